@@ -1,0 +1,16 @@
+#include "utilbox/clock.h"
+
+#include <gtest/gtest.h>
+
+TEST(Clock, AFixedClockStandsStillUntilItsScopeEnds) {
+    {
+        FixedClock outer({2024, 2, 29});
+        {
+            FixedClock inner({2031, 12, 31}, {8, 30, 0});
+            EXPECT_EQ(PtDate::Today(), PtDate(2031, 12, 31));
+            EXPECT_EQ(PtTime::Now(), PtTime(8, 30, 0));
+        }
+        EXPECT_EQ(PtDate::Today(), PtDate(2024, 2, 29));
+    }
+    EXPECT_GE(PtDate::Today().m_sJahr, 2026);
+}
