@@ -1,0 +1,295 @@
+#include "objectdb/ptallset.h"
+
+#include <algorithm>
+
+namespace {
+
+// A walk reads ahead, at first little and then more, so that a single move stays cheap.
+constexpr int LongestBlock = 256;
+
+SqlValue ValueOf(const SqlStatement& row, int column) {
+    SqlValue value;
+    switch (row.Kind(column)) {
+    case SqlStatement::Type::Null:
+        break;
+    case SqlStatement::Type::Int:
+        value.Put(row.Int(column));
+        break;
+    case SqlStatement::Type::Real:
+        value.Put(row.Real(column));
+        break;
+    case SqlStatement::Type::Text:
+        value.Put(row.Text(column));
+        break;
+    }
+    return value;
+}
+
+std::string Parameters(std::size_t count) {
+    std::string text;
+    for (std::size_t i = 0; i < count; ++i) text += i ? ", ?" : "?";
+    return text;
+}
+
+} // namespace
+
+Status RecordCursor::SortByIndex(const char* index, Order order) {
+    const IndexInfo* found = m_class->FindIndex(index);
+    if (!found) return Status::Failed;
+    m_index = found;
+    m_descending = order == Order::Descending;
+    Reset();
+    return Status::Done;
+}
+
+void RecordCursor::Restrict(const QueryText& filter) {
+    m_filter = filter;
+    Reset();
+}
+
+void RecordCursor::Reset() {
+    m_at.clear();
+    m_position = -1;
+    m_ahead.clear();
+    m_block = 1;
+}
+
+std::vector<std::string> RecordCursor::Keys() const {
+    std::vector<std::string> keys = m_index ? m_index->keys : std::vector<std::string>();
+    keys.push_back("id");
+    return keys;
+}
+
+std::string RecordCursor::KeyList(const char* direction) const {
+    std::string text;
+    for (const std::string& key : Keys()) text += (text.empty() ? "" : ", ") + key + direction;
+    return text;
+}
+
+// The filter, and the class where it shares its table.
+std::string RecordCursor::Condition() const {
+    std::string text = "1";
+    for (const std::string& condition : {QueryText::OfClass(*m_class), m_filter.m_condition}) {
+        if (!condition.empty()) text += " AND (" + condition + ")";
+    }
+    return text;
+}
+
+std::int32_t RecordCursor::GetNum() const {
+    SqlStatement row =
+        m_base->m_sql.Prepare("SELECT count(*) FROM " + m_class->table->name + " WHERE " + Condition());
+    int parameter = 1;
+    for (const SqlValue& value : m_filter.m_values) row.Bind(parameter++, value);
+    return row.Step() ? static_cast<std::int32_t>(row.Int(0)) : 0;
+}
+
+std::string RecordCursor::ShapeText(Shape shape, std::size_t keyCount) const {
+    const auto place = [&](const char* comparison) {
+        return " AND (" + KeyList("") + ")" + comparison + "(" + Parameters(keyCount) + ")";
+    };
+    const auto keys = [&](const char* last) {
+        std::string text;
+        for (std::size_t i = 0; i < keyCount; ++i)
+            text += " AND " + m_index->keys[i] + (i + 1 < keyCount ? " = ?" : last);
+        return text;
+    };
+    switch (shape) {
+    case Shape::All:
+        return {};
+    case Shape::Here:
+        return place(" = ");
+    case Shape::Behind:
+        return place(" > ");
+    case Shape::Before:
+        return place(" < ");
+    case Shape::Equal:
+        return keys(" = ?");
+    case Shape::AtOrBefore:
+        return keys(" <= ?");
+    case Shape::Below:
+        return keys(" < ?");
+    case Shape::Above:
+        return keys(" > ?");
+    case Shape::Record:
+        return " AND id = ?";
+    }
+    return {};
+}
+
+Status RecordCursor::Fetch(std::deque<Place>& out, Shape shape, const std::vector<SqlValue>& values,
+                           bool backward, std::int64_t skip, int count) const {
+    const TableInfo& table = *m_class->table;
+    const bool descending = backward != m_descending;
+    const auto text = [&] {
+        return "SELECT " + PtBase::RowColumns(table) + ", " + KeyList("") + " FROM " + table.name +
+               " WHERE " + Condition() + ShapeText(shape, values.size()) + " ORDER BY " +
+               KeyList(descending ? " DESC" : "") + " LIMIT ? OFFSET ?";
+    };
+    const int purpose =
+        1000 + (static_cast<int>(shape) * 2 + descending) * 16 + static_cast<int>(values.size());
+    const void* owner = m_index ? static_cast<const void*>(m_index) : m_class;
+    SqlStatement rows =
+        m_filter.IsEmpty() ? m_base->m_sql.Prepare(owner, purpose, text) : m_base->m_sql.Prepare(text());
+    int parameter = 1;
+    for (const SqlValue& value : m_filter.m_values) rows.Bind(parameter++, value);
+    for (const SqlValue& value : values) rows.Bind(parameter++, value);
+    rows.Bind(parameter++, std::int64_t{count});
+    rows.Bind(parameter++, skip);
+    const int firstKey = PtBase::RowWidth(table);
+    const int keyCount = 1 + (m_index ? static_cast<int>(m_index->keys.size()) : 0);
+    while (rows.Step()) {
+        Place place{m_base->Materialise(rows, table), {}};
+        for (int i = 0; i < keyCount; ++i) place.keys.push_back(ValueOf(rows, firstKey + i));
+        out.push_back(std::move(place));
+    }
+    return rows.Result();
+}
+
+void RecordCursor::Settle(Place place, std::int64_t position) {
+    m_at = std::move(place.keys);
+    m_position = position;
+}
+
+Status RecordCursor::Move(Ref<PtObject>& out, std::int32_t offset, Seek from) {
+    const std::uint64_t changes = m_base->ChangesOf(*m_class->table);
+    if (changes != m_changes) {
+        m_changes = changes;
+        m_ahead.clear();
+        m_block = 1;
+        if (!m_at.empty()) m_position = -1; // the place stays, its number may not
+    }
+    if (from == Seek::Current) return Step(offset, out);
+
+    // A position near the last one is reached from there.
+    if (from == Seek::Start && !m_at.empty() && m_position >= 0) {
+        const std::int64_t distance = offset - m_position;
+        if (distance >= 0 || -distance < offset) return Step(distance, out);
+    }
+    const std::int64_t skip = from == Seek::Start ? offset : -std::int64_t{offset};
+    if (skip < 0) return Status::EndOfSet;
+    std::deque<Place> found;
+    if (const Status read = Fetch(found, Shape::All, {}, from == Seek::End, skip, 1); !read.Ok()) return read;
+    if (found.empty()) return Status::EndOfSet;
+    out = found.front().record;
+    m_ahead.clear();
+    Settle(std::move(found.front()), from == Seek::Start ? offset : -1);
+    return Status::Done;
+}
+
+// Moves from where the cursor stands.
+Status RecordCursor::Step(std::int64_t offset, Ref<PtObject>& out) {
+    if (m_at.empty() && offset <= 0) return Status::EndOfSet;
+    if (offset > 0 && static_cast<std::size_t>(offset) <= m_ahead.size()) {
+        m_ahead.erase(m_ahead.begin(), m_ahead.begin() + (offset - 1));
+    } else {
+        m_ahead.clear();
+        const bool up = (offset < 0) == m_descending;
+        const Shape shape = m_at.empty()  ? Shape::All
+                            : offset == 0 ? Shape::Here
+                            : up          ? Shape::Behind
+                                          : Shape::Before;
+        const std::int64_t skip = offset == 0 ? 0 : std::abs(offset) - 1;
+        const int count = offset > 0 ? m_block : 1;
+        if (const Status read = Fetch(m_ahead, shape, m_at, offset < 0, skip, count); !read.Ok()) return read;
+        if (offset > 0) m_block = std::min(2 * m_block, LongestBlock);
+    }
+    if (m_ahead.empty()) return offset == 0 ? Status::Gone : Status::EndOfSet;
+    out = m_ahead.front().record;
+    const bool counted = m_position >= 0 || m_at.empty();
+    Settle(std::move(m_ahead.front()), counted ? m_position + offset : -1);
+    m_ahead.pop_front();
+    return Status::Done;
+}
+
+Status RecordCursor::SearchKeys(Ref<PtObject>& out, const std::vector<SqlValue>& keys) {
+    if (!m_index || keys.size() != m_index->keys.size()) return Status::Failed;
+    return Find(out, Shape::Equal, keys, false);
+}
+
+Status RecordCursor::SearchBeside(Ref<PtObject>& out, Near near, const std::vector<SqlValue>& keys) {
+    if (!m_index || keys.empty() || keys.size() > m_index->keys.size()) return Status::Failed;
+    static constexpr Shape shapes[] = {Shape::AtOrBefore, Shape::Below, Shape::Above};
+    return Find(out, shapes[static_cast<int>(near)], keys, (near != Near::Above) != m_descending);
+}
+
+Status RecordCursor::Find(Ref<PtObject>& out, Shape shape, const std::vector<SqlValue>& values,
+                          bool backward) {
+    std::deque<Place> found;
+    if (const Status read = Fetch(found, shape, values, backward, 0, 1); !read.Ok()) return read;
+    if (found.empty()) return Status::NotFound;
+    out = found.front().record;
+    m_ahead.clear();
+    m_block = 1;
+    Settle(std::move(found.front()), -1);
+    return Status::Done;
+}
+
+Status RecordCursor::SearchOrMake(Ref<PtObject>& out, const std::vector<SqlValue>& keys) {
+    const Status found = SearchKeys(out, keys);
+    if (found != Status::NotFound) return found;
+    const auto record = Ref<PtObject>::Take(m_class->make(*m_base));
+    for (std::size_t i = 0; i < keys.size(); ++i) m_base->SetKey(*record, m_index->keys[i], keys[i]);
+    const Status stored = record->Store();
+    if (stored != Status::Duplicate && !stored.Ok()) return stored;
+    return SearchKeys(out, keys);
+}
+
+Status RecordCursor::PutOn(const PtObject& record) {
+    Ref<PtObject> found;
+    SqlValue id;
+    id.Put(std::int64_t{record.Id().id});
+    return Find(found, Shape::Record, {id}, false);
+}
+
+Status RecordCursor::ScanValues(const ListInfo& list, const std::vector<FieldSpan>& fields, void* value,
+                                const std::function<void(const PtObject&, const void*)>& each) {
+    const auto isWanted = [&](const Column& column) {
+        return fields.empty() || std::any_of(fields.begin(), fields.end(), [&](const FieldSpan& field) {
+                   return column.offset >= field.offset &&
+                          column.offset < field.offset + static_cast<std::ptrdiff_t>(field.size);
+               });
+    };
+    std::vector<const Column*> columns;
+    std::string names, keys;
+    for (std::size_t i = 0; i < list.columns.size(); ++i) {
+        const Column& column = list.columns[i];
+        if (i < list.keyCount) keys += (i ? ", " : "") + column.name;
+        if (!isWanted(column)) continue;
+        names += (columns.empty() ? "" : ", ") + column.name;
+        columns.push_back(&column);
+    }
+    SqlStatement owners =
+        m_base->m_sql.Prepare("SELECT " + KeyList("") + " FROM " + m_class->table->name + " WHERE " +
+                              Condition() + " ORDER BY " + KeyList(m_descending ? " DESC" : ""));
+    int parameter = 1;
+    for (const SqlValue& bound : m_filter.m_values) owners.Bind(parameter++, bound);
+    SqlStatement values = m_base->m_sql.Prepare("SELECT " + names + " FROM " + list.table +
+                                                " WHERE owner = ? ORDER BY " + keys);
+
+    const auto scratch = Ref<PtObject>::Take(m_class->make(*m_base));
+    const int idColumn = m_index ? static_cast<int>(m_index->keys.size()) : 0;
+    while (owners.Step()) {
+        const auto id = static_cast<std::int32_t>(owners.Int(idColumn));
+        if (PtObject* loaded = m_base->FindLoaded(id)) {
+            const auto& changed =
+                *reinterpret_cast<const ValueList*>(reinterpret_cast<const char*>(loaded) + list.offset);
+            if (changed.IsChanged()) {
+                changed.ForEach([&](const void* unsaved) { each(*loaded, unsaved); });
+                continue;
+            }
+        }
+        for (int i = 0; i < idColumn; ++i)
+            PtBase::SetKey(*scratch, m_index->keys[static_cast<std::size_t>(i)], ValueOf(owners, i));
+        values.Bind(1, std::int64_t{id});
+        while (values.Step()) {
+            int i = 0;
+            for (const Column* column : columns)
+                column->ops->read(static_cast<char*>(value) + column->offset,
+                                  RowPlace{values, i++, m_base->Number()});
+            each(*scratch, value);
+        }
+        if (!values.Result().Ok()) return values.Result();
+        values.Reset();
+    }
+    return owners.Result();
+}

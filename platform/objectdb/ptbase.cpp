@@ -1,0 +1,459 @@
+#include "objectdb/ptbase.h"
+
+#include "utilbox/messagequeue.h"
+#include "utilbox/ptstring.h"
+
+#include <algorithm>
+#include <cassert>
+#include <chrono>
+#include <filesystem>
+
+namespace {
+
+// Files of a later version are refused.
+constexpr std::int64_t FileVersion = 1;
+constexpr std::chrono::seconds LongestWait{60};
+
+std::vector<PtBase*>& OpenBases() {
+    static std::vector<PtBase*> bases;
+    return bases;
+}
+
+std::string ListTable(const ListInfo& list) {
+    if (list.kind == ListInfo::Kind::References)
+        return "CREATE TABLE IF NOT EXISTS " + list.table +
+               " (owner INTEGER, position REAL, member INTEGER, PRIMARY KEY (owner, position, member)) "
+               "WITHOUT ROWID;"
+               "CREATE INDEX IF NOT EXISTS " +
+               list.table + "_member ON " + list.table + " (member, owner);";
+    std::string columns, keys;
+    for (std::size_t i = 0; i < list.columns.size(); ++i) {
+        columns += ", " + list.columns[i].name + " " + list.columns[i].ops->sql;
+        if (i < list.keyCount) keys += ", " + list.columns[i].name;
+    }
+    return "CREATE TABLE IF NOT EXISTS " + list.table + " (owner INTEGER" + columns + ", PRIMARY KEY (owner" +
+           keys + ")) WITHOUT ROWID;";
+}
+
+// What a deleted record takes along.
+std::string Cascade(const TableInfo& table) {
+    std::string steps;
+    const auto add = [&](const std::string& step) {
+        if (steps.find(step) == std::string::npos) steps += step;
+    };
+    for (const ClassInfo* info : table.classes) {
+        for (const ReferenceInfo& reference : info->references) {
+            if (reference.owned == Owned::Yes)
+                add(" DELETE FROM " + reference.member().table->name + " WHERE id = old." + reference.name +
+                    ";");
+        }
+        for (const ListInfo& list : info->lists) {
+            if (list.owned == Owned::Yes)
+                add(" DELETE FROM " + list.member().table->name + " WHERE id IN (SELECT member FROM " +
+                    list.table + " WHERE owner = old.id);");
+            add(" DELETE FROM " + list.table + " WHERE owner = old.id;");
+        }
+    }
+    if (steps.empty()) return {};
+    return "CREATE TRIGGER IF NOT EXISTS " + table.name + "_delete AFTER DELETE ON " + table.name + " BEGIN" +
+           steps + " END;";
+}
+
+std::string Indexes(const TableInfo& table) {
+    std::string text;
+    std::vector<std::vector<std::string>> known;
+    for (const ClassInfo* info : table.classes) {
+        for (const IndexInfo& index : info->indexes) {
+            // Several names may stand for one index.
+            if (std::find(known.begin(), known.end(), index.keys) != known.end()) continue;
+            known.push_back(index.keys);
+            std::string keys;
+            for (const std::string& key : index.keys) keys += (keys.empty() ? "" : ", ") + key;
+            text += std::string("CREATE ") + (index.unique == Unique::No ? "" : "UNIQUE ") +
+                    "INDEX IF NOT EXISTS " + index.name + " ON " + table.name + " (" + keys + ")" +
+                    (index.unique == Unique::AboveZero ? " WHERE " + index.keys.back() + " > 0" : "") + ";";
+        }
+    }
+    if (table.children)
+        text +=
+            "CREATE INDEX IF NOT EXISTS " + table.name + "_owner ON " + table.name + " (owner, position);";
+    return text;
+}
+
+// The records of a derived class under its own name, for people and other tools.
+std::string Views(const TableInfo& table) {
+    std::string text;
+    for (const ClassInfo* info : table.classes) {
+        if (!info->super) continue;
+        std::string columns = "id";
+        for (const Column& column : info->columns) columns += ", " + column.name;
+        text += "CREATE VIEW IF NOT EXISTS " + info->name + " AS SELECT " + columns + " FROM " + table.name +
+                " WHERE class = '" + info->name + "';";
+    }
+    return text;
+}
+
+std::string TableText(const TableInfo& table) {
+    std::string text =
+        "CREATE TABLE IF NOT EXISTS " + table.name + " (id INTEGER PRIMARY KEY, version INTEGER";
+    if (table.IsMixed()) text += ", class TEXT";
+    if (table.children) text += ", owner INTEGER, position REAL";
+    for (const Column& column : table.columns) text += ", " + column.name + " " + column.ops->sql;
+    return text + ");" + Indexes(table) + Views(table);
+}
+
+} // namespace
+
+PtBase::PtBase()
+    : m_changes(ClassInfo::Tables().size())
+    , m_deletions(m_changes.size())
+    , m_tableVersions(m_changes.size())
+    , m_tablesWritten(m_changes.size()) {}
+
+PtBase::~PtBase() {
+    std::erase(OpenBases(), this);
+}
+
+void PtBase::Forget() {
+    if (--m_uses == 0) delete this;
+}
+
+PtBase* PtBase::ByNumber(std::int16_t number) {
+    for (PtBase* base : OpenBases()) {
+        if (base->m_number == number) return base;
+    }
+    return nullptr;
+}
+
+const TableInfo* PtBase::FindTable(std::string_view name) {
+    for (const auto& table : ClassInfo::Tables()) {
+        if (table->name == name) return table.get();
+    }
+    return nullptr;
+}
+
+std::vector<Ref<PtObject>> PtBase::Loaded() const {
+    std::vector<Ref<PtObject>> records;
+    for (const auto& [id, record] : m_records) records.push_back(Ref<PtObject>::Hold(record));
+    return records;
+}
+
+bool PtBase::IsExclusive() const {
+    return m_locks->Holds(LockMode::ProjectWrite);
+}
+Status PtBase::RefreshLoaded() {
+    return NoticeForeignWrites();
+}
+
+// --- opening
+
+Status PtBase::Open(const std::string& file, Ref<PtBase>& out, std::int16_t number) {
+    out.Clear();
+    std::error_code ignored;
+    for (PtBase* base : OpenBases()) {
+        if (!std::filesystem::equivalent(base->m_file, file, ignored)) continue;
+        out = Ref<PtBase>::Hold(base);
+        return Status::Done;
+    }
+    const auto base = Ref<PtBase>::Take(new PtBase);
+    if (const Status opened = base->OpenFile(file, number); !opened.Ok()) return opened;
+    OpenBases().push_back(base.Get());
+    out = base;
+    return Status::Done;
+}
+
+Status PtBase::OpenFile(const std::string& file, std::int16_t number) {
+    m_file = file;
+    if (const Status opened = m_sql.Open(file); !opened.Ok()) return opened;
+    m_sql.AddCollation("GERMAN", &CompareGerman);
+    m_sql.AddCondition("matches", [](std::string_view text, std::string_view pattern) {
+        return MatchesPattern(text, pattern);
+    });
+    m_sql.OnDelete([this](const char* table, std::int64_t id) {
+        if (const TableInfo* info = FindTable(table)) RowDeleted(*info, static_cast<std::int32_t>(id));
+    });
+    for (const char* setting :
+         {"PRAGMA journal_mode = WAL", "PRAGMA synchronous = FULL", "PRAGMA cache_size = -65536",
+          "PRAGMA recursive_triggers = ON", "PRAGMA temp_store = MEMORY"}) {
+        if (const Status set = m_sql.Run(setting); !set.Ok()) return set;
+    }
+    if (const Status locks = LockFile::Open(file, m_locks); !locks.Ok()) return locks;
+    return Prepare(number);
+}
+
+// Makes the tables of a new file, and those that an older one lacks.
+Status PtBase::Prepare(std::int16_t number) {
+    std::int64_t version = 0;
+    {
+        SqlStatement stored = m_sql.Prepare("PRAGMA user_version");
+        if (!stored.Step()) return stored.Result();
+        version = stored.Int(0);
+    }
+    if (version > FileVersion) {
+        GetMessageQueue().Error() << "Datenbank " << m_file << " stammt von einer neueren Programmversion ("
+                                  << version << ").";
+        return Status::Storage;
+    }
+    if (const Status made = CreateSchema(number); !made.Ok()) return made;
+    SqlStatement stored = m_sql.Prepare("SELECT value FROM file_info WHERE name = 'number'");
+    if (!stored.Step()) return stored.Result().Ok() ? Status::Storage : stored.Result();
+    m_number = static_cast<std::int16_t>(stored.Int(0));
+    stored.Reset();
+    return NoticeForeignWrites();
+}
+
+namespace {
+
+std::string SchemaText() {
+    std::string text =
+        "CREATE TABLE IF NOT EXISTS file_info (name TEXT PRIMARY KEY, value INTEGER) WITHOUT ROWID;"
+        "CREATE TABLE IF NOT EXISTS table_versions (name TEXT PRIMARY KEY, version INTEGER)"
+        " WITHOUT ROWID;";
+    for (const auto& table : ClassInfo::Tables()) {
+        text += TableText(*table);
+        for (const ClassInfo* info : table->classes) {
+            for (const ListInfo& list : info->lists) {
+                if (list.kind != ListInfo::Kind::Children) text += ListTable(list);
+            }
+        }
+        text += Cascade(*table);
+    }
+    return text;
+}
+
+// Stable over processes, unlike std::hash.
+std::int64_t Fingerprint(std::string_view text) {
+    std::uint64_t hash = 14695981039346656037u;
+    for (const unsigned char c : text) hash = (hash ^ c) * 1099511628211u;
+    return static_cast<std::int64_t>(hash);
+}
+
+std::int16_t FreeNumber() {
+    std::int16_t number = 1;
+    while (PtBase::IsNumberOpen(number)) ++number;
+    return number;
+}
+
+} // namespace
+
+Status PtBase::CreateSchema(std::int16_t number) {
+    static const std::string schema = SchemaText();
+    static const std::int64_t fingerprint = Fingerprint(schema);
+    const auto isCurrent = [&] {
+        if (!m_sql.Prepare("SELECT 1 FROM sqlite_master WHERE name = 'file_info'").Step()) return false;
+        SqlStatement stored = m_sql.Prepare("SELECT value FROM file_info WHERE name = 'schema'");
+        return stored.Step() && stored.Int(0) == fingerprint;
+    };
+    if (isCurrent()) return Status::Done;
+
+    Status result = m_sql.Run("BEGIN IMMEDIATE");
+    if (!result.Ok()) return result;
+    if (!isCurrent()) { // another process was not faster
+        result = DropDerived();
+        result |= AddMissingColumns();
+        result |= m_sql.Script(schema);
+        result |= m_sql.Script("INSERT OR IGNORE INTO file_info VALUES ('number', " +
+                               std::to_string(number ? number : FreeNumber()) +
+                               "), ('next_id', 1);"
+                               "INSERT OR REPLACE INTO file_info VALUES ('schema', " +
+                               std::to_string(fingerprint) +
+                               "); PRAGMA user_version = " + std::to_string(FileVersion));
+    }
+    if (result.Ok()) result = m_sql.Run("COMMIT");
+    if (!result.Ok()) Rollback();
+    return result;
+}
+
+// Views and triggers hold no data and follow from the tables.
+Status PtBase::DropDerived() {
+    std::string script;
+    SqlStatement rows =
+        m_sql.Prepare("SELECT type, name FROM sqlite_master WHERE type IN ('view', 'trigger')");
+    while (rows.Step()) script += "DROP " + std::string(rows.Text(0)) + " " + std::string(rows.Text(1)) + ";";
+    if (!rows.Result().Ok()) return rows.Result();
+    rows.Reset();
+    return m_sql.Script(script);
+}
+
+Status PtBase::AddMissingColumns() {
+    std::string script;
+    for (const auto& table : ClassInfo::Tables()) {
+        SqlStatement rows = m_sql.Prepare("SELECT name FROM pragma_table_info('" + table->name + "')");
+        std::vector<std::string> stored;
+        while (rows.Step()) stored.emplace_back(rows.Text(0));
+        if (stored.empty()) continue;
+        for (const Column& column : table->columns) {
+            if (std::find(stored.begin(), stored.end(), column.name) == stored.end())
+                script +=
+                    "ALTER TABLE " + table->name + " ADD COLUMN " + column.name + " " + column.ops->sql + ";";
+        }
+    }
+    return m_sql.Script(script);
+}
+
+// --- transactions and levels
+
+Status PtBase::BeginTransaction() {
+    // Who waits longest writes next: SQLite alone would let a busy writer in again and again.
+    if (const Status turn = m_locks->BeginWriting(LongestWait); !turn.Ok()) return turn;
+    const Status begun = m_sql.Run("BEGIN IMMEDIATE");
+    m_locks->EndWriting();
+    if (!begun.Ok()) return begun;
+    std::fill(m_tablesWritten.begin(), m_tablesWritten.end(), false);
+    const Status noticed = NoticeForeignWrites();
+    if (!noticed.Ok()) Rollback();
+    return noticed;
+}
+
+Status PtBase::EndTransaction() {
+    Status result;
+    bool wrote = false;
+    for (const auto& table : ClassInfo::Tables()) {
+        if (!m_tablesWritten[table->number]) continue;
+        wrote = true;
+        SqlStatement version = m_sql.Prepare("INSERT INTO table_versions VALUES (?1, ?2)"
+                                             " ON CONFLICT (name) DO UPDATE SET version = ?2");
+        version.Bind(1, std::string_view(table->name));
+        version.Bind(2, ++m_tableVersions[table->number]);
+        result |= version.Run();
+    }
+    if (wrote) {
+        SqlStatement next = m_sql.Prepare("UPDATE file_info SET value = ?1 WHERE name = 'next_id'");
+        next.Bind(1, std::int64_t{m_nextId});
+        result |= next.Run();
+    }
+    if (result.Ok()) result = m_sql.Run("COMMIT");
+    return result;
+}
+
+void PtBase::Rollback() {
+    // After a full disk SQLite has done it already.
+    if (m_sql.InTransaction()) (void)m_sql.Run("ROLLBACK");
+}
+
+Status PtBase::BeginUnit(TransKontext*) {
+    return Enter(Join::Level);
+}
+Status PtBase::CommitUnit() {
+    return Leave();
+}
+Status PtBase::AbortUnit() {
+    return AbortLevel();
+}
+
+Status PtBase::Blocked() const {
+    if (m_doomed) return Status::Doomed;
+    return m_levels.empty() ? Status() : m_levels.back().begun;
+}
+
+Status PtBase::NoteFailure(Status failure) {
+    if (failure.Ok() || m_levels.empty()) return failure;
+    m_levels.back().failure |= failure;
+    if (failure == Status::Storage) m_doomed = true;
+    return failure;
+}
+
+Status PtBase::Enter(Join join) {
+    if (const Status blocked = Blocked(); !blocked.Ok()) return blocked;
+    const bool opens = m_levels.empty();
+    const Status begun = opens ? BeginTransaction()
+                         : join == Join::Savepoint
+                             ? m_sql.Run("SAVEPOINT level" + std::to_string(m_levels.size()))
+                             : Status();
+    if (!begun.Ok()) return NoteFailure(begun);
+    OpenLevel(opens ? Join::Level : join, Status::Done);
+    return Status::Done;
+}
+
+void PtBase::OpenLevel(Join join, Status begun) {
+    Level level;
+    level.join = join;
+    level.begun = begun;
+    for (PtObject* record : m_locked) RememberUnsaved(level, *record);
+    for (PtObject* record = m_firstNew; record; record = record->m_newBehind) RememberUnsaved(level, *record);
+    m_levels.push_back(std::move(level));
+}
+
+Status PtBase::Leave() {
+    if (m_levels.empty()) return Status::Failed;
+    if (m_doomed || !m_levels.back().begun.Ok()) {
+        const Status blocked = Blocked();
+        (void)AbortLevel();
+        return blocked;
+    }
+    if (m_levels.size() == 1) {
+        if (const Status ended = EndTransaction(); !ended.Ok()) {
+            (void)NoteFailure(ended);
+            return AbortLevel();
+        }
+        for (PtObject* record : m_levels.back().touched) record->m_touched = false;
+        m_levels.pop_back();
+        return Status::Done;
+    }
+    Level level = std::move(m_levels.back());
+    m_levels.pop_back();
+    if (level.join == Join::Savepoint) {
+        if (const Status released = m_sql.Run("RELEASE level" + std::to_string(m_levels.size()));
+            !released.Ok())
+            return NoteFailure(released);
+    }
+    Level& outer = m_levels.back();
+    outer.wrote |= level.wrote;
+    if (outer.touched.size() < level.touched.size()) outer.touched.swap(level.touched);
+    outer.touched.merge(level.touched);
+    return Status::Done;
+}
+
+Status PtBase::AbortLevel() {
+    if (m_levels.empty()) return Status::Failed;
+    Level level = std::move(m_levels.back());
+    m_levels.pop_back();
+    const Status failure = level.failure.Ok() ? Status(Status::Failed) : level.failure;
+    const bool outermost = m_levels.empty();
+    if (outermost) {
+        Rollback();
+        m_doomed = false;
+    } else if (level.join == Join::Savepoint) {
+        const std::string name = "level" + std::to_string(m_levels.size());
+        if (!m_doomed && m_sql.InTransaction() &&
+            !(m_sql.Run("ROLLBACK TO " + name).Ok() && m_sql.Run("RELEASE " + name).Ok()))
+            m_doomed = true;
+    } else if (level.wrote) {
+        m_doomed = true;
+    }
+    if (!outermost) {
+        // What stays touched is given back once more when the outer level is aborted.
+        Level& outer = m_levels.back();
+        outer.touched.insert(level.touched.begin(), level.touched.end());
+        if (level.join != Join::Savepoint) outer.failure |= failure;
+    }
+    Undo(std::move(level));
+    return failure;
+}
+
+void PtBase::Undo(Level level) {
+    std::vector<Ref<PtObject>> touched;
+    for (PtObject* record : level.touched) touched.push_back(Ref<PtObject>::Hold(record));
+    level.touched.clear();
+    if (m_levels.empty()) {
+        for (const auto& record : touched) record->m_touched = false;
+    }
+    for (const auto& record : touched) Reload(*record);
+    for (Unsaved& copy : level.unsaved) GiveBack(copy);
+}
+
+UnitOfWork::UnitOfWork(PtBase& base, Join join)
+    : m_base(base)
+    , m_begun(base.Enter(join)) {
+    if (!m_begun.Ok()) base.OpenLevel(Join::Level, m_begun);
+}
+
+UnitOfWork::~UnitOfWork() {
+    if (m_open) (void)m_base.AbortLevel();
+}
+
+Status UnitOfWork::Commit() {
+    if (!m_open) return Status::Failed;
+    m_open = false;
+    return m_base.Leave();
+}

@@ -1,0 +1,206 @@
+// One open database: the manager's, the accounting firm's or a client's. It keeps one object for each record
+// in memory, runs the units of work, and notices what other processes write.
+#pragma once
+
+#include "objectdb/ptobject.h"
+#include "objectdb/sql.h"
+#include "objectdb/storedclass.h"
+
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+class TransKontext;
+
+// A `Savepoint` stands for itself: its abort undoes only what it did, and the outer unit goes on.
+enum class Join { Level, Savepoint };
+
+class PLATFORM_API PtBase {
+public:
+    // Opens or creates the file; the same file twice is the same object. A new file gets the number, which
+    // tells its records from those of others; 0 takes a free one.
+    static Status Open(const std::string& file, Ref<PtBase>& out, std::int16_t number = 0);
+
+    ~PtBase();
+    PtBase(const PtBase&) = delete;
+    PtBase& operator=(const PtBase&) = delete;
+
+    // Opens a unit of work, or joins the open one whatever the context is.
+    Status BeginUnit(TransKontext* kontext = nullptr);
+    // Only the opener's call writes.
+    Status CommitUnit();
+    // Ends this level and answers the first failure in it, Failed when there was none. A level that wrote
+    // something dooms the whole.
+    Status AbortUnit();
+    bool InUnit() const { return !m_levels.empty(); }
+
+    // Shows what other processes wrote since the last lock, unit or refresh.
+    Status RefreshLoaded();
+    // Counts up with every change to records of the class, also by aborts and other processes.
+    template<class T> std::uint64_t Changes() const { return ChangesOf(*ClassOf<T>().table); }
+    // Deletes every record of a year's or unit's partition with what it owns.
+    Status DeletePartition(std::uint32_t topf);
+    // This login holds a `ProjectWrite` lock here.
+    bool IsExclusive() const;
+
+    // All records in memory.
+    std::vector<Ref<PtObject>> Loaded() const;
+
+    std::int16_t Number() const { return m_number; }
+    static bool IsNumberOpen(std::int16_t number) { return ByNumber(number) != nullptr; }
+    const std::string& File() const { return m_file; }
+
+    // Called by Ref only.
+    void Remember() { ++m_uses; }
+    void Forget();
+
+private:
+    friend class PtObject;
+    friend class PtReference;
+    friend class StoredList;
+    friend class ReferenceList;
+    friend class ValueList;
+    friend class ClassInfo;
+    friend class RecordCursor;
+    friend class QueryText;
+    friend class UnitOfWork;
+
+    // What a record held that was locked or not stored yet when a level began.
+    struct Unsaved {
+        Ref<PtObject> record;
+        bool changed = false;
+        std::string fields;
+        std::vector<PtReference> references;
+        std::vector<std::unique_ptr<StoredList>> lists;
+    };
+    struct Level {
+        Join join = Join::Level;
+        Status begun;
+        bool wrote = false;
+        Status failure;
+        std::vector<Unsaved> unsaved;
+        std::unordered_set<PtObject*> touched;
+    };
+    // A record whose writing is under way.
+    struct Written {
+        PtObject* record;
+        std::string image;
+        bool changed;
+    };
+
+    PtBase();
+
+    // Opening
+    Status OpenFile(const std::string& file, std::int16_t number);
+    Status Prepare(std::int16_t number);
+    Status CreateSchema(std::int16_t number);
+    Status DropDerived();
+    Status AddMissingColumns();
+
+    // Transactions and levels
+    Status BeginTransaction();
+    Status EndTransaction();
+    void Rollback();
+    Status Enter(Join join);
+    void OpenLevel(Join join, Status begun);
+    Status Leave();
+    Status AbortLevel();
+    void Undo(Level level);
+    Status Blocked() const;
+    Status NoteFailure(Status failure);
+
+    // Writing
+    Status Store(PtObject& record);
+    template<class F> Status Transact(bool severalSteps, F write);
+    Status Write(PtObject& record);
+    Status WriteRow(PtObject& record, bool isNew);
+    void MarkWritten();
+    void ForgetWritten();
+    Status Delete(PtObject& record);
+    void RowDeleted(const TableInfo& table, std::int32_t id);
+    void MarkDeleted(PtObject& record);
+
+    // Unsaved changes
+    static bool HasChangedLists(PtObject& record);
+    static bool HasParts(PtObject& record);
+    static bool IsUnsaved(PtObject& record);
+    void DropUnsaved(PtObject& record);
+    void RememberUnsaved(Level& level, PtObject& record);
+    static Unsaved CopyUnsaved(PtObject& record);
+    void GiveBack(Unsaved& copy);
+    void Reload(PtObject& record);
+    void BecomeNew(PtObject& record);
+    void Touch(PtObject& record);
+    void Changed(PtObject& record);
+
+    // Locks and other processes
+    Status Refresh(PtObject& record);
+    Status Lock(PtObject& record, LockMode mode);
+    Status UnLock(PtObject& record, LockMode mode);
+    Status NoticeForeignWrites();
+    Status RereadLoaded(const std::vector<bool>& tables);
+
+    // Loading. The columns of a row are those of RowColumns.
+    PtObject* FindLoaded(std::int32_t id) const {
+        const auto found = m_records.find(id);
+        return found == m_records.end() ? nullptr : found->second;
+    }
+    Status Load(std::int32_t id, const ClassInfo* expected, Ref<PtObject>& out);
+    SqlStatement RowOf(std::int32_t id, const TableInfo& table);
+    Ref<PtObject> Materialise(const SqlStatement& row, const TableInfo& table);
+    void ReadRow(PtObject& record, const SqlStatement& row);
+    void MergeRow(PtObject& record, const SqlStatement& row);
+    static std::string RowColumns(const TableInfo& table);
+    static int RowWidth(const TableInfo& table);
+    static void SetKey(PtObject& record, const std::string& name, const SqlValue& value);
+    void ChainNew(PtObject& record);
+    void UnchainNew(PtObject& record);
+    void Unload(PtObject& record);
+
+    std::uint64_t ChangesOf(const TableInfo& table) const { return m_changes[table.number]; }
+    static const TableInfo* FindTable(std::string_view name);
+    static PtBase* ByNumber(std::int16_t number);
+
+    std::string m_file;
+    std::int16_t m_number = 0;
+    std::uint32_t m_uses = 1;
+    SqlConnection m_sql;
+    std::unique_ptr<LockFile> m_locks;
+
+    std::unordered_map<std::int32_t, PtObject*> m_records;
+    PtObject* m_firstNew = nullptr;
+    std::unordered_set<PtObject*> m_locked;
+    bool m_loading = false;
+
+    std::vector<Level> m_levels;
+    bool m_doomed = false;
+    std::vector<Written> m_written;
+
+    std::int32_t m_nextId = 1;
+    std::uint32_t m_lastVersion = 0;
+    std::vector<std::uint64_t> m_changes;      // by table, in this process
+    std::vector<std::uint64_t> m_deletions;    // by table, and whatever others did to it
+    std::vector<std::int64_t> m_tableVersions; // by table, as the file counts
+    std::vector<bool> m_tablesWritten;         // since the transaction began
+    std::int64_t m_dataVersion = -1;
+};
+
+// Leaving the scope without Commit aborts. A unit that could not begin writes nothing: Store, Delete and
+// Commit in its scope answer why.
+class PLATFORM_API UnitOfWork {
+public:
+    explicit UnitOfWork(PtBase& base, Join join = Join::Level);
+    ~UnitOfWork();
+    UnitOfWork(const UnitOfWork&) = delete;
+    UnitOfWork& operator=(const UnitOfWork&) = delete;
+
+    Status Begun() const { return m_begun; }
+    Status Commit();
+
+private:
+    PtBase& m_base;
+    Status m_begun;
+    bool m_open = true;
+};

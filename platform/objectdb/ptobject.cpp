@@ -1,0 +1,75 @@
+#include "objectdb/ptobject.h"
+
+#include "objectdb/ptbase.h"
+
+PtObject::PtObject(PtBase& base)
+    : m_base(&base) {
+    base.Remember();
+    if (!base.m_loading) base.ChainNew(*this);
+}
+
+PtObject::~PtObject() {
+    m_base->Unload(*this);
+    m_base->Forget();
+}
+
+Status PtObject::Store() {
+    return m_base->Store(*this);
+}
+Status PtObject::Delete() {
+    return m_base->Delete(*this);
+}
+Status PtObject::Refresh() {
+    return m_base->Refresh(*this);
+}
+Status PtObject::Lock(LockMode mode) {
+    return m_base->Lock(*this, mode);
+}
+Status PtObject::UnLock(LockMode mode) {
+    return m_base->UnLock(*this, mode);
+}
+std::vector<LockInfo> PtObject::Locks() const {
+    return m_base->m_locks->Holders(m_id);
+}
+
+const ClassInfo& PtObject::Class() const {
+    if (!m_class) m_class = &ClassInfo::Of(typeid(*this));
+    return *m_class;
+}
+
+PtObjectId PtObject::Id() const {
+    return m_id ? PtObjectId{m_id, m_base->Number()} : PtObjectId();
+}
+
+void PtObject::Forget() {
+    if (--m_uses == 0) delete this;
+}
+
+PtReference::PtReference(const PtObject* record) {
+    if (!record) return;
+    if (record->IsStored())
+        m_id = record->Id();
+    else
+        m_new = Ref<PtObject>::Hold(const_cast<PtObject*>(record));
+}
+
+PtObjectId PtReference::Id() const {
+    if (!m_new) return m_id;
+    if (m_new->IsStored()) {
+        m_id = m_new->Id();
+        m_new.Clear();
+        return m_id;
+    }
+    return m_new->Id(); // while it is being written, it has a number already
+}
+
+Status PtReference::Load(Ref<PtObject>& out, const ClassInfo* expected) const {
+    if (m_new && !m_new->IsStored()) {
+        out = m_new;
+        return Status::Done;
+    }
+    const PtObjectId id = Id();
+    if (id.id == 0) return Status::NotFound;
+    PtBase* base = PtBase::ByNumber(id.base);
+    return base ? base->Load(id.id, expected, out) : Status(Status::Gone);
+}

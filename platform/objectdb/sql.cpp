@@ -1,0 +1,218 @@
+#include "objectdb/sql.h"
+
+#include "utilbox/messagequeue.h"
+
+#include <sqlite3.h>
+
+#include <type_traits>
+
+SqlStatement::SqlStatement(SqlConnection& connection, Prepared* prepared, sqlite3_stmt* own, Status result)
+    : m_connection(&connection)
+    , m_prepared(prepared)
+    , m_statement(own)
+    , m_result(result) {}
+
+SqlStatement::SqlStatement(SqlStatement&& other) noexcept
+    : m_connection(other.m_connection)
+    , m_prepared(std::exchange(other.m_prepared, nullptr))
+    , m_statement(std::exchange(other.m_statement, nullptr))
+    , m_result(other.m_result) {}
+
+SqlStatement::~SqlStatement() {
+    if (!m_statement) return;
+    if (!m_prepared) {
+        sqlite3_finalize(m_statement);
+        return;
+    }
+    sqlite3_reset(m_statement);
+    m_prepared->lent = false;
+}
+
+void SqlStatement::BindNull(int parameter) {
+    sqlite3_bind_null(m_statement, parameter);
+}
+void SqlStatement::Bind(int parameter, std::int64_t value) {
+    sqlite3_bind_int64(m_statement, parameter, value);
+}
+void SqlStatement::Bind(int parameter, double value) {
+    sqlite3_bind_double(m_statement, parameter, value);
+}
+
+void SqlStatement::Bind(int parameter, std::string_view text) {
+    sqlite3_bind_text64(m_statement, parameter, text.data() ? text.data() : "", text.size(), SQLITE_TRANSIENT,
+                        SQLITE_UTF8);
+}
+
+void SqlStatement::BindLasting(int parameter, std::string_view text) {
+    sqlite3_bind_text64(m_statement, parameter, text.data() ? text.data() : "", text.size(), SQLITE_STATIC,
+                        SQLITE_UTF8);
+}
+
+void SqlStatement::BindBytes(int parameter, std::string_view bytes) {
+    sqlite3_bind_blob64(m_statement, parameter, bytes.data() ? bytes.data() : "", bytes.size(),
+                        SQLITE_TRANSIENT);
+}
+
+void SqlStatement::Bind(int parameter, const SqlValue& value) {
+    std::visit(
+        [&](const auto& content) {
+            if constexpr (std::is_same_v<std::decay_t<decltype(content)>, std::monostate>)
+                BindNull(parameter);
+            else
+                Bind(parameter, content);
+        },
+        value.Content());
+}
+
+bool SqlStatement::Step() {
+    if (!m_result.Ok()) return false;
+    const int code = sqlite3_step(m_statement);
+    if (code == SQLITE_ROW) return true;
+    if (code != SQLITE_DONE) m_result = m_connection->Failure(code);
+    return false;
+}
+
+Status SqlStatement::Run() {
+    while (Step()) {
+    }
+    const Status result = m_result;
+    Reset();
+    return result;
+}
+
+void SqlStatement::Reset() {
+    if (!m_statement) return;
+    sqlite3_reset(m_statement);
+    m_result = Status::Done;
+}
+
+SqlStatement::Type SqlStatement::Kind(int column) const {
+    switch (sqlite3_column_type(m_statement, column)) {
+    case SQLITE_NULL:
+        return Type::Null;
+    case SQLITE_INTEGER:
+        return Type::Int;
+    case SQLITE_FLOAT:
+        return Type::Real;
+    default:
+        return Type::Text;
+    }
+}
+std::int64_t SqlStatement::Int(int column) const {
+    return sqlite3_column_int64(m_statement, column);
+}
+double SqlStatement::Real(int column) const {
+    return sqlite3_column_double(m_statement, column);
+}
+
+std::string_view SqlStatement::Text(int column) const {
+    // Text and blob alike; the length is asked behind the content, which may convert a number.
+    const void* content = sqlite3_column_type(m_statement, column) == SQLITE_BLOB
+                              ? sqlite3_column_blob(m_statement, column)
+                              : sqlite3_column_text(m_statement, column);
+    if (!content) return {};
+    return {static_cast<const char*>(content),
+            static_cast<std::size_t>(sqlite3_column_bytes(m_statement, column))};
+}
+
+SqlConnection::~SqlConnection() {
+    for (auto& [text, prepared] : m_byText) sqlite3_finalize(prepared.statement);
+    for (auto& [key, prepared] : m_byOwner) sqlite3_finalize(prepared.statement);
+    sqlite3_close(m_database);
+}
+
+Status SqlConnection::Open(const std::string& file) {
+    m_file = file;
+    const int code = sqlite3_open_v2(
+        file.c_str(), &m_database, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr);
+    if (code != SQLITE_OK) return Failure(code);
+    sqlite3_extended_result_codes(m_database, 1);
+    return Status::Done;
+}
+
+SqlStatement SqlConnection::Prepare(const std::string& sql) {
+    return Lend(m_byText[sql], sql);
+}
+
+SqlStatement SqlConnection::Prepare(const void* owner, int purpose, const std::function<std::string()>& sql) {
+    SqlStatement::Prepared& prepared = m_byOwner[{owner, purpose}];
+    const bool ready = prepared.statement && !prepared.lent;
+    return Lend(prepared, ready ? std::string() : sql());
+}
+
+Status SqlConnection::Script(const std::string& sql) {
+    const int code = sqlite3_exec(m_database, sql.c_str(), nullptr, nullptr, nullptr);
+    return code == SQLITE_OK ? Status() : Failure(code);
+}
+
+SqlStatement SqlConnection::Lend(SqlStatement::Prepared& prepared, const std::string& sql) {
+    if (prepared.statement && !prepared.lent) {
+        prepared.lent = true;
+        return {*this, &prepared, prepared.statement, Status::Done};
+    }
+    sqlite3_stmt* statement = nullptr;
+    const int code = sqlite3_prepare_v3(m_database, sql.c_str(), static_cast<int>(sql.size()),
+                                        SQLITE_PREPARE_PERSISTENT, &statement, nullptr);
+    if (code != SQLITE_OK) return {*this, nullptr, nullptr, Failure(code)};
+    // Somebody is walking over the rows of the kept one: this one serves once.
+    if (prepared.lent) return {*this, nullptr, statement, Status::Done};
+    prepared = {statement, true};
+    return {*this, &prepared, statement, Status::Done};
+}
+
+std::int64_t SqlConnection::Changed() const {
+    return sqlite3_changes64(m_database);
+}
+bool SqlConnection::InTransaction() const {
+    return !sqlite3_get_autocommit(m_database);
+}
+
+void SqlConnection::OnDelete(std::function<void(const char* table, std::int64_t id)> deleted) {
+    m_deleted = std::move(deleted);
+    sqlite3_update_hook(
+        m_database,
+        [](void* self, int operation, const char*, const char* table, sqlite3_int64 id) {
+            if (operation == SQLITE_DELETE) static_cast<SqlConnection*>(self)->m_deleted(table, id);
+        },
+        this);
+}
+
+void SqlConnection::AddCollation(const char* name, int (*compare)(std::string_view, std::string_view)) {
+    sqlite3_create_collation(m_database, name, SQLITE_UTF8, reinterpret_cast<void*>(compare),
+                             [](void* order, int lengthA, const void* a, int lengthB, const void* b) {
+                                 return reinterpret_cast<int (*)(std::string_view, std::string_view)>(order)(
+                                     {static_cast<const char*>(a), static_cast<std::size_t>(lengthA)},
+                                     {static_cast<const char*>(b), static_cast<std::size_t>(lengthB)});
+                             });
+}
+
+void SqlConnection::AddCondition(const char* name, bool (*holds)(std::string_view, std::string_view)) {
+    sqlite3_create_function_v2(
+        m_database, name, 2, SQLITE_UTF8 | SQLITE_DETERMINISTIC, reinterpret_cast<void*>(holds),
+        [](sqlite3_context* context, int, sqlite3_value** arguments) {
+            const auto text = [&](int i) {
+                const auto* content = reinterpret_cast<const char*>(sqlite3_value_text(arguments[i]));
+                return std::string_view(content ? content : "",
+                                        static_cast<std::size_t>(sqlite3_value_bytes(arguments[i])));
+            };
+            const auto condition =
+                reinterpret_cast<bool (*)(std::string_view, std::string_view)>(sqlite3_user_data(context));
+            sqlite3_result_int(context, condition(text(0), text(1)));
+        },
+        nullptr, nullptr, nullptr);
+}
+
+Status SqlConnection::Failure(int code) {
+    switch (code & 0xFF) {
+    case SQLITE_CONSTRAINT:
+        return Status::Duplicate;
+    case SQLITE_BUSY:
+    case SQLITE_LOCKED:
+        return Status::Locked;
+    default:
+        GetMessageQueue().Error() << "Datenbank " << m_file << ": "
+                                  << (m_database ? sqlite3_errmsg(m_database) : sqlite3_errstr(code))
+                                  << " (Fehler " << code << ")";
+        return Status::Storage;
+    }
+}

@@ -1,0 +1,145 @@
+// The only way to SQLite. A connection keeps its statements prepared and lends them out; values are always
+// bound.
+#pragma once
+
+#include "objectdb/ptobjectid.h"
+#include "utilbox/export.h"
+#include "utilbox/status.h"
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <utility>
+#include <variant>
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+// A value on its way into a statement.
+class SqlValue {
+public:
+    void PutNull() { m_value = std::monostate(); }
+    void Put(std::int64_t value) { m_value = value; }
+    void Put(double value) { m_value = value; }
+    void Put(std::string_view text) { m_value = std::string(text); }
+    void PutBytes(std::string_view bytes) { Put(bytes); }
+    void PutReference(PtObjectId id) { id.id ? Put(std::int64_t{id.id}) : PutNull(); }
+
+    bool IsNull() const { return m_value.index() == 0; }
+    std::int64_t Int() const { return Number<std::int64_t>(); }
+    double Real() const { return Number<double>(); }
+    std::string_view Text() const {
+        const auto* text = std::get_if<std::string>(&m_value);
+        return text ? std::string_view(*text) : std::string_view();
+    }
+    std::string_view Bytes() const { return Text(); }
+    PtObjectId Reference() const { return {static_cast<std::int32_t>(Int()), 0}; }
+
+    const auto& Content() const { return m_value; }
+
+private:
+    template<class N> N Number() const {
+        if (const auto* number = std::get_if<std::int64_t>(&m_value)) return static_cast<N>(*number);
+        if (const auto* number = std::get_if<double>(&m_value)) return static_cast<N>(*number);
+        return 0;
+    }
+
+    std::variant<std::monostate, std::int64_t, double, std::string> m_value;
+};
+
+// A statement on loan: goes back, reset, at the end of its scope. Parameters count from 1, columns from 0.
+class PLATFORM_API SqlStatement {
+public:
+    SqlStatement(SqlStatement&& other) noexcept;
+    ~SqlStatement();
+
+    void BindNull(int parameter);
+    void Bind(int parameter, std::int64_t value);
+    void Bind(int parameter, double value);
+    void Bind(int parameter, std::string_view text);
+    // For a text that stays as it is until the statement has run.
+    void BindLasting(int parameter, std::string_view text);
+    void BindBytes(int parameter, std::string_view bytes);
+    void Bind(int parameter, const SqlValue& value);
+
+    // The next row. False at the end and after a failure, which Result tells apart.
+    bool Step();
+    Status Result() const { return m_result; }
+    // Runs a statement that answers no rows.
+    Status Run();
+    void Reset();
+
+    enum class Type { Null, Int, Real, Text };
+    Type Kind(int column) const;
+    bool IsNull(int column) const { return Kind(column) == Type::Null; }
+    std::int64_t Int(int column) const;
+    double Real(int column) const;
+    std::string_view Text(int column) const;
+
+private:
+    friend class SqlConnection;
+    struct Prepared {
+        sqlite3_stmt* statement = nullptr;
+        bool lent = false;
+    };
+    SqlStatement(class SqlConnection& connection, Prepared* prepared, sqlite3_stmt* own, Status result);
+
+    SqlConnection* m_connection;
+    Prepared* m_prepared; // null for a statement that nobody else may use again
+    sqlite3_stmt* m_statement;
+    Status m_result;
+};
+
+class PLATFORM_API SqlConnection {
+public:
+    SqlConnection() = default;
+    ~SqlConnection();
+    SqlConnection(const SqlConnection&) = delete;
+    SqlConnection& operator=(const SqlConnection&) = delete;
+
+    Status Open(const std::string& file);
+
+    // A statement by its text.
+    SqlStatement Prepare(const std::string& sql);
+    // A statement that `owner` needs again and again: the text is made once for each purpose.
+    SqlStatement Prepare(const void* owner, int purpose, const std::function<std::string()>& sql);
+    Status Run(const std::string& sql) { return Prepare(sql).Run(); }
+    // Several statements, which answer no rows and are not needed again.
+    Status Script(const std::string& sql);
+
+    // Rows that the last statement changed.
+    std::int64_t Changed() const;
+    // False also after SQLite has taken back a transaction on its own.
+    bool InTransaction() const;
+    // Tells of each deleted row of a table with numbers.
+    void OnDelete(std::function<void(const char* table, std::int64_t id)> deleted);
+
+    // An order of texts, and a condition on two texts, that queries can name.
+    void AddCollation(const char* name, int (*compare)(std::string_view, std::string_view));
+    void AddCondition(const char* name, bool (*holds)(std::string_view, std::string_view));
+
+    // Names a failure of SQLite; a fault of the storage is logged.
+    Status Failure(int code);
+
+private:
+    friend class SqlStatement;
+    struct Key {
+        const void* owner;
+        int purpose;
+        bool operator==(const Key&) const = default;
+    };
+    struct KeyHash {
+        std::size_t operator()(const Key& key) const {
+            return std::hash<const void*>()(key.owner) * 31 + static_cast<std::size_t>(key.purpose);
+        }
+    };
+    SqlStatement Lend(SqlStatement::Prepared& prepared, const std::string& sql);
+
+    sqlite3* m_database = nullptr;
+    std::string m_file;
+    std::unordered_map<std::string, SqlStatement::Prepared> m_byText;
+    std::unordered_map<Key, SqlStatement::Prepared, KeyHash> m_byOwner;
+    std::function<void(const char*, std::int64_t)> m_deleted;
+};
