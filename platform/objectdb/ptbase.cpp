@@ -370,6 +370,7 @@ void PtBase::OpenLevel(Join join, Status begun) {
     level.join = join;
     level.begun = begun;
     for (PtObject* record : m_locked) RememberUnsaved(level, *record);
+    for (const auto& [record, count] : m_waived) RememberUnsaved(level, *record);
     for (PtObject* record = m_firstNew; record; record = record->m_newBehind) RememberUnsaved(level, *record);
     m_levels.push_back(std::move(level));
 }

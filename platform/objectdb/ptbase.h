@@ -139,6 +139,9 @@ private:
     Status Refresh(PtObject& record);
     Status Lock(PtObject& record, LockMode mode);
     Status UnLock(PtObject& record, LockMode mode);
+    Status LockToEdit(PtObject& record);
+    Status UnLockToEdit(PtObject& record);
+    bool IsHeld(PtObject& record) const { return record.m_locks || m_waived.contains(&record); }
     Status NoticeForeignWrites();
     Status RereadLoaded(const std::vector<bool>& tables);
 
@@ -172,6 +175,8 @@ private:
     std::unordered_map<std::int32_t, PtObject*> m_records;
     PtObject* m_firstNew = nullptr;
     std::unordered_set<PtObject*> m_locked;
+    std::unordered_map<PtObject*, std::uint32_t>
+        m_waived; // locks that are only counted, under the project's own
     bool m_loading = false;
 
     std::vector<Level> m_levels;

@@ -223,13 +223,18 @@ std::int32_t ReferenceList::DropGone() {
 
 // --- storing
 
+void ReferenceList::ForEachChild(const std::function<void(PtObject&)>& each) const {
+    for (const Element& element : m_elements) {
+        if (element.child && Info().stored == Stored::WithOwner) each(*element.child);
+    }
+}
+
 bool ReferenceList::IsChanged() const {
     if (!m_owner) return false;
-    if (!m_removed.empty()) return true;
-    const bool withChildren = OwnsChildren() && Info().stored == Stored::WithOwner;
-    return std::any_of(m_elements.begin(), m_elements.end(), [&](const Element& element) {
-        return !element.stored || (withChildren && element.child && PtBase::IsUnsaved(*element.child));
-    });
+    bool changed = !m_removed.empty();
+    for (const Element& element : m_elements) changed |= !element.stored;
+    if (!changed) ForEachChild([&](PtObject& child) { changed |= PtBase::IsUnsaved(child); });
+    return changed;
 }
 
 Status ReferenceList::Write() {
@@ -353,9 +358,7 @@ void ReferenceList::Forget() {
 }
 
 void ReferenceList::Drop() {
-    for (const Element& element : m_elements) {
-        if (element.child && Info().stored == Stored::WithOwner) m_owner->Base().DropUnsaved(*element.child);
-    }
+    ForEachChild([this](PtObject& child) { m_owner->Base().DropUnsaved(child); });
     Forget();
 }
 

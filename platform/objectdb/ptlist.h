@@ -6,6 +6,7 @@
 
 #include "objectdb/ptobject.h"
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <set>
@@ -32,6 +33,8 @@ protected:
     explicit StoredList(PtObject* owner)
         : m_owner(owner) {}
 
+    // The children in memory that are stored with their owner.
+    virtual void ForEachChild(const std::function<void(PtObject&)>&) const {}
     // Writes the changes; they count as stored once all of the owner was written.
     virtual Status Write() = 0;
     virtual void MarkStored() = 0;
@@ -107,6 +110,7 @@ private:
     bool IsRemoved(const Element& element) const;
     void NoteRemoved(const Element& element);
 
+    void ForEachChild(const std::function<void(PtObject&)>& each) const override;
     Status Write() override;
     void FindPlaces();
     void Renumber();

@@ -28,6 +28,15 @@ Status PtObject::Lock(LockMode mode) {
 Status PtObject::UnLock(LockMode mode) {
     return m_base->UnLock(*this, mode);
 }
+Status PtObject::LockToEdit() {
+    return m_base->LockToEdit(*this);
+}
+Status PtObject::UnLockToEdit() {
+    return m_base->UnLockToEdit(*this);
+}
+bool PtObject::IsLockedToEdit() const {
+    return m_locks > 0 || m_base->IsExclusive();
+}
 std::vector<LockInfo> PtObject::Locks() const {
     return m_base->m_locks->Holders(m_id);
 }

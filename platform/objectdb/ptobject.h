@@ -37,6 +37,10 @@ public:
     Status UnLock(LockMode mode);
     // This login holds a lock of the record.
     bool IsLocked() const { return m_locks > 0; }
+    // A `Write` lock that is only counted, and never refused, while this login writes the whole project.
+    Status LockToEdit();
+    Status UnLockToEdit();
+    bool IsLockedToEdit() const;
     // The locks of every login, for the log.
     std::vector<LockInfo> Locks() const;
 

@@ -450,6 +450,13 @@ PtBase::Unsaved PtBase::CopyUnsaved(PtObject& record) {
     return copy;
 }
 
+// With the children that it holds: they are not locked themselves.
+void PtBase::RememberUnsaved(Level& level, PtObject& record) {
+    level.unsaved.push_back(CopyUnsaved(record));
+    for (const ListInfo& list : record.Class().lists)
+        ListOf(record, list).ForEachChild([&](PtObject& child) { RememberUnsaved(level, child); });
+}
+
 void PtBase::GiveBack(Unsaved& copy) {
     PtObject& record = *copy.record;
     if (!copy.changed) return DropUnsaved(record);
@@ -513,7 +520,7 @@ void PtBase::Changed(PtObject& record) {
 Status PtBase::Refresh(PtObject& record) {
     if (const Status noticed = NoticeForeignWrites(); !noticed.Ok()) return noticed;
     if (record.m_state == PtObject::State::Deleted) return Status::Gone;
-    if (!record.m_locks && !record.m_touched) DropUnsaved(record);
+    if (!IsHeld(record) && !record.m_touched) DropUnsaved(record);
     return Status::Done;
 }
 
@@ -543,8 +550,35 @@ Status PtBase::UnLock(PtObject& record, LockMode mode) {
         if (const Status unlocked = m_locks->UnLock(record.m_id, mode); !unlocked.Ok()) return unlocked;
     }
     if (--record.m_locks) return Status::Done;
+    // What was only counted ends with the lock that allowed it.
+    if (!m_waived.empty() && !IsExclusive()) {
+        for (const auto& [waived, count] : std::exchange(m_waived, {})) waived->Forget();
+    }
     DropUnsaved(record);
     m_locked.erase(&record);
+    record.Forget();
+    return Status::Done;
+}
+
+Status PtBase::LockToEdit(PtObject& record) {
+    if (!IsExclusive()) return Lock(record, LockMode::Write);
+    if (record.m_state == PtObject::State::Deleted) return Status::Gone;
+    if (!IsHeld(record)) {
+        if (const Status refreshed = Refresh(record); !refreshed.Ok()) return refreshed;
+    }
+    if (!m_waived[&record]++) record.Remember();
+    return Status::Done;
+}
+
+Status PtBase::UnLockToEdit(PtObject& record) {
+    const auto waived = m_waived.find(&record);
+    if (waived == m_waived.end()) {
+        const Status unlocked = UnLock(record, LockMode::Write);
+        return IsExclusive() ? Status() : unlocked;
+    }
+    if (--waived->second) return Status::Done;
+    m_waived.erase(waived);
+    if (!record.m_locks) DropUnsaved(record);
     record.Forget();
     return Status::Done;
 }
