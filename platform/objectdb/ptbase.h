@@ -58,6 +58,7 @@ public:
 
 private:
     friend class PtObject;
+    friend PLATFORM_API void CopyFields(const PtObject& from, PtObject& to);
     friend class PtReference;
     friend class StoredList;
     friend class ReferenceList;
@@ -132,6 +133,8 @@ private:
     void GiveBack(Unsaved& copy);
     void Reload(PtObject& record);
     void BecomeNew(PtObject& record);
+    void CopyFields(PtObject& from, PtObject& to);
+    Ref<PtObject> CopyOf(PtObject& record);
     void Touch(PtObject& record);
     void Changed(PtObject& record);
 

@@ -388,6 +388,19 @@ void ReferenceList::Unstore() {
     }
 }
 
+void ReferenceList::CopyFrom(const StoredList& other) {
+    const auto& from = static_cast<const ReferenceList&>(other);
+    Clear();
+    for (std::int32_t i = 0; i < from.Count(); ++i) {
+        Ref<PtObject> record;
+        const bool owned = OwnsChildren() || Info().owned == Owned::Yes;
+        if (!owned)
+            AppendReference(from.At(i));
+        else if (from.LoadAt(i, record).Ok())
+            AppendReference(PtReference(m_owner->Base().CopyOf(*record).Get()));
+    }
+}
+
 std::unique_ptr<StoredList> ReferenceList::Copy() const {
     return IsChanged() ? std::unique_ptr<StoredList>(new ReferenceList(*this)) : nullptr;
 }

@@ -44,6 +44,8 @@ protected:
     virtual void Reread() = 0;
     // All of it is unsaved again, because the owner's first store was taken back.
     virtual void Unstore() = 0;
+    // Takes over what another record's list holds; what the owner owns is copied.
+    virtual void CopyFrom(const StoredList& other) = 0;
     // The unsaved changes, and their return after an abort.
     virtual std::unique_ptr<StoredList> Copy() const = 0;
     virtual void Restore(const StoredList& copy) = 0;
@@ -122,6 +124,7 @@ private:
     void Drop() override;
     void Reread() override;
     void Unstore() override;
+    void CopyFrom(const StoredList& other) override;
     std::unique_ptr<StoredList> Copy() const override;
     void Restore(const StoredList& copy) override;
 

@@ -82,3 +82,7 @@ Status PtReference::Load(Ref<PtObject>& out, const ClassInfo* expected) const {
     PtBase* base = PtBase::ByNumber(id.base);
     return base ? base->Load(id.id, expected, out) : Status(Status::Gone);
 }
+
+void CopyFields(const PtObject& from, PtObject& to) {
+    to.m_base->CopyFields(const_cast<PtObject&>(from), to);
+}

@@ -65,6 +65,7 @@ private:
     friend class StoredList;
     friend class ReferenceList;
     friend class ClassInfo;
+    friend PLATFORM_API void CopyFields(const PtObject& from, PtObject& to);
 
     enum class State : std::uint8_t { New, Stored, Deleted };
 
@@ -126,6 +127,10 @@ template<class T> Status HandOut(Status found, Ref<PtObject>& record, T*& out) {
     record.Release();
     return Status::Done;
 }
+
+// Every field, with what the record owns as new records, also from another database. `to` keeps its identity,
+// the members of its unique indexes and its stamps.
+PLATFORM_API void CopyFields(const PtObject& from, PtObject& to);
 
 template<class T> class PtOnDemand : public PtReference {
 public:

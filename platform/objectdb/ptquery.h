@@ -81,6 +81,20 @@ private:
     };
 };
 
+// The fields of an embedded value as columns of its JSON text.
+template<class E> struct ElementColumns {
+    static std::string Text() {
+        ElementColumns columns;
+        E::Fields(columns);
+        return columns.text;
+    }
+    template<class M, class C> void Field(const char* name, M C::*) {
+        text += (text.empty() ? "json_extract(value, '$." : ", json_extract(value, '$.") + std::string(name) +
+                "') AS " + name;
+    }
+    std::string text;
+};
+
 template<class T> class PtQuery : public QueryText {
 public:
     PtQuery() = default;
@@ -125,6 +139,12 @@ public:
     }
     template<class E, class C> PtQuery& Has(PtValues<E> C::*list, const PtQuery<E>& inner) {
         Contain("id IN (SELECT owner FROM " + List(list).table + " WHERE ", inner, ")");
+        return *this;
+    }
+    template<class E, class C> PtQuery& Has(std::vector<E> C::*list, const PtQuery<E>& inner) {
+        Contain("EXISTS (SELECT 1 FROM (SELECT " + ElementColumns<E>::Text() + " FROM json_each(" +
+                    MemberNames<T>::Of(list) + ")) WHERE ",
+                inner, ")");
         return *this;
     }
     template<class U, class C> PtQuery& Has(PtOnDemand<U> C::*reference, PtObjectId record) {

@@ -129,6 +129,10 @@ private:
         m_changed.assign(m_values.size(), true);
         m_anyChanged = !m_values.empty();
     }
+    void CopyFrom(const StoredList& other) override {
+        while (!empty()) RemoveAt(size() - 1);
+        for (const E& value : static_cast<const PtValues&>(other)) Put(value);
+    }
     std::unique_ptr<StoredList> Copy() const override {
         return m_anyChanged ? std::make_unique<PtValues>(*this) : nullptr;
     }

@@ -504,6 +504,40 @@ void PtBase::BecomeNew(PtObject& record) {
     ChainNew(record);
 }
 
+// What tells a record from its copies: the keys that are unique, and the stamps.
+static bool IsOwnField(const ClassInfo& info, const std::string& name) {
+    if (name == "m_dateCreateDate" || name == "m_dateChangeDate" || name == "m_strChangeUser") return true;
+    return std::any_of(info.indexes.begin(), info.indexes.end(), [&](const IndexInfo& index) {
+        return index.unique != Unique::No &&
+               std::find(index.keys.begin(), index.keys.end(), name) != index.keys.end();
+    });
+}
+
+void PtBase::CopyFields(PtObject& from, PtObject& to) {
+    const ClassInfo& info = from.Class().Is(to.Class()) ? to.Class() : from.Class();
+    const std::string image = ImageOf(from);
+    std::string_view rest = image;
+    for (const Column& column : info.columns) {
+        const std::string_view content = TakeContent(rest, *column.ops);
+        if (!IsOwnField(info, column.name)) column.ops->restore(At(to, column.offset), content);
+    }
+    for (const ReferenceInfo& reference : info.references) {
+        Ref<PtObject> target;
+        if (reference.owned != Owned::Yes || !ReferenceOf(from, reference).Load(target).Ok()) continue;
+        ReferenceOf(to, reference) = PtReference(CopyOf(*target).Get());
+    }
+    for (const ListInfo& list : info.lists) ListOf(to, list).CopyFrom(ListOf(from, list));
+    Changed(to);
+}
+
+// A new record here with all that another one holds.
+Ref<PtObject> PtBase::CopyOf(PtObject& record) {
+    const auto copy = Ref<PtObject>::Take(record.Class().make(*this));
+    RestoreFields(*copy, ImageOf(record));
+    CopyFields(record, *copy);
+    return copy;
+}
+
 void PtBase::Touch(PtObject& record) {
     if (m_levels.empty()) return;
     m_levels.back().touched.insert(&record);

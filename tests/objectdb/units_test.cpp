@@ -1,0 +1,175 @@
+#include "testrecords.h"
+
+using Units = Ledger;
+
+TEST_F(Units, AreWrittenWholeOrNotAtAll) {
+    const auto kept = StoredKonto(1, "vorher");
+    {
+        UnitOfWork unit(*m_base);
+        ASSERT_EQ(unit.Begun(), 0);
+        kept->m_strBezeichnung = "nachher";
+        EXPECT_EQ(kept->Store(), 0);
+        StoredKonto(2);
+        EXPECT_TRUE(Find(2));
+    }
+    EXPECT_EQ(kept->m_strBezeichnung, "vorher");
+    EXPECT_FALSE(Find(2));
+    {
+        UnitOfWork unit(*m_base);
+        StoredKonto(2);
+        EXPECT_EQ(unit.Commit(), 0);
+    }
+    Reopen();
+    EXPECT_TRUE(Find(2));
+}
+
+// What a user entered before the unit is still there, unsaved, and the next save writes it.
+TEST_F(Units, GiveBackOnAbortWhatWasEnteredBefore) {
+    const auto konto = StoredKonto(1, "gespeichert");
+    konto->m_setWerte.Put({10, 0, {1, 0, 0}});
+    const auto vermerk = MakeRef<Vermerk>(*m_base);
+    konto->m_setVermerke.Append(*vermerk);
+    ASSERT_EQ(konto->Store(), 0);
+    const auto fresh = NewKonto(2, "neu eingegeben");
+
+    ASSERT_EQ(konto->Lock(LockMode::Write), 0);
+    konto->m_strBezeichnung = "eingegeben";
+    konto->m_setWerte.Put({10, 0, {2, 0, 0}});
+    vermerk->m_strText = "eingegeben";
+    {
+        UnitOfWork unit(*m_base);
+        konto->m_strBezeichnung = "im Lauf";
+        konto->m_setWerte.Put({10, 0, {3, 0, 0}});
+        konto->m_setBelege.Append(*NewBeleg(1));
+        vermerk->m_strText = "im Lauf";
+        ASSERT_EQ(konto->Store(), 0);
+        ASSERT_EQ(fresh->Store(), 0);
+        fresh->m_strBezeichnung = "im Lauf";
+    }
+    EXPECT_EQ(konto->m_strBezeichnung, "eingegeben");
+    EXPECT_EQ(konto->m_setWerte[0].m_dWerte[0], 2);
+    EXPECT_EQ(konto->m_setBelege.Count(), 0);
+    EXPECT_EQ(vermerk->m_strText, "eingegeben");
+    EXPECT_FALSE(fresh->IsStored());
+    EXPECT_EQ(fresh->m_strBezeichnung, "neu eingegeben");
+
+    ASSERT_EQ(konto->Store(), 0);
+    ASSERT_EQ(fresh->Store(), 0);
+    ASSERT_EQ(konto->UnLock(LockMode::Write), 0);
+    Reopen();
+    const Ref<Konto> stored = Find(1);
+    EXPECT_EQ(stored->m_strBezeichnung, "eingegeben");
+    EXPECT_EQ(stored->m_setWerte[0].m_dWerte[0], 2);
+    Ref<Vermerk> child;
+    ASSERT_EQ(stored->m_setVermerke.Get(child.Out(), 0), 0);
+    EXPECT_EQ(child->m_strText, "eingegeben");
+    EXPECT_TRUE(Find(2));
+}
+
+TEST_F(Units, BringBackDeletedRecordsOnAbort) {
+    const auto konto = StoredKonto(1, "noch da");
+    {
+        UnitOfWork unit(*m_base);
+        ASSERT_EQ(konto->Delete(), 0);
+        EXPECT_FALSE(Find(1));
+    }
+    EXPECT_TRUE(konto->IsStored());
+    EXPECT_EQ(Find(1).Get(), konto.Get());
+}
+
+TEST_F(Units, OfASavepointStandForThemselves) {
+    UnitOfWork unit(*m_base);
+    const auto konto = StoredKonto(1, "gebucht");
+    {
+        UnitOfWork inner(*m_base, Join::Savepoint);
+        konto->m_strBezeichnung = "verbucht";
+        ASSERT_EQ(konto->Store(), 0);
+        StoredKonto(2);
+    }
+    EXPECT_EQ(konto->m_strBezeichnung, "gebucht");
+    {
+        UnitOfWork inner(*m_base, Join::Savepoint);
+        StoredKonto(3);
+        ASSERT_EQ(inner.Commit(), 0);
+    }
+    ASSERT_EQ(unit.Commit(), 0);
+    Reopen();
+    EXPECT_TRUE(Find(1));
+    EXPECT_FALSE(Find(2));
+    EXPECT_TRUE(Find(3));
+}
+
+TEST_F(Units, AreDoomedByAnAbortedPartThatWrote) {
+    UnitOfWork unit(*m_base);
+    StoredKonto(1);
+    { UnitOfWork part(*m_base); } // wrote nothing
+    EXPECT_EQ(NewKonto(1)->Store(), Status::Duplicate); // nor did this
+    EXPECT_EQ(StoredKonto(2)->Store(), 0);
+    {
+        UnitOfWork part(*m_base);
+        StoredKonto(3);
+    }
+    EXPECT_EQ(NewKonto(4)->Store(), Status::Doomed);
+    EXPECT_EQ(unit.Commit(), Status::Doomed);
+    EXPECT_FALSE(m_base->InUnit());
+    EXPECT_FALSE(Find(1));
+    EXPECT_EQ(StoredKonto(1)->Store(), 0);
+}
+
+TEST_F(Units, AnswerTheFirstFailureWhenAborted) {
+    StoredKonto(1);
+    ASSERT_EQ(m_base->BeginUnit(), 0);
+    EXPECT_EQ(NewKonto(1)->Store(), Status::Duplicate);
+    EXPECT_EQ(m_base->AbortUnit(), Status::Duplicate);
+    ASSERT_EQ(m_base->BeginUnit(), 0);
+    EXPECT_EQ(m_base->AbortUnit(), Status::Failed);
+    EXPECT_EQ(m_base->CommitUnit(), Status::Failed);
+}
+
+TEST_F(Units, CountEveryChangeAlsoItsReturn) {
+    const auto konto = StoredKonto(1);
+    const std::uint64_t changes = m_base->Changes<Konto>();
+    const std::uint32_t version = konto->Version();
+    std::uint32_t inUnit = 0;
+    {
+        UnitOfWork unit(*m_base);
+        konto->m_setWerte.Put({1, 1, {}});
+        inUnit = konto->Version();
+        EXPECT_NE(inUnit, version);
+        ASSERT_EQ(konto->Store(), 0);
+    }
+    EXPECT_GT(m_base->Changes<Konto>(), changes);
+    EXPECT_NE(konto->Version(), version);
+    EXPECT_NE(konto->Version(), inUnit);
+    EXPECT_TRUE(konto->m_setWerte.empty());
+}
+
+using Copies = Ledger;
+
+TEST_F(Copies, KeepTheirIdentityAndOwnWhatTheyHold) {
+    const auto konto = NewKonto(1, "Vorlage");
+    const auto notiz = MakeRef<Notizzettel>(*m_base);
+    notiz->m_strText = "Notiz";
+    konto->m_odNotiz.SetReference(notiz.Get());
+    konto->m_setVermerke.Append(*MakeRef<Vermerk>(*m_base));
+    konto->m_setWerte.Put({1, 1, {1, 2, 3}});
+    ASSERT_EQ(konto->Store(), 0);
+
+    Ref<PtBase> firm;
+    ASSERT_EQ(PtBase::Open(m_folder + "/firm.db", firm), 0);
+    const auto copy = MakeRef<Konto>(*firm);
+    copy->m_ulTopf = 9;
+    copy->m_ulNummer = 2;
+    CopyFields(*konto, *copy);
+    ASSERT_EQ(copy->Store(), 0);
+    ASSERT_EQ(konto->Delete(), 0);
+
+    EXPECT_EQ(copy->m_ulNummer, 2u);
+    EXPECT_EQ(copy->m_strBezeichnung, "Vorlage");
+    EXPECT_EQ(copy->m_setVermerke.Count(), 1);
+    EXPECT_EQ(copy->m_setWerte[0].m_dWerte[2], 3);
+    Ref<Notizzettel> copied;
+    ASSERT_EQ(copy->m_odNotiz.Get(copied.Out()), 0);
+    EXPECT_EQ(copied->m_strText, "Notiz");
+    EXPECT_EQ(&copied->Base(), firm.Get());
+}
