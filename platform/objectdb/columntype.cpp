@@ -1,13 +1,21 @@
 #include "objectdb/columntype.h"
 
-#include <cstdio>
+#include <cstdlib>
 
 DateText::DateText(PtDate date) {
-    length = 0;
     if (date == PtDate(0)) return;
-    const int written =
-        std::snprintf(text, sizeof text, "%04d-%02d-%02d", date.m_sJahr, date.m_bMonat, date.m_bTag);
-    length = static_cast<std::size_t>(written);
+    const auto put = [this](int number, int digits) {
+        for (int i = digits; i > 0; --i, number /= 10)
+            text[length + static_cast<std::size_t>(i) - 1] = static_cast<char>('0' + number % 10);
+        length += static_cast<std::size_t>(digits);
+    };
+    if (date.m_sJahr < 0) text[length++] = '-';
+    const int year = std::abs(date.m_sJahr);
+    put(year, year > 9999 ? 5 : 4);
+    text[length++] = '-';
+    put(date.m_bMonat, 2 + (date.m_bMonat > 99));
+    text[length++] = '-';
+    put(date.m_bTag, 2 + (date.m_bTag > 99));
 }
 
 PtDate DateText::Parse(std::string_view text) {

@@ -31,7 +31,8 @@ template<> struct ColumnType<double> {
     static constexpr const char* Sql = "REAL";
     static void Write(auto&& to, double value) { std::isnan(value) ? to.PutNull() : to.Put(value); }
     static void Read(const auto& from, double& value) {
-        value = from.IsNull() ? std::numeric_limits<double>::quiet_NaN() : from.Real();
+        value = from.Real();
+        if (value == 0 && from.IsNull()) value = std::numeric_limits<double>::quiet_NaN();
     }
 };
 
@@ -47,7 +48,7 @@ struct PLATFORM_API DateText {
     static PtDate Parse(std::string_view text);
 
     char text[16];
-    std::size_t length;
+    std::size_t length = 0;
 };
 
 template<> struct ColumnType<PtDate> {

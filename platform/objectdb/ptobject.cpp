@@ -56,15 +56,15 @@ void PtObject::Forget() {
 
 PtReference::PtReference(const PtObject* record) {
     if (!record) return;
-    if (record->IsStored())
-        m_id = record->Id();
-    else
+    if (record->IsNew())
         m_new = Ref<PtObject>::Hold(const_cast<PtObject*>(record));
+    else
+        m_id = record->Id();
 }
 
 PtObjectId PtReference::Id() const {
     if (!m_new) return m_id;
-    if (m_new->IsStored()) {
+    if (!m_new->IsNew()) {
         m_id = m_new->Id();
         m_new.Clear();
         return m_id;
@@ -73,7 +73,7 @@ PtObjectId PtReference::Id() const {
 }
 
 Status PtReference::Load(Ref<PtObject>& out, const ClassInfo* expected) const {
-    if (m_new && !m_new->IsStored()) {
+    if (New()) {
         out = m_new;
         return Status::Done;
     }

@@ -49,6 +49,7 @@ public:
     // 0 before the record is stored.
     PtObjectId Id() const;
     bool IsStored() const { return m_state == State::Stored; }
+    bool IsNew() const { return m_state == State::New; }
     std::uint32_t UseCount() const { return m_uses; }
     // Another number after every change of the record, and never an earlier one.
     std::uint32_t Version() const { return m_version; }
@@ -102,7 +103,10 @@ public:
     // NotFound without reference, Gone when the record does not exist any more.
     Status Load(Ref<PtObject>& out, const ClassInfo* expected = nullptr) const;
     // The record while it is not stored.
-    const Ref<PtObject>& New() const { return m_new; }
+    const Ref<PtObject>& New() const {
+        (void)Id();
+        return m_new;
+    }
 
     bool operator==(const PtReference& other) const { return Id() == other.Id() && m_new == other.m_new; }
     bool operator<(const PtReference& other) const { return Id() < other.Id(); }

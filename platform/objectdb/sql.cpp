@@ -106,10 +106,8 @@ double SqlStatement::Real(int column) const {
 }
 
 std::string_view SqlStatement::Text(int column) const {
-    // Text and blob alike; the length is asked behind the content, which may convert a number.
-    const void* content = sqlite3_column_type(m_statement, column) == SQLITE_BLOB
-                              ? sqlite3_column_blob(m_statement, column)
-                              : sqlite3_column_text(m_statement, column);
+    // Serves texts too. The length is asked behind the content, which may convert a number.
+    const void* content = sqlite3_column_blob(m_statement, column);
     if (!content) return {};
     return {static_cast<const char*>(content),
             static_cast<std::size_t>(sqlite3_column_bytes(m_statement, column))};

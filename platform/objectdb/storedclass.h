@@ -118,7 +118,11 @@ template<class M> const ColumnOps& OpsOf() {
     static constexpr ColumnOps ops{
         ColumnType<M>::Sql,
         [](const void* member, const ParameterPlace& to) {
-            ColumnType<M>::Write(to, *static_cast<const M*>(member));
+            // The member outlives the statement, so its text need not be copied.
+            if constexpr (std::is_same_v<M, PtString>)
+                to.statement.BindLasting(to.parameter, static_cast<const M*>(member)->Utf8());
+            else
+                ColumnType<M>::Write(to, *static_cast<const M*>(member));
         },
         [](void* member, const RowPlace& from) { ColumnType<M>::Read(from, *static_cast<M*>(member)); },
         [](const void* member, std::string& image) {

@@ -1,0 +1,105 @@
+// Runs every comparison that has a limit and prints a line for each: name, measured ratio, limit. Fails where
+// one is missed. Arguments choose comparisons by a part of their name.
+
+#include "comparison.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <string_view>
+#include <vector>
+
+namespace {
+
+struct Entry {
+    std::string name;
+    double limit;
+    std::function<Side()> ours;
+    std::function<Side()> other; // none: the limit is in nanoseconds
+};
+
+std::vector<Entry>& Entries() {
+    static std::vector<Entry> entries;
+    return entries;
+}
+
+// Collects the best time for one item of each benchmark.
+class BestTimes : public benchmark::BenchmarkReporter {
+public:
+    bool ReportContext(const Context&) override { return true; }
+    void ReportRuns(const std::vector<Run>& runs) override {
+        for (const Run& run : runs) {
+            if (run.run_type != Run::RT_Iteration || run.error_occurred) continue;
+            const double time = run.real_accumulated_time / static_cast<double>(run.iterations) /
+                                run.counters.at("items").value * 1e9;
+            double& best = run.run_name.function_name == "ours" ? ours : other;
+            if (best == 0 || time < best) best = time;
+        }
+    }
+
+    double ours = 0;
+    double other = 0;
+};
+
+void Register(const char* name, const std::function<Side()>& make) {
+    benchmark::RegisterBenchmark(name,
+                                 [make](benchmark::State& state) {
+                                     const Side side = make();
+                                     for (auto _ : state) {
+                                         if (side.prepare) side.prepare();
+                                         const auto start = std::chrono::steady_clock::now();
+                                         side.run();
+                                         const std::chrono::duration<double> time =
+                                             std::chrono::steady_clock::now() - start;
+                                         state.SetIterationTime(time.count());
+                                     }
+                                     state.counters["items"] = side.items;
+                                 })
+        ->UseManualTime()
+        ->MinTime(0.2)
+        ->Repetitions(5);
+}
+
+bool Holds(const Entry& entry) {
+    benchmark::ClearRegisteredBenchmarks();
+    Register("ours", entry.ours);
+    if (entry.other) Register("other", entry.other);
+    BestTimes times;
+    benchmark::RunSpecifiedBenchmarks(&times);
+    const double measured = entry.other ? times.ours / times.other : times.ours;
+    const bool holds = measured > 0 && measured <= entry.limit;
+    std::printf("%-64s %8.2f %8.2f %s%s\n", entry.name.c_str(), measured, entry.limit,
+                entry.other ? "times" : "ns", holds ? "" : "   MISSED");
+    std::fflush(stdout);
+    return holds;
+}
+
+} // namespace
+
+Comparison::Comparison(std::string name, double limit, std::function<Side()> ours,
+                       std::function<Side()> other) {
+    Entries().push_back({std::move(name), limit, std::move(ours), std::move(other)});
+}
+
+Limit::Limit(std::string name, double nanoseconds, std::function<Side()> ours) {
+    Entries().push_back({std::move(name), nanoseconds, std::move(ours), nullptr});
+}
+
+int main(int argc, char** argv) {
+    char interleave[] = "--benchmark_enable_random_interleaving=true";
+    char* arguments[] = {argv[0], interleave, nullptr};
+    int count = 2;
+    benchmark::Initialize(&count, arguments);
+
+    const std::vector<std::string_view> wanted(argv + 1, argv + argc);
+    int missed = 0;
+    std::printf("%-64s %8s %8s\n", "comparison", "measured", "limit");
+    for (const Entry& entry : Entries()) {
+        const bool isWanted =
+            wanted.empty() || std::any_of(wanted.begin(), wanted.end(), [&](std::string_view part) {
+                return entry.name.find(part) != std::string::npos;
+            });
+        if (isWanted && !Holds(entry)) ++missed;
+    }
+    return missed ? 1 : 0;
+}
