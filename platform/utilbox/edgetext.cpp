@@ -1,0 +1,67 @@
+#include "utilbox/edgetext.h"
+
+#include "utilbox/characters.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <memory>
+#include <utf8proc.h>
+
+namespace {
+
+// The characters of the bytes from 0x80 on.
+constexpr std::u16string_view windows = u"€\u0081‚ƒ„…†‡ˆ‰Š‹Œ\u008DŽ\u008F\u0090‘’“”•–—˜™š›œ\u009DžŸ"
+                                        u"\u00A0¡¢£¤¥¦§¨©ª«¬\u00AD®¯°±²³´µ¶·¸¹º»¼½¾¿"
+                                        u"ÀÁÂÃÄÅÆÇÈÉÊËÌÍÎÏÐÑÒÓÔÕÖ×ØÙÚÛÜÝÞß"
+                                        u"àáâãäåæçèéêëìíîïðñòóôõö÷øùúûüýþÿ";
+constexpr std::u16string_view oem = u"ÇüéâäàåçêëèïîìÄÅÉæÆôöòûùÿÖÜø£Ø×ƒ"
+                                    u"áíóúñÑªº¿®¬½¼¡«»░▒▓│┤ÁÂÀ©╣║╗╝¢¥┐"
+                                    u"└┴┬├─┼ãÃ╚╔╩╦╠═╬¤ðÐÊËÈıÍÎÏ┘┌█▄¦Ì▀"
+                                    u"ÓßÔÒõÕµþÞÚÛÙýÝ¯´\u00AD±‗¾¶§÷¸°¨·¹³²■\u00A0";
+constexpr auto compose = static_cast<utf8proc_option_t>(UTF8PROC_STABLE | UTF8PROC_COMPOSE);
+static_assert(windows.size() == 128 && oem.size() == 128);
+
+PtString FromCodePage(std::string_view bytes, std::u16string_view upperHalf) {
+    std::string text;
+    text.reserve(bytes.size());
+    for (const char byte : bytes) {
+        const auto code = static_cast<unsigned char>(byte);
+        AppendCharacter(text, code < 0x80 ? code : upperHalf[code - 0x80]);
+    }
+    return text;
+}
+
+char WindowsByte(char32_t character) {
+    if (character < 0x80) return static_cast<char>(character);
+    const std::size_t place = std::find(windows.begin(), windows.end(), character) - windows.begin();
+    return place < windows.size() ? static_cast<char>(0x80 + place) : '?';
+}
+
+} // namespace
+
+PtString FromFile(std::string_view bytes) {
+    constexpr std::string_view mark = "\xEF\xBB\xBF";
+    if (bytes.starts_with(mark)) bytes.remove_prefix(mark.size());
+    if (std::all_of(bytes.begin(), bytes.end(), [](char byte) { return (byte & 0x80) == 0; })) return bytes;
+
+    // Some systems write "ä" as "a" and two dots; inside it is always one character.
+    utf8proc_uint8_t* composed = nullptr;
+    const auto* text = reinterpret_cast<const utf8proc_uint8_t*>(bytes.data());
+    const utf8proc_ssize_t length =
+        utf8proc_map(text, static_cast<utf8proc_ssize_t>(bytes.size()), &composed, compose);
+    const std::unique_ptr<utf8proc_uint8_t, decltype(&std::free)> owner(composed, &std::free);
+    if (length < 0) return FromCodePage(bytes, windows);
+    return std::string_view(reinterpret_cast<const char*>(composed), static_cast<std::size_t>(length));
+}
+
+std::string ToFile(const PtString& text) {
+    std::string bytes;
+    std::string_view rest = text.Utf8();
+    bytes.reserve(rest.size());
+    while (!rest.empty()) bytes += WindowsByte(TakeCharacter(rest));
+    return bytes;
+}
+
+PtString FromOem(std::string_view bytes) {
+    return FromCodePage(bytes, oem);
+}

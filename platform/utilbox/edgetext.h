@@ -1,0 +1,17 @@
+// Texts at the edge of the system: files that people exchange are Windows-1252 or OEM, inside everything is
+// UTF-8.
+#pragma once
+
+#include "utilbox/export.h"
+#include "utilbox/ptstring.h"
+
+#include <string>
+#include <string_view>
+
+// UTF-8 when the bytes open with its mark or all of them are valid, else Windows-1252. The rule looks at the
+// whole text: give it a whole file, not its lines.
+PLATFORM_API PtString FromFile(std::string_view bytes);
+// Windows-1252; a character that it lacks becomes "?".
+PLATFORM_API std::string ToFile(const PtString& text);
+// Code page 850.
+PLATFORM_API PtString FromOem(std::string_view bytes);

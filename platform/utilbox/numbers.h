@@ -1,0 +1,26 @@
+// Numbers as text, for everything that is stored or exchanged: decimal point, no grouping, no locale.
+// What people read is written by StrmFmt.
+#pragma once
+
+#include "utilbox/export.h"
+#include "utilbox/ptstring.h"
+
+#include <cstdint>
+#include <optional>
+#include <string_view>
+
+// The leading number behind blanks, 0 without one. A comma ends it.
+PLATFORM_API double AtofC(std::string_view text);
+// The same for what people write: the last "," or "." is the decimal sign, earlier ones are grouping.
+PLATFORM_API double ConvertATOF(const PtString& text);
+// The shortest text that reads back the same.
+PLATFORM_API PtString ConvertFTOA(double wert);
+// With this many decimals, rounded like Runde: 1234.5 gives "1234.50".
+PLATFORM_API PtString Fest(double wert, std::int32_t decimals);
+
+// The leading decimal digits with their sign behind blanks, 0 without digits; stops at the limits of the
+// type.
+PLATFORM_API std::int32_t ToInt(std::string_view text);
+PLATFORM_API std::int64_t StringToInt64(const PtString& text);
+// The whole text must be a number in range; for what users and files enter.
+PLATFORM_API std::optional<std::uint32_t> ParseNumber32(const PtString& text);

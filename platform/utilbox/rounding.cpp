@@ -1,0 +1,23 @@
+#include "utilbox/rounding.h"
+
+#include <algorithm>
+#include <cassert>
+#include <charconv>
+
+std::int64_t GerundetNachText(double betrag, std::int32_t decimals) {
+    // "1.23456789012345e+03": one digit, point, 14 digits, exponent.
+    constexpr int digits = 15;
+    char text[32];
+    const char* end =
+        std::to_chars(text, text + sizeof text, betrag, std::chars_format::scientific, digits - 1).ptr;
+    std::swap(text[0], text[1]);
+    std::int64_t value = 0;
+    std::from_chars(text + 1, text + 1 + digits, value);
+    int exponent = 0;
+    const char* sign = text + digits + 2;
+    std::from_chars(*sign == '+' ? sign + 1 : sign, end, exponent);
+
+    std::int64_t unit = 1;
+    for (int cut = digits - 1 - exponent - decimals; cut > 0; --cut) unit *= 10;
+    return (value + unit / 2) / unit;
+}

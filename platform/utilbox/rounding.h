@@ -1,0 +1,60 @@
+// Commercial rounding, half away from zero, of the decimal value that a person sees (1.005 gives 1.01), and
+// the tolerances within which amounts count as equal.
+#pragma once
+
+#include "utilbox/export.h"
+
+#include <cmath>
+#include <cstdint>
+
+// Rounds by the decimal text of 15 significant digits. Only for values next to a half; all others need no
+// text.
+PLATFORM_API std::int64_t GerundetNachText(double betrag, std::int32_t decimals);
+
+inline constexpr double zehnHoch[] = {1,   1e1, 1e2,  1e3,  1e4,  1e5,  1e6,  1e7,
+                                      1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15};
+
+// To 0 to 15 decimals. Values with no more than 15 digits before the last decimal are rounded, others stay as
+// they are.
+inline double GerundetAuf(double wert, std::int32_t decimals) {
+    const double faktor = zehnHoch[decimals];
+    const double stellen = std::abs(wert) * faktor;
+    if (!(stellen < 1e15)) return wert;
+    auto ganze = static_cast<std::int64_t>(stellen);
+    const double ueberHalb = stellen - static_cast<double>(ganze) - 0.5;
+    if (std::abs(ueberHalb) <= stellen * 1e-14)
+        ganze = GerundetNachText(std::abs(wert), decimals);
+    else if (ueberHalb > 0)
+        ++ganze;
+    return static_cast<double>(wert < 0 ? -ganze : ganze) / faktor;
+}
+
+// Two decimals. From 1e13 on, infinity and NaN stay unchanged; never -0.
+inline double Gerundet(double wert) {
+    return GerundetAuf(wert, 2);
+}
+inline void Runde(double& wert) {
+    wert = Gerundet(wert);
+}
+inline double Runde0NK(double wert) {
+    return GerundetAuf(wert, 0);
+}
+
+inline bool IsGleich(double a, double b) {
+    return std::abs(a - b) < 0.001;
+}
+inline bool IsGroesser(double a, double b) {
+    return a > b && !IsGleich(a, b);
+}
+inline bool IsKleiner(double a, double b) {
+    return IsGroesser(b, a);
+}
+inline bool IsGroesserGleich(double a, double b) {
+    return a > b || IsGleich(a, b);
+}
+inline bool IsKleinerGleich(double a, double b) {
+    return IsGroesserGleich(b, a);
+}
+inline bool IsNull(double a) {
+    return std::abs(a) < 0.00001;
+}
