@@ -164,7 +164,7 @@ Status PtBase::Open(const std::string& file, Ref<PtBase>& out, std::int16_t numb
 
 Status PtBase::OpenFile(const std::string& file, std::int16_t number) {
     m_file = file;
-    if (const Status opened = m_sql.Open(file); !opened.Ok()) return opened;
+    if (const Status opened = m_sql.Open(file, LongestWait); !opened.Ok()) return opened;
     m_sql.AddCollation("GERMAN", &CompareGerman);
     m_sql.AddCondition("matches", [](std::string_view text, std::string_view pattern) {
         return MatchesPattern(text, pattern);

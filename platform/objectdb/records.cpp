@@ -634,6 +634,9 @@ Status PtBase::NoticeForeignWrites() {
         ++m_deletions[table->number];
     }
     if (!tables.Result().Ok()) return tables.Result();
+    SqlStatement next = m_sql.Prepare("SELECT value FROM file_info WHERE name = 'next_id'");
+    if (!next.Step()) return next.Result().Ok() ? Status(Status::Storage) : next.Result();
+    m_nextId = std::max(m_nextId, static_cast<std::int32_t>(next.Int(0)));
     return RereadLoaded(changed);
 }
 

@@ -4,6 +4,8 @@
 
 #include <sqlite3.h>
 
+#include <algorithm>
+#include <thread>
 #include <type_traits>
 
 SqlStatement::SqlStatement(SqlConnection& connection, Prepared* prepared, sqlite3_stmt* own, Status result)
@@ -119,13 +121,29 @@ SqlConnection::~SqlConnection() {
     sqlite3_close(m_database);
 }
 
-Status SqlConnection::Open(const std::string& file) {
+Status SqlConnection::Open(const std::string& file, std::chrono::milliseconds longestWait) {
     m_file = file;
+    m_longestWait = longestWait;
     const int code = sqlite3_open_v2(
         file.c_str(), &m_database, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr);
     if (code != SQLITE_OK) return Failure(code);
     sqlite3_extended_result_codes(m_database, 1);
+    // SQLite's own way of waiting sleeps up to 100 ms, while the lock is free again and again.
+    sqlite3_busy_handler(
+        m_database,
+        [](void* self, int tries) {
+            return static_cast<int>(static_cast<SqlConnection*>(self)->Wait(tries));
+        },
+        this);
     return Status::Done;
+}
+
+bool SqlConnection::Wait(int tries) {
+    const auto now = std::chrono::steady_clock::now();
+    if (tries == 0) m_waitingSince = now;
+    if (now - m_waitingSince >= m_longestWait) return false;
+    std::this_thread::sleep_for(std::chrono::microseconds(std::min(100 * (tries + 1), 1000)));
+    return true;
 }
 
 SqlStatement SqlConnection::Prepare(const std::string& sql) {

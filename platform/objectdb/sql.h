@@ -6,6 +6,7 @@
 #include "utilbox/export.h"
 #include "utilbox/status.h"
 
+#include <chrono>
 #include <cstdint>
 #include <functional>
 #include <string>
@@ -99,7 +100,8 @@ public:
     SqlConnection(const SqlConnection&) = delete;
     SqlConnection& operator=(const SqlConnection&) = delete;
 
-    Status Open(const std::string& file);
+    // Waits that long for another process to finish writing.
+    Status Open(const std::string& file, std::chrono::milliseconds longestWait);
 
     // A statement by its text.
     SqlStatement Prepare(const std::string& sql);
@@ -135,10 +137,13 @@ private:
             return std::hash<const void*>()(key.owner) * 31 + static_cast<std::size_t>(key.purpose);
         }
     };
+    bool Wait(int tries);
     SqlStatement Lend(SqlStatement::Prepared& prepared, const std::string& sql);
 
     sqlite3* m_database = nullptr;
     std::string m_file;
+    std::chrono::milliseconds m_longestWait{0};
+    std::chrono::steady_clock::time_point m_waitingSince;
     std::unordered_map<std::string, SqlStatement::Prepared> m_byText;
     std::unordered_map<Key, SqlStatement::Prepared, KeyHash> m_byOwner;
     std::function<void(const char*, std::int64_t)> m_deleted;

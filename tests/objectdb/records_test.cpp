@@ -230,6 +230,7 @@ TEST_F(Lists, OfChildrenStoreDeleteAndMoveThem) {
 using Sets = Ledger;
 
 TEST_F(Sets, AreWalkedWhileTheirRecordsChange) {
+    UnitOfWork unit(*m_base);
     for (std::uint32_t i = 1; i <= 1000; ++i) StoredKonto(i * 10);
     PtAllSet<Konto> konten(*m_base);
     ASSERT_EQ(konten.SortByIndex("KontoIndex"), 0);
@@ -246,6 +247,7 @@ TEST_F(Sets, AreWalkedWhileTheirRecordsChange) {
 }
 
 TEST_F(Sets, MoveTheirCursorLikeAListOfPositions) {
+    UnitOfWork unit(*m_base);
     for (std::uint32_t i = 0; i < 300; ++i) StoredKonto(1000 - i);
     PtAllSet<Konto> konten(*m_base);
     ASSERT_EQ(konten.SortByIndex("KontoIndex"), 0);

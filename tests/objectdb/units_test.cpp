@@ -102,7 +102,7 @@ TEST_F(Units, OfASavepointStandForThemselves) {
 TEST_F(Units, AreDoomedByAnAbortedPartThatWrote) {
     UnitOfWork unit(*m_base);
     StoredKonto(1);
-    { UnitOfWork part(*m_base); } // wrote nothing
+    { UnitOfWork part(*m_base); }                       // wrote nothing
     EXPECT_EQ(NewKonto(1)->Store(), Status::Duplicate); // nor did this
     EXPECT_EQ(StoredKonto(2)->Store(), 0);
     {

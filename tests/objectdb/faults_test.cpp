@@ -1,0 +1,86 @@
+// What the storage does to us: a clear status, one line in the log, and nothing lost.
+
+#include "process.h"
+#include "testrecords.h"
+
+#include "utilbox/logsink.h"
+
+#include <fstream>
+#include <sys/resource.h>
+
+using Faults = Ledger;
+
+TEST_F(Faults, OfAFullDiskLoseNothing) {
+    StoredKonto(1, "gespeichert");
+    m_base.Clear();
+    // No file of the process may grow any further, as on a full disk.
+    Process other([&] {
+        Open();
+        const Ref<Konto> konto = Find(1);
+        std::signal(SIGXFSZ, SIG_IGN);
+        const rlimit limit{static_cast<rlim_t>(std::filesystem::file_size(File() + "-wal") + 200000),
+                           RLIM_INFINITY};
+        setrlimit(RLIMIT_FSIZE, &limit);
+        LogRecorder log;
+        {
+            UnitOfWork unit(*m_base);
+            konto->m_strBezeichnung = "überschrieben";
+            if (konto->Store() != 0) _exit(1);
+            Status stored;
+            for (std::uint32_t i = 2; stored.Ok() && i < 100000; ++i)
+                stored = NewKonto(i, std::string(2000, 'x'))->Store();
+            if (stored.Ok()) stored = unit.Commit();
+            if (stored != Status::Storage) _exit(2);
+            if (NewKonto(500000)->Store() != Status::Doomed) _exit(3);
+        }
+        if (konto->m_strBezeichnung != "gespeichert") _exit(4);
+        if (log.Entries().size() != 1) _exit(5);
+        const rlimit free{RLIM_INFINITY, RLIM_INFINITY};
+        setrlimit(RLIMIT_FSIZE, &free);
+        konto->m_strBezeichnung = "danach";
+        if (konto->Store() != 0) _exit(6);
+    });
+    EXPECT_EQ(other.Wait(), 0);
+    Open();
+    EXPECT_EQ(Find(1)->m_strBezeichnung, "danach");
+    EXPECT_EQ(PtAllSet<Konto>(*m_base).GetNum(), 1);
+}
+
+TEST_F(Faults, OfTheFileAreToldWhenItIsOpened) {
+    StoredKonto(1);
+    m_base.Clear();
+    const std::string damaged = m_folder + "/damaged.db", newer = m_folder + "/newer.db";
+    std::ofstream(damaged) << std::string(8192, 'x');
+    std::filesystem::copy(File(), newer);
+    {
+        SqlConnection connection;
+        ASSERT_EQ(connection.Open(newer, {}), 0);
+        ASSERT_EQ(connection.Run("PRAGMA user_version = 99"), 0);
+    }
+    for (const std::string& file : {damaged, newer, m_folder + "/missing/ledger.db"}) {
+        const LogRecorder log;
+        EXPECT_EQ(PtBase::Open(file, m_base), Status::Storage) << file;
+        EXPECT_EQ(log.Entries().size(), 1u) << file;
+        EXPECT_FALSE(m_base);
+    }
+}
+
+// The owner of the machine may write everywhere, so somebody else tries it.
+TEST_F(Faults, OfAFileThatMayOnlyBeReadChangeNothing) {
+    StoredKonto(1, "alt");
+    m_base.Clear();
+    std::filesystem::permissions(m_folder, std::filesystem::perms(0555));
+    for (const auto& entry : std::filesystem::directory_iterator(m_folder))
+        std::filesystem::permissions(entry, std::filesystem::perms(0444));
+    Process other([&] {
+        if (getuid() == 0 && setuid(65534) != 0) _exit(1);
+        const LogRecorder log;
+        _exit(PtBase::Open(File(), m_base) == Status::Storage && log.Entries().size() == 1 ? 0 : 2);
+    });
+    EXPECT_EQ(other.Wait(), 0);
+    std::filesystem::permissions(m_folder, std::filesystem::perms(0755));
+    for (const auto& entry : std::filesystem::directory_iterator(m_folder))
+        std::filesystem::permissions(entry, std::filesystem::perms(0644));
+    Open();
+    EXPECT_EQ(Find(1)->m_strBezeichnung, "alt");
+}
