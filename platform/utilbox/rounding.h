@@ -7,8 +7,7 @@
 #include <cmath>
 #include <cstdint>
 
-// Rounds by the decimal text of 15 significant digits. Only for values next to a half; all others need no
-// text.
+// Rounds by the text of 15 significant digits. Only values next to a half need it.
 PLATFORM_API std::int64_t GerundetNachText(double betrag, std::int32_t decimals);
 
 // To 0 to 15 decimals. What has no digit left to round within its 15 stays as it is, so do infinity and NaN.
