@@ -2,12 +2,6 @@
 
 #include <utf8proc.h>
 
-namespace {
-
-constexpr char32_t NoCharacter = 0x110000;
-
-} // namespace
-
 char32_t TakeOther(std::string_view& text) {
     const auto* bytes = reinterpret_cast<const utf8proc_uint8_t*>(text.data());
     utf8proc_int32_t character = 0;
@@ -21,7 +15,7 @@ char32_t TakeOther(std::string_view& text) {
     return static_cast<char32_t>(character);
 }
 
-void AppendCharacter(std::string& text, char32_t character) {
+void AppendOther(std::string& text, char32_t character) {
     if (character >= NoCharacter) {
         text += static_cast<char>(character - NoCharacter);
         return;

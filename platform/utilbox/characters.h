@@ -5,8 +5,14 @@
 #include <string>
 #include <string_view>
 
-// Takes the first character off a text that is not empty. A byte that is no UTF-8 comes out as a code above
-// all characters.
+inline bool BeginsCharacter(char byte) {
+    return (byte & 0xC0) != 0x80;
+}
+
+// A byte that is no UTF-8 counts as a character of its own, with this plus its value as code.
+inline constexpr char32_t NoCharacter = 0x110000;
+
+// Takes the first character off a text that is not empty.
 char32_t TakeOther(std::string_view& text);
 inline char32_t TakeCharacter(std::string_view& text) {
     const auto first = static_cast<unsigned char>(text.front());
@@ -14,7 +20,11 @@ inline char32_t TakeCharacter(std::string_view& text) {
     text.remove_prefix(1);
     return first;
 }
-void AppendCharacter(std::string& text, char32_t character);
+void AppendOther(std::string& text, char32_t character);
+inline void AppendCharacter(std::string& text, char32_t character) {
+    if (character >= 0x80) return AppendOther(text, character);
+    text += static_cast<char>(character);
+}
 
 char32_t OtherLowerCase(char32_t character);
 inline char32_t LowerCase(char32_t character) {

@@ -37,21 +37,30 @@ char WindowsByte(char32_t character) {
     return place < windows.size() ? static_cast<char>(0x80 + place) : '?';
 }
 
+// Some systems write "ä" as "a" and two dots; inside it is always one character.
+PtString Composed(std::string_view text) {
+    utf8proc_uint8_t* composed = nullptr;
+    const auto* bytes = reinterpret_cast<const utf8proc_uint8_t*>(text.data());
+    const utf8proc_ssize_t length =
+        utf8proc_map(bytes, static_cast<utf8proc_ssize_t>(text.size()), &composed, compose);
+    if (length < 0) return text;
+    const std::unique_ptr<utf8proc_uint8_t, decltype(&std::free)> owner(composed, &std::free);
+    return std::string_view(reinterpret_cast<const char*>(composed), static_cast<std::size_t>(length));
+}
+
 } // namespace
 
 PtString FromFile(std::string_view bytes) {
     constexpr std::string_view mark = "\xEF\xBB\xBF";
     if (bytes.starts_with(mark)) bytes.remove_prefix(mark.size());
-    if (std::all_of(bytes.begin(), bytes.end(), [](char byte) { return (byte & 0x80) == 0; })) return bytes;
 
-    // Some systems write "ä" as "a" and two dots; inside it is always one character.
-    utf8proc_uint8_t* composed = nullptr;
-    const auto* text = reinterpret_cast<const utf8proc_uint8_t*>(bytes.data());
-    const utf8proc_ssize_t length =
-        utf8proc_map(text, static_cast<utf8proc_ssize_t>(bytes.size()), &composed, compose);
-    const std::unique_ptr<utf8proc_uint8_t, decltype(&std::free)> owner(composed, &std::free);
-    if (length < 0) return FromCodePage(bytes, windows);
-    return std::string_view(reinterpret_cast<const char*>(composed), static_cast<std::size_t>(length));
+    bool apart = false;
+    for (std::string_view rest = bytes; !rest.empty();) {
+        const char32_t character = TakeCharacter(rest);
+        if (character >= NoCharacter) return FromCodePage(bytes, windows);
+        apart = apart || (character >= U'\u0300' && character <= U'\u036F');
+    }
+    return apart ? Composed(bytes) : bytes;
 }
 
 std::string ToFile(const PtString& text) {

@@ -52,11 +52,24 @@ private:
     char32_t m_second = U'\0';
 };
 
+bool ContinuesCharacter(std::string_view text, std::size_t byte) {
+    return byte < text.size() && !BeginsCharacter(text[byte]);
+}
+
+// Where the texts begin to differ, at the start of a character.
+std::size_t SamePart(std::string_view a, std::string_view b) {
+    const auto differs = std::mismatch(a.begin(), a.end(), b.begin(), b.end()).first;
+    auto end = static_cast<std::size_t>(differs - a.begin());
+    while (end > 0 && (ContinuesCharacter(a, end) || ContinuesCharacter(b, end))) --end;
+    return end;
+}
+
 } // namespace
 
 int CompareGerman(std::string_view a, std::string_view b) {
-    Letters left(a);
-    Letters right(b);
+    const std::size_t same = SamePart(a, b);
+    Letters left(a.substr(same));
+    Letters right(b.substr(same));
     int accents = 0;
     int cases = 0;
     while (!left.AtEnd() && !right.AtEnd()) {

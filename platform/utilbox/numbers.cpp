@@ -12,10 +12,10 @@ bool IsDigit(char c) {
     return c >= '0' && c <= '9';
 }
 
-// From the number on, which keeps its "-" only.
+// From the first digit or "-" on.
 std::string_view WithoutLead(std::string_view text) {
     text.remove_prefix(std::min(text.find_first_not_of(" \t\r\n"), text.size()));
-    if (text.size() > 1 && text[0] == '+' && text[1] != '-') text.remove_prefix(1);
+    if (text.starts_with('+')) text.remove_prefix(1);
     return text;
 }
 
@@ -25,6 +25,13 @@ template<class N> N LeadingInteger(std::string_view text) {
     const auto read = std::from_chars(text.data(), text.data() + text.size(), number);
     if (read.ec != std::errc::result_out_of_range) return number;
     return text.front() == '-' ? std::numeric_limits<N>::min() : std::numeric_limits<N>::max();
+}
+
+// Without exponent, for which every double has room.
+template<class... Precision> PtString Written(double wert, Precision... decimals) {
+    char text[400];
+    const auto written = std::to_chars(text, text + sizeof text, wert, std::chars_format::fixed, decimals...);
+    return std::string_view(text, written.ptr);
 }
 
 } // namespace
@@ -40,31 +47,22 @@ double AtofC(std::string_view text) {
 }
 
 double ConvertATOF(const PtString& text) {
-    std::string number = text.Utf8();
-    const std::size_t sign = number.find_last_of(",.");
-    if (sign == std::string::npos) return AtofC(number);
-    number[sign] = '.';
-    const auto integers = number.begin() + static_cast<std::ptrdiff_t>(sign);
-    number.erase(std::remove_if(number.begin(), integers, [](char c) { return c == ',' || c == '.'; }),
-                 integers);
-    return AtofC(number);
+    std::string_view number = WithoutLead(text.Utf8());
+    number = number.substr(0, number.find_first_not_of("-0123456789.,"));
+    const std::size_t decimalSign = number.find_last_of(",.");
+    if (decimalSign == std::string_view::npos) return AtofC(number);
+    std::string plain(number.substr(0, decimalSign));
+    std::erase_if(plain, [](char c) { return c == ',' || c == '.'; });
+    return AtofC(plain.append(".").append(number.substr(decimalSign + 1)));
 }
 
 PtString ConvertFTOA(double wert) {
-    // Room for every double without exponent.
-    char text[400];
-    const double ohneVorzeichenNull = wert == 0 ? 0 : wert;
-    const auto end =
-        std::to_chars(text, text + sizeof text, ohneVorzeichenNull, std::chars_format::fixed).ptr;
-    return std::string_view(text, end);
+    return wert == 0 ? "0" : Written(wert); // also for -0
 }
 
 PtString Fest(double wert, std::int32_t decimals) {
-    char text[400];
-    const auto end = std::to_chars(text, text + sizeof text, GerundetAuf(wert, decimals),
-                                   std::chars_format::fixed, decimals)
-                         .ptr;
-    return std::string_view(text, end);
+    decimals = std::clamp(decimals, 0, 15);
+    return Written(GerundetAuf(wert, decimals), decimals);
 }
 
 std::int32_t ToInt(std::string_view text) {

@@ -8,10 +8,6 @@
 
 namespace {
 
-bool BeginsCharacter(char byte) {
-    return (byte & 0xC0) != 0x80;
-}
-
 std::int32_t CountCharacters(std::string_view text) {
     return static_cast<std::int32_t>(std::count_if(text.begin(), text.end(), BeginsCharacter));
 }

@@ -22,8 +22,8 @@ enum class TextMode {
 // German order: letters without case and accent first (ä like a, ß like ss), digits before letters; then the
 // plain letter before the umlaut, lower case before upper case, and last the bytes.
 PLATFORM_API int CompareGerman(std::string_view a, std::string_view b);
-// Whether the whole text fits the pattern: "*" is any run, "?" one character. Case is ignored, umlauts are
-// not.
+// Whether the whole text fits the pattern: "*" is any run, "?" one character; "BÜRO*" finds "Büro", not
+// "Buro".
 PLATFORM_API bool MatchesPattern(std::string_view text, std::string_view pattern);
 
 class PLATFORM_API PtString {

@@ -7,16 +7,13 @@
 #include <cmath>
 #include <cstdint>
 
-// Rounds by the decimal text of 15 significant digits. Only for values next to a half; all others need no
-// text.
+// Rounds by the text of 15 significant digits. Only values next to a half need it.
 PLATFORM_API std::int64_t GerundetNachText(double betrag, std::int32_t decimals);
 
-inline constexpr double zehnHoch[] = {1,   1e1, 1e2,  1e3,  1e4,  1e5,  1e6,  1e7,
-                                      1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15};
-
-// To 0 to 15 decimals. Values with no more than 15 digits before the last decimal are rounded, others stay as
-// they are.
+// To 0 to 15 decimals. What has no digit left to round within its 15 stays as it is, so do infinity and NaN.
 inline double GerundetAuf(double wert, std::int32_t decimals) {
+    constexpr double zehnHoch[] = {1,   1e1, 1e2,  1e3,  1e4,  1e5,  1e6,  1e7,
+                                   1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15};
     const double faktor = zehnHoch[decimals];
     const double stellen = std::abs(wert) * faktor;
     if (!(stellen < 1e15)) return wert;
@@ -29,7 +26,7 @@ inline double GerundetAuf(double wert, std::int32_t decimals) {
     return static_cast<double>(wert < 0 ? -ganze : ganze) / faktor;
 }
 
-// Two decimals. From 1e13 on, infinity and NaN stay unchanged; never -0.
+// Two decimals; unchanged from 1e13 on. Never gives -0.
 inline double Gerundet(double wert) {
     return GerundetAuf(wert, 2);
 }

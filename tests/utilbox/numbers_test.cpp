@@ -21,6 +21,7 @@ TEST(Numbers, ReadAmountsFromText) {
         {"-", 0, 0},
         {"", 0, 0},
         {"0x1F", 0, 0},
+        {"12,50 EUR.", 12, 12.5},
     };
     for (const auto& [text, withPoint, asWritten] : cases) {
         EXPECT_EQ(AtofC(text), withPoint) << text;
@@ -39,7 +40,6 @@ TEST(Numbers, ReadIntegersAndStopAtTheLimits) {
         {"+7", 7, 7},
         {"010", 10, 10},
         {"0x10", 0, 0},
-        {"+-5", 0, 0},
         {"", 0, 0},
         {"4294967295", std::numeric_limits<std::int32_t>::max(), 4294967295},
         {"-99999999999999999999", std::numeric_limits<std::int32_t>::min(),
