@@ -4,6 +4,7 @@
 #include "utilbox/export.h"
 #include "utilbox/ptstring.h"
 
+#include <concepts>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -11,9 +12,11 @@
 class PLATFORM_API Path {
 public:
     Path() = default;
-    Path(const char* text)
-        : Path(PtString(text)) {}
     Path(const PtString& text);
+    // Whatever makes a text makes a path, also a number: clients / 1001 / "self.cfg".
+    template<std::convertible_to<PtString> T>
+    Path(const T& text)
+        : Path(PtString(text)) {}
 
     // With "/" as separator.
     const PtString& Text() const { return m_text; }

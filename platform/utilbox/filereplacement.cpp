@@ -1,0 +1,40 @@
+#include "utilbox/filereplacement.h"
+
+#include "utilbox/process.h"
+
+#include <unistd.h>
+#include <utility>
+
+Status FileReplacement::Open(const Path& target) {
+    static std::uint32_t drafts = 0;
+    Drop();
+    m_target = target;
+    m_draft = target.Text().Utf8() + '.' + std::to_string(CurrentProcess()) + '-' + std::to_string(++drafts) +
+              ".neu";
+    m_file = std::fopen(m_draft.Native(), "wb");
+    return m_file ? Status::Done : Status::Storage;
+}
+
+void FileReplacement::Write(std::string_view bytes) {
+    if (m_file) std::fwrite(bytes.data(), 1, bytes.size(), m_file);
+}
+
+Status FileReplacement::Commit() {
+    if (!m_file) return Status::Failed;
+    if (Close() && std::rename(m_draft.Native(), m_target.Native()) == 0) return Status::Done;
+    unlink(m_draft.Native());
+    return Status::Storage;
+}
+
+// Whether all of it has reached the disk.
+bool FileReplacement::Close() {
+    std::FILE* file = std::exchange(m_file, nullptr);
+    const bool written = std::fflush(file) == 0 && !std::ferror(file) && fsync(fileno(file)) == 0;
+    return std::fclose(file) == 0 && written;
+}
+
+void FileReplacement::Drop() {
+    if (!m_file) return;
+    std::fclose(std::exchange(m_file, nullptr));
+    unlink(m_draft.Native());
+}

@@ -1,0 +1,30 @@
+// New content of a file. It is written beside the target and takes its place at Commit; until then, and
+// after any fault, the target is as it was.
+#pragma once
+
+#include "utilbox/path.h"
+#include "utilbox/status.h"
+
+#include <cstdio>
+#include <string_view>
+
+class PLATFORM_API FileReplacement {
+public:
+    FileReplacement() = default;
+    ~FileReplacement() { Drop(); }
+    FileReplacement(const FileReplacement&) = delete;
+    FileReplacement& operator=(const FileReplacement&) = delete;
+
+    Status Open(const Path& target);
+    // What cannot be written fails at Commit.
+    void Write(std::string_view bytes);
+    Status Commit();
+
+private:
+    bool Close();
+    void Drop();
+
+    Path m_target;
+    Path m_draft;
+    std::FILE* m_file = nullptr;
+};

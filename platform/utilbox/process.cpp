@@ -1,0 +1,14 @@
+#include "utilbox/process.h"
+
+#include <climits>
+#include <unistd.h>
+
+std::uintptr_t CurrentProcess() {
+    return static_cast<std::uintptr_t>(getpid());
+}
+
+PtString ComputerName() {
+    char name[HOST_NAME_MAX + 1] = {};
+    gethostname(name, HOST_NAME_MAX);
+    return name;
+}

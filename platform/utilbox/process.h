@@ -1,0 +1,11 @@
+// This process and the computer it runs on.
+#pragma once
+
+#include "utilbox/export.h"
+#include "utilbox/ptstring.h"
+
+#include <cstdint>
+
+// Never 0.
+PLATFORM_API std::uintptr_t CurrentProcess();
+PLATFORM_API PtString ComputerName();
