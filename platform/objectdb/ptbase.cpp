@@ -15,8 +15,8 @@ constexpr std::int64_t FileVersion = 1;
 constexpr std::chrono::seconds LongestWait{60};
 
 std::vector<PtBase*>& OpenBases() {
-    static std::vector<PtBase*> bases;
-    return bases;
+    static auto* bases = new std::vector<PtBase*>; // outlives every other static object
+    return *bases;
 }
 
 std::string ListTable(const ListInfo& list) {
