@@ -28,6 +28,18 @@ Status TFileSystemTool::MakePath(const Path& folder) {
     return fault ? Status::Storage : Status::Done;
 }
 
+std::vector<PtString> TFileSystemTool::Files(const Path& folder, const PtString& pattern) {
+    std::vector<PtString> names;
+    std::error_code fault;
+    for (fs::directory_iterator entry(folder.Native(), fault), end; !fault && entry != end;
+         entry.increment(fault)) {
+        const PtString name = entry->path().filename().string();
+        if (name.Matches(pattern) && ExistFile(folder / name)) names.push_back(name);
+    }
+    std::sort(names.begin(), names.end());
+    return names;
+}
+
 Status TFileSystemTool::ReadBytes(const Path& file, PtBlob& bytes) {
     bytes.Clear();
     if (!ExistFile(file)) return Status::Failed;

@@ -16,6 +16,8 @@ public:
     static std::int64_t FileSize(const Path& file);
     // Creates the folder with its parents; one that exists is fine.
     static Status MakePath(const Path& folder);
+    // Names of the plain files that match a pattern with "*" and "?", without their folder, sorted.
+    static std::vector<PtString> Files(const Path& folder, const PtString& pattern);
 
     static Status ReadBytes(const Path& file, PtBlob& bytes);
     static Status WriteBytes(const Path& file, const PtBlob& bytes);

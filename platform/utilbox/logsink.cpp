@@ -23,9 +23,7 @@ template<> Port<LogSink>*& Port<LogSink>::Newest() {
 }
 
 LogSink& LogSink::Current() {
-    if (LogSink* sink = Port::Current()) return *sink;
-    static ConsoleLog console;
-    return console;
+    return CurrentOr<ConsoleLog>();
 }
 
 void ConsoleLog::Show() {

@@ -4,13 +4,9 @@
 
 namespace {
 
-constexpr std::string_view forbidden = "\\/:*?\"<>|";
-
 // Whether Windows opens a device under this name, whatever its extension.
 bool IsDevice(std::string_view name) {
-    std::string stem(name.substr(0, name.find_first_of(". ")));
-    for (char& letter : stem)
-        if (letter >= 'a' && letter <= 'z') letter = static_cast<char>(letter - 'a' + 'A');
+    const std::string stem = PtString(name.substr(0, name.find_first_of(". "))).ToUpper().Utf8();
     if (stem == "CON" || stem == "PRN" || stem == "AUX" || stem == "NUL") return true;
     const bool port = stem.starts_with("COM") || stem.starts_with("LPT");
     return port && stem.size() == 4 && stem[3] >= '0' && stem[3] <= '9';
@@ -72,7 +68,8 @@ std::optional<Path> Path::Within(const Path& folder, const PtString& name) {
 }
 
 PtString Path::Clean(const PtString& name) {
+    constexpr std::string_view forbidden = "\\/:*?\"<>|";
     std::string clean = name.Utf8();
-    std::erase_if(clean, [](char c) { return forbidden.find(c) != std::string_view::npos; });
+    std::erase_if(clean, [=](char c) { return forbidden.find(c) != std::string_view::npos; });
     return clean;
 }

@@ -10,12 +10,19 @@ public:
     Port& operator=(const Port&) = delete;
     virtual ~Port() { Newest() = m_before; }
 
+    // Null while there is none.
+    static T* Current() { return static_cast<T*>(Newest()); }
+
 protected:
     Port()
         : m_before(std::exchange(Newest(), this)) {}
 
-    // Null while there is none.
-    static T* Current() { return static_cast<T*>(Newest()); }
+    // For ports that always answer: makes what serves while nobody made anything.
+    template<class Default> static T& CurrentOr() {
+        if (T* current = Current()) return *current;
+        static Default standard;
+        return standard;
+    }
 
 private:
     // Defined by each port's source file, so that a process has one.

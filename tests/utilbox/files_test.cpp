@@ -104,6 +104,15 @@ TEST_F(Files, FaultsAreToldApartFromNothingToDo) {
     EXPECT_FALSE(Tool::ExistFile(file));
 }
 
+TEST_F(Files, APatternFindsPlainFilesSortedByName) {
+    for (const char* name : {"Zubehör.CSV", "Ähre.csv", "anbau.csv", "plan.txt"})
+        EXPECT_EQ(Write(folder / name, ""), Status::Done);
+    EXPECT_EQ(Tool::MakePath(folder / "ordner.csv"), Status::Done);
+    EXPECT_THAT(Tool::Files(folder, "*.csv"), ElementsAre("Ähre.csv", "anbau.csv", "Zubehör.CSV"));
+    EXPECT_THAT(Tool::Files(folder, "ZUBEHÖR.*"), ElementsAre("Zubehör.CSV"));
+    EXPECT_THAT(Tool::Files(folder / "fehlt", "*"), ElementsAre());
+}
+
 TEST_F(Files, TemporaryFilesAreNewAndKeepTheirEnding) {
     const Path first = Tool::GetTempFileName("*.RTF");
     const Path second = Tool::GetTempFileName("*.RTF");

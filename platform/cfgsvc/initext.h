@@ -1,0 +1,48 @@
+// What a settings file says: "[section]" and "key=value", found without case, the first of equal ones counts.
+// Blanks around names and values and one pair of quotes around a value do not belong to it; ";" opens a
+// comment only as the first character of a line.
+#pragma once
+
+#include "utilbox/path.h"
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <unordered_map>
+#include <vector>
+
+class PLATFORM_API IniText {
+public:
+    IniText() = default;
+    // A file that is missing or no text says nothing.
+    explicit IniText(const Path& file);
+
+    void Set(const PtString& section, const PtString& key, const PtString& value);
+    std::optional<PtString> Find(const PtString& section, const PtString& key) const;
+    std::vector<PtString> Sections() const;
+
+private:
+    struct Section {
+        PtString name;
+        std::unordered_map<PtString, PtString> values; // by key in small letters
+    };
+    Section& Open(const PtString& name);
+
+    std::unordered_map<PtString, Section> m_sections; // by name in small letters
+};
+
+// A settings file that others may change: it is read once, and again when it has changed.
+class PLATFORM_API IniFile {
+public:
+    explicit IniFile(const Path& file)
+        : m_file(file) {}
+    const IniText& Text();
+
+private:
+    // Node, size, and seconds and nanoseconds of the last change; zeros for a missing file.
+    using State = std::array<std::int64_t, 4>;
+
+    Path m_file;
+    IniText m_text;
+    State m_read{};
+};
