@@ -3,12 +3,12 @@
 #include "comparison.h"
 
 #include "objectdb/ptallset.h"
+#include "utilbox/temporaryfolder.h"
 
 #include <sqlite3.h>
 
 #include <cstdio>
 #include <cstdlib>
-#include <filesystem>
 
 namespace {
 
@@ -67,16 +67,7 @@ struct Werte : PtObject {
 const StoredClass<Satz> satz("Satz");
 const StoredClass<Werte> werte("Werte");
 
-// A folder that goes with the process.
-struct Folder {
-    Folder() {
-        char name[] = "/tmp/benchXXXXXX";
-        path = mkdtemp(name);
-    }
-    ~Folder() { std::filesystem::remove_all(path); }
-    std::string path;
-};
-const Folder folder;
+const TemporaryFolder folder;
 
 void Check(bool holds, const char* what) {
     if (holds) return;
@@ -86,7 +77,7 @@ void Check(bool holds, const char* what) {
 
 Ref<PtBase> Open(const std::string& name) {
     Ref<PtBase> base;
-    Check(PtBase::Open(folder.path + "/" + name, base).Ok(), "opening a database");
+    Check(PtBase::Open(folder.Folder() / name, base).Ok(), "opening a database");
     return base;
 }
 
@@ -230,7 +221,7 @@ Side StoreByHand() {
             [=] {
                 const std::string name = "hand" + std::to_string(++run);
                 Open(name);
-                *hand = std::make_unique<Hand>(folder.path + "/" + name);
+                *hand = std::make_unique<Hand>((folder.Folder() / name).Native());
             }};
 }
 
@@ -248,7 +239,7 @@ const Comparison load(
                 Many};
     },
     []() -> Side {
-        auto hand = std::make_shared<Hand>(Filled(Many)->File());
+        auto hand = std::make_shared<Hand>(Filled(Many)->File().Native());
         sqlite3_stmt* rows =
             hand->Prepare((std::string("SELECT ") + Columns + " FROM Satz ORDER BY id").c_str());
         return {[=, keep = hand] {
@@ -316,7 +307,7 @@ const Comparison year(
         }};
     },
     []() -> Side {
-        auto hand = std::make_shared<Hand>(Year()->File());
+        auto hand = std::make_shared<Hand>(Year()->File().Native());
         sqlite3_stmt* rows = hand->Prepare(
             "SELECT m_ulKSt, m_ulZeile, m_wArt, m_dWerte_0, m_dWerte_1, m_dWerte_2, m_dWerte_3, m_dWerte_4, "
             "m_dWerte_5,"
@@ -380,7 +371,7 @@ const Comparison search(
                 Searches};
     },
     []() -> Side {
-        auto hand = std::make_shared<Hand>(Filled(Searched)->File());
+        auto hand = std::make_shared<Hand>(Filled(Searched)->File().Native());
         sqlite3_stmt* row = hand->Prepare(
             (std::string("SELECT ") + Columns + " FROM Satz WHERE m_ulTopf = ? AND m_ulNummer = ?").c_str());
         return {[=, keep = hand] {

@@ -147,11 +147,11 @@ Status PtBase::RefreshLoaded() {
 
 // --- opening
 
-Status PtBase::Open(const std::string& file, Ref<PtBase>& out, std::int16_t number) {
+Status PtBase::Open(const Path& file, Ref<PtBase>& out, std::int16_t number) {
     out.Clear();
     std::error_code ignored;
     for (PtBase* base : OpenBases()) {
-        if (!std::filesystem::equivalent(base->m_file, file, ignored)) continue;
+        if (!std::filesystem::equivalent(base->m_file.Native(), file.Native(), ignored)) continue;
         out = Ref<PtBase>::Hold(base);
         return Status::Done;
     }
@@ -162,9 +162,9 @@ Status PtBase::Open(const std::string& file, Ref<PtBase>& out, std::int16_t numb
     return Status::Done;
 }
 
-Status PtBase::OpenFile(const std::string& file, std::int16_t number) {
+Status PtBase::OpenFile(const Path& file, std::int16_t number) {
     m_file = file;
-    if (const Status opened = m_sql.Open(file, LongestWait); !opened.Ok()) return opened;
+    if (const Status opened = m_sql.Open(file.Native(), LongestWait); !opened.Ok()) return opened;
     m_sql.AddCollation("GERMAN", &CompareGerman);
     m_sql.AddCondition("matches", [](std::string_view text, std::string_view pattern) {
         return MatchesPattern(text, pattern);
@@ -177,7 +177,7 @@ Status PtBase::OpenFile(const std::string& file, std::int16_t number) {
           "PRAGMA recursive_triggers = ON", "PRAGMA temp_store = MEMORY"}) {
         if (const Status set = m_sql.Run(setting); !set.Ok()) return set;
     }
-    if (const Status locks = LockFile::Open(file, m_locks); !locks.Ok()) return locks;
+    if (const Status locks = LockFile::Open(file.Native(), m_locks); !locks.Ok()) return locks;
     return Prepare(number);
 }
 
@@ -190,8 +190,8 @@ Status PtBase::Prepare(std::int16_t number) {
         version = stored.Int(0);
     }
     if (version > FileVersion) {
-        GetMessageQueue().Error() << "Datenbank " << m_file << " stammt von einer neueren Programmversion ("
-                                  << version << ").";
+        GetMessageQueue().Error() << "Datenbank " << m_file.Text()
+                                  << " stammt von einer neueren Programmversion (" << version << ").";
         return Status::Storage;
     }
     if (const Status made = CreateSchema(number); !made.Ok()) return made;

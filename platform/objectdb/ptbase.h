@@ -5,6 +5,7 @@
 #include "objectdb/ptobject.h"
 #include "objectdb/sql.h"
 #include "objectdb/storedclass.h"
+#include "utilbox/path.h"
 
 #include <memory>
 #include <string>
@@ -21,7 +22,7 @@ class PLATFORM_API PtBase {
 public:
     // Opens or creates the file; the same file twice is the same object. A new file gets the number, which
     // tells its records from those of others; 0 takes a free one.
-    static Status Open(const std::string& file, Ref<PtBase>& out, std::int16_t number = 0);
+    static Status Open(const Path& file, Ref<PtBase>& out, std::int16_t number = 0);
 
     ~PtBase();
     PtBase(const PtBase&) = delete;
@@ -50,7 +51,7 @@ public:
 
     std::int16_t Number() const { return m_number; }
     static bool IsNumberOpen(std::int16_t number) { return ByNumber(number) != nullptr; }
-    const std::string& File() const { return m_file; }
+    const Path& File() const { return m_file; }
 
     // Called by Ref only.
     void Remember() { ++m_uses; }
@@ -94,7 +95,7 @@ private:
     PtBase();
 
     // Opening
-    Status OpenFile(const std::string& file, std::int16_t number);
+    Status OpenFile(const Path& file, std::int16_t number);
     Status Prepare(std::int16_t number);
     Status CreateSchema(std::int16_t number);
     Status DropDerived();
@@ -169,7 +170,7 @@ private:
     static const TableInfo* FindTable(std::string_view name);
     static PtBase* ByNumber(std::int16_t number);
 
-    std::string m_file;
+    Path m_file;
     std::int16_t m_number = 0;
     std::uint32_t m_uses = 1;
     SqlConnection m_sql;

@@ -5,6 +5,7 @@
 
 #include "utilbox/logsink.h"
 
+#include <filesystem>
 #include <fstream>
 #include <sys/resource.h>
 
@@ -49,7 +50,7 @@ TEST_F(Faults, OfAFullDiskLoseNothing) {
 TEST_F(Faults, OfTheFileAreToldWhenItIsOpened) {
     StoredKonto(1);
     m_base.Clear();
-    const std::string damaged = m_folder + "/damaged.db", newer = m_folder + "/newer.db";
+    const std::string damaged = Folder() + "/damaged.db", newer = Folder() + "/newer.db";
     std::ofstream(damaged) << std::string(8192, 'x');
     std::filesystem::copy(File(), newer);
     {
@@ -57,7 +58,7 @@ TEST_F(Faults, OfTheFileAreToldWhenItIsOpened) {
         ASSERT_EQ(connection.Open(newer, {}), 0);
         ASSERT_EQ(connection.Run("PRAGMA user_version = 99"), 0);
     }
-    for (const std::string& file : {damaged, newer, m_folder + "/missing/ledger.db"}) {
+    for (const std::string& file : {damaged, newer, Folder() + "/missing/ledger.db"}) {
         const LogRecorder log;
         EXPECT_EQ(PtBase::Open(file, m_base), Status::Storage) << file;
         EXPECT_EQ(log.Entries().size(), 1u) << file;
@@ -69,8 +70,8 @@ TEST_F(Faults, OfTheFileAreToldWhenItIsOpened) {
 TEST_F(Faults, OfAFileThatMayOnlyBeReadChangeNothing) {
     StoredKonto(1, "alt");
     m_base.Clear();
-    std::filesystem::permissions(m_folder, std::filesystem::perms(0555));
-    for (const auto& entry : std::filesystem::directory_iterator(m_folder))
+    std::filesystem::permissions(Folder(), std::filesystem::perms(0555));
+    for (const auto& entry : std::filesystem::directory_iterator(Folder()))
         std::filesystem::permissions(entry, std::filesystem::perms(0444));
     Process other([&] {
         if (getuid() == 0 && setuid(65534) != 0) _exit(1);
@@ -78,8 +79,8 @@ TEST_F(Faults, OfAFileThatMayOnlyBeReadChangeNothing) {
         _exit(PtBase::Open(File(), m_base) == Status::Storage && log.Entries().size() == 1 ? 0 : 2);
     });
     EXPECT_EQ(other.Wait(), 0);
-    std::filesystem::permissions(m_folder, std::filesystem::perms(0755));
-    for (const auto& entry : std::filesystem::directory_iterator(m_folder))
+    std::filesystem::permissions(Folder(), std::filesystem::perms(0755));
+    for (const auto& entry : std::filesystem::directory_iterator(Folder()))
         std::filesystem::permissions(entry, std::filesystem::perms(0644));
     Open();
     EXPECT_EQ(Find(1)->m_strBezeichnung, "alt");

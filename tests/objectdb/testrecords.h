@@ -2,11 +2,10 @@
 #pragma once
 
 #include "objectdb/ptallset.h"
+#include "utilbox/temporaryfolder.h"
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-#include <filesystem>
 #include <string>
 
 struct Notizzettel : PtObject {
@@ -93,15 +92,7 @@ struct Bankkonto : Konto {
 // A database in a folder of its own, which goes with it.
 class Ledger : public testing::Test {
 protected:
-    Ledger() {
-        char name[] = "/tmp/ledgerXXXXXX";
-        m_folder = mkdtemp(name);
-        Open();
-    }
-    ~Ledger() override {
-        m_base.Clear();
-        std::filesystem::remove_all(m_folder);
-    }
+    Ledger() { Open(); }
 
     void Open() { ASSERT_EQ(PtBase::Open(File(), m_base), 0); }
     // Everything in memory is gone, so the next read shows what the file holds.
@@ -109,7 +100,8 @@ protected:
         m_base.Clear();
         Open();
     }
-    std::string File() const { return m_folder + "/ledger.db"; }
+    std::string Folder() const { return m_folder.Folder().Native(); }
+    std::string File() const { return Folder() + "/ledger.db"; }
 
     Ref<Konto> NewKonto(std::uint32_t nummer, const PtString& name = {}) {
         auto konto = MakeRef<Konto>(*m_base);
@@ -137,6 +129,6 @@ protected:
         return konto;
     }
 
-    std::string m_folder;
+    TemporaryFolder m_folder;
     Ref<PtBase> m_base;
 };

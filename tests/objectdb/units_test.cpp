@@ -156,7 +156,7 @@ TEST_F(Copies, KeepTheirIdentityAndOwnWhatTheyHold) {
     ASSERT_EQ(konto->Store(), 0);
 
     Ref<PtBase> firm;
-    ASSERT_EQ(PtBase::Open(m_folder + "/firm.db", firm), 0);
+    ASSERT_EQ(PtBase::Open(Folder() + "/firm.db", firm), 0);
     const auto copy = MakeRef<Konto>(*firm);
     copy->m_ulTopf = 9;
     copy->m_ulNummer = 2;
