@@ -2,10 +2,7 @@
 
 #include "utilbox/filesystemtool.h"
 
-template<> Port<Destinations>*& Port<Destinations>::Newest() {
-    static Port<Destinations>* newest = nullptr;
-    return newest;
-}
+template<> Port<Destinations>* Port<Destinations>::s_newest = nullptr;
 
 Path InstalledFolders::Folder(std::int32_t key) const {
     switch (key) {
