@@ -53,9 +53,11 @@ PtString CDestinationManager::GetValue(const PtString& name, const PtString& fal
 }
 
 PtString CDestinationManager::Resolve(const PtString& text) {
-    for (const char* name : macros)
-        if (text.StartsWith(Macro(name), TextMode::IgnoreCase))
-            return (Path(GetValue(name)) / text.Mid(Macro(name).Length())).Text();
+    for (const char* name : macros) {
+        const PtString folder = GetValue(name);
+        if (!folder.IsEmpty() && text.StartsWith(Macro(name), TextMode::IgnoreCase))
+            return (Path(folder) / text.Mid(Macro(name).Length())).Text();
+    }
     return text;
 }
 
