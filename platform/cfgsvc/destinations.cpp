@@ -2,10 +2,7 @@
 
 #include "utilbox/filesystemtool.h"
 
-template<> Port<Destinations>*& Port<Destinations>::Newest() {
-    static Port<Destinations>* newest = nullptr;
-    return newest;
-}
+template<> Port<Destinations>* Port<Destinations>::s_newest = nullptr;
 
 Path InstalledFolders::Folder(std::int32_t key) const {
     switch (key) {
@@ -56,9 +53,11 @@ PtString CDestinationManager::GetValue(const PtString& name, const PtString& fal
 }
 
 PtString CDestinationManager::Resolve(const PtString& text) {
-    for (const char* name : macros)
-        if (text.StartsWith(Macro(name), TextMode::IgnoreCase))
-            return (Path(GetValue(name)) / text.Mid(Macro(name).Length())).Text();
+    for (const char* name : macros) {
+        const PtString folder = GetValue(name);
+        if (!folder.IsEmpty() && text.StartsWith(Macro(name), TextMode::IgnoreCase))
+            return (Path(folder) / text.Mid(Macro(name).Length())).Text();
+    }
     return text;
 }
 

@@ -8,7 +8,7 @@
 #include <cstdint>
 
 class Destinations;
-template<> PLATFORM_API Port<Destinations>*& Port<Destinations>::Newest();
+template<> PLATFORM_API Port<Destinations>* Port<Destinations>::s_newest;
 
 class PLATFORM_API Destinations : public Port<Destinations> {
 public:

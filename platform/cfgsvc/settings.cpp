@@ -1,9 +1,6 @@
 #include "cfgsvc/settings.h"
 
-template<> Port<SettingsSource>*& Port<SettingsSource>::Newest() {
-    static Port<SettingsSource>* newest = nullptr;
-    return newest;
-}
+template<> Port<SettingsSource>* Port<SettingsSource>::s_newest = nullptr;
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include <cstdint>
 
 class SettingsSource;
-template<> PLATFORM_API Port<SettingsSource>*& Port<SettingsSource>::Newest();
+template<> PLATFORM_API Port<SettingsSource>* Port<SettingsSource>::s_newest;
 
 class PLATFORM_API SettingsSource : public Port<SettingsSource> {
 public:

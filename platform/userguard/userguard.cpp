@@ -6,10 +6,7 @@
 #include <pwd.h>
 #include <unistd.h>
 
-template<> Port<UserGuard>*& Port<UserGuard>::Newest() {
-    static Port<UserGuard>* newest = nullptr;
-    return newest;
-}
+template<> Port<UserGuard>* Port<UserGuard>::s_newest = nullptr;
 
 namespace {
 

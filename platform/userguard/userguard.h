@@ -25,7 +25,7 @@ struct Right {
 };
 
 class UserGuard;
-template<> PLATFORM_API Port<UserGuard>*& Port<UserGuard>::Newest();
+template<> PLATFORM_API Port<UserGuard>* Port<UserGuard>::s_newest;
 
 class PLATFORM_API UserGuard : public Port<UserGuard> {
 public:

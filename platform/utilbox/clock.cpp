@@ -14,26 +14,12 @@ class SystemClock : public Clock {
     }
 };
 
-const SystemClock systemClock;
-const Clock* current = &systemClock;
-
 } // namespace
 
+template<> Port<Clock>* Port<Clock>::s_newest = nullptr;
+
 Moment Clock::Now() {
-    return current->Read();
-}
-
-const Clock* Clock::Install(const Clock* clock) {
-    const Clock* before = current;
-    current = clock;
-    return before;
-}
-
-FixedClock::FixedClock(PtDate datum, PtTime zeit)
-    : m_moment{datum, zeit}
-    , m_before(Install(this)) {}
-FixedClock::~FixedClock() {
-    Install(m_before);
+    return CurrentOr<SystemClock>().Read();
 }
 
 PtDate PtDate::Today() {

@@ -1,8 +1,20 @@
 #include "utilbox/logsink.h"
 
+#include "utilbox/clock.h"
+#include "utilbox/strmfmt.h"
+
+#include <fstream>
 #include <iostream>
 
 namespace {
+
+// 2024-03-05 08:30:00
+PtString Stamp(const Moment& moment) {
+    const auto digits = [](int number) { return PtString(100 + number).Right(2); };
+    const PtTime& zeit = moment.zeit;
+    return StrmFmt(moment.datum, 40).Text() + " " + digits(zeit.m_bStunde) + ":" + digits(zeit.m_bMinute) +
+           ":" + digits(zeit.m_bSekunde);
+}
 
 const char* Label(Severity severity) {
     switch (severity) {
@@ -17,21 +29,26 @@ const char* Label(Severity severity) {
 
 } // namespace
 
-template<> Port<LogSink>*& Port<LogSink>::Newest() {
-    static Port<LogSink>* newest = nullptr;
-    return newest;
-}
+template<> Port<LogSink>* Port<LogSink>::s_newest = nullptr;
 
 LogSink& LogSink::Current() {
     return CurrentOr<ConsoleLog>();
 }
 
+void ConsoleLog::Line(const LogEntry& entry) {
+    m_unseen.push_back(entry);
+    if (m_file.IsEmpty()) return;
+    const PtString title = entry.title.IsEmpty() ? PtString() : entry.title + ": ";
+    std::ofstream(m_file.Native(), std::ios::app)
+        << Stamp(Clock::Now()) << ' ' << title << Label(entry.severity) << entry.text << '\n';
+}
+
 void ConsoleLog::Show() {
     PtString title;
     for (const LogEntry& entry : m_unseen) {
-        if (!(entry.title == title) && !entry.title.IsEmpty()) std::cerr << entry.title.Utf8() << '\n';
+        if (!(entry.title == title) && !entry.title.IsEmpty()) std::cerr << entry.title << '\n';
         title = entry.title;
-        std::cerr << Label(entry.severity) << entry.text.Utf8() << '\n';
+        std::cerr << Label(entry.severity) << entry.text << '\n';
     }
     std::cerr.flush();
     m_unseen.clear();

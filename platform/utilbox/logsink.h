@@ -1,9 +1,10 @@
-// Where the entries of the message queue go: standard error for a command-line host, a list for tests.
+// Where the entries of the message queue go: standard error and a log file for a command-line host, a list
+// for tests.
 #pragma once
 
 #include "utilbox/export.h"
+#include "utilbox/path.h"
 #include "utilbox/port.h"
-#include "utilbox/ptstring.h"
 
 #include <cstdint>
 #include <vector>
@@ -19,7 +20,7 @@ struct LogEntry {
 };
 
 class LogSink;
-template<> PLATFORM_API Port<LogSink>*& Port<LogSink>::Newest();
+template<> PLATFORM_API Port<LogSink>* Port<LogSink>::s_newest;
 
 class PLATFORM_API LogSink : public Port<LogSink> {
 public:
@@ -32,12 +33,16 @@ public:
     virtual void Show() = 0;
 };
 
+// Shows entries on standard error. With a log file each of them is in there first, with its time.
 class PLATFORM_API ConsoleLog : public LogSink {
 public:
-    void Line(const LogEntry& entry) override { m_unseen.push_back(entry); }
+    explicit ConsoleLog(const Path& file = {})
+        : m_file(file) {}
+    void Line(const LogEntry& entry) override;
     void Show() override;
 
 private:
+    Path m_file;
     std::vector<LogEntry> m_unseen;
 };
 

@@ -8,14 +8,18 @@ template<class T> class Port {
 public:
     Port(const Port&) = delete;
     Port& operator=(const Port&) = delete;
-    virtual ~Port() { Newest() = m_before; }
+    virtual ~Port() {
+        Port** link = &s_newest;
+        while (*link != this) link = &(*link)->m_before;
+        *link = m_before;
+    }
 
     // Null while there is none.
-    static T* Current() { return static_cast<T*>(Newest()); }
+    static T* Current() { return static_cast<T*>(s_newest); }
 
 protected:
     Port()
-        : m_before(std::exchange(Newest(), this)) {}
+        : m_before(std::exchange(s_newest, this)) {}
 
     // For ports that always answer: makes what serves while nobody made anything.
     template<class Default> static T& CurrentOr() {
@@ -26,7 +30,7 @@ protected:
 
 private:
     // Defined by each port's source file, so that a process has one.
-    static Port*& Newest();
+    static Port* s_newest;
 
     Port* m_before;
 };

@@ -26,6 +26,7 @@ TEST(Destinations, StoredPathsMoveWithTheInstallation) {
         EXPECT_EQ(Manager::Resolve("$(cmsroot)\\2024"), Manager::GetValue("CMSROOT") + "2024");
         EXPECT_EQ(Manager::Resolve("Bilder\\$(PLAVPATH)"), "Bilder\\$(PLAVPATH)");
     }
+    EXPECT_EQ(Manager::Resolve(stored), stored) << "no installation";
     const InstalledFolders folders("/opt/neu", "/srv/kanzlei");
     EXPECT_EQ(Manager::Resolve(stored), "/opt/neu/import/kost/bsc-vorlagen/Ziel.bmp");
 }

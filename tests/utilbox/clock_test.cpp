@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <memory>
+
 TEST(Clock, AFixedClockStandsStillUntilItsScopeEnds) {
     {
         FixedClock outer({2024, 2, 29});
@@ -12,5 +14,13 @@ TEST(Clock, AFixedClockStandsStillUntilItsScopeEnds) {
         }
         EXPECT_EQ(PtDate::Today(), PtDate(2024, 2, 29));
     }
+    EXPECT_GE(PtDate::Today().m_sJahr, 2026);
+}
+
+TEST(Clock, TheNewestLivingClockCountsWhateverOrderTheyEndIn) {
+    auto clock = std::make_unique<FixedClock>(PtDate{2024, 1, 1});
+    clock = std::make_unique<FixedClock>(PtDate{2025, 1, 1});
+    EXPECT_EQ(PtDate::Today(), PtDate(2025, 1, 1));
+    clock.reset();
     EXPECT_GE(PtDate::Today().m_sJahr, 2026);
 }

@@ -1,6 +1,11 @@
 #include "utilbox/messagequeue.h"
 
+#include "utilbox/clock.h"
+#include "utilbox/filesystemtool.h"
+#include "utilbox/temporaryfolder.h"
+
 #include <gmock/gmock.h>
+#include <iostream>
 #include <stdexcept>
 
 using testing::ElementsAre;
@@ -57,6 +62,30 @@ TEST(MessageQueue, EntriesOfAGroupAreShownTogetherAtItsOuterEnd) {
     queue.BeginBatchMode();
     queue.EndBatchMode();
     EXPECT_EQ(log.Shown(), 1) << "nothing to show";
+}
+
+TEST(MessageQueue, AnEntryIsInTheLogFileBeforeTheUserSeesIt) {
+    const TemporaryFolder temporary;
+    const Path file = temporary.Folder() / "controlling.log";
+    const FixedClock clock({2024, 3, 5}, {8, 30, 0});
+    ConsoleLog log(file);
+    MessageQueue& queue = GetMessageQueue();
+    testing::internal::CaptureStderr();
+    {
+        LogGroup group;
+        queue.SetTitle("Übernahme");
+        queue.Error() << "Zeile 7 fehlt.";
+        queue.Warn() << "Kein Vortrag.";
+        queue.SetTitle("");
+
+        PtBlob bytes;
+        EXPECT_EQ(TFileSystemTool::ReadBytes(file, bytes), Status::Done);
+        EXPECT_EQ(bytes.Bytes(), "2024-03-05 08:30:00 Übernahme: Fehler: Zeile 7 fehlt.\n"
+                                 "2024-03-05 08:30:00 Übernahme: Warnung: Kein Vortrag.\n");
+        std::cerr << "--\n";
+    }
+    EXPECT_EQ(testing::internal::GetCapturedStderr(),
+              "--\nÜbernahme\nFehler: Zeile 7 fehlt.\nWarnung: Kein Vortrag.\n");
 }
 
 TEST(MessageQueue, TraceLinesNameTheirPlace) {
