@@ -95,8 +95,7 @@ struct LockFile::Entry {
     std::atomic<std::int16_t> login;
     std::array<std::atomic<std::uint32_t>, allModes.size()> anzahl; // by mode
 
-    // Strengths are 0, 1, 2, and 3 for the three last: two modes exclude each other when they reach 3
-    // together.
+    // Strengths are 0, 1, 2, and 3 for the three last. Two modes that reach 3 together exclude each other.
     bool Excludes(LockMode wanted) const {
         const std::size_t least = 3 - std::min<std::size_t>(IndexOf(wanted), 3);
         return std::any_of(anzahl.begin() + least, anzahl.end(),
@@ -119,8 +118,7 @@ struct LockFile::Table {
 
     static std::size_t Size(std::uint32_t room) { return offsetof(Table, entries) + room * sizeof(Entry); }
 
-    // An empty table, also in place of a damaged one. Blocks that the file has are kept: the disk may be
-    // full.
+    // Makes an empty table, also of a damaged one. Keeps the file's blocks, because the disk may be full.
     bool Renew(int file) {
         if (ftruncate(file, Size(firstRoom)) != 0 || !Allocate(file, 0, Size(firstRoom))) return false;
         std::memset(static_cast<void*>(this), 0, Size(0));
@@ -156,9 +154,8 @@ struct LockFile::Table {
                 link = &entry.next;
                 continue;
             }
-            const std::uint32_t after = entry.next;
+            *link = entry.next.load();
             entry.next = unused.load();
-            *link = after;
             unused = number;
         }
     }
@@ -182,9 +179,9 @@ Status LockFile::Open(const std::string& database, std::unique_ptr<LockFile>& ou
     const int file = open((database + ".locks").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
     if (file < 0) return Status::Storage;
     std::unique_ptr<LockFile> login(new LockFile(file));
-    // Whoever may write the database may lock its records; only the owner of the file can and need say so.
+    // Whoever may write the database may lock its records. Only the owner of the file can, and need, say so.
     struct stat state;
-    if (stat(database.c_str(), &state) == 0) (void)fchmod(file, state.st_mode & 0666);
+    if (stat(database.c_str(), &state) == 0) (void)fchmod(file, (state.st_mode & 0666) | 0600);
 
     const Status entered = login->Enter();
     if (entered.Ok()) out = std::move(login);
@@ -259,8 +256,7 @@ bool LockFile::Holds(LockMode mode) const {
 }
 
 bool LockFile::IsForeign(std::int32_t record) const {
-    // Entries of this login stay where they are while it looks at them; those of others only under the table
-    // lock.
+    // Own entries cannot go away meanwhile; those of others are read only while the table is locked.
     std::uint32_t number = m_table->Chain(record);
     while (number != 0 && m_table->entries[number].login == m_login) number = m_table->entries[number].next;
     if (number == 0) return false;
@@ -286,17 +282,19 @@ std::vector<LockInfo> LockFile::Holders(std::int32_t record) const {
 Status LockFile::BeginWriting(std::chrono::milliseconds longest) {
     using namespace std::chrono_literals;
     if (!IsInPlace()) return Status::Storage;
+    if (!IsTaken(m_file, firstPlace, places) && Take(m_file, firstPlace)) return Status::Done;
+
     const auto end = std::chrono::steady_clock::now() + longest;
     // Who waits moves up place by place, so nobody who comes later gets past.
-    for (off_t place = IsTaken(m_file, firstPlace, places) ? lastPlace : firstPlace; place >= firstPlace;
-         --place) {
-        for (std::chrono::microseconds pause = 50us; !Take(m_file, place);
-             pause = std::min(2 * pause, 1000us)) {
+    for (off_t place = lastPlace; place >= firstPlace; --place) {
+        auto pause = 50us;
+        while (!Take(m_file, place)) {
             if (std::chrono::steady_clock::now() >= end) {
                 GiveBack(m_file, place + 1);
                 return Status::Locked;
             }
             std::this_thread::sleep_for(pause);
+            pause = std::min(2 * pause, 1000us);
         }
         GiveBack(m_file, place + 1);
     }
@@ -307,8 +305,7 @@ void LockFile::EndWriting() {
     GiveBack(m_file, firstPlace);
 }
 
-// Somebody may have deleted the file as a left-over: logins that come later would not see the locks of this
-// one.
+// Somebody may have deleted the file as a left-over. Logins that come later would not see these locks.
 bool LockFile::IsInPlace() const {
     struct stat state;
     return fstat(m_file, &state) == 0 && state.st_nlink != 0;
@@ -318,8 +315,8 @@ bool LockFile::IsAlive(std::int16_t login) const {
     return login == m_login || IsTaken(m_file, login);
 }
 
-// Whether another login holds a lock that excludes this mode; takes out what dead ones left. Asked under the
-// table lock.
+// Whether another login holds a lock that excludes this mode. Takes out what dead ones left, so the table
+// must be locked.
 bool LockFile::IsExcluded(std::int32_t record, LockMode mode) const {
     bool excluded = false;
     m_table->RemoveIf(m_table->Chain(record), [&](const Entry& entry) {

@@ -14,8 +14,8 @@
 #include <unordered_map>
 #include <vector>
 
-// From weak to strong; what another login holds excludes:
-//   ReadNoDelete: the three last; Read: Write and above; Write: Read and above; the three last: everything.
+// From weak to strong. `ReadNoDelete` goes with the first three modes of other logins, `Read` with the first
+// two, `Write` with the first one, and the three last with none.
 enum class LockMode : std::int32_t {
     ReadNoDelete = 0x476,
     Read = 0x834,
@@ -37,7 +37,8 @@ struct LockInfo {
 // program keeps the login of its parent alive.
 class PLATFORM_API LockFile {
 public:
-    // Uses "<database>.locks" and makes it when it is missing.
+    // Uses "<database>.locks" and makes it when it is missing. The path must be free of links: a login that
+    // comes by another name does not see these locks.
     static Status Open(const std::string& database, std::unique_ptr<LockFile>& out);
     ~LockFile();
     LockFile(const LockFile&) = delete;

@@ -177,7 +177,10 @@ Status PtBase::OpenFile(const Path& file, std::int16_t number) {
           "PRAGMA recursive_triggers = ON", "PRAGMA temp_store = MEMORY"}) {
         if (const Status set = m_sql.Run(setting); !set.Ok()) return set;
     }
-    if (const Status locks = LockFile::Open(file.Native(), m_locks); !locks.Ok()) return locks;
+    // Under one name, whatever links lead to the file.
+    std::error_code ignored;
+    const std::string name = std::filesystem::canonical(file.Native(), ignored);
+    if (const Status locks = LockFile::Open(name, m_locks); !locks.Ok()) return locks;
     return Prepare(number);
 }
 
