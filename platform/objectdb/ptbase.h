@@ -41,8 +41,9 @@ public:
     Status RefreshLoaded();
     // Counts up with every change to records of the class, also by aborts and other processes.
     template<class T> std::uint64_t Changes() const { return ChangesOf(*ClassOf<T>().table); }
-    // Deletes every record of a year's or unit's partition with what it owns.
-    Status DeletePartition(std::uint32_t topf);
+    // Deletes every record of a year's or unit's partition with what it owns. Those that stay until the
+    // client's data are deleted are asked for by themselves.
+    Status DeletePartition(std::uint32_t topf, Deleted deleted = Deleted::WithPartition);
     // This login holds a `ProjectWrite` lock here.
     bool IsExclusive() const;
 

@@ -389,7 +389,7 @@ static std::string InPartition(const TableInfo& table) {
     return ids + "0";
 }
 
-Status PtBase::DeletePartition(std::uint32_t topf) {
+Status PtBase::DeletePartition(std::uint32_t topf, Deleted deleted) {
     UnitOfWork unit(*this);
     if (!unit.Begun().Ok()) return unit.Begun();
     const auto remove = [&](const TableInfo& table, const std::string& ids) {
@@ -407,7 +407,8 @@ Status PtBase::DeletePartition(std::uint32_t topf) {
         }
     }
     for (const auto& table : ClassInfo::Tables()) {
-        if (!table->classes.front()->partition.empty() && result.Ok())
+        const ClassInfo& info = *table->classes.front();
+        if (!info.partition.empty() && info.deleted == deleted && result.Ok())
             result = remove(*table, InPartition(*table));
     }
     return result.Ok() ? unit.Commit() : result;

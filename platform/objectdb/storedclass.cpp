@@ -57,6 +57,7 @@ void Build(Entry& entry) {
         info.lists = info.super->lists;
         info.indexes = info.super->indexes;
         info.partition = info.super->partition;
+        info.deleted = info.super->deleted;
     }
     const std::size_t inheritedColumns = info.columns.size();
     const std::size_t inheritedLists = info.lists.size();

@@ -27,8 +27,8 @@ enum class Owned { No, Yes, WithPartition };
 // order.
 enum class Stored { WithOwner, Apart };
 enum class Unique { No, Yes, AboveZero };
-// What a partition is the key of.
-enum class Owner { Unit, Year, Client };
+// What a partition's records are deleted with: the year or unit whose partition it is, or all of the client.
+enum class Deleted { WithPartition, WithClient };
 
 // A column of the current row, or a parameter of a statement, of a database with the given number.
 struct RowPlace {
@@ -216,6 +216,7 @@ public:
     std::vector<ListInfo> lists;
     std::vector<IndexInfo> indexes;
     std::string partition; // column of the partition, empty without one
+    Deleted deleted = Deleted::WithPartition;
     PtObject* (*make)(PtBase& base) = nullptr;
     Ref<PtObject> prototype; // an object of the class, to find its members in
 
@@ -271,8 +272,11 @@ public:
     struct OwnerKey {};
     OwnerKey Owner() const { return {}; }
 
-    template<class C> void Partition(std::uint32_t C::*member, ::Owner) {
+    // The partition that a record of the class lies in.
+    template<class C>
+    void Partition(std::uint32_t C::*member, Deleted deleted = Deleted::WithPartition) {
         m_info.partition = KeyName(member);
+        m_info.deleted = deleted;
     }
 
 private:

@@ -78,7 +78,7 @@ struct Konto : PtObject {
         v.Owns("m_setVermerke", &Konto::m_setVermerke);
         v.Values("m_setWerte", &Konto::m_setWerte, &Monatswert::m_ulZeile, &Monatswert::m_wArt);
         v.Index("KontoIndex", Unique::Yes, &Konto::m_ulTopf, &Konto::m_ulNummer);
-        v.Partition(&Konto::m_ulTopf, Owner::Unit);
+        v.Partition(&Konto::m_ulTopf);
     }
 };
 

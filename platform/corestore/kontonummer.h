@@ -1,0 +1,48 @@
+// The number of an account, a row or a cost centre, up to 15 digits.
+#pragma once
+
+#include "objectdb/columntype.h"
+
+#include <cmath>
+#include <cstdint>
+#include <limits>
+
+class KontoNummer {
+public:
+    // -1 says that none was found.
+    KontoNummer(double nummer = 0)
+        : m_nummer(nummer) {}
+
+    double ToDouble() const { return m_nummer; }
+    // Without fraction; 0 for what does not fit.
+    std::uint32_t ToUInt32() const {
+        const std::int64_t whole = Whole();
+        return whole < 0 || whole > std::numeric_limits<std::uint32_t>::max()
+                   ? 0
+                   : static_cast<std::uint32_t>(whole);
+    }
+    PtString Text() const { return Whole(); }
+    bool IsNone() const { return std::abs(m_nummer) < Smallest; }
+
+    bool operator==(const KontoNummer& other) const { return std::abs(m_nummer - other.m_nummer) < Smallest; }
+    bool operator<(const KontoNummer& other) const { return m_nummer < other.m_nummer && *this != other; }
+
+private:
+    static constexpr double Smallest = 0.001;
+
+    std::int64_t Whole() const { return std::abs(m_nummer) < 1e18 ? static_cast<std::int64_t>(m_nummer) : 0; }
+
+    double m_nummer;
+};
+
+template<> struct ColumnType<KontoNummer> {
+    static constexpr const char* Sql = ColumnType<double>::Sql;
+    static void Write(auto&& to, const KontoNummer& nummer) {
+        ColumnType<double>::Write(to, nummer.ToDouble());
+    }
+    static void Read(const auto& from, KontoNummer& nummer) {
+        double value;
+        ColumnType<double>::Read(from, value);
+        nummer = value;
+    }
+};

@@ -1,0 +1,7 @@
+#include "corestore/sharedrecords.h"
+
+const StoredClass<Notiz> notiz("Notiz");
+const StoredClass<FibuBuchung> fibuBuchung("FibuBuchung");
+const StoredClass<UniversalNetStore> universalNetStore("UniversalNetStore");
+const StoredClass<ChartData> chartData("ChartData");
+const StoredClass<AuswertProp> auswertProp("AuswertProp");

@@ -1,0 +1,3 @@
+#include "ledgerstore/kostbalancedscorecard.h"
+
+const StoredClass<KostBalancedScoreCard> kostBalancedScoreCard("KostBalancedScoreCard");

@@ -1,0 +1,9 @@
+#include "ledgerstore/kostbuchungsstapel.h"
+
+const StoredClass<KostBeleg> kostBeleg("KostBeleg");
+const StoredClass<KostBuchungsStapel> kostBuchungsStapel("KostBuchungsStapel");
+const StoredClass<KostDauerBuchungsStapel, KostBuchungsStapel>
+    kostDauerBuchungsStapel("KostDauerBuchungsStapel");
+const StoredClass<Kostverteilung> kostverteilung("Kostverteilung");
+const StoredClass<KostVerteilValidity> kostVerteilValidity("KostVerteilValidity");
+const StoredClass<KostKonsMandant> kostKonsMandant("KostKonsMandant");

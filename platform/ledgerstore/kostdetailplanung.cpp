@@ -1,0 +1,3 @@
+#include "ledgerstore/kostdetailplanung.h"
+
+const StoredClass<KostDetailplanung> kostDetailplanung("KostDetailplanung");

@@ -1,0 +1,7 @@
+#include "ledgerstore/kostprojekt.h"
+
+#include "ledgerstore/kostkreis.h"
+
+const StoredClass<KostProjekt, MandantenProjektVj> kostProjekt("KostProjekt");
+const StoredClass<KostGadgetProperty> kostGadgetProperty("KostGadgetProperty");
+const StoredClass<KostAlternativPlan> kostAlternativPlan("KostAlternativPlan");

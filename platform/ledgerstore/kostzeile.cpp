@@ -1,0 +1,10 @@
+#include "ledgerstore/kostzeile.h"
+
+const StoredClass<KostZeile> kostZeile("KostZeile");
+const StoredClass<Kostenart, KostZeile> kostenart("Kostenart");
+const StoredClass<KostKennziffer, KostZeile> kostKennziffer("KostKennziffer");
+const StoredClass<Kostumlage, KostZeile> kostumlage("Kostumlage");
+const StoredClass<KostUmlValidity> kostUmlValidity("KostUmlValidity");
+const StoredClass<KostKstBezug> kostKstBezug("KostKstBezug");
+const StoredClass<KostKontenbereich> kostKontenbereich("KostKontenbereich");
+const StoredClass<KostKStZuschlag> kostKStZuschlag("KostKStZuschlag");
