@@ -2,6 +2,7 @@
 #pragma once
 
 #include "objectdb/columntype.h"
+#include "utilbox/rounding.h"
 
 #include <cmath>
 #include <cstdint>
@@ -22,15 +23,17 @@ public:
                    : static_cast<std::uint32_t>(whole);
     }
     PtString Text() const { return Whole(); }
-    bool IsNone() const { return std::abs(m_nummer) < Smallest; }
+    bool IsNone() const { return IsGleich(m_nummer, 0); }
 
-    bool operator==(const KontoNummer& other) const { return std::abs(m_nummer - other.m_nummer) < Smallest; }
-    bool operator<(const KontoNummer& other) const { return m_nummer < other.m_nummer && *this != other; }
+    bool operator==(const KontoNummer& other) const { return IsGleich(m_nummer, other.m_nummer); }
+    bool operator<(const KontoNummer& other) const { return IsKleiner(m_nummer, other.m_nummer); }
 
 private:
-    static constexpr double Smallest = 0.001;
-
-    std::int64_t Whole() const { return std::abs(m_nummer) < 1e18 ? static_cast<std::int64_t>(m_nummer) : 0; }
+    // Arithmetic may have left a number just below the whole one that it equals.
+    std::int64_t Whole() const {
+        const double fitting = std::abs(m_nummer) < 1e18 ? m_nummer : 0;
+        return static_cast<std::int64_t>(fitting + std::copysign(0.0005, fitting));
+    }
 
     double m_nummer;
 };

@@ -2,7 +2,7 @@
 // lie.
 #pragma once
 
-#include "objectdb/ptallset.h"
+#include "objectdb/storedclass.h"
 
 struct PLATFORM_API Mandant : PtObject {
     using PtObject::PtObject;

@@ -1,5 +1,7 @@
 #include "ledgerstore/kostkreis.h"
 
+#include "objectdb/ptallset.h"
+
 const StoredClass<KostKreis> kostKreis("KostKreis");
 const StoredClass<KostKreisProperty> kostKreisProperty("KostKreisProperty");
 const StoredClass<KostWj> kostWj("KostWj");

@@ -101,7 +101,7 @@ struct PLATFORM_API KostKstBezug : PtObject {
         v.Field("m_ulNummer", &KostKstBezug::m_ulNummer);
         v.Field("m_ulNummerBis", &KostKstBezug::m_ulNummerBis);
         v.Field("m_dGewicht", &KostKstBezug::m_dGewicht);
-        v.Index("KostKstBezugNummerIndex", Unique::No, &KostKstBezug::m_ulNummer);
+        v.Index("KostKstBezugNummerIndex", Unique::No, v.Owner(), &KostKstBezug::m_ulNummer);
     }
 };
 

@@ -128,17 +128,21 @@ public:
         return *this;
     }
     template<class U, class C> PtQuery& Has(PtOnDemandSet<U> C::*list, const PtQuery<U>& inner) {
-        Contain("id IN (SELECT owner FROM " + List(list).table + " WHERE member IN (SELECT id FROM " +
-                    ClassOf<U>().table->name + " WHERE ",
-                inner, "))");
+        const std::string& members = ClassOf<U>().table->name;
+        if (inner.IsEmpty()) // the first record that still exists will do
+            Add(AmongOwn(list) + "EXISTS (SELECT 1 FROM " + members + " WHERE id = member))", {});
+        else
+            Contain("id IN (SELECT owner FROM " + List(list).table + " WHERE member IN (SELECT id FROM " +
+                        members + " WHERE ",
+                    inner, "))");
         return *this;
     }
     template<class U, class C> PtQuery& Has(PtOwnedSet<U> C::*list, const PtQuery<U>& inner) {
-        Contain("id IN (SELECT owner FROM " + List(list).table + " WHERE ", inner, ")");
+        Contain(AmongOwn(list), inner, ")");
         return *this;
     }
     template<class E, class C> PtQuery& Has(PtValues<E> C::*list, const PtQuery<E>& inner) {
-        Contain("id IN (SELECT owner FROM " + List(list).table + " WHERE ", inner, ")");
+        Contain(AmongOwn(list), inner, ")");
         return *this;
     }
     template<class E, class C> PtQuery& Has(std::vector<E> C::*list, const PtQuery<E>& inner) {
@@ -183,6 +187,11 @@ private:
         conditions(bracket);
         if (!bracket.IsEmpty()) Enclose(bracket);
         return *this;
+    }
+    // Looks through each record's own elements, not through those of all.
+    template<class L, class C> static std::string AmongOwn(L C::*list) {
+        return "EXISTS (SELECT 1 FROM " + List(list).table + " WHERE owner = " + ClassOf<T>().table->name +
+               ".id AND ";
     }
     template<class L, class C> static const ListInfo& List(L C::*list) {
         const ClassInfo& info = ClassOf<T>();

@@ -1,0 +1,148 @@
+#include "../database.h"
+#include "samples.h"
+
+#include "ledgerstore/auswschema.h"
+#include "ledgerstore/kostbalancedscorecard.h"
+#include "ledgerstore/kostcash.h"
+#include "ledgerstore/kostdetailplanung.h"
+#include "ledgerstore/kostenstelle.h"
+#include "ledgerstore/kostkreis.h"
+#include "ledgerstore/kostprojekt.h"
+#include "ledgerstore/kostwerte.h"
+#include "ledgerstore/risiko.h"
+#include "liststore/vortrag.h"
+
+using StoredClasses = Database;
+
+template<class... T> struct Classes {
+    template<class F> static void ForEach(F each) { (each.template operator()<T>(), ...); }
+};
+
+// Classes whose records can stand alone, and those that others own.
+using Owners =
+    Classes<Mandant, MandantenProjekt, KostProjekt, AuswertProp, FibuBuchung, UniversalNetStore, ChartData,
+            KostKreis, KostZeile, Kostenart, KostKennziffer, Kostumlage, KostKontenbereich, KostKStZuschlag,
+            Kostenstelle, KostCategory, Kostverteilung, KostKonsMandant, AuswSchema, KostBerichtskategorie,
+            AuswSchemaArtStellen, AuswSchemaSpalten, KostDetailplanung, KostBankVerbindung, KostCashKW,
+            KostCashExtended, AuswertEinzelVortrag, AuswertSammelVortrag, KostBuchungsStapel,
+            KostDauerBuchungsStapel, KostWerteKSt, Kostenwerte, KostKommentare, Risiko, Risikoauswirkung,
+            Risikoschadensskala, Risikosimulation, Risikokategorie, KostBalancedScoreCard>;
+using Parts = Classes<Topf, MandantenProjektVj, KostGadgetProperty, KostAlternativPlan, KostKreisProperty,
+                      KostWj, KostUmlValidity, KostKstBezug, Notiz, KostVerteilValidity, AuswSchemaArtStelle,
+                      AuswSchemaSpalte, KostBeleg, KostWertePeriode, RisikosimulationElement>;
+
+TEST_F(StoredClasses, ComeBackWithEveryMember) {
+    std::vector<PtObjectId> stored;
+    Fill fill{*m_base};
+    const auto store = [&]<class T>() {
+        const auto record = MakeRef<T>(*m_base);
+        Walk<2>(*record, fill);
+        EXPECT_EQ(record->Store(), 0) << ClassOf<T>().name;
+        stored.push_back(PtReference(record.Get()).Id());
+    };
+    Owners::ForEach(store);
+    Parts::ForEach(store);
+    Reopen();
+
+    Compare compare;
+    std::size_t next = 0;
+    const auto check = [&]<class T>() {
+        SCOPED_TRACE(ClassOf<T>().name);
+        Ref<T> record;
+        ASSERT_EQ(PtObject::Find(stored[next++], record.Out()), 0);
+        Walk<2>(*record, compare);
+    };
+    Owners::ForEach(check);
+    Parts::ForEach(check);
+}
+
+TEST_F(StoredClasses, AreDeletedWithWhatTheyBelongTo) {
+    enum class With { Partition, Client, Unit, File };
+    const std::map<std::string, With> registry = {
+        {"Mandant", With::File},
+        {"Topf", With::Unit},
+        {"MandantenProjekt", With::File},
+        {"MandantenProjektVj", With::File},
+        {"KostProjekt", With::File},
+        {"KostGadgetProperty", With::File},
+        {"KostAlternativPlan", With::File},
+        {"AuswertProp", With::File},
+        {"FibuBuchung", With::File},
+        {"KostKreis", With::Unit},
+        {"KostKreisProperty", With::Unit},
+        {"KostWj", With::Unit},
+        {"KostZeile", With::Partition},
+        {"Kostenart", With::Partition},
+        {"KostKennziffer", With::Partition},
+        {"Kostumlage", With::Partition},
+        {"KostUmlValidity", With::Partition},
+        {"KostKstBezug", With::Partition},
+        {"KostKontenbereich", With::Partition},
+        {"KostKStZuschlag", With::Partition},
+        {"Kostenstelle", With::Partition},
+        {"Notiz", With::Partition},
+        {"KostCategory", With::Partition},
+        {"Kostverteilung", With::Partition},
+        {"KostVerteilValidity", With::Partition},
+        {"KostKonsMandant", With::Partition},
+        {"AuswSchema", With::Partition},
+        {"KostBerichtskategorie", With::Partition},
+        {"AuswSchemaArtStellen", With::Partition},
+        {"AuswSchemaArtStelle", With::Partition},
+        {"AuswSchemaSpalten", With::Partition},
+        {"AuswSchemaSpalte", With::Partition},
+        {"KostDetailplanung", With::Partition},
+        {"KostBankVerbindung", With::Partition},
+        {"KostCashKW", With::Partition},
+        {"KostCashExtended", With::Partition},
+        {"UniversalNetStore", With::Partition},
+        {"ChartData", With::Partition},
+        {"AuswertEinzelVortrag", With::File},
+        {"AuswertSammelVortrag", With::File},
+        {"KostBuchungsStapel", With::Partition},
+        {"KostDauerBuchungsStapel", With::Partition},
+        {"KostBeleg", With::Partition},
+        {"KostWerteKSt", With::Partition},
+        {"KostWertePeriode", With::Partition},
+        {"Kostenwerte", With::Partition},
+        {"KostKommentare", With::Partition},
+        {"Risiko", With::Partition},
+        {"Risikoauswirkung", With::Partition},
+        {"Risikoschadensskala", With::Partition},
+        {"RisikosimulationElement", With::Partition},
+        {"Risikosimulation", With::Client},
+        {"Risikokategorie", With::Client},
+        {"KostBalancedScoreCard", With::Client},
+    };
+    for (const auto& table : ClassInfo::Tables()) {
+        for (const ClassInfo* info : table->classes) EXPECT_TRUE(registry.contains(info->name)) << info->name;
+    }
+
+    const auto count = [&](const std::string& name) {
+        return PtAllSet<PtObject>::Make(*m_base, name)->GetNum();
+    };
+    constexpr std::uint32_t partition = 100000, neighbour = 200000;
+    Fill fill{*m_base};
+    const auto store = [&]<class T>() {
+        const auto record = MakeRef<T>(*m_base);
+        Walk<2>(*record, fill);
+        EXPECT_EQ(record->Store(), 0) << ClassOf<T>().name;
+    };
+    fill.partition = neighbour;
+    Owners::ForEach(store);
+    std::map<std::string, std::int32_t> kept;
+    for (const auto& [name, with] : registry) EXPECT_GT(kept[name] = count(name), 0) << name;
+    fill.partition = partition;
+    Owners::ForEach(store);
+
+    const auto expectLeft = [&](std::set<With> deleted) {
+        for (const auto& [name, with] : registry)
+            EXPECT_EQ(count(name), deleted.contains(with) ? kept[name] : 2 * kept[name]) << name;
+    };
+    ASSERT_EQ(m_base->DeletePartition(partition), 0);
+    expectLeft({With::Partition});
+    ASSERT_EQ(m_base->DeletePartition(partition, Deleted::WithClient), 0);
+    expectLeft({With::Partition, With::Client});
+    for (const Ref<KostKreis>& kreis : PtAllSet<KostKreis>(*m_base)) EXPECT_EQ(kreis->Delete(), 0);
+    for (const auto& [name, with] : registry) EXPECT_TRUE(with != With::Unit || count(name) == 0) << name;
+}
