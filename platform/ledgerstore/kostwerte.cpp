@@ -58,8 +58,7 @@ Status KostWerteKSt::GetValue(double& out, std::uint32_t zeile, std::uint16_t ar
     return Status::Done;
 }
 
-Status KostWerteKSt::GetValueRange(double (&out)[KostZeileWert::Perioden], std::uint32_t zeile,
-                                   std::uint16_t art) const {
+Status KostWerteKSt::GetValueRange(KostZeileWert::Werte& out, std::uint32_t zeile, std::uint16_t art) const {
     const KostZeileWert* entry = m_setZeileWert.Find(Keys(zeile, art));
     if (entry)
         std::copy(std::begin(entry->m_dWerte), std::end(entry->m_dWerte), out);
@@ -68,10 +67,9 @@ Status KostWerteKSt::GetValueRange(double (&out)[KostZeileWert::Perioden], std::
     return entry ? Status::Done : NothingStored;
 }
 
-Status KostWerteKSt::GetExtValueRange(double (&fix)[KostZeileWert::Perioden],
-                                      double (&variabel)[KostZeileWert::Perioden],
-                                      double (&menge)[KostZeileWert::Perioden], std::uint32_t zeile,
-                                      std::uint16_t basis, KostZeileWert* stempel) const {
+Status KostWerteKSt::GetExtValueRange(KostZeileWert::Werte& fix, KostZeileWert::Werte& variabel,
+                                      KostZeileWert::Werte& menge, std::uint32_t zeile, std::uint16_t basis,
+                                      KostZeileWert* stempel) const {
     if (stempel) *stempel = {};
     Status result = NothingStored;
     for (auto* werte : {&fix, &variabel, &menge}) {

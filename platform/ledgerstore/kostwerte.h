@@ -8,15 +8,16 @@
 // 0.002 is a zero that was entered.
 struct KostZeileWert {
     static constexpr std::uint16_t Perioden = 13; // twelve periods and the carry-forward
+    using Werte = double[Perioden];
 
     std::uint32_t m_ulZeile = 0;
-    std::uint16_t m_wArt =
-        0; // 16 * (0 actual, 1 plan, n + 1 alternative n) + (0 fixed, 1 variable, 2 quantity)
+    // 16 * (0 actual, 1 plan, n + 1 alternative n) + (0 fixed, 1 variable, 2 quantity)
+    std::uint16_t m_wArt = 0;
     PtDate m_dateCreateDate{0};
     PtDate m_dateChangeDate{0};
     PtString m_strChangeUser;
     std::int16_t m_sAenderungsart = 0; // 0 posting or entry, 1 copy, 2 import, 3 projection, 4 distribution
-    double m_dWerte[Perioden] = {};
+    Werte m_dWerte = {};
 
     template<class V> static void Fields(V& v) {
         v.Field("m_ulZeile", &KostZeileWert::m_ulZeile);
@@ -57,13 +58,11 @@ struct PLATFORM_API KostWerteKSt : PtObject {
 
     // These three answer 1 and zeros when nothing is stored.
     Status GetValue(double& out, std::uint32_t zeile, std::uint16_t art, std::uint16_t periode) const;
-    Status GetValueRange(double (&out)[KostZeileWert::Perioden], std::uint32_t zeile,
-                         std::uint16_t art) const;
+    Status GetValueRange(KostZeileWert::Werte& out, std::uint32_t zeile, std::uint16_t art) const;
     // The kinds `basis` to `basis` + 2, and in `stempel` the entry that was written last.
-    Status GetExtValueRange(double (&fix)[KostZeileWert::Perioden],
-                            double (&variabel)[KostZeileWert::Perioden],
-                            double (&menge)[KostZeileWert::Perioden], std::uint32_t zeile,
-                            std::uint16_t basis, KostZeileWert* stempel = nullptr) const;
+    Status GetExtValueRange(KostZeileWert::Werte& fix, KostZeileWert::Werte& variabel,
+                            KostZeileWert::Werte& menge, std::uint32_t zeile, std::uint16_t basis,
+                            KostZeileWert* stempel = nullptr) const;
 
     // Writers make the entry where it is missing, and stamp it.
     void SetValue(std::uint32_t zeile, std::uint16_t art, std::uint16_t periode, double wert, bool addieren,

@@ -62,7 +62,7 @@ TEST_F(Werte, AreReadAsTheyWereWritten) {
         EXPECT_EQ(werte->GetValue(wert, c.zeile, c.art, c.periode), c.status) << c.zeile << " " << c.art;
         EXPECT_EQ(wert, c.wert) << c.zeile << " " << c.art << " " << c.periode;
     }
-    double range[13] = {1, 1, 1};
+    KostZeileWert::Werte range = {1, 1, 1};
     EXPECT_EQ(werte->GetValueRange(range, Miete, IstFix), 1);
     EXPECT_EQ(std::accumulate(std::begin(range), std::end(range), 0.0), 0);
     EXPECT_EQ(werte->GetValueRange(range, Miete, PlanFix), 0);
@@ -76,7 +76,7 @@ TEST_F(Werte, TellWhoWroteThemLast) {
     werte->SetValue(Loehne, PlanMenge, 0, 3, false, "schulz", 2);
     werte->SetValue(Loehne, PlanFix, 1, 2, false, "meier", 0, {2024, 2, 3});
 
-    double fix[13], variabel[13], menge[13];
+    KostZeileWert::Werte fix, variabel, menge;
     KostZeileWert stempel;
     ASSERT_EQ(werte->GetExtValueRange(fix, variabel, menge, Loehne, PlanFix, &stempel), 0);
     EXPECT_EQ(fix[1], 2);
