@@ -88,7 +88,7 @@ private:
     };
     // A record whose writing is under way.
     struct Written {
-        PtObject* record;
+        Ref<PtObject> record;
         std::string image;
         bool changed;
     };

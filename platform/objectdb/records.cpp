@@ -268,7 +268,7 @@ Status PtBase::Write(PtObject& record) {
     const ClassInfo& info = record.Class();
     record.m_writing = true;
     const std::size_t place = m_written.size();
-    m_written.push_back({&record, {}, false});
+    m_written.push_back({Ref<PtObject>::Hold(&record), {}, false});
     Touch(record);
     if (isNew) {
         record.m_id = m_nextId++;
@@ -287,7 +287,8 @@ Status PtBase::Write(PtObject& record) {
         m_tablesWritten[info.table->number] = true;
         if (!m_levels.empty()) m_levels.back().wrote = true;
     }
-    m_written[place] = {&record, std::move(image), changed};
+    m_written[place].image = std::move(image);
+    m_written[place].changed = changed;
     for (const ListInfo& list : info.lists) {
         if (const Status written = ListOf(record, list).Write(); !written.Ok()) return written;
     }
@@ -313,7 +314,8 @@ Status PtBase::WriteRow(PtObject& record, bool isNew) {
 }
 
 void PtBase::MarkWritten() {
-    for (Written& written : std::exchange(m_written, {})) {
+    std::vector<Written> all = std::exchange(m_written, {});
+    for (Written& written : all) {
         PtObject& record = *written.record;
         record.m_writing = false;
         if (!written.changed) continue;
@@ -328,6 +330,11 @@ void PtBase::MarkWritten() {
         }
         for (const ListInfo& list : record.Class().lists) ListOf(record, list).MarkStored();
         Changed(record);
+    }
+    // A reference to a stored record is a number: two that lead to each other hold nothing in memory.
+    for (const Written& written : all) {
+        for (const ReferenceInfo& reference : written.record->Class().references)
+            (void)ReferenceOf(*written.record, reference).Id();
     }
 }
 
