@@ -224,7 +224,10 @@ void PtBase::Unload(PtObject& record) {
     else
         UnchainNew(record);
     if (!record.m_touched) return;
-    for (Level& level : m_levels) level.touched.erase(&record);
+    for (Level& level : m_levels) {
+        level.touched.erase(&record);
+        level.firstStored.extract(&record); // which may unload others, once the map is whole again
+    }
 }
 
 // --- writing
@@ -271,6 +274,8 @@ Status PtBase::Write(PtObject& record) {
     m_written.push_back({Ref<PtObject>::Hold(&record), {}, false});
     Touch(record);
     if (isNew) {
+        if (!m_levels.empty() && HasParts(record))
+            m_levels.back().firstStored.emplace(&record, CopyParts(record));
         record.m_id = m_nextId++;
         StampCreation(record);
     }
@@ -450,12 +455,30 @@ void PtBase::DropUnsaved(PtObject& record) {
 }
 
 PtBase::Unsaved PtBase::CopyUnsaved(PtObject& record) {
-    Unsaved copy{Ref<PtObject>::Hold(&record), IsUnsaved(record), {}, {}, {}};
+    Unsaved copy{Ref<PtObject>::Hold(&record), IsUnsaved(record), {}, {}};
     if (!copy.changed) return copy;
     copy.fields = ImageOf(record);
-    copy.references = ReferencesOf(record);
-    for (const ListInfo& info : record.Class().lists) copy.lists.push_back(ListOf(record, info).Copy());
+    copy.parts = CopyParts(record);
     return copy;
+}
+
+PtBase::Parts PtBase::CopyParts(PtObject& record) {
+    Parts parts{ReferencesOf(record), {}};
+    for (const ListInfo& info : record.Class().lists) parts.lists.push_back(ListOf(record, info).Copy());
+    return parts;
+}
+
+void PtBase::GiveBackParts(PtObject& record, Parts& parts) {
+    std::size_t i = 0;
+    for (const ReferenceInfo& info : record.Class().references)
+        ReferenceOf(record, info) = parts.references[i++];
+    i = 0;
+    for (const ListInfo& info : record.Class().lists) {
+        if (const auto& list = parts.lists[i++])
+            ListOf(record, info).Restore(*list);
+        else
+            ListOf(record, info).Drop();
+    }
 }
 
 // With the children that it holds: they are not locked themselves.
@@ -469,21 +492,12 @@ void PtBase::GiveBack(Unsaved& copy) {
     PtObject& record = *copy.record;
     if (!copy.changed) return DropUnsaved(record);
     RestoreFields(record, copy.fields);
-    std::size_t i = 0;
-    for (const ReferenceInfo& info : record.Class().references)
-        ReferenceOf(record, info) = copy.references[i++];
-    i = 0;
-    for (const ListInfo& info : record.Class().lists) {
-        if (const auto& list = copy.lists[i++])
-            ListOf(record, info).Restore(*list);
-        else
-            ListOf(record, info).Drop();
-    }
+    GiveBackParts(record, copy.parts);
     Changed(record);
 }
 
 // After an abort: what the database holds now.
-void PtBase::Reload(PtObject& record) {
+void PtBase::Reload(PtObject& record, Level& level) {
     if (record.m_id) {
         const TableInfo& table = *record.Class().table;
         SqlStatement row = RowOf(record.m_id, table);
@@ -495,21 +509,28 @@ void PtBase::Reload(PtObject& record) {
             ReadRow(record, row);
             for (const ListInfo& list : record.Class().lists) ListOf(record, list).Drop();
         } else if (record.IsStored()) {
-            BecomeNew(record);
+            BecomeNew(record, level);
         }
     }
     Changed(record);
 }
 
-void PtBase::BecomeNew(PtObject& record) {
+// With what it owned when it was first stored: that has become new with it.
+void PtBase::BecomeNew(PtObject& record, Level& level) {
     for (std::uint32_t i = 0; i < record.m_locks; ++i) (void)m_locks->UnLock(record.m_id, LockMode::Write);
     m_records.erase(record.m_id);
     record.m_id = 0;
     record.m_rowVersion = 0;
     record.m_image.clear();
     record.m_state = PtObject::State::New;
-    for (const ListInfo& list : record.Class().lists) ListOf(record, list).Unstore();
     ChainNew(record);
+    if (const auto parts = level.firstStored.find(&record); parts != level.firstStored.end())
+        return GiveBackParts(record, parts->second);
+    for (const ListInfo& list : record.Class().lists) ListOf(record, list).Drop();
+    for (const ReferenceInfo& info : record.Class().references) {
+        PtReference& reference = ReferenceOf(record, info);
+        if (reference.Id().base == m_number && reference.Id().id >= level.firstId) reference.Clear();
+    }
 }
 
 // What tells a record from its copies: the keys that are unique, and the stamps.

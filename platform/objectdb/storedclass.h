@@ -273,8 +273,7 @@ public:
     OwnerKey Owner() const { return {}; }
 
     // The partition that a record of the class lies in.
-    template<class C>
-    void Partition(std::uint32_t C::*member, Deleted deleted = Deleted::WithPartition) {
+    template<class C> void Partition(std::uint32_t C::*member, Deleted deleted = Deleted::WithPartition) {
         m_info.partition = KeyName(member);
         m_info.deleted = deleted;
     }
