@@ -32,7 +32,12 @@ PtReference& ReferenceOf(PtObject& record, const ReferenceInfo& info) {
 std::string ImageOf(const PtObject& record) {
     std::string image;
     image.reserve(256);
-    for (const Column& column : record.Class().columns) column.ops->save(At(record, column.offset), image);
+    for (const ImagePart& part : record.Class().image) {
+        if (part.ops)
+            part.ops->save(At(record, part.offset), image);
+        else
+            image.append(At(record, part.offset), part.size);
+    }
     return image;
 }
 

@@ -151,6 +151,13 @@ struct Column {
     int place = 0;        // among the columns of the table
 };
 
+// Members side by side whose bytes go into an image at once; with operations a single member that needs them.
+struct ImagePart {
+    std::ptrdiff_t offset;
+    std::size_t size;
+    const ColumnOps* ops;
+};
+
 struct IndexInfo {
     std::string name;
     Unique unique;
@@ -211,7 +218,8 @@ public:
     std::string name;
     const ClassInfo* super = nullptr;
     TableInfo* table = nullptr;
-    std::vector<Column> columns; // inherited ones first, like all that follow
+    std::vector<Column> columns;  // inherited ones first, like all that follow
+    std::vector<ImagePart> image; // the same, as an image holds them
     std::vector<ReferenceInfo> references;
     std::vector<ListInfo> lists;
     std::vector<IndexInfo> indexes;
