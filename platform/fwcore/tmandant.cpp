@@ -29,6 +29,8 @@ Status TMandant::FindProject(std::int32_t art, TProject*& out) {
 }
 
 Status TMandant::MakeProject(std::int32_t art, Ref<TProject>& out) {
+    const QZManager* manager = GetCurrentQZManager();
+    if (!manager) return Status::Failed;
     PtOnDemandSet<MandantenProjekt> projekte;
     const auto kind = PtQuery<MandantenProjekt>().Set(&MandantenProjekt::m_wProjNr, art).First(1);
     if (const Status asked = kind.Run(*m_base, projekte); !asked.Ok()) return asked;
@@ -40,7 +42,7 @@ Status TMandant::MakeProject(std::int32_t art, Ref<TProject>& out) {
     if (const Status asked = projekt->m_setVj.Query(oldest, jahre); !asked.Ok()) return asked;
     MandantenProjektIndex index{projekt->m_wProjNr, {}};
     if (!jahre.IsEmpty()) index.m_odProjektVj.SetReference(jahre.At(0));
-    return GetCurrentQZManager()->MakeProject(*this, index, out);
+    return manager->MakeProject(*this, index, out);
 }
 
 void TMandant::StarteBerichteLoeschen(const PtString& art, PtDate bis) {

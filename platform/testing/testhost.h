@@ -12,6 +12,7 @@
 #include "cfgsvc/settings.h"
 #include "fwcore/berichtsablage.h"
 #include "fwcore/changelog.h"
+#include "fwcore/kursquelle.h"
 #include "fwcore/link.h"
 #include "fwcore/progress.h"
 #include "fwcore/qzmanager.h"
@@ -44,6 +45,7 @@ public:
     LinkRecorder links;
     ChangeLogRecorder changes;
     BerichtsListe berichte;
+    KursListe kurse; // the Euro and the currencies that it replaced are known without it
 
 private:
     void Open();
