@@ -1,5 +1,7 @@
 #include "fwcore/tobject.h"
 
+#include "fwcore/qzmanager.h"
+
 Status TObject::GetInterface(const TInterface&, TObject*& out) {
     out = nullptr;
     return Status::Failed;
@@ -19,7 +21,11 @@ Status TObject::LockOnce(PtObject* record) {
 }
 
 Status TObject::ProjectLocked(const PtBase& base) {
-    return base.IsExclusive() ? Status::Done : Status::Failed;
+    const QZManager* manager = GetCurrentQZManager();
+    // Models have no project of their own: whoever writes a client's may write them.
+    const bool isKanzlei = manager && &manager->KanzleiBase() == &base;
+    const bool isLocked = base.IsExclusive() || (isKanzlei && manager->IsAnyMandantExclusive());
+    return isLocked ? Status::Done : Status::Failed;
 }
 
 Status TObject::BeginUnit(PtBase* base, TransKontext* kontext) {

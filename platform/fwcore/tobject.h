@@ -47,7 +47,7 @@ public:
     // As Lock and UnLock, but a record that this login holds already is refused.
     static Status LockOnce(PtObject* record);
     static Status UnLockOnce(PtObject* record) { return UnLock(record); }
-    // Locks nothing: a success while this login writes the whole project.
+    // Locks nothing: a success while this login writes the whole project; for models, some client's.
     static Status ProjectLocked(const PtBase& base);
 
     // The object's part in a unit of work; code of ours takes UnitOfWork.

@@ -114,8 +114,12 @@ TEST_F(StoredClasses, AreDeletedWithWhatTheyBelongTo) {
         {"Risikokategorie", With::Client},
         {"KostBalancedScoreCard", With::Client},
     };
+    // The host's own records go with their file.
+    const std::set<std::string> host = {"ChangeLog", "DatenbankUpdateInfo", "DatenbankVersion", "Jobkette",
+                                        "JobkettenAuftrag"};
     for (const auto& table : ClassInfo::Tables()) {
-        for (const ClassInfo* info : table->classes) EXPECT_TRUE(registry.contains(info->name)) << info->name;
+        for (const ClassInfo* info : table->classes)
+            EXPECT_NE(registry.contains(info->name), host.contains(info->name)) << info->name;
     }
 
     const auto count = [&](const std::string& name) {

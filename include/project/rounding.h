@@ -1,0 +1,8 @@
+// Amount rounding for interfaces that hand over a second number, which is ignored.
+#pragma once
+
+#include "utilbox/rounding.h"
+
+inline double _dRound(double wert, double) {
+    return Gerundet(wert);
+}

@@ -1,0 +1,15 @@
+// The steps that bring the cost accounting in a database up to the program's version.
+#pragma once
+
+#include "fwcore/versionierung.h"
+#include "project/export.h"
+
+class ZERNA_API TKostDbVersionierung : public TProjektDbVersionierung {
+public:
+    TKostDbVersionierung()
+        : TProjektDbVersionierung(18) {}
+
+protected:
+    void BuildUpVersionierungen() override {}
+    Status OnVersionierung(PtBase&, std::int32_t) override { return Status::Done; }
+};

@@ -1,0 +1,10 @@
+// The functions that cost accounting offers in the host's navigation, task lists and job chains.
+#pragma once
+
+#include "fwcore/workitems.h"
+#include "project/export.h"
+
+class ZERNA_API TWorkItemDictionaryItem18 : public TWorkItemDictionaryItem {
+protected:
+    Status LoadItems() override { return Status::Done; }
+};

@@ -1,0 +1,63 @@
+#include "fwcore/progress.h"
+
+#include "fwcore/qzmanager.h"
+
+#include <csignal>
+#include <iostream>
+
+template<> Port<ProgressDisplay>* Port<ProgressDisplay>::s_newest = nullptr;
+
+ProgressDisplay& ProgressDisplay::Current() {
+    return CurrentOr<ConsoleProgress>();
+}
+
+namespace {
+
+volatile std::sig_atomic_t interrupted = 0;
+
+void NoteInterrupt(int) {
+    interrupted = 1;
+    std::signal(SIGINT, SIG_DFL);
+}
+
+} // namespace
+
+void ConsoleProgress::Show(const PtString& text, std::int32_t prozent) {
+    const bool show = !text.IsEmpty();
+    if (show != m_shown) {
+        interrupted = 0;
+        std::signal(SIGINT, show ? &NoteInterrupt : SIG_DFL);
+    }
+    m_shown = show;
+    std::cerr << "\r\x1b[K"; // back to the start of the line, and empty it
+    if (show) std::cerr << text.Utf8() << ' ' << prozent << " %";
+    std::cerr.flush();
+}
+
+bool ConsoleProgress::IsStopWanted() const {
+    return interrupted;
+}
+
+void ProgressRecorder::Show(const PtString& text, std::int32_t prozent) {
+    m_entries.push_back({text, prozent});
+    m_stopWanted = !text.IsEmpty() && (m_stopWanted || prozent >= m_stopAt);
+}
+
+ProgressScope::ProgressScope(const PtString& text)
+    : m_text(text) {
+    if (const QZManager* manager = GetCurrentQZManager()) {
+        m_textBefore = manager->ProgressText();
+        m_prozentBefore = manager->ProgressProzent();
+    }
+    (void)Show(0);
+}
+
+ProgressScope::~ProgressScope() {
+    if (QZManager* manager = GetCurrentQZManager())
+        (void)manager->ShowProgress(m_textBefore, m_prozentBefore);
+}
+
+bool ProgressScope::Show(std::int32_t prozent) const {
+    QZManager* manager = GetCurrentQZManager();
+    return !manager || manager->ShowProgress(m_text, prozent);
+}

@@ -1,0 +1,265 @@
+#include "fwcore/qzmanager.h"
+
+#include "fwcore/berichtsablage.h"
+#include "fwcore/link.h"
+#include "fwcore/progress.h"
+#include "fwcore/waehrung.h"
+#include "ledgerstore/kostprojekt.h"
+#include "objectdb/ptallset.h"
+#include "userguard/userguard.h"
+#include "utilbox/filesystemtool.h"
+#include "utilbox/messagequeue.h"
+
+#include <algorithm>
+#include <sys/resource.h>
+
+template<> Port<QZManager>* Port<QZManager>::s_newest = nullptr;
+
+QZManager* GetCurrentQZManager() {
+    return QZManager::Current();
+}
+
+namespace {
+
+// Numbers of the files, which references between them carry.
+constexpr std::int16_t managerNumber = 1;
+constexpr std::int16_t kanzleiNumber = 2;
+constexpr std::int16_t firstMandantNumber = 3;
+
+constexpr std::int32_t rechnungswesen = 6;
+constexpr std::int32_t controlling = 18;
+
+// Each open client takes a handful of files, and an accounting firm has many clients.
+void AllowManyFiles() {
+    rlimit files{};
+    if (getrlimit(RLIMIT_NOFILE, &files) != 0) return;
+    files.rlim_cur = files.rlim_max;
+    (void)setrlimit(RLIMIT_NOFILE, &files);
+}
+
+// A lost file must not come back empty.
+Status Require(const Path& datei) {
+    if (TFileSystemTool::ExistFile(datei)) return Status::Done;
+    GetMessageQueue().Error() << "Die Datenbank " << datei.Text() << " fehlt.";
+    return Status::Storage;
+}
+
+// The client's partition and a cost accounting that has no units yet.
+Status FillMandant(Mandant& record, PtBase& base) {
+    UnitOfWork unit(base);
+    Ref<Topf> topf;
+    Status filled = TopfManager(base).CreateTopf(record, topf);
+    if (!filled.Ok()) return filled;
+    record.m_ulTopfMandant = topf->Id();
+
+    const auto kost = MakeRef<KostProjekt>(base);
+    kost->m_Vj = PtDate::Today().m_sJahr;
+    const auto projekt = MakeRef<MandantenProjekt>(base);
+    projekt->m_wProjNr = controlling;
+    projekt->m_setVj.Append(*kost);
+    filled = kost->Store();
+    filled |= projekt->Store();
+    return filled.Ok() ? unit.Commit() : filled;
+}
+
+} // namespace
+
+Status QZManager::Open(const Path& ordner, std::unique_ptr<QZManager>& out) {
+    out.reset();
+    AllowManyFiles();
+    if (const Status made = TFileSystemTool::MakePath(ordner); !made.Ok()) return made;
+    if (const Status made = RightsFile::Create(ordner); !made.Ok()) return made;
+    std::unique_ptr<QZManager> manager(new QZManager(ordner));
+    if (const Status opened = manager->OpenBases(); !opened.Ok()) return opened;
+    out = std::move(manager);
+    return Status::Done;
+}
+
+Status QZManager::OpenBases() {
+    const Path manager = m_ordner / "manager.db";
+    const Path kanzlei = m_ordner / "kanzlei.db";
+    // The manager's file is made last: where it is, the other one must be.
+    Status opened = TFileSystemTool::ExistFile(manager) ? Require(kanzlei) : Status();
+    if (opened.Ok()) opened = PtBase::Open(kanzlei, m_kanzlei, kanzleiNumber);
+    if (opened.Ok()) opened = PtBase::Open(manager, m_base, managerNumber);
+    return opened;
+}
+
+QZManager::QZManager(const Path& ordner)
+    : m_ordner(ordner) {}
+
+QZManager::~QZManager() {
+    // Projects still ask for their manager and its clients while they end.
+    for (const auto& [nummer, mandant] : m_mandanten) mandant->EndProjects();
+}
+
+void QZManager::SetNewHandler(std::int32_t type, ProjectFactory factory) {
+    m_projectFactories[type] = std::move(factory);
+}
+void QZManager::SetNewHandler(std::int32_t type, InterfaceFactory factory) {
+    m_interfaceFactories[type] = std::move(factory);
+}
+
+Status QZManager::GetInterface(const TInterface& key, TObject*& out) const {
+    out = nullptr;
+    const auto factory = m_interfaceFactories.find(key.typ);
+    return factory == m_interfaceFactories.end() ? Status(Status::Failed) : factory->second(out, key);
+}
+
+Status QZManager::MakeProject(TMandant& mandant, MandantenProjektIndex& index, Ref<TProject>& out) const {
+    const auto factory = m_projectFactories.find(index.m_wProjNr);
+    if (factory == m_projectFactories.end()) return Status::Failed;
+    const Status made = factory->second(out.Out(), &mandant, &index);
+    return made.Ok() && !out ? Status(Status::Failed) : made;
+}
+
+Status QZManager::NewDatenbank(std::int16_t& nummer) const {
+    PtOnDemandSet<Mandant> mandanten;
+    const auto newest = PtQuery<Mandant>().SortBy(&Mandant::m_nDatenbank, Order::Descending).First(1);
+    const Status asked = newest.Run(*m_base, mandanten);
+    Ref<Mandant> last;
+    nummer = mandanten.Get(last.Out(), 0).Ok() ? static_cast<std::int16_t>(last->m_nDatenbank + 1)
+                                               : firstMandantNumber;
+    // A file without client may still hold somebody's books.
+    while (TFileSystemTool::ExistFile(MandantDatei(nummer))) ++nummer;
+    return asked;
+}
+
+Status QZManager::CreateMandant(std::uint32_t nummer, const PtString& name, TMandant*& out) {
+    out = nullptr;
+    if (nummer == 0) return Status::Failed;
+    UnitOfWork unit(*m_base);
+    const auto record = MakeRef<Mandant>(*m_base);
+    record->m_ulNummer = nummer;
+    record->m_KurzBezeichnung = nummer;
+    record->m_strKurzName = name;
+    record->m_strBezeichnung = name;
+    Status made = NewDatenbank(record->m_nDatenbank);
+    if (made.Ok()) made = record->Store();
+    Ref<PtBase> base;
+    if (made.Ok()) made = PtBase::Open(MandantDatei(record->m_nDatenbank), base, record->m_nDatenbank);
+    if (made.Ok()) made = FillMandant(*record, *base);
+    if (made.Ok()) made = record->Store();
+    if (made.Ok()) made = unit.Commit();
+    return made.Ok() ? GetMandant(nummer, out) : made;
+}
+
+Status QZManager::GetMandant(std::uint32_t nummer, TMandant*& out) {
+    out = nullptr;
+    const auto open = m_mandanten.find(nummer);
+    Ref<TMandant> mandant = open == m_mandanten.end() ? nullptr : open->second;
+    if (!mandant) {
+        if (const Status opened = OpenMandant(nummer, mandant); !opened.Ok()) return opened;
+        m_mandanten.emplace(nummer, mandant);
+    }
+    out = mandant.Release();
+    return Status::Done;
+}
+
+Status QZManager::OpenMandant(std::uint32_t nummer, Ref<TMandant>& out) const {
+    Ref<Mandant> record;
+    PtAllSet<Mandant> mandanten(*m_base);
+    Status found = mandanten.SortByIndex("MandantNummerIndex");
+    if (found.Ok()) found = mandanten.Search(record.Out(), nummer);
+    if (!found.Ok()) return found;
+
+    const Path datei = MandantDatei(record->m_nDatenbank);
+    Ref<PtBase> base;
+    found = Require(datei);
+    if (found.Ok()) found = PtBase::Open(datei, base, record->m_nDatenbank);
+    if (found.Ok()) out = MakeRef<TMandant>(record, base);
+    return found;
+}
+
+bool QZManager::IsAnyMandantExclusive() const {
+    return std::any_of(m_mandanten.begin(), m_mandanten.end(),
+                       [](const auto& open) { return open.second->GetBase().IsExclusive(); });
+}
+
+Status QZManager::SetCurrentMandantNr(std::uint32_t nummer) {
+    if (nummer != 0) {
+        Ref<TMandant> mandant;
+        if (const Status found = GetMandant(nummer, mandant.Out()); !found.Ok()) return found;
+    }
+    m_current = nummer;
+    return Status::Done;
+}
+
+Status QZManager::GetCurrentMandant(TMandant*& out) const {
+    out = nullptr;
+    const auto open = m_mandanten.find(m_current);
+    if (open == m_mandanten.end()) return Status::Failed;
+    out = Ref(open->second).Release();
+    return Status::Done;
+}
+
+template<class P> Status QZManager::GetCurrentProject(std::int32_t art, P*& out) const {
+    out = nullptr;
+    Ref<TMandant> mandant;
+    if (!GetCurrentMandant(mandant.Out()).Ok()) return Status::Failed;
+    const Status found = mandant->GetProject(art, out);
+    return found.IsEnd() ? Status(Status::Failed) : found;
+}
+
+Status QZManager::GetKostProject(TKostProject*& out) const {
+    return GetCurrentProject(controlling, out);
+}
+
+Status QZManager::GetWaehrung(const Key& haus, TWaehrung*& out) {
+    out = nullptr;
+    auto waehrung = m_waehrungen.find(haus.Value());
+    if (waehrung == m_waehrungen.end()) {
+        const auto made = MakeRef<TWaehrung>(haus);
+        if (!made->CheckWaehrung(haus)) return Status::NotFound;
+        waehrung = m_waehrungen.emplace(haus.Value(), made).first;
+    }
+    out = Ref(waehrung->second).Release();
+    return Status::Done;
+}
+
+bool QZManager::ShowProgress(const PtString& text, std::int32_t prozent) {
+    ProgressDisplay& display = ProgressDisplay::Current();
+    if (!(text == m_progressText) || prozent != m_progressProzent) {
+        m_progressText = text;
+        m_progressProzent = prozent;
+        display.Show(text, prozent);
+    }
+    return !display.IsStopWanted();
+}
+
+Status QZManager::HandleLink(const PtString& link) const {
+    return LinkHandler::Current().Open(link);
+}
+
+TGUI* QZManager::GetGUI(std::int32_t art) const {
+    const auto gui = m_guis.find(art);
+    return gui == m_guis.end() ? nullptr : gui->second;
+}
+
+Berichtsablage& QZManager::Ablage() const {
+    return Berichtsablage::Current();
+}
+
+PtString QZManager::Programmname(std::int32_t herkunft) {
+    switch (herkunft) {
+    case rechnungswesen:
+        return "Rechnungswesen";
+    case 7:
+        return "Lohn";
+    case controlling:
+        return "Controlling";
+    default:
+        return {};
+    }
+}
+
+CurrentMandant::CurrentMandant(std::uint32_t nummer) {
+    QZManager* manager = GetCurrentQZManager();
+    if (!manager) return;
+    m_before = manager->GetCurrentMandantNr();
+    m_result = manager->SetCurrentMandantNr(nummer);
+}
+
+CurrentMandant::~CurrentMandant() {
+    if (QZManager* manager = GetCurrentQZManager()) (void)manager->SetCurrentMandantNr(m_before);
+}

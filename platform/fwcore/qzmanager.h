@@ -1,0 +1,118 @@
+// The host's business-object manager: an installation in a data folder with its databases and clients, the
+// makers that modules register, and the ways to the user (progress, links, workspace).
+#pragma once
+
+#include "corestore/key.h"
+#include "fwcore/tkostproject.h"
+#include "fwcore/tmandant.h"
+#include "fwcore/workspace.h"
+#include "utilbox/path.h"
+#include "utilbox/port.h"
+
+#include <functional>
+#include <map>
+#include <memory>
+
+class Berichtsablage;
+class QZManager;
+template<> PLATFORM_API Port<QZManager>* Port<QZManager>::s_newest;
+
+// Null without host.
+PLATFORM_API QZManager* GetCurrentQZManager();
+
+using ProjectFactory = std::function<Status(TProject*& out, TMandant* mandant, MandantenProjektIndex* index)>;
+using InterfaceFactory = std::function<Status(TObject*& out, const TInterface& key)>;
+
+// The current manager for as long as it lives. Clients stay open that long.
+class PLATFORM_API QZManager : public Port<QZManager> {
+public:
+    // Opens the installation in a data folder, or makes a new one.
+    static Status Open(const Path& ordner, std::unique_ptr<QZManager>& out);
+    ~QZManager() override;
+
+    // The manager's own database, with the list of clients.
+    PtBase& Base() const { return *m_base; }
+    // The accounting firm's, with the models.
+    PtBase& KanzleiBase() const { return *m_kanzlei; }
+
+    // Makers of a kind of project, and of the service objects of a type; a later one replaces.
+    void SetNewHandler(std::int32_t type, ProjectFactory factory);
+    void SetNewHandler(std::int32_t type, InterfaceFactory factory);
+    // The service object of a module: {18, 0, 33} its report administration, 70 work items, 550 conversion.
+    Status GetInterface(const TInterface& key, TObject*& out) const;
+    // For clients, which keep their projects.
+    Status MakeProject(TMandant& mandant, MandantenProjektIndex& index, Ref<TProject>& out) const;
+
+    // A new client with an empty cost accounting; Duplicate for a number in use.
+    Status CreateMandant(std::uint32_t nummer, const PtString& name, TMandant*& out);
+    Status GetMandant(std::uint32_t nummer, TMandant*& out);
+    Status GetMandant(const Mandant& record, TMandant*& out) { return GetMandant(record.m_ulNummer, out); }
+    // This login writes some client's project as a whole.
+    bool IsAnyMandantExclusive() const;
+
+    // The client that the user works on, 0 none.
+    Status SetCurrentMandantNr(std::uint32_t nummer);
+    std::uint32_t GetCurrentMandantNr() const { return m_current; }
+    Status GetCurrentMandant(TMandant*& out) const;
+    Status GetKostProject(TKostProject*& out) const;
+
+    // The currency service with this home currency.
+    Status GetWaehrung(const Key& haus, TWaehrung*& out);
+
+    // False once the user asked to stop. The same text and percent again cost nothing; an empty text and 0
+    // clear the display.
+    bool ShowProgress(const PtString& text, std::int32_t prozent);
+    const PtString& ProgressText() const { return m_progressText; }
+    std::int32_t ProgressProzent() const { return m_progressProzent; }
+    Status HandleLink(const PtString& link) const;
+
+    // Pictures, choices and payroll: 7 payroll, 18 cost accounting. Lent, may be null.
+    TGUI* GetGUI(std::int32_t art) const;
+    void SetGUI(std::int32_t art, TGUI* gui) { m_guis[art] = gui; }
+
+    TWorkspace& Arbeitsplatz() { return m_workspace; }
+    Berichtsablage& Ablage() const;
+
+    // The program that data come from, in messages.
+    static PtString Programmname(std::int32_t herkunft);
+
+private:
+    friend QZManager* GetCurrentQZManager();
+
+    explicit QZManager(const Path& ordner);
+
+    Status OpenBases();
+    Status OpenMandant(std::uint32_t nummer, Ref<TMandant>& out) const;
+    template<class P> Status GetCurrentProject(std::int32_t art, P*& out) const;
+    Status NewDatenbank(std::int16_t& nummer) const;
+    Path MandantDatei(std::int16_t nummer) const { return m_ordner / ("mandant" + PtString(nummer) + ".db"); }
+
+    Path m_ordner;
+    Ref<PtBase> m_base;
+    Ref<PtBase> m_kanzlei;
+    std::map<std::int32_t, ProjectFactory> m_projectFactories;
+    std::map<std::int32_t, InterfaceFactory> m_interfaceFactories;
+    std::map<std::uint32_t, Ref<TMandant>> m_mandanten; // the open ones, by number
+    std::uint32_t m_current = 0;
+    std::map<std::int32_t, Ref<TWaehrung>> m_waehrungen; // by key of the home currency
+
+    PtString m_progressText;
+    std::int32_t m_progressProzent = 0;
+    std::map<std::int32_t, TGUI*> m_guis;
+    TWorkspace m_workspace;
+};
+
+// Works on another client for its scope.
+class PLATFORM_API CurrentMandant {
+public:
+    explicit CurrentMandant(std::uint32_t nummer);
+    ~CurrentMandant();
+    CurrentMandant(const CurrentMandant&) = delete;
+    CurrentMandant& operator=(const CurrentMandant&) = delete;
+
+    Status Result() const { return m_result; }
+
+private:
+    std::uint32_t m_before = 0;
+    Status m_result = Status::Failed;
+};

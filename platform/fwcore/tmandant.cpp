@@ -1,0 +1,58 @@
+#include "fwcore/tmandant.h"
+
+#include "fwcore/berichtsablage.h"
+#include "fwcore/qzmanager.h"
+#include "objectdb/ptquery.h"
+
+TMandant::TMandant(Ref<Mandant> record, Ref<PtBase> base)
+    : m_record(std::move(record))
+    , m_base(std::move(base)) {}
+
+void TMandant::EndProjects() {
+    for (const auto& [art, project] : m_projects) (void)project->Deinit();
+    m_projects.clear();
+}
+
+PtBase& TMandant::GetKanzleiBase() const {
+    return GetCurrentQZManager()->KanzleiBase();
+}
+
+Status TMandant::FindProject(std::int32_t art, TProject*& out) {
+    auto known = m_projects.find(art);
+    if (known == m_projects.end()) {
+        Ref<TProject> project;
+        if (const Status made = MakeProject(art, project); !made.Ok()) return made;
+        known = m_projects.emplace(art, std::move(project)).first;
+    }
+    out = known->second.Get();
+    return Status::Done;
+}
+
+Status TMandant::MakeProject(std::int32_t art, Ref<TProject>& out) {
+    const QZManager* manager = GetCurrentQZManager();
+    if (!manager) return Status::Failed;
+    PtOnDemandSet<MandantenProjekt> projekte;
+    const auto kind = PtQuery<MandantenProjekt>().Set(&MandantenProjekt::m_wProjNr, art).First(1);
+    if (const Status asked = kind.Run(*m_base, projekte); !asked.Ok()) return asked;
+    Ref<MandantenProjekt> projekt;
+    if (!projekte.Get(projekt.Out(), 0).Ok()) return Status::NotFound;
+
+    PtOnDemandSet<MandantenProjektVj> jahre;
+    const auto oldest = PtQuery<MandantenProjektVj>().SortBy(&MandantenProjektVj::m_Vj).First(1);
+    if (const Status asked = projekt->m_setVj.Query(oldest, jahre); !asked.Ok()) return asked;
+    MandantenProjektIndex index{projekt->m_wProjNr, {}};
+    if (!jahre.IsEmpty()) index.m_odProjektVj.SetReference(jahre.At(0));
+    return manager->MakeProject(*this, index, out);
+}
+
+void TMandant::StarteBerichteLoeschen(const PtString& art, PtDate bis) {
+    Berichtsablage& ablage = Berichtsablage::Current();
+    for (const PtString& user : ablage.Benutzer()) {
+        std::vector<Bericht> berichte;
+        (void)ablage.Berichte(user, GetMandantNr(), berichte);
+        for (const Bericht& bericht : berichte) {
+            if (bericht.bereich == art && !bericht.datum.IsEmpty() && bericht.datum <= bis)
+                (void)ablage.Loeschen(bericht);
+        }
+    }
+}
