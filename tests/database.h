@@ -8,14 +8,16 @@
 
 class Database : public testing::Test {
 protected:
-    Database() { Reopen(); }
+    Database() { Open(); }
 
+    void Open() { ASSERT_EQ(PtBase::Open(File(), m_base), 0); }
     // Everything in memory is gone, so the next read shows what the file holds.
     void Reopen() {
         m_base.Clear();
-        EXPECT_EQ(PtBase::Open(File(), m_base), 0);
+        Open();
     }
-    std::string File() const { return (m_folder.Folder() / "client.db").Native(); }
+    std::string Folder() const { return m_folder.Folder().Native(); }
+    std::string File() const { return Folder() + "/client.db"; }
 
     // The record with these keys, null when there is none.
     template<class T, class... K> Ref<T> Find(const char* index, const K&... keys) {

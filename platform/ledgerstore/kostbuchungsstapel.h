@@ -30,7 +30,7 @@ struct PLATFORM_API KostBeleg : PtObject {
     std::int32_t m_Aktualisiert = 100; // 100 new, 0 not posted, 1 posted, 6 and 7 posted and journalised
     PtString m_BuchungsText;
     std::int32_t m_Herkunft = 0;             // as in the batch
-    PtOnDemand<KostBeleg> m_Umbuchungsbeleg; // counter voucher; the two point at each other
+    PtOnDemand<KostBeleg> m_Umbuchungsbeleg; // counter voucher; both lead to each other
     PtString m_Link;                         // to the source in the sending program
 
     template<class V> static void Fields(V& v) {

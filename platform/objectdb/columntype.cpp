@@ -19,6 +19,11 @@ DateText::DateText(PtDate date) {
 }
 
 PtDate DateText::Parse(std::string_view text) {
+    if (text.empty()) return PtDate(0);
+    if (text.size() == 10 && text[4] == '-' && text[7] == '-') { // nearly all
+        const auto digits = [&](std::size_t at) { return (text[at] - '0') * 10 + text[at + 1] - '0'; };
+        return {digits(0) * 100 + digits(2), digits(5), digits(8)};
+    }
     int parts[3] = {};
     const char* at = text.data();
     const char* const end = at + text.size();

@@ -121,8 +121,11 @@ Status RecordCursor::Fetch(std::deque<Place>& out, Shape shape, const std::vecto
     const TableInfo& table = *m_class->table;
     const bool descending = backward != m_descending;
     const auto text = [&] {
-        return "SELECT " + PtBase::RowColumns(table) + ", " + KeyList("") + " FROM " + table.name +
-               " WHERE " + Condition() + ShapeText(shape, values.size()) + " ORDER BY " +
+        std::string keys;
+        for (const std::string& key : m_index ? m_index->keys : std::vector<std::string>())
+            keys += ", " + key;
+        return "SELECT " + PtBase::RowColumns(table) + keys + " FROM " + table.name + " WHERE " +
+               Condition() + ShapeText(shape, values.size()) + " ORDER BY " +
                KeyList(descending ? " DESC" : "") + " LIMIT ? OFFSET ?";
     };
     const int purpose =
@@ -136,7 +139,7 @@ Status RecordCursor::Fetch(std::deque<Place>& out, Shape shape, const std::vecto
     rows.Bind(parameter++, std::int64_t{count});
     rows.Bind(parameter++, skip);
     const int firstKey = PtBase::RowWidth(table);
-    const int keyCount = 1 + (m_index ? static_cast<int>(m_index->keys.size()) : 0);
+    const int keyCount = m_index ? static_cast<int>(m_index->keys.size()) : 0;
     while (rows.Step()) {
         Place place{m_base->Materialise(rows, table), {}};
         for (int i = 0; i < keyCount; ++i) place.keys.push_back(ValueOf(rows, firstKey + i));
@@ -145,8 +148,9 @@ Status RecordCursor::Fetch(std::deque<Place>& out, Shape shape, const std::vecto
     return rows.Result();
 }
 
-void RecordCursor::Settle(Place place, std::int64_t position) {
-    m_at = std::move(place.keys);
+void RecordCursor::Settle(const Place& place, std::int64_t position) {
+    m_at.assign(place.keys.begin(), place.keys.end());
+    m_at.emplace_back().Put(std::int64_t{place.record->Id().id});
     m_position = position;
 }
 
@@ -172,7 +176,7 @@ Status RecordCursor::Move(Ref<PtObject>& out, std::int32_t offset, Seek from) {
     if (found.empty()) return Status::EndOfSet;
     out = found.front().record;
     m_ahead.clear();
-    Settle(std::move(found.front()), from == Seek::Start ? offset : -1);
+    Settle(found.front(), from == Seek::Start ? offset : -1);
     return Status::Done;
 }
 
@@ -196,7 +200,7 @@ Status RecordCursor::Step(std::int64_t offset, Ref<PtObject>& out) {
     if (m_ahead.empty()) return offset == 0 ? Status::Gone : Status::EndOfSet;
     out = m_ahead.front().record;
     const bool counted = m_position >= 0 || m_at.empty();
-    Settle(std::move(m_ahead.front()), counted ? m_position + offset : -1);
+    Settle(m_ahead.front(), counted ? m_position + offset : -1);
     m_ahead.pop_front();
     return Status::Done;
 }
@@ -220,7 +224,7 @@ Status RecordCursor::Find(Ref<PtObject>& out, Shape shape, const std::vector<Sql
     out = found.front().record;
     m_ahead.clear();
     m_block = 1;
-    Settle(std::move(found.front()), -1);
+    Settle(found.front(), -1);
     return Status::Done;
 }
 

@@ -46,7 +46,7 @@ protected:
     const ClassInfo* m_class;
 
 private:
-    // A record with its keys, the last of which is its number.
+    // A record with the keys of the index, as they were when it was read.
     struct Place {
         Ref<PtObject> record;
         std::vector<SqlValue> keys;
@@ -64,7 +64,7 @@ private:
                  std::int64_t skip, int count) const;
     Status Step(std::int64_t offset, Ref<PtObject>& out);
     Status Find(Ref<PtObject>& out, Shape shape, const std::vector<SqlValue>& values, bool backward);
-    void Settle(Place place, std::int64_t position);
+    void Settle(const Place& place, std::int64_t position);
 
     const IndexInfo* m_index = nullptr;
     bool m_descending = false;

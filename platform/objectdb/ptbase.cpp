@@ -372,6 +372,7 @@ void PtBase::OpenLevel(Join join, Status begun) {
     Level level;
     level.join = join;
     level.begun = begun;
+    level.firstId = m_nextId;
     for (PtObject* record : m_locked) RememberUnsaved(level, *record);
     for (const auto& [record, count] : m_waived) RememberUnsaved(level, *record);
     for (PtObject* record = m_firstNew; record; record = record->m_newBehind) RememberUnsaved(level, *record);
@@ -405,6 +406,7 @@ Status PtBase::Leave() {
     outer.wrote |= level.wrote;
     if (outer.touched.size() < level.touched.size()) outer.touched.swap(level.touched);
     outer.touched.merge(level.touched);
+    outer.firstStored.merge(level.firstStored);
     return Status::Done;
 }
 
@@ -442,7 +444,7 @@ void PtBase::Undo(Level level) {
     if (m_levels.empty()) {
         for (const auto& record : touched) record->m_touched = false;
     }
-    for (const auto& record : touched) Reload(*record);
+    for (const auto& record : touched) Reload(*record, level);
     for (Unsaved& copy : level.unsaved) GiveBack(copy);
 }
 

@@ -71,12 +71,15 @@ private:
     friend class UnitOfWork;
 
     // What a record held that was locked or not stored yet when a level began.
+    struct Parts {
+        std::vector<PtReference> references;
+        std::vector<std::unique_ptr<StoredList>> lists;
+    };
     struct Unsaved {
         Ref<PtObject> record;
         bool changed = false;
         std::string fields;
-        std::vector<PtReference> references;
-        std::vector<std::unique_ptr<StoredList>> lists;
+        Parts parts;
     };
     struct Level {
         Join join = Join::Level;
@@ -85,10 +88,13 @@ private:
         Status failure;
         std::vector<Unsaved> unsaved;
         std::unordered_set<PtObject*> touched;
+        // What records held when they were stored for the first time, should that be taken back.
+        std::unordered_map<PtObject*, Parts> firstStored;
+        std::int32_t firstId = 0; // of the records made since
     };
     // A record whose writing is under way.
     struct Written {
-        PtObject* record;
+        Ref<PtObject> record;
         std::string image;
         bool changed;
     };
@@ -132,9 +138,11 @@ private:
     void DropUnsaved(PtObject& record);
     void RememberUnsaved(Level& level, PtObject& record);
     static Unsaved CopyUnsaved(PtObject& record);
+    static Parts CopyParts(PtObject& record);
+    static void GiveBackParts(PtObject& record, Parts& parts);
     void GiveBack(Unsaved& copy);
-    void Reload(PtObject& record);
-    void BecomeNew(PtObject& record);
+    void Reload(PtObject& record, Level& level);
+    void BecomeNew(PtObject& record, Level& level);
     void CopyFields(PtObject& from, PtObject& to);
     Ref<PtObject> CopyOf(PtObject& record);
     void Touch(PtObject& record);

@@ -380,14 +380,6 @@ void ReferenceList::Reread() {
     }
 }
 
-void ReferenceList::Unstore() {
-    m_removed.clear();
-    for (Element& element : m_elements) {
-        element.stored = false;
-        element.position = NoPlace;
-    }
-}
-
 void ReferenceList::CopyFrom(const StoredList& other) {
     const auto& from = static_cast<const ReferenceList&>(other);
     Clear();

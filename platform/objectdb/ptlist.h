@@ -42,8 +42,6 @@ protected:
     virtual void Drop() = 0;
     // Forgets what was read but keeps the changes, because other processes have written.
     virtual void Reread() = 0;
-    // All of it is unsaved again, because the owner's first store was taken back.
-    virtual void Unstore() = 0;
     // Takes over what another record's list holds; what the owner owns is copied.
     virtual void CopyFrom(const StoredList& other) = 0;
     // The unsaved changes, and their return after an abort.
@@ -123,7 +121,6 @@ private:
     void Forget();
     void Drop() override;
     void Reread() override;
-    void Unstore() override;
     void CopyFrom(const StoredList& other) override;
     std::unique_ptr<StoredList> Copy() const override;
     void Restore(const StoredList& copy) override;

@@ -124,11 +124,6 @@ private:
             if (before.m_changed[i]) Put(before.m_values[i]);
         }
     }
-    void Unstore() override {
-        m_removed.clear();
-        m_changed.assign(m_values.size(), true);
-        m_anyChanged = !m_values.empty();
-    }
     void CopyFrom(const StoredList& other) override {
         while (!empty()) RemoveAt(size() - 1);
         for (const E& value : static_cast<const PtValues&>(other)) Put(value);

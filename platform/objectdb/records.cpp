@@ -32,7 +32,12 @@ PtReference& ReferenceOf(PtObject& record, const ReferenceInfo& info) {
 std::string ImageOf(const PtObject& record) {
     std::string image;
     image.reserve(256);
-    for (const Column& column : record.Class().columns) column.ops->save(At(record, column.offset), image);
+    for (const ImagePart& part : record.Class().image) {
+        if (part.ops)
+            part.ops->save(At(record, part.offset), image);
+        else
+            image.append(At(record, part.offset), part.size);
+    }
     return image;
 }
 
@@ -224,7 +229,10 @@ void PtBase::Unload(PtObject& record) {
     else
         UnchainNew(record);
     if (!record.m_touched) return;
-    for (Level& level : m_levels) level.touched.erase(&record);
+    for (Level& level : m_levels) {
+        level.touched.erase(&record);
+        level.firstStored.extract(&record); // which may unload others, once the map is whole again
+    }
 }
 
 // --- writing
@@ -268,9 +276,11 @@ Status PtBase::Write(PtObject& record) {
     const ClassInfo& info = record.Class();
     record.m_writing = true;
     const std::size_t place = m_written.size();
-    m_written.push_back({&record, {}, false});
+    m_written.push_back({Ref<PtObject>::Hold(&record), {}, false});
     Touch(record);
     if (isNew) {
+        if (!m_levels.empty() && HasParts(record))
+            m_levels.back().firstStored.emplace(&record, CopyParts(record));
         record.m_id = m_nextId++;
         StampCreation(record);
     }
@@ -287,7 +297,8 @@ Status PtBase::Write(PtObject& record) {
         m_tablesWritten[info.table->number] = true;
         if (!m_levels.empty()) m_levels.back().wrote = true;
     }
-    m_written[place] = {&record, std::move(image), changed};
+    m_written[place].image = std::move(image);
+    m_written[place].changed = changed;
     for (const ListInfo& list : info.lists) {
         if (const Status written = ListOf(record, list).Write(); !written.Ok()) return written;
     }
@@ -313,7 +324,8 @@ Status PtBase::WriteRow(PtObject& record, bool isNew) {
 }
 
 void PtBase::MarkWritten() {
-    for (Written& written : std::exchange(m_written, {})) {
+    std::vector<Written> all = std::exchange(m_written, {});
+    for (Written& written : all) {
         PtObject& record = *written.record;
         record.m_writing = false;
         if (!written.changed) continue;
@@ -328,6 +340,11 @@ void PtBase::MarkWritten() {
         }
         for (const ListInfo& list : record.Class().lists) ListOf(record, list).MarkStored();
         Changed(record);
+    }
+    // A reference to a stored record is a number: two that lead to each other hold nothing in memory.
+    for (const Written& written : all) {
+        for (const ReferenceInfo& reference : written.record->Class().references)
+            (void)ReferenceOf(*written.record, reference).Id();
     }
 }
 
@@ -443,12 +460,30 @@ void PtBase::DropUnsaved(PtObject& record) {
 }
 
 PtBase::Unsaved PtBase::CopyUnsaved(PtObject& record) {
-    Unsaved copy{Ref<PtObject>::Hold(&record), IsUnsaved(record), {}, {}, {}};
+    Unsaved copy{Ref<PtObject>::Hold(&record), IsUnsaved(record), {}, {}};
     if (!copy.changed) return copy;
     copy.fields = ImageOf(record);
-    copy.references = ReferencesOf(record);
-    for (const ListInfo& info : record.Class().lists) copy.lists.push_back(ListOf(record, info).Copy());
+    copy.parts = CopyParts(record);
     return copy;
+}
+
+PtBase::Parts PtBase::CopyParts(PtObject& record) {
+    Parts parts{ReferencesOf(record), {}};
+    for (const ListInfo& info : record.Class().lists) parts.lists.push_back(ListOf(record, info).Copy());
+    return parts;
+}
+
+void PtBase::GiveBackParts(PtObject& record, Parts& parts) {
+    std::size_t i = 0;
+    for (const ReferenceInfo& info : record.Class().references)
+        ReferenceOf(record, info) = parts.references[i++];
+    i = 0;
+    for (const ListInfo& info : record.Class().lists) {
+        if (const auto& list = parts.lists[i++])
+            ListOf(record, info).Restore(*list);
+        else
+            ListOf(record, info).Drop();
+    }
 }
 
 // With the children that it holds: they are not locked themselves.
@@ -462,21 +497,12 @@ void PtBase::GiveBack(Unsaved& copy) {
     PtObject& record = *copy.record;
     if (!copy.changed) return DropUnsaved(record);
     RestoreFields(record, copy.fields);
-    std::size_t i = 0;
-    for (const ReferenceInfo& info : record.Class().references)
-        ReferenceOf(record, info) = copy.references[i++];
-    i = 0;
-    for (const ListInfo& info : record.Class().lists) {
-        if (const auto& list = copy.lists[i++])
-            ListOf(record, info).Restore(*list);
-        else
-            ListOf(record, info).Drop();
-    }
+    GiveBackParts(record, copy.parts);
     Changed(record);
 }
 
 // After an abort: what the database holds now.
-void PtBase::Reload(PtObject& record) {
+void PtBase::Reload(PtObject& record, Level& level) {
     if (record.m_id) {
         const TableInfo& table = *record.Class().table;
         SqlStatement row = RowOf(record.m_id, table);
@@ -488,21 +514,28 @@ void PtBase::Reload(PtObject& record) {
             ReadRow(record, row);
             for (const ListInfo& list : record.Class().lists) ListOf(record, list).Drop();
         } else if (record.IsStored()) {
-            BecomeNew(record);
+            BecomeNew(record, level);
         }
     }
     Changed(record);
 }
 
-void PtBase::BecomeNew(PtObject& record) {
+// With what it owned when it was first stored: that has become new with it.
+void PtBase::BecomeNew(PtObject& record, Level& level) {
     for (std::uint32_t i = 0; i < record.m_locks; ++i) (void)m_locks->UnLock(record.m_id, LockMode::Write);
     m_records.erase(record.m_id);
     record.m_id = 0;
     record.m_rowVersion = 0;
     record.m_image.clear();
     record.m_state = PtObject::State::New;
-    for (const ListInfo& list : record.Class().lists) ListOf(record, list).Unstore();
     ChainNew(record);
+    if (const auto parts = level.firstStored.find(&record); parts != level.firstStored.end())
+        return GiveBackParts(record, parts->second);
+    for (const ListInfo& list : record.Class().lists) ListOf(record, list).Drop();
+    for (const ReferenceInfo& info : record.Class().references) {
+        PtReference& reference = ReferenceOf(record, info);
+        if (reference.Id().base == m_number && reference.Id().id >= level.firstId) reference.Clear();
+    }
 }
 
 // What tells a record from its copies: the keys that are unique, and the stamps.

@@ -108,11 +108,12 @@ double SqlStatement::Real(int column) const {
 }
 
 std::string_view SqlStatement::Text(int column) const {
-    // Serves texts too. The length is asked behind the content, which may convert a number.
-    const void* content = sqlite3_column_blob(m_statement, column);
+    // One look at the column for both; safe because a connection serves one thread. The content serves texts
+    // too, and its length is asked behind it, because a number is converted.
+    sqlite3_value* value = sqlite3_column_value(m_statement, column);
+    const void* content = sqlite3_value_blob(value);
     if (!content) return {};
-    return {static_cast<const char*>(content),
-            static_cast<std::size_t>(sqlite3_column_bytes(m_statement, column))};
+    return {static_cast<const char*>(content), static_cast<std::size_t>(sqlite3_value_bytes(value))};
 }
 
 SqlConnection::~SqlConnection() {

@@ -44,6 +44,21 @@ void AddToTable(ClassInfo& info, std::size_t inherited) {
     }
 }
 
+std::vector<ImagePart> ImageOf(const std::vector<Column>& columns) {
+    std::vector<ImagePart> parts;
+    for (const Column& column : columns) {
+        const std::size_t size = column.ops->size;
+        const bool joins =
+            size && !parts.empty() && !parts.back().ops &&
+            parts.back().offset + static_cast<std::ptrdiff_t>(parts.back().size) == column.offset;
+        if (joins)
+            parts.back().size += size;
+        else
+            parts.push_back({column.offset, size, size ? nullptr : column.ops});
+    }
+    return parts;
+}
+
 void Build(Entry& entry) {
     if (entry.built) return;
     entry.built = true;
@@ -63,6 +78,7 @@ void Build(Entry& entry) {
     const std::size_t inheritedLists = info.lists.size();
     entry.build(info);
     AddToTable(info, inheritedColumns);
+    info.image = ImageOf(info.columns);
     for (std::size_t i = inheritedLists; i < info.lists.size(); ++i) {
         if (info.lists[i].kind != ListInfo::Kind::Children)
             info.lists[i].table = info.name + "_" + info.lists[i].name;

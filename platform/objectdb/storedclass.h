@@ -151,6 +151,13 @@ struct Column {
     int place = 0;        // among the columns of the table
 };
 
+// Members side by side whose bytes go into an image at once; with operations a single member that needs them.
+struct ImagePart {
+    std::ptrdiff_t offset;
+    std::size_t size;
+    const ColumnOps* ops;
+};
+
 struct IndexInfo {
     std::string name;
     Unique unique;
@@ -211,7 +218,8 @@ public:
     std::string name;
     const ClassInfo* super = nullptr;
     TableInfo* table = nullptr;
-    std::vector<Column> columns; // inherited ones first, like all that follow
+    std::vector<Column> columns;  // inherited ones first, like all that follow
+    std::vector<ImagePart> image; // the same, as an image holds them
     std::vector<ReferenceInfo> references;
     std::vector<ListInfo> lists;
     std::vector<IndexInfo> indexes;
@@ -273,8 +281,7 @@ public:
     OwnerKey Owner() const { return {}; }
 
     // The partition that a record of the class lies in.
-    template<class C>
-    void Partition(std::uint32_t C::*member, Deleted deleted = Deleted::WithPartition) {
+    template<class C> void Partition(std::uint32_t C::*member, Deleted deleted = Deleted::WithPartition) {
         m_info.partition = KeyName(member);
         m_info.deleted = deleted;
     }

@@ -6,7 +6,7 @@ using Models = Database;
 
 TEST_F(Models, AreFoundInTheFirmsDatabaseByTheNumberThatAUnitNames) {
     Ref<PtBase> firm;
-    ASSERT_EQ(PtBase::Open((m_folder.Folder() / "firm.db").Native(), firm), 0);
+    ASSERT_EQ(PtBase::Open(Folder() + "/firm.db", firm), 0);
     const auto model = MakeRef<KostKreis>(*firm);
     model->m_ulIsModell = 5;
     ASSERT_EQ(model->Store(), 0);

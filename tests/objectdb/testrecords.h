@@ -1,12 +1,7 @@
 // A small ledger for the tests of the database: accounts with vouchers, notes and monthly values.
 #pragma once
 
-#include "objectdb/ptallset.h"
-#include "utilbox/temporaryfolder.h"
-
-#include <gtest/gtest.h>
-
-#include <string>
+#include "../database.h"
 
 struct Notizzettel : PtObject {
     using PtObject::PtObject;
@@ -89,20 +84,8 @@ struct Bankkonto : Konto {
     template<class V> static void Fields(V& v) { v.Field("m_strBank", &Bankkonto::m_strBank); }
 };
 
-// A database in a folder of its own, which goes with it.
-class Ledger : public testing::Test {
+class Ledger : public Database {
 protected:
-    Ledger() { Open(); }
-
-    void Open() { ASSERT_EQ(PtBase::Open(File(), m_base), 0); }
-    // Everything in memory is gone, so the next read shows what the file holds.
-    void Reopen() {
-        m_base.Clear();
-        Open();
-    }
-    std::string Folder() const { return m_folder.Folder().Native(); }
-    std::string File() const { return Folder() + "/ledger.db"; }
-
     Ref<Konto> NewKonto(std::uint32_t nummer, const PtString& name = {}) {
         auto konto = MakeRef<Konto>(*m_base);
         konto->m_ulTopf = 7;
@@ -121,14 +104,5 @@ protected:
         beleg->m_dBetrag = betrag;
         return beleg;
     }
-    Ref<Konto> Find(std::uint32_t nummer) {
-        PtAllSet<Konto> konten(*m_base);
-        EXPECT_EQ(konten.SortByIndex("KontoIndex"), 0);
-        Ref<Konto> konto;
-        (void)konten.Search(konto.Out(), 7u, nummer);
-        return konto;
-    }
-
-    TemporaryFolder m_folder;
-    Ref<PtBase> m_base;
+    Ref<Konto> Find(std::uint32_t nummer) { return Database::Find<Konto>("KontoIndex", 7u, nummer); }
 };

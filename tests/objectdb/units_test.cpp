@@ -66,6 +66,35 @@ TEST_F(Units, GiveBackOnAbortWhatWasEnteredBefore) {
     EXPECT_TRUE(Find(2));
 }
 
+// A save that failed can be tried again with the same objects.
+TEST_F(Units, LeaveWhatTheyMadeReadyToBeStoredAgain) {
+    const auto konto = NewKonto(1);
+    {
+        ASSERT_EQ(m_base->BeginUnit(), 0);
+        const auto batch = NewKonto(2);
+        batch->m_setBelege.Append(*NewBeleg(10));
+        batch->m_setVermerke.Append(*MakeRef<Vermerk>(*m_base));
+        batch->m_setWerte.Put({1, 1, {}});
+        batch->m_odNotiz.SetReference(MakeRef<Notizzettel>(*m_base).Get());
+        ASSERT_EQ(batch->Store(), 0);
+        ASSERT_EQ(konto->Store(), 0);
+        konto->m_odGegenkonto.SetReference(batch.Get());
+        ASSERT_EQ(konto->Store(), 0);
+        ASSERT_EQ(m_base->AbortUnit(), Status::Failed);
+        EXPECT_FALSE(konto->m_odGegenkonto.IsSet());
+        ASSERT_EQ(batch->Store(), 0);
+    }
+    Reopen();
+    const Ref<Konto> stored = Find(2);
+    ASSERT_TRUE(stored);
+    EXPECT_EQ(stored->m_setVermerke.Count(), 1);
+    EXPECT_EQ(stored->m_setWerte.size(), 1u);
+    Ref<Beleg> beleg;
+    EXPECT_EQ(stored->m_setBelege.Get(beleg.Out(), 0), 0);
+    Ref<Notizzettel> notiz;
+    EXPECT_EQ(stored->m_odNotiz.Get(notiz.Out()), 0);
+}
+
 TEST_F(Units, BringBackDeletedRecordsOnAbort) {
     const auto konto = StoredKonto(1, "noch da");
     {
