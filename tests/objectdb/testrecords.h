@@ -1,7 +1,7 @@
 // A small ledger for the tests of the database: accounts with vouchers, notes and monthly values.
 #pragma once
 
-#include "../database.h"
+#include "database.h"
 
 struct Notizzettel : PtObject {
     using PtObject::PtObject;

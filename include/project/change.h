@@ -1,0 +1,32 @@
+// How a business object changes, saves and deletes the record behind it. Each answers Failed where the record
+// is not to be had for it (missing, or locked by somebody else), and otherwise the first failure of the
+// database.
+#pragma once
+
+#include "fwcore/tobject.h"
+#include "ledgerstore/stempel.h"
+#include "project/export.h"
+
+#include <type_traits>
+
+// For setters that store at once: locks the record where this login does not hold it yet, lets `change` alter
+// it, which may answer a status, and writes it as one unit of work.
+template<class F> Status ChangeRecord(PtObject* record, F change) {
+    if (!record) return Status::Failed;
+    const RecordLock lock(record);
+    if (!lock.Result().Ok()) return Status::Failed;
+    UnitOfWork unit(record->Base());
+    if (!unit.Begun().Ok()) return unit.Begun();
+    Status result;
+    if constexpr (std::is_void_v<decltype(change())>)
+        change();
+    else
+        result = change();
+    if (result.Ok()) result = record->Store();
+    return result.Ok() ? unit.Commit() : result;
+}
+
+// For objects that are edited and then saved: the record must be locked. With a `stamp` the change is dated
+// and signed.
+ZERNA_API Status SaveRecord(PtObject* record, Stempel* stamp = nullptr);
+ZERNA_API Status DeleteRecord(PtObject* record);

@@ -1,0 +1,62 @@
+#include "project/kostkreis.h"
+
+#include "fwcore/tmandant.h"
+#include "project/kostwj.h"
+#include "project/tkostprojectimp.h"
+#include "rows/zeilenverwaltung.h"
+
+TKostKreis::TKostKreis(TKostProjectImp* project, KostKreis* record)
+    : TBasisKostKreis(record)
+    , m_project(project) {
+    InitWJs();
+}
+TKostKreis::~TKostKreis() = default;
+
+Status TKostKreis::Deinit() {
+    m_jahre.clear();
+    return TBasisKostKreis::Deinit();
+}
+
+PtBase* TKostKreis::GetMandantBase() const {
+    TMandant* mandant = m_project ? m_project->GetMandant() : nullptr;
+    return mandant ? &mandant->GetBase() : nullptr;
+}
+
+PtBase* TKostKreis::GetStammBase(std::uint32_t stammdaten) const {
+    TMandant* mandant = m_project ? m_project->GetMandant() : nullptr;
+    if (!mandant || !m_record) return nullptr;
+    return m_record->m_ulGlobalStamm & stammdaten ? &mandant->GetKanzleiBase() : &mandant->GetBase();
+}
+
+std::uint32_t TKostKreis::GetStammTopfId(std::uint32_t stammdaten) const {
+    if (!m_record || !(m_record->m_ulGlobalStamm & stammdaten)) return TopfId();
+    const Ref<KostKreis> modell = FindModell();
+    return modell ? static_cast<std::uint32_t>(modell->m_odTopf.Id().id) : 0;
+}
+
+Ref<KostKreis> TKostKreis::FindModell() const {
+    Ref<KostKreis> modell;
+    if (PtBase* kanzlei = GetStammBase(m_record->m_ulGlobalStamm))
+        (void)LedgerstoreStDbTools::Getm_odModell(*kanzlei, *m_record, modell);
+    return modell;
+}
+
+std::int32_t TKostKreis::GetKostKreisNr() {
+    return m_project ? m_project->GetKostKreisNr(this) : -1;
+}
+
+void TKostKreis::InitWJs() {
+    if (!m_record || static_cast<std::size_t>(m_record->m_setWJ.Count()) == m_jahre.size()) return;
+    m_jahre.clear();
+    for (const Ref<KostWj>& record : m_record->m_setWJ)
+        m_jahre.push_back(
+            MakeRef<TKostWJ>(this, record.Get(), static_cast<std::int32_t>(m_jahre.size()) + 1));
+}
+
+Status TKostKreis::GetKostWJ(std::int32_t position, TKostWJ*& out) {
+    out = nullptr;
+    InitWJs();
+    if (position < 0 || static_cast<std::size_t>(position) >= m_jahre.size()) return Status::Failed;
+    out = Ref(m_jahre[static_cast<std::size_t>(position)]).Release();
+    return Status::Done;
+}
