@@ -2,9 +2,6 @@
 
 #include "utilbox/textfile.h"
 
-#include <sys/stat.h>
-#include <utility>
-
 namespace {
 
 PtString Unquoted(const PtString& value) {
@@ -51,13 +48,4 @@ std::vector<PtString> IniText::Sections() const {
 
 IniText::Section& IniText::Open(const PtString& name) {
     return m_sections.try_emplace(name.ToLower(), Section{name, {}}).first->second;
-}
-
-const IniText& IniFile::Text() {
-    struct stat now {};
-    if (stat(m_file.Native(), &now) != 0) now = {};
-    const State state{static_cast<std::int64_t>(now.st_ino), now.st_size, now.st_mtim.tv_sec,
-                      now.st_mtim.tv_nsec};
-    if (state != std::exchange(m_read, state)) m_text = IniText(m_file);
-    return m_text;
 }

@@ -3,10 +3,8 @@
 // comment only as the first character of a line.
 #pragma once
 
-#include "utilbox/path.h"
+#include "utilbox/filewatch.h"
 
-#include <array>
-#include <cstdint>
 #include <optional>
 #include <unordered_map>
 #include <vector>
@@ -36,13 +34,12 @@ class PLATFORM_API IniFile {
 public:
     explicit IniFile(const Path& file)
         : m_file(file) {}
-    const IniText& Text();
+    const IniText& Text() {
+        if (m_file.HasChanged()) m_text = IniText(m_file.File());
+        return m_text;
+    }
 
 private:
-    // Node, size, and seconds and nanoseconds of the last change; zeros for a missing file.
-    using State = std::array<std::int64_t, 4>;
-
-    Path m_file;
+    FileWatch m_file;
     IniText m_text;
-    State m_read{};
 };

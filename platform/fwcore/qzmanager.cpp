@@ -1,6 +1,7 @@
 #include "fwcore/qzmanager.h"
 
 #include "fwcore/berichtsablage.h"
+#include "fwcore/fibuproject.h"
 #include "fwcore/link.h"
 #include "fwcore/progress.h"
 #include "fwcore/waehrung.h"
@@ -203,6 +204,10 @@ template<class P> Status QZManager::GetCurrentProject(std::int32_t art, P*& out)
 
 Status QZManager::GetKostProject(TKostProject*& out) const {
     return GetCurrentProject(controlling, out);
+}
+
+Status QZManager::GetFibuProject(TFibuProject*& out) const {
+    return GetCurrentProject(TFibuProject::Art, out);
 }
 
 Status QZManager::GetWaehrung(const Key& haus, TWaehrung*& out) {

@@ -15,6 +15,7 @@
 
 class Berichtsablage;
 class QZManager;
+class TFibuProject;
 template<> PLATFORM_API Port<QZManager>* Port<QZManager>::s_newest;
 
 // Null without host.
@@ -55,6 +56,7 @@ public:
     std::uint32_t GetCurrentMandantNr() const { return m_current; }
     Status GetCurrentMandant(TMandant*& out) const;
     Status GetKostProject(TKostProject*& out) const;
+    Status GetFibuProject(TFibuProject*& out) const;
 
     // The currency service with this home currency.
     Status GetWaehrung(const Key& haus, TWaehrung*& out);

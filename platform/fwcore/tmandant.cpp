@@ -1,6 +1,7 @@
 #include "fwcore/tmandant.h"
 
 #include "fwcore/berichtsablage.h"
+#include "fwcore/fibuproject.h"
 #include "fwcore/qzmanager.h"
 #include "objectdb/ptquery.h"
 
@@ -29,6 +30,7 @@ Status TMandant::FindProject(std::int32_t art, TProject*& out) {
 }
 
 Status TMandant::MakeProject(std::int32_t art, Ref<TProject>& out) {
+    if (art == TFibuProject::Art) return MakeFibuProject(out);
     const QZManager* manager = GetCurrentQZManager();
     if (!manager) return Status::Failed;
     PtOnDemandSet<MandantenProjekt> projekte;
@@ -43,6 +45,24 @@ Status TMandant::MakeProject(std::int32_t art, Ref<TProject>& out) {
     MandantenProjektIndex index{projekt->m_wProjNr, {}};
     if (!jahre.IsEmpty()) index.m_odProjektVj.SetReference(jahre.At(0));
     return manager->MakeProject(*this, index, out);
+}
+
+// The financial accounting keeps its data itself.
+Status TMandant::MakeFibuProject(Ref<TProject>& out) {
+    if (!Rechnungswesen::Current().GetStammdaten(GetMandantNr())) return Status::NotFound;
+    const MandantenProjektIndex index{TFibuProject::Art, {}};
+    out = MakeRef<TFibuProject>(this, &index);
+    return Status::Done;
+}
+
+std::uint32_t TMandant::Kreise() const {
+    const auto fibu = Rechnungswesen::Current().GetStammdaten(GetMandantNr());
+    return fibu ? fibu->kreise : 0;
+}
+
+std::uint32_t TMandant::KostKreise() const {
+    const auto fibu = Rechnungswesen::Current().GetStammdaten(GetMandantNr());
+    return fibu ? fibu->kostKreise : 0;
 }
 
 void TMandant::StarteBerichteLoeschen(const PtString& art, PtDate bis) {

@@ -34,6 +34,11 @@ public:
         return Status::Done;
     }
 
+    // The booking circles of its financial accounting, and those with a cost connection: circle n is bit n
+    // - 1.
+    std::uint32_t Kreise() const;
+    std::uint32_t KostKreise() const;
+
     // Before the manager closes.
     void EndProjects();
 
@@ -44,6 +49,7 @@ private:
     // Lends.
     Status FindProject(std::int32_t art, TProject*& out);
     Status MakeProject(std::int32_t art, Ref<TProject>& out);
+    Status MakeFibuProject(Ref<TProject>& out);
 
     Ref<Mandant> m_record;
     Ref<PtBase> m_base;

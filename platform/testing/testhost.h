@@ -12,10 +12,12 @@
 #include "cfgsvc/settings.h"
 #include "fwcore/berichtsablage.h"
 #include "fwcore/changelog.h"
+#include "fwcore/excelchannel.h"
 #include "fwcore/kursquelle.h"
 #include "fwcore/link.h"
 #include "fwcore/progress.h"
 #include "fwcore/qzmanager.h"
+#include "fwcore/rechnungswesen.h"
 #include "userguard/userguard.h"
 #include "utilbox/clock.h"
 #include "utilbox/logsink.h"
@@ -46,6 +48,8 @@ public:
     ChangeLogRecorder changes;
     BerichtsListe berichte;
     KursListe kurse; // the Euro and the currencies that it replaced are known without it
+    Musterbuchhaltung fibu;
+    ExcelRecorder excel;
 
 private:
     void Open();

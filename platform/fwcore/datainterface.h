@@ -1,0 +1,54 @@
+// One source of figures behind the data cube: accounts, balance sheet or key figures of the financial
+// accounting, or the rows and cost centres of a unit. Cells are asked by name, values by a definition.
+#pragma once
+
+#include "corestore/key.h"
+#include "fwcore/tobject.h"
+#include "fwcore/wertedefinition.h"
+#include "utilbox/ptrlist.h"
+#include "utilbox/ptstring.h"
+
+#include <cstdint>
+#include <vector>
+
+class TWuerfel;
+
+class PLATFORM_API TDataInterface : public TObject {
+public:
+    // The texts of a cell.
+    enum class TextSpaltenDefinition : std::int32_t {
+        Art = 1, // kind of row
+        Zeilenart = 2,
+        Nummer = 4,
+        Kostenstelle = 5, // name of the cost centre; an account's own
+        Bezeichnung = 7,
+    };
+    // What GetWert answers besides 0, and Failed for an unknown cell.
+    static constexpr std::int32_t NichtsDa = 2;
+    static constexpr std::int32_t Unmoeglich = 3;
+
+    explicit TDataInterface(const PtString& quelle)
+        : m_quelle(quelle) {}
+
+    // "Finanzbuchhaltung", "Bilanz", "Kennzahlen", "Kost 1" or "Kost 2"
+    const PtString& Quelle() const { return m_quelle; }
+
+    // Set by the cube that hands the interface out; null without one.
+    TWuerfel* wuerfel = nullptr;
+    std::uint32_t bereich = 0;
+    Key waehrung;
+
+    // The cells from one to the other, in ascending order.
+    virtual Status GetIdentListFromTo(const TIdentifikation& von, const TIdentifikation& bis,
+                                      std::vector<TIdentifikation>& out);
+    // The value is 0 whenever the answer is not.
+    virtual Status GetWert(const TIdentifikation& zelle, const WerteDefinition& definition, double& wert);
+    // NotFound for an unknown cell.
+    virtual Status GetTextValue(const TIdentifikation& zelle, PtString& text, TextSpaltenDefinition spalte);
+    // Adds the postings of a month as TAbstractBeleg, each handed out. Months 13 and 14 are closing entries.
+    virtual Status GetBelegDaten(const TIdentifikation& von, const TIdentifikation& bis,
+                                 const WerteDefinition& definition, PtDate monat, TPtrList* belege);
+
+private:
+    PtString m_quelle;
+};

@@ -1,0 +1,24 @@
+#include "fwcore/exceltransaction.h"
+
+#include "utilbox/csvfield.h"
+
+#include <algorithm>
+
+TExcelTransaction::TExcelTransaction(const std::string& name) {
+    ExcelChannel::Current().Begin(name);
+}
+
+TExcelTransaction::~TExcelTransaction() {
+    ExcelChannel::Current().End();
+}
+
+Status TExcelTransaction::DdeTransaction(const std::string& command, std::vector<std::string>& arguments,
+                                         std::int32_t& code, std::string& reply) {
+    return ExcelChannel::Current().Send(command, arguments, code, reply);
+}
+
+void TExcelTransaction::Substitute(PtString& text) const {
+    std::string printable = text.Utf8();
+    std::erase_if(printable, [](unsigned char letter) { return letter < ' ' || letter == 0x7F; });
+    text = NoFormula(printable);
+}

@@ -1,0 +1,242 @@
+#include "fwcore/excelworkbook.h"
+
+#include "utilbox/csvfield.h"
+#include "utilbox/filesystemtool.h"
+#include "utilbox/numbers.h"
+#include "utilbox/strmfmt.h"
+
+#include <algorithm>
+#include <map>
+#include <optional>
+#include <utility>
+#include <xlsxwriter.h>
+
+namespace {
+
+using Arguments = std::vector<std::string>;
+
+bool IsTrue(const std::string& argument) {
+    return argument == "true";
+}
+
+// A number as a report writes it, 1.234,50 or 1234,50, in English 1,234.50 or 1234.50, and the format in
+// which Excel shows the same.
+struct ShownNumber {
+    double value;
+    std::string format;
+};
+
+std::optional<ShownNumber> ReadNumber(const std::string& text, bool english) {
+    const char point = english ? '.' : ',';
+    const std::size_t place = text.find(point);
+    const std::size_t decimals = place == std::string::npos ? 0 : text.size() - place - 1;
+    if (decimals > 15) return std::nullopt;
+
+    std::string plain = text;
+    std::erase(plain, english ? ',' : '.');
+    std::replace(plain.begin(), plain.end(), point, '.');
+    const double value = AtofC(plain);
+    const auto isWritten = [&](NumberForm form) {
+        return StrmFmt(value, form, static_cast<std::int32_t>(decimals)).Text() == text;
+    };
+    const std::string fraction = decimals ? "." + std::string(decimals, '0') : "";
+    if (isWritten(english ? NumberForm::Plain : NumberForm::File)) return {{value, "0" + fraction}};
+    if (isWritten(english ? NumberForm::English : NumberForm::Screen)) return {{value, "#,##0" + fraction}};
+    return std::nullopt;
+}
+
+// A column past the last one stays past it.
+lxw_col_t ColumnAt(const std::string& argument) {
+    return static_cast<lxw_col_t>(std::clamp(ToInt(argument), 0, 0xFFFF));
+}
+
+// Drops the mark that kept a spreadsheet from running the text as a formula; in a text cell it would show.
+std::string WithoutMark(const std::string& text) {
+    const std::string rest = text.substr(text.starts_with("'") ? 1 : 0);
+    return NoFormula(rest) == text ? rest : text;
+}
+
+} // namespace
+
+class ExcelWorkbook::Sheet {
+public:
+    Sheet(const std::string& name, const Arguments& initialize)
+        : m_target(PtString(initialize[0]))
+        , m_english(initialize[4] == "en-US")
+        , m_draft(TFileSystemTool::GetTempFileName("*.xlsx"))
+        , m_book(workbook_new(m_draft.Native()))
+        , m_sheet(workbook_add_worksheet(m_book, name.c_str())) {
+        worksheet_set_landscape(m_sheet);
+        worksheet_fit_to_pages(m_sheet, 1, 0);
+    }
+    ~Sheet() {
+        if (m_book) lxw_workbook_free(m_book);
+        (void)TFileSystemTool::DeleteFile(m_draft);
+    }
+    Sheet(const Sheet&) = delete;
+    Sheet& operator=(const Sheet&) = delete;
+
+    void SetTitles(const Arguments& titles) {
+        for (const std::string& title : titles) {
+            if (!title.empty()) AddHeadLine(title, {.bold = true});
+        }
+    }
+    void SetHead(const Arguments& head) {
+        AddHeadLine(head[2] + " " + head[3] + ", KOST " + head[1] + ", " + head[0], {});
+    }
+    void SetAuswertungRange(const Arguments& range) {
+        m_headings = ToInt(range[2]);
+        ++m_top;
+        const auto below = static_cast<lxw_row_t>(m_top + m_headings);
+        worksheet_freeze_panes(m_sheet, below, 0);
+        if (m_headings > 0) worksheet_repeat_rows(m_sheet, static_cast<lxw_row_t>(m_top), below - 1);
+    }
+    void AddSpalte(const Arguments& spalte) {
+        Column& column = m_columns[ColumnAt(spalte[0])];
+        column.alignment = spalte[1] == "left"     ? LXW_ALIGN_LEFT
+                           : spalte[1] == "center" ? LXW_ALIGN_CENTER
+                                                   : LXW_ALIGN_RIGHT;
+        column.hasNumbers = IsTrue(spalte[2]);
+        column.isPercent = IsTrue(spalte[3]);
+        const std::int32_t decimals = ToInt(spalte[5]);
+        column.width = ToInt(spalte[4]);
+        if (column.width > 0 && decimals > 0) column.width += decimals + 1;
+    }
+    void AddZeile(const Arguments& zeile) {
+        m_lines[ToInt(zeile[0])] = {IsTrue(zeile[1]), IsTrue(zeile[2]), IsTrue(zeile[3])};
+    }
+    void SetWert(const Arguments& wert);
+    // Puts the workbook in the place of the target.
+    Status Load();
+    const Path& Target() const { return m_target; }
+
+private:
+    struct Style {
+        bool bold = false;
+        bool italic = false;
+        bool gray = false;
+        std::uint8_t alignment = LXW_ALIGN_LEFT;
+        std::string number = {};
+
+        auto operator<=>(const Style&) const = default;
+    };
+    struct Column {
+        std::uint8_t alignment = LXW_ALIGN_RIGHT;
+        bool hasNumbers = false;
+        bool isPercent = false;
+        std::int32_t width = 0; // 0 hides
+        std::int32_t longest = 0;
+    };
+
+    lxw_format* Format(const Style& style);
+    void AddHeadLine(const std::string& text, const Style& style) {
+        Check(worksheet_write_string(m_sheet, static_cast<lxw_row_t>(m_top++), 0, WithoutMark(text).c_str(),
+                                     Format(style)));
+    }
+    void Check(lxw_error fault) {
+        if (fault != LXW_NO_ERROR) m_complete = false;
+    }
+
+    Path m_target;
+    bool m_english;
+    Path m_draft;
+    lxw_workbook* m_book;
+    lxw_worksheet* m_sheet;
+    std::map<Style, lxw_format*> m_formats;
+
+    std::int32_t m_top = 0; // first row of the table
+    std::int32_t m_headings = 0;
+    std::map<lxw_col_t, Column> m_columns;
+    std::map<std::int32_t, Style> m_lines;
+    bool m_complete = true; // everything found its place on the sheet
+};
+
+lxw_format* ExcelWorkbook::Sheet::Format(const Style& style) {
+    lxw_format*& format = m_formats[style];
+    if (format) return format;
+    format = workbook_add_format(m_book);
+    if (style.bold) format_set_bold(format);
+    if (style.italic) format_set_italic(format);
+    if (style.gray) format_set_bg_color(format, 0xD9D9D9);
+    format_set_align(format, style.alignment);
+    if (!style.number.empty()) format_set_num_format(format, style.number.c_str());
+    return format;
+}
+
+void ExcelWorkbook::Sheet::SetWert(const Arguments& wert) {
+    const std::int32_t row = ToInt(wert[0]);
+    const auto sheetRow = static_cast<lxw_row_t>(m_top + row);
+    const lxw_col_t sheetColumn = ColumnAt(wert[1]);
+    Column& column = m_columns[sheetColumn];
+    column.longest = std::max(column.longest, PtString(wert[2]).Length());
+
+    const bool isHeading = row < m_headings;
+    Style style = isHeading ? Style{.bold = true} : m_lines[row - m_headings];
+    style.alignment = column.alignment;
+    const auto number = isHeading || !column.hasNumbers ? std::nullopt : ReadNumber(wert[2], m_english);
+    if (!number) {
+        Check(worksheet_write_string(m_sheet, sheetRow, sheetColumn, WithoutMark(wert[2]).c_str(),
+                                     Format(style)));
+        return;
+    }
+    style.number = number->format + (column.isPercent ? "%" : "");
+    Check(worksheet_write_number(m_sheet, sheetRow, sheetColumn,
+                                 column.isPercent ? number->value / 100 : number->value, Format(style)));
+}
+
+Status ExcelWorkbook::Sheet::Load() {
+    for (const auto& [place, column] : m_columns) {
+        // Never so narrow that Excel hides a number.
+        const std::int32_t width = std::max(column.width, column.longest + 2);
+        lxw_row_col_options options{.hidden = column.width == 0, .level = 0, .collapsed = 0};
+        Check(worksheet_set_column_opt(m_sheet, place, place, width, nullptr, &options));
+    }
+    if (!m_complete) return Status::Failed;
+    const lxw_error closed = workbook_close(std::exchange(m_book, nullptr));
+    return closed == LXW_NO_ERROR ? TFileSystemTool::CopyFile(m_draft, m_target) : Status(Status::Storage);
+}
+
+ExcelWorkbook::ExcelWorkbook() = default;
+ExcelWorkbook::~ExcelWorkbook() = default;
+
+void ExcelWorkbook::Begin(const std::string& name) {
+    m_name = name;
+}
+
+void ExcelWorkbook::End() {
+    m_sheet.reset();
+}
+
+Status ExcelWorkbook::Send(const std::string& command, const Arguments& arguments, std::int32_t& code,
+                           std::string& reply) {
+    reply.clear();
+    code = Run(command, arguments) ? 0 : 1;
+    if (command != "LoadAuswertung" || code != 0) return Status::Done;
+
+    const Status loaded = m_sheet->Load();
+    if (loaded == Status::Storage)
+        reply = "Die Datei " + m_sheet->Target().Text().Utf8() + " kann nicht geschrieben werden.";
+    else if (!loaded.Ok())
+        reply = "Der Bericht passt nicht auf ein Tabellenblatt.";
+    m_sheet.reset();
+    return loaded;
+}
+
+bool ExcelWorkbook::Run(const std::string& command, const Arguments& arguments) {
+    static const std::map<std::string, std::pair<std::size_t, void (Sheet::*)(const Arguments&)>> commands = {
+        {"SetTitles", {3, &Sheet::SetTitles}}, {"SetHead", {4, &Sheet::SetHead}},
+        {"AddSpalte", {6, &Sheet::AddSpalte}}, {"SetAuswertungRange", {5, &Sheet::SetAuswertungRange}},
+        {"AddZeile", {4, &Sheet::AddZeile}},   {"SetWert", {3, &Sheet::SetWert}},
+    };
+    if (command == "Initialize") {
+        // Excel refuses a workbook without macros under another ending.
+        const bool isKnown = arguments.size() == 5 && Path(PtString(arguments[0])).Extension() == ".xlsx";
+        m_sheet = isKnown ? std::make_unique<Sheet>(m_name, arguments) : nullptr;
+        return isKnown;
+    }
+    if (!m_sheet || command == "LoadAuswertung") return m_sheet != nullptr;
+    const auto known = commands.find(command);
+    if (known == commands.end() || known->second.first != arguments.size()) return false;
+    (m_sheet.get()->*known->second.second)(arguments);
+    return true;
+}

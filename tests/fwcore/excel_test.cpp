@@ -1,0 +1,160 @@
+#include "fwcore/exceltransaction.h"
+#include "fwcore/excelworkbook.h"
+#include "fwcore/xmltree.h"
+#include "utilbox/filesystemtool.h"
+#include "utilbox/temporaryfolder.h"
+
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+
+using testing::ElementsAre;
+
+namespace {
+
+using Texts = std::vector<std::string>;
+
+TEST(ExcelTransaction, SendsCommandsAndReturnsTheAnswer) {
+    ExcelRecorder excel;
+    excel.answers["AddZeile"] = {Status::Done, 7, "Zeile fehlt"};
+    {
+        TExcelTransaction transaction("Controlling");
+        EXPECT_THAT(excel.open, ElementsAre("Controlling"));
+        Texts arguments = {"a", "b"};
+        std::int32_t code = -1;
+        std::string reply = "alt";
+        EXPECT_TRUE(transaction.DdeTransaction("SetTitles", arguments, code, reply).Ok());
+        EXPECT_EQ(code, 0);
+        EXPECT_EQ(reply, "");
+        EXPECT_TRUE(transaction.DdeTransaction("AddZeile", arguments, code, reply).Ok());
+        EXPECT_EQ(code, 7);
+        EXPECT_EQ(reply, "Zeile fehlt");
+    }
+    EXPECT_TRUE(excel.open.empty());
+    EXPECT_THAT(excel.commands, ElementsAre(ExcelRecorder::Command{"SetTitles", {"a", "b"}},
+                                            ExcelRecorder::Command{"AddZeile", {"a", "b"}}));
+}
+
+TEST(ExcelTransaction, MakesTextsSafeToSend) {
+    ExcelRecorder excel;
+    const TExcelTransaction transaction("Controlling");
+    for (const auto& [text, sent] : {std::pair{"Umsätze\r\n2024\t", "Umsätze2024"},
+                                     {"=1+1", "'=1+1"},
+                                     {"\x01-Summe", "'-Summe"},
+                                     {"", ""}}) {
+        PtString changed = text;
+        transaction.Substitute(changed);
+        EXPECT_EQ(changed.Utf8(), sent);
+    }
+}
+
+// The sheet of a workbook as Excel finds it.
+class Workbook : public testing::Test {
+protected:
+    std::int32_t Send(const std::string& command, Texts arguments) {
+        std::int32_t code = -1;
+        EXPECT_TRUE(transaction.DdeTransaction(command, arguments, code, reply).Ok()) << command;
+        return code;
+    }
+    void SendReport(const std::string& language = "de-DE") {
+        EXPECT_EQ(Send("Initialize", {file.Text().Utf8(), "0", "0", "0", language}), 0);
+        EXPECT_EQ(Send("SetTitles", {"Kostenstellenliste", "", "Plan B"}), 0);
+        EXPECT_EQ(Send("SetHead", {"März 2024", "1", "1001", "Muster"}), 0);
+        EXPECT_EQ(Send("SetAuswertungRange", {"2", "4", "1", "0", "0"}), 0);
+        EXPECT_EQ(Send("AddSpalte", {"0", "right", "true", "false", "8", "0"}), 0);
+        EXPECT_EQ(Send("AddSpalte", {"1", "left", "false", "false", "20", "0"}), 0);
+        EXPECT_EQ(Send("AddSpalte", {"2", "right", "true", "false", "9", "2"}), 0);
+        EXPECT_EQ(Send("AddSpalte", {"3", "right", "true", "true", "5", "1"}), 0);
+        EXPECT_EQ(Send("AddZeile", {"0", "false", "false", "false"}), 0);
+        EXPECT_EQ(Send("AddZeile", {"1", "true", "false", "true"}), 0);
+    }
+    void SetLine(const std::string& row, const Texts& texts) {
+        for (std::size_t i = 0; i < texts.size(); ++i)
+            EXPECT_EQ(Send("SetWert", {row, std::to_string(i), texts[i]}), 0);
+    }
+    // Cells of the sheet, texts in quotes.
+    std::map<std::string, std::string> Load() {
+        EXPECT_EQ(Send("LoadAuswertung", {}), 0);
+        const std::string unpack =
+            "cd '" + folder.Folder().Text().Utf8() + "' && cmake -E tar xf report.xlsx";
+        EXPECT_EQ(std::system(unpack.c_str()), 0);
+        QZXMLTree sheet, strings;
+        EXPECT_TRUE(sheet.ReadFile(folder.Folder() / "xl/worksheets/sheet1.xml").Ok());
+        EXPECT_TRUE(strings.ReadFile(folder.Folder() / "xl/sharedStrings.xml").Ok());
+        std::map<std::string, std::string> cells;
+        for (const QZXMLItem* cell : sheet.GetRootItem()->QuerySubItem("c")) {
+            const std::string value = cell->Get("v").Utf8();
+            const bool isText = cell->GetParam("t") == "s";
+            const auto& items = strings.GetRootItem()->Items();
+            cells[cell->GetParam("r").Utf8()] =
+                isText ? "\"" + items.at(std::stoul(value))->Get("t").Utf8() + "\"" : value;
+        }
+        return cells;
+    }
+
+    TemporaryFolder folder;
+    Path file = folder.Folder() / "report.xlsx";
+    ExcelWorkbook excel;
+    TExcelTransaction transaction{"Controlling"};
+    std::string reply;
+};
+
+TEST_F(Workbook, HoldsNumbersAsNumbersAndTextsAsTexts) {
+    SendReport();
+    SetLine("0", {"Nr", "Name", "'-01.2024", "%"});
+    SetLine("1", {"4711", "2024", "-1.234,50", "12,5"});
+    SetLine("2", {"007", "'=Summe", "***", "05.03.2024"});
+    const auto cells = Load();
+    const std::map<std::string, std::string> expected = {
+        {"A1", "\"Kostenstellenliste\""},
+        {"A2", "\"Plan B\""},
+        {"A3", "\"1001 Muster, KOST 1, März 2024\""},
+        {"A5", "\"Nr\""},
+        {"B5", "\"Name\""},
+        {"C5", "\"-01.2024\""},
+        {"D5", "\"%\""},
+        {"A6", "4711"},
+        {"B6", "\"2024\""},
+        {"C6", "-1234.5"},
+        {"D6", "0.125"},
+        {"A7", "\"007\""},
+        {"B7", "\"=Summe\""},
+        {"C7", "\"***\""},
+        {"D7", "\"05.03.2024\""},
+    };
+    EXPECT_EQ(cells, expected);
+}
+
+TEST_F(Workbook, ReadsEnglishNumbers) {
+    SendReport("en-US");
+    SetLine("1", {"4711", "Sales", "1,234.50", "1,5"});
+    const auto cells = Load();
+    EXPECT_EQ(cells.at("C6"), "1234.5");
+    EXPECT_EQ(cells.at("D6"), "\"1,5\"");
+}
+
+TEST_F(Workbook, RefusesWhatIsOutOfTurnOrIncomplete) {
+    EXPECT_NE(Send("SetTitles", {"a", "b", "c"}), 0) << "before Initialize";
+    EXPECT_NE(Send("LoadAuswertung", {}), 0);
+    EXPECT_NE(Send("Initialize", {"report.xlsm", "0", "0", "0", "de-DE"}), 0) << "macros";
+    SendReport();
+    EXPECT_NE(Send("SetWert", {"0", "0"}), 0);
+    EXPECT_NE(Send("Drucke", {}), 0);
+    EXPECT_FALSE(TFileSystemTool::ExistFile(file)) << "nothing is written before LoadAuswertung";
+}
+
+TEST_F(Workbook, SaysWhyThereIsNoFile) {
+    std::int32_t code = 0;
+    Texts none;
+    SendReport();
+    SetLine("2000000", {"zu weit unten"});
+    EXPECT_EQ(transaction.DdeTransaction("LoadAuswertung", none, code, reply), Status::Failed);
+    EXPECT_EQ(reply, "Der Bericht passt nicht auf ein Tabellenblatt.");
+
+    file = folder.Folder() / "fehlt" / "report.xlsx";
+    SendReport();
+    EXPECT_EQ(transaction.DdeTransaction("LoadAuswertung", none, code, reply), Status::Storage);
+    EXPECT_EQ(reply, "Die Datei " + file.Text().Utf8() + " kann nicht geschrieben werden.");
+}
+
+} // namespace
