@@ -3,6 +3,7 @@
 
 #include "cfgsvc/destinations.h"
 #include "cfgsvc/settings.h"
+#include "fwcore/kursquelle.h"
 #include "fwcore/qzmanager.h"
 #include "objectdb/ptallset.h"
 #include "userguard/userguard.h"
@@ -71,6 +72,7 @@ int ShowInstallation(const Path& ordner) {
     const InstalledFolders folders(program, ordner);
     const IniFiles settings(ordner);
     const RightsFile rights(ordner);
+    const KursDatei kurse(ordner / "kurse.txt");
     const ConsoleLog log(ordner / "zerna.log");
 
     std::unique_ptr<QZManager> manager;
