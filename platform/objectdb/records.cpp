@@ -184,7 +184,10 @@ void PtBase::Unload(PtObject& record) {
 // --- writing
 
 Status PtBase::Store(PtObject& record) {
-    if (const Status blocked = Blocked(); !blocked.Ok()) return blocked;
+    if (const Status blocked = Blocked(); !blocked.Ok()) {
+        Touch(record); // an abort gives back its fields also when it was stored in vain
+        return blocked;
+    }
     if (record.m_state == PtObject::State::Stored && !IsUnsaved(record)) return Status::Done;
     return Transact(HasParts(record), [&] { return Write(record); });
 }
@@ -304,6 +307,7 @@ void PtBase::ForgetWritten() {
 // --- deleting
 
 Status PtBase::Delete(PtObject& record) {
+    Touch(record);
     if (const Status blocked = Blocked(); !blocked.Ok()) return blocked;
     const auto self = Ref<PtObject>::Hold(&record);
     if (!InUnit()) {

@@ -1,5 +1,7 @@
 #include "testrecords.h"
 
+#include <filesystem>
+
 using Units = Ledger;
 
 TEST_F(Units, AreWrittenWholeOrNotAtAll) {
@@ -143,6 +145,24 @@ TEST_F(Units, AreDoomedByAnAbortedPartThatWrote) {
     EXPECT_FALSE(m_base->InUnit());
     EXPECT_FALSE(Find(1));
     EXPECT_EQ(StoredKonto(1)->Store(), 0);
+}
+
+TEST_F(Units, ThatCannotBeginWriteNothing) {
+    const auto konto = StoredKonto(1, "alt");
+    std::filesystem::remove(File() + ".locks"); // nobody can queue for writing any more
+    {
+        UnitOfWork unit(*m_base);
+        EXPECT_EQ(unit.Begun(), Status::Storage);
+        konto->m_strBezeichnung = "neu";
+        EXPECT_EQ(konto->Store(), Status::Storage);
+        EXPECT_EQ(NewKonto(2)->Store(), Status::Storage);
+        EXPECT_EQ(konto->Delete(), Status::Storage);
+        EXPECT_EQ(unit.Commit(), Status::Storage);
+    }
+    EXPECT_EQ(konto->m_strBezeichnung, "alt");
+    Reopen();
+    EXPECT_EQ(Find(1)->m_strBezeichnung, "alt");
+    EXPECT_FALSE(Find(2));
 }
 
 TEST_F(Units, AnswerTheFirstFailureWhenAborted) {
