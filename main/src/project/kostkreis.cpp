@@ -29,20 +29,29 @@ PtBase* TKostKreis::GetStammBase(std::uint32_t stammdaten) const {
 }
 
 std::uint32_t TKostKreis::GetStammTopfId(std::uint32_t stammdaten) const {
-    if (!m_record || !(m_record->m_ulGlobalStamm & stammdaten)) return TopfId();
-    const Ref<KostKreis> modell = FindModell();
+    if (!IsGlobalStamm(stammdaten)) return TopfId();
+    const KostKreis* const modell = FindModell();
     return modell ? static_cast<std::uint32_t>(modell->m_odTopf.Id().id) : 0;
 }
 
-Ref<KostKreis> TKostKreis::FindModell() const {
-    Ref<KostKreis> modell;
-    if (PtBase* kanzlei = GetStammBase(m_record->m_ulGlobalStamm))
-        (void)LedgerstoreStDbTools::Getm_odModell(*kanzlei, *m_record, modell);
-    return modell;
+// Rows and cost centres ask for it again and again.
+KostKreis* TKostKreis::FindModell() const {
+    PtBase* const kanzlei = GetStammBase(m_record->m_ulGlobalStamm);
+    const bool isKnown = m_modell && m_modell->m_ulIsModell == m_record->m_ulModell;
+    if (!isKnown && kanzlei) (void)LedgerstoreStDbTools::Getm_odModell(*kanzlei, *m_record, m_modell);
+    return m_modell.Get();
 }
 
 std::int32_t TKostKreis::GetKostKreisNr() {
     return m_project ? m_project->GetKostKreisNr(this) : -1;
+}
+
+bool TKostKreis::IsUpdateInPlace() {
+    return (m_project && m_project->IsCompact()) || TBasisKostKreis::IsUpdateInPlace();
+}
+
+std::int32_t TKostKreis::GetMaxColsAW(std::uint32_t berichtsart) {
+    return berichtsart == 5 || berichtsart == 15 || berichtsart == 37 ? 16382 : 254;
 }
 
 void TKostKreis::InitWJs() {
