@@ -21,6 +21,8 @@ public:
     PtBase* GetStammBase(std::uint32_t stammdaten) const override;
     std::uint32_t GetStammTopfId(std::uint32_t stammdaten) const override;
     std::int32_t GetKostKreisNr() override;
+    bool IsKommune() override;
+    bool IsLiquidVorschau() override;
     // In a compact project always.
     bool IsUpdateInPlace() override;
 

@@ -5,6 +5,18 @@
 #include "project/tkostprojectimp.h"
 #include "rows/zeilenverwaltung.h"
 
+namespace {
+
+template<class T> PtString NameOf(const Ref<T>& element, bool kurz, std::int32_t sprache) {
+    if (!element) return {};
+    if (!kurz) return element->GetBezeichnung(sprache);
+    PtString name;
+    element->GetKurzBez(name, sprache);
+    return name;
+}
+
+} // namespace
+
 TKostKreis::TKostKreis(TKostProjectImp* project, KostKreis* record)
     : TBasisKostKreis(record)
     , m_project(project) {
@@ -46,8 +58,20 @@ std::int32_t TKostKreis::GetKostKreisNr() {
     return m_project ? m_project->GetKostKreisNr(this) : -1;
 }
 
+bool TKostKreis::IsKommune() {
+    return m_project && !m_project->IsCompact() && m_project->IsKommune();
+}
+bool TKostKreis::IsLiquidVorschau() {
+    return m_project && m_project->IsLiquidVorschau(this);
+}
 bool TKostKreis::IsUpdateInPlace() {
     return (m_project && m_project->IsCompact()) || TBasisKostKreis::IsUpdateInPlace();
+}
+
+PtString TKostKreis::GetZeilenBezeichnung(std::uint32_t nummer, bool kurz, std::int32_t sprache) {
+    Ref<TKostZeile> zeile;
+    (void)GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer));
+    return NameOf(zeile, kurz, sprache);
 }
 
 std::int32_t TKostKreis::GetMaxColsAW(std::uint32_t berichtsart) {
