@@ -6,6 +6,9 @@
 #include "ledgerstore/kostkreis.h"
 #include "project/export.h"
 
+class TKostCategoriesMgmt;
+class TKostStelle;
+class TKostStellenVerwaltung;
 class TKostZeile;
 class TKostZeilenVerwaltung;
 
@@ -46,12 +49,23 @@ public:
 
     // The row with a number of the row master. Asked more often than anything else in the system.
     Status GetZeile(TKostZeile*& out, std::int32_t nummer);
+    // The cost centre with a number, also the total "GESAMT".
+    Status GetStelle(TKostStelle*& out, std::int32_t nummer);
     // Lent, made when first asked for.
     TKostZeilenVerwaltung* GetZeilenVerwaltung();
+    TKostStellenVerwaltung* GetStellenVerwaltung();
+    TKostCategoriesMgmt* GetKostCategoriesMgmt();
+    void ResetKostCategoriesMgmt();
+
+    // Numbered texts of the unit.
+    Status GetKostKreisProperty(std::uint32_t id, PtString& out) const;
+    Status SetKostKreisProperty(std::uint32_t id, const PtString& text);
 
 protected:
     Ref<KostKreis> m_record;
 
 private:
     Ref<TKostZeilenVerwaltung> m_zeilen;
+    Ref<TKostStellenVerwaltung> m_stellen;
+    Ref<TKostCategoriesMgmt> m_kategorien;
 };
