@@ -7,6 +7,9 @@
 #include "utilbox/ptrlist.h"
 
 class TChartDataContent;
+class TKostCategoriesMgmt;
+class TKostStelle;
+class TKostStellenVerwaltung;
 class TKostZeile;
 class TKostZeilenVerwaltung;
 
@@ -72,15 +75,24 @@ public:
 
     // The row with a number of the row master. Asked more often than anything else in the system.
     Status GetZeile(TKostZeile*& out, std::int32_t nummer);
+    // The cost centre with a number, also the total "GESAMT".
+    Status GetStelle(TKostStelle*& out, std::int32_t nummer);
+    // The area that stands for the whole unit, or its only cost centre where that has the number 1.
+    Status GetGesamtKSt(std::uint32_t& nummer);
 
     // Lent, made when first asked for.
     TKostZeilenVerwaltung* GetZeilenVerwaltung();
+    TKostStellenVerwaltung* GetStellenVerwaltung();
+    TKostCategoriesMgmt* GetKostCategoriesMgmt();
+    void ResetKostCategoriesMgmt();
     TChartDataContent* GetChartDataContent();
     std::vector<PtString> GetAllUsersList() const;
 
 private:
     StufenSperre m_sperre{LockMode::UnitWrite};
     Ref<TKostZeilenVerwaltung> m_zeilen;
+    Ref<TKostStellenVerwaltung> m_stellen;
+    Ref<TKostCategoriesMgmt> m_kategorien;
     Ref<TChartDataContent> m_charts;
 };
 

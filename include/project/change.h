@@ -26,6 +26,9 @@ template<class F> Status ChangeRecord(PtObject* record, F change) {
     return result.Ok() ? unit.Commit() : result;
 }
 
+// Dates and signs a change.
+ZERNA_API void Stamp(Stempel& stamp, const PtBase& base);
+
 // For objects that are edited and then saved: the record must be locked. With a `stamp` the change is dated
 // and signed.
 ZERNA_API Status SaveRecord(PtObject* record, Stempel* stamp = nullptr);

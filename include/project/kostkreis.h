@@ -26,8 +26,9 @@ public:
     // In a compact project always.
     bool IsUpdateInPlace() override;
 
-    // Names for reports; empty where there is no such row.
+    // Names for reports; empty where there is no such row or cost centre.
     PtString GetZeilenBezeichnung(std::uint32_t nummer, bool kurz, std::int32_t sprache);
+    PtString GetStellenBezeichnung(std::uint32_t nummer, bool kurz, std::int32_t sprache);
     // How many columns of values a report of this type may have.
     static std::int32_t GetMaxColsAW(std::uint32_t berichtsart);
 

@@ -118,11 +118,12 @@ void PtBase::Forget() {
     if (--m_uses == 0) delete this;
 }
 
+// The newest one: somebody may still hold a record of a file that was closed for everybody else.
 PtBase* PtBase::ByNumber(std::int16_t number) {
-    for (PtBase* base : OpenBases()) {
-        if (base->m_number == number) return base;
-    }
-    return nullptr;
+    const std::vector<PtBase*>& bases = OpenBases();
+    const auto found =
+        std::find_if(bases.rbegin(), bases.rend(), [&](const PtBase* base) { return base->m_number == number; });
+    return found == bases.rend() ? nullptr : *found;
 }
 
 const TableInfo* PtBase::FindTable(std::string_view name) {

@@ -1,6 +1,7 @@
 // A unit: its settings, names, locks and numbered texts.
 #include "kosthost.h"
 
+#include "costcentres/stellenverwaltung.h"
 #include "project/modellkostkreis.h"
 #include "rows/kostzeile.h"
 
@@ -265,7 +266,7 @@ TEST_F(Kreis, TakesMasterDataFromItsModel) {
     EXPECT_EQ(Unit().GetStammTopfId(StammZeilen), Unit().TopfId());
     EXPECT_TRUE(Unit().IsGlobalStamm(StammKategorien));
 
-    // Which nobody saves who does not hold it.
+    // Writing the client does not cover the firm's models.
     const auto kreis = MakeRef<TModellKostKreis>(modell.Get());
     EXPECT_TRUE(kreis->IsModell());
     EXPECT_EQ(kreis->GetStammTopfId(StammZeilen), topf->Id());
@@ -275,6 +276,34 @@ TEST_F(Kreis, TakesMasterDataFromItsModel) {
     EXPECT_EQ(m_host.Project().LockProject(1), 0);
     EXPECT_EQ(kreis->SaveDBObj(), Status::Failed);
     EXPECT_EQ(Unit().SaveDBObj(), 0);
+}
+
+TEST_F(Kreis, KnowsTheCostCentreThatStandsForAll) {
+    const auto gesamt = [&] {
+        std::uint32_t nummer = 1;
+        const Status found = Unit().GetGesamtKSt(nummer);
+        return std::pair<std::int32_t, std::uint32_t>(found, nummer);
+    };
+    const auto create = [&](std::int32_t nummer) {
+        Ref<TKostStelle> stelle;
+        EXPECT_EQ(Unit().GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), nummer), 0);
+        return stelle;
+    };
+    EXPECT_EQ(gesamt(), std::pair(-1, 0u));
+    create(1);
+    EXPECT_EQ(gesamt(), std::pair(0, 1u));
+    EXPECT_EQ(Unit().SetKStGesamt(900), 0); // not there yet
+    EXPECT_EQ(gesamt(), std::pair(0, 1u));
+    const Ref<TKostStelle> werk = create(900);
+    EXPECT_EQ(gesamt(), std::pair(-1, 0u)); // no area
+    werk->SetBereich(true);
+    EXPECT_EQ(gesamt(), std::pair(0, 900u));
+
+    werk->SetBezeichnung("Werk Süd");
+    werk->SetKurzBez("Süd");
+    EXPECT_EQ(Unit().GetStellenBezeichnung(900, false, 1), "Werk Süd");
+    EXPECT_EQ(Unit().GetStellenBezeichnung(900, true, -1), "Süd");
+    EXPECT_EQ(Unit().GetStellenBezeichnung(901, false, -1), "");
 }
 
 TEST_F(Kreis, FollowsItsProject) {

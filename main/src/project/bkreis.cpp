@@ -1,5 +1,7 @@
 #include "project/basiskostkreis.h"
 
+#include "costcentres/kostcategories.h"
+#include "costcentres/stellenverwaltung.h"
 #include "fwcore/chartdata.h"
 #include "project/modellkostkreis.h"
 #include "project/namen.h"
@@ -41,6 +43,12 @@ constexpr struct {
     {100'000'110, "Erhaltene Anzahlungen"},
 };
 
+// Made when first asked for.
+template<class T, class From> T* Keep(Ref<T>& place, From& from) {
+    if (!place) place = MakeRef<T>(from);
+    return place.Get();
+}
+
 } // namespace
 
 TBasisKostKreis::TBasisKostKreis(KostKreis* record)
@@ -49,6 +57,8 @@ TBasisKostKreis::~TBasisKostKreis() = default;
 
 Status TBasisKostKreis::Deinit() {
     m_zeilen.Clear();
+    m_stellen.Clear();
+    m_kategorien.Clear();
     m_charts.Clear();
     return Status::Done;
 }
@@ -117,14 +127,41 @@ Status TBasisKostKreis::GetZeile(TKostZeile*& out, std::int32_t nummer) {
     return GetZeilenVerwaltung()->Get(out, nummer);
 }
 
+Status TBasisKostKreis::GetStelle(TKostStelle*& out, std::int32_t nummer) {
+    return GetStellenVerwaltung()->Get(out, nummer);
+}
+
+Status TBasisKostKreis::GetGesamtKSt(std::uint32_t& nummer) {
+    nummer = Read(&KostKreis::m_ulGesamtKSt);
+    Ref<TKostStelle> gesamt;
+    if (GetStelle(gesamt.Out(), static_cast<std::int32_t>(nummer)).Ok()) {
+        if (gesamt->IsBereich()) return Status::Done;
+        nummer = 0;
+    }
+    const auto& alle = GetStellenVerwaltung()->Alle();
+    if (alle.size() != 1 || alle.front()->GetNummer() != 1) return Status::Failed;
+    nummer = 1;
+    return Status::Done;
+}
+
 TKostZeilenVerwaltung* TBasisKostKreis::GetZeilenVerwaltung() {
-    if (!m_zeilen) m_zeilen = MakeRef<TKostZeilenVerwaltung>(*this);
-    return m_zeilen.Get();
+    return Keep(m_zeilen, *this);
+}
+
+TKostStellenVerwaltung* TBasisKostKreis::GetStellenVerwaltung() {
+    return Keep(m_stellen, *this);
+}
+
+TKostCategoriesMgmt* TBasisKostKreis::GetKostCategoriesMgmt() {
+    return Keep(m_kategorien, *this);
+}
+
+void TBasisKostKreis::ResetKostCategoriesMgmt() {
+    m_kategorien.Clear();
 }
 
 TChartDataContent* TBasisKostKreis::GetChartDataContent() {
-    if (!m_charts && m_record) m_charts = MakeRef<TChartDataContent>(m_record->Base());
-    return m_charts.Get();
+    return m_record ? Keep(m_charts, m_record->Base()) : nullptr;
 }
 
 std::vector<PtString> TBasisKostKreis::GetAllUsersList() const {

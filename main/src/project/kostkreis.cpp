@@ -1,5 +1,6 @@
 #include "project/kostkreis.h"
 
+#include "costcentres/kostenstelle.h"
 #include "fwcore/tmandant.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
@@ -72,6 +73,12 @@ PtString TKostKreis::GetZeilenBezeichnung(std::uint32_t nummer, bool kurz, std::
     Ref<TKostZeile> zeile;
     (void)GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer));
     return NameOf(zeile, kurz, sprache);
+}
+
+PtString TKostKreis::GetStellenBezeichnung(std::uint32_t nummer, bool kurz, std::int32_t sprache) {
+    Ref<TKostStelle> stelle;
+    (void)GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer));
+    return NameOf(stelle, kurz, sprache);
 }
 
 std::int32_t TKostKreis::GetMaxColsAW(std::uint32_t berichtsart) {

@@ -1,0 +1,106 @@
+// A set of a unit's cost centres as a list or a report shows them: one kind, narrowed by settlement, by a
+// search and by what a user may see, in an order of its own. It also maintains the areas.
+#pragma once
+
+#include "costcentres/kostenstelle.h"
+#include "project/stammcontent.h"
+
+#include <functional>
+#include <optional>
+#include <vector>
+
+// A line of the report on changes of master data.
+struct StammAenderung {
+    std::int32_t art = 0;
+    PtString objekt, user, angelegt, geaendert, nummer, name;
+};
+
+class ZERNA_API TKostStellen : public TStammContent {
+public:
+    // What a set holds, as bits; 3 and 51 are everything.
+    enum Auswahl : std::int32_t {
+        Einfache = 1,
+        Bereiche = 2,
+        Abgerechnete = 17,
+        NichtAbgerechnete = 33,
+        AlleArten = 51
+    };
+    enum Sortierung : std::int32_t { NachNummer = 0, NachName = 1, NachArt = 2, NachVerantwortlichem = 3 };
+
+    // Settlement is judged as of the date; the empty date counts every settled one.
+    TKostStellen(TBasisKostKreis& kreis, std::int32_t erlaubt, const PtDate& datum);
+
+    // Chooses the kind, clears the search, and stands on `position` when that is in the set.
+    Status Filter(std::int32_t filter, const TKostStelle* position = nullptr);
+    bool IsFilterAllowed(std::int32_t filter) const;
+    std::int32_t GetAktFilter() const { return m_filter; }
+    // Ascending, or descending.
+    Status Sort(std::int32_t schluessel, bool aufsteigend = true);
+    // A part of the name, or of the responsible person; a number starts the set there. 1 when nothing
+    // changed.
+    std::int32_t SetSuchString(const PtString& text, bool imNamen = true);
+    PtString GetSuchString() const { return m_suchNummer ? PtString(m_suchNummer) : m_suchText; }
+    // Only what this user may see; the empty name lifts the restriction.
+    Status SetUserRestriction(const PtString& user);
+    // Only what the current user may see: everything for who may see all cost centres, nothing when nobody is
+    // logged in.
+    Status SetCurrentUserRestriction();
+
+    const std::vector<std::uint32_t>& KostStellenNrList() const { return m_nummern; }
+    std::int32_t GetCount() const { return static_cast<std::int32_t>(m_nummern.size()); }
+    std::int32_t GetNum() override { return GetCount(); }
+    void GetStatistik(std::int32_t& einfache, std::int32_t& bereiche) const;
+    // -1 for none, the length of the list for a number that is not in it.
+    std::int32_t GetKStPosition(std::uint32_t nummer) const;
+
+    // `pruefen` refuses a cost centre that is not in the set.
+    Status Get(TKostStelle*& out, std::int32_t nummer, bool positionieren, bool pruefen);
+    // Answers 0 at the end, too.
+    Status GetNext(TObject*& out) override;
+    Status Step(std::int32_t& position, TObject*& out) override;
+
+    // Changes since a date: by number, by date or by user.
+    std::vector<StammAenderung> GetDataChanges(const PtDate& seit, std::int32_t sortierung) const;
+
+    // --- areas
+
+    // Adds a member in the order of the numbers. Failed for the area itself and for an area that contains it.
+    Status ExtendBereich(TKostStelle* bereich, std::uint32_t nummer);
+    Status KontractBereich(TKostStelle* bereich, std::uint32_t nummer);
+    // Whom the area could still take in.
+    Status GetExFromBereich(const TKostStelle* bereich, std::vector<TKostStellenItem>& out) const;
+    std::vector<Ref<TKostStelle>> GetBereiche() const;
+    std::vector<Ref<TKostStelle>> FindBereicheWithKst(const TKostStelle& stelle) const;
+    std::vector<std::uint32_t> GetKStIntervall(std::uint32_t von, std::uint32_t bis, bool mitBereichen) const;
+
+    // A cost centre that an area holds twice: through which of its areas.
+    struct Doppelt {
+        std::uint32_t nummer = 0;
+        std::uint32_t ersterBereich = 0;
+        std::uint32_t zweiterBereich = 0;
+
+        bool operator==(const Doppelt&) const = default;
+    };
+    // By number.
+    std::vector<Doppelt> ValidateBereich(const TKostStelle& bereich) const;
+    std::vector<Doppelt> ValidateBereiche() const;
+
+private:
+    Status Rebuild();
+    bool IsInSet(const TKostStelle& stelle) const;
+    bool IsFound(const TKostStelle& stelle) const;
+    const std::vector<Ref<TKostStelle>>& Alle() const;
+    Status ChangeMembers(TKostStelle* bereich, const std::function<Status(Kostenstelle& record)>& change);
+
+    TBasisKostKreis& m_kreis;
+    std::int32_t m_erlaubt;
+    PtDate m_datum;
+    std::int32_t m_filter = 0;
+    std::int32_t m_schluessel = NachNummer;
+    bool m_aufsteigend = true;
+    PtString m_suchText; // a pattern
+    std::uint32_t m_suchNummer = 0;
+    bool m_sucheImNamen = true;
+    std::optional<PtString> m_user; // an empty name sees nothing
+    std::vector<std::uint32_t> m_nummern;
+};

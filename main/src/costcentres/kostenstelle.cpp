@@ -1,0 +1,243 @@
+#include "costcentres/kostenstelle.h"
+
+#include "project/change.h"
+#include "rows/wertart.h"
+#include "userguard/userguard.h"
+#include "utilbox/numbers.h"
+#include "utilbox/strmfmt.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr const char* ohneDatum = "vor Stand 3/2005";
+// The forecast that continues the plan, for who has none of its own.
+constexpr std::uint16_t planFortsetzung = 6;
+constexpr std::uint16_t keinePrognose = 0xFFFF;
+constexpr const char* modul = "KOST";
+
+PtString DatumText(const PtDate& datum) {
+    return datum.IsEmpty() ? PtString(ohneDatum) : StrmFmt(datum, 3).Text();
+}
+
+} // namespace
+
+TKostStellenItem::TKostStellenItem(const TKostStelle& stelle)
+    : m_ulNummer(stelle.GetNummer())
+    , m_strBezeichnung(stelle.GetBezeichnung(-1))
+    , m_bBereich(stelle.IsBereich())
+    , m_bAbgerechnet(stelle.GetAbgerechnet(m_dateAbgerechnet))
+    , m_nTraegerFkt(stelle.GetTraegerFkt())
+    , m_strVerantwortlicher(stelle.GetVerantwortlicher())
+    , m_ulLeitKst(stelle.GetLeitKst())
+    , m_bVortrag(stelle.IsVortrag())
+    , m_bIntervall(stelle.GetIntervall()) {
+    stelle.GetKurzBez(m_strKurzBez, -1);
+    for (std::int32_t i = 0; i < TKostStelle::Kategorien; ++i)
+        m_ulKostCategory[i] = stelle.GetKostCategory(i);
+}
+
+int TKostStellenItem::Compare(const TSortableItem* other, std::int32_t) const {
+    const auto* item = dynamic_cast<const TKostStellenItem*>(other);
+    if (!item || item->m_ulNummer == m_ulNummer) return 0;
+    return m_ulNummer < item->m_ulNummer ? -1 : 1;
+}
+
+const Kostenstelle& TKostStelle::Get() const {
+    static const auto& leer = static_cast<const Kostenstelle&>(*ClassOf<Kostenstelle>().prototype);
+    return m_record ? *m_record : leer;
+}
+
+// --- locking and storing
+
+Status TKostStelle::LockObject() {
+    m_auswahl.reset();
+    return LockOnce(m_record.Get());
+}
+
+Status TKostStelle::UnLockObject() {
+    m_auswahl.reset();
+    return UnLockOnce(m_record.Get());
+}
+
+Status TKostStelle::SaveDBObj(TransKontext*) {
+    if (!IsLocked(m_record.Get())) return Status::Failed;
+    UnitOfWork unit(m_record->Base());
+    if (!unit.Begun().Ok()) return unit.Begun();
+    if (!GetIntervall()) m_record->m_mapPropDataExt.Remove(1);
+    m_record->m_ulFlags |= Gespeichert;
+    Status saved = StoreAuswahl();
+    if (saved.Ok()) saved = SaveRecord(m_record.Get(), m_modified ? m_record.Get() : nullptr);
+    if (saved.Ok()) saved = unit.Commit();
+    if (saved.Ok()) {
+        m_modified = false;
+        m_auswahl.reset();
+    }
+    return saved;
+}
+
+Status TKostStelle::DeleteDBObj(TransKontext*) {
+    return DeleteRecord(m_record.Get());
+}
+
+Status TKostStelle::SetUmlageZeile(std::uint32_t zeile, TransKontext*) {
+    return ChangeRecord(m_record.Get(), [&] { m_record->m_ulUmlageZeile = zeile; });
+}
+
+// --- names
+
+PtString TKostStelle::GetBezeichnung(std::int32_t sprache) const {
+    const PtString fremd =
+        sprache == -1 ? PtString() : GetFremdspracheBez(static_cast<std::uint32_t>(sprache));
+    return fremd.IsEmpty() ? Get().m_strBezeichnung : fremd;
+}
+
+void TKostStelle::GetKurzBez(PtString& out, std::int32_t sprache) const {
+    out = sprache == -1 ? Get().m_strKurzBez : GetFremdspracheKurzBez(static_cast<std::uint32_t>(sprache));
+}
+
+void TKostStelle::SetFremdspracheBez(std::uint32_t sprache, const PtString& name) {
+    if (m_record) m_record->m_mapPropFremdspracheBez.Set(sprache, name);
+}
+
+void TKostStelle::SetFremdspracheKurzBez(std::uint32_t sprache, const PtString& name) {
+    if (m_record) m_record->m_mapPropFremdspracheKurzBez.Set(sprache, name);
+}
+
+std::int32_t TKostStelle::GetKommentar(PtString& out) const {
+    out = Get().m_strKommentar;
+    return out.IsEmpty() ? 0 : static_cast<std::int32_t>(out.Utf8().size()) + 1;
+}
+
+Status TKostStelle::SetKommentar(const PtString& text) {
+    Change(&Kostenstelle::m_strKommentar, text);
+    return Status::Done;
+}
+
+// --- settlement
+
+bool TKostStelle::GetAbgerechnet(PtDate& datum) const {
+    if (m_record) datum = m_record->m_dateAbgerechnet;
+    return IsAbgerechnet();
+}
+
+void TKostStelle::SetAbgerechnet(bool abgerechnet, const PtDate& datum) {
+    SetFlag(Abgerechnet, abgerechnet);
+    Change(&Kostenstelle::m_dateAbgerechnet, abgerechnet ? datum.Monat() : PtDate(0));
+}
+
+bool TKostStelle::IsAbgerechnetPer(const PtDate& datum) const {
+    return IsAbgerechnet() && Get().m_dateAbgerechnet <= datum;
+}
+
+bool TKostStelle::IsAbgerechnetAuswMon(const PtDate& monat, std::int32_t modus) const {
+    if (!IsAbgerechnet() || modus < 0 || modus > 2) return false;
+    const PtDate abgerechnet = Get().m_dateAbgerechnet;
+    return modus == 0   ? abgerechnet == monat.Monat()
+           : modus == 1 ? abgerechnet <= monat.Monat()
+                        : abgerechnet > monat.Monat();
+}
+
+// --- categories and forecasts
+
+std::uint32_t TKostStelle::GetKostCategory(std::int32_t kategorie) const {
+    return kategorie >= 0 && kategorie < Kategorien ? Get().m_ulKostCategory[kategorie] : 0;
+}
+
+std::int32_t TKostStelle::SetKostCategory(std::int32_t kategorie, std::uint32_t wert) {
+    if (GetKostCategory(kategorie) == wert || !m_record || kategorie < 0 || kategorie >= Kategorien) return 0;
+    m_record->m_ulKostCategory[kategorie] = wert;
+    m_modified = true;
+    return 1;
+}
+
+std::int32_t TKostStelle::SetKostCategories(const std::vector<std::uint32_t>& werte) {
+    if (werte.size() != 5) return -1;
+    std::int32_t changed = 0;
+    for (std::int32_t i = 0; i < 5; ++i) changed |= SetKostCategory(i, werte[static_cast<std::size_t>(i)]);
+    return changed;
+}
+
+bool TKostStelle::IsKostCategoryAvailable(const PtString& kategorien) const {
+    const std::vector<PtString> teile = kategorien.Split(';');
+    return std::any_of(teile.begin(), teile.end(), [&](const PtString& teil) {
+        const auto kategorie = ParseNumber32(teil);
+        return kategorie && GetKostCategory(static_cast<std::int32_t>(*kategorie)) != 0;
+    });
+}
+
+std::int32_t TKostStelle::GetDefaultPrognose(std::int32_t index) const {
+    const std::uint16_t wertart = index >= 0 && index < 4 ? Get().m_wKStPrognose[index] : keinePrognose;
+    if (wertart != keinePrognose) return wertart;
+    return IsBereich() ? index + 9 : planFortsetzung;
+}
+
+void TKostStelle::SetDefaultPrognose(const PtString& wertart, std::int32_t index) {
+    const std::int32_t code = GetSpalteConstIPS(wertart);
+    SetDefaultPrognose(code < 0 ? planFortsetzung : code, index);
+}
+
+void TKostStelle::SetDefaultPrognose(std::int32_t wertart, std::int32_t index) {
+    if (m_record && index >= 0 && index < 4)
+        m_record->m_wKStPrognose[index] = static_cast<std::uint16_t>(wertart);
+}
+
+// --- stamps
+
+void TKostStelle::GetChangeDate(PtDate& datum, bool& nurAngelegt) const {
+    const Kostenstelle& record = Get();
+    nurAngelegt = !record.m_dateChangeDate.IsEmpty() && record.m_dateCreateDate == record.m_dateChangeDate;
+    if (!record.m_dateChangeDate.IsEmpty()) datum = record.m_dateChangeDate;
+}
+
+void TKostStelle::GetChangeDate(PtString& text, std::int32_t& nurAngelegt) const {
+    PtDate datum(0);
+    bool angelegt = false;
+    GetChangeDate(datum, angelegt);
+    text = DatumText(datum);
+    nurAngelegt = angelegt;
+}
+
+void TKostStelle::GetCreateDate(PtString& text) const {
+    text = DatumText(Get().m_dateCreateDate);
+}
+
+// --- who may see it
+
+bool TKostStelle::HasUserRight(const Kostenstelle* record, const PtString& user) {
+    if (!record || user.IsEmpty()) return false;
+    const auto isUser = [&](const PtString& name) {
+        return user.Compare(name, -1, TextMode::IgnoreCase) == 0;
+    };
+    return isUser(record->m_strVerantwortlicher) ||
+           std::any_of(record->m_setAllowedUser.begin(), record->m_setAllowedUser.end(), isUser);
+}
+
+Status TKostStelle::GetAllowedUsers(std::set<PtString>& users) const {
+    if (!m_record) return Status::Failed;
+    users = {m_record->m_setAllowedUser.begin(), m_record->m_setAllowedUser.end()};
+    users.erase(PtString());
+    return Status::Done;
+}
+
+Status TKostStelle::SetAllowedUsers(const std::set<PtString>& users, TransKontext*) {
+    return ChangeRecord(m_record.Get(), [&] {
+        m_record->m_setAllowedUser.assign(users.begin(), users.end());
+        std::erase(m_record->m_setAllowedUser, PtString());
+    });
+}
+
+Status TKostStelle::FillUserLists(const std::vector<PtString>& users, std::set<PtString>& andere,
+                                  std::set<PtString>& berechtigte) const {
+    andere.clear();
+    berechtigte.clear();
+    if (!m_record) return Status::Done;
+    for (const PtString& eintrag : users) {
+        const PtString name = eintrag.Split('\t').front();
+        const User* user = name.IsEmpty() ? nullptr : GetUser(m_record->Base(), name);
+        if (!user || !GetRight(*user, modul) || GetRight(*user, modul, "Berechtigung für alle Kostenstellen"))
+            continue;
+        (HasUserRight(name) ? berechtigte : andere).insert(name);
+    }
+    return Status::Done;
+}
