@@ -28,6 +28,13 @@ public:
     }
     TKostKreis& Kreis(std::int32_t nr = 0) { return *Project().GetKostKreis(nr); }
 
+    // Another workstation on the client's database, for the locks that it holds.
+    std::unique_ptr<LockFile> OtherLogin() {
+        std::unique_ptr<LockFile> login;
+        EXPECT_EQ(LockFile::Open(Base().File().Native(), login), 0);
+        return login;
+    }
+
     // Closes everything and opens it again: what one reads then is what the files hold.
     void Restart() {
         m_project.Clear();

@@ -2,10 +2,11 @@
 // is made on a unit and asks it for its database, its partition, its rows and its settings.
 #pragma once
 
-#include "fwcore/tcontent.h"
-#include "ledgerstore/kostkreis.h"
-#include "project/export.h"
+#include "project/kreiseinstellungen.h"
+#include "project/stufensperre.h"
+#include "utilbox/ptrlist.h"
 
+class TChartDataContent;
 class TKostCategoriesMgmt;
 class TKostStelle;
 class TKostStellenVerwaltung;
@@ -24,48 +25,75 @@ enum Stammdaten : std::uint32_t {
     StammKategorien = 256,
 };
 
-class ZERNA_API TBasisKostKreis : public TObjectContainer {
+class ZERNA_API TBasisKostKreis : public TKreisEinstellungen {
 public:
     explicit TBasisKostKreis(KostKreis* record);
     ~TBasisKostKreis() override;
 
     Status LockObject() override { return LockOnce(m_record.Get()); }
     Status UnLockObject() override { return UnLockOnce(m_record.Get()); }
+    // Locks the unit as a whole: 0 not, 1 reading, which others may too, 2 writing.
+    Status LockKostKreis(std::int32_t stufe);
+    // Failed without lock.
+    Status SaveDBObj();
     // Gives up what the unit keeps for its users. What is asked for afterwards is made anew.
     virtual Status Deinit();
 
-    // Lent; null for a unit whose record is missing.
-    KostKreis* GetRecord() const { return m_record.Get(); }
-    bool IsModell() const { return m_record && m_record->m_ulIsModell != 0; }
+    bool IsModell() const { return Read(&KostKreis::m_ulIsModell) != 0; }
+    // 0 "KOST 1", 1 "KOST 2", -1 none of the project's.
+    virtual std::int32_t GetKostKreisNr() = 0;
+    virtual bool IsKommune() { return false; }
+    // Whether the liquidity preview works on this unit.
+    virtual bool IsLiquidVorschau() { return true; }
 
     // The unit's own partition, 0 without record.
     std::uint32_t TopfId() const;
     // The database and the partition where master data of a kind lie: the unit's own or its model's.
     virtual PtBase* GetStammBase(std::uint32_t stammdaten) const = 0;
     virtual std::uint32_t GetStammTopfId(std::uint32_t stammdaten) const = 0;
+    bool IsGlobalStamm(std::uint32_t stammdaten) const {
+        return Read(&KostKreis::m_ulGlobalStamm) & stammdaten;
+    }
+    // In memory.
+    void SetGlobalStamm(std::uint32_t stammdaten);
+    void SetLocalStamm(std::uint32_t stammdaten);
 
-    // 0 "KOST 1", 1 "KOST 2", -1 none of the project's.
-    virtual std::int32_t GetKostKreisNr() = 0;
+    // The forecast mode, -1 without date.
+    virtual std::int32_t GetPrognoseDatum(PtDate& out);
+    virtual Status SetPrognoseDatum(std::int32_t modus, PtDate datum);
+
+    // Language -1 is the main one, to which the others fall back.
+    PtString GetBez(std::int32_t sprache = -1) const;
+    PtString GetFremdspracheBez(std::uint32_t sprache) const;
+    void SetFremdspracheBez(std::uint32_t sprache, const PtString& name);
+    Status SetName(const PtString& name) { return Change(&KostKreis::m_strBezeichnung, name); }
+    // The name in the deviation analysis, stored at once.
+    void GetBezeichnungAW(PtString& out) const { out = Read(&KostKreis::m_strBezeichnungAW); }
+    Status SetBezeichnungAW(const PtString& name) { return Save(&KostKreis::m_strBezeichnungAW, name); }
+    // Of the rows that the liquidity preview adds to those of the unit. Failed for other numbers.
+    static Status GetSpezialZeileBezeichnung(PtString& out, std::uint32_t nummer);
 
     // The row with a number of the row master. Asked more often than anything else in the system.
     Status GetZeile(TKostZeile*& out, std::int32_t nummer);
-    // The cost centre with a number, also the total "GESAMT".
+    // The cost centre with a number, also the total "GESAMT". Asked as often.
     Status GetStelle(TKostStelle*& out, std::int32_t nummer);
+    // The cost centre that stands for the whole unit: the area that was set, or number 1 where it is the only one.
+    Status GetGesamtKSt(std::uint32_t& nummer);
+
     // Lent, made when first asked for.
     TKostZeilenVerwaltung* GetZeilenVerwaltung();
     TKostStellenVerwaltung* GetStellenVerwaltung();
     TKostCategoriesMgmt* GetKostCategoriesMgmt();
     void ResetKostCategoriesMgmt();
-
-    // Numbered texts of the unit.
-    Status GetKostKreisProperty(std::uint32_t id, PtString& out) const;
-    Status SetKostKreisProperty(std::uint32_t id, const PtString& text);
-
-protected:
-    Ref<KostKreis> m_record;
+    TChartDataContent* GetChartDataContent();
+    std::vector<PtString> GetAllUsersList() const;
 
 private:
+    StufenSperre m_sperre{LockMode::UnitWrite};
     Ref<TKostZeilenVerwaltung> m_zeilen;
     Ref<TKostStellenVerwaltung> m_stellen;
     Ref<TKostCategoriesMgmt> m_kategorien;
+    Ref<TChartDataContent> m_charts;
 };
+
+ZERNA_API bool IsInNumberList(std::uint32_t nummer, const TPtrList* liste);

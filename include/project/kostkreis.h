@@ -21,6 +21,16 @@ public:
     PtBase* GetStammBase(std::uint32_t stammdaten) const override;
     std::uint32_t GetStammTopfId(std::uint32_t stammdaten) const override;
     std::int32_t GetKostKreisNr() override;
+    bool IsKommune() override;
+    bool IsLiquidVorschau() override;
+    // In a compact project always.
+    bool IsUpdateInPlace() override;
+
+    // Names for reports; empty where there is no such row.
+    PtString GetZeilenBezeichnung(std::uint32_t nummer, bool kurz, std::int32_t sprache);
+    PtString GetStellenBezeichnung(std::uint32_t nummer, bool kurz, std::int32_t sprache);
+    // How many columns of values a report of this type may have.
+    static std::int32_t GetMaxColsAW(std::uint32_t berichtsart);
 
     // Reads the years again where others have come or gone.
     void InitWJs();
@@ -28,8 +38,9 @@ public:
     Status GetKostWJ(std::int32_t position, TKostWJ*& out);
 
 private:
-    Ref<KostKreis> FindModell() const;
+    KostKreis* FindModell() const;
 
     TKostProjectImp* m_project;
+    mutable Ref<KostKreis> m_modell; // found last
     std::vector<Ref<TKostWJ>> m_jahre;
 };

@@ -5,6 +5,7 @@
 #include "fwcore/tkostproject.h"
 #include "ledgerstore/kostprojekt.h"
 #include "project/export.h"
+#include "project/stufensperre.h"
 
 class TKostKreis;
 
@@ -22,6 +23,11 @@ public:
     TKostKreis* GetKostKreis(std::int32_t nr);
     std::int32_t GetKostKreisNr(TObject* kreis) override;
 
+    bool IsCompact() override { return TKostProject::IsCompact() || HasFlag(0x10); }
+    bool IsKommune() const { return HasFlag(0x80); }
+    // Whether the liquidity preview works on this unit.
+    bool IsLiquidVorschau(TKostKreis* kreis);
+
     // Position of the current fiscal year in the lists of both units; -1 without record.
     std::int32_t GetAktWJ() const { return m_aktWJ; }
 
@@ -31,7 +37,7 @@ public:
     Status UnLockProject(std::int32_t) override;
 
 private:
-    enum class Sperre { Keine, Lesen, Schreiben };
+    bool HasFlag(std::uint32_t bit) const { return m_record && m_record->m_ulFlags & bit; }
 
     // Reads both units once; makes those that are missing.
     Status Init();
@@ -40,7 +46,7 @@ private:
 
     Ref<KostProjekt> m_record;
     Ref<TKostKreis> m_kreise[2];
-    Sperre m_sperre = Sperre::Keine;
+    StufenSperre m_sperre{LockMode::ProjectWrite};
     std::int32_t m_aktWJ = -1;
     bool m_initialised = false;
 };

@@ -4,6 +4,7 @@
 #include "fwcore/tobject.h"
 #include "ledgerstore/kostzeile.h"
 #include "project/export.h"
+#include "project/namen.h"
 
 class ZERNA_API TKostZeile : public TObject {
 public:
@@ -15,6 +16,17 @@ public:
 
     KostZeile* GetRecord() const { return m_record.Get(); }
     virtual std::uint32_t GetNummer() const { return m_record ? m_record->m_ulNummer : 0; }
+    // Language -1 is the main one, to which the others fall back.
+    virtual PtString GetBezeichnung(std::int32_t sprache) const {
+        return m_record
+                   ? BezeichnungIn(sprache, m_record->m_strBezeichnung, m_record->m_mapPropFremdspracheBez)
+                   : PtString();
+    }
+    // Without falling back.
+    void GetKurzBez(PtString& out, std::int32_t sprache) const {
+        out = m_record ? KurzBezIn(sprache, m_record->m_strKurzBez, m_record->m_mapPropFremdspracheKurzBez)
+                       : PtString();
+    }
     virtual std::int32_t GetType() const {
         return m_record ? static_cast<std::int32_t>(m_record->m_ulType) : 0;
     }

@@ -1,9 +1,22 @@
 #include "project/kostkreis.h"
 
+#include "costcentres/kostenstelle.h"
 #include "fwcore/tmandant.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
 #include "rows/zeilenverwaltung.h"
+
+namespace {
+
+template<class T> PtString NameOf(const Ref<T>& element, bool kurz, std::int32_t sprache) {
+    if (!element) return {};
+    if (!kurz) return element->GetBezeichnung(sprache);
+    PtString name;
+    element->GetKurzBez(name, sprache);
+    return name;
+}
+
+} // namespace
 
 TKostKreis::TKostKreis(TKostProjectImp* project, KostKreis* record)
     : TBasisKostKreis(record)
@@ -29,20 +42,47 @@ PtBase* TKostKreis::GetStammBase(std::uint32_t stammdaten) const {
 }
 
 std::uint32_t TKostKreis::GetStammTopfId(std::uint32_t stammdaten) const {
-    if (!m_record || !(m_record->m_ulGlobalStamm & stammdaten)) return TopfId();
-    const Ref<KostKreis> modell = FindModell();
+    if (!IsGlobalStamm(stammdaten)) return TopfId();
+    const KostKreis* const modell = FindModell();
     return modell ? static_cast<std::uint32_t>(modell->m_odTopf.Id().id) : 0;
 }
 
-Ref<KostKreis> TKostKreis::FindModell() const {
-    Ref<KostKreis> modell;
-    if (PtBase* kanzlei = GetStammBase(m_record->m_ulGlobalStamm))
-        (void)LedgerstoreStDbTools::Getm_odModell(*kanzlei, *m_record, modell);
-    return modell;
+// Rows and cost centres ask for it again and again.
+KostKreis* TKostKreis::FindModell() const {
+    PtBase* const kanzlei = GetStammBase(m_record->m_ulGlobalStamm);
+    const bool isKnown = m_modell && m_modell->m_ulIsModell == m_record->m_ulModell;
+    if (!isKnown && kanzlei) (void)LedgerstoreStDbTools::Getm_odModell(*kanzlei, *m_record, m_modell);
+    return m_modell.Get();
 }
 
 std::int32_t TKostKreis::GetKostKreisNr() {
     return m_project ? m_project->GetKostKreisNr(this) : -1;
+}
+
+bool TKostKreis::IsKommune() {
+    return m_project && !m_project->IsCompact() && m_project->IsKommune();
+}
+bool TKostKreis::IsLiquidVorschau() {
+    return m_project && m_project->IsLiquidVorschau(this);
+}
+bool TKostKreis::IsUpdateInPlace() {
+    return (m_project && m_project->IsCompact()) || TBasisKostKreis::IsUpdateInPlace();
+}
+
+PtString TKostKreis::GetZeilenBezeichnung(std::uint32_t nummer, bool kurz, std::int32_t sprache) {
+    Ref<TKostZeile> zeile;
+    (void)GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer));
+    return NameOf(zeile, kurz, sprache);
+}
+
+PtString TKostKreis::GetStellenBezeichnung(std::uint32_t nummer, bool kurz, std::int32_t sprache) {
+    Ref<TKostStelle> stelle;
+    (void)GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer));
+    return NameOf(stelle, kurz, sprache);
+}
+
+std::int32_t TKostKreis::GetMaxColsAW(std::uint32_t berichtsart) {
+    return berichtsart == 5 || berichtsart == 15 || berichtsart == 37 ? 16382 : 254;
 }
 
 void TKostKreis::InitWJs() {

@@ -87,22 +87,16 @@ std::int32_t TKostProjectImp::GetKostKreisNr(TObject* kreis) {
     return -1;
 }
 
+bool TKostProjectImp::IsLiquidVorschau(TKostKreis* kreis) {
+    const std::int32_t nr = GetKostKreisNr(kreis);
+    return nr == (HasFlag(0x1) ? 1 : 0);
+}
+
 Status TKostProjectImp::LockProject(std::int32_t schreiben) {
     if (!m_record) return Status::Failed;
-    if (m_sperre == Sperre::Keine) {
-        if (const Status locked = m_record->Lock(LockMode::ReadNoDelete); !locked.Ok()) return locked;
-        m_sperre = Sperre::Lesen;
-    }
-    if (schreiben && m_sperre == Sperre::Lesen) {
-        if (const Status locked = m_record->Lock(LockMode::ProjectWrite); !locked.Ok()) return locked;
-        m_sperre = Sperre::Schreiben;
-    }
-    return Status::Done;
+    return m_sperre.Set(*m_record, schreiben ? StufenSperre::Schreiben : StufenSperre::Lesen);
 }
 
 Status TKostProjectImp::UnLockProject(std::int32_t) {
-    if (m_sperre == Sperre::Schreiben) (void)m_record->UnLock(LockMode::ProjectWrite);
-    if (m_sperre != Sperre::Keine) (void)m_record->UnLock(LockMode::ReadNoDelete);
-    m_sperre = Sperre::Keine;
-    return Status::Done;
+    return m_record ? m_sperre.Set(*m_record, StufenSperre::Keine) : Status(Status::Done);
 }

@@ -1,0 +1,19 @@
+// A model: a unit that others take their rows and cost centres from. It belongs to no client and has no
+// fiscal years.
+#pragma once
+
+#include "project/basiskostkreis.h"
+
+class ZERNA_API TModellKostKreis : public TBasisKostKreis {
+public:
+    explicit TModellKostKreis(KostKreis* record)
+        : TBasisKostKreis(record) {}
+
+    std::int32_t GetKostKreisNr() override { return 0; }
+    PtBase* GetStammBase(std::uint32_t) const override { return m_record ? &m_record->Base() : nullptr; }
+    std::uint32_t GetStammTopfId(std::uint32_t) const override { return TopfId(); }
+
+    bool IsKommune() override { return Has(Wort1, 0x100); }
+    // In memory; not a change that SaveDBObj would sign.
+    Status SetKommune(bool an);
+};
