@@ -1,6 +1,7 @@
 #include "costcentres/kostenstelle.h"
 
 #include "project/change.h"
+#include "project/namen.h"
 #include "rows/wertart.h"
 #include "userguard/userguard.h"
 #include "utilbox/numbers.h"
@@ -87,13 +88,11 @@ Status TKostStelle::SetUmlageZeile(std::uint32_t zeile, TransKontext*) {
 // --- names
 
 PtString TKostStelle::GetBezeichnung(std::int32_t sprache) const {
-    const PtString fremd =
-        sprache == -1 ? PtString() : GetFremdspracheBez(static_cast<std::uint32_t>(sprache));
-    return fremd.IsEmpty() ? Get().m_strBezeichnung : fremd;
+    return BezeichnungIn(sprache, Get().m_strBezeichnung, Get().m_mapPropFremdspracheBez);
 }
 
 void TKostStelle::GetKurzBez(PtString& out, std::int32_t sprache) const {
-    out = sprache == -1 ? Get().m_strKurzBez : GetFremdspracheKurzBez(static_cast<std::uint32_t>(sprache));
+    out = KurzBezIn(sprache, Get().m_strKurzBez, Get().m_mapPropFremdspracheKurzBez);
 }
 
 void TKostStelle::SetFremdspracheBez(std::uint32_t sprache, const PtString& name) {
