@@ -31,17 +31,16 @@ void PutProperty(PtObject& owner, PtOwnedSet<P>& properties, std::uint32_t id, c
 // `leise`.
 template<class P>
 Status ReOrgProperties(PtObject* owner, PtOwnedSet<P>& properties, bool loeschen, bool leise) {
-    std::vector<Ref<P>> doppelte;
-    std::set<std::uint32_t> ids;
-    for (const Ref<P>& property : properties)
-        if (!ids.insert(property->m_ulID).second) doppelte.push_back(property);
-
     const auto tell = [&](const P& property, const char* what) {
         if (!leise)
             GetMessageQueue().Error()
                 << "Doppelter Eintrag " << property.Class().name << " ID " << property.m_ulID << what;
     };
     return ChangeRecord(owner, [&] {
+        std::vector<Ref<P>> doppelte;
+        std::set<std::uint32_t> ids;
+        for (const Ref<P>& property : properties)
+            if (!ids.insert(property->m_ulID).second) doppelte.push_back(property);
         for (const Ref<P>& property : doppelte) {
             tell(*property, " gefunden!");
             if (!loeschen) continue;
