@@ -4,16 +4,11 @@
 
 #include "costcentres/kostenstelle.h"
 #include "project/stammcontent.h"
+#include "project/stammprotokoll.h"
 
 #include <functional>
 #include <optional>
 #include <vector>
-
-// A line of the report on changes of master data.
-struct StammAenderung {
-    std::int32_t art = 0;
-    PtString objekt, user, angelegt, geaendert, nummer, name;
-};
 
 class ZERNA_API TKostStellen : public TStammContent {
 public:

@@ -1,39 +1,115 @@
-// A row of a unit as all of the system handles it, whatever its kind: a view of the stored record.
+// A row of a unit as all of the system handles it, whatever its kind: a view of the stored record. Setters
+// change the record in memory; SaveDBObj writes it.
 #pragma once
 
 #include "fwcore/tobject.h"
 #include "ledgerstore/kostzeile.h"
 #include "project/export.h"
-#include "project/namen.h"
+
+class QZXMLItem;
+class TBasisKostKreis;
 
 class ZERNA_API TKostZeile : public TObject {
 public:
     // The kinds of rows of the row master.
-    enum Type : std::uint32_t { Kostenart = 0, Ergebnis = 1, Umlage = 2, Statistik = 3, Text = 4 };
+    enum Type : std::int32_t { Kostenart = 0, Ergebnis = 1, Umlage = 2, Statistik = 3, Text = 4 };
+    // What an alignment with a model corrects.
+    enum Abgleich : std::uint32_t { Namen = 0x2, Vergleichszeile = 0x4 };
 
     Status LockObject() override { return LockOnce(m_record.Get()); }
     Status UnLockObject() override { return UnLockOnce(m_record.Get()); }
+    // Failed for rows of a kind that can't.
+    virtual Status SaveDBObj(TransKontext* = nullptr) { return Status::Failed; }
+    virtual Status DeleteDBObj(TransKontext* = nullptr) { return Status::Failed; }
+    // Takes over what the row of a model says.
+    virtual Status CopyData(TKostZeile*) { return Status::Failed; }
+    // Tells where the row differs from that of its model, and corrects what `flags` name unless `nurPruefen`.
+    // Failed for a row of another kind.
+    virtual Status UpdateCopy(TKostZeile* modell, std::uint32_t flags, bool nurPruefen,
+                              TBasisKostKreis* kreis, TBasisKostKreis* modellKreis);
 
     KostZeile* GetRecord() const { return m_record.Get(); }
-    virtual std::uint32_t GetNummer() const { return m_record ? m_record->m_ulNummer : 0; }
+    virtual bool IsNew() const { return !Has(Gespeichert); }
+    void SetUnchanged() { m_changed = false; }
+    // The accounts that feed the row have changed.
+    bool GetKtoBereichChanged() const { return m_kontenChanged; }
+
+    virtual std::uint32_t GetNummer() const { return Read(&KostZeile::m_ulNummer); }
+    std::uint32_t GetNummerOrig() const { return m_record->m_ulNummer; }
+    virtual std::int32_t GetType() const { return static_cast<std::int32_t>(Read(&KostZeile::m_ulType)); }
+    virtual bool IsKostenart() const { return Is(Kostenart); }
+    virtual bool IsErgebniszeile() const { return Is(Ergebnis); }
+    virtual bool IsUmlagezeile() const { return Is(Umlage); }
+    virtual bool IsStatistik() const { return Is(Statistik); }
+    virtual bool IsText() const { return Is(Text); }
+    // The values are shown with the opposite sign.
+    virtual bool GetVorzUmkehr() const { return false; }
+
     // Language -1 is the main one, to which the others fall back.
-    virtual PtString GetBezeichnung(std::int32_t sprache) const {
-        return m_record
-                   ? BezeichnungIn(sprache, m_record->m_strBezeichnung, m_record->m_mapPropFremdspracheBez)
-                   : PtString();
+    virtual PtString GetBezeichnung(std::int32_t sprache) const;
+    virtual void SetBezeichnung(const PtString& name, std::int32_t = 0) {
+        Change(&KostZeile::m_strBezeichnung, name);
     }
     // Without falling back.
-    void GetKurzBez(PtString& out, std::int32_t sprache) const {
-        out = m_record ? KurzBezIn(sprache, m_record->m_strKurzBez, m_record->m_mapPropFremdspracheKurzBez)
-                       : PtString();
-    }
-    virtual std::int32_t GetType() const {
-        return m_record ? static_cast<std::int32_t>(m_record->m_ulType) : 0;
-    }
+    void GetKurzBez(PtString& out, std::int32_t sprache) const;
+    void SetKurzBez(const PtString& name) { Change(&KostZeile::m_strKurzBez, name); }
+    PtString GetFremdspracheBez(std::uint32_t sprache) const;
+    PtString GetFremdspracheKurzBez(std::uint32_t sprache) const;
+    void SetFremdspracheBez(std::uint32_t sprache, const PtString& name);
+    void SetFremdspracheKurzBez(std::uint32_t sprache, const PtString& name);
+
+    // The row that its values are compared with, 0 none.
+    virtual std::uint32_t GetVerglZeileNr() const { return Read(&KostZeile::m_ulVerglZeile); }
+    virtual void SetVerglZeile(std::uint32_t nummer) { Change(&KostZeile::m_ulVerglZeile, nummer); }
+
+    // Of the cash management. These are no changes that SaveDBObj would sign.
+    PtString GetZahlschluessel() const { return Read(&KostZeile::m_strZahlschluessel); }
+    Status SetZahlschluessel(const PtString& schluessel);
+    std::uint32_t GetBankId() const { return Read(&KostZeile::m_ulBankId); }
+    Status SetBankId(std::uint32_t bank);
+
+    // The text forms answer "vor Stand 3/2005" where nothing is known.
+    void GetCreateDate(PtDate& datum) const;
+    void GetCreateDate(PtString& text) const;
+    void GetChangeDate(PtDate& datum) const;
+    void GetChangeDate(PtString& text, std::int32_t& nurAngelegt) const;
+    void GetChangeUser(PtString& out) const { out = Read(&KostZeile::m_strChangeUser); }
+
+    // The row in the file of a model. The number is the reader's business.
+    Status XMLExportZeile(QZXMLItem*& item, TBasisKostKreis* kreis);
+    Status XMLImportZeile(QZXMLItem*& item, TBasisKostKreis* kreis);
 
 protected:
+    static constexpr std::uint32_t Gespeichert = 0x80000000;
+
     explicit TKostZeile(KostZeile* record)
         : m_record(Ref<KostZeile>::Hold(record)) {}
 
+    // What a kind adds to the file of a model, with the name of the item.
+    virtual Status XMLExportSpeziell(QZXMLItem*&, TBasisKostKreis*) { return Status::Failed; }
+    virtual Status XMLImportSpeziell(QZXMLItem*&, TBasisKostKreis*) { return Status::Failed; }
+
+    // R is the class of the row's record, or a base of it.
+    template<class M, class R> M Read(M R::*field) const {
+        return m_record ? static_cast<const R*>(m_record.Get())->*field : M();
+    }
+    template<class M, class R, class V> void Change(M R::*field, const V& value) {
+        if (!m_record || static_cast<R*>(m_record.Get())->*field == value) return;
+        static_cast<R*>(m_record.Get())->*field = value;
+        m_changed = true;
+    }
+    bool Has(std::uint32_t flag) const { return Read(&KostZeile::m_ulFlags) & flag; }
+    void SetFlag(std::uint32_t flag, bool an) { SetFlags(flag, an ? flag : 0); }
+    void SetFlags(std::uint32_t mask, std::uint32_t value) {
+        Change(&KostZeile::m_ulFlags, (Read(&KostZeile::m_ulFlags) & ~mask) | value);
+    }
+    // Writes the locked record, signed when it was changed.
+    Status Save();
+
     Ref<KostZeile> m_record;
+    bool m_changed = false; // since it was saved last
+    bool m_kontenChanged = false;
+
+private:
+    bool Is(Type type) const { return m_record && GetType() == type; }
 };

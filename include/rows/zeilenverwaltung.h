@@ -1,25 +1,22 @@
-// Turns row numbers into rows, and makes new ones. Rows once asked for stay at hand: a look into a hash map
-// finds them.
+// The rows of a unit by number: the one place that makes them.
 #pragma once
 
-#include "fwcore/tcontent.h"
-#include "project/export.h"
+#include "project/stammverwaltung.h"
 #include "rows/kostzeile.h"
 
-#include <unordered_map>
-
-class TBasisKostKreis;
-
-class ZERNA_API TKostZeilenVerwaltung : public TContent {
+class ZERNA_API TKostZeilenVerwaltung : public TStammVerwaltung<TKostZeile, KostZeile> {
 public:
+    // Higher numbers belong to the rows of the liquidity preview.
+    static constexpr std::int32_t LetzteNummer = 99'999'999;
+
     // The unit owns its administration.
     explicit TKostZeilenVerwaltung(TBasisKostKreis& kreis)
-        : m_kreis(kreis) {}
+        : TStammVerwaltung(kreis, StammZeilen, "KreisIndexZeile", LetzteNummer) {}
 
-    Status Get(TKostZeile*& out, std::int32_t nummer);
-    Status Step(std::int32_t& position, TObject*& out) override;
+    // A new row of a kind (TKostZeile::Type; others give a cost type). Failed for a number that is taken or
+    // none.
+    Status CreateZeile(TKostZeile*& out, std::int32_t nummer, std::int32_t art);
 
 private:
-    TBasisKostKreis& m_kreis;
-    std::unordered_map<std::uint32_t, Ref<TKostZeile>> m_rows;
+    Ref<TKostZeile> Make(KostZeile& record) override;
 };

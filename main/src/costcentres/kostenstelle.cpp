@@ -2,24 +2,19 @@
 
 #include "project/change.h"
 #include "project/namen.h"
+#include "project/stammprotokoll.h"
 #include "rows/wertart.h"
 #include "userguard/userguard.h"
 #include "utilbox/numbers.h"
-#include "utilbox/strmfmt.h"
 
 #include <algorithm>
 
 namespace {
 
-constexpr const char* ohneDatum = "vor Stand 3/2005";
 // The forecast that continues the plan, for who has none of its own.
 constexpr std::uint16_t planFortsetzung = 6;
 constexpr std::uint16_t keinePrognose = 0xFFFF;
 constexpr const char* modul = "KOST";
-
-PtString DatumText(const PtDate& datum) {
-    return datum.IsEmpty() ? PtString(ohneDatum) : StrmFmt(datum, 3).Text();
-}
 
 } // namespace
 
@@ -193,12 +188,12 @@ void TKostStelle::GetChangeDate(PtString& text, std::int32_t& nurAngelegt) const
     PtDate datum(0);
     bool angelegt = false;
     GetChangeDate(datum, angelegt);
-    text = DatumText(datum);
+    text = StempelText(datum);
     nurAngelegt = angelegt;
 }
 
 void TKostStelle::GetCreateDate(PtString& text) const {
-    text = DatumText(Get().m_dateCreateDate);
+    text = StempelText(Get().m_dateCreateDate);
 }
 
 // --- who may see it

@@ -5,11 +5,9 @@
 #include "project/change.h"
 #include "userguard/userguard.h"
 #include "utilbox/numbers.h"
-#include "utilbox/strmfmt.h"
 
 #include <algorithm>
 #include <map>
-#include <tuple>
 #include <unordered_set>
 
 TKostStellen::TKostStellen(TBasisKostKreis& kreis, std::int32_t erlaubt, const PtDate& datum)
@@ -170,28 +168,11 @@ std::vector<StammAenderung> TKostStellen::GetDataChanges(const PtDate& seit, std
         if (seit.IsEmpty() || stelle->GetKostenstelle()->m_dateChangeDate >= seit)
             records.push_back(stelle->GetKostenstelle());
     }
-    // All come by number, so ties are in that order.
-    std::stable_sort(records.begin(), records.end(), [&](const Kostenstelle* a, const Kostenstelle* b) {
-        if (sortierung == 1)
-            return std::tie(b->m_dateChangeDate, a->m_strChangeUser) <
-                   std::tie(a->m_dateChangeDate, b->m_strChangeUser);
-        if (sortierung == 2)
-            return std::tie(a->m_strChangeUser, b->m_dateChangeDate) <
-                   std::tie(b->m_strChangeUser, a->m_dateChangeDate);
-        return false;
-    });
+    SortByAenderung(records, sortierung);
     std::vector<StammAenderung> aenderungen;
-    for (const Kostenstelle* record : records) {
-        const auto text = [](const PtDate& datum) {
-            return datum.IsEmpty() ? PtString("vor Stand 3/2005") : StrmFmt(datum, 3).Text();
-        };
-        const bool geaendert =
-            record->m_dateCreateDate < record->m_dateChangeDate || record->m_dateChangeDate.IsEmpty();
-        aenderungen.push_back({2, record->m_ulType ? "B" : "KSt", record->m_strChangeUser,
-                               text(record->m_dateCreateDate),
-                               geaendert ? text(record->m_dateChangeDate) : PtString(), record->m_ulNummer,
-                               record->m_strBezeichnung});
-    }
+    for (const Kostenstelle* record : records)
+        aenderungen.push_back(AenderungOf(*record, 2, record->m_ulType ? "B" : "KSt", record->m_ulNummer,
+                                          record->m_strBezeichnung));
     return aenderungen;
 }
 

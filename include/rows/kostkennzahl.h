@@ -1,0 +1,56 @@
+// A key figure: a row whose values are not posted but computed by a formula over other rows.
+#pragma once
+
+#include "rows/kostzeile.h"
+#include "utilbox/ptblob.h"
+#include "values/rechentree.h"
+
+class QZXMLTree;
+
+class ZERNA_API TKostKennZahl : public TKostZeile {
+public:
+    explicit TKostKennZahl(KostKennziffer* record)
+        : TKostZeile(record) {}
+
+    Status SaveDBObj(TransKontext* = nullptr) override;
+    Status DeleteDBObj(TransKontext* = nullptr) override;
+    Status CopyData(TKostZeile* source) override;
+
+    // When a deviation from the comparison row is bad: -1 below it, 1 above it, 0 never.
+    std::int32_t GetWarnState() const { return Has(WarnungMinus) ? -1 : Has(WarnungPlus) ? 1 : 0; }
+    // Answers the state before.
+    std::int32_t SetWarnState(std::int32_t state);
+    // Fixed and variable values get the opposite sign.
+    bool IsVorzeichenumkehr() const { return Has(VorzeichenUmkehr); }
+    Status SetVorzeichenumkehr(bool an);
+
+    const TKostRechenTree& GetRechenTree() const;
+    // As XML; one that sums up two rows to be chosen where there is none yet.
+    Status GetXmlFormelBlob(PtBlob& out) const;
+    // Failed for a text that is no formula.
+    Status SetXmlFormelBlob(const PtBlob& formel);
+    Status SetXmlFormel(const QZXMLTree& formel);
+
+    // For an area the formula is computed on its totals; else the results of its cost centres are added up.
+    bool IsNeuBerechnen() const { return GetRechenTree().neurechnen; }
+    bool IsOnlySimpleOperation() const { return GetRechenTree().IsOnlySimpleOperation(); }
+    bool IsNichtNeuberAndHasPunkRechn() const { return !IsOnlySimpleOperation() && !IsNeuBerechnen(); }
+
+    // Failed where the formula uses a row of the chain, or leads back to itself. `gefunden` gets the rows on
+    // the way.
+    Status CheckErgZlnForProzPlan(std::vector<std::uint32_t>& kette, TBasisKostKreis& kreis,
+                                  std::vector<Zeilenbezug>* gefunden = nullptr) const;
+
+protected:
+    Status XMLExportSpeziell(QZXMLItem*& item, TBasisKostKreis* kreis) override;
+    Status XMLImportSpeziell(QZXMLItem*& item, TBasisKostKreis* kreis) override;
+
+private:
+    // Bits of the row's flags.
+    static constexpr std::uint32_t WarnungMinus = 0x4, WarnungPlus = 0x8, VorzeichenUmkehr = 0x10;
+
+    PtString Formel() const;
+
+    mutable TKostRechenTree m_tree;
+    mutable PtString m_gelesen; // the formula that the tree was made of
+};

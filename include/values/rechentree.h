@@ -1,0 +1,104 @@
+// The formula of a key figure as a tree of terms: how it is stored and shown, and which rows it uses. The
+// value engine computes it.
+#pragma once
+
+#include "project/export.h"
+#include "utilbox/ptstring.h"
+#include "utilbox/status.h"
+#include "values/wertesicht.h"
+
+#include <vector>
+
+class QZXMLItem;
+class TBasisKostKreis;
+
+// What a leaf of a formula stands for: the values of a row, or a number.
+struct ZERNA_API TKostOperand {
+    enum Art { Zeile = 0, Term = 1, Konstante = 2, AnzahlMonate = 3 };
+
+    Art art = Term;
+    std::int32_t kreis = -1; // -1 the unit that asks, 0 "KOST 1", 1 "KOST 2"
+    std::uint32_t zeile = 0;
+    std::uint32_t kst = 0;                  // 0 the cost centre asked for
+    PeriodeWert sicht = PeriodeWert::Monat; // Monat: as asked for
+    std::int32_t wertart = -1;              // 0 actual, 1 plan, -1 as asked for
+    double konstante = 0;                   // of months: the factor of each
+    std::uint16_t zeilen = AlleZeilen;      // which values count
+
+    // Failed for a term, which writes itself.
+    Status ToXml(QZXMLItem& parent) const;
+    void FromXml(const QZXMLItem& item);
+    PtString ToString() const;
+};
+
+// A row that a formula uses, with the unit that it names (-1 none).
+struct Zeilenbezug {
+    std::uint32_t zeile = 0;
+    std::int32_t kreis = -1;
+
+    bool operator==(const Zeilenbezug&) const = default;
+};
+
+class ZERNA_API TKostRechenNode {
+public:
+    enum Operation {
+        Addition,
+        Subtraktion,
+        Multiplikation,
+        Division,
+        Summe, // of the rows between two
+        Prozent,
+        Zuschlag,
+        Wert,
+        Wenn,
+        Dann,
+        Sonst,
+        Kleiner,
+        KleinerGleich,
+        Gleich,
+        Ungleich,
+        GroesserGleich,
+        Groesser,
+    };
+
+    TKostOperand wert;
+    Operation operation = Wert;
+    std::vector<TKostRechenNode> operanden;
+
+    bool IsVergleich() const { return operation >= Kleiner; }
+
+    Status ToXml(QZXMLItem& parent) const;
+    // `ergebnis` are the rows that the formula computes.
+    Status FromXml(const QZXMLItem& item, std::uint16_t ergebnis);
+    PtString ToString() const;
+
+    // It only adds and subtracts rows of the cost centre asked for, which may be scaled.
+    bool IsOnlySimpleOperation() const;
+    // Adds the cost types whose vouchers make up the values. Else -2 for another unit or a term that vouchers
+    // can't follow, -4 for a cost centre of its own, -5 for plan values.
+    Status KostenartenlisteFuerBelege(TBasisKostKreis& kreis, std::vector<std::uint32_t>& arten) const;
+    // Whether it uses a row of the chain, also through other key figures. `gefunden` gets the rows on the
+    // way, the last one first.
+    bool CheckForZeile(std::vector<std::uint32_t>& kette, TBasisKostKreis& kreis,
+                       std::vector<Zeilenbezug>* gefunden) const;
+};
+
+class ZERNA_API TKostRechenTree {
+public:
+    // The result is computed from computed values of cost centres, not added up from them.
+    bool neurechnen = false;
+    // Rows that the formula computes, and for which values: actual 1, plan 2.
+    static constexpr std::uint16_t Ist = 1, Plan = 2;
+    std::uint16_t ergebnis = AlleZeilen | Ist | Plan;
+    std::vector<TKostRechenNode> terme; // which are added
+
+    // The item "Formeldefinition". What can't be read leaves an empty formula and answers Failed.
+    Status FromXml(const QZXMLItem* root);
+    Status ToXml(QZXMLItem& root) const;
+    PtString ToString() const;
+
+    bool IsOnlySimpleOperation() const;
+    Status KostenartenlisteFuerBelege(TBasisKostKreis& kreis, std::vector<std::uint32_t>& arten) const;
+    bool CheckForZeile(std::vector<std::uint32_t>& kette, TBasisKostKreis& kreis,
+                       std::vector<Zeilenbezug>* gefunden) const;
+};

@@ -1,0 +1,131 @@
+#include "rows/kostkennzahl.h"
+
+#include "fwcore/xmltree.h"
+#include "project/change.h"
+#include "utilbox/messagequeue.h"
+
+#include <algorithm>
+
+namespace {
+
+// The sum of two rows that are still to be chosen: what a key figure has before somebody gives it a formula.
+constexpr const char* leereFormel =
+    "<Formeldefinition>  <Formel>    <Term>      <Operation>Summe</Operation>    "
+    "  <Operanden>        <Term>          <Operation>Wert</Operation>        "
+    "  <Definition>            <Typ>Zeile</Typ>            <Zeile>0</Zeile>          "
+    "  <FixVarMenge>FVM</FixVarMenge>          </Definition>        </Term>        <Term>"
+    "          <Operation>Wert</Operation>          <Definition>          "
+    "  <Typ>Zeile</Typ>            <Zeile>0</Zeile>          "
+    "  <FixVarMenge>FVM</FixVarMenge>          </Definition>        </Term>    "
+    "  </Operanden>    </Term>  </Formel>  <Ergebnis>    <FixVarMenge>FVM</FixVarMenge>"
+    "  </Ergebnis></Formeldefinition>";
+
+} // namespace
+
+Status TKostKennZahl::SaveDBObj(TransKontext*) {
+    return Save();
+}
+
+Status TKostKennZahl::DeleteDBObj(TransKontext*) {
+    return DeleteRecord(m_record.Get());
+}
+
+std::int32_t TKostKennZahl::SetWarnState(std::int32_t state) {
+    const std::int32_t before = GetWarnState();
+    if (state != before)
+        SetFlags(WarnungMinus | WarnungPlus, state == -1 ? WarnungMinus : state == 1 ? WarnungPlus : 0);
+    return before;
+}
+
+Status TKostKennZahl::SetVorzeichenumkehr(bool an) {
+    SetFlag(VorzeichenUmkehr, an);
+    return Status::Done;
+}
+
+// --- the formula
+
+PtString TKostKennZahl::Formel() const {
+    const PtString formel = Read(&KostKennziffer::m_strFormelXML);
+    return formel.IsEmpty() ? leereFormel : formel;
+}
+
+Status TKostKennZahl::GetXmlFormelBlob(PtBlob& out) const {
+    out = PtBlob::FromText(Formel());
+    return Status::Done;
+}
+
+Status TKostKennZahl::SetXmlFormelBlob(const PtBlob& formel) {
+    QZXMLTree tree;
+    if (formel.Size() > 1 &&
+        (!tree.ReadBlob(formel).Ok() || !TKostRechenTree().FromXml(tree.GetRootItem()).Ok()))
+        return Status::Failed;
+    Change(&KostKennziffer::m_strFormelXML, formel.Text());
+    return Status::Done;
+}
+
+Status TKostKennZahl::SetXmlFormel(const QZXMLTree& formel) {
+    PtString text;
+    const Status written = formel.WriteText(text);
+    if (written.Ok() && m_record) static_cast<KostKennziffer&>(*m_record).m_strFormelXML = text;
+    return written;
+}
+
+const TKostRechenTree& TKostKennZahl::GetRechenTree() const {
+    const PtString formel = Formel();
+    if (formel != m_gelesen) {
+        QZXMLTree xml;
+        (void)xml.ReadText(formel);
+        (void)m_tree.FromXml(xml.GetRootItem());
+        m_gelesen = formel;
+    }
+    return m_tree;
+}
+
+Status TKostKennZahl::CheckErgZlnForProzPlan(std::vector<std::uint32_t>& kette, TBasisKostKreis& kreis,
+                                             std::vector<Zeilenbezug>* gefunden) const {
+    kette.insert(kette.begin(), GetNummer());
+    const bool refers = GetRechenTree().CheckForZeile(kette, kreis, gefunden);
+    kette.erase(kette.begin());
+    return refers ? Status::Failed : Status::Done;
+}
+
+// --- models
+
+Status TKostKennZahl::CopyData(TKostZeile* source) {
+    const auto* const modell = dynamic_cast<TKostKennZahl*>(source);
+    if (!modell) {
+        if (source)
+            GetMessageQueue().Error() << "Zeile Nr: " << source->GetNummer() << " ist keine Ergebniszeile.";
+        return Status::Failed;
+    }
+    SetVerglZeile(modell->GetVerglZeileNr());
+    SetBezeichnung(modell->GetBezeichnung(-1));
+    PtString kurz;
+    modell->GetKurzBez(kurz, -1);
+    SetKurzBez(kurz);
+    SetWarnState(modell->GetWarnState());
+    (void)SetVorzeichenumkehr(modell->IsVorzeichenumkehr());
+    Change(&KostKennziffer::m_strFormelXML, modell->Formel());
+    return Status::Done;
+}
+
+// "Abweichungswarnung", "Vorzeichenumkehr" and the "Formeldefinition".
+Status TKostKennZahl::XMLExportSpeziell(QZXMLItem*& item, TBasisKostKreis*) {
+    item->SetName("Ergebniszeile");
+    if (GetWarnState()) item->AddItem("Abweichungswarnung", GetWarnState());
+    if (IsVorzeichenumkehr()) item->AddItem("Vorzeichenumkehr", "1");
+    return GetRechenTree().ToXml(item->AddItem("Formeldefinition"));
+}
+
+Status TKostKennZahl::XMLImportSpeziell(QZXMLItem*& item, TBasisKostKreis*) {
+    if (const QZXMLItem* warnung = item->SearchSubItem("Abweichungswarnung")) SetWarnState(warnung->ToInt());
+    if (item->Get("Vorzeichenumkehr") == "1") (void)SetVorzeichenumkehr(true);
+    if (const QZXMLItem* formel = item->SearchSubItem("Formeldefinition"))
+        return SetXmlFormel(QZXMLTree(formel->Clone()));
+    GetMessageQueue().Error()
+        << "Die Formel für Ergbniszeile " << GetNummer()
+        << " wurde nicht importiert. Die XML-Datei hat ein altes Format. "
+           "Bitte besorgen Sie sich eine XML-Datei im aktuellen Format durch erneuten Export "
+           "des Modells.";
+    return Status::Done;
+}

@@ -1,0 +1,387 @@
+#include "values/rechentree.h"
+
+#include "fwcore/xmltree.h"
+#include "project/kostkreis.h"
+#include "project/tkostprojectimp.h"
+#include "rows/kostkennzahl.h"
+#include "rows/zeilenverwaltung.h"
+#include "utilbox/numbers.h"
+#include "utilbox/rounding.h"
+#include "utilbox/strmfmt.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace {
+
+// By operation, as formulas are stored and shown.
+constexpr struct {
+    const char* wort;
+    const char* zeichen;
+} operationen[] = {
+    {"Addition", " + "},
+    {"Subtraktion", " - "},
+    {"Multiplikation", " x "},
+    {"Division", " / "},
+    {"Summe", " .. "},
+    {"Prozent", " % "},
+    {"Zuschlag", " & "},
+    {"Wert", ""},
+    {"Wenn", ""},
+    {"Dann", ""},
+    {"Sonst", ""},
+    {"kleiner", " < "},
+    {"kleiner-gleich", " <= "},
+    {"gleich", " == "},
+    {"ungleich", " != "},
+    {"größer-gleich", " >= "},
+    {"größer", " > "},
+};
+
+template<class V> struct Begriff {
+    const char* wort;
+    V wert;
+    const char* kurz;
+};
+constexpr Begriff<PeriodeWert> sichten[] = {
+    {"Monat", PeriodeWert::Monat, ""},
+    {"Jahr", PeriodeWert::Jahr, ".Jahreswert"},
+    {"gesamt", PeriodeWert::Gesamt, ".Gesamtwert"},
+    {"Quartal", PeriodeWert::Quartal, ".Quartal"},
+    {"Mittel", PeriodeWert::Mittel, ".Mittelwert"},
+};
+constexpr Begriff<std::uint16_t> wertzeilen[] = {
+    {"fix", Fix, ".fix"},       {"variabel", Variabel, ".var"}, {"Betrag", Betrag, ".fv"},
+    {"Menge", Menge, ".Menge"}, {"FVM", AlleZeilen, ""},
+};
+constexpr Begriff<std::int32_t> wertarten[] = {{"Ist", 0, ".Ist"}, {"Plan", 1, ".Plan"}};
+
+template<class V, std::size_t N>
+const Begriff<V>* OfWort(const Begriff<V> (&begriffe)[N], const PtString& wort) {
+    const auto* found = std::ranges::find_if(begriffe, [&](const auto& each) { return wort == each.wort; });
+    return found == std::end(begriffe) ? nullptr : found;
+}
+template<class V, std::size_t N> const Begriff<V>* OfWert(const Begriff<V> (&begriffe)[N], V wert) {
+    const auto* found = std::ranges::find(begriffe, wert, &Begriff<V>::wert);
+    return found == std::end(begriffe) ? nullptr : found;
+}
+template<class V, std::size_t N> PtString Kurz(const Begriff<V> (&begriffe)[N], V wert) {
+    const auto* begriff = OfWert(begriffe, wert);
+    return begriff ? begriff->kurz : "";
+}
+
+constexpr std::uint16_t zeilenMaske = AlleZeilen;
+
+// A term in brackets, a leaf without.
+PtString Geklammert(const TKostRechenNode& node) {
+    return node.wert.art == TKostOperand::Term ? "( " + node.ToString() + " )" : node.ToString();
+}
+
+} // namespace
+
+// --- operands
+
+Status TKostOperand::ToXml(QZXMLItem& parent) const {
+    QZXMLItem& typ = parent.AddItem("Typ");
+    if (art == Term) return Status::Failed;
+    if (art != Zeile) {
+        typ.SetText(art == Konstante ? "Konstante" : "Anzahl Monate");
+        parent.AddItem("Konstante", Fest(konstante, 2));
+        return Status::Done;
+    }
+    typ.SetText("Zeile");
+    if (kreis != -1) parent.AddItem("Herkunft", "Kost " + PtString(kreis + 1));
+    if (zeile) parent.AddItem("Zeile", zeile);
+    if (kst) parent.AddItem("KSt", kst);
+    if (const auto* begriff = OfWert(sichten, sicht); begriff && sicht != PeriodeWert::Monat)
+        parent.AddItem("Periode", begriff->wort);
+    if (const auto* begriff = OfWert(wertarten, wertart)) parent.AddItem("IstPlan", begriff->wort);
+    if (const auto* begriff = OfWert(wertzeilen, zeilen); begriff && zeilen != AlleZeilen)
+        parent.AddItem("FixVarMenge", begriff->wort);
+    return Status::Done;
+}
+
+void TKostOperand::FromXml(const QZXMLItem& item) {
+    for (const auto& child : item.Items()) {
+        const PtString& name = child->Name();
+        const PtString& text = child->Text();
+        if (name == "Typ") {
+            if (text == "Zeile") art = Zeile;
+            if (text == "Konstante") art = Konstante;
+            if (text == "Anzahl Monate") {
+                art = AnzahlMonate;
+                konstante = 1;
+            }
+        } else if (name == "Konstante") {
+            konstante = AtofC(text.Utf8());
+            if (art == AnzahlMonate && IsGleich(konstante, 0)) konstante = 1;
+        } else if (name == "Herkunft" && text.Length() == 6 && text.StartsWith("Kost ")) {
+            const std::int32_t nummer = text.Right(1).ToInt();
+            kreis = nummer == 1 || nummer == 2 ? nummer - 1 : nummer;
+        } else if (name == "Zeile") {
+            zeile = static_cast<std::uint32_t>(text.ToInt64());
+        } else if (name == "KSt") {
+            kst = static_cast<std::uint32_t>(text.ToInt64());
+        } else if (name == "Periode") {
+            if (const auto* begriff = OfWort(sichten, text)) sicht = begriff->wert;
+        } else if (name == "FixVarMenge") {
+            if (const auto* begriff = OfWort(wertzeilen, text)) zeilen = begriff->wert;
+        } else if (name == "IstPlan") {
+            if (const auto* begriff = OfWort(wertarten, text)) wertart = begriff->wert;
+        }
+    }
+}
+
+PtString TKostOperand::ToString() const {
+    if (art == Konstante) return StrmFmt(konstante, NumberForm::Screen, 2).Text();
+    if (art == AnzahlMonate) return "Monate()";
+    PtString text;
+    if (kreis != -1) text += "Kost[" + PtString(kreis + 1) + "].";
+    text += "Z[" + (zeile ? PtString(zeile) : PtString("*")) + "]";
+    if (kst) text += ".KSt[" + PtString(kst) + "]";
+    return text + Kurz(sichten, sicht) + Kurz(wertarten, wertart) + Kurz(wertzeilen, zeilen);
+}
+
+// --- terms
+
+// <Term><Operation>Division</Operation><Operanden><Term>...</Term></Operanden></Term>
+Status TKostRechenNode::ToXml(QZXMLItem& parent) const {
+    QZXMLItem& term = parent.AddItem("Term");
+    term.AddItem("Operation", operationen[operation].wort);
+    if (operation == Wert) return wert.ToXml(term.AddItem("Definition"));
+    // Whether a comparison looks at totals of the year.
+    if (IsVergleich() && wert.sicht != PeriodeWert::Monat)
+        term.AddItem("Definition").AddItem("Periode", OfWert(sichten, wert.sicht)->wort);
+    QZXMLItem& liste = term.AddItem("Operanden");
+    Status written;
+    for (const TKostRechenNode& operand : operanden) written |= operand.ToXml(liste);
+    return written;
+}
+
+Status TKostRechenNode::FromXml(const QZXMLItem& item, std::uint16_t ergebnis) {
+    const QZXMLItem* const wort = item.SearchSubItem("Operation");
+    if (item.Name() != "Term" || !wort) return Status::Failed;
+    const auto* const found =
+        std::ranges::find_if(operationen, [&](const auto& each) { return wort->Text() == each.wort; });
+    if (found != std::end(operationen)) operation = static_cast<Operation>(found - operationen);
+    const QZXMLItem* const definition = item.SearchSubItem("Definition");
+    if (definition && (operation == Wert || IsVergleich())) wert.FromXml(*definition);
+    if (operation == Wert) return definition ? Status::Done : Status::Failed;
+    wert.art = TKostOperand::Term;
+    wert.zeilen = ergebnis & zeilenMaske;
+    const QZXMLItem* const liste = item.SearchSubItem("Operanden");
+    if (!liste) return Status::Failed;
+    Status read;
+    for (const auto& child : liste->Items()) read |= operanden.emplace_back().FromXml(*child, ergebnis);
+    return read;
+}
+
+PtString TKostRechenNode::ToString() const {
+    if (wert.art != TKostOperand::Term) return wert.ToString();
+    PtString text;
+    if (operation == Wenn) {
+        static constexpr const char* worte[][2] = {{"( ", " )"}, {" dann ", ""}, {" sonst ", ""}};
+        text = "wenn ";
+        for (std::size_t i = 0; i < std::min(operanden.size(), std::size(worte)); ++i)
+            text += worte[i][0] + operanden[i].ToString() + worte[i][1];
+        return text + " ";
+    }
+    for (const TKostRechenNode& operand : operanden)
+        text += (text.IsEmpty() ? "" : operationen[operation].zeichen) + Geklammert(operand);
+    return text;
+}
+
+bool TKostRechenNode::IsOnlySimpleOperation() const {
+    const auto isSimple = [](const TKostRechenNode& node) { return node.IsOnlySimpleOperation(); };
+    const auto isKonstante = [](const TKostRechenNode& node) {
+        return node.wert.art == TKostOperand::Konstante;
+    };
+    if (wert.art == TKostOperand::Zeile) return wert.kst == 0;
+    if (wert.art != TKostOperand::Term) return true;
+    switch (operation) {
+    case Addition:
+    case Subtraktion:
+        return std::ranges::all_of(operanden, isSimple);
+    case Multiplikation:
+    case Division:
+    case Prozent:
+    case Zuschlag:
+        return std::ranges::count_if(operanden, std::not_fn(isKonstante)) <= 1 &&
+               std::ranges::all_of(operanden, isSimple);
+    case Summe:
+        return operanden.empty() || operanden.front().wert.kst == 0;
+    default:
+        return true;
+    }
+}
+
+namespace {
+
+constexpr std::int32_t andererKreis = -2;
+constexpr std::int32_t eigeneKst = -4;
+constexpr std::int32_t planwerte = -5;
+
+// Of one row, whose kind decides.
+Status ArtenOfZeile(TKostZeile& zeile, TBasisKostKreis& kreis, std::vector<std::uint32_t>& arten) {
+    if (zeile.IsKostenart()) arten.push_back(zeile.GetNummer());
+    const auto* const kennzahl = dynamic_cast<TKostKennZahl*>(&zeile);
+    if (!kennzahl) return Status::Done;
+    std::vector<std::uint32_t> kette;
+    if (!kennzahl->CheckErgZlnForProzPlan(kette, kreis).Ok()) return andererKreis; // it leads back to itself
+    return kennzahl->GetRechenTree().KostenartenlisteFuerBelege(kreis, arten);
+}
+
+bool IsFremd(const TKostOperand& operand, TBasisKostKreis& kreis) {
+    return operand.kreis != -1 && operand.kreis != kreis.GetKostKreisNr();
+}
+
+} // namespace
+
+Status TKostRechenNode::KostenartenlisteFuerBelege(TBasisKostKreis& kreis,
+                                                   std::vector<std::uint32_t>& arten) const {
+    const TKostOperand& erster = operation == Summe && !operanden.empty() ? operanden.front().wert : wert;
+    if (erster.wertart == 1) return planwerte;
+    if (wert.art == TKostOperand::Zeile || operation == Summe) {
+        if (erster.kst) return eigeneKst;
+        if (IsFremd(erster, kreis)) return andererKreis;
+    }
+    Status result;
+    if (wert.art == TKostOperand::Zeile) {
+        Ref<TKostZeile> zeile;
+        if (kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(wert.zeile)).Ok())
+            result = ArtenOfZeile(*zeile, kreis, arten);
+        return result;
+    }
+    if (wert.art != TKostOperand::Term) return result;
+    const auto isPlusMinusEins = [](const TKostRechenNode& node) {
+        return node.wert.art != TKostOperand::Konstante || IsGleich(std::abs(node.wert.konstante), 1);
+    };
+    switch (operation) {
+    case Subtraktion:
+    case Division:
+    case Prozent:
+    case Zuschlag:
+        return andererKreis;
+    case Multiplikation:
+        if (operanden.size() != 2 || !std::ranges::all_of(operanden, isPlusMinusEins)) return andererKreis;
+        [[fallthrough]];
+    case Addition:
+        for (const TKostRechenNode& operand : operanden) {
+            if (result.Ok()) result = operand.KostenartenlisteFuerBelege(kreis, arten);
+        }
+        return result;
+    case Summe: {
+        if (operanden.size() < 2) return result;
+        const auto zeilen =
+            kreis.GetZeilenVerwaltung()->Bereich(operanden[0].wert.zeile, operanden[1].wert.zeile);
+        for (const Ref<TKostZeile>& zeile : zeilen) {
+            if (result.Ok()) result = ArtenOfZeile(*zeile, kreis, arten);
+        }
+        return result;
+    }
+    default:
+        return result;
+    }
+}
+
+bool TKostRechenNode::CheckForZeile(std::vector<std::uint32_t>& kette, TBasisKostKreis& kreis,
+                                    std::vector<Zeilenbezug>* gefunden) const {
+    const auto found = [&](std::uint32_t zeile, std::int32_t in) {
+        if (gefunden) gefunden->insert(gefunden->begin(), {zeile, in});
+        return true;
+    };
+    const auto leadsBack = [&](TKostZeile& zeile, TBasisKostKreis& in) {
+        auto* const kennzahl = dynamic_cast<TKostKennZahl*>(&zeile);
+        return kennzahl && !kennzahl->CheckErgZlnForProzPlan(kette, in, gefunden).Ok();
+    };
+    if (wert.art == TKostOperand::Zeile) {
+        if (wert.kreis != -1 && (kreis.IsModell() || IsFremd(wert, kreis))) return false;
+        if (std::ranges::find(kette, wert.zeile) != kette.end()) return found(wert.zeile, -1);
+        Ref<TKostZeile> zeile;
+        return kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(wert.zeile)).Ok() &&
+               leadsBack(*zeile, kreis) && found(wert.zeile, -1);
+    }
+    if (wert.art != TKostOperand::Term) return false;
+    if (operation != Summe)
+        return std::ranges::any_of(operanden, [&](const TKostRechenNode& operand) {
+            return operand.CheckForZeile(kette, kreis, gefunden);
+        });
+    if (operanden.size() < 2) return false;
+    const TKostOperand& von = operanden[0].wert;
+    const std::uint32_t bis = operanden[1].wert.zeile;
+    const bool fremd = IsFremd(von, kreis);
+    if (von.kreis != -1 && kreis.IsModell()) return false;
+    if (!fremd &&
+        std::ranges::any_of(kette, [&](std::uint32_t zeile) { return von.zeile <= zeile && zeile <= bis; }))
+        return true;
+    TBasisKostKreis* in = &kreis;
+    if (fremd) {
+        const auto* const eigener = dynamic_cast<TKostKreis*>(&kreis);
+        in = eigener && eigener->GetProject() ? eigener->GetProject()->GetKostKreis(von.kreis) : nullptr;
+        if (!in) return false;
+    }
+    const auto zeilen = in->GetZeilenVerwaltung()->Bereich(von.zeile, bis);
+    for (const Ref<TKostZeile>& zeile : zeilen) {
+        if (leadsBack(*zeile, *in)) return found(zeile->GetNummer(), fremd ? von.kreis : -1);
+    }
+    return false;
+}
+
+// --- the whole formula
+
+Status TKostRechenTree::FromXml(const QZXMLItem* root) {
+    *this = TKostRechenTree();
+    if (!root || root->Name() != "Formeldefinition") return Status::Failed;
+    if (const QZXMLItem* const result = root->SearchSubItem("Ergebnis")) {
+        neurechnen = result->Get("neurechnen").ToLower() == "true";
+        const PtString istPlan = result->Get("IstPlan");
+        std::uint16_t gueltig = Ist | Plan;
+        if (istPlan == "Ist") gueltig = Ist;
+        if (istPlan == "Plan") gueltig = Plan;
+        const auto* const zeilen = OfWort(wertzeilen, result->Get("FixVarMenge"));
+        ergebnis = gueltig | (zeilen ? zeilen->wert : std::uint16_t{AlleZeilen});
+    }
+    if (const QZXMLItem* const formel = root->SearchSubItem("Formel")) {
+        for (const auto& term : formel->Items()) (void)terme.emplace_back().FromXml(*term, ergebnis);
+    }
+    return Status::Done;
+}
+
+Status TKostRechenTree::ToXml(QZXMLItem& root) const {
+    if (root.Name() != "Formeldefinition") return Status::Failed;
+    QZXMLItem& result = root.AddItem("Ergebnis");
+    if (neurechnen) result.AddItem("neurechnen", "True");
+    if ((ergebnis & (Ist | Plan)) != (Ist | Plan))
+        result.AddItem("IstPlan", ergebnis & Plan ? "Plan" : "Ist");
+    const auto* const zeilen = OfWert(wertzeilen, static_cast<std::uint16_t>(ergebnis & zeilenMaske));
+    if (zeilen && zeilen->wert != AlleZeilen) result.AddItem("FixVarMenge", zeilen->wort);
+    QZXMLItem& formel = root.AddItem("Formel");
+    for (const TKostRechenNode& term : terme) (void)term.ToXml(formel);
+    return Status::Done;
+}
+
+PtString TKostRechenTree::ToString() const {
+    if (terme.size() == 1) return terme.front().ToString();
+    PtString text;
+    for (const TKostRechenNode& term : terme) text += (text.IsEmpty() ? "" : " + ") + Geklammert(term);
+    return text;
+}
+
+bool TKostRechenTree::IsOnlySimpleOperation() const {
+    return std::ranges::all_of(terme, &TKostRechenNode::IsOnlySimpleOperation);
+}
+
+Status TKostRechenTree::KostenartenlisteFuerBelege(TBasisKostKreis& kreis,
+                                                   std::vector<std::uint32_t>& arten) const {
+    Status result;
+    for (const TKostRechenNode& term : terme) {
+        if (result.Ok()) result = term.KostenartenlisteFuerBelege(kreis, arten);
+    }
+    return result;
+}
+
+bool TKostRechenTree::CheckForZeile(std::vector<std::uint32_t>& kette, TBasisKostKreis& kreis,
+                                    std::vector<Zeilenbezug>* gefunden) const {
+    return std::ranges::any_of(
+        terme, [&](const TKostRechenNode& term) { return term.CheckForZeile(kette, kreis, gefunden); });
+}
