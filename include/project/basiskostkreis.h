@@ -62,6 +62,9 @@ public:
     virtual std::int32_t GetPrognoseDatum(PtDate& out);
     virtual Status SetPrognoseDatum(std::int32_t modus, PtDate datum);
 
+    // The plan alternative that the project works with, 0 the plan itself.
+    virtual std::int32_t GetSimulation() { return 0; }
+
     // Language -1 is the main one, to which the others fall back.
     PtString GetBez(std::int32_t sprache = -1) const;
     PtString GetFremdspracheBez(std::uint32_t sprache) const;

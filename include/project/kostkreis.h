@@ -25,6 +25,7 @@ public:
     bool IsLiquidVorschau() override;
     // In a compact project always.
     bool IsUpdateInPlace() override;
+    std::int32_t GetSimulation() override;
 
     // Names for reports; empty where there is no such row or cost centre.
     PtString GetZeilenBezeichnung(std::uint32_t nummer, bool kurz, std::int32_t sprache);

@@ -31,6 +31,9 @@ public:
     // Position of the current fiscal year in the lists of both units; -1 without record.
     std::int32_t GetAktWJ() const { return m_aktWJ; }
 
+    // The plan alternative that is worked with, 0 the plan itself.
+    std::int32_t GetSimulation() const { return m_simulation; }
+
     // Reading (0) keeps others from writing the project as a whole; writing (1) is granted while nobody else
     // has it open.
     Status LockProject(std::int32_t schreiben) override;
@@ -48,5 +51,6 @@ private:
     Ref<TKostKreis> m_kreise[2];
     StufenSperre m_sperre{LockMode::ProjectWrite};
     std::int32_t m_aktWJ = -1;
+    std::int32_t m_simulation = 0;
     bool m_initialised = false;
 };

@@ -1,8 +1,35 @@
-// The kinds of values that columns and preset forecasts name.
+// The kinds of values that reports, columns and preset forecasts name.
 #pragma once
 
 #include "project/export.h"
 #include "utilbox/ptstring.h"
+
+struct Wertart {
+    enum : std::int32_t {
+        Ist = 0,
+        Plan = 1,
+        Soll = 2,              // the plan at the actual level of activity
+        NegativePrognose = 3,
+        PositivePrognose = 4,
+        LinearerTrend = 5,
+        Fortschreibung = 6,    // actual, then plan
+        ProzentTrend = 7,
+        FlexiblePrognose = 8,  // the one that the row is preset to
+        Standardprognose = 9,  // to 12: those of the cost centre
+        Durchschnitt = 13,
+        // The same forecasts over the next twelve months.
+        RollierendeFortschreibung = 17,
+        RollierendNegativ = 19,
+        RollierendPositiv = 20,
+        RollierenderTrend = 23,
+        // Sums of twelve months up to each.
+        JahressummeIst = 32,
+        JahressummePlan = 33,
+    };
+    static constexpr bool IsStandardprognose(std::int32_t art) {
+        return art >= Standardprognose && art < Standardprognose + 4;
+    }
+};
 
 // The code of "Ist" (0), "Plan" (1) and so on; -1 for another name.
 ZERNA_API std::int32_t GetSpalteConstIPS(const PtString& name);

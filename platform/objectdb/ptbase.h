@@ -41,6 +41,8 @@ public:
     Status RefreshLoaded();
     // Counts up with every change to records of the class, also by aborts and other processes.
     template<class T> std::uint64_t Changes() const { return ChangesOf(*ClassOf<T>().table); }
+    // The same for records of all classes: what is computed from several looks here first.
+    std::uint64_t Changes() const { return m_allChanges; }
     // Deletes every record of a year's or unit's partition with what it owns. Those that stay until the
     // client's data are deleted are asked for by themselves.
     Status DeletePartition(std::uint32_t topf, Deleted deleted = Deleted::WithPartition);
@@ -147,6 +149,10 @@ private:
     Ref<PtObject> CopyOf(PtObject& record);
     void Touch(PtObject& record);
     void Changed(PtObject& record);
+    void Changed(const TableInfo& table) {
+        ++m_changes[table.number];
+        ++m_allChanges;
+    }
 
     // Locks and other processes
     Status Refresh(PtObject& record);
@@ -199,6 +205,7 @@ private:
     std::int32_t m_nextId = 1;
     std::uint32_t m_lastVersion = 0;
     std::vector<std::uint64_t> m_changes;      // by table, in this process
+    std::uint64_t m_allChanges = 0;
     std::vector<std::uint64_t> m_deletions;    // by table, and whatever others did to it
     std::vector<std::int64_t> m_tableVersions; // by table, as the file counts
     std::vector<bool> m_tablesWritten;         // since the transaction began

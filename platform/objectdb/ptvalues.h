@@ -43,7 +43,8 @@ public:
 
     // The first value that does not stand before the keys of this one.
     const_iterator LowerBound(const E& keys) const {
-        return std::lower_bound(begin(), m_values.cend(), keys, Order());
+        const std::vector<E>& all = All();
+        return std::lower_bound(all.begin(), all.end(), keys, Order());
     }
     // The value with the same keys, null when there is none.
     const E* Find(const E& keys) const {
@@ -53,7 +54,8 @@ public:
 
     // Puts the value in place of the one with the same keys, or in its order.
     void Put(const E& value) {
-        const auto place = LowerBound(value) - m_values.cbegin();
+        const const_iterator found = LowerBound(value);
+        const auto place = found - m_values.cbegin();
         if (place < std::ssize(m_values) && !Order()(value, m_values[static_cast<std::size_t>(place)])) {
             m_values[static_cast<std::size_t>(place)] = value;
             m_changed[static_cast<std::size_t>(place)] = true;

@@ -327,7 +327,7 @@ Status PtBase::Delete(PtObject& record) {
 // Hears of every deleted row, also of those that a record takes along.
 void PtBase::RowDeleted(const TableInfo& table, std::int32_t id) {
     m_tablesWritten[table.number] = true;
-    ++m_changes[table.number];
+    Changed(table);
     ++m_deletions[table.number];
     if (!m_levels.empty()) m_levels.back().wrote = true;
     if (PtObject* loaded = FindLoaded(id)) MarkDeleted(*loaded);

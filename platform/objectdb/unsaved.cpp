@@ -152,5 +152,5 @@ void PtBase::Touch(PtObject& record) {
 
 void PtBase::Changed(PtObject& record) {
     record.m_version = ++m_lastVersion;
-    ++m_changes[record.Class().table->number];
+    Changed(*record.Class().table);
 }

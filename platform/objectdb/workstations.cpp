@@ -85,7 +85,7 @@ Status PtBase::NoticeForeignWrites() {
         const TableInfo* table = FindTable(tables.Text(0));
         if (!table || std::exchange(m_tableVersions[table->number], tables.Int(1)) == tables.Int(1)) continue;
         changed[table->number] = true;
-        ++m_changes[table->number];
+        Changed(*table);
         ++m_deletions[table->number];
     }
     if (!tables.Result().Ok()) return tables.Result();

@@ -69,6 +69,22 @@ TEST_F(Werte, AreReadAsTheyWereWritten) {
     EXPECT_EQ(std::accumulate(std::begin(range), std::end(range), 0.0), 70);
 }
 
+TEST_F(Werte, TakeOthersBesideThoseThatNobodyHasReadYet) {
+    {
+        const auto werte = NewWerte(100);
+        werte->SetValue(Miete, IstFix, 0, 700, false, "meier", 0);
+        ASSERT_EQ(werte->Store(), 0);
+    }
+    for (const std::uint32_t zeile : {Loehne, Miete + 1}) {
+        Reopen();
+        const auto werte = Stored(100);
+        werte->SetValue(zeile, IstFix, 0, zeile, false, "meier", 0);
+        ASSERT_EQ(werte->Store(), 0);
+    }
+    Reopen();
+    EXPECT_EQ(Rows(*Stored(100)), (std::vector{Loehne, Miete, Miete + 1}));
+}
+
 TEST_F(Werte, TellWhoWroteThemLast) {
     const auto werte = NewWerte(100);
     const FixedClock today({2024, 5, 6});

@@ -1,0 +1,93 @@
+// The values of a fiscal year: what any row has for a cost centre, an area or the total, actual, planned and
+// forecast; and the stored values, lent for writing.
+#pragma once
+
+#include "corestore/key.h"
+#include "values/wertekst.h"
+
+#include <map>
+
+class Funktionslog;
+class TWaehrung;
+class Wertabfrage;
+
+class ZERNA_API TKostWerteContent : public TObject {
+public:
+    // The year outlives its values.
+    explicit TKostWerteContent(TKostWJ& wj);
+    ~TKostWerteContent() override;
+
+    Status LockObject() override;
+    Status UnLockObject() override { return LockObject(); }
+
+    // --- reading
+
+    // Alternative -1 is the one that the project works with; `wertart` see Wertart. With 0x1000 an area or
+    // key figure is forecast from its own months, with 0x2000 a key figure of a cost centre. `versatz` moves
+    // the months, `faktor` scales the amounts.
+    //
+    // 1 where nothing is there, -2 with values of a statistics row that must not be added up like this.
+    Status GetErgebnisWerte(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst,
+                            std::int32_t alternative, PeriodeWert sicht, std::int32_t wertart,
+                            std::int32_t versatz = 0, double faktor = 1);
+    // One row for many cost centres, for reports and exports: null where there are no values. What is lent is
+    // valid until the next question.
+    void GetErgebnisWerte(std::uint32_t zeile, std::span<const std::uint32_t> stellen,
+                          std::int32_t alternative, PeriodeWert sicht, std::int32_t wertart,
+                          std::span<const TKostElementWerte::Block*> werte);
+    // The plan as it was entered: percentages of the base row, amounts in foreign currency.
+    Status GetProzentPlanErgebnis(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst,
+                                  std::int32_t alternative);
+
+    // The first month that is forecast, as the number of months before it; -1 when the forecast begins after
+    // the year.
+    std::int32_t GetPrognoseMonat();
+    // The time that the running report covers, for areas that select by settlement.
+    void SetDateMinMaxAw(const PtDate& von, const PtDate& bis);
+    // How many months of the year before count in forecasts.
+    void SetVormonatePrognose(std::int32_t monate);
+    Status SetWaehrung(TWaehrung* waehrung);
+    // Forgets what was computed. It is never needed for the figures to be right, only after exchange rates
+    // have changed.
+    void ClearCacheMap();
+
+    // --- writing
+
+    TKostWerteKStContent& Werte() { return m_werte; }
+    // `refresh` reads what others wrote. Reading makes no record: 1 where there is none.
+    Status GetQZWerteKSt(std::uint32_t kst, TKostWerteKSt*& out, bool refresh);
+    // Locked, with its record.
+    Status LockQZWerteKSt(std::uint32_t kst, TKostWerteKSt*& out, bool refresh);
+    Status UnLockQZWerteKSt(TKostWerteKSt* werte);
+    // Until the end nothing that was locked is given back.
+    void StartMultiLock() { m_multiLock = true; }
+    Status EndMultiLock();
+    bool IsMultiLock() const { return m_multiLock; }
+    // Stores the values; what the next year was brought forward from has changed then.
+    Status SaveQZWerteKSt(std::uint32_t kst, TransKontext* = nullptr);
+    Status DeleteQZWerteKSt(std::uint32_t kst, TransKontext* = nullptr);
+    // All values of a row.
+    Status DeleteAllKoAWerte(std::uint32_t zeile, TransKontext* = nullptr);
+    Status CopySimulation(const PlanKopie& kopie);
+    Status DeleteSimulation(std::int32_t alternative) { return m_werte.DeleteSimulation(alternative); }
+    // Vouchers stand behind values of the cost centre and row; 0 stands for any.
+    bool HasBuchung(std::uint32_t kst, std::uint32_t zeile) const;
+
+    // --- log of questions that take long, when "todebug.ini" wants it
+
+    void BeginFunctionLog(const PtString& kennung);
+    void EndFunctionLog();
+
+    // For the engines of other years.
+    Wertabfrage& Abfrage() { return *m_abfrage; }
+
+private:
+    std::int32_t Alternative(std::int32_t alternative) const;
+
+    TKostWJ& m_wj;
+    TKostWerteKStContent m_werte;
+    std::unique_ptr<Wertabfrage> m_abfrage;
+    std::unique_ptr<Funktionslog> m_log;
+    bool m_multiLock = false;
+    std::map<std::uint32_t, Ref<TKostWerteKSt>> m_gesperrte;
+};

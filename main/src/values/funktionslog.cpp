@@ -1,0 +1,58 @@
+#include "funktionslog.h"
+
+#include "cfgsvc/destinations.h"
+#include "project/kostwj.h"
+#include "utilbox/numbers.h"
+#include "utilbox/strmfmt.h"
+
+#include <iterator>
+
+namespace {
+
+constexpr double teuer = 0.5; // microseconds
+
+Path Datei(const PtString& kennung, const PtString& monat) {
+    return CDestinationManager::Get(6) / (kennung + " wertec " + monat + ".csv");
+}
+
+PtString SichtName(PeriodeWert sicht) {
+    static constexpr const char* namen[] = {"Monat", "Jahr", "Gesamt", "Quartal", "Mittel", "Rest"};
+    const auto nummer = static_cast<std::size_t>(sicht);
+    return nummer < std::size(namen) ? namen[nummer] : "unspez";
+}
+
+PtString WertartName(std::int32_t wertart) {
+    static constexpr const char* namen[] = {"ist",   "plan",   "soll", "neg",  "pos",  "trend", "fort",
+                                            "tfort", "dprogn", "kst0", "kst1", "kst2", "kst3",  "mittel"};
+    return wertart >= 0 && wertart < std::ssize(namen) ? namen[wertart] : "unspez";
+}
+
+} // namespace
+
+Funktionslog::Funktionslog(const PtString& kennung, const TKostWJ& wj)
+    : m_monat(StrmFmt(wj.GetBeginn(), 40).Text().Left(7)) {
+    (void)m_datei.Open(Datei(kennung, m_monat));
+    m_datei.Line("Ident;Rekursion;Zeile;KSt;Periode;Prognose;Zeit;KoA;Bereich");
+}
+
+Funktionslog::~Funktionslog() {
+    (void)m_datei.Commit();
+    TextWriter statistik;
+    (void)statistik.Open(Datei("statistic", m_monat));
+    statistik.Line(";Teuer;Billig;Zeit");
+    statistik.Line("Ergebnis;" + PtString(m_teure) + ";" + PtString(m_billige) + ";" + Fest(m_zeit, 0));
+    (void)statistik.Commit();
+}
+
+void Funktionslog::Note(const Frage& frage, Dauer dauer) {
+    const double zeit = std::chrono::duration<double, std::micro>(dauer).count();
+    m_zeit += zeit;
+    if (zeit <= teuer) {
+        ++m_billige;
+        return;
+    }
+    ++m_teure;
+    m_datei.Line(PtString(m_teure + m_billige) + ";1;" + PtString(frage.zeile) + ";" + PtString(frage.kst) +
+                 ";" + SichtName(frage.sicht) + ";" + WertartName(frage.wertart) + ";" + Fest(zeit, 0) + ";" +
+                 (frage.kostenart ? "x" : "") + ";" + (frage.bereich ? "x" : ""));
+}

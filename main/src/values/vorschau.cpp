@@ -1,0 +1,548 @@
+// One row of one cost centre by kind of value: what is stored, target values, and the forecasts. Forecasts
+// take an area or a key figure as well, which then have months of their own.
+
+#include "wertabfrage.h"
+
+#include "costcentres/stellenverwaltung.h"
+#include "fwcore/waehrung.h"
+#include "project/kostwj.h"
+#include "rows/kostart.h"
+#include "rows/kostkennzahl.h"
+#include "rows/wertart.h"
+#include "utilbox/messagequeue.h"
+#include "utilbox/rounding.h"
+#include "values/wertecontent.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+using Werte = TKostElementWerte;
+using Block = Werte::Block;
+using Reihe = Werte::Reihe;
+
+constexpr std::size_t fix = Werte::ZeileFix, variabel = Werte::ZeileVariabel, menge = Werte::ZeileMenge;
+
+const Block leer{};
+
+const Block& OderLeer(const Block* werte) {
+    return werte ? *werte : leer;
+}
+
+std::int32_t MonateOf(const TKostWJ& wj) {
+    const PtDate &beginn = wj.GetBeginn(), &ende = wj.GetEnde();
+    return (ende.m_sJahr - beginn.m_sJahr) * 12 + ende.m_bMonat - beginn.m_bMonat + 1;
+}
+
+// The least-squares line through values at 0, 1, 2 ...
+struct Gerade {
+    double a = 0, b = 0;
+    double At(std::size_t x) const { return a + b * static_cast<double>(x); }
+};
+Gerade LinRegression(const std::vector<double>& y) {
+    const auto n = static_cast<double>(y.size());
+    double summeX = 0, summeY = 0, quadrate = 0;
+    for (std::size_t x = 0; x < y.size(); ++x) {
+        summeX += static_cast<double>(x);
+        summeY += y[x];
+        quadrate += static_cast<double>(x * x);
+    }
+    const double mitteX = summeX / n, mitteY = summeY / n;
+    const double varianz = quadrate / n - mitteX * mitteX;
+    double b = 0;
+    if (!IsNull(varianz)) {
+        for (std::size_t x = 0; x < y.size(); ++x) b += (y[x] - mitteY) * (static_cast<double>(x) - mitteX);
+        b = b / n / varianz;
+    }
+    return {mitteY - b * mitteX, b};
+}
+
+// Moves the months of a year; what comes in from outside is 0.
+void Verschiebe(Block& werte, std::int32_t monate) {
+    for (Reihe& reihe : werte) {
+        const Reihe before = reihe;
+        for (std::int32_t monat = 0; monat < Werte::Monate; ++monat) {
+            const std::int32_t von = monat + monate;
+            const bool isImJahr = von >= 0 && von < Werte::Monate;
+            reihe[static_cast<std::size_t>(monat)] = isImJahr ? before[static_cast<std::size_t>(von)] : 0;
+        }
+    }
+}
+
+// How the months so far compare with their plan, and what that means for those to come.
+//
+// A forecast may carry the deviation on in proportion, or expect that the rest of the year makes up for it.
+class Hochrechnung {
+public:
+    enum Art { Keine, Proportional, Ausgleichend };
+
+    // Fixed and variable amounts deviate together, quantities by themselves.
+    void Beginne(std::size_t zeile) {
+        if (zeile == menge) *this = Hochrechnung();
+    }
+    void AddVergangen(std::size_t zeile, double ist, double plan) {
+        m_ist[zeile == fix ? 0 : 1] += ist;
+        m_plan[zeile == fix ? 0 : 1] += plan;
+    }
+    void AddGeplant(double plan) { m_gesamt += plan; }
+
+    bool IsPlanmaessig() const {
+        return (IsGleich(m_ist[0], m_plan[0]) && IsGleich(m_ist[1], m_plan[1])) || IsGleich(Ist(), Plan());
+    }
+    double Abweichung() const { return Ist() - Plan(); }
+
+    // Of the months from `ab` on. An amount changes its variable part, where it has one.
+    void Korrigiere(Block& werte, std::size_t zeile, std::size_t ab, Art art) const {
+        const auto wert = [&](std::size_t monat) {
+            return zeile == menge ? werte[menge][monat] : werte[fix][monat] + werte[variabel][monat];
+        };
+        double gleichgerichtet = m_gesamt;
+        for (std::size_t monat = ab; zeile != menge && monat < Werte::Monate; ++monat) {
+            if (wert(monat) * m_gesamt < 0) gleichgerichtet -= wert(monat);
+        }
+        const std::optional<double> faktor = Faktor(art, gleichgerichtet);
+        if (!faktor) return;
+        for (std::size_t monat = ab; monat < Werte::Monate; ++monat) {
+            if (wert(monat) * m_gesamt <= 0) continue;
+            const double neu = Gerundet(*faktor * wert(monat));
+            if (zeile == menge)
+                werte[menge][monat] = neu;
+            else if (IsGleich(werte[variabel][monat], 0))
+                werte[fix][monat] = neu;
+            else
+                werte[variabel][monat] = neu - werte[fix][monat];
+        }
+    }
+
+private:
+    double Ist() const { return m_ist[0] + m_ist[1]; }
+    double Plan() const { return m_plan[0] + m_plan[1]; }
+
+    std::optional<double> Faktor(Art art, double gleichgerichtet) const {
+        if (art == Proportional) {
+            if (IsGleich(Plan(), 0)) return {};
+            double faktor = Ist() / Plan();
+            if (Plan() * m_gesamt < 0) faktor = 2 - faktor;
+            if (!IsGleich(m_gesamt, gleichgerichtet) && !IsNull(gleichgerichtet))
+                faktor = (faktor - 1) * m_gesamt / gleichgerichtet + 1;
+            return faktor;
+        }
+        const double rest = gleichgerichtet - Plan();
+        if (art == Keine || IsNull(rest)) return {};
+        return 1 - Abweichung() / rest;
+    }
+
+    double m_ist[2] = {}, m_plan[2] = {};
+    double m_gesamt = 0;
+};
+
+// More than planned is bad for costs. A key figure says itself which side is.
+bool IsUnguenstig(const Zeileninfo& zeile, double abweichung) {
+    const auto* const kennzahl = dynamic_cast<const TKostKennZahl*>(zeile.zeile.Get());
+    return kennzahl && kennzahl->GetWarnState() == -1 ? abweichung < 0 : abweichung > 0;
+}
+
+Hochrechnung::Art ArtOf(std::int32_t wertart, bool unguenstig) {
+    switch (wertart) {
+    case Wertart::ProzentTrend:
+    case Wertart::FlexiblePrognose:
+    case Wertart::RollierenderTrend:
+        return Hochrechnung::Proportional;
+    case Wertart::NegativePrognose:
+        return unguenstig ? Hochrechnung::Proportional : Hochrechnung::Ausgleichend;
+    case Wertart::PositivePrognose:
+        return unguenstig ? Hochrechnung::Ausgleichend : Hochrechnung::Keine;
+    case Wertart::RollierendNegativ:
+        return unguenstig ? Hochrechnung::Proportional : Hochrechnung::Keine;
+    default:
+        return Hochrechnung::Keine;
+    }
+}
+
+} // namespace
+
+Antwort Wertabfrage::Einfach(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+    Frage einfach = frage.OhneVersatz();
+    if (frage.wertart == Wertart::FlexiblePrognose) einfach.wertart = Zeilenprognose(zeile);
+    if (Wertart::IsStandardprognose(frage.wertart))
+        einfach.wertart =
+            m_stellen[stelle].stelle->GetDefaultPrognose(frage.wertart - Wertart::Standardprognose);
+    Antwort antwort = NachWertart(zeile, stelle, einfach);
+    if (!frage.versatz || !antwort.Werte()) return antwort;
+    Werte werte = antwort.ergebnis->Kopie();
+    Verschiebe(werte.Anlegen(), frage.versatz);
+    return Fertig(werte, zeile, stelle, frage, antwort.code);
+}
+
+// The forecast that the row is preset to; one that depends on another row follows that.
+std::int32_t Wertabfrage::Zeilenprognose(const Zeileninfo& zeile) {
+    if (!zeile.art || !zeile.art->IsKostenart()) return Wertart::Fortschreibung;
+    if (!zeile.basis) return zeile.art->GetDefaultPrognose();
+    const Zeileninfo* const basis = FindZeile(zeile.basis);
+    if (!basis || basis->formel) return Wertart::FlexiblePrognose;
+    if (basis->zeile->IsText()) return -1;
+    return basis->art && basis->art->IsKostenart() ? basis->art->GetDefaultPrognose()
+                                                   : Wertart::Fortschreibung;
+}
+
+Antwort Wertabfrage::NachWertart(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+    switch (frage.wertart) {
+    case Wertart::Ist:
+    case Wertart::Plan:
+        return Gespeichert(zeile, stelle, frage);
+    case Wertart::Soll:
+        return Soll(zeile, stelle, frage);
+    case Wertart::NegativePrognose:
+    case Wertart::PositivePrognose:
+    case Wertart::Fortschreibung:
+    case Wertart::ProzentTrend:
+    case Wertart::FlexiblePrognose:
+        return Prognose(zeile, stelle, frage);
+    case Wertart::LinearerTrend:
+        return Trend(zeile, stelle, frage);
+    case Wertart::Durchschnitt:
+        return Durchschnitt(zeile, stelle, frage);
+    case Wertart::RollierendeFortschreibung:
+    case Wertart::RollierendNegativ:
+    case Wertart::RollierendPositiv:
+    case Wertart::RollierenderTrend:
+        return Rollierend(zeile, stelle, frage);
+    case Wertart::JahressummeIst:
+    case Wertart::JahressummePlan:
+        return Jahressummen(zeile, stelle, frage);
+    default:
+        return {Status::Failed, {}};
+    }
+}
+
+const Antwort& Wertabfrage::InJahr(std::int32_t abstand, const Zeileninfo& zeile, std::uint32_t stelle,
+                                   const Frage& frage) {
+    static const Antwort nichts;
+    if (abstand == 0) return Antworte(zeile, stelle, frage);
+    m_fremd = true;
+    Ref<TKostWJ> wj;
+    if (!m_kreis.GetKostWJ(m_wj.GetNummer() - 1 + abstand, wj.Out()).Ok()) return nichts;
+    Wertabfrage& andere = wj->GetWerteContent()->Abfrage();
+    andere.Aktualisiere();
+    return andere.Suche(zeile.zeile->GetNummer(), m_stellen[stelle].nummer, frage);
+}
+
+// Not more than the year before has.
+std::int32_t Wertabfrage::Vormonate() {
+    Ref<TKostWJ> wj;
+    if (m_vormonate == 0 || !m_kreis.GetKostWJ(m_wj.GetNummer() - 2, wj.Out()).Ok()) return 0;
+    const std::int32_t monate = MonateOf(*wj);
+    if (m_vormonate > monate) {
+        GetMessageQueue().Error("wertec") << "Die Anzahl der Vormonate ist zu groß.";
+        m_vormonate = monate;
+    }
+    return m_vormonate;
+}
+
+// --- stored values
+
+Antwort Wertabfrage::Gespeichert(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+    const bool plan = frage.wertart == Wertart::Plan;
+    const std::int32_t index = plan ? Wertindex::OfAlternative(frage.alternative) : Wertindex::Ist;
+    const TKostErgebnis::Werteblock gespeichert = m_speicher.LeseWerte(
+        m_stellen[stelle].nummer, zeile.zeile->GetNummer(), index, IsAbhaengig(frage.alternative));
+    if (!gespeichert) return {};
+    const bool prozentual = plan && zeile.basis && zeile.planart == TKostArt::Prozentual;
+    const bool skaliert = !IsGleich(frage.faktor, 1);
+    if (!prozentual && !skaliert && !(plan && zeile.waehrung))
+        return Fertig(gespeichert, zeile, stelle, frage);
+
+    Werte werte(*gespeichert);
+    if (prozentual) {
+        const Antwort& basis = Suche(zeile.basis, m_stellen[stelle].nummer, frage.Unskaliert());
+        if (basis.IsFehler()) return {basis.code, {}};
+        const Zeileninfo* const basiszeile = FindZeile(zeile.basis);
+        const double vorzeichen = basiszeile && basiszeile->zeile->GetVorzUmkehr() ? -1 : 1;
+        Block& block = werte.Anlegen();
+        for (std::size_t i = 0; i < Werte::Perioden; ++i) {
+            const double anteil = vorzeichen / 100 * block[variabel][i];
+            block[fix][i] = Gerundet(anteil * OderLeer(basis.Werte())[fix][i]);
+            block[variabel][i] = Gerundet(anteil * OderLeer(basis.Werte())[variabel][i]);
+        }
+    } else if (plan && zeile.waehrung) {
+        RechneWaehrungUm(zeile, frage.alternative, werte.Anlegen());
+    }
+    if (skaliert) {
+        werte.Skaliere(frage.faktor);
+        for (const std::size_t i : {fix, variabel}) std::ranges::for_each(werte.Anlegen()[i], Runde);
+    }
+    return Fertig(werte, zeile, stelle, frage);
+}
+
+// At the planned rate of each month. A month without rate counts nothing.
+void Wertabfrage::RechneWaehrungUm(Zeileninfo& zeile, std::int32_t alternative, Block& werte) {
+    const KursArt art = AlternativeOf(alternative).kursart;
+    PtDate monat = m_wj.GetBeginn();
+    for (std::size_t i = 0; i < Werte::Monate; ++i) {
+        double kurs = 0;
+        (void)m_waehrung->GetKurs(*zeile.waehrung, art, monat, kurs);
+        if (IsGleich(kurs, 0)) {
+            if (!std::exchange(zeile.kursFehlt, true))
+                GetMessageQueue().Warn() << "Für die Währung " << zeile.art->GetWaehrungISO() << " der Zeile "
+                                         << zeile.zeile->GetNummer() << " fehlt ein Plankurs.";
+            kurs = 0;
+        } else {
+            kurs = 1 / kurs;
+        }
+        for (const std::size_t reihe : {fix, variabel}) werte[reihe][i] = Gerundet(werte[reihe][i] * kurs);
+        monat = monat.m_bMonat == 12 ? PtDate(monat.m_sJahr + 1, 1, monat.m_bTag)
+                                     : PtDate(monat.m_sJahr, monat.m_bMonat + 1, monat.m_bTag);
+    }
+}
+
+// --- target values: the variable plan follows the level of activity
+
+Antwort Wertabfrage::Soll(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+    const Antwort plan = Antworte(zeile, stelle, frage.Als(Wertart::Plan));
+    std::uint32_t bezug = 0;
+    const std::int32_t modus = m_kreis.GetPlankostenRng(bezug);
+    if (!plan.Werte() || modus == 2 || bezug == 0) return plan;
+    const std::optional<std::uint32_t> fuer = modus == 1 ? std::nullopt : std::optional(stelle);
+    const Monatswerte grad = Beschaeftigungsgrad(bezug, fuer, frage.alternative);
+    Werte werte = plan.ergebnis->Kopie();
+    for (std::size_t monat = 0; monat < Werte::Monate; ++monat) {
+        double& wert = werte.Anlegen()[variabel][monat];
+        wert = Gerundet(wert * grad[monat]);
+    }
+    return Fertig(werte, zeile, stelle, frage, plan.code);
+}
+
+// Actual against planned quantities of a row, for one cost centre or the whole unit.
+Wertabfrage::Monatswerte Wertabfrage::Beschaeftigungsgrad(std::uint32_t zeile,
+                                                          std::optional<std::uint32_t> stelle,
+                                                          std::int32_t alternative) {
+    m_fremd |= !stelle;
+    const std::array<std::uint32_t, 3> key{zeile, stelle ? *stelle + 1 : 0,
+                                           static_cast<std::uint32_t>(alternative)};
+    const std::uint32_t stand = stelle ? m_stellen[*stelle].stand : m_fremdStand;
+    if (const auto known = m_grade.find(key); known != m_grade.end() && known->second.stand == stand)
+        return known->second.werte;
+
+    Monatswerte ist{}, plan{}, grad;
+    bool vollstaendig = true;
+    const auto add = [&](std::uint32_t nummer, std::int32_t wertart, Monatswerte& summe) {
+        const Antwort& antwort = Suche(zeile, nummer, {alternative, PeriodeWert::Monat, wertart, 0, 1});
+        if (const Block* const werte = antwort.Werte()) {
+            for (std::size_t monat = 0; monat < summe.size(); ++monat) summe[monat] += (*werte)[menge][monat];
+        } else {
+            vollstaendig = false;
+        }
+    };
+    for (std::size_t i = 0; i < m_stellen.size(); ++i) {
+        if (stelle ? i != *stelle : m_stellen[i].bereich) continue;
+        add(m_stellen[i].nummer, Wertart::Ist, ist);
+        add(m_stellen[i].nummer, Wertart::Plan, plan);
+    }
+    grad.fill(1);
+    for (std::size_t monat = 0; monat < grad.size() && (vollstaendig || !stelle); ++monat) {
+        if (!IsGleich(plan[monat], 0)) grad[monat] = ist[monat] / plan[monat];
+    }
+    m_grade[key] = {stand, grad};
+    return grad;
+}
+
+// --- forecasts
+
+Antwort Wertabfrage::Prognose(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+    const auto ab = static_cast<std::size_t>(std::max(PrognoseMonat(), 0));
+    const Antwort ist = Antworte(zeile, stelle, frage.Als(Wertart::Ist));
+    const Antwort plan = Antworte(zeile, stelle, frage.Als(Wertart::Plan));
+    for (const Antwort* antwort : {&ist, &plan}) {
+        if (antwort->IsFehler()) return {antwort->code, {}};
+    }
+    if (!ist.Werte() && !plan.Werte()) return {};
+    const Block &istWerte = OderLeer(ist.Werte()), &planWerte = OderLeer(plan.Werte());
+    Werte werte(planWerte);
+    Block& block = werte.Anlegen();
+    for (std::size_t reihe = 0; reihe < block.size(); ++reihe)
+        std::copy_n(istWerte[reihe].begin(), ab, block[reihe].begin());
+    if (frage.wertart == Wertart::Fortschreibung) return Fertig(werte, zeile, stelle, frage);
+
+    // What depends on another row follows its forecast.
+    if (zeile.basis) {
+        const Antwort basisPlan =
+            Suche(zeile.basis, m_stellen[stelle].nummer, frage.Unskaliert().Als(Wertart::Plan));
+        const Antwort basisPrognose = Suche(zeile.basis, m_stellen[stelle].nummer, frage.Unskaliert());
+        for (const Antwort* antwort : {&basisPlan, &basisPrognose}) {
+            if (antwort->IsFehler()) return {antwort->code, {}};
+        }
+        if (basisPlan.Werte() && basisPrognose.Werte()) {
+            for (const std::size_t reihe : {variabel, menge}) {
+                for (std::size_t i = ab; i < Werte::Perioden; ++i) {
+                    const double basis = (*basisPlan.Werte())[reihe][i];
+                    if (!IsGleich(basis, 0))
+                        block[reihe][i] =
+                            Gerundet(planWerte[reihe][i] / basis * (*basisPrognose.Werte())[reihe][i]);
+                }
+            }
+        }
+        return Fertig(werte, zeile, stelle, frage);
+    }
+
+    const std::int32_t vormonate = frage.wertart == Wertart::NegativePrognose ? Vormonate() : 0;
+    const Antwort istVorjahr = vormonate ? InJahr(-1, zeile, stelle, frage.Als(Wertart::Ist)) : Antwort();
+    const Antwort planVorjahr = vormonate ? InJahr(-1, zeile, stelle, frage.Als(Wertart::Plan)) : Antwort();
+    Hochrechnung hochrechnung;
+    for (std::size_t reihe = 0; reihe < block.size(); ++reihe) {
+        hochrechnung.Beginne(reihe);
+        const auto addVergangen = [&](double istWert, double planWert) {
+            hochrechnung.AddVergangen(reihe, istWert, planWert);
+            hochrechnung.AddGeplant(planWert);
+        };
+        for (std::size_t i = 0; i < ab; ++i) addVergangen(istWerte[reihe][i], planWerte[reihe][i]);
+        for (std::int32_t i = 0; i < vormonate; ++i) {
+            const auto monat = static_cast<std::size_t>(Werte::Monate - 1 - i);
+            addVergangen(OderLeer(istVorjahr.Werte())[reihe][monat],
+                         OderLeer(planVorjahr.Werte())[reihe][monat]);
+        }
+        for (std::size_t i = ab; i < Werte::Monate; ++i) hochrechnung.AddGeplant(planWerte[reihe][i]);
+        if (reihe == fix || !plan.Werte() || hochrechnung.IsPlanmaessig()) continue;
+        hochrechnung.Korrigiere(block, reihe, ab,
+                                ArtOf(frage.wertart, IsUnguenstig(zeile, hochrechnung.Abweichung())));
+    }
+    return Fertig(werte, zeile, stelle, frage);
+}
+
+// The next twelve months, which reach into the following year.
+Antwort Wertabfrage::Rollierend(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+    const auto ab = static_cast<std::size_t>(std::max(PrognoseMonat(), 0));
+    const auto folgende = [ab](const Antwort& dieses, const Antwort& naechstes) {
+        Block werte{};
+        for (std::size_t reihe = 0; reihe < werte.size(); ++reihe) {
+            const auto ende =
+                std::copy(OderLeer(dieses.Werte())[reihe].begin() + static_cast<std::ptrdiff_t>(ab),
+                          OderLeer(dieses.Werte())[reihe].begin() + Werte::Monate, werte[reihe].begin());
+            std::copy_n(OderLeer(naechstes.Werte())[reihe].begin(), ab, ende);
+        }
+        return werte;
+    };
+    const Antwort ist = Antworte(zeile, stelle, frage.Als(Wertart::Ist));
+    const Antwort plan = Antworte(zeile, stelle, frage.Als(Wertart::Plan));
+    const Antwort naechstes = InJahr(1, zeile, stelle, frage.Als(Wertart::Plan));
+    for (const Antwort* antwort : {&ist, &plan, &naechstes}) {
+        if (antwort->IsFehler()) return {antwort->code, {}};
+    }
+    if (!ist.Werte() && !plan.Werte() && !naechstes.Werte()) return {};
+    Werte werte(folgende(plan, naechstes));
+    Block& block = werte.Anlegen();
+    if (frage.wertart == Wertart::RollierendPositiv)
+        GetMessageQueue().Error() << "Der positive Forecast wird nicht unterstützt";
+    if (frage.wertart == Wertart::RollierendeFortschreibung || frage.wertart == Wertart::RollierendPositiv)
+        return Fertig(werte, zeile, stelle, frage);
+
+    if (zeile.basis) {
+        const std::uint32_t kst = m_stellen[stelle].nummer;
+        const Antwort basisPrognose = Suche(zeile.basis, kst, frage);
+        const Antwort basisPlan = Suche(zeile.basis, kst, frage.Als(Wertart::Plan));
+        const Zeileninfo* const basis = FindZeile(zeile.basis);
+        if (basisPrognose.IsFehler() || basisPlan.IsFehler()) return {Status::Failed, {}};
+        if (!basis || !basisPrognose.Werte()) return Fertig(werte, zeile, stelle, frage);
+        const Block geplant = folgende(basisPlan, InJahr(1, *basis, stelle, frage.Als(Wertart::Plan)));
+        for (std::size_t reihe = 0; reihe < block.size(); ++reihe) {
+            for (std::size_t i = 0; i < Werte::Monate; ++i) {
+                if (!IsGleich(geplant[reihe][i], 0))
+                    block[reihe][i] =
+                        Gerundet(block[reihe][i] * (*basisPrognose.Werte())[reihe][i] / geplant[reihe][i]);
+            }
+        }
+        return Fertig(werte, zeile, stelle, frage);
+    }
+
+    const std::int32_t vormonate = Vormonate();
+    const Antwort istVorjahr = vormonate ? InJahr(-1, zeile, stelle, frage.Als(Wertart::Ist)) : Antwort();
+    const Antwort planVorjahr = vormonate ? InJahr(-1, zeile, stelle, frage.Als(Wertart::Plan)) : Antwort();
+    Hochrechnung hochrechnung;
+    for (std::size_t reihe = 0; reihe < block.size(); ++reihe) {
+        hochrechnung.Beginne(reihe);
+        for (std::size_t i = 0; i < ab; ++i)
+            hochrechnung.AddVergangen(reihe, OderLeer(ist.Werte())[reihe][i],
+                                      OderLeer(plan.Werte())[reihe][i]);
+        for (std::int32_t i = 0; i < vormonate; ++i) {
+            const auto monat = static_cast<std::size_t>(Werte::Monate - 1 - i);
+            hochrechnung.AddVergangen(reihe, OderLeer(istVorjahr.Werte())[reihe][monat],
+                                      OderLeer(planVorjahr.Werte())[reihe][monat]);
+        }
+        for (std::size_t i = 0; i < Werte::Monate; ++i) hochrechnung.AddGeplant(block[reihe][i]);
+        if (reihe == fix || hochrechnung.IsPlanmaessig()) continue;
+        hochrechnung.Korrigiere(block, reihe, 0,
+                                ArtOf(frage.wertart, IsUnguenstig(zeile, hochrechnung.Abweichung())));
+    }
+    return Fertig(werte, zeile, stelle, frage);
+}
+
+// The line through the months so far goes on.
+Antwort Wertabfrage::Trend(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+    const auto ab = static_cast<std::size_t>(std::max(PrognoseMonat(), 0));
+    const Antwort ist = Antworte(zeile, stelle, frage.Als(Wertart::Ist));
+    if (!ist.Werte()) return ist;
+    const auto vormonate = static_cast<std::size_t>(Vormonate());
+    const Antwort vorjahr = vormonate ? InJahr(-1, zeile, stelle, frage.Als(Wertart::Ist)) : Antwort();
+    Werte werte;
+    Block& block = werte.Anlegen();
+    for (std::size_t reihe = 0; reihe < block.size(); ++reihe) {
+        std::vector<double> bisher;
+        const Reihe& vorher = OderLeer(vorjahr.Werte())[reihe];
+        const Reihe& dieses = (*ist.Werte())[reihe];
+        bisher.insert(bisher.end(), vorher.begin() + static_cast<std::ptrdiff_t>(Werte::Monate - vormonate),
+                      vorher.begin() + Werte::Monate);
+        bisher.insert(bisher.end(), dieses.begin(), dieses.begin() + static_cast<std::ptrdiff_t>(ab));
+        const Gerade gerade = LinRegression(bisher);
+        for (std::size_t monat = 0; monat < Werte::Monate; ++monat)
+            block[reihe][monat] = monat < ab ? dieses[monat] : Gerundet(gerade.At(vormonate + monat));
+    }
+    return Fertig(werte, zeile, stelle, frage, ist.code);
+}
+
+Antwort Wertabfrage::Durchschnitt(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+    const auto ab = static_cast<std::ptrdiff_t>(std::max(PrognoseMonat(), 0));
+    const Antwort ist = Antworte(zeile, stelle, frage.Als(Wertart::Ist));
+    if (!ist.Werte()) return ist;
+    Werte werte;
+    for (std::size_t reihe = 0; reihe < Werte::Zeilen; ++reihe) {
+        const Reihe& bisher = (*ist.Werte())[reihe];
+        Reihe& neu = werte.Anlegen()[reihe];
+        double summe = 0;
+        for (std::ptrdiff_t monat = 0; monat < ab; ++monat) summe += bisher[static_cast<std::size_t>(monat)];
+        std::copy_n(bisher.begin(), ab, neu.begin());
+        std::fill(neu.begin() + ab, neu.begin() + Werte::Monate, Gerundet(summe / static_cast<double>(ab)));
+    }
+    return Fertig(werte, zeile, stelle, frage, ist.code);
+}
+
+// Each month shows the twelve months that end there, the last one before the forecast first.
+Antwort Wertabfrage::Jahressummen(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+    constexpr std::size_t fenster = 23;
+    const std::int32_t wertart = frage.wertart == Wertart::JahressummeIst ? Wertart::Ist : Wertart::Plan;
+    std::array<std::array<double, fenster>, Werte::Zeilen> monate{};
+    bool gefunden = false;
+    std::int32_t jahr = 0, monat = PrognoseMonat();
+    for (std::size_t platz = fenster; platz > 0;) {
+        if (monat <= 0) {
+            Ref<TKostWJ> wj;
+            if (!m_kreis.GetKostWJ(m_wj.GetNummer() - 1 + --jahr, wj.Out()).Ok()) break;
+            monat = MonateOf(*wj);
+        }
+        const Antwort& antwort = InJahr(jahr, zeile, stelle, frage.Als(wertart));
+        if (antwort.IsFehler()) return {antwort.code, {}};
+        gefunden |= antwort.Werte() != nullptr;
+        for (; monat > 0 && platz > 0; --monat) {
+            --platz;
+            for (std::size_t reihe = 0; reihe < monate.size(); ++reihe)
+                monate[reihe][platz] = OderLeer(antwort.Werte())[reihe][static_cast<std::size_t>(monat - 1)];
+        }
+    }
+    if (!gefunden) return {};
+    Werte werte;
+    for (std::size_t reihe = 0; reihe < monate.size(); ++reihe) {
+        for (std::size_t i = 0; i < Werte::Monate; ++i) {
+            for (std::size_t k = 0; k < Werte::Monate; ++k) werte.Anlegen()[reihe][i] += monate[reihe][i + k];
+        }
+    }
+    return Fertig(werte, zeile, stelle, frage);
+}

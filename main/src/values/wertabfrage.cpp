@@ -1,0 +1,455 @@
+#include "wertabfrage.h"
+
+#include "cfgsvc/settings.h"
+#include "costcentres/stellenverwaltung.h"
+#include "fwcore/tmandant.h"
+#include "fwcore/waehrung.h"
+#include "project/kostwj.h"
+#include "project/tkostprojectimp.h"
+#include "rows/kostart.h"
+#include "rows/kostkennzahl.h"
+#include "rows/wertart.h"
+#include "rows/zeilenverwaltung.h"
+#include "utilbox/rounding.h"
+#include "values/wertecontent.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::int32_t eigeneReihe = 0x1000;         // forecast an area's or key figure's own months
+constexpr std::int32_t eigeneReiheKennzahl = 0x2000; // the same for key figures of single cost centres
+constexpr std::int32_t zusaetze = eigeneReihe | eigeneReiheKennzahl;
+constexpr std::int32_t standardAntworten = 20'000'000;
+
+const Antwort nichts;
+const Antwort fehler{Status::Failed, {}};
+
+// A forecast that is put together from actual and plan months, or no forecast at all.
+bool IsAusMonaten(std::int32_t wertart) {
+    wertart &= ~0x10;
+    return wertart == Wertart::Ist || wertart == Wertart::Plan || wertart == Wertart::Fortschreibung;
+}
+
+} // namespace
+
+Wertabfrage::Wertabfrage(TKostWJ& wj, TKostWerteKStContent& speicher)
+    : m_wj(wj)
+    , m_kreis(*wj.GetKreis())
+    , m_speicher(speicher) {
+    const std::int32_t antworten = GetIniWert("Controlling", "cacheErg", standardAntworten, "todebug.ini");
+    m_hoechstens = static_cast<std::size_t>(std::max(antworten, 0));
+}
+Wertabfrage::~Wertabfrage() = default;
+
+// --- noticing changes
+
+std::uint64_t Wertabfrage::Stammdatenstand() const {
+    const TMandant* const mandant = m_kreis.GetProject()->GetMandant();
+    std::uint64_t stand = 0;
+    for (const PtBase* base : {&mandant->GetBase(), &mandant->GetKanzleiBase()})
+        stand += base->Changes<KostKreis>() + base->Changes<KostProjekt>() +
+                 base->Changes<KostAlternativPlan>() + base->Changes<KostZeile>() +
+                 base->Changes<Kostenstelle>() + base->Changes<Notiz>();
+    return stand;
+}
+
+void Wertabfrage::Aktualisiere() {
+    if (m_tiefe) return; // nothing changes while answers are computed
+    if (m_behalten > m_hoechstens) LeereAntworten();
+    const TMandant* const mandant = m_kreis.GetProject()->GetMandant();
+    PtBase& base = mandant->GetBase();
+    const std::uint64_t gesehen = base.Changes() + mandant->GetKanzleiBase().Changes();
+    if (gesehen == m_gesehen) return;
+    m_gesehen = gesehen;
+    if (const std::uint64_t stammdaten = Stammdatenstand(); stammdaten != m_stammdaten) {
+        m_stammdaten = stammdaten;
+        Leere();
+        LeseStellen();
+    }
+    const std::uint64_t werte = base.Changes<KostWerteKSt>() + 1;
+    if (werte == m_werteStand) return;
+    m_werteStand = werte;
+    ++m_fremdStand;
+    m_speicher.Update([this](std::uint32_t kst) {
+        if (kst == TKostWerteKStContent::Alle) {
+            for (Stelle& stelle : m_stellen) ++stelle.stand;
+        } else if (const std::uint32_t stelle = m_stellenIndex.Find(kst); stelle != Zahlenindex::Keiner) {
+            ++m_stellen[stelle].stand;
+        }
+    });
+}
+
+void Wertabfrage::LeseStellen() {
+    m_stellen.clear();
+    m_stellenIndex.Clear();
+    const auto add = [this](const Ref<TKostStelle>& stelle) {
+        m_stellenIndex.Add(stelle->GetNummer(), static_cast<std::uint32_t>(m_stellen.size()));
+        m_stellen.push_back(
+            {stelle, stelle->GetNummer(), stelle->IsBereich(), stelle->IsVortrag(), 1, {}, false});
+    };
+    for (const Ref<TKostStelle>& stelle : m_kreis.GetStellenVerwaltung()->Alle()) add(stelle);
+    Ref<TKostStelle> gesamt;
+    if (m_kreis.GetStelle(gesamt.Out(), TKostStelleExt::Gesamt).Ok()) add(gesamt);
+
+    m_alternativen = {};
+    const KostProjekt* const projekt = m_kreis.GetProject()->GetRecord();
+    if (!projekt) return;
+    for (const Ref<KostAlternativPlan>& plan : projekt->m_setAlternativPlaene) {
+        if (plan->m_nID < 0 || plan->m_nID >= std::ssize(m_alternativen)) continue;
+        m_alternativen[static_cast<std::size_t>(plan->m_nID)] = {!(plan->m_wFlags & 0x1),
+                                                                 plan->m_wFlags & 0x4   ? KursArt::Plan2
+                                                                 : plan->m_wFlags & 0x8 ? KursArt::Plan3
+                                                                                        : KursArt::Plan};
+    }
+}
+
+void Wertabfrage::LeereAntworten() {
+    m_spalten.clear();
+    m_spaltenIndex.Clear();
+    m_fragen.clear();
+    m_fragenIndex.Clear();
+    m_grade.clear();
+    m_behalten = 0;
+}
+
+void Wertabfrage::Leere() {
+    LeereAntworten();
+    m_zeilen.clear();
+    m_prognoseMonat.reset();
+    for (Stelle& stelle : m_stellen) stelle.mitgliederBekannt = false;
+}
+
+void Wertabfrage::SetWaehrung(TWaehrung* waehrung) {
+    m_waehrung = Ref<TWaehrung>::Hold(waehrung);
+    Leere();
+}
+
+// Areas that select by settlement depend on it.
+void Wertabfrage::SetDateMinMaxAw(const PtDate& von, const PtDate& bis) {
+    if (m_von == von && m_bis == bis) return;
+    m_von = von;
+    m_bis = bis;
+    ++m_fremdStand;
+    for (Stelle& stelle : m_stellen) stelle.mitgliederBekannt = false;
+}
+
+void Wertabfrage::SetVormonate(std::int32_t monate) {
+    if (monate != m_vormonate) LeereAntworten();
+    m_vormonate = monate;
+}
+
+const Wertabfrage::Alternative& Wertabfrage::AlternativeOf(std::int32_t nummer) const {
+    static const Alternative andere;
+    return nummer >= 0 && nummer < std::ssize(m_alternativen)
+               ? m_alternativen[static_cast<std::size_t>(nummer)]
+               : andere;
+}
+
+std::int32_t Wertabfrage::PrognoseMonat() {
+    if (m_prognoseMonat) return *m_prognoseMonat;
+    PtDate ab(0);
+    (void)m_kreis.GetProject()->GetDatumPrognose(ab, 0);
+    const std::int32_t monat =
+        (ab.m_sJahr - m_wj.GetBeginn().m_sJahr) * 12 + ab.m_bMonat - m_wj.GetBeginn().m_bMonat + 1;
+    if (ab.Monat() > m_wj.GetEnde().Monat())
+        m_prognoseMonat = -1;
+    else
+        m_prognoseMonat = std::clamp(monat, 0, TKostElementWerte::Monate);
+    return *m_prognoseMonat;
+}
+
+// --- answers that are kept
+
+std::uint32_t Wertabfrage::FindFrage(const Frage& frage) {
+    const bool isUeblich = frage.versatz == 0 && frage.faktor == 1;
+    const std::uint64_t zahl = static_cast<std::uint64_t>(static_cast<std::uint32_t>(frage.wertart)) << 16 |
+                               static_cast<std::uint64_t>(frage.sicht) << 8 |
+                               static_cast<std::uint64_t>(frage.alternative & 0xFF);
+    if (isUeblich) {
+        const std::uint32_t known = m_fragenIndex.Find(zahl);
+        if (known != Zahlenindex::Keiner) return known;
+    } else if (const auto known = std::ranges::find(m_fragen, frage); known != m_fragen.end()) {
+        return static_cast<std::uint32_t>(known - m_fragen.begin());
+    }
+    const auto nummer = static_cast<std::uint32_t>(m_fragen.size());
+    m_fragen.push_back(frage);
+    if (isUeblich) m_fragenIndex.Add(zahl, nummer);
+    return nummer;
+}
+
+Zeileninfo* Wertabfrage::FindZeile(std::uint32_t nummer) {
+    if (const auto known = m_zeilen.find(nummer); known != m_zeilen.end()) return &known->second;
+    Ref<TKostZeile> zeile;
+    if (!m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer)).Ok()) return nullptr;
+    Zeileninfo& info = m_zeilen[nummer];
+    info.zeile = zeile;
+    info.art = dynamic_cast<TKostArt*>(zeile.Get());
+    if (info.art && info.art->IsKostenart()) {
+        (void)info.art->GetBaseLineDep(info.basis, info.planart);
+        Key waehrung;
+        if (info.art->GetPlaneingabeWaehrung() && m_waehrung &&
+            m_waehrung->GetWaehrungsIDFromISOCode(info.art->GetWaehrungISO(), waehrung).Ok())
+            info.waehrung = waehrung;
+    }
+    if (const auto* kennzahl = dynamic_cast<const TKostKennZahl*>(zeile.Get()))
+        info.formel = std::make_unique<Formel>(*kennzahl, *this);
+    return &info;
+}
+
+Wertabfrage::Spalte* Wertabfrage::FindSpalte(std::uint32_t zeile, const Frage& frage) {
+    const std::uint64_t zahl = std::uint64_t{zeile} << 32 | FindFrage(frage);
+    const std::uint32_t known = m_spaltenIndex.Find(zahl);
+    if (known != Zahlenindex::Keiner) return m_spalten[known].get();
+    Zeileninfo* const info = FindZeile(zeile);
+    if (!info) return nullptr;
+    m_spaltenIndex.Add(zahl, static_cast<std::uint32_t>(m_spalten.size()));
+    m_spalten.push_back(std::make_unique<Spalte>(info, frage, std::vector<Eintrag>(m_stellen.size())));
+    m_behalten += m_stellen.size();
+    return m_spalten.back().get();
+}
+
+const Antwort& Wertabfrage::Antworte(Spalte& spalte, std::uint32_t stelle) {
+    Eintrag& eintrag = spalte.eintraege[stelle];
+    const std::uint32_t stand = m_stellen[stelle].stand;
+    if (eintrag.zustand == Zustand::InArbeit) return fehler; // it leads back to itself
+    const bool isBekannt = (eintrag.zustand == Zustand::Eigen && eintrag.stand == stand) ||
+                           (eintrag.zustand == Zustand::Fremd && eintrag.stand == m_fremdStand);
+    if (!isBekannt) {
+        const std::uint32_t aussen = std::exchange(m_stelle, stelle);
+        const bool aussenFremd = std::exchange(m_fremd, m_stellen[stelle].bereich);
+        ++m_tiefe;
+        eintrag.zustand = Zustand::InArbeit;
+        eintrag.antwort = Berechne(*spalte.zeile, stelle, spalte.frage);
+        eintrag.zustand = m_fremd ? Zustand::Fremd : Zustand::Eigen;
+        eintrag.stand = m_fremd ? m_fremdStand : stand;
+        --m_tiefe;
+        m_stelle = aussen;
+        m_fremd = aussenFremd;
+    }
+    m_fremd |= eintrag.zustand == Zustand::Fremd || m_stelle != stelle;
+    return eintrag.antwort;
+}
+
+const Antwort& Wertabfrage::Antworte(const Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+    Spalte* const spalte = FindSpalte(zeile.zeile->GetNummer(), frage);
+    return spalte ? Antworte(*spalte, stelle) : nichts;
+}
+
+const Antwort& Wertabfrage::Suche(std::uint32_t zeile, std::uint32_t kst, const Frage& frage) {
+    const std::uint32_t stelle = m_stellenIndex.Find(kst);
+    Spalte* const spalte = stelle == Zahlenindex::Keiner ? nullptr : FindSpalte(zeile, frage);
+    return spalte ? Antworte(*spalte, stelle) : nichts;
+}
+
+const Antwort& Wertabfrage::Beantworte(std::uint32_t zeile, std::uint32_t kst, const Frage& frage) {
+    Aktualisiere();
+    return Suche(zeile, kst, frage);
+}
+
+void Wertabfrage::Beantworte(std::uint32_t zeile, std::span<const std::uint32_t> stellen, const Frage& frage,
+                             std::span<const TKostElementWerte::Block*> werte) {
+    Aktualisiere();
+    Spalte* const spalte = FindSpalte(zeile, frage);
+    for (std::size_t i = 0; i < stellen.size(); ++i) {
+        const std::uint32_t stelle = m_stellenIndex.Find(stellen[i]);
+        werte[i] = spalte && stelle != Zahlenindex::Keiner ? Antworte(*spalte, stelle).Werte() : nullptr;
+    }
+}
+
+Antwort Wertabfrage::Sonderzeile(std::uint32_t zeile, const Frage& frage) {
+    Aktualisiere();
+    const TKostErgebnis::Werteblock gespeichert = m_speicher.LeseWerte(
+        0, zeile, Wertindex::OfAlternative(frage.alternative), IsAbhaengig(frage.alternative));
+    if (!gespeichert) return {};
+    TKostElementWerte werte(*gespeichert);
+    if (frage.faktor != 1) werte.Skaliere(frage.faktor);
+    return {0, MakeRef<TKostErgebnis>(zeile, 0u, frage.alternative,
+                                      std::make_shared<TKostElementWerte::Block>(werte.Werte()))};
+}
+
+Antwort Wertabfrage::WieEingegeben(std::uint32_t zeile, std::uint32_t kst, std::int32_t alternative) {
+    Aktualisiere();
+    TKostErgebnis::Werteblock werte =
+        m_speicher.LeseWerte(kst, zeile, Wertindex::OfAlternative(alternative), IsAbhaengig(alternative));
+    if (!werte) return {};
+    return {0, MakeRef<TKostErgebnis>(zeile, kst, alternative, std::move(werte))};
+}
+
+void Wertabfrage::AlsProzent(std::uint32_t zeile, std::uint32_t kst, std::int32_t monate,
+                             TKostElementWerte::Block& werte) {
+    const Zeileninfo* const info = FindZeile(zeile);
+    if (!info || !info->basis || info->planart != TKostArt::Prozentual) return;
+    const Zeileninfo* const basis = FindZeile(info->basis);
+    const bool umgekehrt = info->zeile->GetVorzUmkehr() != (basis && basis->zeile->GetVorzUmkehr());
+    const Antwort bezug = Beantworte(info->basis, kst, {0, PeriodeWert::Monat, Wertart::Ist, 0, 1});
+    const auto betrag = [](const TKostElementWerte::Block& block, std::size_t monat) {
+        return block[TKostElementWerte::ZeileFix][monat] + block[TKostElementWerte::ZeileVariabel][monat];
+    };
+    for (std::size_t monat = 0; std::cmp_less(monat, monate); ++monat) {
+        const double basisbetrag = bezug.Werte() ? betrag(*bezug.Werte(), monat) : 0;
+        const double anteil = IsGleich(basisbetrag, 0) ? 0 : betrag(werte, monat) / basisbetrag * 100;
+        werte[TKostElementWerte::ZeileFix][monat] = 0;
+        werte[TKostElementWerte::ZeileVariabel][monat] = Gerundet(umgekehrt ? -anteil : anteil);
+    }
+}
+
+Wertabfrage* Wertabfrage::InKreis(std::int32_t kreis) {
+    if (kreis == m_kreis.GetKostKreisNr()) return this;
+    TKostKreis* const anderer = m_kreis.GetProject()->GetKostKreis(kreis);
+    Ref<TKostWJ> wj;
+    if (!anderer || !anderer->GetKostWJ(m_wj.GetNummer() - 1, wj.Out()).Ok()) return nullptr;
+    m_fremd = true;
+    Wertabfrage& andere = wj->GetWerteContent()->Abfrage();
+    andere.Aktualisiere();
+    return &andere;
+}
+
+// A cost type without stored values has none; a key figure may have.
+std::vector<std::uint32_t> Wertabfrage::Zeilen(std::uint32_t von, std::uint32_t bis, std::uint32_t kst) {
+    const std::uint32_t stelle = m_stellenIndex.Find(kst);
+    std::vector<std::uint32_t> zeilen;
+    if (stelle == Zahlenindex::Keiner) return zeilen;
+    const auto alle = m_kreis.GetZeilenVerwaltung()->Bereich(von, bis);
+    std::vector<std::uint32_t> mitWerten;
+    if (!m_stellen[stelle].bereich) mitWerten = m_speicher.Zeilen(kst, von, bis);
+    auto naechste = mitWerten.begin();
+    for (const Ref<TKostZeile>& zeile : alle) {
+        const std::uint32_t nummer = zeile->GetNummer();
+        while (naechste != mitWerten.end() && *naechste < nummer) ++naechste;
+        const bool hasWerte = naechste != mitWerten.end() && *naechste == nummer;
+        if (hasWerte || m_stellen[stelle].bereich || zeile->IsErgebniszeile()) zeilen.push_back(nummer);
+    }
+    return zeilen;
+}
+
+// --- computing them
+
+Antwort Wertabfrage::Fertig(const TKostElementWerte& werte, const Zeileninfo& zeile, std::uint32_t stelle,
+                            const Frage& frage, std::int32_t code) const {
+    return Fertig(werte.HasWerte() ? std::make_shared<TKostElementWerte::Block>(werte.Werte()) : nullptr,
+                  zeile, stelle, frage, code);
+}
+
+Antwort Wertabfrage::Fertig(TKostErgebnis::Werteblock werte, const Zeileninfo& zeile, std::uint32_t stelle,
+                            const Frage& frage, std::int32_t code) const {
+    return {code, MakeRef<TKostErgebnis>(zeile.zeile->GetNummer(), m_stellen[stelle].nummer,
+                                         frage.alternative, std::move(werte))};
+}
+
+Antwort Wertabfrage::Berechne(Zeileninfo& zeile, std::uint32_t stelle, Frage frage) {
+    if (frage.wertart > Wertart::Soll) {
+        const std::int32_t ab = PrognoseMonat();
+        if (ab == -1) frage.wertart = Wertart::Ist;
+        if (ab == 0) frage.wertart = Wertart::Plan;
+    }
+    const bool inSicht = zeile.formel && zeile.formel->IsNeuBerechnen();
+    if (frage.sicht == PeriodeWert::Monat || inSicht)
+        return zeile.formel ? Kennzahl(zeile, stelle, frage) : Zeilenwerte(zeile, stelle, frage);
+    Frage monatlich = frage;
+    monatlich.sicht = PeriodeWert::Monat;
+    return InSicht(Antworte(zeile, stelle, monatlich), zeile, stelle, frage);
+}
+
+Antwort Wertabfrage::InSicht(const Antwort& monatlich, const Zeileninfo& zeile, std::uint32_t stelle,
+                             const Frage& frage) const {
+    if (!monatlich.Werte()) return monatlich;
+    TKostElementWerte werte = monatlich.ergebnis->Kopie();
+    werte.Zeige(frage.sicht);
+    // Statistics may be a state, such as a number of employees, that no sum of months tells.
+    const bool isBestand = zeile.art && zeile.art->IsStatistik() && frage.sicht != PeriodeWert::Mittel &&
+                           (zeile.art->GetKumType() == 2 || zeile.art->GetKumType() == 3);
+    return Fertig(werte, zeile, stelle, frage, isBestand ? Antwort::NichtSummierbar : monatlich.code);
+}
+
+Antwort Wertabfrage::Zeilenwerte(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+    const std::int32_t wertart = frage.wertart & ~zusaetze;
+    if (!m_stellen[stelle].bereich) return Einfach(zeile, stelle, frage.Als(wertart));
+    if (frage.wertart & eigeneReihe && !IsAusMonaten(wertart))
+        return Einfach(zeile, stelle, frage.Als(wertart).OhneVersatz());
+    Antwort summe = Bereich(zeile, stelle, IsAusMonaten(wertart) ? frage.Als(wertart) : frage);
+    const bool isBestand = zeile.art && zeile.art->IsStatistik() && zeile.art->GetKumType() & 1;
+    if (isBestand && summe.code == 0) summe.code = Antwort::NichtSummierbar;
+    return summe;
+}
+
+const std::vector<std::uint32_t>& Wertabfrage::Mitglieder(Stelle& bereich) {
+    if (bereich.mitgliederBekannt) return bereich.mitglieder;
+    const std::int32_t funktion = bereich.stelle->GetTraegerFkt();
+    const bool perDatum = funktion == 6 || funktion == 7;
+    bereich.mitglieder.clear();
+    for (const std::uint32_t kst : bereich.stelle->GetUnterKStListNr(m_kreis, perDatum ? m_von : PtDate(0),
+                                                                     perDatum ? m_bis : PtDate(0)))
+        bereich.mitglieder.push_back(m_stellenIndex.Find(kst));
+    bereich.mitgliederBekannt = true;
+    return bereich.mitglieder;
+}
+
+// The sum of its cost centres, in the order of its list.
+Antwort Wertabfrage::Bereich(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+    Frage einzeln = frage;
+    const std::int32_t wertart = frage.wertart & ~zusaetze;
+    if (Wertart::IsStandardprognose(wertart))
+        einzeln.wertart = m_stellen[stelle].stelle->GetDefaultPrognose(wertart - Wertart::Standardprognose) |
+                          (frage.wertart & zusaetze);
+    Spalte* const spalte = FindSpalte(zeile.zeile->GetNummer(), einzeln);
+    TKostElementWerte summe;
+    std::int32_t code = 0;
+    for (const std::uint32_t mitglied : Mitglieder(m_stellen[stelle])) {
+        if (!zeile.formel && !m_speicher.HasWerte(m_stellen[mitglied].nummer)) continue;
+        const Antwort& antwort = Antworte(*spalte, mitglied);
+        if (antwort.IsFehler()) return {antwort.code, {}};
+        if (antwort.code < 0) code = antwort.code;
+        if (const auto* const werte = antwort.Werte()) summe.Addiere(*werte);
+    }
+    return summe.HasWerte() ? Fertig(summe, zeile, stelle, frage, code) : Antwort();
+}
+
+Antwort Wertabfrage::Kennzahl(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+    const Formel& formel = *zeile.formel;
+    const bool bereich = m_stellen[stelle].bereich;
+    std::int32_t wertart = frage.wertart & ~zusaetze;
+    if (bereich && !formel.IsNeuBerechnen()) return Zeilenwerte(zeile, stelle, frage);
+
+    if (Wertart::IsStandardprognose(wertart))
+        wertart = m_stellen[stelle].stelle->GetDefaultPrognose(wertart - Wertart::Standardprognose);
+    const bool ausEigenerReihe =
+        frage.wertart & eigeneReiheKennzahl || (bereich && frage.wertart & eigeneReihe);
+    if (ausEigenerReihe && wertart != Wertart::Ist && wertart != Wertart::Plan) {
+        Frage monatlich = frage.Als(wertart).OhneVersatz();
+        monatlich.sicht = PeriodeWert::Monat;
+        const Antwort reihe = Einfach(zeile, stelle, monatlich);
+        return frage.sicht == PeriodeWert::Monat ? reihe : InSicht(reihe, zeile, stelle, frage);
+    }
+
+    // A formula may hold for actual or plan values only; a continued plan then has the months of that kind.
+    const std::int32_t ab = wertart == Wertart::Fortschreibung ? PrognoseMonat() : 0;
+    const bool nurIst = formel.KannIst() && !formel.KannPlan();
+    const bool nurPlan = !formel.KannIst();
+    if (nurIst && wertart != Wertart::Ist && !(wertart == Wertart::Fortschreibung && ab != 0)) return {};
+    if (nurPlan && wertart != Wertart::Plan && !(wertart == Wertart::Fortschreibung && ab != -1)) return {};
+
+    TKostElementWerte werte;
+    const std::int32_t code = formel.Rechne(*this, m_stellen[stelle].nummer, frage, werte);
+    if (code < 0 && code != Antwort::NichtSummierbar) return {code, {}};
+    if ((nurIst || nurPlan) && wertart == Wertart::Fortschreibung && werte.HasWerte()) {
+        for (auto& reihe : werte.Anlegen()) {
+            const auto grenze = reihe.begin() + std::max(ab, 0);
+            if (nurIst)
+                std::fill(grenze, reihe.end(), 0.0);
+            else
+                std::fill(reihe.begin(), grenze, 0.0);
+        }
+    }
+    // A ratio of the year before can't be carried forward by its formula; it was stored.
+    if (!bereich && !formel.IsNeuBerechnen() && formel.IsPunktrechnung() && m_stellen[stelle].vortrag) {
+        const Antwort vortrag =
+            Gespeichert(zeile, stelle, frage.Als(frage.wertart ? Wertart::Plan : Wertart::Ist));
+        if (const auto* const gespeichert = vortrag.Werte()) {
+            auto& block = werte.Anlegen();
+            for (std::size_t i = 0; i < block.size(); ++i)
+                block[i][TKostElementWerte::Vortrag] = (*gespeichert)[i][TKostElementWerte::Vortrag];
+        }
+    }
+    return Fertig(werte, zeile, stelle, frage, code);
+}

@@ -1,0 +1,228 @@
+// The heart of the value engine: answers which values a row has for a cost centre, an area or the total.
+//
+// An answer is computed once and kept under everything that it depends on. It knows whether it comes from its
+// own cost centre alone or from others, too; a posting drops what depends on it and nothing else. When rows,
+// cost centres or settings change, all answers go.
+#pragma once
+
+#include "corestore/key.h"
+#include "formel.h"
+#include "fwcore/kursquelle.h"
+#include "project/kostkreis.h"
+#include "rows/kostzeile.h"
+#include "values/wertekst.h"
+#include "zahlenindex.h"
+
+#include <map>
+#include <optional>
+
+class TKostArt;
+class TKostProjectImp;
+class TKostStelle;
+class TWaehrung;
+
+// What is asked for, apart from row and cost centre.
+struct Frage {
+    std::int32_t alternative = 0;
+    PeriodeWert sicht = PeriodeWert::Monat;
+    std::int32_t wertart = 0; // Wertart, and whose series is forecast
+    std::int32_t versatz = 0; // months that the values are moved by
+    double faktor = 1;
+
+    bool operator==(const Frage&) const = default;
+    Frage Als(std::int32_t andereWertart) const {
+        Frage frage = *this;
+        frage.wertart = andereWertart;
+        return frage;
+    }
+    Frage OhneVersatz() const {
+        Frage frage = *this;
+        frage.versatz = 0;
+        return frage;
+    }
+    // As they are stored.
+    Frage Unskaliert() const {
+        Frage frage = OhneVersatz();
+        frage.faktor = 1;
+        return frage;
+    }
+};
+
+// 0 with values, 1 with nothing there, -2 with values that must not be added up; else a failure.
+struct Antwort {
+    static constexpr std::int32_t Nichts = 1;
+    static constexpr std::int32_t NichtSummierbar = -2;
+
+    std::int32_t code = Nichts;
+    Ref<TKostErgebnis> ergebnis;
+
+    bool IsFehler() const { return code < 0 && code != NichtSummierbar; }
+    const TKostElementWerte::Block* Werte() const { return ergebnis ? ergebnis->Werte().get() : nullptr; }
+};
+
+// A row with all that its answers need to know of it.
+struct Zeileninfo {
+    Ref<TKostZeile> zeile;
+    TKostArt* art = nullptr; // of a cost-type or statistics row
+    std::uint32_t basis = 0; // row that its plan depends on
+    std::int32_t planart = 0;
+    std::optional<Key> waehrung;    // that the plan is entered in
+    bool kursFehlt = false;         // was told already
+    std::unique_ptr<Formel> formel; // of a key figure
+};
+
+class Wertabfrage {
+public:
+    // The year outlives its answers.
+    Wertabfrage(TKostWJ& wj, TKostWerteKStContent& speicher);
+    ~Wertabfrage();
+
+    // For questions from outside; each begins by noticing what has changed.
+    const Antwort& Beantworte(std::uint32_t zeile, std::uint32_t kst, const Frage& frage);
+    // One row for many cost centres: null where there are no values. Valid until the next question.
+    void Beantworte(std::uint32_t zeile, std::span<const std::uint32_t> stellen, const Frage& frage,
+                    std::span<const TKostElementWerte::Block*> werte);
+
+    // A row of the liquidity preview, which has plan values but no row object.
+    Antwort Sonderzeile(std::uint32_t zeile, const Frage& frage);
+    // The plan without conversion.
+    Antwort WieEingegeben(std::uint32_t zeile, std::uint32_t kst, std::int32_t alternative);
+    // Turns the first months of a row that is planned in percent from amounts into percentages of its base
+    // row's actual values.
+    void AlsProzent(std::uint32_t zeile, std::uint32_t kst, std::int32_t monate,
+                    TKostElementWerte::Block& werte);
+    // Notices what has changed.
+    void Aktualisiere();
+
+    // For formulas, also of other years and units.
+    const Antwort& Suche(std::uint32_t zeile, std::uint32_t kst, const Frage& frage);
+    // The rows between two numbers that can have values for a cost centre or area, ascending.
+    std::vector<std::uint32_t> Zeilen(std::uint32_t von, std::uint32_t bis, std::uint32_t kst);
+    // The engine of the same year in a unit, null without one.
+    Wertabfrage* InKreis(std::int32_t kreis);
+
+    // The first month of the year that is forecast, 0 to 12; -1 when the forecast begins after the year.
+    std::int32_t PrognoseMonat();
+    void SetDateMinMaxAw(const PtDate& von, const PtDate& bis);
+    void SetVormonate(std::int32_t monate);
+    void SetWaehrung(TWaehrung* waehrung);
+    TWaehrung* Waehrung() const { return m_waehrung.Get(); }
+    // Forgets all answers.
+    void Leere();
+    // Keeps only what differs from the plan.
+    bool IsAbhaengig(std::int32_t alternative) const { return AlternativeOf(alternative).abhaengig; }
+    TKostKreis& Kreis() const { return m_kreis; }
+    // Where formulas keep what they are computing.
+    std::vector<TKostElementWerte>& Rechenstapel() { return m_rechenstapel; }
+
+private:
+    struct Stelle {
+        Ref<TKostStelle> stelle;
+        std::uint32_t nummer = 0;
+        bool bereich = false;
+        bool vortrag = false;
+        std::uint32_t stand = 1; // counts the changes of its values
+        std::vector<std::uint32_t> mitglieder;
+        bool mitgliederBekannt = false;
+    };
+    struct Alternative {
+        bool abhaengig = true;
+        KursArt kursart = KursArt::Plan;
+    };
+    enum class Zustand : std::uint8_t { Leer, InArbeit, Eigen, Fremd };
+    struct Eintrag {
+        Antwort antwort;
+        std::uint32_t stand = 0;
+        Zustand zustand = Zustand::Leer;
+    };
+    // The answers to one question for all cost centres.
+    struct Spalte {
+        Zeileninfo* zeile;
+        Frage frage;
+        std::vector<Eintrag> eintraege;
+    };
+
+    // Noticing changes
+    std::uint64_t Stammdatenstand() const;
+    void LeseStellen();
+    void LeereAntworten();
+    const Alternative& AlternativeOf(std::int32_t nummer) const;
+
+    // Answers that are kept
+    // Null for a row that there is not.
+    Spalte* FindSpalte(std::uint32_t zeile, const Frage& frage);
+    std::uint32_t FindFrage(const Frage& frage);
+    Zeileninfo* FindZeile(std::uint32_t nummer);
+    const Antwort& Antworte(Spalte& spalte, std::uint32_t stelle);
+    const Antwort& Antworte(const Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
+
+    // Computing them
+    Antwort Berechne(Zeileninfo& zeile, std::uint32_t stelle, Frage frage);
+    Antwort Kennzahl(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
+    Antwort Zeilenwerte(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
+    Antwort Bereich(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
+    Antwort InSicht(const Antwort& monatlich, const Zeileninfo& zeile, std::uint32_t stelle,
+                    const Frage& frage) const;
+    Antwort Fertig(const TKostElementWerte& werte, const Zeileninfo& zeile, std::uint32_t stelle,
+                   const Frage& frage, std::int32_t code = 0) const;
+    Antwort Fertig(TKostErgebnis::Werteblock werte, const Zeileninfo& zeile, std::uint32_t stelle,
+                   const Frage& frage, std::int32_t code = 0) const;
+    const std::vector<std::uint32_t>& Mitglieder(Stelle& bereich);
+
+    // One row of one cost centre by kind of value (vorschau.cpp)
+    Antwort Einfach(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
+    std::int32_t Zeilenprognose(const Zeileninfo& zeile);
+    Antwort NachWertart(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
+    Antwort Gespeichert(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
+    void RechneWaehrungUm(Zeileninfo& zeile, std::int32_t alternative, TKostElementWerte::Block& werte);
+    Antwort Soll(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
+    using Monatswerte = std::array<double, TKostElementWerte::Monate>;
+    Monatswerte Beschaeftigungsgrad(std::uint32_t zeile, std::optional<std::uint32_t> stelle,
+                                    std::int32_t alternative);
+    Antwort Prognose(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
+    Antwort Rollierend(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
+    Antwort Trend(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
+    Antwort Durchschnitt(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
+    Antwort Jahressummen(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
+    // The values of the row in another year of the unit; nothing there without such a year.
+    const Antwort& InJahr(std::int32_t abstand, const Zeileninfo& zeile, std::uint32_t stelle,
+                          const Frage& frage);
+    std::int32_t Vormonate();
+
+    TKostWJ& m_wj;
+    TKostKreis& m_kreis;
+    TKostWerteKStContent& m_speicher;
+    Ref<TWaehrung> m_waehrung;
+
+    // What the answers rest on
+    std::uint64_t m_gesehen = 0; // all changes
+    std::uint64_t m_stammdaten = 0;
+    std::uint64_t m_werteStand = 0;
+    std::uint32_t m_fremdStand = 1; // counts the changes of any values
+    std::int32_t m_tiefe = 0;       // of questions under way
+
+    std::array<Alternative, 31> m_alternativen;
+    std::vector<Stelle> m_stellen;
+    Zahlenindex m_stellenIndex;
+    std::map<std::uint32_t, Zeileninfo> m_zeilen;
+    std::vector<Frage> m_fragen;
+    Zahlenindex m_fragenIndex;
+    std::vector<std::unique_ptr<Spalte>> m_spalten;
+    Zahlenindex m_spaltenIndex;
+    std::size_t m_behalten = 0;   // answers kept
+    std::size_t m_hoechstens = 0; // 0 keeps none between questions
+
+    // Of the answer that is being computed
+    std::vector<TKostElementWerte> m_rechenstapel;
+    std::uint32_t m_stelle = 0;
+    bool m_fremd = false;
+
+    std::optional<std::int32_t> m_prognoseMonat;
+    std::int32_t m_vormonate = 0;
+    PtDate m_von{0}, m_bis{0}; // of the report that runs
+    struct Grad {
+        std::uint32_t stand;
+        Monatswerte werte;
+    };
+    std::map<std::array<std::uint32_t, 3>, Grad> m_grade; // by row, cost centre and alternative
+};

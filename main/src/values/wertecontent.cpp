@@ -1,0 +1,246 @@
+#include "values/wertecontent.h"
+
+#include "cfgsvc/settings.h"
+#include "costcentres/kostenstelle.h"
+#include "funktionslog.h"
+#include "fwcore/waehrung.h"
+#include "objectdb/ptquery.h"
+#include "project/change.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "project/tkostprojectimp.h"
+#include "rows/kostzeile.h"
+#include "utilbox/messagequeue.h"
+#include "utilbox/rounding.h"
+#include "wertabfrage.h"
+
+namespace {
+
+constexpr std::uint32_t ersteSonderzeile = 100'000'001; // of the liquidity preview, without row objects
+constexpr std::uint32_t vortragAktuell = 0x2;           // of the year's flags
+
+} // namespace
+
+TKostWerteContent::TKostWerteContent(TKostWJ& wj)
+    : m_wj(wj)
+    , m_werte(wj)
+    , m_abfrage(std::make_unique<Wertabfrage>(wj, m_werte)) {
+    Ref<TWaehrung> waehrung;
+    (void)wj.GetKreis()->GetProject()->GetWaehrung(waehrung.Out());
+    m_abfrage->SetWaehrung(waehrung.Get());
+}
+TKostWerteContent::~TKostWerteContent() = default;
+
+Status TKostWerteContent::LockObject() {
+    const PtBase* const base = m_wj.GetKreis()->GetMandantBase();
+    return base ? ProjectLocked(*base) : Status(Status::Failed);
+}
+
+// --- reading
+
+std::int32_t TKostWerteContent::Alternative(std::int32_t alternative) const {
+    return alternative == -1 ? m_wj.GetKreis()->GetSimulation() : alternative;
+}
+
+Status TKostWerteContent::GetErgebnisWerte(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst,
+                                           std::int32_t alternative, PeriodeWert sicht, std::int32_t wertart,
+                                           std::int32_t versatz, double faktor) {
+    out = nullptr;
+    const auto beginn = m_log ? std::chrono::steady_clock::now() : std::chrono::steady_clock::time_point();
+    const Frage frage{Alternative(alternative), sicht, wertart, versatz, IsGleich(faktor, 1) ? 1 : faktor};
+    const Antwort antwort = kst == 0 && zeile >= ersteSonderzeile ? m_abfrage->Sonderzeile(zeile, frage)
+                                                                  : m_abfrage->Beantworte(zeile, kst, frage);
+    if (m_log) {
+        Ref<TKostStelle> stelle;
+        Ref<TKostZeile> kostenart;
+        const bool isBereich =
+            m_wj.GetKreis()->GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok() &&
+            stelle->IsBereich();
+        const bool isKostenart =
+            m_wj.GetKreis()->GetZeile(kostenart.Out(), static_cast<std::int32_t>(zeile)).Ok() &&
+            kostenart->IsKostenart();
+        m_log->Note({zeile, kst, sicht, wertart, isKostenart, isBereich},
+                    std::chrono::steady_clock::now() - beginn);
+    }
+    if (antwort.ergebnis) out = Ref(antwort.ergebnis).Release();
+    return antwort.code;
+}
+
+void TKostWerteContent::GetErgebnisWerte(std::uint32_t zeile, std::span<const std::uint32_t> stellen,
+                                         std::int32_t alternative, PeriodeWert sicht, std::int32_t wertart,
+                                         std::span<const TKostElementWerte::Block*> werte) {
+    m_abfrage->Beantworte(zeile, stellen, {Alternative(alternative), sicht, wertart, 0, 1}, werte);
+}
+
+Status TKostWerteContent::GetProzentPlanErgebnis(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst,
+                                                 std::int32_t alternative) {
+    out = nullptr;
+    const Antwort antwort = m_abfrage->WieEingegeben(zeile, kst, Alternative(alternative));
+    if (antwort.ergebnis) out = Ref(antwort.ergebnis).Release();
+    return antwort.code;
+}
+
+std::int32_t TKostWerteContent::GetPrognoseMonat() {
+    m_abfrage->Aktualisiere();
+    return m_abfrage->PrognoseMonat();
+}
+void TKostWerteContent::SetDateMinMaxAw(const PtDate& von, const PtDate& bis) {
+    m_abfrage->SetDateMinMaxAw(von, bis);
+}
+void TKostWerteContent::SetVormonatePrognose(std::int32_t monate) {
+    m_abfrage->SetVormonate(monate);
+}
+
+Status TKostWerteContent::SetWaehrung(TWaehrung* waehrung) {
+    m_abfrage->SetWaehrung(waehrung);
+    ClearCacheMap();
+    return Status::Done;
+}
+
+void TKostWerteContent::ClearCacheMap() {
+    if (TWaehrung* const waehrung = m_abfrage->Waehrung()) waehrung->ClearKursCache();
+    m_abfrage->Leere();
+}
+
+// --- writing
+
+Status TKostWerteContent::GetQZWerteKSt(std::uint32_t kst, TKostWerteKSt*& out, bool refresh) {
+    return m_werte.GetWerteKSt(kst, out, refresh, false);
+}
+
+Status TKostWerteContent::LockQZWerteKSt(std::uint32_t kst, TKostWerteKSt*& out, bool refresh) {
+    out = nullptr;
+    if (const auto held = m_gesperrte.find(kst); held != m_gesperrte.end()) {
+        out = Ref(held->second).Release();
+        return Status::Done;
+    }
+    Ref<TKostWerteKSt> werte;
+    if (const Status found = m_werte.GetWerteKSt(kst, werte.Out(), refresh, true); !found.Ok()) return found;
+    if (const Status locked = werte->LockObject(); !locked.Ok()) return locked;
+    if (m_multiLock) m_gesperrte[kst] = werte;
+    out = werte.Release();
+    return Status::Done;
+}
+
+Status TKostWerteContent::UnLockQZWerteKSt(TKostWerteKSt* werte) {
+    if (!werte) return Status::Failed;
+    return m_multiLock ? Status(Status::Done) : werte->UnLockObject();
+}
+
+Status TKostWerteContent::EndMultiLock() {
+    if (!m_multiLock) GetMessageQueue().Error() << "EndMultiLock ohne Start.";
+    while (!m_gesperrte.empty()) {
+        if (const Status unlocked = m_gesperrte.begin()->second->UnLockObject(); !unlocked.Ok())
+            return unlocked;
+        m_gesperrte.erase(m_gesperrte.begin());
+    }
+    m_multiLock = false;
+    return Status::Done;
+}
+
+Status TKostWerteContent::SaveQZWerteKSt(std::uint32_t kst, TransKontext*) {
+    Ref<TKostWerteKSt> werte;
+    const Status found = GetQZWerteKSt(kst, werte.Out(), false);
+    if (!found.Ok()) return found == 1 ? Status(Status::Done) : found;
+    KostWj& wj = *m_wj.GetRecord();
+    UnitOfWork unit(wj.Base());
+    if (!unit.Begun().Ok()) return unit.Begun();
+    if (wj.m_ulFlags & vortragAktuell) {
+        const Status marked = ChangeRecord(&wj, [&] { wj.m_ulFlags &= ~vortragAktuell; });
+        if (!marked.Ok()) return marked;
+    }
+    const Status stored = werte->GetRecord()->Store();
+    return stored.Ok() ? unit.Commit() : stored;
+}
+
+Status TKostWerteContent::DeleteQZWerteKSt(std::uint32_t kst, TransKontext*) {
+    Ref<TKostWerteKSt> werte;
+    const Status found = GetQZWerteKSt(kst, werte.Out(), false);
+    return found.Ok() ? werte->GetRecord()->Delete() : found;
+}
+
+Status TKostWerteContent::DeleteAllKoAWerte(std::uint32_t zeile, TransKontext*) {
+    return m_werte.ChangeAll([&](TKostWerteKSt& werte) {
+        werte.GetRecord()->DeleteKoAEntries(zeile);
+        return Status(Status::Done);
+    });
+}
+
+bool TKostWerteContent::HasBuchung(std::uint32_t kst, std::uint32_t zeile) const {
+    PtQuery<KostWertePeriode> perioden;
+    if (zeile) perioden.Set(&KostWertePeriode::m_ulKoA, zeile);
+    perioden.Has(&KostWertePeriode::m_setBelege, PtQuery<KostBeleg>());
+    PtQuery<KostWerteKSt> werte;
+    werte.Set(&KostWerteKSt::m_ulTopfWj, m_wj.TopfId()).Has(&KostWerteKSt::m_setKoABelege, perioden);
+    if (kst) werte.Set(&KostWerteKSt::m_ulKSt, kst);
+    PtOnDemandSet<KostWerteKSt> found;
+    PtBase* const base = m_wj.GetKreis()->GetMandantBase();
+    return base && werte.First(1).Run(*base, found).Ok() && !found.IsEmpty();
+}
+
+// --- copies of alternatives
+
+namespace {
+
+using Reihe = TKostElementWerte::Reihe;
+
+// The row's values on their way into another alternative.
+void Aendere(Reihe& werte, std::int32_t zeile, const PlanAenderung& aenderung, std::int32_t ab) {
+    if (IsNull(aenderung.prozent) || (zeile == TKostElementWerte::ZeileMenge && !aenderung.mengen)) return;
+    for (auto wert = werte.begin() + ab; wert != werte.end(); ++wert)
+        *wert += *wert * aenderung.prozent / 100;
+}
+
+} // namespace
+
+// What the source shows is read before anything is written, because both may inherit from the plan.
+Status TKostWerteContent::CopySimulation(const PlanKopie& kopie) {
+    TKostKreis& kreis = *m_wj.GetKreis();
+    m_abfrage->Aktualisiere();
+    const PtString name = kreis.GetKostKreisNr() == 1 ? "KOST 2" : "KOST 1";
+    const std::int32_t index = Wertindex::OfAlternative(kopie.nach);
+    return m_werte.ChangeAll([&](TKostWerteKSt& ziel) {
+        const std::uint32_t kst = ziel.GetRecord()->m_ulKSt;
+        std::uint32_t zeile = 0;
+        for (Status next = ziel.GetFirstKoA(zeile); next.Ok(); next = ziel.GetNextKoA(zeile, zeile)) {
+            const std::int32_t monate = kst == 0 && zeile < ersteSonderzeile ? -1 : kopie.istMonate;
+            auto quelle = m_werte.LeseWerte(kst, zeile, Wertindex::OfAlternative(kopie.von),
+                                            m_abfrage->IsAbhaengig(kopie.von));
+            const auto ist = m_werte.LeseWerte(kst, zeile, Wertindex::Ist, false);
+            if (!quelle && kopie.ersatzweisePlan)
+                quelle = m_werte.LeseWerte(kst, zeile, Wertindex::Plan, false);
+            TKostElementWerte::Block werte = quelle ? *quelle : TKostElementWerte::Block{};
+            const PlanAenderung* aenderung = nullptr;
+            for (const PlanAenderung& each :
+                 kopie.aenderungen ? *kopie.aenderungen : std::vector<PlanAenderung>()) {
+                if (!aenderung && each.zeile == zeile && each.kreis == name) aenderung = &each;
+            }
+            for (std::int32_t reihe = 0; reihe < TKostElementWerte::Zeilen; ++reihe) {
+                Reihe& neu = werte[static_cast<std::size_t>(reihe)];
+                for (std::size_t monat = 0; std::cmp_less(monat, monate); ++monat)
+                    neu[monat] = ist ? (*ist)[static_cast<std::size_t>(reihe)][monat] : 0;
+                const bool alle = monate == -1 || monate == TKostElementWerte::Monate;
+                if (aenderung) Aendere(neu, reihe, *aenderung, alle ? 0 : monate);
+            }
+            if (monate > 0) m_abfrage->AlsProzent(zeile, kst, monate, werte);
+            for (std::int32_t reihe = 0; reihe < TKostElementWerte::Zeilen; ++reihe) {
+                const Status written = ziel.SetValRange(
+                    zeile, static_cast<std::uint16_t>(reihe), index, kopie.abhaengig,
+                    werte[static_cast<std::size_t>(reihe)].data(), TKostElementWerte::Perioden, DestKopie);
+                if (!written.Ok()) return written;
+            }
+        }
+        return Status(Status::Done);
+    });
+}
+
+// --- log
+
+void TKostWerteContent::BeginFunctionLog(const PtString& kennung) {
+    EndFunctionLog();
+    if (GetIniWert("Controlling", "FunctionLog", 0, "todebug.ini"))
+        m_log = std::make_unique<Funktionslog>(kennung, m_wj);
+}
+void TKostWerteContent::EndFunctionLog() {
+    m_log.reset();
+}

@@ -1,0 +1,303 @@
+#include "values/wertekst.h"
+
+#include "cfgsvc/destinations.h"
+#include "costcentres/kostenstelle.h"
+#include "objectdb/ptallset.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "userguard/userguard.h"
+#include "utilbox/rounding.h"
+#include "utilbox/textfile.h"
+
+#include <algorithm>
+
+namespace {
+
+// An entered zero of an alternative, which twelve zeros would turn into the plan's values.
+constexpr double eingegebeneNull = 0.002;
+
+constexpr std::int32_t nothingStored = 1;
+
+using Block = TKostElementWerte::Block;
+
+bool IsMarke(double wert) {
+    return IsNull(wert - eingegebeneNull);
+}
+
+} // namespace
+
+// --- writing
+
+Status TKostWerteKSt::SetVal(std::uint32_t zeile, std::uint16_t art, std::uint16_t periode, double wert,
+                             bool addieren, const PtString& user, std::int16_t aenderungsart,
+                             const PtDate& datum) {
+    if (!m_record) return Status::Failed;
+    m_record->SetValue(zeile, art, periode, wert, addieren, user, aenderungsart, datum);
+    return Status::Done;
+}
+
+Status TKostWerteKSt::SetValRange(std::uint32_t zeile, std::uint16_t betragsart, std::int32_t index,
+                                  bool abhaengig, const double* werte, std::int32_t anzahl,
+                                  eKostDestVal aenderungsart) {
+    if (!m_record) return Status::Failed;
+    double neu[TKostElementWerte::Perioden];
+    std::copy_n(werte, anzahl, neu);
+    if (abhaengig && index > Wertindex::Plan) {
+        KostZeileWert::Werte plan;
+        (void)m_record->GetValueRange(plan, zeile, Wertindex::Art(Wertindex::Plan, betragsart));
+        const std::int32_t monate = std::min(anzahl, TKostElementWerte::Monate);
+        const auto isGleich = [](double a, double b) { return IsNull(a - b); };
+        const bool wiePlan = std::equal(neu, neu + monate, plan, isGleich) &&
+                             std::all_of(plan + monate, plan + TKostElementWerte::Monate, IsNull);
+        if (wiePlan) {
+            std::fill_n(neu, monate, 0.0);
+            // What lies behind the given months must not keep the alternative from following the plan.
+            static constexpr double nullen[TKostElementWerte::Monate] = {};
+            m_record->SetValueRange(zeile, Wertindex::Art(index, betragsart), nullen,
+                                    TKostElementWerte::Monate, QrvAskUserName(m_record->Base()),
+                                    aenderungsart);
+        } else if (std::all_of(neu, neu + monate, IsNull)) {
+            neu[0] = eingegebeneNull;
+        }
+    }
+    m_record->SetValueRange(zeile, Wertindex::Art(index, betragsart), neu, anzahl,
+                            QrvAskUserName(m_record->Base()), aenderungsart);
+    return Status::Done;
+}
+
+Status TKostWerteKSt::SetVortrag(std::uint32_t zeile, std::uint16_t art, double wert) {
+    return SetVal(zeile, art, TKostElementWerte::Vortrag, wert, false, {}, DestBuchung);
+}
+
+Status TKostWerteKSt::ResetVortrag() {
+    if (!m_record) return Status::Failed;
+    m_record->SetPeriodeEntries(TKostElementWerte::Vortrag, 0, 0, {}, DestBuchung);
+    return Status::Done;
+}
+
+bool TKostWerteKSt::HasWert(std::uint32_t zeile) const {
+    std::uint32_t next = 0;
+    return zeile && GetNextKoA(zeile - 1, next).Ok() && next == zeile;
+}
+
+Status TKostWerteKSt::GetFirstKoA(std::uint32_t& zeile) const {
+    return m_record ? m_record->GetFirstKoA(zeile) : Status(Status::Failed);
+}
+
+Status TKostWerteKSt::GetNextKoA(std::uint32_t nach, std::uint32_t& zeile) const {
+    return m_record ? m_record->GetNextKoA(nach, zeile) : Status(Status::Failed);
+}
+
+Status TKostWerteKSt::DeleteSimulation(std::int32_t alternative, TransKontext*) {
+    if (!m_record) return Status::Failed;
+    const RecordLock lock(m_record.Get());
+    if (!lock.Result().Ok()) return lock.Result();
+    for (const std::int32_t zeile : {0, 1, 2})
+        m_record->DeleteArtEntries(Wertindex::Art(Wertindex::OfAlternative(alternative), zeile));
+    return m_record->Store();
+}
+
+// --- records of the year
+
+PtBase* TKostWerteKStContent::Base() const {
+    return m_wj.GetKreis() ? m_wj.GetKreis()->GetMandantBase() : nullptr;
+}
+
+PtAllSet<KostWerteKSt> TKostWerteKStContent::Records(PtBase& base) const {
+    PtAllSet<KostWerteKSt> records(base);
+    (void)records.SortByIndex("KostWerteKStIndex");
+    (void)records.SetFilter(PtQuery<KostWerteKSt>().Set(&KostWerteKSt::m_ulTopfWj, m_wj.TopfId()));
+    return records;
+}
+
+Status TKostWerteKStContent::GetWerteKSt(std::uint32_t kst, TKostWerteKSt*& out, bool refresh, bool anlegen) {
+    out = nullptr;
+    PtBase* const base = Base();
+    if (!base) return Status::Failed;
+    if (kst) {
+        Ref<TKostStelle> stelle;
+        const Status found = m_wj.GetKreis()->GetStelle(stelle.Out(), static_cast<std::int32_t>(kst));
+        if (!found.Ok() || stelle->IsBereich()) return Status::Failed;
+    }
+    Ref<KostWerteKSt> record;
+    PtAllSet<KostWerteKSt> records = Records(*base);
+    const Status found = anlegen ? records.SearchOrCreate(record.Out(), m_wj.TopfId(), kst)
+                                 : records.Search(record.Out(), m_wj.TopfId(), kst);
+    if (!found.Ok()) return found == Status::NotFound ? Status(nothingStored) : found;
+    if (refresh) {
+        if (const Status read = record->Refresh(); !read.Ok()) return read;
+    }
+    out = MakeRef<TKostWerteKSt>(record.Get()).Release();
+    return Status::Done;
+}
+
+Status TKostWerteKStContent::Step(std::int32_t& position, TObject*& out) {
+    out = nullptr;
+    PtBase* const base = Base();
+    if (!base) return Status::EndOfSet;
+    Ref<KostWerteKSt> record;
+    const Status found = Records(*base).Get(record.Out(), position, Seek::Start);
+    if (!found.Ok()) return found;
+    ++position;
+    out = MakeRef<TKostWerteKSt>(record.Get()).Release();
+    return Status::Done;
+}
+
+std::int32_t TKostWerteKStContent::GetNum() {
+    PtBase* const base = Base();
+    return base ? Records(*base).GetNum() : 0;
+}
+
+Status TKostWerteKStContent::ChangeAll(const std::function<Status(TKostWerteKSt&)>& change) {
+    PtBase* const base = Base();
+    if (!base) return Status::Failed;
+    UnitOfWork unit(*base);
+    if (!unit.Begun().Ok()) return unit.Begun();
+    for (const Ref<KostWerteKSt>& record : Records(*base)) {
+        const RecordLock lock(record.Get());
+        if (!lock.Result().Ok()) return lock.Result();
+        TKostWerteKSt werte(record.Get());
+        if (const Status changed = change(werte); !changed.Ok()) return changed;
+        if (const Status stored = record->Store(); !stored.Ok()) return stored;
+    }
+    return unit.Commit();
+}
+
+Status TKostWerteKStContent::DeleteSimulation(std::int32_t alternative) {
+    return ChangeAll([&](TKostWerteKSt& werte) { return werte.DeleteSimulation(alternative); });
+}
+
+// --- memory
+
+void TKostWerteKStContent::Speicher::Add(const KostZeileWert& wert) {
+    const Schluessel key{wert.m_ulZeile, wert.m_wArt / 16};
+    const std::size_t zeile = wert.m_wArt % 16;
+    if (zeile >= TKostElementWerte::Zeilen) return;
+    // They come by row and kind.
+    if (schluessel.empty() || schluessel.back() != key) {
+        schluessel.push_back(key);
+        werte.emplace_back() = {};
+    }
+    std::ranges::copy(wert.m_dWerte, werte.back()[zeile].begin());
+}
+
+const Block* TKostWerteKStContent::Speicher::Find(std::uint32_t zeile, std::int32_t index) const {
+    const Schluessel key{zeile, index};
+    const auto found = std::ranges::lower_bound(schluessel, key);
+    return found != schluessel.end() && *found == key
+               ? &werte[static_cast<std::size_t>(found - schluessel.begin())]
+               : nullptr;
+}
+
+void TKostWerteKStContent::ReadAll(PtBase& base) {
+    m_stellen.clear();
+    PtAllSet<KostWerteKSt> records = Records(base);
+    for (const Ref<KostWerteKSt>& record : records)
+        m_stellen[record->m_ulKSt] = {record, record->Version(), std::make_shared<Speicher>()};
+    Speicher* speicher = nullptr;
+    std::uint32_t kst = 0;
+    (void)records.Scan(
+        &KostWerteKSt::m_setZeileWert,
+        [&](const KostWerteKSt& owner, const KostZeileWert& wert) {
+            if (!speicher || owner.m_ulKSt != kst) speicher = m_stellen[kst = owner.m_ulKSt].speicher.get();
+            if (speicher) speicher->Add(wert);
+        },
+        &KostZeileWert::m_ulZeile, &KostZeileWert::m_wArt, &KostZeileWert::m_dWerte);
+    m_gelesen = true;
+}
+
+// No cost centre has come or gone.
+bool TKostWerteKStContent::IsSameYear(PtBase& base) const {
+    return std::ranges::all_of(m_stellen,
+                               [](const auto& stelle) { return stelle.second.record->IsStored(); }) &&
+           static_cast<std::size_t>(Records(base).GetNum()) == m_stellen.size();
+}
+
+void TKostWerteKStContent::Update(const std::function<void(std::uint32_t kst)>& changed) {
+    PtBase* const base = Base();
+    if (!base) return;
+    const std::uint64_t stand = base->Changes<KostWerteKSt>();
+    if (m_gelesen && stand == m_stand) return;
+    if (!m_gelesen || !IsSameYear(*base)) {
+        ReadAll(*base);
+        changed(Alle);
+    } else {
+        for (auto& [kst, stelle] : m_stellen) {
+            if (stelle.record->Version() == stelle.version) continue;
+            stelle.version = stelle.record->Version();
+            stelle.speicher = std::make_shared<Speicher>();
+            for (const KostZeileWert& wert : stelle.record->m_setZeileWert) stelle.speicher->Add(wert);
+            changed(kst);
+        }
+    }
+    m_stand = base->Changes<KostWerteKSt>();
+}
+
+const TKostWerteKStContent::Speicher* TKostWerteKStContent::Find(std::uint32_t kst) const {
+    const auto found = m_stellen.find(kst);
+    return found == m_stellen.end() ? nullptr : found->second.speicher.get();
+}
+
+TKostErgebnis::Werteblock TKostWerteKStContent::LeseWerte(std::uint32_t kst, std::uint32_t zeile,
+                                                          std::int32_t index, bool abhaengig) const {
+    const auto stelle = m_stellen.find(kst);
+    if (stelle == m_stellen.end()) return nullptr;
+    const std::shared_ptr<Speicher>& speicher = stelle->second.speicher;
+    const Block* const eigene = speicher->Find(zeile, index);
+    if (index <= Wertindex::Plan) return eigene ? TKostErgebnis::Werteblock(speicher, eigene) : nullptr;
+    const Block* const plan = abhaengig ? speicher->Find(zeile, Wertindex::Plan) : nullptr;
+    if (!eigene) return plan ? TKostErgebnis::Werteblock(speicher, plan) : nullptr;
+    // Each row of twelve zeros inherits the plan's; the carry-forward is the alternative's own.
+    const auto werte = std::make_shared<Block>(plan ? *plan : Block{});
+    for (std::size_t i = 0; i < TKostElementWerte::Zeilen; ++i) {
+        const auto& reihe = (*eigene)[i];
+        const auto ende = reihe.begin() + TKostElementWerte::Monate;
+        if (!std::all_of(reihe.begin(), ende, IsNull))
+            std::replace_copy_if(reihe.begin(), ende, (*werte)[i].begin(), IsMarke, 0.0);
+        (*werte)[i][TKostElementWerte::Vortrag] = reihe[TKostElementWerte::Vortrag];
+    }
+    return werte;
+}
+
+bool TKostWerteKStContent::HasWerte(std::uint32_t kst) const {
+    const Speicher* const speicher = Find(kst);
+    return speicher && !speicher->schluessel.empty();
+}
+
+std::vector<std::uint32_t> TKostWerteKStContent::Zeilen(std::uint32_t kst, std::uint32_t von,
+                                                        std::uint32_t bis) const {
+    std::vector<std::uint32_t> zeilen;
+    const Speicher* const speicher = Find(kst);
+    if (!speicher) return zeilen;
+    const auto& alle = speicher->schluessel;
+    for (auto key = std::ranges::lower_bound(alle, von, {}, &Speicher::Schluessel::zeile);
+         key != alle.end() && key->zeile <= bis; ++key) {
+        if (zeilen.empty() || zeilen.back() != key->zeile) zeilen.push_back(key->zeile);
+    }
+    return zeilen;
+}
+
+bool TKostWerteKStContent::IsPersEntry(std::uint32_t zeile) const {
+    return std::ranges::any_of(m_stellen, [&](const auto& stelle) {
+        return stelle.second.speicher->Find(zeile, Wertindex::Plan) != nullptr;
+    });
+}
+
+Status TKostWerteKStContent::Statistic() {
+    const PtDate& beginn = m_wj.GetBeginn();
+    const PtString monat = PtString(beginn.m_sJahr) + (beginn.m_bMonat < 10 ? "-0" : "-") + beginn.m_bMonat;
+    TextWriter datei;
+    const Status opened = datei.Open(CDestinationManager::Get(6) / ("statistic KStWerte " + monat + ".csv"));
+    if (!opened.Ok()) return opened;
+    datei.Line("Kostenstelle;Werte;Nuller");
+    PtBase* const base = Base();
+    if (!base) return Status::Failed;
+    for (const Ref<KostWerteKSt>& record : Records(*base)) {
+        const auto nuller = std::ranges::count_if(record->m_setZeileWert, [](const KostZeileWert& wert) {
+            return std::ranges::all_of(wert.m_dWerte, [](double each) { return IsGleich(each, 0); });
+        });
+        datei.Line(PtString(record->m_ulKSt) + ";" + PtString(record->m_setZeileWert.size()) + ";" +
+                   PtString(nuller));
+    }
+    return datei.Commit();
+}
