@@ -3,6 +3,9 @@
 
 #include "project/basiskostkreis.h"
 
+#include <optional>
+
+class TKostPlanschluessel;
 class TKostProjectImp;
 class TKostWJ;
 struct PlanKopie;
@@ -33,10 +36,62 @@ public:
     // How many columns of values a report of this type may have.
     static std::int32_t GetMaxColsAW(std::uint32_t berichtsart);
 
-    // Reads the years again where others have come or gone.
-    void InitWJs();
-    // By position, oldest first.
+    // --- fiscal years, oldest first
+
+    // Copy the list if you make or delete years while you walk.
+    const std::vector<Ref<TKostWJ>>& AlleWJ();
+    // By position. These accessors answer Failed where there is no such year.
     Status GetKostWJ(std::int32_t position, TKostWJ*& out);
+    Status GetKostWJAt(const PtDate& datum, TKostWJ*& out);
+    // That of the project's posting month, else the project's first.
+    Status GetKostWJAktuell(TKostWJ*& out);
+    Status GetFirstWJ(TKostWJ*& out) { return GetKostWJ(0, out); }
+    Status GetNextWJ(const TKostWJ* wj, TKostWJ*& out);
+    Status GetPrevWJ(const TKostWJ* wj, TKostWJ*& out);
+    // By the year's number, which is its position + 1.
+    Status GetWJviaID(std::int32_t nummer, TKostWJ*& out) { return GetKostWJ(nummer - 1, out); }
+    Status GetviaDB(const KostWj* record, TKostWJ*& out);
+    Status CreateWJID(const PtDate& datum, std::int32_t& nummer);
+    // Begin, end and ClosedState, by position or date; with `naechstes` those of the year behind.
+    Status GetWJ(std::int32_t position, PtDate& beginn, PtDate& ende, std::int32_t& zustand);
+    Status GetWJAt(const PtDate& datum, PtDate& beginn, PtDate& ende, std::int32_t& zustand, bool naechstes);
+    // A year of up to twelve months behind all others, or before them with `vorn`. An open one behind them
+    // takes the posting month along.
+    Status CreateWJ(const PtDate& beginn, const PtDate& ende, bool geschlossen, bool vorn);
+
+    // The posting month, and the month up to which all is locked, which must lie before it.
+    Status SetBuMonate(const PtDate& buchungsmonat, const PtDate& gesperrt);
+    // The last day before the forecast. Mode 0 goes by the posting month, 1 by the month before it, 2 by a
+    // date of its own.
+    std::int32_t GetPrognoseDatum(PtDate& out) override;
+    Status SetPrognoseDatum(std::int32_t modus, PtDate datum) override;
+    // What reports begin with.
+    Status GetAuswertungsdatum(PtDate& out);
+
+    // --- what is kept in memory
+
+    // Forgets what was computed and takes over what other workstations wrote. Answers the number of the first
+    // year whose carry-forward is not up to date, 0 for none.
+    std::int32_t ClearCacheMap();
+    // Only where the project wants it. Else it just answers, and the last year doesn't count.
+    std::int32_t EmptyCacheIfNeeded();
+
+    // --- planning keys, lent: the default key first, and up to nine others
+
+    // Reads them anew.
+    void InitPlanschluesselList();
+    std::int32_t GetPlanschluesselCount();
+    // Null where there is none.
+    TKostPlanschluessel* GetPlanschluessel(std::int32_t position);
+    // The default key for a code that none has.
+    TKostPlanschluessel* GetPlanschluesselPerDBIndex(std::int32_t code);
+    // The key that a cost type chose; for other rows and without row the default key.
+    TKostPlanschluessel* GetPlanschluessel(const TKostZeile* zeile);
+    // Null when there are ten, or when it could not be saved.
+    TKostPlanschluessel* AddPlanschluessel(bool speichern);
+    // With its shares in all years. The default key stays.
+    Status RemovePlanschluessel(std::int32_t position);
+    Status SavePlanschluessel();
 
     // --- plan alternatives, for the project: each inside its unit of work
 
@@ -57,6 +112,10 @@ public:
     Status SetAllKTrVortrag();
 
 private:
+    void InitWJs();
+    Status NeuesWJ(const PtDate& beginn, const PtDate& ende, bool geschlossen, bool vorn);
+    std::vector<Ref<TKostPlanschluessel>>& Planschluessel();
+
     Status UpdateVortrag(TKostWJ& von, TKostWJ& nach, bool alle);
     std::vector<std::uint32_t> Vortragszeilen();
     KostKreis* FindModell() const;
@@ -64,4 +123,6 @@ private:
     TKostProjectImp* m_project;
     mutable Ref<KostKreis> m_modell; // found last
     std::vector<Ref<TKostWJ>> m_jahre;
+    std::optional<std::uint64_t> m_standJahre; // when they were read
+    std::vector<Ref<TKostPlanschluessel>> m_planschluessel;
 };

@@ -1,18 +1,26 @@
-// A fiscal year of a client's unit.
+// A fiscal year of a client's unit: which months it has and which of them are open, its values, and the small
+// settings that belong to one year. What changes the stored year does so at once.
 #pragma once
 
 #include "fwcore/tcontent.h"
 #include "ledgerstore/kostkreis.h"
 #include "project/export.h"
 
+#include <array>
+#include <optional>
+
 class TKostKreis;
 class TKostWerteContent;
+class TPeriode;
 
 class ZERNA_API TKostWJ : public TObjectContainer {
 public:
     // `nummer` counts from 1 in the unit's list, which makes the years. The unit outlives its years.
     TKostWJ(TKostKreis* kreis, KostWj* record, std::int32_t nummer);
     ~TKostWJ() override;
+
+    Status LockObject() override { return LockOnce(m_record.Get()); }
+    Status UnLockObject() override { return UnLockOnce(m_record.Get()); }
 
     KostWj* GetRecord() const { return m_record.Get(); }
     TKostKreis* GetKreis() const { return m_kreis; }
@@ -22,13 +30,106 @@ public:
 
     // Lent, made when first asked for.
     TKostWerteContent* GetWerteContent();
+    // Forgets what was computed from the values.
+    void ClearCacheMap();
 
+    // Lent: the year of the project's other unit in which this one begins. Null without.
+    TKostWJ* GetOtherWJ() const;
+
+    // --- its months
+
+    // Of these and of any date that is asked for only year and month count.
     const PtDate& GetBeginn() const { return m_record->m_dateBeginn; }
     const PtDate& GetEnde() const { return m_record->m_dateEnde; }
+    std::int32_t GetAnzahlPerioden() const;
+    // A closing period lies in the year that ends in its calendar year.
+    bool IsInWJ(const PtDate& datum) const;
+
+    // The plan may be changed in a month of the year behind the posting lock. With `melden` the user is told
+    // why not.
+    bool IsErlaubtePlanungsPeriode(const TPeriode& periode, bool melden) const;
+    // The same for postings, which a closed year never takes.
+    bool IsErlaubteBuchungsPeriode(const TPeriode& periode, bool melden) const;
+    // A closed year has plan values only.
+    bool IsGeschlossen() const { return Has(Geschlossen); }
+    // 0 open, 1 locked in part, 2 all twelve months locked, 3 closed.
+    std::int32_t ClosedState() const;
+
+    // --- carry-forward into the next year
+
+    bool IsVortragUpToDate() const { return Has(VortragAktuell); }
+    // In memory, for postings, which store the year themselves. Without an open year behind it nothing
+    // changes.
+    void SetVortragUpToDateForIst(bool aktuell);
+    // Only takes the mark away: a year that doesn't have it stays without.
+    Status SetAndStoreVortragUpToDate(bool aktuell);
+    // The cost centre has brought values along from the year before.
+    bool IsVortragPerKSt(std::uint32_t kst);
+
+    // --- account assignment
+
+    // The year has account ranges of its own; else those of the unit count.
+    bool HasKontoZuordnung() const { return Has(EigeneKonten); }
+    // A year that gives its own up loses them.
+    Status SetKontoZuordnung(bool eigene);
+    // Surcharges of cost centres belong to the unit.
+    bool HasKStZuschlaege() const { return false; }
+
+    // --- shares of the months, first month of the year first
+
+    // Of a planning key by its code, 0 the default key. 0 where there is none.
+    void GetVerteilungsSchluessel(double& anteil, std::int32_t monat, std::int32_t code) const;
+    // Null stands for no shares.
+    Status SetVerteilungsSchluessel(const double* anteile, std::int32_t code);
+    // Seasonal curves with their rest. NotFound when there is none.
+    Status LoadSaisonkurveWJ(double* werte, double& rest, std::int32_t id) const;
+    Status SaveSaisonkurveWJ(const double* werte, double rest, std::int32_t id);
+
+    // --- liquidity: the credit limit (6) and the balance of the current account (7) in each month
+
+    // Reads them for the operations that follow, unless it was done already.
+    Status PrepareLiquid();
+    // Twelve zeros where nothing is prepared.
+    Status GetLiquidWerte(double* werte, std::int32_t art) const;
+    // 1 where nothing is prepared. Month -1 is the first, other kinds are ignored.
+    Status SetLiquidWert(double wert, std::int32_t monat, std::int32_t art);
+    // What could not be stored stays prepared.
+    Status SaveAndUnPrepareLiquid();
+    Status UnPrepareLiquid();
+
+    // --- postings
+
+    // Of many vouchers at once: whoever begins it clears what was computed.
+    bool IsBatchMode() const { return m_batchMode; }
+    Status SetBatchMode(bool an);
+    // How many cost centres have values in this year, and how many vouchers there are. The state is that of
+    // the unit's year at a position.
+    Status GetStatistik(std::int32_t position, std::int32_t& werte, std::int32_t& zustand,
+                        std::int32_t& belege);
 
 private:
+    friend class TKostKreis; // which numbers its years
+
+    // Bits of the year's flags.
+    static constexpr std::uint32_t VortragAktuell = 0x2, Geschlossen = 0x4, EigeneKonten = 0x8;
+
+    struct Liquiditaet {
+        std::array<std::array<double, 12>, 2> werte{}; // by kind
+        bool changed = false;
+    };
+
+    bool Has(std::uint32_t flag) const { return m_record->m_ulFlags & flag; }
+    void Set(std::uint32_t flag, bool an) {
+        m_record->m_ulFlags = an ? m_record->m_ulFlags | flag : m_record->m_ulFlags & ~flag;
+    }
+    PtDate Gesperrt() const;
+    const char* Hindernis(const PtDate& datum) const;
+    Status DeleteKontenbereiche();
+
     TKostKreis* m_kreis;
     Ref<KostWj> m_record;
     std::int32_t m_nummer;
     Ref<TKostWerteContent> m_werte;
+    std::optional<Liquiditaet> m_liquid;
+    bool m_batchMode = false;
 };

@@ -49,11 +49,22 @@ public:
 
     bool IsCompact() override { return TKostProject::IsCompact() || HasFlag(0x10); }
     bool IsKommune() const { return HasFlag(0x80); }
+    // Computed values are forgotten wherever they might be.
+    bool IsNeedEmptyCache() { return HasFlag(0x8) || IsCompact(); }
     // Whether the liquidity preview works on this unit.
     bool IsLiquidVorschau(TKostKreis* kreis);
 
     // Position of the current fiscal year in the lists of both units; -1 without record.
     std::int32_t GetAktWJ() const { return m_aktWJ; }
+    // Not stored.
+    void SetAktWJ(std::int32_t position) { m_aktWJ = position; }
+
+    // What "KOST 1" keeps for both units; Failed without it. Up to and in the locked month nothing may be
+    // posted or planned.
+    Status GetBuchungsmonat(PtDate& out);
+    Status GetDateGesperrt(PtDate& out);
+    std::int32_t GetPrognoseDatum(PtDate& out);
+    Status GetBeginDateFirstWJ(PtDate& out);
 
     // --- plan alternatives
 

@@ -8,7 +8,9 @@
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
+using testing::EndsWith;
 using testing::IsEmpty;
+using testing::Property;
 
 namespace {
 
@@ -353,5 +355,8 @@ TEST(KreisWithoutRecord, AnswersAllTheSame) {
     EXPECT_EQ(kreis.SetSKR51Kfz(true), Status::Failed);
     EXPECT_EQ(kreis.SetKostKreisProperty(28, "<a/>"), Status::Failed);
     EXPECT_EQ(kreis.ReOrgKostKreisProperties(true, true), Status::Failed);
-    EXPECT_THAT(host.log.Texts(), ElementsAre("Kein Kostkreis"));
+    EXPECT_THAT(
+        host.log.Texts(),
+        ElementsAre(Property(&PtString::Utf8, EndsWith("ist zur Anlagezeit nicht vorhanden gewesen.")),
+                    "Kein Kostkreis"));
 }

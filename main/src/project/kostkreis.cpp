@@ -3,6 +3,7 @@
 #include "costcentres/kostenstelle.h"
 #include "fwcore/tmandant.h"
 #include "project/kostwj.h"
+#include "project/planschluessel.h"
 #include "project/tkostprojectimp.h"
 #include "rows/zeilenverwaltung.h"
 
@@ -27,6 +28,8 @@ TKostKreis::~TKostKreis() = default;
 
 Status TKostKreis::Deinit() {
     m_jahre.clear();
+    m_standJahre.reset();
+    m_planschluessel.clear();
     return TBasisKostKreis::Deinit();
 }
 
@@ -83,20 +86,4 @@ PtString TKostKreis::GetStellenBezeichnung(std::uint32_t nummer, bool kurz, std:
 
 std::int32_t TKostKreis::GetMaxColsAW(std::uint32_t berichtsart) {
     return berichtsart == 5 || berichtsart == 15 || berichtsart == 37 ? 16382 : 254;
-}
-
-void TKostKreis::InitWJs() {
-    if (!m_record || static_cast<std::size_t>(m_record->m_setWJ.Count()) == m_jahre.size()) return;
-    m_jahre.clear();
-    for (const Ref<KostWj>& record : m_record->m_setWJ)
-        m_jahre.push_back(
-            MakeRef<TKostWJ>(this, record.Get(), static_cast<std::int32_t>(m_jahre.size()) + 1));
-}
-
-Status TKostKreis::GetKostWJ(std::int32_t position, TKostWJ*& out) {
-    out = nullptr;
-    InitWJs();
-    if (position < 0 || static_cast<std::size_t>(position) >= m_jahre.size()) return Status::Failed;
-    out = Ref(m_jahre[static_cast<std::size_t>(position)]).Release();
-    return Status::Done;
 }

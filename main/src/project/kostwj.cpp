@@ -1,6 +1,23 @@
 #include "project/kostwj.h"
 
+#include "fwcore/periode.h"
+#include "ledgerstore/kostbuchungsstapel.h"
+#include "objectdb/ptallset.h"
+#include "project/change.h"
+#include "project/kostkreis.h"
+#include "project/tkostprojectimp.h"
+#include "rows/kostart.h"
+#include "utilbox/messagequeue.h"
+#include "utilbox/rounding.h"
 #include "values/wertecontent.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::int32_t ersteLiquiditaet = 6; // kinds 6 and 7 are stored as texts 1 and 2
+
+} // namespace
 
 TKostWJ::TKostWJ(TKostKreis* kreis, KostWj* record, std::int32_t nummer)
     : m_kreis(kreis)
@@ -11,4 +28,215 @@ TKostWJ::~TKostWJ() = default;
 TKostWerteContent* TKostWJ::GetWerteContent() {
     if (!m_werte) m_werte = MakeRef<TKostWerteContent>(*this);
     return m_werte.Get();
+}
+
+void TKostWJ::ClearCacheMap() {
+    if (m_werte) m_werte->ClearCacheMap();
+}
+
+TKostWJ* TKostWJ::GetOtherWJ() const {
+    TKostProjectImp* const project = m_kreis->GetProject();
+    TKostKreis* const anderer = project ? project->GetKostKreis(m_kreis->GetKostKreisNr() == 0) : nullptr;
+    Ref<TKostWJ> wj;
+    if (anderer) (void)anderer->GetKostWJAt(GetBeginn(), wj.Out());
+    return wj.Get();
+}
+
+// --- its months
+
+std::int32_t TKostWJ::GetAnzahlPerioden() const {
+    TPeriode letzte;
+    letzte.SetPeriode(GetEnde(), GetBeginn());
+    return letzte.Nummer();
+}
+
+bool TKostWJ::IsInWJ(const PtDate& datum) const {
+    if (datum.m_bMonat > 15) return false;
+    if (datum.m_bMonat > 12) return datum.m_sJahr == GetEnde().m_sJahr;
+    return GetBeginn().Monat() <= datum.Monat() && datum.Monat() <= GetEnde().Monat();
+}
+
+PtDate TKostWJ::Gesperrt() const {
+    PtDate gesperrt{0};
+    if (TKostProjectImp* const project = m_kreis->GetProject()) (void)project->GetDateGesperrt(gesperrt);
+    return gesperrt.Monat();
+}
+
+// Why nothing may be entered in a month; null when it may.
+const char* TKostWJ::Hindernis(const PtDate& datum) const {
+    const PtDate monat = datum.Monat(), beginn = GetBeginn().Monat(), ende = GetEnde().Monat();
+    if (monat <= Gesperrt()) return "Buchungsdatum liegt in gesperrter Periode.";
+    if (monat.m_sJahr < beginn.m_sJahr) return "Buchungsdatum < Beginn Wirtschaftsjahr";
+    if (monat < beginn) return "Buchungsdatum Monat < Beginn Wirtschaftsjahr";
+    if (monat.m_sJahr > ende.m_sJahr) return "Buchungsdatum > Ende Wirtschaftsjahr";
+    if (monat > ende) return "Buchungsdatum Monat > Ende Wirtschaftsjahr";
+    return nullptr;
+}
+
+bool TKostWJ::IsErlaubtePlanungsPeriode(const TPeriode& periode, bool melden) const {
+    const char* const hindernis = Hindernis(periode.Datum());
+    if (hindernis && melden) GetMessageQueue().Error() << hindernis;
+    return !hindernis;
+}
+
+bool TKostWJ::IsErlaubteBuchungsPeriode(const TPeriode& periode, bool melden) const {
+    return !IsGeschlossen() && IsErlaubtePlanungsPeriode(periode, melden);
+}
+
+std::int32_t TKostWJ::ClosedState() const {
+    if (IsGeschlossen()) return 3;
+    const PtDate beginn = GetBeginn(), gesperrt = Gesperrt();
+    const std::int32_t monate =
+        (gesperrt.m_sJahr - beginn.m_sJahr) * 12 + gesperrt.m_bMonat - beginn.m_bMonat + 1;
+    return monate <= 0 ? 0 : monate < 12 ? 1 : 2;
+}
+
+// --- carry-forward into the next year
+
+void TKostWJ::SetVortragUpToDateForIst(bool aktuell) {
+    Ref<TKostWJ> naechstes;
+    if (m_kreis->GetNextWJ(this, naechstes.Out()).Ok() && !naechstes->IsGeschlossen())
+        Set(VortragAktuell, aktuell);
+}
+
+Status TKostWJ::SetAndStoreVortragUpToDate(bool aktuell) {
+    if (!IsVortragUpToDate()) return Status::Done;
+    return ChangeRecord(m_record.Get(), [&] { Set(VortragAktuell, aktuell); });
+}
+
+bool TKostWJ::IsVortragPerKSt(std::uint32_t kst) {
+    Ref<TKostWerteKSt> werte;
+    return GetWerteContent()->GetQZWerteKSt(kst, werte.Out(), false).Ok() && werte->HasVortrag();
+}
+
+// --- account assignment
+
+Status TKostWJ::SetKontoZuordnung(bool eigene) {
+    if (HasKontoZuordnung() == eigene) return Status::Done;
+    return ChangeRecord(m_record.Get(), [&] {
+        Set(EigeneKonten, eigene);
+        return eigene ? Status(Status::Done) : DeleteKontenbereiche();
+    });
+}
+
+Status TKostWJ::DeleteKontenbereiche() {
+    PtOnDemandSet<KostKontenbereich> bereiche;
+    Status deleted = PtQuery<KostKontenbereich>()
+                         .Set(&KostKontenbereich::m_ulTopfKostKreis, TopfId())
+                         .Run(m_record->Base(), bereiche);
+    for (const Ref<KostKontenbereich>& bereich : bereiche) {
+        if (deleted.Ok()) deleted = bereich->Delete();
+    }
+    return deleted;
+}
+
+// --- shares of the months
+
+void TKostWJ::GetVerteilungsSchluessel(double& anteil, std::int32_t monat, std::int32_t code) const {
+    anteil = 0;
+    if (monat < 0 || monat >= 12) return;
+    double anteile[12] = {}, rest = 0;
+    if (code == 0)
+        std::ranges::copy(m_record->m_dVerteilSchluessel, anteile);
+    else
+        (void)LoadSaisonkurveWJ(anteile, rest, code);
+    anteil = anteile[monat];
+}
+
+Status TKostWJ::SetVerteilungsSchluessel(const double* anteile, std::int32_t code) {
+    const RecordLock lock(m_record.Get());
+    if (!lock.Result().Ok()) {
+        GetMessageQueue().Error() << "Kann Wirtschaftsjahr nicht sperren!";
+        return lock.Result();
+    }
+    if (code != 0) return SaveSaisonkurveWJ(anteile, 0, code);
+    return ChangeRecord(m_record.Get(), [&] {
+        for (std::size_t monat = 0; monat < 12; ++monat)
+            m_record->m_dVerteilSchluessel[monat] = anteile ? anteile[monat] : 0;
+    });
+}
+
+Status TKostWJ::LoadSaisonkurveWJ(double* werte, double& rest, std::int32_t id) const {
+    const auto text = m_record->m_mapPropDataExt.find(static_cast<std::uint32_t>(id));
+    if (text == m_record->m_mapPropDataExt.end()) return Status::NotFound;
+    return LiquidKeyFromString(text->second, rest, werte);
+}
+
+Status TKostWJ::SaveSaisonkurveWJ(const double* werte, double rest, std::int32_t id) {
+    PtString text;
+    (void)LiquidKeyToString(text, rest, werte);
+    return ChangeRecord(m_record.Get(),
+                        [&] { m_record->m_mapPropDataExt.Set(static_cast<std::uint32_t>(id), text); });
+}
+
+// --- liquidity
+
+Status TKostWJ::PrepareLiquid() {
+    if (m_liquid) return Status::Done;
+    m_liquid.emplace();
+    double rest = 0;
+    for (std::int32_t i = 0; i < 2; ++i)
+        (void)LoadSaisonkurveWJ(m_liquid->werte[static_cast<std::size_t>(i)].data(), rest, i + 1);
+    return Status::Done;
+}
+
+Status TKostWJ::GetLiquidWerte(double* werte, std::int32_t art) const {
+    const auto index = static_cast<std::size_t>(art - ersteLiquiditaet);
+    std::ranges::copy(m_liquid && index < 2 ? m_liquid->werte[index] : std::array<double, 12>{}, werte);
+    return Status::Done;
+}
+
+Status TKostWJ::SetLiquidWert(double wert, std::int32_t monat, std::int32_t art) {
+    if (!m_liquid) return 1;
+    const auto index = static_cast<std::size_t>(art - ersteLiquiditaet);
+    if (index >= 2) return Status::Done;
+    if (monat < -1 || monat >= 12) return Status::Failed;
+    double& bisher = m_liquid->werte[index][static_cast<std::size_t>(std::max(monat, 0))];
+    m_liquid->changed |= !IsNull(wert - bisher);
+    bisher = wert;
+    return Status::Done;
+}
+
+Status TKostWJ::SaveAndUnPrepareLiquid() {
+    if (!m_liquid) return Status::Failed;
+    if (m_liquid->changed) {
+        const Status saved = ChangeRecord(m_record.Get(), [&] {
+            for (std::uint32_t i = 0; i < 2; ++i) {
+                const auto& werte = m_liquid->werte[i];
+                PtString text;
+                (void)LiquidKeyToString(text, 0, werte.data());
+                if (std::ranges::all_of(werte, IsNull))
+                    m_record->m_mapPropDataExt.Remove(i + 1);
+                else
+                    m_record->m_mapPropDataExt.Set(i + 1, text);
+            }
+        });
+        if (!saved.Ok()) return saved;
+    }
+    return UnPrepareLiquid();
+}
+
+Status TKostWJ::UnPrepareLiquid() {
+    m_liquid.reset();
+    return Status::Done;
+}
+
+// --- postings
+
+Status TKostWJ::SetBatchMode(bool an) {
+    ClearCacheMap();
+    m_batchMode = an;
+    return Status::Done;
+}
+
+Status TKostWJ::GetStatistik(std::int32_t position, std::int32_t& werte, std::int32_t& zustand,
+                             std::int32_t& belege) {
+    PtDate beginn{0}, ende{0};
+    (void)m_kreis->GetWJ(position, beginn, ende, zustand);
+    werte = GetWerteContent()->Werte().GetNum();
+    belege = 0;
+    PtAllSet<KostBuchungsStapel> stapel(m_record->Base());
+    (void)stapel.SetFilter(PtQuery<KostBuchungsStapel>().Set(&KostBuchungsStapel::m_TopfIDWJ, TopfId()));
+    for (const Ref<KostBuchungsStapel>& each : stapel) belege += each->m_setKostBelege.Count();
+    return Status::Done;
 }

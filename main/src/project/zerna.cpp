@@ -2,6 +2,7 @@
 
 #include "fwcore/tmandant.h"
 #include "project/kostkreis.h"
+#include "project/kostwj.h"
 #include "utilbox/messagequeue.h"
 
 namespace {
@@ -90,6 +91,32 @@ std::int32_t TKostProjectImp::GetKostKreisNr(TObject* kreis) {
 bool TKostProjectImp::IsLiquidVorschau(TKostKreis* kreis) {
     const std::int32_t nr = GetKostKreisNr(kreis);
     return nr == (HasFlag(0x1) ? 1 : 0);
+}
+
+Status TKostProjectImp::GetBuchungsmonat(PtDate& out) {
+    TKostKreis* const kreis = GetKostKreis(0);
+    out = kreis ? kreis->GetRecord()->m_dateBuchungsmonat : PtDate(0);
+    return kreis ? Status::Done : Status::Failed;
+}
+
+Status TKostProjectImp::GetDateGesperrt(PtDate& out) {
+    TKostKreis* const kreis = GetKostKreis(0);
+    out = kreis ? kreis->GetRecord()->m_dateGesperrt : PtDate(0);
+    return kreis ? Status::Done : Status::Failed;
+}
+
+std::int32_t TKostProjectImp::GetPrognoseDatum(PtDate& out) {
+    out = PtDate(0);
+    TKostKreis* const kreis = GetKostKreis(0);
+    return kreis ? kreis->GetPrognoseDatum(out) : -1;
+}
+
+Status TKostProjectImp::GetBeginDateFirstWJ(PtDate& out) {
+    out = PtDate(0);
+    TKostKreis* const kreis = GetKostKreis(0);
+    if (!kreis || kreis->AlleWJ().empty()) return Status::Failed;
+    out = kreis->AlleWJ().front()->GetBeginn();
+    return Status::Done;
 }
 
 Status TKostProjectImp::LockProject(std::int32_t schreiben) {
