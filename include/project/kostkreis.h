@@ -58,6 +58,8 @@ public:
     // A year of up to twelve months behind all others, or before them with `vorn`. An open one behind them
     // takes the posting month along.
     Status CreateWJ(const PtDate& beginn, const PtDate& ende, bool geschlossen, bool vorn);
+    // Closes a year that has no postings, or opens it for them. The posting month goes along.
+    Status OpenPlanWJ(std::int32_t position, bool schliessen);
 
     // The posting month, and the month up to which all is locked, which must lie before it.
     Status SetBuMonate(const PtDate& buchungsmonat, const PtDate& gesperrt);
@@ -67,6 +69,9 @@ public:
     Status SetPrognoseDatum(std::int32_t modus, PtDate datum) override;
     // What reports begin with.
     Status GetAuswertungsdatum(PtDate& out);
+
+    // The unit has one cost centre, number 1, and no postings. The log tells what is against it.
+    bool IsCompactAllowed();
 
     // --- what is kept in memory
 

@@ -54,6 +54,10 @@ public:
     bool IsGeschlossen() const { return Has(Geschlossen); }
     // 0 open, 1 locked in part, 2 all twelve months locked, 3 closed.
     std::int32_t ClosedState() const;
+    // Postings come later than this: whoever closes a year asks IsBebucht.
+    Status OpenPlanWJ(bool schliessen);
+    // Takes all plan values from a month on away, 0 the first of the year, also those of alternatives.
+    Status ResetPlanwerte(std::int32_t abMonat);
 
     // --- carry-forward into the next year
 
@@ -99,6 +103,9 @@ public:
 
     // --- postings
 
+    // Vouchers are there: in the whole year, or from one month to another, 0 the first and 12 the first
+    // closing period. Recurring batches don't count.
+    bool IsBebucht(std::int32_t von = -1, std::int32_t bis = -1) const;
     // Of many vouchers at once: whoever begins it clears what was computed.
     bool IsBatchMode() const { return m_batchMode; }
     Status SetBatchMode(bool an);

@@ -2,12 +2,9 @@
 // when it is made and its units when they are first needed.
 #pragma once
 
-#include "fwcore/tkostproject.h"
-#include "ledgerstore/kostprojekt.h"
-#include "project/export.h"
+#include "project/projekteinstellungen.h"
 #include "project/stufensperre.h"
 
-#include <functional>
 #include <vector>
 
 class TKostKreis;
@@ -33,38 +30,86 @@ struct Planvorlage {
     const std::vector<PlanAenderung>* aenderungen = nullptr;
 };
 
-class ZERNA_API TKostProjectImp : public TKostProject {
+class ZERNA_API TKostProjectImp : public TProjektEinstellungen {
 public:
     // Loads the stored project. Where that fails the object has no record, and the log tells why.
     TKostProjectImp(TMandant* mandant, const MandantenProjektIndex* index);
+    // On a record that is loaded, or null. Without client it reads the units that there are, and neither
+    // makes nor updates any.
+    TKostProjectImp(TMandant* mandant, KostProjekt* record);
     ~TKostProjectImp() override;
 
     Status Deinit() override;
 
-    // Lent; may be null.
-    KostProjekt* GetRecord() const { return m_record.Get(); }
-    // Lent: 0 "KOST 1", 1 "KOST 2", null for others.
+    // --- units: 0 "KOST 1", 1 "KOST 2"
+
+    // Lent; null for others.
     TKostKreis* GetKostKreis(std::int32_t nr);
     std::int32_t GetKostKreisNr(TObject* kreis) override;
-
-    bool IsCompact() override { return TKostProject::IsCompact() || HasFlag(0x10); }
-    bool IsKommune() const { return HasFlag(0x80); }
-    // Computed values are forgotten wherever they might be.
-    bool IsNeedEmptyCache() { return HasFlag(0x8) || IsCompact(); }
+    // How many have been used yet.
+    std::int32_t GetActiveKostKreisCount() { return IsUsable(0) + IsUsable(1); }
+    std::int32_t IsUsable(std::int32_t nr) override;
+    // Of "KOST 2" for 1, of "KOST 1" for all others.
+    std::int32_t IsTraegerRng(std::int32_t nr) override;
+    // False as long as no unit was needed.
+    std::int32_t IsSKR51Kfz(std::int32_t nr) override;
     // Whether the liquidity preview works on this unit.
     bool IsLiquidVorschau(TKostKreis* kreis);
+    // 1 where it is so already. Both units must be fit for the compact mode; the log tells why one isn't.
+    Status SetCompactModus(bool an);
 
-    // Position of the current fiscal year in the lists of both units; -1 without record.
+    // Reading (0) keeps others from writing the project as a whole; writing (1) is granted while nobody else
+    // has it open, and shows what others wrote before. The log tells who is in the way.
+    Status LockProject(std::int32_t schreiben) override;
+    Status UnLockProject(std::int32_t) override;
+
+    // --- fiscal years, the same in both units, oldest first. What is asked is answered by "KOST 1"
+
+    // Position of the current one; -1 without record.
     std::int32_t GetAktWJ() const { return m_aktWJ; }
     // Not stored.
     void SetAktWJ(std::int32_t position) { m_aktWJ = position; }
-
-    // What "KOST 1" keeps for both units; Failed without it. Up to and in the locked month nothing may be
-    // posted or planned.
-    Status GetBuchungsmonat(PtDate& out);
-    Status GetDateGesperrt(PtDate& out);
-    std::int32_t GetPrognoseDatum(PtDate& out);
+    std::int32_t GetWJAnzahl();
+    // That of the posting month. The number stays as it is.
+    Status GetCurrentWJ(std::int32_t& id, PtDate& beginn, PtDate& ende, std::int32_t& zustand) override;
+    Status GetWJ(std::int32_t position, PtDate& beginn, PtDate& ende, std::int32_t& zustand) override;
+    Status GetWJAt(PtDate datum, PtDate& beginn, PtDate& ende, std::int32_t& zustand,
+                   std::int32_t naechstes) override;
+    Status CreateWJID(PtDate datum, std::int32_t& id) override;
     Status GetBeginDateFirstWJ(PtDate& out);
+    Status GetEndDateLastWJ(PtDate& out);
+
+    // A new year behind all others, or before them with `vorn`. A closed one has plan values only. Nobody
+    // else may have the project open.
+    Status CreateWj(PtDate beginn, PtDate ende, const double* planfaktoren, std::int32_t planen,
+                    std::int32_t geschlossen, bool vorn);
+    // Moves the end of the last year; its begin stays. Plan values behind the new end are gone, postings are
+    // not: they keep the year as it is.
+    Status ChangeWJ(std::int32_t position, PtDate beginn, PtDate ende);
+    // Makes a year the current one, and brings the carry-forwards into it up to date. Not stored.
+    Status ChangeWj(std::int32_t position);
+    // Closes a year that has no postings, or opens it for them.
+    Status OpenPlanWJ(std::int32_t position, std::int32_t schliessen);
+    // The first year while an open one follows, and the last one while it is closed.
+    bool IsWjErasable(std::int32_t position);
+
+    // Brings the carry-forwards of both units up to date, see TKostKreis::UpdateVortrag2.
+    Status UpdateVortrag(std::int32_t vonJahr, std::int32_t alle);
+    // Computes them all, once in the life of a project or with `erzwingen`.
+    void UpdateVortragIfNeed(bool erzwingen);
+
+    // --- what "KOST 1" keeps for both units; without it Failed
+
+    // Null for a currency that nobody knows.
+    Status GetWaehrung(TWaehrung*& out) override;
+    Status GetBuchungsmonat(PtDate& out);
+    // Up to and in this month nothing may be posted or planned.
+    Status GetDateGesperrt(PtDate& out);
+    Status SetBuMonate(const PtDate& buchungsmonat, const PtDate& gesperrt);
+    // The forecast mode, -1 without date.
+    std::int32_t GetPrognoseDatum(PtDate& out);
+    std::int32_t GetDatumPrognose(PtDate& out, std::int32_t) override { return GetPrognoseDatum(out); }
+    Status SetPrognoseDatum(std::int32_t modus, const PtDate& datum);
 
     // --- plan alternatives
 
@@ -99,23 +144,19 @@ public:
     bool IsSimulationRisikosimulation(std::int32_t id, std::int32_t& basis) const;
     Status SetSimulationRisikosimulation(std::int32_t id, bool risiko, std::uint32_t basis);
 
-    // Reading (0) keeps others from writing the project as a whole; writing (1) is granted while nobody else
-    // has it open.
-    Status LockProject(std::int32_t schreiben) override;
-    Status UnLockProject(std::int32_t) override;
-
 private:
-    bool HasFlag(std::uint32_t bit) const { return m_record && m_record->m_ulFlags & bit; }
-
     // Reads both units once; makes those that are missing.
     Status Init();
     Status CreateKreise();
     Status CreateKreis(PtOnDemand<KostKreis>& place, const char* name);
+    // Does something while nobody else has the project open, and leaves its lock as it was.
+    Status Allein(const std::function<Status()>& work);
+
+    Status CreateWjInBeiden(const PtDate& beginn, const PtDate& ende, bool geschlossen, bool vorn);
 
     Ref<KostAlternativPlan> FindAlternative(std::int32_t id) const;
     Status ChangeAlternative(std::int32_t id, const std::function<void(KostAlternativPlan&)>& change);
 
-    Ref<KostProjekt> m_record;
     Ref<TKostKreis> m_kreise[2];
     StufenSperre m_sperre{LockMode::ProjectWrite};
     std::int32_t m_aktWJ = -1;

@@ -2,15 +2,18 @@
 
 #include "project/basiskostkreis.h"
 
+#include "costcentres/stellenverwaltung.h"
 #include "fwcore/link.h"
 #include "fwcore/qzmanager.h"
 #include "project/kostkreis.h"
+#include "project/kostwj.h"
 #include "project/stammprotokoll.h"
 #include "project/tkostprojectimp.h"
 #include "rows/kostart.h"
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
+#include "utilbox/strmfmt.h"
 
 namespace {
 
@@ -68,6 +71,27 @@ bool TBasisKostKreis::CheckAllErgZeilen(bool melden) {
     if (QZManager* const manager = GetCurrentQZManager())
         (void)manager->HandleLink(link.Add("WOID", zeilenAufgabe));
     return false;
+}
+
+bool TKostKreis::IsCompactAllowed() {
+    if (IsNew()) return true;
+    bool erlaubt = true;
+    const auto melde = [&](const PtString& befund) {
+        GetMessageQueue().Error() << "In Kostkreis " << GetKostKreisNr() + 1 << befund;
+        erlaubt = false;
+    };
+    for (const Ref<TKostWJ>& wj : AlleWJ()) {
+        if (wj->IsBebucht())
+            melde(" wurden im Wirtschaftsjahr " + StrmFmt(wj->GetBeginn(), 2).Text() + " - " +
+                  StrmFmt(wj->GetEnde(), 2).Text() + " Buchungen gefunden.");
+    }
+    const auto& stellen = GetStellenVerwaltung()->Alle();
+    if (stellen.size() > 1) melde(" wurden mehr als eine Kostenstelle gefunden.");
+    if (stellen.size() == 1 && stellen.front()->GetNummer() != 1)
+        melde(" hat die Kostenstelle nicht die Nummer 1.");
+    else if (stellen.size() == 1 && stellen.front()->IsBereich())
+        melde(" ist die Kostenstelle mit Nummer 1 ein Bereich.");
+    return erlaubt;
 }
 
 void TBasisKostKreis::GetDataChanges(std::vector<StammAenderung>& out, const PtDate& seit) const {

@@ -2,23 +2,46 @@
 
 #include "fwcore/tmandant.h"
 #include "project/kostkreis.h"
-#include "project/kostwj.h"
 #include "utilbox/messagequeue.h"
 
 namespace {
 
 const char* const kreisNamen[] = {"KOST 1", "KOST 2"};
 
+const char* LockText(LockMode mode) {
+    switch (mode) {
+    case LockMode::ReadNoDelete:
+        return "Leselock (kein Löschen)";
+    case LockMode::Read:
+        return "Leselock";
+    case LockMode::Write:
+        return "Schreiblock";
+    case LockMode::UnitWrite:
+    case LockMode::ProjectWrite:
+        return "Löschlock";
+    case LockMode::Exclusive:
+        return "Exklusiv";
+    }
+    return "";
+}
+
 } // namespace
 
 TKostProjectImp::TKostProjectImp(TMandant* mandant, const MandantenProjektIndex* index)
-    : TKostProject(mandant, index) {
+    : TProjektEinstellungen(mandant, index) {
     const Status loaded = PtObject::Find(index->m_odProjektVj.Id(), m_record.Out());
     if (loaded.Ok())
         m_aktWJ = m_record->m_lAktWJ;
     else
         GetMessageQueue().Error("zerna") << "Fehler beim Laden des Kostprojekts" << std::int32_t{loaded};
 }
+
+TKostProjectImp::TKostProjectImp(TMandant* mandant, KostProjekt* record)
+    : TProjektEinstellungen(mandant, nullptr) {
+    m_record = Ref<KostProjekt>::Hold(record);
+    if (m_record) m_aktWJ = m_record->m_lAktWJ;
+}
+
 TKostProjectImp::~TKostProjectImp() = default;
 
 Status TKostProjectImp::Deinit() {
@@ -29,6 +52,8 @@ Status TKostProjectImp::Deinit() {
     return Status::Done;
 }
 
+// --- units
+
 Status TKostProjectImp::Init() {
     if (!m_record || m_initialised) return Status::Done;
     PtOnDemand<KostKreis>* const places[] = {&m_record->m_odKostKreis1, &m_record->m_odKostKreis2};
@@ -37,31 +62,39 @@ Status TKostProjectImp::Init() {
         return places[0]->Get(records[0].Out()).Ok() & places[1]->Get(records[1].Out()).Ok();
     };
     if (!load()) {
-        if (const Status created = CreateKreise(); !created.Ok()) return created;
+        if (const Status created = Allein([&] { return CreateKreise(); }); !created.Ok()) return created;
         if (!load()) return Status::Failed;
     }
     for (int i = 0; i < 2; ++i) m_kreise[i] = MakeRef<TKostKreis>(this, records[i].Get());
     m_initialised = true;
+    if (!GetMandant()) return Status::Done;
+    (void)UpdateVortrag(0, 0);
     return Status::Done;
 }
 
-// Another workstation may have been faster: what is missing is asked again under the write lock.
+// Another workstation may have been faster: what is missing is asked again now that nobody else is there.
 Status TKostProjectImp::CreateKreise() {
     if (!GetMandant()) return Status::Failed;
-    if (const Status locked = LockProject(1); !locked.Ok()) return locked;
+    Ref<KostKreis> record;
+    const bool isDefekt =
+        m_record->m_odKostKreis1.Get(record.Out()).Ok() && !m_record->m_odKostKreis2.Get(record.Out()).Ok();
     UnitOfWork unit(m_record->Base());
     Status created = unit.Begun();
     if (created.Ok()) created = CreateKreis(m_record->m_odKostKreis1, kreisNamen[0]);
     if (created.Ok()) created = CreateKreis(m_record->m_odKostKreis2, kreisNamen[1]);
     if (created.Ok()) created = m_record->Store();
     if (created.Ok()) created = unit.Commit();
-    (void)UnLockProject(0);
+    if (created.Ok() && isDefekt)
+        GetMessageQueue().Error("zerna") << "Der Kostkreis 2 von Mandant " << GetMandant()->GetMandantNr()
+                                         << " war defekt. Bitte prüfen Sie das Controlling-Projekt.";
     return created;
 }
 
+// A unit that can't be read just now is not missing.
 Status TKostProjectImp::CreateKreis(PtOnDemand<KostKreis>& place, const char* name) {
     Ref<KostKreis> record;
-    if (place.Get(record.Out()).Ok()) return Status::Done;
+    const Status found = place.Get(record.Out());
+    if (!found.IsEnd() && !found.IsGone()) return found;
     PtBase& base = GetMandant()->GetBase();
     Ref<Topf> topf;
     if (const Status made = TopfManager(base).CreateTopf(GetMandant()->GetRecord(), topf); !made.Ok())
@@ -88,42 +121,56 @@ std::int32_t TKostProjectImp::GetKostKreisNr(TObject* kreis) {
     return -1;
 }
 
+std::int32_t TKostProjectImp::IsUsable(std::int32_t nr) {
+    const TKostKreis* const kreis = GetKostKreis(nr);
+    return kreis && !kreis->IsNew();
+}
+
+std::int32_t TKostProjectImp::IsTraegerRng(std::int32_t nr) {
+    const TKostKreis* const kreis = GetKostKreis(nr == 1);
+    return kreis && kreis->IsTraegerRng();
+}
+
+std::int32_t TKostProjectImp::IsSKR51Kfz(std::int32_t nr) {
+    return (nr == 0 || nr == 1) && m_kreise[nr] && m_kreise[nr]->IsSKR51Kfz();
+}
+
 bool TKostProjectImp::IsLiquidVorschau(TKostKreis* kreis) {
-    const std::int32_t nr = GetKostKreisNr(kreis);
-    return nr == (HasFlag(0x1) ? 1 : 0);
+    return GetKostKreisNr(kreis) == IsLiquidVorschauKost2();
 }
 
-Status TKostProjectImp::GetBuchungsmonat(PtDate& out) {
-    TKostKreis* const kreis = GetKostKreis(0);
-    out = kreis ? kreis->GetRecord()->m_dateBuchungsmonat : PtDate(0);
-    return kreis ? Status::Done : Status::Failed;
+Status TKostProjectImp::SetCompactModus(bool an) {
+    if (IsCompact() == an) return 1;
+    for (const std::int32_t nr : {0, 1}) {
+        if (an && !(GetKostKreis(nr) && GetKostKreis(nr)->IsCompactAllowed())) return Status::Failed;
+    }
+    return SaveFlag(Kompakt, an);
 }
 
-Status TKostProjectImp::GetDateGesperrt(PtDate& out) {
-    TKostKreis* const kreis = GetKostKreis(0);
-    out = kreis ? kreis->GetRecord()->m_dateGesperrt : PtDate(0);
-    return kreis ? Status::Done : Status::Failed;
-}
-
-std::int32_t TKostProjectImp::GetPrognoseDatum(PtDate& out) {
-    out = PtDate(0);
-    TKostKreis* const kreis = GetKostKreis(0);
-    return kreis ? kreis->GetPrognoseDatum(out) : -1;
-}
-
-Status TKostProjectImp::GetBeginDateFirstWJ(PtDate& out) {
-    out = PtDate(0);
-    TKostKreis* const kreis = GetKostKreis(0);
-    if (!kreis || kreis->AlleWJ().empty()) return Status::Failed;
-    out = kreis->AlleWJ().front()->GetBeginn();
-    return Status::Done;
-}
+// --- the lock of the project as a whole
 
 Status TKostProjectImp::LockProject(std::int32_t schreiben) {
-    if (!m_record) return Status::Failed;
-    return m_sperre.Set(*m_record, schreiben ? StufenSperre::Schreiben : StufenSperre::Lesen);
+    if (!m_record) {
+        GetMessageQueue().Error() << "Kein Kostprojekt geladen";
+        return Status::Failed;
+    }
+    const Status locked = m_sperre.Set(*m_record, schreiben ? StufenSperre::Schreiben : StufenSperre::Lesen);
+    if (locked.Ok()) return schreiben ? m_record->Base().RefreshLoaded() : locked;
+    GetMessageQueue().Error() << "Fehler beim Sperren des Kostprojekts: " << std::int32_t{locked};
+    for (const LockInfo& lock : m_record->Locks())
+        GetMessageQueue().Error() << "Lock: " << LockText(lock.mode) << " Anzahl: " << lock.anzahl
+                                  << " Login: " << lock.login;
+    return locked;
 }
 
 Status TKostProjectImp::UnLockProject(std::int32_t) {
     return m_record ? m_sperre.Set(*m_record, StufenSperre::Keine) : Status(Status::Done);
+}
+
+Status TKostProjectImp::Allein(const std::function<Status()>& work) {
+    const StufenSperre::Stufe bisher = m_sperre.Get();
+    Status done = LockProject(1);
+    if (done.Ok()) done = work();
+    if (m_record) (void)m_sperre.Set(*m_record, bisher);
+    return done;
 }

@@ -48,7 +48,7 @@ std::uint64_t Wertabfrage::Stammdatenstand() const {
     const TMandant* const mandant = m_kreis.GetProject()->GetMandant();
     std::uint64_t stand = 0;
     for (const PtBase* base : {&mandant->GetBase(), &mandant->GetKanzleiBase()})
-        stand += base->Changes<KostKreis>() + base->Changes<KostProjekt>() +
+        stand += base->Changes<KostKreis>() + base->Changes<KostWj>() + base->Changes<KostProjekt>() +
                  base->Changes<KostAlternativPlan>() + base->Changes<KostZeile>() +
                  base->Changes<Kostenstelle>() + base->Changes<Notiz>();
     return stand;

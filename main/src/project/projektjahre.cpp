@@ -1,0 +1,214 @@
+// The calendar that both units of a client share. "KOST 1" answers what is asked; what changes a year changes
+// it in both units or in none.
+#include "project/tkostprojectimp.h"
+
+#include "fwcore/periode.h"
+#include "fwcore/qzmanager.h"
+#include "project/change.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "utilbox/messagequeue.h"
+
+// --- what there is
+
+std::int32_t TKostProjectImp::GetWJAnzahl() {
+    TKostKreis* const kreis = GetKostKreis(0);
+    return kreis ? static_cast<std::int32_t>(kreis->AlleWJ().size()) : 0;
+}
+
+Status TKostProjectImp::GetCurrentWJ(std::int32_t&, PtDate& beginn, PtDate& ende, std::int32_t& zustand) {
+    TKostKreis* const kreis = GetKostKreis(0);
+    Ref<TKostWJ> wj;
+    if (!kreis || !kreis->GetKostWJAktuell(wj.Out()).Ok()) return Status::Failed;
+    return kreis->GetWJ(wj->GetNummer() - 1, beginn, ende, zustand);
+}
+
+Status TKostProjectImp::GetWJ(std::int32_t position, PtDate& beginn, PtDate& ende, std::int32_t& zustand) {
+    TKostKreis* const kreis = GetKostKreis(0);
+    return kreis ? kreis->GetWJ(position, beginn, ende, zustand) : Status(Status::Failed);
+}
+
+Status TKostProjectImp::GetWJAt(PtDate datum, PtDate& beginn, PtDate& ende, std::int32_t& zustand,
+                                std::int32_t naechstes) {
+    TKostKreis* const kreis = GetKostKreis(0);
+    return kreis ? kreis->GetWJAt(datum, beginn, ende, zustand, naechstes != 0) : Status(Status::Failed);
+}
+
+Status TKostProjectImp::CreateWJID(PtDate datum, std::int32_t& id) {
+    TKostKreis* const kreis = GetKostKreis(0);
+    return kreis ? kreis->CreateWJID(datum, id) : Status(Status::Failed);
+}
+
+Status TKostProjectImp::GetBeginDateFirstWJ(PtDate& out) {
+    out = PtDate(0);
+    if (!GetWJAnzahl()) return Status::Failed;
+    out = m_kreise[0]->AlleWJ().front()->GetBeginn();
+    return Status::Done;
+}
+
+Status TKostProjectImp::GetEndDateLastWJ(PtDate& out) {
+    out = PtDate(0);
+    if (!GetWJAnzahl()) return Status::Failed;
+    out = m_kreise[0]->AlleWJ().back()->GetEnde();
+    return Status::Done;
+}
+
+bool TKostProjectImp::IsWjErasable(std::int32_t position) {
+    const std::int32_t anzahl = GetWJAnzahl();
+    const auto isGeschlossen = [&](std::int32_t wj) {
+        return m_kreise[0]->AlleWJ()[static_cast<std::size_t>(wj)]->IsGeschlossen();
+    };
+    if (position == 0) return anzahl > 1 && !isGeschlossen(1);
+    return position > 0 && position == anzahl - 1 && isGeschlossen(position);
+}
+
+// --- changing it
+
+Status TKostProjectImp::CreateWj(PtDate beginn, PtDate ende, const double*, std::int32_t,
+                                 std::int32_t geschlossen, bool vorn) {
+    if (!GetKostKreis(0)) return Status::Failed;
+    return Allein([&] { return CreateWjInBeiden(beginn, ende, geschlossen != 0, vorn); });
+}
+
+// The units say which year is the current one as soon as their years change, also when a new one is taken
+// back.
+Status TKostProjectImp::CreateWjInBeiden(const PtDate& beginn, const PtDate& ende, bool geschlossen,
+                                         bool vorn) {
+    const std::int32_t bisher = m_aktWJ;
+    Status created;
+    {
+        UnitOfWork unit(m_record->Base());
+        created = unit.Begun();
+        for (const Ref<TKostKreis>& kreis : m_kreise)
+            if (created.Ok()) created = kreis->CreateWJ(beginn, ende, geschlossen, vorn);
+        m_record->m_lAktWJ = m_aktWJ;
+        if (created.Ok()) created = m_record->Store();
+        if (created.Ok()) created = unit.Commit();
+    }
+    if (created.Ok()) return created;
+    for (const Ref<TKostKreis>& kreis : m_kreise) (void)kreis->AlleWJ();
+    m_aktWJ = bisher;
+    return created;
+}
+
+Status TKostProjectImp::ChangeWJ(std::int32_t position, PtDate, PtDate ende) {
+    Ref<TKostWJ> jahre[2];
+    for (const std::int32_t nr : {0, 1}) {
+        if (!GetKostKreis(nr) || !GetKostKreis(nr)->GetKostWJ(position, jahre[nr].Out()).Ok())
+            return Status::Failed;
+    }
+    if (ende == jahre[0]->GetEnde()) return Status::Done;
+    TPeriode letzte;
+    letzte.SetPeriode(ende, jahre[0]->GetBeginn());
+    const std::int32_t monate = letzte.Nummer(), bisher = jahre[0]->GetAnzahlPerioden();
+    if (monate < 1 || monate > 12) return Status::Failed;
+
+    UnitOfWork unit(m_record->Base());
+    if (!unit.Begun().Ok()) return unit.Begun();
+    for (const Ref<TKostKreis>& kreis : m_kreise) {
+        for (const Ref<TKostWJ>& spaeteres : kreis->AlleWJ()) {
+            if (spaeteres->GetNummer() <= position + 1 || !spaeteres->IsBebucht()) continue;
+            GetMessageQueue().Error() << "Im Folgejahr liegen Buchungen vor, diese müssen gelöscht weden.";
+            return Status::Failed;
+        }
+    }
+    if (jahre[0]->IsBebucht(monate, bisher - 1) || jahre[1]->IsBebucht(monate, bisher - 1)) {
+        GetMessageQueue().Error()
+            << "Eine Einschränkung des Wirtschaftsjahres ist nicht möglich! Löschen Sie "
+               "zunächst alle Buchungen aus den überzähligen Monaten.";
+        return Status::Failed;
+    }
+    if (position + 1 < GetWJAnzahl()) return Status::Failed; // they would have to go first
+    Status changed;
+    for (const Ref<TKostWJ>& wj : jahre) {
+        if (changed.Ok()) changed = wj->ResetPlanwerte(monate);
+        if (changed.Ok())
+            changed = ChangeRecord(wj->GetRecord(), [&] { wj->GetRecord()->m_dateEnde = ende; });
+    }
+    return changed.Ok() ? unit.Commit() : changed;
+}
+
+Status TKostProjectImp::ChangeWj(std::int32_t position) {
+    if (position < 0 || position >= GetWJAnzahl()) return Status::Failed;
+    if (m_aktWJ < position) (void)UpdateVortrag(m_aktWJ, 0);
+    m_aktWJ = position;
+    return Status::Done;
+}
+
+Status TKostProjectImp::OpenPlanWJ(std::int32_t position, std::int32_t schliessen) {
+    if (!GetKostKreis(0)) return Status::Failed;
+    UnitOfWork unit(m_record->Base());
+    Status changed = unit.Begun();
+    for (std::int32_t nr = 0; nr < 2 && changed.Ok(); ++nr) {
+        changed = m_kreise[nr]->OpenPlanWJ(position, schliessen != 0);
+        if (changed.Ok()) continue;
+        GetMessageQueue().Error() << "Umstellung in Kostkreis " << nr + 1 << " fehlgeschlagen.";
+        if (schliessen) GetMessageQueue().Error() << "Vermutlich liegen bereits Buchungen vor.";
+    }
+    if (changed.Ok()) changed = unit.Commit();
+    if (!changed.Ok()) return changed;
+    if (!schliessen && m_aktWJ < position) ++m_aktWJ;
+    if (schliessen && m_aktWJ == position && position > 0) --m_aktWJ;
+    return changed;
+}
+
+// --- carry-forwards
+
+Status TKostProjectImp::UpdateVortrag(std::int32_t vonJahr, std::int32_t alle) {
+    Status updated;
+    for (const Ref<TKostKreis>& kreis : m_kreise)
+        if (kreis && updated.Ok()) updated = kreis->UpdateVortrag2(vonJahr, alle != 0, false);
+    return updated;
+}
+
+// Each used unit begins with its first year.
+void TKostProjectImp::UpdateVortragIfNeed(bool erzwingen) {
+    if ((Has(VortragBerechnet) && !erzwingen) || !GetKostKreis(0)) return;
+    Status updated;
+    for (const Ref<TKostKreis>& kreis : m_kreise) {
+        Ref<TKostWJ> erstes;
+        if (!kreis->IsNew() && kreis->GetFirstWJ(erstes.Out()).Ok())
+            updated |= erstes->SetAndStoreVortragUpToDate(false);
+    }
+    if (updated.Ok()) updated = UpdateVortrag(0, 0);
+    if (updated.Ok()) (void)SaveFlag(VortragBerechnet, true);
+}
+
+// --- what "KOST 1" keeps for both units
+
+Status TKostProjectImp::GetWaehrung(TWaehrung*& out) {
+    out = nullptr;
+    const TKostKreis* const kreis = GetKostKreis(0);
+    QZManager* const manager = GetCurrentQZManager();
+    if (!kreis || !manager) return Status::Failed;
+    (void)manager->GetWaehrung(kreis->GetRecord()->m_Waehrung, out);
+    return Status::Done;
+}
+
+Status TKostProjectImp::GetBuchungsmonat(PtDate& out) {
+    const TKostKreis* const kreis = GetKostKreis(0);
+    out = kreis ? kreis->GetRecord()->m_dateBuchungsmonat : PtDate(0);
+    return kreis ? Status::Done : Status::Failed;
+}
+
+Status TKostProjectImp::GetDateGesperrt(PtDate& out) {
+    const TKostKreis* const kreis = GetKostKreis(0);
+    out = kreis ? kreis->GetRecord()->m_dateGesperrt : PtDate(0);
+    return kreis ? Status::Done : Status::Failed;
+}
+
+Status TKostProjectImp::SetBuMonate(const PtDate& buchungsmonat, const PtDate& gesperrt) {
+    TKostKreis* const kreis = GetKostKreis(0);
+    return kreis ? kreis->SetBuMonate(buchungsmonat, gesperrt) : Status(Status::Failed);
+}
+
+std::int32_t TKostProjectImp::GetPrognoseDatum(PtDate& out) {
+    out = PtDate(0);
+    TKostKreis* const kreis = GetKostKreis(0);
+    return kreis ? kreis->GetPrognoseDatum(out) : -1;
+}
+
+Status TKostProjectImp::SetPrognoseDatum(std::int32_t modus, const PtDate& datum) {
+    TKostKreis* const kreis = GetKostKreis(0);
+    return kreis ? kreis->SetPrognoseDatum(modus, datum) : Status(Status::Failed);
+}
