@@ -232,8 +232,8 @@ TEST_F(Jahre, AreForecastFromTheEndOfAMonth) {
         {PtDate(0), 1, PtDate(0), PtDate(0), {2023, 1, 1}},
     };
     for (const auto& [buchungsmonat, modus, datum, prognose, auswertung] : faelle) {
-        Record().m_dateBuchungsmonat = buchungsmonat;
         ASSERT_EQ(Unit().SetPrognoseDatum(modus, datum), 0);
+        Record().m_dateBuchungsmonat = buchungsmonat;
         PtDate out{0};
         EXPECT_EQ(Unit().GetPrognoseDatum(out), modus);
         EXPECT_EQ(out, prognose) << +out.m_bMonat;

@@ -48,6 +48,7 @@ TEST_F(Planschluessel, TakeTheFirstFreeCodeUpToTen) {
 
 TEST_F(Planschluessel, AreThereAgain) {
     Unit().GetRecord()->m_ulFlags2 |= 0x4000; // smoothing, which the keys take the place of
+    ASSERT_EQ(Unit().GetRecord()->Store(), 0);
     TKostPlanschluessel& standard = *Unit().GetPlanschluessel(0);
     standard.SetBezeichnung("gleichmäßig");
     standard.SetVerteilSchlZeile(true);
