@@ -42,6 +42,8 @@ public:
     const PtDate& GetBeginn() const { return m_record->m_dateBeginn; }
     const PtDate& GetEnde() const { return m_record->m_dateEnde; }
     std::int32_t GetAnzahlPerioden() const;
+    // There can be such a year: from one to twelve calendar months.
+    static bool IsMoeglich(const PtDate& beginn, const PtDate& ende);
     // A closing period lies in the year that ends in its calendar year.
     bool IsInWJ(const PtDate& datum) const;
 

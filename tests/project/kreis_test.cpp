@@ -74,7 +74,7 @@ TEST_F(Kreis, SwitchesOneSettingAtATime) {
             EXPECT_EQ(other.get(Unit()), other.neu != (&other == &each)) << other.name;
         EXPECT_EQ(each.set(Unit(), each.neu), 0);
     }
-    EXPECT_EQ(Record().m_ulFlags, 0x8u);
+    EXPECT_EQ(Record().m_ulFlags, 0x80000008); // its carry-forwards were computed when it opened
     EXPECT_EQ(Record().m_ulFlags2, 0x80000082);
 }
 

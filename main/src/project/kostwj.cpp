@@ -1,5 +1,6 @@
 #include "project/kostwj.h"
 
+#include "fwcore/monatjahr.h"
 #include "fwcore/periode.h"
 #include "ledgerstore/kostbuchungsstapel.h"
 #include "objectdb/ptallset.h"
@@ -49,6 +50,14 @@ std::int32_t TKostWJ::GetAnzahlPerioden() const {
     TPeriode letzte;
     letzte.SetPeriode(GetEnde(), GetBeginn());
     return letzte.Nummer();
+}
+
+bool TKostWJ::IsMoeglich(const PtDate& beginn, const PtDate& ende) {
+    const auto isMonat = [](const PtDate& datum) {
+        return !datum.IsEmpty() && datum.m_bMonat >= 1 && datum.m_bMonat <= 12;
+    };
+    const std::int32_t monate = TMonatJahr(ende) - TMonatJahr(beginn) + 1;
+    return isMonat(beginn) && isMonat(ende) && monate >= 1 && monate <= 12;
 }
 
 bool TKostWJ::IsInWJ(const PtDate& datum) const {

@@ -17,10 +17,6 @@ namespace {
 constexpr std::uint32_t prognoseModus = 0xFFFF; // of the forecast word; others use the bits above
 constexpr std::int32_t modusVormonat = 1, modusDatum = 2;
 
-bool IsMonat(const PtDate& datum) {
-    return !datum.IsEmpty() && datum.m_bMonat >= 1 && datum.m_bMonat <= 12;
-}
-
 Status HandOutYear(const std::vector<Ref<TKostWJ>>& jahre, std::ptrdiff_t position, TKostWJ*& out) {
     out = nullptr;
     if (position < 0 || position >= std::ssize(jahre)) return Status::Failed;
@@ -137,8 +133,7 @@ Status TKostKreis::CreateWJ(const PtDate& beginn, const PtDate& ende, bool gesch
 }
 
 Status TKostKreis::NeuesWJ(const PtDate& beginn, const PtDate& ende, bool geschlossen, bool vorn) {
-    const std::int32_t monate = TMonatJahr(ende) - TMonatJahr(beginn) + 1;
-    if (!IsMonat(beginn) || !IsMonat(ende) || monate < 1 || monate > 12) return Status::Failed;
+    if (!TKostWJ::IsMoeglich(beginn, ende)) return Status::Failed;
     const auto& jahre = AlleWJ();
     const bool passt = jahre.empty() || (vorn ? ende.Monat() < jahre.front()->GetBeginn().Monat()
                                               : beginn.Monat() > jahre.back()->GetEnde().Monat());

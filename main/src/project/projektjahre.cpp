@@ -9,6 +9,17 @@
 #include "project/kostwj.h"
 #include "utilbox/messagequeue.h"
 
+#include <algorithm>
+
+namespace {
+
+bool IsDahinterBebucht(TKostKreis& kreis, std::int32_t position) {
+    return std::ranges::any_of(
+        kreis.AlleWJ(), [&](const auto& wj) { return wj->GetNummer() > position + 1 && wj->IsBebucht(); });
+}
+
+} // namespace
+
 // --- what there is
 
 std::int32_t TKostProjectImp::GetWJAnzahl() {
@@ -98,19 +109,16 @@ Status TKostProjectImp::ChangeWJ(std::int32_t position, PtDate, PtDate ende) {
             return Status::Failed;
     }
     if (ende == jahre[0]->GetEnde()) return Status::Done;
+    if (!TKostWJ::IsMoeglich(jahre[0]->GetBeginn(), ende)) return Status::Failed;
     TPeriode letzte;
     letzte.SetPeriode(ende, jahre[0]->GetBeginn());
     const std::int32_t monate = letzte.Nummer(), bisher = jahre[0]->GetAnzahlPerioden();
-    if (monate < 1 || monate > 12) return Status::Failed;
 
     UnitOfWork unit(m_record->Base());
     if (!unit.Begun().Ok()) return unit.Begun();
-    for (const Ref<TKostKreis>& kreis : m_kreise) {
-        for (const Ref<TKostWJ>& spaeteres : kreis->AlleWJ()) {
-            if (spaeteres->GetNummer() <= position + 1 || !spaeteres->IsBebucht()) continue;
-            GetMessageQueue().Error() << "Im Folgejahr liegen Buchungen vor, diese müssen gelöscht weden.";
-            return Status::Failed;
-        }
+    if (IsDahinterBebucht(*m_kreise[0], position) || IsDahinterBebucht(*m_kreise[1], position)) {
+        GetMessageQueue().Error() << "Im Folgejahr liegen Buchungen vor, diese müssen gelöscht weden.";
+        return Status::Failed;
     }
     if (jahre[0]->IsBebucht(monate, bisher - 1) || jahre[1]->IsBebucht(monate, bisher - 1)) {
         GetMessageQueue().Error()
