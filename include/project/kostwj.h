@@ -56,7 +56,7 @@ public:
     bool IsGeschlossen() const { return Has(Geschlossen); }
     // 0 open, 1 locked in part, 2 all twelve months locked, 3 closed.
     std::int32_t ClosedState() const;
-    // Postings come later than this: whoever closes a year asks IsBebucht.
+    // Looks for no postings: whoever closes a year asks IsBebucht first.
     Status OpenPlanWJ(bool schliessen);
     // Takes all plan values from a month on away, 0 the first of the year, also those of alternatives.
     Status ResetPlanwerte(std::int32_t abMonat);
