@@ -447,6 +447,12 @@ void PtBase::Undo(Level level) {
     }
     for (const auto& record : touched) Reload(*record, level);
     for (Unsaved& copy : level.unsaved) GiveBack(copy);
+    // What nobody holds came back, too.
+    for (const auto& table : ClassInfo::Tables()) {
+        if (!level.wrote || !m_tablesWritten[table->number]) continue;
+        Changed(*table);
+        ++m_deletions[table->number];
+    }
 }
 
 UnitOfWork::UnitOfWork(PtBase& base, Join join)

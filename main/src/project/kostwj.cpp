@@ -36,7 +36,8 @@ void TKostWJ::ClearCacheMap() {
 
 TKostWJ* TKostWJ::GetOtherWJ() const {
     TKostProjectImp* const project = m_kreis->GetProject();
-    TKostKreis* const anderer = project ? project->GetKostKreis(m_kreis->GetKostKreisNr() == 0) : nullptr;
+    TKostKreis* const anderer =
+        project ? project->GetKostKreis(m_kreis->GetKostKreisNr() == 0 ? 1 : 0) : nullptr;
     Ref<TKostWJ> wj;
     if (anderer) (void)anderer->GetKostWJAt(GetBeginn(), wj.Out());
     return wj.Get();

@@ -3,7 +3,6 @@
 #include "project/kostkreis.h"
 
 #include "fwcore/monatjahr.h"
-#include "fwcore/periode.h"
 #include "fwcore/tmandant.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
@@ -17,9 +16,12 @@ namespace {
 
 constexpr std::uint32_t prognoseModus = 0xFFFF; // of the forecast word; others use the bits above
 constexpr std::int32_t modusVormonat = 1, modusDatum = 2;
-constexpr std::uint32_t geschlossenesWJ = 0x4;
 
-Status HandOut(const std::vector<Ref<TKostWJ>>& jahre, std::ptrdiff_t position, TKostWJ*& out) {
+bool IsMonat(const PtDate& datum) {
+    return !datum.IsEmpty() && datum.m_bMonat >= 1 && datum.m_bMonat <= 12;
+}
+
+Status HandOutYear(const std::vector<Ref<TKostWJ>>& jahre, std::ptrdiff_t position, TKostWJ*& out) {
     out = nullptr;
     if (position < 0 || position >= std::ssize(jahre)) return Status::Failed;
     out = Ref(jahre[static_cast<std::size_t>(position)]).Release();
@@ -63,13 +65,13 @@ const std::vector<Ref<TKostWJ>>& TKostKreis::AlleWJ() {
 }
 
 Status TKostKreis::GetKostWJ(std::int32_t position, TKostWJ*& out) {
-    return HandOut(AlleWJ(), position, out);
+    return HandOutYear(AlleWJ(), position, out);
 }
 
 Status TKostKreis::GetKostWJAt(const PtDate& datum, TKostWJ*& out) {
     const auto& jahre = AlleWJ();
     const auto found = std::ranges::find_if(jahre, [&](const auto& wj) { return wj->IsInWJ(datum); });
-    return HandOut(jahre, found - jahre.begin(), out);
+    return HandOutYear(jahre, found - jahre.begin(), out);
 }
 
 Status TKostKreis::GetKostWJAktuell(TKostWJ*& out) {
@@ -85,19 +87,19 @@ Status TKostKreis::GetKostWJAktuell(TKostWJ*& out) {
 Status TKostKreis::GetNextWJ(const TKostWJ* wj, TKostWJ*& out) {
     const auto& jahre = AlleWJ();
     const auto found = std::ranges::find(jahre, wj, &Ref<TKostWJ>::Get);
-    return HandOut(jahre, found - jahre.begin() + 1, out);
+    return HandOutYear(jahre, found - jahre.begin() + 1, out);
 }
 
 Status TKostKreis::GetPrevWJ(const TKostWJ* wj, TKostWJ*& out) {
     const auto& jahre = AlleWJ();
     const auto found = std::ranges::find(jahre, wj, &Ref<TKostWJ>::Get);
-    return HandOut(jahre, found == jahre.end() ? -1 : found - jahre.begin() - 1, out);
+    return HandOutYear(jahre, found == jahre.end() ? -1 : found - jahre.begin() - 1, out);
 }
 
 Status TKostKreis::GetviaDB(const KostWj* record, TKostWJ*& out) {
     const auto& jahre = AlleWJ();
     const auto found = std::ranges::find(jahre, record, &TKostWJ::GetRecord);
-    return HandOut(jahre, found - jahre.begin(), out);
+    return HandOutYear(jahre, found - jahre.begin(), out);
 }
 
 Status TKostKreis::CreateWJID(const PtDate& datum, std::int32_t& nummer) {
@@ -135,9 +137,8 @@ Status TKostKreis::CreateWJ(const PtDate& beginn, const PtDate& ende, bool gesch
 }
 
 Status TKostKreis::NeuesWJ(const PtDate& beginn, const PtDate& ende, bool geschlossen, bool vorn) {
-    TPeriode letzte;
-    letzte.SetPeriode(ende, beginn);
-    if (beginn.IsEmpty() || letzte.Nummer() < 1 || letzte.Nummer() > 12) return Status::Failed;
+    const std::int32_t monate = TMonatJahr(ende) - TMonatJahr(beginn) + 1;
+    if (!IsMonat(beginn) || !IsMonat(ende) || monate < 1 || monate > 12) return Status::Failed;
     const auto& jahre = AlleWJ();
     const bool passt = jahre.empty() || (vorn ? ende.Monat() < jahre.front()->GetBeginn().Monat()
                                               : beginn.Monat() > jahre.back()->GetEnde().Monat());
@@ -150,7 +151,7 @@ Status TKostKreis::NeuesWJ(const PtDate& beginn, const PtDate& ende, bool geschl
     const auto wj = MakeRef<KostWj>(*base);
     wj->m_dateBeginn = beginn;
     wj->m_dateEnde = ende;
-    wj->m_ulFlags = geschlossen ? geschlossenesWJ : 0;
+    wj->m_ulFlags = geschlossen ? TKostWJ::Geschlossen : 0;
     wj->m_odTopf.SetReference(topf.Get());
     if (vorn)
         m_record->m_setWJ.AddHead(*wj);
@@ -206,7 +207,8 @@ Status TKostKreis::GetAuswertungsdatum(PtDate& out) {
 // --- what is kept in memory
 
 std::int32_t TKostKreis::ClearCacheMap() {
-    if (m_record) (void)m_record->Base().RefreshLoaded();
+    for (PtBase* const base : {GetMandantBase(), GetStammBase(StammZeilen), GetStammBase(StammKostenstellen)})
+        if (base) (void)base->RefreshLoaded();
     for (const Ref<TKostWJ>& wj : AlleWJ()) wj->ClearCacheMap();
     ResetKostCategoriesMgmt();
     return ErstesOhneVortrag(AlleWJ());

@@ -103,7 +103,7 @@ TKostPlanschluessel* TKostKreis::AddPlanschluessel(bool speichern) {
 
 Status TKostKreis::RemovePlanschluessel(std::int32_t position) {
     auto& alle = Planschluessel();
-    if (position < 1 || position >= std::ssize(alle)) return Status::Failed;
+    if (!m_record || position < 1 || position >= std::ssize(alle)) return Status::Failed;
     const auto platz = alle.begin() + position;
     const Ref<TKostPlanschluessel> schluessel = *platz;
     alle.erase(platz);

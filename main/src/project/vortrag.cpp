@@ -31,9 +31,7 @@ Status MarkAktuell(TKostWJ& wj, bool an) {
 
 // The last month of the year, among its twelve.
 std::size_t LetzterMonat(const TKostWJ& wj) {
-    const PtDate &beginn = wj.GetBeginn(), &ende = wj.GetEnde();
-    const std::int32_t monate = (ende.m_sJahr - beginn.m_sJahr) * 12 + ende.m_bMonat - beginn.m_bMonat;
-    return static_cast<std::size_t>(std::clamp(monate, 0, TKostElementWerte::Monate - 1));
+    return static_cast<std::size_t>(std::clamp(wj.GetAnzahlPerioden(), 1, TKostElementWerte::Monate) - 1);
 }
 
 } // namespace
@@ -51,9 +49,7 @@ std::vector<std::uint32_t> TKostKreis::Vortragszeilen() {
 
 Status TKostKreis::UpdateVortrag2(std::int32_t vonJahr, bool alle, bool erzwingen) {
     if (!m_record || !CheckAllErgZeilen(false)) return Status::Failed;
-    std::vector<Ref<TKostWJ>> jahre;
-    Ref<TKostWJ> wj;
-    while (GetKostWJ(static_cast<std::int32_t>(jahre.size()), wj.Out()).Ok()) jahre.push_back(wj);
+    const std::vector<Ref<TKostWJ>> jahre = AlleWJ();
     if (vonJahr == 0 && !erzwingen) {
         const bool erstmals = !(m_record->m_ulFlags & einmalBerechnet);
         if (erstmals) {

@@ -30,11 +30,6 @@ const Block& OderLeer(const Block* werte) {
     return werte ? *werte : leer;
 }
 
-std::int32_t MonateOf(const TKostWJ& wj) {
-    const PtDate &beginn = wj.GetBeginn(), &ende = wj.GetEnde();
-    return (ende.m_sJahr - beginn.m_sJahr) * 12 + ende.m_bMonat - beginn.m_bMonat + 1;
-}
-
 // The least-squares line through values at 0, 1, 2 ...
 struct Gerade {
     double a = 0, b = 0;
@@ -232,7 +227,7 @@ const Antwort& Wertabfrage::InJahr(std::int32_t abstand, const Zeileninfo& zeile
 std::int32_t Wertabfrage::Vormonate() {
     Ref<TKostWJ> wj;
     if (m_vormonate == 0 || !m_kreis.GetKostWJ(m_wj.GetNummer() - 2, wj.Out()).Ok()) return 0;
-    const std::int32_t monate = MonateOf(*wj);
+    const std::int32_t monate = wj->GetAnzahlPerioden();
     if (m_vormonate > monate) {
         GetMessageQueue().Error("wertec") << "Die Anzahl der Vormonate ist zu groß.";
         m_vormonate = monate;
@@ -526,7 +521,7 @@ Antwort Wertabfrage::Jahressummen(Zeileninfo& zeile, std::uint32_t stelle, const
         if (monat <= 0) {
             Ref<TKostWJ> wj;
             if (!m_kreis.GetKostWJ(m_wj.GetNummer() - 1 + --jahr, wj.Out()).Ok()) break;
-            monat = MonateOf(*wj);
+            monat = wj->GetAnzahlPerioden();
         }
         const Antwort& antwort = InJahr(jahr, zeile, stelle, frage.Als(wertart));
         if (antwort.IsFehler()) return {antwort.code, {}};
