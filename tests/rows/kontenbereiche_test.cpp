@@ -3,6 +3,7 @@
 
 #include "fwcore/abstractbwa.h"
 #include "kosthost.h"
+#include "process.h"
 #include "rows/kostart.h"
 #include "rows/zeilenverwaltung.h"
 
@@ -207,6 +208,11 @@ TEST_F(Kontenplan, UnderFineControlTakesAccountsFromALongerRange) {
     Ref<TKontenbereich> bereich;
     EXPECT_EQ(konten.CreateKontenbereich(40, 0, 4600, 4600, bereich.Out(), true), Status::Failed);
 
+    std::uint32_t zeile = 0;
+    EXPECT_EQ(konten.DeleteBereichPerKonto(0, 4500, zeile), 0);
+    EXPECT_EQ(zeile, 30u);
+    EXPECT_EQ(Zeile(4500), Gefunden(10)) << "the longer range has it back";
+
     // Once it is changed it may not compete for the same postings.
     EXPECT_EQ(neu->SetBis(4199, &konten), Status::Failed);
     neu->SetMitUnterKonten(true);
@@ -410,4 +416,38 @@ TEST_F(Kontenplan, KnowsWhatAnAbortTookBack) {
     }
     EXPECT_EQ(Zeile(5000), keine);
     EXPECT_EQ(Zeile(4000), Gefunden(10));
+}
+
+TEST(KontenplanAnZweiPlaetzen, KnowsWhatTheOtherOneHasJustMade) {
+    struct Auftrag {
+        char datei[4096];
+        std::uint32_t topf;
+    };
+    const Shared<Auftrag> auftrag;
+    Process anderer([&] {
+        raise(SIGSTOP);
+        Ref<PtBase> base;
+        if (!PtBase::Open(Path(auftrag->datei), base).Ok()) _exit(1);
+        const auto bereich = MakeRef<KostKontenbereich>(*base);
+        bereich->m_ulTopfKostKreis = auftrag->topf;
+        bereich->m_ulNummer = 20;
+        bereich->m_dKontoVon = 5000;
+        bereich->m_dKontoBis = 5999;
+        if (!bereich->Store().Ok()) _exit(2);
+    });
+    ASSERT_TRUE(anderer.HasStopped());
+
+    KostHost host;
+    TKontenbereiche konten(host.Kreis());
+    Ref<TKontenbereich> bereich;
+    ASSERT_EQ(konten.CreateKontenbereich(10, 0, 4000, 4999, bereich.Out()), 0);
+    std::snprintf(auftrag->datei, sizeof auftrag->datei, "%s", host.Base().File().Native());
+    auftrag->topf = konten.GetContentTopfId();
+    anderer.Continue();
+    ASSERT_EQ(anderer.Wait(), 0);
+
+    EXPECT_EQ(konten.CreateKontenbereich(10, 0, 5500, 5500, bereich.Out()), Status::Failed);
+    std::uint32_t zeile = 0;
+    EXPECT_EQ(konten.GetZeilenNummer(zeile, 5500, 0, 0, -1, 0), 0);
+    EXPECT_EQ(zeile, 20u);
 }

@@ -406,9 +406,12 @@ Status TKontenbereiche::DeleteBereichePerNummer(std::uint32_t zeile, TransKontex
 
 Status TKontenbereiche::DeleteBereichPerKonto(std::int32_t quelle, double konto, std::uint32_t& zeile) {
     return Change([&]() -> Status {
-        auto bereiche = Beruehrte(Strecke(quelle, konto, konto));
-        if (bereiche.empty()) return Status::Failed;
-        const Eintrag bereich = bereiche.front();
+        // Of several the one that takes postings without sub-account, as GetZeilenNummer finds it.
+        const Eintrag* found = nullptr;
+        for (const Eintrag& each : Beruehrte(Strecke(quelle, konto, konto)))
+            if (!found || each.objekt->IsUneingeschraenkt()) found = &each;
+        if (!found) return Status::Failed;
+        const Eintrag bereich = *found;
         const Status result = IsGleich(bereich.von, bereich.bis) ? bereich.objekt->DeleteDBObj()
                                                                  : TakeOut(bereich.Record(), konto);
         zeile = result.Ok() ? bereich.Zeile() : 0;
