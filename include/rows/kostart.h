@@ -6,6 +6,8 @@
 
 #include <vector>
 
+class TKostKStZuschlaege;
+
 class ZERNA_API TKostArt : public TKostZeile {
 public:
     // A VAT rate from a month on.
@@ -40,6 +42,8 @@ public:
     void SetUeberVerteilung(std::int32_t art);
     // The row's own surcharge on projected plan values, in percent.
     double GetUeberZuschlag() const { return Read(&::Kostenart::m_dUeberZuschlag); }
+    // The one at a cost centre, which goes first where it is not 0.
+    double GetUeberZuschlag(std::uint32_t kst, TKostKStZuschlaege* zuschlaege) const;
     void SetUeberZuschlag(double prozent) { Change(&::Kostenart::m_dUeberZuschlag, prozent); }
 
     // Bit 0: values of a range of months are not added up; bit 1: those of the year; 4 and above: neither.

@@ -3,6 +3,7 @@
 #include "project/basiskostkreis.h"
 #include "project/change.h"
 #include "rows/kostkennzahl.h"
+#include "rows/kostkstzuschlaege.h"
 #include "rows/wertart.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/numbers.h"
@@ -45,6 +46,11 @@ void TKostArt::SetProperty(std::uint32_t id, const PtString& text) {
 void TKostArt::SetUeberVerteilung(std::int32_t art) {
     if (art < 0 || art > 2) return;
     SetFlags(Glaettung | Schluessel, art == 1 ? Glaettung : art == 2 ? Schluessel : 0);
+}
+
+double TKostArt::GetUeberZuschlag(std::uint32_t kst, TKostKStZuschlaege* zuschlaege) const {
+    const double zuschlag = zuschlaege ? zuschlaege->GetZuschlag(GetNummer(), kst) : 0;
+    return IsNull(zuschlag) ? GetUeberZuschlag() : zuschlag;
 }
 
 std::int32_t TKostArt::GetDefaultPrognose() const {
