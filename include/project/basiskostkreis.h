@@ -6,6 +6,7 @@
 #include "project/stufensperre.h"
 #include "utilbox/ptrlist.h"
 
+struct StammAenderung;
 class TChartDataContent;
 class TKostCategoriesMgmt;
 class TKostStelle;
@@ -64,6 +65,8 @@ public:
 
     // The plan alternative that the project works with, 0 the plan itself.
     virtual std::int32_t GetSimulation() { return 0; }
+    virtual std::int32_t GetSimulation(PtString& name);
+    virtual void SetSimulation(std::int32_t id);
 
     // Language -1 is the main one, to which the others fall back.
     PtString GetBez(std::int32_t sprache = -1) const;
@@ -82,6 +85,14 @@ public:
     Status GetStelle(TKostStelle*& out, std::int32_t nummer);
     // The area that stands for the whole unit, or its only cost centre where that has the number 1.
     Status GetGesamtKSt(std::uint32_t& nummer);
+
+    // --- checks
+
+    // No key figure leads back to itself, nor to a cost type that is planned as a percentage of it. With
+    // `melden` the user is told of the first that does, and sent to the rows.
+    bool CheckAllErgZeilen(bool melden);
+    // The unit's line in the report on changes since a date.
+    void GetDataChanges(std::vector<StammAenderung>& out, const PtDate& seit) const;
 
     // Lent, made when first asked for.
     TKostZeilenVerwaltung* GetZeilenVerwaltung();

@@ -5,6 +5,7 @@
 
 class TKostProjectImp;
 class TKostWJ;
+struct PlanKopie;
 
 class ZERNA_API TKostKreis : public TBasisKostKreis {
 public:
@@ -25,7 +26,6 @@ public:
     bool IsLiquidVorschau() override;
     // In a compact project always.
     bool IsUpdateInPlace() override;
-    std::int32_t GetSimulation() override;
 
     // Names for reports; empty where there is no such row or cost centre.
     PtString GetZeilenBezeichnung(std::uint32_t nummer, bool kurz, std::int32_t sprache);
@@ -38,7 +38,27 @@ public:
     // By position, oldest first.
     Status GetKostWJ(std::int32_t position, TKostWJ*& out);
 
+    // --- plan alternatives, for the project: each inside its unit of work
+
+    std::int32_t GetSimulation() override;
+    std::int32_t GetSimulation(PtString& name) override;
+    void SetSimulation(std::int32_t id) override;
+    bool IsSimulationAutonom(std::int32_t id, PtDate& von, PtDate& bis) const;
+    // In one year, or in all (-1).
+    Status CopySimulation(const PlanKopie& kopie, bool abPrognose, std::int32_t jahr = -1);
+    Status DeleteSimulation(std::int32_t id, std::int32_t jahr = -1);
+
+    // --- carry-forwards: how each year begins
+
+    // Brings them up to date from the first year on that needs it, or from `vonJahr`. `alle` also takes them
+    // away from cost centres that carry nothing forward. Failed while a key figure leads back to itself.
+    Status UpdateVortrag2(std::int32_t vonJahr, bool alle, bool erzwingen);
+    // Lets all cost centres carry their values forward.
+    Status SetAllKTrVortrag();
+
 private:
+    Status UpdateVortrag(TKostWJ& von, TKostWJ& nach, bool alle);
+    std::vector<std::uint32_t> Vortragszeilen();
     KostKreis* FindModell() const;
 
     TKostProjectImp* m_project;

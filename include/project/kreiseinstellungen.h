@@ -138,6 +138,10 @@ public:
     Status GetAdHocCfg(PtBlob& out) const;
     Status SetAdHocCfg(const PtBlob& text);
 
+    // The boxes of the entry scheme, ten in each group. In memory.
+    bool IsErfassungsSchemaChecked(std::int32_t index, std::int32_t gruppe) const;
+    void SetErfassungsSchemaChecked(std::int32_t index, std::int32_t gruppe, bool an);
+
     // Numbered texts of the unit, such as the settings of its reports. A missing one leaves `out` as it was.
     Status GetKostKreisProperty(std::uint32_t id, PtString& out) const;
     Status SetKostKreisProperty(std::uint32_t id, const PtString& text);

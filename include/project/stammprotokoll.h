@@ -11,7 +11,7 @@
 ZERNA_API PtString StempelText(const PtDate& datum);
 
 struct StammAenderung {
-    std::int32_t art = 0; // 2 cost centre, 3 row
+    std::int32_t art = 0; // 1 unit, 2 cost centre, 3 row
     PtString objekt, user, angelegt, geaendert, nummer, name;
 };
 

@@ -8,14 +8,14 @@ struct Wertart {
     enum : std::int32_t {
         Ist = 0,
         Plan = 1,
-        Soll = 2,              // the plan at the actual level of activity
+        Soll = 2, // the plan at the actual level of activity
         NegativePrognose = 3,
         PositivePrognose = 4,
         LinearerTrend = 5,
-        Fortschreibung = 6,    // actual, then plan
+        Fortschreibung = 6, // actual, then plan
         ProzentTrend = 7,
-        FlexiblePrognose = 8,  // the one that the row is preset to
-        Standardprognose = 9,  // to 12: those of the cost centre
+        FlexiblePrognose = 8, // the one that the row is preset to
+        Standardprognose = 9, // to 12: those of the cost centre
         Durchschnitt = 13,
         // The same forecasts over the next twelve months.
         RollierendeFortschreibung = 17,

@@ -6,6 +6,7 @@
 #include "values/wertekst.h"
 
 #include <map>
+#include <optional>
 
 class Funktionslog;
 class TWaehrung;
@@ -83,6 +84,8 @@ public:
 
 private:
     std::int32_t Alternative(std::int32_t alternative) const;
+    std::optional<TKostElementWerte::Block> Kopie(const PlanKopie& kopie, std::uint32_t kst,
+                                                  std::uint32_t zeile);
 
     TKostWJ& m_wj;
     TKostWerteKStContent m_werte;

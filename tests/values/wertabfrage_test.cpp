@@ -207,5 +207,6 @@ TEST_F(Abfrage, ConvertsPlansInForeignCurrencyMonthByMonth) {
     // Without a rate nothing is guessed, and it is told once.
     Setze(1, 20, {100, 100}, Wertindex::Plan);
     EXPECT_EQ(Frage(20, 1, Wertart::Plan), (Ergebnis{0, {}}));
-    EXPECT_THAT(host.log.Texts(), ElementsAre("Für die Währung CHF der Zeile 20 fehlt ein Plankurs."));
+    EXPECT_THAT(host.log.Texts(Severity::Warning),
+                ElementsAre("Für die Währung CHF der Zeile 20 fehlt ein Plankurs."));
 }

@@ -102,6 +102,14 @@ Status TBasisKostKreis::SetPrognoseDatum(std::int32_t, PtDate) {
     return Status::Done;
 }
 
+std::int32_t TBasisKostKreis::GetSimulation(PtString& name) {
+    name = "keine Sim.";
+    return 0;
+}
+void TBasisKostKreis::SetSimulation(std::int32_t) {
+    GetMessageQueue().Error() << "Keine Simulation im BasisKostKreis zu setzen.";
+}
+
 PtString TBasisKostKreis::GetBez(std::int32_t sprache) const {
     return BezeichnungIn(sprache, Read(&KostKreis::m_strBezeichnung),
                          Read(&KostKreis::m_mapPropFremdspracheBez));

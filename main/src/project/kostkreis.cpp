@@ -69,10 +69,6 @@ bool TKostKreis::IsUpdateInPlace() {
     return (m_project && m_project->IsCompact()) || TBasisKostKreis::IsUpdateInPlace();
 }
 
-std::int32_t TKostKreis::GetSimulation() {
-    return m_project ? m_project->GetSimulation() : 0;
-}
-
 PtString TKostKreis::GetZeilenBezeichnung(std::uint32_t nummer, bool kurz, std::int32_t sprache) {
     Ref<TKostZeile> zeile;
     (void)GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer));

@@ -7,7 +7,9 @@ namespace {
 constexpr std::uint32_t quartalsweise = 0x40; // of the first flag word
 constexpr std::uint32_t trendSchalter = 0x80000000;
 constexpr std::uint32_t zweiterSchalter = 0x40000000;
+constexpr std::uint32_t erfassungsSchema = 1; // numbered texts
 constexpr std::uint32_t adHocCfg = 2;
+constexpr const char* standardSchema = "100000000011100010000100000000";
 
 } // namespace
 
@@ -88,6 +90,23 @@ Status TKreisEinstellungen::GetAdHocCfg(PtBlob& out) const {
 
 Status TKreisEinstellungen::SetAdHocCfg(const PtBlob& text) {
     return ChangeRecord(m_record.Get(), [&] { m_record->m_mapPropDataExt.Set(adHocCfg, text.Text()); });
+}
+
+static PtString Erfassungsschema(const PtTexte& texte) {
+    const PtString schema = texte.Text(erfassungsSchema);
+    return schema.Length() < 30 ? PtString(standardSchema) : schema;
+}
+
+bool TKreisEinstellungen::IsErfassungsSchemaChecked(std::int32_t index, std::int32_t gruppe) const {
+    return Erfassungsschema(Read(&KostKreis::m_mapPropDataExt)).At(index + 10 * gruppe) == "1";
+}
+
+void TKreisEinstellungen::SetErfassungsSchemaChecked(std::int32_t index, std::int32_t gruppe, bool an) {
+    const std::int32_t platz = index + 10 * gruppe;
+    if (!m_record || platz < 0 || platz >= 30) return;
+    const PtString schema = Erfassungsschema(m_record->m_mapPropDataExt);
+    m_record->m_mapPropDataExt.Set(erfassungsSchema,
+                                   schema.Left(platz) + (an ? "1" : "0") + schema.Mid(platz + 1));
 }
 
 Status TKreisEinstellungen::GetKostKreisProperty(std::uint32_t id, PtString& out) const {

@@ -14,6 +14,8 @@
 #include "utilbox/rounding.h"
 #include "wertabfrage.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr std::uint32_t ersteSonderzeile = 100'000'001; // of the liquidity preview, without row objects
@@ -182,53 +184,69 @@ bool TKostWerteContent::HasBuchung(std::uint32_t kst, std::uint32_t zeile) const
 
 namespace {
 
+using Block = TKostElementWerte::Block;
 using Reihe = TKostElementWerte::Reihe;
 
-// The row's values on their way into another alternative.
-void Aendere(Reihe& werte, std::int32_t zeile, const PlanAenderung& aenderung, std::int32_t ab) {
-    if (IsNull(aenderung.prozent) || (zeile == TKostElementWerte::ZeileMenge && !aenderung.mengen)) return;
-    for (auto wert = werte.begin() + ab; wert != werte.end(); ++wert)
-        *wert += *wert * aenderung.prozent / 100;
+const PlanAenderung* FindAenderung(const PlanKopie& kopie, std::uint32_t zeile, const PtString& kreis) {
+    if (!kopie.aenderungen) return nullptr;
+    const auto found = std::ranges::find_if(*kopie.aenderungen, [&](const PlanAenderung& aenderung) {
+        return aenderung.zeile == zeile && aenderung.kreis == kreis;
+    });
+    return found == kopie.aenderungen->end() ? nullptr : &*found;
+}
+
+void Aendere(Block& werte, const PlanAenderung& aenderung, std::size_t ab) {
+    for (std::size_t zeile = 0; zeile < werte.size(); ++zeile) {
+        if (zeile == TKostElementWerte::ZeileMenge && !aenderung.mengen) continue;
+        for (std::size_t i = ab; i < werte[zeile].size(); ++i)
+            werte[zeile][i] += werte[zeile][i] * aenderung.prozent / 100;
+    }
 }
 
 } // namespace
 
-// What the source shows is read before anything is written, because both may inherit from the plan.
+// The values of a row on their way into another alternative; none where neither side has any.
+std::optional<Block> TKostWerteContent::Kopie(const PlanKopie& kopie, std::uint32_t kst,
+                                              std::uint32_t zeile) {
+    auto quelle =
+        m_werte.LeseWerte(kst, zeile, Wertindex::OfAlternative(kopie.von), m_abfrage->IsAbhaengig(kopie.von));
+    const auto plan = m_werte.LeseWerte(kst, zeile, Wertindex::Plan, false);
+    if (!quelle && kopie.ersatzweisePlan) quelle = plan;
+    const std::int32_t monate = kst == 0 && zeile < ersteSonderzeile ? -1 : kopie.istMonate;
+    const auto ist = monate > 0 ? m_werte.LeseWerte(kst, zeile, Wertindex::Ist, false) : nullptr;
+    // Where the plan has values, none in a target that depends on it are zeros.
+    if (!quelle && !ist && !(plan && kopie.abhaengig)) return {};
+
+    Block werte = quelle ? *quelle : Block{};
+    for (std::size_t i = 0; i < werte.size() && monate > 0; ++i)
+        std::copy_n((ist ? *ist : Block{})[i].begin(), monate, werte[i].begin());
+    const PtString kreis = m_wj.GetKreis()->GetKostKreisNr() == 1 ? "KOST 2" : "KOST 1";
+    if (const PlanAenderung* const aenderung = FindAenderung(kopie, zeile, kreis)) {
+        const bool alle = monate == -1 || monate == TKostElementWerte::Monate;
+        Aendere(werte, *aenderung, alle ? 0 : static_cast<std::size_t>(monate));
+    }
+    if (monate > 0) m_abfrage->AlsProzent(zeile, kst, monate, werte);
+    return werte;
+}
+
+// What the source shows is read as a whole before anything of the target goes: both may inherit from the
+// plan.
 Status TKostWerteContent::CopySimulation(const PlanKopie& kopie) {
-    TKostKreis& kreis = *m_wj.GetKreis();
     m_abfrage->Aktualisiere();
-    const PtString name = kreis.GetKostKreisNr() == 1 ? "KOST 2" : "KOST 1";
     const std::int32_t index = Wertindex::OfAlternative(kopie.nach);
     return m_werte.ChangeAll([&](TKostWerteKSt& ziel) {
         const std::uint32_t kst = ziel.GetRecord()->m_ulKSt;
-        std::uint32_t zeile = 0;
-        for (Status next = ziel.GetFirstKoA(zeile); next.Ok(); next = ziel.GetNextKoA(zeile, zeile)) {
-            const std::int32_t monate = kst == 0 && zeile < ersteSonderzeile ? -1 : kopie.istMonate;
-            auto quelle = m_werte.LeseWerte(kst, zeile, Wertindex::OfAlternative(kopie.von),
-                                            m_abfrage->IsAbhaengig(kopie.von));
-            const auto ist = m_werte.LeseWerte(kst, zeile, Wertindex::Ist, false);
-            if (!quelle && kopie.ersatzweisePlan)
-                quelle = m_werte.LeseWerte(kst, zeile, Wertindex::Plan, false);
-            TKostElementWerte::Block werte = quelle ? *quelle : TKostElementWerte::Block{};
-            const PlanAenderung* aenderung = nullptr;
-            for (const PlanAenderung& each :
-                 kopie.aenderungen ? *kopie.aenderungen : std::vector<PlanAenderung>()) {
-                if (!aenderung && each.zeile == zeile && each.kreis == name) aenderung = &each;
-            }
-            for (std::int32_t reihe = 0; reihe < TKostElementWerte::Zeilen; ++reihe) {
-                Reihe& neu = werte[static_cast<std::size_t>(reihe)];
-                for (std::size_t monat = 0; std::cmp_less(monat, monate); ++monat)
-                    neu[monat] = ist ? (*ist)[static_cast<std::size_t>(reihe)][monat] : 0;
-                const bool alle = monate == -1 || monate == TKostElementWerte::Monate;
-                if (aenderung) Aendere(neu, reihe, *aenderung, alle ? 0 : monate);
-            }
-            if (monate > 0) m_abfrage->AlsProzent(zeile, kst, monate, werte);
-            for (std::int32_t reihe = 0; reihe < TKostElementWerte::Zeilen; ++reihe) {
-                const Status written = ziel.SetValRange(
-                    zeile, static_cast<std::uint16_t>(reihe), index, kopie.abhaengig,
-                    werte[static_cast<std::size_t>(reihe)].data(), TKostElementWerte::Perioden, DestKopie);
-                if (!written.Ok()) return written;
-            }
+        std::vector<std::pair<std::uint32_t, Block>> kopien;
+        for (const std::uint32_t zeile : m_werte.Zeilen(kst, 0, 0xFFFFFFFF)) {
+            if (const std::optional<Block> werte = Kopie(kopie, kst, zeile))
+                kopien.emplace_back(zeile, *werte);
+        }
+        for (std::int32_t art = 0; art < TKostElementWerte::Zeilen; ++art)
+            ziel.GetRecord()->DeleteArtEntries(Wertindex::Art(index, art));
+        for (const auto& [zeile, werte] : kopien) {
+            for (std::uint16_t art = 0; art < TKostElementWerte::Zeilen; ++art)
+                (void)ziel.SetValRange(zeile, art, index, kopie.abhaengig, werte[art].data(),
+                                       TKostElementWerte::Perioden, DestKopie);
         }
         return Status(Status::Done);
     });

@@ -52,16 +52,16 @@ Status TKostWerteKSt::SetValRange(std::uint32_t zeile, std::uint16_t betragsart,
         if (wiePlan) {
             std::fill_n(neu, monate, 0.0);
             // What lies behind the given months must not keep the alternative from following the plan.
-            static constexpr double nullen[TKostElementWerte::Monate] = {};
-            m_record->SetValueRange(zeile, Wertindex::Art(index, betragsart), nullen,
-                                    TKostElementWerte::Monate, QrvAskUserName(m_record->Base()),
-                                    aenderungsart);
+            for (std::int32_t monat = anzahl; monat < TKostElementWerte::Monate; ++monat) neu[monat] = 0;
+            anzahl = std::max(anzahl, TKostElementWerte::Monate);
         } else if (std::all_of(neu, neu + monate, IsNull)) {
             neu[0] = eingegebeneNull;
         }
     }
-    m_record->SetValueRange(zeile, Wertindex::Art(index, betragsart), neu, anzahl,
-                            QrvAskUserName(m_record->Base()), aenderungsart);
+    const std::uint16_t art = Wertindex::Art(index, betragsart);
+    const bool isNichts = std::all_of(neu, neu + anzahl, [](double wert) { return wert == 0; });
+    if (isNichts && !m_record->HasData(zeile, art)) return Status::Done;
+    m_record->SetValueRange(zeile, art, neu, anzahl, QrvAskUserName(m_record->Base()), aenderungsart);
     return Status::Done;
 }
 

@@ -1,0 +1,79 @@
+// What a unit keeps of the project's plan alternatives: their values, comments, and payment terms of rows.
+
+#include "project/kostkreis.h"
+
+#include "project/kostwj.h"
+#include "project/tkostprojectimp.h"
+#include "utilbox/messagequeue.h"
+#include "values/kommentare.h"
+#include "values/wertecontent.h"
+
+namespace {
+
+// The years of a unit, or the one at a position.
+std::vector<Ref<TKostWJ>> Jahre(TKostKreis& kreis, std::int32_t position) {
+    std::vector<Ref<TKostWJ>> jahre;
+    Ref<TKostWJ> wj;
+    for (std::int32_t i = std::max(position, 0); kreis.GetKostWJ(i, wj.Out()).Ok(); ++i) {
+        jahre.push_back(wj);
+        if (position >= 0) break;
+    }
+    return jahre;
+}
+
+} // namespace
+
+std::int32_t TKostKreis::GetSimulation() {
+    return m_project ? m_project->GetSimulation() : 0;
+}
+std::int32_t TKostKreis::GetSimulation(PtString& name) {
+    return m_project ? m_project->GetSimulation(name) : TBasisKostKreis::GetSimulation(name);
+}
+void TKostKreis::SetSimulation(std::int32_t id) {
+    if (m_project) m_project->SetSimulation(id);
+}
+
+bool TKostKreis::IsSimulationAutonom(std::int32_t id, PtDate& von, PtDate& bis) const {
+    Alternativplan plan;
+    if (m_project) (void)m_project->GetSimulationProp(plan, id);
+    von = plan.von;
+    bis = plan.bis;
+    return !plan.abhaengig;
+}
+
+Status TKostKreis::CopySimulation(const PlanKopie& kopie, bool abPrognose, std::int32_t jahr) {
+    const RecordLock lock(m_record.Get());
+    if (!lock.Result().Ok()) return -2;
+    const std::int32_t aktuelles = m_project ? m_project->GetAktWJ() : -1;
+    Status copied;
+    for (const Ref<TKostWJ>& wj : Jahre(*this, jahr)) {
+        PlanKopie eine = kopie;
+        if (abPrognose) {
+            const std::int32_t monat = wj->GetWerteContent()->GetPrognoseMonat();
+            eine.istMonate = monat == -1 ? TKostElementWerte::Monate : monat == 0 ? -1 : monat;
+        }
+        if (wj->GetNummer() - 1 < aktuelles) eine.aenderungen = nullptr;
+        if (copied.Ok()) copied = wj->GetWerteContent()->CopySimulation(eine);
+    }
+    if (!copied.Ok())
+        GetMessageQueue().Error() << "Der Alternativplan konnte nicht vollständig kopiert werden! "
+                                     "Bitte prüfen Sie das Ergebnis, löschen Sie gegebenfalls "
+                                     "den Alternativplan und rufen Sie den Kopiervorgang erneut auf.";
+    return copied;
+}
+
+Status TKostKreis::DeleteSimulation(std::int32_t id, std::int32_t jahr) {
+    const RecordLock lock(m_record.Get());
+    if (!lock.Result().Ok()) return -2;
+    Status deleted;
+    TKostKommentare kommentare(*this);
+    for (const Ref<TKostWJ>& wj : Jahre(*this, jahr)) {
+        if (deleted.Ok()) deleted = wj->GetWerteContent()->DeleteSimulation(id);
+        if (deleted.Ok()) deleted = kommentare.DeleteSimulation(id, nullptr, wj->TopfId());
+    }
+    if (!deleted.Ok())
+        GetMessageQueue().Error()
+            << "Der Alternativplan konnte nicht vollständig gelöscht werden! "
+               "Bitte rufen Sie den Löschvorgang erneut auf, um Inkonsistenzen auszuschließen.";
+    return deleted;
+}

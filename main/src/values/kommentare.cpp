@@ -1,0 +1,175 @@
+#include "values/kommentare.h"
+
+#include "fwcore/periode.h"
+#include "objectdb/ptallset.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "userguard/userguard.h"
+
+namespace {
+
+constexpr std::int32_t keineKommentare = 1;
+constexpr std::int32_t nichtsUebrig = 2; // the record holds nothing any more
+constexpr std::int32_t ganzesJahr = 12;
+
+bool IsPlatz(std::int32_t periode, std::int32_t simulation) {
+    return periode >= 0 && periode <= ganzesJahr && simulation >= -1;
+}
+
+// Stored numbers count from 1 and from the actual values.
+std::uint32_t AsStored(std::int32_t number) {
+    return static_cast<std::uint32_t>(number + 1);
+}
+
+Status StoreOrDelete(KostKommentare& record, Status changed) {
+    if (changed < 0) return changed;
+    return changed == nichtsUebrig ? record.Delete() : record.Store();
+}
+
+} // namespace
+
+TKostKommentare::TKostKommentare(TKostKreis& kreis, std::uint32_t kst, TKostWJ* wj)
+    : m_kreis(kreis)
+    , m_kst(kst)
+    , m_wj(Ref<TKostWJ>::Hold(wj)) {}
+TKostKommentare::~TKostKommentare() = default;
+
+void TKostKommentare::SetKStNr(std::uint32_t kst) {
+    if (kst != m_kst) m_record.Clear();
+    m_kst = kst;
+}
+
+void TKostKommentare::SetWJ(TKostWJ* wj) {
+    if (!wj || wj == m_wj.Get()) return;
+    m_record.Clear();
+    m_wj = Ref<TKostWJ>::Hold(wj);
+}
+
+Status TKostKommentare::Filter() {
+    m_record.Clear();
+    PtBase* const base = m_kreis.GetMandantBase();
+    if (!base || !m_wj || m_kst == 0) return Status::Failed;
+    PtAllSet<KostKommentare> records(*base);
+    (void)records.SortByIndex("KostKommentareIndex");
+    const Status found = records.Search(m_record.Out(), m_wj->TopfId(), m_kst);
+    return found == Status::NotFound ? Status(keineKommentare) : found;
+}
+
+Status TKostKommentare::Change(const Aenderung& change) {
+    Status found = m_record ? Status() : Filter();
+    if (found == keineKommentare) {
+        PtAllSet<KostKommentare> records(*m_kreis.GetMandantBase());
+        (void)records.SortByIndex("KostKommentareIndex");
+        found = records.SearchOrCreate(m_record.Out(), m_wj->TopfId(), m_kst);
+    }
+    if (!found.Ok()) return found;
+    const RecordLock lock(m_record.Get());
+    if (!lock.Result().Ok()) return Status::Failed;
+    UnitOfWork unit(m_record->Base());
+    const Status changed = change(*m_record);
+    Status written = StoreOrDelete(*m_record, changed);
+    if (written.Ok()) written = unit.Commit();
+    if (!written.Ok()) return written;
+    if (changed != nichtsUebrig) return changed;
+    m_record.Clear();
+    return Status::Done;
+}
+
+Status TKostKommentare::ChangeAll(std::uint32_t topfWj, std::uint32_t kst, const Aenderung& change) {
+    PtBase* const base = m_kreis.GetMandantBase();
+    if (!base) return Status::Failed;
+    m_record.Clear();
+    PtQuery<KostKommentare> query;
+    if (topfWj) query.Set(&KostKommentare::m_ulTopfWj, topfWj);
+    if (kst) query.Set(&KostKommentare::m_ulKSt, kst);
+    PtOnDemandSet<KostKommentare> records;
+    if (const Status found = query.Run(*base, records); !found.Ok()) return found;
+    UnitOfWork unit(*base);
+    for (const Ref<KostKommentare>& record : records) {
+        const RecordLock lock(record.Get());
+        if (!lock.Result().Ok()) return lock.Result();
+        if (const Status written = StoreOrDelete(*record, change(*record)); !written.Ok()) return written;
+    }
+    return unit.Commit();
+}
+
+// --- single comments
+
+Status TKostKommentare::GetKommentar(PtString& text, std::uint32_t koa, std::int32_t periode,
+                                     std::int32_t simulation) {
+    text = {};
+    if (!IsPlatz(periode, simulation)) return Status::Failed;
+    if (const Status found = m_record ? Status() : Filter(); !found.Ok()) return found;
+    return m_record->GetKommentar(text, koa, AsStored(periode), AsStored(simulation));
+}
+
+Status TKostKommentare::SetKommentar(const PtString& text, std::uint32_t koa, std::int32_t periode,
+                                     std::int32_t simulation) {
+    if (!IsPlatz(periode, simulation)) return Status::Failed;
+    if (text.IsEmpty()) {
+        if (const Status found = m_record ? Status() : Filter(); !found.Ok()) return found;
+    }
+    return Change([&](KostKommentare& record) {
+        return record.SetKommentar(text, koa, AsStored(periode), AsStored(simulation));
+    });
+}
+
+Status TKostKommentare::GetAenderungsdaten(PtDate& datum, PtString& user, std::uint32_t koa,
+                                           std::int32_t simulation) {
+    datum = PtDate(0);
+    user = {};
+    if (simulation < 0) return Status::Failed;
+    if (const Status found = m_record ? Status() : Filter(); !found.Ok()) return found;
+    return m_record->GetAenderungsdaten(datum, user, koa, simulation);
+}
+
+Status TKostKommentare::SetAenderungsdaten(std::uint32_t koa, std::int32_t simulation, std::int32_t modus,
+                                           TransKontext*, bool verteilt) {
+    if (simulation < 0 || modus < 1) return Status::Failed;
+    return Change([&](KostKommentare& record) {
+        const PtString user = modus == 1 ? (verteilt ? "*" : "") + QrvAskUserName(record.Base()) : PtString();
+        return record.SetAenderungsdaten(modus == 2 ? PtDate(0) : PtDate::Today(), user, koa, simulation);
+    });
+}
+
+// --- many at once
+
+Status TKostKommentare::GetAllKommentare(std::vector<KommentarKoAPeriode>& out, std::int32_t simulation,
+                                         bool ohneIst, bool mitPlan, bool alle) {
+    out.clear();
+    if (const Status found = m_record ? Status() : Filter(); !found.Ok()) return found;
+    const bool darfPlanen = QrvGetAttributRight(m_record->Base(), "Planung", "Controlling");
+    if (simulation == -1) simulation = m_kreis.GetSimulation();
+    for (const KostKommentar& kommentar : m_record->m_setKommentare) {
+        const auto art = static_cast<std::int32_t>(kommentar.m_ulSimulation) - 1;
+        const bool gewaehlt =
+            alle || (art == -1 && !ohneIst) || (art == simulation && darfPlanen) || (art == 0 && mitPlan);
+        if (!gewaehlt) continue;
+        const auto periode = static_cast<std::int32_t>(kommentar.m_ulPeriode);
+        out.push_back({kommentar.m_ulKoA, TPeriode(periode, m_wj->GetBeginn(), m_wj->GetEnde()).Datum(),
+                       periode - 1, art});
+    }
+    return Status::Done;
+}
+
+Status TKostKommentare::DeleteKSt(std::uint32_t kst, std::uint32_t topfWj, TransKontext*) {
+    if (!kst || !topfWj) return Status::Failed;
+    return ChangeAll(topfWj, kst, [](KostKommentare&) { return Status(nichtsUebrig); });
+}
+
+Status TKostKommentare::DeleteKoA(std::uint32_t koa, TransKontext*) {
+    if (!koa) return Status::Failed;
+    Status result;
+    Ref<TKostWJ> wj;
+    for (std::int32_t i = 0; m_kreis.GetKostWJ(i, wj.Out()).Ok(); ++i)
+        result |=
+            ChangeAll(wj->TopfId(), 0, [&](KostKommentare& record) { return record.DeleteEntriesKoA(koa); });
+    return result;
+}
+
+Status TKostKommentare::DeleteSimulation(std::int32_t simulation, TransKontext*, std::uint32_t topfWj) {
+    if (simulation < 0) return Status::Failed;
+    return ChangeAll(topfWj, 0, [&](KostKommentare& record) {
+        return record.DeleteEntriesSimulation(AsStored(simulation));
+    });
+}

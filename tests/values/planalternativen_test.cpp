@@ -1,0 +1,152 @@
+#include "jahr.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+class Alternativen : public Jahr {
+protected:
+    TKostProjectImp& Projekt() { return host.Project(); }
+
+    void Neu(std::int32_t id, bool abhaengig, std::int32_t von = Planvorlage::Keine) {
+        Alternativplan plan;
+        plan.name = "Variante " + PtString(id);
+        plan.abhaengig = abhaengig;
+        Planvorlage vorlage;
+        vorlage.von = von;
+        EXPECT_EQ(Projekt().CreateSimulation(plan, id, vorlage), 0);
+    }
+    Monate Plan(std::int32_t alternative, std::uint32_t zeile = 10, std::uint32_t kst = 1) {
+        return Frage(zeile, kst, Wertart::Plan, PeriodeWert::Monat, alternative).monate;
+    }
+};
+
+} // namespace
+
+TEST_F(Alternativen, AreListedBehindThePlan) {
+    Neu(7, true);
+    Neu(3, false);
+    EXPECT_EQ(Projekt().CreateSimulation({}, 3), Status::Duplicate);
+    EXPECT_EQ(Projekt().CreateSimulation({}, 31), Status::Failed);
+    EXPECT_EQ(Projekt().CreateSimulation({}, 0), Status::Failed);
+    host.Restart();
+    ASSERT_EQ(Projekt().GetPlanAlternativeCount(), 3);
+    const struct {
+        std::int32_t id;
+        bool abhaengig;
+        const char* name;
+        const char* kurz;
+    } faelle[] = {{0, true, "Originalplan", "Orig."},
+                  {3, false, "Variante 3", "Altern.3"},
+                  {7, true, "Variante 7", "Altern.7"}};
+    for (std::int32_t position = 0; position < 3; ++position) {
+        std::int32_t id = -1;
+        bool abhaengig = false;
+        PtString name, kurz;
+        EXPECT_EQ(Projekt().GetPlanAlternativeAtPos(position, id, abhaengig), 0);
+        EXPECT_EQ(Projekt().GetPlanAlternativeBezAtPos(position, id, name, kurz), 0);
+        EXPECT_EQ(std::tuple(id, abhaengig, name, kurz),
+                  std::tuple(faelle[position].id, faelle[position].abhaengig, PtString(faelle[position].name),
+                             PtString(faelle[position].kurz)));
+    }
+    PtString name, kurz;
+    EXPECT_EQ(Projekt().SetSimulationFremdsprache(0, "Option 3", "Opt.", 3), 0);
+    EXPECT_EQ(Projekt().GetSimulationBez(3, name, kurz, 0), 3);
+    EXPECT_EQ(name, "Option 3");
+    EXPECT_EQ(Projekt().GetSimulationBez(0, name, kurz, 0), 0);
+    EXPECT_EQ(name, "Original plan");
+    EXPECT_EQ(Projekt().GetSimulationBez(5, name, kurz, -1), -1);
+    EXPECT_EQ(name, "< neu >");
+}
+
+TEST_F(Alternativen, ShowThePlanWhereTheySayNothingElse) {
+    Kostenarten({10, 20, 30});
+    Stelle(1);
+    Setze(1, 10, {100, 200, 300}, Wertindex::Plan);
+    Setze(1, 20, {7}, Wertindex::Plan);
+    Neu(3, true);
+    const std::int32_t index = Wertindex::OfAlternative(3);
+    EXPECT_THAT(Plan(3), ElementsAre(100, 200, 300));
+    Setze(1, 10, {100, 250, 300}, index);
+    EXPECT_THAT(Plan(3), ElementsAre(100, 250, 300));
+    Setze(1, 10, {0, 0, 0}, index); // entered zeros stay zeros
+    EXPECT_THAT(Plan(3), IsEmpty());
+    Setze(1, 10, {100, 200, 300}, index); // follows the plan again
+    Setze(1, 10, {1, 2, 3, 4}, Wertindex::Plan);
+    EXPECT_THAT(Plan(3), ElementsAre(1, 2, 3, 4));
+
+    // An alternative of its own keeps its values, and none where it has none.
+    Neu(4, false, 3);
+    Setze(1, 10, {9}, Wertindex::Plan);
+    Setze(1, 30, {5}, Wertindex::Plan);
+    EXPECT_THAT(Plan(4), ElementsAre(1, 2, 3, 4));
+    EXPECT_THAT(Plan(4, 20), ElementsAre(7));
+    EXPECT_THAT(Plan(4, 30), IsEmpty());
+    EXPECT_THAT(Plan(3, 30), ElementsAre(5));
+}
+
+TEST_F(Alternativen, LookTheSameAfterTheyBeginOrEndToDependOnThePlan) {
+    Kostenarten({10, 20, 30});
+    Stelle(1);
+    Setze(1, 10, {100, 200}, Wertindex::Plan);
+    Setze(1, 20, {7}, Wertindex::Plan);
+    Setze(1, 30, {8}, Wertindex::Plan);
+    Neu(3, true);
+    Setze(1, 10, {50}, Wertindex::OfAlternative(3));
+    Setze(1, 30, {0}, Wertindex::OfAlternative(3));
+    for (const bool abhaengig : {false, true, false}) {
+        Alternativplan plan;
+        EXPECT_EQ(Projekt().GetSimulationProp(plan, 3), 3);
+        plan.abhaengig = abhaengig;
+        ASSERT_EQ(Projekt().SetSimulationProp(plan, 3), 0);
+        EXPECT_THAT(Plan(3), ElementsAre(50)) << abhaengig;
+        EXPECT_THAT(Plan(3, 20), ElementsAre(7)) << abhaengig;
+        EXPECT_THAT(Plan(3, 30), IsEmpty()) << abhaengig;
+        EXPECT_THAT(Plan(0, 30), ElementsAre(8));
+    }
+}
+
+TEST_F(Alternativen, BecomeThePlanInBothUnitsOrNot) {
+    Kostenarten({10, 20, 30});
+    Stelle(1);
+    Setze(1, 10, {100}, Wertindex::Plan);
+    Setze(1, 20, {7}, Wertindex::Plan);
+    Neu(3, false);
+    Setze(1, 10, {55}, Wertindex::OfAlternative(3));
+    {
+        const auto other = host.OtherLogin();
+        const PtObjectId kreis = host.Kreis().GetRecord()->Id();
+        ASSERT_EQ(other->Lock(kreis.id, LockMode::Write), 0);
+        EXPECT_EQ(Projekt().Simulation2Original(3, -1, false), -2);
+        EXPECT_THAT(Plan(0), ElementsAre(100));
+    }
+    ASSERT_EQ(Projekt().Simulation2Original(3, -1, true), 0);
+    EXPECT_THAT(Plan(0), ElementsAre(55));
+    EXPECT_THAT(Plan(0, 20), ElementsAre(7));
+    ASSERT_EQ(Projekt().Simulation2Original(3, -1, false), 0);
+    EXPECT_THAT(Plan(0, 20), IsEmpty());
+
+    Projekt().SetSimulation(3);
+    EXPECT_THAT(Plan(-1), ElementsAre(55));
+    ASSERT_EQ(Projekt().DeleteSimulation(3), 0);
+    EXPECT_EQ(Projekt().GetSimulation(), 0);
+    EXPECT_EQ(Projekt().GetPlanAlternativeCount(), 1);
+    EXPECT_EQ(Projekt().DeleteSimulation(3), Status::Failed);
+    Neu(3, false);
+    EXPECT_THAT(Plan(3), IsEmpty());
+}
+
+TEST_F(Alternativen, BeginWithChangedValues) {
+    Kostenarten({10, 20});
+    Stelle(1);
+    Setze(1, 10, {100, 200}, Wertindex::Plan);
+    Setze(1, 20, {100}, Wertindex::Plan);
+    const std::vector<PlanAenderung> aenderungen = {{"KOST 2", 10, 50, false}, {"KOST 1", 10, 10, false}};
+    Planvorlage vorlage;
+    vorlage.von = 0;
+    vorlage.aenderungen = &aenderungen;
+    ASSERT_EQ(Projekt().CreateSimulation({}, 5, vorlage), 0);
+    EXPECT_THAT(Plan(5), ElementsAre(110, 220));
+    EXPECT_THAT(Plan(5, 20), ElementsAre(100));
+}
