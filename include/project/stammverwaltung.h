@@ -34,16 +34,14 @@ public:
         m_stand = Stand();
         m_alle.clear();
         PtAllSet<R> records = Records(*base);
-        const std::uint32_t topf = Topf();
-        const auto isOurs = [&](const R& record) {
-            return record.m_ulTopfKostKreis == topf && record.m_ulNummer <= m_letzteNummer;
-        };
-        // Without a filter, which would have each block of records looked for from the first one on.
+        (void)records.SetFilter(PtQuery<R>()
+                                    .Set(&R::m_ulTopfKostKreis, Topf())
+                                    .Set(&R::m_ulNummer, m_letzteNummer, Op::LessEqual));
         Ref<R> record;
-        Status read = records.SearchNear(record.Out(), Near::Above, topf, 0u);
-        for (; read.Ok() && isOurs(*record); read = records.Get(record.Out(), 1, Seek::Current))
+        Status read;
+        while ((read = records.Get(record.Out(), 1, Seek::Current)).Ok())
             if (T* const objekt = Keep(*record)) m_alle.push_back(Ref<T>::Hold(objekt));
-        m_gelesen = read.Ok() || read.IsEnd(); // after a fault others may be there
+        m_gelesen = read.IsEnd(); // after a fault others may be there
         return m_alle;
     }
     // Those with numbers from `von` to `bis`.
@@ -73,6 +71,7 @@ public:
         return Status::Done;
     }
 
+    // Needed only by who gives records another number or partition.
     void ClearCache() {
         m_objekte.clear();
         m_alle.clear();

@@ -82,7 +82,7 @@ public:
     Status SetPlanInfo(std::int32_t planart, std::uint32_t basis, std::int32_t detail,
                        std::uint32_t abhaengige);
     Status GetBaseLineDep(std::uint32_t& basis, std::int32_t& planart) const;
-    // Refused for a base row that is planned by another one itself, or leads back to this row, or is missing.
+    // Refused for a base row that is missing, planned by another one itself, or leads back to this row.
     Status SetBaseLineDep(std::int32_t planart, std::uint32_t basis, TBasisKostKreis* kreis);
     // The plan is a percentage of the base row's.
     bool IsProzPlanung() const;

@@ -43,6 +43,10 @@ public:
     bool GetNoWaehrPlng() const { return m_ohneWaehrung; }
     void SetNoWaehrPlng(bool an) { m_ohneWaehrung = an; }
 
+    // As the administration does it. The list shows a new row from the next time on.
+    Status CreateZeile(TKostZeile*& out, std::int32_t nummer, std::int32_t art);
+    bool IsFreeNr(std::int32_t nummer) const { return Verwaltung().IsFreeNr(nummer); }
+
     // Adds to the counts.
     void GetStatistik(std::int32_t& kostenarten, std::int32_t& kennzahlen, std::int32_t& umlagen,
                       std::int32_t& statistik, std::int32_t& texte);

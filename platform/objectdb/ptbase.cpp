@@ -448,10 +448,11 @@ void PtBase::Undo(Level level) {
     }
     for (const auto& record : touched) Reload(*record, level);
     for (Unsaved& copy : level.unsaved) GiveBack(copy);
-    // Also for records that nobody held any more.
+    // What nobody holds came back, too.
     for (const auto& table : ClassInfo::Tables()) {
-        if (!m_tablesWritten[table->number]) continue;
+        if (!level.wrote || !m_tablesWritten[table->number]) continue;
         Changed(*table);
+        ++m_deletions[table->number];
         ++m_memberChanges[table->number];
     }
 }

@@ -214,6 +214,18 @@ TEST_F(Units, TellWhetherRecordsCameOrWent) {
     EXPECT_TRUE(told()) << "it is back, though nobody held it";
 }
 
+TEST_F(Units, CountTheReturnOfDeletedRecordsThatNobodyHolds) {
+    StoredKonto(1);
+    std::uint64_t inUnit = 0;
+    {
+        UnitOfWork unit(*m_base);
+        ASSERT_EQ(Find(1)->Delete(), 0);
+        inUnit = m_base->Changes<Konto>();
+    }
+    EXPECT_GT(m_base->Changes<Konto>(), inUnit);
+    EXPECT_TRUE(Find(1));
+}
+
 using Copies = Ledger;
 
 TEST_F(Copies, KeepTheirIdentityAndOwnWhatTheyHold) {

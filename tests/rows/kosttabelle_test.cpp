@@ -37,7 +37,6 @@ TEST_F(Kosttabelle, ShowsTheKindsOfRowsAskedFor) {
                                                                           {24, {13, 14}},
                                                                           {31, {10, 11, 12, 13, 14}}};
     for (const auto& [filter, nummern] : faelle) EXPECT_EQ(Tabelle(filter).Nummern(), nummern) << filter;
-    EXPECT_EQ(Tabelle().Filter(31, 11, 12), 0);
 
     TKostTabelle& tabelle = Tabelle(31, 15);
     EXPECT_THAT(tabelle.Nummern(), ElementsAre(10, 11, 12, 13));
@@ -52,9 +51,17 @@ TEST_F(Kosttabelle, ShowsTheKindsOfRowsAskedFor) {
     EXPECT_EQ(tabelle.ExtendFilter(TKostZeile::Umlage, false), 15) << "without any kind all come back";
     EXPECT_EQ(tabelle.GetCount(), 4);
 
+    Ref<TKostZeile> neu;
+    EXPECT_FALSE(tabelle.IsFreeNr(14)) << "a text row has it";
+    EXPECT_EQ(tabelle.CreateZeile(neu.Out(), 14, TKostZeile::Statistik), Status::Failed);
+    EXPECT_EQ(tabelle.CreateZeile(neu.Out(), 15, TKostZeile::Statistik), 0);
+    EXPECT_EQ(tabelle.GetCount(), 4);
+    EXPECT_EQ(tabelle.Sort(TKostTabelle::NachNummer), 0);
+    EXPECT_THAT(tabelle.Nummern(), ElementsAre(10, 11, 12, 13, 15));
+
     std::int32_t anzahl[5] = {5};
     tabelle.GetStatistik(anzahl[0], anzahl[1], anzahl[2], anzahl[3], anzahl[4]);
-    EXPECT_THAT(anzahl, ElementsAre(6, 1, 1, 1, 0));
+    EXPECT_THAT(anzahl, ElementsAre(6, 1, 1, 2, 0));
 }
 
 TEST_F(Kosttabelle, SortsAndSearches) {

@@ -50,6 +50,10 @@ PtString TKostTabelle::Sortiertext(const TKostZeile& zeile) const {
 
 // --- all rows
 
+Status TKostTabelle::CreateZeile(TKostZeile*& out, std::int32_t nummer, std::int32_t art) {
+    return m_kreis.GetZeilenVerwaltung()->CreateZeile(out, nummer, art);
+}
+
 void TKostTabelle::GetStatistik(std::int32_t& kostenarten, std::int32_t& kennzahlen, std::int32_t& umlagen,
                                 std::int32_t& statistik, std::int32_t& texte) {
     std::int32_t* const anzahl[] = {&kostenarten, &kennzahlen, &umlagen, &statistik, &texte};

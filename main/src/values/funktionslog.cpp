@@ -1,10 +1,12 @@
 #include "funktionslog.h"
 
 #include "cfgsvc/destinations.h"
+#include "costcentres/kostenstelle.h"
 #include "project/kostwj.h"
 #include "utilbox/numbers.h"
 #include "utilbox/strmfmt.h"
 
+#include <chrono>
 #include <iterator>
 
 namespace {
@@ -44,15 +46,27 @@ Funktionslog::~Funktionslog() {
     (void)statistik.Commit();
 }
 
-void Funktionslog::Note(const Frage& frage, Dauer dauer) {
-    const double zeit = std::chrono::duration<double, std::micro>(dauer).count();
+const Antwort& Funktionslog::Miss(Wertabfrage& abfrage, std::uint32_t zeile, std::uint32_t kst,
+                                  const Frage& frage) {
+    const auto beginn = std::chrono::steady_clock::now();
+    const Antwort& antwort = abfrage.Beantworte(zeile, kst, frage);
+    const double zeit =
+        std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - beginn).count();
     m_zeit += zeit;
     if (zeit <= teuer) {
         ++m_billige;
-        return;
+        return antwort;
     }
     ++m_teure;
-    m_datei.Line(PtString(m_teure + m_billige) + ";1;" + PtString(frage.zeile) + ";" + PtString(frage.kst) +
-                 ";" + SichtName(frage.sicht) + ";" + WertartName(frage.wertart) + ";" + Fest(zeit, 0) + ";" +
-                 (frage.kostenart ? "x" : "") + ";" + (frage.bereich ? "x" : ""));
+    TKostKreis& kreis = abfrage.Kreis();
+    Ref<TKostZeile> kostenart;
+    Ref<TKostStelle> bereich;
+    const bool isKostenart =
+        kreis.GetZeile(kostenart.Out(), static_cast<std::int32_t>(zeile)).Ok() && kostenart->IsKostenart();
+    const bool isBereich =
+        kreis.GetStelle(bereich.Out(), static_cast<std::int32_t>(kst)).Ok() && bereich->IsBereich();
+    m_datei.Line(PtString(m_teure + m_billige) + ";1;" + PtString(zeile) + ";" + PtString(kst) + ";" +
+                 SichtName(frage.sicht) + ";" + WertartName(frage.wertart) + ";" + Fest(zeit, 0) + ";" +
+                 (isKostenart ? "x" : "") + ";" + (isBereich ? "x" : ""));
+    return antwort;
 }

@@ -2,11 +2,7 @@
 #pragma once
 
 #include "utilbox/textfile.h"
-#include "values/elementwerte.h"
-
-#include <chrono>
-
-class TKostWJ;
+#include "wertabfrage.h"
 
 class Funktionslog {
 public:
@@ -14,14 +10,8 @@ public:
     Funktionslog(const PtString& kennung, const TKostWJ& wj);
     ~Funktionslog();
 
-    struct Frage {
-        std::uint32_t zeile, kst;
-        PeriodeWert sicht;
-        std::int32_t wertart;
-        bool kostenart, bereich;
-    };
-    using Dauer = std::chrono::steady_clock::duration;
-    void Note(const Frage& frage, Dauer dauer);
+    // Passes the question on and takes the time.
+    const Antwort& Miss(Wertabfrage& abfrage, std::uint32_t zeile, std::uint32_t kst, const Frage& frage);
 
 private:
     TextWriter m_datei;

@@ -36,6 +36,8 @@ bool IsAusMonaten(std::int32_t wertart) {
 Wertabfrage::Wertabfrage(TKostWJ& wj, TKostWerteKStContent& speicher)
     : m_wj(wj)
     , m_kreis(*wj.GetKreis())
+    , m_base(m_kreis.GetProject()->GetMandant()->GetBase())
+    , m_kanzlei(m_kreis.GetProject()->GetMandant()->GetKanzleiBase())
     , m_speicher(speicher) {
     const std::int32_t antworten = GetIniWert("Controlling", "cacheErg", standardAntworten, "todebug.ini");
     m_hoechstens = static_cast<std::size_t>(std::max(antworten, 0));
@@ -45,21 +47,18 @@ Wertabfrage::~Wertabfrage() = default;
 // --- noticing changes
 
 std::uint64_t Wertabfrage::Stammdatenstand() const {
-    const TMandant* const mandant = m_kreis.GetProject()->GetMandant();
     std::uint64_t stand = 0;
-    for (const PtBase* base : {&mandant->GetBase(), &mandant->GetKanzleiBase()})
+    for (const PtBase* base : {&m_base, &m_kanzlei})
         stand += base->Changes<KostKreis>() + base->Changes<KostProjekt>() +
                  base->Changes<KostAlternativPlan>() + base->Changes<KostZeile>() +
                  base->Changes<Kostenstelle>() + base->Changes<Notiz>();
     return stand;
 }
 
-void Wertabfrage::Aktualisiere() {
-    if (m_tiefe) return; // nothing changes while answers are computed
+void Wertabfrage::UebernimmAenderungen() {
+    m_letzte = {};
     if (m_behalten > m_hoechstens) LeereAntworten();
-    const TMandant* const mandant = m_kreis.GetProject()->GetMandant();
-    PtBase& base = mandant->GetBase();
-    const std::uint64_t gesehen = base.Changes() + mandant->GetKanzleiBase().Changes();
+    const std::uint64_t gesehen = m_base.Changes() + m_kanzlei.Changes();
     if (gesehen == m_gesehen) return;
     m_gesehen = gesehen;
     if (const std::uint64_t stammdaten = Stammdatenstand(); stammdaten != m_stammdaten) {
@@ -67,7 +66,7 @@ void Wertabfrage::Aktualisiere() {
         Leere();
         LeseStellen();
     }
-    const std::uint64_t werte = base.Changes<KostWerteKSt>() + 1;
+    const std::uint64_t werte = m_base.Changes<KostWerteKSt>() + 1;
     if (werte == m_werteStand) return;
     m_werteStand = werte;
     ++m_fremdStand;
@@ -83,6 +82,7 @@ void Wertabfrage::Aktualisiere() {
 void Wertabfrage::LeseStellen() {
     m_stellen.clear();
     m_stellenIndex.Clear();
+    m_letzteStelle = Zahlenindex::Keiner;
     const auto add = [this](const Ref<TKostStelle>& stelle) {
         m_stellenIndex.Add(stelle->GetNummer(), static_cast<std::uint32_t>(m_stellen.size()));
         m_stellen.push_back(
@@ -107,6 +107,7 @@ void Wertabfrage::LeseStellen() {
 void Wertabfrage::LeereAntworten() {
     m_spalten.clear();
     m_spaltenIndex.Clear();
+    m_letzte = {};
     m_fragen.clear();
     m_fragenIndex.Clear();
     m_grade.clear();
@@ -130,6 +131,7 @@ void Wertabfrage::SetDateMinMaxAw(const PtDate& von, const PtDate& bis) {
     if (m_von == von && m_bis == bis) return;
     m_von = von;
     m_bis = bis;
+    m_letzte = {};
     ++m_fremdStand;
     for (Stelle& stelle : m_stellen) stelle.mitgliederBekannt = false;
 }
@@ -162,19 +164,15 @@ std::int32_t Wertabfrage::PrognoseMonat() {
 // --- answers that are kept
 
 std::uint32_t Wertabfrage::FindFrage(const Frage& frage) {
-    const bool isUeblich = frage.versatz == 0 && frage.faktor == 1;
-    const std::uint64_t zahl = static_cast<std::uint64_t>(static_cast<std::uint32_t>(frage.wertart)) << 16 |
-                               static_cast<std::uint64_t>(frage.sicht) << 8 |
-                               static_cast<std::uint64_t>(frage.alternative & 0xFF);
-    if (isUeblich) {
-        const std::uint32_t known = m_fragenIndex.Find(zahl);
+    if (frage.IsUeblich()) {
+        const std::uint32_t known = m_fragenIndex.Find(frage.Zahl());
         if (known != Zahlenindex::Keiner) return known;
     } else if (const auto known = std::ranges::find(m_fragen, frage); known != m_fragen.end()) {
         return static_cast<std::uint32_t>(known - m_fragen.begin());
     }
     const auto nummer = static_cast<std::uint32_t>(m_fragen.size());
     m_fragen.push_back(frage);
-    if (isUeblich) m_fragenIndex.Add(zahl, nummer);
+    if (frage.IsUeblich()) m_fragenIndex.Add(frage.Zahl(), nummer);
     return nummer;
 }
 
@@ -198,6 +196,14 @@ Zeileninfo* Wertabfrage::FindZeile(std::uint32_t nummer) {
 }
 
 Wertabfrage::Spalte* Wertabfrage::FindSpalte(std::uint32_t zeile, const Frage& frage) {
+    if (!frage.IsUeblich()) return SucheSpalte(zeile, frage);
+    Letzte& letzte = LetzteOf(frage);
+    if (letzte.spalte && letzte.zeile == zeile && letzte.frage == frage.Zahl()) return letzte.spalte;
+    letzte = {zeile, 0, frage.Zahl(), SucheSpalte(zeile, frage), nullptr};
+    return letzte.spalte;
+}
+
+Wertabfrage::Spalte* Wertabfrage::SucheSpalte(std::uint32_t zeile, const Frage& frage) {
     const std::uint64_t zahl = std::uint64_t{zeile} << 32 | FindFrage(frage);
     const std::uint32_t known = m_spaltenIndex.Find(zahl);
     if (known != Zahlenindex::Keiner) return m_spalten[known].get();
@@ -237,14 +243,23 @@ const Antwort& Wertabfrage::Antworte(const Zeileninfo& zeile, std::uint32_t stel
 }
 
 const Antwort& Wertabfrage::Suche(std::uint32_t zeile, std::uint32_t kst, const Frage& frage) {
-    const std::uint32_t stelle = m_stellenIndex.Find(kst);
+    const std::uint32_t stelle = FindStelle(kst);
     Spalte* const spalte = stelle == Zahlenindex::Keiner ? nullptr : FindSpalte(zeile, frage);
     return spalte ? Antworte(*spalte, stelle) : nichts;
 }
 
 const Antwort& Wertabfrage::Beantworte(std::uint32_t zeile, std::uint32_t kst, const Frage& frage) {
     Aktualisiere();
-    return Suche(zeile, kst, frage);
+    if (!frage.IsUeblich()) return Suche(zeile, kst, frage);
+    Letzte& letzte = LetzteOf(frage);
+    const auto isDieselbe = [&] { return letzte.zeile == zeile && letzte.frage == frage.Zahl(); };
+    if (letzte.antwort && letzte.kst == kst && isDieselbe()) return *letzte.antwort;
+    const Antwort& antwort = Suche(zeile, kst, frage);
+    if (letzte.spalte && isDieselbe()) {
+        letzte.kst = kst;
+        letzte.antwort = &antwort;
+    }
+    return antwort;
 }
 
 void Wertabfrage::Beantworte(std::uint32_t zeile, std::span<const std::uint32_t> stellen, const Frage& frage,

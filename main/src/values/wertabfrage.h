@@ -30,6 +30,12 @@ struct Frage {
     double faktor = 1;
 
     bool operator==(const Frage&) const = default;
+    // A number for a question that neither moves nor scales.
+    bool IsUeblich() const { return versatz == 0 && faktor == 1; }
+    std::uint64_t Zahl() const {
+        return std::uint64_t{static_cast<std::uint32_t>(wertart)} << 16 |
+               static_cast<std::uint64_t>(sicht) << 8 | static_cast<std::uint64_t>(alternative & 0xFF);
+    }
     Frage Als(std::int32_t andereWertart) const {
         Frage frage = *this;
         frage.wertart = andereWertart;
@@ -92,7 +98,11 @@ public:
     void AlsProzent(std::uint32_t zeile, std::uint32_t kst, std::int32_t monate,
                     TKostElementWerte::Block& werte);
     // Notices what has changed.
-    void Aktualisiere();
+    void Aktualisiere() {
+        const bool isAktuell =
+            m_gesehen == m_base.Changes() + m_kanzlei.Changes() && m_behalten <= m_hoechstens;
+        if (!isAktuell && !m_tiefe) UebernimmAenderungen(); // nothing changes while answers are computed
+    }
 
     // For formulas, also of other years and units.
     const Antwort& Suche(std::uint32_t zeile, std::uint32_t kst, const Frage& frage);
@@ -143,7 +153,15 @@ private:
     };
 
     // Noticing changes
+    void UebernimmAenderungen();
     std::uint64_t Stammdatenstand() const;
+    std::uint32_t FindStelle(std::uint32_t kst) {
+        if (kst != m_letzteKst || m_letzteStelle == Zahlenindex::Keiner) {
+            m_letzteKst = kst;
+            m_letzteStelle = m_stellenIndex.Find(kst);
+        }
+        return m_letzteStelle;
+    }
     void LeseStellen();
     void LeereAntworten();
     const Alternative& AlternativeOf(std::int32_t nummer) const;
@@ -151,6 +169,7 @@ private:
     // Answers that are kept
     // Null for a row that there is not.
     Spalte* FindSpalte(std::uint32_t zeile, const Frage& frage);
+    Spalte* SucheSpalte(std::uint32_t zeile, const Frage& frage);
     std::uint32_t FindFrage(const Frage& frage);
     Zeileninfo* FindZeile(std::uint32_t nummer);
     const Antwort& Antworte(Spalte& spalte, std::uint32_t stelle);
@@ -191,6 +210,8 @@ private:
 
     TKostWJ& m_wj;
     TKostKreis& m_kreis;
+    PtBase& m_base;
+    PtBase& m_kanzlei; // holds the models
     TKostWerteKStContent& m_speicher;
     Ref<TWaehrung> m_waehrung;
 
@@ -204,11 +225,23 @@ private:
     std::array<Alternative, 31> m_alternativen;
     std::vector<Stelle> m_stellen;
     Zahlenindex m_stellenIndex;
+    std::uint32_t m_letzteKst = 0;
+    std::uint32_t m_letzteStelle = Zahlenindex::Keiner;
     std::map<std::uint32_t, Zeileninfo> m_zeilen;
     std::vector<Frage> m_fragen;
     Zahlenindex m_fragenIndex;
     std::vector<std::unique_ptr<Spalte>> m_spalten;
     Zahlenindex m_spaltenIndex;
+    // A report asks the same few questions for one cost centre after the other, and for each month again.
+    struct Letzte {
+        std::uint32_t zeile = 0;
+        std::uint32_t kst = 0;
+        std::uint64_t frage = 0;
+        Spalte* spalte = nullptr;
+        const Antwort* antwort = nullptr;
+    };
+    Letzte& LetzteOf(const Frage& frage) { return m_letzte[static_cast<std::size_t>(frage.wertart) % 8]; }
+    std::array<Letzte, 8> m_letzte;
     std::size_t m_behalten = 0;   // answers kept
     std::size_t m_hoechstens = 0; // 0 keeps none between questions
 

@@ -21,6 +21,11 @@ namespace {
 constexpr std::uint32_t ersteSonderzeile = 100'000'001; // of the liquidity preview, without row objects
 constexpr std::uint32_t vortragAktuell = 0x2;           // of the year's flags
 
+Status HandOut(const Antwort& antwort, TKostErgebnis*& out) {
+    out = Ref(antwort.ergebnis).Release();
+    return antwort.code;
+}
+
 } // namespace
 
 TKostWerteContent::TKostWerteContent(TKostWJ& wj)
@@ -47,25 +52,10 @@ std::int32_t TKostWerteContent::Alternative(std::int32_t alternative) const {
 Status TKostWerteContent::GetErgebnisWerte(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst,
                                            std::int32_t alternative, PeriodeWert sicht, std::int32_t wertart,
                                            std::int32_t versatz, double faktor) {
-    out = nullptr;
-    const auto beginn = m_log ? std::chrono::steady_clock::now() : std::chrono::steady_clock::time_point();
     const Frage frage{Alternative(alternative), sicht, wertart, versatz, IsGleich(faktor, 1) ? 1 : faktor};
-    const Antwort antwort = kst == 0 && zeile >= ersteSonderzeile ? m_abfrage->Sonderzeile(zeile, frage)
-                                                                  : m_abfrage->Beantworte(zeile, kst, frage);
-    if (m_log) {
-        Ref<TKostStelle> stelle;
-        Ref<TKostZeile> kostenart;
-        const bool isBereich =
-            m_wj.GetKreis()->GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok() &&
-            stelle->IsBereich();
-        const bool isKostenart =
-            m_wj.GetKreis()->GetZeile(kostenart.Out(), static_cast<std::int32_t>(zeile)).Ok() &&
-            kostenart->IsKostenart();
-        m_log->Note({zeile, kst, sicht, wertart, isKostenart, isBereich},
-                    std::chrono::steady_clock::now() - beginn);
-    }
-    if (antwort.ergebnis) out = Ref(antwort.ergebnis).Release();
-    return antwort.code;
+    if (kst == 0 && zeile >= ersteSonderzeile) return HandOut(m_abfrage->Sonderzeile(zeile, frage), out);
+    if (m_log) return HandOut(m_log->Miss(*m_abfrage, zeile, kst, frage), out);
+    return HandOut(m_abfrage->Beantworte(zeile, kst, frage), out);
 }
 
 void TKostWerteContent::GetErgebnisWerte(std::uint32_t zeile, std::span<const std::uint32_t> stellen,
@@ -76,10 +66,7 @@ void TKostWerteContent::GetErgebnisWerte(std::uint32_t zeile, std::span<const st
 
 Status TKostWerteContent::GetProzentPlanErgebnis(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst,
                                                  std::int32_t alternative) {
-    out = nullptr;
-    const Antwort antwort = m_abfrage->WieEingegeben(zeile, kst, Alternative(alternative));
-    if (antwort.ergebnis) out = Ref(antwort.ergebnis).Release();
-    return antwort.code;
+    return HandOut(m_abfrage->WieEingegeben(zeile, kst, Alternative(alternative)), out);
 }
 
 std::int32_t TKostWerteContent::GetPrognoseMonat() {
