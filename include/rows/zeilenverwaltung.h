@@ -31,6 +31,10 @@ public:
     Status CopySimulation(std::int32_t von, std::int32_t nach);
     Status DeleteSimulation(std::int32_t alternative);
 
+    // The formulas that an old database holds in its own notation. All are tried; the answer is the first
+    // failure.
+    Status KonvertiereKennzahlen();
+
     // The cost types whose plan follows that of another row.
     std::vector<Ref<TKostArt>> Abhaengige();
     // Failed, with the number of the cost type, where a key figure uses one of those that are planned by it.

@@ -1,13 +1,9 @@
 // The rows of a unit, made and changed by a few lines.
 #pragma once
 
-#include "kosthost.h"
-#include "rows/kostkennzahl.h"
-#include "rows/zeilenverwaltung.h"
+#include "formeln.h"
 
-#include <gmock/gmock.h>
-
-class Zeilenstamm : public testing::Test {
+class Zeilenstamm : public MitKennzahlen {
 protected:
     TKostZeilenVerwaltung& Verwaltung(std::int32_t kreis = 0) {
         return *host.Kreis(kreis).GetZeilenVerwaltung();
@@ -22,17 +18,7 @@ protected:
     }
     // A key figure that is twice another row.
     Ref<TKostKennZahl> Doppeltes(std::int32_t nummer, std::uint32_t zeile) {
-        const auto wert = [](const PtString& definition) {
-            return "<Term><Operation>Wert</Operation><Definition>" + definition + "</Definition></Term>";
-        };
-        const PtString formel =
-            "<Formeldefinition><Formel><Term><Operation>Multiplikation</Operation><Operanden>" +
-            wert("<Typ>Zeile</Typ><Zeile>" + PtString(zeile) + "</Zeile>") +
-            wert("<Typ>Konstante</Typ><Konstante>2</Konstante>") +
-            "</Operanden></Term></Formel><Ergebnis></Ergebnis></Formeldefinition>";
-        return Aendere(Neu<TKostKennZahl>(nummer, "", TKostZeile::Ergebnis), [&](TKostKennZahl& neu) {
-            EXPECT_EQ(neu.SetXmlFormelBlob(PtBlob::FromText(formel)), 0);
-        });
+        return Kennzahl(nummer, {Term(Node::Multiplikation, {Z(zeile), K(2)})});
     }
     template<class T, class F> Ref<T> Aendere(Ref<T> zeile, F change) {
         EXPECT_EQ(zeile->LockObject(), 0);
@@ -47,6 +33,4 @@ protected:
         EXPECT_EQ(host.Kreis().GetZeile(zeile.Out(), nummer), 0) << nummer;
         return zeile.As<T>();
     }
-
-    KostHost host;
 };

@@ -233,6 +233,24 @@ TEST_F(Zeilenverwaltung, FindsPlansThatFollowAKeyFigureMadeOfThem) {
               0);
 }
 
+TEST_F(Zeilenverwaltung, ConvertsAllFormulasThatCanBeRead) {
+    const std::pair<std::int32_t, const char*> alte[] = {{1, "E1=K10+K20;K0;K0;00;MM;31;31;31;0;"},
+                                                         {2, "unlesbar"},
+                                                         {3, "E1=K30-K40;K0;K0;00;MM;31;31;31;0;"}};
+    for (const auto& [nummer, formel] : alte) {
+        auto* const record =
+            static_cast<KostKennziffer*>(Neu<TKostKennZahl>(nummer, "", TKostZeile::Ergebnis)->GetRecord());
+        record->m_strFormel = formel;
+        ASSERT_EQ(record->Store(), 0);
+    }
+    EXPECT_EQ(Verwaltung().KonvertiereKennzahlen(), Status::Failed);
+    EXPECT_THAT(host.log.Texts(),
+                ElementsAre("Die Formel der Ergebniszeile 2 konnte nicht umgewandelt werden: unlesbar"));
+    host.Restart();
+    EXPECT_EQ(Zeile<TKostKennZahl>(1)->GetRechenTree().ToString(), "Z[10] + Z[20]");
+    EXPECT_EQ(Zeile<TKostKennZahl>(3)->GetRechenTree().ToString(), "Z[30] - Z[40]");
+}
+
 TEST_F(Zeilenverwaltung, NotesThatNamesWereConverted) {
     EXPECT_EQ(Verwaltung().SetLangCode(), Status::Failed); // as ever
     EXPECT_EQ(Verwaltung().SetLangCode(), 0);

@@ -131,10 +131,8 @@ bool TKostArt::IsPlanbasis(std::uint32_t nummer, TBasisKostKreis& kreis) const {
     Ref<TKostZeile> zeile;
     if (nummer == GetNummer() || !kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer)).Ok())
         return false;
-    if (const auto kennzahl = zeile.As<TKostKennZahl>()) {
-        std::vector<std::uint32_t> kette{GetNummer()};
-        return kennzahl->CheckErgZlnForProzPlan(kette, kreis).Ok();
-    }
+    if (const auto kennzahl = zeile.As<TKostKennZahl>())
+        return kennzahl->CheckErgZlnForProzPlan({GetNummer()}, kreis).Ok();
     std::uint32_t basis = 0;
     std::int32_t planart = 0;
     return zeile->IsKostenart() && zeile.As<TKostArt>()->GetBaseLineDep(basis, planart).Ok() && basis == 0;

@@ -97,7 +97,19 @@ Status TKostZeilenVerwaltung::DeleteSimulation(std::int32_t alternative) {
                      [&](TKostArt& art) { (void)art.DeleteSimulation(alternative); });
 }
 
-// --- plans that follow a key figure
+// --- key figures, and plans that follow them
+
+Status TKostZeilenVerwaltung::KonvertiereKennzahlen() {
+    PtBase* const base = Base();
+    if (!base) return Status::Failed;
+    UnitOfWork unit(*base);
+    if (!unit.Begun().Ok()) return unit.Begun();
+    Status result;
+    for (const Ref<TKostZeile>& zeile : std::vector(Alle()))
+        if (const auto kennzahl = zeile.As<TKostKennZahl>()) result |= kennzahl->KonvertiereFormel(m_kreis);
+    const Status committed = unit.Commit();
+    return committed.Ok() ? result : committed;
+}
 
 std::vector<Ref<TKostArt>> TKostZeilenVerwaltung::Abhaengige() {
     std::vector<Ref<TKostArt>> abhaengige;
@@ -120,8 +132,9 @@ Status TKostZeilenVerwaltung::CheckErgZlnForProzPln(const TKostKennZahl& kennzah
         std::uint32_t basis = 0;
         std::int32_t planart = 0;
         (void)art->GetBaseLineDep(basis, planart);
-        std::vector<std::uint32_t> kette{art->GetNummer()};
-        if (basis != kennzahl.GetNummer() || kennzahl.CheckErgZlnForProzPlan(kette, m_kreis).Ok()) continue;
+        if (basis != kennzahl.GetNummer() ||
+            kennzahl.CheckErgZlnForProzPlan({art->GetNummer()}, m_kreis).Ok())
+            continue;
         zeile = art->GetNummer();
         return Status::Failed;
     }
