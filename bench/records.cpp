@@ -1,14 +1,10 @@
 // Records against the same work written by hand with the SQLite C interface and prepared statements.
 
 #include "comparison.h"
+#include "hand.h"
 
 #include "objectdb/ptallset.h"
 #include "utilbox/temporaryfolder.h"
-
-#include <sqlite3.h>
-
-#include <cstdio>
-#include <cstdlib>
 
 namespace {
 
@@ -69,12 +65,6 @@ const StoredClass<Werte> werte("Werte");
 
 const TemporaryFolder folder;
 
-void Check(bool holds, const char* what) {
-    if (holds) return;
-    std::fprintf(stderr, "%s failed\n", what);
-    std::exit(2);
-}
-
 Ref<PtBase> Open(const std::string& name) {
     Ref<PtBase> base;
     Check(PtBase::Open(folder.Folder() / name, base).Ok(), "opening a database");
@@ -103,38 +93,6 @@ Ref<PtBase> Filled(std::uint32_t count) {
     }
     return base;
 }
-
-// The hand-written side opens the same file, so that both read and write the same tables.
-class Hand {
-public:
-    explicit Hand(const std::string& file) {
-        Check(sqlite3_open_v2(file.c_str(), &m_database, SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX,
-                              nullptr) == SQLITE_OK,
-              "opening by hand");
-        Run("PRAGMA cache_size = -65536");
-        Run("PRAGMA synchronous = FULL");
-    }
-    ~Hand() {
-        for (sqlite3_stmt* statement : m_statements) sqlite3_finalize(statement);
-        sqlite3_close(m_database);
-    }
-    Hand(const Hand&) = delete;
-    Hand& operator=(const Hand&) = delete;
-
-    void Run(const char* sql) {
-        Check(sqlite3_exec(m_database, sql, nullptr, nullptr, nullptr) == SQLITE_OK, sql);
-    }
-    sqlite3_stmt* Prepare(const char* sql) {
-        sqlite3_stmt* statement = nullptr;
-        Check(sqlite3_prepare_v2(m_database, sql, -1, &statement, nullptr) == SQLITE_OK, sql);
-        m_statements.push_back(statement);
-        return statement;
-    }
-
-private:
-    sqlite3* m_database = nullptr;
-    std::vector<sqlite3_stmt*> m_statements;
-};
 
 // The same fields, as one would write them without a layer.
 struct PlainSatz {

@@ -3,14 +3,13 @@
 #pragma once
 
 #include "costcentres/kostenstelle.h"
-#include "project/stammcontent.h"
-#include "project/stammprotokoll.h"
+#include "project/stammtabelle.h"
 
 #include <functional>
 #include <optional>
 #include <vector>
 
-class ZERNA_API TKostStellen : public TStammContent {
+class ZERNA_API TKostStellen : public TStammTabelle<TKostStelle, Kostenstelle> {
 public:
     // What a set holds, as bits; 3 and 51 are everything.
     enum Auswahl : std::int32_t {
@@ -29,30 +28,19 @@ public:
     Status Filter(std::int32_t filter, const TKostStelle* position = nullptr);
     bool IsFilterAllowed(std::int32_t filter) const;
     std::int32_t GetAktFilter() const { return m_filter; }
-    // Ascending, or descending.
-    Status Sort(std::int32_t schluessel, bool aufsteigend = true);
     // A part of the name, or of the responsible person; a number starts the set there. 1 when nothing
     // changed.
     std::int32_t SetSuchString(const PtString& text, bool imNamen = true);
-    PtString GetSuchString() const { return m_suchNummer ? PtString(m_suchNummer) : m_suchText; }
     // Only what this user may see; the empty name lifts the restriction.
     Status SetUserRestriction(const PtString& user);
     // Only what the current user may see: everything for who may see all cost centres, nothing when nobody is
     // logged in.
     Status SetCurrentUserRestriction();
 
-    const std::vector<std::uint32_t>& KostStellenNrList() const { return m_nummern; }
-    std::int32_t GetCount() const { return static_cast<std::int32_t>(m_nummern.size()); }
-    std::int32_t GetNum() override { return GetCount(); }
+    const std::vector<std::uint32_t>& KostStellenNrList() const { return Nummern(); }
     void GetStatistik(std::int32_t& einfache, std::int32_t& bereiche) const;
     // -1 for none, the length of the list for a number that is not in it.
     std::int32_t GetKStPosition(std::uint32_t nummer) const;
-
-    // `pruefen` refuses a cost centre that is not in the set.
-    Status Get(TKostStelle*& out, std::int32_t nummer, bool positionieren, bool pruefen);
-    // Answers 0 at the end, too.
-    Status GetNext(TObject*& out) override;
-    Status Step(std::int32_t& position, TObject*& out) override;
 
     // Changes since a date: by number, by date or by user.
     std::vector<StammAenderung> GetDataChanges(const PtDate& seit, std::int32_t sortierung) const;
@@ -81,21 +69,20 @@ public:
     std::vector<Doppelt> ValidateBereiche() const;
 
 private:
-    Status Rebuild();
-    bool IsInSet(const TKostStelle& stelle) const;
-    bool IsFound(const TKostStelle& stelle) const;
-    const std::vector<Ref<TKostStelle>>& Alle() const;
+    TStammVerwaltung<TKostStelle, Kostenstelle>& Verwaltung() const override;
+    bool IsInSet(const TKostStelle& stelle) const override;
+    bool IsListed(const TKostStelle& stelle) const override {
+        return !m_user || stelle.HasUserRight(*m_user);
+    }
+    PtString Sortiertext(const TKostStelle& stelle) const override;
+
+    bool IsOfKind(const TKostStelle& stelle) const;
+    const std::vector<Ref<TKostStelle>>& Alle() const { return Verwaltung().Alle(); }
     Status ChangeMembers(TKostStelle* bereich, const std::function<Status(Kostenstelle& record)>& change);
 
-    TBasisKostKreis& m_kreis;
     std::int32_t m_erlaubt;
     PtDate m_datum;
     std::int32_t m_filter = 0;
-    std::int32_t m_schluessel = NachNummer;
-    bool m_aufsteigend = true;
-    PtString m_suchText; // a pattern
-    std::uint32_t m_suchNummer = 0;
     bool m_sucheImNamen = true;
     std::optional<PtString> m_user; // an empty name sees nothing
-    std::vector<std::uint32_t> m_nummern;
 };

@@ -18,17 +18,25 @@ struct StammAenderung {
 ZERNA_API StammAenderung AenderungOf(const Stempel& stempel, std::int32_t art, const PtString& objekt,
                                      std::uint32_t nummer, const PtString& name);
 
-// Puts records that come by number in the order of the report: 0 by number, 1 the latest change first, 2 by
-// user.
-template<class R> void SortByAenderung(std::vector<const R*>& records, std::int32_t sortierung) {
-    const auto later = [](const Stempel* a, const Stempel* b) {
+// The records, which come by number, that were changed since a date: by number (0), the latest change first
+// (1), or by user (2). `objekt` names the kind of one.
+template<class R, class F>
+std::vector<StammAenderung> StammProtokoll(std::vector<const R*> records, const PtDate& seit,
+                                           std::int32_t sortierung, std::int32_t art, F objekt) {
+    const auto later = [](const R* a, const R* b) {
         return a->m_dateChangeDate != b->m_dateChangeDate ? b->m_dateChangeDate < a->m_dateChangeDate
                                                           : a->m_strChangeUser < b->m_strChangeUser;
     };
-    const auto byUser = [](const Stempel* a, const Stempel* b) {
+    const auto byUser = [](const R* a, const R* b) {
         return a->m_strChangeUser != b->m_strChangeUser ? a->m_strChangeUser < b->m_strChangeUser
                                                         : b->m_dateChangeDate < a->m_dateChangeDate;
     };
-    if (sortierung == 1) std::stable_sort(records.begin(), records.end(), later);
-    if (sortierung == 2) std::stable_sort(records.begin(), records.end(), byUser);
+    std::erase_if(records, [&](const R* record) { return record->m_dateChangeDate < seit; });
+    if (sortierung == 1) std::ranges::stable_sort(records, later);
+    if (sortierung == 2) std::ranges::stable_sort(records, byUser);
+    std::vector<StammAenderung> aenderungen;
+    for (const R* record : records)
+        aenderungen.push_back(
+            AenderungOf(*record, art, objekt(*record), record->m_ulNummer, record->m_strBezeichnung));
+    return aenderungen;
 }

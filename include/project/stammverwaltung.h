@@ -1,5 +1,5 @@
 // Cost centres and rows of a unit by number. One object stands for each, and finding it is a look into a hash
-// map; all of them are read in one pass, and again only after one has changed.
+// map; all of them are read in one pass, and again only after one came or went.
 #pragma once
 
 #include "objectdb/ptallset.h"
@@ -31,14 +31,17 @@ public:
     const std::vector<Ref<T>>& Alle() {
         PtBase* const base = Base();
         if (!base || (m_gelesen && m_stand == Stand())) return m_alle;
+        m_stand = Stand();
         m_alle.clear();
         PtAllSet<R> records = Records(*base);
         (void)records.SetFilter(PtQuery<R>()
                                     .Set(&R::m_ulTopfKostKreis, Topf())
                                     .Set(&R::m_ulNummer, m_letzteNummer, Op::LessEqual));
-        for (const Ref<R>& record : records) m_alle.push_back(Ref<T>::Hold(&Keep(*record)));
-        m_stand = Stand();
-        m_gelesen = true;
+        Ref<R> record;
+        Status read;
+        while ((read = records.Get(record.Out(), 1, Seek::Current)).Ok())
+            if (T* const objekt = Keep(*record)) m_alle.push_back(Ref<T>::Hold(objekt));
+        m_gelesen = read.IsEnd(); // after a fault others may be there
         return m_alle;
     }
     // Those with numbers from `von` to `bis`.
@@ -47,11 +50,6 @@ public:
         const auto nummer = [](const Ref<T>& objekt) { return objekt->GetNummer(); };
         const auto first = std::ranges::lower_bound(alle, von, {}, nummer);
         return {first, std::max(first, std::ranges::upper_bound(alle, bis, {}, nummer))};
-    }
-    // Another number after every change of one of them.
-    std::uint64_t Stand() const {
-        const PtBase* base = Base();
-        return base ? base->Changes<R>() : 0;
     }
 
     Status Step(std::int32_t& position, TObject*& out) override {
@@ -73,6 +71,7 @@ public:
         return Status::Done;
     }
 
+    // Needed only by who gives records another number or partition.
     void ClearCache() {
         m_objekte.clear();
         m_alle.clear();
@@ -97,6 +96,7 @@ protected:
         , m_index(index)
         , m_letzteNummer(letzteNummer) {}
 
+    // Null for a record that is none of the system's.
     virtual Ref<T> Make(R& record) = 0;
     // An object that stands for no record.
     virtual Ref<T> MakeSpecial(std::uint32_t) { return nullptr; }
@@ -109,17 +109,23 @@ protected:
         record.m_ulTopfKostKreis = Topf();
         record.m_ulNummer = nummer;
         const Status stored = record.Store();
-        if (stored.Ok()) out = Ref<T>::Hold(&Keep(record)).Release();
+        if (stored.Ok()) out = Ref<T>::Hold(Keep(record)).Release();
         return stored;
     }
 
     TBasisKostKreis& m_kreis;
 
 private:
+    // Another number whenever one came or went.
+    std::uint64_t Stand() const {
+        const PtBase* base = Base();
+        return base ? base->template MemberChanges<R>() : 0;
+    }
+
     struct Eintrag {
         Ref<T> objekt;
         Ref<R> record; // null for an object without
-        bool IsThere() const { return !record || record->IsStored(); }
+        bool IsThere() const { return objekt && (!record || record->IsStored()); }
     };
 
     PtAllSet<R> Records(PtBase& base) const {
@@ -128,10 +134,10 @@ private:
         return records;
     }
 
-    T& Keep(R& record) {
+    T* Keep(R& record) {
         Eintrag& eintrag = m_objekte[record.m_ulNummer];
         if (eintrag.record.Get() != &record) eintrag = {Make(record), Ref<R>::Hold(&record)};
-        return *eintrag.objekt;
+        return eintrag.objekt.Get();
     }
 
     Status Load(std::uint32_t nummer, T*& out) {
@@ -148,8 +154,8 @@ private:
         Ref<R> record;
         const Status found = Records(*base).Search(record.Out(), Topf(), nummer);
         if (!found.Ok()) return found.IsEnd() ? Status(Status::Failed) : found;
-        out = Ref<T>::Hold(&Keep(*record)).Release();
-        return Status::Done;
+        out = Ref<T>::Hold(Keep(*record)).Release();
+        return out ? Status::Done : Status::Failed;
     }
 
     Stammdaten m_art;

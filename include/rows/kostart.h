@@ -86,7 +86,7 @@ public:
     Status SetPlanInfo(std::int32_t planart, std::uint32_t basis, std::int32_t detail,
                        std::uint32_t abhaengige);
     Status GetBaseLineDep(std::uint32_t& basis, std::int32_t& planart) const;
-    // Refused for a base row that is planned by another one itself, or leads back to this row.
+    // Refused for a base row that is missing, planned by another one itself, or leads back to this row.
     Status SetBaseLineDep(std::int32_t planart, std::uint32_t basis, TBasisKostKreis* kreis);
     // The plan is a percentage of the base row's.
     bool IsProzPlanung() const;
@@ -95,7 +95,7 @@ public:
 
     // Counts for liquidity.
     bool IsLiquid() const { return m_record && !(Read(&::Kostenart::m_ulFlags2) & NichtLiquid); }
-    // A row that does not count loses its payment settings.
+    // A row that does not count loses its payment settings; its dated VAT rates only rest.
     void SetLiquid(bool liquid);
     bool IsErloes() const { return Read(&::Kostenart::m_ulFlags2) & Erloes; }
     void SetErloes(bool an) { SetFlag2(Erloes, an); }
@@ -144,6 +144,7 @@ private:
     // An empty text removes it.
     void SetProperty(std::uint32_t id, const PtString& text);
     std::vector<TaxValidity> Steuersaetze() const;
+    bool IsPlanbasis(std::uint32_t zeile, TBasisKostKreis& kreis) const;
 };
 
 // A distribution over twelve months with a rest, as rows, years and projects store it:

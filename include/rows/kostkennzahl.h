@@ -24,12 +24,15 @@ public:
     bool IsVorzeichenumkehr() const { return Has(VorzeichenUmkehr); }
     Status SetVorzeichenumkehr(bool an);
 
+    // Empty, and marked as unreadable, where the stored text is no formula.
     const TKostRechenTree& GetRechenTree() const;
     // As XML; one that sums up two rows to be chosen where there is none yet.
     Status GetXmlFormelBlob(PtBlob& out) const;
     // Failed for a text that is no formula.
     Status SetXmlFormelBlob(const PtBlob& formel);
     Status SetXmlFormel(const QZXMLTree& formel);
+    // Stores what an old database holds in its own notation, unless the key figure has a formula already.
+    Status KonvertiereFormel(TBasisKostKreis& kreis);
 
     // For an area the formula is computed on its totals; else the results of its cost centres are added up.
     bool IsNeuBerechnen() const { return GetRechenTree().neurechnen; }
@@ -38,7 +41,7 @@ public:
 
     // Failed where the formula uses a row of the chain, or leads back to itself. `gefunden` gets the rows on
     // the way.
-    Status CheckErgZlnForProzPlan(std::vector<std::uint32_t>& kette, TBasisKostKreis& kreis,
+    Status CheckErgZlnForProzPlan(std::vector<std::uint32_t> kette, TBasisKostKreis& kreis,
                                   std::vector<Zeilenbezug>* gefunden = nullptr) const;
 
 protected:
@@ -49,7 +52,7 @@ private:
     // Bits of the row's flags.
     static constexpr std::uint32_t WarnungMinus = 0x4, WarnungPlus = 0x8, VorzeichenUmkehr = 0x10;
 
-    PtString Formel() const;
+    const PtString& Formel() const;
 
     mutable TKostRechenTree m_tree;
     mutable PtString m_gelesen; // the formula that the tree was made of

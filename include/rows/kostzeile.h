@@ -17,7 +17,12 @@ public:
     enum Abgleich : std::uint32_t { Namen = 0x2, Vergleichszeile = 0x4 };
 
     Status LockObject() override { return LockOnce(m_record.Get()); }
-    Status UnLockObject() override { return UnLockOnce(m_record.Get()); }
+    // Gives up what was not saved.
+    Status UnLockObject() override {
+        const Status unlocked = UnLockOnce(m_record.Get());
+        if (!IsLocked(m_record.Get())) m_changed = false;
+        return unlocked;
+    }
     // Failed for rows of a kind that can't.
     virtual Status SaveDBObj(TransKontext* = nullptr) { return Status::Failed; }
     virtual Status DeleteDBObj(TransKontext* = nullptr) { return Status::Failed; }

@@ -31,14 +31,6 @@ struct ZERNA_API TKostOperand {
     PtString ToString() const;
 };
 
-// A row that a formula uses, with the unit that it names (-1 none).
-struct Zeilenbezug {
-    std::uint32_t zeile = 0;
-    std::int32_t kreis = -1;
-
-    bool operator==(const Zeilenbezug&) const = default;
-};
-
 class ZERNA_API TKostRechenNode {
 public:
     enum Operation {
@@ -74,13 +66,14 @@ public:
 
     // It only adds and subtracts rows of the cost centre asked for, which may be scaled.
     bool IsOnlySimpleOperation() const;
-    // Adds the cost types whose vouchers make up the values. Else -2 for another unit or a term that vouchers
-    // can't follow, -4 for a cost centre of its own, -5 for plan values.
-    Status KostenartenlisteFuerBelege(TBasisKostKreis& kreis, std::vector<std::uint32_t>& arten) const;
-    // Whether it uses a row of the chain, also through other key figures. `gefunden` gets the rows on the
-    // way, the last one first.
-    bool CheckForZeile(std::vector<std::uint32_t>& kette, TBasisKostKreis& kreis,
-                       std::vector<Zeilenbezug>* gefunden) const;
+};
+
+// A row that a formula uses, with the unit that it names (-1 none).
+struct Zeilenbezug {
+    std::uint32_t zeile = 0;
+    std::int32_t kreis = -1;
+
+    bool operator==(const Zeilenbezug&) const = default;
 };
 
 class ZERNA_API TKostRechenTree {
@@ -91,14 +84,20 @@ public:
     static constexpr std::uint16_t Ist = 1, Plan = 2;
     std::uint16_t ergebnis = AlleZeilen | Ist | Plan;
     std::vector<TKostRechenNode> terme; // which are added
+    // What was read last is no formula, so there is nothing to compute.
+    bool unlesbar = false;
 
-    // The item "Formeldefinition". What can't be read leaves an empty formula and answers Failed.
+    // The item "Formeldefinition". Failed for anything else, which leaves an empty formula.
     Status FromXml(const QZXMLItem* root);
     Status ToXml(QZXMLItem& root) const;
     PtString ToString() const;
 
     bool IsOnlySimpleOperation() const;
+    // Adds the cost types whose vouchers make up the values, each once. Else -2 for another unit or a term
+    // that vouchers can't follow, -4 for a cost centre of its own, -5 for plan values.
     Status KostenartenlisteFuerBelege(TBasisKostKreis& kreis, std::vector<std::uint32_t>& arten) const;
-    bool CheckForZeile(std::vector<std::uint32_t>& kette, TBasisKostKreis& kreis,
+    // Whether it uses a row of the chain, also through other key figures, or one that leads back to itself.
+    // `gefunden` gets the rows on the way there.
+    bool CheckForZeile(const std::vector<std::uint32_t>& kette, TBasisKostKreis& kreis,
                        std::vector<Zeilenbezug>* gefunden) const;
 };

@@ -21,7 +21,7 @@ public:
     // alone.
     virtual Status Step(std::int32_t& position, TObject*& out) = 0;
 
-private:
+protected:
     std::int32_t m_place = -1; // where the host stands
 };
 

@@ -60,10 +60,22 @@ std::vector<std::string> RecordCursor::Keys() const {
     return keys;
 }
 
-std::string RecordCursor::KeyList(const char* direction) const {
+std::string RecordCursor::KeyList(const char* direction, std::size_t from) const {
+    const std::vector<std::string> keys = Keys();
     std::string text;
-    for (const std::string& key : Keys()) text += (text.empty() ? "" : ", ") + key + direction;
+    for (std::size_t i = from; i < keys.size(); ++i) text += (i == from ? "" : ", ") + keys[i] + direction;
     return text;
+}
+
+// How many leading keys the filter holds at the values where the cursor stands. The database finds a place by
+// the others alone; given all of them, it would look through the records from the first one on.
+std::size_t RecordCursor::FixedKeys() const {
+    std::size_t count = 0;
+    const auto isFixed = [&](const auto& fixed) {
+        return fixed.first == m_index->keys[count] && fixed.second.Content() == m_at[count].Content();
+    };
+    while (m_index && count < m_index->keys.size() && std::ranges::any_of(m_filter.m_fixed, isFixed)) ++count;
+    return count;
 }
 
 // The filter, and the class where it shares its table.
@@ -85,7 +97,8 @@ std::int32_t RecordCursor::GetNum() const {
 
 std::string RecordCursor::ShapeText(Shape shape, std::size_t keyCount) const {
     const auto place = [&](const char* comparison) {
-        return " AND (" + KeyList("") + ")" + comparison + "(" + Parameters(keyCount) + ")";
+        return " AND (" + KeyList("", Keys().size() - keyCount) + ")" + comparison + "(" +
+               Parameters(keyCount) + ")";
     };
     const auto keys = [&](const char* last) {
         std::string text;
@@ -194,7 +207,9 @@ Status RecordCursor::Step(std::int64_t offset, Ref<PtObject>& out) {
                                           : Shape::Before;
         const std::int64_t skip = offset == 0 ? 0 : std::abs(offset) - 1;
         const int count = offset > 0 ? m_block : 1;
-        if (const Status read = Fetch(m_ahead, shape, m_at, offset < 0, skip, count); !read.Ok()) return read;
+        const std::vector<SqlValue> place(m_at.begin() + (m_at.empty() ? 0 : FixedKeys()), m_at.end());
+        if (const Status read = Fetch(m_ahead, shape, place, offset < 0, skip, count); !read.Ok())
+            return read;
         if (offset > 0) m_block = std::min(2 * m_block, LongestBlock);
     }
     if (m_ahead.empty()) return offset == 0 ? Status::Gone : Status::EndOfSet;

@@ -57,7 +57,8 @@ private:
     enum class Shape { All, Here, Behind, Before, Equal, AtOrBefore, Below, Above, Record };
 
     std::vector<std::string> Keys() const;
-    std::string KeyList(const char* direction) const;
+    std::string KeyList(const char* direction, std::size_t from = 0) const;
+    std::size_t FixedKeys() const;
     std::string Condition() const;
     std::string ShapeText(Shape shape, std::size_t keyCount) const;
     Status Fetch(std::deque<Place>& out, Shape shape, const std::vector<SqlValue>& values, bool backward,

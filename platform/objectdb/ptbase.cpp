@@ -107,6 +107,7 @@ std::string TableText(const TableInfo& table) {
 PtBase::PtBase()
     : m_changes(ClassInfo::Tables().size())
     , m_deletions(m_changes.size())
+    , m_memberChanges(m_changes.size())
     , m_tableVersions(m_changes.size())
     , m_tablesWritten(m_changes.size()) {}
 
@@ -121,8 +122,8 @@ void PtBase::Forget() {
 // The newest one: somebody may still hold a record of a file that was closed for everybody else.
 PtBase* PtBase::ByNumber(std::int16_t number) {
     const std::vector<PtBase*>& bases = OpenBases();
-    const auto found =
-        std::find_if(bases.rbegin(), bases.rend(), [&](const PtBase* base) { return base->m_number == number; });
+    const auto found = std::find_if(bases.rbegin(), bases.rend(),
+                                    [&](const PtBase* base) { return base->m_number == number; });
     return found == bases.rend() ? nullptr : *found;
 }
 
@@ -452,6 +453,7 @@ void PtBase::Undo(Level level) {
         if (!level.wrote || !m_tablesWritten[table->number]) continue;
         Changed(*table);
         ++m_deletions[table->number];
+        ++m_memberChanges[table->number];
     }
 }
 

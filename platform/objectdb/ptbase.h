@@ -43,6 +43,10 @@ public:
     template<class T> std::uint64_t Changes() const { return ChangesOf(*ClassOf<T>().table); }
     // The same for records of all classes: what is computed from several looks here first.
     std::uint64_t Changes() const { return m_allChanges; }
+    // Counts up only when records of the class come or go: what keeps a list of them looks here.
+    template<class T> std::uint64_t MemberChanges() const {
+        return m_memberChanges[ClassOf<T>().table->number];
+    }
     // Deletes every record of a year's or unit's partition with what it owns. Those that stay until the
     // client's data are deleted are asked for by themselves.
     Status DeletePartition(std::uint32_t topf, Deleted deleted = Deleted::WithPartition);
@@ -204,11 +208,12 @@ private:
 
     std::int32_t m_nextId = 1;
     std::uint32_t m_lastVersion = 0;
-    std::vector<std::uint64_t> m_changes;      // by table, in this process
+    std::vector<std::uint64_t> m_changes; // by table, in this process
     std::uint64_t m_allChanges = 0;
-    std::vector<std::uint64_t> m_deletions;    // by table, and whatever others did to it
-    std::vector<std::int64_t> m_tableVersions; // by table, as the file counts
-    std::vector<bool> m_tablesWritten;         // since the transaction began
+    std::vector<std::uint64_t> m_deletions;     // by table, and whatever others did to it
+    std::vector<std::uint64_t> m_memberChanges; // the same with new records
+    std::vector<std::int64_t> m_tableVersions;  // by table, as the file counts
+    std::vector<bool> m_tablesWritten;          // since the transaction began
     std::int64_t m_dataVersion = -1;
 };
 

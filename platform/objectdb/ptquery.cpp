@@ -9,6 +9,7 @@ void QueryText::Add(const std::string& condition, const std::vector<SqlValue>& v
 void QueryText::Compare(const std::string& column, Op op, const SqlValue& value) {
     static constexpr const char* operators[] = {"", " IS ?", " < ?", " <= ?", " > ?", " >= ?", " IS NOT ?"};
     Add(column + operators[static_cast<int>(op)], {value});
+    if (op == Op::Equal) m_fixed.emplace_back(column, value);
 }
 
 void QueryText::Contain(const std::string& before, const QueryText& inner, const std::string& behind) {

@@ -47,6 +47,7 @@ protected:
     std::string m_joint;
     std::string m_condition;
     std::vector<SqlValue> m_values;
+    std::vector<std::pair<std::string, SqlValue>> m_fixed; // columns that have one value in every match
     std::string m_order;
     std::int32_t m_first = -1;
 };

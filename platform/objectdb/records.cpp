@@ -284,6 +284,7 @@ void PtBase::MarkWritten() {
             UnchainNew(record);
             record.m_state = PtObject::State::Stored;
             m_records.emplace(record.m_id, &record);
+            ++m_memberChanges[record.Class().table->number];
             for (std::uint32_t i = 0; i < record.m_locks; ++i)
                 (void)m_locks->Lock(record.m_id, LockMode::Write);
         }
@@ -329,6 +330,7 @@ void PtBase::RowDeleted(const TableInfo& table, std::int32_t id) {
     m_tablesWritten[table.number] = true;
     Changed(table);
     ++m_deletions[table.number];
+    ++m_memberChanges[table.number];
     if (!m_levels.empty()) m_levels.back().wrote = true;
     if (PtObject* loaded = FindLoaded(id)) MarkDeleted(*loaded);
 }

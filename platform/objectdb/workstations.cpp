@@ -87,6 +87,7 @@ Status PtBase::NoticeForeignWrites() {
         changed[table->number] = true;
         Changed(*table);
         ++m_deletions[table->number];
+        ++m_memberChanges[table->number];
     }
     if (!tables.Result().Ok()) return tables.Result();
     SqlStatement next = m_sql.Prepare("SELECT value FROM file_info WHERE name = 'next_id'");

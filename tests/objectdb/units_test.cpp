@@ -193,6 +193,27 @@ TEST_F(Units, CountEveryChangeAlsoItsReturn) {
     EXPECT_TRUE(konto->m_setWerte.empty());
 }
 
+// Whoever keeps a list of records reads it again then, and only then.
+TEST_F(Units, TellWhetherRecordsCameOrWent) {
+    Ref<Konto> konto = StoredKonto(1);
+    std::uint64_t last = 0;
+    const auto told = [&] {
+        const std::uint64_t before = std::exchange(last, m_base->MemberChanges<Konto>());
+        return before != last;
+    };
+    EXPECT_TRUE(told());
+    konto->m_strBezeichnung = "Kasse";
+    ASSERT_EQ(konto->Store(), 0);
+    EXPECT_FALSE(told()) << "it only has another name";
+    {
+        UnitOfWork unit(*m_base);
+        ASSERT_EQ(konto->Delete(), 0);
+        konto.Clear();
+        EXPECT_TRUE(told());
+    }
+    EXPECT_TRUE(told()) << "it is back, though nobody held it";
+}
+
 TEST_F(Units, CountTheReturnOfDeletedRecordsThatNobodyHolds) {
     StoredKonto(1);
     std::uint64_t inUnit = 0;

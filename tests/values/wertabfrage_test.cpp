@@ -140,6 +140,30 @@ TEST_F(Abfrage, FailsOnlyForRowsThatLeadBackToThemselves) {
     EXPECT_EQ(Frage(10, 1), (Ergebnis{0, {5}}));
 }
 
+TEST_F(Abfrage, FailsForADamagedFormula) {
+    Kostenarten({10});
+    Stelle(1);
+    Setze(1, 10, {5});
+    Kennzahl(50, "Addition(Z10,K1)");
+    Kennzahl(51, "Addition(Z50,K1)");
+    Aendere(host.Kreis().GetZeilenVerwaltung()->Alle()[1].As<TKostKennZahl>(), [](TKostKennZahl& kennzahl) {
+        static_cast<KostKennziffer*>(kennzahl.GetRecord())->m_strFormelXML = "<Formeldef";
+    });
+    for (const std::uint32_t zeile : {50u, 51u}) EXPECT_EQ(Frage(zeile, 1).code, Status::Failed) << zeile;
+
+    // A part that somebody has begun and not finished has no values.
+    Aendere(Zeile<TKostKennZahl>(52, TKostZeile::Ergebnis), [](TKostKennZahl& kennzahl) {
+        EXPECT_EQ(
+            kennzahl.SetXmlFormelBlob(PtBlob::FromText(
+                "<Formeldefinition><Formel><Term><Operation>Subtraktion</Operation><Operanden>"
+                "<Term><Operation>Wert</Operation><Definition><Typ>Zeile</Typ><Zeile>10</Zeile></Definition>"
+                "</Term><Term><Operation>Wert</Operation><Definition/></Term>"
+                "</Operanden></Term></Formel></Formeldefinition>")),
+            0);
+    });
+    EXPECT_EQ(Frage(52, 1), (Ergebnis{0, {5}}));
+}
+
 TEST_F(Abfrage, LooksIntoTheOtherUnit) {
     Kostenarten({10});
     Stelle(1);

@@ -4,19 +4,18 @@
 #include "project/basiskostkreis.h"
 #include "project/change.h"
 #include "userguard/userguard.h"
-#include "utilbox/numbers.h"
 
 #include <algorithm>
 #include <map>
 #include <unordered_set>
 
 TKostStellen::TKostStellen(TBasisKostKreis& kreis, std::int32_t erlaubt, const PtDate& datum)
-    : m_kreis(kreis)
+    : TStammTabelle(kreis)
     , m_erlaubt(erlaubt == Einfache ? Abgerechnete | NichtAbgerechnete : erlaubt)
     , m_datum(datum) {}
 
-const std::vector<Ref<TKostStelle>>& TKostStellen::Alle() const {
-    return m_kreis.GetStellenVerwaltung()->Alle();
+TStammVerwaltung<TKostStelle, Kostenstelle>& TKostStellen::Verwaltung() const {
+    return *m_kreis.GetStellenVerwaltung();
 }
 
 // --- what the set holds
@@ -29,15 +28,14 @@ bool TKostStellen::IsFilterAllowed(std::int32_t filter) const {
 
 Status TKostStellen::Filter(std::int32_t filter, const TKostStelle* position) {
     m_filter = (filter & 3) == 3 ? AlleArten : filter;
-    m_suchText = {};
-    m_suchNummer = 0;
+    m_suche = {};
     const Status built = Rebuild();
     Ref<TKostStelle> stelle;
     if (position) (void)Get(stelle.Out(), static_cast<std::int32_t>(position->GetNummer()), true, false);
     return built;
 }
 
-bool TKostStellen::IsInSet(const TKostStelle& stelle) const {
+bool TKostStellen::IsOfKind(const TKostStelle& stelle) const {
     if (m_filter == AlleArten || m_filter == 0) return true;
     if (m_filter == Bereiche) return stelle.IsBereich();
     if (stelle.IsBereich()) return false;
@@ -45,54 +43,35 @@ bool TKostStellen::IsInSet(const TKostStelle& stelle) const {
     return m_filter == Abgerechnete ? abgerechnet : m_filter == NichtAbgerechnete ? !abgerechnet : true;
 }
 
-bool TKostStellen::IsFound(const TKostStelle& stelle) const {
-    if (stelle.GetNummer() < m_suchNummer) return false;
-    if (m_suchText.IsEmpty()) return true;
-    return (m_sucheImNamen ? stelle.GetBezeichnung(-1) : stelle.GetVerantwortlicher()).Matches(m_suchText);
+bool TKostStellen::IsInSet(const TKostStelle& stelle) const {
+    return IsOfKind(stelle) &&
+           m_suche.Finds(stelle.GetNummer(),
+                         m_sucheImNamen ? stelle.GetBezeichnung(-1) : stelle.GetVerantwortlicher());
 }
 
-Status TKostStellen::Rebuild() {
-    std::vector<const TKostStelle*> stellen;
-    for (const Ref<TKostStelle>& stelle : Alle()) {
-        if (IsInSet(*stelle) && IsFound(*stelle) && (!m_user || stelle->HasUserRight(*m_user)))
-            stellen.push_back(stelle.Get());
+PtString TKostStellen::Sortiertext(const TKostStelle& stelle) const {
+    switch (m_schluessel) {
+    case NachName:
+        return stelle.GetBezeichnung(-1);
+    case NachArt:
+        return stelle.GetType();
+    case NachVerantwortlichem:
+        return stelle.GetVerantwortlicher();
+    default:
+        return {};
     }
-    const auto text = [&](const TKostStelle& stelle) {
-        return m_schluessel == NachName               ? stelle.GetBezeichnung(-1)
-               : m_schluessel == NachVerantwortlichem ? stelle.GetVerantwortlicher()
-                                                      : PtString();
-    };
-    if (m_schluessel != NachNummer) {
-        std::stable_sort(stellen.begin(), stellen.end(), [&](const TKostStelle* a, const TKostStelle* b) {
-            if (m_schluessel == NachArt) return a->GetType() < b->GetType();
-            return text(*a) < text(*b);
-        });
-    }
-    if (!m_aufsteigend) std::reverse(stellen.begin(), stellen.end());
-    m_nummern.clear();
-    for (const TKostStelle* stelle : stellen) m_nummern.push_back(stelle->GetNummer());
-    return Status::Done;
-}
-
-Status TKostStellen::Sort(std::int32_t schluessel, bool aufsteigend) {
-    m_schluessel = schluessel;
-    m_aufsteigend = aufsteigend;
-    return Rebuild();
 }
 
 std::int32_t TKostStellen::SetSuchString(const PtString& text, bool imNamen) {
-    PtString muster = text.Trim();
-    std::uint32_t nummer = 0;
-    if (muster.Contains("*") || muster.Contains("?")) {
-        if (!muster.StartsWith("*")) muster = "*" + muster;
-    } else if (const auto zahl = ParseNumber32(muster); zahl && muster.Length() <= 8) {
-        nummer = *zahl;
-        muster = {};
+    const PtString gesucht = text.Trim();
+    StammSuche suche = StammSuche::Of(gesucht);
+    // What somebody writes as a pattern may stand anywhere.
+    if (const bool istMuster = !gesucht.IsEmpty() && suche.muster == gesucht; istMuster) {
+        if (!gesucht.StartsWith("*")) suche.muster = "*" + suche.muster;
+        if (!gesucht.EndsWith("*")) suche.muster += "*";
     }
-    if (!muster.IsEmpty() && !muster.EndsWith("*")) muster += "*";
-    if (muster == m_suchText && nummer == m_suchNummer && imNamen == m_sucheImNamen) return 1;
-    m_suchText = muster;
-    m_suchNummer = nummer;
+    if (suche == m_suche && imNamen == m_sucheImNamen) return 1;
+    m_suche = suche;
     m_sucheImNamen = imNamen;
     return Rebuild();
 }
@@ -113,67 +92,23 @@ Status TKostStellen::SetCurrentUserRestriction() {
 
 void TKostStellen::GetStatistik(std::int32_t& einfache, std::int32_t& bereiche) const {
     einfache = bereiche = 0;
-    TKostStellenVerwaltung& verwaltung = *m_kreis.GetStellenVerwaltung();
-    for (const std::uint32_t nummer : m_nummern) {
+    for (const std::uint32_t nummer : Nummern()) {
         Ref<TKostStelle> stelle;
-        if (verwaltung.Get(stelle.Out(), static_cast<std::int32_t>(nummer)).Ok())
+        if (Verwaltung().Get(stelle.Out(), static_cast<std::int32_t>(nummer)).Ok())
             ++(stelle->IsBereich() ? bereiche : einfache);
     }
 }
 
 std::int32_t TKostStellen::GetKStPosition(std::uint32_t nummer) const {
-    if (nummer == 0 || m_nummern.empty()) return -1;
-    return static_cast<std::int32_t>(std::find(m_nummern.begin(), m_nummern.end(), nummer) -
-                                     m_nummern.begin());
-}
-
-// --- walking
-
-Status TKostStellen::Get(TKostStelle*& out, std::int32_t nummer, bool positionieren, bool pruefen) {
-    Ref<TKostStelle> stelle;
-    const Status found = m_kreis.GetStellenVerwaltung()->Get(stelle.Out(), nummer);
-    out = nullptr;
-    if (!found.Ok()) return found;
-    if (pruefen && !(IsInSet(*stelle) && IsFound(*stelle))) return Status::Failed;
-    if (positionieren) {
-        Ref<TObject> hier;
-        const std::int32_t position = GetKStPosition(stelle->GetNummer());
-        if (position >= 0 && position < GetCount()) (void)GetAt(hier.Out(), position);
-    }
-    out = stelle.Release();
-    return Status::Done;
-}
-
-// Passes over cost centres that are gone or have left the set since it was built.
-Status TKostStellen::Step(std::int32_t& position, TObject*& out) {
-    out = nullptr;
-    while (position >= 0 && position < GetCount()) {
-        const std::uint32_t nummer = m_nummern[static_cast<std::size_t>(position++)];
-        TKostStelle* stelle = nullptr;
-        if (!Get(stelle, static_cast<std::int32_t>(nummer), false, true).Ok()) continue;
-        out = stelle;
-        return Status::Done;
-    }
-    return Status::EndOfSet;
-}
-
-Status TKostStellen::GetNext(TObject*& out) {
-    const Status next = TStammContent::GetNext(out);
-    return next.IsEnd() ? Status(Status::Failed) : next == 1 ? Status(Status::Done) : next;
+    if (nummer == 0 || Nummern().empty()) return -1;
+    return static_cast<std::int32_t>(std::ranges::find(Nummern(), nummer) - Nummern().begin());
 }
 
 std::vector<StammAenderung> TKostStellen::GetDataChanges(const PtDate& seit, std::int32_t sortierung) const {
     std::vector<const Kostenstelle*> records;
-    for (const Ref<TKostStelle>& stelle : Alle()) {
-        if (seit.IsEmpty() || stelle->GetKostenstelle()->m_dateChangeDate >= seit)
-            records.push_back(stelle->GetKostenstelle());
-    }
-    SortByAenderung(records, sortierung);
-    std::vector<StammAenderung> aenderungen;
-    for (const Kostenstelle* record : records)
-        aenderungen.push_back(AenderungOf(*record, 2, record->m_ulType ? "B" : "KSt", record->m_ulNummer,
-                                          record->m_strBezeichnung));
-    return aenderungen;
+    for (const Ref<TKostStelle>& stelle : Alle()) records.push_back(stelle->GetKostenstelle());
+    return StammProtokoll(std::move(records), seit, sortierung, 2,
+                          [](const Kostenstelle& record) { return record.m_ulType ? "B" : "KSt"; });
 }
 
 // --- areas
@@ -296,7 +231,7 @@ std::vector<TKostStellen::Doppelt> TKostStellen::ValidateBereich(const TKostStel
 
 std::vector<TKostStellen::Doppelt> TKostStellen::ValidateBereiche() const {
     std::vector<Doppelt> alle;
-    for (const std::uint32_t nummer : m_nummern) {
+    for (const std::uint32_t nummer : Nummern()) {
         Ref<TKostStelle> bereich;
         if (!m_kreis.GetStellenVerwaltung()->Get(bereich.Out(), static_cast<std::int32_t>(nummer)).Ok())
             continue;

@@ -8,8 +8,7 @@ PtString StempelText(const PtDate& datum) {
 
 StammAenderung AenderungOf(const Stempel& stempel, std::int32_t art, const PtString& objekt,
                            std::uint32_t nummer, const PtString& name) {
-    const bool geaendert =
-        stempel.m_dateCreateDate < stempel.m_dateChangeDate || stempel.m_dateChangeDate.IsEmpty();
+    const bool geaendert = stempel.m_dateCreateDate < stempel.m_dateChangeDate;
     return {art,
             objekt,
             stempel.m_strChangeUser,

@@ -132,29 +132,28 @@ bool TKostArt::IsProzPlanung() const {
     return basis && planart == Prozentual;
 }
 
+// Whether the plan of this row may follow that of another.
+bool TKostArt::IsPlanbasis(std::uint32_t nummer, TBasisKostKreis& kreis) const {
+    Ref<TKostZeile> zeile;
+    if (nummer == GetNummer() || !kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer)).Ok())
+        return false;
+    if (const auto kennzahl = zeile.As<TKostKennZahl>())
+        return kennzahl->CheckErgZlnForProzPlan({GetNummer()}, kreis).Ok();
+    std::uint32_t basis = 0;
+    std::int32_t planart = 0;
+    return zeile->IsKostenart() && zeile.As<TKostArt>()->GetBaseLineDep(basis, planart).Ok() && basis == 0;
+}
+
 Status TKostArt::SetBaseLineDep(std::int32_t planart, std::uint32_t basis, TBasisKostKreis* kreis) {
     std::uint32_t bisherigeBasis = 0;
     std::int32_t bisherigeArt = 0;
     (void)GetBaseLineDep(bisherigeBasis, bisherigeArt);
     if (bisherigeBasis == basis && bisherigeArt == planart) return Status::Done;
     if (planart == Detailplan) return Status::Failed;
+    if (planart != OhneBasis && kreis && !IsPlanbasis(basis, *kreis)) return Status::Failed;
     if (planart == OhneBasis || basis == 0) {
         SetProperty(Planinfo, {});
         return Status::Done;
-    }
-    if (kreis) {
-        Ref<TKostZeile> zeile;
-        if (!kreis->GetZeile(zeile.Out(), static_cast<std::int32_t>(basis)).Ok()) return Status::Failed;
-        if (const auto kennzahl = zeile.As<TKostKennZahl>()) {
-            std::vector<std::uint32_t> kette{GetNummer()};
-            if (!kennzahl->CheckErgZlnForProzPlan(kette, *kreis).Ok()) return Status::Failed;
-        } else {
-            const auto art = zeile.As<TKostArt>();
-            std::uint32_t basisDerBasis = 0;
-            if (!art || !art->IsKostenart()) return Status::Failed;
-            (void)art->GetBaseLineDep(basisDerBasis, bisherigeArt);
-            if (basisDerBasis) return Status::Failed;
-        }
     }
     std::int32_t detail = 0;
     std::uint32_t abhaengige = 0;
@@ -171,7 +170,6 @@ void TKostArt::SetLiquid(bool liquid) {
     Art().m_dSteuersatz = 0;
     Art().m_dLiquidSofort = 0;
     std::ranges::fill(Art().m_dLiquidMonat, 0);
-    SetProperty(Steuertabelle, {});
 }
 
 // The share that is paid at once is stored minus 100.
@@ -187,8 +185,8 @@ Status TKostArt::GetLiquidKey(double& sofort, double* monate, std::int32_t& fest
         std::ranges::copy(Art().m_dLiquidMonat, anteile);
     sofort = rest + 100;
     feste = (Art().m_ulFlags2 & FesteMonate) != 0;
-    for (std::int32_t monat = 0; monat < 12; ++monat)
-        monate[feste ? (monat + 12 - startMonat) % 12 : monat] = anteile[monat];
+    const std::int32_t erster = feste ? (startMonat % 12 + 12) % 12 : 0;
+    for (std::int32_t monat = 0; monat < 12; ++monat) monate[monat] = anteile[(monat + erster) % 12];
     return Status::Done;
 }
 

@@ -1,15 +1,15 @@
 #include "rows/kostkennzahl.h"
 
+#include "altformel.h"
 #include "fwcore/xmltree.h"
+#include "project/basiskostkreis.h"
 #include "project/change.h"
 #include "utilbox/messagequeue.h"
-
-#include <algorithm>
 
 namespace {
 
 // The sum of two rows that are still to be chosen: what a key figure has before somebody gives it a formula.
-constexpr const char* leereFormel =
+const PtString leereFormel =
     "<Formeldefinition>  <Formel>    <Term>      <Operation>Summe</Operation>    "
     "  <Operanden>        <Term>          <Operation>Wert</Operation>        "
     "  <Definition>            <Typ>Zeile</Typ>            <Zeile>0</Zeile>          "
@@ -44,9 +44,9 @@ Status TKostKennZahl::SetVorzeichenumkehr(bool an) {
 
 // --- the formula
 
-PtString TKostKennZahl::Formel() const {
-    const PtString formel = Read(&KostKennziffer::m_strFormelXML);
-    return formel.IsEmpty() ? leereFormel : formel;
+const PtString& TKostKennZahl::Formel() const {
+    const auto* const record = static_cast<const KostKennziffer*>(m_record.Get());
+    return record && !record->m_strFormelXML.IsEmpty() ? record->m_strFormelXML : leereFormel;
 }
 
 Status TKostKennZahl::GetXmlFormelBlob(PtBlob& out) const {
@@ -71,7 +71,7 @@ Status TKostKennZahl::SetXmlFormel(const QZXMLTree& formel) {
 }
 
 const TKostRechenTree& TKostKennZahl::GetRechenTree() const {
-    const PtString formel = Formel();
+    const PtString& formel = Formel();
     if (formel != m_gelesen) {
         QZXMLTree xml;
         (void)xml.ReadText(formel);
@@ -81,12 +81,25 @@ const TKostRechenTree& TKostKennZahl::GetRechenTree() const {
     return m_tree;
 }
 
-Status TKostKennZahl::CheckErgZlnForProzPlan(std::vector<std::uint32_t>& kette, TBasisKostKreis& kreis,
+Status TKostKennZahl::KonvertiereFormel(TBasisKostKreis& kreis) {
+    const PtString alt = Read(&KostKennziffer::m_strFormel);
+    if (alt.IsEmpty() || !Read(&KostKennziffer::m_strFormelXML).IsEmpty()) return Status::Done;
+    const bool isErster = !kreis.IsModell() && kreis.GetKostKreisNr() == 0;
+    TKostRechenTree formel;
+    QZXMLTree xml("Formeldefinition");
+    Status result = LiesAltformel(alt, isErster ? 1 : 0, formel);
+    if (result.Ok()) result = formel.ToXml(*xml.GetRootItem());
+    if (result.Ok()) result = ChangeRecord(m_record.Get(), [&] { return SetXmlFormel(xml); });
+    if (!result.Ok())
+        GetMessageQueue().Error() << "Die Formel der Ergebniszeile " << GetNummer()
+                                  << " konnte nicht umgewandelt werden: " << alt;
+    return result;
+}
+
+Status TKostKennZahl::CheckErgZlnForProzPlan(std::vector<std::uint32_t> kette, TBasisKostKreis& kreis,
                                              std::vector<Zeilenbezug>* gefunden) const {
-    kette.insert(kette.begin(), GetNummer());
-    const bool refers = GetRechenTree().CheckForZeile(kette, kreis, gefunden);
-    kette.erase(kette.begin());
-    return refers ? Status::Failed : Status::Done;
+    kette.push_back(GetNummer());
+    return GetRechenTree().CheckForZeile(kette, kreis, gefunden) ? Status::Failed : Status::Done;
 }
 
 // --- models
@@ -114,7 +127,8 @@ Status TKostKennZahl::XMLExportSpeziell(QZXMLItem*& item, TBasisKostKreis*) {
     item->SetName("Ergebniszeile");
     if (GetWarnState()) item->AddItem("Abweichungswarnung", GetWarnState());
     if (IsVorzeichenumkehr()) item->AddItem("Vorzeichenumkehr", "1");
-    return GetRechenTree().ToXml(item->AddItem("Formeldefinition"));
+    const TKostRechenTree& formel = GetRechenTree();
+    return formel.unlesbar ? Status::Done : formel.ToXml(item->AddItem("Formeldefinition"));
 }
 
 Status TKostKennZahl::XMLImportSpeziell(QZXMLItem*& item, TBasisKostKreis*) {

@@ -1,11 +1,14 @@
 #include "rows/zeilenverwaltung.h"
 
-#include "rows/kostart.h"
+#include "project/change.h"
 #include "rows/kostkennzahl.h"
 #include "userguard/userguard.h"
+#include "utilbox/messagequeue.h"
 #include "values/kostumlage.h"
 
 namespace {
+
+constexpr std::uint32_t namenKonvertiert = 0x20; // in the unit's flags
 
 Ref<KostZeile> NewRecord(PtBase& base, std::int32_t art) {
     if (art == TKostZeile::Ergebnis) return MakeRef<KostKennziffer>(base);
@@ -15,13 +18,24 @@ Ref<KostZeile> NewRecord(PtBase& base, std::int32_t art) {
     return record;
 }
 
+// Null for a record of another class than its kind says.
+template<class Zeile, class Record> Ref<TKostZeile> Over(KostZeile& record) {
+    Record* const own = RecordAs<Record>(&record);
+    return own ? MakeRef<Zeile>(own) : nullptr;
+}
+constexpr Ref<TKostZeile> (*zeilen[])(KostZeile&) = {
+    Over<TKostArt, Kostenart>, Over<TKostKennZahl, KostKennziffer>, Over<TKostUmlage, Kostumlage>,
+    Over<TKostArt, Kostenart>, Over<TKostArt, Kostenart>,
+};
+
 } // namespace
 
 Ref<TKostZeile> TKostZeilenVerwaltung::Make(KostZeile& record) {
-    if (auto* const art = dynamic_cast<Kostenart*>(&record)) return MakeRef<TKostArt>(art);
-    if (auto* const kennzahl = dynamic_cast<KostKennziffer*>(&record))
-        return MakeRef<TKostKennZahl>(kennzahl);
-    return MakeRef<TKostUmlage>(dynamic_cast<Kostumlage*>(&record));
+    Ref<TKostZeile> zeile = record.m_ulType < std::size(zeilen) ? zeilen[record.m_ulType](record) : nullptr;
+    if (!zeile)
+        GetMessageQueue().Error("zeilenvw")
+            << "Zeile falschen Typs gefunden, bitte wenden Sie sich an den Hersteller!";
+    return zeile;
 }
 
 Status TKostZeilenVerwaltung::CreateZeile(TKostZeile*& out, std::int32_t nummer, std::int32_t art) {
@@ -33,4 +47,110 @@ Status TKostZeilenVerwaltung::CreateZeile(TKostZeile*& out, std::int32_t nummer,
         art > TKostZeile::Kostenart && art <= TKostZeile::Text ? static_cast<std::uint32_t>(art) : 0;
     record->m_strChangeUser = QrvAskUserName(*base);
     return Add(*record, static_cast<std::uint32_t>(nummer), out);
+}
+
+// --- all rows at once
+
+Status TKostZeilenVerwaltung::ChangeAll(const std::function<bool(const TKostArt&)>& welche,
+                                        const std::function<void(TKostArt&)>& change) {
+    PtBase* const base = Base();
+    if (!base) return Status::Failed;
+    UnitOfWork unit(*base);
+    if (!unit.Begun().Ok()) return unit.Begun();
+    Status refused;
+    for (const Ref<TKostZeile>& zeile : std::vector(Alle())) {
+        const auto art = zeile.As<TKostArt>();
+        if (!art || !welche(*art)) continue;
+        const Status locked = art->LockObject();
+        refused |= locked;
+        if (!locked.Ok()) continue;
+        change(*art);
+        const Status saved = art->SaveDBObj();
+        (void)art->UnLockObject();
+        if (!saved.Ok()) return saved;
+    }
+    const Status committed = unit.Commit();
+    return committed.Ok() ? refused : committed;
+}
+
+Status TKostZeilenVerwaltung::SetLiqKeyForAllKoA(double sofort, const double* monate, bool erloes,
+                                                 std::int32_t alternative) {
+    return ChangeAll(
+        [&](const TKostArt& art) { return art.IsKostenart() && art.IsLiquid() && art.IsErloes() == erloes; },
+        [&](TKostArt& art) { art.SetLiquidKey(sofort, monate, 0, alternative); });
+}
+
+Status TKostZeilenVerwaltung::CopySimulation(std::int32_t von, std::int32_t nach) {
+    if (von == 0) return Status::Done;
+    return ChangeAll([](const TKostArt& art) { return art.IsLiquid(); },
+                     [&](TKostArt& art) {
+                         double sofort = 0, monate[12] = {};
+                         std::int32_t feste = 0;
+                         (void)art.GetLiquidKey(sofort, monate, feste, von, 0);
+                         art.SetLiquidKey(sofort, monate, feste, nach);
+                     });
+}
+
+Status TKostZeilenVerwaltung::DeleteSimulation(std::int32_t alternative) {
+    if (alternative == 0) return Status::Done;
+    return ChangeAll([](const TKostArt& art) { return art.IsLiquid(); },
+                     [&](TKostArt& art) { (void)art.DeleteSimulation(alternative); });
+}
+
+// --- key figures, and plans that follow them
+
+Status TKostZeilenVerwaltung::KonvertiereKennzahlen() {
+    PtBase* const base = Base();
+    if (!base) return Status::Failed;
+    UnitOfWork unit(*base);
+    if (!unit.Begun().Ok()) return unit.Begun();
+    Status result;
+    for (const Ref<TKostZeile>& zeile : std::vector(Alle()))
+        if (const auto kennzahl = zeile.As<TKostKennZahl>()) result |= kennzahl->KonvertiereFormel(m_kreis);
+    const Status committed = unit.Commit();
+    return committed.Ok() ? result : committed;
+}
+
+std::vector<Ref<TKostArt>> TKostZeilenVerwaltung::Abhaengige() {
+    std::vector<Ref<TKostArt>> abhaengige;
+    for (const Ref<TKostZeile>& zeile : Alle()) {
+        std::uint32_t basis = 0;
+        std::int32_t planart = 0;
+        if (!zeile->IsKostenart()) continue;
+        const auto art = zeile.As<TKostArt>();
+        (void)art->GetBaseLineDep(basis, planart);
+        if (basis && (planart == TKostArt::Wareneinsatz || planart == TKostArt::Prozentual))
+            abhaengige.push_back(art);
+    }
+    return abhaengige;
+}
+
+Status TKostZeilenVerwaltung::CheckErgZlnForProzPln(const TKostKennZahl& kennzahl, std::uint32_t& zeile,
+                                                    const std::vector<Ref<TKostArt>>& abhaengige) {
+    zeile = 0;
+    for (const Ref<TKostArt>& art : abhaengige) {
+        std::uint32_t basis = 0;
+        std::int32_t planart = 0;
+        (void)art->GetBaseLineDep(basis, planart);
+        if (basis != kennzahl.GetNummer() ||
+            kennzahl.CheckErgZlnForProzPlan({art->GetNummer()}, m_kreis).Ok())
+            continue;
+        zeile = art->GetNummer();
+        return Status::Failed;
+    }
+    return Status::Done;
+}
+
+// --- the mark of converted names
+
+Status TKostZeilenVerwaltung::SetLangCode() {
+    const KostKreis* const record = m_kreis.GetRecord();
+    if (record && record->m_ulFlags & namenKonvertiert) return Status::Done;
+    (void)SetLangCodeConv();
+    return Status::Failed;
+}
+
+Status TKostZeilenVerwaltung::SetLangCodeConv() {
+    KostKreis* const record = m_kreis.GetRecord();
+    return ChangeRecord(record, [&] { record->m_ulFlags |= namenKonvertiert; });
 }

@@ -56,6 +56,7 @@ Formel::Formel(const TKostKennZahl& kennzahl, Wertabfrage& abfrage) {
     m_neurechnen = tree.neurechnen;
     m_punktrechnung = !tree.IsOnlySimpleOperation();
     m_vorzeichenUmkehr = kennzahl.IsVorzeichenumkehr();
+    m_unlesbar = tree.unlesbar;
     for (const Node& term : tree.terme) Uebersetze(term, PeriodeWert::Monat, abfrage);
     Schritt summe{Node::Addition, {}};
     summe.operanden = tree.terme.size();
@@ -98,6 +99,7 @@ Formel::Seite Formel::SeiteOf(const Node& node, Wertabfrage& abfrage) const {
 
 std::int32_t Formel::Rechne(Wertabfrage& abfrage, std::uint32_t kst, const Frage& frage,
                             TKostElementWerte& ergebnis) const {
+    if (m_unlesbar) return Status::Failed;
     const Lauf lauf{abfrage, kst, frage};
     Stapel& stapel = abfrage.Rechenstapel();
     const std::size_t unten = stapel.size();
@@ -107,13 +109,13 @@ std::int32_t Formel::Rechne(Wertabfrage& abfrage, std::uint32_t kst, const Frage
         std::int32_t einzeln = 0;
         if (schritt.operation == Node::Summe)
             einzeln = Summe(schritt, lauf, werte);
-        else if (schritt.operation != Node::Wert || schritt.operand.art == TKostOperand::Term)
+        else if (schritt.operation != Node::Wert)
             Verknuepfe(schritt, stapel);
         else if (schritt.operand.art == TKostOperand::Zeile)
             einzeln = Zeile(schritt, lauf, werte);
         else if (schritt.operand.art == TKostOperand::Konstante)
             Konstante(schritt, werte);
-        else
+        else if (schritt.operand.art == TKostOperand::AnzahlMonate)
             Monate(schritt, lauf, werte);
         if (einzeln < 0 && einzeln != Antwort::NichtSummierbar) {
             stapel.resize(unten);

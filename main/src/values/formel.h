@@ -57,4 +57,5 @@ private:
     bool m_neurechnen;
     bool m_punktrechnung;
     bool m_vorzeichenUmkehr;
+    bool m_unlesbar;
 };

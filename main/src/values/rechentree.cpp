@@ -1,10 +1,6 @@
 #include "values/rechentree.h"
 
 #include "fwcore/xmltree.h"
-#include "project/kostkreis.h"
-#include "project/tkostprojectimp.h"
-#include "rows/kostkennzahl.h"
-#include "rows/zeilenverwaltung.h"
 #include "utilbox/numbers.h"
 #include "utilbox/rounding.h"
 #include "utilbox/strmfmt.h"
@@ -72,6 +68,12 @@ template<class V, std::size_t N> PtString Kurz(const Begriff<V> (&begriffe)[N], 
 
 constexpr std::uint16_t zeilenMaske = AlleZeilen;
 
+// With as many decimals as the number has, but at least two.
+PtString Genau(double konstante) {
+    const PtString kurz = ConvertFTOA(konstante), fest = Fest(konstante, 2);
+    return kurz.Length() < fest.Length() ? fest : kurz;
+}
+
 // A term in brackets, a leaf without.
 PtString Geklammert(const TKostRechenNode& node) {
     return node.wert.art == TKostOperand::Term ? "( " + node.ToString() + " )" : node.ToString();
@@ -86,7 +88,7 @@ Status TKostOperand::ToXml(QZXMLItem& parent) const {
     if (art == Term) return Status::Failed;
     if (art != Zeile) {
         typ.SetText(art == Konstante ? "Konstante" : "Anzahl Monate");
-        parent.AddItem("Konstante", Fest(konstante, 2));
+        parent.AddItem("Konstante", Genau(konstante));
         return Status::Done;
     }
     typ.SetText("Zeile");
@@ -215,123 +217,12 @@ bool TKostRechenNode::IsOnlySimpleOperation() const {
     }
 }
 
-namespace {
-
-constexpr std::int32_t andererKreis = -2;
-constexpr std::int32_t eigeneKst = -4;
-constexpr std::int32_t planwerte = -5;
-
-// Of one row, whose kind decides.
-Status ArtenOfZeile(TKostZeile& zeile, TBasisKostKreis& kreis, std::vector<std::uint32_t>& arten) {
-    if (zeile.IsKostenart()) arten.push_back(zeile.GetNummer());
-    const auto* const kennzahl = dynamic_cast<TKostKennZahl*>(&zeile);
-    if (!kennzahl) return Status::Done;
-    std::vector<std::uint32_t> kette;
-    if (!kennzahl->CheckErgZlnForProzPlan(kette, kreis).Ok()) return andererKreis; // it leads back to itself
-    return kennzahl->GetRechenTree().KostenartenlisteFuerBelege(kreis, arten);
-}
-
-bool IsFremd(const TKostOperand& operand, TBasisKostKreis& kreis) {
-    return operand.kreis != -1 && operand.kreis != kreis.GetKostKreisNr();
-}
-
-} // namespace
-
-Status TKostRechenNode::KostenartenlisteFuerBelege(TBasisKostKreis& kreis,
-                                                   std::vector<std::uint32_t>& arten) const {
-    const TKostOperand& erster = operation == Summe && !operanden.empty() ? operanden.front().wert : wert;
-    if (erster.wertart == 1) return planwerte;
-    if (wert.art == TKostOperand::Zeile || operation == Summe) {
-        if (erster.kst) return eigeneKst;
-        if (IsFremd(erster, kreis)) return andererKreis;
-    }
-    Status result;
-    if (wert.art == TKostOperand::Zeile) {
-        Ref<TKostZeile> zeile;
-        if (kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(wert.zeile)).Ok())
-            result = ArtenOfZeile(*zeile, kreis, arten);
-        return result;
-    }
-    if (wert.art != TKostOperand::Term) return result;
-    const auto isPlusMinusEins = [](const TKostRechenNode& node) {
-        return node.wert.art != TKostOperand::Konstante || IsGleich(std::abs(node.wert.konstante), 1);
-    };
-    switch (operation) {
-    case Subtraktion:
-    case Division:
-    case Prozent:
-    case Zuschlag:
-        return andererKreis;
-    case Multiplikation:
-        if (operanden.size() != 2 || !std::ranges::all_of(operanden, isPlusMinusEins)) return andererKreis;
-        [[fallthrough]];
-    case Addition:
-        for (const TKostRechenNode& operand : operanden) {
-            if (result.Ok()) result = operand.KostenartenlisteFuerBelege(kreis, arten);
-        }
-        return result;
-    case Summe: {
-        if (operanden.size() < 2) return result;
-        const auto zeilen =
-            kreis.GetZeilenVerwaltung()->Bereich(operanden[0].wert.zeile, operanden[1].wert.zeile);
-        for (const Ref<TKostZeile>& zeile : zeilen) {
-            if (result.Ok()) result = ArtenOfZeile(*zeile, kreis, arten);
-        }
-        return result;
-    }
-    default:
-        return result;
-    }
-}
-
-bool TKostRechenNode::CheckForZeile(std::vector<std::uint32_t>& kette, TBasisKostKreis& kreis,
-                                    std::vector<Zeilenbezug>* gefunden) const {
-    const auto found = [&](std::uint32_t zeile, std::int32_t in) {
-        if (gefunden) gefunden->insert(gefunden->begin(), {zeile, in});
-        return true;
-    };
-    const auto leadsBack = [&](TKostZeile& zeile, TBasisKostKreis& in) {
-        auto* const kennzahl = dynamic_cast<TKostKennZahl*>(&zeile);
-        return kennzahl && !kennzahl->CheckErgZlnForProzPlan(kette, in, gefunden).Ok();
-    };
-    if (wert.art == TKostOperand::Zeile) {
-        if (wert.kreis != -1 && (kreis.IsModell() || IsFremd(wert, kreis))) return false;
-        if (std::ranges::find(kette, wert.zeile) != kette.end()) return found(wert.zeile, -1);
-        Ref<TKostZeile> zeile;
-        return kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(wert.zeile)).Ok() &&
-               leadsBack(*zeile, kreis) && found(wert.zeile, -1);
-    }
-    if (wert.art != TKostOperand::Term) return false;
-    if (operation != Summe)
-        return std::ranges::any_of(operanden, [&](const TKostRechenNode& operand) {
-            return operand.CheckForZeile(kette, kreis, gefunden);
-        });
-    if (operanden.size() < 2) return false;
-    const TKostOperand& von = operanden[0].wert;
-    const std::uint32_t bis = operanden[1].wert.zeile;
-    const bool fremd = IsFremd(von, kreis);
-    if (von.kreis != -1 && kreis.IsModell()) return false;
-    if (!fremd &&
-        std::ranges::any_of(kette, [&](std::uint32_t zeile) { return von.zeile <= zeile && zeile <= bis; }))
-        return true;
-    TBasisKostKreis* in = &kreis;
-    if (fremd) {
-        const auto* const eigener = dynamic_cast<TKostKreis*>(&kreis);
-        in = eigener && eigener->GetProject() ? eigener->GetProject()->GetKostKreis(von.kreis) : nullptr;
-        if (!in) return false;
-    }
-    const auto zeilen = in->GetZeilenVerwaltung()->Bereich(von.zeile, bis);
-    for (const Ref<TKostZeile>& zeile : zeilen) {
-        if (leadsBack(*zeile, *in)) return found(zeile->GetNummer(), fremd ? von.kreis : -1);
-    }
-    return false;
-}
-
 // --- the whole formula
 
 Status TKostRechenTree::FromXml(const QZXMLItem* root) {
     *this = TKostRechenTree();
-    if (!root || root->Name() != "Formeldefinition") return Status::Failed;
+    unlesbar = !root || root->Name() != "Formeldefinition";
+    if (unlesbar) return Status::Failed;
     if (const QZXMLItem* const result = root->SearchSubItem("Ergebnis")) {
         neurechnen = result->Get("neurechnen").ToLower() == "true";
         const PtString istPlan = result->Get("IstPlan");
@@ -369,19 +260,4 @@ PtString TKostRechenTree::ToString() const {
 
 bool TKostRechenTree::IsOnlySimpleOperation() const {
     return std::ranges::all_of(terme, &TKostRechenNode::IsOnlySimpleOperation);
-}
-
-Status TKostRechenTree::KostenartenlisteFuerBelege(TBasisKostKreis& kreis,
-                                                   std::vector<std::uint32_t>& arten) const {
-    Status result;
-    for (const TKostRechenNode& term : terme) {
-        if (result.Ok()) result = term.KostenartenlisteFuerBelege(kreis, arten);
-    }
-    return result;
-}
-
-bool TKostRechenTree::CheckForZeile(std::vector<std::uint32_t>& kette, TBasisKostKreis& kreis,
-                                    std::vector<Zeilenbezug>* gefunden) const {
-    return std::ranges::any_of(
-        terme, [&](const TKostRechenNode& term) { return term.CheckForZeile(kette, kreis, gefunden); });
 }

@@ -1,0 +1,9 @@
+// The formulas of key figures as old databases hold them.
+#pragma once
+
+#include "utilbox/ptstring.h"
+#include "values/rechentree.h"
+
+// `andererKreis` is the unit that operands mean by "the other one". Failed for a text that breaks the
+// notation, or whose terms use each other in a circle.
+Status LiesAltformel(const PtString& text, std::int32_t andererKreis, TKostRechenTree& formel);

@@ -1,0 +1,158 @@
+#include "formeln.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+class Kennzahlen : public MitKennzahlen {
+protected:
+    static PtString FormelOf(const TKostKennZahl& kennzahl) {
+        PtBlob blob;
+        EXPECT_EQ(kennzahl.GetXmlFormelBlob(blob), 0);
+        return blob.Text();
+    }
+    bool LeadsTo(const Ref<TKostKennZahl>& kennzahl, std::vector<std::uint32_t> kette,
+                 std::vector<Zeilenbezug>* pfad = nullptr) {
+        return !kennzahl->CheckErgZlnForProzPlan(std::move(kette), host.Kreis(), pfad).Ok();
+    }
+};
+
+} // namespace
+
+TEST_F(Kennzahlen, KeepTheirSettingsAndFormula) {
+    const auto neu = Neu(100);
+    EXPECT_EQ(FormelOf(*neu).Length(), 625) << "the sum of two rows to be chosen";
+    EXPECT_EQ(neu->GetRechenTree().ToString(), "Z[*] .. Z[*]");
+    Save(neu, [](TKostKennZahl& kennzahl) {
+        EXPECT_EQ(kennzahl.SetWarnState(-1), 0);
+        EXPECT_EQ(kennzahl.SetWarnState(1), -1);
+        EXPECT_EQ(kennzahl.SetWarnState(1), 1);
+        EXPECT_EQ(kennzahl.SetVorzeichenumkehr(true), 0);
+        TKostRechenTree formel = Formel({Term(Node::Division, {Z(4000), Z(4100)})});
+        formel.neurechnen = true;
+        EXPECT_TRUE(kennzahl.IsOnlySimpleOperation());
+        EXPECT_EQ(kennzahl.SetXmlFormelBlob(PtBlob::FromText(Xml(formel))), 0);
+        EXPECT_FALSE(kennzahl.IsOnlySimpleOperation()) << "the tree follows the formula";
+        for (const char* const kaputt : {"<Formeldefinition>", "Z4000 + Z4100", "<Formel/>"})
+            EXPECT_EQ(kennzahl.SetXmlFormelBlob(PtBlob::FromText(kaputt)), Status::Failed) << kaputt;
+    });
+
+    host.Restart();
+    const auto again = Find(100);
+    EXPECT_EQ(again->GetWarnState(), 1);
+    EXPECT_TRUE(again->IsVorzeichenumkehr());
+    EXPECT_TRUE(again->IsNeuBerechnen());
+    EXPECT_FALSE(again->IsNichtNeuberAndHasPunkRechn());
+    EXPECT_EQ(again->GetRechenTree().ToString(), "Z[4000] / Z[4100]");
+}
+
+TEST_F(Kennzahlen, TakeOverWhatAModelSays) {
+    const auto modell = Save(Kennzahl(100, {Z(1), Z(2)}), [](TKostKennZahl& kennzahl) {
+        kennzahl.SetBezeichnung("Rohertrag");
+        kennzahl.SetKurzBez("RE");
+        kennzahl.SetVerglZeile(7);
+        kennzahl.SetWarnState(-1);
+        (void)kennzahl.SetVorzeichenumkehr(true);
+    });
+    const auto check = [&](const Ref<TKostKennZahl>& kopie) {
+        EXPECT_EQ(kopie->GetBezeichnung(-1), "Rohertrag");
+        EXPECT_EQ(kopie->GetVerglZeileNr(), 7u);
+        EXPECT_EQ(kopie->GetWarnState(), -1);
+        EXPECT_TRUE(kopie->IsVorzeichenumkehr());
+        EXPECT_EQ(kopie->GetRechenTree().ToString(), "Z[1] + Z[2]");
+    };
+    check(Save(Neu(200), [&](TKostKennZahl& kopie) { EXPECT_EQ(kopie.CopyData(modell.Get()), 0); }));
+
+    QZXMLTree datei("Zeile");
+    QZXMLItem* item = datei.GetRootItem();
+    ASSERT_EQ(modell->XMLExportZeile(item, &host.Kreis()), 0);
+    EXPECT_EQ(item->Name(), "Ergebniszeile");
+    check(Save(Neu(300),
+               [&](TKostKennZahl& kopie) { EXPECT_EQ(kopie.XMLImportZeile(item, &host.Kreis()), 0); }));
+
+    EXPECT_THAT(host.log.Texts(), IsEmpty());
+    const auto art = Neu<TKostZeile>(10, TKostZeile::Kostenart);
+    EXPECT_EQ(modell->CopyData(art.Get()), Status::Failed);
+    EXPECT_THAT(host.log.Texts(), ElementsAre("Zeile Nr: 10 ist keine Ergebniszeile."));
+    (void)item->Remove(item->SearchSubItem("Formeldefinition"));
+    EXPECT_EQ(modell->XMLImportZeile(item, &host.Kreis()), 0);
+    EXPECT_THAT(host.log.Texts().back().Utf8(),
+                HasSubstr("Die Formel für Ergbniszeile 100 wurde nicht importiert."));
+    EXPECT_EQ(modell->GetRechenTree().ToString(), "Z[1] + Z[2]");
+}
+
+TEST_F(Kennzahlen, AreFoundToLeadBackToARow) {
+    for (const std::int32_t nummer : {10, 20}) Neu<TKostZeile>(nummer, TKostZeile::Kostenart);
+    Neu<TKostZeile>(10, TKostZeile::Kostenart, 1);
+    const auto einfach = Kennzahl(100, {Z(10), K(1)});
+    const auto ueber = Kennzahl(110, {Term(Node::Division, {K(5), Z(100)})});
+    const auto bereich = Kennzahl(120, {Term(Node::Summe, {Z(90), Z(115)})});
+    const auto selbst = Kennzahl(130, {Z(10), Z(130)});
+    const auto imBereich = Kennzahl(140, {Term(Node::Summe, {Z(135), Z(145)})});
+    const auto fremd = Kennzahl(150, {ZIn(1, 10), Term(Node::Summe, {ZIn(1, 5), ZIn(1, 15)})});
+    const auto hin = Kennzahl(160, {ZIn(1, 170)});
+    Kennzahl(170, {ZIn(0, 160)}, 1);
+    const auto eigener = Kennzahl(180, {ZIn(0, 180)});
+
+    for (const auto& kennzahl : {einfach, ueber, bereich}) {
+        EXPECT_FALSE(LeadsTo(kennzahl, {})) << kennzahl->GetNummer();
+        EXPECT_FALSE(LeadsTo(kennzahl, {20})) << kennzahl->GetNummer();
+        EXPECT_TRUE(LeadsTo(kennzahl, {10})) << kennzahl->GetNummer();
+    }
+    EXPECT_TRUE(LeadsTo(bereich, {95})) << "a row of the range that nobody has made yet";
+    EXPECT_FALSE(LeadsTo(fremd, {10})) << "row 10 of the other unit is another one";
+    for (const auto& kennzahl : {selbst, imBereich, hin, eigener})
+        EXPECT_TRUE(LeadsTo(kennzahl, {})) << kennzahl->GetNummer();
+
+    std::vector<Zeilenbezug> pfad;
+    EXPECT_TRUE(LeadsTo(bereich, {10}, &pfad));
+    EXPECT_THAT(pfad, ElementsAre(Zeilenbezug{100}, Zeilenbezug{10}));
+    pfad.clear();
+    EXPECT_TRUE(LeadsTo(hin, {}, &pfad));
+    EXPECT_THAT(pfad, ElementsAre(Zeilenbezug{170, 1}, Zeilenbezug{160, 0}));
+}
+
+TEST_F(Kennzahlen, NameTheCostTypesOfTheirVouchers) {
+    for (const std::int32_t nummer : {10, 20, 30}) Neu<TKostZeile>(nummer, TKostZeile::Kostenart);
+    Neu<TKostZeile>(25, TKostZeile::Statistik);
+    Kennzahl(100, {Z(20), Z(30)});
+    Kennzahl(110, {Z(111)});
+    Kennzahl(111, {Z(110), Z(10)});
+    Node kst = Z(10), plan = Z(10);
+    kst.wert.kst = 5;
+    plan.wert.wertart = 1;
+    struct Fall {
+        Node term;
+        std::int32_t code;
+        std::vector<std::uint32_t> arten;
+    };
+    using List = std::vector<std::uint32_t>;
+    for (const Fall& fall :
+         {Fall{Term(Node::Addition, {Z(30), Z(100), Z(30)}), 0, List{30, 20}},
+          Fall{Term(Node::Summe, {Z(15), Z(100)}), 0, List{20, 30}},
+          Fall{Term(Node::Multiplikation, {Z(10), K(-1)}), 0, List{10}}, Fall{ZIn(0, 10), 0, List{10}},
+          Fall{Z(99), 0, List{}}, Fall{Term(Node::Multiplikation, {Z(10), K(2)}), -2, List{}},
+          Fall{Term(Node::Subtraktion, {Z(10), Z(20)}), -2, List{}}, Fall{ZIn(1, 10), -2, List{}},
+          Fall{Z(110), -2, List{}}, Fall{kst, -4, List{}}, Fall{plan, -5, List{}},
+          Fall{Term(Node::Summe, {plan, Z(20)}), -5, List{}}}) {
+        const TKostRechenTree formel = Formel({fall.term});
+        List arten;
+        EXPECT_EQ(formel.KostenartenlisteFuerBelege(host.Kreis(), arten), fall.code) << formel.ToString();
+        EXPECT_EQ(arten, fall.arten) << formel.ToString();
+    }
+}
+
+// Each adds up the one below twice, so the ways through them double with every level.
+TEST_F(Kennzahlen, MayShareOperandsOnManyLevels) {
+    Neu<TKostZeile>(1, TKostZeile::Kostenart);
+    Ref<TKostKennZahl> oben;
+    for (std::uint32_t nummer = 2; nummer <= 60; ++nummer)
+        oben = Kennzahl(static_cast<std::int32_t>(nummer), {Z(nummer - 1), Z(nummer - 1)});
+    EXPECT_FALSE(LeadsTo(oben, {}));
+    EXPECT_TRUE(LeadsTo(oben, {1}));
+    std::vector<std::uint32_t> arten;
+    EXPECT_EQ(oben->GetRechenTree().KostenartenlisteFuerBelege(host.Kreis(), arten), 0);
+    EXPECT_THAT(arten, ElementsAre(1));
+}
