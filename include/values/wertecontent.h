@@ -3,6 +3,8 @@
 #pragma once
 
 #include "corestore/key.h"
+#include "ledgerstore/kostbuchungsstapel.h"
+#include "objectdb/ptquery.h"
 #include "values/wertekst.h"
 
 #include <map>
@@ -71,7 +73,8 @@ public:
     Status DeleteAllKoAWerte(std::uint32_t zeile, TransKontext* = nullptr);
     Status CopySimulation(const PlanKopie& kopie);
     Status DeleteSimulation(std::int32_t alternative) { return m_werte.DeleteSimulation(alternative); }
-    // Vouchers stand behind values of the cost centre and row; 0 stands for any.
+    // The vouchers behind the values of a cost centre and row; 0 stands for any.
+    PtQuery<KostBeleg> GebuchteBelege(std::uint32_t kst, std::uint32_t zeile) const;
     bool HasBuchung(std::uint32_t kst, std::uint32_t zeile) const;
 
     // --- log of questions that take long, when "todebug.ini" wants it

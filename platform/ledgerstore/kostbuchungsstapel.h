@@ -6,9 +6,12 @@
 #include "corestore/vxguid.h"
 #include "ledgerstore/kostzeile.h"
 
+// The posted vouchers of a cost type and cost centre are what stands behind its stored values: the same index
+// finds them, so that there is no second list to keep in step.
 struct PLATFORM_API KostBeleg : PtObject {
     using PtObject::PtObject;
 
+    std::uint32_t m_TopfIDWJ = 0; // of the batch's fiscal year
     std::uint32_t m_KostenArt = 0;
     std::uint32_t m_KostenStelle = 0; // 0 still to be distributed
     PtOnDemand<PtObject> m_Quelle;    // record of any class and file that it was made from
@@ -34,6 +37,7 @@ struct PLATFORM_API KostBeleg : PtObject {
     PtString m_Link;                         // to the source in the sending program
 
     template<class V> static void Fields(V& v) {
+        v.Field("m_TopfIDWJ", &KostBeleg::m_TopfIDWJ);
         v.Field("m_KostenArt", &KostBeleg::m_KostenArt);
         v.Field("m_KostenStelle", &KostBeleg::m_KostenStelle);
         v.Ref("m_Quelle", &KostBeleg::m_Quelle);
@@ -58,7 +62,9 @@ struct PLATFORM_API KostBeleg : PtObject {
         v.Ref("m_Umbuchungsbeleg", &KostBeleg::m_Umbuchungsbeleg, Owned::Yes);
         v.Field("m_Link", &KostBeleg::m_Link);
         v.Index("KostBelegFibuIndex", Unique::No, &KostBeleg::m_strFibuBeleg);
-        v.Index("KostBelegKStIndex", Unique::No, &KostBeleg::m_KostenStelle, &KostBeleg::m_KostenArt);
+        v.Index("KostBelegWerteIndex", Unique::No, &KostBeleg::m_TopfIDWJ, &KostBeleg::m_KostenStelle,
+                &KostBeleg::m_KostenArt);
+        v.Partition(&KostBeleg::m_TopfIDWJ);
     }
 };
 

@@ -4,7 +4,6 @@
 #include <cassert>
 
 const StoredClass<KostWerteKSt> kostWerteKSt("KostWerteKSt");
-const StoredClass<KostWertePeriode> kostWertePeriode("KostWertePeriode");
 const StoredClass<Kostenwerte> kostenwerte("Kostenwerte");
 const StoredClass<KostKommentare> kostKommentare("KostKommentare");
 

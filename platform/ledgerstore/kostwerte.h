@@ -1,8 +1,8 @@
-// The values of cost centres with the vouchers behind them, and the comments on them. Each cost centre has
-// one record of values and one of comments for a fiscal year.
+// The values of cost centres, and the comments on them. Each cost centre has one record of values and one of
+// comments for a fiscal year.
 #pragma once
 
-#include "ledgerstore/kostbuchungsstapel.h"
+#include "ledgerstore/stempel.h"
 
 // The values of one row and kind. In an alternative that is not autonomous twelve zeros inherit the plan, and
 // 0.002 is a zero that was entered.
@@ -30,23 +30,6 @@ struct KostZeileWert {
     }
 };
 
-// The vouchers behind one row and period.
-struct PLATFORM_API KostWertePeriode : PtObject {
-    using PtObject::PtObject;
-
-    std::uint32_t m_ulKoA = 0;
-    std::uint16_t m_wPeriode = 0;
-    PtOnDemandSet<KostBeleg> m_setBelege{*this};
-
-    template<class V> static void Fields(V& v) {
-        v.Field("m_ulKoA", &KostWertePeriode::m_ulKoA);
-        v.Field("m_wPeriode", &KostWertePeriode::m_wPeriode);
-        v.Refs("m_setBelege", &KostWertePeriode::m_setBelege, Owned::WithPartition);
-        v.Index("KostWertePeriodeIndex", Unique::No, v.Owner(), &KostWertePeriode::m_ulKoA,
-                &KostWertePeriode::m_wPeriode);
-    }
-};
-
 // Values are read from m_setZeileWert or through the operations, and changed through the operations only.
 struct PLATFORM_API KostWerteKSt : PtObject {
     using PtObject::PtObject;
@@ -54,7 +37,6 @@ struct PLATFORM_API KostWerteKSt : PtObject {
     std::uint32_t m_ulTopfWj = 0;
     std::uint32_t m_ulKSt = 0; // 0 holds the rows above 100,000,000
     PtValues<KostZeileWert> m_setZeileWert{*this};
-    PtOwnedSet<KostWertePeriode> m_setKoABelege{*this};
 
     // These three answer 1 and zeros when nothing is stored.
     Status GetValue(double& out, std::uint32_t zeile, std::uint16_t art, std::uint16_t periode) const;
@@ -91,7 +73,6 @@ struct PLATFORM_API KostWerteKSt : PtObject {
         v.Field("m_ulKSt", &KostWerteKSt::m_ulKSt);
         v.Values("m_setZeileWert", &KostWerteKSt::m_setZeileWert, &KostZeileWert::m_ulZeile,
                  &KostZeileWert::m_wArt);
-        v.Owns("m_setKoABelege", &KostWerteKSt::m_setKoABelege);
         v.Index("KostWerteKStIndex", Unique::Yes, &KostWerteKSt::m_ulTopfWj, &KostWerteKSt::m_ulKSt);
         v.Partition(&KostWerteKSt::m_ulTopfWj);
     }

@@ -367,14 +367,6 @@ Status PtBase::DeletePartition(std::uint32_t topf, Deleted deleted) {
         return NoteFailure(rows.Run());
     };
     Status result;
-    // What belongs to the partition only through a list goes first, while the list can still be read.
-    for (const auto& table : ClassInfo::Tables()) {
-        for (const ListInfo& list : table->classes.front()->lists) {
-            if (list.owned != Owned::WithPartition || !result.Ok()) continue;
-            result = remove(*list.member().table, "SELECT member FROM " + list.table + " WHERE owner IN (" +
-                                                      InPartition(*table) + ")");
-        }
-    }
     for (const auto& table : ClassInfo::Tables()) {
         const ClassInfo& info = *table->classes.front();
         if (!info.partition.empty() && info.deleted == deleted && result.Ok())

@@ -21,8 +21,7 @@
 #include <vector>
 
 // `Yes`: the record that a reference leads to is stored with this one when it is new, and deleted with it.
-// `WithPartition`: it is deleted with the year or unit that this record belongs to.
-enum class Owned { No, Yes, WithPartition };
+enum class Owned { No, Yes };
 // `Apart`: children are locked and stored by themselves; the owner writes which belong to it, and their
 // order.
 enum class Stored { WithOwner, Apart };

@@ -168,45 +168,6 @@ TEST_F(Werte, CanBeSummedByAnyProgramThatReadsTheFile) {
     EXPECT_STREQ(text, "4100|300.0\n4200|1.0\n");
 }
 
-// What is asked before a year, a cost centre or a batch is deleted.
-TEST_F(Werte, KnowWhetherThereAreVouchersBehindThem) {
-    const auto beleg = MakeRef<KostBeleg>(*m_base);
-    beleg->m_KostenStelle = 100;
-    const auto stapel = MakeRef<KostBuchungsStapel>(*m_base);
-    stapel->m_setKostBelege.Append(*beleg);
-    ASSERT_EQ(stapel->Store(), 0);
-    for (const std::uint32_t kst : {100u, 200u}) {
-        const auto werte = NewWerte(kst);
-        const auto periode = MakeRef<KostWertePeriode>(*m_base);
-        if (kst == 100) periode->m_setBelege.Append(*beleg);
-        werte->m_setKoABelege.Append(*periode);
-        ASSERT_EQ(werte->Store(), 0);
-    }
-    const auto withVouchers = [&] {
-        PtQuery<KostWerteKSt> query;
-        query.Has(&KostWerteKSt::m_setKoABelege,
-                  PtQuery<KostWertePeriode>().Has(&KostWertePeriode::m_setBelege, PtQuery<KostBeleg>()));
-        PtOnDemandSet<KostWerteKSt> found;
-        EXPECT_EQ(query.Run(*m_base, found), 0);
-        std::vector<std::uint32_t> ksts;
-        for (const Ref<KostWerteKSt>& werte : found) ksts.push_back(werte->m_ulKSt);
-        return ksts;
-    };
-    const auto batchesWith = [&](std::uint32_t kst) {
-        PtQuery<KostBuchungsStapel> query;
-        query.Has(&KostBuchungsStapel::m_setKostBelege,
-                  PtQuery<KostBeleg>().Set(&KostBeleg::m_KostenStelle, kst));
-        PtOnDemandSet<KostBuchungsStapel> found;
-        EXPECT_EQ(query.Run(*m_base, found), 0);
-        return found.Count();
-    };
-    EXPECT_EQ(withVouchers(), std::vector<std::uint32_t>{100});
-    EXPECT_EQ(batchesWith(100), 1);
-    EXPECT_EQ(batchesWith(200), 0);
-    ASSERT_EQ(stapel->Delete(), 0);
-    EXPECT_TRUE(withVouchers().empty()); // the reference is still there, but leads to nothing
-}
-
 class Kommentare : public Database {
 protected:
     static constexpr std::int32_t Changed = 0, Unchanged = 1, NothingLeft = 2;

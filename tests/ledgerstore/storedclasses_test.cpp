@@ -29,7 +29,7 @@ using Owners =
             Risikoschadensskala, Risikosimulation, Risikokategorie, KostBalancedScoreCard>;
 using Parts = Classes<Topf, MandantenProjektVj, KostGadgetProperty, KostAlternativPlan, KostKreisProperty,
                       KostWj, KostUmlValidity, KostKstBezug, Notiz, KostVerteilValidity, AuswSchemaArtStelle,
-                      AuswSchemaSpalte, KostBeleg, KostWertePeriode, RisikosimulationElement>;
+                      AuswSchemaSpalte, RisikosimulationElement>;
 
 TEST_F(StoredClasses, ComeBackWithEveryMember) {
     std::vector<PtObjectId> stored;
@@ -103,7 +103,6 @@ TEST_F(StoredClasses, AreDeletedWithWhatTheyBelongTo) {
         {"KostDauerBuchungsStapel", With::Partition},
         {"KostBeleg", With::Partition},
         {"KostWerteKSt", With::Partition},
-        {"KostWertePeriode", With::Partition},
         {"Kostenwerte", With::Partition},
         {"KostKommentare", With::Partition},
         {"Risiko", With::Partition},

@@ -20,6 +20,7 @@ namespace {
 
 constexpr std::uint32_t ersteSonderzeile = 100'000'001; // of the liquidity preview, without row objects
 constexpr std::uint32_t vortragAktuell = 0x2;           // of the year's flags
+constexpr std::int32_t neuerBeleg = 100;
 
 Status HandOut(const Antwort& antwort, TKostErgebnis*& out) {
     out = Ref(antwort.ergebnis).Release();
@@ -155,16 +156,20 @@ Status TKostWerteContent::DeleteAllKoAWerte(std::uint32_t zeile, TransKontext*) 
     });
 }
 
+PtQuery<KostBeleg> TKostWerteContent::GebuchteBelege(std::uint32_t kst, std::uint32_t zeile) const {
+    PtQuery<KostBeleg> belege;
+    belege.Set(&KostBeleg::m_TopfIDWJ, m_wj.TopfId())
+        .Set(&KostBeleg::m_Aktualisiert, 0, Op::Greater)
+        .Set(&KostBeleg::m_Aktualisiert, neuerBeleg, Op::Less);
+    if (kst) belege.Set(&KostBeleg::m_KostenStelle, kst);
+    if (zeile) belege.Set(&KostBeleg::m_KostenArt, zeile);
+    return belege;
+}
+
 bool TKostWerteContent::HasBuchung(std::uint32_t kst, std::uint32_t zeile) const {
-    PtQuery<KostWertePeriode> perioden;
-    if (zeile) perioden.Set(&KostWertePeriode::m_ulKoA, zeile);
-    perioden.Has(&KostWertePeriode::m_setBelege, PtQuery<KostBeleg>());
-    PtQuery<KostWerteKSt> werte;
-    werte.Set(&KostWerteKSt::m_ulTopfWj, m_wj.TopfId()).Has(&KostWerteKSt::m_setKoABelege, perioden);
-    if (kst) werte.Set(&KostWerteKSt::m_ulKSt, kst);
-    PtOnDemandSet<KostWerteKSt> found;
+    PtOnDemandSet<KostBeleg> belege;
     PtBase* const base = m_wj.GetKreis()->GetMandantBase();
-    return base && werte.First(1).Run(*base, found).Ok() && !found.IsEmpty();
+    return base && GebuchteBelege(kst, zeile).First(1).Run(*base, belege).Ok() && !belege.IsEmpty();
 }
 
 // --- copies of alternatives
