@@ -1,13 +1,52 @@
-// An allocation row, which spreads values over cost centres.
+// An allocation row. Its values are not posted but computed: it takes those of a source row at a source cost
+// centre and spreads them over others. A manual one stands aside from that: people post on it.
 #pragma once
 
 #include "rows/kostzeile.h"
 
 class ZERNA_API TKostUmlage : public TKostZeile {
 public:
-    explicit TKostUmlage(Kostumlage* record)
-        : TKostZeile(record) {}
+    enum Verfahren : std::int32_t {
+        NachBezugswerten = 0,
+        NachProzent = 1,
+        Simultan = 2,
+        Manuell = 3,
+        Verrechnungspreis = 4
+    };
+
+    // The unit outlives its rows.
+    TKostUmlage(Kostumlage* record, TBasisKostKreis& kreis)
+        : TKostZeile(record)
+        , m_kreis(kreis) {}
 
     Status SaveDBObj(TransKontext* = nullptr) override;
+    // A manual row sets its source cost centre free.
     Status DeleteDBObj(TransKontext* = nullptr) override;
+    Status CopyData(TKostZeile* quelle) override;
+
+    std::int32_t GetUmlVerfahren() const;
+    void SetUmlVerfahren(std::int32_t verfahren);
+    // Rows run by level and number, the simultaneous ones behind all others.
+    std::int32_t GetStufe() const;
+    void SetStufe(std::uint32_t stufe);
+
+    // What is allocated, 0 for none and for what does not exist.
+    std::uint32_t GetQuelleKstNr() const;
+    // A cost centre is the source of one manual row at most, and is told so at once. Failed with a message
+    // for one that serves another row.
+    Status SetQuelleKstNr(std::uint32_t nummer);
+    std::uint32_t GetQuelleZeileNr() const;
+    void SetQuelleZeileNr(std::uint32_t nummer) { Change(&Kostumlage::m_ulQuelleZeile, nummer); }
+
+    // The internal price of a quantity unit.
+    double GetIBL() const { return Read(&Kostumlage::m_dIBL); }
+    void SetIBL(double preis) { Change(&Kostumlage::m_dIBL, preis); }
+
+    // As its source row does.
+    bool GetVorzUmkehr() const override;
+
+private:
+    Status Binde(std::uint32_t kst, std::uint32_t zeile) const;
+
+    TBasisKostKreis& m_kreis;
 };

@@ -19,11 +19,15 @@ Ref<KostZeile> NewRecord(PtBase& base, std::int32_t art) {
 }
 
 // Null for a record of another class than its kind says.
-template<class Zeile, class Record> Ref<TKostZeile> Over(KostZeile& record) {
+template<class Zeile, class Record> Ref<TKostZeile> Over(KostZeile& record, TBasisKostKreis& kreis) {
     Record* const own = RecordAs<Record>(&record);
-    return own ? MakeRef<Zeile>(own) : nullptr;
+    if (!own) return nullptr;
+    if constexpr (std::is_constructible_v<Zeile, Record*, TBasisKostKreis&>)
+        return MakeRef<Zeile>(own, kreis);
+    else
+        return MakeRef<Zeile>(own);
 }
-constexpr Ref<TKostZeile> (*zeilen[])(KostZeile&) = {
+constexpr Ref<TKostZeile> (*zeilen[])(KostZeile&, TBasisKostKreis&) = {
     Over<TKostArt, Kostenart>, Over<TKostKennZahl, KostKennziffer>, Over<TKostUmlage, Kostumlage>,
     Over<TKostArt, Kostenart>, Over<TKostArt, Kostenart>,
 };
@@ -31,7 +35,8 @@ constexpr Ref<TKostZeile> (*zeilen[])(KostZeile&) = {
 } // namespace
 
 Ref<TKostZeile> TKostZeilenVerwaltung::Make(KostZeile& record) {
-    Ref<TKostZeile> zeile = record.m_ulType < std::size(zeilen) ? zeilen[record.m_ulType](record) : nullptr;
+    Ref<TKostZeile> zeile =
+        record.m_ulType < std::size(zeilen) ? zeilen[record.m_ulType](record, m_kreis) : nullptr;
     if (!zeile)
         GetMessageQueue().Error("zeilenvw")
             << "Zeile falschen Typs gefunden, bitte wenden Sie sich an den Hersteller!";

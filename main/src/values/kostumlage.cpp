@@ -1,6 +1,17 @@
 #include "values/kostumlage.h"
 
+#include "costcentres/kostenstelle.h"
+#include "project/basiskostkreis.h"
 #include "project/change.h"
+#include "utilbox/messagequeue.h"
+
+namespace {
+
+constexpr std::uint32_t verfahrenBits = 0xF00; // of the row's flags
+constexpr int verfahrenShift = 8;
+constexpr std::uint32_t hinterAllen = 1000; // is added to the level of a simultaneous row
+
+} // namespace
 
 Status TKostUmlage::SaveDBObj(TransKontext*) {
     if (!IsLocked(m_record.Get())) return Status::Failed;
@@ -9,5 +20,98 @@ Status TKostUmlage::SaveDBObj(TransKontext*) {
 }
 
 Status TKostUmlage::DeleteDBObj(TransKontext*) {
-    return DeleteRecord(m_record.Get());
+    if (!IsLocked(m_record.Get())) return Status::Failed;
+    UnitOfWork unit(m_record->Base());
+    if (!unit.Begun().Ok()) return unit.Begun();
+    if (GetUmlVerfahren() == Manuell) {
+        if (const Status freed = Binde(GetQuelleKstNr(), 0); !freed.Ok()) return freed;
+    }
+    const Status deleted = DeleteRecord(m_record.Get());
+    return deleted.Ok() ? unit.Commit() : deleted;
+}
+
+Status TKostUmlage::CopyData(TKostZeile* quelle) {
+    if (!quelle) return Status::Failed;
+    auto* const umlage = dynamic_cast<TKostUmlage*>(quelle);
+    if (!umlage) {
+        GetMessageQueue().Error() << "Zeile Nr: " << quelle->GetNummer() << " ist keine Umlagezeile.";
+        return Status::Failed;
+    }
+    PtString kurz;
+    umlage->GetKurzBez(kurz, -1);
+    SetUmlVerfahren(umlage->GetUmlVerfahren());
+    SetVerglZeile(umlage->GetVerglZeileNr());
+    SetBezeichnung(umlage->GetBezeichnung(-1));
+    SetKurzBez(kurz);
+    SetStufe(static_cast<std::uint32_t>(umlage->GetStufe()));
+    SetQuelleZeileNr(umlage->GetQuelleZeileNr());
+    SetIBL(umlage->GetIBL());
+    return SetQuelleKstNr(umlage->GetQuelleKstNr());
+}
+
+std::int32_t TKostUmlage::GetUmlVerfahren() const {
+    return static_cast<std::int32_t>((Read(&KostZeile::m_ulFlags) & verfahrenBits) >> verfahrenShift);
+}
+
+void TKostUmlage::SetUmlVerfahren(std::int32_t verfahren) {
+    const std::uint32_t wert = verfahren < 0 ? 0 : static_cast<std::uint32_t>(verfahren);
+    SetFlags(verfahrenBits, wert << verfahrenShift & verfahrenBits);
+    if (verfahren == Simultan) SetStufe(Read(&Kostumlage::m_ulStufe));
+}
+
+std::int32_t TKostUmlage::GetStufe() const {
+    const std::uint32_t stufe = Read(&Kostumlage::m_ulStufe);
+    return static_cast<std::int32_t>(stufe > hinterAllen ? stufe - hinterAllen : stufe);
+}
+
+void TKostUmlage::SetStufe(std::uint32_t stufe) {
+    const bool hinten = GetUmlVerfahren() == Simultan && stufe <= hinterAllen;
+    Change(&Kostumlage::m_ulStufe, hinten ? stufe + hinterAllen : stufe);
+}
+
+std::uint32_t TKostUmlage::GetQuelleKstNr() const {
+    const std::uint32_t nummer = Read(&Kostumlage::m_ulQuelleKSt);
+    Ref<TKostStelle> stelle;
+    return m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer)).Ok() ? nummer : 0;
+}
+
+Status TKostUmlage::SetQuelleKstNr(std::uint32_t nummer) {
+    const std::uint32_t bisher = GetQuelleKstNr();
+    if (GetUmlVerfahren() == Manuell && nummer != bisher) {
+        Ref<TKostStelle> stelle;
+        const bool vorhanden = m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer)).Ok();
+        const std::uint32_t andere = vorhanden ? stelle->GetUmlageZeile() : 0;
+        if (andere && andere != GetNummer()) {
+            GetMessageQueue().Error() << "Die Kostenstelle Nummer " << nummer << " wird in der Umlagezeile "
+                                      << andere << " verwendet.";
+            return -2;
+        }
+        UnitOfWork unit(m_record->Base());
+        Status bound = Binde(bisher, 0);
+        if (bound.Ok()) bound = Binde(nummer, GetNummer());
+        if (bound.Ok()) bound = unit.Commit();
+        if (!bound.Ok()) return bound;
+    }
+    Change(&Kostumlage::m_ulQuelleKSt, nummer);
+    return Status::Done;
+}
+
+// Tells a cost centre which manual row it is the source of.
+Status TKostUmlage::Binde(std::uint32_t kst, std::uint32_t zeile) const {
+    Ref<TKostStelle> stelle;
+    if (!m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok()) return Status::Done;
+    return stelle->SetUmlageZeile(zeile);
+}
+
+std::uint32_t TKostUmlage::GetQuelleZeileNr() const {
+    const std::uint32_t nummer = Read(&Kostumlage::m_ulQuelleZeile);
+    Ref<TKostZeile> zeile;
+    return m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer)).Ok() ? nummer : 0;
+}
+
+bool TKostUmlage::GetVorzUmkehr() const {
+    Ref<TKostZeile> quelle;
+    const bool vorhanden =
+        m_kreis.GetZeile(quelle.Out(), static_cast<std::int32_t>(Read(&Kostumlage::m_ulQuelleZeile))).Ok();
+    return vorhanden && quelle->IsKostenart() && quelle->GetVorzUmkehr();
 }
