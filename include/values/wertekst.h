@@ -36,6 +36,23 @@ public:
     }
 };
 
+// What a voucher adds to the values of its cost centre.
+struct Buchungswert {
+    std::uint32_t kst = 0;
+    std::uint32_t zeile = 0;
+    std::int32_t monat = 0; // of the fiscal year, from 0
+    std::int32_t wertart = 0;
+    double betrag = 0; // a quantity for value type 4
+    double menge = 0;
+    // How much of a total is fixed: a percentage, or without one (-1) up to a limit that the month has.
+    double fixProzent = -1;
+    double fixGrenze = 0;
+};
+
+// How much of an amount is fixed where a month has fixed costs up to a limit. The balances are those of the
+// month so far; what is taken back leaves the variable costs first.
+ZERNA_API double BerechneFixWert(double betrag, double variabel, double fix, double grenze);
+
 // The values of one cost centre, for writing.
 class ZERNA_API TKostWerteKSt : public TObject {
 public:
@@ -45,6 +62,9 @@ public:
     Status LockObject() override { return LockOnce(m_record.Get()); }
     Status UnLockObject() override { return UnLockOnce(m_record.Get()); }
     KostWerteKSt* GetRecord() const { return m_record.Get(); }
+
+    // Adds what a voucher brings, or takes it back.
+    void Buche(const Buchungswert& wert, bool zurueck);
 
     Status SetVal(std::uint32_t zeile, std::uint16_t art, std::uint16_t periode, double wert, bool addieren,
                   const PtString& user, std::int16_t aenderungsart, const PtDate& datum = PtDate::Today());

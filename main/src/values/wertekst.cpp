@@ -26,6 +26,65 @@ bool IsMarke(double wert) {
 
 } // namespace
 
+// --- postings
+
+double BerechneFixWert(double betrag, double variabel, double fix, double grenze) {
+    const double beide = betrag + variabel;
+    if (betrag < 0) {
+        if (variabel < 0) return fix < 0 ? 0 : -betrag > fix ? -fix : betrag;
+        if (-betrag <= variabel || fix < 0) return 0;
+        return -beide > fix ? -fix : beide;
+    }
+    if (grenze <= fix) return 0;
+    const double rest = grenze - fix;
+    if (variabel >= 0) return std::min(betrag, rest);
+    if (rest - betrag <= variabel) return fix < 0 || -betrag > variabel ? rest : std::min(rest, beide);
+    if (fix >= 0) return -betrag > variabel ? 0 : rest - variabel > betrag ? beide : rest;
+    if (beide <= fix) return -betrag > variabel ? betrag : beide;
+    return -betrag > fix ? betrag : -betrag - fix > variabel ? -fix : beide;
+}
+
+void TKostWerteKSt::Buche(const Buchungswert& wert, bool zurueck) {
+    const double betrag = zurueck ? -wert.betrag : wert.betrag;
+    const auto monat = static_cast<std::uint16_t>(wert.monat);
+    const auto bisher = [&](std::int32_t art) {
+        double summe = 0;
+        (void)m_record->GetValue(summe, wert.zeile, Wertindex::Art(Wertindex::Ist, art), monat);
+        return summe;
+    };
+    // Decimal fractions don't add up exactly: without rounding a million postings would leave a trace when
+    // they are taken back.
+    const auto add = [&](std::int32_t art, double neu) {
+        if (neu != 0)
+            m_record->SetValue(wert.zeile, Wertindex::Art(Wertindex::Ist, art), monat,
+                               GerundetAuf(bisher(art) + neu, 6), false, {}, DestBuchung);
+    };
+    constexpr auto Fix = TKostElementWerte::ZeileFix, Variabel = TKostElementWerte::ZeileVariabel,
+                   Menge = TKostElementWerte::ZeileMenge;
+    switch (wert.wertart) {
+    case 1: {
+        const double fix = Gerundet(
+            wert.fixProzent >= 0 ? betrag * wert.fixProzent / 100
+                                 : BerechneFixWert(betrag, bisher(Variabel), bisher(Fix), wert.fixGrenze));
+        add(Fix, fix);
+        return add(Variabel, Gerundet(betrag - fix));
+    }
+    case 2:
+        return add(Fix, betrag);
+    case 3:
+        return add(Variabel, betrag);
+    case 4:
+        return add(Menge, betrag);
+    case 5:
+    case 6:
+    case 7:
+        add(Variabel, betrag);
+        return add(Menge, zurueck ? -wert.menge : wert.menge);
+    default:
+        return;
+    }
+}
+
 // --- writing
 
 Status TKostWerteKSt::SetVal(std::uint32_t zeile, std::uint16_t art, std::uint16_t periode, double wert,

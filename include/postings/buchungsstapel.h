@@ -1,0 +1,137 @@
+// The posting batches of a fiscal year: how they are found, made, posted, journalised and deleted. A batch
+// collects the vouchers of one month.
+#pragma once
+
+#include "fwcore/periode.h"
+#include "fwcore/tcontent.h"
+#include "ledgerstore/kostbuchungsstapel.h"
+#include "objectdb/ptquery.h"
+#include "project/export.h"
+
+#include <vector>
+
+class Buchungslauf;
+class TKostWJ;
+
+class ZERNA_API TKostBuchungsstapel : public TObjectContainer {
+public:
+    // The fiscal year outlives its batches.
+    TKostBuchungsstapel(KostBuchungsStapel& record, TKostWJ& wj);
+
+    // Tells the user when somebody else is editing the batch.
+    Status LockObject() override;
+    Status UnLockObject() override { return UnLockOnce(m_record.Get()); }
+
+    KostBuchungsStapel& GetRecord() const { return *m_record; }
+    TKostWJ& GetWJ() const { return m_wj; }
+    const TPeriode& GetPeriode() const { return m_periode; }
+    bool IsDauerstapel() const;
+
+    // Posts what is not in the values yet. A voucher that can't be posted ends the run; those before it stay
+    // posted, and the next run goes on with it.
+    Status AktualisiereStapel();
+    // Closes the batch for good and lists its vouchers by cost type, account and cost centre. Batches of
+    // other programs stay open. Failed where vouchers are not posted, 100 where some are missing.
+    Status Journalisiere();
+    // All vouchers with their values; the batch stays.
+    Status DeleteStapel();
+    // Those of a cost centre (0) or a cost type (1).
+    Status DeleteBuchungenPerNumber(std::uint32_t nummer, std::int32_t modus);
+
+    std::int32_t GetCountBelege() const { return m_record->m_setKostBelege.Count(); }
+    std::int32_t GetCountBelege(std::uint32_t nummer, std::int32_t modus) const;
+    // Another program's batch got vouchers that are not its own.
+    bool IsChanged() const;
+    bool IsGUID(const VxGUID& guid) const { return m_record->m_GUID == guid; }
+
+private:
+    friend class TKostBuchungsstapelWJ;
+
+    static PtQuery<KostBeleg> MitNummer(std::uint32_t nummer, std::int32_t modus);
+    Status DeleteBelege(const PtQuery<KostBeleg>& welche);
+    Status DeleteBelege(Buchungslauf& lauf, PtQuery<KostBeleg> welche);
+
+    Ref<KostBuchungsStapel> m_record;
+    TKostWJ& m_wj;
+    TPeriode m_periode;
+};
+
+class ZERNA_API TKostBuchungsstapelWJ : public TContent {
+public:
+    enum StapelStatus : std::int32_t {
+        Keine = 0,
+        Buchbare = 1,   // entered, and behind the posting lock
+        Umgekehrte = 2, // the same with reversed control sum
+        Umlagen = 3,    // the same with manual allocation lines
+        Dauer = 4,      // recurring ones
+        ZuJournalisieren = 5,
+        Journal = 6, // with what the system made itself
+        MitHerkunft = 7,
+        Alle = 8,
+        Erzeugte = 9, // by runs and other programs
+        MitBelegen = 10,
+    };
+    enum Sortierung : std::int32_t {
+        NachName = 1,
+        NachStatus = 2,
+        NachDatum = 3,
+        NachAenderung = 4,  // recurring ones only
+        NachUebernahme = 5, // recurring ones only
+    };
+    // The answer for a name that another open batch has.
+    static constexpr std::int32_t NameVergeben = -214;
+
+    // Those of a posting month, or all with the empty date. The fiscal year outlives its list.
+    explicit TKostBuchungsstapelWJ(TKostWJ& wj, std::int32_t status = Buchbare,
+                                   const PtDate& datum = PtDate(0));
+
+    TKostWJ& GetWJ() const { return m_wj; }
+    // An empty date keeps the month; `bis` takes those before it, too.
+    void SetStatus(std::int32_t status, const PtDate& datum, bool bis);
+    void SortiereStapel(std::int32_t sortierung, bool absteigend);
+    void Refresh();
+
+    Status Step(std::int32_t& position, TObject*& out) override;
+    std::int32_t GetNum() override { return m_stapel.Count(); }
+
+    // Only in the lists of those that can be posted. Tells the user why not.
+    Status AddBuchungsstapel(TKostBuchungsstapel*& out, const PtString& name, const TPeriode& periode,
+                             std::int32_t herkunft, bool art7 = false);
+    Status RenameBuchungsstapel(const PtString& name, TKostBuchungsstapel& stapel);
+    // With its vouchers and their values.
+    Status DeleteBuchungsstapel(TKostBuchungsstapel& stapel);
+    // Those of a posting month, an origin and a kind whose name begins like this. Answers how many are gone,
+    // -1 where one can't be deleted.
+    std::int32_t DeleteStapelPerDate(const PtDate& datum, std::int32_t herkunft, std::int16_t art,
+                                     const PtString& name);
+
+    // In the whole year, whatever the list shows. Failed where there is none, or more than one.
+    Status FindStapelWithName(TKostBuchungsstapel*& out, const PtString& name);
+    Status FindStapelWithGUID(TKostBuchungsstapel*& out, const VxGUID& guid);
+    Status FindStapelWithBeleg(TKostBuchungsstapel*& out, std::int32_t& position, PtObjectId beleg);
+    std::vector<Ref<TKostBuchungsstapel>> FindeBuchungenMitKSt(std::uint32_t kst);
+    // Moves all postings of a cost centre to another one.
+    Status ReplaceKSt(std::uint32_t alte, std::uint32_t neue);
+
+    // Vouchers that were entered or handed over.
+    std::int32_t GetAnzahlBuchungen() const;
+    std::int32_t GetNumOfJournalisiert() const;
+    // Among those of the list.
+    std::int32_t GetNumOfNichtAktualisiert() const;
+
+private:
+    void LiesDauerstapel();
+    PtQuery<KostBuchungsStapel> DesJahres() const;
+    Status Finde(const PtQuery<KostBuchungsStapel>& query, PtOnDemandSet<KostBuchungsStapel>& out) const;
+    Status FindEinen(const PtQuery<KostBuchungsStapel>& query, TKostBuchungsstapel*& out) const;
+    Status PruefeName(const PtString& name, bool dauerstapel) const;
+    Ref<TKostBuchungsstapel> Stapel(KostBuchungsStapel& record) const;
+
+    TKostWJ& m_wj;
+    std::int32_t m_status;
+    PtDate m_datum;
+    bool m_bis = false;
+    std::int32_t m_sortierung = NachDatum;
+    Order m_richtung = Order::Ascending;
+    PtOnDemandSet<KostBuchungsStapel> m_stapel;
+};

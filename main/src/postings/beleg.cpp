@@ -1,0 +1,208 @@
+#include "belegpruefung.h"
+#include "fwcore/qzmanager.h"
+#include "fwcore/waehrung.h"
+#include "postings/belege.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "project/tkostprojectimp.h"
+#include "stapelstatus.h"
+#include "utilbox/strmfmt.h"
+
+namespace {
+
+constexpr std::int16_t artUmlagen = 2; // a batch of manual allocation lines
+constexpr double eingegebeneNull = 0.002;
+
+// An account that was entered is taken over. One that was not touched stays only with a posting that another
+// program made.
+double Konto(const Eingabefeld<PtString>& feld, double bisher, std::int32_t herkunft) {
+    const double neu = feld.Is(Feld::Geaendert) ? feld.wert.ToDouble() : 0;
+    return neu != 0 ? neu : IsSelbstErfasst(herkunft) ? 0 : bisher;
+}
+
+} // namespace
+
+TKostBelegI::TKostBelegI(TKostBuchBelege& belege, KostBeleg& record, bool datumWarnung)
+    : m_belege(Ref<TKostBuchBelege>::Hold(&belege))
+    , m_record(Ref<KostBeleg>::Hold(&record))
+    , m_datumWarnung(datumWarnung) {
+    (void)record.m_Umbuchungsbeleg.Get(m_gegen.Out());
+}
+
+// --- record from voucher
+
+Status TKostBelegI::GetEingabe(KostEingabePuffer& eingabe, bool pruefen) {
+    const KostBeleg& beleg = *m_record;
+    eingabe.BuchungsNr = beleg.m_BuchungsNr;
+    eingabe.Herkunft = beleg.m_Herkunft;
+    eingabe.Link = beleg.m_Link;
+    (void)beleg.m_Quelle.Get(eingabe.pQuelle.Out());
+    eingabe.KostenArt.Set(beleg.m_KostenArt);
+    eingabe.KostenStelle.Set(beleg.m_KostenStelle);
+    eingabe.Konto.Set(KontoNummer(beleg.m_dKonto).Text());
+    eingabe.Unterkonto.Set(KontoNummer(beleg.m_dUnterkonto).Text());
+    eingabe.BelegDatum.Set(beleg.m_BelegDatum);
+    eingabe.BelegNr.Set(beleg.m_BelegNr);
+    eingabe.Betrag.Set(beleg.m_Betrag);
+    eingabe.Wertart.Set(beleg.m_WerteArt);
+    eingabe.Text.Set(beleg.m_BuchungsText);
+
+    if (GetBuchungsstapel().GetRecord().m_sArt == artUmlagen) eingabe.Umlagezeile = true;
+    eingabe.UmlageKSt.Set(eingabe.Umlagezeile && m_gegen ? PtString(m_gegen->m_KostenStelle) : PtString());
+    eingabe.Menge.Set(eingabe.Umlagezeile ? beleg.m_Menge : 0);
+    eingabe.Preis.Set(eingabe.Umlagezeile ? beleg.m_Preis : 0);
+    if (!eingabe.Umlagezeile && (m_gegen || eingabe.pErweiterung)) {
+        if (!eingabe.pErweiterung) eingabe.pErweiterung.emplace();
+        KostEingabeErweiterung& gegen = *eingabe.pErweiterung;
+        gegen.GegenKostenArt.Set(m_gegen ? PtString(m_gegen->m_KostenArt) : PtString());
+        gegen.GegenKostenStelle.Set(m_gegen ? PtString(m_gegen->m_KostenStelle) : PtString());
+        gegen.GegenWertart.Set(m_gegen ? m_gegen->m_WerteArt : static_cast<std::int32_t>(Belegwert::Gesamt));
+        if (m_gegen) { // the record shows the side that receives
+            gegen.GegenKostenArt.Aendere(gegen.GegenKostenArt.wert);
+            eingabe.Betrag.Set(-beleg.m_Betrag);
+            eingabe.Flags |= KostEingabePuffer::KeineWaehrung;
+        }
+    }
+
+    const bool fremd = !IsGleich(beleg.m_WaehrungsBetrag, 0) || beleg.m_Waehrung.IsSet();
+    eingabe.WaehrungsBetrag.Set(fremd ? beleg.m_WaehrungsBetrag : beleg.m_Betrag);
+    eingabe.WaehrungsID.Aendere(beleg.m_Waehrung.Text());
+    eingabe.Kurs.wert = 0;
+    eingabe.Kurs.Remove(Feld::Gesetzt);
+    Ref<TWaehrung> waehrung;
+    (void)GetWJ().GetKreis()->GetProject()->GetWaehrung(waehrung.Out());
+    eingabe.WaehrungKuerzel = waehrung ? waehrung->GetKuerzel(beleg.m_Waehrung) : PtString();
+
+    if (pruefen) (void)ValidateEingabe(eingabe, Melden::Nichts);
+    return Status::Done;
+}
+
+// --- check
+
+Status TKostBelegI::ValidateEingabe(KostEingabePuffer& eingabe, Melden melden) {
+    Belegpruefung pruefung(*this, eingabe, melden, m_datumWarnung);
+    const Status result = pruefung.Pruefe();
+    pruefung.FuelleSalden(result);
+    return result;
+}
+
+Status TKostBelegI::ValWaehrung(KostEingabePuffer& eingabe, Melden melden) {
+    if (eingabe.Flags & KostEingabePuffer::KeineWaehrung) return Status::Done;
+    return Belegpruefung(*this, eingabe, melden, false).RechneUm();
+}
+
+// --- voucher from record
+
+Status TKostBelegI::UpdateEingabe(KostEingabePuffer& eingabe) {
+    if (!Belegpruefung(*this, eingabe, Melden::Alles, m_datumWarnung).Pruefe().Ok()) return Status::Failed;
+    KostBeleg& beleg = *m_record;
+    beleg.m_KostenArt = Belegpruefung::Nummer(eingabe.KostenArt.wert);
+    beleg.m_KostenStelle = Belegpruefung::Nummer(eingabe.KostenStelle.wert);
+    beleg.m_dKonto = Konto(eingabe.Konto, beleg.m_dKonto, eingabe.Herkunft);
+    beleg.m_dUnterkonto = Konto(eingabe.Unterkonto, beleg.m_dUnterkonto, eingabe.Herkunft);
+    beleg.m_Herkunft = eingabe.Herkunft;
+    beleg.m_Quelle.SetReference(eingabe.pQuelle.Get());
+    beleg.m_Link = eingabe.Link;
+    beleg.m_BelegDatum = eingabe.BelegDatum.wert;
+    beleg.m_BelegNr = eingabe.BelegNr.wert;
+    beleg.m_BuchungsText = eingabe.Text.wert;
+    beleg.m_WerteArt = eingabe.Wertart.wert;
+    beleg.m_Menge = eingabe.Menge.wert;
+    beleg.m_Preis = eingabe.Preis.wert;
+    beleg.m_Aktualisiert = BelegOffen;
+    if (eingabe.Kontrollsumme.Is(Feld::Geaendert)) {
+        const double summe = eingabe.Kontrollsumme.wert;
+        beleg.m_KontrollsummeEingabe = IsGleich(summe, 0) ? eingegebeneNull : summe;
+    }
+
+    const bool umbuchung = eingabe.pErweiterung && !eingabe.Umlagezeile;
+    beleg.m_Betrag = Gerundet(umbuchung ? -eingabe.Betrag.wert : eingabe.Betrag.wert);
+    if (!umbuchung) {
+        const Key waehrung(eingabe.WaehrungsID.wert.ToInt());
+        Ref<TWaehrung> service;
+        (void)GetWJ().GetKreis()->GetProject()->GetWaehrung(service.Out());
+        const bool fremd = waehrung.IsSet() && !(service && service->GetHauswaehrung() == waehrung);
+        beleg.m_Waehrung = fremd ? waehrung : Key();
+        beleg.m_WaehrungsBetrag = fremd ? eingabe.WaehrungsBetrag.wert : 0;
+    }
+    if (umbuchung || eingabe.Umlagezeile) SetGegenbeleg(eingabe);
+    return Status::Done;
+}
+
+KostBeleg& TKostBelegI::Gegenbeleg() {
+    if (!m_gegen) {
+        m_gegen = MakeRef<KostBeleg>(m_record->Base());
+        m_gegen->m_TopfIDWJ = m_record->m_TopfIDWJ;
+        m_record->m_Umbuchungsbeleg.SetReference(m_gegen.Get());
+    }
+    return *m_gegen;
+}
+
+// The other side of the posting: the cost centre that gives, or the one that an amount is moved to.
+void TKostBelegI::SetGegenbeleg(const KostEingabePuffer& eingabe) {
+    const KostBeleg& beleg = *m_record;
+    KostBeleg& gegen = Gegenbeleg();
+    gegen.m_Herkunft = beleg.m_Herkunft;
+    gegen.m_Buchungsdatum = beleg.m_Buchungsdatum;
+    gegen.m_BelegDatum = beleg.m_BelegDatum;
+    gegen.m_BelegNr = beleg.m_BelegNr;
+    gegen.m_BuchungsText = beleg.m_BuchungsText;
+    gegen.m_Betrag = -beleg.m_Betrag;
+    gegen.m_Aktualisiert = BelegOffen;
+    if (eingabe.Umlagezeile) {
+        gegen.m_KostenArt = beleg.m_KostenArt;
+        gegen.m_KostenStelle = Belegpruefung::Nummer(eingabe.UmlageKSt.wert);
+        gegen.m_WerteArt = beleg.m_WerteArt;
+        gegen.m_Menge = -beleg.m_Menge;
+    } else {
+        gegen.m_KostenArt = Belegpruefung::Nummer(eingabe.pErweiterung->GegenKostenArt.wert);
+        gegen.m_KostenStelle = Belegpruefung::Nummer(eingabe.pErweiterung->GegenKostenStelle.wert);
+        gegen.m_WerteArt = eingabe.pErweiterung->GegenWertart.wert;
+    }
+}
+
+// --- one line for messages
+
+PtString TKostBelegI::GetBuchungsInfoText(const KostEingabePuffer& eingabe, std::int32_t welche) {
+    struct Seite {
+        PtString kst, kstName, koa, koaName;
+    };
+    Seite seite{eingabe.KostenStelle.wert, eingabe.KostenStelleBez, eingabe.KostenArt.wert,
+                eingabe.KostenArtBez};
+    if (welche == 0) {
+        seite.kst = eingabe.UmlageKSt.wert;
+        seite.kstName = eingabe.UmlageKStBez;
+    } else if (welche == 1 && eingabe.pErweiterung) {
+        const KostEingabeErweiterung& gegen = *eingabe.pErweiterung;
+        seite = {gegen.GegenKostenStelle.wert, gegen.GegenKostenStelleBez, gegen.GegenKostenArt.wert,
+                 gegen.GegenKostenArtBez};
+    }
+    if (eingabe.Herkunft == Fibu) return seite.kst;
+
+    PtString text;
+    const auto add = [&](const PtString& teil) {
+        text += (text.IsEmpty() ? PtString() : PtString("  ")) + teil;
+    };
+    const auto mitName = [](const PtString& nummer, const PtString& name) {
+        return name.IsEmpty() ? nummer : nummer + " " + name;
+    };
+    const auto isNummer = [](const PtString& nummer) { return !nummer.IsEmpty() && !(nummer == "0"); };
+    if (!eingabe.BelegDatum.wert.IsEmpty()) text = " Bel.Dat. " + StrmFmt(eingabe.BelegDatum.wert, 2).Text();
+    if (isNummer(eingabe.BelegNr.wert)) add("Bel.Nr. " + eingabe.BelegNr.wert);
+    if (!seite.kst.IsEmpty()) add("KSt/KTr " + mitName(seite.kst, seite.kstName));
+    if (isNummer(seite.koa)) add("KoA " + mitName(seite.koa, seite.koaName));
+    if (!IsNull(eingabe.WaehrungsBetrag.wert))
+        add("Betr. " + StrmFmt(eingabe.WaehrungsBetrag.wert, NumberForm::Screen, 2).Text());
+    if (!eingabe.Text.wert.IsEmpty()) add("Text: " + eingabe.Text.wert);
+    static constexpr const char* wertarten[] = {"Betrag", "fix", "variabel", "Menge"};
+    const std::int32_t wertart = eingabe.Wertart.wert - 1;
+    if (wertart >= 0 && wertart < std::ssize(wertarten)) add(PtString("Wertart: ") + wertarten[wertart]);
+    if (eingabe.Herkunft == Kanzlei || eingabe.Herkunft == Lohn || eingabe.Herkunft == Kostenrechnung)
+        add("Herkunft: " + (eingabe.Herkunft == Kanzlei ? PtString("KANZLEI")
+                            : eingabe.Herkunft == Lohn  ? PtString("LOHN")
+                                                        : QZManager::Programmname(Kostenrechnung)));
+    if (eingabe.Herkunft == Kanzlei && isNummer(eingabe.Konto.wert))
+        add("Mandant: " + mitName(eingabe.Konto.wert, eingabe.KontoBez));
+    if (eingabe.Herkunft == Lohn && isNummer(eingabe.Konto.wert)) add("Konto: " + eingabe.Konto.wert);
+    return text;
+}

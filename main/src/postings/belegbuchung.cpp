@@ -1,0 +1,229 @@
+#include "postings/belege.h"
+#include "postings/buchungslauf.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "rows/kostart.h"
+#include "stapelstatus.h"
+#include "utilbox/messagequeue.h"
+#include "utilbox/rounding.h"
+
+template<class F> void TKostBelegI::Paar(F each) const {
+    each(*m_record);
+    if (m_gegen) each(*m_gegen);
+}
+
+// One step as a run of its own. What fails leaves everything as it was, also in memory.
+template<class F> Status TKostBelegI::Allein(F step) {
+    const std::optional<Gebuchtes> vorher = m_gebuchtes;
+    Buchungslauf lauf(GetWJ());
+    Status result = step(lauf);
+    if (result.Ok() || result == NurGebucht) {
+        if (const Status committed = lauf.Commit(); !committed.Ok()) result = committed;
+    }
+    if (!result.Ok() && result != NurGebucht) {
+        m_gebuchtes = vorher;
+        m_belege->m_zaehler.reset();
+    }
+    return result;
+}
+
+// --- what the values hold of a voucher
+
+// The fixed percentage that it is posted with, so that it is taken back as it came.
+Status TKostBelegI::LegeAnteilFest(KostBeleg& beleg) const {
+    if (beleg.m_WerteArt > static_cast<std::int32_t>(Belegwert::Menge)) return Status::Done;
+    Ref<TKostZeile> zeile;
+    if (!GetWJ().GetKreis()->GetZeile(zeile.Out(), static_cast<std::int32_t>(beleg.m_KostenArt)).Ok()) {
+        GetMessageQueue().Error() << "Kann Kostenart " << beleg.m_KostenArt << " nicht laden.";
+        return Status::Failed;
+    }
+    const auto art = zeile.As<TKostArt>();
+    constexpr double ohneAngabe = -1, alles = 100;
+    beleg.m_FixProzent = !art || !art->IsFixPercent()          ? ohneAngabe
+                         : IsGleich(art->GetFix(), ohneAngabe) ? alles
+                                                               : art->GetFix();
+    return Status::Done;
+}
+
+Buchungswert TKostBelegI::Wert(const KostBeleg& beleg) const {
+    Buchungswert wert{beleg.m_KostenStelle, beleg.m_KostenArt, GetBuchungsstapel().GetPeriode().Index(),
+                      beleg.m_WerteArt,     beleg.m_Betrag,    beleg.m_Menge,
+                      beleg.m_FixProzent};
+    if (wert.fixProzent < 0 && wert.wertart == static_cast<std::int32_t>(Belegwert::Gesamt)) {
+        Ref<TKostZeile> zeile;
+        (void)GetWJ().GetKreis()->GetZeile(zeile.Out(), static_cast<std::int32_t>(wert.zeile));
+        const auto art = zeile.As<TKostArt>();
+        if (art && !art->IsFixPercent()) wert.fixGrenze = art->GetFix();
+    }
+    return wert;
+}
+
+TKostBelegI::Gebuchtes TKostBelegI::Stand() const {
+    Gebuchtes stand{m_record->m_Betrag, {}};
+    Paar([&](const KostBeleg& beleg) {
+        if (IsGebucht(beleg) && beleg.m_KostenStelle) stand.werte.push_back(Wert(beleg));
+    });
+    return stand;
+}
+
+Status TKostBelegI::AusWerten(Buchungslauf& lauf) {
+    const Gebuchtes stand = Vorher();
+    for (const Buchungswert& wert : stand.werte)
+        if (!lauf.Werte(wert.kst)) return Status::Locked;
+    for (const Buchungswert& wert : stand.werte) lauf.Werte(wert.kst)->Buche(wert, true);
+    if (m_gebuchtes) m_gebuchtes->werte.clear();
+    Paar([](KostBeleg& beleg) { beleg.m_Aktualisiert = BelegOffen; });
+    return Status::Done;
+}
+
+// Both vouchers of a pair, or none.
+Status TKostBelegI::InWerte(Buchungslauf& lauf) {
+    if (!m_record->m_KostenStelle && IsGleich(m_record->m_dKonto, 0)) return Status::Failed;
+    Status possible;
+    Paar([&](KostBeleg& beleg) {
+        if (!possible.Ok() || !beleg.m_KostenStelle) return;
+        possible = LegeAnteilFest(beleg);
+        if (possible.Ok() && !lauf.Werte(beleg.m_KostenStelle)) possible = Status::Locked;
+    });
+    if (!possible.Ok()) return possible;
+    Paar([&](KostBeleg& beleg) {
+        if (beleg.m_KostenStelle) lauf.Werte(beleg.m_KostenStelle)->Buche(Wert(beleg), false);
+        beleg.m_Aktualisiert = BelegGebucht;
+    });
+    return Status::Done;
+}
+
+// --- the batch
+
+Status TKostBelegI::PruefeBuchbar() const {
+    if (!IsAendern() && IsGebucht(*m_record)) {
+        GetMessageQueue().Error() << "Buchen auf aktualisierte Buchung ohne Änderungsmodus";
+        return Status::Failed;
+    }
+    return IsGleich(m_record->m_Betrag, 0) ? Status(Status::Failed) : Status();
+}
+
+Status TKostBelegI::InStapel(Buchungslauf& lauf) {
+    const bool neu = m_record->IsNew();
+    if (neu) m_record->m_BuchungsNr = m_belege->Zaehler().naechste;
+    Status stored = m_record->Store();
+    if (stored.Ok() && m_gegen) {
+        m_gegen->m_Umbuchungsbeleg.SetReference(m_record.Get());
+        stored = m_gegen->Store();
+    }
+    if (!stored.Ok()) return lauf.Scheitere(stored);
+    if (neu)
+        m_belege->AddBuchung(*m_record);
+    else if (m_gebuchtes)
+        m_belege->RecalcKontrollSumme(*m_record, m_record->m_Betrag - m_gebuchtes->betrag);
+    if (m_gebuchtes) m_gebuchtes = Stand();
+    if (auto* const dauer = RecordAs<KostDauerBuchungsStapel>(&GetBuchungsstapel().GetRecord()))
+        dauer->m_LetzteAenderung = PtDate::Today();
+    return Status::Done;
+}
+
+void TKostBelegI::SetStapelOffen() {
+    KostBuchungsStapel& stapel = GetBuchungsstapel().GetRecord();
+    if (stapel.m_Buchungsstatus != StapelDauer) stapel.m_Buchungsstatus = StapelOffen;
+}
+
+// --- operations
+
+Status TKostBelegI::Aendere() {
+    if (IsAendern()) return Status::Failed;
+    m_sperren.emplace(m_record.Get(), m_gegen.Get());
+    Status locked = m_sperren->beleg.Result();
+    locked |= m_sperren->gegenbeleg.Result();
+    if (locked.Ok())
+        m_gebuchtes = Stand();
+    else
+        m_sperren.reset();
+    return locked;
+}
+
+Status TKostBelegI::Buche(Buchungslauf& lauf) {
+    if (const Status buchbar = PruefeBuchbar(); !buchbar.Ok()) return buchbar;
+    if (const Status changeable = lauf.Aendere(GetBuchungsstapel().GetRecord()); !changeable.Ok())
+        return changeable;
+    if (const Status aus = AusWerten(lauf); !aus.Ok()) return aus;
+    SetStapelOffen();
+    return InStapel(lauf);
+}
+
+Status TKostBelegI::BucheUndAktualisiere(Buchungslauf& lauf) {
+    if (GetBuchungsstapel().IsDauerstapel()) return Buche(lauf);
+    if (const Status buchbar = PruefeBuchbar(); !buchbar.Ok()) return buchbar;
+    if (const Status changeable = lauf.Aendere(GetBuchungsstapel().GetRecord()); !changeable.Ok())
+        return changeable;
+    if (const Status aus = AusWerten(lauf); !aus.Ok()) return aus;
+    const Status gebucht = InWerte(lauf);
+    // A change that can't be posted leaves the voucher as it was; a new one stays in the batch and waits.
+    if (!gebucht.Ok() && m_gebuchtes) return lauf.Scheitere(gebucht);
+    if (const Status booked = InStapel(lauf); !booked.Ok()) return booked;
+    if (gebucht.Ok()) return Status::Done;
+    SetStapelOffen();
+    return NurGebucht;
+}
+
+Status TKostBelegI::Aktualisiere(Buchungslauf& lauf) {
+    if (GetBuchungsstapel().IsDauerstapel()) return Status::Done;
+    if (IsGebucht(*m_record)) {
+        GetMessageQueue().Error() << "Erneutes Aktualisieren einer Buchung.";
+        return Status::Failed;
+    }
+    if (const Status gebucht = InWerte(lauf); !gebucht.Ok()) return gebucht;
+    Status stored = m_record->Store();
+    if (m_gegen) stored |= m_gegen->Store();
+    return lauf.Scheitere(stored);
+}
+
+Status TKostBelegI::DeAktualisiere(Buchungslauf& lauf) {
+    if (GetBuchungsstapel().IsDauerstapel()) return Status::Done;
+    if (!IsGebucht(*m_record)) {
+        GetMessageQueue().Error() << "Deaktualisieren einer aktualisierten Buchung.";
+        return Status::Failed;
+    }
+    if (const Status changeable = lauf.Aendere(GetBuchungsstapel().GetRecord()); !changeable.Ok())
+        return changeable;
+    if (const Status aus = AusWerten(lauf); !aus.Ok()) return aus;
+    SetStapelOffen();
+    Status stored = m_record->Store();
+    if (m_gegen) stored |= m_gegen->Store();
+    return lauf.Scheitere(stored);
+}
+
+Status TKostBelegI::Loesche(Buchungslauf& lauf, bool kontrollsumme) {
+    if (const Status changeable = lauf.Aendere(GetBuchungsstapel().GetRecord()); !changeable.Ok())
+        return changeable;
+    if (const Status aus = AusWerten(lauf); !aus.Ok()) return aus;
+    m_belege->RemoveBuchung(*m_record, kontrollsumme);
+    return lauf.Scheitere(m_record->Delete());
+}
+
+Status TKostBelegI::SetKostenStelle(Buchungslauf& lauf, std::uint32_t kst) {
+    const std::int32_t zustand = m_record->m_Aktualisiert;
+    const bool gebucht = IsGebucht(*m_record);
+    if (const Status aus = AusWerten(lauf); !aus.Ok()) return aus;
+    m_record->m_KostenStelle = kst;
+    if (gebucht) {
+        if (const Status in = InWerte(lauf); !in.Ok()) return lauf.Scheitere(in);
+    }
+    m_record->m_Aktualisiert = zustand;
+    return lauf.Scheitere(m_record->Store());
+}
+
+Status TKostBelegI::Buche() {
+    return Allein([this](Buchungslauf& lauf) { return Buche(lauf); });
+}
+Status TKostBelegI::Aktualisiere() {
+    return Allein([this](Buchungslauf& lauf) { return Aktualisiere(lauf); });
+}
+Status TKostBelegI::DeAktualisiere() {
+    return Allein([this](Buchungslauf& lauf) { return DeAktualisiere(lauf); });
+}
+Status TKostBelegI::BucheUndAktualisiere() {
+    return Allein([this](Buchungslauf& lauf) { return BucheUndAktualisiere(lauf); });
+}
+Status TKostBelegI::Loesche(bool kontrollsumme) {
+    return Allein([&](Buchungslauf& lauf) { return Loesche(lauf, kontrollsumme); });
+}

@@ -1,0 +1,177 @@
+#include "postings/belege.h"
+
+#include "postings/buchungslauf.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "rows/kontenbereiche.h"
+#include "stapelstatus.h"
+#include "utilbox/messagequeue.h"
+#include "utilbox/strmfmt.h"
+
+TKostBuchBelege::TKostBuchBelege(TKostBuchungsstapel& stapel)
+    : m_stapel(Ref<TKostBuchungsstapel>::Hold(&stapel)) {}
+TKostBuchBelege::~TKostBuchBelege() = default;
+
+TKontenbereiche& TKostBuchBelege::Konten() {
+    TKostWJ& wj = m_stapel->GetWJ();
+    if (!m_konten) m_konten = std::make_unique<TKontenbereiche>(*wj.GetKreis(), &wj);
+    return *m_konten;
+}
+
+// --- finding
+
+Ref<TKostBelegI> TKostBuchBelege::Beleg(KostBeleg& record, bool datumWarnung) {
+    return MakeRef<TKostBelegI>(*this, record, datumWarnung);
+}
+
+Status TKostBuchBelege::Step(std::int32_t& position, TObject*& out) {
+    out = nullptr;
+    Ref<KostBeleg> record;
+    const Status found = m_stapel->GetRecord().m_setKostBelege.Get(record.Out(), position);
+    if (found.IsGone())
+        GetMessageQueue().Error() << "Es existieren nicht referenzierte Belege (-2017). "
+                                     "Bitte rufen Sie das Abstimmprogramm auf!";
+    if (!found.Ok()) return found.IsGone() ? Status(Status::Failed) : found;
+    ++position;
+    out = Beleg(*record).Release();
+    return Status::Done;
+}
+
+std::vector<Ref<TKostBelegI>> TKostBuchBelege::FindBelege(std::uint32_t buchung) {
+    PtOnDemandSet<KostBeleg> gefundene;
+    (void)m_stapel->GetRecord().m_setKostBelege.Query(
+        PtQuery<KostBeleg>().Begins(&KostBeleg::m_strFibuBeleg, PtString(buchung) + "#"), gefundene);
+    std::vector<Ref<TKostBelegI>> belege;
+    for (const Ref<KostBeleg>& record : gefundene) belege.push_back(Beleg(*record));
+    return belege;
+}
+
+std::int32_t TKostBuchBelege::GetTKostBelegI(std::uint32_t kst, std::uint32_t koa, std::int32_t wertart,
+                                             TKostBelegI*& out) {
+    out = nullptr;
+    PtOnDemandSet<KostBeleg> gefundene;
+    const Status asked =
+        m_stapel->GetRecord().m_setKostBelege.Query(PtQuery<KostBeleg>()
+                                                        .Set(&KostBeleg::m_KostenStelle, kst)
+                                                        .Set(&KostBeleg::m_KostenArt, koa)
+                                                        .Set(&KostBeleg::m_WerteArt, wertart),
+                                                    gefundene);
+    if (!asked.Ok()) return asked;
+    Ref<KostBeleg> record;
+    if (gefundene.Count() == 1 && gefundene.Get(record.Out(), 0).Ok()) out = Beleg(*record).Release();
+    return gefundene.Count();
+}
+
+// --- a new voucher
+
+Status TKostBuchBelege::GetNew(TKostBelegI*& out, bool datumWarnung, const PtString& fibuBeleg) {
+    const KostBuchungsStapel& stapel = m_stapel->GetRecord();
+    const auto record = MakeRef<KostBeleg>(stapel.Base());
+    record->m_TopfIDWJ = stapel.m_TopfIDWJ;
+    record->m_Buchungsdatum = stapel.m_Buchungsdatum;
+    record->m_Herkunft = stapel.m_Herkunft ? stapel.m_Herkunft : Kostenrechnung;
+    record->m_BuchungsNr = Zaehler().naechste;
+    record->m_strFibuBeleg = fibuBeleg;
+    out = Beleg(*record, datumWarnung).Release();
+    return Status::Done;
+}
+
+// Read once, and kept up to date from then on: a batch may hold a million vouchers.
+TKostBuchBelege::Zaehlerstand& TKostBuchBelege::Zaehler() {
+    if (m_zaehler) return *m_zaehler;
+    const auto hoechste = [&](PtQuery<KostBeleg> query) -> std::uint32_t {
+        PtOnDemandSet<KostBeleg> letzter;
+        Ref<KostBeleg> record;
+        query.SortBy(&KostBeleg::m_BuchungsNr, Order::Descending).First(1);
+        const bool found = m_stapel->GetRecord().m_setKostBelege.Query(query, letzter).Ok() &&
+                           letzter.Get(record.Out(), 0).Ok();
+        return found ? record->m_BuchungsNr : 0;
+    };
+    m_zaehler = Zaehlerstand{
+        hoechste({}) + 1,
+        hoechste(PtQuery<KostBeleg>().Set(&KostBeleg::m_KontrollsummeEingabe, 0, Op::NotEqual)),
+    };
+    return *m_zaehler;
+}
+
+// --- list and control sum
+
+static double Vorzeichen(const KostBuchungsStapel& stapel) {
+    constexpr std::int16_t umgekehrt = 1;
+    return stapel.m_sArt == umgekehrt ? -1 : 1;
+}
+
+void TKostBuchBelege::AddBuchung(const KostBeleg& beleg) {
+    KostBuchungsStapel& stapel = m_stapel->GetRecord();
+    stapel.m_setKostBelege.Append(beleg);
+    Zaehlerstand& zaehler = Zaehler();
+    zaehler.naechste = beleg.m_BuchungsNr + 1;
+    // A control sum that was entered stands in place of all before it.
+    const bool eingegeben = beleg.m_KontrollsummeEingabe != 0;
+    if (eingegeben) zaehler.letzteEingabe = beleg.m_BuchungsNr;
+    const double bisher = eingegeben ? beleg.m_KontrollsummeEingabe : stapel.m_Kontrollsumme;
+    stapel.m_Kontrollsumme = Gerundet(bisher + Vorzeichen(stapel) * beleg.m_Betrag);
+}
+
+void TKostBuchBelege::RemoveBuchung(const KostBeleg& beleg, bool kontrollsumme) {
+    if (!m_stapel->GetRecord().m_setKostBelege.Remove(beleg)) return;
+    if (kontrollsumme) RecalcKontrollSumme(beleg, -beleg.m_Betrag);
+    if (beleg.m_KontrollsummeEingabe != 0) m_zaehler.reset();
+}
+
+void TKostBuchBelege::RecalcKontrollSumme(const KostBeleg& beleg, double differenz) {
+    if (beleg.m_BuchungsNr < Zaehler().letzteEingabe) return;
+    KostBuchungsStapel& stapel = m_stapel->GetRecord();
+    stapel.m_Kontrollsumme = Gerundet(stapel.m_Kontrollsumme + Vorzeichen(stapel) * differenz);
+}
+
+Status TKostBuchBelege::Reo2017() {
+    KostBuchungsStapel& stapel = m_stapel->GetRecord();
+    Buchungslauf lauf(m_stapel->GetWJ());
+    if (const Status changeable = lauf.Aendere(stapel); !changeable.Ok()) return changeable;
+    if (stapel.m_setKostBelege.DropGone() == 0) return Status::Done;
+    const Status repaired = lauf.Commit();
+    if (repaired.Ok())
+        GetMessageQueue().Error() << "Der Buchungsstapel: " << stapel.m_ObjektBezeichnung
+                                  << " wurde korrigiert.";
+    return repaired;
+}
+
+// --- another cost centre
+
+Status TKostBuchBelege::ReplaceKSt(std::uint32_t alte, std::uint32_t neue) {
+    const KostBuchungsStapel& stapel = m_stapel->GetRecord();
+    PtOnDemandSet<KostBeleg> gefundene;
+    Status replaced =
+        stapel.m_setKostBelege.Query(PtQuery<KostBeleg>().Set(&KostBeleg::m_KostenStelle, alte), gefundene);
+    std::int32_t umgestellt = 0;
+    Buchungslauf lauf(m_stapel->GetWJ());
+    for (const Ref<KostBeleg>& record : gefundene) {
+        if (replaced.Ok()) replaced = Beleg(*record)->SetKostenStelle(lauf, neue);
+        if (!replaced.Ok()) break;
+        ++umgestellt;
+    }
+    if (replaced.Ok()) replaced = lauf.Commit();
+    const PtString anzahl =
+        replaced.Ok() ? "alle " + PtString(umgestellt) : "nur 0 von " + PtString(gefundene.Count());
+    GetMessageQueue().Error() << "In Kost Buchungsstapel \"" << stapel.m_ObjektBezeichnung << "\" für "
+                              << StrmFmt(stapel.m_Buchungsdatum, 9).Text() << " wurden " << anzahl
+                              << " gefundenen Buchungen umgestellt.";
+    return replaced;
+}
+
+// --- display
+
+Status TKostBuchBelege::FilterEingabeBeleg(KostEingabePuffer& eingabe, TKostBelegI& beleg,
+                                           std::int16_t schutz) {
+    eingabe.SetSchreibschutz(schutz);
+    eingabe.Reset();
+    (void)beleg.GetEingabe(eingabe, true);
+    if (m_stapel->IsDauerstapel()) {
+        eingabe.BelegDatum.Remove(Feld::Geaendert | Feld::Sichtbar);
+        eingabe.BelegDatum.Add(Feld::NurLesen);
+    }
+    eingabe.Kontrollsumme.Set(m_stapel->GetRecord().m_Kontrollsumme);
+    eingabe.Kontrollsumme.Remove(Feld::Geaendert);
+    return Status::Done;
+}

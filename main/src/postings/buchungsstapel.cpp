@@ -1,0 +1,173 @@
+#include "postings/buchungsstapel.h"
+
+#include "postings/belege.h"
+#include "postings/buchungslauf.h"
+#include "project/kostwj.h"
+#include "project/progress.h"
+#include "stapelstatus.h"
+#include "utilbox/messagequeue.h"
+#include "utilbox/rounding.h"
+
+namespace {
+
+constexpr std::int16_t artUebergabe = 5; // of a transfer program, which never are journalised here
+constexpr std::int32_t belegeFehlen = 100;
+constexpr std::int32_t schritte = 100; // of a progress display
+
+void MeldeGesperrt(const KostBuchungsStapel& stapel) {
+    GetMessageQueue().Error() << "Fehler beim Sperren des Buchungsstapels \"" << stapel.m_ObjektBezeichnung
+                              << "\". Vermutlich wird der Stapel an einem anderen Platz bearbeitet.";
+}
+
+} // namespace
+
+TKostBuchungsstapel::TKostBuchungsstapel(KostBuchungsStapel& record, TKostWJ& wj)
+    : m_record(Ref<KostBuchungsStapel>::Hold(&record))
+    , m_wj(wj) {
+    m_periode.SetPeriode(record.m_Buchungsdatum, wj.GetBeginn());
+}
+
+Status TKostBuchungsstapel::LockObject() {
+    const Status locked = LockOnce(m_record.Get());
+    if (!locked.Ok()) MeldeGesperrt(*m_record);
+    return locked;
+}
+
+bool TKostBuchungsstapel::IsDauerstapel() const {
+    return m_record->m_Buchungsstatus == StapelDauer;
+}
+
+// --- posting
+
+Status TKostBuchungsstapel::AktualisiereStapel() {
+    if (m_record->m_Buchungsstatus != StapelOffen) return Status::Done;
+    Buchungslauf lauf(m_wj);
+    if (const Status changeable = lauf.Aendere(*m_record); !changeable.Ok()) return changeable;
+    PtOnDemandSet<KostBeleg> offene;
+    const Status asked = m_record->m_setKostBelege.Query(
+        PtQuery<KostBeleg>().Set(&KostBeleg::m_Aktualisiert, BelegOffen).SortBy(&KostBeleg::m_BuchungsNr),
+        offene);
+    if (!asked.Ok()) return asked;
+
+    TKostBuchBelege belege(*this);
+    TProgress progress("Buchungen aktualisieren ", offene.Count(), schritte);
+    Status posted;
+    for (const Ref<KostBeleg>& record : offene) {
+        posted = progress.Step() ? TKostBelegI(belege, *record, false).Aktualisiere(lauf)
+                                 : Status(Status::Stopped);
+        if (!posted.Ok()) break;
+    }
+    if (posted.Ok()) m_record->m_Buchungsstatus = StapelAktuell;
+    const Status committed = lauf.Commit();
+    return posted.Ok() ? committed : posted;
+}
+
+Status TKostBuchungsstapel::Journalisiere() {
+    if (m_record->m_sArt == artUebergabe) return Status::Done;
+    const RecordLock lock(m_record.Get());
+    if (!lock.Result().Ok()) {
+        MeldeGesperrt(*m_record);
+        return lock.Result();
+    }
+    const bool abgebrochen = m_record->m_Buchungsstatus == StapelAbgebrochen;
+    const PtString& name = m_record->m_ObjektBezeichnung;
+    if (abgebrochen) {
+        GetMessageQueue().Error() << "Für den Buchungsstapel " << name
+                                  << " wurde die Journalisierung abgebrochen. "
+                                     "Eine Reparatur wird vorgenommen und die Journalisierung wiederholt.";
+    } else if (m_record->m_Buchungsstatus != StapelAktuell) {
+        GetMessageQueue().Error()
+            << "Der Buchungsstapel " << name
+            << " ist nicht aktualisiert. Bitte aktualisieren Sie diesen Buchungsstapel und "
+               "starten Sie die Journalisierung erneut.";
+        return Status::Failed;
+    }
+
+    UnitOfWork unit(m_record->Base());
+    PtOnDemandSet<KostBeleg> sortiert;
+    Status result = m_record->m_setKostBelege.Query(PtQuery<KostBeleg>()
+                                                        .SortBy(&KostBeleg::m_KostenArt)
+                                                        .SortBy(&KostBeleg::m_dKonto)
+                                                        .SortBy(&KostBeleg::m_KostenStelle),
+                                                    sortiert);
+    if (!result.Ok()) return result;
+    // A run that was cut short left some vouchers twice in the list; the query finds each once.
+    if (!abgebrochen && sortiert.Count() != GetCountBelege()) {
+        GetMessageQueue().Error() << "Es existieren nicht referenzierte Belege (-2017)."
+                                     "Bitte rufen Sie das Abstimmprogramm auf!";
+        GetMessageQueue().Error() << "Fehler beim Erstellen der Belegsliste.";
+        return belegeFehlen;
+    }
+    TProgress progress("Buchungen journalisieren", sortiert.Count(), schritte);
+    for (const Ref<KostBeleg>& beleg : sortiert) {
+        if (!progress.Step()) return Status::Stopped;
+        beleg->m_Aktualisiert = BelegJournalisiert;
+        if (result = beleg->Store(); !result.Ok()) return result;
+    }
+    m_record->m_setKostBelege.Clear();
+    m_record->m_setKostBelege.Append(sortiert);
+    m_record->m_JournalNr =
+        TKostBuchungsstapelWJ(m_wj, TKostBuchungsstapelWJ::Keine).GetNumOfJournalisiert() + 1;
+    m_record->m_Buchungsstatus = StapelJournalisiert;
+    result = m_record->Store();
+    return result.Ok() ? unit.Commit() : result;
+}
+
+// --- deleting
+
+Status TKostBuchungsstapel::DeleteStapel() {
+    return DeleteBelege(PtQuery<KostBeleg>());
+}
+
+Status TKostBuchungsstapel::DeleteBuchungenPerNumber(std::uint32_t nummer, std::int32_t modus) {
+    if (modus != 0 && modus != 1) {
+        GetMessageQueue().Error() << "Sie müssen einen Lösch-Modus angeben. KSt oder KoA.";
+        return Status::Failed;
+    }
+    return DeleteBelege(MitNummer(nummer, modus));
+}
+
+Status TKostBuchungsstapel::DeleteBelege(const PtQuery<KostBeleg>& welche) {
+    Buchungslauf lauf(m_wj);
+    const Status deleted = DeleteBelege(lauf, welche);
+    return deleted.Ok() ? lauf.Commit() : deleted;
+}
+
+Status TKostBuchungsstapel::DeleteBelege(Buchungslauf& lauf, PtQuery<KostBeleg> welche) {
+    if (const Status changeable = lauf.Aendere(*m_record); !changeable.Ok()) return changeable;
+    PtOnDemandSet<KostBeleg> gefundene;
+    // From the last one on, so that what is left is always a batch as it was before.
+    const Status asked = m_record->m_setKostBelege.Query(
+        welche.SortBy(&KostBeleg::m_BuchungsNr, Order::Descending), gefundene);
+    if (!asked.Ok()) return asked;
+    TKostBuchBelege belege(*this);
+    TProgress progress("Buchungen löschen ", gefundene.Count(), schritte);
+    for (const Ref<KostBeleg>& record : gefundene) {
+        if (!progress.Step()) return Status::Stopped;
+        if (const Status deleted = TKostBelegI(belege, *record, false).Loesche(lauf); !deleted.Ok())
+            return deleted;
+    }
+    return Status::Done;
+}
+
+// --- questions
+
+PtQuery<KostBeleg> TKostBuchungsstapel::MitNummer(std::uint32_t nummer, std::int32_t modus) {
+    return PtQuery<KostBeleg>().Set(modus == 0 ? &KostBeleg::m_KostenStelle : &KostBeleg::m_KostenArt,
+                                    nummer);
+}
+
+std::int32_t TKostBuchungsstapel::GetCountBelege(std::uint32_t nummer, std::int32_t modus) const {
+    if (modus != 0 && modus != 1) return -1;
+    PtOnDemandSet<KostBeleg> belege;
+    const Status asked = m_record->m_setKostBelege.Query(MitNummer(nummer, modus), belege);
+    return asked.Ok() ? belege.Count() : -1;
+}
+
+bool TKostBuchungsstapel::IsChanged() const {
+    if (IsSelbstErfasst(m_record->m_Herkunft)) return false;
+    PtOnDemandSet<KostBeleg> eigene;
+    return m_record->m_setKostBelege.Query(PtQuery<KostBeleg>().Set(&KostBeleg::m_dKonto, 0).First(1), eigene)
+               .Ok() &&
+           !eigene.IsEmpty();
+}

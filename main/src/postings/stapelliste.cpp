@@ -1,0 +1,370 @@
+#include "postings/belege.h"
+#include "postings/buchungslauf.h"
+#include "project/change.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "project/progress.h"
+#include "project/tkostprojectimp.h"
+#include "stapelstatus.h"
+#include "utilbox/messagequeue.h"
+#include "utilbox/strmfmt.h"
+
+namespace {
+
+enum Stapelart : std::int16_t {
+    Erfasst = 0,
+    Umgekehrt = 1,
+    Umlagen = 2,
+    Verteilung = 3,
+    Uebergabe = 5,
+    Schalter7 = 7
+};
+
+using Query = PtQuery<KostBuchungsStapel>;
+
+void StatusEiner(Query& query, std::initializer_list<std::int32_t> status) {
+    query.AnyOf([&](Query& einer) {
+        for (const std::int32_t each : status) einer.Set(&KostBuchungsStapel::m_Buchungsstatus, each);
+    });
+}
+
+// Behind the month up to which all is locked.
+void Buchbar(Query& query, Stapelart art, TKostWJ& wj) {
+    PtDate gesperrt{0};
+    if (TKostProjectImp* const project = wj.GetKreis()->GetProject())
+        (void)project->GetDateGesperrt(gesperrt);
+    StatusEiner(query, {StapelAktuell, StapelOffen});
+    query.Set(&KostBuchungsStapel::m_sArt, art)
+        .Set(&KostBuchungsStapel::m_Buchungsdatum, gesperrt.Monat(), Op::Greater);
+}
+
+// What a list shows; false where it shows nothing.
+bool Waehle(Query& query, std::int32_t status, TKostWJ& wj) {
+    switch (status) {
+    case TKostBuchungsstapelWJ::Buchbare:
+        Buchbar(query, Erfasst, wj);
+        return true;
+    case TKostBuchungsstapelWJ::Umgekehrte:
+        Buchbar(query, Umgekehrt, wj);
+        return true;
+    case TKostBuchungsstapelWJ::Umlagen:
+        Buchbar(query, Umlagen, wj);
+        return true;
+    case TKostBuchungsstapelWJ::ZuJournalisieren:
+        StatusEiner(query, {StapelAktuell, StapelAbgebrochen});
+        query.Set(&KostBuchungsStapel::m_sArt, Verteilung, Op::NotEqual)
+            .Set(&KostBuchungsStapel::m_sArt, Schalter7, Op::NotEqual);
+        return true;
+    case TKostBuchungsstapelWJ::Journal:
+        query.AnyOf([](Query& eine) {
+            eine.Set(&KostBuchungsStapel::m_Buchungsstatus, StapelJournalisiert)
+                .Set(&KostBuchungsStapel::m_sArt, Verteilung, Op::GreaterEqual);
+        });
+        query.Set(&KostBuchungsStapel::m_sArt, Schalter7, Op::Less);
+        return true;
+    case TKostBuchungsstapelWJ::MitHerkunft:
+        query.Set(&KostBuchungsStapel::m_Herkunft, 0, Op::Greater);
+        return true;
+    case TKostBuchungsstapelWJ::Alle:
+        return true;
+    case TKostBuchungsstapelWJ::Erzeugte:
+        query.Set(&KostBuchungsStapel::m_sArt, Verteilung, Op::GreaterEqual);
+        return true;
+    case TKostBuchungsstapelWJ::MitBelegen:
+        query.Set(&KostBuchungsStapel::m_Buchungsstatus, StapelDauer, Op::NotEqual)
+            .Set(&KostBuchungsStapel::m_sArt, Umgekehrt, Op::LessEqual)
+            .Has(&KostBuchungsStapel::m_setKostBelege, PtQuery<KostBeleg>());
+        return true;
+    default:
+        return false;
+    }
+}
+
+bool IsListeZumBuchen(std::int32_t status) {
+    return status >= TKostBuchungsstapelWJ::Buchbare && status <= TKostBuchungsstapelWJ::Dauer;
+}
+
+template<class R>
+Status Finde(PtBase& base, const PtQuery<R>& query, PtOnDemandSet<KostBuchungsStapel>& out) {
+    const Status asked = query.Run(base, out);
+    if (!asked.Ok())
+        GetMessageQueue().Error("stapelliste")
+            << "Queryfehler: " << PtString(static_cast<std::int32_t>(asked))
+            << " KostBuchungsStapel. Bitte führen Sie einen Datenbankcheck durch!";
+    return asked;
+}
+
+std::int32_t CountBelege(const PtOnDemandSet<KostBuchungsStapel>& stapel) {
+    std::int32_t belege = 0;
+    for (const Ref<KostBuchungsStapel>& each : stapel) belege += each->m_setKostBelege.Count();
+    return belege;
+}
+
+} // namespace
+
+TKostBuchungsstapelWJ::TKostBuchungsstapelWJ(TKostWJ& wj, std::int32_t status, const PtDate& datum)
+    : m_wj(wj)
+    , m_status(status)
+    , m_datum(datum) {
+    Refresh();
+}
+
+// --- the list
+
+Query TKostBuchungsstapelWJ::DesJahres() const {
+    return Query().Set(&KostBuchungsStapel::m_TopfIDWJ, m_wj.TopfId());
+}
+
+Status TKostBuchungsstapelWJ::Finde(const Query& query, PtOnDemandSet<KostBuchungsStapel>& out) const {
+    return ::Finde(m_wj.GetRecord()->Base(), query, out);
+}
+
+void TKostBuchungsstapelWJ::SetStatus(std::int32_t status, const PtDate& datum, bool bis) {
+    m_status = status;
+    if (!datum.IsEmpty()) m_datum = datum;
+    m_bis = bis;
+    Refresh();
+}
+
+void TKostBuchungsstapelWJ::SortiereStapel(std::int32_t sortierung, bool absteigend) {
+    m_sortierung = sortierung;
+    m_richtung = absteigend ? Order::Descending : Order::Ascending;
+    Refresh();
+}
+
+void TKostBuchungsstapelWJ::Refresh() {
+    m_stapel.Clear();
+    if (m_status == Dauer) return LiesDauerstapel();
+    Query query = DesJahres();
+    if (!m_datum.IsEmpty())
+        query.Set(&KostBuchungsStapel::m_Buchungsdatum, m_datum.Monat(), m_bis ? Op::LessEqual : Op::Equal);
+    if (!Waehle(query, m_status, m_wj)) return;
+    if (m_sortierung == NachStatus) query.SortBy(&KostBuchungsStapel::m_Buchungsstatus, m_richtung);
+    if (m_sortierung == NachDatum) query.SortBy(&KostBuchungsStapel::m_Buchungsdatum, m_richtung);
+    (void)Finde(query.SortBy(&KostBuchungsStapel::m_ObjektBezeichnung, m_richtung), m_stapel);
+}
+
+void TKostBuchungsstapelWJ::LiesDauerstapel() {
+    PtQuery<KostDauerBuchungsStapel> query;
+    query.Set(&KostBuchungsStapel::m_TopfIDWJ, m_wj.TopfId());
+    if (m_sortierung == NachAenderung) query.SortBy(&KostDauerBuchungsStapel::m_LetzteAenderung, m_richtung);
+    if (m_sortierung == NachUebernahme)
+        query.SortBy(&KostDauerBuchungsStapel::m_LetzteUebernahme, m_richtung);
+    query.SortBy(&KostBuchungsStapel::m_ObjektBezeichnung, m_richtung);
+    (void)::Finde(m_wj.GetRecord()->Base(), query, m_stapel);
+}
+
+Ref<TKostBuchungsstapel> TKostBuchungsstapelWJ::Stapel(KostBuchungsStapel& record) const {
+    return MakeRef<TKostBuchungsstapel>(record, m_wj);
+}
+
+Status TKostBuchungsstapelWJ::Step(std::int32_t& position, TObject*& out) {
+    out = nullptr;
+    Ref<KostBuchungsStapel> record;
+    Status found;
+    do found = m_stapel.Get(record.Out(), position++);
+    while (found.IsGone());
+    if (found.Ok()) out = Stapel(*record).Release();
+    return found;
+}
+
+// --- making and deleting
+
+Status TKostBuchungsstapelWJ::PruefeName(const PtString& name, bool dauerstapel) const {
+    Query query = DesJahres();
+    query.Set(&KostBuchungsStapel::m_ObjektBezeichnung, name);
+    dauerstapel ? StatusEiner(query, {StapelDauer}) : StatusEiner(query, {StapelOffen, StapelAktuell});
+    PtOnDemandSet<KostBuchungsStapel> gleiche;
+    if (const Status asked = Finde(query, gleiche); !asked.Ok()) return asked;
+    if (gleiche.IsEmpty()) return Status::Done;
+    GetMessageQueue().Error() << "Buchungsstapelbezeichnung ist bereits verwendet.";
+    return NameVergeben;
+}
+
+Status TKostBuchungsstapelWJ::AddBuchungsstapel(TKostBuchungsstapel*& out, const PtString& name,
+                                                const TPeriode& periode, std::int32_t herkunft, bool art7) {
+    out = nullptr;
+    if (!IsListeZumBuchen(m_status)) {
+        GetMessageQueue().Error("stapelliste")
+            << "Buchungsstapel können nur im Buchungsmodus angelegt werden.";
+        return Status::Failed;
+    }
+    if (name.IsEmpty()) {
+        GetMessageQueue().Error() << "Buchungsstapelbezeichnung muss eingegeben werden.";
+        return Status::Failed;
+    }
+    const bool dauerstapel = m_status == Dauer;
+    if (!dauerstapel && !m_wj.IsErlaubteBuchungsPeriode(periode, true)) return Status::Failed;
+    const RecordLock lock(m_wj.GetRecord());
+    if (!lock.Result().Ok()) {
+        GetMessageQueue().Error("stapelliste") << "Fehler beim Sperren des Wirtschaftsjahres.";
+        return lock.Result();
+    }
+    if (const Status frei = PruefeName(name, dauerstapel); !frei.Ok()) return frei;
+
+    PtBase& base = m_wj.GetRecord()->Base();
+    Ref<KostBuchungsStapel> record = dauerstapel
+                                         ? Ref<KostBuchungsStapel>(MakeRef<KostDauerBuchungsStapel>(base))
+                                         : MakeRef<KostBuchungsStapel>(base);
+    record->m_TopfIDWJ = m_wj.TopfId();
+    record->m_ObjektBezeichnung = name;
+    record->m_Herkunft = herkunft;
+    record->m_Buchungsstatus = dauerstapel ? StapelDauer : StapelAktuell;
+    if (!dauerstapel) {
+        record->m_Buchungsdatum = periode.Datum().Monat();
+        record->m_sArt =
+            static_cast<std::int16_t>(art7 && m_status == Buchbare ? Schalter7 : m_status - Buchbare);
+    }
+    if (const Status stored = record->Store(); !stored.Ok()) return stored;
+    m_stapel.Append(*record);
+    out = Stapel(*record).Release();
+    return Status::Done;
+}
+
+Status TKostBuchungsstapelWJ::RenameBuchungsstapel(const PtString& name, TKostBuchungsstapel& stapel) {
+    const RecordLock lock(m_wj.GetRecord());
+    if (!lock.Result().Ok()) return lock.Result();
+    if (const Status frei = PruefeName(name, stapel.IsDauerstapel()); !frei.Ok()) return frei;
+    KostBuchungsStapel& record = stapel.GetRecord();
+    return ChangeRecord(&record, [&] { record.m_ObjektBezeichnung = name; });
+}
+
+Status TKostBuchungsstapelWJ::DeleteBuchungsstapel(TKostBuchungsstapel& stapel) {
+    KostBuchungsStapel& record = stapel.GetRecord();
+    if (!stapel.IsDauerstapel() && !m_wj.IsErlaubteBuchungsPeriode(stapel.GetPeriode(), false)) {
+        GetMessageQueue().Error()
+            << "Der Buchungsstapel: " << record.m_ObjektBezeichnung
+            << " wurde nicht gelöscht. Das Buchungsdatum liegt in einer gesperrten Periode.";
+        return Status::Failed;
+    }
+    const RecordLock lock(m_wj.GetRecord());
+    if (!lock.Result().Ok()) {
+        GetMessageQueue().Error() << "Das Wirtschaftsjahr kann nicht gesperrt werden.";
+        return lock.Result();
+    }
+    Buchungslauf lauf(m_wj);
+    Status deleted = stapel.DeleteBelege(lauf, PtQuery<KostBeleg>());
+    if (deleted.Ok()) deleted = record.Delete();
+    if (deleted.Ok()) deleted = lauf.Commit();
+    if (deleted.Ok()) (void)m_stapel.Remove(record);
+    return deleted;
+}
+
+std::int32_t TKostBuchungsstapelWJ::DeleteStapelPerDate(const PtDate& datum, std::int32_t herkunft,
+                                                        std::int16_t art, const PtString& name) {
+    TPeriode periode;
+    periode.SetPeriode(datum, m_wj.GetBeginn());
+    if (!m_wj.IsErlaubteBuchungsPeriode(periode, true)) {
+        GetMessageQueue().Error() << "Die Buchungsstapel konnten nicht per " << StrmFmt(datum, 7).Text()
+                                  << " gelöscht werden.";
+        return -1;
+    }
+    Query query = DesJahres();
+    query.Set(&KostBuchungsStapel::m_Buchungsdatum, datum.Monat());
+    query.AnyOf([&](Query& eine) {
+        eine.Set(&KostBuchungsStapel::m_Herkunft, herkunft);
+        if (herkunft == Kostenrechnung) eine.Set(&KostBuchungsStapel::m_Herkunft, KeineHerkunft);
+    });
+    query.AnyOf([&](Query& eine) {
+        eine.Set(&KostBuchungsStapel::m_sArt, art);
+        if (!IsSelbstErfasst(herkunft)) eine.Set(&KostBuchungsStapel::m_sArt, Verteilung);
+    });
+    if (!name.IsEmpty()) query.Begins(&KostBuchungsStapel::m_ObjektBezeichnung, name);
+    PtOnDemandSet<KostBuchungsStapel> gefundene;
+    if (!Finde(query, gefundene).Ok()) return -1;
+    std::int32_t geloescht = 0;
+    for (const Ref<KostBuchungsStapel>& record : gefundene) {
+        if (!DeleteBuchungsstapel(*Stapel(*record)).Ok()) {
+            GetMessageQueue().Error()
+                << "Der Buchungsstapel " << record->m_ObjektBezeichnung << " konnte nicht gelöscht werden.";
+            return -1;
+        }
+        ++geloescht;
+    }
+    return geloescht;
+}
+
+// --- finding
+
+Status TKostBuchungsstapelWJ::FindEinen(const Query& query, TKostBuchungsstapel*& out) const {
+    out = nullptr;
+    PtOnDemandSet<KostBuchungsStapel> gefundene;
+    Ref<KostBuchungsStapel> record;
+    if (!Finde(query, gefundene).Ok() || gefundene.Count() != 1 || !gefundene.Get(record.Out(), 0).Ok())
+        return Status::Failed;
+    out = Stapel(*record).Release();
+    return Status::Done;
+}
+
+Status TKostBuchungsstapelWJ::FindStapelWithName(TKostBuchungsstapel*& out, const PtString& name) {
+    return FindEinen(DesJahres()
+                         .Set(&KostBuchungsStapel::m_ObjektBezeichnung, name)
+                         .Set(&KostBuchungsStapel::m_Buchungsstatus, StapelAktuell, Op::LessEqual),
+                     out);
+}
+
+Status TKostBuchungsstapelWJ::FindStapelWithGUID(TKostBuchungsstapel*& out, const VxGUID& guid) {
+    return FindEinen(DesJahres().Set(&KostBuchungsStapel::m_GUID, guid), out);
+}
+
+Status TKostBuchungsstapelWJ::FindStapelWithBeleg(TKostBuchungsstapel*& out, std::int32_t& position,
+                                                  PtObjectId beleg) {
+    position = -1;
+    Ref<KostBeleg> record;
+    const Status found = FindEinen(DesJahres().Has(&KostBuchungsStapel::m_setKostBelege, beleg), out);
+    if (found.Ok() && PtObject::Find(beleg, record.Out()).Ok())
+        position = out->GetRecord().m_setKostBelege.Find(*record);
+    return found;
+}
+
+std::vector<Ref<TKostBuchungsstapel>> TKostBuchungsstapelWJ::FindeBuchungenMitKSt(std::uint32_t kst) {
+    Query query = DesJahres();
+    StatusEiner(query, {StapelOffen, StapelAktuell, StapelJournalisiert});
+    query.Has(&KostBuchungsStapel::m_setKostBelege,
+              PtQuery<KostBeleg>().Set(&KostBeleg::m_KostenStelle, kst));
+    PtOnDemandSet<KostBuchungsStapel> gefundene;
+    (void)Finde(query, gefundene);
+    std::vector<Ref<TKostBuchungsstapel>> stapel;
+    for (const Ref<KostBuchungsStapel>& record : gefundene) stapel.push_back(Stapel(*record));
+    return stapel;
+}
+
+Status TKostBuchungsstapelWJ::ReplaceKSt(std::uint32_t alte, std::uint32_t neue) {
+    const std::vector<Ref<TKostBuchungsstapel>> alle = FindeBuchungenMitKSt(alte);
+    if (alle.empty())
+        GetMessageQueue().Error() << "Es wurden in Kost keine Buchungsstapel mit Buchungen auf Kostenstelle "
+                                  << alte << " gefunden.";
+    TProgress progress("Konvertierung der Kost/Control-Stapel", static_cast<std::int32_t>(alle.size()), 0);
+    Status replaced;
+    for (const Ref<TKostBuchungsstapel>& stapel : alle) {
+        if (!progress.Step()) return Status::Stopped;
+        replaced |= TKostBuchBelege(*stapel).ReplaceKSt(alte, neue);
+    }
+    return replaced;
+}
+
+// --- counting
+
+std::int32_t TKostBuchungsstapelWJ::GetAnzahlBuchungen() const {
+    Query query = DesJahres();
+    StatusEiner(query, {StapelOffen, StapelAktuell, StapelJournalisiert});
+    query.AnyOf([](Query& eine) {
+        eine.Set(&KostBuchungsStapel::m_sArt, Erfasst).Set(&KostBuchungsStapel::m_sArt, Uebergabe);
+    });
+    PtOnDemandSet<KostBuchungsStapel> stapel;
+    return Finde(query, stapel).Ok() ? CountBelege(stapel) : std::numeric_limits<std::int32_t>::max();
+}
+
+std::int32_t TKostBuchungsstapelWJ::GetNumOfJournalisiert() const {
+    PtOnDemandSet<KostBuchungsStapel> stapel;
+    const Status asked =
+        Finde(DesJahres().Set(&KostBuchungsStapel::m_Buchungsstatus, StapelJournalisiert), stapel);
+    return asked.Ok() ? stapel.Count() : -1;
+}
+
+std::int32_t TKostBuchungsstapelWJ::GetNumOfNichtAktualisiert() const {
+    PtOnDemandSet<KostBuchungsStapel> offene;
+    const Status asked =
+        m_stapel.Query(Query().Set(&KostBuchungsStapel::m_Buchungsstatus, StapelOffen), offene);
+    return asked.Ok() ? offene.Count() : -1;
+}
