@@ -1,0 +1,26 @@
+// The step of an import that makes and updates master data: cost types, cost centres and their categories.
+#pragma once
+
+#include "importlauf.h"
+
+#include <optional>
+
+class TKostStelle;
+
+class Stammdatenimport {
+public:
+    explicit Stammdatenimport(Importlauf& lauf)
+        : m_lauf(lauf) {}
+
+    // Also finds the cost centre of a record that names none, where the format has one for it.
+    void Uebernimm(Importsatz& satz);
+
+private:
+    void UebernimmKostenart(Importsatz& satz);
+    void SetzeKostenstelle(Importsatz& satz) const;
+    void UebernimmKostenstelle(Importsatz& satz);
+    Ref<TKostStelle> LegeKostenstelleAn(Importsatz& satz);
+    std::optional<std::uint32_t> Kategorie(std::size_t art, Importsatz& satz);
+
+    Importlauf& m_lauf;
+};
