@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <unordered_map>
 
 namespace {
 
@@ -75,6 +76,7 @@ private:
 
 // What a run is about, and how many records had which end.
 struct Auftrag {
+    Path datei;
     const Buchungsformat& format;
     TKostKreis& kreis;
     TKostWJ& wj;
@@ -88,14 +90,13 @@ struct Auftrag {
     std::int32_t fehlerhafte = 0;
 };
 
-// The steps that a record takes.
-class Schritte {
+// The steps that write the values of a record.
+class Werteimport {
 public:
-    Schritte(const Auftrag& auftrag, Importlauf& lauf)
-        : m_mitWerten(auftrag.format.Enthaelt(Importfeld::Betrag) ||
-                      auftrag.format.Enthaelt(Importfeld::Menge))
-        , m_stammdaten(lauf)
-        , m_kontierung(lauf) {
+    Werteimport(const Auftrag& auftrag, Importlauf& lauf)
+        : m_kontierung(lauf) {
+        const Buchungsformat& format = auftrag.format;
+        if (!format.Enthaelt(Importfeld::Betrag) && !format.Enthaelt(Importfeld::Menge)) return;
         if (auftrag.plan)
             m_plan.emplace(lauf, auftrag.alternative, *auftrag.plan);
         else
@@ -103,22 +104,19 @@ public:
     }
 
     void Uebernimm(Importsatz& satz) {
-        m_stammdaten.Uebernimm(satz);
-        if (!m_mitWerten || satz.verworfen) return;
+        if (!m_plan && !m_ist) return; // the file has master data only
         m_kontierung.Uebernimm(satz);
         if (satz.verworfen) return;
         m_plan ? m_plan->Uebernimm(satz) : m_ist->Uebernimm(satz);
     }
 
 private:
-    bool m_mitWerten;
-    Stammdatenimport m_stammdaten;
     Kontierung m_kontierung;
     std::optional<Istwertimport> m_ist;
     std::optional<Planwertimport> m_plan;
 };
 
-void Importiere(const Importdatei& datei, Schritte& schritte, Auftrag& auftrag) {
+Importsatz LiesSatz(const Importdatei& datei, const Auftrag& auftrag) {
     Importsatz satz = auftrag.vorgabe;
     satz.zeile = datei.Zeile();
     if (datei.IsVollstaendig())
@@ -126,30 +124,56 @@ void Importiere(const Importdatei& datei, Schritte& schritte, Auftrag& auftrag) 
     else
         satz.Verwirf("Der Datensatz hat " + PtString(datei.Spalten().size()) + " statt " +
                      PtString(auftrag.format.spalten.size()) + " Spalten.");
-    const bool andererKreis = satz.kreis && satz.kreis != auftrag.kreis.GetKostKreisNr() + 1;
-    if (satz.ausgeschlossen || andererKreis || satz.mandant != auftrag.vorgabe.mandant) return;
-
-    const bool gelesen = !satz.verworfen;
-    if (gelesen) schritte.Uebernimm(satz);
-    if (satz.fehlerhaft)
-        MeldeSatz(satz, auftrag.format, gelesen ? "nicht korrekt importiert." : "nicht importiert.");
-    auftrag.importierte += satz.importiert;
-    auftrag.fehlerhafte += satz.fehlerhaft;
+    return satz;
 }
 
-Status Importiere(Importdatei& datei, Auftrag& auftrag) {
-    const Stapelmodus modus(auftrag.wj);
-    Importlauf lauf(auftrag.kreis, auftrag.wj, auftrag.format);
-    Schritte schritte(auftrag, lauf);
-    TProgress progress("Import läuft", datei.Geschaetzt(), 0);
-    while (lauf.Failure().Ok() && datei.Next()) {
+// Calls `each` for every record that is meant for the unit.
+template<class F> Status Durchlaufe(Importdatei& datei, const Auftrag& auftrag, TProgress& progress, F each) {
+    const std::int32_t kreis = auftrag.kreis.GetKostKreisNr() + 1;
+    while (datei.Next()) {
         if (!progress.Step()) return Status::Stopped;
-        Importiere(datei, schritte, auftrag);
+        Importsatz satz = LiesSatz(datei, auftrag);
+        const bool andererKreis = satz.kreis && satz.kreis != kreis;
+        if (satz.ausgeschlossen || andererKreis || satz.mandant != auftrag.vorgabe.mandant) continue;
+        if (const Status done = each(satz); !done.Ok()) return done;
     }
-    if (!datei.IsAbgeschnitten()) return lauf.Commit();
+    if (!datei.IsAbgeschnitten()) return Status::Done;
     GetMessageQueue().Error() << "In der Importdatei wird vor Zeile " << datei.Zeile()
                               << " ein Anführungszeichen nicht geschlossen.";
     return Importdatei::NichtLesbar;
+}
+
+// The master data of the whole file come first. Each change of them is a unit of work, which would cost more
+// and more while the values of many cost centres wait to be stored.
+Status Importiere(Importdatei& datei, Auftrag& auftrag) {
+    const Stapelmodus modus(auftrag.wj);
+    Importlauf lauf(auftrag.kreis, auftrag.wj, auftrag.format);
+    const bool mitStammdaten = Stammdatenimport::IsNoetig(auftrag.format);
+    TProgress progress("Import läuft", datei.Geschaetzt() * (mitStammdaten ? 2 : 1), 0);
+    std::unordered_map<std::int32_t, Satzausgang> ausgaenge; // of records with news, by line
+    if (mitStammdaten) {
+        Stammdatenimport stammdaten(lauf);
+        Status done = Durchlaufe(datei, auftrag, progress, [&](Importsatz& satz) {
+            if (!satz.verworfen) stammdaten.Uebernimm(satz);
+            if (!satz.verworfen && (satz.importiert || satz.fehlerhaft)) ausgaenge[satz.zeile] = satz;
+            return lauf.Failure();
+        });
+        if (done.Ok()) done = datei.Open(auftrag.datei);
+        if (!done.Ok()) return done;
+    }
+    Werteimport werte(auftrag, lauf);
+    const Status done = Durchlaufe(datei, auftrag, progress, [&](Importsatz& satz) {
+        const bool gelesen = !satz.verworfen;
+        const auto bisher = ausgaenge.find(satz.zeile);
+        if (bisher != ausgaenge.end()) static_cast<Satzausgang&>(satz) = bisher->second;
+        if (gelesen) werte.Uebernimm(satz);
+        if (satz.fehlerhaft)
+            MeldeSatz(satz, auftrag.format, gelesen ? "nicht korrekt importiert." : "nicht importiert.");
+        auftrag.importierte += satz.importiert;
+        auftrag.fehlerhafte += satz.fehlerhaft;
+        return lauf.Failure();
+    });
+    return done.Ok() ? lauf.Commit() : done;
 }
 
 } // namespace
@@ -185,7 +209,7 @@ Status TKostBuchungImport::ImportBuchungen(const Path& datei, const PtString& be
     const Ref<TKostWJ> jahr = FindeJahr(*kreis, datum, wj);
     if (!jahr) return Status::Failed;
 
-    Auftrag auftrag{format, *kreis, *jahr, {}, alternative, bezeichnung, false, {}};
+    Auftrag auftrag{datei, format, *kreis, *jahr, {}, alternative, bezeichnung, false, {}};
     auftrag.systembuchungen =
         GetIniWert(abschnitt, "Systembuchungen", GetIniWert("Default", "Systembuchungen", 0, einstellungen),
                    einstellungen) >= 1;

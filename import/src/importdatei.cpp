@@ -58,12 +58,14 @@ Status Importdatei::Open(const Path& datei) {
                                   << " hat einen anderen Zeichensatz als die Formatbeschreibung.";
         return NichtLesbar;
     }
+    m_zeile = 0;
     for (std::int32_t kopf = 0; kopf < m_format.kopfzeilen && ReadRecord(); ++kopf) {
     }
     m_gelesen = 0;
     m_vorgelesen = Next();
     if (!m_vorgelesen) return Status::Done;
-    m_geschaetzt = static_cast<std::int32_t>(TFileSystemTool::FileSize(datei) / std::ssize(m_satz.Utf8()));
+    const std::int64_t laenge = std::ssize(m_satz.Utf8()) + 1; // with its end
+    m_geschaetzt = static_cast<std::int32_t>(TFileSystemTool::FileSize(datei) / laenge);
     if (IsVollstaendig()) return Status::Done;
     GetMessageQueue().Error() << "Die Anzahl der Spalten aus der Formatbeschreibung "
                               << m_format.spalten.size() << " stimmt nicht mit der Anzahl der Felder "

@@ -16,7 +16,8 @@ public:
     explicit Importdatei(const Buchungsformat& format)
         : m_format(format) {}
 
-    // Passes over the head lines and looks at the first record. The user is told why a file is refused.
+    // Begins at the first record behind the head lines, and looks whether it fits the format. The user is
+    // told why a file is refused.
     Status Open(const Path& datei);
     // The next record that is not empty.
     bool Next();

@@ -61,10 +61,6 @@ void Importlauf::Speichere(TKostWJ& jahr, std::uint32_t kst) {
         (void)lauf.Scheitere(werte->GetRecord()->Store());
 }
 
-void Importlauf::Speichere() {
-    for (const auto& each : m_laeufe) (void)each->lauf.Speichere();
-}
-
 Status Importlauf::Failure() const {
     Status failure;
     for (const auto& each : m_laeufe) failure |= each->lauf.Failure();

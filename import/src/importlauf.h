@@ -35,8 +35,7 @@ public:
     // Those values; null where somebody else has them.
     TKostWerteKSt* Werte(TKostWJ& jahr, Importsatz& satz);
 
-    // Before something that begins a unit of work of its own, or that looks at what is stored.
-    void Speichere();
+    // The values of a cost centre, for what looks at the stored ones or begins a unit of work of its own.
     void Speichere(TKostWJ& jahr, std::uint32_t kst);
     // Why nothing of the import will be kept.
     Status Failure() const;

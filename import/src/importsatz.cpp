@@ -220,6 +220,8 @@ void LiesSatz(const std::vector<std::string_view>& spalten, const Buchungsformat
         if (satz.buchungsdatum.IsEmpty()) satz.VerwirfDatum();
     }
     if (satz.wertart == 0) satz.wertart = 1; // the total
+    if (satz.kst == 0 && format.ohneKostenstelle > 0)
+        satz.kst = static_cast<std::uint32_t>(format.ohneKostenstelle);
 }
 
 void MeldeSatz(const Importsatz& satz, const Buchungsformat& format, const char* ausgang) {

@@ -1,4 +1,4 @@
-// One record of an import file: what its columns say, and what became of it.
+// One record of an import file: what its columns say, and what becomes of it.
 #pragma once
 
 #include "import/buchungsformat.h"
@@ -8,7 +8,24 @@
 #include <string_view>
 #include <vector>
 
-struct Importsatz {
+struct Satzausgang {
+    bool importiert = false; // changed something
+    // Something of it could not be imported. `gruende` says why, unless the log has done so.
+    bool fehlerhaft = false;
+    bool verworfen = false; // so that none of its values may be
+    std::vector<PtString> gruende;
+
+    void Beanstande(const PtString& grund) {
+        fehlerhaft = true;
+        gruende.push_back(grund);
+    }
+    void Verwirf(const PtString& grund) {
+        verworfen = true;
+        Beanstande(grund);
+    }
+};
+
+struct Importsatz : Satzausgang {
     static constexpr std::size_t Betraege = 13; // twelve months and the carry-forward
     static constexpr std::size_t Kategorien = 10;
 
@@ -46,20 +63,7 @@ struct Importsatz {
     std::array<PtString, Kategorien> kategorien;
 
     bool ausgeschlossen = false; // by a condition of the format
-    bool importiert = false;     // changed something
-    // Something of it could not be imported. `gruende` says why, unless the log has done so.
-    bool fehlerhaft = false;
-    bool verworfen = false; // so that none of its values may be
-    std::vector<PtString> gruende;
 
-    void Beanstande(const PtString& grund) {
-        fehlerhaft = true;
-        gruende.push_back(grund);
-    }
-    void Verwirf(const PtString& grund) {
-        verworfen = true;
-        Beanstande(grund);
-    }
     void VerwirfDatum() {
         Verwirf("In Zeile " + PtString(zeile) + " wurde das Buchungsdatum nicht ermittelt.");
     }

@@ -27,6 +27,8 @@ TPeriode Periode(const PtDate& datum, const TKostWJ& wj) {
 } // namespace
 
 void Istwertimport::Uebernimm(Importsatz& satz) {
+    if (satz.kst == 0 && m_lauf.format.ohneKostenstelle == -1)
+        return satz.Verwirf("Der Datensatz nennt keine Kostenstelle.");
     Ref<TKostZeile> zeile;
     (void)m_lauf.kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(satz.koa));
     if (zeile && zeile->IsStatistik()) return SetzeMenge(satz);
@@ -75,6 +77,7 @@ void Istwertimport::BucheMonat(std::size_t monat, const PtDate& datum, bool umke
 
 // With balancing postings the file says what is to stand there in the end.
 void Istwertimport::BucheDifferenz(Posten posten, Importsatz& satz) {
+    if (posten.datum.IsEmpty()) return IsNull(posten.betrag) ? void() : satz.VerwirfDatum();
     if (m_lauf.format.ausgleichsbuchungen) {
         const Ref<TKostWJ> wj = m_lauf.Jahr(posten.datum, satz);
         if (!wj) return;
@@ -103,7 +106,6 @@ std::optional<double> Istwertimport::Bestand(const Posten& posten, const Imports
 }
 
 void Istwertimport::Buche(const Posten& posten, Importsatz& satz) {
-    if (posten.datum.IsEmpty()) return satz.VerwirfDatum();
     const bool umbuchung = satz.gegenKoa || satz.gegenKst;
     Stapel& stapel = FindeStapel({satz.herkunft, umbuchung, posten.datum.Monat()}, satz);
     if (!stapel.belege) return satz.Beanstande("Für die Buchung gibt es keinen Buchungsstapel.");

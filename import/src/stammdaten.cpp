@@ -13,10 +13,8 @@ namespace {
 // What a record changes in an object. Most records change nothing: then nothing is locked.
 template<class T> using Aenderungen = std::vector<std::function<void(T&)>>;
 
-template<class T>
-void Sichere(T& objekt, const Aenderungen<T>& aenderungen, Importlauf& lauf, Importsatz& satz) {
+template<class T> void Sichere(T& objekt, const Aenderungen<T>& aenderungen, Importsatz& satz) {
     if (aenderungen.empty()) return;
-    lauf.Speichere();
     Status saved = objekt.LockObject();
     if (saved.Ok()) {
         for (const auto& change : aenderungen) change(objekt);
@@ -64,7 +62,6 @@ bool IsAndererStand(const TKostStelle& stelle, const Importsatz& satz, const Buc
 
 void Stammdatenimport::Uebernimm(Importsatz& satz) {
     if (m_lauf.format.legeKostenartenAn && satz.koa) UebernimmKostenart(satz);
-    SetzeKostenstelle(satz);
     if ((m_lauf.format.legeKostenstellenAn || m_lauf.format.aktualisiereNamen) && satz.kst)
         UebernimmKostenstelle(satz);
 }
@@ -85,17 +82,10 @@ void Stammdatenimport::UebernimmKostenart(Importsatz& satz) {
         neu.push_back([&](TKostZeile& each) { each.SetBezeichnung(satz.koaBez); });
     if (!satz.koaKurzBez.IsEmpty() && KurzBez(*zeile).IsEmpty())
         neu.push_back([&](TKostZeile& each) { each.SetKurzBez(satz.koaKurzBez); });
-    Sichere(*zeile, neu, m_lauf, satz);
+    Sichere(*zeile, neu, satz);
 }
 
 // --- cost centres
-
-void Stammdatenimport::SetzeKostenstelle(Importsatz& satz) const {
-    const std::int32_t ersatz = m_lauf.format.ohneKostenstelle;
-    if (satz.kst || ersatz == 0) return;
-    if (ersatz == -1) return satz.Verwirf("Der Datensatz nennt keine Kostenstelle.");
-    satz.kst = static_cast<std::uint32_t>(ersatz);
-}
 
 Ref<TKostStelle> Stammdatenimport::LegeKostenstelleAn(Importsatz& satz) {
     const auto nummer = static_cast<std::int32_t>(satz.kst);
@@ -112,7 +102,7 @@ Ref<TKostStelle> Stammdatenimport::LegeKostenstelleAn(Importsatz& satz) {
             each.SetBereichAutoFilterIndex(1);
         });
     }
-    Sichere(*stelle, neu, m_lauf, satz);
+    Sichere(*stelle, neu, satz);
     GetMessageQueue().Error() << (automatisch ? "Automatikbereich"
                                   : bereich   ? "Bereich"
                                               : "Kostenstelle")
@@ -156,7 +146,7 @@ void Stammdatenimport::UebernimmKostenstelle(Importsatz& satz) {
         if (wert && *wert != stelle->GetKostCategory(kategorie))
             neu.push_back([=](TKostStelle& each) { (void)each.SetKostCategory(kategorie, *wert); });
     }
-    Sichere(*stelle, neu, m_lauf, satz);
+    Sichere(*stelle, neu, satz);
 }
 
 // The value of a category that the record gives, 0 to take it away; none where it stays as it is.

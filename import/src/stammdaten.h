@@ -12,12 +12,14 @@ public:
     explicit Stammdatenimport(Importlauf& lauf)
         : m_lauf(lauf) {}
 
-    // Also finds the cost centre of a record that names none, where the format has one for it.
+    // A format of only postings needs none of this.
+    static bool IsNoetig(const Buchungsformat& format) {
+        return format.legeKostenartenAn || format.legeKostenstellenAn || format.aktualisiereNamen;
+    }
     void Uebernimm(Importsatz& satz);
 
 private:
     void UebernimmKostenart(Importsatz& satz);
-    void SetzeKostenstelle(Importsatz& satz) const;
     void UebernimmKostenstelle(Importsatz& satz);
     Ref<TKostStelle> LegeKostenstelleAn(Importsatz& satz);
     std::optional<std::uint32_t> Kategorie(std::size_t art, Importsatz& satz);

@@ -30,12 +30,10 @@ public:
     Status Aendere(KostBuchungsStapel& stapel);
     // Stores what changed in the batch, for who has to look into its stored list.
     Status Speichere(KostBuchungsStapel& stapel);
-    // All that changed so far. A unit of work that begins inside a long run copies what is unsaved: whoever
-    // begins one stores first.
-    Status Speichere();
 
     // After a failure that left something half done nothing of the run will be kept.
     Status Scheitere(Status failure);
+    // Why nothing of the run will be kept, if so.
     Status Failure() const { return m_failure; }
     // The first failure, if there was one.
     Status Commit();

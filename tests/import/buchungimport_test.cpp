@@ -7,6 +7,9 @@
 #include "values/jahr.h"
 #include "values/kommentare.h"
 
+#include <csignal>
+#include <sys/resource.h>
+
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -265,6 +268,48 @@ TEST_F(Import, ConvertsForeignCurrencies) {
     EXPECT_EQ(Lade("410;10;125;05.03.2024;USD\n410;10;1;05.03.2024;EUR\n410;10;5;05.03.2024;XYZ\n"), -2);
     EXPECT_EQ(Frage(410, 10).monate, Monate({0, 0, 101}));
     EXPECT_EQ(host.log.Texts().back(), "Die Währung XYZ ist nicht bekannt.");
+}
+
+TEST_F(Import, LeavesPostingsInTheirBatchWhereSomebodyElseHasTheValues) {
+    Setze(10, 410, {1});
+    Ref<TKostWerteKSt> werte;
+    ASSERT_EQ(Werte().GetQZWerteKSt(10, werte.Out(), false), 0);
+    Format("Kostenart Kostenstelle Betrag DatumBuch");
+    {
+        const auto anderer = host.OtherLogin();
+        ASSERT_EQ(anderer->Lock(werte->GetRecord()->Id().id, LockMode::Write), 0);
+        EXPECT_EQ(Lade("410;10;5;05.03.2024\n410;20;6;05.03.2024\n"), -2);
+    }
+    EXPECT_EQ(saetze, 2);
+    EXPECT_EQ(fehlerhafte, 1);
+    EXPECT_EQ(Frage(410, 10).monate, Monate({1}));
+    Ref<TKostBuchungsstapel> stapel;
+    ASSERT_EQ(TKostBuchungsstapelWJ(*Wj()).FindStapelWithName(stapel.Out(), "Lauf Import 03.2024"), 0);
+    EXPECT_EQ(stapel->AktualisiereStapel(), 0);
+    EXPECT_EQ(Frage(410, 10).monate, Monate({1, 0, 5}));
+    EXPECT_EQ(Frage(410, 20).monate, Monate({0, 0, 6}));
+}
+
+TEST_F(Import, EndsAtAFullDiskWithoutATrace) {
+    Format("Kostenart Kostenstelle Betrag DatumBuch Text");
+    std::string text;
+    for (int i = 0; i < 20'000; ++i) text += "410;10;5;05.03.2024;" + std::string(200, 'x') + "\n";
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    const auto ignore = std::signal(SIGXFSZ, SIG_IGN);
+    EXPECT_EQ(TFileSystemTool::WriteBytes(datei, {text.data(), text.size()}), 0);
+    const rlimit full{2'000'000, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    const Status result = MakeRef<TKostBuchungImport>()->ImportBuchungen(
+        datei, "Lauf", PtDate(0), einstellungen, abschnitt, 0, -1, zeilen, saetze);
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, ignore);
+    EXPECT_EQ(result, Status::Storage);
+    EXPECT_EQ(saetze, 0);
+    EXPECT_LT(host.log.Texts().size(), 10u);
+    EXPECT_THAT(Stapel(), IsEmpty());
+    EXPECT_EQ(Frage(410, 10).monate, Monate());
+    EXPECT_EQ(Lade("410;10;5;05.03.2024;\n"), 0);
 }
 
 // --- plan values

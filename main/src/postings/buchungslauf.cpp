@@ -80,13 +80,9 @@ Status Buchungslauf::Scheitere(Status failure) {
     return failure;
 }
 
-Status Buchungslauf::Speichere() {
+Status Buchungslauf::Commit() {
     for (const auto& [stapel, sperre] : m_stapel)
         if (stapel->IsStored()) (void)Speichere(*stapel);
     for (const auto& [kst, sperre] : m_werte) (void)Scheitere(sperre->werte->GetRecord()->Store());
-    return m_failure;
-}
-
-Status Buchungslauf::Commit() {
-    return Speichere().Ok() ? m_unit.Commit() : m_failure;
+    return m_failure.Ok() ? m_unit.Commit() : m_failure;
 }
