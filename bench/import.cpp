@@ -216,19 +216,19 @@ private:
 };
 
 // A part of an import, ready to run.
-class Strecke {
+class Importteil {
 public:
-    Strecke(std::int32_t von, std::int32_t bis)
+    Importteil(std::int32_t von, std::int32_t bis)
         : m_halt(von, bis)
         , m_import([this] { m_mandant.Importiere(); }) {
         m_halt.da.acquire();
     }
-    ~Strecke() {
+    ~Importteil() {
         m_halt.weiter.release();
         m_import.join();
     }
-    Strecke(const Strecke&) = delete;
-    Strecke& operator=(const Strecke&) = delete;
+    Importteil(const Importteil&) = delete;
+    Importteil& operator=(const Importteil&) = delete;
 
     void Run() {
         m_halt.weiter.release();
@@ -242,11 +242,11 @@ private:
 };
 
 Side Zehntel(std::int32_t von) {
-    const auto strecke = std::make_shared<std::unique_ptr<Strecke>>();
-    return {[=] { (*strecke)->Run(); }, Buchungen / 10.0,
+    const auto teil = std::make_shared<std::unique_ptr<Importteil>>();
+    return {[=] { (*teil)->Run(); }, Buchungen / 10.0,
             [=] {
-                strecke->reset();
-                *strecke = std::make_unique<Strecke>(von, von + 10);
+                teil->reset();
+                *teil = std::make_unique<Importteil>(von, von + 10);
             }};
 }
 
