@@ -198,6 +198,12 @@ void TKostStelle::GetCreateDate(PtString& text) const {
 
 // --- who may see it
 
+std::optional<PtString> Sichtbeschraenkung(const PtBase& base) {
+    const PtString user = QrvAskUserName(base);
+    const bool alle = QrvGetAttributRight(base, "Berechtigung für alle Kostenstellen", "KOST");
+    return !user.IsEmpty() && alle ? std::nullopt : std::optional(user);
+}
+
 bool TKostStelle::HasUserRight(const Kostenstelle* record, const PtString& user) {
     if (!record || user.IsEmpty()) return false;
     const auto isUser = [&](const PtString& name) {
