@@ -3,6 +3,7 @@
 // engine.
 #pragma once
 
+#include "project/kostwj.h"
 #include "reportdefs/spaltenschema.h"
 #include "utilbox/rounding.h"
 #include "values/wertesicht.h"
@@ -12,8 +13,6 @@
 
 class TKostKreis;
 class TKostProjectImp;
-class TKostWerteContent;
-class TKostWJ;
 
 // What a cell shows.
 struct Zellwert {
