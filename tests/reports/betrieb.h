@@ -1,5 +1,5 @@
-// A small company with two cost centres in an area, some rows and a key figure, and what reports need: schemes
-// and definitions. It is 15 March 2024.
+// A small company with two cost centres in an area, some rows and a key figure, and what reports need:
+// schemes and definitions. It is 15 March 2024.
 #pragma once
 
 #include "reportdefs/auswertung.h"
@@ -53,14 +53,16 @@ protected:
         return schema;
     }
     // A definition of rows and cost centres, as a user writes them.
-    Ref<TKostAuswertung> Auswertung(const char* zeilen, const char* stellen, const Ref<TKostSpaltenSchema>& spalten) {
+    Ref<TKostAuswertung> Auswertung(const char* zeilen, const char* stellen,
+                                    const Ref<TKostSpaltenSchema>& spalten) {
         const auto schema = [&](std::int32_t typ, const char* text) {
             auto neu = MakeRef<TKostLayoutSchema>(0u, typ, host.Kreis());
             neu->FillIntervalleByString(text);
             return neu;
         };
         return MakeRef<TKostAuswertung>(schema(TKostLayoutSchema::Zeilen, zeilen).Get(),
-                                        schema(TKostLayoutSchema::Stellen, stellen).Get(), spalten.Get(), host.Kreis());
+                                        schema(TKostLayoutSchema::Stellen, stellen).Get(), spalten.Get(),
+                                        host.Kreis());
     }
 
     // What its text file holds.

@@ -44,7 +44,8 @@ Status TKostBerichtsKategorien::CreateBerichtsKategorie(TKostKategorie*& out, co
     UnitOfWork unit(*base); // others make theirs before or after
     SetFilter();
     std::uint32_t letzte = m_alle.empty() ? 0 : m_alle.back()->m_ulNummer;
-    for (const Ref<AuswSchema>& auswertung : TKostAuswertungen(m_kreis).Alle())
+    const TKostAuswertungen auswertungen(m_kreis);
+    for (const Ref<AuswSchema>& auswertung : auswertungen.Alle())
         for (const std::uint32_t kategorie : auswertung->m_setKategorien)
             letzte = std::max(letzte, kategorie);
     const auto record = MakeRef<KostBerichtskategorie>(*base);
