@@ -367,3 +367,23 @@ TEST(KompakteBelege, ComeFromTheFinancialAccounting) {
     EXPECT_EQ(betraege(0, {.bis{2024, 2, 0}, .konto = 4300}), 32);
     EXPECT_EQ(betraege(11, {.bis{2024, 2, 0}}), 0);
 }
+
+TEST_F(Belege, TellHowFarALongListHasCome) {
+    for (const double betrag : {1, 2, 3}) Buche({2024, 1, 0}, 1, 10, betrag);
+    const auto sortiert = [&](int zeilen, bool anzeigen) {
+        Liste liste;
+        for (int i = 0; i < zeilen; ++i) liste.GetList().push_back(::Zeile({}));
+        const std::size_t bisher = host.progress.Entries().size();
+        liste.SortBelege(true, Liste::Betrag, anzeigen);
+        const auto& gezeigt = host.progress.Entries();
+        return gezeigt.size() == bisher ? PtString() : gezeigt[bisher].text;
+    };
+    EXPECT_EQ(sortiert(1001, true), "Sortieren von 1.001 ...");
+    EXPECT_EQ(sortiert(1001, false), "");
+    EXPECT_EQ(sortiert(1000, true), "");
+
+    host.progress.StopAt(50);
+    Liste liste;
+    EXPECT_EQ(host.Kreis().GetBelege({.bis{2024, 1, 0}}, liste), Status::Stopped);
+    EXPECT_EQ(liste.GetCount(), 0);
+}
