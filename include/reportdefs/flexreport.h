@@ -13,6 +13,7 @@
 #include "utilbox/path.h"
 #include "values/kommentare.h"
 
+#include <span>
 #include <unordered_map>
 
 class QZXMLTree;
@@ -76,12 +77,16 @@ public:
     PtString verantwortlicher;
     std::uint32_t format = 0;
     std::uint16_t seite = 0;
-    std::vector<Zelle> zellen;
+
+    // Of the report, which keeps them side by side; none once it has given the line up.
+    std::span<Zelle> Zellen() const;
 
 private:
     TKostFlexReportDescr* Bericht() const;
     // A group head that is shown as a line stands out.
     bool Hat(std::uint32_t bit) const;
+
+    std::size_t m_ersteZelle;
 };
 
 class ZERNA_API TKostFlexReportDescr : public TFlexReportDescr {
@@ -119,8 +124,8 @@ public:
 
     // --- its life
 
-    // Reads the definition with all that was set on it, and builds columns and lines anew. Failed without a
-    // definition that has all it needs.
+    // Reads the definition with all that was set on it, and begins anew. Lines are built as they are read.
+    // Failed without a definition that has all it needs.
     Status Init() override;
     // Lines without values.
     Status InitStructure();
@@ -132,8 +137,9 @@ public:
     Status GetNext(TFlexReportLine*& out) override;
     Status GetPrev(TFlexReportLine*& out) override;
     Status GetLast(TFlexReportLine*& out) override;
-    const std::vector<Ref<Zeile>>& Zeilen() const { return m_zeilen; }
-    std::int32_t GetRowCount() const { return static_cast<std::int32_t>(m_zeilen.size()); }
+    // All, as everything that follows needs them; the user sees how far they are, and may stop.
+    const std::vector<Ref<Zeile>>& Zeilen();
+    std::int32_t GetRowCount() { return static_cast<std::int32_t>(Zeilen().size()); }
     // With `rechnen` its cells are computed again.
     Status GetLineAt(Zeile*& out, std::int32_t index, bool rechnen);
     // By a value column, 1 the largest first; groups stay together.
@@ -146,7 +152,7 @@ public:
     // --- columns
 
     std::int32_t GetAnzahlSpalten() override { return GetAnzahlTextSpalten() + AnzahlWertspalten(); }
-    std::int32_t GetAnzahlTextSpalten() override { return m_mitNummern ? 2 : 1; }
+    std::int32_t GetAnzahlTextSpalten() final { return m_mitNummern ? 2 : 1; }
     std::int32_t AnzahlWertspalten() const { return static_cast<std::int32_t>(m_spalten.size()); }
     void GetSpaltenFormat(std::int32_t col, std::int32_t& breite, std::int32_t& dezimalen,
                           std::int32_t& stil) override;
@@ -221,7 +227,9 @@ protected:
     // Reports say what they consist of. The schemes are expanded, and the columns are those of the column
     // scheme.
     virtual Status BaueSpalten() { return Status::Done; }
-    virtual void BaueZeilen() = 0;
+    // How many steps the lines are built in, and the next of them.
+    virtual std::int32_t BeginneZeilen() = 0;
+    virtual void BaueWeiter(std::int32_t schritt) = 0;
     virtual void LiesEinstellungen(const QZXMLTree&) {}
     virtual void SchreibeEinstellungen(QZXMLItem&) const {}
     // A cost centre that the report shows in place of those of its scheme.
@@ -230,6 +238,11 @@ protected:
     Wertspalte MakeWertspalte(const TKostSpaltenSchema::sSpalte& spalte, std::uint32_t zeile = 0) const;
     // Room for thousands separators and signs.
     static std::int32_t Breite(const TKostSpaltenSchema::sSpalte& spalte);
+    // For who knows how many lines there will be.
+    void Reserviere(std::size_t zeilen) {
+        m_zeilen.reserve(zeilen);
+        m_zellen.reserve(zeilen * m_spalten.size());
+    }
     Zeile& AddZeile() { return *m_zeilen.emplace_back(MakeRef<Zeile>(*this)); }
     void CalcLine(Zeile& zeile);
     // A group head becomes the second title where each group has a page.
@@ -249,19 +262,25 @@ protected:
     Ref<TKostSpaltenSchema> m_spaltenschema;
     std::vector<Wertspalte> m_spalten;
     std::vector<Ref<Zeile>> m_zeilen;
+    std::vector<Zeile::Zelle> m_zellen; // of all lines
+    std::int32_t m_schritte = 0, m_schritt = 0;
     std::int32_t m_kopfzeilen = 2;
     bool m_seiteJeGruppe = true;
     bool m_nurStruktur = false;
     PtString m_zweiterTitel;
 
 private:
+    friend class TKostFlexReportLine;
+
     template<class T> static Status Gib(const Ref<T>& objekt, T*& out) {
         out = Ref(objekt).Release();
         return out ? Status::Done : Status::Failed;
     }
     Status EntfalteSchemen();
     void Leere();
+    bool BaueBis(std::int32_t index);
     Status Reiche(std::int32_t index, TFlexReportLine*& out);
+    const TKostSpaltenCalc::Reihe& ReiheOf(std::uint32_t nummer);
     bool HatKommentar(std::uint32_t kst, std::uint32_t zeile, const Wertspalte& spalte);
     // The comment on a cell.
     PtString Notiz(const Zeile& zeile, std::int32_t wertspalte) const;
@@ -275,6 +294,8 @@ private:
     bool m_mitKommentaren = false;
     std::int32_t m_stelleImBericht = -1; // the line that was read last
     std::int32_t m_grafikAb = 0;
+    std::unordered_map<std::uint32_t, TKostSpaltenCalc::Reihe> m_reihen;
+    const TKostSpaltenCalc::Reihe* m_letzteReihe = nullptr;
     std::unordered_map<std::uint32_t, std::vector<KommentarKoAPeriode>> m_kommentare; // by cost centre
     Ref<TChartData> m_chart;
 };

@@ -6,13 +6,14 @@
 #include "project/kostwj.h"
 #include "reportdefs/spaltenschema.h"
 #include "utilbox/rounding.h"
-#include "values/wertesicht.h"
+#include "values/elementwerte.h"
 
 #include <array>
 #include <optional>
 
 class TKostKreis;
 class TKostProjectImp;
+class TKostWerteContent;
 
 // What a cell shows.
 struct Zellwert {
@@ -30,6 +31,7 @@ public:
     // How an operand is asked for.
     struct Frage {
         Ref<TKostWJ> wj; // null: there is no such year, and all is 0
+        TKostWerteContent* werte = nullptr;
         PeriodeWert sicht = PeriodeWert::Monat;
         std::int32_t monat = 0; // of the year, from 0; 12 and more is nothing
         std::int32_t wertart = Wertart::Ist;
@@ -75,11 +77,21 @@ public:
 
     // `alternative` is the report's own.
     Spalte Bereite(const sSpalte& spalte, std::int32_t alternative) const;
-    // A statistics row shows its quantity.
-    Zellwert CalcSpalte(const Spalte& spalte, std::uint32_t zeile, std::uint32_t kst) const;
+    // What cells need to know of their row.
+    struct Reihe {
+        std::uint32_t nummer = 0;
+        std::uint32_t vergleich = 0; // the row that it is compared with
+        bool vorhanden = false;
+        bool statistik = false; // it shows its quantity
+        bool umkehr = false;    // its amounts are shown with the opposite sign
+    };
+    Reihe BereiteZeile(std::uint32_t nummer) const;
+    // The columns of a line often show several months of the same answer, which is kept until then.
+    void BeginneZeile() { m_letzte = {}; }
+    Zellwert CalcSpalte(const Spalte& spalte, const Reihe& zeile, std::uint32_t kst) const;
     Zellwert CalcSpalte(const sSpalte& spalte, std::int32_t alternative, std::uint32_t zeile,
                         std::uint32_t kst) const {
-        return CalcSpalte(Bereite(spalte, alternative), zeile, kst);
+        return CalcSpalte(Bereite(spalte, alternative), BereiteZeile(zeile), kst);
     }
     // A row's value for a cost centre at a month: Failed, with 0, where it can't be computed.
     Status CalcBasicVal(double& wert, std::uint32_t zeile, std::uint32_t kst, const Frage& frage) const;
@@ -99,21 +111,27 @@ public:
     Ueberschrift CalcSpUeb(const sSpalte& spalte, std::int32_t sprache) const;
 
 private:
-    struct Bezug; // the row that a comparison column divides by
-
     Ref<TKostWJ> WjAt(const PtDate& datum) const;
     Status QuartalsEnde(PtDate& out, const Operand& op) const;
     PtDate Prognosedatum() const;
-    Zellwert Vergleich(const Spalte& spalte, TKostZeile& zeile, std::uint32_t kst) const;
+    Zellwert Vergleich(const Spalte& spalte, const Reihe& zeile, std::uint32_t kst) const;
     Zellwert IstAbweichung(const Spalte& spalte, std::uint32_t zeile, std::uint32_t kst) const;
     Zellwert GesamtProzent(const Spalte& spalte, std::uint32_t zeile, std::uint32_t kst) const;
     Zellwert Verknuepfung(const Spalte& spalte, std::uint32_t zeile, std::uint32_t kst) const;
-    bool KehrtUm(const TKostZeile& zeile) const;
 
     PtString Uebersetzt(const char* text, std::int32_t sprache) const;
     PtString WasGezeigtWird(const sSpalte& spalte, std::int32_t sprache) const;
     PtString Wertname(const sSpalte& spalte, std::int32_t sprache) const;
     PtString Zeitraumname(const sSpalte& spalte) const;
+
+    struct Antwort {
+        const TKostWerteContent* werte = nullptr;
+        std::uint32_t zeile = 0, kst = 0;
+        std::int32_t alternative = 0, wertart = 0;
+        PeriodeWert sicht = PeriodeWert::Monat;
+
+        bool operator==(const Antwort&) const = default;
+    };
 
     TKostKreis& m_kreis;
     PtDate m_datum;
@@ -121,4 +139,7 @@ private:
     std::int32_t m_vormonate = 0;
     bool m_ohneUmkehr = false;
     PtDate m_von{0}, m_bis{0}; // see CalcDateMinMaxAw
+    mutable Antwort m_letzte;  // what was asked last
+    mutable TKostErgebnis::Werteblock m_werte;
+    mutable Status m_gefragt;
 };

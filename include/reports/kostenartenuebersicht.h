@@ -22,16 +22,17 @@ public:
 
 private:
     Status BaueSpalten() override;
-    void BaueZeilen() override;
+    std::int32_t BeginneZeilen() override;
+    void BaueWeiter(std::int32_t schritt) override;
     void LiesEinstellungen(const QZXMLTree& einstellungen) override;
     void SchreibeEinstellungen(QZXMLItem& einstellungen) const override;
 
     // What is shown of each row.
     std::vector<sSpalte> Ansichten() const;
     void SetZweitenTitel(const sSpalte& spalte);
-    void BaueBereichsmitglieder();
-    Zeile& AddStelle(std::uint32_t nummer, std::uint32_t format);
+    std::vector<TKostLayoutSchema::sListInfo> Bereichsmitglieder() const;
 
     std::optional<sSpalte> m_eigeneSpalte;
     std::int32_t m_zeilenspalten = 0;
+    std::vector<TKostLayoutSchema::sListInfo> m_stellen;
 };

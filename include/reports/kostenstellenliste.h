@@ -4,8 +4,6 @@
 
 #include "reportdefs/flexreport.h"
 
-class TProgress;
-
 class ZERNA_API TKoLiReportDescr : public TKostFlexReportDescr {
 public:
     TKoLiReportDescr(TKostKreis& kreis, TKostAuswertung* auswertung, const PtDate& datum,
@@ -22,15 +20,17 @@ public:
     Status FillReportByXML(const QZXMLItem* wunsch) override;
 
 private:
-    void BaueZeilen() override;
+    std::int32_t BeginneZeilen() override;
+    void BaueWeiter(std::int32_t schritt) override;
     void LiesEinstellungen(const QZXMLTree& einstellungen) override;
     void SchreibeEinstellungen(QZXMLItem& einstellungen) const override;
     TKostStelle* FesteStelle() const override { return m_stelle.Get(); }
 
     // Whether the first column shows anything.
-    bool BaueStelle(const TKostLayoutSchema::sListInfo& stelle, TProgress& progress);
+    bool BaueStelle(const TKostLayoutSchema::sListInfo& stelle);
     void BaueMemo(std::uint32_t kst);
     bool DarfSehen(const TKostStelle& stelle) const;
 
     Ref<TKostStelle> m_stelle;
+    std::vector<TKostLayoutSchema::sListInfo> m_stellen; // that the report shows
 };

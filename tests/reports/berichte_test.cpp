@@ -1,8 +1,10 @@
 #include "betrieb.h"
 #include "fwcore/xmltree.h"
+#include "postings/belege.h"
 #include "reports/kostenartenuebersicht.h"
 #include "reports/kostenstellenliste.h"
 #include "utilbox/graphlist.h"
+#include "values/belegliste.h"
 #include "values/kommentare.h"
 
 using testing::Contains;
@@ -99,7 +101,7 @@ TEST_F(Berichte, ShowWhatTheirUserMaySee) {
     TKoAUebersichtReportDescr bericht(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
     ASSERT_EQ(bericht.Init(), 0);
     std::vector<std::pair<std::uint32_t, double>> gezeigt;
-    for (const auto& zeile : bericht.Zeilen()) gezeigt.emplace_back(zeile->nummer, zeile->zellen[0].wert);
+    for (const auto& zeile : bericht.Zeilen()) gezeigt.emplace_back(zeile->nummer, zeile->Zellen()[0].wert);
     EXPECT_THAT(gezeigt,
                 ElementsAre(std::pair(20u, 70.0), std::pair(90u, 1270.0))); // an area adds up everybody
 
@@ -137,7 +139,7 @@ TEST_F(Berichte, MarkCommentedCellsOfTheirPlanAlternative) {
     std::vector<bool> marken;
     for (const auto& zeile : bericht.Zeilen())
         if (zeile->zeile)
-            for (const auto& zelle : zeile->zellen) marken.push_back(zelle.kommentar);
+            for (const auto& zelle : zeile->Zellen()) marken.push_back(zelle.kommentar);
     EXPECT_THAT(marken, ElementsAre(true, false, false, true));
     EXPECT_THAT(Text(bericht), Contains("10;Fertigung;100;Umsatz;1200;\"Messe; einmalig\";3900"));
 }
@@ -159,6 +161,39 @@ TEST_F(Berichte, GiveTheirLinesToACharts) {
     ASSERT_EQ(liste.GetValue(1, 0, wert, name), 0);
     EXPECT_EQ(wert, 600);
     EXPECT_EQ(name, "Material");
+}
+
+TEST_F(Berichte, LeadToTheVouchersBehindACell) {
+    TPeriode periode;
+    periode.SetPeriode({2024, 3, 1}, Wj()->GetBeginn());
+    Ref<TKostBuchungsstapel> stapel;
+    ASSERT_EQ(TKostBuchungsstapelWJ(*Wj()).AddBuchungsstapel(stapel.Out(), "März", periode, Kostenrechnung),
+              0);
+    for (const double betrag : {5.0, -70.0, 30.0}) {
+        KostEingabePuffer eingabe;
+        eingabe.BelegDatum.Aendere({2024, 3, 5});
+        eingabe.KostenArt.Aendere("100");
+        eingabe.KostenStelle.Aendere("10");
+        eingabe.Wertart.Aendere(3);
+        eingabe.SetBetrag(betrag);
+        Ref<TKostBelegI> beleg;
+        ASSERT_EQ(MakeRef<TKostBuchBelege>(*stapel)->GetNew(beleg.Out()), 0);
+        ASSERT_EQ(beleg->UpdateEingabe(eingabe), 0);
+        ASSERT_EQ(beleg->BucheUndAktualisiere(), 0);
+    }
+    const auto auswertung =
+        Auswertung("100,900", "90", Spalten({Spalte(ArtWert, Wertart::Ist), Spalte(ArtWert, Wertart::Plan)}));
+    TKoLiReportDescr bericht(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
+    ASSERT_EQ(bericht.Init(), 0);
+    TKostBelegContainer belege;
+    EXPECT_EQ(bericht.GetBelege(*bericht.Zeilen()[1], 0, belege), 3);
+    EXPECT_EQ(belege.saldo, 1235); // what the cell shows: values were also entered without vouchers
+    EXPECT_EQ(belege.bezugswert, 1000);
+    double groesster = 0;
+    EXPECT_EQ(belege.GetList()[0]->GetBetrag(groesster), 0);
+    EXPECT_EQ(groesster, -70);
+    TKostBelegContainer keine;
+    EXPECT_EQ(bericht.GetBelege(*bericht.Zeilen()[1], 1, keine), -1);
 }
 
 // A fiscal year from July to June.

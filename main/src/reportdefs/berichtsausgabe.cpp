@@ -48,7 +48,7 @@ Status TKostFlexReportDescr::WriteFile(const Path& datei) {
     ausgabe.Line(mitZweitem ? Textfeld(m_zweiterTitel) : PtString());
 
     const bool mitGruppe =
-        std::ranges::any_of(m_zeilen, [](const auto& zeile) { return zeile->IsGruppenkopf(); });
+        std::ranges::any_of(Zeilen(), [](const auto& zeile) { return zeile->IsGruppenkopf(); });
     const auto mitNotiz = [&](std::int32_t wertspalte) {
         return m_mitKommentaren && IsWithComment(wertspalte);
     };
@@ -87,13 +87,13 @@ Status TKostFlexReportDescr::WriteFile(const Path& datei) {
 
 PtString TKostFlexReportDescr::Notiz(const Zeile& zeile, std::int32_t wertspalte) const {
     const Wertspalte& spalte = m_spalten[static_cast<std::size_t>(wertspalte)];
-    const auto& [wj, sicht, monat, wertart, alternative, betrag, erlaubt] = spalte.bereit.frage[0];
-    if (!wj) return {};
+    const TKostSpaltenCalc::Frage& frage = spalte.bereit.frage[0];
+    if (!frage.wj) return {};
     constexpr std::int32_t ganzesJahr = 12, istwerte = -1;
     PtString text;
-    (void)TKostKommentare(m_kreis, zeile.kst, wj.Get())
+    (void)TKostKommentare(m_kreis, zeile.kst, frage.wj.Get())
         .GetKommentar(text, spalte.zeile ? spalte.zeile : zeile.zeile,
-                      spalte.bereit.spalte.op[0].zeitraum == ZeitMonat ? monat : ganzesJahr, istwerte);
+                      spalte.bereit.spalte.op[0].zeitraum == ZeitMonat ? frage.monat : ganzesJahr, istwerte);
     return text;
 }
 
@@ -120,7 +120,7 @@ void TKostFlexReportDescr::RefreshGraphicList(TGraphList& liste, GraphTypeInfo a
         if (serieJeZeile) liste.SetLegend(zeilen, name);
         for (std::int32_t s = 0; s < std::ssize(spalten); ++s) {
             const auto spalte = static_cast<std::size_t>(spalten[static_cast<std::size_t>(s)]);
-            const double wert = zeile.zellen[spalte].wert;
+            const double wert = zeile.Zellen()[spalte].wert;
             if (serieJeZeile) {
                 liste.SetValue(s, wert, m_spalten[spalte].grafik, zeilen);
             } else {

@@ -7,10 +7,18 @@
 
 TKostFlexReportLine::TKostFlexReportLine(TKostFlexReportDescr& report)
     : TFlexReportLine(&report)
-    , zellen(static_cast<std::size_t>(report.AnzahlWertspalten())) {}
+    , m_ersteZelle(report.m_zellen.size()) {
+    report.m_zellen.resize(m_ersteZelle + report.m_spalten.size());
+}
 
 TKostFlexReportDescr* TKostFlexReportLine::Bericht() const {
     return static_cast<TKostFlexReportDescr*>(Report());
+}
+
+std::span<TKostFlexReportLine::Zelle> TKostFlexReportLine::Zellen() const {
+    TKostFlexReportDescr* const bericht = Bericht();
+    return bericht ? std::span(bericht->m_zellen).subspan(m_ersteZelle, bericht->m_spalten.size())
+                   : std::span<Zelle>();
 }
 
 bool TKostFlexReportLine::Hat(std::uint32_t bit) const {
@@ -30,7 +38,7 @@ std::int32_t TKostFlexReportLine::IsHide() {
     const bool gefaltet = (format & Mitglied) && (format & Kopf);
     if (gefaltet && bericht->GetPrintMod() != vxPrintMod::Screen) return 1;
     if (nummer == 0 || seite || (format & Immer) || !bericht->IsNoemptyLines()) return 0;
-    return std::ranges::all_of(zellen,
+    return std::ranges::all_of(Zellen(),
                                [](const Zelle& zelle) { return !zelle.HasWert() || IsNull(zelle.wert); });
 }
 
@@ -54,8 +62,11 @@ Status TKostFlexReportLine::GetWert(std::int32_t col, PtString& text) {
 }
 
 const TKostFlexReportLine::Zelle* TKostFlexReportLine::Wertzelle(std::int32_t col) const {
-    const std::int32_t spalte = Bericht() ? col - Bericht()->GetAnzahlTextSpalten() : -1;
-    return spalte >= 0 && spalte < std::ssize(zellen) ? &zellen[static_cast<std::size_t>(spalte)] : nullptr;
+    TKostFlexReportDescr* const bericht = Bericht();
+    if (!bericht) return nullptr;
+    const std::span<const Zelle> zellen = Zellen();
+    const auto spalte = static_cast<std::size_t>(col - bericht->GetAnzahlTextSpalten());
+    return spalte < zellen.size() ? &zellen[spalte] : nullptr;
 }
 
 Status TKostFlexReportLine::GetWert(std::int32_t col, double& wert, std::int32_t& status) {

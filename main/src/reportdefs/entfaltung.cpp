@@ -251,8 +251,9 @@ void TKostLayoutSchema::UseLimits() {
     const TKostSpaltenCalc calc(*kreis, m_grenzwert->datum);
     const TKostSpaltenCalc::Spalte bereit =
         calc.Bereite(spalte, TKostSpaltenSchema::Operand::EigeneAlternative);
+    const TKostSpaltenCalc::Reihe reihe = calc.BereiteZeile(m_grenzwert->zeile);
     std::erase_if(m_liste, [&](const sListInfo& zeile) {
-        const double wert = calc.CalcSpalte(bereit, m_grenzwert->zeile, zeile.nummer).wert;
+        const double wert = calc.CalcSpalte(bereit, reihe, zeile.nummer).wert;
         switch (m_grenzwert->vergleich) {
         case -1:
             return !IsKleiner(wert, m_grenzwert->grenze);

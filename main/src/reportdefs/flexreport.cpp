@@ -7,6 +7,7 @@
 #include "fwcore/xmltree.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "project/progress.h"
 #include "project/tkostprojectimp.h"
 #include "utilbox/rounding.h"
 #include "values/kommentare.h"
@@ -17,6 +18,8 @@ namespace {
 
 using sSpalte = TKostSpaltenSchema::sSpalte;
 using Zelle = TKostFlexReportLine::Zelle;
+
+constexpr std::int32_t sichtbareSchritte = 60;
 
 std::int32_t Zellstatus(const Zellwert& zelle) {
     switch (zelle.art) {
@@ -74,8 +77,12 @@ PtString TKostFlexReportDescr::Uebersetzt(const char* text) const {
 void TKostFlexReportDescr::Leere() {
     for (const Ref<Zeile>& zeile : m_zeilen) zeile->LeaveReport();
     m_zeilen.clear();
+    m_zellen.clear();
     m_spalten.clear();
     m_kommentare.clear();
+    m_reihen.clear();
+    m_schritte = m_schritt = 0;
+    m_letzteReihe = nullptr;
     m_stelleImBericht = -1;
     m_grafikAb = 0;
     m_zweiterTitel = {};
@@ -106,7 +113,8 @@ Status TKostFlexReportDescr::Init() {
     m_kopfzeilen = 2;
     for (const Wertspalte& spalte : m_spalten)
         m_kopfzeilen = std::max(m_kopfzeilen, spalte.ueberschrift.anzahl);
-    BaueZeilen();
+    m_schritte = BeginneZeilen();
+    if (BaueBis(0)) SetGruppentitel(*m_zeilen.front());
     return Status::Done;
 }
 
@@ -137,23 +145,47 @@ std::int32_t TKostFlexReportDescr::Breite(const sSpalte& spalte) {
     return stellen == 0 ? 0 : stellen + ((stellen - 1) / 3 + 1) / 2;
 }
 
+// Asked once for each row of the report.
+const TKostSpaltenCalc::Reihe& TKostFlexReportDescr::ReiheOf(std::uint32_t nummer) {
+    if (m_letzteReihe && m_letzteReihe->nummer == nummer) return *m_letzteReihe;
+    const auto [reihe, neu] = m_reihen.try_emplace(nummer);
+    if (neu) reihe->second = m_calc.BereiteZeile(nummer);
+    m_letzteReihe = &reihe->second;
+    return *m_letzteReihe;
+}
+
 void TKostFlexReportDescr::CalcLine(Zeile& zeile) {
     if (m_nurStruktur || zeile.seite & Zeile::OhneWerte) return;
+    m_calc.BeginneZeile();
+    const std::span<Zelle> zellen = zeile.Zellen();
     for (std::size_t i = 0; i < m_spalten.size(); ++i) {
         const Wertspalte& spalte = m_spalten[i];
-        const std::uint32_t nummer = spalte.zeile ? spalte.zeile : zeile.zeile;
-        const Zellwert wert = m_calc.CalcSpalte(spalte.bereit, nummer, zeile.kst);
-        Zelle& zelle = zeile.zellen[i];
+        const TKostSpaltenCalc::Reihe& reihe = ReiheOf(spalte.zeile ? spalte.zeile : zeile.zeile);
+        const Zellwert wert = m_calc.CalcSpalte(spalte.bereit, reihe, zeile.kst);
+        Zelle& zelle = zellen[i];
         zelle = {wert.wert, Zellstatus(wert)};
         // In a document an amount of nothing stays blank.
         if (m_druck == vxPrintMod::ReportFile && zelle.status == 0 && spalte.bereit.spalte.art == ArtWert &&
             IsGleich(wert.wert, 0))
             zelle.status = Zelle::OhneWert;
-        if (m_mitKommentaren) zelle.kommentar = HatKommentar(zeile.kst, nummer, spalte);
+        if (m_mitKommentaren) zelle.kommentar = HatKommentar(zeile.kst, reihe.nummer, spalte);
     }
 }
 
 // --- lines
+
+// Whether there is a line at an index, which is built when it is its turn.
+bool TKostFlexReportDescr::BaueBis(std::int32_t index) {
+    while (index >= std::ssize(m_zeilen) && m_schritt < m_schritte) BaueWeiter(m_schritt++);
+    return index >= 0 && index < std::ssize(m_zeilen);
+}
+
+const std::vector<Ref<TKostFlexReportLine>>& TKostFlexReportDescr::Zeilen() {
+    if (m_schritt == m_schritte) return m_zeilen;
+    TProgress progress("Auswertung berechnen", m_schritte - m_schritt, sichtbareSchritte);
+    while (m_schritt < m_schritte && progress.Step()) BaueWeiter(m_schritt++);
+    return m_zeilen;
+}
 
 void TKostFlexReportDescr::SetGruppentitel(const Zeile& zeile) {
     if (!zeile.IsGruppenkopf() || !m_seiteJeGruppe) return;
@@ -163,7 +195,7 @@ void TKostFlexReportDescr::SetGruppentitel(const Zeile& zeile) {
 
 Status TKostFlexReportDescr::Reiche(std::int32_t index, TFlexReportLine*& out) {
     out = nullptr;
-    if (index < 0 || index >= GetRowCount()) return Status::Failed;
+    if (!BaueBis(index)) return Status::Failed;
     const Ref<Zeile>& zeile = m_zeilen[static_cast<std::size_t>(index)];
     m_stelleImBericht = index;
     if (zeile->IsGruppenkopf() && m_seiteJeGruppe)
@@ -189,7 +221,7 @@ Status TKostFlexReportDescr::GetLast(TFlexReportLine*& out) {
 
 Status TKostFlexReportDescr::GetLineAt(Zeile*& out, std::int32_t index, bool rechnen) {
     out = nullptr;
-    if (index < 0 || index >= GetRowCount()) return Status::Failed;
+    if (!BaueBis(index)) return Status::Failed;
     const Ref<Zeile>& zeile = m_zeilen[static_cast<std::size_t>(index)];
     if (rechnen && !zeile->IsGruppenkopf()) CalcLine(*zeile);
     out = Ref(zeile).Release();
@@ -197,10 +229,10 @@ Status TKostFlexReportDescr::GetLineAt(Zeile*& out, std::int32_t index, bool rec
 }
 
 Status TKostFlexReportDescr::SortPerCol(std::int32_t wertspalte, std::int32_t richtung) {
-    if (m_zeilen.empty()) return Status::Failed;
+    if (Zeilen().empty()) return Status::Failed;
     if (!IsColSortable(wertspalte) || wertspalte < 0 || wertspalte >= AnzahlWertspalten()) return -2;
     const auto wert = [&](const Ref<Zeile>& zeile) {
-        return zeile->zellen[static_cast<std::size_t>(wertspalte)].wert;
+        return zeile->Zellen()[static_cast<std::size_t>(wertspalte)].wert;
     };
     const auto before = [&](const Ref<Zeile>& a, const Ref<Zeile>& b) {
         return richtung == 1 ? wert(a) > wert(b) : wert(a) < wert(b);

@@ -143,6 +143,7 @@ Frage TKostSpaltenCalc::Bereite(const Operand& op, const PtDate& datum, std::int
         QrvGetAttributRight(*m_kreis.GetMandantBase(), "Planung | Alternativpläne anzeigen", "Controlling");
     frage.wj = WjAt(datum);
     if (!frage.wj) return frage;
+    frage.werte = frage.wj->GetWerteContent();
     const std::int32_t monat = Monatsindex(datum, *frage.wj);
     switch (op.zeitraum) {
     case ZeitLaufendesJahr:
@@ -191,6 +192,7 @@ Frage TKostSpaltenCalc::Bereite(const Operand& op, const PtDate& datum, std::int
         return frage;
     }
     frage.wj = WjAt(prognose);
+    frage.werte = frage.wj ? frage.wj->GetWerteContent() : nullptr;
     return frage;
 }
 
@@ -218,32 +220,48 @@ Status TKostSpaltenCalc::CalcBasicVal(double& wert, std::uint32_t zeile, std::ui
                                       const Frage& frage) const {
     wert = 0;
     if (!frage.erlaubt) return Status::Failed;
-    if (!frage.wj || frage.monat >= TKostElementWerte::Monate) return Status::Done;
-    TKostWerteContent& werte = *frage.wj->GetWerteContent();
-    werte.SetDateMinMaxAw(m_von, m_bis);
-    werte.SetVormonatePrognose(m_vormonate);
-    Ref<TKostErgebnis> ergebnis;
-    const Status gefragt = werte.GetErgebnisWerte(ergebnis.Out(), zeile, kst, frage.alternative, frage.sicht,
+    if (!frage.werte || frage.monat >= TKostElementWerte::Monate) return Status::Done;
+    const Antwort jetzt{frage.werte, zeile, kst, frage.alternative, frage.wertart, frage.sicht};
+    if (m_letzte != jetzt) {
+        frage.werte->SetDateMinMaxAw(m_von, m_bis);
+        frage.werte->SetVormonatePrognose(m_vormonate);
+        Ref<TKostErgebnis> ergebnis;
+        m_gefragt = frage.werte->GetErgebnisWerte(ergebnis.Out(), zeile, kst, frage.alternative, frage.sicht,
                                                   frage.wertart, 0, m_kurs);
+        m_werte = ergebnis ? ergebnis->Werte() : nullptr;
+        m_letzte = jetzt;
+    }
     constexpr std::int32_t keineWerte = 1, nichtSummierbar = -2;
-    if (gefragt == keineWerte) return Status::Done;
-    if (!ergebnis || (!gefragt.Ok() && gefragt != nichtSummierbar)) return Status::Failed;
-    const auto lies = [&](std::int32_t element) {
-        double teil = 0;
-        (void)ergebnis->GetElementWert(teil, element, frage.monat);
-        wert += teil;
+    if (m_gefragt == keineWerte) return Status::Done;
+    if (!m_gefragt.Ok() && m_gefragt != nichtSummierbar) return Status::Failed;
+    if (!m_werte) return m_gefragt;
+    const auto lies = [&](std::size_t element) {
+        return (*m_werte)[element][static_cast<std::size_t>(frage.monat)];
     };
-    if (frage.betrag == BetragGesamt || frage.betrag == BetragFix) lies(TKostElementWerte::ZeileFix);
-    if (frage.betrag == BetragGesamt || frage.betrag == BetragVariabel)
-        lies(TKostElementWerte::ZeileVariabel);
-    if (frage.betrag == BetragMenge) lies(TKostElementWerte::ZeileMenge);
-    return gefragt.Ok() ? Status::Done : Status::Failed;
+    switch (frage.betrag) {
+    case BetragFix:
+        wert = lies(TKostElementWerte::ZeileFix);
+        break;
+    case BetragVariabel:
+        wert = lies(TKostElementWerte::ZeileVariabel);
+        break;
+    case BetragMenge:
+        wert = lies(TKostElementWerte::ZeileMenge);
+        break;
+    default:
+        wert = lies(TKostElementWerte::ZeileFix) + lies(TKostElementWerte::ZeileVariabel);
+        break;
+    }
+    return m_gefragt.Ok() ? Status::Done : Status::Failed;
 }
 
 // --- kinds of columns
 
-bool TKostSpaltenCalc::KehrtUm(const TKostZeile& zeile) const {
-    return !m_ohneUmkehr && zeile.GetVorzUmkehr();
+TKostSpaltenCalc::Reihe TKostSpaltenCalc::BereiteZeile(std::uint32_t nummer) const {
+    Ref<TKostZeile> zeile;
+    if (!m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer)).Ok()) return {nummer};
+    return {nummer, zeile->GetVerglZeileNr(), true, zeile->IsStatistik(),
+            !m_ohneUmkehr && zeile->GetVorzUmkehr()};
 }
 
 Zellwert TKostSpaltenCalc::IstAbweichung(const Spalte& spalte, std::uint32_t zeile, std::uint32_t kst) const {
@@ -255,21 +273,19 @@ Zellwert TKostSpaltenCalc::IstAbweichung(const Spalte& spalte, std::uint32_t zei
     return {(ist - plan) / std::abs(plan) * 100, Zellwert::Prozent};
 }
 
-Zellwert TKostSpaltenCalc::Vergleich(const Spalte& spalte, TKostZeile& zeile, std::uint32_t kst) const {
+Zellwert TKostSpaltenCalc::Vergleich(const Spalte& spalte, const Reihe& zeile, std::uint32_t kst) const {
     const std::uint16_t art = spalte.spalte.art;
-    const std::uint32_t nummer =
-        art == ArtZeilenProzent ? zeile.GetVerglZeileNr() : spalte.spalte.bezugsZeile;
+    const std::uint32_t nummer = art == ArtZeilenProzent ? zeile.vergleich : spalte.spalte.bezugsZeile;
     if (nummer == 0) return {-1, Zellwert::Nichts};
-    Ref<TKostZeile> bezug;
-    if (!m_kreis.GetZeile(bezug.Out(), static_cast<std::int32_t>(nummer)).Ok()) return {};
+    const Reihe bezug = BereiteZeile(nummer);
+    if (!bezug.vorhanden) return {};
     Frage frage = spalte.frage[0];
-    if (art == ArtDurchschnitt && bezug->IsStatistik()) frage.betrag = BetragMenge;
+    if (art == ArtDurchschnitt && bezug.statistik) frage.betrag = BetragMenge;
     double wert = 0, basis = 0;
-    Status computed = CalcBasicVal(wert, zeile.GetNummer(), kst, spalte.frage[0]);
+    Status computed = CalcBasicVal(wert, zeile.nummer, kst, spalte.frage[0]);
     computed |= CalcBasicVal(basis, nummer, kst, frage);
     double anteil = IsGleich(basis, 0) ? 0 : wert / basis;
-    if (KehrtUm(*bezug)) anteil = -anteil;
-    if (KehrtUm(zeile)) anteil = -anteil;
+    if (bezug.umkehr != zeile.umkehr) anteil = -anteil;
     if (art != ArtDurchschnitt) anteil *= 100;
     return {anteil, !computed.Ok()           ? Zellwert::NichtBerechenbar
                     : IsGleich(basis, 0)     ? Zellwert::Nichts
@@ -310,18 +326,15 @@ Zellwert TKostSpaltenCalc::Verknuepfung(const Spalte& spalte, std::uint32_t zeil
     }
 }
 
-Zellwert TKostSpaltenCalc::CalcSpalte(const Spalte& spalte, std::uint32_t nummer, std::uint32_t kst) const {
+Zellwert TKostSpaltenCalc::CalcSpalte(const Spalte& spalte, const Reihe& zeile, std::uint32_t kst) const {
     const sSpalte& wie = spalte.spalte;
     if (wie.art == ArtLeer) return {};
-    Ref<TKostZeile> zeile;
-    (void)m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer));
-    const bool statistik = zeile && zeile->IsStatistik();
-    if (statistik && wie.op[0].betrag == BetragGesamt) {
+    if (zeile.statistik && wie.op[0].betrag == BetragGesamt) {
         Spalte inMengen = spalte;
         for (Frage* const frage : {&inMengen.frage[0], &inMengen.frage[1], &inMengen.plan})
             if (frage->betrag == BetragGesamt) frage->betrag = BetragMenge;
         for (Operand& op : inMengen.spalte.op) op.betrag = BetragMenge;
-        Zellwert zelle = CalcSpalte(inMengen, nummer, kst);
+        Zellwert zelle = CalcSpalte(inMengen, zeile, kst);
         if (zelle.art == Zellwert::Nichts && IsNull(zelle.wert) && wie.art == ArtWert)
             zelle.art = Zellwert::Betrag;
         return zelle;
@@ -331,30 +344,30 @@ Zellwert TKostSpaltenCalc::CalcSpalte(const Spalte& spalte, std::uint32_t nummer
     const bool menge = wie.op[0].betrag == BetragMenge;
     switch (wie.art) {
     case ArtWert: {
-        const Status computed = CalcBasicVal(zelle.wert, nummer, kst, spalte.frage[0]);
+        const Status computed = CalcBasicVal(zelle.wert, zeile.nummer, kst, spalte.frage[0]);
         zelle.art = menge && IsNull(zelle.wert) ? Zellwert::Nichts
                     : computed.Ok()             ? Zellwert::Betrag
                                                 : Zellwert::NichtBerechenbar;
         break;
     }
     case ArtIstAbweichung:
-        zelle = IstAbweichung(spalte, nummer, kst);
+        zelle = IstAbweichung(spalte, zeile.nummer, kst);
         break;
     case ArtZeilenProzent:
     case ArtZweiteZeile:
     case ArtDurchschnitt:
-        if (!zeile) return {};
-        zelle = Vergleich(spalte, *zeile, kst);
+        if (!zeile.vorhanden) return {};
+        zelle = Vergleich(spalte, zeile, kst);
         break;
     case ArtGesamtProzent:
-        zelle = GesamtProzent(spalte, nummer, kst);
+        zelle = GesamtProzent(spalte, zeile.nummer, kst);
         break;
     default:
-        zelle = Verknuepfung(spalte, nummer, kst);
+        zelle = Verknuepfung(spalte, zeile.nummer, kst);
         break;
     }
 
-    if (zeile && KehrtUm(*zeile)) {
+    if (zeile.umkehr) {
         const bool produkt = wie.art == ArtMultiplikation || wie.art == ArtDivision;
         const bool eineMenge = menge != (wie.op[1].betrag == BetragMenge);
         const bool betrag = wie.art == ArtWert || wie.art == ArtIstAbweichung || wie.art == ArtAddition ||
@@ -362,7 +375,7 @@ Zellwert TKostSpaltenCalc::CalcSpalte(const Spalte& spalte, std::uint32_t nummer
         if ((betrag && !menge) || (produkt && eineMenge)) zelle.wert = -zelle.wert;
     }
     constexpr double zehnHoch[] = {1, 10, 100, 1000};
-    zelle.wert /= zehnHoch[std::min<std::size_t>(wie.potenz, 3)];
+    if (wie.potenz) zelle.wert /= zehnHoch[std::min<std::size_t>(wie.potenz, 3)];
     zelle.wert = GerundetAuf(zelle.wert, std::min<std::int32_t>(wie.nachkomma, 15));
     return zelle;
 }

@@ -4,16 +4,16 @@
 #include "costcentres/kostenstelle.h"
 #include "fwcore/xmltree.h"
 #include "project/kostkreis.h"
-#include "project/progress.h"
 #include "rows/kostzeile.h"
 #include "utilbox/strmfmt.h"
+
+#include <algorithm>
 
 namespace {
 
 using sListInfo = TKostLayoutSchema::sListInfo;
 using sSpalte = TKostSpaltenSchema::sSpalte;
 
-constexpr std::int32_t sichtbareSchritte = 40;
 // With more rows each has one column.
 constexpr std::int32_t wenigeZeilen = 5;
 constexpr std::size_t meisteAnsichten = 3;
@@ -135,44 +135,48 @@ Status TKoAUebersichtReportDescr::SetSpalte(const sSpalte& neu) {
 
 // --- lines
 
-TKostFlexReportLine& TKoAUebersichtReportDescr::AddStelle(std::uint32_t nummer, std::uint32_t format) {
-    Zeile& zeile = AddZeile();
-    zeile.nummer = zeile.kst = nummer;
-    zeile.bezeichnung = m_kreis.GetStellenBezeichnung(nummer, false, m_sprache);
-    zeile.kurzBez = m_kreis.GetStellenBezeichnung(nummer, true, m_sprache);
-    zeile.format = format | TKostLayoutSchema::Grafikgruppe1;
-    CalcLine(zeile);
-    return zeile;
+std::int32_t TKoAUebersichtReportDescr::BeginneZeilen() {
+    m_seiteJeGruppe = false;
+    const bool nurErsterBereich = GetIniWert("Kost", "KoAUebSpezial", 0, "mirsamdi.ini");
+    m_stellen = nurErsterBereich ? Bereichsmitglieder() : m_stellenschema->GetListIncl();
+    // In documents nothing can be unfolded.
+    std::erase_if(m_stellen, [&](const sListInfo& stelle) {
+        const bool gefaltet = stelle.bereich && !(stelle.flags & TKostLayoutSchema::Expanded);
+        return stelle.nummer == 0 || (m_druck == vxPrintMod::ReportFile && gefaltet);
+    });
+    return static_cast<std::int32_t>(m_stellen.size());
 }
 
-void TKoAUebersichtReportDescr::BaueZeilen() {
-    m_seiteJeGruppe = false;
-    if (GetIniWert("Kost", "KoAUebSpezial", 0, "mirsamdi.ini")) return BaueBereichsmitglieder();
-    const std::vector<sListInfo>& stellen = m_stellenschema->GetListIncl();
-    TProgress progress("Auswertung berechnen", static_cast<std::int32_t>(stellen.size()), sichtbareSchritte);
-    for (const sListInfo& stelle : stellen) {
-        (void)progress.Step();
-        const bool offen = stelle.flags & TKostLayoutSchema::Expanded;
-        if (stelle.nummer == 0 || (m_druck == vxPrintMod::ReportFile && stelle.bereich && !offen)) continue;
-        std::uint32_t format = Zeile::Stellenart * (stelle.IsBereich() ? 2 : 1);
-        if (stelle.IsBereich()) format |= TKostLayoutSchema::Fett;
-        if (stelle.IsBereich() && stelle.flags & TKostLayoutSchema::Detailed)
-            format |= offen ? Zeile::Kopf : Zeile::OffenerKopf;
-        if (stelle.bereich) format |= Zeile::Mitglied | (offen ? Zeile::OffenerKopf : Zeile::Kopf);
-        AddStelle(stelle.nummer, format);
-    }
+void TKoAUebersichtReportDescr::BaueWeiter(std::int32_t schritt) {
+    const sListInfo& stelle = m_stellen[static_cast<std::size_t>(schritt)];
+    const bool offen = stelle.flags & TKostLayoutSchema::Expanded;
+    Zeile& zeile = AddZeile();
+    zeile.nummer = zeile.kst = stelle.nummer;
+    zeile.bezeichnung = m_kreis.GetStellenBezeichnung(stelle.nummer, false, m_sprache);
+    zeile.kurzBez = m_kreis.GetStellenBezeichnung(stelle.nummer, true, m_sprache);
+    zeile.format = TKostLayoutSchema::Grafikgruppe1;
+    zeile.format |= Zeile::Stellenart * (stelle.IsBereich() ? 2 : 1);
+    if (stelle.IsBereich()) zeile.format |= TKostLayoutSchema::Fett;
+    if (stelle.IsBereich() && stelle.flags & TKostLayoutSchema::Detailed)
+        zeile.format |= offen ? Zeile::Kopf : Zeile::OffenerKopf;
+    if (stelle.bereich) zeile.format |= Zeile::Mitglied | (offen ? Zeile::OffenerKopf : Zeile::Kopf);
+    CalcLine(zeile);
 }
 
 // The members of the first area, and the area as their total.
-void TKoAUebersichtReportDescr::BaueBereichsmitglieder() {
+std::vector<sListInfo> TKoAUebersichtReportDescr::Bereichsmitglieder() const {
+    std::vector<sListInfo> mitglieder;
+    const auto& alle = m_stellenschema->GetListIncl();
+    const auto erster = std::ranges::find_if(alle, &sListInfo::IsBereich);
     Ref<TKostStelle> bereich;
-    for (const sListInfo& stelle : m_stellenschema->GetListIncl())
-        if (!bereich && stelle.IsBereich())
-            (void)m_kreis.GetStelle(bereich.Out(), static_cast<std::int32_t>(stelle.nummer));
-    if (!bereich) return;
-    for (const Ref<TKostStelle>& mitglied : bereich->GetKStChilds(m_kreis))
-        AddStelle(mitglied->GetNummer(), 0);
-    AddStelle(bereich->GetNummer(), TKostLayoutSchema::Fett);
+    if (erster == alle.end() ||
+        !m_kreis.GetStelle(bereich.Out(), static_cast<std::int32_t>(erster->nummer)).Ok())
+        return mitglieder;
+    for (const Ref<TKostStelle>& stelle : bereich->GetKStChilds(m_kreis))
+        mitglieder.emplace_back().nummer = stelle->GetNummer();
+    mitglieder.push_back(*erster);
+    mitglieder.back().flags = 0;
+    return mitglieder;
 }
 
 bool TKoAUebersichtReportDescr::IsColSortable(std::int32_t) {

@@ -3,7 +3,6 @@
 #include "costcentres/stellenverwaltung.h"
 #include "fwcore/xmltree.h"
 #include "project/kostkreis.h"
-#include "project/progress.h"
 #include "rows/kostzeile.h"
 
 #include <algorithm>
@@ -12,8 +11,6 @@ namespace {
 
 using sListInfo = TKostLayoutSchema::sListInfo;
 using Zeile = TKostFlexReportLine;
-
-constexpr std::int32_t sichtbareSchritte = 60;
 
 } // namespace
 
@@ -30,28 +27,28 @@ PtString TKoLiReportDescr::GetUeberschriftGraphik() {
 
 // --- lines
 
-void TKoLiReportDescr::BaueZeilen() {
+std::int32_t TKoLiReportDescr::BeginneZeilen() {
     m_seiteJeGruppe = m_stelle || !m_kreis.IsChPgAusw();
-    std::vector<sListInfo> stellen;
+    m_stellen.clear();
     if (m_stelle) {
-        sListInfo& info = stellen.emplace_back();
+        sListInfo& info = m_stellen.emplace_back();
         info.nummer = m_stelle->GetNummer();
         info.verantwortlicher = m_stelle->GetVerantwortlicher();
         info.attribut = m_stelle->IsBereich();
     } else {
-        stellen = m_stellenschema->GetListIncl();
+        m_stellen = m_stellenschema->GetListIncl();
     }
-    const std::size_t schritte = stellen.size() * m_zeilenschema->GetListIncl().size();
-    TProgress progress("Auswertung berechnen", static_cast<std::int32_t>(schritte), sichtbareSchritte);
-    for (const sListInfo& stelle : stellen) {
-        const std::size_t anfang = m_zeilen.size();
-        if (!m_zeilen.empty()) AddZeile(); // parts two cost centres
-        const bool leer = !BaueStelle(stelle, progress);
-        if (!leer || m_stelle || !m_spaltenschema->IsWaechter()) continue;
-        for (std::size_t i = anfang; i < m_zeilen.size(); ++i) m_zeilen[i]->LeaveReport();
-        m_zeilen.resize(anfang);
-    }
-    if (!m_zeilen.empty()) SetGruppentitel(*m_zeilen.front());
+    Reserviere(m_stellen.size() * (m_zeilenschema->GetListIncl().size() + 2));
+    return static_cast<std::int32_t>(m_stellen.size());
+}
+
+void TKoLiReportDescr::BaueWeiter(std::int32_t schritt) {
+    const std::size_t anfang = m_zeilen.size();
+    if (!m_zeilen.empty()) AddZeile(); // parts two cost centres
+    const bool leer = !BaueStelle(m_stellen[static_cast<std::size_t>(schritt)]);
+    if (!leer || m_stelle || !m_spaltenschema->IsWaechter()) return;
+    for (std::size_t i = anfang; i < m_zeilen.size(); ++i) m_zeilen[i]->LeaveReport();
+    m_zeilen.resize(anfang);
 }
 
 void TKoLiReportDescr::BaueMemo(std::uint32_t kst) {
@@ -68,7 +65,7 @@ void TKoLiReportDescr::BaueMemo(std::uint32_t kst) {
     memo.seite = Zeile::NichtTeilen | Zeile::OhneWerte;
 }
 
-bool TKoLiReportDescr::BaueStelle(const sListInfo& stelle, TProgress& progress) {
+bool TKoLiReportDescr::BaueStelle(const sListInfo& stelle) {
     Zeile& kopf = AddZeile();
     kopf.nummer = kopf.kst = stelle.nummer;
     kopf.bezeichnung = m_kreis.GetStellenBezeichnung(stelle.nummer, false, m_sprache);
@@ -80,7 +77,6 @@ bool TKoLiReportDescr::BaueStelle(const sListInfo& stelle, TProgress& progress) 
 
     bool hatWerte = false, offen = false; // rows that the next key figure sums up
     for (const sListInfo& info : m_zeilenschema->GetListIncl()) {
-        (void)progress.Step();
         Zeile& zeile = AddZeile();
         zeile.nummer = zeile.zeile = info.nummer;
         zeile.kst = stelle.nummer;
@@ -101,7 +97,8 @@ bool TKoLiReportDescr::BaueStelle(const sListInfo& stelle, TProgress& progress) 
             continue;
         }
         CalcLine(zeile);
-        hatWerte |= !zeile.zellen.empty() && zeile.zellen[0].HasWert() && !IsGleich(zeile.zellen[0].wert, 0);
+        hatWerte |=
+            !zeile.Zellen().empty() && zeile.Zellen()[0].HasWert() && !IsGleich(zeile.Zellen()[0].wert, 0);
         if (seitenwechsel) AddZeile().format = TKostLayoutSchema::Seitenvorschub;
     }
     return hatWerte;
