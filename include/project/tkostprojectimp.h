@@ -156,6 +156,7 @@ private:
 
     Ref<KostAlternativPlan> FindAlternative(std::int32_t id) const;
     Status ChangeAlternative(std::int32_t id, const std::function<void(KostAlternativPlan&)>& change);
+    Status CopyIstVerteilungen(std::int32_t von, std::int32_t nach);
 
     Ref<TKostKreis> m_kreise[2];
     StufenSperre m_sperre{LockMode::ProjectWrite};

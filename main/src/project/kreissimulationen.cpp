@@ -4,6 +4,7 @@
 
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
+#include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
 #include "values/kommentare.h"
 #include "values/wertecontent.h"
@@ -55,6 +56,8 @@ Status TKostKreis::CopySimulation(const PlanKopie& kopie, bool abPrognose, std::
         if (wj->GetNummer() - 1 < aktuelles) eine.aenderungen = nullptr;
         if (copied.Ok()) copied = wj->GetWerteContent()->CopySimulation(eine);
     }
+    if (copied.Ok() && kopie.von != kopie.nach)
+        copied = GetZeilenVerwaltung()->CopySimulation(kopie.von, kopie.nach);
     if (!copied.Ok())
         GetMessageQueue().Error() << "Der Alternativplan konnte nicht vollständig kopiert werden! "
                                      "Bitte prüfen Sie das Ergebnis, löschen Sie gegebenfalls "
@@ -71,6 +74,7 @@ Status TKostKreis::DeleteSimulation(std::int32_t id, std::int32_t jahr) {
         if (deleted.Ok()) deleted = wj->GetWerteContent()->DeleteSimulation(id);
         if (deleted.Ok()) deleted = kommentare.DeleteSimulation(id, nullptr, wj->TopfId());
     }
+    if (deleted.Ok()) deleted = GetZeilenVerwaltung()->DeleteSimulation(id);
     if (!deleted.Ok())
         GetMessageQueue().Error()
             << "Der Alternativplan konnte nicht vollständig gelöscht werden! "
