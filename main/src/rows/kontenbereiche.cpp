@@ -369,6 +369,14 @@ Status TKontenbereiche::CreateCopy(TKontenbereiche* quelle) {
     return copied;
 }
 
+Status TKontenbereiche::ReplaceWith(TKontenbereiche& quelle) {
+    if (Base() == quelle.Base() && GetContentTopfId() == quelle.GetContentTopfId()) return Status::Done;
+    return Change([&] {
+        const Status deleted = DeleteAll();
+        return deleted.Ok() ? CreateCopy(&quelle) : deleted;
+    });
+}
+
 Status TKontenbereiche::CreateCopy(TAbstractBWA* schema) {
     if (!schema) return Status::Failed;
     const LogGroup zusammen;
