@@ -7,6 +7,7 @@
 
 class TKostPlanschluessel;
 class TKostProjectImp;
+class TKostWerteKSt;
 class TKostWJ;
 struct PlanKopie;
 
@@ -72,6 +73,11 @@ public:
 
     // The unit has one cost centre, number 1, and no postings. The log tells what is against it.
     bool IsCompactAllowed();
+    bool LiegenGesperrteDatenVor(std::uint32_t zeile) override;
+    bool CheckForKontozuordnungFeinsteuerung(bool leise) override;
+    Status SetBereicheChanged() override;
+    // The next row that a cost centre has values of; in a compact project the next one that there is.
+    Status GetNextKoA(const TKostWerteKSt* werte, std::uint32_t nach, std::uint32_t& zeile);
 
     // --- what is kept in memory
 

@@ -76,6 +76,8 @@ public:
     // The vouchers behind the values of a cost centre and row; 0 stands for any.
     PtQuery<KostBeleg> GebuchteBelege(std::uint32_t kst, std::uint32_t zeile) const;
     bool HasBuchung(std::uint32_t kst, std::uint32_t zeile) const;
+    // The row has plan values at any cost centre.
+    bool IsPersEntry(std::uint32_t zeile);
 
     // --- log of questions that take long, when "todebug.ini" wants it
 

@@ -167,6 +167,11 @@ bool TKostWerteContent::HasBuchung(std::uint32_t kst, std::uint32_t zeile) const
     return base && GebuchteBelege(kst, zeile).First(1).Run(*base, belege).Ok() && !belege.IsEmpty();
 }
 
+bool TKostWerteContent::IsPersEntry(std::uint32_t zeile) {
+    m_abfrage->Aktualisiere();
+    return m_werte.IsPersEntry(zeile);
+}
+
 // --- copies of alternatives
 
 namespace {
