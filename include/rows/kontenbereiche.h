@@ -136,6 +136,8 @@ public:
     Status DeleteBereichePerNummer(std::uint32_t zeile, TransKontext* = nullptr);
     // Takes one account out of its range, and names the cost type that it belonged to.
     Status DeleteBereichPerKonto(std::int32_t quelle, double konto, std::uint32_t& zeile);
+    // Gives one account to another cost type. Failed where it belongs to that one.
+    Status MoveKonto(std::int32_t quelle, double konto, std::uint32_t zeile);
 
 private:
     friend class TKontenbereich;

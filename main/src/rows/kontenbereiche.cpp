@@ -427,6 +427,22 @@ Status TKontenbereiche::DeleteBereichPerKonto(std::int32_t quelle, double konto,
     });
 }
 
+Status TKontenbereiche::MoveKonto(std::int32_t quelle, double konto, std::uint32_t zeile) {
+    std::uint32_t bisher = 0;
+    const Status moved = Change([&]() -> Status {
+        (void)GetZeilenNummer(bisher, konto, 0, quelle, -1, 0);
+        if (bisher == zeile) return Status::Failed;
+        std::uint32_t geloescht = 0;
+        const Status deleted = bisher ? DeleteBereichPerKonto(quelle, konto, geloescht) : Status();
+        Ref<TKontenbereich> neu;
+        return deleted.Ok() ? CreateKontenbereich(zeile, quelle, konto, konto, neu.Out()) : deleted;
+    });
+    if (!moved.Ok()) return moved;
+    MarkChanged(zeile);
+    if (bisher) MarkChanged(bisher);
+    return moved;
+}
+
 // What lies behind the account becomes a range by itself, with the same fine control.
 Status TKontenbereiche::TakeOut(KostKontenbereich& record, double konto) {
     return ChangeRecord(&record, [&]() -> Status {
