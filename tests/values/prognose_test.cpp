@@ -106,6 +106,55 @@ TEST_F(Prognose, ContinuesTheMonthsSoFar) {
     EXPECT_THAT(host.log.Texts(), IsEmpty());
 }
 
+TEST_F(Prognose, BeginsBehindItsDate) {
+    Kennzahl(50, "Addition(Z10,K0)", "<IstPlan>Ist</IstPlan>");
+    Kennzahl(51, "Addition(Z10,K0)", "<IstPlan>Plan</IstPlan>");
+    const struct {
+        PtDate datum;
+        Monate alle, nurIst, nurPlan;
+    } faelle[] = {
+        {{2023, 12, 31}, Je(100), {}, Je(100)},
+        {{2024, 1, 31}, Monate{110} + Je(100, 11), {110}, Monate{0} + Je(100, 11)},
+        {{2024, 3, 31}, mehr + Je(100, 9), mehr, Je(0, 3) + Je(100, 9)},
+        {{2024, 12, 31}, mehr, mehr, {}},
+        {{2025, 1, 31}, mehr, mehr, {}},
+    };
+    for (const auto& fall : faelle) {
+        ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, fall.datum), 0);
+        EXPECT_EQ(Werte(10, Wertart::Fortschreibung), fall.alle) << fall.datum.m_sJahr;
+        EXPECT_EQ(Frage(50, 1, Wertart::Fortschreibung).monate, fall.nurIst) << fall.datum.m_sJahr;
+        EXPECT_EQ(Frage(51, 1, Wertart::Fortschreibung).monate, fall.nurPlan) << fall.datum.m_sJahr;
+    }
+    ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {2024, 1, 31}), 0);
+    EXPECT_EQ(Werte(10, Wertart::LinearerTrend), Je(110)) << "one month tells no direction";
+}
+
+TEST_F(Prognose, TreatsQuantitiesByThemselves) {
+    constexpr std::int32_t mengen = 2;
+    Setze(1, 10, Je(12, 3), Wertindex::Ist, 2024, mengen);
+    Setze(1, 10, Je(10) + Monate{7}, Wertindex::Plan, 2024, mengen);
+    const auto menge = [&](std::int32_t wertart) {
+        Ref<TKostErgebnis> ergebnis;
+        EXPECT_EQ(Jahr::Werte().GetErgebnisWerte(ergebnis.Out(), 10, 1, 0, PeriodeWert::Monat, wertart), 0);
+        return Betraege(ergebnis, {TKostElementWerte::ZeileMenge}, TKostElementWerte::Perioden);
+    };
+    EXPECT_EQ(menge(Wertart::ProzentTrend), Je(12) + Monate{7}); // with the carry-forward
+    EXPECT_EQ(menge(Wertart::PositivePrognose), Je(12, 3) + Je(9.33, 9) + Monate{7});
+    EXPECT_EQ(menge(Wertart::Durchschnitt), Je(12));
+}
+
+TEST_F(Prognose, FollowsWhatACostCentreIsPresetTo) {
+    Setze(2, 10, mehr);
+    Setze(2, 10, Je(100), Wertindex::Plan);
+    Ref<TKostStelle> stelle;
+    ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), 1), 0);
+    Aendere(stelle, [](TKostStelle& eine) { eine.SetDefaultPrognose(Wertart::ProzentTrend, 1); });
+    const std::int32_t zweite = Wertart::Standardprognose + 1;
+    EXPECT_EQ(Werte(10, zweite), mehr + Je(110, 9));
+    EXPECT_EQ(Werte(10, zweite, 2), mehr + Je(100, 9));
+    EXPECT_EQ(Werte(10, zweite, Gesamt), (Monate{220, 180, 260}) + Je(210, 9));
+}
+
 TEST_F(Prognose, AreasAndKeyFiguresAddUpForecastsOrMakeTheirOwn) {
     Stelle(100, {1, 2});
     Setze(2, 10, weniger);
