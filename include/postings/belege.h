@@ -49,22 +49,15 @@ public:
 private:
     friend class TKostBelegI;
 
-    struct Zaehlerstand {
-        std::uint32_t naechste = 1;      // posting number
-        std::uint32_t letzteEingabe = 0; // posting number of the last voucher with an entered control sum
-    };
-
     // The batch's side of a voucher that comes, goes or changes, in memory: its list and its control sum.
     void AddBuchung(const KostBeleg& beleg);
     void RemoveBuchung(const KostBeleg& beleg, bool kontrollsumme);
     void RecalcKontrollSumme(const KostBeleg& beleg, double differenz);
 
-    Zaehlerstand& Zaehler();
     Ref<TKostBelegI> Beleg(KostBeleg& record, bool datumWarnung = true);
 
     Ref<TKostBuchungsstapel> m_stapel;
     std::unique_ptr<TKontenbereiche> m_konten;
-    std::optional<Zaehlerstand> m_zaehler;
 };
 
 // Which messages a check writes: none, those of the fields that are filled, or all.

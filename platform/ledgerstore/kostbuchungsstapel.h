@@ -77,7 +77,9 @@ struct PLATFORM_API KostBuchungsStapel : PtObject {
     std::int32_t m_Buchungsstatus = 0; // 0 not all posted, 1 up to date, 6 and 7 journalised, 100 recurring
     PtString m_ObjektBezeichnung;
     double m_Kontrollsumme = 0;
-    std::int16_t m_sArt = 0;      // how it came about
+    std::uint32_t m_ulLetzteNr = 0;      // the highest posting number that was given
+    std::uint32_t m_ulLetzteEingabe = 0; // that of the last voucher with a control sum of its own
+    std::int16_t m_sArt = 0;             // how it came about
     std::int32_t m_Herkunft = 0;  // 5 KANZLEI, 6 FIBU, 7 LOHN, 18 cost accounting
     std::int32_t m_JournalNr = 0; // in the year's journal, from 1
     VxGUID m_GUID;                // identity for transfer programs
@@ -89,6 +91,8 @@ struct PLATFORM_API KostBuchungsStapel : PtObject {
         v.Field("m_Buchungsstatus", &KostBuchungsStapel::m_Buchungsstatus);
         v.Field("m_ObjektBezeichnung", &KostBuchungsStapel::m_ObjektBezeichnung);
         v.Field("m_Kontrollsumme", &KostBuchungsStapel::m_Kontrollsumme);
+        v.Field("m_ulLetzteNr", &KostBuchungsStapel::m_ulLetzteNr);
+        v.Field("m_ulLetzteEingabe", &KostBuchungsStapel::m_ulLetzteEingabe);
         v.Field("m_sArt", &KostBuchungsStapel::m_sArt);
         v.Field("m_Herkunft", &KostBuchungsStapel::m_Herkunft);
         v.Field("m_JournalNr", &KostBuchungsStapel::m_JournalNr);

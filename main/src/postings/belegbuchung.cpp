@@ -20,10 +20,7 @@ template<class F> Status TKostBelegI::Allein(F step) {
     if (result.Ok() || result == NurGebucht) {
         if (const Status committed = lauf.Commit(); !committed.Ok()) result = committed;
     }
-    if (!result.Ok() && result != NurGebucht) {
-        m_gebuchtes = vorher;
-        m_belege->m_zaehler.reset();
-    }
+    if (!result.Ok() && result != NurGebucht) m_gebuchtes = vorher;
     return result;
 }
 
@@ -105,7 +102,7 @@ Status TKostBelegI::PruefeBuchbar() const {
 
 Status TKostBelegI::InStapel(Buchungslauf& lauf) {
     const bool neu = m_record->IsNew();
-    if (neu) m_record->m_BuchungsNr = m_belege->Zaehler().naechste;
+    if (neu) m_record->m_BuchungsNr = GetBuchungsstapel().GetRecord().m_ulLetzteNr + 1;
     Status stored = m_record->Store();
     if (stored.Ok() && m_gegen) {
         m_gegen->m_Umbuchungsbeleg.SetReference(m_record.Get());

@@ -70,28 +70,10 @@ Status TKostBuchBelege::GetNew(TKostBelegI*& out, bool datumWarnung, const PtStr
     record->m_TopfIDWJ = stapel.m_TopfIDWJ;
     record->m_Buchungsdatum = stapel.m_Buchungsdatum;
     record->m_Herkunft = stapel.m_Herkunft ? stapel.m_Herkunft : Kostenrechnung;
-    record->m_BuchungsNr = Zaehler().naechste;
+    record->m_BuchungsNr = stapel.m_ulLetzteNr + 1;
     record->m_strFibuBeleg = fibuBeleg;
     out = Beleg(*record, datumWarnung).Release();
     return Status::Done;
-}
-
-// Read once, and kept up to date from then on: a batch may hold a million vouchers.
-TKostBuchBelege::Zaehlerstand& TKostBuchBelege::Zaehler() {
-    if (m_zaehler) return *m_zaehler;
-    const auto hoechste = [&](PtQuery<KostBeleg> query) -> std::uint32_t {
-        PtOnDemandSet<KostBeleg> letzter;
-        Ref<KostBeleg> record;
-        query.SortBy(&KostBeleg::m_BuchungsNr, Order::Descending).First(1);
-        const bool found = m_stapel->GetRecord().m_setKostBelege.Query(query, letzter).Ok() &&
-                           letzter.Get(record.Out(), 0).Ok();
-        return found ? record->m_BuchungsNr : 0;
-    };
-    m_zaehler = Zaehlerstand{
-        hoechste({}) + 1,
-        hoechste(PtQuery<KostBeleg>().Set(&KostBeleg::m_KontrollsummeEingabe, 0, Op::NotEqual)),
-    };
-    return *m_zaehler;
 }
 
 // --- list and control sum
@@ -104,24 +86,33 @@ static double Vorzeichen(const KostBuchungsStapel& stapel) {
 void TKostBuchBelege::AddBuchung(const KostBeleg& beleg) {
     KostBuchungsStapel& stapel = m_stapel->GetRecord();
     stapel.m_setKostBelege.Append(beleg);
-    Zaehlerstand& zaehler = Zaehler();
-    zaehler.naechste = beleg.m_BuchungsNr + 1;
+    stapel.m_ulLetzteNr = beleg.m_BuchungsNr;
     // A control sum that was entered stands in place of all before it.
     const bool eingegeben = beleg.m_KontrollsummeEingabe != 0;
-    if (eingegeben) zaehler.letzteEingabe = beleg.m_BuchungsNr;
+    if (eingegeben) stapel.m_ulLetzteEingabe = beleg.m_BuchungsNr;
     const double bisher = eingegeben ? beleg.m_KontrollsummeEingabe : stapel.m_Kontrollsumme;
     stapel.m_Kontrollsumme = Gerundet(bisher + Vorzeichen(stapel) * beleg.m_Betrag);
 }
 
 void TKostBuchBelege::RemoveBuchung(const KostBeleg& beleg, bool kontrollsumme) {
-    if (!m_stapel->GetRecord().m_setKostBelege.Remove(beleg)) return;
+    KostBuchungsStapel& stapel = m_stapel->GetRecord();
+    if (!stapel.m_setKostBelege.Remove(beleg)) return;
     if (kontrollsumme) RecalcKontrollSumme(beleg, -beleg.m_Betrag);
-    if (beleg.m_KontrollsummeEingabe != 0) m_zaehler.reset();
+    if (beleg.m_BuchungsNr != stapel.m_ulLetzteEingabe) return;
+    Ref<KostBeleg> vorige;
+    PtOnDemandSet<KostBeleg> gefundene;
+    (void)stapel.m_setKostBelege.Query(PtQuery<KostBeleg>()
+                                           .Set(&KostBeleg::m_KontrollsummeEingabe, 0, Op::NotEqual)
+                                           .Set(&KostBeleg::m_BuchungsNr, beleg.m_BuchungsNr, Op::Less)
+                                           .SortBy(&KostBeleg::m_BuchungsNr, Order::Descending)
+                                           .First(1),
+                                       gefundene);
+    stapel.m_ulLetzteEingabe = gefundene.Get(vorige.Out(), 0).Ok() ? vorige->m_BuchungsNr : 0;
 }
 
 void TKostBuchBelege::RecalcKontrollSumme(const KostBeleg& beleg, double differenz) {
-    if (beleg.m_BuchungsNr < Zaehler().letzteEingabe) return;
     KostBuchungsStapel& stapel = m_stapel->GetRecord();
+    if (beleg.m_BuchungsNr < stapel.m_ulLetzteEingabe) return;
     stapel.m_Kontrollsumme = Gerundet(stapel.m_Kontrollsumme + Vorzeichen(stapel) * differenz);
 }
 

@@ -1,0 +1,225 @@
+#include "buchungen.h"
+#include "values/kostumlage.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+using Belege = Buchungen;
+
+TEST_F(Belege, ReachTheValuesOfTheirCostCentre) {
+    const KostBuchungsStapel& record = stapel->GetRecord();
+    const Ref<TKostBelegI> erster = Buche({400, 10, 100});
+    EXPECT_THAT(Maerz(400, 10), ElementsAre(30, 70, 0));
+    Buche({410, 10, 50, Belegwert::Fix});
+    Buche({410, 10, 8, Belegwert::Variabel});
+    EXPECT_EQ(Buche({410, 10, 3, Belegwert::Menge})->GetRecord().m_BuchungsNr, 4);
+    EXPECT_THAT(Maerz(410, 10), ElementsAre(50, 8, 3));
+    EXPECT_EQ(record.m_Kontrollsumme, 161);
+    EXPECT_EQ(Frage(400, 10).monate, Monate({0, 0, 100}));
+
+    // What was posted with 30 % is taken back with 30 %.
+    Aendere(Art(400), [](TKostArt& art) { art.SetFix(50); });
+    EXPECT_EQ(Aendere(*erster, {400, 20, 200}), 0);
+    EXPECT_THAT(Maerz(400, 10), ElementsAre(0, 0, 0));
+    EXPECT_THAT(Maerz(400, 20), ElementsAre(100, 100, 0));
+    EXPECT_EQ(record.m_Kontrollsumme, 261);
+
+    EXPECT_EQ(erster->Loesche(), 0);
+    EXPECT_THAT(Maerz(400, 20), ElementsAre(0, 0, 0));
+    EXPECT_EQ(record.m_Kontrollsumme, 61);
+    EXPECT_EQ(stapel->GetCountBelege(), 3);
+    EXPECT_EQ(record.m_Buchungsstatus, 1);
+    EXPECT_THAT(host.log.Texts(), IsEmpty());
+}
+
+TEST_F(Belege, FillTheFixedCostsOfAMonthUpToTheirLimit) {
+    Aendere(Art(410), [](TKostArt& art) {
+        art.SetFixPercent(false);
+        art.SetFix(500);
+    });
+    Buche({410, 10, 450});
+    const Ref<TKostBelegI> zweiter = Buche({410, 10, 100});
+    EXPECT_THAT(Maerz(410, 10), ElementsAre(500, 50, 0));
+    EXPECT_EQ(Aendere(*zweiter, {410, 10, 20}), 0);
+    EXPECT_THAT(Maerz(410, 10), ElementsAre(470, 0, 0));
+
+    struct Fall {
+        double betrag, variabel, fix, grenze, erwartet;
+    };
+    for (const Fall& fall : std::initializer_list<Fall>{
+             {100, 0, 450, 500, 50},
+             {100, 0, 500, 500, 0},
+             {100, 20, 0, 500, 100},
+             {-80, 50, 500, 500, -30},
+             {-20, 50, 500, 500, 0},
+             {-80, 0, 30, 500, -30},
+             {-80, 50, -5, 500, 0},
+             {-80, -10, 500, 500, -80},
+             {-80, -10, 30, 500, -30},
+             {100, -150, 0, 500, 0},
+             {100, -50, 0, 500, 50},
+             {100, -50, 450, 500, 50},
+             {100, -20, 450, 500, 50},
+             {700, -50, 0, 500, 500},
+             {100, -20, -30, 500, 80},
+         })
+        EXPECT_EQ(BerechneFixWert(fall.betrag, fall.variabel, fall.fix, fall.grenze), fall.erwartet)
+            << fall.betrag << " " << fall.variabel << " " << fall.fix;
+}
+
+TEST_F(Belege, MoveAmountsFromOneCostCentreToAnother) {
+    KostEingabePuffer eingabe = Eingabe({400, 10, 100});
+    eingabe.pErweiterung.emplace();
+    eingabe.pErweiterung->GegenKostenStelle.Aendere("20");
+    eingabe.pErweiterung->GegenWertart.Aendere(1);
+    const Ref<TKostBelegI> beleg = Neu(eingabe);
+    ASSERT_EQ(beleg->BucheUndAktualisiere(), 0);
+    EXPECT_THAT(Maerz(400, 10), ElementsAre(-30, -70, 0));
+    EXPECT_THAT(Maerz(400, 20), ElementsAre(30, 70, 0));
+    EXPECT_EQ(stapel->GetCountBelege(), 1);
+
+    KostEingabePuffer gelesen;
+    ASSERT_EQ(beleg->GetEingabe(gelesen, true), 0);
+    EXPECT_EQ(gelesen.Betrag.wert, 100);
+    EXPECT_EQ(gelesen.pErweiterung->GegenKostenStelle.wert, "20");
+    EXPECT_EQ(gelesen.pErweiterung->GegenSaldo, 100);
+
+    host.Restart(); // both lead to each other in the file, too
+    Ref<TKostBuchungsstapel> wieder;
+    Ref<TKostBelegI> gefunden;
+    stapel.Clear();
+    ASSERT_EQ(TKostBuchungsstapelWJ(*Wj()).FindStapelWithName(wieder.Out(), "März"), 0);
+    ASSERT_EQ(MakeRef<TKostBuchBelege>(*wieder)->GetFirst(gefunden.OutObject()), 0);
+    EXPECT_EQ(gefunden->Loesche(), 0);
+    EXPECT_THAT(Maerz(400, 20), ElementsAre(0, 0, 0));
+}
+
+TEST_F(Belege, OfAllocationRowsTakeTheirPriceFromTheRow) {
+    const auto zeile = Zeile<TKostUmlage>(500, TKostZeile::Umlage);
+    Aendere(zeile, [](TKostUmlage& neu) {
+        neu.SetUmlVerfahren(TKostUmlage::Manuell);
+        EXPECT_EQ(neu.SetQuelleKstNr(20), 0);
+        neu.SetIBL(12.5);
+    });
+    stapel = Stapel("Umlagen", TKostBuchungsstapelWJ::Umlagen);
+    KostEingabePuffer eingabe(false, true);
+    eingabe.BelegDatum.Aendere({2024, 3, 5});
+    eingabe.UmlageKSt.Aendere("20");
+    eingabe.KostenStelle.Aendere("10");
+    eingabe.Wertart.Aendere(static_cast<std::int32_t>(Belegwert::MengeMalIBL));
+    eingabe.Menge.Aendere(4);
+    const Ref<TKostBelegI> beleg = Neu(eingabe);
+    ASSERT_EQ(beleg->BucheUndAktualisiere(), 0);
+    EXPECT_THAT(Maerz(500, 10), ElementsAre(0, 50, 4));
+    EXPECT_THAT(Maerz(500, 20), ElementsAre(0, -50, -4));
+    EXPECT_EQ(beleg->Loesche(), 0);
+    EXPECT_THAT(Maerz(500, 20), ElementsAre(0, 0, 0));
+
+    const auto zweite = Zeile<TKostUmlage>(510, TKostZeile::Umlage);
+    zweite->SetUmlVerfahren(TKostUmlage::Manuell);
+    EXPECT_EQ(zweite->SetQuelleKstNr(20), -2);
+    EXPECT_THAT(host.log.Texts(),
+                ElementsAre("Die Kostenstelle Nummer 20 wird in der Umlagezeile 500 verwendet."));
+}
+
+TEST_F(Belege, ThatCannotReachTheValuesWaitOrStayAsTheyWere) {
+    const Ref<TKostBelegI> gebucht = Buche({400, 10, 100});
+    Buche({400, 20, 10});
+    Ref<TKostWerteKSt> werte;
+    ASSERT_EQ(Werte().GetQZWerteKSt(20, werte.Out(), false), 0);
+    {
+        const auto anderer = host.OtherLogin();
+        ASSERT_EQ(anderer->Lock(werte->GetRecord()->Id().id, LockMode::Write), 0);
+        // From a free cost centre to the one that is locked.
+        EXPECT_NE(Aendere(*gebucht, {400, 20, 500}), 0);
+        EXPECT_THAT(Maerz(400, 10), ElementsAre(30, 70, 0));
+        EXPECT_EQ(stapel->GetRecord().m_Kontrollsumme, 110);
+        EXPECT_EQ(stapel->GetRecord().m_Buchungsstatus, 1);
+
+        EXPECT_EQ(Neu(Eingabe({400, 20, 40}))->BucheUndAktualisiere(), TKostBelegI::NurGebucht);
+        EXPECT_EQ(stapel->GetRecord().m_Buchungsstatus, 0);
+        EXPECT_NE(stapel->AktualisiereStapel(), 0);
+    }
+    EXPECT_EQ(stapel->AktualisiereStapel(), 0);
+    EXPECT_EQ(stapel->GetRecord().m_Buchungsstatus, 1);
+    EXPECT_THAT(Maerz(400, 20), ElementsAre(15, 35, 0));
+    EXPECT_EQ(gebucht->BucheUndAktualisiere(), 0); // the user's entry was kept
+    EXPECT_THAT(Maerz(400, 20), ElementsAre(165, 385, 0));
+}
+
+TEST_F(Belege, AreCheckedFieldByField) {
+    Stelle(30, {10, 20});
+    const auto alt = Stelle(40);
+    Aendere(alt, [](TKostStelle& stelle) { stelle.SetAbgerechnet(true, {2024, 1, 31}); });
+    struct Fall {
+        const char* was;
+        std::function<void(KostEingabePuffer&)> aendere;
+        std::int32_t code;
+        const char* meldung;
+    };
+    const Fall faelle[] = {
+        {"valid", [](auto&) {}, 0, ""},
+        {"unknown cost type", [](auto& e) { e.KostenArt.Aendere("999"); }, -10,
+         "Eingegebene Nummer 999 konnte nicht als Kostenart gefunden werden."},
+        {"a number that does not fit", [](auto& e) { e.KostenStelle.Aendere("4294967306"); }, -20,
+         "Eingegebene Nummer 4294967306 konnte nicht als Kostenstelle gefunden werden."},
+        {"area", [](auto& e) { e.KostenStelle.Aendere("30"); }, -1,
+         "Eingegebene Nummer 30 ist keine bebuchbare Kostenstelle."},
+        {"settled", [](auto& e) { e.KostenStelle.Aendere("40"); }, -1,
+         "Abgerechnete Kostenstellen können nicht bebucht werden:  Bel.Dat. 05.03.2024  Bel.Nr. R1  KSt/KTr "
+         "40  "
+         "KoA 400  Betr. 100,00  Wertart: Betrag  Herkunft: Controlling"},
+        {"no cost centre", [](auto& e) { e.KostenStelle.Aendere({}); }, -1, "Keine Kostenstelle eingegeben."},
+        {"no cost centre yet",
+         [](auto& e) {
+             e.KostenStelle.Aendere({});
+             e.Herkunft = Fibu;
+         },
+         0, ""},
+        {"no amount", [](auto& e) { e.SetBetrag(0); }, 1, "Keinen Buchungsbetrag eingegeben"},
+        {"value type", [](auto& e) { e.Wertart.Aendere(5); }, 1,
+         "Ungültige Wertart eingegeben, zulässig 1 Gesamtkosten, 2 fix, 3 variabel, 4 Menge."},
+        {"no date", [](auto& e) { e.BelegDatum.Aendere(PtDate(0)); }, 1, "Kein Belegdatum eingegeben."},
+        {"account without cost type", [](auto& e) { e.Konto.Aendere("4711"); }, -1,
+         "Dem Konto 4711 ist keine Kostenart zugeordnet."},
+        {"unknown currency", [](auto& e) { e.WaehrungsID.Aendere("77"); }, 1, "Fehlerhafte WährungsID"},
+        {"no rate", [](auto& e) { e.WaehrungsID.Aendere("9"); }, 1, "Kein Kurs eingegeben."},
+    };
+    host.kurse.tabelle.waehrungen.push_back({Key(9), "$", "USD"});
+    for (const Fall& fall : faelle) {
+        SCOPED_TRACE(fall.was);
+        KostEingabePuffer eingabe = Eingabe({400, 10, 100});
+        fall.aendere(eingabe);
+        Ref<TKostBelegI> beleg;
+        ASSERT_EQ(MakeRef<TKostBuchBelege>(*stapel)->GetNew(beleg.Out()), 0);
+        const std::size_t vorher = host.log.Texts().size();
+        EXPECT_EQ(beleg->ValidateEingabe(eingabe, Melden::Alles), fall.code);
+        const std::vector<PtString> texte = host.log.Texts();
+        EXPECT_EQ(texte.size() > vorher ? texte[vorher] : PtString(), fall.meldung);
+    }
+    KostEingabePuffer eingabe = Eingabe({400, 10, 100});
+    eingabe.WaehrungsID.Aendere("9");
+    eingabe.Kurs.Aendere(1.25);
+    ASSERT_EQ(Neu(eingabe)->BucheUndAktualisiere(), 0);
+    EXPECT_THAT(Maerz(400, 10), ElementsAre(24, 56, 0));
+}
+
+TEST_F(Belege, AnswerToAnEnteredControlSum) {
+    const auto buche = [&](double betrag, double summe) {
+        KostEingabePuffer eingabe = Eingabe({410, 10, betrag});
+        if (summe >= 0) eingabe.Kontrollsumme.Aendere(summe);
+        const Ref<TKostBelegI> beleg = Neu(eingabe);
+        EXPECT_EQ(beleg->BucheUndAktualisiere(), 0);
+        return beleg;
+    };
+    const double& summe = stapel->GetRecord().m_Kontrollsumme;
+    const Ref<TKostBelegI> erster = buche(10, -1);
+    buche(5, 1000);
+    EXPECT_EQ(summe, 1005);
+    EXPECT_EQ(Aendere(*erster, {410, 10, 20}), 0); // before the entered sum: it stands
+    EXPECT_EQ(summe, 1005);
+    const Ref<TKostBelegI> letzter = buche(7, 0);
+    EXPECT_EQ(summe, 7);
+    EXPECT_EQ(Aendere(*letzter, {410, 10, 9}), 0);
+    EXPECT_EQ(summe, 9);
+}

@@ -1,0 +1,121 @@
+#include "buchungen.h"
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+using Buchungsstapel = Buchungen;
+
+TEST_F(Buchungsstapel, AreJournalisedOnceAllIsPosted) {
+    ASSERT_EQ(Neu(Eingabe({410, 20, 1}))->Buche(), 0);
+    for (const Posten& posten : {Posten{410, 10, 2}, Posten{400, 20, 3}, Posten{400, 10, 4}}) Buche(posten);
+    EXPECT_THAT(Maerz(410, 20), ElementsAre(0, 0, 0));
+    EXPECT_NE(stapel->Journalisiere(), 0);
+    EXPECT_THAT(host.log.Texts(),
+                ElementsAre("Der Buchungsstapel März ist nicht aktualisiert. Bitte aktualisieren "
+                            "Sie diesen Buchungsstapel und starten Sie die Journalisierung erneut."));
+    EXPECT_EQ(stapel->AktualisiereStapel(), 0);
+    EXPECT_THAT(Maerz(410, 20), ElementsAre(0, 1, 0));
+    EXPECT_EQ(stapel->Journalisiere(), 0);
+
+    std::vector<double> betraege;
+    for (const Ref<KostBeleg>& beleg : stapel->GetRecord().m_setKostBelege) {
+        betraege.push_back(beleg->m_Betrag);
+        EXPECT_EQ(beleg->m_Aktualisiert, 7);
+    }
+    EXPECT_THAT(betraege, ElementsAre(4, 3, 2, 1));
+    EXPECT_EQ(stapel->GetRecord().m_JournalNr, 1);
+    EXPECT_NE(Neu(Eingabe({410, 10, 5}))->BucheUndAktualisiere(), 0);
+    EXPECT_NE(stapel->DeleteStapel(), 0);
+    EXPECT_EQ(Frage(410, 20).monate, Monate({0, 0, 1}));
+
+    stapel = Stapel("März"); // the journal does not take the name
+    EXPECT_EQ(stapel->Journalisiere(), 0);
+    EXPECT_EQ(stapel->GetRecord().m_JournalNr, 2);
+}
+
+// An earlier version appended the vouchers again before it took them out.
+TEST_F(Buchungsstapel, AreMendedWhereJournalisingWasCutShort) {
+    const Ref<TKostBelegI> beleg = Buche({400, 10, 4});
+    KostBuchungsStapel& record = stapel->GetRecord();
+    record.m_setKostBelege.Append(beleg->GetRecord());
+    record.m_Buchungsstatus = 6;
+    ASSERT_EQ(record.Store(), 0);
+    EXPECT_EQ(stapel->Journalisiere(), 0);
+    EXPECT_EQ(stapel->GetCountBelege(), 1);
+    EXPECT_EQ(record.m_Buchungsstatus, 7);
+}
+
+TEST_F(Buchungsstapel, HaveANameOfTheirOwnInAnOpenMonth) {
+    TKostBuchungsstapelWJ liste(*Wj());
+    Ref<TKostBuchungsstapel> neu;
+    const auto add = [&](const char* name, const PtDate& datum) {
+        return liste.AddBuchungsstapel(neu.Out(), name, Periode(datum), Kostenrechnung);
+    };
+    EXPECT_EQ(add("März", {2024, 4, 1}), TKostBuchungsstapelWJ::NameVergeben);
+    EXPECT_EQ(add("", {2024, 4, 1}), -1);
+    EXPECT_EQ(add("Januar 2025", {2025, 1, 1}), -1);
+    EXPECT_EQ(add("April", {2024, 4, 1}), 0);
+    EXPECT_EQ(liste.RenameBuchungsstapel("März", *neu), TKostBuchungsstapelWJ::NameVergeben);
+    EXPECT_EQ(liste.RenameBuchungsstapel("Mai", *neu), 0);
+    Stapel("März", TKostBuchungsstapelWJ::Dauer);
+
+    ASSERT_EQ(host.Project().SetBuMonate({2024, 4, 1}, {2024, 3, 1}), 0);
+    EXPECT_EQ(add("Neu", {2024, 3, 1}), -1);
+    liste.Refresh();
+    EXPECT_EQ(liste.GetNum(), 1); // March is locked
+    EXPECT_EQ(liste.DeleteBuchungsstapel(*stapel), -1);
+    EXPECT_THAT(host.log.Texts(),
+                Contains("Der Buchungsstapel: März wurde nicht gelöscht. Das Buchungsdatum liegt in "
+                         "einer gesperrten Periode."));
+    liste.SetStatus(TKostBuchungsstapelWJ::Journal, PtDate(0), false);
+    EXPECT_EQ(add("Neu", {2024, 4, 1}), -1);
+    EXPECT_EQ(TKostBuchungsstapelWJ(*Wj(), TKostBuchungsstapelWJ::Keine).GetNum(), 0);
+}
+
+TEST_F(Buchungsstapel, GoWithTheirValuesByMonthAndBeginningOfTheirName) {
+    for (const char* name : {"Miete", "Miete Juni", "miete Juni", "Mie", "M*"}) {
+        stapel = Stapel(name);
+        Buche({410, 10, 1});
+    }
+    TKostBuchungsstapelWJ liste(*Wj());
+    EXPECT_EQ(liste.DeleteStapelPerDate({2024, 3, 9}, Kostenrechnung, 0, "Miete"), 2);
+    EXPECT_EQ(liste.DeleteStapelPerDate({2024, 3, 9}, Kostenrechnung, 0, "M*"), 1);
+    EXPECT_EQ(liste.DeleteStapelPerDate({2024, 4, 9}, Kostenrechnung, 0, ""), 0);
+    EXPECT_THAT(Maerz(410, 10), ElementsAre(0, 2, 0));
+    EXPECT_EQ(liste.DeleteStapelPerDate({2024, 3, 9}, Kostenrechnung, 0, ""), 3);
+    EXPECT_THAT(Maerz(410, 10), ElementsAre(0, 0, 0));
+    EXPECT_THAT(host.log.Texts(), IsEmpty());
+}
+
+TEST_F(Buchungsstapel, MoveTheirPostingsToAnotherCostCentre) {
+    Buche({400, 10, 100});
+    Buche({400, 20, 10});
+    ASSERT_EQ(stapel->Journalisiere(), 0);
+    TKostBuchungsstapelWJ liste(*Wj());
+    EXPECT_EQ(liste.ReplaceKSt(10, 20), 0);
+    EXPECT_THAT(Maerz(400, 10), ElementsAre(0, 0, 0));
+    EXPECT_THAT(Maerz(400, 20), ElementsAre(33, 77, 0));
+    EXPECT_EQ(stapel->GetCountBelege(20, 0), 2);
+    EXPECT_EQ(stapel->GetRecord().m_Buchungsstatus, 7);
+    EXPECT_THAT(
+        host.log.Texts(),
+        ElementsAre(
+            "In Kost Buchungsstapel \"März\" für Mrz 2024 wurden alle 1 gefundenen Buchungen umgestellt."));
+    EXPECT_EQ(liste.ReplaceKSt(10, 20), 0);
+    EXPECT_EQ(host.log.Texts().back(),
+              "Es wurden in Kost keine Buchungsstapel mit Buchungen auf Kostenstelle 10 gefunden.");
+}
+
+TEST_F(Buchungsstapel, OfRecurringPostingsNeverReachTheValues) {
+    stapel = Stapel("Miete", TKostBuchungsstapelWJ::Dauer);
+    const Ref<TKostBelegI> beleg = Buche({400, 10, 100});
+    EXPECT_THAT(Maerz(400, 10), ElementsAre(0, 0, 0));
+    EXPECT_EQ(beleg->Aktualisiere(), 0);
+    EXPECT_EQ(stapel->GetRecord().m_Buchungsstatus, 100);
+    EXPECT_EQ(Aendere(*beleg, {400, 10, 50}), 0);
+    EXPECT_EQ(stapel->GetRecord().m_Kontrollsumme, 50);
+    EXPECT_EQ(stapel->DeleteBuchungenPerNumber(10, 0), 0);
+    EXPECT_EQ(stapel->GetCountBelege(), 0);
+    EXPECT_EQ(stapel->DeleteBuchungenPerNumber(10, 2), -1);
+}
