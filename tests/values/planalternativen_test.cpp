@@ -142,12 +142,16 @@ TEST_F(Alternativen, BeginWithChangedValues) {
     Stelle(1);
     Setze(1, 10, {100, 200}, Wertindex::Plan);
     Setze(1, 20, {100}, Wertindex::Plan);
+    Setze(1, 10, {100}, Wertindex::Plan, 2023);
+    ASSERT_EQ(Projekt().SetBuMonate({2024, 3, 1}, PtDate(0)), 0);
     const std::vector<PlanAenderung> aenderungen = {{"KOST 2", 10, 50, false}, {"KOST 1", 10, 10, false}};
     Planvorlage vorlage;
     vorlage.von = 0;
     vorlage.aenderungen = &aenderungen;
     ASSERT_EQ(Projekt().CreateSimulation({}, 5, vorlage), 0);
     EXPECT_THAT(Plan(5), ElementsAre(110, 220));
+    EXPECT_THAT(Frage(10, 1, Wertart::Plan, PeriodeWert::Monat, 5, 0, 1, 2023).monate, ElementsAre(100))
+        << "a year that is over";
     EXPECT_THAT(Plan(5, 20), ElementsAre(100));
 }
 
