@@ -77,6 +77,7 @@ TEST_F(Schnittstellen, TakePostingsOverIntoOneBatchOfEachUnit) {
     eingabe.m_strZusatz = "link";
     eingabe.m_pDbObj = &stapel->GetRecord();
     EXPECT_EQ(lauf->Insert(eingabe), 0);
+    EXPECT_FALSE(host.Base().InUnit()); // it is on the disk
     EXPECT_EQ(Insert(*lauf, Posten(0, 3)), 0);
     EXPECT_EQ(Insert(*lauf, Posten(7, 0)), 0);
     TKostEingabe nurMenge = Posten(0);
@@ -178,6 +179,13 @@ TEST_F(Schnittstellen, TellWhyAPostingWasRefusedAndGoOn) {
     EXPECT_EQ(lauf->Insert(ohneKostenart), 1);
     EXPECT_EQ(host.log.Texts().size(), vorher);
     EXPECT_EQ(lauf->Open(18, "", {2024, 3, 31}, 0), -2);
+
+    Ref<TKostBuchung> ohne; // a project that could not be loaded
+    KostProjekt* const keiner = nullptr;
+    const auto projekt = MakeRef<TKostProjectImp>(&host.Mandant(), keiner);
+    ASSERT_EQ(projekt->GetInterface({18, 0, 18}, ohne.OutObject()), 0);
+    EXPECT_EQ(ohne->Open(Fibu, "", {2024, 3, 31}, 0), -2);
+    EXPECT_EQ(Insert(*ohne, Posten(1)), 1);
 }
 
 TEST_F(Schnittstellen, ConvertAmountsAndWantTheSameHomeCurrency) {

@@ -150,7 +150,8 @@ bool TKostBuchungImp::RechneUm(TKostEingabe& eingabe) const {
 // the others.
 std::int32_t TKostBuchungImp::Insert(TKostEingabe& eingabe) {
     const std::int32_t kreise = eingabe.m_Kost & 3;
-    if (!RechneUm(eingabe)) {
+    const bool isOffen = m_kreise[1].kontierung != nullptr;
+    if (!isOffen || !RechneUm(eingabe)) {
         ++m_fehler;
         return kreise;
     }
@@ -172,26 +173,28 @@ std::int32_t TKostBuchungImp::Insert(TKostEingabe& eingabe) {
     return gescheitert;
 }
 
+Uebergabeposten TKostBuchungImp::Posten(const TKostEingabe& eingabe, std::int32_t kreis) const {
+    return {.herkunft = m_herkunft,
+            .konto = eingabe.m_dKonto,
+            .unterkonto = eingabe.m_dUnterkonto,
+            .buchungsarten = eingabe.m_Buchungsarten,
+            .koa = eingabe.m_KostenArt[kreis],
+            .kst = eingabe.m_KostenStelle[kreis],
+            .datum = eingabe.m_Belegdatum,
+            .nummer = eingabe.m_BelegNr,
+            .text = eingabe.m_BuchungsText,
+            .link = m_bMonatsstapel ? PtString() : eingabe.m_strZusatz};
+}
+
 Status TKostBuchungImp::Buche(const TKostEingabe& eingabe, std::int32_t kreis, bool mitQuelle) {
     if (eingabe.m_Betrag == 0 && eingabe.m_Menge == 0) return Status::Done;
-    if (!m_kreise[kreis].kontierung) return Status::Failed;
     const bool eigenerMonat = m_bMonatsstapel && !eingabe.m_Periodendatum.IsEmpty();
     Ref<TKostBuchBelege> belege;
     const Status found =
         GetBelege(belege.Out(), kreis, eigenerMonat ? eingabe.m_Periodendatum : eingabe.m_Belegdatum);
     if (!found.Ok()) return found;
-
-    Uebergabeposten posten{.herkunft = m_herkunft,
-                           .konto = eingabe.m_dKonto,
-                           .unterkonto = eingabe.m_dUnterkonto,
-                           .buchungsarten = eingabe.m_Buchungsarten,
-                           .koa = eingabe.m_KostenArt[kreis],
-                           .kst = eingabe.m_KostenStelle[kreis],
-                           .datum = eingabe.m_Belegdatum,
-                           .nummer = eingabe.m_BelegNr,
-                           .text = eingabe.m_BuchungsText,
-                           .link = m_bMonatsstapel ? PtString() : eingabe.m_strZusatz,
-                           .quelle = mitQuelle ? eingabe.m_pDbObj : nullptr};
+    Uebergabeposten posten = Posten(eingabe, kreis);
+    if (mitQuelle) posten.quelle = eingabe.m_pDbObj;
     if (const Status kontiert = Kontiere(posten, kreis); !kontiert.Ok()) return kontiert;
 
     const auto buche = [&](Belegwert wertart, double wert) {

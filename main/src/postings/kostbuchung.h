@@ -39,6 +39,7 @@ private:
     void VergissGeloeschte();
 
     bool RechneUm(TKostEingabe& eingabe) const;
+    Uebergabeposten Posten(const TKostEingabe& eingabe, std::int32_t kreis) const;
     Status Buche(const TKostEingabe& eingabe, std::int32_t kreis, bool mitQuelle);
     // Fills what is to be found by account and cost centre.
     Status Kontiere(Uebergabeposten& posten, std::int32_t kreis);
