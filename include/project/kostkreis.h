@@ -35,6 +35,9 @@ public:
     // In a compact project always.
     bool IsUpdateInPlace() override;
 
+    bool HasBuchung(const TKostStelle& stelle) override;
+    bool HasBuchung(const TKostZeile& zeile) override;
+
     // Names for reports; empty where there is no such row or cost centre.
     PtString GetZeilenBezeichnung(std::uint32_t nummer, bool kurz, std::int32_t sprache);
     PtString GetStellenBezeichnung(std::uint32_t nummer, bool kurz, std::int32_t sprache);
@@ -50,6 +53,8 @@ public:
     Status GetKostWJAt(const PtDate& datum, TKostWJ*& out);
     // That of the project's posting month, else the project's first.
     Status GetKostWJAktuell(TKostWJ*& out);
+    // The latest one that is open for postings.
+    Status GetJuengstesBuchenWJ(TKostWJ*& out);
     Status GetFirstWJ(TKostWJ*& out) { return GetKostWJ(0, out); }
     Status GetNextWJ(const TKostWJ* wj, TKostWJ*& out);
     Status GetPrevWJ(const TKostWJ* wj, TKostWJ*& out);
