@@ -58,6 +58,6 @@ Side Fragen() {
     }};
 }
 
-const Comparison liste("the cost-centre list, against asking for its cells", 3, Liste, Fragen);
+const Comparison liste("the cost-centre list, against asking for its cells", 5, Liste, Fragen);
 
 } // namespace

@@ -9,6 +9,7 @@ class TKostBelegContainer;
 class TKostPlanschluessel;
 class TKostProjectImp;
 class TKostUmlage;
+class TKostWerteKSt;
 class TKostWJ;
 struct Belegfrage;
 struct KostBeleg;
@@ -34,6 +35,9 @@ public:
     // In a compact project always.
     bool IsUpdateInPlace() override;
 
+    bool HasBuchung(const TKostStelle& stelle) override;
+    bool HasBuchung(const TKostZeile& zeile) override;
+
     // Names for reports; empty where there is no such row or cost centre.
     PtString GetZeilenBezeichnung(std::uint32_t nummer, bool kurz, std::int32_t sprache);
     PtString GetStellenBezeichnung(std::uint32_t nummer, bool kurz, std::int32_t sprache);
@@ -49,6 +53,8 @@ public:
     Status GetKostWJAt(const PtDate& datum, TKostWJ*& out);
     // That of the project's posting month, else the project's first.
     Status GetKostWJAktuell(TKostWJ*& out);
+    // The latest one that is open for postings.
+    Status GetJuengstesBuchenWJ(TKostWJ*& out);
     Status GetFirstWJ(TKostWJ*& out) { return GetKostWJ(0, out); }
     Status GetNextWJ(const TKostWJ* wj, TKostWJ*& out);
     Status GetPrevWJ(const TKostWJ* wj, TKostWJ*& out);
@@ -76,6 +82,11 @@ public:
 
     // The unit has one cost centre, number 1, and no postings. The log tells what is against it.
     bool IsCompactAllowed();
+    bool LiegenGesperrteDatenVor(std::uint32_t zeile) override;
+    bool CheckForKontozuordnungFeinsteuerung(bool leise) override;
+    Status SetBereicheChanged() override;
+    // The next row that a cost centre has values of; in a compact project the next one that there is.
+    Status GetNextKoA(const TKostWerteKSt* werte, std::uint32_t nach, std::uint32_t& zeile);
 
     // --- what is kept in memory
 
