@@ -63,6 +63,10 @@ enum class Abrechnung : std::int32_t {
 ZERNA_API bool MatchAbgerechnetFilter(Abrechnung modus, const PtDate& von, const PtDate& bis,
                                       bool abgerechnet, const PtDate& abgerechnetAm);
 
+// The user whose cost centres the current one may see: he himself, perhaps nobody (an empty name); none for
+// who may see all.
+ZERNA_API std::optional<PtString> Sichtbeschraenkung(const PtBase& base);
+
 // Names of persons are the same whatever blanks and letter case they are written with.
 ZERNA_API bool IsSameNameNoBlanks(const PtString& a, const PtString& b);
 
@@ -163,14 +167,17 @@ public:
 
     // --- who may see it
 
+    // Works with cost accounting, but sees only the cost centres that name him. The user is a text up to its
+    // first tab.
+    static bool IsEingeschraenkt(const PtBase& base, const PtString& user);
     static bool HasUserRight(const Kostenstelle* record, const PtString& user);
     bool HasUserRight(const PtString& user) const { return HasUserRight(m_record.Get(), user); }
     bool ExistUserRight() const { return !Get().m_setAllowedUser.empty(); }
     Status GetAllowedUsers(std::set<PtString>& users) const;
     // Stored at once.
     Status SetAllowedUsers(const std::set<PtString>& users, TransKontext* = nullptr);
-    // Sorts users, each a text up to its first tab, into those who see the cost centre and the others. Who
-    // may see all cost centres anyway is in neither list.
+    // Sorts such users into those who see the cost centre and the others. Who may see all cost centres anyway
+    // is in neither list.
     Status FillUserLists(const std::vector<PtString>& users, std::set<PtString>& andere,
                          std::set<PtString>& berechtigte) const;
 

@@ -84,9 +84,7 @@ Status TKostStellen::SetUserRestriction(const PtString& user) {
 Status TKostStellen::SetCurrentUserRestriction() {
     const PtBase* base = m_kreis.GetStammBase(StammKostenstellen);
     if (!base) return Status::Failed;
-    m_user = QrvAskUserName(*base);
-    if (!m_user->IsEmpty() && QrvGetAttributRight(*base, "Berechtigung für alle Kostenstellen", "KOST"))
-        m_user.reset();
+    m_user = Sichtbeschraenkung(*base);
     return Rebuild();
 }
 
@@ -118,8 +116,9 @@ Status TKostStellen::ChangeMembers(TKostStelle* bereich,
     Kostenstelle* record = bereich ? bereich->GetKostenstelle() : nullptr;
     return ChangeRecord(record, [&] {
         const Status changed = change(*record);
-        if (changed.Ok()) Stamp(*record, record->Base());
-        return changed;
+        if (!changed.Ok()) return changed;
+        Stamp(*record, record->Base());
+        return m_kreis.SetBereicheChanged();
     });
 }
 
