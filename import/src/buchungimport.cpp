@@ -133,8 +133,9 @@ template<class F> Status Durchlaufe(Importdatei& datei, const Auftrag& auftrag, 
     while (datei.Next()) {
         if (!progress.Step()) return Status::Stopped;
         Importsatz satz = LiesSatz(datei, auftrag);
-        const bool andererKreis = satz.kreis && satz.kreis != kreis;
-        if (satz.ausgeschlossen || andererKreis || satz.mandant != auftrag.vorgabe.mandant) continue;
+        const bool fremd =
+            (satz.kreis && satz.kreis != kreis) || (satz.mandant && satz.mandant != auftrag.vorgabe.mandant);
+        if (fremd || satz.ausgeschlossen) continue;
         if (const Status done = each(satz); !done.Ok()) return done;
     }
     if (!datei.IsAbgeschnitten()) return Status::Done;

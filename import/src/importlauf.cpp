@@ -40,7 +40,7 @@ Ref<TKostWJ> Importlauf::Jahr(const PtDate& datum, Importsatz& satz) const {
 bool Importlauf::PruefeKostenstelle(Importsatz& satz) const {
     Ref<TKostStelle> stelle;
     if (!kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(satz.kst)).Ok()) {
-        satz.Verwirf("Die Kostenstelle " + PtString(satz.kst) + " ist nicht vorhanden.");
+        satz.Vermisse("Kostenstelle", satz.kst);
         return false;
     }
     if (!stelle->IsBereich()) return true;

@@ -4,6 +4,7 @@
 #include "import/buchungsformat.h"
 #include "utilbox/ptdate.h"
 
+#include <algorithm>
 #include <array>
 #include <string_view>
 #include <vector>
@@ -17,7 +18,10 @@ struct Satzausgang {
 
     void Beanstande(const PtString& grund) {
         fehlerhaft = true;
-        gruende.push_back(grund);
+        if (std::ranges::find(gruende, grund) == gruende.end()) gruende.push_back(grund);
+    }
+    void Vermisse(const char* was, std::uint32_t nummer) {
+        Beanstande(PtString("Die ") + was + " " + PtString(nummer) + " ist nicht vorhanden.");
     }
     void Verwirf(const PtString& grund) {
         verworfen = true;

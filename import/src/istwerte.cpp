@@ -79,13 +79,21 @@ void Istwertimport::BucheMonat(std::size_t monat, const PtDate& datum, bool umke
 void Istwertimport::BucheDifferenz(Posten posten, Importsatz& satz) {
     if (posten.datum.IsEmpty()) return IsNull(posten.betrag) ? void() : satz.VerwirfDatum();
     if (m_lauf.format.ausgleichsbuchungen) {
+        if (posten.wertart != wertartMenge && IsFremdwaehrung(satz))
+            return satz.Beanstande("Ausgleichsbuchungen sind nur in der Hauswährung möglich.");
         const Ref<TKostWJ> wj = m_lauf.Jahr(posten.datum, satz);
         if (!wj) return;
         const std::optional<double> bestand = Bestand(posten, satz, *wj);
         if (!bestand) return satz.Beanstande("Der vorhandene Wert konnte nicht ermittelt werden.");
         posten.betrag -= *bestand;
     }
-    if (!IsNull(posten.betrag)) Buche(posten, satz);
+    if (Gerundet(posten.betrag) != 0) Buche(posten, satz);
+}
+
+bool Istwertimport::IsFremdwaehrung(const Importsatz& satz) const {
+    const TWaehrung* const waehrung = m_lauf.waehrung.Get();
+    return waehrung && !satz.waehrung.IsEmpty() &&
+           !(satz.waehrung == waehrung->GetISOCode(waehrung->GetHauswaehrung()));
 }
 
 std::optional<double> Istwertimport::Bestand(const Posten& posten, const Importsatz& satz,

@@ -40,6 +40,7 @@ private:
     void BucheDifferenz(Posten posten, Importsatz& satz);
     void Buche(const Posten& posten, Importsatz& satz);
     bool RechneInWaehrung(const Posten& posten, KostEingabePuffer& eingabe, Importsatz& satz) const;
+    bool IsFremdwaehrung(const Importsatz& satz) const;
     std::optional<double> Bestand(const Posten& posten, const Importsatz& satz, TKostWJ& wj) const;
 
     Stapel& FindeStapel(const Stapelart& art, Importsatz& satz);

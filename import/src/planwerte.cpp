@@ -41,9 +41,9 @@ void Planwertimport::Uebernimm(Importsatz& satz) {
         PruefeZeile(*zeile, satz);
         if (!IsMenge(*zeile, satz)) RechneUm(AlsKostenart(*zeile), *wj, satz);
     } else {
-        satz.Verwirf("Die Zeile " + PtString(satz.koa) + " ist nicht vorhanden.");
+        satz.Vermisse("Zeile", satz.koa);
     }
-    if (!m_lauf.PruefeKostenstelle(satz) || satz.verworfen) return;
+    if (!m_lauf.PruefeKostenstelle(satz) || !zeile || satz.verworfen) return;
     TKostWerteKSt* const werte = m_lauf.Werte(*wj, satz);
     if (!werte) return;
     Schreibe(*werte, *zeile, satz);

@@ -73,7 +73,7 @@ void Stammdatenimport::UebernimmKostenart(Importsatz& satz) {
     Ref<TKostZeile> zeile;
     if (!m_lauf.kreis.GetZeile(zeile.Out(), nummer).Ok()) {
         if (!m_lauf.kreis.GetZeilenVerwaltung()->CreateZeile(zeile.Out(), nummer, TKostZeile::Kostenart).Ok())
-            return; // its values will be missed
+            return satz.Vermisse("Zeile", satz.koa);
         satz.importiert = true;
         GetMessageQueue().Error() << "Kostenart Nummer " << nummer << " wurde automatisch angelegt.";
     }
@@ -116,7 +116,7 @@ void Stammdatenimport::UebernimmKostenstelle(Importsatz& satz) {
     if (!m_lauf.kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(satz.kst)).Ok() &&
         format.legeKostenstellenAn)
         stelle = LegeKostenstelleAn(satz);
-    if (!stelle || !stelle->GetKostenstelle()) return;
+    if (!stelle) return satz.Vermisse("Kostenstelle", satz.kst);
 
     Aenderungen<TKostStelle> neu;
     const auto gilt = [&](const auto& wert, const auto& bisher) {

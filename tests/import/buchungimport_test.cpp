@@ -181,7 +181,7 @@ TEST_F(Import, CanBeStoppedWithoutATrace) {
     Format("Kostenart Kostenstelle Betrag DatumBuch KStBez", {"AnlageKSt=YES", "AnlageKoA=YES"});
     host.progress.StopAt(50);
     std::string text;
-    for (int i = 0; i < 20; ++i) text += "500;77;5;05.03.2024;Neu\n";
+    for (int i = 0; i < 20; ++i) text += i % 2 ? "500;77;5;05.03.2024;Neu\n" : "500;77;5;05.12.2023;Neu\n";
     EXPECT_EQ(Lade(text), Status::Stopped);
     EXPECT_EQ(saetze, 0);
     EXPECT_THAT(host.progress.Entries(), Contains(ProgressRecorder::Entry{"Import läuft", 50}));
@@ -191,7 +191,8 @@ TEST_F(Import, CanBeStoppedWithoutATrace) {
     host.progress.StopAt(1000);
     EXPECT_EQ(Lade(text), 0);
     EXPECT_EQ(saetze, 20);
-    EXPECT_EQ(Frage(500, 77).monate, Monate({0, 0, 100}));
+    EXPECT_EQ(Frage(500, 77).monate, Monate({0, 0, 50}));
+    EXPECT_THAT(Stapel(2023), ElementsAre("Lauf Import 12.2023: 10, 50"));
 }
 
 TEST_F(Import, FindsTheCostTypeOfAnAccountByTheProgramThatItComesFrom) {
@@ -438,8 +439,9 @@ TEST_F(Import, MakesMasterDataAndFillsWhatIsMissing) {
     Format(spalten, {"BezeichnungAktualisieren=YES", "KategorienAktualisieren=YES"});
     EXPECT_EQ(Lade("4711;Pacht;100;S\xFC"
                    "d;;;31.03.2024;\n;;300;Neu;;;;\n"),
-              0);
+              -2);
     EXPECT_EQ(saetze, 1);
+    EXPECT_EQ(host.log.Texts().back(), "Die Kostenstelle 300 ist nicht vorhanden.");
     EXPECT_EQ(Art(4711)->GetBezeichnung(-1), "Miete");
     EXPECT_EQ(stelle(100)->GetBezeichnung(-1), "Süd");
     EXPECT_EQ(stelle(100)->GetVerantwortlicher(), "Anna");
