@@ -97,6 +97,9 @@ public:
     // Only in the lists of those that can be posted. Tells the user why not.
     Status AddBuchungsstapel(TKostBuchungsstapel*& out, const PtString& name, const TPeriode& periode,
                              std::int32_t herkunft, bool art7 = false);
+    // For the postings of another program, which may replace them as a whole.
+    Status AddUebergabestapel(TKostBuchungsstapel*& out, const PtString& name, const TPeriode& periode,
+                              std::int32_t herkunft, const VxGUID& guid = {});
     Status RenameBuchungsstapel(const PtString& name, TKostBuchungsstapel& stapel);
     // With its vouchers and their values.
     Status DeleteBuchungsstapel(TKostBuchungsstapel& stapel);
@@ -108,6 +111,8 @@ public:
     // In the whole year, whatever the list shows. Failed where there is none, or more than one.
     Status FindStapelWithName(TKostBuchungsstapel*& out, const PtString& name);
     Status FindStapelWithGUID(TKostBuchungsstapel*& out, const VxGUID& guid);
+    // That of another program in a month.
+    Status FindUebergabestapel(TKostBuchungsstapel*& out, const VxGUID& guid, const TPeriode& periode);
     Status FindStapelWithBeleg(TKostBuchungsstapel*& out, std::int32_t& position, PtObjectId beleg);
     std::vector<Ref<TKostBuchungsstapel>> FindeBuchungenMitKSt(std::uint32_t kst);
     // Moves all postings of a cost centre to another one.

@@ -86,6 +86,10 @@ public:
     // The area that stands for the whole unit, or its only cost centre where that has the number 1.
     Status GetGesamtKSt(std::uint32_t& nummer);
 
+    // A posted voucher is there, in any fiscal year. Models have none.
+    virtual bool HasBuchung(const TKostStelle&) { return false; }
+    virtual bool HasBuchung(const TKostZeile&) { return false; }
+
     // --- checks
 
     // No key figure leads back to itself, nor to a cost type that is planned as a percentage of it. With

@@ -5,9 +5,13 @@
 
 #include <optional>
 
+class TKostBelegContainer;
 class TKostPlanschluessel;
 class TKostProjectImp;
+class TKostUmlage;
 class TKostWJ;
+struct Belegfrage;
+struct KostBeleg;
 struct PlanKopie;
 
 class ZERNA_API TKostKreis : public TBasisKostKreis {
@@ -30,6 +34,9 @@ public:
     // In a compact project always.
     bool IsUpdateInPlace() override;
 
+    bool HasBuchung(const TKostStelle& stelle) override;
+    bool HasBuchung(const TKostZeile& zeile) override;
+
     // Names for reports; empty where there is no such row or cost centre.
     PtString GetZeilenBezeichnung(std::uint32_t nummer, bool kurz, std::int32_t sprache);
     PtString GetStellenBezeichnung(std::uint32_t nummer, bool kurz, std::int32_t sprache);
@@ -45,6 +52,8 @@ public:
     Status GetKostWJAt(const PtDate& datum, TKostWJ*& out);
     // That of the project's posting month, else the project's first.
     Status GetKostWJAktuell(TKostWJ*& out);
+    // The latest one that is open for postings.
+    Status GetJuengstesBuchenWJ(TKostWJ*& out);
     Status GetFirstWJ(TKostWJ*& out) { return GetKostWJ(0, out); }
     Status GetNextWJ(const TKostWJ* wj, TKostWJ*& out);
     Status GetPrevWJ(const TKostWJ* wj, TKostWJ*& out);
@@ -107,6 +116,32 @@ public:
     // In one year, or in all (-1).
     Status CopySimulation(const PlanKopie& kopie, bool abPrognose, std::int32_t jahr = -1);
     Status DeleteSimulation(std::int32_t id, std::int32_t jahr = -1);
+
+    // --- vouchers behind figures, added to a list. Failed where the end lies in no fiscal year
+
+    // Numbers for a question from ranges like "100-102;200", by number; the empty text stands for all. Areas
+    // are left out. `abgerechnet` chooses by the month of settlement: 0 all, 1 not settled up to the month, 2
+    // up to it, 3 in it.
+    std::vector<std::uint32_t> Belegstellen(const PtString& bereiche, std::int32_t abgerechnet = 0,
+                                            const PtDate& monat = PtDate(0));
+    // Only rows that people post on: cost types and manual allocation rows.
+    std::vector<std::uint32_t> Belegzeilen(const PtString& bereiche);
+
+    Status GetBelege(const Belegfrage& frage, PtOnDemandSet<KostBeleg>& belege);
+    // By cost centre and cost type. In compact mode the postings of the financial accounting.
+    Status GetBelege(const Belegfrage& frage, TKostBelegContainer& liste);
+    // Those of a report's cell, in place of the numbers that the question names: an area stands for its cost
+    // centres, a key figure for the cost types of its formula, 0 for all. An allocation row answers
+    // GetUmlagenWerte. Where vouchers can't follow a formula, the answer is that of
+    // KostenartenlisteFuerBelege.
+    Status GetAllBelege(std::uint32_t kst, std::uint32_t zeile, Belegfrage frage, TKostBelegContainer& liste);
+    // What an allocation row took and gave in each month. `abgerechnet` see Belegstellen.
+    Status GetUmlagenWerte(const TKostUmlage& umlage, const PtDate& von, const PtDate& bis,
+                           TKostBelegContainer& liste, std::int32_t abgerechnet = 0);
+    // Spreads the amount that the list distributes over the cost types of a cost centre. -2 where the parts
+    // don't make up the whole: the sum line then stays as it is.
+    Status FillListSubUmlagen(std::uint32_t kst, std::uint32_t umlage, const PtDate& von, const PtDate& bis,
+                              TKostBelegContainer& liste);
 
     // --- carry-forwards: how each year begins
 

@@ -9,9 +9,13 @@
 #include <array>
 #include <optional>
 
+class TKostBuchungsstapel;
 class TKostKreis;
+class TKostStelle;
 class TKostWerteContent;
+class TKostZeile;
 class TPeriode;
+class VxGUID;
 
 class ZERNA_API TKostWJ : public TObjectContainer {
 public:
@@ -108,6 +112,14 @@ public:
     // Vouchers are there: in the whole year, or from one month to another, 0 the first and 12 the first
     // closing period. Recurring batches don't count.
     bool IsBebucht(std::int32_t von = -1, std::int32_t bis = -1) const;
+    // The batch of a transfer in the month of a date, which is made where there is none.
+    Status GetBuchungsStapel(const VxGUID& guid, const PtDate& datum, const PtString& name,
+                             std::int32_t herkunft, TKostBuchungsstapel*& out);
+    // Entered batches that are not posted yet, from one period to another, 1 the first month.
+    std::int32_t CountBuchungsstapel(std::int32_t von, std::int32_t bis);
+    // A posted voucher of the cost centre or row is there.
+    bool HasBuchung(const TKostStelle& stelle);
+    bool HasBuchung(const TKostZeile& zeile);
     // Of many vouchers at once: whoever begins it clears what was computed.
     bool IsBatchMode() const { return m_batchMode; }
     Status SetBatchMode(bool an);

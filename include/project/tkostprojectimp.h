@@ -41,6 +41,13 @@ public:
 
     Status Deinit() override;
 
+    // 18 the interface for transfer programs, a new one each time. A compact project answers 0 and leaves
+    // `out` as it was.
+    Status GetInterface(const TInterface& key, TObject*& out) override;
+    // For the financial accounting, with a batch in each unit that is used.
+    Status GetKostDirektstapel(const VxGUID& guid, std::int32_t art, const PtDate& datum,
+                               const PtString& name, TKostDirektStapel*& out) override;
+
     // --- units: 0 "KOST 1", 1 "KOST 2"
 
     // Lent; null for others.

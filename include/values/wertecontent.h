@@ -7,12 +7,17 @@
 #include "objectdb/ptquery.h"
 #include "values/wertekst.h"
 
+#include <array>
 #include <map>
 #include <optional>
 
 class Funktionslog;
+class TKostBelegContainer;
+class TKostStelle;
+class TKostUmlage;
 class TWaehrung;
 class Wertabfrage;
+struct Belegfrage;
 
 class ZERNA_API TKostWerteContent : public TObject {
 public:
@@ -77,6 +82,20 @@ public:
     PtQuery<KostBeleg> GebuchteBelege(std::uint32_t kst, std::uint32_t zeile) const;
     bool HasBuchung(std::uint32_t kst, std::uint32_t zeile) const;
 
+    // --- lists of what stands behind the values. Months count from 0, the last one is left out
+
+    // In compact mode: the postings of the financial accounting on the accounts of the rows, or on one
+    // account. A list that goes up to the end of the year has the closing entries, too.
+    void AppendBelege(const Belegfrage& frage, TKostBelegContainer& liste) const;
+    // What an allocation row took from its source, or gave to a receiver. The list remembers how much it took
+    // in each month.
+    void AppendUmlagenWerte(const TKostStelle& stelle, const TKostUmlage& umlage, std::int32_t vonMonat,
+                            std::int32_t bisMonat, TKostBelegContainer& liste);
+    // The cost types of a cost centre with their share of the amount that the list distributes. The
+    // allocation row itself becomes the sum line.
+    void AppendSubUmlagenWerte(std::uint32_t kst, std::uint32_t umlage, std::int32_t vonMonat,
+                               std::int32_t bisMonat, TKostBelegContainer& liste);
+
     // --- log of questions that take long, when "todebug.ini" wants it
 
     void BeginFunctionLog(const PtString& kennung);
@@ -87,6 +106,8 @@ public:
 
 private:
     std::int32_t Alternative(std::int32_t alternative) const;
+    // The actual amounts of the months as they are stored.
+    std::array<double, TKostElementWerte::Monate> Istbetraege(std::uint32_t kst, std::uint32_t zeile) const;
     std::optional<TKostElementWerte::Block> Kopie(const PlanKopie& kopie, std::uint32_t kst,
                                                   std::uint32_t zeile);
 

@@ -20,6 +20,8 @@ public:
     virtual Status GetKStBezeichnung(PtString&) { return Status::Failed; }
     virtual Status GetKoABezeichnung(PtString&) { return Status::Failed; }
     virtual Status GetBetrag(double&) { return Status::Failed; }
+    // In home currency, which is what sums add up.
+    virtual Status GetHausbetrag(double& betrag) { return GetBetrag(betrag); }
     virtual Status GetMenge(double&) { return Status::Failed; }
     virtual Status GetProzent(double&) { return Status::Failed; }
     virtual Status GetBetrag2(double&) { return Status::Failed; }

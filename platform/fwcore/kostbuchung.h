@@ -36,7 +36,8 @@ public:
 
     virtual Status Open(std::int32_t herkunft, const PtString& name, const PtDate& datum,
                         std::int32_t ersetzen) = 0;
-    virtual Status Clear(std::int32_t kreise, const PtString& name) = 0;
+    // Answers how many batches are gone, -1 where one had to stay.
+    virtual std::int32_t Clear(std::int32_t kreise, const PtString& name) = 0;
     virtual std::int32_t Insert(TKostEingabe& eingabe) = 0;
     virtual std::int32_t Close() = 0;
     virtual Status TestForStapel(const PtDate& datum, const PtString& name, std::int32_t kreis) = 0;

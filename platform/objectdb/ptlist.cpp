@@ -110,7 +110,7 @@ Status ReferenceList::LoadAt(std::int32_t position, Ref<PtObject>& out) const {
     if (!m_fault.Ok()) return m_fault;
     if (position < 0 || static_cast<std::size_t>(position) >= m_elements.size()) return Status::EndOfSet;
     Element& element = m_elements[static_cast<std::size_t>(position)];
-    const Status loaded = element.reference.Load(out, m_owner ? &Info().member() : nullptr);
+    const Status loaded = element.reference.Load(out, &(m_owner ? Info().member() : m_member()));
     // A child that was handed out may be changed: it stays until its owner is stored.
     if (loaded.Ok() && OwnsChildren()) element.child = out;
     return loaded;

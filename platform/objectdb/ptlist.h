@@ -16,6 +16,7 @@
 class SqlStatement;
 struct ListInfo;
 template<class T> class PtQuery;
+template<class T> const ClassInfo& ClassOf();
 
 enum class Seek { Start = 0, Current = 1, End = 2 };
 
@@ -82,8 +83,10 @@ protected:
         Ref<PtObject> child; // of an owned list, once it was handed out
     };
 
-    explicit ReferenceList(PtObject* owner)
-        : StoredList(owner) {}
+    // `member` is the class of the elements, which a list with an owner knows by itself.
+    explicit ReferenceList(PtObject* owner, const ClassInfo& (*member)() = nullptr)
+        : StoredList(owner)
+        , m_member(member) {}
 
     Status Move(Ref<PtObject>& out, std::int32_t offset, Seek from);
     Status LoadAt(std::int32_t position, Ref<PtObject>& out) const;
@@ -125,6 +128,7 @@ private:
     std::unique_ptr<StoredList> Copy() const override;
     void Restore(const StoredList& copy) override;
 
+    const ClassInfo& (*m_member)();
     // All elements once the list was read, else those appended since.
     mutable std::vector<Element> m_elements;
     std::set<std::pair<double, PtObjectId>> m_removed;
@@ -137,7 +141,7 @@ private:
 template<class T> class PtOnDemandSet : public ReferenceList {
 public:
     PtOnDemandSet()
-        : ReferenceList(nullptr) {}
+        : ReferenceList(nullptr, &ClassOf<T>) {}
     explicit PtOnDemandSet(PtObject& owner)
         : ReferenceList(&owner) {}
     PtOnDemandSet(const PtOnDemandSet&) = delete;

@@ -106,6 +106,16 @@ public:
         Compare(MemberNames<T>::Of(field), op, stored);
         return *this;
     }
+    // One of these numbers, however many there are.
+    template<class C> PtQuery& Among(std::uint32_t C::*field, const std::vector<std::uint32_t>& numbers) {
+        std::string list = "[";
+        for (const std::uint32_t number : numbers)
+            list += (list.size() > 1 ? "," : "") + std::to_string(number);
+        SqlValue stored;
+        stored.Put(std::string_view(list + "]"));
+        Add(MemberNames<T>::Of(field) + " IN (SELECT value FROM json_each(?))", {stored});
+        return *this;
+    }
     // "*" stands for any run of characters and "?" for one; case is ignored.
     template<class C> PtQuery& Match(PtString C::*field, const PtString& pattern) {
         SqlValue stored;

@@ -353,6 +353,8 @@ TEST_F(Queries, AnswerByMembers) {
     };
     EXPECT_EQ(run(Q().Set(&Konto::m_ulNummer, 3, Op::Less)), "12");
     EXPECT_EQ(run(Q().Set(&Konto::m_ulNummer, 3, Op::NotEqual).First(3)), "124");
+    EXPECT_EQ(run(Q().Among(&Konto::m_ulNummer, {6, 2, 99})), "26");
+    EXPECT_EQ(run(Q().Among(&Konto::m_ulNummer, {})), "");
     EXPECT_EQ(run(Q().Set(&Konto::m_strBezeichnung, "100*")), "5");
     EXPECT_EQ(run(Q().Begins(&Konto::m_strBezeichnung, "100")), "56");
     EXPECT_EQ(run(Q().Match(&Konto::m_strBezeichnung, "Ü*")), "24");

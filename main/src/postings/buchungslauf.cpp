@@ -34,7 +34,7 @@ struct Buchungslauf::Stapelsperre {
 
 Buchungslauf::Buchungslauf(TKostWJ& wj)
     : m_wj(wj)
-    , m_unit(wj.GetRecord()->Base()) {
+    , m_unit(wj.GetRecord()->Base(), Join::Savepoint) {
     m_failure = m_unit.Begun();
 }
 Buchungslauf::~Buchungslauf() = default;

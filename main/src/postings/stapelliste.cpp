@@ -221,6 +221,23 @@ Status TKostBuchungsstapelWJ::AddBuchungsstapel(TKostBuchungsstapel*& out, const
     return Status::Done;
 }
 
+Status TKostBuchungsstapelWJ::AddUebergabestapel(TKostBuchungsstapel*& out, const PtString& name,
+                                                 const TPeriode& periode, std::int32_t herkunft,
+                                                 const VxGUID& guid) {
+    out = nullptr;
+    UnitOfWork unit(m_wj.GetRecord()->Base());
+    Ref<TKostBuchungsstapel> stapel;
+    Status made = AddBuchungsstapel(stapel.Out(), name, periode, herkunft);
+    if (!made.Ok()) return made;
+    KostBuchungsStapel& record = stapel->GetRecord();
+    record.m_sArt = Uebergabe;
+    record.m_GUID = guid;
+    made = record.Store();
+    if (made.Ok()) made = unit.Commit();
+    if (made.Ok()) out = stapel.Release();
+    return made;
+}
+
 Status TKostBuchungsstapelWJ::RenameBuchungsstapel(const PtString& name, TKostBuchungsstapel& stapel) {
     const RecordLock lock(m_wj.GetRecord());
     if (!lock.Result().Ok()) return lock.Result();
@@ -305,6 +322,16 @@ Status TKostBuchungsstapelWJ::FindStapelWithName(TKostBuchungsstapel*& out, cons
 
 Status TKostBuchungsstapelWJ::FindStapelWithGUID(TKostBuchungsstapel*& out, const VxGUID& guid) {
     return FindEinen(DesJahres().Set(&KostBuchungsStapel::m_GUID, guid), out);
+}
+
+Status TKostBuchungsstapelWJ::FindUebergabestapel(TKostBuchungsstapel*& out, const VxGUID& guid,
+                                                  const TPeriode& periode) {
+    return FindEinen(DesJahres()
+                         .Set(&KostBuchungsStapel::m_GUID, guid)
+                         .Set(&KostBuchungsStapel::m_Buchungsdatum, periode.Datum().Monat())
+                         .Set(&KostBuchungsStapel::m_sArt, Verteilung, Op::GreaterEqual)
+                         .First(1),
+                     out);
 }
 
 Status TKostBuchungsstapelWJ::FindStapelWithBeleg(TKostBuchungsstapel*& out, std::int32_t& position,

@@ -1,0 +1,237 @@
+// The vouchers behind the figures of a unit: which fiscal years, cost centres and rows are asked. A fiscal
+// year answers for all of its cost centres with one question to the database.
+#include "project/kostkreis.h"
+
+#include "costcentres/stellenverwaltung.h"
+#include "fwcore/multibereich.h"
+#include "fwcore/periode.h"
+#include "project/kostwj.h"
+#include "project/progress.h"
+#include "project/tkostprojectimp.h"
+#include "rows/kostkennzahl.h"
+#include "rows/zeilenverwaltung.h"
+#include "values/belegliste.h"
+#include "values/kostumlage.h"
+#include "values/wertecontent.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace {
+
+using Nummern = std::vector<std::uint32_t>;
+
+// The part of a fiscal year that a question covers.
+struct Jahresteil {
+    Ref<TKostWJ> wj;
+    std::int32_t vonMonat; // from 0
+    std::int32_t bisMonat; // left out
+    bool nurVortrag;       // asked only for what was carried forward
+
+    bool Covers(const TKostStelle& stelle) const { return !nurVortrag || stelle.IsVortrag(); }
+};
+
+std::int32_t Periode(const TKostWJ& wj, const PtDate& datum) {
+    TPeriode periode;
+    periode.SetPeriode(datum, wj.GetBeginn());
+    return std::min(periode.Nummer(), wj.GetAnzahlPerioden());
+}
+
+// Oldest first; none where the end lies in no fiscal year.
+std::vector<Jahresteil> Teile(TKostKreis& kreis, const PtDate& von, const PtDate& bis) {
+    std::vector<Jahresteil> teile;
+    Ref<TKostWJ> letztes;
+    if (!kreis.GetKostWJAt(bis, letztes.Out()).Ok()) return teile;
+    for (const Ref<TKostWJ>& wj : kreis.AlleWJ()) {
+        const bool isLetztes = wj == letztes;
+        if (isLetztes || von.Monat() <= wj->GetEnde().Monat())
+            teile.push_back({wj, wj->IsInWJ(von) ? Periode(*wj, von) - 1 : 0,
+                             isLetztes ? Periode(*wj, bis) : wj->GetAnzahlPerioden(),
+                             von.IsEmpty() && !isLetztes});
+        if (isLetztes) break;
+    }
+    return teile;
+}
+
+// The numbers in ranges, or all, of what fits.
+template<class V, class F> Nummern InBereichen(V& verwaltung, const PtString& bereiche, F fits) {
+    Nummern nummern;
+    auto grenzen = TMultiBereich::Read(bereiche);
+    if (bereiche.IsEmpty()) grenzen = {{0, std::numeric_limits<std::uint32_t>::max()}};
+    for (const auto& [von, bis] : grenzen) {
+        for (const auto& each : verwaltung.Bereich(von, bis))
+            if (fits(*each)) nummern.push_back(each->GetNummer());
+    }
+    std::ranges::sort(nummern);
+    nummern.erase(std::ranges::unique(nummern).begin(), nummern.end());
+    return nummern;
+}
+
+bool FitsAbrechnung(const TKostStelle& stelle, std::int32_t abgerechnet, const PtDate& monat) {
+    switch (abgerechnet) {
+    case 0:
+        return true;
+    case 1:
+        return !stelle.IsAbgerechnet() || stelle.IsAbgerechnetAuswMon(monat, 2);
+    case 2:
+        return stelle.IsAbgerechnetAuswMon(monat, 1);
+    case 3:
+        return stelle.IsAbgerechnetAuswMon(monat, 0);
+    default:
+        return false;
+    }
+}
+
+Nummern MitVortrag(TKostKreis& kreis, Nummern stellen) {
+    std::erase_if(stellen, [&](std::uint32_t nummer) {
+        Ref<TKostStelle> stelle;
+        return !kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer)).Ok() || !stelle->IsVortrag();
+    });
+    return stellen;
+}
+
+PtQuery<KostBeleg> Abfrage(const TKostWerteContent& jahr, const Nummern& stellen, const Belegfrage& frage) {
+    PtQuery<KostBeleg> abfrage = jahr.GebuchteBelege(0, 0);
+    abfrage.Among(&KostBeleg::m_KostenStelle, stellen)
+        .Set(&KostBeleg::m_Buchungsdatum, frage.von.Monat(), Op::GreaterEqual)
+        .Set(&KostBeleg::m_Buchungsdatum, PtDate(frage.bis.m_sJahr, frage.bis.m_bMonat, 31), Op::LessEqual);
+    if (frage.zeilen) abfrage.Among(&KostBeleg::m_KostenArt, *frage.zeilen);
+    if (frage.konto > -1) abfrage.Set(&KostBeleg::m_dKonto, frage.konto);
+    if (frage.art != Belegfrage::Alle)
+        abfrage.Set(&KostBeleg::m_WerteArt, TKostBelegInfo::Mengenbeleg,
+                    frage.art == Belegfrage::NurMengen ? Op::Equal : Op::NotEqual);
+    return abfrage;
+}
+
+PtQuery<KostBeleg>& SortByBeleg(PtQuery<KostBeleg>& abfrage) {
+    return abfrage.SortBy(&KostBeleg::m_KostenArt)
+        .SortBy(&KostBeleg::m_Buchungsdatum)
+        .SortBy(&KostBeleg::m_BelegDatum)
+        .SortBy(&KostBeleg::m_BelegNr);
+}
+
+} // namespace
+
+Nummern TKostKreis::Belegstellen(const PtString& bereiche, std::int32_t abgerechnet, const PtDate& monat) {
+    return InBereichen(*GetStellenVerwaltung(), bereiche, [&](const TKostStelle& stelle) {
+        return !stelle.IsBereich() && FitsAbrechnung(stelle, abgerechnet, monat);
+    });
+}
+
+Nummern TKostKreis::Belegzeilen(const PtString& bereiche) {
+    return InBereichen(*GetZeilenVerwaltung(), bereiche, [](const TKostZeile& zeile) {
+        const auto* const umlage = dynamic_cast<const TKostUmlage*>(&zeile);
+        return zeile.IsKostenart() || (umlage && umlage->GetUmlVerfahren() == TKostUmlage::Manuell);
+    });
+}
+
+Status TKostKreis::GetBelege(const Belegfrage& frage, PtOnDemandSet<KostBeleg>& belege) {
+    const std::vector<Jahresteil> teile = Teile(*this, frage.von, frage.bis);
+    if (teile.empty()) return Status::Failed;
+    const Nummern alle = frage.stellen ? *frage.stellen : Belegstellen({});
+    const Nummern mitVortrag = MitVortrag(*this, alle);
+
+    PtOnDemandSet<KostBeleg> gefunden;
+    for (const Jahresteil& teil : teile) {
+        const bool nurVortrag = teil.nurVortrag && frage.folge != Belegfrage::NachHerkunft;
+        PtQuery<KostBeleg> abfrage =
+            Abfrage(*teil.wj->GetWerteContent(), nurVortrag ? mitVortrag : alle, frage);
+        if (frage.folge == Belegfrage::NachHerkunft) {
+            abfrage.SortBy(&KostBeleg::m_Herkunft).SortBy(&KostBeleg::m_dKonto);
+            SortByBeleg(abfrage).SortBy(&KostBeleg::m_KostenStelle).SortBy(&KostBeleg::m_WerteArt);
+        }
+        PtOnDemandSet<KostBeleg> imJahr;
+        if (const Status asked = abfrage.Run(*GetMandantBase(), imJahr); !asked.Ok()) return asked;
+        gefunden.Append(imJahr);
+    }
+    if (frage.folge == Belegfrage::NachStelle) {
+        PtQuery<KostBeleg> sortiert;
+        sortiert.SortBy(&KostBeleg::m_KostenStelle);
+        SortByBeleg(sortiert).SortBy(&KostBeleg::m_WerteArt);
+        if (const Status sorted = gefunden.Query(sortiert, gefunden); !sorted.Ok()) return sorted;
+    }
+    belege.Append(gefunden);
+    return Status::Done;
+}
+
+Status TKostKreis::GetBelege(const Belegfrage& frage, TKostBelegContainer& liste) {
+    if (m_project->IsCompact()) {
+        const std::vector<Jahresteil> teile = Teile(*this, frage.von, frage.bis);
+        const bool mitVortrag = !MitVortrag(*this, frage.stellen ? *frage.stellen : Belegstellen({})).empty();
+        for (const Jahresteil& teil : teile)
+            if (mitVortrag || !teil.nurVortrag) teil.wj->GetWerteContent()->AppendBelege(frage, liste);
+        return teile.empty() ? Status::Failed : Status::Done;
+    }
+    PtOnDemandSet<KostBeleg> belege;
+    if (const Status found = GetBelege(frage, belege); !found.Ok()) return found;
+    TProgress anzeige("Belege ermitteln", belege.Count(), 100);
+    std::vector<Ref<TAbstractBeleg>> neue;
+    for (const Ref<KostBeleg>& beleg : belege) {
+        neue.push_back(MakeRef<TKostBelegInfo>(beleg.Get()));
+        if (!anzeige.Step()) return Status::Stopped;
+    }
+    std::ranges::move(neue, std::back_inserter(liste.GetList()));
+    return Status::Done;
+}
+
+Status TKostKreis::GetAllBelege(std::uint32_t kst, std::uint32_t nummer, Belegfrage frage,
+                                TKostBelegContainer& liste) {
+    Ref<TKostStelle> stelle;
+    Ref<TKostZeile> zeile;
+    (void)GetStelle(stelle.Out(), static_cast<std::int32_t>(kst));
+    (void)GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer));
+    const auto umlage = zeile.As<TKostUmlage>();
+    if (umlage && umlage->GetUmlVerfahren() != TKostUmlage::Manuell)
+        return GetUmlagenWerte(*umlage, frage.von, frage.bis, liste);
+
+    frage.stellen.reset();
+    if (kst) frage.stellen = stelle && stelle->IsBereich() ? stelle->GetUnterKStListNr(*this) : Nummern{kst};
+    frage.zeilen = nummer ? Nummern{nummer} : Belegzeilen({});
+    if (const auto kennzahl = zeile.As<TKostKennZahl>()) {
+        frage.zeilen->clear();
+        const Status followed = kennzahl->GetRechenTree().KostenartenlisteFuerBelege(*this, *frage.zeilen);
+        if (!followed.Ok()) return followed;
+    }
+    return GetBelege(frage, liste);
+}
+
+Status TKostKreis::GetUmlagenWerte(const TKostUmlage& umlage, const PtDate& von, const PtDate& bis,
+                                   TKostBelegContainer& liste, std::int32_t abgerechnet) {
+    const std::vector<Jahresteil> teile = Teile(*this, von, bis);
+    for (const std::uint32_t nummer : Belegstellen({}, abgerechnet, bis)) {
+        Ref<TKostStelle> stelle;
+        if (!GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer)).Ok()) continue;
+        for (const Jahresteil& teil : teile)
+            if (teil.Covers(*stelle))
+                teil.wj->GetWerteContent()->AppendUmlagenWerte(*stelle, umlage, teil.vonMonat, teil.bisMonat,
+                                                               liste);
+    }
+    return teile.empty() ? Status::Failed : Status::Done;
+}
+
+Status TKostKreis::FillListSubUmlagen(std::uint32_t kst, std::uint32_t umlage, const PtDate& von,
+                                      const PtDate& bis, TKostBelegContainer& liste) {
+    const std::vector<Jahresteil> teile = Teile(*this, von, bis);
+    Ref<TKostStelle> stelle;
+    if (teile.empty()) return Status::Failed;
+    liste.von = von;
+    liste.bis = bis;
+    if (!GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok()) return Status::Failed;
+    for (const Jahresteil& teil : teile)
+        if (teil.Covers(*stelle))
+            teil.wj->GetWerteContent()->AppendSubUmlagenWerte(kst, umlage, teil.vonMonat, teil.bisMonat,
+                                                              liste);
+
+    liste.RechneSaldo2();
+    if (!IsGleich(std::abs(Gerundet(liste.summeBetrag2)), std::abs(Gerundet(liste.verteilt)))) return -2;
+    for (const Ref<TAbstractBeleg>& beleg : liste.GetList()) {
+        const auto summe = beleg.As<TKostBelegInfoExt>();
+        if (!summe || !summe->IsSummenzeile()) continue;
+        summe->werte.betrag = liste.saldo;
+        summe->werte.betrag2 = liste.summeBetrag2;
+        summe->werte.prozent2 = liste.summeProzent2;
+        break;
+    }
+    return Status::Done;
+}

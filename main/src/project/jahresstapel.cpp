@@ -1,0 +1,55 @@
+// What others ask a unit and its fiscal years about postings: the batch of a transfer, batches that still
+// have to be posted, and whether a row or cost centre has been posted on.
+#include "costcentres/kostenstelle.h"
+#include "postings/buchungsstapel.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "project/tkostprojectimp.h"
+#include "rows/kostzeile.h"
+#include "utilbox/strmfmt.h"
+#include "values/wertecontent.h"
+
+#include <algorithm>
+
+Status TKostWJ::GetBuchungsStapel(const VxGUID& guid, const PtDate& datum, const PtString& name,
+                                  std::int32_t herkunft, TKostBuchungsstapel*& out) {
+    TPeriode periode;
+    periode.SetPeriode(datum, GetBeginn());
+    if (periode.Nummer() > GetAnzahlPerioden()) periode.SetPeriode(GetEnde(), GetBeginn());
+    TKostBuchungsstapelWJ liste(*this, TKostBuchungsstapelWJ::Buchbare, periode.Datum());
+    if (liste.FindUebergabestapel(out, guid, periode).Ok()) return Status::Done;
+    return liste.AddUebergabestapel(out,
+                                    "QTRM " + StrmFmt(datum, 7).Text() + " / " + name + " / " + guid.Text(),
+                                    periode, herkunft, guid);
+}
+
+std::int32_t TKostWJ::CountBuchungsstapel(std::int32_t von, std::int32_t bis) {
+    std::int32_t offene = 0;
+    TKostBuchungsstapelWJ liste(*this, TKostBuchungsstapelWJ::Keine);
+    for (std::int32_t nummer = von; nummer <= std::min(bis, GetAnzahlPerioden()); ++nummer) {
+        liste.SetStatus(TKostBuchungsstapelWJ::Buchbare, TPeriode(nummer, GetBeginn(), GetEnde()).Datum(),
+                        false);
+        offene += liste.GetNumOfNichtAktualisiert();
+    }
+    return offene;
+}
+
+bool TKostWJ::HasBuchung(const TKostStelle& stelle) {
+    return GetWerteContent()->HasBuchung(stelle.GetNummer(), 0);
+}
+bool TKostWJ::HasBuchung(const TKostZeile& zeile) {
+    return GetWerteContent()->HasBuchung(0, zeile.GetNummer());
+}
+
+bool TKostKreis::HasBuchung(const TKostStelle& stelle) {
+    return std::ranges::any_of(AlleWJ(), [&](const auto& wj) { return wj->HasBuchung(stelle); });
+}
+bool TKostKreis::HasBuchung(const TKostZeile& zeile) {
+    return std::ranges::any_of(AlleWJ(), [&](const auto& wj) { return wj->HasBuchung(zeile); });
+}
+
+// The first unit leads, for both.
+Status TKostKreis::GetJuengstesBuchenWJ(TKostWJ*& out) {
+    TKostKreis* const erster = m_project ? m_project->GetKostKreis(0) : nullptr;
+    return GetKostWJ(erster && !erster->AlleWJ().empty() ? m_project->GetAktWJ() : 0, out);
+}

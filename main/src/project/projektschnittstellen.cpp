@@ -1,0 +1,39 @@
+// What a client's cost accounting hands to the host's other programs.
+#include "postings/schnittstellen.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "project/tkostprojectimp.h"
+#include "utilbox/messagequeue.h"
+
+Status TKostProjectImp::GetInterface(const TInterface& key, TObject*& out) {
+    constexpr std::int32_t kostBuchung = 18;
+    if (key.id != kostBuchung) return TKostProject::GetInterface(key, out);
+    if (!IsCompact()) out = NeueKostBuchung(*this).Release(); // else nothing can be posted
+    return Status::Done;
+}
+
+// Both batches, or none.
+Status TKostProjectImp::GetKostDirektstapel(const VxGUID& guid, std::int32_t art, const PtDate& datum,
+                                            const PtString& name, TKostDirektStapel*& out) {
+    out = nullptr;
+    if (!m_record || IsCompact()) return Status::Failed;
+    UnitOfWork unit(m_record->Base());
+    std::array<Ref<TKostBuchungsstapel>, 2> stapel;
+    for (const std::int32_t nr : {0, 1}) {
+        if (!IsUsable(nr)) continue;
+        Ref<TKostWJ> wj;
+        if (const Status found = m_kreise[nr]->GetKostWJAt(datum, wj.Out()); !found.Ok()) return found;
+        TPeriode periode;
+        periode.SetPeriode(datum, wj->GetBeginn());
+        if (!wj->IsErlaubteBuchungsPeriode(periode, false)) {
+            GetMessageQueue().Error() << "Das Buchungsdatum ist im Controlling gesperrt.";
+            return Status::Failed;
+        }
+        const Status made = wj->GetBuchungsStapel(guid, datum, name, art, stapel[nr].Out());
+        if (!made.Ok()) return made;
+    }
+    if (!stapel[0] && !stapel[1]) return Status::Failed;
+    const Status made = unit.Commit();
+    if (made.Ok()) out = NeuerKostDirektStapel(*this, stapel).Release();
+    return made;
+}

@@ -1,0 +1,146 @@
+// What stands behind the values of a fiscal year where it is no stored voucher: postings of the financial
+// accounting in compact mode, and the amounts that allocations moved.
+#include "costcentres/kostenstelle.h"
+#include "fwcore/periode.h"
+#include "fwcore/tmandant.h"
+#include "fwcore/wuerfel.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "project/tkostprojectimp.h"
+#include "rows/kontenbereiche.h"
+#include "rows/zeilenverwaltung.h"
+#include "values/belegliste.h"
+#include "values/kostumlage.h"
+#include "values/wertecontent.h"
+#include "wertabfrage.h"
+
+namespace {
+
+constexpr std::uint32_t summenzeile = 1'000'000'000; // is added to the number of an allocation row
+
+// Null where the client has no accounting. Only the booking circles with a cost connection count.
+Ref<TDataInterface> OpenFibu(const TKostWJ& wj) {
+    const TMandant* const mandant = wj.GetKreis()->GetProject()->GetMandant();
+    if (!mandant) return nullptr;
+    const auto wuerfel = MakeRef<TWuerfel>();
+    const std::uint32_t bereich =
+        wuerfel->LoadBereich(mandant->GetMandantNr(), wj.GetBeginn(), mandant->KostKreise());
+    Ref<TDataInterface> fibu;
+    (void)wuerfel->GetDataInterface(bereich, "Finanzbuchhaltung", fibu.Out());
+    return fibu;
+}
+
+// The first and the last account of each range.
+std::vector<std::pair<double, double>> Konten(const Belegfrage& frage, TKostWJ& wj) {
+    if (frage.konto > -1) return {{frage.konto, frage.konto}};
+    std::vector<std::pair<double, double>> konten;
+    TKontenbereiche bereiche(*wj.GetKreis(), &wj);
+    for (const std::uint32_t zeile : frage.zeilen ? *frage.zeilen : wj.GetKreis()->Belegzeilen({})) {
+        std::vector<Ref<TKontenbereich>> gefunden;
+        (void)bereiche.GetListByNumber(zeile, gefunden);
+        for (const Ref<TKontenbereich>& bereich : gefunden)
+            if (bereich->GetIKz() == 0) konten.emplace_back(bereich->GetVon(), bereich->GetBis());
+    }
+    return konten;
+}
+
+// With the closing periods behind the last month.
+std::vector<PtDate> Perioden(const Belegfrage& frage, const TKostWJ& wj) {
+    std::vector<PtDate> perioden;
+    const auto add = [&](std::int32_t nummer) {
+        perioden.push_back(TPeriode(nummer, wj.GetBeginn(), wj.GetEnde()).Datum());
+    };
+    for (std::int32_t nummer = 1; nummer <= wj.GetAnzahlPerioden(); ++nummer) {
+        const PtDate monat = TPeriode(nummer, wj.GetBeginn(), wj.GetEnde()).Datum().Monat();
+        if (frage.von.Monat() <= monat && monat <= frage.bis.Monat()) add(nummer);
+    }
+    if (!perioden.empty() && perioden.back().SameMonth(wj.GetEnde())) {
+        add(13);
+        add(14);
+    }
+    return perioden;
+}
+
+PtDate Monat(const TKostWJ& wj, std::int32_t index) {
+    return TPeriode(index + 1, wj.GetBeginn(), wj.GetEnde()).Datum().Monat();
+}
+
+} // namespace
+
+void TKostWerteContent::AppendBelege(const Belegfrage& frage, TKostBelegContainer& liste) const {
+    const Ref<TDataInterface> fibu = OpenFibu(m_wj);
+    if (!fibu) return;
+    const std::vector<PtDate> perioden = Perioden(frage, m_wj);
+    TPtrList belege;
+    for (const auto& [von, bis] : Konten(frage, m_wj)) {
+        for (const PtDate& periode : perioden)
+            (void)fibu->GetBelegDaten({2, von}, {2, bis}, {}, periode, &belege);
+    }
+    for (TAbstractBeleg* const beleg : belege.As<TAbstractBeleg>())
+        liste.GetList().push_back(Ref<TAbstractBeleg>::Take(beleg));
+}
+
+std::array<double, TKostElementWerte::Monate> TKostWerteContent::Istbetraege(std::uint32_t kst,
+                                                                             std::uint32_t zeile) const {
+    std::array<double, TKostElementWerte::Monate> betraege{};
+    const auto werte = m_werte.LeseWerte(kst, zeile, Wertindex::Ist, false);
+    for (std::size_t monat = 0; werte && monat < betraege.size(); ++monat)
+        betraege[monat] =
+            (*werte)[TKostElementWerte::ZeileFix][monat] + (*werte)[TKostElementWerte::ZeileVariabel][monat];
+    return betraege;
+}
+
+void TKostWerteContent::AppendUmlagenWerte(const TKostStelle& stelle, const TKostUmlage& umlage,
+                                           std::int32_t vonMonat, std::int32_t bisMonat,
+                                           TKostBelegContainer& liste) {
+    m_abfrage->Aktualisiere();
+    const std::uint32_t quelle = umlage.GetQuelleKstNr();
+    const auto betraege = Istbetraege(stelle.GetNummer(), umlage.GetNummer());
+    const auto abgaben = Istbetraege(quelle, umlage.GetNummer());
+    for (std::int32_t monat = vonMonat; monat < bisMonat; ++monat) {
+        const auto index = static_cast<std::size_t>(monat);
+        if (IsGleich(betraege[index], 0)) continue;
+        double& abgegeben = liste.abgegeben[{m_wj.GetNummer(), monat}];
+        if (IsGleich(abgegeben, 0)) abgegeben = std::abs(abgaben[index]);
+
+        const auto zeile = MakeRef<TKostBelegInfoExt>();
+        zeile->werte.kst = stelle.GetNummer();
+        zeile->werte.kstName = stelle.GetBezeichnung(-1);
+        zeile->werte.kostenart = umlage.GetNummer();
+        zeile->werte.buchungsdatum = Monat(m_wj, monat);
+        zeile->werte.betrag = betraege[index];
+        if (stelle.GetNummer() == quelle) {
+            zeile->werte.prozent = 100;
+            zeile->werte.text = "Summe abgegebener Werte";
+        } else if (!IsGleich(abgegeben, 0)) {
+            zeile->werte.prozent2 = betraege[index] / abgegeben * 100;
+        }
+        liste.GetList().push_back(zeile);
+    }
+}
+
+void TKostWerteContent::AppendSubUmlagenWerte(std::uint32_t kst, std::uint32_t umlage, std::int32_t vonMonat,
+                                              std::int32_t bisMonat, TKostBelegContainer& liste) {
+    m_abfrage->Aktualisiere();
+    for (std::int32_t monat = vonMonat; monat < bisMonat; ++monat) {
+        const double abgegeben = liste.abgegeben[{m_wj.GetNummer(), monat}];
+        const double anteil = IsGleich(abgegeben, 0) ? 0 : liste.verteilt / abgegeben * 100;
+        for (const Ref<TKostZeile>& zeile : m_wj.GetKreis()->GetZeilenVerwaltung()->Alle()) {
+            if (!zeile->IsKostenart() && !zeile->IsUmlagezeile()) continue;
+            const std::uint32_t nummer = zeile->GetNummer();
+            const double betrag = Istbetraege(kst, nummer)[static_cast<std::size_t>(monat)];
+            if (IsGleich(betrag, 0)) continue;
+
+            const auto neu = MakeRef<TKostBelegInfoExt>();
+            neu->werte.kst = kst;
+            neu->werte.kostenart = nummer == umlage ? nummer + summenzeile : nummer;
+            neu->werte.kostenartName = nummer == umlage ? "   S U M M E" : zeile->GetBezeichnung(-1);
+            neu->werte.buchungsdatum = Monat(m_wj, monat);
+            neu->werte.betrag = betrag;
+            neu->werte.prozent = anteil;
+            neu->werte.betrag2 = betrag * anteil / 100;
+            neu->werte.prozent2 = IsGleich(liste.verteilt, 0) ? 0 : neu->werte.betrag2 / liste.verteilt * 100;
+            liste.GetList().push_back(neu);
+        }
+    }
+}
