@@ -586,18 +586,21 @@ protected:
         for (const auto& [name, werte] : system) ASSERT_EQ(werte, modell[name]) << name;
     }
 
-    // Some steps of a unit of work that is given up, the last one perhaps with a failure.
-    void GibAuf() {
+    // A unit of work around several steps. Some fail, which leaves the others alone; and all may be given up.
+    void Einheit() {
         const Papier vorher = m_papier;
+        const bool aufgeben = Bis(2);
         {
             UnitOfWork unit(host.Base());
-            for (std::uint32_t i = Bis(5); i-- > 0 && !HasFailure();) {
-                Schritt();
+            for (std::uint32_t i = Bis(6); i-- > 0 && !HasFailure();) {
+                Bis(3) ? Schritt() : MitSperre();
                 Vergleiche();
             }
-            if (Bis(2)) MitSperre();
+            if (!aufgeben) {
+                EXPECT_EQ(unit.Commit(), 0);
+            }
         }
-        m_papier = vorher;
+        if (aufgeben) m_papier = vorher;
     }
     void MitSperre() {
         SperreEines();
@@ -610,7 +613,7 @@ protected:
     void Bearbeite() {
         const Ref<TKostBuchungsstapel> stapel = Finde(Eines(m_papier.stapel).first);
         ASSERT_EQ(stapel->LockObject(), 0);
-        Bis(2) ? GibAuf() : MitSperre();
+        Bis(2) ? Einheit() : MitSperre();
         EXPECT_EQ(stapel->UnLockObject(), 0);
     }
     void Starte() {
@@ -638,7 +641,7 @@ TEST_P(Buchungszufall, LeavesAllInAgreement) {
         SCOPED_TRACE(schritt);
         const std::uint32_t wie = schritt < 20 ? 99 : Bis(12);
         if (wie == 0)
-            GibAuf();
+            Einheit();
         else if (wie == 1)
             Bearbeite();
         else if (wie < 5)
