@@ -12,7 +12,7 @@
 #include <random>
 #include <thread>
 
-class Abbruch : public Buchungen {
+class Arbeitsplaetze : public Buchungen {
 protected:
     enum Arbeit : int { Erfassen, Posten, Loeschen, Journalisieren, Arbeiten, Fehler };
 
@@ -82,7 +82,7 @@ protected:
     const Shared<std::atomic<int>> m_arbeit;
 };
 
-TEST_F(Abbruch, LeavesBatchesVouchersAndValuesInAgreement) {
+TEST_F(Arbeitsplaetze, LeaveAllInAgreementWhenTheyAreKilled) {
     std::mt19937 zufall(4711);
     int getroffen[Arbeiten] = {};
     for (int runde = 0; runde < 32; ++runde) {
@@ -104,4 +104,27 @@ TEST_F(Abbruch, LeavesBatchesVouchersAndValuesInAgreement) {
         ASSERT_NO_FATAL_FAILURE(Pruefe()) << "round " << runde;
     }
     for (const int treffer : getroffen) EXPECT_GT(treffer, 0);
+}
+
+TEST_F(Arbeitsplaetze, PostOnTheSameCostCentresAtTheSameTime) {
+    constexpr const char* namen[] = {"Anna", "Bernd", "Clara"};
+    for (const char* name : namen) Stapel(name);
+    stapel.Clear();
+    const Shared<std::atomic<int>> nichtGebucht;
+    host.Close();
+    std::vector<std::unique_ptr<Process>> alle;
+    for (const char* name : namen) {
+        alle.push_back(std::make_unique<Process>([&] {
+            host.Reopen();
+            if (!TKostBuchungsstapelWJ(*Wj()).FindStapelWithName(stapel.Out(), name).Ok()) _exit(1);
+            for (std::uint32_t i = 0; i < 200; ++i)
+                *nichtGebucht +=
+                    !Neu(Eingabe({i % 2 ? 400u : 410u, i % 3 ? 10u : 20u, 1}))->BucheUndAktualisiere().Ok();
+        }));
+    }
+    for (const auto& each : alle) EXPECT_EQ(each->Wait(), 0);
+    host.Reopen();
+    EXPECT_EQ(*nichtGebucht, 0);
+    Pruefe();
+    EXPECT_EQ(PtAllSet<KostBeleg>(host.Base()).GetNum(), 600);
 }
