@@ -110,21 +110,25 @@ TEST_F(Arbeitsplaetze, PostOnTheSameCostCentresAtTheSameTime) {
     constexpr const char* namen[] = {"Anna", "Bernd", "Clara"};
     for (const char* name : namen) Stapel(name);
     stapel.Clear();
-    const Shared<std::atomic<int>> nichtGebucht;
+    const Shared<std::atomic<int>> fehler;
     host.Close();
     std::vector<std::unique_ptr<Process>> alle;
     for (const char* name : namen) {
         alle.push_back(std::make_unique<Process>([&] {
             host.Reopen();
             if (!TKostBuchungsstapelWJ(*Wj()).FindStapelWithName(stapel.Out(), name).Ok()) _exit(1);
-            for (std::uint32_t i = 0; i < 200; ++i)
-                *nichtGebucht +=
-                    !Neu(Eingabe({i % 2 ? 400u : 410u, i % 3 ? 10u : 20u, 1}))->BucheUndAktualisiere().Ok();
+            for (std::uint32_t i = 0; i < 200; ++i) {
+                const Ref<TKostBelegI> beleg = Neu(Eingabe({i % 2 ? 400u : 410u, i % 3 ? 10u : 20u, 1}));
+                Status gebucht = beleg->BucheUndAktualisiere();
+                if (i % 4 == 1) gebucht |= Aendere(*beleg, {400, 20, 2});
+                if (i % 4 == 2) gebucht |= beleg->Loesche();
+                *fehler += !gebucht.Ok();
+            }
         }));
     }
     for (const auto& each : alle) EXPECT_EQ(each->Wait(), 0);
     host.Reopen();
-    EXPECT_EQ(*nichtGebucht, 0);
+    EXPECT_EQ(*fehler, 0);
     Pruefe();
-    EXPECT_EQ(PtAllSet<KostBeleg>(host.Base()).GetNum(), 600);
+    EXPECT_EQ(PtAllSet<KostBeleg>(host.Base()).GetNum(), 450);
 }

@@ -23,7 +23,7 @@ constexpr std::uint32_t Umlage = 200, ZweiteUmlage = 210;
 constexpr std::array Zeilen{Prozentual, OhneFix, NurFix, BisGrenze, Umlage, ZweiteUmlage};
 constexpr Cent Preis = 12'50;
 
-constexpr std::int32_t Offen = 0, Gebucht = 1, Journalisiert = 7;
+constexpr std::int32_t Offen = 0, Gebucht = 1, Journalisiert = 7, Dauer = 100;
 
 // Half away from zero.
 Cent Geteilt(Cent wert, Cent durch) {
@@ -56,6 +56,10 @@ struct Stapel {
     Cent summe = 0;
     std::vector<Beleg> belege;
 
+    bool IsDauer() const { return status == Dauer; }
+    void Oeffne() {
+        if (!IsDauer()) status = Offen;
+    }
     // An amount counts in the control sum unless a later voucher brought a sum of its own.
     void Summiere(std::size_t position, Cent betrag) {
         const bool ersetzt = std::any_of(belege.begin() + static_cast<std::ptrdiff_t>(position) + 1,
@@ -281,7 +285,8 @@ protected:
         Stapel neu;
         neu.jahr = Eines(Jahre);
         neu.monat = static_cast<std::int32_t>(1 + Bis(12));
-        neu.art = static_cast<std::int32_t>(Bis(3));
+        neu.art = static_cast<std::int32_t>(Bis(4));
+        if (neu.art == 3) neu.status = Dauer; // its vouchers are templates
         const std::string name = "S" + std::to_string(++m_namen);
         Ref<TKostBuchungsstapel> stapel;
         ASSERT_EQ(TKostBuchungsstapelWJ(*Wj(neu.jahr), TKostBuchungsstapelWJ::Buchbare + neu.art)
@@ -296,9 +301,9 @@ protected:
         Ref<TKostBelegI> beleg;
         ASSERT_EQ(MakeRef<TKostBuchBelege>(*Finde(name))->GetNew(beleg.Out()), 0);
         ASSERT_EQ(beleg->UpdateEingabe(neu.eingabe), 0);
-        const bool auchWerte = Bis(4);
+        const bool posten = Bis(4), auchWerte = posten && !stapel.IsDauer();
         const bool frei = IsFrei(stapel, neu.beleg);
-        const Status gebucht = auchWerte ? beleg->BucheUndAktualisiere() : beleg->Buche();
+        const Status gebucht = posten ? beleg->BucheUndAktualisiere() : beleg->Buche();
         ASSERT_EQ(Als(gebucht), !IsBuchbar(name)     ? Antwort::Nein
                                 : auchWerte && !frei ? Antwort::NurGebucht
                                                      : Antwort::Ja);
@@ -307,7 +312,7 @@ protected:
         if (auchWerte && frei)
             m_papier.Buche(neu.beleg);
         else
-            stapel.status = Offen;
+            stapel.Oeffne();
         neu.beleg.eigeneSumme = neu.summe.has_value();
         if (neu.summe) stapel.summe = *neu.summe;
         stapel.belege.push_back(neu.beleg);
@@ -323,10 +328,10 @@ protected:
         ASSERT_EQ(Als(beleg->Aendere()), Als(!alter.gesperrt));
         if (alter.gesperrt) return;
         ASSERT_EQ(beleg->UpdateEingabe(neu.eingabe), 0);
-        const bool auchWerte = Bis(4);
+        const bool posten = Bis(4), auchWerte = posten && !stapel.IsDauer();
         const bool moeglich =
             IsBuchbar(name) && IsLoesbar(stapel, alter) && (!auchWerte || IsFrei(stapel, neu.beleg));
-        ASSERT_EQ(Als(auchWerte ? beleg->BucheUndAktualisiere() : beleg->Buche()), Als(moeglich));
+        ASSERT_EQ(Als(posten ? beleg->BucheUndAktualisiere() : beleg->Buche()), Als(moeglich));
         if (m_maske == beleg) m_maske.Clear(); // what was refused stays in the mask
         if (!moeglich) return;
         stapel.Summiere(position, neu.beleg.seiten[0].betrag - alter.seiten[0].betrag);
@@ -337,7 +342,7 @@ protected:
         if (auchWerte)
             m_papier.Buche(alter);
         else
-            stapel.status = Offen;
+            stapel.Oeffne();
     }
 
     void Loesche(const std::string& name, std::size_t position) {
@@ -380,8 +385,9 @@ protected:
         Stapel& stapel = m_papier.stapel[name];
         Beleg& beleg = stapel.belege[position];
         if (beleg.zustand == Offen) {
-            ASSERT_EQ(Als(Finde(name, position)->Aktualisiere()), Als(IsFrei(stapel, beleg)));
-            if (IsFrei(stapel, beleg)) m_papier.Buche(beleg);
+            const bool moeglich = stapel.IsDauer() || IsFrei(stapel, beleg);
+            ASSERT_EQ(Als(Finde(name, position)->Aktualisiere()), Als(moeglich));
+            if (moeglich && !stapel.IsDauer()) m_papier.Buche(beleg);
             return;
         }
         const bool moeglich = IsBuchbar(name) && IsFrei(stapel, beleg);
@@ -428,7 +434,7 @@ protected:
         const std::uint32_t alte = Kst(), neue = alte % Stellen + 1;
         bool alle = true;
         for (auto& [name, stapel] : m_papier.stapel) {
-            if (stapel.jahr != jahr) continue;
+            if (stapel.jahr != jahr || stapel.IsDauer()) continue;
             Stapel danach = stapel;
             bool moeglich = true;
             for (Beleg& beleg : danach.belege) {
