@@ -22,39 +22,63 @@ struct Unit {
     Ref<TModellKostKreis> kreis;
 };
 
-Unit Open() {
+Unit Open(const PtString& name = "unit") {
     Unit unit;
     Ref<KostKreis> record;
-    Check(PtBase::Open(folder.Folder() / "unit", unit.base).Ok(), "opening a database");
+    Check(PtBase::Open(folder.Folder() / name, unit.base).Ok(), "opening a database");
     Check(PtAllSet<KostKreis>(*unit.base).Get(record.Out(), 0, Seek::Start).Ok(), "finding the unit");
     unit.kreis = MakeRef<TModellKostKreis>(record.Get());
     return unit;
 }
 
-// A unit with cost types in a file of its own, made once.
+// A unit in a file of its own. `describe` tells what its rows are, by their place.
+template<class Record>
+std::string Make(const PtString& name, std::uint32_t count,
+                 const std::function<void(Record&, std::uint32_t)>& describe) {
+    Ref<PtBase> base;
+    Ref<Topf> topf;
+    Check(PtBase::Open(folder.Folder() / name, base).Ok(), "opening a database");
+    UnitOfWork unit(*base);
+    Check(TopfManager(*base).CreateKanzleiTopf(topf).Ok(), "making a partition");
+    const auto kreis = MakeRef<KostKreis>(*base);
+    kreis->m_odTopf.SetReference(topf.Get());
+    Check(kreis->Store().Ok(), "storing the unit");
+    for (std::uint32_t i = 1; i <= count; ++i) {
+        const auto zeile = MakeRef<Record>(*base);
+        zeile->m_ulTopfKostKreis = topf->Id();
+        describe(*zeile, i);
+        Check(zeile->Store().Ok(), "storing a row");
+    }
+    Check(unit.Commit().Ok(), "the unit of work");
+    return std::string(base->File().Native());
+}
+
+// With cost types, made once.
 std::string Filled() {
-    static const std::string file = [] {
-        Ref<PtBase> base;
-        Ref<Topf> topf;
-        Check(PtBase::Open(folder.Folder() / "unit", base).Ok(), "opening a database");
-        UnitOfWork unit(*base);
-        Check(TopfManager(*base).CreateKanzleiTopf(topf).Ok(), "making a partition");
-        const auto kreis = MakeRef<KostKreis>(*base);
-        kreis->m_odTopf.SetReference(topf.Get());
-        Check(kreis->Store().Ok(), "storing the unit");
-        for (std::uint32_t i = 1; i <= Many; ++i) {
-            const auto art = MakeRef<Kostenart>(*base);
-            art->m_ulTopfKostKreis = topf->Id();
-            art->m_ulNummer = i * 10;
-            art->m_strBezeichnung = "Löhne und Gehälter " + PtString(i);
-            art->m_strKurzBez = "Löhne";
-            if (i % 10 == 0) art->m_mapPropDataExt.Set(1, "Plan:2;BaseKoA:4711");
-            Check(art->Store().Ok(), "storing a row");
-        }
-        Check(unit.Commit().Ok(), "the unit of work");
-        return std::string(base->File().Native());
-    }();
+    static const std::string file = Make<Kostenart>("unit", Many, [](Kostenart& art, std::uint32_t i) {
+        art.m_ulNummer = i * 10;
+        art.m_strBezeichnung = "Löhne und Gehälter " + PtString(i);
+        art.m_strKurzBez = "Löhne";
+        if (i % 10 == 0) art.m_mapPropDataExt.Set(1, "Plan:2;BaseKoA:4711");
+    });
     return file;
+}
+
+// Checks key figures that each add up all those before them.
+Side Zyklussuche(std::uint32_t kennzahlen) {
+    const PtString name = "formeln" + PtString(kennzahlen);
+    (void)Make<KostKennziffer>(name, kennzahlen, [](KostKennziffer& kennzahl, std::uint32_t i) {
+        const auto zeile = [](std::uint32_t nummer) {
+            return "<Term><Operation>Wert</Operation><Definition><Typ>Zeile</Typ><Zeile>" + PtString(nummer) +
+                   "</Zeile></Definition></Term>";
+        };
+        kennzahl.m_ulType = 1;
+        kennzahl.m_ulNummer = i;
+        kennzahl.m_strFormelXML = "<Formeldefinition><Formel><Term><Operation>Summe</Operation><Operanden>" +
+                                  zeile(1) + zeile(i - 1) + "</Operanden></Term></Formel></Formeldefinition>";
+    });
+    return {[unit = Open(name)] { Check(unit.kreis->CheckAllErgZeilen(false), "a unit without circles"); },
+            static_cast<double>(kennzahlen)};
 }
 
 // The same fields, as one would write them without a layer.
@@ -116,6 +140,10 @@ const Comparison open(
                     *hand = std::make_unique<Hand>(Filled());
                 }};
     });
+
+const Comparison zyklen(
+    "looking for circles among 5,000 key figures, against 500", 2, [] { return Zyklussuche(5000); },
+    [] { return Zyklussuche(500); });
 
 // As many rows as a report shows, again and again.
 const Limit known("a known row by its number", 30, []() -> Side {

@@ -181,6 +181,56 @@ const Comparison buchung(
     },
     [] { return Zellenweise(1000); });
 
+// All cost centres carry their values into a second year.
+Mandantenjahr& MitFolgejahr() {
+    static Mandantenjahr jahr(1000);
+    static const bool isReady = [] {
+        TKostKreis& kreis = jahr.Kreis();
+        UnitOfWork unit(*kreis.GetMandantBase());
+        for (const Ref<TKostStelle>& stelle : std::vector(kreis.GetStellenVerwaltung()->Alle()))
+            Check(ChangeRecord(stelle->GetKostenstelle(), [&] { stelle->SetVortrag(true); }).Ok(),
+                  "a cost centre");
+        Check(kreis.CreateWJ({2025, 1, 1}, {2025, 12, 31}, false, false).Ok(), "the second year");
+        return unit.Commit().Ok();
+    }();
+    Check(isReady, "the second year");
+    return jahr;
+}
+
+const Comparison vortrag(
+    "bringing a year forward, against storing what it brings", 1.5,
+    []() -> Side {
+        TKostKreis& kreis = MitFolgejahr().Kreis();
+        return {[&kreis] { Check(kreis.UpdateVortrag2(0, false, true).Ok(), "the carry-forward"); }};
+    },
+    []() -> Side {
+        TKostKreis& kreis = MitFolgejahr().Kreis();
+        Check(kreis.UpdateVortrag2(0, false, true).Ok(), "the carry-forward");
+        TKostWerteKStContent& werte = kreis.AlleWJ()[1]->GetWerteContent()->Werte();
+        auto vortraege = std::make_shared<std::unordered_map<std::uint32_t, std::vector<KostZeileWert>>>();
+        Check(werte
+                  .ChangeAll([&](TKostWerteKSt& each) {
+                      const auto& record = *each.GetRecord();
+                      (*vortraege)[record.m_ulKSt] = {record.m_setZeileWert.begin(),
+                                                      record.m_setZeileWert.end()};
+                      return Status();
+                  })
+                  .Ok(),
+              "reading the carry-forward");
+        return {[&werte, vortraege] {
+            Check(werte
+                      .ChangeAll([&](TKostWerteKSt& each) {
+                          (void)each.ResetVortrag();
+                          for (const KostZeileWert& wert : (*vortraege)[each.GetRecord()->m_ulKSt])
+                              (void)each.SetVortrag(wert.m_ulZeile, wert.m_wArt,
+                                                    wert.m_dWerte[TKostElementWerte::Vortrag]);
+                          return Status();
+                      })
+                      .Ok(),
+                  "storing the carry-forward");
+        }};
+    });
+
 const Comparison wachstum(
     "a cell among 5,000 cost centres, against one among 100", 1.5, [] { return Zellenweise(5000); },
     [] { return Zellenweise(100); });

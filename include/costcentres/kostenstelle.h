@@ -163,14 +163,17 @@ public:
 
     // --- who may see it
 
+    // Works with cost accounting, but sees only the cost centres that name him. The user is a text up to its
+    // first tab.
+    static bool IsEingeschraenkt(const PtBase& base, const PtString& user);
     static bool HasUserRight(const Kostenstelle* record, const PtString& user);
     bool HasUserRight(const PtString& user) const { return HasUserRight(m_record.Get(), user); }
     bool ExistUserRight() const { return !Get().m_setAllowedUser.empty(); }
     Status GetAllowedUsers(std::set<PtString>& users) const;
     // Stored at once.
     Status SetAllowedUsers(const std::set<PtString>& users, TransKontext* = nullptr);
-    // Sorts users, each a text up to its first tab, into those who see the cost centre and the others. Who
-    // may see all cost centres anyway is in neither list.
+    // Sorts such users into those who see the cost centre and the others. Who may see all cost centres anyway
+    // is in neither list.
     Status FillUserLists(const std::vector<PtString>& users, std::set<PtString>& andere,
                          std::set<PtString>& berechtigte) const;
 

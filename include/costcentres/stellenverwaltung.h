@@ -16,6 +16,9 @@ public:
     Status CreateKostStelle(TKostStelle*& out, std::int32_t nummer);
     // Takes the cost centre out of all areas that name it.
     Status DeleteFromBereichen(TKostStelle* stelle, TransKontext* = nullptr);
+    // Lets the users of each area, and nobody else, see its plain cost centres. For the project, inside its
+    // unit of work.
+    Status SetAllowedUsersFromRangeToKSt(TransKontext* = nullptr);
 
 private:
     Ref<TKostStelle> Make(Kostenstelle& record) override { return MakeRef<TKostStelle>(&record); }

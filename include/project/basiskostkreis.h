@@ -92,6 +92,16 @@ public:
 
     // --- checks
 
+    // Which master data there are, of those that `was` asks for: 1 rows of some kinds (1 <<
+    // TKostZeile::Type), 2 cost centres of a kind (TKostStellen::Auswahl), 64 account ranges.
+    std::int32_t IsMasterDataPresent(std::int32_t was, std::int32_t zeilen, std::int32_t stellen);
+    // Values of the row are planned in a year that is locked for postings, if only in part.
+    virtual bool LiegenGesperrteDatenVor(std::uint32_t) { return false; }
+    // Account ranges make use of the fine control. Tells of each one unless `leise`.
+    virtual bool CheckForKontozuordnungFeinsteuerung(bool leise);
+    // Whoever changes an area says so: rights on it may have to be given to other cost centres.
+    virtual Status SetBereicheChanged() { return Status::Done; }
+
     // No key figure leads back to itself, nor to a cost type that is planned as a percentage of it. With
     // `melden` the user is told of the first that does, and sent to the rows.
     bool CheckAllErgZeilen(bool melden);

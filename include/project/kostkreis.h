@@ -9,6 +9,7 @@ class TKostBelegContainer;
 class TKostPlanschluessel;
 class TKostProjectImp;
 class TKostUmlage;
+class TKostWerteKSt;
 class TKostWJ;
 struct Belegfrage;
 struct KostBeleg;
@@ -81,6 +82,11 @@ public:
 
     // The unit has one cost centre, number 1, and no postings. The log tells what is against it.
     bool IsCompactAllowed();
+    bool LiegenGesperrteDatenVor(std::uint32_t zeile) override;
+    bool CheckForKontozuordnungFeinsteuerung(bool leise) override;
+    Status SetBereicheChanged() override;
+    // The next row that a cost centre has values of; in a compact project the next one that there is.
+    Status GetNextKoA(const TKostWerteKSt* werte, std::uint32_t nach, std::uint32_t& zeile);
 
     // --- what is kept in memory
 

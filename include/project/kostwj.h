@@ -9,6 +9,7 @@
 #include <array>
 #include <optional>
 
+class TKontenbereiche;
 class TKostBuchungsstapel;
 class TKostKreis;
 class TKostStelle;
@@ -82,6 +83,9 @@ public:
     bool HasKontoZuordnung() const { return Has(EigeneKonten); }
     // A year that gives its own up loses them.
     Status SetKontoZuordnung(bool eigene);
+    // Gives a year with ranges of its own those of a source in their place; without source the unit gets the
+    // year's.
+    Status CopyKtoZuordnung(TKontenbereiche* quelle);
     // Surcharges of cost centres belong to the unit.
     bool HasKStZuschlaege() const { return false; }
 
@@ -145,7 +149,6 @@ private:
     }
     PtDate Gesperrt() const;
     const char* Hindernis(const PtDate& datum) const;
-    Status DeleteKontenbereiche();
 
     TKostKreis* m_kreis;
     Ref<KostWj> m_record;

@@ -103,6 +103,8 @@ protected:
 
     bool Has(std::uint32_t flag) const { return m_record && m_record->m_ulFlags & flag; }
     Status SaveFlag(std::uint32_t flag, bool an);
+    // An entry of the installation's protocol on this project (ChangeLogEntry).
+    void Protokolliere(std::int32_t code, const PtString& text) const;
     Status Switch(std::uint32_t flag, bool bisher, bool an) {
         return bisher == an ? Status(1) : SaveFlag(flag, an);
     }

@@ -7,6 +7,7 @@
 
 #include <vector>
 
+class TKontenbereiche;
 class TKostKreis;
 struct PlanAenderung;
 
@@ -118,6 +119,49 @@ public:
     std::int32_t GetDatumPrognose(PtDate& out, std::int32_t) override { return GetPrognoseDatum(out); }
     Status SetPrognoseDatum(std::int32_t modus, const PtDate& datum);
 
+    // --- master data, for the host's other programs. Unit 0 is "KOST 1", others are "KOST 2"
+
+    // -2 for a unit that is not in use and where the row can't be saved, else Failed for a number that is
+    // taken or none.
+    Status AddKostArt(std::int32_t kreis, std::int32_t& nummer, PtString& name, std::int32_t fixProzent,
+                      double fix) override;
+    // Failed without number, -2 for a row that there is not; without a name -4 for a key figure, -5 for an
+    // allocation, -6 for a statistics and -7 for a text row.
+    Status GetKostArt(std::int32_t kreis, std::int32_t& nummer, PtString& name) override;
+    // As AddKostArt. Projects may be set to refuse it.
+    Status AddKostenStelle(std::int32_t kreis, KontoNummer& nummer, PtString& name, PtString& verantwortlich,
+                           std::int16_t vortrag) override;
+    // Failed without number, -2 for a cost centre that there is not, -3 for an area with `ohneBereiche`.
+    Status GetKostenStelle(std::int32_t kreis, KontoNummer& nummer, PtString& name, std::int32_t& abgerechnet,
+                           std::int32_t ohneBereiche, const PtDate& datum) override;
+    // Of "Kostenstellen", whether there are any in a unit, or in one of both (-1).
+    bool AreRequiredDataAvailable(const PtString& was, std::int32_t kreis, const PtDate& datum) override;
+    // As the unit answers, -1 without it, and 0x100 for categories. Where only the other one has these,
+    // `auchAnderer` finds them and names it.
+    std::int32_t IsMasterDataPresent(std::int32_t& kreis, std::int32_t was, std::int32_t zeilen,
+                                     std::int32_t stellen, bool auchAnderer);
+
+    // Lent: the account ranges of a unit (1 "KOST 2", others "KOST 1") that hold at a date. Null without
+    // unit.
+    TKontenbereiche* GetKontenbereiche(std::int32_t kreis, const PtDate& datum);
+    // The row that an account of the financial accounting belongs to. `konten` gets all accounts of that row,
+    // as TIdentifikation that belong to the caller.
+    Status GetKontoZuordnung(const TIdentifikation& konto, TIdentifikation& zeile, TPtrList* konten,
+                             const PtDate& datum, std::int32_t kreis) override;
+    // Gives an account to a cost type, or to none (0). Whenever it fails, `zeile` says whose it is.
+    Status SetKontoZuordnung(const TIdentifikation& konto, TIdentifikation& zeile, const PtDate& datum,
+                             std::int32_t kreis) override;
+    // 0 when a booking circle of the client has no cost connection.
+    std::int32_t CheckFibuBuKreisKost() const;
+    // Those that have one, circle n as bit n - 1. Failed without client, -2 without financial accounting.
+    Status GetFibuBuKreisKost(std::uint32_t& kreise) const;
+
+    // Where areas have changed, lets their users see the cost centres in them and no others. Failed where the
+    // project doesn't want that, -2 where nothing changed, -3 where everybody sees all cost centres anyway,
+    // -4 while the project is locked for writing, -5 where somebody was editing one; the last two are noted
+    // in the installation's protocol.
+    Status SetAllowedUsersFromRangeToKSt();
+
     // --- plan alternatives
 
     // The one that is worked with. It is not stored.
@@ -163,8 +207,12 @@ private:
 
     Ref<KostAlternativPlan> FindAlternative(std::int32_t id) const;
     Status ChangeAlternative(std::int32_t id, const std::function<void(KostAlternativPlan&)>& change);
+    Status CopyIstVerteilungen(std::int32_t von, std::int32_t nach);
+
+    Status CopyUserRights();
 
     Ref<TKostKreis> m_kreise[2];
+    Ref<TKontenbereiche> m_konten[2];
     StufenSperre m_sperre{LockMode::ProjectWrite};
     std::int32_t m_aktWJ = -1;
     std::int32_t m_simulation = 0;

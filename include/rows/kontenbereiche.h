@@ -131,9 +131,13 @@ public:
     // Adds the ranges of another set, or of an evaluation scheme, for the cost types that the unit has.
     Status CreateCopy(TKontenbereiche* quelle);
     Status CreateCopy(TAbstractBWA* schema);
+    // Takes the ranges of another set in place of its own, or keeps those.
+    Status ReplaceWith(TKontenbereiche& quelle);
     Status DeleteBereichePerNummer(std::uint32_t zeile, TransKontext* = nullptr);
     // Takes one account out of its range, and names the cost type that it belonged to.
     Status DeleteBereichPerKonto(std::int32_t quelle, double konto, std::uint32_t& zeile);
+    // Gives one account to another cost type. Failed where it belongs to that one.
+    Status MoveKonto(std::int32_t quelle, double konto, std::uint32_t zeile);
 
 private:
     friend class TKontenbereich;

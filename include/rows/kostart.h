@@ -105,6 +105,9 @@ public:
     Status GetLiquidKey(double& sofort, double* monate, std::int32_t& feste, std::int32_t alternative,
                         std::int32_t startMonat) const;
     void SetLiquidKey(double sofort, const double* monate, std::int32_t feste, std::int32_t alternative);
+    bool HasLiquidKey(std::int32_t alternative) const {
+        return m_record && m_record->m_mapPropDataExt.Has(LiquidKeyId(alternative));
+    }
     Status DeleteSimulation(std::int32_t alternative);
 
     // The VAT rate of a month. Failed, with the default rate, where no rate is dated.
@@ -126,6 +129,9 @@ private:
     // Numbered texts.
     static constexpr std::uint32_t Planinfo = 1, WaehrungISO = 2, Zahlungsweise = 0x10000000,
                                    Steuertabelle = 0x20000000;
+    static constexpr std::uint32_t LiquidKeyId(std::int32_t alternative) {
+        return Zahlungsweise + static_cast<std::uint32_t>(alternative);
+    }
 
     std::int32_t Field(std::uint32_t mask, int shift) const {
         return static_cast<std::int32_t>((Read(&KostZeile::m_ulFlags) & mask) >> shift);

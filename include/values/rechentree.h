@@ -7,6 +7,7 @@
 #include "utilbox/status.h"
 #include "values/wertesicht.h"
 
+#include <optional>
 #include <vector>
 
 class QZXMLItem;
@@ -74,6 +75,18 @@ struct Zeilenbezug {
     std::int32_t kreis = -1;
 
     bool operator==(const Zeilenbezug&) const = default;
+};
+
+// A way from rows of a unit to one that leads back to itself.
+struct ZERNA_API Zyklus {
+    std::vector<Zeilenbezug> pfad; // ends with that row
+    // The cost type on it whose plan is a percentage of a base row; 0 where key figures alone form the
+    // circle.
+    std::uint32_t kostenart = 0;
+    std::uint32_t basis = 0;
+
+    // Among all key figures and cost types of a unit. Nothing where each of them can be computed.
+    static std::optional<Zyklus> Find(TBasisKostKreis& kreis);
 };
 
 class ZERNA_API TKostRechenTree {

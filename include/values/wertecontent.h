@@ -81,6 +81,8 @@ public:
     // The vouchers behind the values of a cost centre and row; 0 stands for any.
     PtQuery<KostBeleg> GebuchteBelege(std::uint32_t kst, std::uint32_t zeile) const;
     bool HasBuchung(std::uint32_t kst, std::uint32_t zeile) const;
+    // The row has plan values at any cost centre.
+    bool IsPersEntry(std::uint32_t zeile);
 
     // --- lists of what stands behind the values. Months count from 0, the last one is left out
 

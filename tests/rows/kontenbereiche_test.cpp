@@ -376,6 +376,33 @@ TEST_F(Kontenplan, BelongsToAFiscalYearThatHasItsOwn) {
     EXPECT_THAT(Alle(eigene), ElementsAre(Bereich{10, 4000, 4999}, Bereich{77, 5000, 5999}));
 }
 
+TEST_F(Kontenplan, GoesFromAYearToTheUnitAndFromUnitToUnit) {
+    ASSERT_EQ(host.Kreis().CreateWJ({2024, 1, 1}, {2024, 12, 31}, false, false), 0);
+    Zeilen({10, 20});
+    Zeilen({20}, TKostZeile::Kostenart, 1);
+    Neu(10, 4000, 4999);
+    Ref<TKostWJ> wj;
+    ASSERT_EQ(host.Kreis().GetKostWJ(0, wj.Out()), 0);
+    EXPECT_EQ(wj->CopyKtoZuordnung(&konten), Status::Failed) << "the year has none of its own";
+    ASSERT_EQ(wj->SetKontoZuordnung(true), 0);
+    ASSERT_EQ(wj->CopyKtoZuordnung(&konten), 0);
+    TKontenbereiche eigene(host.Kreis(), wj.Get()), andere(host.Kreis(1));
+    EXPECT_EQ(wj->CopyKtoZuordnung(&eigene), 0);
+    EXPECT_THAT(Alle(eigene), ElementsAre(Bereich{10, 4000, 4999}));
+
+    Ref<TKontenbereich> neu;
+    ASSERT_EQ(andere.CreateKontenbereich(20, 0, 6000, 6999, neu.Out()), 0);
+    ASSERT_EQ(wj->CopyKtoZuordnung(&andere), 0);
+    EXPECT_THAT(Alle(eigene), ElementsAre(Bereich{20, 6000, 6999}));
+    ASSERT_EQ(wj->CopyKtoZuordnung(nullptr), 0);
+    EXPECT_THAT(Alle(konten), ElementsAre(Bereich{20, 6000, 6999}));
+
+    // What can't be copied leaves everything as it was.
+    SetFeinsteuerung(1);
+    EXPECT_EQ(wj->CopyKtoZuordnung(&andere), Status::Failed);
+    EXPECT_THAT(Alle(eigene), ElementsAre(Bereich{20, 6000, 6999}));
+}
+
 TEST_F(Kontenplan, IsCopiedBetweenUnitsOfTheSameControl) {
     Zeilen({10}, TKostZeile::Kostenart, 1);
     Neu(10, 4000, 4999);

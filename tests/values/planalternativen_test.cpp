@@ -142,11 +142,59 @@ TEST_F(Alternativen, BeginWithChangedValues) {
     Stelle(1);
     Setze(1, 10, {100, 200}, Wertindex::Plan);
     Setze(1, 20, {100}, Wertindex::Plan);
+    Setze(1, 10, {100}, Wertindex::Plan, 2023);
+    ASSERT_EQ(Projekt().SetBuMonate({2024, 3, 1}, PtDate(0)), 0);
     const std::vector<PlanAenderung> aenderungen = {{"KOST 2", 10, 50, false}, {"KOST 1", 10, 10, false}};
     Planvorlage vorlage;
     vorlage.von = 0;
     vorlage.aenderungen = &aenderungen;
     ASSERT_EQ(Projekt().CreateSimulation({}, 5, vorlage), 0);
     EXPECT_THAT(Plan(5), ElementsAre(110, 220));
+    EXPECT_THAT(Frage(10, 1, Wertart::Plan, PeriodeWert::Monat, 5, 0, 1, 2023).monate, ElementsAre(100))
+        << "a year that is over";
     EXPECT_THAT(Plan(5, 20), ElementsAre(100));
+}
+
+TEST_F(Alternativen, TakeTheirTermsOfPaymentAlong) {
+    // All is paid at once in the plan, after a month in alternative 3.
+    const double sofort[12] = {100}, spaeter[12] = {0, 100}, monat[12] = {100}, keiner[12] = {};
+    const auto art = Zeile(10, TKostZeile::Kostenart);
+    const auto sofortAnteil = [&](std::int32_t alternative) {
+        double anteil = 0, monate[12];
+        std::int32_t feste = 0;
+        EXPECT_EQ(art->GetLiquidKey(anteil, monate, feste, alternative, 0), 0);
+        return anteil;
+    };
+    const auto verteilung = [&](std::int32_t welche, std::int32_t alternative) {
+        std::array<double, 12> anteile{};
+        EXPECT_EQ(Projekt().GetIstVerteilung(welche, anteile.data(), alternative), 0);
+        return anteile[0];
+    };
+    Aendere(art, [&](TKostArt& neu) { neu.SetLiquidKey(100, keiner, 0, 0); });
+    Neu(3, false);
+    Aendere(art, [&](TKostArt& neu) { neu.SetLiquidKey(0, monat, 0, 3); });
+    for (const std::int32_t welche : {0, 6}) {
+        ASSERT_EQ(Projekt().StoreIstVerteilung(welche, sofort, true, true, 0), 0);
+        ASSERT_EQ(Projekt().StoreIstVerteilung(welche, spaeter, true, true, 3), 0);
+    }
+    Neu(4, false, 3);
+    Neu(5, false, 0);
+    EXPECT_THAT((std::array{sofortAnteil(0), sofortAnteil(4), sofortAnteil(5)}), ElementsAre(100, 0, 100));
+    for (const std::int32_t welche : {0, 6})
+        EXPECT_THAT((std::array{verteilung(welche, 4), verteilung(welche, 5)}), ElementsAre(0, 100));
+
+    // A new alternative under an old number begins like the plan.
+    ASSERT_EQ(Projekt().DeleteSimulation(4), 0);
+    Neu(4, false);
+    EXPECT_EQ(sofortAnteil(4), 100);
+    EXPECT_EQ(verteilung(0, 4), 100);
+
+    {
+        const auto other = host.OtherLogin(); // edits the row
+        ASSERT_EQ(other->Lock(art->GetRecord()->Id().id, LockMode::Write), 0);
+        EXPECT_NE(Projekt().Simulation2Original(3, -1, false), 0);
+        EXPECT_EQ(sofortAnteil(0), 100);
+    }
+    ASSERT_EQ(Projekt().Simulation2Original(3, -1, false), 0);
+    EXPECT_EQ(sofortAnteil(0), 0);
 }

@@ -198,6 +198,13 @@ void TKostStelle::GetCreateDate(PtString& text) const {
 
 // --- who may see it
 
+bool TKostStelle::IsEingeschraenkt(const PtBase& base, const PtString& user) {
+    const PtString name = user.Split('\t').front();
+    const User* const found = name.IsEmpty() ? nullptr : GetUser(base, name);
+    return found && GetRight(*found, modul) &&
+           !GetRight(*found, modul, "Berechtigung für alle Kostenstellen");
+}
+
 bool TKostStelle::HasUserRight(const Kostenstelle* record, const PtString& user) {
     if (!record || user.IsEmpty()) return false;
     const auto isUser = [&](const PtString& name) {
@@ -227,10 +234,8 @@ Status TKostStelle::FillUserLists(const std::vector<PtString>& users, std::set<P
     berechtigte.clear();
     if (!m_record) return Status::Done;
     for (const PtString& eintrag : users) {
+        if (!IsEingeschraenkt(m_record->Base(), eintrag)) continue;
         const PtString name = eintrag.Split('\t').front();
-        const User* user = name.IsEmpty() ? nullptr : GetUser(m_record->Base(), name);
-        if (!user || !GetRight(*user, modul) || GetRight(*user, modul, "Berechtigung für alle Kostenstellen"))
-            continue;
         (HasUserRight(name) ? berechtigte : andere).insert(name);
     }
     return Status::Done;

@@ -118,8 +118,9 @@ Status TKostStellen::ChangeMembers(TKostStelle* bereich,
     Kostenstelle* record = bereich ? bereich->GetKostenstelle() : nullptr;
     return ChangeRecord(record, [&] {
         const Status changed = change(*record);
-        if (changed.Ok()) Stamp(*record, record->Base());
-        return changed;
+        if (!changed.Ok()) return changed;
+        Stamp(*record, record->Base());
+        return m_kreis.SetBereicheChanged();
     });
 }
 

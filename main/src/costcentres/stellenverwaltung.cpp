@@ -1,6 +1,9 @@
 #include "costcentres/stellenverwaltung.h"
 
+#include "project/progress.h"
 #include "userguard/userguard.h"
+
+#include <unordered_map>
 
 Ref<TKostStelle> TKostStellenVerwaltung::MakeSpecial(std::uint32_t nummer) {
     if (nummer != TKostStelleExt::Gesamt) return nullptr;
@@ -11,10 +14,35 @@ Status TKostStellenVerwaltung::CreateKostStelle(TKostStelle*& out, std::int32_t 
     out = nullptr;
     PtBase* const base = Base();
     if (!base || nummer < 1 || nummer > LetzteNummer || !IsFreeNr(nummer)) return Status::Failed;
+    if (const Status told = m_kreis.SetBereicheChanged(); !told.Ok()) return told;
     const auto record = MakeRef<Kostenstelle>(*base);
     record->m_dateChangeDate = PtDate::Today();
     record->m_strChangeUser = QrvAskUserName(*base);
     return Add(*record, static_cast<std::uint32_t>(nummer), out);
+}
+
+// Who may see an area sees its cost centres, and no others.
+Status TKostStellenVerwaltung::SetAllowedUsersFromRangeToKSt(TransKontext*) {
+    const auto& alle = Alle();
+    const auto anzahl = static_cast<std::int32_t>(alle.size());
+    std::unordered_map<std::uint32_t, std::set<PtString>> berechtigte; // by cost centre
+    TProgress lesen("Alle Benutzerrechte aus allen Bereichen auslesen...", anzahl, 100);
+    for (const Ref<TKostStelle>& bereich : alle) {
+        if (!lesen.Step()) return Status::Stopped;
+        std::set<PtString> users;
+        if (!bereich->IsBereich() || !bereich->GetAllowedUsers(users).Ok() || users.empty()) continue;
+        for (const std::uint32_t kst : bereich->GetUnterKStListNr(m_kreis))
+            berechtigte[kst].insert(users.begin(), users.end());
+    }
+    TProgress schreiben("Benutzerrechte der Kostenstellen aktualisieren...", anzahl, 100);
+    for (const Ref<TKostStelle>& stelle : std::vector(alle)) {
+        if (!schreiben.Step()) return Status::Stopped;
+        std::set<PtString> bisher;
+        const std::set<PtString>& users = berechtigte[stelle->GetNummer()];
+        if (stelle->IsBereich() || (stelle->GetAllowedUsers(bisher).Ok() && bisher == users)) continue;
+        if (const Status changed = stelle->SetAllowedUsers(users); !changed.Ok()) return changed;
+    }
+    return Status::Done;
 }
 
 Status TKostStellenVerwaltung::DeleteFromBereichen(TKostStelle* stelle, TransKontext*) {

@@ -7,6 +7,7 @@
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
+#include "rows/kontenbereiche.h"
 #include "rows/kostart.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
@@ -124,20 +125,16 @@ bool TKostWJ::IsVortragPerKSt(std::uint32_t kst) {
 Status TKostWJ::SetKontoZuordnung(bool eigene) {
     if (HasKontoZuordnung() == eigene) return Status::Done;
     return ChangeRecord(m_record.Get(), [&] {
-        Set(EigeneKonten, eigene);
-        return eigene ? Status(Status::Done) : DeleteKontenbereiche();
+        const Status deleted = eigene ? Status() : TKontenbereiche(*m_kreis, this).DeleteAll();
+        if (deleted.Ok()) Set(EigeneKonten, eigene);
+        return deleted;
     });
 }
 
-Status TKostWJ::DeleteKontenbereiche() {
-    PtOnDemandSet<KostKontenbereich> bereiche;
-    Status deleted = PtQuery<KostKontenbereich>()
-                         .Set(&KostKontenbereich::m_ulTopfKostKreis, TopfId())
-                         .Run(m_record->Base(), bereiche);
-    for (const Ref<KostKontenbereich>& bereich : bereiche) {
-        if (deleted.Ok()) deleted = bereich->Delete();
-    }
-    return deleted;
+Status TKostWJ::CopyKtoZuordnung(TKontenbereiche* quelle) {
+    if (!HasKontoZuordnung()) return Status::Failed;
+    TKontenbereiche eigene(*m_kreis, this), allgemeine(*m_kreis);
+    return quelle ? eigene.ReplaceWith(*quelle) : allgemeine.ReplaceWith(eigene);
 }
 
 // --- shares of the months

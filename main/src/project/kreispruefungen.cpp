@@ -2,6 +2,7 @@
 
 #include "project/basiskostkreis.h"
 
+#include "costcentres/kostenstellen.h"
 #include "costcentres/stellenverwaltung.h"
 #include "fwcore/link.h"
 #include "fwcore/qzmanager.h"
@@ -9,11 +10,13 @@
 #include "project/kostwj.h"
 #include "project/stammprotokoll.h"
 #include "project/tkostprojectimp.h"
-#include "rows/kostart.h"
-#include "rows/kostkennzahl.h"
+#include "rows/kontenbereiche.h"
+#include "rows/kosttabelle.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/strmfmt.h"
+#include "values/rechentree.h"
+#include "values/wertecontent.h"
 
 namespace {
 
@@ -30,47 +33,76 @@ PtString Text(const std::vector<Zeilenbezug>& pfad) {
     return text;
 }
 
-// What is wrong with a row, empty when nothing is.
-PtString Befund(TKostZeile& zeile, TBasisKostKreis& kreis) {
-    if (const auto* const kennzahl = dynamic_cast<const TKostKennZahl*>(&zeile)) {
-        std::vector<std::uint32_t> kette;
-        std::vector<Zeilenbezug> pfad;
-        if (kennzahl->CheckErgZlnForProzPlan(kette, kreis, &pfad).Ok()) return {};
-        pfad.insert(pfad.begin(), {zeile.GetNummer(), -1});
-        return Text(pfad);
-    }
-    const auto* const art = dynamic_cast<const TKostArt*>(&zeile);
-    if (!art || !art->IsKostenart() || !art->IsProzPlanung()) return {};
-    std::uint32_t basis = 0;
-    std::int32_t planart = 0;
-    (void)art->GetBaseLineDep(basis, planart);
-    Ref<TKostZeile> basiszeile;
-    (void)kreis.GetZeile(basiszeile.Out(), static_cast<std::int32_t>(basis));
-    const auto kennzahl = basiszeile.As<TKostKennZahl>();
-    std::vector<std::uint32_t> kette{zeile.GetNummer()};
-    if (!kennzahl || kennzahl->CheckErgZlnForProzPlan(kette, kreis).Ok()) return {};
-    return "Die Ergebniszeile " + PtString(basis) + " wird für die prozentuale Planung der Zeile " +
-           PtString(zeile.GetNummer()) + " als Basiszeile verwendet. ";
-}
-
 } // namespace
 
 bool TBasisKostKreis::CheckAllErgZeilen(bool melden) {
-    PtString befund;
-    for (const Ref<TKostZeile>& zeile : GetZeilenVerwaltung()->Alle()) {
-        befund = Befund(*zeile, *this);
-        if (!befund.IsEmpty()) break;
-    }
-    if (befund.IsEmpty() || !melden) return befund.IsEmpty();
+    const std::optional<Zyklus> zyklus = Zyklus::Find(*this);
+    if (!zyklus || !melden) return !zyklus;
     const LogGroup zusammen;
     GetMessageQueue().SetTitle("Folgende Ergebniszeilen bilden einen Zyklus:");
-    GetMessageQueue().Error() << befund;
+    if (zyklus->kostenart)
+        GetMessageQueue().Error() << "Die Ergebniszeile " << zyklus->basis
+                                  << " wird für die prozentuale Planung der Zeile " << zyklus->kostenart
+                                  << " als Basiszeile verwendet. ";
+    else
+        GetMessageQueue().Error() << Text(zyklus->pfad);
     Link link;
     const auto* const kreis = dynamic_cast<const TKostKreis*>(this);
     if (kreis && kreis->GetProject()) link.Add("mandant", kreis->GetProject()->GetMandant()->GetMandantNr());
     if (QZManager* const manager = GetCurrentQZManager())
         (void)manager->HandleLink(link.Add("WOID", zeilenAufgabe));
     return false;
+}
+
+std::int32_t TBasisKostKreis::IsMasterDataPresent(std::int32_t was, std::int32_t zeilen,
+                                                  std::int32_t stellen) {
+    enum { Zeilen = 1, Stellen = 2, Konten = 64 };
+    std::int32_t vorhanden = 0;
+    if (was & Zeilen) {
+        TKostTabelle tabelle(*this, zeilen);
+        (void)tabelle.Filter(zeilen);
+        if (tabelle.GetCount()) vorhanden |= Zeilen;
+    }
+    if (was & Stellen) {
+        TKostStellen menge(*this, TKostStellen::AlleArten, PtDate(0));
+        (void)menge.Filter(stellen);
+        if (menge.GetCount()) vorhanden |= Stellen;
+    }
+    if (was & Konten && TKontenbereiche(*this).GetNum()) vorhanden |= Konten;
+    return vorhanden;
+}
+
+bool TKostKreis::LiegenGesperrteDatenVor(std::uint32_t zeile) {
+    PtDate gesperrt(0);
+    if (m_project) (void)m_project->GetDateGesperrt(gesperrt);
+    return std::ranges::any_of(AlleWJ(), [&](const Ref<TKostWJ>& wj) {
+        return wj->GetBeginn().Monat() <= gesperrt.Monat() && wj->GetWerteContent()->IsPersEntry(zeile);
+    });
+}
+
+bool TBasisKostKreis::CheckForKontozuordnungFeinsteuerung(bool leise) {
+    return TKontenbereiche(*this).CheckForFeinsteuerung(leise);
+}
+bool TKostKreis::CheckForKontozuordnungFeinsteuerung(bool leise) {
+    bool found = TBasisKostKreis::CheckForKontozuordnungFeinsteuerung(leise);
+    for (const Ref<TKostWJ>& wj : AlleWJ())
+        if (wj->HasKontoZuordnung()) found |= TKontenbereiche(*this, wj.Get()).CheckForFeinsteuerung(leise);
+    return found;
+}
+
+Status TKostKreis::SetBereicheChanged() {
+    if (!m_project || !m_project->IsCopyKStUserRights() || m_project->IsKStUserRightsChanged())
+        return Status::Done;
+    return m_project->SetKStUserRightsChanged(true);
+}
+
+Status TKostKreis::GetNextKoA(const TKostWerteKSt* werte, std::uint32_t nach, std::uint32_t& zeile) {
+    if (!m_project || !m_project->IsCompact())
+        return werte ? werte->GetNextKoA(nach, zeile) : Status(Status::Failed);
+    std::int32_t naechste = 1;
+    const Status found = GetZeilenVerwaltung()->GetPrevNextNr(nach, naechste);
+    if (found.Ok()) zeile = static_cast<std::uint32_t>(naechste);
+    return found;
 }
 
 bool TKostKreis::IsCompactAllowed() {

@@ -4,6 +4,7 @@
 
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
+#include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
 #include "values/kommentare.h"
 #include "values/wertecontent.h"
@@ -44,7 +45,8 @@ bool TKostKreis::IsSimulationAutonom(std::int32_t id, PtDate& von, PtDate& bis) 
 Status TKostKreis::CopySimulation(const PlanKopie& kopie, bool abPrognose, std::int32_t jahr) {
     const RecordLock lock(m_record.Get());
     if (!lock.Result().Ok()) return -2;
-    const std::int32_t aktuelles = m_project ? m_project->GetAktWJ() : -1;
+    Ref<TKostWJ> aktuelles;
+    (void)GetKostWJAktuell(aktuelles.Out());
     Status copied;
     for (const Ref<TKostWJ>& wj : Jahre(*this, jahr)) {
         PlanKopie eine = kopie;
@@ -52,9 +54,11 @@ Status TKostKreis::CopySimulation(const PlanKopie& kopie, bool abPrognose, std::
             const std::int32_t monat = wj->GetWerteContent()->GetPrognoseMonat();
             eine.istMonate = monat == -1 ? TKostElementWerte::Monate : monat == 0 ? -1 : monat;
         }
-        if (wj->GetNummer() - 1 < aktuelles) eine.aenderungen = nullptr;
+        if (aktuelles && wj->GetNummer() < aktuelles->GetNummer()) eine.aenderungen = nullptr;
         if (copied.Ok()) copied = wj->GetWerteContent()->CopySimulation(eine);
     }
+    if (copied.Ok() && kopie.von != kopie.nach)
+        copied = GetZeilenVerwaltung()->CopySimulation(kopie.von, kopie.nach);
     if (!copied.Ok())
         GetMessageQueue().Error() << "Der Alternativplan konnte nicht vollständig kopiert werden! "
                                      "Bitte prüfen Sie das Ergebnis, löschen Sie gegebenfalls "
@@ -71,6 +75,7 @@ Status TKostKreis::DeleteSimulation(std::int32_t id, std::int32_t jahr) {
         if (deleted.Ok()) deleted = wj->GetWerteContent()->DeleteSimulation(id);
         if (deleted.Ok()) deleted = kommentare.DeleteSimulation(id, nullptr, wj->TopfId());
     }
+    if (deleted.Ok()) deleted = GetZeilenVerwaltung()->DeleteSimulation(id);
     if (!deleted.Ok())
         GetMessageQueue().Error()
             << "Der Alternativplan konnte nicht vollständig gelöscht werden! "

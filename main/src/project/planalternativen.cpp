@@ -11,6 +11,7 @@ namespace {
 
 constexpr const char* originalplan = "Originalplan";
 constexpr std::int32_t letzteNummer = 30;
+constexpr std::int32_t verteilungsarten = 7; // receivables, liabilities and others
 
 enum : std::uint16_t { Autonom = 0x1, MitVon = 0x2, Kursart1 = 0x4, Kursart2 = 0x8, MitBis = 0x10 };
 
@@ -201,7 +202,18 @@ Status TKostProjectImp::CreateSimulation(const Alternativplan& plan, std::int32_
         for (std::int32_t kreis = 0; kreis < 2 && created.Ok(); ++kreis)
             created = GetKostKreis(kreis)->CopySimulation(kopie, vorlage.abPrognose);
     }
+    if (created.Ok()) created = CopyIstVerteilungen(std::max(vorlage.von, 0), id);
     return created.Ok() ? unit.Commit() : created;
+}
+
+Status TKostProjectImp::CopyIstVerteilungen(std::int32_t von, std::int32_t nach) {
+    Status copied;
+    for (std::int32_t art = 0; art < verteilungsarten && copied.Ok(); ++art) {
+        double anteile[12];
+        (void)GetIstVerteilung(art, anteile, von);
+        copied = StoreIstVerteilung(art, anteile, IsForderung(art), IsUeberlagerung(art), nach);
+    }
+    return copied;
 }
 
 Status TKostProjectImp::DeleteSimulation(std::int32_t id) {

@@ -85,14 +85,18 @@ Status TProjektEinstellungen::SaveText(std::uint32_t id, const std::optional<PtS
 
 Status TProjektEinstellungen::SetSKR45InfoChecked(bool an) {
     const Status stored = Switch(0x10000, IsSKR45InfoChecked(), an);
-    if (!an || !stored.Ok()) return stored;
+    if (an && stored.Ok()) Protokolliere(2, "Die Anpassung an den SKR45 für 2017 ist erfolgt.");
+    return stored;
+}
+
+void TProjektEinstellungen::Protokolliere(std::int32_t code, const PtString& text) const {
     ChangeLogEntry eintrag;
     if (GetMandant()) eintrag.mandant = GetMandant()->GetMandantNr();
-    eintrag.text = "Die Anpassung an den SKR45 für 2017 ist erfolgt.";
+    eintrag.code = code;
+    eintrag.text = text;
     eintrag.details.Set(2, ComputerName());
     eintrag.details.Set(5, "1");
     ChangeLog::Write(eintrag);
-    return stored;
 }
 
 // --- gadgets of the dashboard

@@ -17,17 +17,9 @@
 
 namespace {
 
-constexpr std::uint32_t aktuell = 0x2;                // of a year: it was carried into the next one
 constexpr std::uint32_t einmalBerechnet = 0x80000000; // of the unit
 
 using Block = TKostElementWerte::Block;
-
-Status MarkAktuell(TKostWJ& wj, bool an) {
-    KostWj& record = *wj.GetRecord();
-    if (((record.m_ulFlags & aktuell) != 0) == an) return Status::Done;
-    return ChangeRecord(
-        &record, [&] { record.m_ulFlags = an ? record.m_ulFlags | aktuell : record.m_ulFlags & ~aktuell; });
-}
 
 // The last month of the year, among its twelve.
 std::size_t LetzterMonat(const TKostWJ& wj) {
@@ -54,17 +46,18 @@ Status TKostKreis::UpdateVortrag2(std::int32_t vonJahr, bool alle, bool erzwinge
         const bool erstmals = !(m_record->m_ulFlags & einmalBerechnet);
         if (erstmals) {
             Status marked = ChangeRecord(m_record.Get(), [&] { m_record->m_ulFlags |= einmalBerechnet; });
-            if (marked.Ok() && !jahre.empty()) marked = MarkAktuell(*jahre.front(), false);
+            if (marked.Ok() && !jahre.empty()) marked = jahre.front()->SetAndStoreVortragUpToDate(false);
             if (!marked.Ok()) return marked;
         }
-        const auto veraltet = std::ranges::find_if(
-            jahre, [](const auto& jahr) { return !(jahr->GetRecord()->m_ulFlags & aktuell); });
+        const auto veraltet =
+            std::ranges::find_if(jahre, [](const auto& jahr) { return !jahr->IsVortragUpToDate(); });
         vonJahr = static_cast<std::int32_t>(veraltet - jahre.begin());
     } else {
         // What was brought forward into the year counts as well.
         vonJahr = std::max(vonJahr - 1, 0);
         if (std::cmp_less(vonJahr, jahre.size()) && (alle || erzwingen)) {
-            if (const Status marked = MarkAktuell(*jahre[static_cast<std::size_t>(vonJahr)], false);
+            if (const Status marked =
+                    jahre[static_cast<std::size_t>(vonJahr)]->SetAndStoreVortragUpToDate(false);
                 !marked.Ok())
                 return marked;
         }
@@ -78,10 +71,10 @@ Status TKostKreis::UpdateVortrag2(std::int32_t vonJahr, bool alle, bool erzwinge
 
 // In one unit of work. The year counts as carried forward only when all cost centres were.
 Status TKostKreis::UpdateVortrag(TKostWJ& von, TKostWJ& nach, bool alle) {
-    if (von.GetRecord()->m_ulFlags & aktuell) return Status::Done;
+    if (von.IsVortragUpToDate()) return Status::Done;
     UnitOfWork unit(m_record->Base());
     if (!unit.Begun().Ok()) return unit.Begun();
-    Status result = MarkAktuell(nach, false);
+    Status result = nach.SetAndStoreVortragUpToDate(false);
     if (!result.Ok()) return result;
 
     std::vector<std::uint32_t> stellen; // which carry forward, with their values
@@ -133,7 +126,8 @@ Status TKostKreis::UpdateVortrag(TKostWJ& von, TKostWJ& nach, bool alle) {
     for (const Ref<TKostWerteKSt>& werteKSt : gesperrte) {
         if (result.Ok()) result = werteKSt->GetRecord()->Store();
     }
-    if (result.Ok() && ausgelassen.Ok()) result = MarkAktuell(von, true);
+    if (result.Ok() && ausgelassen.Ok())
+        result = ChangeRecord(von.GetRecord(), [&] { von.Set(TKostWJ::VortragAktuell, true); });
     if (result.Ok()) result = unit.Commit();
     for (const Ref<TKostWerteKSt>& werteKSt : gesperrte) (void)werteKSt->UnLockObject();
     return result.Ok() ? ausgelassen : result;

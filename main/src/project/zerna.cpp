@@ -2,6 +2,7 @@
 
 #include "fwcore/tmandant.h"
 #include "project/kostkreis.h"
+#include "rows/kontenbereiche.h"
 #include "utilbox/messagequeue.h"
 
 namespace {
@@ -45,6 +46,7 @@ TKostProjectImp::TKostProjectImp(TMandant* mandant, KostProjekt* record)
 TKostProjectImp::~TKostProjectImp() = default;
 
 Status TKostProjectImp::Deinit() {
+    for (Ref<TKontenbereiche>& konten : m_konten) konten.Clear();
     for (Ref<TKostKreis>& kreis : m_kreise) {
         if (kreis) (void)kreis->Deinit();
         kreis.Clear();

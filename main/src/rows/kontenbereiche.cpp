@@ -369,6 +369,14 @@ Status TKontenbereiche::CreateCopy(TKontenbereiche* quelle) {
     return copied;
 }
 
+Status TKontenbereiche::ReplaceWith(TKontenbereiche& quelle) {
+    if (Base() == quelle.Base() && GetContentTopfId() == quelle.GetContentTopfId()) return Status::Done;
+    return Change([&] {
+        const Status deleted = DeleteAll();
+        return deleted.Ok() ? CreateCopy(&quelle) : deleted;
+    });
+}
+
 Status TKontenbereiche::CreateCopy(TAbstractBWA* schema) {
     if (!schema) return Status::Failed;
     const LogGroup zusammen;
@@ -417,6 +425,22 @@ Status TKontenbereiche::DeleteBereichPerKonto(std::int32_t quelle, double konto,
         zeile = result.Ok() ? bereich.Zeile() : 0;
         return result;
     });
+}
+
+Status TKontenbereiche::MoveKonto(std::int32_t quelle, double konto, std::uint32_t zeile) {
+    std::uint32_t bisher = 0;
+    const Status moved = Change([&]() -> Status {
+        (void)GetZeilenNummer(bisher, konto, 0, quelle, -1, 0);
+        if (bisher == zeile) return Status::Failed;
+        std::uint32_t geloescht = 0;
+        const Status deleted = bisher ? DeleteBereichPerKonto(quelle, konto, geloescht) : Status();
+        Ref<TKontenbereich> neu;
+        return deleted.Ok() ? CreateKontenbereich(zeile, quelle, konto, konto, neu.Out()) : deleted;
+    });
+    if (!moved.Ok()) return moved;
+    MarkChanged(zeile);
+    if (bisher) MarkChanged(bisher);
+    return moved;
 }
 
 // What lies behind the account becomes a range by itself, with the same fine control.

@@ -176,11 +176,10 @@ void TKostArt::SetLiquid(bool liquid) {
 Status TKostArt::GetLiquidKey(double& sofort, double* monate, std::int32_t& feste, std::int32_t alternative,
                               std::int32_t startMonat) const {
     if (!m_record) return Status::Failed;
-    const std::uint32_t id = Zahlungsweise + static_cast<std::uint32_t>(alternative);
     double anteile[12];
     double rest = Art().m_dLiquidSofort;
-    if (alternative && m_record->m_mapPropDataExt.Has(id))
-        (void)LiquidKeyFromString(Property(id), rest, anteile);
+    if (alternative && HasLiquidKey(alternative))
+        (void)LiquidKeyFromString(Property(LiquidKeyId(alternative)), rest, anteile);
     else
         std::ranges::copy(Art().m_dLiquidMonat, anteile);
     sofort = rest + 100;
@@ -208,11 +207,11 @@ void TKostArt::SetLiquidKey(double sofort, const double* monate, std::int32_t fe
                                                            [](double a, double b) { return IsNull(a - b); });
     PtString text;
     if (!wieImPlan) (void)LiquidKeyToString(text, rest, monate);
-    SetProperty(Zahlungsweise + static_cast<std::uint32_t>(alternative), text);
+    SetProperty(LiquidKeyId(alternative), text);
 }
 
 Status TKostArt::DeleteSimulation(std::int32_t alternative) {
-    if (m_record) m_record->m_mapPropDataExt.Remove(Zahlungsweise + static_cast<std::uint32_t>(alternative));
+    if (m_record) m_record->m_mapPropDataExt.Remove(LiquidKeyId(alternative));
     return Status::Done;
 }
 

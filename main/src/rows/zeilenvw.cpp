@@ -87,18 +87,21 @@ Status TKostZeilenVerwaltung::SetLiqKeyForAllKoA(double sofort, const double* mo
 
 Status TKostZeilenVerwaltung::CopySimulation(std::int32_t von, std::int32_t nach) {
     if (von == 0) return Status::Done;
-    return ChangeAll([](const TKostArt& art) { return art.IsLiquid(); },
-                     [&](TKostArt& art) {
-                         double sofort = 0, monate[12] = {};
-                         std::int32_t feste = 0;
-                         (void)art.GetLiquidKey(sofort, monate, feste, von, 0);
-                         art.SetLiquidKey(sofort, monate, feste, nach);
-                     });
+    return ChangeAll(
+        [&](const TKostArt& art) {
+            return art.IsLiquid() && (art.HasLiquidKey(von) || art.HasLiquidKey(nach));
+        },
+        [&](TKostArt& art) {
+            double sofort = 0, monate[12] = {};
+            std::int32_t feste = 0;
+            (void)art.GetLiquidKey(sofort, monate, feste, von, 0);
+            art.SetLiquidKey(sofort, monate, feste, nach);
+        });
 }
 
 Status TKostZeilenVerwaltung::DeleteSimulation(std::int32_t alternative) {
     if (alternative == 0) return Status::Done;
-    return ChangeAll([](const TKostArt& art) { return art.IsLiquid(); },
+    return ChangeAll([&](const TKostArt& art) { return art.HasLiquidKey(alternative); },
                      [&](TKostArt& art) { (void)art.DeleteSimulation(alternative); });
 }
 

@@ -3,6 +3,7 @@
 
 #include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
+#include "rows/kostart.h"
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/rounding.h"
@@ -10,6 +11,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 namespace {
 
@@ -43,6 +45,34 @@ struct Zeilen {
     }
 };
 
+// Rows that a formula, or a plan, is computed from.
+struct Bezug {
+    TBasisKostKreis* kreis = nullptr;
+    std::int32_t nummer = -1; // of the unit where it is another one
+    std::uint32_t von = 0;
+    std::uint32_t bis = 0;
+    bool isBereich = false;
+};
+
+void SammleBezuege(const std::vector<Node>& terme, TBasisKostKreis& kreis, std::vector<Bezug>& bezuege) {
+    for (const Node& term : terme) {
+        const Zeilen zeilen(term);
+        const bool isBereich = term.operation == Node::Summe;
+        if (!zeilen.von) {
+            if (!isBereich) SammleBezuege(term.operanden, kreis, bezuege);
+        } else if (TBasisKostKreis* const in = KreisOf(*zeilen.von, kreis)) {
+            bezuege.push_back(
+                {in, in == &kreis ? -1 : zeilen.von->kreis, zeilen.von->zeile, zeilen.bis, isBereich});
+        }
+    }
+}
+
+std::vector<Bezug> BezuegeOf(const TKostRechenTree& formel, TBasisKostKreis& kreis) {
+    std::vector<Bezug> bezuege;
+    SammleBezuege(formel.terme, kreis, bezuege);
+    return bezuege;
+}
+
 // Looks for a way from a formula to the rows of a chain, or from a key figure back to itself.
 class Rueckweg {
 public:
@@ -53,27 +83,18 @@ public:
     }
 
     bool Of(const TKostRechenTree& formel, TBasisKostKreis& kreis) {
-        return std::ranges::any_of(formel.terme, [&](const Node& term) { return Of(term, kreis); });
+        return std::ranges::any_of(BezuegeOf(formel, kreis), [&](const Bezug& bezug) { return Of(bezug); });
     }
 
 private:
-    bool Of(const Node& node, TBasisKostKreis& kreis) {
-        const Zeilen zeilen(node);
-        if (!zeilen.von)
-            return node.operation != Node::Summe &&
-                   std::ranges::any_of(node.operanden, [&](const Node& each) { return Of(each, kreis); });
-        TBasisKostKreis* const in = KreisOf(*zeilen.von, kreis);
-        if (!in) return false;
+    bool Of(const Bezug& bezug) {
         const auto found = [&](std::uint32_t zeile) {
-            if (m_gefunden)
-                m_gefunden->insert(m_gefunden->begin(), {zeile, in == &kreis ? -1 : zeilen.von->kreis});
+            if (m_gefunden) m_gefunden->insert(m_gefunden->begin(), {zeile, bezug.nummer});
             return true;
         };
-        if (HasZiel(*in, zeilen.von->zeile, zeilen.bis))
-            return node.operation == Node::Summe || found(zeilen.bis);
-        for (const Ref<TKostZeile>& zeile : zeilen.In(*in)) {
-            if (Of(*zeile, *in)) return found(zeile->GetNummer());
-        }
+        if (HasZiel(*bezug.kreis, bezug.von, bezug.bis)) return bezug.isBereich || found(bezug.bis);
+        for (const Ref<TKostZeile>& zeile : bezug.kreis->GetZeilenVerwaltung()->Bereich(bezug.von, bezug.bis))
+            if (Of(*zeile, *bezug.kreis)) return found(zeile->GetNummer());
         return false;
     }
 
@@ -94,6 +115,104 @@ private:
     // The chain, and the key figures on the way from it; false for those that lead nowhere.
     std::map<std::pair<TBasisKostKreis*, std::uint32_t>, bool> m_ziele;
     std::vector<Zeilenbezug>* m_gefunden;
+};
+
+// Looks for a row that leads back to itself, also over cost types that are planned in percent. Each row is
+// entered once, and what a range holds of rows that were there already is passed over at a stroke.
+class Zyklussuche {
+public:
+    std::optional<Zyklus> In(TBasisKostKreis& kreis) {
+        const std::set<std::uint32_t>& offen = StandOf(kreis).offen;
+        while (!offen.empty()) {
+            Betritt({&kreis, -1}, *offen.begin());
+            while (!m_weg.empty()) {
+                if (const auto zyklus = Weiter()) return zyklus;
+            }
+        }
+        return {};
+    }
+
+private:
+    struct Stand {
+        std::set<std::uint32_t> offen; // rows that are computed from others and were not entered yet
+        std::set<std::uint32_t> unterwegs;
+    };
+    struct Schritt {
+        TBasisKostKreis* kreis;
+        Zeilenbezug zeile;
+        bool isKostenart;
+        std::vector<Bezug> bezuege;
+        std::size_t naechster = 0;
+    };
+
+    Stand& StandOf(TBasisKostKreis& kreis) {
+        const auto [eintrag, isNeu] = m_staende.try_emplace(&kreis);
+        if (isNeu) {
+            for (const Ref<TKostZeile>& zeile : kreis.GetZeilenVerwaltung()->Alle())
+                if (!BezuegeOf(*zeile, kreis).empty()) eintrag->second.offen.insert(zeile->GetNummer());
+        }
+        return eintrag->second;
+    }
+
+    static std::vector<Bezug> BezuegeOf(const TKostZeile& zeile, TBasisKostKreis& kreis) {
+        if (const auto* const kennzahl = dynamic_cast<const TKostKennZahl*>(&zeile))
+            return ::BezuegeOf(kennzahl->GetRechenTree(), kreis);
+        const auto* const art = dynamic_cast<const TKostArt*>(&zeile);
+        if (!art || !art->IsKostenart() || !art->IsProzPlanung()) return {};
+        std::uint32_t basis = 0;
+        std::int32_t planart = 0;
+        (void)art->GetBaseLineDep(basis, planart);
+        return {{&kreis, -1, basis, basis}};
+    }
+
+    void Betritt(const Bezug& bezug, std::uint32_t nummer) {
+        Stand& stand = StandOf(*bezug.kreis);
+        stand.offen.erase(nummer);
+        stand.unterwegs.insert(nummer);
+        Ref<TKostZeile> zeile;
+        (void)bezug.kreis->GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer));
+        m_weg.push_back(
+            {bezug.kreis, {nummer, bezug.nummer}, zeile->IsKostenart(), BezuegeOf(*zeile, *bezug.kreis)});
+    }
+
+    // One step on the way: into a row that is new, or back from one that is done.
+    std::optional<Zyklus> Weiter() {
+        Schritt& schritt = m_weg.back();
+        if (schritt.naechster == schritt.bezuege.size()) {
+            StandOf(*schritt.kreis).unterwegs.erase(schritt.zeile.zeile);
+            m_weg.pop_back();
+            return {};
+        }
+        const Bezug bezug = schritt.bezuege[schritt.naechster];
+        const auto first = [&](const std::set<std::uint32_t>& zeilen) {
+            const auto zeile = zeilen.lower_bound(bezug.von);
+            return zeile != zeilen.end() && *zeile <= bezug.bis ? *zeile : 0;
+        };
+        const Stand& stand = StandOf(*bezug.kreis);
+        if (const std::uint32_t zeile = first(stand.unterwegs)) return ZyklusBis(bezug, zeile);
+        if (const std::uint32_t zeile = first(stand.offen))
+            Betritt(bezug, zeile);
+        else
+            ++schritt.naechster;
+        return {};
+    }
+
+    Zyklus ZyklusBis(const Bezug& bezug, std::uint32_t zeile) const {
+        Zyklus zyklus;
+        bool isImKreis = false;
+        for (const Schritt& schritt : m_weg) {
+            zyklus.pfad.push_back(schritt.zeile);
+            isImKreis |= schritt.kreis == bezug.kreis && schritt.zeile.zeile == zeile;
+            if (!isImKreis || !schritt.isKostenart || zyklus.kostenart) continue;
+            zyklus.kostenart = schritt.zeile.zeile;
+            zyklus.basis = schritt.bezuege.front().von;
+        }
+        zyklus.pfad.push_back({zeile, bezug.nummer});
+        return zyklus;
+    }
+
+    std::map<TBasisKostKreis*, Stand> m_staende;
+    std::vector<Schritt> m_weg;
 };
 
 // Collects the cost types whose vouchers add up to a formula.
@@ -171,6 +290,10 @@ private:
 };
 
 } // namespace
+
+std::optional<Zyklus> Zyklus::Find(TBasisKostKreis& kreis) {
+    return Zyklussuche().In(kreis);
+}
 
 bool TKostRechenTree::CheckForZeile(const std::vector<std::uint32_t>& kette, TBasisKostKreis& kreis,
                                     std::vector<Zeilenbezug>* gefunden) const {

@@ -224,15 +224,18 @@ const Antwort& Wertabfrage::InJahr(std::int32_t abstand, const Zeileninfo& zeile
 }
 
 // Not more than the year before has.
-std::int32_t Wertabfrage::Vormonate() {
+Wertabfrage::Vormonate Wertabfrage::LeseVormonate(const Zeileninfo& zeile, std::uint32_t stelle,
+                                                  const Frage& frage) {
     Ref<TKostWJ> wj;
-    if (m_vormonate == 0 || !m_kreis.GetKostWJ(m_wj.GetNummer() - 2, wj.Out()).Ok()) return 0;
+    if (m_vormonate == 0 || !m_kreis.GetKostWJ(m_wj.GetNummer() - 2, wj.Out()).Ok()) return {};
     const std::int32_t monate = wj->GetAnzahlPerioden();
     if (m_vormonate > monate) {
         GetMessageQueue().Error("wertec") << "Die Anzahl der Vormonate ist zu groß.";
         m_vormonate = monate;
     }
-    return m_vormonate;
+    return {InJahr(-1, zeile, stelle, frage.Als(Wertart::Ist)),
+            InJahr(-1, zeile, stelle, frage.Als(Wertart::Plan)),
+            static_cast<std::size_t>(monate - m_vormonate), static_cast<std::size_t>(monate)};
 }
 
 // --- stored values
@@ -308,15 +311,15 @@ Antwort Wertabfrage::Soll(Zeileninfo& zeile, std::uint32_t stelle, const Frage& 
     return Fertig(werte, zeile, stelle, frage, plan.code);
 }
 
-// Actual against planned quantities of a row, for one cost centre or the whole unit.
+// Actual against planned quantities of a row, for one cost centre or the whole unit, which is added up only
+// once.
 Wertabfrage::Monatswerte Wertabfrage::Beschaeftigungsgrad(std::uint32_t zeile,
                                                           std::optional<std::uint32_t> stelle,
                                                           std::int32_t alternative) {
     m_fremd |= !stelle;
-    const std::array<std::uint32_t, 3> key{zeile, stelle ? *stelle + 1 : 0,
-                                           static_cast<std::uint32_t>(alternative)};
-    const std::uint32_t stand = stelle ? m_stellen[*stelle].stand : m_fremdStand;
-    if (const auto known = m_grade.find(key); known != m_grade.end() && known->second.stand == stand)
+    const std::pair key(zeile, alternative);
+    if (const auto known = m_grade.find(key);
+        !stelle && known != m_grade.end() && known->second.stand == m_fremdStand)
         return known->second.werte;
 
     Monatswerte ist{}, plan{}, grad;
@@ -338,7 +341,7 @@ Wertabfrage::Monatswerte Wertabfrage::Beschaeftigungsgrad(std::uint32_t zeile,
     for (std::size_t monat = 0; monat < grad.size() && (vollstaendig || !stelle); ++monat) {
         if (!IsGleich(plan[monat], 0)) grad[monat] = ist[monat] / plan[monat];
     }
-    m_grade[key] = {stand, grad};
+    if (!stelle) m_grade[key] = {m_fremdStand, grad};
     return grad;
 }
 
@@ -380,9 +383,8 @@ Antwort Wertabfrage::Prognose(Zeileninfo& zeile, std::uint32_t stelle, const Fra
         return Fertig(werte, zeile, stelle, frage);
     }
 
-    const std::int32_t vormonate = frage.wertart == Wertart::NegativePrognose ? Vormonate() : 0;
-    const Antwort istVorjahr = vormonate ? InJahr(-1, zeile, stelle, frage.Als(Wertart::Ist)) : Antwort();
-    const Antwort planVorjahr = vormonate ? InJahr(-1, zeile, stelle, frage.Als(Wertart::Plan)) : Antwort();
+    const Vormonate vorjahr =
+        frage.wertart == Wertart::NegativePrognose ? LeseVormonate(zeile, stelle, frage) : Vormonate();
     Hochrechnung hochrechnung;
     for (std::size_t reihe = 0; reihe < block.size(); ++reihe) {
         hochrechnung.Beginne(reihe);
@@ -391,11 +393,8 @@ Antwort Wertabfrage::Prognose(Zeileninfo& zeile, std::uint32_t stelle, const Fra
             hochrechnung.AddGeplant(planWert);
         };
         for (std::size_t i = 0; i < ab; ++i) addVergangen(istWerte[reihe][i], planWerte[reihe][i]);
-        for (std::int32_t i = 0; i < vormonate; ++i) {
-            const auto monat = static_cast<std::size_t>(Werte::Monate - 1 - i);
-            addVergangen(OderLeer(istVorjahr.Werte())[reihe][monat],
-                         OderLeer(planVorjahr.Werte())[reihe][monat]);
-        }
+        for (std::size_t i = vorjahr.von; i < vorjahr.bis; ++i)
+            addVergangen(OderLeer(vorjahr.ist.Werte())[reihe][i], OderLeer(vorjahr.plan.Werte())[reihe][i]);
         for (std::size_t i = ab; i < Werte::Monate; ++i) hochrechnung.AddGeplant(planWerte[reihe][i]);
         if (reihe == fix || !plan.Werte() || hochrechnung.IsPlanmaessig()) continue;
         hochrechnung.Korrigiere(block, reihe, ab,
@@ -449,20 +448,16 @@ Antwort Wertabfrage::Rollierend(Zeileninfo& zeile, std::uint32_t stelle, const F
         return Fertig(werte, zeile, stelle, frage);
     }
 
-    const std::int32_t vormonate = Vormonate();
-    const Antwort istVorjahr = vormonate ? InJahr(-1, zeile, stelle, frage.Als(Wertart::Ist)) : Antwort();
-    const Antwort planVorjahr = vormonate ? InJahr(-1, zeile, stelle, frage.Als(Wertart::Plan)) : Antwort();
+    const Vormonate vorjahr = LeseVormonate(zeile, stelle, frage);
     Hochrechnung hochrechnung;
     for (std::size_t reihe = 0; reihe < block.size(); ++reihe) {
         hochrechnung.Beginne(reihe);
         for (std::size_t i = 0; i < ab; ++i)
             hochrechnung.AddVergangen(reihe, OderLeer(ist.Werte())[reihe][i],
                                       OderLeer(plan.Werte())[reihe][i]);
-        for (std::int32_t i = 0; i < vormonate; ++i) {
-            const auto monat = static_cast<std::size_t>(Werte::Monate - 1 - i);
-            hochrechnung.AddVergangen(reihe, OderLeer(istVorjahr.Werte())[reihe][monat],
-                                      OderLeer(planVorjahr.Werte())[reihe][monat]);
-        }
+        for (std::size_t i = vorjahr.von; i < vorjahr.bis; ++i)
+            hochrechnung.AddVergangen(reihe, OderLeer(vorjahr.ist.Werte())[reihe][i],
+                                      OderLeer(vorjahr.plan.Werte())[reihe][i]);
         for (std::size_t i = 0; i < Werte::Monate; ++i) hochrechnung.AddGeplant(block[reihe][i]);
         if (reihe == fix || hochrechnung.IsPlanmaessig()) continue;
         hochrechnung.Korrigiere(block, reihe, 0,
@@ -476,16 +471,15 @@ Antwort Wertabfrage::Trend(Zeileninfo& zeile, std::uint32_t stelle, const Frage&
     const auto ab = static_cast<std::size_t>(std::max(PrognoseMonat(), 0));
     const Antwort ist = Antworte(zeile, stelle, frage.Als(Wertart::Ist));
     if (!ist.Werte()) return ist;
-    const auto vormonate = static_cast<std::size_t>(Vormonate());
-    const Antwort vorjahr = vormonate ? InJahr(-1, zeile, stelle, frage.Als(Wertart::Ist)) : Antwort();
+    const Vormonate vorjahr = LeseVormonate(zeile, stelle, frage);
     Werte werte;
     Block& block = werte.Anlegen();
     for (std::size_t reihe = 0; reihe < block.size(); ++reihe) {
-        std::vector<double> bisher;
-        const Reihe& vorher = OderLeer(vorjahr.Werte())[reihe];
+        const Reihe& vorher = OderLeer(vorjahr.ist.Werte())[reihe];
         const Reihe& dieses = (*ist.Werte())[reihe];
-        bisher.insert(bisher.end(), vorher.begin() + static_cast<std::ptrdiff_t>(Werte::Monate - vormonate),
-                      vorher.begin() + Werte::Monate);
+        std::vector<double> bisher(vorher.begin() + static_cast<std::ptrdiff_t>(vorjahr.von),
+                                   vorher.begin() + static_cast<std::ptrdiff_t>(vorjahr.bis));
+        const std::size_t vormonate = bisher.size();
         bisher.insert(bisher.end(), dieses.begin(), dieses.begin() + static_cast<std::ptrdiff_t>(ab));
         const Gerade gerade = LinRegression(bisher);
         for (std::size_t monat = 0; monat < Werte::Monate; ++monat)

@@ -206,7 +206,12 @@ private:
     // The values of the row in another year of the unit; nothing there without such a year.
     const Antwort& InJahr(std::int32_t abstand, const Zeileninfo& zeile, std::uint32_t stelle,
                           const Frage& frage);
-    std::int32_t Vormonate();
+    // The months of the year before that count in forecasts, as places among its twelve.
+    struct Vormonate {
+        Antwort ist, plan;
+        std::size_t von = 0, bis = 0;
+    };
+    Vormonate LeseVormonate(const Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
 
     TKostWJ& m_wj;
     TKostKreis& m_kreis;
@@ -257,5 +262,5 @@ private:
         std::uint32_t stand;
         Monatswerte werte;
     };
-    std::map<std::array<std::uint32_t, 3>, Grad> m_grade; // by row, cost centre and alternative
+    std::map<std::pair<std::uint32_t, std::int32_t>, Grad> m_grade; // of the unit, by row and alternative
 };

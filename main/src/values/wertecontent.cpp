@@ -19,7 +19,6 @@
 namespace {
 
 constexpr std::uint32_t ersteSonderzeile = 100'000'001; // of the liquidity preview, without row objects
-constexpr std::uint32_t vortragAktuell = 0x2;           // of the year's flags
 constexpr std::int32_t neuerBeleg = 100;
 
 Status HandOut(const Antwort& antwort, TKostErgebnis*& out) {
@@ -132,14 +131,10 @@ Status TKostWerteContent::SaveQZWerteKSt(std::uint32_t kst, TransKontext*) {
     Ref<TKostWerteKSt> werte;
     const Status found = GetQZWerteKSt(kst, werte.Out(), false);
     if (!found.Ok()) return found == 1 ? Status(Status::Done) : found;
-    KostWj& wj = *m_wj.GetRecord();
-    UnitOfWork unit(wj.Base());
+    UnitOfWork unit(m_wj.GetRecord()->Base());
     if (!unit.Begun().Ok()) return unit.Begun();
-    if (wj.m_ulFlags & vortragAktuell) {
-        const Status marked = ChangeRecord(&wj, [&] { wj.m_ulFlags &= ~vortragAktuell; });
-        if (!marked.Ok()) return marked;
-    }
-    const Status stored = werte->GetRecord()->Store();
+    Status stored = m_wj.SetAndStoreVortragUpToDate(false);
+    if (stored.Ok()) stored = werte->GetRecord()->Store();
     return stored.Ok() ? unit.Commit() : stored;
 }
 
@@ -170,6 +165,11 @@ bool TKostWerteContent::HasBuchung(std::uint32_t kst, std::uint32_t zeile) const
     PtOnDemandSet<KostBeleg> belege;
     PtBase* const base = m_wj.GetKreis()->GetMandantBase();
     return base && GebuchteBelege(kst, zeile).First(1).Run(*base, belege).Ok() && !belege.IsEmpty();
+}
+
+bool TKostWerteContent::IsPersEntry(std::uint32_t zeile) {
+    m_abfrage->Aktualisiere();
+    return m_werte.IsPersEntry(zeile);
 }
 
 // --- copies of alternatives
