@@ -63,6 +63,10 @@ enum class Abrechnung : std::int32_t {
 ZERNA_API bool MatchAbgerechnetFilter(Abrechnung modus, const PtDate& von, const PtDate& bis,
                                       bool abgerechnet, const PtDate& abgerechnetAm);
 
+// The user whose cost centres the current one may see: he himself, perhaps nobody (an empty name); none for
+// who may see all.
+ZERNA_API std::optional<PtString> Sichtbeschraenkung(const PtBase& base);
+
 // Names of persons are the same whatever blanks and letter case they are written with.
 ZERNA_API bool IsSameNameNoBlanks(const PtString& a, const PtString& b);
 

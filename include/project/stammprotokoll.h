@@ -11,12 +11,21 @@
 ZERNA_API PtString StempelText(const PtDate& datum);
 
 struct StammAenderung {
-    std::int32_t art = 0; // 1 unit, 2 cost centre, 3 row
+    // 1 unit, 2 cost centre, 3 row, 5 report definition, 6 cost-centre scheme, 7 row scheme, 8 column scheme
+    std::int32_t art = 0;
     PtString objekt, user, angelegt, geaendert, nummer, name;
 };
 
 ZERNA_API StammAenderung AenderungOf(const Stempel& stempel, std::int32_t art, const PtString& objekt,
                                      std::uint32_t nummer, const PtString& name);
+
+// Reports call their number by another name than rows and cost centres do.
+template<class R> std::uint32_t NummerOf(const R& record) {
+    if constexpr (requires { record.m_lNr; })
+        return static_cast<std::uint32_t>(record.m_lNr);
+    else
+        return record.m_ulNummer;
+}
 
 // The records, which come by number, that were changed since a date: by number (0), the latest change first
 // (1), or by user (2). `objekt` names the kind of one.
@@ -37,6 +46,6 @@ std::vector<StammAenderung> StammProtokoll(std::vector<const R*> records, const 
     std::vector<StammAenderung> aenderungen;
     for (const R* record : records)
         aenderungen.push_back(
-            AenderungOf(*record, art, objekt(*record), record->m_ulNummer, record->m_strBezeichnung));
+            AenderungOf(*record, art, objekt(*record), NummerOf(*record), record->m_strBezeichnung));
     return aenderungen;
 }

@@ -4,6 +4,8 @@
 #include "project/export.h"
 #include "utilbox/ptstring.h"
 
+#include <span>
+
 struct Wertart {
     enum : std::int32_t {
         Ist = 0,
@@ -31,5 +33,11 @@ struct Wertart {
     }
 };
 
+// Their names in the order of choice lists.
+struct WertartName {
+    std::int32_t code;
+    const char* name;
+};
+ZERNA_API std::span<const WertartName> Wertartnamen();
 // The code of "Ist" (0), "Plan" (1) and so on; -1 for another name.
 ZERNA_API std::int32_t GetSpalteConstIPS(const PtString& name);

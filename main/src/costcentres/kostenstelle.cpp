@@ -198,6 +198,12 @@ void TKostStelle::GetCreateDate(PtString& text) const {
 
 // --- who may see it
 
+std::optional<PtString> Sichtbeschraenkung(const PtBase& base) {
+    const PtString user = QrvAskUserName(base);
+    const bool alle = QrvGetAttributRight(base, "Berechtigung für alle Kostenstellen", "KOST");
+    return !user.IsEmpty() && alle ? std::nullopt : std::optional(user);
+}
+
 bool TKostStelle::IsEingeschraenkt(const PtBase& base, const PtString& user) {
     const PtString name = user.Split('\t').front();
     const User* const found = name.IsEmpty() ? nullptr : GetUser(base, name);

@@ -84,9 +84,7 @@ Status TKostStellen::SetUserRestriction(const PtString& user) {
 Status TKostStellen::SetCurrentUserRestriction() {
     const PtBase* base = m_kreis.GetStammBase(StammKostenstellen);
     if (!base) return Status::Failed;
-    m_user = QrvAskUserName(*base);
-    if (!m_user->IsEmpty() && QrvGetAttributRight(*base, "Berechtigung für alle Kostenstellen", "KOST"))
-        m_user.reset();
+    m_user = Sichtbeschraenkung(*base);
     return Rebuild();
 }
 

@@ -1,13 +1,23 @@
 #include "rows/wertart.h"
 
+std::span<const WertartName> Wertartnamen() {
+    static constexpr WertartName namen[] = {
+        {Wertart::Ist, "Ist"},
+        {Wertart::Plan, "Plan"},
+        {Wertart::Soll, "Soll"},
+        {Wertart::NegativePrognose, "negProg"},
+        {Wertart::PositivePrognose, "posProg"},
+        {Wertart::LinearerTrend, "Trend(lin)"},
+        {Wertart::Fortschreibung, "PlanFort."},
+        {Wertart::ProzentTrend, "Trend%"},
+        {Wertart::FlexiblePrognose, "Flex. Progn."},
+        {Wertart::Durchschnitt, "TrendØ"},
+    };
+    return namen;
+}
+
 std::int32_t GetSpalteConstIPS(const PtString& name) {
-    static constexpr struct {
-        const char* name;
-        std::int32_t code;
-    } wertarten[] = {{"Ist", 0},        {"Plan", 1},      {"Soll", 2},   {"negProg", 3},      {"posProg", 4},
-                     {"Trend(lin)", 5}, {"PlanFort.", 6}, {"Trend%", 7}, {"Flex. Progn.", 8}, {"TrendØ", 13}};
-    for (const auto& wertart : wertarten) {
+    for (const WertartName& wertart : Wertartnamen())
         if (name == wertart.name) return wertart.code;
-    }
     return -1;
 }

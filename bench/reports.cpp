@@ -1,0 +1,63 @@
+// Reports against the questions that they ask.
+
+#include "comparison.h"
+#include "mandantenjahr.h"
+#include "reports/kostenstellenliste.h"
+
+namespace {
+
+constexpr std::uint32_t Berichtszeilen = 300, Stellen = 1000;
+constexpr std::int32_t Monate = 12;
+
+// Twelve months of 300 rows for 1,000 cost centres, from construction to the last cell.
+Side Liste() {
+    Mandantenjahr& jahr = Jahr(Stellen);
+    return {[&jahr] {
+        const auto schema = [&](std::int32_t typ, const PtString& text) {
+            auto neu = MakeRef<TKostLayoutSchema>(0u, typ, jahr.Kreis());
+            neu->FillIntervalleByString(text);
+            return neu;
+        };
+        const auto zeilen = schema(TKostLayoutSchema::Zeilen, "1-" + PtString(Berichtszeilen));
+        const auto stellen = schema(TKostLayoutSchema::Stellen, "1-" + PtString(Stellen));
+        const auto spalten = MakeRef<TKostSpaltenSchema>(1001u, Monate);
+        const auto auswertung =
+            MakeRef<TKostAuswertung>(zeilen.Get(), stellen.Get(), spalten.Get(), jahr.Kreis());
+        TKoLiReportDescr bericht(jahr.Kreis(), auswertung.Get(), {2024, 6, 30}, 0);
+        Check(bericht.Init().Ok(), "the report");
+        double summe = 0;
+        Ref<TFlexReportLine> zeile;
+        while (bericht.GetNext(zeile.Out()).Ok()) {
+            double wert = 0;
+            std::int32_t status = 0;
+            for (std::int32_t col = 2; zeile->GetWert(col, wert, status).Ok(); ++col) summe += wert;
+        }
+        Check(summe != 0, "its values");
+    }};
+}
+
+Side Fragen() {
+    Mandantenjahr& jahr = Jahr(Stellen);
+    return {[&jahr] {
+        double summe = 0;
+        Ref<TKostErgebnis> ergebnis;
+        for (std::uint32_t kst = 1; kst <= Stellen; ++kst) {
+            for (std::uint32_t zeile = 1; zeile <= Berichtszeilen; ++zeile) {
+                for (std::int32_t monat = 0; monat < Monate; ++monat) {
+                    (void)jahr.Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, 0, PeriodeWert::Monat,
+                                                        Wertart::Ist);
+                    double fix = 0, variabel = 0;
+                    if (!ergebnis) continue;
+                    (void)ergebnis->GetElementWert(fix, TKostElementWerte::ZeileFix, monat);
+                    (void)ergebnis->GetElementWert(variabel, TKostElementWerte::ZeileVariabel, monat);
+                    summe += fix + variabel;
+                }
+            }
+        }
+        benchmark::DoNotOptimize(summe);
+    }};
+}
+
+const Comparison liste("the cost-centre list, against asking for its cells", 5, Liste, Fragen);
+
+} // namespace

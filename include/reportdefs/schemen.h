@@ -1,0 +1,170 @@
+// What the numbered, named things that users make for reports have in common: column schemes, row and
+// cost-centre schemes, report definitions. An object is a view of one record; the list of a unit's records
+// follows every change.
+#pragma once
+
+#include "objectdb/ptallset.h"
+#include "project/basiskostkreis.h"
+#include "project/change.h"
+#include "project/stammcontent.h"
+#include "project/stammprotokoll.h"
+
+// R is the record; null for what is made in memory.
+template<class R> class TSchema : public TObject {
+public:
+    // Numbers from here on are built in.
+    static constexpr std::uint32_t ErstesEingebautes = 1000;
+
+    Status LockObject() override { return LockOnce(m_record.Get()); }
+    Status UnLockObject() override { return UnLockOnce(m_record.Get()); }
+    R* GetRecord() const { return m_record.Get(); }
+
+    std::uint32_t GetNummer() const { return m_record ? NummerOf(*m_record) : m_nummer; }
+    // In memory, as all that follow. SaveDBObj writes it.
+    void SetNummer(std::uint32_t nummer) { Change(&R::m_lNr, static_cast<std::int32_t>(nummer)); }
+
+    // "vor Stand 3/2005" where nothing is known.
+    void GetCreateDate(PtString& text) const {
+        text = StempelText(m_record ? m_record->m_dateCreateDate : PtDate(0));
+    }
+    void GetChangeDate(PtString& text, std::int32_t& nurAngelegt) const {
+        const PtDate geaendert = m_record ? m_record->m_dateChangeDate : PtDate(0);
+        text = StempelText(geaendert);
+        nurAngelegt = !geaendert.IsEmpty() && geaendert == m_record->m_dateCreateDate;
+    }
+    void GetChangeUser(PtString& user) const { user = m_record ? m_record->m_strChangeUser : PtString(); }
+
+protected:
+    explicit TSchema(R* record, std::uint32_t nummer = 0)
+        : m_record(Ref<R>::Hold(record))
+        , m_nummer(nummer) {}
+
+    template<class M, class C> M Read(M C::*field) const { return m_record ? m_record.Get()->*field : M(); }
+    template<class M, class C, class V> void Change(M C::*field, const V& value) {
+        if (!m_record || m_record.Get()->*field == value) return;
+        m_record.Get()->*field = value;
+        m_changed = true;
+    }
+    bool Has(std::uint32_t flag) const { return Read(&R::m_ulFlags) & flag; }
+    void SetFlag(std::uint32_t flag, bool an) {
+        Change(&R::m_ulFlags, an ? Read(&R::m_ulFlags) | flag : Read(&R::m_ulFlags) & ~flag);
+    }
+    // Signed when something changed. Failed without lock.
+    Status Save() {
+        const Status saved = SaveRecord(m_record.Get(), m_changed ? m_record.Get() : nullptr);
+        if (saved.Ok()) m_changed = false;
+        return saved;
+    }
+
+    Ref<R> m_record;
+    std::uint32_t m_nummer;
+    bool m_changed = false;
+};
+
+// Writes a list in place of the one that a record owns.
+template<class E, class V, class F>
+void SetzeElemente(PtObject& owner, PtOwnedSet<E>& stored, const std::vector<V>& neue, F schreibe) {
+    for (std::size_t i = 0; i < neue.size(); ++i) {
+        Ref<E> element;
+        if (!stored.Get(element.Out(), static_cast<std::int32_t>(i)).Ok()) {
+            element = MakeRef<E>(owner.Base());
+            stored.Append(*element);
+        }
+        schreibe(*element, neue[i]);
+    }
+    while (stored.Count() > std::ssize(neue)) stored.RemoveAt(stored.Count() - 1);
+}
+
+// Those of a unit by number. S is the object, R its record. What is handed out belongs to the caller.
+template<class S, class R> class TSchemen : public TStammContent {
+public:
+    Status Step(std::int32_t& position, TObject*& out) override {
+        out = nullptr;
+        const std::vector<Ref<R>>& alle = Alle();
+        if (position < 0 || position >= std::ssize(alle)) return Status::EndOfSet;
+        out = Make(*alle[static_cast<std::size_t>(position++)]).Release();
+        return Status::Done;
+    }
+    std::int32_t GetNum() override { return static_cast<std::int32_t>(Alle().size()); }
+    const std::vector<Ref<R>>& Alle() const {
+        PtBase* const base = m_kreis.GetStammBase(m_art);
+        if (!base || (m_gelesen && m_stand == base->Changes<R>())) return m_alle;
+        m_alle.clear();
+        PtOnDemandSet<R> records;
+        (void)Auswahl().SortBy(&R::m_lNr).Run(*base, records);
+        for (const Ref<R>& record : records) m_alle.push_back(record);
+        m_stand = base->Changes<R>();
+        m_gelesen = true;
+        return m_alle;
+    }
+
+    // Lent; null for a number that none has.
+    R* FindNr(std::uint32_t nummer) const {
+        const std::vector<Ref<R>>& alle = Alle();
+        const auto found = std::ranges::lower_bound(alle, nummer, {}, Nummer);
+        return found != alle.end() && Nummer(*found) == nummer ? found->Get() : nullptr;
+    }
+    bool IsFreeNr(std::uint32_t nummer, const S* eigenes = nullptr) const {
+        const R* const record = FindNr(nummer);
+        return !record || (eigenes && eigenes->GetRecord() == record);
+    }
+    std::uint32_t GetFirstFreeNr() const {
+        std::uint32_t frei = 1;
+        for (const Ref<R>& record : Alle())
+            if (Nummer(record) == frei) ++frei;
+        return frei;
+    }
+    // From 1; behind the last for one that there is not.
+    std::int32_t GetPosition(std::uint32_t nummer) const {
+        const std::vector<Ref<R>>& alle = Alle();
+        const auto found = std::ranges::find(alle, nummer, Nummer);
+        return static_cast<std::int32_t>(found - alle.begin()) + 1;
+    }
+    // Changes since a date: by number, by date or by user.
+    std::vector<StammAenderung> GetDataChanges(const PtDate& seit, std::int32_t sortierung) const {
+        std::vector<const R*> records;
+        for (const Ref<R>& record : Alle()) records.push_back(record.Get());
+        return StammProtokoll(std::move(records), seit, sortierung, m_protokoll,
+                              [](const R&) { return PtString(); });
+    }
+
+    Status LockObject() override {
+        const PtBase* const base = m_kreis.GetStammBase(m_art);
+        return base ? ProjectLocked(*base) : Status(Status::Failed);
+    }
+    Status UnLockObject() override { return LockObject(); }
+
+protected:
+    // The unit outlives the list. `protokoll` is their kind in the report on changes.
+    TSchemen(TBasisKostKreis& kreis, Stammdaten art, std::int32_t protokoll)
+        : m_kreis(kreis)
+        , m_art(art)
+        , m_protokoll(protokoll) {}
+
+    virtual Ref<S> Make(R& record) const = 0;
+    virtual PtQuery<R> Auswahl() const {
+        return PtQuery<R>().Set(&R::m_ulTopfKostKreis, m_kreis.GetStammTopfId(m_art));
+    }
+    // A new record, which `fuelle` may complete before it is stored. Duplicate for a number in use.
+    template<class F> Status Create(std::uint32_t nummer, Ref<R>& out, F fuelle) {
+        PtBase* const base = m_kreis.GetStammBase(m_art);
+        if (!base) return Status::Failed;
+        if (!IsFreeNr(nummer)) return Status::Duplicate;
+        out = MakeRef<R>(*base);
+        out->m_ulTopfKostKreis = m_kreis.GetStammTopfId(m_art);
+        out->m_lNr = static_cast<std::int32_t>(nummer);
+        fuelle(*out);
+        return out->Store();
+    }
+
+    TBasisKostKreis& m_kreis;
+    Stammdaten m_art;
+
+private:
+    static std::uint32_t Nummer(const Ref<R>& record) { return NummerOf(*record); }
+
+    std::int32_t m_protokoll;
+    mutable std::vector<Ref<R>> m_alle;
+    mutable std::uint64_t m_stand = 0;
+    mutable bool m_gelesen = false;
+};

@@ -1,0 +1,145 @@
+// The value of one cell of a report, and the heading of its column. What a column means on the report's date
+// (which year, month and view) is worked out once; a cell then costs little more than asking the value
+// engine.
+#pragma once
+
+#include "project/kostwj.h"
+#include "reportdefs/spaltenschema.h"
+#include "utilbox/rounding.h"
+#include "values/elementwerte.h"
+
+#include <array>
+#include <optional>
+
+class TKostKreis;
+class TKostProjectImp;
+class TKostWerteContent;
+
+// What a cell shows.
+struct Zellwert {
+    enum Art : std::int32_t { Nichts = 0, Betrag = 1, Prozent = 2, NichtBerechenbar = 3 };
+
+    double wert = 0;
+    std::int32_t art = Nichts;
+};
+
+class ZERNA_API TKostSpaltenCalc : public TObject {
+public:
+    using sSpalte = TKostSpaltenSchema::sSpalte;
+    using Operand = TKostSpaltenSchema::Operand;
+
+    // How an operand is asked for.
+    struct Frage {
+        Ref<TKostWJ> wj; // null: there is no such year, and all is 0
+        TKostWerteContent* werte = nullptr;
+        PeriodeWert sicht = PeriodeWert::Monat;
+        std::int32_t monat = 0; // of the year, from 0; 12 and more is nothing
+        std::int32_t wertart = Wertart::Ist;
+        std::int32_t alternative = 0;
+        std::uint16_t betrag = BetragGesamt;
+        bool erlaubt = true; // the user may see the alternative
+    };
+    // A column on the report's date.
+    struct Spalte {
+        sSpalte spalte;
+        Frage frage[2];
+        Frage plan; // of the first operand
+    };
+
+    // The unit outlives it.
+    TKostSpaltenCalc(TKostKreis& kreis, const PtDate& datum)
+        : m_kreis(kreis)
+        , m_datum(datum) {}
+
+    const PtDate& GetDatum() const { return m_datum; }
+    void SetDatum(const PtDate& datum) { m_datum = datum; }
+    // Amounts in another currency.
+    void SetKurs(double faktor) {
+        if (!IsGleich(faktor, 0)) m_kurs = faktor;
+    }
+    // How many months of the year before count in forecasts.
+    void SetVormonatePrognose(std::int32_t monate) { m_vormonate = monate; }
+    // Revenues stay negative.
+    void SetIgnoreVorzUmkehr(bool an) { m_ohneUmkehr = an; }
+
+    // --- time
+
+    // The month that an operand ends with. Failed, with the empty date, outside of all fiscal years.
+    Status GetDateAW(PtDate& out, const Operand& op) const;
+    // What it covers; from the empty date on for the total. The rest of a year begins behind the month; with
+    // `ganz` false it answers the time up to it. Failed for the rest behind the last month.
+    Status CalcAuswZeitraum(const Operand& op, PtDate& von, PtDate& bis, bool rest) const;
+    // The first and the last of the months that the columns end with, also for areas that select by
+    // settlement. Whether there is another one than the report's.
+    bool CalcDateMinMaxAw(const std::vector<sSpalte>& spalten, PtDate& von, PtDate& bis);
+
+    // --- cells
+
+    // `alternative` is the report's own.
+    Spalte Bereite(const sSpalte& spalte, std::int32_t alternative) const;
+    // What cells need to know of their row.
+    struct Reihe {
+        std::uint32_t nummer = 0;
+        std::uint32_t vergleich = 0; // the row that it is compared with
+        bool vorhanden = false;
+        bool statistik = false; // it shows its quantity
+        bool umkehr = false;    // its amounts are shown with the opposite sign
+    };
+    Reihe BereiteZeile(std::uint32_t nummer) const;
+    // The columns of a line often show several months of the same answer, which is kept until then.
+    void BeginneZeile() { m_letzte = {}; }
+    Zellwert CalcSpalte(const Spalte& spalte, const Reihe& zeile, std::uint32_t kst) const;
+    Zellwert CalcSpalte(const sSpalte& spalte, std::int32_t alternative, std::uint32_t zeile,
+                        std::uint32_t kst) const {
+        return CalcSpalte(Bereite(spalte, alternative), BereiteZeile(zeile), kst);
+    }
+    // A row's value for a cost centre at a month: Failed, with 0, where it can't be computed.
+    Status CalcBasicVal(double& wert, std::uint32_t zeile, std::uint32_t kst, const Frage& frage) const;
+    Frage Bereite(const Operand& op, const PtDate& datum, std::int32_t alternative) const;
+
+    // The column shows actual values (0) or the plan (1); a continuation is the one up to the forecast date
+    // and the other behind it.
+    bool EqualsIPS(const sSpalte& spalte, std::int32_t wertart) const;
+
+    // --- headings
+
+    struct Ueberschrift {
+        std::int32_t anzahl = 2;
+        std::array<PtString, 4> zeilen;
+    };
+    // Language -1 is the main one.
+    Ueberschrift CalcSpUeb(const sSpalte& spalte, std::int32_t sprache) const;
+
+private:
+    Ref<TKostWJ> WjAt(const PtDate& datum) const;
+    Status QuartalsEnde(PtDate& out, const Operand& op) const;
+    PtDate Prognosedatum() const;
+    Zellwert Vergleich(const Spalte& spalte, const Reihe& zeile, std::uint32_t kst) const;
+    Zellwert IstAbweichung(const Spalte& spalte, std::uint32_t zeile, std::uint32_t kst) const;
+    Zellwert GesamtProzent(const Spalte& spalte, std::uint32_t zeile, std::uint32_t kst) const;
+    Zellwert Verknuepfung(const Spalte& spalte, std::uint32_t zeile, std::uint32_t kst) const;
+
+    PtString Uebersetzt(const char* text, std::int32_t sprache) const;
+    PtString WasGezeigtWird(const sSpalte& spalte, std::int32_t sprache) const;
+    PtString Wertname(const sSpalte& spalte, std::int32_t sprache) const;
+    PtString Zeitraumname(const sSpalte& spalte) const;
+
+    struct Antwort {
+        const TKostWerteContent* werte = nullptr;
+        std::uint32_t zeile = 0, kst = 0;
+        std::int32_t alternative = 0, wertart = 0;
+        PeriodeWert sicht = PeriodeWert::Monat;
+
+        bool operator==(const Antwort&) const = default;
+    };
+
+    TKostKreis& m_kreis;
+    PtDate m_datum;
+    double m_kurs = 1;
+    std::int32_t m_vormonate = 0;
+    bool m_ohneUmkehr = false;
+    PtDate m_von{0}, m_bis{0}; // see CalcDateMinMaxAw
+    mutable Antwort m_letzte;  // what was asked last
+    mutable TKostErgebnis::Werteblock m_werte;
+    mutable Status m_gefragt;
+};

@@ -1,0 +1,36 @@
+// The cost-centre list: for each cost centre its rows, with a column for each of the column scheme. Documents
+// on the plan and on actual values are the same report under other codes.
+#pragma once
+
+#include "reportdefs/flexreport.h"
+
+class ZERNA_API TKoLiReportDescr : public TKostFlexReportDescr {
+public:
+    TKoLiReportDescr(TKostKreis& kreis, TKostAuswertung* auswertung, const PtDate& datum,
+                     std::int32_t simulation, std::int32_t berichtsart = Kostenstellenliste)
+        : TKostFlexReportDescr(kreis, auswertung, datum, simulation, berichtsart) {}
+
+    // Shows this one in place of those of the definition; null shows them again.
+    void SetKostenstelle(TKostStelle* stelle) { m_stelle = Ref<TKostStelle>::Hold(stelle); }
+    Status GetKostenstelle(TKostStelle*& out) const;
+
+    std::int32_t PrintAllCols() override { return 2; }
+    PtString GetUeberschriftGraphik() override;
+    // Where the document names no cost centre, the first that the user may see.
+    Status FillReportByXML(const QZXMLItem* wunsch) override;
+
+private:
+    std::int32_t BeginneZeilen() override;
+    void BaueWeiter(std::int32_t schritt) override;
+    void LiesEinstellungen(const QZXMLTree& einstellungen) override;
+    void SchreibeEinstellungen(QZXMLItem& einstellungen) const override;
+    TKostStelle* FesteStelle() const override { return m_stelle.Get(); }
+
+    // Whether the first column shows anything.
+    bool BaueStelle(const TKostLayoutSchema::sListInfo& stelle);
+    void BaueMemo(std::uint32_t kst);
+    bool DarfSehen(const TKostStelle& stelle) const;
+
+    Ref<TKostStelle> m_stelle;
+    std::vector<TKostLayoutSchema::sListInfo> m_stellen; // that the report shows
+};

@@ -1,0 +1,284 @@
+#include "reportdefs/auswertung.h"
+
+#include "fwcore/abstractbwa.h"
+#include "project/kostkreis.h"
+#include "project/tkostprojectimp.h"
+#include "reportdefs/berichtsarten.h"
+#include "rows/kostzeile.h"
+#include "utilbox/messagequeue.h"
+
+#include <algorithm>
+
+namespace {
+
+// In a compact project there is one cost centre, and the schemes of them mean nothing.
+bool IsKompakt(TBasisKostKreis& kreis) {
+    auto* const eigener = dynamic_cast<TKostKreis*>(&kreis);
+    return eigener && eigener->GetProject() && eigener->GetProject()->IsCompact();
+}
+
+template<class S> std::uint32_t NummerVon(const S* schema) {
+    return schema ? schema->GetNummer() : 0;
+}
+
+} // namespace
+
+// --- one definition
+
+TKostAuswertung::TKostAuswertung(AuswSchema& record, TBasisKostKreis& kreis)
+    : TSchema(&record)
+    , m_kreis(kreis) {
+    LadeSchemen(record.m_ulAuswSchemaKostArtenID, record.m_ulAuswSchemaKostStellenID,
+                record.m_ulAuswSchemaSpaltenID, 12);
+}
+
+TKostAuswertung::TKostAuswertung(std::uint32_t nummer, TBasisKostKreis& kreis, std::int32_t monate)
+    : TSchema(nullptr, nummer)
+    , m_kreis(kreis) {
+    const auto schema = [&](std::uint32_t stelle) { return 1000 + nummer / stelle % 1000; };
+    LadeSchemen(schema(1'000'000), schema(1'000), schema(1), monate);
+}
+
+TKostAuswertung::TKostAuswertung(TKostLayoutSchema* zeilen, TKostLayoutSchema* stellen,
+                                 TKostSpaltenSchema* spalten, TBasisKostKreis& kreis)
+    : TSchema(nullptr)
+    , m_kreis(kreis)
+    , m_zeilen(Ref<TKostLayoutSchema>::Hold(zeilen))
+    , m_stellen(Ref<TKostLayoutSchema>::Hold(stellen))
+    , m_spalten(Ref<TKostSpaltenSchema>::Hold(spalten)) {}
+
+void TKostAuswertung::LadeSchemen(std::uint32_t zeilen, std::uint32_t stellen, std::uint32_t spalten,
+                                  std::int32_t monate) {
+    (void)TKostLayoutSchemen(m_kreis, TKostLayoutSchema::Zeilen).Get(zeilen, m_zeilen.Out());
+    (void)TKostLayoutSchemen(m_kreis, TKostLayoutSchema::Stellen)
+        .Get(IsKompakt(m_kreis) ? std::uint32_t{TKostLayoutSchema::AlleStellen} : stellen, m_stellen.Out());
+    (void)TKostSpaltenSchemen(m_kreis).Get(spalten, m_spalten.Out(), monate);
+}
+
+PtString TKostAuswertung::GetBezeichnung(std::int32_t sprache) const {
+    if (!m_record) return m_name;
+    const PtString fremd = sprache < 0
+                               ? PtString()
+                               : m_record->m_mapPropFremdspracheBez.Text(static_cast<std::uint32_t>(sprache));
+    return fremd.IsEmpty() ? m_record->m_strBezeichnung : fremd;
+}
+
+void TKostAuswertung::SetBezeichnung(const PtString& name, std::int32_t sprache) {
+    if (!m_record) {
+        m_name = name;
+    } else if (sprache < 0) {
+        Change(&AuswSchema::m_strBezeichnung, name);
+    } else if (GetBezeichnung(sprache) != name) {
+        m_record->m_mapPropFremdspracheBez.Set(static_cast<std::uint32_t>(sprache), name);
+        m_changed = true;
+    }
+}
+
+bool TKostAuswertung::IsKategorie(std::uint32_t kategorie) const {
+    return m_record &&
+           std::ranges::find(m_record->m_setKategorien, kategorie) != m_record->m_setKategorien.end();
+}
+
+void TKostAuswertung::SetKategorie(std::uint32_t kategorie) {
+    if (!m_record || IsKategorie(kategorie)) return;
+    m_record->m_setKategorien.push_back(kategorie);
+    m_changed = true;
+}
+
+Status TKostAuswertung::RemoveKategorie(std::uint32_t kategorie) {
+    if (!IsKategorie(kategorie)) return Status::Failed;
+    std::erase(m_record->m_setKategorien, kategorie);
+    m_changed = true;
+    return Status::Done;
+}
+
+void TKostAuswertung::SetSchemen(TKostLayoutSchema* zeilen, TKostLayoutSchema* stellen,
+                                 TKostSpaltenSchema* spalten) {
+    if (zeilen) m_zeilen = Ref<TKostLayoutSchema>::Hold(zeilen);
+    if (stellen) m_stellen = Ref<TKostLayoutSchema>::Hold(stellen);
+    if (spalten) m_spalten = Ref<TKostSpaltenSchema>::Hold(spalten);
+}
+
+Status TKostAuswertung::SaveDBObj(TransKontext*) {
+    if (!IsLocked(m_record.Get())) return Status::Failed;
+    if (m_zeilen) Change(&AuswSchema::m_ulAuswSchemaKostArtenID, m_zeilen->GetNummer());
+    if (m_stellen && !IsKompakt(m_kreis))
+        Change(&AuswSchema::m_ulAuswSchemaKostStellenID, m_stellen->GetNummer());
+    if (m_spalten) Change(&AuswSchema::m_ulAuswSchemaSpaltenID, m_spalten->GetNummer());
+    return Save();
+}
+
+Status TKostAuswertung::CopyData(const TKostAuswertung& quelle) {
+    LadeSchemen(NummerVon(quelle.Zeilen()), NummerVon(quelle.Stellen()), NummerVon(quelle.Spalten()), 12);
+    if (!m_zeilen) GetMessageQueue().Error() << "Zeilenschema existiert nicht.";
+    if (!m_stellen) GetMessageQueue().Error() << "Kostenstellenschema existiert nicht.";
+    if (!m_spalten) GetMessageQueue().Error() << "Spaltenschema existiert nicht.";
+    if (!m_zeilen || !m_stellen || !m_spalten) return Status::Failed;
+    SetBezeichnung(quelle.GetBezeichnung());
+    SetDruckVariante(quelle.GetDruckVariante());
+    return Status::Done;
+}
+
+// --- those of a unit
+
+Status TKostAuswertungen::Step(std::int32_t& position, TObject*& out) {
+    const std::vector<Ref<AuswSchema>>& alle = Alle();
+    while (m_kategorie && position >= 0 && position < std::ssize(alle) &&
+           !std::ranges::count(alle[static_cast<std::size_t>(position)]->m_setKategorien, m_kategorie))
+        ++position;
+    return TSchemen::Step(position, out);
+}
+
+std::int32_t TKostAuswertungen::GetNum() {
+    return static_cast<std::int32_t>(std::ranges::count_if(Alle(), [&](const Ref<AuswSchema>& record) {
+        return !m_kategorie || std::ranges::count(record->m_setKategorien, m_kategorie);
+    }));
+}
+
+Status TKostAuswertungen::Get(std::uint32_t nummer, TKostAuswertung*& out, std::int32_t monate) const {
+    out = nullptr;
+    const bool eingebaut = nummer >= TKostAuswertung::ErsteEingebaute;
+    AuswSchema* const record = eingebaut ? nullptr : FindNr(nummer);
+    if (!record && !eingebaut) return Status::NotFound;
+    out = (record ? Make(*record) : MakeRef<TKostAuswertung>(nummer, m_kreis, monate)).Release();
+    return Status::Done;
+}
+
+Status TKostAuswertungen::GetAuswertung(TKostAuswertung*& out, std::uint32_t spalten, std::uint32_t stellen,
+                                        std::uint32_t zeilen) {
+    out = nullptr;
+    for (const Ref<TKostAuswertung>& auswertung : Walk<TKostAuswertung>(*this)) {
+        if (NummerVon(auswertung->Spalten()) != spalten || NummerVon(auswertung->Stellen()) != stellen ||
+            NummerVon(auswertung->Zeilen()) != zeilen)
+            continue;
+        out = Ref(auswertung).Release();
+        return Status::Done;
+    }
+    return Status::Failed;
+}
+
+Status TKostAuswertungen::GetDefault(TKostAuswertung*& out, std::int32_t berichtsart) {
+    Ref<TKostAuswertung> gefunden;
+    for (const Ref<TKostAuswertung>& auswertung : Walk<TKostAuswertung>(*this)) {
+        const bool angeboten = (berichtsart == Kostenstellenliste && auswertung->IsKStListeRelevant()) ||
+                               (berichtsart == Kostenstellenuebersicht && auswertung->IsBABListeRelevant());
+        if (!gefunden || angeboten) gefunden = auswertung;
+        if (angeboten) break;
+    }
+    out = gefunden.Release();
+    return out ? Status::Done : Status::Failed;
+}
+
+Status TKostAuswertungen::CreateAuswertung(std::uint32_t nummer, TKostAuswertung*& out) {
+    out = nullptr;
+    Ref<AuswSchema> record;
+    const Status created = Create(nummer, record, [](AuswSchema&) {});
+    if (created.Ok()) out = Make(*record).Release();
+    return created;
+}
+
+Status TKostAuswertungen::ResetAllRelevantFlags(bool liste, bool uebersicht, std::uint32_t ausser) {
+    PtBase* const base = m_kreis.GetStammBase(m_art);
+    if (!base) return Status::Failed;
+    UnitOfWork unit(*base);
+    for (const Ref<AuswSchema>& record : std::vector(Alle())) {
+        const std::uint32_t bits = (liste ? 0x1 : 0) | (uebersicht ? 0x2 : 0);
+        if (NummerOf(*record) == ausser || (record->m_ulFlags & bits) == bits) continue;
+        const Status changed = ChangeRecord(record.Get(), [&] { record->m_ulFlags |= bits; });
+        if (!changed.Ok()) return changed;
+    }
+    return unit.Commit();
+}
+
+Status TKostAuswertungen::CreateCopy(TKostAuswertungen& quelle) {
+    PtBase* const base = m_kreis.GetStammBase(m_art);
+    if (!base) return Status::Failed;
+    UnitOfWork unit(*base);
+    Status copied = TKostSpaltenSchemen(m_kreis).CreateCopy(TKostSpaltenSchemen(quelle.m_kreis));
+    for (const std::int32_t typ : {TKostLayoutSchema::Stellen, TKostLayoutSchema::Zeilen})
+        if (copied.Ok())
+            copied = TKostLayoutSchemen(m_kreis, typ).CreateCopy(TKostLayoutSchemen(quelle.m_kreis, typ));
+    bool liste = false, uebersicht = false; // one is offered for each report, the first
+    for (const Ref<TKostAuswertung>& auswertung : Walk<TKostAuswertung>(quelle)) {
+        Ref<TKostAuswertung> kopie;
+        if (copied.Ok()) copied = CreateAuswertung(auswertung->GetNummer(), kopie.Out());
+        if (copied.Ok()) copied = kopie->LockObject();
+        if (copied.Ok()) copied = kopie->CopyData(*auswertung);
+        if (!copied.Ok()) return copied;
+        kopie->SetRelevantListen(!liste && auswertung->IsKStListeRelevant(),
+                                 !uebersicht && auswertung->IsBABListeRelevant());
+        liste |= auswertung->IsKStListeRelevant();
+        uebersicht |= auswertung->IsBABListeRelevant();
+        copied = kopie->SaveDBObj();
+        (void)kopie->UnLockObject();
+    }
+    return copied.Ok() ? unit.Commit() : copied;
+}
+
+// --- what a new unit begins with
+
+Status TKostAuswertungen::CreateCopy(TAbstractBWA& vorlage) {
+    const std::uint32_t nummer = vorlage.GetNummer().ToUInt32();
+    TKostLayoutSchemen schemen(m_kreis, TKostLayoutSchema::Zeilen);
+    Ref<TKostLayoutSchema> schema;
+    Status created = schemen.CreateLayoutSchema(nummer, schema.Out());
+    if (created.Ok()) {
+        (void)schema->LockObject();
+        schema->SetBezeichnung(vorlage.GetBezeichnung());
+        for (const Ref<TAbstractBWAZeile>& zeile : Walk<TAbstractBWAZeile>(vorlage)) {
+            Ref<TKostZeile> eigene;
+            const std::uint32_t gesucht = zeile->GetNummer().ToUInt32();
+            if (zeile->IsHidden() || !m_kreis.GetZeile(eigene.Out(), static_cast<std::int32_t>(gesucht)).Ok())
+                continue;
+            std::uint32_t format = 0;
+            if (zeile->IsBold()) format |= TKostLayoutSchema::Fett;
+            if (zeile->IsGrey()) format |= TKostLayoutSchema::Hintergrund;
+            if (zeile->GetLinesAfter()) format |= TKostLayoutSchema::Abstand;
+            if (zeile->IsChangePage()) format |= TKostLayoutSchema::Seitenvorschub;
+            if (zeile->IsGrafik()) format |= TKostLayoutSchema::Grafikgruppe1;
+            schema->AddTail({gesucht, format, 0});
+        }
+        created = schema->SaveDBObj();
+        (void)schema->UnLockObject();
+    }
+    if (!created.Ok() && created != Status::Duplicate) return created;
+    return CreateStandard(nummer);
+}
+
+Status TKostAuswertungen::CreateStandard(std::uint32_t zeilen) {
+    if (const Status created = TKostSpaltenSchemen(m_kreis).CreateStandardSchemen(); !created.Ok())
+        return created;
+    constexpr std::uint32_t eigenesSchema = 1, letzteStelle = 999'999'999;
+    const bool ohneEigenes = m_kreis.IsModell() || IsKompakt(m_kreis);
+    Ref<TKostLayoutSchema> stellen;
+    if (!ohneEigenes && TKostLayoutSchemen(m_kreis, TKostLayoutSchema::Stellen)
+                            .CreateLayoutSchema(eigenesSchema, stellen.Out())
+                            .Ok()) {
+        (void)stellen->LockObject();
+        stellen->SetBezeichnung("Standard");
+        stellen->SetIntervallAt(0, {1, letzteStelle});
+        if (const Status saved = stellen->SaveDBObj(); !saved.Ok()) return saved;
+        (void)stellen->UnLockObject();
+    }
+    std::uint32_t nummer = 0;
+    for (const char* const name : {"Plan/Ist-Vergleich", "Ist-Monatsvergleich", "Plan-Monatsvergleich"}) {
+        Ref<TKostAuswertung> auswertung;
+        Status created = CreateAuswertung(++nummer, auswertung.Out());
+        if (created == Status::Duplicate) continue;
+        if (created.Ok()) created = auswertung->LockObject();
+        if (!created.Ok()) return created;
+        auswertung->SetBezeichnung(name);
+        Ref<TKostLayoutSchema> zeilenschema, stellenschema;
+        Ref<TKostSpaltenSchema> spaltenschema;
+        (void)TKostLayoutSchemen(m_kreis, TKostLayoutSchema::Zeilen).Get(zeilen, zeilenschema.Out());
+        (void)TKostLayoutSchemen(m_kreis, TKostLayoutSchema::Stellen)
+            .Get(ohneEigenes ? std::uint32_t{TKostLayoutSchema::AlleStellen} : eigenesSchema,
+                 stellenschema.Out());
+        (void)TKostSpaltenSchemen(m_kreis).Get(nummer, spaltenschema.Out());
+        auswertung->SetSchemen(zeilenschema.Get(), stellenschema.Get(), spaltenschema.Get());
+        created = auswertung->SaveDBObj();
+        (void)auswertung->UnLockObject();
+        if (!created.Ok()) return created;
+    }
+    return Status::Done;
+}

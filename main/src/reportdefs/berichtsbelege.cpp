@@ -1,0 +1,49 @@
+#include "project/kostkreis.h"
+#include "project/tkostprojectimp.h"
+#include "reportdefs/flexreport.h"
+#include "rows/kostzeile.h"
+#include "values/belegliste.h"
+
+namespace {
+
+// Vouchers add up to actual amounts and quantities of a time.
+bool HatBelege(const TKostSpaltenSchema::sSpalte& spalte, bool kompakt) {
+    const TKostSpaltenSchema::Operand& op = spalte.op[0];
+    const bool ist = op.Grundart() == Wertart::Ist ||
+                     (op.Grundart() == Wertart::Fortschreibung && op.zeitraum == ZeitMonat);
+    return spalte.art == ArtWert && ist && (op.betrag == BetragGesamt || op.betrag == BetragMenge) &&
+           op.zeitraum != ZeitMittelwert && !(op.zeitraum == ZeitGesamt && kompakt);
+}
+
+} // namespace
+
+std::int32_t TKostFlexReportDescr::GetBelege(const Zeile& zeile, std::int32_t wertspalte,
+                                             TKostBelegContainer& belege, double konto) {
+    if (wertspalte < 0 || wertspalte >= AnzahlWertspalten()) return -1;
+    const Wertspalte& wie = m_spalten[static_cast<std::size_t>(wertspalte)];
+    TKostSpaltenSchema::sSpalte spalte = wie.bereit.spalte;
+    if (!HatBelege(spalte, m_kreis.GetProject()->IsCompact())) return -1;
+    const std::uint32_t nummer = wie.zeile ? wie.zeile : zeile.zeile;
+    Ref<TKostZeile> reihe;
+    (void)m_kreis.GetZeile(reihe.Out(), static_cast<std::int32_t>(nummer));
+    const bool mengen = spalte.op[0].betrag == BetragMenge || (reihe && reihe->IsStatistik());
+
+    Belegfrage frage;
+    frage.art = mengen ? Belegfrage::NurMengen : Belegfrage::OhneMengen;
+    frage.konto = konto;
+    (void)m_calc.CalcAuswZeitraum(spalte.op[0], frage.von, frage.bis, true);
+    if (const Status found = m_kreis.GetAllBelege(zeile.kst, nummer, frage, belege); !found.Ok())
+        return found;
+    belege.von = frage.von;
+    belege.bis = frage.bis;
+
+    const auto wert = [&](std::int32_t wertart) {
+        spalte.op[0].wertart = wertart;
+        return m_calc.CalcSpalte(spalte, m_simulation, nummer, zeile.kst).wert;
+    };
+    belege.bezugswert = wert(Wertart::Plan);
+    belege.RechneSaldo();
+    if (konto == -1) belege.saldo = wert(Wertart::Ist);
+    belege.SortBelege(true, TKostBelegContainer::Betrag, true);
+    return belege.GetCount();
+}

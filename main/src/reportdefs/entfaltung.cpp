@@ -1,0 +1,268 @@
+// How a scheme becomes the lines of a report.
+#include "costcentres/stellenverwaltung.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "reportdefs/berichtsarten.h"
+#include "reportdefs/layoutschema.h"
+#include "reportdefs/spaltencalc.h"
+#include "rows/kostkennzahl.h"
+#include "rows/zeilenverwaltung.h"
+#include "utilbox/rounding.h"
+
+#include <algorithm>
+
+namespace {
+
+using Eintrag = TKostLayoutSchema::Eintrag;
+using sListInfo = TKostLayoutSchema::sListInfo;
+
+constexpr std::uint32_t ersteOhneSumme = 1003; // of the built-in cost-centre schemes
+
+// The formats that a unit gives its rows, by their setting.
+std::uint32_t Standardformat(std::int32_t code) {
+    switch (code) {
+    case 1:
+        return TKostLayoutSchema::Kursiv;
+    case 2:
+        return TKostLayoutSchema::Fett;
+    case 3:
+        return TKostLayoutSchema::Fett | TKostLayoutSchema::Abstand;
+    default:
+        return 0;
+    }
+}
+
+bool IsSchnellerfassung(std::int32_t berichtsart) {
+    for (const std::int32_t art :
+         {SchnellerfassungKStIst, SchnellerfassungKoAIst, SchnellerfassungKStPlan, SchnellerfassungKoAPlan,
+          SchnellerfassungKStStatistik, SchnellerfassungKoAStatistik})
+        if (berichtsart == art) return true;
+    return false;
+}
+
+} // namespace
+
+Status TKostLayoutSchema::Initialize(std::int32_t berichtsart, const PtDate& von, const PtDate& bis) {
+    m_von = von;
+    m_bis = bis;
+    m_liste.clear();
+    if (IsIntervall())
+        EntfalteIntervalle(berichtsart);
+    else if (m_typ == Zeilen)
+        EntfalteZeilen(berichtsart);
+    else
+        EntfalteStellen(berichtsart);
+    if (m_typ == Stellen && berichtsart > 0) UseLimits();
+    return Status::Done;
+}
+
+bool TKostLayoutSchema::ContainsItems(std::uint32_t flag) const {
+    return std::ranges::any_of(m_liste, [&](const sListInfo& zeile) { return zeile.flags & flag; });
+}
+
+void TKostLayoutSchema::SetFilter(std::int32_t arten) {
+    std::erase_if(m_liste, [&](const sListInfo& zeile) { return !(1 << zeile.attribut & arten); });
+}
+
+// --- rows
+
+std::uint32_t TKostLayoutSchema::Zeilenformat(const TKostZeile& zeile) const {
+    return Standardformat(zeile.IsErgebniszeile() ? m_kreis.GetFmtErgZeilen() : m_kreis.GetFmtZeilen());
+}
+
+sListInfo TKostLayoutSchema::ZeilenInfo(const TKostZeile& zeile, const Eintrag& eintrag) const {
+    sListInfo info{eintrag, zeile.GetBezeichnung(-1), {}, {}, zeile.GetType()};
+    info.nummer = zeile.GetNummer();
+    zeile.GetKurzBez(info.kurzBez, -1);
+    if (const auto* const kennzahl = dynamic_cast<const TKostKennZahl*>(&zeile))
+        info.warnung = kennzahl->GetWarnState();
+    return info;
+}
+
+void TKostLayoutSchema::EntfalteZeilen(std::int32_t berichtsart) {
+    const auto zeigt = [&](std::int32_t art) {
+        if (berichtsart == Kostenartenliste) return art != TKostZeile::Text;
+        if (berichtsart == Zielerreichung) return art < TKostZeile::Umlage;
+        return true;
+    };
+    if (m_nummer < ErstesEingebautes) {
+        for (const Eintrag& eintrag : Eintraege()) {
+            Ref<TKostZeile> zeile;
+            sListInfo info{eintrag, {}, {}, {}, TKostZeile::Text};
+            if (eintrag.nummer) {
+                if (!m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(eintrag.nummer)).Ok()) continue;
+                info = ZeilenInfo(*zeile, eintrag);
+            }
+            if (zeigt(info.attribut)) m_liste.push_back(info);
+        }
+        return;
+    }
+    for (const Ref<TKostZeile>& zeile : m_kreis.GetZeilenVerwaltung()->Alle()) {
+        const bool gemeint = m_nummer == KostenartenUndUmlagen
+                                 ? zeile->IsKostenart() || zeile->IsUmlagezeile()
+                             : m_nummer == Statistikzeilen ? zeile->IsStatistik()
+                             : m_nummer == NurKostenarten  ? zeile->IsKostenart()
+                                                           : m_nummer == AlleZeilen;
+        if (gemeint)
+            m_liste.push_back(ZeilenInfo(*zeile, {0, m_nummer == AlleZeilen ? Zeilenformat(*zeile) : 0}));
+    }
+}
+
+// --- cost centres
+
+sListInfo TKostLayoutSchema::StellenInfo(const TKostStelle& stelle, const Eintrag& eintrag) const {
+    sListInfo info{eintrag, stelle.GetBezeichnung(-1), {}, stelle.GetVerantwortlicher(), stelle.IsBereich()};
+    info.nummer = stelle.GetNummer();
+    stelle.GetKurzBez(info.kurzBez, -1);
+    return info;
+}
+
+// Mode 0 takes every settlement; areas are never settled.
+bool TKostLayoutSchema::CanAddKSt(const TKostStelle& stelle, std::int32_t modus) const {
+    PtDate abgerechnetAm(0);
+    const bool abgerechnet = stelle.GetAbgerechnet(abgerechnetAm);
+    if (!stelle.IsBereich() &&
+        !MatchAbgerechnetFilter(static_cast<Abrechnung>(modus), m_von, m_bis, abgerechnet, abgerechnetAm))
+        return false;
+    if (!m_suche.IsEmpty()) {
+        const PtString text = m_sucheImNamen ? stelle.GetBezeichnung(-1) : stelle.GetVerantwortlicher();
+        if (!text.Matches("*" + m_suche + "*")) return false;
+    }
+    for (std::int32_t typ = 0; typ < 10; ++typ) {
+        const auto& gewaehlt = m_kategorien[typ];
+        const auto wert = gewaehlt.find(stelle.GetKostCategory(typ));
+        if (!gewaehlt.empty() && (wert == gewaehlt.end() || !wert->second)) return false;
+    }
+    return true;
+}
+
+void TKostLayoutSchema::EntfalteStellen(std::int32_t berichtsart) {
+    if (m_nummer >= ErstesEingebautes || m_kstIntervall) return EntfalteStandard(berichtsart);
+    const std::int32_t modus = GetKStSelection();
+    for (const Eintrag& eintrag : Eintraege()) {
+        Ref<TKostStelle> stelle;
+        if (eintrag.nummer == 0 && berichtsart <= 0) m_liste.push_back({eintrag, {}, {}, {}, 0});
+        if (!m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(eintrag.nummer)).Ok()) continue;
+        const bool passt = berichtsart <= 0 || CanAddKSt(*stelle, modus);
+        const bool entfaltet =
+            berichtsart > 0 && stelle->IsBereich() && (eintrag.flags & Detailed) && modus == 0;
+        const bool sichtbar = passt && !(eintrag.flags & WithoutRange && entfaltet);
+        if (sichtbar && (eintrag.flags & AddParentBefore)) m_liste.push_back(StellenInfo(*stelle, eintrag));
+        if (entfaltet) EntfalteBereich(*stelle, eintrag);
+        if (sichtbar && !(eintrag.flags & AddParentBefore)) m_liste.push_back(StellenInfo(*stelle, eintrag));
+    }
+}
+
+void TKostLayoutSchema::EntfalteBereich(const TKostStelle& bereich, const Eintrag& eintrag) {
+    std::vector<Ref<TKostStelle>> teile = bereich.GetUnterKSt(m_kreis, m_von, m_bis);
+    std::ranges::sort(teile, {}, [](const Ref<TKostStelle>& teil) { return teil->GetNummer(); });
+    for (const Ref<TKostStelle>& teil : teile) {
+        if (!CanAddKSt(*teil, 0)) continue;
+        sListInfo info = StellenInfo(*teil, {0, eintrag.format, eintrag.flags});
+        info.bereich = bereich.GetNummer();
+        m_liste.push_back(info);
+    }
+}
+
+// All plain cost centres by number.
+void TKostLayoutSchema::EntfalteAlle(bool gefiltert) {
+    for (const Ref<TKostStelle>& stelle : m_kreis.GetStellenVerwaltung()->Alle())
+        if (!stelle->IsBereich() && (!gefiltert || CanAddKSt(*stelle, GetKStSelection())))
+            m_liste.push_back(StellenInfo(*stelle, {}));
+}
+
+// The automatic area that holds the same cost centres as a selection.
+Ref<TKostStelle> TKostLayoutSchema::Gesamtzeile(std::int32_t modus) const {
+    constexpr std::int32_t funktionen[] = {1, 2, 3, 6, 7}; // of automatic areas, by mode
+    for (const Ref<TKostStelle>& stelle : m_kreis.GetStellenVerwaltung()->Alle())
+        if (stelle->IsBereich() && stelle->GetTraegerFkt() == funktionen[modus] && !stelle->GetIntervall())
+            return stelle;
+    return nullptr;
+}
+
+void TKostLayoutSchema::EntfalteStandard(std::int32_t berichtsart) {
+    if (m_kstIntervall) {
+        for (const Ref<TKostStelle>& stelle :
+             m_kreis.GetStellenVerwaltung()->Bereich(m_kstIntervall->von, m_kstIntervall->bis))
+            if (CanAddKSt(*stelle, 0)) m_liste.push_back(StellenInfo(*stelle, {}));
+        return;
+    }
+    if (m_nummer == GesamtMitTeilen) {
+        std::uint32_t nummer = 0;
+        Ref<TKostStelle> gesamt;
+        if (!m_kreis.GetGesamtKSt(nummer).Ok() ||
+            !m_kreis.GetStelle(gesamt.Out(), static_cast<std::int32_t>(nummer)).Ok())
+            return;
+        m_liste.push_back(StellenInfo(*gesamt, {}));
+        if (gesamt->IsBereich()) EntfalteBereich(*gesamt, {});
+        return;
+    }
+    EntfalteAlle(m_nummer != AlleUngefiltert);
+    Ref<TKostStelle> gesamt;
+    if (m_nummer == GesamtZuerst || m_nummer == GesamtZuletzt)
+        (void)m_kreis.GetStelle(gesamt.Out(), TKostStelleExt::Gesamt);
+    else if (m_nummer < ersteOhneSumme && !IsSchnellerfassung(berichtsart))
+        gesamt = Gesamtzeile(GetKStSelection());
+    if (!gesamt || (m_nummer < ersteOhneSumme && !CanAddKSt(*gesamt, 0))) return;
+    const bool unten = m_nummer == GesamtZuletzt || berichtsart == Kostenartenliste ||
+                       berichtsart == Kostenartenuebersicht || berichtsart == Zielerreichung;
+    m_liste.insert(unten && m_nummer != GesamtZuerst ? m_liste.end() : m_liste.begin(),
+                   StellenInfo(*gesamt, {}));
+}
+
+// --- intervals
+
+void TKostLayoutSchema::EntfalteIntervalle(std::int32_t berichtsart) {
+    for (const Intervall& intervall : GetListIntervalle()) {
+        if (m_typ == Zeilen) {
+            for (const Ref<TKostZeile>& zeile :
+                 m_kreis.GetZeilenVerwaltung()->Bereich(intervall.von, intervall.bis))
+                m_liste.push_back(ZeilenInfo(*zeile, {0, Grafikgruppe1 | Zeilenformat(*zeile)}));
+            continue;
+        }
+        for (const Ref<TKostStelle>& stelle :
+             m_kreis.GetStellenVerwaltung()->Bereich(intervall.von, intervall.bis))
+            if (CanAddKSt(*stelle, berichtsart > 0 ? GetKStSelection() : 0))
+                m_liste.push_back(StellenInfo(*stelle, {}));
+    }
+}
+
+// --- what is left out last
+
+void TKostLayoutSchema::UseLimits() {
+    PtBase* const base = m_kreis.GetStammBase(StammKostenstellen);
+    const auto nutzer = base ? Sichtbeschraenkung(*base) : std::nullopt;
+    if (nutzer)
+        std::erase_if(m_liste, [&](const sListInfo& zeile) {
+            Ref<TKostStelle> stelle;
+            return zeile.nummer &&
+                   (!m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(zeile.nummer)).Ok() ||
+                    !stelle->HasUserRight(*nutzer));
+        });
+
+    auto* const kreis = dynamic_cast<TKostKreis*>(&m_kreis);
+    if (!m_grenzwert || !kreis) return;
+    TKostSpaltenSchema::sSpalte spalte;
+    spalte.art = m_grenzwert->wertart == 2 ? ArtIstAbweichung : ArtWert;
+    spalte.op[0].wertart = m_grenzwert->wertart == 1 ? Wertart::Plan : Wertart::Ist;
+    spalte.op[0].alternative = m_grenzwert->alternative;
+    spalte.op[0].zeitraum = m_grenzwert->gesamt ? ZeitGesamt : ZeitMonat;
+    spalte.nachkomma = 2;
+    const TKostSpaltenCalc calc(*kreis, m_grenzwert->datum);
+    const TKostSpaltenCalc::Spalte bereit =
+        calc.Bereite(spalte, TKostSpaltenSchema::Operand::EigeneAlternative);
+    const TKostSpaltenCalc::Reihe reihe = calc.BereiteZeile(m_grenzwert->zeile);
+    std::erase_if(m_liste, [&](const sListInfo& zeile) {
+        const double wert = calc.CalcSpalte(bereit, reihe, zeile.nummer).wert;
+        switch (m_grenzwert->vergleich) {
+        case -1:
+            return !IsKleiner(wert, m_grenzwert->grenze);
+        case 1:
+            return !IsGroesser(wert, m_grenzwert->grenze);
+        case 0:
+            return IsNull(wert - m_grenzwert->grenze);
+        default:
+            return false;
+        }
+    });
+}

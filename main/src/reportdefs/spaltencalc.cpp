@@ -1,0 +1,391 @@
+#include "reportdefs/spaltencalc.h"
+
+#include "fwcore/monatjahr.h"
+#include "fwcore/periode.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "project/tkostprojectimp.h"
+#include "rows/kostzeile.h"
+#include "userguard/userguard.h"
+#include "utilbox/rounding.h"
+#include "values/wertecontent.h"
+
+#include <algorithm>
+
+namespace {
+
+using Spalte = TKostSpaltenCalc::Spalte;
+using Frage = TKostSpaltenCalc::Frage;
+using sSpalte = TKostSpaltenSchema::sSpalte;
+
+// Bits of value kinds that run on over the end of a year: the months behind the forecast date, or the twelve
+// up to it.
+constexpr std::int32_t naechsteMonate = 0x10, letzteMonate = 0x20;
+
+constexpr std::int32_t monateJeQuartal = 3;
+
+// How many months of a fiscal year lie before a date.
+std::int32_t Monatsindex(const PtDate& datum, const TKostWJ& wj) {
+    TPeriode periode;
+    periode.SetPeriode(datum, wj.GetBeginn());
+    return periode.Index();
+}
+
+std::int32_t Quartale(const TKostWJ& wj) {
+    return (wj.GetAnzahlPerioden() + monateJeQuartal - 1) / monateJeQuartal;
+}
+
+PtDate Monatsersten(const PtDate& datum, std::int32_t spaeter) {
+    return (TMonatJahr(datum) += spaeter).Datum(1);
+}
+
+} // namespace
+
+// --- time
+
+Ref<TKostWJ> TKostSpaltenCalc::WjAt(const PtDate& datum) const {
+    Ref<TKostWJ> wj;
+    (void)m_kreis.GetKostWJAt(datum, wj.Out());
+    return wj;
+}
+
+PtDate TKostSpaltenCalc::Prognosedatum() const {
+    PtDate datum(0);
+    (void)m_kreis.GetProject()->GetPrognoseDatum(datum);
+    return datum;
+}
+
+Status TKostSpaltenCalc::GetDateAW(PtDate& out, const Operand& op) const {
+    out = PtDate(0);
+    if (op.zeitraum == ZeitQuartal) return QuartalsEnde(out, op);
+    PtDate monat = m_datum;
+    if (op.monat != MonatAuswertung) {
+        const Ref<TKostWJ> wj = WjAt(m_datum);
+        if (!wj) return Status::Failed;
+        monat = op.monat == MonatErster ? wj->GetBeginn() : wj->GetEnde();
+    }
+    out = TMonatJahr::Verschoben(monat, op.offset);
+    return Status::Done;
+}
+
+// A quarter of the fiscal year ends with its third month; the last one ends with the year.
+Status TKostSpaltenCalc::QuartalsEnde(PtDate& out, const Operand& op) const {
+    Ref<TKostWJ> wj = WjAt(m_datum);
+    if (!wj) return Status::Failed;
+    std::int32_t quartal = op.offset;
+    if (op.monat == MonatAuswertung) quartal += Monatsindex(m_datum, *wj) / monateJeQuartal;
+    if (op.monat == MonatLetzter) quartal += Quartale(*wj) - 1;
+    while (quartal < 0 || quartal >= Quartale(*wj)) {
+        const bool zurueck = quartal < 0;
+        if (!zurueck) quartal -= Quartale(*wj);
+        const Ref<TKostWJ> bisher = wj;
+        const Status found =
+            zurueck ? m_kreis.GetPrevWJ(bisher.Get(), wj.Out()) : m_kreis.GetNextWJ(bisher.Get(), wj.Out());
+        if (!found.Ok()) return Status::Failed;
+        if (zurueck) quartal += Quartale(*wj);
+    }
+    const PtDate ende = TMonatJahr::Verschoben(wj->GetBeginn(), quartal * monateJeQuartal + 2);
+    out = std::min(ende.Monat(), wj->GetEnde().Monat()) == ende.Monat() ? ende : wj->GetEnde();
+    return Status::Done;
+}
+
+Status TKostSpaltenCalc::CalcAuswZeitraum(const Operand& op, PtDate& von, PtDate& bis, bool rest) const {
+    PtDate datum(0);
+    const Status found = GetDateAW(datum, op);
+    von = bis = datum;
+    if (op.zeitraum == ZeitMonat) return found;
+    const Ref<TKostWJ> wj = WjAt(datum);
+    if (!wj) return Status::Failed;
+    switch (op.zeitraum) {
+    case ZeitGesamt:
+        von = PtDate(0);
+        return Status::Done;
+    case ZeitQuartal:
+        von = Monatsersten(datum, -(Monatsindex(datum, *wj) % monateJeQuartal));
+        return Status::Done;
+    case ZeitRestjahr:
+        if (datum.SameMonth(wj->GetEnde())) return Status::Failed;
+        von = rest ? Monatsersten(datum, 1) : wj->GetBeginn();
+        if (rest) bis = wj->GetEnde();
+        return Status::Done;
+    case ZeitJahr:
+        bis = wj->GetEnde();
+        break;
+    default:
+        break;
+    }
+    von = wj->GetBeginn();
+    return Status::Done;
+}
+
+bool TKostSpaltenCalc::CalcDateMinMaxAw(const std::vector<sSpalte>& spalten, PtDate& von, PtDate& bis) {
+    m_von = m_bis = m_datum;
+    for (const sSpalte& spalte : spalten) {
+        PtDate datum(0);
+        if (!GetDateAW(datum, spalte.op[0]).Ok()) continue;
+        m_von = std::min(m_von, datum);
+        m_bis = std::max(m_bis, datum);
+    }
+    von = m_von = m_von.Monat();
+    bis = m_bis = m_bis.Monat();
+    return von != m_datum.Monat() || bis != m_datum.Monat();
+}
+
+// --- what is asked
+
+Frage TKostSpaltenCalc::Bereite(const Operand& op, const PtDate& datum, std::int32_t alternative) const {
+    Frage frage;
+    frage.wertart = op.wertart;
+    frage.betrag = op.betrag;
+    frage.alternative = alternative == Operand::EigeneAlternative ? m_kreis.GetSimulation() : alternative;
+    frage.erlaubt =
+        frage.alternative <= 0 || op.wertart == Wertart::Ist ||
+        QrvGetAttributRight(*m_kreis.GetMandantBase(), "Planung | Alternativpläne anzeigen", "Controlling");
+    frage.wj = WjAt(datum);
+    if (!frage.wj) return frage;
+    frage.werte = frage.wj->GetWerteContent();
+    const std::int32_t monat = Monatsindex(datum, *frage.wj);
+    switch (op.zeitraum) {
+    case ZeitLaufendesJahr:
+        frage.sicht = PeriodeWert::Jahr;
+        break;
+    case ZeitJahr:
+        frage.sicht = PeriodeWert::Jahr;
+        break;
+    case ZeitGesamt:
+        frage.sicht = PeriodeWert::Gesamt;
+        break;
+    case ZeitQuartal:
+        frage.sicht = PeriodeWert::Quartal;
+        break;
+    case ZeitMittelwert:
+        frage.sicht = PeriodeWert::Mittel;
+        break;
+    case ZeitRestjahr:
+        frage.sicht = PeriodeWert::Rest;
+        break;
+    default:
+        break;
+    }
+    frage.monat = op.zeitraum == ZeitJahr       ? frage.wj->GetAnzahlPerioden() - 1
+                  : op.zeitraum == ZeitQuartal  ? monat / monateJeQuartal
+                  : op.zeitraum == ZeitRestjahr ? monat + 1
+                                                : monat;
+
+    // Rolling kinds lie in the year of the forecast date, whichever year the month is in.
+    const PtDate prognose = Prognosedatum();
+    const std::int32_t dahinter = TMonatJahr(datum) - TMonatJahr(prognose) - 1;
+    if (frage.wertart & naechsteMonate) {
+        if (dahinter < 0 || dahinter >= TKostElementWerte::Monate) {
+            frage.wertart = dahinter < 0 ? Wertart::Ist : Wertart::Plan;
+            return frage;
+        }
+        frage.monat = dahinter;
+    } else if (frage.wertart & letzteMonate) {
+        const std::int32_t index = dahinter + TKostElementWerte::Monate;
+        if (index < 0 || index >= TKostElementWerte::Monate) {
+            frage.wertart &= ~letzteMonate;
+            return frage;
+        }
+        frage.monat = index;
+    } else {
+        return frage;
+    }
+    frage.wj = WjAt(prognose);
+    frage.werte = frage.wj ? frage.wj->GetWerteContent() : nullptr;
+    return frage;
+}
+
+Spalte TKostSpaltenCalc::Bereite(const sSpalte& spalte, std::int32_t alternative) const {
+    Spalte bereit{spalte, {}, {}};
+    const auto frage = [&](Operand op) {
+        PtDate von(0), bis(0);
+        if (!CalcAuswZeitraum(op, von, bis, false).Ok()) return Frage();
+        return Bereite(op, bis, op.alternative == Operand::EigeneAlternative ? alternative : op.alternative);
+    };
+    if (spalte.art == ArtIstAbweichung) {
+        Operand op = spalte.op[0];
+        op.wertart = Wertart::Ist;
+        bereit.frage[0] = frage(op);
+        op.wertart = Wertart::Plan;
+        bereit.plan = frage(op);
+        return bereit;
+    }
+    bereit.frage[0] = frage(spalte.op[0]);
+    if (spalte.art >= ArtAddition && spalte.art <= ArtAbweichung) bereit.frage[1] = frage(spalte.op[1]);
+    return bereit;
+}
+
+Status TKostSpaltenCalc::CalcBasicVal(double& wert, std::uint32_t zeile, std::uint32_t kst,
+                                      const Frage& frage) const {
+    wert = 0;
+    if (!frage.erlaubt) return Status::Failed;
+    if (!frage.werte || frage.monat >= TKostElementWerte::Monate) return Status::Done;
+    const Antwort jetzt{frage.werte, zeile, kst, frage.alternative, frage.wertart, frage.sicht};
+    if (m_letzte != jetzt) {
+        frage.werte->SetDateMinMaxAw(m_von, m_bis);
+        frage.werte->SetVormonatePrognose(m_vormonate);
+        Ref<TKostErgebnis> ergebnis;
+        m_gefragt = frage.werte->GetErgebnisWerte(ergebnis.Out(), zeile, kst, frage.alternative, frage.sicht,
+                                                  frage.wertart, 0, m_kurs);
+        m_werte = ergebnis ? ergebnis->Werte() : nullptr;
+        m_letzte = jetzt;
+    }
+    constexpr std::int32_t keineWerte = 1, nichtSummierbar = -2;
+    if (m_gefragt == keineWerte) return Status::Done;
+    if (!m_gefragt.Ok() && m_gefragt != nichtSummierbar) return Status::Failed;
+    if (!m_werte) return m_gefragt;
+    const auto lies = [&](std::size_t element) {
+        return (*m_werte)[element][static_cast<std::size_t>(frage.monat)];
+    };
+    switch (frage.betrag) {
+    case BetragFix:
+        wert = lies(TKostElementWerte::ZeileFix);
+        break;
+    case BetragVariabel:
+        wert = lies(TKostElementWerte::ZeileVariabel);
+        break;
+    case BetragMenge:
+        wert = lies(TKostElementWerte::ZeileMenge);
+        break;
+    default:
+        wert = lies(TKostElementWerte::ZeileFix) + lies(TKostElementWerte::ZeileVariabel);
+        break;
+    }
+    return m_gefragt.Ok() ? Status::Done : Status::Failed;
+}
+
+// --- kinds of columns
+
+TKostSpaltenCalc::Reihe TKostSpaltenCalc::BereiteZeile(std::uint32_t nummer) const {
+    Ref<TKostZeile> zeile;
+    if (!m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer)).Ok()) return {nummer};
+    return {nummer, zeile->GetVerglZeileNr(), true, zeile->IsStatistik(),
+            !m_ohneUmkehr && zeile->GetVorzUmkehr()};
+}
+
+Zellwert TKostSpaltenCalc::IstAbweichung(const Spalte& spalte, std::uint32_t zeile, std::uint32_t kst) const {
+    double ist = 0, plan = 0;
+    Status computed = CalcBasicVal(ist, zeile, kst, spalte.frage[0]);
+    if (computed.Ok()) computed = CalcBasicVal(plan, zeile, kst, spalte.plan);
+    if (!computed.Ok()) return {0, Zellwert::NichtBerechenbar};
+    if (IsNull(plan)) return {0, IsNull(ist) ? Zellwert::Prozent : Zellwert::NichtBerechenbar};
+    return {(ist - plan) / std::abs(plan) * 100, Zellwert::Prozent};
+}
+
+Zellwert TKostSpaltenCalc::Vergleich(const Spalte& spalte, const Reihe& zeile, std::uint32_t kst) const {
+    const std::uint16_t art = spalte.spalte.art;
+    const std::uint32_t nummer = art == ArtZeilenProzent ? zeile.vergleich : spalte.spalte.bezugsZeile;
+    if (nummer == 0) return {-1, Zellwert::Nichts};
+    const Reihe bezug = BereiteZeile(nummer);
+    if (!bezug.vorhanden) return {};
+    Frage frage = spalte.frage[0];
+    if (art == ArtDurchschnitt && bezug.statistik) frage.betrag = BetragMenge;
+    double wert = 0, basis = 0;
+    Status computed = CalcBasicVal(wert, zeile.nummer, kst, spalte.frage[0]);
+    computed |= CalcBasicVal(basis, nummer, kst, frage);
+    double anteil = IsGleich(basis, 0) ? 0 : wert / basis;
+    if (bezug.umkehr != zeile.umkehr) anteil = -anteil;
+    if (art != ArtDurchschnitt) anteil *= 100;
+    return {anteil, !computed.Ok()           ? Zellwert::NichtBerechenbar
+                    : IsGleich(basis, 0)     ? Zellwert::Nichts
+                    : art == ArtDurchschnitt ? Zellwert::Betrag
+                                             : Zellwert::Prozent};
+}
+
+Zellwert TKostSpaltenCalc::GesamtProzent(const Spalte& spalte, std::uint32_t zeile, std::uint32_t kst) const {
+    if (spalte.spalte.basisBereich == 0) return {-1, Zellwert::NichtBerechenbar};
+    double wert = 0, gesamt = 0;
+    Status computed = CalcBasicVal(wert, zeile, kst, spalte.frage[0]);
+    computed |= CalcBasicVal(gesamt, zeile, spalte.spalte.basisBereich, spalte.frage[0]);
+    return {IsGleich(gesamt, 0) ? 0 : wert / gesamt * 100,
+            computed.Ok() ? Zellwert::Prozent : Zellwert::NichtBerechenbar};
+}
+
+Zellwert TKostSpaltenCalc::Verknuepfung(const Spalte& spalte, std::uint32_t zeile, std::uint32_t kst) const {
+    double a = 0, b = 0;
+    Status computed = CalcBasicVal(a, zeile, kst, spalte.frage[0]);
+    computed |= CalcBasicVal(b, zeile, kst, spalte.frage[1]);
+    const auto art = [&](std::int32_t gelungen) {
+        return computed.Ok() ? gelungen : std::int32_t{Zellwert::NichtBerechenbar};
+    };
+    const std::int32_t prozent = IsNull(b) && !IsNull(a) ? Zellwert::NichtBerechenbar : Zellwert::Prozent;
+    switch (spalte.spalte.art) {
+    case ArtAddition:
+        return {a + b, art(Zellwert::Betrag)};
+    case ArtSubtraktion:
+        return {a - b, art(Zellwert::Betrag)};
+    case ArtMultiplikation:
+        return {a * b, art(Zellwert::Betrag)};
+    case ArtDivision:
+        return {IsNull(b) ? 0 : a / b, art(Zellwert::Betrag)};
+    case ArtProzent:
+        return {IsNull(b) ? 0 : a / b * 100, art(prozent)};
+    default:
+        return {IsNull(b) ? 0 : (a - b) / std::abs(b) * 100, art(prozent)};
+    }
+}
+
+Zellwert TKostSpaltenCalc::CalcSpalte(const Spalte& spalte, const Reihe& zeile, std::uint32_t kst) const {
+    const sSpalte& wie = spalte.spalte;
+    if (wie.art == ArtLeer) return {};
+    if (zeile.statistik && wie.op[0].betrag == BetragGesamt) {
+        Spalte inMengen = spalte;
+        for (Frage* const frage : {&inMengen.frage[0], &inMengen.frage[1], &inMengen.plan})
+            if (frage->betrag == BetragGesamt) frage->betrag = BetragMenge;
+        for (Operand& op : inMengen.spalte.op) op.betrag = BetragMenge;
+        Zellwert zelle = CalcSpalte(inMengen, zeile, kst);
+        if (zelle.art == Zellwert::Nichts && IsNull(zelle.wert) && wie.art == ArtWert)
+            zelle.art = Zellwert::Betrag;
+        return zelle;
+    }
+
+    Zellwert zelle;
+    const bool menge = wie.op[0].betrag == BetragMenge;
+    switch (wie.art) {
+    case ArtWert: {
+        const Status computed = CalcBasicVal(zelle.wert, zeile.nummer, kst, spalte.frage[0]);
+        zelle.art = menge && IsNull(zelle.wert) ? Zellwert::Nichts
+                    : computed.Ok()             ? Zellwert::Betrag
+                                                : Zellwert::NichtBerechenbar;
+        break;
+    }
+    case ArtIstAbweichung:
+        zelle = IstAbweichung(spalte, zeile.nummer, kst);
+        break;
+    case ArtZeilenProzent:
+    case ArtZweiteZeile:
+    case ArtDurchschnitt:
+        if (!zeile.vorhanden) return {};
+        zelle = Vergleich(spalte, zeile, kst);
+        break;
+    case ArtGesamtProzent:
+        zelle = GesamtProzent(spalte, zeile.nummer, kst);
+        break;
+    default:
+        zelle = Verknuepfung(spalte, zeile.nummer, kst);
+        break;
+    }
+
+    if (zeile.umkehr) {
+        const bool produkt = wie.art == ArtMultiplikation || wie.art == ArtDivision;
+        const bool eineMenge = menge != (wie.op[1].betrag == BetragMenge);
+        const bool betrag = wie.art == ArtWert || wie.art == ArtIstAbweichung || wie.art == ArtAddition ||
+                            wie.art == ArtSubtraktion || wie.art == ArtAbweichung;
+        if ((betrag && !menge) || (produkt && eineMenge)) zelle.wert = -zelle.wert;
+    }
+    constexpr double zehnHoch[] = {1, 10, 100, 1000};
+    if (wie.potenz) zelle.wert /= zehnHoch[std::min<std::size_t>(wie.potenz, 3)];
+    zelle.wert = GerundetAuf(zelle.wert, std::min<std::int32_t>(wie.nachkomma, 15));
+    return zelle;
+}
+
+bool TKostSpaltenCalc::EqualsIPS(const sSpalte& spalte, std::int32_t wertart) const {
+    std::int32_t art = spalte.op[0].Grundart();
+    if (art == Wertart::Fortschreibung) {
+        PtDate datum(0);
+        (void)GetDateAW(datum, spalte.op[0]);
+        art = datum.Monat() > Prognosedatum().Monat() ? Wertart::Plan : Wertart::Ist;
+    }
+    return art == wertart;
+}

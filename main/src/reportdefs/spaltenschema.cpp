@@ -1,0 +1,307 @@
+#include "reportdefs/spaltenschema.h"
+
+#include <algorithm>
+
+using sSpalte = TKostSpaltenSchema::sSpalte;
+
+namespace {
+
+sSpalte Gelesen(const AuswSchemaSpalte& record) {
+    sSpalte spalte;
+    spalte.art = record.m_wWertart;
+    for (std::size_t i = 0; i < 2; ++i)
+        spalte.op[i] = {record.m_wIstPlan[i], record.m_wPlanIdx[i] - 1, record.m_wBetragMenge[i],
+                        record.m_wPeriode[i], record.m_wMonat[i],       record.m_sMonatOffset[i]};
+    spalte.vorkomma = record.m_wVorkomma;
+    spalte.nachkomma = record.m_wNachkomma;
+    spalte.potenz = record.m_wPotenz;
+    spalte.grafik = record.m_wGrafik;
+    spalte.titel[0] = record.m_strTitel1;
+    spalte.titel[1] = record.m_strTitel2;
+    spalte.fremdtitel[0] = record.m_mapPropFremdspracheTitel1;
+    spalte.fremdtitel[1] = record.m_mapPropFremdspracheTitel2;
+    spalte.stdTitel[0] = record.m_strStdTitel1;
+    spalte.stdTitel[1] = record.m_strStdTitel2;
+    spalte.text[0] = record.m_strText1;
+    spalte.text[1] = record.m_strText2;
+    return spalte;
+}
+
+void Schreibe(AuswSchemaSpalte& record, const sSpalte& spalte) {
+    record.m_wWertart = spalte.art;
+    for (std::size_t i = 0; i < 2; ++i) {
+        const TKostSpaltenSchema::Operand& op = spalte.op[i];
+        record.m_wIstPlan[i] = static_cast<std::uint16_t>(op.wertart);
+        record.m_wPlanIdx[i] = static_cast<std::uint16_t>(op.alternative + 1);
+        record.m_wBetragMenge[i] = op.betrag;
+        record.m_wPeriode[i] = op.zeitraum;
+        record.m_wMonat[i] = op.monat;
+        record.m_sMonatOffset[i] = op.offset;
+    }
+    record.m_wVorkomma = spalte.vorkomma;
+    record.m_wNachkomma = spalte.nachkomma;
+    record.m_wPotenz = spalte.potenz;
+    record.m_wGrafik = spalte.grafik;
+    record.m_strTitel1 = spalte.titel[0];
+    record.m_strTitel2 = spalte.titel[1];
+    record.m_mapPropFremdspracheTitel1 = spalte.fremdtitel[0];
+    record.m_mapPropFremdspracheTitel2 = spalte.fremdtitel[1];
+    record.m_strStdTitel1 = spalte.stdTitel[0];
+    record.m_strStdTitel2 = spalte.stdTitel[1];
+    record.m_strText1 = spalte.text[0];
+    record.m_strText2 = spalte.text[1];
+}
+
+std::uint16_t Code(std::int32_t gefunden) {
+    return static_cast<std::uint16_t>(std::max(gefunden, 0));
+}
+
+} // namespace
+
+PtString sSpalte::Titel(std::int32_t zeile, std::int32_t sprache) const {
+    const auto i = static_cast<std::size_t>(zeile);
+    const PtString fremd = sprache < 0 ? PtString() : fremdtitel[i].Text(static_cast<std::uint32_t>(sprache));
+    return fremd.IsEmpty() ? titel[i] : fremd;
+}
+
+TKostSpaltenSchema::TKostSpaltenSchema(std::uint32_t nummer, std::int32_t monate)
+    : TSchema(nullptr, nummer)
+    , m_spalten(EingebauteSpalten(nummer, monate))
+    , m_gelesen(true) {}
+
+// --- columns
+
+void TKostSpaltenSchema::Lies() const {
+    m_spalten.clear();
+    for (const Ref<AuswSchemaSpalte>& record : m_record->m_setSpalten) m_spalten.push_back(Gelesen(*record));
+    if (m_spalten.empty()) m_spalten.emplace_back().grafik = 1;
+    if (!Has(MitGrafik)) m_spalten.front().grafik = 1; // from before columns kept it
+    m_gelesen = true;
+}
+
+const std::vector<sSpalte>& TKostSpaltenSchema::Spalten() const {
+    if (!m_gelesen) Lies();
+    if (!m_record) return m_spalten;
+    for (sSpalte& spalte : m_spalten) {
+        spalte.basisBereich = spalte.art == ArtGesamtProzent ? GetBasisBereich() : 0;
+        spalte.bezugsZeile = spalte.art == ArtZweiteZeile    ? GetVergleichsZeile()
+                             : spalte.art == ArtDurchschnitt ? GetDurchschnittZeile()
+                                                             : 0;
+    }
+    return m_spalten;
+}
+
+std::vector<sSpalte>& TKostSpaltenSchema::Eigene() {
+    if (!m_gelesen) Lies();
+    m_changed = true;
+    return m_spalten;
+}
+
+sSpalte& TKostSpaltenSchema::AddSpalte() {
+    std::vector<sSpalte>& spalten = Eigene();
+    const bool fuerGrafik = spalten.size() < 2;
+    spalten.emplace_back().grafik = fuerGrafik;
+    return spalten.back();
+}
+
+Status TKostSpaltenSchema::RemoveSpalte(std::int32_t position) {
+    if (position < 0 || position >= std::ssize(Spalten())) return Status::Failed;
+    std::vector<sSpalte>& spalten = Eigene();
+    spalten.erase(spalten.begin() + position);
+    return Status::Done;
+}
+
+Status TKostSpaltenSchema::MoveSpalte(std::int32_t position, std::int32_t delta) {
+    const auto anzahl = static_cast<std::int32_t>(Spalten().size());
+    if (position < 0 || position >= anzahl) return Status::Failed;
+    std::vector<sSpalte>& spalten = Eigene();
+    const std::int32_t ziel = std::clamp(position + delta, 0, anzahl - 1);
+    const auto von = spalten.begin() + position, nach = spalten.begin() + ziel;
+    ziel > position ? std::rotate(von, von + 1, nach + 1) : std::rotate(nach, von, von + 1);
+    return Status::Done;
+}
+
+// --- by text
+
+Status TKostSpaltenSchema::SetWert(std::int32_t col, const PtString& text) {
+    return ChangeSpalte(col, [&](sSpalte& spalte) { spalte.art = Code(GetSpalteConstWertart(text)); });
+}
+Status TKostSpaltenSchema::SetIstPlan(std::int32_t col, const PtString& text, std::int32_t operand) {
+    PtString name;
+    std::int32_t wertart = GetSpalteConstIPS(text);
+    for (const std::int32_t code : {0x2003, 0x2004, 0x2007, 0x2013})
+        if (GetSpalteBezIPS(code, name).Ok() && name == text) wertart = code;
+    return ChangeSpalte(col, [&](sSpalte& spalte) { spalte.op[operand].wertart = std::max(wertart, 0); });
+}
+Status TKostSpaltenSchema::SetBetragMenge(std::int32_t col, const PtString& text, std::int32_t operand) {
+    return ChangeSpalte(
+        col, [&](sSpalte& spalte) { spalte.op[operand].betrag = Code(GetSpalteConstBetrMenge(text)); });
+}
+Status TKostSpaltenSchema::SetPeriode(std::int32_t col, const PtString& text, std::int32_t operand) {
+    return ChangeSpalte(
+        col, [&](sSpalte& spalte) { spalte.op[operand].zeitraum = Code(GetSpalteConstPeriode(text)); });
+}
+Status TKostSpaltenSchema::SetMonat(std::int32_t col, const PtString& text, std::int32_t operand) {
+    return ChangeSpalte(col,
+                        [&](sSpalte& spalte) { spalte.op[operand].monat = Code(GetSpalteConstMonat(text)); });
+}
+Status TKostSpaltenSchema::SetPotenz(std::int32_t col, const PtString& text) {
+    return ChangeSpalte(col, [&](sSpalte& spalte) { spalte.potenz = Code(GetSpalteConstFaktor(text)); });
+}
+Status TKostSpaltenSchema::SetGrafik(std::int32_t col, const PtString& text) {
+    return ChangeSpalte(col, [&](sSpalte& spalte) { spalte.grafik = Code(GetSpalteConstGraphicMode(text)); });
+}
+
+void TKostSpaltenSchema::SetIstPlan(std::int32_t prognose) {
+    if (!m_gelesen) Lies();
+    for (sSpalte& spalte : m_spalten) {
+        const std::int32_t art = spalte.op[0].Grundart();
+        const bool istPrognose = (art >= Wertart::NegativePrognose && art <= Wertart::ProzentTrend) ||
+                                 Wertart::IsStandardprognose(art);
+        if (istPrognose) spalte.op[0].wertart = prognose;
+    }
+}
+
+bool TKostSpaltenSchema::CheckWidth() const {
+    constexpr std::int32_t platz[] = {570, 343, 925, 577}; // by paper
+    std::int32_t breite = -1;                              // one between two columns
+    for (const sSpalte& spalte : Spalten())
+        breite += 1 + (spalte.vorkomma + spalte.nachkomma) * 5 + spalte.vorkomma / 3 * 3 +
+                  (spalte.nachkomma ? 3 : 0);
+    const std::int32_t format = GetFormat();
+    return breite > platz[format >= 0 && format < 4 ? format : 0];
+}
+
+// --- storing
+
+Status TKostSpaltenSchema::SaveDBObj(TransKontext*) {
+    if (!IsLocked(m_record.Get())) return Status::Failed;
+    SetzeElemente(*m_record, m_record->m_setSpalten, Spalten(), Schreibe);
+    m_record->m_ulFlags |= MitGrafik;
+    return Save();
+}
+
+Status TKostSpaltenSchema::CopyData(const TKostSpaltenSchema& quelle, bool ganz) {
+    if (!m_record) return Status::Failed;
+    std::vector<sSpalte>& spalten = Eigene();
+    if (m_record->m_setSpalten.IsEmpty()) spalten.clear(); // of a new scheme: the one that stands for none
+    spalten.insert(spalten.end(), quelle.Spalten().begin(), quelle.Spalten().end());
+    SetBezeichnung(quelle.GetBezeichnung());
+    SetFormat(quelle.GetFormat());
+    SetWaechter(quelle.IsWaechter());
+    SetNrSpalte(quelle.IsNrSpalte());
+    if (!ganz) return Status::Done;
+    SetBasisBereich(quelle.GetBasisBereich());
+    SetVergleichsZeile(quelle.GetVergleichsZeile());
+    SetDurchschnittZeile(quelle.GetDurchschnittZeile());
+    return Status::Done;
+}
+
+// --- those of a unit
+
+Status TKostSpaltenSchemen::Get(std::uint32_t nummer, TKostSpaltenSchema*& out, std::int32_t monate) const {
+    out = nullptr;
+    AuswSchemaSpalten* const record =
+        nummer < TKostSpaltenSchema::ErstesEingebautes ? FindNr(nummer) : nullptr;
+    if (!record && nummer < TKostSpaltenSchema::ErstesEingebautes) return Status::NotFound;
+    out = (record ? Make(*record) : MakeRef<TKostSpaltenSchema>(nummer, monate)).Release();
+    return Status::Done;
+}
+
+Status TKostSpaltenSchemen::CreateSpaltenSchema(std::uint32_t nummer, TKostSpaltenSchema*& out) {
+    out = nullptr;
+    Ref<AuswSchemaSpalten> record;
+    const Status created = Create(nummer, record, [](AuswSchemaSpalten&) {});
+    if (created.Ok()) out = Make(*record).Release();
+    return created;
+}
+
+Status TKostSpaltenSchemen::CreateCopy(const TKostSpaltenSchemen& quelle) {
+    PtBase* const base = m_kreis.GetStammBase(m_art);
+    if (!base) return Status::Failed;
+    UnitOfWork unit(*base);
+    for (const Ref<AuswSchemaSpalten>& record : quelle.Alle()) {
+        Ref<TKostSpaltenSchema> kopie;
+        Status copied = CreateSpaltenSchema(NummerOf(*record), kopie.Out());
+        if (copied.Ok()) copied = kopie->LockObject();
+        if (copied.Ok()) copied = kopie->CopyData(*quelle.Make(*record), true);
+        if (copied.Ok()) copied = kopie->SaveDBObj();
+        if (!copied.Ok()) return copied;
+        (void)kopie->UnLockObject();
+    }
+    return unit.Commit();
+}
+
+// --- the standard schemes
+
+namespace {
+
+sSpalte Spalte(std::uint16_t art, std::int32_t wertart, std::uint16_t zeitraum, std::uint16_t vorkomma,
+               std::uint16_t nachkomma = 0) {
+    sSpalte spalte;
+    spalte.art = art;
+    spalte.op[0].wertart = wertart;
+    spalte.op[0].zeitraum = zeitraum;
+    spalte.vorkomma = vorkomma;
+    spalte.nachkomma = nachkomma;
+    return spalte;
+}
+
+std::vector<sSpalte> PlanIstVergleich() {
+    std::vector<sSpalte> spalten;
+    for (const std::uint16_t zeitraum : {ZeitMonat, ZeitLaufendesJahr}) {
+        if (!spalten.empty()) spalten.push_back(Spalte(ArtLeer, Wertart::Ist, ZeitMonat, 5));
+        spalten.push_back(Spalte(ArtWert, Wertart::Ist, zeitraum, 10));
+        spalten.push_back(Spalte(ArtWert, Wertart::Plan, zeitraum, 10));
+        sSpalte differenz = Spalte(ArtSubtraktion, Wertart::Ist, zeitraum, 10);
+        differenz.op[1].wertart = Wertart::Plan;
+        differenz.op[1].zeitraum = zeitraum;
+        differenz.titel[0] = "Diff.";
+        spalten.push_back(differenz);
+        spalten.push_back(Spalte(ArtIstAbweichung, Wertart::Ist, zeitraum, 4, 1));
+        spalten.push_back(Spalte(ArtZeilenProzent, Wertart::Ist, zeitraum, 4, 1));
+    }
+    spalten[0].grafik = spalten[1].grafik = 1;
+    return spalten;
+}
+
+std::vector<sSpalte> Monatsvergleich(std::int32_t wertart) {
+    std::vector<sSpalte> spalten;
+    for (std::int16_t monat = 0; monat <= 12; ++monat) {
+        const bool jahr = monat == 12;
+        sSpalte& spalte =
+            spalten.emplace_back(Spalte(ArtWert, wertart, jahr ? ZeitJahr : ZeitMonat, jahr ? 8 : 7));
+        spalte.op[0].monat = MonatErster;
+        if (!jahr) spalte.op[0].offset = monat;
+        spalte.grafik = jahr;
+    }
+    return spalten;
+}
+
+} // namespace
+
+Status TKostSpaltenSchemen::CreateStandardSchemen() {
+    const struct {
+        const char* name;
+        std::vector<sSpalte> spalten;
+    } schemen[] = {
+        {"Plan/Ist-Vergleich", PlanIstVergleich()},
+        {"Ist-Monatsvergleich", Monatsvergleich(Wertart::Ist)},
+        {"Plan-Monatsvergleich", Monatsvergleich(Wertart::Plan)},
+    };
+    std::uint32_t nummer = 0;
+    for (const auto& [name, spalten] : schemen) {
+        Ref<TKostSpaltenSchema> schema;
+        Status created = CreateSpaltenSchema(++nummer, schema.Out());
+        if (created == Status::Duplicate) continue;
+        if (created.Ok()) created = schema->LockObject();
+        if (!created.Ok()) return created;
+        schema->SetBezeichnung(name);
+        for (const sSpalte& spalte : spalten) schema->AddSpalte() = spalte;
+        (void)schema->RemoveSpalte(0); // the one that stands for none
+        created = schema->SaveDBObj();
+        (void)schema->UnLockObject();
+        if (!created.Ok()) return created;
+    }
+    return Status::Done;
+}

@@ -1,0 +1,137 @@
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "project/tkostprojectimp.h"
+#include "reportdefs/spaltencalc.h"
+#include "utilbox/strmfmt.h"
+
+#include "fwcore/monatjahr.h"
+#include "fwcore/periode.h"
+
+namespace {
+
+using sSpalte = TKostSpaltenSchema::sSpalte;
+using Operand = TKostSpaltenSchema::Operand;
+
+constexpr const char* keinZeitraum = "*****";
+constexpr std::int32_t englisch = 0;
+// Columns of this width have room for both ends of a period.
+constexpr std::int32_t platzFuerBeide = 10;
+
+PtString Monat(const PtDate& datum, std::int32_t stil) {
+    return StrmFmt(datum, stil).Text();
+}
+
+} // namespace
+
+PtString TKostSpaltenCalc::Uebersetzt(const char* text, std::int32_t sprache) const {
+    return m_kreis.GetProject()->GetTranslation(text, sprache);
+}
+
+// Line 1 of a plain value.
+PtString TKostSpaltenCalc::Wertname(const sSpalte& spalte, std::int32_t sprache) const {
+    const Operand& op = spalte.op[0];
+    const auto name = [&]() -> PtString {
+        switch (op.Grundart()) {
+        case Wertart::Ist:
+            return Uebersetzt("Ist", sprache);
+        case Wertart::Plan: {
+            Alternativplan plan;
+            if (op.alternative <= 0 || m_kreis.GetProject()->GetSimulationProp(plan, op.alternative) == -1)
+                return Uebersetzt("Plan", sprache);
+            constexpr std::int32_t laengsterName = 8;
+            return !plan.kurz.IsEmpty()                  ? plan.kurz
+                   : plan.name.Length() <= laengsterName ? plan.name
+                                                         : "Altern." + PtString(op.alternative);
+        }
+        case Wertart::Soll:
+            return Uebersetzt("Soll", sprache);
+        case Wertart::NegativePrognose:
+            return Uebersetzt("negProgn", sprache);
+        case Wertart::PositivePrognose:
+            return Uebersetzt("posProgn", sprache);
+        case Wertart::LinearerTrend:
+            return Uebersetzt("Trend", sprache);
+        case Wertart::Fortschreibung:
+            if (op.zeitraum != ZeitMonat) return Uebersetzt("PlanFort.", sprache);
+            return Uebersetzt(EqualsIPS(spalte, Wertart::Plan) ? "Plan" : "Ist", sprache);
+        case Wertart::ProzentTrend:
+            return Uebersetzt("Trend", sprache) + " (%)";
+        case Wertart::FlexiblePrognose:
+            return Uebersetzt("flexProgn", sprache);
+        case Wertart::Durchschnitt:
+            return Uebersetzt("Trend", sprache) + " (Ø)";
+        case Wertart::RollierendNegativ:
+            return Uebersetzt("Roll.Forecast", sprache);
+        default:
+            return {};
+        }
+    };
+    PtString text = name();
+    if (op.betrag == BetragFix) text += " " + Uebersetzt("fix", sprache);
+    if (op.betrag == BetragVariabel) text += " " + Uebersetzt("var.", sprache);
+    if (op.betrag == BetragMenge) text += " " + Uebersetzt("Me.", sprache);
+    if (op.zeitraum == ZeitMittelwert) text += " " + Uebersetzt("p.M.", sprache);
+    return text;
+}
+
+PtString TKostSpaltenCalc::WasGezeigtWird(const sSpalte& spalte, std::int32_t sprache) const {
+    const auto uebersetzt = [&](const char* text) { return Uebersetzt(text, sprache); };
+    const std::int32_t wertart = spalte.op[0].wertart;
+    const bool ist = wertart == Wertart::Ist, plan = wertart == Wertart::Plan,
+               soll = wertart == Wertart::Soll;
+    switch (spalte.art) {
+    case ArtWert:
+        return Wertname(spalte, sprache);
+    case ArtIstAbweichung:
+        return uebersetzt("Ist-Abw");
+    case ArtGesamtProzent:
+        return ist    ? uebersetzt("Ist GS%")
+               : plan ? uebersetzt("Plan") + " " + uebersetzt("GS") + "%"
+               : soll ? uebersetzt("Soll") + " " + uebersetzt("GS") + "%"
+                      : PtString();
+    case ArtZeilenProzent:
+    case ArtZweiteZeile:
+    case ArtDurchschnitt: {
+        const PtString wert = ist    ? uebersetzt(sprache == englisch ? "Ist." : "Ist") + " "
+                              : plan ? uebersetzt("Plan") + " "
+                              : soll ? uebersetzt("Soll") + " "
+                                     : PtString();
+        return wert + (spalte.art == ArtDurchschnitt    ? PtString("Ø")
+                       : spalte.art == ArtZeilenProzent ? uebersetzt("ZL") + "%"
+                                                        : uebersetzt("ZL") + "2%");
+    }
+    default:
+        return {};
+    }
+}
+
+PtString TKostSpaltenCalc::Zeitraumname(const sSpalte& spalte) const {
+    const Operand& op = spalte.op[0];
+    const bool breit = spalte.vorkomma + spalte.nachkomma >= platzFuerBeide;
+    if (op.zeitraum == ZeitJahr && op.Grundart() == Wertart::RollierendNegativ) return {};
+    PtDate von(0), bis(0);
+    if (!CalcAuswZeitraum(op, von, bis, true).Ok()) return keinZeitraum;
+    if (op.zeitraum == ZeitQuartal) {
+        const Ref<TKostWJ> wj = WjAt(bis);
+        TPeriode periode;
+        periode.SetPeriode(bis, wj->GetBeginn());
+        return PtString(periode.Index() / 3 + 1) + ".Q " + bis.m_sJahr;
+    }
+    if (op.zeitraum == ZeitRestjahr) return Monat(von, 6) + (breit ? "-" + Monat(bis, 6) : PtString(" -"));
+    if (von == bis) return Monat(von, 5);
+    if (von.IsEmpty()) return "-" + Monat(bis, 5);
+    return (breit ? Monat(von, 6) : PtString()) + "-" + Monat(bis, 6);
+}
+
+TKostSpaltenCalc::Ueberschrift TKostSpaltenCalc::CalcSpUeb(const sSpalte& spalte,
+                                                           std::int32_t sprache) const {
+    Ueberschrift ueberschrift;
+    const PtString titel[] = {spalte.Titel(0, sprache), spalte.Titel(1, sprache)};
+    if (!spalte.stdTitel[0].IsEmpty() || !spalte.stdTitel[1].IsEmpty())
+        return {4, {titel[0], titel[1], spalte.stdTitel[0], spalte.stdTitel[1]}};
+    if (spalte.art >= ArtAddition && spalte.art <= ArtAbweichung) return {2, {titel[0], titel[1], {}, {}}};
+    ueberschrift.zeilen = {WasGezeigtWird(spalte, sprache), {}, titel[0], titel[1]};
+    if (spalte.art != ArtLeer) ueberschrift.zeilen[1] = Zeitraumname(spalte);
+    ueberschrift.anzahl = !titel[1].IsEmpty() ? 4 : !titel[0].IsEmpty() ? 3 : 2;
+    return ueberschrift;
+}

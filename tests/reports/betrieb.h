@@ -1,0 +1,79 @@
+// A small company with two cost centres in an area, some rows and a key figure, and what reports need:
+// schemes and definitions. It is 15 March 2024.
+#pragma once
+
+#include "reportdefs/auswertung.h"
+#include "reportdefs/flexreport.h"
+#include "utilbox/temporaryfolder.h"
+#include "utilbox/textfile.h"
+#include "values/jahr.h"
+
+class Betrieb : public Jahr {
+protected:
+    using sSpalte = TKostSpaltenSchema::sSpalte;
+
+    Betrieb() {
+        Benenne(Zeile(100, TKostZeile::Kostenart), "Umsatz");
+        Benenne(Zeile(200, TKostZeile::Kostenart), "Material");
+        Benenne(Zeile(300, TKostZeile::Statistik), "Mitarbeiter");
+        Kennzahl(900, "Subtraktion(Z100,Z200)");
+        Ref<TKostZeile> kennzahl;
+        EXPECT_EQ(host.Kreis().GetZeile(kennzahl.Out(), 900), 0);
+        Benenne(kennzahl.As<TKostKennZahl>(), "Rohertrag");
+        Benenne(Stelle(10), "Fertigung");
+        Benenne(Stelle(20), "Vertrieb");
+        Benenne(Stelle(90, {10, 20}), "Werk");
+
+        Setze(10, 100, {1000, 1100, 1200});
+        Setze(20, 100, {50, 60, 70});
+        Setze(10, 200, {400, 500, 600});
+        Setze(10, 100, {900, 1000, 1000, 1000}, Wertindex::Plan);
+        Setze(10, 200, {500, 500, 500, 500}, Wertindex::Plan);
+        Setze(10, 100, {0, 0, 800}, Wertindex::Ist, 2023);
+        Setze(10, 300, {7, 7, 8}, Wertindex::Ist, 2024, 2);
+    }
+
+    template<class T> void Benenne(const Ref<T>& objekt, const char* name) {
+        Aendere(objekt, [&](T& neu) { neu.SetBezeichnung(name); });
+    }
+
+    static sSpalte Spalte(std::uint16_t art, std::int32_t wertart, std::uint16_t zeitraum = ZeitMonat,
+                          std::int16_t offset = 0) {
+        sSpalte spalte;
+        spalte.art = art;
+        spalte.op[0].wertart = wertart;
+        spalte.op[0].zeitraum = spalte.op[1].zeitraum = zeitraum;
+        spalte.op[0].offset = offset;
+        spalte.op[1].wertart = Wertart::Plan;
+        return spalte;
+    }
+    Ref<TKostSpaltenSchema> Spalten(const std::vector<sSpalte>& spalten) {
+        auto schema = MakeRef<TKostSpaltenSchema>(1000u, 0);
+        for (const sSpalte& spalte : spalten) schema->AddSpalte() = spalte;
+        return schema;
+    }
+    // A definition of rows and cost centres, as a user writes them.
+    Ref<TKostAuswertung> Auswertung(const char* zeilen, const char* stellen,
+                                    const Ref<TKostSpaltenSchema>& spalten) {
+        const auto schema = [&](std::int32_t typ, const char* text) {
+            auto neu = MakeRef<TKostLayoutSchema>(0u, typ, host.Kreis());
+            neu->FillIntervalleByString(text);
+            return neu;
+        };
+        return MakeRef<TKostAuswertung>(schema(TKostLayoutSchema::Zeilen, zeilen).Get(),
+                                        schema(TKostLayoutSchema::Stellen, stellen).Get(), spalten.Get(),
+                                        host.Kreis());
+    }
+
+    // What its text file holds.
+    static std::vector<PtString> Text(TKostFlexReportDescr& bericht) {
+        const TemporaryFolder ordner;
+        const Path datei = ordner.Folder() / "bericht.csv";
+        EXPECT_EQ(bericht.WriteFile(datei), 0);
+        TextReader gelesen;
+        EXPECT_EQ(gelesen.Open(datei), 0);
+        std::vector<PtString> zeilen;
+        for (PtString zeile; gelesen.ReadLine(zeile);) zeilen.push_back(zeile);
+        return zeilen;
+    }
+};
