@@ -2,6 +2,7 @@
 // on the plan and on actual values are the same report under other codes.
 #pragma once
 
+#include "costcentres/kostenstelle.h"
 #include "reportdefs/flexreport.h"
 
 class ZERNA_API TKoLiReportDescr : public TKostFlexReportDescr {

@@ -1,0 +1,28 @@
+#include "reports/berichte.h"
+
+#include "reports/kostenartenuebersicht.h"
+#include "reports/kostenstellenliste.h"
+
+namespace {
+
+Ref<TKostFlexReportDescr> Make(TKostKreis& kreis, std::int32_t art, TKostAuswertung* auswertung,
+                               const PtDate& datum, std::int32_t alternative) {
+    switch (art) {
+    case Kostenstellenliste:
+    case Planungsdokument:
+    case Istwertedokument:
+        return MakeRef<TKoLiReportDescr>(kreis, auswertung, datum, alternative, art);
+    case Kostenartenuebersicht:
+        return MakeRef<TKoAUebersichtReportDescr>(kreis, auswertung, datum, alternative);
+    default:
+        return {};
+    }
+}
+
+} // namespace
+
+Status CreateBericht(TKostKreis& kreis, std::int32_t art, TKostAuswertung* auswertung, const PtDate& datum,
+                     std::int32_t alternative, TKostFlexReportDescr*& out) {
+    out = Make(kreis, art, auswertung, datum, alternative).Release();
+    return out ? Status::Done : Status::NotFound;
+}

@@ -1,0 +1,6 @@
+#include "fwcore/ddeitem.h"
+
+Status QZDDEItem::Ask(const PtString& name, const PtString& request, StrmFmt& answer) {
+    const auto found = m_handlers.find(name);
+    return found == m_handlers.end() ? Status(Status::NotFound) : found->second(name, request, answer);
+}
