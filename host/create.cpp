@@ -1,0 +1,4 @@
+#include "installation.h"
+
+const Command createCommand{"create", "", "",
+                            {},       "", [](const Arguments&) { throw Failure{"not written yet"}; }};

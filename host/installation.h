@@ -1,0 +1,41 @@
+// The installation in a data folder, opened as the system's programs do: its settings, users and clients,
+// with the cost accounting started in it.
+#pragma once
+
+#include "command.h"
+
+#include "cfgsvc/destinations.h"
+#include "cfgsvc/settings.h"
+#include "fwcore/kursquelle.h"
+#include "fwcore/qzmanager.h"
+#include "project/tkostprojectimp.h"
+#include "userguard/userguard.h"
+#include "utilbox/logsink.h"
+
+class Installation {
+public:
+    // In the folder that the arguments name. Only `neu` makes one that is not there yet.
+    explicit Installation(const Arguments& arguments, bool neu = false);
+    ~Installation();
+    Installation(const Installation&) = delete;
+    Installation& operator=(const Installation&) = delete;
+
+    QZManager& Manager() { return *m_manager; }
+    std::vector<std::uint32_t> Clients() const;
+    // That of the client, see WithUnit, which becomes the host's current one.
+    TKostProjectImp& Project();
+    TKostKreis& Unit();
+
+private:
+    std::uint32_t Client() const;
+
+    const Arguments& m_arguments;
+    const Path m_folder;
+    const InstalledFolders m_folders;
+    const IniFiles m_settings;
+    const RightsFile m_rights;
+    const KursDatei m_kurse;
+    const ConsoleLog m_log;
+    std::unique_ptr<QZManager> m_manager;
+    Ref<TKostProjectImp> m_project;
+};

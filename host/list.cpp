@@ -1,0 +1,3 @@
+#include "installation.h"
+
+const Command listCommand{"list", "", "", {}, "", [](const Arguments&) { throw Failure{"not written yet"}; }};

@@ -1,0 +1,3 @@
+#include "installation.h"
+
+const Command postCommand{"post", "", "", {}, "", [](const Arguments&) { throw Failure{"not written yet"}; }};

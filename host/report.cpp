@@ -1,0 +1,4 @@
+#include "installation.h"
+
+const Command reportCommand{"report", "", "",
+                            {},       "", [](const Arguments&) { throw Failure{"not written yet"}; }};

@@ -1,0 +1,3 @@
+#include "installation.h"
+
+const Command rowCommand{"row", "", "", {}, "", [](const Arguments&) { throw Failure{"not written yet"}; }};

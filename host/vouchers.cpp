@@ -1,0 +1,4 @@
+#include "installation.h"
+
+const Command vouchersCommand{"vouchers", "", "",
+                              {},         "", [](const Arguments&) { throw Failure{"not written yet"}; }};
