@@ -8,7 +8,7 @@
 
 namespace {
 
-const std::array<const Command*, 7> commands{&createCommand, &listCommand,   &rowCommand,     &importCommand,
+const std::array<const Command*, 6> commands{&createCommand, &listCommand,   &importCommand,
                                              &postCommand,   &reportCommand, &vouchersCommand};
 
 PtString Usage() {

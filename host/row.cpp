@@ -1,3 +1,0 @@
-#include "installation.h"
-
-const Command rowCommand{"row", "", "", {}, "", [](const Arguments&) { throw Failure{"not written yet"}; }};
