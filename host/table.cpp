@@ -42,12 +42,12 @@ std::string Blanks(std::int32_t count) {
 
 } // namespace
 
-Table::Table(std::vector<Column> columns)
+Table::Table(std::vector<TableColumn> columns)
     : m_columns(std::move(columns))
     , m_widths(m_columns.size()) {
     std::vector<std::vector<PtString>> lines;
     std::size_t most = 0;
-    for (const Column& column : m_columns)
+    for (const TableColumn& column : m_columns)
         most = std::max(most, lines.emplace_back(column.heading.Split('\n')).size());
     for (std::size_t line = 0; line < most; ++line) {
         std::vector<PtString> cells;
@@ -67,7 +67,8 @@ void Table::Add(std::vector<PtString> cells, Look look) {
 }
 
 std::int32_t Table::Width(std::size_t column, std::int32_t textLimit) const {
-    return m_columns[column].kind == Column::Text ? std::min(m_widths[column], textLimit) : m_widths[column];
+    return m_columns[column].kind == TableColumn::Text ? std::min(m_widths[column], textLimit)
+                                                       : m_widths[column];
 }
 
 // Each holds all texts and keys, and as many values as fit, at least one.
@@ -75,14 +76,14 @@ std::vector<Table::Block> Table::Blocks(std::int32_t textLimit, std::int32_t roo
     Block texts;
     std::int32_t forValues = room;
     for (std::size_t i = 0; i < m_columns.size(); ++i) {
-        if (m_columns[i].kind == Column::Value) continue;
+        if (m_columns[i].kind == TableColumn::Value) continue;
         texts.push_back(i);
         forValues -= Width(i, textLimit) + gap;
     }
     std::vector<Block> blocks{texts};
     std::int32_t left = forValues;
     for (std::size_t i = 0; i < m_columns.size(); ++i) {
-        if (m_columns[i].kind != Column::Value) continue;
+        if (m_columns[i].kind != TableColumn::Value) continue;
         if (m_widths[i] > left && blocks.back().size() > texts.size()) {
             blocks.push_back(texts);
             left = forValues;
@@ -98,13 +99,13 @@ std::vector<Table::Block> Table::Blocks(std::int32_t textLimit, std::int32_t roo
 std::int32_t Table::TextLimit(std::int32_t room) const {
     std::int32_t longest = 1, value = -gap;
     for (std::size_t i = 0; i < m_columns.size(); ++i) {
-        std::int32_t& widest = m_columns[i].kind == Column::Value ? value : longest;
+        std::int32_t& widest = m_columns[i].kind == TableColumn::Value ? value : longest;
         widest = std::max(widest, m_widths[i]);
     }
     const auto hasRoom = [&](std::int32_t limit) {
         std::int32_t line = value;
         for (std::size_t i = 0; i < m_columns.size(); ++i)
-            if (m_columns[i].kind != Column::Value) line += Width(i, limit) + gap;
+            if (m_columns[i].kind != TableColumn::Value) line += Width(i, limit) + gap;
         return line <= room;
     };
     const std::size_t fewest = Blocks(readable, room).size();
@@ -120,7 +121,7 @@ PtString Table::Line(const Block& block, const std::vector<PtString>& cells, std
         const std::int32_t width = Width(i, textLimit);
         const PtString text = Cut(cells[i], width);
         const std::int32_t blanks = width - DisplayWidth(text.Utf8());
-        const bool left = m_columns[i].kind == Column::Text;
+        const bool left = m_columns[i].kind == TableColumn::Text;
         if (!text.IsEmpty()) line += Blanks(missing + (left ? 0 : blanks)) + text.Utf8();
         missing = text.IsEmpty() ? missing + width + gap : (left ? blanks : 0) + gap;
     }
