@@ -4,6 +4,7 @@
 #include "utilbox/textdate.h"
 
 #include <algorithm>
+#include <regex>
 
 namespace {
 
@@ -105,9 +106,13 @@ PtDate Arguments::ToDate(const PtString& text) {
     return date;
 }
 
+// "1.234,50" or "1234,5": a point groups thousands and is no decimal sign.
 double Arguments::ToAmount(const PtString& text) {
-    const bool isNumber =
-        !text.IsEmpty() && text.Utf8().find_first_not_of("0123456789.,-") == std::string::npos;
-    if (!isNumber) throw UsageError{"\"" + text + "\" is not an amount like 1234,50"};
-    return ConvertATOF(text);
+    static const std::regex german(R"(-?(\d+|\d{1,3}(\.\d{3})+)(,\d+)?)");
+    if (!std::regex_match(text.Utf8(), german))
+        throw UsageError{"\"" + text + "\" is not an amount like 1234,50"};
+    PtString plain = text;
+    plain.Remove(".");
+    plain.Replace(",", ".");
+    return AtofC(plain.Utf8());
 }

@@ -12,6 +12,9 @@
 #include "userguard/userguard.h"
 #include "utilbox/logsink.h"
 
+// Ends the program unless something was done, with what the user can do about it.
+void Require(Status done, const PtString& failure);
+
 class Installation {
 public:
     // In the folder that the arguments name. Only `neu` makes one that is not there yet.
@@ -21,9 +24,11 @@ public:
     Installation& operator=(const Installation&) = delete;
 
     QZManager& Manager() { return *m_manager; }
-    std::vector<std::uint32_t> Clients() const;
+    // By number.
+    std::vector<Ref<Mandant>> Clients() const;
     // That of the client, see WithUnit, which becomes the host's current one.
-    TKostProjectImp& Project();
+    TKostProjectImp& Project() { return m_project ? *m_project : Project(Client()); }
+    TKostProjectImp& Project(std::uint32_t client);
     TKostKreis& Unit();
 
 private:
