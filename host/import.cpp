@@ -9,7 +9,9 @@
 #include "costcentres/stellenverwaltung.h"
 #include "fwcore/xmltree.h"
 #include "import/buchungimport.h"
+#include "postings/buchungsstapel.h"
 #include "project/kostkreis.h"
+#include "project/kostwj.h"
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/filesystemtool.h"
@@ -69,8 +71,9 @@ template<class F> Refusals TakeOnce(const Lines& lines, PtBase& base, F take) {
 }
 
 // Lines may stand in any order: what needs others comes behind them, and again as long as that helps.
-template<class F> void TakeLines(Lines lines, TKostKreis& unit, const char* needsOthers, F take) {
-    PtBase& base = *unit.GetMandantBase();
+template<class F>
+void TakeLines(Lines lines, TKostKreis& unit, Stammdaten kind, const char* needsOthers, F take) {
+    PtBase& base = *unit.GetStammBase(kind);
     UnitOfWork all(base);
     Require(all.Begun(), nothingImported);
     if (unit.IsNew()) Edit(unit, [&] { unit.SetUsed(); });
@@ -224,13 +227,14 @@ void TakeCostCentre(TKostKreis& unit, const DataLine& line) {
 void ImportRows(Installation& installation, const Arguments& arguments) {
     Lines lines = ReadDataFile(arguments[1], {"Nummer", "Bezeichnung", "Art", "Formel"});
     TKostKreis& unit = installation.Unit();
-    TakeLines(std::move(lines), unit, "Formel", [&](const DataLine& line) { TakeRow(unit, line); });
+    TakeLines(std::move(lines), unit, StammZeilen, "Formel",
+              [&](const DataLine& line) { TakeRow(unit, line); });
 }
 
 void ImportCostCentres(Installation& installation, const Arguments& arguments) {
     Lines lines = ReadDataFile(arguments[1], {"Nummer", "Bezeichnung", "Verantwortlich", "Mitglieder"});
     TKostKreis& unit = installation.Unit();
-    TakeLines(std::move(lines), unit, "Mitglieder",
+    TakeLines(std::move(lines), unit, StammKostenstellen, "Mitglieder",
               [&](const DataLine& line) { TakeCostCentre(unit, line); });
 }
 
@@ -240,6 +244,20 @@ void ImportCostCentres(Installation& installation, const Arguments& arguments) {
 Path Existing(const PtString& file) {
     if (!TFileSystemTool::ExistFile(file)) throw Failure{"there is no file " + file};
     return std::filesystem::absolute(Path(file).Native()).string();
+}
+
+// Batches are named after their file. Under another name it would be posted twice.
+void CheckIsNew(TKostKreis& unit, const PtString& name) {
+    for (const Ref<TKostWJ>& year : unit.AlleWJ()) {
+        TKostBuchungsstapelWJ batches(*year, TKostBuchungsstapelWJ::Alle);
+        for (const Ref<TKostBuchungsstapel>& batch : Walk<TKostBuchungsstapel>(batches)) {
+            const PtString& known = batch->GetRecord().m_ObjektBezeichnung;
+            if (!known.StartsWith(name + " ")) continue;
+            if (known.Mid(name.Length() + 1).Split(' ').front().EndsWith("Import"))
+                throw Failure{"this file was imported already, as \"" + known +
+                              "\"; other postings need a file of another name"};
+        }
+    }
 }
 
 void ImportPostings(Installation& installation, const Arguments& arguments) {
@@ -254,6 +272,7 @@ void ImportPostings(Installation& installation, const Arguments& arguments) {
 
     TKostKreis& unit = installation.Unit();
     const PtString name = file.Name().Left(file.Name().Length() - file.Extension().Length());
+    CheckIsNew(unit, name);
     std::int32_t read = 0, imported = 0;
     const auto import = MakeRef<TKostBuchungImport>();
     const Status done =
@@ -294,8 +313,10 @@ const Command importCommand{
         {"date", "DATE", "postings: of lines without date; also names the fiscal year"},
         {"plan", "NUMBER", "plan values: their plan alternative; 0, the plan itself, without"},
     }),
-    "  printf 'Nummer;Bezeichnung;Art;Formel\\n4000;Material;Kostenart;\\n' > rows.csv\n"
+    "  printf 'Nummer;Bezeichnung\\n4000;Material\\n' > rows.csv\n"
     "  zerna-host import rows rows.csv\n"
+    "  printf 'Nummer;Bezeichnung\\n100;Fertigung\\n' > cost-centres.csv\n"
+    "  zerna-host import cost-centres cost-centres.csv\n"
     "\n"
     "Rows:          Nummer;Bezeichnung;Art;Formel\n"
     "               Art is Kostenart, Kennzahl, Statistik or Text. The formula of a Kennzahl has rows, "
