@@ -1,5 +1,6 @@
 #include "command.h"
 
+#include "fwcore/monatjahr.h"
 #include "utilbox/numbers.h"
 #include "utilbox/textdate.h"
 
@@ -102,7 +103,9 @@ std::int32_t Arguments::ToNumber(const PtString& text) {
 
 PtDate Arguments::ToDate(const PtString& text) {
     const PtDate date = ReadDate(text);
-    if (date.IsEmpty()) throw UsageError{"\"" + text + "\" is not a date like 31.12.2024 or 12.2024"};
+    const bool isDate = !date.IsEmpty() && date.m_bMonat >= 1 && date.m_bMonat <= 15 &&
+                        date.m_bTag <= TMonatJahr::LetzterTag(date).m_bTag;
+    if (!isDate) throw UsageError{"\"" + text + "\" is not a date like 31.12.2024 or 12.2024"};
     return date;
 }
 

@@ -26,6 +26,7 @@ void Create(const Arguments& arguments) {
     if (years < 1 || years > mostYears) throw UsageError{"--years is 1 to " + PtString(mostYears)};
     const PtDate from =
         arguments.Has("from") ? arguments.Date("from") : PtDate(PtDate::Today().m_sJahr, 1, 1);
+    if (from.m_bMonat > 12) throw UsageError{"a fiscal year begins in a month from 1 to 12"};
 
     Installation installation(arguments, true);
     UnitOfWork unit(installation.Manager().Base());

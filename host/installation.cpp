@@ -5,6 +5,7 @@
 #include "project/kostkreis.h"
 
 #include <filesystem>
+#include <unistd.h>
 
 namespace {
 
@@ -19,6 +20,16 @@ Path DataFolder(const Arguments& arguments, bool neu) {
     return folder;
 }
 
+// A file with messages has no use for lines that are written over.
+struct NoProgress : ProgressDisplay {
+    void Show(const PtString&, std::int32_t) override {}
+    bool IsStopWanted() const override { return false; }
+};
+std::unique_ptr<ProgressDisplay> MakeProgress() {
+    if (isatty(STDERR_FILENO)) return std::make_unique<ConsoleProgress>();
+    return std::make_unique<NoProgress>();
+}
+
 PtString Reason(Status failure) {
     switch (failure) {
     case Status::Locked:
@@ -28,7 +39,7 @@ PtString Reason(Status failure) {
     case Status::Stopped:
         return "you stopped it, and everything is as it was before";
     default:
-        return "see the system's messages above; where there are none, another program is working with it";
+        return "the messages above tell why; without any, another program is working with it";
     }
 }
 
@@ -45,7 +56,8 @@ Installation::Installation(const Arguments& arguments, bool neu)
     , m_settings(m_folder)
     , m_rights(m_folder)
     , m_kurse(m_folder / "kurse.txt")
-    , m_log(m_folder / "zerna.log") {
+    , m_log(m_folder / "zerna.log")
+    , m_progress(MakeProgress()) {
     Require(QZManager::Open(m_folder, m_manager), "cannot open " + m_folder.Text());
     InitQZExtentDll();
 }

@@ -7,6 +7,7 @@
 #include "cfgsvc/destinations.h"
 #include "cfgsvc/settings.h"
 #include "fwcore/kursquelle.h"
+#include "fwcore/progress.h"
 #include "fwcore/qzmanager.h"
 #include "project/tkostprojectimp.h"
 #include "userguard/userguard.h"
@@ -41,6 +42,7 @@ private:
     const RightsFile m_rights;
     const KursDatei m_kurse;
     const ConsoleLog m_log;
+    const std::unique_ptr<ProgressDisplay> m_progress;
     std::unique_ptr<QZManager> m_manager;
     Ref<TKostProjectImp> m_project;
 };

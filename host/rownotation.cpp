@@ -24,6 +24,10 @@ Node Row(std::uint32_t number) {
 }
 
 Node Term(Node::Operation operation, Node left, Node right) {
+    if (operation == Node::Addition && left.operation == operation) { // one term, however many it adds
+        left.operanden.push_back(std::move(right));
+        return left;
+    }
     Node term;
     term.operation = operation;
     term.operanden = {std::move(left), std::move(right)};
