@@ -42,32 +42,33 @@ std::string Blanks(std::int32_t count) {
 
 } // namespace
 
-Table::Table(std::vector<Column> columns)
+Table::Table(std::vector<TableColumn> columns)
     : m_columns(std::move(columns))
     , m_widths(m_columns.size()) {
     std::vector<std::vector<PtString>> lines;
     std::size_t most = 0;
-    for (const Column& column : m_columns)
+    for (const TableColumn& column : m_columns)
         most = std::max(most, lines.emplace_back(column.heading.Split('\n')).size());
     for (std::size_t line = 0; line < most; ++line) {
         std::vector<PtString> cells;
         for (const auto& heading : lines) cells.push_back(line < heading.size() ? heading[line] : PtString());
-        Add(std::move(cells), Bold);
+        Add(std::move(cells), true);
     }
     m_headings.swap(m_rows);
 }
 
-void Table::Add(std::vector<PtString> cells, Look look) {
+void Table::Add(std::vector<PtString> cells, bool bold) {
     cells.resize(m_columns.size());
     for (std::size_t i = 0; i < cells.size(); ++i) {
         cells[i] = Printable(cells[i]);
         m_widths[i] = std::max(m_widths[i], DisplayWidth(cells[i].Utf8()));
     }
-    m_rows.push_back({std::move(cells), look});
+    const bool apart = std::exchange(m_space, false) && !m_rows.empty();
+    m_rows.push_back({std::move(cells), bold, apart});
 }
 
 std::int32_t Table::Width(std::size_t column, std::int32_t textLimit) const {
-    return m_columns[column].kind == Column::Text ? std::min(m_widths[column], textLimit) : m_widths[column];
+    return m_columns[column].kind == TableColumn::Text ? std::min(m_widths[column], textLimit) : m_widths[column];
 }
 
 // Each holds all texts and keys, and as many values as fit, at least one.
@@ -75,14 +76,14 @@ std::vector<Table::Block> Table::Blocks(std::int32_t textLimit, std::int32_t roo
     Block texts;
     std::int32_t forValues = room;
     for (std::size_t i = 0; i < m_columns.size(); ++i) {
-        if (m_columns[i].kind == Column::Value) continue;
+        if (m_columns[i].kind == TableColumn::Value) continue;
         texts.push_back(i);
         forValues -= Width(i, textLimit) + gap;
     }
     std::vector<Block> blocks{texts};
     std::int32_t left = forValues;
     for (std::size_t i = 0; i < m_columns.size(); ++i) {
-        if (m_columns[i].kind != Column::Value) continue;
+        if (m_columns[i].kind != TableColumn::Value) continue;
         if (m_widths[i] > left && blocks.back().size() > texts.size()) {
             blocks.push_back(texts);
             left = forValues;
@@ -98,13 +99,13 @@ std::vector<Table::Block> Table::Blocks(std::int32_t textLimit, std::int32_t roo
 std::int32_t Table::TextLimit(std::int32_t room) const {
     std::int32_t longest = 1, value = -gap;
     for (std::size_t i = 0; i < m_columns.size(); ++i) {
-        std::int32_t& widest = m_columns[i].kind == Column::Value ? value : longest;
+        std::int32_t& widest = m_columns[i].kind == TableColumn::Value ? value : longest;
         widest = std::max(widest, m_widths[i]);
     }
     const auto hasRoom = [&](std::int32_t limit) {
         std::int32_t line = value;
         for (std::size_t i = 0; i < m_columns.size(); ++i)
-            if (m_columns[i].kind != Column::Value) line += Width(i, limit) + gap;
+            if (m_columns[i].kind != TableColumn::Value) line += Width(i, limit) + gap;
         return line <= room;
     };
     const std::size_t fewest = Blocks(readable, room).size();
@@ -120,7 +121,7 @@ PtString Table::Line(const Block& block, const std::vector<PtString>& cells, std
         const std::int32_t width = Width(i, textLimit);
         const PtString text = Cut(cells[i], width);
         const std::int32_t blanks = width - DisplayWidth(text.Utf8());
-        const bool left = m_columns[i].kind == Column::Text;
+        const bool left = m_columns[i].kind == TableColumn::Text;
         if (!text.IsEmpty()) line += Blanks(missing + (left ? 0 : blanks)) + text.Utf8();
         missing = text.IsEmpty() ? missing + width + gap : (left ? blanks : 0) + gap;
     }
@@ -130,7 +131,8 @@ PtString Table::Line(const Block& block, const std::vector<PtString>& cells, std
 void Table::PrintBlock(const Block& block, std::int32_t textLimit) const {
     const bool terminal = isatty(STDOUT_FILENO);
     const auto print = [&](const Row& row) {
-        const bool bold = terminal && row.look != Plain;
+        const bool bold = terminal && row.bold;
+        if (row.apart) std::cout << '\n';
         std::cout << (bold ? "\033[1m" : "") << Line(block, row.cells, textLimit) << (bold ? "\033[0m" : "")
                   << '\n';
     };
@@ -138,11 +140,8 @@ void Table::PrintBlock(const Block& block, std::int32_t textLimit) const {
     std::vector<PtString> rule(m_columns.size());
     for (const std::size_t i : block)
         rule[i] = std::string(static_cast<std::size_t>(Width(i, textLimit)), '-');
-    print({rule, Plain});
-    for (const Row& row : m_rows) {
-        if (row.look == Section && &row != &m_rows.front()) std::cout << '\n';
-        print(row);
-    }
+    print({rule, false, false});
+    std::for_each(m_rows.begin(), m_rows.end(), print);
 }
 
 void Table::Print() const {
