@@ -1,9 +1,11 @@
 #include "command.h"
 
+#include "fwcore/monatjahr.h"
 #include "utilbox/numbers.h"
 #include "utilbox/textdate.h"
 
 #include <algorithm>
+#include <regex>
 
 namespace {
 
@@ -101,13 +103,19 @@ std::int32_t Arguments::ToNumber(const PtString& text) {
 
 PtDate Arguments::ToDate(const PtString& text) {
     const PtDate date = ReadDate(text);
-    if (date.IsEmpty()) throw UsageError{"\"" + text + "\" is not a date like 31.12.2024 or 12.2024"};
+    const bool isDate = !date.IsEmpty() && date.m_bMonat >= 1 && date.m_bMonat <= 15 &&
+                        date.m_bTag <= TMonatJahr::LetzterTag(date).m_bTag;
+    if (!isDate) throw UsageError{"\"" + text + "\" is not a date like 31.12.2024 or 12.2024"};
     return date;
 }
 
+// "1.234,50" or "1234,5": a point groups thousands and is no decimal sign.
 double Arguments::ToAmount(const PtString& text) {
-    const bool isNumber =
-        !text.IsEmpty() && text.Utf8().find_first_not_of("0123456789.,-") == std::string::npos;
-    if (!isNumber) throw UsageError{"\"" + text + "\" is not an amount like 1234,50"};
-    return ConvertATOF(text);
+    static const std::regex german(R"(-?(\d+|\d{1,3}(\.\d{3})+)(,\d+)?)");
+    if (!std::regex_match(text.Utf8(), german))
+        throw UsageError{"\"" + text + "\" is not an amount like 1234,50"};
+    PtString plain = text;
+    plain.Remove(".");
+    plain.Replace(",", ".");
+    return AtofC(plain.Utf8());
 }

@@ -5,6 +5,7 @@
 #include "project/kostkreis.h"
 
 #include <filesystem>
+#include <unistd.h>
 
 namespace {
 
@@ -19,7 +20,34 @@ Path DataFolder(const Arguments& arguments, bool neu) {
     return folder;
 }
 
+// A file with messages has no use for lines that are written over.
+struct NoProgress : ProgressDisplay {
+    void Show(const PtString&, std::int32_t) override {}
+    bool IsStopWanted() const override { return false; }
+};
+std::unique_ptr<ProgressDisplay> MakeProgress() {
+    if (isatty(STDERR_FILENO)) return std::make_unique<ConsoleProgress>();
+    return std::make_unique<NoProgress>();
+}
+
+PtString Reason(Status failure) {
+    switch (failure) {
+    case Status::Locked:
+        return "another program is working with it; try again when that is done";
+    case Status::Storage:
+        return "the disk is full, or the data folder can't be read and written";
+    case Status::Stopped:
+        return "you stopped it, and everything is as it was before";
+    default:
+        return "the messages above tell why; without any, another program is working with it";
+    }
+}
+
 } // namespace
+
+void Require(Status done, const PtString& failure) {
+    if (!done.Ok()) throw Failure{failure + ": " + Reason(done)};
+}
 
 Installation::Installation(const Arguments& arguments, bool neu)
     : m_arguments(arguments)
@@ -28,8 +56,9 @@ Installation::Installation(const Arguments& arguments, bool neu)
     , m_settings(m_folder)
     , m_rights(m_folder)
     , m_kurse(m_folder / "kurse.txt")
-    , m_log(m_folder / "zerna.log") {
-    if (!QZManager::Open(m_folder, m_manager).Ok()) throw Failure{"cannot open " + m_folder.Text()};
+    , m_log(m_folder / "zerna.log")
+    , m_progress(MakeProgress()) {
+    Require(QZManager::Open(m_folder, m_manager), "cannot open " + m_folder.Text());
     InitQZExtentDll();
 }
 
@@ -38,28 +67,33 @@ Installation::~Installation() {
     DeInitQZExtentDll();
 }
 
-std::vector<std::uint32_t> Installation::Clients() const {
-    std::vector<std::uint32_t> numbers;
-    const PtAllSet<Mandant> records(m_manager->Base());
-    for (const Ref<Mandant>& record : records) numbers.push_back(record->m_ulNummer);
-    return numbers;
+std::vector<Ref<Mandant>> Installation::Clients() const {
+    PtAllSet<Mandant> records(m_manager->Base());
+    Require(records.SortByIndex("MandantNummerIndex"), "the clients can't be read");
+    std::vector<Ref<Mandant>> clients;
+    for (const Ref<Mandant>& record : records) clients.push_back(record);
+    return clients;
 }
 
 std::uint32_t Installation::Client() const {
-    const std::vector<std::uint32_t> clients = Clients();
-    if (clients.empty()) throw Failure{"there is no client yet; \"zerna-host create\" makes one"};
     const auto wanted = static_cast<std::uint32_t>(m_arguments.Number("client", 0));
-    if (wanted == 0 && clients.size() > 1) throw UsageError{"which client? Choose one with --client NUMBER"};
-    return wanted == 0 ? clients.front() : wanted;
+    if (wanted != 0) return wanted;
+    const std::vector<Ref<Mandant>> clients = Clients();
+    if (clients.empty()) throw Failure{"there is no client yet; \"zerna-host create\" makes one"};
+    if (clients.size() > 1) throw UsageError{"which client? Choose one with --client NUMBER"};
+    return clients.front()->m_ulNummer;
 }
 
-TKostProjectImp& Installation::Project() {
-    if (m_project) return *m_project;
-    const std::uint32_t nummer = Client();
-    Ref<TMandant> client;
-    if (!m_manager->SetCurrentMandantNr(nummer).Ok() || !m_manager->GetCurrentMandant(client.Out()).Ok() ||
-        !client->GetProject(18, m_project.Out()).Ok())
-        throw Failure{"cannot open client " + PtString(nummer)};
+TKostProjectImp& Installation::Project(std::uint32_t client) {
+    const PtString failure = "cannot open client " + PtString(client);
+    const Status chosen = m_manager->SetCurrentMandantNr(client);
+    if (chosen.IsEnd())
+        throw Failure{"there is no client " + PtString(client) + "; see \"zerna-host list clients\""};
+    Require(chosen, failure);
+    Ref<TMandant> mandant;
+    Require(m_manager->GetCurrentMandant(mandant.Out()), failure);
+    Require(mandant->GetProject(18, m_project.Out()), failure);
+    Require(m_project->LockProject(0), failure); // against who has to be alone with it
     return *m_project;
 }
 

@@ -7,10 +7,14 @@
 #include "cfgsvc/destinations.h"
 #include "cfgsvc/settings.h"
 #include "fwcore/kursquelle.h"
+#include "fwcore/progress.h"
 #include "fwcore/qzmanager.h"
 #include "project/tkostprojectimp.h"
 #include "userguard/userguard.h"
 #include "utilbox/logsink.h"
+
+// Ends the program unless something was done, with what the user can do about it.
+void Require(Status done, const PtString& failure);
 
 class Installation {
 public:
@@ -21,9 +25,11 @@ public:
     Installation& operator=(const Installation&) = delete;
 
     QZManager& Manager() { return *m_manager; }
-    std::vector<std::uint32_t> Clients() const;
+    // By number.
+    std::vector<Ref<Mandant>> Clients() const;
     // That of the client, see WithUnit, which becomes the host's current one.
-    TKostProjectImp& Project();
+    TKostProjectImp& Project() { return m_project ? *m_project : Project(Client()); }
+    TKostProjectImp& Project(std::uint32_t client);
     TKostKreis& Unit();
 
 private:
@@ -36,6 +42,7 @@ private:
     const RightsFile m_rights;
     const KursDatei m_kurse;
     const ConsoleLog m_log;
+    const std::unique_ptr<ProgressDisplay> m_progress;
     std::unique_ptr<QZManager> m_manager;
     Ref<TKostProjectImp> m_project;
 };

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <csignal>
 #include <iostream>
 
 namespace {
@@ -21,11 +22,10 @@ PtString Usage() {
     return text + "\n\"zerna-host COMMAND --help\" tells more about one of them.\n";
 }
 
-const Command& FindCommand(const PtString& name) {
+const Command* Find(const PtString& name) {
     const auto found = std::find_if(commands.begin(), commands.end(),
                                     [&](const Command* command) { return name == command->name; });
-    if (found == commands.end()) throw UsageError{"there is no command \"" + name + "\""};
-    return **found;
+    return found == commands.end() ? nullptr : *found;
 }
 
 void Run(const std::vector<PtString>& words) {
@@ -33,12 +33,13 @@ void Run(const std::vector<PtString>& words) {
         std::cout << Usage();
         return;
     }
-    const Command& command = FindCommand(words.front());
-    const Arguments arguments(command, {words.begin() + 1, words.end()});
+    const Command* const command = Find(words.front());
+    if (!command) throw UsageError{"there is no command \"" + words.front() + "\""};
+    const Arguments arguments(*command, {words.begin() + 1, words.end()});
     if (arguments.WantsHelp()) {
-        std::cout << HelpText(command);
+        std::cout << HelpText(*command);
     } else {
-        command.run(arguments);
+        command->run(arguments);
     }
 }
 
@@ -51,6 +52,7 @@ int Fail(int code, const PtString& message) {
 
 // 0 done, 1 failed, 2 not understood.
 int main(int argc, char** argv) {
+    std::signal(SIGXFSZ, SIG_IGN); // a limit for files is met like a full disk
     if (argc < 2) {
         std::cerr << Usage();
         return 2;
@@ -60,7 +62,8 @@ int main(int argc, char** argv) {
     } catch (const Failure& failure) {
         return Fail(1, failure.message);
     } catch (const UsageError& error) {
-        return Fail(2, error.message + "; see zerna-host --help");
+        const PtString command = Find(argv[1]) ? PtString(argv[1]) + " " : PtString();
+        return Fail(2, error.message + "; see zerna-host " + command + "--help");
     }
     return std::cout.flush() ? 0 : Fail(1, "cannot write the output");
 }

@@ -136,7 +136,8 @@ std::vector<TableColumn> Grid::Columns() const {
     const std::int32_t texts = Count("ControlViewFixeSpalten"), lines = Count("ControlViewTitleCount");
     std::vector<TableColumn> columns;
     for (std::int32_t i = 0; i < m_columns; ++i) {
-        TableColumn& column = columns.emplace_back(TableColumn{{}, i < texts ? TableColumn::Text : TableColumn::Value});
+        TableColumn& column =
+            columns.emplace_back(TableColumn{{}, i < texts ? TableColumn::Text : TableColumn::Value});
         for (std::int32_t line = 0; line < lines; ++line)
             column.heading += (line ? "\n" : "") + Ask(titles[static_cast<std::size_t>(line)], i);
     }

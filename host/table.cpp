@@ -68,7 +68,8 @@ void Table::Add(std::vector<PtString> cells, bool bold) {
 }
 
 std::int32_t Table::Width(std::size_t column, std::int32_t textLimit) const {
-    return m_columns[column].kind == TableColumn::Text ? std::min(m_widths[column], textLimit) : m_widths[column];
+    return m_columns[column].kind == TableColumn::Text ? std::min(m_widths[column], textLimit)
+                                                       : m_widths[column];
 }
 
 // Each holds all texts and keys, and as many values as fit, at least one.

@@ -17,9 +17,11 @@ struct Shell {
         std::string errors;
     };
 
+    Path Data() const { return folder.Folder() / "my data"; }
+
     Result Run(const std::string& command) const {
         setenv("host", ZERNA_HOST, 1);
-        setenv("data", (folder.Folder() / "my data").Native(), 1);
+        setenv("data", Data().Native(), 1);
         const Path output = folder.Folder() / "output", errors = folder.Folder() / "errors";
         const std::string line =
             "{ " + command + "\n} >'" + output.Text().Utf8() + "' 2>'" + errors.Text().Utf8() + "'";
