@@ -18,16 +18,17 @@
 #pragma once
 
 #include "fwcore/ddeitem.h"
-#include "project/tkostprojectimp.h"
-#include "reportdefs/flexreport.h"
 
 #include <optional>
 
+class TKostFlexReportDescr;
+class TKostProjectImp;
 struct Berichtsanfrage;
 
 class KDDEItem : public QZDDEItem {
 public:
     explicit KDDEItem(TKostProjectImp& project);
+    ~KDDEItem() override;
 
 private:
     using Antwort = std::function<StrmFmt(const PtString& anfrage)>;

@@ -19,16 +19,14 @@ Berichtsanfrage Berichtsanfrage::Lies(const PtString& text) {
     const auto [was, id] = Geteilt(text, text.Find(marke), marke.Length());
     Berichtsanfrage anfrage;
     std::tie(anfrage.kreis, anfrage.bericht) = Geteilt(was, was.Find("-"));
-    for (const char* const zusatz : {"(gross)", "(mittel)"})
-        anfrage.bericht.Remove(zusatz); // sizes of charts
+    for (const char* const groesse : {"(gross)", "(mittel)"}) anfrage.bericht.Remove(groesse);
     anfrage.propID = id.Split('-').front();
     return anfrage;
 }
 
 Berichtsanfrage Berichtsanfrage::LiesDirekt(const PtString& text) {
-    const std::int32_t wert = text.Find("=");
-    std::int32_t trenner = wert;
-    while (trenner >= 0 && text.At(trenner) != "-") --trenner; // before the first name of a setting
+    std::int32_t trenner = text.Find("="); // the settings begin at the last hyphen before it
+    while (trenner >= 0 && text.At(trenner) != "-") --trenner;
     const auto [was, auswahl] = Geteilt(text, trenner);
     Berichtsanfrage anfrage;
     std::tie(anfrage.kreis, anfrage.bericht) = Geteilt(was, was.Find("-"));

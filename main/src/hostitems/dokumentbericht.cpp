@@ -72,19 +72,17 @@ Ref<TKostFlexReportDescr> MakeDokumentbericht(TKostProjectImp& project, const Be
     if (!stichtag) return {};
     const std::int32_t art = Dokumentart(anfrage.bericht);
     const std::int32_t alternative = wunsch ? wunsch->GetInt("simulation", 0) : 0;
+    const bool ganzeJahre = art == Planungsdokument || art == Istwertedokument;
+    const Dokumentjahre jahre(*kreis, *stichtag, wunsch);
+    if (ganzeJahre && jahre.IsEmpty()) return {};
 
     Ref<TKostFlexReportDescr> bericht;
-    if (art != Planungsdokument && art != Istwertedokument) {
-        if (!CreateBericht(*kreis, art, nullptr, *stichtag, alternative, bericht.Out()).Ok()) return {};
-        Konfiguriere(*bericht, wunsch, sprache);
-    } else {
-        const Dokumentjahre jahre(*kreis, *stichtag, wunsch);
-        if (!CreateBericht(*kreis, art, nullptr, jahre.Beginn(), alternative, bericht.Out()).Ok()) return {};
-        Konfiguriere(*bericht, wunsch, sprache);
-        Ref<TKostAuswertung> auswertung;
-        if (bericht->GetAuswertung(auswertung.Out()).Ok())
-            auswertung->SetSchemen(nullptr, nullptr, jahre.Spalten(art, alternative, sprache).Get());
-    }
+    const PtDate datum = ganzeJahre ? jahre.Beginn() : *stichtag;
+    if (!CreateBericht(*kreis, art, nullptr, datum, alternative, bericht.Out()).Ok()) return {};
+    Konfiguriere(*bericht, wunsch, sprache);
+    Ref<TKostAuswertung> auswertung;
+    if (ganzeJahre && bericht->GetAuswertung(auswertung.Out()).Ok())
+        auswertung->SetSchemen(nullptr, nullptr, jahre.Spalten(art, alternative, sprache).Get());
     BaueAuf(*bericht);
     return bericht;
 }

@@ -15,6 +15,8 @@ class Dokumentjahre {
 public:
     Dokumentjahre(TKostKreis& kreis, const PtDate& stichtag, const QZXMLItem* wunsch);
 
+    // The unit has no fiscal year at all.
+    bool IsEmpty() const { return m_jahre.empty(); }
     // That of the first year, which the columns count from.
     PtDate Beginn() const;
     // Actual values end at the date.

@@ -3,6 +3,7 @@
 #include "berichtsraster.h"
 #include "dokumentbericht.h"
 #include "project/kostkreis.h"
+#include "project/tkostprojectimp.h"
 
 namespace {
 
@@ -56,8 +57,10 @@ KDDEItem::KDDEItem(TKostProjectImp& project)
         answer = "ok";
         return Status::Done;
     });
-    AddFrage("Kontokorrent", [](const PtString&) { return StrmFmt(); }); // older files ask for it
+    AddFrage("Kontokorrent", [](const PtString&) { return StrmFmt(); }); // known, without answer
 }
+
+KDDEItem::~KDDEItem() = default;
 
 void KDDEItem::AddFrage(const char* name, Antwort antwort) {
     Add(name, [antwort = std::move(antwort)](const PtString&, const PtString& request, StrmFmt& answer) {
