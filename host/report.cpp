@@ -7,6 +7,8 @@
 #include "fwcore/monatjahr.h"
 #include "hostitems/kddeitem.h"
 #include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "reportdefs/flexreport.h"
 #include "reports/berichte.h"
 #include "utilbox/strmfmt.h"
 
@@ -26,6 +28,7 @@ PtDate ReportDate(const Arguments& arguments, TKostKreis& unit) {
 namespace {
 
 constexpr const char* propertyId = "1"; // of the file's only item
+constexpr const char* noReport = "the report can't be made";
 
 // --- what there is
 
@@ -107,57 +110,87 @@ void Describe(QZXMLTree& file, const Arguments& arguments, const PtDate& date, s
 
 class Grid {
 public:
-    Grid(KDDEItem& item, const PtString& report)
-        : m_item(item)
-        , m_columns(Ask("ControlViewColCount", report).ToInt()) {}
+    // The file outlives it.
+    Grid(TKostProjectImp& project, QZXMLTree& file, const PtString& request);
 
-    bool IsEmpty() const { return m_columns == 0 || Count("ControlViewRowCount") == 0; }
-    PtString Title() const { return Ask("ControlViewUeberschrift1"); }
+    TKostFlexReportDescr& Report() const { return *m_item->GetBericht(); }
+    bool IsEmpty() const { return m_columns.empty() || Count("ControlViewRowCount") == 0; }
     void Print() const;
 
 private:
     // What the answer holds counts, whatever status came with it.
     PtString Ask(const char* question, const PtString& request = {}) const {
         StrmFmt answer;
-        (void)m_item.Ask(question, request, answer);
+        (void)m_item->Ask(question, request, answer);
         return answer.Text();
     }
     std::int32_t Count(const char* question) const { return Ask(question).ToInt(); }
+    bool IsHeading(std::int32_t line) const { return Format(line).EndsWith(";Überschrift"); }
+    PtString Format(std::int32_t line) const { return Ask("ControlViewColFormat", PtString(line) + "-0"); }
+    std::vector<PtString> Heading(std::int32_t column) const;
     std::vector<TableColumn> Columns() const;
     void AddLine(Table& table, std::int32_t line) const;
 
-    KDDEItem& m_item;
-    std::int32_t m_columns;
+    Ref<KDDEItem> m_item;
+    std::vector<std::int32_t> m_columns; // without hidden ones
 };
 
-std::vector<TableColumn> Grid::Columns() const {
+Grid::Grid(TKostProjectImp& project, QZXMLTree& file, const PtString& request) {
+    Ref<TObject> item;
+    Require(project.GetInterface({0, 0, 41}, item.Out()), noReport);
+    m_item = Ref<KDDEItem>::Hold(static_cast<KDDEItem*>(item.Get()));
+    m_item->SetBericht(&file);
+    (void)Ask("ControlViewInit", request);
+    if (!m_item->GetBericht()) throw Failure{noReport};
+    Report().SetShowNumbers(true); // they lead on to the vouchers
+    const std::int32_t columns = Ask("ControlViewColCount", request).ToInt();
+    for (std::int32_t i = 0; i < columns; ++i)
+        if (Ask("ControlViewColBreite", i) != "0") m_columns.push_back(i);
+}
+
+std::vector<PtString> Grid::Heading(std::int32_t column) const {
     constexpr std::array titles{"ControlViewColTitle", "ControlViewColTitle2", "ControlViewColTitle3",
                                 "ControlViewColTitle4"};
-    const std::int32_t texts = Count("ControlViewFixeSpalten"), lines = Count("ControlViewTitleCount");
+    std::vector<PtString> lines;
+    for (std::int32_t line = 0; line < Count("ControlViewTitleCount"); ++line)
+        lines.push_back(Ask(titles[static_cast<std::size_t>(line)], column));
+    return lines;
+}
+
+std::vector<TableColumn> Grid::Columns() const {
+    const std::int32_t texts = Count("ControlViewFixeSpalten");
     std::vector<TableColumn> columns;
-    for (std::int32_t i = 0; i < m_columns; ++i) {
-        TableColumn& column =
-            columns.emplace_back(TableColumn{{}, i < texts ? TableColumn::Text : TableColumn::Value});
-        for (std::int32_t line = 0; line < lines; ++line)
-            column.heading += (line ? "\n" : "") + Ask(titles[static_cast<std::size_t>(line)], i);
+    std::vector<PtString> before;
+    for (const std::int32_t i : m_columns) {
+        std::vector<PtString> lines = Heading(i);
+        // Two lines above the others name a group, at its first column only. Here any may begin a block.
+        if (lines.size() == 4 && lines[0].IsEmpty() && lines[1].IsEmpty() && !before.empty())
+            std::copy_n(before.begin(), 2, lines.begin());
+        const auto text = Ask("ControlViewColAlign", i) == "right" ? TableColumn::Key : TableColumn::Text;
+        TableColumn& column = columns.emplace_back(TableColumn{{}, i < texts ? text : TableColumn::Value});
+        for (const PtString& line : lines) column.heading += (&line == &lines.front() ? "" : "\n") + line;
+        before = std::move(lines);
     }
     return columns;
 }
 
 void Grid::AddLine(Table& table, std::int32_t line) const {
     std::vector<PtString> cells;
-    for (std::int32_t i = 0; i < m_columns; ++i)
+    for (const std::int32_t i : m_columns)
         cells.push_back(Ask("ControlViewRowCol", PtString(line) + "-" + i));
     const bool blank = std::ranges::all_of(cells, &PtString::IsEmpty);
-    const PtString format = Ask("ControlViewColFormat", PtString(line) + "-0");
-    const bool heading = format.EndsWith(";Überschrift");
-    const PtString letters = format.Mid(PtString("Formatkombination").Length());
+    const bool heading = IsHeading(line);
+    const PtString letters = Format(line).Mid(PtString("Formatkombination").Length());
     if (blank || heading) table.Space();
     if (!blank) table.Add(std::move(cells), heading || letters.Contains("F"));
     if (!heading && letters.Contains("A")) table.Space();
 }
 
 void Grid::Print() const {
+    // The second title of a report in groups is that of its first group, which has a heading.
+    const PtString title = IsHeading(0) ? PtString() : Ask("ControlViewUeberschrift1");
+    if (!title.IsEmpty()) std::cout << title << '\n';
+    std::cout << '\n';
     Table table(Columns());
     const std::int32_t lines = Count("ControlViewRowCount");
     for (std::int32_t line = 0; line < lines; ++line) AddLine(table, line);
@@ -183,15 +216,15 @@ void Report(const Arguments& arguments) {
     QZXMLTree file;
     Describe(file, arguments, date, Alternative(arguments, installation.Project()));
 
-    Ref<TObject> object;
-    Require(installation.Project().GetInterface({0, 0, 41}, object.Out()), "there are no reports");
-    auto& item = static_cast<KDDEItem&>(*object);
-    item.SetBericht(&file);
-    const Grid grid(item, unit.GetBez() + "-" + name + "-PropID=" + propertyId);
+    const Grid grid(installation.Project(), file, unit.GetBez() + "-" + name + "-PropID=" + propertyId);
     if (grid.IsEmpty())
-        throw Failure{"the report has no lines; see \"zerna-host list rows\" and \"list cost-centres\""};
-    if (arguments.Has("output")) return WriteReport(*item.GetBericht(), arguments.Text("output"));
-    std::cout << item.GetBericht()->GetBezeichnung() << "\n\n";
+        throw Failure{arguments.Has("cost-centre")
+                          ? "there is no cost centre " + arguments.Text("cost-centre") +
+                                "; see \"zerna-host list cost-centres\""
+                          : "the report has no lines; see \"zerna-host import --help\""};
+    if (arguments.Has("output")) return WriteReport(grid.Report(), arguments.Text("output"));
+    std::cout << installation.Project().GetMandant()->GetMandantKurzName() << ", " << unit.GetBez() << '\n'
+              << grid.Report().GetBezeichnung() << '\n';
     grid.Print();
 }
 

@@ -137,7 +137,8 @@ void Table::PrintBlock(const Block& block, std::int32_t textLimit) const {
         std::cout << (bold ? "\033[1m" : "") << Line(block, row.cells, textLimit) << (bold ? "\033[0m" : "")
                   << '\n';
     };
-    std::for_each(m_headings.begin(), m_headings.end(), print);
+    for (const Row& row : m_headings)
+        if (!Line(block, row.cells, textLimit).IsEmpty()) print(row);
     std::vector<PtString> rule(m_columns.size());
     for (const std::size_t i : block)
         rule[i] = std::string(static_cast<std::size_t>(Width(i, textLimit)), '-');

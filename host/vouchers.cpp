@@ -3,9 +3,11 @@
 
 #include "table.h"
 
+#include "costcentres/kostenstelle.h"
 #include "project/kostkreis.h"
 #include "reportdefs/flexreport.h"
 #include "reports/berichte.h"
+#include "rows/kostzeile.h"
 #include "utilbox/strmfmt.h"
 #include "values/belegliste.h"
 
@@ -75,7 +77,9 @@ void Vouchers(const Arguments& arguments) {
     const auto line = std::ranges::find(lines, figure.row, [](const auto& each) { return each->zeile; });
     TKostBelegContainer vouchers;
     if (line == lines.end() || report->GetBelege(**line, 0, vouchers) < 0)
-        throw Failure{"row " + arguments[0] + " is computed in a way that vouchers can't follow"};
+        throw Failure{"row " + arguments[0] +
+                      " is computed in a way that vouchers can't follow; ask for the rows of its "
+                      "formula, see \"zerna-host list rows\""};
 
     Table table({{"Date"},
                  {"Voucher"},

@@ -30,6 +30,9 @@ public:
     explicit KDDEItem(TKostProjectImp& project);
     ~KDDEItem() override;
 
+    // The report that the file asked for last, for exports of the same; null without.
+    TKostFlexReportDescr* GetBericht() const { return m_bericht.Get(); }
+
 private:
     using Antwort = std::function<StrmFmt(const PtString& anfrage)>;
 
