@@ -53,6 +53,19 @@ std::vector<PtString> ReadHead(const PtString& file, const PtString& line,
     return head;
 }
 
+DataLine ReadLine(const PtString& text, const std::vector<PtString>& head) {
+    DataLine line;
+    const auto fields = Split(text);
+    if (!fields)
+        line.fault = "a quotation mark is not closed";
+    else if (fields->size() != head.size())
+        line.fault =
+            "it has " + PtString(fields->size()) + " fields, the first line " + PtString(head.size());
+    else
+        for (std::size_t i = 0; i < head.size(); ++i) line.fields[head[i]] = (*fields)[i];
+    return line;
+}
+
 } // namespace
 
 PtString DataLine::operator[](const char* column) const {
@@ -77,17 +90,14 @@ std::vector<DataLine> ReadDataFile(const PtString& file, const std::vector<PtStr
     const std::vector<PtString> head = ReadHead(file, text, columns);
 
     std::vector<DataLine> lines;
+    std::map<PtString, std::int32_t> places; // by what stands in the first column
     for (std::int32_t place = 2; reader.ReadLine(text); ++place) {
         if (text.Trim().IsEmpty()) continue;
-        const auto fields = Split(text);
-        DataLine& line = lines.emplace_back(DataLine{place, {}, {}});
-        if (!fields)
-            line.fault = "a quotation mark is not closed";
-        else if (fields->size() != head.size())
-            line.fault =
-                "it has " + PtString(fields->size()) + " fields, the first line " + PtString(head.size());
-        else
-            for (std::size_t i = 0; i < head.size(); ++i) line.fields[head[i]] = (*fields)[i];
+        DataLine& line = lines.emplace_back(ReadLine(text, head));
+        line.place = place;
+        if (!line.fault.IsEmpty()) continue;
+        const auto [first, isNew] = places.try_emplace(line.fields[columns.front()], place);
+        if (!isNew) line.fault = "line " + PtString(first->second) + " has the same number";
     }
     return lines;
 }

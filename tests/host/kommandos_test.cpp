@@ -138,10 +138,11 @@ TEST_F(Kommandos, TakeLinesInAnyOrderAndNameThoseThatTheyRefuse) {
                       "4200;Art;Konto;\r\n"
                       "abc;Nummer;;\r\n"
                       "4300;\"Offen;;\r\n"
-                      "4400;Kurz\r\n");
+                      "4400;Kurz\r\n"
+                      "4000;Doppelt;;\r\n");
     const auto [code, output, errors] = shell.Run(R"("$host" import rows "$data/rows.csv" --data "$data")");
     EXPECT_EQ(code, 1);
-    EXPECT_EQ(output, "Lines read: 13, imported: 3, refused: 10\n");
+    EXPECT_EQ(output, "Lines read: 14, imported: 3, refused: 11\n");
     EXPECT_EQ(errors,
               "Line 6: row 8000 is there already, as Kostenart; choose another number\n"
               "Line 7: there is no row 7000\n"
@@ -153,6 +154,7 @@ TEST_F(Kommandos, TakeLinesInAnyOrderAndNameThoseThatTheyRefuse) {
               "Line 13: \"abc\" is not a number\n"
               "Line 14: a quotation mark is not closed\n"
               "Line 15: it has 2 fields, the first line 4\n"
+              "Line 16: line 4 has the same number\n"
               "zerna-host: correct the refused lines and import the file again; what is there already only "
               "gets its values\n");
     EXPECT_EQ(List("rows"),
@@ -169,7 +171,7 @@ TEST_F(Kommandos, TakeLinesInAnyOrderAndNameThoseThatTheyRefuse) {
                        "900;\"100;950\"\n"
                        "960;300-399\n"
                        "110;100\n"
-                       "960;\"110;120\"\n");
+                       "970;\"110;120\"\n");
     EXPECT_THAT(shell.Run(R"("$host" import cost-centres "$data/areas.csv" --data "$data")").errors,
                 StartsWith("Line 3: 950 can't be a member: it is the area itself, or contains it\n"
                            "Line 4: there is no cost centre 300 to 399\n"
