@@ -19,6 +19,7 @@
 PtDate ReportDate(const Arguments& arguments, TKostKreis& unit) {
     PtDate date = arguments.Date("date");
     if (date.IsEmpty()) (void)unit.GetAuswertungsdatum(date);
+    if (date.m_bMonat > 12) throw UsageError{"figures are those of a month from 1 to 12"};
     Ref<TKostWJ> year;
     if (!unit.GetKostWJAt(date, year.Out()).Ok())
         throw Failure{"no fiscal year has this date; see \"zerna-host list years\""};
@@ -70,17 +71,12 @@ std::int32_t FindKind(TKostKreis& unit, const PtString& name) {
 void CheckDefinition(const Arguments& arguments, TKostKreis& unit) {
     TKostAuswertungen definitions(unit);
     Ref<TKostAuswertung> definition;
-    if (!arguments.Has("definition")) {
-        if (definitions.GetNum() == 0)
-            throw Failure{
-                "the unit has no report definition yet; --definition 1002000100 shows the months of "
-                "the year"};
-        return;
-    }
-    const std::int32_t number = arguments.Number("definition", 0);
-    if (!definitions.Get(static_cast<std::uint32_t>(number), definition.Out()).Ok())
+    const auto number = static_cast<std::uint32_t>(arguments.Number("definition", 0));
+    if (arguments.Has("definition") && !definitions.Get(number, definition.Out()).Ok())
         throw Failure{"there is no report definition " + PtString(number) +
                       "; \"zerna-host report\" lists them"};
+    if (!definition && definitions.GetNum() == 0)
+        throw Failure{"the unit has no report definition; a built-in one is --definition 1002000100"};
 }
 
 std::int32_t Alternative(const Arguments& arguments, const TKostProjectImp& project) {
@@ -216,7 +212,8 @@ void Report(const Arguments& arguments) {
     QZXMLTree file;
     Describe(file, arguments, date, Alternative(arguments, installation.Project()));
 
-    const Grid grid(installation.Project(), file, unit.GetBez() + "-" + name + "-PropID=" + propertyId);
+    const PtString unitName = "Kost " + PtString(unit.GetKostKreisNr() + 1); // whatever its users call it
+    const Grid grid(installation.Project(), file, unitName + "-" + name + "-PropID=" + propertyId);
     if (grid.IsEmpty())
         throw Failure{arguments.Has("cost-centre")
                           ? "there is no cost centre " + arguments.Text("cost-centre") +

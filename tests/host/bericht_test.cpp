@@ -173,6 +173,7 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
     struct Case {
         const char* command;
         const char* error;
+        int code = 1;
     };
     const Case cases[] = {
         {"report Nix", "there is no report \"Nix\"; \"zerna-host report\" lists them"},
@@ -180,6 +181,8 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
         {"report Kostenstellenliste --cost-centre 77", "there is no cost centre 77"},
         {"report Kostenstellenliste --alternative 2", "there is no plan alternative 2"},
         {"report Kostenstellenliste --date 02.2027", "no fiscal year has this date"},
+        {"report Kostenstellenliste --date 13.2025", "a month from 1 to 12", 2},
+        {"report Kostenstellenliste --date 02.2025 --unit 2", "the report has no lines"},
         {"report Kostenstellenliste --output no/folder.csv", "cannot write no/folder.csv"},
         {"vouchers 9000 100 --date 02.2025", "row 9000 is computed in a way that vouchers can't follow"},
         {"vouchers 1 100", "there is no row 1"},
@@ -188,7 +191,7 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
     for (const Case& each : cases) {
         SCOPED_TRACE(each.command);
         const auto [code, output, errors] = Run(std::string("\"$host\" ") + each.command);
-        EXPECT_EQ(code, 1);
+        EXPECT_EQ(code, each.code);
         EXPECT_THAT(output, IsEmpty());
         EXPECT_THAT(errors, HasSubstr(each.error));
     }

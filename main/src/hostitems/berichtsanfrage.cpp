@@ -3,6 +3,7 @@
 #include "fwcore/xmltree.h"
 
 #include <map>
+#include <tuple>
 
 namespace {
 
