@@ -96,10 +96,14 @@ void Describe(QZXMLTree& file, const Arguments& arguments, const PtDate& date, s
     settings.AddItem("datum", StrmFmt(date, 2).Text());
     settings.AddItem("simulation", alternative);
     if (arguments.Has("definition")) settings.AddItem("auswertungsnummer", arguments.Text("definition"));
-    settings.AddItem("auswahl", arguments.Has("cost-centre") ? "1" : "0");
-    if (!arguments.Has("cost-centre")) return;
-    settings.AddItem("kstmodus", "2");
-    settings.AddItem("kstliste", arguments.Text("cost-centre"));
+    settings.AddItem("auswahl", arguments.Has("cost-centre") || arguments.Has("rows") ? "1" : "0");
+    const auto choose = [&](const char* option, const PtString& what) {
+        if (!arguments.Has(option)) return;
+        settings.AddItem(what + "modus", "2");
+        settings.AddItem(what + "liste", arguments.Text(option));
+    };
+    choose("cost-centre", "kst");
+    choose("rows", "koa");
 }
 
 // --- the grid
@@ -121,6 +125,7 @@ private:
         return answer.Text();
     }
     std::int32_t Count(const char* question) const { return Ask(question).ToInt(); }
+    bool IsHidden(std::int32_t line) const;
     bool IsHeading(std::int32_t line) const { return Format(line).EndsWith(";Überschrift"); }
     PtString Format(std::int32_t line) const { return Ask("ControlViewColFormat", PtString(line) + "-0"); }
     std::vector<PtString> Heading(std::int32_t column) const;
@@ -182,6 +187,12 @@ void Grid::AddLine(Table& table, std::int32_t line) const {
     if (!heading && letters.Contains("A")) table.Space();
 }
 
+// Without a value, where such lines are left out.
+bool Grid::IsHidden(std::int32_t line) const {
+    Ref<TKostFlexReportLine> found;
+    return !IsHeading(line) && Report().GetLineAt(found.Out(), line, true).Ok() && found->IsHide();
+}
+
 void Grid::Print() const {
     // The second title of a report in groups is that of its first group, which has a heading.
     const PtString title = IsHeading(0) ? PtString() : Ask("ControlViewUeberschrift1");
@@ -189,7 +200,8 @@ void Grid::Print() const {
     std::cout << '\n';
     Table table(Columns());
     const std::int32_t lines = Count("ControlViewRowCount");
-    for (std::int32_t line = 0; line < lines; ++line) AddLine(table, line);
+    for (std::int32_t line = 0; line < lines; ++line)
+        if (!IsHidden(line)) AddLine(table, line);
     table.Print();
 }
 
@@ -219,6 +231,7 @@ void Report(const Arguments& arguments) {
                           ? "there is no cost centre " + arguments.Text("cost-centre") +
                                 "; see \"zerna-host list cost-centres\""
                           : "the report has no lines; see \"zerna-host import --help\""};
+    if (arguments.Has("non-empty")) grid.Report().SetNoEmptyLines(true);
     if (arguments.Has("output")) return WriteReport(grid.Report(), arguments.Text("output"));
     std::cout << installation.Project().GetMandant()->GetMandantKurzName() << ", " << unit.GetBez() << '\n'
               << grid.Report().GetBezeichnung() << '\n';
@@ -234,6 +247,8 @@ const Command reportCommand{
     WithUnit({{"date", "MONTH", "the month that it is about, \"06.2025\""},
               {"definition", "NUMBER", "which rows, cost centres and columns it has"},
               {"cost-centre", "NUMBERS", "in place of those of the definition, \"100\" or \"100-199;210\""},
+              {"rows", "NUMBERS", "the same for rows"},
+              {"non-empty", nullptr, "leaves out lines without values"},
               {"alternative", "NUMBER", "the plan alternative in place of the plan"},
               {"output", "FILE", "writes it as a text file for spreadsheets"}}),
     "  zerna-host report Kostenstellenliste --date 06.2025 --cost-centre 100\n",
