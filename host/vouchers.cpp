@@ -39,7 +39,9 @@ Ref<TKostFlexReportDescr> MakeReport(TKostKreis& unit, const Figure& figure, con
     const auto columns = MakeRef<TKostSpaltenSchema>(TKostSpaltenSchema::ErstesEingebautes, 0);
     rows->AddTail({figure.row});
     costCentres->AddTail({figure.costCentre});
-    columns->AddSpalte().op[0].zeitraum = figure.year ? ZeitLaufendesJahr : ZeitMonat;
+    TKostSpaltenSchema::sSpalte& column = columns->AddSpalte();
+    column.op[0].zeitraum = figure.year ? ZeitLaufendesJahr : ZeitMonat;
+    column.nachkomma = 2;
     const auto definition = MakeRef<TKostAuswertung>(rows.Get(), costCentres.Get(), columns.Get(), unit);
     Ref<TKostFlexReportDescr> report;
     Status made = CreateBericht(unit, Kostenstellenliste, definition.Get(), date, 0, report.Out());
