@@ -2,6 +2,8 @@
 #include "installation.h"
 
 #include "fwcore/monatjahr.h"
+#include "project/kostkreis.h"
+#include "reportdefs/auswertung.h"
 
 #include <iostream>
 
@@ -16,6 +18,14 @@ Status CreateYears(TKostProjectImp& project, PtDate beginn, std::int32_t count) 
         created = project.CreateWj(beginn, ende, nullptr, 0, 0, false);
         beginn = TMonatJahr::Verschoben(beginn, 12);
     }
+    return created;
+}
+
+// What reports begin with.
+Status CreateDefinitions(TKostProjectImp& project) {
+    Status created;
+    for (const std::int32_t unit : {0, 1})
+        if (created.Ok()) created = TKostAuswertungen(*project.GetKostKreis(unit)).CreateStandard();
     return created;
 }
 
@@ -38,6 +48,7 @@ void Create(const Arguments& arguments) {
     if (created.Ok())
         created = CreateYears(installation.Project(client->GetMandantNr()), {from.m_sJahr, from.m_bMonat, 1},
                               years);
+    if (created.Ok()) created = CreateDefinitions(installation.Project());
     if (created.Ok()) created = unit.Commit();
     Require(created, "the client could not be created");
     std::cout << "Client " << number << ", " << arguments[1] << ", is ready.\n";

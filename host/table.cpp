@@ -52,18 +52,19 @@ Table::Table(std::vector<TableColumn> columns)
     for (std::size_t line = 0; line < most; ++line) {
         std::vector<PtString> cells;
         for (const auto& heading : lines) cells.push_back(line < heading.size() ? heading[line] : PtString());
-        Add(std::move(cells), Bold);
+        Add(std::move(cells), true);
     }
     m_headings.swap(m_rows);
 }
 
-void Table::Add(std::vector<PtString> cells, Look look) {
+void Table::Add(std::vector<PtString> cells, bool bold) {
     cells.resize(m_columns.size());
     for (std::size_t i = 0; i < cells.size(); ++i) {
         cells[i] = Printable(cells[i]);
         m_widths[i] = std::max(m_widths[i], DisplayWidth(cells[i].Utf8()));
     }
-    m_rows.push_back({std::move(cells), look});
+    const bool apart = std::exchange(m_space, false) && !m_rows.empty();
+    m_rows.push_back({std::move(cells), bold, apart});
 }
 
 std::int32_t Table::Width(std::size_t column, std::int32_t textLimit) const {
@@ -131,19 +132,18 @@ PtString Table::Line(const Block& block, const std::vector<PtString>& cells, std
 void Table::PrintBlock(const Block& block, std::int32_t textLimit) const {
     const bool terminal = isatty(STDOUT_FILENO);
     const auto print = [&](const Row& row) {
-        const bool bold = terminal && row.look != Plain;
+        const bool bold = terminal && row.bold;
+        if (row.apart) std::cout << '\n';
         std::cout << (bold ? "\033[1m" : "") << Line(block, row.cells, textLimit) << (bold ? "\033[0m" : "")
                   << '\n';
     };
-    std::for_each(m_headings.begin(), m_headings.end(), print);
+    for (const Row& row : m_headings)
+        if (!Line(block, row.cells, textLimit).IsEmpty()) print(row);
     std::vector<PtString> rule(m_columns.size());
     for (const std::size_t i : block)
         rule[i] = std::string(static_cast<std::size_t>(Width(i, textLimit)), '-');
-    print({rule, Plain});
-    for (const Row& row : m_rows) {
-        if (row.look == Section && &row != &m_rows.front()) std::cout << '\n';
-        print(row);
-    }
+    print({rule, false, false});
+    std::for_each(m_rows.begin(), m_rows.end(), print);
 }
 
 void Table::Print() const {

@@ -19,12 +19,12 @@ struct TableColumn {
 
 class Table {
 public:
-    enum Look { Plain, Bold, Section }; // a section is bold and begins with a blank line
-
     explicit Table(std::vector<TableColumn> columns);
 
     // With a text for each column; missing ones are empty.
-    void Add(std::vector<PtString> cells, Look look = Plain);
+    void Add(std::vector<PtString> cells, bool bold = false);
+    // Sets the next row apart.
+    void Space() { m_space = true; }
     void Print() const;
 
 private:
@@ -38,10 +38,12 @@ private:
 
     struct Row {
         std::vector<PtString> cells;
-        Look look;
+        bool bold;
+        bool apart;
     };
     std::vector<TableColumn> m_columns;
     std::vector<std::int32_t> m_widths; // with which nothing is cut
     std::vector<Row> m_headings;
     std::vector<Row> m_rows;
+    bool m_space = false;
 };
