@@ -88,13 +88,14 @@ TEST(Hilfe, HasExamplesThatWorkOneAfterTheOther) {
     const auto [code, output, errors] = shell.Run(R"(set -e
         mkdir "$data"; cd "$data"
         PATH=$PWD:$PATH; ln -s "$host" zerna-host
-        for command in create import list post; do
+        for command in create import list post report vouchers; do
             "$host" $command --help | sed -n '/^Example:/,/^$/s/^  //p' >example
             test -s example
             . ./example
         done)");
     EXPECT_EQ(code, 0);
     EXPECT_THAT(output, HasSubstr("Posted 1.234,50: 4000 Material, 100 Fertigung"));
+    EXPECT_THAT(output, HasSubstr("1.235")); // in the report
     EXPECT_THAT(errors, IsEmpty());
 }
 
