@@ -55,11 +55,10 @@ protected:
             EXPECT_THAT(code == 0 ? output : errors, HasSubstr(each.text));
         }
     }
-    // All that was posted on a row, as the database holds it.
+    std::string Ask(const std::string& sql) { return Good("sqlite3 \"$data/mandant3.db\" '" + sql + "'"); }
+    // Number and sum of the vouchers of a row.
     std::string Posted(const std::string& row) {
-        return Good("sqlite3 \"$data/mandant3.db\" 'SELECT count(*), sum(m_Betrag) FROM KostBeleg "
-                    "WHERE m_KostenArt = " +
-                    row + "'");
+        return Ask("SELECT count(*), sum(m_Betrag) FROM KostBeleg WHERE m_KostenArt = " + row);
     }
 
     const Shell shell;
@@ -89,13 +88,14 @@ TEST(Hilfe, HasExamplesThatWorkOneAfterTheOther) {
     const auto [code, output, errors] = shell.Run(R"(set -e
         mkdir "$data"; cd "$data"
         PATH=$PWD:$PATH; ln -s "$host" zerna-host
-        for command in create import list post; do
+        for command in create import list post report vouchers; do
             "$host" $command --help | sed -n '/^Example:/,/^$/s/^  //p' >example
             test -s example
             . ./example
         done)");
     EXPECT_EQ(code, 0);
     EXPECT_THAT(output, HasSubstr("Posted 1.234,50: 4000 Material, 100 Fertigung"));
+    EXPECT_THAT(output, HasSubstr("1.235")); // in the report
     EXPECT_THAT(errors, IsEmpty());
 }
 
@@ -189,14 +189,15 @@ TEST_F(Kommandos, PostWhatCountsAtOnceOrNothing) {
     Check({
         {R"("$host" post 4000 100 1.234,50 Stahl --date 15.03.2025 --data .)", 0,
          "Posted 1.234,50: 4000 Material, 100 Fertigung\n"},
-        {R"("$host" post 4000 300 5 --date 15.03.2025 --data .)", 1,
+        {R"("$host" post 4000 300 5 --date 15.04.2025 --data .)", 1,
          "Eingegebene Nummer 300 konnte nicht als Kostenstelle gefunden werden."},
-        {R"("$host" post 4000 900 5 --date 15.03.2025 --data .)", 1, "keine bebuchbare Kostenstelle"},
+        {R"("$host" post 4000 900 5 --date 15.04.2025 --data .)", 1, "keine bebuchbare Kostenstelle"},
         {R"("$host" post 4000 100 1,234.50 --date 15.03.2025 --data .)", 2, "is not an amount"},
         {R"("$host" post 4000 100 5 --date 31.02.2025 --data .)", 2, "is not a date"},
         {R"("$host" post 4000 100 5 --date 15.03.2035 --data .)", 1, "no fiscal year has this date"},
     });
     EXPECT_EQ(Posted("4000"), "1|1234.5\n");
+    EXPECT_EQ(Ask("SELECT count(*) FROM KostBuchungsStapel"), "1\n"); // none for April
 }
 
 TEST_F(Kommandos, WorkInSeveralTerminalsAtOnce) {
