@@ -45,11 +45,13 @@ function share(amount, season, month,    weights, sum, i) {
 }
 
 # A month's vouchers of a line: of different amounts that add up, and spread over its days.
-function enter(i,    f, cents, sum, count, k, part, left, day, texts, text, unit) {
+function enter(i,    f, percent, cents, sum, count, k, part, left, day, texts, kinds, text, unit) {
     split(line[i], f, ";")
-    cents = whole(share(f[3] * f[year - 2020], f[7], month)) # percent of euros are cents
+    percent = year == 2024 ? f[4] : f[5]
+    cents = whole(share(f[3] * percent, f[7], month)) # percent of euros are cents
     cents = whole(cents * (100 + (i * 7 + month * 5 + year * 3) % (2 * f[6] + 1) - f[6]) / 100)
     count = f[8]
+    kinds = split(f[10], texts, "/")
     for (k = 1; k <= count; k++) sum += weight(i, k)
     left = cents
     for (k = 1; k <= count && cents != 0; k++) {
@@ -57,7 +59,7 @@ function enter(i,    f, cents, sum, count, k, part, left, day, texts, text, unit
         left -= part
         day = 2 + int(26 * k / count)
         number[i]++
-        text = texts[number[i] % split(f[10], texts, "/") + 1]
+        text = texts[number[i] % kinds + 1]
         unit = f[9] == "" ? "" : substr(f[9], number[i] % length(f[9]) + 1, 1)
         entries[day] = entries[day] f[1] ";" f[2] ";" part ";" text ";" unit "\n"
     }
