@@ -231,6 +231,10 @@ void Report(const Arguments& arguments) {
                           ? "there is no cost centre " + arguments.Text("cost-centre") +
                                 "; see \"zerna-host list cost-centres\""
                           : "the report has no lines; see \"zerna-host import --help\""};
+    Ref<TKostLayoutSchema> rows;
+    if (arguments.Has("rows") && grid.Report().GetZeilenLayout(rows.Out()).Ok() &&
+        rows->GetListIncl().empty())
+        throw Failure{"there is no row " + arguments.Text("rows") + "; see \"zerna-host list rows\""};
     if (arguments.Has("non-empty")) grid.Report().SetNoEmptyLines(true);
     if (arguments.Has("output")) return WriteReport(grid.Report(), arguments.Text("output"));
     std::cout << installation.Project().GetMandant()->GetMandantKurzName() << ", " << unit.GetBez() << '\n'

@@ -179,6 +179,7 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
         {"report Nix", "there is no report \"Nix\"; \"zerna-host report\" lists them"},
         {"report Kostenstellenliste --definition 9", "there is no report definition 9"},
         {"report Kostenstellenliste --cost-centre 77", "there is no cost centre 77"},
+        {"report Kostenartenübersicht --rows 77", "there is no row 77"},
         {"report Kostenstellenliste --alternative 2", "there is no plan alternative 2"},
         {"report Kostenstellenliste --date 02.2027", "no fiscal year has this date"},
         {"report Kostenstellenliste --date 13.2025", "a month from 1 to 12", 2},
