@@ -16,6 +16,10 @@ public:
     Status GetKostenstelle(TKostStelle*& out) const;
 
     std::int32_t PrintAllCols() override { return 2; }
+    std::int32_t ShowInfoCol() override { return 1; }
+    std::int32_t HasActionHead(std::int32_t aktion, std::int32_t bereich, std::int32_t art,
+                               bool gesperrt) override;
+    PtString GetStdReportName(std::int32_t sprache) override;
     PtString GetUeberschriftGraphik() override;
     // Where the document names no cost centre, the first that the user may see.
     Status FillReportByXML(const QZXMLItem* wunsch) override;
@@ -26,11 +30,11 @@ private:
     void LiesEinstellungen(const QZXMLTree& einstellungen) override;
     void SchreibeEinstellungen(QZXMLItem& einstellungen) const override;
     TKostStelle* FesteStelle() const override { return m_stelle.Get(); }
+    bool HatBelege() const override { return static_cast<bool>(m_stelle); }
 
     // Whether the first column shows anything.
     bool BaueStelle(const TKostLayoutSchema::sListInfo& stelle);
     void BaueMemo(std::uint32_t kst);
-    bool DarfSehen(const TKostStelle& stelle) const;
 
     Ref<TKostStelle> m_stelle;
     std::vector<TKostLayoutSchema::sListInfo> m_stellen; // that the report shows
