@@ -107,7 +107,10 @@ public:
     void SetSprache(std::int32_t sprache);
     std::int32_t GetSprache() const { return m_sprache; }
     void SetWaehrung(const Key& waehrung, double kurs);
-    const Key& GetWaehrung() const { return m_waehrung; }
+    void GetWaehrung(Key& waehrung, double& kurs) const {
+        waehrung = m_waehrung;
+        kurs = m_calc.GetKurs();
+    }
     void SetIgnoreVorzUmkehr(bool an) { m_calc.SetIgnoreVorzUmkehr(an); }
     // Answers the one before.
     vxPrintMod SetPrintMod(vxPrintMod modus) { return std::exchange(m_druck, modus); }
@@ -203,7 +206,7 @@ public:
 
     // --- settings of its kind, which the unit remembers
 
-    // Chooses a definition where there is none yet. Failed where nothing is stored.
+    // Chooses a definition where there is none yet. What is not stored stays as it is.
     Status ReadXMLData();
     virtual Status WriteXMLData();
     // As a document asks for it, see TKostAuswertungen::GetAndConfigFromXML.
@@ -320,6 +323,12 @@ private:
     const KommentarKoAPeriode* FindeKommentar(const Zeile& zeile, const Wertspalte& wertspalte);
     PtString Notiz(const Zeile& zeile, const Wertspalte& wertspalte);
     void MarkiereKommentare(Zeile& zeile);
+    struct Dateiform {
+        bool mitNotizen; // a field for the comment behind each value
+        bool englisch;
+    };
+    PtString Kopfzeile(std::int32_t zeile, const Dateiform& form);
+    PtString Datenzeile(Zeile& zeile, const Dateiform& form);
 
     Key m_waehrung{1};
     PtString m_titel;

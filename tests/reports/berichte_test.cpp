@@ -127,12 +127,52 @@ TEST_F(Berichte, RememberWhatTheyShowedLast) {
     ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), 20), 0);
     TKoLiReportDescr bericht(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
     bericht.SetKostenstelle(stelle.Get());
-    (void)bericht.ReadXMLData(); // nothing is stored yet
+    EXPECT_EQ(bericht.ReadXMLData(), 0); // nothing is stored yet
     ASSERT_EQ(bericht.WriteXMLData(), 0);
     TKoLiReportDescr zweiter(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
     EXPECT_EQ(zweiter.ReadXMLData(), 0);
     ASSERT_EQ(zweiter.GetKostenstelle(stelle.Out()), 0);
     EXPECT_EQ(stelle->GetNummer(), 20u);
+}
+
+// Reports that a task of the host configures leave the user's settings alone.
+TEST_F(Berichte, StoreNothingUnderATask) {
+    TKoLiReportDescr liste(host.Kreis(), nullptr, {2024, 3, 31}, 0);
+    TKoAUebersichtReportDescr uebersicht(host.Kreis(), nullptr, {2024, 3, 31}, 0);
+    liste.SetFeinsteuerung("Monatsbericht");
+    uebersicht.SetFeinsteuerung("Monatsbericht");
+    EXPECT_EQ(liste.WriteXMLData(), 0);
+    EXPECT_EQ(uebersicht.WriteXMLData(), -1);
+    PtString text;
+    for (const std::uint32_t art : {1u, 4u}) {
+        EXPECT_EQ(host.Kreis().GetKostKreisProperty(art, text), 0);
+        EXPECT_EQ(text, "");
+    }
+}
+
+TEST_F(Berichte, BeginWithADefinitionWhereADocumentNamesNone) {
+    const QZXMLItem leer("item");
+    TKoAUebersichtReportDescr uebersicht(host.Kreis(), nullptr, {2024, 3, 31}, 0);
+    TKoLiReportDescr liste(host.Kreis(), nullptr, {2024, 3, 31}, 0, Istwertedokument);
+    EXPECT_EQ(uebersicht.FillReportByXML(&leer), -1); // the unit has none
+    EXPECT_EQ(liste.FillReportByXML(&leer), -1);
+    for (const std::uint32_t nummer : {1u, 2u}) {
+        Ref<TKostAuswertung> auswertung;
+        ASSERT_EQ(TKostAuswertungen(host.Kreis()).CreateAuswertung(nummer, auswertung.Out()), 0);
+        Aendere(auswertung, [&](TKostAuswertung& neu) { neu.SetRelevantListen(nummer == 2, true); });
+    }
+    EXPECT_EQ(liste.FillReportByXML(&leer), 0);
+    EXPECT_EQ(liste.GetNrAW(), 2u); // the first for cost centres
+    Ref<TKostStelle> stelle;
+    ASSERT_EQ(liste.GetKostenstelle(stelle.Out()), 0);
+    EXPECT_EQ(stelle->GetNummer(), 10u);
+
+    QZXMLItem wunsch("item");
+    wunsch.AddItem("auswahl", "0");
+    wunsch.AddItem("auswertungsnummer", "1");
+    EXPECT_EQ(liste.FillReportByXML(&wunsch), 0);
+    EXPECT_EQ(liste.GetNrAW(), 1u);
+    EXPECT_EQ(liste.GetKostenstelle(stelle.Out()), -1); // those of the document
 }
 
 TEST_F(Berichte, MarkCommentedCellsOfTheirPlanAlternative) {

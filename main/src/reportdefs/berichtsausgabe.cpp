@@ -71,11 +71,38 @@ std::optional<Grafikart> GrafikartOf(std::int32_t berichtsart) {
 
 } // namespace
 
+PtString TKostFlexReportDescr::Kopfzeile(std::int32_t zeile, const Dateiform& form) {
+    PtString felder, text;
+    const std::int32_t texte = GetAnzahlTextSpalten(), erste = 4 - GetHeadLineCount();
+    for (std::int32_t col = 0; col < GetAnzahlSpalten(); ++col) {
+        (void)GetHeadLine(zeile, col, text);
+        felder += (col ? ";" : "") + Kopfzelle(text);
+        if (!form.mitNotizen || col < texte) continue;
+        const Wertspalte& spalte = m_spalten[static_cast<std::size_t>(col - texte)];
+        felder += zeile == erste && IsKommentierbar(spalte.bereit.spalte) ? ";Notiz" : ";";
+    }
+    return felder;
+}
+
+PtString TKostFlexReportDescr::Datenzeile(Zeile& zeile, const Dateiform& form) {
+    PtString felder, text;
+    for (std::int32_t col = 0; zeile.GetWert(col, text).Ok(); ++col)
+        felder += (col ? ";" : "") + Textzelle(text);
+    auto zelle = zeile.Zellen().begin();
+    for (const Wertspalte& spalte : m_spalten) {
+        felder += ";" + (form.englisch ? Wertzelle(*zelle, NumberForm::English, 2)
+                                       : Wertzelle(*zelle, NumberForm::File, spalte.bereit.spalte.nachkomma));
+        if (form.mitNotizen) felder += ";" + Textfeld(Notiz(zeile, spalte));
+        ++zelle;
+    }
+    return felder;
+}
+
 Status TKostFlexReportDescr::WriteFile(const Path& datei) {
     TextWriter ausgabe;
     if (const Status opened = ausgabe.Open(datei); !opened.Ok()) return opened;
     SetShowNumbers(true);
-    PtString titel, alternative, text;
+    PtString titel, alternative;
     (void)GetUeberschrift(titel);
     if (InSimulation(alternative)) titel += " (" + alternative + ")";
     ausgabe.Line(Textfeld(titel));
@@ -84,47 +111,20 @@ Status TKostFlexReportDescr::WriteFile(const Path& datei) {
 
     bool fremdsprachig = false;
     m_kreis.GetProject()->GetSprachProps(0, fremdsprachig);
-    const bool englisch = fremdsprachig && m_sprache == 0;
-    const bool mitNotizen = m_mitKommentaren && !uebersicht && m_nTyp != Bereichsvergleich;
-    const bool mitGruppe =
-        std::ranges::any_of(Zeilen(), [](const auto& zeile) { return zeile->IsGruppenkopf(); });
-    const std::int32_t texte = GetAnzahlTextSpalten(), ersteKopfzeile = 4 - GetHeadLineCount();
-
-    for (std::int32_t kopf = ersteKopfzeile; kopf < 4; ++kopf) {
-        PtString zeile = mitGruppe ? ";;" : "";
-        for (std::int32_t col = 0; col < GetAnzahlSpalten(); ++col) {
-            (void)GetHeadLine(kopf, col, text);
-            zeile += (col ? ";" : "") + Kopfzelle(text);
-            if (!mitNotizen || col < texte) continue;
-            const Wertspalte& spalte = m_spalten[static_cast<std::size_t>(col - texte)];
-            zeile += kopf == ersteKopfzeile && IsKommentierbar(spalte.bereit.spalte) ? ";Notiz" : ";";
-        }
-        ausgabe.Line(zeile);
-    }
-
-    PtString gruppe = mitGruppe ? ";;" : "";
+    const Dateiform form{m_mitKommentaren && !uebersicht && m_nTyp != Bereichsvergleich,
+                         fremdsprachig && m_sprache == 0};
+    // Lines of a group begin with its number and name.
+    PtString gruppe =
+        std::ranges::any_of(Zeilen(), [](const auto& zeile) { return zeile->IsGruppenkopf(); }) ? ";;" : "";
+    for (std::int32_t zeile = 4 - GetHeadLineCount(); zeile < 4; ++zeile)
+        ausgabe.Line(gruppe + Kopfzeile(zeile, form));
     for (const Ref<Zeile>& zeile : m_zeilen) {
         if (zeile->IsGruppenkopf()) {
             const std::uint32_t nummer = zeile->GetNummer();
             gruppe = (nummer ? PtString(nummer) : " ") + ";" + Textzelle(zeile->bezeichnung) + ";";
-            continue;
+        } else if (!zeile->IsHide() && !zeile->IsEmpty() && !zeile->IsChangePage()) {
+            ausgabe.Line(gruppe + Datenzeile(*zeile, form));
         }
-        if (zeile->IsHide() || zeile->IsEmpty() || zeile->IsChangePage()) continue;
-        PtString ausgegeben = gruppe;
-        for (std::int32_t col = 0; col < GetAnzahlSpalten(); ++col) {
-            if (col) ausgegeben += ";";
-            const Zeile::Zelle* const zelle = zeile->Wertzelle(col);
-            if (!zelle) {
-                (void)zeile->GetWert(col, text);
-                ausgegeben += Textzelle(text);
-                continue;
-            }
-            const Wertspalte& spalte = m_spalten[static_cast<std::size_t>(col - texte)];
-            ausgegeben += englisch ? Wertzelle(*zelle, NumberForm::English, 2)
-                                   : Wertzelle(*zelle, NumberForm::File, spalte.bereit.spalte.nachkomma);
-            if (mitNotizen) ausgegeben += ";" + Textfeld(Notiz(*zeile, spalte));
-        }
-        ausgabe.Line(ausgegeben);
     }
     return ausgabe.Commit();
 }
@@ -202,8 +202,7 @@ Status TKostFlexReportDescr::GetChartData(TChartData*& out) {
 }
 
 Status TKostFlexReportDescr::SaveChartData() {
-    if (!m_chart) return Status::Failed;
-    if (!m_chart->LockObject().Ok()) return Status::Failed;
+    if (!m_chart || !m_chart->LockObject().Ok()) return Status::Failed;
     const Status saved = m_chart->SaveDBObj(nullptr);
     (void)m_chart->UnLockObject();
     return saved;

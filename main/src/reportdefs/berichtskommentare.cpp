@@ -72,8 +72,9 @@ std::vector<TKostFlexReportDescr::Zellkommentar> TKostFlexReportDescr::GetReport
     std::vector<Zellkommentar> kommentare;
     for (const Ref<Zeile>& zeile : Zeilen())
         for (std::size_t i = 0; i < m_spalten.size(); ++i)
-            if (zeile->Zellen()[i].kommentar)
-                kommentare.push_back({zeile->kst, *FindeKommentar(*zeile, m_spalten[i])});
+            if (const auto* const stelle =
+                    zeile->Zellen()[i].kommentar ? FindeKommentar(*zeile, m_spalten[i]) : nullptr)
+                kommentare.push_back({zeile->kst, *stelle});
     std::ranges::sort(kommentare, {}, [](const Zellkommentar& kommentar) {
         const KommentarKoAPeriode& stelle = kommentar.stelle;
         return std::tuple(kommentar.kst, stelle.koa, stelle.datum, stelle.simulation);
