@@ -313,6 +313,8 @@ private:
     Status EntfalteSchemen();
     void Leere();
     bool BaueBis(std::int32_t index);
+    // Stopped when the user doesn't wait for all lines.
+    Status BaueAlle();
     void SetGruppentitel(std::int32_t index);
     Status Reiche(std::int32_t index, TFlexReportLine*& out);
     const TKostSpaltenCalc::Reihe& ReiheOf(std::uint32_t nummer);

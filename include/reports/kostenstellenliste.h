@@ -11,8 +11,10 @@ public:
                      std::int32_t simulation, std::int32_t berichtsart = Kostenstellenliste)
         : TKostFlexReportDescr(kreis, auswertung, datum, simulation, berichtsart) {}
 
-    // Shows this one in place of those of the definition; null shows them again.
-    void SetKostenstelle(TKostStelle* stelle) { m_stelle = Ref<TKostStelle>::Hold(stelle); }
+    // Shows this one in place of those of the definition; null changes nothing.
+    void SetKostenstelle(TKostStelle* stelle) {
+        if (stelle) m_stelle = Ref<TKostStelle>::Hold(stelle);
+    }
     Status GetKostenstelle(TKostStelle*& out) const;
 
     std::int32_t PrintAllCols() override { return 2; }

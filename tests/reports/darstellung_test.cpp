@@ -68,6 +68,48 @@ TEST_F(Darstellung, ReportsAreCalledAfterTheirDefinition) {
     EXPECT_EQ(ohne.GetBezeichnung(), "Kostenartenübersicht");
 }
 
+TEST_F(Darstellung, CostCentresHaveAPageOrAHead) {
+    Ref<TKostStelle> fertigung;
+    ASSERT_EQ(host.Kreis().GetStelle(fertigung.Out(), 10), 0);
+    Aendere(fertigung, [](TKostStelle& stelle) {
+        stelle.SetVerantwortlicher("Frau Osterloh");
+        EXPECT_EQ(stelle.SetKommentar("Halle 2"), 0);
+    });
+    ASSERT_EQ(host.Kreis().SetPrintKStMemo(true), 0);
+    TKoLiReportDescr bericht(host.Kreis(), Istwerte().Get(), maerz, 0);
+    PtString text;
+    const auto zweiterTitel = [&] {
+        EXPECT_EQ(bericht.GetUeberschrift1(text), 0);
+        return text;
+    };
+    ASSERT_EQ(bericht.Init(), 0);
+    EXPECT_EQ(zweiterTitel(), "10 Fertigung (Frau Osterloh)");
+    EXPECT_TRUE(bericht.Zeilen()[0]->IsHide());
+    EXPECT_EQ(bericht.Zeilen()[1]->GetWert(0, text), 0);
+    EXPECT_EQ(text, "Halle 2");
+    EXPECT_TRUE(bericht.Zeilen()[3]->IsChangePage());
+    Ref<TFlexReportLine> zeile;
+    for (Status read = bericht.GetFirst(zeile.Out()); read.Ok(); read = bericht.GetNext(zeile.Out())) {
+    }
+    EXPECT_EQ(zweiterTitel(), "90 Werk");
+
+    ASSERT_EQ(host.Kreis().SetChPgAusw(true), 0);
+    ASSERT_EQ(bericht.Init(), 0);
+    EXPECT_EQ(zweiterTitel(), "");
+    EXPECT_FALSE(bericht.Zeilen()[0]->IsHide());
+    EXPECT_TRUE(bericht.Zeilen()[0]->IsBold());
+    EXPECT_FALSE(bericht.Zeilen()[3]->IsChangePage());
+}
+
+TEST_F(Darstellung, NothingIsExportedWhenTheUserStops) {
+    TKoLiReportDescr bericht(host.Kreis(), Istwerte().Get(), maerz, 0);
+    ASSERT_EQ(bericht.Init(), 0);
+    host.progress.StopAt(50);
+    const TemporaryFolder ordner;
+    EXPECT_EQ(bericht.WriteFile(ordner.Folder() / "bericht.csv"), Status::Stopped);
+    EXPECT_FALSE(TFileSystemTool::ExistFile(ordner.Folder() / "bericht.csv"));
+}
+
 TEST_F(Darstellung, ColumnsHaveRoomForWhatTheyShow) {
     sSpalte leer = Spalte(ArtLeer, 0);
     leer.vorkomma = 4;

@@ -99,6 +99,7 @@ PtString TKostFlexReportDescr::Datenzeile(Zeile& zeile, const Dateiform& form) {
 }
 
 Status TKostFlexReportDescr::WriteFile(const Path& datei) {
+    if (const Status built = BaueAlle(); !built.Ok()) return built;
     TextWriter ausgabe;
     if (const Status opened = ausgabe.Open(datei); !opened.Ok()) return opened;
     SetShowNumbers(true);
@@ -115,7 +116,7 @@ Status TKostFlexReportDescr::WriteFile(const Path& datei) {
                          fremdsprachig && m_sprache == 0};
     // Lines of a group begin with its number and name.
     PtString gruppe =
-        std::ranges::any_of(Zeilen(), [](const auto& zeile) { return zeile->IsGruppenkopf(); }) ? ";;" : "";
+        std::ranges::any_of(m_zeilen, [](const auto& zeile) { return zeile->IsGruppenkopf(); }) ? ";;" : "";
     for (std::int32_t zeile = 4 - GetHeadLineCount(); zeile < 4; ++zeile)
         ausgabe.Line(gruppe + Kopfzeile(zeile, form));
     for (const Ref<Zeile>& zeile : m_zeilen) {

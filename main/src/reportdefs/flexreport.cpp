@@ -98,10 +98,9 @@ Status TKostFlexReportDescr::EntfalteSchemen() {
     (void)m_zeilenschema->Initialize(m_nTyp, PtDate(0), PtDate(0));
     PtDate von(0), bis(0);
     (void)m_calc.CalcDateMinMaxAw(m_spaltenschema->Spalten(), von, bis);
+    if (m_auswertung->Stellen()) m_stellenschema = m_auswertung->Stellen()->Kopie();
     if (FesteStelle()) return Status::Done;
-    if (!m_auswertung->Stellen()) return Status::Failed;
-    m_stellenschema = m_auswertung->Stellen()->Kopie();
-    return m_stellenschema->Initialize(m_nTyp, von, bis);
+    return m_stellenschema ? m_stellenschema->Initialize(m_nTyp, von, bis) : Status(Status::Failed);
 }
 
 Status TKostFlexReportDescr::Init() {
@@ -120,8 +119,8 @@ Status TKostFlexReportDescr::Init() {
 
 Status TKostFlexReportDescr::InitStructure() {
     const bool vorher = std::exchange(m_nurStruktur, true);
-    const Status built = Init();
-    if (built.Ok()) (void)Zeilen();
+    Status built = Init();
+    if (built.Ok()) built = BaueAlle();
     m_nurStruktur = vorher;
     return built;
 }
@@ -192,6 +191,11 @@ const std::vector<Ref<TKostFlexReportLine>>& TKostFlexReportDescr::Zeilen() {
     return m_zeilen;
 }
 
+Status TKostFlexReportDescr::BaueAlle() {
+    (void)Zeilen();
+    return m_schritt < m_schritte ? Status::Stopped : Status::Done;
+}
+
 // A group head becomes the second title where each group has a page. Compact projects leave out the first.
 void TKostFlexReportDescr::SetGruppentitel(std::int32_t index) {
     const Zeile& zeile = *m_zeilen[static_cast<std::size_t>(index)];
@@ -243,7 +247,8 @@ Status TKostFlexReportDescr::GetWert(std::int32_t index, std::int32_t col, doubl
 }
 
 Status TKostFlexReportDescr::SortPerCol(std::int32_t wertspalte, std::int32_t richtung) {
-    if (Zeilen().empty()) return Status::Failed;
+    if (const Status built = BaueAlle(); !built.Ok()) return built;
+    if (m_zeilen.empty()) return Status::Failed;
     if (!IsColSortable(wertspalte) || wertspalte < 0 || wertspalte >= AnzahlWertspalten()) return -2;
     if (richtung != 0 && richtung != 1) return Status::Done;
     const auto wert = [&](const Ref<Zeile>& zeile) {
