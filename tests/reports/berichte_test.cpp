@@ -230,23 +230,25 @@ TEST_F(Berichte, LeadToTheVouchersBehindACell) {
     }
     sSpalte tausend = Spalte(ArtWert, Wertart::Ist);
     tausend.potenz = 3; // the vouchers are shown in full
-    const auto auswertung = Auswertung("100,900", "90", Spalten({tausend, Spalte(ArtWert, Wertart::Plan)}));
+    const auto auswertung = Auswertung("900,100", "90", Spalten({tausend, Spalte(ArtWert, Wertart::Plan)}));
     TKoLiReportDescr bericht(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
     ASSERT_EQ(bericht.Init(), 0);
     TKostBelegContainer belege;
-    EXPECT_EQ(bericht.GetBelege(*bericht.Zeilen()[1], 0, belege), -1); // for a report on one cost centre
+    EXPECT_EQ(bericht.GetBelege(*bericht.Zeilen()[2], 0, belege), -1); // for a report on one cost centre
     Ref<TKostStelle> werk;
     ASSERT_EQ(host.Kreis().GetStelle(werk.Out(), 90), 0);
     bericht.SetKostenstelle(werk.Get());
     ASSERT_EQ(bericht.Init(), 0);
-    EXPECT_EQ(bericht.GetBelege(*bericht.Zeilen()[1], 0, belege), 3);
+    ASSERT_EQ(bericht.GetRowCount(), 3);
+    Setze(10, 100, {900, 1000, 1500}, Wertindex::Plan); // after the report was computed
+    EXPECT_EQ(bericht.GetBelege(*bericht.Zeilen()[2], 0, belege), 3);
     EXPECT_EQ(belege.saldo, 1235); // what the cell shows: values were also entered without vouchers
-    EXPECT_EQ(belege.bezugswert, 1000);
+    EXPECT_EQ(belege.bezugswert, 1500);
     double groesster = 0;
     EXPECT_EQ(belege.GetList()[0]->GetBetrag(groesster), 0);
     EXPECT_EQ(groesster, -70);
     TKostBelegContainer keine;
-    EXPECT_EQ(bericht.GetBelege(*bericht.Zeilen()[1], 1, keine), -1);
+    EXPECT_EQ(bericht.GetBelege(*bericht.Zeilen()[2], 1, keine), -1);
 }
 
 // A fiscal year from July to June.
