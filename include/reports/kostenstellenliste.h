@@ -34,7 +34,7 @@ private:
     TKostStelle* FesteStelle() const override { return m_stelle.Get(); }
     bool HatBelege() const override { return static_cast<bool>(m_stelle); }
 
-    // Whether the first column shows anything.
+    // Whether the first column shows anything, or may do so once values are computed.
     bool BaueStelle(const TKostLayoutSchema::sListInfo& stelle);
     void BaueMemo(std::uint32_t kst);
 
