@@ -27,7 +27,7 @@ Side Liste() {
         Check(bericht.Init().Ok(), "the report");
         double summe = 0;
         Ref<TFlexReportLine> zeile;
-        while (bericht.GetNext(zeile.Out()).Ok()) {
+        for (Status found = bericht.GetFirst(zeile.Out()); found.Ok(); found = bericht.GetNext(zeile.Out())) {
             double wert = 0;
             std::int32_t status = 0;
             for (std::int32_t col = 2; zeile->GetWert(col, wert, status).Ok(); ++col) summe += wert;

@@ -115,6 +115,9 @@ private:
     Ref<TKostWJ> WjAt(const PtDate& datum) const;
     Status QuartalsEnde(PtDate& out, const Operand& op) const;
     PtDate Prognosedatum() const;
+    Zellwert Rechne(const Spalte& spalte, const Reihe& zeile, std::uint32_t kst) const;
+    Zellwert InMengen(Spalte spalte, const Reihe& zeile, std::uint32_t kst) const;
+    Zellwert Basiswert(const Spalte& spalte, std::uint32_t zeile, std::uint32_t kst) const;
     Zellwert Vergleich(const Spalte& spalte, const Reihe& zeile, std::uint32_t kst) const;
     Zellwert IstAbweichung(const Spalte& spalte, std::uint32_t zeile, std::uint32_t kst) const;
     Zellwert GesamtProzent(const Spalte& spalte, std::uint32_t zeile, std::uint32_t kst) const;
@@ -126,13 +129,16 @@ private:
     PtString Zeitraumname(const sSpalte& spalte) const;
 
     struct Antwort {
-        const TKostWerteContent* werte = nullptr;
+        TKostWerteContent* werte = nullptr;
         std::uint32_t zeile = 0, kst = 0;
         std::int32_t alternative = 0, wertart = 0;
         PeriodeWert sicht = PeriodeWert::Monat;
 
         bool operator==(const Antwort&) const = default;
     };
+
+    void StelleFrage(const Antwort& frage) const;
+    static double Gezeigt(double wert, const sSpalte& wie, bool umkehr);
 
     TKostKreis& m_kreis;
     PtDate m_datum;

@@ -78,14 +78,26 @@ void TKostFlexReportDescr::Leere() {
     for (const Ref<Zeile>& zeile : m_zeilen) zeile->LeaveReport();
     m_zeilen.clear();
     m_zellen.clear();
+    m_freieZellen = {};
     m_spalten.clear();
     m_kommentare.clear();
     m_reihen.clear();
     m_schritte = m_schritt = 0;
-    m_letzteReihe = nullptr;
     m_stelleImBericht = -1;
     m_grafikAb = 0;
     m_zweiterTitel = {};
+}
+
+std::span<Zelle> TKostFlexReportDescr::NeueZellen() {
+    constexpr std::size_t aufVorrat = 4096;
+    const std::size_t anzahl = m_spalten.size();
+    if (m_freieZellen.size() < anzahl) {
+        const std::size_t neue = std::max(anzahl, aufVorrat);
+        m_freieZellen = {m_zellen.emplace_back(std::make_unique<Zelle[]>(neue)).get(), neue};
+    }
+    const std::span<Zelle> zellen = m_freieZellen.first(anzahl);
+    m_freieZellen = m_freieZellen.subspan(anzahl);
+    return zellen;
 }
 
 Status TKostFlexReportDescr::EntfalteSchemen() {
@@ -151,22 +163,20 @@ std::int32_t TKostFlexReportDescr::Breite(const sSpalte& spalte) {
 
 // Asked once for each row of the report.
 const TKostSpaltenCalc::Reihe& TKostFlexReportDescr::ReiheOf(std::uint32_t nummer) {
-    if (m_letzteReihe && m_letzteReihe->nummer == nummer) return *m_letzteReihe;
     const auto [reihe, neu] = m_reihen.try_emplace(nummer);
     if (neu) reihe->second = m_calc.BereiteZeile(nummer);
-    m_letzteReihe = &reihe->second;
-    return *m_letzteReihe;
+    return reihe->second;
 }
 
 void TKostFlexReportDescr::CalcLine(Zeile& zeile) {
     if (m_nurStruktur || zeile.seite & Zeile::OhneWerte) return;
     m_calc.BeginneZeile();
-    const std::span<Zelle> zellen = zeile.Zellen();
-    for (std::size_t i = 0; i < m_spalten.size(); ++i) {
-        const Wertspalte& spalte = m_spalten[i];
-        const TKostSpaltenCalc::Reihe& reihe = ReiheOf(spalte.zeile ? spalte.zeile : zeile.zeile);
+    const TKostSpaltenCalc::Reihe& eigene = ReiheOf(zeile.zeile);
+    auto naechste = zeile.Zellen().begin();
+    for (const Wertspalte& spalte : m_spalten) {
+        const TKostSpaltenCalc::Reihe& reihe = spalte.zeile ? ReiheOf(spalte.zeile) : eigene;
         const Zellwert wert = m_calc.CalcSpalte(spalte.bereit, reihe, zeile.kst);
-        Zelle& zelle = zellen[i];
+        Zelle& zelle = *naechste++;
         zelle = {wert.wert, Zellstatus(wert)};
         // In a document an amount of nothing stays blank.
         if (m_druck == vxPrintMod::ReportFile && zelle.status == 0 && spalte.bereit.spalte.art == ArtWert &&
@@ -203,7 +213,10 @@ void TKostFlexReportDescr::SetGruppentitel(std::int32_t index) {
     m_zweiterTitel = {};
     if (index == 0 && m_kreis.GetProject()->IsCompact()) return;
     m_zweiterTitel = PtString(zeile.nummer) + " " + zeile.bezeichnung;
-    if (!zeile.verantwortlicher.IsEmpty()) m_zweiterTitel += " (" + zeile.verantwortlicher + ")";
+    Ref<TKostStelle> stelle;
+    if (!m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(zeile.nummer)).Ok()) return;
+    const PtString verantwortlicher = stelle->GetVerantwortlicher();
+    if (!verantwortlicher.IsEmpty()) m_zweiterTitel += " (" + verantwortlicher + ")";
 }
 
 Status TKostFlexReportDescr::Reiche(std::int32_t index, TFlexReportLine*& out) {
