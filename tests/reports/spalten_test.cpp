@@ -20,6 +20,10 @@ TEST_F(Spaltenwerte, FollowTheKindOfTheirColumn) {
     sSpalte tausend = Spalte(ArtWert, Wertart::Ist);
     tausend.potenz = 3;
     tausend.nachkomma = 1;
+    Setze(10, 110, {0, 0, 40}, Wertindex::Ist, 2024, 2);
+    Setze(10, 210, {0, 0, 10}, Wertindex::Ist, 2024, 2);
+    sSpalte mengen = Spalte(ArtZeilenProzent, Wertart::Ist);
+    mengen.op[0].betrag = BetragMenge;
     struct Fall {
         const char* was;
         sSpalte spalte;
@@ -41,6 +45,8 @@ TEST_F(Spaltenwerte, FollowTheKindOfTheirColumn) {
         {"for each employee", mitBezug(ArtDurchschnitt, 300, 0), 100, 150, Zellwert::Betrag},
         {"share of the area", mitBezug(ArtGesamtProzent, 0, 90), 100, 94, Zellwert::Prozent},
         {"employees", Spalte(ArtWert, Wertart::Ist), 300, 8, Zellwert::Betrag},
+        {"quantity of one for one of the other", mengen, 210, 25, Zellwert::Prozent},
+        {"employees, compared with none", mitBezug(ArtZweiteZeile, 100, 0), 300, 0, Zellwert::Betrag},
         {"blank", Spalte(ArtLeer, 0), 100, 0, Zellwert::Nichts},
         {"no such row", Spalte(ArtZeilenProzent, Wertart::Ist), 999, 0, Zellwert::Nichts},
     };
@@ -50,6 +56,22 @@ TEST_F(Spaltenwerte, FollowTheKindOfTheirColumn) {
         EXPECT_EQ(zelle.wert, fall.wert) << fall.was;
         EXPECT_EQ(zelle.art, fall.art) << fall.was;
     }
+    Setze(10, 210, {0, 0, 800});
+    EXPECT_EQ(calc.CalcSpalte(Spalte(ArtWert, Wertart::Ist), 0, 210, 10).wert, 800); // at once
+}
+
+// Months of the year before count for who asks for them, and for nobody else.
+TEST_F(Spaltenwerte, LeaveOthersTheirForecasts) {
+    ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {2024, 3, 31}), 0);
+    const auto prognose = [&](std::int32_t vormonate) {
+        TKostSpaltenCalc calc(host.Kreis(), {2024, 3, 31});
+        calc.SetVormonatePrognose(vormonate);
+        return calc.CalcSpalte(Spalte(ArtWert, Wertart::LinearerTrend, ZeitJahr), 0, 100, 10).wert;
+    };
+    const Ergebnis vorher = Frage(100, 10, Wertart::LinearerTrend);
+    EXPECT_NE(prognose(6), prognose(0));
+    (void)prognose(6);
+    EXPECT_EQ(Frage(100, 10, Wertart::LinearerTrend), vorher);
 }
 
 TEST_F(Spaltenwerte, OfAnAlternativeNeedTheRightToSeeIt) {
@@ -85,6 +107,12 @@ TEST_F(Spaltenwerte, HaveHeadings) {
     EXPECT_EQ(kopf(eigene), "4|A|||D");
     EXPECT_EQ(kopf(Spalte(ArtWert, 0x2003)), "2|negProgn|03.2024||");
     EXPECT_EQ(kopf(Spalte(ArtDurchschnitt, Wertart::Ist)), "2|Ist Ø|03.2024||");
+    Alternativplan ausbau;
+    ausbau.name = "Ausbau des Werks";
+    ASSERT_EQ(host.Project().CreateSimulation(ausbau, 3), 0);
+    sSpalte alternativ = Spalte(ArtWert, Wertart::Plan);
+    alternativ.op[0].alternative = 3;
+    EXPECT_EQ(kopf(alternativ), "2|Altern.3 |03.2024||");
 }
 
 TEST(Spaltenworte, AnswerByCodePositionAndText) {

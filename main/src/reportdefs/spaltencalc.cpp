@@ -228,6 +228,7 @@ Status TKostSpaltenCalc::CalcBasicVal(double& wert, std::uint32_t zeile, std::ui
         Ref<TKostErgebnis> ergebnis;
         m_gefragt = frage.werte->GetErgebnisWerte(ergebnis.Out(), zeile, kst, frage.alternative, frage.sicht,
                                                   frage.wertart, 0, m_kurs);
+        frage.werte->SetVormonatePrognose(0); // others ask, too
         m_werte = ergebnis ? ergebnis->Werte() : nullptr;
         m_letzte = jetzt;
     }
@@ -285,7 +286,8 @@ Zellwert TKostSpaltenCalc::Vergleich(const Spalte& spalte, const Reihe& zeile, s
     Status computed = CalcBasicVal(wert, zeile.nummer, kst, spalte.frage[0]);
     computed |= CalcBasicVal(basis, nummer, kst, frage);
     double anteil = IsGleich(basis, 0) ? 0 : wert / basis;
-    if (bezug.umkehr != zeile.umkehr) anteil = -anteil;
+    const bool minus = zeile.umkehr && spalte.frage[0].betrag != BetragMenge;
+    if (minus != (bezug.umkehr && frage.betrag != BetragMenge)) anteil = -anteil; // as both are shown
     if (art != ArtDurchschnitt) anteil *= 100;
     return {anteil, !computed.Ok()           ? Zellwert::NichtBerechenbar
                     : IsGleich(basis, 0)     ? Zellwert::Nichts
@@ -329,14 +331,15 @@ Zellwert TKostSpaltenCalc::Verknuepfung(const Spalte& spalte, std::uint32_t zeil
 Zellwert TKostSpaltenCalc::CalcSpalte(const Spalte& spalte, const Reihe& zeile, std::uint32_t kst) const {
     const sSpalte& wie = spalte.spalte;
     if (wie.art == ArtLeer) return {};
-    if (zeile.statistik && wie.op[0].betrag == BetragGesamt) {
+    if (zeile.statistik && (wie.op[0].betrag == BetragGesamt || wie.op[1].betrag == BetragGesamt)) {
         Spalte inMengen = spalte;
-        for (Frage* const frage : {&inMengen.frage[0], &inMengen.frage[1], &inMengen.plan})
-            if (frage->betrag == BetragGesamt) frage->betrag = BetragMenge;
-        for (Operand& op : inMengen.spalte.op) op.betrag = BetragMenge;
+        const auto stelleUm = [](auto& was) {
+            if (was.betrag == BetragGesamt) was.betrag = BetragMenge;
+        };
+        for (Frage* const frage : {&inMengen.frage[0], &inMengen.frage[1], &inMengen.plan}) stelleUm(*frage);
+        for (Operand& op : inMengen.spalte.op) stelleUm(op);
         Zellwert zelle = CalcSpalte(inMengen, zeile, kst);
-        if (zelle.art == Zellwert::Nichts && IsNull(zelle.wert) && wie.art == ArtWert)
-            zelle.art = Zellwert::Betrag;
+        if (zelle.art == Zellwert::Nichts && IsNull(zelle.wert)) zelle.art = Zellwert::Betrag;
         return zelle;
     }
 
