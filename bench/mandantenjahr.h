@@ -1,6 +1,8 @@
 // A client with one fiscal year that is full of values.
 #pragma once
 
+#include "hand.h"
+
 #include "costcentres/kostenstellen.h"
 #include "costcentres/stellenverwaltung.h"
 #include "project/change.h"
@@ -14,8 +16,6 @@
 #include "testing/testhost.h"
 #include "values/wertecontent.h"
 
-#include <cstdio>
-#include <cstdlib>
 #include <map>
 #include <memory>
 
@@ -23,12 +23,6 @@ constexpr std::uint32_t Zeilen = 500; // every tenth is a key figure
 constexpr std::uint32_t Bereiche = 5;
 constexpr std::uint32_t ErsterBereich = 100'000;
 constexpr std::int32_t Wertarten[] = {Wertart::Ist, Wertart::Plan};
-
-inline void Check(bool holds, const char* what) {
-    if (holds) return;
-    std::fprintf(stderr, "%s failed\n", what);
-    std::exit(2);
-}
 
 // 40 % of the pairs of cost type and cost centre have values.
 class Mandantenjahr {

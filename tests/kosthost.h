@@ -37,8 +37,15 @@ public:
 
     // Closes everything and opens it again: what one reads then is what the files hold.
     void Restart() {
+        Close();
+        Reopen();
+    }
+    void Close() {
         m_project.Clear();
-        TestHost::Restart();
+        TestHost::Close();
+    }
+    void Reopen() {
+        TestHost::Reopen();
         InitQZExtentDll();
     }
 

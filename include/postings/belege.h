@@ -122,11 +122,13 @@ private:
         double betrag = 0;
         std::vector<Buchungswert> werte;
     };
-    // Of a change.
+    // Of both vouchers of a pair. What was not stored goes with them.
     struct Sperren {
-        Sperren(KostBeleg* record, KostBeleg* gegen)
-            : beleg(record)
-            , gegenbeleg(gegen ? gegen : record) {}
+        explicit Sperren(const TKostBelegI& paar)
+            : beleg(paar.m_record.Get())
+            , gegenbeleg(paar.m_gegen ? paar.m_gegen.Get() : paar.m_record.Get()) {}
+        Status Result() const { return beleg.Result().Ok() ? gegenbeleg.Result() : beleg.Result(); }
+
         RecordLock beleg, gegenbeleg;
     };
 
@@ -141,6 +143,7 @@ private:
     Status PruefeBuchbar() const;
     Status InWerte(Buchungslauf& lauf);
     Status AusWerten(Buchungslauf& lauf);
+    Status SpeicherePaar(Buchungslauf& lauf) const;
     Status InStapel(Buchungslauf& lauf);
     Status LegeAnteilFest(KostBeleg& beleg) const;
     Buchungswert Wert(const KostBeleg& beleg) const;

@@ -126,6 +126,7 @@ Ref<PtObject> PtBase::Materialise(const SqlStatement& row, const TableInfo& tabl
     record->m_version = ++m_lastVersion;
     ReadRow(*record, row);
     m_records.emplace(id, record.Get());
+    if (m_tablesWritten[table.number]) Touch(*record); // an abort may take back what was just read
     return record;
 }
 

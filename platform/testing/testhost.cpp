@@ -34,8 +34,16 @@ Ref<TMandant> TestHost::AddMandant(std::uint32_t nummer, const PtString& name) {
 }
 
 void TestHost::Restart() {
+    Close();
+    Reopen();
+}
+
+void TestHost::Close() {
     m_mandant.Clear();
     m_manager.reset();
+}
+
+void TestHost::Reopen() {
     Open();
     Require(m_manager->SetCurrentMandantNr(mandantNummer), "no client");
     Require(m_manager->GetCurrentMandant(m_mandant.Out()), "no client");

@@ -37,6 +37,9 @@ public:
     // Closes the installation and opens it again: what one reads then is what the files hold. Modules
     // register their makers anew.
     void Restart();
+    // The two halves of it. In between no file is open, and another process can begin.
+    void Close();
+    void Reopen();
 
     FixedClock clock;
     LogRecorder log;

@@ -25,6 +25,22 @@ TEST_F(Units, AreWrittenWholeOrNotAtAll) {
     EXPECT_TRUE(Find(2));
 }
 
+TEST_F(Units, TakeBackWhatWasReadOnlyWithinThem) {
+    StoredKonto(1, "vorher");
+    Ref<Konto> gelesen;
+    {
+        UnitOfWork unit(*m_base);
+        {
+            const Ref<Konto> konto = Find(1);
+            konto->m_strBezeichnung = "nachher";
+            ASSERT_EQ(konto->Store(), 0);
+        }
+        gelesen = Find(1); // another object, made from what the unit has written
+        EXPECT_EQ(gelesen->m_strBezeichnung, "nachher");
+    }
+    EXPECT_EQ(gelesen->m_strBezeichnung, "vorher");
+}
+
 // What a user entered before the unit is still there, unsaved, and the next save writes it.
 TEST_F(Units, GiveBackOnAbortWhatWasEnteredBefore) {
     const auto konto = StoredKonto(1, "gespeichert");

@@ -90,6 +90,12 @@ Status TKostBelegI::InWerte(Buchungslauf& lauf) {
     return Status::Done;
 }
 
+Status TKostBelegI::SpeicherePaar(Buchungslauf& lauf) const {
+    Status stored;
+    Paar([&](KostBeleg& beleg) { stored |= beleg.Store(); });
+    return lauf.Scheitere(stored);
+}
+
 // --- the batch
 
 Status TKostBelegI::PruefeBuchbar() const {
@@ -128,9 +134,8 @@ void TKostBelegI::SetStapelOffen() {
 
 Status TKostBelegI::Aendere() {
     if (IsAendern()) return Status::Failed;
-    m_sperren.emplace(m_record.Get(), m_gegen.Get());
-    Status locked = m_sperren->beleg.Result();
-    locked |= m_sperren->gegenbeleg.Result();
+    m_sperren.emplace(*this);
+    const Status locked = m_sperren->Result();
     if (locked.Ok())
         m_gebuchtes = Stand();
     else
@@ -168,10 +173,10 @@ Status TKostBelegI::Aktualisiere(Buchungslauf& lauf) {
         GetMessageQueue().Error() << "Erneutes Aktualisieren einer Buchung.";
         return Status::Failed;
     }
+    const Sperren sperren(*this);
+    if (!sperren.Result().Ok()) return sperren.Result();
     if (const Status gebucht = InWerte(lauf); !gebucht.Ok()) return gebucht;
-    Status stored = m_record->Store();
-    if (m_gegen) stored |= m_gegen->Store();
-    return lauf.Scheitere(stored);
+    return SpeicherePaar(lauf);
 }
 
 Status TKostBelegI::DeAktualisiere(Buchungslauf& lauf) {
@@ -180,16 +185,18 @@ Status TKostBelegI::DeAktualisiere(Buchungslauf& lauf) {
         GetMessageQueue().Error() << "Deaktualisieren einer aktualisierten Buchung.";
         return Status::Failed;
     }
+    const Sperren sperren(*this);
+    if (!sperren.Result().Ok()) return sperren.Result();
     if (const Status changeable = lauf.Aendere(GetBuchungsstapel().GetRecord()); !changeable.Ok())
         return changeable;
     if (const Status aus = AusWerten(lauf); !aus.Ok()) return aus;
     SetStapelOffen();
-    Status stored = m_record->Store();
-    if (m_gegen) stored |= m_gegen->Store();
-    return lauf.Scheitere(stored);
+    return SpeicherePaar(lauf);
 }
 
 Status TKostBelegI::Loesche(Buchungslauf& lauf, bool kontrollsumme) {
+    const Sperren sperren(*this);
+    if (!sperren.Result().Ok()) return sperren.Result();
     if (const Status changeable = lauf.Aendere(GetBuchungsstapel().GetRecord()); !changeable.Ok())
         return changeable;
     if (const Status aus = AusWerten(lauf); !aus.Ok()) return aus;
@@ -198,6 +205,8 @@ Status TKostBelegI::Loesche(Buchungslauf& lauf, bool kontrollsumme) {
 }
 
 Status TKostBelegI::SetKostenStelle(Buchungslauf& lauf, std::uint32_t kst) {
+    const Sperren sperren(*this);
+    if (!sperren.Result().Ok()) return sperren.Result();
     const std::int32_t zustand = m_record->m_Aktualisiert;
     const bool gebucht = IsGebucht(*m_record);
     if (const Status aus = AusWerten(lauf); !aus.Ok()) return aus;
@@ -206,7 +215,7 @@ Status TKostBelegI::SetKostenStelle(Buchungslauf& lauf, std::uint32_t kst) {
         if (const Status in = InWerte(lauf); !in.Ok()) return lauf.Scheitere(in);
     }
     m_record->m_Aktualisiert = zustand;
-    return lauf.Scheitere(m_record->Store());
+    return SpeicherePaar(lauf);
 }
 
 Status TKostBelegI::Buche() {

@@ -113,6 +113,7 @@ void TKostBuchBelege::RemoveBuchung(const KostBeleg& beleg, bool kontrollsumme) 
 void TKostBuchBelege::RecalcKontrollSumme(const KostBeleg& beleg, double differenz) {
     KostBuchungsStapel& stapel = m_stapel->GetRecord();
     if (beleg.m_BuchungsNr < stapel.m_ulLetzteEingabe) return;
+    if (beleg.m_KontrollsummeEingabe != 0) stapel.m_ulLetzteEingabe = beleg.m_BuchungsNr; // by a change
     stapel.m_Kontrollsumme = Gerundet(stapel.m_Kontrollsumme + Vorzeichen(stapel) * differenz);
 }
 

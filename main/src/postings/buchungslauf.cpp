@@ -84,5 +84,9 @@ Status Buchungslauf::Commit() {
     for (const auto& [stapel, sperre] : m_stapel)
         if (stapel->IsStored()) (void)Speichere(*stapel);
     for (const auto& [kst, sperre] : m_werte) (void)Scheitere(sperre->werte->GetRecord()->Store());
-    return m_failure.Ok() ? m_unit.Commit() : m_failure;
+    if (!m_failure.Ok()) return m_failure;
+    // Whoever waits for this unit to end begins in the same moment, and must not find anything locked.
+    m_werte.clear();
+    m_stapel.clear();
+    return m_unit.Commit();
 }

@@ -83,7 +83,7 @@ Status TKostBuchungsstapel::Journalisiere() {
         return Status::Failed;
     }
 
-    UnitOfWork unit(m_record->Base());
+    UnitOfWork unit(m_record->Base(), Join::Savepoint);
     PtOnDemandSet<KostBeleg> sortiert;
     Status result = m_record->m_setKostBelege.Query(PtQuery<KostBeleg>()
                                                         .SortBy(&KostBeleg::m_KostenArt)
