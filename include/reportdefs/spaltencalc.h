@@ -61,6 +61,9 @@ public:
     void SetVormonatePrognose(std::int32_t monate) { m_vormonate = monate; }
     // Revenues stay negative.
     void SetIgnoreVorzUmkehr(bool an) { m_ohneUmkehr = an; }
+    // See TKostWerteContent, for all fiscal years.
+    void BeginFunctionLog(const PtString& kennung) const;
+    void EndFunctionLog() const;
 
     // --- time
 

@@ -1,4 +1,8 @@
 #include "betrieb.h"
+#include "cfgsvc/destinations.h"
+#include "reports/kostenstellenliste.h"
+
+#include <filesystem>
 
 using testing::ElementsAre;
 
@@ -72,6 +76,20 @@ TEST_F(Spaltenwerte, LeaveOthersTheirForecasts) {
     EXPECT_NE(prognose(6), prognose(0));
     (void)prognose(6);
     EXPECT_EQ(Frage(100, 10, Wertart::LinearerTrend), vorher);
+}
+
+// For who looks for slow queries.
+TEST_F(Spaltenwerte, OfTheCostCentreListCanBeLogged) {
+    const auto auswertung = Auswertung("100", "10,20", Spalten({Spalte(ArtWert, Wertart::Ist)}));
+    TKoLiReportDescr bericht(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
+    const auto protokoll = CDestinationManager::Get(6) / "KStListe wertec 2024-01.csv";
+    ASSERT_EQ(bericht.Init(), 0);
+    EXPECT_EQ(bericht.GetRowCount(), 5);
+    EXPECT_FALSE(std::filesystem::exists(protokoll.Native()));
+    host.settings.Set("todebug.ini", "Controlling", "FunctionLog", "1");
+    ASSERT_EQ(bericht.Init(), 0);
+    EXPECT_EQ(bericht.GetRowCount(), 5);
+    EXPECT_TRUE(std::filesystem::exists(protokoll.Native()));
 }
 
 TEST_F(Spaltenwerte, OfAnAlternativeNeedTheRightToSeeIt) {

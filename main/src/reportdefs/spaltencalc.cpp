@@ -41,6 +41,13 @@ PtDate Monatsersten(const PtDate& datum, std::int32_t spaeter) {
 
 } // namespace
 
+void TKostSpaltenCalc::BeginFunctionLog(const PtString& kennung) const {
+    for (const Ref<TKostWJ>& wj : m_kreis.AlleWJ()) wj->GetWerteContent()->BeginFunctionLog(kennung);
+}
+void TKostSpaltenCalc::EndFunctionLog() const {
+    for (const Ref<TKostWJ>& wj : m_kreis.AlleWJ()) wj->GetWerteContent()->EndFunctionLog();
+}
+
 // --- time
 
 Ref<TKostWJ> TKostSpaltenCalc::WjAt(const PtDate& datum) const {
