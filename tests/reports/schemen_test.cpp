@@ -1,4 +1,5 @@
 #include "betrieb.h"
+#include "fwcore/abstractbwa.h"
 #include "fwcore/xmltree.h"
 
 using testing::ElementsAre;
@@ -75,8 +76,21 @@ TEST_F(Schemen, SelectCostCentres) {
     intervalle->SetKStSearchString("ost");
     EXPECT_EQ(Liste(*intervalle), Nummern({30}));
     intervalle->SetKStSearchString({});
-    intervalle->SetGrenzwert({.zeile = 100, .vergleich = 1, .datum = {2024, 3, 31}, .grenze = 70});
-    EXPECT_EQ(Liste(*intervalle), Nummern({10, 90}));
+    const PtDate maerz(2024, 3, 31);
+    const std::pair<TKostLayoutSchema::Grenzwert, Nummern> grenzen[] = {
+        {{.zeile = 100, .vergleich = 1, .datum = maerz, .grenze = 70}, {10, 90}},
+        {{.zeile = 100, .vergleich = -1, .datum = maerz, .grenze = 70}, {30}},
+        {{.zeile = 100, .vergleich = 0, .datum = maerz, .grenze = 0}, {10, 20, 90}},
+        {{.zeile = 100, .gesamt = true, .vergleich = 1, .datum = maerz, .grenze = 179}, {10, 20, 90}},
+        {{.zeile = 100, .wertart = 1, .vergleich = 0, .datum = maerz, .grenze = 1000}, {20, 30}},
+        {{.zeile = 100, .wertart = 2, .vergleich = 1, .datum = maerz, .grenze = 20}, {90}}, // percent
+        {{.zeile = 300, .vergleich = 0, .datum = maerz, .grenze = 8}, {20, 30}},            // employees
+        {{}, {10, 20, 30, 90}},
+    };
+    for (const auto& [grenze, erwartet] : grenzen) {
+        intervalle->SetGrenzwert(grenze);
+        EXPECT_EQ(Liste(*intervalle), erwartet) << grenze.zeile << " " << grenze.vergleich;
+    }
 }
 
 TEST_F(Schemen, ExpandTheirAreas) {
@@ -316,6 +330,76 @@ TEST_F(Schemen, AndDefinitionsAreCopiedToAnotherUnit) {
     EXPECT_EQ(kopie->Stellen()->GetNummer(), 1002u);
     EXPECT_EQ(kopie->Spalten()->GetNummer(), 1003u);
     EXPECT_EQ(kopie->GetNummer(), 0u);
+}
+
+namespace {
+
+struct BwaZeile : TAbstractBWAZeile {
+    double nummer = 0;
+    bool fett = false, versteckt = false;
+    std::int32_t grafik = 0, abstand = 0;
+
+    KontoNummer GetNummer() override { return nummer; }
+    bool IsBold() override { return fett; }
+    bool IsHidden() override { return versteckt; }
+    std::int32_t IsGrafik() override { return grafik; }
+    std::int32_t GetLinesAfter() override { return abstand; }
+};
+
+struct Bwa : TAbstractBWA {
+    std::vector<Ref<BwaZeile>> zeilen;
+
+    KontoNummer GetNummer() override { return 20; }
+    PtString GetBezeichnung() override { return "Kurzfristige Erfolgsrechnung"; }
+    Status Step(std::int32_t& position, TObject*& out) override {
+        out = nullptr;
+        if (position >= std::ssize(zeilen)) return Status::EndOfSet;
+        out = Ref(zeilen[static_cast<std::size_t>(position++)]).Release();
+        return Status::Done;
+    }
+    BwaZeile& Add(double nummer) {
+        zeilen.push_back(MakeRef<BwaZeile>());
+        zeilen.back()->nummer = nummer;
+        return *zeilen.back();
+    }
+};
+
+} // namespace
+
+TEST_F(Schemen, OfANewUnitShowAnEvaluationScheme) {
+    Bwa bwa;
+    BwaZeile& rohertrag = bwa.Add(900);
+    rohertrag.fett = true;
+    rohertrag.grafik = rohertrag.abstand = 1;
+    bwa.Add(100);
+    bwa.Add(200).versteckt = true;
+    bwa.Add(555); // the unit has no such row
+    TKostAuswertungen alle(host.Kreis());
+    Ref<TKostAuswertung> auswertung;
+    ASSERT_EQ(alle.CreateAuswertung(2, auswertung.Out()), 0); // somebody's own
+    for (int i = 0; i < 2; ++i) {                             // the second time finds all there
+        ASSERT_EQ(alle.CreateCopy(bwa), 0);
+        EXPECT_EQ(alle.GetNum(), 3);
+    }
+    ASSERT_EQ(alle.Get(3, auswertung.Out()), 0);
+    EXPECT_EQ(auswertung->GetBezeichnung(), "Plan-Monatsvergleich");
+    EXPECT_EQ(auswertung->Spalten()->GetNummer(), 3u);
+    EXPECT_EQ(auswertung->Zeilen()->GetBezeichnung(), "Kurzfristige Erfolgsrechnung");
+    using Layout = TKostLayoutSchema;
+    EXPECT_THAT(auswertung->Zeilen()->Eintraege(),
+                ElementsAre(Layout::Eintrag{900, Layout::Fett | Layout::Abstand | Layout::Grafikgruppe1, 0},
+                            Layout::Eintrag{100, 0, 0}));
+    EXPECT_EQ(auswertung->Stellen()->GetBezeichnung(), "Standard");
+    EXPECT_EQ(Liste(*auswertung->Stellen()), Nummern({10, 20, 90}));
+    ASSERT_EQ(alle.Get(2, auswertung.Out()), 0);
+    EXPECT_FALSE(auswertung->Zeilen());
+
+    // One stays offered for the list.
+    EXPECT_EQ(alle.ResetAllRelevantFlags(true, false, 3), 0);
+    ASSERT_EQ(alle.GetDefault(auswertung.Out(), Kostenstellenliste), 0);
+    EXPECT_EQ(auswertung->GetNummer(), 3u);
+    ASSERT_EQ(alle.GetDefault(auswertung.Out(), Kostenstellenuebersicht), 0);
+    EXPECT_EQ(auswertung->GetNummer(), 1u);
 }
 
 TEST_F(Schemen, FollowARequest) {

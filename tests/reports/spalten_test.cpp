@@ -78,6 +78,22 @@ TEST_F(Spaltenwerte, LeaveOthersTheirForecasts) {
     EXPECT_EQ(Frage(100, 10, Wertart::LinearerTrend), vorher);
 }
 
+TEST_F(Spaltenwerte, RunOnOverTheForecastDate) {
+    ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {2024, 3, 31}), 0);
+    EXPECT_EQ(Frage(100, 10, Wertart::RollierendNegativ).monate, Monate{1137.93}); // April
+    const std::tuple<std::int32_t, std::int16_t, double> faelle[] = {
+        {0x2013, 0, 1200}, // behind it the forecast begins
+        {0x2013, 1, 1138}, // which is its first month
+        {0x2013, 2, 0},
+        {Wertart::JahressummeIst, 0, 3300}, // April 2023 to March 2024
+        {Wertart::JahressummeIst, -1, 2900},
+    };
+    const TKostSpaltenCalc calc(host.Kreis(), {2024, 3, 31});
+    for (const auto& [wertart, offset, wert] : faelle)
+        EXPECT_EQ(calc.CalcSpalte(Spalte(ArtWert, wertart, ZeitMonat, offset), 0, 100, 10).wert, wert)
+            << wertart << " " << offset;
+}
+
 // For who looks for slow queries.
 TEST_F(Spaltenwerte, OfTheCostCentreListCanBeLogged) {
     const auto auswertung = Auswertung("100", "10,20", Spalten({Spalte(ArtWert, Wertart::Ist)}));
