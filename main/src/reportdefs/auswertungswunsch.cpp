@@ -37,12 +37,9 @@ private:
 enum Auswahl { KeineAuswahl = -1, NachNummer = 0, NachSchemen = 1, NachBereich = 2 };
 enum Modus { KeinModus = -1, NachSchema = 0, Einzeln = 1, Liste = 2 };
 
-// Nothing is selected where an end is missing.
-Ref<TKostLayoutSchema> Bereich(std::int32_t typ, std::optional<std::uint32_t> von,
-                               std::optional<std::uint32_t> bis, TBasisKostKreis& kreis) {
+Ref<TKostLayoutSchema> MitIntervallen(std::int32_t typ, const PtString& text, TBasisKostKreis& kreis) {
     auto schema = MakeRef<TKostLayoutSchema>(0u, typ, kreis);
-    schema->SetIntervall(true);
-    if (von && bis) schema->SetIntervallAt(0, {*von, *bis});
+    schema->FillIntervalleByString(text);
     return schema;
 }
 
@@ -50,19 +47,16 @@ Ref<TKostLayoutSchema> Bereich(std::int32_t typ, std::optional<std::uint32_t> vo
 // Null for what says nothing.
 Ref<TKostLayoutSchema> Schema(const Wunsch& wunsch, std::int32_t typ, const PtString& name,
                               std::int32_t modus, TBasisKostKreis& kreis) {
-    Ref<TKostLayoutSchema> schema;
     if (modus == KeinModus) modus = wunsch.Nummer(name) ? Einzeln : NachSchema;
+    if (modus == Liste) return MitIntervallen(typ, wunsch.Text(name + "liste"), kreis);
     if (modus == Einzeln) {
         const bool einzige = typ == TKostLayoutSchema::Stellen && TKostAuswertung::IsKompakt(kreis);
-        const auto nummer = einzige && !wunsch.Has(name) ? std::optional(1u) : wunsch.Nummer(name);
-        return Bereich(typ, nummer, nummer, kreis);
+        const PtString sonst = einzige && !wunsch.Has(name) ? "1" : "";
+        return MitIntervallen(typ, wunsch.Nummer(name) ? wunsch.Text(name) : sonst, kreis);
     }
-    if (modus == Liste) {
-        schema = MakeRef<TKostLayoutSchema>(0u, typ, kreis);
-        schema->FillIntervalleByString(wunsch.Text(name + "liste"));
-    } else if (const auto nummer = wunsch.Nummer(name + "schema"); nummer && modus == NachSchema) {
+    Ref<TKostLayoutSchema> schema;
+    if (const auto nummer = wunsch.Nummer(name + "schema"); nummer && modus == NachSchema)
         (void)TKostLayoutSchemen(kreis, typ).Get(*nummer, schema.Out());
-    }
     return schema;
 }
 
@@ -76,7 +70,10 @@ Ref<TKostLayoutSchema> Zeilen(const Wunsch& wunsch, std::int32_t auswahl, TBasis
 
 Ref<TKostLayoutSchema> Stellen(const Wunsch& wunsch, std::int32_t auswahl, TBasisKostKreis& kreis) {
     constexpr std::int32_t typ = TKostLayoutSchema::Stellen;
-    if (auswahl == NachBereich) return Bereich(typ, wunsch.Nummer("kstvon"), wunsch.Nummer("kstbis"), kreis);
+    if (auswahl == NachBereich) {
+        const auto von = wunsch.Nummer("kstvon"), bis = wunsch.Nummer("kstbis");
+        return MitIntervallen(typ, von && bis ? PtString(*von) + "-" + *bis : PtString(), kreis);
+    }
     const std::int32_t sonst = TKostAuswertung::IsKompakt(kreis) ? Einzeln : KeinModus;
     return Schema(wunsch, typ, "kst", wunsch.Zahl("kstmodus", sonst), kreis);
 }
