@@ -7,6 +7,7 @@
 #include "project/kostkreis.h"
 #include "reportdefs/flexreport.h"
 #include "reports/berichte.h"
+#include "reports/kostenstellenliste.h"
 #include "rows/kostzeile.h"
 #include "utilbox/strmfmt.h"
 #include "values/belegliste.h"
@@ -17,7 +18,7 @@ namespace {
 
 struct Figure {
     std::uint32_t row;
-    std::uint32_t costCentre;
+    Ref<TKostStelle> costCentre;
     bool year; // since its begin
 };
 
@@ -30,22 +31,23 @@ Figure Asked(const Arguments& arguments, TKostKreis& unit) {
         throw Failure{"there is no row " + arguments[0] + "; see \"zerna-host list rows\""};
     if (!unit.GetStelle(stelle.Out(), costCentre).Ok())
         throw Failure{"there is no cost centre " + arguments[1] + "; see \"zerna-host list cost-centres\""};
-    return {static_cast<std::uint32_t>(row), static_cast<std::uint32_t>(costCentre), arguments.Has("year")};
+    return {static_cast<std::uint32_t>(row), stelle, arguments.Has("year")};
 }
 
 Ref<TKostFlexReportDescr> MakeReport(TKostKreis& unit, const Figure& figure, const PtDate& date) {
     const auto rows = MakeRef<TKostLayoutSchema>(0u, TKostLayoutSchema::Zeilen, unit);
-    const auto costCentres = MakeRef<TKostLayoutSchema>(0u, TKostLayoutSchema::Stellen, unit);
     const auto columns = MakeRef<TKostSpaltenSchema>(TKostSpaltenSchema::ErstesEingebautes, 0);
     rows->AddTail({figure.row});
-    costCentres->AddTail({figure.costCentre});
     TKostSpaltenSchema::sSpalte& column = columns->AddSpalte();
     column.op[0].zeitraum = figure.year ? ZeitLaufendesJahr : ZeitMonat;
     column.nachkomma = 2;
-    const auto definition = MakeRef<TKostAuswertung>(rows.Get(), costCentres.Get(), columns.Get(), unit);
+    const auto definition = MakeRef<TKostAuswertung>(rows.Get(), nullptr, columns.Get(), unit);
     Ref<TKostFlexReportDescr> report;
     Status made = CreateBericht(unit, Kostenstellenliste, definition.Get(), date, 0, report.Out());
-    if (made.Ok()) made = report->Init();
+    if (made.Ok()) {
+        report.As<TKoLiReportDescr>()->SetKostenstelle(figure.costCentre.Get());
+        made = report->Init();
+    }
     Require(made, "the figure can't be computed");
     return report;
 }

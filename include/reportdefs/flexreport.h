@@ -107,6 +107,10 @@ public:
     void SetSprache(std::int32_t sprache);
     std::int32_t GetSprache() const { return m_sprache; }
     void SetWaehrung(const Key& waehrung, double kurs);
+    void GetWaehrung(Key& waehrung, double& kurs) const {
+        waehrung = m_waehrung;
+        kurs = m_calc.GetKurs();
+    }
     void SetIgnoreVorzUmkehr(bool an) { m_calc.SetIgnoreVorzUmkehr(an); }
     // Answers the one before.
     vxPrintMod SetPrintMod(vxPrintMod modus) { return std::exchange(m_druck, modus); }
@@ -133,6 +137,8 @@ public:
 
     // --- lines
 
+    // GetLast leaves the host at the last line, which GetPrev hands out again, as it does when nothing is
+    // left in front.
     Status GetFirst(TFlexReportLine*& out) override;
     Status GetNext(TFlexReportLine*& out) override;
     Status GetPrev(TFlexReportLine*& out) override;
@@ -142,7 +148,9 @@ public:
     std::int32_t GetRowCount() { return static_cast<std::int32_t>(Zeilen().size()); }
     // With `rechnen` its cells are computed again.
     Status GetLineAt(Zeile*& out, std::int32_t index, bool rechnen);
-    // By a value column, 1 the largest first; groups stay together.
+    // A cell of the line at an index.
+    Status GetWert(std::int32_t index, std::int32_t col, double& wert, std::int32_t& status);
+    // By a value column, 1 the largest first, 0 the smallest; groups stay together.
     Status SortPerCol(std::int32_t wertspalte, std::int32_t richtung);
     virtual bool IsColSortable(std::int32_t) { return true; }
     // Folds (below 0) or unfolds the lines before the head at |index| when it is printed.
@@ -159,6 +167,10 @@ public:
     std::int32_t GetHeadLineCount() override { return m_kopfzeilen; }
     Status GetHeadLine(std::int32_t zeile, std::int32_t col, PtString& text) override;
     std::int32_t GetPaperFmt() override;
+    // The host has a column for further information beside the report.
+    virtual std::int32_t ShowInfoCol() { return 0; }
+    // 1 for an action that the host may offer in the head of the report, by codes of its own.
+    virtual std::int32_t HasActionHead(std::int32_t, std::int32_t, std::int32_t, bool) { return 0; }
     // What a value column shows; the date of a running or whole year is month 13 of the calendar year in
     // which its fiscal year ends.
     struct Spalteneigenschaften {
@@ -178,6 +190,7 @@ public:
     PtString GetStdReportName(std::int32_t sprache) override;
     // With the definition's name.
     PtString GetBezeichnung();
+    PtString GetKreisBez() const;
     virtual PtString GetUeberschriftGraphik();
     Status GetMandant(TMandant*& out) override;
     // Answers the alternative that the report runs on, 0 for the plan.
@@ -193,9 +206,9 @@ public:
 
     // --- settings of its kind, which the unit remembers
 
-    // Chooses a definition where there is none yet. Failed where nothing is stored.
+    // Chooses a definition where there is none yet. What is not stored stays as it is.
     Status ReadXMLData();
-    Status WriteXMLData();
+    virtual Status WriteXMLData();
     // As a document asks for it, see TKostAuswertungen::GetAndConfigFromXML.
     virtual Status FillReportByXML(const QZXMLItem* wunsch);
 
@@ -204,16 +217,31 @@ public:
     // A text file that spreadsheets open: titles, headings, and a line for each that is shown.
     Status WriteFile(const Path& datei);
     // The vouchers behind a cell, the largest first. `konto` -1 lists those of all accounts; the balance is
-    // then the cell's actual value. Answers how many there are, -1 for a column that has none.
+    // then the cell's actual value. Answers how many there are, -1 for a cell that has none.
     std::int32_t GetBelege(const Zeile& zeile, std::int32_t wertspalte, TKostBelegContainer& belege,
                            double konto = -1);
-    // The lines that were read so far, as values of a chart.
+    // The lines that were read so far, or all, as values of a chart.
     void RefreshGraphicList(TGraphList& liste, GraphTypeInfo art);
+    // 1 for a column that charts show, with its name there.
+    std::int32_t GetGraphicCol(std::int32_t col, PtString& name) const;
+    // The kind of report has a chart in the browser.
+    bool IsNetChart() const;
     // 1 for settings that were made now.
     Status GetChartData(TChartData*& out);
     Status SaveChartData();
-    // After a comment was written or deleted.
-    void KommentareGeaendert(std::uint32_t kst) { m_kommentare.erase(kst); }
+
+    // --- comments on cells
+
+    struct Zellkommentar {
+        std::uint32_t kst = 0;
+        KommentarKoAPeriode stelle;
+
+        bool operator==(const Zellkommentar&) const = default;
+    };
+    // Those behind the marks of all cells, by cost centre, row and month.
+    std::vector<Zellkommentar> GetReportCommentList();
+    // After a comment was written or deleted: marks the cells of the cost centre anew.
+    void KommentareGeaendert(std::uint32_t kst);
 
 protected:
     // A value column: what it computes, and for a report with a column for each row that row.
@@ -222,6 +250,8 @@ protected:
         TKostSpaltenCalc::Ueberschrift ueberschrift;
         std::uint32_t zeile = 0;
         PtString grafik = {}; // its name in charts; empty when it is in none
+
+        std::uint32_t ZeileFuer(const Zeile& linie) const { return zeile ? zeile : linie.zeile; }
     };
 
     // Reports say what they consist of. The schemes are expanded, and the columns are those of the column
@@ -234,9 +264,14 @@ protected:
     virtual void SchreibeEinstellungen(QZXMLItem&) const {}
     // A cost centre that the report shows in place of those of its scheme.
     virtual TKostStelle* FesteStelle() const { return nullptr; }
+    // The host may open the vouchers behind its cells.
+    virtual bool HatBelege() const { return true; }
+    bool DarfSehen(const TKostStelle& stelle) const;
+    bool IsFeingesteuert() const { return !m_feinsteuerung.IsEmpty(); }
 
     Wertspalte MakeWertspalte(const TKostSpaltenSchema::sSpalte& spalte, std::uint32_t zeile = 0) const;
-    // Room for thousands separators and signs.
+    // Digits before the decimal point, with room for a sign, and for thousands separators, too.
+    static std::int32_t Stellen(const TKostSpaltenSchema::sSpalte& spalte);
     static std::int32_t Breite(const TKostSpaltenSchema::sSpalte& spalte);
     // For who knows how many lines there will be.
     void Reserviere(std::size_t zeilen) {
@@ -245,8 +280,6 @@ protected:
     }
     Zeile& AddZeile() { return *m_zeilen.emplace_back(MakeRef<Zeile>(*this)); }
     void CalcLine(Zeile& zeile);
-    // A group head becomes the second title where each group has a page.
-    void SetGruppentitel(const Zeile& zeile);
     std::optional<PtString> Vorgabe(const PtString& key) const;
     PtString Uebersetzt(const char* text) const;
 
@@ -276,15 +309,28 @@ private:
         out = Ref(objekt).Release();
         return out ? Status::Done : Status::Failed;
     }
+    PtString Eigenname(const PtString& vorNummer) const;
     Status EntfalteSchemen();
     void Leere();
     bool BaueBis(std::int32_t index);
+    // Stopped when the user doesn't wait for all lines.
+    Status BaueAlle();
+    void SetGruppentitel(std::int32_t index);
     Status Reiche(std::int32_t index, TFlexReportLine*& out);
     const TKostSpaltenCalc::Reihe& ReiheOf(std::uint32_t nummer);
-    bool HatKommentar(std::uint32_t kst, std::uint32_t zeile, const Wertspalte& spalte);
-    // The comment on a cell.
-    PtString Notiz(const Zeile& zeile, std::int32_t wertspalte) const;
-    std::optional<PtDate> Kommentarmonat(const TKostSpaltenSchema::sSpalte& spalte) const;
+    // Empty outside of all fiscal years.
+    PtDate Spaltenmonat(const TKostSpaltenSchema::sSpalte& spalte) const;
+    bool IsKommentierbar(const TKostSpaltenSchema::sSpalte& spalte) const;
+    // Where the comment on a cell stands; null for none.
+    const KommentarKoAPeriode* FindeKommentar(const Zeile& zeile, const Wertspalte& wertspalte);
+    PtString Notiz(const Zeile& zeile, const Wertspalte& wertspalte);
+    void MarkiereKommentare(Zeile& zeile);
+    struct Dateiform {
+        bool mitNotizen; // a field for the comment behind each value
+        bool englisch;
+    };
+    PtString Kopfzeile(std::int32_t zeile, const Dateiform& form);
+    PtString Datenzeile(Zeile& zeile, const Dateiform& form);
 
     Key m_waehrung{1};
     PtString m_titel;
@@ -292,7 +338,7 @@ private:
     bool m_mitNummern = true;
     bool m_ohneLeere;
     bool m_mitKommentaren = false;
-    std::int32_t m_stelleImBericht = -1; // the line that was read last
+    std::int32_t m_stelleImBericht = -1; // the line that GetNext and GetPrev hand out
     std::int32_t m_grafikAb = 0;
     std::unordered_map<std::uint32_t, TKostSpaltenCalc::Reihe> m_reihen;
     const TKostSpaltenCalc::Reihe* m_letzteReihe = nullptr;

@@ -57,6 +57,7 @@ public:
     void SetKurs(double faktor) {
         if (!IsGleich(faktor, 0)) m_kurs = faktor;
     }
+    double GetKurs() const { return m_kurs; }
     // How many months of the year before count in forecasts.
     void SetVormonatePrognose(std::int32_t monate) { m_vormonate = monate; }
     // Revenues stay negative.

@@ -89,6 +89,10 @@ public:
     // Every forecast column shows this forecast. No change that would be stored.
     void SetIstPlan(std::int32_t prognose);
 
+    // The next column behind `start` that shows the actual values of a running or whole year: 1, or 0 for
+    // none. What belongs to a month (any other `zeitraum`) stays where it is: 2.
+    std::int32_t GetColIdxPerProp(std::uint16_t zeitraum, std::int32_t start, std::int32_t& position) const;
+
     // The columns are wider than the paper.
     bool CheckWidth() const;
 

@@ -12,13 +12,21 @@ public:
                               std::int32_t simulation)
         : TKostFlexReportDescr(kreis, auswertung, datum, simulation, Kostenartenuebersicht) {}
 
-    // Shows this value of every row in place of those of the column scheme: value kind, amount and period of
-    // the first operand count. Failed where it does so already.
-    Status SetSpalte(const sSpalte& spalte);
+    // Shows one value of every row in place of those of the column scheme: value kind, amount and period of
+    // the first operand count. The first call begins with those of the column scheme, which it writes into
+    // `spalte`. Failed where nothing changed.
+    Status SetSpalte(sSpalte& spalte);
 
     std::int32_t PrintAllCols() override { return 1; }
+    std::int32_t ShowInfoCol() override { return 1; }
+    std::int32_t HasActionHead(std::int32_t aktion, std::int32_t bereich, std::int32_t art,
+                               bool gesperrt) override;
+    void GetSpaltenFormat(std::int32_t col, std::int32_t& breite, std::int32_t& dezimalen,
+                          std::int32_t& stil) override;
+    Status GetHeadLine(std::int32_t zeile, std::int32_t col, PtString& text) override;
     bool IsColSortable(std::int32_t wertspalte) override;
     PtString GetUeberschriftGraphik() override;
+    Status WriteXMLData() override;
 
 private:
     Status BaueSpalten() override;
@@ -27,6 +35,8 @@ private:
     void LiesEinstellungen(const QZXMLTree& einstellungen) override;
     void SchreibeEinstellungen(QZXMLItem& einstellungen) const override;
 
+    bool HatBelege() const override { return m_eigeneSpalte.has_value(); }
+
     // What is shown of each row.
     std::vector<sSpalte> Ansichten() const;
     void SetZweitenTitel(const sSpalte& spalte);
@@ -34,5 +44,6 @@ private:
 
     std::optional<sSpalte> m_eigeneSpalte;
     std::int32_t m_zeilenspalten = 0;
+    bool m_faltbar = false; // areas with their members
     std::vector<TKostLayoutSchema::sListInfo> m_stellen;
 };

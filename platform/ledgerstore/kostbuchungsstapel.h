@@ -80,9 +80,9 @@ struct PLATFORM_API KostBuchungsStapel : PtObject {
     std::uint32_t m_ulLetzteNr = 0;      // the highest posting number that was given
     std::uint32_t m_ulLetzteEingabe = 0; // that of the last voucher with a control sum of its own
     std::int16_t m_sArt = 0;             // how it came about
-    std::int32_t m_Herkunft = 0;  // 5 KANZLEI, 6 FIBU, 7 LOHN, 18 cost accounting
-    std::int32_t m_JournalNr = 0; // in the year's journal, from 1
-    VxGUID m_GUID;                // identity for transfer programs
+    std::int32_t m_Herkunft = 0;         // 5 KANZLEI, 6 FIBU, 7 LOHN, 18 cost accounting
+    std::int32_t m_JournalNr = 0;        // in the year's journal, from 1
+    VxGUID m_GUID;                       // identity for transfer programs
 
     template<class V> static void Fields(V& v) {
         v.Refs("m_setKostBelege", &KostBuchungsStapel::m_setKostBelege, Owned::Yes);

@@ -56,7 +56,7 @@ TEST_F(Bericht, PrintsAReportInOnePieceIntoAFile) {
     const auto printed = Run(R"("$host" report Kostenstellenliste --date 02.2025 --cost-centre "100;900")");
     EXPECT_THAT(printed.errors, IsEmpty());
     EXPECT_EQ(printed.output, R"(Muster GmbH, KOST 1
-Kostenstellenliste: Plan/Ist-Vergleich
+Kostenstellenliste
 
                                             Ist     Plan   Diff.  Ist-Abw  Ist ZL%            Ist         Plan   Diff.  Ist-Abw  Ist ZL%
                                         02.2025  02.2025          02.2025  02.2025    01.25-02.25  01.25-02.25           -02.25   -02.25
@@ -114,10 +114,10 @@ TEST_F(Bericht, WritesTheSameReportForSpreadsheets) {
     EXPECT_EQ(written.code, 0);
     EXPECT_THAT(written.output, IsEmpty());
     EXPECT_EQ(shell.Run(R"(iconv -f WINDOWS-1252 -t UTF-8 "$data/../bericht.csv" | tr -d '\r')").output,
-              R"(Plan/Ist-Vergleich
+              R"(Kostenstellenliste
 
-;;;;Ist;Plan;Diff.;Ist-Abw;Ist ZL%;;Ist;Plan;Diff.;Ist-Abw;Ist ZL%
-;;;;'02.2025;'02.2025;;'02.2025;'02.2025;;'01.25-02.25;'01.25-02.25;;'-02.25;'-02.25
+;; ; ;Ist;Plan;Diff.;Ist-Abw;Ist ZL%; ;Ist;Plan;Diff.;Ist-Abw;Ist ZL%
+;; ; ;'02.2025;'02.2025; ;'02.2025;'02.2025; ;'01.25-02.25;'01.25-02.25; ;'-02.25;'-02.25
 100;Fräserei;4000;Umsatz;12000;0;12000;***;;;21000;0;21000;***;
 100;Fräserei;5000;Material;1200;0;1200;***;;;1700;0;1700;***;
 100;Fräserei;5100;Löhne und Gehälter der Fertigung;0;0;0;0,0%;;;0;0;0;0,0%;

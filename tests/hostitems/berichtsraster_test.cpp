@@ -25,7 +25,7 @@ TEST_F(Berichtsdaten, ShowTheDefinitionThatAnItemNames) {
         const char* antwort;
     } fragen[] = {
         {"ControlViewFixeSpalten", "", "1"},   {"ControlViewColBreite", "0", "18"},
-        {"ControlViewColBreite", "1", "9"},    {"ControlViewColAlign", "0", "left"},
+        {"ControlViewColBreite", "1", "8"},    {"ControlViewColAlign", "0", "left"},
         {"ControlViewColAlign", "1", "right"}, {"ControlViewUeberschrift1", "", "10 Fertigung"},
         {"ControlViewColTitle4", "1", ""},     {"ControlGrafRowCount", "", "9"},
         {"ControlGrafRowCol", "1-1", "1.200"}, {"ControlViewRowCol", "9-1", "-"}, // behind the last line

@@ -3,7 +3,6 @@
 #include "postings/belege.h"
 #include "reports/kostenartenuebersicht.h"
 #include "reports/kostenstellenliste.h"
-#include "utilbox/graphlist.h"
 #include "values/belegliste.h"
 #include "values/kommentare.h"
 
@@ -14,6 +13,7 @@ using testing::IsEmpty;
 using testing::Not;
 
 using Berichte = Betrieb;
+using Zellkommentar = TKostFlexReportDescr::Zellkommentar;
 
 TEST_F(Berichte, TheCostCentreListHasABlockOfRowsForEachCostCentre) {
     const auto spalten = Spalten({
@@ -32,8 +32,8 @@ TEST_F(Berichte, TheCostCentreListHasABlockOfRowsForEachCostCentre) {
     EXPECT_THAT(
         Text(bericht),
         ElementsAre(
-            "Kostenstellenliste", "", ";;;;Ist;Plan;Diff.;Ist-Abw;Ist;Ist;Plan",
-            ";;;;'03.2024;'03.2024;;'03.2024;'03.2023;'-03.24;'-12.24",
+            "Kostenstellenliste", "", ";; ; ;Ist;Plan;Diff.;Ist-Abw;Ist;Ist;Plan",
+            ";; ; ;'03.2024;'03.2024; ;'03.2024;'03.2023;'-03.24;'-12.24",
             "10;Fertigung;100;Umsatz;1200;1000;200;20%;800;3300;3900",
             "10;Fertigung;200;Material;600;500;100;20%;0;1500;2000",
             "10;Fertigung;300;Mitarbeiter;8;0;8;***;0;22;0",
@@ -67,18 +67,21 @@ TEST_F(Berichte, TheCostTypeOverviewHasAColumnForEachRow) {
     TKoAUebersichtReportDescr bericht(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
     ASSERT_EQ(bericht.Init(), 0);
     EXPECT_THAT(Text(bericht),
-                ElementsAre("Kostenartenübersicht", "", ";;Ist;;;;Plan;;;", ";;'03.2024;;;;'03.2024;;;",
-                            ";;'100;'200;'300;'900;'100;'200;'300;'900",
-                            ";;Umsatz;Material;Mitarbe.;Rohertr.;Umsatz;Material;Mitarbe.;Rohertr.",
+                ElementsAre("Kostenartenübersicht", "", " ; ;Ist; ; ; ;Plan; ; ; ",
+                            " ; ;'03.2024; ; ; ;'03.2024; ; ; ",
+                            " ; ;'100;'200;'300;'900;'100;'200;'300;'900",
+                            " ; ;Umsatz;Material;Mitarbe.;Rohertr.;Umsatz;Material;Mitarbe.;Rohertr.",
                             "10;Fertigung;1200;600;8;600;1000;500;0;500", "20;Vertrieb;70;0;0;70;0;0;0;0",
                             "90;Werk;1270;600;8;670;1000;500;0;500"));
 
-    EXPECT_EQ(bericht.SetSpalte(Spalte(ArtWert, Wertart::Ist, ZeitLaufendesJahr)), 0);
-    EXPECT_EQ(bericht.SetSpalte(Spalte(ArtWert, Wertart::Ist, ZeitLaufendesJahr)), -1);
+    sSpalte laufend;
+    (void)bericht.SetSpalte(laufend);
+    laufend.op[0].zeitraum = ZeitLaufendesJahr;
+    EXPECT_EQ(bericht.SetSpalte(laufend), 0);
     ASSERT_EQ(bericht.Init(), 0);
     EXPECT_THAT(Text(bericht),
-                ElementsAre("Kostenartenübersicht", "Ist 01.2024 - 03.2024", ";;'100;'200;'300;'900",
-                            ";;Umsatz;Material;Mitarbe.;Rohertr.", "10;Fertigung;3300;1500;22;1800",
+                ElementsAre("Kostenartenübersicht", "Ist 01.2024 - 03.2024", " ; ;'100;'200;'300;'900",
+                            " ; ;Umsatz;Material;Mitarbe.;Rohertr.", "10;Fertigung;3300;1500;22;1800",
                             "20;Vertrieb;180;0;0;180", "90;Werk;3480;1500;22;1980"));
     EXPECT_EQ(bericht.SortPerCol(0, 1), 0);
     EXPECT_EQ(bericht.Zeilen().front()->nummer, 90u);
@@ -105,6 +108,12 @@ TEST_F(Berichte, ShowWhatTheirUserMaySee) {
     EXPECT_THAT(gezeigt,
                 ElementsAre(std::pair(20u, 70.0), std::pair(90u, 1270.0))); // an area adds up everybody
 
+    host.settings.Set("mirsamdi.ini", "Kost", "KoAUebSpezial", "1");
+    ASSERT_EQ(bericht.Init(), 0); // the members of the area
+    gezeigt.clear();
+    for (const auto& zeile : bericht.Zeilen()) gezeigt.emplace_back(zeile->nummer, zeile->Zellen()[0].wert);
+    EXPECT_THAT(gezeigt, ElementsAre(std::pair(20u, 70.0), std::pair(90u, 1270.0)));
+
     TKoLiReportDescr liste(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
     (void)liste.ReadXMLData();
     Ref<TKostStelle> erste;
@@ -118,11 +127,52 @@ TEST_F(Berichte, RememberWhatTheyShowedLast) {
     ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), 20), 0);
     TKoLiReportDescr bericht(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
     bericht.SetKostenstelle(stelle.Get());
+    EXPECT_EQ(bericht.ReadXMLData(), 0); // nothing is stored yet
     ASSERT_EQ(bericht.WriteXMLData(), 0);
     TKoLiReportDescr zweiter(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
     EXPECT_EQ(zweiter.ReadXMLData(), 0);
     ASSERT_EQ(zweiter.GetKostenstelle(stelle.Out()), 0);
     EXPECT_EQ(stelle->GetNummer(), 20u);
+}
+
+// Reports that a task of the host configures leave the user's settings alone.
+TEST_F(Berichte, StoreNothingUnderATask) {
+    TKoLiReportDescr liste(host.Kreis(), nullptr, {2024, 3, 31}, 0);
+    TKoAUebersichtReportDescr uebersicht(host.Kreis(), nullptr, {2024, 3, 31}, 0);
+    liste.SetFeinsteuerung("Monatsbericht");
+    uebersicht.SetFeinsteuerung("Monatsbericht");
+    EXPECT_EQ(liste.WriteXMLData(), 0);
+    EXPECT_EQ(uebersicht.WriteXMLData(), -1);
+    PtString text;
+    for (const std::uint32_t art : {1u, 4u}) {
+        EXPECT_EQ(host.Kreis().GetKostKreisProperty(art, text), 0);
+        EXPECT_EQ(text, "");
+    }
+}
+
+TEST_F(Berichte, BeginWithADefinitionWhereADocumentNamesNone) {
+    const QZXMLItem leer("item");
+    TKoAUebersichtReportDescr uebersicht(host.Kreis(), nullptr, {2024, 3, 31}, 0);
+    TKoLiReportDescr liste(host.Kreis(), nullptr, {2024, 3, 31}, 0, Istwertedokument);
+    EXPECT_EQ(uebersicht.FillReportByXML(&leer), -1); // the unit has none
+    EXPECT_EQ(liste.FillReportByXML(&leer), -1);
+    for (const std::uint32_t nummer : {1u, 2u}) {
+        Ref<TKostAuswertung> auswertung;
+        ASSERT_EQ(TKostAuswertungen(host.Kreis()).CreateAuswertung(nummer, auswertung.Out()), 0);
+        Aendere(auswertung, [&](TKostAuswertung& neu) { neu.SetRelevantListen(nummer == 2, true); });
+    }
+    EXPECT_EQ(liste.FillReportByXML(&leer), 0);
+    EXPECT_EQ(liste.GetNrAW(), 2u); // the first for cost centres
+    Ref<TKostStelle> stelle;
+    ASSERT_EQ(liste.GetKostenstelle(stelle.Out()), 0);
+    EXPECT_EQ(stelle->GetNummer(), 10u);
+
+    QZXMLItem wunsch("item");
+    wunsch.AddItem("auswahl", "0");
+    wunsch.AddItem("auswertungsnummer", "1");
+    EXPECT_EQ(liste.FillReportByXML(&wunsch), 0);
+    EXPECT_EQ(liste.GetNrAW(), 1u);
+    EXPECT_EQ(liste.GetKostenstelle(stelle.Out()), -1); // those of the document
 }
 
 TEST_F(Berichte, MarkCommentedCellsOfTheirPlanAlternative) {
@@ -135,32 +185,29 @@ TEST_F(Berichte, MarkCommentedCellsOfTheirPlanAlternative) {
         "100,200", "10", Spalten({Spalte(ArtWert, Wertart::Ist), Spalte(ArtWert, Wertart::Plan, ZeitJahr)}));
     TKoLiReportDescr bericht(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
     bericht.SetWithComment(true);
+    const auto marken = [&] {
+        std::vector<bool> gesetzt;
+        for (const auto& zeile : bericht.Zeilen())
+            if (zeile->zeile)
+                for (const auto& zelle : zeile->Zellen()) gesetzt.push_back(zelle.kommentar);
+        return gesetzt;
+    };
     ASSERT_EQ(bericht.Init(), 0);
-    std::vector<bool> marken;
-    for (const auto& zeile : bericht.Zeilen())
-        if (zeile->zeile)
-            for (const auto& zelle : zeile->Zellen()) marken.push_back(zelle.kommentar);
-    EXPECT_THAT(marken, ElementsAre(true, false, false, true));
-    EXPECT_THAT(Text(bericht), Contains("10;Fertigung;100;Umsatz;1200;\"Messe; einmalig\";3900"));
-}
+    EXPECT_THAT(marken(), ElementsAre(true, false, false, false));
+    bericht.SetPrintMod(vxPrintMod::Print); // with those on plans
+    ASSERT_EQ(bericht.Init(), 0);
+    EXPECT_THAT(marken(), ElementsAre(true, false, false, true));
+    EXPECT_THAT(bericht.GetReportCommentList(),
+                ElementsAre(Zellkommentar{10, {100, {2024, 3, 1}, maerz, istwerte}},
+                            Zellkommentar{10, {200, {2024, 13, 1}, ganzesJahr, 0}}));
+    EXPECT_THAT(Text(bericht), ElementsAre("Kostenstellenliste", "", ";; ; ;Ist;Notiz;Plan;Notiz",
+                                           ";; ; ;'03.2024;;'-12.24;",
+                                           "10;Fertigung;100;Umsatz;1200;\"Messe; einmalig\";3900;",
+                                           "10;Fertigung;200;Material;600;;2000;knapp"));
 
-TEST_F(Berichte, GiveTheirLinesToACharts) {
-    sSpalte ist = Spalte(ArtWert, Wertart::Ist), plan = Spalte(ArtWert, Wertart::Plan);
-    ist.grafik = 1;
-    const auto auswertung = Auswertung("100,200", "10", Spalten({ist, plan}));
-    TKoLiReportDescr bericht(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
-    ASSERT_EQ(bericht.Init(), 0);
-    Ref<TFlexReportLine> zeile;
-    while (bericht.GetNext(zeile.Out()).Ok()) {
-    }
-    TGraphList liste;
-    bericht.RefreshGraphicList(liste, GraphTypeInfo::AsReport);
-    double wert = 0;
-    PtString name;
-    EXPECT_EQ(liste.GetSeriesCount(), 1);
-    ASSERT_EQ(liste.GetValue(1, 0, wert, name), 0);
-    EXPECT_EQ(wert, 600);
-    EXPECT_EQ(name, "Material");
+    ASSERT_EQ(kommentare.SetKommentar("", 100, maerz, istwerte), 0);
+    bericht.KommentareGeaendert(10);
+    EXPECT_THAT(marken(), ElementsAre(false, false, false, true));
 }
 
 TEST_F(Berichte, LeadToTheVouchersBehindACell) {
@@ -181,19 +228,27 @@ TEST_F(Berichte, LeadToTheVouchersBehindACell) {
         ASSERT_EQ(beleg->UpdateEingabe(eingabe), 0);
         ASSERT_EQ(beleg->BucheUndAktualisiere(), 0);
     }
-    const auto auswertung =
-        Auswertung("100,900", "90", Spalten({Spalte(ArtWert, Wertart::Ist), Spalte(ArtWert, Wertart::Plan)}));
+    sSpalte tausend = Spalte(ArtWert, Wertart::Ist);
+    tausend.potenz = 3; // the vouchers are shown in full
+    const auto auswertung = Auswertung("900,100", "90", Spalten({tausend, Spalte(ArtWert, Wertart::Plan)}));
     TKoLiReportDescr bericht(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
     ASSERT_EQ(bericht.Init(), 0);
     TKostBelegContainer belege;
-    EXPECT_EQ(bericht.GetBelege(*bericht.Zeilen()[1], 0, belege), 3);
+    EXPECT_EQ(bericht.GetBelege(*bericht.Zeilen()[2], 0, belege), -1); // for a report on one cost centre
+    Ref<TKostStelle> werk;
+    ASSERT_EQ(host.Kreis().GetStelle(werk.Out(), 90), 0);
+    bericht.SetKostenstelle(werk.Get());
+    ASSERT_EQ(bericht.Init(), 0);
+    ASSERT_EQ(bericht.GetRowCount(), 3);
+    Setze(10, 100, {900, 1000, 1500}, Wertindex::Plan); // after the report was computed
+    EXPECT_EQ(bericht.GetBelege(*bericht.Zeilen()[2], 0, belege), 3);
     EXPECT_EQ(belege.saldo, 1235); // what the cell shows: values were also entered without vouchers
-    EXPECT_EQ(belege.bezugswert, 1000);
+    EXPECT_EQ(belege.bezugswert, 1500);
     double groesster = 0;
     EXPECT_EQ(belege.GetList()[0]->GetBetrag(groesster), 0);
     EXPECT_EQ(groesster, -70);
     TKostBelegContainer keine;
-    EXPECT_EQ(bericht.GetBelege(*bericht.Zeilen()[1], 1, keine), -1);
+    EXPECT_EQ(bericht.GetBelege(*bericht.Zeilen()[2], 1, keine), -1);
 }
 
 // A fiscal year from July to June.

@@ -164,8 +164,10 @@ Status TKostAuswertungen::GetAuswertung(TKostAuswertung*& out, std::uint32_t spa
 
 Status TKostAuswertungen::GetDefault(TKostAuswertung*& out, std::int32_t berichtsart) {
     Ref<TKostAuswertung> gefunden;
+    const bool liste = berichtsart == Kostenstellenliste || berichtsart == Planungsdokument ||
+                       berichtsart == Istwertedokument;
     for (const Ref<TKostAuswertung>& auswertung : Walk<TKostAuswertung>(*this)) {
-        const bool angeboten = (berichtsart == Kostenstellenliste && auswertung->IsKStListeRelevant()) ||
+        const bool angeboten = (liste && auswertung->IsKStListeRelevant()) ||
                                (berichtsart == Kostenstellenuebersicht && auswertung->IsBABListeRelevant());
         if (!gefunden || angeboten) gefunden = auswertung;
         if (angeboten) break;

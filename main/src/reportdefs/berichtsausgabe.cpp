@@ -1,14 +1,12 @@
-// A report as a text file, and as the values of a chart.
-#include "fwcore/periode.h"
+// A report as a text file, and as the values of a chart. Every line of the file has the same fields, so that
+// a spreadsheet finds each value in its column.
 #include "project/kostkreis.h"
-#include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
 #include "reportdefs/flexreport.h"
 #include "utilbox/csvfield.h"
 #include "utilbox/graphlist.h"
 #include "utilbox/strmfmt.h"
 #include "utilbox/textfile.h"
-#include "values/kommentare.h"
 
 #include <algorithm>
 
@@ -18,119 +16,176 @@ using Zeile = TKostFlexReportLine;
 
 constexpr char trenner = ';';
 
-PtString Textfeld(const PtString& text) {
+PtString Textfeld(PtString text) {
+    text.Replace("\r\n", "\n");
     return CsvField(NoFormula(text), trenner);
 }
 
-// Headings of digits would become numbers and dates.
-PtString Kopffeld(const PtString& text) {
-    const bool wieZahl = !text.IsEmpty() && text.Utf8()[0] >= '0' && text.Utf8()[0] <= '9';
-    return wieZahl ? CsvField("'" + text, trenner) : Textfeld(text);
+// An empty cell is a blank.
+PtString Textzelle(const PtString& text) {
+    return text.IsEmpty() ? " " : Textfeld(text);
 }
 
-PtString Wertfeld(const Zeile::Zelle& zelle, std::int32_t dezimalen) {
+// Headings of digits would become numbers and dates.
+PtString Kopfzelle(const PtString& text) {
+    const bool wieZahl = !text.IsEmpty() && text.Utf8()[0] >= '0' && text.Utf8()[0] <= '9';
+    return wieZahl ? CsvField("'" + text, trenner) : Textzelle(text);
+}
+
+PtString Wertzelle(const Zeile::Zelle& zelle, NumberForm form, std::int32_t dezimalen) {
     if (!zelle.HasWert()) return zelle.status == Zeile::Zelle::NichtBerechenbar ? "***" : "";
-    return StrmFmt(zelle.wert, NumberForm::File, dezimalen).Text() +
-           (zelle.status & Zeile::Zelle::Prozent ? "%" : "");
+    return StrmFmt(zelle.wert, form, dezimalen).Text() + (zelle.status & Zeile::Zelle::Prozent ? "%" : "");
+}
+
+// How a kind of report draws its lines.
+struct Grafikart {
+    bool serieJeZeile = false; // instead of one for each column
+    bool blockweise = false;   // only what was read since the chart before
+    bool mitNummer = false;
+    bool ganzerName = false;
+};
+
+std::optional<Grafikart> GrafikartOf(std::int32_t berichtsart) {
+    switch (berichtsart) {
+    case Kostenstellenliste:
+        return Grafikart{.blockweise = true};
+    case Kostenartenliste:
+    case KostenartenlisteKategorien:
+        return Grafikart{.blockweise = true, .mitNummer = true};
+    case Kostenartenuebersicht:
+    case KostenartenuebersichtKategorien:
+        return Grafikart{.mitNummer = true};
+    case Kostenstellenuebersicht:
+    case KostenstellenuebersichtMitKonten:
+    case KostenstellenuebersichtKategorien:
+        return Grafikart{.serieJeZeile = true};
+    case Abweichungsanalyse:
+    case Planungsdokument:
+    case AdHocAuswertung:
+    case Istwertedokument:
+        return Grafikart{.serieJeZeile = true, .ganzerName = true};
+    default:
+        return std::nullopt;
+    }
 }
 
 } // namespace
 
+PtString TKostFlexReportDescr::Kopfzeile(std::int32_t zeile, const Dateiform& form) {
+    PtString felder, text;
+    const std::int32_t texte = GetAnzahlTextSpalten(), erste = 4 - GetHeadLineCount();
+    for (std::int32_t col = 0; col < GetAnzahlSpalten(); ++col) {
+        (void)GetHeadLine(zeile, col, text);
+        felder += (col ? ";" : "") + Kopfzelle(text);
+        if (!form.mitNotizen || col < texte) continue;
+        const Wertspalte& spalte = m_spalten[static_cast<std::size_t>(col - texte)];
+        felder += zeile == erste && IsKommentierbar(spalte.bereit.spalte) ? ";Notiz" : ";";
+    }
+    return felder;
+}
+
+PtString TKostFlexReportDescr::Datenzeile(Zeile& zeile, const Dateiform& form) {
+    PtString felder, text;
+    for (std::int32_t col = 0; zeile.GetWert(col, text).Ok(); ++col)
+        felder += (col ? ";" : "") + Textzelle(text);
+    auto zelle = zeile.Zellen().begin();
+    for (const Wertspalte& spalte : m_spalten) {
+        felder += ";" + (form.englisch ? Wertzelle(*zelle, NumberForm::English, 2)
+                                       : Wertzelle(*zelle, NumberForm::File, spalte.bereit.spalte.nachkomma));
+        if (form.mitNotizen) felder += ";" + Textfeld(Notiz(zeile, spalte));
+        ++zelle;
+    }
+    return felder;
+}
+
 Status TKostFlexReportDescr::WriteFile(const Path& datei) {
+    if (const Status built = BaueAlle(); !built.Ok()) return built;
     TextWriter ausgabe;
     if (const Status opened = ausgabe.Open(datei); !opened.Ok()) return opened;
-    const bool nummern = std::exchange(m_mitNummern, true);
-    PtString titel, alternative, text;
+    SetShowNumbers(true);
+    PtString titel, alternative;
     (void)GetUeberschrift(titel);
     if (InSimulation(alternative)) titel += " (" + alternative + ")";
     ausgabe.Line(Textfeld(titel));
-    const bool mitZweitem = m_nTyp >= Kostenartenuebersicht && m_nTyp <= Liquiditaetsvorschau;
-    ausgabe.Line(mitZweitem ? Textfeld(m_zweiterTitel) : PtString());
+    const bool uebersicht = m_nTyp >= Kostenartenuebersicht && m_nTyp <= Liquiditaetsvorschau;
+    ausgabe.Line(uebersicht ? Textfeld(m_zweiterTitel) : PtString());
 
-    const bool mitGruppe =
-        std::ranges::any_of(Zeilen(), [](const auto& zeile) { return zeile->IsGruppenkopf(); });
-    const auto mitNotiz = [&](std::int32_t wertspalte) {
-        return m_mitKommentaren && IsWithComment(wertspalte);
-    };
-    for (std::int32_t kopf = 4 - GetHeadLineCount(); kopf < 4; ++kopf) {
-        PtString zeile = mitGruppe ? ";;" : "";
-        for (std::int32_t col = 0; col < GetAnzahlSpalten(); ++col) {
-            (void)GetHeadLine(kopf, col, text);
-            zeile += (col ? ";" : "") + Kopffeld(text);
-            if (mitNotiz(col - GetAnzahlTextSpalten())) zeile += kopf == 3 ? ";Notiz" : ";";
-        }
-        ausgabe.Line(zeile);
-    }
-
-    PtString gruppe = mitGruppe ? ";;" : "";
+    bool fremdsprachig = false;
+    m_kreis.GetProject()->GetSprachProps(0, fremdsprachig);
+    const Dateiform form{m_mitKommentaren && !uebersicht && m_nTyp != Bereichsvergleich,
+                         fremdsprachig && m_sprache == 0};
+    // Lines of a group begin with its number and name.
+    PtString gruppe =
+        std::ranges::any_of(m_zeilen, [](const auto& zeile) { return zeile->IsGruppenkopf(); }) ? ";;" : "";
+    for (std::int32_t zeile = 4 - GetHeadLineCount(); zeile < 4; ++zeile)
+        ausgabe.Line(gruppe + Kopfzeile(zeile, form));
     for (const Ref<Zeile>& zeile : m_zeilen) {
         if (zeile->IsGruppenkopf()) {
-            gruppe = PtString(zeile->GetNummer()) + ";" + Textfeld(zeile->bezeichnung) + ";";
-            continue;
+            const std::uint32_t nummer = zeile->GetNummer();
+            gruppe = (nummer ? PtString(nummer) : " ") + ";" + Textzelle(zeile->bezeichnung) + ";";
+        } else if (!zeile->IsHide() && !zeile->IsEmpty() && !zeile->IsChangePage()) {
+            ausgabe.Line(gruppe + Datenzeile(*zeile, form));
         }
-        if (zeile->IsHide() || zeile->IsEmpty() || zeile->IsChangePage()) continue;
-        PtString ausgegeben = gruppe;
-        for (std::int32_t col = 0; col < GetAnzahlSpalten(); ++col) {
-            std::int32_t breite = 0, dezimalen = 0, stil = 0;
-            GetSpaltenFormat(col, breite, dezimalen, stil);
-            const Zeile::Zelle* const zelle = zeile->Wertzelle(col);
-            if (!zelle) (void)zeile->GetWert(col, text);
-            ausgegeben += (col ? ";" : "") + (zelle ? Wertfeld(*zelle, dezimalen) : Textfeld(text));
-            const std::int32_t wertspalte = col - GetAnzahlTextSpalten();
-            if (mitNotiz(wertspalte)) ausgegeben += ";" + Textfeld(Notiz(*zeile, wertspalte));
-        }
-        ausgabe.Line(ausgegeben);
     }
-    m_mitNummern = nummern;
     return ausgabe.Commit();
-}
-
-PtString TKostFlexReportDescr::Notiz(const Zeile& zeile, std::int32_t wertspalte) const {
-    const Wertspalte& spalte = m_spalten[static_cast<std::size_t>(wertspalte)];
-    const TKostSpaltenCalc::Frage& frage = spalte.bereit.frage[0];
-    if (!frage.wj) return {};
-    constexpr std::int32_t ganzesJahr = 12, istwerte = -1;
-    PtString text;
-    (void)TKostKommentare(m_kreis, zeile.kst, frage.wj.Get())
-        .GetKommentar(text, spalte.zeile ? spalte.zeile : zeile.zeile,
-                      spalte.bereit.spalte.op[0].zeitraum == ZeitMonat ? frage.monat : ganzesJahr, istwerte);
-    return text;
 }
 
 // --- charts
 
-void TKostFlexReportDescr::RefreshGraphicList(TGraphList& liste, GraphTypeInfo art) {
-    // Reports on rows draw a series for each line, the others one for each column.
-    const bool serieJeZeile = art == GraphTypeInfo::LegendPerLine || m_nTyp == Kostenstellenuebersicht ||
-                              m_nTyp == KostenstellenuebersichtMitKonten || m_nTyp == Abweichungsanalyse ||
-                              m_nTyp == Planungsdokument || m_nTyp == AdHocAuswertung ||
-                              m_nTyp == Istwertedokument;
-    const bool blockweise = m_nTyp == Kostenstellenliste || m_nTyp == Kostenartenliste;
-    const bool mitNummer = m_nTyp == Kostenartenliste || m_nTyp == Kostenartenuebersicht;
-    std::vector<std::int32_t> spalten;
-    for (std::int32_t i = 0; i < AnzahlWertspalten(); ++i)
-        if (!m_spalten[static_cast<std::size_t>(i)].grafik.IsEmpty()) spalten.push_back(i);
+std::int32_t TKostFlexReportDescr::GetGraphicCol(std::int32_t col, PtString& name) const {
+    const std::int32_t wertspalte = col - (m_mitNummern ? 2 : 1);
+    const bool vorhanden = wertspalte >= 0 && wertspalte < AnzahlWertspalten();
+    name = vorhanden ? m_spalten[static_cast<std::size_t>(wertspalte)].grafik : PtString();
+    return !name.IsEmpty();
+}
 
-    std::int32_t zeilen = 0;
-    for (std::int32_t i = blockweise ? m_grafikAb : 0; i <= m_stelleImBericht; ++i) {
+bool TKostFlexReportDescr::IsNetChart() const {
+    switch (m_nTyp) {
+    case Prognosebericht:
+    case Liquiditaetsvorschau:
+    case Zielerreichung:
+    case RollierenderForecast:
+    case Prognosevergleich:
+    case Prognosemix:
+        return true;
+    default:
+        return GrafikartOf(m_nTyp) && m_nTyp != Planungsdokument && m_nTyp != Istwertedokument;
+    }
+}
+
+void TKostFlexReportDescr::RefreshGraphicList(TGraphList& liste, GraphTypeInfo art) {
+    const std::optional<Grafikart> wie = GrafikartOf(m_nTyp);
+    if (!wie) return;
+    std::vector<const Wertspalte*> spalten;
+    for (const Wertspalte& spalte : m_spalten)
+        if (!spalte.grafik.IsEmpty()) spalten.push_back(&spalte);
+    // As a pie: one column, with a slice for each line.
+    const bool nurErste = art == GraphTypeInfo::LegendPerLine && m_nTyp == Kostenstellenliste;
+    if (nurErste && !spalten.empty()) spalten.resize(1);
+    if (spalten.empty()) return;
+
+    const bool teilweise = BaueBis(m_stelleImBericht);
+    const std::int32_t bis = teilweise ? m_stelleImBericht : GetRowCount();
+    std::int32_t nr = 0;
+    for (std::int32_t i = wie->blockweise ? m_grafikAb : 0; i < bis; ++i) {
         const Zeile& zeile = *m_zeilen[static_cast<std::size_t>(i)];
         if (zeile.nummer == 0 || !(zeile.format & TKostLayoutSchema::Grafik)) continue;
-        PtString name = zeile.kurzBez.IsEmpty() ? zeile.bezeichnung : zeile.kurzBez;
-        if (mitNummer) name = PtString(zeile.GetNummer()) + " " + name;
-        if (serieJeZeile) liste.SetLegend(zeilen, name);
+        PtString name = zeile.kurzBez.IsEmpty() || wie->ganzerName ? zeile.bezeichnung : zeile.kurzBez;
+        if (wie->mitNummer) name = PtString(zeile.GetNummer()) + " " + name;
+        if (wie->serieJeZeile || nurErste) liste.SetLegend(nr, name);
         for (std::int32_t s = 0; s < std::ssize(spalten); ++s) {
-            const auto spalte = static_cast<std::size_t>(spalten[static_cast<std::size_t>(s)]);
-            const double wert = zeile.Zellen()[spalte].wert;
-            if (serieJeZeile) {
-                liste.SetValue(s, wert, m_spalten[spalte].grafik, zeilen);
+            const Wertspalte& spalte = *spalten[static_cast<std::size_t>(s)];
+            const double wert = zeile.Zellen()[static_cast<std::size_t>(&spalte - m_spalten.data())].wert;
+            if (wie->serieJeZeile || nurErste) {
+                liste.SetValue(s, wert, nurErste ? name : spalte.grafik, nr);
             } else {
-                liste.SetLegend(s, m_spalten[spalte].grafik);
-                liste.SetValue(zeilen, wert, name, s);
+                liste.SetLegend(s, spalte.grafik);
+                liste.SetValue(nr, wert, name, s);
             }
         }
-        ++zeilen;
+        ++nr;
     }
-    m_grafikAb = m_stelleImBericht + 1;
+    m_grafikAb = teilweise ? bis : 0;
 }
 
 Status TKostFlexReportDescr::GetChartData(TChartData*& out) {
@@ -148,8 +203,7 @@ Status TKostFlexReportDescr::GetChartData(TChartData*& out) {
 }
 
 Status TKostFlexReportDescr::SaveChartData() {
-    if (!m_chart) return Status::Failed;
-    if (const Status locked = m_chart->LockObject(); !locked.Ok()) return locked;
+    if (!m_chart || !m_chart->LockObject().Ok()) return Status::Failed;
     const Status saved = m_chart->SaveDBObj(nullptr);
     (void)m_chart->UnLockObject();
     return saved;

@@ -7,7 +7,7 @@
 namespace {
 
 // Vouchers add up to actual amounts and quantities of a time.
-bool HatBelege(const TKostSpaltenSchema::sSpalte& spalte, bool kompakt) {
+bool IstSumme(const TKostSpaltenSchema::sSpalte& spalte, bool kompakt) {
     const TKostSpaltenSchema::Operand& op = spalte.op[0];
     const bool ist = op.Grundart() == Wertart::Ist ||
                      (op.Grundart() == Wertart::Fortschreibung && op.zeitraum == ZeitMonat);
@@ -19,11 +19,15 @@ bool HatBelege(const TKostSpaltenSchema::sSpalte& spalte, bool kompakt) {
 
 std::int32_t TKostFlexReportDescr::GetBelege(const Zeile& zeile, std::int32_t wertspalte,
                                              TKostBelegContainer& belege, double konto) {
-    if (wertspalte < 0 || wertspalte >= AnzahlWertspalten()) return -1;
+    if (!HatBelege() || wertspalte < 0 || wertspalte >= AnzahlWertspalten()) return -1;
     const Wertspalte& wie = m_spalten[static_cast<std::size_t>(wertspalte)];
-    TKostSpaltenSchema::sSpalte spalte = wie.bereit.spalte;
-    if (!HatBelege(spalte, m_kreis.GetProject()->IsCompact())) return -1;
-    const std::uint32_t nummer = wie.zeile ? wie.zeile : zeile.zeile;
+    const bool kompakt = m_kreis.GetProject()->IsCompact();
+    if (!IstSumme(wie.bereit.spalte, kompakt)) return -1;
+    TKostSpaltenSchema::sSpalte spalte; // in full, also where the report shows thousands
+    spalte.op[0] = wie.bereit.spalte.op[0];
+    spalte.op[0].alternative = TKostSpaltenSchema::Operand::EigeneAlternative;
+    spalte.nachkomma = 2;
+    const std::uint32_t nummer = wie.ZeileFuer(zeile);
     Ref<TKostZeile> reihe;
     (void)m_kreis.GetZeile(reihe.Out(), static_cast<std::int32_t>(nummer));
     const bool mengen = spalte.op[0].betrag == BetragMenge || (reihe && reihe->IsStatistik());
@@ -37,6 +41,7 @@ std::int32_t TKostFlexReportDescr::GetBelege(const Zeile& zeile, std::int32_t we
     belege.von = frage.von;
     belege.bis = frage.bis;
 
+    m_calc.BeginneZeile(); // values may have changed since the report was computed
     const auto wert = [&](std::int32_t wertart) {
         spalte.op[0].wertart = wertart;
         return m_calc.CalcSpalte(spalte, m_simulation, nummer, zeile.kst).wert;
@@ -44,6 +49,6 @@ std::int32_t TKostFlexReportDescr::GetBelege(const Zeile& zeile, std::int32_t we
     belege.bezugswert = wert(Wertart::Plan);
     belege.RechneSaldo();
     if (konto == -1) belege.saldo = wert(Wertart::Ist);
-    belege.SortBelege(true, TKostBelegContainer::Betrag, true);
+    if (!kompakt) belege.SortBelege(true, TKostBelegContainer::Betrag, true);
     return belege.GetCount();
 }

@@ -98,30 +98,29 @@ Status TKostFlexReportDescr::EntfalteSchemen() {
     (void)m_zeilenschema->Initialize(m_nTyp, PtDate(0), PtDate(0));
     PtDate von(0), bis(0);
     (void)m_calc.CalcDateMinMaxAw(m_spaltenschema->Spalten(), von, bis);
+    if (m_auswertung->Stellen()) m_stellenschema = m_auswertung->Stellen()->Kopie();
     if (FesteStelle()) return Status::Done;
-    if (!m_auswertung->Stellen()) return Status::Failed;
-    m_stellenschema = m_auswertung->Stellen()->Kopie();
-    return m_stellenschema->Initialize(m_nTyp, von, bis);
+    return m_stellenschema ? m_stellenschema->Initialize(m_nTyp, von, bis) : Status(Status::Failed);
 }
 
 Status TKostFlexReportDescr::Init() {
     Leere();
     if (const Status expanded = EntfalteSchemen(); !expanded.Ok()) return expanded;
     for (const sSpalte& spalte : m_spaltenschema->Spalten()) m_spalten.push_back(MakeWertspalte(spalte));
-    SetShowNumbers(m_spaltenschema->IsNrSpalte());
+    if (!FesteStelle()) SetShowNumbers(m_spaltenschema->IsNrSpalte());
     if (const Status built = BaueSpalten(); !built.Ok()) return built;
     m_kopfzeilen = 2;
     for (const Wertspalte& spalte : m_spalten)
         m_kopfzeilen = std::max(m_kopfzeilen, spalte.ueberschrift.anzahl);
     m_schritte = BeginneZeilen();
-    if (BaueBis(0)) SetGruppentitel(*m_zeilen.front());
+    if (BaueBis(0)) SetGruppentitel(0);
     return Status::Done;
 }
 
 Status TKostFlexReportDescr::InitStructure() {
     const bool vorher = std::exchange(m_nurStruktur, true);
-    const Status built = Init();
-    while (m_schritt < m_schritte) BaueWeiter(m_schritt++);
+    Status built = Init();
+    if (built.Ok()) built = BaueAlle();
     m_nurStruktur = vorher;
     return built;
 }
@@ -138,12 +137,16 @@ TKostFlexReportDescr::Wertspalte TKostFlexReportDescr::MakeWertspalte(const sSpa
     return neu;
 }
 
-std::int32_t TKostFlexReportDescr::Breite(const sSpalte& spalte) {
+std::int32_t TKostFlexReportDescr::Stellen(const sSpalte& spalte) {
     const bool mitVorzeichen = spalte.art == ArtIstAbweichung || spalte.art == ArtZeilenProzent ||
                                spalte.art == ArtGesamtProzent || spalte.art == ArtProzent ||
                                spalte.art == ArtAbweichung || spalte.art == ArtZweiteZeile;
-    const std::int32_t stellen = spalte.vorkomma + mitVorzeichen;
-    return stellen == 0 ? 0 : stellen + ((stellen - 1) / 3 + 1) / 2;
+    return spalte.vorkomma + mitVorzeichen;
+}
+
+std::int32_t TKostFlexReportDescr::Breite(const sSpalte& spalte) {
+    const std::int32_t stellen = Stellen(spalte);
+    return stellen == 0 || spalte.art == ArtLeer ? stellen : stellen + ((stellen - 1) / 3 + 1) / 2;
 }
 
 // Asked once for each row of the report.
@@ -169,8 +172,8 @@ void TKostFlexReportDescr::CalcLine(Zeile& zeile) {
         if (m_druck == vxPrintMod::ReportFile && zelle.status == 0 && spalte.bereit.spalte.art == ArtWert &&
             IsGleich(wert.wert, 0))
             zelle.status = Zelle::OhneWert;
-        if (m_mitKommentaren) zelle.kommentar = HatKommentar(zeile.kst, reihe.nummer, spalte);
     }
+    if (m_mitKommentaren) MarkiereKommentare(zeile);
 }
 
 // --- lines
@@ -188,8 +191,17 @@ const std::vector<Ref<TKostFlexReportLine>>& TKostFlexReportDescr::Zeilen() {
     return m_zeilen;
 }
 
-void TKostFlexReportDescr::SetGruppentitel(const Zeile& zeile) {
+Status TKostFlexReportDescr::BaueAlle() {
+    (void)Zeilen();
+    return m_schritt < m_schritte ? Status::Stopped : Status::Done;
+}
+
+// A group head becomes the second title where each group has a page. Compact projects leave out the first.
+void TKostFlexReportDescr::SetGruppentitel(std::int32_t index) {
+    const Zeile& zeile = *m_zeilen[static_cast<std::size_t>(index)];
     if (!zeile.IsGruppenkopf() || !m_seiteJeGruppe) return;
+    m_zweiterTitel = {};
+    if (index == 0 && m_kreis.GetProject()->IsCompact()) return;
     m_zweiterTitel = PtString(zeile.nummer) + " " + zeile.bezeichnung;
     if (!zeile.verantwortlicher.IsEmpty()) m_zweiterTitel += " (" + zeile.verantwortlicher + ")";
 }
@@ -197,41 +209,48 @@ void TKostFlexReportDescr::SetGruppentitel(const Zeile& zeile) {
 Status TKostFlexReportDescr::Reiche(std::int32_t index, TFlexReportLine*& out) {
     out = nullptr;
     if (!BaueBis(index)) return Status::Failed;
-    const Ref<Zeile>& zeile = m_zeilen[static_cast<std::size_t>(index)];
-    m_stelleImBericht = index;
-    if (zeile->IsGruppenkopf() && m_seiteJeGruppe)
-        m_zweiterTitel =
-            PtString(zeile->nummer) + " " + zeile->bezeichnung +
-            (zeile->verantwortlicher.IsEmpty() ? PtString() : " (" + zeile->verantwortlicher + ")");
-    out = Ref<TFlexReportLine>(zeile).Release();
+    SetGruppentitel(index);
+    out = Ref<TFlexReportLine>(m_zeilen[static_cast<std::size_t>(index)]).Release();
     return Status::Done;
 }
 
 Status TKostFlexReportDescr::GetFirst(TFlexReportLine*& out) {
-    return Reiche(0, out);
+    m_stelleImBericht = 0;
+    return GetNext(out);
 }
 Status TKostFlexReportDescr::GetNext(TFlexReportLine*& out) {
-    return Reiche(m_stelleImBericht + 1, out);
+    const Status found = Reiche(m_stelleImBericht, out);
+    if (found.Ok()) ++m_stelleImBericht;
+    return found;
 }
 Status TKostFlexReportDescr::GetPrev(TFlexReportLine*& out) {
-    return Reiche(m_stelleImBericht - 1, out);
+    return BaueBis(m_stelleImBericht) ? Reiche(m_stelleImBericht--, out) : GetLast(out);
 }
 Status TKostFlexReportDescr::GetLast(TFlexReportLine*& out) {
-    return Reiche(GetRowCount() - 1, out);
+    m_stelleImBericht = GetRowCount() - 1;
+    return Reiche(m_stelleImBericht, out);
 }
 
 Status TKostFlexReportDescr::GetLineAt(Zeile*& out, std::int32_t index, bool rechnen) {
     out = nullptr;
     if (!BaueBis(index)) return Status::Failed;
     const Ref<Zeile>& zeile = m_zeilen[static_cast<std::size_t>(index)];
-    if (rechnen && !zeile->IsGruppenkopf()) CalcLine(*zeile);
+    if (rechnen && zeile->kst && !zeile->IsGruppenkopf()) CalcLine(*zeile);
     out = Ref(zeile).Release();
     return Status::Done;
 }
 
+Status TKostFlexReportDescr::GetWert(std::int32_t index, std::int32_t col, double& wert,
+                                     std::int32_t& status) {
+    return BaueBis(index) ? m_zeilen[static_cast<std::size_t>(index)]->GetWert(col, wert, status)
+                          : Status(Status::Failed);
+}
+
 Status TKostFlexReportDescr::SortPerCol(std::int32_t wertspalte, std::int32_t richtung) {
-    if (Zeilen().empty()) return Status::Failed;
+    if (const Status built = BaueAlle(); !built.Ok()) return built;
+    if (m_zeilen.empty()) return Status::Failed;
     if (!IsColSortable(wertspalte) || wertspalte < 0 || wertspalte >= AnzahlWertspalten()) return -2;
+    if (richtung != 0 && richtung != 1) return Status::Done;
     const auto wert = [&](const Ref<Zeile>& zeile) {
         return zeile->Zellen()[static_cast<std::size_t>(wertspalte)].wert;
     };
@@ -278,7 +297,7 @@ void TKostFlexReportDescr::GetSpaltenFormat(std::int32_t col, std::int32_t& brei
         return;
     }
     const sSpalte& spalte = m_spalten[static_cast<std::size_t>(col - GetAnzahlTextSpalten())].bereit.spalte;
-    breite = Breite(spalte);
+    breite = dokument ? Stellen(spalte) : Breite(spalte);
     dezimalen = spalte.nachkomma;
     stil = rechts;
 }
@@ -302,53 +321,17 @@ Status TKostFlexReportDescr::GetSpalteProps(std::int32_t wertspalte, Spalteneige
     out = {};
     if (wertspalte < 0 || wertspalte >= AnzahlWertspalten()) return Status::Failed;
     const sSpalte& spalte = m_spalten[static_cast<std::size_t>(wertspalte)].bereit.spalte;
-    out = {spalte.art, spalte.op[0].wertart, spalte.op[0].zeitraum};
-    if (const auto monat = Kommentarmonat(spalte)) out.datum = *monat;
+    out = {spalte.art, spalte.op[0].wertart, spalte.op[0].zeitraum, Spaltenmonat(spalte)};
     return Status::Done;
 }
 
-// --- comments
-
-bool TKostFlexReportDescr::IsWithComment(std::int32_t wertspalte) const {
-    if (wertspalte < 0 || wertspalte >= AnzahlWertspalten()) return false;
-    const sSpalte& spalte = m_spalten[static_cast<std::size_t>(wertspalte)].bereit.spalte;
-    return spalte.art == ArtWert && spalte.op[0].zeitraum <= ZeitJahr &&
-           m_calc.EqualsIPS(spalte, Wertart::Ist);
-}
-
-// The month that comments on a column belong to; month 13 for a running or whole year.
-std::optional<PtDate> TKostFlexReportDescr::Kommentarmonat(const sSpalte& spalte) const {
+PtDate TKostFlexReportDescr::Spaltenmonat(const sSpalte& spalte) const {
     PtDate datum(0);
-    if (!m_calc.GetDateAW(datum, spalte.op[0]).Ok()) return std::nullopt;
-    if (spalte.op[0].zeitraum == ZeitMonat) return PtDate(datum.m_sJahr, datum.m_bMonat, 1);
+    if (!m_calc.GetDateAW(datum, spalte.op[0]).Ok()) return datum;
+    const PtDate monat(datum.m_sJahr, datum.m_bMonat, 1);
+    if (spalte.op[0].zeitraum != ZeitLaufendesJahr && spalte.op[0].zeitraum != ZeitJahr) return monat;
     Ref<TKostWJ> wj;
-    if (!m_kreis.GetKostWJAt(datum, wj.Out()).Ok()) return std::nullopt;
-    return PtDate(wj->GetEnde().m_sJahr, 13, 1);
-}
-
-bool TKostFlexReportDescr::HatKommentar(std::uint32_t kst, std::uint32_t zeile,
-                                        const Wertspalte& wertspalte) {
-    const sSpalte& spalte = wertspalte.bereit.spalte;
-    const bool plan = m_calc.EqualsIPS(spalte, Wertart::Plan);
-    if (spalte.art != ArtWert || spalte.op[0].zeitraum > ZeitJahr ||
-        (!plan && !m_calc.EqualsIPS(spalte, Wertart::Ist)))
-        return false;
-    const std::optional<PtDate> monat = Kommentarmonat(spalte);
-    if (!monat) return false;
-    const auto [eintrag, neu] = m_kommentare.try_emplace(kst);
-    if (neu) {
-        for (const Ref<TKostWJ>& wj : m_kreis.AlleWJ()) {
-            std::vector<KommentarKoAPeriode> jahr;
-            (void)TKostKommentare(m_kreis, kst, wj.Get()).GetAllKommentare(jahr, -1, false, false, true);
-            eintrag->second.insert(eintrag->second.end(), jahr.begin(), jahr.end());
-        }
-    }
-    constexpr std::int32_t istwerte = -1;
-    const std::int32_t gesucht = plan ? wertspalte.bereit.frage[0].alternative : istwerte;
-    return std::ranges::any_of(eintrag->second, [&](const KommentarKoAPeriode& kommentar) {
-        return kommentar.koa == zeile && kommentar.simulation == gesucht &&
-               kommentar.datum.Monat() == monat->Monat();
-    });
+    return m_kreis.GetKostWJAt(datum, wj.Out()).Ok() ? PtDate(wj->GetEnde().m_sJahr, 13, 1) : PtDate(0);
 }
 
 // --- texts
@@ -357,11 +340,16 @@ PtString TKostFlexReportDescr::GetStdReportName(std::int32_t sprache) {
     return m_kreis.GetProject()->GetTranslation(ControlReportName(m_nTyp), sprache);
 }
 
+// What users call the report: its own title, or the name or number of its definition.
+PtString TKostFlexReportDescr::Eigenname(const PtString& vorNummer) const {
+    if (!m_titel.IsEmpty()) return m_kreis.GetProject()->GetTranslation(m_titel, m_sprache);
+    if (!GetNrAW()) return {};
+    const PtString name = m_auswertung->GetBezeichnung(m_sprache);
+    return name.IsEmpty() ? vorNummer + Uebersetzt("Nr") + ". " + GetNrAW() : name;
+}
+
 Status TKostFlexReportDescr::GetUeberschrift(PtString& text) {
-    text = m_kreis.GetProject()->GetTranslation(m_titel, m_sprache);
-    if (text.IsEmpty() && m_auswertung) text = m_auswertung->GetBezeichnung(m_sprache);
-    if (text.IsEmpty() && GetNrAW())
-        text = Uebersetzt("Auswertung") + " " + Uebersetzt("Nr") + ". " + GetNrAW();
+    text = Eigenname(Uebersetzt("Auswertung"));
     if (text.IsEmpty()) text = GetStdReportName(m_sprache);
     return Status::Done;
 }
@@ -372,10 +360,12 @@ Status TKostFlexReportDescr::GetUeberschrift1(PtString& text) {
 }
 
 PtString TKostFlexReportDescr::GetBezeichnung() {
-    PtString titel;
-    (void)GetUeberschrift(titel);
-    const PtString name = GetStdReportName(m_sprache);
-    return titel == name ? name : name + ": " + titel;
+    const PtString name = GetStdReportName(m_sprache), eigener = Eigenname({});
+    return eigener.IsEmpty() ? name : name + ": " + eigener;
+}
+
+PtString TKostFlexReportDescr::GetKreisBez() const {
+    return m_kreis.GetBez();
 }
 
 PtString TKostFlexReportDescr::GetUeberschriftGraphik() {
@@ -398,6 +388,12 @@ std::int32_t TKostFlexReportDescr::InSimulation(PtString& name) {
 
 // --- settings
 
+bool TKostFlexReportDescr::DarfSehen(const TKostStelle& stelle) const {
+    PtBase* const base = m_kreis.GetStammBase(StammKostenstellen);
+    const auto nutzer = base ? Sichtbeschraenkung(*base) : std::nullopt;
+    return !nutzer || stelle.HasUserRight(*nutzer);
+}
+
 std::optional<PtString> TKostFlexReportDescr::Vorgabe(const PtString& key) const {
     QZManager* const manager = GetCurrentQZManager();
     if (!manager || m_feinsteuerung.IsEmpty()) return std::nullopt;
@@ -415,7 +411,7 @@ Status TKostFlexReportDescr::ReadXMLData() {
 }
 
 Status TKostFlexReportDescr::WriteXMLData() {
-    if (!m_feinsteuerung.IsEmpty()) return Status::Done;
+    if (IsFeingesteuert()) return Status::Done;
     QZXMLTree einstellungen;
     SchreibeEinstellungen(*einstellungen.GetRootItem());
     PtString text;

@@ -165,6 +165,21 @@ void TKostSpaltenSchema::SetIstPlan(std::int32_t prognose) {
     }
 }
 
+std::int32_t TKostSpaltenSchema::GetColIdxPerProp(std::uint16_t zeitraum, std::int32_t start,
+                                                  std::int32_t& position) const {
+    const auto vomJahr = [](std::uint16_t wert) { return wert == ZeitLaufendesJahr || wert == ZeitJahr; };
+    position = start;
+    if (!vomJahr(zeitraum)) return 2;
+    for (std::int32_t i = std::max(start + 1, 0); i < std::ssize(Spalten()); ++i) {
+        const sSpalte& spalte = Spalten()[static_cast<std::size_t>(i)];
+        if (spalte.art != ArtWert || spalte.op[0].wertart != Wertart::Ist || !vomJahr(spalte.op[0].zeitraum))
+            continue;
+        position = i;
+        return 1;
+    }
+    return 0;
+}
+
 bool TKostSpaltenSchema::CheckWidth() const {
     constexpr std::int32_t platz[] = {570, 343, 925, 577}; // by paper
     std::int32_t breite = -1;                              // one between two columns

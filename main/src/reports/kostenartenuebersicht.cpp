@@ -26,11 +26,16 @@ std::array<PtString, 4> Umbrochen(PtString text, std::int32_t breite) {
             zeile = text;
             break;
         }
-        std::int32_t ende = breite;
-        while (ende > 0 && text.At(ende) != " " && text.At(ende - 1) != "-") --ende;
-        zeile = ende > 0 ? text.Left(ende) : text.Left(breite - 1) + ".";
-        const std::int32_t wortende = ende > 0 ? ende : text.Find(" ");
-        text = wortende < 0 ? PtString() : text.Mid(wortende).Trim();
+        std::int32_t stelle = breite;
+        while (stelle > 0 && text.At(stelle) != " " && text.At(stelle) != "-") --stelle;
+        if (stelle > 0) {
+            zeile = text.Left(text.At(stelle) == "-" ? stelle + 1 : stelle);
+            text = text.Mid(stelle + 1);
+            continue;
+        }
+        zeile = text.Left(breite) + ".";
+        text = text.Mid(breite);
+        text = text.Mid(text.Contains(" ") ? text.Find(" ") : text.Length());
     }
     return zeilen;
 }
@@ -69,24 +74,23 @@ Status TKoAUebersichtReportDescr::BaueSpalten() {
     std::erase_if(zeilen, [](const sListInfo& zeile) { return zeile.attribut == TKostZeile::Text; });
     m_zeilenspalten = static_cast<std::int32_t>(zeilen.size());
     const std::vector<sSpalte> ansichten = Ansichten();
-    if (ansichten.empty()) return Status::Failed;
+    const bool mehrere = ansichten.size() > 1;
     for (const sSpalte& ansicht : ansichten) {
         for (const sListInfo& zeile : zeilen) {
             Wertspalte& spalte = m_spalten.emplace_back(MakeWertspalte(ansicht, zeile.nummer));
             const PtString name = m_kreis.GetZeilenBezeichnung(zeile.nummer, false, m_sprache);
             const PtString kurz = m_kreis.GetZeilenBezeichnung(zeile.nummer, true, m_sprache);
-            spalte.grafik =
-                zeile.format & TKostLayoutSchema::Grafik ? (kurz.IsEmpty() ? name : kurz) : PtString();
-            const std::int32_t breite = Breite(ansicht) + ansicht.nachkomma;
+            const PtString unten = kurz.IsEmpty() ? name : kurz;
+            // Charts show the first group.
+            const bool inGrafik = &ansicht == &ansichten.front() && zeile.format & TKostLayoutSchema::Grafik;
+            spalte.grafik = inGrafik ? unten : PtString();
             if (m_kreis.IsKommune()) {
-                spalte.ueberschrift = {4, Umbrochen(name, breite)};
+                spalte.ueberschrift = {4, Umbrochen(name, Breite(ansicht) + ansicht.nachkomma)};
                 continue;
             }
             // The first column of a group says what the group shows.
-            const bool mehrere = ansichten.size() > 1;
-            const auto was = zeile.nummer == zeilen.front().nummer && mehrere ? spalte.ueberschrift.zeilen
-                                                                              : std::array<PtString, 4>();
-            const PtString unten = kurz.IsEmpty() ? Gekuerzt(name, breite) : kurz;
+            const auto was =
+                &zeile == &zeilen.front() ? spalte.ueberschrift.zeilen : std::array<PtString, 4>();
             if (mehrere)
                 spalte.ueberschrift = {4, {was[0], was[1], zeile.nummer, unten}};
             else
@@ -115,22 +119,62 @@ void TKoAUebersichtReportDescr::SetZweitenTitel(const sSpalte& spalte) {
         m_zweiterTitel += " " + ueberschrift.zeilen[1];
         break;
     default:
-        m_zweiterTitel += " " + Uebersetzt("per") + " " + ueberschrift.zeilen[1];
+        m_zweiterTitel += " per " + ueberschrift.zeilen[1];
         break;
     }
 }
 
-Status TKoAUebersichtReportDescr::SetSpalte(const sSpalte& neu) {
-    const auto gleich = [&](const sSpalte& spalte) {
-        return spalte.op[0].wertart == neu.op[0].wertart && spalte.op[0].betrag == neu.op[0].betrag &&
-               spalte.op[0].zeitraum == neu.op[0].zeitraum;
+Status TKoAUebersichtReportDescr::SetSpalte(sSpalte& spalte) {
+    const auto uebernimm = [](sSpalte& ziel, const sSpalte& quelle) {
+        ziel.op[0].wertart = quelle.op[0].wertart;
+        ziel.op[0].betrag = quelle.op[0].betrag;
+        ziel.op[0].zeitraum = quelle.op[0].zeitraum;
     };
-    if (m_eigeneSpalte && gleich(*m_eigeneSpalte)) return Status::Failed;
-    m_eigeneSpalte.emplace();
-    m_eigeneSpalte->op[0].wertart = neu.op[0].wertart;
-    m_eigeneSpalte->op[0].betrag = neu.op[0].betrag;
-    m_eigeneSpalte->op[0].zeitraum = neu.op[0].zeitraum;
+    if (!m_eigeneSpalte) {
+        m_eigeneSpalte.emplace();
+        const TKostSpaltenSchema* const schema = m_auswertung ? m_auswertung->Spalten() : nullptr;
+        if (schema && !schema->Spalten().empty()) uebernimm(*m_eigeneSpalte, schema->Spalten()[0]);
+        uebernimm(spalte, *m_eigeneSpalte);
+        return Status::Failed;
+    }
+    const TKostSpaltenSchema::Operand &alt = m_eigeneSpalte->op[0], &neu = spalte.op[0];
+    if (alt.wertart == neu.wertart && alt.betrag == neu.betrag && alt.zeitraum == neu.zeitraum)
+        return Status::Failed;
+    uebernimm(*m_eigeneSpalte, spalte);
     return Status::Done;
+}
+
+std::int32_t TKoAUebersichtReportDescr::HasActionHead(std::int32_t aktion, std::int32_t bereich, std::int32_t,
+                                                      bool) {
+    return bereich != 0 ? aktion == 0 || aktion == 3 : aktion == 1 || aktion == 4;
+}
+
+void TKoAUebersichtReportDescr::GetSpaltenFormat(std::int32_t col, std::int32_t& breite,
+                                                 std::int32_t& dezimalen, std::int32_t& stil) {
+    TKostFlexReportDescr::GetSpaltenFormat(col, breite, dezimalen, stil);
+    const std::int32_t texte = GetAnzahlTextSpalten();
+    if (col < 0 || col >= GetAnzahlSpalten()) return;
+    if (col >= texte)
+        breite = Breite(m_spalten[static_cast<std::size_t>(col - texte)].bereit.spalte);
+    else if (texte == 2)
+        breite = col == 0 ? 9 : 24;
+    else
+        breite = m_druck == vxPrintMod::ReportFile ? 17 : 25;
+}
+
+// Cut to the width of their column, except for short names, which users chose to fit.
+Status TKoAUebersichtReportDescr::GetHeadLine(std::int32_t zeile, std::int32_t col, PtString& text) {
+    const Status found = TKostFlexReportDescr::GetHeadLine(zeile, col, text);
+    const std::int32_t wertspalte = col - GetAnzahlTextSpalten();
+    if (wertspalte < 0 || wertspalte >= AnzahlWertspalten() || m_kreis.IsKommune() ||
+        m_druck == vxPrintMod::PrintFullHeadings)
+        return found;
+    const Wertspalte& spalte = m_spalten[static_cast<std::size_t>(wertspalte)];
+    constexpr std::int32_t namenszeile = 3;
+    if (zeile == namenszeile && !m_kreis.GetZeilenBezeichnung(spalte.zeile, true, m_sprache).IsEmpty())
+        return found;
+    text = Gekuerzt(text, Breite(spalte.bereit.spalte) + spalte.bereit.spalte.nachkomma);
+    return found;
 }
 
 // --- lines
@@ -139,9 +183,13 @@ std::int32_t TKoAUebersichtReportDescr::BeginneZeilen() {
     m_seiteJeGruppe = false;
     const bool nurErsterBereich = GetIniWert("Kost", "KoAUebSpezial", 0, "mirsamdi.ini");
     m_stellen = nurErsterBereich ? Bereichsmitglieder() : m_stellenschema->GetListIncl();
+    const auto hat = [&](std::uint32_t flag) { return m_stellenschema->ContainsItems(flag); };
+    m_faltbar = m_stellenschema->GetKStSelection() == 0 && !hat(TKostLayoutSchema::AddParentBefore) &&
+                !hat(TKostLayoutSchema::WithoutRange);
     // In documents nothing can be unfolded.
     std::erase_if(m_stellen, [&](const sListInfo& stelle) {
-        const bool gefaltet = stelle.bereich && !(stelle.flags & TKostLayoutSchema::Expanded);
+        const bool gefaltet = !stelle.IsBereich() && stelle.flags & TKostLayoutSchema::Detailed &&
+                              !(stelle.flags & TKostLayoutSchema::Expanded);
         return stelle.nummer == 0 || (m_druck == vxPrintMod::ReportFile && gefaltet);
     });
     return static_cast<std::int32_t>(m_stellen.size());
@@ -157,9 +205,9 @@ void TKoAUebersichtReportDescr::BaueWeiter(std::int32_t schritt) {
     zeile.format = TKostLayoutSchema::Grafikgruppe1;
     zeile.format |= Zeile::Stellenart * (stelle.IsBereich() ? 2 : 1);
     if (stelle.IsBereich()) zeile.format |= TKostLayoutSchema::Fett;
-    if (stelle.IsBereich() && stelle.flags & TKostLayoutSchema::Detailed)
-        zeile.format |= offen ? Zeile::Kopf : Zeile::OffenerKopf;
-    if (stelle.bereich) zeile.format |= Zeile::Mitglied | (offen ? Zeile::OffenerKopf : Zeile::Kopf);
+    if (m_faltbar && stelle.flags & TKostLayoutSchema::Detailed)
+        zeile.format |= stelle.IsBereich() ? (offen ? Zeile::Kopf : Zeile::OffenerKopf)
+                                           : Zeile::Mitglied | (offen ? Zeile::OffenerKopf : Zeile::Kopf);
     CalcLine(zeile);
 }
 
@@ -173,7 +221,7 @@ std::vector<sListInfo> TKoAUebersichtReportDescr::Bereichsmitglieder() const {
         !m_kreis.GetStelle(bereich.Out(), static_cast<std::int32_t>(erster->nummer)).Ok())
         return mitglieder;
     for (const Ref<TKostStelle>& stelle : bereich->GetKStChilds(m_kreis))
-        mitglieder.emplace_back().nummer = stelle->GetNummer();
+        if (DarfSehen(*stelle)) mitglieder.emplace_back().nummer = stelle->GetNummer();
     mitglieder.push_back(*erster);
     mitglieder.back().flags = 0;
     return mitglieder;
@@ -184,10 +232,15 @@ bool TKoAUebersichtReportDescr::IsColSortable(std::int32_t) {
 }
 
 PtString TKoAUebersichtReportDescr::GetUeberschriftGraphik() {
+    constexpr const char* werte[] = {"Ist", "Plan", "Soll"};
+    constexpr const char* betraege[] = {" Betrag", " fix", " var", " Menge"};
+    constexpr const char* zeiten[] = {" mtl.", " lfd. Jahr", " Jahr", " alle Jahre"};
     PtString text;
     if (m_eigeneSpalte) {
-        const auto ueberschrift = m_calc.CalcSpUeb(*m_eigeneSpalte, m_sprache);
-        text = ueberschrift.zeilen[0];
+        const TKostSpaltenSchema::Operand& op = m_eigeneSpalte->op[0];
+        if (op.wertart < std::ssize(werte)) text += Uebersetzt(werte[op.wertart]);
+        if (op.betrag < std::ssize(betraege)) text += " " + Uebersetzt(betraege[op.betrag]);
+        if (op.zeitraum < std::ssize(zeiten)) text += " " + Uebersetzt(zeiten[op.zeitraum]);
     }
     const PtDate& datum = m_calc.GetDatum();
     return text + "   " + Uebersetzt("per") + " " + datum.m_bMonat + "." + datum.m_sJahr;
@@ -202,6 +255,10 @@ void TKoAUebersichtReportDescr::LiesEinstellungen(const QZXMLTree& einstellungen
     if (nummer > 0 &&
         TKostAuswertungen(m_kreis).Get(static_cast<std::uint32_t>(nummer), auswertung.Out()).Ok())
         m_auswertung = auswertung;
+}
+
+Status TKoAUebersichtReportDescr::WriteXMLData() {
+    return IsFeingesteuert() ? Status(Status::Failed) : TKostFlexReportDescr::WriteXMLData();
 }
 
 void TKoAUebersichtReportDescr::SchreibeEinstellungen(QZXMLItem& einstellungen) const {

@@ -3,6 +3,7 @@
 #include "costcentres/stellenverwaltung.h"
 #include "fwcore/xmltree.h"
 #include "project/kostkreis.h"
+#include "project/tkostprojectimp.h"
 #include "rows/kostzeile.h"
 
 #include <algorithm>
@@ -23,6 +24,27 @@ PtString TKoLiReportDescr::GetUeberschriftGraphik() {
     const PtDate& datum = m_calc.GetDatum();
     return (m_stelle ? m_stelle->GetBezeichnung(m_sprache) : PtString()) + " " + Uebersetzt("per") + " " +
            datum.m_bMonat + "." + datum.m_sJahr;
+}
+
+PtString TKoLiReportDescr::GetStdReportName(std::int32_t sprache) {
+    return m_kreis.GetProject()->GetTranslation(ControlReportName(Kostenstellenliste), sprache);
+}
+
+std::int32_t TKoLiReportDescr::HasActionHead(std::int32_t aktion, std::int32_t bereich, std::int32_t art,
+                                             bool gesperrt) {
+    if (bereich != 0) return aktion == 2;
+    switch (aktion) {
+    case 0:
+        return 1;
+    case 3:
+        return !gesperrt;
+    case 5:
+        return !gesperrt && art >= 0 && art <= 2;
+    case 6:
+        return !gesperrt && (art == 0 || art == 2 || art == 3);
+    default:
+        return 0;
+    }
 }
 
 // --- lines
@@ -48,7 +70,7 @@ void TKoLiReportDescr::BaueWeiter(std::int32_t schritt) {
     if (!m_zeilen.empty()) AddZeile(); // parts two cost centres
     const bool leer = !BaueStelle(m_stellen[static_cast<std::size_t>(schritt)]);
     if (schritt + 1 == m_schritte) m_calc.EndFunctionLog();
-    if (!leer || m_stelle || m_nurStruktur || !m_spaltenschema->IsWaechter()) return;
+    if (!leer || m_stelle || !m_spaltenschema->IsWaechter()) return;
     for (std::size_t i = anfang; i < m_zeilen.size(); ++i) m_zeilen[i]->LeaveReport();
     m_zeilen.resize(anfang);
 }
@@ -101,21 +123,17 @@ bool TKoLiReportDescr::BaueStelle(const sListInfo& stelle) {
         CalcLine(zeile);
         hatWerte |=
             !zeile.Zellen().empty() && zeile.Zellen()[0].HasWert() && !IsGleich(zeile.Zellen()[0].wert, 0);
-        if (seitenwechsel) AddZeile().format = TKostLayoutSchema::Seitenvorschub;
+        if (seitenwechsel)
+            AddZeile().format = std::uint32_t{Zeile::Mitglied} | TKostLayoutSchema::Seitenvorschub;
     }
-    return hatWerte;
+    return hatWerte || m_nurStruktur;
 }
 
 // --- settings
 
-bool TKoLiReportDescr::DarfSehen(const TKostStelle& stelle) const {
-    PtBase* const base = m_kreis.GetStammBase(StammKostenstellen);
-    const auto nutzer = base ? Sichtbeschraenkung(*base) : std::nullopt;
-    return !nutzer || stelle.HasUserRight(*nutzer);
-}
-
 void TKoLiReportDescr::LiesEinstellungen(const QZXMLTree& einstellungen) {
-    (void)m_kreis.GetStellenVerwaltung()->Get(m_stelle.Out(), einstellungen.GetInt("kst", 0));
+    const std::int32_t bisher = m_stelle ? static_cast<std::int32_t>(m_stelle->GetNummer()) : 0;
+    (void)m_kreis.GetStellenVerwaltung()->Get(m_stelle.Out(), einstellungen.GetInt("kst", bisher));
     if (m_stelle && DarfSehen(*m_stelle)) return;
     const auto& alle = m_kreis.GetStellenVerwaltung()->Alle();
     const auto erste = std::ranges::find_if(alle, [&](const auto& stelle) { return DarfSehen(*stelle); });
@@ -130,6 +148,8 @@ Status TKoLiReportDescr::FillReportByXML(const QZXMLItem* wunsch) {
     const Status filled = TKostFlexReportDescr::FillReportByXML(wunsch);
     m_stelle.Clear(); // the document says which
     if (filled.Ok()) return filled;
+    Ref<TKostAuswertung> standard;
+    if (TKostAuswertungen(m_kreis).GetDefault(standard.Out(), m_nTyp).Ok()) m_auswertung = standard;
     std::uint32_t gesamt = 0;
     if (m_kreis.GetGesamtKSt(gesamt).Ok())
         (void)m_kreis.GetStelle(m_stelle.Out(), static_cast<std::int32_t>(gesamt));
