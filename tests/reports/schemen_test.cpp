@@ -181,6 +181,8 @@ TEST_F(Schemen, OfRowsHoldThemOneByOne) {
     EXPECT_FALSE(schema->IsIntervall());
     EXPECT_EQ(Liste(*schema), Nummern({200, 300, 900}));
     EXPECT_EQ(schema->GetListExcl(), Nummern({100}));
+    Aendere(schema, [](TKostLayoutSchema& neu) { neu.SetIntervall(true); }); // there are none
+    EXPECT_EQ(Liste(*schema), Nummern({200, 300, 900}));
 
     host.Kreis().SetFmtErgZeilen(2); // key figures come in bold
     EXPECT_EQ(schema->Remove(2), 0);

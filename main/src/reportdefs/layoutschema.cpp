@@ -269,8 +269,8 @@ Status TKostLayoutSchema::SaveDBObj(TransKontext*) {
     if (!IsLocked(m_record.Get())) return Status::Failed;
     if (m_typ == Zeilen && IsIntervall()) {
         (void)Initialize(0, PtDate(0), PtDate(0));
-        Eigene().assign(m_liste.begin(), m_liste.end());
-        EigeneIntervalle().clear();
+        if (!m_intervalle.empty()) Eigene().assign(m_liste.begin(), m_liste.end());
+        m_intervalle.clear();
         SetIntervall(false);
     }
     if (IsIntervall())
