@@ -46,6 +46,54 @@ TEST_F(Buchungsstapel, AreMendedWhereJournalisingWasCutShort) {
     EXPECT_EQ(record.m_Buchungsstatus, 7);
 }
 
+TEST_F(Buchungsstapel, AreMendedWhereVouchersAreGone) {
+    ASSERT_EQ(Buche({400, 10, 4})->GetRecord().Delete(), 0);
+    Buche({410, 10, 2});
+    EXPECT_EQ(stapel->Journalisiere(), 100);
+    EXPECT_THAT(host.log.Texts(),
+                ElementsAre("Es existieren nicht referenzierte Belege (-2017).Bitte rufen Sie das "
+                            "Abstimmprogramm auf!",
+                            "Der Buchungsstapel März ist nicht aktualisiert. Bitte aktualisieren "
+                            "Sie diesen Buchungsstapel und starten Sie die Journalisierung erneut."));
+    const auto belege = MakeRef<TKostBuchBelege>(*stapel);
+    Ref<TKostBelegI> letzter;
+    EXPECT_EQ(belege->GetLast(letzter.OutObject()), 0);
+    EXPECT_EQ(letzter->GetRecord().m_Betrag, 2);
+    EXPECT_EQ(belege->Reo2017(), 0);
+    EXPECT_EQ(host.log.Texts().back(), "Der Buchungsstapel: März wurde korrigiert.");
+    EXPECT_EQ(stapel->Journalisiere(), 0);
+
+    ASSERT_EQ(letzter->GetRecord().Delete(), 0); // in the journal, too
+    EXPECT_EQ(belege->Reo2017(), 0);
+    EXPECT_EQ(stapel->GetCountBelege(), 0);
+    EXPECT_EQ(stapel->GetRecord().m_Buchungsstatus, 7);
+}
+
+TEST_F(Buchungsstapel, OfATransferAreFoundInTheList) {
+    const VxGUID guid = VxGUID::New();
+    Ref<TKostBuchungsstapel> april, maerz, gefunden;
+    ASSERT_EQ(Wj()->GetBuchungsStapel(guid, {2024, 4, 1}, "Lohn", Lohn, april.Out()), 0);
+    ASSERT_EQ(Wj()->GetBuchungsStapel(guid, {2024, 3, 1}, "Lohn", Lohn, maerz.Out()), 0);
+    Ref<TKostBelegI> beleg;
+    ASSERT_EQ(MakeRef<TKostBuchBelege>(*april)->GetNew(beleg.Out(), false, "7#1"), 0);
+    KostEingabePuffer eingabe = Eingabe({410, 10, 1});
+    ASSERT_EQ(beleg->UpdateEingabe(eingabe), 0);
+    ASSERT_EQ(beleg->BucheUndAktualisiere(), 0);
+
+    TKostBuchungsstapelWJ liste(*Wj(), TKostBuchungsstapelWJ::Erzeugte);
+    ASSERT_EQ(liste.FindStapelWithGUID(gefunden.Out(), guid), 0);
+    EXPECT_EQ(gefunden->GetRecord().Id(), maerz->GetRecord().Id()); // the earliest
+    EXPECT_EQ(gefunden->GetBelegWithID(beleg.Out(), "7#1"), -1);
+    EXPECT_EQ(april->GetBelegWithID(beleg.Out(), "7#1"), 0);
+    EXPECT_EQ(liste.CountBelege(), 1);
+
+    liste.SetStatus(TKostBuchungsstapelWJ::Erzeugte, {2024, 4, 1}, true);
+    EXPECT_EQ(liste.GetNum(), 2);
+    liste.SortiereStapel(TKostBuchungsstapelWJ::NachName, true); // of one month again
+    EXPECT_EQ(liste.GetNum(), 1);
+    EXPECT_EQ(TKostBuchungsstapelWJ(*Wj()).FindStapelWithGUID(gefunden.Out(), guid), -1);
+}
+
 TEST_F(Buchungsstapel, HaveANameOfTheirOwnInAnOpenMonth) {
     TKostBuchungsstapelWJ liste(*Wj());
     Ref<TKostBuchungsstapel> neu;

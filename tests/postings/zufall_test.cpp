@@ -69,6 +69,7 @@ struct Stapel {
     void Loesche(std::size_t position) {
         Summiere(position, -belege[position].seiten[0].betrag);
         belege.erase(belege.begin() + static_cast<std::ptrdiff_t>(position));
+        if (belege.empty()) summe = 0;
     }
 };
 
@@ -329,17 +330,20 @@ protected:
         if (alter.gesperrt) return;
         ASSERT_EQ(beleg->UpdateEingabe(neu.eingabe), 0);
         const bool posten = Bis(4), auchWerte = posten && !stapel.IsDauer();
-        const bool moeglich =
-            IsBuchbar(name) && IsLoesbar(stapel, alter) && (!auchWerte || IsFrei(stapel, neu.beleg));
-        ASSERT_EQ(Als(posten ? beleg->BucheUndAktualisiere() : beleg->Buche()), Als(moeglich));
+        const bool frei = !auchWerte || IsFrei(stapel, neu.beleg);
+        const Antwort antwort = !IsBuchbar(name) || !IsLoesbar(stapel, alter) ? Antwort::Nein
+                                : frei                                        ? Antwort::Ja
+                                : alter.zustand == Offen                      ? Antwort::NurGebucht
+                                                                              : Antwort::Nein;
+        ASSERT_EQ(Als(posten ? beleg->BucheUndAktualisiere() : beleg->Buche()), antwort);
         if (m_maske == beleg) m_maske.Clear(); // what was refused stays in the mask
-        if (!moeglich) return;
+        if (antwort == Antwort::Nein) return;
         stapel.Summiere(position, neu.beleg.seiten[0].betrag - alter.seiten[0].betrag);
         alter.seiten = neu.beleg.seiten;
         alter.konto = 0;
         alter.eigeneSumme |= neu.summe.has_value();
         alter.zustand = Offen;
-        if (auchWerte)
+        if (auchWerte && frei)
             m_papier.Buche(alter);
         else
             stapel.Oeffne();

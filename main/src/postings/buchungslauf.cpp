@@ -72,6 +72,8 @@ Status Buchungslauf::Aendere(KostBuchungsStapel& stapel) {
 }
 
 Status Buchungslauf::Speichere(KostBuchungsStapel& stapel) {
+    // An entered control sum outlives its voucher, but not the last one of the batch.
+    if (stapel.m_Kontrollsumme != 0 && stapel.m_setKostBelege.IsEmpty()) stapel.m_Kontrollsumme = 0;
     return Scheitere(stapel.Store());
 }
 
