@@ -17,7 +17,7 @@ class Buchungslauf;
 class TKontenbereiche;
 class TKostBelegI;
 
-class ZERNA_API TKostBuchBelege : public TContent {
+class ZERNA_API TKostBuchBelege : public TBuchungsliste {
 public:
     explicit TKostBuchBelege(TKostBuchungsstapel& stapel);
     ~TKostBuchBelege() override;
@@ -26,9 +26,6 @@ public:
     // In posting order; once journalised by cost type, account and cost centre.
     Status Step(std::int32_t& position, TObject*& out) override;
     std::int32_t GetNum() override { return m_stapel->GetCountBelege(); }
-    // By its place in the list, however long that is.
-    Status GetAt(TObject*& out, std::int32_t position) override { return Step(position, out); }
-    Status GetLast(TObject*& out) override;
 
     // A voucher with the next number. It joins the batch when it is booked. `fibuBeleg` is its key in the
     // sending program.

@@ -59,7 +59,15 @@ private:
     TPeriode m_periode;
 };
 
-class ZERNA_API TKostBuchungsstapelWJ : public TContent {
+// A list that is walked by place: the last element is as near as the first, and each end answers Failed.
+class ZERNA_API TBuchungsliste : public TContent {
+public:
+    Status GetPrev(TObject*& out) override;
+    Status GetLast(TObject*& out) override;
+    Status GetAt(TObject*& out, std::int32_t position) override { return Step(position, out); }
+};
+
+class ZERNA_API TKostBuchungsstapelWJ : public TBuchungsliste {
 public:
     enum StapelStatus : std::int32_t {
         Keine = 0,

@@ -46,6 +46,41 @@ TEST_F(Buchungsstapel, AreMendedWhereJournalisingWasCutShort) {
     EXPECT_EQ(record.m_Buchungsstatus, 7);
 }
 
+TEST_F(Buchungsstapel, AreWalkedFromEndToEnd) {
+    for (const double betrag : {1, 2, 3}) Buche({410, 10, betrag});
+    const auto belege = MakeRef<TKostBuchBelege>(*stapel);
+    using Schritt = Status (TContent::*)(TObject*&);
+    const auto gehe = [&](Schritt wohin) {
+        Ref<TKostBelegI> beleg;
+        const Status found = (belege.Get()->*wohin)(beleg.OutObject());
+        return found.Ok() ? beleg->GetRecord().m_Betrag : static_cast<double>(found);
+    };
+    EXPECT_EQ(gehe(&TContent::GetLast), 3);
+    EXPECT_EQ(gehe(&TContent::GetNext), -1);
+    EXPECT_EQ(gehe(&TContent::GetPrev), 2);
+    EXPECT_EQ(gehe(&TContent::GetPrev), 1);
+    EXPECT_EQ(gehe(&TContent::GetPrev), -1);
+    EXPECT_EQ(gehe(&TContent::GetNext), 2);
+
+    Ref<TObject> keiner;
+    TKostBuchungsstapelWJ leer(*Wj(), TKostBuchungsstapelWJ::Keine);
+    EXPECT_EQ(leer.GetFirst(keiner.Out()), -1);
+    EXPECT_EQ(leer.GetLast(keiner.Out()), -1);
+    EXPECT_EQ(leer.GetAt(keiner.Out(), 0), -1);
+}
+
+TEST_F(Buchungsstapel, WaitForWhoEditsThem) {
+    ASSERT_EQ(Neu(Eingabe({410, 10, 1}))->Buche(), 0);
+    {
+        const auto anderer = host.OtherLogin();
+        ASSERT_EQ(anderer->Lock(stapel->GetRecord().Id().id, LockMode::Write), 0);
+        EXPECT_EQ(stapel->AktualisiereStapel(), Status::Locked);
+    }
+    EXPECT_THAT(host.log.Texts(), ElementsAre("Fehler beim Sperren des Buchungsstapels \"März\". Vermutlich "
+                                              "wird der Stapel an einem anderen Platz bearbeitet."));
+    EXPECT_EQ(stapel->AktualisiereStapel(), 0);
+}
+
 TEST_F(Buchungsstapel, AreMendedWhereVouchersAreGone) {
     ASSERT_EQ(Buche({400, 10, 4})->GetRecord().Delete(), 0);
     Buche({410, 10, 2});

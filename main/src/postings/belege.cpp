@@ -32,17 +32,10 @@ Status TKostBuchBelege::Step(std::int32_t& position, TObject*& out) {
     if (found.IsGone())
         GetMessageQueue().Error() << "Es existieren nicht referenzierte Belege (-2017). "
                                      "Bitte rufen Sie das Abstimmprogramm auf!";
-    if (!found.Ok()) return found.IsGone() ? Status(Status::Failed) : found;
+    if (!found.Ok()) return found.IsGone() || found.IsEnd() ? Status(Status::Failed) : found;
     ++position;
     out = Beleg(*record).Release();
     return Status::Done;
-}
-
-Status TKostBuchBelege::GetLast(TObject*& out) {
-    const std::int32_t letzte = GetNum() - 1;
-    const Status found = GetAt(out, letzte);
-    if (found.Ok()) m_place = letzte;
-    return found;
 }
 
 std::vector<Ref<TKostBelegI>> TKostBuchBelege::FindBelege(std::uint32_t buchung) {

@@ -59,7 +59,9 @@ Status Buchungslauf::Aendere(KostBuchungsStapel& stapel) {
     if (!sperre) {
         sperre = std::make_unique<Stapelsperre>(stapel);
         Status changeable = sperre->lock.Result();
-        if (changeable.Ok() && !IsBebuchbar(stapel)) {
+        if (!changeable.Ok()) {
+            MeldeGesperrt(stapel);
+        } else if (!IsBebuchbar(stapel)) {
             GetMessageQueue().Error() << "Stapel ist zwischenzeitlich nicht mehr bebuchbar";
             changeable = Status::Failed;
         }

@@ -14,11 +14,6 @@ constexpr std::int16_t artUebergabe = 5; // of a transfer program, which never a
 constexpr std::int32_t belegeFehlen = 100;
 constexpr std::int32_t schritte = 100; // of a progress display
 
-void MeldeGesperrt(const KostBuchungsStapel& stapel) {
-    GetMessageQueue().Error() << "Fehler beim Sperren des Buchungsstapels \"" << stapel.m_ObjektBezeichnung
-                              << "\". Vermutlich wird der Stapel an einem anderen Platz bearbeitet.";
-}
-
 void MeldeOffen(const KostBuchungsStapel& stapel) {
     GetMessageQueue().Error() << "Der Buchungsstapel " << stapel.m_ObjektBezeichnung
                               << " ist nicht aktualisiert. Bitte aktualisieren Sie diesen Buchungsstapel und "
@@ -26,6 +21,11 @@ void MeldeOffen(const KostBuchungsStapel& stapel) {
 }
 
 } // namespace
+
+void MeldeGesperrt(const KostBuchungsStapel& stapel) {
+    GetMessageQueue().Error() << "Fehler beim Sperren des Buchungsstapels \"" << stapel.m_ObjektBezeichnung
+                              << "\". Vermutlich wird der Stapel an einem anderen Platz bearbeitet.";
+}
 
 TKostBuchungsstapel::TKostBuchungsstapel(KostBuchungsStapel& record, TKostWJ& wj)
     : m_record(Ref<KostBuchungsStapel>::Hold(&record))

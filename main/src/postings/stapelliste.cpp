@@ -111,6 +111,17 @@ TKostBuchungsstapelWJ::TKostBuchungsstapelWJ(TKostWJ& wj, std::int32_t status, c
 
 // --- the list
 
+Status TBuchungsliste::GetPrev(TObject*& out) {
+    return TContent::GetPrev(out).Ok() ? Status::Done : Status::Failed;
+}
+
+Status TBuchungsliste::GetLast(TObject*& out) {
+    const std::int32_t letzte = GetNum() - 1;
+    const Status found = GetAt(out, letzte);
+    if (found.Ok()) m_place = letzte;
+    return found;
+}
+
 Query TKostBuchungsstapelWJ::DesJahres() const {
     return Query().Set(&KostBuchungsStapel::m_TopfIDWJ, m_wj.TopfId());
 }
@@ -166,7 +177,7 @@ Status TKostBuchungsstapelWJ::Step(std::int32_t& position, TObject*& out) {
     do found = m_stapel.Get(record.Out(), position++);
     while (found.IsGone());
     if (found.Ok()) out = Stapel(*record).Release();
-    return found;
+    return found.IsEnd() ? Status(Status::Failed) : found;
 }
 
 // --- making and deleting
