@@ -79,6 +79,15 @@ TEST_F(Buchungsstapel, WaitForWhoEditsThem) {
     EXPECT_THAT(host.log.Texts(), ElementsAre("Fehler beim Sperren des Buchungsstapels \"März\". Vermutlich "
                                               "wird der Stapel an einem anderen Platz bearbeitet."));
     EXPECT_EQ(stapel->AktualisiereStapel(), 0);
+
+    const Ref<TKostBelegI> beleg = Buche({410, 20, 1}); // that somebody is changing
+    {
+        const auto anderer = host.OtherLogin();
+        ASSERT_EQ(anderer->Lock(beleg->GetRecord().Id().id, LockMode::Write), 0);
+        EXPECT_EQ(stapel->Journalisiere(), Status::Locked);
+    }
+    EXPECT_EQ(beleg->GetRecord().m_Aktualisiert, 1);
+    EXPECT_EQ(stapel->Journalisiere(), 0);
 }
 
 TEST_F(Buchungsstapel, AreMendedWhereVouchersAreGone) {

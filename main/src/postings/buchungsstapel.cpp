@@ -105,6 +105,8 @@ Status TKostBuchungsstapel::Journalisiere() {
     TProgress progress("Buchungen journalisieren", sortiert.Count(), schritte);
     for (const Ref<KostBeleg>& beleg : sortiert) {
         if (!progress.Step()) return Status::Stopped;
+        const RecordLock frei(beleg.Get());
+        if (!frei.Result().Ok()) return frei.Result();
         beleg->m_Aktualisiert = BelegJournalisiert;
         if (result = beleg->Store(); !result.Ok()) return result;
     }
