@@ -69,6 +69,25 @@ TEST_F(Buchungsstapel, AreWalkedFromEndToEnd) {
     EXPECT_EQ(leer.GetAt(keiner.Out(), 0), -1);
 }
 
+TEST_F(Buchungsstapel, AreListedByNameStateOrMonth) {
+    for (const char* name : {"Abd", "abc"}) Stapel(name);
+    TKostBuchungsstapelWJ liste(*Wj());
+    ASSERT_EQ(liste.AddBuchungsstapel(stapel.Out(), "b", Periode({2024, 4, 1}), Kostenrechnung), 0);
+    ASSERT_EQ(Neu(Eingabe({410, 10, 1}))->Buche(), 0);
+    const auto sortiert = [&](std::int32_t sortierung, bool absteigend) {
+        std::vector<PtString> namen;
+        liste.SortiereStapel(sortierung, absteigend);
+        for (const Ref<TKostBuchungsstapel>& each : Walk<TKostBuchungsstapel>(liste))
+            namen.push_back(each->GetRecord().m_ObjektBezeichnung);
+        return namen;
+    };
+    EXPECT_THAT(sortiert(TKostBuchungsstapelWJ::NachName, false), ElementsAre("abc", "Abd", "b", "März"));
+    EXPECT_THAT(sortiert(TKostBuchungsstapelWJ::NachName, true), ElementsAre("März", "b", "Abd", "abc"));
+    EXPECT_THAT(sortiert(TKostBuchungsstapelWJ::NachStatus, false), ElementsAre("b", "abc", "Abd", "März"));
+    EXPECT_THAT(sortiert(TKostBuchungsstapelWJ::NachDatum, false), ElementsAre("abc", "Abd", "März", "b"));
+    EXPECT_THAT(sortiert(TKostBuchungsstapelWJ::NachDatum, true), ElementsAre("b", "März", "Abd", "abc"));
+}
+
 TEST_F(Buchungsstapel, WaitForWhoEditsThem) {
     ASSERT_EQ(Neu(Eingabe({410, 10, 1}))->Buche(), 0);
     {

@@ -329,6 +329,7 @@ protected:
         ASSERT_EQ(Als(beleg->Aendere()), Als(!alter.gesperrt));
         if (alter.gesperrt) return;
         ASSERT_EQ(beleg->UpdateEingabe(neu.eingabe), 0);
+        const bool warAktuell = stapel.status == Gebucht;
         const bool posten = Bis(4), auchWerte = posten && !stapel.IsDauer();
         const bool frei = !auchWerte || IsFrei(stapel, neu.beleg);
         const Antwort antwort = !IsBuchbar(name) || !IsLoesbar(stapel, alter) ? Antwort::Nein
@@ -347,6 +348,29 @@ protected:
             m_papier.Buche(alter);
         else
             stapel.Oeffne();
+        if (Bis(3) == 0)
+            LoescheGeaenderten(stapel, position, *beleg);
+        else if (Bis(2))
+            AktualisiereGeaenderten(stapel, alter, *beleg, warAktuell);
+    }
+    // Perhaps while another entry waits in the mask.
+    void LoescheGeaenderten(Stapel& stapel, std::size_t position, TKostBelegI& beleg) {
+        Eintrag neu = Neuer(stapel, true);
+        if (Bis(2)) {
+            ASSERT_EQ(beleg.UpdateEingabe(neu.eingabe), 0);
+        }
+        const bool moeglich = IsLoesbar(stapel, stapel.belege[position]);
+        ASSERT_EQ(Als(beleg.Loesche()), Als(moeglich));
+        if (moeglich) stapel.Loesche(position);
+    }
+    void AktualisiereGeaenderten(Stapel& stapel, Beleg& geaendert, TKostBelegI& beleg, bool warAktuell) {
+        if (geaendert.zustand != Offen || stapel.IsDauer()) return;
+        const bool moeglich = IsFrei(stapel, geaendert);
+        ASSERT_EQ(Als(beleg.Aktualisiere()), Als(moeglich));
+        if (!moeglich) return;
+        m_papier.Buche(geaendert);
+        const auto isOffen = [](const Beleg& each) { return each.zustand == Offen; };
+        if (warAktuell && std::ranges::none_of(stapel.belege, isOffen)) stapel.status = Gebucht;
     }
 
     void Loesche(const std::string& name, std::size_t position) {
