@@ -33,6 +33,8 @@ public:
 
     // After a failure that left something half done nothing of the run will be kept.
     Status Scheitere(Status failure);
+    // Why nothing of the run will be kept, if so.
+    Status Failure() const { return m_failure; }
     // The first failure, if there was one.
     Status Commit();
 

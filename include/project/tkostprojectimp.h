@@ -42,8 +42,8 @@ public:
 
     Status Deinit() override;
 
-    // 18 the interface for transfer programs, a new one each time. A compact project answers 0 and leaves
-    // `out` as it was.
+    // A new one each time: 18 the interface for transfer programs, 41 the data item of report files
+    // (KDDEItem). For 18 a compact project answers 0 and leaves `out` as it was.
     Status GetInterface(const TInterface& key, TObject*& out) override;
     // For the financial accounting, with a batch in each unit that is used.
     Status GetKostDirektstapel(const VxGUID& guid, std::int32_t art, const PtDate& datum,

@@ -87,6 +87,8 @@ public:
     Status CreateCopy(TKostAuswertungen& quelle);
     // What a new unit begins with: the rows of an evaluation scheme, seen in three ways.
     Status CreateCopy(TAbstractBWA& vorlage);
+    // The same without evaluation scheme: all rows that the unit will ever have.
+    Status CreateStandard(std::uint32_t zeilen = TKostLayoutSchema::AlleZeilen);
     // Only this one stays offered.
     Status ResetAllRelevantFlags(bool liste, bool uebersicht, std::uint32_t ausser);
 
@@ -109,7 +111,6 @@ private:
     Ref<TKostAuswertung> Make(AuswSchema& record) const override {
         return MakeRef<TKostAuswertung>(record, m_kreis);
     }
-    Status CreateStandard(std::uint32_t zeilen);
 
     std::uint32_t m_kategorie = 0;
 };

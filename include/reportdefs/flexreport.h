@@ -127,7 +127,7 @@ public:
     // Reads the definition with all that was set on it, and begins anew. Lines are built as they are read.
     // Failed without a definition that has all it needs.
     Status Init() override;
-    // Lines without values.
+    // All lines at once and without values, which GetLineAt computes.
     Status InitStructure();
     Status DeInit() override;
 

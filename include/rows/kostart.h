@@ -3,6 +3,7 @@
 #pragma once
 
 #include "rows/kostzeile.h"
+#include "utilbox/rounding.h"
 
 #include <vector>
 
@@ -31,6 +32,8 @@ public:
     void SetFixPercent(bool prozent) { SetFlag(FixProzent, prozent); }
     double GetFix() const { return Read(&::Kostenart::m_dFix); }
     void SetFix(double anteil) { Change(&::Kostenart::m_dFix, anteil); }
+    // What a share in percent means: -1 stands for all costs.
+    double GetFixProzent() const { return IsGleich(GetFix(), -1) ? 100 : GetFix(); }
 
     // What a new year's plan is made of: 0 as the unit says, 1 actual, 2 plan, 3 nothing, 4 the curve.
     std::int32_t GetUebernahme() const { return Field(Uebernahme, 4); }

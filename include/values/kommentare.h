@@ -41,6 +41,8 @@ public:
     // An empty text removes the comment. 1 when nothing changed.
     Status SetKommentar(const PtString& text, std::uint32_t koa, std::int32_t periode,
                         std::int32_t simulation);
+    // Those of a row from its first period on. Where a text is empty, the comment stays.
+    Status SetKommentare(const std::vector<PtString>& texte, std::uint32_t koa, std::int32_t simulation);
 
     // Who changed the plan of a row last.
     Status GetAenderungsdaten(PtDate& datum, PtString& user, std::uint32_t koa, std::int32_t simulation);

@@ -34,3 +34,12 @@ char32_t UpperCase(char32_t character) {
     if (character == U'ß' || character == U'µ') return character;
     return static_cast<char32_t>(utf8proc_toupper(static_cast<utf8proc_int32_t>(character)));
 }
+
+std::int32_t DisplayWidth(std::string_view text) {
+    std::int32_t width = 0;
+    while (!text.empty()) {
+        const char32_t character = TakeCharacter(text);
+        width += character >= NoCharacter ? 1 : utf8proc_charwidth(static_cast<utf8proc_int32_t>(character));
+    }
+    return width;
+}

@@ -2,6 +2,9 @@
 // case is.
 #pragma once
 
+#include "utilbox/export.h"
+
+#include <cstdint>
 #include <string>
 #include <string_view>
 
@@ -32,3 +35,6 @@ inline char32_t LowerCase(char32_t character) {
     return character >= 'A' && character <= 'Z' ? character + ('a' - 'A') : character;
 }
 char32_t UpperCase(char32_t character);
+
+// The columns that a text takes on a terminal: two for a wide character, none for an accent of its own.
+PLATFORM_API std::int32_t DisplayWidth(std::string_view text);

@@ -50,17 +50,25 @@ PtString Composed(std::string_view text) {
 
 } // namespace
 
-PtString FromFile(std::string_view bytes) {
-    constexpr std::string_view mark = "\xEF\xBB\xBF";
-    if (bytes.starts_with(mark)) bytes.remove_prefix(mark.size());
-
-    bool apart = false;
-    for (std::string_view rest = bytes; !rest.empty();) {
-        const char32_t character = TakeCharacter(rest);
-        if (character >= NoCharacter) return FromCodePage(bytes, windows);
-        apart = apart || (character >= U'\u0300' && character <= U'\u036F');
+bool IsUtf8(std::string_view bytes) {
+    while (!bytes.empty()) {
+        if (TakeCharacter(bytes) >= NoCharacter) return false;
     }
-    return apart ? Composed(bytes) : bytes;
+    return true;
+}
+
+PtString FromUtf8(std::string_view bytes) {
+    constexpr std::string_view beforeAccents = "\xCC\xCD"; // the first bytes of accents that stand apart
+    return bytes.find_first_of(beforeAccents) == std::string_view::npos ? PtString(bytes) : Composed(bytes);
+}
+
+PtString FromWindows(std::string_view bytes) {
+    return FromCodePage(bytes, windows);
+}
+
+PtString FromFile(std::string_view bytes) {
+    if (bytes.starts_with(Utf8Mark)) bytes.remove_prefix(Utf8Mark.size());
+    return IsUtf8(bytes) ? FromUtf8(bytes) : FromWindows(bytes);
 }
 
 std::string ToFile(const PtString& text) {

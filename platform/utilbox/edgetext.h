@@ -8,9 +8,16 @@
 #include <string>
 #include <string_view>
 
+// Some programs open a UTF-8 text with it.
+inline constexpr std::string_view Utf8Mark = "\xEF\xBB\xBF";
+
 // UTF-8 when the bytes open with its mark or all of them are valid, else Windows-1252. The rule looks at the
 // whole text: give it a whole file, not its lines.
 PLATFORM_API PtString FromFile(std::string_view bytes);
+// For who has decided what they are, and reads them in pieces.
+PLATFORM_API bool IsUtf8(std::string_view bytes);
+PLATFORM_API PtString FromUtf8(std::string_view bytes);
+PLATFORM_API PtString FromWindows(std::string_view bytes);
 // Windows-1252; a character that it lacks becomes "?".
 PLATFORM_API std::string ToFile(const PtString& text);
 // Code page 850.

@@ -2,13 +2,20 @@
 
 #include "utilbox/process.h"
 
+#include <filesystem>
 #include <unistd.h>
 #include <utility>
 
 Status FileReplacement::Open(const Path& target) {
     static std::uint32_t drafts = 0;
     Drop();
-    m_target = target;
+    // A link goes on leading to its file, and what is no file can't be replaced by one.
+    std::error_code failed;
+    const std::filesystem::file_status there = std::filesystem::status(target.Native(), failed);
+    if (std::filesystem::exists(there) && !std::filesystem::is_regular_file(there)) return Status::Storage;
+    m_target = std::filesystem::exists(there)
+                   ? Path(std::filesystem::canonical(target.Native(), failed).string())
+                   : target;
     m_draft = target.Text().Utf8() + '.' + std::to_string(CurrentProcess()) + '-' + std::to_string(++drafts) +
               ".neu";
     m_file = std::fopen(m_draft.Native(), "wb");

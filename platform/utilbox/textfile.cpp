@@ -3,27 +3,58 @@
 #include "utilbox/edgetext.h"
 #include "utilbox/filesystemtool.h"
 
-#include <algorithm>
+#include <string_view>
+
+namespace {
+
+bool IsAscii(std::string_view bytes) {
+    unsigned char all = 0;
+    for (const char byte : bytes) all |= static_cast<unsigned char>(byte);
+    return all < 0x80;
+}
+
+} // namespace
 
 Status TextReader::Open(const Path& file, TextCode code) {
-    m_text = {};
-    m_next = 0;
-    PtBlob content;
-    if (Status read = TFileSystemTool::ReadBytes(file, content); !read.Ok()) return read;
-    const std::string& bytes = content.Bytes();
-    if (bytes.find('\0') != std::string::npos) return Status::Failed;
-    m_text = code == TextCode::Oem ? FromOem(bytes) : FromFile(bytes);
-    return Status::Done;
+    m_file = {};
+    if (!TFileSystemTool::ExistFile(file)) return Status::Failed;
+    m_file.open(file.Native(), std::ios::binary);
+    const Status text = m_file ? Examine(code) : Status(Status::Storage);
+    if (!text.Ok()) m_file.close();
+    return text;
+}
+
+// The code is that of the whole file, so all of it is looked at before the first line is handed out.
+Status TextReader::Examine(TextCode code) {
+    constexpr std::string_view notInWindows = "\x81\x8D\x8F\x90\x9D";
+    bool ascii = true, utf8 = true, windows = true;
+    while (std::getline(m_file, m_bytes)) {
+        if (m_bytes.find('\0') != std::string::npos) return Status::Failed;
+        if (IsAscii(m_bytes)) continue;
+        ascii = false;
+        utf8 = utf8 && IsUtf8(m_bytes);
+        windows = windows && m_bytes.find_first_of(notInWindows) == std::string::npos;
+    }
+    if (m_file.bad()) return Status::Storage;
+    const bool oem = code == TextCode::Oem;
+    m_decode = oem ? FromOem : utf8 ? FromUtf8 : FromWindows;
+    m_otherCode = oem ? utf8 && !ascii : !utf8 && !windows;
+
+    m_file.clear();
+    m_file.seekg(0);
+    std::string mark(Utf8Mark.size(), ' ');
+    if (oem || !m_file.read(mark.data(), std::ssize(mark)) || mark != Utf8Mark) {
+        m_file.clear();
+        m_file.seekg(0);
+    }
+    return m_file ? Status::Done : Status::Storage;
 }
 
 bool TextReader::ReadLine(PtString& line) {
-    const std::string_view text = m_text.Utf8();
-    if (m_next >= text.size()) return false;
-    const std::size_t end = std::min(text.find('\n', m_next), text.size());
-    std::string_view found = text.substr(m_next, end - m_next);
+    if (!std::getline(m_file, m_bytes)) return false;
+    std::string_view found = m_bytes;
     if (found.ends_with('\r')) found.remove_suffix(1);
-    line = found;
-    m_next = end + 1;
+    line = m_decode(found);
     return true;
 }
 

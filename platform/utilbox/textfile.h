@@ -5,23 +5,31 @@
 #include "utilbox/path.h"
 #include "utilbox/status.h"
 
-#include <cstddef>
+#include <fstream>
+#include <string>
 
 enum class TextCode {
     Erkannt, // UTF-8 when the whole file is valid UTF-8, else Windows-1252
     Oem,
 };
 
+// Holds one line at a time, however long the file is.
 class PLATFORM_API TextReader {
 public:
     // Failed for a file that is missing or holds zero bytes, and so is no text.
     Status Open(const Path& file, TextCode code = TextCode::Erkannt);
     // The next line without its end; false after the last one.
     bool ReadLine(PtString& line);
+    // Its bytes say that it was written in another code than it is read in.
+    bool IsOtherCode() const { return m_otherCode; }
 
 private:
-    PtString m_text;
-    std::size_t m_next = 0;
+    Status Examine(TextCode code);
+
+    std::ifstream m_file;
+    std::string m_bytes; // of the line
+    PtString (*m_decode)(std::string_view bytes) = nullptr;
+    bool m_otherCode = false;
 };
 
 // The file appears, or takes the place of the old one, at Commit.

@@ -8,6 +8,7 @@
 #include <csignal>
 #include <filesystem>
 #include <sys/resource.h>
+#include <sys/stat.h>
 
 using testing::ElementsAre;
 using Tool = TFileSystemTool;
@@ -61,6 +62,19 @@ TEST_F(Files, NewContentTakesThePlaceOfTheOldOnlyWhenItIsWhole) {
     EXPECT_EQ(Content(file), "ganz");
     EXPECT_EQ(replacement.Commit(), Status::Failed);
     EXPECT_EQ(Entries(), 1) << "no draft stays behind";
+}
+
+TEST_F(Files, OnlyFilesAreReplaced) {
+    const Path file = folder / "plan.csv", link = folder / "link.csv", pipe = folder / "pipe";
+    EXPECT_EQ(Write(file, "alt"), Status::Done);
+    std::filesystem::create_symlink(file.Native(), link.Native());
+    EXPECT_EQ(Write(link, "neu"), Status::Done);
+    EXPECT_EQ(Content(file), "neu") << "the link still leads there";
+
+    ASSERT_EQ(mkfifo(pipe.Native(), 0600), 0);
+    EXPECT_EQ(Write(pipe, "neu"), Status::Storage);
+    EXPECT_TRUE(std::filesystem::is_fifo(pipe.Native()));
+    EXPECT_EQ(Write(folder, "neu"), Status::Storage);
 }
 
 TEST_F(Files, AFullDiskLeavesTheTargetAlone) {

@@ -35,10 +35,8 @@ Status TKostBelegI::LegeAnteilFest(KostBeleg& beleg) const {
         return Status::Failed;
     }
     const auto art = zeile.As<TKostArt>();
-    constexpr double ohneAngabe = -1, alles = 100;
-    beleg.m_FixProzent = !art || !art->IsFixPercent()          ? ohneAngabe
-                         : IsGleich(art->GetFix(), ohneAngabe) ? alles
-                                                               : art->GetFix();
+    constexpr double ohneAngabe = -1;
+    beleg.m_FixProzent = art && art->IsFixPercent() ? art->GetFixProzent() : ohneAngabe;
     return Status::Done;
 }
 

@@ -1,4 +1,5 @@
 // What a client's cost accounting hands to the host's other programs.
+#include "hostitems/kddeitem.h"
 #include "postings/schnittstellen.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -6,10 +7,17 @@
 #include "utilbox/messagequeue.h"
 
 Status TKostProjectImp::GetInterface(const TInterface& key, TObject*& out) {
-    constexpr std::int32_t kostBuchung = 18;
-    if (key.id != kostBuchung) return TKostProject::GetInterface(key, out);
-    if (!IsCompact()) out = NeueKostBuchung(*this).Release(); // else nothing can be posted
-    return Status::Done;
+    constexpr std::int32_t kostBuchung = 18, berichtsdaten = 41;
+    switch (key.id) {
+    case kostBuchung:
+        if (!IsCompact()) out = NeueKostBuchung(*this).Release(); // else nothing can be posted
+        return Status::Done;
+    case berichtsdaten:
+        out = new KDDEItem(*this);
+        return Status::Done;
+    default:
+        return TKostProject::GetInterface(key, out);
+    }
 }
 
 // Both batches, or none.

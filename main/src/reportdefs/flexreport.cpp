@@ -121,6 +121,7 @@ Status TKostFlexReportDescr::Init() {
 Status TKostFlexReportDescr::InitStructure() {
     const bool vorher = std::exchange(m_nurStruktur, true);
     const Status built = Init();
+    while (m_schritt < m_schritte) BaueWeiter(m_schritt++);
     m_nurStruktur = vorher;
     return built;
 }

@@ -46,7 +46,7 @@ void TKoLiReportDescr::BaueWeiter(std::int32_t schritt) {
     const std::size_t anfang = m_zeilen.size();
     if (!m_zeilen.empty()) AddZeile(); // parts two cost centres
     const bool leer = !BaueStelle(m_stellen[static_cast<std::size_t>(schritt)]);
-    if (!leer || m_stelle || !m_spaltenschema->IsWaechter()) return;
+    if (!leer || m_stelle || m_nurStruktur || !m_spaltenschema->IsWaechter()) return;
     for (std::size_t i = anfang; i < m_zeilen.size(); ++i) m_zeilen[i]->LeaveReport();
     m_zeilen.resize(anfang);
 }

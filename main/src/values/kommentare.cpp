@@ -9,6 +9,7 @@
 namespace {
 
 constexpr std::int32_t keineKommentare = 1;
+constexpr std::int32_t unveraendert = 1;
 constexpr std::int32_t nichtsUebrig = 2; // the record holds nothing any more
 constexpr std::int32_t ganzesJahr = 12;
 
@@ -111,6 +112,21 @@ Status TKostKommentare::SetKommentar(const PtString& text, std::uint32_t koa, st
     }
     return Change([&](KostKommentare& record) {
         return record.SetKommentar(text, koa, AsStored(periode), AsStored(simulation));
+    });
+}
+
+Status TKostKommentare::SetKommentare(const std::vector<PtString>& texte, std::uint32_t koa,
+                                      std::int32_t simulation) {
+    if (simulation < -1 || std::ssize(texte) > ganzesJahr + 1) return Status::Failed;
+    return Change([&](KostKommentare& record) {
+        Status result = unveraendert;
+        std::uint32_t periode = 0;
+        for (const PtString& text : texte) {
+            ++periode;
+            if (!text.IsEmpty() && record.SetKommentar(text, koa, periode, AsStored(simulation)).Ok())
+                result = Status::Done;
+        }
+        return result;
     });
 }
 

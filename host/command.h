@@ -1,0 +1,71 @@
+// The commands of this program: each says what it takes, gives an example, and does one thing. Results go to
+// standard output, messages and progress to standard error.
+#pragma once
+
+#include "utilbox/ptdate.h"
+#include "utilbox/ptstring.h"
+
+#include <map>
+#include <optional>
+#include <vector>
+
+struct Option {
+    const char* name;  // without dashes
+    const char* value; // what stands behind it; null for a switch
+    const char* help;
+};
+
+class Arguments;
+
+struct Command {
+    const char* name;
+    const char* operands; // "NUMBER NAME"; those that may be left out in brackets
+    const char* summary;
+    std::vector<Option> options;
+    const char* example; // whole command lines
+    void (*run)(const Arguments&);
+};
+
+extern const Command createCommand, listCommand, importCommand, postCommand, reportCommand, vouchersCommand;
+
+// Ends the program. The message says what to do next.
+struct Failure {
+    PtString message;
+};
+// The same for a command that can't be understood.
+struct UsageError {
+    PtString message;
+};
+
+// What a user wrote behind the name of a command. Whatever does not fit ends the program with a UsageError.
+class Arguments {
+public:
+    Arguments(const Command& command, const std::vector<PtString>& words);
+
+    bool WantsHelp() const { return m_help; }
+
+    std::size_t Count() const { return m_operands.size(); }
+    const PtString& operator[](std::size_t index) const { return m_operands[index]; }
+
+    bool Has(const PtString& option) const { return m_options.count(option) != 0; }
+    PtString Text(const PtString& option, const PtString& fallback = {}) const;
+    std::int32_t Number(const PtString& option, std::int32_t fallback) const;
+    // "31.12.2024" or "12.2024"; empty without the option.
+    PtDate Date(const PtString& option) const;
+
+    static std::int32_t ToNumber(const PtString& text);
+    static PtDate ToDate(const PtString& text);
+    static double ToAmount(const PtString& text);
+
+private:
+    void CheckOperands(const Command& command) const;
+
+    std::vector<PtString> m_operands;
+    std::map<PtString, PtString> m_options;
+    bool m_help = false;
+};
+
+// The options that every command takes, and those of commands that work on a unit of a client.
+const std::vector<Option>& CommonOptions();
+std::vector<Option> WithUnit(std::vector<Option> options);
+PtString HelpText(const Command& command);

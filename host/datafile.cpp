@@ -1,0 +1,103 @@
+#include "datafile.h"
+
+#include "command.h"
+
+#include "utilbox/filesystemtool.h"
+#include "utilbox/numbers.h"
+#include "utilbox/textfile.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace {
+
+// In quotes a field may hold semicolons, and quotes that are doubled. None where a quote is not closed.
+std::optional<std::vector<PtString>> Split(const PtString& line) {
+    std::vector<PtString> fields;
+    std::string field;
+    bool quoted = false;
+    char previous = ';';
+    for (const char c : line.Utf8()) {
+        const bool opens = !quoted && (previous == ';' || previous == '"');
+        if (c == '"' && (quoted || opens)) {
+            if (opens && previous == '"') field += c;
+            quoted = opens;
+        } else if (c == ';' && !quoted) {
+            fields.push_back(PtString(std::exchange(field, {})).Trim());
+        } else {
+            field += c;
+        }
+        previous = c;
+    }
+    fields.push_back(PtString(field).Trim());
+    return quoted ? std::nullopt : std::optional(fields);
+}
+
+PtString Listed(const std::vector<PtString>& columns) {
+    PtString text;
+    for (const PtString& column : columns) text += (text.IsEmpty() ? "" : ";") + column;
+    return text;
+}
+
+std::vector<PtString> ReadHead(const PtString& file, const PtString& line,
+                               const std::vector<PtString>& columns) {
+    const PtString wanted = "; its first line names the columns: " + Listed(columns);
+    const std::vector<PtString> head = Split(line).value_or(std::vector<PtString>());
+    for (const PtString& name : head) {
+        if (std::ranges::count(columns, name) == 0)
+            throw Failure{file + " has a column \"" + name + "\", which is none of this import" + wanted};
+        if (std::ranges::count(head, name) > 1) throw Failure{file + " has two columns \"" + name + "\""};
+    }
+    if (std::ranges::count(head, columns.front()) == 0)
+        throw Failure{file + " has no column \"" + columns.front() + "\"" + wanted};
+    return head;
+}
+
+DataLine ReadLine(const PtString& text, const std::vector<PtString>& head) {
+    DataLine line;
+    const auto fields = Split(text);
+    if (!fields)
+        line.fault = "a quotation mark is not closed";
+    else if (fields->size() != head.size())
+        line.fault =
+            "it has " + PtString(fields->size()) + " fields, the first line " + PtString(head.size());
+    else
+        for (std::size_t i = 0; i < head.size(); ++i) line.fields[head[i]] = (*fields)[i];
+    return line;
+}
+
+} // namespace
+
+PtString DataLine::operator[](const char* column) const {
+    const auto found = fields.find(column);
+    return found == fields.end() ? PtString() : found->second;
+}
+
+std::int32_t DataLine::Number(const char* column) const {
+    const PtString text = (*this)[column];
+    const std::optional<std::uint32_t> number = ParseNumber32(text);
+    if (!number || *number > INT32_MAX) throw Refused{"\"" + text + "\" is not a number"};
+    return static_cast<std::int32_t>(*number);
+}
+
+std::vector<DataLine> ReadDataFile(const PtString& file, const std::vector<PtString>& columns) {
+    if (!TFileSystemTool::ExistFile(file)) throw Failure{"there is no file " + file};
+    TextReader reader;
+    if (!reader.Open(file).Ok())
+        throw Failure{file + " can't be read as text; save it as \"CSV UTF-8\" with semicolons"};
+    PtString text;
+    if (!reader.ReadLine(text)) throw Failure{file + " is empty"};
+    const std::vector<PtString> head = ReadHead(file, text, columns);
+
+    std::vector<DataLine> lines;
+    std::map<PtString, std::int32_t> places; // by what stands in the first column
+    for (std::int32_t place = 2; reader.ReadLine(text); ++place) {
+        if (text.Trim().IsEmpty()) continue;
+        DataLine& line = lines.emplace_back(ReadLine(text, head));
+        line.place = place;
+        if (!line.fault.IsEmpty()) continue;
+        const auto [first, isNew] = places.try_emplace(line.fields[columns.front()], place);
+        if (!isNew) line.fault = "line " + PtString(first->second) + " has the same number";
+    }
+    return lines;
+}

@@ -1,0 +1,106 @@
+#include "installation.h"
+
+#include "objectdb/ptallset.h"
+#include "project/entry.h"
+#include "project/kostkreis.h"
+
+#include <filesystem>
+#include <unistd.h>
+
+namespace {
+
+Path ProgramFolder() {
+    return std::filesystem::read_symlink("/proc/self/exe").parent_path().string();
+}
+
+Path DataFolder(const Arguments& arguments, bool neu) {
+    const PtString folder = arguments.Text("data", "zerna-data");
+    if (!neu && !std::filesystem::exists(Path(folder).Native()))
+        throw Failure{"there is no folder " + folder + "; \"zerna-host create\" makes it"};
+    return folder;
+}
+
+// A file with messages has no use for lines that are written over.
+struct NoProgress : ProgressDisplay {
+    void Show(const PtString&, std::int32_t) override {}
+    bool IsStopWanted() const override { return false; }
+};
+std::unique_ptr<ProgressDisplay> MakeProgress() {
+    if (isatty(STDERR_FILENO)) return std::make_unique<ConsoleProgress>();
+    return std::make_unique<NoProgress>();
+}
+
+PtString Reason(Status failure) {
+    switch (failure) {
+    case Status::Locked:
+        return "another program is working with it; try again when that is done";
+    case Status::Storage:
+        return "the disk is full, or the data folder can't be read and written";
+    case Status::Stopped:
+        return "you stopped it, and everything is as it was before";
+    default:
+        return "the messages above tell why; without any, another program is working with it";
+    }
+}
+
+} // namespace
+
+void Require(Status done, const PtString& failure) {
+    if (!done.Ok()) throw Failure{failure + ": " + Reason(done)};
+}
+
+Installation::Installation(const Arguments& arguments, bool neu)
+    : m_arguments(arguments)
+    , m_folder(DataFolder(arguments, neu))
+    , m_folders(ProgramFolder(), m_folder)
+    , m_settings(m_folder)
+    , m_rights(m_folder)
+    , m_kurse(m_folder / "kurse.txt")
+    , m_log(m_folder / "zerna.log")
+    , m_progress(MakeProgress()) {
+    Require(QZManager::Open(m_folder, m_manager), "cannot open " + m_folder.Text());
+    InitQZExtentDll();
+}
+
+Installation::~Installation() {
+    m_project.Clear();
+    DeInitQZExtentDll();
+}
+
+std::vector<Ref<Mandant>> Installation::Clients() const {
+    PtAllSet<Mandant> records(m_manager->Base());
+    Require(records.SortByIndex("MandantNummerIndex"), "the clients can't be read");
+    std::vector<Ref<Mandant>> clients;
+    for (const Ref<Mandant>& record : records) clients.push_back(record);
+    return clients;
+}
+
+std::uint32_t Installation::Client() const {
+    const auto wanted = static_cast<std::uint32_t>(m_arguments.Number("client", 0));
+    if (wanted != 0) return wanted;
+    const std::vector<Ref<Mandant>> clients = Clients();
+    if (clients.empty()) throw Failure{"there is no client yet; \"zerna-host create\" makes one"};
+    if (clients.size() > 1) throw UsageError{"which client? Choose one with --client NUMBER"};
+    return clients.front()->m_ulNummer;
+}
+
+TKostProjectImp& Installation::Project(std::uint32_t client) {
+    const PtString failure = "cannot open client " + PtString(client);
+    const Status chosen = m_manager->SetCurrentMandantNr(client);
+    if (chosen.IsEnd())
+        throw Failure{"there is no client " + PtString(client) + "; see \"zerna-host list clients\""};
+    Require(chosen, failure);
+    Ref<TMandant> mandant;
+    Require(m_manager->GetCurrentMandant(mandant.Out()), failure);
+    Require(mandant->GetProject(18, m_project.Out()), failure);
+    Require(m_project->LockProject(0), failure); // against who has to be alone with it
+    return *m_project;
+}
+
+TKostKreis& Installation::Unit() {
+    const std::int32_t unit = m_arguments.Number("unit", 1);
+    if (unit != 1 && unit != 2) throw UsageError{"--unit is 1 or 2"};
+    TKostKreis* const kreis = Project().GetKostKreis(unit - 1);
+    if (!kreis) throw Failure{"the client has no unit " + PtString(unit)};
+    return *kreis;
+}

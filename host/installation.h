@@ -1,0 +1,48 @@
+// The installation in a data folder, opened as the system's programs do: its settings, users and clients,
+// with the cost accounting started in it.
+#pragma once
+
+#include "command.h"
+
+#include "cfgsvc/destinations.h"
+#include "cfgsvc/settings.h"
+#include "fwcore/kursquelle.h"
+#include "fwcore/progress.h"
+#include "fwcore/qzmanager.h"
+#include "project/tkostprojectimp.h"
+#include "userguard/userguard.h"
+#include "utilbox/logsink.h"
+
+// Ends the program unless something was done, with what the user can do about it.
+void Require(Status done, const PtString& failure);
+
+class Installation {
+public:
+    // In the folder that the arguments name. Only `neu` makes one that is not there yet.
+    explicit Installation(const Arguments& arguments, bool neu = false);
+    ~Installation();
+    Installation(const Installation&) = delete;
+    Installation& operator=(const Installation&) = delete;
+
+    QZManager& Manager() { return *m_manager; }
+    // By number.
+    std::vector<Ref<Mandant>> Clients() const;
+    // That of the client, see WithUnit, which becomes the host's current one.
+    TKostProjectImp& Project() { return m_project ? *m_project : Project(Client()); }
+    TKostProjectImp& Project(std::uint32_t client);
+    TKostKreis& Unit();
+
+private:
+    std::uint32_t Client() const;
+
+    const Arguments& m_arguments;
+    const Path m_folder;
+    const InstalledFolders m_folders;
+    const IniFiles m_settings;
+    const RightsFile m_rights;
+    const KursDatei m_kurse;
+    const ConsoleLog m_log;
+    const std::unique_ptr<ProgressDisplay> m_progress;
+    std::unique_ptr<QZManager> m_manager;
+    Ref<TKostProjectImp> m_project;
+};

@@ -1,0 +1,106 @@
+// What a client has, as tables.
+#include "installation.h"
+#include "rownotation.h"
+#include "table.h"
+
+#include "costcentres/kostenstellen.h"
+#include "costcentres/stellenverwaltung.h"
+#include "project/kostkreis.h"
+#include "rows/kostkennzahl.h"
+#include "rows/zeilenverwaltung.h"
+#include "utilbox/strmfmt.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+void ListClients(Installation& installation) {
+    Table table({{"Client", TableColumn::Key}, {"Name"}});
+    for (const Ref<Mandant>& client : installation.Clients())
+        table.Add({client->m_ulNummer, client->m_strBezeichnung});
+    table.Print();
+}
+
+void ListUnits(Installation& installation) {
+    Table table({{"Unit", TableColumn::Key},
+                 {"Name"},
+                 {"Rows", TableColumn::Value},
+                 {"Cost centres", TableColumn::Value}});
+    for (const std::int32_t number : {0, 1}) {
+        TKostKreis* const unit = installation.Project().GetKostKreis(number);
+        if (!unit) continue;
+        table.Add({number + 1, unit->GetBez(), unit->GetZeilenVerwaltung()->Alle().size(),
+                   unit->GetStellenVerwaltung()->Alle().size()});
+    }
+    table.Print();
+}
+
+void ListYears(Installation& installation) {
+    // By TKostWJ::ClosedState.
+    static constexpr const char* states[] = {"open", "open in part", "locked", "plan values only"};
+    Table table({{"Year", TableColumn::Key}, {"From"}, {"To"}, {"Postings"}});
+    TKostProjectImp& project = installation.Project();
+    for (std::int32_t position = 0; position < project.GetWJAnzahl(); ++position) {
+        PtDate from(0), to(0);
+        std::int32_t state = 0;
+        Require(project.GetWJ(position, from, to, state), "the fiscal years can't be read");
+        table.Add({position + 1, StrmFmt(from, 2).Text(), StrmFmt(to, 2).Text(), states[state]});
+    }
+    table.Print();
+}
+
+void ListRows(Installation& installation) {
+    Table table({{"Row", TableColumn::Key}, {"Name"}, {"Kind"}, {"Formula"}});
+    for (const Ref<TKostZeile>& row : installation.Unit().GetZeilenVerwaltung()->Alle()) {
+        const auto figure = row.As<TKostKennZahl>();
+        table.Add({row->GetNummer(), row->GetBezeichnung(-1),
+                   RowKinds[static_cast<std::size_t>(row->GetType())],
+                   figure ? figure->GetRechenTree().ToString() : PtString()});
+    }
+    table.Print();
+}
+
+PtString Numbers(const std::vector<Ref<TKostStelle>>& members) {
+    PtString text;
+    for (const Ref<TKostStelle>& member : members)
+        text += (text.IsEmpty() ? PtString() : PtString(";")) + PtString(member->GetNummer());
+    return text;
+}
+
+void ListCostCentres(Installation& installation) {
+    Table table({{"Cost centre", TableColumn::Key}, {"Name"}, {"Responsible"}, {"Members"}});
+    TKostKreis& unit = installation.Unit();
+    TKostStellen visible(unit, TKostStellen::AlleArten, PtDate(0));
+    (void)visible.Filter(TKostStellen::AlleArten);
+    (void)visible.SetCurrentUserRestriction();
+    for (const Ref<TKostStelle>& stelle : Walk<TKostStelle>(visible))
+        table.Add({stelle->GetNummer(), stelle->GetBezeichnung(-1), stelle->GetVerantwortlicher(),
+                   stelle->IsBereich() ? Numbers(stelle->GetKStChilds(unit)) : PtString()});
+    table.Print();
+}
+
+struct Listing {
+    const char* what;
+    void (*print)(Installation&);
+};
+constexpr std::array<Listing, 5> listings{{
+    {"clients", ListClients},
+    {"units", ListUnits},
+    {"years", ListYears},
+    {"rows", ListRows},
+    {"cost-centres", ListCostCentres},
+}};
+
+void List(const Arguments& arguments) {
+    const auto listing =
+        std::ranges::find_if(listings, [&](const Listing& each) { return arguments[0] == each.what; });
+    if (listing == listings.end()) throw UsageError{"\"" + arguments[0] + "\" can't be listed"};
+    Installation installation(arguments);
+    listing->print(installation);
+}
+
+} // namespace
+
+const Command listCommand{"list",       "clients|units|years|rows|cost-centres", "shows what there is",
+                          WithUnit({}), "  zerna-host list rows --unit 1\n",     List};

@@ -1,0 +1,221 @@
+#include "masterdata.h"
+
+#include "datafile.h"
+#include "installation.h"
+#include "rownotation.h"
+
+#include "costcentres/kostenstellen.h"
+#include "costcentres/stellenverwaltung.h"
+#include "fwcore/xmltree.h"
+#include "project/kostkreis.h"
+#include "rows/kostkennzahl.h"
+#include "rows/zeilenverwaltung.h"
+#include "utilbox/numbers.h"
+
+#include <algorithm>
+#include <iostream>
+
+namespace {
+
+// Locks an object while it is changed. What was refused on the way is given up.
+template<class T, class F> void Edit(T& object, F change) {
+    struct Lock {
+        T& object;
+        ~Lock() { (void)object.UnLockObject(); }
+    };
+    Require(object.LockObject(), nothingImported);
+    const Lock lock{object};
+    change();
+    Require(object.SaveDBObj(), nothingImported);
+}
+
+std::int32_t ReadNumber(const DataLine& line, std::int32_t last) {
+    const std::int32_t number = line.Number("Nummer");
+    if (number < 1 || number > last) throw Refused{"numbers are 1 to " + PtString(last)};
+    return number;
+}
+
+using Lines = std::vector<DataLine>;
+using Refusals = std::map<std::int32_t, PtString>; // by the place of their line
+
+// Takes the lines that can be taken, and answers why the others can't.
+template<class F> Refusals TakeOnce(const Lines& lines, PtBase& base, F take) {
+    Refusals refusals;
+    for (const DataLine& line : lines) {
+        UnitOfWork single(base, Join::Savepoint);
+        try {
+            if (!line.fault.IsEmpty()) throw Refused{line.fault};
+            take(line);
+            Require(single.Commit(), nothingImported);
+        } catch (const Refused& refused) {
+            refusals[line.place] = refused.reason;
+        }
+    }
+    return refusals;
+}
+
+// Lines may stand in any order: what needs others comes behind them, and again as long as that helps.
+template<class F>
+ImportResult TakeLines(Lines lines, TKostKreis& unit, Stammdaten kind, const char* needsOthers, F take) {
+    PtBase& base = *unit.GetStammBase(kind);
+    UnitOfWork all(base);
+    Require(all.Begun(), nothingImported);
+    if (unit.IsNew()) Edit(unit, [&] { unit.SetUsed(); });
+    const std::size_t read = lines.size();
+    std::ranges::stable_partition(lines, [&](const DataLine& line) { return line[needsOthers].IsEmpty(); });
+    Refusals refusals;
+    for (std::size_t before = read + 1; lines.size() < before && !lines.empty();) {
+        before = lines.size();
+        refusals = TakeOnce(lines, base, take);
+        std::erase_if(lines, [&](const DataLine& line) { return !refusals.contains(line.place); });
+    }
+    Require(all.Commit(), nothingImported);
+    for (const auto& [place, reason] : refusals) std::cerr << "Line " << place << ": " << reason << '\n';
+    return {static_cast<std::int32_t>(read), static_cast<std::int32_t>(read - lines.size()),
+            static_cast<std::int32_t>(lines.size())};
+}
+
+// "100-199;210"
+struct Range {
+    std::uint32_t from;
+    std::uint32_t to;
+};
+std::vector<Range> ReadRanges(const PtString& text) {
+    std::vector<Range> ranges;
+    for (const PtString& part : text.Split(';')) {
+        const std::vector<PtString> ends = part.Split('-');
+        const auto from = ParseNumber32(ends.front().Trim()), to = ParseNumber32(ends.back().Trim());
+        if (ends.size() > 2 || !from || !to)
+            throw Refused{"\"" + part + "\" is neither a number nor a range like 100-199"};
+        ranges.push_back({*from, *to});
+    }
+    return ranges;
+}
+
+std::int32_t ReadKind(const PtString& word) {
+    const auto found = std::ranges::find_if(RowKinds, [&](const char* kind) { return word == kind; });
+    const auto kind = static_cast<std::int32_t>(found - RowKinds.begin());
+    if (found == RowKinds.end() || kind == TKostZeile::Umlage)
+        throw Refused{"\"" + word + "\" is none of Kostenart, Kennzahl, Statistik and Text"};
+    return kind;
+}
+
+Ref<TKostZeile> FindOrCreateRow(TKostKreis& unit, const DataLine& line) {
+    const std::int32_t number = ReadNumber(line, TKostZeilenVerwaltung::LetzteNummer);
+    const PtString word = line["Art"];
+    Ref<TKostZeile> row;
+    if (!unit.GetZeile(row.Out(), number).Ok()) {
+        const std::int32_t kind = word.IsEmpty() ? TKostZeile::Kostenart : ReadKind(word);
+        Require(unit.GetZeilenVerwaltung()->CreateZeile(row.Out(), number, kind), nothingImported);
+    } else if (!word.IsEmpty() && row->GetType() != ReadKind(word)) {
+        throw Refused{"row " + PtString(number) + " is there already, as " +
+                      RowKinds[static_cast<std::size_t>(row->GetType())] + "; choose another number"};
+    }
+    return row;
+}
+
+// A row that is not there would count as zero.
+void CheckRows(const TKostRechenNode& node, TKostKreis& unit) {
+    const auto first = [](const TKostRechenNode& each) { return each.wert.zeile; };
+    if (node.operation == TKostRechenNode::Summe) {
+        const std::uint32_t from = first(node.operanden[0]), to = first(node.operanden[1]);
+        if (unit.GetZeilenVerwaltung()->Bereich(from, to).empty())
+            throw Refused{"there is no row from " + PtString(from) + " to " + PtString(to)};
+        return;
+    }
+    Ref<TKostZeile> row;
+    if (node.wert.art == TKostOperand::Zeile &&
+        !unit.GetZeile(row.Out(), static_cast<std::int32_t>(node.wert.zeile)).Ok())
+        throw Refused{"there is no row " + PtString(node.wert.zeile)};
+    for (const TKostRechenNode& operand : node.operanden) CheckRows(operand, unit);
+}
+
+void SetFormula(TKostKennZahl& figure, const PtString& text, TKostKreis& unit) {
+    const TKostRechenTree formula = ReadFormula(text);
+    CheckRows(formula.terme.front(), unit);
+    QZXMLTree xml("Formeldefinition");
+    PtBlob stored;
+    Status set = formula.ToXml(*xml.GetRootItem());
+    if (set.Ok()) set = xml.WriteToBlob(stored);
+    if (set.Ok()) set = figure.SetXmlFormelBlob(stored);
+    Require(set, nothingImported);
+    if (!figure.CheckErgZlnForProzPlan({}, unit).Ok()) throw Refused{"the formula leads back to its own row"};
+}
+
+void TakeRow(TKostKreis& unit, const DataLine& line) {
+    const Ref<TKostZeile> row = FindOrCreateRow(unit, line);
+    const PtString formula = line["Formel"];
+    if (row->IsErgebniszeile() && line.Has("Formel") && formula.IsEmpty())
+        throw Refused{"a Kennzahl needs a formula"};
+    if (!row->IsErgebniszeile() && !formula.IsEmpty()) throw Refused{"only a Kennzahl has a formula"};
+    Edit(*row, [&] {
+        if (line.Has("Bezeichnung")) row->SetBezeichnung(line["Bezeichnung"]);
+        if (!formula.IsEmpty()) SetFormula(*row.As<TKostKennZahl>(), formula, unit);
+    });
+}
+
+std::vector<std::uint32_t> ReadMembers(const TKostStellen& all, const PtString& text) {
+    std::vector<std::uint32_t> members;
+    for (const Range& range : ReadRanges(text)) {
+        const bool isRange = range.from != range.to;
+        const std::vector<std::uint32_t> found = all.GetKStIntervall(range.from, range.to, !isRange);
+        if (found.empty())
+            throw Refused{"there is no cost centre " + PtString(range.from) +
+                          (isRange ? " to " + PtString(range.to) : PtString())};
+        members.insert(members.end(), found.begin(), found.end());
+    }
+    return members;
+}
+
+void SetMembers(TKostKreis& unit, TKostStelle& area, const PtString& text) {
+    TKostStellen all(unit, TKostStellen::AlleArten, PtDate(0));
+    const std::vector<std::uint32_t> members = ReadMembers(all, text);
+    for (const Ref<TKostStelle>& old : area.GetKStChilds(unit))
+        if (std::ranges::count(members, old->GetNummer()) == 0)
+            Require(all.KontractBereich(&area, old->GetNummer()), nothingImported);
+    for (const std::uint32_t member : members) {
+        const Status added = all.ExtendBereich(&area, member);
+        if (added == Status::Failed)
+            throw Refused{PtString(member) + " can't be a member: it is the area itself, or contains it"};
+        Require(added, nothingImported);
+    }
+}
+
+Ref<TKostStelle> FindOrCreateCostCentre(TKostKreis& unit, const DataLine& line) {
+    const std::int32_t number = ReadNumber(line, TKostStellenVerwaltung::LetzteNummer);
+    const bool isArea = !line["Mitglieder"].IsEmpty();
+    Ref<TKostStelle> stelle;
+    if (!unit.GetStelle(stelle.Out(), number).Ok()) {
+        Require(unit.GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), number), nothingImported);
+        Edit(*stelle, [&] { stelle->SetBereich(isArea); });
+    }
+    if (isArea && !stelle->IsBereich())
+        throw Refused{PtString(number) + " is no area; choose another number for this one"};
+    if (isArea && stelle->IsAutomatisch())
+        throw Refused{PtString(number) + " is an area that finds its members itself"};
+    if (!isArea && stelle->IsBereich() && line.Has("Mitglieder"))
+        throw Refused{PtString(number) + " is an area and needs members"};
+    return stelle;
+}
+
+void TakeCostCentre(TKostKreis& unit, const DataLine& line) {
+    const Ref<TKostStelle> stelle = FindOrCreateCostCentre(unit, line);
+    Edit(*stelle, [&] {
+        if (line.Has("Bezeichnung")) stelle->SetBezeichnung(line["Bezeichnung"]);
+        if (line.Has("Verantwortlich")) stelle->SetVerantwortlicher(line["Verantwortlich"]);
+    });
+    if (!line["Mitglieder"].IsEmpty()) SetMembers(unit, *stelle, line["Mitglieder"]);
+}
+
+} // namespace
+
+ImportResult ImportRows(TKostKreis& unit, const PtString& file) {
+    return TakeLines(ReadDataFile(file, {"Nummer", "Bezeichnung", "Art", "Formel"}), unit, StammZeilen,
+                     "Formel", [&](const DataLine& line) { TakeRow(unit, line); });
+}
+
+ImportResult ImportCostCentres(TKostKreis& unit, const PtString& file) {
+    return TakeLines(ReadDataFile(file, {"Nummer", "Bezeichnung", "Verantwortlich", "Mitglieder"}), unit,
+                     StammKostenstellen, "Mitglieder",
+                     [&](const DataLine& line) { TakeCostCentre(unit, line); });
+}

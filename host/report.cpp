@@ -1,0 +1,259 @@
+// Reports as the system's report files show them. The settings go into such a file, which stays in memory,
+// and its data item answers what stands in the grid.
+#include "report.h"
+
+#include "table.h"
+
+#include "fwcore/monatjahr.h"
+#include "hostitems/kddeitem.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "reportdefs/flexreport.h"
+#include "reports/berichte.h"
+#include "utilbox/strmfmt.h"
+
+#include <algorithm>
+#include <array>
+#include <iostream>
+
+PtDate ReportDate(const Arguments& arguments, TKostKreis& unit) {
+    PtDate date = arguments.Date("date");
+    if (date.IsEmpty()) (void)unit.GetAuswertungsdatum(date);
+    if (date.m_bMonat > 12) throw UsageError{"figures are those of a month from 1 to 12"};
+    Ref<TKostWJ> year;
+    if (!unit.GetKostWJAt(date, year.Out()).Ok())
+        throw Failure{"no fiscal year has this date; see \"zerna-host list years\""};
+    return TMonatJahr::LetzterTag(date);
+}
+
+namespace {
+
+constexpr const char* propertyId = "1"; // of the file's only item
+constexpr const char* noReport = "the report can't be made";
+
+// --- what there is
+
+std::vector<std::int32_t> Kinds(TKostKreis& unit) {
+    constexpr std::int32_t last = KostenartenuebersichtKategorien;
+    std::vector<std::int32_t> kinds;
+    for (std::int32_t kind = 1; kind <= last; ++kind) {
+        Ref<TKostFlexReportDescr> report;
+        if (CreateBericht(unit, kind, nullptr, PtDate(0), 0, report.Out()).Ok()) kinds.push_back(kind);
+    }
+    return kinds;
+}
+
+void PrintReports(TKostKreis& unit) {
+    Table reports({{"Report"}});
+    for (const std::int32_t kind : Kinds(unit)) reports.Add({ControlReportName(kind)});
+    reports.Print();
+    std::cout << '\n';
+    Table definitions({{"Definition", TableColumn::Key}, {"Name"}});
+    TKostAuswertungen stored(unit);
+    for (const Ref<TKostAuswertung>& each : Walk<TKostAuswertung>(stored))
+        definitions.Add({each->GetNummer(), each->GetBezeichnung()});
+    definitions.Print();
+}
+
+// --- what is asked for
+
+std::int32_t FindKind(TKostKreis& unit, const PtString& name) {
+    const std::vector<std::int32_t> kinds = Kinds(unit);
+    const auto found = std::ranges::find_if(kinds, [&](std::int32_t kind) {
+        return kind == ControlReportConst(name) ||
+               name.Compare(ControlReportName(kind), -1, TextMode::IgnoreCase) == 0;
+    });
+    if (found == kinds.end())
+        throw Failure{"there is no report \"" + name + "\"; \"zerna-host report\" lists them"};
+    return *found;
+}
+
+void CheckDefinition(const Arguments& arguments, TKostKreis& unit) {
+    TKostAuswertungen definitions(unit);
+    Ref<TKostAuswertung> definition;
+    const auto number = static_cast<std::uint32_t>(arguments.Number("definition", 0));
+    if (arguments.Has("definition") && !definitions.Get(number, definition.Out()).Ok())
+        throw Failure{"there is no report definition " + PtString(number) +
+                      "; \"zerna-host report\" lists them"};
+    if (!definition && definitions.GetNum() == 0)
+        throw Failure{"the unit has no report definition; a built-in one is --definition 1002000100"};
+}
+
+std::int32_t Alternative(const Arguments& arguments, const TKostProjectImp& project) {
+    const std::int32_t number = arguments.Number("alternative", 0);
+    PtString name, shortName;
+    if (project.GetSimulationBez(number, name, shortName, -1) != number)
+        throw Failure{"there is no plan alternative " + PtString(number)};
+    return number;
+}
+
+// Its item says what a user chooses for a report in a file.
+void Describe(QZXMLTree& file, const Arguments& arguments, const PtDate& date, std::int32_t alternative) {
+    QZXMLItem& item = file.GetRootItem()->AddItem("velmora-bericht").AddItem("item");
+    item.SetParam("PropertyID", propertyId);
+    item.SetParam("name", arguments[0]);
+    QZXMLItem& settings = item.AddItem("Property");
+    settings.AddItem("datum", StrmFmt(date, 2).Text());
+    settings.AddItem("simulation", alternative);
+    if (arguments.Has("definition")) settings.AddItem("auswertungsnummer", arguments.Text("definition"));
+    settings.AddItem("auswahl", arguments.Has("cost-centre") || arguments.Has("rows") ? "1" : "0");
+    const auto choose = [&](const char* option, const PtString& what) {
+        if (!arguments.Has(option)) return;
+        settings.AddItem(what + "modus", "2");
+        settings.AddItem(what + "liste", arguments.Text(option));
+    };
+    choose("cost-centre", "kst");
+    choose("rows", "koa");
+}
+
+// --- the grid
+
+class Grid {
+public:
+    // The file outlives it.
+    Grid(TKostProjectImp& project, QZXMLTree& file, const PtString& request);
+
+    TKostFlexReportDescr& Report() const { return *m_item->GetBericht(); }
+    bool IsEmpty() const { return m_columns.empty() || Count("ControlViewRowCount") == 0; }
+    void Print() const;
+
+private:
+    // What the answer holds counts, whatever status came with it.
+    PtString Ask(const char* question, const PtString& request = {}) const {
+        StrmFmt answer;
+        (void)m_item->Ask(question, request, answer);
+        return answer.Text();
+    }
+    std::int32_t Count(const char* question) const { return Ask(question).ToInt(); }
+    bool IsHidden(std::int32_t line) const;
+    bool IsHeading(std::int32_t line) const { return Format(line).EndsWith(";Überschrift"); }
+    PtString Format(std::int32_t line) const { return Ask("ControlViewColFormat", PtString(line) + "-0"); }
+    std::vector<PtString> Heading(std::int32_t column) const;
+    std::vector<TableColumn> Columns() const;
+    void AddLine(Table& table, std::int32_t line) const;
+
+    Ref<KDDEItem> m_item;
+    std::vector<std::int32_t> m_columns; // without hidden ones
+};
+
+Grid::Grid(TKostProjectImp& project, QZXMLTree& file, const PtString& request) {
+    Ref<TObject> item;
+    Require(project.GetInterface({0, 0, 41}, item.Out()), noReport);
+    m_item = Ref<KDDEItem>::Hold(static_cast<KDDEItem*>(item.Get()));
+    m_item->SetBericht(&file);
+    (void)Ask("ControlViewInit", request);
+    if (!m_item->GetBericht()) throw Failure{noReport};
+    Report().SetShowNumbers(true); // they lead on to the vouchers
+    const std::int32_t columns = Ask("ControlViewColCount", request).ToInt();
+    for (std::int32_t i = 0; i < columns; ++i)
+        if (Ask("ControlViewColBreite", i) != "0") m_columns.push_back(i);
+}
+
+std::vector<PtString> Grid::Heading(std::int32_t column) const {
+    constexpr std::array titles{"ControlViewColTitle", "ControlViewColTitle2", "ControlViewColTitle3",
+                                "ControlViewColTitle4"};
+    std::vector<PtString> lines;
+    for (std::int32_t line = 0; line < Count("ControlViewTitleCount"); ++line)
+        lines.push_back(Ask(titles[static_cast<std::size_t>(line)], column));
+    return lines;
+}
+
+std::vector<TableColumn> Grid::Columns() const {
+    const std::int32_t texts = Count("ControlViewFixeSpalten");
+    std::vector<TableColumn> columns;
+    std::vector<PtString> before;
+    for (const std::int32_t i : m_columns) {
+        std::vector<PtString> lines = Heading(i);
+        // Two lines above the others name a group, at its first column only. Here any may begin a block.
+        if (lines.size() == 4 && lines[0].IsEmpty() && lines[1].IsEmpty() && !before.empty())
+            std::copy_n(before.begin(), 2, lines.begin());
+        const auto text = Ask("ControlViewColAlign", i) == "right" ? TableColumn::Key : TableColumn::Text;
+        TableColumn& column = columns.emplace_back(TableColumn{{}, i < texts ? text : TableColumn::Value});
+        for (const PtString& line : lines) column.heading += (&line == &lines.front() ? "" : "\n") + line;
+        before = std::move(lines);
+    }
+    return columns;
+}
+
+void Grid::AddLine(Table& table, std::int32_t line) const {
+    std::vector<PtString> cells;
+    for (const std::int32_t i : m_columns)
+        cells.push_back(Ask("ControlViewRowCol", PtString(line) + "-" + i));
+    const bool blank = std::ranges::all_of(cells, &PtString::IsEmpty);
+    const bool heading = IsHeading(line);
+    const PtString letters = Format(line).Mid(PtString("Formatkombination").Length());
+    if (blank || heading) table.Space();
+    if (!blank) table.Add(std::move(cells), heading || letters.Contains("F"));
+    if (!heading && letters.Contains("A")) table.Space();
+}
+
+// Without a value, where such lines are left out.
+bool Grid::IsHidden(std::int32_t line) const {
+    Ref<TKostFlexReportLine> found;
+    return !IsHeading(line) && Report().GetLineAt(found.Out(), line, true).Ok() && found->IsHide();
+}
+
+void Grid::Print() const {
+    // The second title of a report in groups is that of its first group, which has a heading.
+    const PtString title = IsHeading(0) ? PtString() : Ask("ControlViewUeberschrift1");
+    if (!title.IsEmpty()) std::cout << title << '\n';
+    std::cout << '\n';
+    Table table(Columns());
+    const std::int32_t lines = Count("ControlViewRowCount");
+    for (std::int32_t line = 0; line < lines; ++line)
+        if (!IsHidden(line)) AddLine(table, line);
+    table.Print();
+}
+
+// --- the command
+
+void WriteReport(TKostFlexReportDescr& report, const PtString& file) {
+    (void)report.SetPrintMod(vxPrintMod::Screen);
+    if (!report.Init().Ok() || !report.WriteFile(file).Ok())
+        throw Failure{"cannot write " + file + "; choose another place with --output"};
+    std::cerr << "The report is in " << file << '\n';
+}
+
+void Report(const Arguments& arguments) {
+    Installation installation(arguments);
+    TKostKreis& unit = installation.Unit();
+    if (arguments.Count() == 0) return PrintReports(unit);
+    const PtString name = ControlReportName(FindKind(unit, arguments[0]));
+    const PtDate date = ReportDate(arguments, unit);
+    CheckDefinition(arguments, unit);
+    QZXMLTree file;
+    Describe(file, arguments, date, Alternative(arguments, installation.Project()));
+
+    const PtString unitName = "Kost " + PtString(unit.GetKostKreisNr() + 1); // whatever its users call it
+    const Grid grid(installation.Project(), file, unitName + "-" + name + "-PropID=" + propertyId);
+    if (grid.IsEmpty())
+        throw Failure{arguments.Has("cost-centre")
+                          ? "there is no cost centre " + arguments.Text("cost-centre") +
+                                "; see \"zerna-host list cost-centres\""
+                          : "the report has no lines; see \"zerna-host import --help\""};
+    Ref<TKostLayoutSchema> rows;
+    if (arguments.Has("rows") && grid.Report().GetZeilenLayout(rows.Out()).Ok() &&
+        rows->GetListIncl().empty())
+        throw Failure{"there is no row " + arguments.Text("rows") + "; see \"zerna-host list rows\""};
+    if (arguments.Has("non-empty")) grid.Report().SetNoEmptyLines(true);
+    if (arguments.Has("output")) return WriteReport(grid.Report(), arguments.Text("output"));
+    std::cout << installation.Project().GetMandant()->GetMandantKurzName() << ", " << unit.GetBez() << '\n'
+              << grid.Report().GetBezeichnung() << '\n';
+    grid.Print();
+}
+
+} // namespace
+
+const Command reportCommand{
+    "report",
+    "[NAME]",
+    "prints a report, or lists those that there are",
+    WithUnit({{"date", "MONTH", "the month that it is about, \"06.2025\""},
+              {"definition", "NUMBER", "which rows, cost centres and columns it has"},
+              {"cost-centre", "NUMBERS", "in place of those of the definition, \"100\" or \"100-199;210\""},
+              {"rows", "NUMBERS", "the same for rows"},
+              {"non-empty", nullptr, "leaves out lines without values"},
+              {"alternative", "NUMBER", "the plan alternative in place of the plan"},
+              {"output", "FILE", "writes it as a text file for spreadsheets"}}),
+    "  zerna-host report Kostenstellenliste --date 06.2025 --cost-centre 100\n",
+    Report};

@@ -1,0 +1,139 @@
+#include "rownotation.h"
+
+#include "utilbox/numbers.h"
+
+#include <string_view>
+
+namespace {
+
+using Node = TKostRechenNode;
+
+// Deeper ones are no formulas that somebody wrote.
+constexpr int deepest = 50;
+
+Node Leaf(TKostOperand::Art art) {
+    Node node;
+    node.wert.art = art;
+    return node;
+}
+
+Node Row(std::uint32_t number) {
+    Node row = Leaf(TKostOperand::Zeile);
+    row.wert.zeile = number;
+    return row;
+}
+
+Node Term(Node::Operation operation, Node left, Node right) {
+    if (operation == Node::Addition && left.operation == operation) { // one term, however many it adds
+        left.operanden.push_back(std::move(right));
+        return left;
+    }
+    Node term;
+    term.operation = operation;
+    term.operanden = {std::move(left), std::move(right)};
+    return term;
+}
+
+// Descends by precedence: sums, products, operands.
+class Reader {
+public:
+    explicit Reader(std::string_view text)
+        : m_rest(text) {}
+
+    Node Read() {
+        Node formula = Sum();
+        if (!m_rest.empty())
+            throw Refused{"in the formula, \"" + PtString(m_rest) + "\" does not belong there"};
+        return formula;
+    }
+
+private:
+    Node Sum() {
+        Node sum = Product();
+        while (true) {
+            if (Take('+'))
+                sum = Term(Node::Addition, std::move(sum), Product());
+            else if (Take('-'))
+                sum = Term(Node::Subtraktion, std::move(sum), Product());
+            else
+                return sum;
+        }
+    }
+
+    Node Product() {
+        Node product = Operand();
+        while (true) {
+            if (Take('*'))
+                product = Term(Node::Multiplikation, std::move(product), Operand());
+            else if (Take('/'))
+                product = Term(Node::Division, std::move(product), Operand());
+            else
+                return product;
+        }
+    }
+
+    Node Operand() {
+        if (!Take('(')) return Number();
+        if (++m_depth > deepest) throw Refused{"the formula has too many parentheses"};
+        Node inner = Sum();
+        --m_depth;
+        if (!Take(')')) throw Refused{"in the formula, a parenthesis is not closed"};
+        return inner;
+    }
+
+    Node Number() {
+        const std::string_view first = TakeDigits();
+        if (m_rest.starts_with(',')) {
+            m_rest.remove_prefix(1);
+            Node constant = Leaf(TKostOperand::Konstante);
+            constant.wert.konstante = AtofC(std::string(first) + "." + std::string(TakeDigits()));
+            return constant;
+        }
+        const bool isRange = m_rest.size() > 1 && m_rest[0] == '-' && IsDigit(m_rest[1]);
+        if (!isRange) return Row(RowNumber(first));
+        m_rest.remove_prefix(1);
+        return Term(Node::Summe, Row(RowNumber(first)), Row(RowNumber(TakeDigits())));
+    }
+
+    std::string_view TakeDigits() {
+        SkipBlanks();
+        std::size_t length = 0;
+        while (length < m_rest.size() && IsDigit(m_rest[length])) ++length;
+        if (length == 0)
+            throw Refused{"in the formula, a number is missing before \"" + PtString(m_rest) + "\""};
+        const std::string_view digits = m_rest.substr(0, length);
+        m_rest.remove_prefix(length);
+        return digits;
+    }
+
+    static std::uint32_t RowNumber(std::string_view digits) {
+        const auto number = ParseNumber32(digits);
+        if (!number) throw Refused{PtString(digits) + " is too long for the number of a row"};
+        return *number;
+    }
+
+    bool Take(char expected) {
+        SkipBlanks();
+        if (!m_rest.starts_with(expected)) return false;
+        m_rest.remove_prefix(1);
+        SkipBlanks();
+        return true;
+    }
+    void SkipBlanks() {
+        while (m_rest.starts_with(' ')) m_rest.remove_prefix(1);
+    }
+    static bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+
+    std::string_view m_rest;
+    int m_depth = 0;
+};
+
+} // namespace
+
+TKostRechenTree ReadFormula(const PtString& text) {
+    TKostRechenTree formula;
+    formula.terme = {Reader(text.Utf8()).Read()};
+    // A quotient of an area is that of its totals, not the sum of quotients.
+    formula.neurechnen = !formula.IsOnlySimpleOperation();
+    return formula;
+}

@@ -1,0 +1,16 @@
+// How files and tables write the rows of a unit: their kind as a word, and the formula of a key figure as
+// people write it, "4000-4999 - 5000-5999".
+#pragma once
+
+#include "datafile.h"
+
+#include "values/rechentree.h"
+
+#include <array>
+
+// By TKostZeile::Type.
+inline constexpr std::array<const char*, 5> RowKinds{"Kostenart", "Kennzahl", "Umlage", "Statistik", "Text"};
+
+// Numbers of rows, "4000-4999" without blanks for the sum of several, and constants, which have a decimal
+// comma ("100,0"); between them + - * / and parentheses. Anything else is Refused.
+TKostRechenTree ReadFormula(const PtString& text);

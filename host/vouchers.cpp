@@ -1,0 +1,111 @@
+// What stands behind a figure of the reports. A report of that one figure tells.
+#include "report.h"
+
+#include "table.h"
+
+#include "costcentres/kostenstelle.h"
+#include "project/kostkreis.h"
+#include "reportdefs/flexreport.h"
+#include "reports/berichte.h"
+#include "rows/kostzeile.h"
+#include "utilbox/strmfmt.h"
+#include "values/belegliste.h"
+
+#include <algorithm>
+
+namespace {
+
+struct Figure {
+    std::uint32_t row;
+    std::uint32_t costCentre;
+    bool year; // since its begin
+};
+
+Figure Asked(const Arguments& arguments, TKostKreis& unit) {
+    const std::int32_t row = Arguments::ToNumber(arguments[0]),
+                       costCentre = Arguments::ToNumber(arguments[1]);
+    Ref<TKostZeile> zeile;
+    Ref<TKostStelle> stelle;
+    if (!unit.GetZeile(zeile.Out(), row).Ok())
+        throw Failure{"there is no row " + arguments[0] + "; see \"zerna-host list rows\""};
+    if (!unit.GetStelle(stelle.Out(), costCentre).Ok())
+        throw Failure{"there is no cost centre " + arguments[1] + "; see \"zerna-host list cost-centres\""};
+    return {static_cast<std::uint32_t>(row), static_cast<std::uint32_t>(costCentre), arguments.Has("year")};
+}
+
+Ref<TKostFlexReportDescr> MakeReport(TKostKreis& unit, const Figure& figure, const PtDate& date) {
+    const auto rows = MakeRef<TKostLayoutSchema>(0u, TKostLayoutSchema::Zeilen, unit);
+    const auto costCentres = MakeRef<TKostLayoutSchema>(0u, TKostLayoutSchema::Stellen, unit);
+    const auto columns = MakeRef<TKostSpaltenSchema>(TKostSpaltenSchema::ErstesEingebautes, 0);
+    rows->AddTail({figure.row});
+    costCentres->AddTail({figure.costCentre});
+    TKostSpaltenSchema::sSpalte& column = columns->AddSpalte();
+    column.op[0].zeitraum = figure.year ? ZeitLaufendesJahr : ZeitMonat;
+    column.nachkomma = 2;
+    const auto definition = MakeRef<TKostAuswertung>(rows.Get(), costCentres.Get(), columns.Get(), unit);
+    Ref<TKostFlexReportDescr> report;
+    Status made = CreateBericht(unit, Kostenstellenliste, definition.Get(), date, 0, report.Out());
+    if (made.Ok()) made = report->Init();
+    Require(made, "the figure can't be computed");
+    return report;
+}
+
+PtString Amount(double amount) {
+    return StrmFmt(amount, NumberForm::Screen, 2).Text();
+}
+
+// Answers what it adds to the figure.
+double AddVoucher(Table& table, TAbstractBeleg& voucher) {
+    PtDate date(0);
+    PtString number, text;
+    KontoNummer costCentre, row;
+    double amount = 0;
+    (void)voucher.GetBelegDatum(date);
+    (void)voucher.GetNummer(number);
+    (void)voucher.GetText(text);
+    (void)voucher.GetKostenstelle(costCentre);
+    (void)voucher.GetKostenart(row);
+    if (!voucher.GetMenge(amount).Ok()) (void)voucher.GetHausbetrag(amount);
+    table.Add({StrmFmt(date, 2).Text(), number, text, costCentre.Text(), row.Text(), Amount(amount)});
+    return amount;
+}
+
+void Vouchers(const Arguments& arguments) {
+    Installation installation(arguments);
+    TKostKreis& unit = installation.Unit();
+    const Figure figure = Asked(arguments, unit);
+    const auto report = MakeReport(unit, figure, ReportDate(arguments, unit));
+    const auto& lines = report->Zeilen();
+    const auto line = std::ranges::find(lines, figure.row, [](const auto& each) { return each->zeile; });
+    TKostBelegContainer vouchers;
+    if (line == lines.end() || report->GetBelege(**line, 0, vouchers) < 0)
+        throw Failure{"row " + arguments[0] +
+                      " is computed in a way that vouchers can't follow; ask for the rows of its "
+                      "formula, see \"zerna-host list rows\""};
+
+    Table table({{"Date"},
+                 {"Voucher"},
+                 {"Text"},
+                 {"Cost centre", TableColumn::Key},
+                 {"Row", TableColumn::Key},
+                 {"Amount", TableColumn::Value}});
+    double sum = 0;
+    for (const Ref<TAbstractBeleg>& voucher : vouchers.GetList()) sum += AddVoucher(table, *voucher);
+    table.Space();
+    table.Add({"Sum", "", "", "", "", Amount(sum)}, true);
+    // Values may also be entered without vouchers.
+    if (Amount(sum) != Amount(vouchers.saldo))
+        table.Add({"In reports", "", "", "", "", Amount(vouchers.saldo)});
+    table.Print();
+}
+
+} // namespace
+
+const Command vouchersCommand{
+    "vouchers",
+    "ROW COST-CENTRE",
+    "shows the vouchers behind a figure, the largest first",
+    WithUnit({{"date", "MONTH", "of the figure, \"06.2025\""},
+              {"year", nullptr, "from the begin of the fiscal year to that month"}}),
+    "  zerna-host vouchers 4000 100 --date 06.2025\n",
+    Vouchers};

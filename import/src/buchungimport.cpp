@@ -1,0 +1,240 @@
+#include "import/buchungimport.h"
+
+#include "cfgsvc/settings.h"
+#include "costcentres/kostcategories.h"
+#include "fwcore/qzmanager.h"
+#include "importdatei.h"
+#include "istwerte.h"
+#include "kontierung.h"
+#include "planwerte.h"
+#include "project/progress.h"
+#include "project/tkostprojectimp.h"
+#include "stammdaten.h"
+#include "utilbox/filesystemtool.h"
+#include "utilbox/messagequeue.h"
+
+#include <algorithm>
+#include <optional>
+#include <unordered_map>
+
+namespace {
+
+// The project of a client, and the number of the current one for 0.
+Status FindeProjekt(std::uint32_t& mandant, Ref<TKostProjectImp>& project) {
+    QZManager* const manager = GetCurrentQZManager();
+    if (!manager) {
+        GetMessageQueue().Error() << "QZ-Manager nicht gefunden!";
+        return Status::Failed;
+    }
+    Ref<TMandant> found;
+    const Status asked =
+        mandant ? manager->GetMandant(mandant, found.Out()) : manager->GetCurrentMandant(found.Out());
+    if (!asked.Ok()) return asked;
+    mandant = found->GetMandantNr();
+    if (found->GetProject(Kostenrechnung, project.Out()).Ok()) return Status::Done;
+    GetMessageQueue().Error() << "Kostprojekt nicht gefunden!";
+    return Status::Failed;
+}
+
+Ref<TKostWJ> FindeJahr(TKostKreis& kreis, const PtDate& datum, TKostWJ* wj) {
+    Ref<TKostWJ> jahr = Ref<TKostWJ>::Hold(datum.IsEmpty() ? wj : nullptr);
+    if (!datum.IsEmpty())
+        (void)kreis.GetKostWJAt(datum, jahr.Out());
+    else if (!jahr)
+        (void)kreis.GetKostWJAktuell(jahr.Out());
+    if (!jahr) GetMessageQueue().Error() << "Kein Wirtschaftsjahr gefunden.";
+    return jahr;
+}
+
+// The settings name one column for all months.
+void Verzwoelffache(Buchungsformat& format) {
+    if (!format.zwoelfBetraege) return;
+    const bool mitKommentar = format.zwoelfKommentare;
+    auto place = std::ranges::find_if(format.spalten, [&](Importfeld feld) {
+        return feld == Importfeld::Kommentar || (feld == Importfeld::Betrag && !mitKommentar);
+    });
+    if (place == format.spalten.end()) return;
+    std::vector<Importfeld> weitere(mitKommentar ? 24 : 11, Importfeld::Betrag);
+    for (std::size_t i = 1; mitKommentar && i < weitere.size(); i += 2) weitere[i] = Importfeld::Kommentar;
+    format.spalten.insert(place + 1, weitere.begin(), weitere.end());
+}
+
+// Nothing is kept of what was computed from the values while many of them change.
+class Stapelmodus {
+public:
+    explicit Stapelmodus(TKostWJ& wj)
+        : m_wj(wj) {
+        (void)m_wj.SetBatchMode(true);
+    }
+    ~Stapelmodus() { (void)m_wj.SetBatchMode(false); }
+    Stapelmodus(const Stapelmodus&) = delete;
+    Stapelmodus& operator=(const Stapelmodus&) = delete;
+
+private:
+    TKostWJ& m_wj;
+};
+
+// What a run is about, and how many records had which end.
+struct Auftrag {
+    Path datei;
+    const Buchungsformat& format;
+    TKostKreis& kreis;
+    TKostWJ& wj;
+    std::optional<Alternativplan> plan; // for a file of plan values
+    std::int32_t alternative = 0;
+    PtString bezeichnung;
+    bool systembuchungen = false;
+    Importsatz vorgabe; // for what the file doesn't say
+
+    std::int32_t importierte = 0;
+    std::int32_t fehlerhafte = 0;
+};
+
+// The steps that write the values of a record.
+class Werteimport {
+public:
+    Werteimport(const Auftrag& auftrag, Importlauf& lauf)
+        : m_kontierung(lauf) {
+        const Buchungsformat& format = auftrag.format;
+        if (!format.Enthaelt(Importfeld::Betrag) && !format.Enthaelt(Importfeld::Menge)) return;
+        if (auftrag.plan)
+            m_plan.emplace(lauf, auftrag.alternative, *auftrag.plan);
+        else
+            m_ist.emplace(lauf, auftrag.bezeichnung, auftrag.systembuchungen);
+    }
+
+    void Uebernimm(Importsatz& satz) {
+        if (!m_plan && !m_ist) return; // the file has master data only
+        m_kontierung.Uebernimm(satz);
+        if (satz.verworfen) return;
+        m_plan ? m_plan->Uebernimm(satz) : m_ist->Uebernimm(satz);
+    }
+
+private:
+    Kontierung m_kontierung;
+    std::optional<Istwertimport> m_ist;
+    std::optional<Planwertimport> m_plan;
+};
+
+Importsatz LiesSatz(const Importdatei& datei, const Auftrag& auftrag) {
+    Importsatz satz = auftrag.vorgabe;
+    satz.zeile = datei.Zeile();
+    if (datei.IsVollstaendig())
+        LiesSatz(datei.Spalten(), auftrag.format, satz);
+    else
+        satz.Verwirf("Der Datensatz hat " + PtString(datei.Spalten().size()) + " statt " +
+                     PtString(auftrag.format.spalten.size()) + " Spalten.");
+    return satz;
+}
+
+// Calls `each` for every record that is meant for the unit.
+template<class F> Status Durchlaufe(Importdatei& datei, const Auftrag& auftrag, TProgress& progress, F each) {
+    const std::int32_t kreis = auftrag.kreis.GetKostKreisNr() + 1;
+    while (datei.Next()) {
+        if (!progress.Step()) return Status::Stopped;
+        Importsatz satz = LiesSatz(datei, auftrag);
+        const bool fremd =
+            (satz.kreis && satz.kreis != kreis) || (satz.mandant && satz.mandant != auftrag.vorgabe.mandant);
+        if (fremd || satz.ausgeschlossen) continue;
+        if (const Status done = each(satz); !done.Ok()) return done;
+    }
+    if (!datei.IsAbgeschnitten()) return Status::Done;
+    GetMessageQueue().Error() << "In der Importdatei wird vor Zeile " << datei.Zeile()
+                              << " ein Anführungszeichen nicht geschlossen.";
+    return Importdatei::NichtLesbar;
+}
+
+// The master data of the whole file come first. Each change of them is a unit of work, which would cost more
+// and more while the values of many cost centres wait to be stored.
+Status Importiere(Importdatei& datei, Auftrag& auftrag) {
+    const Stapelmodus modus(auftrag.wj);
+    Importlauf lauf(auftrag.kreis, auftrag.wj, auftrag.format);
+    const bool mitStammdaten = Stammdatenimport::IsNoetig(auftrag.format);
+    TProgress progress("Import läuft", datei.Geschaetzt() * (mitStammdaten ? 2 : 1), 0);
+    std::unordered_map<std::int32_t, Satzausgang> ausgaenge; // of records with news, by line
+    if (mitStammdaten) {
+        Stammdatenimport stammdaten(lauf);
+        Status done = Durchlaufe(datei, auftrag, progress, [&](Importsatz& satz) {
+            if (!satz.verworfen) stammdaten.Uebernimm(satz);
+            if (!satz.verworfen && (satz.importiert || satz.fehlerhaft)) ausgaenge[satz.zeile] = satz;
+            return lauf.Failure();
+        });
+        if (done.Ok()) done = datei.Open(auftrag.datei);
+        if (!done.Ok()) return done;
+    }
+    Werteimport werte(auftrag, lauf);
+    const Status done = Durchlaufe(datei, auftrag, progress, [&](Importsatz& satz) {
+        const bool gelesen = !satz.verworfen;
+        const auto bisher = ausgaenge.find(satz.zeile);
+        if (bisher != ausgaenge.end()) static_cast<Satzausgang&>(satz) = bisher->second;
+        if (gelesen) werte.Uebernimm(satz);
+        if (satz.fehlerhaft)
+            MeldeSatz(satz, auftrag.format, gelesen ? "nicht korrekt importiert." : "nicht importiert.");
+        auftrag.importierte += satz.importiert;
+        auftrag.fehlerhafte += satz.fehlerhaft;
+        return lauf.Failure();
+    });
+    return done.Ok() ? lauf.Commit() : done;
+}
+
+} // namespace
+
+Status TKostBuchungImport::Initialize(std::uint32_t mandant) {
+    m_mandant = mandant;
+    Ref<TKostProjectImp> project;
+    return FindeProjekt(m_mandant, project);
+}
+
+Status TKostBuchungImport::ImportBuchungen(const Path& datei, const PtString& bezeichnung,
+                                           const PtDate& datum, const Path& einstellungen,
+                                           const PtString& abschnitt, std::int32_t kreisNr,
+                                           std::int32_t alternative, std::int32_t& zeilen,
+                                           std::int32_t& saetze, TKostWJ* wj) {
+    m_fehlerhafte = 0;
+    const LogGroup zusammen;
+    if (!TFileSystemTool::ExistFile(einstellungen)) return OhneEinstellungen;
+    Buchungsformat format;
+    (void)ReadFormatDescription(einstellungen, abschnitt, format, false);
+    if (!format.sonderformat.IsEmpty()) return AndereSpalten;
+    Verzwoelffache(format);
+
+    std::uint32_t mandant = m_mandant;
+    Ref<TKostProjectImp> project;
+    if (!FindeProjekt(mandant, project).Ok()) return Status::Failed;
+    const CurrentMandant aktueller(mandant); // whom the checks of postings ask for accounts
+    TKostKreis* const kreis = project->GetKostKreis(kreisNr);
+    if (!kreis) {
+        GetMessageQueue().Error() << "Kostkreis nicht gefunden!";
+        return Status::Failed;
+    }
+    const Ref<TKostWJ> jahr = FindeJahr(*kreis, datum, wj);
+    if (!jahr) return Status::Failed;
+
+    Auftrag auftrag{datei, format, *kreis, *jahr, {}, alternative, bezeichnung, false, {}};
+    auftrag.systembuchungen =
+        GetIniWert(abschnitt, "Systembuchungen", GetIniWert("Default", "Systembuchungen", 0, einstellungen),
+                   einstellungen) >= 1;
+    if (format.zwoelfBetraege && !format.istwerte) {
+        if (project->GetSimulationProp(auftrag.plan.emplace(), alternative) == OhneAlternative) {
+            GetMessageQueue().Error() << "Planwerte können nur in einen vorhandenen Plan importiert werden.";
+            return Status::Failed;
+        }
+    }
+    auftrag.vorgabe.kreis = format.kreis;
+    auftrag.vorgabe.wertart = format.art;
+    auftrag.vorgabe.mandant = static_cast<std::int32_t>(mandant);
+    auftrag.vorgabe.buchungsdatum = datum;
+
+    Importdatei quelle(format);
+    Status result = quelle.Open(datei);
+    if (!result.Ok()) return result;
+    result = Importiere(quelle, auftrag);
+    zeilen += quelle.Gelesen();
+    if (!result.Ok()) {
+        kreis->GetKostCategoriesMgmt()->Initialize(); // what was made for the file is gone again
+        return result;
+    }
+    saetze += auftrag.importierte;
+    m_fehlerhafte = auftrag.fehlerhafte;
+    return m_fehlerhafte ? Status(SatzFehlerhaft) : Status();
+}

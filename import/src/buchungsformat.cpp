@@ -1,0 +1,149 @@
+#include "import/buchungsformat.h"
+
+#include "cfgsvc/settings.h"
+
+#include <algorithm>
+
+namespace {
+
+// In the order of their numbers, from 1.
+constexpr const char* feldnamen[] = {
+    "Kost",           "Kostenart",
+    "Integration",    "FremdktoKA",
+    "Kostenstelle",   "Betrag",
+    "Text",           "Art",
+    "Menge",          "DatumBuch",
+    "DatumBeleg",     "BelegNummer",
+    "Waehrung",       "BedCol0",
+    "BedCol1",        "BedCol2",
+    "GegenKSt",       "GegenKoA",
+    "KoABez",         "KStBez",
+    "Verantwortlich", "KStKurzBez",
+    "KoAKurzBez",     "UnterKonto",
+    "TypeSoHaAB",     "Kommentar",
+    "Mandant",        "KStAndererKostKreis",
+    "PlanBetrag",     "IniWert0",
+    "IniWert1",       "IniWert2",
+    "Prozent1",       "Prozent2",
+    "Betrag2",        "Buchungsmonat",
+    "Buchungsjahr",   "LeitKSt",
+    "Startdatum",     "Abgerechnet",
+    "Sperrdatum",     "Vorjahresvortrag",
+    "KStNotiz",       "Kategorie1",
+    "Kategorie2",     "Kategorie3",
+    "Kategorie4",     "Kategorie5",
+    "Kategorie6",     "Kategorie7",
+    "Kategorie8",     "Kategorie9",
+    "Kategorie10",    "KStAndererKostKreisBez",
+    "KStType",
+};
+static_assert(std::size(feldnamen) == static_cast<std::size_t>(Importfeld::KStType));
+
+constexpr std::int32_t meisteSpalten = 50;
+
+// A section of the settings.
+class Abschnitt {
+public:
+    Abschnitt(const Path& datei, const PtString& name)
+        : m_datei(datei)
+        , m_name(name) {}
+
+    std::int32_t Zahl(const char* key) const { return GetIniWert(m_name, key, 0, m_datei); }
+    PtString Text(const char* key, std::int32_t longest = 499) const { return Text(key, {}, longest); }
+    // In any letter case.
+    bool IsJa(const char* key) const { return Text(key).ToUpper() == "YES"; }
+
+    // These fall back to the section "Default".
+    PtString TextOderDefault(const char* key) const {
+        return Text(key, GetIniEinstellung("Default", key, {}, m_datei, 499), 499);
+    }
+    bool IsYes(const char* key) const { return TextOderDefault(key) == "YES"; }
+    std::int32_t ZahlOderDefault(const char* key) const { return TextOderDefault(key).ToInt(); }
+
+private:
+    PtString Text(const char* key, const PtString& fallback, std::int32_t longest) const {
+        return GetIniEinstellung(m_name, key, fallback, m_datei, longest);
+    }
+
+    const Path& m_datei;
+    const PtString& m_name;
+};
+
+void LiesSpalten(const Abschnitt& abschnitt, Buchungsformat& out) {
+    out.spalten.assign(meisteSpalten, Importfeld::Keines);
+    std::int32_t feld = 0;
+    for (const char* const name : feldnamen) {
+        ++feld;
+        const std::int32_t spalte = abschnitt.Zahl(name);
+        if (spalte > 0 && spalte < meisteSpalten)
+            out.spalten[static_cast<std::size_t>(spalte - 1)] = static_cast<Importfeld>(feld);
+    }
+}
+
+void LiesEnden(const Abschnitt& abschnitt, Buchungsformat& out) {
+    out.enden.clear();
+    for (std::size_t spalte = 1; out.festeBreite && spalte <= out.spalten.size(); ++spalte)
+        out.enden.push_back(abschnitt.Text(("EndPos" + PtString(spalte)).Utf8().c_str(), 9).ToInt());
+}
+
+void LiesZahlenformat(const Abschnitt& abschnitt, Buchungsformat& out) {
+    const PtString dezimal = abschnitt.TextOderDefault("Dezimal");
+    const bool benannt = dezimal.StartsWith(",") || dezimal.StartsWith(".");
+    out.dezimalzeichen = benannt ? dezimal : ",";
+    out.tausenderzeichen = out.dezimalzeichen == "," ? "." : ",";
+    out.skalierung = abschnitt.TextOderDefault("ScaleBetrag").ToDouble();
+}
+
+} // namespace
+
+Status ReadFormatDescription(const Path& datei, const PtString& name, Buchungsformat& out, bool mitMenge) {
+    const Abschnitt abschnitt(datei, name);
+    LiesSpalten(abschnitt, out);
+    const bool fehlt = mitMenge && !out.Enthaelt(Importfeld::Menge);
+    const std::int32_t anzahl = abschnitt.ZahlOderDefault("MaxPos");
+    out.spalten.resize(static_cast<std::size_t>(std::clamp(anzahl, 0, meisteSpalten)));
+
+    const PtString trenner = abschnitt.TextOderDefault("Separator");
+    out.trenner = trenner == "TAB" ? '\t' : trenner == "," ? ',' : ';';
+    out.festeBreite = abschnitt.IsYes("Fixedsize");
+    LiesEnden(abschnitt, out);
+    LiesZahlenformat(abschnitt, out);
+    out.kopfzeilen = abschnitt.ZahlOderDefault("Ignorerows");
+    out.kreis = abschnitt.ZahlOderDefault("Kostkreis");
+    out.art = abschnitt.ZahlOderDefault("ArtAllgem");
+    out.waehrung = abschnitt.TextOderDefault("WaehrungAllgem");
+    out.fremdsystem = abschnitt.TextOderDefault("Fremdsystem");
+    out.legeKostenstellenAn = abschnitt.IsYes("AnlageKSt");
+    out.legeKostenartenAn = abschnitt.IsYes("AnlageKoA");
+    out.aktualisiereNamen = abschnitt.IsYes("BezeichnungAktualisieren");
+    out.aktualisiereKategorien = abschnitt.IsYes("KategorienAktualisieren");
+    out.oem = abschnitt.IsYes("ConvertToAnsi");
+    out.istwerte = abschnitt.IsYes("Ist");
+    out.vorzeichenumkehr = abschnitt.IsYes("Vorzeichenumkehr");
+
+    out.sonderformat = abschnitt.Text("Sonderformat", 9);
+    out.datumformat = abschnitt.Text("Datumformat", 19);
+    out.zeilenmaske = abschnitt.Text("ZeileFormat");
+    out.ohneKostenstelle = abschnitt.Zahl("KStNull");
+    out.ausgleichsbuchungen =
+        abschnitt.Zahl("Ausgleichsbuchungen") != 0 || abschnitt.Text("Ausgleichsbuchungen") == "YES";
+    out.zwoelfBetraege = out.zwoelfBetraege || abschnitt.IsJa("Betrag12");
+    out.zwoelfKommentare = out.zwoelfKommentare || abschnitt.IsJa("Kommentar12");
+    out.salden = out.salden || abschnitt.IsJa("Salden");
+    out.iniVerweise[0] = abschnitt.Text("Ini0");
+    out.iniVerweise[1] = abschnitt.Text("Ini1");
+    out.iniVerweise[2] = abschnitt.Text("Ini2");
+    return fehlt ? MengeFehlt : Status::Done;
+}
+
+bool Buchungsformat::Enthaelt(Importfeld feld) const {
+    return std::ranges::find(spalten, feld) != spalten.end();
+}
+
+bool FormatContains(const Buchungsformat* format, std::int32_t feld) {
+    return format && format->Enthaelt(static_cast<Importfeld>(feld));
+}
+
+PtString GetDataEntry(std::int32_t feld) {
+    return feld >= 1 && feld <= std::ssize(feldnamen) ? feldnamen[feld - 1] : PtString();
+}

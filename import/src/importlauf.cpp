@@ -1,0 +1,76 @@
+#include "importlauf.h"
+
+#include "costcentres/kostenstelle.h"
+#include "fwcore/waehrung.h"
+#include "project/tkostprojectimp.h"
+#include "utilbox/strmfmt.h"
+#include "values/wertekst.h"
+
+#include <algorithm>
+#include <ranges>
+
+Importlauf::Importlauf(TKostKreis& kreis_, TKostWJ& wj_, const Buchungsformat& format_)
+    : kreis(kreis_)
+    , wj(wj_)
+    , format(format_) {
+    (void)kreis.GetProject()->GetWaehrung(waehrung.Out());
+    (void)Lauf(wj);
+}
+
+Importlauf::~Importlauf() {
+    while (!m_laeufe.empty()) m_laeufe.pop_back();
+}
+
+Buchungslauf& Importlauf::Lauf(TKostWJ& jahr) {
+    const auto found =
+        std::ranges::find_if(m_laeufe, [&](const auto& each) { return each->wj.Get() == &jahr; });
+    if (found != m_laeufe.end()) return (*found)->lauf;
+    return m_laeufe.emplace_back(std::make_unique<Jahreslauf>(jahr))->lauf;
+}
+
+Ref<TKostWJ> Importlauf::Jahr(const PtDate& datum, Importsatz& satz) const {
+    if (datum.IsEmpty() || wj.IsInWJ(datum)) return Ref<TKostWJ>::Hold(&wj);
+    Ref<TKostWJ> jahr;
+    if (!kreis.GetKostWJAt(datum, jahr.Out()).Ok())
+        satz.Beanstande("Es wurde kein Wirtschaftsjahr für Buchungsdatum " + StrmFmt(datum, 9).Text() +
+                        " gefunden.");
+    return jahr;
+}
+
+bool Importlauf::PruefeKostenstelle(Importsatz& satz) const {
+    Ref<TKostStelle> stelle;
+    if (!kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(satz.kst)).Ok()) {
+        satz.Vermisse("Kostenstelle", satz.kst);
+        return false;
+    }
+    if (!stelle->IsBereich()) return true;
+    satz.Verwirf("Die Kostenstelle " + PtString(satz.kst) +
+                 " ist ein Bereich. Auf Bereiche können keine Werte importiert werden.");
+    return false;
+}
+
+TKostWerteKSt* Importlauf::Werte(TKostWJ& jahr, Importsatz& satz) {
+    TKostWerteKSt* const werte = Lauf(jahr).Werte(satz.kst);
+    satz.fehlerhaft = satz.fehlerhaft || !werte;
+    return werte;
+}
+
+void Importlauf::Speichere(TKostWJ& jahr, std::uint32_t kst) {
+    Buchungslauf& lauf = Lauf(jahr);
+    if (const TKostWerteKSt* const werte = kst ? lauf.Werte(kst) : nullptr)
+        (void)lauf.Scheitere(werte->GetRecord()->Store());
+}
+
+Status Importlauf::Failure() const {
+    Status failure;
+    for (const auto& each : m_laeufe) failure |= each->lauf.Failure();
+    return failure;
+}
+
+Status Importlauf::Commit() {
+    Status committed;
+    for (const auto& each : m_laeufe | std::views::reverse) {
+        if (committed.Ok()) committed = each->lauf.Commit();
+    }
+    return committed;
+}

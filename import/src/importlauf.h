@@ -1,0 +1,55 @@
+// What the steps of an import share: the unit and fiscal year that it works on, and the one unit of work that
+// reaches into every year for which the file has postings.
+#pragma once
+
+#include "import/buchungsformat.h"
+#include "importsatz.h"
+#include "postings/buchungslauf.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+
+#include <vector>
+
+class TKostWerteKSt;
+class TWaehrung;
+
+class Importlauf {
+public:
+    Importlauf(TKostKreis& kreis_, TKostWJ& wj_, const Buchungsformat& format_);
+    ~Importlauf();
+    Importlauf(const Importlauf&) = delete;
+    Importlauf& operator=(const Importlauf&) = delete;
+
+    TKostKreis& kreis;
+    TKostWJ& wj;
+    const Buchungsformat& format;
+    Ref<TWaehrung> waehrung;
+
+    double Skaliert(double wert) const { return format.skalierung == 0 ? wert : wert * format.skalierung; }
+
+    Buchungslauf& Lauf(TKostWJ& jahr);
+    // The fiscal year of a date, the import's own for the empty one. Null without, which the record is told.
+    Ref<TKostWJ> Jahr(const PtDate& datum, Importsatz& satz) const;
+    // The record's cost centre can have values.
+    bool PruefeKostenstelle(Importsatz& satz) const;
+    // Those values; null where somebody else has them.
+    TKostWerteKSt* Werte(TKostWJ& jahr, Importsatz& satz);
+
+    // The values of a cost centre, for what looks at the stored ones or begins a unit of work of its own.
+    void Speichere(TKostWJ& jahr, std::uint32_t kst);
+    // Why nothing of the import will be kept.
+    Status Failure() const;
+    Status Commit();
+
+private:
+    struct Jahreslauf {
+        explicit Jahreslauf(TKostWJ& jahr)
+            : wj(Ref<TKostWJ>::Hold(&jahr))
+            , lauf(jahr) {}
+
+        Ref<TKostWJ> wj;
+        Buchungslauf lauf;
+    };
+    // Each began inside the one before, and ends before it.
+    std::vector<std::unique_ptr<Jahreslauf>> m_laeufe;
+};

@@ -1,0 +1,238 @@
+#include "importsatz.h"
+
+#include "corestore/kontonummer.h"
+#include "utilbox/messagequeue.h"
+#include "utilbox/numbers.h"
+#include "utilbox/strmfmt.h"
+#include "utilbox/textdate.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace {
+
+constexpr std::int32_t stellenZeile = 8, stellenKostenstelle = 9;
+constexpr std::size_t kuerzestesDatum = 3;
+
+constexpr struct {
+    Importfeld feld;
+    PtString Importsatz::*wert;
+} textfelder[] = {
+    {Importfeld::Text, &Importsatz::text},
+    {Importfeld::BelegNummer, &Importsatz::belegNr},
+    {Importfeld::Waehrung, &Importsatz::waehrung},
+    {Importfeld::Integration, &Importsatz::integration},
+    {Importfeld::KoABez, &Importsatz::koaBez},
+    {Importfeld::KoAKurzBez, &Importsatz::koaKurzBez},
+    {Importfeld::KStBez, &Importsatz::kstBez},
+    {Importfeld::KStKurzBez, &Importsatz::kstKurzBez},
+    {Importfeld::Verantwortlich, &Importsatz::verantwortlich},
+    {Importfeld::Abgerechnet, &Importsatz::abgerechnet},
+    {Importfeld::Vorjahresvortrag, &Importsatz::vortrag},
+    {Importfeld::KStNotiz, &Importsatz::notiz},
+    {Importfeld::KStType, &Importsatz::kstType},
+};
+
+constexpr struct {
+    Importfeld feld;
+    std::int32_t Importsatz::*wert;
+    bool gezeigt;
+} zahlfelder[] = {
+    {Importfeld::Kost, &Importsatz::kreis, true},
+    {Importfeld::Art, &Importsatz::wertart, true},
+    {Importfeld::GegenKSt, &Importsatz::gegenKst, true},
+    {Importfeld::GegenKoA, &Importsatz::gegenKoa, true},
+    {Importfeld::TypeSoHaAB, &Importsatz::buchungsarten, false},
+    {Importfeld::Mandant, &Importsatz::mandant, false},
+    {Importfeld::Buchungsmonat, &Importsatz::monat, false},
+    {Importfeld::Buchungsjahr, &Importsatz::jahr, false},
+};
+
+template<class Felder> const auto* Find(const Felder& felder, Importfeld feld) {
+    const auto* const found =
+        std::ranges::find_if(felder, [&](const auto& each) { return each.feld == feld; });
+    return found == std::end(felder) ? nullptr : found;
+}
+
+// None for a field that holds something else.
+std::optional<std::size_t> Kategorie(Importfeld feld) {
+    if (feld < Importfeld::Kategorie1 || feld > Importfeld::Kategorie10) return std::nullopt;
+    return static_cast<std::size_t>(feld) - static_cast<std::size_t>(Importfeld::Kategorie1);
+}
+
+// --- conversions
+
+// Files put an apostrophe before a number that a spreadsheet must take as text.
+PtString OhneApostroph(std::string_view text) {
+    PtString result(text);
+    if (text.find('\'') != std::string_view::npos) result.Remove("'");
+    return result;
+}
+
+bool IsNummer(std::string_view text, std::int32_t stellen) {
+    return std::ssize(text) <= stellen && text.find_first_not_of("0123456789") == std::string_view::npos;
+}
+
+double LiesBetrag(std::string_view text, const Buchungsformat& format) {
+    PtString betrag(text);
+    if (text.find_first_of(".,") == std::string_view::npos) return AtofC(text);
+    betrag.Remove(format.tausenderzeichen);
+    if (format.dezimalzeichen == ",") betrag.Replace(",", ".");
+    return AtofC(betrag.Utf8());
+}
+
+// Empty for what is no date. Day 0 stands for the whole month.
+PtDate LiesDatum(std::string_view text, const Buchungsformat& format) {
+    PtDate datum(0);
+    if (!ConvertStringToDate(text, format.datumformat, datum).Ok()) return PtDate(0);
+    if (datum.m_sJahr < 1 || datum.m_bMonat < 1 || datum.m_bMonat > 12) return PtDate(0);
+    if (datum.m_bTag > 31) datum.m_bTag = 0;
+    return datum;
+}
+
+PtString LiesKommentar(std::string_view text) {
+    PtString kommentar(text);
+    kommentar.Replace("\"\"", "\"");
+    return kommentar.Trim();
+}
+
+void LiesKonto(std::string_view text, Importsatz& satz) {
+    const std::size_t punkt = text.find('.');
+    satz.konto = AtofC(text.substr(0, punkt));
+    if (punkt != std::string_view::npos) satz.unterkonto = AtofC(text.substr(punkt + 1));
+}
+
+void LiesNummer(std::string_view text, std::int32_t stellen, const char* was, std::uint32_t& nummer,
+                Importsatz& satz) {
+    if (IsNummer(text, stellen)) {
+        nummer = static_cast<std::uint32_t>(ToInt(text));
+        return;
+    }
+    satz.Verwirf(PtString(text) + " ist keine gültige " + was + "nummer. " + was + "nummern dürfen maximal " +
+                 PtString(stellen) + "-stellig und ausschließlich numerisch sein.");
+}
+
+void LiesFeld(Importfeld feld, std::string_view text, const Buchungsformat& format, Importsatz& satz) {
+    if (const auto* const textfeld = Find(textfelder, feld)) {
+        const bool wieErStand = feld == Importfeld::BelegNummer || feld == Importfeld::Waehrung;
+        satz.*textfeld->wert = wieErStand ? PtString(text) : OhneApostroph(text);
+        return;
+    }
+    if (const auto* const zahlfeld = Find(zahlfelder, feld)) {
+        satz.*zahlfeld->wert = ToInt(text);
+        return;
+    }
+    if (const auto kategorie = Kategorie(feld)) {
+        satz.kategorien[*kategorie] = OhneApostroph(text);
+        return;
+    }
+    switch (feld) {
+    case Importfeld::Kostenart:
+        return LiesNummer(text, stellenZeile, "Zeilen", satz.koa, satz);
+    case Importfeld::Kostenstelle:
+        return LiesNummer(text, stellenKostenstelle, "Kostenstellen", satz.kst, satz);
+    case Importfeld::FremdktoKA:
+        return LiesKonto(text, satz);
+    case Importfeld::LeitKSt:
+        satz.leitKst = static_cast<std::uint32_t>(std::max(ToInt(text), 0));
+        return;
+    case Importfeld::UnterKonto:
+        satz.unterkonto = AtofC(text);
+        return;
+    case Importfeld::Betrag:
+        if (satz.betraege.size() < Importsatz::Betraege) satz.betraege.push_back(LiesBetrag(text, format));
+        return;
+    case Importfeld::Menge:
+        satz.menge = ConvertATOF(text);
+        return;
+    case Importfeld::Kommentar:
+        if (satz.kommentare.size() < Importsatz::Betraege) satz.kommentare.push_back(LiesKommentar(text));
+        return;
+    case Importfeld::DatumBuch:
+        if (text.size() < kuerzestesDatum) return; // the date of the run counts
+        satz.buchungsdatum = LiesDatum(text, format);
+        if (satz.buchungsdatum.IsEmpty()) satz.VerwirfDatum();
+        return;
+    case Importfeld::DatumBeleg:
+        satz.belegdatum = LiesDatum(text, format);
+        return;
+    case Importfeld::Startdatum:
+        satz.startdatum = LiesDatum(text, format);
+        return;
+    case Importfeld::Sperrdatum:
+        satz.sperrdatum = LiesDatum(text, format);
+        return;
+    case Importfeld::BedCol0:
+    case Importfeld::BedCol1:
+    case Importfeld::BedCol2:
+        satz.ausgeschlossen = !text.empty();
+        return;
+    default:
+        return;
+    }
+}
+
+// Years of two digits as everywhere.
+PtDate AusMonatUndJahr(std::int32_t monat, std::int32_t jahr) {
+    if (jahr >= 0 && jahr < 100) jahr += jahr <= 70 ? 2000 : 1900;
+    const bool moeglich = monat >= 1 && monat <= 12 && jahr >= 1901 && jahr <= 2099;
+    return moeglich ? PtDate(jahr, monat, 1) : PtDate(0);
+}
+
+// --- report
+
+// How a field is shown; none for those that say nothing about a record.
+std::optional<PtString> Anzeige(const Importsatz& satz, Importfeld feld) {
+    if (const auto* const textfeld = Find(textfelder, feld)) return satz.*textfeld->wert;
+    if (const auto* const zahlfeld = Find(zahlfelder, feld); zahlfeld && zahlfeld->gezeigt)
+        return PtString(satz.*zahlfeld->wert);
+    if (const auto kategorie = Kategorie(feld)) return satz.kategorien[*kategorie];
+    switch (feld) {
+    case Importfeld::Kostenart:
+        return satz.koa;
+    case Importfeld::Kostenstelle:
+        return satz.kst;
+    case Importfeld::FremdktoKA:
+        return KontoNummer(satz.konto).Text();
+    case Importfeld::Betrag:
+        return satz.Betrag();
+    case Importfeld::Menge:
+        return satz.menge;
+    case Importfeld::DatumBuch:
+        return StrmFmt(satz.buchungsdatum, 7).Text();
+    case Importfeld::Sperrdatum:
+        return StrmFmt(satz.sperrdatum, 7).Text();
+    case Importfeld::DatumBeleg:
+        return StrmFmt(satz.belegdatum, 2).Text();
+    case Importfeld::Startdatum:
+        return StrmFmt(satz.startdatum, 2).Text();
+    default:
+        return std::nullopt;
+    }
+}
+
+} // namespace
+
+void LiesSatz(const std::vector<std::string_view>& spalten, const Buchungsformat& format, Importsatz& satz) {
+    for (std::size_t i = 0; i < spalten.size(); ++i) LiesFeld(format.spalten[i], spalten[i], format, satz);
+    if (format.BuchungsdatumGesplittet()) {
+        satz.buchungsdatum = AusMonatUndJahr(satz.monat, satz.jahr);
+        if (satz.buchungsdatum.IsEmpty()) satz.VerwirfDatum();
+    }
+    if (satz.wertart == 0) satz.wertart = 1; // the total
+    if (satz.kst == 0 && format.ohneKostenstelle > 0)
+        satz.kst = static_cast<std::uint32_t>(format.ohneKostenstelle);
+}
+
+void MeldeSatz(const Importsatz& satz, const Buchungsformat& format, const char* ausgang) {
+    PtString felder;
+    for (auto feld = format.spalten.begin(); feld != format.spalten.end(); ++feld) {
+        const std::optional<PtString> wert = Anzeige(satz, *feld);
+        if (!wert || std::find(format.spalten.begin(), feld, *feld) != feld) continue;
+        felder += (felder.IsEmpty() ? PtString() : PtString(", ")) +
+                  GetDataEntry(static_cast<std::int32_t>(*feld)) + ": " + *wert;
+    }
+    GetMessageQueue().Error() << "In Zeile " << satz.zeile << " wurde der Datensatz (" << felder << ") "
+                              << ausgang;
+    for (const PtString& grund : satz.gruende) GetMessageQueue().Error() << grund;
+}

@@ -1,0 +1,53 @@
+// The step of an import that writes actual values: vouchers into batches, one for each program and month, and
+// the quantities of statistics rows straight into the values.
+#pragma once
+
+#include "importlauf.h"
+#include "postings/belege.h"
+
+#include <map>
+#include <optional>
+
+class Istwertimport {
+public:
+    // The batches are named after `bezeichnung`. Those of the system are left alone by who journalises.
+    Istwertimport(Importlauf& lauf, const PtString& bezeichnung, bool systembuchungen)
+        : m_lauf(lauf)
+        , m_bezeichnung(bezeichnung)
+        , m_systembuchungen(systembuchungen) {}
+
+    void Uebernimm(Importsatz& satz);
+
+private:
+    struct Posten {
+        double betrag = 0;
+        std::int32_t wertart = 0;
+        PtDate datum{0};
+    };
+    struct Stapelart {
+        std::int32_t herkunft = 0;
+        bool umbuchung = false;
+        PtDate monat{0};
+        auto operator<=>(const Stapelart&) const = default;
+    };
+    struct Stapel {
+        Ref<TKostWJ> wj;
+        Ref<TKostBuchBelege> belege; // null where it could not be made, which is tried once
+    };
+
+    void SetzeMenge(Importsatz& satz);
+    void BucheMonat(std::size_t monat, const PtDate& datum, bool umkehren, Importsatz& satz);
+    void BucheDifferenz(Posten posten, Importsatz& satz);
+    void Buche(const Posten& posten, Importsatz& satz);
+    bool RechneInWaehrung(const Posten& posten, KostEingabePuffer& eingabe, Importsatz& satz) const;
+    bool IsFremdwaehrung(const Importsatz& satz) const;
+    std::optional<double> Bestand(const Posten& posten, const Importsatz& satz, TKostWJ& wj) const;
+
+    Stapel& FindeStapel(const Stapelart& art, Importsatz& satz);
+    Ref<TKostBuchBelege> LegeStapelAn(const Stapelart& art, TKostWJ& wj) const;
+
+    Importlauf& m_lauf;
+    PtString m_bezeichnung;
+    bool m_systembuchungen;
+    std::map<Stapelart, Stapel> m_stapel;
+};

@@ -1,0 +1,20 @@
+// The step of an import that finds out which program a record comes from, and by its account the cost type.
+#pragma once
+
+#include "importlauf.h"
+#include "rows/kontenbereiche.h"
+
+class Kontierung {
+public:
+    explicit Kontierung(Importlauf& lauf)
+        : m_lauf(lauf)
+        , m_konten(lauf.kreis, &lauf.wj) {}
+
+    void Uebernimm(Importsatz& satz);
+
+private:
+    void OrdneZu(Importsatz& satz, std::int32_t quelle, const char* was);
+
+    Importlauf& m_lauf;
+    TKontenbereiche m_konten;
+};

@@ -1,0 +1,34 @@
+// The step of an import that writes plan values: twelve months of a row and cost centre, into the plan or one
+// of its alternatives, and the comments on them.
+#pragma once
+
+#include "importlauf.h"
+#include "values/kommentare.h"
+
+#include <optional>
+
+class TKostArt;
+class TKostZeile;
+struct Alternativplan;
+
+class Planwertimport {
+public:
+    // Alternative 0 is the plan itself.
+    Planwertimport(Importlauf& lauf, std::int32_t alternative, const Alternativplan& plan);
+
+    void Uebernimm(Importsatz& satz);
+
+private:
+    void PruefeZeile(const TKostZeile& zeile, Importsatz& satz) const;
+    void RechneUm(const TKostArt* art, const TKostWJ& wj, Importsatz& satz) const;
+    std::optional<double> Plankurs(const PtString& waehrung, const char* seite, const PtDate& datum,
+                                   Importsatz& satz) const;
+    void Schreibe(TKostWerteKSt& werte, const TKostZeile& zeile, Importsatz& satz) const;
+    void SchreibeKommentare(TKostWJ& wj, Importsatz& satz);
+
+    Importlauf& m_lauf;
+    std::int32_t m_alternative;
+    bool m_abhaengig;
+    std::int32_t m_kursart;
+    TKostKommentare m_kommentare;
+};

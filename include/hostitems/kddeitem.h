@@ -1,0 +1,55 @@
+// The data item of a report file. The file asks it to make a report, and then for its columns, headings and
+// cells; the report stays until the file asks for another one. The project hands out a new item for each file
+// (interface 41), and `Ask` puts the questions.
+//
+//     ControlViewInit          "Kost 1-Kostenstellenliste-PropID=17" makes the report as the file's item 17
+//                              describes it; without such an item with the report's own settings
+//     ControlViewColCount      the same request; keeps the report of an item that is asked for again
+//     ControlViewDirectInit    "Kost 1-Kostenstellenliste-kst=100-199;koa=4000" makes a report without item;
+//                              the answer is the id to ask ControlViewColCount for
+//     ControlViewFixeSpalten, ControlViewRowCount, ControlViewTitleCount, ControlViewUeberschrift1
+//     ControlViewColTitle (also ..Title2 to 4), ControlViewColBreite, ControlViewColAlign     "column"
+//     ControlViewRowCol, ControlViewColFormat                                           "line-column"
+//
+// Lines and columns count from 0. Asking for column 0 of a line computes the line, so ask for it first.
+//
+//     DtPrognose               the month of the forecast date
+//     ClearCache               figures are read anew
+#pragma once
+
+#include "fwcore/ddeitem.h"
+
+#include <optional>
+
+class TKostFlexReportDescr;
+class TKostProjectImp;
+struct Berichtsanfrage;
+
+class KDDEItem : public QZDDEItem {
+public:
+    explicit KDDEItem(TKostProjectImp& project);
+    ~KDDEItem() override;
+
+    // The report that the file asked for last, for exports of the same; null without.
+    TKostFlexReportDescr* GetBericht() const { return m_bericht.Get(); }
+
+private:
+    using Antwort = std::function<StrmFmt(const PtString& anfrage)>;
+
+    // Questions about the report answer Failed whatever they answer; report files look at the text only.
+    void AddFrage(const char* name, Antwort antwort);
+
+    void CreateReport(const Berichtsanfrage& anfrage);
+    StrmFmt CreateDirekt(const PtString& anfrage);
+    StrmFmt Spaltenzahl(const PtString& anfrage);
+    StrmFmt Zeilenzahl() const;
+    StrmFmt Prognosemonat();
+    // Read once: what the file says when it is first needed counts for all of its reports.
+    std::int32_t Sprache();
+
+    Ref<TKostProjectImp> m_project;
+    Ref<TKostFlexReportDescr> m_bericht;
+    PtString m_propID; // of the document item that the report was made for
+    std::int32_t m_direktberichte = 0;
+    std::optional<std::int32_t> m_sprache;
+};

@@ -1,0 +1,29 @@
+// What a report file writes into its requests.
+#pragma once
+
+#include "utilbox/ptstring.h"
+#include "utilbox/status.h"
+
+#include <optional>
+#include <utility>
+
+class QZXMLItem;
+
+// Which report: "Kost 2-KSt-Übersicht-PropID=17". Names may hold hyphens, ids end at one.
+struct Berichtsanfrage {
+    PtString kreis;
+    PtString bericht;
+    PtString propID;
+    PtString auswahl; // in place of an id: "kst=100-199;koa=4000"
+
+    static Berichtsanfrage Lies(const PtString& text);
+    static Berichtsanfrage LiesDirekt(const PtString& text);
+
+    std::int32_t KreisNr() const { return kreis.Compare("kost 2", -1, TextMode::IgnoreCase) == 0; }
+};
+
+// Which cell: "line-column".
+std::optional<std::pair<std::int32_t, std::int32_t>> LiesZellort(const PtString& text);
+
+// Writes a selection as the properties of a document item. Failed for an empty one.
+Status BuildAuswahlXML(const PtString& auswahl, QZXMLItem& eigenschaften);

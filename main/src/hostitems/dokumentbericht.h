@@ -1,0 +1,23 @@
+// Makes the reports that report files show.
+#pragma once
+
+#include "berichtsanfrage.h"
+#include "berichtsdokument.h"
+#include "reportdefs/flexreport.h"
+
+class TKostProjectImp;
+
+// As the file's item describes it, see TKostAuswertungen::GetAndConfigFromXML; beside that
+//
+//     kostkreisnr      0 or 1, in place of the unit that the request names
+//     datum            TT.MM.JJJJ; without it the date that reports begin with
+//     simulation       the plan alternative
+//     anzahlvorjahr, anzahlplanjahr, ohneaktjahr     see Dokumentjahre
+//
+// Null for a report that there is not.
+Ref<TKostFlexReportDescr> MakeDokumentbericht(TKostProjectImp& project, const Berichtsdokument& dokument,
+                                              const Berichtsanfrage& anfrage, std::int32_t sprache);
+
+// As the request itself selects it, for the month in the file's head.
+Ref<TKostFlexReportDescr> MakeDirektbericht(TKostProjectImp& project, const Berichtsdokument& dokument,
+                                            const Berichtsanfrage& anfrage);

@@ -1,0 +1,57 @@
+// The way of a new user, from an empty folder to printed reports on the example client.
+#include "shell.h"
+
+#include <gmock/gmock.h>
+
+using testing::HasSubstr;
+
+namespace {
+
+class Beispiel : public testing::Test {
+protected:
+    Beispiel() { setenv("source", source.Native(), 1); }
+
+    std::string Good(const std::string& command) const {
+        const auto [code, output, errors] = shell.Run(command);
+        EXPECT_EQ(code, 0) << command << '\n' << errors;
+        return output;
+    }
+    void ExpectReports() const {
+        const struct {
+            const char* command;
+            const char* expected;
+        } reports[] = {
+            {"report Kostenstellenliste --cost-centre 100 --non-empty", "cost-centre-list.txt"},
+            {"report Kostenartenübersicht --rows '4990;5990;6190;6990;8200'", "cost-type-overview.txt"},
+            {"report Kostenartenübersicht --rows '4990;5990;5995' --unit 2", "products.txt"},
+            {"vouchers 5990 110", "vouchers.txt"},
+        };
+        for (const auto& each : reports)
+            EXPECT_EQ(Good("\"$host\" " + std::string(each.command) + " --date 06.2025 --data \"$data\""),
+                      Good("cat \"$source/tests/host/expected/" + std::string(each.expected) + "\""));
+    }
+
+    const Path source = Path(__FILE__).Folder().Folder().Folder();
+    const Shell shell;
+};
+
+} // namespace
+
+TEST_F(Beispiel, LeadsFromAnEmptyFolderToReports) {
+    EXPECT_THAT(Good(R"("$source/scripts/example-client" "$host" "$data")"),
+                HasSubstr("Lines read: 5130, imported: 5130, refused: 0"));
+    ExpectReports();
+
+    // A second time it leaves alone what users have done since.
+    Good(R"("$host" post 5100 110 0,50 Nachtrag --date 30.06.2025 --data "$data")");
+    EXPECT_EQ(Good(R"("$source/scripts/example-client" "$host" "$data")"), "");
+    EXPECT_THAT(Good(R"("$host" vouchers 5100 110 --date 06.2025 --data "$data")"), HasSubstr("Nachtrag"));
+}
+
+TEST_F(Beispiel, IsWholeAfterAnInterruptedRun) {
+    for (const char* const seconds : {"0.1", "0.3"})
+        (void)shell.Run(std::string("timeout -s KILL ") + seconds +
+                        R"( "$source/scripts/example-client" "$host" "$data")");
+    Good(R"("$source/scripts/example-client" "$host" "$data")");
+    ExpectReports();
+}

@@ -1,0 +1,199 @@
+#include "shell.h"
+
+#include <gmock/gmock.h>
+
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+// A workshop with two cost centres and postings in two months.
+class Bericht : public testing::Test {
+protected:
+    Bericht() {
+        const auto made = shell.Run(R"(set -e
+"$host" create 10010 "Muster GmbH" --from 01.2025 --data "$data"
+cd "$data/.."
+cat >rows.csv <<END
+Nummer;Bezeichnung;Art;Formel
+4000;Umsatz;Kostenart;
+5000;Material;Kostenart;
+5100;Löhne und Gehälter der Fertigung;Kostenart;
+9000;Ergebnis;Kennzahl;4000-4999 - 5000-5999
+END
+cat >stellen.csv <<END
+Nummer;Bezeichnung;Verantwortlich;Mitglieder
+100;Fräserei;Anna Beck;
+200;Montage;;
+900;Werk;;100-899
+END
+"$host" import rows rows.csv --data "$data"
+"$host" import cost-centres stellen.csv --data "$data"
+while read row stelle betrag datum text; do
+    "$host" post $row $stelle $betrag "$text" --date $datum --data "$data"
+done <<END
+4000 100 9000 31.01.2025 Januar
+4000 100 12000 28.02.2025 Februar
+5000 100 500 15.01.2025 Stahlblech
+5000 100 -34,50 03.02.2025 Gutschrift
+5000 100 1234,50 12.02.2025 Stahlblech
+5000 200 80 20.02.2025 Schrauben
+5100 200 2000 28.02.2025 Februar
+END)");
+        EXPECT_EQ(made.code, 0) << made.errors;
+    }
+
+    Shell::Result Run(const std::string& command) const {
+        return shell.Run("cd \"$data/..\"\nexport data\n" + command + " --data \"$data\"");
+    }
+
+    const Shell shell;
+};
+
+} // namespace
+
+TEST_F(Bericht, PrintsAReportInOnePieceIntoAFile) {
+    const auto printed = Run(R"("$host" report Kostenstellenliste --date 02.2025 --cost-centre "100;900")");
+    EXPECT_THAT(printed.errors, IsEmpty());
+    EXPECT_EQ(printed.output, R"(Muster GmbH, KOST 1
+Kostenstellenliste: Plan/Ist-Vergleich
+
+                                            Ist     Plan   Diff.  Ist-Abw  Ist ZL%            Ist         Plan   Diff.  Ist-Abw  Ist ZL%
+                                        02.2025  02.2025          02.2025  02.2025    01.25-02.25  01.25-02.25           -02.25   -02.25
+----  --------------------------------  -------  -------  ------  -------  -------    -----------  -----------  ------  -------  -------
+ 100  Fräserei
+4000  Umsatz                             12.000           12.000                           21.000               21.000
+5000  Material                            1.200            1.200                            1.700                1.700
+5100  Löhne und Gehälter der Fertigung                         0     0,0%                                            0     0,0%
+9000  Ergebnis                           10.800           10.800                           19.300               19.300
+
+ 900  Werk
+4000  Umsatz                             12.000           12.000                           21.000               21.000
+5000  Material                            1.280            1.280                            1.780                1.780
+5100  Löhne und Gehälter der Fertigung    2.000            2.000                            2.000                2.000
+9000  Ergebnis                            8.720            8.720                           17.220               17.220
+)");
+}
+
+TEST_F(Bericht, FitsAReportToTheTerminal) {
+    const auto printed = Run(R"(COLUMNS=64 "$host" report Kostenartenübersicht --date 02.2025)");
+    EXPECT_EQ(printed.output, R"(Muster GmbH, KOST 1
+Kostenartenübersicht: Plan/Ist-Vergleich
+
+                   Ist       Ist          Ist       Ist     Plan
+               02.2025   02.2025      02.2025   02.2025  02.2025
+                  4000      5000         5100      9000     4000
+                Umsatz  Material  Löhne und .  Ergebnis   Umsatz
+---  --------  -------  --------  -----------  --------  -------
+100  Fräserei   12.000     1.200                 10.800
+200  Montage                  80        2.000    -2.080
+900  Werk       12.000     1.280        2.000     8.720
+
+                   Plan         Plan      Plan   Diff.     Diff.
+                02.2025      02.2025   02.2025
+                   5000         5100      9000    4000      5000
+               Material  Löhne und .  Ergebnis  Umsatz  Material
+---  --------  --------  -----------  --------  ------  --------
+100  Fräserei                                   12.000     1.200
+200  Montage                                         0        80
+900  Werk                                       12.000     1.280
+
+                     Diff.     Diff.
+                      5100      9000
+               Löhne und .  Ergebnis
+---  --------  -----------  --------
+100  Fräserei            0    10.800
+200  Montage         2.000    -2.080
+900  Werk            2.000     8.720
+)");
+}
+
+TEST_F(Bericht, WritesTheSameReportForSpreadsheets) {
+    const auto written = Run(R"("$host" report Kostenstellenliste --date 02.2025 --cost-centre 100 \
+        --output bericht.csv)");
+    EXPECT_EQ(written.code, 0);
+    EXPECT_THAT(written.output, IsEmpty());
+    EXPECT_EQ(shell.Run(R"(iconv -f WINDOWS-1252 -t UTF-8 "$data/../bericht.csv" | tr -d '\r')").output,
+              R"(Plan/Ist-Vergleich
+
+;;;;Ist;Plan;Diff.;Ist-Abw;Ist ZL%;;Ist;Plan;Diff.;Ist-Abw;Ist ZL%
+;;;;'02.2025;'02.2025;;'02.2025;'02.2025;;'01.25-02.25;'01.25-02.25;;'-02.25;'-02.25
+100;Fräserei;4000;Umsatz;12000;0;12000;***;;;21000;0;21000;***;
+100;Fräserei;5000;Material;1200;0;1200;***;;;1700;0;1700;***;
+100;Fräserei;5100;Löhne und Gehälter der Fertigung;0;0;0;0,0%;;;0;0;0;0,0%;
+100;Fräserei;9000;Ergebnis;10800;0;10800;***;;;19300;0;19300;***;
+)");
+}
+
+TEST_F(Bericht, ListsWhatCanBePrinted) {
+    EXPECT_EQ(Run(R"("$host" report)").output, R"(Report
+--------------------
+Kostenstellenliste
+Kostenartenübersicht
+Planung
+Istwerte
+
+Definition  Name
+----------  --------------------
+         1  Plan/Ist-Vergleich
+         2  Ist-Monatsvergleich
+         3  Plan-Monatsvergleich
+)");
+}
+
+TEST_F(Bericht, ShowsTheVouchersBehindAFigure) {
+    EXPECT_EQ(Run(R"("$host" vouchers 5000 100 --date 02.2025)").output,
+              R"(Date        Voucher  Text        Cost centre   Row    Amount
+----------  -------  ----------  -----------  ----  --------
+12.02.2025           Stahlblech          100  5000  1.234,50
+03.02.2025           Gutschrift          100  5000    -34,50
+
+Sum                                                 1.200,00
+)");
+
+    // This formula counts its material twice.
+    const auto imported = Run(R"(printf 'Nummer;Art;Formel\n9100;Kennzahl;5000-5999 + 5000\n' >rows.csv
+"$host" import rows rows.csv)");
+    EXPECT_EQ(imported.code, 0) << imported.errors;
+    EXPECT_EQ(Run(R"("$host" vouchers 9100 900 --date 02.2025 --year)").output,
+              R"(Date        Voucher  Text        Cost centre   Row    Amount
+----------  -------  ----------  -----------  ----  --------
+28.02.2025           Februar             200  5100  2.000,00
+12.02.2025           Stahlblech          100  5000  1.234,50
+15.01.2025           Stahlblech          100  5000    500,00
+20.02.2025           Schrauben           200  5000     80,00
+03.02.2025           Gutschrift          100  5000    -34,50
+
+Sum                                                 3.780,00
+In reports                                          5.560,00
+)");
+}
+
+TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
+    struct Case {
+        const char* command;
+        const char* error;
+        int code = 1;
+    };
+    const Case cases[] = {
+        {"report Nix", "there is no report \"Nix\"; \"zerna-host report\" lists them"},
+        {"report Kostenstellenliste --definition 9", "there is no report definition 9"},
+        {"report Kostenstellenliste --cost-centre 77", "there is no cost centre 77"},
+        {"report Kostenartenübersicht --rows 77", "there is no row 77"},
+        {"report Kostenstellenliste --alternative 2", "there is no plan alternative 2"},
+        {"report Kostenstellenliste --date 02.2027", "no fiscal year has this date"},
+        {"report Kostenstellenliste --date 13.2025", "a month from 1 to 12", 2},
+        {"report Kostenstellenliste --date 02.2025 --unit 2", "the report has no lines"},
+        {"report Kostenstellenliste --output no/folder.csv", "cannot write no/folder.csv"},
+        {"vouchers 9000 100 --date 02.2025", "row 9000 is computed in a way that vouchers can't follow"},
+        {"vouchers 1 100", "there is no row 1"},
+        {"vouchers 5000 77", "there is no cost centre 77"},
+    };
+    for (const Case& each : cases) {
+        SCOPED_TRACE(each.command);
+        const auto [code, output, errors] = Run(std::string("\"$host\" ") + each.command);
+        EXPECT_EQ(code, each.code);
+        EXPECT_THAT(output, IsEmpty());
+        EXPECT_THAT(errors, HasSubstr(each.error));
+    }
+}

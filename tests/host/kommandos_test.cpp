@@ -1,0 +1,285 @@
+#include "ledgerstore/kostbuchungsstapel.h"
+#include "ledgerstore/kostprojekt.h"
+#include "ledgerstore/kostwerte.h"
+#include "ledgerstore/kostzeile.h"
+#include "objectdb/ptallset.h"
+#include "shell.h"
+
+#include <gmock/gmock.h>
+
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::StartsWith;
+
+namespace {
+
+struct Case {
+    const char* command;
+    int code;
+    const char* text; // of the output, or of the messages where it fails
+};
+
+// A client with two fiscal years, some rows, and cost centres 100 and 110 in the area 900.
+class Kommandos : public testing::Test {
+protected:
+    Kommandos() {
+        Good(R"("$host" create 10010 "Muster GmbH" --from 01.2025 --years 2 --data "$data")");
+        Import("rows", "Nummer;Bezeichnung;Art;Formel\n"
+                       "100;Rohertrag;Kennzahl;8000-8999 - 4000-4999\n"
+                       "4000;Material;Kostenart;\n"
+                       "8000;Erlöse;Kostenart;\n");
+        Import("cost-centres", "Nummer;Bezeichnung;Verantwortlich;Mitglieder\n"
+                               "900;Werk;;100-199\n"
+                               "100;Fertigung;Anna Abel;\n"
+                               "110;Lager;;\n");
+    }
+
+    std::string Good(const std::string& command) {
+        const auto [code, output, errors] = shell.Run(command);
+        EXPECT_EQ(code, 0) << command << '\n' << errors;
+        return output;
+    }
+    std::string Import(const std::string& what, const std::string& text) {
+        Write(what + ".csv", text);
+        return Good("\"$host\" import " + what + " \"$data/" + what + ".csv\" --data \"$data\"");
+    }
+    void Write(const std::string& name, const std::string& text) const {
+        std::ofstream((shell.Data() / name).Native()) << text;
+    }
+    std::string List(const std::string& what) { return Good("\"$host\" list " + what + " --data \"$data\""); }
+    void Check(std::initializer_list<Case> cases) {
+        for (const Case& each : cases) {
+            SCOPED_TRACE(each.command);
+            const auto [code, output, errors] = shell.Run("cd \"$data\" && " + std::string(each.command));
+            EXPECT_EQ(code, each.code) << errors;
+            EXPECT_THAT(code == 0 ? output : errors, HasSubstr(each.text));
+        }
+    }
+    std::string Ask(const std::string& sql) { return Good("sqlite3 \"$data/mandant3.db\" '" + sql + "'"); }
+    // Number and sum of the vouchers of a row.
+    std::string Posted(const std::string& row) {
+        return Ask("SELECT count(*), sum(m_Betrag) FROM KostBeleg WHERE m_KostenArt = " + row);
+    }
+
+    const Shell shell;
+};
+
+} // namespace
+
+TEST_F(Kommandos, KeepResultsApartFromMessages) {
+    for (const Case& each : std::initializer_list<Case>{
+             {R"("$host" --help)", 0, "Usage: "},
+             {R"("$host" import --help)", 0, "Nummer;Bezeichnung;Art;Formel"},
+             {R"("$host")", 2, "Usage: "},
+             {R"("$host" unknown)", 2, "there is no command \"unknown\""},
+             {R"("$host" list wishes)", 2, "\"wishes\" can't be listed"},
+             {R"("$host" --help >/dev/full)", 1, "zerna-host: cannot write the output\n"},
+         }) {
+        SCOPED_TRACE(each.command);
+        const auto [code, output, errors] = shell.Run(each.command);
+        EXPECT_EQ(code, each.code);
+        EXPECT_THAT(code == 0 ? output : errors, HasSubstr(each.text));
+        EXPECT_THAT(code == 0 ? errors : output, IsEmpty());
+    }
+}
+
+TEST(Hilfe, HasExamplesThatWorkOneAfterTheOther) {
+    const Shell shell;
+    const auto [code, output, errors] = shell.Run(R"(set -e
+        mkdir "$data"; cd "$data"
+        PATH=$PWD:$PATH; ln -s "$host" zerna-host
+        for command in create import list post report vouchers; do
+            "$host" $command --help | sed -n '/^Example:/,/^$/s/^  //p' >example
+            test -s example
+            . ./example
+        done)");
+    EXPECT_EQ(code, 0);
+    EXPECT_THAT(output, HasSubstr("Posted 1.234,50: 4000 Material, 100 Fertigung"));
+    EXPECT_THAT(output, HasSubstr("1.235")); // in the report
+    EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST_F(Kommandos, ShowWhatAClientHas) {
+    EXPECT_EQ(List("clients"), "Client  Name\n"
+                               "------  -----------\n"
+                               " 10010  Muster GmbH\n");
+    EXPECT_EQ(List("units"), "Unit  Name    Rows  Cost centres\n"
+                             "----  ------  ----  ------------\n"
+                             "   1  KOST 1     3             3\n"
+                             "   2  KOST 2     0             0\n");
+    EXPECT_EQ(List("years"), "Year  From        To          Postings\n"
+                             "----  ----------  ----------  --------\n"
+                             "   1  01.01.2025  31.12.2025  open\n"
+                             "   2  01.01.2026  31.12.2026  open\n");
+    EXPECT_EQ(List("rows"), " Row  Name       Kind       Formula\n"
+                            "----  ---------  ---------  -----------------------------------------------\n"
+                            " 100  Rohertrag  Kennzahl   ( Z[8000] .. Z[8999] ) - ( Z[4000] .. Z[4999] )\n"
+                            "4000  Material   Kostenart\n"
+                            "8000  Erlöse     Kostenart\n");
+    EXPECT_EQ(List("cost-centres"), "Cost centre  Name       Responsible  Members\n"
+                                    "-----------  ---------  -----------  -------\n"
+                                    "        100  Fertigung  Anna Abel\n"
+                                    "        110  Lager\n"
+                                    "        900  Werk                    100;110\n");
+}
+
+TEST_F(Kommandos, TakeLinesInAnyOrderAndNameThoseThatTheyRefuse) {
+    Write("rows.csv", "\xEF\xBB\xBFNummer;Bezeichnung;Art;Formel\r\n"
+                      "120;Quote;Kennzahl;110 / 8000 * 100,0\r\n"
+                      "110;Überschuss;Kennzahl;(8000 - 4000) * 0,5\r\n"
+                      "4000;\"Material; Waren\";;\r\n"
+                      "\r\n"
+                      "8000;Erlöse;Statistik;\r\n"
+                      "130;Fehlt;Kennzahl;8000 - 7000\r\n"
+                      "140;Kreis;Kennzahl;100-199\r\n"
+                      "150;Offen;Kennzahl;(8000 - 4000\r\n"
+                      "160;Leer;Kennzahl;\r\n"
+                      "4100;Formel;Kostenart;8000\r\n"
+                      "4200;Art;Konto;\r\n"
+                      "abc;Nummer;;\r\n"
+                      "4300;\"Offen;;\r\n"
+                      "4400;Kurz\r\n"
+                      "4000;Doppelt;;\r\n");
+    const auto [code, output, errors] = shell.Run(R"("$host" import rows "$data/rows.csv" --data "$data")");
+    EXPECT_EQ(code, 1);
+    EXPECT_EQ(output, "Lines read: 14, imported: 3, refused: 11\n");
+    EXPECT_EQ(errors,
+              "Line 6: row 8000 is there already, as Kostenart; choose another number\n"
+              "Line 7: there is no row 7000\n"
+              "Line 8: the formula leads back to its own row\n"
+              "Line 9: in the formula, a parenthesis is not closed\n"
+              "Line 10: a Kennzahl needs a formula\n"
+              "Line 11: only a Kennzahl has a formula\n"
+              "Line 12: \"Konto\" is none of Kostenart, Kennzahl, Statistik and Text\n"
+              "Line 13: \"abc\" is not a number\n"
+              "Line 14: a quotation mark is not closed\n"
+              "Line 15: it has 2 fields, the first line 4\n"
+              "Line 16: line 4 has the same number\n"
+              "zerna-host: correct the refused lines and import the file again; what is there already only "
+              "gets its values\n");
+    EXPECT_EQ(List("rows"),
+              " Row  Name             Kind       Formula\n"
+              "----  ---------------  ---------  -----------------------------------------------\n"
+              " 100  Rohertrag        Kennzahl   ( Z[8000] .. Z[8999] ) - ( Z[4000] .. Z[4999] )\n"
+              " 110  Überschuss       Kennzahl   ( Z[8000] - Z[4000] ) x 0,50\n"
+              " 120  Quote            Kennzahl   ( Z[110] / Z[8000] ) x 100,00\n"
+              "4000  Material; Waren  Kostenart\n"
+              "8000  Erlöse           Kostenart\n");
+
+    Write("areas.csv", "Nummer;Mitglieder\n"
+                       "950;900\n"
+                       "900;\"100;950\"\n"
+                       "960;300-399\n"
+                       "110;100\n"
+                       "970;\"110;120\"\n");
+    EXPECT_THAT(shell.Run(R"("$host" import cost-centres "$data/areas.csv" --data "$data")").errors,
+                StartsWith("Line 3: 950 can't be a member: it is the area itself, or contains it\n"
+                           "Line 4: there is no cost centre 300 to 399\n"
+                           "Line 5: 110 is no area; choose another number for this one\n"
+                           "Line 6: there is no cost centre 120\n"));
+    EXPECT_EQ(List("cost-centres"), "Cost centre  Name       Responsible  Members\n"
+                                    "-----------  ---------  -----------  -------\n"
+                                    "        100  Fertigung  Anna Abel\n"
+                                    "        110  Lager\n"
+                                    "        900  Werk                    100;110\n"
+                                    "        950                          900\n");
+}
+
+TEST_F(Kommandos, PostWhatCountsAtOnceOrNothing) {
+    Check({
+        {R"("$host" post 4000 100 1.234,50 Stahl --date 15.03.2025 --data .)", 0,
+         "Posted 1.234,50: 4000 Material, 100 Fertigung\n"},
+        {R"("$host" post 4000 300 5 --date 15.04.2025 --data .)", 1,
+         "Eingegebene Nummer 300 konnte nicht als Kostenstelle gefunden werden."},
+        {R"("$host" post 4000 900 5 --date 15.04.2025 --data .)", 1, "keine bebuchbare Kostenstelle"},
+        {R"("$host" post 4000 100 1,234.50 --date 15.03.2025 --data .)", 2, "is not an amount"},
+        {R"("$host" post 4000 100 5 --date 31.02.2025 --data .)", 2, "is not a date"},
+        {R"("$host" post 4000 100 5 --date 15.03.2035 --data .)", 1, "no fiscal year has this date"},
+    });
+    EXPECT_EQ(Posted("4000"), "1|1234.5\n");
+    EXPECT_EQ(Ask("SELECT count(*) FROM KostBuchungsStapel"), "1\n"); // none for April
+}
+
+TEST_F(Kommandos, WorkInSeveralTerminalsAtOnce) {
+    Good(R"(for i in 1 2 3 4 5 6; do
+                "$host" post 4000 100 1 --date 15.03.2025 --data "$data" || touch "$data/failed" &
+                "$host" import rows "$data/rows.csv" --data "$data" || touch "$data/failed" &
+            done >/dev/null
+            wait
+            test ! -e "$data/failed")");
+    EXPECT_EQ(Posted("4000"), "6|6.0\n");
+}
+
+TEST_F(Kommandos, ImportPostingsAndTellWhichWereRefused) {
+    Write("formats.ini",
+          "[Journal]\nMaxPos=4\nSeparator=;\nDezimal=,\nDatumformat=dd.mm.yyyy\nIgnorerows=1\n"
+          "DatumBuch=1\nKostenart=2\nKostenstelle=3\nBetrag=4\n"
+          "[Plan]\nMaxPos=3\nSeparator=;\nKostenart=1\nKostenstelle=2\nBetrag=3\nBetrag12=YES\n");
+    Write("plan.csv", "4000;100;1;2;3;4;5;6;7;8;9;10;11;12\n");
+    Write("march.csv", "Datum;Kostenart;Kostenstelle;Betrag\n"
+                       "05.03.2025;4000;100;1.000,50\n"
+                       "06.03.2025;4000;300;7\n"
+                       "07.04.2026;8000;110;-20\n");
+    Check({
+        {R"("$host" import postings march.csv --format formats.ini --section Journal --data .)", 1,
+         "copy the refused lines into a file of another name"},
+        {R"("$host" import postings march.csv --format formats.ini --section Journal --data .)", 1,
+         "this file was imported already, as \"march Import 03.2025\""},
+        {R"("$host" import postings plan.csv --format formats.ini --section Plan --date 01.2025 --data .)", 0,
+         "Lines read: 1, imported: 1, refused: 0\n"},
+        {R"("$host" import postings march.csv --format formats.ini --section Other --data .)", 1,
+         "formats.ini has no section \"Other\""},
+        {R"("$host" import postings march.csv --data .)", 2, "postings need --format FILE"},
+    });
+    EXPECT_EQ(Posted("4000"), "1|1000.5\n");
+    EXPECT_EQ(Posted("8000"), "1|-20.0\n");
+}
+
+TEST_F(Kommandos, TellWhatToDoWhereSomethingIsInTheWay) {
+    const std::string rows = List("rows");
+    Write("utf16.csv", std::string("N\0u\0m\0", 6));
+    Write("latin.csv", "Nummer;Bezeichnung\n4000;Geb\xFChren\n");
+    std::string many = "Nummer;Bezeichnung\n";
+    for (int row = 5000; row < 7000; ++row) many += std::to_string(row) + ";" + std::string(500, 'x') + "\n";
+    Write("many.csv", many);
+    Check({
+        {R"("$host" create 10010 Again --data .)", 1, "there is a client 10010 already"},
+        {R"("$host" create 10020 Odd --from 13.2025 --data .)", 2, "a month from 1 to 12"},
+        {R"("$host" list rows --data nowhere)", 1, "there is no folder nowhere"},
+        {R"("$host" list rows --client 5 --data .)", 1, "there is no client 5"},
+        {R"("$host" import rows nothing.csv --data .)", 1, "there is no file nothing.csv"},
+        {R"("$host" import rows utf16.csv --data .)", 1, "save it as \"CSV UTF-8\""},
+        {R"("$host" import cost-centres rows.csv --data .)", 1, "has a column \"Art\""},
+        {R"((ulimit -f 600; "$host" import rows many.csv --data .))", 1, "the disk is full"},
+        {R"((ulimit -f 100; "$host" create 10020 Neu --data .))", 1, "the disk is full"},
+        {R"("$host" list rows --data . >/dev/full)", 1, "cannot write the output"},
+    });
+    EXPECT_EQ(List("rows"), rows);
+    EXPECT_THAT(List("clients"), testing::Not(HasSubstr("10020")));
+    Check({{R"("$host" import rows latin.csv --data .)", 0, "imported: 1"}});
+    EXPECT_THAT(List("rows"), HasSubstr("Gebühren"));
+}
+
+// Locks the only record of a class, or the first one, as somebody does who works with it.
+TEST_F(Kommandos, LeaveAloneWhatSomebodyElseWorksWith) {
+    Good(R"("$host" post 4000 100 5 --date 15.03.2025 --data "$data")");
+    Write("more.csv", "Nummer;Bezeichnung\n3000;Neu\n4000;Anders\n");
+    const std::string rows = List("rows");
+    const char* const post = R"("$host" post 4000 100 5 --date 15.03.2025 --data .)";
+    const char* const import = R"("$host" import rows more.csv --data .)";
+    Ref<PtBase> base;
+    ASSERT_EQ(PtBase::Open(shell.Data() / "mandant3.db", base), 0);
+    const auto locked = [&](const auto& records, LockMode mode, const char* command) {
+        const auto record = *records.begin();
+        ASSERT_EQ(record->Lock(mode), 0);
+        Check({{command, 1, "another program is working with it"}});
+        ASSERT_EQ(record->UnLock(mode), 0);
+    };
+    locked(PtAllSet<KostProjekt>(*base), LockMode::ProjectWrite, post);
+    locked(PtAllSet<KostWerteKSt>(*base), LockMode::Write, post);
+    locked(PtAllSet<KostBuchungsStapel>(*base), LockMode::Write, post);
+    locked(PtAllSet<KostZeile>(*base), LockMode::Write, import);
+    EXPECT_EQ(Posted("4000"), "1|5.0\n");
+    EXPECT_EQ(List("rows"), rows);
+    Check({{post, 0, "Posted"}, {import, 0, "imported: 2"}});
+}

@@ -1,0 +1,236 @@
+#include "berichtsdatei.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+using Berichtsdaten = Berichtsdatei;
+
+namespace {
+
+constexpr const char* liste = "Kost 1-Kostenstellenliste-PropID=17";
+constexpr const char* ergebnis = "<auswahl>0</auswahl><auswertungsnummer>3</auswertungsnummer>";
+
+} // namespace
+
+TEST_F(Berichtsdaten, ShowTheDefinitionThatAnItemNames) {
+    Item(ergebnis);
+    EXPECT_THAT(Raster(liste), ElementsAre("||Ist|Plan|Ist-Abw", "||03.2024|03.2024|03.2024",
+                                           "FKUA;Überschrift|Fertigung|||", "|Umsatz|1.200|1.000|20%",
+                                           "|Material|600|500|20%", "F|Rohertrag|600|500|20%",
+                                           ";Seitenumbruch||||", "FKUA;Überschrift|Vertrieb|||",
+                                           "|Umsatz|70||", "|Material|||0%", "F|Rohertrag|70||"));
+    const struct {
+        const char* name;
+        const char* anfrage;
+        const char* antwort;
+    } fragen[] = {
+        {"ControlViewFixeSpalten", "", "1"},   {"ControlViewColBreite", "0", "18"},
+        {"ControlViewColBreite", "1", "9"},    {"ControlViewColAlign", "0", "left"},
+        {"ControlViewColAlign", "1", "right"}, {"ControlViewUeberschrift1", "", "10 Fertigung"},
+        {"ControlViewColTitle4", "1", ""},     {"ControlGrafRowCount", "", "9"},
+        {"ControlGrafRowCol", "1-1", "1.200"}, {"ControlViewRowCol", "9-1", "-"}, // behind the last line
+        {"ControlViewRowCol", "1", "-"},       {"ControlViewColFormat", "9-0", "Formatkombination"},
+        {"ControlViewColFormat", "1", "-"},
+    };
+    for (const auto& frage : fragen)
+        EXPECT_EQ(Frage(frage.name, frage.anfrage), frage.antwort) << frage.name << " " << frage.anfrage;
+
+    EXPECT_THAT(Raster("Kost 1-Kostenartenübersicht-PropID=17"),
+                ElementsAre("||Ist|||Plan|||Ist-Abw||", "||03.2024|||03.2024|||03.2024||",
+                            "||100|200|900|100|200|900|100|200|900",
+                            "||Umsatz|Material|Rohertr.|Umsatz|Material|Rohertr.|Umsatz|Material|Rohertrag",
+                            "|Fertigung|1.200|600|600|1.000|500|500|20%|20%|20%",
+                            "|Vertrieb|70||70|||||0%|"));
+}
+
+TEST_F(Berichtsdaten, FollowTheSettingsOfTheItem) {
+    Alternativplan plan;
+    plan.name = "Vorsicht";
+    ASSERT_EQ(host.Project().CreateSimulation(plan, 3), 0);
+    Setze(20, 100, {0, 0, 33}, Wertindex::OfAlternative(3));
+    const struct {
+        const char* was;
+        PtString eigenschaften;
+        PtString kopf, umsatz; // the second heading, and the last line on sales
+    } faelle[] = {
+        {"another month", ergebnis + PtString("<datum>29.02.2024</datum>"), "02.2024", "60||"},
+        // Documents also show cost centres without values.
+        {"a month without values", ergebnis + PtString("<datum>31.12.2024</datum>"), "12.2024", "||0%"},
+        {"a plan alternative", ergebnis + PtString("<simulation>3</simulation>"), "03.2024", "70|33|112%"},
+        {"the definition, for one cost centre",
+         "<auswahl>1</auswahl><auswertungsnummer>3</auswertungsnummer><kst>10</kst>", "03.2024",
+         "1.200|1.000|20%"},
+        {"the definition, for a range",
+         "<auswahl>2</auswahl><auswertungsnummer>3</auswertungsnummer><kstvon>20</kstvon><kstbis>90</kstbis>",
+         "03.2024", "1.270|1.000|27%"},
+    };
+    for (const auto& fall : faelle) {
+        SCOPED_TRACE(fall.was);
+        Item(fall.eigenschaften);
+        const std::vector<PtString> raster = Raster(liste);
+        ASSERT_GT(raster.size(), 2u);
+        EXPECT_EQ(raster[1], "||" + fall.kopf + "|" + fall.kopf + "|" + fall.kopf);
+        PtString umsatz;
+        for (const PtString& zeile : raster)
+            if (zeile.StartsWith("|Umsatz|")) umsatz = zeile;
+        EXPECT_EQ(umsatz, "|Umsatz|" + fall.umsatz);
+    }
+
+    // Figures of another month than the user wrote would look as if they were right.
+    Item(ergebnis + PtString("<datum>März</datum>"));
+    EXPECT_THAT(Raster(liste), IsEmpty());
+    EXPECT_THAT(host.log.Texts(), ElementsAre("\"März\" ist kein gültiges Datum."));
+}
+
+TEST_F(Berichtsdaten, FindTheUnitAndTheReportByTheirNames) {
+    Zeile(100, TKostZeile::Kostenart, 1);
+    Ref<TKostStelle> traeger;
+    ASSERT_EQ(host.Kreis(1).GetStellenVerwaltung()->CreateKostStelle(traeger.Out(), 7), 0);
+    Benenne(traeger, "Auftrag");
+    const PtString alles = "<auswahl>1</auswahl><kstmodus>2</kstmodus><kstliste>1-99</kstliste><koa>100</koa>"
+                           "<spaltenschema>1000</spaltenschema>";
+    const struct {
+        const char* anfrage;
+        const char* eigenschaften;
+        const char* ersteZeile; // "-" for a report that there is not yet
+    } faelle[] = {
+        {"Kost 1-Kostenstellenliste", "", "Fertigung"},
+        {"KOST 2-Kostenstellenliste", "", "Auftrag"},
+        {"Kost 1-Kostenstellenliste", "<kostkreisnr>1</kostkreisnr>", "Auftrag"},
+        {"Kost 2-Kostenstellenliste", "<kostkreisnr>7</kostkreisnr>", "Auftrag"},
+        {"-Kostenstellenliste(gross)", "", "Fertigung"},
+        {"Kost 1-Kostenartenübersicht(mittel)", "", "Fertigung"},
+        {"Kost 1-Was ist das", "", "Fertigung"},
+        {"Kost 1-Bereichsvergleich", "", "Fertigung"},
+        {"Kost 1-", "", "Fertigung"},
+        {"Kost 1-Abweichungsanalyse", "", "-"},
+        {"Kost 1-KSt-Übersicht", "", "-"}, // a name with a hyphen
+        {"Kost 1-Liquiditätsvorschau", "", "-"},
+    };
+    for (const auto& fall : faelle) {
+        SCOPED_TRACE(fall.anfrage);
+        Item(alles + fall.eigenschaften);
+        Frage("ControlViewInit", fall.anfrage + PtString("-PropID=17-x"));
+        EXPECT_EQ(Frage("ControlViewRowCol", "0-0"), fall.ersteZeile);
+        EXPECT_EQ(Zahl("ControlViewRowCount") > 0, fall.ersteZeile != PtString("-"));
+    }
+    // As older files have it.
+    Schreibe("<Property ID=\"17\"><kostkreisnr>1</kostkreisnr>" + alles + "</Property>");
+    Frage("ControlViewInit", liste);
+    EXPECT_EQ(Frage("ControlViewRowCol", "0-0"), "Auftrag");
+}
+
+TEST_F(Berichtsdaten, KeepTheReportOfAnItemThatIsAskedForAgain) {
+    EXPECT_EQ(Frage("ControlViewRowCount"), "0");
+    EXPECT_EQ(Frage("ControlGrafRowCount"), "0");
+    EXPECT_EQ(Frage("ControlViewFixeSpalten"), "-");
+    EXPECT_EQ(Frage("ControlViewRowCol", "0-0"), "-");
+
+    Item(ergebnis);
+    EXPECT_EQ(Frage("ControlViewColCount", liste), "4");
+    Item(ergebnis + PtString("<kostkreisnr>1</kostkreisnr>")); // which has no definition
+    EXPECT_EQ(Frage("ControlViewColCount", liste), "4");
+    EXPECT_EQ(Frage("ControlViewInit", liste), "-");
+    EXPECT_EQ(Frage("ControlViewColCount", liste), "1");
+    EXPECT_EQ(Frage("ControlViewColCount", "Kost 1-Kostenstellenliste-PropID=18"), "4");
+    EXPECT_EQ(Frage("ControlViewColCount", "Kost 1-Abweichungsanalyse-PropID=17"), "0");
+
+    // A line shows what was posted since.
+    Item(ergebnis);
+    Frage("ControlViewInit", liste);
+    Setze(10, 100, {0, 0, 5});
+    EXPECT_EQ(Frage("ClearCache"), "ok");
+    EXPECT_EQ(Frage("ControlViewRowCol", "1-0"), "Umsatz");
+    EXPECT_EQ(Frage("ControlViewRowCol", "1-1"), "5");
+}
+
+TEST_F(Berichtsdaten, MakeReportsWithoutAnItem) {
+    Schreibe("<kopf jahr=\"31.12.2024\" periode=\"2\"/>"
+             "<velmora-bericht><item PropertyID=\"1\"><Property/></item></velmora-bericht>");
+    const PtString auswahl = "-kst=20;koa=100-200;spaltenschema=13";
+    const PtString id = Frage("ControlViewDirectInit", "Kost 1-Kostenstellenliste" + auswahl);
+    EXPECT_EQ(id, "2"); // 1 is an item of the file
+    EXPECT_THAT(RasterOf("Kost 1-Kostenstellenliste-PropID=" + id),
+                ElementsAre("||Ist|Plan|Ist-Abw", "||02.2024|02.2024|02.2024", "FKUA;Überschrift|Vertrieb|||",
+                            "|Umsatz|60||", "|Material|||0%"));
+
+    EXPECT_EQ(Frage("ControlViewDirectInit", "Kost 1-KSt-Übersicht" + auswahl), "3"); // shows the list, too
+    EXPECT_EQ(Frage("ControlViewRowCount"), "3");
+    EXPECT_EQ(Frage("ControlViewDirectInit", "Kost 1-Kostenstellenliste-koaschema=3;koa=100"), "4");
+    EXPECT_EQ(Frage("ControlViewRowCount"), "9");
+    EXPECT_EQ(Frage("ControlViewDirectInit", "Kost 1-Liquiditätsvorschau"), "5");
+    EXPECT_EQ(Frage("ControlViewRowCount"), "0");
+}
+
+TEST_F(Berichtsdaten, ShowWholeYearsOfThePlan) {
+    for (const std::int32_t jahr : {2025, 2026}) // not open yet
+        ASSERT_EQ(host.Project().CreateWj({jahr, 1, 1}, {jahr, 12, 31}, nullptr, 0, 1, false), 0);
+    const struct {
+        std::int32_t davor, danach, ohneAktuelles;
+        const char* datum;
+        std::vector<std::int32_t> jahre;
+    } faelle[] = {
+        {0, 0, 0, "", {2024}},           {1, 1, 0, "", {2023, 2024, 2025}},
+        {5, 0, 0, "", {2023, 2024}},     {0, 2, 1, "", {2025, 2026}},
+        {1, 0, 1, "", {2023}},           {1, 1, 1, "", {2023, 2024, 2025}},
+        {0, 0, 1, "", {2024}},           {0, 1, 0, "30.06.2025", {2025, 2026}},
+        {0, 1, 1, "30.06.2026", {2026}}, // there is none behind it
+        {0, 0, 0, "30.06.2030", {2024}}, // in no year
+    };
+    for (const auto& fall : faelle) {
+        SCOPED_TRACE(testing::PrintToString(fall.jahre) + fall.datum);
+        Item(ergebnis + ("<anzahlvorjahr>" + PtString(fall.davor)) + "</anzahlvorjahr><anzahlplanjahr>" +
+             fall.danach + "</anzahlplanjahr><ohneaktjahr>" + fall.ohneAktuelles + "</ohneaktjahr><datum>" +
+             fall.datum + "</datum>");
+        PtString monate = "|", koepfe = "|";
+        for (const std::int32_t jahr : fall.jahre) {
+            for (const char* const monat :
+                 {"Jan", "Feb", "Mrz", "Apr", "Mai", "Jun", "Jul", "Aug", "Sep", "Okt", "Nov", "Dez"})
+                monate += "|" + PtString(monat) + " " + jahr;
+            monate += "|Gesamt";
+        }
+        const std::vector<PtString> raster = Raster("Kost 1-Planung-PropID=17");
+        ASSERT_GT(raster.size(), 4u);
+        EXPECT_EQ(raster[2], monate);
+        if (fall.jahre.front() == 2024) {
+            EXPECT_EQ(raster[4], "|Umsatz|900|1.000|1.000|1.000|||||||||3.900");
+        }
+    }
+}
+
+TEST_F(Berichtsdaten, EndActualValuesWithTheMonthOfTheReport) {
+    Item(ergebnis + PtString("<anzahlvorjahr>1</anzahlvorjahr>"));
+    const std::vector<PtString> raster = Raster("Kost 1-Istwerte-PropID=17");
+    ASSERT_GT(raster.size(), 4u);
+    EXPECT_EQ(raster[1], "||01.2023|02.2023|03.2023|04.2023|05.2023|06.2023|07.2023|08.2023|09.2023|10.2023|"
+                         "11.2023|12.2023|-12.23|01.2024|02.2024|03.2024||||||||||-03.24");
+    EXPECT_EQ(raster[4], "|Umsatz|||800||||||||||800|1.000|1.100|1.200||||||||||3.300");
+}
+
+TEST_F(Berichtsdaten, SpeakTheLanguageOfTheFile) {
+    EXPECT_EQ(Frage("DtPrognose"), "März 2024");
+    EXPECT_EQ(Frage("Kontokorrent"), "-");
+
+    ASSERT_EQ(host.Project().GetInterface({18, 0, 41}, daten.OutObject()), 0);
+    daten->SetBericht(&datei);
+    Schreibe("<kopf englisch=\"1\"/><Property ID=\"17\">" + PtString(ergebnis) + "</Property>");
+    EXPECT_EQ(Frage("DtPrognose"), "March 2024");
+    EXPECT_EQ(Raster("Kost 1-Planung-PropID=17")[2],
+              "||Jan 2024|Feb 2024|Mar 2024|Apr 2024|May 2024|Jun 2024|Jul 2024|Aug 2024|Sep 2024|Oct 2024|"
+              "Nov 2024|Dec 2024|Gesamt");
+    EXPECT_EQ(Raster(liste)[3], "|Umsatz|1.200|1.000|20%");
+    ASSERT_EQ(host.Project().SetSprachProps(0, true), 0);
+    EXPECT_EQ(Raster(liste)[3], "|Umsatz|1,200.00|1,000.00|20.00%");
+}
+
+TEST(LeererMandant, HasNoReportLines) {
+    KostHost host;
+    Ref<QZDDEItem> daten;
+    ASSERT_EQ(host.Project().GetInterface({18, 0, 41}, daten.OutObject()), 0);
+    for (const char* const bericht : {"Kostenstellenliste", "Kostenartenübersicht", "Planung"}) {
+        StrmFmt antwort;
+        (void)daten->Ask("ControlViewInit", PtString("Kost 1-") + bericht, antwort);
+        (void)daten->Ask("ControlViewRowCount", "", antwort);
+        EXPECT_EQ(antwort.Text(), "0") << bericht;
+    }
+}

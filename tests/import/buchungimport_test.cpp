@@ -1,0 +1,527 @@
+#include "import/buchungimport.h"
+
+#include "costcentres/kostcategories.h"
+#include "postings/belege.h"
+#include "rows/kontenbereiche.h"
+#include "utilbox/filesystemtool.h"
+#include "values/jahr.h"
+#include "values/kommentare.h"
+
+#include <csignal>
+#include <sys/resource.h>
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+auto Mit(const char* teil) {
+    return testing::Property(&PtString::Utf8, testing::HasSubstr(teil));
+}
+
+// Cost types 400 (30 % fixed), 410 and 420 (shown with the opposite sign), statistics row 900, cost centres
+// 10 and 20, area 30.
+class Import : public Jahr {
+protected:
+    Import() {
+        Kostenarten({400, 410, 420});
+        Aendere(Art(400), [](TKostArt& art) { art.SetFix(30); });
+        Aendere(Art(400), [](TKostArt& art) { art.SetFixPercent(true); });
+        Aendere(Art(420), [](TKostArt& art) { art.SetVorzUmkehr(true); });
+        Zeile(900, TKostZeile::Statistik);
+        Stelle(10);
+        Stelle(20);
+        Stelle(30, {10, 20});
+        EXPECT_EQ(TFileSystemTool::WriteBytes(einstellungen, PtBlob::FromText("x")), 0);
+    }
+
+    Ref<TKostArt> Art(std::int32_t nummer) {
+        Ref<TKostZeile> zeile;
+        EXPECT_EQ(host.Kreis().GetZeile(zeile.Out(), nummer), 0);
+        return zeile.As<TKostArt>();
+    }
+
+    // A format with these columns, separated by blanks, and settings as "Key=Value".
+    void Format(const std::string& spalten, std::initializer_list<const char*> weitere = {}) {
+        abschnitt = "Format" + PtString(++formate);
+        std::istringstream namen(spalten);
+        std::int32_t nummer = 0;
+        for (std::string name; namen >> name;)
+            if (++nummer; name != "-") host.settings.Set(einstellungen, abschnitt, name, nummer);
+        host.settings.Set(einstellungen, abschnitt, "MaxPos", nummer);
+        host.settings.Set(einstellungen, abschnitt, "Separator", ";");
+        host.settings.Set(einstellungen, abschnitt, "Dezimal", ",");
+        host.settings.Set(einstellungen, abschnitt, "Datumformat", "dd.mm.yyyy");
+        for (const std::string zeile : weitere)
+            host.settings.Set(einstellungen, abschnitt, zeile.substr(0, zeile.find('=')),
+                              zeile.substr(zeile.find('=') + 1));
+    }
+
+    Status Lade(std::string_view bytes, std::int32_t alternative = -1, const PtDate& datum = PtDate(0)) {
+        EXPECT_EQ(TFileSystemTool::WriteBytes(datei, {bytes.data(), bytes.size()}), 0);
+        zeilen = saetze = 0;
+        const auto import = MakeRef<TKostBuchungImport>();
+        const Status result = import->ImportBuchungen(datei, "Lauf", datum, einstellungen, abschnitt, 0,
+                                                      alternative, zeilen, saetze);
+        fehlerhafte = import->GetFehlerhafte();
+        return result;
+    }
+
+    // Names of the batches with the number of their vouchers and their control sum.
+    std::vector<PtString> Stapel(std::int32_t jahr = 2024) {
+        std::vector<PtString> stapel;
+        TKostBuchungsstapelWJ liste(*Wj(jahr), TKostBuchungsstapelWJ::Alle);
+        for (const auto& each : Walk<TKostBuchungsstapel>(liste))
+            stapel.push_back(each->GetRecord().m_ObjektBezeichnung + ": " + PtString(each->GetCountBelege()) +
+                             ", " + PtString(each->GetRecord().m_Kontrollsumme));
+        return stapel;
+    }
+    Monate Menge(std::uint32_t zeile, std::uint32_t kst, std::int32_t wertart = Wertart::Ist) {
+        Ref<TKostErgebnis> ergebnis;
+        (void)Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, 0, PeriodeWert::Monat, wertart);
+        return Betraege(ergebnis, {TKostElementWerte::ZeileMenge});
+    }
+
+    const Path einstellungen = host.folders.Folder(19) / "import.ini";
+    const Path datei = host.folders.Folder(19) / "buchungen.csv";
+    PtString abschnitt;
+    std::int32_t formate = 0;
+    std::int32_t zeilen = 0, saetze = 0, fehlerhafte = 0;
+};
+
+TEST_F(Import, BooksRecordsIntoABatchForEachMonthAndReportsTheOthers) {
+    Format("Kostenart Kostenstelle Betrag DatumBuch Text", {"Ignorerows=1"});
+    EXPECT_EQ(Lade("Kostenart;Kostenstelle;Betrag;Datum;Text\r\n"
+                   "400;10;1.000,50;05.03.2024;\"Miete; B\xFCro\"\r\n"
+                   "400;10;-100;20.03.2024;'Gutschrift\r\n"
+                   "\r\n"
+                   "999;10;5;20.03.2024;\r\n"
+                   "4711000471;10;5;20.03.2024;\r\n"
+                   "410;10;5;40.40.2024;\r\n"
+                   "410;10;5\r\n"
+                   "410;20;12,5;01.04.2024;Letzte (ohne Ende)"),
+              -2);
+    EXPECT_EQ(zeilen, 8);
+    EXPECT_EQ(saetze, 3);
+    EXPECT_EQ(fehlerhafte, 4);
+    EXPECT_THAT(Stapel(), ElementsAre("Lauf Import 03.2024: 2, 900.5", "Lauf Import 04.2024: 1, 12.5"));
+    EXPECT_EQ(Frage(400, 10).monate, Monate({0, 0, 900.5}));
+    EXPECT_EQ(Frage(410, 20).monate, Monate({0, 0, 0, 12.5}));
+    EXPECT_THAT(
+        host.log.Texts(),
+        ElementsAre(
+            "Eingegebene Nummer 999 konnte nicht als Kostenart gefunden werden.",
+            "In Zeile 5 wurde der Datensatz (Kostenart: 999, Kostenstelle: 10, Betrag: 5, DatumBuch: "
+            "03.2024, "
+            "Text: ) nicht korrekt importiert.",
+            "In Zeile 6 wurde der Datensatz (Kostenart: 0, Kostenstelle: 10, Betrag: 5, DatumBuch: 03.2024, "
+            "Text: ) nicht importiert.",
+            "4711000471 ist keine gültige Zeilennummer. Zeilennummern dürfen maximal 8-stellig und "
+            "ausschließlich numerisch sein.",
+            "In Zeile 7 wurde der Datensatz (Kostenart: 410, Kostenstelle: 10, Betrag: 5, DatumBuch: , Text: "
+            ") nicht importiert.",
+            "In Zeile 7 wurde das Buchungsdatum nicht ermittelt.",
+            "In Zeile 8 wurde der Datensatz (Kostenart: 0, Kostenstelle: 0, Betrag: 0, DatumBuch: , Text: ) "
+            "nicht importiert.",
+            "Der Datensatz hat 3 statt 5 Spalten."));
+
+    Ref<TKostBuchungsstapel> stapel;
+    ASSERT_EQ(TKostBuchungsstapelWJ(*Wj()).FindStapelWithName(stapel.Out(), "Lauf Import 03.2024"), 0);
+    std::vector<PtString> texte;
+    for (const Ref<KostBeleg>& beleg : stapel->GetRecord().m_setKostBelege)
+        texte.push_back(beleg->m_BuchungsText + " " + PtString(beleg->m_BelegDatum.m_bTag));
+    EXPECT_THAT(texte, ElementsAre("Miete; Büro 5", "Gutschrift 20"));
+
+    // The batch of the first run has the name.
+    EXPECT_EQ(Lade("\n410;20;1;01.04.2024;"), -2);
+    EXPECT_EQ(saetze, 0);
+    EXPECT_EQ(Frage(410, 20).monate, Monate({0, 0, 0, 12.5}));
+}
+
+TEST_F(Import, LeavesAllAsItWasWhereAFileIsNotWhatItShouldBe) {
+    const std::string satz = "410;10;5;05.03.2024\n";
+    struct Fall {
+        const char* was;
+        std::string datei;
+        std::int32_t code;
+        std::initializer_list<const char*> format = {};
+    };
+    const Fall faelle[] = {
+        {"two columns missing", "410;10\n" + satz, -5},
+        {"a column too many", "410;10;5;05.03.2024;x\n" + satz, -5},
+        {"sixteen bits", std::string("4\0001\0000\000", 6), -3},
+        {"OEM read as Windows", satz + "410;10;5;M\x81ller\n", -3},
+        {"UTF-8 read as OEM", satz + "410;10;5;Müller\n", -3, {"ConvertToAnsi=YES"}},
+        {"another program's format", satz, -5, {"Sonderformat=X"}},
+        {"a plan without alternative", satz, -1, {"Betrag12=yes"}},
+        {"only head lines", satz, 0, {"Ignorerows=3"}},
+    };
+    for (const Fall& fall : faelle) {
+        SCOPED_TRACE(fall.was);
+        Format("Kostenart Kostenstelle Betrag DatumBuch", fall.format);
+        EXPECT_EQ(Lade(fall.datei), fall.code);
+        EXPECT_EQ(zeilen, 0);
+        EXPECT_EQ(saetze, 0);
+    }
+    EXPECT_THAT(host.log.Texts(), Contains("Die Anzahl der Spalten aus der Formatbeschreibung 4 stimmt nicht "
+                                           "mit der Anzahl der Felder 2 der Importdatei überein."));
+    Format("Kostenart Kostenstelle Betrag DatumBuch");
+    EXPECT_EQ(TFileSystemTool::DeleteFile(einstellungen), 0);
+    EXPECT_EQ(Lade(satz), -4);
+    EXPECT_THAT(Stapel(), IsEmpty());
+
+    // Some programs end a line with a separator, others leave out the last column where it is empty.
+    EXPECT_EQ(TFileSystemTool::WriteBytes(einstellungen, PtBlob::FromText("x")), 0);
+    EXPECT_EQ(Lade("410;10;5;\n410;10;5;05.03.2024;\n410;10;5\n", -1, {2024, 2, 1}), 0);
+    EXPECT_EQ(Frage(410, 10).monate, Monate({0, 10, 5}));
+}
+
+TEST_F(Import, CanBeStoppedWithoutATrace) {
+    Format("Kostenart Kostenstelle Betrag DatumBuch KStBez", {"AnlageKSt=YES", "AnlageKoA=YES"});
+    host.progress.StopAt(50);
+    std::string text;
+    for (int i = 0; i < 20; ++i) text += i % 2 ? "500;77;5;05.03.2024;Neu\n" : "500;77;5;05.12.2023;Neu\n";
+    EXPECT_EQ(Lade(text), Status::Stopped);
+    EXPECT_EQ(saetze, 0);
+    EXPECT_THAT(host.progress.Entries(), Contains(ProgressRecorder::Entry{"Import läuft", 50}));
+    Ref<TKostStelle> stelle;
+    EXPECT_NE(host.Kreis().GetStelle(stelle.Out(), 77), 0);
+    EXPECT_THAT(Stapel(), IsEmpty());
+    host.progress.StopAt(1000);
+    EXPECT_EQ(Lade(text), 0);
+    EXPECT_EQ(saetze, 20);
+    EXPECT_EQ(Frage(500, 77).monate, Monate({0, 0, 50}));
+    EXPECT_THAT(Stapel(2023), ElementsAre("Lauf Import 12.2023: 10, 50"));
+}
+
+TEST_F(Import, FindsTheCostTypeOfAnAccountByTheProgramThatItComesFrom) {
+    TKontenbereiche konten(host.Kreis());
+    Ref<TKontenbereich> bereich;
+    ASSERT_EQ(konten.CreateKontenbereich(400, 0, 4200, 4299, bereich.Out()), 0);
+    ASSERT_EQ(konten.CreateKontenbereich(410, 2, 70, 79, bereich.Out()), 0);
+    Format("Integration FremdktoKA Kostenstelle Betrag DatumBuch GegenKSt");
+    EXPECT_EQ(Lade("FIBU;4210;10;100;05.03.2024;\n"
+                   "fibu;4211;10;20;31.03.2024;\n"
+                   "EXTERN;71;10;3;05.03.2024;\n"
+                   "KOST;410;10;4;05.03.2024;\n"
+                   "KOST;410;10;50;05.03.2024;20\n"
+                   "FIBU;4300;10;5;05.03.2024;\n"),
+              -2);
+    EXPECT_THAT(Stapel(), ElementsAre("Lauf FIBU-Import 03.2024: 2, 120", "Lauf Import 03.2024: 2, 7",
+                                      "Lauf Import 03.2024 Umbuchung: 1, 50"));
+    EXPECT_EQ(Frage(400, 10).monate, Monate({0, 0, 120}));
+    EXPECT_EQ(Frage(410, 10).monate, Monate({0, 0, -43})); // from here to cost centre 20
+    EXPECT_EQ(Frage(410, 20).monate, Monate({0, 0, 50}));
+    EXPECT_EQ(host.log.Texts().back(),
+              "Für Fibukonto 4300 wurde keine Zuordnung zu einer Kostenart getroffen.");
+}
+
+TEST_F(Import, PostsQuantitiesAndSetsThoseOfStatisticsRows) {
+    Format("Kostenart Kostenstelle Betrag Menge Buchungsmonat Buchungsjahr", {"ScaleBetrag=0.01"});
+    EXPECT_EQ(Lade("410;10;1050;300;3;24\n"
+                   "900;20;0;1200;3;2024\n"
+                   "900;20;500;0;4;2024\n"
+                   "900;30;1;1;4;2024\n"
+                   "410;10;5;5;13;2024\n"
+                   "410;10;100;0;12;2023\n"),
+              -2);
+    EXPECT_EQ(saetze, 4);
+    EXPECT_EQ(fehlerhafte, 2);
+    EXPECT_EQ(Frage(410, 10).monate, Monate({0, 0, 10.5}));
+    EXPECT_EQ(Menge(410, 10), Monate({0, 0, 3}));
+    EXPECT_EQ(Menge(900, 20), Monate({0, 0, 12, 5}));
+    EXPECT_THAT(Stapel(2023), ElementsAre("Lauf Import 12.2023: 1, 1"));
+    EXPECT_EQ(Frage(410, 10, Wertart::Ist, PeriodeWert::Monat, 0, 0, 1, 2023).monate,
+              Monate({0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1}));
+}
+
+TEST_F(Import, PostsWhatIsMissingToABalance) {
+    Format("Kostenart Kostenstelle Betrag DatumBuch", {"Ausgleichsbuchungen=1", "Vorzeichenumkehr=YES"});
+    Setze(10, 410, {0, 0, 40});
+    EXPECT_EQ(Lade("410;10;100;05.03.2024\n"
+                   "410;20;7;05.03.2024\n"
+                   "410;10;150;05.03.2024\n"
+                   "410;10;150;06.03.2024\n"
+                   "420;10;9;05.03.2024\n"),
+              0);
+    EXPECT_EQ(saetze, 4); // the last but one had nothing to post
+    EXPECT_EQ(Frage(410, 10).monate, Monate({0, 0, 150}));
+    EXPECT_EQ(Frage(420, 10).monate, Monate({0, 0, -9}));
+    EXPECT_THAT(Stapel(), ElementsAre("Lauf Import 03.2024: 4, 108"));
+}
+
+TEST_F(Import, PostsTwelveMonthsOfARecord) {
+    Format("Kostenart Kostenstelle Betrag", {"Betrag12=YES", "Ist=YES", "Systembuchungen=1"});
+    EXPECT_EQ(Lade("410;10;1;2;;4;5;6;7;8;9;10;11;12\n900;10;1;2;3;4;5;6;7;8;9;10;11;12\n", -1, {2024, 1, 1}),
+              0);
+    EXPECT_EQ(saetze, 2);
+    EXPECT_EQ(Stapel().size(), 11);
+    EXPECT_EQ(Frage(410, 10).monate, Monate({1, 2, 0, 4, 5, 6, 7, 8, 9, 10, 11, 12}));
+    EXPECT_EQ(Menge(900, 10), Monate({1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12}));
+    EXPECT_EQ(TKostBuchungsstapelWJ(*Wj()).GetNum(), 0); // those of the system are in nobody's list
+}
+
+TEST_F(Import, ConvertsForeignCurrencies) {
+    host.kurse.tabelle.waehrungen.push_back({Key(9), "$", "USD"});
+    host.kurse.tabelle.kurse.push_back({Key(9), KursArt::Aktuell, {2024, 1, 1}, 1.25});
+    Format("Kostenart Kostenstelle Betrag DatumBuch Waehrung");
+    EXPECT_EQ(Lade("410;10;125;05.03.2024;USD\n410;10;1;05.03.2024;EUR\n410;10;5;05.03.2024;XYZ\n"), -2);
+    EXPECT_EQ(Frage(410, 10).monate, Monate({0, 0, 101}));
+    EXPECT_EQ(host.log.Texts().back(), "Die Währung XYZ ist nicht bekannt.");
+}
+
+TEST_F(Import, LeavesPostingsInTheirBatchWhereSomebodyElseHasTheValues) {
+    Setze(10, 410, {1});
+    Ref<TKostWerteKSt> werte;
+    ASSERT_EQ(Werte().GetQZWerteKSt(10, werte.Out(), false), 0);
+    Format("Kostenart Kostenstelle Betrag DatumBuch");
+    {
+        const auto anderer = host.OtherLogin();
+        ASSERT_EQ(anderer->Lock(werte->GetRecord()->Id().id, LockMode::Write), 0);
+        EXPECT_EQ(Lade("410;10;5;05.03.2024\n410;20;6;05.03.2024\n"), -2);
+    }
+    EXPECT_EQ(saetze, 2);
+    EXPECT_EQ(fehlerhafte, 1);
+    EXPECT_EQ(Frage(410, 10).monate, Monate({1}));
+    Ref<TKostBuchungsstapel> stapel;
+    ASSERT_EQ(TKostBuchungsstapelWJ(*Wj()).FindStapelWithName(stapel.Out(), "Lauf Import 03.2024"), 0);
+    EXPECT_EQ(stapel->AktualisiereStapel(), 0);
+    EXPECT_EQ(Frage(410, 10).monate, Monate({1, 0, 5}));
+    EXPECT_EQ(Frage(410, 20).monate, Monate({0, 0, 6}));
+}
+
+TEST_F(Import, EndsAtAFullDiskWithoutATrace) {
+    Format("Kostenart Kostenstelle Betrag DatumBuch Text");
+    std::string text;
+    for (int i = 0; i < 20'000; ++i) text += "410;10;5;05.03.2024;" + std::string(200, 'x') + "\n";
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    const auto ignore = std::signal(SIGXFSZ, SIG_IGN);
+    EXPECT_EQ(TFileSystemTool::WriteBytes(datei, {text.data(), text.size()}), 0);
+    const rlimit full{2'000'000, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    const Status result = MakeRef<TKostBuchungImport>()->ImportBuchungen(
+        datei, "Lauf", PtDate(0), einstellungen, abschnitt, 0, -1, zeilen, saetze);
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, ignore);
+    EXPECT_EQ(result, Status::Storage);
+    EXPECT_EQ(saetze, 0);
+    EXPECT_LT(host.log.Texts().size(), 10u);
+    EXPECT_THAT(Stapel(), IsEmpty());
+    EXPECT_EQ(Frage(410, 10).monate, Monate());
+    EXPECT_EQ(Lade("410;10;5;05.03.2024;\n"), 0);
+}
+
+// --- plan values
+
+TEST_F(Import, WritesPlanValuesSplitByTheFixedShare) {
+    Format("Kostenart Kostenstelle Betrag Art", {"Betrag12=YES", "Vorzeichenumkehr=YES"});
+    const std::string monate = ";100;200;0;0;0;0;0;0;0;0;0;1000;";
+    Setze(10, 400, Monate(13, 7), Wertindex::Plan); // with a carry-forward
+    EXPECT_EQ(Lade("400;10" + monate + "\n410;10" + monate + "2\n420;10" + monate + "\n900;10" + monate +
+                       "\n900;20" + monate + "14\n",
+                   0, {2024, 1, 1}),
+              0);
+    EXPECT_EQ(saetze, 5);
+    const auto plan = [&](std::uint32_t zeile, std::int32_t art) {
+        Ref<TKostWerteKSt> werte;
+        EXPECT_EQ(Werte().GetQZWerteKSt(10, werte.Out(), false), 0);
+        KostZeileWert::Werte betraege;
+        (void)werte->GetRecord()->GetValueRange(betraege, zeile, Wertindex::Art(Wertindex::Plan, art));
+        return Monate({betraege[0], betraege[1], betraege[11], betraege[12]});
+    };
+    EXPECT_EQ(plan(400, 0), Monate({30, 60, 300, 0}));
+    EXPECT_EQ(plan(400, 1), Monate({70, 140, 700, 7}));
+    EXPECT_EQ(plan(410, 0), Monate({100, 200, 1000, 0}));
+    EXPECT_EQ(plan(420, 1), Monate({-100, -200, -1000, 0}));
+    EXPECT_EQ(plan(900, 2), Monate({100, 200, 1000, 0}));
+    EXPECT_EQ(Menge(900, 20), Monate({100, 200, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1000}));
+}
+
+TEST_F(Import, ReportsWhyARecordCannotBePlanned) {
+    Kennzahl(800, "Addition(Z400,Z410)");
+    Zeile<TKostZeile>(500, TKostZeile::Umlage);
+    Aendere(Art(410), [&](TKostArt& art) {
+        EXPECT_EQ(art.SetBaseLineDep(TKostArt::Prozentual, 400, &host.Kreis()), 0);
+    });
+    const std::string monate = ";1;1;1;1;1;1;1;1;1;1;1;1";
+    Format("Kostenart Kostenstelle Betrag", {"Betrag12=YES"});
+    EXPECT_EQ(
+        Lade("4711;10" + monate + "\n800;30" + monate + "\n500;10" + monate + "\n410;99" + monate + "\n", 0,
+             {2024, 1, 1}),
+        -2);
+    EXPECT_EQ(saetze, 0);
+    EXPECT_EQ(fehlerhafte, 4);
+    EXPECT_THAT(
+        host.log.Texts(),
+        ElementsAre(
+            Mit("In Zeile 1 "), "Die Zeile 4711 ist nicht vorhanden.", Mit("In Zeile 2 "),
+            "Die Zeile 800 ist weder eine Statistikzeile noch eine Kostenart. Die Werte können daher nicht "
+            "importiert werden.",
+            "Die Kostenstelle 30 ist ein Bereich. Auf Bereiche können keine Werte importiert werden.",
+            Mit("In Zeile 3 "),
+            "Die Zeile 500 ist weder eine Statistikzeile noch eine Kostenart. Die Werte können daher nicht "
+            "importiert werden.",
+            Mit("In Zeile 4 "),
+            "Die Kostenart 410 wird prozentual geplant. Die Werte können daher nicht importiert werden.",
+            "Die Kostenstelle 99 ist nicht vorhanden."));
+    Format("Kostenart Kostenstelle Betrag", {"Betrag12=YES", "ArtAllgem=1"});
+    EXPECT_EQ(Lade("500;10" + monate + "\n", 0, {2024, 1, 1}), 0);
+}
+
+TEST_F(Import, ConvertsPlanValuesWithTheRateOfEachMonth) {
+    host.kurse.tabelle.waehrungen.push_back({Key(9), "$", "USD"});
+    for (const auto& [art, kurs] : {std::pair(KursArt::Plan, 2.0), std::pair(KursArt::Plan2, 4.0)})
+        host.kurse.tabelle.kurse.push_back({Key(9), art, {2024, 1, 1}, kurs});
+    host.kurse.tabelle.kurse.push_back({Key(9), KursArt::Plan, {2024, 12, 1}, 10});
+    Alternativplan ausbau;
+    ausbau.kursart = 1;
+    ASSERT_EQ(host.Project().CreateSimulation(ausbau, 2), 0);
+    Format("Kostenart Kostenstelle Betrag Waehrung", {"Betrag12=YES"});
+    const std::string monate = ";100;0;0;0;0;0;0;0;0;0;0;100;";
+    EXPECT_EQ(Lade("410;10" + monate + "USD\n", 0, {2024, 1, 1}), 0);
+    EXPECT_EQ(Frage(410, 10, Wertart::Plan).monate, Monate({50, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 10}));
+    EXPECT_EQ(Lade("410;10" + monate + "USD\n410;10" + monate + "GBP\n", 2, {2024, 1, 1}), -2);
+    EXPECT_EQ(Frage(410, 10, Wertart::Plan, PeriodeWert::Monat, 2).monate,
+              Monate({25, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 25}));
+    EXPECT_EQ(host.log.Texts().back(), "Zu der Quell-Währung (GBP) ist kein Plankurs 2 vorhanden.");
+    EXPECT_EQ(Lade("410;10" + monate + "\n", 3, {2024, 1, 1}), -1); // there is no such alternative
+}
+
+TEST_F(Import, KeepsLineBreaksInComments) {
+    Format("Kostenart Kostenstelle Betrag Kommentar",
+           {"Betrag12=YES", "Kommentar12=YES", "ConvertToAnsi=YES"});
+    std::string rest;
+    for (int monat = 2; monat <= 12; ++monat) rest += ";0;";
+    const std::string satz = ";5;\"\"\"M\x81ller\"\"\r\nzwei\nZeilen \"" + rest + ";0;Jahr";
+    EXPECT_EQ(Lade("410;10" + satz + "\n999;10" + satz + "\n", 0, {2024, 1, 1}), -2);
+    TKostKommentare kommentare(host.Kreis(), 10, Wj().Get());
+    PtString text;
+    EXPECT_EQ(kommentare.GetKommentar(text, 410, 0, 0), 0);
+    EXPECT_EQ(text, "\"Müller\"\nzwei\nZeilen");
+    EXPECT_EQ(kommentare.GetKommentar(text, 410, 12, 0), 0);
+    EXPECT_EQ(text, "Jahr");
+    EXPECT_THAT(host.log.Texts(), Contains(Mit("In Zeile 6 ")));
+
+    EXPECT_EQ(Lade("410;20" + satz + "\n410;20" + satz + "\"\n410;20" + satz, 0, {2024, 1, 1}), -3);
+    EXPECT_EQ(Frage(410, 20, Wertart::Plan).monate, Monate());
+    EXPECT_EQ(host.log.Texts().back(),
+              "In der Importdatei wird vor Zeile 9 ein Anführungszeichen nicht geschlossen.");
+}
+
+// --- master data
+
+TEST_F(Import, MakesMasterDataAndFillsWhatIsMissing) {
+    const std::string spalten =
+        "Kostenart KoABez Kostenstelle KStBez Verantwortlich KStType Sperrdatum Kategorie2";
+    const auto stelle = [&](std::int32_t nummer) {
+        Ref<TKostStelle> found;
+        EXPECT_EQ(host.Kreis().GetStelle(found.Out(), nummer), 0);
+        return found;
+    };
+    Format(spalten, {"AnlageKSt=YES", "AnlageKoA=YES"});
+    EXPECT_EQ(Lade("4711;Miete;100;Nord;Anna;;;Halle\n"
+                   "4711;Pacht;100;S\xFC"
+                   "d;Petra;;31.03.2024;Halle\n"
+                   ";;200;Alle;;A;;\n"),
+              0);
+    EXPECT_EQ(saetze, 2);
+    EXPECT_THAT(host.log.Texts(), ElementsAre("Kostenart Nummer 4711 wurde automatisch angelegt.",
+                                              "Kostenstelle Nummer 100 wurde automatisch angelegt.",
+                                              "Automatikbereich Nummer 200 wurde automatisch angelegt."));
+    EXPECT_EQ(Art(4711)->GetBezeichnung(-1), "Miete");
+    EXPECT_EQ(stelle(100)->GetBezeichnung(-1), "Nord");
+    EXPECT_FALSE(stelle(100)->IsAbgerechnet());
+    EXPECT_TRUE(stelle(200)->IsBereich());
+    EXPECT_EQ(stelle(200)->GetTraegerFkt(), 1);
+
+    Format(spalten, {"BezeichnungAktualisieren=YES", "KategorienAktualisieren=YES"});
+    EXPECT_EQ(Lade("4711;Pacht;100;S\xFC"
+                   "d;;;31.03.2024;\n;;300;Neu;;;;\n"),
+              -2);
+    EXPECT_EQ(saetze, 1);
+    EXPECT_EQ(host.log.Texts().back(), "Die Kostenstelle 300 ist nicht vorhanden.");
+    EXPECT_EQ(Art(4711)->GetBezeichnung(-1), "Miete");
+    EXPECT_EQ(stelle(100)->GetBezeichnung(-1), "Süd");
+    EXPECT_EQ(stelle(100)->GetVerantwortlicher(), "Anna");
+    EXPECT_TRUE(stelle(100)->IsAbgerechnetPer({2024, 3, 31}));
+}
+
+TEST_F(Import, GivesCategoriesToCostCentres) {
+    TKostCategoriesMgmt& kategorien = *host.Kreis().GetKostCategoriesMgmt();
+    for (const std::int32_t art : {1, 6}) kategorien.SetVisible(art, true);
+    kategorien.SetTitle(1, "Region");
+    ASSERT_EQ(kategorien.WriteXmlSettings(), 0);
+    const auto kategorie = [&](std::int32_t art) {
+        Ref<TKostStelle> stelle;
+        PtString name;
+        EXPECT_EQ(host.Kreis().GetStelle(stelle.Out(), 10), 0);
+        (void)host.Kreis().GetKostCategoriesMgmt()->GetKostCategoryName(art, stelle->GetKostCategory(art),
+                                                                        name);
+        return name;
+    };
+    Format("Kostenstelle Kategorie2 Kategorie7", {"AnlageKSt=YES"});
+    EXPECT_EQ(Lade("10;Nord;Halle\n"), 0);
+    EXPECT_EQ(kategorie(1) + kategorie(6), "NordHalle");
+    Format("Kostenstelle Kategorie7", {"AnlageKSt=YES", "KategorienAktualisieren=YES"});
+    EXPECT_EQ(Lade("10;\n"), 0);
+    EXPECT_EQ(kategorie(1) + kategorie(6), "Nord"); // a category without column stays
+
+    Aendere(Ref<TKostKreis>::Hold(&host.Kreis()),
+            [](TKostKreis& kreis) { EXPECT_EQ(kreis.SetCareProgramSkr51AlreadyExecuted(true), 0); });
+    Format("Kostenstelle Kategorie2 Kategorie7", {"AnlageKSt=YES", "KategorienAktualisieren=YES"});
+    EXPECT_EQ(Lade("10;West;Laden\n"), -2);
+    EXPECT_EQ(kategorie(1) + kategorie(6), "NordLaden");
+    EXPECT_THAT(host.log.Texts().back(), Mit("Kostenstelle 10, Kategorie Region, Ausprägung West: Die "));
+}
+
+TEST_F(Import, FindsACostCentreForRecordsWithoutOne) {
+    const char* const satz = "410;;5;05.03.2024\n410;20;5;05.03.2024\n";
+    Format("Kostenart Kostenstelle Betrag DatumBuch", {"KStNull=10"});
+    EXPECT_EQ(Lade(satz), 0);
+    EXPECT_EQ(Frage(410, 10).monate, Monate({0, 0, 5}));
+    EXPECT_EQ(Frage(410, 20).monate, Monate({0, 0, 5}));
+    Format("Kostenart Kostenstelle Betrag DatumBuch", {"KStNull=-1"});
+    EXPECT_EQ(Lade("410;;5;05.03.2024\n"), -2);
+    EXPECT_EQ(host.log.Texts().back(), "Der Datensatz nennt keine Kostenstelle.");
+}
+
+TEST_F(Import, PassesOverRecordsOfOthers) {
+    Format("Kost Mandant BedCol0 Kostenart Kostenstelle Betrag DatumBuch");
+    EXPECT_EQ(Lade("2;10010;;410;10;1;05.03.2024\n"
+                   "1;10011;;410;10;2;05.03.2024\n"
+                   "1;10010;x;410;10;4;05.03.2024\n"
+                   "1;10010;;410;10;8;05.03.2024\n"),
+              0);
+    EXPECT_EQ(saetze, 1);
+    EXPECT_EQ(zeilen, 4);
+    EXPECT_EQ(Frage(410, 10).monate, Monate({0, 0, 8}));
+    EXPECT_THAT(host.log.Texts(), IsEmpty());
+}
+
+TEST_F(Import, ReadsColumnsOfFixedWidth) {
+    Format("Kostenart Text Kostenstelle Betrag DatumBuch",
+           {"Fixedsize=YES", "EndPos1=3", "EndPos2=8", "EndPos3=10", "EndPos4=17", "EndPos5=25",
+            "Datumformat=yyyymmdd"});
+    EXPECT_EQ(Lade("410B\xFCro 10   12,520240305\r\n410Miete20      120240229\n\x1A"), 0);
+    EXPECT_EQ(saetze, 2);
+    EXPECT_EQ(Frage(410, 10).monate, Monate({0, 0, 12.5}));
+    EXPECT_EQ(Frage(410, 20).monate, Monate({0, 1}));
+}
+
+TEST_F(Import, WorksOnAnotherClientAndLeavesTheCurrentOne) {
+    host.AddMandant(10020, "Zweite");
+    const auto import = MakeRef<TKostBuchungImport>();
+    EXPECT_EQ(import->Initialize(10020), 0);
+    Format("Kostenart Kostenstelle Betrag DatumBuch");
+    EXPECT_EQ(TFileSystemTool::WriteBytes(datei, PtBlob::FromText("410;10;5;05.03.2024\n")), 0);
+    EXPECT_EQ(
+        import->ImportBuchungen(datei, "Lauf", PtDate(0), einstellungen, abschnitt, 0, -1, zeilen, saetze),
+        -1); // it has no fiscal year
+    EXPECT_EQ(host.log.Texts().back(), "Kein Wirtschaftsjahr gefunden.");
+    EXPECT_EQ(host.Manager().GetCurrentMandantNr(), 10010);
+    EXPECT_NE(import->Initialize(4711), 0);
+}
+
+} // namespace
