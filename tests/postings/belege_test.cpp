@@ -306,6 +306,55 @@ TEST_F(Belege, HelpWhileTheyAreTyped) {
     EXPECT_EQ(eingabe.Saldo, 0);
 }
 
+TEST_F(Belege, AreShownInTheRecordOfAMask) {
+    stapel = Stapel("Miete", TKostBuchungsstapelWJ::Dauer);
+    KostEingabePuffer eingabe = Eingabe({400, 10, 100});
+    eingabe.Link = "beleg.pdf";
+    const Ref<TKostBelegI> beleg = Neu(eingabe);
+    ASSERT_EQ(beleg->Buche(), 0);
+    Buche({410, 20, 8});
+
+    KostEingabePuffer maske = Eingabe({410, 20, 1});
+    maske.Unterkonto.Aendere("7");
+    EXPECT_EQ(beleg->GetBelege().FilterEingabeBeleg(maske, *beleg, 1), 0);
+    EXPECT_EQ(maske.KostenStelle.wert, "10");
+    EXPECT_EQ(maske.Unterkonto.wert, "0");
+    EXPECT_EQ(maske.Link, "beleg.pdf");
+    EXPECT_EQ(maske.Kontrollsumme.wert, 108);
+    EXPECT_FALSE(maske.Kontrollsumme.Is(Feld::Geaendert));
+    EXPECT_TRUE(maske.Betrag.Is(Feld::NurLesen | Feld::Sichtbar));
+    EXPECT_TRUE(maske.BelegDatum.Is(Feld::NurLesen)); // it follows when the batch is taken over
+    EXPECT_FALSE(maske.BelegDatum.Is(Feld::Sichtbar));
+    maske.SetSchreibschutz(0);
+    EXPECT_FALSE(maske.Betrag.Is(Feld::NurLesen));
+
+    maske.Reset(); // what stands in the fields is proposed for the next one
+    EXPECT_EQ(maske.KostenStelle.wert, "10");
+    EXPECT_FALSE(maske.KostenStelle.Is(Feld::Gesetzt));
+    EXPECT_TRUE(maske.WaehrungsID.Is(Feld::Gesetzt));
+    EXPECT_EQ(maske.Link, "");
+}
+
+TEST_F(Belege, AreDescribedInOneLine) {
+    KostEingabePuffer eingabe = Eingabe({400, 10, 0});
+    eingabe.BelegNr.Aendere("12");
+    eingabe.Wertart.Aendere(0);
+    eingabe.KostenStelleBez = "Verwaltung";
+    eingabe.Konto.Aendere("77");
+    eingabe.KontoBez = "Huber";
+    const PtString anfang = " Bel.Dat. 05.03.2024  Bel.Nr. 12  KSt/KTr 10 Verwaltung  KoA 400";
+    const std::pair<std::int32_t, PtString> faelle[] = {
+        {KeineHerkunft, anfang},
+        {Fibu, "10"},
+        {Kanzlei, anfang + "  Herkunft: KANZLEI  Mandant: 77 Huber"},
+        {Lohn, anfang + "  Herkunft: LOHN  Konto: 77"},
+    };
+    for (const auto& [herkunft, text] : faelle) {
+        eingabe.Herkunft = herkunft;
+        EXPECT_EQ(TKostBelegI::GetBuchungsInfoText(eingabe, 2), text);
+    }
+}
+
 TEST_F(Belege, AnswerToAnEnteredControlSum) {
     const auto buche = [&](double betrag, double summe) {
         KostEingabePuffer eingabe = Eingabe({410, 10, betrag});
