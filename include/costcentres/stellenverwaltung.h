@@ -16,12 +16,16 @@ public:
     Status CreateKostStelle(TKostStelle*& out, std::int32_t nummer);
     // Takes the cost centre out of all areas that name it.
     Status DeleteFromBereichen(TKostStelle* stelle, TransKontext* = nullptr);
+    // The total "GESAMT" of these plain cost centres: an area without record, which has number 1,000,000,000
+    // for all of them and one behind it for any other selection. The same ones always have the same total.
+    Ref<TKostStelle> GetGesamt(const std::vector<std::uint32_t>& stellen);
     // Lets the users of each area, and nobody else, see its plain cost centres. For the project, inside its
     // unit of work.
     Status SetAllowedUsersFromRangeToKSt(TransKontext* = nullptr);
 
 private:
     Ref<TKostStelle> Make(Kostenstelle& record) override { return MakeRef<TKostStelle>(&record); }
-    // The total "GESAMT", number 1,000,000,000.
     Ref<TKostStelle> MakeSpecial(std::uint32_t nummer) override;
+
+    std::vector<std::vector<std::uint32_t>> m_auswahlen; // that have totals of their own
 };

@@ -17,7 +17,7 @@ class Buchungslauf;
 class TKontenbereiche;
 class TKostBelegI;
 
-class ZERNA_API TKostBuchBelege : public TContent {
+class ZERNA_API TKostBuchBelege : public TBuchungsliste {
 public:
     explicit TKostBuchBelege(TKostBuchungsstapel& stapel);
     ~TKostBuchBelege() override;
@@ -36,7 +36,8 @@ public:
     std::int32_t GetTKostBelegI(std::uint32_t kst, std::uint32_t koa, std::int32_t wertart,
                                 TKostBelegI*& out);
 
-    // Takes out references to vouchers that are gone, and tells the user if there were any.
+    // Takes out references to vouchers that are gone, also of a journalised batch, and tells the user if
+    // there were any.
     Status Reo2017();
     // Moves the postings of a cost centre to another one, also those that are journalised.
     Status ReplaceKSt(std::uint32_t alte, std::uint32_t neue);
@@ -48,10 +49,14 @@ public:
 
 private:
     friend class TKostBelegI;
+    friend class TKostBuchungsstapel;
+
+    // Null unless it is the only one. Answers how many there are.
+    std::int32_t FindEinen(const PtQuery<KostBeleg>& query, TKostBelegI*& out);
 
     // The batch's side of a voucher that comes, goes or changes, in memory: its list and its control sum.
     void AddBuchung(const KostBeleg& beleg);
-    void RemoveBuchung(const KostBeleg& beleg, bool kontrollsumme);
+    void RemoveBuchung(const KostBeleg& beleg, double betrag);
     void RecalcKontrollSumme(const KostBeleg& beleg, double differenz);
 
     Ref<TKostBelegI> Beleg(KostBeleg& record, bool datumWarnung = true);
@@ -96,23 +101,24 @@ public:
 
     // --- booking. Each is one unit of work, or part of a run
 
-    // Begins a change. The voucher stays as it is until it is booked again; it is the user's until then.
+    // Begins a change. The voucher stays as it is until it is booked again; it is the user's until then. Only
+    // so can a voucher be booked that is in its batch already.
     Status Aendere();
     bool IsAendern() const { return m_sperren.has_value(); }
     // Into the batch only.
     Status Buche();
     Status Buche(Buchungslauf& lauf);
-    // Into the values, with its counter voucher.
+    // Into the values, with its counter voucher; a change is booked with it.
     Status Aktualisiere();
     Status Aktualisiere(Buchungslauf& lauf);
     // Out of the values.
     Status DeAktualisiere();
     Status DeAktualisiere(Buchungslauf& lauf);
-    // Both. NurGebucht where the values can't be had.
+    // Both. NurGebucht where the values can't be had; a change of what is in them fails then.
     Status BucheUndAktualisiere();
     Status BucheUndAktualisiere(Buchungslauf& lauf);
-    Status Loesche(bool kontrollsumme = true);
-    Status Loesche(Buchungslauf& lauf, bool kontrollsumme = true);
+    Status Loesche();
+    Status Loesche(Buchungslauf& lauf);
 
 private:
     friend class TKostBuchBelege;
@@ -120,6 +126,7 @@ private:
     // What the batch and the values hold of the voucher.
     struct Gebuchtes {
         double betrag = 0;
+        bool inWerten = false;
         std::vector<Buchungswert> werte;
     };
     // Of both vouchers of a pair. What was not stored goes with them.
@@ -148,6 +155,7 @@ private:
     Status LegeAnteilFest(KostBeleg& beleg) const;
     Buchungswert Wert(const KostBeleg& beleg) const;
     void SetStapelOffen();
+    void SetStapelAktuell(Buchungslauf& lauf) const;
     Status SetKostenStelle(Buchungslauf& lauf, std::uint32_t kst);
 
     Ref<TKostBuchBelege> m_belege;
@@ -156,4 +164,5 @@ private:
     bool m_datumWarnung;
     std::optional<Sperren> m_sperren;
     std::optional<Gebuchtes> m_gebuchtes; // before the change
+    bool m_stapelWarAktuell = false;      // when the change began
 };

@@ -11,6 +11,7 @@
 #include <vector>
 
 class Buchungslauf;
+class TKostBelegI;
 class TKostWJ;
 
 class ZERNA_API TKostBuchungsstapel : public TObjectContainer {
@@ -40,6 +41,8 @@ public:
 
     std::int32_t GetCountBelege() const { return m_record->m_setKostBelege.Count(); }
     std::int32_t GetCountBelege(std::uint32_t nummer, std::int32_t modus) const;
+    // The only one with this key of the sending program.
+    Status GetBelegWithID(TKostBelegI*& out, const PtString& id);
     // Another program's batch got vouchers that are not its own.
     bool IsChanged() const;
     bool IsGUID(const VxGUID& guid) const { return m_record->m_GUID == guid; }
@@ -56,7 +59,15 @@ private:
     TPeriode m_periode;
 };
 
-class ZERNA_API TKostBuchungsstapelWJ : public TContent {
+// A list that is walked by place: the last element is as near as the first, and each end answers Failed.
+class ZERNA_API TBuchungsliste : public TContent {
+public:
+    Status GetPrev(TObject*& out) override;
+    Status GetLast(TObject*& out) override;
+    Status GetAt(TObject*& out, std::int32_t position) override { return Step(position, out); }
+};
+
+class ZERNA_API TKostBuchungsstapelWJ : public TBuchungsliste {
 public:
     enum StapelStatus : std::int32_t {
         Keine = 0,
@@ -86,7 +97,7 @@ public:
                                    const PtDate& datum = PtDate(0));
 
     TKostWJ& GetWJ() const { return m_wj; }
-    // An empty date keeps the month; `bis` takes those before it, too.
+    // An empty date keeps the month; `bis` takes those before it, too, until the list is sorted.
     void SetStatus(std::int32_t status, const PtDate& datum, bool bis);
     void SortiereStapel(std::int32_t sortierung, bool absteigend);
     void Refresh();
@@ -108,17 +119,18 @@ public:
     std::int32_t DeleteStapelPerDate(const PtDate& datum, std::int32_t herkunft, std::int16_t art,
                                      const PtString& name);
 
+    // The first one in the list: a transfer has a batch for each month.
+    Status FindStapelWithGUID(TKostBuchungsstapel*& out, const VxGUID& guid) const;
     // In the whole year, whatever the list shows. Failed where there is none, or more than one.
     Status FindStapelWithName(TKostBuchungsstapel*& out, const PtString& name);
-    Status FindStapelWithGUID(TKostBuchungsstapel*& out, const VxGUID& guid);
-    // That of another program in a month.
-    Status FindUebergabestapel(TKostBuchungsstapel*& out, const VxGUID& guid, const TPeriode& periode);
     Status FindStapelWithBeleg(TKostBuchungsstapel*& out, std::int32_t& position, PtObjectId beleg);
     std::vector<Ref<TKostBuchungsstapel>> FindeBuchungenMitKSt(std::uint32_t kst);
     // Moves all postings of a cost centre to another one.
     Status ReplaceKSt(std::uint32_t alte, std::uint32_t neue);
 
-    // Vouchers that were entered or handed over.
+    // Vouchers in the batches of the list.
+    std::int32_t CountBelege() const;
+    // Vouchers of the year that were entered or handed over.
     std::int32_t GetAnzahlBuchungen() const;
     std::int32_t GetNumOfJournalisiert() const;
     // Among those of the list.

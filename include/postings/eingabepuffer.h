@@ -78,7 +78,9 @@ struct KostEingabeErweiterung {
 };
 
 struct ZERNA_API KostEingabePuffer {
-    // Of the record's own flags: amounts are in home currency, and no currency is looked at.
+    // Of the record's own flags: the amount in home currency was found already and stays.
+    static constexpr std::uint32_t OhneUmrechnung = 2;
+    // Amounts are in home currency, and no currency is looked at.
     static constexpr std::uint32_t KeineWaehrung = 4;
     // The currency's rate is the user's to enter.
     static constexpr std::uint32_t FreierKurs = 1024;

@@ -11,11 +11,11 @@ class TAbstractBWA;
 
 class ZERNA_API TKostAuswertung : public TSchema<AuswSchema> {
 public:
-    static constexpr std::uint32_t ErsteEingebaute = 100'000'000;
+    static constexpr std::uint32_t ErstesEingebautes = 100'000'000;
 
     // The unit outlives its definitions.
     TKostAuswertung(AuswSchema& record, TBasisKostKreis& kreis);
-    // A built-in one. The months count for columns that stand for one each.
+    // A built-in one, whose own number is 0. The months count for columns that stand for one each.
     TKostAuswertung(std::uint32_t nummer, TBasisKostKreis& kreis, std::int32_t monate = 12);
     // Of schemes made in memory; any may be null.
     TKostAuswertung(TKostLayoutSchema* zeilen, TKostLayoutSchema* stellen, TKostSpaltenSchema* spalten,
@@ -49,8 +49,13 @@ public:
 
     Status SaveDBObj(TransKontext* = nullptr);
     Status DeleteDBObj(TransKontext* = nullptr) { return DeleteRecord(m_record.Get()); }
-    // The name and schemes with the same numbers of this unit; the user is told which are missing.
+    // The name, and the schemes with the same numbers as far as this unit has them.
+    void Uebernimm(const TKostAuswertung& quelle);
+    // The same, but nothing where a scheme is missing: the user is told which.
     Status CopyData(const TKostAuswertung& quelle);
+
+    // In a compact project there is one cost centre, and schemes of them mean nothing.
+    static bool IsKompakt(TBasisKostKreis& kreis);
 
 private:
     static constexpr std::uint32_t NichtListe = 0x1, NichtUebersicht = 0x2;
@@ -93,14 +98,15 @@ public:
     Status ResetAllRelevantFlags(bool liste, bool uebersicht, std::uint32_t ausser);
 
     // Configures a definition as a document asks for it, or finds or makes another one. Failed for a request
-    // that says nothing; a definition is found all the same.
+    // that says nothing; a definition is found all the same. A number below 0 is as good as none.
     //
     //     auswahl            0 a definition by number, 1 schemes or single numbers, 2 a range of cost centres
     //     auswertungsnummer  that number; with 1 and 2 the definition that they change
     //     kstmodus, koamodus 0 kstschema, koaschema; 1 kst, koa; 2 kstliste, koaliste ("100-199;300")
-    //     kstvon, kstbis     the range
+    //     kstvon, kstbis     the range; its rows are those of koaschema, else koa
     //     spaltenschema
-    //     koagrenzwert, grenzwert, wertart, zeitraum, vergleich, simulation    see Grenzwert
+    //     koagrenzwert, grenzwert, wertart, zeitraum, vergleich, simulation    see Grenzwert; not for a
+    //                        definition that was neither given nor named
     //     searchstring       a part of the responsible person
     //     kostcategoriesA to J
     //     grafik             for a chart, which takes no limit in lists

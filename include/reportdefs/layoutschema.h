@@ -138,31 +138,35 @@ public:
     const std::vector<Eintrag>& Eintraege() const;
     // The rows or cost centres that the scheme does not have, by number.
     std::vector<std::uint32_t> GetListExcl() const;
-    // Before the position, or at the end (-1). Failed for one that the scheme has already.
+    // Before the position, or at the end (-1). Failed for one that the scheme has already. A row is shown as
+    // the unit shows its kind.
     Status Add(std::uint32_t nummer, std::int32_t position = -1);
     void AddAll();
     void AddTail(const Eintrag& eintrag) { Eigene().push_back(eintrag); }
     Status Remove(std::int32_t position);
     void RemoveAll() { Eigene().clear(); }
-    // Answers how far the line moved.
+    // Answers how far the line moved, -1 for one that there is not.
     std::int32_t Up(std::int32_t position, std::int32_t schritte);
-    Status Down(std::int32_t position) { return Up(position + 1, 1) ? Status::Done : Status::Failed; }
+    Status Down(std::int32_t position) { return Up(position + 1, 1) == 1 ? Status::Done : Status::Failed; }
     Status ChangeFmt(std::int32_t position, std::uint32_t format);
     Status InsertEmptyline(std::int32_t position);
 
-    // An interval scheme has numbers from one to another in place of lines.
+    // An interval scheme has numbers from one to another in place of lines. Stored schemes of rows have
+    // lines: SaveDBObj writes those that the intervals come to.
     bool IsIntervall() const { return m_record ? Has(MitIntervallen) : m_mitIntervallen; }
     void SetIntervall(bool an);
     const std::vector<Intervall>& GetListIntervalle() const;
     // Replaces one, or adds it at the end.
     void SetIntervallAt(std::int32_t index, const Intervall& intervall);
     Status DelIntervallAt(std::int32_t index);
+    // Both answer where it is then, -1 for one that there is not.
     std::int32_t UpIntervall(std::int32_t index, std::int32_t schritte);
-    // "100-199, 250;300" in place of those that there were.
+    std::int32_t DownIntervall(std::int32_t index);
+    // "100-199, 250;300" in place of those that there were. What is neither a number nor parts two of them is
+    // skipped.
     void FillIntervalleByString(const PtString& text);
 
     Status SaveDBObj(TransKontext* = nullptr);
-    Status DelDBObj() { return DeleteRecord(m_record.Get()); }
     // Takes over name, selection and lines. With `pruefen` lines that the unit does not have are left out,
     // and the user is told.
     Status CopyData(const TKostLayoutSchema& quelle, bool pruefen);
@@ -177,13 +181,15 @@ private:
     sListInfo ZeilenInfo(const TKostZeile& zeile, const Eintrag& eintrag) const;
     sListInfo StellenInfo(const TKostStelle& stelle, const Eintrag& eintrag) const;
     std::uint32_t Zeilenformat(const TKostZeile& zeile) const;
+    Eintrag NeuerEintrag(std::uint32_t nummer) const;
     void EntfalteZeilen(std::int32_t berichtsart);
     void EntfalteStellen(std::int32_t berichtsart);
     void EntfalteStandard(std::int32_t berichtsart);
     void EntfalteIntervalle(std::int32_t berichtsart);
-    void EntfalteBereich(const TKostStelle& bereich, const Eintrag& eintrag);
+    void EntfalteBereich(const TKostStelle& bereich, std::uint32_t flags);
     void EntfalteAlle(bool gefiltert);
     Ref<TKostStelle> Gesamtzeile(std::int32_t modus) const;
+    Ref<TKostStelle> GesamtDerListe() const;
     bool CanAddKSt(const TKostStelle& stelle, std::int32_t modus) const;
     void UseLimits();
 
@@ -218,7 +224,7 @@ public:
     // NotFound for a stored one that there is not.
     Status Get(std::uint32_t nummer, TKostLayoutSchema*& out) const;
     Status CreateLayoutSchema(std::uint32_t nummer, TKostLayoutSchema*& out);
-    // A scheme made in memory under a number of its own; to be saved.
+    // Stores a copy of any scheme, also of one made in memory, under a number of its own.
     Status CreateLayoutSchemaForDB(const TKostLayoutSchema& quelle, std::uint32_t nummer,
                                    TKostLayoutSchema*& out);
     // All of another unit, or none.

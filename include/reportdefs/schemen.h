@@ -34,6 +34,9 @@ public:
     }
     void GetChangeUser(PtString& user) const { user = m_record ? m_record->m_strChangeUser : PtString(); }
 
+    // With all that belongs to it; there is nothing to do for what was made in memory.
+    Status DelDBObj() { return m_record ? DeleteRecord(m_record.Get()) : Status(Status::Done); }
+
 protected:
     explicit TSchema(R* record, std::uint32_t nummer = 0)
         : m_record(Ref<R>::Hold(record))
@@ -145,11 +148,13 @@ protected:
     virtual PtQuery<R> Auswahl() const {
         return PtQuery<R>().Set(&R::m_ulTopfKostKreis, m_kreis.GetStammTopfId(m_art));
     }
-    // A new record, which `fuelle` may complete before it is stored. Duplicate for a number in use.
+    static constexpr std::int32_t Vergeben = -2;
+    // A new record, which `fuelle` may complete before it is stored. Vergeben for a number in use, Failed for
+    // one of those that are built in.
     template<class F> Status Create(std::uint32_t nummer, Ref<R>& out, F fuelle) {
         PtBase* const base = m_kreis.GetStammBase(m_art);
-        if (!base) return Status::Failed;
-        if (!IsFreeNr(nummer)) return Status::Duplicate;
+        if (!base || nummer >= S::ErstesEingebautes) return Status::Failed;
+        if (!IsFreeNr(nummer)) return Vergeben;
         out = MakeRef<R>(*base);
         out->m_ulTopfKostKreis = m_kreis.GetStammTopfId(m_art);
         out->m_lNr = static_cast<std::int32_t>(nummer);

@@ -62,6 +62,9 @@ public:
     void SetVormonatePrognose(std::int32_t monate) { m_vormonate = monate; }
     // Revenues stay negative.
     void SetIgnoreVorzUmkehr(bool an) { m_ohneUmkehr = an; }
+    // See TKostWerteContent, for all fiscal years.
+    void BeginFunctionLog(const PtString& kennung) const;
+    void EndFunctionLog() const;
 
     // --- time
 
@@ -92,6 +95,7 @@ public:
     Zellwert CalcSpalte(const Spalte& spalte, const Reihe& zeile, std::uint32_t kst) const;
     Zellwert CalcSpalte(const sSpalte& spalte, std::int32_t alternative, std::uint32_t zeile,
                         std::uint32_t kst) const {
+        m_letzte = {};
         return CalcSpalte(Bereite(spalte, alternative), BereiteZeile(zeile), kst);
     }
     // A row's value for a cost centre at a month: Failed, with 0, where it can't be computed.

@@ -97,9 +97,8 @@ public:
     bool CheckWidth() const;
 
     Status SaveDBObj(TransKontext* = nullptr);
-    Status DelDBObj() { return DeleteRecord(m_record.Get()); }
-    // Adds the columns of another scheme, and takes over its settings. Areas and rows are those of its unit:
-    // `ganz` takes them, too.
+    // Adds the columns of another scheme, and takes over its settings. The area that is 100 % is one of its
+    // unit: another unit takes it with `ganz` only.
     Status CopyData(const TKostSpaltenSchema& quelle, bool ganz);
 
 private:
@@ -128,6 +127,14 @@ public:
     // Three that every unit begins with: plan and actual values, and the months of each. One whose number is
     // taken stays away.
     Status CreateStandardSchemen();
+
+    // The plan alternatives that columns may name, with the report's own first. None where there is no
+    // choice.
+    struct AlternativPlan {
+        std::int32_t id = TKostSpaltenSchema::Operand::EigeneAlternative;
+        PtString kurzBez = " ";
+    };
+    std::vector<AlternativPlan> GetAlternativPlaene() const;
 
 private:
     Ref<TKostSpaltenSchema> Make(AuswSchemaSpalten& record) const override {

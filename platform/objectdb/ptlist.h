@@ -64,7 +64,8 @@ class PLATFORM_API ReferenceList : public StoredList {
 public:
     // Elements whose record is gone count too.
     std::int32_t Count() const;
-    bool IsEmpty() const { return Count() == 0; }
+    // Need not count where something was appended.
+    bool IsEmpty() const { return (IsRead() || m_elements.empty()) && Count() == 0; }
     void Clear();
     void RemoveAt(std::int32_t position);
     // Takes out references to deleted records and answers how many.

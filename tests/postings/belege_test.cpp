@@ -1,4 +1,5 @@
 #include "buchungen.h"
+#include "postings/buchungslauf.h"
 #include "values/kostumlage.h"
 
 using testing::ElementsAre;
@@ -115,11 +116,30 @@ TEST_F(Belege, OfAllocationRowsTakeTheirPriceFromTheRow) {
     EXPECT_EQ(beleg->Loesche(), 0);
     EXPECT_THAT(Maerz(500, 20), ElementsAre(0, 0, 0));
 
+    KostEingabePuffer betrag(false, true);
+    betrag.BelegDatum.Aendere({2024, 3, 5});
+    betrag.UmlageKSt.Aendere("20");
+    betrag.KostenStelle.Aendere("10");
+    betrag.Wertart.Aendere(static_cast<std::int32_t>(Belegwert::Betrag));
+    betrag.WaehrungsBetrag.Aendere(30);
+    EXPECT_EQ(Neu(betrag)->BucheUndAktualisiere(), 0);
+    EXPECT_THAT(Maerz(500, 10), ElementsAre(0, 30, 0));
+    EXPECT_THAT(host.log.Texts(), IsEmpty());
+
+    Aendere(zeile, [](TKostUmlage& ohne) { ohne.SetIBL(0); });
+    EXPECT_EQ(beleg->ValidateEingabe(eingabe, Melden::Gesetzte), 0); // nothing that one could type
+    EXPECT_EQ(beleg->ValidateEingabe(eingabe, Melden::Alles), 1);
+    eingabe.UmlageKSt.Aendere("99");
+    EXPECT_EQ(beleg->ValidateEingabe(eingabe, Melden::Alles), -1);
+    EXPECT_THAT(host.log.Texts(),
+                ElementsAre("In der Umlagezeile fehlt der IBL-Preis.",
+                            "Eingegebene Nummer 99 konnte nicht als Kostenstelle gefunden werden.",
+                            "Keine Kostenart eingegeben."));
+
     const auto zweite = Zeile<TKostUmlage>(510, TKostZeile::Umlage);
     zweite->SetUmlVerfahren(TKostUmlage::Manuell);
     EXPECT_EQ(zweite->SetQuelleKstNr(20), -2);
-    EXPECT_THAT(host.log.Texts(),
-                ElementsAre("Die Kostenstelle Nummer 20 wird in der Umlagezeile 500 verwendet."));
+    EXPECT_EQ(host.log.Texts().back(), "Die Kostenstelle Nummer 20 wird in der Umlagezeile 500 verwendet.");
 }
 
 TEST_F(Belege, ThatCannotReachTheValuesWaitOrStayAsTheyWere) {
@@ -136,15 +156,55 @@ TEST_F(Belege, ThatCannotReachTheValuesWaitOrStayAsTheyWere) {
         EXPECT_EQ(stapel->GetRecord().m_Kontrollsumme, 110);
         EXPECT_EQ(stapel->GetRecord().m_Buchungsstatus, 1);
 
-        EXPECT_EQ(Neu(Eingabe({400, 20, 40}))->BucheUndAktualisiere(), TKostBelegI::NurGebucht);
+        const Ref<TKostBelegI> wartend = Neu(Eingabe({400, 20, 40}));
+        EXPECT_EQ(wartend->BucheUndAktualisiere(), TKostBelegI::NurGebucht);
         EXPECT_EQ(stapel->GetRecord().m_Buchungsstatus, 0);
+        EXPECT_EQ(Aendere(*wartend, {400, 20, 60}), TKostBelegI::NurGebucht);
+        EXPECT_EQ(stapel->GetRecord().m_Kontrollsumme, 170);
         EXPECT_NE(stapel->AktualisiereStapel(), 0);
     }
     EXPECT_EQ(stapel->AktualisiereStapel(), 0);
     EXPECT_EQ(stapel->GetRecord().m_Buchungsstatus, 1);
-    EXPECT_THAT(Maerz(400, 20), ElementsAre(15, 35, 0));
+    EXPECT_THAT(Maerz(400, 20), ElementsAre(21, 49, 0));
     EXPECT_EQ(gebucht->BucheUndAktualisiere(), 0); // the user's entry was kept
-    EXPECT_THAT(Maerz(400, 20), ElementsAre(165, 385, 0));
+    EXPECT_THAT(Maerz(400, 20), ElementsAre(171, 399, 0));
+}
+
+TEST_F(Belege, AreBookedAgainOnlyWhileSomebodyChangesThem) {
+    const KostBuchungsStapel& record = stapel->GetRecord();
+    const Ref<TKostBelegI> beleg = Buche({400, 10, 100});
+    const auto trageEin = [&](double betrag) {
+        KostEingabePuffer eingabe = Eingabe({400, 10, betrag});
+        EXPECT_EQ(beleg->UpdateEingabe(eingabe), 0);
+    };
+    trageEin(50);
+    EXPECT_EQ(beleg->BucheUndAktualisiere(), -1);
+    EXPECT_THAT(host.log.Texts(), ElementsAre("Buchen auf aktualisierte Buchung ohne Änderungsmodus"));
+    EXPECT_THAT(Maerz(400, 10), ElementsAre(30, 70, 0));
+
+    ASSERT_EQ(beleg->Aendere(), 0);
+    trageEin(50);
+    EXPECT_EQ(beleg->Buche(), 0);
+    EXPECT_THAT(Maerz(400, 10), ElementsAre(0, 0, 0));
+    EXPECT_EQ(record.m_Buchungsstatus, 0);
+    EXPECT_EQ(beleg->Aktualisiere(), 0);
+    EXPECT_THAT(Maerz(400, 10), ElementsAre(15, 35, 0));
+    EXPECT_EQ(record.m_Buchungsstatus, 1);
+
+    trageEin(20);
+    EXPECT_EQ(beleg->Aktualisiere(), 0);
+    EXPECT_THAT(Maerz(400, 10), ElementsAre(6, 14, 0));
+    EXPECT_EQ(record.m_Kontrollsumme, 20);
+
+    EXPECT_EQ(beleg->Buche(), 0);
+    ASSERT_EQ(Neu(Eingabe({410, 10, 5}))->Buche(), 0);
+    EXPECT_EQ(beleg->Aktualisiere(), 0);
+    EXPECT_EQ(record.m_Buchungsstatus, 0); // the other one still waits
+
+    trageEin(999);
+    EXPECT_EQ(beleg->Loesche(), 0);
+    EXPECT_THAT(Maerz(400, 10), ElementsAre(0, 0, 0));
+    EXPECT_EQ(record.m_Kontrollsumme, 5);
 }
 
 TEST_F(Belege, AreCheckedFieldByField) {
@@ -176,6 +236,19 @@ TEST_F(Belege, AreCheckedFieldByField) {
              e.Herkunft = Fibu;
          },
          0, ""},
+        {"no cost type", [](auto& e) { e.KostenArt.Aendere({}); }, -1, "Keine Kostenart eingegeben."},
+        {"no cost type, which the sender tells",
+         [](auto& e) {
+             e.KostenArt.Aendere({});
+             e.Herkunft = Lohn;
+         },
+         -1, ""},
+        {"no cost type, which no one else tells",
+         [](auto& e) {
+             e.KostenArt.Aendere({});
+             e.Herkunft = 30;
+         },
+         -1, "Keine Kostenart eingegeben."},
         {"no amount", [](auto& e) { e.SetBetrag(0); }, 1, "Keinen Buchungsbetrag eingegeben"},
         {"value type", [](auto& e) { e.Wertart.Aendere(5); }, 1,
          "Ungültige Wertart eingegeben, zulässig 1 Gesamtkosten, 2 fix, 3 variabel, 4 Menge."},
@@ -184,6 +257,12 @@ TEST_F(Belege, AreCheckedFieldByField) {
          "Dem Konto 4711 ist keine Kostenart zugeordnet."},
         {"unknown currency", [](auto& e) { e.WaehrungsID.Aendere("77"); }, 1, "Fehlerhafte WährungsID"},
         {"no rate", [](auto& e) { e.WaehrungsID.Aendere("9"); }, 1, "Kein Kurs eingegeben."},
+        {"converted already",
+         [](auto& e) {
+             e.WaehrungsID.Aendere("9");
+             e.Flags = KostEingabePuffer::OhneUmrechnung;
+         },
+         0, ""},
     };
     host.kurse.tabelle.waehrungen.push_back({Key(9), "$", "USD"});
     for (const Fall& fall : faelle) {
@@ -200,8 +279,80 @@ TEST_F(Belege, AreCheckedFieldByField) {
     KostEingabePuffer eingabe = Eingabe({400, 10, 100});
     eingabe.WaehrungsID.Aendere("9");
     eingabe.Kurs.Aendere(1.25);
-    ASSERT_EQ(Neu(eingabe)->BucheUndAktualisiere(), 0);
+    const Ref<TKostBelegI> fremd = Neu(eingabe);
+    ASSERT_EQ(fremd->BucheUndAktualisiere(), 0);
     EXPECT_THAT(Maerz(400, 10), ElementsAre(24, 56, 0));
+
+    KostEingabePuffer gelesen;
+    ASSERT_EQ(fremd->Aendere(), 0);
+    ASSERT_EQ(fremd->GetEingabe(gelesen, true), 0);
+    EXPECT_EQ(gelesen.Betrag.wert, 80);
+    EXPECT_FALSE(gelesen.Kurs.Is(Feld::Fehler)); // it is needed for another amount only
+}
+
+TEST_F(Belege, HelpWhileTheyAreTyped) {
+    Buche({400, 10, 100});
+    KostEingabePuffer eingabe = Eingabe({400, 10, 0});
+    Ref<TKostBelegI> beleg;
+    ASSERT_EQ(MakeRef<TKostBuchBelege>(*stapel)->GetNew(beleg.Out()), 0);
+    EXPECT_EQ(beleg->ValidateEingabe(eingabe, Melden::Nichts), 1);
+    EXPECT_EQ(eingabe.KostenArtBez, Art(400)->GetBezeichnung(-1));
+    EXPECT_EQ(eingabe.Saldo, 100); // before there is an amount
+
+    eingabe.Konto.Aendere("4711");
+    EXPECT_EQ(beleg->ValidateEingabe(eingabe, Melden::Nichts), 1);
+    EXPECT_EQ(eingabe.Konto.wert, "4711"); // wrong, but the user's
+    EXPECT_TRUE(eingabe.Konto.Is(Feld::Fehler));
+    EXPECT_EQ(eingabe.Saldo, 0);
+}
+
+TEST_F(Belege, AreShownInTheRecordOfAMask) {
+    stapel = Stapel("Miete", TKostBuchungsstapelWJ::Dauer);
+    KostEingabePuffer eingabe = Eingabe({400, 10, 100});
+    eingabe.Link = "beleg.pdf";
+    const Ref<TKostBelegI> beleg = Neu(eingabe);
+    ASSERT_EQ(beleg->Buche(), 0);
+    Buche({410, 20, 8});
+
+    KostEingabePuffer maske = Eingabe({410, 20, 1});
+    maske.Unterkonto.Aendere("7");
+    EXPECT_EQ(beleg->GetBelege().FilterEingabeBeleg(maske, *beleg, 1), 0);
+    EXPECT_EQ(maske.KostenStelle.wert, "10");
+    EXPECT_EQ(maske.Unterkonto.wert, "0");
+    EXPECT_EQ(maske.Link, "beleg.pdf");
+    EXPECT_EQ(maske.Kontrollsumme.wert, 108);
+    EXPECT_FALSE(maske.Kontrollsumme.Is(Feld::Geaendert));
+    EXPECT_TRUE(maske.Betrag.Is(Feld::NurLesen | Feld::Sichtbar));
+    EXPECT_TRUE(maske.BelegDatum.Is(Feld::NurLesen)); // it follows when the batch is taken over
+    EXPECT_FALSE(maske.BelegDatum.Is(Feld::Sichtbar));
+    maske.SetSchreibschutz(0);
+    EXPECT_FALSE(maske.Betrag.Is(Feld::NurLesen));
+
+    maske.Reset(); // what stands in the fields is proposed for the next one
+    EXPECT_EQ(maske.KostenStelle.wert, "10");
+    EXPECT_FALSE(maske.KostenStelle.Is(Feld::Gesetzt));
+    EXPECT_TRUE(maske.WaehrungsID.Is(Feld::Gesetzt));
+    EXPECT_EQ(maske.Link, "");
+}
+
+TEST_F(Belege, AreDescribedInOneLine) {
+    KostEingabePuffer eingabe = Eingabe({400, 10, 0});
+    eingabe.BelegNr.Aendere("12");
+    eingabe.Wertart.Aendere(0);
+    eingabe.KostenStelleBez = "Verwaltung";
+    eingabe.Konto.Aendere("77");
+    eingabe.KontoBez = "Huber";
+    const PtString anfang = " Bel.Dat. 05.03.2024  Bel.Nr. 12  KSt/KTr 10 Verwaltung  KoA 400";
+    const std::pair<std::int32_t, PtString> faelle[] = {
+        {KeineHerkunft, anfang},
+        {Fibu, "10"},
+        {Kanzlei, anfang + "  Herkunft: KANZLEI  Mandant: 77 Huber"},
+        {Lohn, anfang + "  Herkunft: LOHN  Konto: 77"},
+    };
+    for (const auto& [herkunft, text] : faelle) {
+        eingabe.Herkunft = herkunft;
+        EXPECT_EQ(TKostBelegI::GetBuchungsInfoText(eingabe, 2), text);
+    }
 }
 
 TEST_F(Belege, AnswerToAnEnteredControlSum) {
@@ -222,4 +373,30 @@ TEST_F(Belege, AnswerToAnEnteredControlSum) {
     EXPECT_EQ(summe, 7);
     EXPECT_EQ(Aendere(*letzter, {410, 10, 9}), 0);
     EXPECT_EQ(summe, 9);
+
+    // Where the last one goes, the one before counts again.
+    Buchungslauf lauf(*Wj());
+    for (const double eingegeben : {100, 200}) {
+        KostEingabePuffer eingabe = Eingabe({410, 10, 1});
+        eingabe.Kontrollsumme.Aendere(eingegeben);
+        const Ref<TKostBelegI> beleg = Neu(eingabe);
+        EXPECT_EQ(beleg->Buche(lauf), 0);
+        if (eingegeben == 200) {
+            EXPECT_EQ(beleg->Loesche(lauf), 0);
+        }
+    }
+    EXPECT_EQ(lauf.Commit(), 0);
+    EXPECT_EQ(summe, 200);
+    KostEingabePuffer mehr = Eingabe({410, 10, 50});
+    EXPECT_EQ(letzter->UpdateEingabe(mehr), 0);
+    EXPECT_EQ(letzter->BucheUndAktualisiere(), 0);
+    EXPECT_EQ(summe, 200);
+
+    // A batch without vouchers has nothing to add up.
+    EXPECT_EQ(stapel->DeleteStapel(), 0);
+    EXPECT_EQ(summe, 0);
+    EXPECT_EQ(buche(5, 300)->Loesche(), 0);
+    EXPECT_EQ(summe, 0);
+    buche(5, -1);
+    EXPECT_EQ(summe, 5);
 }

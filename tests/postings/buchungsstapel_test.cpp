@@ -46,6 +46,117 @@ TEST_F(Buchungsstapel, AreMendedWhereJournalisingWasCutShort) {
     EXPECT_EQ(record.m_Buchungsstatus, 7);
 }
 
+TEST_F(Buchungsstapel, AreWalkedFromEndToEnd) {
+    for (const double betrag : {1, 2, 3}) Buche({410, 10, betrag});
+    const auto belege = MakeRef<TKostBuchBelege>(*stapel);
+    using Schritt = Status (TContent::*)(TObject*&);
+    const auto gehe = [&](Schritt wohin) {
+        Ref<TKostBelegI> beleg;
+        const Status found = (belege.Get()->*wohin)(beleg.OutObject());
+        return found.Ok() ? beleg->GetRecord().m_Betrag : static_cast<double>(found);
+    };
+    EXPECT_EQ(gehe(&TContent::GetLast), 3);
+    EXPECT_EQ(gehe(&TContent::GetNext), -1);
+    EXPECT_EQ(gehe(&TContent::GetPrev), 2);
+    EXPECT_EQ(gehe(&TContent::GetPrev), 1);
+    EXPECT_EQ(gehe(&TContent::GetPrev), -1);
+    EXPECT_EQ(gehe(&TContent::GetNext), 2);
+
+    Ref<TObject> keiner;
+    TKostBuchungsstapelWJ leer(*Wj(), TKostBuchungsstapelWJ::Keine);
+    EXPECT_EQ(leer.GetFirst(keiner.Out()), -1);
+    EXPECT_EQ(leer.GetLast(keiner.Out()), -1);
+    EXPECT_EQ(leer.GetAt(keiner.Out(), 0), -1);
+}
+
+TEST_F(Buchungsstapel, AreListedByNameStateOrMonth) {
+    for (const char* name : {"Abd", "abc"}) Stapel(name);
+    TKostBuchungsstapelWJ liste(*Wj());
+    ASSERT_EQ(liste.AddBuchungsstapel(stapel.Out(), "b", Periode({2024, 4, 1}), Kostenrechnung), 0);
+    ASSERT_EQ(Neu(Eingabe({410, 10, 1}))->Buche(), 0);
+    const auto sortiert = [&](std::int32_t sortierung, bool absteigend) {
+        std::vector<PtString> namen;
+        liste.SortiereStapel(sortierung, absteigend);
+        for (const Ref<TKostBuchungsstapel>& each : Walk<TKostBuchungsstapel>(liste))
+            namen.push_back(each->GetRecord().m_ObjektBezeichnung);
+        return namen;
+    };
+    EXPECT_THAT(sortiert(TKostBuchungsstapelWJ::NachName, false), ElementsAre("abc", "Abd", "b", "März"));
+    EXPECT_THAT(sortiert(TKostBuchungsstapelWJ::NachName, true), ElementsAre("März", "b", "Abd", "abc"));
+    EXPECT_THAT(sortiert(TKostBuchungsstapelWJ::NachStatus, false), ElementsAre("b", "abc", "Abd", "März"));
+    EXPECT_THAT(sortiert(TKostBuchungsstapelWJ::NachDatum, false), ElementsAre("abc", "Abd", "März", "b"));
+    EXPECT_THAT(sortiert(TKostBuchungsstapelWJ::NachDatum, true), ElementsAre("b", "März", "Abd", "abc"));
+}
+
+TEST_F(Buchungsstapel, WaitForWhoEditsThem) {
+    ASSERT_EQ(Neu(Eingabe({410, 10, 1}))->Buche(), 0);
+    {
+        const auto anderer = host.OtherLogin();
+        ASSERT_EQ(anderer->Lock(stapel->GetRecord().Id().id, LockMode::Write), 0);
+        EXPECT_EQ(stapel->AktualisiereStapel(), Status::Locked);
+    }
+    EXPECT_THAT(host.log.Texts(), ElementsAre("Fehler beim Sperren des Buchungsstapels \"März\". Vermutlich "
+                                              "wird der Stapel an einem anderen Platz bearbeitet."));
+    EXPECT_EQ(stapel->AktualisiereStapel(), 0);
+
+    const Ref<TKostBelegI> beleg = Buche({410, 20, 1}); // that somebody is changing
+    {
+        const auto anderer = host.OtherLogin();
+        ASSERT_EQ(anderer->Lock(beleg->GetRecord().Id().id, LockMode::Write), 0);
+        EXPECT_EQ(stapel->Journalisiere(), Status::Locked);
+    }
+    EXPECT_EQ(beleg->GetRecord().m_Aktualisiert, 1);
+    EXPECT_EQ(stapel->Journalisiere(), 0);
+}
+
+TEST_F(Buchungsstapel, AreMendedWhereVouchersAreGone) {
+    ASSERT_EQ(Buche({400, 10, 4})->GetRecord().Delete(), 0);
+    Buche({410, 10, 2});
+    EXPECT_EQ(stapel->Journalisiere(), 100);
+    EXPECT_THAT(host.log.Texts(),
+                ElementsAre("Es existieren nicht referenzierte Belege (-2017).Bitte rufen Sie das "
+                            "Abstimmprogramm auf!",
+                            "Der Buchungsstapel März ist nicht aktualisiert. Bitte aktualisieren "
+                            "Sie diesen Buchungsstapel und starten Sie die Journalisierung erneut."));
+    const auto belege = MakeRef<TKostBuchBelege>(*stapel);
+    Ref<TKostBelegI> letzter;
+    EXPECT_EQ(belege->GetLast(letzter.OutObject()), 0);
+    EXPECT_EQ(letzter->GetRecord().m_Betrag, 2);
+    EXPECT_EQ(belege->Reo2017(), 0);
+    EXPECT_EQ(host.log.Texts().back(), "Der Buchungsstapel: März wurde korrigiert.");
+    EXPECT_EQ(stapel->Journalisiere(), 0);
+
+    ASSERT_EQ(letzter->GetRecord().Delete(), 0); // in the journal, too
+    EXPECT_EQ(belege->Reo2017(), 0);
+    EXPECT_EQ(stapel->GetCountBelege(), 0);
+    EXPECT_EQ(stapel->GetRecord().m_Buchungsstatus, 7);
+}
+
+TEST_F(Buchungsstapel, OfATransferAreFoundInTheList) {
+    const VxGUID guid = VxGUID::New();
+    Ref<TKostBuchungsstapel> april, maerz, gefunden;
+    ASSERT_EQ(Wj()->GetBuchungsStapel(guid, {2024, 4, 1}, "Lohn", Lohn, april.Out()), 0);
+    ASSERT_EQ(Wj()->GetBuchungsStapel(guid, {2024, 3, 1}, "Lohn", Lohn, maerz.Out()), 0);
+    Ref<TKostBelegI> beleg;
+    ASSERT_EQ(MakeRef<TKostBuchBelege>(*april)->GetNew(beleg.Out(), false, "7#1"), 0);
+    KostEingabePuffer eingabe = Eingabe({410, 10, 1});
+    ASSERT_EQ(beleg->UpdateEingabe(eingabe), 0);
+    ASSERT_EQ(beleg->BucheUndAktualisiere(), 0);
+
+    TKostBuchungsstapelWJ liste(*Wj(), TKostBuchungsstapelWJ::Erzeugte);
+    ASSERT_EQ(liste.FindStapelWithGUID(gefunden.Out(), guid), 0);
+    EXPECT_EQ(gefunden->GetRecord().Id(), maerz->GetRecord().Id()); // the earliest
+    EXPECT_EQ(gefunden->GetBelegWithID(beleg.Out(), "7#1"), -1);
+    EXPECT_EQ(april->GetBelegWithID(beleg.Out(), "7#1"), 0);
+    EXPECT_EQ(liste.CountBelege(), 1);
+
+    liste.SetStatus(TKostBuchungsstapelWJ::Erzeugte, {2024, 4, 1}, true);
+    EXPECT_EQ(liste.GetNum(), 2);
+    liste.SortiereStapel(TKostBuchungsstapelWJ::NachName, true); // of one month again
+    EXPECT_EQ(liste.GetNum(), 1);
+    EXPECT_EQ(TKostBuchungsstapelWJ(*Wj()).FindStapelWithGUID(gefunden.Out(), guid), -1);
+}
+
 TEST_F(Buchungsstapel, HaveANameOfTheirOwnInAnOpenMonth) {
     TKostBuchungsstapelWJ liste(*Wj());
     Ref<TKostBuchungsstapel> neu;

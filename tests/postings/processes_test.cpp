@@ -106,6 +106,26 @@ TEST_F(Arbeitsplaetze, LeaveAllInAgreementWhenTheyAreKilled) {
     for (const int treffer : getroffen) EXPECT_GT(treffer, 0);
 }
 
+TEST_F(Arbeitsplaetze, PostWhatOthersHaveBooked) {
+    const Shared<std::atomic<bool>> gelesen;
+    stapel.Clear();
+    host.Close();
+    const auto finde = [&] { return TKostBuchungsstapelWJ(*Wj()).FindStapelWithName(stapel.Out(), "März"); };
+    Process anderer([&] {
+        while (!*gelesen) std::this_thread::yield();
+        host.Reopen();
+        _exit(finde().Ok() && Neu(Eingabe({400, 10, 100}))->Buche().Ok() ? 0 : 1);
+    });
+    host.Reopen();
+    ASSERT_EQ(finde(), 0);
+    const Ref<TKostBuchungsstapel> bisher = stapel; // somebody goes on looking at it
+    *gelesen = true;
+    ASSERT_EQ(anderer.Wait(), 0);
+    ASSERT_EQ(finde(), 0);
+    EXPECT_EQ(stapel->AktualisiereStapel(), 0);
+    EXPECT_THAT(Maerz(400, 10), testing::ElementsAre(30, 70, 0));
+}
+
 TEST_F(Arbeitsplaetze, PostOnTheSameCostCentresAtTheSameTime) {
     constexpr const char* namen[] = {"Anna", "Bernd", "Clara"};
     for (const char* name : namen) Stapel(name);

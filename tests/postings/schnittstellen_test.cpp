@@ -334,7 +334,8 @@ TEST_F(Direktstapel, PostAndReplaceSingleLines) {
     EXPECT_EQ(Buche(*direkt, {.wert = 1}), 0);
     Ref<TKostBuchungsstapel> gefunden;
     Ref<KostBeleg> beleg;
-    ASSERT_EQ(TKostBuchungsstapelWJ(*Wj()).FindStapelWithGUID(gefunden.Out(), guid), 0);
+    TKostBuchungsstapelWJ erzeugte(*Wj(), TKostBuchungsstapelWJ::Erzeugte);
+    ASSERT_EQ(erzeugte.FindStapelWithGUID(gefunden.Out(), guid), 0);
     EXPECT_EQ(gefunden->GetRecord().m_Kontrollsumme, 59);
     ASSERT_EQ(gefunden->GetRecord().m_setKostBelege.Get(beleg.Out(), 0), 0);
     EXPECT_EQ(beleg->m_BelegNr, "A12");

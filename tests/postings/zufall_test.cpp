@@ -69,6 +69,7 @@ struct Stapel {
     void Loesche(std::size_t position) {
         Summiere(position, -belege[position].seiten[0].betrag);
         belege.erase(belege.begin() + static_cast<std::ptrdiff_t>(position));
+        if (belege.empty()) summe = 0;
     }
 };
 
@@ -328,21 +329,48 @@ protected:
         ASSERT_EQ(Als(beleg->Aendere()), Als(!alter.gesperrt));
         if (alter.gesperrt) return;
         ASSERT_EQ(beleg->UpdateEingabe(neu.eingabe), 0);
+        const bool warAktuell = stapel.status == Gebucht;
         const bool posten = Bis(4), auchWerte = posten && !stapel.IsDauer();
-        const bool moeglich =
-            IsBuchbar(name) && IsLoesbar(stapel, alter) && (!auchWerte || IsFrei(stapel, neu.beleg));
-        ASSERT_EQ(Als(posten ? beleg->BucheUndAktualisiere() : beleg->Buche()), Als(moeglich));
+        const bool frei = !auchWerte || IsFrei(stapel, neu.beleg);
+        const Antwort antwort = !IsBuchbar(name) || !IsLoesbar(stapel, alter) ? Antwort::Nein
+                                : frei                                        ? Antwort::Ja
+                                : alter.zustand == Offen                      ? Antwort::NurGebucht
+                                                                              : Antwort::Nein;
+        ASSERT_EQ(Als(posten ? beleg->BucheUndAktualisiere() : beleg->Buche()), antwort);
         if (m_maske == beleg) m_maske.Clear(); // what was refused stays in the mask
-        if (!moeglich) return;
+        if (antwort == Antwort::Nein) return;
         stapel.Summiere(position, neu.beleg.seiten[0].betrag - alter.seiten[0].betrag);
         alter.seiten = neu.beleg.seiten;
         alter.konto = 0;
         alter.eigeneSumme |= neu.summe.has_value();
         alter.zustand = Offen;
-        if (auchWerte)
+        if (auchWerte && frei)
             m_papier.Buche(alter);
         else
             stapel.Oeffne();
+        if (Bis(3) == 0)
+            LoescheGeaenderten(stapel, position, *beleg);
+        else if (Bis(2))
+            AktualisiereGeaenderten(stapel, alter, *beleg, warAktuell);
+    }
+    // Perhaps while another entry waits in the mask.
+    void LoescheGeaenderten(Stapel& stapel, std::size_t position, TKostBelegI& beleg) {
+        Eintrag neu = Neuer(stapel, true);
+        if (Bis(2)) {
+            ASSERT_EQ(beleg.UpdateEingabe(neu.eingabe), 0);
+        }
+        const bool moeglich = IsLoesbar(stapel, stapel.belege[position]);
+        ASSERT_EQ(Als(beleg.Loesche()), Als(moeglich));
+        if (moeglich) stapel.Loesche(position);
+    }
+    void AktualisiereGeaenderten(Stapel& stapel, Beleg& geaendert, TKostBelegI& beleg, bool warAktuell) {
+        if (geaendert.zustand != Offen || stapel.IsDauer()) return;
+        const bool moeglich = IsFrei(stapel, geaendert);
+        ASSERT_EQ(Als(beleg.Aktualisiere()), Als(moeglich));
+        if (!moeglich) return;
+        m_papier.Buche(geaendert);
+        const auto isOffen = [](const Beleg& each) { return each.zustand == Offen; };
+        if (warAktuell && std::ranges::none_of(stapel.belege, isOffen)) stapel.status = Gebucht;
     }
 
     void Loesche(const std::string& name, std::size_t position) {

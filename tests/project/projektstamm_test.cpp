@@ -5,6 +5,7 @@
 #include "costcentres/kostenstellen.h"
 #include "costcentres/stellenverwaltung.h"
 #include "project/kostwj.h"
+#include "reportdefs/auswertung.h"
 #include "rows/kontenbereiche.h"
 #include "rows/kosttabelle.h"
 #include "rows/zeilenverwaltung.h"
@@ -204,6 +205,14 @@ TEST_F(Projektstamm, KnowsWhichMasterDataThereAre) {
     Ref<TKontenbereich> bereich;
     ASSERT_EQ(TKontenbereiche(host.Kreis()).CreateKontenbereich(10, 0, 1, 2, bereich.Out()), 0);
     EXPECT_EQ(vorhanden(0), 64 + 3);
+    Ref<TKostAuswertung> auswertung;
+    ASSERT_EQ(TKostAuswertungen(host.Kreis()).CreateAuswertung(1, auswertung.Out()), 0);
+    Ref<TKostLayoutSchema> schema;
+    ASSERT_EQ(
+        TKostLayoutSchemen(host.Kreis(), TKostLayoutSchema::Stellen).CreateLayoutSchema(1, schema.Out()), 0);
+    EXPECT_EQ(vorhanden(0), 64 + 16 + 4 + 3);
+    ASSERT_EQ(TKostSpaltenSchemen(host.Kreis()).CreateStandardSchemen(), 0);
+    EXPECT_EQ(vorhanden(0), 64 + 32 + 16 + 4 + 3);
     EXPECT_EQ(vorhanden(1), 0);
 
     TKostCategoriesMgmt& kategorien = *host.Kreis(1).GetKostCategoriesMgmt();

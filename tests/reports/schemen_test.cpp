@@ -1,4 +1,5 @@
 #include "betrieb.h"
+#include "fwcore/abstractbwa.h"
 #include "fwcore/xmltree.h"
 
 using testing::ElementsAre;
@@ -65,8 +66,8 @@ TEST_F(Schemen, SelectCostCentres) {
 
     const auto intervalle = schema(0);
     const std::pair<const char*, Nummern> texte[] = {
-        {"10", {10}}, {"0-19;30", {10, 30}}, {"20 - 30, 10", {20, 30, 10}}, {"", {}},
-        {"-", {}},    {"30-10", {}}};
+        {"10", {10}}, {"0-19;30", {10, 30}}, {"20 - 30, 10", {20, 30, 10}},  {"", {}},
+        {"-", {}},    {"30-10", {}},         {"KSt 10\r\nund 30", {10, 30}}, {"1-15-25", {20}}};
     for (const auto& [text, erwartet] : texte) {
         intervalle->FillIntervalleByString(text);
         EXPECT_EQ(Liste(*intervalle), erwartet) << text;
@@ -75,8 +76,161 @@ TEST_F(Schemen, SelectCostCentres) {
     intervalle->SetKStSearchString("ost");
     EXPECT_EQ(Liste(*intervalle), Nummern({30}));
     intervalle->SetKStSearchString({});
-    intervalle->SetGrenzwert({.zeile = 100, .vergleich = 1, .datum = {2024, 3, 31}, .grenze = 70});
-    EXPECT_EQ(Liste(*intervalle), Nummern({10, 90}));
+    const PtDate maerz(2024, 3, 31);
+    const std::pair<TKostLayoutSchema::Grenzwert, Nummern> grenzen[] = {
+        {{.zeile = 100, .vergleich = 1, .datum = maerz, .grenze = 70}, {10, 90}},
+        {{.zeile = 100, .vergleich = -1, .datum = maerz, .grenze = 70}, {30}},
+        {{.zeile = 100, .vergleich = 0, .datum = maerz, .grenze = 0}, {10, 20, 90}},
+        {{.zeile = 100, .gesamt = true, .vergleich = 1, .datum = maerz, .grenze = 179}, {10, 20, 90}},
+        {{.zeile = 100, .wertart = 1, .vergleich = 0, .datum = maerz, .grenze = 1000}, {20, 30}},
+        {{.zeile = 100, .wertart = 2, .vergleich = 1, .datum = maerz, .grenze = 20}, {90}}, // percent
+        {{.zeile = 300, .vergleich = 0, .datum = maerz, .grenze = 8}, {20, 30}},            // employees
+        {{}, {10, 20, 30, 90}},
+    };
+    for (const auto& [grenze, erwartet] : grenzen) {
+        intervalle->SetGrenzwert(grenze);
+        EXPECT_EQ(Liste(*intervalle), erwartet) << grenze.zeile << " " << grenze.vergleich;
+    }
+}
+
+TEST_F(Schemen, ExpandTheirAreas) {
+    Aendere(Stelle(30), [](TKostStelle& stelle) { stelle.SetAbgerechnet(true, {2024, 6, 30}); });
+    enum : std::uint32_t {
+        Teile = TKostLayoutSchema::Detailed,
+        Offen = TKostLayoutSchema::Expanded,
+        OhneBereich = TKostLayoutSchema::WithoutRange,
+        BereichZuerst = TKostLayoutSchema::AddParentBefore
+    };
+    const struct {
+        std::uint32_t flags;
+        std::int32_t modus;
+        const char* suche;
+        Nummern erwartet;
+        std::uint32_t offen; // whether the cost centres of the area are unfolded
+    } faelle[] = {
+        {0, 0, "", {90}, 0},
+        {Teile, 0, "", {10, 20, 90}, 0},
+        {Teile | Offen | BereichZuerst, 0, "", {90, 10, 20}, Offen},
+        {Teile | OhneBereich, 0, "", {10, 20}, 0},
+        {Teile, 2, "", {90}, 0}, // an area is never settled, and stays closed
+        {Teile | OhneBereich, 2, "", {}, 0},
+        {Teile, 0, "Vertrieb", {20}, Offen}, // nobody could unfold them
+    };
+    Ref<TKostLayoutSchema> schema = Neu(3, TKostLayoutSchema::Stellen);
+    for (const auto& fall : faelle) {
+        Aendere(schema, [&](TKostLayoutSchema& neu) {
+            neu.RemoveAll();
+            neu.AddTail({90, 0, fall.flags});
+            neu.SetKStSelection(fall.modus);
+        });
+        schema->SetKStSearchString(fall.suche, true);
+        EXPECT_EQ(Liste(*schema), fall.erwartet) << fall.flags << " " << fall.modus;
+        for (const auto& zeile : schema->GetListIncl()) {
+            if (zeile.bereich) {
+                EXPECT_EQ(zeile.flags & Offen, fall.offen);
+            }
+        }
+    }
+
+    // The total of the unit, with all that it adds up.
+    ASSERT_EQ(host.Kreis().SetKStGesamt(90), 0);
+    const auto gesamt = MakeRef<TKostLayoutSchema>(1004u, TKostLayoutSchema::Stellen, host.Kreis());
+    EXPECT_EQ(Liste(*gesamt), Nummern({90, 10, 20}));
+    EXPECT_EQ(gesamt->GetListIncl().back().bereich, 0u);
+}
+
+// Each report has a total of its own.
+TEST_F(Schemen, AddUpWhatTheyList) {
+    const auto schema = [&](std::uint32_t nummer, const char* suche) {
+        auto neu = MakeRef<TKostLayoutSchema>(nummer, TKostLayoutSchema::Stellen, host.Kreis());
+        neu->SetKStSearchString(suche, true);
+        EXPECT_EQ(neu->Initialize(Kostenartenuebersicht, PtDate(0), PtDate(0)), 0);
+        return neu;
+    };
+    const TKostSpaltenCalc calc(host.Kreis(), {2024, 3, 31});
+    const auto summe = [&](const TKostLayoutSchema::sListInfo& gesamt) {
+        EXPECT_EQ(gesamt.bezeichnung, "GESAMT");
+        EXPECT_TRUE(gesamt.IsBereich());
+        return calc.CalcSpalte(Spalte(ArtWert, Wertart::Ist), 0, 100, gesamt.nummer).wert;
+    };
+    const auto alle = schema(1100, ""), vertrieb = schema(1101, "Vertrieb"), fertigung = schema(1100, "Fert"),
+               keine = schema(1100, "Einkauf");
+    EXPECT_EQ(summe(alle->GetListIncl().front()), 1270);
+    EXPECT_EQ(summe(vertrieb->GetListIncl().back()), 70);
+    EXPECT_EQ(summe(fertigung->GetListIncl().front()), 1200);
+    EXPECT_EQ(summe(keine->GetListIncl().front()), 0);
+    Setze(20, 100, {0, 0, 80});
+    EXPECT_EQ(summe(vertrieb->GetListIncl().back()), 80);
+    Ref<TKostStelle> stelle;
+    ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), 20), 0);
+    ASSERT_EQ(stelle->LockObject(), 0);
+    ASSERT_EQ(stelle->DeleteDBObj(), 0);
+    EXPECT_EQ(summe(vertrieb->GetListIncl().back()), 0);
+}
+
+TEST_F(Schemen, OfRowsHoldThemOneByOne) {
+    const auto intervalle = MakeRef<TKostLayoutSchema>(0u, TKostLayoutSchema::Zeilen, host.Kreis());
+    intervalle->FillIntervalleByString("200-900");
+    Ref<TKostLayoutSchema> schema;
+    TKostLayoutSchemen alle(host.Kreis(), TKostLayoutSchema::Zeilen);
+    ASSERT_EQ(alle.CreateLayoutSchemaForDB(*intervalle, 7, schema.Out()), 0);
+    schema.Clear();
+    host.Restart();
+    TKostLayoutSchemen wieder(host.Kreis(), TKostLayoutSchema::Zeilen);
+    ASSERT_EQ(wieder.Get(7, schema.Out()), 0);
+    EXPECT_FALSE(schema->IsIntervall());
+    EXPECT_EQ(Liste(*schema), Nummern({200, 300, 900}));
+    EXPECT_EQ(schema->GetListExcl(), Nummern({100}));
+    Aendere(schema, [](TKostLayoutSchema& neu) { neu.SetIntervall(true); }); // there are none
+    EXPECT_EQ(Liste(*schema), Nummern({200, 300, 900}));
+
+    host.Kreis().SetFmtErgZeilen(2); // key figures come in bold
+    EXPECT_EQ(schema->Remove(2), 0);
+    EXPECT_EQ(schema->Add(900, 0), 0);
+    EXPECT_EQ(schema->Add(900), -1);
+    EXPECT_EQ(schema->Eintraege()[0], (TKostLayoutSchema::Eintrag{900, TKostLayoutSchema::Fett, 0}));
+    EXPECT_EQ(schema->Up(2, 10), 2);
+    EXPECT_EQ(schema->Up(3, 1), -1);
+    EXPECT_EQ(schema->Down(2), -1);
+    EXPECT_EQ(schema->Down(0), 0);
+    EXPECT_EQ(Liste(*schema), Nummern({900, 300, 200}));
+
+    intervalle->FillIntervalleByString("1;2;3");
+    EXPECT_EQ(intervalle->UpIntervall(2, 5), 0);
+    EXPECT_EQ(intervalle->UpIntervall(3, 1), -1);
+    EXPECT_EQ(intervalle->DownIntervall(0), 1);
+    EXPECT_EQ(intervalle->DownIntervall(2), 2);
+    EXPECT_EQ(intervalle->GetListIntervalle().front().von, 1u);
+}
+
+TEST_F(Schemen, RefuseNumbersInUseOrBuiltIn) {
+    Neu(3, TKostLayoutSchema::Stellen);
+    TKostLayoutSchemen stellen(host.Kreis(), TKostLayoutSchema::Stellen);
+    TKostSpaltenSchemen spalten(host.Kreis());
+    TKostAuswertungen auswertungen(host.Kreis());
+    Ref<TKostLayoutSchema> schema;
+    Ref<TKostSpaltenSchema> spaltenschema;
+    Ref<TKostAuswertung> auswertung;
+    EXPECT_EQ(stellen.CreateLayoutSchema(3, schema.Out()), -2);
+    EXPECT_EQ(stellen.CreateLayoutSchema(1000, schema.Out()), -1);
+    EXPECT_EQ(spalten.CreateSpaltenSchema(3, spaltenschema.Out()), 0);
+    EXPECT_EQ(spalten.CreateSpaltenSchema(3, spaltenschema.Out()), -2);
+    EXPECT_EQ(spalten.CreateSpaltenSchema(1000, spaltenschema.Out()), -1);
+    EXPECT_EQ(auswertungen.CreateAuswertung(1000, auswertung.Out()), 0);
+    EXPECT_EQ(auswertungen.CreateAuswertung(1000, auswertung.Out()), -1);
+    EXPECT_EQ(auswertungen.CreateAuswertung(100'000'000, auswertung.Out()), -1);
+    EXPECT_FALSE(auswertung);
+}
+
+TEST_F(Schemen, OfColumnsOfferThePlanAlternatives) {
+    const TKostSpaltenSchemen schemen(host.Kreis());
+    EXPECT_THAT(schemen.GetAlternativPlaene(), IsEmpty());
+    Alternativplan ausbau;
+    ausbau.name = "Ausbau";
+    ASSERT_EQ(host.Project().CreateSimulation(ausbau, 3), 0);
+    std::vector<std::pair<std::int32_t, PtString>> plaene;
+    for (const auto& plan : schemen.GetAlternativPlaene()) plaene.emplace_back(plan.id, plan.kurzBez);
+    EXPECT_THAT(plaene, ElementsAre(std::pair(-1, " "), std::pair(0, "Orig."), std::pair(3, "Ausbau")));
 }
 
 TEST_F(Schemen, OfColumnsTakeTheirTitlesAlong) {
@@ -98,11 +252,29 @@ TEST_F(Schemen, OfColumnsTakeTheirTitlesAlong) {
     EXPECT_EQ(schema->Spalten()[2].op[0].alternative, -1);
     Aendere(schema, [](TKostSpaltenSchema& neu) { neu.SetBezeichnung("Neu"); });
     EXPECT_EQ(schema->Spalten().size(), 11u);
+
+    // A copy compares with the same rows; the area that is 100 % belongs to its unit.
+    Aendere(schema, [](TKostSpaltenSchema& neu) {
+        neu.SetVergleichsZeile(100);
+        neu.SetBasisBereich(90);
+    });
+    for (const std::int32_t kreis : {0, 1}) {
+        Ref<TKostSpaltenSchema> kopie;
+        ASSERT_EQ(TKostSpaltenSchemen(host.Kreis(kreis)).CreateSpaltenSchema(5, kopie.Out()), 0);
+        Aendere(kopie, [&](TKostSpaltenSchema& neu) { EXPECT_EQ(neu.CopyData(*schema, false), 0); });
+        EXPECT_EQ(kopie->Spalten().size(), 11u);
+        EXPECT_EQ(kopie->GetVergleichsZeile(), 100u);
+        EXPECT_EQ(kopie->GetBasisBereich(), kreis == 0 ? 90u : 0u);
+    }
 }
 
 TEST_F(Schemen, AndDefinitionsAreCopiedToAnotherUnit) {
-    const auto zeilen = Neu(5, TKostLayoutSchema::Zeilen);
+    const auto zeilen = Neu(5, TKostLayoutSchema::Zeilen), intervalle = Neu(8, TKostLayoutSchema::Stellen);
     Aendere(zeilen, [](TKostLayoutSchema& neu) { neu.AddTail({100}); });
+    Aendere(intervalle, [](TKostLayoutSchema& neu) {
+        neu.SetBezeichnung("Standard");
+        neu.SetIntervallAt(0, {1, 99});
+    });
     TKostAuswertungen eins(host.Kreis(0)), zwei(host.Kreis(1));
     ASSERT_EQ(TKostSpaltenSchemen(host.Kreis()).CreateStandardSchemen(), 0);
     Ref<TKostSpaltenSchema> spalten;
@@ -120,6 +292,8 @@ TEST_F(Schemen, AndDefinitionsAreCopiedToAnotherUnit) {
             neu.SetKategorie(kategorie->GetNummer());
         });
     }
+    Ref<TKostAuswertung> unfertig;
+    ASSERT_EQ(eins.CreateAuswertung(3, unfertig.Out()), 0);
     // A number that definitions still carry is not given again.
     ASSERT_EQ(kategorie->DeleteDBObj(), 0);
     ASSERT_EQ(kategorien.CreateBerichtsKategorie(kategorie.Out(), "Jahr"), 0);
@@ -134,12 +308,100 @@ TEST_F(Schemen, AndDefinitionsAreCopiedToAnotherUnit) {
     ASSERT_EQ(zwei.Get(2, kopie.Out()), 0);
     EXPECT_FALSE(kopie->IsKStListeRelevant()); // the first one is offered
     EXPECT_NE(zwei.CreateCopy(eins), 0);
-    EXPECT_EQ(zwei.GetNum(), 2);
+    EXPECT_EQ(zwei.GetNum(), 3);
+    Ref<TKostLayoutSchema> bereich;
+    ASSERT_EQ(TKostLayoutSchemen(host.Kreis(1), TKostLayoutSchema::Stellen).Get(8, bereich.Out()), 0);
+    EXPECT_EQ(bereich->GetBezeichnung(), "Standard");
+    EXPECT_TRUE(bereich->IsIntervall());
+    EXPECT_THAT(bereich->GetListIntervalle(), ElementsAre(TKostLayoutSchema::Intervall{1, 99}));
+
+    // All of one, or nothing.
+    Ref<TKostLayoutSchema> schema;
+    ASSERT_EQ(TKostLayoutSchemen(host.Kreis(1), TKostLayoutSchema::Zeilen).Get(5, schema.Out()), 0);
+    Aendere(schema, [](TKostLayoutSchema& neu) { neu.SetNummer(6); });
+    Ref<TKostAuswertung> original;
+    ASSERT_EQ(eins.Get(1, original.Out()), 0);
+    ASSERT_EQ(zwei.Get(3, kopie.Out()), 0);
+    EXPECT_EQ(kopie->CopyData(*original), -1);
+    EXPECT_THAT(host.log.Texts(), ElementsAre("Zeilenschema existiert nicht."));
+    EXPECT_EQ(kopie->GetBezeichnung(), "");
+    EXPECT_FALSE(kopie->Spalten());
 
     ASSERT_EQ(eins.Get(101'002'003, kopie.Out()), 0);
     EXPECT_EQ(kopie->Zeilen()->GetNummer(), 1101u);
     EXPECT_EQ(kopie->Stellen()->GetNummer(), 1002u);
     EXPECT_EQ(kopie->Spalten()->GetNummer(), 1003u);
+    EXPECT_EQ(kopie->GetNummer(), 0u);
+}
+
+namespace {
+
+struct BwaZeile : TAbstractBWAZeile {
+    double nummer = 0;
+    bool fett = false, versteckt = false;
+    std::int32_t grafik = 0, abstand = 0;
+
+    KontoNummer GetNummer() override { return nummer; }
+    bool IsBold() override { return fett; }
+    bool IsHidden() override { return versteckt; }
+    std::int32_t IsGrafik() override { return grafik; }
+    std::int32_t GetLinesAfter() override { return abstand; }
+};
+
+struct Bwa : TAbstractBWA {
+    std::vector<Ref<BwaZeile>> zeilen;
+
+    KontoNummer GetNummer() override { return 20; }
+    PtString GetBezeichnung() override { return "Kurzfristige Erfolgsrechnung"; }
+    Status Step(std::int32_t& position, TObject*& out) override {
+        out = nullptr;
+        if (position >= std::ssize(zeilen)) return Status::EndOfSet;
+        out = Ref(zeilen[static_cast<std::size_t>(position++)]).Release();
+        return Status::Done;
+    }
+    BwaZeile& Add(double nummer) {
+        zeilen.push_back(MakeRef<BwaZeile>());
+        zeilen.back()->nummer = nummer;
+        return *zeilen.back();
+    }
+};
+
+} // namespace
+
+TEST_F(Schemen, OfANewUnitShowAnEvaluationScheme) {
+    Bwa bwa;
+    BwaZeile& rohertrag = bwa.Add(900);
+    rohertrag.fett = true;
+    rohertrag.grafik = rohertrag.abstand = 1;
+    bwa.Add(100);
+    bwa.Add(200).versteckt = true;
+    bwa.Add(555); // the unit has no such row
+    TKostAuswertungen alle(host.Kreis());
+    Ref<TKostAuswertung> auswertung;
+    ASSERT_EQ(alle.CreateAuswertung(2, auswertung.Out()), 0); // somebody's own
+    for (int i = 0; i < 2; ++i) {                             // the second time finds all there
+        ASSERT_EQ(alle.CreateCopy(bwa), 0);
+        EXPECT_EQ(alle.GetNum(), 3);
+    }
+    ASSERT_EQ(alle.Get(3, auswertung.Out()), 0);
+    EXPECT_EQ(auswertung->GetBezeichnung(), "Plan-Monatsvergleich");
+    EXPECT_EQ(auswertung->Spalten()->GetNummer(), 3u);
+    EXPECT_EQ(auswertung->Zeilen()->GetBezeichnung(), "Kurzfristige Erfolgsrechnung");
+    using Layout = TKostLayoutSchema;
+    EXPECT_THAT(auswertung->Zeilen()->Eintraege(),
+                ElementsAre(Layout::Eintrag{900, Layout::Fett | Layout::Abstand | Layout::Grafikgruppe1, 0},
+                            Layout::Eintrag{100, 0, 0}));
+    EXPECT_EQ(auswertung->Stellen()->GetBezeichnung(), "Standard");
+    EXPECT_EQ(Liste(*auswertung->Stellen()), Nummern({10, 20, 90}));
+    ASSERT_EQ(alle.Get(2, auswertung.Out()), 0);
+    EXPECT_FALSE(auswertung->Zeilen());
+
+    // One stays offered for the list.
+    EXPECT_EQ(alle.ResetAllRelevantFlags(true, false, 3), 0);
+    ASSERT_EQ(alle.GetDefault(auswertung.Out(), Kostenstellenliste), 0);
+    EXPECT_EQ(auswertung->GetNummer(), 3u);
+    ASSERT_EQ(alle.GetDefault(auswertung.Out(), Kostenstellenuebersicht), 0);
+    EXPECT_EQ(auswertung->GetNummer(), 1u);
 }
 
 TEST_F(Schemen, FollowARequest) {
@@ -159,6 +421,25 @@ TEST_F(Schemen, FollowARequest) {
          {{"auswahl", "1"}, {"kst", "20"}, {"koa", "200"}, {"spaltenschema", "1"}},
          {20},
          {200}},
+        {"numbers that are none",
+         {{"auswahl", "1"},
+          {"kstmodus", "-1"},
+          {"kst", "-1"},
+          {"kstschema", "1000"},
+          {"koamodus", "1"},
+          {"koa", "-1"},
+          {"spaltenschema", "1"}},
+         {10, 20},
+         {}},
+        {"a range with a scheme of rows",
+         {{"auswahl", "2"},
+          {"kstvon", "15"},
+          {"kstbis", "99"},
+          {"koa", "100"},
+          {"koaschema", "1001"},
+          {"spaltenschema", "1"}},
+         {20, 90},
+         {300}},
         {"lists",
          {{"auswahl", "1"},
           {"kstmodus", "2"},
@@ -195,6 +476,52 @@ TEST_F(Schemen, FollowARequest) {
         EXPECT_EQ(Liste(*auswertung->Zeilen()), fall.zeilen);
         EXPECT_EQ(auswertung->Spalten()->GetNummer(), 1u);
     }
+}
+
+TEST_F(Schemen, FollowARequestOnWhatIsThere) {
+    ASSERT_EQ(TKostSpaltenSchemen(host.Kreis()).CreateStandardSchemen(), 0);
+    TKostAuswertungen alle(host.Kreis());
+    const auto stellen = Neu(3, TKostLayoutSchema::Stellen);
+    Aendere(stellen, [](TKostLayoutSchema& neu) { neu.SetIntervallAt(0, {1, 99}); });
+    Ref<TKostAuswertung> auswertung;
+    ASSERT_EQ(alle.CreateAuswertung(1, auswertung.Out()), 0);
+    Aendere(auswertung, [&](TKostAuswertung& neu) { neu.SetSchemen(nullptr, stellen.Get(), nullptr); });
+    ASSERT_EQ(host.Project().SetBuMonate({2024, 3, 1}, PtDate(0)), 0);
+
+    QZXMLItem wunsch("item");
+    for (const auto& [name, wert] :
+         {std::pair("koagrenzwert", "100"), {"grenzwert", "100"}, {"vergleich", "1"}})
+        wunsch.AddItem(name, wert);
+    EXPECT_EQ(alle.GetAndConfigFromXML(auswertung, &wunsch, Kostenstellenliste), 0);
+    EXPECT_EQ(Liste(*auswertung->Stellen()), Nummern({10, 90}));
+    Ref<TKostAuswertung> erste; // a limit is for the definition that was asked for
+    EXPECT_EQ(alle.GetAndConfigFromXML(erste, &wunsch, Kostenstellenliste), 0);
+    EXPECT_EQ(Liste(*erste->Stellen()), Nummern({10, 20, 90}));
+
+    for (const char* const nummer : {"-1", "5"}) {
+        QZXMLItem andere("item");
+        andere.AddItem("auswahl", "1");
+        andere.AddItem("auswertungsnummer", nummer);
+        EXPECT_EQ(alle.GetAndConfigFromXML(auswertung, &andere, Kostenstellenliste), 0);
+        EXPECT_EQ(auswertung->Stellen()->GetNummer(), 3u);
+    }
+    EXPECT_EQ(alle.GetAndConfigFromXML(auswertung, nullptr, Kostenstellenliste), -1);
+}
+
+// Its only cost centre is meant, whether a request says so or not.
+TEST(KompaktesProjekt, NeedsNoSchemeOfCostCentres) {
+    KostHost host;
+    Ref<TKostStelle> stelle;
+    ASSERT_EQ(host.Kreis().GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), 1), 0);
+    ASSERT_EQ(host.Project().SetCompactModus(true), 0);
+    QZXMLItem wunsch("item");
+    wunsch.AddItem("auswahl", "1");
+    Ref<TKostAuswertung> auswertung;
+    ASSERT_EQ(TKostAuswertungen(host.Kreis()).GetAndConfigFromXML(auswertung, &wunsch, Kostenstellenliste),
+              0);
+    ASSERT_TRUE(auswertung->Stellen());
+    ASSERT_EQ(auswertung->Stellen()->Initialize(Kostenstellenliste, PtDate(0), PtDate(0)), 0);
+    ASSERT_EQ(auswertung->Stellen()->GetListIncl().size(), 1u);
 }
 
 TEST(Berichtsnamen, FindTheKindOfAReport) {

@@ -1,4 +1,8 @@
 #include "betrieb.h"
+#include "cfgsvc/destinations.h"
+#include "reports/kostenstellenliste.h"
+
+#include <filesystem>
 
 using testing::ElementsAre;
 
@@ -20,6 +24,10 @@ TEST_F(Spaltenwerte, FollowTheKindOfTheirColumn) {
     sSpalte tausend = Spalte(ArtWert, Wertart::Ist);
     tausend.potenz = 3;
     tausend.nachkomma = 1;
+    Setze(10, 110, {0, 0, 40}, Wertindex::Ist, 2024, 2);
+    Setze(10, 210, {0, 0, 10}, Wertindex::Ist, 2024, 2);
+    sSpalte mengen = Spalte(ArtZeilenProzent, Wertart::Ist);
+    mengen.op[0].betrag = BetragMenge;
     struct Fall {
         const char* was;
         sSpalte spalte;
@@ -41,6 +49,8 @@ TEST_F(Spaltenwerte, FollowTheKindOfTheirColumn) {
         {"for each employee", mitBezug(ArtDurchschnitt, 300, 0), 100, 150, Zellwert::Betrag},
         {"share of the area", mitBezug(ArtGesamtProzent, 0, 90), 100, 94, Zellwert::Prozent},
         {"employees", Spalte(ArtWert, Wertart::Ist), 300, 8, Zellwert::Betrag},
+        {"quantity of one for one of the other", mengen, 210, 25, Zellwert::Prozent},
+        {"employees, compared with none", mitBezug(ArtZweiteZeile, 100, 0), 300, 0, Zellwert::Betrag},
         {"blank", Spalte(ArtLeer, 0), 100, 0, Zellwert::Nichts},
         {"no such row", Spalte(ArtZeilenProzent, Wertart::Ist), 999, 0, Zellwert::Nichts},
     };
@@ -50,6 +60,52 @@ TEST_F(Spaltenwerte, FollowTheKindOfTheirColumn) {
         EXPECT_EQ(zelle.wert, fall.wert) << fall.was;
         EXPECT_EQ(zelle.art, fall.art) << fall.was;
     }
+    Setze(10, 210, {0, 0, 800});
+    EXPECT_EQ(calc.CalcSpalte(Spalte(ArtWert, Wertart::Ist), 0, 210, 10).wert, 800); // at once
+}
+
+// Months of the year before count for who asks for them, and for nobody else.
+TEST_F(Spaltenwerte, LeaveOthersTheirForecasts) {
+    ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {2024, 3, 31}), 0);
+    const auto prognose = [&](std::int32_t vormonate) {
+        TKostSpaltenCalc calc(host.Kreis(), {2024, 3, 31});
+        calc.SetVormonatePrognose(vormonate);
+        return calc.CalcSpalte(Spalte(ArtWert, Wertart::LinearerTrend, ZeitJahr), 0, 100, 10).wert;
+    };
+    const Ergebnis vorher = Frage(100, 10, Wertart::LinearerTrend);
+    EXPECT_NE(prognose(6), prognose(0));
+    (void)prognose(6);
+    EXPECT_EQ(Frage(100, 10, Wertart::LinearerTrend), vorher);
+}
+
+TEST_F(Spaltenwerte, RunOnOverTheForecastDate) {
+    ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {2024, 3, 31}), 0);
+    EXPECT_EQ(Frage(100, 10, Wertart::RollierendNegativ).monate, Monate{1137.93}); // April
+    const std::tuple<std::int32_t, std::int16_t, double> faelle[] = {
+        {0x2013, 0, 1200}, // behind it the forecast begins
+        {0x2013, 1, 1138}, // which is its first month
+        {0x2013, 2, 0},
+        {Wertart::JahressummeIst, 0, 3300}, // April 2023 to March 2024
+        {Wertart::JahressummeIst, -1, 2900},
+    };
+    const TKostSpaltenCalc calc(host.Kreis(), {2024, 3, 31});
+    for (const auto& [wertart, offset, wert] : faelle)
+        EXPECT_EQ(calc.CalcSpalte(Spalte(ArtWert, wertart, ZeitMonat, offset), 0, 100, 10).wert, wert)
+            << wertart << " " << offset;
+}
+
+// For who looks for slow queries.
+TEST_F(Spaltenwerte, OfTheCostCentreListCanBeLogged) {
+    const auto auswertung = Auswertung("100", "10,20", Spalten({Spalte(ArtWert, Wertart::Ist)}));
+    TKoLiReportDescr bericht(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
+    const auto protokoll = CDestinationManager::Get(6) / "KStListe wertec 2024-01.csv";
+    ASSERT_EQ(bericht.Init(), 0);
+    EXPECT_EQ(bericht.GetRowCount(), 5);
+    EXPECT_FALSE(std::filesystem::exists(protokoll.Native()));
+    host.settings.Set("todebug.ini", "Controlling", "FunctionLog", "1");
+    ASSERT_EQ(bericht.Init(), 0);
+    EXPECT_EQ(bericht.GetRowCount(), 5);
+    EXPECT_TRUE(std::filesystem::exists(protokoll.Native()));
 }
 
 TEST_F(Spaltenwerte, OfAnAlternativeNeedTheRightToSeeIt) {
@@ -85,6 +141,12 @@ TEST_F(Spaltenwerte, HaveHeadings) {
     EXPECT_EQ(kopf(eigene), "4|A|||D");
     EXPECT_EQ(kopf(Spalte(ArtWert, 0x2003)), "2|negProgn|03.2024||");
     EXPECT_EQ(kopf(Spalte(ArtDurchschnitt, Wertart::Ist)), "2|Ist Ø|03.2024||");
+    Alternativplan ausbau;
+    ausbau.name = "Ausbau des Werks";
+    ASSERT_EQ(host.Project().CreateSimulation(ausbau, 3), 0);
+    sSpalte alternativ = Spalte(ArtWert, Wertart::Plan);
+    alternativ.op[0].alternative = 3;
+    EXPECT_EQ(kopf(alternativ), "2|Altern.3 |03.2024||");
 }
 
 TEST(Spaltenworte, AnswerByCodePositionAndText) {

@@ -6,8 +6,28 @@
 #include <unordered_map>
 
 Ref<TKostStelle> TKostStellenVerwaltung::MakeSpecial(std::uint32_t nummer) {
-    if (nummer != TKostStelleExt::Gesamt) return nullptr;
-    return MakeRef<TKostStelleExt>(nummer, "GESAMT");
+    if (nummer < TKostStelleExt::Gesamt || nummer - TKostStelleExt::Gesamt > m_auswahlen.size())
+        return nullptr;
+    auto gesamt = MakeRef<TKostStelleExt>(nummer, "GESAMT");
+    if (nummer == TKostStelleExt::Gesamt) return gesamt;
+    for (const std::uint32_t kst : m_auswahlen[nummer - TKostStelleExt::Gesamt - 1]) {
+        Ref<TKostStelle> stelle;
+        if (Get(stelle.Out(), static_cast<std::int32_t>(kst)).Ok()) (void)gesamt->AddUnterKSt(stelle.Get());
+    }
+    return gesamt;
+}
+
+Ref<TKostStelle> TKostStellenVerwaltung::GetGesamt(const std::vector<std::uint32_t>& stellen) {
+    const auto einfache =
+        std::ranges::count_if(Alle(), [](const auto& stelle) { return !stelle->IsBereich(); });
+    std::size_t platz = 0;
+    if (std::ssize(stellen) != einfache) {
+        platz = static_cast<std::size_t>(std::ranges::find(m_auswahlen, stellen) - m_auswahlen.begin()) + 1;
+        if (platz > m_auswahlen.size()) m_auswahlen.push_back(stellen);
+    }
+    Ref<TKostStelle> gesamt;
+    (void)Get(gesamt.Out(), static_cast<std::int32_t>(TKostStelleExt::Gesamt + platz));
+    return gesamt;
 }
 
 Status TKostStellenVerwaltung::CreateKostStelle(TKostStelle*& out, std::int32_t nummer) {

@@ -82,7 +82,7 @@ Status TKostBelegI::GetEingabe(KostEingabePuffer& eingabe, bool pruefen) {
 Status TKostBelegI::ValidateEingabe(KostEingabePuffer& eingabe, Melden melden) {
     Belegpruefung pruefung(*this, eingabe, melden, m_datumWarnung);
     const Status result = pruefung.Pruefe();
-    pruefung.FuelleSalden(result);
+    pruefung.FuelleSalden();
     return result;
 }
 

@@ -54,7 +54,7 @@ Buchungswert TKostBelegI::Wert(const KostBeleg& beleg) const {
 }
 
 TKostBelegI::Gebuchtes TKostBelegI::Stand() const {
-    Gebuchtes stand{m_record->m_Betrag, {}};
+    Gebuchtes stand{m_record->m_Betrag, IsGebucht(*m_record), {}};
     Paar([&](const KostBeleg& beleg) {
         if (IsGebucht(beleg) && beleg.m_KostenStelle) stand.werte.push_back(Wert(beleg));
     });
@@ -66,7 +66,7 @@ Status TKostBelegI::AusWerten(Buchungslauf& lauf) {
     for (const Buchungswert& wert : stand.werte)
         if (!lauf.Werte(wert.kst)) return Status::Locked;
     for (const Buchungswert& wert : stand.werte) lauf.Werte(wert.kst)->Buche(wert, true);
-    if (m_gebuchtes) m_gebuchtes->werte.clear();
+    if (m_gebuchtes) m_gebuchtes = Gebuchtes{m_gebuchtes->betrag, false, {}};
     Paar([](KostBeleg& beleg) { beleg.m_Aktualisiert = BelegOffen; });
     return Status::Done;
 }
@@ -97,7 +97,7 @@ Status TKostBelegI::SpeicherePaar(Buchungslauf& lauf) const {
 // --- the batch
 
 Status TKostBelegI::PruefeBuchbar() const {
-    if (!IsAendern() && IsGebucht(*m_record)) {
+    if (!IsAendern() && !m_record->IsNew()) {
         GetMessageQueue().Error() << "Buchen auf aktualisierte Buchung ohne Änderungsmodus";
         return Status::Failed;
     }
@@ -128,17 +128,29 @@ void TKostBelegI::SetStapelOffen() {
     if (stapel.m_Buchungsstatus != StapelDauer) stapel.m_Buchungsstatus = StapelOffen;
 }
 
+// A changed voucher leaves its batch up to date if it was, unless others wait in it by now.
+void TKostBelegI::SetStapelAktuell(Buchungslauf& lauf) const {
+    KostBuchungsStapel& stapel = GetBuchungsstapel().GetRecord();
+    if (!m_stapelWarAktuell || stapel.m_Buchungsstatus != StapelOffen) return;
+    PtOnDemandSet<KostBeleg> offene;
+    const auto offen = PtQuery<KostBeleg>().Set(&KostBeleg::m_Aktualisiert, BelegOffen).First(1);
+    if (lauf.Speichere(stapel).Ok() && stapel.m_setKostBelege.Query(offen, offene).Ok() && offene.IsEmpty())
+        stapel.m_Buchungsstatus = StapelAktuell;
+}
+
 // --- operations
 
 Status TKostBelegI::Aendere() {
     if (IsAendern()) return Status::Failed;
     m_sperren.emplace(*this);
     const Status locked = m_sperren->Result();
-    if (locked.Ok())
-        m_gebuchtes = Stand();
-    else
+    if (!locked.Ok()) {
         m_sperren.reset();
-    return locked;
+        return locked;
+    }
+    m_gebuchtes = Stand();
+    m_stapelWarAktuell = GetBuchungsstapel().GetRecord().m_Buchungsstatus == StapelAktuell;
+    return Status::Done;
 }
 
 Status TKostBelegI::Buche(Buchungslauf& lauf) {
@@ -155,12 +167,16 @@ Status TKostBelegI::BucheUndAktualisiere(Buchungslauf& lauf) {
     if (const Status buchbar = PruefeBuchbar(); !buchbar.Ok()) return buchbar;
     if (const Status changeable = lauf.Aendere(GetBuchungsstapel().GetRecord()); !changeable.Ok())
         return changeable;
+    const bool warInWerten = m_gebuchtes && m_gebuchtes->inWerten;
     if (const Status aus = AusWerten(lauf); !aus.Ok()) return aus;
     const Status gebucht = InWerte(lauf);
-    // A change that can't be posted leaves the voucher as it was; a new one stays in the batch and waits.
-    if (!gebucht.Ok() && m_gebuchtes) return lauf.Scheitere(gebucht);
+    // What is in the values stays there as it was; anything else waits in the batch.
+    if (!gebucht.Ok() && warInWerten) return lauf.Scheitere(gebucht);
     if (const Status booked = InStapel(lauf); !booked.Ok()) return booked;
-    if (gebucht.Ok()) return Status::Done;
+    if (gebucht.Ok()) {
+        SetStapelAktuell(lauf);
+        return Status::Done;
+    }
     SetStapelOffen();
     return NurGebucht;
 }
@@ -170,6 +186,10 @@ Status TKostBelegI::Aktualisiere(Buchungslauf& lauf) {
     if (IsGebucht(*m_record)) {
         GetMessageQueue().Error() << "Erneutes Aktualisieren einer Buchung.";
         return Status::Failed;
+    }
+    if (IsAendern()) {
+        const Status gebucht = BucheUndAktualisiere(lauf);
+        return gebucht == NurGebucht ? Status(Status::Failed) : gebucht;
     }
     const Sperren sperren(*this);
     if (!sperren.Result().Ok()) return sperren.Result();
@@ -192,13 +212,15 @@ Status TKostBelegI::DeAktualisiere(Buchungslauf& lauf) {
     return SpeicherePaar(lauf);
 }
 
-Status TKostBelegI::Loesche(Buchungslauf& lauf, bool kontrollsumme) {
+Status TKostBelegI::Loesche(Buchungslauf& lauf) {
     const Sperren sperren(*this);
     if (!sperren.Result().Ok()) return sperren.Result();
-    if (const Status changeable = lauf.Aendere(GetBuchungsstapel().GetRecord()); !changeable.Ok())
-        return changeable;
+    KostBuchungsStapel& stapel = GetBuchungsstapel().GetRecord();
+    if (const Status changeable = lauf.Aendere(stapel); !changeable.Ok()) return changeable;
     if (const Status aus = AusWerten(lauf); !aus.Ok()) return aus;
-    m_belege->RemoveBuchung(*m_record, kontrollsumme);
+    // The control sum entered before this one is looked up in the stored list.
+    if (m_record->m_BuchungsNr == stapel.m_ulLetzteEingabe) (void)lauf.Speichere(stapel);
+    m_belege->RemoveBuchung(*m_record, Vorher().betrag);
     return lauf.Scheitere(m_record->Delete());
 }
 
@@ -228,6 +250,6 @@ Status TKostBelegI::DeAktualisiere() {
 Status TKostBelegI::BucheUndAktualisiere() {
     return Allein([this](Buchungslauf& lauf) { return BucheUndAktualisiere(lauf); });
 }
-Status TKostBelegI::Loesche(bool kontrollsumme) {
-    return Allein([&](Buchungslauf& lauf) { return Loesche(lauf, kontrollsumme); });
+Status TKostBelegI::Loesche() {
+    return Allein([this](Buchungslauf& lauf) { return Loesche(lauf); });
 }

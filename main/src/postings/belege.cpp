@@ -1,6 +1,7 @@
 #include "postings/belege.h"
 
 #include "postings/buchungslauf.h"
+#include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "rows/kontenbereiche.h"
@@ -31,7 +32,7 @@ Status TKostBuchBelege::Step(std::int32_t& position, TObject*& out) {
     if (found.IsGone())
         GetMessageQueue().Error() << "Es existieren nicht referenzierte Belege (-2017). "
                                      "Bitte rufen Sie das Abstimmprogramm auf!";
-    if (!found.Ok()) return found.IsGone() ? Status(Status::Failed) : found;
+    if (!found.Ok()) return found.IsGone() || found.IsEnd() ? Status(Status::Failed) : found;
     ++position;
     out = Beleg(*record).Release();
     return Status::Done;
@@ -48,14 +49,17 @@ std::vector<Ref<TKostBelegI>> TKostBuchBelege::FindBelege(std::uint32_t buchung)
 
 std::int32_t TKostBuchBelege::GetTKostBelegI(std::uint32_t kst, std::uint32_t koa, std::int32_t wertart,
                                              TKostBelegI*& out) {
+    return FindEinen(PtQuery<KostBeleg>()
+                         .Set(&KostBeleg::m_KostenStelle, kst)
+                         .Set(&KostBeleg::m_KostenArt, koa)
+                         .Set(&KostBeleg::m_WerteArt, wertart),
+                     out);
+}
+
+std::int32_t TKostBuchBelege::FindEinen(const PtQuery<KostBeleg>& query, TKostBelegI*& out) {
     out = nullptr;
     PtOnDemandSet<KostBeleg> gefundene;
-    const Status asked =
-        m_stapel->GetRecord().m_setKostBelege.Query(PtQuery<KostBeleg>()
-                                                        .Set(&KostBeleg::m_KostenStelle, kst)
-                                                        .Set(&KostBeleg::m_KostenArt, koa)
-                                                        .Set(&KostBeleg::m_WerteArt, wertart),
-                                                    gefundene);
+    const Status asked = m_stapel->GetRecord().m_setKostBelege.Query(query, gefundene);
     if (!asked.Ok()) return asked;
     Ref<KostBeleg> record;
     if (gefundene.Count() == 1 && gefundene.Get(record.Out(), 0).Ok()) out = Beleg(*record).Release();
@@ -94,10 +98,10 @@ void TKostBuchBelege::AddBuchung(const KostBeleg& beleg) {
     stapel.m_Kontrollsumme = Gerundet(bisher + Vorzeichen(stapel) * beleg.m_Betrag);
 }
 
-void TKostBuchBelege::RemoveBuchung(const KostBeleg& beleg, bool kontrollsumme) {
+void TKostBuchBelege::RemoveBuchung(const KostBeleg& beleg, double betrag) {
     KostBuchungsStapel& stapel = m_stapel->GetRecord();
     if (!stapel.m_setKostBelege.Remove(beleg)) return;
-    if (kontrollsumme) RecalcKontrollSumme(beleg, -beleg.m_Betrag);
+    RecalcKontrollSumme(beleg, -betrag);
     if (beleg.m_BuchungsNr != stapel.m_ulLetzteEingabe) return;
     Ref<KostBeleg> vorige;
     PtOnDemandSet<KostBeleg> gefundene;
@@ -119,11 +123,9 @@ void TKostBuchBelege::RecalcKontrollSumme(const KostBeleg& beleg, double differe
 
 Status TKostBuchBelege::Reo2017() {
     KostBuchungsStapel& stapel = m_stapel->GetRecord();
-    Buchungslauf lauf(m_stapel->GetWJ());
-    if (const Status changeable = lauf.Aendere(stapel); !changeable.Ok()) return changeable;
-    if (stapel.m_setKostBelege.DropGone() == 0) return Status::Done;
-    const Status repaired = lauf.Commit();
-    if (repaired.Ok())
+    std::int32_t fehlende = 0;
+    const Status repaired = ChangeRecord(&stapel, [&] { fehlende = stapel.m_setKostBelege.DropGone(); });
+    if (repaired.Ok() && fehlende)
         GetMessageQueue().Error() << "Der Buchungsstapel: " << stapel.m_ObjektBezeichnung
                                   << " wurde korrigiert.";
     return repaired;

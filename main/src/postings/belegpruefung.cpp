@@ -42,11 +42,13 @@ Status Belegpruefung::Pruefe() {
     if (IsSelbstErfasst(m_eingabe.Herkunft)) Merke(PruefeKonto());
     Merke(m_eingabe.Umlagezeile ? PruefeUmlagezeile() : PruefeKostenart());
     Merke(PruefeKostenstelle(Seite::Eigene, m_eingabe.KostenStelle, m_eingabe.KostenStelleBez));
+    m_hatSaldo = m_result == 0;
     if (m_eingabe.pErweiterung && !m_eingabe.Umlagezeile) {
         KostEingabeErweiterung& gegen = *m_eingabe.pErweiterung;
         Merke(PruefeGegenart());
         Merke(PruefeKostenstelle(Seite::Gegen, gegen.GegenKostenStelle, gegen.GegenKostenStelleBez));
         PruefeGegenwerte();
+        m_hatGegensaldo = m_result == 0;
     }
     m_eingabe.Umlagezeile ? PruefeUmlagewerte() : PruefeWerte();
     if (!m_beleg.GetBuchungsstapel().IsDauerstapel()) PruefeBelegdatum();
@@ -68,6 +70,8 @@ void Belegpruefung::VergleicheMitBeleg() {
     vergleiche(e.WaehrungsID, e.WaehrungsID.wert.ToInt(), beleg.m_Waehrung.Value());
     vergleiche(e.Wertart, e.Wertart.wert, beleg.m_WerteArt);
     vergleiche(e.Betrag, e.Betrag.wert, beleg.m_Betrag);
+    for (Eingabefeld<PtString>* const feld : {&e.Konto, &e.KostenArt})
+        if (feld->Is(Feld::Gesetzt) && !feld->IsNeu()) feld->Add(Feld::Eingegeben);
     const bool betragNeu =
         e.Betrag.IsNeu() || e.WaehrungsBetrag.IsNeu() || e.WaehrungsID.IsNeu() || e.Wertart.IsNeu();
     if (!betragNeu && !e.Konto.IsNeu() && !e.KostenArt.IsNeu()) return;
@@ -110,6 +114,13 @@ Status Belegpruefung::MeldeFund(Fund fund, Feld& feld, const PtString& nummer, c
     return unbekannt;
 }
 
+Status Belegpruefung::MeldeKostenart(Fund fund, Eingabefeld<PtString>& feld) {
+    const std::int32_t herkunft = m_eingabe.Herkunft;
+    const bool meldetSender = herkunft == Kanzlei || herkunft == Fibu || herkunft == Lohn;
+    if (fund == OhneNummer && meldetSender) return Status::Failed;
+    return MeldeFund(fund, feld, feld.wert, "Kostenart", keineKostenart);
+}
+
 // --- numbers
 
 std::uint32_t Belegpruefung::Nummer(const PtString& text) {
@@ -145,6 +156,7 @@ Belegpruefung::Fund Belegpruefung::Finde(const PtString& nummer, Ref<TKostStelle
 Status Belegpruefung::PruefeKonto() {
     Eingabefeld<PtString>& konto = m_eingabe.Konto;
     if (!konto.IsNeu()) return Status::Done;
+    konto.Remove(Feld::Unberuehrt);
     if (konto.wert.IsEmpty()) {
         m_eingabe.KostenArt.Add(Feld::Eingegeben);
     } else {
@@ -186,13 +198,18 @@ Status Belegpruefung::PruefeKostenart() {
     KostEingabePuffer& e = m_eingabe;
     if (e.KostenArt.IsNeu() && IsSelbstErfasst(e.Herkunft)) { // it was entered in place of an account
         e.KontoBez = {};
-        e.Konto.Aendere({});
+        if (e.KostenArt.wert.IsEmpty()) {
+            e.Konto.Add(Feld::Eingegeben);
+        } else {
+            e.KostenArt.Add(Feld::Eingegeben);
+            e.Konto.Aendere({});
+            e.Konto.Remove(Feld::Eingegeben);
+        }
     }
     e.KostenArtBez = {};
     Ref<TKostArt> art;
     const Fund fund = Finde(e.KostenArt.wert, art);
-    if (fund == OhneNummer && !IsSelbstErfasst(e.Herkunft)) return Status::Failed; // the sender tells why
-    if (fund != Gefunden) return MeldeFund(fund, e.KostenArt, e.KostenArt.wert, "Kostenart", keineKostenart);
+    if (fund != Gefunden) return MeldeKostenart(fund, e.KostenArt);
     e.KostenArtBez = art->GetBezeichnung(-1);
     e.FixProzent = art->IsFixPercent();
     e.FixAnteil = art->GetFix();
@@ -206,16 +223,14 @@ Status Belegpruefung::PruefeGegenart() {
     Ref<TKostArt> art;
     const Fund fund = Finde(gegen.GegenKostenArt.wert, art);
     gegen.GegenKostenArtBez = art ? art->GetBezeichnung(-1) : PtString();
-    if (fund == OhneNummer && !IsSelbstErfasst(m_eingabe.Herkunft)) return Status::Failed;
-    return MeldeFund(fund, gegen.GegenKostenArt, gegen.GegenKostenArt.wert, "Kostenart", keineKostenart);
+    return MeldeKostenart(fund, gegen.GegenKostenArt);
 }
 
 Status Belegpruefung::PruefeUmlagezeile() {
     Ref<TKostUmlage> zeile;
     const Fund fund = Finde(m_eingabe.KostenArt.wert, zeile);
     m_eingabe.KostenArtBez = fund == Gefunden ? zeile->GetBezeichnung(-1) : PtString();
-    if (fund == OhneNummer && m_eingabe.UmlageKSt.Is(Feld::Fehler)) return Status::Failed; // told already
-    return MeldeFund(fund, m_eingabe.KostenArt, m_eingabe.KostenArt.wert, "Kostenart", keineKostenart);
+    return MeldeKostenart(fund, m_eingabe.KostenArt);
 }
 
 Status Belegpruefung::PruefeKostenstelle(Seite seite, Eingabefeld<PtString>& feld, PtString& name) {
@@ -253,33 +268,46 @@ Status Belegpruefung::PruefeGeber() {
 
 void Belegpruefung::PruefeUmlagewerte() {
     KostEingabePuffer& e = m_eingabe;
-    const auto wertart = static_cast<Belegwert>(e.Wertart.wert);
-    if (wertart != Belegwert::MengeMalIBL && wertart != Belegwert::MengeMalPreis &&
-        wertart != Belegwert::Betrag)
+    switch (static_cast<Belegwert>(e.Wertart.wert)) {
+    case Belegwert::MengeMalIBL:
+    case Belegwert::MengeMalPreis:
+        PruefeMenge();
+        break;
+    case Belegwert::Betrag:
+        PruefeUmlagebetrag();
+        break;
+    default:
         return FalscherWert(e.Wertart, "Ungültige Wertart eingegeben, zulässig 5 Menge x IBL-Preis, "
                                        "6 Menge x manueller Preis, 7 Betrag.");
-    for (Feld* const feld :
-         {static_cast<Feld*>(&e.Menge), static_cast<Feld*>(&e.Preis), static_cast<Feld*>(&e.Betrag)})
-        feld->Add(Feld::Gesetzt);
-    if (wertart == Belegwert::Betrag) {
-        if (Fehlt(e.Betrag.wert)) FalscherWert(e.Betrag, "Kein Buchungsbetrag eingegeben");
-        e.Betrag.Add(Feld::Sichtbar);
-        e.Betrag.Remove(Feld::NurLesen);
-        for (Feld* const feld : {&e.Menge, &e.Preis}) {
-            feld->Remove(Feld::Sichtbar);
-            feld->Add(Feld::NurLesen);
-        }
-        return;
     }
+    for (Feld* const feld : {&e.Menge, &e.Preis, &e.Betrag}) feld->Add(Feld::Gesetzt);
+}
+
+void Belegpruefung::PruefeUmlagebetrag() {
+    KostEingabePuffer& e = m_eingabe;
+    if (!e.Betrag.IsNeu() && e.IsInWaehrung()) PruefeWaehrung();
+    if (Fehlt(e.Betrag.wert)) FalscherWert(e.Betrag, "Kein Buchungsbetrag eingegeben");
+    e.Betrag.Add(Feld::Sichtbar);
+    e.Betrag.Remove(Feld::NurLesen);
+    for (Feld* const feld : {&e.Menge, &e.Preis}) {
+        feld->Remove(Feld::Sichtbar);
+        feld->Add(Feld::NurLesen);
+    }
+}
+
+void Belegpruefung::PruefeMenge() {
+    KostEingabePuffer& e = m_eingabe;
     if (Fehlt(e.Menge.wert)) FalscherWert(e.Menge, "Keine Menge eingegeben");
     e.Menge.Remove(Feld::NurLesen);
     e.Menge.Add(Feld::Sichtbar);
     e.Preis.Add(Feld::Sichtbar);
-    if (wertart == Belegwert::MengeMalIBL) {
+    if (static_cast<Belegwert>(e.Wertart.wert) == Belegwert::MengeMalIBL) {
         Ref<TKostUmlage> zeile;
-        e.Preis.wert = Finde(e.KostenArt.wert, zeile) == Gefunden ? zeile->GetIBL() : 0;
+        e.Preis.Set(Finde(e.KostenArt.wert, zeile) == Gefunden ? zeile->GetIBL() : 0);
         e.Preis.Add(Feld::NurLesen);
-        if (zeile && Fehlt(e.Preis.wert)) FalscherWert(e.Preis, "In der Umlagezeile fehlt der IBL-Preis.");
+        // While somebody is typing it is none of his fields.
+        if (zeile && Fehlt(e.Preis.wert) && m_melden != Melden::Gesetzte)
+            FalscherWert(e.Preis, "In der Umlagezeile fehlt der IBL-Preis.");
     } else {
         e.Preis.Remove(Feld::NurLesen);
         if (Fehlt(e.Preis.wert)) FalscherWert(e.Preis, "Keinen Preis eingegeben");
@@ -293,7 +321,7 @@ void Belegpruefung::PruefeWerte() {
     if (e.IsInWaehrung()) {
         if (Fehlt(e.WaehrungsBetrag.wert))
             FalscherWert(e.WaehrungsBetrag, "Keinen Buchungsbetrag eingegeben");
-        if (const Status umgerechnet = RechneUm(); m_result == 0) Merke(umgerechnet);
+        PruefeWaehrung();
     } else if (Fehlt(e.Betrag.wert)) {
         FalscherWert(e.Betrag, "Kein Betrag eingegeben");
     }
@@ -301,6 +329,10 @@ void Belegpruefung::PruefeWerte() {
         e.Wertart.wert > static_cast<std::int32_t>(Belegwert::Menge))
         FalscherWert(e.Wertart,
                      "Ungültige Wertart eingegeben, zulässig 1 Gesamtkosten, 2 fix, 3 variabel, 4 Menge.");
+}
+
+void Belegpruefung::PruefeWaehrung() {
+    if (const Status umgerechnet = RechneUm(); m_result == 0) Merke(umgerechnet);
 }
 
 void Belegpruefung::PruefeGegenwerte() {
@@ -331,6 +363,8 @@ Status Belegpruefung::RechneUm() {
     KostEingabePuffer& e = m_eingabe;
     e.Flags &= ~KostEingabePuffer::FreierKurs;
     if (e.Wertart.wert == static_cast<std::int32_t>(Belegwert::Menge)) e.WaehrungsID.Set("0");
+    if (Fehlt(e.WaehrungsBetrag.wert)) e.Betrag.Set(0);
+    if (e.Flags & KostEingabePuffer::OhneUmrechnung) return Status::Done;
     e.WaehrungKuerzel = e.HauswaehrungKuerzel = {};
     const Key fremd(e.WaehrungsID.wert.ToInt());
     if (!fremd.IsSet()) {
@@ -354,6 +388,8 @@ Status Belegpruefung::RechneUm() {
     if (!fest) {
         e.Flags |= KostEingabePuffer::FreierKurs;
         if (Fehlt(e.Kurs.wert)) {
+            // What the voucher has was converted when it was entered.
+            if (!e.WaehrungsID.Is(Feld::Geaendert) && m_melden != Melden::Alles) return Status::Done;
             Falsch(e.Kurs, "Kein Kurs eingegeben.");
             return falscherWert;
         }
@@ -365,13 +401,14 @@ Status Belegpruefung::RechneUm() {
 
 // --- balances
 
-void Belegpruefung::FuelleSalden(Status geprueft) {
-    const bool gefragt =
-        geprueft.Ok() && !m_eingabe.Umlagezeile && !m_beleg.GetBuchungsstapel().IsDauerstapel();
-    m_eingabe.Saldo = gefragt ? Saldo(m_eingabe.KostenArt.wert, m_eingabe.KostenStelle.wert) : 0;
+void Belegpruefung::FuelleSalden() {
+    const bool gefragt = !m_eingabe.Umlagezeile && !m_beleg.GetBuchungsstapel().IsDauerstapel();
+    m_eingabe.Saldo =
+        gefragt && m_hatSaldo ? Saldo(m_eingabe.KostenArt.wert, m_eingabe.KostenStelle.wert) : 0;
     if (!m_eingabe.pErweiterung) return;
     KostEingabeErweiterung& gegen = *m_eingabe.pErweiterung;
-    gegen.GegenSaldo = gefragt ? Saldo(gegen.GegenKostenArt.wert, gegen.GegenKostenStelle.wert) : 0;
+    gegen.GegenSaldo =
+        gefragt && m_hatGegensaldo ? Saldo(gegen.GegenKostenArt.wert, gegen.GegenKostenStelle.wert) : 0;
 }
 
 double Belegpruefung::Saldo(const PtString& koa, const PtString& kst) const {

@@ -14,8 +14,8 @@ public:
     Belegpruefung(TKostBelegI& beleg, KostEingabePuffer& eingabe, Melden melden, bool datumWarnung);
 
     Status Pruefe();
-    // What cost types have on their cost centres, for masks.
-    void FuelleSalden(Status geprueft);
+    // What cost types have on their cost centres, for masks: as soon as their numbers are right.
+    void FuelleSalden();
     // The amount in home currency.
     Status RechneUm();
 
@@ -38,9 +38,13 @@ private:
     Status PruefeKostenstelle(Seite seite, Eingabefeld<PtString>& feld, PtString& name);
     Status PruefeGeber();
     Status MeldeFund(Fund fund, Feld& feld, const PtString& nummer, const char* was, std::int32_t unbekannt);
+    Status MeldeKostenart(Fund fund, Eingabefeld<PtString>& feld);
 
     void PruefeUmlagewerte();
+    void PruefeUmlagebetrag();
+    void PruefeMenge();
     void PruefeWerte();
+    void PruefeWaehrung();
     void PruefeGegenwerte();
     void PruefeBelegdatum();
 
@@ -63,4 +67,5 @@ private:
     bool m_datumWarnung;
     TKostKreis& m_kreis;
     std::int32_t m_result = 0;
+    bool m_hatSaldo = false, m_hatGegensaldo = false;
 };

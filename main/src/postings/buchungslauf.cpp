@@ -59,7 +59,9 @@ Status Buchungslauf::Aendere(KostBuchungsStapel& stapel) {
     if (!sperre) {
         sperre = std::make_unique<Stapelsperre>(stapel);
         Status changeable = sperre->lock.Result();
-        if (changeable.Ok() && !IsBebuchbar(stapel)) {
+        if (!changeable.Ok()) {
+            MeldeGesperrt(stapel);
+        } else if (!IsBebuchbar(stapel)) {
             GetMessageQueue().Error() << "Stapel ist zwischenzeitlich nicht mehr bebuchbar";
             changeable = Status::Failed;
         }
@@ -72,6 +74,8 @@ Status Buchungslauf::Aendere(KostBuchungsStapel& stapel) {
 }
 
 Status Buchungslauf::Speichere(KostBuchungsStapel& stapel) {
+    // An entered control sum outlives its voucher, but not the last one of the batch.
+    if (stapel.m_Kontrollsumme != 0 && stapel.m_setKostBelege.IsEmpty()) stapel.m_Kontrollsumme = 0;
     return Scheitere(stapel.Store());
 }
 

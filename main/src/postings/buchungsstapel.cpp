@@ -14,16 +14,23 @@ constexpr std::int16_t artUebergabe = 5; // of a transfer program, which never a
 constexpr std::int32_t belegeFehlen = 100;
 constexpr std::int32_t schritte = 100; // of a progress display
 
+void MeldeOffen(const KostBuchungsStapel& stapel) {
+    GetMessageQueue().Error() << "Der Buchungsstapel " << stapel.m_ObjektBezeichnung
+                              << " ist nicht aktualisiert. Bitte aktualisieren Sie diesen Buchungsstapel und "
+                                 "starten Sie die Journalisierung erneut.";
+}
+
+} // namespace
+
 void MeldeGesperrt(const KostBuchungsStapel& stapel) {
     GetMessageQueue().Error() << "Fehler beim Sperren des Buchungsstapels \"" << stapel.m_ObjektBezeichnung
                               << "\". Vermutlich wird der Stapel an einem anderen Platz bearbeitet.";
 }
 
-} // namespace
-
 TKostBuchungsstapel::TKostBuchungsstapel(KostBuchungsStapel& record, TKostWJ& wj)
     : m_record(Ref<KostBuchungsStapel>::Hold(&record))
     , m_wj(wj) {
+    (void)record.Refresh(); // somebody else may have posted or journalised it
     m_periode.SetPeriode(record.m_Buchungsdatum, wj.GetBeginn());
 }
 
@@ -69,38 +76,37 @@ Status TKostBuchungsstapel::Journalisiere() {
         MeldeGesperrt(*m_record);
         return lock.Result();
     }
-    const bool abgebrochen = m_record->m_Buchungsstatus == StapelAbgebrochen;
-    const PtString& name = m_record->m_ObjektBezeichnung;
-    if (abgebrochen) {
-        GetMessageQueue().Error() << "Für den Buchungsstapel " << name
-                                  << " wurde die Journalisierung abgebrochen. "
-                                     "Eine Reparatur wird vorgenommen und die Journalisierung wiederholt.";
-    } else if (m_record->m_Buchungsstatus != StapelAktuell) {
-        GetMessageQueue().Error()
-            << "Der Buchungsstapel " << name
-            << " ist nicht aktualisiert. Bitte aktualisieren Sie diesen Buchungsstapel und "
-               "starten Sie die Journalisierung erneut.";
-        return Status::Failed;
-    }
-
-    UnitOfWork unit(m_record->Base(), Join::Savepoint);
     PtOnDemandSet<KostBeleg> sortiert;
     Status result = m_record->m_setKostBelege.Query(PtQuery<KostBeleg>()
                                                         .SortBy(&KostBeleg::m_KostenArt)
                                                         .SortBy(&KostBeleg::m_dKonto)
                                                         .SortBy(&KostBeleg::m_KostenStelle),
                                                     sortiert);
-    if (!result.Ok()) return result;
-    // A run that was cut short left some vouchers twice in the list; the query finds each once.
-    if (!abgebrochen && sortiert.Count() != GetCountBelege()) {
-        GetMessageQueue().Error() << "Es existieren nicht referenzierte Belege (-2017)."
-                                     "Bitte rufen Sie das Abstimmprogramm auf!";
+    if (!result.Ok()) {
         GetMessageQueue().Error() << "Fehler beim Erstellen der Belegsliste.";
         return belegeFehlen;
     }
+    if (m_record->m_Buchungsstatus == StapelAbgebrochen) {
+        // Some vouchers stand twice in the list; the query found each once.
+        GetMessageQueue().Error() << "Für den Buchungsstapel " << m_record->m_ObjektBezeichnung
+                                  << " wurde die Journalisierung abgebrochen. "
+                                     "Eine Reparatur wird vorgenommen und die Journalisierung wiederholt.";
+    } else if (sortiert.Count() != GetCountBelege()) {
+        GetMessageQueue().Error() << "Es existieren nicht referenzierte Belege (-2017)."
+                                     "Bitte rufen Sie das Abstimmprogramm auf!";
+        MeldeOffen(*m_record);
+        return belegeFehlen;
+    } else if (m_record->m_Buchungsstatus != StapelAktuell) {
+        MeldeOffen(*m_record);
+        return Status::Failed;
+    }
+
+    UnitOfWork unit(m_record->Base(), Join::Savepoint);
     TProgress progress("Buchungen journalisieren", sortiert.Count(), schritte);
     for (const Ref<KostBeleg>& beleg : sortiert) {
         if (!progress.Step()) return Status::Stopped;
+        const RecordLock frei(beleg.Get());
+        if (!frei.Result().Ok()) return frei.Result();
         beleg->m_Aktualisiert = BelegJournalisiert;
         if (result = beleg->Store(); !result.Ok()) return result;
     }
@@ -162,6 +168,11 @@ std::int32_t TKostBuchungsstapel::GetCountBelege(std::uint32_t nummer, std::int3
     PtOnDemandSet<KostBeleg> belege;
     const Status asked = m_record->m_setKostBelege.Query(MitNummer(nummer, modus), belege);
     return asked.Ok() ? belege.Count() : -1;
+}
+
+Status TKostBuchungsstapel::GetBelegWithID(TKostBelegI*& out, const PtString& id) {
+    const PtQuery<KostBeleg> query = PtQuery<KostBeleg>().Set(&KostBeleg::m_strFibuBeleg, id);
+    return MakeRef<TKostBuchBelege>(*this)->FindEinen(query, out) == 1 && out ? Status::Done : Status::Failed;
 }
 
 bool TKostBuchungsstapel::IsChanged() const {

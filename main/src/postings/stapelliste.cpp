@@ -94,7 +94,7 @@ Status Finde(PtBase& base, const PtQuery<R>& query, PtOnDemandSet<KostBuchungsSt
     return asked;
 }
 
-std::int32_t CountBelege(const PtOnDemandSet<KostBuchungsStapel>& stapel) {
+std::int32_t ZaehleBelege(const PtOnDemandSet<KostBuchungsStapel>& stapel) {
     std::int32_t belege = 0;
     for (const Ref<KostBuchungsStapel>& each : stapel) belege += each->m_setKostBelege.Count();
     return belege;
@@ -110,6 +110,17 @@ TKostBuchungsstapelWJ::TKostBuchungsstapelWJ(TKostWJ& wj, std::int32_t status, c
 }
 
 // --- the list
+
+Status TBuchungsliste::GetPrev(TObject*& out) {
+    return TContent::GetPrev(out).Ok() ? Status::Done : Status::Failed;
+}
+
+Status TBuchungsliste::GetLast(TObject*& out) {
+    const std::int32_t letzte = GetNum() - 1;
+    const Status found = GetAt(out, letzte);
+    if (found.Ok()) m_place = letzte;
+    return found;
+}
 
 Query TKostBuchungsstapelWJ::DesJahres() const {
     return Query().Set(&KostBuchungsStapel::m_TopfIDWJ, m_wj.TopfId());
@@ -129,6 +140,7 @@ void TKostBuchungsstapelWJ::SetStatus(std::int32_t status, const PtDate& datum, 
 void TKostBuchungsstapelWJ::SortiereStapel(std::int32_t sortierung, bool absteigend) {
     m_sortierung = sortierung;
     m_richtung = absteigend ? Order::Descending : Order::Ascending;
+    m_bis = false;
     Refresh();
 }
 
@@ -165,7 +177,7 @@ Status TKostBuchungsstapelWJ::Step(std::int32_t& position, TObject*& out) {
     do found = m_stapel.Get(record.Out(), position++);
     while (found.IsGone());
     if (found.Ok()) out = Stapel(*record).Release();
-    return found;
+    return found.IsEnd() ? Status(Status::Failed) : found;
 }
 
 // --- making and deleting
@@ -198,7 +210,7 @@ Status TKostBuchungsstapelWJ::AddBuchungsstapel(TKostBuchungsstapel*& out, const
     const RecordLock lock(m_wj.GetRecord());
     if (!lock.Result().Ok()) {
         GetMessageQueue().Error("stapelliste") << "Fehler beim Sperren des Wirtschaftsjahres.";
-        return lock.Result();
+        return Status::Failed;
     }
     if (const Status frei = PruefeName(name, dauerstapel); !frei.Ok()) return frei;
 
@@ -240,7 +252,7 @@ Status TKostBuchungsstapelWJ::AddUebergabestapel(TKostBuchungsstapel*& out, cons
 
 Status TKostBuchungsstapelWJ::RenameBuchungsstapel(const PtString& name, TKostBuchungsstapel& stapel) {
     const RecordLock lock(m_wj.GetRecord());
-    if (!lock.Result().Ok()) return lock.Result();
+    if (!lock.Result().Ok()) return Status::Failed;
     if (const Status frei = PruefeName(name, stapel.IsDauerstapel()); !frei.Ok()) return frei;
     KostBuchungsStapel& record = stapel.GetRecord();
     return ChangeRecord(&record, [&] { record.m_ObjektBezeichnung = name; });
@@ -320,18 +332,14 @@ Status TKostBuchungsstapelWJ::FindStapelWithName(TKostBuchungsstapel*& out, cons
                      out);
 }
 
-Status TKostBuchungsstapelWJ::FindStapelWithGUID(TKostBuchungsstapel*& out, const VxGUID& guid) {
-    return FindEinen(DesJahres().Set(&KostBuchungsStapel::m_GUID, guid), out);
-}
-
-Status TKostBuchungsstapelWJ::FindUebergabestapel(TKostBuchungsstapel*& out, const VxGUID& guid,
-                                                  const TPeriode& periode) {
-    return FindEinen(DesJahres()
-                         .Set(&KostBuchungsStapel::m_GUID, guid)
-                         .Set(&KostBuchungsStapel::m_Buchungsdatum, periode.Datum().Monat())
-                         .Set(&KostBuchungsStapel::m_sArt, Verteilung, Op::GreaterEqual)
-                         .First(1),
-                     out);
+Status TKostBuchungsstapelWJ::FindStapelWithGUID(TKostBuchungsstapel*& out, const VxGUID& guid) const {
+    out = nullptr;
+    for (const Ref<KostBuchungsStapel>& record : m_stapel) {
+        if (!(record->m_GUID == guid)) continue;
+        out = Stapel(*record).Release();
+        return Status::Done;
+    }
+    return Status::Failed;
 }
 
 Status TKostBuchungsstapelWJ::FindStapelWithBeleg(TKostBuchungsstapel*& out, std::int32_t& position,
@@ -379,7 +387,11 @@ std::int32_t TKostBuchungsstapelWJ::GetAnzahlBuchungen() const {
         eine.Set(&KostBuchungsStapel::m_sArt, Erfasst).Set(&KostBuchungsStapel::m_sArt, Uebergabe);
     });
     PtOnDemandSet<KostBuchungsStapel> stapel;
-    return Finde(query, stapel).Ok() ? CountBelege(stapel) : std::numeric_limits<std::int32_t>::max();
+    return Finde(query, stapel).Ok() ? ZaehleBelege(stapel) : std::numeric_limits<std::int32_t>::max();
+}
+
+std::int32_t TKostBuchungsstapelWJ::CountBelege() const {
+    return ZaehleBelege(m_stapel);
 }
 
 std::int32_t TKostBuchungsstapelWJ::GetNumOfJournalisiert() const {

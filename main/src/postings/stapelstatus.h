@@ -18,6 +18,9 @@ enum Belegstatus : std::int32_t {
     BelegNeu = 100,
 };
 
+// Tells the user that somebody else is editing the batch.
+void MeldeGesperrt(const KostBuchungsStapel& stapel);
+
 inline bool IsBebuchbar(const KostBuchungsStapel& stapel) {
     return stapel.m_Buchungsstatus == StapelOffen || stapel.m_Buchungsstatus == StapelAktuell ||
            stapel.m_Buchungsstatus == StapelDauer;

@@ -16,8 +16,9 @@ Status TKostWJ::GetBuchungsStapel(const VxGUID& guid, const PtDate& datum, const
     TPeriode periode;
     periode.SetPeriode(datum, GetBeginn());
     if (periode.Nummer() > GetAnzahlPerioden()) periode.SetPeriode(GetEnde(), GetBeginn());
-    TKostBuchungsstapelWJ liste(*this, TKostBuchungsstapelWJ::Buchbare, periode.Datum());
-    if (liste.FindUebergabestapel(out, guid, periode).Ok()) return Status::Done;
+    TKostBuchungsstapelWJ liste(*this, TKostBuchungsstapelWJ::Erzeugte, periode.Datum());
+    if (liste.FindStapelWithGUID(out, guid).Ok()) return Status::Done;
+    liste.SetStatus(TKostBuchungsstapelWJ::Buchbare, PtDate(0), false);
     return liste.AddUebergabestapel(out,
                                     "QTRM " + StrmFmt(datum, 7).Text() + " / " + name + " / " + guid.Text(),
                                     periode, herkunft, guid);

@@ -2,8 +2,7 @@
 
 #include "fwcore/monatjahr.h"
 #include "fwcore/periode.h"
-#include "ledgerstore/kostbuchungsstapel.h"
-#include "objectdb/ptallset.h"
+#include "postings/buchungsstapel.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
@@ -241,9 +240,6 @@ Status TKostWJ::GetStatistik(std::int32_t position, std::int32_t& werte, std::in
     PtDate beginn{0}, ende{0};
     (void)m_kreis->GetWJ(position, beginn, ende, zustand);
     werte = GetWerteContent()->Werte().GetNum();
-    belege = 0;
-    PtAllSet<KostBuchungsStapel> stapel(m_record->Base());
-    (void)stapel.SetFilter(PtQuery<KostBuchungsStapel>().Set(&KostBuchungsStapel::m_TopfIDWJ, TopfId()));
-    for (const Ref<KostBuchungsStapel>& each : stapel) belege += each->m_setKostBelege.Count();
+    belege = TKostBuchungsstapelWJ(*this, TKostBuchungsstapelWJ::Alle).CountBelege();
     return Status::Done;
 }

@@ -10,6 +10,7 @@
 #include "project/kostwj.h"
 #include "project/stammprotokoll.h"
 #include "project/tkostprojectimp.h"
+#include "reportdefs/auswertung.h"
 #include "rows/kontenbereiche.h"
 #include "rows/kosttabelle.h"
 #include "rows/zeilenverwaltung.h"
@@ -56,7 +57,15 @@ bool TBasisKostKreis::CheckAllErgZeilen(bool melden) {
 
 std::int32_t TBasisKostKreis::IsMasterDataPresent(std::int32_t was, std::int32_t zeilen,
                                                   std::int32_t stellen) {
-    enum { Zeilen = 1, Stellen = 2, Konten = 64 };
+    enum {
+        Zeilen = 1,
+        Stellen = 2,
+        Auswertungen = 4,
+        Zeilenschemen = 8,
+        Stellenschemen = 16,
+        Spaltenschemen = 32,
+        Konten = 64
+    };
     std::int32_t vorhanden = 0;
     if (was & Zeilen) {
         TKostTabelle tabelle(*this, zeilen);
@@ -68,6 +77,12 @@ std::int32_t TBasisKostKreis::IsMasterDataPresent(std::int32_t was, std::int32_t
         (void)menge.Filter(stellen);
         if (menge.GetCount()) vorhanden |= Stellen;
     }
+    if (was & Auswertungen && !TKostAuswertungen(*this).Alle().empty()) vorhanden |= Auswertungen;
+    if (was & Zeilenschemen && !TKostLayoutSchemen(*this, TKostLayoutSchema::Zeilen).Alle().empty())
+        vorhanden |= Zeilenschemen;
+    if (was & Stellenschemen && !TKostLayoutSchemen(*this, TKostLayoutSchema::Stellen).Alle().empty())
+        vorhanden |= Stellenschemen;
+    if (was & Spaltenschemen && !TKostSpaltenSchemen(*this).Alle().empty()) vorhanden |= Spaltenschemen;
     if (was & Konten && TKontenbereiche(*this).GetNum()) vorhanden |= Konten;
     return vorhanden;
 }

@@ -11,17 +11,16 @@
 
 namespace {
 
-// In a compact project there is one cost centre, and the schemes of them mean nothing.
-bool IsKompakt(TBasisKostKreis& kreis) {
-    auto* const eigener = dynamic_cast<TKostKreis*>(&kreis);
-    return eigener && eigener->GetProject() && eigener->GetProject()->IsCompact();
-}
-
 template<class S> std::uint32_t NummerVon(const S* schema) {
     return schema ? schema->GetNummer() : 0;
 }
 
 } // namespace
+
+bool TKostAuswertung::IsKompakt(TBasisKostKreis& kreis) {
+    auto* const eigener = dynamic_cast<TKostKreis*>(&kreis);
+    return eigener && eigener->GetProject() && eigener->GetProject()->IsCompact();
+}
 
 // --- one definition
 
@@ -33,7 +32,7 @@ TKostAuswertung::TKostAuswertung(AuswSchema& record, TBasisKostKreis& kreis)
 }
 
 TKostAuswertung::TKostAuswertung(std::uint32_t nummer, TBasisKostKreis& kreis, std::int32_t monate)
-    : TSchema(nullptr, nummer)
+    : TSchema(nullptr)
     , m_kreis(kreis) {
     const auto schema = [&](std::uint32_t stelle) { return 1000 + nummer / stelle % 1000; };
     LadeSchemen(schema(1'000'000), schema(1'000), schema(1), monate);
@@ -108,14 +107,20 @@ Status TKostAuswertung::SaveDBObj(TransKontext*) {
     return Save();
 }
 
-Status TKostAuswertung::CopyData(const TKostAuswertung& quelle) {
+void TKostAuswertung::Uebernimm(const TKostAuswertung& quelle) {
     LadeSchemen(NummerVon(quelle.Zeilen()), NummerVon(quelle.Stellen()), NummerVon(quelle.Spalten()), 12);
-    if (!m_zeilen) GetMessageQueue().Error() << "Zeilenschema existiert nicht.";
-    if (!m_stellen) GetMessageQueue().Error() << "Kostenstellenschema existiert nicht.";
-    if (!m_spalten) GetMessageQueue().Error() << "Spaltenschema existiert nicht.";
-    if (!m_zeilen || !m_stellen || !m_spalten) return Status::Failed;
     SetBezeichnung(quelle.GetBezeichnung());
     SetDruckVariante(quelle.GetDruckVariante());
+}
+
+Status TKostAuswertung::CopyData(const TKostAuswertung& quelle) {
+    TKostAuswertung hier(nullptr, nullptr, nullptr, m_kreis);
+    hier.Uebernimm(quelle);
+    if (!hier.Zeilen()) GetMessageQueue().Error() << "Zeilenschema existiert nicht.";
+    if (!hier.Stellen()) GetMessageQueue().Error() << "Kostenstellenschema existiert nicht.";
+    if (!hier.Spalten()) GetMessageQueue().Error() << "Spaltenschema existiert nicht.";
+    if (!hier.Zeilen() || !hier.Stellen() || !hier.Spalten()) return Status::Failed;
+    Uebernimm(quelle);
     return Status::Done;
 }
 
@@ -137,7 +142,7 @@ std::int32_t TKostAuswertungen::GetNum() {
 
 Status TKostAuswertungen::Get(std::uint32_t nummer, TKostAuswertung*& out, std::int32_t monate) const {
     out = nullptr;
-    const bool eingebaut = nummer >= TKostAuswertung::ErsteEingebaute;
+    const bool eingebaut = nummer >= TKostAuswertung::ErstesEingebautes;
     AuswSchema* const record = eingebaut ? nullptr : FindNr(nummer);
     if (!record && !eingebaut) return Status::NotFound;
     out = (record ? Make(*record) : MakeRef<TKostAuswertung>(nummer, m_kreis, monate)).Release();
@@ -173,6 +178,7 @@ Status TKostAuswertungen::GetDefault(TKostAuswertung*& out, std::int32_t bericht
 
 Status TKostAuswertungen::CreateAuswertung(std::uint32_t nummer, TKostAuswertung*& out) {
     out = nullptr;
+    if (!IsFreeNr(nummer)) return Status::Failed;
     Ref<AuswSchema> record;
     const Status created = Create(nummer, record, [](AuswSchema&) {});
     if (created.Ok()) out = Make(*record).Release();
@@ -204,15 +210,14 @@ Status TKostAuswertungen::CreateCopy(TKostAuswertungen& quelle) {
     for (const Ref<TKostAuswertung>& auswertung : Walk<TKostAuswertung>(quelle)) {
         Ref<TKostAuswertung> kopie;
         if (copied.Ok()) copied = CreateAuswertung(auswertung->GetNummer(), kopie.Out());
-        if (copied.Ok()) copied = kopie->LockObject();
-        if (copied.Ok()) copied = kopie->CopyData(*auswertung);
         if (!copied.Ok()) return copied;
+        const RecordLock lock(kopie->GetRecord());
+        kopie->Uebernimm(*auswertung);
         kopie->SetRelevantListen(!liste && auswertung->IsKStListeRelevant(),
                                  !uebersicht && auswertung->IsBABListeRelevant());
         liste |= auswertung->IsKStListeRelevant();
         uebersicht |= auswertung->IsBABListeRelevant();
         copied = kopie->SaveDBObj();
-        (void)kopie->UnLockObject();
     }
     return copied.Ok() ? unit.Commit() : copied;
 }
@@ -222,10 +227,11 @@ Status TKostAuswertungen::CreateCopy(TKostAuswertungen& quelle) {
 Status TKostAuswertungen::CreateCopy(TAbstractBWA& vorlage) {
     const std::uint32_t nummer = vorlage.GetNummer().ToUInt32();
     TKostLayoutSchemen schemen(m_kreis, TKostLayoutSchema::Zeilen);
-    Ref<TKostLayoutSchema> schema;
-    Status created = schemen.CreateLayoutSchema(nummer, schema.Out());
-    if (created.Ok()) {
-        (void)schema->LockObject();
+    if (schemen.IsFreeNr(nummer)) {
+        Ref<TKostLayoutSchema> schema;
+        const Status created = schemen.CreateLayoutSchema(nummer, schema.Out());
+        if (!created.Ok()) return created;
+        const RecordLock lock(schema->GetRecord());
         schema->SetBezeichnung(vorlage.GetBezeichnung());
         for (const Ref<TAbstractBWAZeile>& zeile : Walk<TAbstractBWAZeile>(vorlage)) {
             Ref<TKostZeile> eigene;
@@ -240,10 +246,8 @@ Status TKostAuswertungen::CreateCopy(TAbstractBWA& vorlage) {
             if (zeile->IsGrafik()) format |= TKostLayoutSchema::Grafikgruppe1;
             schema->AddTail({gesucht, format, 0});
         }
-        created = schema->SaveDBObj();
-        (void)schema->UnLockObject();
+        if (const Status saved = schema->SaveDBObj(); !saved.Ok()) return saved;
     }
-    if (!created.Ok() && created != Status::Duplicate) return created;
     return CreateStandard(nummer);
 }
 
@@ -251,24 +255,22 @@ Status TKostAuswertungen::CreateStandard(std::uint32_t zeilen) {
     if (const Status created = TKostSpaltenSchemen(m_kreis).CreateStandardSchemen(); !created.Ok())
         return created;
     constexpr std::uint32_t eigenesSchema = 1, letzteStelle = 999'999'999;
-    const bool ohneEigenes = m_kreis.IsModell() || IsKompakt(m_kreis);
+    const bool ohneEigenes = m_kreis.IsModell() || TKostAuswertung::IsKompakt(m_kreis);
     Ref<TKostLayoutSchema> stellen;
     if (!ohneEigenes && TKostLayoutSchemen(m_kreis, TKostLayoutSchema::Stellen)
                             .CreateLayoutSchema(eigenesSchema, stellen.Out())
                             .Ok()) {
-        (void)stellen->LockObject();
+        const RecordLock lock(stellen->GetRecord());
         stellen->SetBezeichnung("Standard");
         stellen->SetIntervallAt(0, {1, letzteStelle});
         if (const Status saved = stellen->SaveDBObj(); !saved.Ok()) return saved;
-        (void)stellen->UnLockObject();
     }
     std::uint32_t nummer = 0;
     for (const char* const name : {"Plan/Ist-Vergleich", "Ist-Monatsvergleich", "Plan-Monatsvergleich"}) {
+        if (!IsFreeNr(++nummer)) continue;
         Ref<TKostAuswertung> auswertung;
-        Status created = CreateAuswertung(++nummer, auswertung.Out());
-        if (created == Status::Duplicate) continue;
-        if (created.Ok()) created = auswertung->LockObject();
-        if (!created.Ok()) return created;
+        if (const Status created = CreateAuswertung(nummer, auswertung.Out()); !created.Ok()) return created;
+        const RecordLock lock(auswertung->GetRecord());
         auswertung->SetBezeichnung(name);
         Ref<TKostLayoutSchema> zeilenschema, stellenschema;
         Ref<TKostSpaltenSchema> spaltenschema;
@@ -278,9 +280,7 @@ Status TKostAuswertungen::CreateStandard(std::uint32_t zeilen) {
                  stellenschema.Out());
         (void)TKostSpaltenSchemen(m_kreis).Get(nummer, spaltenschema.Out());
         auswertung->SetSchemen(zeilenschema.Get(), stellenschema.Get(), spaltenschema.Get());
-        created = auswertung->SaveDBObj();
-        (void)auswertung->UnLockObject();
-        if (!created.Ok()) return created;
+        if (const Status saved = auswertung->SaveDBObj(); !saved.Ok()) return saved;
     }
     return Status::Done;
 }

@@ -24,35 +24,74 @@ public:
     std::int32_t Zahl(const PtString& name, std::int32_t sonst = 0) const {
         return Has(name) ? Text(name).ToInt() : sonst;
     }
+    // Of something that has a number; none is given by one below 0, too.
+    std::optional<std::uint32_t> Nummer(const PtString& name) const {
+        const std::int32_t zahl = Zahl(name, -1);
+        return zahl < 0 ? std::nullopt : std::optional(static_cast<std::uint32_t>(zahl));
+    }
 
 private:
     const QZXMLItem* m_item;
 };
 
 enum Auswahl { KeineAuswahl = -1, NachNummer = 0, NachSchemen = 1, NachBereich = 2 };
-enum Modus { NachSchema = 0, Einzeln = 1, Liste = 2 };
+enum Modus { KeinModus = -1, NachSchema = 0, Einzeln = 1, Liste = 2 };
 
-// Rows or cost centres: by a scheme, a single number, or a list of ranges. `name` is how the settings begin.
-Ref<TKostLayoutSchema> Schema(const Wunsch& wunsch, std::int32_t typ, const char* name,
-                              TBasisKostKreis& kreis) {
-    const PtString einzeln = name;
-    const std::int32_t modus = wunsch.Zahl(einzeln + "modus", wunsch.Has(einzeln) ? std::int32_t{Einzeln}
-                                                                                  : std::int32_t{NachSchema});
-    Ref<TKostLayoutSchema> schema;
-    if (modus == NachSchema) {
-        (void)TKostLayoutSchemen(kreis, typ)
-            .Get(static_cast<std::uint32_t>(wunsch.Zahl(einzeln + "schema", 0)), schema.Out());
-        return schema;
-    }
-    schema = MakeRef<TKostLayoutSchema>(0u, typ, kreis);
-    schema->FillIntervalleByString(wunsch.Text(modus == Einzeln ? einzeln : einzeln + "liste"));
+Ref<TKostLayoutSchema> MitIntervallen(std::int32_t typ, const PtString& text, TBasisKostKreis& kreis) {
+    auto schema = MakeRef<TKostLayoutSchema>(0u, typ, kreis);
+    schema->FillIntervalleByString(text);
     return schema;
 }
 
-Ref<TKostLayoutSchema> Bereich(const Wunsch& wunsch, TBasisKostKreis& kreis) {
-    auto schema = MakeRef<TKostLayoutSchema>(0u, TKostLayoutSchema::Stellen, kreis);
-    schema->FillIntervalleByString(wunsch.Text("kstvon") + "-" + wunsch.Text("kstbis"));
+// Rows or cost centres: by a scheme, a single number, or a list of ranges. `name` is how the settings begin.
+// Null for what says nothing.
+Ref<TKostLayoutSchema> Schema(const Wunsch& wunsch, std::int32_t typ, const PtString& name,
+                              std::int32_t modus, TBasisKostKreis& kreis) {
+    if (modus == KeinModus) modus = wunsch.Nummer(name) ? Einzeln : NachSchema;
+    if (modus == Liste) return MitIntervallen(typ, wunsch.Text(name + "liste"), kreis);
+    if (modus == Einzeln) {
+        const bool einzige = typ == TKostLayoutSchema::Stellen && TKostAuswertung::IsKompakt(kreis);
+        const PtString sonst = einzige && !wunsch.Has(name) ? "1" : "";
+        return MitIntervallen(typ, wunsch.Nummer(name) ? wunsch.Text(name) : sonst, kreis);
+    }
+    Ref<TKostLayoutSchema> schema;
+    if (const auto nummer = wunsch.Nummer(name + "schema"); nummer && modus == NachSchema)
+        (void)TKostLayoutSchemen(kreis, typ).Get(*nummer, schema.Out());
     return schema;
+}
+
+Ref<TKostLayoutSchema> Zeilen(const Wunsch& wunsch, std::int32_t auswahl, TBasisKostKreis& kreis) {
+    const bool schemaZuerst = auswahl == NachBereich && wunsch.Nummer("koaschema");
+    const std::int32_t modus = schemaZuerst             ? std::int32_t{NachSchema}
+                               : auswahl == NachBereich ? std::int32_t{KeinModus}
+                                                        : wunsch.Zahl("koamodus", KeinModus);
+    return Schema(wunsch, TKostLayoutSchema::Zeilen, "koa", modus, kreis);
+}
+
+Ref<TKostLayoutSchema> Stellen(const Wunsch& wunsch, std::int32_t auswahl, TBasisKostKreis& kreis) {
+    constexpr std::int32_t typ = TKostLayoutSchema::Stellen;
+    if (auswahl == NachBereich) {
+        const auto von = wunsch.Nummer("kstvon"), bis = wunsch.Nummer("kstbis");
+        return MitIntervallen(typ, von && bis ? PtString(*von) + "-" + *bis : PtString(), kreis);
+    }
+    const std::int32_t sonst = TKostAuswertung::IsKompakt(kreis) ? Einzeln : KeinModus;
+    return Schema(wunsch, typ, "kst", wunsch.Zahl("kstmodus", sonst), kreis);
+}
+
+// The definition with other schemes, where the request names some. It is a copy: the definition stays as its
+// user stored it.
+Ref<TKostAuswertung> MitSchemen(const TKostAuswertung* bisher, const Wunsch& wunsch, std::int32_t auswahl,
+                                TBasisKostKreis& kreis) {
+    auto neu = bisher
+                   ? MakeRef<TKostAuswertung>(bisher->Zeilen(), bisher->Stellen(), bisher->Spalten(), kreis)
+                   : MakeRef<TKostAuswertung>(nullptr, nullptr, nullptr, kreis);
+    if (bisher) neu->SetBezeichnung(bisher->GetBezeichnung());
+    Ref<TKostSpaltenSchema> spalten;
+    if (const auto nummer = wunsch.Nummer("spaltenschema"))
+        (void)TKostSpaltenSchemen(kreis).Get(*nummer, spalten.Out());
+    neu->SetSchemen(Zeilen(wunsch, auswahl, kreis).Get(), Stellen(wunsch, auswahl, kreis).Get(),
+                    spalten.Get());
+    return neu;
 }
 
 TKostLayoutSchema::Grenzwert Grenze(const Wunsch& wunsch, TBasisKostKreis& kreis) {
@@ -74,31 +113,23 @@ Status TKostAuswertungen::GetAndConfigFromXML(Ref<TKostAuswertung>& auswertung, 
                                               std::int32_t berichtsart) {
     const Wunsch wunsch(item);
     const std::int32_t auswahl = wunsch.Zahl("auswahl", KeineAuswahl);
-    if (auswahl >= NachNummer && auswahl <= NachBereich && wunsch.Has("auswertungsnummer"))
-        (void)Get(static_cast<std::uint32_t>(wunsch.Zahl("auswertungsnummer")), auswertung.Out());
-    if (auswahl == NachSchemen || auswahl == NachBereich) {
-        // Changed is a copy: the definition stays as its user stored it.
-        const Ref<TKostLayoutSchema> zeilen = Schema(wunsch, TKostLayoutSchema::Zeilen, "koa", m_kreis);
-        const Ref<TKostLayoutSchema> stellen =
-            auswahl == NachBereich ? Bereich(wunsch, m_kreis)
-                                   : Schema(wunsch, TKostLayoutSchema::Stellen, "kst", m_kreis);
-        Ref<TKostSpaltenSchema> spalten;
-        (void)TKostSpaltenSchemen(m_kreis).Get(static_cast<std::uint32_t>(wunsch.Zahl("spaltenschema")),
-                                               spalten.Out());
-        const Ref<TKostAuswertung> bisher = auswertung;
-        auswertung =
-            bisher ? MakeRef<TKostAuswertung>(bisher->Zeilen(), bisher->Stellen(), bisher->Spalten(), m_kreis)
-                   : MakeRef<TKostAuswertung>(nullptr, nullptr, nullptr, m_kreis);
-        if (bisher) auswertung->SetBezeichnung(bisher->GetBezeichnung());
-        auswertung->SetSchemen(zeilen.Get(), stellen.Get(), spalten.Get());
+    const auto nummer = wunsch.Nummer("auswertungsnummer");
+    if (nummer && auswahl >= NachNummer && auswahl <= NachBereich) {
+        Ref<TKostAuswertung> benannt;
+        (void)Get(*nummer, benannt.Out());
+        if (benannt || auswahl == NachNummer) auswertung = benannt;
     }
-    if (!auswertung) (void)GetDefault(auswertung.Out(), berichtsart);
+    if (auswahl == NachSchemen || auswahl == NachBereich)
+        auswertung = MitSchemen(auswertung.Get(), wunsch, auswahl, m_kreis);
+    const bool gefragt{auswertung};
+    if (!gefragt) (void)GetDefault(auswertung.Out(), berichtsart);
     if (!auswertung || !auswertung->Stellen() || wunsch.IsEmpty())
         return wunsch.IsEmpty() ? Status::Failed : Status::Done;
 
     TKostLayoutSchema& stellen = *auswertung->Stellen();
     const bool fuerGrafik = !wunsch.Text("grafik").IsEmpty();
-    if (!fuerGrafik || berichtsart == Kostenartenuebersicht || berichtsart == Kostenstellenuebersicht)
+    if (gefragt &&
+        (!fuerGrafik || berichtsart == Kostenartenuebersicht || berichtsart == Kostenstellenuebersicht))
         stellen.SetGrenzwert(Grenze(wunsch, m_kreis));
     stellen.SetKStSearchString(wunsch.Text("searchstring"));
     PtString kategorien[10];

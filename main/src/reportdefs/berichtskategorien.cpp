@@ -8,7 +8,7 @@ Status TKostKategorie::SetBezeichnung(const PtString& name) {
 
 Status TKostKategorie::DeleteDBObj() {
     const RecordLock lock(m_record.Get());
-    return lock.Result().Ok() ? m_record->Delete() : lock.Result();
+    return lock.Result().Ok() ? m_record->Delete() : Status(Status::Failed);
 }
 
 void TKostBerichtsKategorien::SetFilter() {

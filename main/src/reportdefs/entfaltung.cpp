@@ -32,6 +32,11 @@ std::uint32_t Standardformat(std::int32_t code) {
     }
 }
 
+std::vector<Ref<TKostStelle>> NachNummer(std::vector<Ref<TKostStelle>> stellen) {
+    std::ranges::sort(stellen, {}, [](const Ref<TKostStelle>& stelle) { return stelle->GetNummer(); });
+    return stellen;
+}
+
 bool IsSchnellerfassung(std::int32_t berichtsart) {
     for (const std::int32_t art :
          {SchnellerfassungKStIst, SchnellerfassungKoAIst, SchnellerfassungKStPlan, SchnellerfassungKoAPlan,
@@ -141,24 +146,26 @@ void TKostLayoutSchema::EntfalteStellen(std::int32_t berichtsart) {
         Ref<TKostStelle> stelle;
         if (eintrag.nummer == 0 && berichtsart <= 0) m_liste.push_back({eintrag, {}, {}, {}, 0});
         if (!m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(eintrag.nummer)).Ok()) continue;
-        const bool passt = berichtsart <= 0 || CanAddKSt(*stelle, modus);
-        const bool entfaltet =
-            berichtsart > 0 && stelle->IsBereich() && (eintrag.flags & Detailed) && modus == 0;
-        const bool sichtbar = passt && !(eintrag.flags & WithoutRange && entfaltet);
-        if (sichtbar && (eintrag.flags & AddParentBefore)) m_liste.push_back(StellenInfo(*stelle, eintrag));
-        if (entfaltet) EntfalteBereich(*stelle, eintrag);
-        if (sichtbar && !(eintrag.flags & AddParentBefore)) m_liste.push_back(StellenInfo(*stelle, eintrag));
+        const sListInfo info = StellenInfo(*stelle, eintrag);
+        if (berichtsart <= 0) {
+            m_liste.push_back(info);
+            continue;
+        }
+        const bool passt = CanAddKSt(*stelle, modus);
+        const bool entfaltet = stelle->IsBereich() && (eintrag.flags & Detailed) && modus == 0;
+        const bool davor = entfaltet && (eintrag.flags & AddParentBefore);
+        if (passt && davor) m_liste.push_back(info);
+        // Where the area is left out, nobody could unfold its cost centres.
+        if (entfaltet) EntfalteBereich(*stelle, passt ? eintrag.flags : Detailed | Expanded);
+        if (passt && !davor && !(eintrag.flags & WithoutRange)) m_liste.push_back(info);
     }
 }
 
-void TKostLayoutSchema::EntfalteBereich(const TKostStelle& bereich, const Eintrag& eintrag) {
-    std::vector<Ref<TKostStelle>> teile = bereich.GetUnterKSt(m_kreis, m_von, m_bis);
-    std::ranges::sort(teile, {}, [](const Ref<TKostStelle>& teil) { return teil->GetNummer(); });
-    for (const Ref<TKostStelle>& teil : teile) {
+void TKostLayoutSchema::EntfalteBereich(const TKostStelle& bereich, std::uint32_t flags) {
+    for (const Ref<TKostStelle>& teil : NachNummer(bereich.GetUnterKSt(m_kreis, m_von, m_bis))) {
         if (!CanAddKSt(*teil, 0)) continue;
-        sListInfo info = StellenInfo(*teil, {0, eintrag.format, eintrag.flags});
-        info.bereich = bereich.GetNummer();
-        m_liste.push_back(info);
+        m_liste.push_back(StellenInfo(*teil, {0, 0, flags}));
+        m_liste.back().bereich = bereich.GetNummer();
     }
 }
 
@@ -178,6 +185,13 @@ Ref<TKostStelle> TKostLayoutSchema::Gesamtzeile(std::int32_t modus) const {
     return nullptr;
 }
 
+// The total of what is listed.
+Ref<TKostStelle> TKostLayoutSchema::GesamtDerListe() const {
+    std::vector<std::uint32_t> nummern;
+    for (const sListInfo& stelle : m_liste) nummern.push_back(stelle.nummer);
+    return m_kreis.GetStellenVerwaltung()->GetGesamt(nummern);
+}
+
 void TKostLayoutSchema::EntfalteStandard(std::int32_t berichtsart) {
     if (m_kstIntervall) {
         for (const Ref<TKostStelle>& stelle :
@@ -192,13 +206,15 @@ void TKostLayoutSchema::EntfalteStandard(std::int32_t berichtsart) {
             !m_kreis.GetStelle(gesamt.Out(), static_cast<std::int32_t>(nummer)).Ok())
             return;
         m_liste.push_back(StellenInfo(*gesamt, {}));
-        if (gesamt->IsBereich()) EntfalteBereich(*gesamt, {});
+        if (!gesamt->IsBereich()) return;
+        for (const Ref<TKostStelle>& teil : NachNummer(gesamt->GetUnterKSt(m_kreis)))
+            m_liste.push_back(StellenInfo(*teil, {}));
         return;
     }
     EntfalteAlle(m_nummer != AlleUngefiltert);
     Ref<TKostStelle> gesamt;
     if (m_nummer == GesamtZuerst || m_nummer == GesamtZuletzt)
-        (void)m_kreis.GetStelle(gesamt.Out(), TKostStelleExt::Gesamt);
+        gesamt = GesamtDerListe();
     else if (m_nummer < ersteOhneSumme && !IsSchnellerfassung(berichtsart))
         gesamt = Gesamtzeile(GetKStSelection());
     if (!gesamt || (m_nummer < ersteOhneSumme && !CanAddKSt(*gesamt, 0))) return;

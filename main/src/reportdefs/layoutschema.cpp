@@ -7,6 +7,7 @@
 #include "utilbox/numbers.h"
 
 #include <algorithm>
+#include <set>
 
 namespace {
 
@@ -22,13 +23,21 @@ std::uint32_t Formatbits(std::uint32_t gespeichert) {
     return (gespeichert & ~0xFu) | (code < std::size(codes) ? codes[code] : 0);
 }
 
+// The number in a text, whatever people wrote around it.
+std::optional<std::uint32_t> Ziffern(const PtString& text) {
+    std::string ziffern;
+    std::ranges::copy_if(text.Utf8(), std::back_inserter(ziffern),
+                         [](char zeichen) { return zeichen >= '0' && zeichen <= '9'; });
+    return ParseNumber32(ziffern);
+}
+
 // Which cost centres a stored scheme selects by their settlement, by mode.
 constexpr std::uint32_t auswahlBits[] = {0, 0x1, 0x2, 0x8, 0x10};
 constexpr std::uint32_t alleAuswahlBits = 0x1B;
 
-// Moves an element up to a place; answers how far.
+// Moves an element up to a place; answers how far, -1 for one that there is not.
 template<class T> std::int32_t Hoch(std::vector<T>& liste, std::int32_t position, std::int32_t schritte) {
-    if (position < 0 || position >= std::ssize(liste)) return 0;
+    if (position < 0 || position >= std::ssize(liste)) return -1;
     const std::int32_t ziel = std::max(position - std::max(schritte, 0), 0);
     std::rotate(liste.begin() + ziel, liste.begin() + position, liste.begin() + position + 1);
     return position - ziel;
@@ -155,15 +164,23 @@ std::vector<Intervall>& TKostLayoutSchema::EigeneIntervalle() {
 }
 
 std::vector<std::uint32_t> TKostLayoutSchema::GetListExcl() const {
+    std::set<std::uint32_t> eigene;
+    for (const Eintrag& eintrag : Eintraege()) eigene.insert(eintrag.nummer);
     std::vector<std::uint32_t> andere;
     const auto sammle = [&](const auto& alle) {
         for (const auto& objekt : alle)
-            if (std::ranges::find(Eintraege(), objekt->GetNummer(), &Eintrag::nummer) == Eintraege().end())
-                andere.push_back(objekt->GetNummer());
+            if (!eigene.contains(objekt->GetNummer())) andere.push_back(objekt->GetNummer());
     };
     m_typ == Zeilen ? sammle(m_kreis.GetZeilenVerwaltung()->Alle())
                     : sammle(m_kreis.GetStellenVerwaltung()->Alle());
     return andere;
+}
+
+Eintrag TKostLayoutSchema::NeuerEintrag(std::uint32_t nummer) const {
+    Ref<TKostZeile> zeile;
+    if (m_typ == Stellen || !m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer)).Ok())
+        return {nummer};
+    return {nummer, Zeilenformat(*zeile)};
 }
 
 Status TKostLayoutSchema::Add(std::uint32_t nummer, std::int32_t position) {
@@ -171,12 +188,12 @@ Status TKostLayoutSchema::Add(std::uint32_t nummer, std::int32_t position) {
     if (!std::ranges::binary_search(andere, nummer)) return Status::Failed;
     std::vector<Eintrag>& eintraege = Eigene();
     const bool mitten = position >= 0 && position < std::ssize(eintraege);
-    eintraege.insert(mitten ? eintraege.begin() + position : eintraege.end(), Eintrag{nummer});
+    eintraege.insert(mitten ? eintraege.begin() + position : eintraege.end(), NeuerEintrag(nummer));
     return Status::Done;
 }
 
 void TKostLayoutSchema::AddAll() {
-    for (const std::uint32_t nummer : GetListExcl()) Eigene().push_back({nummer});
+    for (const std::uint32_t nummer : GetListExcl()) Eigene().push_back(NeuerEintrag(nummer));
 }
 
 Status TKostLayoutSchema::Remove(std::int32_t position) {
@@ -224,7 +241,13 @@ Status TKostLayoutSchema::DelIntervallAt(std::int32_t index) {
 }
 
 std::int32_t TKostLayoutSchema::UpIntervall(std::int32_t index, std::int32_t schritte) {
-    return Hoch(EigeneIntervalle(), index, schritte);
+    const std::int32_t weit = Hoch(EigeneIntervalle(), index, schritte);
+    return weit < 0 ? weit : index - weit;
+}
+
+std::int32_t TKostLayoutSchema::DownIntervall(std::int32_t index) {
+    if (index < 0 || index >= std::ssize(GetListIntervalle())) return -1;
+    return UpIntervall(index + 1, 1) < 0 ? index : index + 1;
 }
 
 void TKostLayoutSchema::FillIntervalleByString(const PtString& text) {
@@ -232,11 +255,11 @@ void TKostLayoutSchema::FillIntervalleByString(const PtString& text) {
     SetIntervall(true);
     PtString teile = text;
     for (const char* const trenner : {";", "\n"}) teile.Replace(trenner, ",");
-    teile.Remove(" ");
     for (const PtString& teil : teile.Split(',')) {
-        const std::vector<PtString> enden = teil.Trim().Split('-');
-        const auto von = ParseNumber32(enden.front()), bis = ParseNumber32(enden.back());
-        if (von && bis && enden.size() <= 2) m_intervalle.push_back({*von, *bis});
+        const std::vector<PtString> enden = teil.Split('-');
+        const auto bis = Ziffern(enden.back());
+        const auto von = enden.size() > 1 ? Ziffern(enden[enden.size() - 2]) : bis;
+        if (bis) m_intervalle.push_back({von.value_or(*bis), *bis});
     }
 }
 
@@ -244,6 +267,12 @@ void TKostLayoutSchema::FillIntervalleByString(const PtString& text) {
 
 Status TKostLayoutSchema::SaveDBObj(TransKontext*) {
     if (!IsLocked(m_record.Get())) return Status::Failed;
+    if (m_typ == Zeilen && IsIntervall()) {
+        (void)Initialize(0, PtDate(0), PtDate(0));
+        if (!m_intervalle.empty()) Eigene().assign(m_liste.begin(), m_liste.end());
+        m_intervalle.clear();
+        SetIntervall(false);
+    }
     if (IsIntervall())
         SetzeElemente(*m_record, m_record->m_setArtStelle, GetListIntervalle(),
                       [](AuswSchemaArtStelle& zeile, const Intervall& intervall) {
@@ -309,7 +338,6 @@ Status TKostLayoutSchemen::Get(std::uint32_t nummer, TKostLayoutSchema*& out) co
 
 Status TKostLayoutSchemen::CreateLayoutSchema(std::uint32_t nummer, TKostLayoutSchema*& out) {
     out = nullptr;
-    if (nummer >= TKostLayoutSchema::ErstesEingebautes) return Status::Failed;
     Ref<AuswSchemaArtStellen> record;
     const Status created = Create(nummer, record, [&](AuswSchemaArtStellen& neu) { neu.m_iTyp = m_typ; });
     if (created.Ok()) out = Make(*record).Release();
@@ -318,8 +346,10 @@ Status TKostLayoutSchemen::CreateLayoutSchema(std::uint32_t nummer, TKostLayoutS
 
 Status TKostLayoutSchemen::CreateLayoutSchemaForDB(const TKostLayoutSchema& quelle, std::uint32_t nummer,
                                                    TKostLayoutSchema*& out) {
-    const Status created = CreateLayoutSchema(nummer, out);
-    return created.Ok() ? out->CopyData(quelle, false) : created;
+    if (const Status created = CreateLayoutSchema(nummer, out); !created.Ok()) return created;
+    const RecordLock lock(out->GetRecord());
+    const Status copied = out->CopyData(quelle, false);
+    return copied.Ok() ? out->SaveDBObj() : copied;
 }
 
 Status TKostLayoutSchemen::CreateCopy(const TKostLayoutSchemen& quelle) {
@@ -328,11 +358,8 @@ Status TKostLayoutSchemen::CreateCopy(const TKostLayoutSchemen& quelle) {
     UnitOfWork unit(*base);
     for (const Ref<AuswSchemaArtStellen>& record : quelle.Alle()) {
         Ref<TKostLayoutSchema> kopie;
-        Status copied = CreateLayoutSchemaForDB(*quelle.Make(*record), NummerOf(*record), kopie.Out());
-        if (copied.Ok()) copied = kopie->LockObject();
-        if (copied.Ok()) copied = kopie->SaveDBObj();
+        const Status copied = CreateLayoutSchemaForDB(*quelle.Make(*record), NummerOf(*record), kopie.Out());
         if (!copied.Ok()) return copied;
-        (void)kopie->UnLockObject();
     }
     return unit.Commit();
 }

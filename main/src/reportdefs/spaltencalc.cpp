@@ -41,6 +41,13 @@ PtDate Monatsersten(const PtDate& datum, std::int32_t spaeter) {
 
 } // namespace
 
+void TKostSpaltenCalc::BeginFunctionLog(const PtString& kennung) const {
+    for (const Ref<TKostWJ>& wj : m_kreis.AlleWJ()) wj->GetWerteContent()->BeginFunctionLog(kennung);
+}
+void TKostSpaltenCalc::EndFunctionLog() const {
+    for (const Ref<TKostWJ>& wj : m_kreis.AlleWJ()) wj->GetWerteContent()->EndFunctionLog();
+}
+
 // --- time
 
 Ref<TKostWJ> TKostSpaltenCalc::WjAt(const PtDate& datum) const {
@@ -223,6 +230,7 @@ void TKostSpaltenCalc::StelleFrage(const Antwort& frage) const {
     Ref<TKostErgebnis> ergebnis;
     m_gefragt = frage.werte->GetErgebnisWerte(ergebnis.Out(), frage.zeile, frage.kst, frage.alternative,
                                               frage.sicht, frage.wertart, 0, m_kurs);
+    frage.werte->SetVormonatePrognose(0); // others ask, too
     m_werte = ergebnis ? ergebnis->Werte() : nullptr;
     m_letzte = frage;
 }
@@ -288,7 +296,8 @@ Zellwert TKostSpaltenCalc::Vergleich(const Spalte& spalte, const Reihe& zeile, s
     Status computed = CalcBasicVal(wert, zeile.nummer, kst, spalte.frage[0]);
     computed |= CalcBasicVal(basis, nummer, kst, frage);
     double anteil = IsGleich(basis, 0) ? 0 : wert / basis;
-    if (bezug.umkehr != zeile.umkehr) anteil = -anteil;
+    const bool minus = zeile.umkehr && spalte.frage[0].betrag != BetragMenge;
+    if (minus != (bezug.umkehr && frage.betrag != BetragMenge)) anteil = -anteil; // as both are shown
     if (art != ArtDurchschnitt) anteil *= 100;
     return {anteil, !computed.Ok()           ? Zellwert::NichtBerechenbar
                     : IsGleich(basis, 0)     ? Zellwert::Nichts
@@ -370,19 +379,21 @@ double TKostSpaltenCalc::Gezeigt(double wert, const sSpalte& wie, bool umkehr) {
 
 // A row of quantities shows them also in columns of amounts.
 Zellwert TKostSpaltenCalc::InMengen(Spalte spalte, const Reihe& zeile, std::uint32_t kst) const {
-    for (Frage* const frage : {&spalte.frage[0], &spalte.frage[1], &spalte.plan})
-        if (frage->betrag == BetragGesamt) frage->betrag = BetragMenge;
-    for (Operand& op : spalte.spalte.op) op.betrag = BetragMenge;
+    const auto stelleUm = [](auto& was) {
+        if (was.betrag == BetragGesamt) was.betrag = BetragMenge;
+    };
+    for (Frage* const frage : {&spalte.frage[0], &spalte.frage[1], &spalte.plan}) stelleUm(*frage);
+    for (Operand& op : spalte.spalte.op) stelleUm(op);
     Zellwert zelle = CalcSpalte(spalte, zeile, kst);
-    if (zelle.art == Zellwert::Nichts && IsNull(zelle.wert) && spalte.spalte.art == ArtWert)
-        zelle.art = Zellwert::Betrag;
+    if (zelle.art == Zellwert::Nichts && IsNull(zelle.wert)) zelle.art = Zellwert::Betrag;
     return zelle;
 }
 
 Zellwert TKostSpaltenCalc::CalcSpalte(const Spalte& spalte, const Reihe& zeile, std::uint32_t kst) const {
     const sSpalte& wie = spalte.spalte;
     if (wie.art == ArtLeer) return {};
-    if (zeile.statistik && wie.op[0].betrag == BetragGesamt) return InMengen(spalte, zeile, kst);
+    if (zeile.statistik && (wie.op[0].betrag == BetragGesamt || wie.op[1].betrag == BetragGesamt))
+        return InMengen(spalte, zeile, kst);
     const Zellwert zelle = Rechne(spalte, zeile, kst);
     return {Gezeigt(zelle.wert, wie, zeile.umkehr), zelle.art};
 }

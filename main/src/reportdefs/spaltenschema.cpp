@@ -1,5 +1,8 @@
 #include "reportdefs/spaltenschema.h"
 
+#include "project/kostkreis.h"
+#include "project/tkostprojectimp.h"
+
 #include <algorithm>
 
 using sSpalte = TKostSpaltenSchema::sSpalte;
@@ -198,17 +201,18 @@ Status TKostSpaltenSchema::SaveDBObj(TransKontext*) {
 
 Status TKostSpaltenSchema::CopyData(const TKostSpaltenSchema& quelle, bool ganz) {
     if (!m_record) return Status::Failed;
+    const bool neu = !m_gelesen && m_record->m_setSpalten.IsEmpty();
     std::vector<sSpalte>& spalten = Eigene();
-    if (m_record->m_setSpalten.IsEmpty()) spalten.clear(); // of a new scheme: the one that stands for none
+    if (neu) spalten.clear(); // the one that stands for none
     spalten.insert(spalten.end(), quelle.Spalten().begin(), quelle.Spalten().end());
     SetBezeichnung(quelle.GetBezeichnung());
     SetFormat(quelle.GetFormat());
     SetWaechter(quelle.IsWaechter());
     SetNrSpalte(quelle.IsNrSpalte());
-    if (!ganz) return Status::Done;
-    SetBasisBereich(quelle.GetBasisBereich());
     SetVergleichsZeile(quelle.GetVergleichsZeile());
     SetDurchschnittZeile(quelle.GetDurchschnittZeile());
+    if (ganz || m_record->m_ulTopfKostKreis == quelle.Read(&AuswSchemaSpalten::m_ulTopfKostKreis))
+        SetBasisBereich(quelle.GetBasisBereich());
     return Status::Done;
 }
 
@@ -238,11 +242,11 @@ Status TKostSpaltenSchemen::CreateCopy(const TKostSpaltenSchemen& quelle) {
     for (const Ref<AuswSchemaSpalten>& record : quelle.Alle()) {
         Ref<TKostSpaltenSchema> kopie;
         Status copied = CreateSpaltenSchema(NummerOf(*record), kopie.Out());
-        if (copied.Ok()) copied = kopie->LockObject();
-        if (copied.Ok()) copied = kopie->CopyData(*quelle.Make(*record), true);
+        if (!copied.Ok()) return copied;
+        const RecordLock lock(kopie->GetRecord());
+        copied = kopie->CopyData(*quelle.Make(*record), true);
         if (copied.Ok()) copied = kopie->SaveDBObj();
         if (!copied.Ok()) return copied;
-        (void)kopie->UnLockObject();
     }
     return unit.Commit();
 }
@@ -306,17 +310,27 @@ Status TKostSpaltenSchemen::CreateStandardSchemen() {
     };
     std::uint32_t nummer = 0;
     for (const auto& [name, spalten] : schemen) {
+        if (!IsFreeNr(++nummer)) continue;
         Ref<TKostSpaltenSchema> schema;
-        Status created = CreateSpaltenSchema(++nummer, schema.Out());
-        if (created == Status::Duplicate) continue;
-        if (created.Ok()) created = schema->LockObject();
-        if (!created.Ok()) return created;
+        if (const Status created = CreateSpaltenSchema(nummer, schema.Out()); !created.Ok()) return created;
+        const RecordLock lock(schema->GetRecord());
         schema->SetBezeichnung(name);
         for (const sSpalte& spalte : spalten) schema->AddSpalte() = spalte;
         (void)schema->RemoveSpalte(0); // the one that stands for none
-        created = schema->SaveDBObj();
-        (void)schema->UnLockObject();
-        if (!created.Ok()) return created;
+        if (const Status saved = schema->SaveDBObj(); !saved.Ok()) return saved;
     }
     return Status::Done;
+}
+
+std::vector<TKostSpaltenSchemen::AlternativPlan> TKostSpaltenSchemen::GetAlternativPlaene() const {
+    const auto* const kreis = dynamic_cast<const TKostKreis*>(&m_kreis);
+    const TKostProjectImp* const projekt = kreis ? kreis->GetProject() : nullptr;
+    if (!projekt || projekt->GetPlanAlternativeCount() < 2) return {};
+    std::vector<AlternativPlan> plaene(1);
+    for (std::int32_t i = 0; i < projekt->GetPlanAlternativeCount(); ++i) {
+        AlternativPlan plan;
+        PtString name;
+        if (projekt->GetPlanAlternativeBezAtPos(i, plan.id, name, plan.kurzBez).Ok()) plaene.push_back(plan);
+    }
+    return plaene;
 }

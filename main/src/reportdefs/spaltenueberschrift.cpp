@@ -36,12 +36,14 @@ PtString TKostSpaltenCalc::Wertname(const sSpalte& spalte, std::int32_t sprache)
             return Uebersetzt("Ist", sprache);
         case Wertart::Plan: {
             Alternativplan plan;
-            if (op.alternative <= 0 || m_kreis.GetProject()->GetSimulationProp(plan, op.alternative) == -1)
-                return Uebersetzt("Plan", sprache);
+            if (op.alternative <= 0) return Uebersetzt("Plan", sprache);
+            if (m_kreis.GetProject()->GetSimulationProp(plan, op.alternative) == -1)
+                return Uebersetzt("Plan", sprache) + " ";
             constexpr std::int32_t laengsterName = 8;
-            return !plan.kurz.IsEmpty()                  ? plan.kurz
-                   : plan.name.Length() <= laengsterName ? plan.name
-                                                         : "Altern." + PtString(op.alternative);
+            return (!plan.kurz.IsEmpty()                  ? plan.kurz
+                    : plan.name.Length() <= laengsterName ? plan.name
+                                                          : "Altern." + PtString(op.alternative)) +
+                   " ";
         }
         case Wertart::Soll:
             return Uebersetzt("Soll", sprache);

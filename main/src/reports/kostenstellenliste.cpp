@@ -66,9 +66,11 @@ std::int32_t TKoLiReportDescr::BeginneZeilen() {
 }
 
 void TKoLiReportDescr::BaueWeiter(std::int32_t schritt) {
+    if (schritt == 0) m_calc.BeginFunctionLog("KStListe");
     const std::size_t anfang = m_zeilen.size();
     if (!m_zeilen.empty()) AddZeile(); // parts two cost centres
     const bool leer = !BaueStelle(m_stellen[static_cast<std::size_t>(schritt)]);
+    if (schritt + 1 == m_schritte) m_calc.EndFunctionLog();
     if (!leer || m_stelle || !m_spaltenschema->IsWaechter()) return;
     for (std::size_t i = anfang; i < m_zeilen.size(); ++i) m_zeilen[i]->LeaveReport();
     m_zeilen.resize(anfang);

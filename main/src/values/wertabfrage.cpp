@@ -79,18 +79,32 @@ void Wertabfrage::UebernimmAenderungen() {
     });
 }
 
+std::uint32_t Wertabfrage::AddStelle(const Ref<TKostStelle>& stelle) {
+    const auto platz = static_cast<std::uint32_t>(m_stellen.size());
+    m_stellenIndex.Add(stelle->GetNummer(), platz);
+    m_stellen.push_back(
+        {stelle, stelle->GetNummer(), stelle->IsBereich(), stelle->IsVortrag(), 1, {}, false});
+    return platz;
+}
+
+std::uint32_t Wertabfrage::AddGesamt(std::uint32_t kst) {
+    Ref<TKostStelle> gesamt;
+    if (kst <= TKostStelleExt::Gesamt ||
+        !m_kreis.GetStelle(gesamt.Out(), static_cast<std::int32_t>(kst)).Ok())
+        return Zahlenindex::Keiner;
+    const std::uint32_t platz = AddStelle(gesamt);
+    for (const std::unique_ptr<Spalte>& spalte : m_spalten) spalte->eintraege.resize(m_stellen.size());
+    m_letzte = {};
+    return platz;
+}
+
 void Wertabfrage::LeseStellen() {
     m_stellen.clear();
     m_stellenIndex.Clear();
     m_letzteStelle = Zahlenindex::Keiner;
-    const auto add = [this](const Ref<TKostStelle>& stelle) {
-        m_stellenIndex.Add(stelle->GetNummer(), static_cast<std::uint32_t>(m_stellen.size()));
-        m_stellen.push_back(
-            {stelle, stelle->GetNummer(), stelle->IsBereich(), stelle->IsVortrag(), 1, {}, false});
-    };
-    for (const Ref<TKostStelle>& stelle : m_kreis.GetStellenVerwaltung()->Alle()) add(stelle);
+    for (const Ref<TKostStelle>& stelle : m_kreis.GetStellenVerwaltung()->Alle()) AddStelle(stelle);
     Ref<TKostStelle> gesamt;
-    if (m_kreis.GetStelle(gesamt.Out(), TKostStelleExt::Gesamt).Ok()) add(gesamt);
+    if (m_kreis.GetStelle(gesamt.Out(), TKostStelleExt::Gesamt).Ok()) AddStelle(gesamt);
 
     m_alternativen = {};
     const KostProjekt* const projekt = m_kreis.GetProject()->GetRecord();
@@ -243,7 +257,8 @@ const Antwort& Wertabfrage::Antworte(const Zeileninfo& zeile, std::uint32_t stel
 }
 
 const Antwort& Wertabfrage::Suche(std::uint32_t zeile, std::uint32_t kst, const Frage& frage) {
-    const std::uint32_t stelle = FindStelle(kst);
+    std::uint32_t stelle = FindStelle(kst);
+    if (stelle == Zahlenindex::Keiner) stelle = AddGesamt(kst);
     Spalte* const spalte = stelle == Zahlenindex::Keiner ? nullptr : FindSpalte(zeile, frage);
     return spalte ? Antworte(*spalte, stelle) : nichts;
 }
@@ -267,7 +282,8 @@ void Wertabfrage::Beantworte(std::uint32_t zeile, std::span<const std::uint32_t>
     Aktualisiere();
     Spalte* const spalte = FindSpalte(zeile, frage);
     for (std::size_t i = 0; i < stellen.size(); ++i) {
-        const std::uint32_t stelle = m_stellenIndex.Find(stellen[i]);
+        std::uint32_t stelle = m_stellenIndex.Find(stellen[i]);
+        if (stelle == Zahlenindex::Keiner) stelle = AddGesamt(stellen[i]);
         werte[i] = spalte && stelle != Zahlenindex::Keiner ? Antworte(*spalte, stelle).Werte() : nullptr;
     }
 }
@@ -395,7 +411,8 @@ const std::vector<std::uint32_t>& Wertabfrage::Mitglieder(Stelle& bereich) {
     bereich.mitglieder.clear();
     for (const std::uint32_t kst : bereich.stelle->GetUnterKStListNr(m_kreis, perDatum ? m_von : PtDate(0),
                                                                      perDatum ? m_bis : PtDate(0)))
-        bereich.mitglieder.push_back(m_stellenIndex.Find(kst));
+        if (const std::uint32_t mitglied = m_stellenIndex.Find(kst); mitglied != Zahlenindex::Keiner)
+            bereich.mitglieder.push_back(mitglied); // others were deleted after a total was made of them
     bereich.mitgliederBekannt = true;
     return bereich.mitglieder;
 }

@@ -163,6 +163,9 @@ private:
         return m_letzteStelle;
     }
     void LeseStellen();
+    std::uint32_t AddStelle(const Ref<TKostStelle>& stelle);
+    // The total of some cost centres, which a report made after all were read.
+    std::uint32_t AddGesamt(std::uint32_t kst);
     void LeereAntworten();
     const Alternative& AlternativeOf(std::int32_t nummer) const;
 
