@@ -70,8 +70,8 @@ public:
 
     // The month that an operand ends with. Failed, with the empty date, outside of all fiscal years.
     Status GetDateAW(PtDate& out, const Operand& op) const;
-    // What it covers; from the empty date on for the total. The rest of a year begins behind the month; with
-    // `ganz` false it answers the time up to it. Failed for the rest behind the last month.
+    // What it covers; from the empty date on for the total. The rest of a year begins behind the month;
+    // without `rest` the answer is the time up to it. Failed for the rest behind the last month.
     Status CalcAuswZeitraum(const Operand& op, PtDate& von, PtDate& bis, bool rest) const;
     // The first and the last of the months that the columns end with, also for areas that select by
     // settlement. Whether there is another one than the report's.
