@@ -21,6 +21,12 @@ using Zelle = TKostFlexReportLine::Zelle;
 
 constexpr std::int32_t sichtbareSchritte = 60;
 
+// Settings of the unit itself stand under these numbers.
+bool HatEinstellungen(std::int32_t berichtsart) {
+    constexpr std::int32_t planschluessel = 28, kategorien = 34, autohandel = 40;
+    return berichtsart != planschluessel && berichtsart != kategorien && berichtsart != autohandel;
+}
+
 std::int32_t Zellstatus(const Zellwert& zelle) {
     switch (zelle.art) {
     case Zellwert::Nichts:
@@ -105,7 +111,7 @@ Status TKostFlexReportDescr::EntfalteSchemen() {
     m_stellenschema.Clear();
     m_spaltenschema.Clear();
     if (!m_auswertung || !m_auswertung->Spalten() || !m_auswertung->Zeilen()) return Status::Failed;
-    m_spaltenschema = Ref<TKostSpaltenSchema>::Hold(m_auswertung->Spalten());
+    m_spaltenschema = m_auswertung->Spalten()->Kopie();
     m_zeilenschema = m_auswertung->Zeilen()->Kopie();
     (void)m_zeilenschema->Initialize(m_nTyp, PtDate(0), PtDate(0));
     PtDate von(0), bis(0);
@@ -416,7 +422,9 @@ std::optional<PtString> TKostFlexReportDescr::Vorgabe(const PtString& key) const
 Status TKostFlexReportDescr::ReadXMLData() {
     if (!m_auswertung) (void)TKostAuswertungen(m_kreis).GetDefault(m_auswertung.Out(), m_nTyp);
     PtString text;
-    const Status stored = m_kreis.GetKostKreisProperty(static_cast<std::uint32_t>(m_nTyp), text);
+    const Status stored = HatEinstellungen(m_nTyp)
+                              ? m_kreis.GetKostKreisProperty(static_cast<std::uint32_t>(m_nTyp), text)
+                              : Status(Status::Failed);
     QZXMLTree einstellungen;
     if (stored.Ok() && !einstellungen.ReadText(text).Ok()) einstellungen = QZXMLTree();
     LiesEinstellungen(einstellungen);
@@ -425,6 +433,7 @@ Status TKostFlexReportDescr::ReadXMLData() {
 
 Status TKostFlexReportDescr::WriteXMLData() {
     if (IsFeingesteuert()) return Status::Done;
+    if (!HatEinstellungen(m_nTyp)) return Status::Failed;
     QZXMLTree einstellungen;
     SchreibeEinstellungen(*einstellungen.GetRootItem());
     PtString text;
