@@ -84,6 +84,8 @@ public:
     Status DeleteSimulation(std::int32_t alternative, TransKontext* = nullptr);
 
 private:
+    void ErbeVortrag(std::uint32_t zeile, std::int32_t index);
+
     Ref<KostWerteKSt> m_record;
 };
 

@@ -97,6 +97,23 @@ TEST_F(Vortrag, LeavesAYearOutOfDateWhenSomebodyIsAtWork) {
     EXPECT_TRUE(IsAktuell(2023));
 }
 
+TEST_F(Vortrag, OfAnAlternativeIsItsOwnEvenIfThereIsNone) {
+    Kostenarten({10});
+    MitVortrag(1);
+    Setze(1, 10, {100}, Wertindex::Plan, 2023);
+    ASSERT_EQ(host.Project().CreateSimulation({}, 3), 0);
+    Setze(1, 10, {0}, Wertindex::OfAlternative(3), 2023);
+    ASSERT_EQ(host.Kreis().UpdateVortrag2(0, false, false), 0);
+    EXPECT_EQ(Am(10, 1, Wertart::Plan), 100);
+    EXPECT_EQ(Am(10, 1, Wertart::Plan, 3), 0);
+
+    // A new one begins with that of the plan and keeps it when somebody changes a month.
+    ASSERT_EQ(host.Project().CreateSimulation({}, 4), 0);
+    EXPECT_EQ(Am(10, 1, Wertart::Plan, 4), 100);
+    Setze(1, 10, {5}, Wertindex::OfAlternative(4));
+    EXPECT_EQ(Am(10, 1, Wertart::Plan, 4), 100);
+}
+
 TEST_F(Vortrag, CannotMissAChange) {
     Kostenarten({10});
     MitVortrag(1);
