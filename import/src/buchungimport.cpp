@@ -5,7 +5,7 @@
 #include "fwcore/qzmanager.h"
 #include "importdatei.h"
 #include "istwerte.h"
-#include "kontierung.h"
+#include "kontozuordnung.h"
 #include "planwerte.h"
 #include "project/progress.h"
 #include "project/tkostprojectimp.h"
@@ -94,7 +94,7 @@ struct Auftrag {
 class Werteimport {
 public:
     Werteimport(const Auftrag& auftrag, Importlauf& lauf)
-        : m_kontierung(lauf) {
+        : m_konten(lauf) {
         const Buchungsformat& format = auftrag.format;
         if (!format.Enthaelt(Importfeld::Betrag) && !format.Enthaelt(Importfeld::Menge)) return;
         if (auftrag.plan)
@@ -105,13 +105,13 @@ public:
 
     void Uebernimm(Importsatz& satz) {
         if (!m_plan && !m_ist) return; // the file has master data only
-        m_kontierung.Uebernimm(satz);
+        m_konten.Uebernimm(satz);
         if (satz.verworfen) return;
         m_plan ? m_plan->Uebernimm(satz) : m_ist->Uebernimm(satz);
     }
 
 private:
-    Kontierung m_kontierung;
+    Kontozuordnung m_konten;
     std::optional<Istwertimport> m_ist;
     std::optional<Planwertimport> m_plan;
 };
