@@ -101,8 +101,8 @@ public:
 
     // --- booking. Each is one unit of work, or part of a run
 
-    // Begins a change. The voucher stays as it is until it is booked again; it is the user's until then. Only
-    // so can a voucher be booked that is in its batch already.
+    // Begins a change, without which a voucher that is in its batch can't be booked again. Nothing happens to
+    // it until then, and nobody else can change it for as long as this object lives.
     Status Aendere();
     bool IsAendern() const { return m_sperren.has_value(); }
     // Into the batch only.
@@ -147,7 +147,7 @@ private:
     template<class F> void Paar(F each) const;
     Gebuchtes Stand() const;
     Gebuchtes Vorher() const { return m_gebuchtes ? *m_gebuchtes : Stand(); }
-    Status PruefeBuchbar() const;
+    Status BeginneBuchung(Buchungslauf& lauf);
     Status InWerte(Buchungslauf& lauf);
     Status AusWerten(Buchungslauf& lauf);
     Status SpeicherePaar(Buchungslauf& lauf) const;

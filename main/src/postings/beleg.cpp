@@ -10,7 +10,6 @@
 
 namespace {
 
-constexpr std::int16_t artUmlagen = 2; // a batch of manual allocation lines
 constexpr double eingegebeneNull = 0.002;
 
 // An account that was entered is taken over. One that was not touched stays only with a posting that another
@@ -47,7 +46,7 @@ Status TKostBelegI::GetEingabe(KostEingabePuffer& eingabe, bool pruefen) {
     eingabe.Wertart.Set(beleg.m_WerteArt);
     eingabe.Text.Set(beleg.m_BuchungsText);
 
-    if (GetBuchungsstapel().GetRecord().m_sArt == artUmlagen) eingabe.Umlagezeile = true;
+    if (GetBuchungsstapel().GetRecord().m_sArt == ArtUmlagen) eingabe.Umlagezeile = true;
     eingabe.UmlageKSt.Set(eingabe.Umlagezeile && m_gegen ? PtString(m_gegen->m_KostenStelle) : PtString());
     eingabe.Menge.Set(eingabe.Umlagezeile ? beleg.m_Menge : 0);
     eingabe.Preis.Set(eingabe.Umlagezeile ? beleg.m_Preis : 0);
@@ -56,7 +55,7 @@ Status TKostBelegI::GetEingabe(KostEingabePuffer& eingabe, bool pruefen) {
         KostEingabeErweiterung& gegen = *eingabe.pErweiterung;
         gegen.GegenKostenArt.Set(m_gegen ? PtString(m_gegen->m_KostenArt) : PtString());
         gegen.GegenKostenStelle.Set(m_gegen ? PtString(m_gegen->m_KostenStelle) : PtString());
-        gegen.GegenWertart.Set(m_gegen ? m_gegen->m_WerteArt : static_cast<std::int32_t>(Belegwert::Gesamt));
+        gegen.GegenWertart.Set(m_gegen ? m_gegen->m_WerteArt : Belegwert::Gesamt);
         if (m_gegen) { // the record shows the side that receives
             gegen.GegenKostenArt.Aendere(gegen.GegenKostenArt.wert);
             eingabe.Betrag.Set(-beleg.m_Betrag);
@@ -69,9 +68,8 @@ Status TKostBelegI::GetEingabe(KostEingabePuffer& eingabe, bool pruefen) {
     eingabe.WaehrungsID.Aendere(beleg.m_Waehrung.Text());
     eingabe.Kurs.wert = 0;
     eingabe.Kurs.Remove(Feld::Gesetzt);
-    Ref<TWaehrung> waehrung;
-    (void)GetWJ().GetKreis()->GetProject()->GetWaehrung(waehrung.Out());
-    eingabe.WaehrungKuerzel = waehrung ? waehrung->GetKuerzel(beleg.m_Waehrung) : PtString();
+    const Ref<TWaehrung> waehrungen = Belegpruefung::Waehrungen(*this);
+    eingabe.WaehrungKuerzel = waehrungen ? waehrungen->GetKuerzel(beleg.m_Waehrung) : PtString();
 
     if (pruefen) (void)ValidateEingabe(eingabe, Melden::Nichts);
     return Status::Done;
@@ -80,21 +78,21 @@ Status TKostBelegI::GetEingabe(KostEingabePuffer& eingabe, bool pruefen) {
 // --- check
 
 Status TKostBelegI::ValidateEingabe(KostEingabePuffer& eingabe, Melden melden) {
-    Belegpruefung pruefung(*this, eingabe, melden, m_datumWarnung);
-    const Status result = pruefung.Pruefe();
+    Belegpruefung pruefung(*this, eingabe, melden);
+    const Status result = pruefung.Pruefe(m_datumWarnung);
     pruefung.FuelleSalden();
     return result;
 }
 
 Status TKostBelegI::ValWaehrung(KostEingabePuffer& eingabe, Melden melden) {
     if (eingabe.Flags & KostEingabePuffer::KeineWaehrung) return Status::Done;
-    return Belegpruefung(*this, eingabe, melden, false).RechneUm();
+    return Belegpruefung(*this, eingabe, melden).RechneUm();
 }
 
 // --- voucher from record
 
 Status TKostBelegI::UpdateEingabe(KostEingabePuffer& eingabe) {
-    if (!Belegpruefung(*this, eingabe, Melden::Alles, m_datumWarnung).Pruefe().Ok()) return Status::Failed;
+    if (!Belegpruefung(*this, eingabe, Melden::Alles).Pruefe(m_datumWarnung).Ok()) return Status::Failed;
     KostBeleg& beleg = *m_record;
     beleg.m_KostenArt = Belegpruefung::Nummer(eingabe.KostenArt.wert);
     beleg.m_KostenStelle = Belegpruefung::Nummer(eingabe.KostenStelle.wert);
@@ -119,9 +117,8 @@ Status TKostBelegI::UpdateEingabe(KostEingabePuffer& eingabe) {
     beleg.m_Betrag = Gerundet(umbuchung ? -eingabe.Betrag.wert : eingabe.Betrag.wert);
     if (!umbuchung) {
         const Key waehrung(eingabe.WaehrungsID.wert.ToInt());
-        Ref<TWaehrung> service;
-        (void)GetWJ().GetKreis()->GetProject()->GetWaehrung(service.Out());
-        const bool fremd = waehrung.IsSet() && !(service && service->GetHauswaehrung() == waehrung);
+        const Ref<TWaehrung> waehrungen = Belegpruefung::Waehrungen(*this);
+        const bool fremd = waehrung.IsSet() && !(waehrungen && waehrungen->GetHauswaehrung() == waehrung);
         beleg.m_Waehrung = fremd ? waehrung : Key();
         beleg.m_WaehrungsBetrag = fremd ? eingabe.WaehrungsBetrag.wert : 0;
     }

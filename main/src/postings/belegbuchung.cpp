@@ -28,7 +28,7 @@ template<class F> Status TKostBelegI::Allein(F step) {
 
 // The fixed percentage that it is posted with, so that it is taken back as it came.
 Status TKostBelegI::LegeAnteilFest(KostBeleg& beleg) const {
-    if (beleg.m_WerteArt > static_cast<std::int32_t>(Belegwert::Menge)) return Status::Done;
+    if (!Belegwert::IsKostenart(beleg.m_WerteArt)) return Status::Done;
     Ref<TKostZeile> zeile;
     if (!GetWJ().GetKreis()->GetZeile(zeile.Out(), static_cast<std::int32_t>(beleg.m_KostenArt)).Ok()) {
         GetMessageQueue().Error() << "Kann Kostenart " << beleg.m_KostenArt << " nicht laden.";
@@ -44,7 +44,7 @@ Buchungswert TKostBelegI::Wert(const KostBeleg& beleg) const {
     Buchungswert wert{beleg.m_KostenStelle, beleg.m_KostenArt, GetBuchungsstapel().GetPeriode().Index(),
                       beleg.m_WerteArt,     beleg.m_Betrag,    beleg.m_Menge,
                       beleg.m_FixProzent};
-    if (wert.fixProzent < 0 && wert.wertart == static_cast<std::int32_t>(Belegwert::Gesamt)) {
+    if (wert.fixProzent < 0 && wert.wertart == Belegwert::Gesamt) {
         Ref<TKostZeile> zeile;
         (void)GetWJ().GetKreis()->GetZeile(zeile.Out(), static_cast<std::int32_t>(wert.zeile));
         const auto art = zeile.As<TKostArt>();
@@ -96,12 +96,15 @@ Status TKostBelegI::SpeicherePaar(Buchungslauf& lauf) const {
 
 // --- the batch
 
-Status TKostBelegI::PruefeBuchbar() const {
+// Whatever the values hold of it is taken back first.
+Status TKostBelegI::BeginneBuchung(Buchungslauf& lauf) {
     if (!IsAendern() && !m_record->IsNew()) {
         GetMessageQueue().Error() << "Buchen auf aktualisierte Buchung ohne Änderungsmodus";
         return Status::Failed;
     }
-    return IsGleich(m_record->m_Betrag, 0) ? Status(Status::Failed) : Status();
+    if (IsGleich(m_record->m_Betrag, 0)) return Status::Failed;
+    const Status changeable = lauf.Aendere(GetBuchungsstapel().GetRecord());
+    return changeable.Ok() ? AusWerten(lauf) : changeable;
 }
 
 Status TKostBelegI::InStapel(Buchungslauf& lauf) {
@@ -154,21 +157,15 @@ Status TKostBelegI::Aendere() {
 }
 
 Status TKostBelegI::Buche(Buchungslauf& lauf) {
-    if (const Status buchbar = PruefeBuchbar(); !buchbar.Ok()) return buchbar;
-    if (const Status changeable = lauf.Aendere(GetBuchungsstapel().GetRecord()); !changeable.Ok())
-        return changeable;
-    if (const Status aus = AusWerten(lauf); !aus.Ok()) return aus;
+    if (const Status begun = BeginneBuchung(lauf); !begun.Ok()) return begun;
     SetStapelOffen();
     return InStapel(lauf);
 }
 
 Status TKostBelegI::BucheUndAktualisiere(Buchungslauf& lauf) {
     if (GetBuchungsstapel().IsDauerstapel()) return Buche(lauf);
-    if (const Status buchbar = PruefeBuchbar(); !buchbar.Ok()) return buchbar;
-    if (const Status changeable = lauf.Aendere(GetBuchungsstapel().GetRecord()); !changeable.Ok())
-        return changeable;
     const bool warInWerten = m_gebuchtes && m_gebuchtes->inWerten;
-    if (const Status aus = AusWerten(lauf); !aus.Ok()) return aus;
+    if (const Status begun = BeginneBuchung(lauf); !begun.Ok()) return begun;
     const Status gebucht = InWerte(lauf);
     // What is in the values stays there as it was; anything else waits in the batch.
     if (!gebucht.Ok() && warInWerten) return lauf.Scheitere(gebucht);

@@ -83,8 +83,7 @@ Status TKostBuchBelege::GetNew(TKostBelegI*& out, bool datumWarnung, const PtStr
 // --- list and control sum
 
 static double Vorzeichen(const KostBuchungsStapel& stapel) {
-    constexpr std::int16_t umgekehrt = 1;
-    return stapel.m_sArt == umgekehrt ? -1 : 1;
+    return stapel.m_sArt == ArtUmgekehrt ? -1 : 1;
 }
 
 void TKostBuchBelege::AddBuchung(const KostBeleg& beleg) {

@@ -10,7 +10,6 @@
 
 namespace {
 
-constexpr std::int16_t artUebergabe = 5; // of a transfer program, which never are journalised here
 constexpr std::int32_t belegeFehlen = 100;
 constexpr std::int32_t schritte = 100; // of a progress display
 
@@ -70,7 +69,7 @@ Status TKostBuchungsstapel::AktualisiereStapel() {
 }
 
 Status TKostBuchungsstapel::Journalisiere() {
-    if (m_record->m_sArt == artUebergabe) return Status::Done;
+    if (m_record->m_sArt == ArtUebergabe) return Status::Done;
     const RecordLock lock(m_record.Get());
     if (!lock.Result().Ok()) {
         MeldeGesperrt(*m_record);

@@ -84,7 +84,7 @@ Status TKostDirektStapelImp::AktualisiereBuchung(std::uint32_t buchung, const Pt
                            .nummer = belegNr.Trim(),
                            .text = text,
                            .link = zusatz,
-                           .wertart = static_cast<Belegwert>(wertart),
+                           .wertart = wertart,
                            .wert = wert,
                            .fibuBeleg = PtString(buchung) + "#" + PtString(wertart)};
     Status result = koa ? Status() : FindeKostenart(*kreis.kontierung, posten);

@@ -11,15 +11,6 @@
 
 namespace {
 
-enum Stapelart : std::int16_t {
-    Erfasst = 0,
-    Umgekehrt = 1,
-    Umlagen = 2,
-    Verteilung = 3,
-    Uebergabe = 5,
-    Schalter7 = 7
-};
-
 using Query = PtQuery<KostBuchungsStapel>;
 
 void StatusEiner(Query& query, std::initializer_list<std::int32_t> status) {
@@ -42,25 +33,25 @@ void Buchbar(Query& query, Stapelart art, TKostWJ& wj) {
 bool Waehle(Query& query, std::int32_t status, TKostWJ& wj) {
     switch (status) {
     case TKostBuchungsstapelWJ::Buchbare:
-        Buchbar(query, Erfasst, wj);
+        Buchbar(query, ArtErfasst, wj);
         return true;
     case TKostBuchungsstapelWJ::Umgekehrte:
-        Buchbar(query, Umgekehrt, wj);
+        Buchbar(query, ArtUmgekehrt, wj);
         return true;
     case TKostBuchungsstapelWJ::Umlagen:
-        Buchbar(query, Umlagen, wj);
+        Buchbar(query, ArtUmlagen, wj);
         return true;
     case TKostBuchungsstapelWJ::ZuJournalisieren:
         StatusEiner(query, {StapelAktuell, StapelAbgebrochen});
-        query.Set(&KostBuchungsStapel::m_sArt, Verteilung, Op::NotEqual)
-            .Set(&KostBuchungsStapel::m_sArt, Schalter7, Op::NotEqual);
+        query.Set(&KostBuchungsStapel::m_sArt, ArtVerteilung, Op::NotEqual)
+            .Set(&KostBuchungsStapel::m_sArt, ArtSchalter7, Op::NotEqual);
         return true;
     case TKostBuchungsstapelWJ::Journal:
         query.AnyOf([](Query& eine) {
             eine.Set(&KostBuchungsStapel::m_Buchungsstatus, StapelJournalisiert)
-                .Set(&KostBuchungsStapel::m_sArt, Verteilung, Op::GreaterEqual);
+                .Set(&KostBuchungsStapel::m_sArt, ArtVerteilung, Op::GreaterEqual);
         });
-        query.Set(&KostBuchungsStapel::m_sArt, Schalter7, Op::Less);
+        query.Set(&KostBuchungsStapel::m_sArt, ArtSchalter7, Op::Less);
         return true;
     case TKostBuchungsstapelWJ::MitHerkunft:
         query.Set(&KostBuchungsStapel::m_Herkunft, 0, Op::Greater);
@@ -68,11 +59,11 @@ bool Waehle(Query& query, std::int32_t status, TKostWJ& wj) {
     case TKostBuchungsstapelWJ::Alle:
         return true;
     case TKostBuchungsstapelWJ::Erzeugte:
-        query.Set(&KostBuchungsStapel::m_sArt, Verteilung, Op::GreaterEqual);
+        query.Set(&KostBuchungsStapel::m_sArt, ArtVerteilung, Op::GreaterEqual);
         return true;
     case TKostBuchungsstapelWJ::MitBelegen:
         query.Set(&KostBuchungsStapel::m_Buchungsstatus, StapelDauer, Op::NotEqual)
-            .Set(&KostBuchungsStapel::m_sArt, Umgekehrt, Op::LessEqual)
+            .Set(&KostBuchungsStapel::m_sArt, ArtUmgekehrt, Op::LessEqual)
             .Has(&KostBuchungsStapel::m_setKostBelege, PtQuery<KostBeleg>());
         return true;
     default:
@@ -225,7 +216,7 @@ Status TKostBuchungsstapelWJ::AddBuchungsstapel(TKostBuchungsstapel*& out, const
     if (!dauerstapel) {
         record->m_Buchungsdatum = periode.Datum().Monat();
         record->m_sArt =
-            static_cast<std::int16_t>(art7 && m_status == Buchbare ? Schalter7 : m_status - Buchbare);
+            static_cast<std::int16_t>(art7 && m_status == Buchbare ? ArtSchalter7 : m_status - Buchbare);
     }
     if (const Status stored = record->Store(); !stored.Ok()) return stored;
     m_stapel.Append(*record);
@@ -242,7 +233,7 @@ Status TKostBuchungsstapelWJ::AddUebergabestapel(TKostBuchungsstapel*& out, cons
     Status made = AddBuchungsstapel(stapel.Out(), name, periode, herkunft);
     if (!made.Ok()) return made;
     KostBuchungsStapel& record = stapel->GetRecord();
-    record.m_sArt = Uebergabe;
+    record.m_sArt = ArtUebergabe;
     record.m_GUID = guid;
     made = record.Store();
     if (made.Ok()) made = unit.Commit();
@@ -296,7 +287,7 @@ std::int32_t TKostBuchungsstapelWJ::DeleteStapelPerDate(const PtDate& datum, std
     });
     query.AnyOf([&](Query& eine) {
         eine.Set(&KostBuchungsStapel::m_sArt, art);
-        if (!IsSelbstErfasst(herkunft)) eine.Set(&KostBuchungsStapel::m_sArt, Verteilung);
+        if (!IsSelbstErfasst(herkunft)) eine.Set(&KostBuchungsStapel::m_sArt, ArtVerteilung);
     });
     if (!name.IsEmpty()) query.Begins(&KostBuchungsStapel::m_ObjektBezeichnung, name);
     PtOnDemandSet<KostBuchungsStapel> gefundene;
@@ -384,7 +375,7 @@ std::int32_t TKostBuchungsstapelWJ::GetAnzahlBuchungen() const {
     Query query = DesJahres();
     StatusEiner(query, {StapelOffen, StapelAktuell, StapelJournalisiert});
     query.AnyOf([](Query& eine) {
-        eine.Set(&KostBuchungsStapel::m_sArt, Erfasst).Set(&KostBuchungsStapel::m_sArt, Uebergabe);
+        eine.Set(&KostBuchungsStapel::m_sArt, ArtErfasst).Set(&KostBuchungsStapel::m_sArt, ArtUebergabe);
     });
     PtOnDemandSet<KostBuchungsStapel> stapel;
     return Finde(query, stapel).Ok() ? ZaehleBelege(stapel) : std::numeric_limits<std::int32_t>::max();
