@@ -107,7 +107,7 @@ TEST_F(Belege, OfAllocationRowsTakeTheirPriceFromTheRow) {
     eingabe.BelegDatum.Aendere({2024, 3, 5});
     eingabe.UmlageKSt.Aendere("20");
     eingabe.KostenStelle.Aendere("10");
-    eingabe.Wertart.Aendere(static_cast<std::int32_t>(Belegwert::MengeMalIBL));
+    eingabe.Wertart.Aendere(Belegwert::MengeMalIBL);
     eingabe.Menge.Aendere(4);
     const Ref<TKostBelegI> beleg = Neu(eingabe);
     ASSERT_EQ(beleg->BucheUndAktualisiere(), 0);
@@ -120,7 +120,7 @@ TEST_F(Belege, OfAllocationRowsTakeTheirPriceFromTheRow) {
     betrag.BelegDatum.Aendere({2024, 3, 5});
     betrag.UmlageKSt.Aendere("20");
     betrag.KostenStelle.Aendere("10");
-    betrag.Wertart.Aendere(static_cast<std::int32_t>(Belegwert::Betrag));
+    betrag.Wertart.Aendere(Belegwert::Betrag);
     betrag.WaehrungsBetrag.Aendere(30);
     EXPECT_EQ(Neu(betrag)->BucheUndAktualisiere(), 0);
     EXPECT_THAT(Maerz(500, 10), ElementsAre(0, 30, 0));
@@ -250,6 +250,8 @@ TEST_F(Belege, AreCheckedFieldByField) {
          },
          -1, "Keine Kostenart eingegeben."},
         {"no amount", [](auto& e) { e.SetBetrag(0); }, 1, "Keinen Buchungsbetrag eingegeben"},
+        {"an amount beside which others lose their cents", [](auto& e) { e.SetBetrag(-1e12); }, 1,
+         "Der Wert ist zu groß."},
         {"value type", [](auto& e) { e.Wertart.Aendere(5); }, 1,
          "Ungültige Wertart eingegeben, zulässig 1 Gesamtkosten, 2 fix, 3 variabel, 4 Menge."},
         {"no date", [](auto& e) { e.BelegDatum.Aendere(PtDate(0)); }, 1, "Kein Belegdatum eingegeben."},

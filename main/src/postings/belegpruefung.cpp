@@ -50,6 +50,7 @@ Status Belegpruefung::Pruefe(bool datumWarnung) {
         m_hatGegensaldo = m_result == 0;
     }
     m_eingabe.Umlagezeile ? PruefeUmlagewerte() : PruefeWerte();
+    PruefeGroesse();
     if (!m_beleg.GetBuchungsstapel().IsDauerstapel()) PruefeBelegdatum(datumWarnung);
     return m_result;
 }
@@ -336,6 +337,13 @@ void Belegpruefung::PruefeWertart(Eingabefeld<std::int32_t>& wertart, const char
 
 void Belegpruefung::PruefeWaehrung() {
     if (const Status umgerechnet = RechneUm(); m_result == 0) Merke(umgerechnet);
+}
+
+// What is added to an amount of this size loses its cents, also after the posting is taken back.
+void Belegpruefung::PruefeGroesse() {
+    constexpr double zuGross = 1e12;
+    for (Eingabefeld<double>* const feld : {&m_eingabe.Betrag, &m_eingabe.Menge})
+        if (!(std::abs(feld->wert) < zuGross)) FalscherWert(*feld, "Der Wert ist zu groß.");
 }
 
 void Belegpruefung::PruefeBelegdatum(bool datumWarnung) {

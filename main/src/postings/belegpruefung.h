@@ -48,6 +48,7 @@ private:
     void PruefeWerte();
     void PruefeWaehrung();
     void PruefeWertart(Eingabefeld<std::int32_t>& wertart, const char* feld);
+    void PruefeGroesse();
     void PruefeBelegdatum(bool datumWarnung);
 
     Fund Finde(const PtString& nummer, Ref<TKostArt>& out) const;
