@@ -111,8 +111,10 @@ Status TKostBuchungsstapel::Journalisiere() {
     }
     m_record->m_setKostBelege.Clear();
     m_record->m_setKostBelege.Append(sortiert);
-    m_record->m_JournalNr =
-        TKostBuchungsstapelWJ(m_wj, TKostBuchungsstapelWJ::Keine).GetNumOfJournalisiert() + 1;
+    const std::int32_t bisher =
+        TKostBuchungsstapelWJ(m_wj, TKostBuchungsstapelWJ::Keine).GetNumOfJournalisiert();
+    if (bisher < 0) return Status::Failed;
+    m_record->m_JournalNr = bisher + 1;
     m_record->m_Buchungsstatus = StapelJournalisiert;
     result = m_record->Store();
     return result.Ok() ? unit.Commit() : result;
