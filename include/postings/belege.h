@@ -30,8 +30,8 @@ public:
     // A voucher with the next number. It joins the batch when it is booked. `fibuBeleg` is its key in the
     // sending program.
     Status GetNew(TKostBelegI*& out, bool datumWarnung = false, const PtString& fibuBeleg = {});
-    // Those whose key begins with a posting number and "#".
-    std::vector<Ref<TKostBelegI>> FindBelege(std::uint32_t buchung);
+    // Adds those whose key begins with a posting number and "#".
+    Status FindBelege(std::uint32_t buchung, std::vector<Ref<TKostBelegI>>& out);
     // The only one of a cost centre, cost type and value type. Answers how many there are.
     std::int32_t GetTKostBelegI(std::uint32_t kst, std::uint32_t koa, std::int32_t wertart,
                                 TKostBelegI*& out);

@@ -124,7 +124,8 @@ public:
     // In the whole year, whatever the list shows. Failed where there is none, or more than one.
     Status FindStapelWithName(TKostBuchungsstapel*& out, const PtString& name);
     Status FindStapelWithBeleg(TKostBuchungsstapel*& out, std::int32_t& position, PtObjectId beleg);
-    std::vector<Ref<TKostBuchungsstapel>> FindeBuchungenMitKSt(std::uint32_t kst);
+    // Adds those that hold postings of a cost centre.
+    Status FindeBuchungenMitKSt(std::uint32_t kst, std::vector<Ref<TKostBuchungsstapel>>& out) const;
     // Moves all postings of a cost centre to another one.
     Status ReplaceKSt(std::uint32_t alte, std::uint32_t neue);
 

@@ -38,13 +38,12 @@ Status TKostBuchBelege::Step(std::int32_t& position, TObject*& out) {
     return Status::Done;
 }
 
-std::vector<Ref<TKostBelegI>> TKostBuchBelege::FindBelege(std::uint32_t buchung) {
+Status TKostBuchBelege::FindBelege(std::uint32_t buchung, std::vector<Ref<TKostBelegI>>& out) {
     PtOnDemandSet<KostBeleg> gefundene;
-    (void)m_stapel->GetRecord().m_setKostBelege.Query(
+    const Status asked = m_stapel->GetRecord().m_setKostBelege.Query(
         PtQuery<KostBeleg>().Begins(&KostBeleg::m_strFibuBeleg, PtString(buchung) + "#"), gefundene);
-    std::vector<Ref<TKostBelegI>> belege;
-    for (const Ref<KostBeleg>& record : gefundene) belege.push_back(Beleg(*record));
-    return belege;
+    for (const Ref<KostBeleg>& record : gefundene) out.push_back(Beleg(*record));
+    return asked;
 }
 
 std::int32_t TKostBuchBelege::GetTKostBelegI(std::uint32_t kst, std::uint32_t koa, std::int32_t wertart,

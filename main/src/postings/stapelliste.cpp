@@ -75,8 +75,9 @@ bool IsListeZumBuchen(std::int32_t status) {
     return status >= TKostBuchungsstapelWJ::Buchbare && status <= TKostBuchungsstapelWJ::Dauer;
 }
 
+// Recurring batches are asked for by a query of their own.
 template<class R>
-Status Finde(PtBase& base, const PtQuery<R>& query, PtOnDemandSet<KostBuchungsStapel>& out) {
+Status FrageNachStapeln(PtBase& base, const PtQuery<R>& query, PtOnDemandSet<KostBuchungsStapel>& out) {
     const Status asked = query.Run(base, out);
     if (!asked.Ok())
         GetMessageQueue().Error("stapelliste")
@@ -118,7 +119,7 @@ Query TKostBuchungsstapelWJ::DesJahres() const {
 }
 
 Status TKostBuchungsstapelWJ::Finde(const Query& query, PtOnDemandSet<KostBuchungsStapel>& out) const {
-    return ::Finde(m_wj.GetRecord()->Base(), query, out);
+    return FrageNachStapeln(m_wj.GetRecord()->Base(), query, out);
 }
 
 void TKostBuchungsstapelWJ::SetStatus(std::int32_t status, const PtDate& datum, bool bis) {
@@ -154,7 +155,7 @@ void TKostBuchungsstapelWJ::LiesDauerstapel() {
     if (m_sortierung == NachUebernahme)
         query.SortBy(&KostDauerBuchungsStapel::m_LetzteUebernahme, m_richtung);
     query.SortBy(&KostBuchungsStapel::m_ObjektBezeichnung, m_richtung);
-    (void)::Finde(m_wj.GetRecord()->Base(), query, m_stapel);
+    (void)FrageNachStapeln(m_wj.GetRecord()->Base(), query, m_stapel);
 }
 
 Ref<TKostBuchungsstapel> TKostBuchungsstapelWJ::Stapel(KostBuchungsStapel& record) const {
@@ -343,20 +344,21 @@ Status TKostBuchungsstapelWJ::FindStapelWithBeleg(TKostBuchungsstapel*& out, std
     return found;
 }
 
-std::vector<Ref<TKostBuchungsstapel>> TKostBuchungsstapelWJ::FindeBuchungenMitKSt(std::uint32_t kst) {
+Status TKostBuchungsstapelWJ::FindeBuchungenMitKSt(std::uint32_t kst,
+                                                   std::vector<Ref<TKostBuchungsstapel>>& out) const {
     Query query = DesJahres();
     StatusEiner(query, {StapelOffen, StapelAktuell, StapelJournalisiert});
     query.Has(&KostBuchungsStapel::m_setKostBelege,
               PtQuery<KostBeleg>().Set(&KostBeleg::m_KostenStelle, kst));
     PtOnDemandSet<KostBuchungsStapel> gefundene;
-    (void)Finde(query, gefundene);
-    std::vector<Ref<TKostBuchungsstapel>> stapel;
-    for (const Ref<KostBuchungsStapel>& record : gefundene) stapel.push_back(Stapel(*record));
-    return stapel;
+    const Status asked = Finde(query, gefundene);
+    for (const Ref<KostBuchungsStapel>& record : gefundene) out.push_back(Stapel(*record));
+    return asked;
 }
 
 Status TKostBuchungsstapelWJ::ReplaceKSt(std::uint32_t alte, std::uint32_t neue) {
-    const std::vector<Ref<TKostBuchungsstapel>> alle = FindeBuchungenMitKSt(alte);
+    std::vector<Ref<TKostBuchungsstapel>> alle;
+    if (const Status found = FindeBuchungenMitKSt(alte, alle); !found.Ok()) return found;
     if (alle.empty())
         GetMessageQueue().Error() << "Es wurden in Kost keine Buchungsstapel mit Buchungen auf Kostenstelle "
                                   << alte << " gefunden.";
