@@ -59,6 +59,11 @@ void Verzwoelffache(Buchungsformat& format) {
     format.spalten.insert(place + 1, weitere.begin(), weitere.end());
 }
 
+bool MitSystembuchungen(const Path& einstellungen, const PtString& abschnitt) {
+    constexpr const char* key = "Systembuchungen";
+    return GetIniWert(abschnitt, key, GetIniWert("Default", key, 0, einstellungen), einstellungen) >= 1;
+}
+
 // Nothing is kept of what was computed from the values while many of them change.
 class Stapelmodus {
 public:
@@ -211,9 +216,7 @@ Status TKostBuchungImport::ImportBuchungen(const Path& datei, const PtString& be
     if (!jahr) return Status::Failed;
 
     Auftrag auftrag{datei, format, *kreis, *jahr, {}, alternative, bezeichnung, false, {}};
-    auftrag.systembuchungen =
-        GetIniWert(abschnitt, "Systembuchungen", GetIniWert("Default", "Systembuchungen", 0, einstellungen),
-                   einstellungen) >= 1;
+    auftrag.systembuchungen = MitSystembuchungen(einstellungen, abschnitt);
     if (format.zwoelfBetraege && !format.istwerte) {
         if (project->GetSimulationProp(auftrag.plan.emplace(), alternative) == OhneAlternative) {
             GetMessageQueue().Error() << "Planwerte können nur in einen vorhandenen Plan importiert werden.";

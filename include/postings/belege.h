@@ -139,6 +139,7 @@ private:
         RecordLock beleg, gegenbeleg;
     };
 
+    void GetGegenseite(KostEingabePuffer& eingabe) const;
     KostBeleg& Gegenbeleg();
     void SetGegenbeleg(const KostEingabePuffer& eingabe);
 

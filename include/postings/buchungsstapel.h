@@ -50,6 +50,7 @@ public:
 private:
     friend class TKostBuchungsstapelWJ;
 
+    Status SchreibeJournal(const PtOnDemandSet<KostBeleg>& belege);
     static PtQuery<KostBeleg> MitNummer(std::uint32_t nummer, std::int32_t modus);
     Status DeleteBelege(const PtQuery<KostBeleg>& welche);
     Status DeleteBelege(Buchungslauf& lauf, PtQuery<KostBeleg> welche);
@@ -143,6 +144,8 @@ private:
     Status Finde(const PtQuery<KostBuchungsStapel>& query, PtOnDemandSet<KostBuchungsStapel>& out) const;
     Status FindEinen(const PtQuery<KostBuchungsStapel>& query, TKostBuchungsstapel*& out) const;
     Status PruefeName(const PtString& name, bool dauerstapel) const;
+    Ref<KostBuchungsStapel> NeuerDauerstapel() const;
+    Ref<KostBuchungsStapel> NeuerStapel(const TPeriode& periode, std::int32_t art) const;
     Ref<TKostBuchungsstapel> Stapel(KostBuchungsStapel& record) const;
 
     TKostWJ& m_wj;

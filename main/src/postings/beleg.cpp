@@ -1,12 +1,9 @@
+// How a voucher becomes the record that a mask or another program fills, and the other way round.
 #include "belegpruefung.h"
-#include "fwcore/qzmanager.h"
+#include "corestore/kontonummer.h"
 #include "fwcore/waehrung.h"
 #include "postings/belege.h"
-#include "project/kostkreis.h"
-#include "project/kostwj.h"
-#include "project/tkostprojectimp.h"
 #include "stapelstatus.h"
-#include "utilbox/strmfmt.h"
 
 namespace {
 
@@ -50,18 +47,7 @@ Status TKostBelegI::GetEingabe(KostEingabePuffer& eingabe, bool pruefen) {
     eingabe.UmlageKSt.Set(eingabe.Umlagezeile && m_gegen ? PtString(m_gegen->m_KostenStelle) : PtString());
     eingabe.Menge.Set(eingabe.Umlagezeile ? beleg.m_Menge : 0);
     eingabe.Preis.Set(eingabe.Umlagezeile ? beleg.m_Preis : 0);
-    if (!eingabe.Umlagezeile && (m_gegen || eingabe.pErweiterung)) {
-        if (!eingabe.pErweiterung) eingabe.pErweiterung.emplace();
-        KostEingabeErweiterung& gegen = *eingabe.pErweiterung;
-        gegen.GegenKostenArt.Set(m_gegen ? PtString(m_gegen->m_KostenArt) : PtString());
-        gegen.GegenKostenStelle.Set(m_gegen ? PtString(m_gegen->m_KostenStelle) : PtString());
-        gegen.GegenWertart.Set(m_gegen ? m_gegen->m_WerteArt : Belegwert::Gesamt);
-        if (m_gegen) { // the record shows the side that receives
-            gegen.GegenKostenArt.Aendere(gegen.GegenKostenArt.wert);
-            eingabe.Betrag.Set(-beleg.m_Betrag);
-            eingabe.Flags |= KostEingabePuffer::KeineWaehrung;
-        }
-    }
+    if (!eingabe.Umlagezeile) GetGegenseite(eingabe);
 
     const bool fremd = !IsGleich(beleg.m_WaehrungsBetrag, 0) || beleg.m_Waehrung.IsSet();
     eingabe.WaehrungsBetrag.Set(fremd ? beleg.m_WaehrungsBetrag : beleg.m_Betrag);
@@ -73,6 +59,23 @@ Status TKostBelegI::GetEingabe(KostEingabePuffer& eingabe, bool pruefen) {
 
     if (pruefen) (void)ValidateEingabe(eingabe, Melden::Nichts);
     return Status::Done;
+}
+
+void TKostBelegI::GetGegenseite(KostEingabePuffer& eingabe) const {
+    if (!m_gegen) {
+        if (eingabe.pErweiterung) {
+            eingabe.pErweiterung->GegenKostenArt.Set({});
+            eingabe.pErweiterung->GegenKostenStelle.Set({});
+            eingabe.pErweiterung->GegenWertart.Set(Belegwert::Gesamt);
+        }
+        return;
+    }
+    if (!eingabe.pErweiterung) eingabe.pErweiterung.emplace();
+    eingabe.pErweiterung->GegenKostenArt.Aendere(m_gegen->m_KostenArt);
+    eingabe.pErweiterung->GegenKostenStelle.Set(m_gegen->m_KostenStelle);
+    eingabe.pErweiterung->GegenWertart.Set(m_gegen->m_WerteArt);
+    eingabe.Betrag.Set(-m_record->m_Betrag); // the record shows the side that receives
+    eingabe.Flags |= KostEingabePuffer::KeineWaehrung;
 }
 
 // --- check
@@ -156,50 +159,4 @@ void TKostBelegI::SetGegenbeleg(const KostEingabePuffer& eingabe) {
         gegen.m_KostenStelle = Belegpruefung::Nummer(eingabe.pErweiterung->GegenKostenStelle.wert);
         gegen.m_WerteArt = eingabe.pErweiterung->GegenWertart.wert;
     }
-}
-
-// --- one line for messages
-
-PtString TKostBelegI::GetBuchungsInfoText(const KostEingabePuffer& eingabe, std::int32_t welche) {
-    struct Seite {
-        PtString kst, kstName, koa, koaName;
-    };
-    Seite seite{eingabe.KostenStelle.wert, eingabe.KostenStelleBez, eingabe.KostenArt.wert,
-                eingabe.KostenArtBez};
-    if (welche == 0) {
-        seite.kst = eingabe.UmlageKSt.wert;
-        seite.kstName = eingabe.UmlageKStBez;
-    } else if (welche == 1 && eingabe.pErweiterung) {
-        const KostEingabeErweiterung& gegen = *eingabe.pErweiterung;
-        seite = {gegen.GegenKostenStelle.wert, gegen.GegenKostenStelleBez, gegen.GegenKostenArt.wert,
-                 gegen.GegenKostenArtBez};
-    }
-    if (eingabe.Herkunft == Fibu) return seite.kst;
-
-    PtString text;
-    const auto add = [&](const PtString& teil) {
-        text += (text.IsEmpty() ? PtString() : PtString("  ")) + teil;
-    };
-    const auto mitName = [](const PtString& nummer, const PtString& name) {
-        return name.IsEmpty() ? nummer : nummer + " " + name;
-    };
-    const auto isNummer = [](const PtString& nummer) { return !nummer.IsEmpty() && !(nummer == "0"); };
-    if (!eingabe.BelegDatum.wert.IsEmpty()) text = " Bel.Dat. " + StrmFmt(eingabe.BelegDatum.wert, 2).Text();
-    if (isNummer(eingabe.BelegNr.wert)) add("Bel.Nr. " + eingabe.BelegNr.wert);
-    if (!seite.kst.IsEmpty()) add("KSt/KTr " + mitName(seite.kst, seite.kstName));
-    if (isNummer(seite.koa)) add("KoA " + mitName(seite.koa, seite.koaName));
-    if (!IsNull(eingabe.WaehrungsBetrag.wert))
-        add("Betr. " + StrmFmt(eingabe.WaehrungsBetrag.wert, NumberForm::Screen, 2).Text());
-    if (!eingabe.Text.wert.IsEmpty()) add("Text: " + eingabe.Text.wert);
-    static constexpr const char* wertarten[] = {"Betrag", "fix", "variabel", "Menge"};
-    const std::int32_t wertart = eingabe.Wertart.wert - 1;
-    if (wertart >= 0 && wertart < std::ssize(wertarten)) add(PtString("Wertart: ") + wertarten[wertart]);
-    if (eingabe.Herkunft == Kanzlei || eingabe.Herkunft == Lohn || eingabe.Herkunft == Kostenrechnung)
-        add("Herkunft: " + (eingabe.Herkunft == Kanzlei ? PtString("KANZLEI")
-                            : eingabe.Herkunft == Lohn  ? PtString("LOHN")
-                                                        : QZManager::Programmname(Kostenrechnung)));
-    if (eingabe.Herkunft == Kanzlei && isNummer(eingabe.Konto.wert))
-        add("Mandant: " + mitName(eingabe.Konto.wert, eingabe.KontoBez));
-    if (eingabe.Herkunft == Lohn && isNummer(eingabe.Konto.wert)) add("Konto: " + eingabe.Konto.wert);
-    return text;
 }

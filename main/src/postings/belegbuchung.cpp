@@ -1,3 +1,5 @@
+// How vouchers get into their batch and the values, and out again. What the values hold of one is always
+// taken back as a whole before anything new is posted, so both agree after every step.
 #include "postings/belege.h"
 #include "postings/buchungslauf.h"
 #include "project/kostkreis.h"

@@ -2,7 +2,6 @@
 
 #include "postings/buchungslauf.h"
 #include "project/change.h"
-#include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "rows/kontenbereiche.h"
 #include "stapelstatus.h"
@@ -136,18 +135,13 @@ Status TKostBuchBelege::ReplaceKSt(std::uint32_t alte, std::uint32_t neue) {
     PtOnDemandSet<KostBeleg> gefundene;
     Status replaced =
         stapel.m_setKostBelege.Query(PtQuery<KostBeleg>().Set(&KostBeleg::m_KostenStelle, alte), gefundene);
-    std::int32_t umgestellt = 0;
     Buchungslauf lauf(m_stapel->GetWJ());
-    for (const Ref<KostBeleg>& record : gefundene) {
+    for (const Ref<KostBeleg>& record : gefundene)
         if (replaced.Ok()) replaced = Beleg(*record)->SetKostenStelle(lauf, neue);
-        if (!replaced.Ok()) break;
-        ++umgestellt;
-    }
     if (replaced.Ok()) replaced = lauf.Commit();
-    const PtString anzahl =
-        replaced.Ok() ? "alle " + PtString(umgestellt) : "nur 0 von " + PtString(gefundene.Count());
     GetMessageQueue().Error() << "In Kost Buchungsstapel \"" << stapel.m_ObjektBezeichnung << "\" für "
-                              << StrmFmt(stapel.m_Buchungsdatum, 9).Text() << " wurden " << anzahl
+                              << StrmFmt(stapel.m_Buchungsdatum, 9).Text() << " wurden "
+                              << (replaced.Ok() ? "alle " : "nur 0 von ") << gefundene.Count()
                               << " gefundenen Buchungen umgestellt.";
     return replaced;
 }

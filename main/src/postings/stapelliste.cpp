@@ -1,3 +1,4 @@
+// The batches of a fiscal year: one query for what a list shows, and the operations on whole batches.
 #include "postings/belege.h"
 #include "postings/buchungslauf.h"
 #include "project/change.h"
@@ -185,6 +186,20 @@ Status TKostBuchungsstapelWJ::PruefeName(const PtString& name, bool dauerstapel)
     return NameVergeben;
 }
 
+Ref<KostBuchungsStapel> TKostBuchungsstapelWJ::NeuerDauerstapel() const {
+    const auto record = MakeRef<KostDauerBuchungsStapel>(m_wj.GetRecord()->Base());
+    record->m_Buchungsstatus = StapelDauer;
+    return record;
+}
+
+Ref<KostBuchungsStapel> TKostBuchungsstapelWJ::NeuerStapel(const TPeriode& periode, std::int32_t art) const {
+    auto record = MakeRef<KostBuchungsStapel>(m_wj.GetRecord()->Base());
+    record->m_Buchungsstatus = StapelAktuell;
+    record->m_Buchungsdatum = periode.Datum().Monat();
+    record->m_sArt = static_cast<std::int16_t>(art);
+    return record;
+}
+
 Status TKostBuchungsstapelWJ::AddBuchungsstapel(TKostBuchungsstapel*& out, const PtString& name,
                                                 const TPeriode& periode, std::int32_t herkunft, bool art7) {
     out = nullptr;
@@ -206,19 +221,11 @@ Status TKostBuchungsstapelWJ::AddBuchungsstapel(TKostBuchungsstapel*& out, const
     }
     if (const Status frei = PruefeName(name, dauerstapel); !frei.Ok()) return frei;
 
-    PtBase& base = m_wj.GetRecord()->Base();
-    Ref<KostBuchungsStapel> record = dauerstapel
-                                         ? Ref<KostBuchungsStapel>(MakeRef<KostDauerBuchungsStapel>(base))
-                                         : MakeRef<KostBuchungsStapel>(base);
+    const std::int32_t art = art7 && m_status == Buchbare ? ArtSchalter7 : m_status - Buchbare;
+    const Ref<KostBuchungsStapel> record = dauerstapel ? NeuerDauerstapel() : NeuerStapel(periode, art);
     record->m_TopfIDWJ = m_wj.TopfId();
     record->m_ObjektBezeichnung = name;
     record->m_Herkunft = herkunft;
-    record->m_Buchungsstatus = dauerstapel ? StapelDauer : StapelAktuell;
-    if (!dauerstapel) {
-        record->m_Buchungsdatum = periode.Datum().Monat();
-        record->m_sArt =
-            static_cast<std::int16_t>(art7 && m_status == Buchbare ? ArtSchalter7 : m_status - Buchbare);
-    }
     if (const Status stored = record->Store(); !stored.Ok()) return stored;
     m_stapel.Append(*record);
     out = Stapel(*record).Release();
