@@ -123,20 +123,13 @@ public:
 private:
     friend class TKostBuchBelege;
 
-    // What the batch and the values hold of the voucher.
-    struct Gebuchtes {
-        double betrag = 0;
-        bool inWerten = false;
-        std::vector<Buchungswert> werte;
-    };
-    // Of both vouchers of a pair. What was not stored goes with them.
+    // Of both vouchers of a pair. What was not stored goes with them. Refused, too, while somebody else in
+    // this process is entering a change.
     struct Sperren {
-        explicit Sperren(const TKostBelegI& paar)
-            : beleg(paar.m_record.Get())
-            , gegenbeleg(paar.m_gegen ? paar.m_gegen.Get() : paar.m_record.Get()) {}
-        Status Result() const { return beleg.Result().Ok() ? gegenbeleg.Result() : beleg.Result(); }
+        explicit Sperren(const TKostBelegI& paar);
 
         RecordLock beleg, gegenbeleg;
+        Status result;
     };
 
     void GetGegenseite(KostEingabePuffer& eingabe) const;
@@ -146,8 +139,7 @@ private:
     template<class F> Status Allein(F step);
     // Both vouchers of a pair.
     template<class F> void Paar(F each) const;
-    Gebuchtes Stand() const;
-    Gebuchtes Vorher() const { return m_gebuchtes ? *m_gebuchtes : Stand(); }
+    std::vector<Buchungswert> InWerten() const;
     Status BeginneBuchung(Buchungslauf& lauf);
     Status InWerte(Buchungslauf& lauf);
     Status AusWerten(Buchungslauf& lauf);
@@ -164,6 +156,5 @@ private:
     Ref<KostBeleg> m_gegen;
     bool m_datumWarnung;
     std::optional<Sperren> m_sperren;
-    std::optional<Gebuchtes> m_gebuchtes; // before the change
-    bool m_stapelWarAktuell = false;      // when the change began
+    bool m_stapelWarAktuell = false; // when the change began
 };

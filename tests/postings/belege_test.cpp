@@ -207,6 +207,32 @@ TEST_F(Belege, AreBookedAgainOnlyWhileSomebodyChangesThem) {
     EXPECT_EQ(record.m_Kontrollsumme, 5);
 }
 
+// One mask has a voucher open while something else in the same program works on its batch.
+TEST_F(Belege, AgreeWithTheValuesWhoeverWorksOnThem) {
+    const Ref<TKostBelegI> beleg = Buche({400, 10, 100});
+    ASSERT_EQ(beleg->Aendere(), 0);
+    ASSERT_EQ(TKostBuchungsstapelWJ(*Wj()).ReplaceKSt(10, 20), 0);
+    KostEingabePuffer eingabe = Eingabe({400, 10, 50});
+    ASSERT_EQ(beleg->UpdateEingabe(eingabe), 0);
+    EXPECT_EQ(beleg->BucheUndAktualisiere(), 0);
+    EXPECT_THAT(Maerz(400, 10), ElementsAre(15, 35, 0));
+    EXPECT_THAT(Maerz(400, 20), ElementsAre(0, 0, 0));
+
+    // What is being entered is nobody else's to store.
+    eingabe = Eingabe({400, 20, 70});
+    ASSERT_EQ(beleg->UpdateEingabe(eingabe), 0);
+    EXPECT_EQ(stapel->Journalisiere(), Status::Locked);
+    EXPECT_EQ(stapel->DeleteStapel(), Status::Locked);
+    EXPECT_EQ(TKostBuchungsstapelWJ(*Wj()).ReplaceKSt(10, 20), Status::Locked);
+    EXPECT_THAT(Maerz(400, 10), ElementsAre(15, 35, 0));
+    EXPECT_EQ(beleg->BucheUndAktualisiere(), 0);
+    EXPECT_THAT(Maerz(400, 10), ElementsAre(0, 0, 0));
+    EXPECT_THAT(Maerz(400, 20), ElementsAre(21, 49, 0));
+    EXPECT_EQ(stapel->GetRecord().m_Kontrollsumme, 70);
+    EXPECT_EQ(stapel->DeleteStapel(), 0);
+    EXPECT_THAT(Maerz(400, 20), ElementsAre(0, 0, 0));
+}
+
 TEST_F(Belege, AreCheckedFieldByField) {
     Stelle(30, {10, 20});
     const auto alt = Stelle(40);

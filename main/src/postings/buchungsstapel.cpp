@@ -111,6 +111,7 @@ Status TKostBuchungsstapel::SchreibeJournal(const PtOnDemandSet<KostBeleg>& bele
         if (!progress.Step()) return Status::Stopped;
         const RecordLock frei(beleg.Get());
         if (!frei.Result().Ok()) return frei.Result();
+        if (beleg->IsUnsaved()) return Status::Locked; // somebody is entering a change
         beleg->m_Aktualisiert = BelegJournalisiert;
         if (const Status stored = beleg->Store(); !stored.Ok()) return stored;
     }
