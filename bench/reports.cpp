@@ -4,6 +4,8 @@
 #include "mandantenjahr.h"
 #include "reports/kostenstellenliste.h"
 
+#include <memory>
+
 namespace {
 
 constexpr std::uint32_t Berichtszeilen = 300, Stellen = 1000;
@@ -12,7 +14,8 @@ constexpr std::int32_t Monate = 12;
 // Twelve months of 300 rows for 1,000 cost centres, from construction to the last cell.
 Side Liste() {
     Mandantenjahr& jahr = Jahr(Stellen);
-    return {[&jahr] {
+    const auto bericht = std::make_shared<Ref<TKoLiReportDescr>>();
+    const auto run = [&jahr, bericht] {
         const auto schema = [&](std::int32_t typ, const PtString& text) {
             auto neu = MakeRef<TKostLayoutSchema>(0u, typ, jahr.Kreis());
             neu->FillIntervalleByString(text);
@@ -23,17 +26,19 @@ Side Liste() {
         const auto spalten = MakeRef<TKostSpaltenSchema>(1001u, Monate);
         const auto auswertung =
             MakeRef<TKostAuswertung>(zeilen.Get(), stellen.Get(), spalten.Get(), jahr.Kreis());
-        TKoLiReportDescr bericht(jahr.Kreis(), auswertung.Get(), {2024, 6, 30}, 0);
-        Check(bericht.Init().Ok(), "the report");
+        *bericht = MakeRef<TKoLiReportDescr>(jahr.Kreis(), auswertung.Get(), PtDate(2024, 6, 30), 0);
+        Check((*bericht)->Init().Ok(), "the report");
         double summe = 0;
         Ref<TFlexReportLine> zeile;
-        while (bericht.GetNext(zeile.Out()).Ok()) {
+        for (Status found = (*bericht)->GetFirst(zeile.Out()); found.Ok();
+             found = (*bericht)->GetNext(zeile.Out())) {
             double wert = 0;
             std::int32_t status = 0;
             for (std::int32_t col = 2; zeile->GetWert(col, wert, status).Ok(); ++col) summe += wert;
         }
         Check(summe != 0, "its values");
-    }};
+    };
+    return {run, 1, [bericht] { bericht->Clear(); }};
 }
 
 Side Fragen() {
@@ -58,6 +63,6 @@ Side Fragen() {
     }};
 }
 
-const Comparison liste("the cost-centre list, against asking for its cells", 5, Liste, Fragen);
+const Comparison liste("the cost-centre list, against asking for its cells", 3, Liste, Fragen);
 
 } // namespace
