@@ -1,8 +1,8 @@
 // Reports against the questions that they ask.
 
 #include "comparison.h"
+#include "liste.h"
 #include "mandantenjahr.h"
-#include "reports/kostenstellenliste.h"
 
 namespace {
 
@@ -13,26 +13,10 @@ constexpr std::int32_t Monate = 12;
 Side Liste() {
     Mandantenjahr& jahr = Jahr(Stellen);
     return {[&jahr] {
-        const auto schema = [&](std::int32_t typ, const PtString& text) {
-            auto neu = MakeRef<TKostLayoutSchema>(0u, typ, jahr.Kreis());
-            neu->FillIntervalleByString(text);
-            return neu;
-        };
-        const auto zeilen = schema(TKostLayoutSchema::Zeilen, "1-" + PtString(Berichtszeilen));
-        const auto stellen = schema(TKostLayoutSchema::Stellen, "1-" + PtString(Stellen));
         const auto spalten = MakeRef<TKostSpaltenSchema>(1001u, Monate);
-        const auto auswertung =
-            MakeRef<TKostAuswertung>(zeilen.Get(), stellen.Get(), spalten.Get(), jahr.Kreis());
-        TKoLiReportDescr bericht(jahr.Kreis(), auswertung.Get(), {2024, 6, 30}, 0);
-        Check(bericht.Init().Ok(), "the report");
-        double summe = 0;
-        Ref<TFlexReportLine> zeile;
-        while (bericht.GetNext(zeile.Out()).Ok()) {
-            double wert = 0;
-            std::int32_t status = 0;
-            for (std::int32_t col = 2; zeile->GetWert(col, wert, status).Ok(); ++col) summe += wert;
-        }
-        Check(summe != 0, "its values");
+        const std::vector<double> summen = LiesListe(jahr.Kreis(), "1-" + PtString(Berichtszeilen),
+                                                     "1-" + PtString(Stellen), *spalten, {2024, 6, 30});
+        Check(summen.size() == Monate && summen[0] != 0, "its values");
     }};
 }
 
