@@ -202,7 +202,8 @@ void ImportiereUndBerichte(Importmandant& mandant) {
     const auto alle = [](std::int32_t anzahl) {
         return PtString(ErsteNummer) + "-" + PtString(ErsteNummer + anzahl - 1);
     };
-    Vergleiche(LiesListe(mandant.Kreis(), alle(Kostenarten), alle(Stellen), *spalten, {2024, 12, 31}));
+    const auto liste = NeueListe(mandant.Kreis(), alle(Kostenarten), alle(Stellen), *spalten, {2024, 12, 31});
+    Vergleiche(LiesSummen(*liste, spalten->Spalten().size()));
 }
 
 void ImportiereUndBerichteInSql(Importmandant& mandant) {

@@ -114,8 +114,9 @@ Ref<TKostZeile> FindOrCreateRow(TKostKreis& unit, const DataLine& line) {
     return row;
 }
 
-// A row that is not there would count as zero.
-void CheckRows(const TKostRechenNode& node, TKostKreis& unit) {
+// A row that is not there would count as zero. As a factor, a row of quantities counts with these: "4000 /
+// 7000" is an amount per head.
+void ResolveRows(TKostRechenNode& node, TKostKreis& unit, bool isFactor = false) {
     const auto first = [](const TKostRechenNode& each) { return each.wert.zeile; };
     if (node.operation == TKostRechenNode::Summe) {
         const std::uint32_t from = first(node.operanden[0]), to = first(node.operanden[1]);
@@ -123,16 +124,21 @@ void CheckRows(const TKostRechenNode& node, TKostKreis& unit) {
             throw Refused{"there is no row from " + PtString(from) + " to " + PtString(to)};
         return;
     }
-    Ref<TKostZeile> row;
-    if (node.wert.art == TKostOperand::Zeile &&
-        !unit.GetZeile(row.Out(), static_cast<std::int32_t>(node.wert.zeile)).Ok())
-        throw Refused{"there is no row " + PtString(node.wert.zeile)};
-    for (const TKostRechenNode& operand : node.operanden) CheckRows(operand, unit);
+    if (node.wert.art == TKostOperand::Zeile) {
+        Ref<TKostZeile> row;
+        if (!unit.GetZeile(row.Out(), static_cast<std::int32_t>(node.wert.zeile)).Ok())
+            throw Refused{"there is no row " + PtString(node.wert.zeile)};
+        if (isFactor && row->IsStatistik()) node.wert.zeilen = Menge;
+    }
+    const bool isProduct =
+        node.operation == TKostRechenNode::Multiplikation || node.operation == TKostRechenNode::Division;
+    for (TKostRechenNode& operand : node.operanden)
+        ResolveRows(operand, unit, isProduct && &operand != &node.operanden.front());
 }
 
 void SetFormula(TKostKennZahl& figure, const PtString& text, TKostKreis& unit) {
-    const TKostRechenTree formula = ReadFormula(text);
-    CheckRows(formula.terme.front(), unit);
+    TKostRechenTree formula = ReadFormula(text);
+    ResolveRows(formula.terme.front(), unit);
     QZXMLTree xml("Formeldefinition");
     PtBlob stored;
     Status set = formula.ToXml(*xml.GetRootItem());

@@ -18,6 +18,7 @@
 #pragma once
 
 #include "fwcore/ddeitem.h"
+#include "project/export.h"
 
 #include <optional>
 
@@ -25,7 +26,7 @@ class TKostFlexReportDescr;
 class TKostProjectImp;
 struct Berichtsanfrage;
 
-class KDDEItem : public QZDDEItem {
+class ZERNA_API KDDEItem : public QZDDEItem {
 public:
     explicit KDDEItem(TKostProjectImp& project);
     ~KDDEItem() override;

@@ -73,20 +73,18 @@ public:
     std::uint32_t kst = 0;
     std::uint32_t zeile = 0;
     PtString bezeichnung;
-    PtString kurzBez;
-    PtString verantwortlicher;
     std::uint32_t format = 0;
     std::uint16_t seite = 0;
 
-    // Of the report, which keeps them side by side; none once it has given the line up.
-    std::span<Zelle> Zellen() const;
+    // None once the report has given the line up.
+    std::span<Zelle> Zellen() const { return Report() ? m_zellen : std::span<Zelle>(); }
 
 private:
     TKostFlexReportDescr* Bericht() const;
     // A group head that is shown as a line stands out.
     bool Hat(std::uint32_t bit) const;
 
-    std::size_t m_ersteZelle;
+    std::span<Zelle> m_zellen; // of the report
 };
 
 class ZERNA_API TKostFlexReportDescr : public TFlexReportDescr {
@@ -273,11 +271,6 @@ protected:
     // Digits before the decimal point, with room for a sign, and for thousands separators, too.
     static std::int32_t Stellen(const TKostSpaltenSchema::sSpalte& spalte);
     static std::int32_t Breite(const TKostSpaltenSchema::sSpalte& spalte);
-    // For who knows how many lines there will be.
-    void Reserviere(std::size_t zeilen) {
-        m_zeilen.reserve(zeilen);
-        m_zellen.reserve(zeilen * m_spalten.size());
-    }
     Zeile& AddZeile() { return *m_zeilen.emplace_back(MakeRef<Zeile>(*this)); }
     void CalcLine(Zeile& zeile);
     std::optional<PtString> Vorgabe(const PtString& key) const;
@@ -295,7 +288,8 @@ protected:
     Ref<TKostSpaltenSchema> m_spaltenschema;
     std::vector<Wertspalte> m_spalten;
     std::vector<Ref<Zeile>> m_zeilen;
-    std::vector<Zeile::Zelle> m_zellen; // of all lines
+    std::vector<std::unique_ptr<Zeile::Zelle[]>> m_zellen; // of many lines each
+    std::span<Zeile::Zelle> m_freieZellen;                 // at the end of the last ones
     std::int32_t m_schritte = 0, m_schritt = 0;
     std::int32_t m_kopfzeilen = 2;
     bool m_seiteJeGruppe = true;
@@ -312,12 +306,15 @@ private:
     PtString Eigenname(const PtString& vorNummer) const;
     Status EntfalteSchemen();
     void Leere();
+    std::span<Zeile::Zelle> NeueZellen();
     bool BaueBis(std::int32_t index);
     // Stopped when the user doesn't wait for all lines.
     Status BaueAlle();
     void SetGruppentitel(std::int32_t index);
     Status Reiche(std::int32_t index, TFlexReportLine*& out);
     const TKostSpaltenCalc::Reihe& ReiheOf(std::uint32_t nummer);
+    // For charts.
+    PtString Kurzname(const Zeile& zeile) const;
     // Empty outside of all fiscal years.
     PtDate Spaltenmonat(const TKostSpaltenSchema::sSpalte& spalte) const;
     bool IsKommentierbar(const TKostSpaltenSchema::sSpalte& spalte) const;
@@ -341,7 +338,6 @@ private:
     std::int32_t m_stelleImBericht = -1; // the line that GetNext and GetPrev hand out
     std::int32_t m_grafikAb = 0;
     std::unordered_map<std::uint32_t, TKostSpaltenCalc::Reihe> m_reihen;
-    const TKostSpaltenCalc::Reihe* m_letzteReihe = nullptr;
     std::unordered_map<std::uint32_t, std::vector<KommentarKoAPeriode>> m_kommentare; // by cost centre
     Ref<TChartData> m_chart;
 };

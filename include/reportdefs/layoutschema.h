@@ -70,8 +70,6 @@ public:
     // A line as a report meets it.
     struct sListInfo : Eintrag {
         PtString bezeichnung;
-        PtString kurzBez;
-        PtString verantwortlicher;
         std::int32_t attribut = 0; // the kind of row; 1 for an area
         std::int32_t warnung = 0;  // when a key figure's deviation is bad, see TKostKennZahl::GetWarnState
         std::uint32_t bereich = 0; // that brought the cost centre in

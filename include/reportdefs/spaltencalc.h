@@ -70,8 +70,8 @@ public:
 
     // The month that an operand ends with. Failed, with the empty date, outside of all fiscal years.
     Status GetDateAW(PtDate& out, const Operand& op) const;
-    // What it covers; from the empty date on for the total. The rest of a year begins behind the month; with
-    // `ganz` false it answers the time up to it. Failed for the rest behind the last month.
+    // What it covers; from the empty date on for the total. The rest of a year begins behind the month;
+    // without `rest` the answer is the time up to it. Failed for the rest behind the last month.
     Status CalcAuswZeitraum(const Operand& op, PtDate& von, PtDate& bis, bool rest) const;
     // The first and the last of the months that the columns end with, also for areas that select by
     // settlement. Whether there is another one than the report's.
@@ -119,6 +119,9 @@ private:
     Ref<TKostWJ> WjAt(const PtDate& datum) const;
     Status QuartalsEnde(PtDate& out, const Operand& op) const;
     PtDate Prognosedatum() const;
+    Zellwert Rechne(const Spalte& spalte, const Reihe& zeile, std::uint32_t kst) const;
+    Zellwert InMengen(Spalte spalte, const Reihe& zeile, std::uint32_t kst) const;
+    Zellwert Basiswert(const Spalte& spalte, std::uint32_t zeile, std::uint32_t kst) const;
     Zellwert Vergleich(const Spalte& spalte, const Reihe& zeile, std::uint32_t kst) const;
     Zellwert IstAbweichung(const Spalte& spalte, std::uint32_t zeile, std::uint32_t kst) const;
     Zellwert GesamtProzent(const Spalte& spalte, std::uint32_t zeile, std::uint32_t kst) const;
@@ -130,13 +133,16 @@ private:
     PtString Zeitraumname(const sSpalte& spalte) const;
 
     struct Antwort {
-        const TKostWerteContent* werte = nullptr;
+        TKostWerteContent* werte = nullptr;
         std::uint32_t zeile = 0, kst = 0;
         std::int32_t alternative = 0, wertart = 0;
         PeriodeWert sicht = PeriodeWert::Monat;
 
         bool operator==(const Antwort&) const = default;
     };
+
+    void StelleFrage(const Antwort& frage) const;
+    static double Gezeigt(double wert, const sSpalte& wie, bool umkehr);
 
     TKostKreis& m_kreis;
     PtDate m_datum;

@@ -44,6 +44,9 @@ public:
     explicit TKostSpaltenSchema(AuswSchemaSpalten& record)
         : TSchema(&record) {}
 
+    // With its columns as they are now, for a report, which may change them.
+    Ref<TKostSpaltenSchema> Kopie() const;
+
     PtString GetBezeichnung() const { return Read(&AuswSchemaSpalten::m_strBezeichnung); }
     void SetBezeichnung(const PtString& name) { Change(&AuswSchemaSpalten::m_strBezeichnung, name); }
     // Paper: 0 A4 landscape, 1 A4 portrait, 2 and 3 the same in A3.

@@ -21,9 +21,10 @@ inline double GerundetAuf(double wert, std::int32_t decimals) {
     const double ueberHalb = stellen - static_cast<double>(ganze) - 0.5;
     if (std::abs(ueberHalb) <= stellen * 1e-14)
         ganze = GerundetNachText(std::abs(wert), decimals);
-    else if (ueberHalb > 0)
-        ++ganze;
-    return static_cast<double>(wert < 0 ? -ganze : ganze) / faktor;
+    else
+        ganze += ueberHalb > 0;
+    const double gerundet = std::copysign(static_cast<double>(ganze), ganze ? wert : 0);
+    return decimals == 0 ? gerundet : gerundet / faktor;
 }
 
 // Two decimals; unchanged from 1e13 on. Never gives -0.

@@ -235,6 +235,19 @@ TEST_F(Kommandos, ImportPostingsAndTellWhichWereRefused) {
     EXPECT_EQ(Posted("8000"), "1|-20.0\n");
 }
 
+TEST_F(Kommandos, ComputeAmountsPerHead) {
+    Import("rows", "Nummer;Bezeichnung;Art;Formel\n"
+                   "7000;Mitarbeiter;Statistik;\n"
+                   "9100;Material je Kopf;Kennzahl;4000 / 7000\n");
+    Write("formats.ini", "[Journal]\nMaxPos=5\nDatumformat=dd.mm.yyyy\n"
+                         "DatumBuch=1\nKostenart=2\nKostenstelle=3\nBetrag=4\nMenge=5\n");
+    Write("march.csv", "05.03.2025;4000;100;1000;0\n05.03.2025;7000;100;0;4\n");
+    Check({
+        {R"("$host" import postings march.csv --format formats.ini --section Journal --data .)", 0, ""},
+        {R"("$host" report Kostenartenübersicht --rows 9100 --date 03.2025 --data .)", 0, "  250\n"},
+    });
+}
+
 TEST_F(Kommandos, TellWhatToDoWhereSomethingIsInTheWay) {
     const std::string rows = List("rows");
     Write("utf16.csv", std::string("N\0u\0m\0", 6));

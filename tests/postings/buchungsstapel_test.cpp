@@ -109,6 +109,34 @@ TEST_F(Buchungsstapel, WaitForWhoEditsThem) {
     EXPECT_EQ(stapel->Journalisiere(), 0);
 }
 
+// Each step leaves what it has done so far, or nothing, and can be taken up again.
+TEST_F(Buchungsstapel, CanBeStoppedAndTakenUpAgain) {
+    for (int i = 0; i < 4; ++i) ASSERT_EQ(Neu(Eingabe({410, 10, 1}))->Buche(), 0);
+    const auto gebuchte = [&] {
+        double anzahl = 0;
+        for (const Ref<KostBeleg>& beleg : stapel->GetRecord().m_setKostBelege)
+            anzahl += beleg->m_Aktualisiert == 1;
+        return anzahl;
+    };
+    host.progress.StopAt(50);
+    EXPECT_EQ(stapel->AktualisiereStapel(), Status::Stopped);
+    EXPECT_LT(gebuchte(), 4);
+    EXPECT_THAT(Maerz(410, 10), ElementsAre(0, gebuchte(), 0));
+    EXPECT_EQ(stapel->GetRecord().m_Buchungsstatus, 0);
+    host.progress.StopAt(1000);
+    EXPECT_EQ(stapel->AktualisiereStapel(), 0);
+
+    host.progress.StopAt(50);
+    EXPECT_EQ(stapel->DeleteStapel(), Status::Stopped);
+    EXPECT_EQ(stapel->GetCountBelege(), 4);
+    EXPECT_EQ(stapel->Journalisiere(), Status::Stopped);
+    EXPECT_EQ(gebuchte(), 4);
+    EXPECT_EQ(stapel->GetRecord().m_Buchungsstatus, 1);
+    EXPECT_THAT(Maerz(410, 10), ElementsAre(0, 4, 0));
+    host.progress.StopAt(1000);
+    EXPECT_EQ(stapel->Journalisiere(), 0);
+}
+
 TEST_F(Buchungsstapel, AreMendedWhereVouchersAreGone) {
     ASSERT_EQ(Buche({400, 10, 4})->GetRecord().Delete(), 0);
     Buche({410, 10, 2});
@@ -149,6 +177,8 @@ TEST_F(Buchungsstapel, OfATransferAreFoundInTheList) {
     EXPECT_EQ(gefunden->GetBelegWithID(beleg.Out(), "7#1"), -1);
     EXPECT_EQ(april->GetBelegWithID(beleg.Out(), "7#1"), 0);
     EXPECT_EQ(liste.CountBelege(), 1);
+    EXPECT_EQ(april->Journalisiere(), 0); // its sender may still replace it
+    EXPECT_EQ(april->GetRecord().m_Buchungsstatus, 1);
 
     liste.SetStatus(TKostBuchungsstapelWJ::Erzeugte, {2024, 4, 1}, true);
     EXPECT_EQ(liste.GetNum(), 2);

@@ -119,6 +119,40 @@ TEST_F(Berichte, ShowWhatTheirUserMaySee) {
     Ref<TKostStelle> erste;
     ASSERT_EQ(liste.GetKostenstelle(erste.Out()), 0);
     EXPECT_EQ(erste->GetNummer(), 20u);
+
+    host.settings.Set("mirsamdi.ini", "Kost", "KoAUebSpezial", "0");
+    host.users.Grant("Berta", "KOST/Berechtigung für alle Kostenstellen");
+    ASSERT_EQ(bericht.Init(), 0);
+    EXPECT_EQ(bericht.GetRowCount(), 3); // also cost centre 10, which names nobody
+}
+
+TEST_F(Berichte, AreSortedWithinEachCostCentre) {
+    const auto auswertung = Auswertung("100-900", "10,90", Spalten({Spalte(ArtWert, Wertart::Ist)}));
+    TKoLiReportDescr bericht(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
+    ASSERT_EQ(bericht.Init(), 0);
+    const auto nummern = [&](std::int32_t richtung) {
+        EXPECT_EQ(bericht.SortPerCol(0, richtung), 0);
+        std::vector<std::uint32_t> alle;
+        for (const auto& zeile : bericht.Zeilen()) alle.push_back(zeile->nummer);
+        return alle;
+    };
+    EXPECT_THAT(nummern(0), ElementsAre(10, 300, 200, 900, 100, 0, 90, 300, 200, 900, 100));
+    EXPECT_THAT(nummern(1), ElementsAre(10, 100, 200, 900, 300, 0, 90, 100, 900, 200, 300));
+    EXPECT_EQ(bericht.SortPerCol(1, 1), -2);
+}
+
+TEST_F(Berichte, LeaveTheirDefinitionAsItIs) {
+    const auto auswertung = Auswertung("100", "10", Spalten({Spalte(ArtWert, Wertart::Plan)}));
+    TKoLiReportDescr bericht(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
+    ASSERT_EQ(bericht.Init(), 0);
+    Ref<TKostSpaltenSchema> spalten;
+    Ref<TKostLayoutSchema> zeilen;
+    ASSERT_EQ(bericht.GetSpaltenSchema(spalten.Out()), 0);
+    ASSERT_EQ(bericht.GetZeilenLayout(zeilen.Out()), 0);
+    spalten->AddSpalte();
+    zeilen->AddAll();
+    EXPECT_EQ(auswertung->Spalten()->Spalten().size(), 1u);
+    EXPECT_TRUE(auswertung->Zeilen()->Eintraege().empty());
 }
 
 TEST_F(Berichte, RememberWhatTheyShowedLast) {
@@ -147,6 +181,19 @@ TEST_F(Berichte, StoreNothingUnderATask) {
     for (const std::uint32_t art : {1u, 4u}) {
         EXPECT_EQ(host.Kreis().GetKostKreisProperty(art, text), 0);
         EXPECT_EQ(text, "");
+    }
+}
+
+// Plan keys, categories and the settings of the car trade stand where others keep theirs.
+TEST_F(Berichte, LeaveTheSettingsOfTheUnitAlone) {
+    for (const std::int32_t art : {28, 34, 40}) {
+        const auto nummer = static_cast<std::uint32_t>(art);
+        ASSERT_EQ(host.Kreis().SetKostKreisProperty(nummer, "eigene"), 0);
+        TKoLiReportDescr bericht(host.Kreis(), nullptr, {2024, 3, 31}, 0, art);
+        EXPECT_EQ(bericht.WriteXMLData(), -1);
+        PtString text;
+        EXPECT_EQ(host.Kreis().GetKostKreisProperty(nummer, text), 0);
+        EXPECT_EQ(text, "eigene");
     }
 }
 
@@ -251,25 +298,28 @@ TEST_F(Berichte, LeadToTheVouchersBehindACell) {
     EXPECT_EQ(bericht.GetBelege(*bericht.Zeilen()[2], 1, keine), -1);
 }
 
-// A fiscal year from July to June.
+// Fiscal years from July to June, and a short one from then on.
 TEST(Wirtschaftsjahr, MayBeginInAnyMonth) {
     KostHost host({2024, 3, 15});
     ASSERT_EQ(host.Project().CreateWj({2022, 7, 1}, {2023, 6, 30}, nullptr, 0, 0, false), 0);
     ASSERT_EQ(host.Project().CreateWj({2023, 7, 1}, {2024, 6, 30}, nullptr, 0, 0, false), 0);
+    ASSERT_EQ(host.Project().CreateWj({2024, 7, 1}, {2024, 11, 30}, nullptr, 0, 0, false), 0);
     TKostKreis& kreis = host.Kreis();
     Ref<TKostZeile> zeile;
     Ref<TKostStelle> stelle;
     ASSERT_EQ(kreis.GetZeilenVerwaltung()->CreateZeile(zeile.Out(), 100, TKostZeile::Kostenart), 0);
     ASSERT_EQ(kreis.GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), 10), 0);
-    for (const std::int32_t jahr : {0, 1}) {
+    for (const std::int32_t jahr : {0, 1, 2}) {
         Ref<TKostWJ> wj;
         ASSERT_EQ(kreis.GetKostWJ(jahr, wj.Out()), 0);
         TKostWerteContent& werte = *wj->GetWerteContent();
         Ref<TKostWerteKSt> kst;
         ASSERT_EQ(werte.LockQZWerteKSt(10, kst.Out(), false), 0);
         std::vector<double> monate;
-        for (int i = 1; i <= 12; ++i) monate.push_back(jahr * 100 + i); // July is 1
-        ASSERT_EQ(kst->SetValRange(100, 1, Wertindex::Ist, true, monate.data(), 12, DestPlanung), 0);
+        for (int i = 1; i <= wj->GetAnzahlPerioden(); ++i) monate.push_back(jahr * 100 + i); // July is 1
+        ASSERT_EQ(kst->SetValRange(100, 1, Wertindex::Ist, true, monate.data(),
+                                   static_cast<std::int32_t>(monate.size()), DestPlanung),
+                  0);
         ASSERT_EQ(werte.SaveQZWerteKSt(10), 0);
         ASSERT_EQ(werte.UnLockQZWerteKSt(kst.Get()), 0);
     }
@@ -286,6 +336,7 @@ TEST(Wirtschaftsjahr, MayBeginInAnyMonth) {
         {ZeitJahr, MonatAuswertung, 0, 1278, "-06.24"},
         {ZeitQuartal, MonatAuswertung, 0, 324, "3.Q 2024"},
         {ZeitQuartal, MonatErster, -1, 33, "4.Q 2023"},
+        {ZeitQuartal, MonatAuswertung, 3, 409, "2.Q 2024"}, // October and November
         {ZeitRestjahr, MonatAuswertung, 0, 333, "04.24 -"},
         {ZeitRestjahr, MonatLetzter, 0, 0, "*****"},
         {ZeitMittelwert, MonatAuswertung, 0, 105, "-03.24"},

@@ -8,30 +8,11 @@
 #include "utilbox/textfile.h"
 #include "values/jahr.h"
 
-class Betrieb : public Jahr {
+// What tests of reports have in common.
+class Berichtstest : public Jahr {
 protected:
+    using Jahr::Jahr;
     using sSpalte = TKostSpaltenSchema::sSpalte;
-
-    Betrieb() {
-        Benenne(Zeile(100, TKostZeile::Kostenart), "Umsatz");
-        Benenne(Zeile(200, TKostZeile::Kostenart), "Material");
-        Benenne(Zeile(300, TKostZeile::Statistik), "Mitarbeiter");
-        Kennzahl(900, "Subtraktion(Z100,Z200)");
-        Ref<TKostZeile> kennzahl;
-        EXPECT_EQ(host.Kreis().GetZeile(kennzahl.Out(), 900), 0);
-        Benenne(kennzahl.As<TKostKennZahl>(), "Rohertrag");
-        Benenne(Stelle(10), "Fertigung");
-        Benenne(Stelle(20), "Vertrieb");
-        Benenne(Stelle(90, {10, 20}), "Werk");
-
-        Setze(10, 100, {1000, 1100, 1200});
-        Setze(20, 100, {50, 60, 70});
-        Setze(10, 200, {400, 500, 600});
-        Setze(10, 100, {900, 1000, 1000, 1000}, Wertindex::Plan);
-        Setze(10, 200, {500, 500, 500, 500}, Wertindex::Plan);
-        Setze(10, 100, {0, 0, 800}, Wertindex::Ist, 2023);
-        Setze(10, 300, {7, 7, 8}, Wertindex::Ist, 2024, 2);
-    }
 
     template<class T> void Benenne(const Ref<T>& objekt, const char* name) {
         Aendere(objekt, [&](T& neu) { neu.SetBezeichnung(name); });
@@ -75,5 +56,29 @@ protected:
         std::vector<PtString> zeilen;
         for (PtString zeile; gelesen.ReadLine(zeile);) zeilen.push_back(zeile);
         return zeilen;
+    }
+};
+
+class Betrieb : public Berichtstest {
+protected:
+    Betrieb() {
+        Benenne(Zeile(100, TKostZeile::Kostenart), "Umsatz");
+        Benenne(Zeile(200, TKostZeile::Kostenart), "Material");
+        Benenne(Zeile(300, TKostZeile::Statistik), "Mitarbeiter");
+        Kennzahl(900, "Subtraktion(Z100,Z200)");
+        Ref<TKostZeile> kennzahl;
+        EXPECT_EQ(host.Kreis().GetZeile(kennzahl.Out(), 900), 0);
+        Benenne(kennzahl.As<TKostKennZahl>(), "Rohertrag");
+        Benenne(Stelle(10), "Fertigung");
+        Benenne(Stelle(20), "Vertrieb");
+        Benenne(Stelle(90, {10, 20}), "Werk");
+
+        Setze(10, 100, {1000, 1100, 1200});
+        Setze(20, 100, {50, 60, 70});
+        Setze(10, 200, {400, 500, 600});
+        Setze(10, 100, {900, 1000, 1000, 1000}, Wertindex::Plan);
+        Setze(10, 200, {500, 500, 500, 500}, Wertindex::Plan);
+        Setze(10, 100, {0, 0, 800}, Wertindex::Ist, 2023);
+        Setze(10, 300, {7, 7, 8}, Wertindex::Ist, 2024, 2);
     }
 };

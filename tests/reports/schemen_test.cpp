@@ -294,6 +294,13 @@ TEST_F(Schemen, AndDefinitionsAreCopiedToAnotherUnit) {
     }
     Ref<TKostAuswertung> unfertig;
     ASSERT_EQ(eins.CreateAuswertung(3, unfertig.Out()), 0);
+    eins.SetKategorie(kategorie->GetNummer());
+    EXPECT_EQ(eins.GetNum(), 2);
+    Ref<TKostAuswertung> gewaehlt;
+    EXPECT_EQ(eins.GetAt(gewaehlt.OutObject(), 1), 0);
+    EXPECT_EQ(gewaehlt->GetNummer(), 2u);
+    EXPECT_NE(eins.GetAt(gewaehlt.OutObject(), 2), 0);
+    eins.SetKategorie(0);
     // A number that definitions still carry is not given again.
     ASSERT_EQ(kategorie->DeleteDBObj(), 0);
     ASSERT_EQ(kategorien.CreateBerichtsKategorie(kategorie.Out(), "Jahr"), 0);

@@ -115,6 +115,14 @@ TEST_F(Spaltenwerte, OfAnAlternativeNeedTheRightToSeeIt) {
     Setze(10, 100, {0, 0, 5000}, Wertindex::OfAlternative(1));
     const TKostSpaltenCalc calc(host.Kreis(), {2024, 3, 31});
     EXPECT_EQ(calc.CalcSpalte(Spalte(ArtWert, Wertart::Plan), 1, 100, 10).wert, 5000);
+    host.Project().SetSimulation(1); // which a report runs on that names none
+    EXPECT_EQ(calc.CalcSpalte(Spalte(ArtWert, Wertart::Plan), -1, 100, 10).wert, 5000);
+    const auto stellen = MakeRef<TKostLayoutSchema>(0u, TKostLayoutSchema::Stellen, host.Kreis());
+    stellen->FillIntervalleByString("10-90");
+    stellen->SetGrenzwert(
+        {.zeile = 100, .wertart = 1, .vergleich = 1, .datum = {2024, 3, 31}, .grenze = 4000});
+    ASSERT_EQ(stellen->Initialize(Kostenartenuebersicht, PtDate(0), PtDate(0)), 0);
+    EXPECT_EQ(stellen->GetListIncl().size(), 2u); // 10, and the area with it
     host.users.LogIn("Berta");
     EXPECT_EQ(calc.CalcSpalte(Spalte(ArtWert, Wertart::Plan), 1, 100, 10).art, Zellwert::NichtBerechenbar);
     EXPECT_EQ(calc.CalcSpalte(Spalte(ArtWert, Wertart::Ist), 1, 100, 10).wert, 1200);

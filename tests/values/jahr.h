@@ -1,8 +1,9 @@
-// A unit with two fiscal years, 2023 and 2024, filled by a few lines. It is 15 March 2024.
+// A unit with two fiscal years, which begin in 2023 and 2024, filled by a few lines. It is 15 March 2024.
 #pragma once
 
 #include "costcentres/kostenstellen.h"
 #include "costcentres/stellenverwaltung.h"
+#include "fwcore/monatjahr.h"
 #include "kosthost.h"
 #include "project/kostwj.h"
 #include "rows/kostart.h"
@@ -20,9 +21,9 @@ using Monate = std::vector<double>;
 
 class Jahr : public testing::Test {
 protected:
-    Jahr() {
+    explicit Jahr(std::int32_t ersterMonat = 1) {
         for (const std::int32_t kreis : {0, 1}) {
-            for (const std::int32_t jahr : {2023, 2024}) AddJahr(host.Kreis(kreis), jahr);
+            for (const std::int32_t jahr : {2023, 2024}) AddJahr(host.Kreis(kreis), {jahr, ersterMonat, 1});
         }
     }
 
@@ -121,13 +122,13 @@ protected:
     KostHost host;
 
 private:
-    static void AddJahr(TKostKreis& kreis, std::int32_t jahr) {
+    static void AddJahr(TKostKreis& kreis, const PtDate& beginn) {
         PtBase& base = *kreis.GetMandantBase();
         Ref<Topf> topf;
         ASSERT_EQ(TopfManager(base).CreateTopf(kreis.GetProject()->GetMandant()->GetRecord(), topf), 0);
         const auto wj = MakeRef<KostWj>(base);
-        wj->m_dateBeginn = {jahr, 1, 1};
-        wj->m_dateEnde = {jahr, 12, 31};
+        wj->m_dateBeginn = beginn;
+        wj->m_dateEnde = TMonatJahr::LetzterTag(TMonatJahr::Verschoben(beginn, 11));
         wj->m_odTopf.SetReference(topf.Get());
         kreis.GetRecord()->m_setWJ.Append(*wj);
         ASSERT_EQ(kreis.GetRecord()->Store(), 0);

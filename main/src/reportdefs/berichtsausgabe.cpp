@@ -139,6 +139,12 @@ std::int32_t TKostFlexReportDescr::GetGraphicCol(std::int32_t col, PtString& nam
     return !name.IsEmpty();
 }
 
+PtString TKostFlexReportDescr::Kurzname(const Zeile& zeile) const {
+    const PtString kurz = zeile.zeile ? m_kreis.GetZeilenBezeichnung(zeile.zeile, true, m_sprache)
+                                      : m_kreis.GetStellenBezeichnung(zeile.kst, true, m_sprache);
+    return kurz.IsEmpty() ? zeile.bezeichnung : kurz;
+}
+
 bool TKostFlexReportDescr::IsNetChart() const {
     switch (m_nTyp) {
     case Prognosebericht:
@@ -170,7 +176,7 @@ void TKostFlexReportDescr::RefreshGraphicList(TGraphList& liste, GraphTypeInfo a
     for (std::int32_t i = wie->blockweise ? m_grafikAb : 0; i < bis; ++i) {
         const Zeile& zeile = *m_zeilen[static_cast<std::size_t>(i)];
         if (zeile.nummer == 0 || !(zeile.format & TKostLayoutSchema::Grafik)) continue;
-        PtString name = zeile.kurzBez.IsEmpty() || wie->ganzerName ? zeile.bezeichnung : zeile.kurzBez;
+        PtString name = wie->ganzerName ? zeile.bezeichnung : Kurzname(zeile);
         if (wie->mitNummer) name = PtString(zeile.GetNummer()) + " " + name;
         if (wie->serieJeZeile || nurErste) liste.SetLegend(nr, name);
         for (std::int32_t s = 0; s < std::ssize(spalten); ++s) {

@@ -7,18 +7,10 @@
 
 TKostFlexReportLine::TKostFlexReportLine(TKostFlexReportDescr& report)
     : TFlexReportLine(&report)
-    , m_ersteZelle(report.m_zellen.size()) {
-    report.m_zellen.resize(m_ersteZelle + report.m_spalten.size());
-}
+    , m_zellen(report.NeueZellen()) {}
 
 TKostFlexReportDescr* TKostFlexReportLine::Bericht() const {
     return static_cast<TKostFlexReportDescr*>(Report());
-}
-
-std::span<TKostFlexReportLine::Zelle> TKostFlexReportLine::Zellen() const {
-    TKostFlexReportDescr* const bericht = Bericht();
-    return bericht ? std::span(bericht->m_zellen).subspan(m_ersteZelle, bericht->m_spalten.size())
-                   : std::span<Zelle>();
 }
 
 bool TKostFlexReportLine::Hat(std::uint32_t bit) const {
@@ -64,9 +56,8 @@ Status TKostFlexReportLine::GetWert(std::int32_t col, PtString& text) {
 const TKostFlexReportLine::Zelle* TKostFlexReportLine::Wertzelle(std::int32_t col) const {
     TKostFlexReportDescr* const bericht = Bericht();
     if (!bericht) return nullptr;
-    const std::span<const Zelle> zellen = Zellen();
     const auto spalte = static_cast<std::size_t>(col - bericht->GetAnzahlTextSpalten());
-    return spalte < zellen.size() ? &zellen[spalte] : nullptr;
+    return spalte < m_zellen.size() ? &m_zellen[spalte] : nullptr;
 }
 
 Status TKostFlexReportLine::GetWert(std::int32_t col, double& wert, std::int32_t& status) {

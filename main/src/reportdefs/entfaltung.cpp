@@ -76,9 +76,8 @@ std::uint32_t TKostLayoutSchema::Zeilenformat(const TKostZeile& zeile) const {
 }
 
 sListInfo TKostLayoutSchema::ZeilenInfo(const TKostZeile& zeile, const Eintrag& eintrag) const {
-    sListInfo info{eintrag, zeile.GetBezeichnung(-1), {}, {}, zeile.GetType()};
+    sListInfo info{eintrag, zeile.GetBezeichnung(-1), zeile.GetType()};
     info.nummer = zeile.GetNummer();
-    zeile.GetKurzBez(info.kurzBez, -1);
     if (const auto* const kennzahl = dynamic_cast<const TKostKennZahl*>(&zeile))
         info.warnung = kennzahl->GetWarnState();
     return info;
@@ -116,9 +115,8 @@ void TKostLayoutSchema::EntfalteZeilen(std::int32_t berichtsart) {
 // --- cost centres
 
 sListInfo TKostLayoutSchema::StellenInfo(const TKostStelle& stelle, const Eintrag& eintrag) const {
-    sListInfo info{eintrag, stelle.GetBezeichnung(-1), {}, stelle.GetVerantwortlicher(), stelle.IsBereich()};
+    sListInfo info{eintrag, stelle.GetBezeichnung(-1), stelle.IsBereich()};
     info.nummer = stelle.GetNummer();
-    stelle.GetKurzBez(info.kurzBez, -1);
     return info;
 }
 

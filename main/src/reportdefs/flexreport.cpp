@@ -21,6 +21,12 @@ using Zelle = TKostFlexReportLine::Zelle;
 
 constexpr std::int32_t sichtbareSchritte = 60;
 
+// Settings of the unit itself stand under these numbers.
+bool HatEinstellungen(std::int32_t berichtsart) {
+    constexpr std::int32_t planschluessel = 28, kategorien = 34, autohandel = 40;
+    return berichtsart != planschluessel && berichtsart != kategorien && berichtsart != autohandel;
+}
+
 std::int32_t Zellstatus(const Zellwert& zelle) {
     switch (zelle.art) {
     case Zellwert::Nichts:
@@ -78,14 +84,26 @@ void TKostFlexReportDescr::Leere() {
     for (const Ref<Zeile>& zeile : m_zeilen) zeile->LeaveReport();
     m_zeilen.clear();
     m_zellen.clear();
+    m_freieZellen = {};
     m_spalten.clear();
     m_kommentare.clear();
     m_reihen.clear();
     m_schritte = m_schritt = 0;
-    m_letzteReihe = nullptr;
     m_stelleImBericht = -1;
     m_grafikAb = 0;
     m_zweiterTitel = {};
+}
+
+std::span<Zelle> TKostFlexReportDescr::NeueZellen() {
+    constexpr std::size_t aufVorrat = 4096;
+    const std::size_t anzahl = m_spalten.size();
+    if (m_freieZellen.size() < anzahl) {
+        const std::size_t neue = std::max(anzahl, aufVorrat);
+        m_freieZellen = {m_zellen.emplace_back(std::make_unique<Zelle[]>(neue)).get(), neue};
+    }
+    const std::span<Zelle> zellen = m_freieZellen.first(anzahl);
+    m_freieZellen = m_freieZellen.subspan(anzahl);
+    return zellen;
 }
 
 Status TKostFlexReportDescr::EntfalteSchemen() {
@@ -93,7 +111,7 @@ Status TKostFlexReportDescr::EntfalteSchemen() {
     m_stellenschema.Clear();
     m_spaltenschema.Clear();
     if (!m_auswertung || !m_auswertung->Spalten() || !m_auswertung->Zeilen()) return Status::Failed;
-    m_spaltenschema = Ref<TKostSpaltenSchema>::Hold(m_auswertung->Spalten());
+    m_spaltenschema = m_auswertung->Spalten()->Kopie();
     m_zeilenschema = m_auswertung->Zeilen()->Kopie();
     (void)m_zeilenschema->Initialize(m_nTyp, PtDate(0), PtDate(0));
     PtDate von(0), bis(0);
@@ -151,22 +169,20 @@ std::int32_t TKostFlexReportDescr::Breite(const sSpalte& spalte) {
 
 // Asked once for each row of the report.
 const TKostSpaltenCalc::Reihe& TKostFlexReportDescr::ReiheOf(std::uint32_t nummer) {
-    if (m_letzteReihe && m_letzteReihe->nummer == nummer) return *m_letzteReihe;
     const auto [reihe, neu] = m_reihen.try_emplace(nummer);
     if (neu) reihe->second = m_calc.BereiteZeile(nummer);
-    m_letzteReihe = &reihe->second;
-    return *m_letzteReihe;
+    return reihe->second;
 }
 
 void TKostFlexReportDescr::CalcLine(Zeile& zeile) {
     if (m_nurStruktur || zeile.seite & Zeile::OhneWerte) return;
     m_calc.BeginneZeile();
-    const std::span<Zelle> zellen = zeile.Zellen();
-    for (std::size_t i = 0; i < m_spalten.size(); ++i) {
-        const Wertspalte& spalte = m_spalten[i];
-        const TKostSpaltenCalc::Reihe& reihe = ReiheOf(spalte.zeile ? spalte.zeile : zeile.zeile);
+    const TKostSpaltenCalc::Reihe& eigene = ReiheOf(zeile.zeile);
+    auto naechste = zeile.Zellen().begin();
+    for (const Wertspalte& spalte : m_spalten) {
+        const TKostSpaltenCalc::Reihe& reihe = spalte.zeile ? ReiheOf(spalte.zeile) : eigene;
         const Zellwert wert = m_calc.CalcSpalte(spalte.bereit, reihe, zeile.kst);
-        Zelle& zelle = zellen[i];
+        Zelle& zelle = *naechste++;
         zelle = {wert.wert, Zellstatus(wert)};
         // In a document an amount of nothing stays blank.
         if (m_druck == vxPrintMod::ReportFile && zelle.status == 0 && spalte.bereit.spalte.art == ArtWert &&
@@ -203,7 +219,10 @@ void TKostFlexReportDescr::SetGruppentitel(std::int32_t index) {
     m_zweiterTitel = {};
     if (index == 0 && m_kreis.GetProject()->IsCompact()) return;
     m_zweiterTitel = PtString(zeile.nummer) + " " + zeile.bezeichnung;
-    if (!zeile.verantwortlicher.IsEmpty()) m_zweiterTitel += " (" + zeile.verantwortlicher + ")";
+    Ref<TKostStelle> stelle;
+    if (!m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(zeile.nummer)).Ok()) return;
+    const PtString verantwortlicher = stelle->GetVerantwortlicher();
+    if (!verantwortlicher.IsEmpty()) m_zweiterTitel += " (" + verantwortlicher + ")";
 }
 
 Status TKostFlexReportDescr::Reiche(std::int32_t index, TFlexReportLine*& out) {
@@ -403,7 +422,9 @@ std::optional<PtString> TKostFlexReportDescr::Vorgabe(const PtString& key) const
 Status TKostFlexReportDescr::ReadXMLData() {
     if (!m_auswertung) (void)TKostAuswertungen(m_kreis).GetDefault(m_auswertung.Out(), m_nTyp);
     PtString text;
-    const Status stored = m_kreis.GetKostKreisProperty(static_cast<std::uint32_t>(m_nTyp), text);
+    const Status stored = HatEinstellungen(m_nTyp)
+                              ? m_kreis.GetKostKreisProperty(static_cast<std::uint32_t>(m_nTyp), text)
+                              : Status(Status::Failed);
     QZXMLTree einstellungen;
     if (stored.Ok() && !einstellungen.ReadText(text).Ok()) einstellungen = QZXMLTree();
     LiesEinstellungen(einstellungen);
@@ -412,6 +433,7 @@ Status TKostFlexReportDescr::ReadXMLData() {
 
 Status TKostFlexReportDescr::WriteXMLData() {
     if (IsFeingesteuert()) return Status::Done;
+    if (!HatEinstellungen(m_nTyp)) return Status::Failed;
     QZXMLTree einstellungen;
     SchreibeEinstellungen(*einstellungen.GetRootItem());
     PtString text;

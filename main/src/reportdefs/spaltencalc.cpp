@@ -223,25 +223,28 @@ Spalte TKostSpaltenCalc::Bereite(const sSpalte& spalte, std::int32_t alternative
     return bereit;
 }
 
+// Asks the value engine, unless it has just answered the same.
+void TKostSpaltenCalc::StelleFrage(const Antwort& frage) const {
+    frage.werte->SetDateMinMaxAw(m_von, m_bis);
+    frage.werte->SetVormonatePrognose(m_vormonate);
+    Ref<TKostErgebnis> ergebnis;
+    m_gefragt = frage.werte->GetErgebnisWerte(ergebnis.Out(), frage.zeile, frage.kst, frage.alternative,
+                                              frage.sicht, frage.wertart, 0, m_kurs);
+    frage.werte->SetVormonatePrognose(0); // others ask, too
+    m_werte = ergebnis ? ergebnis->Werte() : nullptr;
+    m_letzte = frage;
+}
+
 Status TKostSpaltenCalc::CalcBasicVal(double& wert, std::uint32_t zeile, std::uint32_t kst,
                                       const Frage& frage) const {
     wert = 0;
     if (!frage.erlaubt) return Status::Failed;
     if (!frage.werte || frage.monat >= TKostElementWerte::Monate) return Status::Done;
     const Antwort jetzt{frage.werte, zeile, kst, frage.alternative, frage.wertart, frage.sicht};
-    if (m_letzte != jetzt) {
-        frage.werte->SetDateMinMaxAw(m_von, m_bis);
-        frage.werte->SetVormonatePrognose(m_vormonate);
-        Ref<TKostErgebnis> ergebnis;
-        m_gefragt = frage.werte->GetErgebnisWerte(ergebnis.Out(), zeile, kst, frage.alternative, frage.sicht,
-                                                  frage.wertart, 0, m_kurs);
-        frage.werte->SetVormonatePrognose(0); // others ask, too
-        m_werte = ergebnis ? ergebnis->Werte() : nullptr;
-        m_letzte = jetzt;
-    }
+    if (m_letzte != jetzt) StelleFrage(jetzt);
     constexpr std::int32_t keineWerte = 1, nichtSummierbar = -2;
-    if (m_gefragt == keineWerte) return Status::Done;
-    if (!m_gefragt.Ok() && m_gefragt != nichtSummierbar) return Status::Failed;
+    if (!m_gefragt.Ok() && m_gefragt != nichtSummierbar)
+        return m_gefragt == keineWerte ? Status::Done : Status::Failed;
     if (!m_werte) return m_gefragt;
     const auto lies = [&](std::size_t element) {
         return (*m_werte)[element][static_cast<std::size_t>(frage.monat)];
@@ -335,59 +338,64 @@ Zellwert TKostSpaltenCalc::Verknuepfung(const Spalte& spalte, std::uint32_t zeil
     }
 }
 
-Zellwert TKostSpaltenCalc::CalcSpalte(const Spalte& spalte, const Reihe& zeile, std::uint32_t kst) const {
-    const sSpalte& wie = spalte.spalte;
-    if (wie.art == ArtLeer) return {};
-    if (zeile.statistik && (wie.op[0].betrag == BetragGesamt || wie.op[1].betrag == BetragGesamt)) {
-        Spalte inMengen = spalte;
-        const auto stelleUm = [](auto& was) {
-            if (was.betrag == BetragGesamt) was.betrag = BetragMenge;
-        };
-        for (Frage* const frage : {&inMengen.frage[0], &inMengen.frage[1], &inMengen.plan}) stelleUm(*frage);
-        for (Operand& op : inMengen.spalte.op) stelleUm(op);
-        Zellwert zelle = CalcSpalte(inMengen, zeile, kst);
-        if (zelle.art == Zellwert::Nichts && IsNull(zelle.wert)) zelle.art = Zellwert::Betrag;
-        return zelle;
-    }
+Zellwert TKostSpaltenCalc::Basiswert(const Spalte& spalte, std::uint32_t zeile, std::uint32_t kst) const {
+    double wert = 0;
+    const Status computed = CalcBasicVal(wert, zeile, kst, spalte.frage[0]);
+    const bool leer = spalte.spalte.op[0].betrag == BetragMenge && IsNull(wert);
+    return {wert, leer ? Zellwert::Nichts : computed.Ok() ? Zellwert::Betrag : Zellwert::NichtBerechenbar};
+}
 
-    Zellwert zelle;
-    const bool menge = wie.op[0].betrag == BetragMenge;
-    switch (wie.art) {
-    case ArtWert: {
-        const Status computed = CalcBasicVal(zelle.wert, zeile.nummer, kst, spalte.frage[0]);
-        zelle.art = menge && IsNull(zelle.wert) ? Zellwert::Nichts
-                    : computed.Ok()             ? Zellwert::Betrag
-                                                : Zellwert::NichtBerechenbar;
-        break;
-    }
+Zellwert TKostSpaltenCalc::Rechne(const Spalte& spalte, const Reihe& zeile, std::uint32_t kst) const {
+    switch (spalte.spalte.art) {
+    case ArtWert:
+        return Basiswert(spalte, zeile.nummer, kst);
     case ArtIstAbweichung:
-        zelle = IstAbweichung(spalte, zeile.nummer, kst);
-        break;
+        return IstAbweichung(spalte, zeile.nummer, kst);
     case ArtZeilenProzent:
     case ArtZweiteZeile:
     case ArtDurchschnitt:
-        if (!zeile.vorhanden) return {};
-        zelle = Vergleich(spalte, zeile, kst);
-        break;
+        return zeile.vorhanden ? Vergleich(spalte, zeile, kst) : Zellwert();
     case ArtGesamtProzent:
-        zelle = GesamtProzent(spalte, zeile.nummer, kst);
-        break;
+        return GesamtProzent(spalte, zeile.nummer, kst);
     default:
-        zelle = Verknuepfung(spalte, zeile.nummer, kst);
-        break;
+        return Verknuepfung(spalte, zeile.nummer, kst);
     }
+}
 
-    if (zeile.umkehr) {
+// With the sign, the unit and the decimals of the column.
+double TKostSpaltenCalc::Gezeigt(double wert, const sSpalte& wie, bool umkehr) {
+    if (umkehr) {
+        const bool menge = wie.op[0].betrag == BetragMenge;
         const bool produkt = wie.art == ArtMultiplikation || wie.art == ArtDivision;
         const bool eineMenge = menge != (wie.op[1].betrag == BetragMenge);
         const bool betrag = wie.art == ArtWert || wie.art == ArtIstAbweichung || wie.art == ArtAddition ||
                             wie.art == ArtSubtraktion || wie.art == ArtAbweichung;
-        if ((betrag && !menge) || (produkt && eineMenge)) zelle.wert = -zelle.wert;
+        if ((betrag && !menge) || (produkt && eineMenge)) wert = -wert;
     }
     constexpr double zehnHoch[] = {1, 10, 100, 1000};
-    if (wie.potenz) zelle.wert /= zehnHoch[std::min<std::size_t>(wie.potenz, 3)];
-    zelle.wert = GerundetAuf(zelle.wert, std::min<std::int32_t>(wie.nachkomma, 15));
+    if (wie.potenz) wert /= zehnHoch[std::min<std::size_t>(wie.potenz, 3)];
+    return GerundetAuf(wert, std::min<std::int32_t>(wie.nachkomma, 15));
+}
+
+// A row of quantities shows them also in columns of amounts.
+Zellwert TKostSpaltenCalc::InMengen(Spalte spalte, const Reihe& zeile, std::uint32_t kst) const {
+    const auto stelleUm = [](auto& was) {
+        if (was.betrag == BetragGesamt) was.betrag = BetragMenge;
+    };
+    for (Frage* const frage : {&spalte.frage[0], &spalte.frage[1], &spalte.plan}) stelleUm(*frage);
+    for (Operand& op : spalte.spalte.op) stelleUm(op);
+    Zellwert zelle = CalcSpalte(spalte, zeile, kst);
+    if (zelle.art == Zellwert::Nichts && IsNull(zelle.wert)) zelle.art = Zellwert::Betrag;
     return zelle;
+}
+
+Zellwert TKostSpaltenCalc::CalcSpalte(const Spalte& spalte, const Reihe& zeile, std::uint32_t kst) const {
+    const sSpalte& wie = spalte.spalte;
+    if (wie.art == ArtLeer) return {};
+    if (zeile.statistik && (wie.op[0].betrag == BetragGesamt || wie.op[1].betrag == BetragGesamt))
+        return InMengen(spalte, zeile, kst);
+    const Zellwert zelle = Rechne(spalte, zeile, kst);
+    return {Gezeigt(zelle.wert, wie, zeile.umkehr), zelle.art};
 }
 
 bool TKostSpaltenCalc::EqualsIPS(const sSpalte& spalte, std::int32_t wertart) const {

@@ -72,6 +72,14 @@ TKostSpaltenSchema::TKostSpaltenSchema(std::uint32_t nummer, std::int32_t monate
     , m_spalten(EingebauteSpalten(nummer, monate))
     , m_gelesen(true) {}
 
+Ref<TKostSpaltenSchema> TKostSpaltenSchema::Kopie() const {
+    Ref<TKostSpaltenSchema> kopie =
+        m_record ? MakeRef<TKostSpaltenSchema>(*m_record) : MakeRef<TKostSpaltenSchema>(m_nummer, 0);
+    kopie->m_spalten = Spalten();
+    kopie->m_gelesen = true;
+    return kopie;
+}
+
 // --- columns
 
 void TKostSpaltenSchema::Lies() const {

@@ -201,7 +201,6 @@ void TKoAUebersichtReportDescr::BaueWeiter(std::int32_t schritt) {
     Zeile& zeile = AddZeile();
     zeile.nummer = zeile.kst = stelle.nummer;
     zeile.bezeichnung = m_kreis.GetStellenBezeichnung(stelle.nummer, false, m_sprache);
-    zeile.kurzBez = m_kreis.GetStellenBezeichnung(stelle.nummer, true, m_sprache);
     zeile.format = TKostLayoutSchema::Grafikgruppe1;
     zeile.format |= Zeile::Stellenart * (stelle.IsBereich() ? 2 : 1);
     if (stelle.IsBereich()) zeile.format |= TKostLayoutSchema::Fett;

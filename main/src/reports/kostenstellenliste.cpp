@@ -55,12 +55,13 @@ std::int32_t TKoLiReportDescr::BeginneZeilen() {
     if (m_stelle) {
         sListInfo& info = m_stellen.emplace_back();
         info.nummer = m_stelle->GetNummer();
-        info.verantwortlicher = m_stelle->GetVerantwortlicher();
         info.attribut = m_stelle->IsBereich();
     } else {
         m_stellen = m_stellenschema->GetListIncl();
     }
-    Reserviere(m_stellen.size() * (m_zeilenschema->GetListIncl().size() + 2));
+    m_namen.clear();
+    for (const sListInfo& info : m_zeilenschema->GetListIncl())
+        m_namen.push_back(m_kreis.GetZeilenBezeichnung(info.nummer, false, m_sprache));
     return static_cast<std::int32_t>(m_stellen.size());
 }
 
@@ -93,19 +94,17 @@ bool TKoLiReportDescr::BaueStelle(const sListInfo& stelle) {
     Zeile& kopf = AddZeile();
     kopf.nummer = kopf.kst = stelle.nummer;
     kopf.bezeichnung = m_kreis.GetStellenBezeichnung(stelle.nummer, false, m_sprache);
-    kopf.kurzBez = m_kreis.GetStellenBezeichnung(stelle.nummer, true, m_sprache);
-    kopf.verantwortlicher = stelle.verantwortlicher;
     kopf.format = Zeile::Stellenart * (stelle.IsBereich() ? 2 : 1);
     kopf.seite = Zeile::Gruppenkopf;
     BaueMemo(stelle.nummer);
 
     bool hatWerte = false, offen = false; // rows that the next key figure sums up
+    auto name = m_namen.begin();
     for (const sListInfo& info : m_zeilenschema->GetListIncl()) {
         Zeile& zeile = AddZeile();
         zeile.nummer = zeile.zeile = info.nummer;
         zeile.kst = stelle.nummer;
-        zeile.bezeichnung = m_kreis.GetZeilenBezeichnung(info.nummer, false, m_sprache);
-        zeile.kurzBez = info.kurzBez;
+        zeile.bezeichnung = *name++;
         const bool seitenwechsel = info.format & TKostLayoutSchema::Seitenvorschub && info.nummer;
         zeile.format =
             (seitenwechsel ? info.format & ~std::uint32_t{TKostLayoutSchema::Seitenvorschub} : info.format) |

@@ -1,0 +1,120 @@
+// The reports of a small joinery, worked out by hand and compared as a whole. Its fiscal year runs from July
+// to June, and the reports are those of February 2025, the eighth month of the second year.
+#include "betrieb.h"
+#include "reports/kostenartenuebersicht.h"
+#include "reports/kostenstellenliste.h"
+
+using testing::ElementsAre;
+
+class Musterbericht : public Berichtstest {
+protected:
+    Musterbericht()
+        : Berichtstest(7) {
+        const auto umsatz = Zeile(1000, TKostZeile::Kostenart);
+        Benenne(umsatz, "Umsatz");
+        Aendere(umsatz, [](TKostArt& art) { art.SetVorzUmkehr(true); }); // posted with a minus
+        Benenne(Zeile(4000, TKostZeile::Kostenart), "Material");
+        Benenne(Zeile(4100, TKostZeile::Kostenart), "Löhne");
+        Kennzahl(4900, "Addition(Z4000,Z4100)");
+        Kennzahl(9000, "Addition(Z1000,Z4900)");
+        Kennzahl(9100, "Prozent(Z4000,Z1000)", "<neurechnen>true</neurechnen>");
+        const std::tuple<std::int32_t, const char*, bool> kennzahlen[] = {
+            {4900, "Kosten", false}, {9000, "Ergebnis", true}, {9100, "Materialquote", true}};
+        for (const auto& [nummer, name, umkehr] : kennzahlen) {
+            Ref<TKostZeile> zeile;
+            EXPECT_EQ(host.Kreis().GetZeile(zeile.Out(), nummer), 0);
+            Aendere(zeile.As<TKostKennZahl>(), [&](TKostKennZahl& kennzahl) {
+                kennzahl.SetBezeichnung(name);
+                EXPECT_EQ(kennzahl.SetVorzeichenumkehr(umkehr), 0);
+            });
+        }
+        Benenne(Stelle(10), "Werkstatt");
+        Benenne(Stelle(20), "Laden");
+        Benenne(Stelle(90, {10, 20}), "Betrieb");
+
+        constexpr std::int32_t variabel = 1, fix = 0, vorjahr = 2023, jahr = 2024;
+        Setze(10, 1000, SiebenMal(-800, {-1000}));
+        Setze(10, 4000, SiebenMal(300, {420}));
+        Setze(10, 4100, SiebenMal(200, {210}), Wertindex::Ist, jahr, fix);
+        Setze(20, 1000, SiebenMal(-100, {-60}));
+        Setze(20, 4000, SiebenMal(40, {30}));
+        Setze(10, 1000, Monate(12, -800), Wertindex::Plan);
+        Setze(10, 4000, Monate(12, 350), Wertindex::Plan);
+        Setze(10, 4100, Monate(12, 200), Wertindex::Plan, jahr, fix);
+        Setze(20, 1000, Monate(12, -80), Wertindex::Plan);
+        // The shop is new. What came in after February counts in no column.
+        Setze(10, 1000, SiebenMal(-500, {-900, -7000}), Wertindex::Ist, vorjahr, variabel);
+        Setze(10, 4000, SiebenMal(250, {250, 999}), Wertindex::Ist, vorjahr, variabel);
+        Setze(10, 4100, SiebenMal(190, {190, 999}), Wertindex::Ist, vorjahr, fix);
+    }
+
+    // July to January, and the months behind.
+    static Monate SiebenMal(double wert, const Monate& danach) {
+        Monate monate(7, wert);
+        monate.insert(monate.end(), danach.begin(), danach.end());
+        return monate;
+    }
+
+    static constexpr PtDate februar{2025, 2, 28};
+};
+
+TEST_F(Musterbericht, OfAllCostCentresIsRightInEveryCell) {
+    sSpalte abweichung = Spalte(ArtSubtraktion, Wertart::Ist);
+    abweichung.titel[0] = "Abw.";
+    sSpalte aufgelaufen = Spalte(ArtAbweichung, Wertart::Ist, ZeitLaufendesJahr);
+    aufgelaufen.titel[0] = "Abw.%";
+    const auto spalten = Spalten({
+        Spalte(ArtWert, Wertart::Ist),
+        Spalte(ArtWert, Wertart::Plan),
+        abweichung,
+        Spalte(ArtIstAbweichung, Wertart::Ist),
+        Spalte(ArtWert, Wertart::Ist, ZeitMonat, -12),
+        Spalte(ArtWert, Wertart::Ist, ZeitLaufendesJahr),
+        Spalte(ArtWert, Wertart::Plan, ZeitLaufendesJahr),
+        aufgelaufen,
+        Spalte(ArtWert, Wertart::Ist, ZeitLaufendesJahr, -12),
+        Spalte(ArtWert, Wertart::Plan, ZeitJahr),
+        Spalte(ArtWert, Wertart::Ist, ZeitQuartal),
+    });
+    const auto auswertung = Auswertung("1000-9100", "10,20,90", spalten);
+    TKoLiReportDescr bericht(host.Kreis(), auswertung.Get(), februar, 0);
+    ASSERT_EQ(bericht.Init(), 0);
+    EXPECT_THAT(
+        Text(bericht),
+        ElementsAre("Kostenstellenliste", "", ";; ; ;Ist;Plan;Abw.;Ist-Abw;Ist;Ist;Plan;Abw.%;Ist;Plan;Ist",
+                    ";; ; ;'02.2025;'02.2025; ;'02.2025;'02.2024;'-02.25;'-02.25; ;'-02.24;'-06.25;'3.Q 2025",
+                    "10;Werkstatt;1000;Umsatz;1000;800;200;25%;900;6600;6400;3%;4400;9600;1800",
+                    "10;Werkstatt;4000;Material;420;350;70;20%;250;2520;2800;-10%;2000;4200;720",
+                    "10;Werkstatt;4100;Löhne;210;200;10;5%;190;1610;1600;1%;1520;2400;410",
+                    "10;Werkstatt;4900;Kosten;630;550;80;15%;440;4130;4400;-6%;3520;6600;1130",
+                    "10;Werkstatt;9000;Ergebnis;370;250;120;48%;460;2470;2000;24%;880;3000;670",
+                    "10;Werkstatt;9100;Materialquote;42;44;-2;-4%;28;38;44;-13%;45;44;40",
+                    "20;Laden;1000;Umsatz;60;80;-20;-25%;0;760;640;19%;0;960;160",
+                    "20;Laden;4000;Material;30;0;30;***;0;310;0;***;0;0;70",
+                    "20;Laden;4100;Löhne;0;0;0;0%;0;0;0;0%;0;0;0",
+                    "20;Laden;4900;Kosten;30;0;30;***;0;310;0;***;0;0;70",
+                    "20;Laden;9000;Ergebnis;30;80;-50;-63%;0;450;640;-30%;0;960;90",
+                    "20;Laden;9100;Materialquote;50;0;50;***;0;41;0;***;0;0;44",
+                    "90;Betrieb;1000;Umsatz;1060;880;180;20%;900;7360;7040;5%;4400;10560;1960",
+                    "90;Betrieb;4000;Material;450;350;100;29%;250;2830;2800;1%;2000;4200;790",
+                    "90;Betrieb;4100;Löhne;210;200;10;5%;190;1610;1600;1%;1520;2400;410",
+                    "90;Betrieb;4900;Kosten;660;550;110;20%;440;4440;4400;1%;3520;6600;1200",
+                    "90;Betrieb;9000;Ergebnis;400;330;70;21%;460;2920;2640;11%;880;3960;760",
+                    "90;Betrieb;9100;Materialquote;42;40;3;7%;28;38;40;-3%;45;40;40"));
+}
+
+TEST_F(Musterbericht, OfAllRowsIsRightInEveryCell) {
+    Ref<TKostStelle> laden;
+    ASSERT_EQ(host.Kreis().GetStelle(laden.Out(), 20), 0);
+    Benenne(laden, "=Laden; \"Mitte\""); // a formula and three fields to a careless spreadsheet
+    const auto auswertung =
+        Auswertung("1000-9100", "10,20,90", Spalten({Spalte(ArtWert, Wertart::Ist, ZeitLaufendesJahr)}));
+    TKoAUebersichtReportDescr bericht(host.Kreis(), auswertung.Get(), februar, 0);
+    ASSERT_EQ(bericht.Init(), 0);
+    EXPECT_THAT(Text(bericht), ElementsAre("Kostenartenübersicht", "Ist 07.2024 - 02.2025",
+                                           " ; ;'1000;'4000;'4100;'4900;'9000;'9100",
+                                           " ; ;Umsatz;Material;Löhne;Kosten;Ergebnis;Materia.",
+                                           "10;Werkstatt;6600;2520;1610;4130;2470;38",
+                                           "20;\"'=Laden; \"\"Mitte\"\"\";760;310;0;310;450;41",
+                                           "90;Betrieb;7360;2830;1610;4440;2920;38"));
+}
