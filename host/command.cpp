@@ -30,12 +30,8 @@ bool IsGermanAmount(const PtString& text) {
 }
 
 PtString Described(const Option& option) {
-    PtString text = PtString("  --") + option.name;
-    if (option.value) text += PtString(" ") + option.value;
-    constexpr std::int32_t column = 26;
-    do text += " ";
-    while (text.Length() < column);
-    return text + option.help + "\n";
+    const PtString value = option.value ? PtString(" ") + option.value : PtString();
+    return HelpLine(PtString("--") + option.name + value, option.help, 26);
 }
 
 } // namespace
@@ -52,6 +48,12 @@ std::vector<Option> WithUnit(std::vector<Option> options) {
     options.push_back({"client", "NUMBER", "needed where the folder holds several"});
     options.push_back({"unit", "1|2", "\"KOST 1\" (without) or \"KOST 2\""});
     return options;
+}
+
+PtString HelpLine(const PtString& what, const PtString& help, std::int32_t column) {
+    PtString line = "  " + what + " ";
+    while (line.Length() < column) line += " ";
+    return line + help + "\n";
 }
 
 PtString HelpText(const Command& command) {

@@ -69,3 +69,5 @@ private:
 const std::vector<Option>& CommonOptions();
 std::vector<Option> WithUnit(std::vector<Option> options);
 PtString HelpText(const Command& command);
+// What something is called and, from a column on, what it does.
+PtString HelpLine(const PtString& what, const PtString& help, std::int32_t column);

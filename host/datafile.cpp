@@ -3,8 +3,8 @@
 #include "command.h"
 
 #include "utilbox/filesystemtool.h"
-#include "utilbox/numbers.h"
 #include "utilbox/textfile.h"
+#include "utilbox/textlist.h"
 
 #include <algorithm>
 #include <optional>
@@ -35,7 +35,7 @@ std::optional<std::vector<PtString>> Split(const PtString& line) {
 
 PtString Listed(const std::vector<PtString>& columns) {
     PtString text;
-    for (const PtString& column : columns) text += (text.IsEmpty() ? "" : ";") + column;
+    for (const PtString& column : columns) AddPart(text, column);
     return text;
 }
 
@@ -71,13 +71,6 @@ DataLine ReadLine(const PtString& text, const std::vector<PtString>& head) {
 PtString DataLine::operator[](const char* column) const {
     const auto found = fields.find(column);
     return found == fields.end() ? PtString() : found->second;
-}
-
-std::int32_t DataLine::Number(const char* column) const {
-    const PtString text = (*this)[column];
-    const std::optional<std::uint32_t> number = ParseNumber32(text);
-    if (!number || *number > INT32_MAX) throw Refused{"\"" + text + "\" is not a number"};
-    return static_cast<std::int32_t>(*number);
 }
 
 std::vector<DataLine> ReadDataFile(const PtString& file, const std::vector<PtString>& columns) {

@@ -20,7 +20,6 @@ struct DataLine {
     bool Has(const char* column) const { return fields.contains(column); }
     // Empty without column.
     PtString operator[](const char* column) const;
-    std::int32_t Number(const char* column) const;
 };
 
 // The first of the columns must be there, in any place. Ends the program for a file that is not like this.

@@ -15,7 +15,8 @@ Path ProgramFolder() {
 
 Path DataFolder(const Arguments& arguments, bool neu) {
     const PtString folder = arguments.Text("data", "zerna-data");
-    if (!neu && !std::filesystem::exists(Path(folder).Native()))
+    std::error_code unreadable; // is not there for this user
+    if (!neu && !std::filesystem::is_directory(Path(folder).Native(), unreadable))
         throw Failure{"there is no folder " + folder + "; \"zerna-host create\" makes it"};
     return folder;
 }

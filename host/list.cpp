@@ -9,6 +9,7 @@
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/strmfmt.h"
+#include "utilbox/textlist.h"
 
 #include <algorithm>
 #include <array>
@@ -63,8 +64,7 @@ void ListRows(Installation& installation) {
 
 PtString Numbers(const std::vector<Ref<TKostStelle>>& members) {
     PtString text;
-    for (const Ref<TKostStelle>& member : members)
-        text += (text.IsEmpty() ? PtString() : PtString(";")) + PtString(member->GetNummer());
+    for (const Ref<TKostStelle>& member : members) AddPart(text, member->GetNummer());
     return text;
 }
 

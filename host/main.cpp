@@ -14,11 +14,7 @@ const std::array<const Command*, 6> commands{&createCommand, &listCommand,   &im
 
 PtString Usage() {
     PtString text = "Usage: zerna-host COMMAND [ARGUMENTS] [OPTIONS]\n\nCommands:\n";
-    for (const Command* command : commands) {
-        PtString line = PtString("  ") + command->name;
-        while (line.Length() < 12) line += " ";
-        text += line + command->summary + "\n";
-    }
+    for (const Command* command : commands) text += HelpLine(command->name, command->summary, 12);
     return text + "\n\"zerna-host COMMAND --help\" tells more about one of them.\n";
 }
 

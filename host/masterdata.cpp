@@ -7,6 +7,7 @@
 #include "costcentres/kostenstellen.h"
 #include "costcentres/stellenverwaltung.h"
 #include "fwcore/xmltree.h"
+#include "project/change.h"
 #include "project/kostkreis.h"
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
@@ -17,22 +18,16 @@
 
 namespace {
 
-// Locks an object while it is changed. What was refused on the way is given up.
 template<class T, class F> void Edit(T& object, F change) {
-    struct Lock {
-        T& object;
-        ~Lock() { (void)object.UnLockObject(); }
-    };
-    Require(object.LockObject(), nothingImported);
-    const Lock lock{object};
-    change();
-    Require(object.SaveDBObj(), nothingImported);
+    Require(EditObject(object, change), nothingImported);
 }
 
 std::int32_t ReadNumber(const DataLine& line, std::int32_t last) {
-    const std::int32_t number = line.Number("Nummer");
-    if (number < 1 || number > last) throw Refused{"numbers are 1 to " + PtString(last)};
-    return number;
+    const PtString text = line["Nummer"];
+    const std::optional<std::uint32_t> number = ParseNumber32(text);
+    if (!number) throw Refused{"\"" + text + "\" is not a number"};
+    if (*number < 1 || std::cmp_greater(*number, last)) throw Refused{"numbers are 1 to " + PtString(last)};
+    return static_cast<std::int32_t>(*number);
 }
 
 using Lines = std::vector<DataLine>;

@@ -8,8 +8,8 @@ namespace {
 
 using Node = TKostRechenNode;
 
-// Deeper ones are no formulas that somebody wrote.
-constexpr int deepest = 50;
+// Each may lie inside the one before, and files are not read to any depth.
+constexpr int mostOperations = 300;
 
 Node Leaf(TKostOperand::Art art) {
     Node node;
@@ -21,17 +21,6 @@ Node Row(std::uint32_t number) {
     Node row = Leaf(TKostOperand::Zeile);
     row.wert.zeile = number;
     return row;
-}
-
-Node Term(Node::Operation operation, Node left, Node right) {
-    if (operation == Node::Addition && left.operation == operation) { // one term, however many it adds
-        left.operanden.push_back(std::move(right));
-        return left;
-    }
-    Node term;
-    term.operation = operation;
-    term.operanden = {std::move(left), std::move(right)};
-    return term;
 }
 
 // Descends by precedence: sums, products, operands.
@@ -48,6 +37,23 @@ public:
     }
 
 private:
+    void CountOperation() {
+        if (++m_operations > mostOperations)
+            throw Refused{"the formula is too long; divide it among several"};
+    }
+
+    Node Term(Node::Operation operation, Node left, Node right) {
+        if (operation == Node::Addition && left.operation == operation) { // one term, however many it adds
+            left.operanden.push_back(std::move(right));
+            return left;
+        }
+        CountOperation();
+        Node term;
+        term.operation = operation;
+        term.operanden = {std::move(left), std::move(right)};
+        return term;
+    }
+
     Node Sum() {
         Node sum = Product();
         while (true) {
@@ -74,9 +80,8 @@ private:
 
     Node Operand() {
         if (!Take('(')) return Number();
-        if (++m_depth > deepest) throw Refused{"the formula has too many parentheses"};
+        CountOperation();
         Node inner = Sum();
-        --m_depth;
         if (!Take(')')) throw Refused{"in the formula, a parenthesis is not closed"};
         return inner;
     }
@@ -125,7 +130,7 @@ private:
     static bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
     std::string_view m_rest;
-    int m_depth = 0;
+    int m_operations = 0;
 };
 
 } // namespace

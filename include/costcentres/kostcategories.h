@@ -63,7 +63,7 @@ public:
 
     // A new value with the next free number, at the end.
     Status AddNew(TKostCategory*& out, const PtString& name = {});
-    // Those whose number is not taken yet.
+    // Those whose number is not taken yet, up to the first that can't be stored. Failed where all are taken.
     Status AddKostCategories(const std::vector<std::pair<std::int32_t, PtString>>& werte);
     Status DeleteKostCategories(TransKontext* = nullptr);
     // Moves a value up (-1) or down (1).

@@ -26,6 +26,17 @@ template<class F> Status ChangeRecord(PtObject* record, F change) {
     return result.Ok() ? unit.Commit() : result;
 }
 
+// Locks a business object, lets `change` alter it and saves it. The lock is given back in any case.
+template<class T, class F> Status EditObject(T& object, F change) {
+    if (const Status locked = object.LockObject(); !locked.Ok()) return locked;
+    struct Unlock {
+        T& object;
+        ~Unlock() { (void)object.UnLockObject(); }
+    } const unlock{object};
+    change();
+    return object.SaveDBObj();
+}
+
 // Dates and signs a change.
 ZERNA_API void Stamp(Stempel& stamp, const PtBase& base);
 

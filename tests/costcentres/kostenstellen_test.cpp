@@ -324,3 +324,11 @@ TEST_F(Stellen, AreClassifiedByCategories) {
     EXPECT_EQ(again.GetCaption(2, 10, cut), "Vertrie...");
     EXPECT_TRUE(cut);
 }
+
+TEST_F(Stellen, NewCategoriesAnswerTheFirstThatCouldNotBeStored) {
+    TKostCategories meine(host.Kreis(), 3), andere(host.Kreis(), 3);
+    ASSERT_EQ(meine.Filter() | andere.Filter(), 0);
+    ASSERT_EQ(andere.AddKostCategories({{1, "Nord"}}), 0);
+    EXPECT_EQ(meine.AddKostCategories({{1, "Ost"}, {2, "West"}}), Status::Duplicate);
+    EXPECT_EQ(andere.AddKostCategories({{1, "Nord"}}), Status::Failed);
+}

@@ -255,13 +255,18 @@ TEST_F(Kommandos, TellWhatToDoWhereSomethingIsInTheWay) {
     std::string many = "Nummer;Bezeichnung\n";
     for (int row = 5000; row < 7000; ++row) many += std::to_string(row) + ";" + std::string(500, 'x') + "\n";
     Write("many.csv", many);
+    std::string formula = "4000";
+    for (int i = 0; i < 100000; ++i) formula += " - 8000";
+    Write("formula.csv", "Nummer;Art;Formel\n200;Kennzahl;" + formula + "\n");
     Check({
         {R"("$host" create 10010 Again --data .)", 1, "there is a client 10010 already"},
         {R"("$host" create 10020 Odd --from 13.2025 --data .)", 2, "a month from 1 to 12"},
         {R"("$host" list rows --data nowhere)", 1, "there is no folder nowhere"},
+        {R"("$host" list rows --data $(printf '%0300d' 0))", 1, "there is no folder 000"},
         {R"("$host" list rows --client 5 --data .)", 1, "there is no client 5"},
         {R"("$host" import rows nothing.csv --data .)", 1, "there is no file nothing.csv"},
         {R"("$host" import rows utf16.csv --data .)", 1, "save it as \"CSV UTF-8\""},
+        {R"("$host" import rows formula.csv --data .)", 1, "Line 2: the formula is too long"},
         {R"("$host" import cost-centres rows.csv --data .)", 1, "has a column \"Art\""},
         {R"((ulimit -f 600; "$host" import rows many.csv --data .))", 1, "the disk is full"},
         {R"((ulimit -f 100; "$host" create 10020 Neu --data .))", 1, "the disk is full"},

@@ -113,7 +113,10 @@ TEST(Project, TellsWhichUnitsAreInUse) {
 TEST(Project, ReadsTheUnitsOfARecordWithoutTheClient) {
     KostHost host;
     KostProjekt* const record = host.Project().GetRecord();
-    EXPECT_FALSE(MakeRef<TKostProjectImp>(nullptr, record)->GetKostKreis(0));
+    const auto ohneKreise = MakeRef<TKostProjectImp>(nullptr, record);
+    EXPECT_FALSE(ohneKreise->GetKostKreis(0));
+    EXPECT_EQ(ohneKreise->CreateSimulation({}, 1, {.von = 0}), Status::Failed);
+    EXPECT_EQ(ohneKreise->Simulation2Original(1, -1, false, 0), Status::Failed);
     EXPECT_EQ(host.Kreis().GetBez(), "KOST 1");
     const auto project = MakeRef<TKostProjectImp>(nullptr, record);
     ASSERT_TRUE(project->GetKostKreis(1));

@@ -6,6 +6,7 @@
 #include "fwcore/xmltree.h"
 #include "project/basiskostkreis.h"
 #include "project/change.h"
+#include "utilbox/textlist.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -233,8 +234,7 @@ void TKostStelle::SetIntervalle(std::vector<Intervall> intervalle) {
                      [](const Intervall& a, const Intervall& b) { return a.von < b.von; });
     PtString text;
     for (const Intervall& intervall : intervalle)
-        text += (text.IsEmpty() ? PtString() : PtString(";")) + PtString(intervall.von) + "-" +
-                PtString(intervall.bis);
+        AddPart(text, PtString(intervall.von) + "-" + intervall.bis);
     m_modified |=
         text.IsEmpty() ? m_record->m_mapPropDataExt.Remove(1) : m_record->m_mapPropDataExt.Set(1, text);
 }

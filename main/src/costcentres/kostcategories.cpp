@@ -5,6 +5,7 @@
 #include "objectdb/ptquery.h"
 #include "project/basiskostkreis.h"
 #include "project/change.h"
+#include "utilbox/textlist.h"
 
 #include <algorithm>
 
@@ -99,8 +100,9 @@ Status TKostCategories::AddNew(TKostCategory*& out, const PtString& name) {
 Status TKostCategories::AddKostCategories(const std::vector<std::pair<std::int32_t, PtString>>& werte) {
     Status result = Status::Failed;
     for (const auto& [nummer, name] : werte) {
-        if (!Find(static_cast<std::uint32_t>(nummer)))
-            result = Create(static_cast<std::uint32_t>(nummer), name);
+        if (Find(static_cast<std::uint32_t>(nummer))) continue;
+        result = Create(static_cast<std::uint32_t>(nummer), name);
+        if (!result.Ok()) break;
     }
     return result;
 }
@@ -125,12 +127,7 @@ Status TKostCategories::SyncSequence(std::int32_t index, std::int16_t delta) {
     PtBase* base = m_kreis.GetStammBase(StammKategorien);
     UnitOfWork unit(*base);
     const auto move = [](TKostCategory& wert, std::int32_t position) {
-        Status moved = wert.LockObject();
-        if (!moved.Ok()) return moved;
-        (void)wert.SetPosition(position);
-        moved = wert.SaveDBObj();
-        (void)wert.UnLockObject();
-        return moved;
+        return EditObject(wert, [&] { (void)wert.SetPosition(position); });
     };
     TKostCategory& first = *m_werte[static_cast<std::size_t>(index)];
     TKostCategory& second = *m_werte[static_cast<std::size_t>(other)];
@@ -249,8 +246,7 @@ PtString TKostCategoriesMgmt::ConvertGuiStringToStoreString(std::int32_t type, c
     if (!IsVisible(type)) return nummern;
     for (const PtString& name : namen.Split(';')) {
         std::uint32_t nummer = 0;
-        if (GetKostCategoryNumber(type, name, nummer, false).Ok())
-            nummern += (nummern.IsEmpty() ? PtString() : PtString(";")) + PtString(nummer);
+        if (GetKostCategoryNumber(type, name, nummer, false).Ok()) AddPart(nummern, nummer);
     }
     return nummern;
 }
@@ -262,7 +258,7 @@ PtString TKostCategoriesMgmt::ConvertStoreStringToGuiString(std::int32_t type,
     for (const PtString& nummer : nummern.Split(';')) {
         PtString name;
         if (GetKostCategoryName(type, static_cast<std::uint32_t>(nummer.ToInt()), name).Ok())
-            namen += (namen.IsEmpty() ? PtString() : PtString("; ")) + name;
+            AddPart(namen, name, "; ");
     }
     return namen;
 }

@@ -16,6 +16,7 @@
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/strmfmt.h"
+#include "utilbox/textlist.h"
 #include "values/rechentree.h"
 #include "values/wertecontent.h"
 
@@ -27,9 +28,8 @@ constexpr std::int32_t zeilenAufgabe = 1066; // work item that shows the rows
 PtString Text(const std::vector<Zeilenbezug>& pfad) {
     PtString text;
     for (const Zeilenbezug& bezug : pfad) {
-        if (!text.IsEmpty()) text += " -> ";
-        if (bezug.kreis != -1) text += "Kost " + PtString(bezug.kreis + 1) + " /";
-        text += " Zeile " + PtString(bezug.zeile);
+        const PtString kreis = bezug.kreis == -1 ? PtString() : "Kost " + PtString(bezug.kreis + 1) + " /";
+        AddPart(text, kreis + " Zeile " + bezug.zeile, " -> ");
     }
     return text;
 }

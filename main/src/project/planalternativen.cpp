@@ -125,7 +125,7 @@ Status TKostProjectImp::ChangeAlternative(std::int32_t id,
 }
 
 Status TKostProjectImp::SetSimulationProp(const Alternativplan& plan, std::int32_t id) {
-    if (!m_record) return Status::Failed;
+    if (!GetKostKreis(0)) return Status::Failed;
     UnitOfWork unit(m_record->Base());
     if (!unit.Begun().Ok()) return unit.Begun();
     Status changed;
@@ -178,7 +178,7 @@ Status TKostProjectImp::SetSimulationRisikosimulation(std::int32_t id, bool risi
 
 Status TKostProjectImp::CreateSimulation(const Alternativplan& plan, std::int32_t id,
                                          const Planvorlage& vorlage) {
-    if (!m_record || id < 1 || id > letzteNummer) return Status::Failed;
+    if (!GetKostKreis(0) || id < 1 || id > letzteNummer) return Status::Failed;
     if (FindAlternative(id)) return Status::Duplicate;
     UnitOfWork unit(m_record->Base());
     if (!unit.Begun().Ok()) return unit.Begun();
@@ -218,7 +218,7 @@ Status TKostProjectImp::CopyIstVerteilungen(std::int32_t von, std::int32_t nach)
 
 Status TKostProjectImp::DeleteSimulation(std::int32_t id) {
     const Ref<KostAlternativPlan> plan = id < 1 ? nullptr : FindAlternative(id);
-    if (!plan) return Status::Failed;
+    if (!plan || !GetKostKreis(0)) return Status::Failed;
     UnitOfWork unit(m_record->Base());
     Status deleted = unit.Begun();
     for (std::int32_t kreis = 1; kreis >= 0 && deleted.Ok(); --kreis) {
@@ -244,7 +244,7 @@ Status TKostProjectImp::DeleteSimulation(std::int32_t id) {
 
 Status TKostProjectImp::Simulation2Original(std::int32_t von, std::int32_t jahr, bool ergaenzen,
                                             std::int32_t nach) {
-    if (!m_record) return Status::Failed;
+    if (!GetKostKreis(0)) return Status::Failed;
     Alternativplan ziel;
     (void)GetSimulationProp(ziel, nach);
     PlanKopie kopie;

@@ -17,6 +17,7 @@
 #include "utilbox/numbers.h"
 #include "utilbox/process.h"
 #include "utilbox/rounding.h"
+#include "utilbox/textlist.h"
 
 #include <algorithm>
 
@@ -39,10 +40,6 @@ bool BeginntMitSofort(std::int32_t art) {
 
 std::uint32_t Nummer(const PtString& text) {
     return static_cast<std::uint32_t>(text.ToInt64());
-}
-
-PtString Verbunden(const PtString& links, const PtString& rechts) {
-    return links.IsEmpty() || rechts.IsEmpty() ? links + rechts : links + ";" + rechts;
 }
 
 std::unordered_map<PtString, PtTexte> LiesUebersetzungen() {
@@ -144,8 +141,10 @@ Status TProjektEinstellungen::GetUebernahmeZins(std::int32_t& an, std::uint32_t&
 
 Status TProjektEinstellungen::SetUebernahmeZins(std::int32_t an, std::uint32_t kst, std::uint32_t koa) {
     if (!an) return SaveText(zinsuebernahme, {});
-    return SaveText(zinsuebernahme, Verbunden(kst ? "KSt=" + PtString(kst) : PtString(),
-                                              koa ? "KoA=" + PtString(koa) : PtString()));
+    PtString text;
+    if (kst) AddPart(text, "KSt=" + PtString(kst));
+    if (koa) AddPart(text, "KoA=" + PtString(koa));
+    return SaveText(zinsuebernahme, text);
 }
 
 Status TProjektEinstellungen::GetZeileSteuer(std::uint32_t& zeile, std::int32_t& verrechnung) const {
@@ -158,8 +157,9 @@ Status TProjektEinstellungen::GetZeileSteuer(std::uint32_t& zeile, std::int32_t&
 
 Status TProjektEinstellungen::SetZeileSteuer(std::uint32_t zeile, std::int32_t verrechnung) {
     if (!zeile) return SaveText(steuerzeile, {});
-    return SaveText(steuerzeile,
-                    Verbunden(zeile, verrechnung ? "Verrechnung:" + PtString(verrechnung) : PtString()));
+    PtString text = zeile;
+    if (verrechnung) AddPart(text, "Verrechnung:" + PtString(verrechnung));
+    return SaveText(steuerzeile, text);
 }
 
 Status TProjektEinstellungen::GetUStRechnung(std::int32_t& dauerfrist, std::int32_t& quartal, double& betrag,
@@ -175,8 +175,10 @@ Status TProjektEinstellungen::GetUStRechnung(std::int32_t& dauerfrist, std::int3
 Status TProjektEinstellungen::SetUStRechnung(std::int32_t dauerfrist, std::int32_t quartal, double betrag,
                                              const PtDate& datum) {
     if (!dauerfrist && !quartal) return SaveText(umsatzsteuer, {});
-    const PtString frist = "Dauerfrist=" + PtString(datum.m_sJahr) + "/" + Fest(betrag, 2);
-    return SaveText(umsatzsteuer, Verbunden(dauerfrist ? frist : PtString(), quartal ? "Quartal=1" : ""));
+    PtString text;
+    if (dauerfrist) AddPart(text, "Dauerfrist=" + PtString(datum.m_sJahr) + "/" + Fest(betrag, 2));
+    if (quartal) AddPart(text, "Quartal=1");
+    return SaveText(umsatzsteuer, text);
 }
 
 // --- payment distributions

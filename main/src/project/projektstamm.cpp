@@ -5,6 +5,7 @@
 #include "costcentres/stellenverwaltung.h"
 #include "fwcore/tmandant.h"
 #include "fwcore/wuerfel.h"
+#include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "rows/kontenbereiche.h"
@@ -23,12 +24,7 @@ constexpr std::int32_t rechteNichtKopiert = 3; // of the installation's protocol
 
 // What was just made is described and saved, or made undone.
 template<class T, class F> Status Beschreibe(T& neu, UnitOfWork& unit, F describe) {
-    Status saved = neu.LockObject();
-    if (!saved.Ok()) return nichtMoeglich;
-    describe();
-    saved = neu.SaveDBObj();
-    (void)neu.UnLockObject();
-    return saved.Ok() && unit.Commit().Ok() ? Status::Done : Status(nichtMoeglich);
+    return EditObject(neu, describe).Ok() && unit.Commit().Ok() ? Status::Done : Status(nichtMoeglich);
 }
 
 } // namespace

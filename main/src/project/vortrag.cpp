@@ -19,11 +19,79 @@ namespace {
 
 constexpr std::uint32_t einmalBerechnet = 0x80000000; // of the unit
 
-using Block = TKostElementWerte::Block;
+// What the cost centres of a year bring along from the year before. Those that it changes are locked as long
+// as it lives.
+class Vortrag {
+public:
+    Vortrag(TKostWJ& von, TKostWJ& nach)
+        : m_von(*von.GetWerteContent())
+        , m_nach(*nach.GetWerteContent())
+        , m_letzterMonat(static_cast<std::size_t>(
+              std::clamp(von.GetAnzahlPerioden(), 1, TKostElementWerte::Monate) - 1)) {}
+    ~Vortrag() {
+        for (const Ref<TKostWerteKSt>& werte : m_gesperrte) (void)werte->UnLockObject();
+    }
+    Vortrag(const Vortrag&) = delete;
+    Vortrag& operator=(const Vortrag&) = delete;
 
-// The last month of the year, among its twelve.
-std::size_t LetzterMonat(const TKostWJ& wj) {
-    return static_cast<std::size_t>(std::clamp(wj.GetAnzahlPerioden(), 1, TKostElementWerte::Monate) - 1);
+    // Takes away what they brought along before, with `alle` also from those that carry nothing forward. Who
+    // is at work at another place keeps it; the answer is then the first refusal.
+    Status BeginneNeu(const std::vector<Ref<TKostStelle>>& stellen, bool alle) {
+        Status ausgelassen;
+        for (const Ref<TKostStelle>& stelle : stellen) {
+            if (stelle->IsBereich() || !(stelle->IsVortrag() || alle)) continue;
+            Ref<TKostWerteKSt> werte;
+            const Status locked = m_nach.LockQZWerteKSt(stelle->GetNummer(), werte.Out(), false);
+            ausgelassen |= locked;
+            if (!locked.Ok()) continue;
+            (void)werte->ResetVortrag();
+            m_gesperrte.push_back(werte);
+            if (!stelle->IsVortrag()) continue;
+            m_stellen.push_back(stelle->GetNummer());
+            m_ziele.push_back(std::move(werte));
+        }
+        return ausgelassen;
+    }
+
+    void Uebertrage(std::uint32_t zeile, std::int32_t alternative, std::int32_t wertart, std::int32_t index) {
+        std::vector<const TKostElementWerte::Block*> werte(m_stellen.size());
+        m_von.GetErgebnisWerte(zeile, m_stellen, alternative, PeriodeWert::Gesamt, wertart, werte);
+        for (std::size_t i = 0; i < m_stellen.size(); ++i) {
+            for (std::int32_t reihe = 0; werte[i] && reihe < TKostElementWerte::Zeilen; ++reihe) {
+                const double wert = (*werte[i])[static_cast<std::size_t>(reihe)][m_letzterMonat];
+                // An alternative that has nothing stored would show what the plan brings along.
+                const bool auchNull = index > Wertindex::Plan && reihe == TKostElementWerte::ZeileVariabel;
+                if (wert != 0 || auchNull)
+                    (void)m_ziele[i]->SetVortrag(zeile, Wertindex::Art(index, reihe), wert);
+            }
+        }
+    }
+
+    Status Store() {
+        Status stored;
+        for (const Ref<TKostWerteKSt>& werte : m_gesperrte)
+            if (stored.Ok()) stored = werte->GetRecord()->Store();
+        return stored;
+    }
+
+private:
+    TKostWerteContent& m_von;
+    TKostWerteContent& m_nach;
+    std::size_t m_letzterMonat; // of the year before
+    std::vector<Ref<TKostWerteKSt>> m_gesperrte;
+    std::vector<std::uint32_t> m_stellen; // which carry forward, with their values
+    std::vector<Ref<TKostWerteKSt>> m_ziele;
+};
+
+// The plan and all of its alternatives.
+std::vector<std::int32_t> Alternativen(const TKostProjectImp& project) {
+    std::vector<std::int32_t> alternativen;
+    for (std::int32_t position = 0; position < project.GetPlanAlternativeCount(); ++position) {
+        std::int32_t id = 0;
+        bool abhaengig = false;
+        if (project.GetPlanAlternativeAtPos(position, id, abhaengig).Ok()) alternativen.push_back(id);
+    }
+    return alternativen;
 }
 
 } // namespace
@@ -74,65 +142,25 @@ Status TKostKreis::UpdateVortrag(TKostWJ& von, TKostWJ& nach, bool alle) {
     if (von.IsVortragUpToDate()) return Status::Done;
     UnitOfWork unit(m_record->Base());
     if (!unit.Begun().Ok()) return unit.Begun();
-    Status result = nach.SetAndStoreVortragUpToDate(false);
-    if (!result.Ok()) return result;
+    if (const Status marked = nach.SetAndStoreVortragUpToDate(false); !marked.Ok()) return marked;
 
-    std::vector<std::uint32_t> stellen; // which carry forward, with their values
-    std::vector<Ref<TKostWerteKSt>> ziele;
-    std::vector<Ref<TKostWerteKSt>> gesperrte;
-    Status ausgelassen;
-    for (const Ref<TKostStelle>& stelle : std::vector(GetStellenVerwaltung()->Alle())) {
-        if (stelle->IsBereich() || !(stelle->IsVortrag() || alle)) continue;
-        Ref<TKostWerteKSt> werte;
-        const Status locked = nach.GetWerteContent()->LockQZWerteKSt(stelle->GetNummer(), werte.Out(), false);
-        ausgelassen |= locked;
-        if (!locked.Ok()) continue;
-        (void)werte->ResetVortrag();
-        gesperrte.push_back(werte);
-        if (!stelle->IsVortrag()) continue;
-        stellen.push_back(stelle->GetNummer());
-        ziele.push_back(std::move(werte));
-    }
-
+    Vortrag vortrag(von, nach);
+    const Status ausgelassen = vortrag.BeginneNeu(std::vector(GetStellenVerwaltung()->Alle()), alle);
+    const std::vector<std::int32_t> alternativen = Alternativen(*m_project);
     const std::vector<std::uint32_t> zeilen = Vortragszeilen();
-    const std::int32_t alternativen = m_project->GetPlanAlternativeCount();
-    const std::size_t letzter = LetzterMonat(von);
-    std::vector<const Block*> werte(stellen.size());
-    const auto uebertrage = [&](std::uint32_t zeile, std::int32_t alternative, std::int32_t wertart,
-                                std::int32_t index) {
-        von.GetWerteContent()->GetErgebnisWerte(zeile, stellen, alternative, PeriodeWert::Gesamt, wertart,
-                                                werte);
-        for (std::size_t i = 0; i < stellen.size(); ++i) {
-            for (std::int32_t reihe = 0; werte[i] && reihe < TKostElementWerte::Zeilen; ++reihe) {
-                const double wert = (*werte[i])[static_cast<std::size_t>(reihe)][letzter];
-                // An alternative that has nothing stored would show what the plan brings along.
-                const bool auchNull = index > Wertindex::Plan && reihe == TKostElementWerte::ZeileVariabel;
-                if (wert != 0 || auchNull)
-                    (void)ziele[i]->SetVortrag(zeile, Wertindex::Art(index, reihe), wert);
-            }
-        }
-    };
     TProgress progress("Vorträge für " + StrmFmt(nach.GetBeginn(), 2).Text() + " - " +
                            StrmFmt(nach.GetEnde(), 2).Text() + " aktualisieren.",
                        static_cast<std::int32_t>(zeilen.size()), 100);
     for (const std::uint32_t zeile : zeilen) {
-        if (!result.Ok()) break;
-        uebertrage(zeile, 0, Wertart::Ist, Wertindex::Ist);
-        for (std::int32_t position = 0; position < alternativen; ++position) {
-            std::int32_t id = 0;
-            bool abhaengig = false;
-            if (m_project->GetPlanAlternativeAtPos(position, id, abhaengig).Ok())
-                uebertrage(zeile, id, Wertart::Plan, Wertindex::OfAlternative(id));
-        }
-        if (!progress.Step()) result = Status::Stopped;
+        vortrag.Uebertrage(zeile, 0, Wertart::Ist, Wertindex::Ist);
+        for (const std::int32_t id : alternativen)
+            vortrag.Uebertrage(zeile, id, Wertart::Plan, Wertindex::OfAlternative(id));
+        if (!progress.Step()) return Status::Stopped;
     }
-    for (const Ref<TKostWerteKSt>& werteKSt : gesperrte) {
-        if (result.Ok()) result = werteKSt->GetRecord()->Store();
-    }
+    Status result = vortrag.Store();
     if (result.Ok() && ausgelassen.Ok())
         result = ChangeRecord(von.GetRecord(), [&] { von.Set(TKostWJ::VortragAktuell, true); });
     if (result.Ok()) result = unit.Commit();
-    for (const Ref<TKostWerteKSt>& werteKSt : gesperrte) (void)werteKSt->UnLockObject();
     return result.Ok() ? ausgelassen : result;
 }
 
@@ -143,10 +171,8 @@ Status TKostKreis::SetAllKTrVortrag() {
         UnitOfWork unit(*base);
         for (const Ref<TKostStelle>& stelle : std::vector(GetStellenVerwaltung()->Alle())) {
             if (stelle->IsBereich() || stelle->IsVortrag()) continue;
-            const RecordLock lock(stelle->GetKostenstelle());
-            if (!lock.Result().Ok()) return lock.Result();
-            stelle->SetVortrag(true);
-            if (const Status saved = stelle->SaveDBObj(); !saved.Ok()) return saved;
+            const Status saved = EditObject(*stelle, [&] { stelle->SetVortrag(true); });
+            if (!saved.Ok()) return saved;
         }
         if (const Status saved = unit.Commit(); !saved.Ok()) return saved;
     }

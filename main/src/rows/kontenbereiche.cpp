@@ -335,10 +335,7 @@ void TKontenbereiche::MarkChanged(std::uint32_t nummer) const {
     Ref<TKostZeile> zeile;
     (void)m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer));
     const auto art = zeile.As<TKostArt>();
-    if (!art || !art->LockObject().Ok()) return;
-    (void)art->SetKontenBereichChanged(1);
-    (void)art->SaveDBObj();
-    (void)art->UnLockObject();
+    if (art) (void)EditObject(*art, [&] { (void)art->SetKontenBereichChanged(1); });
 }
 
 Status TKontenbereiche::CreateCopy(TKontenbereiche* quelle) {

@@ -8,6 +8,7 @@
 #include "utilbox/messagequeue.h"
 #include "utilbox/numbers.h"
 #include "utilbox/rounding.h"
+#include "utilbox/textlist.h"
 
 #include <algorithm>
 
@@ -290,7 +291,6 @@ void TKostArt::SetSteuersaetze(const std::vector<TaxValidity>& saetze) {
         SetSteuersatz(saetze.front().satz);
     PtString text;
     for (const TaxValidity& satz : datiert)
-        text += (text.IsEmpty() ? PtString() : PtString(";")) + PtString(MonatOf(satz.ab)) + ":" +
-                Fest(satz.satz, 2);
+        AddPart(text, PtString(MonatOf(satz.ab)) + ":" + Fest(satz.satz, 2));
     SetProperty(Steuertabelle, text);
 }

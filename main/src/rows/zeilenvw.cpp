@@ -66,13 +66,7 @@ Status TKostZeilenVerwaltung::ChangeAll(const std::function<bool(const TKostArt&
     for (const Ref<TKostZeile>& zeile : std::vector(Alle())) {
         const auto art = zeile.As<TKostArt>();
         if (!art || !welche(*art)) continue;
-        const Status locked = art->LockObject();
-        refused |= locked;
-        if (!locked.Ok()) continue;
-        change(*art);
-        const Status saved = art->SaveDBObj();
-        (void)art->UnLockObject();
-        if (!saved.Ok()) return saved;
+        refused |= EditObject(*art, [&] { change(*art); });
     }
     const Status committed = unit.Commit();
     return committed.Ok() ? refused : committed;
