@@ -71,8 +71,11 @@ public:
     // The month that an operand ends with. Failed, with the empty date, outside of all fiscal years.
     Status GetDateAW(PtDate& out, const Operand& op) const;
     // What it covers; from the empty date on for the total. The rest of a year begins behind the month; with
-    // `ganz` false it answers the time up to it. Failed for the rest behind the last month.
+    // `rest` false it answers the time up to it. Failed for the rest behind the last month.
     Status CalcAuswZeitraum(const Operand& op, PtDate& von, PtDate& bis, bool rest) const;
+    // By which month users know what it covers: a running or whole year is month 13 of the calendar year in
+    // which the fiscal year ends. Empty outside of all fiscal years.
+    PtDate GetSpaltenmonat(const Operand& op) const;
     // The first and the last of the months that the columns end with, also for areas that select by
     // settlement. Whether there is another one than the report's.
     bool CalcDateMinMaxAw(const std::vector<sSpalte>& spalten, PtDate& von, PtDate& bis);
