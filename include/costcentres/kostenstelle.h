@@ -218,8 +218,7 @@ public:
     // The plain cost centres below it, in the order of its lists.
     std::vector<Ref<TKostStelle>> GetUnterKSt(TBasisKostKreis& kreis, const PtDate& von = PtDate(0),
                                               const PtDate& bis = PtDate(0)) const;
-    // The same as numbers, which the value engine adds up.
-    // Kept until a cost centre changes.
+    // The same as numbers, which the value engine adds up. Kept until a cost centre changes.
     const std::vector<std::uint32_t>& GetUnterKStListNr(TBasisKostKreis& kreis, const PtDate& von = PtDate(0),
                                                         const PtDate& bis = PtDate(0)) const;
     // The same by number, as items that belong to the caller.

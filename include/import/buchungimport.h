@@ -25,8 +25,8 @@ public:
     Status Initialize(std::uint32_t mandant);
 
     // Everything happens in one unit of work: a file that can't be read, a storage that fails and a user who
-    // stops the run leave all as it was. Records that can't be imported are reported with their line and left
-    // out.
+    // stops the run leave all as it was, save master data that a model owns, which lie in another database.
+    // Records that can't be imported are reported with their line and left out.
     //
     // Batches are named after `bezeichnung`. The date names the fiscal year and is that of records without
     // one; with the empty date it is `wj`, or the current one for null. Unit 0 is "KOST 1"; plan values need

@@ -1,6 +1,6 @@
-// One unit of work on the postings of a fiscal year, be it a single voucher or a file of a million. Whatever
-// it changes, a batch and the values of a cost centre are locked once and stored once; leaving it without
-// Commit takes all of it back, and nothing of a unit of work around it.
+// One unit of work on the postings of a fiscal year, be it a single voucher or a file of a million. A batch
+// and the values of a cost centre are locked when they are first needed, and stored with many vouchers at
+// once. Leaving it without Commit takes all of it back, and nothing of a unit of work around it.
 #pragma once
 
 #include "objectdb/ptbase.h"

@@ -1,4 +1,5 @@
-// The unit "KOST 1" or "KOST 2" of a client, with its fiscal years.
+// The unit "KOST 1" or "KOST 2" of a client, with its fiscal years. Ask it what may concern more than one
+// year: the calendar, vouchers, carry-forwards.
 #pragma once
 
 #include "project/basiskostkreis.h"

@@ -63,7 +63,7 @@ public:
     Status SetWaehrungsSL(std::int32_t waehrung) { return Change(&KostKreis::m_Waehrung, Key(waehrung)); }
     Status SetKStGesamt(std::uint32_t nummer) { return Change(&KostKreis::m_ulGesamtKSt, nummer); }
 
-    // These two answer Failed always.
+    // These two change the record like the others, but always answer Failed.
     Status SetKontozuordnungFeinsteuerung(bool an);
     Status SetPlankostenRng(std::int32_t modus, std::uint32_t zeile);
     // Answers the mode; 2 has no row.

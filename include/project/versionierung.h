@@ -1,4 +1,4 @@
-// The steps that bring the cost accounting in a database up to the program's version.
+// The steps that bring the cost accounting in a database up to the program's version. None was needed yet.
 #pragma once
 
 #include "fwcore/versionierung.h"

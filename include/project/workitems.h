@@ -1,4 +1,4 @@
-// The functions that cost accounting offers in the host's navigation, task lists and job chains.
+// The functions that cost accounting offers in the host's navigation, task lists and job chains: none yet.
 #pragma once
 
 #include "fwcore/workitems.h"

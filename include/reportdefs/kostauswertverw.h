@@ -1,4 +1,4 @@
-// Cost accounting's say in the host's job chains.
+// Cost accounting's say in the host's job chains. It leaves everything to the host.
 #pragma once
 
 #include "fwcore/jobkette.h"

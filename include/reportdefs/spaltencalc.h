@@ -70,8 +70,8 @@ public:
 
     // The month that an operand ends with. Failed, with the empty date, outside of all fiscal years.
     Status GetDateAW(PtDate& out, const Operand& op) const;
-    // What it covers; from the empty date on for the total. The rest of a year begins behind the month; with
-    // `rest` false it answers the time up to it. Failed for the rest behind the last month.
+    // What it covers; from the empty date on for the total. The rest of a year begins behind the month;
+    // without `rest` the answer is the time up to it. Failed for the rest behind the last month.
     Status CalcAuswZeitraum(const Operand& op, PtDate& von, PtDate& bis, bool rest) const;
     // By which month users know what it covers: a running or whole year is month 13 of the calendar year in
     // which the fiscal year ends. Empty outside of all fiscal years.

@@ -55,8 +55,7 @@ public:
     // How many months of the year before count in forecasts.
     void SetVormonatePrognose(std::int32_t monate);
     Status SetWaehrung(TWaehrung* waehrung);
-    // Forgets what was computed. It is never needed for the figures to be right, only after exchange rates
-    // have changed.
+    // Forgets what was computed. Only changed exchange rates need it: all other changes are noticed.
     void ClearCacheMap();
 
     // --- writing
