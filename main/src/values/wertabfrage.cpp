@@ -257,7 +257,8 @@ const Antwort& Wertabfrage::Antworte(const Zeileninfo& zeile, std::uint32_t stel
 }
 
 const Antwort& Wertabfrage::Suche(std::uint32_t zeile, std::uint32_t kst, const Frage& frage) {
-    const std::uint32_t stelle = FindStelle(kst);
+    std::uint32_t stelle = FindStelle(kst);
+    if (stelle == Zahlenindex::Keiner) stelle = AddGesamt(kst);
     Spalte* const spalte = stelle == Zahlenindex::Keiner ? nullptr : FindSpalte(zeile, frage);
     return spalte ? Antworte(*spalte, stelle) : nichts;
 }
@@ -281,7 +282,8 @@ void Wertabfrage::Beantworte(std::uint32_t zeile, std::span<const std::uint32_t>
     Aktualisiere();
     Spalte* const spalte = FindSpalte(zeile, frage);
     for (std::size_t i = 0; i < stellen.size(); ++i) {
-        const std::uint32_t stelle = FindStelle(stellen[i]);
+        std::uint32_t stelle = m_stellenIndex.Find(stellen[i]);
+        if (stelle == Zahlenindex::Keiner) stelle = AddGesamt(stellen[i]);
         werte[i] = spalte && stelle != Zahlenindex::Keiner ? Antworte(*spalte, stelle).Werte() : nullptr;
     }
 }

@@ -160,7 +160,6 @@ private:
         if (kst != m_letzteKst || m_letzteStelle == Zahlenindex::Keiner) {
             m_letzteKst = kst;
             m_letzteStelle = m_stellenIndex.Find(kst);
-            if (m_letzteStelle == Zahlenindex::Keiner) m_letzteStelle = AddGesamt(kst);
         }
         return m_letzteStelle;
     }
