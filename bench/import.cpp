@@ -1,19 +1,14 @@
 // A file of a million postings, imported, booked and posted, against the same vouchers, batch members and
-// values written by hand; and whether the last of them cost more than the first.
+// values written by hand; the way from that file to a report, against the same in SQL; and whether the last
+// postings cost more than the first.
 
 #include "comparison.h"
-#include "hand.h"
+#include "liste.h"
+#include "mandantenjahr.h"
 
-#include "corestore/mandant.h"
-#include "costcentres/stellenverwaltung.h"
 #include "import/buchungimport.h"
-#include "project/entry.h"
-#include "project/kostkreis.h"
-#include "project/kostwj.h"
-#include "project/tkostprojectimp.h"
-#include "rows/zeilenverwaltung.h"
-#include "testing/testhost.h"
 
+#include <algorithm>
 #include <array>
 #include <fstream>
 #include <memory>
@@ -22,7 +17,7 @@
 
 namespace {
 
-constexpr std::int32_t Buchungen = 1'000'000, Stellen = 500, Zeilen = 300;
+constexpr std::int32_t Buchungen = 1'000'000, Stellen = 500, Kostenarten = 300;
 constexpr std::int32_t ErsteNummer = 100; // of both: all lines of the file are equally long
 
 struct Buchung {
@@ -32,37 +27,20 @@ struct Buchung {
 // Every pair of cost type and cost centre occurs, in no order.
 Buchung Nummer(std::int32_t i) {
     const auto streuung = static_cast<std::uint32_t>(i) * 2654435761u;
-    return {static_cast<std::int32_t>((streuung >> 8) % Zeilen) + ErsteNummer,
+    return {static_cast<std::int32_t>((streuung >> 8) % Kostenarten) + ErsteNummer,
             static_cast<std::int32_t>((streuung >> 17) % Stellen) + ErsteNummer, i / (Buchungen / 12 + 1) + 1,
             i % 9'000 + 1000.25};
 }
 
-// A client with rows, cost centres and an empty fiscal year.
-class Mandant2024 {
+// A client with rows, cost centres and a planned fiscal year without postings.
+class Importmandant : public Mandant2024 {
 public:
-    Mandant2024() {
-        InitQZExtentDll();
-        Check(m_host.Mandant().GetProject(18, m_project.Out()).Ok(), "opening the project");
-        PtBase& base = m_host.Base();
-        UnitOfWork unit(base);
-        TKostKreis& kreis = *m_project->GetKostKreis(0);
-        Ref<Topf> topf;
-        Check(TopfManager(base).CreateTopf(m_host.Mandant().GetRecord(), topf).Ok(), "a partition");
-        const auto record = MakeRef<KostWj>(base);
-        record->m_dateBeginn = {2024, 1, 1};
-        record->m_dateEnde = {2024, 12, 31};
-        record->m_odTopf.SetReference(topf.Get());
-        kreis.GetRecord()->m_setWJ.Append(*record);
-        Check(kreis.GetRecord()->Store().Ok() && record->Store().Ok(), "the fiscal year");
-        m_topf = record->m_odTopf.Id().id;
-        for (std::int32_t i = 0; i < Zeilen; ++i) {
-            Ref<TKostZeile> zeile;
-            Check(kreis.GetZeilenVerwaltung()->CreateZeile(zeile.Out(), ErsteNummer + i, 0).Ok(), "a row");
-        }
-        for (std::int32_t i = 0; i < Stellen; ++i) {
-            Ref<TKostStelle> stelle;
-            Check(kreis.GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), ErsteNummer + i).Ok(),
-                  "a cost centre");
+    Importmandant() {
+        UnitOfWork unit(m_host.Base());
+        for (std::uint32_t i = 0; i < Kostenarten; ++i) (void)NeueZeile(ErsteNummer + i);
+        for (std::uint32_t i = 0; i < Stellen; ++i) {
+            (void)NeueStelle(ErsteNummer + i);
+            Plane(ErsteNummer + i);
         }
         Check(unit.Commit().Ok(), "the unit of work");
     }
@@ -88,10 +66,17 @@ public:
         Check(imported == Status::Stopped || (imported.Ok() && saetze == Buchungen), "the import");
     }
 
-    std::string File() { return m_host.Base().File().Native(); }
-    std::int64_t Jahr() const { return m_topf; }
-
 private:
+    void Plane(std::uint32_t kst) {
+        const auto werte = NeueWerte(kst);
+        for (std::uint32_t i = 0; i < Kostenarten; ++i) {
+            double monate[12];
+            for (int monat = 0; monat < 12; ++monat) monate[monat] = kst + i + monat * 0.25;
+            werte->SetValueRange(ErsteNummer + i, Wertindex::Art(Wertindex::Plan, 1), monate, 12, "anna", 0);
+        }
+        Check(werte->Store().Ok(), "storing the plan");
+    }
+
     static Path Datei() {
         static const TemporaryFolder folder;
         static const Path datei = [] {
@@ -107,41 +92,24 @@ private:
         }();
         return datei;
     }
-
-    TestHost m_host;
-    Ref<TKostProjectImp> m_project;
-    std::int64_t m_topf = 0;
 };
 
-void VonHand(Mandant2024& mandant) {
-    Hand hand(mandant.File());
-    const std::int64_t topf = mandant.Jahr();
+void Run(sqlite3_stmt* statement) {
+    Check(sqlite3_step(statement) == SQLITE_DONE, "a step by hand");
+    sqlite3_reset(statement);
+}
+
+// Vouchers and batch members.
+void SchreibeBelege(Hand& hand, std::int64_t jahr) {
     sqlite3_stmt* const beleg = hand.Prepare("INSERT INTO KostBeleg VALUES (?1, 1, ?2, ?3, ?4, 0, '', 0, 0, "
                                              "?5, ?6, ?7, ?8, ?9, 0, 0, 0, 0, 0, 0, 1, 1, "
                                              "?10, 18, 0, '')");
     sqlite3_stmt* const mitglied =
         hand.Prepare("INSERT INTO KostBuchungsStapel_m_setKostBelege VALUES (?1, ?2, ?3)");
-    sqlite3_stmt* const stelle = hand.Prepare("INSERT INTO KostWerteKSt VALUES (?1, 1, ?2, ?3)");
-    sqlite3_stmt* const wert = hand.Prepare("INSERT INTO KostWerteKSt_m_setZeileWert VALUES (?1, ?2, 1, "
-                                            "'2024-03-15', '2024-03-15', '', 0, ?3, ?4, ?5, "
-                                            "?6, ?7, ?8, ?9, ?10, ?11, ?12, ?13, ?14, 0)");
-    const auto run = [](sqlite3_stmt* statement) {
-        Check(sqlite3_step(statement) == SQLITE_DONE, "a step by hand");
-        sqlite3_reset(statement);
-    };
     const auto text = [](sqlite3_stmt* statement, int place, const std::string& value) {
         sqlite3_bind_text(statement, place, value.data(), static_cast<int>(value.size()), SQLITE_STATIC);
     };
-    constexpr std::int64_t ersteStelle = 100'000, ersterStapel = 200'000, ersterBeleg = 1'000'000;
-    // The values are added up in memory, as ours are.
-    std::vector<std::array<std::array<double, 12>, Zeilen>> summen(Stellen);
-    hand.Run("BEGIN IMMEDIATE");
-    for (std::int32_t kst = ErsteNummer; kst < ErsteNummer + Stellen; ++kst) {
-        sqlite3_bind_int64(stelle, 1, ersteStelle + kst);
-        sqlite3_bind_int64(stelle, 2, topf);
-        sqlite3_bind_int64(stelle, 3, kst);
-        run(stelle);
-    }
+    constexpr std::int64_t ersterStapel = 200'000, ersterBeleg = 1'000'000;
     for (std::int32_t i = 0; i < Buchungen; ++i) {
         const Buchung each = Nummer(i);
         const std::string monat = (each.monat < 10 ? "2024-0" : "2024-") + std::to_string(each.monat);
@@ -149,7 +117,7 @@ void VonHand(Mandant2024& mandant) {
                           nummer = "R" + std::to_string(Buchungen + i),
                           was = "Rechnung Nr. " + std::to_string(Buchungen + i);
         sqlite3_bind_int64(beleg, 1, ersterBeleg + i);
-        sqlite3_bind_int64(beleg, 2, topf);
+        sqlite3_bind_int64(beleg, 2, jahr);
         sqlite3_bind_int64(beleg, 3, each.koa);
         sqlite3_bind_int64(beleg, 4, each.kst);
         sqlite3_bind_int64(beleg, 5, i + 1);
@@ -158,41 +126,112 @@ void VonHand(Mandant2024& mandant) {
         text(beleg, 8, nummer);
         sqlite3_bind_double(beleg, 9, each.betrag);
         text(beleg, 10, was);
-        run(beleg);
+        Run(beleg);
         sqlite3_bind_int64(mitglied, 1, ersterStapel + each.monat);
         sqlite3_bind_double(mitglied, 2, i + 1);
         sqlite3_bind_int64(mitglied, 3, ersterBeleg + i);
-        run(mitglied);
+        Run(mitglied);
+    }
+}
+
+// Added up in memory, as ours are.
+void SchreibeWerte(Hand& hand) {
+    std::vector<std::array<std::array<double, 12>, Kostenarten>> summen(Stellen);
+    for (std::int32_t i = 0; i < Buchungen; ++i) {
+        const Buchung each = Nummer(i);
         summen[static_cast<std::size_t>(each.kst - ErsteNummer)]
               [static_cast<std::size_t>(each.koa - ErsteNummer)][static_cast<std::size_t>(each.monat - 1)] +=
             each.betrag;
     }
+    sqlite3_stmt* const wert = hand.Prepare(
+        "INSERT INTO KostWerteKSt_m_setZeileWert SELECT id, ?2, 1, '2024-03-15', '2024-03-15', '', 0, "
+        "?3, ?4, ?5, ?6, ?7, ?8, ?9, ?10, ?11, ?12, ?13, ?14, 0 FROM KostWerteKSt WHERE m_ulKSt = ?1");
     for (std::size_t kst = 0; kst < Stellen; ++kst) {
-        for (std::size_t koa = 0; koa < Zeilen; ++koa) {
-            sqlite3_bind_int64(wert, 1, ersteStelle + ErsteNummer + static_cast<std::int64_t>(kst));
+        sqlite3_bind_int64(wert, 1, ErsteNummer + static_cast<std::int64_t>(kst));
+        for (std::size_t koa = 0; koa < Kostenarten; ++koa) {
             sqlite3_bind_int64(wert, 2, ErsteNummer + static_cast<std::int64_t>(koa));
             for (std::size_t monat = 0; monat < 12; ++monat)
                 sqlite3_bind_double(wert, static_cast<int>(monat) + 3, summen[kst][koa][monat]);
-            run(wert);
+            Run(wert);
         }
     }
+}
+
+void VonHand(Importmandant& mandant) {
+    Hand hand(mandant.File());
+    hand.Run("BEGIN IMMEDIATE");
+    SchreibeBelege(hand, mandant.Wj().TopfId());
+    SchreibeWerte(hand);
     hand.Run("COMMIT");
 }
 
 // Each time with a new client.
-Side MitNeuemMandanten(void (*run)(Mandant2024&)) {
-    const auto mandant = std::make_shared<std::unique_ptr<Mandant2024>>();
+Side MitNeuemMandanten(void (*run)(Importmandant&)) {
+    const auto mandant = std::make_shared<std::unique_ptr<Importmandant>>();
     return {[=] { run(**mandant); }, Buchungen,
             [=] {
                 mandant->reset();
-                *mandant = std::make_unique<Mandant2024>();
+                *mandant = std::make_unique<Importmandant>();
             }};
 }
 
 const Comparison vonHand(
     "importing a million postings, against writing them by hand", 3,
-    [] { return MitNeuemMandanten([](Mandant2024& mandant) { mandant.Importiere(); }); },
+    [] { return MitNeuemMandanten([](Importmandant& mandant) { mandant.Importiere(); }); },
     [] { return MitNeuemMandanten(VonHand); });
+
+// Both ways come to the same figures, to the cent: all amounts are whole quarters.
+void Vergleiche(const std::vector<double>& summen) {
+    static const std::vector<double> erste = summen;
+    Check(summen == erste && std::ranges::none_of(summen, [](double summe) { return summe == 0; }),
+          "the same totals both ways");
+}
+
+// December and the year, actual and planned, for every cost type of every cost centre.
+void ImportiereUndBerichte(Importmandant& mandant) {
+    mandant.Importiere();
+    const auto spalten = MakeRef<TKostSpaltenSchema>(TKostSpaltenSchema::ErstesEingebautes, 0);
+    for (const std::uint16_t zeitraum : {ZeitMonat, ZeitLaufendesJahr}) {
+        for (const std::int32_t wertart : {Wertart::Ist, Wertart::Plan}) {
+            TKostSpaltenSchema::sSpalte& spalte = spalten->AddSpalte();
+            spalte.op[0].wertart = wertart;
+            spalte.op[0].zeitraum = zeitraum;
+            spalte.nachkomma = 2;
+        }
+    }
+    const auto alle = [](std::int32_t anzahl) {
+        return PtString(ErsteNummer) + "-" + PtString(ErsteNummer + anzahl - 1);
+    };
+    const auto liste = NeueListe(mandant.Kreis(), alle(Kostenarten), alle(Stellen), *spalten, {2024, 12, 31});
+    Vergleiche(LiesSummen(*liste, spalten->Spalten().size()));
+}
+
+void ImportiereUndBerichteInSql(Importmandant& mandant) {
+    Hand hand(mandant.File());
+    hand.Run("BEGIN IMMEDIATE");
+    SchreibeBelege(hand, mandant.Wj().TopfId());
+    hand.Run("COMMIT");
+    sqlite3_stmt* const zeilen = hand.Prepare(
+        "SELECT kst, koa, SUM(istMonat), SUM(planMonat), SUM(istJahr), SUM(planJahr) FROM ("
+        "SELECT m_KostenStelle AS kst, m_KostenArt AS koa, "
+        "m_Betrag * (m_Buchungsdatum = '2024-12-00') AS istMonat, 0 AS planMonat, "
+        "m_Betrag AS istJahr, 0 AS planJahr FROM KostBeleg UNION ALL "
+        "SELECT m_ulKSt, m_ulZeile, 0, m_dWerte_11, 0, m_dWerte_0 + m_dWerte_1 + m_dWerte_2 + m_dWerte_3 + "
+        "m_dWerte_4 + m_dWerte_5 + m_dWerte_6 + m_dWerte_7 + m_dWerte_8 + m_dWerte_9 + m_dWerte_10 + "
+        "m_dWerte_11 FROM KostWerteKSt JOIN KostWerteKSt_m_setZeileWert ON owner = id) "
+        "GROUP BY kst, koa");
+    std::vector<double> summen(4);
+    while (sqlite3_step(zeilen) == SQLITE_ROW) {
+        int spalte = 2;
+        for (double& summe : summen) summe += sqlite3_column_double(zeilen, spalte++);
+    }
+    Vergleiche(summen);
+}
+
+const Comparison bericht(
+    "a million postings imported and a report on them, against SQL", 3,
+    [] { return MitNeuemMandanten(ImportiereUndBerichte); },
+    [] { return MitNeuemMandanten(ImportiereUndBerichteInSql); });
 
 // Halts an import at two percentages, and stops it behind the second.
 class Halt : public ProgressDisplay {
@@ -236,7 +275,7 @@ public:
     }
 
 private:
-    Mandant2024 m_mandant;
+    Importmandant m_mandant;
     Halt m_halt;
     std::thread m_import;
 };

@@ -1,4 +1,4 @@
-// A client with one fiscal year that is full of values.
+// A client with one fiscal year: empty, or full of values.
 #pragma once
 
 #include "hand.h"
@@ -24,52 +24,76 @@ constexpr std::uint32_t Bereiche = 5;
 constexpr std::uint32_t ErsterBereich = 100'000;
 constexpr std::int32_t Wertarten[] = {Wertart::Ist, Wertart::Plan};
 
+// Its rows, cost centres and values come from those who derive from it.
+class Mandant2024 {
+public:
+    Mandant2024() {
+        InitQZExtentDll();
+        Check(m_host.Mandant().GetProject(18, m_project.Out()).Ok(), "opening the project");
+        Check(Kreis().CreateWJ({2024, 1, 1}, {2024, 12, 31}, false, false).Ok() &&
+                  Kreis().GetKostWJ(0, m_wj.Out()).Ok(),
+              "the fiscal year");
+    }
+
+    TKostKreis& Kreis() { return *m_project->GetKostKreis(0); }
+    TKostWJ& Wj() { return *m_wj; }
+    TKostWerteContent& Werte() { return *m_wj->GetWerteContent(); }
+    std::string File() { return m_host.Base().File().Native(); }
+
+protected:
+    Ref<TKostZeile> NeueZeile(std::uint32_t nummer, bool kennzahl = false) {
+        Ref<TKostZeile> zeile;
+        Check(Kreis()
+                  .GetZeilenVerwaltung()
+                  ->CreateZeile(zeile.Out(), static_cast<std::int32_t>(nummer), kennzahl)
+                  .Ok(),
+              "a row");
+        return zeile;
+    }
+    Ref<TKostStelle> NeueStelle(std::uint32_t nummer) {
+        Ref<TKostStelle> stelle;
+        Check(Kreis()
+                  .GetStellenVerwaltung()
+                  ->CreateKostStelle(stelle.Out(), static_cast<std::int32_t>(nummer))
+                  .Ok(),
+              "a cost centre");
+        return stelle;
+    }
+    Ref<KostWerteKSt> NeueWerte(std::uint32_t kst) {
+        const auto record = MakeRef<KostWerteKSt>(m_host.Base());
+        record->m_ulTopfWj = m_wj->TopfId();
+        record->m_ulKSt = kst;
+        return record;
+    }
+
+    TestHost m_host;
+
+private:
+    Ref<TKostProjectImp> m_project;
+    Ref<TKostWJ> m_wj;
+};
+
 // 40 % of the pairs of cost type and cost centre have values.
-class Mandantenjahr {
+class Mandantenjahr : public Mandant2024 {
 public:
     explicit Mandantenjahr(std::uint32_t stellen)
         : m_stellen(stellen) {
-        InitQZExtentDll();
-        Check(m_host.Mandant().GetProject(18, m_project.Out()).Ok(), "opening the project");
         UnitOfWork unit(m_host.Base());
-        MakeJahr();
         MakeZeilen();
         MakeStellen();
         MakeWerte();
         Check(unit.Commit().Ok(), "the unit of work");
     }
 
-    TKostKreis& Kreis() { return *m_project->GetKostKreis(0); }
-    TKostWJ& Wj() { return *m_wj; }
-    TKostWerteContent& Werte() { return *m_wj->GetWerteContent(); }
     const std::vector<std::uint32_t>& Stellen() const { return m_nummern; }
-    std::string File() { return m_host.Base().File().Native(); }
     double Fragen() const { return static_cast<double>(Zeilen * m_nummern.size() * 24); }
 
 private:
-    void MakeJahr() {
-        PtBase& base = m_host.Base();
-        Ref<Topf> topf;
-        Check(TopfManager(base).CreateTopf(m_host.Mandant().GetRecord(), topf).Ok(), "a partition");
-        const auto record = MakeRef<KostWj>(base);
-        record->m_dateBeginn = {2024, 1, 1};
-        record->m_dateEnde = {2024, 12, 31};
-        record->m_odTopf.SetReference(topf.Get());
-        Kreis().GetRecord()->m_setWJ.Append(*record);
-        Check(Kreis().GetRecord()->Store().Ok() && record->Store().Ok(), "the fiscal year");
-        Check(Kreis().GetKostWJ(0, m_wj.Out()).Ok(), "opening the fiscal year");
-    }
-
     // A key figure adds or divides two rows before it, which may be key figures as well.
     void MakeZeilen() {
         for (std::uint32_t nummer = 1; nummer <= Zeilen; ++nummer) {
             const bool kennzahl = nummer % 10 == 0;
-            Ref<TKostZeile> zeile;
-            Check(Kreis()
-                      .GetZeilenVerwaltung()
-                      ->CreateZeile(zeile.Out(), static_cast<std::int32_t>(nummer), kennzahl)
-                      .Ok(),
-                  "a row");
+            const Ref<TKostZeile> zeile = NeueZeile(nummer, kennzahl);
             if (!kennzahl) continue;
             const auto operand = [](std::uint32_t of) {
                 return "<Term><Operation>Wert</Operation><Definition><Typ>Zeile</Typ><Zeile>" +
@@ -89,17 +113,12 @@ private:
 
     void MakeStellen() {
         TKostStellenVerwaltung& verwaltung = *Kreis().GetStellenVerwaltung();
-        Ref<TKostStelle> stelle;
         for (std::uint32_t kst = 1; kst <= m_stellen; ++kst) {
-            Check(verwaltung.CreateKostStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok(),
-                  "a cost centre");
+            (void)NeueStelle(kst);
             m_nummern.push_back(kst);
         }
         for (std::uint32_t bereich = 0; bereich < Bereiche; ++bereich) {
-            Check(
-                verwaltung.CreateKostStelle(stelle.Out(), static_cast<std::int32_t>(ErsterBereich + bereich))
-                    .Ok(),
-                "an area");
+            const Ref<TKostStelle> stelle = NeueStelle(ErsterBereich + bereich);
             Check(ChangeRecord(stelle->GetKostenstelle(),
                                [&] {
                                    stelle->SetBereich(true);
@@ -119,9 +138,7 @@ private:
 
     void MakeWerte() {
         for (std::uint32_t kst = 1; kst <= m_stellen; ++kst) {
-            const auto record = MakeRef<KostWerteKSt>(m_host.Base());
-            record->m_ulTopfWj = m_wj->TopfId();
-            record->m_ulKSt = kst;
+            const auto record = NeueWerte(kst);
             double werte[12];
             for (std::uint32_t zeile = 1; zeile <= Zeilen; ++zeile) {
                 if (zeile % 10 == 0 || (zeile * 7 + kst * 13) % 5 >= 2) continue;
@@ -136,9 +153,6 @@ private:
         }
     }
 
-    TestHost m_host;
-    Ref<TKostProjectImp> m_project;
-    Ref<TKostWJ> m_wj;
     std::uint32_t m_stellen;
     std::vector<std::uint32_t> m_nummern;
 };

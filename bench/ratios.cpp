@@ -1,5 +1,6 @@
-// Runs every comparison that has a limit and prints a line for each: name, measured ratio, limit. Fails where
-// one is missed. Arguments choose comparisons by a part of their name.
+// Runs every comparison that has a limit and prints a line for each: name, measured ratio, limit, and the
+// milliseconds that an iteration of ours and of the other side took. Fails where a limit is missed. Arguments
+// choose comparisons by a part of their name.
 
 #include "comparison.h"
 
@@ -23,22 +24,27 @@ std::vector<Entry>& Entries() {
     return entries;
 }
 
-// Collects the best time for one item of each benchmark.
+// Of one side, in seconds.
+struct BestTime {
+    double iteration = 0;
+    double items = 1;
+
+    double Item() const { return iteration / items; }
+};
+
 class BestTimes : public benchmark::BenchmarkReporter {
 public:
     bool ReportContext(const Context&) override { return true; }
     void ReportRuns(const std::vector<Run>& runs) override {
         for (const Run& run : runs) {
             if (run.run_type != Run::RT_Iteration || run.error_occurred) continue;
-            const double time = run.real_accumulated_time / static_cast<double>(run.iterations) /
-                                run.counters.at("items").value * 1e9;
-            double& best = run.run_name.function_name == "ours" ? ours : other;
-            if (best == 0 || time < best) best = time;
+            const double time = run.real_accumulated_time / static_cast<double>(run.iterations);
+            BestTime& best = run.run_name.function_name == "ours" ? ours : other;
+            if (best.iteration == 0 || time < best.iteration) best = {time, run.counters.at("items").value};
         }
     }
 
-    double ours = 0;
-    double other = 0;
+    BestTime ours, other;
 };
 
 void Register(const char* name, const std::function<Side()>& make) {
@@ -66,10 +72,12 @@ bool Holds(const Entry& entry) {
     if (entry.other) Register("other", entry.other);
     BestTimes times;
     benchmark::RunSpecifiedBenchmarks(&times);
-    const double measured = entry.other ? times.ours / times.other : times.ours;
+    const double measured = times.ours.Item() / (entry.other ? times.other.Item() : 1e-9);
     const bool holds = measured > 0 && measured <= entry.limit;
-    std::printf("%-64s %8.2f %8.2f %s%s\n", entry.name.c_str(), measured, entry.limit,
-                entry.other ? "times" : "ns", holds ? "" : "   MISSED");
+    std::printf("%-64s %8.2f %8.2f %-5s %10.2f", entry.name.c_str(), measured, entry.limit,
+                entry.other ? "times" : "ns", times.ours.iteration * 1e3);
+    if (entry.other) std::printf(" %10.2f", times.other.iteration * 1e3);
+    std::puts(holds ? "" : "   MISSED");
     std::fflush(stdout);
     return holds;
 }
@@ -93,7 +101,8 @@ int main(int argc, char** argv) {
 
     const std::vector<std::string_view> wanted(argv + 1, argv + argc);
     int missed = 0;
-    std::printf("%-64s %8s %8s\n", "comparison", "measured", "limit");
+    std::printf("%-64s %8s %8s %5s %10s %10s\n", "comparison", "measured", "limit", "", "ours ms",
+                "other ms");
     for (const Entry& entry : Entries()) {
         const bool isWanted =
             wanted.empty() || std::any_of(wanted.begin(), wanted.end(), [&](std::string_view part) {

@@ -1,8 +1,8 @@
 // Reports against the questions that they ask.
 
 #include "comparison.h"
+#include "liste.h"
 #include "mandantenjahr.h"
-#include "reports/kostenstellenliste.h"
 
 #include <memory>
 
@@ -16,27 +16,10 @@ Side Liste() {
     Mandantenjahr& jahr = Jahr(Stellen);
     const auto bericht = std::make_shared<Ref<TKoLiReportDescr>>();
     const auto run = [&jahr, bericht] {
-        const auto schema = [&](std::int32_t typ, const PtString& text) {
-            auto neu = MakeRef<TKostLayoutSchema>(0u, typ, jahr.Kreis());
-            neu->FillIntervalleByString(text);
-            return neu;
-        };
-        const auto zeilen = schema(TKostLayoutSchema::Zeilen, "1-" + PtString(Berichtszeilen));
-        const auto stellen = schema(TKostLayoutSchema::Stellen, "1-" + PtString(Stellen));
         const auto spalten = MakeRef<TKostSpaltenSchema>(1001u, Monate);
-        const auto auswertung =
-            MakeRef<TKostAuswertung>(zeilen.Get(), stellen.Get(), spalten.Get(), jahr.Kreis());
-        *bericht = MakeRef<TKoLiReportDescr>(jahr.Kreis(), auswertung.Get(), PtDate(2024, 6, 30), 0);
-        Check((*bericht)->Init().Ok(), "the report");
-        double summe = 0;
-        Ref<TFlexReportLine> zeile;
-        for (Status found = (*bericht)->GetFirst(zeile.Out()); found.Ok();
-             found = (*bericht)->GetNext(zeile.Out())) {
-            double wert = 0;
-            std::int32_t status = 0;
-            for (std::int32_t col = 2; zeile->GetWert(col, wert, status).Ok(); ++col) summe += wert;
-        }
-        Check(summe != 0, "its values");
+        *bericht = NeueListe(jahr.Kreis(), "1-" + PtString(Berichtszeilen), "1-" + PtString(Stellen),
+                             *spalten, {2024, 6, 30});
+        Check(LiesSummen(**bericht, Monate)[0] != 0, "its values");
     };
     return {run, 1, [bericht] { bericht->Clear(); }};
 }

@@ -141,8 +141,9 @@ const Comparison open(
                 }};
     });
 
+// The larger unit fits the processor's cache less well. A search that began anew for each row would give 10.
 const Comparison zyklen(
-    "looking for circles among 5,000 key figures, against 500", 2, [] { return Zyklussuche(5000); },
+    "looking for circles among 5,000 key figures, against 500", 3, [] { return Zyklussuche(5000); },
     [] { return Zyklussuche(500); });
 
 // As many rows as a report shows, again and again.

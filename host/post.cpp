@@ -31,7 +31,7 @@ KostEingabePuffer Entry(const Arguments& arguments, const PtDate& date) {
     entry.KostenArt.Aendere(arguments[0]);
     entry.KostenStelle.Aendere(arguments[1]);
     entry.SetBetrag(Arguments::ToAmount(arguments[2]));
-    entry.Wertart.Aendere(static_cast<std::int32_t>(Belegwert::Gesamt));
+    entry.Wertart.Aendere(Belegwert::Gesamt);
     if (arguments.Count() > 3) entry.Text.Aendere(arguments[3]);
     return entry;
 }

@@ -5,7 +5,7 @@
 #include "fwcore/qzmanager.h"
 #include "importdatei.h"
 #include "istwerte.h"
-#include "kontierung.h"
+#include "kontozuordnung.h"
 #include "planwerte.h"
 #include "project/progress.h"
 #include "project/tkostprojectimp.h"
@@ -59,6 +59,11 @@ void Verzwoelffache(Buchungsformat& format) {
     format.spalten.insert(place + 1, weitere.begin(), weitere.end());
 }
 
+bool MitSystembuchungen(const Path& einstellungen, const PtString& abschnitt) {
+    constexpr const char* key = "Systembuchungen";
+    return GetIniWert(abschnitt, key, GetIniWert("Default", key, 0, einstellungen), einstellungen) >= 1;
+}
+
 // Nothing is kept of what was computed from the values while many of them change.
 class Stapelmodus {
 public:
@@ -94,7 +99,7 @@ struct Auftrag {
 class Werteimport {
 public:
     Werteimport(const Auftrag& auftrag, Importlauf& lauf)
-        : m_kontierung(lauf) {
+        : m_konten(lauf) {
         const Buchungsformat& format = auftrag.format;
         if (!format.Enthaelt(Importfeld::Betrag) && !format.Enthaelt(Importfeld::Menge)) return;
         if (auftrag.plan)
@@ -105,13 +110,13 @@ public:
 
     void Uebernimm(Importsatz& satz) {
         if (!m_plan && !m_ist) return; // the file has master data only
-        m_kontierung.Uebernimm(satz);
+        m_konten.Uebernimm(satz);
         if (satz.verworfen) return;
         m_plan ? m_plan->Uebernimm(satz) : m_ist->Uebernimm(satz);
     }
 
 private:
-    Kontierung m_kontierung;
+    Kontozuordnung m_konten;
     std::optional<Istwertimport> m_ist;
     std::optional<Planwertimport> m_plan;
 };
@@ -211,9 +216,7 @@ Status TKostBuchungImport::ImportBuchungen(const Path& datei, const PtString& be
     if (!jahr) return Status::Failed;
 
     Auftrag auftrag{datei, format, *kreis, *jahr, {}, alternative, bezeichnung, false, {}};
-    auftrag.systembuchungen =
-        GetIniWert(abschnitt, "Systembuchungen", GetIniWert("Default", "Systembuchungen", 0, einstellungen),
-                   einstellungen) >= 1;
+    auftrag.systembuchungen = MitSystembuchungen(einstellungen, abschnitt);
     if (format.zwoelfBetraege && !format.istwerte) {
         if (project->GetSimulationProp(auftrag.plan.emplace(), alternative) == OhneAlternative) {
             GetMessageQueue().Error() << "Planwerte können nur in einen vorhandenen Plan importiert werden.";

@@ -87,9 +87,7 @@ void LiesEnden(const Abschnitt& abschnitt, Buchungsformat& out) {
 }
 
 void LiesZahlenformat(const Abschnitt& abschnitt, Buchungsformat& out) {
-    const PtString dezimal = abschnitt.TextOderDefault("Dezimal");
-    const bool benannt = dezimal.StartsWith(",") || dezimal.StartsWith(".");
-    out.dezimalzeichen = benannt ? dezimal : ",";
+    out.dezimalzeichen = abschnitt.TextOderDefault("Dezimal").StartsWith(".") ? "." : ",";
     out.tausenderzeichen = out.dezimalzeichen == "," ? "." : ",";
     out.skalierung = abschnitt.TextOderDefault("ScaleBetrag").ToDouble();
 }

@@ -219,7 +219,7 @@ void LiesSatz(const std::vector<std::string_view>& spalten, const Buchungsformat
         satz.buchungsdatum = AusMonatUndJahr(satz.monat, satz.jahr);
         if (satz.buchungsdatum.IsEmpty()) satz.VerwirfDatum();
     }
-    if (satz.wertart == 0) satz.wertart = 1; // the total
+    if (satz.wertart == 0) satz.wertart = Belegwert::Gesamt;
     if (satz.kst == 0 && format.ohneKostenstelle > 0)
         satz.kst = static_cast<std::uint32_t>(format.ohneKostenstelle);
 }

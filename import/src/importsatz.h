@@ -2,7 +2,7 @@
 #pragma once
 
 #include "import/buchungsformat.h"
-#include "utilbox/ptdate.h"
+#include "postings/eingabepuffer.h"
 
 #include <algorithm>
 #include <array>
@@ -49,7 +49,7 @@ struct Importsatz : Satzausgang {
     PtDate belegdatum{0};
     PtString belegNr;
     PtString waehrung;
-    std::int32_t herkunft = 18; // as vouchers name it
+    std::int32_t herkunft = Kostenrechnung;
     std::int32_t gegenKst = 0;
     std::int32_t gegenKoa = 0;
     std::int32_t buchungsarten = -1; // debit, credit, opening balance

@@ -3,7 +3,6 @@
 #include "corestore/kontonummer.h"
 #include "fwcore/periode.h"
 #include "fwcore/waehrung.h"
-#include "project/change.h"
 #include "rows/kostzeile.h"
 #include "rows/wertart.h"
 #include "userguard/userguard.h"
@@ -11,8 +10,6 @@
 #include "values/wertecontent.h"
 
 namespace {
-
-constexpr auto wertartMenge = static_cast<std::int32_t>(Belegwert::Menge);
 
 const char* Programm(std::int32_t herkunft) {
     return herkunft == Fibu ? "FIBU-" : herkunft == Lohn ? "LOHN-" : herkunft == Kanzlei ? "KANZLEI-" : "";
@@ -72,14 +69,14 @@ void Istwertimport::BucheMonat(std::size_t monat, const PtDate& datum, bool umke
     if (!satz.betraege.empty()) BucheDifferenz({umkehren ? -betrag : betrag, satz.wertart, datum}, satz);
     // A quantity is one for the whole record.
     if (monat == 0 && m_lauf.format.Enthaelt(Importfeld::Menge))
-        BucheDifferenz({m_lauf.Skaliert(satz.menge), wertartMenge, datum}, satz);
+        BucheDifferenz({m_lauf.Skaliert(satz.menge), Belegwert::Menge, datum}, satz);
 }
 
 // With balancing postings the file says what is to stand there in the end.
 void Istwertimport::BucheDifferenz(Posten posten, Importsatz& satz) {
     if (posten.datum.IsEmpty()) return IsNull(posten.betrag) ? void() : satz.VerwirfDatum();
     if (m_lauf.format.ausgleichsbuchungen) {
-        if (posten.wertart != wertartMenge && IsFremdwaehrung(satz))
+        if (posten.wertart != Belegwert::Menge && IsFremdwaehrung(satz))
             return satz.Beanstande("Ausgleichsbuchungen sind nur in der Hauswährung möglich.");
         const Ref<TKostWJ> wj = m_lauf.Jahr(posten.datum, satz);
         if (!wj) return;
@@ -110,7 +107,7 @@ std::optional<double> Istwertimport::Bestand(const Posten& posten, const Imports
     gelesen |= werte->GetElementWert(variabel, TKostElementWerte::ZeileVariabel, monat);
     gelesen |= werte->GetElementWert(menge, TKostElementWerte::ZeileMenge, monat);
     if (!gelesen.Ok()) return std::nullopt;
-    return posten.wertart == wertartMenge ? menge : fix + variabel;
+    return posten.wertart == Belegwert::Menge ? menge : fix + variabel;
 }
 
 void Istwertimport::Buche(const Posten& posten, Importsatz& satz) {
@@ -151,7 +148,7 @@ void Istwertimport::Buche(const Posten& posten, Importsatz& satz) {
 bool Istwertimport::RechneInWaehrung(const Posten& posten, KostEingabePuffer& eingabe,
                                      Importsatz& satz) const {
     const TWaehrung* const waehrung = m_lauf.waehrung.Get();
-    if (!waehrung || satz.waehrung.IsEmpty() || posten.wertart == wertartMenge) {
+    if (!waehrung || satz.waehrung.IsEmpty() || posten.wertart == Belegwert::Menge) {
         eingabe.Flags |= KostEingabePuffer::KeineWaehrung;
         eingabe.Betrag.Set(posten.betrag);
         return true;
@@ -183,14 +180,14 @@ Istwertimport::Stapel& Istwertimport::FindeStapel(const Stapelart& art, Importsa
 }
 
 Ref<TKostBuchBelege> Istwertimport::LegeStapelAn(const Stapelart& art, TKostWJ& wj) const {
-    constexpr std::int16_t artSystem = 5;
     const PtString name = m_bezeichnung + " " + Programm(art.herkunft) + "Import " +
                           StrmFmt(art.monat, 5).Text() + (art.umbuchung ? " Umbuchung" : "");
     TKostBuchungsstapelWJ liste(wj, art.umbuchung ? TKostBuchungsstapelWJ::Umgekehrte
                                                   : TKostBuchungsstapelWJ::Buchbare);
+    const TPeriode periode = Periode(art.monat, wj);
     Ref<TKostBuchungsstapel> stapel;
-    if (!liste.AddBuchungsstapel(stapel.Out(), name, Periode(art.monat, wj), art.herkunft).Ok()) return {};
-    KostBuchungsStapel& record = stapel->GetRecord();
-    if (m_systembuchungen && !ChangeRecord(&record, [&] { record.m_sArt = artSystem; }).Ok()) return {};
-    return MakeRef<TKostBuchBelege>(*stapel);
+    const Status made = m_systembuchungen
+                            ? liste.AddUebergabestapel(stapel.Out(), name, periode, art.herkunft)
+                            : liste.AddBuchungsstapel(stapel.Out(), name, periode, art.herkunft);
+    return made.Ok() ? MakeRef<TKostBuchBelege>(*stapel) : nullptr;
 }

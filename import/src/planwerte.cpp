@@ -20,7 +20,7 @@ const TKostArt* AlsKostenart(const TKostZeile& zeile) {
 }
 
 bool IsMenge(const TKostZeile& zeile, const Importsatz& satz) {
-    return zeile.IsStatistik() || satz.wertart == static_cast<std::int32_t>(Belegwert::Menge);
+    return zeile.IsStatistik() || satz.wertart == Belegwert::Menge;
 }
 
 } // namespace
@@ -51,7 +51,7 @@ void Planwertimport::Uebernimm(Importsatz& satz) {
 }
 
 void Planwertimport::PruefeZeile(const TKostZeile& zeile, Importsatz& satz) const {
-    const bool mitUmlagen = m_lauf.format.art == static_cast<std::int32_t>(Belegwert::Gesamt);
+    const bool mitUmlagen = m_lauf.format.art == Belegwert::Gesamt;
     if (!zeile.IsKostenart() && !zeile.IsStatistik() && !(mitUmlagen && zeile.IsUmlagezeile()))
         satz.Verwirf("Die Zeile " + PtString(satz.koa) +
                      " ist weder eine Statistikzeile noch eine Kostenart" +
@@ -60,9 +60,7 @@ void Planwertimport::PruefeZeile(const TKostZeile& zeile, Importsatz& satz) cons
     if (const TKostArt* const art = AlsKostenart(zeile); art && art->IsProzPlanung())
         satz.Verwirf("Die Kostenart " + PtString(satz.koa) +
                      " wird prozentual geplant. Die Werte können daher nicht importiert werden.");
-    const bool bekannt = satz.wertart >= static_cast<std::int32_t>(Belegwert::Gesamt) &&
-                         satz.wertart <= static_cast<std::int32_t>(Belegwert::Menge);
-    if (!bekannt && !zeile.IsStatistik())
+    if (!Belegwert::IsKostenart(satz.wertart) && !zeile.IsStatistik())
         satz.Verwirf("Ungültige Wertart " + PtString(satz.wertart) +
                      ", zulässig 1 Gesamtkosten, 2 fix, 3 variabel, 4 Menge.");
 }
@@ -120,7 +118,7 @@ void Planwertimport::Schreibe(TKostWerteKSt& werte, const TKostZeile& zeile, Imp
         satz.fehlerhaft = satz.fehlerhaft || !written.Ok();
     };
     if (IsMenge(zeile, satz)) return schreibe(TKostElementWerte::ZeileMenge, satz.betraege);
-    switch (static_cast<Belegwert>(satz.wertart)) {
+    switch (satz.wertart) {
     case Belegwert::Fix:
         return schreibe(TKostElementWerte::ZeileFix, satz.betraege);
     case Belegwert::Variabel:

@@ -30,8 +30,8 @@ public:
     // A voucher with the next number. It joins the batch when it is booked. `fibuBeleg` is its key in the
     // sending program.
     Status GetNew(TKostBelegI*& out, bool datumWarnung = false, const PtString& fibuBeleg = {});
-    // Those whose key begins with a posting number and "#".
-    std::vector<Ref<TKostBelegI>> FindBelege(std::uint32_t buchung);
+    // Adds those whose key begins with a posting number and "#".
+    Status FindBelege(std::uint32_t buchung, std::vector<Ref<TKostBelegI>>& out);
     // The only one of a cost centre, cost type and value type. Answers how many there are.
     std::int32_t GetTKostBelegI(std::uint32_t kst, std::uint32_t koa, std::int32_t wertart,
                                 TKostBelegI*& out);
@@ -101,8 +101,8 @@ public:
 
     // --- booking. Each is one unit of work, or part of a run
 
-    // Begins a change. The voucher stays as it is until it is booked again; it is the user's until then. Only
-    // so can a voucher be booked that is in its batch already.
+    // Begins a change, without which a voucher that is in its batch can't be booked again. Nothing happens to
+    // it until then, and nobody else can change it for as long as this object lives.
     Status Aendere();
     bool IsAendern() const { return m_sperren.has_value(); }
     // Into the batch only.
@@ -123,31 +123,24 @@ public:
 private:
     friend class TKostBuchBelege;
 
-    // What the batch and the values hold of the voucher.
-    struct Gebuchtes {
-        double betrag = 0;
-        bool inWerten = false;
-        std::vector<Buchungswert> werte;
-    };
-    // Of both vouchers of a pair. What was not stored goes with them.
+    // Of both vouchers of a pair. What was not stored goes with them. Refused, too, while somebody else in
+    // this process is entering a change.
     struct Sperren {
-        explicit Sperren(const TKostBelegI& paar)
-            : beleg(paar.m_record.Get())
-            , gegenbeleg(paar.m_gegen ? paar.m_gegen.Get() : paar.m_record.Get()) {}
-        Status Result() const { return beleg.Result().Ok() ? gegenbeleg.Result() : beleg.Result(); }
+        explicit Sperren(const TKostBelegI& paar);
 
         RecordLock beleg, gegenbeleg;
+        Status result;
     };
 
+    void GetGegenseite(KostEingabePuffer& eingabe) const;
     KostBeleg& Gegenbeleg();
     void SetGegenbeleg(const KostEingabePuffer& eingabe);
 
     template<class F> Status Allein(F step);
     // Both vouchers of a pair.
     template<class F> void Paar(F each) const;
-    Gebuchtes Stand() const;
-    Gebuchtes Vorher() const { return m_gebuchtes ? *m_gebuchtes : Stand(); }
-    Status PruefeBuchbar() const;
+    std::vector<Buchungswert> InWerten() const;
+    Status BeginneBuchung(Buchungslauf& lauf);
     Status InWerte(Buchungslauf& lauf);
     Status AusWerten(Buchungslauf& lauf);
     Status SpeicherePaar(Buchungslauf& lauf) const;
@@ -163,6 +156,5 @@ private:
     Ref<KostBeleg> m_gegen;
     bool m_datumWarnung;
     std::optional<Sperren> m_sperren;
-    std::optional<Gebuchtes> m_gebuchtes; // before the change
-    bool m_stapelWarAktuell = false;      // when the change began
+    bool m_stapelWarAktuell = false; // when the change began
 };

@@ -50,6 +50,7 @@ public:
 private:
     friend class TKostBuchungsstapelWJ;
 
+    Status SchreibeJournal(const PtOnDemandSet<KostBeleg>& belege);
     static PtQuery<KostBeleg> MitNummer(std::uint32_t nummer, std::int32_t modus);
     Status DeleteBelege(const PtQuery<KostBeleg>& welche);
     Status DeleteBelege(Buchungslauf& lauf, PtQuery<KostBeleg> welche);
@@ -124,7 +125,8 @@ public:
     // In the whole year, whatever the list shows. Failed where there is none, or more than one.
     Status FindStapelWithName(TKostBuchungsstapel*& out, const PtString& name);
     Status FindStapelWithBeleg(TKostBuchungsstapel*& out, std::int32_t& position, PtObjectId beleg);
-    std::vector<Ref<TKostBuchungsstapel>> FindeBuchungenMitKSt(std::uint32_t kst);
+    // Adds those that hold postings of a cost centre.
+    Status FindeBuchungenMitKSt(std::uint32_t kst, std::vector<Ref<TKostBuchungsstapel>>& out) const;
     // Moves all postings of a cost centre to another one.
     Status ReplaceKSt(std::uint32_t alte, std::uint32_t neue);
 
@@ -142,6 +144,8 @@ private:
     Status Finde(const PtQuery<KostBuchungsStapel>& query, PtOnDemandSet<KostBuchungsStapel>& out) const;
     Status FindEinen(const PtQuery<KostBuchungsStapel>& query, TKostBuchungsstapel*& out) const;
     Status PruefeName(const PtString& name, bool dauerstapel) const;
+    Ref<KostBuchungsStapel> NeuerDauerstapel() const;
+    Ref<KostBuchungsStapel> NeuerStapel(const TPeriode& periode, std::int32_t art) const;
     Ref<TKostBuchungsstapel> Stapel(KostBuchungsStapel& record) const;
 
     TKostWJ& m_wj;

@@ -50,15 +50,20 @@ template<class T> struct Eingabefeld : Feld {
     }
 };
 
-// What the amount of a voucher is. The last three are those of manual allocation lines.
-enum class Belegwert : std::int32_t {
-    Gesamt = 1, // split by the cost type's fixed share
-    Fix = 2,
-    Variabel = 3,
-    Menge = 4,
-    MengeMalIBL = 5, // quantity by the internal price of the allocation row
-    MengeMalPreis = 6,
-    Betrag = 7,
+// What the amount of a voucher is.
+struct Belegwert {
+    enum : std::int32_t {
+        Gesamt = 1, // split by the cost type's fixed share
+        Fix = 2,
+        Variabel = 3,
+        Menge = 4,
+        // of manual allocation lines:
+        MengeMalIBL = 5, // quantity by the internal price of the allocation row
+        MengeMalPreis = 6,
+        Betrag = 7,
+    };
+    // On a cost type.
+    static constexpr bool IsKostenart(std::int32_t wertart) { return wertart >= Gesamt && wertart <= Menge; }
 };
 
 // Where a posting comes from.

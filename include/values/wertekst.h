@@ -16,13 +16,13 @@ class TKostKreis;
 class TKostWJ;
 template<class T> class PtAllSet;
 
-// Why a value was written.
+// Why a value was written. What somebody planned for one cost centre counts as posted.
 enum eKostDestVal : std::int16_t {
     DestBuchung = 0,
     DestKopie = 1,
     DestImport = 2,
     DestProjektion = 3,
-    DestPlanung = 4,
+    DestVerteilung = 4, // of the plan of an area
 };
 
 // Which stored values a kind is: 0 actual, 1 plan, n + 1 alternative n.
@@ -84,6 +84,8 @@ public:
     Status DeleteSimulation(std::int32_t alternative, TransKontext* = nullptr);
 
 private:
+    void ErbeVortrag(std::uint32_t zeile, std::int32_t index);
+
     Ref<KostWerteKSt> m_record;
 };
 

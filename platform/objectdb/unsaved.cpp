@@ -24,6 +24,14 @@ bool PtBase::IsUnsaved(PtObject& record) {
     return record.m_state == PtObject::State::New || HasParts(record) || ImageOf(record) != record.m_image;
 }
 
+bool PtObject::IsUnsaved() const {
+    return PtBase::IsUnsaved(const_cast<PtObject&>(*this));
+}
+
+void PtObject::CopyStoredFields(PtObject& to) const {
+    RestoreFields(to, m_image);
+}
+
 void PtBase::DropUnsaved(PtObject& record) {
     if (record.m_state != PtObject::State::Stored || !IsUnsaved(record)) return;
     RestoreFields(record, record.m_image);

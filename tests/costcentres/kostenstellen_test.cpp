@@ -240,6 +240,7 @@ TEST_F(Stellen, AreSeenByThoseTheyName) {
     Neu(100, "", "Petra");
     EXPECT_EQ(Neu(200)->SetAllowedUsers({"", "uwe", "Petra"}), 0);
     Neu(300, "", "Uwe");
+    const Ref<TKostStelle> bereich = Bereich(900, {100, 200, 300});
     const auto seen = [&] {
         TKostStellen& menge = Menge(TKostStellen::Einfache);
         EXPECT_EQ(menge.SetCurrentUserRestriction(), 0);
@@ -250,6 +251,7 @@ TEST_F(Stellen, AreSeenByThoseTheyName) {
     EXPECT_THAT(seen(), ElementsAre(100, 200));
     host.users.LogIn("UWE");
     EXPECT_THAT(seen(), ElementsAre(200, 300));
+    EXPECT_THAT(Unter(bereich), ElementsAre(100, 200, 300)) << "what an area adds up is the same for all";
     host.users.LogIn("");
     EXPECT_THAT(seen(), IsEmpty());
 }
@@ -264,6 +266,24 @@ TEST_F(Stellen, LeaveAllAreasBeforeTheyAreDeleted) {
     EXPECT_EQ(Menge().KontractBereich(first.Get(), 10), Status::Failed);
     EXPECT_EQ(Menge().KontractBereich(first.Get(), 20), 0);
     EXPECT_THAT(Unter(first), IsEmpty());
+}
+
+TEST_F(Stellen, AreOfferedToAreasThatLackThem) {
+    for (const std::int32_t nummer : {10, 20, 30, 500'000'000}) Neu(nummer);
+    const Ref<TKostStelle> bereich = Bereich(100, {20}), leer = Bereich(200, {});
+    Save(Neu(300), [](TKostStelle& neu) {
+        neu.SetBereich(true);
+        neu.SetTraegerFkt(1);
+    });
+    const auto angebot = [&](const Ref<TKostStelle>& fuer) {
+        std::vector<TKostStellenItem> stellen;
+        EXPECT_EQ(Menge().GetExFromBereich(fuer.Get(), stellen), 0);
+        std::vector<std::uint32_t> nummern;
+        for (const TKostStellenItem& stelle : stellen) nummern.push_back(stelle.m_ulNummer);
+        return nummern;
+    };
+    EXPECT_THAT(angebot(bereich), ElementsAre(10, 30, 200, 500'000'000));
+    EXPECT_THAT(angebot(leer), ElementsAre(10, 20, 30, 100, 500'000'000));
 }
 
 TEST_F(Stellen, AreClassifiedByCategories) {

@@ -107,7 +107,7 @@ TEST_F(Belege, OfAllocationRowsTakeTheirPriceFromTheRow) {
     eingabe.BelegDatum.Aendere({2024, 3, 5});
     eingabe.UmlageKSt.Aendere("20");
     eingabe.KostenStelle.Aendere("10");
-    eingabe.Wertart.Aendere(static_cast<std::int32_t>(Belegwert::MengeMalIBL));
+    eingabe.Wertart.Aendere(Belegwert::MengeMalIBL);
     eingabe.Menge.Aendere(4);
     const Ref<TKostBelegI> beleg = Neu(eingabe);
     ASSERT_EQ(beleg->BucheUndAktualisiere(), 0);
@@ -120,7 +120,7 @@ TEST_F(Belege, OfAllocationRowsTakeTheirPriceFromTheRow) {
     betrag.BelegDatum.Aendere({2024, 3, 5});
     betrag.UmlageKSt.Aendere("20");
     betrag.KostenStelle.Aendere("10");
-    betrag.Wertart.Aendere(static_cast<std::int32_t>(Belegwert::Betrag));
+    betrag.Wertart.Aendere(Belegwert::Betrag);
     betrag.WaehrungsBetrag.Aendere(30);
     EXPECT_EQ(Neu(betrag)->BucheUndAktualisiere(), 0);
     EXPECT_THAT(Maerz(500, 10), ElementsAre(0, 30, 0));
@@ -207,6 +207,32 @@ TEST_F(Belege, AreBookedAgainOnlyWhileSomebodyChangesThem) {
     EXPECT_EQ(record.m_Kontrollsumme, 5);
 }
 
+// One mask has a voucher open while something else in the same program works on its batch.
+TEST_F(Belege, AgreeWithTheValuesWhoeverWorksOnThem) {
+    const Ref<TKostBelegI> beleg = Buche({400, 10, 100});
+    ASSERT_EQ(beleg->Aendere(), 0);
+    ASSERT_EQ(TKostBuchungsstapelWJ(*Wj()).ReplaceKSt(10, 20), 0);
+    KostEingabePuffer eingabe = Eingabe({400, 10, 50});
+    ASSERT_EQ(beleg->UpdateEingabe(eingabe), 0);
+    EXPECT_EQ(beleg->BucheUndAktualisiere(), 0);
+    EXPECT_THAT(Maerz(400, 10), ElementsAre(15, 35, 0));
+    EXPECT_THAT(Maerz(400, 20), ElementsAre(0, 0, 0));
+
+    // What is being entered is nobody else's to store.
+    eingabe = Eingabe({400, 20, 70});
+    ASSERT_EQ(beleg->UpdateEingabe(eingabe), 0);
+    EXPECT_EQ(stapel->Journalisiere(), Status::Locked);
+    EXPECT_EQ(stapel->DeleteStapel(), Status::Locked);
+    EXPECT_EQ(TKostBuchungsstapelWJ(*Wj()).ReplaceKSt(10, 20), Status::Locked);
+    EXPECT_THAT(Maerz(400, 10), ElementsAre(15, 35, 0));
+    EXPECT_EQ(beleg->BucheUndAktualisiere(), 0);
+    EXPECT_THAT(Maerz(400, 10), ElementsAre(0, 0, 0));
+    EXPECT_THAT(Maerz(400, 20), ElementsAre(21, 49, 0));
+    EXPECT_EQ(stapel->GetRecord().m_Kontrollsumme, 70);
+    EXPECT_EQ(stapel->DeleteStapel(), 0);
+    EXPECT_THAT(Maerz(400, 20), ElementsAre(0, 0, 0));
+}
+
 TEST_F(Belege, AreCheckedFieldByField) {
     Stelle(30, {10, 20});
     const auto alt = Stelle(40);
@@ -250,6 +276,8 @@ TEST_F(Belege, AreCheckedFieldByField) {
          },
          -1, "Keine Kostenart eingegeben."},
         {"no amount", [](auto& e) { e.SetBetrag(0); }, 1, "Keinen Buchungsbetrag eingegeben"},
+        {"an amount beside which others lose their cents", [](auto& e) { e.SetBetrag(-1e12); }, 1,
+         "Der Wert ist zu groß."},
         {"value type", [](auto& e) { e.Wertart.Aendere(5); }, 1,
          "Ungültige Wertart eingegeben, zulässig 1 Gesamtkosten, 2 fix, 3 variabel, 4 Menge."},
         {"no date", [](auto& e) { e.BelegDatum.Aendere(PtDate(0)); }, 1, "Kein Belegdatum eingegeben."},

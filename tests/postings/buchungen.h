@@ -36,7 +36,7 @@ protected:
     struct Posten {
         std::uint32_t koa = 410, kst = 10;
         double betrag = 100;
-        Belegwert wertart = Belegwert::Gesamt;
+        std::int32_t wertart = Belegwert::Gesamt;
     };
     static KostEingabePuffer Eingabe(const Posten& posten) {
         KostEingabePuffer eingabe;

@@ -403,6 +403,27 @@ TEST_F(Direktstapel, HoldTheCostCentresOfSeveralLines) {
     EXPECT_THAT(Maerz(410, 10), ElementsAre(0, 100, 0));
 }
 
+TEST_F(Direktstapel, GiveTheCostCentresBackHoweverTheyEnd) {
+    const auto anderer = host.OtherLogin();
+    for (const bool loeschen : {true, false}) {
+        Ref<TKostDirektStapel> direkt = Oeffne();
+        ASSERT_TRUE(direkt);
+        ASSERT_EQ(direkt->StartMultiMode(), 0);
+        std::uint32_t koa = 0;
+        ASSERT_EQ(direkt->ValidateAndPrepare(PtDate(0), 4000, 0, 10, 0, 1, koa), 0);
+        if (loeschen) {
+            EXPECT_EQ(direkt->DeleteBuchungsStapel(), 0);
+            EXPECT_EQ(direkt->EndMultiMode(), 0);
+        }
+        direkt.Clear();
+        Ref<TKostWerteKSt> werte;
+        ASSERT_EQ(Werte().GetQZWerteKSt(10, werte.Out(), false), 0);
+        const std::int32_t id = werte->GetRecord()->Id().id;
+        EXPECT_EQ(anderer->Lock(id, LockMode::Write), 0) << loeschen;
+        EXPECT_EQ(anderer->UnLock(id, LockMode::Write), 0);
+    }
+}
+
 // The financial accounting stores its own posting in the same unit of work.
 TEST_F(Direktstapel, LeaveTheSendersUnitOfWorkAsItWasWhenALineIsRefused) {
     const Ref<TKostDirektStapel> direkt = Oeffne();
@@ -439,6 +460,19 @@ TEST_F(Direktstapel, NeedAnOpenMonthInBothUnitsAndABatchThatNobodyEdits) {
     EXPECT_FALSE(Oeffne({2024, 4, 1}));
     EXPECT_EQ(host.log.Texts().back(), "Das Buchungsdatum ist im Controlling gesperrt.");
     EXPECT_THAT(Stapel(), testing::SizeIs(1)); // none was left in the other unit
+}
+
+// Nothing may take it for a client in which nobody ever posted.
+TEST_F(Direktstapel, SayWhenTheFileCannotBeRead) {
+    const Ref<TKostDirektStapel> direkt = Oeffne();
+    ASSERT_TRUE(direkt);
+    ASSERT_EQ(Buche(*direkt, {}), 0);
+    const std::string command = std::string("sqlite3 '") + host.Base().File().Native() +
+                                "' 'ALTER TABLE KostBeleg RENAME COLUMN m_strFibuBeleg TO x; "
+                                "ALTER TABLE KostBeleg RENAME COLUMN m_KostenStelle TO y'";
+    ASSERT_EQ(std::system(command.c_str()), 0);
+    EXPECT_NE(direkt->DeleteBuchung(4711, nullptr, 0), 0);
+    EXPECT_NE(TKostBuchungsstapelWJ(*Wj()).ReplaceKSt(10, 20), 0);
 }
 
 TEST_F(Schnittstellen, AnswerWhatWasPostedWhere) {

@@ -239,10 +239,11 @@ protected:
         return beleg;
     }
 
-    // --- locks of another workstation
+    // --- locks of another workstation, or of another mask here
 
     struct Sperren {
         std::unique_ptr<LockFile> login;
+        Ref<TKostBelegI> maske;
         std::string stapel;
         std::set<std::pair<std::int32_t, std::uint32_t>> werte;
     };
@@ -256,7 +257,8 @@ protected:
         auto& [name, stapel] = Eines(m_papier.stapel);
         if (was == 0 && !stapel.belege.empty()) {
             const std::size_t position = Bis(stapel.belege.size());
-            stapel.belege[position].gesperrt = sperre(Finde(name, position)->GetRecord());
+            const Ref<TKostBelegI> beleg = Finde(name, position);
+            stapel.belege[position].gesperrt = Bis(2) ? sperre(beleg->GetRecord()) : GibEin(*beleg, stapel);
         } else if (was == 1) {
             if (sperre(Finde(name)->GetRecord())) m_fremde.stapel = name;
         } else {
@@ -266,6 +268,16 @@ protected:
             if (Werte(jahr).GetQZWerteKSt(kst, werte.Out(), false).Ok() && sperre(*werte->GetRecord()))
                 m_fremde.werte.emplace(jahr, kst);
         }
+    }
+    // What was entered is not booked yet.
+    bool GibEin(TKostBelegI& beleg, const Stapel& stapel) {
+        Eintrag neu = Neuer(stapel, true);
+        neu.eingabe.Text.Aendere("in Arbeit");
+        EXPECT_EQ(beleg.Aendere(), 0);
+        EXPECT_EQ(beleg.UpdateEingabe(neu.eingabe), 0);
+        m_fremde.maske = Ref<TKostBelegI>::Hold(&beleg);
+        if (m_maske.Get() == &beleg) m_maske.Clear();
+        return true;
     }
     bool IsFrei(const Stapel& stapel, const Beleg& beleg) const {
         return !beleg.gesperrt && std::ranges::none_of(beleg.seiten, [&](const Seite& seite) {

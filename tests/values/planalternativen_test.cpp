@@ -84,6 +84,10 @@ TEST_F(Alternativen, ShowThePlanWhereTheySayNothingElse) {
     EXPECT_THAT(Plan(4, 20), ElementsAre(7));
     EXPECT_THAT(Plan(4, 30), IsEmpty());
     EXPECT_THAT(Plan(3, 30), ElementsAre(5));
+    Neu(30, false);
+    Setze(1, 10, {8}, Wertindex::OfAlternative(30));
+    host.Restart();
+    EXPECT_THAT(Plan(30), ElementsAre(8)) << "the last number";
 }
 
 TEST_F(Alternativen, LookTheSameAfterTheyBeginOrEndToDependOnThePlan) {

@@ -60,6 +60,21 @@ TEST_F(Vortrag, BringsTheYearBeforeAlong) {
     EXPECT_EQ(Am(10, 2), 99);
 }
 
+TEST_F(Vortrag, OfAPlanInPercentIsItsAmount) {
+    Kostenarten({10, 20});
+    MitVortrag(1);
+    Aendere(host.Kreis().GetZeilenVerwaltung()->Alle()[1].As<TKostArt>(), [&](TKostArt& art) {
+        EXPECT_EQ(art.SetBaseLineDep(TKostArt::Prozentual, 10, &host.Kreis()), 0);
+    });
+    Setze(1, 10, {500}, Wertindex::Plan, 2023);
+    Setze(1, 20, {10}, Wertindex::Plan, 2023);
+    Setze(1, 10, {1000}, Wertindex::Plan);
+    Setze(1, 20, {10}, Wertindex::Plan);
+    ASSERT_EQ(host.Kreis().UpdateVortrag2(0, false, false), 0);
+    EXPECT_EQ(Am(20, 1, Wertart::Plan), 50);
+    EXPECT_EQ(Frage(20, 1, Wertart::Plan, PeriodeWert::Gesamt).monate.front(), 150);
+}
+
 TEST_F(Vortrag, LeavesAYearOutOfDateWhenSomebodyIsAtWork) {
     Kostenarten({10});
     for (const std::int32_t kst : {1, 2}) {
@@ -80,6 +95,44 @@ TEST_F(Vortrag, LeavesAYearOutOfDateWhenSomebodyIsAtWork) {
     ASSERT_EQ(host.Kreis().UpdateVortrag2(0, false, false), 0);
     EXPECT_EQ(Am(10, 1), 7);
     EXPECT_TRUE(IsAktuell(2023));
+}
+
+TEST_F(Vortrag, OfAnAlternativeIsItsOwnEvenIfThereIsNone) {
+    Kostenarten({10});
+    MitVortrag(1);
+    Setze(1, 10, {100}, Wertindex::Plan, 2023);
+    ASSERT_EQ(host.Project().CreateSimulation({}, 3), 0);
+    Setze(1, 10, {0}, Wertindex::OfAlternative(3), 2023);
+    ASSERT_EQ(host.Kreis().UpdateVortrag2(0, false, false), 0);
+    EXPECT_EQ(Am(10, 1, Wertart::Plan), 100);
+    EXPECT_EQ(Am(10, 1, Wertart::Plan, 3), 0);
+
+    // A new one begins with that of the plan and keeps it when somebody changes a month.
+    ASSERT_EQ(host.Project().CreateSimulation({}, 4), 0);
+    EXPECT_EQ(Am(10, 1, Wertart::Plan, 4), 100);
+    Setze(1, 10, {5}, Wertindex::OfAlternative(4));
+    EXPECT_EQ(Am(10, 1, Wertart::Plan, 4), 100);
+}
+
+TEST_F(Vortrag, CannotMissAChange) {
+    Kostenarten({10});
+    MitVortrag(1);
+    Setze(1, 10, {7}, Wertindex::Ist, 2023);
+    ASSERT_EQ(host.Kreis().UpdateVortrag2(0, false, false), 0);
+    Ref<TKostWerteKSt> werte;
+    ASSERT_EQ(Werte(2023).LockQZWerteKSt(1, werte.Out(), false), 0);
+    ASSERT_EQ(werte->SetVal(10, 1, 0, 9, false, "Anna", DestBuchung), 0);
+    {
+        const auto other = host.OtherLogin();
+        ASSERT_EQ(other->Lock(Wj(2023)->GetRecord()->Id().id, LockMode::Write), 0);
+        EXPECT_NE(Werte(2023).SaveQZWerteKSt(1), 0) << "the year can't be marked as out of date";
+        EXPECT_TRUE(IsAktuell(2023));
+    }
+    EXPECT_EQ(Werte(2023).SaveQZWerteKSt(1), 0);
+    EXPECT_EQ(Werte(2023).UnLockQZWerteKSt(werte.Get()), 0);
+    EXPECT_FALSE(IsAktuell(2023));
+    ASSERT_EQ(host.Kreis().UpdateVortrag2(0, false, false), 0);
+    EXPECT_EQ(Am(10, 1), 9);
 }
 
 TEST_F(Vortrag, WaitsUntilNoKeyFigureLeadsBackToItself) {

@@ -55,6 +55,7 @@ TEST_F(Abfrage, ShowsMonthsInEveryView) {
     EXPECT_EQ(Frage(10, 1, 0, PeriodeWert::Monat, 0, -10),
               (Ergebnis{0, {0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 2}}));
     EXPECT_EQ(Frage(10, 1, 0, PeriodeWert::Quartal, 0, 0, 0.5), (Ergebnis{0, {3, 7.5, 12, 16.5}}));
+    EXPECT_EQ(Frage(10, 1, 0, PeriodeWert::Gesamt, 0, 0, 0.5).monate.back(), 89) << "with the carry-forward";
 }
 
 TEST_F(Abfrage, ComputesKeyFigures) {
@@ -164,6 +165,26 @@ TEST_F(Abfrage, FailsForADamagedFormula) {
     EXPECT_EQ(Frage(52, 1), (Ergebnis{0, {5}}));
 }
 
+// Totals of selected cost centres have numbers that are given anew in each process.
+TEST_F(Abfrage, KnowsNoSelectionsInFormulas) {
+    Kostenarten({10});
+    Stelle(1);
+    Stelle(2);
+    Setze(1, 10, {5});
+    const Ref<TKostStelle> auswahl = host.Kreis().GetStellenVerwaltung()->GetGesamt({1});
+    const PtString nummer = auswahl->GetNummer();
+    Aendere(Zeile<TKostKennZahl>(50, TKostZeile::Ergebnis), [&](TKostKennZahl& kennzahl) {
+        EXPECT_EQ(kennzahl.SetXmlFormelBlob(PtBlob::FromText(
+                      "<Formeldefinition><Formel><Term><Operation>Wert</Operation><Definition>"
+                      "<Typ>Zeile</Typ><Zeile>10</Zeile><KSt>" +
+                      nummer + "</KSt></Definition></Term></Formel></Formeldefinition>")),
+                  0);
+    });
+    EXPECT_EQ(Frage(50, 2), (Ergebnis{0, {}}));
+    EXPECT_EQ(Frage(10, auswahl->GetNummer()), (Ergebnis{0, {5}}));
+    EXPECT_EQ(Frage(50, 2), (Ergebnis{0, {}}));
+}
+
 TEST_F(Abfrage, LooksIntoTheOtherUnit) {
     Kostenarten({10});
     Stelle(1);
@@ -202,6 +223,7 @@ TEST_F(Abfrage, PlansInPercentOfAnotherRow) {
     });
     EXPECT_EQ(Frage(20, 1, Wertart::Plan), (Ergebnis{0, {150}}));
     EXPECT_EQ(Frage(20, 1, Wertart::Plan, PeriodeWert::Monat, 0, 0, 2), (Ergebnis{0, {300}})); // not 600
+    EXPECT_EQ(Frage(20, 1, Wertart::Plan, PeriodeWert::Monat, 0, -2), (Ergebnis{0, {0, 0, 150}}));
     Aendere(basis, [](TKostArt& art) { art.SetVorzUmkehr(true); });
     EXPECT_EQ(Frage(20, 1, Wertart::Plan), (Ergebnis{0, {-150}}));
     Ref<TKostErgebnis> eingegeben;

@@ -1,16 +1,12 @@
+// How a voucher becomes the record that a mask or another program fills, and the other way round.
 #include "belegpruefung.h"
-#include "fwcore/qzmanager.h"
+#include "corestore/kontonummer.h"
 #include "fwcore/waehrung.h"
 #include "postings/belege.h"
-#include "project/kostkreis.h"
-#include "project/kostwj.h"
-#include "project/tkostprojectimp.h"
 #include "stapelstatus.h"
-#include "utilbox/strmfmt.h"
 
 namespace {
 
-constexpr std::int16_t artUmlagen = 2; // a batch of manual allocation lines
 constexpr double eingegebeneNull = 0.002;
 
 // An account that was entered is taken over. One that was not touched stays only with a posting that another
@@ -47,54 +43,59 @@ Status TKostBelegI::GetEingabe(KostEingabePuffer& eingabe, bool pruefen) {
     eingabe.Wertart.Set(beleg.m_WerteArt);
     eingabe.Text.Set(beleg.m_BuchungsText);
 
-    if (GetBuchungsstapel().GetRecord().m_sArt == artUmlagen) eingabe.Umlagezeile = true;
+    if (GetBuchungsstapel().GetRecord().m_sArt == ArtUmlagen) eingabe.Umlagezeile = true;
     eingabe.UmlageKSt.Set(eingabe.Umlagezeile && m_gegen ? PtString(m_gegen->m_KostenStelle) : PtString());
     eingabe.Menge.Set(eingabe.Umlagezeile ? beleg.m_Menge : 0);
     eingabe.Preis.Set(eingabe.Umlagezeile ? beleg.m_Preis : 0);
-    if (!eingabe.Umlagezeile && (m_gegen || eingabe.pErweiterung)) {
-        if (!eingabe.pErweiterung) eingabe.pErweiterung.emplace();
-        KostEingabeErweiterung& gegen = *eingabe.pErweiterung;
-        gegen.GegenKostenArt.Set(m_gegen ? PtString(m_gegen->m_KostenArt) : PtString());
-        gegen.GegenKostenStelle.Set(m_gegen ? PtString(m_gegen->m_KostenStelle) : PtString());
-        gegen.GegenWertart.Set(m_gegen ? m_gegen->m_WerteArt : static_cast<std::int32_t>(Belegwert::Gesamt));
-        if (m_gegen) { // the record shows the side that receives
-            gegen.GegenKostenArt.Aendere(gegen.GegenKostenArt.wert);
-            eingabe.Betrag.Set(-beleg.m_Betrag);
-            eingabe.Flags |= KostEingabePuffer::KeineWaehrung;
-        }
-    }
+    if (!eingabe.Umlagezeile) GetGegenseite(eingabe);
 
     const bool fremd = !IsGleich(beleg.m_WaehrungsBetrag, 0) || beleg.m_Waehrung.IsSet();
     eingabe.WaehrungsBetrag.Set(fremd ? beleg.m_WaehrungsBetrag : beleg.m_Betrag);
     eingabe.WaehrungsID.Aendere(beleg.m_Waehrung.Text());
     eingabe.Kurs.wert = 0;
     eingabe.Kurs.Remove(Feld::Gesetzt);
-    Ref<TWaehrung> waehrung;
-    (void)GetWJ().GetKreis()->GetProject()->GetWaehrung(waehrung.Out());
-    eingabe.WaehrungKuerzel = waehrung ? waehrung->GetKuerzel(beleg.m_Waehrung) : PtString();
+    const Ref<TWaehrung> waehrungen = Belegpruefung::Waehrungen(*this);
+    eingabe.WaehrungKuerzel = waehrungen ? waehrungen->GetKuerzel(beleg.m_Waehrung) : PtString();
 
     if (pruefen) (void)ValidateEingabe(eingabe, Melden::Nichts);
     return Status::Done;
 }
 
+void TKostBelegI::GetGegenseite(KostEingabePuffer& eingabe) const {
+    if (!m_gegen) {
+        if (eingabe.pErweiterung) {
+            eingabe.pErweiterung->GegenKostenArt.Set({});
+            eingabe.pErweiterung->GegenKostenStelle.Set({});
+            eingabe.pErweiterung->GegenWertart.Set(Belegwert::Gesamt);
+        }
+        return;
+    }
+    if (!eingabe.pErweiterung) eingabe.pErweiterung.emplace();
+    eingabe.pErweiterung->GegenKostenArt.Aendere(m_gegen->m_KostenArt);
+    eingabe.pErweiterung->GegenKostenStelle.Set(m_gegen->m_KostenStelle);
+    eingabe.pErweiterung->GegenWertart.Set(m_gegen->m_WerteArt);
+    eingabe.Betrag.Set(-m_record->m_Betrag); // the record shows the side that receives
+    eingabe.Flags |= KostEingabePuffer::KeineWaehrung;
+}
+
 // --- check
 
 Status TKostBelegI::ValidateEingabe(KostEingabePuffer& eingabe, Melden melden) {
-    Belegpruefung pruefung(*this, eingabe, melden, m_datumWarnung);
-    const Status result = pruefung.Pruefe();
+    Belegpruefung pruefung(*this, eingabe, melden);
+    const Status result = pruefung.Pruefe(m_datumWarnung);
     pruefung.FuelleSalden();
     return result;
 }
 
 Status TKostBelegI::ValWaehrung(KostEingabePuffer& eingabe, Melden melden) {
     if (eingabe.Flags & KostEingabePuffer::KeineWaehrung) return Status::Done;
-    return Belegpruefung(*this, eingabe, melden, false).RechneUm();
+    return Belegpruefung(*this, eingabe, melden).RechneUm();
 }
 
 // --- voucher from record
 
 Status TKostBelegI::UpdateEingabe(KostEingabePuffer& eingabe) {
-    if (!Belegpruefung(*this, eingabe, Melden::Alles, m_datumWarnung).Pruefe().Ok()) return Status::Failed;
+    if (!Belegpruefung(*this, eingabe, Melden::Alles).Pruefe(m_datumWarnung).Ok()) return Status::Failed;
     KostBeleg& beleg = *m_record;
     beleg.m_KostenArt = Belegpruefung::Nummer(eingabe.KostenArt.wert);
     beleg.m_KostenStelle = Belegpruefung::Nummer(eingabe.KostenStelle.wert);
@@ -119,9 +120,8 @@ Status TKostBelegI::UpdateEingabe(KostEingabePuffer& eingabe) {
     beleg.m_Betrag = Gerundet(umbuchung ? -eingabe.Betrag.wert : eingabe.Betrag.wert);
     if (!umbuchung) {
         const Key waehrung(eingabe.WaehrungsID.wert.ToInt());
-        Ref<TWaehrung> service;
-        (void)GetWJ().GetKreis()->GetProject()->GetWaehrung(service.Out());
-        const bool fremd = waehrung.IsSet() && !(service && service->GetHauswaehrung() == waehrung);
+        const Ref<TWaehrung> waehrungen = Belegpruefung::Waehrungen(*this);
+        const bool fremd = waehrung.IsSet() && !(waehrungen && waehrungen->GetHauswaehrung() == waehrung);
         beleg.m_Waehrung = fremd ? waehrung : Key();
         beleg.m_WaehrungsBetrag = fremd ? eingabe.WaehrungsBetrag.wert : 0;
     }
@@ -159,50 +159,4 @@ void TKostBelegI::SetGegenbeleg(const KostEingabePuffer& eingabe) {
         gegen.m_KostenStelle = Belegpruefung::Nummer(eingabe.pErweiterung->GegenKostenStelle.wert);
         gegen.m_WerteArt = eingabe.pErweiterung->GegenWertart.wert;
     }
-}
-
-// --- one line for messages
-
-PtString TKostBelegI::GetBuchungsInfoText(const KostEingabePuffer& eingabe, std::int32_t welche) {
-    struct Seite {
-        PtString kst, kstName, koa, koaName;
-    };
-    Seite seite{eingabe.KostenStelle.wert, eingabe.KostenStelleBez, eingabe.KostenArt.wert,
-                eingabe.KostenArtBez};
-    if (welche == 0) {
-        seite.kst = eingabe.UmlageKSt.wert;
-        seite.kstName = eingabe.UmlageKStBez;
-    } else if (welche == 1 && eingabe.pErweiterung) {
-        const KostEingabeErweiterung& gegen = *eingabe.pErweiterung;
-        seite = {gegen.GegenKostenStelle.wert, gegen.GegenKostenStelleBez, gegen.GegenKostenArt.wert,
-                 gegen.GegenKostenArtBez};
-    }
-    if (eingabe.Herkunft == Fibu) return seite.kst;
-
-    PtString text;
-    const auto add = [&](const PtString& teil) {
-        text += (text.IsEmpty() ? PtString() : PtString("  ")) + teil;
-    };
-    const auto mitName = [](const PtString& nummer, const PtString& name) {
-        return name.IsEmpty() ? nummer : nummer + " " + name;
-    };
-    const auto isNummer = [](const PtString& nummer) { return !nummer.IsEmpty() && !(nummer == "0"); };
-    if (!eingabe.BelegDatum.wert.IsEmpty()) text = " Bel.Dat. " + StrmFmt(eingabe.BelegDatum.wert, 2).Text();
-    if (isNummer(eingabe.BelegNr.wert)) add("Bel.Nr. " + eingabe.BelegNr.wert);
-    if (!seite.kst.IsEmpty()) add("KSt/KTr " + mitName(seite.kst, seite.kstName));
-    if (isNummer(seite.koa)) add("KoA " + mitName(seite.koa, seite.koaName));
-    if (!IsNull(eingabe.WaehrungsBetrag.wert))
-        add("Betr. " + StrmFmt(eingabe.WaehrungsBetrag.wert, NumberForm::Screen, 2).Text());
-    if (!eingabe.Text.wert.IsEmpty()) add("Text: " + eingabe.Text.wert);
-    static constexpr const char* wertarten[] = {"Betrag", "fix", "variabel", "Menge"};
-    const std::int32_t wertart = eingabe.Wertart.wert - 1;
-    if (wertart >= 0 && wertart < std::ssize(wertarten)) add(PtString("Wertart: ") + wertarten[wertart]);
-    if (eingabe.Herkunft == Kanzlei || eingabe.Herkunft == Lohn || eingabe.Herkunft == Kostenrechnung)
-        add("Herkunft: " + (eingabe.Herkunft == Kanzlei ? PtString("KANZLEI")
-                            : eingabe.Herkunft == Lohn  ? PtString("LOHN")
-                                                        : QZManager::Programmname(Kostenrechnung)));
-    if (eingabe.Herkunft == Kanzlei && isNummer(eingabe.Konto.wert))
-        add("Mandant: " + mitName(eingabe.Konto.wert, eingabe.KontoBez));
-    if (eingabe.Herkunft == Lohn && isNummer(eingabe.Konto.wert)) add("Konto: " + eingabe.Konto.wert);
-    return text;
 }

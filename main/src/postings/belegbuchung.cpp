@@ -1,3 +1,5 @@
+// How vouchers get into their batch and the values, and out again. What the values hold of one is always
+// taken back as a whole before anything new is posted, so both agree after every step.
 #include "postings/belege.h"
 #include "postings/buchungslauf.h"
 #include "project/kostkreis.h"
@@ -14,21 +16,51 @@ template<class F> void TKostBelegI::Paar(F each) const {
 
 // One step as a run of its own. What fails leaves everything as it was, also in memory.
 template<class F> Status TKostBelegI::Allein(F step) {
-    const std::optional<Gebuchtes> vorher = m_gebuchtes;
     Buchungslauf lauf(GetWJ());
-    Status result = step(lauf);
-    if (result.Ok() || result == NurGebucht) {
-        if (const Status committed = lauf.Commit(); !committed.Ok()) result = committed;
-    }
-    if (!result.Ok() && result != NurGebucht) m_gebuchtes = vorher;
-    return result;
+    const Status result = step(lauf);
+    if (!result.Ok() && result != NurGebucht) return result;
+    const Status committed = lauf.Commit();
+    return committed.Ok() ? result : committed;
+}
+
+TKostBelegI::Sperren::Sperren(const TKostBelegI& paar)
+    : beleg(paar.m_record.Get())
+    , gegenbeleg(paar.m_gegen ? paar.m_gegen.Get() : paar.m_record.Get())
+    , result(beleg.Result()) {
+    result |= gegenbeleg.Result();
+    if (paar.IsAendern()) return;
+    paar.Paar([&](const KostBeleg& each) {
+        if (each.IsUnsaved()) result |= Status(Status::Locked);
+    });
 }
 
 // --- what the values hold of a voucher
 
+namespace {
+
+// As its batch and the values know it, whatever is being entered. Null for one that they don't know yet.
+Ref<KostBeleg> Gespeichert(const KostBeleg& beleg) {
+    if (!beleg.IsStored()) return nullptr;
+    auto gespeichert = MakeRef<KostBeleg>(beleg.Base());
+    beleg.CopyStoredFields(*gespeichert);
+    return gespeichert;
+}
+
+double GespeicherterBetrag(const KostBeleg& beleg) {
+    const Ref<KostBeleg> gespeichert = Gespeichert(beleg);
+    return gespeichert ? gespeichert->m_Betrag : 0;
+}
+
+bool IsInWerten(const KostBeleg& beleg) {
+    const Ref<KostBeleg> gespeichert = Gespeichert(beleg);
+    return gespeichert && IsGebucht(*gespeichert);
+}
+
+} // namespace
+
 // The fixed percentage that it is posted with, so that it is taken back as it came.
 Status TKostBelegI::LegeAnteilFest(KostBeleg& beleg) const {
-    if (beleg.m_WerteArt > static_cast<std::int32_t>(Belegwert::Menge)) return Status::Done;
+    if (!Belegwert::IsKostenart(beleg.m_WerteArt)) return Status::Done;
     Ref<TKostZeile> zeile;
     if (!GetWJ().GetKreis()->GetZeile(zeile.Out(), static_cast<std::int32_t>(beleg.m_KostenArt)).Ok()) {
         GetMessageQueue().Error() << "Kann Kostenart " << beleg.m_KostenArt << " nicht laden.";
@@ -44,7 +76,7 @@ Buchungswert TKostBelegI::Wert(const KostBeleg& beleg) const {
     Buchungswert wert{beleg.m_KostenStelle, beleg.m_KostenArt, GetBuchungsstapel().GetPeriode().Index(),
                       beleg.m_WerteArt,     beleg.m_Betrag,    beleg.m_Menge,
                       beleg.m_FixProzent};
-    if (wert.fixProzent < 0 && wert.wertart == static_cast<std::int32_t>(Belegwert::Gesamt)) {
+    if (wert.fixProzent < 0 && wert.wertart == Belegwert::Gesamt) {
         Ref<TKostZeile> zeile;
         (void)GetWJ().GetKreis()->GetZeile(zeile.Out(), static_cast<std::int32_t>(wert.zeile));
         const auto art = zeile.As<TKostArt>();
@@ -53,20 +85,22 @@ Buchungswert TKostBelegI::Wert(const KostBeleg& beleg) const {
     return wert;
 }
 
-TKostBelegI::Gebuchtes TKostBelegI::Stand() const {
-    Gebuchtes stand{m_record->m_Betrag, IsGebucht(*m_record), {}};
+std::vector<Buchungswert> TKostBelegI::InWerten() const {
+    std::vector<Buchungswert> werte;
     Paar([&](const KostBeleg& beleg) {
-        if (IsGebucht(beleg) && beleg.m_KostenStelle) stand.werte.push_back(Wert(beleg));
+        const Ref<KostBeleg> gespeichert = Gespeichert(beleg);
+        if (gespeichert && IsGebucht(*gespeichert) && gespeichert->m_KostenStelle)
+            werte.push_back(Wert(*gespeichert));
     });
-    return stand;
+    return werte;
 }
 
+// Who calls it stores the vouchers, too, or gives the run up.
 Status TKostBelegI::AusWerten(Buchungslauf& lauf) {
-    const Gebuchtes stand = Vorher();
-    for (const Buchungswert& wert : stand.werte)
+    const std::vector<Buchungswert> werte = InWerten();
+    for (const Buchungswert& wert : werte)
         if (!lauf.Werte(wert.kst)) return Status::Locked;
-    for (const Buchungswert& wert : stand.werte) lauf.Werte(wert.kst)->Buche(wert, true);
-    if (m_gebuchtes) m_gebuchtes = Gebuchtes{m_gebuchtes->betrag, false, {}};
+    for (const Buchungswert& wert : werte) lauf.Werte(wert.kst)->Buche(wert, true);
     Paar([](KostBeleg& beleg) { beleg.m_Aktualisiert = BelegOffen; });
     return Status::Done;
 }
@@ -96,16 +130,20 @@ Status TKostBelegI::SpeicherePaar(Buchungslauf& lauf) const {
 
 // --- the batch
 
-Status TKostBelegI::PruefeBuchbar() const {
+// Whatever the values hold of it is taken back first.
+Status TKostBelegI::BeginneBuchung(Buchungslauf& lauf) {
     if (!IsAendern() && !m_record->IsNew()) {
         GetMessageQueue().Error() << "Buchen auf aktualisierte Buchung ohne Änderungsmodus";
         return Status::Failed;
     }
-    return IsGleich(m_record->m_Betrag, 0) ? Status(Status::Failed) : Status();
+    if (IsGleich(m_record->m_Betrag, 0)) return Status::Failed;
+    const Status changeable = lauf.Aendere(GetBuchungsstapel().GetRecord());
+    return changeable.Ok() ? AusWerten(lauf) : changeable;
 }
 
 Status TKostBelegI::InStapel(Buchungslauf& lauf) {
     const bool neu = m_record->IsNew();
+    const double bisher = GespeicherterBetrag(*m_record);
     if (neu) m_record->m_BuchungsNr = GetBuchungsstapel().GetRecord().m_ulLetzteNr + 1;
     Status stored = m_record->Store();
     if (stored.Ok() && m_gegen) {
@@ -115,9 +153,8 @@ Status TKostBelegI::InStapel(Buchungslauf& lauf) {
     if (!stored.Ok()) return lauf.Scheitere(stored);
     if (neu)
         m_belege->AddBuchung(*m_record);
-    else if (m_gebuchtes)
-        m_belege->RecalcKontrollSumme(*m_record, m_record->m_Betrag - m_gebuchtes->betrag);
-    if (m_gebuchtes) m_gebuchtes = Stand();
+    else
+        m_belege->RecalcKontrollSumme(*m_record, m_record->m_Betrag - bisher);
     if (auto* const dauer = RecordAs<KostDauerBuchungsStapel>(&GetBuchungsstapel().GetRecord()))
         dauer->m_LetzteAenderung = PtDate::Today();
     return Status::Done;
@@ -143,32 +180,25 @@ void TKostBelegI::SetStapelAktuell(Buchungslauf& lauf) const {
 Status TKostBelegI::Aendere() {
     if (IsAendern()) return Status::Failed;
     m_sperren.emplace(*this);
-    const Status locked = m_sperren->Result();
+    const Status locked = m_sperren->result;
     if (!locked.Ok()) {
         m_sperren.reset();
         return locked;
     }
-    m_gebuchtes = Stand();
     m_stapelWarAktuell = GetBuchungsstapel().GetRecord().m_Buchungsstatus == StapelAktuell;
     return Status::Done;
 }
 
 Status TKostBelegI::Buche(Buchungslauf& lauf) {
-    if (const Status buchbar = PruefeBuchbar(); !buchbar.Ok()) return buchbar;
-    if (const Status changeable = lauf.Aendere(GetBuchungsstapel().GetRecord()); !changeable.Ok())
-        return changeable;
-    if (const Status aus = AusWerten(lauf); !aus.Ok()) return aus;
+    if (const Status begun = BeginneBuchung(lauf); !begun.Ok()) return begun;
     SetStapelOffen();
     return InStapel(lauf);
 }
 
 Status TKostBelegI::BucheUndAktualisiere(Buchungslauf& lauf) {
     if (GetBuchungsstapel().IsDauerstapel()) return Buche(lauf);
-    if (const Status buchbar = PruefeBuchbar(); !buchbar.Ok()) return buchbar;
-    if (const Status changeable = lauf.Aendere(GetBuchungsstapel().GetRecord()); !changeable.Ok())
-        return changeable;
-    const bool warInWerten = m_gebuchtes && m_gebuchtes->inWerten;
-    if (const Status aus = AusWerten(lauf); !aus.Ok()) return aus;
+    const bool warInWerten = IsInWerten(*m_record);
+    if (const Status begun = BeginneBuchung(lauf); !begun.Ok()) return begun;
     const Status gebucht = InWerte(lauf);
     // What is in the values stays there as it was; anything else waits in the batch.
     if (!gebucht.Ok() && warInWerten) return lauf.Scheitere(gebucht);
@@ -192,7 +222,7 @@ Status TKostBelegI::Aktualisiere(Buchungslauf& lauf) {
         return gebucht == NurGebucht ? Status(Status::Failed) : gebucht;
     }
     const Sperren sperren(*this);
-    if (!sperren.Result().Ok()) return sperren.Result();
+    if (!sperren.result.Ok()) return sperren.result;
     if (const Status gebucht = InWerte(lauf); !gebucht.Ok()) return gebucht;
     return SpeicherePaar(lauf);
 }
@@ -204,7 +234,7 @@ Status TKostBelegI::DeAktualisiere(Buchungslauf& lauf) {
         return Status::Failed;
     }
     const Sperren sperren(*this);
-    if (!sperren.Result().Ok()) return sperren.Result();
+    if (!sperren.result.Ok()) return sperren.result;
     if (const Status changeable = lauf.Aendere(GetBuchungsstapel().GetRecord()); !changeable.Ok())
         return changeable;
     if (const Status aus = AusWerten(lauf); !aus.Ok()) return aus;
@@ -214,19 +244,19 @@ Status TKostBelegI::DeAktualisiere(Buchungslauf& lauf) {
 
 Status TKostBelegI::Loesche(Buchungslauf& lauf) {
     const Sperren sperren(*this);
-    if (!sperren.Result().Ok()) return sperren.Result();
+    if (!sperren.result.Ok()) return sperren.result;
     KostBuchungsStapel& stapel = GetBuchungsstapel().GetRecord();
     if (const Status changeable = lauf.Aendere(stapel); !changeable.Ok()) return changeable;
     if (const Status aus = AusWerten(lauf); !aus.Ok()) return aus;
     // The control sum entered before this one is looked up in the stored list.
     if (m_record->m_BuchungsNr == stapel.m_ulLetzteEingabe) (void)lauf.Speichere(stapel);
-    m_belege->RemoveBuchung(*m_record, Vorher().betrag);
+    m_belege->RemoveBuchung(*m_record, GespeicherterBetrag(*m_record));
     return lauf.Scheitere(m_record->Delete());
 }
 
 Status TKostBelegI::SetKostenStelle(Buchungslauf& lauf, std::uint32_t kst) {
     const Sperren sperren(*this);
-    if (!sperren.Result().Ok()) return sperren.Result();
+    if (!sperren.result.Ok()) return sperren.result;
     const std::int32_t zustand = m_record->m_Aktualisiert;
     const bool gebucht = IsGebucht(*m_record);
     if (const Status aus = AusWerten(lauf); !aus.Ok()) return aus;

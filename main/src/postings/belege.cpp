@@ -2,7 +2,6 @@
 
 #include "postings/buchungslauf.h"
 #include "project/change.h"
-#include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "rows/kontenbereiche.h"
 #include "stapelstatus.h"
@@ -38,13 +37,12 @@ Status TKostBuchBelege::Step(std::int32_t& position, TObject*& out) {
     return Status::Done;
 }
 
-std::vector<Ref<TKostBelegI>> TKostBuchBelege::FindBelege(std::uint32_t buchung) {
+Status TKostBuchBelege::FindBelege(std::uint32_t buchung, std::vector<Ref<TKostBelegI>>& out) {
     PtOnDemandSet<KostBeleg> gefundene;
-    (void)m_stapel->GetRecord().m_setKostBelege.Query(
+    const Status asked = m_stapel->GetRecord().m_setKostBelege.Query(
         PtQuery<KostBeleg>().Begins(&KostBeleg::m_strFibuBeleg, PtString(buchung) + "#"), gefundene);
-    std::vector<Ref<TKostBelegI>> belege;
-    for (const Ref<KostBeleg>& record : gefundene) belege.push_back(Beleg(*record));
-    return belege;
+    for (const Ref<KostBeleg>& record : gefundene) out.push_back(Beleg(*record));
+    return asked;
 }
 
 std::int32_t TKostBuchBelege::GetTKostBelegI(std::uint32_t kst, std::uint32_t koa, std::int32_t wertart,
@@ -83,8 +81,7 @@ Status TKostBuchBelege::GetNew(TKostBelegI*& out, bool datumWarnung, const PtStr
 // --- list and control sum
 
 static double Vorzeichen(const KostBuchungsStapel& stapel) {
-    constexpr std::int16_t umgekehrt = 1;
-    return stapel.m_sArt == umgekehrt ? -1 : 1;
+    return stapel.m_sArt == ArtUmgekehrt ? -1 : 1;
 }
 
 void TKostBuchBelege::AddBuchung(const KostBeleg& beleg) {
@@ -138,18 +135,13 @@ Status TKostBuchBelege::ReplaceKSt(std::uint32_t alte, std::uint32_t neue) {
     PtOnDemandSet<KostBeleg> gefundene;
     Status replaced =
         stapel.m_setKostBelege.Query(PtQuery<KostBeleg>().Set(&KostBeleg::m_KostenStelle, alte), gefundene);
-    std::int32_t umgestellt = 0;
     Buchungslauf lauf(m_stapel->GetWJ());
-    for (const Ref<KostBeleg>& record : gefundene) {
+    for (const Ref<KostBeleg>& record : gefundene)
         if (replaced.Ok()) replaced = Beleg(*record)->SetKostenStelle(lauf, neue);
-        if (!replaced.Ok()) break;
-        ++umgestellt;
-    }
     if (replaced.Ok()) replaced = lauf.Commit();
-    const PtString anzahl =
-        replaced.Ok() ? "alle " + PtString(umgestellt) : "nur 0 von " + PtString(gefundene.Count());
     GetMessageQueue().Error() << "In Kost Buchungsstapel \"" << stapel.m_ObjektBezeichnung << "\" für "
-                              << StrmFmt(stapel.m_Buchungsdatum, 9).Text() << " wurden " << anzahl
+                              << StrmFmt(stapel.m_Buchungsdatum, 9).Text() << " wurden "
+                              << (replaced.Ok() ? "alle " : "nur 0 von ") << gefundene.Count()
                               << " gefundenen Buchungen umgestellt.";
     return replaced;
 }

@@ -27,14 +27,13 @@ bool Fehlt(double betrag) {
 
 } // namespace
 
-Belegpruefung::Belegpruefung(TKostBelegI& beleg, KostEingabePuffer& eingabe, Melden melden, bool datumWarnung)
+Belegpruefung::Belegpruefung(TKostBelegI& beleg, KostEingabePuffer& eingabe, Melden melden)
     : m_beleg(beleg)
     , m_eingabe(eingabe)
     , m_melden(melden)
-    , m_datumWarnung(datumWarnung)
     , m_kreis(*beleg.GetWJ().GetKreis()) {}
 
-Status Belegpruefung::Pruefe() {
+Status Belegpruefung::Pruefe(bool datumWarnung) {
     for (Feld* const feld : m_eingabe.Felder()) feld->Remove(Feld::Fehler);
     if (m_beleg.IsAendern()) VergleicheMitBeleg();
 
@@ -47,11 +46,12 @@ Status Belegpruefung::Pruefe() {
         KostEingabeErweiterung& gegen = *m_eingabe.pErweiterung;
         Merke(PruefeGegenart());
         Merke(PruefeKostenstelle(Seite::Gegen, gegen.GegenKostenStelle, gegen.GegenKostenStelleBez));
-        PruefeGegenwerte();
+        PruefeWertart(gegen.GegenWertart, " (Umbuchungsfeld)");
         m_hatGegensaldo = m_result == 0;
     }
     m_eingabe.Umlagezeile ? PruefeUmlagewerte() : PruefeWerte();
-    if (!m_beleg.GetBuchungsstapel().IsDauerstapel()) PruefeBelegdatum();
+    PruefeGroesse();
+    if (!m_beleg.GetBuchungsstapel().IsDauerstapel()) PruefeBelegdatum(datumWarnung);
     return m_result;
 }
 
@@ -268,7 +268,7 @@ Status Belegpruefung::PruefeGeber() {
 
 void Belegpruefung::PruefeUmlagewerte() {
     KostEingabePuffer& e = m_eingabe;
-    switch (static_cast<Belegwert>(e.Wertart.wert)) {
+    switch (e.Wertart.wert) {
     case Belegwert::MengeMalIBL:
     case Belegwert::MengeMalPreis:
         PruefeMenge();
@@ -301,7 +301,7 @@ void Belegpruefung::PruefeMenge() {
     e.Menge.Remove(Feld::NurLesen);
     e.Menge.Add(Feld::Sichtbar);
     e.Preis.Add(Feld::Sichtbar);
-    if (static_cast<Belegwert>(e.Wertart.wert) == Belegwert::MengeMalIBL) {
+    if (e.Wertart.wert == Belegwert::MengeMalIBL) {
         Ref<TKostUmlage> zeile;
         e.Preis.Set(Finde(e.KostenArt.wert, zeile) == Gefunden ? zeile->GetIBL() : 0);
         e.Preis.Add(Feld::NurLesen);
@@ -325,44 +325,46 @@ void Belegpruefung::PruefeWerte() {
     } else if (Fehlt(e.Betrag.wert)) {
         FalscherWert(e.Betrag, "Kein Betrag eingegeben");
     }
-    if (e.Wertart.wert < static_cast<std::int32_t>(Belegwert::Gesamt) ||
-        e.Wertart.wert > static_cast<std::int32_t>(Belegwert::Menge))
-        FalscherWert(e.Wertart,
-                     "Ungültige Wertart eingegeben, zulässig 1 Gesamtkosten, 2 fix, 3 variabel, 4 Menge.");
+    PruefeWertart(e.Wertart, "");
+}
+
+void Belegpruefung::PruefeWertart(Eingabefeld<std::int32_t>& wertart, const char* feld) {
+    if (!Belegwert::IsKostenart(wertart.wert))
+        FalscherWert(wertart, PtString("Ungültige Wertart eingegeben, zulässig 1 Gesamtkosten, 2 fix, "
+                                       "3 variabel, 4 Menge") +
+                                  feld + ".");
 }
 
 void Belegpruefung::PruefeWaehrung() {
     if (const Status umgerechnet = RechneUm(); m_result == 0) Merke(umgerechnet);
 }
 
-void Belegpruefung::PruefeGegenwerte() {
-    Eingabefeld<std::int32_t>& wertart = m_eingabe.pErweiterung->GegenWertart;
-    if (wertart.wert < static_cast<std::int32_t>(Belegwert::Gesamt) ||
-        wertart.wert > static_cast<std::int32_t>(Belegwert::Menge))
-        FalscherWert(wertart,
-                     "Ungültige Wertart eingegeben, zulässig 1 Gesamtkosten, 2 fix, 3 variabel, 4 Menge "
-                     "(Umbuchungsfeld).");
+// What is added to an amount of this size loses its cents, also after the posting is taken back.
+void Belegpruefung::PruefeGroesse() {
+    constexpr double zuGross = 1e12;
+    for (Eingabefeld<double>* const feld : {&m_eingabe.Betrag, &m_eingabe.Menge})
+        if (!(std::abs(feld->wert) < zuGross)) FalscherWert(*feld, "Der Wert ist zu groß.");
 }
 
-void Belegpruefung::PruefeBelegdatum() {
+void Belegpruefung::PruefeBelegdatum(bool datumWarnung) {
     Eingabefeld<PtDate>& datum = m_eingabe.BelegDatum;
     const bool spaeter = datum.wert.Monat() > m_beleg.GetBuchungsstapel().GetRecord().m_Buchungsdatum.Monat();
     if (datum.wert.IsEmpty()) return FalscherWert(datum, "Kein Belegdatum eingegeben.");
-    if (spaeter && m_datumWarnung && datum.Is(Feld::Gesetzt) && !datum.Is(Feld::NurLesen) &&
+    if (spaeter && datumWarnung && datum.Is(Feld::Gesetzt) && !datum.Is(Feld::NurLesen) &&
         m_melden != Melden::Nichts)
         GetMessageQueue().Warn() << "Das Belegdatum sollte kleiner oder gleich dem Buchungsdatum sein.";
 }
 
-Ref<TWaehrung> Belegpruefung::Waehrung() const {
-    Ref<TWaehrung> waehrung;
-    (void)m_kreis.GetProject()->GetWaehrung(waehrung.Out());
-    return waehrung;
+Ref<TWaehrung> Belegpruefung::Waehrungen(const TKostBelegI& beleg) {
+    Ref<TWaehrung> waehrungen;
+    (void)beleg.GetWJ().GetKreis()->GetProject()->GetWaehrung(waehrungen.Out());
+    return waehrungen;
 }
 
 Status Belegpruefung::RechneUm() {
     KostEingabePuffer& e = m_eingabe;
     e.Flags &= ~KostEingabePuffer::FreierKurs;
-    if (e.Wertart.wert == static_cast<std::int32_t>(Belegwert::Menge)) e.WaehrungsID.Set("0");
+    if (e.Wertart.wert == Belegwert::Menge) e.WaehrungsID.Set("0");
     if (Fehlt(e.WaehrungsBetrag.wert)) e.Betrag.Set(0);
     if (e.Flags & KostEingabePuffer::OhneUmrechnung) return Status::Done;
     e.WaehrungKuerzel = e.HauswaehrungKuerzel = {};
@@ -372,19 +374,19 @@ Status Belegpruefung::RechneUm() {
         return Status::Done;
     }
 
-    const Ref<TWaehrung> service = Waehrung();
-    const bool fest = service && service->IsFixerKurs(fremd);
+    const Ref<TWaehrung> waehrungen = Waehrungen(m_beleg);
+    const bool fest = waehrungen && waehrungen->IsFixerKurs(fremd);
     double betrag = 0;
     const bool bekannt =
-        service && (fest ? service->CalcFromTo(fremd, Key(), e.WaehrungsBetrag.wert, betrag).Ok()
-                         : service->CheckWaehrung(fremd));
+        waehrungen && (fest ? waehrungen->CalcFromTo(fremd, Key(), e.WaehrungsBetrag.wert, betrag).Ok()
+                            : waehrungen->CheckWaehrung(fremd));
     if (!bekannt) {
         Falsch(e.WaehrungsID, "Fehlerhafte WährungsID");
         e.Betrag.Set(0);
         return falscherWert;
     }
-    e.WaehrungKuerzel = service->GetKuerzel(fremd);
-    e.HauswaehrungKuerzel = service->GetKuerzel(service->GetHauswaehrung());
+    e.WaehrungKuerzel = waehrungen->GetKuerzel(fremd);
+    e.HauswaehrungKuerzel = waehrungen->GetKuerzel(waehrungen->GetHauswaehrung());
     if (!fest) {
         e.Flags |= KostEingabePuffer::FreierKurs;
         if (Fehlt(e.Kurs.wert)) {

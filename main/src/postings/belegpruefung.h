@@ -11,9 +11,10 @@ class TWaehrung;
 
 class Belegpruefung {
 public:
-    Belegpruefung(TKostBelegI& beleg, KostEingabePuffer& eingabe, Melden melden, bool datumWarnung);
+    Belegpruefung(TKostBelegI& beleg, KostEingabePuffer& eingabe, Melden melden);
 
-    Status Pruefe();
+    // With `datumWarnung` the user is warned of a voucher date behind the posting month.
+    Status Pruefe(bool datumWarnung);
     // What cost types have on their cost centres, for masks: as soon as their numbers are right.
     void FuelleSalden();
     // The amount in home currency.
@@ -21,6 +22,8 @@ public:
 
     // 0 for no number, and one that nothing has for a text that is none.
     static std::uint32_t Nummer(const PtString& text);
+    // The currencies of the client, null without.
+    static Ref<TWaehrung> Waehrungen(const TKostBelegI& beleg);
 
 private:
     // How a number was found.
@@ -28,7 +31,6 @@ private:
     enum class Seite { Geber, Gegen, Eigene }; // of a posting, as GetBuchungsInfoText counts them
 
     void VergleicheMitBeleg();
-    bool IsWertFehler() const;
 
     Status PruefeKonto();
     Status LeiteKostenartAb();
@@ -45,8 +47,9 @@ private:
     void PruefeMenge();
     void PruefeWerte();
     void PruefeWaehrung();
-    void PruefeGegenwerte();
-    void PruefeBelegdatum();
+    void PruefeWertart(Eingabefeld<std::int32_t>& wertart, const char* feld);
+    void PruefeGroesse();
+    void PruefeBelegdatum(bool datumWarnung);
 
     Fund Finde(const PtString& nummer, Ref<TKostArt>& out) const;
     Fund Finde(const PtString& nummer, Ref<TKostUmlage>& out) const;
@@ -59,12 +62,10 @@ private:
     void Merke(Status status);
 
     double Saldo(const PtString& koa, const PtString& kst) const;
-    Ref<TWaehrung> Waehrung() const;
 
     TKostBelegI& m_beleg;
     KostEingabePuffer& m_eingabe;
     Melden m_melden;
-    bool m_datumWarnung;
     TKostKreis& m_kreis;
     std::int32_t m_result = 0;
     bool m_hatSaldo = false, m_hatGegensaldo = false;

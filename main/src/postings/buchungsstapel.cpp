@@ -6,18 +6,29 @@
 #include "project/progress.h"
 #include "stapelstatus.h"
 #include "utilbox/messagequeue.h"
-#include "utilbox/rounding.h"
 
 namespace {
 
-constexpr std::int16_t artUebergabe = 5; // of a transfer program, which never are journalised here
 constexpr std::int32_t belegeFehlen = 100;
 constexpr std::int32_t schritte = 100; // of a progress display
 
-void MeldeOffen(const KostBuchungsStapel& stapel) {
+Status PruefeJournalisierbar(const KostBuchungsStapel& stapel, std::int32_t belege) {
+    if (stapel.m_Buchungsstatus == StapelAbgebrochen) {
+        // Some vouchers stand twice in its list; who looks for them finds each once.
+        GetMessageQueue().Error() << "Für den Buchungsstapel " << stapel.m_ObjektBezeichnung
+                                  << " wurde die Journalisierung abgebrochen. "
+                                     "Eine Reparatur wird vorgenommen und die Journalisierung wiederholt.";
+        return Status::Done;
+    }
+    const bool vollstaendig = belege == stapel.m_setKostBelege.Count();
+    if (vollstaendig && stapel.m_Buchungsstatus == StapelAktuell) return Status::Done;
+    if (!vollstaendig)
+        GetMessageQueue().Error() << "Es existieren nicht referenzierte Belege (-2017)."
+                                     "Bitte rufen Sie das Abstimmprogramm auf!";
     GetMessageQueue().Error() << "Der Buchungsstapel " << stapel.m_ObjektBezeichnung
                               << " ist nicht aktualisiert. Bitte aktualisieren Sie diesen Buchungsstapel und "
                                  "starten Sie die Journalisierung erneut.";
+    return vollstaendig ? Status::Failed : belegeFehlen;
 }
 
 } // namespace
@@ -70,53 +81,46 @@ Status TKostBuchungsstapel::AktualisiereStapel() {
 }
 
 Status TKostBuchungsstapel::Journalisiere() {
-    if (m_record->m_sArt == artUebergabe) return Status::Done;
+    if (m_record->m_sArt == ArtUebergabe) return Status::Done;
     const RecordLock lock(m_record.Get());
     if (!lock.Result().Ok()) {
         MeldeGesperrt(*m_record);
         return lock.Result();
     }
     PtOnDemandSet<KostBeleg> sortiert;
-    Status result = m_record->m_setKostBelege.Query(PtQuery<KostBeleg>()
-                                                        .SortBy(&KostBeleg::m_KostenArt)
-                                                        .SortBy(&KostBeleg::m_dKonto)
-                                                        .SortBy(&KostBeleg::m_KostenStelle),
-                                                    sortiert);
-    if (!result.Ok()) {
+    const Status asked = m_record->m_setKostBelege.Query(PtQuery<KostBeleg>()
+                                                             .SortBy(&KostBeleg::m_KostenArt)
+                                                             .SortBy(&KostBeleg::m_dKonto)
+                                                             .SortBy(&KostBeleg::m_KostenStelle),
+                                                         sortiert);
+    if (!asked.Ok()) {
         GetMessageQueue().Error() << "Fehler beim Erstellen der Belegsliste.";
         return belegeFehlen;
     }
-    if (m_record->m_Buchungsstatus == StapelAbgebrochen) {
-        // Some vouchers stand twice in the list; the query found each once.
-        GetMessageQueue().Error() << "Für den Buchungsstapel " << m_record->m_ObjektBezeichnung
-                                  << " wurde die Journalisierung abgebrochen. "
-                                     "Eine Reparatur wird vorgenommen und die Journalisierung wiederholt.";
-    } else if (sortiert.Count() != GetCountBelege()) {
-        GetMessageQueue().Error() << "Es existieren nicht referenzierte Belege (-2017)."
-                                     "Bitte rufen Sie das Abstimmprogramm auf!";
-        MeldeOffen(*m_record);
-        return belegeFehlen;
-    } else if (m_record->m_Buchungsstatus != StapelAktuell) {
-        MeldeOffen(*m_record);
-        return Status::Failed;
-    }
+    const Status moeglich = PruefeJournalisierbar(*m_record, sortiert.Count());
+    return moeglich.Ok() ? SchreibeJournal(sortiert) : moeglich;
+}
 
+Status TKostBuchungsstapel::SchreibeJournal(const PtOnDemandSet<KostBeleg>& belege) {
     UnitOfWork unit(m_record->Base(), Join::Savepoint);
-    TProgress progress("Buchungen journalisieren", sortiert.Count(), schritte);
-    for (const Ref<KostBeleg>& beleg : sortiert) {
+    const std::int32_t bisher =
+        TKostBuchungsstapelWJ(m_wj, TKostBuchungsstapelWJ::Keine).GetNumOfJournalisiert();
+    if (bisher < 0) return Status::Failed;
+    TProgress progress("Buchungen journalisieren", belege.Count(), schritte);
+    for (const Ref<KostBeleg>& beleg : belege) {
         if (!progress.Step()) return Status::Stopped;
         const RecordLock frei(beleg.Get());
         if (!frei.Result().Ok()) return frei.Result();
+        if (beleg->IsUnsaved()) return Status::Locked; // somebody is entering a change
         beleg->m_Aktualisiert = BelegJournalisiert;
-        if (result = beleg->Store(); !result.Ok()) return result;
+        if (const Status stored = beleg->Store(); !stored.Ok()) return stored;
     }
     m_record->m_setKostBelege.Clear();
-    m_record->m_setKostBelege.Append(sortiert);
-    m_record->m_JournalNr =
-        TKostBuchungsstapelWJ(m_wj, TKostBuchungsstapelWJ::Keine).GetNumOfJournalisiert() + 1;
+    m_record->m_setKostBelege.Append(belege);
+    m_record->m_JournalNr = bisher + 1;
     m_record->m_Buchungsstatus = StapelJournalisiert;
-    result = m_record->Store();
-    return result.Ok() ? unit.Commit() : result;
+    const Status stored = m_record->Store();
+    return stored.Ok() ? unit.Commit() : stored;
 }
 
 // --- deleting

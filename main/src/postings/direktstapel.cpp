@@ -26,6 +26,7 @@ TKostDirektStapelImp::TKostDirektStapelImp(TKostProjectImp& project,
 }
 
 TKostDirektStapelImp::~TKostDirektStapelImp() {
+    if (m_mehrere) (void)EndMultiMode();
     for (Kreis& kreis : m_kreise) {
         if (!kreis.stapel) continue;
         const bool isLeer = kreis.stapel->GetCountBelege() == 0;
@@ -84,7 +85,7 @@ Status TKostDirektStapelImp::AktualisiereBuchung(std::uint32_t buchung, const Pt
                            .nummer = belegNr.Trim(),
                            .text = text,
                            .link = zusatz,
-                           .wertart = static_cast<Belegwert>(wertart),
+                           .wertart = wertart,
                            .wert = wert,
                            .fibuBeleg = PtString(buchung) + "#" + PtString(wertart)};
     Status result = koa ? Status() : FindeKostenart(*kreis.kontierung, posten);
@@ -107,9 +108,11 @@ Status TKostDirektStapelImp::DeleteBuchung(std::uint32_t buchung, TransKontext*,
     Kreis& kreis = m_kreise[nr];
     if (!kreis.stapel) return Status::Done;
     Buchungslauf lauf(*kreis.wj);
-    for (const Ref<TKostBelegI>& beleg : MakeRef<TKostBuchBelege>(*kreis.stapel)->FindBelege(buchung))
-        if (const Status deleted = beleg->Loesche(lauf); !deleted.Ok()) return deleted;
-    return lauf.Commit();
+    std::vector<Ref<TKostBelegI>> belege;
+    Status deleted = MakeRef<TKostBuchBelege>(*kreis.stapel)->FindBelege(buchung, belege);
+    for (const Ref<TKostBelegI>& beleg : belege)
+        if (deleted.Ok()) deleted = beleg->Loesche(lauf);
+    return deleted.Ok() ? lauf.Commit() : deleted;
 }
 
 // --- the batches
@@ -130,13 +133,15 @@ Status TKostDirektStapelImp::DeleteBuchungsStapel() {
 }
 
 Status TKostDirektStapelImp::StartMultiMode() {
-    for (Kreis& kreis : m_kreise)
-        if (kreis.stapel) kreis.wj->GetWerteContent()->StartMultiLock();
+    for (const Kreis& kreis : m_kreise)
+        if (kreis.wj) kreis.wj->GetWerteContent()->StartMultiLock();
+    m_mehrere = true;
     return Status::Done;
 }
 
 Status TKostDirektStapelImp::EndMultiMode() {
-    for (Kreis& kreis : m_kreise)
-        if (kreis.stapel) (void)kreis.wj->GetWerteContent()->EndMultiLock();
+    for (const Kreis& kreis : m_kreise)
+        if (kreis.wj) (void)kreis.wj->GetWerteContent()->EndMultiLock();
+    m_mehrere = false;
     return Status::Done;
 }

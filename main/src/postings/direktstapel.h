@@ -31,7 +31,7 @@ public:
     Status SetSofortAktualisieren(bool an) override;
 
 private:
-    // A unit with its batch, which is locked; null without.
+    // A unit with its batch, which is locked. Null without; the year outlives a batch that is deleted.
     struct Kreis {
         std::unique_ptr<Kontierung> kontierung;
         Ref<TKostWJ> wj;
@@ -48,4 +48,5 @@ private:
     std::array<Kreis, 2> m_kreise;
     PtDate m_datum{0}; // of the batches
     bool m_sofort = true;
+    bool m_mehrere = false; // lines are being posted, whose cost centres stay locked
 };

@@ -4,13 +4,13 @@
 #include "fwcore/waehrung.h"
 #include "postings/schnittstellen.h"
 #include "project/tkostprojectimp.h"
+#include "stapelstatus.h"
 #include "utilbox/clock.h"
 #include "utilbox/strmfmt.h"
 
 namespace {
 
 constexpr std::int32_t unmoeglich = -2;
-constexpr std::int16_t artUebergabe = 5;
 const Key euro(1);
 
 PtString ZweiStellen(std::int32_t zahl) {
@@ -114,7 +114,7 @@ std::int32_t TKostBuchungImp::Clear(std::int32_t kreise, const PtString& name) {
         if (!isGemeint || !m_kreise[nr].wj) continue;
         for (const auto& [wj, monat] : Monate(m_kreise[nr].wj)) {
             const std::int32_t anzahl =
-                TKostBuchungsstapelWJ(*wj).DeleteStapelPerDate(monat, m_herkunft, artUebergabe, anfang);
+                TKostBuchungsstapelWJ(*wj).DeleteStapelPerDate(monat, m_herkunft, ArtUebergabe, anfang);
             if (anzahl < 0) return anzahl;
             geloescht += anzahl;
         }
@@ -197,7 +197,7 @@ Status TKostBuchungImp::Buche(const TKostEingabe& eingabe, std::int32_t kreis, b
     if (mitQuelle) posten.quelle = eingabe.m_pDbObj;
     if (const Status kontiert = Kontiere(posten, kreis); !kontiert.Ok()) return kontiert;
 
-    const auto buche = [&](Belegwert wertart, double wert) {
+    const auto buche = [&](std::int32_t wertart, double wert) {
         if (wert == 0) return Status();
         posten.wertart = wertart;
         posten.wert = wert;

@@ -1,3 +1,4 @@
+// The batches of a fiscal year: one query for what a list shows, and the operations on whole batches.
 #include "postings/belege.h"
 #include "postings/buchungslauf.h"
 #include "project/change.h"
@@ -10,15 +11,6 @@
 #include "utilbox/strmfmt.h"
 
 namespace {
-
-enum Stapelart : std::int16_t {
-    Erfasst = 0,
-    Umgekehrt = 1,
-    Umlagen = 2,
-    Verteilung = 3,
-    Uebergabe = 5,
-    Schalter7 = 7
-};
 
 using Query = PtQuery<KostBuchungsStapel>;
 
@@ -42,25 +34,25 @@ void Buchbar(Query& query, Stapelart art, TKostWJ& wj) {
 bool Waehle(Query& query, std::int32_t status, TKostWJ& wj) {
     switch (status) {
     case TKostBuchungsstapelWJ::Buchbare:
-        Buchbar(query, Erfasst, wj);
+        Buchbar(query, ArtErfasst, wj);
         return true;
     case TKostBuchungsstapelWJ::Umgekehrte:
-        Buchbar(query, Umgekehrt, wj);
+        Buchbar(query, ArtUmgekehrt, wj);
         return true;
     case TKostBuchungsstapelWJ::Umlagen:
-        Buchbar(query, Umlagen, wj);
+        Buchbar(query, ArtUmlagen, wj);
         return true;
     case TKostBuchungsstapelWJ::ZuJournalisieren:
         StatusEiner(query, {StapelAktuell, StapelAbgebrochen});
-        query.Set(&KostBuchungsStapel::m_sArt, Verteilung, Op::NotEqual)
-            .Set(&KostBuchungsStapel::m_sArt, Schalter7, Op::NotEqual);
+        query.Set(&KostBuchungsStapel::m_sArt, ArtVerteilung, Op::NotEqual)
+            .Set(&KostBuchungsStapel::m_sArt, ArtSchalter7, Op::NotEqual);
         return true;
     case TKostBuchungsstapelWJ::Journal:
         query.AnyOf([](Query& eine) {
             eine.Set(&KostBuchungsStapel::m_Buchungsstatus, StapelJournalisiert)
-                .Set(&KostBuchungsStapel::m_sArt, Verteilung, Op::GreaterEqual);
+                .Set(&KostBuchungsStapel::m_sArt, ArtVerteilung, Op::GreaterEqual);
         });
-        query.Set(&KostBuchungsStapel::m_sArt, Schalter7, Op::Less);
+        query.Set(&KostBuchungsStapel::m_sArt, ArtSchalter7, Op::Less);
         return true;
     case TKostBuchungsstapelWJ::MitHerkunft:
         query.Set(&KostBuchungsStapel::m_Herkunft, 0, Op::Greater);
@@ -68,11 +60,11 @@ bool Waehle(Query& query, std::int32_t status, TKostWJ& wj) {
     case TKostBuchungsstapelWJ::Alle:
         return true;
     case TKostBuchungsstapelWJ::Erzeugte:
-        query.Set(&KostBuchungsStapel::m_sArt, Verteilung, Op::GreaterEqual);
+        query.Set(&KostBuchungsStapel::m_sArt, ArtVerteilung, Op::GreaterEqual);
         return true;
     case TKostBuchungsstapelWJ::MitBelegen:
         query.Set(&KostBuchungsStapel::m_Buchungsstatus, StapelDauer, Op::NotEqual)
-            .Set(&KostBuchungsStapel::m_sArt, Umgekehrt, Op::LessEqual)
+            .Set(&KostBuchungsStapel::m_sArt, ArtUmgekehrt, Op::LessEqual)
             .Has(&KostBuchungsStapel::m_setKostBelege, PtQuery<KostBeleg>());
         return true;
     default:
@@ -84,8 +76,9 @@ bool IsListeZumBuchen(std::int32_t status) {
     return status >= TKostBuchungsstapelWJ::Buchbare && status <= TKostBuchungsstapelWJ::Dauer;
 }
 
+// Recurring batches are asked for by a query of their own.
 template<class R>
-Status Finde(PtBase& base, const PtQuery<R>& query, PtOnDemandSet<KostBuchungsStapel>& out) {
+Status FrageNachStapeln(PtBase& base, const PtQuery<R>& query, PtOnDemandSet<KostBuchungsStapel>& out) {
     const Status asked = query.Run(base, out);
     if (!asked.Ok())
         GetMessageQueue().Error("stapelliste")
@@ -127,7 +120,7 @@ Query TKostBuchungsstapelWJ::DesJahres() const {
 }
 
 Status TKostBuchungsstapelWJ::Finde(const Query& query, PtOnDemandSet<KostBuchungsStapel>& out) const {
-    return ::Finde(m_wj.GetRecord()->Base(), query, out);
+    return FrageNachStapeln(m_wj.GetRecord()->Base(), query, out);
 }
 
 void TKostBuchungsstapelWJ::SetStatus(std::int32_t status, const PtDate& datum, bool bis) {
@@ -163,7 +156,7 @@ void TKostBuchungsstapelWJ::LiesDauerstapel() {
     if (m_sortierung == NachUebernahme)
         query.SortBy(&KostDauerBuchungsStapel::m_LetzteUebernahme, m_richtung);
     query.SortBy(&KostBuchungsStapel::m_ObjektBezeichnung, m_richtung);
-    (void)::Finde(m_wj.GetRecord()->Base(), query, m_stapel);
+    (void)FrageNachStapeln(m_wj.GetRecord()->Base(), query, m_stapel);
 }
 
 Ref<TKostBuchungsstapel> TKostBuchungsstapelWJ::Stapel(KostBuchungsStapel& record) const {
@@ -193,6 +186,20 @@ Status TKostBuchungsstapelWJ::PruefeName(const PtString& name, bool dauerstapel)
     return NameVergeben;
 }
 
+Ref<KostBuchungsStapel> TKostBuchungsstapelWJ::NeuerDauerstapel() const {
+    const auto record = MakeRef<KostDauerBuchungsStapel>(m_wj.GetRecord()->Base());
+    record->m_Buchungsstatus = StapelDauer;
+    return record;
+}
+
+Ref<KostBuchungsStapel> TKostBuchungsstapelWJ::NeuerStapel(const TPeriode& periode, std::int32_t art) const {
+    auto record = MakeRef<KostBuchungsStapel>(m_wj.GetRecord()->Base());
+    record->m_Buchungsstatus = StapelAktuell;
+    record->m_Buchungsdatum = periode.Datum().Monat();
+    record->m_sArt = static_cast<std::int16_t>(art);
+    return record;
+}
+
 Status TKostBuchungsstapelWJ::AddBuchungsstapel(TKostBuchungsstapel*& out, const PtString& name,
                                                 const TPeriode& periode, std::int32_t herkunft, bool art7) {
     out = nullptr;
@@ -214,19 +221,11 @@ Status TKostBuchungsstapelWJ::AddBuchungsstapel(TKostBuchungsstapel*& out, const
     }
     if (const Status frei = PruefeName(name, dauerstapel); !frei.Ok()) return frei;
 
-    PtBase& base = m_wj.GetRecord()->Base();
-    Ref<KostBuchungsStapel> record = dauerstapel
-                                         ? Ref<KostBuchungsStapel>(MakeRef<KostDauerBuchungsStapel>(base))
-                                         : MakeRef<KostBuchungsStapel>(base);
+    const std::int32_t art = art7 && m_status == Buchbare ? ArtSchalter7 : m_status - Buchbare;
+    const Ref<KostBuchungsStapel> record = dauerstapel ? NeuerDauerstapel() : NeuerStapel(periode, art);
     record->m_TopfIDWJ = m_wj.TopfId();
     record->m_ObjektBezeichnung = name;
     record->m_Herkunft = herkunft;
-    record->m_Buchungsstatus = dauerstapel ? StapelDauer : StapelAktuell;
-    if (!dauerstapel) {
-        record->m_Buchungsdatum = periode.Datum().Monat();
-        record->m_sArt =
-            static_cast<std::int16_t>(art7 && m_status == Buchbare ? Schalter7 : m_status - Buchbare);
-    }
     if (const Status stored = record->Store(); !stored.Ok()) return stored;
     m_stapel.Append(*record);
     out = Stapel(*record).Release();
@@ -242,7 +241,7 @@ Status TKostBuchungsstapelWJ::AddUebergabestapel(TKostBuchungsstapel*& out, cons
     Status made = AddBuchungsstapel(stapel.Out(), name, periode, herkunft);
     if (!made.Ok()) return made;
     KostBuchungsStapel& record = stapel->GetRecord();
-    record.m_sArt = Uebergabe;
+    record.m_sArt = ArtUebergabe;
     record.m_GUID = guid;
     made = record.Store();
     if (made.Ok()) made = unit.Commit();
@@ -296,7 +295,7 @@ std::int32_t TKostBuchungsstapelWJ::DeleteStapelPerDate(const PtDate& datum, std
     });
     query.AnyOf([&](Query& eine) {
         eine.Set(&KostBuchungsStapel::m_sArt, art);
-        if (!IsSelbstErfasst(herkunft)) eine.Set(&KostBuchungsStapel::m_sArt, Verteilung);
+        if (!IsSelbstErfasst(herkunft)) eine.Set(&KostBuchungsStapel::m_sArt, ArtVerteilung);
     });
     if (!name.IsEmpty()) query.Begins(&KostBuchungsStapel::m_ObjektBezeichnung, name);
     PtOnDemandSet<KostBuchungsStapel> gefundene;
@@ -352,20 +351,21 @@ Status TKostBuchungsstapelWJ::FindStapelWithBeleg(TKostBuchungsstapel*& out, std
     return found;
 }
 
-std::vector<Ref<TKostBuchungsstapel>> TKostBuchungsstapelWJ::FindeBuchungenMitKSt(std::uint32_t kst) {
+Status TKostBuchungsstapelWJ::FindeBuchungenMitKSt(std::uint32_t kst,
+                                                   std::vector<Ref<TKostBuchungsstapel>>& out) const {
     Query query = DesJahres();
     StatusEiner(query, {StapelOffen, StapelAktuell, StapelJournalisiert});
     query.Has(&KostBuchungsStapel::m_setKostBelege,
               PtQuery<KostBeleg>().Set(&KostBeleg::m_KostenStelle, kst));
     PtOnDemandSet<KostBuchungsStapel> gefundene;
-    (void)Finde(query, gefundene);
-    std::vector<Ref<TKostBuchungsstapel>> stapel;
-    for (const Ref<KostBuchungsStapel>& record : gefundene) stapel.push_back(Stapel(*record));
-    return stapel;
+    const Status asked = Finde(query, gefundene);
+    for (const Ref<KostBuchungsStapel>& record : gefundene) out.push_back(Stapel(*record));
+    return asked;
 }
 
 Status TKostBuchungsstapelWJ::ReplaceKSt(std::uint32_t alte, std::uint32_t neue) {
-    const std::vector<Ref<TKostBuchungsstapel>> alle = FindeBuchungenMitKSt(alte);
+    std::vector<Ref<TKostBuchungsstapel>> alle;
+    if (const Status found = FindeBuchungenMitKSt(alte, alle); !found.Ok()) return found;
     if (alle.empty())
         GetMessageQueue().Error() << "Es wurden in Kost keine Buchungsstapel mit Buchungen auf Kostenstelle "
                                   << alte << " gefunden.";
@@ -384,7 +384,7 @@ std::int32_t TKostBuchungsstapelWJ::GetAnzahlBuchungen() const {
     Query query = DesJahres();
     StatusEiner(query, {StapelOffen, StapelAktuell, StapelJournalisiert});
     query.AnyOf([](Query& eine) {
-        eine.Set(&KostBuchungsStapel::m_sArt, Erfasst).Set(&KostBuchungsStapel::m_sArt, Uebergabe);
+        eine.Set(&KostBuchungsStapel::m_sArt, ArtErfasst).Set(&KostBuchungsStapel::m_sArt, ArtUebergabe);
     });
     PtOnDemandSet<KostBuchungsStapel> stapel;
     return Finde(query, stapel).Ok() ? ZaehleBelege(stapel) : std::numeric_limits<std::int32_t>::max();

@@ -17,7 +17,7 @@ struct Uebergabeposten {
     std::uint32_t kst = 0;
     PtDate datum{0};
     PtString nummer{}, text{}, link{};
-    Belegwert wertart = Belegwert::Gesamt;
+    std::int32_t wertart = Belegwert::Gesamt;
     double wert = 0;
     PtObject* quelle = nullptr;
     PtString fibuBeleg{}; // key in the sending program

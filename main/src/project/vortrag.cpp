@@ -105,7 +105,10 @@ Status TKostKreis::UpdateVortrag(TKostWJ& von, TKostWJ& nach, bool alle) {
         for (std::size_t i = 0; i < stellen.size(); ++i) {
             for (std::int32_t reihe = 0; werte[i] && reihe < TKostElementWerte::Zeilen; ++reihe) {
                 const double wert = (*werte[i])[static_cast<std::size_t>(reihe)][letzter];
-                if (wert != 0) (void)ziele[i]->SetVortrag(zeile, Wertindex::Art(index, reihe), wert);
+                // An alternative that has nothing stored would show what the plan brings along.
+                const bool auchNull = index > Wertindex::Plan && reihe == TKostElementWerte::ZeileVariabel;
+                if (wert != 0 || auchNull)
+                    (void)ziele[i]->SetVortrag(zeile, Wertindex::Art(index, reihe), wert);
             }
         }
     };

@@ -1,5 +1,6 @@
 #include "formel.h"
 
+#include "costcentres/kostenstelle.h"
 #include "project/kostkreis.h"
 #include "rows/kostkennzahl.h"
 #include "utilbox/messagequeue.h"
@@ -42,7 +43,11 @@ struct Formel::Lauf {
         if (operand.wertart != -1) eigene.wertart = operand.wertart;
         return eigene;
     }
-    std::uint32_t KstOf(const TKostOperand& operand) const { return operand.kst ? operand.kst : kst; }
+    // Numbers behind that of the total are the engine's own and name nothing in a formula.
+    std::uint32_t KstOf(const TKostOperand& operand) const {
+        if (operand.kst > TKostStelleExt::Gesamt) return 0;
+        return operand.kst ? operand.kst : kst;
+    }
     Wertabfrage* Quelle(const TKostOperand& operand) const {
         Wertabfrage* const quelle = operand.kreis == -1 ? &abfrage : abfrage.InKreis(operand.kreis);
         if (!quelle) GetMessageQueue().Error() << "Wirtschaftsjahr im Parallelkreis nicht gefunden.";

@@ -272,7 +272,8 @@ Antwort Wertabfrage::Gespeichert(Zeileninfo& zeile, std::uint32_t stelle, const 
         const Zeileninfo* const basiszeile = FindZeile(zeile.basis);
         const double vorzeichen = basiszeile && basiszeile->zeile->GetVorzUmkehr() ? -1 : 1;
         Block& block = werte.Anlegen();
-        for (std::size_t i = 0; i < Werte::Perioden; ++i) {
+        // What was carried forward is an amount already.
+        for (std::size_t i = 0; i < Werte::Monate; ++i) {
             const double anteil = vorzeichen / 100 * block[variabel][i];
             block[fix][i] = Gerundet(anteil * OderLeer(basis.Werte())[fix][i]);
             block[variabel][i] = Gerundet(anteil * OderLeer(basis.Werte())[variabel][i]);

@@ -121,8 +121,25 @@ Status TKostWerteKSt::SetValRange(std::uint32_t zeile, std::uint16_t betragsart,
     const std::uint16_t art = Wertindex::Art(index, betragsart);
     const bool isNichts = std::all_of(neu, neu + anzahl, [](double wert) { return wert == 0; });
     if (isNichts && !m_record->HasData(zeile, art)) return Status::Done;
+    if (abhaengig && anzahl <= TKostElementWerte::Monate) ErbeVortrag(zeile, index);
     m_record->SetValueRange(zeile, art, neu, anzahl, QrvAskUserName(m_record->Base()), aenderungsart);
     return Status::Done;
+}
+
+// With values of its own an alternative also has its own carry-forward: it begins with that of the plan.
+void TKostWerteKSt::ErbeVortrag(std::uint32_t zeile, std::int32_t index) {
+    constexpr std::int32_t arten[] = {TKostElementWerte::ZeileFix, TKostElementWerte::ZeileVariabel,
+                                      TKostElementWerte::ZeileMenge};
+    const auto hasEigene = [&](std::int32_t art) {
+        return m_record->HasData(zeile, Wertindex::Art(index, art));
+    };
+    if (index <= Wertindex::Plan || std::ranges::any_of(arten, hasEigene)) return;
+    for (const std::int32_t art : arten) {
+        double vortrag = 0;
+        (void)m_record->GetValue(vortrag, zeile, Wertindex::Art(Wertindex::Plan, art),
+                                 TKostElementWerte::Vortrag);
+        if (vortrag != 0) (void)SetVortrag(zeile, Wertindex::Art(index, art), vortrag);
+    }
 }
 
 Status TKostWerteKSt::SetVortrag(std::uint32_t zeile, std::uint16_t art, double wert) {

@@ -4,9 +4,9 @@
 #include "importlauf.h"
 #include "rows/kontenbereiche.h"
 
-class Kontierung {
+class Kontozuordnung {
 public:
-    explicit Kontierung(Importlauf& lauf)
+    explicit Kontozuordnung(Importlauf& lauf)
         : m_lauf(lauf)
         , m_konten(lauf.kreis, &lauf.wj) {}
 

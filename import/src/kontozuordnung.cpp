@@ -1,9 +1,9 @@
-#include "kontierung.h"
+#include "kontozuordnung.h"
 
 #include "corestore/kontonummer.h"
 #include "postings/eingabepuffer.h"
 
-void Kontierung::Uebernimm(Importsatz& satz) {
+void Kontozuordnung::Uebernimm(Importsatz& satz) {
     const Buchungsformat& format = m_lauf.format;
     if (satz.waehrung.IsEmpty()) satz.waehrung = format.waehrung;
     const PtString programm = (satz.integration.IsEmpty() ? format.fremdsystem : satz.integration).ToUpper();
@@ -31,7 +31,7 @@ void Kontierung::Uebernimm(Importsatz& satz) {
     }
 }
 
-void Kontierung::OrdneZu(Importsatz& satz, std::int32_t quelle, const char* was) {
+void Kontozuordnung::OrdneZu(Importsatz& satz, std::int32_t quelle, const char* was) {
     if (IsNull(satz.konto)) return;
     std::uint32_t zeile = 0;
     if (m_konten.GetZeilenNummer(zeile, satz.konto, satz.unterkonto, quelle, satz.buchungsarten, 0).Ok()) {

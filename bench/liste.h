@@ -1,0 +1,38 @@
+// The cost-centre list as its reader gets it: made, and read to its last cell.
+#pragma once
+
+#include "hand.h"
+
+#include "reports/kostenstellenliste.h"
+
+// Rows and cost centres are intervals ("100-199").
+inline Ref<TKoLiReportDescr> NeueListe(TKostKreis& kreis, const PtString& zeilen, const PtString& stellen,
+                                       TKostSpaltenSchema& spalten, const PtDate& datum) {
+    const auto schema = [&](std::int32_t typ, const PtString& intervalle) {
+        auto neu = MakeRef<TKostLayoutSchema>(0u, typ, kreis);
+        neu->FillIntervalleByString(intervalle);
+        return neu;
+    };
+    const auto zeilenschema = schema(TKostLayoutSchema::Zeilen, zeilen);
+    const auto stellenschema = schema(TKostLayoutSchema::Stellen, stellen);
+    const auto auswertung =
+        MakeRef<TKostAuswertung>(zeilenschema.Get(), stellenschema.Get(), &spalten, kreis);
+    auto liste = MakeRef<TKoLiReportDescr>(kreis, auswertung.Get(), datum, 0);
+    Check(liste->Init().Ok(), "the report");
+    return liste;
+}
+
+// The sum of each column.
+inline std::vector<double> LiesSummen(TKoLiReportDescr& liste, std::size_t spalten) {
+    std::vector<double> summen(spalten);
+    Ref<TFlexReportLine> zeile;
+    for (Status found = liste.GetFirst(zeile.Out()); found.Ok(); found = liste.GetNext(zeile.Out())) {
+        double wert = 0;
+        std::int32_t status = 0, col = 2; // behind number and name
+        for (double& summe : summen) {
+            if (!zeile->GetWert(col++, wert, status).Ok()) break;
+            summe += wert;
+        }
+    }
+    return summen;
+}
