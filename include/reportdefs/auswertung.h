@@ -58,6 +58,8 @@ public:
     static bool IsKompakt(TBasisKostKreis& kreis);
 
 private:
+    friend class TKostAuswertungen;
+
     static constexpr std::uint32_t NichtListe = 0x1, NichtUebersicht = 0x2;
 
     void LadeSchemen(std::uint32_t zeilen, std::uint32_t stellen, std::uint32_t spalten, std::int32_t monate);

@@ -6,86 +6,18 @@
 #pragma once
 
 #include "fwcore/chartdata.h"
-#include "fwcore/flexreport.h"
 #include "reportdefs/auswertung.h"
 #include "reportdefs/berichtsarten.h"
+#include "reportdefs/berichtskommentare.h"
+#include "reportdefs/berichtszeile.h"
 #include "reportdefs/spaltencalc.h"
 #include "utilbox/path.h"
-#include "values/kommentare.h"
 
-#include <span>
 #include <unordered_map>
 
 class QZXMLTree;
 class TGraphList;
 class TKostBelegContainer;
-class TKostFlexReportDescr;
-
-// A line of a report, with a cell for each value column.
-class ZERNA_API TKostFlexReportLine : public TFlexReportLine {
-public:
-    struct Zelle {
-        enum Status : std::int32_t { Prozent = 0x2, OhneWert = 0x4, NichtBerechenbar = 0xC };
-
-        double wert = 0;
-        std::int32_t status = OhneWert;
-        bool kommentar = false;
-
-        bool HasWert() const { return !(status & OhneWert); }
-    };
-    // Beside the bits of TKostLayoutSchema::Format.
-    enum Format : std::uint32_t {
-        Mitglied = 0x20, // of the range whose head follows
-        Kopf = 0x80,     // of the range before it; hides its members in print
-        OffenerKopf = 0x40,
-        Stellenart = 0x1000, // times the kind of cost centre + 1
-        Zeilenart = 0x10000, // times the kind of row + 1
-        Immer = 0x04000000,  // also without values
-    };
-    enum Seite : std::uint16_t {
-        Gruppenkopf = 1, // a cost centre whose rows follow
-        OhneWerte = 2,   // a text
-        NichtTeilen = 16,
-    };
-
-    explicit TKostFlexReportLine(TKostFlexReportDescr& report);
-
-    std::int32_t IsBold() override { return Hat(TKostLayoutSchema::Fett); }
-    std::int32_t IsItalic() override { return Hat(TKostLayoutSchema::Kursiv); }
-    std::int32_t IsGray() override { return Hat(TKostLayoutSchema::Hintergrund); }
-    std::int32_t IsExtra() override { return (format & TKostLayoutSchema::Abstand) != 0; }
-    std::int32_t IsNoSplit() override { return (seite & NichtTeilen) != 0; }
-    std::int32_t IsHide() override;
-    std::int32_t IsEmpty() override { return nummer == 0 && !(format & TKostLayoutSchema::Seitenvorschub); }
-    std::int32_t IsChangePage() override;
-
-    Status GetWert(std::int32_t col, PtString& text) override;
-    Status GetWert(std::int32_t col, double& wert, std::int32_t& status) override;
-    // Null for another column.
-    const Zelle* Wertzelle(std::int32_t col) const;
-
-    bool IsGruppenkopf() const { return seite & Gruppenkopf; }
-    // As people read it; 0 for a total and for lines without.
-    std::uint32_t GetNummer() const;
-
-    // Of the row or cost centre that the line shows, and what its cells are computed for.
-    std::uint32_t nummer = 0;
-    std::uint32_t kst = 0;
-    std::uint32_t zeile = 0;
-    PtString bezeichnung;
-    std::uint32_t format = 0;
-    std::uint16_t seite = 0;
-
-    // None once the report has given the line up.
-    std::span<Zelle> Zellen() const { return Report() ? m_zellen : std::span<Zelle>(); }
-
-private:
-    TKostFlexReportDescr* Bericht() const;
-    // A group head that is shown as a line stands out.
-    bool Hat(std::uint32_t bit) const;
-
-    std::span<Zelle> m_zellen; // of the report
-};
 
 class ZERNA_API TKostFlexReportDescr : public TFlexReportDescr {
 public:
@@ -169,8 +101,16 @@ public:
     virtual std::int32_t ShowInfoCol() { return 0; }
     // 1 for an action that the host may offer in the head of the report, by codes of its own.
     virtual std::int32_t HasActionHead(std::int32_t, std::int32_t, std::int32_t, bool) { return 0; }
-    // What a value column shows; the date of a running or whole year is month 13 of the calendar year in
-    // which its fiscal year ends.
+    // A value column: what it computes, and for a report with a column for each row that row.
+    struct Wertspalte {
+        TKostSpaltenCalc::Spalte bereit;
+        TKostSpaltenCalc::Ueberschrift ueberschrift;
+        std::uint32_t zeile = 0;
+        PtString grafik = {}; // its name in charts; empty when it is in none
+
+        std::uint32_t ZeileFuer(const Zeile& linie) const { return zeile ? zeile : linie.zeile; }
+    };
+    // What a value column shows, with its month as TKostSpaltenCalc::GetSpaltenmonat tells it.
     struct Spalteneigenschaften {
         std::uint16_t art = 0;
         std::int32_t wertart = 0;
@@ -242,16 +182,6 @@ public:
     void KommentareGeaendert(std::uint32_t kst);
 
 protected:
-    // A value column: what it computes, and for a report with a column for each row that row.
-    struct Wertspalte {
-        TKostSpaltenCalc::Spalte bereit;
-        TKostSpaltenCalc::Ueberschrift ueberschrift;
-        std::uint32_t zeile = 0;
-        PtString grafik = {}; // its name in charts; empty when it is in none
-
-        std::uint32_t ZeileFuer(const Zeile& linie) const { return zeile ? zeile : linie.zeile; }
-    };
-
     // Reports say what they consist of. The schemes are expanded, and the columns are those of the column
     // scheme.
     virtual Status BaueSpalten() { return Status::Done; }
@@ -313,21 +243,7 @@ private:
     void SetGruppentitel(std::int32_t index);
     Status Reiche(std::int32_t index, TFlexReportLine*& out);
     const TKostSpaltenCalc::Reihe& ReiheOf(std::uint32_t nummer);
-    // For charts.
-    PtString Kurzname(const Zeile& zeile) const;
-    // Empty outside of all fiscal years.
-    PtDate Spaltenmonat(const TKostSpaltenSchema::sSpalte& spalte) const;
-    bool IsKommentierbar(const TKostSpaltenSchema::sSpalte& spalte) const;
-    // Where the comment on a cell stands; null for none.
-    const KommentarKoAPeriode* FindeKommentar(const Zeile& zeile, const Wertspalte& wertspalte);
-    PtString Notiz(const Zeile& zeile, const Wertspalte& wertspalte);
     void MarkiereKommentare(Zeile& zeile);
-    struct Dateiform {
-        bool mitNotizen; // a field for the comment behind each value
-        bool englisch;
-    };
-    PtString Kopfzeile(std::int32_t zeile, const Dateiform& form);
-    PtString Datenzeile(Zeile& zeile, const Dateiform& form);
 
     Key m_waehrung{1};
     PtString m_titel;
@@ -338,6 +254,6 @@ private:
     std::int32_t m_stelleImBericht = -1; // the line that GetNext and GetPrev hand out
     std::int32_t m_grafikAb = 0;
     std::unordered_map<std::uint32_t, TKostSpaltenCalc::Reihe> m_reihen;
-    std::unordered_map<std::uint32_t, std::vector<KommentarKoAPeriode>> m_kommentare; // by cost centre
+    Berichtskommentare m_kommentare;
     Ref<TChartData> m_chart;
 };

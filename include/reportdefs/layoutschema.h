@@ -93,8 +93,7 @@ public:
     TKostLayoutSchema(std::uint32_t nummer, std::int32_t typ, TBasisKostKreis& kreis)
         : TSchema(nullptr, nummer)
         , m_kreis(kreis)
-        , m_typ(typ)
-        , m_gelesen(true) {}
+        , m_typ(typ) {}
     TKostLayoutSchema(AuswSchemaArtStellen& record, TBasisKostKreis& kreis)
         : TSchema(&record)
         , m_kreis(kreis)
@@ -197,7 +196,6 @@ private:
     std::int32_t m_typ;
     mutable std::vector<Eintrag> m_eintraege;
     mutable std::vector<Intervall> m_intervalle;
-    mutable bool m_gelesen = false;
     bool m_mitIntervallen = false; // without record
     std::vector<sListInfo> m_liste;
 

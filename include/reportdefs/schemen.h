@@ -9,6 +9,8 @@
 #include "project/stammcontent.h"
 #include "project/stammprotokoll.h"
 
+#include <optional>
+
 // R is the record; null for what is made in memory.
 template<class R> class TSchema : public TObject {
 public:
@@ -55,13 +57,26 @@ protected:
     // Signed when something changed. Failed without lock.
     Status Save() {
         const Status saved = SaveRecord(m_record.Get(), m_changed ? m_record.Get() : nullptr);
-        if (saved.Ok()) m_changed = false;
+        if (saved.Ok()) m_changed = m_eigeneZeilen = false;
         return saved;
     }
+
+    // A scheme keeps the lines of its record as it shows them. They are read when they are asked for, and
+    // again after somebody else stored others; what was changed here stays.
+    bool MussLesen() const {
+        if (!m_record || m_eigeneZeilen) return false;
+        return !m_gelesen || (m_record->IsStored() && *m_gelesen != m_record->Version());
+    }
+    void SetGelesen() const { m_gelesen = m_record->Version(); }
+    void SetZeilenGeaendert() { m_changed = m_eigeneZeilen = true; }
 
     Ref<R> m_record;
     std::uint32_t m_nummer;
     bool m_changed = false;
+    bool m_eigeneZeilen = false; // that differ from those of the record
+
+private:
+    mutable std::optional<std::uint32_t> m_gelesen; // the version of the record
 };
 
 // Writes a list in place of the one that a record owns.

@@ -73,6 +73,9 @@ public:
     // What it covers; from the empty date on for the total. The rest of a year begins behind the month;
     // without `rest` the answer is the time up to it. Failed for the rest behind the last month.
     Status CalcAuswZeitraum(const Operand& op, PtDate& von, PtDate& bis, bool rest) const;
+    // By which month users know what it covers: a running or whole year is month 13 of the calendar year in
+    // which the fiscal year ends. Empty outside of all fiscal years.
+    PtDate GetSpaltenmonat(const Operand& op) const;
     // The first and the last of the months that the columns end with, also for areas that select by
     // settlement. Whether there is another one than the report's.
     bool CalcDateMinMaxAw(const std::vector<sSpalte>& spalten, PtDate& von, PtDate& bis);

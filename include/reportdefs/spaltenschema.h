@@ -111,7 +111,6 @@ private:
     void Lies() const;
 
     mutable std::vector<sSpalte> m_spalten;
-    mutable bool m_gelesen = false;
 };
 
 // The columns of a built-in scheme.

@@ -28,6 +28,10 @@ struct Wertart {
         JahressummeIst = 32,
         JahressummePlan = 33,
     };
+    // Bits of those that run on over the end of a year: the months behind the forecast date, or the twelve up
+    // to it.
+    static constexpr std::int32_t NaechsteMonate = 0x10, LetzteMonate = 0x20;
+    static constexpr bool IsUeberJahre(std::int32_t art) { return art & (NaechsteMonate | LetzteMonate); }
     static constexpr bool IsStandardprognose(std::int32_t art) {
         return art >= Standardprognose && art < Standardprognose + 4;
     }

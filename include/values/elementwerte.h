@@ -36,7 +36,7 @@ public:
     // Failed for a zero where there are no values.
     Status SetElementWert(double wert, std::int32_t zeile, std::int32_t periode);
     void RundeWerte();
-    // Multiplies fixed and variable values.
+    // Multiplies fixed and variable values, in whole cents.
     void Skaliere(double faktor);
 
     // Cell by cell on the rows that `zeilen` names. Without values on the other side a product and a quotient

@@ -61,6 +61,7 @@ public:
     Status DeleteSimulation(std::int32_t simulation, TransKontext* = nullptr, std::uint32_t topfWj = 0);
 
 private:
+    Status Find();
     using Aenderung = std::function<Status(KostKommentare& record)>;
     // Changes the selected record, which is made where it is missing.
     Status Change(const Aenderung& change);

@@ -1,6 +1,7 @@
 #include "betrieb.h"
 #include "fwcore/abstractbwa.h"
 #include "fwcore/xmltree.h"
+#include "reports/kostenartenuebersicht.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -48,6 +49,30 @@ TEST_F(Schemen, KeepTheirLinesWhateverAReportMakesOfThem) {
     ASSERT_EQ(alle.GetAt(standard.OutObject(), 2), 0);
     EXPECT_EQ(standard->GetBezeichnung(), "alle nicht abgerechneten KSt/KTr");
     EXPECT_EQ(alle.GetFirstFreeNr(), 1u);
+}
+
+// A report is open, and so are two editors.
+TEST_F(Schemen, ShowWhatOthersStored) {
+    const auto erster = Neu(3, TKostLayoutSchema::Zeilen);
+    Aendere(erster, [](TKostLayoutSchema& neu) { neu.AddTail({100}); });
+    Ref<TKostSpaltenSchema> spalten, andereSpalten;
+    TKostSpaltenSchemen spaltenschemen(host.Kreis());
+    ASSERT_EQ(spaltenschemen.CreateSpaltenSchema(3, spalten.Out()), 0);
+    const auto auswertung = Auswertung("", "10", spalten);
+    auswertung->SetSchemen(erster.Get(), nullptr, nullptr);
+    TKoAUebersichtReportDescr bericht(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
+    ASSERT_EQ(bericht.Init(), 0);
+    EXPECT_EQ(bericht.AnzahlWertspalten(), 1);
+
+    Ref<TKostLayoutSchema> zweiter;
+    ASSERT_EQ(TKostLayoutSchemen(host.Kreis(), TKostLayoutSchema::Zeilen).Get(3, zweiter.Out()), 0);
+    Aendere(zweiter, [](TKostLayoutSchema& neu) { neu.AddTail({200}); });
+    ASSERT_EQ(spaltenschemen.Get(3, andereSpalten.Out()), 0);
+    Aendere(andereSpalten, [](TKostSpaltenSchema& neu) { neu.AddSpalte() = Spalte(ArtWert, Wertart::Plan); });
+    ASSERT_EQ(bericht.Init(), 0);
+    EXPECT_EQ(bericht.AnzahlWertspalten(), 4); // two values of two rows
+    Aendere(erster, [](TKostLayoutSchema& neu) { neu.SetBezeichnung("Umsatz und Material"); });
+    EXPECT_EQ(zweiter->Eintraege().size(), 2u);
 }
 
 TEST_F(Schemen, SelectCostCentres) {

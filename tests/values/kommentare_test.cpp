@@ -44,6 +44,20 @@ TEST_F(Jahr, KeepsCommentsOnValues) {
     EXPECT_EQ(PtAllSet<KostKommentare>(host.Base()).GetNum(), 0);
 }
 
+// Two people look at the same cost centre.
+TEST_F(Jahr, ForgetsCommentsThatOthersDeleted) {
+    Stelle(1);
+    TKostKommentare offen(host.Kreis(), 1, Wj().Get()), andere(host.Kreis(), 1, Wj().Get());
+    ASSERT_EQ(offen.SetKommentar("Streik", 10, 2, -1), 0);
+    ASSERT_EQ(andere.DeleteKSt(1, Wj()->TopfId()), 0);
+    PtString text;
+    EXPECT_EQ(offen.GetKommentar(text, 10, 2, -1), 1);
+    EXPECT_EQ(text, "");
+    ASSERT_EQ(offen.SetKommentar("Messe", 10, 2, -1), 0);
+    EXPECT_EQ(andere.GetKommentar(text, 10, 2, -1), 0);
+    EXPECT_EQ(text, "Messe");
+}
+
 TEST_F(Jahr, KnowsWhoChangedAPlan) {
     Stelle(1);
     TKostKommentare kommentare(host.Kreis(), 1, Wj().Get());

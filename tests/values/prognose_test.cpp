@@ -226,6 +226,24 @@ TEST_F(Prognose, LooksIntoTheYearsAround) {
     });
 }
 
+// An area of what is not settled yet has the members of the report's months also where it looks into the year
+// before.
+TEST_F(Prognose, LooksBackOnTheSameCostCentres) {
+    Aendere(Stelle(3), [](TKostStelle& stelle) { stelle.SetAbgerechnet(true, {2024, 5, 1}); });
+    constexpr std::int32_t nichtAbgerechnetPer = 6;
+    Aendere(Stelle(90), [](TKostStelle& bereich) {
+        bereich.SetBereich(true);
+        bereich.SetTraegerFkt(nichtAbgerechnetPer);
+    });
+    Setze(3, 10, Je(7), Wertindex::Ist, 2023);
+    Jahr::Werte().SetDateMinMaxAw({2024, 3, 0}, {2024, 3, 0});
+    const Monate einzeln = Werte(10, Wertart::JahressummeIst, 90);
+    EXPECT_EQ(einzeln.front(), 28); // up to April 2023
+    EXPECT_EQ(Werte(10, Wertart::JahressummeIst | eigeneReihe, 90), einzeln);
+    Kennzahl(50, "Summe(Z10,Z20)");
+    EXPECT_EQ(Werte(50, Wertart::JahressummeIst, 3).front(), 28);
+}
+
 TEST_F(Prognose, TakesTheLastMonthsOfAShortYear) {
     ASSERT_EQ(host.Project().ChangeWJ(1, {2024, 1, 1}, {2024, 6, 30}), 0);
     FolgendesJahr({2024, 7, 1}, {2025, 6, 30});

@@ -231,6 +231,14 @@ TEST_F(Abfrage, PlansInPercentOfAnotherRow) {
     EXPECT_THAT(Betraege(eingegeben, {1}), ElementsAre(10));
 }
 
+// A franc was worth nearly as much as a euro, which is still money.
+TEST_F(Abfrage, ConvertsAlsoNearParity) {
+    Kostenarten({10});
+    Stelle(1);
+    Setze(1, 10, {1'000'000});
+    EXPECT_EQ(Frage(10, 1, Wertart::Ist, PeriodeWert::Monat, 0, 0, 0.9995), (Ergebnis{0, {999'500}}));
+}
+
 TEST_F(Abfrage, ConvertsPlansInForeignCurrencyMonthByMonth) {
     host.kurse.tabelle.waehrungen = {{Key(7), "USD", "USD"}, {Key(8), "CHF", "CHF"}};
     host.kurse.tabelle.kurse = {{Key(7), KursArt::Plan, {2024, 1, 1}, 2},

@@ -189,8 +189,9 @@ Status TKostAuswertungen::ResetAllRelevantFlags(bool liste, bool uebersicht, std
     PtBase* const base = m_kreis.GetStammBase(m_art);
     if (!base) return Status::Failed;
     UnitOfWork unit(*base);
+    const std::uint32_t bits =
+        (liste ? TKostAuswertung::NichtListe : 0) | (uebersicht ? TKostAuswertung::NichtUebersicht : 0);
     for (const Ref<AuswSchema>& record : std::vector(Alle())) {
-        const std::uint32_t bits = (liste ? 0x1 : 0) | (uebersicht ? 0x2 : 0);
         if (NummerOf(*record) == ausser || (record->m_ulFlags & bits) == bits) continue;
         const Status changed = ChangeRecord(record.Get(), [&] { record->m_ulFlags |= bits; });
         if (!changed.Ok()) return changed;

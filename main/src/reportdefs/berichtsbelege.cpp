@@ -41,7 +41,6 @@ std::int32_t TKostFlexReportDescr::GetBelege(const Zeile& zeile, std::int32_t we
     belege.von = frage.von;
     belege.bis = frage.bis;
 
-    m_calc.BeginneZeile(); // values may have changed since the report was computed
     const auto wert = [&](std::int32_t wertart) {
         spalte.op[0].wertart = wertart;
         return m_calc.CalcSpalte(spalte, m_simulation, nummer, zeile.kst).wert;

@@ -1,6 +1,7 @@
-#include "reportdefs/flexreport.h"
+#include "reportdefs/berichtszeile.h"
 
 #include "costcentres/kostenstelle.h"
+#include "reportdefs/flexreport.h"
 #include "utilbox/rounding.h"
 
 #include <algorithm>

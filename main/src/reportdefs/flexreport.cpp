@@ -6,11 +6,9 @@
 #include "fwcore/waehrung.h"
 #include "fwcore/xmltree.h"
 #include "project/kostkreis.h"
-#include "project/kostwj.h"
 #include "project/progress.h"
 #include "project/tkostprojectimp.h"
 #include "utilbox/rounding.h"
-#include "values/kommentare.h"
 
 #include <algorithm>
 
@@ -49,7 +47,8 @@ TKostFlexReportDescr::TKostFlexReportDescr(TKostKreis& kreis, TKostAuswertung* a
     , m_calc(kreis, datum)
     , m_auswertung(Ref<TKostAuswertung>::Hold(auswertung))
     , m_simulation(simulation)
-    , m_ohneLeere(kreis.IsNoemptyLines()) {
+    , m_ohneLeere(kreis.IsNoemptyLines())
+    , m_kommentare(kreis, m_calc) {
     m_nTyp = berichtsart;
     if (QZManager* const manager = GetCurrentQZManager()) m_sprache = manager->Arbeitsplatz().GetSprache();
     Ref<TWaehrung> waehrung;
@@ -86,7 +85,7 @@ void TKostFlexReportDescr::Leere() {
     m_zellen.clear();
     m_freieZellen = {};
     m_spalten.clear();
-    m_kommentare.clear();
+    m_kommentare.Vergiss();
     m_reihen.clear();
     m_schritte = m_schritt = 0;
     m_stelleImBericht = -1;
@@ -340,17 +339,8 @@ Status TKostFlexReportDescr::GetSpalteProps(std::int32_t wertspalte, Spalteneige
     out = {};
     if (wertspalte < 0 || wertspalte >= AnzahlWertspalten()) return Status::Failed;
     const sSpalte& spalte = m_spalten[static_cast<std::size_t>(wertspalte)].bereit.spalte;
-    out = {spalte.art, spalte.op[0].wertart, spalte.op[0].zeitraum, Spaltenmonat(spalte)};
+    out = {spalte.art, spalte.op[0].wertart, spalte.op[0].zeitraum, m_calc.GetSpaltenmonat(spalte.op[0])};
     return Status::Done;
-}
-
-PtDate TKostFlexReportDescr::Spaltenmonat(const sSpalte& spalte) const {
-    PtDate datum(0);
-    if (!m_calc.GetDateAW(datum, spalte.op[0]).Ok()) return datum;
-    const PtDate monat(datum.m_sJahr, datum.m_bMonat, 1);
-    if (spalte.op[0].zeitraum != ZeitLaufendesJahr && spalte.op[0].zeitraum != ZeitJahr) return monat;
-    Ref<TKostWJ> wj;
-    return m_kreis.GetKostWJAt(datum, wj.Out()).Ok() ? PtDate(wj->GetEnde().m_sJahr, 13, 1) : PtDate(0);
 }
 
 // --- texts

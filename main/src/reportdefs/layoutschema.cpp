@@ -50,7 +50,7 @@ Ref<TKostLayoutSchema> TKostLayoutSchema::Kopie() const {
                                             : MakeRef<TKostLayoutSchema>(m_nummer, m_typ, m_kreis);
     kopie->m_eintraege = Eintraege();
     kopie->m_intervalle = m_intervalle;
-    kopie->m_gelesen = true;
+    kopie->m_eigeneZeilen = true;
     kopie->m_mitIntervallen = m_mitIntervallen;
     kopie->m_kstIntervall = m_kstIntervall;
     kopie->m_suche = m_suche;
@@ -134,6 +134,8 @@ void TKostLayoutSchema::SetGrenzwert(const Grenzwert& grenzwert) {
 // --- lines
 
 void TKostLayoutSchema::Lies() const {
+    m_eintraege.clear();
+    m_intervalle.clear();
     for (const Ref<AuswSchemaArtStelle>& zeile : m_record->m_setArtStelle) {
         if (zeile->m_nVon || zeile->m_nBis)
             m_intervalle.push_back(
@@ -141,25 +143,25 @@ void TKostLayoutSchema::Lies() const {
         else
             m_eintraege.push_back({zeile->m_ulArtStelleID, Formatbits(zeile->m_ulFormat), zeile->m_ulFlags});
     }
-    m_gelesen = true;
+    SetGelesen();
 }
 
 const std::vector<Eintrag>& TKostLayoutSchema::Eintraege() const {
-    if (!m_gelesen) Lies();
+    if (MussLesen()) Lies();
     return m_eintraege;
 }
 const std::vector<Intervall>& TKostLayoutSchema::GetListIntervalle() const {
-    if (!m_gelesen) Lies();
+    if (MussLesen()) Lies();
     return m_intervalle;
 }
 std::vector<Eintrag>& TKostLayoutSchema::Eigene() {
     (void)Eintraege();
-    m_changed = true;
+    SetZeilenGeaendert();
     return m_eintraege;
 }
 std::vector<Intervall>& TKostLayoutSchema::EigeneIntervalle() {
     (void)Eintraege();
-    m_changed = true;
+    SetZeilenGeaendert();
     return m_intervalle;
 }
 

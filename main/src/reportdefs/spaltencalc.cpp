@@ -18,10 +18,6 @@ using Spalte = TKostSpaltenCalc::Spalte;
 using Frage = TKostSpaltenCalc::Frage;
 using sSpalte = TKostSpaltenSchema::sSpalte;
 
-// Bits of value kinds that run on over the end of a year: the months behind the forecast date, or the twelve
-// up to it.
-constexpr std::int32_t naechsteMonate = 0x10, letzteMonate = 0x20;
-
 constexpr std::int32_t monateJeQuartal = 3;
 
 // How many months of a fiscal year lie before a date.
@@ -33,6 +29,13 @@ std::int32_t Monatsindex(const PtDate& datum, const TKostWJ& wj) {
 
 std::int32_t Quartale(const TKostWJ& wj) {
     return (wj.GetAnzahlPerioden() + monateJeQuartal - 1) / monateJeQuartal;
+}
+
+PeriodeWert SichtOf(std::uint16_t zeitraum) {
+    constexpr PeriodeWert sichten[] = {PeriodeWert::Monat,  PeriodeWert::Jahr,    PeriodeWert::Jahr,
+                                       PeriodeWert::Gesamt, PeriodeWert::Quartal, PeriodeWert::Mittel,
+                                       PeriodeWert::Rest};
+    return zeitraum < std::size(sichten) ? sichten[zeitraum] : PeriodeWert::Monat;
 }
 
 PtDate Monatsersten(const PtDate& datum, std::int32_t spaeter) {
@@ -125,6 +128,15 @@ Status TKostSpaltenCalc::CalcAuswZeitraum(const Operand& op, PtDate& von, PtDate
     return Status::Done;
 }
 
+PtDate TKostSpaltenCalc::GetSpaltenmonat(const Operand& op) const {
+    PtDate datum(0);
+    if (!GetDateAW(datum, op).Ok()) return datum;
+    if (op.zeitraum != ZeitLaufendesJahr && op.zeitraum != ZeitJahr)
+        return {datum.m_sJahr, datum.m_bMonat, 1};
+    const Ref<TKostWJ> wj = WjAt(datum);
+    return wj ? PtDate(wj->GetEnde().m_sJahr, 13, 1) : PtDate(0);
+}
+
 bool TKostSpaltenCalc::CalcDateMinMaxAw(const std::vector<sSpalte>& spalten, PtDate& von, PtDate& bis) {
     m_von = m_bis = m_datum;
     for (const sSpalte& spalte : spalten) {
@@ -152,28 +164,7 @@ Frage TKostSpaltenCalc::Bereite(const Operand& op, const PtDate& datum, std::int
     if (!frage.wj) return frage;
     frage.werte = frage.wj->GetWerteContent();
     const std::int32_t monat = Monatsindex(datum, *frage.wj);
-    switch (op.zeitraum) {
-    case ZeitLaufendesJahr:
-        frage.sicht = PeriodeWert::Jahr;
-        break;
-    case ZeitJahr:
-        frage.sicht = PeriodeWert::Jahr;
-        break;
-    case ZeitGesamt:
-        frage.sicht = PeriodeWert::Gesamt;
-        break;
-    case ZeitQuartal:
-        frage.sicht = PeriodeWert::Quartal;
-        break;
-    case ZeitMittelwert:
-        frage.sicht = PeriodeWert::Mittel;
-        break;
-    case ZeitRestjahr:
-        frage.sicht = PeriodeWert::Rest;
-        break;
-    default:
-        break;
-    }
+    frage.sicht = SichtOf(op.zeitraum);
     frage.monat = op.zeitraum == ZeitJahr       ? frage.wj->GetAnzahlPerioden() - 1
                   : op.zeitraum == ZeitQuartal  ? monat / monateJeQuartal
                   : op.zeitraum == ZeitRestjahr ? monat + 1
@@ -182,16 +173,16 @@ Frage TKostSpaltenCalc::Bereite(const Operand& op, const PtDate& datum, std::int
     // Rolling kinds lie in the year of the forecast date, whichever year the month is in.
     const PtDate prognose = Prognosedatum();
     const std::int32_t dahinter = TMonatJahr(datum) - TMonatJahr(prognose) - 1;
-    if (frage.wertart & naechsteMonate) {
+    if (frage.wertart & Wertart::NaechsteMonate) {
         if (dahinter < 0 || dahinter >= TKostElementWerte::Monate) {
             frage.wertart = dahinter < 0 ? Wertart::Ist : Wertart::Plan;
             return frage;
         }
         frage.monat = dahinter;
-    } else if (frage.wertart & letzteMonate) {
+    } else if (frage.wertart & Wertart::LetzteMonate) {
         const std::int32_t index = dahinter + TKostElementWerte::Monate;
         if (index < 0 || index >= TKostElementWerte::Monate) {
-            frage.wertart &= ~letzteMonate;
+            frage.wertart &= ~Wertart::LetzteMonate;
             return frage;
         }
         frage.monat = index;

@@ -69,14 +69,13 @@ PtString sSpalte::Titel(std::int32_t zeile, std::int32_t sprache) const {
 
 TKostSpaltenSchema::TKostSpaltenSchema(std::uint32_t nummer, std::int32_t monate)
     : TSchema(nullptr, nummer)
-    , m_spalten(EingebauteSpalten(nummer, monate))
-    , m_gelesen(true) {}
+    , m_spalten(EingebauteSpalten(nummer, monate)) {}
 
 Ref<TKostSpaltenSchema> TKostSpaltenSchema::Kopie() const {
     Ref<TKostSpaltenSchema> kopie =
         m_record ? MakeRef<TKostSpaltenSchema>(*m_record) : MakeRef<TKostSpaltenSchema>(m_nummer, 0);
     kopie->m_spalten = Spalten();
-    kopie->m_gelesen = true;
+    kopie->m_eigeneZeilen = true;
     return kopie;
 }
 
@@ -87,11 +86,11 @@ void TKostSpaltenSchema::Lies() const {
     for (const Ref<AuswSchemaSpalte>& record : m_record->m_setSpalten) m_spalten.push_back(Gelesen(*record));
     if (m_spalten.empty()) m_spalten.emplace_back().grafik = 1;
     if (!Has(MitGrafik)) m_spalten.front().grafik = 1; // from before columns kept it
-    m_gelesen = true;
+    SetGelesen();
 }
 
 const std::vector<sSpalte>& TKostSpaltenSchema::Spalten() const {
-    if (!m_gelesen) Lies();
+    if (MussLesen()) Lies();
     if (!m_record) return m_spalten;
     for (sSpalte& spalte : m_spalten) {
         spalte.basisBereich = spalte.art == ArtGesamtProzent ? GetBasisBereich() : 0;
@@ -103,8 +102,8 @@ const std::vector<sSpalte>& TKostSpaltenSchema::Spalten() const {
 }
 
 std::vector<sSpalte>& TKostSpaltenSchema::Eigene() {
-    if (!m_gelesen) Lies();
-    m_changed = true;
+    if (MussLesen()) Lies();
+    SetZeilenGeaendert();
     return m_spalten;
 }
 
@@ -164,7 +163,8 @@ Status TKostSpaltenSchema::SetGrafik(std::int32_t col, const PtString& text) {
 }
 
 void TKostSpaltenSchema::SetIstPlan(std::int32_t prognose) {
-    if (!m_gelesen) Lies();
+    if (MussLesen()) Lies();
+    m_eigeneZeilen = true;
     for (sSpalte& spalte : m_spalten) {
         const std::int32_t art = spalte.op[0].Grundart();
         const bool istPrognose = (art >= Wertart::NegativePrognose && art <= Wertart::ProzentTrend) ||
@@ -209,7 +209,7 @@ Status TKostSpaltenSchema::SaveDBObj(TransKontext*) {
 
 Status TKostSpaltenSchema::CopyData(const TKostSpaltenSchema& quelle, bool ganz) {
     if (!m_record) return Status::Failed;
-    const bool neu = !m_gelesen && m_record->m_setSpalten.IsEmpty();
+    const bool neu = !m_eigeneZeilen && m_record->m_setSpalten.IsEmpty();
     std::vector<sSpalte>& spalten = Eigene();
     if (neu) spalten.clear(); // the one that stands for none
     spalten.insert(spalten.end(), quelle.Spalten().begin(), quelle.Spalten().end());

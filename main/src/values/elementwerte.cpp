@@ -72,7 +72,7 @@ void TKostElementWerte::RundeWerte() {
 void TKostElementWerte::Skaliere(double faktor) {
     if (m_leer) return;
     for (const Zeile zeile : {ZeileFix, ZeileVariabel}) {
-        for (double& wert : m_werte[zeile]) wert *= faktor;
+        for (double& wert : m_werte[zeile]) wert = Gerundet(wert * faktor);
     }
 }
 

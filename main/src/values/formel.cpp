@@ -154,7 +154,7 @@ std::int32_t Formel::Summe(const Schritt& schritt, const Lauf& lauf, TKostElemen
     const std::uint32_t kst = lauf.KstOf(von);
     const Frage frage = lauf.For(von);
     std::int32_t code = 0;
-    for (const std::uint32_t zeile : quelle->Zeilen(von.zeile, schritt.bis, kst)) {
+    for (const std::uint32_t zeile : quelle->Zeilen(von.zeile, schritt.bis, kst, frage.wertart)) {
         const Antwort& antwort = quelle->Suche(zeile, kst, frage);
         if (antwort.IsFehler()) return Status::Failed;
         if (antwort.code < 0) code = antwort.code;

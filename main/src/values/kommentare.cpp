@@ -56,8 +56,13 @@ Status TKostKommentare::Filter() {
     return found == Status::NotFound ? Status(keineKommentare) : found;
 }
 
+// Reads the record where it is not known yet, or where somebody deleted it.
+Status TKostKommentare::Find() {
+    return m_record && m_record->IsStored() ? Status() : Filter();
+}
+
 Status TKostKommentare::Change(const Aenderung& change) {
-    Status found = m_record ? Status() : Filter();
+    Status found = Find();
     if (found == keineKommentare) {
         PtAllSet<KostKommentare> records(*m_kreis.GetMandantBase());
         (void)records.SortByIndex("KostKommentareIndex");
@@ -100,7 +105,7 @@ Status TKostKommentare::GetKommentar(PtString& text, std::uint32_t koa, std::int
                                      std::int32_t simulation) {
     text = {};
     if (!IsPlatz(periode, simulation)) return Status::Failed;
-    if (const Status found = m_record ? Status() : Filter(); !found.Ok()) return found;
+    if (const Status found = Find(); !found.Ok()) return found;
     return m_record->GetKommentar(text, koa, AsStored(periode), AsStored(simulation));
 }
 
@@ -108,7 +113,7 @@ Status TKostKommentare::SetKommentar(const PtString& text, std::uint32_t koa, st
                                      std::int32_t simulation) {
     if (!IsPlatz(periode, simulation)) return Status::Failed;
     if (text.IsEmpty()) {
-        if (const Status found = m_record ? Status() : Filter(); !found.Ok()) return found;
+        if (const Status found = Find(); !found.Ok()) return found;
     }
     return Change([&](KostKommentare& record) {
         return record.SetKommentar(text, koa, AsStored(periode), AsStored(simulation));
@@ -135,7 +140,7 @@ Status TKostKommentare::GetAenderungsdaten(PtDate& datum, PtString& user, std::u
     datum = PtDate(0);
     user = {};
     if (simulation < 0) return Status::Failed;
-    if (const Status found = m_record ? Status() : Filter(); !found.Ok()) return found;
+    if (const Status found = Find(); !found.Ok()) return found;
     return m_record->GetAenderungsdaten(datum, user, koa, simulation);
 }
 
@@ -153,7 +158,7 @@ Status TKostKommentare::SetAenderungsdaten(std::uint32_t koa, std::int32_t simul
 Status TKostKommentare::GetAllKommentare(std::vector<KommentarKoAPeriode>& out, std::int32_t simulation,
                                          bool ohneIst, bool mitPlan, bool alle) {
     out.clear();
-    if (const Status found = m_record ? Status() : Filter(); !found.Ok()) return found;
+    if (const Status found = Find(); !found.Ok()) return found;
     const bool darfPlanen = QrvGetAttributRight(m_record->Base(), "Planung", "Controlling");
     if (simulation == -1) simulation = m_kreis.GetSimulation();
     for (const KostKommentar& kommentar : m_record->m_setKommentare) {

@@ -4,6 +4,7 @@
 #include "wertabfrage.h"
 
 #include "costcentres/stellenverwaltung.h"
+#include "fwcore/monatjahr.h"
 #include "fwcore/waehrung.h"
 #include "project/kostwj.h"
 #include "rows/kostart.h"
@@ -76,11 +77,16 @@ public:
     void Beginne(std::size_t zeile) {
         if (zeile == menge) *this = Hochrechnung();
     }
-    void AddVergangen(std::size_t zeile, double ist, double plan) {
-        m_ist[zeile == fix ? 0 : 1] += ist;
-        m_plan[zeile == fix ? 0 : 1] += plan;
+    void AddVergangen(std::size_t zeile, const Block& ist, const Block& plan, std::size_t von,
+                      std::size_t bis) {
+        for (std::size_t monat = von; monat < bis; ++monat) {
+            m_ist[zeile == fix ? 0 : 1] += ist[zeile][monat];
+            m_plan[zeile == fix ? 0 : 1] += plan[zeile][monat];
+        }
     }
-    void AddGeplant(double plan) { m_gesamt += plan; }
+    void AddGeplant(const Reihe& plan, std::size_t von, std::size_t bis) {
+        for (std::size_t monat = von; monat < bis; ++monat) m_gesamt += plan[monat];
+    }
 
     bool IsPlanmaessig() const {
         return (IsGleich(m_ist[0], m_plan[0]) && IsGleich(m_ist[1], m_plan[1])) || IsGleich(Ist(), Plan());
@@ -131,6 +137,17 @@ private:
     double m_ist[2] = {}, m_plan[2] = {};
     double m_gesamt = 0;
 };
+
+// What depends on another row changes as the forecast of that row differs from its plan.
+void FolgeBasis(Block& werte, std::size_t ersteReihe, std::size_t ab, const Block& plan,
+                const Block& prognose) {
+    for (std::size_t reihe = ersteReihe; reihe < werte.size(); ++reihe) {
+        for (std::size_t i = ab; i < Werte::Perioden; ++i) {
+            if (!IsGleich(plan[reihe][i], 0))
+                werte[reihe][i] = Gerundet(werte[reihe][i] * prognose[reihe][i] / plan[reihe][i]);
+        }
+    }
+}
 
 // More than planned is bad for costs. A key figure says itself which side is.
 bool IsUnguenstig(const Zeileninfo& zeile, double abweichung) {
@@ -215,12 +232,9 @@ const Antwort& Wertabfrage::InJahr(std::int32_t abstand, const Zeileninfo& zeile
                                    const Frage& frage) {
     static const Antwort nichts;
     if (abstand == 0) return Antworte(zeile, stelle, frage);
-    m_fremd = true;
     Ref<TKostWJ> wj;
     if (!m_kreis.GetKostWJ(m_wj.GetNummer() - 1 + abstand, wj.Out()).Ok()) return nichts;
-    Wertabfrage& andere = wj->GetWerteContent()->Abfrage();
-    andere.Aktualisiere();
-    return andere.Suche(zeile.zeile->GetNummer(), m_stellen[stelle].nummer, frage);
+    return AbfrageOf(*wj).Suche(zeile.zeile->GetNummer(), m_stellen[stelle].nummer, frage);
 }
 
 // Not more than the year before has.
@@ -247,7 +261,7 @@ Antwort Wertabfrage::Gespeichert(Zeileninfo& zeile, std::uint32_t stelle, const 
         m_stellen[stelle].nummer, zeile.zeile->GetNummer(), index, IsAbhaengig(frage.alternative));
     if (!gespeichert) return {};
     const bool prozentual = plan && zeile.basis && zeile.planart == TKostArt::Prozentual;
-    const bool skaliert = !IsGleich(frage.faktor, 1);
+    const bool skaliert = frage.faktor != 1;
     if (!prozentual && !skaliert && !(plan && zeile.waehrung))
         return Fertig(gespeichert, zeile, stelle, frage);
 
@@ -267,31 +281,25 @@ Antwort Wertabfrage::Gespeichert(Zeileninfo& zeile, std::uint32_t stelle, const 
     } else if (plan && zeile.waehrung) {
         RechneWaehrungUm(zeile, frage.alternative, werte.Anlegen());
     }
-    if (skaliert) {
-        werte.Skaliere(frage.faktor);
-        for (const std::size_t i : {fix, variabel}) std::ranges::for_each(werte.Anlegen()[i], Runde);
-    }
+    if (skaliert) werte.Skaliere(frage.faktor);
     return Fertig(werte, zeile, stelle, frage);
 }
 
 // At the planned rate of each month. A month without rate counts nothing.
 void Wertabfrage::RechneWaehrungUm(Zeileninfo& zeile, std::int32_t alternative, Block& werte) {
     const KursArt art = AlternativeOf(alternative).kursart;
-    PtDate monat = m_wj.GetBeginn();
-    for (std::size_t i = 0; i < Werte::Monate; ++i) {
+    for (std::int32_t monat = 0; monat < Werte::Monate; ++monat) {
         double kurs = 0;
-        (void)m_waehrung->GetKurs(*zeile.waehrung, art, monat, kurs);
-        if (IsGleich(kurs, 0)) {
-            if (!std::exchange(zeile.kursFehlt, true))
-                GetMessageQueue().Warn() << "Für die Währung " << zeile.art->GetWaehrungISO() << " der Zeile "
-                                         << zeile.zeile->GetNummer() << " fehlt ein Plankurs.";
-            kurs = 0;
-        } else {
-            kurs = 1 / kurs;
+        (void)m_waehrung->GetKurs(*zeile.waehrung, art, TMonatJahr::Verschoben(m_wj.GetBeginn(), monat),
+                                  kurs);
+        const bool fehlt = IsGleich(kurs, 0);
+        if (fehlt && !std::exchange(zeile.kursFehlt, true))
+            GetMessageQueue().Warn() << "Für die Währung " << zeile.art->GetWaehrungISO() << " der Zeile "
+                                     << zeile.zeile->GetNummer() << " fehlt ein Plankurs.";
+        for (const std::size_t reihe : {fix, variabel}) {
+            double& wert = werte[reihe][static_cast<std::size_t>(monat)];
+            wert = fehlt ? 0 : Gerundet(wert / kurs);
         }
-        for (const std::size_t reihe : {fix, variabel}) werte[reihe][i] = Gerundet(werte[reihe][i] * kurs);
-        monat = monat.m_bMonat == 12 ? PtDate(monat.m_sJahr + 1, 1, monat.m_bTag)
-                                     : PtDate(monat.m_sJahr, monat.m_bMonat + 1, monat.m_bTag);
     }
 }
 
@@ -363,7 +371,6 @@ Antwort Wertabfrage::Prognose(Zeileninfo& zeile, std::uint32_t stelle, const Fra
         std::copy_n(istWerte[reihe].begin(), ab, block[reihe].begin());
     if (frage.wertart == Wertart::Fortschreibung) return Fertig(werte, zeile, stelle, frage);
 
-    // What depends on another row follows its forecast.
     if (zeile.basis) {
         const Antwort basisPlan =
             Suche(zeile.basis, m_stellen[stelle].nummer, frage.Unskaliert().Als(Wertart::Plan));
@@ -371,32 +378,21 @@ Antwort Wertabfrage::Prognose(Zeileninfo& zeile, std::uint32_t stelle, const Fra
         for (const Antwort* antwort : {&basisPlan, &basisPrognose}) {
             if (antwort->IsFehler()) return {antwort->code, {}};
         }
-        if (basisPlan.Werte() && basisPrognose.Werte()) {
-            for (const std::size_t reihe : {variabel, menge}) {
-                for (std::size_t i = ab; i < Werte::Perioden; ++i) {
-                    const double basis = (*basisPlan.Werte())[reihe][i];
-                    if (!IsGleich(basis, 0))
-                        block[reihe][i] =
-                            Gerundet(planWerte[reihe][i] / basis * (*basisPrognose.Werte())[reihe][i]);
-                }
-            }
-        }
+        if (basisPlan.Werte() && basisPrognose.Werte())
+            FolgeBasis(block, variabel, ab, *basisPlan.Werte(), *basisPrognose.Werte());
         return Fertig(werte, zeile, stelle, frage);
     }
 
     const Vormonate vorjahr =
         frage.wertart == Wertart::NegativePrognose ? LeseVormonate(zeile, stelle, frage) : Vormonate();
+    const Block &istVorjahr = OderLeer(vorjahr.ist.Werte()), &planVorjahr = OderLeer(vorjahr.plan.Werte());
     Hochrechnung hochrechnung;
     for (std::size_t reihe = 0; reihe < block.size(); ++reihe) {
         hochrechnung.Beginne(reihe);
-        const auto addVergangen = [&](double istWert, double planWert) {
-            hochrechnung.AddVergangen(reihe, istWert, planWert);
-            hochrechnung.AddGeplant(planWert);
-        };
-        for (std::size_t i = 0; i < ab; ++i) addVergangen(istWerte[reihe][i], planWerte[reihe][i]);
-        for (std::size_t i = vorjahr.von; i < vorjahr.bis; ++i)
-            addVergangen(OderLeer(vorjahr.ist.Werte())[reihe][i], OderLeer(vorjahr.plan.Werte())[reihe][i]);
-        for (std::size_t i = ab; i < Werte::Monate; ++i) hochrechnung.AddGeplant(planWerte[reihe][i]);
+        hochrechnung.AddVergangen(reihe, istWerte, planWerte, 0, ab);
+        hochrechnung.AddVergangen(reihe, istVorjahr, planVorjahr, vorjahr.von, vorjahr.bis);
+        hochrechnung.AddGeplant(planVorjahr[reihe], vorjahr.von, vorjahr.bis);
+        hochrechnung.AddGeplant(planWerte[reihe], 0, Werte::Monate);
         if (reihe == fix || !plan.Werte() || hochrechnung.IsPlanmaessig()) continue;
         hochrechnung.Korrigiere(block, reihe, ab,
                                 ArtOf(frage.wertart, IsUnguenstig(zeile, hochrechnung.Abweichung())));
@@ -439,13 +435,7 @@ Antwort Wertabfrage::Rollierend(Zeileninfo& zeile, std::uint32_t stelle, const F
         if (basisPrognose.IsFehler() || basisPlan.IsFehler()) return {Status::Failed, {}};
         if (!basis || !basisPrognose.Werte()) return Fertig(werte, zeile, stelle, frage);
         const Block geplant = folgende(basisPlan, InJahr(1, *basis, stelle, frage.Als(Wertart::Plan)));
-        for (std::size_t reihe = 0; reihe < block.size(); ++reihe) {
-            for (std::size_t i = 0; i < Werte::Monate; ++i) {
-                if (!IsGleich(geplant[reihe][i], 0))
-                    block[reihe][i] =
-                        Gerundet(block[reihe][i] * (*basisPrognose.Werte())[reihe][i] / geplant[reihe][i]);
-            }
-        }
+        FolgeBasis(block, fix, 0, geplant, *basisPrognose.Werte());
         return Fertig(werte, zeile, stelle, frage);
     }
 
@@ -453,13 +443,10 @@ Antwort Wertabfrage::Rollierend(Zeileninfo& zeile, std::uint32_t stelle, const F
     Hochrechnung hochrechnung;
     for (std::size_t reihe = 0; reihe < block.size(); ++reihe) {
         hochrechnung.Beginne(reihe);
-        for (std::size_t i = 0; i < ab; ++i)
-            hochrechnung.AddVergangen(reihe, OderLeer(ist.Werte())[reihe][i],
-                                      OderLeer(plan.Werte())[reihe][i]);
-        for (std::size_t i = vorjahr.von; i < vorjahr.bis; ++i)
-            hochrechnung.AddVergangen(reihe, OderLeer(vorjahr.ist.Werte())[reihe][i],
-                                      OderLeer(vorjahr.plan.Werte())[reihe][i]);
-        for (std::size_t i = 0; i < Werte::Monate; ++i) hochrechnung.AddGeplant(block[reihe][i]);
+        hochrechnung.AddVergangen(reihe, OderLeer(ist.Werte()), OderLeer(plan.Werte()), 0, ab);
+        hochrechnung.AddVergangen(reihe, OderLeer(vorjahr.ist.Werte()), OderLeer(vorjahr.plan.Werte()),
+                                  vorjahr.von, vorjahr.bis);
+        hochrechnung.AddGeplant(block[reihe], 0, Werte::Monate);
         if (reihe == fix || hochrechnung.IsPlanmaessig()) continue;
         hochrechnung.Korrigiere(block, reihe, 0,
                                 ArtOf(frage.wertart, IsUnguenstig(zeile, hochrechnung.Abweichung())));

@@ -27,7 +27,7 @@ const Antwort fehler{Status::Failed, {}};
 
 // A forecast that is put together from actual and plan months, or no forecast at all.
 bool IsAusMonaten(std::int32_t wertart) {
-    wertart &= ~0x10;
+    wertart &= ~Wertart::NaechsteMonate;
     return wertart == Wertart::Ist || wertart == Wertart::Plan || wertart == Wertart::Fortschreibung;
 }
 
@@ -330,26 +330,34 @@ Wertabfrage* Wertabfrage::InKreis(std::int32_t kreis) {
     TKostKreis* const anderer = m_kreis.GetProject()->GetKostKreis(kreis);
     Ref<TKostWJ> wj;
     if (!anderer || !anderer->GetKostWJ(m_wj.GetNummer() - 1, wj.Out()).Ok()) return nullptr;
-    m_fremd = true;
-    Wertabfrage& andere = wj->GetWerteContent()->Abfrage();
-    andere.Aktualisiere();
-    return &andere;
+    return &AbfrageOf(*wj);
 }
 
-// A cost type without stored values has none; a key figure may have.
-std::vector<std::uint32_t> Wertabfrage::Zeilen(std::uint32_t von, std::uint32_t bis, std::uint32_t kst) {
+// Its areas have the same members, whatever was asked there before.
+Wertabfrage& Wertabfrage::AbfrageOf(TKostWJ& wj) {
+    m_fremd = true;
+    Wertabfrage& andere = wj.GetWerteContent()->Abfrage();
+    andere.Aktualisiere();
+    andere.SetDateMinMaxAw(m_von, m_bis);
+    return andere;
+}
+
+// A cost type without stored values has none, unless other years count; a key figure may have.
+std::vector<std::uint32_t> Wertabfrage::Zeilen(std::uint32_t von, std::uint32_t bis, std::uint32_t kst,
+                                               std::int32_t wertart) {
     const std::uint32_t stelle = m_stellenIndex.Find(kst);
     std::vector<std::uint32_t> zeilen;
     if (stelle == Zahlenindex::Keiner) return zeilen;
     const auto alle = m_kreis.GetZeilenVerwaltung()->Bereich(von, bis);
+    const bool jede = m_stellen[stelle].bereich || Wertart::IsUeberJahre(wertart);
     std::vector<std::uint32_t> mitWerten;
-    if (!m_stellen[stelle].bereich) mitWerten = m_speicher.Zeilen(kst, von, bis);
+    if (!jede) mitWerten = m_speicher.Zeilen(kst, von, bis);
     auto naechste = mitWerten.begin();
     for (const Ref<TKostZeile>& zeile : alle) {
         const std::uint32_t nummer = zeile->GetNummer();
         while (naechste != mitWerten.end() && *naechste < nummer) ++naechste;
         const bool hasWerte = naechste != mitWerten.end() && *naechste == nummer;
-        if (hasWerte || m_stellen[stelle].bereich || zeile->IsErgebniszeile()) zeilen.push_back(nummer);
+        if (hasWerte || jede || zeile->IsErgebniszeile()) zeilen.push_back(nummer);
     }
     return zeilen;
 }
@@ -424,11 +432,12 @@ Antwort Wertabfrage::Bereich(Zeileninfo& zeile, std::uint32_t stelle, const Frag
     if (Wertart::IsStandardprognose(wertart))
         einzeln.wertart = m_stellen[stelle].stelle->GetDefaultPrognose(wertart - Wertart::Standardprognose) |
                           (frage.wertart & zusaetze);
+    const bool nurDiesesJahr = !zeile.formel && !Wertart::IsUeberJahre(einzeln.wertart);
     Spalte* const spalte = FindSpalte(zeile.zeile->GetNummer(), einzeln);
     TKostElementWerte summe;
     std::int32_t code = 0;
     for (const std::uint32_t mitglied : Mitglieder(m_stellen[stelle])) {
-        if (!zeile.formel && !m_speicher.HasWerte(m_stellen[mitglied].nummer)) continue;
+        if (nurDiesesJahr && !m_speicher.HasWerte(m_stellen[mitglied].nummer)) continue;
         const Antwort& antwort = Antworte(*spalte, mitglied);
         if (antwort.IsFehler()) return {antwort.code, {}};
         if (antwort.code < 0) code = antwort.code;

@@ -106,8 +106,9 @@ public:
 
     // For formulas, also of other years and units.
     const Antwort& Suche(std::uint32_t zeile, std::uint32_t kst, const Frage& frage);
-    // The rows between two numbers that can have values for a cost centre or area, ascending.
-    std::vector<std::uint32_t> Zeilen(std::uint32_t von, std::uint32_t bis, std::uint32_t kst);
+    // The rows between two numbers that can have values of a kind for a cost centre or area, ascending.
+    std::vector<std::uint32_t> Zeilen(std::uint32_t von, std::uint32_t bis, std::uint32_t kst,
+                                      std::int32_t wertart);
     // The engine of the same year in a unit, null without one.
     Wertabfrage* InKreis(std::int32_t kreis);
 
@@ -206,6 +207,8 @@ private:
     Antwort Trend(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
     Antwort Durchschnitt(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
     Antwort Jahressummen(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
+    // The engine of another year or unit, for a part of an answer of this one.
+    Wertabfrage& AbfrageOf(TKostWJ& wj);
     // The values of the row in another year of the unit; nothing there without such a year.
     const Antwort& InJahr(std::int32_t abstand, const Zeileninfo& zeile, std::uint32_t stelle,
                           const Frage& frage);

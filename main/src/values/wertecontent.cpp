@@ -52,7 +52,7 @@ std::int32_t TKostWerteContent::Alternative(std::int32_t alternative) const {
 Status TKostWerteContent::GetErgebnisWerte(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst,
                                            std::int32_t alternative, PeriodeWert sicht, std::int32_t wertart,
                                            std::int32_t versatz, double faktor) {
-    const Frage frage{Alternative(alternative), sicht, wertart, versatz, IsGleich(faktor, 1) ? 1 : faktor};
+    const Frage frage{Alternative(alternative), sicht, wertart, versatz, faktor};
     if (kst == 0 && zeile >= ersteSonderzeile) return HandOut(m_abfrage->Sonderzeile(zeile, frage), out);
     if (m_log) return HandOut(m_log->Miss(*m_abfrage, zeile, kst, frage), out);
     return HandOut(m_abfrage->Beantworte(zeile, kst, frage), out);

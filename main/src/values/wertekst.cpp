@@ -7,6 +7,7 @@
 #include "project/kostwj.h"
 #include "userguard/userguard.h"
 #include "utilbox/rounding.h"
+#include "utilbox/strmfmt.h"
 #include "utilbox/textfile.h"
 
 #include <algorithm>
@@ -275,7 +276,11 @@ void TKostWerteKStContent::ReadAll(PtBase& base) {
     (void)records.Scan(
         &KostWerteKSt::m_setZeileWert,
         [&](const KostWerteKSt& owner, const KostZeileWert& wert) {
-            if (!speicher || owner.m_ulKSt != kst) speicher = m_stellen[kst = owner.m_ulKSt].speicher.get();
+            if (!speicher || owner.m_ulKSt != kst) {
+                kst = owner.m_ulKSt;
+                const auto stelle = m_stellen.find(kst);
+                speicher = stelle == m_stellen.end() ? nullptr : stelle->second.speicher.get();
+            }
             if (speicher) speicher->Add(wert);
         },
         &KostZeileWert::m_ulZeile, &KostZeileWert::m_wArt, &KostZeileWert::m_dWerte);
@@ -360,14 +365,13 @@ bool TKostWerteKStContent::IsPersEntry(std::uint32_t zeile) const {
 }
 
 Status TKostWerteKStContent::Statistic() {
-    const PtDate& beginn = m_wj.GetBeginn();
-    const PtString monat = PtString(beginn.m_sJahr) + (beginn.m_bMonat < 10 ? "-0" : "-") + beginn.m_bMonat;
+    PtBase* const base = Base();
+    if (!base) return Status::Failed;
+    const PtString monat = StrmFmt(m_wj.GetBeginn(), 40).Text().Left(7);
     TextWriter datei;
     const Status opened = datei.Open(CDestinationManager::Get(6) / ("statistic KStWerte " + monat + ".csv"));
     if (!opened.Ok()) return opened;
     datei.Line("Kostenstelle;Werte;Nuller");
-    PtBase* const base = Base();
-    if (!base) return Status::Failed;
     for (const Ref<KostWerteKSt>& record : Records(*base)) {
         const auto nuller = std::ranges::count_if(record->m_setZeileWert, [](const KostZeileWert& wert) {
             return std::ranges::all_of(wert.m_dWerte, [](double each) { return IsGleich(each, 0); });

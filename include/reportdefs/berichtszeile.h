@@ -1,0 +1,76 @@
+// A line of a report, with a cell for each value column. The cells belong to the report: once it is built
+// anew or gone, a line that somebody still holds has none.
+#pragma once
+
+#include "fwcore/flexreport.h"
+#include "project/export.h"
+#include "reportdefs/layoutschema.h"
+
+#include <span>
+
+class TKostFlexReportDescr;
+
+class ZERNA_API TKostFlexReportLine : public TFlexReportLine {
+public:
+    struct Zelle {
+        enum Status : std::int32_t { Prozent = 0x2, OhneWert = 0x4, NichtBerechenbar = 0xC };
+
+        double wert = 0;
+        std::int32_t status = OhneWert;
+        bool kommentar = false;
+
+        bool HasWert() const { return !(status & OhneWert); }
+    };
+    // Beside the bits of TKostLayoutSchema::Format.
+    enum Format : std::uint32_t {
+        Mitglied = 0x20, // of the range whose head follows
+        Kopf = 0x80,     // of the range before it; hides its members in print
+        OffenerKopf = 0x40,
+        Stellenart = 0x1000, // times the kind of cost centre + 1
+        Zeilenart = 0x10000, // times the kind of row + 1
+        Immer = 0x04000000,  // also without values
+    };
+    enum Seite : std::uint16_t {
+        Gruppenkopf = 1, // a cost centre whose rows follow
+        OhneWerte = 2,   // a text
+        NichtTeilen = 16,
+    };
+
+    explicit TKostFlexReportLine(TKostFlexReportDescr& report);
+
+    std::int32_t IsBold() override { return Hat(TKostLayoutSchema::Fett); }
+    std::int32_t IsItalic() override { return Hat(TKostLayoutSchema::Kursiv); }
+    std::int32_t IsGray() override { return Hat(TKostLayoutSchema::Hintergrund); }
+    std::int32_t IsExtra() override { return (format & TKostLayoutSchema::Abstand) != 0; }
+    std::int32_t IsNoSplit() override { return (seite & NichtTeilen) != 0; }
+    std::int32_t IsHide() override;
+    std::int32_t IsEmpty() override { return nummer == 0 && !(format & TKostLayoutSchema::Seitenvorschub); }
+    std::int32_t IsChangePage() override;
+
+    Status GetWert(std::int32_t col, PtString& text) override;
+    Status GetWert(std::int32_t col, double& wert, std::int32_t& status) override;
+    // Null for another column.
+    const Zelle* Wertzelle(std::int32_t col) const;
+
+    bool IsGruppenkopf() const { return seite & Gruppenkopf; }
+    // As people read it; 0 for a total and for lines without.
+    std::uint32_t GetNummer() const;
+
+    // Of the row or cost centre that the line shows, and what its cells are computed for.
+    std::uint32_t nummer = 0;
+    std::uint32_t kst = 0;
+    std::uint32_t zeile = 0;
+    PtString bezeichnung;
+    std::uint32_t format = 0;
+    std::uint16_t seite = 0;
+
+    // None once the report has given the line up.
+    std::span<Zelle> Zellen() const { return Report() ? m_zellen : std::span<Zelle>(); }
+
+private:
+    TKostFlexReportDescr* Bericht() const;
+    // A group head that is shown as a line stands out.
+    bool Hat(std::uint32_t bit) const;
+
+    std::span<Zelle> m_zellen; // of the report
+};

@@ -1,0 +1,126 @@
+// A report as the values of a chart. Which lines and columns it takes, and which of them become series,
+// depends on the kind of report.
+#include "project/kostkreis.h"
+#include "reportdefs/flexreport.h"
+#include "utilbox/graphlist.h"
+
+namespace {
+
+using Zeile = TKostFlexReportLine;
+
+// How a kind of report draws its lines.
+struct Grafikart {
+    bool serieJeZeile = false; // instead of one for each column
+    bool blockweise = false;   // only what was read since the chart before
+    bool mitNummer = false;
+    bool ganzerName = false;
+};
+
+std::optional<Grafikart> GrafikartOf(std::int32_t berichtsart) {
+    switch (berichtsart) {
+    case Kostenstellenliste:
+        return Grafikart{.blockweise = true};
+    case Kostenartenliste:
+    case KostenartenlisteKategorien:
+        return Grafikart{.blockweise = true, .mitNummer = true};
+    case Kostenartenuebersicht:
+    case KostenartenuebersichtKategorien:
+        return Grafikart{.mitNummer = true};
+    case Kostenstellenuebersicht:
+    case KostenstellenuebersichtMitKonten:
+    case KostenstellenuebersichtKategorien:
+        return Grafikart{.serieJeZeile = true};
+    case Abweichungsanalyse:
+    case Planungsdokument:
+    case AdHocAuswertung:
+    case Istwertedokument:
+        return Grafikart{.serieJeZeile = true, .ganzerName = true};
+    default:
+        return std::nullopt;
+    }
+}
+
+PtString Kurzname(const Zeile& zeile, TKostKreis& kreis, std::int32_t sprache) {
+    const PtString kurz = zeile.zeile ? kreis.GetZeilenBezeichnung(zeile.zeile, true, sprache)
+                                      : kreis.GetStellenBezeichnung(zeile.kst, true, sprache);
+    return kurz.IsEmpty() ? zeile.bezeichnung : kurz;
+}
+
+} // namespace
+
+std::int32_t TKostFlexReportDescr::GetGraphicCol(std::int32_t col, PtString& name) const {
+    const std::int32_t wertspalte = col - (m_mitNummern ? 2 : 1);
+    const bool vorhanden = wertspalte >= 0 && wertspalte < AnzahlWertspalten();
+    name = vorhanden ? m_spalten[static_cast<std::size_t>(wertspalte)].grafik : PtString();
+    return !name.IsEmpty();
+}
+
+bool TKostFlexReportDescr::IsNetChart() const {
+    switch (m_nTyp) {
+    case Prognosebericht:
+    case Liquiditaetsvorschau:
+    case Zielerreichung:
+    case RollierenderForecast:
+    case Prognosevergleich:
+    case Prognosemix:
+        return true;
+    default:
+        return GrafikartOf(m_nTyp) && m_nTyp != Planungsdokument && m_nTyp != Istwertedokument;
+    }
+}
+
+void TKostFlexReportDescr::RefreshGraphicList(TGraphList& liste, GraphTypeInfo art) {
+    const std::optional<Grafikart> wie = GrafikartOf(m_nTyp);
+    if (!wie) return;
+    std::vector<const Wertspalte*> spalten;
+    for (const Wertspalte& spalte : m_spalten)
+        if (!spalte.grafik.IsEmpty()) spalten.push_back(&spalte);
+    // As a pie: one column, with a slice for each line.
+    const bool nurErste = art == GraphTypeInfo::LegendPerLine && m_nTyp == Kostenstellenliste;
+    if (nurErste && !spalten.empty()) spalten.resize(1);
+    if (spalten.empty()) return;
+
+    const bool teilweise = BaueBis(m_stelleImBericht);
+    const std::int32_t bis = teilweise ? m_stelleImBericht : GetRowCount();
+    std::int32_t nr = 0;
+    for (std::int32_t i = wie->blockweise ? m_grafikAb : 0; i < bis; ++i) {
+        const Zeile& zeile = *m_zeilen[static_cast<std::size_t>(i)];
+        if (zeile.nummer == 0 || !(zeile.format & TKostLayoutSchema::Grafik)) continue;
+        PtString name = wie->ganzerName ? zeile.bezeichnung : Kurzname(zeile, m_kreis, m_sprache);
+        if (wie->mitNummer) name = PtString(zeile.GetNummer()) + " " + name;
+        if (wie->serieJeZeile || nurErste) liste.SetLegend(nr, name);
+        for (std::int32_t s = 0; s < std::ssize(spalten); ++s) {
+            const Wertspalte& spalte = *spalten[static_cast<std::size_t>(s)];
+            const double wert = zeile.Zellen()[static_cast<std::size_t>(&spalte - m_spalten.data())].wert;
+            if (wie->serieJeZeile || nurErste) {
+                liste.SetValue(s, wert, nurErste ? name : spalte.grafik, nr);
+            } else {
+                liste.SetLegend(s, spalte.grafik);
+                liste.SetValue(nr, wert, name, s);
+            }
+        }
+        ++nr;
+    }
+    m_grafikAb = teilweise ? bis : 0;
+}
+
+Status TKostFlexReportDescr::GetChartData(TChartData*& out) {
+    out = nullptr;
+    const std::uint32_t topf = m_kreis.TopfId(), key = static_cast<std::uint32_t>(m_nTyp) + 1000 * GetNrAW();
+    if (m_chart && (m_chart->GetIdentifikation() != topf || m_chart->GetSelection1() != key)) m_chart.Clear();
+    Status result;
+    TChartDataContent* const alle = m_kreis.GetChartDataContent();
+    if (!m_chart && alle && !alle->Get(m_chart.Out(), topf, key).Ok()) {
+        if (!alle->CreateDataObj(m_chart.Out(), topf, key).Ok()) return Status::Failed;
+        result = 1;
+    }
+    out = Ref(m_chart).Release();
+    return out ? result : Status(Status::Failed);
+}
+
+Status TKostFlexReportDescr::SaveChartData() {
+    if (!m_chart || !m_chart->LockObject().Ok()) return Status::Failed;
+    const Status saved = m_chart->SaveDBObj(nullptr);
+    (void)m_chart->UnLockObject();
+    return saved;
+}
