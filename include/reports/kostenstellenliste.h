@@ -40,5 +40,5 @@ private:
 
     Ref<TKostStelle> m_stelle;
     std::vector<TKostLayoutSchema::sListInfo> m_stellen; // that the report shows
-    std::vector<PtString> m_namen; // of its rows
+    std::vector<PtString> m_namen;                       // of its rows
 };
