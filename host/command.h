@@ -26,7 +26,8 @@ struct Command {
     void (*run)(const Arguments&);
 };
 
-extern const Command createCommand, listCommand, importCommand, postCommand, reportCommand, vouchersCommand;
+extern const Command createCommand, listCommand, importCommand, alternativeCommand, postCommand,
+    reportCommand, vouchersCommand;
 
 // Ends the program. The message says what to do next.
 struct Failure {

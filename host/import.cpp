@@ -53,13 +53,13 @@ void ImportPostings(Installation& installation, const Arguments& arguments) {
         throw Failure{arguments.Text("format") + " has no section \"" + section + "\""};
 
     TKostKreis& unit = installation.Unit();
+    const std::int32_t plan = installation.Alternative("plan");
     const PtString name = file.Name().Left(file.Name().Length() - file.Extension().Length());
     CheckIsNew(unit, name);
     std::int32_t read = 0, imported = 0;
     const auto import = MakeRef<TKostBuchungImport>();
-    const Status done =
-        import->ImportBuchungen(file, name, arguments.Date("date"), formats, section, unit.GetKostKreisNr(),
-                                arguments.Number("plan", 0), read, imported);
+    const Status done = import->ImportBuchungen(file, name, arguments.Date("date"), formats, section,
+                                                unit.GetKostKreisNr(), plan, read, imported);
     if (done != TKostBuchungImport::SatzFehlerhaft) Require(done, nothingImported);
     Report({read, imported, import->GetFehlerhafte()},
            "copy the refused lines into a file of another name, correct them there and import that");
@@ -99,7 +99,7 @@ const Command importCommand{
         {"format", "FILE", "postings: the settings that describe how files are laid out"},
         {"section", "NAME", "postings: the section that describes this one"},
         {"date", "DATE", "postings: of lines without date; also names the fiscal year"},
-        {"plan", "NUMBER", "plan values: their plan alternative; 0, the plan itself, without"},
+        {"plan", "NUMBER", "plan values: their plan alternative; the plan itself without"},
     }),
     "  printf 'Nummer;Bezeichnung\\n4000;Material\\n' > rows.csv\n"
     "  zerna-host import rows rows.csv\n"

@@ -105,3 +105,12 @@ TKostKreis& Installation::Unit() {
     if (!kreis) throw Failure{"the client has no unit " + PtString(unit)};
     return *kreis;
 }
+
+std::int32_t Installation::Alternative(const PtString& option) {
+    const std::int32_t number = m_arguments.Number(option, 0);
+    PtString name, shortName;
+    if (Project().GetSimulationBez(number, name, shortName, -1) != number)
+        throw Failure{"there is no plan alternative " + PtString(number) +
+                      "; \"zerna-host alternative\" makes one"};
+    return number;
+}

@@ -31,6 +31,8 @@ public:
     TKostProjectImp& Project() { return m_project ? *m_project : Project(Client()); }
     TKostProjectImp& Project(std::uint32_t client);
     TKostKreis& Unit();
+    // The plan alternative that an option names; 0, the plan itself, without.
+    std::int32_t Alternative(const PtString& option);
 
 private:
     std::uint32_t Client() const;

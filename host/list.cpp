@@ -51,13 +51,26 @@ void ListYears(Installation& installation) {
     table.Print();
 }
 
+void ListAlternatives(Installation& installation) {
+    Table table({{"Number", TableColumn::Key}, {"Plan alternative"}});
+    TKostProjectImp& project = installation.Project();
+    for (std::int32_t position = 0; position < project.GetPlanAlternativeCount(); ++position) {
+        std::int32_t number = 0;
+        PtString name, shortName;
+        Require(project.GetPlanAlternativeBezAtPos(position, number, name, shortName),
+                "the plan alternatives can't be read");
+        table.Add({number, name});
+    }
+    table.Print();
+}
+
 void ListRows(Installation& installation) {
     Table table({{"Row", TableColumn::Key}, {"Name"}, {"Kind"}, {"Formula"}});
     for (const Ref<TKostZeile>& row : installation.Unit().GetZeilenVerwaltung()->Alle()) {
         const auto figure = row.As<TKostKennZahl>();
         table.Add({row->GetNummer(), row->GetBezeichnung(-1),
                    RowKinds[static_cast<std::size_t>(row->GetType())],
-                   figure ? figure->GetRechenTree().ToString() : PtString()});
+                   figure ? FormulaText(figure->GetRechenTree()) : PtString()});
     }
     table.Print();
 }
@@ -84,10 +97,11 @@ struct Listing {
     const char* what;
     void (*print)(Installation&);
 };
-constexpr std::array<Listing, 5> listings{{
+constexpr std::array<Listing, 6> listings{{
     {"clients", ListClients},
     {"units", ListUnits},
     {"years", ListYears},
+    {"alternatives", ListAlternatives},
     {"rows", ListRows},
     {"cost-centres", ListCostCentres},
 }};
@@ -102,5 +116,9 @@ void List(const Arguments& arguments) {
 
 } // namespace
 
-const Command listCommand{"list",       "clients|units|years|rows|cost-centres", "shows what there is",
-                          WithUnit({}), "  zerna-host list rows --unit 1\n",     List};
+const Command listCommand{"list",
+                          "clients|units|years|alternatives|rows|cost-centres",
+                          "shows what there is",
+                          WithUnit({}),
+                          "  zerna-host list rows --unit 1\n",
+                          List};

@@ -9,8 +9,9 @@
 
 namespace {
 
-const std::array<const Command*, 6> commands{&createCommand, &listCommand,   &importCommand,
-                                             &postCommand,   &reportCommand, &vouchersCommand};
+const std::array<const Command*, 7> commands{&createCommand,      &listCommand, &importCommand,
+                                             &alternativeCommand, &postCommand, &reportCommand,
+                                             &vouchersCommand};
 
 PtString Usage() {
     PtString text = "Usage: zerna-host COMMAND [ARGUMENTS] [OPTIONS]\n\nCommands:\n";

@@ -109,31 +109,47 @@ Ref<TKostZeile> FindOrCreateRow(TKostKreis& unit, const DataLine& line) {
     return row;
 }
 
-// A row that is not there would count as zero. As a factor, a row of quantities counts with these: "4000 /
-// 7000" is an amount per head.
-void ResolveRows(TKostRechenNode& node, TKostKreis& unit, bool isFactor = false) {
-    const auto first = [](const TKostRechenNode& each) { return each.wert.zeile; };
+// Those that an operand stands for. One that is not there would count as zero.
+std::vector<Ref<TKostZeile>> RowsOf(const TKostRechenNode& node, TKostKreis& unit) {
     if (node.operation == TKostRechenNode::Summe) {
-        const std::uint32_t from = first(node.operanden[0]), to = first(node.operanden[1]);
-        if (unit.GetZeilenVerwaltung()->Bereich(from, to).empty())
-            throw Refused{"there is no row from " + PtString(from) + " to " + PtString(to)};
+        const std::uint32_t from = node.operanden[0].wert.zeile, to = node.operanden[1].wert.zeile;
+        const auto rows = unit.GetZeilenVerwaltung()->Bereich(from, to);
+        if (rows.empty()) throw Refused{"there is no row from " + PtString(from) + " to " + PtString(to)};
+        return {rows.begin(), rows.end()};
+    }
+    Ref<TKostZeile> row;
+    if (!unit.GetZeile(row.Out(), static_cast<std::int32_t>(node.wert.zeile)).Ok())
+        throw Refused{"there is no row " + PtString(node.wert.zeile)};
+    return {row};
+}
+
+// Says which values of its rows count: quantities of statistics, and `amounts` of others.
+void ResolveRows(TKostRechenTree& formula, TKostRechenNode& node, TKostKreis& unit, std::uint16_t amounts) {
+    const bool isRange = node.operation == TKostRechenNode::Summe;
+    if (!isRange && node.wert.art != TKostOperand::Zeile) {
+        for (TKostRechenNode& operand : node.operanden) ResolveRows(formula, operand, unit, amounts);
         return;
     }
-    if (node.wert.art == TKostOperand::Zeile) {
-        Ref<TKostZeile> row;
-        if (!unit.GetZeile(row.Out(), static_cast<std::int32_t>(node.wert.zeile)).Ok())
-            throw Refused{"there is no row " + PtString(node.wert.zeile)};
-        if (isFactor && row->IsStatistik()) node.wert.zeilen = Menge;
-    }
-    const bool isProduct =
-        node.operation == TKostRechenNode::Multiplikation || node.operation == TKostRechenNode::Division;
-    for (TKostRechenNode& operand : node.operanden)
-        ResolveRows(operand, unit, isProduct && &operand != &node.operanden.front());
+    const std::vector<Ref<TKostZeile>> rows = RowsOf(node, unit);
+    const bool isStatistics = std::ranges::all_of(rows, [](const auto& row) { return row->IsStatistik(); });
+    (isRange ? node.operanden[0] : node).wert.zeilen = isStatistics ? std::uint16_t{Menge} : amounts;
+    // What rests on a quotient can't be added up either.
+    formula.neurechnen |= std::ranges::any_of(rows, [](const auto& row) {
+        const auto figure = row.template As<TKostKennZahl>();
+        return figure && figure->IsNeuBerechnen();
+    });
 }
 
 void SetFormula(TKostKennZahl& figure, const PtString& text, TKostKreis& unit) {
     TKostRechenTree formula = ReadFormula(text);
-    ResolveRows(formula.terme.front(), unit);
+    TKostRechenNode& term = formula.terme.front();
+    ResolveRows(formula, term, unit, AlleZeilen);
+    // Sums have fixed and variable amounts and quantities, each computed by itself. All else is one figure: a
+    // quotient of the fixed amounts and one of the variable ones come to nothing together.
+    if (!IsSumOfAmounts(term)) {
+        formula.ergebnis = Variabel | TKostRechenTree::Ist | TKostRechenTree::Plan;
+        ResolveRows(formula, term, unit, Betrag);
+    }
     QZXMLTree xml("Formeldefinition");
     PtBlob stored;
     Status set = formula.ToXml(*xml.GetRootItem());

@@ -79,14 +79,6 @@ void CheckDefinition(const Arguments& arguments, TKostKreis& unit) {
         throw Failure{"the unit has no report definition; a built-in one is --definition 1002000100"};
 }
 
-std::int32_t Alternative(const Arguments& arguments, const TKostProjectImp& project) {
-    const std::int32_t number = arguments.Number("alternative", 0);
-    PtString name, shortName;
-    if (project.GetSimulationBez(number, name, shortName, -1) != number)
-        throw Failure{"there is no plan alternative " + PtString(number)};
-    return number;
-}
-
 // Its item says what a user chooses for a report in a file.
 void Describe(QZXMLTree& file, const Arguments& arguments, const PtDate& date, std::int32_t alternative) {
     QZXMLItem& item = file.GetRootItem()->AddItem("velmora-bericht").AddItem("item");
@@ -207,6 +199,25 @@ void Grid::Print() const {
 
 // --- the command
 
+// Planned and actual values are lists of cost centres to the system; users know them by their name.
+PtString Title(TKostFlexReportDescr& report, const PtString& name) {
+    PtString title = report.GetBezeichnung(), alternative;
+    title.Replace(report.GetStdReportName(report.GetSprache()), name);
+    return report.InSimulation(alternative) ? title + " (" + alternative + ")" : title;
+}
+
+// Definitions that ask for whole amounts show them to the cent, as vouchers do.
+void ShowCents(TKostFlexReportDescr& report) {
+    Ref<TKostAuswertung> definition;
+    Require(report.GetAuswertung(definition.Out()), noReport);
+    const Ref<TKostSpaltenSchema> columns = definition->Spalten()->Kopie();
+    for (std::int32_t i = 0; i < std::ssize(columns->Spalten()); ++i)
+        (void)columns->ChangeSpalte(i, [](auto& column) { column.nachkomma = 2; });
+    definition->SetSchemen(nullptr, nullptr, columns.Get());
+    Require(report.Init(), noReport);
+    report.SetShowNumbers(true);
+}
+
 void WriteReport(TKostFlexReportDescr& report, const PtString& file) {
     (void)report.SetPrintMod(vxPrintMod::Screen);
     if (!report.Init().Ok() || !report.WriteFile(file).Ok())
@@ -222,7 +233,7 @@ void Report(const Arguments& arguments) {
     const PtDate date = ReportDate(arguments, unit);
     CheckDefinition(arguments, unit);
     QZXMLTree file;
-    Describe(file, arguments, date, Alternative(arguments, installation.Project()));
+    Describe(file, arguments, date, installation.Alternative("alternative"));
 
     const PtString unitName = "Kost " + PtString(unit.GetKostKreisNr() + 1); // whatever its users call it
     const Grid grid(installation.Project(), file, unitName + "-" + name + "-PropID=" + propertyId);
@@ -235,10 +246,11 @@ void Report(const Arguments& arguments) {
     if (arguments.Has("rows") && grid.Report().GetZeilenLayout(rows.Out()).Ok() &&
         rows->GetListIncl().empty())
         throw Failure{"there is no row " + arguments.Text("rows") + "; see \"zerna-host list rows\""};
+    if (arguments.Has("cents")) ShowCents(grid.Report());
     if (arguments.Has("non-empty")) grid.Report().SetNoEmptyLines(true);
     if (arguments.Has("output")) return WriteReport(grid.Report(), arguments.Text("output"));
     std::cout << installation.Project().GetMandant()->GetMandantKurzName() << ", " << unit.GetBez() << '\n'
-              << grid.Report().GetBezeichnung() << '\n';
+              << Title(grid.Report(), name) << '\n';
     grid.Print();
 }
 
@@ -252,6 +264,7 @@ const Command reportCommand{
               {"definition", "NUMBER", "which rows, cost centres and columns it has"},
               {"cost-centre", "NUMBERS", "in place of those of the definition, \"100\" or \"100-199;210\""},
               {"rows", "NUMBERS", "the same for rows"},
+              {"cents", nullptr, "shows amounts to the cent"},
               {"non-empty", nullptr, "leaves out lines without values"},
               {"alternative", "NUMBER", "the plan alternative in place of the plan"},
               {"output", "FILE", "writes it as a text file for spreadsheets"}}),

@@ -2,6 +2,7 @@
 
 #include "utilbox/numbers.h"
 
+#include <algorithm>
 #include <string_view>
 
 namespace {
@@ -133,12 +134,93 @@ private:
     int m_operations = 0;
 };
 
+bool IsConstant(const Node& node) {
+    return node.wert.art == TKostOperand::Konstante ||
+           (!node.operanden.empty() && std::ranges::all_of(node.operanden, IsConstant));
+}
+
+// Of rows, so that totals have to be divided or multiplied again.
+bool HasQuotientOrProduct(const Node& node) {
+    const std::vector<Node>& operands = node.operanden;
+    return (node.operation == Node::Division && !IsConstant(operands[1])) ||
+           (node.operation == Node::Multiplikation && std::ranges::none_of(operands, IsConstant)) ||
+           std::ranges::any_of(operands, HasQuotientOrProduct);
+}
+
+// --- writing
+
+// How strongly a term holds together.
+int Strength(const Node& node) {
+    switch (node.operation) {
+    case Node::Addition:
+    case Node::Subtraktion:
+        return 1;
+    case Node::Multiplikation:
+    case Node::Division:
+        return 2;
+    default:
+        return 3;
+    }
+}
+
+PtString Constant(double value) {
+    PtString text = ConvertFTOA(value);
+    text.Replace(".", ",");
+    return text.Contains(",") ? text : text + ",0";
+}
+
+// Whether the notation can say it.
+bool IsPlain(const Node& node) {
+    const TKostOperand& leaf = node.wert;
+    if (leaf.art == TKostOperand::Term)
+        return node.operation <= Node::Summe && std::ranges::all_of(node.operanden, IsPlain);
+    const bool isPart = leaf.zeilen == Fix || leaf.zeilen == Variabel;
+    return leaf.art != TKostOperand::AnzahlMonate && leaf.kreis == -1 && leaf.kst == 0 &&
+           leaf.sicht == PeriodeWert::Monat && leaf.wertart == -1 && !isPart;
+}
+
+PtString Written(const Node& node) {
+    static constexpr const char* signs[] = {" + ", " - ", " * ", " / ", "-"}; // by operation
+    if (node.wert.art == TKostOperand::Konstante) return Constant(node.wert.konstante);
+    if (node.wert.art == TKostOperand::Zeile) return node.wert.zeile;
+    PtString text;
+    for (const Node& operand : node.operanden) {
+        const bool isFirst = &operand == &node.operanden.front();
+        const bool apart = Strength(operand) < Strength(node) + !isFirst;
+        if (!isFirst) text += signs[node.operation];
+        text += apart && node.operation != Node::Summe ? "(" + Written(operand) + ")" : Written(operand);
+    }
+    return text;
+}
+
 } // namespace
 
 TKostRechenTree ReadFormula(const PtString& text) {
     TKostRechenTree formula;
     formula.terme = {Reader(text.Utf8()).Read()};
-    // A quotient of an area is that of its totals, not the sum of quotients.
-    formula.neurechnen = !formula.IsOnlySimpleOperation();
+    formula.neurechnen = HasQuotientOrProduct(formula.terme.front());
     return formula;
+}
+
+PtString FormulaText(const TKostRechenTree& formula) {
+    const bool isPlain = formula.terme.size() == 1 && IsPlain(formula.terme.front());
+    return isPlain ? Written(formula.terme.front()) : formula.ToString();
+}
+
+bool IsSumOfAmounts(const Node& node) {
+    const std::vector<Node>& operands = node.operanden;
+    if (node.wert.art == TKostOperand::Zeile) return node.wert.zeilen != Menge;
+    switch (node.operation) {
+    case Node::Summe:
+        return IsSumOfAmounts(operands[0]);
+    case Node::Addition:
+    case Node::Subtraktion:
+        return std::ranges::all_of(operands, IsSumOfAmounts);
+    case Node::Multiplikation:
+        return std::ranges::any_of(operands, IsConstant) && std::ranges::any_of(operands, IsSumOfAmounts);
+    case Node::Division:
+        return IsConstant(operands[1]) && IsSumOfAmounts(operands[0]);
+    default:
+        return false;
+    }
 }

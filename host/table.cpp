@@ -13,6 +13,8 @@ namespace {
 constexpr std::int32_t gap = 2;
 // Texts are not cut shorter than this to save a block.
 constexpr std::int32_t readable = 24;
+// Dates and numbers that stand as texts are not cut at all.
+constexpr std::int32_t whole = 10;
 
 std::int32_t Room() {
     if (const char* columns = std::getenv("COLUMNS"); columns && PtString(columns).ToInt() > 0)
@@ -68,11 +70,43 @@ void Table::Add(std::vector<PtString> cells, bool bold) {
 }
 
 std::int32_t Table::Width(std::size_t column, std::int32_t textLimit) const {
-    return m_columns[column].kind == TableColumn::Text ? std::min(m_widths[column], textLimit)
-                                                       : m_widths[column];
+    return m_columns[column].kind == TableColumn::Text
+               ? std::min(m_widths[column], std::max(textLimit, whole))
+               : m_widths[column];
 }
 
-// Each holds all texts and keys, and as many values as fit, at least one.
+bool Table::IsEmpty(std::size_t column) const {
+    return std::ranges::all_of(m_rows, [&](const Row& row) { return row.cells[column].IsEmpty(); });
+}
+
+// Those that have a heading and nothing below it, unless no value would be left.
+void Table::RemoveEmptyColumns() {
+    std::vector<std::size_t> empty;
+    std::size_t values = 0;
+    for (std::size_t i = 0; i < m_columns.size(); ++i) {
+        if (m_columns[i].kind != TableColumn::Value || m_widths[i] == 0) continue;
+        ++values;
+        if (IsEmpty(i)) empty.insert(empty.begin(), i);
+    }
+    if (empty.size() == values) return;
+    const auto remove = [](auto& from, std::size_t i) { from.erase(from.begin() + std::ptrdiff_t(i)); };
+    for (const std::size_t i : empty) {
+        remove(m_columns, i);
+        remove(m_widths, i);
+        for (Row& row : m_headings) remove(row.cells, i);
+        for (Row& row : m_rows) remove(row.cells, i);
+    }
+}
+
+// What the values behind a column without any text take up, as far as the next such column.
+std::int32_t Table::GroupWidth(std::size_t space) const {
+    std::int32_t width = 0;
+    for (std::size_t i = space + 1; i < m_columns.size() && m_widths[i] > 0; ++i) width += gap + m_widths[i];
+    return width;
+}
+
+// Each holds all texts and keys, and as many values as fit, at least one. A group of values stays together
+// where a block has room for it.
 std::vector<Table::Block> Table::Blocks(std::int32_t textLimit, std::int32_t room) const {
     Block texts;
     std::int32_t forValues = room;
@@ -85,10 +119,13 @@ std::vector<Table::Block> Table::Blocks(std::int32_t textLimit, std::int32_t roo
     std::int32_t left = forValues;
     for (std::size_t i = 0; i < m_columns.size(); ++i) {
         if (m_columns[i].kind != TableColumn::Value) continue;
-        if (m_widths[i] > left && blocks.back().size() > texts.size()) {
+        const std::int32_t group = m_widths[i] == 0 ? GroupWidth(i) : 0;
+        const std::int32_t needed = group - gap <= forValues ? std::max(group, m_widths[i]) : m_widths[i];
+        if (needed > left && blocks.back().size() > texts.size()) {
             blocks.push_back(texts);
             left = forValues;
         }
+        if (m_widths[i] == 0 && blocks.back().size() == texts.size()) continue; // nothing to set apart
         blocks.back().push_back(i);
         left -= m_widths[i] + gap;
     }
@@ -146,8 +183,9 @@ void Table::PrintBlock(const Block& block, std::int32_t textLimit) const {
     std::for_each(m_rows.begin(), m_rows.end(), print);
 }
 
-void Table::Print() const {
+void Table::Print() {
     const std::int32_t room = Room();
+    if (Blocks(TextLimit(room), room).size() > 1) RemoveEmptyColumns();
     const std::int32_t limit = TextLimit(room);
     const std::vector<Block> blocks = Blocks(limit, room);
     for (const Block& block : blocks) {

@@ -1,5 +1,6 @@
-// Tables on standard output, as wide as the terminal: long texts are cut short, and values that have no room
-// go on in another block under the same texts. A file or a program gets all in one block.
+// Tables on standard output, as wide as the terminal. Where it is too narrow, columns without any value are
+// left out, long texts are cut short, and values that have no room go on in another block under the same
+// texts. A file or a program gets all in one block.
 #pragma once
 
 #include "utilbox/ptstring.h"
@@ -10,7 +11,7 @@ struct TableColumn {
     enum Kind {
         Text,  // to the left; cut short where room is scarce
         Key,   // a short number or code, to the right
-        Value, // to the right; may go on in another block
+        Value, // to the right; may go on in another block. One without heading sets groups of them apart
     };
 
     PtString heading; // lines separated by "\n"
@@ -25,12 +26,15 @@ public:
     void Add(std::vector<PtString> cells, bool bold = false);
     // Sets the next row apart.
     void Space() { m_space = true; }
-    void Print() const;
+    void Print();
 
 private:
     using Block = std::vector<std::size_t>; // the columns that stand side by side
 
     std::int32_t Width(std::size_t column, std::int32_t textLimit) const;
+    bool IsEmpty(std::size_t column) const;
+    void RemoveEmptyColumns();
+    std::int32_t GroupWidth(std::size_t space) const;
     std::vector<Block> Blocks(std::int32_t textLimit, std::int32_t room) const;
     std::int32_t TextLimit(std::int32_t room) const;
     PtString Line(const Block& block, const std::vector<PtString>& cells, std::int32_t textLimit) const;

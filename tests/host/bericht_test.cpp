@@ -80,32 +80,54 @@ TEST_F(Bericht, FitsAReportToTheTerminal) {
     EXPECT_EQ(printed.output, R"(Muster GmbH, KOST 1
 Kostenartenübersicht: Plan/Ist-Vergleich
 
-                   Ist       Ist          Ist       Ist     Plan
-               02.2025   02.2025      02.2025   02.2025  02.2025
-                  4000      5000         5100      9000     4000
-                Umsatz  Material  Löhne und .  Ergebnis   Umsatz
----  --------  -------  --------  -----------  --------  -------
-100  Fräserei   12.000     1.200                 10.800
-200  Montage                  80        2.000    -2.080
-900  Werk       12.000     1.280        2.000     8.720
+                   Ist       Ist          Ist       Ist   Diff.
+               02.2025   02.2025      02.2025   02.2025
+                  4000      5000         5100      9000    4000
+                Umsatz  Material  Löhne und .  Ergebnis  Umsatz
+---  --------  -------  --------  -----------  --------  ------
+100  Fräserei   12.000     1.200                 10.800  12.000
+200  Montage                  80        2.000    -2.080       0
+900  Werk       12.000     1.280        2.000     8.720  12.000
 
-                   Plan         Plan      Plan   Diff.     Diff.
-                02.2025      02.2025   02.2025
-                   5000         5100      9000    4000      5000
-               Material  Löhne und .  Ergebnis  Umsatz  Material
----  --------  --------  -----------  --------  ------  --------
-100  Fräserei                                   12.000     1.200
-200  Montage                                         0        80
-900  Werk                                       12.000     1.280
-
-                     Diff.     Diff.
-                      5100      9000
-               Löhne und .  Ergebnis
----  --------  -----------  --------
-100  Fräserei            0    10.800
-200  Montage         2.000    -2.080
-900  Werk            2.000     8.720
+                  Diff.        Diff.     Diff.
+                   5000         5100      9000
+               Material  Löhne und .  Ergebnis
+---  --------  --------  -----------  --------
+100  Fräserei     1.200            0    10.800
+200  Montage         80        2.000    -2.080
+900  Werk         1.280        2.000     8.720
 )");
+
+    // The month and the year to date stay together each.
+    const auto list = Run(R"(COLUMNS=60 "$host" report Kostenstellenliste --date 02.2025 --cost-centre 900)");
+    EXPECT_EQ(list.output, R"(Muster GmbH, KOST 1
+Kostenstellenliste
+
+                                            Ist   Diff.
+                                        02.2025
+----  --------------------------------  -------  ------
+ 900  Werk
+4000  Umsatz                             12.000  12.000
+5000  Material                            1.280   1.280
+5100  Löhne und Gehälter der Fertigung    2.000   2.000
+9000  Ergebnis                            8.720   8.720
+
+                                                Ist   Diff.
+                                        01.25-02.25
+----  --------------------------------  -----------  ------
+ 900  Werk
+4000  Umsatz                                 21.000  21.000
+5000  Material                                1.780   1.780
+5100  Löhne und Gehälter der Fertigung        2.000   2.000
+9000  Ergebnis                               17.220  17.220
+)");
+}
+
+TEST_F(Bericht, ShowsCentsWhereTheyAreAskedFor) {
+    EXPECT_THAT(Run(R"("$host" report Kostenartenübersicht --date 01.2025 --rows 5000 --cents)").output,
+                HasSubstr("100  Fräserei    500,00              500,00\n"));
+    EXPECT_THAT(Run(R"("$host" report Kostenstellenliste --date 02.2025 --cost-centre 100 --cents)").output,
+                HasSubstr("5000  Material                           1.200,00"));
 }
 
 TEST_F(Bericht, WritesTheSameReportForSpreadsheets) {

@@ -88,7 +88,7 @@ TEST(Hilfe, HasExamplesThatWorkOneAfterTheOther) {
     const auto [code, output, errors] = shell.Run(R"(set -e
         mkdir "$data"; cd "$data"
         PATH=$PWD:$PATH; ln -s "$host" zerna-host
-        for command in create import list post report vouchers; do
+        for command in create import list alternative post report vouchers; do
             "$host" $command --help | sed -n '/^Example:/,/^$/s/^  //p' >example
             test -s example
             . ./example
@@ -112,8 +112,8 @@ TEST_F(Kommandos, ShowWhatAClientHas) {
                              "   1  01.01.2025  31.12.2025  open\n"
                              "   2  01.01.2026  31.12.2026  open\n");
     EXPECT_EQ(List("rows"), " Row  Name       Kind       Formula\n"
-                            "----  ---------  ---------  -----------------------------------------------\n"
-                            " 100  Rohertrag  Kennzahl   ( Z[8000] .. Z[8999] ) - ( Z[4000] .. Z[4999] )\n"
+                            "----  ---------  ---------  ---------------------\n"
+                            " 100  Rohertrag  Kennzahl   8000-8999 - 4000-4999\n"
                             "4000  Material   Kostenart\n"
                             "8000  Erlöse     Kostenart\n");
     EXPECT_EQ(List("cost-centres"), "Cost centre  Name       Responsible  Members\n"
@@ -157,14 +157,13 @@ TEST_F(Kommandos, TakeLinesInAnyOrderAndNameThoseThatTheyRefuse) {
               "Line 16: line 4 has the same number\n"
               "zerna-host: correct the refused lines and import the file again; what is there already only "
               "gets its values\n");
-    EXPECT_EQ(List("rows"),
-              " Row  Name             Kind       Formula\n"
-              "----  ---------------  ---------  -----------------------------------------------\n"
-              " 100  Rohertrag        Kennzahl   ( Z[8000] .. Z[8999] ) - ( Z[4000] .. Z[4999] )\n"
-              " 110  Überschuss       Kennzahl   ( Z[8000] - Z[4000] ) x 0,50\n"
-              " 120  Quote            Kennzahl   ( Z[110] / Z[8000] ) x 100,00\n"
-              "4000  Material; Waren  Kostenart\n"
-              "8000  Erlöse           Kostenart\n");
+    EXPECT_EQ(List("rows"), " Row  Name             Kind       Formula\n"
+                            "----  ---------------  ---------  ---------------------\n"
+                            " 100  Rohertrag        Kennzahl   8000-8999 - 4000-4999\n"
+                            " 110  Überschuss       Kennzahl   (8000 - 4000) * 0,5\n"
+                            " 120  Quote            Kennzahl   110 / 8000 * 100,0\n"
+                            "4000  Material; Waren  Kostenart\n"
+                            "8000  Erlöse           Kostenart\n");
 
     Write("areas.csv", "Nummer;Mitglieder\n"
                        "950;900\n"
@@ -235,17 +234,64 @@ TEST_F(Kommandos, ImportPostingsAndTellWhichWereRefused) {
     EXPECT_EQ(Posted("8000"), "1|-20.0\n");
 }
 
-TEST_F(Kommandos, ComputeAmountsPerHead) {
-    Import("rows", "Nummer;Bezeichnung;Art;Formel\n"
-                   "7000;Mitarbeiter;Statistik;\n"
-                   "9100;Material je Kopf;Kennzahl;4000 / 7000\n");
-    Write("formats.ini", "[Journal]\nMaxPos=5\nDatumformat=dd.mm.yyyy\n"
-                         "DatumBuch=1\nKostenart=2\nKostenstelle=3\nBetrag=4\nMenge=5\n");
-    Write("march.csv", "05.03.2025;4000;100;1000;0\n05.03.2025;7000;100;0;4\n");
+// Of fixed and variable amounts and quantities, for a cost centre and for an area.
+TEST_F(Kommandos, ComputeKeyFiguresAsTheyAreWritten) {
+    const struct {
+        const char* formula;
+        const char* fertigung;
+        const char* werk;
+    } cases[] = {
+        {"4000 / 7000", "250", "200"},  {"4000 / 8000 * 100,0", "50", "40"},
+        {"9101 - 10,0", "40", "30"}, // rests on the one above
+        {"20000,0 / 4000", "20", "20"}, {"4000 * 2,0 + 250,0", "2.250", "2.500"},
+        {"7000 * 3,0", "12", "15"},     {"8000 - (4000 - 4000 / 2,0)", "1.500", "2.000"},
+    };
+    std::string rows = "Nummer;Art;Formel\n7000;Statistik;\n", numbers, fertigung = "100", werk = "900";
+    for (const auto& each : cases) {
+        const std::string number = std::to_string(9100 + (&each - cases));
+        rows += number + ";Kennzahl;" + each.formula + "\n";
+        numbers += number + ";";
+        fertigung += std::string(" ") + each.fertigung;
+        werk += std::string(" ") + each.werk;
+    }
+    Import("rows", rows);
+    const std::string listed = List("rows");
+    for (const auto& each : cases) EXPECT_THAT(listed, HasSubstr(each.formula + std::string("\n")));
+
+    Write("formats.ini", "[Journal]\nMaxPos=6\nDatumformat=dd.mm.yyyy\n"
+                         "DatumBuch=1\nArt=2\nKostenart=3\nKostenstelle=4\nBetrag=5\nMenge=6\n");
+    Write("march.csv", "05.03.2025;2;4000;100;600;0\n05.03.2025;3;4000;100;400;9\n"
+                       "05.03.2025;3;8000;100;2000;0\n05.03.2025;3;8000;110;500;0\n"
+                       "05.03.2025;3;7000;100;0;4\n05.03.2025;3;7000;110;0;1\n");
+    Good(R"(cd "$data"; "$host" import postings march.csv --format formats.ini --section Journal --data .)");
+    EXPECT_EQ(Good("\"$host\" report Kostenartenübersicht --date 03.2025 --cost-centre '100;900' --rows '" +
+                   numbers + "' --data \"$data\" | awk '/^[19]00/ {print $1,$3,$4,$5,$6,$7,$8,$9}'"),
+              fertigung + "\n" + werk + "\n");
+}
+
+TEST_F(Kommandos, PlanAlternatives) {
+    Write("formats.ini", "[Plan]\nMaxPos=3\nKostenart=1\nKostenstelle=2\nBetrag=3\nBetrag12=YES\n");
+    Write("plan.csv", "4000;100;1;2;3;4;5;6;7;8;9;10;11;12\n8000;100;5;5;5;5;5;5;5;5;5;5;5;5\n");
+    Write("more.csv", "4000;100;10;20;30;40;50;60;70;80;90;100;110;120\n");
+    const char* const import = R"("$host" import postings more.csv --format formats.ini --section Plan \
+        --date 01.2025 --plan 2 --data .)";
+    Good(R"(cd "$data"; "$host" import postings plan.csv --format formats.ini --section Plan \
+        --date 01.2025 --data .)");
     Check({
-        {R"("$host" import postings march.csv --format formats.ini --section Journal --data .)", 0, ""},
-        {R"("$host" report Kostenartenübersicht --rows 9100 --date 03.2025 --data .)", 0, "  250\n"},
+        {import, 1, "there is no plan alternative 2; \"zerna-host alternative\" makes one"},
+        {R"("$host" alternative 2 Ausbau --data .)", 0, "Plan alternative 2, Ausbau, is ready.\n"},
+        {R"("$host" alternative 2 Umbau --data .)", 1, "there is a plan alternative 2 already"},
+        {R"("$host" alternative 31 Umbau --data .)", 2, "the numbers 1 to 30"},
+        {import, 0, "imported: 1"},
     });
+    EXPECT_EQ(List("alternatives"), "Number  Plan alternative\n"
+                                    "------  ----------------\n"
+                                    "     0  Originalplan\n"
+                                    "     2  Ausbau\n");
+    // What the alternative does not have is that of the plan.
+    EXPECT_EQ(Good(R"("$host" report Planung --date 02.2025 --cost-centre 100 --alternative 2 --data "$data" |
+                   awk 'NR == 2 {print} /^[48]000/ {print $1, $4, $15}')"),
+              "Planung (Ausbau)\n4000 20 780\n8000 5 60\n");
 }
 
 TEST_F(Kommandos, TellWhatToDoWhereSomethingIsInTheWay) {
