@@ -2,6 +2,7 @@
 
 #include "fwcore/monatjahr.h"
 #include "utilbox/numbers.h"
+#include "utilbox/rounding.h"
 #include "utilbox/textdate.h"
 
 #include <algorithm>
@@ -12,21 +13,6 @@ const Option* Find(const std::vector<Option>& options, const PtString& name) {
     const auto found =
         std::find_if(options.begin(), options.end(), [&](const Option& each) { return name == each.name; });
     return found == options.end() ? nullptr : &*found;
-}
-
-bool IsDigits(const PtString& text) {
-    return !text.IsEmpty() && text.Utf8().find_first_not_of("0123456789") == std::string::npos;
-}
-
-// "1.234,50" or "1234,5": a point groups thousands and is no decimal sign.
-bool IsGermanAmount(const PtString& text) {
-    const std::vector<PtString> parts = text.Mid(text.StartsWith("-") ? 1 : 0).Split(',');
-    if (parts.size() > 2 || !IsDigits(parts.back())) return false;
-    const std::vector<PtString> groups = parts.front().Split('.');
-    return std::all_of(groups.begin(), groups.end(), IsDigits) &&
-           (groups.size() == 1 || groups.front().Length() <= 3) &&
-           std::all_of(groups.begin() + 1, groups.end(),
-                       [](const PtString& group) { return group.Length() == 3; });
 }
 
 PtString Described(const Option& option) {
@@ -126,9 +112,8 @@ PtDate Arguments::ToDate(const PtString& text) {
 }
 
 double Arguments::ToAmount(const PtString& text) {
-    if (!IsGermanAmount(text)) throw UsageError{"\"" + text + "\" is not an amount like 1234,50"};
-    PtString plain = text;
-    plain.Remove(".");
-    plain.Replace(",", ".");
-    return AtofC(plain.Utf8());
+    const std::optional<double> amount = ParseAmount(text.Utf8(), ',', '.');
+    if (!amount || Gerundet(*amount) != *amount)
+        throw UsageError{"\"" + text + "\" is not an amount like 1234,50"};
+    return *amount;
 }

@@ -59,8 +59,9 @@ DataLine ReadLine(const PtString& text, const std::vector<PtString>& head) {
     if (!fields)
         line.fault = "a quotation mark is not closed";
     else if (fields->size() != head.size())
-        line.fault =
-            "it has " + PtString(fields->size()) + " fields, the first line " + PtString(head.size());
+        line.fault = "it has " + PtString(fields->size()) + " fields, the first line " +
+                     PtString(head.size()) +
+                     (fields->size() > head.size() ? "; one that holds semicolons needs quotes" : "");
     else
         for (std::size_t i = 0; i < head.size(); ++i) line.fields[head[i]] = (*fields)[i];
     return line;

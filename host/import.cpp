@@ -18,7 +18,11 @@ namespace {
 
 void Report(const ImportResult& result, const PtString& next) {
     std::cout << "Lines read: " << result.read << ", imported: " << result.imported
-              << ", refused: " << result.refused << '\n';
+              << ", refused: " << result.refused;
+    // Lines without amount, and those that the format excludes.
+    const std::int32_t leftOut = result.read - result.imported - result.refused;
+    if (leftOut > 0) std::cout << ", left out: " << leftOut;
+    std::cout << '\n';
     if (result.refused > 0) throw Failure{next};
 }
 

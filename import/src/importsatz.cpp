@@ -73,12 +73,12 @@ bool IsNummer(std::string_view text, std::int32_t stellen) {
     return std::ssize(text) <= stellen && text.find_first_not_of("0123456789") == std::string_view::npos;
 }
 
-double LiesBetrag(std::string_view text, const Buchungsformat& format) {
-    PtString betrag(text);
-    if (text.find_first_of(".,") == std::string_view::npos) return AtofC(text);
-    betrag.Remove(format.tausenderzeichen);
-    if (format.dezimalzeichen == ",") betrag.Replace(",", ".");
-    return AtofC(betrag.Utf8());
+// Spreadsheets write "1.234,56 €", and "-   €" for 0. None for what the format would have written otherwise.
+std::optional<double> LiesBetrag(std::string_view text, const Buchungsformat& format) {
+    const PtString zahl = PtString(text.substr(0, text.find_last_of("0123456789-") + 1)).Trim();
+    if (zahl == "-" || PtString(text).Trim().IsEmpty()) return 0;
+    const auto zeichen = [](const PtString& trenner) { return trenner.IsEmpty() ? '\0' : trenner.Utf8()[0]; };
+    return ParseAmount(zahl.Utf8(), zeichen(format.dezimalzeichen), zeichen(format.tausenderzeichen));
 }
 
 // Empty for what is no date. Day 0 stands for the whole month.
@@ -100,6 +100,15 @@ void LiesKonto(std::string_view text, Importsatz& satz) {
     const std::size_t punkt = text.find('.');
     satz.konto = AtofC(text.substr(0, punkt));
     if (punkt != std::string_view::npos) satz.unterkonto = AtofC(text.substr(punkt + 1));
+}
+
+void LiesBetrag(std::string_view text, const Buchungsformat& format, Importsatz& satz) {
+    if (satz.betraege.size() >= Importsatz::Betraege) return;
+    const std::optional<double> betrag = LiesBetrag(text, format);
+    if (!betrag)
+        satz.Verwirf("\"" + PtString(text) + "\" ist kein Betrag der Form 1" + format.tausenderzeichen +
+                     "234" + format.dezimalzeichen + "56.");
+    satz.betraege.push_back(betrag.value_or(0));
 }
 
 void LiesNummer(std::string_view text, std::int32_t stellen, const char* was, std::uint32_t& nummer,
@@ -140,10 +149,9 @@ void LiesFeld(Importfeld feld, std::string_view text, const Buchungsformat& form
         satz.unterkonto = AtofC(text);
         return;
     case Importfeld::Betrag:
-        if (satz.betraege.size() < Importsatz::Betraege) satz.betraege.push_back(LiesBetrag(text, format));
-        return;
+        return LiesBetrag(text, format, satz);
     case Importfeld::Menge:
-        satz.menge = ConvertATOF(text);
+        satz.menge = LiesBetrag(text, format).value_or(ConvertATOF(text)); // often written in another form
         return;
     case Importfeld::Kommentar:
         if (satz.kommentare.size() < Importsatz::Betraege) satz.kommentare.push_back(LiesKommentar(text));

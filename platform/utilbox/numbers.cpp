@@ -19,6 +19,11 @@ std::string_view WithoutLead(std::string_view text) {
     return text;
 }
 
+std::string_view Trimmed(std::string_view text) {
+    text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+    return text.substr(0, text.find_last_not_of(' ') + 1);
+}
+
 template<class N> N LeadingInteger(std::string_view text) {
     text = WithoutLead(text);
     N number = 0;
@@ -54,6 +59,33 @@ double ConvertATOF(const PtString& text) {
     std::string plain(number.substr(0, decimalSign));
     std::erase_if(plain, [](char c) { return c == ',' || c == '.'; });
     return AtofC(plain.append(".").append(number.substr(decimalSign + 1)));
+}
+
+std::optional<double> ParseAmount(std::string_view text, char decimal, char grouping) {
+    text = Trimmed(text);
+    const bool isNegative = text.starts_with('-') || text.ends_with('-');
+    if (text.starts_with('-') || text.starts_with('+'))
+        text.remove_prefix(1);
+    else if (isNegative)
+        text.remove_suffix(1);
+    text = Trimmed(text);
+
+    const std::size_t sign = std::min(text.find(decimal), text.size());
+    std::string_view whole = text.substr(0, sign), fraction = text.substr(sign);
+    std::string plain;
+    for (std::size_t end; (end = whole.find(grouping)) != std::string_view::npos;) {
+        if (end < 1 || end > 3 || (end < 3 && !plain.empty())) return std::nullopt;
+        plain += whole.substr(0, end);
+        whole.remove_prefix(end + 1);
+    }
+    if (!plain.empty() && whole.size() != 3) return std::nullopt;
+    plain += whole;
+    if (!fraction.empty()) fraction.remove_prefix(1);
+    const bool isNumber = std::ranges::all_of(plain, IsDigit) && std::ranges::all_of(fraction, IsDigit) &&
+                          text.size() > 0 && IsDigit(text.back());
+    if (!isNumber) return std::nullopt;
+    const double amount = AtofC(plain.append(".").append(fraction));
+    return isNegative ? -amount : amount;
 }
 
 PtString ConvertFTOA(double wert) {

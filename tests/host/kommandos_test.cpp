@@ -192,6 +192,7 @@ TEST_F(Kommandos, PostWhatCountsAtOnceOrNothing) {
          "Eingegebene Nummer 300 konnte nicht als Kostenstelle gefunden werden."},
         {R"("$host" post 4000 900 5 --date 15.04.2025 --data .)", 1, "keine bebuchbare Kostenstelle"},
         {R"("$host" post 4000 100 1,234.50 --date 15.03.2025 --data .)", 2, "is not an amount"},
+        {R"("$host" post 4000 100 0,004 --date 15.03.2025 --data .)", 2, "is not an amount"},
         {R"("$host" post 4000 100 5 --date 31.02.2025 --data .)", 2, "is not a date"},
         {R"("$host" post 4000 100 5 --date 15.03.2035 --data .)", 1, "no fiscal year has this date"},
     });

@@ -139,6 +139,24 @@ TEST_F(Import, BooksRecordsIntoABatchForEachMonthAndReportsTheOthers) {
     EXPECT_EQ(Frage(410, 20).monate, Monate({0, 0, 0, 12.5}));
 }
 
+TEST_F(Import, TakesAmountsOnlyInTheFormThatTheFormatNames) {
+    Format("Kostenart Kostenstelle Betrag DatumBuch");
+    EXPECT_EQ(Lade("410;10;1.234,56;01.01.2024\n"
+                   "410;10;12,50-;01.02.2024\n"
+                   "410;10;5,00 €;01.03.2024\n"
+                   "410;10;-   €;01.04.2024\n"
+                   "410;10;1234.56;01.05.2024\n"
+                   "410;10;abc;01.06.2024\n"),
+              -2);
+    EXPECT_EQ(fehlerhafte, 2);
+    EXPECT_EQ(Frage(410, 10).monate, Monate({1234.56, -12.5, 5}));
+    EXPECT_THAT(host.log.Texts(), Contains("\"1234.56\" ist kein Betrag der Form 1.234,56."));
+
+    Format("Kostenart Kostenstelle Menge DatumBuch");
+    EXPECT_EQ(Lade("900;10;1.500;01.01.2024\n900;10;12.5;01.02.2024\n"), 0);
+    EXPECT_EQ(Menge(900, 10), Monate({1500, 12.5}));
+}
+
 TEST_F(Import, LeavesAllAsItWasWhereAFileIsNotWhatItShouldBe) {
     const std::string satz = "410;10;5;05.03.2024\n";
     struct Fall {

@@ -58,6 +58,19 @@ TEST(Numbers, WhatUsersEnterMustBeANumberThroughout) {
         EXPECT_EQ(ParseNumber32(refused), std::nullopt) << refused;
 }
 
+TEST(Numbers, AmountsAreReadInTheFormThatWasAgreed) {
+    const struct {
+        const char* text;
+        double amount;
+    } cases[] = {{"1.234.567,89", 1234567.89}, {"1234,5", 1234.5}, {" -12,50", -12.5}, {"12,50-", -12.5},
+                 {"-  1.000", -1000},          {"+7", 7},          {",5", 0.5},        {"0", 0}};
+    for (const auto& [text, amount] : cases) EXPECT_EQ(ParseAmount(text, ',', '.'), amount) << text;
+    for (const char* refused : {"", "-", "1234.56", "1.23", "12.3456", "1234.567", ".123", "1,234.50",
+                                "1,2,3", "1..234", "12,", "1 000", "5 EUR", "-5-", "abc"})
+        EXPECT_EQ(ParseAmount(refused, ',', '.'), std::nullopt) << refused;
+    EXPECT_EQ(ParseAmount("1,234.50", '.', ','), 1234.5);
+}
+
 TEST(Numbers, FixedDecimalsRoundAsPeopleDo) {
     EXPECT_EQ(Fest(1234.5, 2), "1234.50");
     EXPECT_EQ(Fest(1.005, 2), "1.01");
