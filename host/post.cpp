@@ -37,7 +37,8 @@ KostEingabePuffer Entry(const Arguments& arguments, const PtDate& date) {
 }
 
 void Post(const Arguments& arguments) {
-    const PtDate date = arguments.Has("date") ? arguments.Date("date") : PtDate::Today();
+    PtDate date = arguments.Has("date") ? arguments.Date("date") : PtDate::Today();
+    if (date.m_bTag == 0) date.m_bTag = 1; // as in files that name the month only
     KostEingabePuffer entry = Entry(arguments, date);
 
     Installation installation(arguments);
