@@ -28,6 +28,10 @@ public:
         int state = 0;
         return waitpid(m_pid, &state, WUNTRACED) == m_pid && WIFSTOPPED(state);
     }
+    bool HasEnded() const {
+        siginfo_t state{};
+        return waitid(P_PID, static_cast<id_t>(m_pid), &state, WEXITED | WNOHANG | WNOWAIT) != 0 || state.si_pid;
+    }
     void Continue() const { kill(m_pid, SIGCONT); }
     void Kill() {
         kill(m_pid, SIGKILL);

@@ -30,6 +30,7 @@ TEST_F(Workstations, LeaveEachUnitWholeWhenTheyAreKilled) {
     std::mt19937 random(4711);
     const Shared<std::atomic<int>> committed;
     for (int round = 0; round < 40; ++round) {
+        const int before = *committed;
         const auto other = Other([&] {
             const Ref<Konto> konto = Find(1);
             for (std::uint32_t i = 1;; ++i) {
@@ -47,7 +48,9 @@ TEST_F(Workstations, LeaveEachUnitWholeWhenTheyAreKilled) {
                 ++*committed;
             }
         });
-        std::this_thread::sleep_for(std::chrono::microseconds(3000 + random() % 20000));
+        while (*committed == before && !other->HasEnded()) std::this_thread::sleep_for(1ms);
+        ASSERT_GT(*committed, before) << "round " << round;
+        std::this_thread::sleep_for(std::chrono::microseconds(random() % 20000));
         other->Kill();
 
         Open();
@@ -60,7 +63,6 @@ TEST_F(Workstations, LeaveEachUnitWholeWhenTheyAreKilled) {
         ASSERT_GE(sum, 3 * *committed);
         ASSERT_EQ(konto->UnLock(LockMode::Write), 0);
     }
-    EXPECT_GT(*committed, 0);
 }
 
 TEST_F(Workstations, SeeWhatOthersWroteAtTheNextLock) {
