@@ -5,6 +5,7 @@
 #include "fwcore/chartdata.h"
 #include "project/modellkostkreis.h"
 #include "project/namen.h"
+#include "project/stammprotokoll.h"
 #include "rows/kostzeile.h"
 #include "rows/zeilenverwaltung.h"
 #include "userguard/userguard.h"
@@ -150,6 +151,13 @@ Status TBasisKostKreis::GetGesamtKSt(std::uint32_t& nummer) {
     if (alle.size() != 1 || alle.front()->GetNummer() != 1) return Status::Failed;
     nummer = 1;
     return Status::Done;
+}
+
+void TBasisKostKreis::GetDataChanges(std::vector<StammAenderung>& out, const PtDate& seit) const {
+    if (!m_record || (!seit.IsEmpty() && m_record->m_dateChangeDate < seit)) return;
+    StammAenderung zeile = AenderungOf(*m_record, 1, "Koststamm", 0, {});
+    zeile.nummer = {};
+    out.push_back(zeile);
 }
 
 TKostZeilenVerwaltung* TBasisKostKreis::GetZeilenVerwaltung() {

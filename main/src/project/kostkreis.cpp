@@ -1,11 +1,13 @@
 #include "project/kostkreis.h"
 
-#include "costcentres/kostenstelle.h"
+#include "costcentres/stellenverwaltung.h"
 #include "fwcore/tmandant.h"
 #include "project/kostwj.h"
 #include "project/planschluessel.h"
 #include "project/tkostprojectimp.h"
 #include "rows/zeilenverwaltung.h"
+#include "utilbox/messagequeue.h"
+#include "utilbox/strmfmt.h"
 
 namespace {
 
@@ -86,4 +88,31 @@ PtString TKostKreis::GetStellenBezeichnung(std::uint32_t nummer, bool kurz, std:
 
 std::int32_t TKostKreis::GetMaxColsAW(std::uint32_t berichtsart) {
     return berichtsart == 5 || berichtsart == 15 || berichtsart == 37 ? 16382 : 254;
+}
+
+Status TKostKreis::SetBereicheChanged() {
+    if (!m_project || !m_project->IsCopyKStUserRights() || m_project->IsKStUserRightsChanged())
+        return Status::Done;
+    return m_project->SetKStUserRightsChanged(true);
+}
+
+bool TKostKreis::IsCompactAllowed() {
+    if (IsNew()) return true;
+    bool erlaubt = true;
+    const auto melde = [&](const PtString& befund) {
+        GetMessageQueue().Error() << "In Kostkreis " << GetKostKreisNr() + 1 << befund;
+        erlaubt = false;
+    };
+    for (const Ref<TKostWJ>& wj : AlleWJ()) {
+        if (wj->IsBebucht())
+            melde(" wurden im Wirtschaftsjahr " + StrmFmt(wj->GetBeginn(), 2).Text() + " - " +
+                  StrmFmt(wj->GetEnde(), 2).Text() + " Buchungen gefunden.");
+    }
+    const auto& stellen = GetStellenVerwaltung()->Alle();
+    if (stellen.size() > 1) melde(" wurden mehr als eine Kostenstelle gefunden.");
+    if (stellen.size() == 1 && stellen.front()->GetNummer() != 1)
+        melde(" hat die Kostenstelle nicht die Nummer 1.");
+    else if (stellen.size() == 1 && stellen.front()->IsBereich())
+        melde(" ist die Kostenstelle mit Nummer 1 ein Bereich.");
+    return erlaubt;
 }

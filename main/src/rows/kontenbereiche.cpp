@@ -2,6 +2,8 @@
 
 #include "fwcore/abstractbwa.h"
 #include "fwcore/xmltree.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
 #include "project/progress.h"
 #include "rows/kostart.h"
 #include "utilbox/strmfmt.h"
@@ -456,4 +458,14 @@ Status TKontenbereiche::TakeOut(KostKontenbereich& record, double konto) {
             SetEnden(neu, konto + 1, bis);
         });
     });
+}
+
+bool TBasisKostKreis::CheckForKontozuordnungFeinsteuerung(bool leise) {
+    return TKontenbereiche(*this).CheckForFeinsteuerung(leise);
+}
+bool TKostKreis::CheckForKontozuordnungFeinsteuerung(bool leise) {
+    bool found = TBasisKostKreis::CheckForKontozuordnungFeinsteuerung(leise);
+    for (const Ref<TKostWJ>& wj : AlleWJ())
+        if (wj->HasKontoZuordnung()) found |= TKontenbereiche(*this, wj.Get()).CheckForFeinsteuerung(leise);
+    return found;
 }

@@ -10,6 +10,7 @@
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
 #include "rows/kostzeile.h"
+#include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
 #include "wertabfrage.h"
@@ -253,4 +254,23 @@ void TKostWerteContent::BeginFunctionLog(const PtString& kennung) {
 }
 void TKostWerteContent::EndFunctionLog() {
     m_log.reset();
+}
+
+// --- what a unit asks its years
+
+bool TKostKreis::LiegenGesperrteDatenVor(std::uint32_t zeile) {
+    PtDate gesperrt(0);
+    if (m_project) (void)m_project->GetDateGesperrt(gesperrt);
+    return std::ranges::any_of(AlleWJ(), [&](const Ref<TKostWJ>& wj) {
+        return wj->GetBeginn().Monat() <= gesperrt.Monat() && wj->GetWerteContent()->IsPersEntry(zeile);
+    });
+}
+
+Status TKostKreis::GetNextKoA(const TKostWerteKSt* werte, std::uint32_t nach, std::uint32_t& zeile) {
+    if (!m_project || !m_project->IsCompact())
+        return werte ? werte->GetNextKoA(nach, zeile) : Status(Status::Failed);
+    std::int32_t naechste = 1;
+    const Status found = GetZeilenVerwaltung()->GetPrevNextNr(nach, naechste);
+    if (found.Ok()) zeile = static_cast<std::uint32_t>(naechste);
+    return found;
 }
