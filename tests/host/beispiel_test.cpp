@@ -31,7 +31,7 @@ protected:
                       Good("cat \"$source/tests/host/expected/" + std::string(each.expected) + "\""));
     }
 
-    const Path source = Path(__FILE__).Folder().Folder().Folder();
+    const Path source = ZERNA_SOURCE;
     const Shell shell;
 };
 
