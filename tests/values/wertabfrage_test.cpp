@@ -194,7 +194,7 @@ TEST_F(Abfrage, LooksIntoTheOtherUnit) {
     ASSERT_EQ(host.Kreis(1).GetStellenVerwaltung()->CreateKostStelle(andere.Out(), 1), 0);
     Ref<TKostWerteKSt> werte;
     ASSERT_EQ(Werte(2024, 1).LockQZWerteKSt(1, werte.Out(), false), 0);
-    ASSERT_EQ(werte->SetVal(10, 0, 0, 70, false, "Anna", DestBuchung), 0);
+    ASSERT_EQ(werte->SetVal(10, 0, 0, 70, false, DestBuchung), 0);
     ASSERT_EQ(Werte(2024, 1).SaveQZWerteKSt(1), 0);
     const auto kennzahl = Zeile<TKostKennZahl>(50, TKostZeile::Ergebnis);
     Aendere(kennzahl, [](TKostKennZahl& neu) {
@@ -206,7 +206,7 @@ TEST_F(Abfrage, LooksIntoTheOtherUnit) {
             0);
     });
     EXPECT_EQ(Frage(50, 1), (Ergebnis{0, {70}}));
-    ASSERT_EQ(werte->SetVal(10, 0, 0, 1, true, "Anna", DestBuchung), 0);
+    ASSERT_EQ(werte->SetVal(10, 0, 0, 1, true, DestBuchung), 0);
     EXPECT_EQ(Frage(50, 1), (Ergebnis{0, {71}}));
 }
 
