@@ -236,15 +236,15 @@ void Report(const Arguments& arguments) {
 
     const PtString unitName = "Kost " + PtString(unit.GetKostKreisNr() + 1); // whatever its users call it
     const Grid grid(installation.Project(), file, unitName + "-" + name + "-PropID=" + propertyId);
-    if (grid.IsEmpty())
-        throw Failure{arguments.Has("cost-centre")
-                          ? "there is no cost centre " + arguments.Text("cost-centre") +
-                                "; see \"zerna-host list cost-centres\""
-                          : "the report has no lines; see \"zerna-host import --help\""};
-    Ref<TKostLayoutSchema> rows;
+    Ref<TKostLayoutSchema> rows, costCentres;
+    if (arguments.Has("cost-centre") && grid.Report().GetKStLayout(costCentres.Out()).Ok() &&
+        costCentres->GetListIncl().empty())
+        throw Failure{"there is no cost centre " + arguments.Text("cost-centre") +
+                      "; see \"zerna-host list cost-centres\""};
     if (arguments.Has("rows") && grid.Report().GetZeilenLayout(rows.Out()).Ok() &&
         rows->GetListIncl().empty())
         throw Failure{"there is no row " + arguments.Text("rows") + "; see \"zerna-host list rows\""};
+    if (grid.IsEmpty()) throw Failure{"the report has no lines; see \"zerna-host import --help\""};
     if (arguments.Has("cents")) ShowCents(grid.Report());
     if (arguments.Has("non-empty")) grid.Report().SetNoEmptyLines(true);
     if (arguments.Has("output")) return WriteReport(grid.Report(), arguments.Text("output"));

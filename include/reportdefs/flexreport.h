@@ -136,6 +136,12 @@ public:
         PtString grafik = {}; // its name in charts; empty when it is in none
         // Which heading is a short name, that users chose to fit; the others are cut to the column.
         std::int32_t kurzname = -1;
+        // Which pair of headings says what is shown and of when; a part of "03.2024" would be wrong.
+        std::int32_t wertname = -1;
+
+        bool IsGanz(std::int32_t kopfzeile) const {
+            return kopfzeile == kurzname || kopfzeile / 2 == wertname;
+        }
     };
     // What a cell shows. Where line and column both name a row or cost centre, the column's counts.
     virtual Zelladresse AdresseOf(const Zeile& zeile, std::size_t wertspalte) const;
@@ -250,6 +256,8 @@ protected:
     bool DarfSehen(const TKostStelle& stelle) const;
     // The first that the user may see; null for none.
     Ref<TKostStelle> ErsteStelle() const;
+    // The definition that reports of its kind begin with, where the unit has any.
+    void NimmStandard();
     bool IsFeingesteuert() const { return !m_feinsteuerung.IsEmpty(); }
 
     using Spalte = TKostSpaltenCalc::Spalte;
@@ -268,6 +276,8 @@ protected:
     Zeile& AddReihe(const TKostLayoutSchema::sListInfo& info);
     // Behind a row that its scheme wants to end the page.
     void AddSeitenwechsel(const TKostLayoutSchema::sListInfo& info);
+    // Stopped when the user doesn't wait for all lines.
+    Status BaueAlle();
     // Gives up the lines from an index on.
     void EntferneAb(std::size_t index);
     void CalcLine(Zeile& zeile);
@@ -310,8 +320,6 @@ private:
     void Leere();
     std::span<Zeile::Zelle> NeueZellen();
     bool BaueBis(std::int32_t index);
-    // Stopped when the user doesn't wait for all lines.
-    Status BaueAlle();
     void SetGruppentitel(std::int32_t index);
     Status Reiche(std::int32_t index, TFlexReportLine*& out);
     const TKostSpaltenCalc::Reihe& ReiheOf(std::uint32_t nummer);

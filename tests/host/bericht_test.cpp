@@ -123,6 +123,21 @@ Kostenstellenliste
 )");
 }
 
+TEST_F(Bericht, PutsRowsAgainstCostCentres) {
+    const auto printed = Run(R"("$host" report Kostenstellenübersicht --date 02.2025 --rows "5000;5100;9000")");
+    EXPECT_EQ(printed.output, R"(Muster GmbH, KOST 1
+Kostenstellenübersicht
+Ist per 02.2025
+
+                                             100      200    900
+                                        Fräserei  Montage   Werk
+----  --------------------------------  --------  -------  -----
+5000  Material                             1.200       80  1.280
+5100  Löhne und Gehälter der Fertigung              2.000  2.000
+9000  Ergebnis                            10.800   -2.080  8.720
+)");
+}
+
 TEST_F(Bericht, ShowsCentsWhereTheyAreAskedFor) {
     EXPECT_THAT(Run(R"("$host" report Kostenartenübersicht --date 01.2025 --rows 5000 --cents)").output,
                 HasSubstr("100  Fräserei    500,00              500,00\n"));
@@ -149,9 +164,10 @@ TEST_F(Bericht, WritesTheSameReportForSpreadsheets) {
 
 TEST_F(Bericht, ListsWhatCanBePrinted) {
     EXPECT_EQ(Run(R"("$host" report)").output, R"(Report
---------------------
+----------------------
 Kostenstellenliste
 Kostenartenübersicht
+Kostenstellenübersicht
 Planung
 Istwerte
 
@@ -202,6 +218,7 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
         {"report Kostenstellenliste --definition 9", "there is no report definition 9"},
         {"report Kostenstellenliste --cost-centre 77", "there is no cost centre 77"},
         {"report Kostenartenübersicht --rows 77", "there is no row 77"},
+        {"report Kostenstellenübersicht --cost-centre 77", "there is no cost centre 77"},
         {"report Kostenstellenliste --alternative 2", "there is no plan alternative 2"},
         {"report Kostenstellenliste --date 02.2027", "no fiscal year has this date"},
         {"report Kostenstellenliste --date 13.2025", "a month from 1 to 12", 2},

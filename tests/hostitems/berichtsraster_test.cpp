@@ -41,6 +41,9 @@ TEST_F(Berichtsdaten, ShowTheDefinitionThatAnItemNames) {
                             "||Umsatz|Material|Rohertr.|Umsatz|Material|Rohertr.|Umsatz|Material|Rohertrag",
                             "|Fertigung|1.200|600|600|1.000|500|500|20%|20%|20%",
                             "|Vertrieb|70||70|||||0%|"));
+    EXPECT_THAT(Raster("Kost 1-Kostenstellenübersicht-PropID=17"),
+                ElementsAre("||10|20", "||Fertig.|Vertri.", "|Umsatz|1.200|70", "|Material|600|",
+                            "F|Rohertrag|600|70"));
 }
 
 TEST_F(Berichtsdaten, FollowTheSettingsOfTheItem) {
@@ -104,7 +107,7 @@ TEST_F(Berichtsdaten, FindTheUnitAndTheReportByTheirNames) {
         {"Kost 1-Bereichsvergleich", "", "Fertigung"},
         {"Kost 1-", "", "Fertigung"},
         {"Kost 1-Abweichungsanalyse", "", "-"},
-        {"Kost 1-KSt-Übersicht", "", "-"}, // a name with a hyphen
+        {"Kost 1-KSt-Übersicht", "", "Umsatz"}, // a name with a hyphen
         {"Kost 1-Liquiditätsvorschau", "", "-"},
     };
     for (const auto& fall : faelle) {

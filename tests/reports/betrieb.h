@@ -46,6 +46,15 @@ protected:
                                         host.Kreis());
     }
 
+    // Of all columns.
+    static std::vector<std::int32_t> Breiten(TKostFlexReportDescr& bericht) {
+        std::vector<std::int32_t> breiten;
+        for (std::int32_t col = 0; col < bericht.GetAnzahlSpalten(); ++col) {
+            std::int32_t dezimalen = 0, stil = 0;
+            bericht.GetSpaltenFormat(col, breiten.emplace_back(), dezimalen, stil);
+        }
+        return breiten;
+    }
     // What its text file holds.
     static std::vector<PtString> Text(TKostFlexReportDescr& bericht) {
         const TemporaryFolder ordner;

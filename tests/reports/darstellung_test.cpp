@@ -2,6 +2,7 @@
 #include "betrieb.h"
 #include "reports/kostenartenuebersicht.h"
 #include "reports/kostenstellenliste.h"
+#include "reports/kostenstellenuebersicht.h"
 #include "utilbox/filesystemtool.h"
 #include "utilbox/graphlist.h"
 
@@ -11,14 +12,6 @@ class Darstellung : public Betrieb {
 protected:
     using Texte = std::vector<PtString>;
 
-    static std::vector<std::int32_t> Breiten(TKostFlexReportDescr& bericht) {
-        std::vector<std::int32_t> breiten;
-        for (std::int32_t col = 0; col < bericht.GetAnzahlSpalten(); ++col) {
-            std::int32_t dezimalen = 0, stil = 0;
-            bericht.GetSpaltenFormat(col, breiten.emplace_back(), dezimalen, stil);
-        }
-        return breiten;
-    }
     static Texte Kopf(TKostFlexReportDescr& bericht, std::int32_t col) {
         Texte texte;
         for (std::int32_t zeile = 4 - bericht.GetHeadLineCount(); zeile < 4; ++zeile)
@@ -312,18 +305,22 @@ TEST_F(Darstellung, TheOverviewShowsOneValueOfEveryRow) {
 TEST_F(Darstellung, TheHeadOffersActions) {
     TKoLiReportDescr liste(host.Kreis(), nullptr, maerz, 0);
     TKoAUebersichtReportDescr uebersicht(host.Kreis(), nullptr, maerz, 0);
+    TBABReportDescr matrix(host.Kreis(), nullptr, maerz, 0);
     const struct {
         std::int32_t aktion, bereich, art;
         bool gesperrt;
-        std::int32_t liste, uebersicht;
+        std::int32_t liste, uebersicht, matrix;
     } faelle[] = {
-        {0, 0, 0, true, 1, 0},  {1, 0, 0, false, 0, 1}, {3, 0, 0, false, 1, 0}, {3, 0, 0, true, 0, 0},
-        {5, 0, 2, false, 1, 0}, {5, 0, 3, false, 0, 0}, {6, 0, 3, false, 1, 0}, {6, 0, 1, false, 0, 0},
-        {2, 1, 0, true, 1, 0},  {3, 1, 0, false, 0, 1}, {4, 0, 0, true, 0, 1},
+        {0, 0, 0, true, 1, 0, 1},  {1, 0, 0, false, 0, 1, 0}, {3, 0, 0, false, 1, 0, 1},
+        {3, 0, 0, true, 0, 0, 0},  {5, 0, 2, false, 1, 0, 0}, {5, 0, 3, false, 0, 0, 0},
+        {6, 0, 3, false, 1, 0, 0}, {6, 0, 1, false, 0, 0, 0}, {1, 1, 0, true, 0, 0, 1},
+        {2, 1, 0, true, 1, 0, 0},  {3, 1, 0, false, 0, 1, 0}, {4, 0, 0, true, 0, 1, 0},
+        {4, 1, 0, true, 0, 0, 1},
     };
     for (const auto& fall : faelle) {
         EXPECT_EQ(liste.HasActionHead(fall.aktion, fall.bereich, fall.art, fall.gesperrt), fall.liste);
         EXPECT_EQ(uebersicht.HasActionHead(fall.aktion, fall.bereich, fall.art, fall.gesperrt),
                   fall.uebersicht);
+        EXPECT_EQ(matrix.HasActionHead(fall.aktion, fall.bereich, fall.art, fall.gesperrt), fall.matrix);
     }
 }

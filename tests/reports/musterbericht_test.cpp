@@ -3,6 +3,7 @@
 #include "betrieb.h"
 #include "reports/kostenartenuebersicht.h"
 #include "reports/kostenstellenliste.h"
+#include "reports/kostenstellenuebersicht.h"
 
 using testing::ElementsAre;
 
@@ -117,4 +118,33 @@ TEST_F(Musterbericht, OfAllRowsIsRightInEveryCell) {
                                            "10;Werkstatt;6600;2520;1610;4130;2470;38",
                                            "20;\"'=Laden; \"\"Mitte\"\"\";760;310;0;310;450;41",
                                            "90;Betrieb;7360;2830;1610;4440;2920;38"));
+}
+
+TEST_F(Musterbericht, OfAllRowsAndCostCentresIsRightInEveryCell) {
+    const auto matrix = [&](const std::vector<sSpalte>& spalten) {
+        TBABReportDescr bericht(host.Kreis(), Auswertung("1000-9100", "10,20,90", Spalten(spalten)).Get(),
+                                februar, 0);
+        EXPECT_EQ(bericht.Init(), 0);
+        return Text(bericht);
+    };
+    EXPECT_THAT(matrix({Spalte(ArtWert, Wertart::Ist, ZeitLaufendesJahr)}),
+                ElementsAre("Kostenstellenübersicht", "Ist 07.2024 - 02.2025", " ; ;'10;'20;'90",
+                            " ; ;Werksta.;Laden;Betrieb", "1000;Umsatz;6600;760;7360",
+                            "4000;Material;2520;310;2830", "4100;Löhne;1610;0;1610",
+                            "4900;Kosten;4130;310;4440", "9000;Ergebnis;2470;450;2920",
+                            "9100;Materialquote;38;41;38"));
+    // The title says which year it is, since the columns don't.
+    EXPECT_THAT(matrix({Spalte(ArtWert, Wertart::Ist, ZeitLaufendesJahr, -12)}),
+                ElementsAre("Kostenstellenübersicht", "Ist 07.2023 - 02.2024", " ; ;'10;'20;'90",
+                            " ; ;Werksta.;Laden;Betrieb", "1000;Umsatz;4400;0;4400",
+                            "4000;Material;2000;0;2000", "4100;Löhne;1520;0;1520", "4900;Kosten;3520;0;3520",
+                            "9000;Ergebnis;880;0;880", "9100;Materialquote;45;0;45"));
+    ASSERT_EQ(host.Kreis().SetKStGrouping(true), 0);
+    EXPECT_THAT(matrix({Spalte(ArtWert, Wertart::Ist), Spalte(ArtWert, Wertart::Plan)}),
+                ElementsAre("Kostenstellenübersicht", "", " ; ;'10; ;'20; ;'90; ",
+                            " ; ;Werksta.; ;Laden; ;Betrieb; ", " ; ;Ist;Plan;Ist;Plan;Ist;Plan",
+                            " ; ;'02.2025;'02.2025;'02.2025;'02.2025;'02.2025;'02.2025",
+                            "1000;Umsatz;1000;800;60;80;1060;880", "4000;Material;420;350;30;0;450;350",
+                            "4100;Löhne;210;200;0;0;210;200", "4900;Kosten;630;550;30;0;660;550",
+                            "9000;Ergebnis;370;250;30;80;400;330", "9100;Materialquote;42;44;50;0;42;40"));
 }

@@ -42,6 +42,7 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
     alle[Kostenstellenuebersicht] = {.name = "Kostenstellenübersicht",
                                      .vorlage = Merkmale::FuerUebersicht,
                                      .wertspalten = vieleSpalten,
+                                     .einstellungen = false,
                                      .uebersicht = true,
                                      .notizen = false,
                                      .grenzwert = true,

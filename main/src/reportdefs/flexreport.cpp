@@ -425,9 +425,10 @@ Status TKostFlexReportDescr::GetHeadLine(std::int32_t zeile, std::int32_t col, P
     if (wertspalte >= 0 && wertspalte < AnzahlWertspalten() && eigene >= 0 && eigene < 4) {
         const Wertspalte& spalte = m_spalten[static_cast<std::size_t>(wertspalte)];
         text = spalte.ueberschrift.zeilen[static_cast<std::size_t>(eigene)];
-        const sSpalte& wie = spalte.bereit->spalte;
-        if (KuerztUeberschriften() && m_druck != vxPrintMod::PrintFullHeadings && eigene != spalte.kurzname)
-            text = Gekuerzt(text, Breite(wie) + wie.nachkomma);
+        std::int32_t breite = 0, dezimalen = 0, stil = 0;
+        GetSpaltenFormat(col, breite, dezimalen, stil);
+        if (KuerztUeberschriften() && m_druck != vxPrintMod::PrintFullHeadings && !spalte.IsGanz(eigene))
+            text = Gekuerzt(text, breite + dezimalen);
     }
     if (m_druck == vxPrintMod::Print && text.IsEmpty()) text = " ";
     return Status::Done;
@@ -523,8 +524,13 @@ std::optional<PtString> TKostFlexReportDescr::Vorgabe(const PtString& key) const
     return manager->Arbeitsplatz().GetFeinsteuerung(m_feinsteuerung, key);
 }
 
+void TKostFlexReportDescr::NimmStandard() {
+    Ref<TKostAuswertung> standard;
+    if (TKostAuswertungen(m_kreis).GetDefault(standard.Out(), m_nTyp).Ok()) m_auswertung = standard;
+}
+
 Status TKostFlexReportDescr::ReadXMLData() {
-    if (!m_auswertung) (void)TKostAuswertungen(m_kreis).GetDefault(m_auswertung.Out(), m_nTyp);
+    if (!m_auswertung) NimmStandard();
     PtString text;
     const Status stored = MerkmaleOf(m_nTyp).einstellungen
                               ? m_kreis.GetKostKreisProperty(static_cast<std::uint32_t>(m_nTyp), text)

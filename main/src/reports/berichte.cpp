@@ -2,6 +2,7 @@
 
 #include "reports/kostenartenuebersicht.h"
 #include "reports/kostenstellenliste.h"
+#include "reports/kostenstellenuebersicht.h"
 
 namespace {
 
@@ -14,6 +15,8 @@ Ref<TKostFlexReportDescr> Make(TKostKreis& kreis, std::int32_t art, TKostAuswert
         return MakeRef<TKoLiReportDescr>(kreis, auswertung, datum, alternative, art);
     case Kostenartenuebersicht:
         return MakeRef<TKoAUebersichtReportDescr>(kreis, auswertung, datum, alternative);
+    case Kostenstellenuebersicht:
+        return MakeRef<TBABReportDescr>(kreis, auswertung, datum, alternative);
     default:
         return {};
     }

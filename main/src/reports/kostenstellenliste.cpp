@@ -104,8 +104,7 @@ Status TKoLiReportDescr::FillReportByXML(const QZXMLItem* wunsch) {
     const Status filled = TKostFlexReportDescr::FillReportByXML(wunsch);
     m_stelle.Clear(); // the document says which
     if (filled.Ok()) return filled;
-    Ref<TKostAuswertung> standard;
-    if (TKostAuswertungen(m_kreis).GetDefault(standard.Out(), m_nTyp).Ok()) m_auswertung = standard;
+    NimmStandard();
     std::uint32_t gesamt = 0;
     if (m_kreis.GetGesamtKSt(gesamt).Ok())
         (void)m_kreis.GetStelle(m_stelle.Out(), static_cast<std::int32_t>(gesamt));
