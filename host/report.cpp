@@ -206,6 +206,12 @@ PtString Title(TKostFlexReportDescr& report, const PtString& name) {
     return report.InSimulation(alternative) ? title + " (" + alternative + ")" : title;
 }
 
+// With what was set since it was made.
+void Rebuild(TKostFlexReportDescr& report) {
+    Require(report.Init(), noReport);
+    report.SetShowNumbers(true);
+}
+
 // Definitions that ask for whole amounts show them to the cent, as vouchers do.
 void ShowCents(TKostFlexReportDescr& report) {
     Ref<TKostSpaltenSchema> columns;
@@ -213,8 +219,6 @@ void ShowCents(TKostFlexReportDescr& report) {
     for (std::int32_t i = 0; i < std::ssize(columns->Spalten()); ++i)
         (void)columns->ChangeSpalte(i, [](auto& column) { column.nachkomma = 2; });
     report.SetSpaltenSchema(columns.Get());
-    Require(report.Init(), noReport);
-    report.SetShowNumbers(true);
 }
 
 void WriteReport(TKostFlexReportDescr& report, const PtString& file) {
@@ -236,17 +240,18 @@ void Report(const Arguments& arguments) {
 
     const PtString unitName = "Kost " + PtString(unit.GetKostKreisNr() + 1); // whatever its users call it
     const Grid grid(installation.Project(), file, unitName + "-" + name + "-PropID=" + propertyId);
+    Ref<TKostLayoutSchema> rows;
+    if (arguments.Has("rows") && grid.Report().GetZeilenLayout(rows.Out()).Ok() &&
+        rows->GetListIncl().empty())
+        throw Failure{"there is no row " + arguments.Text("rows") + "; see \"zerna-host list rows\""};
     if (grid.IsEmpty())
         throw Failure{arguments.Has("cost-centre")
                           ? "there is no cost centre " + arguments.Text("cost-centre") +
                                 "; see \"zerna-host list cost-centres\""
                           : "the report has no lines; see \"zerna-host import --help\""};
-    Ref<TKostLayoutSchema> rows;
-    if (arguments.Has("rows") && grid.Report().GetZeilenLayout(rows.Out()).Ok() &&
-        rows->GetListIncl().empty())
-        throw Failure{"there is no row " + arguments.Text("rows") + "; see \"zerna-host list rows\""};
     if (arguments.Has("cents")) ShowCents(grid.Report());
     if (arguments.Has("non-empty")) grid.Report().SetNoEmptyLines(true);
+    if (arguments.Has("cents") || arguments.Has("non-empty")) Rebuild(grid.Report());
     if (arguments.Has("output")) return WriteReport(grid.Report(), arguments.Text("output"));
     std::cout << installation.Project().GetMandant()->GetMandantKurzName() << ", " << unit.GetBez() << '\n'
               << Title(grid.Report(), name) << '\n';
