@@ -2,6 +2,7 @@
 
 #include "betrieb.h"
 #include "fwcore/xmltree.h"
+#include "reports/kostenstellenliste.h"
 #include "utilbox/graphlist.h"
 
 using testing::ElementsAre;
@@ -182,8 +183,11 @@ TEST_F(Kostenarten, RememberRowAndDefinition) {
     EXPECT_EQ(imDokument->FillReportByXML(&wunsch), 0);
     Ref<TKostZeile> zeile;
     EXPECT_EQ(imDokument->GetZeile(zeile.Out()), -1);
-    EXPECT_EQ(imDokument->FillReportByXML(nullptr), 0); // nothing: the unit's first definition
-    EXPECT_EQ(imDokument->GetNrAW(), 1u);
+    // One that says nothing shows the unit's first definition, which has no rows here.
+    const auto ohneWunsch = Bericht(Ref<TKostAuswertung>());
+    EXPECT_EQ(ohneWunsch->FillReportByXML(nullptr), 0);
+    EXPECT_EQ(ohneWunsch->GetNrAW(), 1u);
+    EXPECT_EQ(ohneWunsch->GetZeile(zeile.Out()), 0);
 }
 
 TEST_F(Kostenarten, ShowNoCostCentreThatTheirUserMayNotSee) {
@@ -214,4 +218,23 @@ TEST_F(Kostenarten, ShowNoCostCentreThatTheirUserMayNotSee) {
     EXPECT_THAT(Aufbau(*bericht), IsEmpty());
     bericht->SetKostenstelle(fertigung.Get());
     EXPECT_EQ(bericht->Init(), -1);
+}
+
+// Its only cost centre needs no title, a row does.
+using KompakterBetrieb = Berichtstest;
+TEST_F(KompakterBetrieb, TitlesThePagesOfRows) {
+    Benenne(Zeile(100, TKostZeile::Kostenart), "Umsatz");
+    Stelle(1);
+    ASSERT_EQ(host.Project().SetCompactModus(true), 0);
+    const auto auswertung = Auswertung("100", "1", Spalten({Spalte(ArtWert, Wertart::Ist)}));
+    const auto titel = [](TKostFlexReportDescr& bericht) {
+        PtString text;
+        EXPECT_EQ(bericht.Init(), 0);
+        EXPECT_EQ(bericht.GetUeberschrift1(text), 0);
+        return text;
+    };
+    TKoAReportDescr kostenarten(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
+    TKoLiReportDescr kostenstellen(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
+    EXPECT_EQ(titel(kostenarten), "100 Umsatz");
+    EXPECT_EQ(titel(kostenstellen), "");
 }
