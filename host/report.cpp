@@ -106,7 +106,7 @@ public:
     Grid(TKostProjectImp& project, QZXMLTree& file, const PtString& request);
 
     TKostFlexReportDescr& Report() const { return *m_item->GetBericht(); }
-    bool IsEmpty() const { return m_columns.empty() || Count("ControlViewRowCount") == 0; }
+    bool IsEmpty() const { return Count("ControlViewRowCount") == 0; }
     void Print() const;
 
 private:
@@ -121,14 +121,18 @@ private:
     bool IsHeading(std::int32_t line) const { return Format(line).EndsWith(";Überschrift"); }
     PtString Format(std::int32_t line) const { return Ask("ControlViewColFormat", PtString(line) + "-0"); }
     std::vector<PtString> Heading(std::int32_t column) const;
-    std::vector<TableColumn> Columns() const;
-    void AddLine(Table& table, std::int32_t line) const;
+    // By number, without hidden ones.
+    using Shown = std::vector<std::int32_t>;
+    Shown ShownColumns() const;
+    std::vector<TableColumn> Columns(const Shown& shown) const;
+    void AddLine(Table& table, const Shown& shown, std::int32_t line) const;
 
     Ref<KDDEItem> m_item;
-    std::vector<std::int32_t> m_columns; // without hidden ones
+    PtString m_request;
 };
 
-Grid::Grid(TKostProjectImp& project, QZXMLTree& file, const PtString& request) {
+Grid::Grid(TKostProjectImp& project, QZXMLTree& file, const PtString& request)
+    : m_request(request) {
     Ref<TObject> item;
     Require(project.GetInterface({0, 0, 41}, item.Out()), noReport);
     m_item = Ref<KDDEItem>::Hold(static_cast<KDDEItem*>(item.Get()));
@@ -136,9 +140,14 @@ Grid::Grid(TKostProjectImp& project, QZXMLTree& file, const PtString& request) {
     (void)Ask("ControlViewInit", request);
     if (!m_item->GetBericht()) throw Failure{noReport};
     Report().SetShowNumbers(true); // they lead on to the vouchers
-    const std::int32_t columns = Ask("ControlViewColCount", request).ToInt();
+}
+
+Grid::Shown Grid::ShownColumns() const {
+    Shown shown;
+    const std::int32_t columns = Ask("ControlViewColCount", m_request).ToInt();
     for (std::int32_t i = 0; i < columns; ++i)
-        if (Ask("ControlViewColBreite", i) != "0") m_columns.push_back(i);
+        if (Ask("ControlViewColBreite", i) != "0") shown.push_back(i);
+    return shown;
 }
 
 std::vector<PtString> Grid::Heading(std::int32_t column) const {
@@ -150,11 +159,11 @@ std::vector<PtString> Grid::Heading(std::int32_t column) const {
     return lines;
 }
 
-std::vector<TableColumn> Grid::Columns() const {
+std::vector<TableColumn> Grid::Columns(const Shown& shown) const {
     const std::int32_t texts = Count("ControlViewFixeSpalten");
     std::vector<TableColumn> columns;
     std::vector<PtString> before;
-    for (const std::int32_t i : m_columns) {
+    for (const std::int32_t i : shown) {
         std::vector<PtString> lines = Heading(i);
         // Two lines above the others name a group, at its first column only. Here any may begin a block.
         if (lines.size() == 4 && lines[0].IsEmpty() && lines[1].IsEmpty() && !before.empty())
@@ -167,10 +176,9 @@ std::vector<TableColumn> Grid::Columns() const {
     return columns;
 }
 
-void Grid::AddLine(Table& table, std::int32_t line) const {
+void Grid::AddLine(Table& table, const Shown& shown, std::int32_t line) const {
     std::vector<PtString> cells;
-    for (const std::int32_t i : m_columns)
-        cells.push_back(Ask("ControlViewRowCol", PtString(line) + "-" + i));
+    for (const std::int32_t i : shown) cells.push_back(Ask("ControlViewRowCol", PtString(line) + "-" + i));
     const bool blank = std::ranges::all_of(cells, &PtString::IsEmpty);
     const bool heading = IsHeading(line);
     const PtString letters = Format(line).Mid(PtString("Formatkombination").Length());
@@ -190,10 +198,11 @@ void Grid::Print() const {
     const PtString title = IsHeading(0) ? PtString() : Ask("ControlViewUeberschrift1");
     if (!title.IsEmpty()) std::cout << title << '\n';
     std::cout << '\n';
-    Table table(Columns());
+    const Shown shown = ShownColumns();
+    Table table(Columns(shown));
     const std::int32_t lines = Count("ControlViewRowCount");
     for (std::int32_t line = 0; line < lines; ++line)
-        if (!IsHidden(line)) AddLine(table, line);
+        if (!IsHidden(line)) AddLine(table, shown, line);
     table.Print();
 }
 
@@ -206,6 +215,12 @@ PtString Title(TKostFlexReportDescr& report, const PtString& name) {
     return report.InSimulation(alternative) ? title + " (" + alternative + ")" : title;
 }
 
+// With what was set since it was made.
+void Rebuild(TKostFlexReportDescr& report) {
+    Require(report.Init(), noReport);
+    report.SetShowNumbers(true);
+}
+
 // Definitions that ask for whole amounts show them to the cent, as vouchers do.
 void ShowCents(TKostFlexReportDescr& report) {
     Ref<TKostSpaltenSchema> columns;
@@ -213,8 +228,6 @@ void ShowCents(TKostFlexReportDescr& report) {
     for (std::int32_t i = 0; i < std::ssize(columns->Spalten()); ++i)
         (void)columns->ChangeSpalte(i, [](auto& column) { column.nachkomma = 2; });
     report.SetSpaltenSchema(columns.Get());
-    Require(report.Init(), noReport);
-    report.SetShowNumbers(true);
 }
 
 void WriteReport(TKostFlexReportDescr& report, const PtString& file) {
@@ -247,6 +260,7 @@ void Report(const Arguments& arguments) {
     if (grid.IsEmpty()) throw Failure{"the report has no lines; see \"zerna-host import --help\""};
     if (arguments.Has("cents")) ShowCents(grid.Report());
     if (arguments.Has("non-empty")) grid.Report().SetNoEmptyLines(true);
+    if (arguments.Has("cents") || arguments.Has("non-empty")) Rebuild(grid.Report());
     if (arguments.Has("output")) return WriteReport(grid.Report(), arguments.Text("output"));
     std::cout << installation.Project().GetMandant()->GetMandantKurzName() << ", " << unit.GetBez() << '\n'
               << Title(grid.Report(), name) << '\n';

@@ -13,17 +13,14 @@ public:
     std::int32_t HasActionHead(std::int32_t aktion, std::int32_t bereich, std::int32_t art,
                                bool gesperrt) override;
     std::span<const Textspalte> Textspalten() const override;
-    void GetSpaltenFormat(std::int32_t col, std::int32_t& breite, std::int32_t& dezimalen,
-                          std::int32_t& stil) override;
-    bool IsColSortable(std::int32_t wertspalte) override;
+    bool IsColSortable(std::int32_t) override { return !IsGegliedert(); }
     PtString GetUeberschriftGraphik() override { return Grafiktitel(" "); }
-    Status WriteXMLData() override;
 
 private:
     Status BaueSpalten() override;
     std::int32_t BeginneZeilen() override;
     void BaueWeiter(std::int32_t schritt) override;
-    void LiesEinstellungen(const QZXMLTree& einstellungen) override;
+    void LiesEinstellungen(const QZXMLTree& einstellungen) override { LiesAuswertung(einstellungen); }
     void SchreibeEinstellungen(QZXMLItem& einstellungen) const override;
 
     std::size_t MeisteAnsichten() const override;
@@ -34,6 +31,5 @@ private:
     std::vector<TKostLayoutSchema::sListInfo> ReihenMitWerten() const;
     std::vector<TKostLayoutSchema::sListInfo> Bereichsmitglieder() const;
 
-    bool m_faltbar = false; // areas with their members
     std::vector<TKostLayoutSchema::sListInfo> m_stellen;
 };

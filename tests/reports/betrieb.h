@@ -90,4 +90,15 @@ protected:
         Setze(10, 100, {0, 0, 800}, Wertindex::Ist, 2023);
         Setze(10, 300, {7, 7, 8}, Wertindex::Ist, 2024, 2);
     }
+
+    // Logs in a user who may see these cost centres only.
+    void LogInBerta(std::initializer_list<std::int32_t> stellen) {
+        for (const std::int32_t nummer : stellen) {
+            Ref<TKostStelle> stelle;
+            ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), nummer), 0);
+            ASSERT_EQ(stelle->SetAllowedUsers({"Berta"}), 0);
+        }
+        host.users.LogIn("Berta");
+        host.users.Grant("Berta", "KOST");
+    }
 };

@@ -205,9 +205,7 @@ TEST_F(Matrix, HasNoColumnThatItsUserMayNotSee) {
     Ref<TKostStelle> fertigung, vertrieb;
     ASSERT_EQ(host.Kreis().GetStelle(fertigung.Out(), 10), 0);
     ASSERT_EQ(host.Kreis().GetStelle(vertrieb.Out(), 20), 0);
-    ASSERT_EQ(vertrieb->SetAllowedUsers({"Berta"}), 0);
-    host.users.LogIn("Berta");
-    host.users.Grant("Berta", "KOST");
+    LogInBerta({20});
     constexpr std::uint32_t offen = TKostLayoutSchema::Detailed | TKostLayoutSchema::Expanded;
     const auto gesamt = Bericht(Auswertung("100", "", Spalten({Spalte(ArtWert, Wertart::Ist)})));
     const auto alle = MakeRef<TKostLayoutSchema>(std::uint32_t{TKostLayoutSchema::GesamtZuerst},

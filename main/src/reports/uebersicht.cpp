@@ -95,6 +95,5 @@ PtString TUebersichtReportDescr::Grafiktitel(const PtString& vorJedemWort) const
         if (op.betrag < std::ssize(betraege)) text += wort(betraege[op.betrag]);
         if (op.zeitraum < std::ssize(zeiten)) text += wort(zeiten[op.zeitraum]);
     }
-    const PtDate& datum = m_calc.GetDatum();
-    return text + "   " + Uebersetzt("per") + " " + datum.m_bMonat + "." + datum.m_sJahr;
+    return MitMonat(text + "  ");
 }
