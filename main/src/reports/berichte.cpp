@@ -1,5 +1,6 @@
 #include "reports/berichte.h"
 
+#include "reports/adhocauswertung.h"
 #include "reports/kostenartenuebersicht.h"
 #include "reports/kostenstellenliste.h"
 
@@ -14,6 +15,8 @@ Ref<TKostFlexReportDescr> Make(TKostKreis& kreis, std::int32_t art, TKostAuswert
         return MakeRef<TKoLiReportDescr>(kreis, auswertung, datum, alternative, art);
     case Kostenartenuebersicht:
         return MakeRef<TKoAUebersichtReportDescr>(kreis, auswertung, datum, alternative);
+    case AdHocAuswertung:
+        return MakeRef<TKostAdHocReportDescr>(kreis, datum, alternative);
     default:
         return {};
     }
