@@ -94,7 +94,9 @@ private:
     bool HatZweiStellen() const;
     bool HatZweiZeitraeume() const;
     void BuildCols();
+    void AddPerioden();
     void AddVergleich(const Optionen& kstZeit, const Optionen& vglZeit);
+    void AddSpalte(std::uint16_t art, const Operand& op, const Operand& zweiter = {});
     Operand MakeOperand(const Optionen& was, std::uint16_t zeitraum, std::int32_t offset) const;
     std::int32_t Jahresversatz(std::uint16_t zeitraum, std::int32_t jahre) const;
     // Two lines above a column.

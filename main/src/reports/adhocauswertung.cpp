@@ -204,40 +204,40 @@ bool TKostAdHocReportDescr::HatZweiZeitraeume() const {
     return !(selbeWerte && selbeStelle) && (kst.zeitraum != vgl.zeitraum || kst.vorjahr != vgl.vorjahr);
 }
 
+void TKostAdHocReportDescr::AddSpalte(std::uint16_t art, const Operand& op, const Operand& zweiter) {
+    sSpalte& spalte = m_spaltenwahl->AddSpalte();
+    spalte.art = art;
+    spalte.op[0] = op;
+    spalte.op[1] = zweiter;
+    spalte.vorkomma = art == ArtAbweichung ? 4 : 10;
+    spalte.nachkomma = art == ArtAbweichung;
+}
+
 void TKostAdHocReportDescr::AddVergleich(const Optionen& kstZeit, const Optionen& vglZeit) {
     const auto operand = [&](const Optionen& was, const Optionen& zeit) {
         return MakeOperand(was, zeit.zeitraum, zeit.vorjahr ? Jahresversatz(zeit.zeitraum, -1) : 0);
     };
     const Operand kst = operand(m_info.kst, kstZeit), vgl = operand(m_info.vgl, vglZeit);
-    for (const std::uint16_t art : {ArtWert, ArtWert, ArtSubtraktion, ArtAbweichung}) {
-        const bool zweite = m_spaltenwahl->Spalten().size() % jeVergleich == 1;
-        sSpalte& spalte = m_spaltenwahl->AddSpalte();
-        spalte.art = art;
-        spalte.op[0] = zweite ? vgl : kst;
-        spalte.op[1] = vgl;
-        spalte.vorkomma = art == ArtAbweichung ? 4 : 10;
-        spalte.nachkomma = art == ArtAbweichung;
-    }
+    AddSpalte(ArtWert, kst);
+    AddSpalte(ArtWert, vgl);
+    AddSpalte(ArtSubtraktion, kst, vgl);
+    AddSpalte(ArtAbweichung, kst, vgl);
+}
+
+void TKostAdHocReportDescr::AddPerioden() {
+    const std::uint16_t zeitraum = m_info.kst.zeitraum;
+    const bool imJahr = zeitraum == ZeitMonat || zeitraum == ZeitLaufendesJahr || zeitraum == ZeitQuartal;
+    const std::int32_t anzahl = std::min(m_info.perioden, MerkmaleOf(m_nTyp).wertspalten);
+    for (std::int32_t i = 0; i < anzahl; ++i)
+        AddSpalte(ArtWert, MakeOperand(m_info.kst, zeitraum, imJahr ? i : Jahresversatz(zeitraum, i)));
 }
 
 void TKostAdHocReportDescr::BuildCols() {
     m_spaltenwahl = MakeRef<TKostSpaltenSchema>(std::uint32_t{TKostSpaltenSchema::ErstesEingebautes}, 0);
-    const Optionen &kst = m_info.kst, &vgl = m_info.vgl;
-    if (m_info.vergleich && HatZweiZeitraeume()) {
-        AddVergleich(kst, kst);
-        AddVergleich(vgl, vgl);
-    } else if (m_info.vergleich) {
-        AddVergleich(kst, vgl);
-    } else {
-        const std::uint16_t zeitraum = kst.zeitraum;
-        const bool imJahr = zeitraum == ZeitMonat || zeitraum == ZeitLaufendesJahr || zeitraum == ZeitQuartal;
-        const std::int32_t anzahl = std::min(m_info.perioden, MerkmaleOf(m_nTyp).wertspalten);
-        for (std::int32_t i = 0; i < anzahl; ++i) {
-            sSpalte& spalte = m_spaltenwahl->AddSpalte();
-            spalte.op[0] = MakeOperand(kst, zeitraum, imJahr ? i : Jahresversatz(zeitraum, i));
-            spalte.vorkomma = 10;
-        }
-    }
+    if (!m_info.vergleich) return AddPerioden();
+    const bool zwei = HatZweiZeitraeume();
+    AddVergleich(m_info.kst, zwei ? m_info.kst : m_info.vgl);
+    if (zwei) AddVergleich(m_info.vgl, m_info.vgl);
 }
 
 // The time that a column of the overview covers.
