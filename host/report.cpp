@@ -266,6 +266,12 @@ PtString Title(TKostFlexReportDescr& report, const PtString& name) {
     return report.InSimulation(alternative) ? title + " (" + alternative + ")" : title;
 }
 
+// With what was set since it was made.
+void Rebuild(TKostFlexReportDescr& report) {
+    Require(report.Init(), noReport);
+    report.SetShowNumbers(true);
+}
+
 void WriteReport(TKostFlexReportDescr& report, const PtString& file) {
     (void)report.SetPrintMod(vxPrintMod::Screen);
     if (!report.Init().Ok() || !report.WriteFile(file).Ok())
@@ -307,12 +313,9 @@ void Report(const Arguments& arguments) {
     const PtString unitName = "Kost " + PtString(unit.GetKostKreisNr() + 1); // whatever its users call it
     const Grid grid(installation.Project(), file, unitName + "-" + name + "-PropID=" + propertyId);
     CheckLines(grid, arguments);
-    if (arguments.Has("cents")) {
-        grid.Report().SetMitCent(true);
-        Require(grid.Report().Init(), noReport);
-        grid.Report().SetShowNumbers(true);
-    }
+    if (arguments.Has("cents")) grid.Report().SetMitCent(true);
     if (arguments.Has("non-empty")) grid.Report().SetNoEmptyLines(true);
+    if (arguments.Has("cents") || arguments.Has("non-empty")) Rebuild(grid.Report());
     if (arguments.Has("output")) return WriteReport(grid.Report(), arguments.Text("output"));
     std::cout << installation.Project().GetMandant()->GetMandantKurzName() << ", " << unit.GetBez() << '\n'
               << Title(grid.Report(), name) << '\n';

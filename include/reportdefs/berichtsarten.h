@@ -73,6 +73,7 @@ struct Berichtsmerkmale {
     bool notizen = true;            // ... and the comments of users
     bool grenzwert = false;         // charts leave out cost centres by a limit, too
     bool kopfJeStelle = false;      // its headings are cost centres, those of others are rows
+    bool tausender = false;         // its columns have room for thousands separators in documents, too
     bool ganzeJahre = false;        // documents show it with the months of whole fiscal years
     bool alsListe = false;          // documents show the cost-centre list in its place
     bool direkt = false;            // documents may ask for it without describing it

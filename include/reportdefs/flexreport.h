@@ -227,6 +227,12 @@ protected:
     // What they came to; a report that is about one row or cost centre has only that.
     const std::vector<TKostLayoutSchema::sListInfo>& Reihen() const { return m_reihenliste; }
     const std::vector<TKostLayoutSchema::sListInfo>& Stellen() const { return m_stellenliste; }
+    // Without the members of folded areas in documents, where nothing can be unfolded.
+    std::vector<TKostLayoutSchema::sListInfo> GezeigteStellen() const;
+    // Areas stand with their members.
+    bool IsGegliedert() const {
+        return m_stellenschema && m_stellenschema->ContainsItems(TKostLayoutSchema::Detailed);
+    }
 
     // --- what it consists of
 
@@ -242,6 +248,8 @@ protected:
 
     virtual void LiesEinstellungen(const QZXMLTree&) {}
     virtual void SchreibeEinstellungen(QZXMLItem&) const {}
+    // The definition that was used last, or the one that the host's running task names.
+    void LiesAuswertung(const QZXMLTree& einstellungen);
     // The host may open the vouchers behind its cells.
     virtual bool HatBelege() const { return true; }
     // Headings are cut to the width of their column.
@@ -275,6 +283,10 @@ protected:
     Zeile& AddStelle(const TKostLayoutSchema::sListInfo& info);
     void BeginneReihen() { m_offenerBereich = false; }
     Zeile& AddReihe(const TKostLayoutSchema::sListInfo& info);
+    // A row over the lines of its cost centres. Those are addressed to their cost centre, and areas fold
+    // their members where the scheme lets them.
+    Zeile& AddReihenkopf(const TKostLayoutSchema::sListInfo& info);
+    Zeile& AddStellenwerte(const TKostLayoutSchema::sListInfo& info);
     // Behind a row that its scheme wants to end the page.
     void AddSeitenwechsel(const TKostLayoutSchema::sListInfo& info);
     // Gives up the lines from an index on.
@@ -287,6 +299,8 @@ protected:
     Zeile::Zelle Zeige(const Zellwert& wert, const Spalte& spalte) const;
     std::optional<PtString> Vorgabe(const PtString& key) const;
     PtString Uebersetzt(const char* text) const;
+    // "Fertigung per 3.2024", as charts are called.
+    PtString MitMonat(const PtString& was) const;
 
     TKostKreis& m_kreis;
     TKostSpaltenCalc m_calc;
@@ -340,6 +354,7 @@ private:
     std::vector<std::unique_ptr<Zeile::Zelle[]>> m_zellen; // of many lines each
     std::span<Zeile::Zelle> m_freieZellen;                 // at the end of the last ones
     bool m_offenerBereich = false;                         // rows that the next key figure sums up
+    bool m_faltbar = false;                                // areas stand behind members that they hide
     std::int32_t m_stelleImBericht = -1;                   // the line that GetNext and GetPrev hand out
     std::int32_t m_grafikAb = 0;
     std::unordered_map<std::uint32_t, TKostSpaltenCalc::Reihe> m_reihen;

@@ -22,17 +22,14 @@ public:
     std::int32_t HasActionHead(std::int32_t aktion, std::int32_t bereich, std::int32_t art,
                                bool gesperrt) override;
     std::span<const Textspalte> Textspalten() const override;
-    void GetSpaltenFormat(std::int32_t col, std::int32_t& breite, std::int32_t& dezimalen,
-                          std::int32_t& stil) override;
-    bool IsColSortable(std::int32_t wertspalte) override;
+    bool IsColSortable(std::int32_t) override { return !IsGegliedert(); }
     PtString GetUeberschriftGraphik() override;
-    Status WriteXMLData() override;
 
 private:
     Status BaueSpalten() override;
     std::int32_t BeginneZeilen() override;
     void BaueWeiter(std::int32_t schritt) override;
-    void LiesEinstellungen(const QZXMLTree& einstellungen) override;
+    void LiesEinstellungen(const QZXMLTree& einstellungen) override { LiesAuswertung(einstellungen); }
     void SchreibeEinstellungen(QZXMLItem& einstellungen) const override;
 
     bool KuerztUeberschriften() const override;
@@ -45,6 +42,5 @@ private:
 
     std::optional<sSpalte> m_eigeneSpalte;
     std::int32_t m_zeilenspalten = 0;
-    bool m_faltbar = false; // areas with their members
     std::vector<TKostLayoutSchema::sListInfo> m_stellen;
 };

@@ -179,10 +179,26 @@ TEST_F(Bericht, WritesTheSameReportForSpreadsheets) {
 )");
 }
 
+TEST_F(Bericht, LeavesOutWhatHasNoValues) {
+    const auto printed =
+        Run(R"("$host" report Kostenartenliste --date 01.2025 --rows "4000;5100" --non-empty)");
+    EXPECT_EQ(printed.output, R"(Muster GmbH, KOST 1
+Kostenartenliste
+
+                    Ist     Plan  Diff.  Ist-Abw  Ist ZL%            Ist         Plan  Diff.  Ist-Abw  Ist ZL%
+                01.2025  01.2025         01.2025  01.2025    01.25-01.25  01.25-01.25          -01.25   -01.25
+----  --------  -------  -------  -----  -------  -------    -----------  -----------  -----  -------  -------
+4000  Umsatz
+ 100  Fräserei    9.000           9.000                            9.000               9.000
+ 900  Werk        9.000           9.000                            9.000               9.000
+)");
+}
+
 TEST_F(Bericht, ListsWhatCanBePrinted) {
     EXPECT_EQ(Run(R"("$host" report)").output, R"(Report
 --------------------
 Kostenstellenliste
+Kostenartenliste
 Kostenartenübersicht
 Planung
 Ad-Hoc-Auswertung

@@ -41,6 +41,13 @@ TEST_F(Berichtsdaten, ShowTheDefinitionThatAnItemNames) {
                             "||Umsatz|Material|Rohertr.|Umsatz|Material|Rohertr.|Umsatz|Material|Rohertrag",
                             "|Fertigung|1.200|600|600|1.000|500|500|20%|20%|20%",
                             "|Vertrieb|70||70|||||0%|"));
+
+    EXPECT_THAT(Raster("Kost 1-Kostenartenliste-PropID=17"),
+                ElementsAre("||Ist|Plan|Ist-Abw", "||03.2024|03.2024|03.2024", "FKUA;Überschrift|Umsatz|||",
+                            "|Fertigung|1.200|1.000|20%", "|Vertrieb|70||", ";Seitenumbruch||||",
+                            "FKUA;Überschrift|Material|||", "|Fertigung|600|500|20%", "|Vertrieb|||0%",
+                            ";Seitenumbruch||||", "FKUA;Überschrift|Rohertrag|||", "|Fertigung|600|500|20%",
+                            "|Vertrieb|70||"));
 }
 
 TEST_F(Berichtsdaten, FollowTheSettingsOfTheItem) {
@@ -183,6 +190,10 @@ TEST_F(Berichtsdaten, MakeReportsWithoutAnItem) {
     EXPECT_EQ(Frage("ControlViewRowCount"), "9");
     EXPECT_EQ(Frage("ControlViewDirectInit", "Kost 1-Liquiditätsvorschau"), "5");
     EXPECT_EQ(Frage("ControlViewRowCount"), "0");
+    EXPECT_EQ(Frage("ControlViewDirectInit", "Kost 1-Kostenartenliste-kst=20;koa=100;spaltenschema=13"), "6");
+    EXPECT_THAT(RasterOf("Kost 1-Kostenartenliste-PropID=6"),
+                ElementsAre("||Ist|Plan|Ist-Abw", "||02.2024|02.2024|02.2024", "FKUA;Überschrift|Umsatz|||",
+                            "|Vertrieb|60||"));
 }
 
 TEST_F(Berichtsdaten, ShowWholeYearsOfThePlan) {

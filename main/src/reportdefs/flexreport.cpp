@@ -79,6 +79,11 @@ PtString TKostFlexReportDescr::Uebersetzt(const char* text) const {
     return m_kreis.GetProject()->GetTranslation(text, m_sprache);
 }
 
+PtString TKostFlexReportDescr::MitMonat(const PtString& was) const {
+    const PtDate& datum = m_calc.GetDatum();
+    return was + " " + Uebersetzt("per") + " " + datum.m_bMonat + "." + datum.m_sJahr;
+}
+
 // --- building
 
 void TKostFlexReportDescr::Leere() {
@@ -151,7 +156,20 @@ Status TKostFlexReportDescr::EntfalteQuellen() {
         expanded = m_stellenschema->Initialize(m_nTyp, von, bis);
         m_stellenliste = m_stellenschema->GetListIncl();
     }
+    constexpr std::uint32_t anders = TKostLayoutSchema::AddParentBefore | TKostLayoutSchema::WithoutRange;
+    m_faltbar =
+        IsGegliedert() && m_stellenschema->GetKStSelection() == 0 && !m_stellenschema->ContainsItems(anders);
     return expanded;
+}
+
+std::vector<sListInfo> TKostFlexReportDescr::GezeigteStellen() const {
+    std::vector<sListInfo> stellen = m_stellenliste;
+    if (m_druck == vxPrintMod::ReportFile)
+        std::erase_if(stellen, [](const sListInfo& stelle) {
+            return !stelle.IsBereich() && stelle.flags & TKostLayoutSchema::Detailed &&
+                   !(stelle.flags & TKostLayoutSchema::Expanded);
+        });
+    return stellen;
 }
 
 Status TKostFlexReportDescr::Init() {
@@ -259,11 +277,27 @@ TKostFlexReportLine& TKostFlexReportDescr::AddStelle(const sListInfo& info) {
     return zeile;
 }
 
-TKostFlexReportLine& TKostFlexReportDescr::AddReihe(const sListInfo& info) {
+TKostFlexReportLine& TKostFlexReportDescr::AddStellenwerte(const sListInfo& info) {
+    Zeile& zeile = AddStelle(info);
+    zeile.kst = info.nummer;
+    if (!m_faltbar || !(info.flags & TKostLayoutSchema::Detailed)) return zeile;
+    const bool offen = info.flags & TKostLayoutSchema::Expanded;
+    zeile.format |= info.IsBereich() ? (offen ? Zeile::Kopf : Zeile::OffenerKopf)
+                                     : Zeile::Mitglied | (offen ? Zeile::OffenerKopf : Zeile::Kopf);
+    return zeile;
+}
+
+TKostFlexReportLine& TKostFlexReportDescr::AddReihenkopf(const sListInfo& info) {
     Zeile& zeile = AddZeile();
     zeile.nummer = info.nummer;
     zeile.bezeichnung = m_kreis.GetZeilenBezeichnung(info.nummer, false, m_sprache);
-    zeile.format = info.format | Zeile::Zeilenart * static_cast<std::uint32_t>(info.attribut + 1);
+    zeile.format = Zeile::Zeilenart * static_cast<std::uint32_t>(info.attribut + 1);
+    return zeile;
+}
+
+TKostFlexReportLine& TKostFlexReportDescr::AddReihe(const sListInfo& info) {
+    Zeile& zeile = AddReihenkopf(info);
+    zeile.format |= info.format;
     if (info.nummer) zeile.format &= ~std::uint32_t{TKostLayoutSchema::Seitenvorschub};
     if (info.attribut != TKostZeile::Ergebnis) {
         zeile.format |= Zeile::Mitglied;
@@ -308,12 +342,13 @@ Status TKostFlexReportDescr::BaueAlle() {
     return m_schritt < m_schritte ? Status::Stopped : Status::Done;
 }
 
-// A group head becomes the second title where each group has a page. Compact projects leave out the first.
+// A group head becomes the second title where each group has a page. Compact projects have one cost centre,
+// which needs none.
 void TKostFlexReportDescr::SetGruppentitel(std::int32_t index) {
     const Zeile& zeile = *m_zeilen[static_cast<std::size_t>(index)];
     if (!zeile.IsGruppenkopf() || !m_seiteJeGruppe) return;
     m_zweiterTitel = {};
-    if (index == 0 && m_kreis.GetProject()->IsCompact()) return;
+    if (index == 0 && zeile.IsStelle() && m_kreis.GetProject()->IsCompact()) return;
     m_zweiterTitel = PtString(zeile.nummer) + " " + zeile.bezeichnung;
     if (!zeile.verantwortlicher.IsEmpty()) m_zweiterTitel += " (" + zeile.verantwortlicher + ")";
 }
@@ -416,7 +451,7 @@ void TKostFlexReportDescr::GetSpaltenFormat(std::int32_t col, std::int32_t& brei
         return;
     }
     const sSpalte& spalte = m_spalten[static_cast<std::size_t>(col) - texte.size()].bereit->spalte;
-    breite = dokument ? Vorkommastellen(spalte) : Breite(spalte);
+    breite = dokument && !MerkmaleOf(m_nTyp).tausender ? Vorkommastellen(spalte) : Breite(spalte);
     dezimalen = spalte.nachkomma;
     stil = rechts;
 }
@@ -490,9 +525,7 @@ PtString TKostFlexReportDescr::GetKreisBez() const {
 }
 
 PtString TKostFlexReportDescr::GetUeberschriftGraphik() {
-    const PtDate& datum = m_calc.GetDatum();
-    return Uebersetzt("Kostenstellenbezeichnung") + " " + Uebersetzt("per") + " " + datum.m_bMonat + "." +
-           datum.m_sJahr;
+    return MitMonat(Uebersetzt("Kostenstellenbezeichnung"));
 }
 
 Status TKostFlexReportDescr::GetMandant(TMandant*& out) {
@@ -566,8 +599,17 @@ Status TKostFlexReportDescr::ReadXMLData() {
     return stored;
 }
 
+void TKostFlexReportDescr::LiesAuswertung(const QZXMLTree& einstellungen) {
+    const std::optional<PtString> vorgabe = Vorgabe("auswertung");
+    const std::int32_t nummer = vorgabe ? vorgabe->ToInt() : einstellungen.GetInt("auswertungsnummer", 0);
+    Ref<TKostAuswertung> auswertung;
+    if (nummer > 0 &&
+        TKostAuswertungen(m_kreis).Get(static_cast<std::uint32_t>(nummer), auswertung.Out()).Ok())
+        m_auswertung = auswertung;
+}
+
 Status TKostFlexReportDescr::WriteXMLData() {
-    if (IsFeingesteuert()) return Status::Done;
+    if (IsFeingesteuert()) return Status::Failed;
     if (!MerkmaleOf(m_nTyp).einstellungen) return Status::Failed;
     QZXMLTree einstellungen;
     SchreibeEinstellungen(*einstellungen.GetRootItem());

@@ -1,6 +1,7 @@
 #include "reports/berichte.h"
 
 #include "reports/adhocauswertung.h"
+#include "reports/kostenartenliste.h"
 #include "reports/kostenartenuebersicht.h"
 #include "reports/kostenstellenliste.h"
 
@@ -13,6 +14,8 @@ Ref<TKostFlexReportDescr> Make(TKostKreis& kreis, std::int32_t art, TKostAuswert
     case Planungsdokument:
     case Istwertedokument:
         return MakeRef<TKoLiReportDescr>(kreis, auswertung, datum, alternative, art);
+    case Kostenartenliste:
+        return MakeRef<TKoAReportDescr>(kreis, auswertung, datum, alternative);
     case Kostenartenuebersicht:
         return MakeRef<TKoAUebersichtReportDescr>(kreis, auswertung, datum, alternative);
     case AdHocAuswertung:

@@ -155,43 +155,20 @@ bool TKoAUebersichtReportDescr::KuerztUeberschriften() const {
     return !m_kreis.IsKommune();
 }
 
-// Documents leave room for thousands separators, too.
-void TKoAUebersichtReportDescr::GetSpaltenFormat(std::int32_t col, std::int32_t& breite,
-                                                 std::int32_t& dezimalen, std::int32_t& stil) {
-    TKostFlexReportDescr::GetSpaltenFormat(col, breite, dezimalen, stil);
-    const std::int32_t wertspalte = col - GetAnzahlTextSpalten();
-    if (wertspalte >= 0 && wertspalte < AnzahlWertspalten())
-        breite = Breite(m_spalten[static_cast<std::size_t>(wertspalte)].bereit->spalte);
-}
-
 // --- lines
 
 std::int32_t TKoAUebersichtReportDescr::BeginneZeilen() {
     m_seiteJeGruppe = false;
     const bool nurErsterBereich = GetIniWert("Kost", "KoAUebSpezial", 0, "mirsamdi.ini");
-    m_stellen = nurErsterBereich ? Bereichsmitglieder() : Stellen();
-    const auto hat = [&](std::uint32_t flag) { return m_stellenschema->ContainsItems(flag); };
-    m_faltbar = m_stellenschema->GetKStSelection() == 0 && !hat(TKostLayoutSchema::AddParentBefore) &&
-                !hat(TKostLayoutSchema::WithoutRange);
-    // In documents nothing can be unfolded.
-    std::erase_if(m_stellen, [&](const sListInfo& stelle) {
-        const bool gefaltet = !stelle.IsBereich() && stelle.flags & TKostLayoutSchema::Detailed &&
-                              !(stelle.flags & TKostLayoutSchema::Expanded);
-        return stelle.nummer == 0 || (m_druck == vxPrintMod::ReportFile && gefaltet);
-    });
+    m_stellen = nurErsterBereich ? Bereichsmitglieder() : GezeigteStellen();
     return static_cast<std::int32_t>(m_stellen.size());
 }
 
 void TKoAUebersichtReportDescr::BaueWeiter(std::int32_t schritt) {
     const sListInfo& stelle = m_stellen[static_cast<std::size_t>(schritt)];
-    const bool offen = stelle.flags & TKostLayoutSchema::Expanded;
-    Zeile& zeile = AddStelle(stelle);
-    zeile.kst = stelle.nummer;
+    Zeile& zeile = AddStellenwerte(stelle);
     zeile.format |= TKostLayoutSchema::Grafikgruppe1;
     if (stelle.IsBereich()) zeile.format |= TKostLayoutSchema::Fett;
-    if (m_faltbar && stelle.flags & TKostLayoutSchema::Detailed)
-        zeile.format |= stelle.IsBereich() ? (offen ? Zeile::Kopf : Zeile::OffenerKopf)
-                                           : Zeile::Mitglied | (offen ? Zeile::OffenerKopf : Zeile::Kopf);
     CalcLine(zeile);
 }
 
@@ -211,10 +188,6 @@ std::vector<sListInfo> TKoAUebersichtReportDescr::Bereichsmitglieder() const {
     return mitglieder;
 }
 
-bool TKoAUebersichtReportDescr::IsColSortable(std::int32_t) {
-    return !m_stellenschema || !m_stellenschema->ContainsItems(TKostLayoutSchema::Detailed);
-}
-
 PtString TKoAUebersichtReportDescr::GetUeberschriftGraphik() {
     constexpr const char* werte[] = {"Ist", "Plan", "Soll"};
     constexpr const char* betraege[] = {" Betrag", " fix", " var", " Menge"};
@@ -226,24 +199,10 @@ PtString TKoAUebersichtReportDescr::GetUeberschriftGraphik() {
         if (op.betrag < std::ssize(betraege)) text += " " + Uebersetzt(betraege[op.betrag]);
         if (op.zeitraum < std::ssize(zeiten)) text += " " + Uebersetzt(zeiten[op.zeitraum]);
     }
-    const PtDate& datum = m_calc.GetDatum();
-    return text + "   " + Uebersetzt("per") + " " + datum.m_bMonat + "." + datum.m_sJahr;
+    return MitMonat(text + "  ");
 }
 
 // --- settings
-
-void TKoAUebersichtReportDescr::LiesEinstellungen(const QZXMLTree& einstellungen) {
-    const std::optional<PtString> vorgabe = Vorgabe("auswertung");
-    const std::int32_t nummer = vorgabe ? vorgabe->ToInt() : einstellungen.GetInt("auswertungsnummer", 0);
-    Ref<TKostAuswertung> auswertung;
-    if (nummer > 0 &&
-        TKostAuswertungen(m_kreis).Get(static_cast<std::uint32_t>(nummer), auswertung.Out()).Ok())
-        m_auswertung = auswertung;
-}
-
-Status TKoAUebersichtReportDescr::WriteXMLData() {
-    return IsFeingesteuert() ? Status(Status::Failed) : TKostFlexReportDescr::WriteXMLData();
-}
 
 void TKoAUebersichtReportDescr::SchreibeEinstellungen(QZXMLItem& einstellungen) const {
     einstellungen.AddItem("auswertungsnummer", GetNrAW());

@@ -15,9 +15,7 @@ using Zeile = TKostFlexReportLine;
 } // namespace
 
 PtString TKoLiReportDescr::GetUeberschriftGraphik() {
-    const PtDate& datum = m_calc.GetDatum();
-    return (m_stelle ? m_stelle->GetBezeichnung(m_sprache) : PtString()) + " " + Uebersetzt("per") + " " +
-           datum.m_bMonat + "." + datum.m_sJahr;
+    return MitMonat(m_stelle ? m_stelle->GetBezeichnung(m_sprache) : PtString());
 }
 
 PtString TKoLiReportDescr::GetStdReportName(std::int32_t sprache) {
@@ -86,6 +84,10 @@ void TKoLiReportDescr::LiesEinstellungen(const QZXMLTree& einstellungen) {
 
 void TKoLiReportDescr::SchreibeEinstellungen(QZXMLItem& einstellungen) const {
     einstellungen.AddItem("kst", m_stelle ? m_stelle->GetNummer() : 0);
+}
+
+Status TKoLiReportDescr::WriteXMLData() {
+    return IsFeingesteuert() ? Status(Status::Done) : TKostFlexReportDescr::WriteXMLData();
 }
 
 Status TKoLiReportDescr::FillReportByXML(const QZXMLItem* wunsch) {
