@@ -57,8 +57,9 @@ struct Grafikart {
 };
 
 struct Berichtsmerkmale {
-    // Which definition a report begins with: the first that is offered for it, or the first of all.
-    enum Vorlage : std::uint8_t { ErsteDefinition, FuerListe, FuerUebersicht };
+    // Which definition a report begins with: the first that is offered for it, the first of all, or none,
+    // because it needs none.
+    enum Vorlage : std::uint8_t { ErsteDefinition, FuerListe, FuerUebersicht, OhneDefinition };
     // Where the total of built-in cost-centre schemes stands.
     enum Gesamtzeile : std::uint8_t { Oben, Unten, OhneGesamt };
 

@@ -5,6 +5,7 @@
 #include "fwcore/flexreport.h"
 #include "project/export.h"
 #include "reportdefs/layoutschema.h"
+#include "utilbox/rounding.h"
 
 #include <span>
 
@@ -23,6 +24,8 @@ public:
         bool kommentar = false;
 
         bool HasWert() const { return !(status & OhneWert); }
+        // What can't be computed is not nothing.
+        bool ZeigtEtwas() const { return status == NichtBerechenbar || (HasWert() && !IsNull(wert)); }
     };
     // Beside the bits of TKostLayoutSchema::Format.
     enum Format : std::uint32_t {

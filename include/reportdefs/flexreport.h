@@ -56,6 +56,8 @@ public:
         kurs = m_calc.GetKurs();
     }
     void SetIgnoreVorzUmkehr(bool an) { m_calc.SetIgnoreVorzUmkehr(an); }
+    // All to the cent, also where the columns show whole amounts.
+    void SetMitCent(bool an) { m_mitCent = an; }
     // Answers the one before.
     vxPrintMod SetPrintMod(vxPrintMod modus) { return std::exchange(m_druck, modus); }
     vxPrintMod GetPrintMod() const { return m_druck; }
@@ -139,6 +141,10 @@ public:
         // Which pair of headings says what is shown and of when; a part of "03.2024" would be wrong.
         std::int32_t wertname = -1;
 
+        // Heads it with a row or cost centre: the number on this line, and on the next one the short name, or
+        // else the name. Answers which.
+        const PtString& Benenne(std::size_t kopfzeile, const PtString& nummer, const PtString& name,
+                                const PtString& kurz);
         bool IsGanz(std::int32_t kopfzeile) const {
             return kopfzeile == kurzname || kopfzeile / 2 == wertname;
         }
@@ -262,8 +268,15 @@ protected:
     // --- what reports are made with
 
     bool DarfSehen(const TKostStelle& stelle) const;
-    // The first that the user may see; null for none.
+    // Cost centres that the user may see; null for none: one by number, the first of all, and the unit's
+    // total, in place of which the first counts, too.
+    Ref<TKostStelle> SichtbareStelle(std::uint32_t nummer) const;
     Ref<TKostStelle> ErsteStelle() const;
+    Ref<TKostStelle> Gesamtstelle() const;
+    // Actions in the head of reports that are about one cost centre, see HasActionHead.
+    static bool IsStellenaktion(std::int32_t aktion, std::int32_t art, bool gesperrt);
+    // The number of a plan alternative that there is, with its name; else 0.
+    std::int32_t GetAlternative(std::int32_t nummer, PtString& name) const;
     // The definition that reports of its kind begin with, where the unit has any.
     void NimmStandard();
     bool IsFeingesteuert() const { return !m_feinsteuerung.IsEmpty(); }
@@ -294,6 +307,8 @@ protected:
     void EntferneAb(std::size_t index);
     void CalcLine(Zeile& zeile);
     Zeile::Zelle RechneZelle(const Zelladresse& wo);
+    // Before it is rounded, for cells that are computed from others.
+    Zellwert RechneGenau(const Zelladresse& wo);
     // How the report shows what was computed.
     Zeile::Zelle Zeige(const Zellwert& wert, const Spalte& spalte) const;
     std::optional<PtString> Vorgabe(const PtString& key) const;
@@ -344,6 +359,7 @@ private:
     PtString m_feinsteuerung;
     Ref<TKostSpaltenSchema> m_eigeneSpalten;
     bool m_mitNummern = true;
+    bool m_mitCent = false;
     bool m_ohneLeere;
     bool m_mitKommentaren = false;
     std::vector<TKostLayoutSchema::sListInfo> m_reihenliste, m_stellenliste;

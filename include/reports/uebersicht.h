@@ -27,10 +27,6 @@ protected:
     virtual bool ZeigtEigeneSpalte() const { return m_eigeneSpalte.has_value(); }
     bool KuerztUeberschriften() const override { return true; }
 
-    // Heads a column with its row or cost centre: the number on this line, the short name on the next, or
-    // else the name. Answers which.
-    static const PtString& Benenne(Wertspalte& spalte, std::size_t kopfzeile, const PtString& nummer,
-                                   const PtString& name, const PtString& kurzname);
     // What all columns show, where it is the same.
     void SetZweitenTitel(const std::vector<sSpalte>& ansichten);
     PtString Grafiktitel(const PtString& vorJedemWort) const;

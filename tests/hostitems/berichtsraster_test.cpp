@@ -92,6 +92,29 @@ TEST_F(Berichtsdaten, FollowTheSettingsOfTheItem) {
     EXPECT_THAT(host.log.Texts(), ElementsAre("\"März\" ist kein gültiges Datum."));
 }
 
+// The item chooses rows and cost centre as for any report. What it says of the columns counts as a whole.
+TEST_F(Berichtsdaten, ShowAnAdHocReportWithoutADefinition) {
+    const PtString anfrage = "Kost 1-Ad-Hoc-Auswertung-PropID=17";
+    const PtString auswahl =
+        "<auswahl>1</auswahl><kst>20</kst><koamodus>2</koamodus><koaliste>100-200</koaliste>";
+    ASSERT_EQ(
+        host.Kreis().SetKostKreisProperty(
+            14,
+            "<daten><wertart>1</wertart><vergleich>1<vorjahr>1</vorjahr><zeitraum>0</zeitraum></vergleich>"
+            "<kstvon>10</kstvon></daten>"),
+        0);
+    Item("");
+    EXPECT_THAT(Raster(anfrage),
+                ElementsAre("||Plan|Plan|Abw.|Abw.", "||03.2024|03.2023||%", "|Umsatz|1.000||1.000|",
+                            "|Material|500||500|", "FA|Rohertrag|500||500|"));
+    Item(auswahl + "<wertart>0</wertart><auswertungsmonate>2</auswertungsmonate>");
+    EXPECT_THAT(Raster(anfrage), ElementsAre("||März|April", "||2024|2024", "|Umsatz|70|"));
+    EXPECT_EQ(Frage("ControlViewUeberschrift1"), "20 Vertrieb: Ist, Monatswerte");
+    // Another cost centre than the one that is asked for would look as if it were right.
+    Item("<auswahl>1</auswahl><kst>77</kst>");
+    EXPECT_EQ(Raster(anfrage).size(), 2u); // headings
+}
+
 TEST_F(Berichtsdaten, FindTheUnitAndTheReportByTheirNames) {
     Zeile(100, TKostZeile::Kostenart, 1);
     Ref<TKostStelle> traeger;

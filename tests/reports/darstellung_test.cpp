@@ -1,5 +1,6 @@
 // How reports look and how their host reads them: lines, names, headings, formats and charts.
 #include "betrieb.h"
+#include "reports/adhocauswertung.h"
 #include "reports/berichte.h"
 #include "reports/kostenartenliste.h"
 #include "reports/kostenartenuebersicht.h"
@@ -322,16 +323,17 @@ TEST_F(Darstellung, TheHeadOffersActions) {
     TKoLiReportDescr liste(host.Kreis(), nullptr, maerz, 0);
     TKoAUebersichtReportDescr uebersicht(host.Kreis(), nullptr, maerz, 0);
     TKoAReportDescr kostenarten(host.Kreis(), nullptr, maerz, 0);
+    TKostAdHocReportDescr adHoc(host.Kreis(), maerz, 0);
     TBABReportDescr matrix(host.Kreis(), nullptr, maerz, 0);
     const struct {
         std::int32_t aktion, bereich, art;
         bool gesperrt;
-        std::int32_t liste, uebersicht, kostenarten, matrix;
+        std::int32_t liste, uebersicht, kostenarten, adHoc, matrix;
     } faelle[] = {
-        {0, 0, 0, true, 1, 0, 0, 1},  {1, 0, 0, false, 0, 1, 1, 0}, {3, 0, 0, false, 1, 0, 0, 1},
-        {3, 0, 0, true, 0, 0, 0, 0},  {5, 0, 2, false, 1, 0, 1, 0}, {5, 0, 3, false, 0, 0, 1, 0},
-        {6, 0, 3, false, 1, 0, 1, 0}, {6, 0, 1, false, 0, 0, 1, 0}, {2, 1, 0, true, 1, 0, 1, 0},
-        {3, 1, 0, false, 0, 1, 0, 0}, {4, 0, 0, true, 0, 1, 1, 0},  {4, 1, 0, true, 0, 0, 0, 1},
+        {0, 0, 0, true, 1, 0, 0, 0, 1},  {1, 0, 0, false, 0, 1, 1, 0, 0}, {3, 0, 0, false, 1, 0, 0, 1, 1},
+        {3, 0, 0, true, 0, 0, 0, 0, 0},  {5, 0, 2, false, 1, 0, 1, 1, 0}, {5, 0, 3, false, 0, 0, 1, 0, 0},
+        {6, 0, 3, false, 1, 0, 1, 1, 0}, {6, 0, 1, false, 0, 0, 1, 0, 0}, {2, 1, 0, true, 1, 0, 1, 0, 0},
+        {3, 1, 0, false, 0, 1, 0, 0, 0}, {4, 0, 0, true, 0, 1, 1, 0, 0},  {4, 1, 0, true, 0, 0, 0, 0, 1},
     };
     for (const auto& fall : faelle) {
         EXPECT_EQ(liste.HasActionHead(fall.aktion, fall.bereich, fall.art, fall.gesperrt), fall.liste);
@@ -339,6 +341,7 @@ TEST_F(Darstellung, TheHeadOffersActions) {
                   fall.uebersicht);
         EXPECT_EQ(kostenarten.HasActionHead(fall.aktion, fall.bereich, fall.art, fall.gesperrt),
                   fall.kostenarten);
+        EXPECT_EQ(adHoc.HasActionHead(fall.aktion, fall.bereich, fall.art, fall.gesperrt), fall.adHoc);
         EXPECT_EQ(matrix.HasActionHead(fall.aktion, fall.bereich, fall.art, fall.gesperrt), fall.matrix);
     }
 }

@@ -1,9 +1,11 @@
 // The reports of a small joinery, worked out by hand and compared as a whole. Its fiscal year runs from July
 // to June, and the reports are those of February 2025, the eighth month of the second year.
 #include "betrieb.h"
+#include "reports/adhocauswertung.h"
 #include "reports/berichte.h"
 #include "values/kommentare.h"
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsSupersetOf;
 
@@ -49,6 +51,8 @@ protected:
         Setze(10, 4100, SiebenMal(190, {190, 999}), Wertindex::Ist, vorjahr, fix);
     }
 
+    const PtDate februar{2025, 2, 28};
+
     // July to January, and the months behind.
     static Monate SiebenMal(double wert, const Monate& danach) {
         Monate monate(7, wert);
@@ -58,7 +62,7 @@ protected:
 
     Ref<TKostFlexReportDescr> Bericht(std::int32_t art, const Ref<TKostAuswertung>& auswertung) {
         Ref<TKostFlexReportDescr> bericht;
-        EXPECT_EQ(CreateBericht(host.Kreis(), art, auswertung.Get(), {2025, 2, 28}, 0, bericht.Out()), 0);
+        EXPECT_EQ(CreateBericht(host.Kreis(), art, auswertung.Get(), februar, 0, bericht.Out()), 0);
         return bericht;
     }
 };
@@ -223,4 +227,92 @@ TEST_F(Musterbericht, OfAllRowsAndCostCentresIsRightInEveryCell) {
                             "1000;Umsatz;1000;800;60;80;1060;880", "4000;Material;420;350;30;0;450;350",
                             "4100;Löhne;210;200;0;0;210;200", "4900;Kosten;630;550;30;0;660;550",
                             "9000;Ergebnis;370;250;30;80;400;330", "9100;Materialquote;42;44;50;0;42;40"));
+}
+
+TEST_F(Musterbericht, OfOneCostCentreShowsHowFarItIsFromItsPlan) {
+    const auto mitarbeiter = Zeile(5000, TKostZeile::Statistik);
+    Benenne(mitarbeiter, "Mitarbeiter");
+    Aendere(mitarbeiter, [](TKostArt& art) { art.SetKumulierungsverbotJahr(true); }); // no sum of months
+    Setze(10, 5000, SiebenMal(3, {4}), Wertindex::Ist, 2024, 2);
+    Benenne(Zeile(6000, TKostZeile::Text), "Zur Kenntnis");
+    Zeile(7000, TKostZeile::Kostenart); // without values
+    TKostAdHocReportDescr bericht(host.Kreis(), februar, 0);
+    bericht.SetVergleichModus(true);
+    ASSERT_EQ(bericht.Init(), 0);
+    EXPECT_THAT(Text(bericht),
+                ElementsAre("Ad-hoc-Vergleich", "10 Werkstatt", " ; ;Ist;Plan;Abw.;Abw.;Ist;Plan;Abw.;Abw.",
+                            " ; ;'02.2025;'02.2025; ;%;'- 02.25;'- 02.25; ;%",
+                            "1000;Umsatz;1000;800;200;25,0%;6600;6400;200;3,1%",
+                            "4000;Material;420;350;70;20,0%;2520;2800;-280;-10,0%",
+                            "4100;Löhne;210;200;10;5,0%;1610;1600;10;0,6%",
+                            "4900;Kosten;630;550;80;14,5%;4130;4400;-270;-6,1%",
+                            "5000;Mitarbeiter;4;0;4;;***;0;***;***", " ;Zur Kenntnis;;;;;;;;",
+                            "9000;Ergebnis;370;250;120;48,0%;2470;2000;470;23,5%",
+                            "9100;Materialquote;42;44;-2;-4,0%;38;44;-6;-12,7%"));
+
+    // A loss that became a profit is better, also in percent.
+    Setze(10, 4000, Monate(12, 800), Wertindex::Plan);
+    bericht.SetVglOptionen({.wertart = Wertart::Plan});
+    ASSERT_EQ(bericht.Init(), 0);
+    EXPECT_THAT(Text(bericht), Contains("9000;Ergebnis;370;-200;570;285,0%"));
+}
+
+TEST_F(Musterbericht, OfOneCostCentreSetsAnotherOneBesideIt) {
+    Ref<TKostStelle> laden;
+    ASSERT_EQ(host.Kreis().GetStelle(laden.Out(), 20), 0);
+    Aendere(laden, [](TKostStelle& stelle) { stelle.SetKurzBez("Verkaufsraum"); }); // never cut
+    TKostAdHocReportDescr bericht(host.Kreis(), februar, 0);
+    bericht.SetVergleichModus(true);
+    bericht.SetVglKSt(laden.Get());
+    bericht.SetVglOptionen({});
+    ASSERT_EQ(bericht.Init(), 0);
+    EXPECT_THAT(Text(bericht),
+                ElementsAre("Ad-hoc-Vergleich", "", " ; ;'10;'20; ; ", " ; ;Werkstatt;Verkaufsraum; ; ",
+                            " ; ;Ist;Ist;Abw.;Abw.", " ; ;'02.2025;'02.2025; ;%",
+                            "1000;Umsatz;1000;60;940;1566,7%", "4000;Material;420;30;390;1300,0%",
+                            "4100;Löhne;210;0;210;", "4900;Kosten;630;30;600;2000,0%",
+                            "9000;Ergebnis;370;30;340;1133,3%", "9100;Materialquote;42;50;-8;-16,0%"));
+}
+
+// Sales of the workshop, in every view.
+TEST_F(Musterbericht, OfOneCostCentreCoversMonthsQuartersAndYears) {
+    const auto schema = MakeRef<TKostLayoutSchema>(0u, TKostLayoutSchema::Zeilen, host.Kreis());
+    schema->FillIntervalleByString("1000");
+    const struct {
+        Zeitraum zeitraum;
+        const char *vergleich, *werte;
+        const char *ueberschrift, *monate, *jahre, *folgende; // of the overview, which begins a year earlier
+    } faelle[] = {
+        {ZeitMonat, "'02.2025;'02.2024", "1000;900;100;11,1%", "Monatswerte", "Februar;März;April",
+         "'2024;'2024;'2024", "900;7000;0"},
+        {ZeitLaufendesJahr, "'- 02.25;'- 02.24", "6600;4400;2200;50,0%", "aufgelaufene Werte",
+         "Februar;März;April", "'2024;'2024;'2024", "4400;11400;11400"},
+        {ZeitJahr, "Jahr 2025;Jahr 2024", "6600;11400;-4800;-42,1%", "Jahreswerte", " ; ; ", "'2024;'2025; ",
+         "11400;6600;"},
+        {ZeitGesamt, "ges. 02.25;ges. 02.24", "6600;4400;2200;50,0%", "Gesamtwerte",
+         "Februar;Februar;Februar", "'2024;'2025;'2026", "4400;6600;"},
+        {ZeitQuartal, "'3. Qrtl. 25;'3. Qrtl. 24", "1800;8400;-6600;-78,6%", "Quartalswerte",
+         "'3. Qrtl.;'4. Qrtl.;'1. Qrtl.", "'2024;'2024;'2024", "8400;0;2400"},
+    };
+    for (const auto& fall : faelle) {
+        SCOPED_TRACE(fall.ueberschrift);
+        TKostAdHocReportDescr bericht(host.Kreis(), februar, 0);
+        bericht.SetZeilenLayout(schema.Get());
+        bericht.SetKStOptionen({.zeitraum = fall.zeitraum});
+        bericht.SetVglOptionen({.zeitraum = fall.zeitraum, .vorjahr = true});
+        bericht.SetVergleichModus(true);
+        ASSERT_EQ(bericht.Init(), 0);
+        EXPECT_THAT(Text(bericht), ElementsAre("Ad-hoc-Vergleich", "10 Werkstatt", " ; ;Ist;Ist;Abw.;Abw.",
+                                               " ; ;" + PtString(fall.vergleich) + "; ;%",
+                                               "1000;Umsatz;" + PtString(fall.werte)));
+
+        bericht.SetVergleichModus(false);
+        bericht.SetPerioden(3);
+        bericht.SetDateAuswertung({2024, 2, 29});
+        ASSERT_EQ(bericht.Init(), 0);
+        EXPECT_THAT(Text(bericht),
+                    ElementsAre("Ad-hoc-Übersicht", "10 Werkstatt: Ist, " + PtString(fall.ueberschrift),
+                                " ; ;" + PtString(fall.monate), " ; ;" + PtString(fall.jahre),
+                                "1000;Umsatz;" + PtString(fall.folgende)));
+    }
 }

@@ -71,6 +71,9 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
                               .grafik = Grafikart{.serieJeZeile = true, .ganzerName = true}};
     alle[Saisonkurve] = {.name = "Saisonkurve"};
     alle[AdHocAuswertung] = {.name = "Ad-Hoc-Auswertung",
+                             .vorlage = Merkmale::OhneDefinition,
+                             .uebersicht = true,
+                             .kopfJeStelle = true,
                              .browser = true,
                              .grafik = Grafikart{.serieJeZeile = true, .ganzerName = true}};
     alle[KostenstellenuebersichtMitKonten] = {.name = "Kostenstellenübersicht mit Konten/LA",

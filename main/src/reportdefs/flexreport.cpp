@@ -134,6 +134,8 @@ Status TKostFlexReportDescr::EntfalteQuellen() {
     m_stellenliste.clear();
     if (!spalten || !(zeilen || m_zeile) || !(stellen || m_stelle)) return Status::Failed;
     if (m_stelle && !DarfSehen(*m_stelle)) return Status::Failed;
+    for (std::int32_t i = 0; m_mitCent && i < std::ssize(m_spaltenschema->Spalten()); ++i)
+        (void)m_spaltenschema->ChangeSpalte(i, [](sSpalte& spalte) { spalte.nachkomma = 2; });
 
     Status expanded;
     if (m_zeile) {
@@ -241,6 +243,13 @@ Zelle TKostFlexReportDescr::Zeige(const Zellwert& wert, const Spalte& spalte) co
 
 Zelle TKostFlexReportDescr::RechneZelle(const Zelladresse& wo) {
     return wo.spalte ? Zeige(m_calc.CalcSpalte(*wo.spalte, ReiheOf(wo.zeile), wo.kst), *wo.spalte) : Zelle();
+}
+
+Zellwert TKostFlexReportDescr::RechneGenau(const Zelladresse& wo) {
+    constexpr std::uint16_t alleStellen = 15;
+    Spalte genau = *wo.spalte;
+    genau.spalte.nachkomma = alleStellen;
+    return m_calc.CalcSpalte(genau, ReiheOf(wo.zeile), wo.kst);
 }
 
 void TKostFlexReportDescr::RechneZellen(Zeile& zeile) {
@@ -453,6 +462,13 @@ void TKostFlexReportDescr::GetSpaltenFormatEx(const Zeile& zeile, std::int32_t c
     if (dezimalen == 0 && zeile.format & Zeile::ZweiDezimalen) dezimalen = 2;
 }
 
+const PtString& TKostFlexReportDescr::Wertspalte::Benenne(std::size_t kopfzeile, const PtString& nummer,
+                                                          const PtString& name, const PtString& kurz) {
+    ueberschrift.zeilen[kopfzeile] = nummer;
+    if (!kurz.IsEmpty()) kurzname = static_cast<std::int32_t>(kopfzeile) + 1;
+    return ueberschrift.zeilen[kopfzeile + 1] = kurz.IsEmpty() ? name : kurz;
+}
+
 Status TKostFlexReportDescr::GetHeadLine(std::int32_t zeile, std::int32_t col, PtString& text) {
     text = {};
     const std::int32_t wertspalte = col - GetAnzahlTextSpalten();
@@ -525,11 +541,15 @@ Status TKostFlexReportDescr::GetMandant(TMandant*& out) {
     return out ? Status::Done : Status::Failed;
 }
 
-std::int32_t TKostFlexReportDescr::InSimulation(PtString& name) {
+std::int32_t TKostFlexReportDescr::GetAlternative(std::int32_t nummer, PtString& name) const {
     PtString kurz;
-    const bool vorhanden = m_simulation > 0 && m_kreis.GetProject()->GetSimulationBez(
-                                                   m_simulation, name, kurz, m_sprache) == m_simulation;
-    return vorhanden ? m_simulation : 0;
+    const bool vorhanden =
+        nummer > 0 && m_kreis.GetProject()->GetSimulationBez(nummer, name, kurz, m_sprache) == nummer;
+    return vorhanden ? nummer : 0;
+}
+
+std::int32_t TKostFlexReportDescr::InSimulation(PtString& name) {
+    return GetAlternative(m_simulation, name);
 }
 
 Status TKostFlexReportDescr::GetAdditionalInformation(PtString& text) {
@@ -545,10 +565,28 @@ bool TKostFlexReportDescr::DarfSehen(const TKostStelle& stelle) const {
     return !nutzer || stelle.HasUserRight(*nutzer);
 }
 
+Ref<TKostStelle> TKostFlexReportDescr::SichtbareStelle(std::uint32_t nummer) const {
+    Ref<TKostStelle> stelle;
+    const Status found = m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer));
+    return found.Ok() && DarfSehen(*stelle) ? stelle : nullptr;
+}
+
 Ref<TKostStelle> TKostFlexReportDescr::ErsteStelle() const {
     const auto& alle = m_kreis.GetStellenVerwaltung()->Alle();
     const auto erste = std::ranges::find_if(alle, [&](const auto& stelle) { return DarfSehen(*stelle); });
     return erste == alle.end() ? nullptr : *erste;
+}
+
+Ref<TKostStelle> TKostFlexReportDescr::Gesamtstelle() const {
+    std::uint32_t nummer = 0;
+    const Ref<TKostStelle> gesamt = m_kreis.GetGesamtKSt(nummer).Ok() ? SichtbareStelle(nummer) : nullptr;
+    return gesamt ? gesamt : ErsteStelle();
+}
+
+bool TKostFlexReportDescr::IsStellenaktion(std::int32_t aktion, std::int32_t art, bool gesperrt) {
+    const bool betrifft = aktion == 3 || (aktion == 5 && art >= 0 && art <= 2) ||
+                          (aktion == 6 && (art == 0 || art == 2 || art == 3));
+    return betrifft && !gesperrt;
 }
 
 std::optional<PtString> TKostFlexReportDescr::Vorgabe(const PtString& key) const {

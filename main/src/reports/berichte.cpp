@@ -1,5 +1,6 @@
 #include "reports/berichte.h"
 
+#include "reports/adhocauswertung.h"
 #include "reports/kostenartenliste.h"
 #include "reports/kostenartenuebersicht.h"
 #include "reports/kostenstellenliste.h"
@@ -20,6 +21,8 @@ Ref<TKostFlexReportDescr> Make(TKostKreis& kreis, std::int32_t art, TKostAuswert
         return MakeRef<TKoAUebersichtReportDescr>(kreis, auswertung, datum, alternative);
     case Kostenstellenuebersicht:
         return MakeRef<TBABReportDescr>(kreis, auswertung, datum, alternative);
+    case AdHocAuswertung:
+        return MakeRef<TKostAdHocReportDescr>(kreis, datum, alternative);
     default:
         return {};
     }

@@ -72,8 +72,9 @@ Status TKoAUebersichtReportDescr::BaueSpalten() {
                 spalte.wertname = 0;
             }
             const PtString name = m_kreis.GetZeilenBezeichnung(zeile.nummer, false, m_sprache);
-            const PtString gezeigt = Benenne(spalte, gruppen ? 2 : 0, zeile.nummer, name,
-                                             m_kreis.GetZeilenBezeichnung(zeile.nummer, true, m_sprache));
+            const PtString gezeigt =
+                spalte.Benenne(gruppen ? 2 : 0, zeile.nummer, name,
+                               m_kreis.GetZeilenBezeichnung(zeile.nummer, true, m_sprache));
             spalte.grafik = inGrafik && zeile.format & TKostLayoutSchema::Grafik ? gezeigt : PtString();
             if (m_kreis.IsKommune())
                 spalte.ueberschrift = {4, Umbrochen(name, Breite(ansicht) + ansicht.nachkomma)};

@@ -1,6 +1,5 @@
 #include "reports/kostenstellenliste.h"
 
-#include "costcentres/stellenverwaltung.h"
 #include "fwcore/xmltree.h"
 #include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
@@ -26,18 +25,7 @@ PtString TKoLiReportDescr::GetStdReportName(std::int32_t sprache) {
 std::int32_t TKoLiReportDescr::HasActionHead(std::int32_t aktion, std::int32_t bereich, std::int32_t art,
                                              bool gesperrt) {
     if (bereich != 0) return aktion == 2;
-    switch (aktion) {
-    case 0:
-        return 1;
-    case 3:
-        return !gesperrt;
-    case 5:
-        return !gesperrt && art >= 0 && art <= 2;
-    case 6:
-        return !gesperrt && (art == 0 || art == 2 || art == 3);
-    default:
-        return 0;
-    }
+    return aktion == 0 || IsStellenaktion(aktion, art, gesperrt);
 }
 
 // --- lines
@@ -90,8 +78,8 @@ bool TKoLiReportDescr::BaueStelle(const sListInfo& stelle) {
 
 void TKoLiReportDescr::LiesEinstellungen(const QZXMLTree& einstellungen) {
     const std::int32_t bisher = m_stelle ? static_cast<std::int32_t>(m_stelle->GetNummer()) : 0;
-    (void)m_kreis.GetStellenVerwaltung()->Get(m_stelle.Out(), einstellungen.GetInt("kst", bisher));
-    if (!m_stelle || !DarfSehen(*m_stelle)) m_stelle = ErsteStelle();
+    m_stelle = SichtbareStelle(static_cast<std::uint32_t>(einstellungen.GetInt("kst", bisher)));
+    if (!m_stelle) m_stelle = ErsteStelle();
 }
 
 void TKoLiReportDescr::SchreibeEinstellungen(QZXMLItem& einstellungen) const {
@@ -107,9 +95,6 @@ Status TKoLiReportDescr::FillReportByXML(const QZXMLItem* wunsch) {
     m_stelle.Clear(); // the document says which
     if (filled.Ok()) return filled;
     NimmStandard();
-    std::uint32_t gesamt = 0;
-    if (m_kreis.GetGesamtKSt(gesamt).Ok())
-        (void)m_kreis.GetStelle(m_stelle.Out(), static_cast<std::int32_t>(gesamt));
-    if (!m_stelle || !DarfSehen(*m_stelle)) LiesEinstellungen(QZXMLTree());
+    m_stelle = Gesamtstelle();
     return m_auswertung ? Status::Done : Status::Failed;
 }

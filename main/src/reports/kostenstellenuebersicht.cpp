@@ -3,7 +3,6 @@
 #include "project/kostkreis.h"
 #include "rows/kostzeile.h"
 #include "utilbox/messagequeue.h"
-#include "utilbox/rounding.h"
 
 #include <algorithm>
 
@@ -13,11 +12,6 @@ using sListInfo = TKostLayoutSchema::sListInfo;
 using Zelle = TKostFlexReportLine::Zelle;
 
 constexpr std::int32_t letztesErgebnis = 0; // mark of a line
-
-// What can't be computed is not nothing.
-bool ZeigtEtwas(const Zelle& zelle) {
-    return zelle.status == Zelle::NichtBerechenbar || (zelle.HasWert() && !IsNull(zelle.wert));
-}
 
 } // namespace
 
@@ -77,8 +71,8 @@ Status TBABReportDescr::BaueSpalten() {
         for (auto spalte = erste; spalte != m_spalten.end(); ++spalte) spalte->kst = stelle.nummer;
         const PtString nummer = stelle.nummer < TKostStelleExt::Gesamt ? PtString(stelle.nummer) : PtString();
         const PtString& name =
-            Benenne(*erste, 0, nummer, m_kreis.GetStellenBezeichnung(stelle.nummer, false, m_sprache),
-                    m_kreis.GetStellenBezeichnung(stelle.nummer, true, m_sprache));
+            erste->Benenne(0, nummer, m_kreis.GetStellenBezeichnung(stelle.nummer, false, m_sprache),
+                           m_kreis.GetStellenBezeichnung(stelle.nummer, true, m_sprache));
         if (nurBereiche || !stelle.IsBereich()) erste->grafik = nummer + "\n" + name;
     }
 
@@ -141,7 +135,7 @@ void TBABReportDescr::RechneZellen(Zeile& zeile) {
     if (!m_spaltenschema->IsWaechter()) return;
     const std::span<const Zelle> zellen = zeile.Zellen();
     for (std::size_t i = 0; i < zellen.size(); ++i)
-        if (ZeigtEtwas(zellen[i])) m_mitWerten[i / m_jeStelle] = true;
+        if (zellen[i].ZeigtEtwas()) m_mitWerten[i / m_jeStelle] = true;
 }
 
 // --- settings

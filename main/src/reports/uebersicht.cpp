@@ -56,15 +56,6 @@ Status TUebersichtReportDescr::SetSpalte(sSpalte& spalte, bool neuLesen) {
 
 // --- texts
 
-const PtString& TUebersichtReportDescr::Benenne(Wertspalte& spalte, std::size_t kopfzeile,
-                                                const PtString& nummer, const PtString& name,
-                                                const PtString& kurzname) {
-    auto& zeilen = spalte.ueberschrift.zeilen;
-    zeilen[kopfzeile] = nummer;
-    spalte.kurzname = kurzname.IsEmpty() ? -1 : static_cast<std::int32_t>(kopfzeile) + 1;
-    return zeilen[kopfzeile + 1] = kurzname.IsEmpty() ? name : kurzname;
-}
-
 void TUebersichtReportDescr::SetZweitenTitel(const std::vector<sSpalte>& ansichten) {
     if (ansichten.size() != 1) return;
     const auto [anzahl, zeilen] = m_calc.CalcSpUeb(ansichten[0], m_sprache);
