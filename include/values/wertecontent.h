@@ -10,6 +10,7 @@
 #include <array>
 #include <map>
 #include <optional>
+#include <span>
 
 class Funktionslog;
 class TKostBelegContainer;
@@ -17,6 +18,7 @@ class TKostStelle;
 class TKostUmlage;
 class TWaehrung;
 class Wertabfrage;
+class Wertespeicher;
 struct Belegfrage;
 
 class ZERNA_API TKostWerteContent : public TObject {
@@ -114,6 +116,7 @@ private:
 
     TKostWJ& m_wj;
     TKostWerteKStContent m_werte;
+    std::unique_ptr<Wertespeicher> m_speicher;
     std::unique_ptr<Wertabfrage> m_abfrage;
     std::unique_ptr<Funktionslog> m_log;
     bool m_multiLock = false;

@@ -33,7 +33,7 @@ bool IsAusMonaten(std::int32_t wertart) {
 
 } // namespace
 
-Wertabfrage::Wertabfrage(TKostWJ& wj, TKostWerteKStContent& speicher)
+Wertabfrage::Wertabfrage(TKostWJ& wj, Wertespeicher& speicher)
     : m_wj(wj)
     , m_kreis(*wj.GetKreis())
     , m_base(m_kreis.GetProject()->GetMandant()->GetBase())
@@ -71,7 +71,7 @@ void Wertabfrage::UebernimmAenderungen() {
     m_werteStand = werte;
     ++m_fremdStand;
     m_speicher.Update([this](std::uint32_t kst) {
-        if (kst == TKostWerteKStContent::Alle) {
+        if (kst == Wertespeicher::Alle) {
             for (Stelle& stelle : m_stellen) ++stelle.stand;
         } else if (const std::uint32_t stelle = m_stellenIndex.Find(kst); stelle != Zahlenindex::Keiner) {
             ++m_stellen[stelle].stand;

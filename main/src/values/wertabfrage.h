@@ -10,11 +10,12 @@
 #include "fwcore/kursquelle.h"
 #include "project/kostkreis.h"
 #include "rows/kostzeile.h"
-#include "values/wertekst.h"
+#include "wertespeicher.h"
 #include "zahlenindex.h"
 
 #include <map>
 #include <optional>
+#include <span>
 
 class TKostArt;
 class TKostProjectImp;
@@ -80,7 +81,7 @@ struct Zeileninfo {
 class Wertabfrage {
 public:
     // The year outlives its answers.
-    Wertabfrage(TKostWJ& wj, TKostWerteKStContent& speicher);
+    Wertabfrage(TKostWJ& wj, Wertespeicher& speicher);
     ~Wertabfrage();
 
     // For questions from outside; each begins by noticing what has changed.
@@ -223,7 +224,7 @@ private:
     TKostKreis& m_kreis;
     PtBase& m_base;
     PtBase& m_kanzlei; // holds the models
-    TKostWerteKStContent& m_speicher;
+    Wertespeicher& m_speicher;
     Ref<TWaehrung> m_waehrung;
 
     // What the answers rest on

@@ -32,7 +32,8 @@ Status HandOut(const Antwort& antwort, TKostErgebnis*& out) {
 TKostWerteContent::TKostWerteContent(TKostWJ& wj)
     : m_wj(wj)
     , m_werte(wj)
-    , m_abfrage(std::make_unique<Wertabfrage>(wj, m_werte)) {
+    , m_speicher(std::make_unique<Wertespeicher>(wj, m_werte))
+    , m_abfrage(std::make_unique<Wertabfrage>(wj, *m_speicher)) {
     Ref<TWaehrung> waehrung;
     (void)wj.GetKreis()->GetProject()->GetWaehrung(waehrung.Out());
     m_abfrage->SetWaehrung(waehrung.Get());
@@ -170,7 +171,7 @@ bool TKostWerteContent::HasBuchung(std::uint32_t kst, std::uint32_t zeile) const
 
 bool TKostWerteContent::IsPersEntry(std::uint32_t zeile) {
     m_abfrage->Aktualisiere();
-    return m_werte.IsPersEntry(zeile);
+    return m_speicher->IsPersEntry(zeile);
 }
 
 // --- copies of alternatives
@@ -201,12 +202,12 @@ void Aendere(Block& werte, const PlanAenderung& aenderung, std::size_t ab) {
 // The values of a row on their way into another alternative; none where neither side has any.
 std::optional<Block> TKostWerteContent::Kopie(const PlanKopie& kopie, std::uint32_t kst,
                                               std::uint32_t zeile) {
-    auto quelle =
-        m_werte.LeseWerte(kst, zeile, Wertindex::OfAlternative(kopie.von), m_abfrage->IsAbhaengig(kopie.von));
-    const auto plan = m_werte.LeseWerte(kst, zeile, Wertindex::Plan, false);
+    auto quelle = m_speicher->LeseWerte(kst, zeile, Wertindex::OfAlternative(kopie.von),
+                                        m_abfrage->IsAbhaengig(kopie.von));
+    const auto plan = m_speicher->LeseWerte(kst, zeile, Wertindex::Plan, false);
     if (!quelle && kopie.ersatzweisePlan) quelle = plan;
     const std::int32_t monate = kst == 0 && zeile < ersteSonderzeile ? -1 : kopie.istMonate;
-    const auto ist = monate > 0 ? m_werte.LeseWerte(kst, zeile, Wertindex::Ist, false) : nullptr;
+    const auto ist = monate > 0 ? m_speicher->LeseWerte(kst, zeile, Wertindex::Ist, false) : nullptr;
     // Where the plan has values, none in a target that depends on it are zeros.
     if (!quelle && !ist && !(plan && kopie.abhaengig)) return {};
 
@@ -230,7 +231,7 @@ Status TKostWerteContent::CopySimulation(const PlanKopie& kopie) {
     return m_werte.ChangeAll([&](TKostWerteKSt& ziel) {
         const std::uint32_t kst = ziel.GetRecord()->m_ulKSt;
         std::vector<std::pair<std::uint32_t, Block>> kopien;
-        for (const std::uint32_t zeile : m_werte.Zeilen(kst, 0, 0xFFFFFFFF)) {
+        for (const std::uint32_t zeile : m_speicher->Zeilen(kst, 0, 0xFFFFFFFF)) {
             if (const std::optional<Block> werte = Kopie(kopie, kst, zeile))
                 kopien.emplace_back(zeile, *werte);
         }
