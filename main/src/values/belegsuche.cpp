@@ -13,6 +13,7 @@
 #include "values/kostumlage.h"
 #include "values/wertecontent.h"
 #include "wertabfrage.h"
+#include "wertespeicher.h"
 
 namespace {
 

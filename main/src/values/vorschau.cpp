@@ -257,7 +257,7 @@ Wertabfrage::Vormonate Wertabfrage::LeseVormonate(const Zeileninfo& zeile, std::
 Antwort Wertabfrage::Gespeichert(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
     const bool plan = frage.wertart == Wertart::Plan;
     const std::int32_t index = plan ? Wertindex::OfAlternative(frage.alternative) : Wertindex::Ist;
-    const TKostErgebnis::Werteblock gespeichert = m_speicher.LeseWerte(
+    const TKostErgebnis::Werteblock gespeichert = m_quelle->LeseWerte(
         m_stellen[stelle].nummer, zeile.zeile->GetNummer(), index, IsAbhaengig(frage.alternative));
     if (!gespeichert) return {};
     const bool prozentual = plan && zeile.basis && zeile.planart == TKostArt::Prozentual;

@@ -33,12 +33,12 @@ bool IsAusMonaten(std::int32_t wertart) {
 
 } // namespace
 
-Wertabfrage::Wertabfrage(TKostWJ& wj, Wertespeicher& speicher)
+Wertabfrage::Wertabfrage(TKostWJ& wj, Wertquelle& quelle)
     : m_wj(wj)
     , m_kreis(*wj.GetKreis())
     , m_base(m_kreis.GetProject()->GetMandant()->GetBase())
     , m_kanzlei(m_kreis.GetProject()->GetMandant()->GetKanzleiBase())
-    , m_speicher(speicher) {
+    , m_quelle(&quelle) {
     const std::int32_t antworten = GetIniWert("Controlling", "cacheErg", standardAntworten, "todebug.ini");
     m_hoechstens = static_cast<std::size_t>(std::max(antworten, 0));
 }
@@ -58,7 +58,7 @@ std::uint64_t Wertabfrage::Stammdatenstand() const {
 void Wertabfrage::UebernimmAenderungen() {
     m_letzte = {};
     if (m_behalten > m_hoechstens) LeereAntworten();
-    const std::uint64_t gesehen = m_base.Changes() + m_kanzlei.Changes();
+    const std::uint64_t gesehen = Changes();
     if (gesehen == m_gesehen) return;
     m_gesehen = gesehen;
     if (const std::uint64_t stammdaten = Stammdatenstand(); stammdaten != m_stammdaten) {
@@ -66,17 +66,21 @@ void Wertabfrage::UebernimmAenderungen() {
         Leere();
         LeseStellen();
     }
-    const std::uint64_t werte = m_base.Changes<KostWerteKSt>() + 1;
+    const std::uint64_t werte = m_base.Changes<KostWerteKSt>() + Wertauflage::Changes() + 1;
     if (werte == m_werteStand) return;
     m_werteStand = werte;
     ++m_fremdStand;
-    m_speicher.Update([this](std::uint32_t kst) {
-        if (kst == Wertespeicher::Alle) {
-            for (Stelle& stelle : m_stellen) ++stelle.stand;
+    m_quelle->Update([this](std::uint32_t kst) {
+        if (kst == Wertquelle::Alle) {
+            VergissWerte();
         } else if (const std::uint32_t stelle = m_stellenIndex.Find(kst); stelle != Zahlenindex::Keiner) {
             ++m_stellen[stelle].stand;
         }
     });
+}
+
+void Wertabfrage::VergissWerte() {
+    for (Stelle& stelle : m_stellen) ++stelle.stand;
 }
 
 std::uint32_t Wertabfrage::AddStelle(const Ref<TKostStelle>& stelle) {
@@ -290,7 +294,7 @@ void Wertabfrage::Beantworte(std::uint32_t zeile, std::span<const std::uint32_t>
 
 Antwort Wertabfrage::Sonderzeile(std::uint32_t zeile, const Frage& frage) {
     Aktualisiere();
-    const TKostErgebnis::Werteblock gespeichert = m_speicher.LeseWerte(
+    const TKostErgebnis::Werteblock gespeichert = m_quelle->LeseWerte(
         0, zeile, Wertindex::OfAlternative(frage.alternative), IsAbhaengig(frage.alternative));
     if (!gespeichert) return {};
     TKostElementWerte werte(*gespeichert);
@@ -302,7 +306,7 @@ Antwort Wertabfrage::Sonderzeile(std::uint32_t zeile, const Frage& frage) {
 Antwort Wertabfrage::WieEingegeben(std::uint32_t zeile, std::uint32_t kst, std::int32_t alternative) {
     Aktualisiere();
     TKostErgebnis::Werteblock werte =
-        m_speicher.LeseWerte(kst, zeile, Wertindex::OfAlternative(alternative), IsAbhaengig(alternative));
+        m_quelle->LeseWerte(kst, zeile, Wertindex::OfAlternative(alternative), IsAbhaengig(alternative));
     if (!werte) return {};
     return {0, MakeRef<TKostErgebnis>(zeile, kst, alternative, std::move(werte))};
 }
@@ -351,7 +355,7 @@ std::vector<std::uint32_t> Wertabfrage::Zeilen(std::uint32_t von, std::uint32_t 
     const auto alle = m_kreis.GetZeilenVerwaltung()->Bereich(von, bis);
     const bool jede = m_stellen[stelle].bereich || Wertart::IsUeberJahre(wertart);
     std::vector<std::uint32_t> mitWerten;
-    if (!jede) mitWerten = m_speicher.Zeilen(kst, von, bis);
+    if (!jede) mitWerten = m_quelle->Zeilen(kst, von, bis);
     auto naechste = mitWerten.begin();
     for (const Ref<TKostZeile>& zeile : alle) {
         const std::uint32_t nummer = zeile->GetNummer();
@@ -437,7 +441,7 @@ Antwort Wertabfrage::Bereich(Zeileninfo& zeile, std::uint32_t stelle, const Frag
     TKostElementWerte summe;
     std::int32_t code = 0;
     for (const std::uint32_t mitglied : Mitglieder(m_stellen[stelle])) {
-        if (nurDiesesJahr && !m_speicher.HasWerte(m_stellen[mitglied].nummer)) continue;
+        if (nurDiesesJahr && !m_quelle->HasWerte(m_stellen[mitglied].nummer)) continue;
         const Antwort& antwort = Antworte(*spalte, mitglied);
         if (antwort.IsFehler()) return {antwort.code, {}};
         if (antwort.code < 0) code = antwort.code;

@@ -10,7 +10,7 @@
 #include "fwcore/kursquelle.h"
 #include "project/kostkreis.h"
 #include "rows/kostzeile.h"
-#include "wertespeicher.h"
+#include "values/wertquelle.h"
 #include "zahlenindex.h"
 
 #include <map>
@@ -81,7 +81,7 @@ struct Zeileninfo {
 class Wertabfrage {
 public:
     // The year outlives its answers.
-    Wertabfrage(TKostWJ& wj, Wertespeicher& speicher);
+    Wertabfrage(TKostWJ& wj, Wertquelle& quelle);
     ~Wertabfrage();
 
     // For questions from outside; each begins by noticing what has changed.
@@ -100,8 +100,7 @@ public:
                     TKostElementWerte::Block& werte);
     // Notices what has changed.
     void Aktualisiere() {
-        const bool isAktuell =
-            m_gesehen == m_base.Changes() + m_kanzlei.Changes() && m_behalten <= m_hoechstens;
+        const bool isAktuell = m_gesehen == Changes() && m_behalten <= m_hoechstens;
         if (!isAktuell && !m_tiefe) UebernimmAenderungen(); // nothing changes while answers are computed
     }
 
@@ -121,6 +120,10 @@ public:
     TWaehrung* Waehrung() const { return m_waehrung.Get(); }
     // Forgets all answers.
     void Leere();
+    // Where values are read: the source that lies over all others.
+    Wertquelle*& Quelle() { return m_quelle; }
+    // For when other values are there than before, in any cost centre.
+    void VergissWerte();
     // Keeps only what differs from the plan.
     bool IsAbhaengig(std::int32_t alternative) const { return AlternativeOf(alternative).abhaengig; }
     TKostKreis& Kreis() const { return m_kreis; }
@@ -155,6 +158,7 @@ private:
     };
 
     // Noticing changes
+    std::uint64_t Changes() const { return m_base.Changes() + m_kanzlei.Changes() + Wertauflage::Changes(); }
     void UebernimmAenderungen();
     std::uint64_t Stammdatenstand() const;
     std::uint32_t FindStelle(std::uint32_t kst) {
@@ -224,7 +228,7 @@ private:
     TKostKreis& m_kreis;
     PtBase& m_base;
     PtBase& m_kanzlei; // holds the models
-    Wertespeicher& m_speicher;
+    Wertquelle* m_quelle;
     Ref<TWaehrung> m_waehrung;
 
     // What the answers rest on

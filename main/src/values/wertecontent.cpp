@@ -14,6 +14,7 @@
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
 #include "wertabfrage.h"
+#include "wertespeicher.h"
 
 #include <algorithm>
 

@@ -11,10 +11,6 @@ namespace {
 
 using Block = TKostElementWerte::Block;
 
-bool IsMarke(double wert) {
-    return IsNull(wert - EingegebeneNull);
-}
-
 } // namespace
 
 void Wertespeicher::Speicher::Add(const KostZeileWert& wert) {
@@ -90,25 +86,12 @@ const Wertespeicher::Speicher* Wertespeicher::Find(std::uint32_t kst) const {
     return found == m_stellen.end() ? nullptr : found->second.speicher.get();
 }
 
-TKostErgebnis::Werteblock Wertespeicher::LeseWerte(std::uint32_t kst, std::uint32_t zeile, std::int32_t index,
-                                                   bool abhaengig) const {
+Wertquelle::Werteblock Wertespeicher::Lies(std::uint32_t kst, std::uint32_t zeile, std::int32_t index) const {
     const auto stelle = m_stellen.find(kst);
     if (stelle == m_stellen.end()) return nullptr;
     const std::shared_ptr<Speicher>& speicher = stelle->second.speicher;
-    const Block* const eigene = speicher->Find(zeile, index);
-    if (index <= Wertindex::Plan) return eigene ? TKostErgebnis::Werteblock(speicher, eigene) : nullptr;
-    const Block* const plan = abhaengig ? speicher->Find(zeile, Wertindex::Plan) : nullptr;
-    if (!eigene) return plan ? TKostErgebnis::Werteblock(speicher, plan) : nullptr;
-    // Each row of twelve zeros inherits the plan's; the carry-forward is the alternative's own.
-    const auto werte = std::make_shared<Block>(plan ? *plan : Block{});
-    for (std::size_t i = 0; i < TKostElementWerte::Zeilen; ++i) {
-        const auto& reihe = (*eigene)[i];
-        const auto ende = reihe.begin() + TKostElementWerte::Monate;
-        if (!std::all_of(reihe.begin(), ende, IsNull))
-            std::replace_copy_if(reihe.begin(), ende, (*werte)[i].begin(), IsMarke, 0.0);
-        (*werte)[i][TKostElementWerte::Vortrag] = reihe[TKostElementWerte::Vortrag];
-    }
-    return werte;
+    const Block* const werte = speicher->Find(zeile, index);
+    return werte ? Werteblock(speicher, werte) : nullptr;
 }
 
 bool Wertespeicher::HasWerte(std::uint32_t kst) const {

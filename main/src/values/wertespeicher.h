@@ -1,35 +1,27 @@
-// The memory that the value engine reads the stored values of a fiscal year from.
+// The stored values of a fiscal year in memory: those of a cost centre lie side by side.
 #pragma once
 
 #include "values/wertekst.h"
+#include "values/wertquelle.h"
 
-#include <functional>
 #include <unordered_map>
-#include <vector>
 
-class Wertespeicher {
+class Wertespeicher : public Wertquelle {
 public:
     // The records outlive it.
     Wertespeicher(TKostWJ& wj, const TKostWerteKStContent& werte)
         : m_wj(wj)
         , m_werte(werte) {}
 
-    // Takes over what was written since the last call and names the cost centres that it changed; `Alle`
-    // stands for a year that was read anew.
-    static constexpr std::uint32_t Alle = 0xFFFFFFFF;
-    void Update(const std::function<void(std::uint32_t kst)>& changed);
-    // Null without values. An alternative that is `abhaengig` inherits the plan's.
-    TKostErgebnis::Werteblock LeseWerte(std::uint32_t kst, std::uint32_t zeile, std::int32_t index,
-                                        bool abhaengig) const;
-    // The cost centre has any values.
-    bool HasWerte(std::uint32_t kst) const;
-    // The rows of a cost centre that have values, between two numbers, ascending.
-    std::vector<std::uint32_t> Zeilen(std::uint32_t kst, std::uint32_t von, std::uint32_t bis) const;
+    bool HasWerte(std::uint32_t kst) const override;
+    std::vector<std::uint32_t> Zeilen(std::uint32_t kst, std::uint32_t von, std::uint32_t bis) const override;
+    Werteblock Lies(std::uint32_t kst, std::uint32_t zeile, std::int32_t index) const override;
+    void Update(const std::function<void(std::uint32_t kst)>& changed) override;
     // A cost centre has stored plan values of the row.
     bool IsPersEntry(std::uint32_t zeile) const;
 
 private:
-    // The values of one cost centre side by side, found by halving.
+    // Found by halving.
     struct Speicher {
         struct Schluessel {
             std::uint32_t zeile;
