@@ -32,8 +32,7 @@ Side Fragen() {
         for (std::uint32_t kst = 1; kst <= Stellen; ++kst) {
             for (std::uint32_t zeile = 1; zeile <= Berichtszeilen; ++zeile) {
                 for (std::int32_t monat = 0; monat < Monate; ++monat) {
-                    (void)jahr.Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, 0, PeriodeWert::Monat,
-                                                        Wertart::Ist);
+                    (void)jahr.Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, {});
                     double fix = 0, variabel = 0;
                     if (!ergebnis) continue;
                     (void)ergebnis->GetElementWert(fix, TKostElementWerte::ZeileFix, monat);

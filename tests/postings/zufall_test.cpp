@@ -539,8 +539,7 @@ protected:
     void AddWerte(Bild& bild, std::int32_t jahr, std::uint32_t zeile) {
         for (const std::uint32_t kst : {1u, 2u, 3u, 4u, Bereich, Gesamt}) {
             Ref<TKostErgebnis> ergebnis;
-            (void)Werte(jahr).GetErgebnisWerte(ergebnis.Out(), zeile, kst, 0, PeriodeWert::Monat,
-                                               Wertart::Ist);
+            (void)Werte(jahr).GetErgebnisWerte(ergebnis.Out(), zeile, kst, {});
             std::vector<Cent>& antwort = bild[Name("answer", jahr, kst, zeile)];
             for (std::size_t i = 0; i < 3 && ergebnis && ergebnis->HasWerte(); ++i)
                 for (const double wert : (*ergebnis->Werte())[i]) antwort.push_back(Cents(wert));

@@ -69,7 +69,7 @@ protected:
                     for (const PeriodeWert sicht : {PeriodeWert::Monat, PeriodeWert::Gesamt}) {
                         Ref<TKostErgebnis> ergebnis;
                         const Status code =
-                            werte.GetErgebnisWerte(ergebnis.Out(), zeile, kst, 1, sicht, wertart);
+                            werte.GetErgebnisWerte(ergebnis.Out(), zeile, kst, {1, sicht, wertart});
                         Einzelne antwort{zeile, kst, wertart, sicht, code, {}};
                         if (ergebnis && ergebnis->HasWerte()) {
                             for (const auto& reihe : *ergebnis->Werte())
