@@ -32,7 +32,6 @@ public:
         return werte;
     }
 
-protected:
     std::vector<std::uint32_t> EigeneZeilen(std::uint32_t kst) const override {
         std::set<std::uint32_t> zeilen;
         for (const auto& [wo, betraege] : m_betraege) {
