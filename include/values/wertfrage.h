@@ -12,8 +12,8 @@ struct Wertfrage {
     // See Wertart. With 0x1000 an area or key figure is forecast from its own months, with 0x2000 a key
     // figure of a cost centre.
     std::int32_t wertart = Wertart::Ist;
-    std::int32_t versatz = 0;   // months that the values are moved by
     double faktor = 1;          // of the amounts
+    std::int32_t versatz = 0;   // months that the values are moved by
     std::int32_t vormonate = 0; // of the year before that count in forecasts
     PtDate von{0}, bis{0};      // months of the report, for areas that select by settlement
 

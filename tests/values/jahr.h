@@ -100,7 +100,7 @@ protected:
     Ergebnis Frage(std::uint32_t zeile, std::uint32_t kst, std::int32_t wertart = Wertart::Ist,
                    PeriodeWert sicht = PeriodeWert::Monat, std::int32_t alternative = 0,
                    std::int32_t versatz = 0, double faktor = 1, std::int32_t jahr = 2024) {
-        return Frage(zeile, kst, Wertfrage{alternative, sicht, wertart, versatz, faktor}, jahr);
+        return Frage(zeile, kst, Wertfrage{alternative, sicht, wertart, faktor, versatz}, jahr);
     }
     Ergebnis Frage(std::uint32_t zeile, std::uint32_t kst, const Wertfrage& frage, std::int32_t jahr = 2024) {
         Ref<TKostErgebnis> ergebnis;

@@ -23,12 +23,18 @@ constexpr std::int32_t zusaetze = eigeneReihe | eigeneReiheKennzahl;
 constexpr std::int32_t standardAntworten = 20'000'000;
 
 const Antwort nichts;
-const Antwort fehler{Status::Failed, {}};
 
 // A forecast that is put together from actual and plan months, or no forecast at all.
 bool IsAusMonaten(std::int32_t wertart) {
     wertart &= ~Wertart::NaechsteMonate;
     return wertart == Wertart::Ist || wertart == Wertart::Plan || wertart == Wertart::Fortschreibung;
+}
+
+// They lie all over the memory, and who asks for many reads them next.
+void HoleBetraege(const TKostElementWerte::Block& werte) {
+    constexpr std::size_t cachezeile = 64 / sizeof(double);
+    for (std::size_t i = 0; i < 2 * TKostElementWerte::Perioden; i += cachezeile)
+        __builtin_prefetch(&werte[i / TKostElementWerte::Perioden][i % TKostElementWerte::Perioden]);
 }
 
 // A number for a question that neither moves nor scales. Only forecasts look at the year before.
@@ -237,24 +243,24 @@ Wertabfrage::Spalte* Wertabfrage::SucheSpalte(std::uint32_t zeile, const Wertfra
     return m_spalten.back().get();
 }
 
-const Antwort& Wertabfrage::Antworte(Spalte& spalte, std::uint32_t stelle, const Wertfrage& frage) {
+// Computes the answer, unless it is one of those that each period of a report has of its own.
+const Wertabfrage::Eintrag& Wertabfrage::Erneuere(Spalte& spalte, std::uint32_t stelle,
+                                                  const Wertfrage& frage) {
+    static const Eintrag imKreis{{Status::Failed, {}}, 0, Zustand::Leer};
     Eintrag& fuerAlle = spalte.eintraege[stelle];
-    const auto jeZeitraum = [&]() -> Eintrag& {
-        return m_jeZeitraum[{&spalte, stelle, frage.von, frage.bis}];
-    };
-    Eintrag* eintrag = fuerAlle.zustand == Zustand::JeZeitraum ? &jeZeitraum() : &fuerAlle;
-    if (eintrag->zustand == Zustand::InArbeit) return fehler; // it leads back to itself
-    const bool isBekannt =
-        (eintrag->zustand == Zustand::Eigen && eintrag->stand == m_stellen[stelle].stand) ||
-        (eintrag->zustand == Zustand::Fremd && eintrag->stand == m_fremdStand);
-    if (!isBekannt && Berechne(*eintrag, spalte, stelle, frage) && eintrag == &fuerAlle) {
-        eintrag = &jeZeitraum();
-        *eintrag = std::exchange(fuerAlle, {{}, 0, Zustand::JeZeitraum});
+    if (fuerAlle.zustand == Zustand::InArbeit) return imKreis; // it leads back to itself
+    const bool isNeu = fuerAlle.zustand != Zustand::JeZeitraum;
+    if (isNeu && !Berechne(fuerAlle, spalte, stelle, frage)) return fuerAlle;
+
+    m_zeitraum = true;
+    Eintrag& eigener = m_jeZeitraum[{&spalte, stelle, frage.von, frage.bis}];
+    if (isNeu) {
+        eigener = std::exchange(fuerAlle, {{}, 0, Zustand::JeZeitraum});
         ++m_behalten;
     }
-    m_fremd |= eintrag->zustand == Zustand::Fremd || m_stelle != stelle;
-    m_zeitraum |= eintrag != &fuerAlle;
-    return eintrag->antwort;
+    if (eigener.zustand == Zustand::InArbeit) return imKreis;
+    if (!IsBekannt(eigener, stelle)) (void)Berechne(eigener, spalte, stelle, frage);
+    return eigener;
 }
 
 // Whether the period of the report counts.
@@ -279,8 +285,7 @@ const Antwort& Wertabfrage::Antworte(const Zeileninfo& zeile, std::uint32_t stel
 }
 
 const Antwort& Wertabfrage::Suche(std::uint32_t zeile, std::uint32_t kst, const Wertfrage& frage) {
-    std::uint32_t stelle = FindStelle(kst);
-    if (stelle == Zahlenindex::Keiner) stelle = AddGesamt(kst);
+    const std::uint32_t stelle = FindStelle(kst);
     Spalte* const spalte = stelle == Zahlenindex::Keiner ? nullptr : FindSpalte(zeile, frage);
     return spalte ? Antworte(*spalte, stelle, frage) : nichts;
 }
@@ -290,7 +295,6 @@ const Antwort& Wertabfrage::SucheBei(Wertabfrage& andere, std::uint32_t zeile, s
     if (&andere == this) return Suche(zeile, kst, frage);
     const bool ihrZeitraum = std::exchange(andere.m_zeitraum, false);
     const Antwort& antwort = andere.Suche(zeile, kst, frage);
-    m_fremd = true;
     m_zeitraum |= andere.m_zeitraum;
     andere.m_zeitraum |= ihrZeitraum;
     return antwort;
@@ -315,11 +319,14 @@ void Wertabfrage::Beantworte(std::uint32_t zeile, std::span<const std::uint32_t>
                              const Wertfrage& frage, std::span<const TKostElementWerte::Block*> werte) {
     Aktualisiere();
     Spalte* const spalte = FindSpalte(zeile, frage);
+    std::uint32_t stelle = Zahlenindex::Keiner;
     for (std::size_t i = 0; i < stellen.size(); ++i) {
-        std::uint32_t stelle = m_stellenIndex.Find(stellen[i]);
-        if (stelle == Zahlenindex::Keiner) stelle = AddGesamt(stellen[i]);
+        ++stelle; // they mostly come in order
+        if (stelle >= m_stellen.size() || m_stellen[stelle].nummer != stellen[i])
+            stelle = FindStelle(stellen[i]);
         werte[i] =
             spalte && stelle != Zahlenindex::Keiner ? Antworte(*spalte, stelle, frage).Werte() : nullptr;
+        if (werte[i]) HoleBetraege(*werte[i]);
     }
 }
 
@@ -369,6 +376,7 @@ Wertabfrage* Wertabfrage::InKreis(std::int32_t kreis) {
 }
 
 Wertabfrage& Wertabfrage::AbfrageOf(TKostWJ& wj) {
+    m_fremd = true;
     Wertabfrage& andere = wj.GetWerteContent()->Abfrage();
     andere.Aktualisiere();
     return andere;

@@ -27,15 +27,25 @@ class TKostStelle;
 class TWaehrung;
 
 // 0 with values, 1 with nothing there, -2 with values that must not be added up; else a failure.
-struct Antwort {
+class Antwort {
+public:
     static constexpr std::int32_t Nichts = 1;
     static constexpr std::int32_t NichtSummierbar = -2;
+
+    Antwort() = default;
+    Antwort(std::int32_t antwortcode, Ref<TKostErgebnis> mit)
+        : code(antwortcode)
+        , ergebnis(std::move(mit))
+        , m_werte(ergebnis ? ergebnis->Werte().get() : nullptr) {}
 
     std::int32_t code = Nichts;
     Ref<TKostErgebnis> ergebnis;
 
     bool IsFehler() const { return code < 0 && code != NichtSummierbar; }
-    const TKostElementWerte::Block* Werte() const { return ergebnis ? ergebnis->Werte().get() : nullptr; }
+    const TKostElementWerte::Block* Werte() const { return m_werte; }
+
+private:
+    const TKostElementWerte::Block* m_werte = nullptr; // those of the result, at hand
 };
 
 // A row with all that its answers need to know of it.
@@ -146,6 +156,7 @@ private:
         if (kst != m_letzteKst || m_letzteStelle == Zahlenindex::Keiner) {
             m_letzteKst = kst;
             m_letzteStelle = m_stellenIndex.Find(kst);
+            if (m_letzteStelle == Zahlenindex::Keiner) m_letzteStelle = AddGesamt(kst);
         }
         return m_letzteStelle;
     }
@@ -162,7 +173,17 @@ private:
     Spalte* SucheSpalte(std::uint32_t zeile, const Wertfrage& frage);
     std::uint32_t FindFrage(const Wertfrage& frage);
     Zeileninfo* FindZeile(std::uint32_t nummer);
-    const Antwort& Antworte(Spalte& spalte, std::uint32_t stelle, const Wertfrage& frage);
+    bool IsBekannt(const Eintrag& eintrag, std::uint32_t stelle) const {
+        return (eintrag.zustand == Zustand::Eigen && eintrag.stand == m_stellen[stelle].stand) ||
+               (eintrag.zustand == Zustand::Fremd && eintrag.stand == m_fremdStand);
+    }
+    const Antwort& Antworte(Spalte& spalte, std::uint32_t stelle, const Wertfrage& frage) {
+        const Eintrag* eintrag = &spalte.eintraege[stelle];
+        if (!IsBekannt(*eintrag, stelle)) eintrag = &Erneuere(spalte, stelle, frage);
+        m_fremd |= eintrag->zustand == Zustand::Fremd || m_stelle != stelle;
+        return eintrag->antwort;
+    }
+    const Eintrag& Erneuere(Spalte& spalte, std::uint32_t stelle, const Wertfrage& frage);
     const Antwort& Antworte(const Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
 
     // Computing them
