@@ -30,17 +30,18 @@ bool IsAusMonaten(std::int32_t wertart) {
     return wertart == Wertart::Ist || wertart == Wertart::Plan || wertart == Wertart::Fortschreibung;
 }
 
-// They lie all over the memory, and who asks for many reads them next.
+// Who asks for many values reads them next, and they lie all over the memory.
 void HoleBetraege(const TKostElementWerte::Block& werte) {
     constexpr std::size_t cachezeile = 64 / sizeof(double);
     for (std::size_t i = 0; i < 2 * TKostElementWerte::Perioden; i += cachezeile)
         __builtin_prefetch(&werte[i / TKostElementWerte::Perioden][i % TKostElementWerte::Perioden]);
 }
 
-// A number for a question that neither moves nor scales. Only forecasts look at the year before.
+// It neither moves nor scales, so that a number tells it from others.
 bool IsUeblich(const Wertfrage& frage) {
     return frage.versatz == 0 && frage.faktor == 1;
 }
+// Only forecasts look at the year before.
 std::uint64_t Zahl(const Wertfrage& frage) {
     const std::int32_t vormonate = frage.wertart > Wertart::Soll ? std::clamp(frage.vormonate, 0, 0xFF) : 0;
     return static_cast<std::uint64_t>(vormonate) << 48 |
