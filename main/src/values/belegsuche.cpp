@@ -14,6 +14,7 @@
 #include "values/kostumlage.h"
 #include "values/wertecontent.h"
 #include "wertabfrage.h"
+#include "wertespeicher.h"
 
 namespace {
 
@@ -84,7 +85,7 @@ void TKostWerteContent::AppendBelege(const Belegfrage& frage, TKostBelegContaine
 std::array<double, TKostElementWerte::Monate> TKostWerteContent::Istbetraege(std::uint32_t kst,
                                                                              std::uint32_t zeile) const {
     std::array<double, TKostElementWerte::Monate> betraege{};
-    const auto werte = m_werte.LeseWerte(kst, zeile, Wertindex::Ist, false);
+    const auto werte = m_speicher->LeseWerte(kst, zeile, Wertindex::Ist, false);
     for (std::size_t monat = 0; werte && monat < betraege.size(); ++monat)
         betraege[monat] =
             (*werte)[TKostElementWerte::ZeileFix][monat] + (*werte)[TKostElementWerte::ZeileVariabel][monat];

@@ -54,7 +54,7 @@ public:
     Status Uebertrage(std::uint32_t zeile, std::int32_t alternative, std::int32_t wertart,
                       std::int32_t index) {
         std::vector<const TKostElementWerte::Block*> werte(m_stellen.size());
-        m_von.GetErgebnisWerte(zeile, m_stellen, alternative, PeriodeWert::Gesamt, wertart, werte);
+        m_von.GetErgebnisWerte(zeile, m_stellen, {alternative, PeriodeWert::Gesamt, wertart}, werte);
         Status written;
         for (std::size_t i = 0; i < m_stellen.size(); ++i) {
             std::array<double, TKostElementWerte::Zeilen> vortrag{};
