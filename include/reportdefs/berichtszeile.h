@@ -7,6 +7,7 @@
 #include "project/export.h"
 #include "reportdefs/layoutschema.h"
 #include "utilbox/blockmemory.h"
+#include "utilbox/rounding.h"
 
 #include <span>
 #include <vector>
@@ -26,6 +27,8 @@ public:
         std::int32_t kommentar = 0; // 1 with one. No bool: two whole words are copied faster
 
         bool HasWert() const { return !(status & OhneWert); }
+        // What can't be computed is not nothing.
+        bool ZeigtEtwas() const { return status == NichtBerechenbar || (HasWert() && !IsNull(wert)); }
     };
     // Beside the bits of TKostLayoutSchema::Format.
     enum Format : std::uint32_t {
@@ -71,6 +74,8 @@ public:
     bool IsReihe() const { return format & 0xF * Zeilenart; }
     // Values are computed for it, which heads and texts have none of.
     bool HatAdresse() const { return zeile || kst; }
+    // A cell shows an amount, and not 0.
+    bool HatWerte() const;
     // As people read it; 0 for a total and for lines without.
     std::uint32_t GetNummer() const;
     // Its own text, or else what its unit calls the row or cost centre.
