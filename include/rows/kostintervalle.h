@@ -135,17 +135,17 @@ protected:
 
     // Every operation begins with it. Failed without database.
     Status Lies() {
-        const Stand stand = Jetzt();
-        if (!stand.base || !stand.topf) return Status::Failed;
+        const Stammstand stand = Jetzt();
+        if (!stand.ort) return Status::Failed;
         if (m_stand == stand) return Status::Done;
         m_alle.clear();
         m_stand = {};
         PtOnDemandSet<R> records;
         const Status read = PtQuery<R>()
-                                .Set(&R::m_ulTopfKostKreis, stand.topf)
+                                .Set(&R::m_ulTopfKostKreis, stand.ort.topf)
                                 .SortBy(T::Reihe)
                                 .SortBy(T::Von)
-                                .Run(*stand.base, records);
+                                .Run(*stand.ort.base, records);
         for (const Ref<R>& record : records) Insert(*record);
         if (read.Ok()) m_stand = stand;
         return read;
@@ -282,17 +282,7 @@ protected:
     std::vector<Eintrag> m_alle;
 
 private:
-    // What was read, and when.
-    struct Stand {
-        PtBase* base = nullptr;
-        std::uint32_t topf = 0;
-        std::uint64_t changes = 0;
-        bool operator==(const Stand&) const = default;
-    };
-    Stand Jetzt() const {
-        PtBase* const base = Base();
-        return base ? Stand{base, GetContentTopfId(), base->Changes<R>()} : Stand();
-    }
+    Stammstand Jetzt() const { return Stammstand::Of<R>({Base(), GetContentTopfId()}); }
 
     void Insert(R& record) {
         const Eintrag neu(record);
@@ -321,5 +311,5 @@ private:
         return changed;
     }
 
-    Stand m_stand;
+    Stammstand m_stand; // when they were read
 };

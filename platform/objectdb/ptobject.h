@@ -52,6 +52,8 @@ public:
     bool IsNew() const { return m_state == State::New; }
     // It holds what was not stored yet.
     bool IsUnsaved() const;
+    // Counts a change that others are to see before it is stored.
+    void CountChange();
     // Fills a record of the same class with the fields that the file has of this one, which must be stored.
     void CopyStoredFields(PtObject& to) const;
     std::uint32_t UseCount() const { return m_uses; }

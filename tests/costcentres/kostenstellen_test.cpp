@@ -327,8 +327,16 @@ TEST_F(Stellen, AreClassifiedByCategories) {
 
 TEST_F(Stellen, NewCategoriesAnswerTheFirstThatCouldNotBeStored) {
     TKostCategories meine(host.Kreis(), 3), andere(host.Kreis(), 3);
-    ASSERT_EQ(meine.Filter() | andere.Filter(), 0);
+    EXPECT_EQ(meine.GetNum(), 0);
     ASSERT_EQ(andere.AddKostCategories({{1, "Nord"}}), 0);
-    EXPECT_EQ(meine.AddKostCategories({{1, "Ost"}, {2, "West"}}), Status::Duplicate);
+    EXPECT_EQ(meine.AddKostCategories({{1, "Ost"}, {2, "West"}}), 0);
+    EXPECT_EQ(andere.FindName("West"), andere.Werte()[1].Get());
     EXPECT_EQ(andere.AddKostCategories({{1, "Nord"}}), Status::Failed);
+
+    UnitOfWork verdorben(host.Base());
+    {
+        const UnitOfWork aufgegeben(host.Base());
+        ASSERT_EQ(meine.AddKostCategories({{3, "Süd"}}), 0);
+    }
+    EXPECT_EQ(meine.AddKostCategories({{4, "Mitte"}}), Status::Doomed);
 }

@@ -55,7 +55,7 @@ std::uint32_t TKostKreis::GetStammTopfId(std::uint32_t stammdaten) const {
 // Rows and cost centres ask for it again and again.
 KostKreis* TKostKreis::FindModell() const {
     PtBase* const kanzlei = GetStammBase(m_record->m_ulGlobalStamm);
-    const bool isKnown = m_modell && m_modell->m_ulIsModell == m_record->m_ulModell;
+    const bool isKnown = m_modell && m_modell->IsStored() && m_modell->m_ulIsModell == m_record->m_ulModell;
     if (!isKnown && kanzlei) (void)LedgerstoreStDbTools::Getm_odModell(*kanzlei, *m_record, m_modell);
     return m_modell.Get();
 }
