@@ -208,12 +208,11 @@ PtString Title(TKostFlexReportDescr& report, const PtString& name) {
 
 // Definitions that ask for whole amounts show them to the cent, as vouchers do.
 void ShowCents(TKostFlexReportDescr& report) {
-    Ref<TKostAuswertung> definition;
-    Require(report.GetAuswertung(definition.Out()), noReport);
-    const Ref<TKostSpaltenSchema> columns = definition->Spalten()->Kopie();
+    Ref<TKostSpaltenSchema> columns;
+    Require(report.GetSpaltenSchema(columns.Out()), noReport);
     for (std::int32_t i = 0; i < std::ssize(columns->Spalten()); ++i)
         (void)columns->ChangeSpalte(i, [](auto& column) { column.nachkomma = 2; });
-    definition->SetSchemen(nullptr, nullptr, columns.Get());
+    report.SetSpaltenSchema(columns.Get());
     Require(report.Init(), noReport);
     report.SetShowNumbers(true);
 }

@@ -15,6 +15,9 @@ public:
     struct Zelle {
         enum Status : std::int32_t { Prozent = 0x2, OhneWert = 0x4, NichtBerechenbar = 0xC };
 
+        // Above the status: what its report marks the cell with, see GetColorSpalte.
+        static constexpr std::uint32_t Farbe = 0xFF000000;
+
         double wert = 0;
         std::int32_t status = OhneWert;
         bool kommentar = false;
@@ -26,13 +29,15 @@ public:
         Mitglied = 0x20, // of the range whose head follows
         Kopf = 0x80,     // of the range before it; hides its members in print
         OffenerKopf = 0x40,
-        Stellenart = 0x1000, // times the kind of cost centre + 1
-        Zeilenart = 0x10000, // times the kind of row + 1
-        Immer = 0x04000000,  // also without values
+        Stellenart = 0x1000,        // times the kind of cost centre + 1
+        Zeilenart = 0x10000,        // times the kind of row + 1
+        ZweiDezimalen = 0x02000000, // where the column has none
+        Immer = 0x04000000,         // also without values
     };
     enum Seite : std::uint16_t {
-        Gruppenkopf = 1, // a cost centre whose rows follow
-        OhneWerte = 2,   // a text
+        Gruppenkopf = 1, // a cost centre whose rows follow, or a row with its cost centres
+        OhneNummer = 2,
+        NurGedruckt = 8, // an empty line that screens leave out
         NichtTeilen = 16,
     };
 
@@ -52,15 +57,24 @@ public:
     // Null for another column.
     const Zelle* Wertzelle(std::int32_t col) const;
 
+    // The colour code of a cell as its highest byte; 0 for texts and for cells without.
+    std::int32_t GetColorSpalte(std::int32_t col) const;
+
     bool IsGruppenkopf() const { return seite & Gruppenkopf; }
+    // It stands for a cost centre.
+    bool IsStelle() const { return format & 0xF * Stellenart; }
+    // Values are computed for it, which heads and texts have none of.
+    bool HatAdresse() const { return zeile || kst; }
     // As people read it; 0 for a total and for lines without.
     std::uint32_t GetNummer() const;
 
-    // Of the row or cost centre that the line shows, and what its cells are computed for.
-    std::uint32_t nummer = 0;
+    std::uint32_t nummer = 0; // of the row or cost centre that the line shows
+    // What its cells are computed for; 0 where the columns say it.
     std::uint32_t kst = 0;
     std::uint32_t zeile = 0;
     PtString bezeichnung;
+    PtString verantwortlicher; // of a cost centre
+    std::int32_t merkmal = -1; // the report's own, such as the kind of value that the line shows
     std::uint32_t format = 0;
     std::uint16_t seite = 0;
 

@@ -21,9 +21,9 @@ public:
     std::int32_t ShowInfoCol() override { return 1; }
     std::int32_t HasActionHead(std::int32_t aktion, std::int32_t bereich, std::int32_t art,
                                bool gesperrt) override;
+    std::span<const Textspalte> Textspalten() const override;
     void GetSpaltenFormat(std::int32_t col, std::int32_t& breite, std::int32_t& dezimalen,
                           std::int32_t& stil) override;
-    Status GetHeadLine(std::int32_t zeile, std::int32_t col, PtString& text) override;
     bool IsColSortable(std::int32_t wertspalte) override;
     PtString GetUeberschriftGraphik() override;
     Status WriteXMLData() override;
@@ -35,6 +35,7 @@ private:
     void LiesEinstellungen(const QZXMLTree& einstellungen) override;
     void SchreibeEinstellungen(QZXMLItem& einstellungen) const override;
 
+    bool KuerztUeberschriften() const override;
     bool HatBelege() const override { return m_eigeneSpalte.has_value(); }
 
     // What is shown of each row.

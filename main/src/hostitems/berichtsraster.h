@@ -30,7 +30,7 @@ private:
     using Zeile = TKostFlexReportLine;
 
     bool IsUeberschrift(const Zeile& zeile) const;
-    PtString Zahl(const Zeile::Zelle& zelle, std::int32_t spalte) const;
+    PtString Zahl(const Zeile& zeile, const Zeile::Zelle& zelle, std::int32_t spalte) const;
 
     TKostFlexReportDescr& m_bericht;
     bool m_englischeZahlen;

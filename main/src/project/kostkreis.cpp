@@ -86,10 +86,6 @@ PtString TKostKreis::GetStellenBezeichnung(std::uint32_t nummer, bool kurz, std:
     return NameOf(stelle, kurz, sprache);
 }
 
-std::int32_t TKostKreis::GetMaxColsAW(std::uint32_t berichtsart) {
-    return berichtsart == 5 || berichtsart == 15 || berichtsart == 37 ? 16382 : 254;
-}
-
 Status TKostKreis::SetBereicheChanged() {
     if (!m_project || !m_project->IsCopyKStUserRights() || m_project->IsKStUserRightsChanged())
         return Status::Done;

@@ -164,11 +164,11 @@ Status TKostAuswertungen::GetAuswertung(TKostAuswertung*& out, std::uint32_t spa
 
 Status TKostAuswertungen::GetDefault(TKostAuswertung*& out, std::int32_t berichtsart) {
     Ref<TKostAuswertung> gefunden;
-    const bool liste = berichtsart == Kostenstellenliste || berichtsart == Planungsdokument ||
-                       berichtsart == Istwertedokument;
+    const Berichtsmerkmale::Vorlage vorlage = MerkmaleOf(berichtsart).vorlage;
     for (const Ref<TKostAuswertung>& auswertung : Walk<TKostAuswertung>(*this)) {
-        const bool angeboten = (liste && auswertung->IsKStListeRelevant()) ||
-                               (berichtsart == Kostenstellenuebersicht && auswertung->IsBABListeRelevant());
+        const bool angeboten =
+            (vorlage == Berichtsmerkmale::FuerListe && auswertung->IsKStListeRelevant()) ||
+            (vorlage == Berichtsmerkmale::FuerUebersicht && auswertung->IsBABListeRelevant());
         if (!gefunden || angeboten) gefunden = auswertung;
         if (angeboten) break;
     }

@@ -1,6 +1,6 @@
 #include "reportdefs/flexreport.h"
 
-#include "costcentres/kostenstelle.h"
+#include "costcentres/stellenverwaltung.h"
 #include "fwcore/monatjahr.h"
 #include "fwcore/qzmanager.h"
 #include "fwcore/waehrung.h"
@@ -14,15 +14,17 @@
 
 namespace {
 
+using sListInfo = TKostLayoutSchema::sListInfo;
 using sSpalte = TKostSpaltenSchema::sSpalte;
 using Zelle = TKostFlexReportLine::Zelle;
 
 constexpr std::int32_t sichtbareSchritte = 60;
 
-// Settings of the unit itself stand under these numbers.
-bool HatEinstellungen(std::int32_t berichtsart) {
-    constexpr std::int32_t planschluessel = 28, kategorien = 34, autohandel = 40;
-    return berichtsart != planschluessel && berichtsart != kategorien && berichtsart != autohandel;
+// In headings of a limited width.
+PtString Gekuerzt(const PtString& text, std::int32_t breite) {
+    if (breite < 2 || text.Length() < breite) return text;
+    const PtString kurz = text.Left(breite - 2);
+    return kurz.EndsWith(".") ? kurz : kurz + ".";
 }
 
 std::int32_t Zellstatus(const Zellwert& zelle) {
@@ -87,6 +89,8 @@ void TKostFlexReportDescr::Leere() {
     m_spalten.clear();
     m_kommentare.Vergiss();
     m_reihen.clear();
+    m_letzteReihe = nullptr;
+    m_offenerBereich = false;
     m_schritte = m_schritt = 0;
     m_stelleImBericht = -1;
     m_grafikAb = 0;
@@ -105,26 +109,54 @@ std::span<Zelle> TKostFlexReportDescr::NeueZellen() {
     return zellen;
 }
 
-Status TKostFlexReportDescr::EntfalteSchemen() {
-    m_zeilenschema.Clear();
-    m_stellenschema.Clear();
-    m_spaltenschema.Clear();
-    if (!m_auswertung || !m_auswertung->Spalten() || !m_auswertung->Zeilen()) return Status::Failed;
-    m_spaltenschema = m_auswertung->Spalten()->Kopie();
-    m_zeilenschema = m_auswertung->Zeilen()->Kopie();
-    (void)m_zeilenschema->Initialize(m_nTyp, PtDate(0), PtDate(0));
+const TKostLayoutSchema* TKostFlexReportDescr::Zeilenquelle() const {
+    return m_auswertung ? m_auswertung->Zeilen() : nullptr;
+}
+const TKostLayoutSchema* TKostFlexReportDescr::Stellenquelle() const {
+    return m_auswertung ? m_auswertung->Stellen() : nullptr;
+}
+const TKostSpaltenSchema* TKostFlexReportDescr::Spaltenquelle() const {
+    return m_eigeneSpalten ? m_eigeneSpalten.Get() : m_auswertung ? m_auswertung->Spalten() : nullptr;
+}
+
+Status TKostFlexReportDescr::EntfalteQuellen() {
+    const TKostSpaltenSchema* const spalten = Spaltenquelle();
+    const TKostLayoutSchema *const zeilen = Zeilenquelle(), *const stellen = Stellenquelle();
+    m_spaltenschema = spalten ? spalten->Kopie() : nullptr;
+    m_zeilenschema = zeilen ? zeilen->Kopie() : nullptr;
+    m_stellenschema = stellen ? stellen->Kopie() : nullptr;
+    m_reihenliste.clear();
+    m_stellenliste.clear();
+    if (!spalten || !(zeilen || m_zeile) || !(stellen || m_stelle)) return Status::Failed;
+    if (m_stelle && !DarfSehen(*m_stelle)) return Status::Failed;
+
+    Status expanded;
+    if (m_zeile) {
+        sListInfo& info = m_reihenliste.emplace_back();
+        info.nummer = m_zeile->GetNummer();
+        info.attribut = m_zeile->GetType();
+    } else {
+        expanded = m_zeilenschema->Initialize(m_nTyp, PtDate(0), PtDate(0));
+        m_reihenliste = m_zeilenschema->GetListIncl();
+    }
     PtDate von(0), bis(0);
     (void)m_calc.CalcDateMinMaxAw(m_spaltenschema->Spalten(), von, bis);
-    if (m_auswertung->Stellen()) m_stellenschema = m_auswertung->Stellen()->Kopie();
-    if (FesteStelle()) return Status::Done;
-    return m_stellenschema ? m_stellenschema->Initialize(m_nTyp, von, bis) : Status(Status::Failed);
+    if (m_stelle) {
+        sListInfo& info = m_stellenliste.emplace_back();
+        info.nummer = m_stelle->GetNummer();
+        info.attribut = m_stelle->IsBereich();
+    } else if (expanded.Ok()) {
+        expanded = m_stellenschema->Initialize(m_nTyp, von, bis);
+        m_stellenliste = m_stellenschema->GetListIncl();
+    }
+    return expanded;
 }
 
 Status TKostFlexReportDescr::Init() {
     Leere();
-    if (const Status expanded = EntfalteSchemen(); !expanded.Ok()) return expanded;
+    if (const Status expanded = EntfalteQuellen(); !expanded.Ok()) return expanded;
     for (const sSpalte& spalte : m_spaltenschema->Spalten()) m_spalten.push_back(MakeWertspalte(spalte));
-    if (!FesteStelle()) SetShowNumbers(m_spaltenschema->IsNrSpalte());
+    if (!m_zeile && !m_stelle) SetShowNumbers(m_spaltenschema->IsNrSpalte());
     if (const Status built = BaueSpalten(); !built.Ok()) return built;
     m_kopfzeilen = 2;
     for (const Wertspalte& spalte : m_spalten)
@@ -147,14 +179,13 @@ Status TKostFlexReportDescr::DeInit() {
     return Status::Done;
 }
 
-TKostFlexReportDescr::Wertspalte TKostFlexReportDescr::MakeWertspalte(const sSpalte& spalte,
-                                                                      std::uint32_t zeile) const {
-    Wertspalte neu{m_calc.Bereite(spalte, m_simulation), m_calc.CalcSpUeb(spalte, m_sprache), zeile};
+TKostFlexReportDescr::Wertspalte TKostFlexReportDescr::MakeWertspalte(const sSpalte& spalte) const {
+    Wertspalte neu{Bereite(spalte), m_calc.CalcSpUeb(spalte, m_sprache)};
     if (spalte.grafik) neu.grafik = neu.ueberschrift.zeilen[0] + " " + neu.ueberschrift.zeilen[1];
     return neu;
 }
 
-std::int32_t TKostFlexReportDescr::Stellen(const sSpalte& spalte) {
+std::int32_t TKostFlexReportDescr::Vorkommastellen(const sSpalte& spalte) {
     const bool mitVorzeichen = spalte.art == ArtIstAbweichung || spalte.art == ArtZeilenProzent ||
                                spalte.art == ArtGesamtProzent || spalte.art == ArtProzent ||
                                spalte.art == ArtAbweichung || spalte.art == ArtZweiteZeile;
@@ -162,36 +193,93 @@ std::int32_t TKostFlexReportDescr::Stellen(const sSpalte& spalte) {
 }
 
 std::int32_t TKostFlexReportDescr::Breite(const sSpalte& spalte) {
-    const std::int32_t stellen = Stellen(spalte);
+    const std::int32_t stellen = Vorkommastellen(spalte);
     return stellen == 0 || spalte.art == ArtLeer ? stellen : stellen + ((stellen - 1) / 3 + 1) / 2;
 }
 
-// Asked once for each row of the report.
+// Asked once for each row of the report; neighbouring cells mostly have the same.
 const TKostSpaltenCalc::Reihe& TKostFlexReportDescr::ReiheOf(std::uint32_t nummer) {
+    if (m_letzteReihe && m_letzteReihe->nummer == nummer) return *m_letzteReihe;
     const auto [reihe, neu] = m_reihen.try_emplace(nummer);
     if (neu) reihe->second = m_calc.BereiteZeile(nummer);
+    m_letzteReihe = &reihe->second;
     return reihe->second;
 }
 
+Zelladresse TKostFlexReportDescr::AdresseOf(const Zeile& zeile, std::size_t wertspalte) const {
+    const Wertspalte& spalte = m_spalten[wertspalte];
+    return {spalte.bereit.get(), spalte.zeile ? spalte.zeile : zeile.zeile,
+            spalte.kst ? spalte.kst : zeile.kst};
+}
+
+Zelle TKostFlexReportDescr::Zeige(const Zellwert& wert, const Spalte& spalte) const {
+    Zelle zelle{wert.wert, Zellstatus(wert)};
+    // In a document an amount of nothing stays blank.
+    if (m_druck == vxPrintMod::ReportFile && zelle.status == 0 && spalte.spalte.art == ArtWert &&
+        IsGleich(wert.wert, 0))
+        zelle.status = Zelle::OhneWert;
+    return zelle;
+}
+
+Zelle TKostFlexReportDescr::RechneZelle(const Zelladresse& wo) {
+    return wo.spalte ? Zeige(m_calc.CalcSpalte(*wo.spalte, ReiheOf(wo.zeile), wo.kst), *wo.spalte) : Zelle();
+}
+
+void TKostFlexReportDescr::RechneZellen(Zeile& zeile) {
+    const std::span<Zelle> zellen = zeile.Zellen();
+    for (std::size_t i = 0; i < zellen.size(); ++i) zellen[i] = RechneZelle(AdresseOf(zeile, i));
+}
+
 void TKostFlexReportDescr::CalcLine(Zeile& zeile) {
-    if (m_nurStruktur || zeile.seite & Zeile::OhneWerte) return;
+    if (!zeile.HatAdresse() || (m_nurStruktur && !StrukturBrauchtWerte())) return;
     m_calc.BeginneZeile();
-    const TKostSpaltenCalc::Reihe& eigene = ReiheOf(zeile.zeile);
-    auto naechste = zeile.Zellen().begin();
-    for (const Wertspalte& spalte : m_spalten) {
-        const TKostSpaltenCalc::Reihe& reihe = spalte.zeile ? ReiheOf(spalte.zeile) : eigene;
-        const Zellwert wert = m_calc.CalcSpalte(spalte.bereit, reihe, zeile.kst);
-        Zelle& zelle = *naechste++;
-        zelle = {wert.wert, Zellstatus(wert)};
-        // In a document an amount of nothing stays blank.
-        if (m_druck == vxPrintMod::ReportFile && zelle.status == 0 && spalte.bereit.spalte.art == ArtWert &&
-            IsGleich(wert.wert, 0))
-            zelle.status = Zelle::OhneWert;
-    }
+    RechneZellen(zeile);
     if (m_mitKommentaren) MarkiereKommentare(zeile);
 }
 
-// --- lines
+// --- lines of cost centres and rows
+
+TKostFlexReportLine& TKostFlexReportDescr::AddStelle(const sListInfo& info) {
+    Zeile& zeile = AddZeile();
+    zeile.nummer = info.nummer;
+    zeile.bezeichnung = m_kreis.GetStellenBezeichnung(info.nummer, false, m_sprache);
+    zeile.format = Zeile::Stellenart * (info.IsBereich() ? 2 : 1);
+    Ref<TKostStelle> stelle;
+    if (m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(info.nummer)).Ok())
+        zeile.verantwortlicher = stelle->GetVerantwortlicher();
+    return zeile;
+}
+
+TKostFlexReportLine& TKostFlexReportDescr::AddReihe(const sListInfo& info) {
+    Zeile& zeile = AddZeile();
+    zeile.nummer = info.nummer;
+    zeile.bezeichnung = m_kreis.GetZeilenBezeichnung(info.nummer, false, m_sprache);
+    zeile.format = info.format | Zeile::Zeilenart * static_cast<std::uint32_t>(info.attribut + 1);
+    if (info.nummer) zeile.format &= ~std::uint32_t{TKostLayoutSchema::Seitenvorschub};
+    if (info.attribut != TKostZeile::Ergebnis) {
+        zeile.format |= Zeile::Mitglied;
+        m_offenerBereich = true;
+    } else if (std::exchange(m_offenerBereich, false)) {
+        zeile.format |= info.flags & TKostLayoutSchema::Warnung ? Zeile::OffenerKopf : Zeile::Kopf;
+    }
+    if (info.attribut == TKostZeile::Text)
+        zeile.seite = Zeile::OhneNummer;
+    else
+        zeile.zeile = info.nummer;
+    return zeile;
+}
+
+void TKostFlexReportDescr::AddSeitenwechsel(const sListInfo& info) {
+    if (info.nummer && info.format & TKostLayoutSchema::Seitenvorschub)
+        AddZeile().format = std::uint32_t{Zeile::Mitglied} | TKostLayoutSchema::Seitenvorschub;
+}
+
+void TKostFlexReportDescr::EntferneAb(std::size_t index) {
+    for (std::size_t i = index; i < m_zeilen.size(); ++i) m_zeilen[i]->LeaveReport();
+    m_zeilen.resize(index);
+}
+
+// --- lines as their readers get them
 
 // Whether there is a line at an index, which is built when it is its turn.
 bool TKostFlexReportDescr::BaueBis(std::int32_t index) {
@@ -218,10 +306,7 @@ void TKostFlexReportDescr::SetGruppentitel(std::int32_t index) {
     m_zweiterTitel = {};
     if (index == 0 && m_kreis.GetProject()->IsCompact()) return;
     m_zweiterTitel = PtString(zeile.nummer) + " " + zeile.bezeichnung;
-    Ref<TKostStelle> stelle;
-    if (!m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(zeile.nummer)).Ok()) return;
-    const PtString verantwortlicher = stelle->GetVerantwortlicher();
-    if (!verantwortlicher.IsEmpty()) m_zweiterTitel += " (" + verantwortlicher + ")";
+    if (!zeile.verantwortlicher.IsEmpty()) m_zweiterTitel += " (" + zeile.verantwortlicher + ")";
 }
 
 Status TKostFlexReportDescr::Reiche(std::int32_t index, TFlexReportLine*& out) {
@@ -253,7 +338,7 @@ Status TKostFlexReportDescr::GetLineAt(Zeile*& out, std::int32_t index, bool rec
     out = nullptr;
     if (!BaueBis(index)) return Status::Failed;
     const Ref<Zeile>& zeile = m_zeilen[static_cast<std::size_t>(index)];
-    if (rechnen && zeile->kst && !zeile->IsGruppenkopf()) CalcLine(*zeile);
+    if (rechnen) CalcLine(*zeile);
     out = Ref(zeile).Release();
     return Status::Done;
 }
@@ -300,45 +385,63 @@ void TKostFlexReportDescr::SetHideRange(std::int32_t index) {
 
 // --- columns
 
+std::span<const TKostFlexReportDescr::Textspalte> TKostFlexReportDescr::Textspalten() const {
+    static constexpr Textspalte mitNummer[] = {{Textspalte::Nummer, 8}, {Textspalte::Bezeichnung, 25}},
+                                ohne[] = {{Textspalte::Bezeichnung, 25, 18}};
+    return m_mitNummern ? std::span<const Textspalte>(mitNummer) : ohne;
+}
+
 void TKostFlexReportDescr::GetSpaltenFormat(std::int32_t col, std::int32_t& breite, std::int32_t& dezimalen,
                                             std::int32_t& stil) {
     constexpr std::int32_t links = 0, rechts = 2, textspalte = -1;
     const bool dokument = m_druck == vxPrintMod::ReportFile;
+    const std::span<const Textspalte> texte = Textspalten();
     breite = dezimalen = 0;
     stil = -1;
     if (col < 0 || col >= GetAnzahlSpalten()) return;
-    if (col < GetAnzahlTextSpalten()) {
-        const bool nummern = m_mitNummern && col == 0;
-        breite = nummern ? 8 : dokument && !m_mitNummern ? 18 : 25;
+    if (col < std::ssize(texte)) {
+        const Textspalte& text = texte[static_cast<std::size_t>(col)];
+        breite = dokument ? text.imDokument : text.breite;
         dezimalen = textspalte;
-        stil = nummern ? rechts : links;
+        stil = text.inhalt == Textspalte::Nummer ? rechts : links;
         return;
     }
-    const sSpalte& spalte = m_spalten[static_cast<std::size_t>(col - GetAnzahlTextSpalten())].bereit.spalte;
-    breite = dokument ? Stellen(spalte) : Breite(spalte);
+    const sSpalte& spalte = m_spalten[static_cast<std::size_t>(col) - texte.size()].bereit->spalte;
+    breite = dokument ? Vorkommastellen(spalte) : Breite(spalte);
     dezimalen = spalte.nachkomma;
     stil = rechts;
+}
+
+void TKostFlexReportDescr::GetSpaltenFormatEx(const Zeile& zeile, std::int32_t col, std::int32_t& breite,
+                                              std::int32_t& dezimalen, std::int32_t& stil) {
+    GetSpaltenFormat(col, breite, dezimalen, stil);
+    if (dezimalen == 0 && zeile.format & Zeile::ZweiDezimalen) dezimalen = 2;
 }
 
 Status TKostFlexReportDescr::GetHeadLine(std::int32_t zeile, std::int32_t col, PtString& text) {
     text = {};
     const std::int32_t wertspalte = col - GetAnzahlTextSpalten();
     const std::int32_t eigene = zeile - 4 + m_kopfzeilen;
-    if (wertspalte >= 0 && wertspalte < AnzahlWertspalten() && eigene >= 0 && eigene < 4)
-        text = m_spalten[static_cast<std::size_t>(wertspalte)]
-                   .ueberschrift.zeilen[static_cast<std::size_t>(eigene)];
+    if (wertspalte >= 0 && wertspalte < AnzahlWertspalten() && eigene >= 0 && eigene < 4) {
+        const Wertspalte& spalte = m_spalten[static_cast<std::size_t>(wertspalte)];
+        text = spalte.ueberschrift.zeilen[static_cast<std::size_t>(eigene)];
+        const sSpalte& wie = spalte.bereit->spalte;
+        if (KuerztUeberschriften() && m_druck != vxPrintMod::PrintFullHeadings && eigene != spalte.kurzname)
+            text = Gekuerzt(text, Breite(wie) + wie.nachkomma);
+    }
     if (m_druck == vxPrintMod::Print && text.IsEmpty()) text = " ";
     return Status::Done;
 }
 
 std::int32_t TKostFlexReportDescr::GetPaperFmt() {
-    return m_auswertung && m_auswertung->Spalten() ? m_auswertung->Spalten()->GetFormat() : 0;
+    const TKostSpaltenSchema* const spalten = Spaltenquelle();
+    return spalten ? spalten->GetFormat() : 0;
 }
 
 Status TKostFlexReportDescr::GetSpalteProps(std::int32_t wertspalte, Spalteneigenschaften& out) const {
     out = {};
     if (wertspalte < 0 || wertspalte >= AnzahlWertspalten()) return Status::Failed;
-    const sSpalte& spalte = m_spalten[static_cast<std::size_t>(wertspalte)].bereit.spalte;
+    const sSpalte& spalte = m_spalten[static_cast<std::size_t>(wertspalte)].bereit->spalte;
     out = {spalte.art, spalte.op[0].wertart, spalte.op[0].zeitraum, m_calc.GetSpaltenmonat(spalte.op[0])};
     return Status::Done;
 }
@@ -395,12 +498,23 @@ std::int32_t TKostFlexReportDescr::InSimulation(PtString& name) {
     return vorhanden ? m_simulation : 0;
 }
 
+Status TKostFlexReportDescr::GetAdditionalInformation(PtString& text) {
+    text = {};
+    return Status::Failed;
+}
+
 // --- settings
 
 bool TKostFlexReportDescr::DarfSehen(const TKostStelle& stelle) const {
     PtBase* const base = m_kreis.GetStammBase(StammKostenstellen);
     const auto nutzer = base ? Sichtbeschraenkung(*base) : std::nullopt;
     return !nutzer || stelle.HasUserRight(*nutzer);
+}
+
+Ref<TKostStelle> TKostFlexReportDescr::ErsteStelle() const {
+    const auto& alle = m_kreis.GetStellenVerwaltung()->Alle();
+    const auto erste = std::ranges::find_if(alle, [&](const auto& stelle) { return DarfSehen(*stelle); });
+    return erste == alle.end() ? nullptr : *erste;
 }
 
 std::optional<PtString> TKostFlexReportDescr::Vorgabe(const PtString& key) const {
@@ -412,7 +526,7 @@ std::optional<PtString> TKostFlexReportDescr::Vorgabe(const PtString& key) const
 Status TKostFlexReportDescr::ReadXMLData() {
     if (!m_auswertung) (void)TKostAuswertungen(m_kreis).GetDefault(m_auswertung.Out(), m_nTyp);
     PtString text;
-    const Status stored = HatEinstellungen(m_nTyp)
+    const Status stored = MerkmaleOf(m_nTyp).einstellungen
                               ? m_kreis.GetKostKreisProperty(static_cast<std::uint32_t>(m_nTyp), text)
                               : Status(Status::Failed);
     QZXMLTree einstellungen;
@@ -423,7 +537,7 @@ Status TKostFlexReportDescr::ReadXMLData() {
 
 Status TKostFlexReportDescr::WriteXMLData() {
     if (IsFeingesteuert()) return Status::Done;
-    if (!HatEinstellungen(m_nTyp)) return Status::Failed;
+    if (!MerkmaleOf(m_nTyp).einstellungen) return Status::Failed;
     QZXMLTree einstellungen;
     SchreibeEinstellungen(*einstellungen.GetRootItem());
     PtString text;

@@ -40,13 +40,6 @@ std::array<PtString, 4> Umbrochen(PtString text, std::int32_t breite) {
     return zeilen;
 }
 
-// In headings of a limited width.
-PtString Gekuerzt(const PtString& text, std::int32_t breite) {
-    if (breite < 2 || text.Length() < breite) return text;
-    const PtString kurz = text.Left(breite - 2);
-    return kurz.EndsWith(".") ? kurz : kurz + ".";
-}
-
 } // namespace
 
 // --- columns
@@ -70,31 +63,33 @@ std::vector<sSpalte> TKoAUebersichtReportDescr::Ansichten() const {
 
 Status TKoAUebersichtReportDescr::BaueSpalten() {
     m_spalten.clear();
-    std::vector<sListInfo> zeilen = m_zeilenschema->GetListIncl();
+    std::vector<sListInfo> zeilen = Reihen();
     std::erase_if(zeilen, [](const sListInfo& zeile) { return zeile.attribut == TKostZeile::Text; });
     m_zeilenspalten = static_cast<std::int32_t>(zeilen.size());
     const std::vector<sSpalte> ansichten = Ansichten();
-    const bool mehrere = ansichten.size() > 1;
     for (const sSpalte& ansicht : ansichten) {
+        const Wertspalte erste = MakeWertspalte(ansicht);
+        // Charts show the first group.
+        const bool inGrafik = &ansicht == &ansichten.front();
         for (const sListInfo& zeile : zeilen) {
-            Wertspalte& spalte = m_spalten.emplace_back(MakeWertspalte(ansicht, zeile.nummer));
+            Wertspalte& spalte = m_spalten.emplace_back(erste);
+            spalte.zeile = zeile.nummer;
             const PtString name = m_kreis.GetZeilenBezeichnung(zeile.nummer, false, m_sprache);
             const PtString kurz = m_kreis.GetZeilenBezeichnung(zeile.nummer, true, m_sprache);
             const PtString unten = kurz.IsEmpty() ? name : kurz;
-            // Charts show the first group.
-            const bool inGrafik = &ansicht == &ansichten.front() && zeile.format & TKostLayoutSchema::Grafik;
-            spalte.grafik = inGrafik ? unten : PtString();
+            spalte.grafik = inGrafik && zeile.format & TKostLayoutSchema::Grafik ? unten : PtString();
             if (m_kreis.IsKommune()) {
                 spalte.ueberschrift = {4, Umbrochen(name, Breite(ansicht) + ansicht.nachkomma)};
-                continue;
-            }
-            // The first column of a group says what the group shows.
-            const auto was =
-                &zeile == &zeilen.front() ? spalte.ueberschrift.zeilen : std::array<PtString, 4>();
-            if (mehrere)
-                spalte.ueberschrift = {4, {was[0], was[1], zeile.nummer, unten}};
-            else
+            } else if (ansichten.size() == 1) {
                 spalte.ueberschrift = {2, {zeile.nummer, unten, {}, {}}};
+                if (!kurz.IsEmpty()) spalte.kurzname = 1;
+            } else {
+                // The first column of a group says what the group shows.
+                auto& texte = spalte.ueberschrift.zeilen;
+                if (&zeile != &zeilen.front()) texte = {};
+                spalte.ueberschrift = {4, {texte[0], texte[1], zeile.nummer, unten}};
+                if (!kurz.IsEmpty()) spalte.kurzname = 3;
+            }
         }
     }
     if (ansichten.size() == 1) SetZweitenTitel(ansichten[0]);
@@ -149,32 +144,24 @@ std::int32_t TKoAUebersichtReportDescr::HasActionHead(std::int32_t aktion, std::
     return bereich != 0 ? aktion == 0 || aktion == 3 : aktion == 1 || aktion == 4;
 }
 
+std::span<const TKostFlexReportDescr::Textspalte> TKoAUebersichtReportDescr::Textspalten() const {
+    static constexpr Textspalte mitNummer[] = {{Textspalte::Nummer, 9}, {Textspalte::Bezeichnung, 24}},
+                                ohne[] = {{Textspalte::Bezeichnung, 25, 17}};
+    return GetShowNumbers() ? std::span<const Textspalte>(mitNummer) : ohne;
+}
+
+// The names of rows are broken into lines that fit where nothing else stands there.
+bool TKoAUebersichtReportDescr::KuerztUeberschriften() const {
+    return !m_kreis.IsKommune();
+}
+
+// Documents leave room for thousands separators, too.
 void TKoAUebersichtReportDescr::GetSpaltenFormat(std::int32_t col, std::int32_t& breite,
                                                  std::int32_t& dezimalen, std::int32_t& stil) {
     TKostFlexReportDescr::GetSpaltenFormat(col, breite, dezimalen, stil);
-    const std::int32_t texte = GetAnzahlTextSpalten();
-    if (col < 0 || col >= GetAnzahlSpalten()) return;
-    if (col >= texte)
-        breite = Breite(m_spalten[static_cast<std::size_t>(col - texte)].bereit.spalte);
-    else if (texte == 2)
-        breite = col == 0 ? 9 : 24;
-    else
-        breite = m_druck == vxPrintMod::ReportFile ? 17 : 25;
-}
-
-// Cut to the width of their column, except for short names, which users chose to fit.
-Status TKoAUebersichtReportDescr::GetHeadLine(std::int32_t zeile, std::int32_t col, PtString& text) {
-    const Status found = TKostFlexReportDescr::GetHeadLine(zeile, col, text);
     const std::int32_t wertspalte = col - GetAnzahlTextSpalten();
-    if (wertspalte < 0 || wertspalte >= AnzahlWertspalten() || m_kreis.IsKommune() ||
-        m_druck == vxPrintMod::PrintFullHeadings)
-        return found;
-    const Wertspalte& spalte = m_spalten[static_cast<std::size_t>(wertspalte)];
-    constexpr std::int32_t namenszeile = 3;
-    if (zeile == namenszeile && !m_kreis.GetZeilenBezeichnung(spalte.zeile, true, m_sprache).IsEmpty())
-        return found;
-    text = Gekuerzt(text, Breite(spalte.bereit.spalte) + spalte.bereit.spalte.nachkomma);
-    return found;
+    if (wertspalte >= 0 && wertspalte < AnzahlWertspalten())
+        breite = Breite(m_spalten[static_cast<std::size_t>(wertspalte)].bereit->spalte);
 }
 
 // --- lines
@@ -182,7 +169,7 @@ Status TKoAUebersichtReportDescr::GetHeadLine(std::int32_t zeile, std::int32_t c
 std::int32_t TKoAUebersichtReportDescr::BeginneZeilen() {
     m_seiteJeGruppe = false;
     const bool nurErsterBereich = GetIniWert("Kost", "KoAUebSpezial", 0, "mirsamdi.ini");
-    m_stellen = nurErsterBereich ? Bereichsmitglieder() : m_stellenschema->GetListIncl();
+    m_stellen = nurErsterBereich ? Bereichsmitglieder() : Stellen();
     const auto hat = [&](std::uint32_t flag) { return m_stellenschema->ContainsItems(flag); };
     m_faltbar = m_stellenschema->GetKStSelection() == 0 && !hat(TKostLayoutSchema::AddParentBefore) &&
                 !hat(TKostLayoutSchema::WithoutRange);
@@ -198,11 +185,9 @@ std::int32_t TKoAUebersichtReportDescr::BeginneZeilen() {
 void TKoAUebersichtReportDescr::BaueWeiter(std::int32_t schritt) {
     const sListInfo& stelle = m_stellen[static_cast<std::size_t>(schritt)];
     const bool offen = stelle.flags & TKostLayoutSchema::Expanded;
-    Zeile& zeile = AddZeile();
-    zeile.nummer = zeile.kst = stelle.nummer;
-    zeile.bezeichnung = m_kreis.GetStellenBezeichnung(stelle.nummer, false, m_sprache);
-    zeile.format = TKostLayoutSchema::Grafikgruppe1;
-    zeile.format |= Zeile::Stellenart * (stelle.IsBereich() ? 2 : 1);
+    Zeile& zeile = AddStelle(stelle);
+    zeile.kst = stelle.nummer;
+    zeile.format |= TKostLayoutSchema::Grafikgruppe1;
     if (stelle.IsBereich()) zeile.format |= TKostLayoutSchema::Fett;
     if (m_faltbar && stelle.flags & TKostLayoutSchema::Detailed)
         zeile.format |= stelle.IsBereich() ? (offen ? Zeile::Kopf : Zeile::OffenerKopf)
@@ -213,7 +198,7 @@ void TKoAUebersichtReportDescr::BaueWeiter(std::int32_t schritt) {
 // The members of the first area, and the area as their total.
 std::vector<sListInfo> TKoAUebersichtReportDescr::Bereichsmitglieder() const {
     std::vector<sListInfo> mitglieder;
-    const auto& alle = m_stellenschema->GetListIncl();
+    const auto& alle = Stellen();
     const auto erster = std::ranges::find_if(alle, &sListInfo::IsBereich);
     Ref<TKostStelle> bereich;
     if (erster == alle.end() ||
