@@ -9,6 +9,7 @@
 #include "fwcore/xmltree.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
+#include "project/tkostprojectimp.h"
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/numbers.h"
@@ -53,7 +54,7 @@ template<class F> Refusals TakeOnce(const Lines& lines, PtBase& base, F take) {
 template<class F>
 ImportResult TakeLines(Lines lines, TKostKreis& unit, Stammdaten kind, const char* needsOthers, F take) {
     PtBase& base = *unit.GetStammBase(kind);
-    UnitOfWork all(base);
+    JointUnitOfWork all = unit.GetProject()->MitModellen(First::Shared);
     Require(all.Begun(), nothingImported);
     if (unit.IsNew()) Edit(unit, [&] { unit.SetUsed(); });
     const std::size_t read = lines.size();

@@ -2,6 +2,7 @@
 // when it is made and its units when they are first needed.
 #pragma once
 
+#include "objectdb/jointunit.h"
 #include "project/projekteinstellungen.h"
 #include "project/stufensperre.h"
 
@@ -48,6 +49,9 @@ public:
     // For the financial accounting, with a batch in each unit that is used.
     Status GetKostDirektstapel(const VxGUID& guid, std::int32_t art, const PtDate& datum,
                                const PtString& name, TKostDirektStapel*& out) override;
+
+    // One unit of work on the client's data and on the master data that a model owns.
+    JointUnitOfWork MitModellen(First zuerst) const;
 
     // --- units: 0 "KOST 1", 1 "KOST 2"
 

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "ledgerstore/kostzeile.h"
+#include "objectdb/jointunit.h"
 #include "objectdb/ptquery.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
@@ -166,15 +167,18 @@ protected:
                });
     }
 
-    // One unit of work on what the database holds at that moment: until its end nobody else writes.
+    // One unit of work on what the database holds at that moment: until its end nobody else writes. Where a
+    // model owns the rows, their notes on it come last.
     template<class F> Status Change(F change) {
-        PtBase* const base = Base();
-        if (!base) return Status::Failed;
+        PtBase *const base = Base(), *const zeilen = m_kreis.GetStammBase(StammZeilen);
+        if (!base || !zeilen) return Status::Failed;
+        JointUnitOfWork mitZeilen(m_kreis.GetRecord()->Base(), *zeilen, First::Own);
         UnitOfWork unit(*base);
         Status result = unit.Begun();
         if (result.Ok()) result = Lies();
         if (result.Ok()) result = change();
-        return result.Ok() ? unit.Commit() : result;
+        if (result.Ok()) result = unit.Commit();
+        return result.Ok() ? mitZeilen.Commit() : result;
     }
     // The same for steps that each stand for themselves: what is refused is left out, and the first refusal
     // answered.

@@ -116,3 +116,28 @@ TEST_F(Modell, TakesNothingNewWhileItIsMissing) {
     EXPECT_EQ(kreis.GetZeilenVerwaltung()->CreateZeile(zeile.Out(), 400, TKostZeile::Kostenart), 0);
     EXPECT_EQ(modell->GetZeilenVerwaltung()->Alle().size(), 1u);
 }
+
+TEST_F(Modell, LosesAPlanAlternativeTogetherWithTheClient) {
+    TKostKreis& kreis = host.Kreis();
+    const Ref<TModellKostKreis> modell = NeuesModell(host);
+    Folge(kreis, *modell);
+    const Ref<TKostArt> art = Zeile(400, TKostZeile::Kostenart);
+    Stelle(10);
+    ASSERT_EQ(host.Project().CreateSimulation(Alternativplan(), 1), 0);
+    const double monate[12] = {70};
+    Aendere(art, [&](TKostArt& neu) { neu.SetLiquidKey(30, monate, 0, 1); });
+    Setze(10, 400, {100}, Wertindex::OfAlternative(1));
+    const auto geplant = [&] { return Frage(400, 10, Wertart::Plan, PeriodeWert::Monat, 1).monate; };
+
+    std::unique_ptr<LockFile> andererPlatz;
+    ASSERT_EQ(LockFile::Open(host.Kanzlei().File().Native(), andererPlatz), 0);
+    ASSERT_EQ(andererPlatz->Lock(art->GetRecord()->Id().id, LockMode::Write), 0);
+    EXPECT_EQ(host.Project().DeleteSimulation(1), Status::Locked);
+    EXPECT_EQ(geplant(), Monate({100}));
+    EXPECT_TRUE(art->HasLiquidKey(1));
+
+    ASSERT_EQ(andererPlatz->UnLock(art->GetRecord()->Id().id, LockMode::Write), 0);
+    EXPECT_EQ(host.Project().DeleteSimulation(1), 0);
+    EXPECT_EQ(geplant(), Monate());
+    EXPECT_FALSE(art->HasLiquidKey(1));
+}

@@ -1,6 +1,7 @@
 #include "costcentres/kostenstellen.h"
 
 #include "costcentres/stellenverwaltung.h"
+#include "objectdb/jointunit.h"
 #include "project/basiskostkreis.h"
 #include "project/change.h"
 #include "userguard/userguard.h"
@@ -113,13 +114,16 @@ std::vector<StammAenderung> TKostStellen::GetDataChanges(const PtDate& seit, std
 
 Status TKostStellen::ChangeMembers(TKostStelle* bereich,
                                    const std::function<Status(Kostenstelle& record)>& change) {
-    Kostenstelle* record = bereich ? bereich->GetKostenstelle() : nullptr;
-    return ChangeRecord(record, [&] {
-        const Status changed = change(*record);
-        if (!changed.Ok()) return changed;
+    Kostenstelle* const record = bereich ? bereich->GetKostenstelle() : nullptr;
+    if (!record) return Status::Failed;
+    JointUnitOfWork unit(m_kreis.GetRecord()->Base(), record->Base(), First::Own);
+    const Status changed = ChangeRecord(record, [&] {
+        const Status done = change(*record);
+        if (!done.Ok()) return done;
         Stamp(*record, record->Base());
         return m_kreis.SetBereicheChanged();
     });
+    return changed.Ok() ? unit.Commit() : changed;
 }
 
 Status TKostStellen::ExtendBereich(TKostStelle* bereich, std::uint32_t nummer) {

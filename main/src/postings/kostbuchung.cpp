@@ -156,7 +156,7 @@ std::int32_t TKostBuchungImp::Insert(TKostEingabe& eingabe) {
         return kreise;
     }
     if (kreise == 0) return 0;
-    UnitOfWork unit(m_project->GetRecord()->Base());
+    JointUnitOfWork unit = m_project->MitModellen(First::Shared);
     std::int32_t gescheitert = 0;
     for (const std::int32_t kreis : {0, 1}) {
         const std::int32_t bit = 1 << kreis;

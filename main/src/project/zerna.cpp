@@ -54,6 +54,11 @@ Status TKostProjectImp::Deinit() {
     return Status::Done;
 }
 
+JointUnitOfWork TKostProjectImp::MitModellen(First zuerst) const {
+    PtBase& base = m_record->Base();
+    return {base, GetMandant() ? GetMandant()->GetKanzleiBase() : base, zuerst};
+}
+
 // --- units
 
 Status TKostProjectImp::Init() {
