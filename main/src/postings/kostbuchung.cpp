@@ -61,6 +61,7 @@ Status TKostBuchungImp::Open(std::int32_t herkunft, const PtString& name, const 
         TKostKreis* const unit = m_project->GetKostKreis(nr);
         if (!unit) return unmoeglich;
         Kreis& kreis = m_kreise[nr];
+        kreis.unit = Ref<TKostKreis>::Hold(unit);
         kreis.kontierung = std::make_unique<Kontierung>(*unit, datum);
         if (unit->GetKostWJAt(datum, kreis.wj.Out()).Ok()) (void)kreis.wj->SetBatchMode(true);
     }
@@ -215,7 +216,7 @@ Status TKostBuchungImp::Buche(const TKostEingabe& eingabe, std::int32_t kreis, b
 Status TKostBuchungImp::Kontiere(Uebergabeposten& posten, std::int32_t kreis) {
     Kontierung& kontierung = *m_kreise[kreis].kontierung;
     if (m_herkunft == Lohn && !m_bMonatsstapel) {
-        const TKostKreis& unit = *m_project->GetKostKreis(kreis);
+        const TKostKreis& unit = *m_kreise[kreis].unit;
         if (!unit.IsPersNr()) posten.nummer = "1"; // what a person earns stays unknown
         if (unit.IsKavsLohn() && posten.koa) posten.konto = std::exchange(posten.koa, 0);
     }
@@ -250,7 +251,7 @@ Status TKostBuchungImp::GetBelege(TKostBuchBelege*& out, std::int32_t kreis, con
 }
 
 Status TKostBuchungImp::MacheStapel(Stapel& out, std::int32_t kreis, const PtDate& datum) const {
-    const Status found = m_project->GetKostKreis(kreis)->GetKostWJAt(datum, out.wj.Out());
+    const Status found = m_kreise[kreis].unit->GetKostWJAt(datum, out.wj.Out());
     if (!found.Ok()) return found;
     TPeriode periode;
     periode.SetPeriode(datum, out.wj->GetBeginn());

@@ -5,6 +5,7 @@
 #include "project/kostwj.h"
 #include "project/planschluessel.h"
 #include "project/tkostprojectimp.h"
+#include "rows/kontenbereiche.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/strmfmt.h"
@@ -29,6 +30,7 @@ TKostKreis::TKostKreis(TKostProjectImp* project, KostKreis* record)
 TKostKreis::~TKostKreis() = default;
 
 Status TKostKreis::Deinit() {
+    m_konten.Clear();
     m_jahre.clear();
     m_standJahre.reset();
     m_planschluessel.clear();
@@ -72,6 +74,12 @@ bool TKostKreis::IsLiquidVorschau() {
 }
 bool TKostKreis::IsUpdateInPlace() {
     return (m_project && m_project->IsCompact()) || TBasisKostKreis::IsUpdateInPlace();
+}
+
+TKontenbereiche* TKostKreis::GetKontenbereiche(const PtDate& datum) {
+    if (!m_konten) m_konten = MakeRef<TKontenbereiche>(*this);
+    (void)m_konten->FilterForDate(datum);
+    return m_konten.Get();
 }
 
 PtString TKostKreis::GetZeilenBezeichnung(std::uint32_t nummer, bool kurz, std::int32_t sprache) {

@@ -121,11 +121,7 @@ std::int32_t TKostProjectImp::IsMasterDataPresent(std::int32_t& kreis, std::int3
 
 TKontenbereiche* TKostProjectImp::GetKontenbereiche(std::int32_t kreis, const PtDate& datum) {
     TKostKreis* const quelle = GetKostKreis(kreis == 1);
-    if (!quelle) return nullptr;
-    Ref<TKontenbereiche>& konten = m_konten[kreis == 1];
-    if (!konten) konten = MakeRef<TKontenbereiche>(*quelle);
-    (void)konten->FilterForDate(datum);
-    return konten.Get();
+    return quelle ? quelle->GetKontenbereiche(datum) : nullptr;
 }
 
 Status TKostProjectImp::GetKontoZuordnung(const TIdentifikation& konto, TIdentifikation& zeile,
