@@ -286,6 +286,27 @@ TEST_F(Stellen, AreOfferedToAreasThatLackThem) {
     EXPECT_THAT(angebot(leer), ElementsAre(10, 20, 30, 100, 500'000'000));
 }
 
+TEST_F(Stellen, OfAnAreaAreThoseThatAListNames) {
+    for (const std::int32_t nummer : {10, 20, 30, 40}) Neu(nummer);
+    const auto inneres = Bereich(25, {10}), aeusseres = Bereich(50, {25, 40});
+    TKostStelle::Intervall hindernis;
+    const auto setze = [&](const Ref<TKostStelle>& bereich, std::vector<TKostStelle::Intervall> liste) {
+        return Menge().SetMitglieder(*bereich, liste, hindernis);
+    };
+    // An interval leaves out the area 25, a number names it.
+    EXPECT_EQ(setze(aeusseres, {{20, 39}, {10, 10}}), 0);
+    EXPECT_THAT(Unter(aeusseres), ElementsAre(10, 20, 30));
+    EXPECT_EQ(setze(aeusseres, {{25, 25}, {30, 30}}), 0);
+    EXPECT_THAT(aeusseres->GetSubBereiche(), ElementsAre(25));
+
+    EXPECT_EQ(setze(aeusseres, {{10, 10}, {60, 69}}), TKostStellen::StelleFehlt);
+    EXPECT_EQ(hindernis, (TKostStelle::Intervall{60, 69}));
+    EXPECT_EQ(setze(inneres, {{20, 20}, {50, 50}}), TKostStellen::EnthaeltBereich);
+    EXPECT_EQ(hindernis, (TKostStelle::Intervall{50, 50}));
+    EXPECT_EQ(setze(Neu(60), {{10, 10}}), Status::Failed);
+    EXPECT_THAT(Unter(inneres), ElementsAre(10)) << "as before";
+}
+
 TEST_F(Stellen, AreClassifiedByCategories) {
     TKostCategoriesMgmt& kategorien = *host.Kreis().GetKostCategoriesMgmt();
     EXPECT_FALSE(kategorien.IsRelevant());

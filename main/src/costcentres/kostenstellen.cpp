@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 #include <unordered_set>
 
 TKostStellen::TKostStellen(TBasisKostKreis& kreis, std::int32_t erlaubt, const PtDate& datum)
@@ -116,6 +117,7 @@ Status TKostStellen::ChangeMembers(TKostStelle* bereich,
                                    const std::function<Status(Kostenstelle& record)>& change) {
     Kostenstelle* const record = bereich ? bereich->GetKostenstelle() : nullptr;
     if (!record) return Status::Failed;
+    // With the client's note that the rights on its areas may have changed.
     JointUnitOfWork unit(m_kreis.GetRecord()->Base(), record->Base(), First::Own);
     const Status changed = ChangeRecord(record, [&] {
         const Status done = change(*record);
@@ -126,13 +128,19 @@ Status TKostStellen::ChangeMembers(TKostStelle* bereich,
     return changed.Ok() ? unit.Commit() : changed;
 }
 
-Status TKostStellen::ExtendBereich(TKostStelle* bereich, std::uint32_t nummer) {
+// Null for one that can't be a member.
+Ref<TKostStelle> TKostStellen::FindKandidat(const TKostStelle& bereich, std::uint32_t nummer) const {
     Ref<TKostStelle> stelle;
-    if (!bereich || !bereich->IsBereich() || bereich->GetNummer() == nummer) return Status::Failed;
-    if (!m_kreis.GetStellenVerwaltung()->Get(stelle.Out(), static_cast<std::int32_t>(nummer)).Ok() ||
-        !stelle->GetKostenstelle())
-        return Status::Failed;
-    if (stelle->IsKStInSubRange(m_kreis, bereich->GetNummer())) return Status::Failed;
+    (void)Verwaltung().Get(stelle.Out(), static_cast<std::int32_t>(nummer));
+    const bool isMoeglich = stelle && stelle->GetKostenstelle() && bereich.GetNummer() != nummer &&
+                            !stelle->IsKStInSubRange(m_kreis, bereich.GetNummer());
+    return isMoeglich ? stelle : nullptr;
+}
+
+Status TKostStellen::ExtendBereich(TKostStelle* bereich, std::uint32_t nummer) {
+    const Ref<TKostStelle> stelle =
+        bereich && bereich->IsBereich() ? FindKandidat(*bereich, nummer) : nullptr;
+    if (!stelle) return Status::Failed;
     return ChangeMembers(bereich, [&](Kostenstelle& record) {
         std::int32_t place = 0;
         for (const Ref<Kostenstelle>& mitglied : record.m_setChildKST) {
@@ -151,6 +159,33 @@ Status TKostStellen::KontractBereich(TKostStelle* bereich, std::uint32_t nummer)
                 return record.m_setChildKST.Remove(*mitglied) ? Status::Done : Status::Failed;
         }
         return Status::Failed;
+    });
+}
+
+Status TKostStellen::SetMitglieder(TKostStelle& bereich, const std::vector<TKostStelle::Intervall>& liste,
+                                   TKostStelle::Intervall& hindernis) {
+    hindernis = {};
+    if (!bereich.GetKostenstelle() || !bereich.IsBereich() || bereich.IsAutomatisch()) return Status::Failed;
+    std::set<std::uint32_t> nummern;
+    for (const TKostStelle::Intervall& eintrag : liste) {
+        const auto darin = GetKStIntervall(eintrag.von, eintrag.bis, eintrag.von == eintrag.bis);
+        nummern.insert(darin.begin(), darin.end());
+        if (!darin.empty()) continue;
+        hindernis = eintrag;
+        return StelleFehlt;
+    }
+    std::vector<Ref<TKostStelle>> neue;
+    for (const std::uint32_t nummer : nummern) {
+        neue.push_back(FindKandidat(bereich, nummer));
+        if (neue.back()) continue;
+        hindernis = {nummer, nummer};
+        return EnthaeltBereich;
+    }
+    if (bereich.GetKStChilds(m_kreis) == neue) return Status::Done;
+    return ChangeMembers(&bereich, [&](Kostenstelle& record) {
+        record.m_setChildKST.Clear();
+        for (const Ref<TKostStelle>& stelle : neue) record.m_setChildKST.Append(*stelle->GetKostenstelle());
+        return Status(Status::Done);
     });
 }
 
