@@ -114,8 +114,8 @@ std::int32_t TKostBuchungImp::Clear(std::int32_t kreise, const PtString& name) {
         const bool isGemeint = kreise == nr || (kreise != 0 && kreise != 1);
         if (!isGemeint || !m_kreise[nr].wj) continue;
         for (const auto& [wj, monat] : Monate(m_kreise[nr].wj)) {
-            const std::int32_t anzahl =
-                TKostBuchungsstapelWJ(*wj).DeleteStapelPerDate(monat, m_herkunft, ArtUebergabe, anfang);
+            const std::int32_t anzahl = TKostBuchungsstapelWJ(*wj).DeleteStapelPerDate(
+                monat, m_herkunft, TKostBuchungsstapel::Uebergabe, anfang);
             if (anzahl < 0) return anzahl;
             geloescht += anzahl;
         }
@@ -257,10 +257,10 @@ Status TKostBuchungImp::MacheStapel(Stapel& out, std::int32_t kreis, const PtDat
     periode.SetPeriode(datum, out.wj->GetBeginn());
     const PtString name =
         m_bMonatsstapel ? Monatsname() + " in " + MonatJahr(datum) + " / " + m_zeitstempel : m_name;
-    TKostBuchungsstapelWJ liste(*out.wj);
+    const auto art = m_ersetzen ? TKostBuchungsstapel::Uebergabe : TKostBuchungsstapel::Erfasst;
     Ref<TKostBuchungsstapel> stapel;
-    const Status made = m_ersetzen ? liste.AddUebergabestapel(stapel.Out(), name, periode, m_herkunft)
-                                   : liste.AddBuchungsstapel(stapel.Out(), name, periode, m_herkunft);
+    const Status made = TKostBuchungsstapelWJ(*out.wj, TKostBuchungsstapelWJ::Keine)
+                            .LegeStapelAn(stapel.Out(), {name, periode, art, m_herkunft});
     if (made.Ok()) out.belege = MakeRef<TKostBuchBelege>(*stapel);
     return made;
 }
