@@ -56,7 +56,6 @@ public:
     void CountChange();
     // Fills a record of the same class with the fields that the file has of this one, which must be stored.
     void CopyStoredFields(PtObject& to) const;
-    std::uint32_t UseCount() const { return m_uses; }
     // Another number after every change of the record, and never an earlier one.
     std::uint32_t Version() const { return m_version; }
 
