@@ -1,8 +1,11 @@
 // Reports against the questions that they ask.
 
+#include "bericht.h"
 #include "comparison.h"
-#include "liste.h"
 #include "mandantenjahr.h"
+
+#include "reports/kostenstellenliste.h"
+#include "reports/kostenstellenuebersicht.h"
 
 #include <memory>
 
@@ -17,11 +20,19 @@ Side Liste() {
     const auto bericht = std::make_shared<Ref<TKoLiReportDescr>>();
     const auto run = [&jahr, bericht] {
         const auto spalten = MakeRef<TKostSpaltenSchema>(1001u, Monate);
-        *bericht = NeueListe(jahr.Kreis(), "1-" + PtString(Berichtszeilen), "1-" + PtString(Stellen),
-                             *spalten, {2024, 6, 30});
+        *bericht = NeuerBericht<TKoLiReportDescr>(jahr.Kreis(), "1-" + PtString(Berichtszeilen),
+                                                  "1-" + PtString(Stellen), *spalten, {2024, 6, 30});
         Check(LiesSummen(**bericht, Monate)[0] != 0, "its values");
     };
     return {run, 1, [bericht] { bericht->Clear(); }};
+}
+
+double Betrag(const Ref<TKostErgebnis>& ergebnis, std::int32_t monat) {
+    double fix = 0, variabel = 0;
+    if (!ergebnis) return 0;
+    (void)ergebnis->GetElementWert(fix, TKostElementWerte::ZeileFix, monat);
+    (void)ergebnis->GetElementWert(variabel, TKostElementWerte::ZeileVariabel, monat);
+    return fix + variabel;
 }
 
 Side Fragen() {
@@ -34,11 +45,7 @@ Side Fragen() {
                 for (std::int32_t monat = 0; monat < Monate; ++monat) {
                     (void)jahr.Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, 0, PeriodeWert::Monat,
                                                         Wertart::Ist);
-                    double fix = 0, variabel = 0;
-                    if (!ergebnis) continue;
-                    (void)ergebnis->GetElementWert(fix, TKostElementWerte::ZeileFix, monat);
-                    (void)ergebnis->GetElementWert(variabel, TKostElementWerte::ZeileVariabel, monat);
-                    summe += fix + variabel;
+                    summe += Betrag(ergebnis, monat);
                 }
             }
         }
@@ -46,6 +53,44 @@ Side Fragen() {
     }};
 }
 
+// June as it was and as it was planned, for 5,000 cost centres and 100 rows.
+constexpr std::uint32_t Matrixzeilen = 100, Matrixstellen = 5000;
+constexpr std::int32_t Juni = 5;
+
+Side Matrix() {
+    Mandantenjahr& jahr = Jahr(Matrixstellen);
+    (void)jahr.Kreis().SetKStGrouping(true); // two columns for each
+    const auto bericht = std::make_shared<Ref<TBABReportDescr>>();
+    const auto run = [&jahr, bericht] {
+        const auto spalten = MakeRef<TKostSpaltenSchema>(1000u, 0);
+        for (const std::int32_t wertart : Wertarten) spalten->AddSpalte().op[0].wertart = wertart;
+        *bericht = NeuerBericht<TBABReportDescr>(jahr.Kreis(), "1-" + PtString(Matrixzeilen),
+                                                 "1-" + PtString(Matrixstellen), *spalten, {2024, 6, 30});
+        const std::vector<double> summen = LiesSummen(**bericht, Matrixstellen * std::size(Wertarten));
+        Check(summen.back() != 0, "its values");
+    };
+    return {run, 1, [bericht] { bericht->Clear(); }};
+}
+
+Side Matrixfragen() {
+    Mandantenjahr& jahr = Jahr(Matrixstellen);
+    return {[&jahr] {
+        double summe = 0;
+        Ref<TKostErgebnis> ergebnis;
+        for (std::uint32_t zeile = 1; zeile <= Matrixzeilen; ++zeile) {
+            for (std::uint32_t kst = 1; kst <= Matrixstellen; ++kst) {
+                for (const std::int32_t wertart : Wertarten) {
+                    (void)jahr.Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, 0, PeriodeWert::Monat,
+                                                        wertart);
+                    summe += Betrag(ergebnis, Juni);
+                }
+            }
+        }
+        benchmark::DoNotOptimize(summe);
+    }};
+}
+
+const Comparison matrix("the cost-centre overview, against asking for its cells", 3, Matrix, Matrixfragen);
 const Comparison liste("the cost-centre list, against asking for its cells", 3, Liste, Fragen);
 
 } // namespace

@@ -57,8 +57,9 @@ struct Grafikart {
 };
 
 struct Berichtsmerkmale {
-    // Which definition a report begins with: the first that is offered for it, or the first of all.
-    enum Vorlage : std::uint8_t { ErsteDefinition, FuerListe, FuerUebersicht };
+    // Which definition a report begins with: the first that is offered for it, the first of all, or none,
+    // because it needs none.
+    enum Vorlage : std::uint8_t { ErsteDefinition, FuerListe, FuerUebersicht, OhneDefinition };
     // Where the total of built-in cost-centre schemes stands.
     enum Gesamtzeile : std::uint8_t { Oben, Unten, OhneGesamt };
 
@@ -72,6 +73,7 @@ struct Berichtsmerkmale {
     bool notizen = true;            // ... and the comments of users
     bool grenzwert = false;         // charts leave out cost centres by a limit, too
     bool kopfJeStelle = false;      // its headings are cost centres, those of others are rows
+    bool tausender = false;         // its columns have room for thousands separators in documents, too
     bool ganzeJahre = false;        // documents show it with the months of whole fiscal years
     bool alsListe = false;          // documents show the cost-centre list in its place
     bool direkt = false;            // documents may ask for it without describing it

@@ -5,6 +5,7 @@
 #include "fwcore/flexreport.h"
 #include "project/export.h"
 #include "reportdefs/layoutschema.h"
+#include "utilbox/rounding.h"
 
 #include <span>
 
@@ -23,6 +24,8 @@ public:
         bool kommentar = false;
 
         bool HasWert() const { return !(status & OhneWert); }
+        // What can't be computed is not nothing.
+        bool ZeigtEtwas() const { return status == NichtBerechenbar || (HasWert() && !IsNull(wert)); }
     };
     // Beside the bits of TKostLayoutSchema::Format.
     enum Format : std::uint32_t {
@@ -65,6 +68,8 @@ public:
     bool IsStelle() const { return format & 0xF * Stellenart; }
     // Values are computed for it, which heads and texts have none of.
     bool HatAdresse() const { return zeile || kst; }
+    // A cell shows an amount, and not 0.
+    bool HatWerte() const;
     // As people read it; 0 for a total and for lines without.
     std::uint32_t GetNummer() const;
 

@@ -56,6 +56,8 @@ public:
         kurs = m_calc.GetKurs();
     }
     void SetIgnoreVorzUmkehr(bool an) { m_calc.SetIgnoreVorzUmkehr(an); }
+    // All to the cent, also where the columns show whole amounts.
+    void SetMitCent(bool an) { m_mitCent = an; }
     // Answers the one before.
     vxPrintMod SetPrintMod(vxPrintMod modus) { return std::exchange(m_druck, modus); }
     vxPrintMod GetPrintMod() const { return m_druck; }
@@ -136,6 +138,16 @@ public:
         PtString grafik = {}; // its name in charts; empty when it is in none
         // Which heading is a short name, that users chose to fit; the others are cut to the column.
         std::int32_t kurzname = -1;
+        // Which pair of headings says what is shown and of when; a part of "03.2024" would be wrong.
+        std::int32_t wertname = -1;
+
+        // Heads it with a row or cost centre: the number on this line, and on the next one the short name, or
+        // else the name. Answers which.
+        const PtString& Benenne(std::size_t kopfzeile, const PtString& nummer, const PtString& name,
+                                const PtString& kurz);
+        bool IsGanz(std::int32_t kopfzeile) const {
+            return kopfzeile == kurzname || kopfzeile / 2 == wertname;
+        }
     };
     // What a cell shows. Where line and column both name a row or cost centre, the column's counts.
     virtual Zelladresse AdresseOf(const Zeile& zeile, std::size_t wertspalte) const;
@@ -225,6 +237,12 @@ protected:
     // What they came to; a report that is about one row or cost centre has only that.
     const std::vector<TKostLayoutSchema::sListInfo>& Reihen() const { return m_reihenliste; }
     const std::vector<TKostLayoutSchema::sListInfo>& Stellen() const { return m_stellenliste; }
+    // Without the members of folded areas in documents, where nothing can be unfolded.
+    std::vector<TKostLayoutSchema::sListInfo> GezeigteStellen() const;
+    // Areas stand with their members.
+    bool IsGegliedert() const {
+        return m_stellenschema && m_stellenschema->ContainsItems(TKostLayoutSchema::Detailed);
+    }
 
     // --- what it consists of
 
@@ -240,6 +258,8 @@ protected:
 
     virtual void LiesEinstellungen(const QZXMLTree&) {}
     virtual void SchreibeEinstellungen(QZXMLItem&) const {}
+    // The definition that was used last, or the one that the host's running task names.
+    void LiesAuswertung(const QZXMLTree& einstellungen);
     // The host may open the vouchers behind its cells.
     virtual bool HatBelege() const { return true; }
     // Headings are cut to the width of their column.
@@ -248,8 +268,17 @@ protected:
     // --- what reports are made with
 
     bool DarfSehen(const TKostStelle& stelle) const;
-    // The first that the user may see; null for none.
+    // Cost centres that the user may see; null for none: one by number, the first of all, and the unit's
+    // total, in place of which the first counts, too.
+    Ref<TKostStelle> SichtbareStelle(std::uint32_t nummer) const;
     Ref<TKostStelle> ErsteStelle() const;
+    Ref<TKostStelle> Gesamtstelle() const;
+    // Actions in the head of reports that are about one cost centre, see HasActionHead.
+    static bool IsStellenaktion(std::int32_t aktion, std::int32_t art, bool gesperrt);
+    // The number of a plan alternative that there is, with its name; else 0.
+    std::int32_t GetAlternative(std::int32_t nummer, PtString& name) const;
+    // The definition that reports of its kind begin with, where the unit has any.
+    void NimmStandard();
     bool IsFeingesteuert() const { return !m_feinsteuerung.IsEmpty(); }
 
     using Spalte = TKostSpaltenCalc::Spalte;
@@ -266,16 +295,26 @@ protected:
     Zeile& AddStelle(const TKostLayoutSchema::sListInfo& info);
     void BeginneReihen() { m_offenerBereich = false; }
     Zeile& AddReihe(const TKostLayoutSchema::sListInfo& info);
+    // A row over the lines of its cost centres. Those are addressed to their cost centre, and areas fold
+    // their members where the scheme lets them.
+    Zeile& AddReihenkopf(const TKostLayoutSchema::sListInfo& info);
+    Zeile& AddStellenwerte(const TKostLayoutSchema::sListInfo& info);
     // Behind a row that its scheme wants to end the page.
     void AddSeitenwechsel(const TKostLayoutSchema::sListInfo& info);
+    // Stopped when the user doesn't wait for all lines.
+    Status BaueAlle();
     // Gives up the lines from an index on.
     void EntferneAb(std::size_t index);
     void CalcLine(Zeile& zeile);
     Zeile::Zelle RechneZelle(const Zelladresse& wo);
+    // Before it is rounded, for cells that are computed from others.
+    Zellwert RechneGenau(const Zelladresse& wo);
     // How the report shows what was computed.
     Zeile::Zelle Zeige(const Zellwert& wert, const Spalte& spalte) const;
     std::optional<PtString> Vorgabe(const PtString& key) const;
     PtString Uebersetzt(const char* text) const;
+    // "Fertigung per 3.2024", as charts are called.
+    PtString MitMonat(const PtString& was) const;
 
     TKostKreis& m_kreis;
     TKostSpaltenCalc m_calc;
@@ -310,8 +349,6 @@ private:
     void Leere();
     std::span<Zeile::Zelle> NeueZellen();
     bool BaueBis(std::int32_t index);
-    // Stopped when the user doesn't wait for all lines.
-    Status BaueAlle();
     void SetGruppentitel(std::int32_t index);
     Status Reiche(std::int32_t index, TFlexReportLine*& out);
     const TKostSpaltenCalc::Reihe& ReiheOf(std::uint32_t nummer);
@@ -322,12 +359,14 @@ private:
     PtString m_feinsteuerung;
     Ref<TKostSpaltenSchema> m_eigeneSpalten;
     bool m_mitNummern = true;
+    bool m_mitCent = false;
     bool m_ohneLeere;
     bool m_mitKommentaren = false;
     std::vector<TKostLayoutSchema::sListInfo> m_reihenliste, m_stellenliste;
     std::vector<std::unique_ptr<Zeile::Zelle[]>> m_zellen; // of many lines each
     std::span<Zeile::Zelle> m_freieZellen;                 // at the end of the last ones
     bool m_offenerBereich = false;                         // rows that the next key figure sums up
+    bool m_faltbar = false;                                // areas stand behind members that they hide
     std::int32_t m_stelleImBericht = -1;                   // the line that GetNext and GetPrev hand out
     std::int32_t m_grafikAb = 0;
     std::unordered_map<std::uint32_t, TKostSpaltenCalc::Reihe> m_reihen;

@@ -16,6 +16,7 @@ public:
                                bool gesperrt) override;
     PtString GetStdReportName(std::int32_t sprache) override;
     PtString GetUeberschriftGraphik() override;
+    Status WriteXMLData() override;
     // Where the document names no cost centre, the first that the user may see.
     Status FillReportByXML(const QZXMLItem* wunsch) override;
 

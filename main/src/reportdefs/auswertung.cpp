@@ -165,6 +165,8 @@ Status TKostAuswertungen::GetAuswertung(TKostAuswertung*& out, std::uint32_t spa
 Status TKostAuswertungen::GetDefault(TKostAuswertung*& out, std::int32_t berichtsart) {
     Ref<TKostAuswertung> gefunden;
     const Berichtsmerkmale::Vorlage vorlage = MerkmaleOf(berichtsart).vorlage;
+    out = nullptr;
+    if (vorlage == Berichtsmerkmale::OhneDefinition) return Status::Failed;
     for (const Ref<TKostAuswertung>& auswertung : Walk<TKostAuswertung>(*this)) {
         const bool angeboten =
             (vorlage == Berichtsmerkmale::FuerListe && auswertung->IsKStListeRelevant()) ||

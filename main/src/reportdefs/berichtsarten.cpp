@@ -28,6 +28,7 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
     alle[Kostenartenliste] = {.name = "Kostenartenliste",
                               .gesamt = Merkmale::Unten,
                               .zeilenarten = ohneText,
+                              .tausender = true,
                               .direkt = true,
                               .browser = true,
                               .grafik = Grafikart{.blockweise = true, .mitNummer = true}};
@@ -37,11 +38,13 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
                                    .uebersicht = true,
                                    .notizen = false,
                                    .grenzwert = true,
+                                   .tausender = true,
                                    .browser = true,
                                    .grafik = Grafikart{.mitNummer = true}};
     alle[Kostenstellenuebersicht] = {.name = "Kostenstellenübersicht",
                                      .vorlage = Merkmale::FuerUebersicht,
                                      .wertspalten = vieleSpalten,
+                                     .einstellungen = false,
                                      .uebersicht = true,
                                      .notizen = false,
                                      .grenzwert = true,
@@ -68,6 +71,9 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
                               .grafik = Grafikart{.serieJeZeile = true, .ganzerName = true}};
     alle[Saisonkurve] = {.name = "Saisonkurve"};
     alle[AdHocAuswertung] = {.name = "Ad-Hoc-Auswertung",
+                             .vorlage = Merkmale::OhneDefinition,
+                             .uebersicht = true,
+                             .kopfJeStelle = true,
                              .browser = true,
                              .grafik = Grafikart{.serieJeZeile = true, .ganzerName = true}};
     alle[KostenstellenuebersichtMitKonten] = {.name = "Kostenstellenübersicht mit Konten/LA",
@@ -102,9 +108,10 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
     // By categories they are the same reports without a name.
     alle[KostenstellenuebersichtKategorien] = {
         .wertspalten = vieleSpalten, .browser = true, .grafik = Grafikart{.serieJeZeile = true}};
-    alle[KostenartenlisteKategorien] = {.browser = true,
-                                        .grafik = Grafikart{.blockweise = true, .mitNummer = true}};
-    alle[KostenartenuebersichtKategorien] = {.browser = true, .grafik = Grafikart{.mitNummer = true}};
+    alle[KostenartenlisteKategorien] = {
+        .tausender = true, .browser = true, .grafik = Grafikart{.blockweise = true, .mitNummer = true}};
+    alle[KostenartenuebersichtKategorien] = {
+        .tausender = true, .browser = true, .grafik = Grafikart{.mitNummer = true}};
     return alle;
 }
 

@@ -27,8 +27,8 @@ void TKostFlexReportDescr::RefreshGraphicList(TGraphList& liste, GraphTypeInfo a
     const std::optional<Grafikart>& wie = MerkmaleOf(m_nTyp).grafik;
     if (!wie) return;
     std::vector<const Wertspalte*> spalten;
-    for (const Wertspalte& spalte : m_spalten)
-        if (!spalte.grafik.IsEmpty()) spalten.push_back(&spalte);
+    for (std::int32_t col = GetAnzahlTextSpalten(); const Wertspalte& spalte : m_spalten)
+        if (PtString name; GetGraphicCol(col++, name)) spalten.push_back(&spalte);
     const bool nurErste = art == GraphTypeInfo::LegendPerLine && wie->alsKuchen;
     if (nurErste && !spalten.empty()) spalten.resize(1);
     if (spalten.empty()) return;

@@ -33,8 +33,12 @@ std::int32_t TKostFlexReportLine::IsHide() {
     if (gefaltet && gedruckt) return 1;
     if (nummer == 0 && seite & NurGedruckt) return !gedruckt;
     if (nummer == 0 || seite || (format & Immer) || !bericht->IsNoemptyLines()) return 0;
-    return std::ranges::all_of(Zellen(),
-                               [](const Zelle& zelle) { return !zelle.HasWert() || IsNull(zelle.wert); });
+    return !HatWerte();
+}
+
+bool TKostFlexReportLine::HatWerte() const {
+    return std::ranges::any_of(Zellen(),
+                               [](const Zelle& zelle) { return zelle.HasWert() && !IsNull(zelle.wert); });
 }
 
 std::int32_t TKostFlexReportLine::IsChangePage() {

@@ -79,6 +79,11 @@ PtString TKostFlexReportDescr::Uebersetzt(const char* text) const {
     return m_kreis.GetProject()->GetTranslation(text, m_sprache);
 }
 
+PtString TKostFlexReportDescr::MitMonat(const PtString& was) const {
+    const PtDate& datum = m_calc.GetDatum();
+    return was + " " + Uebersetzt("per") + " " + datum.m_bMonat + "." + datum.m_sJahr;
+}
+
 // --- building
 
 void TKostFlexReportDescr::Leere() {
@@ -129,6 +134,8 @@ Status TKostFlexReportDescr::EntfalteQuellen() {
     m_stellenliste.clear();
     if (!spalten || !(zeilen || m_zeile) || !(stellen || m_stelle)) return Status::Failed;
     if (m_stelle && !DarfSehen(*m_stelle)) return Status::Failed;
+    for (std::int32_t i = 0; m_mitCent && i < std::ssize(m_spaltenschema->Spalten()); ++i)
+        (void)m_spaltenschema->ChangeSpalte(i, [](sSpalte& spalte) { spalte.nachkomma = 2; });
 
     Status expanded;
     if (m_zeile) {
@@ -149,7 +156,20 @@ Status TKostFlexReportDescr::EntfalteQuellen() {
         expanded = m_stellenschema->Initialize(m_nTyp, von, bis);
         m_stellenliste = m_stellenschema->GetListIncl();
     }
+    constexpr std::uint32_t anders = TKostLayoutSchema::AddParentBefore | TKostLayoutSchema::WithoutRange;
+    m_faltbar =
+        IsGegliedert() && m_stellenschema->GetKStSelection() == 0 && !m_stellenschema->ContainsItems(anders);
     return expanded;
+}
+
+std::vector<sListInfo> TKostFlexReportDescr::GezeigteStellen() const {
+    std::vector<sListInfo> stellen = m_stellenliste;
+    if (m_druck == vxPrintMod::ReportFile)
+        std::erase_if(stellen, [](const sListInfo& stelle) {
+            return !stelle.IsBereich() && stelle.flags & TKostLayoutSchema::Detailed &&
+                   !(stelle.flags & TKostLayoutSchema::Expanded);
+        });
+    return stellen;
 }
 
 Status TKostFlexReportDescr::Init() {
@@ -225,6 +245,13 @@ Zelle TKostFlexReportDescr::RechneZelle(const Zelladresse& wo) {
     return wo.spalte ? Zeige(m_calc.CalcSpalte(*wo.spalte, ReiheOf(wo.zeile), wo.kst), *wo.spalte) : Zelle();
 }
 
+Zellwert TKostFlexReportDescr::RechneGenau(const Zelladresse& wo) {
+    constexpr std::uint16_t alleStellen = 15;
+    Spalte genau = *wo.spalte;
+    genau.spalte.nachkomma = alleStellen;
+    return m_calc.CalcSpalte(genau, ReiheOf(wo.zeile), wo.kst);
+}
+
 void TKostFlexReportDescr::RechneZellen(Zeile& zeile) {
     const std::span<Zelle> zellen = zeile.Zellen();
     for (std::size_t i = 0; i < zellen.size(); ++i) zellen[i] = RechneZelle(AdresseOf(zeile, i));
@@ -250,11 +277,27 @@ TKostFlexReportLine& TKostFlexReportDescr::AddStelle(const sListInfo& info) {
     return zeile;
 }
 
-TKostFlexReportLine& TKostFlexReportDescr::AddReihe(const sListInfo& info) {
+TKostFlexReportLine& TKostFlexReportDescr::AddStellenwerte(const sListInfo& info) {
+    Zeile& zeile = AddStelle(info);
+    zeile.kst = info.nummer;
+    if (!m_faltbar || !(info.flags & TKostLayoutSchema::Detailed)) return zeile;
+    const bool offen = info.flags & TKostLayoutSchema::Expanded;
+    zeile.format |= info.IsBereich() ? (offen ? Zeile::Kopf : Zeile::OffenerKopf)
+                                     : Zeile::Mitglied | (offen ? Zeile::OffenerKopf : Zeile::Kopf);
+    return zeile;
+}
+
+TKostFlexReportLine& TKostFlexReportDescr::AddReihenkopf(const sListInfo& info) {
     Zeile& zeile = AddZeile();
     zeile.nummer = info.nummer;
     zeile.bezeichnung = m_kreis.GetZeilenBezeichnung(info.nummer, false, m_sprache);
-    zeile.format = info.format | Zeile::Zeilenart * static_cast<std::uint32_t>(info.attribut + 1);
+    zeile.format = Zeile::Zeilenart * static_cast<std::uint32_t>(info.attribut + 1);
+    return zeile;
+}
+
+TKostFlexReportLine& TKostFlexReportDescr::AddReihe(const sListInfo& info) {
+    Zeile& zeile = AddReihenkopf(info);
+    zeile.format |= info.format;
     if (info.nummer) zeile.format &= ~std::uint32_t{TKostLayoutSchema::Seitenvorschub};
     if (info.attribut != TKostZeile::Ergebnis) {
         zeile.format |= Zeile::Mitglied;
@@ -299,12 +342,13 @@ Status TKostFlexReportDescr::BaueAlle() {
     return m_schritt < m_schritte ? Status::Stopped : Status::Done;
 }
 
-// A group head becomes the second title where each group has a page. Compact projects leave out the first.
+// A group head becomes the second title where each group has a page. Compact projects have one cost centre,
+// which needs none.
 void TKostFlexReportDescr::SetGruppentitel(std::int32_t index) {
     const Zeile& zeile = *m_zeilen[static_cast<std::size_t>(index)];
     if (!zeile.IsGruppenkopf() || !m_seiteJeGruppe) return;
     m_zweiterTitel = {};
-    if (index == 0 && m_kreis.GetProject()->IsCompact()) return;
+    if (index == 0 && zeile.IsStelle() && m_kreis.GetProject()->IsCompact()) return;
     m_zweiterTitel = PtString(zeile.nummer) + " " + zeile.bezeichnung;
     if (!zeile.verantwortlicher.IsEmpty()) m_zweiterTitel += " (" + zeile.verantwortlicher + ")";
 }
@@ -407,7 +451,7 @@ void TKostFlexReportDescr::GetSpaltenFormat(std::int32_t col, std::int32_t& brei
         return;
     }
     const sSpalte& spalte = m_spalten[static_cast<std::size_t>(col) - texte.size()].bereit->spalte;
-    breite = dokument ? Vorkommastellen(spalte) : Breite(spalte);
+    breite = dokument && !MerkmaleOf(m_nTyp).tausender ? Vorkommastellen(spalte) : Breite(spalte);
     dezimalen = spalte.nachkomma;
     stil = rechts;
 }
@@ -418,6 +462,13 @@ void TKostFlexReportDescr::GetSpaltenFormatEx(const Zeile& zeile, std::int32_t c
     if (dezimalen == 0 && zeile.format & Zeile::ZweiDezimalen) dezimalen = 2;
 }
 
+const PtString& TKostFlexReportDescr::Wertspalte::Benenne(std::size_t kopfzeile, const PtString& nummer,
+                                                          const PtString& name, const PtString& kurz) {
+    ueberschrift.zeilen[kopfzeile] = nummer;
+    if (!kurz.IsEmpty()) kurzname = static_cast<std::int32_t>(kopfzeile) + 1;
+    return ueberschrift.zeilen[kopfzeile + 1] = kurz.IsEmpty() ? name : kurz;
+}
+
 Status TKostFlexReportDescr::GetHeadLine(std::int32_t zeile, std::int32_t col, PtString& text) {
     text = {};
     const std::int32_t wertspalte = col - GetAnzahlTextSpalten();
@@ -425,9 +476,10 @@ Status TKostFlexReportDescr::GetHeadLine(std::int32_t zeile, std::int32_t col, P
     if (wertspalte >= 0 && wertspalte < AnzahlWertspalten() && eigene >= 0 && eigene < 4) {
         const Wertspalte& spalte = m_spalten[static_cast<std::size_t>(wertspalte)];
         text = spalte.ueberschrift.zeilen[static_cast<std::size_t>(eigene)];
-        const sSpalte& wie = spalte.bereit->spalte;
-        if (KuerztUeberschriften() && m_druck != vxPrintMod::PrintFullHeadings && eigene != spalte.kurzname)
-            text = Gekuerzt(text, Breite(wie) + wie.nachkomma);
+        std::int32_t breite = 0, dezimalen = 0, stil = 0;
+        GetSpaltenFormat(col, breite, dezimalen, stil);
+        if (KuerztUeberschriften() && m_druck != vxPrintMod::PrintFullHeadings && !spalte.IsGanz(eigene))
+            text = Gekuerzt(text, breite + dezimalen);
     }
     if (m_druck == vxPrintMod::Print && text.IsEmpty()) text = " ";
     return Status::Done;
@@ -481,9 +533,7 @@ PtString TKostFlexReportDescr::GetKreisBez() const {
 }
 
 PtString TKostFlexReportDescr::GetUeberschriftGraphik() {
-    const PtDate& datum = m_calc.GetDatum();
-    return Uebersetzt("Kostenstellenbezeichnung") + " " + Uebersetzt("per") + " " + datum.m_bMonat + "." +
-           datum.m_sJahr;
+    return MitMonat(Uebersetzt("Kostenstellenbezeichnung"));
 }
 
 Status TKostFlexReportDescr::GetMandant(TMandant*& out) {
@@ -491,11 +541,15 @@ Status TKostFlexReportDescr::GetMandant(TMandant*& out) {
     return out ? Status::Done : Status::Failed;
 }
 
-std::int32_t TKostFlexReportDescr::InSimulation(PtString& name) {
+std::int32_t TKostFlexReportDescr::GetAlternative(std::int32_t nummer, PtString& name) const {
     PtString kurz;
-    const bool vorhanden = m_simulation > 0 && m_kreis.GetProject()->GetSimulationBez(
-                                                   m_simulation, name, kurz, m_sprache) == m_simulation;
-    return vorhanden ? m_simulation : 0;
+    const bool vorhanden =
+        nummer > 0 && m_kreis.GetProject()->GetSimulationBez(nummer, name, kurz, m_sprache) == nummer;
+    return vorhanden ? nummer : 0;
+}
+
+std::int32_t TKostFlexReportDescr::InSimulation(PtString& name) {
+    return GetAlternative(m_simulation, name);
 }
 
 Status TKostFlexReportDescr::GetAdditionalInformation(PtString& text) {
@@ -511,10 +565,28 @@ bool TKostFlexReportDescr::DarfSehen(const TKostStelle& stelle) const {
     return !nutzer || stelle.HasUserRight(*nutzer);
 }
 
+Ref<TKostStelle> TKostFlexReportDescr::SichtbareStelle(std::uint32_t nummer) const {
+    Ref<TKostStelle> stelle;
+    const Status found = m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer));
+    return found.Ok() && DarfSehen(*stelle) ? stelle : nullptr;
+}
+
 Ref<TKostStelle> TKostFlexReportDescr::ErsteStelle() const {
     const auto& alle = m_kreis.GetStellenVerwaltung()->Alle();
     const auto erste = std::ranges::find_if(alle, [&](const auto& stelle) { return DarfSehen(*stelle); });
     return erste == alle.end() ? nullptr : *erste;
+}
+
+Ref<TKostStelle> TKostFlexReportDescr::Gesamtstelle() const {
+    std::uint32_t nummer = 0;
+    const Ref<TKostStelle> gesamt = m_kreis.GetGesamtKSt(nummer).Ok() ? SichtbareStelle(nummer) : nullptr;
+    return gesamt ? gesamt : ErsteStelle();
+}
+
+bool TKostFlexReportDescr::IsStellenaktion(std::int32_t aktion, std::int32_t art, bool gesperrt) {
+    const bool betrifft = aktion == 3 || (aktion == 5 && art >= 0 && art <= 2) ||
+                          (aktion == 6 && (art == 0 || art == 2 || art == 3));
+    return betrifft && !gesperrt;
 }
 
 std::optional<PtString> TKostFlexReportDescr::Vorgabe(const PtString& key) const {
@@ -523,8 +595,13 @@ std::optional<PtString> TKostFlexReportDescr::Vorgabe(const PtString& key) const
     return manager->Arbeitsplatz().GetFeinsteuerung(m_feinsteuerung, key);
 }
 
+void TKostFlexReportDescr::NimmStandard() {
+    Ref<TKostAuswertung> standard;
+    if (TKostAuswertungen(m_kreis).GetDefault(standard.Out(), m_nTyp).Ok()) m_auswertung = standard;
+}
+
 Status TKostFlexReportDescr::ReadXMLData() {
-    if (!m_auswertung) (void)TKostAuswertungen(m_kreis).GetDefault(m_auswertung.Out(), m_nTyp);
+    if (!m_auswertung) NimmStandard();
     PtString text;
     const Status stored = MerkmaleOf(m_nTyp).einstellungen
                               ? m_kreis.GetKostKreisProperty(static_cast<std::uint32_t>(m_nTyp), text)
@@ -535,8 +612,17 @@ Status TKostFlexReportDescr::ReadXMLData() {
     return stored;
 }
 
+void TKostFlexReportDescr::LiesAuswertung(const QZXMLTree& einstellungen) {
+    const std::optional<PtString> vorgabe = Vorgabe("auswertung");
+    const std::int32_t nummer = vorgabe ? vorgabe->ToInt() : einstellungen.GetInt("auswertungsnummer", 0);
+    Ref<TKostAuswertung> auswertung;
+    if (nummer > 0 &&
+        TKostAuswertungen(m_kreis).Get(static_cast<std::uint32_t>(nummer), auswertung.Out()).Ok())
+        m_auswertung = auswertung;
+}
+
 Status TKostFlexReportDescr::WriteXMLData() {
-    if (IsFeingesteuert()) return Status::Done;
+    if (IsFeingesteuert()) return Status::Failed;
     if (!MerkmaleOf(m_nTyp).einstellungen) return Status::Failed;
     QZXMLTree einstellungen;
     SchreibeEinstellungen(*einstellungen.GetRootItem());

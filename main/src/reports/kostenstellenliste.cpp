@@ -1,6 +1,5 @@
 #include "reports/kostenstellenliste.h"
 
-#include "costcentres/stellenverwaltung.h"
 #include "fwcore/xmltree.h"
 #include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
@@ -16,9 +15,7 @@ using Zeile = TKostFlexReportLine;
 } // namespace
 
 PtString TKoLiReportDescr::GetUeberschriftGraphik() {
-    const PtDate& datum = m_calc.GetDatum();
-    return (m_stelle ? m_stelle->GetBezeichnung(m_sprache) : PtString()) + " " + Uebersetzt("per") + " " +
-           datum.m_bMonat + "." + datum.m_sJahr;
+    return MitMonat(m_stelle ? m_stelle->GetBezeichnung(m_sprache) : PtString());
 }
 
 PtString TKoLiReportDescr::GetStdReportName(std::int32_t sprache) {
@@ -28,18 +25,7 @@ PtString TKoLiReportDescr::GetStdReportName(std::int32_t sprache) {
 std::int32_t TKoLiReportDescr::HasActionHead(std::int32_t aktion, std::int32_t bereich, std::int32_t art,
                                              bool gesperrt) {
     if (bereich != 0) return aktion == 2;
-    switch (aktion) {
-    case 0:
-        return 1;
-    case 3:
-        return !gesperrt;
-    case 5:
-        return !gesperrt && art >= 0 && art <= 2;
-    case 6:
-        return !gesperrt && (art == 0 || art == 2 || art == 3);
-    default:
-        return 0;
-    }
+    return aktion == 0 || IsStellenaktion(aktion, art, gesperrt);
 }
 
 // --- lines
@@ -92,23 +78,23 @@ bool TKoLiReportDescr::BaueStelle(const sListInfo& stelle) {
 
 void TKoLiReportDescr::LiesEinstellungen(const QZXMLTree& einstellungen) {
     const std::int32_t bisher = m_stelle ? static_cast<std::int32_t>(m_stelle->GetNummer()) : 0;
-    (void)m_kreis.GetStellenVerwaltung()->Get(m_stelle.Out(), einstellungen.GetInt("kst", bisher));
-    if (!m_stelle || !DarfSehen(*m_stelle)) m_stelle = ErsteStelle();
+    m_stelle = SichtbareStelle(static_cast<std::uint32_t>(einstellungen.GetInt("kst", bisher)));
+    if (!m_stelle) m_stelle = ErsteStelle();
 }
 
 void TKoLiReportDescr::SchreibeEinstellungen(QZXMLItem& einstellungen) const {
     einstellungen.AddItem("kst", m_stelle ? m_stelle->GetNummer() : 0);
 }
 
+Status TKoLiReportDescr::WriteXMLData() {
+    return IsFeingesteuert() ? Status(Status::Done) : TKostFlexReportDescr::WriteXMLData();
+}
+
 Status TKoLiReportDescr::FillReportByXML(const QZXMLItem* wunsch) {
     const Status filled = TKostFlexReportDescr::FillReportByXML(wunsch);
     m_stelle.Clear(); // the document says which
     if (filled.Ok()) return filled;
-    Ref<TKostAuswertung> standard;
-    if (TKostAuswertungen(m_kreis).GetDefault(standard.Out(), m_nTyp).Ok()) m_auswertung = standard;
-    std::uint32_t gesamt = 0;
-    if (m_kreis.GetGesamtKSt(gesamt).Ok())
-        (void)m_kreis.GetStelle(m_stelle.Out(), static_cast<std::int32_t>(gesamt));
-    if (!m_stelle || !DarfSehen(*m_stelle)) LiesEinstellungen(QZXMLTree());
+    NimmStandard();
+    m_stelle = Gesamtstelle();
     return m_auswertung ? Status::Done : Status::Failed;
 }
