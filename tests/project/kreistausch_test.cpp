@@ -21,8 +21,7 @@ protected:
     PtString Name(std::int32_t kreis) { return host.Kreis(kreis).GetZeilenBezeichnung(410, false, -1); }
     Monate Betrag(std::int32_t kreis) {
         Ref<TKostErgebnis> ergebnis;
-        (void)Werte(2024, kreis)
-            .GetErgebnisWerte(ergebnis.Out(), 410, 10, 0, PeriodeWert::Monat, Wertart::Ist);
+        (void)Werte(2024, kreis).GetErgebnisWerte(ergebnis.Out(), 410, 10, {});
         return Betraege(ergebnis, {TKostElementWerte::ZeileFix, TKostElementWerte::ZeileVariabel});
     }
 };
@@ -64,8 +63,7 @@ TEST_F(Kreistausch, IsSeenByFormulasOfBothUnits) {
     });
     const auto gezeigt = [&](std::int32_t kreis) {
         Ref<TKostErgebnis> ergebnis;
-        (void)Werte(2024, kreis)
-            .GetErgebnisWerte(ergebnis.Out(), 900, 10, 0, PeriodeWert::Monat, Wertart::Ist);
+        (void)Werte(2024, kreis).GetErgebnisWerte(ergebnis.Out(), 900, 10, {});
         return Betraege(ergebnis, {TKostElementWerte::ZeileFix, TKostElementWerte::ZeileVariabel});
     };
     EXPECT_EQ(gezeigt(1), Monate({0, 0, 100}));
