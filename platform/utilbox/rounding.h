@@ -29,6 +29,12 @@ inline double GerundetAuf(double wert, std::int32_t decimals) {
     return decimals == 0 ? gerundet : gerundet / faktor;
 }
 
+// Of what was computed from decimal amounts: 1025.12 - 1022.62 is 2.5, whatever is left of it in a double.
+inline double ErgebnisGerundetAuf(double wert, std::int32_t decimals) {
+    constexpr std::int32_t mehrAlsBetraegeHaben = 8;
+    return GerundetAuf(GerundetAuf(wert, mehrAlsBetraegeHaben), decimals);
+}
+
 // Two decimals; unchanged from 1e13 on. Never gives -0.
 inline double Gerundet(double wert) {
     return GerundetAuf(wert, 2);

@@ -63,9 +63,9 @@ Zellwert Abweichung(const Zellwert& wert, const Zellwert& mit, const sSpalte& wi
     if (wert.art == Zellwert::NichtBerechenbar || mit.art == Zellwert::NichtBerechenbar)
         return {0, Zellwert::NichtBerechenbar};
     const double differenz = wert.wert - mit.wert;
-    if (wie.art == ArtSubtraktion) return {GerundetAuf(differenz, wie.nachkomma), Zellwert::Betrag};
+    if (wie.art == ArtSubtraktion) return {ErgebnisGerundetAuf(differenz, wie.nachkomma), Zellwert::Betrag};
     if (IsNull(mit.wert)) return {};
-    return {GerundetAuf(differenz / std::abs(mit.wert) * 100, wie.nachkomma), Zellwert::Prozent};
+    return {ErgebnisGerundetAuf(differenz / std::abs(mit.wert) * 100, wie.nachkomma), Zellwert::Prozent};
 }
 
 } // namespace
