@@ -80,6 +80,8 @@ public:
     // All lines at once and without values, which GetLineAt computes, unless the lines depend on them.
     Status InitStructure();
     Status DeInit() override;
+    // What kept it from reading its figures, 0 nothing. It shows none then, until Init begins anew.
+    Status GetLesefehler() const { return m_lesefehler; }
 
     // --- lines
 
@@ -349,6 +351,7 @@ private:
     void Leere();
     std::span<Zeile::Zelle> NeueZellen();
     bool BaueBis(std::int32_t index);
+    bool IsGelesen();
     void SetGruppentitel(std::int32_t index);
     Status Reiche(std::int32_t index, TFlexReportLine*& out);
     const TKostSpaltenCalc::Reihe& ReiheOf(std::uint32_t nummer);
@@ -367,7 +370,8 @@ private:
     std::span<Zeile::Zelle> m_freieZellen;                 // at the end of the last ones
     bool m_offenerBereich = false;                         // rows that the next key figure sums up
     bool m_faltbar = false;                                // areas stand behind members that they hide
-    std::int32_t m_stelleImBericht = -1;                   // the line that GetNext and GetPrev hand out
+    Status m_lesefehler;
+    std::int32_t m_stelleImBericht = -1; // the line that GetNext and GetPrev hand out
     std::int32_t m_grafikAb = 0;
     std::unordered_map<std::uint32_t, TKostSpaltenCalc::Reihe> m_reihen;
     const TKostSpaltenCalc::Reihe* m_letzteReihe = nullptr;
