@@ -192,6 +192,12 @@ SqlStatement SqlConnection::Lend(SqlStatement::Prepared& prepared, const std::st
 void SqlConnection::ForgetPages() {
     sqlite3_db_release_memory(m_database);
 }
+
+Status SqlConnection::Flush() {
+    const int code = sqlite3_db_cacheflush(m_database);
+    return code == SQLITE_OK ? Status() : Failure(code);
+}
+
 std::int64_t SqlConnection::Changed() const {
     return sqlite3_changes64(m_database);
 }

@@ -117,6 +117,8 @@ public:
 
     // The pages in memory are read again, also one that was found damaged.
     void ForgetPages();
+    // Writes what the open transaction changed, so that its commit needs next to no room.
+    Status Flush();
     // Rows that the last statement changed.
     std::int64_t Changed() const;
     // False also after SQLite has taken back a transaction on its own.
