@@ -166,7 +166,8 @@ public:
 
     TKostFlexReportDescr& Report() const { return *m_item->GetBericht(); }
     bool IsEmpty() const { return Count("ControlViewRowCount") == 0; }
-    void Print() const;
+    PtString Title() const;
+    Table Lines() const;
 
 private:
     // What the answer holds counts, whatever status came with it.
@@ -254,17 +255,19 @@ bool Grid::IsHidden(std::int32_t line) const {
     return !IsHeading(line) && Report().GetLineAt(found.Out(), line, true).Ok() && found->IsHide();
 }
 
-void Grid::Print() const {
-    // The second title of a report in groups is that of its first group, which has a heading.
-    const PtString title = IsHeading(0) ? PtString() : Ask("ControlViewUeberschrift1");
-    if (!title.IsEmpty()) std::cout << title << '\n';
-    std::cout << '\n';
+// The second title of a report in groups is that of its first group, which has a heading.
+PtString Grid::Title() const {
+    return IsHeading(0) ? PtString() : Ask("ControlViewUeberschrift1");
+}
+
+Table Grid::Lines() const {
     const Shown shown = ShownColumns();
     Table table(Columns(shown));
     const std::int32_t lines = Count("ControlViewRowCount");
     for (std::int32_t line = 0; line < lines; ++line)
         if (!IsHidden(line)) AddLine(table, shown, line);
-    table.Print();
+    Require(Report().GetLesefehler(), noReport);
+    return table;
 }
 
 // --- the command
@@ -291,6 +294,7 @@ void WriteReport(TKostFlexReportDescr& report, const PtString& file) {
 
 // A report without lines or columns says why.
 void CheckLines(const Grid& grid, const Arguments& arguments) {
+    Require(grid.Report().GetLesefehler(), noReport);
     Ref<TKostLayoutSchema> rows, costCentres;
     Ref<TKostStelle> costCentre;
     if (arguments.Has("cost-centre") && grid.Report().GetKStLayout(costCentres.Out()).Ok() &&
@@ -330,9 +334,12 @@ void Report(const Arguments& arguments) {
     if (arguments.Has("non-empty")) grid.Report().SetNoEmptyLines(true);
     if (arguments.Has("cents") || arguments.Has("non-empty")) Rebuild(grid.Report());
     if (arguments.Has("output")) return WriteReport(grid.Report(), arguments.Text("output"));
+    Table lines = grid.Lines();
     std::cout << installation.Project().GetMandant()->GetMandantKurzName() << ", " << unit.GetBez() << '\n'
               << Title(grid.Report(), name) << '\n';
-    grid.Print();
+    if (const PtString title = grid.Title(); !title.IsEmpty()) std::cout << title << '\n';
+    std::cout << '\n';
+    lines.Print();
 }
 
 } // namespace

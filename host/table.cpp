@@ -1,5 +1,7 @@
 #include "table.h"
 
+#include "installation.h"
+
 #include "utilbox/characters.h"
 
 #include <algorithm>
@@ -184,6 +186,8 @@ void Table::PrintBlock(const Block& block, std::int32_t textLimit) const {
 }
 
 void Table::Print() {
+    // What lacks lines that could not be read looks like any other table.
+    Require(PtBase::AnswerFailedRead(), "the data can't be read");
     const std::int32_t room = Room();
     if (Blocks(TextLimit(room), room).size() > 1) RemoveEmptyColumns();
     const std::int32_t limit = TextLimit(room);

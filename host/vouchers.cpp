@@ -75,7 +75,9 @@ void Vouchers(const Arguments& arguments) {
     const auto& lines = report->Zeilen();
     const auto line = std::ranges::find(lines, figure.row, [](const auto& each) { return each->zeile; });
     TKostBelegContainer vouchers;
-    if (line == lines.end() || report->GetBelege(**line, 0, vouchers) < 0)
+    const bool found = line != lines.end() && report->GetBelege(**line, 0, vouchers) >= 0;
+    Require(report->GetLesefehler(), "the figure can't be computed");
+    if (!found)
         throw Failure{"row " + arguments[0] +
                       " is computed in a way that vouchers can't follow; ask for the rows of its "
                       "formula, see \"zerna-host list rows\""};

@@ -1,5 +1,6 @@
 #include "objectdb/ptbase.h"
 
+#include "utilbox/failedread.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/ptstring.h"
 
@@ -134,6 +135,13 @@ const TableInfo* PtBase::FindTable(std::string_view name) {
     return nullptr;
 }
 
+Status PtBase::AnswerFailedRead() {
+    const Status failed = FailedRead::Answer();
+    if (failed.Ok()) return failed;
+    for (PtBase* const base : OpenBases()) base->ForgetRead();
+    return failed;
+}
+
 std::vector<Ref<PtObject>> PtBase::Loaded() const {
     std::vector<Ref<PtObject>> records;
     for (const auto& [id, record] : m_records) records.push_back(Ref<PtObject>::Hold(record));
@@ -158,7 +166,10 @@ Status PtBase::Open(const Path& file, Ref<PtBase>& out, std::int16_t number) {
         return Status::Done;
     }
     const auto base = Ref<PtBase>::Take(new PtBase);
-    if (const Status opened = base->OpenFile(file, number); !opened.Ok()) return opened;
+    if (const Status opened = base->OpenFile(file, number); !opened.Ok()) {
+        (void)AnswerFailedRead();
+        return opened;
+    }
     OpenBases().push_back(base.Get());
     out = base;
     return Status::Done;
@@ -367,9 +378,11 @@ Status PtBase::AbortUnit() {
     return AbortLevel();
 }
 
-Status PtBase::Blocked() const {
+// What is written next may rest on what could not be read.
+Status PtBase::Blocked() {
     if (m_doomed) return Status::Doomed;
-    return m_levels.empty() ? Status() : m_levels.back().begun;
+    if (m_levels.empty()) return AnswerFailedRead();
+    return m_levels.back().begun.Ok() ? FailedRead::Get() : m_levels.back().begun;
 }
 
 Status PtBase::NoteFailure(Status failure) {
@@ -403,9 +416,9 @@ void PtBase::OpenLevel(Join join, Status begun) {
 
 Status PtBase::Leave() {
     if (m_levels.empty()) return Status::Failed;
-    if (m_doomed || !m_levels.back().begun.Ok()) {
-        const Status blocked = Blocked();
+    if (const Status blocked = Blocked(); !blocked.Ok()) {
         (void)AbortLevel();
+        if (m_levels.empty()) (void)AnswerFailedRead();
         return blocked;
     }
     if (m_levels.size() == 1) {
@@ -471,9 +484,7 @@ void PtBase::Undo(Level level) {
     // What nobody holds came back, too.
     for (const auto& table : ClassInfo::Tables()) {
         if (!level.wrote || !m_tablesWritten[table->number]) continue;
-        Changed(*table);
-        ++m_deletions[table->number];
-        ++m_memberChanges[table->number];
+        MembersChanged(*table);
     }
 }
 

@@ -54,6 +54,10 @@ public:
     // This login holds a `ProjectWrite` lock here.
     bool IsExclusive() const;
 
+    // The first read that failed since somebody answered for it, see FailedRead; after the answer all
+    // databases are read anew. No unit of work begins or is committed before.
+    static Status AnswerFailedRead();
+
     // All records in memory.
     std::vector<Ref<PtObject>> Loaded() const;
 
@@ -128,7 +132,7 @@ private:
     Status Leave();
     Status AbortLevel();
     void Undo(Level level);
-    Status Blocked() const;
+    Status Blocked();
     Status NoteFailure(Status failure);
 
     // Writing
@@ -162,6 +166,11 @@ private:
         ++m_changes[table.number];
         ++m_allChanges;
     }
+    void MembersChanged(const TableInfo& table) {
+        Changed(table);
+        ++m_deletions[table.number];
+        ++m_memberChanges[table.number];
+    }
 
     // Locks and other processes
     Status Refresh(PtObject& record);
@@ -172,6 +181,7 @@ private:
     bool IsHeld(PtObject& record) const { return record.m_locks || m_waived.contains(&record); }
     Status NoticeForeignWrites();
     Status RereadLoaded(const std::vector<bool>& tables);
+    void ForgetRead();
 
     // Loading. The columns of a row are those of RowColumns.
     PtObject* FindLoaded(std::int32_t id) const {

@@ -330,9 +330,7 @@ Status PtBase::Delete(PtObject& record) {
 // Hears of every deleted row, also of those that a record takes along.
 void PtBase::RowDeleted(const TableInfo& table, std::int32_t id) {
     m_tablesWritten[table.number] = true;
-    Changed(table);
-    ++m_deletions[table.number];
-    ++m_memberChanges[table.number];
+    MembersChanged(table);
     if (!m_levels.empty()) m_levels.back().wrote = true;
     if (PtObject* loaded = FindLoaded(id)) MarkDeleted(*loaded);
 }

@@ -1,5 +1,6 @@
 #include "objectdb/sql.h"
 
+#include "utilbox/failedread.h"
 #include "utilbox/messagequeue.h"
 
 #include <sqlite3.h>
@@ -67,6 +68,17 @@ void SqlStatement::Bind(int parameter, const SqlValue& value) {
 }
 
 bool SqlStatement::Step() {
+    const bool found = Advance();
+    FailedRead::Note(m_result);
+    return found;
+}
+
+void SqlStatement::Refuse(const PtString& what) const {
+    m_connection->Report(what);
+    FailedRead::Note(Status::Storage);
+}
+
+bool SqlStatement::Advance() {
     if (!m_result.Ok()) return false;
     const int code = sqlite3_step(m_statement);
     if (code == SQLITE_ROW) return true;
@@ -75,7 +87,7 @@ bool SqlStatement::Step() {
 }
 
 Status SqlStatement::Run() {
-    while (Step()) {
+    while (Advance()) {
     }
     const Status result = m_result;
     Reset();
@@ -177,6 +189,10 @@ SqlStatement SqlConnection::Lend(SqlStatement::Prepared& prepared, const std::st
     return {*this, &prepared, statement, Status::Done};
 }
 
+void SqlConnection::ForgetPages() {
+    sqlite3_db_release_memory(m_database);
+}
+
 Status SqlConnection::Flush() {
     const int code = sqlite3_db_cacheflush(m_database);
     return code == SQLITE_OK ? Status() : Failure(code);
@@ -224,6 +240,11 @@ void SqlConnection::AddCondition(const char* name, bool (*holds)(std::string_vie
         nullptr, nullptr, nullptr);
 }
 
+// A fault that many reads meet is told once.
+void SqlConnection::Report(const PtString& fault) const {
+    if (FailedRead::Get().Ok()) GetMessageQueue().Error() << "Datenbank " << m_file << ": " << fault;
+}
+
 Status SqlConnection::Failure(int code) {
     switch (code & 0xFF) {
     case SQLITE_CONSTRAINT:
@@ -232,9 +253,8 @@ Status SqlConnection::Failure(int code) {
     case SQLITE_LOCKED:
         return Status::Locked;
     default:
-        GetMessageQueue().Error() << "Datenbank " << m_file << ": "
-                                  << (m_database ? sqlite3_errmsg(m_database) : sqlite3_errstr(code))
-                                  << " (Fehler " << code << ")";
+        Report(PtString(m_database ? sqlite3_errmsg(m_database) : sqlite3_errstr(code)) + " (Fehler " + code +
+               ")");
         return Status::Storage;
     }
 }

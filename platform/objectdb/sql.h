@@ -4,6 +4,7 @@
 
 #include "objectdb/ptobjectid.h"
 #include "utilbox/export.h"
+#include "utilbox/ptstring.h"
 #include "utilbox/status.h"
 
 #include <chrono>
@@ -65,9 +66,11 @@ public:
     void BindBytes(int parameter, std::string_view bytes);
     void Bind(int parameter, const SqlValue& value);
 
-    // The next row. False at the end and after a failure, which Result tells apart.
+    // The next row. False at the end and after a failure, which Result tells apart and FailedRead remembers.
     bool Step();
     Status Result() const { return m_result; }
+    // For a row that holds what no program has written: logs what, and counts as a read that failed.
+    void Refuse(const PtString& what) const;
     // Runs a statement that answers no rows.
     Status Run();
     void Reset();
@@ -86,6 +89,7 @@ private:
         bool lent = false;
     };
     SqlStatement(class SqlConnection& connection, Prepared* prepared, sqlite3_stmt* own, Status result);
+    bool Advance();
 
     SqlConnection* m_connection;
     Prepared* m_prepared; // null for a statement that nobody else may use again
@@ -111,6 +115,8 @@ public:
     // Several statements, which answer no rows and are not needed again.
     Status Script(const std::string& sql);
 
+    // The pages in memory are read again, also one that was found damaged.
+    void ForgetPages();
     // Writes what the open transaction changed, so that its commit needs next to no room.
     Status Flush();
     // Rows that the last statement changed.
@@ -140,6 +146,7 @@ private:
         }
     };
     bool Wait(int tries);
+    void Report(const PtString& fault) const;
     SqlStatement Lend(SqlStatement::Prepared& prepared, const std::string& sql);
 
     sqlite3* m_database = nullptr;

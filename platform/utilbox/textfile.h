@@ -18,7 +18,8 @@ class PLATFORM_API TextReader {
 public:
     // Failed for a file that is missing or holds zero bytes, and so is no text.
     Status Open(const Path& file, TextCode code = TextCode::Erkannt);
-    // The next line without its end; false after the last one.
+    // The next line without its end; false after the last one, and after a failure, which FailedRead
+    // remembers.
     bool ReadLine(PtString& line);
     // Its bytes say that it was written in another code than it is read in.
     bool IsOtherCode() const { return m_otherCode; }

@@ -1,12 +1,14 @@
 // What the storage does to us: a clear status, one line in the log, and nothing lost.
 
+#include "damage.h"
 #include "process.h"
 #include "testrecords.h"
 
+#include "utilbox/failedread.h"
 #include "utilbox/logsink.h"
 
 #include <filesystem>
-#include <fstream>
+#include <optional>
 #include <sys/resource.h>
 
 using Faults = Ledger;
@@ -84,4 +86,49 @@ TEST_F(Faults, OfAFileThatMayOnlyBeReadChangeNothing) {
         std::filesystem::permissions(entry, std::filesystem::perms(0644));
     Open();
     EXPECT_EQ(Find(1)->m_strBezeichnung, "alt");
+}
+
+// A walk just ends there. Nothing is written over it until somebody answers, and then all is read anew.
+TEST_F(Faults, OfAPageAreRememberedUntilSomebodyAnswers) {
+    constexpr std::int32_t konten = 500;
+    {
+        UnitOfWork unit(*m_base);
+        for (std::uint32_t i = 1; i <= konten; ++i) (void)NewKonto(i, "Konto")->Store();
+        const Ref<Konto> erstes = Find(1);
+        erstes->m_setWerte.Put({1, 2, {3}});
+        ASSERT_EQ(erstes->Store(), 0);
+        ASSERT_EQ(unit.Commit(), 0);
+    }
+    m_base.Clear();
+    std::optional<DamagedPage> konto(std::in_place, File(), "Konto"),
+        werte(std::in_place, File(), "Konto_m_setWerte");
+    Open();
+    const LogRecorder log;
+    const auto count = [&] {
+        std::int32_t found = 0;
+        for (const Ref<Konto>& each : PtAllSet<Konto>(*m_base)) found += each->m_ulNummer != 0;
+        return found;
+    };
+    const Ref<Konto> erstes = Find(1);
+    EXPECT_TRUE(erstes->m_setWerte.empty());
+    EXPECT_LT(count(), konten);
+    EXPECT_EQ(FailedRead::Get(), Status::Storage);
+    EXPECT_EQ(log.Entries().size(), 1u) << "one fault, one message";
+    EXPECT_EQ(UnitOfWork(*m_base).Begun(), Status::Storage);
+    {
+        UnitOfWork unit(*m_base);
+        ASSERT_EQ(NewKonto(1000)->Store(), 0) << "the first refusal has answered";
+        EXPECT_LT(count(), konten);
+        EXPECT_EQ(unit.Commit(), Status::Storage) << "what is written may rest on what was not read";
+    }
+
+    const std::uint64_t before = m_base->Changes<Konto>();
+    EXPECT_TRUE(erstes->m_setWerte.empty());
+    konto.reset();
+    werte.reset();
+    EXPECT_EQ(PtBase::AnswerFailedRead(), Status::Storage);
+    EXPECT_NE(m_base->Changes<Konto>(), before) << "whoever keeps results asks again";
+    EXPECT_EQ(count(), konten);
+    EXPECT_EQ(erstes->m_setWerte.size(), 1u);
+    EXPECT_EQ(PtBase::AnswerFailedRead(), 0);
 }

@@ -11,6 +11,7 @@
 #include "project/tkostprojectimp.h"
 #include "rows/kostzeile.h"
 #include "rows/zeilenverwaltung.h"
+#include "utilbox/failedread.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
 #include "wertabfrage.h"
@@ -27,6 +28,8 @@ constexpr std::int32_t neuerBeleg = 100;
 constexpr std::int32_t ohneWerte = 1;
 
 Status HandOut(const Antwort& antwort, TKostErgebnis*& out) {
+    out = nullptr;
+    if (const Status failed = FailedRead::Get(); !failed.Ok()) return failed;
     out = Ref(antwort.ergebnis).Release();
     return antwort.code;
 }
