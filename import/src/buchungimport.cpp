@@ -114,6 +114,7 @@ public:
         if (satz.verworfen) return;
         m_plan ? m_plan->Uebernimm(satz) : m_ist->Uebernimm(satz);
     }
+    Status Schliesse() { return m_ist ? m_ist->EntferneLeereStapel() : Status(); }
 
 private:
     Kontozuordnung m_konten;
@@ -168,7 +169,7 @@ Status Importiere(Importdatei& datei, Auftrag& auftrag) {
         if (!done.Ok()) return done;
     }
     Werteimport werte(auftrag, lauf);
-    const Status done = Durchlaufe(datei, auftrag, progress, [&](Importsatz& satz) {
+    Status done = Durchlaufe(datei, auftrag, progress, [&](Importsatz& satz) {
         const bool gelesen = !satz.verworfen;
         const auto bisher = ausgaenge.find(satz.zeile);
         if (bisher != ausgaenge.end()) static_cast<Satzausgang&>(satz) = bisher->second;
@@ -179,6 +180,7 @@ Status Importiere(Importdatei& datei, Auftrag& auftrag) {
         auftrag.fehlerhafte += satz.fehlerhaft;
         return lauf.Failure();
     });
+    if (done.Ok()) done = werte.Schliesse();
     return done.Ok() ? lauf.Commit() : done;
 }
 

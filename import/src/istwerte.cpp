@@ -179,6 +179,14 @@ Istwertimport::Stapel& Istwertimport::FindeStapel(const Stapelart& art, Importsa
     return stapel;
 }
 
+Status Istwertimport::EntferneLeereStapel() {
+    Status removed;
+    for (const auto& [art, stapel] : m_stapel)
+        if (stapel.belege && stapel.belege->GetNum() == 0)
+            removed |= stapel.belege->GetBuchungsstapel().GetRecord().Delete();
+    return removed;
+}
+
 Ref<TKostBuchBelege> Istwertimport::LegeStapelAn(const Stapelart& art, TKostWJ& wj) const {
     const PtString name = m_bezeichnung + " " + Programm(art.herkunft) + "Import " +
                           StrmFmt(art.monat, 5).Text() + (art.umbuchung ? " Umbuchung" : "");

@@ -17,6 +17,8 @@ public:
         , m_systembuchungen(systembuchungen) {}
 
     void Uebernimm(Importsatz& satz);
+    // Behind the last record: a batch whose postings were all refused is none, and the file may come again.
+    Status EntferneLeereStapel();
 
 private:
     struct Posten {

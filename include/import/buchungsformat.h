@@ -93,6 +93,7 @@ struct ZERNA_API Buchungsformat {
     PtString zeilenmaske;
 
     bool Enthaelt(Importfeld feld) const;
+    double Skaliert(double wert) const { return skalierung == 0 ? wert : wert * skalierung; }
     // The posting date comes as month and year.
     bool BuchungsdatumGesplittet() const {
         return Enthaelt(Importfeld::Buchungsmonat) && Enthaelt(Importfeld::Buchungsjahr);

@@ -38,6 +38,11 @@ inline double Runde0NK(double wert) {
     return GerundetAuf(wert, 0);
 }
 
+// Added to an amount of this size others lose their cents, also after it is taken back.
+inline bool IsZuGross(double betrag) {
+    return !(std::abs(betrag) < 1e12);
+}
+
 inline bool IsGleich(double a, double b) {
     return std::abs(a - b) < 0.001;
 }
