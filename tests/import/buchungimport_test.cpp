@@ -488,9 +488,11 @@ TEST_F(Import, MakesMasterDataAndFillsWhatIsMissing) {
                    ";;200;Alle;;A;;\n"),
               0);
     EXPECT_EQ(saetze, 2);
-    EXPECT_THAT(host.log.Texts(), ElementsAre("Kostenart Nummer 4711 wurde automatisch angelegt.",
-                                              "Kostenstelle Nummer 100 wurde automatisch angelegt.",
-                                              "Automatikbereich Nummer 200 wurde automatisch angelegt."));
+    EXPECT_THAT(host.log.Texts(), IsEmpty());
+    EXPECT_THAT(host.log.Texts(Severity::Info),
+                ElementsAre("Kostenart Nummer 4711 wurde automatisch angelegt.",
+                            "Kostenstelle Nummer 100 wurde automatisch angelegt.",
+                            "Automatikbereich Nummer 200 wurde automatisch angelegt."));
     EXPECT_EQ(Art(4711)->GetBezeichnung(-1), "Miete");
     EXPECT_EQ(stelle(100)->GetBezeichnung(-1), "Nord");
     EXPECT_FALSE(stelle(100)->IsAbgerechnet());
