@@ -5,7 +5,9 @@
 
 #include "costcentres/kostenstellen.h"
 #include "costcentres/stellenverwaltung.h"
+#include "postings/buchungsstapel.h"
 #include "project/kostkreis.h"
+#include "project/kostwj.h"
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/strmfmt.h"
@@ -64,6 +66,19 @@ void ListAlternatives(Installation& installation) {
     table.Print();
 }
 
+void ListBatches(Installation& installation) {
+    Table table({{"Batch"}, {"Vouchers", TableColumn::Key}, {"Sum", TableColumn::Key}});
+    for (const Ref<TKostWJ>& year : installation.Unit().AlleWJ()) {
+        TKostBuchungsstapelWJ batches(*year, TKostBuchungsstapelWJ::Alle);
+        for (const Ref<TKostBuchungsstapel>& batch : Walk<TKostBuchungsstapel>(batches)) {
+            const KostBuchungsStapel& record = batch->GetRecord();
+            table.Add(
+                {record.m_ObjektBezeichnung, batch->GetCountBelege(), AmountText(record.m_Kontrollsumme)});
+        }
+    }
+    table.Print();
+}
+
 void ListRows(Installation& installation) {
     Table table({{"Row", TableColumn::Key}, {"Name"}, {"Kind"}, {"Formula"}});
     for (const Ref<TKostZeile>& row : installation.Unit().GetZeilenVerwaltung()->Alle()) {
@@ -97,13 +112,14 @@ struct Listing {
     const char* what;
     void (*print)(Installation&);
 };
-constexpr std::array<Listing, 6> listings{{
+constexpr std::array<Listing, 7> listings{{
     {"clients", ListClients},
     {"units", ListUnits},
     {"years", ListYears},
     {"alternatives", ListAlternatives},
     {"rows", ListRows},
     {"cost-centres", ListCostCentres},
+    {"batches", ListBatches},
 }};
 
 void List(const Arguments& arguments) {
@@ -117,7 +133,7 @@ void List(const Arguments& arguments) {
 } // namespace
 
 const Command listCommand{"list",
-                          "clients|units|years|alternatives|rows|cost-centres",
+                          "clients|units|years|alternatives|rows|cost-centres|batches",
                           "shows what there is",
                           WithUnit({}),
                           "  zerna-host list rows --unit 1\n",

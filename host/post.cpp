@@ -1,12 +1,9 @@
 // One posting, which counts at once or leaves nothing behind.
-#include "installation.h"
+#include "voucher.h"
 
-#include "postings/belege.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "utilbox/strmfmt.h"
-
-#include <iostream>
 
 namespace {
 
@@ -25,22 +22,21 @@ Ref<TKostBuchungsstapel> FindOrCreateBatch(TKostWJ& year, const PtDate& date) {
     return batch;
 }
 
-KostEingabePuffer Entry(const Arguments& arguments, const PtDate& date) {
+KostEingabePuffer Entry(const Arguments& arguments) {
     KostEingabePuffer entry;
-    entry.BelegDatum.Aendere(date);
+    entry.BelegDatum.Aendere(VoucherDate(arguments));
     entry.KostenArt.Aendere(arguments[0]);
     entry.KostenStelle.Aendere(arguments[1]);
     entry.SetBetrag(Arguments::ToAmount(arguments[2]));
-    entry.Wertart.Aendere(Belegwert::Gesamt);
+    entry.Wertart.Aendere(arguments.Has("quantity") ? Belegwert::Menge : Belegwert::Gesamt);
     if (arguments.Count() > 3) entry.Text.Aendere(arguments[3]);
+    entry.BelegNr.Aendere(arguments.Text("number"));
     return entry;
 }
 
 void Post(const Arguments& arguments) {
-    PtDate date = arguments.Has("date") ? arguments.Date("date") : PtDate::Today();
-    if (date.m_bTag == 0) date.m_bTag = 1; // as in files that name the month only
-    KostEingabePuffer entry = Entry(arguments, date);
-
+    KostEingabePuffer entry = Entry(arguments);
+    const PtDate date = entry.BelegDatum.wert;
     Installation installation(arguments);
     TKostKreis& unit = installation.Unit();
     Ref<TKostWJ> year;
@@ -50,22 +46,22 @@ void Post(const Arguments& arguments) {
     // Others who post wait here until this is done.
     UnitOfWork work(*unit.GetMandantBase());
     Require(work.Begun(), notPosted);
-    const auto vouchers = MakeRef<TKostBuchBelege>(*FindOrCreateBatch(*year, date));
     Ref<TKostBelegI> voucher;
-    Require(vouchers->GetNew(voucher.Out()), notPosted);
-    Require(voucher->UpdateEingabe(entry), notPosted);
-    const Status posted = voucher->BucheUndAktualisiere();
-    Require(posted == TKostBelegI::NurGebucht ? Status(Status::Locked) : posted, notPosted);
+    Require(MakeRef<TKostBuchBelege>(*FindOrCreateBatch(*year, date))->GetNew(voucher.Out()), notPosted);
+    PostVoucher(*voucher, entry, notPosted);
     Require(work.Commit(), notPosted);
-    std::cout << "Posted " << StrmFmt(entry.Betrag.wert, NumberForm::Screen, 2).Text() << ": " << arguments[0]
-              << ' ' << entry.KostenArtBez << ", " << arguments[1] << ' ' << entry.KostenStelleBez << '\n';
+    Tell("Posted " + VoucherText(*voucher));
 }
 
 } // namespace
 
-const Command postCommand{"post",
-                          "ROW COST-CENTRE AMOUNT [TEXT]",
-                          "posts an amount, which counts at once",
-                          WithUnit({{"date", "DATE", "of the voucher, \"15.03.2025\"; today without"}}),
-                          "  zerna-host post 4000 100 1234,50 \"Stahlblech\" --date 15.03.2025\n",
-                          Post};
+const Command postCommand{
+    "post",
+    "ROW COST-CENTRE AMOUNT [TEXT]",
+    "posts an amount, which counts at once",
+    WithUnit({{"date", "DATE", "of the voucher, \"15.03.2025\"; today without"},
+              {"number", "TEXT", "the voucher's own number"},
+              {"quantity", nullptr, "the amount is a quantity"}}),
+    "  zerna-host post 4000 100 1234,50 \"Stahlblech\" --date 15.03.2025 --number 25-0117\n"
+    "  zerna-host post 4000 100 12 \"Stahlblech\" --date 15.03.2025 --quantity\n",
+    Post};

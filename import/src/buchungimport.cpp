@@ -243,3 +243,12 @@ Status TKostBuchungImport::ImportBuchungen(const Path& datei, const PtString& be
     m_fehlerhafte = auftrag.fehlerhafte;
     return m_fehlerhafte ? Status(SatzFehlerhaft) : Status();
 }
+
+std::vector<Ref<TKostBuchungsstapel>> TKostBuchungImport::GetStapel(TKostWJ& wj,
+                                                                    const PtString& bezeichnung) {
+    std::vector<Ref<TKostBuchungsstapel>> stapel;
+    TKostBuchungsstapelWJ alle(wj, TKostBuchungsstapelWJ::Alle);
+    for (const Ref<TKostBuchungsstapel>& each : Walk<TKostBuchungsstapel>(alle))
+        if (Istwertimport::IsStapelOf(bezeichnung, each->GetRecord())) stapel.push_back(each);
+    return stapel;
+}

@@ -170,6 +170,19 @@ bool Istwertimport::RechneInWaehrung(const Posten& posten, KostEingabePuffer& ei
 
 // --- batches
 
+PtString Istwertimport::Stapelname(const PtString& bezeichnung, const Stapelart& art) {
+    return bezeichnung + " " + Programm(art.herkunft) + "Import " + StrmFmt(art.monat, 5).Text() +
+           (art.umbuchung ? " Umbuchung" : "");
+}
+
+bool Istwertimport::IsStapelOf(const PtString& bezeichnung, const KostBuchungsStapel& stapel) {
+    const auto isIt = [&](bool umbuchung) {
+        const Stapelart art{stapel.m_Herkunft, umbuchung, stapel.m_Buchungsdatum.Monat()};
+        return stapel.m_ObjektBezeichnung == Stapelname(bezeichnung, art);
+    };
+    return isIt(false) || isIt(true);
+}
+
 Istwertimport::Stapel& Istwertimport::FindeStapel(const Stapelart& art, Importsatz& satz) {
     const auto [found, neu] = m_stapel.try_emplace(art);
     Stapel& stapel = found->second;
@@ -188,8 +201,7 @@ Status Istwertimport::EntferneLeereStapel() {
 }
 
 Ref<TKostBuchBelege> Istwertimport::LegeStapelAn(const Stapelart& art, TKostWJ& wj) const {
-    const PtString name = m_bezeichnung + " " + Programm(art.herkunft) + "Import " +
-                          StrmFmt(art.monat, 5).Text() + (art.umbuchung ? " Umbuchung" : "");
+    const PtString name = Stapelname(m_bezeichnung, art);
     TKostBuchungsstapelWJ liste(wj, art.umbuchung ? TKostBuchungsstapelWJ::Umgekehrte
                                                   : TKostBuchungsstapelWJ::Buchbare);
     const TPeriode periode = Periode(art.monat, wj);

@@ -104,9 +104,9 @@ Ref<TKostStelle> Stammdatenimport::LegeKostenstelleAn(Importsatz& satz) {
     }
     Sichere(*stelle, neu, satz);
     GetMessageQueue().Info() << (automatisch ? "Automatikbereich"
-                                  : bereich   ? "Bereich"
-                                              : "Kostenstelle")
-                              << " Nummer " << nummer << " wurde automatisch angelegt.";
+                                 : bereich   ? "Bereich"
+                                             : "Kostenstelle")
+                             << " Nummer " << nummer << " wurde automatisch angelegt.";
     return stelle;
 }
 

@@ -50,6 +50,8 @@ public:
     // The first month that is forecast, as the number of months before it; -1 when the forecast begins after
     // the year.
     std::int32_t GetPrognoseMonat();
+    // The last month with actual amounts, from 0; -1 without any.
+    std::int32_t GetLetzterIstmonat();
     // The time that the running report covers, for areas that select by settlement.
     void SetDateMinMaxAw(const PtDate& von, const PtDate& bis);
     // How many months of the year before count in forecasts.

@@ -90,6 +90,20 @@ std::array<double, TKostElementWerte::Monate> TKostWerteContent::Istbetraege(std
     return betraege;
 }
 
+std::int32_t TKostWerteContent::GetLetzterIstmonat() {
+    m_abfrage->Aktualisiere();
+    std::int32_t letzter = -1;
+    for (const std::uint32_t kst : m_wj.GetKreis()->Belegstellen({})) {
+        for (const std::uint32_t zeile : m_werte.Zeilen(kst, 0, summenzeile)) {
+            const auto betraege = Istbetraege(kst, zeile);
+            std::int32_t monat = std::ssize(betraege) - 1;
+            while (monat > letzter && IsGleich(betraege[static_cast<std::size_t>(monat)], 0)) --monat;
+            letzter = std::max(letzter, monat);
+        }
+    }
+    return letzter;
+}
+
 void TKostWerteContent::AppendUmlagenWerte(const TKostStelle& stelle, const TKostUmlage& umlage,
                                            std::int32_t vonMonat, std::int32_t bisMonat,
                                            TKostBelegContainer& liste) {
