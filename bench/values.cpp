@@ -21,7 +21,7 @@ double Bericht(Mandantenjahr& jahr) {
         for (const std::uint32_t kst : jahr.Stellen()) {
             for (std::int32_t monat = 0; monat < 12; ++monat) {
                 for (const std::int32_t wertart : Wertarten) {
-                    (void)werte.GetErgebnisWerte(ergebnis.Out(), zeile, kst, 0, PeriodeWert::Monat, wertart);
+                    (void)werte.GetErgebnisWerte(ergebnis.Out(), zeile, kst, {.wertart = wertart});
                     if (ergebnis &&
                         ergebnis->GetElementWert(wert, TKostElementWerte::ZeileVariabel, monat).Ok())
                         summe += wert;
@@ -38,7 +38,7 @@ double Bericht(TKostWerteContent& werte, const std::vector<std::uint32_t>& stell
     std::vector<const Block*> bloecke(stellen.size());
     for (std::uint32_t zeile = 1; zeile <= Zeilen; ++zeile) {
         for (const std::int32_t wertart : Wertarten) {
-            werte.GetErgebnisWerte(zeile, stellen, 0, PeriodeWert::Monat, wertart, bloecke);
+            werte.GetErgebnisWerte(zeile, stellen, {.wertart = wertart}, bloecke);
             for (const Block* block : bloecke) {
                 for (std::size_t monat = 0; block && monat < 12; ++monat)
                     summe += (*block)[TKostElementWerte::ZeileVariabel][monat];
@@ -66,7 +66,7 @@ Tabelle Fertige(Mandantenjahr& jahr) {
     std::vector<const Block*> bloecke(jahr.Stellen().size());
     for (std::uint32_t zeile = 1; zeile <= Zeilen; ++zeile) {
         for (const std::int32_t wertart : Wertarten) {
-            jahr.Werte().GetErgebnisWerte(zeile, jahr.Stellen(), 0, PeriodeWert::Monat, wertart, bloecke);
+            jahr.Werte().GetErgebnisWerte(zeile, jahr.Stellen(), {.wertart = wertart}, bloecke);
             for (std::size_t i = 0; i < bloecke.size(); ++i) {
                 if (bloecke[i]) tabelle[{zeile, jahr.Stellen()[i], wertart}] = *bloecke[i];
             }

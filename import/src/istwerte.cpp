@@ -97,8 +97,7 @@ std::optional<double> Istwertimport::Bestand(const Posten& posten, const Imports
                                              TKostWJ& wj) const {
     constexpr std::int32_t nichtsDa = 1;
     Ref<TKostErgebnis> werte;
-    const Status gefragt = wj.GetWerteContent()->GetErgebnisWerte(werte.Out(), satz.koa, satz.kst, 0,
-                                                                  PeriodeWert::Monat, Wertart::Ist);
+    const Status gefragt = wj.GetWerteContent()->GetErgebnisWerte(werte.Out(), satz.koa, satz.kst, {});
     if (gefragt == nichtsDa) return 0;
     if (!gefragt.Ok()) return std::nullopt;
     const std::int32_t monat = Periode(posten.datum, wj).Index();

@@ -6,10 +6,12 @@
 #include "ledgerstore/kostbuchungsstapel.h"
 #include "objectdb/ptquery.h"
 #include "values/wertekst.h"
+#include "values/wertfrage.h"
 
 #include <array>
 #include <map>
 #include <optional>
+#include <span>
 
 class Funktionslog;
 class TKostBelegContainer;
@@ -17,6 +19,7 @@ class TKostStelle;
 class TKostUmlage;
 class TWaehrung;
 class Wertabfrage;
+class Wertespeicher;
 struct Belegfrage;
 
 class ZERNA_API TKostWerteContent : public TObject {
@@ -30,18 +33,12 @@ public:
 
     // --- reading
 
-    // Alternative -1 is the one that the project works with; `wertart` see Wertart. With 0x1000 an area or
-    // key figure is forecast from its own months, with 0x2000 a key figure of a cost centre. `versatz` moves
-    // the months, `faktor` scales the amounts.
-    //
     // 1 where nothing is there, -2 with values of a statistics row that must not be added up like this.
     Status GetErgebnisWerte(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst,
-                            std::int32_t alternative, PeriodeWert sicht, std::int32_t wertart,
-                            std::int32_t versatz = 0, double faktor = 1);
+                            const Wertfrage& frage);
     // One row for many cost centres, for reports and exports: null where there are no values. What is lent is
     // valid until the next question.
-    void GetErgebnisWerte(std::uint32_t zeile, std::span<const std::uint32_t> stellen,
-                          std::int32_t alternative, PeriodeWert sicht, std::int32_t wertart,
+    void GetErgebnisWerte(std::uint32_t zeile, std::span<const std::uint32_t> stellen, const Wertfrage& frage,
                           std::span<const TKostElementWerte::Block*> werte);
     // The plan as it was entered: percentages of the base row, amounts in foreign currency.
     Status GetProzentPlanErgebnis(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst,
@@ -52,10 +49,6 @@ public:
     std::int32_t GetPrognoseMonat();
     // The last month with actual amounts, from 0; -1 without any.
     std::int32_t GetLetzterIstmonat();
-    // The time that the running report covers, for areas that select by settlement.
-    void SetDateMinMaxAw(const PtDate& von, const PtDate& bis);
-    // How many months of the year before count in forecasts.
-    void SetVormonatePrognose(std::int32_t monate);
     Status SetWaehrung(TWaehrung* waehrung);
     // Forgets what was computed. Only changed exchange rates need it: all other changes are noticed.
     void ClearCacheMap();
@@ -109,6 +102,7 @@ public:
 
 private:
     std::int32_t Alternative(std::int32_t alternative) const;
+    Wertfrage MitAlternative(Wertfrage frage) const;
     // The actual amounts of the months as they are stored.
     std::array<double, TKostElementWerte::Monate> Istbetraege(std::uint32_t kst, std::uint32_t zeile) const;
     std::optional<TKostElementWerte::Block> Kopie(const PlanKopie& kopie, std::uint32_t kst,
@@ -116,6 +110,7 @@ private:
 
     TKostWJ& m_wj;
     TKostWerteKStContent m_werte;
+    std::unique_ptr<Wertespeicher> m_speicher;
     std::unique_ptr<Wertabfrage> m_abfrage;
     std::unique_ptr<Funktionslog> m_log;
     bool m_multiLock = false;

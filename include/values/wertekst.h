@@ -1,5 +1,4 @@
-// The stored values of a fiscal year by cost centre, row and kind: how they are written, and the memory that
-// the value engine reads them from.
+// The stored values of a fiscal year by cost centre, row and kind, and how they are written.
 #pragma once
 
 #include "fwcore/tcontent.h"
@@ -8,8 +7,6 @@
 #include "values/elementwerte.h"
 
 #include <functional>
-#include <span>
-#include <unordered_map>
 #include <vector>
 
 class TKostKreis;
@@ -35,6 +32,9 @@ public:
         return static_cast<std::uint16_t>(index * 16 + zeile);
     }
 };
+
+// An entered zero of an alternative, which twelve zeros would turn into the plan's values.
+constexpr double EingegebeneNull = 0.002;
 
 // What a voucher adds to the values of its cost centre.
 struct Buchungswert {
@@ -124,21 +124,8 @@ public:
     Status Step(std::int32_t& position, TObject*& out) override;
     std::int32_t GetNum() override;
 
-    // --- reading from memory
-
-    // Takes over what was written since the last call and names the cost centres that it changed; `Alle`
-    // stands for a year that was read anew.
-    static constexpr std::uint32_t Alle = 0xFFFFFFFF;
-    void Update(const std::function<void(std::uint32_t kst)>& changed);
-    // Null without values. An alternative that is `abhaengig` inherits the plan's.
-    TKostErgebnis::Werteblock LeseWerte(std::uint32_t kst, std::uint32_t zeile, std::int32_t index,
-                                        bool abhaengig) const;
-    // The cost centre has any values.
-    bool HasWerte(std::uint32_t kst) const;
-    // The rows of a cost centre that have values, between two numbers, ascending.
-    std::vector<std::uint32_t> Zeilen(std::uint32_t kst, std::uint32_t von, std::uint32_t bis) const;
-    // A cost centre has stored plan values of the row.
-    bool IsPersEntry(std::uint32_t zeile) const;
+    // By cost centre.
+    PtAllSet<KostWerteKSt> Records(PtBase& base) const;
 
     // --- all cost centres at once, in one unit of work
 
@@ -150,33 +137,7 @@ public:
     Status Statistic();
 
 private:
-    // The values of one cost centre side by side, found by halving.
-    struct Speicher {
-        struct Schluessel {
-            std::uint32_t zeile;
-            std::int32_t index;
-            auto operator<=>(const Schluessel&) const = default;
-        };
-        std::vector<Schluessel> schluessel;
-        std::vector<TKostElementWerte::Block> werte;
-
-        void Add(const KostZeileWert& wert);
-        const TKostElementWerte::Block* Find(std::uint32_t zeile, std::int32_t index) const;
-    };
-    struct Stelle {
-        Ref<KostWerteKSt> record;
-        std::uint32_t version = 0;
-        std::shared_ptr<Speicher> speicher; // results that were handed out keep it
-    };
-
     PtBase* Base() const;
-    PtAllSet<KostWerteKSt> Records(PtBase& base) const;
-    void ReadAll(PtBase& base);
-    bool IsSameYear(PtBase& base) const;
-    const Speicher* Find(std::uint32_t kst) const;
 
     TKostWJ& m_wj;
-    std::unordered_map<std::uint32_t, Stelle> m_stellen;
-    std::uint64_t m_stand = 0;
-    bool m_gelesen = false;
 };

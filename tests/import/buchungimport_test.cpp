@@ -89,7 +89,7 @@ protected:
     }
     Monate Menge(std::uint32_t zeile, std::uint32_t kst, std::int32_t wertart = Wertart::Ist) {
         Ref<TKostErgebnis> ergebnis;
-        (void)Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, 0, PeriodeWert::Monat, wertart);
+        (void)Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, {.wertart = wertart});
         return Betraege(ergebnis, {TKostElementWerte::ZeileMenge});
     }
 

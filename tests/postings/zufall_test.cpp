@@ -14,6 +14,9 @@ using Cent = std::int64_t;
 
 constexpr std::array Jahre{2023, 2024};
 constexpr std::uint32_t Stellen = 4, Bereich = 10;
+// What is not settled when a report ends: the last cost centre is between two of them.
+constexpr std::uint32_t Offene = 11;
+constexpr std::array Berichtsjahre{2025, 2026};
 // Cost types with a fixed percentage, without one, all fixed, and fixed up to an amount a month.
 constexpr std::uint32_t Prozentual = 100, OhneFix = 110, NurFix = 120, BisGrenze = 130;
 constexpr std::array Arten{Prozentual, OhneFix, NurFix, BisGrenze};
@@ -91,6 +94,10 @@ std::string Name(const char* was, std::int32_t jahr, std::uint32_t kst, std::uin
            std::to_string(zeile);
 }
 
+std::string Antwortname(int bericht, std::int32_t jahr, std::uint32_t kst, std::uint32_t zeile) {
+    return Name(bericht == Berichtsjahre[0] ? "first answer" : "second answer", jahr, kst, zeile);
+}
+
 // What was entered, on paper and in the record that a mask fills.
 struct Eintrag {
     Beleg beleg;
@@ -119,8 +126,16 @@ protected:
             art.SetFixPercent(false);
             art.SetFix(Grenze / 100.0);
         });
-        for (std::uint32_t kst = 1; kst <= Stellen; ++kst) Stelle(static_cast<std::int32_t>(kst));
+        for (std::uint32_t kst = 1; kst <= Stellen; ++kst) {
+            Aendere(Stelle(static_cast<std::int32_t>(kst)), [&](TKostStelle& stelle) {
+                if (kst == Stellen) stelle.SetAbgerechnet(true, {2026, 1, 1});
+            });
+        }
         Stelle(Bereich, {1, 2});
+        Aendere(Stelle(Offene), [](TKostStelle& bereich) {
+            bereich.SetBereich(true);
+            bereich.SetTraegerFkt(6);
+        });
         for (const std::uint32_t zeile : {Umlage, ZweiteUmlage}) {
             Aendere(Zeile<TKostUmlage>(static_cast<std::int32_t>(zeile), TKostZeile::Umlage),
                     [&](TKostUmlage& neu) {
@@ -537,13 +552,17 @@ protected:
         return bild;
     }
     void AddWerte(Bild& bild, std::int32_t jahr, std::uint32_t zeile) {
-        for (const std::uint32_t kst : {1u, 2u, 3u, 4u, Bereich, Gesamt}) {
-            Ref<TKostErgebnis> ergebnis;
-            (void)Werte(jahr).GetErgebnisWerte(ergebnis.Out(), zeile, kst, 0, PeriodeWert::Monat,
-                                               Wertart::Ist);
-            std::vector<Cent>& antwort = bild[Name("answer", jahr, kst, zeile)];
-            for (std::size_t i = 0; i < 3 && ergebnis && ergebnis->HasWerte(); ++i)
-                for (const double wert : (*ergebnis->Werte())[i]) antwort.push_back(Cents(wert));
+        for (const std::uint32_t kst : {1u, 2u, 3u, 4u, Bereich, Offene, Gesamt}) {
+            for (const int bericht : Berichtsjahre) {
+                Wertfrage frage;
+                frage.von = frage.bis = {bericht, 6, 0};
+                frage.vormonate = bericht % 2;
+                Ref<TKostErgebnis> ergebnis;
+                (void)Werte(jahr).GetErgebnisWerte(ergebnis.Out(), zeile, kst, frage);
+                std::vector<Cent>& antwort = bild[Antwortname(bericht, jahr, kst, zeile)];
+                for (std::size_t i = 0; i < 3 && ergebnis && ergebnis->HasWerte(); ++i)
+                    for (const double wert : (*ergebnis->Werte())[i]) antwort.push_back(Cents(wert));
+            }
 
             Ref<TKostWerteKSt> werte;
             if (!Werte(jahr).GetQZWerteKSt(kst, werte.Out(), false).Ok()) continue;
@@ -607,11 +626,14 @@ protected:
                 for (std::uint32_t kst = 1; kst <= Stellen; ++kst) {
                     const auto found = werte.find(Name("values", jahr, kst, zeile));
                     if (found == werte.end()) continue;
-                    for (const std::uint32_t frage : {kst, Gesamt, Bereich}) {
-                        if (frage == Bereich && kst > 2) continue;
-                        std::vector<Cent>& antwort = bild[Name("answer", jahr, frage, zeile)];
-                        antwort.resize(3 * Perioden);
-                        std::ranges::transform(antwort, found->second, antwort.begin(), std::plus());
+                    for (const int bericht : Berichtsjahre) {
+                        for (const std::uint32_t frage : {kst, Gesamt, Bereich, Offene}) {
+                            if (frage == Bereich && kst > 2) continue;
+                            if (frage == Offene && kst == Stellen && bericht == Berichtsjahre[1]) continue;
+                            std::vector<Cent>& antwort = bild[Antwortname(bericht, jahr, frage, zeile)];
+                            antwort.resize(3 * Perioden);
+                            std::ranges::transform(antwort, found->second, antwort.begin(), std::plus());
+                        }
                     }
                 }
             }

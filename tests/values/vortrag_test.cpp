@@ -11,7 +11,8 @@ protected:
     double Am(std::uint32_t zeile, std::uint32_t kst, std::int32_t wertart = Wertart::Ist,
               std::int32_t alternative = 0) {
         Ref<TKostErgebnis> ergebnis;
-        (void)Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, alternative, PeriodeWert::Monat, wertart);
+        (void)Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst,
+                                       {alternative, PeriodeWert::Monat, wertart});
         double fix = 0, variabel = 0;
         if (ergebnis) {
             (void)ergebnis->GetElementWert(fix, 0, TKostElementWerte::Vortrag);

@@ -13,6 +13,7 @@
 #include "values/kostumlage.h"
 #include "values/wertecontent.h"
 #include "wertabfrage.h"
+#include "wertespeicher.h"
 
 namespace {
 
@@ -83,7 +84,7 @@ void TKostWerteContent::AppendBelege(const Belegfrage& frage, TKostBelegContaine
 std::array<double, TKostElementWerte::Monate> TKostWerteContent::Istbetraege(std::uint32_t kst,
                                                                              std::uint32_t zeile) const {
     std::array<double, TKostElementWerte::Monate> betraege{};
-    const auto werte = m_werte.LeseWerte(kst, zeile, Wertindex::Ist, false);
+    const auto werte = m_speicher->LeseWerte(kst, zeile, Wertindex::Ist, false);
     for (std::size_t monat = 0; werte && monat < betraege.size(); ++monat)
         betraege[monat] =
             (*werte)[TKostElementWerte::ZeileFix][monat] + (*werte)[TKostElementWerte::ZeileVariabel][monat];
@@ -94,7 +95,7 @@ std::int32_t TKostWerteContent::GetLetzterIstmonat() {
     m_abfrage->Aktualisiere();
     std::int32_t letzter = -1;
     for (const std::uint32_t kst : m_wj.GetKreis()->Belegstellen({})) {
-        for (const std::uint32_t zeile : m_werte.Zeilen(kst, 0, summenzeile)) {
+        for (const std::uint32_t zeile : m_speicher->Zeilen(kst, 0, summenzeile)) {
             const auto betraege = Istbetraege(kst, zeile);
             std::int32_t monat = std::ssize(betraege) - 1;
             while (monat > letzter && IsGleich(betraege[static_cast<std::size_t>(monat)], 0)) --monat;

@@ -55,7 +55,7 @@ public:
 
     void Uebertrage(std::uint32_t zeile, std::int32_t alternative, std::int32_t wertart, std::int32_t index) {
         std::vector<const TKostElementWerte::Block*> werte(m_stellen.size());
-        m_von.GetErgebnisWerte(zeile, m_stellen, alternative, PeriodeWert::Gesamt, wertart, werte);
+        m_von.GetErgebnisWerte(zeile, m_stellen, {alternative, PeriodeWert::Gesamt, wertart}, werte);
         for (std::size_t i = 0; i < m_stellen.size(); ++i) {
             for (std::int32_t reihe = 0; werte[i] && reihe < TKostElementWerte::Zeilen; ++reihe) {
                 const double wert = (*werte[i])[static_cast<std::size_t>(reihe)][m_letzterMonat];

@@ -14,6 +14,7 @@
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
 #include "wertabfrage.h"
+#include "wertespeicher.h"
 
 #include <algorithm>
 
@@ -32,7 +33,8 @@ Status HandOut(const Antwort& antwort, TKostErgebnis*& out) {
 TKostWerteContent::TKostWerteContent(TKostWJ& wj)
     : m_wj(wj)
     , m_werte(wj)
-    , m_abfrage(std::make_unique<Wertabfrage>(wj, m_werte)) {
+    , m_speicher(std::make_unique<Wertespeicher>(wj, m_werte))
+    , m_abfrage(std::make_unique<Wertabfrage>(wj, *m_speicher)) {
     Ref<TWaehrung> waehrung;
     (void)wj.GetKreis()->GetProject()->GetWaehrung(waehrung.Out());
     m_abfrage->SetWaehrung(waehrung.Get());
@@ -50,19 +52,26 @@ std::int32_t TKostWerteContent::Alternative(std::int32_t alternative) const {
     return alternative == -1 ? m_wj.GetKreis()->GetSimulation() : alternative;
 }
 
+Wertfrage TKostWerteContent::MitAlternative(Wertfrage frage) const {
+    frage.alternative = Alternative(frage.alternative);
+    return frage;
+}
+
 Status TKostWerteContent::GetErgebnisWerte(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst,
-                                           std::int32_t alternative, PeriodeWert sicht, std::int32_t wertart,
-                                           std::int32_t versatz, double faktor) {
-    const Frage frage{Alternative(alternative), sicht, wertart, versatz, faktor};
-    if (kst == 0 && zeile >= ersteSonderzeile) return HandOut(m_abfrage->Sonderzeile(zeile, frage), out);
-    if (m_log) return HandOut(m_log->Miss(*m_abfrage, zeile, kst, frage), out);
-    return HandOut(m_abfrage->Beantworte(zeile, kst, frage), out);
+                                           const Wertfrage& frage) {
+    const auto frag = [&](const Wertfrage& bestimmte) {
+        if (kst == 0 && zeile >= ersteSonderzeile)
+            return HandOut(m_abfrage->Sonderzeile(zeile, bestimmte), out);
+        if (m_log) return HandOut(m_log->Miss(*m_abfrage, zeile, kst, bestimmte), out);
+        return HandOut(m_abfrage->Beantworte(zeile, kst, bestimmte), out);
+    };
+    return frage.alternative == -1 ? frag(MitAlternative(frage)) : frag(frage);
 }
 
 void TKostWerteContent::GetErgebnisWerte(std::uint32_t zeile, std::span<const std::uint32_t> stellen,
-                                         std::int32_t alternative, PeriodeWert sicht, std::int32_t wertart,
+                                         const Wertfrage& frage,
                                          std::span<const TKostElementWerte::Block*> werte) {
-    m_abfrage->Beantworte(zeile, stellen, {Alternative(alternative), sicht, wertart, 0, 1}, werte);
+    m_abfrage->Beantworte(zeile, stellen, MitAlternative(frage), werte);
 }
 
 Status TKostWerteContent::GetProzentPlanErgebnis(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst,
@@ -73,12 +82,6 @@ Status TKostWerteContent::GetProzentPlanErgebnis(TKostErgebnis*& out, std::uint3
 std::int32_t TKostWerteContent::GetPrognoseMonat() {
     m_abfrage->Aktualisiere();
     return m_abfrage->PrognoseMonat();
-}
-void TKostWerteContent::SetDateMinMaxAw(const PtDate& von, const PtDate& bis) {
-    m_abfrage->SetDateMinMaxAw(von, bis);
-}
-void TKostWerteContent::SetVormonatePrognose(std::int32_t monate) {
-    m_abfrage->SetVormonate(monate);
 }
 
 Status TKostWerteContent::SetWaehrung(TWaehrung* waehrung) {
@@ -170,7 +173,7 @@ bool TKostWerteContent::HasBuchung(std::uint32_t kst, std::uint32_t zeile) const
 
 bool TKostWerteContent::IsPersEntry(std::uint32_t zeile) {
     m_abfrage->Aktualisiere();
-    return m_werte.IsPersEntry(zeile);
+    return m_speicher->IsPersEntry(zeile);
 }
 
 // --- copies of alternatives
@@ -201,12 +204,12 @@ void Aendere(Block& werte, const PlanAenderung& aenderung, std::size_t ab) {
 // The values of a row on their way into another alternative; none where neither side has any.
 std::optional<Block> TKostWerteContent::Kopie(const PlanKopie& kopie, std::uint32_t kst,
                                               std::uint32_t zeile) {
-    auto quelle =
-        m_werte.LeseWerte(kst, zeile, Wertindex::OfAlternative(kopie.von), m_abfrage->IsAbhaengig(kopie.von));
-    const auto plan = m_werte.LeseWerte(kst, zeile, Wertindex::Plan, false);
+    auto quelle = m_speicher->LeseWerte(kst, zeile, Wertindex::OfAlternative(kopie.von),
+                                        m_abfrage->IsAbhaengig(kopie.von));
+    const auto plan = m_speicher->LeseWerte(kst, zeile, Wertindex::Plan, false);
     if (!quelle && kopie.ersatzweisePlan) quelle = plan;
     const std::int32_t monate = kst == 0 && zeile < ersteSonderzeile ? -1 : kopie.istMonate;
-    const auto ist = monate > 0 ? m_werte.LeseWerte(kst, zeile, Wertindex::Ist, false) : nullptr;
+    const auto ist = monate > 0 ? m_speicher->LeseWerte(kst, zeile, Wertindex::Ist, false) : nullptr;
     // Where the plan has values, none in a target that depends on it are zeros.
     if (!quelle && !ist && !(plan && kopie.abhaengig)) return {};
 
@@ -230,7 +233,7 @@ Status TKostWerteContent::CopySimulation(const PlanKopie& kopie) {
     return m_werte.ChangeAll([&](TKostWerteKSt& ziel) {
         const std::uint32_t kst = ziel.GetRecord()->m_ulKSt;
         std::vector<std::pair<std::uint32_t, Block>> kopien;
-        for (const std::uint32_t zeile : m_werte.Zeilen(kst, 0, 0xFFFFFFFF)) {
+        for (const std::uint32_t zeile : m_speicher->Zeilen(kst, 0, 0xFFFFFFFF)) {
             if (const std::optional<Block> werte = Kopie(kopie, kst, zeile))
                 kopien.emplace_back(zeile, *werte);
         }

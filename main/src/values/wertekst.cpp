@@ -14,16 +14,7 @@
 
 namespace {
 
-// An entered zero of an alternative, which twelve zeros would turn into the plan's values.
-constexpr double eingegebeneNull = 0.002;
-
 constexpr std::int32_t nothingStored = 1;
-
-using Block = TKostElementWerte::Block;
-
-bool IsMarke(double wert) {
-    return IsNull(wert - eingegebeneNull);
-}
 
 } // namespace
 
@@ -115,7 +106,7 @@ Status TKostWerteKSt::SetValRange(std::uint32_t zeile, std::uint16_t betragsart,
             for (std::int32_t monat = anzahl; monat < TKostElementWerte::Monate; ++monat) neu[monat] = 0;
             anzahl = std::max(anzahl, TKostElementWerte::Monate);
         } else if (std::all_of(neu, neu + monate, IsNull)) {
-            neu[0] = eingegebeneNull;
+            neu[0] = EingegebeneNull;
         }
     }
     const std::uint16_t art = Wertindex::Art(index, betragsart);
@@ -242,126 +233,6 @@ Status TKostWerteKStContent::ChangeAll(const std::function<Status(TKostWerteKSt&
 
 Status TKostWerteKStContent::DeleteSimulation(std::int32_t alternative) {
     return ChangeAll([&](TKostWerteKSt& werte) { return werte.DeleteSimulation(alternative); });
-}
-
-// --- memory
-
-void TKostWerteKStContent::Speicher::Add(const KostZeileWert& wert) {
-    const Schluessel key{wert.m_ulZeile, wert.m_wArt / 16};
-    const std::size_t zeile = wert.m_wArt % 16;
-    if (zeile >= TKostElementWerte::Zeilen) return;
-    // They come by row and kind.
-    if (schluessel.empty() || schluessel.back() != key) {
-        schluessel.push_back(key);
-        werte.emplace_back() = {};
-    }
-    std::ranges::copy(wert.m_dWerte, werte.back()[zeile].begin());
-}
-
-const Block* TKostWerteKStContent::Speicher::Find(std::uint32_t zeile, std::int32_t index) const {
-    const Schluessel key{zeile, index};
-    const auto found = std::ranges::lower_bound(schluessel, key);
-    return found != schluessel.end() && *found == key
-               ? &werte[static_cast<std::size_t>(found - schluessel.begin())]
-               : nullptr;
-}
-
-void TKostWerteKStContent::ReadAll(PtBase& base) {
-    m_stellen.clear();
-    PtAllSet<KostWerteKSt> records = Records(base);
-    for (const Ref<KostWerteKSt>& record : records)
-        m_stellen[record->m_ulKSt] = {record, record->Version(), std::make_shared<Speicher>()};
-    Speicher* speicher = nullptr;
-    std::uint32_t kst = 0;
-    (void)records.Scan(
-        &KostWerteKSt::m_setZeileWert,
-        [&](const KostWerteKSt& owner, const KostZeileWert& wert) {
-            if (!speicher || owner.m_ulKSt != kst) {
-                kst = owner.m_ulKSt;
-                const auto stelle = m_stellen.find(kst);
-                speicher = stelle == m_stellen.end() ? nullptr : stelle->second.speicher.get();
-            }
-            if (speicher) speicher->Add(wert);
-        },
-        &KostZeileWert::m_ulZeile, &KostZeileWert::m_wArt, &KostZeileWert::m_dWerte);
-    m_gelesen = true;
-}
-
-// No cost centre has come or gone.
-bool TKostWerteKStContent::IsSameYear(PtBase& base) const {
-    return std::ranges::all_of(m_stellen,
-                               [](const auto& stelle) { return stelle.second.record->IsStored(); }) &&
-           static_cast<std::size_t>(Records(base).GetNum()) == m_stellen.size();
-}
-
-void TKostWerteKStContent::Update(const std::function<void(std::uint32_t kst)>& changed) {
-    PtBase* const base = Base();
-    if (!base) return;
-    const std::uint64_t stand = base->Changes<KostWerteKSt>();
-    if (m_gelesen && stand == m_stand) return;
-    if (!m_gelesen || !IsSameYear(*base)) {
-        ReadAll(*base);
-        changed(Alle);
-    } else {
-        for (auto& [kst, stelle] : m_stellen) {
-            if (stelle.record->Version() == stelle.version) continue;
-            stelle.version = stelle.record->Version();
-            stelle.speicher = std::make_shared<Speicher>();
-            for (const KostZeileWert& wert : stelle.record->m_setZeileWert) stelle.speicher->Add(wert);
-            changed(kst);
-        }
-    }
-    m_stand = base->Changes<KostWerteKSt>();
-}
-
-const TKostWerteKStContent::Speicher* TKostWerteKStContent::Find(std::uint32_t kst) const {
-    const auto found = m_stellen.find(kst);
-    return found == m_stellen.end() ? nullptr : found->second.speicher.get();
-}
-
-TKostErgebnis::Werteblock TKostWerteKStContent::LeseWerte(std::uint32_t kst, std::uint32_t zeile,
-                                                          std::int32_t index, bool abhaengig) const {
-    const auto stelle = m_stellen.find(kst);
-    if (stelle == m_stellen.end()) return nullptr;
-    const std::shared_ptr<Speicher>& speicher = stelle->second.speicher;
-    const Block* const eigene = speicher->Find(zeile, index);
-    if (index <= Wertindex::Plan) return eigene ? TKostErgebnis::Werteblock(speicher, eigene) : nullptr;
-    const Block* const plan = abhaengig ? speicher->Find(zeile, Wertindex::Plan) : nullptr;
-    if (!eigene) return plan ? TKostErgebnis::Werteblock(speicher, plan) : nullptr;
-    // Each row of twelve zeros inherits the plan's; the carry-forward is the alternative's own.
-    const auto werte = std::make_shared<Block>(plan ? *plan : Block{});
-    for (std::size_t i = 0; i < TKostElementWerte::Zeilen; ++i) {
-        const auto& reihe = (*eigene)[i];
-        const auto ende = reihe.begin() + TKostElementWerte::Monate;
-        if (!std::all_of(reihe.begin(), ende, IsNull))
-            std::replace_copy_if(reihe.begin(), ende, (*werte)[i].begin(), IsMarke, 0.0);
-        (*werte)[i][TKostElementWerte::Vortrag] = reihe[TKostElementWerte::Vortrag];
-    }
-    return werte;
-}
-
-bool TKostWerteKStContent::HasWerte(std::uint32_t kst) const {
-    const Speicher* const speicher = Find(kst);
-    return speicher && !speicher->schluessel.empty();
-}
-
-std::vector<std::uint32_t> TKostWerteKStContent::Zeilen(std::uint32_t kst, std::uint32_t von,
-                                                        std::uint32_t bis) const {
-    std::vector<std::uint32_t> zeilen;
-    const Speicher* const speicher = Find(kst);
-    if (!speicher) return zeilen;
-    const auto& alle = speicher->schluessel;
-    for (auto key = std::ranges::lower_bound(alle, von, {}, &Speicher::Schluessel::zeile);
-         key != alle.end() && key->zeile <= bis; ++key) {
-        if (zeilen.empty() || zeilen.back() != key->zeile) zeilen.push_back(key->zeile);
-    }
-    return zeilen;
-}
-
-bool TKostWerteKStContent::IsPersEntry(std::uint32_t zeile) const {
-    return std::ranges::any_of(m_stellen, [&](const auto& stelle) {
-        return stelle.second.speicher->Find(zeile, Wertindex::Plan) != nullptr;
-    });
 }
 
 Status TKostWerteKStContent::Statistic() {
