@@ -44,13 +44,12 @@ void CheckFormat(const PtString& file, const PtString& section) {
                           "\""};
 }
 
-// Years that nobody named must not be guessed.
-void CheckDate(TKostKreis& unit, const Arguments& arguments) {
+// The fiscal year of amounts is not to be guessed.
+bool NeedsDate(const Path& formats, const PtString& section) {
     Buchungsformat format;
-    (void)ReadFormatDescription(arguments.Text("format"), arguments.Text("section"), format, false);
-    const bool isDated = format.Enthaelt(Importfeld::DatumBuch) || format.BuchungsdatumGesplittet();
-    if (!isDated && !arguments.Has("date") && unit.AlleWJ().size() > 1)
-        throw UsageError{"the file has no dates; name its fiscal year with --date MONTH"};
+    (void)ReadFormatDescription(formats, section, format, false);
+    return format.Enthaelt(Importfeld::Betrag) && !format.Enthaelt(Importfeld::DatumBuch) &&
+           !format.BuchungsdatumGesplittet();
 }
 
 // Under another name it would be posted twice.
@@ -77,7 +76,8 @@ void ImportPostings(Installation& installation, const Arguments& arguments) {
     CheckFormat(arguments.Text("format"), section);
 
     TKostKreis& unit = installation.Unit();
-    CheckDate(unit, arguments);
+    if (!arguments.Has("date") && unit.AlleWJ().size() > 1 && NeedsDate(formats, section))
+        throw UsageError{"the file has no dates; name its fiscal year with --date MONTH"};
     const std::int32_t plan = installation.Alternative("plan");
     UnitOfWork work(*unit.GetMandantBase());
     Require(work.Begun(), nothingImported);

@@ -46,7 +46,7 @@ const Command undoCommand{
     "FILE",
     "takes back all postings of an imported file, which may then be imported again",
     WithUnit({}),
-    "  zerna-host undo january.csv\n"
+    "  zerna-host undo march.csv\n"
     "\n"
     "Plan values and quantities of statistics rows stay: the next import of them replaces "
     "them.\n",
