@@ -65,13 +65,12 @@ public:
     void StartMultiLock() { m_multiLock = true; }
     Status EndMultiLock();
     bool IsMultiLock() const { return m_multiLock; }
-    // Stores the values; what the next year was brought forward from has changed then.
     Status SaveQZWerteKSt(std::uint32_t kst, TransKontext* = nullptr);
     Status DeleteQZWerteKSt(std::uint32_t kst, TransKontext* = nullptr);
     // All values of a row.
     Status DeleteAllKoAWerte(std::uint32_t zeile, TransKontext* = nullptr);
     Status CopySimulation(const PlanKopie& kopie);
-    Status DeleteSimulation(std::int32_t alternative) { return m_werte.DeleteSimulation(alternative); }
+    Status DeleteSimulation(std::int32_t alternative);
     // The vouchers behind the values of a cost centre and row; 0 stands for any.
     PtQuery<KostBeleg> GebuchteBelege(std::uint32_t kst, std::uint32_t zeile) const;
     bool HasBuchung(std::uint32_t kst, std::uint32_t zeile) const;
@@ -105,7 +104,8 @@ private:
     Wertfrage MitAlternative(Wertfrage frage) const;
     // The actual amounts of the months as they are stored.
     std::array<double, TKostElementWerte::Monate> Istbetraege(std::uint32_t kst, std::uint32_t zeile) const;
-    std::optional<TKostElementWerte::Block> Kopie(const PlanKopie& kopie, std::uint32_t kst,
+    Status ChangeQZWerteKSt(std::uint32_t kst, Status (TKostWerteKSt::*change)());
+    std::optional<TKostElementWerte::Block> Kopie(const PlanKopie& kopie, const TKostWerteKSt& werte,
                                                   std::uint32_t zeile);
 
     TKostWJ& m_wj;

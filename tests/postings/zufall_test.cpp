@@ -14,6 +14,7 @@ using Cent = std::int64_t;
 
 constexpr std::array Jahre{2023, 2024};
 constexpr std::uint32_t Stellen = 4, Bereich = 10;
+constexpr std::uint32_t MitVortrag = 2; // the first ones carry their values forward
 // What is not settled when a report ends: the last cost centre is between two of them.
 constexpr std::uint32_t Offene = 11;
 constexpr std::array Berichtsjahre{2025, 2026};
@@ -79,6 +80,8 @@ struct Stapel {
 struct Papier {
     std::map<std::string, Stapel> stapel;
     std::map<std::uint32_t, Cent> fixProzent{{Prozentual, 30}, {OhneFix, 0}, {NurFix, 100}};
+    // What the second year opens with, by cost centre and row.
+    std::map<std::pair<std::uint32_t, std::uint32_t>, std::array<Cent, 3>> vortraege;
 
     void Buche(Beleg& beleg) {
         if (beleg.zustand == Offen) beleg.zustand = Gebucht;
@@ -128,6 +131,7 @@ protected:
         });
         for (std::uint32_t kst = 1; kst <= Stellen; ++kst) {
             Aendere(Stelle(static_cast<std::int32_t>(kst)), [&](TKostStelle& stelle) {
+                stelle.SetVortrag(kst <= MitVortrag);
                 if (kst == Stellen) stelle.SetAbgerechnet(true, {2026, 1, 1});
             });
         }
@@ -505,6 +509,25 @@ protected:
         ASSERT_EQ(Als(TKostBuchungsstapelWJ(*Wj(jahr)).ReplaceKSt(alte, neue)), Als(alle));
     }
 
+    // Who is at work at another place keeps what he has.
+    void BringeVor() {
+        (void)host.Kreis().UpdateVortrag2(0, false, false);
+        NotiereVortraege();
+    }
+    void NotiereVortraege() {
+        const Bild bild = Modell();
+        for (std::uint32_t kst = 1; kst <= MitVortrag; ++kst) {
+            if (m_fremde.werte.contains({Jahre[1], kst})) continue;
+            for (const std::uint32_t zeile : Zeilen) {
+                std::array<Cent, 3>& vortrag = m_papier.vortraege[{kst, zeile}];
+                vortrag = {};
+                const auto werte = bild.find(Name("values", Jahre[0], kst, zeile));
+                for (std::size_t i = 0; werte != bild.end() && i < werte->second.size(); ++i)
+                    vortrag[i / Perioden] += werte->second[i];
+            }
+        }
+    }
+
     void Schritt() {
         const std::uint32_t was = Bis(30);
         if (m_papier.stapel.size() < 3 || (was == 0 && m_papier.stapel.size() < 12)) return NeuerStapel();
@@ -515,6 +538,7 @@ protected:
         if (was == 3) return ErsetzeStelle();
         if (was == 4) return AktualisiereStapel(name);
         if (was == 5 && (stapel.status == Offen || Bis(6) == 0)) return Journalisiere(name);
+        if (was == 7) return BringeVor();
         if (was == 6) {
             m_papier.fixProzent[Prozentual] = 10 + Bis(80);
             return SetFix(Prozentual, static_cast<double>(m_papier.fixProzent[Prozentual]));
@@ -598,6 +622,12 @@ protected:
                     werte[Perioden + monat] -= werte[monat];
                 }
             }
+        }
+        for (const auto& [wo, vortrag] : m_papier.vortraege) {
+            std::vector<Cent>& werte = bild[Name("values", Jahre[1], wo.first, wo.second)];
+            werte.resize(3 * Perioden);
+            for (std::size_t art = 0; art < vortrag.size(); ++art)
+                werte[art * Perioden + TKostElementWerte::Vortrag] = vortrag[art];
         }
         AddAntworten(bild);
         return bild;
@@ -687,6 +717,7 @@ protected:
     void Starte() {
         m_maske.Clear();
         host.Restart();
+        NotiereVortraege(); // which were brought up to date
     }
 
     static constexpr std::size_t Perioden = TKostElementWerte::Perioden;

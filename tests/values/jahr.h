@@ -81,7 +81,7 @@ protected:
                std::int32_t index = Wertindex::Ist, std::int32_t jahr = 2024, std::int32_t art = 1) {
         Ref<TKostWerteKSt> werte;
         ASSERT_EQ(Werte(jahr).LockQZWerteKSt(kst, werte.Out(), false), 0);
-        EXPECT_EQ(werte->SetValRange(zeile, static_cast<std::uint16_t>(art), index, true, monate.data(),
+        EXPECT_EQ(werte->SetValRange(zeile, static_cast<std::uint16_t>(art), index, monate.data(),
                                      static_cast<std::int32_t>(monate.size()), DestBuchung),
                   0);
         EXPECT_EQ(Werte(jahr).SaveQZWerteKSt(kst), 0);

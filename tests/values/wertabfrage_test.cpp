@@ -214,7 +214,7 @@ TEST_F(Abfrage, LooksIntoTheOtherUnit) {
     ASSERT_EQ(host.Kreis(1).GetStellenVerwaltung()->CreateKostStelle(andere.Out(), 1), 0);
     Ref<TKostWerteKSt> werte;
     ASSERT_EQ(Werte(2024, 1).LockQZWerteKSt(1, werte.Out(), false), 0);
-    ASSERT_EQ(werte->SetVal(10, 0, 0, 70, false, "Anna", DestBuchung), 0);
+    ASSERT_EQ(werte->SetVal(10, 0, 0, 70, false, DestBuchung), 0);
     ASSERT_EQ(Werte(2024, 1).SaveQZWerteKSt(1), 0);
     const auto dort = [&](std::int32_t nummer, const std::string& stelle) {
         Aendere(Zeile<TKostKennZahl>(nummer, TKostZeile::Ergebnis), [&](TKostKennZahl& neu) {
@@ -227,7 +227,7 @@ TEST_F(Abfrage, LooksIntoTheOtherUnit) {
     };
     dort(50, "");
     EXPECT_EQ(Frage(50, 1), (Ergebnis{0, {70}}));
-    ASSERT_EQ(werte->SetVal(10, 0, 0, 1, true, "Anna", DestBuchung), 0);
+    ASSERT_EQ(werte->SetVal(10, 0, 0, 1, true, DestBuchung), 0);
     EXPECT_EQ(Frage(50, 1), (Ergebnis{0, {71}}));
 
     // What is not settled yet there depends on the months that a report covers.

@@ -3,7 +3,9 @@
 
 #include "auflage.h"
 #include "jahr.h"
+#include "values/wertelauf.h"
 
+#include <numeric>
 #include <random>
 
 namespace {
@@ -214,5 +216,238 @@ TEST_F(Zufall, ShowsWhatIsWrittenLater) {
             Schreibe(auflage);
         }
         Vergleiche(fragen, erwartet);
+    }
+}
+
+// --- plans
+
+namespace {
+
+using Block = TKostElementWerte::Block;
+using Reihe = TKostElementWerte::Reihe;
+constexpr std::size_t Monatsende = TKostElementWerte::Monate; // and the place of the carry-forward
+
+struct Ort {
+    std::int32_t jahr;
+    std::uint32_t kst, zeile;
+    auto operator<=>(const Ort&) const = default;
+};
+
+// Plan alternatives as somebody keeps them on paper: the figures of each, and which of its months are those
+// of the plan, so that they are changed with it.
+class Papier {
+public:
+    struct Zeile {
+        Block werte{};
+        std::array<bool, TKostElementWerte::Zeilen> wiePlan{true, true, true};
+    };
+    struct Plan {
+        bool abhaengig = true;
+        std::map<Ort, Zeile> zeilen;
+    };
+    std::map<std::int32_t, Plan> plaene{{0, {}}};
+
+    static bool HasGleicheMonate(const Reihe& a, const Reihe& b) {
+        return std::equal(a.begin(), a.begin() + Monatsende, b.begin());
+    }
+    static std::array<double, 3> Vortrag(const Block& werte) {
+        return {werte[0][Monatsende], werte[1][Monatsende], werte[2][Monatsende]};
+    }
+
+    void Schreibe(std::int32_t id, const Ort& ort, const Block& werte, bool kopie = false) {
+        Plan& plan = plaene[id];
+        Zeile& zeile = plan.zeilen[ort];
+        const Block bisher = std::exchange(zeile.werte, werte);
+        for (std::size_t art = 0; art < werte.size(); ++art)
+            if (kopie || !HasGleicheMonate(bisher[art], werte[art]))
+                zeile.wiePlan[art] = HasGleicheMonate(werte[art], plaene[0].zeilen[ort].werte[art]);
+        if (id != 0) return;
+        for (auto& [andere, folger] : plaene) {
+            if (andere == 0 || !folger.abhaengig) continue;
+            Zeile& seine = folger.zeilen[ort];
+            const bool mitVortrag = Vortrag(seine.werte) == Vortrag(bisher);
+            for (std::size_t art = 0; art < werte.size(); ++art) {
+                if (seine.wiePlan[art]) std::copy_n(werte[art].begin(), Monatsende, seine.werte[art].begin());
+                if (mitVortrag) seine.werte[art][Monatsende] = werte[art][Monatsende];
+            }
+        }
+    }
+    void Kopiere(std::int32_t von, std::int32_t nach, std::int32_t jahr) {
+        const auto quelle = plaene[von].zeilen;
+        for (const auto& [ort, zeile] : quelle)
+            if (jahr == -1 || ort.jahr == jahr) Schreibe(nach, ort, zeile.werte, true);
+    }
+};
+
+// Cost centre 1 carries its values forward, cost centre 2 doesn't.
+class Planzufall : public Jahr, public testing::WithParamInterface<std::uint32_t> {
+protected:
+    Planzufall()
+        : m_zufall(GetParam()) {
+        Kostenarten({10, 20});
+        Aendere(Stelle(1), [](TKostStelle& stelle) { stelle.SetVortrag(true); });
+        Stelle(2);
+        for (const std::int32_t jahr : {2023, 2024}) {
+            for (const std::uint32_t kst : {1u, 2u}) {
+                Setze(kst, 10, {0}, Wertindex::Plan, jahr); // makes its record
+                for (const std::uint32_t zeile : {10u, 20u}) m_papier.plaene[0].zeilen[{jahr, kst, zeile}];
+            }
+        }
+    }
+
+    std::uint32_t Bis(std::size_t grenze) { return static_cast<std::uint32_t>(m_zufall() % grenze); }
+    template<class C> auto& Eines(C& viele) { return *std::next(viele.begin(), Bis(viele.size())); }
+    // Often what stands at another place, too.
+    double Betrag() { return Bis(3) ? Bis(3) * 100 : 1 + Bis(9999); }
+
+    // --- steps
+
+    void Gib() {
+        const std::int32_t id = Eines(m_papier.plaene).first, index = Wertindex::OfAlternative(id);
+        const Ort ort = Eines(m_papier.plaene[0].zeilen).first;
+        Block werte = m_papier.plaene[id].zeilen[ort].werte;
+        const std::uint32_t art = Bis(3), anzahl = Bis(5) ? 1 + Bis(12) : 13, wie = Bis(3);
+        Wertelauf lauf(*Wj(ort.jahr));
+        TKostWerteKSt& kst = *lauf.Werte(ort.kst);
+        if (wie == 0) {
+            const std::uint32_t monat = Bis(12);
+            const double betrag = Betrag();
+            werte[art][monat] += betrag;
+            ASSERT_EQ(kst.SetVal(ort.zeile, Wertindex::Art(index, static_cast<std::int32_t>(art)),
+                                 static_cast<std::uint16_t>(monat), betrag, true, DestBuchung),
+                      0);
+        } else if (wie == 1) {
+            for (std::size_t i = 0; i < anzahl; ++i) werte[art][i] = Betrag();
+            ASSERT_EQ(kst.SetValRange(ort.zeile, static_cast<std::uint16_t>(art), index, werte[art].data(),
+                                      static_cast<std::int32_t>(anzahl), DestBuchung),
+                      0);
+        } else {
+            for (Reihe& reihe : werte) std::fill_n(reihe.begin(), anzahl, Betrag());
+            ASSERT_EQ(kst.Aendere(ort.zeile, index, DestBuchung, [&](Block& neue) { neue = werte; }), 0);
+        }
+        if (Bis(8) == 0) return; // given up
+        ASSERT_EQ(lauf.Commit(), 0);
+        m_papier.Schreibe(id, ort, werte);
+    }
+
+    void NeueAlternative() {
+        const std::int32_t id = static_cast<std::int32_t>(1 + Bis(4));
+        if (m_papier.plaene.contains(id)) return;
+        Planvorlage vorlage;
+        if (Bis(3)) vorlage.von = Eines(m_papier.plaene).first;
+        Alternativplan plan;
+        plan.abhaengig = Bis(2);
+        ASSERT_EQ(host.Project().CreateSimulation(plan, id, vorlage), 0);
+        Papier::Plan& neu = m_papier.plaene[id];
+        neu.abhaengig = plan.abhaengig;
+        for (const auto& [ort, zeile] : m_papier.plaene[0].zeilen)
+            neu.zeilen[ort].werte = plan.abhaengig ? zeile.werte : Block{};
+        if (vorlage.von != Planvorlage::Keine) m_papier.Kopiere(vorlage.von, id, -1);
+    }
+
+    void Uebernimm() {
+        const std::int32_t von = Eines(m_papier.plaene).first, nach = Eines(m_papier.plaene).first;
+        const std::int32_t jahr = static_cast<std::int32_t>(Bis(3)) - 1;
+        if (von == nach) return;
+        ASSERT_EQ(host.Project().Simulation2Original(von, jahr, false, nach), 0);
+        m_papier.Kopiere(von, nach, jahr == -1 ? -1 : 2023 + jahr);
+    }
+
+    void AendereAlternative() {
+        const std::int32_t id = Eines(m_papier.plaene).first;
+        if (id == 0) return;
+        if (Bis(3) == 0) {
+            ASSERT_EQ(host.Project().DeleteSimulation(id), 0);
+            m_papier.plaene.erase(id);
+            return;
+        }
+        Alternativplan plan;
+        ASSERT_EQ(host.Project().GetSimulationProp(plan, id), id);
+        plan.abhaengig = !plan.abhaengig;
+        ASSERT_EQ(host.Project().SetSimulationProp(plan, id), 0);
+        m_papier.plaene[id].abhaengig = plan.abhaengig;
+        m_papier.Kopiere(id, id, -1);
+    }
+
+    void Kuerze() {
+        const std::int32_t jahr = static_cast<std::int32_t>(2023 + Bis(2));
+        const std::uint32_t ab = Bis(13);
+        ASSERT_EQ(Wj(jahr)->ResetPlanwerte(static_cast<std::int32_t>(ab)), 0);
+        for (const auto& [id, plan] : m_papier.plaene) {
+            for (const auto& [ort, zeile] : std::map(plan.zeilen)) {
+                Block werte = zeile.werte;
+                for (Reihe& reihe : werte) std::fill(reihe.begin() + ab, reihe.begin() + Monatsende, 0.0);
+                if (ort.jahr == jahr) m_papier.Schreibe(id, ort, werte);
+            }
+        }
+    }
+
+    // A year opens with what the year before closed with.
+    void BringeVor() {
+        ASSERT_EQ(host.Kreis().UpdateVortrag2(0, false, false), 0);
+        for (const auto& [id, plan] : m_papier.plaene) {
+            for (const std::uint32_t zeile : {10u, 20u}) {
+                const Block vorjahr = m_papier.plaene[id].zeilen[{2023, 1, zeile}].werte;
+                Block werte = m_papier.plaene[id].zeilen[{2024, 1, zeile}].werte;
+                for (std::size_t art = 0; art < werte.size(); ++art)
+                    werte[art][Monatsende] = std::accumulate(vorjahr[art].begin(), vorjahr[art].end(), 0.0);
+                m_papier.Schreibe(id, {2024, 1, zeile}, werte);
+            }
+        }
+    }
+
+    void Schritt() {
+        const std::uint32_t was = Bis(16);
+        if (was == 0) return NeueAlternative();
+        if (was == 1) return Uebernimm();
+        if (was == 2) return AendereAlternative();
+        if (was == 3) return Kuerze();
+        if (was < 6) return BringeVor();
+        Gib();
+    }
+    // Several steps in a unit of work that may be given up.
+    void Einheit() {
+        const Papier vorher = m_papier;
+        UnitOfWork unit(host.Base());
+        for (std::uint32_t i = Bis(5); i-- > 0 && !HasFailure();) Schritt();
+        if (Bis(2)) {
+            ASSERT_EQ(unit.Commit(), 0);
+        } else {
+            m_papier = vorher;
+        }
+    }
+
+    void Vergleiche() {
+        for (const auto& [id, plan] : m_papier.plaene) {
+            for (const auto& [ort, zeile] : plan.zeilen) {
+                Ref<TKostErgebnis> ergebnis;
+                (void)Werte(ort.jahr).GetErgebnisWerte(ergebnis.Out(), ort.zeile, ort.kst,
+                                                       {.alternative = id, .wertart = Wertart::Plan});
+                const Block gezeigt = ergebnis && ergebnis->HasWerte() ? *ergebnis->Werte() : Block{};
+                ASSERT_EQ(gezeigt, zeile.werte)
+                    << "alternative " << id << ", " << ort.jahr << " " << ort.kst << "/" << ort.zeile;
+            }
+        }
+    }
+
+    Papier m_papier;
+
+private:
+    std::mt19937 m_zufall;
+};
+
+INSTANTIATE_TEST_SUITE_P(Laeufe, Planzufall, testing::Range(1u, 6u));
+
+} // namespace
+
+TEST_P(Planzufall, ShowsInEveryAlternativeWhatWasPlanned) {
+    for (int schritt = 0; schritt < 400 && !HasFailure(); ++schritt) {
+        SCOPED_TRACE(schritt);
+        Bis(10) ? Schritt() : Einheit();
+        if (schritt % 150 == 149) {
+            host.Restart();
+            BringeVor(); // as the project does when it is opened
+        }
+        Vergleiche();
     }
 }

@@ -22,6 +22,7 @@ namespace {
 
 constexpr std::uint32_t ersteSonderzeile = 100'000'001; // of the liquidity preview, without row objects
 constexpr std::int32_t neuerBeleg = 100;
+constexpr std::int32_t ohneWerte = 1;
 
 Status HandOut(const Antwort& antwort, TKostErgebnis*& out) {
     out = Ref(antwort.ergebnis).Release();
@@ -131,28 +132,29 @@ Status TKostWerteContent::EndMultiLock() {
     return Status::Done;
 }
 
-Status TKostWerteContent::SaveQZWerteKSt(std::uint32_t kst, TransKontext*) {
+Status TKostWerteContent::ChangeQZWerteKSt(std::uint32_t kst, Status (TKostWerteKSt::*change)()) {
     Ref<TKostWerteKSt> werte;
-    const Status found = GetQZWerteKSt(kst, werte.Out(), false);
-    if (!found.Ok()) return found == 1 ? Status(Status::Done) : found;
+    if (const Status found = GetQZWerteKSt(kst, werte.Out(), false); !found.Ok()) return found;
     UnitOfWork unit(m_wj.GetRecord()->Base());
-    if (!unit.Begun().Ok()) return unit.Begun();
-    Status stored = m_wj.SetAndStoreVortragUpToDate(false);
-    if (stored.Ok()) stored = werte->GetRecord()->Store();
-    return stored.Ok() ? unit.Commit() : stored;
+    const Status changed = (werte.Get()->*change)();
+    return changed.Ok() ? unit.Commit() : changed;
+}
+
+Status TKostWerteContent::SaveQZWerteKSt(std::uint32_t kst, TransKontext*) {
+    const Status saved = ChangeQZWerteKSt(kst, &TKostWerteKSt::Speichere);
+    return saved == ohneWerte ? Status(Status::Done) : saved;
 }
 
 Status TKostWerteContent::DeleteQZWerteKSt(std::uint32_t kst, TransKontext*) {
-    Ref<TKostWerteKSt> werte;
-    const Status found = GetQZWerteKSt(kst, werte.Out(), false);
-    return found.Ok() ? werte->GetRecord()->Delete() : found;
+    return ChangeQZWerteKSt(kst, &TKostWerteKSt::Loesche);
 }
 
 Status TKostWerteContent::DeleteAllKoAWerte(std::uint32_t zeile, TransKontext*) {
-    return m_werte.ChangeAll([&](TKostWerteKSt& werte) {
-        werte.GetRecord()->DeleteKoAEntries(zeile);
-        return Status(Status::Done);
-    });
+    return m_werte.ChangeAll([&](TKostWerteKSt& werte) { return werte.DeleteKoA(zeile); });
+}
+
+Status TKostWerteContent::DeleteSimulation(std::int32_t alternative) {
+    return m_werte.ChangeAll([&](TKostWerteKSt& werte) { return werte.DeleteSimulation(alternative); });
 }
 
 PtQuery<KostBeleg> TKostWerteContent::GebuchteBelege(std::uint32_t kst, std::uint32_t zeile) const {
@@ -202,49 +204,44 @@ void Aendere(Block& werte, const PlanAenderung& aenderung, std::size_t ab) {
 } // namespace
 
 // The values of a row on their way into another alternative; none where neither side has any.
-std::optional<Block> TKostWerteContent::Kopie(const PlanKopie& kopie, std::uint32_t kst,
+std::optional<Block> TKostWerteContent::Kopie(const PlanKopie& kopie, const TKostWerteKSt& werte,
                                               std::uint32_t zeile) {
-    auto quelle = m_speicher->LeseWerte(kst, zeile, Wertindex::OfAlternative(kopie.von),
-                                        m_abfrage->IsAbhaengig(kopie.von));
-    const auto plan = m_speicher->LeseWerte(kst, zeile, Wertindex::Plan, false);
+    const std::uint32_t kst = werte.GetRecord()->m_ulKSt;
+    const std::optional<Block> plan = werte.GetWerte(zeile, Wertindex::Plan);
+    std::optional<Block> quelle = werte.GetWerte(zeile, Wertindex::OfAlternative(kopie.von));
     if (!quelle && kopie.ersatzweisePlan) quelle = plan;
     const std::int32_t monate = kst == 0 && zeile < ersteSonderzeile ? -1 : kopie.istMonate;
-    const auto ist = monate > 0 ? m_speicher->LeseWerte(kst, zeile, Wertindex::Ist, false) : nullptr;
+    const std::optional<Block> ist = monate > 0 ? werte.GetWerte(zeile, Wertindex::Ist) : std::nullopt;
     // Where the plan has values, none in a target that depends on it are zeros.
     if (!quelle && !ist && !(plan && kopie.abhaengig)) return {};
 
-    Block werte = quelle ? *quelle : Block{};
-    for (std::size_t i = 0; i < werte.size() && monate > 0; ++i)
-        std::copy_n((ist ? *ist : Block{})[i].begin(), monate, werte[i].begin());
+    Block neue = quelle.value_or(Block{});
+    for (std::size_t i = 0; i < neue.size() && monate > 0; ++i)
+        std::copy_n(ist.value_or(Block{})[i].begin(), monate, neue[i].begin());
     const PtString kreis = m_wj.GetKreis()->GetKostKreisNr() == 1 ? "KOST 2" : "KOST 1";
     if (const PlanAenderung* const aenderung = FindAenderung(kopie, zeile, kreis)) {
         const bool alle = monate == -1 || monate == TKostElementWerte::Monate;
-        Aendere(werte, *aenderung, alle ? 0 : static_cast<std::size_t>(monate));
+        Aendere(neue, *aenderung, alle ? 0 : static_cast<std::size_t>(monate));
     }
-    if (monate > 0) m_abfrage->AlsProzent(zeile, kst, monate, werte);
-    return werte;
+    if (monate > 0) m_abfrage->AlsProzent(zeile, kst, monate, neue);
+    return neue;
 }
 
-// What the source shows is read as a whole before anything of the target goes: both may inherit from the
-// plan.
+// All rows are read before one is written, because what is written drops the answers that percentages rest
+// on.
 Status TKostWerteContent::CopySimulation(const PlanKopie& kopie) {
     m_abfrage->Aktualisiere();
     const std::int32_t index = Wertindex::OfAlternative(kopie.nach);
-    return m_werte.ChangeAll([&](TKostWerteKSt& ziel) {
-        const std::uint32_t kst = ziel.GetRecord()->m_ulKSt;
-        std::vector<std::pair<std::uint32_t, Block>> kopien;
-        for (const std::uint32_t zeile : m_speicher->Zeilen(kst, 0, 0xFFFFFFFF)) {
-            if (const std::optional<Block> werte = Kopie(kopie, kst, zeile))
-                kopien.emplace_back(zeile, *werte);
-        }
-        for (std::int32_t art = 0; art < TKostElementWerte::Zeilen; ++art)
-            ziel.GetRecord()->DeleteArtEntries(Wertindex::Art(index, art));
-        for (const auto& [zeile, werte] : kopien) {
-            for (std::uint16_t art = 0; art < TKostElementWerte::Zeilen; ++art)
-                (void)ziel.SetValRange(zeile, art, index, kopie.abhaengig, werte[art].data(),
-                                       TKostElementWerte::Perioden, DestKopie);
-        }
-        return Status(Status::Done);
+    return m_werte.ChangeAll([&](TKostWerteKSt& werte) {
+        std::vector<std::pair<std::uint32_t, std::optional<Block>>> kopien;
+        std::uint32_t zeile = 0;
+        for (Status found = werte.GetFirstKoA(zeile); found.Ok(); found = werte.GetNextKoA(zeile, zeile))
+            kopien.emplace_back(zeile, Kopie(kopie, werte, zeile));
+        Status copied;
+        for (const auto& [nummer, neue] : kopien)
+            copied |= neue ? werte.SetKopie(nummer, index, *neue, kopie.abhaengig)
+                           : werte.DeleteWerte(nummer, index);
+        return copied;
     });
 }
 

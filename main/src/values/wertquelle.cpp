@@ -1,21 +1,11 @@
 #include "values/wertquelle.h"
 
-#include "utilbox/rounding.h"
+#include "planerbe.h"
 #include "values/wertecontent.h"
 #include "wertabfrage.h"
 
 #include <algorithm>
 #include <iterator>
-
-namespace {
-
-using Block = TKostElementWerte::Block;
-
-bool IsMarke(double wert) {
-    return IsNull(wert - EingegebeneNull);
-}
-
-} // namespace
 
 Wertquelle::Werteblock Wertquelle::LeseWerte(std::uint32_t kst, std::uint32_t zeile, std::int32_t index,
                                              bool abhaengig) const {
@@ -23,16 +13,8 @@ Wertquelle::Werteblock Wertquelle::LeseWerte(std::uint32_t kst, std::uint32_t ze
     if (index <= Wertindex::Plan) return eigene;
     Werteblock plan = abhaengig ? Lies(kst, zeile, Wertindex::Plan) : nullptr;
     if (!eigene) return plan;
-    // Each row of twelve zeros inherits the plan's; the carry-forward is the alternative's own.
-    const auto werte = std::make_shared<Block>(plan ? *plan : Block{});
-    for (std::size_t i = 0; i < TKostElementWerte::Zeilen; ++i) {
-        const auto& reihe = (*eigene)[i];
-        const auto ende = reihe.begin() + TKostElementWerte::Monate;
-        if (!std::all_of(reihe.begin(), ende, IsNull))
-            std::replace_copy_if(reihe.begin(), ende, (*werte)[i].begin(), IsMarke, 0.0);
-        (*werte)[i][TKostElementWerte::Vortrag] = reihe[TKostElementWerte::Vortrag];
-    }
-    return werte;
+    return std::make_shared<TKostElementWerte::Block>(
+        planerbe::Gezeigt(*eigene, plan ? *plan : TKostElementWerte::Block{}));
 }
 
 // --- what lies over the stored values
