@@ -1,8 +1,11 @@
 // One posting, which counts at once or leaves nothing behind.
+#include "report.h"
 #include "voucher.h"
 
+#include "postings/buchungslauf.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "rows/kostzeile.h"
 #include "utilbox/strmfmt.h"
 
 namespace {
@@ -10,13 +13,11 @@ namespace {
 constexpr const char* notPosted = "nothing was posted";
 
 // What this program enters in a month.
-Ref<TKostBuchungsstapel> FindOrCreateBatch(TKostWJ& year, const PtDate& date) {
-    const PtString name = "Buchungen " + StrmFmt(date.Monat(), 5).Text();
-    TKostBuchungsstapelWJ batches(year, TKostBuchungsstapelWJ::Buchbare, date);
+Ref<TKostBuchungsstapel> FindOrCreateBatch(TKostWJ& year, const TPeriode& month) {
+    const PtString name = "Buchungen " + StrmFmt(month.Datum(), 5).Text();
+    TKostBuchungsstapelWJ batches(year, TKostBuchungsstapelWJ::Buchbare, month.Datum());
     for (const Ref<TKostBuchungsstapel>& batch : Walk<TKostBuchungsstapel>(batches))
         if (batch->GetRecord().m_ObjektBezeichnung == name) return batch;
-    TPeriode month;
-    month.SetPeriode(date, year.GetBeginn());
     Ref<TKostBuchungsstapel> batch;
     Require(batches.AddBuchungsstapel(batch.Out(), name, month, Kostenrechnung), notPosted);
     return batch;
@@ -34,6 +35,33 @@ KostEingabePuffer Entry(const Arguments& arguments) {
     return entry;
 }
 
+// Statistics rows have no vouchers, but a quantity for each month.
+void SetQuantity(const Arguments& arguments, TKostWJ& year, const TPeriode& month, const TKostZeile& row) {
+    if (arguments.Count() > 3 || arguments.Has("number"))
+        throw Failure{"row " + arguments[0] + " has one quantity a month, without text and number"};
+    const Ref<TKostStelle> costCentre = FindCostCentre(*year.GetKreis(), arguments[1]);
+    if (costCentre->IsBereich()) throw Failure{arguments[1] + " is an area; choose one of its cost centres"};
+    const double quantity = Arguments::ToAmount(arguments[2]);
+    Buchungslauf run(year);
+    Require(
+        run.SetMengen(row.GetNummer(), costCentre->GetNummer(), month.Index(), {&quantity, 1}, DestBuchung),
+        notPosted);
+    Require(run.Commit(), notPosted);
+    Tell("Set to " + AmountText(quantity) + " in " + StrmFmt(month.Datum(), 5).Text() + ": " + arguments[0] +
+         " " + row.GetBezeichnung(-1) + ", " + arguments[1] + " " + costCentre->GetBezeichnung(-1));
+}
+
+void PostNewVoucher(TKostWJ& year, const TPeriode& month, KostEingabePuffer& entry) {
+    // Others who post wait here until this is done.
+    UnitOfWork work(year.GetRecord()->Base());
+    Require(work.Begun(), notPosted);
+    Ref<TKostBelegI> voucher;
+    Require(MakeRef<TKostBuchBelege>(*FindOrCreateBatch(year, month))->GetNew(voucher.Out()), notPosted);
+    PostVoucher(*voucher, entry, notPosted);
+    Require(work.Commit(), notPosted);
+    Tell("Posted " + VoucherText(*voucher));
+}
+
 void Post(const Arguments& arguments) {
     KostEingabePuffer entry = Entry(arguments);
     const PtDate date = entry.BelegDatum.wert;
@@ -42,15 +70,14 @@ void Post(const Arguments& arguments) {
     Ref<TKostWJ> year;
     if (!unit.GetKostWJAt(date, year.Out()).Ok())
         throw Failure{"no fiscal year has this date; see \"zerna-host list years\""};
-
-    // Others who post wait here until this is done.
-    UnitOfWork work(*unit.GetMandantBase());
-    Require(work.Begun(), notPosted);
-    Ref<TKostBelegI> voucher;
-    Require(MakeRef<TKostBuchBelege>(*FindOrCreateBatch(*year, date))->GetNew(voucher.Out()), notPosted);
-    PostVoucher(*voucher, entry, notPosted);
-    Require(work.Commit(), notPosted);
-    Tell("Posted " + VoucherText(*voucher));
+    TPeriode month;
+    month.SetPeriode(date, year->GetBeginn());
+    CheckIsOpen(*year, month);
+    Ref<TKostZeile> row;
+    if (unit.GetZeile(row.Out(), Arguments::ToNumber(arguments[0])).Ok() && row->IsStatistik())
+        SetQuantity(arguments, *year, month, *row);
+    else
+        PostNewVoucher(*year, month, entry);
 }
 
 } // namespace
@@ -63,5 +90,7 @@ const Command postCommand{
               {"number", "TEXT", "the voucher's own number"},
               {"quantity", nullptr, "the amount is a quantity"}}),
     "  zerna-host post 4000 100 1234,50 \"Stahlblech\" --date 15.03.2025 --number 25-0117\n"
-    "  zerna-host post 4000 100 12 \"Stahlblech\" --date 15.03.2025 --quantity\n",
+    "  zerna-host post 4000 100 12 \"Stahlblech\" --date 15.03.2025 --quantity\n"
+    "\n"
+    "A statistics row has one quantity a month, which takes the place of the one before.\n",
     Post};

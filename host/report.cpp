@@ -340,7 +340,7 @@ const Command reportCommand{
     "[NAME]",
     "prints a report, or lists those that there are",
     WithUnit(
-        {{"date", "MONTH", "the month that it is about, \"06.2025\"; the last with actual amounts without"},
+        {{"date", "MONTH", "the month that it is about, \"06.2025\"; the last with actual values without"},
          {"definition", "NUMBER", "which rows, cost centres and columns it has"},
          {"cost-centre", "NUMBERS", "in place of those of the definition, \"100\" or \"100-199;210\""},
          {"rows", "NUMBERS", "the same for rows"},

@@ -59,12 +59,16 @@ Table VoucherTable(const std::vector<Ref<TAbstractBeleg>>& vouchers) {
     return table;
 }
 
+void CheckIsOpen(const TKostWJ& year, const TPeriode& month) {
+    if (!year.IsErlaubteBuchungsPeriode(month, false))
+        throw Failure{StrmFmt(month.Datum(), 5).Text() + " is closed for postings; post in an open month"};
+}
+
 void CheckIsOpen(const TKostBuchungsstapel& batch) {
-    const char* const advice = "; post the difference in an open month";
-    if (!batch.GetWJ().IsErlaubteBuchungsPeriode(batch.GetPeriode(), false))
-        throw Failure{StrmFmt(batch.GetPeriode().Datum(), 5).Text() + " is closed for postings" + advice};
+    CheckIsOpen(batch.GetWJ(), batch.GetPeriode());
     if (batch.IsJournalisiert())
-        throw Failure{"the batch \"" + batch.GetRecord().m_ObjektBezeichnung + "\" is journalised" + advice};
+        throw Failure{"the batch \"" + batch.GetRecord().m_ObjektBezeichnung +
+                      "\" is journalised; post the difference in another one"};
 }
 
 Ref<TKostBelegI> FindVoucher(TKostKreis& unit, const PtString& id) {

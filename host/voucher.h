@@ -12,7 +12,9 @@ class TAbstractBeleg;
 // where one is a quantity.
 Table VoucherTable(const std::vector<Ref<TAbstractBeleg>>& vouchers);
 
-// Ends the program where the vouchers of a batch have to stay as they are, and says what to do instead.
+// End the program where a month takes no postings, or where the vouchers of a batch have to stay as they are,
+// and say what to do instead.
+void CheckIsOpen(const TKostWJ& year, const TPeriode& month);
 void CheckIsOpen(const TKostBuchungsstapel& batch);
 // One that can still be changed. Ends the program for others.
 Ref<TKostBelegI> FindVoucher(TKostKreis& unit, const PtString& id);

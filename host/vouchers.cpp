@@ -77,7 +77,7 @@ const Command vouchersCommand{
     "vouchers",
     "ROW COST-CENTRE",
     "shows the vouchers behind a figure, the largest first",
-    WithUnit({{"date", "MONTH", "of the figure, \"06.2025\"; the last with actual amounts without"},
+    WithUnit({{"date", "MONTH", "of the figure, \"06.2025\"; the last with actual values without"},
               {"year", nullptr, "from the begin of the fiscal year to that month"}}),
     "  zerna-host vouchers 4000 100 --date 06.2025\n",
     Vouchers};

@@ -43,19 +43,12 @@ void Istwertimport::SetzeMenge(Importsatz& satz) {
     if (!monatlich && satz.buchungsdatum.IsEmpty()) return satz.VerwirfDatum();
     const Ref<TKostWJ> wj = m_lauf.Jahr(satz.buchungsdatum, satz);
     if (!wj || !m_lauf.PruefeKostenstelle(satz)) return;
-    TKostWerteKSt* const werte = m_lauf.Werte(*wj, satz);
-    if (!werte) return;
-    Status gesetzt;
-    if (monatlich) {
-        satz.betraege.resize(TKostElementWerte::Monate);
-        gesetzt = werte->SetValRange(satz.koa, TKostElementWerte::ZeileMenge, Wertindex::Ist,
-                                     satz.betraege.data(), TKostElementWerte::Monate, DestImport);
-    } else {
-        const double menge = IsGleich(satz.menge, 0) ? satz.Betrag() : satz.menge;
-        gesetzt = werte->SetVal(satz.koa, Wertindex::Art(Wertindex::Ist, TKostElementWerte::ZeileMenge),
-                                static_cast<std::uint16_t>(Periode(satz.buchungsdatum, *wj).Index()),
-                                Gerundet(m_lauf.Skaliert(menge)), false, DestImport);
-    }
+    std::vector<double> mengen = satz.betraege;
+    mengen.resize(TKostElementWerte::Monate);
+    if (!monatlich)
+        mengen = {Gerundet(m_lauf.Skaliert(IsGleich(satz.menge, 0) ? satz.Betrag() : satz.menge))};
+    const std::int32_t monat = monatlich ? 0 : Periode(satz.buchungsdatum, *wj).Index();
+    const Status gesetzt = m_lauf.Lauf(*wj).SetMengen(satz.koa, satz.kst, monat, mengen, DestImport);
     satz.importiert = satz.importiert || gesetzt.Ok();
     satz.fehlerhaft = satz.fehlerhaft || !gesetzt.Ok();
 }

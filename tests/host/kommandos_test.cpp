@@ -286,8 +286,8 @@ TEST_F(Kommandos, FindCorrectAndDeleteVouchers) {
     Ask("UPDATE KostKreis SET m_dateGesperrt = \"2025-03-00\"");
     Check({
         {R"("$host" correct $(cat id) --amount 5 --data .)", 1, "03.2025 is closed for postings"},
-        {R"("$host" delete $(cat id) --data .)", 1, "post the difference in an open month"},
-        {R"("$host" post 4000 100 5 --date 16.03.2025 --data .)", 1, "gesperrter Periode"},
+        {R"("$host" delete $(cat id) --data .)", 1, "03.2025 is closed for postings"},
+        {R"("$host" post 4000 100 5 --date 16.03.2025 --data .)", 1, "post in an open month"},
     });
     Ask("UPDATE KostKreis SET m_dateGesperrt = \"\"");
     Check({{R"("$host" delete $(cat id) --data .)", 0, "Deleted 1.000,00: 4000 Material, 110 Lager"},

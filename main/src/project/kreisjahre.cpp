@@ -201,11 +201,13 @@ Status TKostKreis::GetAuswertungsdatum(PtDate& out) {
 }
 
 Status TKostKreis::GetLetztenIstmonat(PtDate& out) {
-    for (const Ref<TKostWJ>& wj : AlleWJ() | std::views::reverse) {
-        const std::int32_t monat = wj->GetWerteContent()->GetLetzterIstmonat();
-        if (monat < 0) continue;
-        out = TMonatJahr::Verschoben(wj->GetBeginn().Monat(), monat);
-        return Status::Done;
+    for (const bool mengen : {false, true}) {
+        for (const Ref<TKostWJ>& wj : AlleWJ() | std::views::reverse) {
+            const std::int32_t monat = wj->GetWerteContent()->GetLetzterIstmonat(mengen);
+            if (monat < 0) continue;
+            out = TMonatJahr::Verschoben(wj->GetBeginn().Monat(), monat);
+            return Status::Done;
+        }
     }
     return Status::Failed;
 }
