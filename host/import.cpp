@@ -79,7 +79,7 @@ void ImportPostings(Installation& installation, const Arguments& arguments) {
     if (!arguments.Has("date") && unit.AlleWJ().size() > 1 && NeedsDate(formats, section))
         throw UsageError{"the file has no dates; name its fiscal year with --date MONTH"};
     const std::int32_t plan = installation.Alternative("plan");
-    UnitOfWork work(*unit.GetMandantBase());
+    JointUnitOfWork work = installation.Project().MitModellen(First::Shared);
     Require(work.Begun(), nothingImported);
     CheckIsNew(unit, arguments[1]);
     std::int32_t read = 0, imported = 0;

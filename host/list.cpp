@@ -90,9 +90,15 @@ void ListRows(Installation& installation) {
     table.Print();
 }
 
-PtString Numbers(const std::vector<Ref<TKostStelle>>& members) {
+// As they were given: "100-199;210".
+PtString Members(const TKostStelle& area, TKostKreis& unit) {
     PtString text;
-    for (const Ref<TKostStelle>& member : members) AddPart(text, member->GetNummer());
+    if (area.GetIntervall()) {
+        for (const auto& [from, to] : area.GetIntervallList())
+            AddPart(text, from == to ? PtString(from) : PtString(from) + "-" + to);
+    } else if (area.IsBereich()) {
+        for (const Ref<TKostStelle>& member : area.GetKStChilds(unit)) AddPart(text, member->GetNummer());
+    }
     return text;
 }
 
@@ -104,7 +110,7 @@ void ListCostCentres(Installation& installation) {
     (void)visible.SetCurrentUserRestriction();
     for (const Ref<TKostStelle>& stelle : Walk<TKostStelle>(visible))
         table.Add({stelle->GetNummer(), stelle->GetBezeichnung(-1), stelle->GetVerantwortlicher(),
-                   stelle->IsBereich() ? Numbers(stelle->GetKStChilds(unit)) : PtString()});
+                   Members(*stelle, unit)});
     table.Print();
 }
 

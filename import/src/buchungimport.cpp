@@ -1,7 +1,6 @@
 #include "import/buchungimport.h"
 
 #include "cfgsvc/settings.h"
-#include "costcentres/kostcategories.h"
 #include "fwcore/qzmanager.h"
 #include "importdatei.h"
 #include "istwerte.h"
@@ -235,10 +234,7 @@ Status TKostBuchungImport::ImportBuchungen(const Path& datei, const PtString& be
     if (!result.Ok()) return result;
     result = Importiere(quelle, auftrag);
     zeilen += quelle.Gelesen();
-    if (!result.Ok()) {
-        kreis->GetKostCategoriesMgmt()->Initialize(); // what was made for the file is gone again
-        return result;
-    }
+    if (!result.Ok()) return result;
     saetze += auftrag.importierte;
     m_fehlerhafte = auftrag.fehlerhafte;
     return m_fehlerhafte ? Status(SatzFehlerhaft) : Status();

@@ -2,7 +2,6 @@
 
 #include "costcentres/kostenstelle.h"
 #include "fwcore/waehrung.h"
-#include "project/tkostprojectimp.h"
 #include "utilbox/strmfmt.h"
 #include "values/wertekst.h"
 
@@ -12,7 +11,8 @@
 Importlauf::Importlauf(TKostKreis& kreis_, TKostWJ& wj_, const Buchungsformat& format_)
     : kreis(kreis_)
     , wj(wj_)
-    , format(format_) {
+    , format(format_)
+    , m_unit(kreis.GetProject()->MitModellen(First::Shared)) {
     (void)kreis.GetProject()->GetWaehrung(waehrung.Out());
     (void)Lauf(wj);
 }
@@ -72,5 +72,5 @@ Status Importlauf::Commit() {
     for (const auto& each : m_laeufe | std::views::reverse) {
         if (committed.Ok()) committed = each->lauf.Commit();
     }
-    return committed;
+    return committed.Ok() ? m_unit.Commit() : committed;
 }

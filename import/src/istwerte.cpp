@@ -191,13 +191,12 @@ Status Istwertimport::EntferneLeereStapel() {
 }
 
 Ref<TKostBuchBelege> Istwertimport::LegeStapelAn(const Stapelart& art, TKostWJ& wj) const {
-    const PtString name = Stapelname(m_bezeichnung, art);
-    TKostBuchungsstapelWJ liste(wj, art.umbuchung ? TKostBuchungsstapelWJ::Umgekehrte
-                                                  : TKostBuchungsstapelWJ::Buchbare);
-    const TPeriode periode = Periode(art.monat, wj);
+    const auto stapelart = m_systembuchungen ? TKostBuchungsstapel::Uebergabe
+                           : art.umbuchung   ? TKostBuchungsstapel::Umgekehrt
+                                             : TKostBuchungsstapel::Erfasst;
     Ref<TKostBuchungsstapel> stapel;
-    const Status made = m_systembuchungen
-                            ? liste.AddUebergabestapel(stapel.Out(), name, periode, art.herkunft)
-                            : liste.AddBuchungsstapel(stapel.Out(), name, periode, art.herkunft);
+    const Status made = TKostBuchungsstapelWJ(wj, TKostBuchungsstapelWJ::Keine)
+                            .LegeStapelAn(stapel.Out(), {Stapelname(m_bezeichnung, art),
+                                                         Periode(art.monat, wj), stapelart, art.herkunft});
     return made.Ok() ? MakeRef<TKostBuchBelege>(*stapel) : nullptr;
 }

@@ -8,6 +8,7 @@
 #include "fwcore/tobject.h"
 #include "ledgerstore/kostenstelle.h"
 #include "project/export.h"
+#include "project/stammort.h"
 #include "utilbox/ptrlist.h"
 
 #include <optional>
@@ -203,6 +204,7 @@ public:
     bool GetIntervall() const { return IsBereich() && (Get().m_ulFlags & MitIntervallen); }
     void SetIntervall(bool an);
     std::vector<Intervall> GetIntervallList() const;
+    void SetIntervalle(std::vector<Intervall> intervalle);
     // Each saves the cost centre at once.
     Status AddIntervall(const Intervall& intervall);
     Status SetIntervall(std::int32_t index, const Intervall& intervall);
@@ -253,7 +255,6 @@ private:
     void SetFlags(std::uint32_t mask, std::uint32_t value) {
         Change(&Kostenstelle::m_ulFlags, (Get().m_ulFlags & ~mask) | value);
     }
-    void SetIntervalle(std::vector<Intervall> intervalle);
     Status StoreAuswahl();
 
     Ref<Kostenstelle> m_record;
@@ -262,7 +263,7 @@ private:
 
     // What GetUnterKStListNr found, and what it depends on.
     struct Nummern {
-        std::uint64_t stand = 0;
+        Stammstand stand;
         PtDate von{0}, bis{0};
         std::vector<std::uint32_t> nummern;
     };

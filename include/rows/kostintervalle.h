@@ -4,6 +4,7 @@
 #pragma once
 
 #include "ledgerstore/kostzeile.h"
+#include "objectdb/jointunit.h"
 #include "objectdb/ptquery.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
@@ -135,17 +136,17 @@ protected:
 
     // Every operation begins with it. Failed without database.
     Status Lies() {
-        const Stand stand = Jetzt();
-        if (!stand.base || !stand.topf) return Status::Failed;
+        const Stammstand stand = Jetzt();
+        if (!stand.ort) return Status::Failed;
         if (m_stand == stand) return Status::Done;
         m_alle.clear();
         m_stand = {};
         PtOnDemandSet<R> records;
         const Status read = PtQuery<R>()
-                                .Set(&R::m_ulTopfKostKreis, stand.topf)
+                                .Set(&R::m_ulTopfKostKreis, stand.ort.topf)
                                 .SortBy(T::Reihe)
                                 .SortBy(T::Von)
-                                .Run(*stand.base, records);
+                                .Run(*stand.ort.base, records);
         for (const Ref<R>& record : records) Insert(*record);
         if (read.Ok()) m_stand = stand;
         return read;
@@ -166,15 +167,18 @@ protected:
                });
     }
 
-    // One unit of work on what the database holds at that moment: until its end nobody else writes.
+    // One unit of work on what the database holds at that moment: until its end nobody else writes. Where a
+    // model owns the rows, their notes on it come last.
     template<class F> Status Change(F change) {
-        PtBase* const base = Base();
-        if (!base) return Status::Failed;
+        PtBase *const base = Base(), *const zeilen = m_kreis.GetStammBase(StammZeilen);
+        if (!base || !zeilen) return Status::Failed;
+        JointUnitOfWork mitZeilen(m_kreis.GetRecord()->Base(), *zeilen, First::Own);
         UnitOfWork unit(*base);
         Status result = unit.Begun();
         if (result.Ok()) result = Lies();
         if (result.Ok()) result = change();
-        return result.Ok() ? unit.Commit() : result;
+        if (result.Ok()) result = unit.Commit();
+        return result.Ok() ? mitZeilen.Commit() : result;
     }
     // The same for steps that each stand for themselves: what is refused is left out, and the first refusal
     // answered.
@@ -282,17 +286,7 @@ protected:
     std::vector<Eintrag> m_alle;
 
 private:
-    // What was read, and when.
-    struct Stand {
-        PtBase* base = nullptr;
-        std::uint32_t topf = 0;
-        std::uint64_t changes = 0;
-        bool operator==(const Stand&) const = default;
-    };
-    Stand Jetzt() const {
-        PtBase* const base = Base();
-        return base ? Stand{base, GetContentTopfId(), base->Changes<R>()} : Stand();
-    }
+    Stammstand Jetzt() const { return Stammstand::Of<R>({Base(), GetContentTopfId()}); }
 
     void Insert(R& record) {
         const Eintrag neu(record);
@@ -321,5 +315,5 @@ private:
         return changed;
     }
 
-    Stand m_stand;
+    Stammstand m_stand; // when they were read
 };

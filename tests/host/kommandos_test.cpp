@@ -123,7 +123,7 @@ TEST_F(Kommandos, ShowWhatAClientHas) {
                                     "-----------  ---------  -----------  -------\n"
                                     "        100  Fertigung  Anna Abel\n"
                                     "        110  Lager\n"
-                                    "        900  Werk                    100;110\n");
+                                    "        900  Werk                    100-199\n");
 }
 
 TEST_F(Kommandos, TakeLinesInAnyOrderAndNameThoseThatTheyRefuse) {
@@ -184,7 +184,7 @@ TEST_F(Kommandos, TakeLinesInAnyOrderAndNameThoseThatTheyRefuse) {
                                     "-----------  ---------  -----------  -------\n"
                                     "        100  Fertigung  Anna Abel\n"
                                     "        110  Lager\n"
-                                    "        900  Werk                    100;110\n"
+                                    "        900  Werk                    100-199\n"
                                     "        950                          900\n");
 }
 

@@ -1,6 +1,7 @@
 #include "import/buchungimport.h"
 
 #include "costcentres/kostcategories.h"
+#include "modell.h"
 #include "postings/belege.h"
 #include "rows/kontenbereiche.h"
 #include "utilbox/filesystemtool.h"
@@ -372,6 +373,23 @@ TEST_F(Import, EndsAtAFullDiskWithoutATrace) {
     EXPECT_THAT(Stapel(), IsEmpty());
     EXPECT_EQ(Frage(410, 10).monate, Monate());
     EXPECT_EQ(Lade("410;10;5;05.03.2024;\n"), 0);
+}
+
+// The firm's database gets new cost centres together with the postings on them, or not at all.
+TEST_F(Import, TakesCostCentresBackAlsoFromAModel) {
+    const Ref<TModellKostKreis> modell = NeuesModell(host);
+    Folge(host.Kreis(), *modell, StammKostenstellen);
+    TKostStellenVerwaltung& stellen = *modell->GetStellenVerwaltung();
+    Format("Kostenart Kostenstelle Betrag DatumBuch", {"AnlageKSt=YES"});
+    std::string text;
+    for (int kst = 1001; kst <= 1050; ++kst) text += "410;" + std::to_string(kst) + ";5;05.03.2024\n";
+    host.progress.StopAt(75); // with the values
+    EXPECT_EQ(Lade(text), Status::Stopped);
+    EXPECT_THAT(stellen.Alle(), IsEmpty());
+    host.progress.StopAt(1000);
+    EXPECT_EQ(Lade(text), 0);
+    EXPECT_EQ(stellen.Alle().size(), 50u);
+    EXPECT_EQ(Frage(410, Gesamt).monate, Monate({0, 0, 250}));
 }
 
 // --- plan values

@@ -89,7 +89,7 @@ Status TKostBuchungsstapel::AktualisiereStapel() {
 }
 
 Status TKostBuchungsstapel::Journalisiere() {
-    if (m_record->m_sArt == ArtUebergabe) return Status::Done;
+    if (m_record->m_sArt == Uebergabe) return Status::Done;
     const RecordLock lock(m_record.Get());
     if (!lock.Result().Ok()) {
         MeldeGesperrt(*m_record);

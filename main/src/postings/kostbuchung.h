@@ -22,6 +22,7 @@ public:
 
 private:
     struct Kreis {
+        Ref<TKostKreis> unit;
         Ref<TKostWJ> wj; // that of the run's date, null without
         std::unique_ptr<Kontierung> kontierung;
     };

@@ -21,7 +21,7 @@ void StatusEiner(Query& query, std::initializer_list<std::int32_t> status) {
 }
 
 // Behind the month up to which all is locked.
-void Buchbar(Query& query, Stapelart art, TKostWJ& wj) {
+void Buchbar(Query& query, TKostBuchungsstapel::Art art, TKostWJ& wj) {
     PtDate gesperrt{0};
     if (TKostProjectImp* const project = wj.GetKreis()->GetProject())
         (void)project->GetDateGesperrt(gesperrt);
@@ -34,25 +34,25 @@ void Buchbar(Query& query, Stapelart art, TKostWJ& wj) {
 bool Waehle(Query& query, std::int32_t status, TKostWJ& wj) {
     switch (status) {
     case TKostBuchungsstapelWJ::Buchbare:
-        Buchbar(query, ArtErfasst, wj);
+        Buchbar(query, TKostBuchungsstapel::Erfasst, wj);
         return true;
     case TKostBuchungsstapelWJ::Umgekehrte:
-        Buchbar(query, ArtUmgekehrt, wj);
+        Buchbar(query, TKostBuchungsstapel::Umgekehrt, wj);
         return true;
     case TKostBuchungsstapelWJ::Umlagen:
-        Buchbar(query, ArtUmlagen, wj);
+        Buchbar(query, TKostBuchungsstapel::Umlagen, wj);
         return true;
     case TKostBuchungsstapelWJ::ZuJournalisieren:
         StatusEiner(query, {StapelAktuell, StapelAbgebrochen});
-        query.Set(&KostBuchungsStapel::m_sArt, ArtVerteilung, Op::NotEqual)
-            .Set(&KostBuchungsStapel::m_sArt, ArtSchalter7, Op::NotEqual);
+        query.Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Verteilung, Op::NotEqual)
+            .Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Schalter7, Op::NotEqual);
         return true;
     case TKostBuchungsstapelWJ::Journal:
         query.AnyOf([](Query& eine) {
             eine.Set(&KostBuchungsStapel::m_Buchungsstatus, StapelJournalisiert)
-                .Set(&KostBuchungsStapel::m_sArt, ArtVerteilung, Op::GreaterEqual);
+                .Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Verteilung, Op::GreaterEqual);
         });
-        query.Set(&KostBuchungsStapel::m_sArt, ArtSchalter7, Op::Less);
+        query.Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Schalter7, Op::Less);
         return true;
     case TKostBuchungsstapelWJ::MitHerkunft:
         query.Set(&KostBuchungsStapel::m_Herkunft, 0, Op::Greater);
@@ -60,11 +60,11 @@ bool Waehle(Query& query, std::int32_t status, TKostWJ& wj) {
     case TKostBuchungsstapelWJ::Alle:
         return true;
     case TKostBuchungsstapelWJ::Erzeugte:
-        query.Set(&KostBuchungsStapel::m_sArt, ArtVerteilung, Op::GreaterEqual);
+        query.Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Verteilung, Op::GreaterEqual);
         return true;
     case TKostBuchungsstapelWJ::MitBelegen:
         query.Set(&KostBuchungsStapel::m_Buchungsstatus, StapelDauer, Op::NotEqual)
-            .Set(&KostBuchungsStapel::m_sArt, ArtUmgekehrt, Op::LessEqual)
+            .Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Umgekehrt, Op::LessEqual)
             .Has(&KostBuchungsStapel::m_setKostBelege, PtQuery<KostBeleg>());
         return true;
     default:
@@ -186,18 +186,36 @@ Status TKostBuchungsstapelWJ::PruefeName(const PtString& name, bool dauerstapel)
     return NameVergeben;
 }
 
-Ref<KostBuchungsStapel> TKostBuchungsstapelWJ::NeuerDauerstapel() const {
-    const auto record = MakeRef<KostDauerBuchungsStapel>(m_wj.GetRecord()->Base());
-    record->m_Buchungsstatus = StapelDauer;
-    return record;
-}
+Status TKostBuchungsstapelWJ::LegeStapelAn(TKostBuchungsstapel*& out,
+                                           const TKostBuchungsstapel::Vorgabe& vorgabe) {
+    out = nullptr;
+    if (vorgabe.name.IsEmpty()) {
+        GetMessageQueue().Error() << "Buchungsstapelbezeichnung muss eingegeben werden.";
+        return Status::Failed;
+    }
+    if (!vorgabe.dauerstapel && !m_wj.IsErlaubteBuchungsPeriode(vorgabe.periode, true)) return Status::Failed;
+    const RecordLock lock(m_wj.GetRecord());
+    if (!lock.Result().Ok()) {
+        GetMessageQueue().Error("stapelliste") << "Fehler beim Sperren des Wirtschaftsjahres.";
+        return Status::Failed;
+    }
+    if (vorgabe.art != TKostBuchungsstapel::Verteilung)
+        if (const Status frei = PruefeName(vorgabe.name, vorgabe.dauerstapel); !frei.Ok()) return frei;
 
-Ref<KostBuchungsStapel> TKostBuchungsstapelWJ::NeuerStapel(const TPeriode& periode, std::int32_t art) const {
-    auto record = MakeRef<KostBuchungsStapel>(m_wj.GetRecord()->Base());
-    record->m_Buchungsstatus = StapelAktuell;
-    record->m_Buchungsdatum = periode.Datum().Monat();
-    record->m_sArt = static_cast<std::int16_t>(art);
-    return record;
+    PtBase& base = m_wj.GetRecord()->Base();
+    const Ref<KostBuchungsStapel> record =
+        vorgabe.dauerstapel ? MakeRef<KostDauerBuchungsStapel>(base) : MakeRef<KostBuchungsStapel>(base);
+    record->m_Buchungsstatus = vorgabe.dauerstapel ? StapelDauer : StapelAktuell;
+    if (!vorgabe.dauerstapel) record->m_Buchungsdatum = vorgabe.periode.Datum().Monat();
+    record->m_TopfIDWJ = m_wj.TopfId();
+    record->m_ObjektBezeichnung = vorgabe.name;
+    record->m_sArt = vorgabe.art;
+    record->m_Herkunft = vorgabe.herkunft;
+    record->m_GUID = vorgabe.guid;
+    if (const Status stored = record->Store(); !stored.Ok()) return stored;
+    m_stapel.Append(*record);
+    out = Stapel(*record).Release();
+    return Status::Done;
 }
 
 Status TKostBuchungsstapelWJ::AddBuchungsstapel(TKostBuchungsstapel*& out, const PtString& name,
@@ -208,45 +226,13 @@ Status TKostBuchungsstapelWJ::AddBuchungsstapel(TKostBuchungsstapel*& out, const
             << "Buchungsstapel können nur im Buchungsmodus angelegt werden.";
         return Status::Failed;
     }
-    if (name.IsEmpty()) {
-        GetMessageQueue().Error() << "Buchungsstapelbezeichnung muss eingegeben werden.";
-        return Status::Failed;
-    }
-    const bool dauerstapel = m_status == Dauer;
-    if (!dauerstapel && !m_wj.IsErlaubteBuchungsPeriode(periode, true)) return Status::Failed;
-    const RecordLock lock(m_wj.GetRecord());
-    if (!lock.Result().Ok()) {
-        GetMessageQueue().Error("stapelliste") << "Fehler beim Sperren des Wirtschaftsjahres.";
-        return Status::Failed;
-    }
-    if (const Status frei = PruefeName(name, dauerstapel); !frei.Ok()) return frei;
-
-    const std::int32_t art = art7 && m_status == Buchbare ? ArtSchalter7 : m_status - Buchbare;
-    const Ref<KostBuchungsStapel> record = dauerstapel ? NeuerDauerstapel() : NeuerStapel(periode, art);
-    record->m_TopfIDWJ = m_wj.TopfId();
-    record->m_ObjektBezeichnung = name;
-    record->m_Herkunft = herkunft;
-    if (const Status stored = record->Store(); !stored.Ok()) return stored;
-    m_stapel.Append(*record);
-    out = Stapel(*record).Release();
-    return Status::Done;
-}
-
-Status TKostBuchungsstapelWJ::AddUebergabestapel(TKostBuchungsstapel*& out, const PtString& name,
-                                                 const TPeriode& periode, std::int32_t herkunft,
-                                                 const VxGUID& guid) {
-    out = nullptr;
-    UnitOfWork unit(m_wj.GetRecord()->Base());
-    Ref<TKostBuchungsstapel> stapel;
-    Status made = AddBuchungsstapel(stapel.Out(), name, periode, herkunft);
-    if (!made.Ok()) return made;
-    KostBuchungsStapel& record = stapel->GetRecord();
-    record.m_sArt = ArtUebergabe;
-    record.m_GUID = guid;
-    made = record.Store();
-    if (made.Ok()) made = unit.Commit();
-    if (made.Ok()) out = stapel.Release();
-    return made;
+    TKostBuchungsstapel::Vorgabe vorgabe{name, periode};
+    vorgabe.herkunft = herkunft;
+    vorgabe.dauerstapel = m_status == Dauer;
+    if (m_status == Buchbare && art7) vorgabe.art = TKostBuchungsstapel::Schalter7;
+    if (m_status == Umgekehrte) vorgabe.art = TKostBuchungsstapel::Umgekehrt;
+    if (m_status == Umlagen) vorgabe.art = TKostBuchungsstapel::Umlagen;
+    return LegeStapelAn(out, vorgabe);
 }
 
 Status TKostBuchungsstapelWJ::RenameBuchungsstapel(const PtString& name, TKostBuchungsstapel& stapel) {
@@ -295,7 +281,8 @@ std::int32_t TKostBuchungsstapelWJ::DeleteStapelPerDate(const PtDate& datum, std
     });
     query.AnyOf([&](Query& eine) {
         eine.Set(&KostBuchungsStapel::m_sArt, art);
-        if (!IsSelbstErfasst(herkunft)) eine.Set(&KostBuchungsStapel::m_sArt, ArtVerteilung);
+        if (!IsSelbstErfasst(herkunft))
+            eine.Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Verteilung);
     });
     if (!name.IsEmpty()) query.Begins(&KostBuchungsStapel::m_ObjektBezeichnung, name);
     PtOnDemandSet<KostBuchungsStapel> gefundene;
@@ -384,7 +371,8 @@ std::int32_t TKostBuchungsstapelWJ::GetAnzahlBuchungen() const {
     Query query = DesJahres();
     StatusEiner(query, {StapelOffen, StapelAktuell, StapelJournalisiert});
     query.AnyOf([](Query& eine) {
-        eine.Set(&KostBuchungsStapel::m_sArt, ArtErfasst).Set(&KostBuchungsStapel::m_sArt, ArtUebergabe);
+        eine.Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Erfasst)
+            .Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Uebergabe);
     });
     PtOnDemandSet<KostBuchungsStapel> stapel;
     return Finde(query, stapel).Ok() ? ZaehleBelege(stapel) : std::numeric_limits<std::int32_t>::max();

@@ -1,16 +1,7 @@
-// What a batch is for, and what has become of it and of a voucher, as their records hold it.
+// What has become of a batch and of a voucher, as their records hold it.
 #pragma once
 
 #include "ledgerstore/kostbuchungsstapel.h"
-
-enum Stapelart : std::int16_t {
-    ArtErfasst = 0,
-    ArtUmgekehrt = 1, // its amounts count in the control sum with the opposite sign
-    ArtUmlagen = 2,   // manual allocation lines
-    ArtVerteilung = 3,
-    ArtUebergabe = 5, // of a transfer program, which never are journalised here
-    ArtSchalter7 = 7,
-};
 
 enum Stapelstatus : std::int32_t {
     StapelOffen = 0, // some vouchers are not posted

@@ -92,8 +92,9 @@ Status Kontierung::PruefeStelle(std::uint32_t kst, const PtDate& datum) {
 }
 
 Status Kontierung::LegeStelleAn(std::uint32_t kst) {
+    JointUnitOfWork unit = m_kreis.GetProject()->MitModellen(First::Own);
     Ref<TKostStelle> neue;
-    const Status made =
+    Status made =
         m_kreis.GetStellenVerwaltung()->CreateKostStelle(neue.Out(), static_cast<std::int32_t>(kst));
     if (!made.Ok()) return made;
     const bool isBenannt = m_kreis.IsSKR51Kfz(); // by its number
@@ -103,6 +104,8 @@ Status Kontierung::LegeStelleAn(std::uint32_t kst) {
         (void)neue->UnLockObject();
     }
     (void)m_kreis.SetNewMasterData(true);
+    made = unit.Commit();
+    if (!made.Ok()) return made;
     const PtString name = neue->GetBezeichnung(-1);
     GetMessageQueue().Info() << "Die Kostenstelle " << kst << (name.IsEmpty() ? name : " (" + name + ")")
                               << " wurde" << m_inKost << " angelegt."

@@ -202,9 +202,12 @@ Status TKostAuswertungen::ResetAllRelevantFlags(bool liste, bool uebersicht, std
 }
 
 Status TKostAuswertungen::CreateCopy(TKostAuswertungen& quelle) {
-    PtBase* const base = m_kreis.GetStammBase(m_art);
+    PtBase* const base =
+        m_kreis.GetStammBase(m_art | StammZeilenSchemata | StammStellenSchemata | StammSpaltenSchemata);
     if (!base) return Status::Failed;
-    UnitOfWork unit(*base);
+    // The schemes first: nothing shows one that no definition names.
+    const First zuerst = m_kreis.IsGlobalStamm(m_art) ? First::Own : First::Shared;
+    JointUnitOfWork unit(m_kreis.GetRecord()->Base(), *base, zuerst);
     Status copied = TKostSpaltenSchemen(m_kreis).CreateCopy(TKostSpaltenSchemen(quelle.m_kreis));
     for (const std::int32_t typ : {TKostLayoutSchema::Stellen, TKostLayoutSchema::Zeilen})
         if (copied.Ok())

@@ -349,8 +349,8 @@ Status TKontenbereiche::CreateCopy(TKontenbereiche* quelle) {
     }
     if (const Status read = quelle->Lies(); !read.Ok()) return read;
     const std::vector<Eintrag> andere = quelle->m_alle;
-    std::set<std::uint32_t> zeilen;
-    const Status copied = Change([&] {
+    return Change([&] {
+        std::set<std::uint32_t> zeilen;
         Status created;
         for (const Eintrag& bereich : andere) {
             if (!created.Ok() || !IsKostenart(bereich.Zeile())) continue;
@@ -361,11 +361,9 @@ Status TKontenbereiche::CreateCopy(TKontenbereiche* quelle) {
                 if (!IsFeinSteuerung()) record.m_Extra = {};
             });
         }
+        for (const std::uint32_t zeile : zeilen) MarkChanged(zeile);
         return created;
     });
-    if (copied.Ok())
-        for (const std::uint32_t zeile : zeilen) MarkChanged(zeile);
-    return copied;
 }
 
 Status TKontenbereiche::ReplaceWith(TKontenbereiche& quelle) {
@@ -427,19 +425,20 @@ Status TKontenbereiche::DeleteBereichPerKonto(std::int32_t quelle, double konto,
 }
 
 Status TKontenbereiche::MoveKonto(std::int32_t quelle, double konto, std::uint32_t zeile) {
-    std::uint32_t bisher = 0;
-    const Status moved = Change([&]() -> Status {
+    return Change([&]() -> Status {
+        std::uint32_t bisher = 0;
         (void)GetZeilenNummer(bisher, konto, 0, quelle, -1, 0);
         if (bisher == zeile) return Status::Failed;
         std::uint32_t geloescht = 0;
         const Status deleted = bisher ? DeleteBereichPerKonto(quelle, konto, geloescht) : Status();
         Ref<TKontenbereich> neu;
-        return deleted.Ok() ? CreateKontenbereich(zeile, quelle, konto, konto, neu.Out()) : deleted;
+        const Status moved =
+            deleted.Ok() ? CreateKontenbereich(zeile, quelle, konto, konto, neu.Out()) : deleted;
+        if (!moved.Ok()) return moved;
+        MarkChanged(zeile);
+        if (bisher) MarkChanged(bisher);
+        return moved;
     });
-    if (!moved.Ok()) return moved;
-    MarkChanged(zeile);
-    if (bisher) MarkChanged(bisher);
-    return moved;
 }
 
 // What lies behind the account becomes a range by itself, with the same fine control.

@@ -154,10 +154,13 @@ Status TKostKreis::UpdateVortrag(TKostWJ& von, TKostWJ& nach, bool alle) {
 }
 
 Status TKostKreis::SetAllKTrVortrag() {
-    PtBase* const base = GetStammBase(StammKostenstellen);
-    if (!base) return Status::Failed;
+    if (!GetStammBase(StammKostenstellen)) return Status::Failed;
     {
-        UnitOfWork unit(*base);
+        // Without the mark the years would count as carried forward.
+        JointUnitOfWork unit = m_project->MitModellen(First::Own);
+        if (const auto& jahre = AlleWJ(); !jahre.empty())
+            if (const Status marked = jahre.front()->SetAndStoreVortragUpToDate(false); !marked.Ok())
+                return marked;
         for (const Ref<TKostStelle>& stelle : std::vector(GetStellenVerwaltung()->Alle())) {
             if (stelle->IsBereich() || stelle->IsVortrag()) continue;
             const Status saved = EditObject(*stelle, [&] { stelle->SetVortrag(true); });
