@@ -10,6 +10,8 @@
 #include <algorithm>
 #include <optional>
 
+using namespace imports;
+
 namespace {
 
 constexpr std::int32_t stellenZeile = 8, stellenKostenstelle = 9;
@@ -84,7 +86,7 @@ bool IsNummer(std::string_view text, std::int32_t stellen) {
 }
 
 // Spreadsheets write "1.234,56 €", and "-   €" for 0. None for what the format would have written otherwise.
-std::optional<double> LiesBetrag(std::string_view text, const Buchungsformat& format) {
+std::optional<double> ReadBetrag(std::string_view text, const Buchungsformat& format) {
     const PtString zahl = PtString(text.substr(0, text.find_last_of("0123456789-") + 1)).Trim();
     if (zahl == "-" || PtString(text).Trim().IsEmpty()) return 0;
     const auto zeichen = [](const PtString& trenner) { return trenner.IsEmpty() ? '\0' : trenner.Utf8()[0]; };
@@ -92,7 +94,7 @@ std::optional<double> LiesBetrag(std::string_view text, const Buchungsformat& fo
 }
 
 // None for what is no date. Day 0 stands for the whole month, and to some programs each month has 31 days.
-std::optional<PtDate> LiesDatum(std::string_view text, const Buchungsformat& format) {
+std::optional<PtDate> ReadDatum(std::string_view text, const Buchungsformat& format) {
     PtDate datum(0);
     if (!ConvertStringToDate(text, format.datumformat, datum).Ok()) return std::nullopt;
     if (datum.m_bMonat == 0 && datum.m_bTag == 0) return PtDate(0); // "00.00.0000"
@@ -102,7 +104,7 @@ std::optional<PtDate> LiesDatum(std::string_view text, const Buchungsformat& for
     return datum;
 }
 
-void LiesKonto(std::string_view text, Importsatz& satz) {
+void ReadKonto(std::string_view text, Importsatz& satz) {
     const std::size_t punkt = text.find('.');
     satz.konto = AtofC(text.substr(0, punkt));
     if (punkt != std::string_view::npos) satz.unterkonto = AtofC(text.substr(punkt + 1));
@@ -112,9 +114,9 @@ void PruefeGroesse(double wert, const Buchungsformat& format, Importsatz& satz) 
     if (IsZuGross(format.Skaliert(wert))) satz.Verwirf("Der Wert ist zu groß.");
 }
 
-void LiesBetrag(std::string_view text, const Buchungsformat& format, Importsatz& satz) {
+void ReadBetrag(std::string_view text, const Buchungsformat& format, Importsatz& satz) {
     if (satz.betraege.size() >= Importsatz::Betraege) return;
-    const std::optional<double> betrag = LiesBetrag(text, format);
+    const std::optional<double> betrag = ReadBetrag(text, format);
     if (!betrag)
         satz.Verwirf("\"" + PtString(text) + "\" ist kein Betrag der Form 1" + format.tausenderzeichen +
                      "234" + format.dezimalzeichen + "56.");
@@ -123,15 +125,15 @@ void LiesBetrag(std::string_view text, const Buchungsformat& format, Importsatz&
 }
 
 // Quantities are often written in another form.
-void LiesMenge(std::string_view text, const Buchungsformat& format, Importsatz& satz) {
-    satz.menge = LiesBetrag(text, format).value_or(ConvertATOF(text));
+void ReadMenge(std::string_view text, const Buchungsformat& format, Importsatz& satz) {
+    satz.menge = ReadBetrag(text, format).value_or(ConvertATOF(text));
     PruefeGroesse(satz.menge, format, satz);
 }
 
-void LiesDatum(std::string_view text, const Buchungsformat& format, Importfeld feld, PtDate& datum,
+void ReadDatum(std::string_view text, const Buchungsformat& format, Importfeld feld, PtDate& datum,
                Importsatz& satz) {
     if (text.size() < kuerzestesDatum) return;
-    const std::optional<PtDate> gelesen = LiesDatum(text, format);
+    const std::optional<PtDate> gelesen = ReadDatum(text, format);
     datum = gelesen.value_or(PtDate(0));
     if (feld == Importfeld::DatumBuch && datum.IsEmpty())
         satz.VerwirfDatum();
@@ -139,7 +141,7 @@ void LiesDatum(std::string_view text, const Buchungsformat& format, Importfeld f
         satz.Verwirf("\"" + PtString(text) + "\" ist kein Datum der Form " + format.datumformat + ".");
 }
 
-void LiesNummer(std::string_view text, std::int32_t stellen, const char* was, std::uint32_t& nummer,
+void ReadNummer(std::string_view text, std::int32_t stellen, const char* was, std::uint32_t& nummer,
                 Importsatz& satz) {
     if (IsNummer(text, stellen)) {
         nummer = static_cast<std::uint32_t>(ToInt(text));
@@ -149,7 +151,7 @@ void LiesNummer(std::string_view text, std::int32_t stellen, const char* was, st
                  PtString(stellen) + "-stellig und ausschließlich numerisch sein.");
 }
 
-void LiesFeld(Importfeld feld, std::string_view text, const Buchungsformat& format, Importsatz& satz) {
+void ReadFeld(Importfeld feld, std::string_view text, const Buchungsformat& format, Importsatz& satz) {
     if (const auto* const textfeld = Find(textfelder, feld)) {
         const bool wieErStand = feld == Importfeld::BelegNummer || feld == Importfeld::Waehrung;
         satz.*textfeld->wert = wieErStand ? PtString(text) : OhneApostroph(text);
@@ -160,18 +162,18 @@ void LiesFeld(Importfeld feld, std::string_view text, const Buchungsformat& form
         return;
     }
     if (const auto* const datumfeld = Find(datumfelder, feld))
-        return LiesDatum(text, format, feld, satz.*datumfeld->wert, satz);
+        return ReadDatum(text, format, feld, satz.*datumfeld->wert, satz);
     if (const auto kategorie = Kategorie(feld)) {
         satz.kategorien[*kategorie] = OhneApostroph(text);
         return;
     }
     switch (feld) {
     case Importfeld::Kostenart:
-        return LiesNummer(text, stellenZeile, "Zeilen", satz.koa, satz);
+        return ReadNummer(text, stellenZeile, "Zeilen", satz.koa, satz);
     case Importfeld::Kostenstelle:
-        return LiesNummer(text, stellenKostenstelle, "Kostenstellen", satz.kst, satz);
+        return ReadNummer(text, stellenKostenstelle, "Kostenstellen", satz.kst, satz);
     case Importfeld::FremdktoKA:
-        return LiesKonto(text, satz);
+        return ReadKonto(text, satz);
     case Importfeld::LeitKSt:
         satz.leitKst = static_cast<std::uint32_t>(std::max(ToInt(text), 0));
         return;
@@ -179,9 +181,9 @@ void LiesFeld(Importfeld feld, std::string_view text, const Buchungsformat& form
         satz.unterkonto = AtofC(text);
         return;
     case Importfeld::Betrag:
-        return LiesBetrag(text, format, satz);
+        return ReadBetrag(text, format, satz);
     case Importfeld::Menge:
-        return LiesMenge(text, format, satz);
+        return ReadMenge(text, format, satz);
     case Importfeld::Kommentar:
         if (satz.kommentare.size() < Importsatz::Betraege) satz.kommentare.push_back(PtString(text).Trim());
         return;
@@ -236,8 +238,9 @@ std::optional<PtString> Anzeige(const Importsatz& satz, Importfeld feld) {
 
 } // namespace
 
-void LiesSatz(const std::vector<std::string_view>& spalten, const Buchungsformat& format, Importsatz& satz) {
-    for (std::size_t i = 0; i < spalten.size(); ++i) LiesFeld(format.spalten[i], spalten[i], format, satz);
+void imports::ReadSatz(const std::vector<std::string_view>& spalten, const Buchungsformat& format,
+                       Importsatz& satz) {
+    for (std::size_t i = 0; i < spalten.size(); ++i) ReadFeld(format.spalten[i], spalten[i], format, satz);
     if (format.BuchungsdatumGesplittet()) {
         satz.buchungsdatum = AusMonatUndJahr(satz.monat, satz.jahr);
         if (satz.buchungsdatum.IsEmpty()) satz.VerwirfDatum();
@@ -247,7 +250,7 @@ void LiesSatz(const std::vector<std::string_view>& spalten, const Buchungsformat
         satz.kst = static_cast<std::uint32_t>(format.ohneKostenstelle);
 }
 
-void MeldeSatz(const Importsatz& satz, const Buchungsformat& format, const char* ausgang) {
+void imports::MeldeSatz(const Importsatz& satz, const Buchungsformat& format, const char* ausgang) {
     PtString felder;
     for (auto feld = format.spalten.begin(); feld != format.spalten.end(); ++feld) {
         const std::optional<PtString> wert = Anzeige(satz, *feld);

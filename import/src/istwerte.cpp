@@ -8,6 +8,8 @@
 #include "utilbox/strmfmt.h"
 #include "values/wertecontent.h"
 
+using namespace imports;
+
 namespace {
 
 const char* Programm(std::int32_t herkunft) {
@@ -102,7 +104,7 @@ std::optional<double> Istwertimport::Bestand(const Posten& posten, const Imports
 
 void Istwertimport::Buche(const Posten& posten, Importsatz& satz) {
     const bool umbuchung = satz.gegenKoa || satz.gegenKst;
-    Stapel& stapel = FindeStapel({satz.herkunft, umbuchung, posten.datum.Monat()}, satz);
+    Stapel& stapel = FindStapel({satz.herkunft, umbuchung, posten.datum.Monat()}, satz);
     if (!stapel.belege) return satz.Beanstande("Für die Buchung gibt es keinen Buchungsstapel.");
 
     KostEingabePuffer eingabe(umbuchung);
@@ -173,7 +175,7 @@ bool Istwertimport::IsStapelOf(const PtString& bezeichnung, const KostBuchungsSt
     return isIt(false) || isIt(true);
 }
 
-Istwertimport::Stapel& Istwertimport::FindeStapel(const Stapelart& art, Importsatz& satz) {
+Istwertimport::Stapel& Istwertimport::FindStapel(const Stapelart& art, Importsatz& satz) {
     const auto [found, neu] = m_stapel.try_emplace(art);
     Stapel& stapel = found->second;
     if (!neu) return stapel;

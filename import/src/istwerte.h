@@ -8,6 +8,8 @@
 #include <map>
 #include <optional>
 
+namespace imports {
+
 class Istwertimport {
 public:
     // The batches are named after `bezeichnung`. Those of the system are left alone by who journalises.
@@ -48,7 +50,7 @@ private:
     std::optional<double> Bestand(const Posten& posten, const Importsatz& satz, TKostWJ& wj) const;
 
     static PtString Stapelname(const PtString& bezeichnung, const Stapelart& art);
-    Stapel& FindeStapel(const Stapelart& art, Importsatz& satz);
+    Stapel& FindStapel(const Stapelart& art, Importsatz& satz);
     Ref<TKostBuchBelege> LegeStapelAn(const Stapelart& art, TKostWJ& wj) const;
 
     Importlauf& m_lauf;
@@ -56,3 +58,5 @@ private:
     bool m_systembuchungen;
     std::map<Stapelart, Stapel> m_stapel;
 };
+
+} // namespace imports

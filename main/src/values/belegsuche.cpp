@@ -16,6 +16,8 @@
 #include "wertabfrage.h"
 #include "wertespeicher.h"
 
+using namespace values;
+
 namespace {
 
 constexpr std::uint32_t summenzeile = 1'000'000'000; // is added to the number of an allocation row
@@ -97,7 +99,7 @@ std::int32_t TKostWerteContent::GetLetzterIstmonat(bool mengen) {
     std::int32_t letzter = -1;
     for (const std::uint32_t kst : m_wj.GetKreis()->Belegstellen({})) {
         for (const std::uint32_t zeile : m_speicher->Zeilen(kst, 0, summenzeile)) {
-            const auto werte = m_speicher->Lies(kst, zeile, Wertindex::Ist);
+            const auto werte = m_speicher->Read(kst, zeile, Wertindex::Ist);
             const auto hatWert = [&](std::size_t monat) {
                 const auto& [fix, variabel, menge] = *werte;
                 return mengen ? !IsNull(menge[monat]) : !IsNull(fix[monat]) || !IsNull(variabel[monat]);
