@@ -15,7 +15,7 @@ const std::array commands{&createCommand,  &yearCommand,        &listCommand,   
 
 PtString Usage() {
     PtString text = "Usage: zerna-host COMMAND [ARGUMENTS] [OPTIONS]\n\nCommands:\n";
-    for (const Command* command : commands) text += HelpLine(command->name, command->summary, 14);
+    for (const Command* command : commands) text += HelpLine(command->name, command->summary, 15);
     return text + "\n\"zerna-host COMMAND --help\" tells more about one of them.\n";
 }
 
