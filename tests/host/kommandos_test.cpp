@@ -413,7 +413,19 @@ TEST_F(Kommandos, LeaveAloneWhatSomebodyElseWorksWith) {
     locked(PtAllSet<KostWerteKSt>(*base), LockMode::Write, post);
     locked(PtAllSet<KostBuchungsStapel>(*base), LockMode::Write, post);
     locked(PtAllSet<KostZeile>(*base), LockMode::Write, import);
+    Write("formats.ini", "[Journal]\nMaxPos=4\nDatumformat=dd.mm.yyyy\n"
+                         "DatumBuch=1\nKostenart=2\nKostenstelle=3\nBetrag=4\n");
+    Write("march.csv", "05.03.2025;4000;110;7\n05.03.2025;4000;100;7\n");
+    const char* const postings =
+        R"("$host" import postings march.csv --format formats.ini --section Journal --data .)";
+    locked(PtAllSet<KostWerteKSt>(*base), LockMode::Write, postings);
+    const char* const correct =
+        R"("$host" correct $("$host" find 5 --data . | awk 'NR == 3 {print $1}') --amount 6 --data .)";
+    locked(PtAllSet<KostBeleg>(*base), LockMode::Write, correct);
     EXPECT_EQ(Posted("4000"), "1|5.0\n");
     EXPECT_EQ(List("rows"), rows);
-    Check({{post, 0, "Posted"}, {import, 0, "imported: 2"}});
+    Check({{post, 0, "Posted"},
+           {import, 0, "imported: 2"},
+           {postings, 0, "imported: 2, refused: 0"},
+           {correct, 0, "Corrected 6,00"}});
 }
