@@ -67,7 +67,7 @@ void ListAlternatives(Installation& installation) {
 }
 
 void ListBatches(Installation& installation) {
-    Table table({{"Batch"}, {"Vouchers", TableColumn::Key}, {"Sum", TableColumn::Key}});
+    Table table({{"Batch"}, {"Vouchers", TableColumn::Key}, {"Control sum", TableColumn::Key}});
     for (const Ref<TKostWJ>& year : installation.Unit().AlleWJ()) {
         TKostBuchungsstapelWJ batches(*year, TKostBuchungsstapelWJ::Alle);
         for (const Ref<TKostBuchungsstapel>& batch : Walk<TKostBuchungsstapel>(batches)) {

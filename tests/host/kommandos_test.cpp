@@ -246,7 +246,7 @@ TEST_F(Kommandos, ImportPostingsAndTellWhichWereRefused) {
     EXPECT_EQ(Posted("8000"), "1|-20.0\n");
 
     Check({
-        {R"("$host" list batches --data .)", 0, "march Import 04.2026         1    -20,00\n"},
+        {R"("$host" list batches --data .)", 0, "march Import 04.2026         1       -20,00\n"},
         {R"("$host" undo april.csv --data .)", 1, "there are no postings of april.csv"},
         {R"("$host" undo march.csv --data .)", 0, "Took march.csv back, postings: 2\n"},
         {R"(sed -i /300/d march.csv
