@@ -1,5 +1,6 @@
 #include "voucher.h"
 
+#include "costcentres/kostenstelle.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "utilbox/strmfmt.h"
@@ -41,6 +42,14 @@ Ref<TKostWJ> YearOf(TKostKreis& unit, const KostBeleg& voucher) {
     return year == years.end() ? nullptr : *year;
 }
 
+// Vouchers of a cost centre are for those who may see it.
+bool IsVisible(TKostKreis& unit, const KostBeleg& voucher) {
+    const std::optional<PtString> user = Sichtbeschraenkung(*unit.GetStammBase(StammKostenstellen));
+    Ref<TKostStelle> costCentre;
+    (void)unit.GetStelle(costCentre.Out(), static_cast<std::int32_t>(voucher.m_KostenStelle));
+    return !user || (costCentre && costCentre->HasUserRight(*user));
+}
+
 } // namespace
 
 Table VoucherTable(const std::vector<Ref<TAbstractBeleg>>& vouchers) {
@@ -75,7 +84,7 @@ Ref<TKostBelegI> FindVoucher(TKostKreis& unit, const PtString& id) {
     const PtObjectId place{Arguments::ToNumber(id), unit.GetMandantBase()->Number()};
     Ref<KostBeleg> record;
     (void)PtObject::Find(place, record.Out());
-    const Ref<TKostWJ> year = record ? YearOf(unit, *record) : nullptr;
+    const Ref<TKostWJ> year = record && IsVisible(unit, *record) ? YearOf(unit, *record) : nullptr;
     if (!year) throw Failure{"there is no voucher " + id + "; \"zerna-host find\" shows them with their Id"};
 
     Ref<TKostBuchungsstapel> batch;
