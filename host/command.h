@@ -26,8 +26,8 @@ struct Command {
     void (*run)(const Arguments&);
 };
 
-extern const Command createCommand, listCommand, importCommand, alternativeCommand, postCommand,
-    reportCommand, vouchersCommand;
+extern const Command createCommand, yearCommand, listCommand, importCommand, undoCommand, alternativeCommand,
+    postCommand, findCommand, correctCommand, deleteCommand, reportCommand, vouchersCommand;
 
 // Ends the program. The message says what to do next.
 struct Failure {
@@ -37,6 +37,11 @@ struct Failure {
 struct UsageError {
     PtString message;
 };
+
+// "1.234,50"
+PtString AmountText(double amount);
+// One line on standard error about what was done.
+void Tell(const PtString& done);
 
 // What a user wrote behind the name of a command. Whatever does not fit ends the program with a UsageError.
 class Arguments {

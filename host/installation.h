@@ -16,6 +16,17 @@
 // Ends the program unless something was done, with what the user can do about it.
 void Require(Status done, const PtString& failure);
 
+// Knows whether users were told of an error.
+class HostLog : public ConsoleLog {
+public:
+    using ConsoleLog::ConsoleLog;
+    void Line(const LogEntry& entry) override;
+    static bool HasErrors();
+
+private:
+    bool m_hasErrors = false;
+};
+
 class Installation {
 public:
     // In the folder that the arguments name. Only `neu` makes one that is not there yet.
@@ -43,7 +54,7 @@ private:
     const IniFiles m_settings;
     const RightsFile m_rights;
     const KursDatei m_kurse;
-    const ConsoleLog m_log;
+    const HostLog m_log;
     const std::unique_ptr<ProgressDisplay> m_progress;
     std::unique_ptr<QZManager> m_manager;
     Ref<TKostProjectImp> m_project;

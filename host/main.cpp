@@ -9,13 +9,13 @@
 
 namespace {
 
-const std::array<const Command*, 7> commands{&createCommand,      &listCommand, &importCommand,
-                                             &alternativeCommand, &postCommand, &reportCommand,
-                                             &vouchersCommand};
+const std::array commands{&createCommand,  &yearCommand,        &listCommand,   &importCommand,
+                          &undoCommand,    &alternativeCommand, &postCommand,   &findCommand,
+                          &correctCommand, &deleteCommand,      &reportCommand, &vouchersCommand};
 
 PtString Usage() {
     PtString text = "Usage: zerna-host COMMAND [ARGUMENTS] [OPTIONS]\n\nCommands:\n";
-    for (const Command* command : commands) text += HelpLine(command->name, command->summary, 12);
+    for (const Command* command : commands) text += HelpLine(command->name, command->summary, 15);
     return text + "\n\"zerna-host COMMAND --help\" tells more about one of them.\n";
 }
 
@@ -26,7 +26,7 @@ const Command* Find(const PtString& name) {
 }
 
 void Run(const std::vector<PtString>& words) {
-    if (words.front() == "--help") {
+    if (words.front() == "--help" || words.front() == "-h") {
         std::cout << Usage();
         return;
     }

@@ -19,7 +19,7 @@
 
 PtDate ReportDate(const Arguments& arguments, TKostKreis& unit) {
     PtDate date = arguments.Date("date");
-    if (date.IsEmpty()) (void)unit.GetAuswertungsdatum(date);
+    if (date.IsEmpty() && !unit.GetLetztenIstmonat(date).Ok()) (void)unit.GetAuswertungsdatum(date);
     if (date.m_bMonat > 12) throw UsageError{"figures are those of a month from 1 to 12"};
     Ref<TKostWJ> year;
     if (!unit.GetKostWJAt(date, year.Out()).Ok())
@@ -289,7 +289,7 @@ void WriteReport(TKostFlexReportDescr& report, const PtString& file) {
     (void)report.SetPrintMod(vxPrintMod::Screen);
     if (!report.Init().Ok() || !report.WriteFile(file).Ok())
         throw Failure{"cannot write " + file + "; choose another place with --output"};
-    std::cerr << "The report is in " << file << '\n';
+    Tell("The report is in " + file);
 }
 
 // A report without lines or columns says why.
@@ -348,17 +348,18 @@ const Command reportCommand{
     "report",
     "[NAME]",
     "prints a report, or lists those that there are",
-    WithUnit({{"date", "MONTH", "the month that it is about, \"06.2025\""},
-              {"definition", "NUMBER", "which rows, cost centres and columns it has"},
-              {"cost-centre", "NUMBERS", "in place of those of the definition, \"100\" or \"100-199;210\""},
-              {"rows", "NUMBERS", "the same for rows"},
-              {"cents", nullptr, "shows amounts to the cent"},
-              {"non-empty", nullptr, "leaves out lines without values"},
-              {"alternative", "NUMBER", "the plan alternative in place of the plan"},
-              {"compare", "WITH",
-               "Ad-Hoc-Auswertung: \"plan\" (without), \"last-year\" or the number of a cost centre"},
-              {"periods", "NUMBER", "Ad-Hoc-Auswertung: so many months instead, from that one on"},
-              {"output", "FILE", "writes it as a text file for spreadsheets"}}),
+    WithUnit(
+        {{"date", "MONTH", "the month that it is about, \"06.2025\"; the last with actual values without"},
+         {"definition", "NUMBER", "which rows, cost centres and columns it has"},
+         {"cost-centre", "NUMBERS", "in place of those of the definition, \"100\" or \"100-199;210\""},
+         {"rows", "NUMBERS", "the same for rows"},
+         {"cents", nullptr, "shows amounts to the cent"},
+         {"non-empty", nullptr, "leaves out lines without values"},
+         {"alternative", "NUMBER", "the plan alternative in place of the plan"},
+         {"compare", "WITH",
+          "Ad-Hoc-Auswertung: \"plan\" (without), \"last-year\" or the number of a cost centre"},
+         {"periods", "NUMBER", "Ad-Hoc-Auswertung: so many months instead, from that one on"},
+         {"output", "FILE", "writes it as a text file for spreadsheets"}}),
     "  zerna-host report Kostenstellenliste --date 06.2025 --cost-centre 100\n"
     "  zerna-host report Ad-Hoc-Auswertung --date 03.2025 --cost-centre 100 --compare last-year\n"
     "  zerna-host report Ad-Hoc-Auswertung --date 01.2025 --cost-centre 100 --periods 6\n",

@@ -204,6 +204,7 @@ public:
     bool GetIntervall() const { return IsBereich() && (Get().m_ulFlags & MitIntervallen); }
     void SetIntervall(bool an);
     std::vector<Intervall> GetIntervallList() const;
+    void SetIntervalle(std::vector<Intervall> intervalle);
     // Each saves the cost centre at once.
     Status AddIntervall(const Intervall& intervall);
     Status SetIntervall(std::int32_t index, const Intervall& intervall);
@@ -254,7 +255,6 @@ private:
     void SetFlags(std::uint32_t mask, std::uint32_t value) {
         Change(&Kostenstelle::m_ulFlags, (Get().m_ulFlags & ~mask) | value);
     }
-    void SetIntervalle(std::vector<Intervall> intervalle);
     Status StoreAuswahl();
 
     Ref<Kostenstelle> m_record;

@@ -46,6 +46,11 @@ inline double Runde0NK(double wert) {
     return GerundetAuf(wert, 0);
 }
 
+// Added to an amount of this size others lose their cents, also after it is taken back.
+inline bool IsZuGross(double betrag) {
+    return !(std::abs(betrag) < 1e12);
+}
+
 // An amount in whole cents by weights, which may be negative. The parts add up to it: the last one that has a
 // weight takes the rounding rest. Where that is more than its part, as among hundreds, the last ones take a
 // cent each. Weights that add up to nothing share nothing.

@@ -63,5 +63,10 @@ bool TextReader::ReadLine(PtString& line) {
 }
 
 void TextWriter::Line(const PtString& text) {
-    m_file.Write(ToFile(text) + "\r\n");
+    m_text += text.Utf8() + "\r\n";
+}
+
+Status TextWriter::Commit() {
+    m_file.Write(ToFile(m_text));
+    return m_file.Commit();
 }

@@ -232,7 +232,7 @@ Definition  Name
 }
 
 TEST_F(Bericht, ShowsTheVouchersBehindAFigure) {
-    EXPECT_EQ(Run(R"("$host" vouchers 5000 100 --date 02.2025)").output,
+    EXPECT_EQ(WithoutId(Run(R"("$host" vouchers 5000 100 --date 02.2025)").output),
               R"(Date        Voucher  Text        Cost centre   Row    Amount
 ----------  -------  ----------  -----------  ----  --------
 12.02.2025           Stahlblech          100  5000  1.234,50
@@ -245,7 +245,7 @@ Sum                                                 1.200,00
     const auto imported = Run(R"(printf 'Nummer;Art;Formel\n9100;Kennzahl;5000-5999 + 5000\n' >rows.csv
 "$host" import rows rows.csv)");
     EXPECT_EQ(imported.code, 0) << imported.errors;
-    EXPECT_EQ(Run(R"("$host" vouchers 9100 900 --date 02.2025 --year)").output,
+    EXPECT_EQ(WithoutId(Run(R"("$host" vouchers 9100 900 --date 02.2025 --year)").output),
               R"(Date        Voucher  Text        Cost centre   Row    Amount
 ----------  -------  ----------  -----------  ----  --------
 28.02.2025           Februar             200  5100  2.000,00

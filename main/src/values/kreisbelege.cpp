@@ -10,6 +10,7 @@
 #include "project/tkostprojectimp.h"
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
+#include "utilbox/numbers.h"
 #include "values/belegliste.h"
 #include "values/kostumlage.h"
 #include "values/wertecontent.h"
@@ -91,12 +92,23 @@ Nummern MitVortrag(TKostKreis& kreis, Nummern stellen) {
     return stellen;
 }
 
+void Suche(PtQuery<KostBeleg>& abfrage, const PtString& text) {
+    abfrage.AnyOf([&](PtQuery<KostBeleg>& eines) {
+        eines.Match(&KostBeleg::m_BuchungsText, "*" + text + "*");
+        eines.Match(&KostBeleg::m_BelegNr, "*" + text + "*");
+        const double betrag = std::abs(ParseAmount(text.Utf8(), ',', '.').value_or(0));
+        for (const double each : {betrag, -betrag})
+            if (betrag != 0) eines.Set(&KostBeleg::m_Betrag, Gerundet(each));
+    });
+}
+
 PtQuery<KostBeleg> Abfrage(const TKostWerteContent& jahr, const Nummern& stellen, const Belegfrage& frage) {
     PtQuery<KostBeleg> abfrage = jahr.GebuchteBelege(0, 0);
     abfrage.Among(&KostBeleg::m_KostenStelle, stellen)
         .Set(&KostBeleg::m_Buchungsdatum, frage.von.Monat(), Op::GreaterEqual)
         .Set(&KostBeleg::m_Buchungsdatum, PtDate(frage.bis.m_sJahr, frage.bis.m_bMonat, 31), Op::LessEqual);
     if (frage.zeilen) abfrage.Among(&KostBeleg::m_KostenArt, *frage.zeilen);
+    if (!frage.suche.IsEmpty()) Suche(abfrage, frage.suche);
     if (frage.konto > -1) abfrage.Set(&KostBeleg::m_dKonto, frage.konto);
     if (frage.art != Belegfrage::Alle)
         abfrage.Set(&KostBeleg::m_WerteArt, TKostBelegInfo::Mengenbeleg,
