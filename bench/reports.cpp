@@ -27,6 +27,42 @@ Side Liste() {
     return {run, 1, [bericht] { bericht->Clear(); }};
 }
 
+// The list of the months behind June as they are expected, which looks back on months of the year before.
+template<std::int32_t vormonate> class Prognoseliste : public TKoLiReportDescr {
+public:
+    Prognoseliste(TKostKreis& kreis, TKostAuswertung* auswertung, const PtDate& datum,
+                  std::int32_t alternative)
+        : TKoLiReportDescr(kreis, auswertung, datum, alternative) {
+        m_calc.SetVormonatePrognose(vormonate);
+    }
+};
+
+Mandantenjahr& MitVorjahr() {
+    static Mandantenjahr jahr(Stellen);
+    static const bool isReady = jahr.Kreis().CreateWJ({2023, 1, 1}, {2023, 12, 31}, false, true).Ok() &&
+                                jahr.Kreis().SetPrognoseDatum(2, {2024, 6, 30}).Ok();
+    Check(isReady, "the year before");
+    return jahr;
+}
+
+template<std::int32_t vormonate> Side Vorausschau() {
+    Mandantenjahr& jahr = MitVorjahr();
+    using Bericht = Prognoseliste<vormonate>;
+    const auto bericht = std::make_shared<Ref<Bericht>>();
+    const auto run = [&jahr, bericht] {
+        const auto spalten = MakeRef<TKostSpaltenSchema>(1000u, 0);
+        for (std::int16_t monat = 1; monat <= 6; ++monat) {
+            TKostSpaltenSchema::Operand& op = spalten->AddSpalte().op[0];
+            op.wertart = Wertart::NegativePrognose;
+            op.offset = monat;
+        }
+        *bericht = NeuerBericht<Bericht>(jahr.Kreis(), "1-" + PtString(Berichtszeilen),
+                                         "1-" + PtString(Stellen), *spalten, {2024, 6, 30});
+        Check(LiesSummen(**bericht, 6)[0] != 0, "its values");
+    };
+    return {run, 1, [bericht] { bericht->Clear(); }};
+}
+
 double Betrag(const Ref<TKostErgebnis>& ergebnis, std::int32_t monat) {
     double fix = 0, variabel = 0;
     if (!ergebnis) return 0;
@@ -43,8 +79,7 @@ Side Fragen() {
         for (std::uint32_t kst = 1; kst <= Stellen; ++kst) {
             for (std::uint32_t zeile = 1; zeile <= Berichtszeilen; ++zeile) {
                 for (std::int32_t monat = 0; monat < Monate; ++monat) {
-                    (void)jahr.Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, 0, PeriodeWert::Monat,
-                                                        Wertart::Ist);
+                    (void)jahr.Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, {});
                     summe += Betrag(ergebnis, monat);
                 }
             }
@@ -80,8 +115,7 @@ Side Matrixfragen() {
         for (std::uint32_t zeile = 1; zeile <= Matrixzeilen; ++zeile) {
             for (std::uint32_t kst = 1; kst <= Matrixstellen; ++kst) {
                 for (const std::int32_t wertart : Wertarten) {
-                    (void)jahr.Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, 0, PeriodeWert::Monat,
-                                                        wertart);
+                    (void)jahr.Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, {.wertart = wertart});
                     summe += Betrag(ergebnis, Juni);
                 }
             }
@@ -91,6 +125,8 @@ Side Matrixfragen() {
 }
 
 const Comparison matrix("the cost-centre overview, against asking for its cells", 3, Matrix, Matrixfragen);
+const Comparison vormonate("the cost-centre list with previous months, against one without", 1.5,
+                           Vorausschau<3>, Vorausschau<0>);
 const Comparison liste("the cost-centre list, against asking for its cells", 3, Liste, Fragen);
 
 } // namespace

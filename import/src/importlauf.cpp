@@ -57,8 +57,8 @@ TKostWerteKSt* Importlauf::Werte(TKostWJ& jahr, Importsatz& satz) {
 
 void Importlauf::Speichere(TKostWJ& jahr, std::uint32_t kst) {
     Buchungslauf& lauf = Lauf(jahr);
-    if (const TKostWerteKSt* const werte = kst ? lauf.Werte(kst) : nullptr)
-        (void)lauf.Scheitere(werte->GetRecord()->Store());
+    if (TKostWerteKSt* const werte = kst ? lauf.Werte(kst) : nullptr)
+        (void)lauf.Scheitere(werte->Speichere());
 }
 
 Status Importlauf::Failure() const {

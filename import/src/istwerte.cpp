@@ -5,7 +5,6 @@
 #include "fwcore/waehrung.h"
 #include "rows/kostzeile.h"
 #include "rows/wertart.h"
-#include "userguard/userguard.h"
 #include "utilbox/strmfmt.h"
 #include "values/wertecontent.h"
 
@@ -49,14 +48,13 @@ void Istwertimport::SetzeMenge(Importsatz& satz) {
     Status gesetzt;
     if (monatlich) {
         satz.betraege.resize(TKostElementWerte::Monate);
-        gesetzt = werte->SetValRange(satz.koa, TKostElementWerte::ZeileMenge, Wertindex::Ist, false,
+        gesetzt = werte->SetValRange(satz.koa, TKostElementWerte::ZeileMenge, Wertindex::Ist,
                                      satz.betraege.data(), TKostElementWerte::Monate, DestImport);
     } else {
         const double menge = IsGleich(satz.menge, 0) ? satz.Betrag() : satz.menge;
         gesetzt = werte->SetVal(satz.koa, Wertindex::Art(Wertindex::Ist, TKostElementWerte::ZeileMenge),
                                 static_cast<std::uint16_t>(Periode(satz.buchungsdatum, *wj).Index()),
-                                Gerundet(m_lauf.Skaliert(menge)), false,
-                                QrvAskUserName(wj->GetRecord()->Base()), DestImport);
+                                Gerundet(m_lauf.Skaliert(menge)), false, DestImport);
     }
     satz.importiert = satz.importiert || gesetzt.Ok();
     satz.fehlerhaft = satz.fehlerhaft || !gesetzt.Ok();
@@ -97,8 +95,7 @@ std::optional<double> Istwertimport::Bestand(const Posten& posten, const Imports
                                              TKostWJ& wj) const {
     constexpr std::int32_t nichtsDa = 1;
     Ref<TKostErgebnis> werte;
-    const Status gefragt = wj.GetWerteContent()->GetErgebnisWerte(werte.Out(), satz.koa, satz.kst, 0,
-                                                                  PeriodeWert::Monat, Wertart::Ist);
+    const Status gefragt = wj.GetWerteContent()->GetErgebnisWerte(werte.Out(), satz.koa, satz.kst, {});
     if (gefragt == nichtsDa) return 0;
     if (!gefragt.Ok()) return std::nullopt;
     const std::int32_t monat = Periode(posten.datum, wj).Index();

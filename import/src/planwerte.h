@@ -28,7 +28,6 @@ private:
 
     Importlauf& m_lauf;
     std::int32_t m_alternative;
-    bool m_abhaengig;
     std::int32_t m_kursart;
     TKostKommentare m_kommentare;
 };

@@ -80,7 +80,7 @@ protected:
     }
     Monate Menge(std::uint32_t zeile, std::uint32_t kst, std::int32_t wertart = Wertart::Ist) {
         Ref<TKostErgebnis> ergebnis;
-        (void)Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, 0, PeriodeWert::Monat, wertart);
+        (void)Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, {.wertart = wertart});
         return Betraege(ergebnis, {TKostElementWerte::ZeileMenge});
     }
 
@@ -373,6 +373,14 @@ TEST_F(Import, WritesPlanValuesSplitByTheFixedShare) {
     EXPECT_EQ(plan(420, 1), Monate({-100, -200, -1000, 0}));
     EXPECT_EQ(plan(900, 2), Monate({100, 200, 1000, 0}));
     EXPECT_EQ(Menge(900, 20), Monate({100, 200, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1000}));
+
+    Aendere(Art(410), [](TKostArt& art) {
+        art.SetFixPercent(false);
+        art.SetFix(50); // in each month, as far as the amount goes
+    });
+    EXPECT_EQ(Lade("410;10;80;30;0;0;0;0;0;0;0;0;0;-20;\n", 0, {2024, 1, 1}), 0);
+    EXPECT_EQ(plan(410, 0), Monate({50, 30, 0, 0}));
+    EXPECT_EQ(plan(410, 1), Monate({30, 0, -20, 0}));
 }
 
 TEST_F(Import, ReportsWhyARecordCannotBePlanned) {

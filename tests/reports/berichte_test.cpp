@@ -327,7 +327,7 @@ TEST(Wirtschaftsjahr, MayBeginInAnyMonth) {
         ASSERT_EQ(werte.LockQZWerteKSt(10, kst.Out(), false), 0);
         std::vector<double> monate;
         for (int i = 1; i <= wj->GetAnzahlPerioden(); ++i) monate.push_back(jahr * 100 + i); // July is 1
-        ASSERT_EQ(kst->SetValRange(100, 1, Wertindex::Ist, true, monate.data(),
+        ASSERT_EQ(kst->SetValRange(100, 1, Wertindex::Ist, monate.data(),
                                    static_cast<std::int32_t>(monate.size()), DestBuchung),
                   0);
         ASSERT_EQ(werte.SaveQZWerteKSt(10), 0);

@@ -415,8 +415,8 @@ void Belegpruefung::FuelleSalden() {
 
 double Belegpruefung::Saldo(const PtString& koa, const PtString& kst) const {
     Ref<TKostErgebnis> werte;
-    const Status gefragt = m_beleg.GetWJ().GetWerteContent()->GetErgebnisWerte(
-        werte.Out(), Nummer(koa), Nummer(kst), 0, PeriodeWert::Monat, Wertart::Ist);
+    const Status gefragt =
+        m_beleg.GetWJ().GetWerteContent()->GetErgebnisWerte(werte.Out(), Nummer(koa), Nummer(kst), {});
     double saldo = 0;
     if (!gefragt.Ok()) return saldo;
     for (std::int32_t monat = 0; monat < m_beleg.GetBuchungsstapel().GetPeriode().Nummer(); ++monat) {

@@ -6,7 +6,7 @@
 
 class TKostKennZahl;
 class Wertabfrage;
-struct Frage;
+struct Wertfrage;
 
 class Formel {
 public:
@@ -20,7 +20,7 @@ public:
     bool KannPlan() const { return m_ergebnis & TKostRechenTree::Plan; }
 
     // 0 or -2 with the result, else a failure.
-    std::int32_t Rechne(Wertabfrage& abfrage, std::uint32_t kst, const Frage& frage,
+    std::int32_t Rechne(Wertabfrage& abfrage, std::uint32_t kst, const Wertfrage& frage,
                         TKostElementWerte& ergebnis) const;
 
 private:

@@ -11,7 +11,7 @@ public:
     ~Funktionslog();
 
     // Passes the question on and takes the time.
-    const Antwort& Miss(Wertabfrage& abfrage, std::uint32_t zeile, std::uint32_t kst, const Frage& frage);
+    const Antwort& Miss(Wertabfrage& abfrage, std::uint32_t zeile, std::uint32_t kst, const Wertfrage& frage);
 
 private:
     TextWriter m_datei;

@@ -174,8 +174,8 @@ Hochrechnung::Art ArtOf(std::int32_t wertart, bool unguenstig) {
 
 } // namespace
 
-Antwort Wertabfrage::Einfach(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
-    Frage einfach = frage.OhneVersatz();
+Antwort Wertabfrage::Einfach(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
+    Wertfrage einfach = frage.OhneVersatz();
     if (frage.wertart == Wertart::FlexiblePrognose) einfach.wertart = Zeilenprognose(zeile);
     if (Wertart::IsStandardprognose(frage.wertart))
         einfach.wertart =
@@ -198,7 +198,7 @@ std::int32_t Wertabfrage::Zeilenprognose(const Zeileninfo& zeile) {
                                                    : Wertart::Fortschreibung;
 }
 
-Antwort Wertabfrage::NachWertart(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+Antwort Wertabfrage::NachWertart(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     switch (frage.wertart) {
     case Wertart::Ist:
     case Wertart::Plan:
@@ -229,35 +229,34 @@ Antwort Wertabfrage::NachWertart(Zeileninfo& zeile, std::uint32_t stelle, const 
 }
 
 const Antwort& Wertabfrage::InJahr(std::int32_t abstand, const Zeileninfo& zeile, std::uint32_t stelle,
-                                   const Frage& frage) {
+                                   const Wertfrage& frage) {
     static const Antwort nichts;
     if (abstand == 0) return Antworte(zeile, stelle, frage);
     Ref<TKostWJ> wj;
     if (!m_kreis.GetKostWJ(m_wj.GetNummer() - 1 + abstand, wj.Out()).Ok()) return nichts;
-    return AbfrageOf(*wj).Suche(zeile.zeile->GetNummer(), m_stellen[stelle].nummer, frage);
+    return SucheBei(AbfrageOf(*wj), zeile.zeile->GetNummer(), m_stellen[stelle].nummer, frage);
 }
 
 // Not more than the year before has.
 Wertabfrage::Vormonate Wertabfrage::LeseVormonate(const Zeileninfo& zeile, std::uint32_t stelle,
-                                                  const Frage& frage) {
+                                                  const Wertfrage& frage) {
     Ref<TKostWJ> wj;
-    if (m_vormonate == 0 || !m_kreis.GetKostWJ(m_wj.GetNummer() - 2, wj.Out()).Ok()) return {};
+    if (frage.vormonate <= 0 || !m_kreis.GetKostWJ(m_wj.GetNummer() - 2, wj.Out()).Ok()) return {};
     const std::int32_t monate = wj->GetAnzahlPerioden();
-    if (m_vormonate > monate) {
+    if (frage.vormonate > monate && std::exchange(m_gemeldeteVormonate, frage.vormonate) != frage.vormonate)
         GetMessageQueue().Error("wertec") << "Die Anzahl der Vormonate ist zu groß.";
-        m_vormonate = monate;
-    }
     return {InJahr(-1, zeile, stelle, frage.Als(Wertart::Ist)),
             InJahr(-1, zeile, stelle, frage.Als(Wertart::Plan)),
-            static_cast<std::size_t>(monate - m_vormonate), static_cast<std::size_t>(monate)};
+            static_cast<std::size_t>(std::max(monate - frage.vormonate, 0)),
+            static_cast<std::size_t>(monate)};
 }
 
 // --- stored values
 
-Antwort Wertabfrage::Gespeichert(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+Antwort Wertabfrage::Gespeichert(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     const bool plan = frage.wertart == Wertart::Plan;
     const std::int32_t index = plan ? Wertindex::OfAlternative(frage.alternative) : Wertindex::Ist;
-    const TKostErgebnis::Werteblock gespeichert = m_speicher.LeseWerte(
+    const TKostErgebnis::Werteblock gespeichert = m_quelle->LeseWerte(
         m_stellen[stelle].nummer, zeile.zeile->GetNummer(), index, IsAbhaengig(frage.alternative));
     if (!gespeichert) return {};
     const bool prozentual = plan && zeile.basis && zeile.planart == TKostArt::Prozentual;
@@ -305,13 +304,13 @@ void Wertabfrage::RechneWaehrungUm(Zeileninfo& zeile, std::int32_t alternative, 
 
 // --- target values: the variable plan follows the level of activity
 
-Antwort Wertabfrage::Soll(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+Antwort Wertabfrage::Soll(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     const Antwort plan = Antworte(zeile, stelle, frage.Als(Wertart::Plan));
     std::uint32_t bezug = 0;
     const std::int32_t modus = m_kreis.GetPlankostenRng(bezug);
     if (!plan.Werte() || modus == 2 || bezug == 0) return plan;
     const std::optional<std::uint32_t> fuer = modus == 1 ? std::nullopt : std::optional(stelle);
-    const Monatswerte grad = Beschaeftigungsgrad(bezug, fuer, frage.alternative);
+    const Monatswerte grad = Beschaeftigungsgrad(bezug, fuer, frage.Unskaliert());
     Werte werte = plan.ergebnis->Kopie();
     for (std::size_t monat = 0; monat < Werte::Monate; ++monat) {
         double& wert = werte.Anlegen()[variabel][monat];
@@ -324,9 +323,9 @@ Antwort Wertabfrage::Soll(Zeileninfo& zeile, std::uint32_t stelle, const Frage& 
 // once.
 Wertabfrage::Monatswerte Wertabfrage::Beschaeftigungsgrad(std::uint32_t zeile,
                                                           std::optional<std::uint32_t> stelle,
-                                                          std::int32_t alternative) {
+                                                          const Wertfrage& frage) {
     m_fremd |= !stelle;
-    const std::pair key(zeile, alternative);
+    const std::pair key(zeile, frage.alternative);
     if (const auto known = m_grade.find(key);
         !stelle && known != m_grade.end() && known->second.stand == m_fremdStand)
         return known->second.werte;
@@ -334,7 +333,7 @@ Wertabfrage::Monatswerte Wertabfrage::Beschaeftigungsgrad(std::uint32_t zeile,
     Monatswerte ist{}, plan{}, grad;
     bool vollstaendig = true;
     const auto add = [&](std::uint32_t nummer, std::int32_t wertart, Monatswerte& summe) {
-        const Antwort& antwort = Suche(zeile, nummer, {alternative, PeriodeWert::Monat, wertart, 0, 1});
+        const Antwort& antwort = Suche(zeile, nummer, frage.Als(wertart));
         if (const Block* const werte = antwort.Werte()) {
             for (std::size_t monat = 0; monat < summe.size(); ++monat) summe[monat] += (*werte)[menge][monat];
         } else {
@@ -350,13 +349,13 @@ Wertabfrage::Monatswerte Wertabfrage::Beschaeftigungsgrad(std::uint32_t zeile,
     for (std::size_t monat = 0; monat < grad.size() && (vollstaendig || !stelle); ++monat) {
         if (!IsGleich(plan[monat], 0)) grad[monat] = ist[monat] / plan[monat];
     }
-    if (!stelle) m_grade[key] = {m_fremdStand, grad};
+    if (!stelle && !m_zeitraum) m_grade[key] = {m_fremdStand, grad};
     return grad;
 }
 
 // --- forecasts
 
-Antwort Wertabfrage::Prognose(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+Antwort Wertabfrage::Prognose(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     const auto ab = static_cast<std::size_t>(std::max(PrognoseMonat(), 0));
     const Antwort ist = Antworte(zeile, stelle, frage.Als(Wertart::Ist));
     const Antwort plan = Antworte(zeile, stelle, frage.Als(Wertart::Plan));
@@ -401,7 +400,7 @@ Antwort Wertabfrage::Prognose(Zeileninfo& zeile, std::uint32_t stelle, const Fra
 }
 
 // The next twelve months, which reach into the following year.
-Antwort Wertabfrage::Rollierend(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+Antwort Wertabfrage::Rollierend(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     const auto ab = static_cast<std::size_t>(std::max(PrognoseMonat(), 0));
     const auto folgende = [ab](const Antwort& dieses, const Antwort& naechstes) {
         Block werte{};
@@ -455,7 +454,7 @@ Antwort Wertabfrage::Rollierend(Zeileninfo& zeile, std::uint32_t stelle, const F
 }
 
 // The line through the months so far goes on.
-Antwort Wertabfrage::Trend(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+Antwort Wertabfrage::Trend(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     const auto ab = static_cast<std::size_t>(std::max(PrognoseMonat(), 0));
     const Antwort ist = Antworte(zeile, stelle, frage.Als(Wertart::Ist));
     if (!ist.Werte()) return ist;
@@ -476,7 +475,7 @@ Antwort Wertabfrage::Trend(Zeileninfo& zeile, std::uint32_t stelle, const Frage&
     return Fertig(werte, zeile, stelle, frage, ist.code);
 }
 
-Antwort Wertabfrage::Durchschnitt(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+Antwort Wertabfrage::Durchschnitt(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     const auto ab = static_cast<std::ptrdiff_t>(std::max(PrognoseMonat(), 0));
     const Antwort ist = Antworte(zeile, stelle, frage.Als(Wertart::Ist));
     if (!ist.Werte()) return ist;
@@ -493,7 +492,7 @@ Antwort Wertabfrage::Durchschnitt(Zeileninfo& zeile, std::uint32_t stelle, const
 }
 
 // Each month shows the twelve months that end there, the last one before the forecast first.
-Antwort Wertabfrage::Jahressummen(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+Antwort Wertabfrage::Jahressummen(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     constexpr std::size_t fenster = 23;
     const std::int32_t wertart = frage.wertart == Wertart::JahressummeIst ? Wertart::Ist : Wertart::Plan;
     std::array<std::array<double, fenster>, Werte::Zeilen> monate{};
