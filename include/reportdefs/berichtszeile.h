@@ -1,13 +1,16 @@
-// A line of a report, with a cell for each value column. The cells belong to the report: once it is built
-// anew or gone, a line that somebody still holds has none.
+// A line of a report, with a cell for each value column. Reports have them by the hundred thousand, so lines
+// and cells lie in memory that is made for it. Once its report is built anew or gone, a line that somebody
+// still holds has no cells.
 #pragma once
 
 #include "fwcore/flexreport.h"
 #include "project/export.h"
 #include "reportdefs/layoutschema.h"
+#include "utilbox/blockmemory.h"
 #include "utilbox/rounding.h"
 
 #include <span>
+#include <vector>
 
 class TKostFlexReportDescr;
 
@@ -21,7 +24,7 @@ public:
 
         double wert = 0;
         std::int32_t status = OhneWert;
-        bool kommentar = false;
+        std::int32_t kommentar = 0; // 1 with one. No bool: two whole words are copied faster
 
         bool HasWert() const { return !(status & OhneWert); }
         // What can't be computed is not nothing.
@@ -45,6 +48,8 @@ public:
     };
 
     explicit TKostFlexReportLine(TKostFlexReportDescr& report);
+    static void* operator new(std::size_t size) { return BlockMemory::Take(size); }
+    static void operator delete(void* zeile, std::size_t size) { BlockMemory::GiveBack(zeile, size); }
 
     std::int32_t IsBold() override { return Hat(TKostLayoutSchema::Fett); }
     std::int32_t IsItalic() override { return Hat(TKostLayoutSchema::Kursiv); }
@@ -66,30 +71,35 @@ public:
     bool IsGruppenkopf() const { return seite & Gruppenkopf; }
     // It stands for a cost centre.
     bool IsStelle() const { return format & 0xF * Stellenart; }
+    bool IsReihe() const { return format & 0xF * Zeilenart; }
     // Values are computed for it, which heads and texts have none of.
     bool HatAdresse() const { return zeile || kst; }
     // A cell shows an amount, and not 0.
     bool HatWerte() const;
     // As people read it; 0 for a total and for lines without.
     std::uint32_t GetNummer() const;
+    // Its own text, or else what its unit calls the row or cost centre.
+    PtString GetBezeichnung() const;
+    // Of a cost centre.
+    PtString GetVerantwortlicher() const;
 
     std::uint32_t nummer = 0; // of the row or cost centre that the line shows
     // What its cells are computed for; 0 where the columns say it.
     std::uint32_t kst = 0;
     std::uint32_t zeile = 0;
-    PtString bezeichnung;
-    PtString verantwortlicher; // of a cost centre
     std::int32_t merkmal = -1; // the report's own, such as the kind of value that the line shows
     std::uint32_t format = 0;
     std::uint16_t seite = 0;
+    PtString bezeichnung; // in place of the name of its row or cost centre
 
     // None once the report has given the line up.
-    std::span<Zelle> Zellen() const { return Report() ? m_zellen : std::span<Zelle>(); }
+    std::span<Zelle> Zellen() { return Report() ? m_zellen : std::span<Zelle>(); }
+    std::span<const Zelle> Zellen() const { return Report() ? m_zellen : std::span<const Zelle>(); }
 
 private:
     TKostFlexReportDescr* Bericht() const;
     // A group head that is shown as a line stands out.
     bool Hat(std::uint32_t bit) const;
 
-    std::span<Zelle> m_zellen; // of the report
+    std::vector<Zelle, BlockAllocator<Zelle>> m_zellen;
 };

@@ -25,6 +25,7 @@ class TKostBelegContainer;
 class ZERNA_API TKostFlexReportDescr : public TFlexReportDescr {
 public:
     using Zeile = TKostFlexReportLine;
+    using Zeilenliste = std::vector<Ref<Zeile>, BlockAllocator<Ref<Zeile>>>;
 
     // The unit outlives its reports. Alternative 0 is the plan itself.
     TKostFlexReportDescr(TKostKreis& kreis, TKostAuswertung* auswertung, const PtDate& datum,
@@ -90,7 +91,7 @@ public:
     Status GetPrev(TFlexReportLine*& out) override;
     Status GetLast(TFlexReportLine*& out) override;
     // All, as everything that follows needs them; the user sees how far they are, and may stop.
-    const std::vector<Ref<Zeile>>& Zeilen();
+    const Zeilenliste& Zeilen();
     std::int32_t GetRowCount() { return static_cast<std::int32_t>(Zeilen().size()); }
     // With `rechnen` its cells are computed again.
     Status GetLineAt(Zeile*& out, std::int32_t index, bool rechnen);
@@ -306,7 +307,10 @@ protected:
     // Gives up the lines from an index on.
     void EntferneAb(std::size_t index);
     void CalcLine(Zeile& zeile);
-    Zeile::Zelle RechneZelle(const Zelladresse& wo);
+    Zeile::Zelle RechneZelle(const Zelladresse& wo) {
+        if (!wo.spalte) return {};
+        return Zeige(m_calc.CalcSpalte(*wo.spalte, ReiheOf(wo.zeile), wo.kst), *wo.spalte);
+    }
     // Before it is rounded, for cells that are computed from others.
     Zellwert RechneGenau(const Zelladresse& wo);
     // How the report shows what was computed.
@@ -330,7 +334,7 @@ protected:
     Ref<TKostLayoutSchema> m_zeilenschema, m_stellenschema;
     Ref<TKostSpaltenSchema> m_spaltenschema;
     std::vector<Wertspalte> m_spalten;
-    std::vector<Ref<Zeile>> m_zeilen;
+    Zeilenliste m_zeilen;
     std::int32_t m_schritte = 0, m_schritt = 0;
     std::int32_t m_kopfzeilen = 2;
     bool m_seiteJeGruppe = true;
@@ -347,11 +351,15 @@ private:
     PtString Eigenname(const PtString& vorNummer) const;
     Status EntfalteQuellen();
     void Leere();
-    std::span<Zeile::Zelle> NeueZellen();
     bool BaueBis(std::int32_t index);
     void SetGruppentitel(std::int32_t index);
     Status Reiche(std::int32_t index, TFlexReportLine*& out);
-    const TKostSpaltenCalc::Reihe& ReiheOf(std::uint32_t nummer);
+    // Asked once for each row of the report; neighbouring cells mostly have the same.
+    const TKostSpaltenCalc::Reihe& ReiheOf(std::uint32_t nummer) {
+        if (!m_letzteReihe || m_letzteReihe->nummer != nummer) m_letzteReihe = &FindReihe(nummer);
+        return *m_letzteReihe;
+    }
+    const TKostSpaltenCalc::Reihe& FindReihe(std::uint32_t nummer);
     void MarkiereKommentare(Zeile& zeile);
 
     Key m_waehrung{1};
@@ -363,11 +371,9 @@ private:
     bool m_ohneLeere;
     bool m_mitKommentaren = false;
     std::vector<TKostLayoutSchema::sListInfo> m_reihenliste, m_stellenliste;
-    std::vector<std::unique_ptr<Zeile::Zelle[]>> m_zellen; // of many lines each
-    std::span<Zeile::Zelle> m_freieZellen;                 // at the end of the last ones
-    bool m_offenerBereich = false;                         // rows that the next key figure sums up
-    bool m_faltbar = false;                                // areas stand behind members that they hide
-    std::int32_t m_stelleImBericht = -1;                   // the line that GetNext and GetPrev hand out
+    bool m_offenerBereich = false;       // rows that the next key figure sums up
+    bool m_faltbar = false;              // areas stand behind members that they hide
+    std::int32_t m_stelleImBericht = -1; // the line that GetNext and GetPrev hand out
     std::int32_t m_grafikAb = 0;
     std::unordered_map<std::uint32_t, TKostSpaltenCalc::Reihe> m_reihen;
     const TKostSpaltenCalc::Reihe* m_letzteReihe = nullptr;

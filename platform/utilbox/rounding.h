@@ -14,8 +14,8 @@ PLATFORM_API std::int64_t GerundetNachText(double betrag, std::int32_t decimals)
 
 // To 0 to 15 decimals. What has no digit left to round within its 15 stays as it is, so do infinity and NaN.
 inline double GerundetAuf(double wert, std::int32_t decimals) {
-    constexpr double zehnHoch[] = {1,   1e1, 1e2,  1e3,  1e4,  1e5,  1e6,  1e7,
-                                   1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15};
+    static constexpr double zehnHoch[] = {1,   1e1, 1e2,  1e3,  1e4,  1e5,  1e6,  1e7,
+                                          1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15};
     const double faktor = zehnHoch[decimals];
     const double stellen = std::abs(wert) * faktor;
     if (!(stellen < 1e15)) return wert;

@@ -115,7 +115,7 @@ Status TKostFlexReportDescr::WriteFile(const Path& datei) {
     for (const Ref<Zeile>& zeile : m_zeilen) {
         if (zeile->IsGruppenkopf()) {
             const std::uint32_t nummer = zeile->GetNummer();
-            gruppe = (nummer ? PtString(nummer) : " ") + ";" + Textzelle(zeile->bezeichnung) + ";";
+            gruppe = (nummer ? PtString(nummer) : " ") + ";" + Textzelle(zeile->GetBezeichnung()) + ";";
         } else if (!zeile->IsHide() && !zeile->IsEmpty() && !zeile->IsChangePage()) {
             ausgabe.Line(gruppe + felder.Daten(*zeile));
         }

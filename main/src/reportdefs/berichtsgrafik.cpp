@@ -11,7 +11,7 @@ using Zeile = TKostFlexReportLine;
 PtString Kurzname(const Zeile& zeile, TKostKreis& kreis, std::int32_t sprache) {
     const PtString kurz = zeile.IsStelle() ? kreis.GetStellenBezeichnung(zeile.nummer, true, sprache)
                                            : kreis.GetZeilenBezeichnung(zeile.nummer, true, sprache);
-    return kurz.IsEmpty() ? zeile.bezeichnung : kurz;
+    return kurz.IsEmpty() ? zeile.GetBezeichnung() : kurz;
 }
 
 } // namespace
@@ -39,7 +39,7 @@ void TKostFlexReportDescr::RefreshGraphicList(TGraphList& liste, GraphTypeInfo a
     for (std::int32_t i = wie->blockweise ? m_grafikAb : 0; i < bis; ++i) {
         const Zeile& zeile = *m_zeilen[static_cast<std::size_t>(i)];
         if (zeile.nummer == 0 || !(zeile.format & TKostLayoutSchema::Grafik)) continue;
-        PtString name = wie->ganzerName ? zeile.bezeichnung : Kurzname(zeile, m_kreis, m_sprache);
+        PtString name = wie->ganzerName ? zeile.GetBezeichnung() : Kurzname(zeile, m_kreis, m_sprache);
         if (wie->mitNummer) name = PtString(zeile.GetNummer()) + " " + name;
         if (wie->serieJeZeile || nurErste) liste.SetLegend(nr, name);
         for (std::int32_t s = 0; s < std::ssize(spalten); ++s) {

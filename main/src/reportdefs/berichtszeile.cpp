@@ -1,6 +1,7 @@
 #include "reportdefs/berichtszeile.h"
 
 #include "costcentres/kostenstelle.h"
+#include "project/kostkreis.h"
 #include "reportdefs/flexreport.h"
 #include "utilbox/rounding.h"
 
@@ -8,7 +9,7 @@
 
 TKostFlexReportLine::TKostFlexReportLine(TKostFlexReportDescr& report)
     : TFlexReportLine(&report)
-    , m_zellen(report.NeueZellen()) {}
+    , m_zellen(static_cast<std::size_t>(report.AnzahlWertspalten())) {}
 
 TKostFlexReportDescr* TKostFlexReportLine::Bericht() const {
     return static_cast<TKostFlexReportDescr*>(Report());
@@ -22,6 +23,21 @@ std::uint32_t TKostFlexReportLine::GetNummer() const {
     if (IsStelle()) return nummer >= TKostStelleExt::Gesamt ? 0 : nummer;
     constexpr std::uint32_t letzteAchtStellen = 100'000'000; // rows of other kinds add to them
     return seite & OhneNummer ? 0 : nummer % letzteAchtStellen;
+}
+
+// Hundreds of thousands of lines show the same few names, so they are looked up when somebody reads them.
+PtString TKostFlexReportLine::GetBezeichnung() const {
+    const TKostFlexReportDescr* const bericht = Bericht();
+    if (!bezeichnung.IsEmpty() || !bericht) return bezeichnung;
+    if (IsStelle()) return bericht->m_kreis.GetStellenBezeichnung(nummer, false, bericht->m_sprache);
+    return IsReihe() ? bericht->m_kreis.GetZeilenBezeichnung(nummer, false, bericht->m_sprache) : PtString();
+}
+
+PtString TKostFlexReportLine::GetVerantwortlicher() const {
+    Ref<TKostStelle> stelle;
+    if (Bericht() && IsStelle())
+        (void)Bericht()->m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer));
+    return stelle ? stelle->GetVerantwortlicher() : PtString();
 }
 
 std::int32_t TKostFlexReportLine::IsHide() {
@@ -58,10 +74,10 @@ Status TKostFlexReportLine::GetWert(std::int32_t col, PtString& text) {
         if (const std::uint32_t nr = GetNummer()) text = nr;
         break;
     case Textspalte::Bezeichnung:
-        text = bezeichnung;
+        text = GetBezeichnung();
         break;
     case Textspalte::Verantwortlicher:
-        text = verantwortlicher;
+        text = GetVerantwortlicher();
         break;
     }
     return Status::Done;

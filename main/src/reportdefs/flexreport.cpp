@@ -89,8 +89,6 @@ PtString TKostFlexReportDescr::MitMonat(const PtString& was) const {
 void TKostFlexReportDescr::Leere() {
     for (const Ref<Zeile>& zeile : m_zeilen) zeile->LeaveReport();
     m_zeilen.clear();
-    m_zellen.clear();
-    m_freieZellen = {};
     m_spalten.clear();
     m_kommentare.Vergiss();
     m_reihen.clear();
@@ -100,18 +98,6 @@ void TKostFlexReportDescr::Leere() {
     m_stelleImBericht = -1;
     m_grafikAb = 0;
     m_zweiterTitel = {};
-}
-
-std::span<Zelle> TKostFlexReportDescr::NeueZellen() {
-    constexpr std::size_t aufVorrat = 4096;
-    const std::size_t anzahl = m_spalten.size();
-    if (m_freieZellen.size() < anzahl) {
-        const std::size_t neue = std::max(anzahl, aufVorrat);
-        m_freieZellen = {m_zellen.emplace_back(std::make_unique<Zelle[]>(neue)).get(), neue};
-    }
-    const std::span<Zelle> zellen = m_freieZellen.first(anzahl);
-    m_freieZellen = m_freieZellen.subspan(anzahl);
-    return zellen;
 }
 
 const TKostLayoutSchema* TKostFlexReportDescr::Zeilenquelle() const {
@@ -217,12 +203,9 @@ std::int32_t TKostFlexReportDescr::Breite(const sSpalte& spalte) {
     return stellen == 0 || spalte.art == ArtLeer ? stellen : stellen + ((stellen - 1) / 3 + 1) / 2;
 }
 
-// Asked once for each row of the report; neighbouring cells mostly have the same.
-const TKostSpaltenCalc::Reihe& TKostFlexReportDescr::ReiheOf(std::uint32_t nummer) {
-    if (m_letzteReihe && m_letzteReihe->nummer == nummer) return *m_letzteReihe;
+const TKostSpaltenCalc::Reihe& TKostFlexReportDescr::FindReihe(std::uint32_t nummer) {
     const auto [reihe, neu] = m_reihen.try_emplace(nummer);
     if (neu) reihe->second = m_calc.BereiteZeile(nummer);
-    m_letzteReihe = &reihe->second;
     return reihe->second;
 }
 
@@ -239,10 +222,6 @@ Zelle TKostFlexReportDescr::Zeige(const Zellwert& wert, const Spalte& spalte) co
         IsGleich(wert.wert, 0))
         zelle.status = Zelle::OhneWert;
     return zelle;
-}
-
-Zelle TKostFlexReportDescr::RechneZelle(const Zelladresse& wo) {
-    return wo.spalte ? Zeige(m_calc.CalcSpalte(*wo.spalte, ReiheOf(wo.zeile), wo.kst), *wo.spalte) : Zelle();
 }
 
 Zellwert TKostFlexReportDescr::RechneGenau(const Zelladresse& wo) {
@@ -269,11 +248,7 @@ void TKostFlexReportDescr::CalcLine(Zeile& zeile) {
 TKostFlexReportLine& TKostFlexReportDescr::AddStelle(const sListInfo& info) {
     Zeile& zeile = AddZeile();
     zeile.nummer = info.nummer;
-    zeile.bezeichnung = m_kreis.GetStellenBezeichnung(info.nummer, false, m_sprache);
     zeile.format = Zeile::Stellenart * (info.IsBereich() ? 2 : 1);
-    Ref<TKostStelle> stelle;
-    if (m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(info.nummer)).Ok())
-        zeile.verantwortlicher = stelle->GetVerantwortlicher();
     return zeile;
 }
 
@@ -290,7 +265,6 @@ TKostFlexReportLine& TKostFlexReportDescr::AddStellenwerte(const sListInfo& info
 TKostFlexReportLine& TKostFlexReportDescr::AddReihenkopf(const sListInfo& info) {
     Zeile& zeile = AddZeile();
     zeile.nummer = info.nummer;
-    zeile.bezeichnung = m_kreis.GetZeilenBezeichnung(info.nummer, false, m_sprache);
     zeile.format = Zeile::Zeilenart * static_cast<std::uint32_t>(info.attribut + 1);
     return zeile;
 }
@@ -330,7 +304,7 @@ bool TKostFlexReportDescr::BaueBis(std::int32_t index) {
     return index >= 0 && index < std::ssize(m_zeilen);
 }
 
-const std::vector<Ref<TKostFlexReportLine>>& TKostFlexReportDescr::Zeilen() {
+const TKostFlexReportDescr::Zeilenliste& TKostFlexReportDescr::Zeilen() {
     if (m_schritt == m_schritte) return m_zeilen;
     TProgress progress("Auswertung berechnen", m_schritte - m_schritt, sichtbareSchritte);
     while (m_schritt < m_schritte && progress.Step()) BaueWeiter(m_schritt++);
@@ -349,8 +323,9 @@ void TKostFlexReportDescr::SetGruppentitel(std::int32_t index) {
     if (!zeile.IsGruppenkopf() || !m_seiteJeGruppe) return;
     m_zweiterTitel = {};
     if (index == 0 && zeile.IsStelle() && m_kreis.GetProject()->IsCompact()) return;
-    m_zweiterTitel = PtString(zeile.nummer) + " " + zeile.bezeichnung;
-    if (!zeile.verantwortlicher.IsEmpty()) m_zweiterTitel += " (" + zeile.verantwortlicher + ")";
+    m_zweiterTitel = PtString(zeile.nummer) + " " + zeile.GetBezeichnung();
+    const PtString verantwortlicher = zeile.GetVerantwortlicher();
+    if (!verantwortlicher.IsEmpty()) m_zweiterTitel += " (" + verantwortlicher + ")";
 }
 
 Status TKostFlexReportDescr::Reiche(std::int32_t index, TFlexReportLine*& out) {
