@@ -24,7 +24,7 @@ Ref<Bericht> NeuerBericht(TKostKreis& kreis, const PtString& zeilen, const PtStr
 }
 
 // The sum of each column.
-inline std::vector<double> LiesSummen(TKostFlexReportDescr& bericht, std::size_t spalten) {
+inline std::vector<double> ReadSummen(TKostFlexReportDescr& bericht, std::size_t spalten) {
     std::vector<double> summen(spalten);
     Ref<TFlexReportLine> zeile;
     for (Status found = bericht.GetFirst(zeile.Out()); found.Ok(); found = bericht.GetNext(zeile.Out())) {

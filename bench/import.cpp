@@ -205,7 +205,7 @@ void ImportiereUndBerichte(Importmandant& mandant) {
     };
     const auto liste = NeuerBericht<TKoLiReportDescr>(mandant.Kreis(), alle(Kostenarten), alle(Stellen),
                                                       *spalten, {2024, 12, 31});
-    Vergleiche(LiesSummen(*liste, spalten->Spalten().size()));
+    Vergleiche(ReadSummen(*liste, spalten->Spalten().size()));
 }
 
 void ImportiereUndBerichteInSql(Importmandant& mandant) {

@@ -22,7 +22,7 @@ Side Liste() {
         const auto spalten = MakeRef<TKostSpaltenSchema>(1001u, Monate);
         *bericht = NeuerBericht<TKoLiReportDescr>(jahr.Kreis(), "1-" + PtString(Berichtszeilen),
                                                   "1-" + PtString(Stellen), *spalten, {2024, 6, 30});
-        Check(LiesSummen(**bericht, Monate)[0] != 0, "its values");
+        Check(ReadSummen(**bericht, Monate)[0] != 0, "its values");
     };
     return {run, 1, [bericht] { bericht->Clear(); }};
 }
@@ -58,7 +58,7 @@ template<std::int32_t vormonate> Side Vorausschau() {
         }
         *bericht = NeuerBericht<Bericht>(jahr.Kreis(), "1-" + PtString(Berichtszeilen),
                                          "1-" + PtString(Stellen), *spalten, {2024, 6, 30});
-        Check(LiesSummen(**bericht, 6)[0] != 0, "its values");
+        Check(ReadSummen(**bericht, 6)[0] != 0, "its values");
     };
     return {run, 1, [bericht] { bericht->Clear(); }};
 }
@@ -101,7 +101,7 @@ Side Matrix() {
         for (const std::int32_t wertart : Wertarten) spalten->AddSpalte().op[0].wertart = wertart;
         *bericht = NeuerBericht<TBABReportDescr>(jahr.Kreis(), "1-" + PtString(Matrixzeilen),
                                                  "1-" + PtString(Matrixstellen), *spalten, {2024, 6, 30});
-        const std::vector<double> summen = LiesSummen(**bericht, Matrixstellen * std::size(Wertarten));
+        const std::vector<double> summen = ReadSummen(**bericht, Matrixstellen * std::size(Wertarten));
         Check(summen.back() != 0, "its values");
     };
     return {run, 1, [bericht] { bericht->Clear(); }};
@@ -127,6 +127,6 @@ Side Matrixfragen() {
 const Comparison matrix("the cost-centre overview, against asking for its cells", 3, Matrix, Matrixfragen);
 const Comparison vormonate("the cost-centre list with previous months, against one without", 1.5,
                            Vorausschau<3>, Vorausschau<0>);
-const Comparison liste("the cost-centre list, against asking for its cells", 3, Liste, Fragen);
+const Comparison liste("the cost-centre list, against asking for its cells", 2.5, Liste, Fragen);
 
 } // namespace

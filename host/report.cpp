@@ -118,8 +118,9 @@ void CheckDefinition(const Arguments& arguments, TKostKreis& unit, std::int32_t 
 }
 
 // Of the ad-hoc report.
-TKostAdHocInfo Choices(const Arguments& arguments, TKostKreis& unit) {
+TKostAdHocInfo Choices(const Arguments& arguments, TKostKreis& unit, std::int32_t alternative) {
     TKostAdHocInfo choices;
+    choices.vgl.planIdx = alternative;
     const PtString other = Other(arguments);
     choices.perioden = arguments.Number("periods", 1);
     if (choices.perioden < 1 || choices.perioden > MerkmaleOf(AdHocAuswertung).wertspalten)
@@ -315,10 +316,11 @@ void Report(const Arguments& arguments) {
     const PtDate date = ReportDate(arguments, unit);
     CheckDefinition(arguments, unit, kind);
     QZXMLTree file;
-    QZXMLItem& settings = Describe(file, arguments, date, installation.Alternative("alternative"));
+    const std::int32_t alternative = installation.Alternative("alternative");
+    QZXMLItem& settings = Describe(file, arguments, date, alternative);
     if (kind == AdHocAuswertung) {
         if (arguments.Has("cost-centre")) (void)FindCostCentre(unit, arguments.Text("cost-centre")); // one
-        Choices(arguments, unit).Schreibe(settings);
+        Choices(arguments, unit, alternative).Schreibe(settings);
     }
 
     const PtString unitName = "Kost " + PtString(unit.GetKostKreisNr() + 1); // whatever its users call it

@@ -8,6 +8,8 @@
 #include <algorithm>
 #include <ranges>
 
+using namespace imports;
+
 Importlauf::Importlauf(TKostKreis& kreis_, TKostWJ& wj_, const Buchungsformat& format_)
     : kreis(kreis_)
     , wj(wj_)

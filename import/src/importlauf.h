@@ -14,6 +14,8 @@
 class TKostWerteKSt;
 class TWaehrung;
 
+namespace imports {
+
 class Importlauf {
 public:
     Importlauf(TKostKreis& kreis_, TKostWJ& wj_, const Buchungsformat& format_);
@@ -55,3 +57,5 @@ private:
     // Each began inside the one before, and ends before it.
     std::vector<std::unique_ptr<Jahreslauf>> m_laeufe;
 };
+
+} // namespace imports

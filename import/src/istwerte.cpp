@@ -8,6 +8,8 @@
 #include "utilbox/strmfmt.h"
 #include "values/wertecontent.h"
 
+using namespace imports;
+
 namespace {
 
 const char* Programm(std::int32_t herkunft) {
@@ -109,7 +111,7 @@ std::optional<double> Istwertimport::Bestand(const Posten& posten, const Imports
 
 void Istwertimport::Buche(const Posten& posten, Importsatz& satz) {
     const bool umbuchung = satz.gegenKoa || satz.gegenKst;
-    Stapel& stapel = FindeStapel({satz.herkunft, umbuchung, posten.datum.Monat()}, satz);
+    Stapel& stapel = FindStapel({satz.herkunft, umbuchung, posten.datum.Monat()}, satz);
     if (!stapel.belege) return satz.Beanstande("Für die Buchung gibt es keinen Buchungsstapel.");
 
     KostEingabePuffer eingabe(umbuchung);
@@ -167,7 +169,7 @@ bool Istwertimport::RechneInWaehrung(const Posten& posten, KostEingabePuffer& ei
 
 // --- batches
 
-Istwertimport::Stapel& Istwertimport::FindeStapel(const Stapelart& art, Importsatz& satz) {
+Istwertimport::Stapel& Istwertimport::FindStapel(const Stapelart& art, Importsatz& satz) {
     const auto [found, neu] = m_stapel.try_emplace(art);
     Stapel& stapel = found->second;
     if (!neu) return stapel;

@@ -9,6 +9,8 @@
 
 #include <algorithm>
 
+using namespace imports;
+
 namespace {
 
 constexpr std::int32_t istMenge = 14; // of statistics rows

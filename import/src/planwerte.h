@@ -11,6 +11,8 @@ class TKostArt;
 class TKostZeile;
 struct Alternativplan;
 
+namespace imports {
+
 class Planwertimport {
 public:
     // Alternative 0 is the plan itself.
@@ -31,3 +33,5 @@ private:
     std::int32_t m_kursart;
     TKostKommentare m_kommentare;
 };
+
+} // namespace imports

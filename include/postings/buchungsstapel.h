@@ -160,9 +160,9 @@ public:
     std::int32_t GetNumOfNichtAktualisiert() const;
 
 private:
-    void LiesDauerstapel();
+    void ReadDauerstapel();
     PtQuery<KostBuchungsStapel> DesJahres() const;
-    Status Finde(const PtQuery<KostBuchungsStapel>& query, PtOnDemandSet<KostBuchungsStapel>& out) const;
+    Status Find(const PtQuery<KostBuchungsStapel>& query, PtOnDemandSet<KostBuchungsStapel>& out) const;
     Status FindEinen(const PtQuery<KostBuchungsStapel>& query, TKostBuchungsstapel*& out) const;
     Status PruefeName(const PtString& name, bool dauerstapel) const;
     Ref<TKostBuchungsstapel> Stapel(KostBuchungsStapel& record) const;

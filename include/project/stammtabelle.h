@@ -27,7 +27,7 @@ struct StammSuche {
 template<class T, class R> class TStammTabelle : public TStammContent {
 public:
     const std::vector<std::uint32_t>& Nummern() const {
-        if (m_ort && *m_ort != Ort()) Lies();
+        if (m_ort && *m_ort != Ort()) Read();
         return m_nummern;
     }
     std::int32_t GetCount() const { return static_cast<std::int32_t>(Nummern().size()); }
@@ -87,7 +87,7 @@ protected:
     virtual PtString Sortiertext(const T& objekt) const = 0;
 
     Status Rebuild() {
-        Lies();
+        Read();
         m_place = -1;
         return Status::Done;
     }
@@ -98,7 +98,7 @@ protected:
 
 private:
     Stammort Ort() const { return Verwaltung().Ort(); }
-    void Lies() const {
+    void Read() const {
         m_ort = Ort();
         std::vector<std::pair<PtString, std::uint32_t>> liste;
         for (const Ref<T>& objekt : Verwaltung().Alle())

@@ -204,7 +204,7 @@ public:
 private:
     // Reads both units once; makes those that are missing.
     Status Init();
-    bool LiesKreise(Ref<KostKreis> (&records)[2]) const;
+    bool ReadKreise(Ref<KostKreis> (&records)[2]) const;
     void StelleKreise();
     Status CreateKreise();
     Status CreateKreis(PtOnDemand<KostKreis>& place, const char* name);

@@ -27,8 +27,9 @@ public:
         std::int32_t kommentar = 0; // 1 with one. No bool: two whole words are copied faster
 
         bool HasWert() const { return !(status & OhneWert); }
+        bool IsNichtBerechenbar() const { return (status & NichtBerechenbar) == NichtBerechenbar; }
         // What can't be computed is not nothing.
-        bool ZeigtEtwas() const { return status == NichtBerechenbar || (HasWert() && !IsNull(wert)); }
+        bool ZeigtEtwas() const { return IsNichtBerechenbar() || (HasWert() && !IsNull(wert)); }
     };
     // Beside the bits of TKostLayoutSchema::Format.
     enum Format : std::uint32_t {

@@ -92,9 +92,9 @@ public:
     Status GetLast(TFlexReportLine*& out) override;
     // All, as everything that follows needs them; the user sees how far they are, and may stop.
     const Zeilenliste& Zeilen();
-    std::int32_t GetRowCount() { return static_cast<std::int32_t>(Zeilen().size()); }
+    virtual std::int32_t GetRowCount() { return static_cast<std::int32_t>(Zeilen().size()); }
     // With `rechnen` its cells are computed again.
-    Status GetLineAt(Zeile*& out, std::int32_t index, bool rechnen);
+    virtual Status GetLineAt(Zeile*& out, std::int32_t index, bool rechnen);
     // A cell of the line at an index.
     Status GetWert(std::int32_t index, std::int32_t col, double& wert, std::int32_t& status);
     // By a value column, 1 the largest first, 0 the smallest; groups stay together.
@@ -137,8 +137,9 @@ public:
         std::uint32_t zeile = 0;
         std::uint32_t kst = 0;
         PtString grafik = {}; // its name in charts; empty when it is in none
-        // Which heading is a short name, that users chose to fit; the others are cut to the column.
-        std::int32_t kurzname = -1;
+        // Which headings are a number, a part of which would be another one, and a short name, that users
+        // chose to fit. The others are cut to the column.
+        std::int32_t nummernkopf = -1, kurzname = -1;
         // Which pair of headings says what is shown and of when; a part of "03.2024" would be wrong.
         std::int32_t wertname = -1;
 
@@ -147,7 +148,7 @@ public:
         const PtString& Benenne(std::size_t kopfzeile, const PtString& nummer, const PtString& name,
                                 const PtString& kurz);
         bool IsGanz(std::int32_t kopfzeile) const {
-            return kopfzeile == kurzname || kopfzeile / 2 == wertname;
+            return kopfzeile == nummernkopf || kopfzeile == kurzname || kopfzeile / 2 == wertname;
         }
     };
     // What a cell shows. Where line and column both name a row or cost centre, the column's counts.
@@ -181,9 +182,16 @@ public:
     // --- what it was made of. The definition itself, and its schemes as this report expanded them
 
     virtual Status GetAuswertung(TKostAuswertung*& out) const { return Gib(m_auswertung, out); }
-    virtual Status GetZeilenLayout(TKostLayoutSchema*& out) const { return Gib(m_zeilenschema, out); }
-    Status GetKStLayout(TKostLayoutSchema*& out) const { return Gib(m_stellenschema, out); }
-    Status GetSpaltenSchema(TKostSpaltenSchema*& out) const { return Gib(m_spaltenschema, out); }
+    // (before Init as they are in its sources)
+    virtual Status GetZeilenLayout(TKostLayoutSchema*& out) const {
+        return GibSchema(m_zeilenschema, Zeilenquelle(), out);
+    }
+    Status GetKStLayout(TKostLayoutSchema*& out) const {
+        return GibSchema(m_stellenschema, Stellenquelle(), out);
+    }
+    Status GetSpaltenSchema(TKostSpaltenSchema*& out) const {
+        return GibSchema(m_spaltenschema, Spaltenquelle(), out);
+    }
     // The only row or cost centre of a report that has one.
     virtual Status GetZeile(TKostZeile*& out) const { return Gib(m_zeile, out); }
     virtual Status GetKostenstelle(TKostStelle*& out) const { return Gib(m_stelle, out); }
@@ -213,7 +221,7 @@ public:
     bool IsNetChart() const { return MerkmaleOf(m_nTyp).browser; }
     // 1 for settings that were made now.
     virtual Status GetChartData(TChartData*& out);
-    Status SaveChartData();
+    virtual Status SaveChartData();
 
     // --- comments on cells
 
@@ -257,10 +265,10 @@ protected:
     // The lines depend on their values, so that there is no structure without them.
     virtual bool StrukturBrauchtWerte() const { return false; }
 
-    virtual void LiesEinstellungen(const QZXMLTree&) {}
+    virtual void ReadEinstellungen(const QZXMLTree&) {}
     virtual void SchreibeEinstellungen(QZXMLItem&) const {}
     // The definition that was used last, or the one that the host's running task names.
-    void LiesAuswertung(const QZXMLTree& einstellungen);
+    void ReadAuswertung(const QZXMLTree& einstellungen);
     // The host may open the vouchers behind its cells.
     virtual bool HatBelege() const { return true; }
     // Headings are cut to the width of their column.
@@ -347,6 +355,9 @@ private:
     template<class T> static Status Gib(const Ref<T>& objekt, T*& out) {
         out = Ref(objekt).Release();
         return out ? Status::Done : Status::Failed;
+    }
+    template<class S> static Status GibSchema(const Ref<S>& entfaltet, const S* quelle, S*& out) {
+        return Gib(entfaltet || !quelle ? entfaltet : quelle->Kopie(), out);
     }
     PtString Eigenname(const PtString& vorNummer) const;
     Status EntfalteQuellen();

@@ -108,7 +108,7 @@ private:
     static constexpr std::uint32_t Waechter = 0x1, OhneNummern = 0x2, MitGrafik = 0x4;
 
     std::vector<sSpalte>& Eigene();
-    void Lies() const;
+    void ReadRecord() const;
 
     mutable std::vector<sSpalte> m_spalten;
 };

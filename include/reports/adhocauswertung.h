@@ -8,7 +8,7 @@
 // The choices, which the unit remembers together with the cost centre and the row scheme.
 struct ZERNA_API TKostAdHocInfo {
     struct Optionen {
-        std::int32_t planIdx = 0; // a plan alternative; 0 stands for the one that the report runs on
+        std::int32_t planIdx = 0; // a plan alternative; 0 is the plan itself
         std::int32_t wertart = Wertart::Ist;
         std::uint16_t zeitraum = ZeitMonat;
         bool vorjahr = false; // only in comparisons
@@ -23,7 +23,7 @@ struct ZERNA_API TKostAdHocInfo {
     PtString titel;
 
     // As the unit keeps them, and as a document asks for them.
-    static TKostAdHocInfo Lies(const QZXMLItem& einstellungen);
+    static TKostAdHocInfo Read(const QZXMLItem& einstellungen);
     void Schreibe(QZXMLItem& einstellungen) const;
 };
 
@@ -84,7 +84,7 @@ private:
     void BaueWeiter(std::int32_t schritt) override;
     Zelladresse AdresseOf(const Zeile& zeile, std::size_t wertspalte) const override;
     void RechneZellen(Zeile& zeile) override;
-    void LiesEinstellungen(const QZXMLTree& einstellungen) override;
+    void ReadEinstellungen(const QZXMLTree& einstellungen) override;
     void SchreibeEinstellungen(QZXMLItem& einstellungen) const override;
     bool StrukturBrauchtWerte() const override { return true; }
     bool HatBelege() const override { return false; }

@@ -26,7 +26,7 @@ public:
 private:
     std::int32_t BeginneZeilen() override;
     void BaueWeiter(std::int32_t schritt) override;
-    void LiesEinstellungen(const QZXMLTree& einstellungen) override;
+    void ReadEinstellungen(const QZXMLTree& einstellungen) override;
     void SchreibeEinstellungen(QZXMLItem& einstellungen) const override;
     bool HatBelege() const override { return static_cast<bool>(m_zeile); }
 

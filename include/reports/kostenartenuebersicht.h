@@ -20,7 +20,7 @@ private:
     Status BaueSpalten() override;
     std::int32_t BeginneZeilen() override;
     void BaueWeiter(std::int32_t schritt) override;
-    void LiesEinstellungen(const QZXMLTree& einstellungen) override { LiesAuswertung(einstellungen); }
+    void ReadEinstellungen(const QZXMLTree& einstellungen) override { ReadAuswertung(einstellungen); }
     void SchreibeEinstellungen(QZXMLItem& einstellungen) const override;
 
     std::size_t MeisteAnsichten() const override;

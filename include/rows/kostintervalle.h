@@ -56,7 +56,7 @@ public:
     // Reads them anew.
     Status SetFilter() {
         m_stand = {};
-        return Lies();
+        return Read();
     }
     // From now on those of the fiscal year with this date, where it has its own.
     Status FilterForDate(const PtDate& datum) {
@@ -71,17 +71,17 @@ public:
 
     Status Step(std::int32_t& position, TObject*& out) override {
         out = nullptr;
-        if (const Status read = Lies(); !read.Ok()) return read;
+        if (const Status read = Read(); !read.Ok()) return read;
         if (position < 0 || position >= std::ssize(m_alle)) return Status::EndOfSet;
         out = View(m_alle[static_cast<std::size_t>(position++)]).Release();
         return Status::Done;
     }
-    std::int32_t GetNum() override { return Lies().Ok() ? static_cast<std::int32_t>(m_alle.size()) : 0; }
+    std::int32_t GetNum() override { return Read().Ok() ? static_cast<std::int32_t>(m_alle.size()) : 0; }
 
     // Those of a cost type.
     Status GetListByNumber(std::uint32_t zeile, std::vector<Ref<T>>& out) {
         out.clear();
-        const Status read = Lies();
+        const Status read = Read();
         for (const Eintrag& eintrag : m_alle)
             if (eintrag.Zeile() == zeile) out.push_back(View(eintrag));
         return read;
@@ -135,7 +135,7 @@ protected:
     }
 
     // Every operation begins with it. Failed without database.
-    Status Lies() {
+    Status Read() {
         const Stammstand stand = Jetzt();
         if (!stand.ort) return Status::Failed;
         if (m_stand == stand) return Status::Done;
@@ -175,7 +175,7 @@ protected:
         JointUnitOfWork mitZeilen(m_kreis.GetRecord()->Base(), *zeilen, First::Own);
         UnitOfWork unit(*base);
         Status result = unit.Begun();
-        if (result.Ok()) result = Lies();
+        if (result.Ok()) result = Read();
         if (result.Ok()) result = change();
         if (result.Ok()) result = unit.Commit();
         return result.Ok() ? mitZeilen.Commit() : result;

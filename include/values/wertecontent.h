@@ -13,14 +13,16 @@
 #include <optional>
 #include <span>
 
-class Funktionslog;
 class TKostBelegContainer;
 class TKostStelle;
 class TKostUmlage;
 class TWaehrung;
+struct Belegfrage;
+namespace values {
+class Funktionslog;
 class Wertabfrage;
 class Wertespeicher;
-struct Belegfrage;
+} // namespace values
 
 class ZERNA_API TKostWerteContent : public TObject {
 public:
@@ -95,7 +97,7 @@ public:
     void EndFunctionLog();
 
     // For the engines of other years.
-    Wertabfrage& Abfrage() { return *m_abfrage; }
+    values::Wertabfrage& Abfrage() { return *m_abfrage; }
 
 private:
     std::int32_t Alternative(std::int32_t alternative) const;
@@ -108,9 +110,9 @@ private:
 
     TKostWJ& m_wj;
     TKostWerteKStContent m_werte;
-    std::unique_ptr<Wertespeicher> m_speicher;
-    std::unique_ptr<Wertabfrage> m_abfrage;
-    std::unique_ptr<Funktionslog> m_log;
+    std::unique_ptr<values::Wertespeicher> m_speicher;
+    std::unique_ptr<values::Wertabfrage> m_abfrage;
+    std::unique_ptr<values::Funktionslog> m_log;
     bool m_multiLock = false;
     std::map<std::uint32_t, Ref<TKostWerteKSt>> m_gesperrte;
 };

@@ -8,7 +8,9 @@
 #include <vector>
 
 class TKostWerteContent;
+namespace values {
 class Wertabfrage;
+}
 
 class ZERNA_API Wertquelle {
 public:
@@ -25,7 +27,7 @@ public:
     virtual std::vector<std::uint32_t> Zeilen(std::uint32_t kst, std::uint32_t von,
                                               std::uint32_t bis) const = 0;
     // The own values of a row, see Wertindex; null where there are none.
-    virtual Werteblock Lies(std::uint32_t kst, std::uint32_t zeile, std::int32_t index) const = 0;
+    virtual Werteblock Read(std::uint32_t kst, std::uint32_t zeile, std::int32_t index) const = 0;
     // Takes over what changed since the last call and names the cost centres; `Alle` stands for all of them.
     static constexpr std::uint32_t Alle = 0xFFFFFFFF;
     virtual void Update(const std::function<void(std::uint32_t kst)>& changed) = 0;
@@ -60,7 +62,7 @@ protected:
 private:
     static std::uint64_t s_changes;
 
-    Wertabfrage& m_abfrage;
+    values::Wertabfrage& m_abfrage;
     Wertquelle* m_darunter;
     std::vector<std::uint32_t> m_geaenderte;
 };

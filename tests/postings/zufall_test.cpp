@@ -242,16 +242,16 @@ protected:
         periode.SetPeriode({stapel.jahr, stapel.monat, 1}, Wj(stapel.jahr)->GetBeginn());
         return periode;
     }
-    Ref<TKostBuchungsstapel> Finde(const std::string& name) {
+    Ref<TKostBuchungsstapel> Find(const std::string& name) {
         TKostBuchungsstapelWJ liste(*Wj(m_papier.stapel[name].jahr), TKostBuchungsstapelWJ::Alle);
         for (const Ref<TKostBuchungsstapel>& stapel : Walk<TKostBuchungsstapel>(liste))
             if (stapel->GetRecord().m_ObjektBezeichnung == name) return stapel;
         ADD_FAILURE() << name;
         return nullptr;
     }
-    Ref<TKostBelegI> Finde(const std::string& name, std::size_t position) {
+    Ref<TKostBelegI> Find(const std::string& name, std::size_t position) {
         Ref<TKostBelegI> beleg;
-        EXPECT_EQ(MakeRef<TKostBuchBelege>(*Finde(name))
+        EXPECT_EQ(MakeRef<TKostBuchBelege>(*Find(name))
                       ->GetAt(beleg.OutObject(), static_cast<std::int32_t>(position)),
                   0);
         if (Bis(4) == 0) m_maske = beleg; // somebody goes on looking at it
@@ -276,10 +276,10 @@ protected:
         auto& [name, stapel] = Eines(m_papier.stapel);
         if (was == 0 && !stapel.belege.empty()) {
             const std::size_t position = Bis(stapel.belege.size());
-            const Ref<TKostBelegI> beleg = Finde(name, position);
+            const Ref<TKostBelegI> beleg = Find(name, position);
             stapel.belege[position].gesperrt = Bis(2) ? sperre(beleg->GetRecord()) : GibEin(*beleg, stapel);
         } else if (was == 1) {
-            if (sperre(Finde(name)->GetRecord())) m_fremde.stapel = name;
+            if (sperre(Find(name)->GetRecord())) m_fremde.stapel = name;
         } else {
             const std::int32_t jahr = Eines(Jahre);
             const std::uint32_t kst = Kst();
@@ -331,7 +331,7 @@ protected:
         Stapel& stapel = m_papier.stapel[name];
         Eintrag neu = Neuer(stapel, false);
         Ref<TKostBelegI> beleg;
-        ASSERT_EQ(MakeRef<TKostBuchBelege>(*Finde(name))->GetNew(beleg.Out()), 0);
+        ASSERT_EQ(MakeRef<TKostBuchBelege>(*Find(name))->GetNew(beleg.Out()), 0);
         ASSERT_EQ(beleg->UpdateEingabe(neu.eingabe), 0);
         const bool posten = Bis(4), auchWerte = posten && !stapel.IsDauer();
         const bool frei = IsFrei(stapel, neu.beleg);
@@ -356,7 +356,7 @@ protected:
         Beleg& alter = stapel.belege[position];
         Eintrag neu = Neuer(stapel, true);
         if (neu.beleg.seiten.size() < alter.seiten.size()) neu.beleg.seiten.push_back(alter.seiten[1]);
-        const Ref<TKostBelegI> beleg = Finde(name, position);
+        const Ref<TKostBelegI> beleg = Find(name, position);
         ASSERT_EQ(Als(beleg->Aendere()), Als(!alter.gesperrt));
         if (alter.gesperrt) return;
         ASSERT_EQ(beleg->UpdateEingabe(neu.eingabe), 0);
@@ -407,7 +407,7 @@ protected:
     void Loesche(const std::string& name, std::size_t position) {
         Stapel& stapel = m_papier.stapel[name];
         const bool moeglich = IsBuchbar(name) && IsLoesbar(stapel, stapel.belege[position]);
-        ASSERT_EQ(Als(Finde(name, position)->Loesche()), Als(moeglich));
+        ASSERT_EQ(Als(Find(name, position)->Loesche()), Als(moeglich));
         if (moeglich) stapel.Loesche(position);
     }
 
@@ -421,7 +421,7 @@ protected:
         const bool moeglich = IsBuchbar(name) && std::ranges::all_of(stapel.belege, [&](const Beleg& beleg) {
                                   return !trifft(beleg) || IsLoesbar(stapel, beleg);
                               });
-        const Ref<TKostBuchungsstapel> batch = Finde(name);
+        const Ref<TKostBuchungsstapel> batch = Find(name);
         const Status deleted =
             modus == 2 ? batch->DeleteStapel()
                        : batch->DeleteBuchungenPerNumber(nummer, static_cast<std::int32_t>(modus));
@@ -435,7 +435,7 @@ protected:
         const bool moeglich = IsBuchbar(name) && std::ranges::all_of(stapel.belege, [&](const Beleg& beleg) {
                                   return IsLoesbar(stapel, beleg);
                               });
-        ASSERT_EQ(Als(TKostBuchungsstapelWJ(*Wj(stapel.jahr)).DeleteBuchungsstapel(*Finde(name))),
+        ASSERT_EQ(Als(TKostBuchungsstapelWJ(*Wj(stapel.jahr)).DeleteBuchungsstapel(*Find(name))),
                   Als(moeglich));
         if (moeglich) m_papier.stapel.erase(name);
     }
@@ -445,12 +445,12 @@ protected:
         Beleg& beleg = stapel.belege[position];
         if (beleg.zustand == Offen) {
             const bool moeglich = stapel.IsDauer() || IsFrei(stapel, beleg);
-            ASSERT_EQ(Als(Finde(name, position)->Aktualisiere()), Als(moeglich));
+            ASSERT_EQ(Als(Find(name, position)->Aktualisiere()), Als(moeglich));
             if (moeglich && !stapel.IsDauer()) m_papier.Buche(beleg);
             return;
         }
         const bool moeglich = IsBuchbar(name) && IsFrei(stapel, beleg);
-        ASSERT_EQ(Als(Finde(name, position)->DeAktualisiere()), Als(moeglich));
+        ASSERT_EQ(Als(Find(name, position)->DeAktualisiere()), Als(moeglich));
         if (moeglich) beleg.zustand = stapel.status = Offen;
     }
 
@@ -467,14 +467,14 @@ protected:
             }
             if (moeglich) stapel.status = Gebucht;
         }
-        ASSERT_EQ(Als(Finde(name)->AktualisiereStapel()), Als(moeglich));
+        ASSERT_EQ(Als(Find(name)->AktualisiereStapel()), Als(moeglich));
     }
 
     void Journalisiere(const std::string& name) {
         Stapel& stapel = m_papier.stapel[name];
         const bool moeglich = stapel.status == Gebucht && m_fremde.stapel != name &&
                               std::ranges::none_of(stapel.belege, &Beleg::gesperrt);
-        ASSERT_EQ(Als(Finde(name)->Journalisiere()), Als(moeglich));
+        ASSERT_EQ(Als(Find(name)->Journalisiere()), Als(moeglich));
         if (!moeglich) return;
         stapel.journalNr =
             1 + static_cast<std::int32_t>(std::ranges::count_if(m_papier.stapel, [&](auto& each) {
@@ -709,7 +709,7 @@ protected:
     }
     // A batch that this workstation is editing meanwhile.
     void Bearbeite() {
-        const Ref<TKostBuchungsstapel> stapel = Finde(Eines(m_papier.stapel).first);
+        const Ref<TKostBuchungsstapel> stapel = Find(Eines(m_papier.stapel).first);
         ASSERT_EQ(stapel->LockObject(), 0);
         Bis(2) ? Einheit() : MitSperre();
         EXPECT_EQ(stapel->UnLockObject(), 0);

@@ -90,11 +90,16 @@ TEST_F(AdHocAuswertungen, ComparePlanAlternatives) {
     ausbau.kurz = "Ausbau";
     ASSERT_EQ(host.Project().CreateSimulation(ausbau, 1), 0);
     Setze(10, 100, {0, 0, 5000}, Wertindex::OfAlternative(1));
-    const auto bericht = Neu(1); // the report runs on it
+    const auto bericht = Neu(1);
     bericht->SetVergleichModus(true);
-    bericht->SetVglOptionen({.wertart = Wertart::Plan});
+    bericht->SetVglOptionen({.planIdx = 1, .wertart = Wertart::Plan});
     EXPECT_THAT(Gezeigt(*bericht), Contains(" ; ;Ist;Ausbau;Abw.;Abw."));
     EXPECT_THAT(Text(*bericht), Contains("100;Umsatz;1200;5000;-3800;-76,0%"));
+
+    // With the plan itself, whichever alternative the project works with.
+    bericht->SetKStOptionen({.planIdx = 1, .wertart = Wertart::Plan});
+    bericht->SetVglOptionen({.wertart = Wertart::Plan});
+    EXPECT_THAT(Gezeigt(*bericht), Contains("100;Umsatz;5000;1000;4000;400,0%"));
 
     // Actual values have none, whatever was chosen before: two years of them are one comparison.
     bericht->SetKStOptionen({.planIdx = 1});

@@ -294,6 +294,8 @@ TEST_F(Berichte, LeadToTheVouchersBehindACell) {
     EXPECT_EQ(groesster, -70);
     TKostBelegContainer keine;
     EXPECT_EQ(bericht.GetBelege(*bericht.Zeilen()[2], 1, keine), -1);
+    EXPECT_EQ(bericht.GetBelege(*bericht.Zeilen()[0], 0, keine),
+              -1); // a head stands for no rows, not for all
 
     // The cost-type list has them where it is about one row.
     TKoAReportDescr kostenarten(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);

@@ -18,7 +18,7 @@ protected:
     Ref<TKoAReportDescr> Bericht(const char* zeilen, const char* stellen) {
         return Bericht(Auswertung(zeilen, stellen, Spalten({Spalte(ArtWert, Wertart::Ist)})));
     }
-    Ref<TKostZeile> FindeZeile(std::int32_t nummer) {
+    Ref<TKostZeile> FindZeile(std::int32_t nummer) {
         Ref<TKostZeile> zeile;
         EXPECT_EQ(host.Kreis().GetZeile(zeile.Out(), nummer), 0);
         return zeile;
@@ -77,7 +77,7 @@ TEST_F(Kostenarten, HaveABlockOfCostCentresEach) {
     }
 
     const auto bericht = Bericht("100-200", "10,20,90");
-    bericht->SetZeile(FindeZeile(150).Get());
+    bericht->SetZeile(FindZeile(150).Get());
     bericht->SetNoEmptyLines(true);
     ASSERT_EQ(bericht->Init(), 0);
     EXPECT_THAT(Aufbau(*bericht), ElementsAre("150:")); // which was asked for
@@ -136,7 +136,7 @@ TEST_F(Kostenarten, AreDrawnWithTheirCostCentres) {
     sSpalte ist = Spalte(ArtWert, Wertart::Ist);
     ist.grafik = 1;
     const auto bericht = Bericht(Auswertung("100,200", "10,20,90", Spalten({ist})));
-    bericht->SetZeile(FindeZeile(200).Get());
+    bericht->SetZeile(FindZeile(200).Get());
     ASSERT_EQ(bericht->Init(), 0);
     EXPECT_EQ(bericht->GetUeberschriftGraphik(), "Material per 3.2024");
     TGraphList liste;

@@ -19,8 +19,8 @@ public:
         SetGeaendert(kst);
     }
 
-    Werteblock Lies(std::uint32_t kst, std::uint32_t zeile, std::int32_t index) const override {
-        Werteblock darunter = Darunter().Lies(kst, zeile, index);
+    Werteblock Read(std::uint32_t kst, std::uint32_t zeile, std::int32_t index) const override {
+        Werteblock darunter = Darunter().Read(kst, zeile, index);
         const auto eigene = m_betraege.find({kst, zeile, index});
         if (eigene == m_betraege.end()) return darunter;
         const auto werte = std::make_shared<TKostElementWerte::Block>();

@@ -161,7 +161,7 @@ protected:
         for (std::uint32_t kst = 1; kst <= Stellen; ++kst) {
             for (const std::uint32_t zeile : auflage.EigeneZeilen(kst)) {
                 for (const std::int32_t index : {Wertindex::Ist, Wertindex::Plan}) {
-                    const auto werte = auflage.Lies(kst, zeile, index);
+                    const auto werte = auflage.Read(kst, zeile, index);
                     if (!werte) continue;
                     const auto& reihe = (*werte)[TKostElementWerte::ZeileVariabel];
                     Setze(kst, zeile, {reihe.begin(), reihe.end()}, index);

@@ -4,6 +4,8 @@
 
 #include <algorithm>
 
+using namespace hostitems;
+
 StrmFmt Berichtsraster::Ueberschrift(const PtString&) const {
     PtString text;
     (void)m_bericht.GetUeberschrift1(text);
@@ -26,7 +28,7 @@ StrmFmt Berichtsraster::Ausrichtung(const PtString& spalte) const {
 // --- cells
 
 StrmFmt Berichtsraster::Zelltext(const PtString& ort) const {
-    const auto stelle = LiesZellort(ort);
+    const auto stelle = ReadZellort(ort);
     if (!stelle) return {};
     const auto [index, spalte] = *stelle;
     Ref<Zeile> zeile;
@@ -54,7 +56,7 @@ bool Berichtsraster::IsUeberschrift(const Zeile& zeile) const {
 }
 
 StrmFmt Berichtsraster::Zeilenformat(const PtString& ort) const {
-    const auto stelle = LiesZellort(ort);
+    const auto stelle = ReadZellort(ort);
     if (!stelle) return {};
     const PtString format = "Formatkombination";
     Ref<Zeile> zeile;

@@ -4,6 +4,8 @@
 #include "reportdefs/flexreport.h"
 #include "utilbox/strmfmt.h"
 
+namespace hostitems {
+
 class Berichtsraster {
 public:
     Berichtsraster(TKostFlexReportDescr& bericht, bool englischeZahlen)
@@ -35,3 +37,5 @@ private:
     TKostFlexReportDescr& m_bericht;
     bool m_englischeZahlen;
 };
+
+} // namespace hostitems

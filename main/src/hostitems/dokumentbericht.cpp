@@ -9,6 +9,8 @@
 #include "utilbox/messagequeue.h"
 #include "utilbox/textdate.h"
 
+using namespace hostitems;
+
 namespace {
 
 constexpr std::int32_t deutsch = -1;
@@ -63,8 +65,10 @@ void BaueAuf(TKostFlexReportDescr& bericht) {
 
 } // namespace
 
-Ref<TKostFlexReportDescr> MakeDokumentbericht(TKostProjectImp& project, const Berichtsdokument& dokument,
-                                              const Berichtsanfrage& anfrage, std::int32_t sprache) {
+Ref<TKostFlexReportDescr> hostitems::MakeDokumentbericht(TKostProjectImp& project,
+                                                         const Berichtsdokument& dokument,
+                                                         const Berichtsanfrage& anfrage,
+                                                         std::int32_t sprache) {
     const QZXMLItem* const wunsch = dokument.Eigenschaften(anfrage.propID);
     TKostKreis* const kreis = Kreis(project, anfrage, wunsch);
     if (!kreis) return {};
@@ -85,8 +89,9 @@ Ref<TKostFlexReportDescr> MakeDokumentbericht(TKostProjectImp& project, const Be
     return bericht;
 }
 
-Ref<TKostFlexReportDescr> MakeDirektbericht(TKostProjectImp& project, const Berichtsdokument& dokument,
-                                            const Berichtsanfrage& anfrage) {
+Ref<TKostFlexReportDescr> hostitems::MakeDirektbericht(TKostProjectImp& project,
+                                                       const Berichtsdokument& dokument,
+                                                       const Berichtsanfrage& anfrage) {
     TKostKreis* const kreis = project.GetKostKreis(anfrage.KreisNr());
     if (!kreis) return {};
     const std::int32_t gefragt = ControlReportConst(anfrage.bericht);

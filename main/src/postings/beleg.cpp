@@ -5,6 +5,8 @@
 #include "postings/belege.h"
 #include "stapelstatus.h"
 
+using namespace postings;
+
 namespace {
 
 constexpr double eingegebeneNull = 0.002;

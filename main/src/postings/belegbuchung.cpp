@@ -9,6 +9,8 @@
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
 
+using namespace postings;
+
 template<class F> void TKostBelegI::Paar(F each) const {
     each(*m_record);
     if (m_gegen) each(*m_gegen);

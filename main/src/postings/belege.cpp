@@ -8,6 +8,8 @@
 #include "utilbox/messagequeue.h"
 #include "utilbox/strmfmt.h"
 
+using namespace postings;
+
 TKostBuchBelege::TKostBuchBelege(TKostBuchungsstapel& stapel)
     : m_stapel(Ref<TKostBuchungsstapel>::Hold(&stapel)) {}
 TKostBuchBelege::~TKostBuchBelege() = default;

@@ -5,6 +5,8 @@
 #include "stapelstatus.h"
 #include "utilbox/messagequeue.h"
 
+using namespace postings;
+
 namespace {
 
 // A batch remembers what was appended until it is stored.
@@ -30,7 +32,7 @@ Status Buchungslauf::Aendere(KostBuchungsStapel& stapel) {
         sperre = std::make_unique<Stapelsperre>(stapel);
         Status changeable = sperre->lock.Result();
         if (!changeable.Ok()) {
-            MeldeGesperrt(stapel);
+            postings::MeldeGesperrt(stapel);
         } else if (!IsBebuchbar(stapel)) {
             GetMessageQueue().Error() << "Stapel ist zwischenzeitlich nicht mehr bebuchbar";
             changeable = Status::Failed;

@@ -8,6 +8,8 @@
 #include "utilbox/clock.h"
 #include "utilbox/strmfmt.h"
 
+using namespace postings;
+
 namespace {
 
 constexpr std::int32_t unmoeglich = -2;
@@ -221,7 +223,7 @@ Status TKostBuchungImp::Kontiere(Uebergabeposten& posten, std::int32_t kreis) {
         if (unit.IsKavsLohn() && posten.koa) posten.konto = std::exchange(posten.koa, 0);
     }
     Status kontiert;
-    if (!posten.koa) kontiert = kontierung.FindeKostenart(posten);
+    if (!posten.koa) kontiert = kontierung.FindKostenart(posten);
     if (m_bStill) return kontiert;
     if (!kontiert.Ok()) kontierung.MeldeOhneKostenart(posten);
     // Whether the voucher can do without its cost centre is for its own check to say.

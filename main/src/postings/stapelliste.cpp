@@ -10,6 +10,8 @@
 #include "utilbox/messagequeue.h"
 #include "utilbox/strmfmt.h"
 
+using namespace postings;
+
 namespace {
 
 using Query = PtQuery<KostBuchungsStapel>;
@@ -119,7 +121,7 @@ Query TKostBuchungsstapelWJ::DesJahres() const {
     return Query().Set(&KostBuchungsStapel::m_TopfIDWJ, m_wj.TopfId());
 }
 
-Status TKostBuchungsstapelWJ::Finde(const Query& query, PtOnDemandSet<KostBuchungsStapel>& out) const {
+Status TKostBuchungsstapelWJ::Find(const Query& query, PtOnDemandSet<KostBuchungsStapel>& out) const {
     return FrageNachStapeln(m_wj.GetRecord()->Base(), query, out);
 }
 
@@ -139,17 +141,17 @@ void TKostBuchungsstapelWJ::SortiereStapel(std::int32_t sortierung, bool absteig
 
 void TKostBuchungsstapelWJ::Refresh() {
     m_stapel.Clear();
-    if (m_status == Dauer) return LiesDauerstapel();
+    if (m_status == Dauer) return ReadDauerstapel();
     Query query = DesJahres();
     if (!m_datum.IsEmpty())
         query.Set(&KostBuchungsStapel::m_Buchungsdatum, m_datum.Monat(), m_bis ? Op::LessEqual : Op::Equal);
     if (!Waehle(query, m_status, m_wj)) return;
     if (m_sortierung == NachStatus) query.SortBy(&KostBuchungsStapel::m_Buchungsstatus, m_richtung);
     if (m_sortierung == NachDatum) query.SortBy(&KostBuchungsStapel::m_Buchungsdatum, m_richtung);
-    (void)Finde(query.SortBy(&KostBuchungsStapel::m_ObjektBezeichnung, m_richtung), m_stapel);
+    (void)Find(query.SortBy(&KostBuchungsStapel::m_ObjektBezeichnung, m_richtung), m_stapel);
 }
 
-void TKostBuchungsstapelWJ::LiesDauerstapel() {
+void TKostBuchungsstapelWJ::ReadDauerstapel() {
     PtQuery<KostDauerBuchungsStapel> query;
     query.Set(&KostBuchungsStapel::m_TopfIDWJ, m_wj.TopfId());
     if (m_sortierung == NachAenderung) query.SortBy(&KostDauerBuchungsStapel::m_LetzteAenderung, m_richtung);
@@ -180,7 +182,7 @@ Status TKostBuchungsstapelWJ::PruefeName(const PtString& name, bool dauerstapel)
     query.Set(&KostBuchungsStapel::m_ObjektBezeichnung, name);
     dauerstapel ? StatusEiner(query, {StapelDauer}) : StatusEiner(query, {StapelOffen, StapelAktuell});
     PtOnDemandSet<KostBuchungsStapel> gleiche;
-    if (const Status asked = Finde(query, gleiche); !asked.Ok()) return asked;
+    if (const Status asked = Find(query, gleiche); !asked.Ok()) return asked;
     if (gleiche.IsEmpty()) return Status::Done;
     GetMessageQueue().Error() << "Buchungsstapelbezeichnung ist bereits verwendet.";
     return NameVergeben;
@@ -286,7 +288,7 @@ std::int32_t TKostBuchungsstapelWJ::DeleteStapelPerDate(const PtDate& datum, std
     });
     if (!name.IsEmpty()) query.Begins(&KostBuchungsStapel::m_ObjektBezeichnung, name);
     PtOnDemandSet<KostBuchungsStapel> gefundene;
-    if (!Finde(query, gefundene).Ok()) return -1;
+    if (!Find(query, gefundene).Ok()) return -1;
     std::int32_t geloescht = 0;
     for (const Ref<KostBuchungsStapel>& record : gefundene) {
         if (!DeleteBuchungsstapel(*Stapel(*record)).Ok()) {
@@ -305,7 +307,7 @@ Status TKostBuchungsstapelWJ::FindEinen(const Query& query, TKostBuchungsstapel*
     out = nullptr;
     PtOnDemandSet<KostBuchungsStapel> gefundene;
     Ref<KostBuchungsStapel> record;
-    if (!Finde(query, gefundene).Ok() || gefundene.Count() != 1 || !gefundene.Get(record.Out(), 0).Ok())
+    if (!Find(query, gefundene).Ok() || gefundene.Count() != 1 || !gefundene.Get(record.Out(), 0).Ok())
         return Status::Failed;
     out = Stapel(*record).Release();
     return Status::Done;
@@ -345,7 +347,7 @@ Status TKostBuchungsstapelWJ::FindeBuchungenMitKSt(std::uint32_t kst,
     query.Has(&KostBuchungsStapel::m_setKostBelege,
               PtQuery<KostBeleg>().Set(&KostBeleg::m_KostenStelle, kst));
     PtOnDemandSet<KostBuchungsStapel> gefundene;
-    const Status asked = Finde(query, gefundene);
+    const Status asked = Find(query, gefundene);
     for (const Ref<KostBuchungsStapel>& record : gefundene) out.push_back(Stapel(*record));
     return asked;
 }
@@ -375,7 +377,7 @@ std::int32_t TKostBuchungsstapelWJ::GetAnzahlBuchungen() const {
             .Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Uebergabe);
     });
     PtOnDemandSet<KostBuchungsStapel> stapel;
-    return Finde(query, stapel).Ok() ? ZaehleBelege(stapel) : std::numeric_limits<std::int32_t>::max();
+    return Find(query, stapel).Ok() ? ZaehleBelege(stapel) : std::numeric_limits<std::int32_t>::max();
 }
 
 std::int32_t TKostBuchungsstapelWJ::CountBelege() const {
@@ -385,7 +387,7 @@ std::int32_t TKostBuchungsstapelWJ::CountBelege() const {
 std::int32_t TKostBuchungsstapelWJ::GetNumOfJournalisiert() const {
     PtOnDemandSet<KostBuchungsStapel> stapel;
     const Status asked =
-        Finde(DesJahres().Set(&KostBuchungsStapel::m_Buchungsstatus, StapelJournalisiert), stapel);
+        Find(DesJahres().Set(&KostBuchungsStapel::m_Buchungsstatus, StapelJournalisiert), stapel);
     return asked.Ok() ? stapel.Count() : -1;
 }
 

@@ -3,6 +3,8 @@
 
 #include "ledgerstore/kostbuchungsstapel.h"
 
+namespace postings {
+
 enum Stapelstatus : std::int32_t {
     StapelOffen = 0, // some vouchers are not posted
     StapelAktuell = 1,
@@ -29,3 +31,5 @@ inline bool IsBebuchbar(const KostBuchungsStapel& stapel) {
 inline bool IsGebucht(const KostBeleg& beleg) {
     return beleg.m_Aktualisiert != BelegOffen && beleg.m_Aktualisiert != BelegNeu;
 }
+
+} // namespace postings

@@ -4,6 +4,8 @@
 #include "costcentres/stellenverwaltung.h"
 #include "project/tkostprojectimp.h"
 
+using namespace postings;
+
 // --- a voucher
 
 Status Uebergabeposten::MacheBeleg(TKostBuchBelege& belege, TKostBelegI*& out) const {
@@ -49,7 +51,7 @@ std::int32_t Kontierung::Kontenart(std::int32_t herkunft) {
     }
 }
 
-Status Kontierung::FindeKostenart(Uebergabeposten& posten) {
+Status Kontierung::FindKostenart(Uebergabeposten& posten) {
     return m_konten->GetZeilenNummer(posten.koa, posten.konto, posten.unterkonto, Kontenart(posten.herkunft),
                                      posten.buchungsarten, 0);
 }

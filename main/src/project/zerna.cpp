@@ -63,9 +63,9 @@ JointUnitOfWork TKostProjectImp::MitModellen(First zuerst) const {
 Status TKostProjectImp::Init() {
     if (!m_record || m_initialised) return Status::Done;
     Ref<KostKreis> records[2];
-    if (!LiesKreise(records)) {
+    if (!ReadKreise(records)) {
         if (const Status created = Allein([&] { return CreateKreise(); }); !created.Ok()) return created;
-        if (!LiesKreise(records)) return Status::Failed;
+        if (!ReadKreise(records)) return Status::Failed;
     }
     for (const Ref<KostKreis>& record : records)
         m_alleKreise.push_back(MakeRef<TKostKreis>(this, record.Get()));
@@ -76,7 +76,7 @@ Status TKostProjectImp::Init() {
     return Status::Done;
 }
 
-bool TKostProjectImp::LiesKreise(Ref<KostKreis> (&records)[2]) const {
+bool TKostProjectImp::ReadKreise(Ref<KostKreis> (&records)[2]) const {
     return m_record->m_odKostKreis1.Get(records[0].Out()).Ok() &
            m_record->m_odKostKreis2.Get(records[1].Out()).Ok();
 }
@@ -84,7 +84,7 @@ bool TKostProjectImp::LiesKreise(Ref<KostKreis> (&records)[2]) const {
 // Whoever changed the record. A unit that it names no more stays for who holds a part of it.
 void TKostProjectImp::StelleKreise() {
     Ref<KostKreis> records[2];
-    if (m_alleKreise.empty() || m_standKreise == m_record->Version() || !LiesKreise(records)) return;
+    if (m_alleKreise.empty() || m_standKreise == m_record->Version() || !ReadKreise(records)) return;
     m_standKreise = m_record->Version();
     for (int i = 0; i < 2; ++i) {
         const auto bekannt = std::ranges::find(m_alleKreise, records[i].Get(), &TKostKreis::GetRecord);

@@ -32,7 +32,7 @@ PtString Kopfzelle(const PtString& text) {
 }
 
 PtString Wertzelle(const Zeile::Zelle& zelle, NumberForm form, std::int32_t dezimalen) {
-    if (!zelle.HasWert()) return zelle.status == Zeile::Zelle::NichtBerechenbar ? "***" : "";
+    if (!zelle.HasWert()) return zelle.IsNichtBerechenbar() ? "***" : "";
     return StrmFmt(zelle.wert, form, dezimalen).Text() + (zelle.status & Zeile::Zelle::Prozent ? "%" : "");
 }
 

@@ -19,7 +19,7 @@ bool IstSumme(const TKostSpaltenSchema::sSpalte& spalte, bool kompakt) {
 
 std::int32_t TKostFlexReportDescr::GetBelege(const Zeile& zeile, std::int32_t wertspalte,
                                              TKostBelegContainer& belege, double konto) {
-    if (!HatBelege() || wertspalte < 0 || wertspalte >= AnzahlWertspalten()) return -1;
+    if (!HatBelege() || !zeile.HatAdresse() || wertspalte < 0 || wertspalte >= AnzahlWertspalten()) return -1;
     const Zelladresse wo = AdresseOf(zeile, static_cast<std::size_t>(wertspalte));
     const bool kompakt = m_kreis.GetProject()->IsCompact();
     if (!wo.spalte || !IstSumme(wo.spalte->spalte, kompakt)) return -1;

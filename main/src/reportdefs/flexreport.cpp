@@ -233,7 +233,19 @@ Zellwert TKostFlexReportDescr::RechneGenau(const Zelladresse& wo) {
 
 void TKostFlexReportDescr::RechneZellen(Zeile& zeile) {
     const std::span<Zelle> zellen = zeile.Zellen();
-    for (std::size_t i = 0; i < zellen.size(); ++i) zellen[i] = RechneZelle(AdresseOf(zeile, i));
+    for (std::size_t i = 0; i < zellen.size(); ++i) {
+        Zelladresse wo = AdresseOf(zeile, i);
+        const bool genauer =
+            zeile.format & Zeile::ZweiDezimalen && wo.spalte && wo.spalte->spalte.nachkomma == 0;
+        if (!genauer) {
+            zellen[i] = RechneZelle(wo);
+            continue;
+        }
+        Spalte spalte = *wo.spalte;
+        spalte.spalte.nachkomma = 2;
+        wo.spalte = &spalte;
+        zellen[i] = RechneZelle(wo);
+    }
 }
 
 void TKostFlexReportDescr::CalcLine(Zeile& zeile) {
@@ -379,12 +391,20 @@ Status TKostFlexReportDescr::SortPerCol(std::int32_t wertspalte, std::int32_t ri
     const auto before = [&](const Ref<Zeile>& a, const Ref<Zeile>& b) {
         return richtung == 1 ? wert(a) > wert(b) : wert(a) < wert(b);
     };
-    // Between heads, texts and empty lines, which keep their places.
-    const auto fest = [](const Ref<Zeile>& zeile) { return zeile->seite || zeile->nummer == 0; };
+    // Within groups. Texts and the gaps that only print shows keep their places.
+    const auto grenze = [](const Ref<Zeile>& zeile) {
+        return zeile->IsGruppenkopf() || (zeile->nummer == 0 && !(zeile->seite & Zeile::NurGedruckt));
+    };
     for (auto von = m_zeilen.begin(); von != m_zeilen.end();) {
-        const auto bis = std::find_if(von, m_zeilen.end(), fest);
-        std::stable_sort(von, bis, before);
-        von = std::find_if_not(bis, m_zeilen.end(), fest);
+        const auto bis = std::find_if(von, m_zeilen.end(), grenze);
+        std::vector<Ref<Zeile>> sortierte;
+        std::copy_if(von, bis, std::back_inserter(sortierte),
+                     [](const auto& zeile) { return zeile->HatAdresse(); });
+        std::ranges::stable_sort(sortierte, before);
+        auto naechste = sortierte.begin();
+        for (; von != bis; ++von)
+            if ((*von)->HatAdresse()) *von = *naechste++;
+        von = std::find_if_not(bis, m_zeilen.end(), grenze);
     }
     return Status::Done;
 }
@@ -440,6 +460,7 @@ void TKostFlexReportDescr::GetSpaltenFormatEx(const Zeile& zeile, std::int32_t c
 const PtString& TKostFlexReportDescr::Wertspalte::Benenne(std::size_t kopfzeile, const PtString& nummer,
                                                           const PtString& name, const PtString& kurz) {
     ueberschrift.zeilen[kopfzeile] = nummer;
+    nummernkopf = static_cast<std::int32_t>(kopfzeile);
     if (!kurz.IsEmpty()) kurzname = static_cast<std::int32_t>(kopfzeile) + 1;
     return ueberschrift.zeilen[kopfzeile + 1] = kurz.IsEmpty() ? name : kurz;
 }
@@ -583,11 +604,11 @@ Status TKostFlexReportDescr::ReadXMLData() {
                               : Status(Status::Failed);
     QZXMLTree einstellungen;
     if (stored.Ok() && !einstellungen.ReadText(text).Ok()) einstellungen = QZXMLTree();
-    LiesEinstellungen(einstellungen);
+    ReadEinstellungen(einstellungen);
     return stored;
 }
 
-void TKostFlexReportDescr::LiesAuswertung(const QZXMLTree& einstellungen) {
+void TKostFlexReportDescr::ReadAuswertung(const QZXMLTree& einstellungen) {
     const std::optional<PtString> vorgabe = Vorgabe("auswertung");
     const std::int32_t nummer = vorgabe ? vorgabe->ToInt() : einstellungen.GetInt("auswertungsnummer", 0);
     Ref<TKostAuswertung> auswertung;

@@ -365,11 +365,9 @@ double TKostSpaltenCalc::Gezeigt(double wert, const sSpalte& wie, bool umkehr) {
     return GerundetAuf(wert, std::min<std::int32_t>(wie.nachkomma, 15));
 }
 
-// A row of quantities shows them also in columns of amounts.
+// A row of quantities shows them in every column.
 Zellwert TKostSpaltenCalc::InMengen(Spalte spalte, const Reihe& zeile, std::uint32_t kst) const {
-    const auto stelleUm = [](auto& was) {
-        if (was.betrag == BetragGesamt) was.betrag = BetragMenge;
-    };
+    const auto stelleUm = [](auto& was) { was.betrag = BetragMenge; };
     for (Frage* const frage : {&spalte.frage[0], &spalte.frage[1], &spalte.plan}) stelleUm(*frage);
     for (Operand& op : spalte.spalte.op) stelleUm(op);
     Zellwert zelle = CalcSpalte(spalte, zeile, kst);
@@ -380,7 +378,7 @@ Zellwert TKostSpaltenCalc::InMengen(Spalte spalte, const Reihe& zeile, std::uint
 Zellwert TKostSpaltenCalc::CalcSpalte(const Spalte& spalte, const Reihe& zeile, std::uint32_t kst) const {
     const sSpalte& wie = spalte.spalte;
     if (wie.art == ArtLeer) return {};
-    if (zeile.statistik && (wie.op[0].betrag == BetragGesamt || wie.op[1].betrag == BetragGesamt))
+    if (zeile.statistik && (wie.op[0].betrag != BetragMenge || wie.op[1].betrag != BetragMenge))
         return InMengen(spalte, zeile, kst);
     const Zellwert zelle = Rechne(spalte, zeile, kst);
     return {Gezeigt(zelle.wert, wie, zeile.umkehr), zelle.art};

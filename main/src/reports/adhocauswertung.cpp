@@ -44,7 +44,7 @@ Wortlaut WortlautOf(std::span<const Wortlaut> alle, std::int32_t code) {
     return code >= 0 && code < std::ssize(alle) ? alle[static_cast<std::size_t>(code)] : Wortlaut();
 }
 
-void LiesOptionen(const QZXMLItem& quelle, Optionen& optionen) {
+void ReadOptionen(const QZXMLItem& quelle, Optionen& optionen) {
     optionen.planIdx = quelle.GetInt("planidx", optionen.planIdx);
     optionen.wertart = quelle.GetInt("wertart", optionen.wertart);
     optionen.zeitraum = static_cast<std::uint16_t>(quelle.GetInt("zeitraum", optionen.zeitraum));
@@ -72,13 +72,13 @@ Zellwert Abweichung(const Zellwert& wert, const Zellwert& mit, const sSpalte& wi
 
 // --- the choices
 
-TKostAdHocInfo TKostAdHocInfo::Lies(const QZXMLItem& einstellungen) {
+TKostAdHocInfo TKostAdHocInfo::Read(const QZXMLItem& einstellungen) {
     TKostAdHocInfo info;
-    LiesOptionen(einstellungen, info.kst);
+    ReadOptionen(einstellungen, info.kst);
     if (const QZXMLItem* const gegen = einstellungen.SearchSubItem("vergleich")) {
         info.vergleich = true;
         info.vglKst = static_cast<std::uint32_t>(gegen->GetInt("kstvon", 0));
-        LiesOptionen(*gegen, info.vgl);
+        ReadOptionen(*gegen, info.vgl);
     }
     info.perioden = einstellungen.GetInt("auswertungsmonate", info.perioden);
     info.titel = einstellungen.Get("auswertungsbez");
@@ -101,8 +101,8 @@ TKostAdHocReportDescr::TKostAdHocReportDescr(TKostKreis& kreis, const PtDate& da
     (void)ReadXMLData(); // of a unit that remembers nothing yet, too
 }
 
-void TKostAdHocReportDescr::LiesEinstellungen(const QZXMLTree& einstellungen) {
-    m_info = TKostAdHocInfo::Lies(*einstellungen.GetRootItem());
+void TKostAdHocReportDescr::ReadEinstellungen(const QZXMLTree& einstellungen) {
+    m_info = TKostAdHocInfo::Read(*einstellungen.GetRootItem());
     if (!SichtbareStelle(m_info.vglKst)) m_info.vglKst = 0;
     const auto nummer = [&](const char* name) {
         return static_cast<std::uint32_t>(einstellungen.GetInt(name, 0));
@@ -125,7 +125,10 @@ void TKostAdHocReportDescr::SchreibeEinstellungen(QZXMLItem& einstellungen) cons
 Status TKostAdHocReportDescr::FillReportByXML(const QZXMLItem* wunsch) {
     Ref<TKostAuswertung> auswahl;
     const Status asked = TKostAuswertungen(m_kreis).GetAndConfigFromXML(auswahl, wunsch, m_nTyp);
-    if (wunsch && wunsch->SearchSubItem("wertart")) m_info = TKostAdHocInfo::Lies(*wunsch);
+    if (wunsch && wunsch->SearchSubItem("wertart")) {
+        m_info = TKostAdHocInfo::Read(*wunsch);
+        if (!wunsch->SearchSubItem("planidx")) m_info.kst.planIdx = m_info.vgl.planIdx = m_simulation;
+    }
     if (auswahl && auswahl->Zeilen()) SetZeilenLayout(auswahl->Zeilen());
     if (auswahl && auswahl->Stellen()) {
         // Of several the first. Another than those that were asked for would look as if it were right.
@@ -156,7 +159,7 @@ Status TKostAdHocReportDescr::GetZeilenLayout(TKostLayoutSchema*& out) const {
 
 // Actual values are the same in all alternatives.
 std::int32_t TKostAdHocReportDescr::Alternative(const Optionen& optionen) const {
-    return optionen.wertart == Wertart::Ist ? 0 : optionen.planIdx ? optionen.planIdx : m_simulation;
+    return optionen.wertart == Wertart::Ist ? 0 : optionen.planIdx;
 }
 
 bool TKostAdHocReportDescr::HatZweiStellen() const {

@@ -74,8 +74,8 @@ void TKoAReportDescr::BaueStelle(const sListInfo& stelle, std::uint32_t reihe) {
 // --- settings
 
 // A row that is gone gives way to the first that has values.
-void TKoAReportDescr::LiesEinstellungen(const QZXMLTree& einstellungen) {
-    LiesAuswertung(einstellungen);
+void TKoAReportDescr::ReadEinstellungen(const QZXMLTree& einstellungen) {
+    ReadAuswertung(einstellungen);
     const std::int32_t nummer = einstellungen.GetInt("koa", -1);
     if (nummer < 0 || m_kreis.GetZeile(m_zeile.Out(), nummer).Ok()) return;
     const auto& alle = m_kreis.GetZeilenVerwaltung()->Alle();

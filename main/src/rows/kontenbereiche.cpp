@@ -157,7 +157,7 @@ PtString TKontenbereiche::Zeitraum() const {
 Status TKontenbereiche::GetZeilenNummer(std::uint32_t& zeile, double konto, double unterkonto,
                                         std::int32_t quelle, std::int32_t arten, double bisKonto) {
     zeile = 0;
-    if (const Status read = Lies(); !read.Ok()) return read;
+    if (const Status read = Read(); !read.Ok()) return read;
     const Strecke konten(quelle, konto, std::max(konto, bisKonto));
     const bool isInterval = !IsGleich(konten.von, konten.bis);
     if (!IsFeinSteuerung()) {
@@ -193,7 +193,7 @@ Status TKontenbereiche::GetZeilenNummer(std::uint32_t& zeile, double konto, doub
 
 std::uint32_t TKontenbereiche::IsFreeFirst(std::int32_t quelle, double konto) {
     std::uint32_t zeile = 0;
-    if (!Lies().Ok()) return zeile;
+    if (!Read().Ok()) return zeile;
     for (const Eintrag& bereich : Beruehrte(Strecke(quelle, konto, konto)))
         if (bereich.objekt->IsUneingeschraenkt()) zeile = bereich.Zeile();
     return zeile;
@@ -297,7 +297,7 @@ PtString TKontenbereiche::AutoCompleteRetList() {
 }
 
 bool TKontenbereiche::CheckForFeinsteuerung(bool leise) {
-    if (!Lies().Ok()) return false;
+    if (!Read().Ok()) return false;
     const LogGroup zusammen;
     bool found = false;
     for (const Eintrag& bereich : m_alle) {
@@ -347,7 +347,7 @@ Status TKontenbereiche::CreateCopy(TKontenbereiche* quelle) {
                                      " Feinsteuerung der Konten (Firmenstamm) ist unterschiedlich.";
         return Status::Failed;
     }
-    if (const Status read = quelle->Lies(); !read.Ok()) return read;
+    if (const Status read = quelle->Read(); !read.Ok()) return read;
     const std::vector<Eintrag> andere = quelle->m_alle;
     return Change([&] {
         std::set<std::uint32_t> zeilen;

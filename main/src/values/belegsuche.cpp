@@ -16,6 +16,8 @@
 #include "wertabfrage.h"
 #include "wertespeicher.h"
 
+using namespace values;
+
 namespace {
 
 constexpr std::uint32_t summenzeile = 1'000'000'000; // is added to the number of an allocation row

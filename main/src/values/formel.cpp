@@ -7,6 +7,8 @@
 #include "utilbox/rounding.h"
 #include "wertabfrage.h"
 
+using namespace values;
+
 namespace {
 
 using Block = TKostElementWerte::Block;
@@ -141,7 +143,7 @@ std::int32_t Formel::Zeile(const Schritt& schritt, const Lauf& lauf, TKostElemen
     Wertabfrage* const quelle = lauf.Quelle(operand);
     if (!quelle) return Status::Failed;
     const Antwort& antwort =
-        lauf.abfrage.SucheBei(*quelle, operand.zeile, lauf.KstOf(operand), lauf.For(operand));
+        lauf.abfrage.FindBei(*quelle, operand.zeile, lauf.KstOf(operand), lauf.For(operand));
     if (antwort.ergebnis) werte = antwort.ergebnis->Kopie();
     werte.OperationPrepare(operand.zeilen, m_ergebnis);
     return antwort.code;
@@ -156,7 +158,7 @@ std::int32_t Formel::Summe(const Schritt& schritt, const Lauf& lauf, TKostElemen
     const Wertfrage frage = lauf.For(von);
     std::int32_t code = 0;
     for (const std::uint32_t zeile : quelle->Zeilen(von.zeile, schritt.bis, kst, frage.wertart)) {
-        const Antwort& antwort = lauf.abfrage.SucheBei(*quelle, zeile, kst, frage);
+        const Antwort& antwort = lauf.abfrage.FindBei(*quelle, zeile, kst, frage);
         if (antwort.IsFehler()) return Status::Failed;
         if (antwort.code < 0) code = antwort.code;
         if (!antwort.ergebnis) continue;

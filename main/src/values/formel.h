@@ -5,8 +5,11 @@
 #include "values/rechentree.h"
 
 class TKostKennZahl;
-class Wertabfrage;
 struct Wertfrage;
+
+namespace values {
+
+class Wertabfrage;
 
 class Formel {
 public:
@@ -59,3 +62,5 @@ private:
     bool m_vorzeichenUmkehr;
     bool m_unlesbar;
 };
+
+} // namespace values

@@ -9,6 +9,8 @@
 #include <chrono>
 #include <iterator>
 
+using namespace values;
+
 namespace {
 
 constexpr double teuer = 0.5; // microseconds

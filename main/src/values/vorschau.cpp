@@ -17,6 +17,8 @@
 #include <algorithm>
 #include <cmath>
 
+using namespace values;
+
 namespace {
 
 using Werte = TKostElementWerte;
@@ -234,11 +236,11 @@ const Antwort& Wertabfrage::InJahr(std::int32_t abstand, const Zeileninfo& zeile
     if (abstand == 0) return Antworte(zeile, stelle, frage);
     Ref<TKostWJ> wj;
     if (!m_kreis.GetKostWJ(m_wj.GetNummer() - 1 + abstand, wj.Out()).Ok()) return nichts;
-    return SucheBei(AbfrageOf(*wj), zeile.zeile->GetNummer(), m_stellen[stelle].nummer, frage);
+    return FindBei(AbfrageOf(*wj), zeile.zeile->GetNummer(), m_stellen[stelle].nummer, frage);
 }
 
 // Not more than the year before has.
-Wertabfrage::Vormonate Wertabfrage::LeseVormonate(const Zeileninfo& zeile, std::uint32_t stelle,
+Wertabfrage::Vormonate Wertabfrage::ReadVormonate(const Zeileninfo& zeile, std::uint32_t stelle,
                                                   const Wertfrage& frage) {
     Ref<TKostWJ> wj;
     if (frage.vormonate <= 0 || !m_kreis.GetKostWJ(m_wj.GetNummer() - 2, wj.Out()).Ok()) return {};
@@ -266,7 +268,7 @@ Antwort Wertabfrage::Gespeichert(Zeileninfo& zeile, std::uint32_t stelle, const 
 
     Werte werte(*gespeichert);
     if (prozentual) {
-        const Antwort& basis = Suche(zeile.basis, m_stellen[stelle].nummer, frage.Unskaliert());
+        const Antwort& basis = Find(zeile.basis, m_stellen[stelle].nummer, frage.Unskaliert());
         if (basis.IsFehler()) return {basis.code, {}};
         const Zeileninfo* const basiszeile = FindZeile(zeile.basis);
         const double vorzeichen = basiszeile && basiszeile->zeile->GetVorzUmkehr() ? -1 : 1;
@@ -333,7 +335,7 @@ Wertabfrage::Monatswerte Wertabfrage::Beschaeftigungsgrad(std::uint32_t zeile,
     Monatswerte ist{}, plan{}, grad;
     bool vollstaendig = true;
     const auto add = [&](std::uint32_t nummer, std::int32_t wertart, Monatswerte& summe) {
-        const Antwort& antwort = Suche(zeile, nummer, frage.Als(wertart));
+        const Antwort& antwort = Find(zeile, nummer, frage.Als(wertart));
         if (const Block* const werte = antwort.Werte()) {
             for (std::size_t monat = 0; monat < summe.size(); ++monat) summe[monat] += (*werte)[menge][monat];
         } else {
@@ -372,8 +374,8 @@ Antwort Wertabfrage::Prognose(Zeileninfo& zeile, std::uint32_t stelle, const Wer
 
     if (zeile.basis) {
         const Antwort basisPlan =
-            Suche(zeile.basis, m_stellen[stelle].nummer, frage.Unskaliert().Als(Wertart::Plan));
-        const Antwort basisPrognose = Suche(zeile.basis, m_stellen[stelle].nummer, frage.Unskaliert());
+            Find(zeile.basis, m_stellen[stelle].nummer, frage.Unskaliert().Als(Wertart::Plan));
+        const Antwort basisPrognose = Find(zeile.basis, m_stellen[stelle].nummer, frage.Unskaliert());
         for (const Antwort* antwort : {&basisPlan, &basisPrognose}) {
             if (antwort->IsFehler()) return {antwort->code, {}};
         }
@@ -383,7 +385,7 @@ Antwort Wertabfrage::Prognose(Zeileninfo& zeile, std::uint32_t stelle, const Wer
     }
 
     const Vormonate vorjahr =
-        frage.wertart == Wertart::NegativePrognose ? LeseVormonate(zeile, stelle, frage) : Vormonate();
+        frage.wertart == Wertart::NegativePrognose ? ReadVormonate(zeile, stelle, frage) : Vormonate();
     const Block &istVorjahr = OderLeer(vorjahr.ist.Werte()), &planVorjahr = OderLeer(vorjahr.plan.Werte());
     Hochrechnung hochrechnung;
     for (std::size_t reihe = 0; reihe < block.size(); ++reihe) {
@@ -428,8 +430,8 @@ Antwort Wertabfrage::Rollierend(Zeileninfo& zeile, std::uint32_t stelle, const W
 
     if (zeile.basis) {
         const std::uint32_t kst = m_stellen[stelle].nummer;
-        const Antwort basisPrognose = Suche(zeile.basis, kst, frage);
-        const Antwort basisPlan = Suche(zeile.basis, kst, frage.Als(Wertart::Plan));
+        const Antwort basisPrognose = Find(zeile.basis, kst, frage);
+        const Antwort basisPlan = Find(zeile.basis, kst, frage.Als(Wertart::Plan));
         const Zeileninfo* const basis = FindZeile(zeile.basis);
         if (basisPrognose.IsFehler() || basisPlan.IsFehler()) return {Status::Failed, {}};
         if (!basis || !basisPrognose.Werte()) return Fertig(werte, zeile, stelle, frage);
@@ -438,7 +440,7 @@ Antwort Wertabfrage::Rollierend(Zeileninfo& zeile, std::uint32_t stelle, const W
         return Fertig(werte, zeile, stelle, frage);
     }
 
-    const Vormonate vorjahr = LeseVormonate(zeile, stelle, frage);
+    const Vormonate vorjahr = ReadVormonate(zeile, stelle, frage);
     Hochrechnung hochrechnung;
     for (std::size_t reihe = 0; reihe < block.size(); ++reihe) {
         hochrechnung.Beginne(reihe);
@@ -458,7 +460,7 @@ Antwort Wertabfrage::Trend(Zeileninfo& zeile, std::uint32_t stelle, const Wertfr
     const auto ab = static_cast<std::size_t>(std::max(PrognoseMonat(), 0));
     const Antwort ist = Antworte(zeile, stelle, frage.Als(Wertart::Ist));
     if (!ist.Werte()) return ist;
-    const Vormonate vorjahr = LeseVormonate(zeile, stelle, frage);
+    const Vormonate vorjahr = ReadVormonate(zeile, stelle, frage);
     Werte werte;
     Block& block = werte.Anlegen();
     for (std::size_t reihe = 0; reihe < block.size(); ++reihe) {

@@ -15,6 +15,8 @@
 
 #include <algorithm>
 
+using namespace values;
+
 namespace {
 
 constexpr std::int32_t eigeneReihe = 0x1000;         // forecast an area's or key figure's own months
@@ -83,7 +85,7 @@ void Wertabfrage::UebernimmAenderungen() {
     if (const std::uint64_t stammdaten = Stammdatenstand(); stammdaten != m_stammdaten) {
         m_stammdaten = stammdaten;
         Leere();
-        LeseStellen();
+        ReadStellen();
     }
     const std::uint64_t werte = m_base.Changes<KostWerteKSt>() + Wertauflage::Changes() + 1;
     if (werte == m_werteStand) return;
@@ -125,7 +127,7 @@ std::uint32_t Wertabfrage::AddGesamt(std::uint32_t kst) {
     return platz;
 }
 
-void Wertabfrage::LeseStellen() {
+void Wertabfrage::ReadStellen() {
     m_stellen.clear();
     m_stellenIndex.Clear();
     m_letzteStelle = Zahlenindex::Keiner;
@@ -225,14 +227,14 @@ Zeileninfo* Wertabfrage::FindZeile(std::uint32_t nummer) {
 }
 
 Wertabfrage::Spalte* Wertabfrage::FindSpalte(std::uint32_t zeile, const Wertfrage& frage) {
-    if (!IsUeblich(frage)) return SucheSpalte(zeile, frage);
+    if (!IsUeblich(frage)) return FindOrMakeSpalte(zeile, frage);
     Letzte& letzte = LetzteOf(frage);
     if (letzte.spalte && letzte.zeile == zeile && letzte.frage == Zahl(frage)) return letzte.spalte;
-    letzte = {zeile, 0, Zahl(frage), SucheSpalte(zeile, frage), nullptr};
+    letzte = {zeile, 0, Zahl(frage), FindOrMakeSpalte(zeile, frage), nullptr};
     return letzte.spalte;
 }
 
-Wertabfrage::Spalte* Wertabfrage::SucheSpalte(std::uint32_t zeile, const Wertfrage& frage) {
+Wertabfrage::Spalte* Wertabfrage::FindOrMakeSpalte(std::uint32_t zeile, const Wertfrage& frage) {
     const std::uint64_t zahl = std::uint64_t{zeile} << 32 | FindFrage(frage);
     const std::uint32_t known = m_spaltenIndex.Find(zahl);
     if (known != Zahlenindex::Keiner) return m_spalten[known].get();
@@ -285,17 +287,17 @@ const Antwort& Wertabfrage::Antworte(const Zeileninfo& zeile, std::uint32_t stel
     return spalte ? Antworte(*spalte, stelle, frage) : nichts;
 }
 
-const Antwort& Wertabfrage::Suche(std::uint32_t zeile, std::uint32_t kst, const Wertfrage& frage) {
+const Antwort& Wertabfrage::Find(std::uint32_t zeile, std::uint32_t kst, const Wertfrage& frage) {
     const std::uint32_t stelle = FindStelle(kst);
     Spalte* const spalte = stelle == Zahlenindex::Keiner ? nullptr : FindSpalte(zeile, frage);
     return spalte ? Antworte(*spalte, stelle, frage) : nichts;
 }
 
-const Antwort& Wertabfrage::SucheBei(Wertabfrage& andere, std::uint32_t zeile, std::uint32_t kst,
-                                     const Wertfrage& frage) {
-    if (&andere == this) return Suche(zeile, kst, frage);
+const Antwort& Wertabfrage::FindBei(Wertabfrage& andere, std::uint32_t zeile, std::uint32_t kst,
+                                    const Wertfrage& frage) {
+    if (&andere == this) return Find(zeile, kst, frage);
     const bool ihrZeitraum = std::exchange(andere.m_zeitraum, false);
-    const Antwort& antwort = andere.Suche(zeile, kst, frage);
+    const Antwort& antwort = andere.Find(zeile, kst, frage);
     m_zeitraum |= andere.m_zeitraum;
     andere.m_zeitraum |= ihrZeitraum;
     return antwort;
@@ -303,12 +305,12 @@ const Antwort& Wertabfrage::SucheBei(Wertabfrage& andere, std::uint32_t zeile, s
 
 const Antwort& Wertabfrage::Beantworte(std::uint32_t zeile, std::uint32_t kst, const Wertfrage& frage) {
     Aktualisiere();
-    if (!IsUeblich(frage)) return Suche(zeile, kst, frage);
+    if (!IsUeblich(frage)) return Find(zeile, kst, frage);
     Letzte& letzte = LetzteOf(frage);
     const auto isDieselbe = [&] { return letzte.zeile == zeile && letzte.frage == Zahl(frage); };
     if (letzte.antwort && letzte.kst == kst && isDieselbe()) return *letzte.antwort;
     m_zeitraum = false;
-    const Antwort& antwort = Suche(zeile, kst, frage);
+    const Antwort& antwort = Find(zeile, kst, frage);
     if (!m_zeitraum && letzte.spalte && isDieselbe()) {
         letzte.kst = kst;
         letzte.antwort = &antwort;

@@ -26,6 +26,8 @@ class TKostProjectImp;
 class TKostStelle;
 class TWaehrung;
 
+namespace values {
+
 // 0 with values, 1 with nothing there, -2 with values that must not be added up; else a failure.
 class Antwort {
 public:
@@ -86,10 +88,10 @@ public:
     }
 
     // For formulas.
-    const Antwort& Suche(std::uint32_t zeile, std::uint32_t kst, const Wertfrage& frage);
+    const Antwort& Find(std::uint32_t zeile, std::uint32_t kst, const Wertfrage& frage);
     // The same in another year or unit.
-    const Antwort& SucheBei(Wertabfrage& andere, std::uint32_t zeile, std::uint32_t kst,
-                            const Wertfrage& frage);
+    const Antwort& FindBei(Wertabfrage& andere, std::uint32_t zeile, std::uint32_t kst,
+                           const Wertfrage& frage);
     // The rows between two numbers that can have values of a kind for a cost centre or area, ascending.
     std::vector<std::uint32_t> Zeilen(std::uint32_t von, std::uint32_t bis, std::uint32_t kst,
                                       std::int32_t wertart);
@@ -160,7 +162,7 @@ private:
         }
         return m_letzteStelle;
     }
-    void LeseStellen();
+    void ReadStellen();
     std::uint32_t AddStelle(const Ref<TKostStelle>& stelle);
     // The total of some cost centres, which a report made after all were read.
     std::uint32_t AddGesamt(std::uint32_t kst);
@@ -170,7 +172,7 @@ private:
     // Answers that are kept
     // Null for a row that there is not.
     Spalte* FindSpalte(std::uint32_t zeile, const Wertfrage& frage);
-    Spalte* SucheSpalte(std::uint32_t zeile, const Wertfrage& frage);
+    Spalte* FindOrMakeSpalte(std::uint32_t zeile, const Wertfrage& frage);
     std::uint32_t FindFrage(const Wertfrage& frage);
     Zeileninfo* FindZeile(std::uint32_t nummer);
     bool IsBekannt(const Eintrag& eintrag, std::uint32_t stelle) const {
@@ -225,7 +227,7 @@ private:
         Antwort ist, plan;
         std::size_t von = 0, bis = 0;
     };
-    Vormonate LeseVormonate(const Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
+    Vormonate ReadVormonate(const Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
 
     TKostWJ& m_wj;
     TKostKreis& m_kreis;
@@ -279,3 +281,5 @@ private:
     };
     std::map<std::pair<std::uint32_t, std::int32_t>, Grad> m_grade; // of the unit, by row and alternative
 };
+
+} // namespace values

@@ -18,6 +18,8 @@
 
 #include <algorithm>
 
+using namespace values;
+
 namespace {
 
 constexpr std::uint32_t ersteSonderzeile = 100'000'001; // of the liquidity preview, without row objects

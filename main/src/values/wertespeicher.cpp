@@ -7,6 +7,8 @@
 
 #include <algorithm>
 
+using namespace values;
+
 namespace {
 
 using Block = TKostElementWerte::Block;
@@ -86,7 +88,7 @@ const Wertespeicher::Speicher* Wertespeicher::Find(std::uint32_t kst) const {
     return found == m_stellen.end() ? nullptr : found->second.speicher.get();
 }
 
-Wertquelle::Werteblock Wertespeicher::Lies(std::uint32_t kst, std::uint32_t zeile, std::int32_t index) const {
+Wertquelle::Werteblock Wertespeicher::Read(std::uint32_t kst, std::uint32_t zeile, std::int32_t index) const {
     const auto stelle = m_stellen.find(kst);
     if (stelle == m_stellen.end()) return nullptr;
     const std::shared_ptr<Speicher>& speicher = stelle->second.speicher;

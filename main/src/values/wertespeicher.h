@@ -6,6 +6,8 @@
 
 #include <unordered_map>
 
+namespace values {
+
 class Wertespeicher : public Wertquelle {
 public:
     // The records outlive it.
@@ -15,7 +17,7 @@ public:
 
     bool HasWerte(std::uint32_t kst) const override;
     std::vector<std::uint32_t> Zeilen(std::uint32_t kst, std::uint32_t von, std::uint32_t bis) const override;
-    Werteblock Lies(std::uint32_t kst, std::uint32_t zeile, std::int32_t index) const override;
+    Werteblock Read(std::uint32_t kst, std::uint32_t zeile, std::int32_t index) const override;
     void Update(const std::function<void(std::uint32_t kst)>& changed) override;
     // A cost centre has stored plan values of the row.
     bool IsPersEntry(std::uint32_t zeile) const;
@@ -50,3 +52,5 @@ private:
     std::uint64_t m_stand = 0;
     bool m_gelesen = false;
 };
+
+} // namespace values

@@ -7,11 +7,13 @@
 #include <algorithm>
 #include <iterator>
 
+using namespace values;
+
 Wertquelle::Werteblock Wertquelle::LeseWerte(std::uint32_t kst, std::uint32_t zeile, std::int32_t index,
                                              bool abhaengig) const {
-    Werteblock eigene = Lies(kst, zeile, index);
+    Werteblock eigene = Read(kst, zeile, index);
     if (index <= Wertindex::Plan) return eigene;
-    Werteblock plan = abhaengig ? Lies(kst, zeile, Wertindex::Plan) : nullptr;
+    Werteblock plan = abhaengig ? Read(kst, zeile, Wertindex::Plan) : nullptr;
     if (!eigene) return plan;
     return std::make_shared<TKostElementWerte::Block>(
         planerbe::Gezeigt(*eigene, plan ? *plan : TKostElementWerte::Block{}));
