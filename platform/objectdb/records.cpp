@@ -318,6 +318,7 @@ Status PtBase::Delete(PtObject& record) {
         const Status deleted = unit.Begun().Ok() ? Delete(record) : unit.Begun();
         return deleted.Ok() ? unit.Commit() : deleted;
     }
+    if (const Status begun = BeginTransaction(); !begun.Ok()) return NoteFailure(begun);
     if (!record.IsStored()) return NoteFailure(Status::Gone);
     if (m_locks->IsForeign(record.m_id)) return NoteFailure(Status::Locked);
     const TableInfo& table = *record.Class().table;
