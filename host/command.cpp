@@ -51,7 +51,8 @@ PtString HelpText(const Command& command) {
     return text + "\nExample:\n" + command.example;
 }
 
-Arguments::Arguments(const Command& command, const std::vector<PtString>& words) {
+Arguments::Arguments(const Command& command, const std::vector<PtString>& words)
+    : m_access(command.access) {
     for (auto word = words.begin(); word != words.end(); ++word) {
         if (!word->StartsWith("--")) {
             m_operands.push_back(*word);

@@ -107,4 +107,5 @@ const Command vouchersCommand{
     WithUnit({{"date", "MONTH", "of the figure, \"06.2025\""},
               {"year", nullptr, "from the begin of the fiscal year to that month"}}),
     "  zerna-host vouchers 4000 100 --date 06.2025\n",
-    Vouchers};
+    Vouchers,
+    Access::Read};
