@@ -61,7 +61,8 @@ void Tell(const PtString& done) {
     std::cerr << done << '\n';
 }
 
-Arguments::Arguments(const Command& command, const std::vector<PtString>& words) {
+Arguments::Arguments(const Command& command, const std::vector<PtString>& words)
+    : m_access(command.access) {
     for (auto word = words.begin(); word != words.end(); ++word) {
         const bool isShort = *word == "-h";
         if (!isShort && !word->StartsWith("--")) {

@@ -38,4 +38,5 @@ const Command findCommand{
     "  zerna-host find 1234,50 --date 03.2025\n"
     "\n"
     "\"correct\" and \"delete\" take the Id that stands in front.\n",
-    Find};
+    Find,
+    Access::Read};

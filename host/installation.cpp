@@ -71,7 +71,20 @@ Installation::Installation(const Arguments& arguments, bool neu)
     , m_log(m_folder / "zerna.log")
     , m_progress(MakeProgress()) {
     Require(QZManager::Open(m_folder, m_manager), "cannot open " + m_folder.Text());
+    CheckRight(arguments.GetAccess());
     InitQZExtentDll();
+}
+
+void Installation::CheckRight(Access access) {
+    constexpr const char* modul = "Controlling";
+    const PtBase& base = m_manager->Base();
+    const bool mayRead = QrvGetProjektRight(base, modul);
+    if (mayRead && (access == Access::Read || QrvGetAttributRight(base, "Schreiben", modul))) return;
+    throw Failure{"you" +
+                  (m_rights.CurrentUser().IsEmpty() ? PtString(", who have no name here,")
+                                                    : " (" + m_rights.CurrentUser() + ")") +
+                  " may not " + (mayRead ? "change" : "see") + " this data; \"rechte.ini\" in " +
+                  m_folder.Text() + " says who may"};
 }
 
 Installation::~Installation() {

@@ -46,13 +46,14 @@ public:
     std::int32_t Alternative(const PtString& option);
 
 private:
+    void CheckRight(Access access);
     std::uint32_t Client() const;
 
     const Arguments& m_arguments;
     const Path m_folder;
     const InstalledFolders m_folders;
     const IniFiles m_settings;
-    const RightsFile m_rights;
+    RightsFile m_rights;
     const KursDatei m_kurse;
     const HostLog m_log;
     const std::unique_ptr<ProgressDisplay> m_progress;

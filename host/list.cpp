@@ -143,4 +143,5 @@ const Command listCommand{"list",
                           "shows what there is",
                           WithUnit({}),
                           "  zerna-host list rows --unit 1\n",
-                          List};
+                          List,
+                          Access::Read};

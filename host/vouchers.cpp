@@ -82,4 +82,5 @@ const Command vouchersCommand{
     WithUnit({{"date", "MONTH", "of the figure, \"06.2025\"; the last with actual values without"},
               {"year", nullptr, "from the begin of the fiscal year to that month"}}),
     "  zerna-host vouchers 4000 100 --date 06.2025\n",
-    Vouchers};
+    Vouchers,
+    Access::Read};

@@ -67,6 +67,9 @@ ZERNA_API bool MatchAbgerechnetFilter(Abrechnung modus, const PtDate& von, const
 // The user whose cost centres the current one may see: he himself, perhaps nobody (an empty name); none for
 // who may see all.
 ZERNA_API std::optional<PtString> Sichtbeschraenkung(const PtBase& base);
+// Whether the current user may see a cost centre. `PruefeSicht` tells him where he may not.
+ZERNA_API bool DarfSehen(const PtBase& base, const TKostStelle& stelle);
+ZERNA_API Status PruefeSicht(const PtBase& base, const TKostStelle& stelle);
 
 // Names of persons are the same whatever blanks and letter case they are written with.
 ZERNA_API bool IsSameNameNoBlanks(const PtString& a, const PtString& b);

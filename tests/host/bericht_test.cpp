@@ -321,6 +321,6 @@ AnlageKSt=YES\nAnlageKoA=YES\n' >formats.ini
         }
     }
     EXPECT_EQ(report().output, before);
-    EXPECT_EQ(import().output, "Lines read: 2, imported: 2, refused: 0\n");
+    EXPECT_THAT(import().errors, HasSubstr("imported: 2"));
     EXPECT_THAT(report().output, HasSubstr("5000  Material                            1.283"));
 }

@@ -394,6 +394,20 @@ TEST_F(Kommandos, TellWhatToDoWhereSomethingIsInTheWay) {
     EXPECT_THAT(List("rows"), HasSubstr("Gebühren"));
 }
 
+TEST_F(Kommandos, AskWhoMayReadAndWrite) {
+    const std::string user = Good("id -un | tr -d '\\n'");
+    Write("rechte.ini", "[" + user + "]\nControlling=1\n");
+    Check({{R"("$host" list rows --data .)", 0, "4000  Material"},
+           {R"("$host" post 4000 100 5 --date 15.03.2025 --data .)", 1, "may not change this data"},
+           {R"("$host" create 10020 Neu --data .)", 1, "may not change this data"}});
+    Write("rechte.ini", "[" + user + "]\nControlling=1\nControlling/Schreiben=1\n");
+    Check({{R"("$host" post 4000 100 5 --date 15.03.2025 --data .)", 0, "Posted"}});
+    Write("rechte.ini", "[somebody]\n*=1\n");
+    Check({{R"("$host" list clients --data .)", 1, "may not see this data"},
+           {R"(rm rechte.ini; "$host" list clients --data .)", 1, "rechte.ini fehlt"},
+           {R"("$host" create 10020 Neu --data .)", 1, "rechte.ini fehlt"}});
+}
+
 // Locks the only record of a class, or the first one, as somebody does who works with it.
 TEST_F(Kommandos, LeaveAloneWhatSomebodyElseWorksWith) {
     Good(R"("$host" post 4000 100 5 --date 15.03.2025 --data "$data")");

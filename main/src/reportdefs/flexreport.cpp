@@ -120,7 +120,8 @@ Status TKostFlexReportDescr::EntfalteQuellen() {
     m_reihenliste.clear();
     m_stellenliste.clear();
     if (!spalten || !(zeilen || m_zeile) || !(stellen || m_stelle)) return Status::Failed;
-    if (m_stelle && !DarfSehen(*m_stelle)) return Status::Failed;
+    if (m_stelle && !PruefeSicht(*m_kreis.GetStammBase(StammKostenstellen), *m_stelle).Ok())
+        return Status::Failed;
     for (std::int32_t i = 0; m_mitCent && i < std::ssize(m_spaltenschema->Spalten()); ++i)
         (void)m_spaltenschema->ChangeSpalte(i, [](sSpalte& spalte) { spalte.nachkomma = 2; });
 
@@ -573,8 +574,7 @@ Status TKostFlexReportDescr::GetAdditionalInformation(PtString& text) {
 
 bool TKostFlexReportDescr::DarfSehen(const TKostStelle& stelle) const {
     PtBase* const base = m_kreis.GetStammBase(StammKostenstellen);
-    const auto nutzer = base ? Sichtbeschraenkung(*base) : std::nullopt;
-    return !nutzer || stelle.HasUserRight(*nutzer);
+    return !base || ::DarfSehen(*base, stelle);
 }
 
 Ref<TKostStelle> TKostFlexReportDescr::SichtbareStelle(std::uint32_t nummer) const {
