@@ -128,7 +128,8 @@ public:
     void GetSpaltenFormatEx(const Zeile& zeile, std::int32_t col, std::int32_t& breite,
                             std::int32_t& dezimalen, std::int32_t& stil);
     std::int32_t GetPaperFmt() override;
-    // What the host keeps with some kinds of reports, and what it is then; 0 for the others.
+    // The width of a column that the host shows beside some kinds of reports. They keep it for the host, and
+    // answer it; the others answer 0.
     std::int32_t SetColWidth(std::int32_t breite);
     std::int32_t GetColWidth() const { return m_hostspalte; }
     // The host has a column for further information beside the report.
