@@ -18,20 +18,11 @@ KostZeileWert Keys(std::uint32_t zeile, std::uint16_t art) {
     return keys;
 }
 
-// The entry as it stands, or a new one.
-KostZeileWert EntryOf(const KostWerteKSt& werte, std::uint32_t zeile, std::uint16_t art) {
-    const KostZeileWert keys = Keys(zeile, art);
-    const KostZeileWert* entry = werte.m_setZeileWert.Find(keys);
-    return entry ? *entry : keys;
-}
-
-void PutStamped(KostWerteKSt& werte, KostZeileWert& entry, const PtString& user, std::int16_t aenderungsart,
-                PtDate datum) {
+void Stamp(KostZeileWert& entry, const PtString& user, std::int16_t aenderungsart, PtDate datum) {
     if (entry.m_dateCreateDate.IsEmpty()) entry.m_dateCreateDate = datum;
     entry.m_dateChangeDate = datum;
     entry.m_strChangeUser = user;
     entry.m_sAenderungsart = aenderungsart;
-    werte.m_setZeileWert.Put(entry);
 }
 
 // Answers whether there was any.
@@ -84,28 +75,29 @@ Status KostWerteKSt::GetExtValueRange(KostZeileWert::Werte& fix, KostZeileWert::
 void KostWerteKSt::SetValue(std::uint32_t zeile, std::uint16_t art, std::uint16_t periode, double wert,
                             bool addieren, const PtString& user, std::int16_t aenderungsart, PtDate datum) {
     assert(periode < KostZeileWert::Perioden);
-    KostZeileWert entry = EntryOf(*this, zeile, art);
+    KostZeileWert& entry = m_setZeileWert.Edit(Keys(zeile, art));
     entry.m_dWerte[periode] = addieren ? entry.m_dWerte[periode] + wert : wert;
-    PutStamped(*this, entry, user, aenderungsart, datum);
+    Stamp(entry, user, aenderungsart, datum);
 }
 
 void KostWerteKSt::SetValueRange(std::uint32_t zeile, std::uint16_t art, const double* werte,
                                  std::int32_t anzahl, const PtString& user, std::int16_t aenderungsart,
                                  PtDate datum) {
     assert(anzahl >= 0 && anzahl <= KostZeileWert::Perioden);
-    KostZeileWert entry = EntryOf(*this, zeile, art);
+    KostZeileWert& entry = m_setZeileWert.Edit(Keys(zeile, art));
     std::copy_n(werte, anzahl, entry.m_dWerte);
-    PutStamped(*this, entry, user, aenderungsart, datum);
+    Stamp(entry, user, aenderungsart, datum);
 }
 
 void KostWerteKSt::SetPeriodeEntries(std::uint16_t periode, std::uint32_t zeile, double wert,
                                      const PtString& user, std::int16_t aenderungsart, PtDate datum) {
     assert(periode < KostZeileWert::Perioden);
     for (std::size_t i = 0; i < m_setZeileWert.size(); ++i) {
-        KostZeileWert entry = m_setZeileWert[i];
-        if ((zeile && entry.m_ulZeile != zeile) || entry.m_dWerte[periode] == wert) continue;
+        const KostZeileWert& found = m_setZeileWert[i];
+        if ((zeile && found.m_ulZeile != zeile) || found.m_dWerte[periode] == wert) continue;
+        KostZeileWert& entry = m_setZeileWert.Edit(found);
         entry.m_dWerte[periode] = wert;
-        PutStamped(*this, entry, user, aenderungsart, datum);
+        Stamp(entry, user, aenderungsart, datum);
     }
 }
 

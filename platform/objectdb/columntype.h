@@ -39,7 +39,7 @@ template<> struct ColumnType<double> {
 template<> struct ColumnType<PtString> {
     static constexpr const char* Sql = "TEXT";
     static void Write(auto&& to, const PtString& text) { to.Put(std::string_view(text.Utf8())); }
-    static void Read(const auto& from, PtString& text) { text = from.Text(); }
+    static void Read(const auto& from, PtString& text) { text.Assign(from.Text()); }
 };
 
 // "2024-03-05", the whole month "2024-03-00"; the empty date is an empty text, so it sorts first.

@@ -5,7 +5,7 @@
 namespace {
 
 // A walk reads ahead, at first little and then more, so that a single move stays cheap.
-constexpr int LongestBlock = 256;
+constexpr int LongestBlock = 1024;
 
 SqlValue ValueOf(const SqlStatement& row, int column) {
     SqlValue value;
