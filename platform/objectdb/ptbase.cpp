@@ -265,7 +265,7 @@ Status PtBase::CreateSchema(std::int16_t number) {
                                "); PRAGMA user_version = " + std::to_string(FileVersion));
     }
     if (result.Ok()) result = m_sql.Run("COMMIT");
-    if (!result.Ok()) Rollback();
+    if (!result.Ok()) m_sql.Rollback();
     return result;
 }
 
@@ -306,7 +306,7 @@ Status PtBase::BeginTransaction() {
     if (!begun.Ok()) return begun;
     std::fill(m_tablesWritten.begin(), m_tablesWritten.end(), false);
     const Status noticed = NoticeForeignWrites();
-    if (!noticed.Ok()) Rollback();
+    if (!noticed.Ok()) m_sql.Rollback();
     return noticed;
 }
 
@@ -329,11 +329,6 @@ Status PtBase::EndTransaction() {
     }
     if (result.Ok()) result = m_sql.Run("COMMIT");
     return result;
-}
-
-void PtBase::Rollback() {
-    // After a full disk SQLite has done it already.
-    if (m_sql.InTransaction()) (void)m_sql.Run("ROLLBACK");
 }
 
 Status PtBase::BeginUnit(TransKontext*) {
@@ -419,7 +414,7 @@ Status PtBase::AbortLevel() {
     const Status failure = level.failure.Ok() ? Status(Status::Failed) : level.failure;
     const bool outermost = m_levels.empty();
     if (outermost) {
-        Rollback();
+        m_sql.Rollback();
         m_doomed = false;
     } else if (level.join == Join::Savepoint) {
         const std::string name = "level" + std::to_string(m_levels.size());

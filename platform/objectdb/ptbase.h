@@ -117,7 +117,6 @@ private:
     // Transactions and levels
     Status BeginTransaction();
     Status EndTransaction();
-    void Rollback();
     Status Enter(Join join);
     void OpenLevel(Join join, Status begun);
     Status Leave();

@@ -271,9 +271,11 @@ Status ReferenceList::AppendElements() {
     }
     members += "]";
     const std::string& table = Info().table;
-    SqlStatement links =
-        Statement(AppendLinks, "INSERT INTO " + table + " SELECT ?1, coalesce((SELECT max(position) FROM " +
-                                   table + " WHERE owner = ?1), 0) + 1 + key, value FROM json_each(?2)");
+    SqlStatement links = m_owner->Base().m_sql.PrepareLater(&Info(), AppendLinks, [&] {
+        return "INSERT INTO " + table + " SELECT ?1, coalesce((SELECT max(position) FROM " + table +
+               " WHERE owner = ?1), 0) + 1 + key, value FROM json_each(?2)";
+    });
+    links.Bind(1, std::int64_t{m_owner->Id().id});
     links.BindLasting(2, members);
     return links.Run();
 }

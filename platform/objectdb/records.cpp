@@ -197,17 +197,17 @@ Status PtBase::Store(PtObject& record) {
 template<class F> Status PtBase::Transact(bool severalSteps, F write) {
     const bool alone = !m_sql.InTransaction();
     const bool savepoint = !alone && severalSteps;
-    Status result = alone ? BeginTransaction() : savepoint ? m_sql.Run("SAVEPOINT write") : Status();
+    Status result = alone ? BeginTransaction() : savepoint ? m_sql.RunLater("SAVEPOINT write") : Status();
     if (!result.Ok()) return NoteFailure(result);
     result = write();
     if (result.Ok() && alone) result = EndTransaction();
     if (result.Ok()) {
-        if (savepoint) (void)m_sql.Run("RELEASE write");
+        if (savepoint) (void)m_sql.RunLater("RELEASE write");
         MarkWritten();
         return result;
     }
     if (alone) {
-        Rollback();
+        m_sql.Rollback();
     } else if (savepoint && m_sql.InTransaction()) {
         (void)m_sql.Run("ROLLBACK TO write");
         (void)m_sql.Run("RELEASE write");
@@ -257,8 +257,11 @@ Status PtBase::Write(PtObject& record) {
 
 Status PtBase::WriteRow(PtObject& record, bool isNew) {
     const ClassInfo& info = record.Class();
-    SqlStatement row = m_sql.Prepare(&info, isNew ? InsertRow : UpdateRow,
-                                     [&] { return isNew ? InsertText(info) : UpdateText(info); });
+    const auto text = [&] { return isNew ? InsertText(info) : UpdateText(info); };
+    const int purpose = isNew ? InsertRow : UpdateRow;
+    // Within a unit of work only records with unique keys can be refused.
+    const bool later = InUnit() && !info.table->unique;
+    SqlStatement row = later ? m_sql.PrepareLater(&info, purpose, text) : m_sql.Prepare(&info, purpose, text);
     int parameter = 1;
     row.Bind(parameter++, std::int64_t{record.m_id});
     if (!isNew) {
@@ -269,7 +272,7 @@ Status PtBase::WriteRow(PtObject& record, bool isNew) {
     }
     for (const Column& column : info.columns)
         column.ops->write(At(record, column.offset), ParameterPlace{row, parameter++, m_number});
-    if (const Status written = row.Run(); !written.Ok()) return written;
+    if (const Status written = row.Run(); !written.Ok() || later) return written;
     return m_sql.Changed() ? Status::Done : Status::Gone;
 }
 

@@ -191,6 +191,7 @@ struct TableInfo {
     std::vector<const ClassInfo*> classes; // the first is the base of the others
     std::vector<Column> columns;
     bool children = false; // its records can be owned
+    bool unique = false;   // a record can be refused because of another one
     std::size_t number = 0;
 
     bool IsMixed() const { return classes.size() > 1; }

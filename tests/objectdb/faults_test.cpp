@@ -47,6 +47,36 @@ TEST_F(Faults, OfAFullDiskLoseNothing) {
     EXPECT_EQ(PtAllSet<Konto>(*m_base).GetNum(), 1);
 }
 
+// Records without unique keys are written while the next ones are made, so a failure is told late.
+TEST_F(Faults, OfWhatIsWrittenLaterTakeBackTheWholeUnit) {
+    const Ref<Beleg> beleg = NewBeleg(1, 10);
+    ASSERT_EQ(beleg->Store(), 0);
+    {
+        SqlConnection connection;
+        ASSERT_EQ(connection.Open(File(), {}), 0);
+        ASSERT_EQ(connection.Run("CREATE TRIGGER refuse BEFORE INSERT ON Beleg WHEN new.m_ulNummer = 100000 "
+                                 "BEGIN SELECT raise(ABORT, 'refused'); END"),
+                  0);
+    }
+    const LogRecorder log;
+    std::uint32_t nummer = 1;
+    {
+        UnitOfWork unit(*m_base);
+        beleg->m_dBetrag = 20;
+        ASSERT_EQ(beleg->Store(), 0);
+        Status stored;
+        while (stored.Ok() && nummer < 200000) stored = NewBeleg(++nummer)->Store();
+        EXPECT_EQ(stored, Status::Storage);
+        EXPECT_GT(nummer, 100000u);
+        EXPECT_EQ(NewBeleg(2)->Store(), Status::Doomed);
+        EXPECT_NE(unit.Commit(), 0);
+    }
+    ASSERT_EQ(log.Entries().size(), 1u);
+    EXPECT_EQ(beleg->m_dBetrag, 10);
+    EXPECT_EQ(PtAllSet<Beleg>(*m_base).GetNum(), 1);
+    EXPECT_EQ(NewBeleg(2)->Store(), 0);
+}
+
 TEST_F(Faults, OfTheFileAreToldWhenItIsOpened) {
     StoredKonto(1);
     m_base.Clear();
