@@ -2,11 +2,12 @@
 // values written by hand; the way from that file to a report, against the same in SQL; and whether the last
 // postings cost more than the first.
 
+#include "bericht.h"
 #include "comparison.h"
-#include "liste.h"
 #include "mandantenjahr.h"
 
 #include "import/buchungimport.h"
+#include "reports/kostenstellenliste.h"
 
 #include <algorithm>
 #include <array>
@@ -204,8 +205,9 @@ void ImportiereUndBerichte(Importmandant& mandant) {
     const auto alle = [](std::int32_t anzahl) {
         return PtString(ErsteNummer) + "-" + PtString(ErsteNummer + anzahl - 1);
     };
-    const auto liste = NeueListe(mandant.Kreis(), alle(Kostenarten), alle(Stellen), *spalten, {2024, 12, 31});
-    Vergleiche(LiesSummen(*liste, spalten->Spalten().size()));
+    const auto liste = NeuerBericht<TKoLiReportDescr>(mandant.Kreis(), alle(Kostenarten), alle(Stellen),
+                                                      *spalten, {2024, 12, 31});
+    Vergleiche(ReadSummen(*liste, spalten->Spalten().size()));
 }
 
 void ImportiereUndBerichteInSql(Importmandant& mandant) {

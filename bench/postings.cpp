@@ -74,8 +74,7 @@ Side Ours() {
     Mandantenjahr& jahr = Jahr(100);
     const Ref<TKostBuchungsstapel> stapel = NeuerStapel(jahr);
     Ref<TKostErgebnis> saldo; // the mask has shown one, which loads the year
-    (void)jahr.Werte().GetErgebnisWerte(saldo.Out(), Kostenart, Kostenstelle, 0, PeriodeWert::Monat,
-                                        Wertart::Ist);
+    (void)jahr.Werte().GetErgebnisWerte(saldo.Out(), Kostenart, Kostenstelle, {});
     const int vorher = CountCommits(jahr);
     Erfasse(*stapel);
     const int commits = CountCommits(jahr) - vorher;

@@ -21,7 +21,7 @@ double Bericht(Mandantenjahr& jahr) {
         for (const std::uint32_t kst : jahr.Stellen()) {
             for (std::int32_t monat = 0; monat < 12; ++monat) {
                 for (const std::int32_t wertart : Wertarten) {
-                    (void)werte.GetErgebnisWerte(ergebnis.Out(), zeile, kst, 0, PeriodeWert::Monat, wertart);
+                    (void)werte.GetErgebnisWerte(ergebnis.Out(), zeile, kst, {.wertart = wertart});
                     if (ergebnis &&
                         ergebnis->GetElementWert(wert, TKostElementWerte::ZeileVariabel, monat).Ok())
                         summe += wert;
@@ -38,7 +38,7 @@ double Bericht(TKostWerteContent& werte, const std::vector<std::uint32_t>& stell
     std::vector<const Block*> bloecke(stellen.size());
     for (std::uint32_t zeile = 1; zeile <= Zeilen; ++zeile) {
         for (const std::int32_t wertart : Wertarten) {
-            werte.GetErgebnisWerte(zeile, stellen, 0, PeriodeWert::Monat, wertart, bloecke);
+            werte.GetErgebnisWerte(zeile, stellen, {.wertart = wertart}, bloecke);
             for (const Block* block : bloecke) {
                 for (std::size_t monat = 0; block && monat < 12; ++monat)
                     summe += (*block)[TKostElementWerte::ZeileVariabel][monat];
@@ -66,7 +66,7 @@ Tabelle Fertige(Mandantenjahr& jahr) {
     std::vector<const Block*> bloecke(jahr.Stellen().size());
     for (std::uint32_t zeile = 1; zeile <= Zeilen; ++zeile) {
         for (const std::int32_t wertart : Wertarten) {
-            jahr.Werte().GetErgebnisWerte(zeile, jahr.Stellen(), 0, PeriodeWert::Monat, wertart, bloecke);
+            jahr.Werte().GetErgebnisWerte(zeile, jahr.Stellen(), {.wertart = wertart}, bloecke);
             for (std::size_t i = 0; i < bloecke.size(); ++i) {
                 if (bloecke[i]) tabelle[{zeile, jahr.Stellen()[i], wertart}] = *bloecke[i];
             }
@@ -173,7 +173,7 @@ const Comparison buchung(
         side.prepare = [&jahr] {
             Ref<TKostWerteKSt> werte;
             Check(jahr.Werte().LockQZWerteKSt(7, werte.Out(), false).Ok(), "locking values");
-            (void)werte->SetVal(1, 1, 0, 1, true, "anna", DestBuchung);
+            (void)werte->SetVal(1, 1, 0, 1, true, DestBuchung);
             Check(jahr.Werte().SaveQZWerteKSt(7).Ok(), "saving values");
             (void)jahr.Werte().UnLockQZWerteKSt(werte.Get());
         };
@@ -197,38 +197,55 @@ Mandantenjahr& MitFolgejahr() {
     return jahr;
 }
 
+TKostWerteKStContent& Folgewerte() {
+    return MitFolgejahr().Kreis().AlleWJ()[1]->GetWerteContent()->Werte();
+}
+// Only what changes is stored, so both sides begin with a year that brought nothing along.
+void NimmVortraegeWeg() {
+    Check(Folgewerte()
+              .ChangeAll([](TKostWerteKSt& each) {
+                  each.ResetVortrag();
+                  return Status();
+              })
+              .Ok(),
+          "taking the carry-forward away");
+}
+
 const Comparison vortrag(
     "bringing a year forward, against storing what it brings", 1.5,
     []() -> Side {
         TKostKreis& kreis = MitFolgejahr().Kreis();
-        return {[&kreis] { Check(kreis.UpdateVortrag2(0, false, true).Ok(), "the carry-forward"); }};
+        return {[&kreis] { Check(kreis.UpdateVortrag2(0, false, true).Ok(), "the carry-forward"); }, 1,
+                NimmVortraegeWeg};
     },
     []() -> Side {
-        TKostKreis& kreis = MitFolgejahr().Kreis();
-        Check(kreis.UpdateVortrag2(0, false, true).Ok(), "the carry-forward");
-        TKostWerteKStContent& werte = kreis.AlleWJ()[1]->GetWerteContent()->Werte();
-        auto vortraege = std::make_shared<std::unordered_map<std::uint32_t, std::vector<KostZeileWert>>>();
-        Check(werte
-                  .ChangeAll([&](TKostWerteKSt& each) {
-                      const auto& record = *each.GetRecord();
-                      (*vortraege)[record.m_ulKSt] = {record.m_setZeileWert.begin(),
-                                                      record.m_setZeileWert.end()};
-                      return Status();
-                  })
-                  .Ok(),
-              "reading the carry-forward");
-        return {[&werte, vortraege] {
-            Check(werte
-                      .ChangeAll([&](TKostWerteKSt& each) {
-                          (void)each.ResetVortrag();
-                          for (const KostZeileWert& wert : (*vortraege)[each.GetRecord()->m_ulKSt])
-                              (void)each.SetVortrag(wert.m_ulZeile, wert.m_wArt,
-                                                    wert.m_dWerte[TKostElementWerte::Vortrag]);
-                          return Status();
-                      })
-                      .Ok(),
-                  "storing the carry-forward");
-        }};
+        struct Vortrag {
+            std::uint32_t zeile;
+            std::int32_t index;
+            std::array<double, 3> werte;
+        };
+        Check(MitFolgejahr().Kreis().UpdateVortrag2(0, false, true).Ok(), "the carry-forward");
+        auto vortraege = std::make_shared<std::unordered_map<std::uint32_t, std::vector<Vortrag>>>();
+        const auto lies = [&](TKostWerteKSt& each) {
+            for (const auto& [zeile, index] : each.GetEintraege()) {
+                const Block werte = *each.GetWerte(zeile, index);
+                constexpr std::size_t platz = TKostElementWerte::Vortrag;
+                (*vortraege)[each.GetRecord()->m_ulKSt].push_back(
+                    {zeile, index, {werte[0][platz], werte[1][platz], werte[2][platz]}});
+            }
+            return Status();
+        };
+        Check(Folgewerte().ChangeAll(lies).Ok(), "reading the carry-forward");
+        return {[vortraege] {
+                    const auto schreibe = [&](TKostWerteKSt& each) {
+                        Status stored;
+                        for (const auto& [zeile, index, werte] : (*vortraege)[each.GetRecord()->m_ulKSt])
+                            stored |= each.SetVortrag(zeile, index, werte);
+                        return stored;
+                    };
+                    Check(Folgewerte().ChangeAll(schreibe).Ok(), "storing the carry-forward");
+                },
+                1, NimmVortraegeWeg};
     });
 
 const Comparison wachstum(

@@ -9,6 +9,7 @@
 #include "fwcore/xmltree.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
+#include "project/tkostprojectimp.h"
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/numbers.h"
@@ -53,7 +54,7 @@ template<class F> Refusals TakeOnce(const Lines& lines, PtBase& base, F take) {
 template<class F>
 ImportResult TakeLines(Lines lines, TKostKreis& unit, Stammdaten kind, const char* needsOthers, F take) {
     PtBase& base = *unit.GetStammBase(kind);
-    UnitOfWork all(base);
+    JointUnitOfWork all = unit.GetProject()->MitModellen(First::Shared);
     Require(all.Begun(), nothingImported);
     if (unit.IsNew()) Edit(unit, [&] { unit.SetUsed(); });
     const std::size_t read = lines.size();
@@ -71,12 +72,8 @@ ImportResult TakeLines(Lines lines, TKostKreis& unit, Stammdaten kind, const cha
 }
 
 // "100-199;210"
-struct Range {
-    std::uint32_t from;
-    std::uint32_t to;
-};
-std::vector<Range> ReadRanges(const PtString& text) {
-    std::vector<Range> ranges;
+std::vector<TKostStelle::Intervall> ReadRanges(const PtString& text) {
+    std::vector<TKostStelle::Intervall> ranges;
     for (const PtString& part : text.Split(';')) {
         const std::vector<PtString> ends = part.Split('-');
         const auto from = ParseNumber32(ends.front().Trim()), to = ParseNumber32(ends.back().Trim());
@@ -85,6 +82,10 @@ std::vector<Range> ReadRanges(const PtString& text) {
         ranges.push_back({*from, *to});
     }
     return ranges;
+}
+
+PtString Named(std::uint32_t from, std::uint32_t to) {
+    return from == to ? PtString(from) : PtString(from) + " to " + PtString(to);
 }
 
 std::int32_t ReadKind(const PtString& word) {
@@ -109,54 +110,12 @@ Ref<TKostZeile> FindOrCreateRow(TKostKreis& unit, const DataLine& line) {
     return row;
 }
 
-// Those that an operand stands for. One that is not there would count as zero.
-std::vector<Ref<TKostZeile>> RowsOf(const TKostRechenNode& node, TKostKreis& unit) {
-    if (node.operation == TKostRechenNode::Summe) {
-        const std::uint32_t from = node.operanden[0].wert.zeile, to = node.operanden[1].wert.zeile;
-        const auto rows = unit.GetZeilenVerwaltung()->Bereich(from, to);
-        if (rows.empty()) throw Refused{"there is no row from " + PtString(from) + " to " + PtString(to)};
-        return {rows.begin(), rows.end()};
-    }
-    Ref<TKostZeile> row;
-    if (!unit.GetZeile(row.Out(), static_cast<std::int32_t>(node.wert.zeile)).Ok())
-        throw Refused{"there is no row " + PtString(node.wert.zeile)};
-    return {row};
-}
-
-// Says which values of its rows count: quantities of statistics, and `amounts` of others.
-void ResolveRows(TKostRechenTree& formula, TKostRechenNode& node, TKostKreis& unit, std::uint16_t amounts) {
-    const bool isRange = node.operation == TKostRechenNode::Summe;
-    if (!isRange && node.wert.art != TKostOperand::Zeile) {
-        for (TKostRechenNode& operand : node.operanden) ResolveRows(formula, operand, unit, amounts);
-        return;
-    }
-    const std::vector<Ref<TKostZeile>> rows = RowsOf(node, unit);
-    const bool isStatistics = std::ranges::all_of(rows, [](const auto& row) { return row->IsStatistik(); });
-    (isRange ? node.operanden[0] : node).wert.zeilen = isStatistics ? std::uint16_t{Menge} : amounts;
-    // What rests on a quotient can't be added up either.
-    formula.neurechnen |= std::ranges::any_of(rows, [](const auto& row) {
-        const auto figure = row.template As<TKostKennZahl>();
-        return figure && figure->IsNeuBerechnen();
-    });
-}
-
 void SetFormula(TKostKennZahl& figure, const PtString& text, TKostKreis& unit) {
-    TKostRechenTree formula = ReadFormula(text);
-    TKostRechenNode& term = formula.terme.front();
-    ResolveRows(formula, term, unit, AlleZeilen);
-    // Sums have fixed and variable amounts and quantities, each computed by itself. All else is one figure: a
-    // quotient of the fixed amounts and one of the variable ones come to nothing together.
-    if (!IsSumOfAmounts(term)) {
-        formula.ergebnis = Variabel | TKostRechenTree::Ist | TKostRechenTree::Plan;
-        ResolveRows(formula, term, unit, Betrag);
-    }
-    QZXMLTree xml("Formeldefinition");
-    PtBlob stored;
-    Status set = formula.ToXml(*xml.GetRootItem());
-    if (set.Ok()) set = xml.WriteToBlob(stored);
-    if (set.Ok()) set = figure.SetXmlFormelBlob(stored);
+    Zeilenbereich missing;
+    const Status set = figure.SetFormel(ReadFormula(text), unit, missing);
+    if (set == TKostKennZahl::ZeileFehlt) throw Refused{"there is no row " + Named(missing.von, missing.bis)};
+    if (set == TKostKennZahl::FuehrtZurueck) throw Refused{"the formula leads back to its own row"};
     Require(set, nothingImported);
-    if (!figure.CheckErgZlnForProzPlan({}, unit).Ok()) throw Refused{"the formula leads back to its own row"};
 }
 
 void TakeRow(TKostKreis& unit, const DataLine& line) {
@@ -171,31 +130,15 @@ void TakeRow(TKostKreis& unit, const DataLine& line) {
     });
 }
 
-std::vector<std::uint32_t> ReadMembers(const TKostStellen& all, const PtString& text) {
-    std::vector<std::uint32_t> members;
-    for (const Range& range : ReadRanges(text)) {
-        const bool isRange = range.from != range.to;
-        const std::vector<std::uint32_t> found = all.GetKStIntervall(range.from, range.to, !isRange);
-        if (found.empty())
-            throw Refused{"there is no cost centre " + PtString(range.from) +
-                          (isRange ? " to " + PtString(range.to) : PtString())};
-        members.insert(members.end(), found.begin(), found.end());
-    }
-    return members;
-}
-
 void SetMembers(TKostKreis& unit, TKostStelle& area, const PtString& text) {
-    TKostStellen all(unit, TKostStellen::AlleArten, PtDate(0));
-    const std::vector<std::uint32_t> members = ReadMembers(all, text);
-    for (const Ref<TKostStelle>& old : area.GetKStChilds(unit))
-        if (std::ranges::count(members, old->GetNummer()) == 0)
-            Require(all.KontractBereich(&area, old->GetNummer()), nothingImported);
-    for (const std::uint32_t member : members) {
-        const Status added = all.ExtendBereich(&area, member);
-        if (added == Status::Failed)
-            throw Refused{PtString(member) + " can't be a member: it is the area itself, or contains it"};
-        Require(added, nothingImported);
-    }
+    TKostStelle::Intervall obstacle;
+    const Status set = TKostStellen(unit, TKostStellen::AlleArten, PtDate(0))
+                           .SetMitglieder(area, ReadRanges(text), obstacle);
+    if (set == TKostStellen::StelleFehlt)
+        throw Refused{"there is no cost centre " + Named(obstacle.von, obstacle.bis)};
+    if (set == TKostStellen::EnthaeltBereich)
+        throw Refused{PtString(obstacle.von) + " can't be a member: it is the area itself, or contains it"};
+    Require(set, nothingImported);
 }
 
 Ref<TKostStelle> FindOrCreateCostCentre(TKostKreis& unit, const DataLine& line) {

@@ -9,6 +9,7 @@
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "reportdefs/flexreport.h"
+#include "reports/adhocauswertung.h"
 #include "reports/berichte.h"
 #include "utilbox/strmfmt.h"
 
@@ -24,6 +25,20 @@ PtDate ReportDate(const Arguments& arguments, TKostKreis& unit) {
     if (!unit.GetKostWJAt(date, year.Out()).Ok())
         throw Failure{"no fiscal year has this date; see \"zerna-host list years\""};
     return TMonatJahr::LetzterTag(date);
+}
+
+namespace {
+
+Failure NoCostCentre(const PtString& number) {
+    return {"there is no cost centre " + number + "; see \"zerna-host list cost-centres\""};
+}
+
+} // namespace
+
+Ref<TKostStelle> FindCostCentre(TKostKreis& unit, const PtString& number) {
+    Ref<TKostStelle> found;
+    if (!unit.GetStelle(found.Out(), Arguments::ToNumber(number)).Ok()) throw NoCostCentre(number);
+    return found;
 }
 
 namespace {
@@ -68,19 +83,62 @@ std::int32_t FindKind(TKostKreis& unit, const PtString& name) {
     return *found;
 }
 
-void CheckDefinition(const Arguments& arguments, TKostKreis& unit) {
+bool NeedsDefinition(std::int32_t kind) {
+    return MerkmaleOf(kind).vorlage != Berichtsmerkmale::OhneDefinition;
+}
+
+// What the ad-hoc report sets beside the actual values; empty in the overview.
+PtString Other(const Arguments& arguments) {
+    return arguments.Has("periods") ? PtString() : arguments.Text("compare", "plan");
+}
+
+// An option that would change nothing is refused. Those that are not named here count for every report.
+void CheckOptions(const Arguments& arguments, std::int32_t kind) {
+    const auto refuse = [&](bool useless, const char* option, const PtString& with) {
+        if (useless && arguments.Has(option))
+            throw UsageError{PtString("--") + option + " doesn't go with " + with};
+    };
+    const bool adHoc = kind == AdHocAuswertung;
+    refuse(!NeedsDefinition(kind), "definition", ControlReportName(kind));
+    refuse(!adHoc, "periods", ControlReportName(kind));
+    refuse(!adHoc, "compare", ControlReportName(kind));
+    refuse(arguments.Has("periods"), "compare", "--periods");
+    refuse(adHoc && Other(arguments) != "plan", "alternative", "actual values");
+}
+
+void CheckDefinition(const Arguments& arguments, TKostKreis& unit, std::int32_t kind) {
     TKostAuswertungen definitions(unit);
     Ref<TKostAuswertung> definition;
     const auto number = static_cast<std::uint32_t>(arguments.Number("definition", 0));
     if (arguments.Has("definition") && !definitions.Get(number, definition.Out()).Ok())
         throw Failure{"there is no report definition " + PtString(number) +
                       "; \"zerna-host report\" lists them"};
-    if (!definition && definitions.GetNum() == 0)
+    if (!definition && NeedsDefinition(kind) && definitions.GetNum() == 0)
         throw Failure{"the unit has no report definition; a built-in one is --definition 1002000100"};
 }
 
+// Of the ad-hoc report.
+TKostAdHocInfo Choices(const Arguments& arguments, TKostKreis& unit, std::int32_t alternative) {
+    TKostAdHocInfo choices;
+    choices.vgl.planIdx = alternative;
+    const PtString other = Other(arguments);
+    choices.perioden = arguments.Number("periods", 1);
+    if (choices.perioden < 1 || choices.perioden > MerkmaleOf(AdHocAuswertung).wertspalten)
+        throw UsageError{"a report has 1 to " + PtString(MerkmaleOf(AdHocAuswertung).wertspalten) +
+                         " periods"};
+    choices.vergleich = !other.IsEmpty();
+    if (other == "last-year")
+        choices.vgl = {.vorjahr = true};
+    else if (choices.vergleich && other != "plan") {
+        choices.vgl.wertart = Wertart::Ist;
+        choices.vglKst = FindCostCentre(unit, other)->GetNummer();
+    }
+    return choices;
+}
+
 // Its item says what a user chooses for a report in a file.
-void Describe(QZXMLTree& file, const Arguments& arguments, const PtDate& date, std::int32_t alternative) {
+QZXMLItem& Describe(QZXMLTree& file, const Arguments& arguments, const PtDate& date,
+                    std::int32_t alternative) {
     QZXMLItem& item = file.GetRootItem()->AddItem("velmora-bericht").AddItem("item");
     item.SetParam("PropertyID", propertyId);
     item.SetParam("name", arguments[0]);
@@ -96,6 +154,7 @@ void Describe(QZXMLTree& file, const Arguments& arguments, const PtDate& date, s
     };
     choose("cost-centre", "kst");
     choose("rows", "koa");
+    return settings;
 }
 
 // --- the grid
@@ -106,7 +165,7 @@ public:
     Grid(TKostProjectImp& project, QZXMLTree& file, const PtString& request);
 
     TKostFlexReportDescr& Report() const { return *m_item->GetBericht(); }
-    bool IsEmpty() const { return m_columns.empty() || Count("ControlViewRowCount") == 0; }
+    bool IsEmpty() const { return Count("ControlViewRowCount") == 0; }
     void Print() const;
 
 private:
@@ -121,14 +180,18 @@ private:
     bool IsHeading(std::int32_t line) const { return Format(line).EndsWith(";Überschrift"); }
     PtString Format(std::int32_t line) const { return Ask("ControlViewColFormat", PtString(line) + "-0"); }
     std::vector<PtString> Heading(std::int32_t column) const;
-    std::vector<TableColumn> Columns() const;
-    void AddLine(Table& table, std::int32_t line) const;
+    // By number, without hidden ones.
+    using Shown = std::vector<std::int32_t>;
+    Shown ShownColumns() const;
+    std::vector<TableColumn> Columns(const Shown& shown) const;
+    void AddLine(Table& table, const Shown& shown, std::int32_t line) const;
 
     Ref<KDDEItem> m_item;
-    std::vector<std::int32_t> m_columns; // without hidden ones
+    PtString m_request;
 };
 
-Grid::Grid(TKostProjectImp& project, QZXMLTree& file, const PtString& request) {
+Grid::Grid(TKostProjectImp& project, QZXMLTree& file, const PtString& request)
+    : m_request(request) {
     Ref<TObject> item;
     Require(project.GetInterface({0, 0, 41}, item.Out()), noReport);
     m_item = Ref<KDDEItem>::Hold(static_cast<KDDEItem*>(item.Get()));
@@ -136,9 +199,14 @@ Grid::Grid(TKostProjectImp& project, QZXMLTree& file, const PtString& request) {
     (void)Ask("ControlViewInit", request);
     if (!m_item->GetBericht()) throw Failure{noReport};
     Report().SetShowNumbers(true); // they lead on to the vouchers
-    const std::int32_t columns = Ask("ControlViewColCount", request).ToInt();
+}
+
+Grid::Shown Grid::ShownColumns() const {
+    Shown shown;
+    const std::int32_t columns = Ask("ControlViewColCount", m_request).ToInt();
     for (std::int32_t i = 0; i < columns; ++i)
-        if (Ask("ControlViewColBreite", i) != "0") m_columns.push_back(i);
+        if (Ask("ControlViewColBreite", i) != "0") shown.push_back(i);
+    return shown;
 }
 
 std::vector<PtString> Grid::Heading(std::int32_t column) const {
@@ -150,14 +218,16 @@ std::vector<PtString> Grid::Heading(std::int32_t column) const {
     return lines;
 }
 
-std::vector<TableColumn> Grid::Columns() const {
+std::vector<TableColumn> Grid::Columns(const Shown& shown) const {
     const std::int32_t texts = Count("ControlViewFixeSpalten");
     std::vector<TableColumn> columns;
     std::vector<PtString> before;
-    for (const std::int32_t i : m_columns) {
+    for (const std::int32_t i : shown) {
         std::vector<PtString> lines = Heading(i);
-        // Two lines above the others name a group, at its first column only. Here any may begin a block.
-        if (lines.size() == 4 && lines[0].IsEmpty() && lines[1].IsEmpty() && !before.empty())
+        // Two lines above the others name a group, at its first column only. Here any may begin a block. The
+        // ad-hoc report names cost centres there, and the differences between them belong to neither.
+        if (lines.size() == 4 && Report().m_nTyp != AdHocAuswertung && lines[0].IsEmpty() &&
+            lines[1].IsEmpty() && !before.empty())
             std::copy_n(before.begin(), 2, lines.begin());
         const auto text = Ask("ControlViewColAlign", i) == "right" ? TableColumn::Key : TableColumn::Text;
         TableColumn& column = columns.emplace_back(TableColumn{{}, i < texts ? text : TableColumn::Value});
@@ -167,10 +237,9 @@ std::vector<TableColumn> Grid::Columns() const {
     return columns;
 }
 
-void Grid::AddLine(Table& table, std::int32_t line) const {
+void Grid::AddLine(Table& table, const Shown& shown, std::int32_t line) const {
     std::vector<PtString> cells;
-    for (const std::int32_t i : m_columns)
-        cells.push_back(Ask("ControlViewRowCol", PtString(line) + "-" + i));
+    for (const std::int32_t i : shown) cells.push_back(Ask("ControlViewRowCol", PtString(line) + "-" + i));
     const bool blank = std::ranges::all_of(cells, &PtString::IsEmpty);
     const bool heading = IsHeading(line);
     const PtString letters = Format(line).Mid(PtString("Formatkombination").Length());
@@ -190,10 +259,11 @@ void Grid::Print() const {
     const PtString title = IsHeading(0) ? PtString() : Ask("ControlViewUeberschrift1");
     if (!title.IsEmpty()) std::cout << title << '\n';
     std::cout << '\n';
-    Table table(Columns());
+    const Shown shown = ShownColumns();
+    Table table(Columns(shown));
     const std::int32_t lines = Count("ControlViewRowCount");
     for (std::int32_t line = 0; line < lines; ++line)
-        if (!IsHidden(line)) AddLine(table, line);
+        if (!IsHidden(line)) AddLine(table, shown, line);
     table.Print();
 }
 
@@ -206,14 +276,8 @@ PtString Title(TKostFlexReportDescr& report, const PtString& name) {
     return report.InSimulation(alternative) ? title + " (" + alternative + ")" : title;
 }
 
-// Definitions that ask for whole amounts show them to the cent, as vouchers do.
-void ShowCents(TKostFlexReportDescr& report) {
-    Ref<TKostAuswertung> definition;
-    Require(report.GetAuswertung(definition.Out()), noReport);
-    const Ref<TKostSpaltenSchema> columns = definition->Spalten()->Kopie();
-    for (std::int32_t i = 0; i < std::ssize(columns->Spalten()); ++i)
-        (void)columns->ChangeSpalte(i, [](auto& column) { column.nachkomma = 2; });
-    definition->SetSchemen(nullptr, nullptr, columns.Get());
+// With what was set since it was made.
+void Rebuild(TKostFlexReportDescr& report) {
     Require(report.Init(), noReport);
     report.SetShowNumbers(true);
 }
@@ -225,29 +289,46 @@ void WriteReport(TKostFlexReportDescr& report, const PtString& file) {
     std::cerr << "The report is in " << file << '\n';
 }
 
+// A report without lines or columns says why.
+void CheckLines(const Grid& grid, const Arguments& arguments) {
+    Ref<TKostLayoutSchema> rows, costCentres;
+    Ref<TKostStelle> costCentre;
+    if (arguments.Has("cost-centre") && grid.Report().GetKStLayout(costCentres.Out()).Ok() &&
+        costCentres->GetListIncl().empty())
+        throw NoCostCentre(arguments.Text("cost-centre"));
+    if (arguments.Has("rows") && grid.Report().GetZeilenLayout(rows.Out()).Ok() &&
+        rows->GetListIncl().empty())
+        throw Failure{"there is no row " + arguments.Text("rows") + "; see \"zerna-host list rows\""};
+    if (!grid.IsEmpty()) return;
+    if (grid.Report().GetKostenstelle(costCentre.Out()).Ok())
+        throw Failure{"cost centre " + PtString(costCentre->GetNummer()) +
+                      " has no values then; choose another --date"};
+    throw Failure{"the report has no lines; see \"zerna-host import --help\""};
+}
+
 void Report(const Arguments& arguments) {
     Installation installation(arguments);
     TKostKreis& unit = installation.Unit();
     if (arguments.Count() == 0) return PrintReports(unit);
-    const PtString name = ControlReportName(FindKind(unit, arguments[0]));
+    const std::int32_t kind = FindKind(unit, arguments[0]);
+    const PtString name = ControlReportName(kind);
+    CheckOptions(arguments, kind);
     const PtDate date = ReportDate(arguments, unit);
-    CheckDefinition(arguments, unit);
+    CheckDefinition(arguments, unit, kind);
     QZXMLTree file;
-    Describe(file, arguments, date, installation.Alternative("alternative"));
+    const std::int32_t alternative = installation.Alternative("alternative");
+    QZXMLItem& settings = Describe(file, arguments, date, alternative);
+    if (kind == AdHocAuswertung) {
+        if (arguments.Has("cost-centre")) (void)FindCostCentre(unit, arguments.Text("cost-centre")); // one
+        Choices(arguments, unit, alternative).Schreibe(settings);
+    }
 
     const PtString unitName = "Kost " + PtString(unit.GetKostKreisNr() + 1); // whatever its users call it
     const Grid grid(installation.Project(), file, unitName + "-" + name + "-PropID=" + propertyId);
-    if (grid.IsEmpty())
-        throw Failure{arguments.Has("cost-centre")
-                          ? "there is no cost centre " + arguments.Text("cost-centre") +
-                                "; see \"zerna-host list cost-centres\""
-                          : "the report has no lines; see \"zerna-host import --help\""};
-    Ref<TKostLayoutSchema> rows;
-    if (arguments.Has("rows") && grid.Report().GetZeilenLayout(rows.Out()).Ok() &&
-        rows->GetListIncl().empty())
-        throw Failure{"there is no row " + arguments.Text("rows") + "; see \"zerna-host list rows\""};
-    if (arguments.Has("cents")) ShowCents(grid.Report());
+    CheckLines(grid, arguments);
+    if (arguments.Has("cents")) grid.Report().SetMitCent(true);
     if (arguments.Has("non-empty")) grid.Report().SetNoEmptyLines(true);
+    if (arguments.Has("cents") || arguments.Has("non-empty")) Rebuild(grid.Report());
     if (arguments.Has("output")) return WriteReport(grid.Report(), arguments.Text("output"));
     std::cout << installation.Project().GetMandant()->GetMandantKurzName() << ", " << unit.GetBez() << '\n'
               << Title(grid.Report(), name) << '\n';
@@ -267,6 +348,11 @@ const Command reportCommand{
               {"cents", nullptr, "shows amounts to the cent"},
               {"non-empty", nullptr, "leaves out lines without values"},
               {"alternative", "NUMBER", "the plan alternative in place of the plan"},
+              {"compare", "WITH",
+               "Ad-Hoc-Auswertung: \"plan\" (without), \"last-year\" or the number of a cost centre"},
+              {"periods", "NUMBER", "Ad-Hoc-Auswertung: so many months instead, from that one on"},
               {"output", "FILE", "writes it as a text file for spreadsheets"}}),
-    "  zerna-host report Kostenstellenliste --date 06.2025 --cost-centre 100\n",
+    "  zerna-host report Kostenstellenliste --date 06.2025 --cost-centre 100\n"
+    "  zerna-host report Ad-Hoc-Auswertung --date 03.2025 --cost-centre 100 --compare last-year\n"
+    "  zerna-host report Ad-Hoc-Auswertung --date 01.2025 --cost-centre 100 --periods 6\n",
     Report};

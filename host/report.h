@@ -3,5 +3,10 @@
 
 #include "installation.h"
 
+#include "costcentres/kostenstelle.h"
+
 // The month that figures are asked for: --date, or the one that the system's reports begin with.
 PtDate ReportDate(const Arguments& arguments, TKostKreis& unit);
+
+// By its number. Ends the program for one that there is not.
+Ref<TKostStelle> FindCostCentre(TKostKreis& unit, const PtString& number);

@@ -134,19 +134,6 @@ private:
     int m_operations = 0;
 };
 
-bool IsConstant(const Node& node) {
-    return node.wert.art == TKostOperand::Konstante ||
-           (!node.operanden.empty() && std::ranges::all_of(node.operanden, IsConstant));
-}
-
-// Of rows, so that totals have to be divided or multiplied again.
-bool HasQuotientOrProduct(const Node& node) {
-    const std::vector<Node>& operands = node.operanden;
-    return (node.operation == Node::Division && !IsConstant(operands[1])) ||
-           (node.operation == Node::Multiplikation && std::ranges::none_of(operands, IsConstant)) ||
-           std::ranges::any_of(operands, HasQuotientOrProduct);
-}
-
 // --- writing
 
 // How strongly a term holds together.
@@ -195,32 +182,11 @@ PtString Written(const Node& node) {
 
 } // namespace
 
-TKostRechenTree ReadFormula(const PtString& text) {
-    TKostRechenTree formula;
-    formula.terme = {Reader(text.Utf8()).Read()};
-    formula.neurechnen = HasQuotientOrProduct(formula.terme.front());
-    return formula;
+TKostRechenNode ReadFormula(const PtString& text) {
+    return Reader(text.Utf8()).Read();
 }
 
 PtString FormulaText(const TKostRechenTree& formula) {
     const bool isPlain = formula.terme.size() == 1 && IsPlain(formula.terme.front());
     return isPlain ? Written(formula.terme.front()) : formula.ToString();
-}
-
-bool IsSumOfAmounts(const Node& node) {
-    const std::vector<Node>& operands = node.operanden;
-    if (node.wert.art == TKostOperand::Zeile) return node.wert.zeilen != Menge;
-    switch (node.operation) {
-    case Node::Summe:
-        return IsSumOfAmounts(operands[0]);
-    case Node::Addition:
-    case Node::Subtraktion:
-        return std::ranges::all_of(operands, IsSumOfAmounts);
-    case Node::Multiplikation:
-        return std::ranges::any_of(operands, IsConstant) && std::ranges::any_of(operands, IsSumOfAmounts);
-    case Node::Division:
-        return IsConstant(operands[1]) && IsSumOfAmounts(operands[0]);
-    default:
-        return false;
-    }
 }

@@ -13,9 +13,6 @@ inline constexpr std::array<const char*, 5> RowKinds{"Kostenart", "Kennzahl", "U
 
 // Numbers of rows, "4000-4999" without blanks for the sum of several, and constants, which have a decimal
 // comma ("100,0"); between them + - * / and parentheses. Anything else is Refused.
-TKostRechenTree ReadFormula(const PtString& text);
+TKostRechenNode ReadFormula(const PtString& text);
 // The same formula again; in the system's own notation where this one can't say it.
 PtString FormulaText(const TKostRechenTree& formula);
-
-// It adds and subtracts amounts of rows, perhaps scaled, and nothing else.
-bool IsSumOfAmounts(const TKostRechenNode& node);

@@ -3,7 +3,6 @@
 
 #include "table.h"
 
-#include "costcentres/kostenstelle.h"
 #include "project/kostkreis.h"
 #include "reportdefs/flexreport.h"
 #include "reports/berichte.h"
@@ -23,15 +22,11 @@ struct Figure {
 };
 
 Figure Asked(const Arguments& arguments, TKostKreis& unit) {
-    const std::int32_t row = Arguments::ToNumber(arguments[0]),
-                       costCentre = Arguments::ToNumber(arguments[1]);
+    const std::int32_t row = Arguments::ToNumber(arguments[0]);
     Ref<TKostZeile> zeile;
-    Ref<TKostStelle> stelle;
     if (!unit.GetZeile(zeile.Out(), row).Ok())
         throw Failure{"there is no row " + arguments[0] + "; see \"zerna-host list rows\""};
-    if (!unit.GetStelle(stelle.Out(), costCentre).Ok())
-        throw Failure{"there is no cost centre " + arguments[1] + "; see \"zerna-host list cost-centres\""};
-    return {static_cast<std::uint32_t>(row), stelle, arguments.Has("year")};
+    return {static_cast<std::uint32_t>(row), FindCostCentre(unit, arguments[1]), arguments.Has("year")};
 }
 
 Ref<TKostFlexReportDescr> MakeReport(TKostKreis& unit, const Figure& figure, const PtDate& date) {

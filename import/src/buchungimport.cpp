@@ -1,7 +1,6 @@
 #include "import/buchungimport.h"
 
 #include "cfgsvc/settings.h"
-#include "costcentres/kostcategories.h"
 #include "fwcore/qzmanager.h"
 #include "importdatei.h"
 #include "istwerte.h"
@@ -17,10 +16,12 @@
 #include <optional>
 #include <unordered_map>
 
+using namespace imports;
+
 namespace {
 
 // The project of a client, and the number of the current one for 0.
-Status FindeProjekt(std::uint32_t& mandant, Ref<TKostProjectImp>& project) {
+Status FindProjekt(std::uint32_t& mandant, Ref<TKostProjectImp>& project) {
     QZManager* const manager = GetCurrentQZManager();
     if (!manager) {
         GetMessageQueue().Error() << "QZ-Manager nicht gefunden!";
@@ -36,7 +37,7 @@ Status FindeProjekt(std::uint32_t& mandant, Ref<TKostProjectImp>& project) {
     return Status::Failed;
 }
 
-Ref<TKostWJ> FindeJahr(TKostKreis& kreis, const PtDate& datum, TKostWJ* wj) {
+Ref<TKostWJ> FindJahr(TKostKreis& kreis, const PtDate& datum, TKostWJ* wj) {
     Ref<TKostWJ> jahr = Ref<TKostWJ>::Hold(datum.IsEmpty() ? wj : nullptr);
     if (!datum.IsEmpty())
         (void)kreis.GetKostWJAt(datum, jahr.Out());
@@ -121,11 +122,11 @@ private:
     std::optional<Planwertimport> m_plan;
 };
 
-Importsatz LiesSatz(const Importdatei& datei, const Auftrag& auftrag) {
+Importsatz ReadSatz(const Importdatei& datei, const Auftrag& auftrag) {
     Importsatz satz = auftrag.vorgabe;
     satz.zeile = datei.Zeile();
     if (datei.IsVollstaendig())
-        LiesSatz(datei.Spalten(), auftrag.format, satz);
+        ReadSatz(datei.Spalten(), auftrag.format, satz);
     else
         satz.Verwirf("Der Datensatz hat " + PtString(datei.Spalten().size()) + " statt " +
                      PtString(auftrag.format.spalten.size()) + " Spalten.");
@@ -137,7 +138,7 @@ template<class F> Status Durchlaufe(Importdatei& datei, const Auftrag& auftrag, 
     const std::int32_t kreis = auftrag.kreis.GetKostKreisNr() + 1;
     while (datei.Next()) {
         if (!progress.Step()) return Status::Stopped;
-        Importsatz satz = LiesSatz(datei, auftrag);
+        Importsatz satz = ReadSatz(datei, auftrag);
         const bool fremd =
             (satz.kreis && satz.kreis != kreis) || (satz.mandant && satz.mandant != auftrag.vorgabe.mandant);
         if (fremd || satz.ausgeschlossen) continue;
@@ -174,7 +175,8 @@ Status Importiere(Importdatei& datei, Auftrag& auftrag) {
         if (bisher != ausgaenge.end()) static_cast<Satzausgang&>(satz) = bisher->second;
         if (gelesen) werte.Uebernimm(satz);
         if (satz.fehlerhaft)
-            MeldeSatz(satz, auftrag.format, gelesen ? "nicht korrekt importiert." : "nicht importiert.");
+            imports::MeldeSatz(satz, auftrag.format,
+                               gelesen ? "nicht korrekt importiert." : "nicht importiert.");
         auftrag.importierte += satz.importiert;
         auftrag.fehlerhafte += satz.fehlerhaft;
         return lauf.Failure();
@@ -187,7 +189,7 @@ Status Importiere(Importdatei& datei, Auftrag& auftrag) {
 Status TKostBuchungImport::Initialize(std::uint32_t mandant) {
     m_mandant = mandant;
     Ref<TKostProjectImp> project;
-    return FindeProjekt(m_mandant, project);
+    return FindProjekt(m_mandant, project);
 }
 
 Status TKostBuchungImport::ImportBuchungen(const Path& datei, const PtString& bezeichnung,
@@ -205,14 +207,14 @@ Status TKostBuchungImport::ImportBuchungen(const Path& datei, const PtString& be
 
     std::uint32_t mandant = m_mandant;
     Ref<TKostProjectImp> project;
-    if (!FindeProjekt(mandant, project).Ok()) return Status::Failed;
+    if (!FindProjekt(mandant, project).Ok()) return Status::Failed;
     const CurrentMandant aktueller(mandant); // whom the checks of postings ask for accounts
     TKostKreis* const kreis = project->GetKostKreis(kreisNr);
     if (!kreis) {
         GetMessageQueue().Error() << "Kostkreis nicht gefunden!";
         return Status::Failed;
     }
-    const Ref<TKostWJ> jahr = FindeJahr(*kreis, datum, wj);
+    const Ref<TKostWJ> jahr = FindJahr(*kreis, datum, wj);
     if (!jahr) return Status::Failed;
 
     Auftrag auftrag{datei, format, *kreis, *jahr, {}, alternative, bezeichnung, false, {}};
@@ -233,10 +235,7 @@ Status TKostBuchungImport::ImportBuchungen(const Path& datei, const PtString& be
     if (!result.Ok()) return result;
     result = Importiere(quelle, auftrag);
     zeilen += quelle.Gelesen();
-    if (!result.Ok()) {
-        kreis->GetKostCategoriesMgmt()->Initialize(); // what was made for the file is gone again
-        return result;
-    }
+    if (!result.Ok()) return result;
     saetze += auftrag.importierte;
     m_fehlerhafte = auftrag.fehlerhafte;
     return m_fehlerhafte ? Status(SatzFehlerhaft) : Status();

@@ -69,7 +69,7 @@ private:
     const PtString& m_name;
 };
 
-void LiesSpalten(const Abschnitt& abschnitt, Buchungsformat& out) {
+void ReadSpalten(const Abschnitt& abschnitt, Buchungsformat& out) {
     out.spalten.assign(meisteSpalten, Importfeld::Keines);
     std::int32_t feld = 0;
     for (const char* const name : feldnamen) {
@@ -80,13 +80,13 @@ void LiesSpalten(const Abschnitt& abschnitt, Buchungsformat& out) {
     }
 }
 
-void LiesEnden(const Abschnitt& abschnitt, Buchungsformat& out) {
+void ReadEnden(const Abschnitt& abschnitt, Buchungsformat& out) {
     out.enden.clear();
     for (std::size_t spalte = 1; out.festeBreite && spalte <= out.spalten.size(); ++spalte)
         out.enden.push_back(abschnitt.Text(("EndPos" + PtString(spalte)).Utf8().c_str(), 9).ToInt());
 }
 
-void LiesZahlenformat(const Abschnitt& abschnitt, Buchungsformat& out) {
+void ReadZahlenformat(const Abschnitt& abschnitt, Buchungsformat& out) {
     out.dezimalzeichen = abschnitt.TextOderDefault("Dezimal").StartsWith(".") ? "." : ",";
     out.tausenderzeichen = out.dezimalzeichen == "," ? "." : ",";
     out.skalierung = abschnitt.TextOderDefault("ScaleBetrag").ToDouble();
@@ -96,7 +96,7 @@ void LiesZahlenformat(const Abschnitt& abschnitt, Buchungsformat& out) {
 
 Status ReadFormatDescription(const Path& datei, const PtString& name, Buchungsformat& out, bool mitMenge) {
     const Abschnitt abschnitt(datei, name);
-    LiesSpalten(abschnitt, out);
+    ReadSpalten(abschnitt, out);
     const bool fehlt = mitMenge && !out.Enthaelt(Importfeld::Menge);
     const std::int32_t anzahl = abschnitt.ZahlOderDefault("MaxPos");
     out.spalten.resize(static_cast<std::size_t>(std::clamp(anzahl, 0, meisteSpalten)));
@@ -104,8 +104,8 @@ Status ReadFormatDescription(const Path& datei, const PtString& name, Buchungsfo
     const PtString trenner = abschnitt.TextOderDefault("Separator");
     out.trenner = trenner == "TAB" ? '\t' : trenner == "," ? ',' : ';';
     out.festeBreite = abschnitt.IsYes("Fixedsize");
-    LiesEnden(abschnitt, out);
-    LiesZahlenformat(abschnitt, out);
+    ReadEnden(abschnitt, out);
+    ReadZahlenformat(abschnitt, out);
     out.kopfzeilen = abschnitt.ZahlOderDefault("Ignorerows");
     out.kreis = abschnitt.ZahlOderDefault("Kostkreis");
     out.art = abschnitt.ZahlOderDefault("ArtAllgem");

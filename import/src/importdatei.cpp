@@ -6,6 +6,8 @@
 
 #include <algorithm>
 
+using namespace imports;
+
 namespace {
 
 // A field ends at the first separator outside quotes. A quote that nothing closes is a character like others.

@@ -8,6 +8,8 @@
 #include <string_view>
 #include <vector>
 
+namespace imports {
+
 class Importdatei {
 public:
     static constexpr std::int32_t NichtLesbar = -3;
@@ -52,3 +54,5 @@ private:
     bool m_offen = false;
     bool m_vorgelesen = false;
 };
+
+} // namespace imports

@@ -2,17 +2,19 @@
 
 #include "costcentres/kostenstelle.h"
 #include "fwcore/waehrung.h"
-#include "project/tkostprojectimp.h"
 #include "utilbox/strmfmt.h"
 #include "values/wertekst.h"
 
 #include <algorithm>
 #include <ranges>
 
+using namespace imports;
+
 Importlauf::Importlauf(TKostKreis& kreis_, TKostWJ& wj_, const Buchungsformat& format_)
     : kreis(kreis_)
     , wj(wj_)
-    , format(format_) {
+    , format(format_)
+    , m_unit(kreis.GetProject()->MitModellen(First::Shared)) {
     (void)kreis.GetProject()->GetWaehrung(waehrung.Out());
     (void)Lauf(wj);
 }
@@ -57,8 +59,8 @@ TKostWerteKSt* Importlauf::Werte(TKostWJ& jahr, Importsatz& satz) {
 
 void Importlauf::Speichere(TKostWJ& jahr, std::uint32_t kst) {
     Buchungslauf& lauf = Lauf(jahr);
-    if (const TKostWerteKSt* const werte = kst ? lauf.Werte(kst) : nullptr)
-        (void)lauf.Scheitere(werte->GetRecord()->Store());
+    if (TKostWerteKSt* const werte = kst ? lauf.Werte(kst) : nullptr)
+        (void)lauf.Scheitere(werte->Speichere());
 }
 
 Status Importlauf::Failure() const {
@@ -72,5 +74,5 @@ Status Importlauf::Commit() {
     for (const auto& each : m_laeufe | std::views::reverse) {
         if (committed.Ok()) committed = each->lauf.Commit();
     }
-    return committed;
+    return committed.Ok() ? m_unit.Commit() : committed;
 }

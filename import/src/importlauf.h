@@ -1,5 +1,5 @@
 // What the steps of an import share: the unit and fiscal year that it works on, and the one unit of work that
-// reaches into every year for which the file has postings.
+// reaches into every year for which the file has postings, and into the master data of a model.
 #pragma once
 
 #include "import/buchungsformat.h"
@@ -7,11 +7,14 @@
 #include "postings/buchungslauf.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "project/tkostprojectimp.h"
 
 #include <vector>
 
 class TKostWerteKSt;
 class TWaehrung;
+
+namespace imports {
 
 class Importlauf {
 public:
@@ -50,6 +53,9 @@ private:
         Ref<TKostWJ> wj;
         Buchungslauf lauf;
     };
+    JointUnitOfWork m_unit;
     // Each began inside the one before, and ends before it.
     std::vector<std::unique_ptr<Jahreslauf>> m_laeufe;
 };
+
+} // namespace imports

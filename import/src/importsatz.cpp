@@ -9,6 +9,8 @@
 #include <algorithm>
 #include <optional>
 
+using namespace imports;
+
 namespace {
 
 constexpr std::int32_t stellenZeile = 8, stellenKostenstelle = 9;
@@ -74,7 +76,7 @@ bool IsNummer(std::string_view text, std::int32_t stellen) {
 }
 
 // Spreadsheets write "1.234,56 €", and "-   €" for 0. None for what the format would have written otherwise.
-std::optional<double> LiesBetrag(std::string_view text, const Buchungsformat& format) {
+std::optional<double> ReadBetrag(std::string_view text, const Buchungsformat& format) {
     const PtString zahl = PtString(text.substr(0, text.find_last_of("0123456789-") + 1)).Trim();
     if (zahl == "-" || PtString(text).Trim().IsEmpty()) return 0;
     const auto zeichen = [](const PtString& trenner) { return trenner.IsEmpty() ? '\0' : trenner.Utf8()[0]; };
@@ -82,7 +84,7 @@ std::optional<double> LiesBetrag(std::string_view text, const Buchungsformat& fo
 }
 
 // Empty for what is no date. Day 0 stands for the whole month.
-PtDate LiesDatum(std::string_view text, const Buchungsformat& format) {
+PtDate ReadDatum(std::string_view text, const Buchungsformat& format) {
     PtDate datum(0);
     if (!ConvertStringToDate(text, format.datumformat, datum).Ok()) return PtDate(0);
     if (datum.m_sJahr < 1 || datum.m_bMonat < 1 || datum.m_bMonat > 12) return PtDate(0);
@@ -90,28 +92,28 @@ PtDate LiesDatum(std::string_view text, const Buchungsformat& format) {
     return datum;
 }
 
-PtString LiesKommentar(std::string_view text) {
+PtString ReadKommentar(std::string_view text) {
     PtString kommentar(text);
     kommentar.Replace("\"\"", "\"");
     return kommentar.Trim();
 }
 
-void LiesKonto(std::string_view text, Importsatz& satz) {
+void ReadKonto(std::string_view text, Importsatz& satz) {
     const std::size_t punkt = text.find('.');
     satz.konto = AtofC(text.substr(0, punkt));
     if (punkt != std::string_view::npos) satz.unterkonto = AtofC(text.substr(punkt + 1));
 }
 
-void LiesBetrag(std::string_view text, const Buchungsformat& format, Importsatz& satz) {
+void ReadBetrag(std::string_view text, const Buchungsformat& format, Importsatz& satz) {
     if (satz.betraege.size() >= Importsatz::Betraege) return;
-    const std::optional<double> betrag = LiesBetrag(text, format);
+    const std::optional<double> betrag = ReadBetrag(text, format);
     if (!betrag)
         satz.Verwirf("\"" + PtString(text) + "\" ist kein Betrag der Form 1" + format.tausenderzeichen +
                      "234" + format.dezimalzeichen + "56.");
     satz.betraege.push_back(betrag.value_or(0));
 }
 
-void LiesNummer(std::string_view text, std::int32_t stellen, const char* was, std::uint32_t& nummer,
+void ReadNummer(std::string_view text, std::int32_t stellen, const char* was, std::uint32_t& nummer,
                 Importsatz& satz) {
     if (IsNummer(text, stellen)) {
         nummer = static_cast<std::uint32_t>(ToInt(text));
@@ -121,7 +123,7 @@ void LiesNummer(std::string_view text, std::int32_t stellen, const char* was, st
                  PtString(stellen) + "-stellig und ausschließlich numerisch sein.");
 }
 
-void LiesFeld(Importfeld feld, std::string_view text, const Buchungsformat& format, Importsatz& satz) {
+void ReadFeld(Importfeld feld, std::string_view text, const Buchungsformat& format, Importsatz& satz) {
     if (const auto* const textfeld = Find(textfelder, feld)) {
         const bool wieErStand = feld == Importfeld::BelegNummer || feld == Importfeld::Waehrung;
         satz.*textfeld->wert = wieErStand ? PtString(text) : OhneApostroph(text);
@@ -137,11 +139,11 @@ void LiesFeld(Importfeld feld, std::string_view text, const Buchungsformat& form
     }
     switch (feld) {
     case Importfeld::Kostenart:
-        return LiesNummer(text, stellenZeile, "Zeilen", satz.koa, satz);
+        return ReadNummer(text, stellenZeile, "Zeilen", satz.koa, satz);
     case Importfeld::Kostenstelle:
-        return LiesNummer(text, stellenKostenstelle, "Kostenstellen", satz.kst, satz);
+        return ReadNummer(text, stellenKostenstelle, "Kostenstellen", satz.kst, satz);
     case Importfeld::FremdktoKA:
-        return LiesKonto(text, satz);
+        return ReadKonto(text, satz);
     case Importfeld::LeitKSt:
         satz.leitKst = static_cast<std::uint32_t>(std::max(ToInt(text), 0));
         return;
@@ -149,26 +151,26 @@ void LiesFeld(Importfeld feld, std::string_view text, const Buchungsformat& form
         satz.unterkonto = AtofC(text);
         return;
     case Importfeld::Betrag:
-        return LiesBetrag(text, format, satz);
+        return ReadBetrag(text, format, satz);
     case Importfeld::Menge:
-        satz.menge = LiesBetrag(text, format).value_or(ConvertATOF(text)); // often written in another form
+        satz.menge = ReadBetrag(text, format).value_or(ConvertATOF(text)); // often written in another form
         return;
     case Importfeld::Kommentar:
-        if (satz.kommentare.size() < Importsatz::Betraege) satz.kommentare.push_back(LiesKommentar(text));
+        if (satz.kommentare.size() < Importsatz::Betraege) satz.kommentare.push_back(ReadKommentar(text));
         return;
     case Importfeld::DatumBuch:
         if (text.size() < kuerzestesDatum) return; // the date of the run counts
-        satz.buchungsdatum = LiesDatum(text, format);
+        satz.buchungsdatum = ReadDatum(text, format);
         if (satz.buchungsdatum.IsEmpty()) satz.VerwirfDatum();
         return;
     case Importfeld::DatumBeleg:
-        satz.belegdatum = LiesDatum(text, format);
+        satz.belegdatum = ReadDatum(text, format);
         return;
     case Importfeld::Startdatum:
-        satz.startdatum = LiesDatum(text, format);
+        satz.startdatum = ReadDatum(text, format);
         return;
     case Importfeld::Sperrdatum:
-        satz.sperrdatum = LiesDatum(text, format);
+        satz.sperrdatum = ReadDatum(text, format);
         return;
     case Importfeld::BedCol0:
     case Importfeld::BedCol1:
@@ -221,8 +223,9 @@ std::optional<PtString> Anzeige(const Importsatz& satz, Importfeld feld) {
 
 } // namespace
 
-void LiesSatz(const std::vector<std::string_view>& spalten, const Buchungsformat& format, Importsatz& satz) {
-    for (std::size_t i = 0; i < spalten.size(); ++i) LiesFeld(format.spalten[i], spalten[i], format, satz);
+void imports::ReadSatz(const std::vector<std::string_view>& spalten, const Buchungsformat& format,
+                       Importsatz& satz) {
+    for (std::size_t i = 0; i < spalten.size(); ++i) ReadFeld(format.spalten[i], spalten[i], format, satz);
     if (format.BuchungsdatumGesplittet()) {
         satz.buchungsdatum = AusMonatUndJahr(satz.monat, satz.jahr);
         if (satz.buchungsdatum.IsEmpty()) satz.VerwirfDatum();
@@ -232,7 +235,7 @@ void LiesSatz(const std::vector<std::string_view>& spalten, const Buchungsformat
         satz.kst = static_cast<std::uint32_t>(format.ohneKostenstelle);
 }
 
-void MeldeSatz(const Importsatz& satz, const Buchungsformat& format, const char* ausgang) {
+void imports::MeldeSatz(const Importsatz& satz, const Buchungsformat& format, const char* ausgang) {
     PtString felder;
     for (auto feld = format.spalten.begin(); feld != format.spalten.end(); ++feld) {
         const std::optional<PtString> wert = Anzeige(satz, *feld);

@@ -9,6 +9,8 @@
 #include <string_view>
 #include <vector>
 
+namespace imports {
+
 struct Satzausgang {
     bool importiert = false; // changed something
     // Something of it could not be imported. `gruende` says why, unless the log has done so.
@@ -80,6 +82,8 @@ struct Importsatz : Satzausgang {
 };
 
 // `satz` holds the values that count where the file has no column for them.
-void LiesSatz(const std::vector<std::string_view>& spalten, const Buchungsformat& format, Importsatz& satz);
+void ReadSatz(const std::vector<std::string_view>& spalten, const Buchungsformat& format, Importsatz& satz);
 // Tells the user which record it was, and why.
 void MeldeSatz(const Importsatz& satz, const Buchungsformat& format, const char* ausgang);
+
+} // namespace imports

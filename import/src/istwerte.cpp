@@ -5,9 +5,10 @@
 #include "fwcore/waehrung.h"
 #include "rows/kostzeile.h"
 #include "rows/wertart.h"
-#include "userguard/userguard.h"
 #include "utilbox/strmfmt.h"
 #include "values/wertecontent.h"
+
+using namespace imports;
 
 namespace {
 
@@ -49,14 +50,13 @@ void Istwertimport::SetzeMenge(Importsatz& satz) {
     Status gesetzt;
     if (monatlich) {
         satz.betraege.resize(TKostElementWerte::Monate);
-        gesetzt = werte->SetValRange(satz.koa, TKostElementWerte::ZeileMenge, Wertindex::Ist, false,
+        gesetzt = werte->SetValRange(satz.koa, TKostElementWerte::ZeileMenge, Wertindex::Ist,
                                      satz.betraege.data(), TKostElementWerte::Monate, DestImport);
     } else {
         const double menge = IsGleich(satz.menge, 0) ? satz.Betrag() : satz.menge;
         gesetzt = werte->SetVal(satz.koa, Wertindex::Art(Wertindex::Ist, TKostElementWerte::ZeileMenge),
                                 static_cast<std::uint16_t>(Periode(satz.buchungsdatum, *wj).Index()),
-                                Gerundet(m_lauf.Skaliert(menge)), false,
-                                QrvAskUserName(wj->GetRecord()->Base()), DestImport);
+                                Gerundet(m_lauf.Skaliert(menge)), false, DestImport);
     }
     satz.importiert = satz.importiert || gesetzt.Ok();
     satz.fehlerhaft = satz.fehlerhaft || !gesetzt.Ok();
@@ -97,8 +97,7 @@ std::optional<double> Istwertimport::Bestand(const Posten& posten, const Imports
                                              TKostWJ& wj) const {
     constexpr std::int32_t nichtsDa = 1;
     Ref<TKostErgebnis> werte;
-    const Status gefragt = wj.GetWerteContent()->GetErgebnisWerte(werte.Out(), satz.koa, satz.kst, 0,
-                                                                  PeriodeWert::Monat, Wertart::Ist);
+    const Status gefragt = wj.GetWerteContent()->GetErgebnisWerte(werte.Out(), satz.koa, satz.kst, {});
     if (gefragt == nichtsDa) return 0;
     if (!gefragt.Ok()) return std::nullopt;
     const std::int32_t monat = Periode(posten.datum, wj).Index();
@@ -112,7 +111,7 @@ std::optional<double> Istwertimport::Bestand(const Posten& posten, const Imports
 
 void Istwertimport::Buche(const Posten& posten, Importsatz& satz) {
     const bool umbuchung = satz.gegenKoa || satz.gegenKst;
-    Stapel& stapel = FindeStapel({satz.herkunft, umbuchung, posten.datum.Monat()}, satz);
+    Stapel& stapel = FindStapel({satz.herkunft, umbuchung, posten.datum.Monat()}, satz);
     if (!stapel.belege) return satz.Beanstande("Für die Buchung gibt es keinen Buchungsstapel.");
 
     KostEingabePuffer eingabe(umbuchung);
@@ -170,7 +169,7 @@ bool Istwertimport::RechneInWaehrung(const Posten& posten, KostEingabePuffer& ei
 
 // --- batches
 
-Istwertimport::Stapel& Istwertimport::FindeStapel(const Stapelart& art, Importsatz& satz) {
+Istwertimport::Stapel& Istwertimport::FindStapel(const Stapelart& art, Importsatz& satz) {
     const auto [found, neu] = m_stapel.try_emplace(art);
     Stapel& stapel = found->second;
     if (!neu) return stapel;
@@ -182,12 +181,12 @@ Istwertimport::Stapel& Istwertimport::FindeStapel(const Stapelart& art, Importsa
 Ref<TKostBuchBelege> Istwertimport::LegeStapelAn(const Stapelart& art, TKostWJ& wj) const {
     const PtString name = m_bezeichnung + " " + Programm(art.herkunft) + "Import " +
                           StrmFmt(art.monat, 5).Text() + (art.umbuchung ? " Umbuchung" : "");
-    TKostBuchungsstapelWJ liste(wj, art.umbuchung ? TKostBuchungsstapelWJ::Umgekehrte
-                                                  : TKostBuchungsstapelWJ::Buchbare);
-    const TPeriode periode = Periode(art.monat, wj);
+    const auto stapelart = m_systembuchungen ? TKostBuchungsstapel::Uebergabe
+                           : art.umbuchung   ? TKostBuchungsstapel::Umgekehrt
+                                             : TKostBuchungsstapel::Erfasst;
     Ref<TKostBuchungsstapel> stapel;
-    const Status made = m_systembuchungen
-                            ? liste.AddUebergabestapel(stapel.Out(), name, periode, art.herkunft)
-                            : liste.AddBuchungsstapel(stapel.Out(), name, periode, art.herkunft);
+    const Status made =
+        TKostBuchungsstapelWJ(wj, TKostBuchungsstapelWJ::Keine)
+            .LegeStapelAn(stapel.Out(), {name, Periode(art.monat, wj), stapelart, art.herkunft});
     return made.Ok() ? MakeRef<TKostBuchBelege>(*stapel) : nullptr;
 }

@@ -8,6 +8,8 @@
 #include <map>
 #include <optional>
 
+namespace imports {
+
 class Istwertimport {
 public:
     // The batches are named after `bezeichnung`. Those of the system are left alone by who journalises.
@@ -43,7 +45,7 @@ private:
     bool IsFremdwaehrung(const Importsatz& satz) const;
     std::optional<double> Bestand(const Posten& posten, const Importsatz& satz, TKostWJ& wj) const;
 
-    Stapel& FindeStapel(const Stapelart& art, Importsatz& satz);
+    Stapel& FindStapel(const Stapelart& art, Importsatz& satz);
     Ref<TKostBuchBelege> LegeStapelAn(const Stapelart& art, TKostWJ& wj) const;
 
     Importlauf& m_lauf;
@@ -51,3 +53,5 @@ private:
     bool m_systembuchungen;
     std::map<Stapelart, Stapel> m_stapel;
 };
+
+} // namespace imports

@@ -3,6 +3,8 @@
 #include "corestore/kontonummer.h"
 #include "postings/eingabepuffer.h"
 
+using namespace imports;
+
 void Kontozuordnung::Uebernimm(Importsatz& satz) {
     const Buchungsformat& format = m_lauf.format;
     if (satz.waehrung.IsEmpty()) satz.waehrung = format.waehrung;

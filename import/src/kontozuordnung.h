@@ -4,6 +4,8 @@
 #include "importlauf.h"
 #include "rows/kontenbereiche.h"
 
+namespace imports {
+
 class Kontozuordnung {
 public:
     explicit Kontozuordnung(Importlauf& lauf)
@@ -18,3 +20,5 @@ private:
     Importlauf& m_lauf;
     TKontenbereiche m_konten;
 };
+
+} // namespace imports

@@ -9,6 +9,8 @@
 
 #include <algorithm>
 
+using namespace imports;
+
 namespace {
 
 constexpr std::int32_t istMenge = 14; // of statistics rows
@@ -28,7 +30,6 @@ bool IsMenge(const TKostZeile& zeile, const Importsatz& satz) {
 Planwertimport::Planwertimport(Importlauf& lauf, std::int32_t alternative, const Alternativplan& plan)
     : m_lauf(lauf)
     , m_alternative(alternative)
-    , m_abhaengig(plan.abhaengig)
     , m_kursart(plan.kursart)
     , m_kommentare(lauf.kreis) {}
 
@@ -95,38 +96,31 @@ void Planwertimport::RechneUm(const TKostArt* art, const TKostWJ& wj, Importsatz
 
 // --- writing
 
+// The carry-forward stays unless the file has a column for it.
 void Planwertimport::Schreibe(TKostWerteKSt& werte, const TKostZeile& zeile, Importsatz& satz) const {
     const bool umkehren = m_lauf.format.vorzeichenumkehr && zeile.GetVorzUmkehr();
-    const TKostArt* const art = AlsKostenart(zeile);
-    const bool prozent = art && art->IsFixPercent();
-    std::vector<double> fix, variabel;
     for (std::size_t periode = 0; periode < satz.betraege.size(); ++periode) {
-        const double betrag = satz.betraege[periode];
-        const double wert = Gerundet(m_lauf.Skaliert(umkehren && periode < monate ? -betrag : betrag));
-        fix.push_back(prozent ? Gerundet(art->GetFixProzent() * wert / 100) : art ? art->GetFix() : 0);
-        variabel.push_back(Gerundet(wert - fix.back()));
-        satz.betraege[periode] = wert;
+        double& betrag = satz.betraege[periode];
+        betrag = Gerundet(m_lauf.Skaliert(umkehren && periode < monate ? -betrag : betrag));
     }
-    // The carry-forward stays unless the file has a column for it.
-    const auto schreibe = [&](std::int32_t betragsart, const std::vector<double>& betraege) {
-        const bool ist = zeile.IsStatistik() && satz.wertart == istMenge;
-        const Status written =
-            werte.SetValRange(satz.koa, static_cast<std::uint16_t>(betragsart),
-                              ist ? Wertindex::Ist : Wertindex::OfAlternative(m_alternative), m_abhaengig,
-                              betraege.data(), static_cast<std::int32_t>(betraege.size()), DestImport);
-        satz.importiert = satz.importiert || written.Ok();
-        satz.fehlerhaft = satz.fehlerhaft || !written.Ok();
-    };
-    if (IsMenge(zeile, satz)) return schreibe(TKostElementWerte::ZeileMenge, satz.betraege);
-    switch (satz.wertart) {
-    case Belegwert::Fix:
-        return schreibe(TKostElementWerte::ZeileFix, satz.betraege);
-    case Belegwert::Variabel:
-        return schreibe(TKostElementWerte::ZeileVariabel, satz.betraege);
-    default:
-        schreibe(TKostElementWerte::ZeileFix, fix);
-        return schreibe(TKostElementWerte::ZeileVariabel, variabel);
-    }
+    const bool ist = zeile.IsStatistik() && satz.wertart == istMenge;
+    const std::int32_t index = ist ? Wertindex::Ist : Wertindex::OfAlternative(m_alternative);
+    const Status written = werte.Aendere(satz.koa, index, DestImport, [&](auto& neue) {
+        const Fixanteil fixanteil = Fixanteil::Of(zeile);
+        for (std::size_t periode = 0; periode < satz.betraege.size(); ++periode) {
+            const double betrag = satz.betraege[periode];
+            if (IsMenge(zeile, satz))
+                neue[TKostElementWerte::ZeileMenge][periode] = betrag;
+            else if (satz.wertart == Belegwert::Fix)
+                neue[TKostElementWerte::ZeileFix][periode] = betrag;
+            else if (satz.wertart == Belegwert::Variabel)
+                neue[TKostElementWerte::ZeileVariabel][periode] = betrag;
+            else
+                fixanteil.Teile(betrag, neue, periode);
+        }
+    });
+    satz.importiert = satz.importiert || written.Ok();
+    satz.fehlerhaft = satz.fehlerhaft || !written.Ok();
 }
 
 void Planwertimport::SchreibeKommentare(TKostWJ& wj, Importsatz& satz) {

@@ -11,6 +11,8 @@ class TKostArt;
 class TKostZeile;
 struct Alternativplan;
 
+namespace imports {
+
 class Planwertimport {
 public:
     // Alternative 0 is the plan itself.
@@ -28,7 +30,8 @@ private:
 
     Importlauf& m_lauf;
     std::int32_t m_alternative;
-    bool m_abhaengig;
     std::int32_t m_kursart;
     TKostKommentare m_kommentare;
 };
+
+} // namespace imports

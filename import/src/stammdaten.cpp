@@ -8,6 +8,8 @@
 #include <functional>
 #include <limits>
 
+using namespace imports;
+
 namespace {
 
 // What a record changes in an object. Most records change nothing: then nothing is locked.

@@ -7,6 +7,8 @@
 
 class TKostStelle;
 
+namespace imports {
+
 class Stammdatenimport {
 public:
     explicit Stammdatenimport(Importlauf& lauf)
@@ -26,3 +28,5 @@ private:
 
     Importlauf& m_lauf;
 };
+
+} // namespace imports

@@ -5,8 +5,10 @@
 #include "fwcore/tcontent.h"
 #include "ledgerstore/kostenstelle.h"
 #include "project/export.h"
+#include "project/stammort.h"
 
 #include <map>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -22,6 +24,7 @@ public:
     Status UnLockObject() override { return UnLockOnce(m_record.Get()); }
     Status SaveDBObj(TransKontext* = nullptr);
     Status DeleteDBObj(TransKontext* = nullptr);
+    KostCategory* GetRecord() const { return m_record.Get(); }
 
     std::uint32_t GetNummer() const { return m_record ? m_record->m_ulNummer : 0; }
     std::int32_t GetPosition() const { return m_record ? m_record->m_nPosition : -1; }
@@ -43,7 +46,7 @@ private:
     Ref<KostCategory> m_record;
 };
 
-// The values of one type, in the order in which they are shown.
+// The values of one type, in the order in which they are shown. The list follows every change.
 class ZERNA_API TKostCategories : public TContent {
 public:
     // The unit outlives its categories.
@@ -52,10 +55,10 @@ public:
         , m_type(type) {}
 
     // Reads the values again.
-    Status Filter();
+    Status Filter() const;
     Status Step(std::int32_t& position, TObject*& out) override;
-    std::int32_t GetNum() override { return std::ssize(m_werte); }
-    const std::vector<Ref<TKostCategory>>& Werte() const { return m_werte; }
+    std::int32_t GetNum() override { return std::ssize(Werte()); }
+    const std::vector<Ref<TKostCategory>>& Werte() const;
     // Lends.
     TKostCategory* Find(std::uint32_t nummer) const;
     // The value with a name, whatever blanks stand around it.
@@ -70,13 +73,15 @@ public:
     Status SyncSequence(std::int32_t index, std::int16_t delta);
 
 private:
+    Stammstand Jetzt() const;
     Status Create(std::uint32_t nummer, const PtString& name);
     // The highest number that a value or a cost centre has.
     std::uint32_t HighestNumber() const;
 
     TBasisKostKreis& m_kreis;
     std::uint32_t m_type;
-    std::vector<Ref<TKostCategory>> m_werte;
+    mutable std::vector<Ref<TKostCategory>> m_werte;
+    mutable std::optional<Stammstand> m_stand; // when they were read
 };
 
 class ZERNA_API TKostCategoriesMgmt : public TObjectContainer {
@@ -86,7 +91,7 @@ public:
     // The unit owns it.
     explicit TKostCategoriesMgmt(TBasisKostKreis& kreis);
 
-    // Reads settings and values again.
+    // Reads titles and visibility again.
     void Initialize();
     Status WriteXmlSettings();
 

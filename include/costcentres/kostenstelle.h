@@ -8,6 +8,7 @@
 #include "fwcore/tobject.h"
 #include "ledgerstore/kostenstelle.h"
 #include "project/export.h"
+#include "project/stammort.h"
 #include "utilbox/ptrlist.h"
 
 #include <optional>
@@ -262,7 +263,7 @@ private:
 
     // What GetUnterKStListNr found, and what it depends on.
     struct Nummern {
-        std::uint64_t stand = 0;
+        Stammstand stand;
         PtDate von{0}, bis{0};
         std::vector<std::uint32_t> nummern;
     };

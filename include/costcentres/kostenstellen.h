@@ -50,6 +50,12 @@ public:
     // Adds a member in the order of the numbers. Failed for the area itself and for an area that contains it.
     Status ExtendBereich(TKostStelle* bereich, std::uint32_t nummer);
     Status KontractBereich(TKostStelle* bereich, std::uint32_t nummer);
+    // Exactly those that a list names: a number stands for a cost centre or an area, an interval for the
+    // plain cost centres in it. StelleFehlt and EnthaeltBereich say which entry can't be a member; Failed
+    // where the area finds its members itself.
+    static constexpr std::int32_t StelleFehlt = -2, EnthaeltBereich = -3;
+    Status SetMitglieder(TKostStelle& bereich, const std::vector<TKostStelle::Intervall>& liste,
+                         TKostStelle::Intervall& hindernis);
     // Whom the area could still take in.
     Status GetExFromBereich(const TKostStelle* bereich, std::vector<TKostStellenItem>& out) const;
     std::vector<Ref<TKostStelle>> GetBereiche() const;
@@ -78,6 +84,7 @@ private:
 
     bool IsOfKind(const TKostStelle& stelle) const;
     const std::vector<Ref<TKostStelle>>& Alle() const { return Verwaltung().Alle(); }
+    Ref<TKostStelle> FindKandidat(const TKostStelle& bereich, std::uint32_t nummer) const;
     Status ChangeMembers(TKostStelle* bereich, const std::function<Status(Kostenstelle& record)>& change);
 
     std::int32_t m_erlaubt;

@@ -24,7 +24,9 @@
 
 class TKostFlexReportDescr;
 class TKostProjectImp;
+namespace hostitems {
 struct Berichtsanfrage;
+}
 
 class ZERNA_API KDDEItem : public QZDDEItem {
 public:
@@ -40,7 +42,7 @@ private:
     // Questions about the report answer Failed whatever they answer; report files look at the text only.
     void AddFrage(const char* name, Antwort antwort);
 
-    void CreateReport(const Berichtsanfrage& anfrage);
+    void CreateReport(const hostitems::Berichtsanfrage& anfrage);
     StrmFmt CreateDirekt(const PtString& anfrage);
     StrmFmt Spaltenzahl(const PtString& anfrage);
     StrmFmt Zeilenzahl() const;

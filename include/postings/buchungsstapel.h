@@ -16,6 +16,27 @@ class TKostWJ;
 
 class ZERNA_API TKostBuchungsstapel : public TObjectContainer {
 public:
+    // How it came about, as its record holds it.
+    enum Art : std::int16_t {
+        Erfasst = 0,
+        Umgekehrt = 1, // its amounts count in the control sum with the opposite sign
+        Umlagen = 2,   // manual allocation lines
+        Verteilung = 3,
+        Konsolidierung = 4,
+        Uebergabe = 5, // of a program that may replace it as a whole, so it is never journalised here
+        Abschreibung = 6,
+        Schalter7 = 7,
+    };
+    // What a new one is to be.
+    struct Vorgabe {
+        PtString name;
+        TPeriode periode; // of a recurring batch none
+        std::int16_t art = Erfasst;
+        std::int32_t herkunft = 0; // 0 none
+        VxGUID guid = {};          // by which the program that posts finds it again
+        bool dauerstapel = false;  // its vouchers are templates
+    };
+
     // The fiscal year outlives its batches.
     TKostBuchungsstapel(KostBuchungsStapel& record, TKostWJ& wj);
 
@@ -106,12 +127,12 @@ public:
     Status Step(std::int32_t& position, TObject*& out) override;
     std::int32_t GetNum() override { return m_stapel.Count(); }
 
-    // Only in the lists of those that can be posted. Tells the user why not.
+    // A batch of any kind, which the list shows until it is read again. Tells the user why not: its month
+    // must be open for postings, and its name free, unless it is a distribution: these all have the same.
+    Status LegeStapelAn(TKostBuchungsstapel*& out, const TKostBuchungsstapel::Vorgabe& vorgabe);
+    // One of those that the list shows, which must be such as people enter.
     Status AddBuchungsstapel(TKostBuchungsstapel*& out, const PtString& name, const TPeriode& periode,
                              std::int32_t herkunft, bool art7 = false);
-    // For the postings of another program, which may replace them as a whole.
-    Status AddUebergabestapel(TKostBuchungsstapel*& out, const PtString& name, const TPeriode& periode,
-                              std::int32_t herkunft, const VxGUID& guid = {});
     Status RenameBuchungsstapel(const PtString& name, TKostBuchungsstapel& stapel);
     // With its vouchers and their values.
     Status DeleteBuchungsstapel(TKostBuchungsstapel& stapel);
@@ -139,13 +160,11 @@ public:
     std::int32_t GetNumOfNichtAktualisiert() const;
 
 private:
-    void LiesDauerstapel();
+    void ReadDauerstapel();
     PtQuery<KostBuchungsStapel> DesJahres() const;
-    Status Finde(const PtQuery<KostBuchungsStapel>& query, PtOnDemandSet<KostBuchungsStapel>& out) const;
+    Status Find(const PtQuery<KostBuchungsStapel>& query, PtOnDemandSet<KostBuchungsStapel>& out) const;
     Status FindEinen(const PtQuery<KostBuchungsStapel>& query, TKostBuchungsstapel*& out) const;
     Status PruefeName(const PtString& name, bool dauerstapel) const;
-    Ref<KostBuchungsStapel> NeuerDauerstapel() const;
-    Ref<KostBuchungsStapel> NeuerStapel(const TPeriode& periode, std::int32_t art) const;
     Ref<TKostBuchungsstapel> Stapel(KostBuchungsStapel& record) const;
 
     TKostWJ& m_wj;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "project/kreiseinstellungen.h"
+#include "project/stammort.h"
 #include "project/stufensperre.h"
 #include "utilbox/ptrlist.h"
 
@@ -52,10 +53,13 @@ public:
     // The database and the partition where master data of a kind lie: the unit's own or its model's.
     virtual PtBase* GetStammBase(std::uint32_t stammdaten) const = 0;
     virtual std::uint32_t GetStammTopfId(std::uint32_t stammdaten) const = 0;
+    Stammort GetStammort(std::uint32_t stammdaten) const {
+        return {GetStammBase(stammdaten), GetStammTopfId(stammdaten)};
+    }
     bool IsGlobalStamm(std::uint32_t stammdaten) const {
         return Read(&KostKreis::m_ulGlobalStamm) & stammdaten;
     }
-    // In memory.
+    // In memory, and at once for all that the unit shows and computes.
     void SetGlobalStamm(std::uint32_t stammdaten);
     void SetLocalStamm(std::uint32_t stammdaten);
 
@@ -118,6 +122,8 @@ public:
     std::vector<PtString> GetAllUsersList() const;
 
 private:
+    void SetStamm(std::uint32_t globale);
+
     StufenSperre m_sperre{LockMode::UnitWrite};
     Ref<TKostZeilenVerwaltung> m_zeilen;
     Ref<TKostStellenVerwaltung> m_stellen;

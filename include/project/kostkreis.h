@@ -6,6 +6,7 @@
 
 #include <optional>
 
+class TKontenbereiche;
 class TKostBelegContainer;
 class TKostPlanschluessel;
 class TKostProjectImp;
@@ -44,6 +45,10 @@ public:
     PtString GetStellenBezeichnung(std::uint32_t nummer, bool kurz, std::int32_t sprache);
     // How many columns of values a report of this type may have.
     static std::int32_t GetMaxColsAW(std::uint32_t berichtsart);
+
+    // Which cost type an account belongs to in the fiscal year with this date. Lent: the next call may
+    // choose another year.
+    TKontenbereiche* GetKontenbereiche(const PtDate& datum);
 
     // --- fiscal years, oldest first
 
@@ -169,6 +174,7 @@ private:
 
     TKostProjectImp* m_project;
     mutable Ref<KostKreis> m_modell; // found last
+    Ref<TKontenbereiche> m_konten;
     std::vector<Ref<TKostWJ>> m_jahre;
     std::optional<std::uint64_t> m_standJahre; // when they were read
     std::vector<Ref<TKostPlanschluessel>> m_planschluessel;

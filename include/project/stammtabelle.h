@@ -26,8 +26,11 @@ struct StammSuche {
 // T is the business object, R its record.
 template<class T, class R> class TStammTabelle : public TStammContent {
 public:
-    const std::vector<std::uint32_t>& Nummern() const { return m_nummern; }
-    std::int32_t GetCount() const { return static_cast<std::int32_t>(m_nummern.size()); }
+    const std::vector<std::uint32_t>& Nummern() const {
+        if (m_ort && *m_ort != Ort()) Read();
+        return m_nummern;
+    }
+    std::int32_t GetCount() const { return static_cast<std::int32_t>(Nummern().size()); }
     std::int32_t GetNum() override { return GetCount(); }
     PtString GetSuchString() const { return m_suche.nummer ? PtString(m_suche.nummer) : m_suche.muster; }
 
@@ -46,8 +49,9 @@ public:
         if (!found.Ok()) return found;
         if (pruefen && !IsInSet(*objekt)) return Status::Failed;
         if (positionieren) {
-            const auto place = std::ranges::find(m_nummern, objekt->GetNummer());
-            if (place != m_nummern.end()) m_place = static_cast<std::int32_t>(place - m_nummern.begin());
+            const std::vector<std::uint32_t>& nummern = Nummern();
+            const auto place = std::ranges::find(nummern, objekt->GetNummer());
+            if (place != nummern.end()) m_place = static_cast<std::int32_t>(place - nummern.begin());
         }
         out = objekt.Release();
         return Status::Done;
@@ -83,14 +87,7 @@ protected:
     virtual PtString Sortiertext(const T& objekt) const = 0;
 
     Status Rebuild() {
-        std::vector<std::pair<PtString, std::uint32_t>> liste;
-        for (const Ref<T>& objekt : Verwaltung().Alle())
-            if (IsInSet(*objekt) && IsListed(*objekt))
-                liste.emplace_back(Sortiertext(*objekt), objekt->GetNummer());
-        std::ranges::stable_sort(liste, std::less<PtString>(), &std::pair<PtString, std::uint32_t>::first);
-        if (!m_aufsteigend) std::ranges::reverse(liste);
-        m_nummern.clear();
-        for (const auto& [text, nummer] : liste) m_nummern.push_back(nummer);
+        Read();
         m_place = -1;
         return Status::Done;
     }
@@ -100,6 +97,20 @@ protected:
     std::int32_t m_schluessel = 0;
 
 private:
+    Stammort Ort() const { return Verwaltung().Ort(); }
+    void Read() const {
+        m_ort = Ort();
+        std::vector<std::pair<PtString, std::uint32_t>> liste;
+        for (const Ref<T>& objekt : Verwaltung().Alle())
+            if (IsInSet(*objekt) && IsListed(*objekt))
+                liste.emplace_back(Sortiertext(*objekt), objekt->GetNummer());
+        std::ranges::stable_sort(liste, std::less<PtString>(), &std::pair<PtString, std::uint32_t>::first);
+        if (!m_aufsteigend) std::ranges::reverse(liste);
+        m_nummern.clear();
+        for (const auto& [text, nummer] : liste) m_nummern.push_back(nummer);
+    }
+
     bool m_aufsteigend = true;
-    std::vector<std::uint32_t> m_nummern;
+    mutable std::vector<std::uint32_t> m_nummern;
+    mutable std::optional<Stammort> m_ort; // where they came from, none before they were read first
 };

@@ -1,5 +1,6 @@
 // Cost centres and rows of a unit by number. One object stands for each, and finding it is a look into a hash
-// map; all of them are read in one pass, and again only after one came or went.
+// map; all of them are read in one pass, and again only after one came or went. Those of the unit itself and
+// those of its model are kept apart.
 #pragma once
 
 #include "objectdb/ptallset.h"
@@ -7,6 +8,8 @@
 #include "project/stammcontent.h"
 
 #include <algorithm>
+#include <map>
+#include <optional>
 #include <span>
 #include <unordered_map>
 
@@ -15,9 +18,10 @@ template<class T, class R> class TStammVerwaltung : public TStammContent {
 public:
     // Failed for a number that nothing has.
     Status Get(T*& out, std::int32_t nummer) {
-        const auto found = m_objekte.find(static_cast<std::uint32_t>(nummer));
-        if (found == m_objekte.end() || !found->second.IsThere())
-            return Load(static_cast<std::uint32_t>(nummer), out);
+        Bestand& bestand = Hier();
+        const auto found = bestand.objekte.find(static_cast<std::uint32_t>(nummer));
+        if (found == bestand.objekte.end() || !found->second.IsThere())
+            return Load(bestand, static_cast<std::uint32_t>(nummer), out);
         out = Ref(found->second.objekt).Release();
         return Status::Done;
     }
@@ -29,20 +33,21 @@ public:
 
     // By number.
     const std::vector<Ref<T>>& Alle() {
-        PtBase* const base = Base();
-        if (!base || (m_gelesen && m_stand == Stand())) return m_alle;
-        m_stand = Stand();
-        m_alle.clear();
-        PtAllSet<R> records = Records(*base);
+        Bestand& bestand = Hier();
+        if (!m_ort.base || IsGelesen(bestand)) return bestand.alle;
+        const std::uint64_t stand = Stand();
+        bestand.gelesen.reset();
+        bestand.alle.clear();
+        PtAllSet<R> records = Records();
         (void)records.SetFilter(PtQuery<R>()
-                                    .Set(&R::m_ulTopfKostKreis, Topf())
+                                    .Set(&R::m_ulTopfKostKreis, m_ort.topf)
                                     .Set(&R::m_ulNummer, m_letzteNummer, Op::LessEqual));
         Ref<R> record;
         Status read;
         while ((read = records.Get(record.Out(), 1, Seek::Current)).Ok())
-            if (T* const objekt = Keep(*record)) m_alle.push_back(Ref<T>::Hold(objekt));
-        m_gelesen = read.IsEnd(); // after a fault others may be there
-        return m_alle;
+            if (T* const objekt = Keep(bestand, *record)) bestand.alle.push_back(Ref<T>::Hold(objekt));
+        if (read.IsEnd()) bestand.gelesen = stand; // after a fault others may be there
+        return bestand.alle;
     }
     // Those with numbers from `von` to `bis`.
     std::span<const Ref<T>> Bereich(std::uint32_t von, std::uint32_t bis) {
@@ -71,15 +76,13 @@ public:
         return Status::Done;
     }
 
+    Stammort Ort() const { return m_kreis.GetStammort(m_art); }
+
     // Needed only by who gives records another number or partition.
-    void ClearCache() {
-        m_objekte.clear();
-        m_alle.clear();
-        m_gelesen = false;
-    }
+    void ClearCache() { Hier() = {}; }
     void DelCacheObj(std::int32_t nummer) {
-        m_objekte.erase(static_cast<std::uint32_t>(nummer));
-        m_gelesen = false;
+        Hier().objekte.erase(static_cast<std::uint32_t>(nummer));
+        Hier().gelesen.reset();
     }
 
     Status LockObject() override {
@@ -104,65 +107,79 @@ protected:
     PtBase* Base() const { return m_kreis.GetStammBase(m_art); }
     std::uint32_t Topf() const { return m_kreis.GetStammTopfId(m_art); }
 
-    // Stores a new record with a free number, and answers for two workstations that want the same one.
+    // Stores a new record with a free number, and answers for two workstations that want the same one. Failed
+    // for a unit that follows a model which there is not.
     Status Add(R& record, std::uint32_t nummer, T*& out) {
-        record.m_ulTopfKostKreis = Topf();
+        Bestand& bestand = Hier();
+        if (!m_ort) return Status::Failed;
+        record.m_ulTopfKostKreis = m_ort.topf;
         record.m_ulNummer = nummer;
         const Status stored = record.Store();
-        if (stored.Ok()) out = Ref<T>::Hold(Keep(record)).Release();
+        if (stored.Ok()) out = Ref<T>::Hold(Keep(bestand, record)).Release();
         return stored;
     }
 
     TBasisKostKreis& m_kreis;
 
 private:
-    // Another number whenever one came or went.
-    std::uint64_t Stand() const {
-        const PtBase* base = Base();
-        return base ? base->template MemberChanges<R>() : 0;
-    }
-
     struct Eintrag {
         Ref<T> objekt;
         Ref<R> record; // null for an object without
         bool IsThere() const { return objekt && (!record || record->IsStored()); }
     };
+    // What is known of one place.
+    struct Bestand {
+        std::unordered_map<std::uint32_t, Eintrag> objekte;
+        std::vector<Ref<T>> alle;
+        std::optional<std::uint64_t> gelesen; // when all were
+    };
 
-    PtAllSet<R> Records(PtBase& base) const {
-        PtAllSet<R> records(base);
+    // Of the place where they lie now.
+    Bestand& Hier() {
+        const Stammort ort = Ort();
+        if (!m_hier || ort != m_ort) {
+            m_ort = ort;
+            m_hier = &m_bestaende[ort];
+        }
+        return *m_hier;
+    }
+    // Another number whenever one came or went.
+    std::uint64_t Stand() const { return m_ort.base->template MemberChanges<R>(); }
+    bool IsGelesen(const Bestand& bestand) const { return bestand.gelesen == Stand(); }
+
+    PtAllSet<R> Records() const {
+        PtAllSet<R> records(*m_ort.base);
         (void)records.SortByIndex(m_index);
         return records;
     }
 
-    T* Keep(R& record) {
-        Eintrag& eintrag = m_objekte[record.m_ulNummer];
+    T* Keep(Bestand& bestand, R& record) {
+        Eintrag& eintrag = bestand.objekte[record.m_ulNummer];
         if (eintrag.record.Get() != &record) eintrag = {Make(record), Ref<R>::Hold(&record)};
         return eintrag.objekt.Get();
     }
 
-    Status Load(std::uint32_t nummer, T*& out) {
+    Status Load(Bestand& bestand, std::uint32_t nummer, T*& out) {
         out = nullptr;
-        m_objekte.erase(nummer);
+        bestand.objekte.erase(nummer);
         if (Ref<T> special = MakeSpecial(nummer)) {
-            m_objekte[nummer] = {special, nullptr};
+            bestand.objekte[nummer] = {special, nullptr};
             out = special.Release();
             return Status::Done;
         }
-        PtBase* const base = Base();
-        if (nummer == 0 || nummer > m_letzteNummer || !base) return Status::Failed;
-        if (m_gelesen && m_stand == Stand()) return Status::Failed; // all are known
+        if (nummer == 0 || nummer > m_letzteNummer || !m_ort.base) return Status::Failed;
+        if (IsGelesen(bestand)) return Status::Failed; // all are known
         Ref<R> record;
-        const Status found = Records(*base).Search(record.Out(), Topf(), nummer);
+        const Status found = Records().Search(record.Out(), m_ort.topf, nummer);
         if (!found.Ok()) return found.IsEnd() ? Status(Status::Failed) : found;
-        out = Ref<T>::Hold(Keep(*record)).Release();
+        out = Ref<T>::Hold(Keep(bestand, *record)).Release();
         return out ? Status::Done : Status::Failed;
     }
 
     Stammdaten m_art;
     const char* m_index;
     std::uint32_t m_letzteNummer;
-    std::unordered_map<std::uint32_t, Eintrag> m_objekte;
-    std::vector<Ref<T>> m_alle;
-    std::uint64_t m_stand = 0; // when all were read
-    bool m_gelesen = false;
+    std::map<Stammort, Bestand> m_bestaende;
+    Stammort m_ort;
+    Bestand* m_hier = nullptr;
 };

@@ -1,7 +1,9 @@
 // The cost accounting of a client: its two units, and everything that holds for both. It reads its record
-// when it is made and its units when they are first needed.
+// when it is made and its units when they are first needed. From then on the units stand where its record
+// names them: when they change places, what the host holds of one goes along with it.
 #pragma once
 
+#include "objectdb/jointunit.h"
 #include "project/projekteinstellungen.h"
 #include "project/stufensperre.h"
 
@@ -9,6 +11,7 @@
 
 class TKontenbereiche;
 class TKostKreis;
+struct KostKreis;
 struct PlanAenderung;
 
 // What a plan alternative is. Alternative 0 is the plan itself.
@@ -48,6 +51,9 @@ public:
     // For the financial accounting, with a batch in each unit that is used.
     Status GetKostDirektstapel(const VxGUID& guid, std::int32_t art, const PtDate& datum,
                                const PtString& name, TKostDirektStapel*& out) override;
+
+    // One unit of work on the client's data and on the master data that a model owns.
+    JointUnitOfWork MitModellen(First zuerst) const;
 
     // --- units: 0 "KOST 1", 1 "KOST 2"
 
@@ -198,6 +204,8 @@ public:
 private:
     // Reads both units once; makes those that are missing.
     Status Init();
+    bool ReadKreise(Ref<KostKreis> (&records)[2]) const;
+    void StelleKreise();
     Status CreateKreise();
     Status CreateKreis(PtOnDemand<KostKreis>& place, const char* name);
     // Does something while nobody else has the project open, and leaves its lock as it was.
@@ -212,7 +220,8 @@ private:
     Status CopyUserRights();
 
     Ref<TKostKreis> m_kreise[2];
-    Ref<TKontenbereiche> m_konten[2];
+    std::vector<Ref<TKostKreis>> m_alleKreise; // also those that it names no more
+    std::uint32_t m_standKreise = 0;           // the version of its record
     StufenSperre m_sperre{LockMode::ProjectWrite};
     std::int32_t m_aktWJ = -1;
     std::int32_t m_simulation = 0;

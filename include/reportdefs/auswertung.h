@@ -142,18 +142,17 @@ private:
 class ZERNA_API TKostBerichtsKategorien : public TContent {
 public:
     explicit TKostBerichtsKategorien(TBasisKostKreis& kreis)
-        : m_kreis(kreis) {
-        SetFilter();
-    }
+        : m_kreis(kreis) {}
 
-    void SetFilter();
     Status Step(std::int32_t& position, TObject*& out) override;
-    std::int32_t GetNum() override { return static_cast<std::int32_t>(m_alle.size()); }
+    std::int32_t GetNum() override { return static_cast<std::int32_t>(Alle().size()); }
     Status Get(TKostKategorie*& out, std::uint32_t nummer) const;
     // With a number that no category has, nor any definition still carries.
     Status CreateBerichtsKategorie(TKostKategorie*& out, const PtString& name);
 
 private:
+    const std::vector<Ref<KostBerichtskategorie>>& Alle() const;
+
     TBasisKostKreis& m_kreis;
-    std::vector<Ref<KostBerichtskategorie>> m_alle;
+    mutable Stammsaetze<KostBerichtskategorie> m_alle;
 };

@@ -1,8 +1,11 @@
-// Kinds of reports: the code that each carries, and the names under which documents ask for it.
+// Kinds of reports: the code that each carries, the names under which documents ask for it, and what is known
+// of a kind without making a report. What a report does differently stands in its class.
 #pragma once
 
 #include "project/export.h"
 #include "utilbox/ptstring.h"
+
+#include <optional>
 
 enum Berichtsart : std::int32_t {
     Unbekannt = 0,
@@ -26,11 +29,14 @@ enum Berichtsart : std::int32_t {
     Zielerreichung = 18,
     RollierenderForecast = 19,
     Prognosevergleich = 20,
+    Portfolio = 21,
     AbcPortfolio = 22,
     Prognosemix = 23,
     KpiTrends = 24,
     KeyBusinessDrivers = 25,
+    Bereichsplanung = 26,
     Rueckblick = 27,
+    SaisonkurveFuerPlanung = 28,
     SchnellerfassungKoAIst = 29,
     SchnellerfassungKStPlan = 32,
     SchnellerfassungKoAPlan = 33,
@@ -40,6 +46,41 @@ enum Berichtsart : std::int32_t {
     KostenartenlisteKategorien = 38,
     KostenartenuebersichtKategorien = 39,
 };
+
+// How charts draw the lines of a report.
+struct Grafikart {
+    bool serieJeZeile = false; // instead of one for each column
+    bool blockweise = false;   // only what was read since the chart before
+    bool mitNummer = false;
+    bool ganzerName = false;
+    bool alsKuchen = false; // ... of one column, with a slice for each line, where the chart is one
+};
+
+struct Berichtsmerkmale {
+    // Which definition a report begins with: the first that is offered for it, the first of all, or none,
+    // because it needs none.
+    enum Vorlage : std::uint8_t { ErsteDefinition, FuerListe, FuerUebersicht, OhneDefinition };
+    // Where the total of built-in cost-centre schemes stands.
+    enum Gesamtzeile : std::uint8_t { Oben, Unten, OhneGesamt };
+
+    const char* name = "";
+    Vorlage vorlage = ErsteDefinition;
+    Gesamtzeile gesamt = Oben;
+    std::int32_t zeilenarten = -1;  // that it shows, as bits: 1 << TKostZeile::Type
+    std::int32_t wertspalten = 254; // at most
+    bool einstellungen = true;      // the unit keeps some under the code of the report
+    bool uebersicht = false;        // text files of it have the second title
+    bool notizen = true;            // ... and the comments of users
+    bool grenzwert = false;         // charts leave out cost centres by a limit, too
+    bool kopfJeStelle = false;      // its headings are cost centres, those of others are rows
+    bool tausender = false;         // its columns have room for thousands separators in documents, too
+    bool ganzeJahre = false;        // documents show it with the months of whole fiscal years
+    bool alsListe = false;          // documents show the cost-centre list in its place
+    bool direkt = false;            // documents may ask for it without describing it
+    bool browser = false;           // it has a chart there
+    std::optional<Grafikart> grafik = {};
+};
+ZERNA_API const Berichtsmerkmale& MerkmaleOf(std::int32_t art);
 
 // The German name; empty for codes without.
 ZERNA_API PtString ControlReportName(std::int32_t art);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "reportdefs/spaltencalc.h"
+#include "reportdefs/zelladresse.h"
 #include "values/kommentare.h"
 
 #include <unordered_map>
@@ -17,10 +18,9 @@ public:
     // Users may comment on what the column shows.
     bool IsKommentierbar(const TKostSpaltenSchema::sSpalte& spalte) const;
     // Where the comment on a value stands; null for none.
-    const KommentarKoAPeriode* Find(std::uint32_t kst, std::uint32_t zeile,
-                                    const TKostSpaltenCalc::Spalte& spalte);
+    const KommentarKoAPeriode* Find(const Zelladresse& wo);
     // Empty without comment.
-    PtString Text(std::uint32_t kst, std::uint32_t zeile, const TKostSpaltenCalc::Spalte& spalte);
+    PtString Text(const Zelladresse& wo);
 
     // They are read anew when they are asked for: those of one cost centre, or all.
     void Vergiss(std::uint32_t kst) { m_jeStelle.erase(kst); }

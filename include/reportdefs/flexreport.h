@@ -1,16 +1,19 @@
 // The core of every report: its configuration, its columns and lines, and what can be done with them. A
-// report of its own says which lines it has, and where its columns differ from those of its column scheme.
+// report of its own derives from it and says what it does differently: where its rows, cost centres and
+// columns come from, which lines it has, and what a cell shows.
 //
 // Columns are counted in two ways: `col` is one of the host's grid, text columns included; `wertspalte`
 // counts the value columns from 0.
 #pragma once
 
+#include "costcentres/kostenstelle.h"
 #include "fwcore/chartdata.h"
 #include "reportdefs/auswertung.h"
 #include "reportdefs/berichtsarten.h"
 #include "reportdefs/berichtskommentare.h"
 #include "reportdefs/berichtszeile.h"
 #include "reportdefs/spaltencalc.h"
+#include "rows/kostzeile.h"
 #include "utilbox/path.h"
 
 #include <unordered_map>
@@ -22,6 +25,7 @@ class TKostBelegContainer;
 class ZERNA_API TKostFlexReportDescr : public TFlexReportDescr {
 public:
     using Zeile = TKostFlexReportLine;
+    using Zeilenliste = std::vector<Ref<Zeile>, BlockAllocator<Ref<Zeile>>>;
 
     // The unit outlives its reports. Alternative 0 is the plan itself.
     TKostFlexReportDescr(TKostKreis& kreis, TKostAuswertung* auswertung, const PtDate& datum,
@@ -31,7 +35,18 @@ public:
     // --- what it is about, for the next Init
 
     void SetDateAuswertung(const PtDate& datum) { m_calc.SetDatum(datum); }
-    void SetAuswertung(TKostAuswertung* auswertung);
+    virtual void SetAuswertung(TKostAuswertung* auswertung);
+    // These columns in place of the definition's, which stays as it is. Null goes back to them.
+    void SetSpaltenSchema(TKostSpaltenSchema* spalten) {
+        m_eigeneSpalten = Ref<TKostSpaltenSchema>::Hold(spalten);
+    }
+    // One row or cost centre in place of those of the definition; null changes nothing.
+    void SetZeile(TKostZeile* zeile) {
+        if (zeile) m_zeile = Ref<TKostZeile>::Hold(zeile);
+    }
+    void SetKostenstelle(TKostStelle* stelle) {
+        if (stelle) m_stelle = Ref<TKostStelle>::Hold(stelle);
+    }
     void SetSimulation(std::int32_t alternative) { m_simulation = alternative; }
     // -1 German, 0 English; the workspace follows.
     void SetSprache(std::int32_t sprache);
@@ -42,6 +57,8 @@ public:
         kurs = m_calc.GetKurs();
     }
     void SetIgnoreVorzUmkehr(bool an) { m_calc.SetIgnoreVorzUmkehr(an); }
+    // All to the cent, also where the columns show whole amounts.
+    void SetMitCent(bool an) { m_mitCent = an; }
     // Answers the one before.
     vxPrintMod SetPrintMod(vxPrintMod modus) { return std::exchange(m_druck, modus); }
     vxPrintMod GetPrintMod() const { return m_druck; }
@@ -58,10 +75,10 @@ public:
 
     // --- its life
 
-    // Reads the definition with all that was set on it, and begins anew. Lines are built as they are read.
-    // Failed without a definition that has all it needs.
+    // Reads its sources with all that was set on them, and begins anew. Lines are built as they are read.
+    // Failed without rows, cost centres or columns.
     Status Init() override;
-    // All lines at once and without values, which GetLineAt computes.
+    // All lines at once and without values, which GetLineAt computes, unless the lines depend on them.
     Status InitStructure();
     Status DeInit() override;
 
@@ -74,10 +91,10 @@ public:
     Status GetPrev(TFlexReportLine*& out) override;
     Status GetLast(TFlexReportLine*& out) override;
     // All, as everything that follows needs them; the user sees how far they are, and may stop.
-    const std::vector<Ref<Zeile>>& Zeilen();
-    std::int32_t GetRowCount() { return static_cast<std::int32_t>(Zeilen().size()); }
+    const Zeilenliste& Zeilen();
+    virtual std::int32_t GetRowCount() { return static_cast<std::int32_t>(Zeilen().size()); }
     // With `rechnen` its cells are computed again.
-    Status GetLineAt(Zeile*& out, std::int32_t index, bool rechnen);
+    virtual Status GetLineAt(Zeile*& out, std::int32_t index, bool rechnen);
     // A cell of the line at an index.
     Status GetWert(std::int32_t index, std::int32_t col, double& wert, std::int32_t& status);
     // By a value column, 1 the largest first, 0 the smallest; groups stay together.
@@ -90,26 +107,52 @@ public:
     // --- columns
 
     std::int32_t GetAnzahlSpalten() override { return GetAnzahlTextSpalten() + AnzahlWertspalten(); }
-    std::int32_t GetAnzahlTextSpalten() final { return m_mitNummern ? 2 : 1; }
+    // Numbers, names and other texts stand before the values.
+    struct Textspalte {
+        enum Inhalt : std::uint8_t { Nummer, Bezeichnung, Verantwortlicher };
+
+        Inhalt inhalt = Bezeichnung;
+        std::int32_t breite = 25;
+        std::int32_t imDokument = breite;
+    };
+    virtual std::span<const Textspalte> Textspalten() const;
+    std::int32_t GetAnzahlTextSpalten() final { return static_cast<std::int32_t>(Textspalten().size()); }
     std::int32_t AnzahlWertspalten() const { return static_cast<std::int32_t>(m_spalten.size()); }
     void GetSpaltenFormat(std::int32_t col, std::int32_t& breite, std::int32_t& dezimalen,
                           std::int32_t& stil) override;
     std::int32_t GetHeadLineCount() override { return m_kopfzeilen; }
     Status GetHeadLine(std::int32_t zeile, std::int32_t col, PtString& text) override;
+    // For a line, which may show more decimals than its column.
+    void GetSpaltenFormatEx(const Zeile& zeile, std::int32_t col, std::int32_t& breite,
+                            std::int32_t& dezimalen, std::int32_t& stil);
     std::int32_t GetPaperFmt() override;
     // The host has a column for further information beside the report.
     virtual std::int32_t ShowInfoCol() { return 0; }
     // 1 for an action that the host may offer in the head of the report, by codes of its own.
     virtual std::int32_t HasActionHead(std::int32_t, std::int32_t, std::int32_t, bool) { return 0; }
-    // A value column: what it computes, and for a report with a column for each row that row.
+    // A value column. Many may compute the same, each for a row or a cost centre of its own.
     struct Wertspalte {
-        TKostSpaltenCalc::Spalte bereit;
+        std::shared_ptr<const TKostSpaltenCalc::Spalte> bereit;
         TKostSpaltenCalc::Ueberschrift ueberschrift;
         std::uint32_t zeile = 0;
+        std::uint32_t kst = 0;
         PtString grafik = {}; // its name in charts; empty when it is in none
+        // Which headings are a number, a part of which would be another one, and a short name, that users
+        // chose to fit. The others are cut to the column.
+        std::int32_t nummernkopf = -1, kurzname = -1;
+        // Which pair of headings says what is shown and of when; a part of "03.2024" would be wrong.
+        std::int32_t wertname = -1;
 
-        std::uint32_t ZeileFuer(const Zeile& linie) const { return zeile ? zeile : linie.zeile; }
+        // Heads it with a row or cost centre: the number on this line, and on the next one the short name, or
+        // else the name. Answers which.
+        const PtString& Benenne(std::size_t kopfzeile, const PtString& nummer, const PtString& name,
+                                const PtString& kurz);
+        bool IsGanz(std::int32_t kopfzeile) const {
+            return kopfzeile == nummernkopf || kopfzeile == kurzname || kopfzeile / 2 == wertname;
+        }
     };
+    // What a cell shows. Where line and column both name a row or cost centre, the column's counts.
+    virtual Zelladresse AdresseOf(const Zeile& zeile, std::size_t wertspalte) const;
     // What a value column shows, with its month as TKostSpaltenCalc::GetSpaltenmonat tells it.
     struct Spalteneigenschaften {
         std::uint16_t art = 0;
@@ -117,9 +160,9 @@ public:
         std::uint16_t zeitraum = 0;
         PtDate datum{0};
     };
-    Status GetSpalteProps(std::int32_t wertspalte, Spalteneigenschaften& out) const;
+    virtual Status GetSpalteProps(std::int32_t wertspalte, Spalteneigenschaften& out) const;
     // Users may comment on its cells.
-    bool IsWithComment(std::int32_t wertspalte) const;
+    virtual bool IsWithComment(std::int32_t wertspalte) const;
 
     // --- texts
 
@@ -127,25 +170,37 @@ public:
     Status GetUeberschrift1(PtString& text) override;
     PtString GetStdReportName(std::int32_t sprache) override;
     // With the definition's name.
-    PtString GetBezeichnung();
+    virtual PtString GetBezeichnung();
     PtString GetKreisBez() const;
     virtual PtString GetUeberschriftGraphik();
     Status GetMandant(TMandant*& out) override;
     // Answers the alternative that the report runs on, 0 for the plan.
-    std::int32_t InSimulation(PtString& name);
+    virtual std::int32_t InSimulation(PtString& name);
+    // What is said about the report beside its titles; Failed for nothing.
+    virtual Status GetAdditionalInformation(PtString& text);
 
     // --- what it was made of. The definition itself, and its schemes as this report expanded them
 
-    Status GetAuswertung(TKostAuswertung*& out) const { return Gib(m_auswertung, out); }
-    Status GetZeilenLayout(TKostLayoutSchema*& out) const { return Gib(m_zeilenschema, out); }
-    Status GetKStLayout(TKostLayoutSchema*& out) const { return Gib(m_stellenschema, out); }
-    Status GetSpaltenSchema(TKostSpaltenSchema*& out) const { return Gib(m_spaltenschema, out); }
+    virtual Status GetAuswertung(TKostAuswertung*& out) const { return Gib(m_auswertung, out); }
+    // (before Init as they are in its sources)
+    virtual Status GetZeilenLayout(TKostLayoutSchema*& out) const {
+        return GibSchema(m_zeilenschema, Zeilenquelle(), out);
+    }
+    Status GetKStLayout(TKostLayoutSchema*& out) const {
+        return GibSchema(m_stellenschema, Stellenquelle(), out);
+    }
+    Status GetSpaltenSchema(TKostSpaltenSchema*& out) const {
+        return GibSchema(m_spaltenschema, Spaltenquelle(), out);
+    }
+    // The only row or cost centre of a report that has one.
+    virtual Status GetZeile(TKostZeile*& out) const { return Gib(m_zeile, out); }
+    virtual Status GetKostenstelle(TKostStelle*& out) const { return Gib(m_stelle, out); }
     std::uint32_t GetNrAW() const { return m_auswertung ? m_auswertung->GetNummer() : 0; }
 
     // --- settings of its kind, which the unit remembers
 
     // Chooses a definition where there is none yet. What is not stored stays as it is.
-    Status ReadXMLData();
+    virtual Status ReadXMLData();
     virtual Status WriteXMLData();
     // As a document asks for it, see TKostAuswertungen::GetAndConfigFromXML.
     virtual Status FillReportByXML(const QZXMLItem* wunsch);
@@ -153,20 +208,20 @@ public:
     // --- exports and the way to what stands behind a cell
 
     // A text file that spreadsheets open: titles, headings, and a line for each that is shown.
-    Status WriteFile(const Path& datei);
+    virtual Status WriteFile(const Path& datei);
     // The vouchers behind a cell, the largest first. `konto` -1 lists those of all accounts; the balance is
     // then the cell's actual value. Answers how many there are, -1 for a cell that has none.
-    std::int32_t GetBelege(const Zeile& zeile, std::int32_t wertspalte, TKostBelegContainer& belege,
-                           double konto = -1);
+    virtual std::int32_t GetBelege(const Zeile& zeile, std::int32_t wertspalte, TKostBelegContainer& belege,
+                                   double konto = -1);
     // The lines that were read so far, or all, as values of a chart.
-    void RefreshGraphicList(TGraphList& liste, GraphTypeInfo art);
+    virtual void RefreshGraphicList(TGraphList& liste, GraphTypeInfo art);
     // 1 for a column that charts show, with its name there.
-    std::int32_t GetGraphicCol(std::int32_t col, PtString& name) const;
+    virtual std::int32_t GetGraphicCol(std::int32_t col, PtString& name) const;
     // The kind of report has a chart in the browser.
-    bool IsNetChart() const;
+    bool IsNetChart() const { return MerkmaleOf(m_nTyp).browser; }
     // 1 for settings that were made now.
-    Status GetChartData(TChartData*& out);
-    Status SaveChartData();
+    virtual Status GetChartData(TChartData*& out);
+    virtual Status SaveChartData();
 
     // --- comments on cells
 
@@ -182,33 +237,103 @@ public:
     void KommentareGeaendert(std::uint32_t kst);
 
 protected:
-    // Reports say what they consist of. The schemes are expanded, and the columns are those of the column
-    // scheme.
+    // --- where its content comes from. The core copies and expands what is lent here
+
+    // The definition's, unless the report has its own. Null for none.
+    virtual const TKostLayoutSchema* Zeilenquelle() const;
+    virtual const TKostLayoutSchema* Stellenquelle() const;
+    virtual const TKostSpaltenSchema* Spaltenquelle() const;
+    // What they came to; a report that is about one row or cost centre has only that.
+    const std::vector<TKostLayoutSchema::sListInfo>& Reihen() const { return m_reihenliste; }
+    const std::vector<TKostLayoutSchema::sListInfo>& Stellen() const { return m_stellenliste; }
+    // Without the members of folded areas in documents, where nothing can be unfolded.
+    std::vector<TKostLayoutSchema::sListInfo> GezeigteStellen() const;
+    // Areas stand with their members.
+    bool IsGegliedert() const {
+        return m_stellenschema && m_stellenschema->ContainsItems(TKostLayoutSchema::Detailed);
+    }
+
+    // --- what it consists of
+
+    // The columns are those of the column scheme. Texts that depend on all of this are set here, too.
     virtual Status BaueSpalten() { return Status::Done; }
     // How many steps the lines are built in, and the next of them.
     virtual std::int32_t BeginneZeilen() = 0;
     virtual void BaueWeiter(std::int32_t schritt) = 0;
-    virtual void LiesEinstellungen(const QZXMLTree&) {}
+    // The cells of a line, which asks for each of them unless the report has another way.
+    virtual void RechneZellen(Zeile& zeile);
+    // The lines depend on their values, so that there is no structure without them.
+    virtual bool StrukturBrauchtWerte() const { return false; }
+
+    virtual void ReadEinstellungen(const QZXMLTree&) {}
     virtual void SchreibeEinstellungen(QZXMLItem&) const {}
-    // A cost centre that the report shows in place of those of its scheme.
-    virtual TKostStelle* FesteStelle() const { return nullptr; }
+    // The definition that was used last, or the one that the host's running task names.
+    void ReadAuswertung(const QZXMLTree& einstellungen);
     // The host may open the vouchers behind its cells.
     virtual bool HatBelege() const { return true; }
+    // Headings are cut to the width of their column.
+    virtual bool KuerztUeberschriften() const { return false; }
+
+    // --- what reports are made with
+
     bool DarfSehen(const TKostStelle& stelle) const;
+    // Cost centres that the user may see; null for none: one by number, the first of all, and the unit's
+    // total, in place of which the first counts, too.
+    Ref<TKostStelle> SichtbareStelle(std::uint32_t nummer) const;
+    Ref<TKostStelle> ErsteStelle() const;
+    Ref<TKostStelle> Gesamtstelle() const;
+    // Actions in the head of reports that are about one cost centre, see HasActionHead.
+    static bool IsStellenaktion(std::int32_t aktion, std::int32_t art, bool gesperrt);
+    // The number of a plan alternative that there is, with its name; else 0.
+    std::int32_t GetAlternative(std::int32_t nummer, PtString& name) const;
+    // The definition that reports of its kind begin with, where the unit has any.
+    void NimmStandard();
     bool IsFeingesteuert() const { return !m_feinsteuerung.IsEmpty(); }
 
-    Wertspalte MakeWertspalte(const TKostSpaltenSchema::sSpalte& spalte, std::uint32_t zeile = 0) const;
+    using Spalte = TKostSpaltenCalc::Spalte;
+    std::shared_ptr<const Spalte> Bereite(const TKostSpaltenSchema::sSpalte& spalte) const {
+        return std::make_shared<const Spalte>(m_calc.Bereite(spalte, m_simulation));
+    }
+    Wertspalte MakeWertspalte(const TKostSpaltenSchema::sSpalte& spalte) const;
     // Digits before the decimal point, with room for a sign, and for thousands separators, too.
-    static std::int32_t Stellen(const TKostSpaltenSchema::sSpalte& spalte);
+    static std::int32_t Vorkommastellen(const TKostSpaltenSchema::sSpalte& spalte);
     static std::int32_t Breite(const TKostSpaltenSchema::sSpalte& spalte);
     Zeile& AddZeile() { return *m_zeilen.emplace_back(MakeRef<Zeile>(*this)); }
+    // Lines of a cost centre or row, without values yet. Rows are members of the range that the next key
+    // figure heads; BeginneReihen begins anew.
+    Zeile& AddStelle(const TKostLayoutSchema::sListInfo& info);
+    void BeginneReihen() { m_offenerBereich = false; }
+    Zeile& AddReihe(const TKostLayoutSchema::sListInfo& info);
+    // A row over the lines of its cost centres. Those are addressed to their cost centre, and areas fold
+    // their members where the scheme lets them.
+    Zeile& AddReihenkopf(const TKostLayoutSchema::sListInfo& info);
+    Zeile& AddStellenwerte(const TKostLayoutSchema::sListInfo& info);
+    // Behind a row that its scheme wants to end the page.
+    void AddSeitenwechsel(const TKostLayoutSchema::sListInfo& info);
+    // Stopped when the user doesn't wait for all lines.
+    Status BaueAlle();
+    // Gives up the lines from an index on.
+    void EntferneAb(std::size_t index);
     void CalcLine(Zeile& zeile);
+    Zeile::Zelle RechneZelle(const Zelladresse& wo) {
+        if (!wo.spalte) return {};
+        return Zeige(m_calc.CalcSpalte(*wo.spalte, ReiheOf(wo.zeile), wo.kst), *wo.spalte);
+    }
+    // Before it is rounded, for cells that are computed from others.
+    Zellwert RechneGenau(const Zelladresse& wo);
+    // How the report shows what was computed.
+    Zeile::Zelle Zeige(const Zellwert& wert, const Spalte& spalte) const;
     std::optional<PtString> Vorgabe(const PtString& key) const;
     PtString Uebersetzt(const char* text) const;
+    // "Fertigung per 3.2024", as charts are called.
+    PtString MitMonat(const PtString& was) const;
 
     TKostKreis& m_kreis;
     TKostSpaltenCalc m_calc;
     Ref<TKostAuswertung> m_auswertung;
+    // Shown in place of those of the sources.
+    Ref<TKostZeile> m_zeile;
+    Ref<TKostStelle> m_stelle;
     std::int32_t m_simulation;
     std::int32_t m_sprache = -1;
     vxPrintMod m_druck = vxPrintMod::Screen;
@@ -217,9 +342,7 @@ protected:
     Ref<TKostLayoutSchema> m_zeilenschema, m_stellenschema;
     Ref<TKostSpaltenSchema> m_spaltenschema;
     std::vector<Wertspalte> m_spalten;
-    std::vector<Ref<Zeile>> m_zeilen;
-    std::vector<std::unique_ptr<Zeile::Zelle[]>> m_zellen; // of many lines each
-    std::span<Zeile::Zelle> m_freieZellen;                 // at the end of the last ones
+    Zeilenliste m_zeilen;
     std::int32_t m_schritte = 0, m_schritt = 0;
     std::int32_t m_kopfzeilen = 2;
     bool m_seiteJeGruppe = true;
@@ -233,27 +356,38 @@ private:
         out = Ref(objekt).Release();
         return out ? Status::Done : Status::Failed;
     }
+    template<class S> static Status GibSchema(const Ref<S>& entfaltet, const S* quelle, S*& out) {
+        return Gib(entfaltet || !quelle ? entfaltet : quelle->Kopie(), out);
+    }
     PtString Eigenname(const PtString& vorNummer) const;
-    Status EntfalteSchemen();
+    Status EntfalteQuellen();
     void Leere();
-    std::span<Zeile::Zelle> NeueZellen();
     bool BaueBis(std::int32_t index);
-    // Stopped when the user doesn't wait for all lines.
-    Status BaueAlle();
     void SetGruppentitel(std::int32_t index);
     Status Reiche(std::int32_t index, TFlexReportLine*& out);
-    const TKostSpaltenCalc::Reihe& ReiheOf(std::uint32_t nummer);
+    // Asked once for each row of the report; neighbouring cells mostly have the same.
+    const TKostSpaltenCalc::Reihe& ReiheOf(std::uint32_t nummer) {
+        if (!m_letzteReihe || m_letzteReihe->nummer != nummer) m_letzteReihe = &FindReihe(nummer);
+        return *m_letzteReihe;
+    }
+    const TKostSpaltenCalc::Reihe& FindReihe(std::uint32_t nummer);
     void MarkiereKommentare(Zeile& zeile);
 
     Key m_waehrung{1};
     PtString m_titel;
     PtString m_feinsteuerung;
+    Ref<TKostSpaltenSchema> m_eigeneSpalten;
     bool m_mitNummern = true;
+    bool m_mitCent = false;
     bool m_ohneLeere;
     bool m_mitKommentaren = false;
+    std::vector<TKostLayoutSchema::sListInfo> m_reihenliste, m_stellenliste;
+    bool m_offenerBereich = false;       // rows that the next key figure sums up
+    bool m_faltbar = false;              // areas stand behind members that they hide
     std::int32_t m_stelleImBericht = -1; // the line that GetNext and GetPrev hand out
     std::int32_t m_grafikAb = 0;
     std::unordered_map<std::uint32_t, TKostSpaltenCalc::Reihe> m_reihen;
+    const TKostSpaltenCalc::Reihe* m_letzteReihe = nullptr;
     Berichtskommentare m_kommentare;
     Ref<TChartData> m_chart;
 };

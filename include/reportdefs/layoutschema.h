@@ -173,7 +173,7 @@ public:
 private:
     static constexpr std::uint32_t MitIntervallen = 0x4; // of the record's flags
 
-    void Lies() const;
+    void ReadRecord() const;
     std::vector<Eintrag>& Eigene();
     std::vector<Intervall>& EigeneIntervalle();
 

@@ -105,15 +105,7 @@ public:
     }
     std::int32_t GetNum() override { return static_cast<std::int32_t>(Alle().size()); }
     const std::vector<Ref<R>>& Alle() const {
-        PtBase* const base = m_kreis.GetStammBase(m_art);
-        if (!base || (m_gelesen && m_stand == base->Changes<R>())) return m_alle;
-        m_alle.clear();
-        PtOnDemandSet<R> records;
-        (void)Auswahl().SortBy(&R::m_lNr).Run(*base, records);
-        for (const Ref<R>& record : records) m_alle.push_back(record);
-        m_stand = base->Changes<R>();
-        m_gelesen = true;
-        return m_alle;
+        return m_alle.Alle(m_kreis.GetStammort(m_art), [&] { return Auswahl().SortBy(&R::m_lNr); });
     }
 
     // Lent; null for a number that none has.
@@ -167,11 +159,11 @@ protected:
     // A new record, which `fuelle` may complete before it is stored. Vergeben for a number in use, Failed for
     // one of those that are built in.
     template<class F> Status Create(std::uint32_t nummer, Ref<R>& out, F fuelle) {
-        PtBase* const base = m_kreis.GetStammBase(m_art);
-        if (!base || nummer >= S::ErstesEingebautes) return Status::Failed;
+        const Stammort ort = m_kreis.GetStammort(m_art);
+        if (!ort || nummer >= S::ErstesEingebautes) return Status::Failed;
         if (!IsFreeNr(nummer)) return Vergeben;
-        out = MakeRef<R>(*base);
-        out->m_ulTopfKostKreis = m_kreis.GetStammTopfId(m_art);
+        out = MakeRef<R>(*ort.base);
+        out->m_ulTopfKostKreis = ort.topf;
         out->m_lNr = static_cast<std::int32_t>(nummer);
         fuelle(*out);
         return out->Store();
@@ -184,7 +176,5 @@ private:
     static std::uint32_t Nummer(const Ref<R>& record) { return NummerOf(*record); }
 
     std::int32_t m_protokoll;
-    mutable std::vector<Ref<R>> m_alle;
-    mutable std::uint64_t m_stand = 0;
-    mutable bool m_gelesen = false;
+    mutable Stammsaetze<R> m_alle;
 };

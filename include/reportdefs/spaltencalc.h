@@ -7,6 +7,7 @@
 #include "reportdefs/spaltenschema.h"
 #include "utilbox/rounding.h"
 #include "values/elementwerte.h"
+#include "values/wertfrage.h"
 
 #include <array>
 #include <optional>
@@ -29,13 +30,10 @@ public:
     using Operand = TKostSpaltenSchema::Operand;
 
     // How an operand is asked for.
-    struct Frage {
+    struct Frage : Wertfrage {
         Ref<TKostWJ> wj; // null: there is no such year, and all is 0
         TKostWerteContent* werte = nullptr;
-        PeriodeWert sicht = PeriodeWert::Monat;
         std::int32_t monat = 0; // of the year, from 0; 12 and more is nothing
-        std::int32_t wertart = Wertart::Ist;
-        std::int32_t alternative = 0;
         std::uint16_t betrag = BetragGesamt;
         bool erlaubt = true; // the user may see the alternative
     };
@@ -135,16 +133,6 @@ private:
     PtString Wertname(const sSpalte& spalte, std::int32_t sprache) const;
     PtString Zeitraumname(const sSpalte& spalte) const;
 
-    struct Antwort {
-        TKostWerteContent* werte = nullptr;
-        std::uint32_t zeile = 0, kst = 0;
-        std::int32_t alternative = 0, wertart = 0;
-        PeriodeWert sicht = PeriodeWert::Monat;
-
-        bool operator==(const Antwort&) const = default;
-    };
-
-    void StelleFrage(const Antwort& frage) const;
     static double Gezeigt(double wert, const sSpalte& wie, bool umkehr);
 
     TKostKreis& m_kreis;
@@ -153,7 +141,13 @@ private:
     std::int32_t m_vormonate = 0;
     bool m_ohneUmkehr = false;
     PtDate m_von{0}, m_bis{0}; // see CalcDateMinMaxAw
-    mutable Antwort m_letzte;  // what was asked last
-    mutable TKostErgebnis::Werteblock m_werte;
-    mutable Status m_gefragt;
+    // What was asked last.
+    struct Letzte {
+        TKostWerteContent* werte = nullptr;
+        std::uint32_t zeile = 0, kst = 0;
+        Wertfrage frage;
+        Status gefragt;
+        Ref<TKostErgebnis> ergebnis;
+    };
+    mutable Letzte m_letzte;
 };

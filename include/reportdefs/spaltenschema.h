@@ -60,7 +60,7 @@ public:
     void SetDurchschnittZeile(std::uint32_t zeile) {
         Change(&AuswSchemaSpalten::m_ulDurchschnittZeile, zeile);
     }
-    // Cost centres whose first column shows nothing are left out.
+    // Cost centres that show nothing are left out. In lists the first column tells.
     bool IsWaechter() const { return Has(Waechter); }
     void SetWaechter(bool an) { SetFlag(Waechter, an); }
     // The numbers of lines are shown.
@@ -108,7 +108,7 @@ private:
     static constexpr std::uint32_t Waechter = 0x1, OhneNummern = 0x2, MitGrafik = 0x4;
 
     std::vector<sSpalte>& Eigene();
-    void Lies() const;
+    void ReadRecord() const;
 
     mutable std::vector<sSpalte> m_spalten;
 };

@@ -2,7 +2,6 @@
 // on the plan and on actual values are the same report under other codes.
 #pragma once
 
-#include "costcentres/kostenstelle.h"
 #include "reportdefs/flexreport.h"
 
 class ZERNA_API TKoLiReportDescr : public TKostFlexReportDescr {
@@ -11,34 +10,24 @@ public:
                      std::int32_t simulation, std::int32_t berichtsart = Kostenstellenliste)
         : TKostFlexReportDescr(kreis, auswertung, datum, simulation, berichtsart) {}
 
-    // Shows this one in place of those of the definition; null changes nothing.
-    void SetKostenstelle(TKostStelle* stelle) {
-        if (stelle) m_stelle = Ref<TKostStelle>::Hold(stelle);
-    }
-    Status GetKostenstelle(TKostStelle*& out) const;
-
     std::int32_t PrintAllCols() override { return 2; }
     std::int32_t ShowInfoCol() override { return 1; }
     std::int32_t HasActionHead(std::int32_t aktion, std::int32_t bereich, std::int32_t art,
                                bool gesperrt) override;
     PtString GetStdReportName(std::int32_t sprache) override;
     PtString GetUeberschriftGraphik() override;
+    Status WriteXMLData() override;
     // Where the document names no cost centre, the first that the user may see.
     Status FillReportByXML(const QZXMLItem* wunsch) override;
 
 private:
     std::int32_t BeginneZeilen() override;
     void BaueWeiter(std::int32_t schritt) override;
-    void LiesEinstellungen(const QZXMLTree& einstellungen) override;
+    void ReadEinstellungen(const QZXMLTree& einstellungen) override;
     void SchreibeEinstellungen(QZXMLItem& einstellungen) const override;
-    TKostStelle* FesteStelle() const override { return m_stelle.Get(); }
     bool HatBelege() const override { return static_cast<bool>(m_stelle); }
 
     // Whether the first column shows anything, or may do so once values are computed.
     bool BaueStelle(const TKostLayoutSchema::sListInfo& stelle);
     void BaueMemo(std::uint32_t kst);
-
-    Ref<TKostStelle> m_stelle;
-    std::vector<TKostLayoutSchema::sListInfo> m_stellen; // that the report shows
-    std::vector<PtString> m_namen;                       // of its rows
 };

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "ledgerstore/kostzeile.h"
+#include "objectdb/jointunit.h"
 #include "objectdb/ptquery.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
@@ -55,7 +56,7 @@ public:
     // Reads them anew.
     Status SetFilter() {
         m_stand = {};
-        return Lies();
+        return Read();
     }
     // From now on those of the fiscal year with this date, where it has its own.
     Status FilterForDate(const PtDate& datum) {
@@ -70,17 +71,17 @@ public:
 
     Status Step(std::int32_t& position, TObject*& out) override {
         out = nullptr;
-        if (const Status read = Lies(); !read.Ok()) return read;
+        if (const Status read = Read(); !read.Ok()) return read;
         if (position < 0 || position >= std::ssize(m_alle)) return Status::EndOfSet;
         out = View(m_alle[static_cast<std::size_t>(position++)]).Release();
         return Status::Done;
     }
-    std::int32_t GetNum() override { return Lies().Ok() ? static_cast<std::int32_t>(m_alle.size()) : 0; }
+    std::int32_t GetNum() override { return Read().Ok() ? static_cast<std::int32_t>(m_alle.size()) : 0; }
 
     // Those of a cost type.
     Status GetListByNumber(std::uint32_t zeile, std::vector<Ref<T>>& out) {
         out.clear();
-        const Status read = Lies();
+        const Status read = Read();
         for (const Eintrag& eintrag : m_alle)
             if (eintrag.Zeile() == zeile) out.push_back(View(eintrag));
         return read;
@@ -134,18 +135,18 @@ protected:
     }
 
     // Every operation begins with it. Failed without database.
-    Status Lies() {
-        const Stand stand = Jetzt();
-        if (!stand.base || !stand.topf) return Status::Failed;
+    Status Read() {
+        const Stammstand stand = Jetzt();
+        if (!stand.ort) return Status::Failed;
         if (m_stand == stand) return Status::Done;
         m_alle.clear();
         m_stand = {};
         PtOnDemandSet<R> records;
         const Status read = PtQuery<R>()
-                                .Set(&R::m_ulTopfKostKreis, stand.topf)
+                                .Set(&R::m_ulTopfKostKreis, stand.ort.topf)
                                 .SortBy(T::Reihe)
                                 .SortBy(T::Von)
-                                .Run(*stand.base, records);
+                                .Run(*stand.ort.base, records);
         for (const Ref<R>& record : records) Insert(*record);
         if (read.Ok()) m_stand = stand;
         return read;
@@ -166,15 +167,18 @@ protected:
                });
     }
 
-    // One unit of work on what the database holds at that moment: until its end nobody else writes.
+    // One unit of work on what the database holds at that moment: until its end nobody else writes. Where a
+    // model owns the rows, their notes on it come last.
     template<class F> Status Change(F change) {
-        PtBase* const base = Base();
-        if (!base) return Status::Failed;
+        PtBase *const base = Base(), *const zeilen = m_kreis.GetStammBase(StammZeilen);
+        if (!base || !zeilen) return Status::Failed;
+        JointUnitOfWork mitZeilen(m_kreis.GetRecord()->Base(), *zeilen, First::Own);
         UnitOfWork unit(*base);
         Status result = unit.Begun();
-        if (result.Ok()) result = Lies();
+        if (result.Ok()) result = Read();
         if (result.Ok()) result = change();
-        return result.Ok() ? unit.Commit() : result;
+        if (result.Ok()) result = unit.Commit();
+        return result.Ok() ? mitZeilen.Commit() : result;
     }
     // The same for steps that each stand for themselves: what is refused is left out, and the first refusal
     // answered.
@@ -282,17 +286,7 @@ protected:
     std::vector<Eintrag> m_alle;
 
 private:
-    // What was read, and when.
-    struct Stand {
-        PtBase* base = nullptr;
-        std::uint32_t topf = 0;
-        std::uint64_t changes = 0;
-        bool operator==(const Stand&) const = default;
-    };
-    Stand Jetzt() const {
-        PtBase* const base = Base();
-        return base ? Stand{base, GetContentTopfId(), base->Changes<R>()} : Stand();
-    }
+    Stammstand Jetzt() const { return Stammstand::Of<R>({Base(), GetContentTopfId()}); }
 
     void Insert(R& record) {
         const Eintrag neu(record);
@@ -321,5 +315,5 @@ private:
         return changed;
     }
 
-    Stand m_stand;
+    Stammstand m_stand; // when they were read
 };

@@ -7,6 +7,12 @@
 
 class QZXMLTree;
 
+// Numbers of rows, from the first to the last.
+struct Zeilenbereich {
+    std::uint32_t von = 0;
+    std::uint32_t bis = 0;
+};
+
 class ZERNA_API TKostKennZahl : public TKostZeile {
 public:
     explicit TKostKennZahl(KostKennziffer* record)
@@ -31,6 +37,11 @@ public:
     // Failed for a text that is no formula.
     Status SetXmlFormelBlob(const PtBlob& formel);
     Status SetXmlFormel(const QZXMLTree& formel);
+    // From a term that says only rows, constants and what is done with them: which values of the rows count
+    // and whether areas compute it anew follows from the rows. ZeileFehlt names those that there are not,
+    // FuehrtZurueck refuses a formula that uses its own key figure.
+    static constexpr std::int32_t ZeileFehlt = -2, FuehrtZurueck = -3;
+    Status SetFormel(TKostRechenNode term, TBasisKostKreis& kreis, Zeilenbereich& fehlende);
     // Stores what an old database holds in its own notation, unless the key figure has a formula already.
     Status KonvertiereFormel(TBasisKostKreis& kreis);
 

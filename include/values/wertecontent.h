@@ -6,18 +6,23 @@
 #include "ledgerstore/kostbuchungsstapel.h"
 #include "objectdb/ptquery.h"
 #include "values/wertekst.h"
+#include "values/wertfrage.h"
 
 #include <array>
 #include <map>
 #include <optional>
+#include <span>
 
-class Funktionslog;
 class TKostBelegContainer;
 class TKostStelle;
 class TKostUmlage;
 class TWaehrung;
-class Wertabfrage;
 struct Belegfrage;
+namespace values {
+class Funktionslog;
+class Wertabfrage;
+class Wertespeicher;
+} // namespace values
 
 class ZERNA_API TKostWerteContent : public TObject {
 public:
@@ -30,18 +35,12 @@ public:
 
     // --- reading
 
-    // Alternative -1 is the one that the project works with; `wertart` see Wertart. With 0x1000 an area or
-    // key figure is forecast from its own months, with 0x2000 a key figure of a cost centre. `versatz` moves
-    // the months, `faktor` scales the amounts.
-    //
     // 1 where nothing is there, -2 with values of a statistics row that must not be added up like this.
     Status GetErgebnisWerte(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst,
-                            std::int32_t alternative, PeriodeWert sicht, std::int32_t wertart,
-                            std::int32_t versatz = 0, double faktor = 1);
+                            const Wertfrage& frage);
     // One row for many cost centres, for reports and exports: null where there are no values. What is lent is
     // valid until the next question.
-    void GetErgebnisWerte(std::uint32_t zeile, std::span<const std::uint32_t> stellen,
-                          std::int32_t alternative, PeriodeWert sicht, std::int32_t wertart,
+    void GetErgebnisWerte(std::uint32_t zeile, std::span<const std::uint32_t> stellen, const Wertfrage& frage,
                           std::span<const TKostElementWerte::Block*> werte);
     // The plan as it was entered: percentages of the base row, amounts in foreign currency.
     Status GetProzentPlanErgebnis(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst,
@@ -50,10 +49,6 @@ public:
     // The first month that is forecast, as the number of months before it; -1 when the forecast begins after
     // the year.
     std::int32_t GetPrognoseMonat();
-    // The time that the running report covers, for areas that select by settlement.
-    void SetDateMinMaxAw(const PtDate& von, const PtDate& bis);
-    // How many months of the year before count in forecasts.
-    void SetVormonatePrognose(std::int32_t monate);
     Status SetWaehrung(TWaehrung* waehrung);
     // Forgets what was computed. Only changed exchange rates need it: all other changes are noticed.
     void ClearCacheMap();
@@ -70,13 +65,12 @@ public:
     void StartMultiLock() { m_multiLock = true; }
     Status EndMultiLock();
     bool IsMultiLock() const { return m_multiLock; }
-    // Stores the values; what the next year was brought forward from has changed then.
     Status SaveQZWerteKSt(std::uint32_t kst, TransKontext* = nullptr);
     Status DeleteQZWerteKSt(std::uint32_t kst, TransKontext* = nullptr);
     // All values of a row.
     Status DeleteAllKoAWerte(std::uint32_t zeile, TransKontext* = nullptr);
     Status CopySimulation(const PlanKopie& kopie);
-    Status DeleteSimulation(std::int32_t alternative) { return m_werte.DeleteSimulation(alternative); }
+    Status DeleteSimulation(std::int32_t alternative);
     // The vouchers behind the values of a cost centre and row; 0 stands for any.
     PtQuery<KostBeleg> GebuchteBelege(std::uint32_t kst, std::uint32_t zeile) const;
     bool HasBuchung(std::uint32_t kst, std::uint32_t zeile) const;
@@ -103,19 +97,22 @@ public:
     void EndFunctionLog();
 
     // For the engines of other years.
-    Wertabfrage& Abfrage() { return *m_abfrage; }
+    values::Wertabfrage& Abfrage() { return *m_abfrage; }
 
 private:
     std::int32_t Alternative(std::int32_t alternative) const;
+    Wertfrage MitAlternative(Wertfrage frage) const;
     // The actual amounts of the months as they are stored.
     std::array<double, TKostElementWerte::Monate> Istbetraege(std::uint32_t kst, std::uint32_t zeile) const;
-    std::optional<TKostElementWerte::Block> Kopie(const PlanKopie& kopie, std::uint32_t kst,
+    Status ChangeQZWerteKSt(std::uint32_t kst, Status (TKostWerteKSt::*change)());
+    std::optional<TKostElementWerte::Block> Kopie(const PlanKopie& kopie, const TKostWerteKSt& werte,
                                                   std::uint32_t zeile);
 
     TKostWJ& m_wj;
     TKostWerteKStContent m_werte;
-    std::unique_ptr<Wertabfrage> m_abfrage;
-    std::unique_ptr<Funktionslog> m_log;
+    std::unique_ptr<values::Wertespeicher> m_speicher;
+    std::unique_ptr<values::Wertabfrage> m_abfrage;
+    std::unique_ptr<values::Funktionslog> m_log;
     bool m_multiLock = false;
     std::map<std::uint32_t, Ref<TKostWerteKSt>> m_gesperrte;
 };

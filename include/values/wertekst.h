@@ -1,15 +1,15 @@
-// The stored values of a fiscal year by cost centre, row and kind: how they are written, and the memory that
-// the value engine reads them from.
+// The stored values of a fiscal year by cost centre, row and kind, and how they are written.
 #pragma once
 
 #include "fwcore/tcontent.h"
 #include "ledgerstore/kostwerte.h"
 #include "project/export.h"
 #include "values/elementwerte.h"
+#include "values/fixanteil.h"
 
 #include <functional>
+#include <optional>
 #include <span>
-#include <unordered_map>
 #include <vector>
 
 class TKostKreis;
@@ -44,48 +44,93 @@ struct Buchungswert {
     std::int32_t wertart = 0;
     double betrag = 0; // a quantity for value type 4
     double menge = 0;
-    // How much of a total is fixed: a percentage, or without one (-1) up to a limit that the month has.
-    double fixProzent = -1;
-    double fixGrenze = 0;
+    Fixanteil fix; // of a total
 };
 
-// How much of an amount is fixed where a month has fixed costs up to a limit. The balances are those of the
-// month so far; what is taken back leaves the variable costs first.
-ZERNA_API double BerechneFixWert(double betrag, double variabel, double fix, double grenze);
-
-// The values of one cost centre, for writing.
+// The values of one cost centre, to be changed in memory; see Wertelauf. Who changes a row gets what it shows
+// and gives back what it shall show, with all months and the carry-forward. How that is stored follows from
+// it: an alternative that depends on the plan follows it where they are equal, and an entered zero stays one.
 class ZERNA_API TKostWerteKSt : public TObject {
 public:
-    explicit TKostWerteKSt(KostWerteKSt* record)
-        : m_record(Ref<KostWerteKSt>::Hold(record)) {}
+    using Block = TKostElementWerte::Block;
+
+    // The year outlives its values.
+    TKostWerteKSt(TKostWJ& wj, Ref<KostWerteKSt> record)
+        : m_wj(wj)
+        , m_record(std::move(record)) {}
 
     Status LockObject() override { return LockOnce(m_record.Get()); }
     Status UnLockObject() override { return UnLockOnce(m_record.Get()); }
-    KostWerteKSt* GetRecord() const { return m_record.Get(); }
+    const KostWerteKSt* GetRecord() const { return m_record.Get(); }
+
+    // --- a row, as a Wertindex shows it
+
+    // None where nothing is stored.
+    std::optional<Block> GetWerte(std::uint32_t zeile, std::int32_t index) const;
+    // `change` gets them, or zeros, and alters what it wants.
+    template<class F>
+    Status Aendere(std::uint32_t zeile, std::int32_t index, eKostDestVal aenderungsart, F change) {
+        Block werte = GetWerte(zeile, index).value_or(Block{});
+        change(werte);
+        return SetWerte(zeile, index, aenderungsart, werte);
+    }
+    Status SetWerte(std::uint32_t zeile, std::int32_t index, eKostDestVal aenderungsart, const Block& werte);
+    // Of a copied alternative, which may be about to depend on the plan or to end it.
+    Status SetKopie(std::uint32_t zeile, std::int32_t index, const Block& werte, bool abhaengig);
+    Status DeleteWerte(std::uint32_t zeile, std::int32_t index);
+    Status DeleteKoA(std::uint32_t zeile);
+    Status DeleteSimulation(std::int32_t alternative);
+
+    // One period of a kind, and the first ones of a kind of amount (0 fixed, 1 variable, 2 quantity).
+    Status SetVal(std::uint32_t zeile, std::uint16_t art, std::uint16_t periode, double wert, bool addieren,
+                  eKostDestVal aenderungsart);
+    Status SetValRange(std::uint32_t zeile, std::uint16_t betragsart, std::int32_t index, const double* werte,
+                       std::int32_t anzahl, eKostDestVal aenderungsart);
+
+    // Fixed, variable and quantity.
+    Status SetVortrag(std::uint32_t zeile, std::int32_t index, const std::array<double, 3>& vortrag);
+    // Takes it from all rows but some, which are ascending.
+    void ResetVortrag(std::span<const std::uint32_t> ausser = {});
+    bool HasVortrag() const { return m_record->HasValue(TKostElementWerte::Vortrag); }
 
     // Adds what a voucher brings, or takes it back.
     void Buche(const Buchungswert& wert, bool zurueck);
 
-    Status SetVal(std::uint32_t zeile, std::uint16_t art, std::uint16_t periode, double wert, bool addieren,
-                  const PtString& user, std::int16_t aenderungsart, const PtDate& datum = PtDate::Today());
-    // The first periods of one kind (`betragsart` 0 fixed, 1 variable, 2 quantity). In an alternative that is
-    // `abhaengig` on the plan, values that equal the plan's follow it from then on, and zeros stay zeros.
-    Status SetValRange(std::uint32_t zeile, std::uint16_t betragsart, std::int32_t index, bool abhaengig,
-                       const double* werte, std::int32_t anzahl, eKostDestVal aenderungsart);
-    Status SetVortrag(std::uint32_t zeile, std::uint16_t art, double wert);
-    Status ResetVortrag();
-    bool HasVortrag() const { return m_record && m_record->HasValue(TKostElementWerte::Vortrag); }
+    // --- what there is
 
-    bool HasWert(std::uint32_t zeile) const;
     // The rows with values, ascending.
-    Status GetFirstKoA(std::uint32_t& zeile) const;
-    Status GetNextKoA(std::uint32_t nach, std::uint32_t& zeile) const;
+    Status GetFirstKoA(std::uint32_t& zeile) const { return m_record->GetFirstKoA(zeile); }
+    Status GetNextKoA(std::uint32_t nach, std::uint32_t& zeile) const {
+        return m_record->GetNextKoA(nach, zeile);
+    }
+    struct Eintrag {
+        std::uint32_t zeile;
+        std::int32_t index;
+        bool operator==(const Eintrag&) const = default;
+    };
+    // By row, the plan before its alternatives.
+    std::vector<Eintrag> GetEintraege() const;
 
-    Status DeleteSimulation(std::int32_t alternative, TransKontext* = nullptr);
+    // --- the record. Whatever happens to it, the year is no longer brought forward
+
+    Status Speichere();
+    Status Loesche();
 
 private:
-    void ErbeVortrag(std::uint32_t zeile, std::int32_t index);
+    template<class F> Status DeleteEintraege(F welche);
+    bool IsAbhaengig(std::int32_t index) const;
+    std::span<const KostZeileWert> Arten(std::uint32_t zeile, std::int32_t index) const;
+    std::optional<Block> GetGespeicherte(std::uint32_t zeile, std::int32_t index) const;
+    // What an alternative inherits if it depends on the plan.
+    std::optional<Block> GetPlan(std::uint32_t zeile, bool abhaengig) const;
+    // The alternatives with entries of their own that depend on the plan.
+    std::vector<std::int32_t> GetAbhaengige(std::uint32_t zeile) const;
+    Status Setze(std::uint32_t zeile, std::int32_t index, eKostDestVal aenderungsart, const Block& werte,
+                 bool abhaengig, bool neu);
+    Status EroeffneMit(const Block& werte, std::uint32_t zeile, std::int32_t index, const Block& bisher);
+    void Schreibe(std::uint32_t zeile, std::int32_t index, eKostDestVal aenderungsart, const Block& werte);
 
+    TKostWJ& m_wj;
     Ref<KostWerteKSt> m_record;
 };
 
@@ -123,60 +168,16 @@ public:
     // By cost centre.
     Status Step(std::int32_t& position, TObject*& out) override;
     std::int32_t GetNum() override;
+    PtAllSet<KostWerteKSt> Records(PtBase& base) const;
 
-    // --- reading from memory
-
-    // Takes over what was written since the last call and names the cost centres that it changed; `Alle`
-    // stands for a year that was read anew.
-    static constexpr std::uint32_t Alle = 0xFFFFFFFF;
-    void Update(const std::function<void(std::uint32_t kst)>& changed);
-    // Null without values. An alternative that is `abhaengig` inherits the plan's.
-    TKostErgebnis::Werteblock LeseWerte(std::uint32_t kst, std::uint32_t zeile, std::int32_t index,
-                                        bool abhaengig) const;
-    // The cost centre has any values.
-    bool HasWerte(std::uint32_t kst) const;
-    // The rows of a cost centre that have values, between two numbers, ascending.
-    std::vector<std::uint32_t> Zeilen(std::uint32_t kst, std::uint32_t von, std::uint32_t bis) const;
-    // A cost centre has stored plan values of the row.
-    bool IsPersEntry(std::uint32_t zeile) const;
-
-    // --- all cost centres at once, in one unit of work
-
-    // Calls `change` for every record, locked, and stores it.
+    // Changes the values of every cost centre that has any, in a Wertelauf of its own.
     Status ChangeAll(const std::function<Status(TKostWerteKSt& werte)>& change);
-    Status DeleteSimulation(std::int32_t alternative);
 
     // Writes how many values each cost centre has, and how many of them are zeros, to a file of the logs.
     Status Statistic();
 
 private:
-    // The values of one cost centre side by side, found by halving.
-    struct Speicher {
-        struct Schluessel {
-            std::uint32_t zeile;
-            std::int32_t index;
-            auto operator<=>(const Schluessel&) const = default;
-        };
-        std::vector<Schluessel> schluessel;
-        std::vector<TKostElementWerte::Block> werte;
-
-        void Add(const KostZeileWert& wert);
-        const TKostElementWerte::Block* Find(std::uint32_t zeile, std::int32_t index) const;
-    };
-    struct Stelle {
-        Ref<KostWerteKSt> record;
-        std::uint32_t version = 0;
-        std::shared_ptr<Speicher> speicher; // results that were handed out keep it
-    };
-
     PtBase* Base() const;
-    PtAllSet<KostWerteKSt> Records(PtBase& base) const;
-    void ReadAll(PtBase& base);
-    bool IsSameYear(PtBase& base) const;
-    const Speicher* Find(std::uint32_t kst) const;
 
     TKostWJ& m_wj;
-    std::unordered_map<std::uint32_t, Stelle> m_stellen;
-    std::uint64_t m_stand = 0;
-    bool m_gelesen = false;
 };

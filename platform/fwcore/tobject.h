@@ -64,8 +64,8 @@ private:
     Status EndUnit(Status (PtBase::*end)());
 
     std::uint32_t m_uses = 1;
-    PtBase* m_unit = nullptr;
     std::int32_t m_unitDepth = 0;
+    PtBase* m_unit = nullptr;
     TransKontext* m_kontext = nullptr;
 };
 

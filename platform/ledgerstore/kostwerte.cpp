@@ -72,6 +72,15 @@ Status KostWerteKSt::GetExtValueRange(KostZeileWert::Werte& fix, KostZeileWert::
     return result;
 }
 
+std::span<const KostZeileWert> KostWerteKSt::Entries(std::uint32_t zeile, std::uint16_t von,
+                                                     std::uint16_t bis) const {
+    const auto first = m_setZeileWert.LowerBound(Keys(zeile, von));
+    const auto end = std::find_if(first, m_setZeileWert.end(), [&](const KostZeileWert& entry) {
+        return entry.m_ulZeile != zeile || entry.m_wArt > bis;
+    });
+    return {first, end};
+}
+
 void KostWerteKSt::SetValue(std::uint32_t zeile, std::uint16_t art, std::uint16_t periode, double wert,
                             bool addieren, const PtString& user, std::int16_t aenderungsart, PtDate datum) {
     assert(periode < KostZeileWert::Perioden);
@@ -89,24 +98,13 @@ void KostWerteKSt::SetValueRange(std::uint32_t zeile, std::uint16_t art, const d
     Stamp(entry, user, aenderungsart, datum);
 }
 
-void KostWerteKSt::SetPeriodeEntries(std::uint16_t periode, std::uint32_t zeile, double wert,
-                                     const PtString& user, std::int16_t aenderungsart, PtDate datum) {
-    assert(periode < KostZeileWert::Perioden);
-    for (std::size_t i = 0; i < m_setZeileWert.size(); ++i) {
-        const KostZeileWert& found = m_setZeileWert[i];
-        if ((zeile && found.m_ulZeile != zeile) || found.m_dWerte[periode] == wert) continue;
-        KostZeileWert& entry = m_setZeileWert.Edit(found);
-        entry.m_dWerte[periode] = wert;
-        Stamp(entry, user, aenderungsart, datum);
-    }
+void KostWerteKSt::SetVortrag(std::uint32_t zeile, std::uint16_t art, double wert) {
+    m_setZeileWert.Edit(Keys(zeile, art)).m_dWerte[KostZeileWert::Perioden - 1] = wert;
 }
 
-void KostWerteKSt::DeleteKoAEntries(std::uint32_t zeile) {
-    RemoveIf(m_setZeileWert, [&](const KostZeileWert& entry) { return entry.m_ulZeile == zeile; });
-}
-
-void KostWerteKSt::DeleteArtEntries(std::uint16_t art) {
-    RemoveIf(m_setZeileWert, [&](const KostZeileWert& entry) { return entry.m_wArt == art; });
+void KostWerteKSt::DeleteEntry(std::uint32_t zeile, std::uint16_t art) {
+    if (const KostZeileWert* const entry = m_setZeileWert.Find(Keys(zeile, art)))
+        m_setZeileWert.RemoveAt(static_cast<std::size_t>(entry - &m_setZeileWert[0]));
 }
 
 Status KostWerteKSt::GetFirstKoA(std::uint32_t& zeile) const {

@@ -4,6 +4,8 @@
 
 #include "ledgerstore/stempel.h"
 
+#include <span>
+
 // The values of one row and kind. In an alternative that is not autonomous twelve zeros inherit the plan, and
 // 0.002 is a zero that was entered.
 struct KostZeileWert {
@@ -47,19 +49,18 @@ struct PLATFORM_API KostWerteKSt : PtObject {
                             KostZeileWert::Werte& menge, std::uint32_t zeile, std::uint16_t basis,
                             KostZeileWert* stempel = nullptr) const;
 
+    // The entries of a row between two kinds.
+    std::span<const KostZeileWert> Entries(std::uint32_t zeile, std::uint16_t von, std::uint16_t bis) const;
+
     // Writers make the entry where it is missing, and stamp it.
     void SetValue(std::uint32_t zeile, std::uint16_t art, std::uint16_t periode, double wert, bool addieren,
                   const PtString& user, std::int16_t aenderungsart, PtDate datum = PtDate::Today());
     // The first `anzahl` periods; the others stay.
     void SetValueRange(std::uint32_t zeile, std::uint16_t art, const double* werte, std::int32_t anzahl,
                        const PtString& user, std::int16_t aenderungsart, PtDate datum = PtDate::Today());
-    // One period of every entry of the row, or of all rows for row 0. An entry that has the value already
-    // keeps its stamps.
-    void SetPeriodeEntries(std::uint16_t periode, std::uint32_t zeile, double wert, const PtString& user,
-                           std::int16_t aenderungsart, PtDate datum = PtDate::Today());
-
-    void DeleteKoAEntries(std::uint32_t zeile);
-    void DeleteArtEntries(std::uint16_t art);
+    // Leaves the stamps of an entry: who planned it stays known.
+    void SetVortrag(std::uint32_t zeile, std::uint16_t art, double wert);
+    void DeleteEntry(std::uint32_t zeile, std::uint16_t art);
 
     // The rows with entries, ascending; EndOfSet after the last.
     Status GetFirstKoA(std::uint32_t& zeile) const;

@@ -100,12 +100,6 @@ std::string RecordCursor::ShapeText(Shape shape, std::size_t keyCount) const {
         return " AND (" + KeyList("", Keys().size() - keyCount) + ")" + comparison + "(" +
                Parameters(keyCount) + ")";
     };
-    const auto keys = [&](const char* last) {
-        std::string text;
-        for (std::size_t i = 0; i < keyCount; ++i)
-            text += " AND " + m_index->keys[i] + (i + 1 < keyCount ? " = ?" : last);
-        return text;
-    };
     switch (shape) {
     case Shape::All:
         return {};
@@ -115,16 +109,11 @@ std::string RecordCursor::ShapeText(Shape shape, std::size_t keyCount) const {
         return place(" > ");
     case Shape::Before:
         return place(" < ");
-    case Shape::Equal:
-        return keys(" = ?");
-    case Shape::AtOrBefore:
-        return keys(" <= ?");
-    case Shape::Below:
-        return keys(" < ?");
-    case Shape::Above:
-        return keys(" > ?");
-    case Shape::Record:
-        return " AND id = ?";
+    case Shape::Equal: {
+        std::string text;
+        for (std::size_t i = 0; i < keyCount; ++i) text += " AND " + m_index->keys[i] + " = ?";
+        return text;
+    }
     }
     return {};
 }
@@ -222,19 +211,8 @@ Status RecordCursor::Step(std::int64_t offset, Ref<PtObject>& out) {
 
 Status RecordCursor::SearchKeys(Ref<PtObject>& out, const std::vector<SqlValue>& keys) {
     if (!m_index || keys.size() != m_index->keys.size()) return Status::Failed;
-    return Find(out, Shape::Equal, keys, false);
-}
-
-Status RecordCursor::SearchBeside(Ref<PtObject>& out, Near near, const std::vector<SqlValue>& keys) {
-    if (!m_index || keys.empty() || keys.size() > m_index->keys.size()) return Status::Failed;
-    static constexpr Shape shapes[] = {Shape::AtOrBefore, Shape::Below, Shape::Above};
-    return Find(out, shapes[static_cast<int>(near)], keys, (near != Near::Above) != m_descending);
-}
-
-Status RecordCursor::Find(Ref<PtObject>& out, Shape shape, const std::vector<SqlValue>& values,
-                          bool backward) {
     std::deque<Place> found;
-    if (const Status read = Fetch(found, shape, values, backward, 0, 1); !read.Ok()) return read;
+    if (const Status read = Fetch(found, Shape::Equal, keys, false, 0, 1); !read.Ok()) return read;
     if (found.empty()) return Status::NotFound;
     out = found.front().record;
     m_ahead.clear();
@@ -251,13 +229,6 @@ Status RecordCursor::SearchOrMake(Ref<PtObject>& out, const std::vector<SqlValue
     const Status stored = record->Store();
     if (stored != Status::Duplicate && !stored.Ok()) return stored;
     return SearchKeys(out, keys);
-}
-
-Status RecordCursor::PutOn(const PtObject& record) {
-    Ref<PtObject> found;
-    SqlValue id;
-    id.Put(std::int64_t{record.Id().id});
-    return Find(found, Shape::Record, {id}, false);
 }
 
 Status RecordCursor::ScanValues(const ListInfo& list, const std::vector<FieldSpan>& fields, void* value,

@@ -10,13 +10,10 @@
 #include <string>
 #include <vector>
 
-enum class Near { AtOrBefore, Below, Above };
-
 class PLATFORM_API RecordCursor {
 public:
     // By the keys of a named index; before it by the age of the records.
     Status SortByIndex(const char* index, Order order = Order::Ascending);
-    void ClearFilter() { Restrict(QueryText()); }
     // Before the first record.
     void Reset();
     // Counts without loading.
@@ -31,8 +28,6 @@ protected:
     Status Move(Ref<PtObject>& out, std::int32_t offset, Seek from);
     Status SearchKeys(Ref<PtObject>& out, const std::vector<SqlValue>& keys);
     Status SearchOrMake(Ref<PtObject>& out, const std::vector<SqlValue>& keys);
-    Status SearchBeside(Ref<PtObject>& out, Near near, const std::vector<SqlValue>& keys);
-    Status PutOn(const PtObject& record);
     // A member of an embedded value.
     struct FieldSpan {
         std::ptrdiff_t offset;
@@ -54,7 +49,7 @@ private:
 
     // Which rows a statement asks for, told by the shape of its condition: the text follows from it and the
     // index.
-    enum class Shape { All, Here, Behind, Before, Equal, AtOrBefore, Below, Above, Record };
+    enum class Shape { All, Here, Behind, Before, Equal };
 
     std::vector<std::string> Keys() const;
     std::string KeyList(const char* direction, std::size_t from = 0) const;
@@ -64,7 +59,6 @@ private:
     Status Fetch(std::deque<Place>& out, Shape shape, const std::vector<SqlValue>& values, bool backward,
                  std::int64_t skip, int count) const;
     Status Step(std::int64_t offset, Ref<PtObject>& out);
-    Status Find(Ref<PtObject>& out, Shape shape, const std::vector<SqlValue>& values, bool backward);
     void Settle(const Place& place, std::int64_t position);
 
     const IndexInfo* m_index = nullptr;
@@ -112,14 +106,6 @@ public:
         const Status found = SearchOrMake(record, {KeyValue(keys)...});
         return HandOut(found, record, out);
     }
-    // The nearest by the last key among those whose other keys are equal.
-    template<class... K> Status SearchNear(T*& out, Near near, const K&... keys) {
-        Ref<PtObject> record;
-        const Status found = SearchBeside(record, near, {KeyValue(keys)...});
-        return HandOut(found, record, out);
-    }
-    // Puts the cursor on a record.
-    Status Position(const T& record) { return PutOn(record); }
 
     // A result that stays as it is while its records are changed or deleted.
     Status Query(const PtQuery<T>& query, PtOnDemandSet<T>& out) const { return query.Run(*m_base, out); }

@@ -265,7 +265,7 @@ Status PtBase::CreateSchema(std::int16_t number) {
                                "); PRAGMA user_version = " + std::to_string(FileVersion));
     }
     if (result.Ok()) result = m_sql.Run("COMMIT");
-    if (!result.Ok()) m_sql.Rollback();
+    if (!result.Ok()) Rollback();
     return result;
 }
 
@@ -298,19 +298,24 @@ Status PtBase::AddMissingColumns() {
 
 // --- transactions and levels
 
+// Also for who is in one already.
 Status PtBase::BeginTransaction() {
+    if (m_begun) return m_sql.InTransaction() ? Status::Done : Status::Storage; // SQLite may take it back
     // Who waits longest writes next: SQLite alone would let a busy writer in again and again.
     if (const Status turn = m_locks->BeginWriting(LongestWait); !turn.Ok()) return turn;
     const Status begun = m_sql.Run("BEGIN IMMEDIATE");
     m_locks->EndWriting();
     if (!begun.Ok()) return begun;
+    m_begun = true;
+    m_prepared = false;
     std::fill(m_tablesWritten.begin(), m_tablesWritten.end(), false);
     const Status noticed = NoticeForeignWrites();
-    if (!noticed.Ok()) m_sql.Rollback();
+    if (!noticed.Ok()) Rollback();
+    for (Level& level : m_levels) level.firstId = m_nextId; // of deferred units
     return noticed;
 }
 
-Status PtBase::EndTransaction() {
+Status PtBase::WriteVersions() {
     Status result;
     bool wrote = false;
     for (const auto& table : ClassInfo::Tables()) {
@@ -327,8 +332,28 @@ Status PtBase::EndTransaction() {
         next.Bind(1, std::int64_t{m_nextId});
         result |= next.Run();
     }
-    if (result.Ok()) result = m_sql.Run("COMMIT");
     return result;
+}
+
+Status PtBase::PrepareCommit() {
+    if (!m_begun || m_levels.size() > 1) return Status::Done;
+    Status result = WriteVersions();
+    if (result.Ok()) result = m_sql.Flush();
+    m_prepared = result.Ok();
+    return NoteFailure(result);
+}
+
+Status PtBase::EndTransaction() {
+    if (!m_begun) return Status::Done;
+    Status result = m_prepared ? Status() : WriteVersions();
+    if (result.Ok()) result = m_sql.Run("COMMIT");
+    if (result.Ok()) m_begun = false;
+    return result;
+}
+
+void PtBase::Rollback() {
+    m_sql.Rollback();
+    m_begun = false;
 }
 
 Status PtBase::BeginUnit(TransKontext*) {
@@ -356,10 +381,9 @@ Status PtBase::NoteFailure(Status failure) {
 Status PtBase::Enter(Join join) {
     if (const Status blocked = Blocked(); !blocked.Ok()) return blocked;
     const bool opens = m_levels.empty();
-    const Status begun = opens ? BeginTransaction()
-                         : join == Join::Savepoint
-                             ? m_sql.Run("SAVEPOINT level" + std::to_string(m_levels.size()))
-                             : Status();
+    Status begun = join == Join::Deferred ? Status() : BeginTransaction();
+    if (begun.Ok() && !opens && join == Join::Savepoint)
+        begun = m_sql.Run("SAVEPOINT level" + std::to_string(m_levels.size()));
     if (!begun.Ok()) return NoteFailure(begun);
     OpenLevel(opens ? Join::Level : join, Status::Done);
     return Status::Done;
@@ -414,7 +438,7 @@ Status PtBase::AbortLevel() {
     const Status failure = level.failure.Ok() ? Status(Status::Failed) : level.failure;
     const bool outermost = m_levels.empty();
     if (outermost) {
-        m_sql.Rollback();
+        Rollback();
         m_doomed = false;
     } else if (level.join == Join::Savepoint) {
         const std::string name = "level" + std::to_string(m_levels.size());

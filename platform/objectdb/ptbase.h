@@ -15,8 +15,9 @@
 
 class TransKontext;
 
-// A `Savepoint` stands for itself: its abort undoes only what it did, and the outer unit goes on.
-enum class Join { Level, Savepoint };
+// A `Savepoint` stands for itself: its abort undoes only what it did, and the outer unit goes on. A
+// `Deferred` unit keeps others from writing only from its first change on.
+enum class Join { Level, Savepoint, Deferred };
 
 class PLATFORM_API PtBase {
 public:
@@ -75,6 +76,7 @@ private:
     friend class RecordCursor;
     friend class QueryText;
     friend class UnitOfWork;
+    friend class JointUnitOfWork;
 
     // What a record held that was locked or not stored yet when a level began.
     struct Parts {
@@ -116,7 +118,11 @@ private:
 
     // Transactions and levels
     Status BeginTransaction();
+    Status WriteVersions();
+    // For a unit whose commit must not fail any more: what it wrote reaches the file.
+    Status PrepareCommit();
     Status EndTransaction();
+    void Rollback();
     Status Enter(Join join);
     void OpenLevel(Join join, Status begun);
     Status Leave();
@@ -203,6 +209,8 @@ private:
 
     std::vector<Level> m_levels;
     bool m_doomed = false;
+    bool m_begun = false; // a transaction
+    bool m_prepared = false;
     std::vector<Written> m_written;
 
     std::int32_t m_nextId = 1;

@@ -52,9 +52,10 @@ public:
     bool IsNew() const { return m_state == State::New; }
     // It holds what was not stored yet.
     bool IsUnsaved() const;
+    // Counts a change that others are to see before it is stored.
+    void CountChange();
     // Fills a record of the same class with the fields that the file has of this one, which must be stored.
     void CopyStoredFields(PtObject& to) const;
-    std::uint32_t UseCount() const { return m_uses; }
     // Another number after every change of the record, and never an earlier one.
     std::uint32_t Version() const { return m_version; }
 

@@ -195,9 +195,10 @@ Status PtBase::Store(PtObject& record) {
 
 // One change that happens as a whole: in a transaction of its own, or as a part of the open unit.
 template<class F> Status PtBase::Transact(bool severalSteps, F write) {
-    const bool alone = !m_sql.InTransaction();
+    const bool alone = !InUnit();
     const bool savepoint = !alone && severalSteps;
-    Status result = alone ? BeginTransaction() : savepoint ? m_sql.RunLater("SAVEPOINT write") : Status();
+    Status result = BeginTransaction();
+    if (result.Ok() && savepoint) result = m_sql.RunLater("SAVEPOINT write");
     if (!result.Ok()) return NoteFailure(result);
     result = write();
     if (result.Ok() && alone) result = EndTransaction();
@@ -207,7 +208,7 @@ template<class F> Status PtBase::Transact(bool severalSteps, F write) {
         return result;
     }
     if (alone) {
-        m_sql.Rollback();
+        Rollback();
     } else if (savepoint && m_sql.InTransaction()) {
         (void)m_sql.Run("ROLLBACK TO write");
         (void)m_sql.Run("RELEASE write");

@@ -226,6 +226,12 @@ SqlStatement SqlConnection::Lend(SqlStatement::Prepared& prepared, const std::st
     return {*this, &prepared, statement, Status::Done};
 }
 
+Status SqlConnection::Flush() {
+    if (const Status written = FinishWrites(); !written.Ok()) return written;
+    const int code = sqlite3_db_cacheflush(m_database);
+    return code == SQLITE_OK ? Status() : Failure(code);
+}
+
 std::int64_t SqlConnection::Changed() const {
     return sqlite3_changes64(m_database);
 }

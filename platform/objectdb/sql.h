@@ -119,6 +119,8 @@ public:
     // Several statements, which answer no rows and are not needed again.
     Status Script(const std::string& sql);
 
+    // Writes what the open transaction changed, so that its commit needs next to no room.
+    Status Flush();
     // Rows that the last statement changed.
     std::int64_t Changed() const;
     // False also after SQLite has taken back a transaction on its own.

@@ -28,6 +28,10 @@ bool PtObject::IsUnsaved() const {
     return PtBase::IsUnsaved(const_cast<PtObject&>(*this));
 }
 
+void PtObject::CountChange() {
+    m_base->Changed(*this);
+}
+
 void PtObject::CopyStoredFields(PtObject& to) const {
     RestoreFields(to, m_image);
 }

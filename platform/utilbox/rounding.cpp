@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cassert>
 #include <charconv>
+#include <numeric>
 
 std::int64_t GerundetNachText(double betrag, std::int32_t decimals) {
     // "1.23456789012345e+03": one digit, point, 14 digits, exponent.
@@ -20,4 +21,21 @@ std::int64_t GerundetNachText(double betrag, std::int32_t decimals) {
     std::int64_t unit = 1;
     for (int cut = digits - 1 - exponent - decimals; cut > 0; --cut) unit *= 10;
     return (value + unit / 2) / unit;
+}
+
+std::vector<double> Verteilt(double betrag, std::span<const double> gewichte) {
+    std::vector<double> teile(gewichte.size());
+    const double summe = std::accumulate(gewichte.begin(), gewichte.end(), 0.0);
+    if (IsNull(summe)) return teile;
+    double rest = betrag;
+    for (std::size_t i = 0; i < teile.size(); ++i) rest -= teile[i] = Gerundet(betrag * gewichte[i] / summe);
+    Runde(rest);
+    double schritt = 0;
+    for (std::size_t i = teile.size(); i-- > 0 && rest != 0;) {
+        if (gewichte[i] == 0) continue;
+        if (schritt == 0) schritt = std::abs(rest) > std::abs(teile[i]) ? std::copysign(0.01, rest) : rest;
+        teile[i] = Gerundet(teile[i] + schritt);
+        rest = Gerundet(rest - schritt);
+    }
+    return teile;
 }

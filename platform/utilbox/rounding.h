@@ -1,19 +1,21 @@
-// Commercial rounding, half away from zero, of the decimal value that a person sees (1.005 gives 1.01), and
-// the tolerances within which amounts count as equal.
+// Commercial rounding, half away from zero, of the decimal value that a person sees (1.005 gives 1.01), what
+// becomes of the rest when an amount is shared, and the tolerances within which amounts count as equal.
 #pragma once
 
 #include "utilbox/export.h"
 
 #include <cmath>
 #include <cstdint>
+#include <span>
+#include <vector>
 
 // Rounds by the text of 15 significant digits. Only values next to a half need it.
 PLATFORM_API std::int64_t GerundetNachText(double betrag, std::int32_t decimals);
 
 // To 0 to 15 decimals. What has no digit left to round within its 15 stays as it is, so do infinity and NaN.
 inline double GerundetAuf(double wert, std::int32_t decimals) {
-    constexpr double zehnHoch[] = {1,   1e1, 1e2,  1e3,  1e4,  1e5,  1e6,  1e7,
-                                   1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15};
+    static constexpr double zehnHoch[] = {1,   1e1, 1e2,  1e3,  1e4,  1e5,  1e6,  1e7,
+                                          1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15};
     const double faktor = zehnHoch[decimals];
     const double stellen = std::abs(wert) * faktor;
     if (!(stellen < 1e15)) return wert;
@@ -37,6 +39,11 @@ inline void Runde(double& wert) {
 inline double Runde0NK(double wert) {
     return GerundetAuf(wert, 0);
 }
+
+// An amount in whole cents by weights, which may be negative. The parts add up to it: the last one that has a
+// weight takes the rounding rest. Where that is more than its part, as among hundreds, the last ones take a
+// cent each. Weights that add up to nothing share nothing.
+PLATFORM_API std::vector<double> Verteilt(double betrag, std::span<const double> gewichte);
 
 inline bool IsGleich(double a, double b) {
     return std::abs(a - b) < 0.001;

@@ -286,6 +286,27 @@ TEST_F(Stellen, AreOfferedToAreasThatLackThem) {
     EXPECT_THAT(angebot(leer), ElementsAre(10, 20, 30, 100, 500'000'000));
 }
 
+TEST_F(Stellen, OfAnAreaAreThoseThatAListNames) {
+    for (const std::int32_t nummer : {10, 20, 30, 40}) Neu(nummer);
+    const auto inneres = Bereich(25, {10}), aeusseres = Bereich(50, {25, 40});
+    TKostStelle::Intervall hindernis;
+    const auto setze = [&](const Ref<TKostStelle>& bereich, std::vector<TKostStelle::Intervall> liste) {
+        return Menge().SetMitglieder(*bereich, liste, hindernis);
+    };
+    // An interval leaves out the area 25, a number names it.
+    EXPECT_EQ(setze(aeusseres, {{20, 39}, {10, 10}}), 0);
+    EXPECT_THAT(Unter(aeusseres), ElementsAre(10, 20, 30));
+    EXPECT_EQ(setze(aeusseres, {{25, 25}, {30, 30}}), 0);
+    EXPECT_THAT(aeusseres->GetSubBereiche(), ElementsAre(25));
+
+    EXPECT_EQ(setze(aeusseres, {{10, 10}, {60, 69}}), TKostStellen::StelleFehlt);
+    EXPECT_EQ(hindernis, (TKostStelle::Intervall{60, 69}));
+    EXPECT_EQ(setze(inneres, {{20, 20}, {50, 50}}), TKostStellen::EnthaeltBereich);
+    EXPECT_EQ(hindernis, (TKostStelle::Intervall{50, 50}));
+    EXPECT_EQ(setze(Neu(60), {{10, 10}}), Status::Failed);
+    EXPECT_THAT(Unter(inneres), ElementsAre(10)) << "as before";
+}
+
 TEST_F(Stellen, AreClassifiedByCategories) {
     TKostCategoriesMgmt& kategorien = *host.Kreis().GetKostCategoriesMgmt();
     EXPECT_FALSE(kategorien.IsRelevant());
@@ -327,8 +348,16 @@ TEST_F(Stellen, AreClassifiedByCategories) {
 
 TEST_F(Stellen, NewCategoriesAnswerTheFirstThatCouldNotBeStored) {
     TKostCategories meine(host.Kreis(), 3), andere(host.Kreis(), 3);
-    ASSERT_EQ(meine.Filter() | andere.Filter(), 0);
+    EXPECT_EQ(meine.GetNum(), 0);
     ASSERT_EQ(andere.AddKostCategories({{1, "Nord"}}), 0);
-    EXPECT_EQ(meine.AddKostCategories({{1, "Ost"}, {2, "West"}}), Status::Duplicate);
+    EXPECT_EQ(meine.AddKostCategories({{1, "Ost"}, {2, "West"}}), 0);
+    EXPECT_EQ(andere.FindName("West"), andere.Werte()[1].Get());
     EXPECT_EQ(andere.AddKostCategories({{1, "Nord"}}), Status::Failed);
+
+    UnitOfWork verdorben(host.Base());
+    {
+        const UnitOfWork aufgegeben(host.Base());
+        ASSERT_EQ(meine.AddKostCategories({{3, "Süd"}}), 0);
+    }
+    EXPECT_EQ(meine.AddKostCategories({{4, "Mitte"}}), Status::Doomed);
 }

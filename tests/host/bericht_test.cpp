@@ -123,11 +123,59 @@ Kostenstellenliste
 )");
 }
 
+TEST_F(Bericht, PutsRowsAgainstCostCentres) {
+    const auto printed =
+        Run(R"("$host" report Kostenstellenübersicht --date 02.2025 --rows "5000;5100;9000")");
+    EXPECT_EQ(printed.output, R"(Muster GmbH, KOST 1
+Kostenstellenübersicht
+Ist per 02.2025
+
+                                             100      200    900
+                                        Fräserei  Montage   Werk
+----  --------------------------------  --------  -------  -----
+5000  Material                             1.200       80  1.280
+5100  Löhne und Gehälter der Fertigung              2.000  2.000
+9000  Ergebnis                            10.800   -2.080  8.720
+)");
+}
+
 TEST_F(Bericht, ShowsCentsWhereTheyAreAskedFor) {
     EXPECT_THAT(Run(R"("$host" report Kostenartenübersicht --date 01.2025 --rows 5000 --cents)").output,
                 HasSubstr("100  Fräserei    500,00              500,00\n"));
     EXPECT_THAT(Run(R"("$host" report Kostenstellenliste --date 02.2025 --cost-centre 100 --cents)").output,
                 HasSubstr("5000  Material                           1.200,00"));
+}
+
+TEST_F(Bericht, ComparesACostCentreOrShowsItsMonths) {
+    EXPECT_EQ(
+        Run(R"("$host" report Ad-Hoc-Auswertung --date 02.2025 --cost-centre 100 --compare 200)").output,
+        R"(Muster GmbH, KOST 1
+Ad-Hoc-Auswertung
+
+                                             100      200                         100      200
+                                        Fräserei  Montage                    Fräserei  Montage
+                                             Ist      Ist    Abw.      Abw.       Ist      Ist    Abw.      Abw.
+                                         02.2025  02.2025                 %   - 02.25  - 02.25                 %
+----  --------------------------------  --------  -------  ------  --------  --------  -------  ------  --------
+4000  Umsatz                              12.000           12.000              21.000           21.000
+5000  Material                             1.200       80   1.120  1.400,0%     1.700       80   1.620  2.025,0%
+5100  Löhne und Gehälter der Fertigung              2.000  -2.000   -100,0%              2.000  -2.000   -100,0%
+9000  Ergebnis                            10.800   -2.080  12.880    619,2%    19.300   -2.080  21.380  1.027,9%
+)");
+    EXPECT_EQ(Run(R"("$host" report Ad-Hoc-Auswertung --date 01.2025 --cost-centre 900 --periods 3 \
+        --rows 5000-9000 --cents)")
+                  .output,
+              R"(Muster GmbH, KOST 1
+Ad-Hoc-Auswertung
+900 Werk: Ist, Monatswerte
+
+                                          Januar   Februar  März
+                                            2025      2025  2025
+----  --------------------------------  --------  --------  ----
+5000  Material                            500,00  1.280,00
+5100  Löhne und Gehälter der Fertigung            2.000,00
+9000  Ergebnis                          8.500,00  8.720,00
+)");
 }
 
 TEST_F(Bericht, WritesTheSameReportForSpreadsheets) {
@@ -147,12 +195,30 @@ TEST_F(Bericht, WritesTheSameReportForSpreadsheets) {
 )");
 }
 
+TEST_F(Bericht, LeavesOutWhatHasNoValues) {
+    const auto printed =
+        Run(R"("$host" report Kostenartenliste --date 01.2025 --rows "4000;5100" --non-empty)");
+    EXPECT_EQ(printed.output, R"(Muster GmbH, KOST 1
+Kostenartenliste
+
+                    Ist     Plan  Diff.  Ist-Abw  Ist ZL%            Ist         Plan  Diff.  Ist-Abw  Ist ZL%
+                01.2025  01.2025         01.2025  01.2025    01.25-01.25  01.25-01.25          -01.25   -01.25
+----  --------  -------  -------  -----  -------  -------    -----------  -----------  -----  -------  -------
+4000  Umsatz
+ 100  Fräserei    9.000           9.000                            9.000               9.000
+ 900  Werk        9.000           9.000                            9.000               9.000
+)");
+}
+
 TEST_F(Bericht, ListsWhatCanBePrinted) {
     EXPECT_EQ(Run(R"("$host" report)").output, R"(Report
---------------------
+----------------------
 Kostenstellenliste
+Kostenartenliste
 Kostenartenübersicht
+Kostenstellenübersicht
 Planung
+Ad-Hoc-Auswertung
 Istwerte
 
 Definition  Name
@@ -202,11 +268,20 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
         {"report Kostenstellenliste --definition 9", "there is no report definition 9"},
         {"report Kostenstellenliste --cost-centre 77", "there is no cost centre 77"},
         {"report Kostenartenübersicht --rows 77", "there is no row 77"},
+        {"report Kostenstellenübersicht --cost-centre 77", "there is no cost centre 77"},
         {"report Kostenstellenliste --alternative 2", "there is no plan alternative 2"},
         {"report Kostenstellenliste --date 02.2027", "no fiscal year has this date"},
         {"report Kostenstellenliste --date 13.2025", "a month from 1 to 12", 2},
         {"report Kostenstellenliste --date 02.2025 --unit 2", "the report has no lines"},
         {"report Kostenstellenliste --output no/folder.csv", "cannot write no/folder.csv"},
+        {"report Kostenstellenliste --periods 3", "--periods doesn't go with Kostenstellenliste", 2},
+        {"report Ad-Hoc-Auswertung --definition 1", "--definition doesn't go with Ad-Hoc-Auswertung", 2},
+        {"report Ad-Hoc-Auswertung --periods 3 --alternative 1", "doesn't go with actual values", 2},
+        {"report Ad-Hoc-Auswertung --periods 0", "1 to 254 periods", 2},
+        {"report Ad-Hoc-Auswertung --cost-centre 100-200", "\"100-200\" is not a number", 2},
+        {"report Ad-Hoc-Auswertung --compare 77", "there is no cost centre 77"},
+        {"report Ad-Hoc-Auswertung --cost-centre 200 --date 01.2025", "cost centre 200 has no values then"},
+        {"report Ad-Hoc-Auswertung --cost-centre 100 --rows 77", "there is no row 77"},
         {"vouchers 9000 100 --date 02.2025", "row 9000 is computed in a way that vouchers can't follow"},
         {"vouchers 1 100", "there is no row 1"},
         {"vouchers 5000 77", "there is no cost centre 77"},

@@ -41,6 +41,16 @@ TEST_F(Berichtsdaten, ShowTheDefinitionThatAnItemNames) {
                             "||Umsatz|Material|Rohertr.|Umsatz|Material|Rohertr.|Umsatz|Material|Rohertrag",
                             "|Fertigung|1.200|600|600|1.000|500|500|20%|20%|20%",
                             "|Vertrieb|70||70|||||0%|"));
+    EXPECT_THAT(Raster("Kost 1-Kostenstellenübersicht-PropID=17"),
+                ElementsAre("||10|20", "||Fertig.|Vertri.", "|Umsatz|1.200|70", "|Material|600|",
+                            "F|Rohertrag|600|70"));
+
+    EXPECT_THAT(Raster("Kost 1-Kostenartenliste-PropID=17"),
+                ElementsAre("||Ist|Plan|Ist-Abw", "||03.2024|03.2024|03.2024", "FKUA;Überschrift|Umsatz|||",
+                            "|Fertigung|1.200|1.000|20%", "|Vertrieb|70||", ";Seitenumbruch||||",
+                            "FKUA;Überschrift|Material|||", "|Fertigung|600|500|20%", "|Vertrieb|||0%",
+                            ";Seitenumbruch||||", "FKUA;Überschrift|Rohertrag|||", "|Fertigung|600|500|20%",
+                            "|Vertrieb|70||"));
 }
 
 TEST_F(Berichtsdaten, FollowTheSettingsOfTheItem) {
@@ -82,6 +92,29 @@ TEST_F(Berichtsdaten, FollowTheSettingsOfTheItem) {
     EXPECT_THAT(host.log.Texts(), ElementsAre("\"März\" ist kein gültiges Datum."));
 }
 
+// The item chooses rows and cost centre as for any report. What it says of the columns counts as a whole.
+TEST_F(Berichtsdaten, ShowAnAdHocReportWithoutADefinition) {
+    const PtString anfrage = "Kost 1-Ad-Hoc-Auswertung-PropID=17";
+    const PtString auswahl =
+        "<auswahl>1</auswahl><kst>20</kst><koamodus>2</koamodus><koaliste>100-200</koaliste>";
+    ASSERT_EQ(
+        host.Kreis().SetKostKreisProperty(
+            14,
+            "<daten><wertart>1</wertart><vergleich>1<vorjahr>1</vorjahr><zeitraum>0</zeitraum></vergleich>"
+            "<kstvon>10</kstvon></daten>"),
+        0);
+    Item("");
+    EXPECT_THAT(Raster(anfrage),
+                ElementsAre("||Plan|Plan|Abw.|Abw.", "||03.2024|03.2023||%", "|Umsatz|1.000||1.000|",
+                            "|Material|500||500|", "FA|Rohertrag|500||500|"));
+    Item(auswahl + "<wertart>0</wertart><auswertungsmonate>2</auswertungsmonate>");
+    EXPECT_THAT(Raster(anfrage), ElementsAre("||März|April", "||2024|2024", "|Umsatz|70|"));
+    EXPECT_EQ(Frage("ControlViewUeberschrift1"), "20 Vertrieb: Ist, Monatswerte");
+    // Another cost centre than the one that is asked for would look as if it were right.
+    Item("<auswahl>1</auswahl><kst>77</kst>");
+    EXPECT_EQ(Raster(anfrage).size(), 2u); // headings
+}
+
 TEST_F(Berichtsdaten, FindTheUnitAndTheReportByTheirNames) {
     Zeile(100, TKostZeile::Kostenart, 1);
     Ref<TKostStelle> traeger;
@@ -104,7 +137,7 @@ TEST_F(Berichtsdaten, FindTheUnitAndTheReportByTheirNames) {
         {"Kost 1-Bereichsvergleich", "", "Fertigung"},
         {"Kost 1-", "", "Fertigung"},
         {"Kost 1-Abweichungsanalyse", "", "-"},
-        {"Kost 1-KSt-Übersicht", "", "-"}, // a name with a hyphen
+        {"Kost 1-KSt-Übersicht", "", "Umsatz"}, // a name with a hyphen
         {"Kost 1-Liquiditätsvorschau", "", "-"},
     };
     for (const auto& fall : faelle) {
@@ -160,6 +193,10 @@ TEST_F(Berichtsdaten, MakeReportsWithoutAnItem) {
     EXPECT_EQ(Frage("ControlViewRowCount"), "9");
     EXPECT_EQ(Frage("ControlViewDirectInit", "Kost 1-Liquiditätsvorschau"), "5");
     EXPECT_EQ(Frage("ControlViewRowCount"), "0");
+    EXPECT_EQ(Frage("ControlViewDirectInit", "Kost 1-Kostenartenliste-kst=20;koa=100;spaltenschema=13"), "6");
+    EXPECT_THAT(RasterOf("Kost 1-Kostenartenliste-PropID=6"),
+                ElementsAre("||Ist|Plan|Ist-Abw", "||02.2024|02.2024|02.2024", "FKUA;Überschrift|Umsatz|||",
+                            "|Vertrieb|60||"));
 }
 
 TEST_F(Berichtsdaten, ShowWholeYearsOfThePlan) {

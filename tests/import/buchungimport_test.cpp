@@ -1,6 +1,7 @@
 #include "import/buchungimport.h"
 
 #include "costcentres/kostcategories.h"
+#include "modell.h"
 #include "postings/belege.h"
 #include "rows/kontenbereiche.h"
 #include "utilbox/filesystemtool.h"
@@ -79,7 +80,7 @@ protected:
     }
     Monate Menge(std::uint32_t zeile, std::uint32_t kst, std::int32_t wertart = Wertart::Ist) {
         Ref<TKostErgebnis> ergebnis;
-        (void)Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, 0, PeriodeWert::Monat, wertart);
+        (void)Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, {.wertart = wertart});
         return Betraege(ergebnis, {TKostElementWerte::ZeileMenge});
     }
 
@@ -331,6 +332,23 @@ TEST_F(Import, EndsAtAFullDiskWithoutATrace) {
     EXPECT_EQ(Lade("410;10;5;05.03.2024;\n"), 0);
 }
 
+// The firm's database gets new cost centres together with the postings on them, or not at all.
+TEST_F(Import, TakesCostCentresBackAlsoFromAModel) {
+    const Ref<TModellKostKreis> modell = NeuesModell(host);
+    Folge(host.Kreis(), *modell, StammKostenstellen);
+    TKostStellenVerwaltung& stellen = *modell->GetStellenVerwaltung();
+    Format("Kostenart Kostenstelle Betrag DatumBuch", {"AnlageKSt=YES"});
+    std::string text;
+    for (int kst = 1001; kst <= 1050; ++kst) text += "410;" + std::to_string(kst) + ";5;05.03.2024\n";
+    host.progress.StopAt(75); // with the values
+    EXPECT_EQ(Lade(text), Status::Stopped);
+    EXPECT_THAT(stellen.Alle(), IsEmpty());
+    host.progress.StopAt(1000);
+    EXPECT_EQ(Lade(text), 0);
+    EXPECT_EQ(stellen.Alle().size(), 50u);
+    EXPECT_EQ(Frage(410, Gesamt).monate, Monate({0, 0, 250}));
+}
+
 // --- plan values
 
 TEST_F(Import, WritesPlanValuesSplitByTheFixedShare) {
@@ -355,6 +373,14 @@ TEST_F(Import, WritesPlanValuesSplitByTheFixedShare) {
     EXPECT_EQ(plan(420, 1), Monate({-100, -200, -1000, 0}));
     EXPECT_EQ(plan(900, 2), Monate({100, 200, 1000, 0}));
     EXPECT_EQ(Menge(900, 20), Monate({100, 200, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1000}));
+
+    Aendere(Art(410), [](TKostArt& art) {
+        art.SetFixPercent(false);
+        art.SetFix(50); // in each month, as far as the amount goes
+    });
+    EXPECT_EQ(Lade("410;10;80;30;0;0;0;0;0;0;0;0;0;-20;\n", 0, {2024, 1, 1}), 0);
+    EXPECT_EQ(plan(410, 0), Monate({50, 30, 0, 0}));
+    EXPECT_EQ(plan(410, 1), Monate({30, 0, -20, 0}));
 }
 
 TEST_F(Import, ReportsWhyARecordCannotBePlanned) {

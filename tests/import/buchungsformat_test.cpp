@@ -12,7 +12,7 @@ namespace {
 
 class Formate : public testing::Test {
 protected:
-    Buchungsformat Lies(std::initializer_list<std::pair<const char*, const char*>> werte,
+    Buchungsformat Read(std::initializer_list<std::pair<const char*, const char*>> werte,
                         bool mitMenge = false, std::int32_t code = 0) {
         const PtString abschnitt = "Format" + PtString(++anzahl);
         for (const auto& [key, wert] : werte) settings.Set("import.ini", abschnitt, key, wert);
@@ -30,13 +30,13 @@ TEST_F(Formate, TakeFromTheDefaultsWhatTheyDontSay) {
     settings.Set("import.ini", "Default", "MaxPos", "5");
     settings.Set("import.ini", "Default", "Kostenart", "1"); // columns are a format's own
     settings.Set("import.ini", "Default", "Betrag12", "YES");
-    const Buchungsformat leer = Lies({});
+    const Buchungsformat leer = Read({});
     EXPECT_EQ(leer.trenner, '\t');
     EXPECT_THAT(leer.spalten, testing::AllOf(SizeIs(5), Each(Importfeld::Keines)));
     EXPECT_FALSE(leer.zwoelfBetraege);
 
     const Buchungsformat eigenes =
-        Lies({{"Separator", ";"}, {"MaxPos", "3"}, {"Kostenart", "2"}, {"Kost", "2"}});
+        Read({{"Separator", ";"}, {"MaxPos", "3"}, {"Kostenart", "2"}, {"Kost", "2"}});
     EXPECT_EQ(eigenes.trenner, ';');
     EXPECT_THAT(eigenes.spalten, ElementsAre(Importfeld::Keines, Importfeld::Kostenart, Importfeld::Keines));
     EXPECT_TRUE(FormatContains(&eigenes, 2));
@@ -45,13 +45,13 @@ TEST_F(Formate, TakeFromTheDefaultsWhatTheyDontSay) {
 }
 
 TEST_F(Formate, KeepColumnsWithinTheirLimits) {
-    EXPECT_THAT(Lies({{"MaxPos", "80"}}).spalten, SizeIs(50));
-    EXPECT_THAT(Lies({{"MaxPos", "-3"}}).spalten, SizeIs(0));
-    Lies({{"Menge", "50"}}, true, MengeFehlt);
-    Lies({{"Menge", "49"}}, true, 0);
-    EXPECT_THAT(Lies({{"MaxPos", "2"}, {"Fixedsize", "YES"}, {"EndPos1", "4"}, {"EndPos2", "9"}}).enden,
+    EXPECT_THAT(Read({{"MaxPos", "80"}}).spalten, SizeIs(50));
+    EXPECT_THAT(Read({{"MaxPos", "-3"}}).spalten, SizeIs(0));
+    Read({{"Menge", "50"}}, true, MengeFehlt);
+    Read({{"Menge", "49"}}, true, 0);
+    EXPECT_THAT(Read({{"MaxPos", "2"}, {"Fixedsize", "YES"}, {"EndPos1", "4"}, {"EndPos2", "9"}}).enden,
                 ElementsAre(4, 9));
-    EXPECT_THAT(Lies({{"MaxPos", "2"}, {"Fixedsize", "yes"}, {"EndPos1", "4"}}).enden, SizeIs(0));
+    EXPECT_THAT(Read({{"MaxPos", "2"}, {"Fixedsize", "yes"}, {"EndPos1", "4"}}).enden, SizeIs(0));
 }
 
 TEST_F(Formate, KnowTheirNumbersAndSwitches) {
@@ -59,13 +59,13 @@ TEST_F(Formate, KnowTheirNumbersAndSwitches) {
         const char *wert, *dezimal, *tausender;
     } faelle[] = {{",", ",", "."}, {".", ".", ","}, {"", ",", "."}, {"x", ",", "."}};
     for (const auto& fall : faelle) {
-        const Buchungsformat format = Lies({{"Dezimal", fall.wert}});
+        const Buchungsformat format = Read({{"Dezimal", fall.wert}});
         EXPECT_EQ(format.dezimalzeichen + format.tausenderzeichen, PtString(fall.dezimal) + fall.tausender);
     }
-    EXPECT_TRUE(Lies({{"Salden", "yes"}}).salden);
-    EXPECT_TRUE(Lies({{"Ausgleichsbuchungen", "1"}}).ausgleichsbuchungen);
-    EXPECT_TRUE(Lies({{"Ausgleichsbuchungen", "YES"}}).ausgleichsbuchungen);
-    EXPECT_FALSE(Lies({{"AnlageKSt", "yes"}}).legeKostenstellenAn);
+    EXPECT_TRUE(Read({{"Salden", "yes"}}).salden);
+    EXPECT_TRUE(Read({{"Ausgleichsbuchungen", "1"}}).ausgleichsbuchungen);
+    EXPECT_TRUE(Read({{"Ausgleichsbuchungen", "YES"}}).ausgleichsbuchungen);
+    EXPECT_FALSE(Read({{"AnlageKSt", "yes"}}).legeKostenstellenAn);
     EXPECT_EQ(GetDataEntry(1) + GetDataEntry(24) + GetDataEntry(55), "KostUnterKontoKStType");
     EXPECT_EQ(GetDataEntry(0) + GetDataEntry(56), "");
 }

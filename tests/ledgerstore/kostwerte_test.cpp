@@ -110,24 +110,20 @@ TEST_F(Werte, TellWhoWroteThemLast) {
     EXPECT_TRUE(stempel.m_strChangeUser.IsEmpty());
 }
 
-// Clearing the carry-forward of a year must not make everybody forget who planned.
-TEST_F(Werte, ClearOnePeriodAndStampOnlyWhatChanges) {
+// What a year brings along must not make everybody forget who planned.
+TEST_F(Werte, TellWhoPlannedWhateverIsCarriedForward) {
     const auto werte = NewWerte(100);
-    werte->SetValue(Loehne, IstFix, Vortrag, 500, false, "meier", 0);
-    werte->SetValue(Loehne, PlanFix, 0, 1, false, "meier", 0);
-    werte->SetValue(Miete, IstFix, Vortrag, 300, false, "meier", 0);
-    EXPECT_TRUE(werte->HasValue(Vortrag));
-
-    werte->SetPeriodeEntries(Vortrag, Miete, 0, "lauf", 0);
-    EXPECT_TRUE(werte->HasValue(Vortrag));
-    werte->SetPeriodeEntries(Vortrag, 0, 0, "lauf", 0);
+    werte->SetValue(Loehne, PlanFix, 0, 1, false, "meier", 4, {2024, 1, 2});
     EXPECT_FALSE(werte->HasValue(Vortrag));
-    EXPECT_TRUE(werte->HasValue(0));
-    EXPECT_EQ(werte->m_setZeileWert[0].m_strChangeUser, "lauf");
-    EXPECT_EQ(werte->m_setZeileWert[1].m_strChangeUser, "meier");
+    werte->SetVortrag(Loehne, PlanFix, 500);
+    werte->SetVortrag(Miete, PlanFix, 300);
+    EXPECT_TRUE(werte->HasValue(Vortrag));
+    EXPECT_EQ(werte->m_setZeileWert[0].m_strChangeUser, "meier");
+    EXPECT_EQ(werte->m_setZeileWert[0].m_dateChangeDate, PtDate(2024, 1, 2));
+    EXPECT_TRUE(werte->m_setZeileWert[1].m_strChangeUser.IsEmpty());
 }
 
-TEST_F(Werte, LeaveByRowAndByKind) {
+TEST_F(Werte, LeaveOneByOne) {
     {
         const auto werte = NewWerte(100);
         for (const std::uint32_t zeile : {Miete, Loehne, 5000u, 0xFFFFFFFFu}) {
@@ -135,8 +131,8 @@ TEST_F(Werte, LeaveByRowAndByKind) {
         }
         ASSERT_EQ(werte->Store(), 0);
         EXPECT_EQ(Rows(*werte), (std::vector<std::uint32_t>{Loehne, Miete, 5000, 0xFFFFFFFF}));
-        werte->DeleteKoAEntries(Miete);
-        werte->DeleteArtEntries(PlanFix);
+        for (const std::uint16_t art : {IstFix, PlanFix, PlanMenge}) werte->DeleteEntry(Miete, art);
+        werte->DeleteEntry(Loehne, PlanFix);
         ASSERT_EQ(werte->Store(), 0);
     }
     Reopen();

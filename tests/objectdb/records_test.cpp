@@ -275,7 +275,7 @@ TEST_F(Sets, MoveTheirCursorLikeAListOfPositions) {
     EXPECT_EQ(konto->m_ulNummer, 704u);
 }
 
-TEST_F(Sets, FindByKeyAndBeside) {
+TEST_F(Sets, FindByKey) {
     for (const std::uint32_t number : {10, 20, 30}) StoredKonto(number);
     const auto foreign = NewKonto(25);
     foreign->m_ulTopf = 8;
@@ -286,19 +286,6 @@ TEST_F(Sets, FindByKeyAndBeside) {
     Ref<Konto> konto;
     EXPECT_EQ(konten.Search(konto.Out(), 7u, 25u), Status::NotFound);
     EXPECT_FALSE(konto);
-    struct Question {
-        Near near;
-        std::uint32_t number, answer;
-    };
-    for (const Question& question : {Question{Near::AtOrBefore, 20, 20}, Question{Near::AtOrBefore, 29, 20},
-                                     Question{Near::Below, 20, 10}, Question{Near::Above, 20, 30},
-                                     Question{Near::Above, 30, 0}, Question{Near::Below, 10, 0}}) {
-        const Status found = konten.SearchNear(konto.Out(), question.near, 7u, question.number);
-        EXPECT_EQ(found, question.answer ? Status::Done : Status::NotFound);
-        if (question.answer) {
-            EXPECT_EQ(konto->m_ulNummer, question.answer);
-        }
-    }
     ASSERT_EQ(konten.SearchOrCreate(konto.Out(), 7u, 25u), 0);
     EXPECT_TRUE(konto->IsStored());
     EXPECT_EQ(Find(25).Get(), konto.Get());

@@ -214,6 +214,36 @@ TEST_F(Buchungsstapel, HaveANameOfTheirOwnInAnOpenMonth) {
     EXPECT_EQ(TKostBuchungsstapelWJ(*Wj(), TKostBuchungsstapelWJ::Keine).GetNum(), 0);
 }
 
+// As the runs of the system and other programs make theirs, whatever the list shows.
+TEST_F(Buchungsstapel, AreMadeOfEveryKind) {
+    using Art = TKostBuchungsstapel;
+    const VxGUID guid = VxGUID::New();
+    TKostBuchungsstapelWJ liste(*Wj(), TKostBuchungsstapelWJ::Journal);
+    const auto lege = [&](const TKostBuchungsstapel::Vorgabe& vorgabe) {
+        Ref<TKostBuchungsstapel> neu;
+        const Status made = liste.LegeStapelAn(neu.Out(), vorgabe);
+        if (made.Ok()) {
+            EXPECT_EQ(neu->GetRecord().m_Buchungsstatus, 1);
+            EXPECT_EQ(neu->GetRecord().m_sArt, vorgabe.art);
+            EXPECT_EQ(neu->GetRecord().m_Herkunft, vorgabe.herkunft);
+            EXPECT_TRUE(neu->IsGUID(vorgabe.guid));
+        }
+        return made;
+    };
+    const TPeriode maerz = Periode({2024, 3, 1}), april = Periode({2024, 4, 1});
+    EXPECT_EQ(lege({"Verteilung", maerz, Art::Verteilung}), 0);
+    EXPECT_EQ(lege({"Verteilung", april, Art::Verteilung}), 0);
+    EXPECT_EQ(lege({"Konsolid. Mand.4711(2) 3/24", maerz, Art::Konsolidierung}), 0);
+    EXPECT_EQ(lege({"Abschreibungen März 2024", maerz, Art::Abschreibung, Kostenrechnung}), 0);
+    EXPECT_EQ(lege({"Fibu", maerz, Art::Uebergabe, Fibu, guid}), 0);
+    EXPECT_EQ(lege({"Fibu", april, Art::Uebergabe, Fibu}), TKostBuchungsstapelWJ::NameVergeben);
+    EXPECT_EQ(lege({"Abschreibungen Januar 2025", Periode({2025, 1, 1}), Art::Abschreibung}), Status::Failed);
+
+    EXPECT_EQ(liste.DeleteStapelPerDate({2024, 3, 1}, Kostenrechnung, Art::Abschreibung, ""), 1);
+    EXPECT_EQ(liste.DeleteStapelPerDate({2024, 3, 1}, Kostenrechnung, Art::Konsolidierung, ""), 1);
+    EXPECT_EQ(TKostBuchungsstapelWJ(*Wj(), TKostBuchungsstapelWJ::Erzeugte).GetNum(), 3);
+}
+
 TEST_F(Buchungsstapel, GoWithTheirValuesByMonthAndBeginningOfTheirName) {
     for (const char* name : {"Miete", "Miete Juni", "miete Juni", "Mie", "M*"}) {
         stapel = Stapel(name);

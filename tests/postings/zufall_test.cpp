@@ -14,6 +14,10 @@ using Cent = std::int64_t;
 
 constexpr std::array Jahre{2023, 2024};
 constexpr std::uint32_t Stellen = 4, Bereich = 10;
+constexpr std::uint32_t MitVortrag = 2; // the first ones carry their values forward
+// What is not settled when a report ends: the last cost centre is between two of them.
+constexpr std::uint32_t Offene = 11;
+constexpr std::array Berichtsjahre{2025, 2026};
 // Cost types with a fixed percentage, without one, all fixed, and fixed up to an amount a month.
 constexpr std::uint32_t Prozentual = 100, OhneFix = 110, NurFix = 120, BisGrenze = 130;
 constexpr std::array Arten{Prozentual, OhneFix, NurFix, BisGrenze};
@@ -76,6 +80,8 @@ struct Stapel {
 struct Papier {
     std::map<std::string, Stapel> stapel;
     std::map<std::uint32_t, Cent> fixProzent{{Prozentual, 30}, {OhneFix, 0}, {NurFix, 100}};
+    // What the second year opens with, by cost centre and row.
+    std::map<std::pair<std::uint32_t, std::uint32_t>, std::array<Cent, 3>> vortraege;
 
     void Buche(Beleg& beleg) {
         if (beleg.zustand == Offen) beleg.zustand = Gebucht;
@@ -89,6 +95,10 @@ using Bild = std::map<std::string, std::vector<Cent>>;
 std::string Name(const char* was, std::int32_t jahr, std::uint32_t kst, std::uint32_t zeile) {
     return std::string(was) + " " + std::to_string(jahr) + " " + std::to_string(kst) + "/" +
            std::to_string(zeile);
+}
+
+std::string Antwortname(int bericht, std::int32_t jahr, std::uint32_t kst, std::uint32_t zeile) {
+    return Name(bericht == Berichtsjahre[0] ? "first answer" : "second answer", jahr, kst, zeile);
 }
 
 // What was entered, on paper and in the record that a mask fills.
@@ -119,8 +129,17 @@ protected:
             art.SetFixPercent(false);
             art.SetFix(Grenze / 100.0);
         });
-        for (std::uint32_t kst = 1; kst <= Stellen; ++kst) Stelle(static_cast<std::int32_t>(kst));
+        for (std::uint32_t kst = 1; kst <= Stellen; ++kst) {
+            Aendere(Stelle(static_cast<std::int32_t>(kst)), [&](TKostStelle& stelle) {
+                stelle.SetVortrag(kst <= MitVortrag);
+                if (kst == Stellen) stelle.SetAbgerechnet(true, {2026, 1, 1});
+            });
+        }
         Stelle(Bereich, {1, 2});
+        Aendere(Stelle(Offene), [](TKostStelle& bereich) {
+            bereich.SetBereich(true);
+            bereich.SetTraegerFkt(6);
+        });
         for (const std::uint32_t zeile : {Umlage, ZweiteUmlage}) {
             Aendere(Zeile<TKostUmlage>(static_cast<std::int32_t>(zeile), TKostZeile::Umlage),
                     [&](TKostUmlage& neu) {
@@ -223,16 +242,16 @@ protected:
         periode.SetPeriode({stapel.jahr, stapel.monat, 1}, Wj(stapel.jahr)->GetBeginn());
         return periode;
     }
-    Ref<TKostBuchungsstapel> Finde(const std::string& name) {
+    Ref<TKostBuchungsstapel> Find(const std::string& name) {
         TKostBuchungsstapelWJ liste(*Wj(m_papier.stapel[name].jahr), TKostBuchungsstapelWJ::Alle);
         for (const Ref<TKostBuchungsstapel>& stapel : Walk<TKostBuchungsstapel>(liste))
             if (stapel->GetRecord().m_ObjektBezeichnung == name) return stapel;
         ADD_FAILURE() << name;
         return nullptr;
     }
-    Ref<TKostBelegI> Finde(const std::string& name, std::size_t position) {
+    Ref<TKostBelegI> Find(const std::string& name, std::size_t position) {
         Ref<TKostBelegI> beleg;
-        EXPECT_EQ(MakeRef<TKostBuchBelege>(*Finde(name))
+        EXPECT_EQ(MakeRef<TKostBuchBelege>(*Find(name))
                       ->GetAt(beleg.OutObject(), static_cast<std::int32_t>(position)),
                   0);
         if (Bis(4) == 0) m_maske = beleg; // somebody goes on looking at it
@@ -257,10 +276,10 @@ protected:
         auto& [name, stapel] = Eines(m_papier.stapel);
         if (was == 0 && !stapel.belege.empty()) {
             const std::size_t position = Bis(stapel.belege.size());
-            const Ref<TKostBelegI> beleg = Finde(name, position);
+            const Ref<TKostBelegI> beleg = Find(name, position);
             stapel.belege[position].gesperrt = Bis(2) ? sperre(beleg->GetRecord()) : GibEin(*beleg, stapel);
         } else if (was == 1) {
-            if (sperre(Finde(name)->GetRecord())) m_fremde.stapel = name;
+            if (sperre(Find(name)->GetRecord())) m_fremde.stapel = name;
         } else {
             const std::int32_t jahr = Eines(Jahre);
             const std::uint32_t kst = Kst();
@@ -312,7 +331,7 @@ protected:
         Stapel& stapel = m_papier.stapel[name];
         Eintrag neu = Neuer(stapel, false);
         Ref<TKostBelegI> beleg;
-        ASSERT_EQ(MakeRef<TKostBuchBelege>(*Finde(name))->GetNew(beleg.Out()), 0);
+        ASSERT_EQ(MakeRef<TKostBuchBelege>(*Find(name))->GetNew(beleg.Out()), 0);
         ASSERT_EQ(beleg->UpdateEingabe(neu.eingabe), 0);
         const bool posten = Bis(4), auchWerte = posten && !stapel.IsDauer();
         const bool frei = IsFrei(stapel, neu.beleg);
@@ -337,7 +356,7 @@ protected:
         Beleg& alter = stapel.belege[position];
         Eintrag neu = Neuer(stapel, true);
         if (neu.beleg.seiten.size() < alter.seiten.size()) neu.beleg.seiten.push_back(alter.seiten[1]);
-        const Ref<TKostBelegI> beleg = Finde(name, position);
+        const Ref<TKostBelegI> beleg = Find(name, position);
         ASSERT_EQ(Als(beleg->Aendere()), Als(!alter.gesperrt));
         if (alter.gesperrt) return;
         ASSERT_EQ(beleg->UpdateEingabe(neu.eingabe), 0);
@@ -388,7 +407,7 @@ protected:
     void Loesche(const std::string& name, std::size_t position) {
         Stapel& stapel = m_papier.stapel[name];
         const bool moeglich = IsBuchbar(name) && IsLoesbar(stapel, stapel.belege[position]);
-        ASSERT_EQ(Als(Finde(name, position)->Loesche()), Als(moeglich));
+        ASSERT_EQ(Als(Find(name, position)->Loesche()), Als(moeglich));
         if (moeglich) stapel.Loesche(position);
     }
 
@@ -402,7 +421,7 @@ protected:
         const bool moeglich = IsBuchbar(name) && std::ranges::all_of(stapel.belege, [&](const Beleg& beleg) {
                                   return !trifft(beleg) || IsLoesbar(stapel, beleg);
                               });
-        const Ref<TKostBuchungsstapel> batch = Finde(name);
+        const Ref<TKostBuchungsstapel> batch = Find(name);
         const Status deleted =
             modus == 2 ? batch->DeleteStapel()
                        : batch->DeleteBuchungenPerNumber(nummer, static_cast<std::int32_t>(modus));
@@ -416,7 +435,7 @@ protected:
         const bool moeglich = IsBuchbar(name) && std::ranges::all_of(stapel.belege, [&](const Beleg& beleg) {
                                   return IsLoesbar(stapel, beleg);
                               });
-        ASSERT_EQ(Als(TKostBuchungsstapelWJ(*Wj(stapel.jahr)).DeleteBuchungsstapel(*Finde(name))),
+        ASSERT_EQ(Als(TKostBuchungsstapelWJ(*Wj(stapel.jahr)).DeleteBuchungsstapel(*Find(name))),
                   Als(moeglich));
         if (moeglich) m_papier.stapel.erase(name);
     }
@@ -426,12 +445,12 @@ protected:
         Beleg& beleg = stapel.belege[position];
         if (beleg.zustand == Offen) {
             const bool moeglich = stapel.IsDauer() || IsFrei(stapel, beleg);
-            ASSERT_EQ(Als(Finde(name, position)->Aktualisiere()), Als(moeglich));
+            ASSERT_EQ(Als(Find(name, position)->Aktualisiere()), Als(moeglich));
             if (moeglich && !stapel.IsDauer()) m_papier.Buche(beleg);
             return;
         }
         const bool moeglich = IsBuchbar(name) && IsFrei(stapel, beleg);
-        ASSERT_EQ(Als(Finde(name, position)->DeAktualisiere()), Als(moeglich));
+        ASSERT_EQ(Als(Find(name, position)->DeAktualisiere()), Als(moeglich));
         if (moeglich) beleg.zustand = stapel.status = Offen;
     }
 
@@ -448,14 +467,14 @@ protected:
             }
             if (moeglich) stapel.status = Gebucht;
         }
-        ASSERT_EQ(Als(Finde(name)->AktualisiereStapel()), Als(moeglich));
+        ASSERT_EQ(Als(Find(name)->AktualisiereStapel()), Als(moeglich));
     }
 
     void Journalisiere(const std::string& name) {
         Stapel& stapel = m_papier.stapel[name];
         const bool moeglich = stapel.status == Gebucht && m_fremde.stapel != name &&
                               std::ranges::none_of(stapel.belege, &Beleg::gesperrt);
-        ASSERT_EQ(Als(Finde(name)->Journalisiere()), Als(moeglich));
+        ASSERT_EQ(Als(Find(name)->Journalisiere()), Als(moeglich));
         if (!moeglich) return;
         stapel.journalNr =
             1 + static_cast<std::int32_t>(std::ranges::count_if(m_papier.stapel, [&](auto& each) {
@@ -490,6 +509,25 @@ protected:
         ASSERT_EQ(Als(TKostBuchungsstapelWJ(*Wj(jahr)).ReplaceKSt(alte, neue)), Als(alle));
     }
 
+    // Who is at work at another place keeps what he has.
+    void BringeVor() {
+        (void)host.Kreis().UpdateVortrag2(0, false, false);
+        NotiereVortraege();
+    }
+    void NotiereVortraege() {
+        const Bild bild = Modell();
+        for (std::uint32_t kst = 1; kst <= MitVortrag; ++kst) {
+            if (m_fremde.werte.contains({Jahre[1], kst})) continue;
+            for (const std::uint32_t zeile : Zeilen) {
+                std::array<Cent, 3>& vortrag = m_papier.vortraege[{kst, zeile}];
+                vortrag = {};
+                const auto werte = bild.find(Name("values", Jahre[0], kst, zeile));
+                for (std::size_t i = 0; werte != bild.end() && i < werte->second.size(); ++i)
+                    vortrag[i / Perioden] += werte->second[i];
+            }
+        }
+    }
+
     void Schritt() {
         const std::uint32_t was = Bis(30);
         if (m_papier.stapel.size() < 3 || (was == 0 && m_papier.stapel.size() < 12)) return NeuerStapel();
@@ -500,6 +538,7 @@ protected:
         if (was == 3) return ErsetzeStelle();
         if (was == 4) return AktualisiereStapel(name);
         if (was == 5 && (stapel.status == Offen || Bis(6) == 0)) return Journalisiere(name);
+        if (was == 7) return BringeVor();
         if (was == 6) {
             m_papier.fixProzent[Prozentual] = 10 + Bis(80);
             return SetFix(Prozentual, static_cast<double>(m_papier.fixProzent[Prozentual]));
@@ -537,13 +576,17 @@ protected:
         return bild;
     }
     void AddWerte(Bild& bild, std::int32_t jahr, std::uint32_t zeile) {
-        for (const std::uint32_t kst : {1u, 2u, 3u, 4u, Bereich, Gesamt}) {
-            Ref<TKostErgebnis> ergebnis;
-            (void)Werte(jahr).GetErgebnisWerte(ergebnis.Out(), zeile, kst, 0, PeriodeWert::Monat,
-                                               Wertart::Ist);
-            std::vector<Cent>& antwort = bild[Name("answer", jahr, kst, zeile)];
-            for (std::size_t i = 0; i < 3 && ergebnis && ergebnis->HasWerte(); ++i)
-                for (const double wert : (*ergebnis->Werte())[i]) antwort.push_back(Cents(wert));
+        for (const std::uint32_t kst : {1u, 2u, 3u, 4u, Bereich, Offene, Gesamt}) {
+            for (const int bericht : Berichtsjahre) {
+                Wertfrage frage;
+                frage.von = frage.bis = {bericht, 6, 0};
+                frage.vormonate = bericht % 2;
+                Ref<TKostErgebnis> ergebnis;
+                (void)Werte(jahr).GetErgebnisWerte(ergebnis.Out(), zeile, kst, frage);
+                std::vector<Cent>& antwort = bild[Antwortname(bericht, jahr, kst, zeile)];
+                for (std::size_t i = 0; i < 3 && ergebnis && ergebnis->HasWerte(); ++i)
+                    for (const double wert : (*ergebnis->Werte())[i]) antwort.push_back(Cents(wert));
+            }
 
             Ref<TKostWerteKSt> werte;
             if (!Werte(jahr).GetQZWerteKSt(kst, werte.Out(), false).Ok()) continue;
@@ -580,6 +623,12 @@ protected:
                 }
             }
         }
+        for (const auto& [wo, vortrag] : m_papier.vortraege) {
+            std::vector<Cent>& werte = bild[Name("values", Jahre[1], wo.first, wo.second)];
+            werte.resize(3 * Perioden);
+            for (std::size_t art = 0; art < vortrag.size(); ++art)
+                werte[art * Perioden + TKostElementWerte::Vortrag] = vortrag[art];
+        }
         AddAntworten(bild);
         return bild;
     }
@@ -607,11 +656,14 @@ protected:
                 for (std::uint32_t kst = 1; kst <= Stellen; ++kst) {
                     const auto found = werte.find(Name("values", jahr, kst, zeile));
                     if (found == werte.end()) continue;
-                    for (const std::uint32_t frage : {kst, Gesamt, Bereich}) {
-                        if (frage == Bereich && kst > 2) continue;
-                        std::vector<Cent>& antwort = bild[Name("answer", jahr, frage, zeile)];
-                        antwort.resize(3 * Perioden);
-                        std::ranges::transform(antwort, found->second, antwort.begin(), std::plus());
+                    for (const int bericht : Berichtsjahre) {
+                        for (const std::uint32_t frage : {kst, Gesamt, Bereich, Offene}) {
+                            if (frage == Bereich && kst > 2) continue;
+                            if (frage == Offene && kst == Stellen && bericht == Berichtsjahre[1]) continue;
+                            std::vector<Cent>& antwort = bild[Antwortname(bericht, jahr, frage, zeile)];
+                            antwort.resize(3 * Perioden);
+                            std::ranges::transform(antwort, found->second, antwort.begin(), std::plus());
+                        }
                     }
                 }
             }
@@ -657,7 +709,7 @@ protected:
     }
     // A batch that this workstation is editing meanwhile.
     void Bearbeite() {
-        const Ref<TKostBuchungsstapel> stapel = Finde(Eines(m_papier.stapel).first);
+        const Ref<TKostBuchungsstapel> stapel = Find(Eines(m_papier.stapel).first);
         ASSERT_EQ(stapel->LockObject(), 0);
         Bis(2) ? Einheit() : MitSperre();
         EXPECT_EQ(stapel->UnLockObject(), 0);
@@ -665,6 +717,7 @@ protected:
     void Starte() {
         m_maske.Clear();
         host.Restart();
+        NotiereVortraege(); // which were brought up to date
     }
 
     static constexpr std::size_t Perioden = TKostElementWerte::Perioden;

@@ -364,9 +364,9 @@ TEST_F(Jahre, CountValuesAndVouchers) {
         ASSERT_EQ(
             Wj(1).GetWerteContent()->LockQZWerteKSt(static_cast<std::uint32_t>(kst), werte.Out(), false), 0);
         if (kst == 2) {
-            ASSERT_EQ(werte->SetVortrag(10, 0, 99), 0);
+            ASSERT_EQ(werte->SetVortrag(10, Wertindex::Ist, {99}), 0);
         }
-        ASSERT_EQ(werte->GetRecord()->Store(), 0);
+        ASSERT_EQ(werte->Speichere(), 0);
         ASSERT_EQ(werte->UnLockObject(), 0);
     }
     for (const std::int32_t nummer : {1, 1, 2}) {

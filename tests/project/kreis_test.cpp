@@ -1,8 +1,7 @@
 // A unit: its settings, names, locks and numbered texts.
-#include "kosthost.h"
+#include "modell.h"
 
 #include "costcentres/stellenverwaltung.h"
-#include "project/modellkostkreis.h"
 #include "rows/kostzeile.h"
 
 #include <gmock/gmock.h>
@@ -250,17 +249,12 @@ TEST_F(Kreis, HasNamesInOtherLanguages) {
 }
 
 TEST_F(Kreis, TakesMasterDataFromItsModel) {
-    const auto modell = MakeRef<KostKreis>(m_host.Kanzlei());
-    Ref<Topf> topf;
-    ASSERT_EQ(TopfManager(m_host.Kanzlei()).CreateKanzleiTopf(topf), 0);
-    modell->m_ulIsModell = 7;
-    modell->m_odTopf.SetReference(topf.Get());
-    ASSERT_EQ(modell->Store(), 0);
+    const Ref<TModellKostKreis> modell = NeuesModell(m_host);
 
     Unit().SetGlobalStamm(StammZeilen | StammKategorien);
     EXPECT_EQ(Unit().GetStammTopfId(StammZeilen), 0u); // no model yet
     Record().m_ulModell = 7;
-    EXPECT_EQ(Unit().GetStammTopfId(StammZeilen), topf->Id());
+    EXPECT_EQ(Unit().GetStammTopfId(StammZeilen), modell->TopfId());
     EXPECT_EQ(Unit().GetStammBase(StammZeilen), &m_host.Kanzlei());
     EXPECT_EQ(Unit().GetStammTopfId(StammKostenstellen), Unit().TopfId());
     EXPECT_EQ(Unit().GetStammBase(StammKostenstellen), &m_host.Base());
@@ -269,14 +263,13 @@ TEST_F(Kreis, TakesMasterDataFromItsModel) {
     EXPECT_TRUE(Unit().IsGlobalStamm(StammKategorien));
 
     // Writing the client does not cover the firm's models.
-    const auto kreis = MakeRef<TModellKostKreis>(modell.Get());
-    EXPECT_TRUE(kreis->IsModell());
-    EXPECT_EQ(kreis->GetStammTopfId(StammZeilen), topf->Id());
-    EXPECT_EQ(kreis->SetKommune(true), 0);
-    EXPECT_TRUE(kreis->IsKommune());
-    EXPECT_EQ(kreis->SaveDBObj(), Status::Failed);
+    EXPECT_TRUE(modell->IsModell());
+    EXPECT_EQ(modell->GetStammTopfId(StammZeilen), modell->TopfId());
+    EXPECT_EQ(modell->SetKommune(true), 0);
+    EXPECT_TRUE(modell->IsKommune());
+    EXPECT_EQ(modell->SaveDBObj(), Status::Failed);
     EXPECT_EQ(m_host.Project().LockProject(1), 0);
-    EXPECT_EQ(kreis->SaveDBObj(), Status::Failed);
+    EXPECT_EQ(modell->SaveDBObj(), Status::Failed);
     EXPECT_EQ(Unit().SaveDBObj(), 0);
 }
 

@@ -1,6 +1,7 @@
 #include "betrieb.h"
 #include "fwcore/xmltree.h"
 #include "postings/belege.h"
+#include "reports/kostenartenliste.h"
 #include "reports/kostenartenuebersicht.h"
 #include "reports/kostenstellenliste.h"
 #include "values/belegliste.h"
@@ -93,13 +94,7 @@ TEST_F(Berichte, TheCostTypeOverviewHasAColumnForEachRow) {
 }
 
 TEST_F(Berichte, ShowWhatTheirUserMaySee) {
-    Ref<TKostStelle> stelle;
-    ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), 20), 0);
-    ASSERT_EQ(stelle->SetAllowedUsers({"Berta"}), 0);
-    ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), 90), 0);
-    ASSERT_EQ(stelle->SetAllowedUsers({"Berta"}), 0);
-    host.users.LogIn("Berta");
-    host.users.Grant("Berta", "KOST");
+    LogInBerta({20, 90});
     const auto auswertung = Auswertung("100", "10,20,90", Spalten({Spalte(ArtWert, Wertart::Ist)}));
     TKoAUebersichtReportDescr bericht(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
     ASSERT_EQ(bericht.Init(), 0);
@@ -172,13 +167,16 @@ TEST_F(Berichte, RememberWhatTheyShowedLast) {
 // Reports that a task of the host configures leave the user's settings alone.
 TEST_F(Berichte, StoreNothingUnderATask) {
     TKoLiReportDescr liste(host.Kreis(), nullptr, {2024, 3, 31}, 0);
+    TKoAReportDescr kostenarten(host.Kreis(), nullptr, {2024, 3, 31}, 0);
     TKoAUebersichtReportDescr uebersicht(host.Kreis(), nullptr, {2024, 3, 31}, 0);
     liste.SetFeinsteuerung("Monatsbericht");
+    kostenarten.SetFeinsteuerung("Monatsbericht");
     uebersicht.SetFeinsteuerung("Monatsbericht");
     EXPECT_EQ(liste.WriteXMLData(), 0);
+    EXPECT_EQ(kostenarten.WriteXMLData(), -1);
     EXPECT_EQ(uebersicht.WriteXMLData(), -1);
     PtString text;
-    for (const std::uint32_t art : {1u, 4u}) {
+    for (const std::uint32_t art : {1u, 2u, 4u}) {
         EXPECT_EQ(host.Kreis().GetKostKreisProperty(art, text), 0);
         EXPECT_EQ(text, "");
     }
@@ -296,6 +294,20 @@ TEST_F(Berichte, LeadToTheVouchersBehindACell) {
     EXPECT_EQ(groesster, -70);
     TKostBelegContainer keine;
     EXPECT_EQ(bericht.GetBelege(*bericht.Zeilen()[2], 1, keine), -1);
+    EXPECT_EQ(bericht.GetBelege(*bericht.Zeilen()[0], 0, keine),
+              -1); // a head stands for no rows, not for all
+
+    // The cost-type list has them where it is about one row.
+    TKoAReportDescr kostenarten(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
+    ASSERT_EQ(kostenarten.Init(), 0);
+    EXPECT_EQ(kostenarten.GetBelege(*kostenarten.Zeilen()[1], 0, keine), -1);
+    Ref<TKostZeile> umsatz;
+    ASSERT_EQ(host.Kreis().GetZeile(umsatz.Out(), 100), 0);
+    kostenarten.SetZeile(umsatz.Get());
+    ASSERT_EQ(kostenarten.Init(), 0);
+    TKostBelegContainer dieselben;
+    EXPECT_EQ(kostenarten.GetBelege(*kostenarten.Zeilen()[1], 0, dieselben), 3);
+    EXPECT_EQ(dieselben.saldo, 1235);
 }
 
 // Fiscal years from July to June, and a short one from then on.
@@ -317,7 +329,7 @@ TEST(Wirtschaftsjahr, MayBeginInAnyMonth) {
         ASSERT_EQ(werte.LockQZWerteKSt(10, kst.Out(), false), 0);
         std::vector<double> monate;
         for (int i = 1; i <= wj->GetAnzahlPerioden(); ++i) monate.push_back(jahr * 100 + i); // July is 1
-        ASSERT_EQ(kst->SetValRange(100, 1, Wertindex::Ist, true, monate.data(),
+        ASSERT_EQ(kst->SetValRange(100, 1, Wertindex::Ist, monate.data(),
                                    static_cast<std::int32_t>(monate.size()), DestBuchung),
                   0);
         ASSERT_EQ(werte.SaveQZWerteKSt(10), 0);

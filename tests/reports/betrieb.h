@@ -46,6 +46,15 @@ protected:
                                         host.Kreis());
     }
 
+    // Of all columns.
+    static std::vector<std::int32_t> Breiten(TKostFlexReportDescr& bericht) {
+        std::vector<std::int32_t> breiten;
+        for (std::int32_t col = 0; col < bericht.GetAnzahlSpalten(); ++col) {
+            std::int32_t dezimalen = 0, stil = 0;
+            bericht.GetSpaltenFormat(col, breiten.emplace_back(), dezimalen, stil);
+        }
+        return breiten;
+    }
     // What its text file holds.
     static std::vector<PtString> Text(TKostFlexReportDescr& bericht) {
         const TemporaryFolder ordner;
@@ -80,5 +89,16 @@ protected:
         Setze(10, 200, {500, 500, 500, 500}, Wertindex::Plan);
         Setze(10, 100, {0, 0, 800}, Wertindex::Ist, 2023);
         Setze(10, 300, {7, 7, 8}, Wertindex::Ist, 2024, 2);
+    }
+
+    // Logs in a user who may see these cost centres only.
+    void LogInBerta(std::initializer_list<std::int32_t> stellen) {
+        for (const std::int32_t nummer : stellen) {
+            Ref<TKostStelle> stelle;
+            ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), nummer), 0);
+            ASSERT_EQ(stelle->SetAllowedUsers({"Berta"}), 0);
+        }
+        host.users.LogIn("Berta");
+        host.users.Grant("Berta", "KOST");
     }
 };

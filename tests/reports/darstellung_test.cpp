@@ -1,7 +1,11 @@
 // How reports look and how their host reads them: lines, names, headings, formats and charts.
 #include "betrieb.h"
+#include "reports/adhocauswertung.h"
+#include "reports/berichte.h"
+#include "reports/kostenartenliste.h"
 #include "reports/kostenartenuebersicht.h"
 #include "reports/kostenstellenliste.h"
+#include "reports/kostenstellenuebersicht.h"
 #include "utilbox/filesystemtool.h"
 #include "utilbox/graphlist.h"
 
@@ -11,14 +15,6 @@ class Darstellung : public Betrieb {
 protected:
     using Texte = std::vector<PtString>;
 
-    static std::vector<std::int32_t> Breiten(TKostFlexReportDescr& bericht) {
-        std::vector<std::int32_t> breiten;
-        for (std::int32_t col = 0; col < bericht.GetAnzahlSpalten(); ++col) {
-            std::int32_t dezimalen = 0, stil = 0;
-            bericht.GetSpaltenFormat(col, breiten.emplace_back(), dezimalen, stil);
-        }
-        return breiten;
-    }
     static Texte Kopf(TKostFlexReportDescr& bericht, std::int32_t col) {
         Texte texte;
         for (std::int32_t zeile = 4 - bericht.GetHeadLineCount(); zeile < 4; ++zeile)
@@ -201,26 +197,40 @@ TEST_F(Darstellung, LongNamesOfRowsAreCutOrBroken) {
 }
 
 TEST_F(Darstellung, AreasFoldTheirMembers) {
+    Stelle(30); // stands behind the area
     constexpr std::uint32_t zu = TKostLayoutSchema::Detailed, offen = zu | TKostLayoutSchema::Expanded,
-                            davor = offen | TKostLayoutSchema::AddParentBefore;
+                            davor = offen | TKostLayoutSchema::AddParentBefore,
+                            ohne = offen | TKostLayoutSchema::WithoutRange;
+    using Marken = std::vector<std::pair<std::uint32_t, std::uint32_t>>;
     const struct {
         std::uint32_t flags;
-        std::vector<std::uint32_t> marken;
-        std::int32_t imDokument;
-    } faelle[] = {{zu, {0xA0, 0xA0, 0x40}, 1}, {offen, {0x60, 0x60, 0x80}, 3}, {davor, {0, 0, 0}, 3}};
-    for (const auto& fall : faelle) {
-        const auto auswertung = Istwerte();
-        const auto stellen = MakeRef<TKostLayoutSchema>(0u, TKostLayoutSchema::Stellen, host.Kreis());
-        stellen->AddTail({90, 0, fall.flags});
-        auswertung->SetSchemen(nullptr, stellen.Get(), nullptr);
-        TKoAUebersichtReportDescr bericht(host.Kreis(), auswertung.Get(), maerz, 0);
-        ASSERT_EQ(bericht.Init(), 0);
-        std::vector<std::uint32_t> marken;
-        for (const auto& zeile : bericht.Zeilen()) marken.push_back(zeile->format & 0xFFF);
-        EXPECT_EQ(marken, fall.marken);
-        bericht.SetPrintMod(vxPrintMod::ReportFile);
-        ASSERT_EQ(bericht.Init(), 0);
-        EXPECT_EQ(bericht.GetRowCount(), fall.imDokument);
+        Marken marken;
+        std::size_t imDokument;
+    } faelle[] = {{zu, {{10, 0xA0}, {20, 0xA0}, {90, 0x40}, {30, 0}}, 2},
+                  {offen, {{10, 0x60}, {20, 0x60}, {90, 0x80}, {30, 0}}, 4},
+                  {davor, {{90, 0}, {10, 0}, {20, 0}, {30, 0}}, 4},
+                  {ohne, {{10, 0}, {20, 0}, {30, 0}}, 3}};
+    for (const std::int32_t art : {Kostenartenuebersicht, Kostenartenliste}) {
+        for (const auto& fall : faelle) {
+            const auto auswertung = Istwerte();
+            const auto stellen = MakeRef<TKostLayoutSchema>(0u, TKostLayoutSchema::Stellen, host.Kreis());
+            stellen->AddTail({90, 0, fall.flags});
+            stellen->AddTail({30});
+            auswertung->SetSchemen(nullptr, stellen.Get(), nullptr);
+            Ref<TKostFlexReportDescr> bericht;
+            ASSERT_EQ(CreateBericht(host.Kreis(), art, auswertung.Get(), maerz, 0, bericht.Out()), 0);
+            const auto marken = [&] {
+                EXPECT_EQ(bericht->Init(), 0);
+                Marken gesetzt;
+                for (const auto& zeile : bericht->Zeilen())
+                    if (zeile->IsStelle()) gesetzt.emplace_back(zeile->nummer, zeile->format & 0xFFF);
+                return gesetzt;
+            };
+            EXPECT_EQ(marken(), fall.marken);
+            EXPECT_EQ(bericht->IsColSortable(0), false); // that would tear them apart
+            bericht->SetPrintMod(vxPrintMod::ReportFile);
+            EXPECT_EQ(marken().size(), fall.imDokument);
+        }
     }
 }
 
@@ -312,18 +322,26 @@ TEST_F(Darstellung, TheOverviewShowsOneValueOfEveryRow) {
 TEST_F(Darstellung, TheHeadOffersActions) {
     TKoLiReportDescr liste(host.Kreis(), nullptr, maerz, 0);
     TKoAUebersichtReportDescr uebersicht(host.Kreis(), nullptr, maerz, 0);
+    TKoAReportDescr kostenarten(host.Kreis(), nullptr, maerz, 0);
+    TKostAdHocReportDescr adHoc(host.Kreis(), maerz, 0);
+    TBABReportDescr matrix(host.Kreis(), nullptr, maerz, 0);
     const struct {
         std::int32_t aktion, bereich, art;
         bool gesperrt;
-        std::int32_t liste, uebersicht;
+        std::int32_t liste, uebersicht, kostenarten, adHoc, matrix;
     } faelle[] = {
-        {0, 0, 0, true, 1, 0},  {1, 0, 0, false, 0, 1}, {3, 0, 0, false, 1, 0}, {3, 0, 0, true, 0, 0},
-        {5, 0, 2, false, 1, 0}, {5, 0, 3, false, 0, 0}, {6, 0, 3, false, 1, 0}, {6, 0, 1, false, 0, 0},
-        {2, 1, 0, true, 1, 0},  {3, 1, 0, false, 0, 1}, {4, 0, 0, true, 0, 1},
+        {0, 0, 0, true, 1, 0, 0, 0, 1},  {1, 0, 0, false, 0, 1, 1, 0, 0}, {3, 0, 0, false, 1, 0, 0, 1, 1},
+        {3, 0, 0, true, 0, 0, 0, 0, 0},  {5, 0, 2, false, 1, 0, 1, 1, 0}, {5, 0, 3, false, 0, 0, 1, 0, 0},
+        {6, 0, 3, false, 1, 0, 1, 1, 0}, {6, 0, 1, false, 0, 0, 1, 0, 0}, {2, 1, 0, true, 1, 0, 1, 0, 0},
+        {3, 1, 0, false, 0, 1, 0, 0, 0}, {4, 0, 0, true, 0, 1, 1, 0, 0},  {4, 1, 0, true, 0, 0, 0, 0, 1},
     };
     for (const auto& fall : faelle) {
         EXPECT_EQ(liste.HasActionHead(fall.aktion, fall.bereich, fall.art, fall.gesperrt), fall.liste);
         EXPECT_EQ(uebersicht.HasActionHead(fall.aktion, fall.bereich, fall.art, fall.gesperrt),
                   fall.uebersicht);
+        EXPECT_EQ(kostenarten.HasActionHead(fall.aktion, fall.bereich, fall.art, fall.gesperrt),
+                  fall.kostenarten);
+        EXPECT_EQ(adHoc.HasActionHead(fall.aktion, fall.bereich, fall.art, fall.gesperrt), fall.adHoc);
+        EXPECT_EQ(matrix.HasActionHead(fall.aktion, fall.bereich, fall.art, fall.gesperrt), fall.matrix);
     }
 }

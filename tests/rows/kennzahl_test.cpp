@@ -156,3 +156,40 @@ TEST_F(Kennzahlen, MayShareOperandsOnManyLevels) {
     EXPECT_EQ(oben->GetRechenTree().KostenartenlisteFuerBelege(host.Kreis(), arten), 0);
     EXPECT_THAT(arten, ElementsAre(1));
 }
+
+// What somebody leaves open who only writes rows and signs.
+TEST_F(Kennzahlen, KnowWhatFollowsFromTheirRows) {
+    Neu<TKostArt>(400, TKostZeile::Kostenart);
+    Neu<TKostArt>(410, TKostZeile::Kostenart);
+    Neu<TKostArt>(700, TKostZeile::Statistik);
+    Zeilenbereich fehlende;
+    const auto setze = [&](std::int32_t nummer, Node term) {
+        const auto kennzahl = Neu(nummer);
+        EXPECT_EQ(kennzahl->SetFormel(std::move(term), host.Kreis(), fehlende), 0) << nummer;
+        return kennzahl;
+    };
+    const auto reihen = [](const Ref<TKostKennZahl>& kennzahl) {
+        const TKostRechenTree& formel = kennzahl->GetRechenTree();
+        const Node& erste = formel.terme.front().operanden.front();
+        return std::tuple(erste.wert.zeilen & AlleZeilen, formel.ergebnis & AlleZeilen, formel.neurechnen);
+    };
+    const auto summe = setze(900, Term(Node::Summe, {Z(400), Z(499)}));
+    EXPECT_EQ(reihen(summe), std::tuple(AlleZeilen, AlleZeilen, false));
+    const auto doppelt = setze(901, Term(Node::Multiplikation, {Z(400), K(2)}));
+    EXPECT_EQ(reihen(doppelt), std::tuple(AlleZeilen, AlleZeilen, false));
+    const auto menge = setze(902, Term(Node::Multiplikation, {Z(700), K(3)}));
+    EXPECT_EQ(reihen(menge), std::tuple(Menge, Variabel, false)) << "an amount made of quantities";
+    const auto quote = setze(903, Term(Node::Division, {Z(400), Z(410)}));
+    EXPECT_EQ(reihen(quote), std::tuple(Betrag, Variabel, true)) << "areas divide their totals";
+    const auto darauf = setze(904, Term(Node::Subtraktion, {Z(903), K(10)}));
+    EXPECT_EQ(reihen(darauf), std::tuple(Betrag, Variabel, true)) << "as what it rests on";
+
+    EXPECT_EQ(summe->SetFormel(Term(Node::Addition, {Z(400), Term(Node::Summe, {Z(500), Z(599)})}),
+                               host.Kreis(), fehlende),
+              TKostKennZahl::ZeileFehlt);
+    EXPECT_EQ(fehlende.von, 500u);
+    EXPECT_EQ(fehlende.bis, 599u);
+    EXPECT_EQ(summe->SetFormel(Term(Node::Addition, {Z(400), Z(900)}), host.Kreis(), fehlende),
+              TKostKennZahl::FuehrtZurueck);
+    EXPECT_EQ(reihen(summe), std::tuple(AlleZeilen, AlleZeilen, false)) << "the formula before";
+}

@@ -1,5 +1,6 @@
 #include "utilbox/rounding.h"
 
+#include <algorithm>
 #include <cmath>
 #include <gtest/gtest.h>
 #include <limits>
@@ -48,6 +49,32 @@ TEST(Rounding, FollowsTheDecimalDigits) {
         const double erwartet = static_cast<double>((tausendstel + 5) / 10) / 100;
         ASSERT_EQ(Gerundet(static_cast<double>(tausendstel) / 1000), erwartet) << tausendstel;
         ASSERT_EQ(Gerundet(static_cast<double>(tausendstel) * 0.001), erwartet) << tausendstel;
+    }
+}
+
+TEST(Rounding, SharesAnAmountWithoutLosingACent) {
+    using Betraege = std::vector<double>;
+    const struct {
+        double betrag;
+        Betraege gewichte, teile;
+    } cases[] = {
+        {100, {1, 1, 1}, {33.33, 33.33, 33.34}},
+        {-100, {1, 1, 1, 0}, {-33.33, -33.33, -33.34, 0}},
+        {100, {100, 1}, {99.01, 0.99}},
+        {0.05, {1, 1, 1, 1}, {0.01, 0.01, 0.01, 0.02}},
+        {0.02, {1, 1, 1, 1}, {0.01, 0.01, 0, 0}}, // each has half a cent
+        {75, {300, -100}, {112.5, -37.5}},
+        {12, {}, {}},
+        {12, {0, 0}, {0, 0}},
+        {12, {5, -5}, {0, 0}},
+    };
+    for (const auto& [betrag, gewichte, teile] : cases)
+        EXPECT_EQ(Verteilt(betrag, gewichte), teile) << betrag;
+
+    for (const double betrag : {2.40, 2.60}) { // half a cent for each of 500
+        const Betraege teile = Verteilt(betrag, Betraege(500, 1));
+        EXPECT_EQ(std::count(teile.begin(), teile.end(), 0.01), std::lround(betrag * 100)) << betrag;
+        EXPECT_EQ(std::count(teile.begin(), teile.end(), 0.0), 500 - std::lround(betrag * 100)) << betrag;
     }
 }
 

@@ -328,6 +328,15 @@ TEST_F(Belege, FollowAnAllocationToTheCostTypesOfItsSource) {
     EXPECT_THAT(zeilen, ElementsAre(Z{10, 75, 60, 45, 75}, Z{11, 25, 60, 15, 25},
                                     Z{1'000'000'020, 100, 60, 60, 100}));
 
+    Liste halbe; // 75 % and 25 % of 33.30 are 24.975 and 8.325
+    halbe.abgegeben = liste.abgegeben;
+    halbe.verteilt = 33.3;
+    ASSERT_EQ(host.Kreis().FillListSubUmlagen(1, 20, {2024, 1, 0}, {2024, 1, 0}, halbe), 0);
+    std::vector<double> cents;
+    for (const Ref<TAbstractBeleg>& beleg : halbe.GetList())
+        cents.push_back(beleg.As<TKostBelegInfoExt>()->werte.betrag2);
+    EXPECT_THAT(cents, ElementsAre(24.98, 8.32, 33.3));
+
     Liste falsch; // nobody knows what was given away
     falsch.verteilt = 60;
     EXPECT_EQ(host.Kreis().FillListSubUmlagen(1, 20, {2024, 1, 0}, {2024, 1, 0}, falsch), -2);

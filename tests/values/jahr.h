@@ -53,7 +53,8 @@ protected:
         for (const std::int32_t nummer : nummern) Zeile(nummer, TKostZeile::Kostenart);
     }
 
-    // A term as "Division(Z10,K2)": Z a row, K a constant, M the number of months.
+    // A term as "Division(Z10,K2)": Z a row, K a constant, M the number of months. Z10@7 is the row of cost
+    // centre 7.
     void Kennzahl(std::int32_t nummer, const std::string& term, const std::string& ergebnis = {}) {
         const auto kennzahl = Zeile<TKostKennZahl>(nummer, TKostZeile::Ergebnis);
         std::istringstream text(term);
@@ -80,7 +81,7 @@ protected:
                std::int32_t index = Wertindex::Ist, std::int32_t jahr = 2024, std::int32_t art = 1) {
         Ref<TKostWerteKSt> werte;
         ASSERT_EQ(Werte(jahr).LockQZWerteKSt(kst, werte.Out(), false), 0);
-        EXPECT_EQ(werte->SetValRange(zeile, static_cast<std::uint16_t>(art), index, true, monate.data(),
+        EXPECT_EQ(werte->SetValRange(zeile, static_cast<std::uint16_t>(art), index, monate.data(),
                                      static_cast<std::int32_t>(monate.size()), DestBuchung),
                   0);
         EXPECT_EQ(Werte(jahr).SaveQZWerteKSt(kst), 0);
@@ -99,9 +100,11 @@ protected:
     Ergebnis Frage(std::uint32_t zeile, std::uint32_t kst, std::int32_t wertart = Wertart::Ist,
                    PeriodeWert sicht = PeriodeWert::Monat, std::int32_t alternative = 0,
                    std::int32_t versatz = 0, double faktor = 1, std::int32_t jahr = 2024) {
+        return Frage(zeile, kst, Wertfrage{alternative, sicht, wertart, faktor, versatz}, jahr);
+    }
+    Ergebnis Frage(std::uint32_t zeile, std::uint32_t kst, const Wertfrage& frage, std::int32_t jahr = 2024) {
         Ref<TKostErgebnis> ergebnis;
-        const Status code = Werte(jahr).GetErgebnisWerte(ergebnis.Out(), zeile, kst, alternative, sicht,
-                                                         wertart, versatz, faktor);
+        const Status code = Werte(jahr).GetErgebnisWerte(ergebnis.Out(), zeile, kst, frage);
         return {code, Betraege(ergebnis, {TKostElementWerte::ZeileFix, TKostElementWerte::ZeileVariabel})};
     }
     static Monate Betraege(const Ref<TKostErgebnis>& ergebnis, std::initializer_list<std::int32_t> zeilen,
@@ -143,6 +146,9 @@ private:
         while (text.peek() != EOF && !std::strchr("(),", text.peek())) wort += static_cast<char>(text.get());
         if (text.peek() != '(') {
             const std::string zahl = wort.substr(1);
+            if (const std::size_t at = zahl.find('@'); at != zahl.npos)
+                return wert("<Typ>Zeile</Typ><Zeile>" + zahl.substr(0, at) + "</Zeile><KSt>" +
+                            zahl.substr(at + 1) + "</KSt>");
             if (wort[0] == 'Z') return wert("<Typ>Zeile</Typ><Zeile>" + zahl + "</Zeile>");
             if (wort[0] == 'K') return wert("<Typ>Konstante</Typ><Konstante>" + zahl + "</Konstante>");
             return wert("<Typ>Anzahl Monate</Typ>");

@@ -75,6 +75,9 @@ TEST_F(Alternativen, ShowThePlanWhereTheySayNothingElse) {
     Setze(1, 10, {100, 200, 300}, index); // follows the plan again
     Setze(1, 10, {1, 2, 3, 4}, Wertindex::Plan);
     EXPECT_THAT(Plan(3), ElementsAre(1, 2, 3, 4));
+    Setze(1, 10, {9}, index);
+    EXPECT_THAT(Plan(3), ElementsAre(9, 2, 3, 4)) << "what is not named stays";
+    Setze(1, 10, {1}, index);
 
     // An alternative of its own keeps its values, and none where it has none.
     Neu(4, false, 3);
@@ -97,7 +100,7 @@ TEST_F(Alternativen, LookTheSameAfterTheyBeginOrEndToDependOnThePlan) {
     Setze(1, 20, {7}, Wertindex::Plan);
     Setze(1, 30, {8}, Wertindex::Plan);
     Neu(3, true);
-    Setze(1, 10, {50}, Wertindex::OfAlternative(3));
+    Setze(1, 10, {50, 0}, Wertindex::OfAlternative(3));
     Setze(1, 30, {0}, Wertindex::OfAlternative(3));
     for (const bool abhaengig : {false, true, false}) {
         Alternativplan plan;

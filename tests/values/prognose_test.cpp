@@ -33,7 +33,7 @@ protected:
 
     // To the cent.
     Monate Werte(std::uint32_t zeile, std::int32_t wertart, std::uint32_t kst = 1, std::int32_t jahr = 2024) {
-        Ergebnis ergebnis = Frage(zeile, kst, wertart, PeriodeWert::Monat, 0, 0, 1, jahr);
+        Ergebnis ergebnis = Frage(zeile, kst, bericht.Als(wertart), jahr);
         EXPECT_EQ(ergebnis.code, 0) << zeile << " " << wertart;
         std::ranges::for_each(ergebnis.monate, Runde);
         return ergebnis.monate;
@@ -48,6 +48,7 @@ protected:
         return zeile.As<TKostArt>();
     }
 
+    Wertfrage bericht; // what a report adds to its questions
     const Monate mehr{110, 90, 130}, weniger{80, 90, 100};
 };
 
@@ -89,8 +90,7 @@ TEST_F(Prognose, ContinuesTheMonthsSoFar) {
 
     // Only the variable part follows.
     Ref<TKostErgebnis> ergebnis;
-    EXPECT_EQ(Jahr::Werte().GetErgebnisWerte(ergebnis.Out(), 30, 1, 0, PeriodeWert::Monat, W::ProzentTrend),
-              0);
+    EXPECT_EQ(Jahr::Werte().GetErgebnisWerte(ergebnis.Out(), 30, 1, {.wertart = W::ProzentTrend}), 0);
     EXPECT_EQ(Betraege(ergebnis, {TKostElementWerte::ZeileFix}), Je(40));
 
     // The row's own choice, and that of a row which is planned as 40 percent of it.
@@ -135,7 +135,7 @@ TEST_F(Prognose, TreatsQuantitiesByThemselves) {
     Setze(1, 10, Je(10) + Monate{7}, Wertindex::Plan, 2024, mengen);
     const auto menge = [&](std::int32_t wertart) {
         Ref<TKostErgebnis> ergebnis;
-        EXPECT_EQ(Jahr::Werte().GetErgebnisWerte(ergebnis.Out(), 10, 1, 0, PeriodeWert::Monat, wertart), 0);
+        EXPECT_EQ(Jahr::Werte().GetErgebnisWerte(ergebnis.Out(), 10, 1, {.wertart = wertart}), 0);
         return Betraege(ergebnis, {TKostElementWerte::ZeileMenge}, TKostElementWerte::Perioden);
     };
     EXPECT_EQ(menge(Wertart::ProzentTrend), Je(12) + Monate{7}); // with the carry-forward
@@ -216,7 +216,7 @@ TEST_F(Prognose, LooksIntoTheYearsAround) {
     EXPECT_THAT(host.log.Texts(), ElementsAre("Der positive Forecast wird nicht unterstützt"));
 
     // November and December of the year before count as well: 350 of 340.
-    Jahr::Werte().SetVormonatePrognose(2);
+    bericht.vormonate = 2;
     pruefe({
         {10, W::NegativePrognose, mehr + Je(102.94, 9)},
         {10, W::ProzentTrend, mehr + Je(110, 9)},
@@ -236,7 +236,7 @@ TEST_F(Prognose, LooksBackOnTheSameCostCentres) {
         bereich.SetTraegerFkt(nichtAbgerechnetPer);
     });
     Setze(3, 10, Je(7), Wertindex::Ist, 2023);
-    Jahr::Werte().SetDateMinMaxAw({2024, 3, 0}, {2024, 3, 0});
+    bericht.von = bericht.bis = {2024, 3, 0};
     const Monate einzeln = Werte(10, Wertart::JahressummeIst, 90);
     EXPECT_EQ(einzeln.front(), 28); // up to April 2023
     EXPECT_EQ(Werte(10, Wertart::JahressummeIst | eigeneReihe, 90), einzeln);
@@ -257,12 +257,12 @@ TEST_F(Prognose, TakesTheLastMonthsOfAShortYear) {
     const auto prognose = [&](std::int32_t wertart) { return Werte(10, wertart, 1, neues); };
     EXPECT_EQ(prognose(Wertart::JahressummeIst),
               (Monate{50, 55, 60, 65, 70, 75, 80, 165, 260, 365, 450, 575}));
-    Jahr::Werte(neues).SetVormonatePrognose(2);
+    bericht.vormonate = 2;
     EXPECT_EQ(prognose(Wertart::NegativePrognose), mehr + Je(130, 9)); // 520 of 400
     EXPECT_EQ(prognose(Wertart::LinearerTrend), mehr + (Monate{125, 132, 139, 146, 153, 160, 167, 174, 181}));
     EXPECT_THAT(host.log.Texts(), IsEmpty());
     // It has six months, not eight: 560 of 600.
-    Jahr::Werte(neues).SetVormonatePrognose(8);
+    bericht.vormonate = 8;
     EXPECT_EQ(prognose(Wertart::NegativePrognose), mehr + Je(104.44, 9));
     ASSERT_EQ(host.log.Texts().size(), 1u);
     EXPECT_TRUE(host.log.Texts()[0].Contains("Die Anzahl der Vormonate ist zu groß."));

@@ -11,7 +11,8 @@ protected:
     double Am(std::uint32_t zeile, std::uint32_t kst, std::int32_t wertart = Wertart::Ist,
               std::int32_t alternative = 0) {
         Ref<TKostErgebnis> ergebnis;
-        (void)Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, alternative, PeriodeWert::Monat, wertart);
+        (void)Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst,
+                                       {alternative, PeriodeWert::Monat, wertart});
         double fix = 0, variabel = 0;
         if (ergebnis) {
             (void)ergebnis->GetElementWert(fix, 0, TKostElementWerte::Vortrag);
@@ -25,6 +26,25 @@ protected:
         return stelle;
     }
     bool IsAktuell(std::int32_t jahr) { return Wj(jahr)->GetRecord()->m_ulFlags & 0x2; }
+
+    // Cost centre 1 plans 100 a month for row 10, which makes 1,200 in the first year; alternative 3
+    // plans 10.
+    void PlaneZweierlei(bool abhaengig) {
+        Kostenarten({10});
+        MitVortrag(1);
+        for (const std::int32_t jahr : {2023, 2024}) Setze(1, 10, Monate(12, 100), Wertindex::Plan, jahr);
+        Alternativplan plan;
+        plan.abhaengig = abhaengig;
+        ASSERT_EQ(host.Project().CreateSimulation(plan, 3), 0);
+        for (const std::int32_t jahr : {2023, 2024})
+            Setze(1, 10, Monate(12, 10), Wertindex::OfAlternative(3), jahr);
+        BringeVor();
+    }
+    void BringeVor() { ASSERT_EQ(host.Kreis().UpdateVortrag2(0, false, false), 0); }
+    double PlanAm(std::int32_t alternative) { return Am(10, 1, Wertart::Plan, alternative); }
+    Monate Plan(std::int32_t alternative, std::int32_t jahr = 2024) {
+        return Frage(10, 1, Wertart::Plan, PeriodeWert::Monat, alternative, 0, 1, jahr).monate;
+    }
 };
 
 } // namespace
@@ -114,6 +134,79 @@ TEST_F(Vortrag, OfAnAlternativeIsItsOwnEvenIfThereIsNone) {
     EXPECT_EQ(Am(10, 1, Wertart::Plan, 4), 100);
 }
 
+TEST_F(Vortrag, FollowsWhenOneYearOfAnAlternativeBecomesThePlan) {
+    PlaneZweierlei(false);
+    EXPECT_EQ(PlanAm(0), 1200);
+    EXPECT_EQ(PlanAm(3), 120);
+    ASSERT_EQ(host.Project().Simulation2Original(3, 1, false), 0);
+    BringeVor();
+    EXPECT_THAT(Plan(0), testing::Each(10));
+    EXPECT_EQ(PlanAm(0), 1200) << "the plan of the year before is what it was";
+    ASSERT_EQ(host.Project().Simulation2Original(3, 0, false), 0);
+    BringeVor();
+    EXPECT_EQ(PlanAm(0), 120);
+    EXPECT_EQ(PlanAm(3), 120);
+}
+
+TEST_F(Vortrag, OfAnAlternativeThatWasMadeWithActualMonths) {
+    PlaneZweierlei(true);
+    Setze(1, 10, {700}, Wertindex::Ist, 2023);
+    ASSERT_EQ(host.Project().SetBuMonate({2024, 3, 1}, PtDate(0)), 0);
+    BringeVor();
+    Planvorlage vorlage;
+    vorlage.von = 0;
+    vorlage.abPrognose = true;
+    ASSERT_EQ(host.Project().CreateSimulation({}, 4, vorlage), 0);
+    BringeVor();
+    EXPECT_THAT(Plan(4, 2023), ElementsAre(700));
+    EXPECT_EQ(PlanAm(4), 700);
+}
+
+TEST_F(Vortrag, OfAnAlternativeFollowsThePlanWhereItDoesNotDiffer) {
+    PlaneZweierlei(true);
+    ASSERT_EQ(host.Project().CreateSimulation({}, 4), 0);
+    Setze(1, 10, {5}, Wertindex::OfAlternative(4)); // in the second year only
+    EXPECT_EQ(PlanAm(4), 1200);
+    // It is entered, because no year lies before.
+    const auto eroeffne = [&](double betrag, std::int32_t index) {
+        Monate monate(13, 100);
+        monate.back() = betrag;
+        Setze(1, 10, monate, index, 2023);
+    };
+    Setze(1, 10, {5}, Wertindex::OfAlternative(4), 2023);
+    eroeffne(1000, Wertindex::OfAlternative(3));
+    eroeffne(500, Wertindex::Plan);
+    BringeVor();
+    EXPECT_EQ(PlanAm(0), 1700);
+    EXPECT_EQ(PlanAm(4), 500 + 5 + 1100);
+    EXPECT_EQ(PlanAm(3), 2200);
+
+    // Months that equal the plan's follow it, also with a carry-forward of their own.
+    Setze(1, 10, {77}, Wertindex::Plan, 2023);
+    EXPECT_EQ(Plan(3, 2023)[0], 77);
+    BringeVor();
+    EXPECT_EQ(PlanAm(3), 2177);
+}
+
+TEST_F(Vortrag, OfNothingIsNotThatOfThePlan) {
+    PlaneZweierlei(true);
+    for (const std::int32_t jahr : {2023, 2024})
+        Setze(1, 10, Monate(12, 0), Wertindex::OfAlternative(3), jahr);
+    Setze(1, 10, Monate(12, 100), Wertindex::OfAlternative(3));
+    BringeVor();
+    Planvorlage vorlage;
+    vorlage.von = 3;
+    ASSERT_EQ(host.Project().CreateSimulation({}, 4, vorlage), 0);
+    for (const char* wann : {"at once", "brought forward"}) {
+        EXPECT_THAT(Plan(4, 2023), IsEmpty()) << wann;
+        EXPECT_THAT(Plan(4), testing::Each(100)) << wann;
+        EXPECT_EQ(PlanAm(4), 0) << wann;
+        BringeVor();
+    }
+    Setze(1, 10, {7}, Wertindex::Plan);
+    EXPECT_EQ(Plan(4)[0], 7) << "its months are still those of the plan";
+}
+
 TEST_F(Vortrag, CannotMissAChange) {
     Kostenarten({10});
     MitVortrag(1);
@@ -121,7 +214,7 @@ TEST_F(Vortrag, CannotMissAChange) {
     ASSERT_EQ(host.Kreis().UpdateVortrag2(0, false, false), 0);
     Ref<TKostWerteKSt> werte;
     ASSERT_EQ(Werte(2023).LockQZWerteKSt(1, werte.Out(), false), 0);
-    ASSERT_EQ(werte->SetVal(10, 1, 0, 9, false, "Anna", DestBuchung), 0);
+    ASSERT_EQ(werte->SetVal(10, 1, 0, 9, false, DestBuchung), 0);
     {
         const auto other = host.OtherLogin();
         ASSERT_EQ(other->Lock(Wj(2023)->GetRecord()->Id().id, LockMode::Write), 0);

@@ -185,6 +185,26 @@ TEST_F(Abfrage, KnowsNoSelectionsInFormulas) {
     EXPECT_EQ(Frage(50, 2), (Ergebnis{0, {}}));
 }
 
+// A report adds its months to all questions, but few answers depend on them.
+TEST_F(Abfrage, GivesReportsOfAllMonthsTheSameAnswers) {
+    Kostenarten({10});
+    Stelle(1);
+    Stelle(100, {1});
+    Kennzahl(50, "Multiplikation(Z10,K2)");
+    Setze(1, 10, {5});
+    for (const std::uint32_t zeile : {10, 50}) {
+        for (const std::uint32_t kst : {1, 100}) {
+            Wertfrage frage;
+            Ref<TKostErgebnis> ergebnis, anderes;
+            EXPECT_EQ(Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, frage), 0);
+            frage.von = frage.bis = {2024, 6, 0};
+            frage.vormonate = 3; // which count in forecasts only
+            EXPECT_EQ(Werte().GetErgebnisWerte(anderes.Out(), zeile, kst, frage), 0);
+            EXPECT_EQ(anderes, ergebnis);
+        }
+    }
+}
+
 TEST_F(Abfrage, LooksIntoTheOtherUnit) {
     Kostenarten({10});
     Stelle(1);
@@ -194,20 +214,35 @@ TEST_F(Abfrage, LooksIntoTheOtherUnit) {
     ASSERT_EQ(host.Kreis(1).GetStellenVerwaltung()->CreateKostStelle(andere.Out(), 1), 0);
     Ref<TKostWerteKSt> werte;
     ASSERT_EQ(Werte(2024, 1).LockQZWerteKSt(1, werte.Out(), false), 0);
-    ASSERT_EQ(werte->SetVal(10, 0, 0, 70, false, "Anna", DestBuchung), 0);
+    ASSERT_EQ(werte->SetVal(10, 0, 0, 70, false, DestBuchung), 0);
     ASSERT_EQ(Werte(2024, 1).SaveQZWerteKSt(1), 0);
-    const auto kennzahl = Zeile<TKostKennZahl>(50, TKostZeile::Ergebnis);
-    Aendere(kennzahl, [](TKostKennZahl& neu) {
-        EXPECT_EQ(
-            neu.SetXmlFormelBlob(PtBlob::FromText(
-                "<Formeldefinition><Formel><Term><Operation>Wert</Operation><Definition><Typ>Zeile</Typ>"
-                "<Herkunft>Kost "
-                "2</Herkunft><Zeile>10</Zeile></Definition></Term></Formel></Formeldefinition>")),
-            0);
-    });
+    const auto dort = [&](std::int32_t nummer, const std::string& stelle) {
+        Aendere(Zeile<TKostKennZahl>(nummer, TKostZeile::Ergebnis), [&](TKostKennZahl& neu) {
+            EXPECT_EQ(neu.SetXmlFormelBlob(PtBlob::FromText(
+                          "<Formeldefinition><Formel><Term><Operation>Wert</Operation><Definition>"
+                          "<Typ>Zeile</Typ><Herkunft>Kost 2</Herkunft><Zeile>10</Zeile>" +
+                          stelle + "</Definition></Term></Formel></Formeldefinition>")),
+                      0);
+        });
+    };
+    dort(50, "");
     EXPECT_EQ(Frage(50, 1), (Ergebnis{0, {70}}));
-    ASSERT_EQ(werte->SetVal(10, 0, 0, 1, true, "Anna", DestBuchung), 0);
+    ASSERT_EQ(werte->SetVal(10, 0, 0, 1, true, DestBuchung), 0);
     EXPECT_EQ(Frage(50, 1), (Ergebnis{0, {71}}));
+
+    // What is not settled yet there depends on the months that a report covers.
+    Aendere(andere, [](TKostStelle& stelle) { stelle.SetAbgerechnet(true, {2024, 5, 1}); });
+    ASSERT_EQ(host.Kreis(1).GetStellenVerwaltung()->CreateKostStelle(andere.Out(), 90), 0);
+    Aendere(andere, [](TKostStelle& bereich) {
+        bereich.SetBereich(true);
+        bereich.SetTraegerFkt(6);
+    });
+    dort(51, "<KSt>90</KSt>");
+    for (const std::uint8_t monat : {3, 6, 3}) {
+        Wertfrage frage;
+        frage.von = frage.bis = {2024, monat, 0};
+        EXPECT_EQ(Frage(51, 1, frage), (Ergebnis{0, monat == 3 ? Monate{71} : Monate{}})) << int(monat);
+    }
 }
 
 TEST_F(Abfrage, PlansInPercentOfAnotherRow) {

@@ -322,9 +322,8 @@ std::vector<Ref<TKostStelle>> TKostStelle::GetUnterKSt(TBasisKostKreis& kreis, c
 
 const std::vector<std::uint32_t>& TKostStelle::GetUnterKStListNr(TBasisKostKreis& kreis, const PtDate& von,
                                                                  const PtDate& bis) const {
-    const PtBase* base = kreis.GetStammBase(StammKostenstellen);
     // The selection of an automatic area lies in a memo.
-    const std::uint64_t stand = base ? base->Changes<Kostenstelle>() + base->Changes<Notiz>() : 0;
+    const auto stand = Stammstand::Of<Kostenstelle, Notiz>(kreis.GetStammort(StammKostenstellen));
     if (m_nummern && m_nummern->stand == stand && m_nummern->von == von && m_nummern->bis == bis)
         return m_nummern->nummern;
     m_nummern = Nummern{stand, von, bis, {}};

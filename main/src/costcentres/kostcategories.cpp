@@ -33,67 +33,82 @@ Status TKostCategory::CopyData(const TKostCategory* other) {
 
 // --- the values of a type
 
-Status TKostCategories::Filter() {
-    m_werte.clear();
-    PtBase* base = m_kreis.GetStammBase(StammKategorien);
-    if (!base) return Status::Failed;
+Stammstand TKostCategories::Jetzt() const {
+    return Stammstand::Of<KostCategory>(m_kreis.GetStammort(StammKategorien));
+}
+
+const std::vector<Ref<TKostCategory>>& TKostCategories::Werte() const {
+    if (m_stand != Jetzt()) (void)Filter();
+    return m_werte;
+}
+
+// A value that is still there keeps its object, so that those who hold it go on with it.
+Status TKostCategories::Filter() const {
+    const Stammstand stand = Jetzt();
+    const std::vector<Ref<TKostCategory>> bisherige = std::exchange(m_werte, {});
+    m_stand.reset();
+    if (!stand.ort.base) return Status::Failed;
     PtOnDemandSet<KostCategory> records;
     const Status read = PtQuery<KostCategory>()
-                            .Set(&KostCategory::m_ulTopfMandant, m_kreis.GetStammTopfId(StammKategorien))
+                            .Set(&KostCategory::m_ulTopfMandant, stand.ort.topf)
                             .Set(&KostCategory::m_ulType, m_type)
                             .SortBy(&KostCategory::m_nPosition)
-                            .Run(*base, records);
-    for (const Ref<KostCategory>& record : records) m_werte.push_back(MakeRef<TKostCategory>(record.Get()));
+                            .Run(*stand.ort.base, records);
+    for (const Ref<KostCategory>& record : records) {
+        const auto bekannt = std::ranges::find(bisherige, record.Get(), &TKostCategory::GetRecord);
+        m_werte.push_back(bekannt == bisherige.end() ? MakeRef<TKostCategory>(record.Get()) : *bekannt);
+    }
+    if (read.Ok()) m_stand = stand;
     return read;
 }
 
 Status TKostCategories::Step(std::int32_t& position, TObject*& out) {
     out = nullptr;
-    if (position < 0 || position >= std::ssize(m_werte)) return Status::EndOfSet;
-    out = Ref(m_werte[static_cast<std::size_t>(position++)]).Release();
+    const auto& werte = Werte();
+    if (position < 0 || position >= std::ssize(werte)) return Status::EndOfSet;
+    out = Ref(werte[static_cast<std::size_t>(position++)]).Release();
     return Status::Done;
 }
 
 TKostCategory* TKostCategories::Find(std::uint32_t nummer) const {
-    const auto found = std::find_if(m_werte.begin(), m_werte.end(),
-                                    [&](const auto& wert) { return wert->GetNummer() == nummer; });
-    return found == m_werte.end() ? nullptr : found->Get();
+    const auto& werte = Werte();
+    const auto found = std::ranges::find(werte, nummer, [](const auto& wert) { return wert->GetNummer(); });
+    return found == werte.end() ? nullptr : found->Get();
 }
 
 TKostCategory* TKostCategories::FindName(const PtString& name) const {
-    const auto found = std::find_if(m_werte.begin(), m_werte.end(), [&](const auto& wert) {
-        return wert->GetBezeichnung().Trim() == name.Trim();
-    });
-    return found == m_werte.end() ? nullptr : found->Get();
+    const auto& werte = Werte();
+    const auto found =
+        std::ranges::find(werte, name.Trim(), [](const auto& wert) { return wert->GetBezeichnung().Trim(); });
+    return found == werte.end() ? nullptr : found->Get();
 }
 
 // Cost centres may still carry the number of a value that was deleted: a new one must not take it over.
 std::uint32_t TKostCategories::HighestNumber() const {
     std::uint32_t highest = 0;
-    for (const auto& wert : m_werte) highest = std::max(highest, wert->GetNummer());
+    for (const auto& wert : Werte()) highest = std::max(highest, wert->GetNummer());
     for (const Ref<TKostStelle>& stelle : m_kreis.GetStellenVerwaltung()->Alle())
         highest = std::max(highest, stelle->GetKostCategory(static_cast<std::int32_t>(m_type)));
     return highest;
 }
 
 Status TKostCategories::Create(std::uint32_t nummer, const PtString& name) {
-    PtBase* base = m_kreis.GetStammBase(StammKategorien);
-    if (!base) return Status::Failed;
-    const auto record = MakeRef<KostCategory>(*base);
-    record->m_ulTopfMandant = m_kreis.GetStammTopfId(StammKategorien);
+    const Stammort ort = Jetzt().ort;
+    if (!ort) return Status::Failed;
+    const auto record = MakeRef<KostCategory>(*ort.base);
+    record->m_ulTopfMandant = ort.topf;
     record->m_ulType = m_type;
     record->m_ulNummer = nummer;
-    record->m_nPosition = m_werte.empty() ? 0 : m_werte.back()->GetPosition() + 1;
+    record->m_nPosition = Werte().empty() ? 0 : Werte().back()->GetPosition() + 1;
     record->m_strBezeichnung = name;
-    const Status stored = record->Store();
-    if (stored.Ok()) m_werte.push_back(MakeRef<TKostCategory>(record.Get()));
-    return stored;
+    return record->Store();
 }
 
 Status TKostCategories::AddNew(TKostCategory*& out, const PtString& name) {
     out = nullptr;
-    const Status created = Create(HighestNumber() + 1, name);
-    if (created.Ok()) out = Ref(m_werte.back()).Release();
+    const std::uint32_t nummer = HighestNumber() + 1;
+    const Status created = Create(nummer, name);
+    if (created.Ok()) out = Ref<TKostCategory>::Hold(Find(nummer)).Release();
     return created;
 }
 
@@ -108,8 +123,9 @@ Status TKostCategories::AddKostCategories(const std::vector<std::pair<std::int32
 }
 
 Status TKostCategories::DeleteKostCategories(TransKontext*) {
-    Status result = m_werte.empty() ? Status::Failed : Status::Done;
-    for (const auto& wert : m_werte) {
+    const std::vector<Ref<TKostCategory>> werte = Werte();
+    Status result = werte.empty() ? Status::Failed : Status::Done;
+    for (const auto& wert : werte) {
         Status deleted = wert->LockObject();
         if (deleted.Ok()) {
             deleted = wert->DeleteDBObj();
@@ -117,40 +133,37 @@ Status TKostCategories::DeleteKostCategories(TransKontext*) {
         }
         result |= deleted;
     }
-    (void)Filter();
     return result;
 }
 
 Status TKostCategories::SyncSequence(std::int32_t index, std::int16_t delta) {
     const std::int32_t other = index + delta;
     if (std::min(index, other) < 0 || std::max(index, other) >= GetNum()) return Status::Failed;
-    PtBase* base = m_kreis.GetStammBase(StammKategorien);
-    UnitOfWork unit(*base);
+    const Ref<TKostCategory> first = Werte()[static_cast<std::size_t>(index)];
+    const Ref<TKostCategory> second = Werte()[static_cast<std::size_t>(other)];
+    UnitOfWork unit(first->GetRecord()->Base());
     const auto move = [](TKostCategory& wert, std::int32_t position) {
         return EditObject(wert, [&] { (void)wert.SetPosition(position); });
     };
-    TKostCategory& first = *m_werte[static_cast<std::size_t>(index)];
-    TKostCategory& second = *m_werte[static_cast<std::size_t>(other)];
-    const std::int32_t position = first.GetPosition();
-    Status moved = move(first, second.GetPosition());
-    if (moved.Ok()) moved = move(second, position);
-    if (moved.Ok()) moved = unit.Commit();
-    (void)Filter();
-    return moved;
+    const std::int32_t position = first->GetPosition();
+    Status moved = move(*first, second->GetPosition());
+    if (moved.Ok()) moved = move(*second, position);
+    return moved.Ok() ? unit.Commit() : moved;
 }
 
 // --- the ten types of a unit
 
 TKostCategoriesMgmt::TKostCategoriesMgmt(TBasisKostKreis& kreis)
     : m_kreis(kreis) {
+    for (std::int32_t type = 0; type < Types; ++type)
+        m_types[type].werte = MakeRef<TKostCategories>(m_kreis, static_cast<std::uint32_t>(type));
     Initialize();
 }
 
 void TKostCategoriesMgmt::Initialize() {
     for (std::int32_t type = 0; type < Types; ++type) {
-        m_types[type] = {DefaultTitle(type), false,
-                         MakeRef<TKostCategories>(m_kreis, static_cast<std::uint32_t>(type))};
-        (void)m_types[type].werte->Filter();
+        m_types[type].title = DefaultTitle(type);
+        m_types[type].visible = false;
     }
     LoadXmlSettings();
 }

@@ -1,12 +1,14 @@
 #include "costcentres/kostenstellen.h"
 
 #include "costcentres/stellenverwaltung.h"
+#include "objectdb/jointunit.h"
 #include "project/basiskostkreis.h"
 #include "project/change.h"
 #include "userguard/userguard.h"
 
 #include <algorithm>
 #include <map>
+#include <set>
 #include <unordered_set>
 
 TKostStellen::TKostStellen(TBasisKostKreis& kreis, std::int32_t erlaubt, const PtDate& datum)
@@ -113,22 +115,32 @@ std::vector<StammAenderung> TKostStellen::GetDataChanges(const PtDate& seit, std
 
 Status TKostStellen::ChangeMembers(TKostStelle* bereich,
                                    const std::function<Status(Kostenstelle& record)>& change) {
-    Kostenstelle* record = bereich ? bereich->GetKostenstelle() : nullptr;
-    return ChangeRecord(record, [&] {
-        const Status changed = change(*record);
-        if (!changed.Ok()) return changed;
+    Kostenstelle* const record = bereich ? bereich->GetKostenstelle() : nullptr;
+    if (!record) return Status::Failed;
+    // With the client's note that the rights on its areas may have changed.
+    JointUnitOfWork unit(m_kreis.GetRecord()->Base(), record->Base(), First::Own);
+    const Status changed = ChangeRecord(record, [&] {
+        const Status done = change(*record);
+        if (!done.Ok()) return done;
         Stamp(*record, record->Base());
         return m_kreis.SetBereicheChanged();
     });
+    return changed.Ok() ? unit.Commit() : changed;
+}
+
+// Null for one that can't be a member.
+Ref<TKostStelle> TKostStellen::FindKandidat(const TKostStelle& bereich, std::uint32_t nummer) const {
+    Ref<TKostStelle> stelle;
+    (void)Verwaltung().Get(stelle.Out(), static_cast<std::int32_t>(nummer));
+    const bool isMoeglich = stelle && stelle->GetKostenstelle() && bereich.GetNummer() != nummer &&
+                            !stelle->IsKStInSubRange(m_kreis, bereich.GetNummer());
+    return isMoeglich ? stelle : nullptr;
 }
 
 Status TKostStellen::ExtendBereich(TKostStelle* bereich, std::uint32_t nummer) {
-    Ref<TKostStelle> stelle;
-    if (!bereich || !bereich->IsBereich() || bereich->GetNummer() == nummer) return Status::Failed;
-    if (!m_kreis.GetStellenVerwaltung()->Get(stelle.Out(), static_cast<std::int32_t>(nummer)).Ok() ||
-        !stelle->GetKostenstelle())
-        return Status::Failed;
-    if (stelle->IsKStInSubRange(m_kreis, bereich->GetNummer())) return Status::Failed;
+    const Ref<TKostStelle> stelle =
+        bereich && bereich->IsBereich() ? FindKandidat(*bereich, nummer) : nullptr;
+    if (!stelle) return Status::Failed;
     return ChangeMembers(bereich, [&](Kostenstelle& record) {
         std::int32_t place = 0;
         for (const Ref<Kostenstelle>& mitglied : record.m_setChildKST) {
@@ -147,6 +159,33 @@ Status TKostStellen::KontractBereich(TKostStelle* bereich, std::uint32_t nummer)
                 return record.m_setChildKST.Remove(*mitglied) ? Status::Done : Status::Failed;
         }
         return Status::Failed;
+    });
+}
+
+Status TKostStellen::SetMitglieder(TKostStelle& bereich, const std::vector<TKostStelle::Intervall>& liste,
+                                   TKostStelle::Intervall& hindernis) {
+    hindernis = {};
+    if (!bereich.GetKostenstelle() || !bereich.IsBereich() || bereich.IsAutomatisch()) return Status::Failed;
+    std::set<std::uint32_t> nummern;
+    for (const TKostStelle::Intervall& eintrag : liste) {
+        const auto darin = GetKStIntervall(eintrag.von, eintrag.bis, eintrag.von == eintrag.bis);
+        nummern.insert(darin.begin(), darin.end());
+        if (!darin.empty()) continue;
+        hindernis = eintrag;
+        return StelleFehlt;
+    }
+    std::vector<Ref<TKostStelle>> neue;
+    for (const std::uint32_t nummer : nummern) {
+        neue.push_back(FindKandidat(bereich, nummer));
+        if (neue.back()) continue;
+        hindernis = {nummer, nummer};
+        return EnthaeltBereich;
+    }
+    if (bereich.GetKStChilds(m_kreis) == neue) return Status::Done;
+    return ChangeMembers(&bereich, [&](Kostenstelle& record) {
+        record.m_setChildKST.Clear();
+        for (const Ref<TKostStelle>& stelle : neue) record.m_setChildKST.Append(*stelle->GetKostenstelle());
+        return Status(Status::Done);
     });
 }
 

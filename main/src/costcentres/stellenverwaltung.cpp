@@ -1,5 +1,6 @@
 #include "costcentres/stellenverwaltung.h"
 
+#include "objectdb/jointunit.h"
 #include "project/progress.h"
 #include "userguard/userguard.h"
 
@@ -34,11 +35,16 @@ Status TKostStellenVerwaltung::CreateKostStelle(TKostStelle*& out, std::int32_t 
     out = nullptr;
     PtBase* const base = Base();
     if (!base || nummer < 1 || nummer > LetzteNummer || !IsFreeNr(nummer)) return Status::Failed;
+    JointUnitOfWork unit(m_kreis.GetRecord()->Base(), *base, First::Own);
     if (const Status told = m_kreis.SetBereicheChanged(); !told.Ok()) return told;
     const auto record = MakeRef<Kostenstelle>(*base);
     record->m_dateChangeDate = PtDate::Today();
     record->m_strChangeUser = QrvAskUserName(*base);
-    return Add(*record, static_cast<std::uint32_t>(nummer), out);
+    Ref<TKostStelle> neue;
+    Status added = Add(*record, static_cast<std::uint32_t>(nummer), neue.Out());
+    if (added.Ok()) added = unit.Commit();
+    if (added.Ok()) out = neue.Release();
+    return added;
 }
 
 // Who may see an area sees its cost centres, and no others.

@@ -5,6 +5,8 @@
 #include <map>
 #include <tuple>
 
+using namespace hostitems;
+
 namespace {
 
 // A text in two at a position, without the separator there; all of it comes first where there is none.
@@ -15,7 +17,7 @@ std::pair<PtString, PtString> Geteilt(const PtString& text, std::int32_t positio
 
 } // namespace
 
-Berichtsanfrage Berichtsanfrage::Lies(const PtString& text) {
+Berichtsanfrage Berichtsanfrage::Read(const PtString& text) {
     const PtString marke = "-PropID=";
     const auto [was, id] = Geteilt(text, text.Find(marke), marke.Length());
     Berichtsanfrage anfrage;
@@ -25,7 +27,7 @@ Berichtsanfrage Berichtsanfrage::Lies(const PtString& text) {
     return anfrage;
 }
 
-Berichtsanfrage Berichtsanfrage::LiesDirekt(const PtString& text) {
+Berichtsanfrage Berichtsanfrage::ReadDirekt(const PtString& text) {
     std::int32_t trenner = text.Find("="); // the settings begin at the last hyphen before it
     while (trenner >= 0 && text.At(trenner) != "-") --trenner;
     const auto [was, auswahl] = Geteilt(text, trenner);
@@ -35,13 +37,13 @@ Berichtsanfrage Berichtsanfrage::LiesDirekt(const PtString& text) {
     return anfrage;
 }
 
-std::optional<std::pair<std::int32_t, std::int32_t>> LiesZellort(const PtString& text) {
+std::optional<std::pair<std::int32_t, std::int32_t>> hostitems::ReadZellort(const PtString& text) {
     const std::int32_t trenner = text.Find("-");
     if (trenner < 0) return std::nullopt;
     return std::pair(text.ToInt(), text.Mid(trenner + 1).ToInt());
 }
 
-Status BuildAuswahlXML(const PtString& auswahl, QZXMLItem& eigenschaften) {
+Status hostitems::BuildAuswahlXML(const PtString& auswahl, QZXMLItem& eigenschaften) {
     if (auswahl.IsEmpty()) return Status::Failed;
     std::map<PtString, PtString> werte;
     for (const PtString& teil : auswahl.Split(';')) werte.insert(Geteilt(teil, teil.Find("=")));

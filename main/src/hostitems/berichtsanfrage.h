@@ -9,6 +9,8 @@
 
 class QZXMLItem;
 
+namespace hostitems {
+
 // Which report: "Kost 2-KSt-Übersicht-PropID=17". Names may hold hyphens, ids end at one.
 struct Berichtsanfrage {
     PtString kreis;
@@ -16,14 +18,16 @@ struct Berichtsanfrage {
     PtString propID;
     PtString auswahl; // in place of an id: "kst=100-199;koa=4000"
 
-    static Berichtsanfrage Lies(const PtString& text);
-    static Berichtsanfrage LiesDirekt(const PtString& text);
+    static Berichtsanfrage Read(const PtString& text);
+    static Berichtsanfrage ReadDirekt(const PtString& text);
 
     std::int32_t KreisNr() const { return kreis.Compare("kost 2", -1, TextMode::IgnoreCase) == 0; }
 };
 
 // Which cell: "line-column".
-std::optional<std::pair<std::int32_t, std::int32_t>> LiesZellort(const PtString& text);
+std::optional<std::pair<std::int32_t, std::int32_t>> ReadZellort(const PtString& text);
 
 // Writes a selection as the properties of a document item. Failed for an empty one.
 Status BuildAuswahlXML(const PtString& auswahl, QZXMLItem& eigenschaften);
+
+} // namespace hostitems

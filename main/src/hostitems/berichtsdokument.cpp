@@ -1,5 +1,7 @@
 #include "berichtsdokument.h"
 
+using namespace hostitems;
+
 PtString Berichtsdokument::Kopf(const PtString& name) const {
     const QZXMLItem* const kopf = m_wurzel ? m_wurzel->SearchSubItem("kopf") : nullptr;
     return kopf ? kopf->GetParam(name) : PtString();

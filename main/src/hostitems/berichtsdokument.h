@@ -9,6 +9,8 @@
 
 #include "fwcore/xmltree.h"
 
+namespace hostitems {
+
 class Berichtsdokument {
 public:
     explicit Berichtsdokument(const QZXMLTree* datei)
@@ -24,3 +26,5 @@ public:
 private:
     const QZXMLItem* m_wurzel;
 };
+
+} // namespace hostitems

@@ -4,6 +4,8 @@
 
 #include <algorithm>
 
+using namespace hostitems;
+
 StrmFmt Berichtsraster::Ueberschrift(const PtString&) const {
     PtString text;
     (void)m_bericht.GetUeberschrift1(text);
@@ -26,22 +28,22 @@ StrmFmt Berichtsraster::Ausrichtung(const PtString& spalte) const {
 // --- cells
 
 StrmFmt Berichtsraster::Zelltext(const PtString& ort) const {
-    const auto stelle = LiesZellort(ort);
+    const auto stelle = ReadZellort(ort);
     if (!stelle) return {};
     const auto [index, spalte] = *stelle;
     Ref<Zeile> zeile;
     if (!m_bericht.GetLineAt(zeile.Out(), index, spalte == 0).Ok()) return {};
     const Zeile::Zelle* const zelle = zeile->nummer ? zeile->Wertzelle(spalte) : nullptr;
-    if (zelle) return Zahl(*zelle, spalte);
+    if (zelle) return Zahl(*zeile, *zelle, spalte);
     PtString text;
     (void)zeile->GetWert(spalte, text);
     return text;
 }
 
-PtString Berichtsraster::Zahl(const Zeile::Zelle& zelle, std::int32_t spalte) const {
+PtString Berichtsraster::Zahl(const Zeile& zeile, const Zeile::Zelle& zelle, std::int32_t spalte) const {
     if (!zelle.HasWert()) return {};
     std::int32_t breite = 0, dezimalen = 0, stil = 0;
-    m_bericht.GetSpaltenFormat(spalte, breite, dezimalen, stil);
+    m_bericht.GetSpaltenFormatEx(zeile, spalte, breite, dezimalen, stil);
     const StrmFmt zahl = m_englischeZahlen ? StrmFmt(zelle.wert, NumberForm::English, 2)
                                            : StrmFmt(zelle.wert, NumberForm::Screen, dezimalen);
     return zahl.Text() + (zelle.status & Zeile::Zelle::Prozent ? "%" : "");
@@ -49,25 +51,12 @@ PtString Berichtsraster::Zahl(const Zeile::Zelle& zelle, std::int32_t spalte) co
 
 // Reports on cost centres head each of them, the others their rows.
 bool Berichtsraster::IsUeberschrift(const Zeile& zeile) const {
-    constexpr std::uint32_t stellenart = 0xF * Zeile::Stellenart, zeilenart = 0xF * Zeile::Zeilenart;
-    switch (m_bericht.m_nTyp) {
-    case Kostenstellenliste:
-    case Kostenstellenuebersicht:
-    case Abweichungsanalyse:
-    case Prognosebericht:
-    case Planungsdokument:
-    case Istwertedokument:
-    case RollierenderForecast:
-    case Prognosevergleich:
-    case Prognosemix:
-        return zeile.format & stellenart;
-    default:
-        return zeile.format & zeilenart;
-    }
+    constexpr std::uint32_t zeilenart = 0xF * Zeile::Zeilenart;
+    return MerkmaleOf(m_bericht.m_nTyp).kopfJeStelle ? zeile.IsStelle() : (zeile.format & zeilenart) != 0;
 }
 
 StrmFmt Berichtsraster::Zeilenformat(const PtString& ort) const {
-    const auto stelle = LiesZellort(ort);
+    const auto stelle = ReadZellort(ort);
     if (!stelle) return {};
     const PtString format = "Formatkombination";
     Ref<Zeile> zeile;

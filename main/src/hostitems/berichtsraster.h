@@ -4,6 +4,8 @@
 #include "reportdefs/flexreport.h"
 #include "utilbox/strmfmt.h"
 
+namespace hostitems {
+
 class Berichtsraster {
 public:
     Berichtsraster(TKostFlexReportDescr& bericht, bool englischeZahlen)
@@ -30,8 +32,10 @@ private:
     using Zeile = TKostFlexReportLine;
 
     bool IsUeberschrift(const Zeile& zeile) const;
-    PtString Zahl(const Zeile::Zelle& zelle, std::int32_t spalte) const;
+    PtString Zahl(const Zeile& zeile, const Zeile::Zelle& zelle, std::int32_t spalte) const;
 
     TKostFlexReportDescr& m_bericht;
     bool m_englischeZahlen;
 };
+
+} // namespace hostitems

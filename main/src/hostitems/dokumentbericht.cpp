@@ -9,6 +9,8 @@
 #include "utilbox/messagequeue.h"
 #include "utilbox/textdate.h"
 
+using namespace hostitems;
+
 namespace {
 
 constexpr std::int32_t deutsch = -1;
@@ -46,7 +48,7 @@ PtDate Kopfmonat(TKostKreis& kreis, const Berichtsdokument& dokument) {
 // A name that stands for no report shows the cost-centre list.
 std::int32_t Dokumentart(const PtString& name) {
     const std::int32_t art = ControlReportConst(name);
-    return art == Unbekannt || art == Bereichsvergleich ? std::int32_t{Kostenstellenliste} : art;
+    return MerkmaleOf(art).alsListe ? std::int32_t{Kostenstellenliste} : art;
 }
 
 void Konfiguriere(TKostFlexReportDescr& bericht, const QZXMLItem* wunsch, std::int32_t sprache) {
@@ -63,8 +65,10 @@ void BaueAuf(TKostFlexReportDescr& bericht) {
 
 } // namespace
 
-Ref<TKostFlexReportDescr> MakeDokumentbericht(TKostProjectImp& project, const Berichtsdokument& dokument,
-                                              const Berichtsanfrage& anfrage, std::int32_t sprache) {
+Ref<TKostFlexReportDescr> hostitems::MakeDokumentbericht(TKostProjectImp& project,
+                                                         const Berichtsdokument& dokument,
+                                                         const Berichtsanfrage& anfrage,
+                                                         std::int32_t sprache) {
     const QZXMLItem* const wunsch = dokument.Eigenschaften(anfrage.propID);
     TKostKreis* const kreis = Kreis(project, anfrage, wunsch);
     if (!kreis) return {};
@@ -72,7 +76,7 @@ Ref<TKostFlexReportDescr> MakeDokumentbericht(TKostProjectImp& project, const Be
     if (!stichtag) return {};
     const std::int32_t art = Dokumentart(anfrage.bericht);
     const std::int32_t alternative = wunsch ? wunsch->GetInt("simulation", 0) : 0;
-    const bool ganzeJahre = art == Planungsdokument || art == Istwertedokument;
+    const bool ganzeJahre = MerkmaleOf(art).ganzeJahre;
     const Dokumentjahre jahre(*kreis, *stichtag, wunsch);
     if (ganzeJahre && jahre.IsEmpty()) return {};
 
@@ -80,21 +84,18 @@ Ref<TKostFlexReportDescr> MakeDokumentbericht(TKostProjectImp& project, const Be
     const PtDate datum = ganzeJahre ? jahre.Beginn() : *stichtag;
     if (!CreateBericht(*kreis, art, nullptr, datum, alternative, bericht.Out()).Ok()) return {};
     Konfiguriere(*bericht, wunsch, sprache);
-    Ref<TKostAuswertung> auswertung;
-    if (ganzeJahre && bericht->GetAuswertung(auswertung.Out()).Ok())
-        auswertung->SetSchemen(nullptr, nullptr, jahre.Spalten(art, alternative, sprache).Get());
+    if (ganzeJahre) bericht->SetSpaltenSchema(jahre.Spalten(art, alternative, sprache).Get());
     BaueAuf(*bericht);
     return bericht;
 }
 
-Ref<TKostFlexReportDescr> MakeDirektbericht(TKostProjectImp& project, const Berichtsdokument& dokument,
-                                            const Berichtsanfrage& anfrage) {
+Ref<TKostFlexReportDescr> hostitems::MakeDirektbericht(TKostProjectImp& project,
+                                                       const Berichtsdokument& dokument,
+                                                       const Berichtsanfrage& anfrage) {
     TKostKreis* const kreis = project.GetKostKreis(anfrage.KreisNr());
     if (!kreis) return {};
     const std::int32_t gefragt = ControlReportConst(anfrage.bericht);
-    const std::int32_t art = gefragt == Kostenartenliste || gefragt == Liquiditaetsvorschau
-                                 ? gefragt
-                                 : std::int32_t{Kostenstellenliste};
+    const std::int32_t art = MerkmaleOf(gefragt).direkt ? gefragt : std::int32_t{Kostenstellenliste};
     Ref<TKostFlexReportDescr> bericht;
     if (!CreateBericht(*kreis, art, nullptr, Kopfmonat(*kreis, dokument), 0, bericht.Out()).Ok()) return {};
     QZXMLItem wunsch;

@@ -7,6 +7,8 @@
 
 class TKostProjectImp;
 
+namespace hostitems {
+
 // As the file's item describes it, see TKostAuswertungen::GetAndConfigFromXML; beside that
 //
 //     kostkreisnr      0 or 1, in place of the unit that the request names
@@ -21,3 +23,5 @@ Ref<TKostFlexReportDescr> MakeDokumentbericht(TKostProjectImp& project, const Be
 // As the request itself selects it, for the month in the file's head.
 Ref<TKostFlexReportDescr> MakeDirektbericht(TKostProjectImp& project, const Berichtsdokument& dokument,
                                             const Berichtsanfrage& anfrage);
+
+} // namespace hostitems

@@ -11,6 +11,8 @@
 
 #include <algorithm>
 
+using namespace hostitems;
+
 Dokumentjahre::Dokumentjahre(TKostKreis& kreis, const PtDate& stichtag, const QZXMLItem* wunsch)
     : m_kreis(kreis)
     , m_stichtag(stichtag) {

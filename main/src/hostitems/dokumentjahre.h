@@ -9,6 +9,8 @@ class QZXMLItem;
 class TKostKreis;
 class TKostWJ;
 
+namespace hostitems {
+
 // The year of a date with "anzahlvorjahr" years before it and "anzahlplanjahr" behind it, as far as there are
 // any. "ohneaktjahr" leaves it out where the others lie on one side of it.
 class Dokumentjahre {
@@ -27,3 +29,5 @@ private:
     PtDate m_stichtag;
     std::vector<Ref<TKostWJ>> m_jahre;
 };
+
+} // namespace hostitems

@@ -5,6 +5,8 @@
 #include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
 
+using namespace hostitems;
+
 namespace {
 
 using Rasterfrage = StrmFmt (Berichtsraster::*)(const PtString&) const;
@@ -30,7 +32,7 @@ KDDEItem::KDDEItem(TKostProjectImp& project)
     : m_project(Ref<TKostProjectImp>::Hold(&project)) {
     for (const char* const name : {"ControlViewInit", "CoAnalyseInit"}) {
         AddFrage(name, [this](const PtString& anfrage) {
-            CreateReport(Berichtsanfrage::Lies(anfrage));
+            CreateReport(Berichtsanfrage::Read(anfrage));
             return StrmFmt();
         });
     }
@@ -85,12 +87,12 @@ StrmFmt KDDEItem::CreateDirekt(const PtString& text) {
     do m_propID = ++m_direktberichte;
     while (dokument.Eigenschaften(m_propID));
     m_bericht.Clear();
-    m_bericht = MakeDirektbericht(*m_project, dokument, Berichtsanfrage::LiesDirekt(text));
+    m_bericht = MakeDirektbericht(*m_project, dokument, Berichtsanfrage::ReadDirekt(text));
     return m_propID;
 }
 
 StrmFmt KDDEItem::Spaltenzahl(const PtString& text) {
-    const Berichtsanfrage anfrage = Berichtsanfrage::Lies(text);
+    const Berichtsanfrage anfrage = Berichtsanfrage::Read(text);
     if (anfrage.propID != m_propID) CreateReport(anfrage);
     return PtString(m_bericht ? m_bericht->GetAnzahlSpalten() : 0);
 }

@@ -5,6 +5,8 @@
 #include "postings/belege.h"
 #include "stapelstatus.h"
 
+using namespace postings;
+
 namespace {
 
 constexpr double eingegebeneNull = 0.002;
@@ -43,7 +45,7 @@ Status TKostBelegI::GetEingabe(KostEingabePuffer& eingabe, bool pruefen) {
     eingabe.Wertart.Set(beleg.m_WerteArt);
     eingabe.Text.Set(beleg.m_BuchungsText);
 
-    if (GetBuchungsstapel().GetRecord().m_sArt == ArtUmlagen) eingabe.Umlagezeile = true;
+    if (GetBuchungsstapel().GetRecord().m_sArt == TKostBuchungsstapel::Umlagen) eingabe.Umlagezeile = true;
     eingabe.UmlageKSt.Set(eingabe.Umlagezeile && m_gegen ? PtString(m_gegen->m_KostenStelle) : PtString());
     eingabe.Menge.Set(eingabe.Umlagezeile ? beleg.m_Menge : 0);
     eingabe.Preis.Set(eingabe.Umlagezeile ? beleg.m_Preis : 0);

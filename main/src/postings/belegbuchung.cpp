@@ -9,6 +9,8 @@
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
 
+using namespace postings;
+
 template<class F> void TKostBelegI::Paar(F each) const {
     each(*m_record);
     if (m_gegen) each(*m_gegen);
@@ -66,21 +68,18 @@ Status TKostBelegI::LegeAnteilFest(KostBeleg& beleg) const {
         GetMessageQueue().Error() << "Kann Kostenart " << beleg.m_KostenArt << " nicht laden.";
         return Status::Failed;
     }
-    const auto art = zeile.As<TKostArt>();
-    constexpr double ohneAngabe = -1;
-    beleg.m_FixProzent = art && art->IsFixPercent() ? art->GetFixProzent() : ohneAngabe;
+    beleg.m_FixProzent = Fixanteil::Of(*zeile).prozent;
     return Status::Done;
 }
 
 Buchungswert TKostBelegI::Wert(const KostBeleg& beleg) const {
     Buchungswert wert{beleg.m_KostenStelle, beleg.m_KostenArt, GetBuchungsstapel().GetPeriode().Index(),
                       beleg.m_WerteArt,     beleg.m_Betrag,    beleg.m_Menge,
-                      beleg.m_FixProzent};
-    if (wert.fixProzent < 0 && wert.wertart == Belegwert::Gesamt) {
+                      {beleg.m_FixProzent}};
+    if (wert.fix.prozent < 0 && wert.wertart == Belegwert::Gesamt) {
         Ref<TKostZeile> zeile;
-        (void)GetWJ().GetKreis()->GetZeile(zeile.Out(), static_cast<std::int32_t>(wert.zeile));
-        const auto art = zeile.As<TKostArt>();
-        if (art && !art->IsFixPercent()) wert.fixGrenze = art->GetFix();
+        if (GetWJ().GetKreis()->GetZeile(zeile.Out(), static_cast<std::int32_t>(wert.zeile)).Ok())
+            wert.fix.grenze = Fixanteil::Of(*zeile).grenze;
     }
     return wert;
 }

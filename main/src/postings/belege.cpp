@@ -8,6 +8,8 @@
 #include "utilbox/messagequeue.h"
 #include "utilbox/strmfmt.h"
 
+using namespace postings;
+
 TKostBuchBelege::TKostBuchBelege(TKostBuchungsstapel& stapel)
     : m_stapel(Ref<TKostBuchungsstapel>::Hold(&stapel)) {}
 TKostBuchBelege::~TKostBuchBelege() = default;
@@ -81,7 +83,7 @@ Status TKostBuchBelege::GetNew(TKostBelegI*& out, bool datumWarnung, const PtStr
 // --- list and control sum
 
 static double Vorzeichen(const KostBuchungsStapel& stapel) {
-    return stapel.m_sArt == ArtUmgekehrt ? -1 : 1;
+    return stapel.m_sArt == TKostBuchungsstapel::Umgekehrt ? -1 : 1;
 }
 
 void TKostBuchBelege::AddBuchung(const KostBeleg& beleg) {

@@ -16,6 +16,8 @@
 #include "values/kostumlage.h"
 #include "values/wertecontent.h"
 
+using namespace postings;
+
 namespace {
 
 constexpr std::int32_t falscherWert = 1, keineKostenart = -10, keineKostenstelle = -20;
@@ -127,7 +129,7 @@ std::uint32_t Belegpruefung::Nummer(const PtString& text) {
     return text.IsEmpty() ? 0 : ParseNumber32(text).value_or(niemand);
 }
 
-Belegpruefung::Fund Belegpruefung::Finde(const PtString& nummer, Ref<TKostArt>& out) const {
+Belegpruefung::Fund Belegpruefung::Find(const PtString& nummer, Ref<TKostArt>& out) const {
     const std::uint32_t zahl = Nummer(nummer);
     if (zahl == 0) return OhneNummer;
     Ref<TKostZeile> zeile;
@@ -136,7 +138,7 @@ Belegpruefung::Fund Belegpruefung::Finde(const PtString& nummer, Ref<TKostArt>& 
     return out ? Gefunden : NichtBebuchbar;
 }
 
-Belegpruefung::Fund Belegpruefung::Finde(const PtString& nummer, Ref<TKostUmlage>& out) const {
+Belegpruefung::Fund Belegpruefung::Find(const PtString& nummer, Ref<TKostUmlage>& out) const {
     const std::uint32_t zahl = Nummer(nummer);
     if (zahl == 0) return OhneNummer;
     Ref<TKostZeile> zeile;
@@ -145,7 +147,7 @@ Belegpruefung::Fund Belegpruefung::Finde(const PtString& nummer, Ref<TKostUmlage
     return out && out->GetUmlVerfahren() == TKostUmlage::Manuell ? Gefunden : NichtBebuchbar;
 }
 
-Belegpruefung::Fund Belegpruefung::Finde(const PtString& nummer, Ref<TKostStelle>& out) const {
+Belegpruefung::Fund Belegpruefung::Find(const PtString& nummer, Ref<TKostStelle>& out) const {
     const std::uint32_t zahl = Nummer(nummer);
     if (zahl == 0) return OhneNummer;
     if (!m_kreis.GetStelle(out.Out(), static_cast<std::int32_t>(zahl)).Ok()) return Unbekannt;
@@ -208,7 +210,7 @@ Status Belegpruefung::PruefeKostenart() {
     }
     e.KostenArtBez = {};
     Ref<TKostArt> art;
-    const Fund fund = Finde(e.KostenArt.wert, art);
+    const Fund fund = Find(e.KostenArt.wert, art);
     if (fund != Gefunden) return MeldeKostenart(fund, e.KostenArt);
     e.KostenArtBez = art->GetBezeichnung(-1);
     e.FixProzent = art->IsFixPercent();
@@ -221,14 +223,14 @@ Status Belegpruefung::PruefeKostenart() {
 Status Belegpruefung::PruefeGegenart() {
     KostEingabeErweiterung& gegen = *m_eingabe.pErweiterung;
     Ref<TKostArt> art;
-    const Fund fund = Finde(gegen.GegenKostenArt.wert, art);
+    const Fund fund = Find(gegen.GegenKostenArt.wert, art);
     gegen.GegenKostenArtBez = art ? art->GetBezeichnung(-1) : PtString();
     return MeldeKostenart(fund, gegen.GegenKostenArt);
 }
 
 Status Belegpruefung::PruefeUmlagezeile() {
     Ref<TKostUmlage> zeile;
-    const Fund fund = Finde(m_eingabe.KostenArt.wert, zeile);
+    const Fund fund = Find(m_eingabe.KostenArt.wert, zeile);
     m_eingabe.KostenArtBez = fund == Gefunden ? zeile->GetBezeichnung(-1) : PtString();
     return MeldeKostenart(fund, m_eingabe.KostenArt);
 }
@@ -236,7 +238,7 @@ Status Belegpruefung::PruefeUmlagezeile() {
 Status Belegpruefung::PruefeKostenstelle(Seite seite, Eingabefeld<PtString>& feld, PtString& name) {
     name = {};
     Ref<TKostStelle> stelle;
-    const Fund fund = Finde(feld.wert, stelle);
+    const Fund fund = Find(feld.wert, stelle);
     // A posting of another program may come without cost centre and is distributed later.
     const bool spaeter = seite != Seite::Geber && !IsSelbstErfasst(m_eingabe.Herkunft);
     if (spaeter && (fund == OhneNummer || (fund == Unbekannt && seite == Seite::Gegen))) return Status::Done;
@@ -256,7 +258,7 @@ Status Belegpruefung::PruefeGeber() {
     e.KostenArt.Remove(Feld::Gesetzt);
     const Status geprueft = PruefeKostenstelle(Seite::Geber, e.UmlageKSt, e.UmlageKStBez);
     Ref<TKostStelle> stelle;
-    if (Finde(e.UmlageKSt.wert, stelle) != Gefunden) return geprueft;
+    if (Find(e.UmlageKSt.wert, stelle) != Gefunden) return geprueft;
     const std::uint32_t zeile = stelle->GetUmlageZeile();
     e.KostenArt.wert = zeile;
     if (zeile) return geprueft;
@@ -303,7 +305,7 @@ void Belegpruefung::PruefeMenge() {
     e.Preis.Add(Feld::Sichtbar);
     if (e.Wertart.wert == Belegwert::MengeMalIBL) {
         Ref<TKostUmlage> zeile;
-        e.Preis.Set(Finde(e.KostenArt.wert, zeile) == Gefunden ? zeile->GetIBL() : 0);
+        e.Preis.Set(Find(e.KostenArt.wert, zeile) == Gefunden ? zeile->GetIBL() : 0);
         e.Preis.Add(Feld::NurLesen);
         // While somebody is typing it is none of his fields.
         if (zeile && Fehlt(e.Preis.wert) && m_melden != Melden::Gesetzte)
@@ -415,8 +417,8 @@ void Belegpruefung::FuelleSalden() {
 
 double Belegpruefung::Saldo(const PtString& koa, const PtString& kst) const {
     Ref<TKostErgebnis> werte;
-    const Status gefragt = m_beleg.GetWJ().GetWerteContent()->GetErgebnisWerte(
-        werte.Out(), Nummer(koa), Nummer(kst), 0, PeriodeWert::Monat, Wertart::Ist);
+    const Status gefragt =
+        m_beleg.GetWJ().GetWerteContent()->GetErgebnisWerte(werte.Out(), Nummer(koa), Nummer(kst), {});
     double saldo = 0;
     if (!gefragt.Ok()) return saldo;
     for (std::int32_t monat = 0; monat < m_beleg.GetBuchungsstapel().GetPeriode().Nummer(); ++monat) {

@@ -9,6 +9,8 @@ class TKostStelle;
 class TKostUmlage;
 class TWaehrung;
 
+namespace postings {
+
 class Belegpruefung {
 public:
     Belegpruefung(TKostBelegI& beleg, KostEingabePuffer& eingabe, Melden melden);
@@ -51,9 +53,9 @@ private:
     void PruefeGroesse();
     void PruefeBelegdatum(bool datumWarnung);
 
-    Fund Finde(const PtString& nummer, Ref<TKostArt>& out) const;
-    Fund Finde(const PtString& nummer, Ref<TKostUmlage>& out) const;
-    Fund Finde(const PtString& nummer, Ref<TKostStelle>& out) const;
+    Fund Find(const PtString& nummer, Ref<TKostArt>& out) const;
+    Fund Find(const PtString& nummer, Ref<TKostUmlage>& out) const;
+    Fund Find(const PtString& nummer, Ref<TKostStelle>& out) const;
 
     // Marks the field and tells the user, if he wants to know.
     void Falsch(Feld& feld, const PtString& text);
@@ -70,3 +72,5 @@ private:
     std::int32_t m_result = 0;
     bool m_hatSaldo = false, m_hatGegensaldo = false;
 };
+
+} // namespace postings

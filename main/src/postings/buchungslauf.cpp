@@ -1,10 +1,11 @@
 #include "postings/buchungslauf.h"
 
+#include "fwcore/tobject.h"
 #include "ledgerstore/kostbuchungsstapel.h"
-#include "project/kostwj.h"
 #include "stapelstatus.h"
 #include "utilbox/messagequeue.h"
-#include "values/wertecontent.h"
+
+using namespace postings;
 
 namespace {
 
@@ -12,17 +13,6 @@ namespace {
 constexpr std::int32_t aenderungenImSpeicher = 5000;
 
 } // namespace
-
-struct Buchungslauf::Wertesperre {
-    explicit Wertesperre(TKostWerteContent& alle)
-        : content(alle) {}
-    ~Wertesperre() {
-        if (werte) (void)content.UnLockQZWerteKSt(werte.Get());
-    }
-
-    TKostWerteContent& content;
-    Ref<TKostWerteKSt> werte;
-};
 
 struct Buchungslauf::Stapelsperre {
     explicit Stapelsperre(KostBuchungsStapel& stapel)
@@ -33,26 +23,8 @@ struct Buchungslauf::Stapelsperre {
 };
 
 Buchungslauf::Buchungslauf(TKostWJ& wj)
-    : m_wj(wj)
-    , m_unit(wj.GetRecord()->Base(), Join::Savepoint) {
-    m_failure = m_unit.Begun();
-}
+    : m_werte(wj) {}
 Buchungslauf::~Buchungslauf() = default;
-
-TKostWerteKSt* Buchungslauf::Werte(std::uint32_t kst) {
-    if (const auto held = m_werte.find(kst); held != m_werte.end()) return held->second->werte.Get();
-    // The next year was brought forward from what is about to change.
-    if (m_werte.empty() && !m_wj.SetAndStoreVortragUpToDate(false).Ok()) {
-        GetMessageQueue().Error("buchungslauf") << "Kann Wirtschaftsjahr nicht sperren.";
-        return nullptr;
-    }
-    auto sperre = std::make_unique<Wertesperre>(*m_wj.GetWerteContent());
-    if (!sperre->content.LockQZWerteKSt(kst, sperre->werte.Out(), false).Ok()) {
-        GetMessageQueue().Error() << "Kann Kostwerteobjekt KSt: " << kst << " nicht sperren.";
-        return nullptr;
-    }
-    return m_werte.emplace(kst, std::move(sperre)).first->second->werte.Get();
-}
 
 Status Buchungslauf::Aendere(KostBuchungsStapel& stapel) {
     std::unique_ptr<Stapelsperre>& sperre = m_stapel[&stapel];
@@ -60,7 +32,7 @@ Status Buchungslauf::Aendere(KostBuchungsStapel& stapel) {
         sperre = std::make_unique<Stapelsperre>(stapel);
         Status changeable = sperre->lock.Result();
         if (!changeable.Ok()) {
-            MeldeGesperrt(stapel);
+            postings::MeldeGesperrt(stapel);
         } else if (!IsBebuchbar(stapel)) {
             GetMessageQueue().Error() << "Stapel ist zwischenzeitlich nicht mehr bebuchbar";
             changeable = Status::Failed;
@@ -79,18 +51,10 @@ Status Buchungslauf::Speichere(KostBuchungsStapel& stapel) {
     return Scheitere(stapel.Store());
 }
 
-Status Buchungslauf::Scheitere(Status failure) {
-    m_failure |= failure;
-    return failure;
-}
-
 Status Buchungslauf::Commit() {
     for (const auto& [stapel, sperre] : m_stapel)
         if (stapel->IsStored()) (void)Speichere(*stapel);
-    for (const auto& [kst, sperre] : m_werte) (void)Scheitere(sperre->werte->GetRecord()->Store());
-    if (!m_failure.Ok()) return m_failure;
-    // Whoever waits for this unit to end begins in the same moment, and must not find anything locked.
-    m_werte.clear();
-    m_stapel.clear();
-    return m_unit.Commit();
+    if (const Status stored = m_werte.Speichere(); !stored.Ok()) return stored;
+    m_stapel.clear(); // as the values: nobody must find anything locked
+    return m_werte.Commit();
 }

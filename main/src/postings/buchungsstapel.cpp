@@ -7,6 +7,8 @@
 #include "stapelstatus.h"
 #include "utilbox/messagequeue.h"
 
+using namespace postings;
+
 namespace {
 
 constexpr std::int32_t belegeFehlen = 100;
@@ -33,7 +35,7 @@ Status PruefeJournalisierbar(const KostBuchungsStapel& stapel, std::int32_t bele
 
 } // namespace
 
-void MeldeGesperrt(const KostBuchungsStapel& stapel) {
+void postings::MeldeGesperrt(const KostBuchungsStapel& stapel) {
     GetMessageQueue().Error() << "Fehler beim Sperren des Buchungsstapels \"" << stapel.m_ObjektBezeichnung
                               << "\". Vermutlich wird der Stapel an einem anderen Platz bearbeitet.";
 }
@@ -81,10 +83,10 @@ Status TKostBuchungsstapel::AktualisiereStapel() {
 }
 
 Status TKostBuchungsstapel::Journalisiere() {
-    if (m_record->m_sArt == ArtUebergabe) return Status::Done;
+    if (m_record->m_sArt == Uebergabe) return Status::Done;
     const RecordLock lock(m_record.Get());
     if (!lock.Result().Ok()) {
-        MeldeGesperrt(*m_record);
+        postings::MeldeGesperrt(*m_record);
         return lock.Result();
     }
     PtOnDemandSet<KostBeleg> sortiert;

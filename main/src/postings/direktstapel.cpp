@@ -5,6 +5,8 @@
 #include "project/tkostprojectimp.h"
 #include "values/wertecontent.h"
 
+using namespace postings;
+
 Ref<TKostDirektStapel> NeuerKostDirektStapel(TKostProjectImp& project,
                                              const std::array<Ref<TKostBuchungsstapel>, 2>& stapel) {
     return MakeRef<TKostDirektStapelImp>(project, stapel);
@@ -41,8 +43,8 @@ Status TKostDirektStapelImp::SetSofortAktualisieren(bool an) {
 
 // --- a line
 
-Status TKostDirektStapelImp::FindeKostenart(Kontierung& kontierung, Uebergabeposten& posten) {
-    const Status found = kontierung.FindeKostenart(posten);
+Status TKostDirektStapelImp::FindKostenart(Kontierung& kontierung, Uebergabeposten& posten) {
+    const Status found = kontierung.FindKostenart(posten);
     if (found.Ok()) return found;
     if (posten.buchungsarten == Feinsteuerung::Anfangsbestand) {
         kontierung.WarneOhneKostenart(posten);
@@ -58,7 +60,7 @@ Status TKostDirektStapelImp::ValidateAndPrepare(const PtDate&, double konto, dou
     if (!IsKreis(nr) || !m_kreise[nr].kontierung) return Status::Failed;
     Kreis& kreis = m_kreise[nr];
     Uebergabeposten posten{.konto = konto, .unterkonto = unterkonto, .buchungsarten = buchungsart};
-    const Status found = FindeKostenart(*kreis.kontierung, posten);
+    const Status found = FindKostenart(*kreis.kontierung, posten);
     koa = posten.koa;
     if (!koa || !kst) return found;
     const Status bebuchbar = kreis.kontierung->PruefeStelle(kst, m_datum);
@@ -88,7 +90,7 @@ Status TKostDirektStapelImp::AktualisiereBuchung(std::uint32_t buchung, const Pt
                            .wertart = wertart,
                            .wert = wert,
                            .fibuBeleg = PtString(buchung) + "#" + PtString(wertart)};
-    Status result = koa ? Status() : FindeKostenart(*kreis.kontierung, posten);
+    Status result = koa ? Status() : FindKostenart(*kreis.kontierung, posten);
     if (result.Ok() && !posten.koa) return result;
     if (kst) result |= kreis.kontierung->PruefeStelle(kst, m_datum);
     if (!result.Ok()) return result;

@@ -7,6 +7,8 @@
 
 #include <array>
 
+namespace postings {
+
 class TKostDirektStapelImp : public TKostDirektStapel {
 public:
     // A batch that somebody else edits is left out.
@@ -42,7 +44,7 @@ private:
 
     static bool IsKreis(std::int32_t kreis) { return kreis == 0 || kreis == 1; }
     // An opening balance without cost type is no failure.
-    static Status FindeKostenart(Kontierung& kontierung, Uebergabeposten& posten);
+    static Status FindKostenart(Kontierung& kontierung, Uebergabeposten& posten);
 
     Ref<TKostProjectImp> m_project;
     std::array<Kreis, 2> m_kreise;
@@ -50,3 +52,5 @@ private:
     bool m_sofort = true;
     bool m_mehrere = false; // lines are being posted, whose cost centres stay locked
 };
+
+} // namespace postings

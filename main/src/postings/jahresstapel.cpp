@@ -18,10 +18,8 @@ Status TKostWJ::GetBuchungsStapel(const VxGUID& guid, const PtDate& datum, const
     if (periode.Nummer() > GetAnzahlPerioden()) periode.SetPeriode(GetEnde(), GetBeginn());
     TKostBuchungsstapelWJ liste(*this, TKostBuchungsstapelWJ::Erzeugte, periode.Datum());
     if (liste.FindStapelWithGUID(out, guid).Ok()) return Status::Done;
-    liste.SetStatus(TKostBuchungsstapelWJ::Buchbare, PtDate(0), false);
-    return liste.AddUebergabestapel(out,
-                                    "QTRM " + StrmFmt(datum, 7).Text() + " / " + name + " / " + guid.Text(),
-                                    periode, herkunft, guid);
+    return liste.LegeStapelAn(out, {"QTRM " + StrmFmt(datum, 7).Text() + " / " + name + " / " + guid.Text(),
+                                    periode, TKostBuchungsstapel::Uebergabe, herkunft, guid});
 }
 
 std::int32_t TKostWJ::CountBuchungsstapel(std::int32_t von, std::int32_t bis) {

@@ -8,6 +8,8 @@
 #include "utilbox/clock.h"
 #include "utilbox/strmfmt.h"
 
+using namespace postings;
+
 namespace {
 
 constexpr std::int32_t unmoeglich = -2;
@@ -61,6 +63,7 @@ Status TKostBuchungImp::Open(std::int32_t herkunft, const PtString& name, const 
         TKostKreis* const unit = m_project->GetKostKreis(nr);
         if (!unit) return unmoeglich;
         Kreis& kreis = m_kreise[nr];
+        kreis.unit = Ref<TKostKreis>::Hold(unit);
         kreis.kontierung = std::make_unique<Kontierung>(*unit, datum);
         if (unit->GetKostWJAt(datum, kreis.wj.Out()).Ok()) (void)kreis.wj->SetBatchMode(true);
     }
@@ -113,8 +116,8 @@ std::int32_t TKostBuchungImp::Clear(std::int32_t kreise, const PtString& name) {
         const bool isGemeint = kreise == nr || (kreise != 0 && kreise != 1);
         if (!isGemeint || !m_kreise[nr].wj) continue;
         for (const auto& [wj, monat] : Monate(m_kreise[nr].wj)) {
-            const std::int32_t anzahl =
-                TKostBuchungsstapelWJ(*wj).DeleteStapelPerDate(monat, m_herkunft, ArtUebergabe, anfang);
+            const std::int32_t anzahl = TKostBuchungsstapelWJ(*wj).DeleteStapelPerDate(
+                monat, m_herkunft, TKostBuchungsstapel::Uebergabe, anfang);
             if (anzahl < 0) return anzahl;
             geloescht += anzahl;
         }
@@ -156,7 +159,7 @@ std::int32_t TKostBuchungImp::Insert(TKostEingabe& eingabe) {
         return kreise;
     }
     if (kreise == 0) return 0;
-    UnitOfWork unit(m_project->GetRecord()->Base());
+    JointUnitOfWork unit = m_project->MitModellen(First::Shared);
     std::int32_t gescheitert = 0;
     for (const std::int32_t kreis : {0, 1}) {
         const std::int32_t bit = 1 << kreis;
@@ -215,12 +218,12 @@ Status TKostBuchungImp::Buche(const TKostEingabe& eingabe, std::int32_t kreis, b
 Status TKostBuchungImp::Kontiere(Uebergabeposten& posten, std::int32_t kreis) {
     Kontierung& kontierung = *m_kreise[kreis].kontierung;
     if (m_herkunft == Lohn && !m_bMonatsstapel) {
-        const TKostKreis& unit = *m_project->GetKostKreis(kreis);
+        const TKostKreis& unit = *m_kreise[kreis].unit;
         if (!unit.IsPersNr()) posten.nummer = "1"; // what a person earns stays unknown
         if (unit.IsKavsLohn() && posten.koa) posten.konto = std::exchange(posten.koa, 0);
     }
     Status kontiert;
-    if (!posten.koa) kontiert = kontierung.FindeKostenart(posten);
+    if (!posten.koa) kontiert = kontierung.FindKostenart(posten);
     if (m_bStill) return kontiert;
     if (!kontiert.Ok()) kontierung.MeldeOhneKostenart(posten);
     // Whether the voucher can do without its cost centre is for its own check to say.
@@ -250,16 +253,16 @@ Status TKostBuchungImp::GetBelege(TKostBuchBelege*& out, std::int32_t kreis, con
 }
 
 Status TKostBuchungImp::MacheStapel(Stapel& out, std::int32_t kreis, const PtDate& datum) const {
-    const Status found = m_project->GetKostKreis(kreis)->GetKostWJAt(datum, out.wj.Out());
+    const Status found = m_kreise[kreis].unit->GetKostWJAt(datum, out.wj.Out());
     if (!found.Ok()) return found;
     TPeriode periode;
     periode.SetPeriode(datum, out.wj->GetBeginn());
     const PtString name =
         m_bMonatsstapel ? Monatsname() + " in " + MonatJahr(datum) + " / " + m_zeitstempel : m_name;
-    TKostBuchungsstapelWJ liste(*out.wj);
+    const auto art = m_ersetzen ? TKostBuchungsstapel::Uebergabe : TKostBuchungsstapel::Erfasst;
     Ref<TKostBuchungsstapel> stapel;
-    const Status made = m_ersetzen ? liste.AddUebergabestapel(stapel.Out(), name, periode, m_herkunft)
-                                   : liste.AddBuchungsstapel(stapel.Out(), name, periode, m_herkunft);
+    const Status made = TKostBuchungsstapelWJ(*out.wj, TKostBuchungsstapelWJ::Keine)
+                            .LegeStapelAn(stapel.Out(), {name, periode, art, m_herkunft});
     if (made.Ok()) out.belege = MakeRef<TKostBuchBelege>(*stapel);
     return made;
 }

@@ -7,6 +7,8 @@
 #include <array>
 #include <map>
 
+namespace postings {
+
 class TKostBuchungImp : public TKostBuchung {
 public:
     explicit TKostBuchungImp(TKostProjectImp& project);
@@ -22,6 +24,7 @@ public:
 
 private:
     struct Kreis {
+        Ref<TKostKreis> unit;
         Ref<TKostWJ> wj; // that of the run's date, null without
         std::unique_ptr<Kontierung> kontierung;
     };
@@ -56,3 +59,5 @@ private:
     std::map<std::pair<std::int32_t, PtDate>, Stapel> m_stapel; // by unit and posting month
     std::int32_t m_fehler = 0;                                  // postings refused since it was made
 };
+
+} // namespace postings

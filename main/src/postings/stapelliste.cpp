@@ -10,6 +10,8 @@
 #include "utilbox/messagequeue.h"
 #include "utilbox/strmfmt.h"
 
+using namespace postings;
+
 namespace {
 
 using Query = PtQuery<KostBuchungsStapel>;
@@ -21,7 +23,7 @@ void StatusEiner(Query& query, std::initializer_list<std::int32_t> status) {
 }
 
 // Behind the month up to which all is locked.
-void Buchbar(Query& query, Stapelart art, TKostWJ& wj) {
+void Buchbar(Query& query, TKostBuchungsstapel::Art art, TKostWJ& wj) {
     PtDate gesperrt{0};
     if (TKostProjectImp* const project = wj.GetKreis()->GetProject())
         (void)project->GetDateGesperrt(gesperrt);
@@ -34,25 +36,25 @@ void Buchbar(Query& query, Stapelart art, TKostWJ& wj) {
 bool Waehle(Query& query, std::int32_t status, TKostWJ& wj) {
     switch (status) {
     case TKostBuchungsstapelWJ::Buchbare:
-        Buchbar(query, ArtErfasst, wj);
+        Buchbar(query, TKostBuchungsstapel::Erfasst, wj);
         return true;
     case TKostBuchungsstapelWJ::Umgekehrte:
-        Buchbar(query, ArtUmgekehrt, wj);
+        Buchbar(query, TKostBuchungsstapel::Umgekehrt, wj);
         return true;
     case TKostBuchungsstapelWJ::Umlagen:
-        Buchbar(query, ArtUmlagen, wj);
+        Buchbar(query, TKostBuchungsstapel::Umlagen, wj);
         return true;
     case TKostBuchungsstapelWJ::ZuJournalisieren:
         StatusEiner(query, {StapelAktuell, StapelAbgebrochen});
-        query.Set(&KostBuchungsStapel::m_sArt, ArtVerteilung, Op::NotEqual)
-            .Set(&KostBuchungsStapel::m_sArt, ArtSchalter7, Op::NotEqual);
+        query.Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Verteilung, Op::NotEqual)
+            .Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Schalter7, Op::NotEqual);
         return true;
     case TKostBuchungsstapelWJ::Journal:
         query.AnyOf([](Query& eine) {
             eine.Set(&KostBuchungsStapel::m_Buchungsstatus, StapelJournalisiert)
-                .Set(&KostBuchungsStapel::m_sArt, ArtVerteilung, Op::GreaterEqual);
+                .Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Verteilung, Op::GreaterEqual);
         });
-        query.Set(&KostBuchungsStapel::m_sArt, ArtSchalter7, Op::Less);
+        query.Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Schalter7, Op::Less);
         return true;
     case TKostBuchungsstapelWJ::MitHerkunft:
         query.Set(&KostBuchungsStapel::m_Herkunft, 0, Op::Greater);
@@ -60,11 +62,11 @@ bool Waehle(Query& query, std::int32_t status, TKostWJ& wj) {
     case TKostBuchungsstapelWJ::Alle:
         return true;
     case TKostBuchungsstapelWJ::Erzeugte:
-        query.Set(&KostBuchungsStapel::m_sArt, ArtVerteilung, Op::GreaterEqual);
+        query.Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Verteilung, Op::GreaterEqual);
         return true;
     case TKostBuchungsstapelWJ::MitBelegen:
         query.Set(&KostBuchungsStapel::m_Buchungsstatus, StapelDauer, Op::NotEqual)
-            .Set(&KostBuchungsStapel::m_sArt, ArtUmgekehrt, Op::LessEqual)
+            .Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Umgekehrt, Op::LessEqual)
             .Has(&KostBuchungsStapel::m_setKostBelege, PtQuery<KostBeleg>());
         return true;
     default:
@@ -119,7 +121,7 @@ Query TKostBuchungsstapelWJ::DesJahres() const {
     return Query().Set(&KostBuchungsStapel::m_TopfIDWJ, m_wj.TopfId());
 }
 
-Status TKostBuchungsstapelWJ::Finde(const Query& query, PtOnDemandSet<KostBuchungsStapel>& out) const {
+Status TKostBuchungsstapelWJ::Find(const Query& query, PtOnDemandSet<KostBuchungsStapel>& out) const {
     return FrageNachStapeln(m_wj.GetRecord()->Base(), query, out);
 }
 
@@ -139,17 +141,17 @@ void TKostBuchungsstapelWJ::SortiereStapel(std::int32_t sortierung, bool absteig
 
 void TKostBuchungsstapelWJ::Refresh() {
     m_stapel.Clear();
-    if (m_status == Dauer) return LiesDauerstapel();
+    if (m_status == Dauer) return ReadDauerstapel();
     Query query = DesJahres();
     if (!m_datum.IsEmpty())
         query.Set(&KostBuchungsStapel::m_Buchungsdatum, m_datum.Monat(), m_bis ? Op::LessEqual : Op::Equal);
     if (!Waehle(query, m_status, m_wj)) return;
     if (m_sortierung == NachStatus) query.SortBy(&KostBuchungsStapel::m_Buchungsstatus, m_richtung);
     if (m_sortierung == NachDatum) query.SortBy(&KostBuchungsStapel::m_Buchungsdatum, m_richtung);
-    (void)Finde(query.SortBy(&KostBuchungsStapel::m_ObjektBezeichnung, m_richtung), m_stapel);
+    (void)Find(query.SortBy(&KostBuchungsStapel::m_ObjektBezeichnung, m_richtung), m_stapel);
 }
 
-void TKostBuchungsstapelWJ::LiesDauerstapel() {
+void TKostBuchungsstapelWJ::ReadDauerstapel() {
     PtQuery<KostDauerBuchungsStapel> query;
     query.Set(&KostBuchungsStapel::m_TopfIDWJ, m_wj.TopfId());
     if (m_sortierung == NachAenderung) query.SortBy(&KostDauerBuchungsStapel::m_LetzteAenderung, m_richtung);
@@ -180,24 +182,42 @@ Status TKostBuchungsstapelWJ::PruefeName(const PtString& name, bool dauerstapel)
     query.Set(&KostBuchungsStapel::m_ObjektBezeichnung, name);
     dauerstapel ? StatusEiner(query, {StapelDauer}) : StatusEiner(query, {StapelOffen, StapelAktuell});
     PtOnDemandSet<KostBuchungsStapel> gleiche;
-    if (const Status asked = Finde(query, gleiche); !asked.Ok()) return asked;
+    if (const Status asked = Find(query, gleiche); !asked.Ok()) return asked;
     if (gleiche.IsEmpty()) return Status::Done;
     GetMessageQueue().Error() << "Buchungsstapelbezeichnung ist bereits verwendet.";
     return NameVergeben;
 }
 
-Ref<KostBuchungsStapel> TKostBuchungsstapelWJ::NeuerDauerstapel() const {
-    const auto record = MakeRef<KostDauerBuchungsStapel>(m_wj.GetRecord()->Base());
-    record->m_Buchungsstatus = StapelDauer;
-    return record;
-}
+Status TKostBuchungsstapelWJ::LegeStapelAn(TKostBuchungsstapel*& out,
+                                           const TKostBuchungsstapel::Vorgabe& vorgabe) {
+    out = nullptr;
+    if (vorgabe.name.IsEmpty()) {
+        GetMessageQueue().Error() << "Buchungsstapelbezeichnung muss eingegeben werden.";
+        return Status::Failed;
+    }
+    if (!vorgabe.dauerstapel && !m_wj.IsErlaubteBuchungsPeriode(vorgabe.periode, true)) return Status::Failed;
+    const RecordLock lock(m_wj.GetRecord());
+    if (!lock.Result().Ok()) {
+        GetMessageQueue().Error("stapelliste") << "Fehler beim Sperren des Wirtschaftsjahres.";
+        return Status::Failed;
+    }
+    if (vorgabe.art != TKostBuchungsstapel::Verteilung)
+        if (const Status frei = PruefeName(vorgabe.name, vorgabe.dauerstapel); !frei.Ok()) return frei;
 
-Ref<KostBuchungsStapel> TKostBuchungsstapelWJ::NeuerStapel(const TPeriode& periode, std::int32_t art) const {
-    auto record = MakeRef<KostBuchungsStapel>(m_wj.GetRecord()->Base());
-    record->m_Buchungsstatus = StapelAktuell;
-    record->m_Buchungsdatum = periode.Datum().Monat();
-    record->m_sArt = static_cast<std::int16_t>(art);
-    return record;
+    PtBase& base = m_wj.GetRecord()->Base();
+    const Ref<KostBuchungsStapel> record =
+        vorgabe.dauerstapel ? MakeRef<KostDauerBuchungsStapel>(base) : MakeRef<KostBuchungsStapel>(base);
+    record->m_Buchungsstatus = vorgabe.dauerstapel ? StapelDauer : StapelAktuell;
+    if (!vorgabe.dauerstapel) record->m_Buchungsdatum = vorgabe.periode.Datum().Monat();
+    record->m_TopfIDWJ = m_wj.TopfId();
+    record->m_ObjektBezeichnung = vorgabe.name;
+    record->m_sArt = vorgabe.art;
+    record->m_Herkunft = vorgabe.herkunft;
+    record->m_GUID = vorgabe.guid;
+    if (const Status stored = record->Store(); !stored.Ok()) return stored;
+    m_stapel.Append(*record);
+    out = Stapel(*record).Release();
+    return Status::Done;
 }
 
 Status TKostBuchungsstapelWJ::AddBuchungsstapel(TKostBuchungsstapel*& out, const PtString& name,
@@ -208,45 +228,13 @@ Status TKostBuchungsstapelWJ::AddBuchungsstapel(TKostBuchungsstapel*& out, const
             << "Buchungsstapel können nur im Buchungsmodus angelegt werden.";
         return Status::Failed;
     }
-    if (name.IsEmpty()) {
-        GetMessageQueue().Error() << "Buchungsstapelbezeichnung muss eingegeben werden.";
-        return Status::Failed;
-    }
-    const bool dauerstapel = m_status == Dauer;
-    if (!dauerstapel && !m_wj.IsErlaubteBuchungsPeriode(periode, true)) return Status::Failed;
-    const RecordLock lock(m_wj.GetRecord());
-    if (!lock.Result().Ok()) {
-        GetMessageQueue().Error("stapelliste") << "Fehler beim Sperren des Wirtschaftsjahres.";
-        return Status::Failed;
-    }
-    if (const Status frei = PruefeName(name, dauerstapel); !frei.Ok()) return frei;
-
-    const std::int32_t art = art7 && m_status == Buchbare ? ArtSchalter7 : m_status - Buchbare;
-    const Ref<KostBuchungsStapel> record = dauerstapel ? NeuerDauerstapel() : NeuerStapel(periode, art);
-    record->m_TopfIDWJ = m_wj.TopfId();
-    record->m_ObjektBezeichnung = name;
-    record->m_Herkunft = herkunft;
-    if (const Status stored = record->Store(); !stored.Ok()) return stored;
-    m_stapel.Append(*record);
-    out = Stapel(*record).Release();
-    return Status::Done;
-}
-
-Status TKostBuchungsstapelWJ::AddUebergabestapel(TKostBuchungsstapel*& out, const PtString& name,
-                                                 const TPeriode& periode, std::int32_t herkunft,
-                                                 const VxGUID& guid) {
-    out = nullptr;
-    UnitOfWork unit(m_wj.GetRecord()->Base());
-    Ref<TKostBuchungsstapel> stapel;
-    Status made = AddBuchungsstapel(stapel.Out(), name, periode, herkunft);
-    if (!made.Ok()) return made;
-    KostBuchungsStapel& record = stapel->GetRecord();
-    record.m_sArt = ArtUebergabe;
-    record.m_GUID = guid;
-    made = record.Store();
-    if (made.Ok()) made = unit.Commit();
-    if (made.Ok()) out = stapel.Release();
-    return made;
+    TKostBuchungsstapel::Vorgabe vorgabe{name, periode};
+    vorgabe.herkunft = herkunft;
+    vorgabe.dauerstapel = m_status == Dauer;
+    if (m_status == Buchbare && art7) vorgabe.art = TKostBuchungsstapel::Schalter7;
+    if (m_status == Umgekehrte) vorgabe.art = TKostBuchungsstapel::Umgekehrt;
+    if (m_status == Umlagen) vorgabe.art = TKostBuchungsstapel::Umlagen;
+    return LegeStapelAn(out, vorgabe);
 }
 
 Status TKostBuchungsstapelWJ::RenameBuchungsstapel(const PtString& name, TKostBuchungsstapel& stapel) {
@@ -295,11 +283,12 @@ std::int32_t TKostBuchungsstapelWJ::DeleteStapelPerDate(const PtDate& datum, std
     });
     query.AnyOf([&](Query& eine) {
         eine.Set(&KostBuchungsStapel::m_sArt, art);
-        if (!IsSelbstErfasst(herkunft)) eine.Set(&KostBuchungsStapel::m_sArt, ArtVerteilung);
+        if (!IsSelbstErfasst(herkunft))
+            eine.Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Verteilung);
     });
     if (!name.IsEmpty()) query.Begins(&KostBuchungsStapel::m_ObjektBezeichnung, name);
     PtOnDemandSet<KostBuchungsStapel> gefundene;
-    if (!Finde(query, gefundene).Ok()) return -1;
+    if (!Find(query, gefundene).Ok()) return -1;
     std::int32_t geloescht = 0;
     for (const Ref<KostBuchungsStapel>& record : gefundene) {
         if (!DeleteBuchungsstapel(*Stapel(*record)).Ok()) {
@@ -318,7 +307,7 @@ Status TKostBuchungsstapelWJ::FindEinen(const Query& query, TKostBuchungsstapel*
     out = nullptr;
     PtOnDemandSet<KostBuchungsStapel> gefundene;
     Ref<KostBuchungsStapel> record;
-    if (!Finde(query, gefundene).Ok() || gefundene.Count() != 1 || !gefundene.Get(record.Out(), 0).Ok())
+    if (!Find(query, gefundene).Ok() || gefundene.Count() != 1 || !gefundene.Get(record.Out(), 0).Ok())
         return Status::Failed;
     out = Stapel(*record).Release();
     return Status::Done;
@@ -358,7 +347,7 @@ Status TKostBuchungsstapelWJ::FindeBuchungenMitKSt(std::uint32_t kst,
     query.Has(&KostBuchungsStapel::m_setKostBelege,
               PtQuery<KostBeleg>().Set(&KostBeleg::m_KostenStelle, kst));
     PtOnDemandSet<KostBuchungsStapel> gefundene;
-    const Status asked = Finde(query, gefundene);
+    const Status asked = Find(query, gefundene);
     for (const Ref<KostBuchungsStapel>& record : gefundene) out.push_back(Stapel(*record));
     return asked;
 }
@@ -384,10 +373,11 @@ std::int32_t TKostBuchungsstapelWJ::GetAnzahlBuchungen() const {
     Query query = DesJahres();
     StatusEiner(query, {StapelOffen, StapelAktuell, StapelJournalisiert});
     query.AnyOf([](Query& eine) {
-        eine.Set(&KostBuchungsStapel::m_sArt, ArtErfasst).Set(&KostBuchungsStapel::m_sArt, ArtUebergabe);
+        eine.Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Erfasst)
+            .Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Uebergabe);
     });
     PtOnDemandSet<KostBuchungsStapel> stapel;
-    return Finde(query, stapel).Ok() ? ZaehleBelege(stapel) : std::numeric_limits<std::int32_t>::max();
+    return Find(query, stapel).Ok() ? ZaehleBelege(stapel) : std::numeric_limits<std::int32_t>::max();
 }
 
 std::int32_t TKostBuchungsstapelWJ::CountBelege() const {
@@ -397,7 +387,7 @@ std::int32_t TKostBuchungsstapelWJ::CountBelege() const {
 std::int32_t TKostBuchungsstapelWJ::GetNumOfJournalisiert() const {
     PtOnDemandSet<KostBuchungsStapel> stapel;
     const Status asked =
-        Finde(DesJahres().Set(&KostBuchungsStapel::m_Buchungsstatus, StapelJournalisiert), stapel);
+        Find(DesJahres().Set(&KostBuchungsStapel::m_Buchungsstatus, StapelJournalisiert), stapel);
     return asked.Ok() ? stapel.Count() : -1;
 }
 

@@ -1,16 +1,9 @@
-// What a batch is for, and what has become of it and of a voucher, as their records hold it.
+// What has become of a batch and of a voucher, as their records hold it.
 #pragma once
 
 #include "ledgerstore/kostbuchungsstapel.h"
 
-enum Stapelart : std::int16_t {
-    ArtErfasst = 0,
-    ArtUmgekehrt = 1, // its amounts count in the control sum with the opposite sign
-    ArtUmlagen = 2,   // manual allocation lines
-    ArtVerteilung = 3,
-    ArtUebergabe = 5, // of a transfer program, which never are journalised here
-    ArtSchalter7 = 7,
-};
+namespace postings {
 
 enum Stapelstatus : std::int32_t {
     StapelOffen = 0, // some vouchers are not posted
@@ -38,3 +31,5 @@ inline bool IsBebuchbar(const KostBuchungsStapel& stapel) {
 inline bool IsGebucht(const KostBeleg& beleg) {
     return beleg.m_Aktualisiert != BelegOffen && beleg.m_Aktualisiert != BelegNeu;
 }
+
+} // namespace postings

@@ -4,6 +4,8 @@
 #include "costcentres/stellenverwaltung.h"
 #include "project/tkostprojectimp.h"
 
+using namespace postings;
+
 // --- a voucher
 
 Status Uebergabeposten::MacheBeleg(TKostBuchBelege& belege, TKostBelegI*& out) const {
@@ -49,7 +51,7 @@ std::int32_t Kontierung::Kontenart(std::int32_t herkunft) {
     }
 }
 
-Status Kontierung::FindeKostenart(Uebergabeposten& posten) {
+Status Kontierung::FindKostenart(Uebergabeposten& posten) {
     return m_konten->GetZeilenNummer(posten.koa, posten.konto, posten.unterkonto, Kontenart(posten.herkunft),
                                      posten.buchungsarten, 0);
 }
@@ -92,8 +94,9 @@ Status Kontierung::PruefeStelle(std::uint32_t kst, const PtDate& datum) {
 }
 
 Status Kontierung::LegeStelleAn(std::uint32_t kst) {
+    JointUnitOfWork unit = m_kreis.GetProject()->MitModellen(First::Own);
     Ref<TKostStelle> neue;
-    const Status made =
+    Status made =
         m_kreis.GetStellenVerwaltung()->CreateKostStelle(neue.Out(), static_cast<std::int32_t>(kst));
     if (!made.Ok()) return made;
     const bool isBenannt = m_kreis.IsSKR51Kfz(); // by its number
@@ -103,6 +106,8 @@ Status Kontierung::LegeStelleAn(std::uint32_t kst) {
         (void)neue->UnLockObject();
     }
     (void)m_kreis.SetNewMasterData(true);
+    made = unit.Commit();
+    if (!made.Ok()) return made;
     const PtString name = neue->GetBezeichnung(-1);
     GetMessageQueue().Error() << "Die Kostenstelle " << kst << (name.IsEmpty() ? name : " (" + name + ")")
                               << " wurde" << m_inKost << " angelegt."

@@ -7,6 +7,8 @@
 
 class TKostKreis;
 
+namespace postings {
+
 // One voucher as a program hands it over.
 struct Uebergabeposten {
     std::int32_t herkunft = Fibu;
@@ -36,7 +38,7 @@ public:
     static bool IsHerkunft(std::int32_t herkunft) { return Kontenart(herkunft) >= 0; }
 
     // Fills the cost type that the account or wage type feeds.
-    Status FindeKostenart(Uebergabeposten& posten);
+    Status FindKostenart(Uebergabeposten& posten);
     void MeldeOhneKostenart(const Uebergabeposten& posten) const;
     // An opening balance that is none of cost accounting's.
     void WarneOhneKostenart(const Uebergabeposten& posten) const;
@@ -54,3 +56,5 @@ private:
     PtString m_inKost; // " in Kost 1", for messages
     std::unique_ptr<TKontenbereiche> m_konten;
 };
+
+} // namespace postings

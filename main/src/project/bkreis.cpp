@@ -89,10 +89,15 @@ std::uint32_t TBasisKostKreis::TopfId() const {
 }
 
 void TBasisKostKreis::SetGlobalStamm(std::uint32_t stammdaten) {
-    if (m_record) m_record->m_ulGlobalStamm |= stammdaten;
+    SetStamm(Read(&KostKreis::m_ulGlobalStamm) | stammdaten);
 }
 void TBasisKostKreis::SetLocalStamm(std::uint32_t stammdaten) {
-    if (m_record) m_record->m_ulGlobalStamm &= ~stammdaten;
+    SetStamm(Read(&KostKreis::m_ulGlobalStamm) & ~stammdaten);
+}
+void TBasisKostKreis::SetStamm(std::uint32_t globale) {
+    if (!m_record) return;
+    m_record->m_ulGlobalStamm = globale;
+    m_record->CountChange(); // figures rest on it at once
 }
 
 std::int32_t TBasisKostKreis::GetPrognoseDatum(PtDate& out) {

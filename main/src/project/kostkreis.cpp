@@ -5,6 +5,7 @@
 #include "project/kostwj.h"
 #include "project/planschluessel.h"
 #include "project/tkostprojectimp.h"
+#include "rows/kontenbereiche.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/strmfmt.h"
@@ -29,6 +30,7 @@ TKostKreis::TKostKreis(TKostProjectImp* project, KostKreis* record)
 TKostKreis::~TKostKreis() = default;
 
 Status TKostKreis::Deinit() {
+    m_konten.Clear();
     m_jahre.clear();
     m_standJahre.reset();
     m_planschluessel.clear();
@@ -55,7 +57,7 @@ std::uint32_t TKostKreis::GetStammTopfId(std::uint32_t stammdaten) const {
 // Rows and cost centres ask for it again and again.
 KostKreis* TKostKreis::FindModell() const {
     PtBase* const kanzlei = GetStammBase(m_record->m_ulGlobalStamm);
-    const bool isKnown = m_modell && m_modell->m_ulIsModell == m_record->m_ulModell;
+    const bool isKnown = m_modell && m_modell->IsStored() && m_modell->m_ulIsModell == m_record->m_ulModell;
     if (!isKnown && kanzlei) (void)LedgerstoreStDbTools::Getm_odModell(*kanzlei, *m_record, m_modell);
     return m_modell.Get();
 }
@@ -74,6 +76,12 @@ bool TKostKreis::IsUpdateInPlace() {
     return (m_project && m_project->IsCompact()) || TBasisKostKreis::IsUpdateInPlace();
 }
 
+TKontenbereiche* TKostKreis::GetKontenbereiche(const PtDate& datum) {
+    if (!m_konten) m_konten = MakeRef<TKontenbereiche>(*this);
+    (void)m_konten->FilterForDate(datum);
+    return m_konten.Get();
+}
+
 PtString TKostKreis::GetZeilenBezeichnung(std::uint32_t nummer, bool kurz, std::int32_t sprache) {
     Ref<TKostZeile> zeile;
     (void)GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer));
@@ -84,10 +92,6 @@ PtString TKostKreis::GetStellenBezeichnung(std::uint32_t nummer, bool kurz, std:
     Ref<TKostStelle> stelle;
     (void)GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer));
     return NameOf(stelle, kurz, sprache);
-}
-
-std::int32_t TKostKreis::GetMaxColsAW(std::uint32_t berichtsart) {
-    return berichtsart == 5 || berichtsart == 15 || berichtsart == 37 ? 16382 : 254;
 }
 
 Status TKostKreis::SetBereicheChanged() {

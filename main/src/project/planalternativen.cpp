@@ -126,7 +126,7 @@ Status TKostProjectImp::ChangeAlternative(std::int32_t id,
 
 Status TKostProjectImp::SetSimulationProp(const Alternativplan& plan, std::int32_t id) {
     if (!GetKostKreis(0)) return Status::Failed;
-    UnitOfWork unit(m_record->Base());
+    JointUnitOfWork unit = MitModellen(First::Shared);
     if (!unit.Begun().Ok()) return unit.Begun();
     Status changed;
     if (id == 0 && !FindAlternative(0)) {
@@ -180,7 +180,7 @@ Status TKostProjectImp::CreateSimulation(const Alternativplan& plan, std::int32_
                                          const Planvorlage& vorlage) {
     if (!GetKostKreis(0) || id < 1 || id > letzteNummer) return Status::Failed;
     if (FindAlternative(id)) return Status::Duplicate;
-    UnitOfWork unit(m_record->Base());
+    JointUnitOfWork unit = MitModellen(First::Shared);
     if (!unit.Begun().Ok()) return unit.Begun();
     Status created = ChangeRecord(m_record.Get(), [&] {
         const auto record = MakeRef<KostAlternativPlan>(m_record->Base());
@@ -219,7 +219,7 @@ Status TKostProjectImp::CopyIstVerteilungen(std::int32_t von, std::int32_t nach)
 Status TKostProjectImp::DeleteSimulation(std::int32_t id) {
     const Ref<KostAlternativPlan> plan = id < 1 ? nullptr : FindAlternative(id);
     if (!plan || !GetKostKreis(0)) return Status::Failed;
-    UnitOfWork unit(m_record->Base());
+    JointUnitOfWork unit = MitModellen(First::Shared);
     Status deleted = unit.Begun();
     for (std::int32_t kreis = 1; kreis >= 0 && deleted.Ok(); --kreis) {
         deleted = GetKostKreis(kreis)->DeleteSimulation(id);
@@ -252,7 +252,7 @@ Status TKostProjectImp::Simulation2Original(std::int32_t von, std::int32_t jahr,
     kopie.nach = nach;
     kopie.abhaengig = nach != 0 && ziel.abhaengig;
     kopie.ersatzweisePlan = ergaenzen;
-    UnitOfWork unit(m_record->Base());
+    JointUnitOfWork unit = MitModellen(First::Shared);
     Status copied = unit.Begun();
     for (std::int32_t kreis = 1; kreis >= 0 && copied.Ok(); --kreis) {
         copied = GetKostKreis(kreis)->CopySimulation(kopie, false, jahr);

@@ -9,7 +9,6 @@
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
 #include "utilbox/messagequeue.h"
-#include "utilbox/rounding.h"
 #include "values/wertecontent.h"
 
 #include <algorithm>
@@ -49,24 +48,19 @@ Status TKostWJ::OpenPlanWJ(bool schliessen) {
     return ChangeRecord(m_record.Get(), [&] { Set(Geschlossen, schliessen); });
 }
 
-// The plan comes before the alternatives that depend on it. Twelve zeros of such an alternative follow the
-// plan and go on doing so.
+// The plan comes before the alternatives that depend on it, which go on following it.
 Status TKostWJ::ResetPlanwerte(std::int32_t abMonat) {
-    const auto ab = static_cast<std::size_t>(std::clamp(abMonat, 0, TKostElementWerte::Monate));
-    return GetWerteContent()->Werte().ChangeAll([&](TKostWerteKSt& kst) {
-        const auto& gespeicherte = kst.GetRecord()->m_setZeileWert;
-        Status changed;
-        for (KostZeileWert wert : std::vector<KostZeileWert>(gespeicherte.begin(), gespeicherte.end())) {
-            double* const ende = wert.m_dWerte + TKostElementWerte::Monate;
-            const std::int32_t index = wert.m_wArt / 16;
-            if (index == Wertindex::Ist || std::all_of(wert.m_dWerte + ab, ende, IsNull)) continue;
-            std::fill(wert.m_dWerte + ab, ende, 0.0);
-            PtDate von{0}, bis{0};
-            const bool abhaengig = !m_kreis->IsSimulationAutonom(index - 1, von, bis);
-            changed |= kst.SetValRange(wert.m_ulZeile, wert.m_wArt % 16, index, abhaengig, wert.m_dWerte,
-                                       TKostElementWerte::Monate, DestBuchung);
+    const std::int32_t ab = std::clamp(abMonat, 0, TKostElementWerte::Monate);
+    return GetWerteContent()->Werte().ChangeAll([&](TKostWerteKSt& werte) {
+        Status reset;
+        for (const auto& [zeile, index] : werte.GetEintraege()) {
+            if (index == Wertindex::Ist) continue;
+            reset |= werte.Aendere(zeile, index, DestBuchung, [&](auto& neue) {
+                for (auto& reihe : neue)
+                    std::fill(reihe.begin() + ab, reihe.begin() + TKostElementWerte::Monate, 0.0);
+            });
         }
-        return changed;
+        return reset;
     });
 }
 

@@ -42,7 +42,7 @@ std::uint32_t Nummer(const PtString& text) {
     return static_cast<std::uint32_t>(text.ToInt64());
 }
 
-std::unordered_map<PtString, PtTexte> LiesUebersetzungen() {
+std::unordered_map<PtString, PtTexte> ReadUebersetzungen() {
     std::unordered_map<PtString, PtTexte> uebersetzungen;
     QZXMLTree datei;
     (void)datei.ReadFile(CDestinationManager::Get(33) / "import\\kost\\modelle\\Language.xml");
@@ -252,7 +252,7 @@ Status TProjektEinstellungen::SetSprachProps(std::uint32_t id, bool an) {
 
 PtString TProjektEinstellungen::GetTranslation(const PtString& text, std::int32_t sprache) {
     if (sprache == -1) return text;
-    if (!m_uebersetzungen) m_uebersetzungen = LiesUebersetzungen();
+    if (!m_uebersetzungen) m_uebersetzungen = ReadUebersetzungen();
     const PtString deutsch = text.Trim();
     const auto titel = m_uebersetzungen->find(deutsch.ToLower());
     const auto id = static_cast<std::uint32_t>(sprache);

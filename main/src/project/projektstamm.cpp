@@ -22,11 +22,6 @@ constexpr std::int32_t fibukonto = 2, zeileKost1 = 4, zeileKost2 = 5; // kinds o
 constexpr std::int32_t kategorien = 0x100;
 constexpr std::int32_t rechteNichtKopiert = 3; // of the installation's protocol
 
-// What was just made is described and saved, or made undone.
-template<class T, class F> Status Beschreibe(T& neu, UnitOfWork& unit, F describe) {
-    return EditObject(neu, describe).Ok() && unit.Commit().Ok() ? Status::Done : Status(nichtMoeglich);
-}
-
 } // namespace
 
 // --- rows and cost centres
@@ -34,19 +29,19 @@ template<class T, class F> Status Beschreibe(T& neu, UnitOfWork& unit, F describ
 Status TKostProjectImp::AddKostArt(std::int32_t kreis, std::int32_t& nummer, PtString& name,
                                    std::int32_t fixProzent, double fix) {
     TKostKreis* const ziel = GetKostKreis(kreis != 0);
-    PtBase* const base = ziel && !ziel->IsNew() ? ziel->GetStammBase(StammZeilen) : nullptr;
-    if (!base) return nichtMoeglich;
-    UnitOfWork unit(*base);
+    if (!ziel || ziel->IsNew()) return nichtMoeglich;
+    JointUnitOfWork unit = MitModellen(First::Shared);
     if (!unit.Begun().Ok()) return nichtMoeglich;
     Ref<TKostZeile> zeile;
     if (!ziel->GetZeilenVerwaltung()->CreateZeile(zeile.Out(), nummer, TKostZeile::Kostenart).Ok())
         return Status::Failed;
     const auto art = zeile.As<TKostArt>();
-    return Beschreibe(*art, unit, [&] {
+    const Status described = EditObject(*art, [&] {
         art->SetBezeichnung(name);
         art->SetFixPercent(fixProzent != 0);
         art->SetFix(fix);
     });
+    return described.Ok() && unit.Commit().Ok() ? Status::Done : Status(nichtMoeglich);
 }
 
 Status TKostProjectImp::GetKostArt(std::int32_t kreis, std::int32_t& nummer, PtString& name) {
@@ -64,24 +59,24 @@ Status TKostProjectImp::GetKostArt(std::int32_t kreis, std::int32_t& nummer, PtS
 Status TKostProjectImp::AddKostenStelle(std::int32_t kreis, KontoNummer& nummer, PtString& name,
                                         PtString& verantwortlich, std::int16_t vortrag) {
     TKostKreis* const ziel = GetKostKreis(kreis != 0);
-    PtBase* const base = ziel && !ziel->IsNew() ? ziel->GetStammBase(StammKostenstellen) : nullptr;
-    if (!base) return nichtMoeglich;
+    if (!ziel || ziel->IsNew()) return nichtMoeglich;
     if (IsKStNichtAnlegenProjekt()) {
         GetMessageQueue().Error() << "Die Kostenstellen-Anlage durch andere Projekte ist nicht gestattet.";
         return Status::Failed;
     }
-    UnitOfWork unit(*base);
+    JointUnitOfWork unit = MitModellen(First::Own);
     if (!unit.Begun().Ok()) return nichtMoeglich;
     Ref<TKostStelle> stelle;
     const auto kst = static_cast<std::int32_t>(nummer.ToUInt32());
     if (!ziel->GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), kst).Ok()) return Status::Failed;
-    const Status added = Beschreibe(*stelle, unit, [&] {
+    Status added = EditObject(*stelle, [&] {
         if (!ziel->IsSKR51Kfz()) stelle->SetBezeichnung(name);
         stelle->SetVortrag(vortrag != 0);
         stelle->SetVerantwortlicher(verantwortlich);
     });
     if (added.Ok()) (void)ziel->SetNewMasterData(true);
-    return added;
+    if (added.Ok()) added = unit.Commit();
+    return added.Ok() ? Status::Done : Status(nichtMoeglich);
 }
 
 Status TKostProjectImp::GetKostenStelle(std::int32_t kreis, KontoNummer& nummer, PtString& name,
@@ -126,11 +121,7 @@ std::int32_t TKostProjectImp::IsMasterDataPresent(std::int32_t& kreis, std::int3
 
 TKontenbereiche* TKostProjectImp::GetKontenbereiche(std::int32_t kreis, const PtDate& datum) {
     TKostKreis* const quelle = GetKostKreis(kreis == 1);
-    if (!quelle) return nullptr;
-    Ref<TKontenbereiche>& konten = m_konten[kreis == 1];
-    if (!konten) konten = MakeRef<TKontenbereiche>(*quelle);
-    (void)konten->FilterForDate(datum);
-    return konten.Get();
+    return quelle ? quelle->GetKontenbereiche(datum) : nullptr;
 }
 
 Status TKostProjectImp::GetKontoZuordnung(const TIdentifikation& konto, TIdentifikation& zeile,
@@ -219,7 +210,7 @@ Status TKostProjectImp::SetAllowedUsersFromRangeToKSt() {
 }
 
 Status TKostProjectImp::CopyUserRights() {
-    UnitOfWork unit(m_record->Base());
+    JointUnitOfWork unit = MitModellen(First::Shared);
     Status copied = unit.Begun();
     for (const std::int32_t nr : {0, 1}) {
         TKostKreis* const kreis = GetKostKreis(nr);

@@ -2,8 +2,9 @@
 
 #include "fwcore/tmandant.h"
 #include "project/kostkreis.h"
-#include "rows/kontenbereiche.h"
 #include "utilbox/messagequeue.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -46,32 +47,50 @@ TKostProjectImp::TKostProjectImp(TMandant* mandant, KostProjekt* record)
 TKostProjectImp::~TKostProjectImp() = default;
 
 Status TKostProjectImp::Deinit() {
-    for (Ref<TKontenbereiche>& konten : m_konten) konten.Clear();
-    for (Ref<TKostKreis>& kreis : m_kreise) {
-        if (kreis) (void)kreis->Deinit();
-        kreis.Clear();
-    }
+    for (const Ref<TKostKreis>& kreis : m_alleKreise) (void)kreis->Deinit();
+    for (Ref<TKostKreis>& kreis : m_kreise) kreis.Clear();
+    m_alleKreise.clear();
     return Status::Done;
+}
+
+JointUnitOfWork TKostProjectImp::MitModellen(First zuerst) const {
+    PtBase& base = m_record->Base();
+    return {base, GetMandant() ? GetMandant()->GetKanzleiBase() : base, zuerst};
 }
 
 // --- units
 
 Status TKostProjectImp::Init() {
     if (!m_record || m_initialised) return Status::Done;
-    PtOnDemand<KostKreis>* const places[] = {&m_record->m_odKostKreis1, &m_record->m_odKostKreis2};
     Ref<KostKreis> records[2];
-    const auto load = [&] {
-        return places[0]->Get(records[0].Out()).Ok() & places[1]->Get(records[1].Out()).Ok();
-    };
-    if (!load()) {
+    if (!ReadKreise(records)) {
         if (const Status created = Allein([&] { return CreateKreise(); }); !created.Ok()) return created;
-        if (!load()) return Status::Failed;
+        if (!ReadKreise(records)) return Status::Failed;
     }
-    for (int i = 0; i < 2; ++i) m_kreise[i] = MakeRef<TKostKreis>(this, records[i].Get());
+    for (const Ref<KostKreis>& record : records)
+        m_alleKreise.push_back(MakeRef<TKostKreis>(this, record.Get()));
     m_initialised = true;
+    StelleKreise();
     if (!GetMandant()) return Status::Done;
     (void)UpdateVortrag(0, 0);
     return Status::Done;
+}
+
+bool TKostProjectImp::ReadKreise(Ref<KostKreis> (&records)[2]) const {
+    return m_record->m_odKostKreis1.Get(records[0].Out()).Ok() &
+           m_record->m_odKostKreis2.Get(records[1].Out()).Ok();
+}
+
+// Whoever changed the record. A unit that it names no more stays for who holds a part of it.
+void TKostProjectImp::StelleKreise() {
+    Ref<KostKreis> records[2];
+    if (m_alleKreise.empty() || m_standKreise == m_record->Version() || !ReadKreise(records)) return;
+    m_standKreise = m_record->Version();
+    for (int i = 0; i < 2; ++i) {
+        const auto bekannt = std::ranges::find(m_alleKreise, records[i].Get(), &TKostKreis::GetRecord);
+        m_kreise[i] = bekannt == m_alleKreise.end() ? MakeRef<TKostKreis>(this, records[i].Get()) : *bekannt;
+        if (bekannt == m_alleKreise.end()) m_alleKreise.push_back(m_kreise[i]);
+    }
 }
 
 // Another workstation may have been faster: what is missing is asked again now that nobody else is there.
@@ -113,10 +132,12 @@ Status TKostProjectImp::CreateKreis(PtOnDemand<KostKreis>& place, const char* na
 
 TKostKreis* TKostProjectImp::GetKostKreis(std::int32_t nr) {
     (void)Init();
+    StelleKreise();
     return nr == 0 || nr == 1 ? m_kreise[nr].Get() : nullptr;
 }
 
 std::int32_t TKostProjectImp::GetKostKreisNr(TObject* kreis) {
+    StelleKreise();
     for (int i = 0; i < 2; ++i) {
         if (kreis && kreis == m_kreise[i].Get()) return i;
     }

@@ -164,11 +164,13 @@ Status TKostAuswertungen::GetAuswertung(TKostAuswertung*& out, std::uint32_t spa
 
 Status TKostAuswertungen::GetDefault(TKostAuswertung*& out, std::int32_t berichtsart) {
     Ref<TKostAuswertung> gefunden;
-    const bool liste = berichtsart == Kostenstellenliste || berichtsart == Planungsdokument ||
-                       berichtsart == Istwertedokument;
+    const Berichtsmerkmale::Vorlage vorlage = MerkmaleOf(berichtsart).vorlage;
+    out = nullptr;
+    if (vorlage == Berichtsmerkmale::OhneDefinition) return Status::Failed;
     for (const Ref<TKostAuswertung>& auswertung : Walk<TKostAuswertung>(*this)) {
-        const bool angeboten = (liste && auswertung->IsKStListeRelevant()) ||
-                               (berichtsart == Kostenstellenuebersicht && auswertung->IsBABListeRelevant());
+        const bool angeboten =
+            (vorlage == Berichtsmerkmale::FuerListe && auswertung->IsKStListeRelevant()) ||
+            (vorlage == Berichtsmerkmale::FuerUebersicht && auswertung->IsBABListeRelevant());
         if (!gefunden || angeboten) gefunden = auswertung;
         if (angeboten) break;
     }
@@ -200,9 +202,12 @@ Status TKostAuswertungen::ResetAllRelevantFlags(bool liste, bool uebersicht, std
 }
 
 Status TKostAuswertungen::CreateCopy(TKostAuswertungen& quelle) {
-    PtBase* const base = m_kreis.GetStammBase(m_art);
+    PtBase* const base =
+        m_kreis.GetStammBase(m_art | StammZeilenSchemata | StammStellenSchemata | StammSpaltenSchemata);
     if (!base) return Status::Failed;
-    UnitOfWork unit(*base);
+    // The schemes first: nothing shows one that no definition names.
+    const First zuerst = m_kreis.IsGlobalStamm(m_art) ? First::Own : First::Shared;
+    JointUnitOfWork unit(m_kreis.GetRecord()->Base(), *base, zuerst);
     Status copied = TKostSpaltenSchemen(m_kreis).CreateCopy(TKostSpaltenSchemen(quelle.m_kreis));
     for (const std::int32_t typ : {TKostLayoutSchema::Stellen, TKostLayoutSchema::Zeilen})
         if (copied.Ok())

@@ -128,8 +128,7 @@ Status TKostAuswertungen::GetAndConfigFromXML(Ref<TKostAuswertung>& auswertung, 
 
     TKostLayoutSchema& stellen = *auswertung->Stellen();
     const bool fuerGrafik = !wunsch.Text("grafik").IsEmpty();
-    if (gefragt &&
-        (!fuerGrafik || berichtsart == Kostenartenuebersicht || berichtsart == Kostenstellenuebersicht))
+    if (gefragt && (!fuerGrafik || MerkmaleOf(berichtsart).grenzwert))
         stellen.SetGrenzwert(Grenze(wunsch, m_kreis));
     stellen.SetKStSearchString(wunsch.Text("searchstring"));
     PtString kategorien[10];

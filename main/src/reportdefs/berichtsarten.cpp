@@ -1,49 +1,119 @@
 #include "reportdefs/berichtsarten.h"
 
+#include "project/kostkreis.h"
+#include "rows/kostzeile.h"
+
 #include <algorithm>
+#include <array>
 #include <initializer_list>
 
 namespace {
 
-constexpr const char* namen[] = {
-    "Unbekannt",
-    "Kostenstellenliste",
-    "Kostenartenliste",
-    "Bereichsvergleich",
-    "Kostenartenübersicht",
-    "Kostenstellenübersicht",
-    "Abweichungsanalyse",
-    "Prognose",
-    "Liquiditätsvorschau",
-    "Break-Even-Analyse",
-    "Balanced Scorecard (BSC)",
-    "Return on investment",
-    "Planung",
-    "Saisonkurve",
-    "Ad-Hoc-Auswertung",
-    "Kostenstellenübersicht mit Konten/LA",
-    "Istwerte",
-    "Ist-Schnellerfassung KSt",
-    "Zielerreichung",
-    "Rolling Forecast",
-    "Prognosevergleich",
-    "Portfolio-Analyse",
-    "ABC-Portfolio-Analyse",
-    "Prognosemix",
-    "KPI-Trends",
-    "Key-Business-Drivers",
-    "Planung für Bereich",
-    "Rollierender Rückblick",
-    "Saisonkurve",
-    "Ist-Schnellerfassung KoA",
-    "",
-    "",
-    "Plan-Schnellerfassung KSt",
-    "Plan-Schnellerfassung KoA",
-    "",
-    "Statistikwerte-Schnellerfassung KSt",
-    "Statistikwerte-Schnellerfassung KoA",
-};
+using Merkmale = Berichtsmerkmale;
+
+constexpr std::int32_t Anzahl = KostenartenuebersichtKategorien + 1;
+
+std::array<Merkmale, Anzahl> AlleMerkmale() {
+    constexpr std::int32_t vieleSpalten = 16382;
+    constexpr std::int32_t ohneText = ~(1 << TKostZeile::Text);
+    constexpr std::int32_t mitWerten =
+        1 << TKostZeile::Kostenart | 1 << TKostZeile::Ergebnis; // that users enter or compute
+    std::array<Merkmale, Anzahl> alle;
+    alle[Unbekannt] = {.name = "Unbekannt", .alsListe = true};
+    alle[Kostenstellenliste] = {.name = "Kostenstellenliste",
+                                .vorlage = Merkmale::FuerListe,
+                                .kopfJeStelle = true,
+                                .browser = true,
+                                .grafik = Grafikart{.blockweise = true, .alsKuchen = true}};
+    alle[Kostenartenliste] = {.name = "Kostenartenliste",
+                              .gesamt = Merkmale::Unten,
+                              .zeilenarten = ohneText,
+                              .tausender = true,
+                              .direkt = true,
+                              .browser = true,
+                              .grafik = Grafikart{.blockweise = true, .mitNummer = true}};
+    alle[Bereichsvergleich] = {.name = "Bereichsvergleich", .notizen = false, .alsListe = true};
+    alle[Kostenartenuebersicht] = {.name = "Kostenartenübersicht",
+                                   .gesamt = Merkmale::Unten,
+                                   .uebersicht = true,
+                                   .notizen = false,
+                                   .grenzwert = true,
+                                   .tausender = true,
+                                   .browser = true,
+                                   .grafik = Grafikart{.mitNummer = true}};
+    alle[Kostenstellenuebersicht] = {.name = "Kostenstellenübersicht",
+                                     .vorlage = Merkmale::FuerUebersicht,
+                                     .wertspalten = vieleSpalten,
+                                     .einstellungen = false,
+                                     .uebersicht = true,
+                                     .notizen = false,
+                                     .grenzwert = true,
+                                     .kopfJeStelle = true,
+                                     .browser = true,
+                                     .grafik = Grafikart{.serieJeZeile = true}};
+    alle[Abweichungsanalyse] = {.name = "Abweichungsanalyse",
+                                .uebersicht = true,
+                                .notizen = false,
+                                .kopfJeStelle = true,
+                                .browser = true,
+                                .grafik = Grafikart{.serieJeZeile = true, .ganzerName = true}};
+    alle[Prognosebericht] = {
+        .name = "Prognose", .uebersicht = true, .notizen = false, .kopfJeStelle = true, .browser = true};
+    alle[Liquiditaetsvorschau] = {
+        .name = "Liquiditätsvorschau", .uebersicht = true, .notizen = false, .direkt = true, .browser = true};
+    alle[BreakEven] = {.name = "Break-Even-Analyse"};
+    alle[Scorecard] = {.name = "Balanced Scorecard (BSC)"};
+    alle[ReturnOnInvestment] = {.name = "Return on investment"};
+    alle[Planungsdokument] = {.name = "Planung",
+                              .vorlage = Merkmale::FuerListe,
+                              .kopfJeStelle = true,
+                              .ganzeJahre = true,
+                              .grafik = Grafikart{.serieJeZeile = true, .ganzerName = true}};
+    alle[Saisonkurve] = {.name = "Saisonkurve"};
+    alle[AdHocAuswertung] = {.name = "Ad-Hoc-Auswertung",
+                             .vorlage = Merkmale::OhneDefinition,
+                             .uebersicht = true,
+                             .kopfJeStelle = true,
+                             .browser = true,
+                             .grafik = Grafikart{.serieJeZeile = true, .ganzerName = true}};
+    alle[KostenstellenuebersichtMitKonten] = {.name = "Kostenstellenübersicht mit Konten/LA",
+                                              .wertspalten = vieleSpalten,
+                                              .browser = true,
+                                              .grafik = Grafikart{.serieJeZeile = true}};
+    alle[Istwertedokument] = alle[Planungsdokument];
+    alle[Istwertedokument].name = "Istwerte";
+    alle[SchnellerfassungKStIst] = {.name = "Ist-Schnellerfassung KSt", .gesamt = Merkmale::OhneGesamt};
+    alle[Zielerreichung] = {
+        .name = "Zielerreichung", .gesamt = Merkmale::Unten, .zeilenarten = mitWerten, .browser = true};
+    alle[RollierenderForecast] = {.name = "Rolling Forecast", .kopfJeStelle = true, .browser = true};
+    alle[Prognosevergleich] = {.name = "Prognosevergleich", .kopfJeStelle = true, .browser = true};
+    alle[Portfolio] = {.name = "Portfolio-Analyse"};
+    alle[AbcPortfolio] = {.name = "ABC-Portfolio-Analyse"};
+    alle[Prognosemix] = {.name = "Prognosemix", .kopfJeStelle = true, .browser = true};
+    alle[KpiTrends] = {.name = "KPI-Trends"};
+    alle[KeyBusinessDrivers] = {.name = "Key-Business-Drivers"};
+    alle[Bereichsplanung] = {.name = "Planung für Bereich"};
+    alle[Rueckblick] = {.name = "Rollierender Rückblick"};
+    // The unit keeps settings of its own under these two codes.
+    constexpr std::int32_t kategorien = 34;
+    alle[SaisonkurveFuerPlanung] = {.name = "Saisonkurve", .einstellungen = false};
+    alle[kategorien] = {.einstellungen = false};
+    alle[SchnellerfassungKoAIst] = {.name = "Ist-Schnellerfassung KoA", .gesamt = Merkmale::OhneGesamt};
+    alle[SchnellerfassungKStPlan] = {.name = "Plan-Schnellerfassung KSt", .gesamt = Merkmale::OhneGesamt};
+    alle[SchnellerfassungKoAPlan] = {.name = "Plan-Schnellerfassung KoA", .gesamt = Merkmale::OhneGesamt};
+    alle[SchnellerfassungKStStatistik] = {.name = "Statistikwerte-Schnellerfassung KSt",
+                                          .gesamt = Merkmale::OhneGesamt};
+    alle[SchnellerfassungKoAStatistik] = {.name = "Statistikwerte-Schnellerfassung KoA",
+                                          .gesamt = Merkmale::OhneGesamt};
+    // By categories they are the same reports without a name.
+    alle[KostenstellenuebersichtKategorien] = {
+        .wertspalten = vieleSpalten, .browser = true, .grafik = Grafikart{.serieJeZeile = true}};
+    alle[KostenartenlisteKategorien] = {
+        .tausender = true, .browser = true, .grafik = Grafikart{.blockweise = true, .mitNummer = true}};
+    alle[KostenartenuebersichtKategorien] = {
+        .tausender = true, .browser = true, .grafik = Grafikart{.mitNummer = true}};
+    return alle;
+}
 
 // The first that fits counts.
 struct Regel {
@@ -78,8 +148,14 @@ const Regel regeln[] = {
 
 } // namespace
 
+const Berichtsmerkmale& MerkmaleOf(std::int32_t art) {
+    static const std::array<Merkmale, Anzahl> alle = AlleMerkmale();
+    static const Merkmale andere{.einstellungen = false};
+    return art >= 0 && art < Anzahl ? alle[static_cast<std::size_t>(art)] : andere;
+}
+
 PtString ControlReportName(std::int32_t art) {
-    return art >= 0 && art < std::ssize(namen) ? namen[art] : "";
+    return MerkmaleOf(art).name;
 }
 
 std::int32_t ControlReportConst(const PtString& name) {
@@ -88,6 +164,11 @@ std::int32_t ControlReportConst(const PtString& name) {
                (regel.imNamen && name.Contains(regel.imNamen));
     };
     if (const auto regel = std::ranges::find_if(regeln, passt); regel != std::end(regeln)) return regel->art;
-    const auto eigener = std::ranges::find_if(namen, [&](const char* text) { return name == text; });
-    return eigener == std::end(namen) || name.IsEmpty() ? 0 : static_cast<std::int32_t>(eigener - namen);
+    for (std::int32_t art = 0; art < Anzahl; ++art)
+        if (!name.IsEmpty() && name == ControlReportName(art)) return art;
+    return Unbekannt;
+}
+
+std::int32_t TKostKreis::GetMaxColsAW(std::uint32_t berichtsart) {
+    return MerkmaleOf(static_cast<std::int32_t>(berichtsart)).wertspalten;
 }

@@ -32,7 +32,7 @@ PtString Kopfzelle(const PtString& text) {
 }
 
 PtString Wertzelle(const Zeile::Zelle& zelle, NumberForm form, std::int32_t dezimalen) {
-    if (!zelle.HasWert()) return zelle.status == Zeile::Zelle::NichtBerechenbar ? "***" : "";
+    if (!zelle.HasWert()) return zelle.IsNichtBerechenbar() ? "***" : "";
     return StrmFmt(zelle.wert, form, dezimalen).Text() + (zelle.status & Zeile::Zelle::Prozent ? "%" : "");
 }
 
@@ -56,7 +56,7 @@ public:
             (void)m_bericht.GetHeadLine(zeile, col, text);
             felder += (col ? ";" : "") + Kopfzelle(text);
             if (!m_kommentare || col < texte) continue;
-            const auto& spalte = m_spalten[static_cast<std::size_t>(col - texte)].bereit.spalte;
+            const auto& spalte = m_spalten[static_cast<std::size_t>(col - texte)].bereit->spalte;
             felder += zeile == erste && m_kommentare->IsKommentierbar(spalte) ? ";Notiz" : ";";
         }
         return felder;
@@ -64,22 +64,24 @@ public:
 
     PtString Daten(Zeile& zeile) const {
         PtString felder, text;
-        for (std::int32_t col = 0; zeile.GetWert(col, text).Ok(); ++col)
-            felder += (col ? ";" : "") + Textzelle(text);
-        auto zelle = zeile.Zellen().begin();
-        for (const Wertspalte& spalte : m_spalten) {
-            felder +=
-                ";" + (m_englisch ? Wertzelle(*zelle, NumberForm::English, 2)
-                                  : Wertzelle(*zelle, NumberForm::File, spalte.bereit.spalte.nachkomma));
-            if (m_kommentare)
-                felder +=
-                    ";" + Textfeld(m_kommentare->Text(zeile.kst, spalte.ZeileFuer(zeile), spalte.bereit));
-            ++zelle;
+        std::int32_t col = 0;
+        for (; zeile.GetWert(col, text).Ok(); ++col) felder += (col ? ";" : "") + Textzelle(text);
+        const std::span<const Zeile::Zelle> zellen = zeile.Zellen();
+        for (std::size_t i = 0; i < zellen.size(); ++i) {
+            felder += ";" + Wert(zeile, zellen[i], col++);
+            if (m_kommentare) felder += ";" + Textfeld(m_kommentare->Text(m_bericht.AdresseOf(zeile, i)));
         }
         return felder;
     }
 
 private:
+    PtString Wert(const Zeile& zeile, const Zeile::Zelle& zelle, std::int32_t col) const {
+        if (m_englisch) return Wertzelle(zelle, NumberForm::English, 2);
+        std::int32_t breite = 0, dezimalen = 0, stil = 0;
+        m_bericht.GetSpaltenFormatEx(zeile, col, breite, dezimalen, stil);
+        return Wertzelle(zelle, NumberForm::File, dezimalen);
+    }
+
     TKostFlexReportDescr& m_bericht;
     const std::vector<Wertspalte>& m_spalten;
     Berichtskommentare* m_kommentare;
@@ -97,12 +99,12 @@ Status TKostFlexReportDescr::WriteFile(const Path& datei) {
     (void)GetUeberschrift(titel);
     if (InSimulation(alternative)) titel += " (" + alternative + ")";
     ausgabe.Line(Textfeld(titel));
-    const bool uebersicht = m_nTyp >= Kostenartenuebersicht && m_nTyp <= Liquiditaetsvorschau;
-    ausgabe.Line(uebersicht ? Textfeld(m_zweiterTitel) : PtString());
+    const Berichtsmerkmale& merkmale = MerkmaleOf(m_nTyp);
+    ausgabe.Line(merkmale.uebersicht ? Textfeld(m_zweiterTitel) : PtString());
 
     bool fremdsprachig = false;
     m_kreis.GetProject()->GetSprachProps(0, fremdsprachig);
-    const bool mitKommentaren = m_mitKommentaren && !uebersicht && m_nTyp != Bereichsvergleich;
+    const bool mitKommentaren = m_mitKommentaren && merkmale.notizen;
     const Felder felder(*this, m_spalten, mitKommentaren ? &m_kommentare : nullptr,
                         fremdsprachig && m_sprache == 0);
     // Lines of a group begin with its number and name.
@@ -113,7 +115,7 @@ Status TKostFlexReportDescr::WriteFile(const Path& datei) {
     for (const Ref<Zeile>& zeile : m_zeilen) {
         if (zeile->IsGruppenkopf()) {
             const std::uint32_t nummer = zeile->GetNummer();
-            gruppe = (nummer ? PtString(nummer) : " ") + ";" + Textzelle(zeile->bezeichnung) + ";";
+            gruppe = (nummer ? PtString(nummer) : " ") + ";" + Textzelle(zeile->GetBezeichnung()) + ";";
         } else if (!zeile->IsHide() && !zeile->IsEmpty() && !zeile->IsChangePage()) {
             ausgabe.Line(gruppe + felder.Daten(*zeile));
         }

@@ -19,31 +19,29 @@ bool IstSumme(const TKostSpaltenSchema::sSpalte& spalte, bool kompakt) {
 
 std::int32_t TKostFlexReportDescr::GetBelege(const Zeile& zeile, std::int32_t wertspalte,
                                              TKostBelegContainer& belege, double konto) {
-    if (!HatBelege() || wertspalte < 0 || wertspalte >= AnzahlWertspalten()) return -1;
-    const Wertspalte& wie = m_spalten[static_cast<std::size_t>(wertspalte)];
+    if (!HatBelege() || !zeile.HatAdresse() || wertspalte < 0 || wertspalte >= AnzahlWertspalten()) return -1;
+    const Zelladresse wo = AdresseOf(zeile, static_cast<std::size_t>(wertspalte));
     const bool kompakt = m_kreis.GetProject()->IsCompact();
-    if (!IstSumme(wie.bereit.spalte, kompakt)) return -1;
+    if (!wo.spalte || !IstSumme(wo.spalte->spalte, kompakt)) return -1;
     TKostSpaltenSchema::sSpalte spalte; // in full, also where the report shows thousands
-    spalte.op[0] = wie.bereit.spalte.op[0];
+    spalte.op[0] = wo.spalte->spalte.op[0];
     spalte.op[0].alternative = TKostSpaltenSchema::Operand::EigeneAlternative;
     spalte.nachkomma = 2;
-    const std::uint32_t nummer = wie.ZeileFuer(zeile);
     Ref<TKostZeile> reihe;
-    (void)m_kreis.GetZeile(reihe.Out(), static_cast<std::int32_t>(nummer));
+    (void)m_kreis.GetZeile(reihe.Out(), static_cast<std::int32_t>(wo.zeile));
     const bool mengen = spalte.op[0].betrag == BetragMenge || (reihe && reihe->IsStatistik());
 
     Belegfrage frage;
     frage.art = mengen ? Belegfrage::NurMengen : Belegfrage::OhneMengen;
     frage.konto = konto;
     (void)m_calc.CalcAuswZeitraum(spalte.op[0], frage.von, frage.bis, true);
-    if (const Status found = m_kreis.GetAllBelege(zeile.kst, nummer, frage, belege); !found.Ok())
-        return found;
+    if (const Status found = m_kreis.GetAllBelege(wo.kst, wo.zeile, frage, belege); !found.Ok()) return found;
     belege.von = frage.von;
     belege.bis = frage.bis;
 
     const auto wert = [&](std::int32_t wertart) {
         spalte.op[0].wertart = wertart;
-        return m_calc.CalcSpalte(spalte, m_simulation, nummer, zeile.kst).wert;
+        return m_calc.CalcSpalte(spalte, wo.Alternative(), wo.zeile, wo.kst).wert;
     };
     belege.bezugswert = wert(Wertart::Plan);
     belege.RechneSaldo();

@@ -8,75 +8,28 @@ namespace {
 
 using Zeile = TKostFlexReportLine;
 
-// How a kind of report draws its lines.
-struct Grafikart {
-    bool serieJeZeile = false; // instead of one for each column
-    bool blockweise = false;   // only what was read since the chart before
-    bool mitNummer = false;
-    bool ganzerName = false;
-};
-
-std::optional<Grafikart> GrafikartOf(std::int32_t berichtsart) {
-    switch (berichtsart) {
-    case Kostenstellenliste:
-        return Grafikart{.blockweise = true};
-    case Kostenartenliste:
-    case KostenartenlisteKategorien:
-        return Grafikart{.blockweise = true, .mitNummer = true};
-    case Kostenartenuebersicht:
-    case KostenartenuebersichtKategorien:
-        return Grafikart{.mitNummer = true};
-    case Kostenstellenuebersicht:
-    case KostenstellenuebersichtMitKonten:
-    case KostenstellenuebersichtKategorien:
-        return Grafikart{.serieJeZeile = true};
-    case Abweichungsanalyse:
-    case Planungsdokument:
-    case AdHocAuswertung:
-    case Istwertedokument:
-        return Grafikart{.serieJeZeile = true, .ganzerName = true};
-    default:
-        return std::nullopt;
-    }
-}
-
 PtString Kurzname(const Zeile& zeile, TKostKreis& kreis, std::int32_t sprache) {
-    const PtString kurz = zeile.zeile ? kreis.GetZeilenBezeichnung(zeile.zeile, true, sprache)
-                                      : kreis.GetStellenBezeichnung(zeile.kst, true, sprache);
-    return kurz.IsEmpty() ? zeile.bezeichnung : kurz;
+    const PtString kurz = zeile.IsStelle() ? kreis.GetStellenBezeichnung(zeile.nummer, true, sprache)
+                                           : kreis.GetZeilenBezeichnung(zeile.nummer, true, sprache);
+    return kurz.IsEmpty() ? zeile.GetBezeichnung() : kurz;
 }
 
 } // namespace
 
 std::int32_t TKostFlexReportDescr::GetGraphicCol(std::int32_t col, PtString& name) const {
-    const std::int32_t wertspalte = col - (m_mitNummern ? 2 : 1);
+    const std::int32_t wertspalte = col - static_cast<std::int32_t>(Textspalten().size());
     const bool vorhanden = wertspalte >= 0 && wertspalte < AnzahlWertspalten();
     name = vorhanden ? m_spalten[static_cast<std::size_t>(wertspalte)].grafik : PtString();
     return !name.IsEmpty();
 }
 
-bool TKostFlexReportDescr::IsNetChart() const {
-    switch (m_nTyp) {
-    case Prognosebericht:
-    case Liquiditaetsvorschau:
-    case Zielerreichung:
-    case RollierenderForecast:
-    case Prognosevergleich:
-    case Prognosemix:
-        return true;
-    default:
-        return GrafikartOf(m_nTyp) && m_nTyp != Planungsdokument && m_nTyp != Istwertedokument;
-    }
-}
-
 void TKostFlexReportDescr::RefreshGraphicList(TGraphList& liste, GraphTypeInfo art) {
-    const std::optional<Grafikart> wie = GrafikartOf(m_nTyp);
+    const std::optional<Grafikart>& wie = MerkmaleOf(m_nTyp).grafik;
     if (!wie) return;
     std::vector<const Wertspalte*> spalten;
-    for (const Wertspalte& spalte : m_spalten)
-        if (!spalte.grafik.IsEmpty()) spalten.push_back(&spalte);
-    // As a pie: one column, with a slice for each line.
-    const bool nurErste = art == GraphTypeInfo::LegendPerLine && m_nTyp == Kostenstellenliste;
+    for (std::int32_t col = GetAnzahlTextSpalten(); const Wertspalte& spalte : m_spalten)
+        if (PtString name; GetGraphicCol(col++, name)) spalten.push_back(&spalte);
+    const bool nurErste = art == GraphTypeInfo::LegendPerLine && wie->alsKuchen;
     if (nurErste && !spalten.empty()) spalten.resize(1);
     if (spalten.empty()) return;
 
@@ -86,7 +39,7 @@ void TKostFlexReportDescr::RefreshGraphicList(TGraphList& liste, GraphTypeInfo a
     for (std::int32_t i = wie->blockweise ? m_grafikAb : 0; i < bis; ++i) {
         const Zeile& zeile = *m_zeilen[static_cast<std::size_t>(i)];
         if (zeile.nummer == 0 || !(zeile.format & TKostLayoutSchema::Grafik)) continue;
-        PtString name = wie->ganzerName ? zeile.bezeichnung : Kurzname(zeile, m_kreis, m_sprache);
+        PtString name = wie->ganzerName ? zeile.GetBezeichnung() : Kurzname(zeile, m_kreis, m_sprache);
         if (wie->mitNummer) name = PtString(zeile.GetNummer()) + " " + name;
         if (wie->serieJeZeile || nurErste) liste.SetLegend(nr, name);
         for (std::int32_t s = 0; s < std::ssize(spalten); ++s) {

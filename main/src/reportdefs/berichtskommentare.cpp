@@ -23,25 +23,24 @@ const std::vector<KommentarKoAPeriode>& Berichtskommentare::AlleOf(std::uint32_t
     return alle;
 }
 
-const KommentarKoAPeriode* Berichtskommentare::Find(std::uint32_t kst, std::uint32_t zeile,
-                                                    const TKostSpaltenCalc::Spalte& spalte) {
-    const TKostSpaltenCalc::Frage& frage = spalte.frage[0];
-    if (!IsKommentierbar(spalte.spalte) || !frage.erlaubt) return nullptr;
+const KommentarKoAPeriode* Berichtskommentare::Find(const Zelladresse& wo) {
+    if (!wo.spalte || !IsKommentierbar(wo.spalte->spalte) || !wo.spalte->frage[0].erlaubt) return nullptr;
     constexpr std::int32_t istwerte = -1;
-    const std::int32_t gesucht = m_calc.EqualsIPS(spalte.spalte, Wertart::Ist) ? istwerte : frage.alternative;
-    const PtDate monat = m_calc.GetSpaltenmonat(spalte.spalte.op[0]).Monat();
-    const std::vector<KommentarKoAPeriode>& alle = AlleOf(kst);
+    const std::int32_t gesucht =
+        m_calc.EqualsIPS(wo.spalte->spalte, Wertart::Ist) ? istwerte : wo.Alternative();
+    const PtDate monat = m_calc.GetSpaltenmonat(wo.spalte->spalte.op[0]).Monat();
+    const std::vector<KommentarKoAPeriode>& alle = AlleOf(wo.kst);
     const auto gefunden = std::ranges::find_if(alle, [&](const KommentarKoAPeriode& kommentar) {
-        return kommentar.koa == zeile && kommentar.simulation == gesucht && kommentar.datum.Monat() == monat;
+        return kommentar.koa == wo.zeile && kommentar.simulation == gesucht &&
+               kommentar.datum.Monat() == monat;
     });
     return gefunden == alle.end() ? nullptr : &*gefunden;
 }
 
-PtString Berichtskommentare::Text(std::uint32_t kst, std::uint32_t zeile,
-                                  const TKostSpaltenCalc::Spalte& spalte) {
+PtString Berichtskommentare::Text(const Zelladresse& wo) {
     PtString text;
-    if (const KommentarKoAPeriode* const stelle = Find(kst, zeile, spalte))
-        (void)TKostKommentare(m_kreis, kst, spalte.frage[0].wj.Get())
+    if (const KommentarKoAPeriode* const stelle = Find(wo))
+        (void)TKostKommentare(m_kreis, wo.kst, wo.spalte->frage[0].wj.Get())
             .GetKommentar(text, stelle->koa, stelle->periode, stelle->simulation);
     return text;
 }
@@ -50,18 +49,18 @@ PtString Berichtskommentare::Text(std::uint32_t kst, std::uint32_t zeile,
 
 bool TKostFlexReportDescr::IsWithComment(std::int32_t wertspalte) const {
     if (wertspalte < 0 || wertspalte >= AnzahlWertspalten()) return false;
-    const auto& spalte = m_spalten[static_cast<std::size_t>(wertspalte)].bereit.spalte;
+    const auto& spalte = m_spalten[static_cast<std::size_t>(wertspalte)].bereit->spalte;
     return m_kommentare.IsKommentierbar(spalte) && m_calc.EqualsIPS(spalte, Wertart::Ist);
 }
 
 // Comments on plans are marked in print only.
 void TKostFlexReportDescr::MarkiereKommentare(Zeile& zeile) {
-    auto zelle = zeile.Zellen().begin();
-    for (const Wertspalte& spalte : m_spalten) {
+    const std::span<Zeile::Zelle> zellen = zeile.Zellen();
+    for (std::size_t i = 0; i < zellen.size(); ++i) {
+        const Zelladresse wo = AdresseOf(zeile, i);
         const bool gezeigt =
-            m_druck == vxPrintMod::Print || m_calc.EqualsIPS(spalte.bereit.spalte, Wertart::Ist);
-        (zelle++)->kommentar =
-            gezeigt && m_kommentare.Find(zeile.kst, spalte.ZeileFuer(zeile), spalte.bereit);
+            m_druck == vxPrintMod::Print || (wo.spalte && m_calc.EqualsIPS(wo.spalte->spalte, Wertart::Ist));
+        zellen[i].kommentar = gezeigt && m_kommentare.Find(wo);
     }
 }
 
@@ -69,18 +68,17 @@ void TKostFlexReportDescr::KommentareGeaendert(std::uint32_t kst) {
     m_kommentare.Vergiss(kst);
     if (!m_mitKommentaren) return;
     for (const Ref<Zeile>& zeile : m_zeilen)
-        if (zeile->kst == kst) MarkiereKommentare(*zeile);
+        if (zeile->HatAdresse() && (zeile->kst == kst || zeile->kst == 0)) MarkiereKommentare(*zeile);
 }
 
 std::vector<TKostFlexReportDescr::Zellkommentar> TKostFlexReportDescr::GetReportCommentList() {
     std::vector<Zellkommentar> kommentare;
     for (const Ref<Zeile>& zeile : Zeilen()) {
-        auto zelle = zeile->Zellen().begin();
-        for (const Wertspalte& spalte : m_spalten) {
-            if (!(zelle++)->kommentar) continue;
-            if (const auto* const stelle =
-                    m_kommentare.Find(zeile->kst, spalte.ZeileFuer(*zeile), spalte.bereit))
-                kommentare.push_back({zeile->kst, *stelle});
+        const std::span<const Zeile::Zelle> zellen = zeile->Zellen();
+        for (std::size_t i = 0; i < zellen.size(); ++i) {
+            if (!zellen[i].kommentar) continue;
+            const Zelladresse wo = AdresseOf(*zeile, i);
+            if (const auto* const stelle = m_kommentare.Find(wo)) kommentare.push_back({wo.kst, *stelle});
         }
     }
     std::ranges::sort(kommentare, {}, [](const Zellkommentar& kommentar) {

@@ -1,6 +1,7 @@
 #include "reportdefs/berichtszeile.h"
 
 #include "costcentres/kostenstelle.h"
+#include "project/kostkreis.h"
 #include "reportdefs/flexreport.h"
 #include "utilbox/rounding.h"
 
@@ -8,7 +9,7 @@
 
 TKostFlexReportLine::TKostFlexReportLine(TKostFlexReportDescr& report)
     : TFlexReportLine(&report)
-    , m_zellen(report.NeueZellen()) {}
+    , m_zellen(static_cast<std::size_t>(report.AnzahlWertspalten())) {}
 
 TKostFlexReportDescr* TKostFlexReportLine::Bericht() const {
     return static_cast<TKostFlexReportDescr*>(Report());
@@ -19,9 +20,24 @@ bool TKostFlexReportLine::Hat(std::uint32_t bit) const {
 }
 
 std::uint32_t TKostFlexReportLine::GetNummer() const {
-    if (format & 0xF000) return nummer >= TKostStelleExt::Gesamt ? 0 : nummer;
+    if (IsStelle()) return nummer >= TKostStelleExt::Gesamt ? 0 : nummer;
     constexpr std::uint32_t letzteAchtStellen = 100'000'000; // rows of other kinds add to them
-    return seite & OhneWerte ? 0 : nummer % letzteAchtStellen;
+    return seite & OhneNummer ? 0 : nummer % letzteAchtStellen;
+}
+
+// Hundreds of thousands of lines show the same few names, so they are looked up when somebody reads them.
+PtString TKostFlexReportLine::GetBezeichnung() const {
+    const TKostFlexReportDescr* const bericht = Bericht();
+    if (!bezeichnung.IsEmpty() || !bericht) return bezeichnung;
+    if (IsStelle()) return bericht->m_kreis.GetStellenBezeichnung(nummer, false, bericht->m_sprache);
+    return IsReihe() ? bericht->m_kreis.GetZeilenBezeichnung(nummer, false, bericht->m_sprache) : PtString();
+}
+
+PtString TKostFlexReportLine::GetVerantwortlicher() const {
+    Ref<TKostStelle> stelle;
+    if (Bericht() && IsStelle())
+        (void)Bericht()->m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer));
+    return stelle ? stelle->GetVerantwortlicher() : PtString();
 }
 
 std::int32_t TKostFlexReportLine::IsHide() {
@@ -29,29 +45,47 @@ std::int32_t TKostFlexReportLine::IsHide() {
     if (!bericht) return 0;
     if (IsGruppenkopf()) return bericht->IsSeiteJeGruppe(); // it is the second title then
     const bool gefaltet = (format & Mitglied) && (format & Kopf);
-    if (gefaltet && bericht->GetPrintMod() != vxPrintMod::Screen) return 1;
+    const bool gedruckt = bericht->GetPrintMod() != vxPrintMod::Screen;
+    if (gefaltet && gedruckt) return 1;
+    if (nummer == 0 && seite & NurGedruckt) return !gedruckt;
     if (nummer == 0 || seite || (format & Immer) || !bericht->IsNoemptyLines()) return 0;
-    return std::ranges::all_of(Zellen(),
-                               [](const Zelle& zelle) { return !zelle.HasWert() || IsNull(zelle.wert); });
+    return !HatWerte();
+}
+
+bool TKostFlexReportLine::HatWerte() const {
+    return std::ranges::any_of(Zellen(),
+                               [](const Zelle& zelle) { return zelle.HasWert() && !IsNull(zelle.wert); });
 }
 
 std::int32_t TKostFlexReportLine::IsChangePage() {
     if (nummer) return 0;
     return (format & TKostLayoutSchema::Seitenvorschub) ||
-           (Bericht() && Bericht()->IsSeiteJeGruppe() && !(seite & OhneWerte));
+           (Bericht() && Bericht()->IsSeiteJeGruppe() && !(seite & OhneNummer));
 }
 
 Status TKostFlexReportLine::GetWert(std::int32_t col, PtString& text) {
+    using Textspalte = TKostFlexReportDescr::Textspalte;
     text = {};
-    TKostFlexReportDescr* const bericht = Bericht();
-    const std::int32_t texte = bericht ? bericht->GetAnzahlTextSpalten() : 0;
-    if (col < 0 || col >= texte) return Status::Failed;
-    const bool nummernspalte = texte == 2 && col == 0 && !IsNoSplit();
-    if (!nummernspalte)
-        text = bezeichnung;
-    else if (const std::uint32_t nr = GetNummer())
-        text = nr;
+    const TKostFlexReportDescr* const bericht = Bericht();
+    const auto spalten = bericht ? bericht->Textspalten() : std::span<const Textspalte>();
+    if (col < 0 || col >= std::ssize(spalten)) return Status::Failed;
+    switch (IsNoSplit() ? Textspalte::Bezeichnung : spalten[static_cast<std::size_t>(col)].inhalt) {
+    case Textspalte::Nummer:
+        if (const std::uint32_t nr = GetNummer()) text = nr;
+        break;
+    case Textspalte::Bezeichnung:
+        text = GetBezeichnung();
+        break;
+    case Textspalte::Verantwortlicher:
+        text = GetVerantwortlicher();
+        break;
+    }
     return Status::Done;
+}
+
+std::int32_t TKostFlexReportLine::GetColorSpalte(std::int32_t col) const {
+    const Zelle* const zelle = Wertzelle(col);
+    return zelle ? static_cast<std::int32_t>(static_cast<std::uint32_t>(zelle->status) & Zelle::Farbe) : 0;
 }
 
 const TKostFlexReportLine::Zelle* TKostFlexReportLine::Wertzelle(std::int32_t col) const {

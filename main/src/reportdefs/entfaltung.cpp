@@ -37,14 +37,6 @@ std::vector<Ref<TKostStelle>> NachNummer(std::vector<Ref<TKostStelle>> stellen) 
     return stellen;
 }
 
-bool IsSchnellerfassung(std::int32_t berichtsart) {
-    for (const std::int32_t art :
-         {SchnellerfassungKStIst, SchnellerfassungKoAIst, SchnellerfassungKStPlan, SchnellerfassungKoAPlan,
-          SchnellerfassungKStStatistik, SchnellerfassungKoAStatistik})
-        if (berichtsart == art) return true;
-    return false;
-}
-
 } // namespace
 
 Status TKostLayoutSchema::Initialize(std::int32_t berichtsart, const PtDate& von, const PtDate& bis) {
@@ -84,11 +76,7 @@ sListInfo TKostLayoutSchema::ZeilenInfo(const TKostZeile& zeile, const Eintrag& 
 }
 
 void TKostLayoutSchema::EntfalteZeilen(std::int32_t berichtsart) {
-    const auto zeigt = [&](std::int32_t art) {
-        if (berichtsart == Kostenartenliste) return art != TKostZeile::Text;
-        if (berichtsart == Zielerreichung) return art < TKostZeile::Umlage;
-        return true;
-    };
+    const std::int32_t arten = MerkmaleOf(berichtsart).zeilenarten;
     if (m_nummer < ErstesEingebautes) {
         for (const Eintrag& eintrag : Eintraege()) {
             Ref<TKostZeile> zeile;
@@ -97,7 +85,7 @@ void TKostLayoutSchema::EntfalteZeilen(std::int32_t berichtsart) {
                 if (!m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(eintrag.nummer)).Ok()) continue;
                 info = ZeilenInfo(*zeile, eintrag);
             }
-            if (zeigt(info.attribut)) m_liste.push_back(info);
+            if (1 << info.attribut & arten) m_liste.push_back(info);
         }
         return;
     }
@@ -212,14 +200,14 @@ void TKostLayoutSchema::EntfalteStandard(std::int32_t berichtsart) {
         return;
     }
     EntfalteAlle(m_nummer != AlleUngefiltert);
+    const Berichtsmerkmale::Gesamtzeile wo = MerkmaleOf(berichtsart).gesamt;
     Ref<TKostStelle> gesamt;
     if (m_nummer == GesamtZuerst || m_nummer == GesamtZuletzt)
         gesamt = GesamtDerListe();
-    else if (m_nummer < ersteOhneSumme && !IsSchnellerfassung(berichtsart))
+    else if (m_nummer < ersteOhneSumme && wo != Berichtsmerkmale::OhneGesamt)
         gesamt = Gesamtzeile(GetKStSelection());
     if (!gesamt || (m_nummer < ersteOhneSumme && !CanAddKSt(*gesamt, 0))) return;
-    const bool unten = m_nummer == GesamtZuletzt || berichtsart == Kostenartenliste ||
-                       berichtsart == Kostenartenuebersicht || berichtsart == Zielerreichung;
+    const bool unten = m_nummer == GesamtZuletzt || wo == Berichtsmerkmale::Unten;
     m_liste.insert(unten && m_nummer != GesamtZuerst ? m_liste.end() : m_liste.begin(),
                    StellenInfo(*gesamt, {}));
 }

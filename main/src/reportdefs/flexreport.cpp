@@ -1,6 +1,6 @@
 #include "reportdefs/flexreport.h"
 
-#include "costcentres/kostenstelle.h"
+#include "costcentres/stellenverwaltung.h"
 #include "fwcore/monatjahr.h"
 #include "fwcore/qzmanager.h"
 #include "fwcore/waehrung.h"
@@ -14,15 +14,17 @@
 
 namespace {
 
+using sListInfo = TKostLayoutSchema::sListInfo;
 using sSpalte = TKostSpaltenSchema::sSpalte;
 using Zelle = TKostFlexReportLine::Zelle;
 
 constexpr std::int32_t sichtbareSchritte = 60;
 
-// Settings of the unit itself stand under these numbers.
-bool HatEinstellungen(std::int32_t berichtsart) {
-    constexpr std::int32_t planschluessel = 28, kategorien = 34, autohandel = 40;
-    return berichtsart != planschluessel && berichtsart != kategorien && berichtsart != autohandel;
+// In headings of a limited width.
+PtString Gekuerzt(const PtString& text, std::int32_t breite) {
+    if (breite < 2 || text.Length() < breite) return text;
+    const PtString kurz = text.Left(breite - 2);
+    return kurz.EndsWith(".") ? kurz : kurz + ".";
 }
 
 std::int32_t Zellstatus(const Zellwert& zelle) {
@@ -77,54 +79,90 @@ PtString TKostFlexReportDescr::Uebersetzt(const char* text) const {
     return m_kreis.GetProject()->GetTranslation(text, m_sprache);
 }
 
+PtString TKostFlexReportDescr::MitMonat(const PtString& was) const {
+    const PtDate& datum = m_calc.GetDatum();
+    return was + " " + Uebersetzt("per") + " " + datum.m_bMonat + "." + datum.m_sJahr;
+}
+
 // --- building
 
 void TKostFlexReportDescr::Leere() {
     for (const Ref<Zeile>& zeile : m_zeilen) zeile->LeaveReport();
     m_zeilen.clear();
-    m_zellen.clear();
-    m_freieZellen = {};
     m_spalten.clear();
     m_kommentare.Vergiss();
     m_reihen.clear();
+    m_letzteReihe = nullptr;
+    m_offenerBereich = false;
     m_schritte = m_schritt = 0;
     m_stelleImBericht = -1;
     m_grafikAb = 0;
     m_zweiterTitel = {};
 }
 
-std::span<Zelle> TKostFlexReportDescr::NeueZellen() {
-    constexpr std::size_t aufVorrat = 4096;
-    const std::size_t anzahl = m_spalten.size();
-    if (m_freieZellen.size() < anzahl) {
-        const std::size_t neue = std::max(anzahl, aufVorrat);
-        m_freieZellen = {m_zellen.emplace_back(std::make_unique<Zelle[]>(neue)).get(), neue};
-    }
-    const std::span<Zelle> zellen = m_freieZellen.first(anzahl);
-    m_freieZellen = m_freieZellen.subspan(anzahl);
-    return zellen;
+const TKostLayoutSchema* TKostFlexReportDescr::Zeilenquelle() const {
+    return m_auswertung ? m_auswertung->Zeilen() : nullptr;
+}
+const TKostLayoutSchema* TKostFlexReportDescr::Stellenquelle() const {
+    return m_auswertung ? m_auswertung->Stellen() : nullptr;
+}
+const TKostSpaltenSchema* TKostFlexReportDescr::Spaltenquelle() const {
+    return m_eigeneSpalten ? m_eigeneSpalten.Get() : m_auswertung ? m_auswertung->Spalten() : nullptr;
 }
 
-Status TKostFlexReportDescr::EntfalteSchemen() {
-    m_zeilenschema.Clear();
-    m_stellenschema.Clear();
-    m_spaltenschema.Clear();
-    if (!m_auswertung || !m_auswertung->Spalten() || !m_auswertung->Zeilen()) return Status::Failed;
-    m_spaltenschema = m_auswertung->Spalten()->Kopie();
-    m_zeilenschema = m_auswertung->Zeilen()->Kopie();
-    (void)m_zeilenschema->Initialize(m_nTyp, PtDate(0), PtDate(0));
+Status TKostFlexReportDescr::EntfalteQuellen() {
+    const TKostSpaltenSchema* const spalten = Spaltenquelle();
+    const TKostLayoutSchema *const zeilen = Zeilenquelle(), *const stellen = Stellenquelle();
+    m_spaltenschema = spalten ? spalten->Kopie() : nullptr;
+    m_zeilenschema = zeilen ? zeilen->Kopie() : nullptr;
+    m_stellenschema = stellen ? stellen->Kopie() : nullptr;
+    m_reihenliste.clear();
+    m_stellenliste.clear();
+    if (!spalten || !(zeilen || m_zeile) || !(stellen || m_stelle)) return Status::Failed;
+    if (m_stelle && !DarfSehen(*m_stelle)) return Status::Failed;
+    for (std::int32_t i = 0; m_mitCent && i < std::ssize(m_spaltenschema->Spalten()); ++i)
+        (void)m_spaltenschema->ChangeSpalte(i, [](sSpalte& spalte) { spalte.nachkomma = 2; });
+
+    Status expanded;
+    if (m_zeile) {
+        sListInfo& info = m_reihenliste.emplace_back();
+        info.nummer = m_zeile->GetNummer();
+        info.attribut = m_zeile->GetType();
+    } else {
+        expanded = m_zeilenschema->Initialize(m_nTyp, PtDate(0), PtDate(0));
+        m_reihenliste = m_zeilenschema->GetListIncl();
+    }
     PtDate von(0), bis(0);
     (void)m_calc.CalcDateMinMaxAw(m_spaltenschema->Spalten(), von, bis);
-    if (m_auswertung->Stellen()) m_stellenschema = m_auswertung->Stellen()->Kopie();
-    if (FesteStelle()) return Status::Done;
-    return m_stellenschema ? m_stellenschema->Initialize(m_nTyp, von, bis) : Status(Status::Failed);
+    if (m_stelle) {
+        sListInfo& info = m_stellenliste.emplace_back();
+        info.nummer = m_stelle->GetNummer();
+        info.attribut = m_stelle->IsBereich();
+    } else if (expanded.Ok()) {
+        expanded = m_stellenschema->Initialize(m_nTyp, von, bis);
+        m_stellenliste = m_stellenschema->GetListIncl();
+    }
+    constexpr std::uint32_t anders = TKostLayoutSchema::AddParentBefore | TKostLayoutSchema::WithoutRange;
+    m_faltbar =
+        IsGegliedert() && m_stellenschema->GetKStSelection() == 0 && !m_stellenschema->ContainsItems(anders);
+    return expanded;
+}
+
+std::vector<sListInfo> TKostFlexReportDescr::GezeigteStellen() const {
+    std::vector<sListInfo> stellen = m_stellenliste;
+    if (m_druck == vxPrintMod::ReportFile)
+        std::erase_if(stellen, [](const sListInfo& stelle) {
+            return !stelle.IsBereich() && stelle.flags & TKostLayoutSchema::Detailed &&
+                   !(stelle.flags & TKostLayoutSchema::Expanded);
+        });
+    return stellen;
 }
 
 Status TKostFlexReportDescr::Init() {
     Leere();
-    if (const Status expanded = EntfalteSchemen(); !expanded.Ok()) return expanded;
+    if (const Status expanded = EntfalteQuellen(); !expanded.Ok()) return expanded;
     for (const sSpalte& spalte : m_spaltenschema->Spalten()) m_spalten.push_back(MakeWertspalte(spalte));
-    if (!FesteStelle()) SetShowNumbers(m_spaltenschema->IsNrSpalte());
+    if (!m_zeile && !m_stelle) SetShowNumbers(m_spaltenschema->IsNrSpalte());
     if (const Status built = BaueSpalten(); !built.Ok()) return built;
     m_kopfzeilen = 2;
     for (const Wertspalte& spalte : m_spalten)
@@ -147,14 +185,13 @@ Status TKostFlexReportDescr::DeInit() {
     return Status::Done;
 }
 
-TKostFlexReportDescr::Wertspalte TKostFlexReportDescr::MakeWertspalte(const sSpalte& spalte,
-                                                                      std::uint32_t zeile) const {
-    Wertspalte neu{m_calc.Bereite(spalte, m_simulation), m_calc.CalcSpUeb(spalte, m_sprache), zeile};
+TKostFlexReportDescr::Wertspalte TKostFlexReportDescr::MakeWertspalte(const sSpalte& spalte) const {
+    Wertspalte neu{Bereite(spalte), m_calc.CalcSpUeb(spalte, m_sprache)};
     if (spalte.grafik) neu.grafik = neu.ueberschrift.zeilen[0] + " " + neu.ueberschrift.zeilen[1];
     return neu;
 }
 
-std::int32_t TKostFlexReportDescr::Stellen(const sSpalte& spalte) {
+std::int32_t TKostFlexReportDescr::Vorkommastellen(const sSpalte& spalte) {
     const bool mitVorzeichen = spalte.art == ArtIstAbweichung || spalte.art == ArtZeilenProzent ||
                                spalte.art == ArtGesamtProzent || spalte.art == ArtProzent ||
                                spalte.art == ArtAbweichung || spalte.art == ArtZweiteZeile;
@@ -162,36 +199,116 @@ std::int32_t TKostFlexReportDescr::Stellen(const sSpalte& spalte) {
 }
 
 std::int32_t TKostFlexReportDescr::Breite(const sSpalte& spalte) {
-    const std::int32_t stellen = Stellen(spalte);
+    const std::int32_t stellen = Vorkommastellen(spalte);
     return stellen == 0 || spalte.art == ArtLeer ? stellen : stellen + ((stellen - 1) / 3 + 1) / 2;
 }
 
-// Asked once for each row of the report.
-const TKostSpaltenCalc::Reihe& TKostFlexReportDescr::ReiheOf(std::uint32_t nummer) {
+const TKostSpaltenCalc::Reihe& TKostFlexReportDescr::FindReihe(std::uint32_t nummer) {
     const auto [reihe, neu] = m_reihen.try_emplace(nummer);
     if (neu) reihe->second = m_calc.BereiteZeile(nummer);
     return reihe->second;
 }
 
-void TKostFlexReportDescr::CalcLine(Zeile& zeile) {
-    if (m_nurStruktur || zeile.seite & Zeile::OhneWerte) return;
-    m_calc.BeginneZeile();
-    const TKostSpaltenCalc::Reihe& eigene = ReiheOf(zeile.zeile);
-    auto naechste = zeile.Zellen().begin();
-    for (const Wertspalte& spalte : m_spalten) {
-        const TKostSpaltenCalc::Reihe& reihe = spalte.zeile ? ReiheOf(spalte.zeile) : eigene;
-        const Zellwert wert = m_calc.CalcSpalte(spalte.bereit, reihe, zeile.kst);
-        Zelle& zelle = *naechste++;
-        zelle = {wert.wert, Zellstatus(wert)};
-        // In a document an amount of nothing stays blank.
-        if (m_druck == vxPrintMod::ReportFile && zelle.status == 0 && spalte.bereit.spalte.art == ArtWert &&
-            IsGleich(wert.wert, 0))
-            zelle.status = Zelle::OhneWert;
+Zelladresse TKostFlexReportDescr::AdresseOf(const Zeile& zeile, std::size_t wertspalte) const {
+    const Wertspalte& spalte = m_spalten[wertspalte];
+    return {spalte.bereit.get(), spalte.zeile ? spalte.zeile : zeile.zeile,
+            spalte.kst ? spalte.kst : zeile.kst};
+}
+
+Zelle TKostFlexReportDescr::Zeige(const Zellwert& wert, const Spalte& spalte) const {
+    Zelle zelle{wert.wert, Zellstatus(wert)};
+    // In a document an amount of nothing stays blank.
+    if (m_druck == vxPrintMod::ReportFile && zelle.status == 0 && spalte.spalte.art == ArtWert &&
+        IsGleich(wert.wert, 0))
+        zelle.status = Zelle::OhneWert;
+    return zelle;
+}
+
+Zellwert TKostFlexReportDescr::RechneGenau(const Zelladresse& wo) {
+    constexpr std::uint16_t alleStellen = 15;
+    Spalte genau = *wo.spalte;
+    genau.spalte.nachkomma = alleStellen;
+    return m_calc.CalcSpalte(genau, ReiheOf(wo.zeile), wo.kst);
+}
+
+void TKostFlexReportDescr::RechneZellen(Zeile& zeile) {
+    const std::span<Zelle> zellen = zeile.Zellen();
+    for (std::size_t i = 0; i < zellen.size(); ++i) {
+        Zelladresse wo = AdresseOf(zeile, i);
+        const bool genauer =
+            zeile.format & Zeile::ZweiDezimalen && wo.spalte && wo.spalte->spalte.nachkomma == 0;
+        if (!genauer) {
+            zellen[i] = RechneZelle(wo);
+            continue;
+        }
+        Spalte spalte = *wo.spalte;
+        spalte.spalte.nachkomma = 2;
+        wo.spalte = &spalte;
+        zellen[i] = RechneZelle(wo);
     }
+}
+
+void TKostFlexReportDescr::CalcLine(Zeile& zeile) {
+    if (!zeile.HatAdresse() || (m_nurStruktur && !StrukturBrauchtWerte())) return;
+    m_calc.BeginneZeile();
+    RechneZellen(zeile);
     if (m_mitKommentaren) MarkiereKommentare(zeile);
 }
 
-// --- lines
+// --- lines of cost centres and rows
+
+TKostFlexReportLine& TKostFlexReportDescr::AddStelle(const sListInfo& info) {
+    Zeile& zeile = AddZeile();
+    zeile.nummer = info.nummer;
+    zeile.format = Zeile::Stellenart * (info.IsBereich() ? 2 : 1);
+    return zeile;
+}
+
+TKostFlexReportLine& TKostFlexReportDescr::AddStellenwerte(const sListInfo& info) {
+    Zeile& zeile = AddStelle(info);
+    zeile.kst = info.nummer;
+    if (!m_faltbar || !(info.flags & TKostLayoutSchema::Detailed)) return zeile;
+    const bool offen = info.flags & TKostLayoutSchema::Expanded;
+    zeile.format |= info.IsBereich() ? (offen ? Zeile::Kopf : Zeile::OffenerKopf)
+                                     : Zeile::Mitglied | (offen ? Zeile::OffenerKopf : Zeile::Kopf);
+    return zeile;
+}
+
+TKostFlexReportLine& TKostFlexReportDescr::AddReihenkopf(const sListInfo& info) {
+    Zeile& zeile = AddZeile();
+    zeile.nummer = info.nummer;
+    zeile.format = Zeile::Zeilenart * static_cast<std::uint32_t>(info.attribut + 1);
+    return zeile;
+}
+
+TKostFlexReportLine& TKostFlexReportDescr::AddReihe(const sListInfo& info) {
+    Zeile& zeile = AddReihenkopf(info);
+    zeile.format |= info.format;
+    if (info.nummer) zeile.format &= ~std::uint32_t{TKostLayoutSchema::Seitenvorschub};
+    if (info.attribut != TKostZeile::Ergebnis) {
+        zeile.format |= Zeile::Mitglied;
+        m_offenerBereich = true;
+    } else if (std::exchange(m_offenerBereich, false)) {
+        zeile.format |= info.flags & TKostLayoutSchema::Warnung ? Zeile::OffenerKopf : Zeile::Kopf;
+    }
+    if (info.attribut == TKostZeile::Text)
+        zeile.seite = Zeile::OhneNummer;
+    else
+        zeile.zeile = info.nummer;
+    return zeile;
+}
+
+void TKostFlexReportDescr::AddSeitenwechsel(const sListInfo& info) {
+    if (info.nummer && info.format & TKostLayoutSchema::Seitenvorschub)
+        AddZeile().format = std::uint32_t{Zeile::Mitglied} | TKostLayoutSchema::Seitenvorschub;
+}
+
+void TKostFlexReportDescr::EntferneAb(std::size_t index) {
+    for (std::size_t i = index; i < m_zeilen.size(); ++i) m_zeilen[i]->LeaveReport();
+    m_zeilen.resize(index);
+}
+
+// --- lines as their readers get them
 
 // Whether there is a line at an index, which is built when it is its turn.
 bool TKostFlexReportDescr::BaueBis(std::int32_t index) {
@@ -199,7 +316,7 @@ bool TKostFlexReportDescr::BaueBis(std::int32_t index) {
     return index >= 0 && index < std::ssize(m_zeilen);
 }
 
-const std::vector<Ref<TKostFlexReportLine>>& TKostFlexReportDescr::Zeilen() {
+const TKostFlexReportDescr::Zeilenliste& TKostFlexReportDescr::Zeilen() {
     if (m_schritt == m_schritte) return m_zeilen;
     TProgress progress("Auswertung berechnen", m_schritte - m_schritt, sichtbareSchritte);
     while (m_schritt < m_schritte && progress.Step()) BaueWeiter(m_schritt++);
@@ -211,16 +328,15 @@ Status TKostFlexReportDescr::BaueAlle() {
     return m_schritt < m_schritte ? Status::Stopped : Status::Done;
 }
 
-// A group head becomes the second title where each group has a page. Compact projects leave out the first.
+// A group head becomes the second title where each group has a page. Compact projects have one cost centre,
+// which needs none.
 void TKostFlexReportDescr::SetGruppentitel(std::int32_t index) {
     const Zeile& zeile = *m_zeilen[static_cast<std::size_t>(index)];
     if (!zeile.IsGruppenkopf() || !m_seiteJeGruppe) return;
     m_zweiterTitel = {};
-    if (index == 0 && m_kreis.GetProject()->IsCompact()) return;
-    m_zweiterTitel = PtString(zeile.nummer) + " " + zeile.bezeichnung;
-    Ref<TKostStelle> stelle;
-    if (!m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(zeile.nummer)).Ok()) return;
-    const PtString verantwortlicher = stelle->GetVerantwortlicher();
+    if (index == 0 && zeile.IsStelle() && m_kreis.GetProject()->IsCompact()) return;
+    m_zweiterTitel = PtString(zeile.nummer) + " " + zeile.GetBezeichnung();
+    const PtString verantwortlicher = zeile.GetVerantwortlicher();
     if (!verantwortlicher.IsEmpty()) m_zweiterTitel += " (" + verantwortlicher + ")";
 }
 
@@ -253,7 +369,7 @@ Status TKostFlexReportDescr::GetLineAt(Zeile*& out, std::int32_t index, bool rec
     out = nullptr;
     if (!BaueBis(index)) return Status::Failed;
     const Ref<Zeile>& zeile = m_zeilen[static_cast<std::size_t>(index)];
-    if (rechnen && zeile->kst && !zeile->IsGruppenkopf()) CalcLine(*zeile);
+    if (rechnen) CalcLine(*zeile);
     out = Ref(zeile).Release();
     return Status::Done;
 }
@@ -275,12 +391,20 @@ Status TKostFlexReportDescr::SortPerCol(std::int32_t wertspalte, std::int32_t ri
     const auto before = [&](const Ref<Zeile>& a, const Ref<Zeile>& b) {
         return richtung == 1 ? wert(a) > wert(b) : wert(a) < wert(b);
     };
-    // Between heads, texts and empty lines, which keep their places.
-    const auto fest = [](const Ref<Zeile>& zeile) { return zeile->seite || zeile->nummer == 0; };
+    // Within groups. Texts and the gaps that only print shows keep their places.
+    const auto grenze = [](const Ref<Zeile>& zeile) {
+        return zeile->IsGruppenkopf() || (zeile->nummer == 0 && !(zeile->seite & Zeile::NurGedruckt));
+    };
     for (auto von = m_zeilen.begin(); von != m_zeilen.end();) {
-        const auto bis = std::find_if(von, m_zeilen.end(), fest);
-        std::stable_sort(von, bis, before);
-        von = std::find_if_not(bis, m_zeilen.end(), fest);
+        const auto bis = std::find_if(von, m_zeilen.end(), grenze);
+        std::vector<Ref<Zeile>> sortierte;
+        std::copy_if(von, bis, std::back_inserter(sortierte),
+                     [](const auto& zeile) { return zeile->HatAdresse(); });
+        std::ranges::stable_sort(sortierte, before);
+        auto naechste = sortierte.begin();
+        for (; von != bis; ++von)
+            if ((*von)->HatAdresse()) *von = *naechste++;
+        von = std::find_if_not(bis, m_zeilen.end(), grenze);
     }
     return Status::Done;
 }
@@ -300,45 +424,72 @@ void TKostFlexReportDescr::SetHideRange(std::int32_t index) {
 
 // --- columns
 
+std::span<const TKostFlexReportDescr::Textspalte> TKostFlexReportDescr::Textspalten() const {
+    static constexpr Textspalte mitNummer[] = {{Textspalte::Nummer, 8}, {Textspalte::Bezeichnung, 25}},
+                                ohne[] = {{Textspalte::Bezeichnung, 25, 18}};
+    return m_mitNummern ? std::span<const Textspalte>(mitNummer) : ohne;
+}
+
 void TKostFlexReportDescr::GetSpaltenFormat(std::int32_t col, std::int32_t& breite, std::int32_t& dezimalen,
                                             std::int32_t& stil) {
     constexpr std::int32_t links = 0, rechts = 2, textspalte = -1;
     const bool dokument = m_druck == vxPrintMod::ReportFile;
+    const std::span<const Textspalte> texte = Textspalten();
     breite = dezimalen = 0;
     stil = -1;
     if (col < 0 || col >= GetAnzahlSpalten()) return;
-    if (col < GetAnzahlTextSpalten()) {
-        const bool nummern = m_mitNummern && col == 0;
-        breite = nummern ? 8 : dokument && !m_mitNummern ? 18 : 25;
+    if (col < std::ssize(texte)) {
+        const Textspalte& text = texte[static_cast<std::size_t>(col)];
+        breite = dokument ? text.imDokument : text.breite;
         dezimalen = textspalte;
-        stil = nummern ? rechts : links;
+        stil = text.inhalt == Textspalte::Nummer ? rechts : links;
         return;
     }
-    const sSpalte& spalte = m_spalten[static_cast<std::size_t>(col - GetAnzahlTextSpalten())].bereit.spalte;
-    breite = dokument ? Stellen(spalte) : Breite(spalte);
+    const sSpalte& spalte = m_spalten[static_cast<std::size_t>(col) - texte.size()].bereit->spalte;
+    breite = dokument && !MerkmaleOf(m_nTyp).tausender ? Vorkommastellen(spalte) : Breite(spalte);
     dezimalen = spalte.nachkomma;
     stil = rechts;
+}
+
+void TKostFlexReportDescr::GetSpaltenFormatEx(const Zeile& zeile, std::int32_t col, std::int32_t& breite,
+                                              std::int32_t& dezimalen, std::int32_t& stil) {
+    GetSpaltenFormat(col, breite, dezimalen, stil);
+    if (dezimalen == 0 && zeile.format & Zeile::ZweiDezimalen) dezimalen = 2;
+}
+
+const PtString& TKostFlexReportDescr::Wertspalte::Benenne(std::size_t kopfzeile, const PtString& nummer,
+                                                          const PtString& name, const PtString& kurz) {
+    ueberschrift.zeilen[kopfzeile] = nummer;
+    nummernkopf = static_cast<std::int32_t>(kopfzeile);
+    if (!kurz.IsEmpty()) kurzname = static_cast<std::int32_t>(kopfzeile) + 1;
+    return ueberschrift.zeilen[kopfzeile + 1] = kurz.IsEmpty() ? name : kurz;
 }
 
 Status TKostFlexReportDescr::GetHeadLine(std::int32_t zeile, std::int32_t col, PtString& text) {
     text = {};
     const std::int32_t wertspalte = col - GetAnzahlTextSpalten();
     const std::int32_t eigene = zeile - 4 + m_kopfzeilen;
-    if (wertspalte >= 0 && wertspalte < AnzahlWertspalten() && eigene >= 0 && eigene < 4)
-        text = m_spalten[static_cast<std::size_t>(wertspalte)]
-                   .ueberschrift.zeilen[static_cast<std::size_t>(eigene)];
+    if (wertspalte >= 0 && wertspalte < AnzahlWertspalten() && eigene >= 0 && eigene < 4) {
+        const Wertspalte& spalte = m_spalten[static_cast<std::size_t>(wertspalte)];
+        text = spalte.ueberschrift.zeilen[static_cast<std::size_t>(eigene)];
+        std::int32_t breite = 0, dezimalen = 0, stil = 0;
+        GetSpaltenFormat(col, breite, dezimalen, stil);
+        if (KuerztUeberschriften() && m_druck != vxPrintMod::PrintFullHeadings && !spalte.IsGanz(eigene))
+            text = Gekuerzt(text, breite + dezimalen);
+    }
     if (m_druck == vxPrintMod::Print && text.IsEmpty()) text = " ";
     return Status::Done;
 }
 
 std::int32_t TKostFlexReportDescr::GetPaperFmt() {
-    return m_auswertung && m_auswertung->Spalten() ? m_auswertung->Spalten()->GetFormat() : 0;
+    const TKostSpaltenSchema* const spalten = Spaltenquelle();
+    return spalten ? spalten->GetFormat() : 0;
 }
 
 Status TKostFlexReportDescr::GetSpalteProps(std::int32_t wertspalte, Spalteneigenschaften& out) const {
     out = {};
     if (wertspalte < 0 || wertspalte >= AnzahlWertspalten()) return Status::Failed;
-    const sSpalte& spalte = m_spalten[static_cast<std::size_t>(wertspalte)].bereit.spalte;
+    const sSpalte& spalte = m_spalten[static_cast<std::size_t>(wertspalte)].bereit->spalte;
     out = {spalte.art, spalte.op[0].wertart, spalte.op[0].zeitraum, m_calc.GetSpaltenmonat(spalte.op[0])};
     return Status::Done;
 }
@@ -378,9 +529,7 @@ PtString TKostFlexReportDescr::GetKreisBez() const {
 }
 
 PtString TKostFlexReportDescr::GetUeberschriftGraphik() {
-    const PtDate& datum = m_calc.GetDatum();
-    return Uebersetzt("Kostenstellenbezeichnung") + " " + Uebersetzt("per") + " " + datum.m_bMonat + "." +
-           datum.m_sJahr;
+    return MitMonat(Uebersetzt("Kostenstellenbezeichnung"));
 }
 
 Status TKostFlexReportDescr::GetMandant(TMandant*& out) {
@@ -388,11 +537,20 @@ Status TKostFlexReportDescr::GetMandant(TMandant*& out) {
     return out ? Status::Done : Status::Failed;
 }
 
-std::int32_t TKostFlexReportDescr::InSimulation(PtString& name) {
+std::int32_t TKostFlexReportDescr::GetAlternative(std::int32_t nummer, PtString& name) const {
     PtString kurz;
-    const bool vorhanden = m_simulation > 0 && m_kreis.GetProject()->GetSimulationBez(
-                                                   m_simulation, name, kurz, m_sprache) == m_simulation;
-    return vorhanden ? m_simulation : 0;
+    const bool vorhanden =
+        nummer > 0 && m_kreis.GetProject()->GetSimulationBez(nummer, name, kurz, m_sprache) == nummer;
+    return vorhanden ? nummer : 0;
+}
+
+std::int32_t TKostFlexReportDescr::InSimulation(PtString& name) {
+    return GetAlternative(m_simulation, name);
+}
+
+Status TKostFlexReportDescr::GetAdditionalInformation(PtString& text) {
+    text = {};
+    return Status::Failed;
 }
 
 // --- settings
@@ -403,27 +561,65 @@ bool TKostFlexReportDescr::DarfSehen(const TKostStelle& stelle) const {
     return !nutzer || stelle.HasUserRight(*nutzer);
 }
 
+Ref<TKostStelle> TKostFlexReportDescr::SichtbareStelle(std::uint32_t nummer) const {
+    Ref<TKostStelle> stelle;
+    const Status found = m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer));
+    return found.Ok() && DarfSehen(*stelle) ? stelle : nullptr;
+}
+
+Ref<TKostStelle> TKostFlexReportDescr::ErsteStelle() const {
+    const auto& alle = m_kreis.GetStellenVerwaltung()->Alle();
+    const auto erste = std::ranges::find_if(alle, [&](const auto& stelle) { return DarfSehen(*stelle); });
+    return erste == alle.end() ? nullptr : *erste;
+}
+
+Ref<TKostStelle> TKostFlexReportDescr::Gesamtstelle() const {
+    std::uint32_t nummer = 0;
+    const Ref<TKostStelle> gesamt = m_kreis.GetGesamtKSt(nummer).Ok() ? SichtbareStelle(nummer) : nullptr;
+    return gesamt ? gesamt : ErsteStelle();
+}
+
+bool TKostFlexReportDescr::IsStellenaktion(std::int32_t aktion, std::int32_t art, bool gesperrt) {
+    const bool betrifft = aktion == 3 || (aktion == 5 && art >= 0 && art <= 2) ||
+                          (aktion == 6 && (art == 0 || art == 2 || art == 3));
+    return betrifft && !gesperrt;
+}
+
 std::optional<PtString> TKostFlexReportDescr::Vorgabe(const PtString& key) const {
     QZManager* const manager = GetCurrentQZManager();
     if (!manager || m_feinsteuerung.IsEmpty()) return std::nullopt;
     return manager->Arbeitsplatz().GetFeinsteuerung(m_feinsteuerung, key);
 }
 
+void TKostFlexReportDescr::NimmStandard() {
+    Ref<TKostAuswertung> standard;
+    if (TKostAuswertungen(m_kreis).GetDefault(standard.Out(), m_nTyp).Ok()) m_auswertung = standard;
+}
+
 Status TKostFlexReportDescr::ReadXMLData() {
-    if (!m_auswertung) (void)TKostAuswertungen(m_kreis).GetDefault(m_auswertung.Out(), m_nTyp);
+    if (!m_auswertung) NimmStandard();
     PtString text;
-    const Status stored = HatEinstellungen(m_nTyp)
+    const Status stored = MerkmaleOf(m_nTyp).einstellungen
                               ? m_kreis.GetKostKreisProperty(static_cast<std::uint32_t>(m_nTyp), text)
                               : Status(Status::Failed);
     QZXMLTree einstellungen;
     if (stored.Ok() && !einstellungen.ReadText(text).Ok()) einstellungen = QZXMLTree();
-    LiesEinstellungen(einstellungen);
+    ReadEinstellungen(einstellungen);
     return stored;
 }
 
+void TKostFlexReportDescr::ReadAuswertung(const QZXMLTree& einstellungen) {
+    const std::optional<PtString> vorgabe = Vorgabe("auswertung");
+    const std::int32_t nummer = vorgabe ? vorgabe->ToInt() : einstellungen.GetInt("auswertungsnummer", 0);
+    Ref<TKostAuswertung> auswertung;
+    if (nummer > 0 &&
+        TKostAuswertungen(m_kreis).Get(static_cast<std::uint32_t>(nummer), auswertung.Out()).Ok())
+        m_auswertung = auswertung;
+}
+
 Status TKostFlexReportDescr::WriteXMLData() {
-    if (IsFeingesteuert()) return Status::Done;
-    if (!HatEinstellungen(m_nTyp)) return Status::Failed;
+    if (IsFeingesteuert()) return Status::Failed;
+    if (!MerkmaleOf(m_nTyp).einstellungen) return Status::Failed;
     QZXMLTree einstellungen;
     SchreibeEinstellungen(*einstellungen.GetRootItem());
     PtString text;

@@ -133,7 +133,7 @@ void TKostLayoutSchema::SetGrenzwert(const Grenzwert& grenzwert) {
 
 // --- lines
 
-void TKostLayoutSchema::Lies() const {
+void TKostLayoutSchema::ReadRecord() const {
     m_eintraege.clear();
     m_intervalle.clear();
     for (const Ref<AuswSchemaArtStelle>& zeile : m_record->m_setArtStelle) {
@@ -147,11 +147,11 @@ void TKostLayoutSchema::Lies() const {
 }
 
 const std::vector<Eintrag>& TKostLayoutSchema::Eintraege() const {
-    if (MussLesen()) Lies();
+    if (MussLesen()) ReadRecord();
     return m_eintraege;
 }
 const std::vector<Intervall>& TKostLayoutSchema::GetListIntervalle() const {
-    if (MussLesen()) Lies();
+    if (MussLesen()) ReadRecord();
     return m_intervalle;
 }
 std::vector<Eintrag>& TKostLayoutSchema::Eigene() {

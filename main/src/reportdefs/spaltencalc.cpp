@@ -154,6 +154,10 @@ bool TKostSpaltenCalc::CalcDateMinMaxAw(const std::vector<sSpalte>& spalten, PtD
 
 Frage TKostSpaltenCalc::Bereite(const Operand& op, const PtDate& datum, std::int32_t alternative) const {
     Frage frage;
+    frage.faktor = m_kurs;
+    frage.vormonate = m_vormonate;
+    frage.von = m_von;
+    frage.bis = m_bis;
     frage.wertart = op.wertart;
     frage.betrag = op.betrag;
     frage.alternative = alternative == Operand::EigeneAlternative ? m_kreis.GetSimulation() : alternative;
@@ -214,31 +218,24 @@ Spalte TKostSpaltenCalc::Bereite(const sSpalte& spalte, std::int32_t alternative
     return bereit;
 }
 
-// Asks the value engine, unless it has just answered the same.
-void TKostSpaltenCalc::StelleFrage(const Antwort& frage) const {
-    frage.werte->SetDateMinMaxAw(m_von, m_bis);
-    frage.werte->SetVormonatePrognose(m_vormonate);
-    Ref<TKostErgebnis> ergebnis;
-    m_gefragt = frage.werte->GetErgebnisWerte(ergebnis.Out(), frage.zeile, frage.kst, frage.alternative,
-                                              frage.sicht, frage.wertart, 0, m_kurs);
-    frage.werte->SetVormonatePrognose(0); // others ask, too
-    m_werte = ergebnis ? ergebnis->Werte() : nullptr;
-    m_letzte = frage;
-}
-
 Status TKostSpaltenCalc::CalcBasicVal(double& wert, std::uint32_t zeile, std::uint32_t kst,
                                       const Frage& frage) const {
     wert = 0;
     if (!frage.erlaubt) return Status::Failed;
     if (!frage.werte || frage.monat >= TKostElementWerte::Monate) return Status::Done;
-    const Antwort jetzt{frage.werte, zeile, kst, frage.alternative, frage.wertart, frage.sicht};
-    if (m_letzte != jetzt) StelleFrage(jetzt);
+    if (m_letzte.kst != kst || m_letzte.zeile != zeile || m_letzte.werte != frage.werte ||
+        m_letzte.frage != frage) {
+        m_letzte = {frage.werte, zeile, kst, frage, {}, {}};
+        m_letzte.gefragt = frage.werte->GetErgebnisWerte(m_letzte.ergebnis.Out(), zeile, kst, frage);
+    }
+    const Status gefragt = m_letzte.gefragt;
     constexpr std::int32_t keineWerte = 1, nichtSummierbar = -2;
-    if (!m_gefragt.Ok() && m_gefragt != nichtSummierbar)
-        return m_gefragt == keineWerte ? Status::Done : Status::Failed;
-    if (!m_werte) return m_gefragt;
+    if (!gefragt.Ok() && gefragt != nichtSummierbar)
+        return gefragt == keineWerte ? Status::Done : Status::Failed;
+    if (!m_letzte.ergebnis || !m_letzte.ergebnis->HasWerte()) return gefragt;
+    const TKostElementWerte::Block& werte = *m_letzte.ergebnis->Werte();
     const auto lies = [&](std::size_t element) {
-        return (*m_werte)[element][static_cast<std::size_t>(frage.monat)];
+        return werte[element][static_cast<std::size_t>(frage.monat)];
     };
     switch (frage.betrag) {
     case BetragFix:
@@ -254,7 +251,7 @@ Status TKostSpaltenCalc::CalcBasicVal(double& wert, std::uint32_t zeile, std::ui
         wert = lies(TKostElementWerte::ZeileFix) + lies(TKostElementWerte::ZeileVariabel);
         break;
     }
-    return m_gefragt.Ok() ? Status::Done : Status::Failed;
+    return gefragt.Ok() ? Status::Done : Status::Failed;
 }
 
 // --- kinds of columns
@@ -368,11 +365,9 @@ double TKostSpaltenCalc::Gezeigt(double wert, const sSpalte& wie, bool umkehr) {
     return GerundetAuf(wert, std::min<std::int32_t>(wie.nachkomma, 15));
 }
 
-// A row of quantities shows them also in columns of amounts.
+// A row of quantities shows them in every column.
 Zellwert TKostSpaltenCalc::InMengen(Spalte spalte, const Reihe& zeile, std::uint32_t kst) const {
-    const auto stelleUm = [](auto& was) {
-        if (was.betrag == BetragGesamt) was.betrag = BetragMenge;
-    };
+    const auto stelleUm = [](auto& was) { was.betrag = BetragMenge; };
     for (Frage* const frage : {&spalte.frage[0], &spalte.frage[1], &spalte.plan}) stelleUm(*frage);
     for (Operand& op : spalte.spalte.op) stelleUm(op);
     Zellwert zelle = CalcSpalte(spalte, zeile, kst);
@@ -383,7 +378,7 @@ Zellwert TKostSpaltenCalc::InMengen(Spalte spalte, const Reihe& zeile, std::uint
 Zellwert TKostSpaltenCalc::CalcSpalte(const Spalte& spalte, const Reihe& zeile, std::uint32_t kst) const {
     const sSpalte& wie = spalte.spalte;
     if (wie.art == ArtLeer) return {};
-    if (zeile.statistik && (wie.op[0].betrag == BetragGesamt || wie.op[1].betrag == BetragGesamt))
+    if (zeile.statistik && (wie.op[0].betrag != BetragMenge || wie.op[1].betrag != BetragMenge))
         return InMengen(spalte, zeile, kst);
     const Zellwert zelle = Rechne(spalte, zeile, kst);
     return {Gezeigt(zelle.wert, wie, zeile.umkehr), zelle.art};

@@ -81,7 +81,7 @@ Ref<TKostSpaltenSchema> TKostSpaltenSchema::Kopie() const {
 
 // --- columns
 
-void TKostSpaltenSchema::Lies() const {
+void TKostSpaltenSchema::ReadRecord() const {
     m_spalten.clear();
     for (const Ref<AuswSchemaSpalte>& record : m_record->m_setSpalten) m_spalten.push_back(Gelesen(*record));
     if (m_spalten.empty()) m_spalten.emplace_back().grafik = 1;
@@ -90,7 +90,7 @@ void TKostSpaltenSchema::Lies() const {
 }
 
 const std::vector<sSpalte>& TKostSpaltenSchema::Spalten() const {
-    if (MussLesen()) Lies();
+    if (MussLesen()) ReadRecord();
     if (!m_record) return m_spalten;
     for (sSpalte& spalte : m_spalten) {
         spalte.basisBereich = spalte.art == ArtGesamtProzent ? GetBasisBereich() : 0;
@@ -102,7 +102,7 @@ const std::vector<sSpalte>& TKostSpaltenSchema::Spalten() const {
 }
 
 std::vector<sSpalte>& TKostSpaltenSchema::Eigene() {
-    if (MussLesen()) Lies();
+    if (MussLesen()) ReadRecord();
     SetZeilenGeaendert();
     return m_spalten;
 }
@@ -163,7 +163,7 @@ Status TKostSpaltenSchema::SetGrafik(std::int32_t col, const PtString& text) {
 }
 
 void TKostSpaltenSchema::SetIstPlan(std::int32_t prognose) {
-    if (MussLesen()) Lies();
+    if (MussLesen()) ReadRecord();
     m_eigeneZeilen = true;
     for (sSpalte& spalte : m_spalten) {
         const std::int32_t art = spalte.op[0].Grundart();

@@ -1,7 +1,10 @@
 #include "reports/berichte.h"
 
+#include "reports/adhocauswertung.h"
+#include "reports/kostenartenliste.h"
 #include "reports/kostenartenuebersicht.h"
 #include "reports/kostenstellenliste.h"
+#include "reports/kostenstellenuebersicht.h"
 
 namespace {
 
@@ -12,8 +15,14 @@ Ref<TKostFlexReportDescr> Make(TKostKreis& kreis, std::int32_t art, TKostAuswert
     case Planungsdokument:
     case Istwertedokument:
         return MakeRef<TKoLiReportDescr>(kreis, auswertung, datum, alternative, art);
+    case Kostenartenliste:
+        return MakeRef<TKoAReportDescr>(kreis, auswertung, datum, alternative);
     case Kostenartenuebersicht:
         return MakeRef<TKoAUebersichtReportDescr>(kreis, auswertung, datum, alternative);
+    case Kostenstellenuebersicht:
+        return MakeRef<TBABReportDescr>(kreis, auswertung, datum, alternative);
+    case AdHocAuswertung:
+        return MakeRef<TKostAdHocReportDescr>(kreis, datum, alternative);
     default:
         return {};
     }

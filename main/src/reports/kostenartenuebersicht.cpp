@@ -5,7 +5,6 @@
 #include "fwcore/xmltree.h"
 #include "project/kostkreis.h"
 #include "rows/kostzeile.h"
-#include "utilbox/strmfmt.h"
 
 #include <algorithm>
 
@@ -15,8 +14,7 @@ using sListInfo = TKostLayoutSchema::sListInfo;
 using sSpalte = TKostSpaltenSchema::sSpalte;
 
 // With more rows each has one column.
-constexpr std::int32_t wenigeZeilen = 5;
-constexpr std::size_t meisteAnsichten = 3;
+constexpr std::size_t wenigeZeilen = 5;
 
 // A name on up to four lines, broken at blanks and hyphens. A word that is too long is cut.
 std::array<PtString, 4> Umbrochen(PtString text, std::int32_t breite) {
@@ -40,107 +38,49 @@ std::array<PtString, 4> Umbrochen(PtString text, std::int32_t breite) {
     return zeilen;
 }
 
-// In headings of a limited width.
-PtString Gekuerzt(const PtString& text, std::int32_t breite) {
-    if (breite < 2 || text.Length() < breite) return text;
-    const PtString kurz = text.Left(breite - 2);
-    return kurz.EndsWith(".") ? kurz : kurz + ".";
-}
-
 } // namespace
 
 // --- columns
 
-std::vector<sSpalte> TKoAUebersichtReportDescr::Ansichten() const {
-    std::vector<sSpalte> ansichten = m_spaltenschema->Spalten();
-    std::erase_if(ansichten, [](const sSpalte& spalte) { return spalte.art == ArtLeer; });
-    if (m_eigeneSpalte) {
-        sSpalte eigene = *m_eigeneSpalte;
-        if (!ansichten.empty()) {
-            eigene.vorkomma = ansichten[0].vorkomma;
-            eigene.nachkomma = ansichten[0].nachkomma;
-            eigene.potenz = ansichten[0].potenz;
-        }
-        ansichten = {eigene};
-    }
-    const bool eine = m_kreis.IsKommune() || m_zeilenspalten > wenigeZeilen;
-    ansichten.resize(std::min(ansichten.size(), eine ? std::size_t{1} : meisteAnsichten));
-    return ansichten;
+std::vector<sListInfo> TKoAUebersichtReportDescr::ReihenMitWerten() const {
+    std::vector<sListInfo> reihen = Reihen();
+    std::erase_if(reihen, [](const sListInfo& reihe) { return reihe.attribut == TKostZeile::Text; });
+    return reihen;
+}
+
+std::size_t TKoAUebersichtReportDescr::MeisteAnsichten() const {
+    return m_kreis.IsKommune() || ReihenMitWerten().size() > wenigeZeilen ? 1 : 3;
 }
 
 Status TKoAUebersichtReportDescr::BaueSpalten() {
     m_spalten.clear();
-    std::vector<sListInfo> zeilen = m_zeilenschema->GetListIncl();
-    std::erase_if(zeilen, [](const sListInfo& zeile) { return zeile.attribut == TKostZeile::Text; });
-    m_zeilenspalten = static_cast<std::int32_t>(zeilen.size());
+    const std::vector<sListInfo> zeilen = ReihenMitWerten();
     const std::vector<sSpalte> ansichten = Ansichten();
-    const bool mehrere = ansichten.size() > 1;
+    const bool gruppen = ansichten.size() > 1;
     for (const sSpalte& ansicht : ansichten) {
+        const Wertspalte erste = MakeWertspalte(ansicht);
+        const auto& texte = erste.ueberschrift.zeilen;
+        // Charts show the first group.
+        const bool inGrafik = &ansicht == &ansichten.front();
         for (const sListInfo& zeile : zeilen) {
-            Wertspalte& spalte = m_spalten.emplace_back(MakeWertspalte(ansicht, zeile.nummer));
-            const PtString name = m_kreis.GetZeilenBezeichnung(zeile.nummer, false, m_sprache);
-            const PtString kurz = m_kreis.GetZeilenBezeichnung(zeile.nummer, true, m_sprache);
-            const PtString unten = kurz.IsEmpty() ? name : kurz;
-            // Charts show the first group.
-            const bool inGrafik = &ansicht == &ansichten.front() && zeile.format & TKostLayoutSchema::Grafik;
-            spalte.grafik = inGrafik ? unten : PtString();
-            if (m_kreis.IsKommune()) {
-                spalte.ueberschrift = {4, Umbrochen(name, Breite(ansicht) + ansicht.nachkomma)};
-                continue;
-            }
+            Wertspalte& spalte = m_spalten.emplace_back(erste);
+            spalte.zeile = zeile.nummer;
+            spalte.ueberschrift = {gruppen ? 4 : 2, {}};
             // The first column of a group says what the group shows.
-            const auto was =
-                &zeile == &zeilen.front() ? spalte.ueberschrift.zeilen : std::array<PtString, 4>();
-            if (mehrere)
-                spalte.ueberschrift = {4, {was[0], was[1], zeile.nummer, unten}};
-            else
-                spalte.ueberschrift = {2, {zeile.nummer, unten, {}, {}}};
+            if (gruppen && &zeile == &zeilen.front()) {
+                spalte.ueberschrift.zeilen = {texte[0], texte[1], {}, {}};
+                spalte.wertname = 0;
+            }
+            const PtString name = m_kreis.GetZeilenBezeichnung(zeile.nummer, false, m_sprache);
+            const PtString gezeigt =
+                spalte.Benenne(gruppen ? 2 : 0, zeile.nummer, name,
+                               m_kreis.GetZeilenBezeichnung(zeile.nummer, true, m_sprache));
+            spalte.grafik = inGrafik && zeile.format & TKostLayoutSchema::Grafik ? gezeigt : PtString();
+            if (m_kreis.IsKommune())
+                spalte.ueberschrift = {4, Umbrochen(name, Breite(ansicht) + ansicht.nachkomma)};
         }
     }
-    if (ansichten.size() == 1) SetZweitenTitel(ansichten[0]);
-    return Status::Done;
-}
-
-void TKoAUebersichtReportDescr::SetZweitenTitel(const sSpalte& spalte) {
-    const auto ueberschrift = m_calc.CalcSpUeb(spalte, m_sprache);
-    m_zweiterTitel = ueberschrift.zeilen[0];
-    Ref<TKostWJ> wj;
-    const bool imJahr = m_kreis.GetKostWJAt(m_calc.GetDatum(), wj.Out()).Ok();
-    const auto monat = [](const PtDate& datum) { return StrmFmt(datum, 5).Text(); };
-    if (m_zweiterTitel.IsEmpty()) return;
-    switch (spalte.op[0].zeitraum) {
-    case ZeitLaufendesJahr:
-    case ZeitJahr:
-        if (imJahr)
-            m_zweiterTitel += " " + monat(wj->GetBeginn()) + " - " +
-                              monat(spalte.op[0].zeitraum == ZeitJahr ? wj->GetEnde() : m_calc.GetDatum());
-        break;
-    case ZeitGesamt:
-        m_zweiterTitel += " " + ueberschrift.zeilen[1];
-        break;
-    default:
-        m_zweiterTitel += " per " + ueberschrift.zeilen[1];
-        break;
-    }
-}
-
-Status TKoAUebersichtReportDescr::SetSpalte(sSpalte& spalte) {
-    const auto uebernimm = [](sSpalte& ziel, const sSpalte& quelle) {
-        ziel.op[0].wertart = quelle.op[0].wertart;
-        ziel.op[0].betrag = quelle.op[0].betrag;
-        ziel.op[0].zeitraum = quelle.op[0].zeitraum;
-    };
-    if (!m_eigeneSpalte) {
-        m_eigeneSpalte.emplace();
-        const TKostSpaltenSchema* const schema = m_auswertung ? m_auswertung->Spalten() : nullptr;
-        if (schema && !schema->Spalten().empty()) uebernimm(*m_eigeneSpalte, schema->Spalten()[0]);
-        uebernimm(spalte, *m_eigeneSpalte);
-        return Status::Failed;
-    }
-    const TKostSpaltenSchema::Operand &alt = m_eigeneSpalte->op[0], &neu = spalte.op[0];
-    if (alt.wertart == neu.wertart && alt.betrag == neu.betrag && alt.zeitraum == neu.zeitraum)
-        return Status::Failed;
-    uebernimm(*m_eigeneSpalte, spalte);
+    SetZweitenTitel(ansichten);
     return Status::Done;
 }
 
@@ -149,32 +89,15 @@ std::int32_t TKoAUebersichtReportDescr::HasActionHead(std::int32_t aktion, std::
     return bereich != 0 ? aktion == 0 || aktion == 3 : aktion == 1 || aktion == 4;
 }
 
-void TKoAUebersichtReportDescr::GetSpaltenFormat(std::int32_t col, std::int32_t& breite,
-                                                 std::int32_t& dezimalen, std::int32_t& stil) {
-    TKostFlexReportDescr::GetSpaltenFormat(col, breite, dezimalen, stil);
-    const std::int32_t texte = GetAnzahlTextSpalten();
-    if (col < 0 || col >= GetAnzahlSpalten()) return;
-    if (col >= texte)
-        breite = Breite(m_spalten[static_cast<std::size_t>(col - texte)].bereit.spalte);
-    else if (texte == 2)
-        breite = col == 0 ? 9 : 24;
-    else
-        breite = m_druck == vxPrintMod::ReportFile ? 17 : 25;
+std::span<const TKostFlexReportDescr::Textspalte> TKoAUebersichtReportDescr::Textspalten() const {
+    static constexpr Textspalte mitNummer[] = {{Textspalte::Nummer, 9}, {Textspalte::Bezeichnung, 24}},
+                                ohne[] = {{Textspalte::Bezeichnung, 25, 17}};
+    return GetShowNumbers() ? std::span<const Textspalte>(mitNummer) : ohne;
 }
 
-// Cut to the width of their column, except for short names, which users chose to fit.
-Status TKoAUebersichtReportDescr::GetHeadLine(std::int32_t zeile, std::int32_t col, PtString& text) {
-    const Status found = TKostFlexReportDescr::GetHeadLine(zeile, col, text);
-    const std::int32_t wertspalte = col - GetAnzahlTextSpalten();
-    if (wertspalte < 0 || wertspalte >= AnzahlWertspalten() || m_kreis.IsKommune() ||
-        m_druck == vxPrintMod::PrintFullHeadings)
-        return found;
-    const Wertspalte& spalte = m_spalten[static_cast<std::size_t>(wertspalte)];
-    constexpr std::int32_t namenszeile = 3;
-    if (zeile == namenszeile && !m_kreis.GetZeilenBezeichnung(spalte.zeile, true, m_sprache).IsEmpty())
-        return found;
-    text = Gekuerzt(text, Breite(spalte.bereit.spalte) + spalte.bereit.spalte.nachkomma);
-    return found;
+// The names of rows are broken into lines that fit where nothing else stands there.
+bool TKoAUebersichtReportDescr::KuerztUeberschriften() const {
+    return !m_kreis.IsKommune();
 }
 
 // --- lines
@@ -182,38 +105,22 @@ Status TKoAUebersichtReportDescr::GetHeadLine(std::int32_t zeile, std::int32_t c
 std::int32_t TKoAUebersichtReportDescr::BeginneZeilen() {
     m_seiteJeGruppe = false;
     const bool nurErsterBereich = GetIniWert("Kost", "KoAUebSpezial", 0, "mirsamdi.ini");
-    m_stellen = nurErsterBereich ? Bereichsmitglieder() : m_stellenschema->GetListIncl();
-    const auto hat = [&](std::uint32_t flag) { return m_stellenschema->ContainsItems(flag); };
-    m_faltbar = m_stellenschema->GetKStSelection() == 0 && !hat(TKostLayoutSchema::AddParentBefore) &&
-                !hat(TKostLayoutSchema::WithoutRange);
-    // In documents nothing can be unfolded.
-    std::erase_if(m_stellen, [&](const sListInfo& stelle) {
-        const bool gefaltet = !stelle.IsBereich() && stelle.flags & TKostLayoutSchema::Detailed &&
-                              !(stelle.flags & TKostLayoutSchema::Expanded);
-        return stelle.nummer == 0 || (m_druck == vxPrintMod::ReportFile && gefaltet);
-    });
+    m_stellen = nurErsterBereich ? Bereichsmitglieder() : GezeigteStellen();
     return static_cast<std::int32_t>(m_stellen.size());
 }
 
 void TKoAUebersichtReportDescr::BaueWeiter(std::int32_t schritt) {
     const sListInfo& stelle = m_stellen[static_cast<std::size_t>(schritt)];
-    const bool offen = stelle.flags & TKostLayoutSchema::Expanded;
-    Zeile& zeile = AddZeile();
-    zeile.nummer = zeile.kst = stelle.nummer;
-    zeile.bezeichnung = m_kreis.GetStellenBezeichnung(stelle.nummer, false, m_sprache);
-    zeile.format = TKostLayoutSchema::Grafikgruppe1;
-    zeile.format |= Zeile::Stellenart * (stelle.IsBereich() ? 2 : 1);
+    Zeile& zeile = AddStellenwerte(stelle);
+    zeile.format |= TKostLayoutSchema::Grafikgruppe1;
     if (stelle.IsBereich()) zeile.format |= TKostLayoutSchema::Fett;
-    if (m_faltbar && stelle.flags & TKostLayoutSchema::Detailed)
-        zeile.format |= stelle.IsBereich() ? (offen ? Zeile::Kopf : Zeile::OffenerKopf)
-                                           : Zeile::Mitglied | (offen ? Zeile::OffenerKopf : Zeile::Kopf);
     CalcLine(zeile);
 }
 
 // The members of the first area, and the area as their total.
 std::vector<sListInfo> TKoAUebersichtReportDescr::Bereichsmitglieder() const {
     std::vector<sListInfo> mitglieder;
-    const auto& alle = m_stellenschema->GetListIncl();
+    const auto& alle = Stellen();
     const auto erster = std::ranges::find_if(alle, &sListInfo::IsBereich);
     Ref<TKostStelle> bereich;
     if (erster == alle.end() ||
@@ -226,39 +133,7 @@ std::vector<sListInfo> TKoAUebersichtReportDescr::Bereichsmitglieder() const {
     return mitglieder;
 }
 
-bool TKoAUebersichtReportDescr::IsColSortable(std::int32_t) {
-    return !m_stellenschema || !m_stellenschema->ContainsItems(TKostLayoutSchema::Detailed);
-}
-
-PtString TKoAUebersichtReportDescr::GetUeberschriftGraphik() {
-    constexpr const char* werte[] = {"Ist", "Plan", "Soll"};
-    constexpr const char* betraege[] = {" Betrag", " fix", " var", " Menge"};
-    constexpr const char* zeiten[] = {" mtl.", " lfd. Jahr", " Jahr", " alle Jahre"};
-    PtString text;
-    if (m_eigeneSpalte) {
-        const TKostSpaltenSchema::Operand& op = m_eigeneSpalte->op[0];
-        if (op.wertart < std::ssize(werte)) text += Uebersetzt(werte[op.wertart]);
-        if (op.betrag < std::ssize(betraege)) text += " " + Uebersetzt(betraege[op.betrag]);
-        if (op.zeitraum < std::ssize(zeiten)) text += " " + Uebersetzt(zeiten[op.zeitraum]);
-    }
-    const PtDate& datum = m_calc.GetDatum();
-    return text + "   " + Uebersetzt("per") + " " + datum.m_bMonat + "." + datum.m_sJahr;
-}
-
 // --- settings
-
-void TKoAUebersichtReportDescr::LiesEinstellungen(const QZXMLTree& einstellungen) {
-    const std::optional<PtString> vorgabe = Vorgabe("auswertung");
-    const std::int32_t nummer = vorgabe ? vorgabe->ToInt() : einstellungen.GetInt("auswertungsnummer", 0);
-    Ref<TKostAuswertung> auswertung;
-    if (nummer > 0 &&
-        TKostAuswertungen(m_kreis).Get(static_cast<std::uint32_t>(nummer), auswertung.Out()).Ok())
-        m_auswertung = auswertung;
-}
-
-Status TKoAUebersichtReportDescr::WriteXMLData() {
-    return IsFeingesteuert() ? Status(Status::Failed) : TKostFlexReportDescr::WriteXMLData();
-}
 
 void TKoAUebersichtReportDescr::SchreibeEinstellungen(QZXMLItem& einstellungen) const {
     einstellungen.AddItem("auswertungsnummer", GetNrAW());

@@ -19,6 +19,8 @@
 #include <algorithm>
 #include <string_view>
 
+using namespace rows;
+
 namespace {
 
 using Node = TKostRechenNode;
@@ -38,8 +40,8 @@ public:
         : m_text(text)
         , m_andererKreis(andererKreis) {}
 
-    Status Lies(TKostRechenTree& formel) {
-        while (m_lesbar && !m_text.empty()) LiesTerm(formel);
+    Status Read(TKostRechenTree& formel) {
+        while (m_lesbar && !m_text.empty()) ReadTerm(formel);
         for (const Node& term : m_terme) {
             Node ganz = term;
             std::int32_t rest = meisteTerme;
@@ -67,7 +69,7 @@ private:
     }
 
     // A term has its number where operands have their row, and so has an operand that stands for a term.
-    void LiesTerm(TKostRechenTree& formel) {
+    void ReadTerm(TKostRechenTree& formel) {
         Node term;
         term.wert.art = TKostOperand::Term;
         term.operanden.resize(2);
@@ -78,11 +80,11 @@ private:
 
         // The operator is what stands in front of the second operand.
         const Text art = Nimm(1);
-        LiesOperand(art, Nimm(m_text.find_first_of(arten) - 1), term.operanden[0].wert);
+        ReadOperand(art, Nimm(m_text.find_first_of(arten) - 1), term.operanden[0].wert);
         const std::size_t operation = operatoren.find(Nimm(1));
         term.operation = operation == Text::npos ? Node::Addition : static_cast<Node::Operation>(operation);
         const Text zweiteArt = Nimm(1);
-        LiesOperand(zweiteArt, NimmBis(';'), term.operanden[1].wert);
+        ReadOperand(zweiteArt, NimmBis(';'), term.operanden[1].wert);
 
         for (Node& operand : term.operanden) {
             Erwarte("K");
@@ -115,7 +117,7 @@ private:
         m_terme.push_back(std::move(term));
     }
 
-    void LiesOperand(Text art, Text text, TKostOperand& operand) {
+    void ReadOperand(Text art, Text text, TKostOperand& operand) {
         const std::size_t found = arten.find(art);
         m_lesbar = m_lesbar && found != Text::npos;
         if (!m_lesbar) return;
@@ -158,7 +160,7 @@ private:
 
 } // namespace
 
-Status LiesAltformel(const PtString& text, std::int32_t andererKreis, TKostRechenTree& formel) {
+Status rows::ReadAltformel(const PtString& text, std::int32_t andererKreis, TKostRechenTree& formel) {
     formel = {};
-    return Leser(text.Utf8(), andererKreis).Lies(formel);
+    return Leser(text.Utf8(), andererKreis).Read(formel);
 }

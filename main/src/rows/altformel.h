@@ -4,6 +4,10 @@
 #include "utilbox/ptstring.h"
 #include "values/rechentree.h"
 
+namespace rows {
+
 // `andererKreis` is the unit that operands mean by "the other one". Failed for a text that breaks the
 // notation, or whose terms use each other in a circle.
-Status LiesAltformel(const PtString& text, std::int32_t andererKreis, TKostRechenTree& formel);
+Status ReadAltformel(const PtString& text, std::int32_t andererKreis, TKostRechenTree& formel);
+
+} // namespace rows

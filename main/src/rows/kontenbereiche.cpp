@@ -157,7 +157,7 @@ PtString TKontenbereiche::Zeitraum() const {
 Status TKontenbereiche::GetZeilenNummer(std::uint32_t& zeile, double konto, double unterkonto,
                                         std::int32_t quelle, std::int32_t arten, double bisKonto) {
     zeile = 0;
-    if (const Status read = Lies(); !read.Ok()) return read;
+    if (const Status read = Read(); !read.Ok()) return read;
     const Strecke konten(quelle, konto, std::max(konto, bisKonto));
     const bool isInterval = !IsGleich(konten.von, konten.bis);
     if (!IsFeinSteuerung()) {
@@ -193,7 +193,7 @@ Status TKontenbereiche::GetZeilenNummer(std::uint32_t& zeile, double konto, doub
 
 std::uint32_t TKontenbereiche::IsFreeFirst(std::int32_t quelle, double konto) {
     std::uint32_t zeile = 0;
-    if (!Lies().Ok()) return zeile;
+    if (!Read().Ok()) return zeile;
     for (const Eintrag& bereich : Beruehrte(Strecke(quelle, konto, konto)))
         if (bereich.objekt->IsUneingeschraenkt()) zeile = bereich.Zeile();
     return zeile;
@@ -297,7 +297,7 @@ PtString TKontenbereiche::AutoCompleteRetList() {
 }
 
 bool TKontenbereiche::CheckForFeinsteuerung(bool leise) {
-    if (!Lies().Ok()) return false;
+    if (!Read().Ok()) return false;
     const LogGroup zusammen;
     bool found = false;
     for (const Eintrag& bereich : m_alle) {
@@ -347,10 +347,10 @@ Status TKontenbereiche::CreateCopy(TKontenbereiche* quelle) {
                                      " Feinsteuerung der Konten (Firmenstamm) ist unterschiedlich.";
         return Status::Failed;
     }
-    if (const Status read = quelle->Lies(); !read.Ok()) return read;
+    if (const Status read = quelle->Read(); !read.Ok()) return read;
     const std::vector<Eintrag> andere = quelle->m_alle;
-    std::set<std::uint32_t> zeilen;
-    const Status copied = Change([&] {
+    return Change([&] {
+        std::set<std::uint32_t> zeilen;
         Status created;
         for (const Eintrag& bereich : andere) {
             if (!created.Ok() || !IsKostenart(bereich.Zeile())) continue;
@@ -361,11 +361,9 @@ Status TKontenbereiche::CreateCopy(TKontenbereiche* quelle) {
                 if (!IsFeinSteuerung()) record.m_Extra = {};
             });
         }
+        for (const std::uint32_t zeile : zeilen) MarkChanged(zeile);
         return created;
     });
-    if (copied.Ok())
-        for (const std::uint32_t zeile : zeilen) MarkChanged(zeile);
-    return copied;
 }
 
 Status TKontenbereiche::ReplaceWith(TKontenbereiche& quelle) {
@@ -427,19 +425,20 @@ Status TKontenbereiche::DeleteBereichPerKonto(std::int32_t quelle, double konto,
 }
 
 Status TKontenbereiche::MoveKonto(std::int32_t quelle, double konto, std::uint32_t zeile) {
-    std::uint32_t bisher = 0;
-    const Status moved = Change([&]() -> Status {
+    return Change([&]() -> Status {
+        std::uint32_t bisher = 0;
         (void)GetZeilenNummer(bisher, konto, 0, quelle, -1, 0);
         if (bisher == zeile) return Status::Failed;
         std::uint32_t geloescht = 0;
         const Status deleted = bisher ? DeleteBereichPerKonto(quelle, konto, geloescht) : Status();
         Ref<TKontenbereich> neu;
-        return deleted.Ok() ? CreateKontenbereich(zeile, quelle, konto, konto, neu.Out()) : deleted;
+        const Status moved =
+            deleted.Ok() ? CreateKontenbereich(zeile, quelle, konto, konto, neu.Out()) : deleted;
+        if (!moved.Ok()) return moved;
+        MarkChanged(zeile);
+        if (bisher) MarkChanged(bisher);
+        return moved;
     });
-    if (!moved.Ok()) return moved;
-    MarkChanged(zeile);
-    if (bisher) MarkChanged(bisher);
-    return moved;
 }
 
 // What lies behind the account becomes a range by itself, with the same fine control.

@@ -6,6 +6,8 @@
 #include "project/change.h"
 #include "utilbox/messagequeue.h"
 
+using namespace rows;
+
 namespace {
 
 // The sum of two rows that are still to be chosen: what a key figure has before somebody gives it a formula.
@@ -87,7 +89,7 @@ Status TKostKennZahl::KonvertiereFormel(TBasisKostKreis& kreis) {
     const bool isErster = !kreis.IsModell() && kreis.GetKostKreisNr() == 0;
     TKostRechenTree formel;
     QZXMLTree xml("Formeldefinition");
-    Status result = LiesAltformel(alt, isErster ? 1 : 0, formel);
+    Status result = ReadAltformel(alt, isErster ? 1 : 0, formel);
     if (result.Ok()) result = formel.ToXml(*xml.GetRootItem());
     if (result.Ok()) result = ChangeRecord(m_record.Get(), [&] { return SetXmlFormel(xml); });
     if (!result.Ok())

@@ -27,7 +27,7 @@ Status TKostKStZuschlaege::Set(TKostKStZuschlag& zuschlag, std::uint32_t von, st
 
 double TKostKStZuschlaege::GetZuschlag(std::uint32_t zeile, std::uint32_t kst) {
     double prozent = 0;
-    if (!zeile || !kst || !Lies().Ok()) return prozent;
+    if (!zeile || !kst || !Read().Ok()) return prozent;
     for (const Eintrag& eintrag : Beruehrte(Strecke(zeile, kst, kst)))
         prozent = eintrag.objekt->GetZuschlag();
     return prozent;
@@ -35,7 +35,7 @@ double TKostKStZuschlaege::GetZuschlag(std::uint32_t zeile, std::uint32_t kst) {
 
 std::uint32_t TKostKStZuschlaege::IsFreeFirst(std::uint32_t kst) {
     std::uint32_t zeile = 0;
-    if (!Lies().Ok()) return zeile;
+    if (!Read().Ok()) return zeile;
     for (const Eintrag& eintrag : m_alle)
         if (eintrag.von <= kst && kst <= eintrag.bis) zeile = eintrag.Zeile();
     return zeile;
@@ -74,7 +74,7 @@ Status TKostKStZuschlaege::ConvertKStZuschlaege(std::int32_t faktor, bool melden
 
 Status TKostKStZuschlaege::CreateCopy(TKostKStZuschlaege* quelle) {
     if (!quelle) return Status::Failed;
-    if (const Status read = quelle->Lies(); !read.Ok()) return read;
+    if (const Status read = quelle->Read(); !read.Ok()) return read;
     const std::vector<Eintrag> andere = quelle->m_alle;
     const LogGroup zusammen;
     return ChangeEach([&] {

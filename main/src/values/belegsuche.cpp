@@ -9,10 +9,14 @@
 #include "project/tkostprojectimp.h"
 #include "rows/kontenbereiche.h"
 #include "rows/zeilenverwaltung.h"
+#include "utilbox/rounding.h"
 #include "values/belegliste.h"
 #include "values/kostumlage.h"
 #include "values/wertecontent.h"
 #include "wertabfrage.h"
+#include "wertespeicher.h"
+
+using namespace values;
 
 namespace {
 
@@ -83,7 +87,7 @@ void TKostWerteContent::AppendBelege(const Belegfrage& frage, TKostBelegContaine
 std::array<double, TKostElementWerte::Monate> TKostWerteContent::Istbetraege(std::uint32_t kst,
                                                                              std::uint32_t zeile) const {
     std::array<double, TKostElementWerte::Monate> betraege{};
-    const auto werte = m_werte.LeseWerte(kst, zeile, Wertindex::Ist, false);
+    const auto werte = m_speicher->LeseWerte(kst, zeile, Wertindex::Ist, false);
     for (std::size_t monat = 0; werte && monat < betraege.size(); ++monat)
         betraege[monat] =
             (*werte)[TKostElementWerte::ZeileFix][monat] + (*werte)[TKostElementWerte::ZeileVariabel][monat];
@@ -119,28 +123,48 @@ void TKostWerteContent::AppendUmlagenWerte(const TKostStelle& stelle, const TKos
     }
 }
 
+namespace {
+
+// Whole cents, so that the lines add up to what was allocated.
+void VerteileAnteile(std::span<const Ref<TKostBelegInfoExt>> zeilen, double verteilt) {
+    std::vector<double> betraege;
+    double summe = 0;
+    for (const Ref<TKostBelegInfoExt>& zeile : zeilen) {
+        const Belegwerte& werte = zeile->werte;
+        betraege.push_back(zeile->IsSummenzeile() ? 0 : werte.betrag);
+        summe += betraege.back() * werte.prozent / 100;
+    }
+    const std::vector<double> anteile = Verteilt(Gerundet(summe), betraege);
+    for (std::size_t i = 0; i < zeilen.size(); ++i) {
+        zeilen[i]->werte.betrag2 = anteile[i];
+        zeilen[i]->werte.prozent2 = IsGleich(verteilt, 0) ? 0 : anteile[i] / verteilt * 100;
+    }
+}
+
+} // namespace
+
 void TKostWerteContent::AppendSubUmlagenWerte(std::uint32_t kst, std::uint32_t umlage, std::int32_t vonMonat,
                                               std::int32_t bisMonat, TKostBelegContainer& liste) {
     m_abfrage->Aktualisiere();
     for (std::int32_t monat = vonMonat; monat < bisMonat; ++monat) {
         const double abgegeben = liste.abgegeben[{m_wj.GetNummer(), monat}];
         const double anteil = IsGleich(abgegeben, 0) ? 0 : liste.verteilt / abgegeben * 100;
+        std::vector<Ref<TKostBelegInfoExt>> neue;
         for (const Ref<TKostZeile>& zeile : m_wj.GetKreis()->GetZeilenVerwaltung()->Alle()) {
             if (!zeile->IsKostenart() && !zeile->IsUmlagezeile()) continue;
             const std::uint32_t nummer = zeile->GetNummer();
             const double betrag = Istbetraege(kst, nummer)[static_cast<std::size_t>(monat)];
             if (IsGleich(betrag, 0)) continue;
 
-            const auto neu = MakeRef<TKostBelegInfoExt>();
-            neu->werte.kst = kst;
-            neu->werte.kostenart = nummer == umlage ? nummer + summenzeile : nummer;
-            neu->werte.kostenartName = nummer == umlage ? "   S U M M E" : zeile->GetBezeichnung(-1);
-            neu->werte.buchungsdatum = Monat(m_wj, monat);
-            neu->werte.betrag = betrag;
-            neu->werte.prozent = anteil;
-            neu->werte.betrag2 = betrag * anteil / 100;
-            neu->werte.prozent2 = IsGleich(liste.verteilt, 0) ? 0 : neu->werte.betrag2 / liste.verteilt * 100;
-            liste.GetList().push_back(neu);
+            Belegwerte& werte = neue.emplace_back(MakeRef<TKostBelegInfoExt>())->werte;
+            werte.kst = kst;
+            werte.kostenart = nummer == umlage ? nummer + summenzeile : nummer;
+            werte.kostenartName = nummer == umlage ? "   S U M M E" : zeile->GetBezeichnung(-1);
+            werte.buchungsdatum = Monat(m_wj, monat);
+            werte.betrag = betrag;
+            werte.prozent = anteil;
         }
+        VerteileAnteile(neue, liste.verteilt);
+        liste.GetList().insert(liste.GetList().end(), neue.begin(), neue.end());
     }
 }

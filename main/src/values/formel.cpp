@@ -7,6 +7,8 @@
 #include "utilbox/rounding.h"
 #include "wertabfrage.h"
 
+using namespace values;
+
 namespace {
 
 using Block = TKostElementWerte::Block;
@@ -35,10 +37,10 @@ bool Gilt(Node::Operation vergleich, double differenz) {
 struct Formel::Lauf {
     Wertabfrage& abfrage;
     std::uint32_t kst;
-    const Frage& frage;
+    const Wertfrage& frage;
 
-    Frage For(const TKostOperand& operand) const {
-        Frage eigene = frage;
+    Wertfrage For(const TKostOperand& operand) const {
+        Wertfrage eigene = frage;
         if (operand.sicht != PeriodeWert::Monat) eigene.sicht = operand.sicht;
         if (operand.wertart != -1) eigene.wertart = operand.wertart;
         return eigene;
@@ -102,7 +104,7 @@ Formel::Seite Formel::SeiteOf(const Node& node, Wertabfrage& abfrage) const {
     return seite;
 }
 
-std::int32_t Formel::Rechne(Wertabfrage& abfrage, std::uint32_t kst, const Frage& frage,
+std::int32_t Formel::Rechne(Wertabfrage& abfrage, std::uint32_t kst, const Wertfrage& frage,
                             TKostElementWerte& ergebnis) const {
     if (m_unlesbar) return Status::Failed;
     const Lauf lauf{abfrage, kst, frage};
@@ -140,7 +142,8 @@ std::int32_t Formel::Zeile(const Schritt& schritt, const Lauf& lauf, TKostElemen
     const TKostOperand& operand = schritt.operand;
     Wertabfrage* const quelle = lauf.Quelle(operand);
     if (!quelle) return Status::Failed;
-    const Antwort& antwort = quelle->Suche(operand.zeile, lauf.KstOf(operand), lauf.For(operand));
+    const Antwort& antwort =
+        lauf.abfrage.FindBei(*quelle, operand.zeile, lauf.KstOf(operand), lauf.For(operand));
     if (antwort.ergebnis) werte = antwort.ergebnis->Kopie();
     werte.OperationPrepare(operand.zeilen, m_ergebnis);
     return antwort.code;
@@ -152,10 +155,10 @@ std::int32_t Formel::Summe(const Schritt& schritt, const Lauf& lauf, TKostElemen
     Wertabfrage* const quelle = lauf.Quelle(von);
     if (!quelle) return Status::Failed;
     const std::uint32_t kst = lauf.KstOf(von);
-    const Frage frage = lauf.For(von);
+    const Wertfrage frage = lauf.For(von);
     std::int32_t code = 0;
     for (const std::uint32_t zeile : quelle->Zeilen(von.zeile, schritt.bis, kst, frage.wertart)) {
-        const Antwort& antwort = quelle->Suche(zeile, kst, frage);
+        const Antwort& antwort = lauf.abfrage.FindBei(*quelle, zeile, kst, frage);
         if (antwort.IsFehler()) return Status::Failed;
         if (antwort.code < 0) code = antwort.code;
         if (!antwort.ergebnis) continue;

@@ -5,8 +5,11 @@
 #include "values/rechentree.h"
 
 class TKostKennZahl;
+struct Wertfrage;
+
+namespace values {
+
 class Wertabfrage;
-struct Frage;
 
 class Formel {
 public:
@@ -20,7 +23,7 @@ public:
     bool KannPlan() const { return m_ergebnis & TKostRechenTree::Plan; }
 
     // 0 or -2 with the result, else a failure.
-    std::int32_t Rechne(Wertabfrage& abfrage, std::uint32_t kst, const Frage& frage,
+    std::int32_t Rechne(Wertabfrage& abfrage, std::uint32_t kst, const Wertfrage& frage,
                         TKostElementWerte& ergebnis) const;
 
 private:
@@ -59,3 +62,5 @@ private:
     bool m_vorzeichenUmkehr;
     bool m_unlesbar;
 };
+
+} // namespace values

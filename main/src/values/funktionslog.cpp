@@ -9,6 +9,8 @@
 #include <chrono>
 #include <iterator>
 
+using namespace values;
+
 namespace {
 
 constexpr double teuer = 0.5; // microseconds
@@ -23,7 +25,7 @@ PtString SichtName(PeriodeWert sicht) {
     return nummer < std::size(namen) ? namen[nummer] : "unspez";
 }
 
-PtString WertartName(std::int32_t wertart) {
+PtString Wertname(std::int32_t wertart) {
     static constexpr const char* namen[] = {"ist",   "plan",   "soll", "neg",  "pos",  "trend", "fort",
                                             "tfort", "dprogn", "kst0", "kst1", "kst2", "kst3",  "mittel"};
     return wertart >= 0 && wertart < std::ssize(namen) ? namen[wertart] : "unspez";
@@ -47,7 +49,7 @@ Funktionslog::~Funktionslog() {
 }
 
 const Antwort& Funktionslog::Miss(Wertabfrage& abfrage, std::uint32_t zeile, std::uint32_t kst,
-                                  const Frage& frage) {
+                                  const Wertfrage& frage) {
     const auto beginn = std::chrono::steady_clock::now();
     const Antwort& antwort = abfrage.Beantworte(zeile, kst, frage);
     const double zeit =
@@ -66,7 +68,7 @@ const Antwort& Funktionslog::Miss(Wertabfrage& abfrage, std::uint32_t zeile, std
     const bool isBereich =
         kreis.GetStelle(bereich.Out(), static_cast<std::int32_t>(kst)).Ok() && bereich->IsBereich();
     m_datei.Line(PtString(m_teure + m_billige) + ";1;" + PtString(zeile) + ";" + PtString(kst) + ";" +
-                 SichtName(frage.sicht) + ";" + WertartName(frage.wertart) + ";" + Fest(zeit, 0) + ";" +
+                 SichtName(frage.sicht) + ";" + Wertname(frage.wertart) + ";" + Fest(zeit, 0) + ";" +
                  (isKostenart ? "x" : "") + ";" + (isBereich ? "x" : ""));
     return antwort;
 }

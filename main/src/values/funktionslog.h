@@ -4,6 +4,8 @@
 #include "utilbox/textfile.h"
 #include "wertabfrage.h"
 
+namespace values {
+
 class Funktionslog {
 public:
     // The files lie with the logs and carry the mark and the year's first month in their names.
@@ -11,7 +13,7 @@ public:
     ~Funktionslog();
 
     // Passes the question on and takes the time.
-    const Antwort& Miss(Wertabfrage& abfrage, std::uint32_t zeile, std::uint32_t kst, const Frage& frage);
+    const Antwort& Miss(Wertabfrage& abfrage, std::uint32_t zeile, std::uint32_t kst, const Wertfrage& frage);
 
 private:
     TextWriter m_datei;
@@ -19,3 +21,5 @@ private:
     std::int64_t m_teure = 0, m_billige = 0;
     double m_zeit = 0; // microseconds
 };
+
+} // namespace values

@@ -1,6 +1,7 @@
 #include "values/kostumlage.h"
 
 #include "costcentres/kostenstelle.h"
+#include "objectdb/jointunit.h"
 #include "project/basiskostkreis.h"
 #include "project/change.h"
 #include "utilbox/messagequeue.h"
@@ -21,7 +22,10 @@ Status TKostUmlage::SaveDBObj(TransKontext*) {
 
 Status TKostUmlage::DeleteDBObj(TransKontext*) {
     if (!IsLocked(m_record.Get())) return Status::Failed;
-    UnitOfWork unit(m_record->Base());
+    // The cost centre first: one that is the source of a missing row could serve no other.
+    const First zuerst = m_kreis.IsGlobalStamm(StammKostenstellen) ? First::Shared : First::Own;
+    JointUnitOfWork unit(m_kreis.GetRecord()->Base(), *m_kreis.GetStammBase(StammZeilen | StammKostenstellen),
+                         zuerst);
     if (!unit.Begun().Ok()) return unit.Begun();
     if (GetUmlVerfahren() == Manuell) {
         if (const Status freed = Binde(GetQuelleKstNr(), 0); !freed.Ok()) return freed;
@@ -86,7 +90,7 @@ Status TKostUmlage::SetQuelleKstNr(std::uint32_t nummer) {
                                       << andere << " verwendet.";
             return -2;
         }
-        UnitOfWork unit(m_record->Base());
+        UnitOfWork unit(*m_kreis.GetStammBase(StammKostenstellen));
         Status bound = Binde(bisher, 0);
         if (bound.Ok()) bound = Binde(nummer, GetNummer());
         if (bound.Ok()) bound = unit.Commit();

@@ -17,6 +17,8 @@
 #include <algorithm>
 #include <cmath>
 
+using namespace values;
+
 namespace {
 
 using Werte = TKostElementWerte;
@@ -174,8 +176,8 @@ Hochrechnung::Art ArtOf(std::int32_t wertart, bool unguenstig) {
 
 } // namespace
 
-Antwort Wertabfrage::Einfach(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
-    Frage einfach = frage.OhneVersatz();
+Antwort Wertabfrage::Einfach(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
+    Wertfrage einfach = frage.OhneVersatz();
     if (frage.wertart == Wertart::FlexiblePrognose) einfach.wertart = Zeilenprognose(zeile);
     if (Wertart::IsStandardprognose(frage.wertart))
         einfach.wertart =
@@ -198,7 +200,7 @@ std::int32_t Wertabfrage::Zeilenprognose(const Zeileninfo& zeile) {
                                                    : Wertart::Fortschreibung;
 }
 
-Antwort Wertabfrage::NachWertart(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+Antwort Wertabfrage::NachWertart(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     switch (frage.wertart) {
     case Wertart::Ist:
     case Wertart::Plan:
@@ -229,35 +231,34 @@ Antwort Wertabfrage::NachWertart(Zeileninfo& zeile, std::uint32_t stelle, const 
 }
 
 const Antwort& Wertabfrage::InJahr(std::int32_t abstand, const Zeileninfo& zeile, std::uint32_t stelle,
-                                   const Frage& frage) {
+                                   const Wertfrage& frage) {
     static const Antwort nichts;
     if (abstand == 0) return Antworte(zeile, stelle, frage);
     Ref<TKostWJ> wj;
     if (!m_kreis.GetKostWJ(m_wj.GetNummer() - 1 + abstand, wj.Out()).Ok()) return nichts;
-    return AbfrageOf(*wj).Suche(zeile.zeile->GetNummer(), m_stellen[stelle].nummer, frage);
+    return FindBei(AbfrageOf(*wj), zeile.zeile->GetNummer(), m_stellen[stelle].nummer, frage);
 }
 
 // Not more than the year before has.
-Wertabfrage::Vormonate Wertabfrage::LeseVormonate(const Zeileninfo& zeile, std::uint32_t stelle,
-                                                  const Frage& frage) {
+Wertabfrage::Vormonate Wertabfrage::ReadVormonate(const Zeileninfo& zeile, std::uint32_t stelle,
+                                                  const Wertfrage& frage) {
     Ref<TKostWJ> wj;
-    if (m_vormonate == 0 || !m_kreis.GetKostWJ(m_wj.GetNummer() - 2, wj.Out()).Ok()) return {};
+    if (frage.vormonate <= 0 || !m_kreis.GetKostWJ(m_wj.GetNummer() - 2, wj.Out()).Ok()) return {};
     const std::int32_t monate = wj->GetAnzahlPerioden();
-    if (m_vormonate > monate) {
+    if (frage.vormonate > monate && std::exchange(m_gemeldeteVormonate, frage.vormonate) != frage.vormonate)
         GetMessageQueue().Error("wertec") << "Die Anzahl der Vormonate ist zu groß.";
-        m_vormonate = monate;
-    }
     return {InJahr(-1, zeile, stelle, frage.Als(Wertart::Ist)),
             InJahr(-1, zeile, stelle, frage.Als(Wertart::Plan)),
-            static_cast<std::size_t>(monate - m_vormonate), static_cast<std::size_t>(monate)};
+            static_cast<std::size_t>(std::max(monate - frage.vormonate, 0)),
+            static_cast<std::size_t>(monate)};
 }
 
 // --- stored values
 
-Antwort Wertabfrage::Gespeichert(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+Antwort Wertabfrage::Gespeichert(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     const bool plan = frage.wertart == Wertart::Plan;
     const std::int32_t index = plan ? Wertindex::OfAlternative(frage.alternative) : Wertindex::Ist;
-    const TKostErgebnis::Werteblock gespeichert = m_speicher.LeseWerte(
+    const TKostErgebnis::Werteblock gespeichert = m_quelle->LeseWerte(
         m_stellen[stelle].nummer, zeile.zeile->GetNummer(), index, IsAbhaengig(frage.alternative));
     if (!gespeichert) return {};
     const bool prozentual = plan && zeile.basis && zeile.planart == TKostArt::Prozentual;
@@ -267,7 +268,7 @@ Antwort Wertabfrage::Gespeichert(Zeileninfo& zeile, std::uint32_t stelle, const 
 
     Werte werte(*gespeichert);
     if (prozentual) {
-        const Antwort& basis = Suche(zeile.basis, m_stellen[stelle].nummer, frage.Unskaliert());
+        const Antwort& basis = Find(zeile.basis, m_stellen[stelle].nummer, frage.Unskaliert());
         if (basis.IsFehler()) return {basis.code, {}};
         const Zeileninfo* const basiszeile = FindZeile(zeile.basis);
         const double vorzeichen = basiszeile && basiszeile->zeile->GetVorzUmkehr() ? -1 : 1;
@@ -305,13 +306,13 @@ void Wertabfrage::RechneWaehrungUm(Zeileninfo& zeile, std::int32_t alternative, 
 
 // --- target values: the variable plan follows the level of activity
 
-Antwort Wertabfrage::Soll(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+Antwort Wertabfrage::Soll(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     const Antwort plan = Antworte(zeile, stelle, frage.Als(Wertart::Plan));
     std::uint32_t bezug = 0;
     const std::int32_t modus = m_kreis.GetPlankostenRng(bezug);
     if (!plan.Werte() || modus == 2 || bezug == 0) return plan;
     const std::optional<std::uint32_t> fuer = modus == 1 ? std::nullopt : std::optional(stelle);
-    const Monatswerte grad = Beschaeftigungsgrad(bezug, fuer, frage.alternative);
+    const Monatswerte grad = Beschaeftigungsgrad(bezug, fuer, frage.Unskaliert());
     Werte werte = plan.ergebnis->Kopie();
     for (std::size_t monat = 0; monat < Werte::Monate; ++monat) {
         double& wert = werte.Anlegen()[variabel][monat];
@@ -324,9 +325,9 @@ Antwort Wertabfrage::Soll(Zeileninfo& zeile, std::uint32_t stelle, const Frage& 
 // once.
 Wertabfrage::Monatswerte Wertabfrage::Beschaeftigungsgrad(std::uint32_t zeile,
                                                           std::optional<std::uint32_t> stelle,
-                                                          std::int32_t alternative) {
+                                                          const Wertfrage& frage) {
     m_fremd |= !stelle;
-    const std::pair key(zeile, alternative);
+    const std::pair key(zeile, frage.alternative);
     if (const auto known = m_grade.find(key);
         !stelle && known != m_grade.end() && known->second.stand == m_fremdStand)
         return known->second.werte;
@@ -334,7 +335,7 @@ Wertabfrage::Monatswerte Wertabfrage::Beschaeftigungsgrad(std::uint32_t zeile,
     Monatswerte ist{}, plan{}, grad;
     bool vollstaendig = true;
     const auto add = [&](std::uint32_t nummer, std::int32_t wertart, Monatswerte& summe) {
-        const Antwort& antwort = Suche(zeile, nummer, {alternative, PeriodeWert::Monat, wertart, 0, 1});
+        const Antwort& antwort = Find(zeile, nummer, frage.Als(wertart));
         if (const Block* const werte = antwort.Werte()) {
             for (std::size_t monat = 0; monat < summe.size(); ++monat) summe[monat] += (*werte)[menge][monat];
         } else {
@@ -350,13 +351,13 @@ Wertabfrage::Monatswerte Wertabfrage::Beschaeftigungsgrad(std::uint32_t zeile,
     for (std::size_t monat = 0; monat < grad.size() && (vollstaendig || !stelle); ++monat) {
         if (!IsGleich(plan[monat], 0)) grad[monat] = ist[monat] / plan[monat];
     }
-    if (!stelle) m_grade[key] = {m_fremdStand, grad};
+    if (!stelle && !m_zeitraum) m_grade[key] = {m_fremdStand, grad};
     return grad;
 }
 
 // --- forecasts
 
-Antwort Wertabfrage::Prognose(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+Antwort Wertabfrage::Prognose(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     const auto ab = static_cast<std::size_t>(std::max(PrognoseMonat(), 0));
     const Antwort ist = Antworte(zeile, stelle, frage.Als(Wertart::Ist));
     const Antwort plan = Antworte(zeile, stelle, frage.Als(Wertart::Plan));
@@ -373,8 +374,8 @@ Antwort Wertabfrage::Prognose(Zeileninfo& zeile, std::uint32_t stelle, const Fra
 
     if (zeile.basis) {
         const Antwort basisPlan =
-            Suche(zeile.basis, m_stellen[stelle].nummer, frage.Unskaliert().Als(Wertart::Plan));
-        const Antwort basisPrognose = Suche(zeile.basis, m_stellen[stelle].nummer, frage.Unskaliert());
+            Find(zeile.basis, m_stellen[stelle].nummer, frage.Unskaliert().Als(Wertart::Plan));
+        const Antwort basisPrognose = Find(zeile.basis, m_stellen[stelle].nummer, frage.Unskaliert());
         for (const Antwort* antwort : {&basisPlan, &basisPrognose}) {
             if (antwort->IsFehler()) return {antwort->code, {}};
         }
@@ -384,7 +385,7 @@ Antwort Wertabfrage::Prognose(Zeileninfo& zeile, std::uint32_t stelle, const Fra
     }
 
     const Vormonate vorjahr =
-        frage.wertart == Wertart::NegativePrognose ? LeseVormonate(zeile, stelle, frage) : Vormonate();
+        frage.wertart == Wertart::NegativePrognose ? ReadVormonate(zeile, stelle, frage) : Vormonate();
     const Block &istVorjahr = OderLeer(vorjahr.ist.Werte()), &planVorjahr = OderLeer(vorjahr.plan.Werte());
     Hochrechnung hochrechnung;
     for (std::size_t reihe = 0; reihe < block.size(); ++reihe) {
@@ -401,7 +402,7 @@ Antwort Wertabfrage::Prognose(Zeileninfo& zeile, std::uint32_t stelle, const Fra
 }
 
 // The next twelve months, which reach into the following year.
-Antwort Wertabfrage::Rollierend(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+Antwort Wertabfrage::Rollierend(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     const auto ab = static_cast<std::size_t>(std::max(PrognoseMonat(), 0));
     const auto folgende = [ab](const Antwort& dieses, const Antwort& naechstes) {
         Block werte{};
@@ -429,8 +430,8 @@ Antwort Wertabfrage::Rollierend(Zeileninfo& zeile, std::uint32_t stelle, const F
 
     if (zeile.basis) {
         const std::uint32_t kst = m_stellen[stelle].nummer;
-        const Antwort basisPrognose = Suche(zeile.basis, kst, frage);
-        const Antwort basisPlan = Suche(zeile.basis, kst, frage.Als(Wertart::Plan));
+        const Antwort basisPrognose = Find(zeile.basis, kst, frage);
+        const Antwort basisPlan = Find(zeile.basis, kst, frage.Als(Wertart::Plan));
         const Zeileninfo* const basis = FindZeile(zeile.basis);
         if (basisPrognose.IsFehler() || basisPlan.IsFehler()) return {Status::Failed, {}};
         if (!basis || !basisPrognose.Werte()) return Fertig(werte, zeile, stelle, frage);
@@ -439,7 +440,7 @@ Antwort Wertabfrage::Rollierend(Zeileninfo& zeile, std::uint32_t stelle, const F
         return Fertig(werte, zeile, stelle, frage);
     }
 
-    const Vormonate vorjahr = LeseVormonate(zeile, stelle, frage);
+    const Vormonate vorjahr = ReadVormonate(zeile, stelle, frage);
     Hochrechnung hochrechnung;
     for (std::size_t reihe = 0; reihe < block.size(); ++reihe) {
         hochrechnung.Beginne(reihe);
@@ -455,11 +456,11 @@ Antwort Wertabfrage::Rollierend(Zeileninfo& zeile, std::uint32_t stelle, const F
 }
 
 // The line through the months so far goes on.
-Antwort Wertabfrage::Trend(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+Antwort Wertabfrage::Trend(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     const auto ab = static_cast<std::size_t>(std::max(PrognoseMonat(), 0));
     const Antwort ist = Antworte(zeile, stelle, frage.Als(Wertart::Ist));
     if (!ist.Werte()) return ist;
-    const Vormonate vorjahr = LeseVormonate(zeile, stelle, frage);
+    const Vormonate vorjahr = ReadVormonate(zeile, stelle, frage);
     Werte werte;
     Block& block = werte.Anlegen();
     for (std::size_t reihe = 0; reihe < block.size(); ++reihe) {
@@ -476,7 +477,7 @@ Antwort Wertabfrage::Trend(Zeileninfo& zeile, std::uint32_t stelle, const Frage&
     return Fertig(werte, zeile, stelle, frage, ist.code);
 }
 
-Antwort Wertabfrage::Durchschnitt(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+Antwort Wertabfrage::Durchschnitt(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     const auto ab = static_cast<std::ptrdiff_t>(std::max(PrognoseMonat(), 0));
     const Antwort ist = Antworte(zeile, stelle, frage.Als(Wertart::Ist));
     if (!ist.Werte()) return ist;
@@ -493,7 +494,7 @@ Antwort Wertabfrage::Durchschnitt(Zeileninfo& zeile, std::uint32_t stelle, const
 }
 
 // Each month shows the twelve months that end there, the last one before the forecast first.
-Antwort Wertabfrage::Jahressummen(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+Antwort Wertabfrage::Jahressummen(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     constexpr std::size_t fenster = 23;
     const std::int32_t wertart = frage.wertart == Wertart::JahressummeIst ? Wertart::Ist : Wertart::Plan;
     std::array<std::array<double, fenster>, Werte::Zeilen> monate{};

@@ -12,6 +12,7 @@
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/strmfmt.h"
 #include "values/wertecontent.h"
+#include "values/wertelauf.h"
 
 #include <algorithm>
 
@@ -19,68 +20,58 @@ namespace {
 
 constexpr std::uint32_t einmalBerechnet = 0x80000000; // of the unit
 
-// What the cost centres of a year bring along from the year before. Those that it changes are locked as long
-// as it lives.
+// What the cost centres of a year bring along from the year before.
 class Vortrag {
 public:
-    Vortrag(TKostWJ& von, TKostWJ& nach)
+    Vortrag(TKostWJ& von, Wertelauf& nach, const std::vector<std::uint32_t>& zeilen)
         : m_von(*von.GetWerteContent())
-        , m_nach(*nach.GetWerteContent())
+        , m_nach(nach)
+        , m_zeilen(zeilen)
         , m_letzterMonat(static_cast<std::size_t>(
               std::clamp(von.GetAnzahlPerioden(), 1, TKostElementWerte::Monate) - 1)) {}
-    ~Vortrag() {
-        for (const Ref<TKostWerteKSt>& werte : m_gesperrte) (void)werte->UnLockObject();
-    }
-    Vortrag(const Vortrag&) = delete;
-    Vortrag& operator=(const Vortrag&) = delete;
 
-    // Takes away what they brought along before, with `alle` also from those that carry nothing forward. Who
-    // is at work at another place keeps it; the answer is then the first refusal.
-    Status BeginneNeu(const std::vector<Ref<TKostStelle>>& stellen, bool alle) {
+    // With `alle` those that carry nothing forward lose what they brought along before, and others that of
+    // rows that are not carried forward any more. Who is at work at another place keeps it; the answer is
+    // then Locked.
+    Status Beginne(const std::vector<Ref<TKostStelle>>& stellen, bool alle) {
         Status ausgelassen;
         for (const Ref<TKostStelle>& stelle : stellen) {
             if (stelle->IsBereich() || !(stelle->IsVortrag() || alle)) continue;
-            Ref<TKostWerteKSt> werte;
-            const Status locked = m_nach.LockQZWerteKSt(stelle->GetNummer(), werte.Out(), false);
-            ausgelassen |= locked;
-            if (!locked.Ok()) continue;
-            (void)werte->ResetVortrag();
-            m_gesperrte.push_back(werte);
-            if (!stelle->IsVortrag()) continue;
-            m_stellen.push_back(stelle->GetNummer());
-            m_ziele.push_back(std::move(werte));
+            TKostWerteKSt* const werte = m_nach.Werte(stelle->GetNummer(), false);
+            if (!werte) {
+                ausgelassen = Status::Locked;
+            } else if (stelle->IsVortrag()) {
+                werte->ResetVortrag(m_zeilen);
+                m_stellen.push_back(stelle->GetNummer());
+                m_ziele.push_back(werte);
+            } else {
+                werte->ResetVortrag();
+            }
         }
         return ausgelassen;
     }
 
-    void Uebertrage(std::uint32_t zeile, std::int32_t alternative, std::int32_t wertart, std::int32_t index) {
+    Status Uebertrage(std::uint32_t zeile, std::int32_t alternative, std::int32_t wertart,
+                      std::int32_t index) {
         std::vector<const TKostElementWerte::Block*> werte(m_stellen.size());
-        m_von.GetErgebnisWerte(zeile, m_stellen, alternative, PeriodeWert::Gesamt, wertart, werte);
+        m_von.GetErgebnisWerte(zeile, m_stellen, {alternative, PeriodeWert::Gesamt, wertart}, werte);
+        Status written;
         for (std::size_t i = 0; i < m_stellen.size(); ++i) {
-            for (std::int32_t reihe = 0; werte[i] && reihe < TKostElementWerte::Zeilen; ++reihe) {
-                const double wert = (*werte[i])[static_cast<std::size_t>(reihe)][m_letzterMonat];
-                // An alternative that has nothing stored would show what the plan brings along.
-                const bool auchNull = index > Wertindex::Plan && reihe == TKostElementWerte::ZeileVariabel;
-                if (wert != 0 || auchNull)
-                    (void)m_ziele[i]->SetVortrag(zeile, Wertindex::Art(index, reihe), wert);
-            }
+            std::array<double, TKostElementWerte::Zeilen> vortrag{};
+            for (std::size_t art = 0; werte[i] && art < vortrag.size(); ++art)
+                vortrag[art] = (*werte[i])[art][m_letzterMonat];
+            written |= m_ziele[i]->SetVortrag(zeile, index, vortrag);
         }
-    }
-
-    Status Store() {
-        Status stored;
-        for (const Ref<TKostWerteKSt>& werte : m_gesperrte)
-            if (stored.Ok()) stored = werte->GetRecord()->Store();
-        return stored;
+        return written;
     }
 
 private:
     TKostWerteContent& m_von;
-    TKostWerteContent& m_nach;
-    std::size_t m_letzterMonat; // of the year before
-    std::vector<Ref<TKostWerteKSt>> m_gesperrte;
-    std::vector<std::uint32_t> m_stellen; // which carry forward, with their values
-    std::vector<Ref<TKostWerteKSt>> m_ziele;
+    Wertelauf& m_nach;
+    const std::vector<std::uint32_t>& m_zeilen; // that are carried forward, ascending
+    std::size_t m_letzterMonat;                 // of the year before
+    std::vector<std::uint32_t> m_stellen;       // which carry forward, with their values
+    std::vector<TKostWerteKSt*> m_ziele;
 };
 
 // The plan and all of its alternatives.
@@ -140,35 +131,36 @@ Status TKostKreis::UpdateVortrag2(std::int32_t vonJahr, bool alle, bool erzwinge
 // In one unit of work. The year counts as carried forward only when all cost centres were.
 Status TKostKreis::UpdateVortrag(TKostWJ& von, TKostWJ& nach, bool alle) {
     if (von.IsVortragUpToDate()) return Status::Done;
-    UnitOfWork unit(m_record->Base());
-    if (!unit.Begun().Ok()) return unit.Begun();
-    if (const Status marked = nach.SetAndStoreVortragUpToDate(false); !marked.Ok()) return marked;
-
-    Vortrag vortrag(von, nach);
-    const Status ausgelassen = vortrag.BeginneNeu(std::vector(GetStellenVerwaltung()->Alle()), alle);
-    const std::vector<std::int32_t> alternativen = Alternativen(*m_project);
+    Wertelauf lauf(nach);
     const std::vector<std::uint32_t> zeilen = Vortragszeilen();
+    const std::vector<std::int32_t> alternativen = Alternativen(*m_project);
+    Vortrag vortrag(von, lauf, zeilen);
+    const Status ausgelassen = vortrag.Beginne(std::vector(GetStellenVerwaltung()->Alle()), alle);
     TProgress progress("Vorträge für " + StrmFmt(nach.GetBeginn(), 2).Text() + " - " +
                            StrmFmt(nach.GetEnde(), 2).Text() + " aktualisieren.",
                        static_cast<std::int32_t>(zeilen.size()), 100);
     for (const std::uint32_t zeile : zeilen) {
-        vortrag.Uebertrage(zeile, 0, Wertart::Ist, Wertindex::Ist);
-        for (const std::int32_t id : alternativen)
-            vortrag.Uebertrage(zeile, id, Wertart::Plan, Wertindex::OfAlternative(id));
+        Status written = vortrag.Uebertrage(zeile, 0, Wertart::Ist, Wertindex::Ist);
+        for (const std::int32_t id : alternativen) // the plan first
+            written |= vortrag.Uebertrage(zeile, id, Wertart::Plan, Wertindex::OfAlternative(id));
+        if (!written.Ok()) return written;
         if (!progress.Step()) return Status::Stopped;
     }
-    Status result = vortrag.Store();
+    Status result = lauf.Speichere();
     if (result.Ok() && ausgelassen.Ok())
         result = ChangeRecord(von.GetRecord(), [&] { von.Set(TKostWJ::VortragAktuell, true); });
-    if (result.Ok()) result = unit.Commit();
+    if (result.Ok()) result = lauf.Commit();
     return result.Ok() ? ausgelassen : result;
 }
 
 Status TKostKreis::SetAllKTrVortrag() {
-    PtBase* const base = GetStammBase(StammKostenstellen);
-    if (!base) return Status::Failed;
+    if (!GetStammBase(StammKostenstellen)) return Status::Failed;
     {
-        UnitOfWork unit(*base);
+        // Without the mark the years would count as carried forward.
+        JointUnitOfWork unit = m_project->MitModellen(First::Own);
+        if (const auto& jahre = AlleWJ(); !jahre.empty())
+            if (const Status marked = jahre.front()->SetAndStoreVortragUpToDate(false); !marked.Ok())
+                return marked;
         for (const Ref<TKostStelle>& stelle : std::vector(GetStellenVerwaltung()->Alle())) {
             if (stelle->IsBereich() || stelle->IsVortrag()) continue;
             const Status saved = EditObject(*stelle, [&] { stelle->SetVortrag(true); });

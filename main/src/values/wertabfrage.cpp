@@ -15,6 +15,8 @@
 
 #include <algorithm>
 
+using namespace values;
+
 namespace {
 
 constexpr std::int32_t eigeneReihe = 0x1000;         // forecast an area's or key figure's own months
@@ -23,7 +25,6 @@ constexpr std::int32_t zusaetze = eigeneReihe | eigeneReiheKennzahl;
 constexpr std::int32_t standardAntworten = 20'000'000;
 
 const Antwort nichts;
-const Antwort fehler{Status::Failed, {}};
 
 // A forecast that is put together from actual and plan months, or no forecast at all.
 bool IsAusMonaten(std::int32_t wertart) {
@@ -31,14 +32,34 @@ bool IsAusMonaten(std::int32_t wertart) {
     return wertart == Wertart::Ist || wertart == Wertart::Plan || wertart == Wertart::Fortschreibung;
 }
 
+// Who asks for many values reads them next, and they lie all over the memory.
+void HoleBetraege(const TKostElementWerte::Block& werte) {
+    constexpr std::size_t cachezeile = 64 / sizeof(double);
+    for (std::size_t i = 0; i < 2 * TKostElementWerte::Perioden; i += cachezeile)
+        __builtin_prefetch(&werte[i / TKostElementWerte::Perioden][i % TKostElementWerte::Perioden]);
+}
+
+// It neither moves nor scales, so that a number tells it from others.
+bool IsUeblich(const Wertfrage& frage) {
+    return frage.versatz == 0 && frage.faktor == 1;
+}
+// Only forecasts look at the year before.
+std::uint64_t Zahl(const Wertfrage& frage) {
+    const std::int32_t vormonate = frage.wertart > Wertart::Soll ? std::clamp(frage.vormonate, 0, 0xFF) : 0;
+    return static_cast<std::uint64_t>(vormonate) << 48 |
+           std::uint64_t{static_cast<std::uint32_t>(frage.wertart)} << 16 |
+           static_cast<std::uint64_t>(frage.sicht) << 8 |
+           static_cast<std::uint64_t>(frage.alternative & 0xFF);
+}
+
 } // namespace
 
-Wertabfrage::Wertabfrage(TKostWJ& wj, TKostWerteKStContent& speicher)
+Wertabfrage::Wertabfrage(TKostWJ& wj, Wertquelle& quelle)
     : m_wj(wj)
     , m_kreis(*wj.GetKreis())
     , m_base(m_kreis.GetProject()->GetMandant()->GetBase())
     , m_kanzlei(m_kreis.GetProject()->GetMandant()->GetKanzleiBase())
-    , m_speicher(speicher) {
+    , m_quelle(&quelle) {
     const std::int32_t antworten = GetIniWert("Controlling", "cacheErg", standardAntworten, "todebug.ini");
     m_hoechstens = static_cast<std::size_t>(std::max(antworten, 0));
 }
@@ -58,32 +79,40 @@ std::uint64_t Wertabfrage::Stammdatenstand() const {
 void Wertabfrage::UebernimmAenderungen() {
     m_letzte = {};
     if (m_behalten > m_hoechstens) LeereAntworten();
-    const std::uint64_t gesehen = m_base.Changes() + m_kanzlei.Changes();
+    const std::uint64_t gesehen = Changes();
     if (gesehen == m_gesehen) return;
     m_gesehen = gesehen;
     if (const std::uint64_t stammdaten = Stammdatenstand(); stammdaten != m_stammdaten) {
         m_stammdaten = stammdaten;
         Leere();
-        LeseStellen();
+        ReadStellen();
     }
-    const std::uint64_t werte = m_base.Changes<KostWerteKSt>() + 1;
+    const std::uint64_t werte = m_base.Changes<KostWerteKSt>() + Wertauflage::Changes() + 1;
     if (werte == m_werteStand) return;
     m_werteStand = werte;
     ++m_fremdStand;
-    m_speicher.Update([this](std::uint32_t kst) {
-        if (kst == TKostWerteKStContent::Alle) {
-            for (Stelle& stelle : m_stellen) ++stelle.stand;
+    m_quelle->Update([this](std::uint32_t kst) {
+        if (kst == Wertquelle::Alle) {
+            VergissWerte();
         } else if (const std::uint32_t stelle = m_stellenIndex.Find(kst); stelle != Zahlenindex::Keiner) {
             ++m_stellen[stelle].stand;
         }
     });
 }
 
+void Wertabfrage::VergissWerte() {
+    for (Stelle& stelle : m_stellen) ++stelle.stand;
+}
+
 std::uint32_t Wertabfrage::AddStelle(const Ref<TKostStelle>& stelle) {
     const auto platz = static_cast<std::uint32_t>(m_stellen.size());
     m_stellenIndex.Add(stelle->GetNummer(), platz);
-    m_stellen.push_back(
-        {stelle, stelle->GetNummer(), stelle->IsBereich(), stelle->IsVortrag(), 1, {}, false});
+    Stelle& neu = m_stellen.emplace_back();
+    neu.stelle = stelle;
+    neu.nummer = stelle->GetNummer();
+    neu.bereich = stelle->IsBereich();
+    neu.perDatum = neu.bereich && (stelle->GetTraegerFkt() == 6 || stelle->GetTraegerFkt() == 7);
+    neu.vortrag = stelle->IsVortrag();
     return platz;
 }
 
@@ -98,7 +127,7 @@ std::uint32_t Wertabfrage::AddGesamt(std::uint32_t kst) {
     return platz;
 }
 
-void Wertabfrage::LeseStellen() {
+void Wertabfrage::ReadStellen() {
     m_stellen.clear();
     m_stellenIndex.Clear();
     m_letzteStelle = Zahlenindex::Keiner;
@@ -121,10 +150,12 @@ void Wertabfrage::LeseStellen() {
 void Wertabfrage::LeereAntworten() {
     m_spalten.clear();
     m_spaltenIndex.Clear();
+    m_jeZeitraum.clear();
     m_letzte = {};
     m_fragen.clear();
     m_fragenIndex.Clear();
     m_grade.clear();
+    m_gemeldeteVormonate = 0;
     m_behalten = 0;
 }
 
@@ -138,21 +169,6 @@ void Wertabfrage::Leere() {
 void Wertabfrage::SetWaehrung(TWaehrung* waehrung) {
     m_waehrung = Ref<TWaehrung>::Hold(waehrung);
     Leere();
-}
-
-// Areas that select by settlement depend on it.
-void Wertabfrage::SetDateMinMaxAw(const PtDate& von, const PtDate& bis) {
-    if (m_von == von && m_bis == bis) return;
-    m_von = von;
-    m_bis = bis;
-    m_letzte = {};
-    ++m_fremdStand;
-    for (Stelle& stelle : m_stellen) stelle.mitgliederBekannt = false;
-}
-
-void Wertabfrage::SetVormonate(std::int32_t monate) {
-    if (monate != m_vormonate) LeereAntworten();
-    m_vormonate = monate;
 }
 
 const Wertabfrage::Alternative& Wertabfrage::AlternativeOf(std::int32_t nummer) const {
@@ -177,16 +193,17 @@ std::int32_t Wertabfrage::PrognoseMonat() {
 
 // --- answers that are kept
 
-std::uint32_t Wertabfrage::FindFrage(const Frage& frage) {
-    if (frage.IsUeblich()) {
-        const std::uint32_t known = m_fragenIndex.Find(frage.Zahl());
+std::uint32_t Wertabfrage::FindFrage(const Wertfrage& frage) {
+    const Kennung kennung{Zahl(frage), frage.versatz, frage.faktor};
+    if (IsUeblich(frage)) {
+        const std::uint32_t known = m_fragenIndex.Find(kennung.zahl);
         if (known != Zahlenindex::Keiner) return known;
-    } else if (const auto known = std::ranges::find(m_fragen, frage); known != m_fragen.end()) {
+    } else if (const auto known = std::ranges::find(m_fragen, kennung); known != m_fragen.end()) {
         return static_cast<std::uint32_t>(known - m_fragen.begin());
     }
     const auto nummer = static_cast<std::uint32_t>(m_fragen.size());
-    m_fragen.push_back(frage);
-    if (frage.IsUeblich()) m_fragenIndex.Add(frage.Zahl(), nummer);
+    m_fragen.push_back(kennung);
+    if (IsUeblich(frage)) m_fragenIndex.Add(kennung.zahl, nummer);
     return nummer;
 }
 
@@ -209,88 +226,116 @@ Zeileninfo* Wertabfrage::FindZeile(std::uint32_t nummer) {
     return &info;
 }
 
-Wertabfrage::Spalte* Wertabfrage::FindSpalte(std::uint32_t zeile, const Frage& frage) {
-    if (!frage.IsUeblich()) return SucheSpalte(zeile, frage);
+Wertabfrage::Spalte* Wertabfrage::FindSpalte(std::uint32_t zeile, const Wertfrage& frage) {
+    if (!IsUeblich(frage)) return FindOrMakeSpalte(zeile, frage);
     Letzte& letzte = LetzteOf(frage);
-    if (letzte.spalte && letzte.zeile == zeile && letzte.frage == frage.Zahl()) return letzte.spalte;
-    letzte = {zeile, 0, frage.Zahl(), SucheSpalte(zeile, frage), nullptr};
+    if (letzte.spalte && letzte.zeile == zeile && letzte.frage == Zahl(frage)) return letzte.spalte;
+    letzte = {zeile, 0, Zahl(frage), FindOrMakeSpalte(zeile, frage), nullptr};
     return letzte.spalte;
 }
 
-Wertabfrage::Spalte* Wertabfrage::SucheSpalte(std::uint32_t zeile, const Frage& frage) {
+Wertabfrage::Spalte* Wertabfrage::FindOrMakeSpalte(std::uint32_t zeile, const Wertfrage& frage) {
     const std::uint64_t zahl = std::uint64_t{zeile} << 32 | FindFrage(frage);
     const std::uint32_t known = m_spaltenIndex.Find(zahl);
     if (known != Zahlenindex::Keiner) return m_spalten[known].get();
     Zeileninfo* const info = FindZeile(zeile);
     if (!info) return nullptr;
     m_spaltenIndex.Add(zahl, static_cast<std::uint32_t>(m_spalten.size()));
-    m_spalten.push_back(std::make_unique<Spalte>(info, frage, std::vector<Eintrag>(m_stellen.size())));
+    m_spalten.push_back(std::make_unique<Spalte>(info, std::vector<Eintrag>(m_stellen.size())));
     m_behalten += m_stellen.size();
     return m_spalten.back().get();
 }
 
-const Antwort& Wertabfrage::Antworte(Spalte& spalte, std::uint32_t stelle) {
-    Eintrag& eintrag = spalte.eintraege[stelle];
-    const std::uint32_t stand = m_stellen[stelle].stand;
-    if (eintrag.zustand == Zustand::InArbeit) return fehler; // it leads back to itself
-    const bool isBekannt = (eintrag.zustand == Zustand::Eigen && eintrag.stand == stand) ||
-                           (eintrag.zustand == Zustand::Fremd && eintrag.stand == m_fremdStand);
-    if (!isBekannt) {
-        const std::uint32_t aussen = std::exchange(m_stelle, stelle);
-        const bool aussenFremd = std::exchange(m_fremd, m_stellen[stelle].bereich);
-        ++m_tiefe;
-        eintrag.zustand = Zustand::InArbeit;
-        eintrag.antwort = Berechne(*spalte.zeile, stelle, spalte.frage);
-        eintrag.zustand = m_fremd ? Zustand::Fremd : Zustand::Eigen;
-        eintrag.stand = m_fremd ? m_fremdStand : stand;
-        --m_tiefe;
-        m_stelle = aussen;
-        m_fremd = aussenFremd;
+// Computes the answer, unless it is one of those that each period of a report has of its own.
+const Wertabfrage::Eintrag& Wertabfrage::Erneuere(Spalte& spalte, std::uint32_t stelle,
+                                                  const Wertfrage& frage) {
+    static const Eintrag imKreis{{Status::Failed, {}}, 0, Zustand::Leer};
+    Eintrag& fuerAlle = spalte.eintraege[stelle];
+    if (fuerAlle.zustand == Zustand::InArbeit) return imKreis; // it leads back to itself
+    const bool isNeu = fuerAlle.zustand != Zustand::JeZeitraum;
+    if (isNeu && !Berechne(fuerAlle, spalte, stelle, frage)) return fuerAlle;
+
+    m_zeitraum = true;
+    Eintrag& eigener = m_jeZeitraum[{&spalte, stelle, frage.von, frage.bis}];
+    if (isNeu) {
+        eigener = std::exchange(fuerAlle, {{}, 0, Zustand::JeZeitraum});
+        ++m_behalten;
     }
-    m_fremd |= eintrag.zustand == Zustand::Fremd || m_stelle != stelle;
-    return eintrag.antwort;
+    if (eigener.zustand == Zustand::InArbeit) return imKreis;
+    if (!IsBekannt(eigener, stelle)) (void)Berechne(eigener, spalte, stelle, frage);
+    return eigener;
 }
 
-const Antwort& Wertabfrage::Antworte(const Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+// Whether the period of the report counts.
+bool Wertabfrage::Berechne(Eintrag& eintrag, Spalte& spalte, std::uint32_t stelle, const Wertfrage& frage) {
+    const std::uint32_t aussen = std::exchange(m_stelle, stelle);
+    const bool aussenFremd = std::exchange(m_fremd, m_stellen[stelle].bereich);
+    const bool aussenZeitraum = std::exchange(m_zeitraum, false);
+    ++m_tiefe;
+    eintrag.zustand = Zustand::InArbeit;
+    eintrag.antwort = Berechne(*spalte.zeile, stelle, frage);
+    eintrag.zustand = m_fremd ? Zustand::Fremd : Zustand::Eigen;
+    eintrag.stand = m_fremd ? m_fremdStand : m_stellen[stelle].stand;
+    --m_tiefe;
+    m_stelle = aussen;
+    m_fremd = aussenFremd;
+    return std::exchange(m_zeitraum, aussenZeitraum);
+}
+
+const Antwort& Wertabfrage::Antworte(const Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     Spalte* const spalte = FindSpalte(zeile.zeile->GetNummer(), frage);
-    return spalte ? Antworte(*spalte, stelle) : nichts;
+    return spalte ? Antworte(*spalte, stelle, frage) : nichts;
 }
 
-const Antwort& Wertabfrage::Suche(std::uint32_t zeile, std::uint32_t kst, const Frage& frage) {
-    std::uint32_t stelle = FindStelle(kst);
-    if (stelle == Zahlenindex::Keiner) stelle = AddGesamt(kst);
+const Antwort& Wertabfrage::Find(std::uint32_t zeile, std::uint32_t kst, const Wertfrage& frage) {
+    const std::uint32_t stelle = FindStelle(kst);
     Spalte* const spalte = stelle == Zahlenindex::Keiner ? nullptr : FindSpalte(zeile, frage);
-    return spalte ? Antworte(*spalte, stelle) : nichts;
+    return spalte ? Antworte(*spalte, stelle, frage) : nichts;
 }
 
-const Antwort& Wertabfrage::Beantworte(std::uint32_t zeile, std::uint32_t kst, const Frage& frage) {
+const Antwort& Wertabfrage::FindBei(Wertabfrage& andere, std::uint32_t zeile, std::uint32_t kst,
+                                    const Wertfrage& frage) {
+    if (&andere == this) return Find(zeile, kst, frage);
+    const bool ihrZeitraum = std::exchange(andere.m_zeitraum, false);
+    const Antwort& antwort = andere.Find(zeile, kst, frage);
+    m_zeitraum |= andere.m_zeitraum;
+    andere.m_zeitraum |= ihrZeitraum;
+    return antwort;
+}
+
+const Antwort& Wertabfrage::Beantworte(std::uint32_t zeile, std::uint32_t kst, const Wertfrage& frage) {
     Aktualisiere();
-    if (!frage.IsUeblich()) return Suche(zeile, kst, frage);
+    if (!IsUeblich(frage)) return Find(zeile, kst, frage);
     Letzte& letzte = LetzteOf(frage);
-    const auto isDieselbe = [&] { return letzte.zeile == zeile && letzte.frage == frage.Zahl(); };
+    const auto isDieselbe = [&] { return letzte.zeile == zeile && letzte.frage == Zahl(frage); };
     if (letzte.antwort && letzte.kst == kst && isDieselbe()) return *letzte.antwort;
-    const Antwort& antwort = Suche(zeile, kst, frage);
-    if (letzte.spalte && isDieselbe()) {
+    m_zeitraum = false;
+    const Antwort& antwort = Find(zeile, kst, frage);
+    if (!m_zeitraum && letzte.spalte && isDieselbe()) {
         letzte.kst = kst;
         letzte.antwort = &antwort;
     }
     return antwort;
 }
 
-void Wertabfrage::Beantworte(std::uint32_t zeile, std::span<const std::uint32_t> stellen, const Frage& frage,
-                             std::span<const TKostElementWerte::Block*> werte) {
+void Wertabfrage::Beantworte(std::uint32_t zeile, std::span<const std::uint32_t> stellen,
+                             const Wertfrage& frage, std::span<const TKostElementWerte::Block*> werte) {
     Aktualisiere();
     Spalte* const spalte = FindSpalte(zeile, frage);
+    std::uint32_t stelle = Zahlenindex::Keiner;
     for (std::size_t i = 0; i < stellen.size(); ++i) {
-        std::uint32_t stelle = m_stellenIndex.Find(stellen[i]);
-        if (stelle == Zahlenindex::Keiner) stelle = AddGesamt(stellen[i]);
-        werte[i] = spalte && stelle != Zahlenindex::Keiner ? Antworte(*spalte, stelle).Werte() : nullptr;
+        ++stelle; // they mostly come in order
+        if (stelle >= m_stellen.size() || m_stellen[stelle].nummer != stellen[i])
+            stelle = FindStelle(stellen[i]);
+        werte[i] =
+            spalte && stelle != Zahlenindex::Keiner ? Antworte(*spalte, stelle, frage).Werte() : nullptr;
+        if (werte[i]) HoleBetraege(*werte[i]);
     }
 }
 
-Antwort Wertabfrage::Sonderzeile(std::uint32_t zeile, const Frage& frage) {
+Antwort Wertabfrage::Sonderzeile(std::uint32_t zeile, const Wertfrage& frage) {
     Aktualisiere();
-    const TKostErgebnis::Werteblock gespeichert = m_speicher.LeseWerte(
+    const TKostErgebnis::Werteblock gespeichert = m_quelle->LeseWerte(
         0, zeile, Wertindex::OfAlternative(frage.alternative), IsAbhaengig(frage.alternative));
     if (!gespeichert) return {};
     TKostElementWerte werte(*gespeichert);
@@ -302,7 +347,7 @@ Antwort Wertabfrage::Sonderzeile(std::uint32_t zeile, const Frage& frage) {
 Antwort Wertabfrage::WieEingegeben(std::uint32_t zeile, std::uint32_t kst, std::int32_t alternative) {
     Aktualisiere();
     TKostErgebnis::Werteblock werte =
-        m_speicher.LeseWerte(kst, zeile, Wertindex::OfAlternative(alternative), IsAbhaengig(alternative));
+        m_quelle->LeseWerte(kst, zeile, Wertindex::OfAlternative(alternative), IsAbhaengig(alternative));
     if (!werte) return {};
     return {0, MakeRef<TKostErgebnis>(zeile, kst, alternative, std::move(werte))};
 }
@@ -313,7 +358,7 @@ void Wertabfrage::AlsProzent(std::uint32_t zeile, std::uint32_t kst, std::int32_
     if (!info || !info->basis || info->planart != TKostArt::Prozentual) return;
     const Zeileninfo* const basis = FindZeile(info->basis);
     const bool umgekehrt = info->zeile->GetVorzUmkehr() != (basis && basis->zeile->GetVorzUmkehr());
-    const Antwort bezug = Beantworte(info->basis, kst, {0, PeriodeWert::Monat, Wertart::Ist, 0, 1});
+    const Antwort bezug = Beantworte(info->basis, kst, {});
     const auto betrag = [](const TKostElementWerte::Block& block, std::size_t monat) {
         return block[TKostElementWerte::ZeileFix][monat] + block[TKostElementWerte::ZeileVariabel][monat];
     };
@@ -333,12 +378,10 @@ Wertabfrage* Wertabfrage::InKreis(std::int32_t kreis) {
     return &AbfrageOf(*wj);
 }
 
-// Its areas have the same members, whatever was asked there before.
 Wertabfrage& Wertabfrage::AbfrageOf(TKostWJ& wj) {
     m_fremd = true;
     Wertabfrage& andere = wj.GetWerteContent()->Abfrage();
     andere.Aktualisiere();
-    andere.SetDateMinMaxAw(m_von, m_bis);
     return andere;
 }
 
@@ -351,7 +394,7 @@ std::vector<std::uint32_t> Wertabfrage::Zeilen(std::uint32_t von, std::uint32_t 
     const auto alle = m_kreis.GetZeilenVerwaltung()->Bereich(von, bis);
     const bool jede = m_stellen[stelle].bereich || Wertart::IsUeberJahre(wertart);
     std::vector<std::uint32_t> mitWerten;
-    if (!jede) mitWerten = m_speicher.Zeilen(kst, von, bis);
+    if (!jede) mitWerten = m_quelle->Zeilen(kst, von, bis);
     auto naechste = mitWerten.begin();
     for (const Ref<TKostZeile>& zeile : alle) {
         const std::uint32_t nummer = zeile->GetNummer();
@@ -365,18 +408,18 @@ std::vector<std::uint32_t> Wertabfrage::Zeilen(std::uint32_t von, std::uint32_t 
 // --- computing them
 
 Antwort Wertabfrage::Fertig(const TKostElementWerte& werte, const Zeileninfo& zeile, std::uint32_t stelle,
-                            const Frage& frage, std::int32_t code) const {
+                            const Wertfrage& frage, std::int32_t code) const {
     return Fertig(werte.HasWerte() ? std::make_shared<TKostElementWerte::Block>(werte.Werte()) : nullptr,
                   zeile, stelle, frage, code);
 }
 
 Antwort Wertabfrage::Fertig(TKostErgebnis::Werteblock werte, const Zeileninfo& zeile, std::uint32_t stelle,
-                            const Frage& frage, std::int32_t code) const {
+                            const Wertfrage& frage, std::int32_t code) const {
     return {code, MakeRef<TKostErgebnis>(zeile.zeile->GetNummer(), m_stellen[stelle].nummer,
                                          frage.alternative, std::move(werte))};
 }
 
-Antwort Wertabfrage::Berechne(Zeileninfo& zeile, std::uint32_t stelle, Frage frage) {
+Antwort Wertabfrage::Berechne(Zeileninfo& zeile, std::uint32_t stelle, Wertfrage frage) {
     if (frage.wertart > Wertart::Soll) {
         const std::int32_t ab = PrognoseMonat();
         if (ab == -1) frage.wertart = Wertart::Ist;
@@ -385,13 +428,11 @@ Antwort Wertabfrage::Berechne(Zeileninfo& zeile, std::uint32_t stelle, Frage fra
     const bool inSicht = zeile.formel && zeile.formel->IsNeuBerechnen();
     if (frage.sicht == PeriodeWert::Monat || inSicht)
         return zeile.formel ? Kennzahl(zeile, stelle, frage) : Zeilenwerte(zeile, stelle, frage);
-    Frage monatlich = frage;
-    monatlich.sicht = PeriodeWert::Monat;
-    return InSicht(Antworte(zeile, stelle, monatlich), zeile, stelle, frage);
+    return InSicht(Antworte(zeile, stelle, frage.In(PeriodeWert::Monat)), zeile, stelle, frage);
 }
 
 Antwort Wertabfrage::InSicht(const Antwort& monatlich, const Zeileninfo& zeile, std::uint32_t stelle,
-                             const Frage& frage) const {
+                             const Wertfrage& frage) const {
     if (!monatlich.Werte()) return monatlich;
     TKostElementWerte werte = monatlich.ergebnis->Kopie();
     werte.Zeige(frage.sicht);
@@ -401,7 +442,7 @@ Antwort Wertabfrage::InSicht(const Antwort& monatlich, const Zeileninfo& zeile, 
     return Fertig(werte, zeile, stelle, frage, isBestand ? Antwort::NichtSummierbar : monatlich.code);
 }
 
-Antwort Wertabfrage::Zeilenwerte(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+Antwort Wertabfrage::Zeilenwerte(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     const std::int32_t wertart = frage.wertart & ~zusaetze;
     if (!m_stellen[stelle].bereich) return Einfach(zeile, stelle, frage.Als(wertart));
     if (frage.wertart & eigeneReihe && !IsAusMonaten(wertart))
@@ -412,13 +453,15 @@ Antwort Wertabfrage::Zeilenwerte(Zeileninfo& zeile, std::uint32_t stelle, const 
     return summe;
 }
 
-const std::vector<std::uint32_t>& Wertabfrage::Mitglieder(Stelle& bereich) {
-    if (bereich.mitgliederBekannt) return bereich.mitglieder;
-    const std::int32_t funktion = bereich.stelle->GetTraegerFkt();
-    const bool perDatum = funktion == 6 || funktion == 7;
+const std::vector<std::uint32_t>& Wertabfrage::Mitglieder(Stelle& bereich, const Wertfrage& frage) {
+    m_zeitraum |= bereich.perDatum;
+    const PtDate von = bereich.perDatum ? frage.von : PtDate(0),
+                 bis = bereich.perDatum ? frage.bis : PtDate(0);
+    if (bereich.mitgliederBekannt && bereich.von == von && bereich.bis == bis) return bereich.mitglieder;
+    bereich.von = von;
+    bereich.bis = bis;
     bereich.mitglieder.clear();
-    for (const std::uint32_t kst : bereich.stelle->GetUnterKStListNr(m_kreis, perDatum ? m_von : PtDate(0),
-                                                                     perDatum ? m_bis : PtDate(0)))
+    for (const std::uint32_t kst : bereich.stelle->GetUnterKStListNr(m_kreis, von, bis))
         if (const std::uint32_t mitglied = m_stellenIndex.Find(kst); mitglied != Zahlenindex::Keiner)
             bereich.mitglieder.push_back(mitglied); // others were deleted after a total was made of them
     bereich.mitgliederBekannt = true;
@@ -426,8 +469,8 @@ const std::vector<std::uint32_t>& Wertabfrage::Mitglieder(Stelle& bereich) {
 }
 
 // The sum of its cost centres, in the order of its list.
-Antwort Wertabfrage::Bereich(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
-    Frage einzeln = frage;
+Antwort Wertabfrage::Bereich(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
+    Wertfrage einzeln = frage;
     const std::int32_t wertart = frage.wertart & ~zusaetze;
     if (Wertart::IsStandardprognose(wertart))
         einzeln.wertart = m_stellen[stelle].stelle->GetDefaultPrognose(wertart - Wertart::Standardprognose) |
@@ -436,9 +479,9 @@ Antwort Wertabfrage::Bereich(Zeileninfo& zeile, std::uint32_t stelle, const Frag
     Spalte* const spalte = FindSpalte(zeile.zeile->GetNummer(), einzeln);
     TKostElementWerte summe;
     std::int32_t code = 0;
-    for (const std::uint32_t mitglied : Mitglieder(m_stellen[stelle])) {
-        if (nurDiesesJahr && !m_speicher.HasWerte(m_stellen[mitglied].nummer)) continue;
-        const Antwort& antwort = Antworte(*spalte, mitglied);
+    for (const std::uint32_t mitglied : Mitglieder(m_stellen[stelle], frage)) {
+        if (nurDiesesJahr && !m_quelle->HasWerte(m_stellen[mitglied].nummer)) continue;
+        const Antwort& antwort = Antworte(*spalte, mitglied, einzeln);
         if (antwort.IsFehler()) return {antwort.code, {}};
         if (antwort.code < 0) code = antwort.code;
         if (const auto* const werte = antwort.Werte()) summe.Addiere(*werte);
@@ -446,7 +489,7 @@ Antwort Wertabfrage::Bereich(Zeileninfo& zeile, std::uint32_t stelle, const Frag
     return summe.HasWerte() ? Fertig(summe, zeile, stelle, frage, code) : Antwort();
 }
 
-Antwort Wertabfrage::Kennzahl(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage) {
+Antwort Wertabfrage::Kennzahl(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     const Formel& formel = *zeile.formel;
     const bool bereich = m_stellen[stelle].bereich;
     std::int32_t wertart = frage.wertart & ~zusaetze;
@@ -457,9 +500,7 @@ Antwort Wertabfrage::Kennzahl(Zeileninfo& zeile, std::uint32_t stelle, const Fra
     const bool ausEigenerReihe =
         frage.wertart & eigeneReiheKennzahl || (bereich && frage.wertart & eigeneReihe);
     if (ausEigenerReihe && wertart != Wertart::Ist && wertart != Wertart::Plan) {
-        Frage monatlich = frage.Als(wertart).OhneVersatz();
-        monatlich.sicht = PeriodeWert::Monat;
-        const Antwort reihe = Einfach(zeile, stelle, monatlich);
+        const Antwort reihe = Einfach(zeile, stelle, frage.Als(wertart).OhneVersatz().In(PeriodeWert::Monat));
         return frage.sicht == PeriodeWert::Monat ? reihe : InSicht(reihe, zeile, stelle, frage);
     }
 

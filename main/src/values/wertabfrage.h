@@ -3,6 +3,9 @@
 // An answer is computed once and kept under everything that it depends on. It knows whether it comes from its
 // own cost centre alone or from others, too; a posting drops what depends on it and nothing else. When rows,
 // cost centres or settings change, all answers go.
+//
+// Few answers depend on the period of the report that asks. Which ones turns out when they are computed; all
+// others serve every report.
 #pragma once
 
 #include "corestore/key.h"
@@ -10,60 +13,41 @@
 #include "fwcore/kursquelle.h"
 #include "project/kostkreis.h"
 #include "rows/kostzeile.h"
-#include "values/wertekst.h"
+#include "values/wertfrage.h"
+#include "values/wertquelle.h"
 #include "zahlenindex.h"
 
 #include <map>
 #include <optional>
+#include <span>
 
 class TKostArt;
 class TKostProjectImp;
 class TKostStelle;
 class TWaehrung;
 
-// What is asked for, apart from row and cost centre.
-struct Frage {
-    std::int32_t alternative = 0;
-    PeriodeWert sicht = PeriodeWert::Monat;
-    std::int32_t wertart = 0; // Wertart, and whose series is forecast
-    std::int32_t versatz = 0; // months that the values are moved by
-    double faktor = 1;
-
-    bool operator==(const Frage&) const = default;
-    // A number for a question that neither moves nor scales.
-    bool IsUeblich() const { return versatz == 0 && faktor == 1; }
-    std::uint64_t Zahl() const {
-        return std::uint64_t{static_cast<std::uint32_t>(wertart)} << 16 |
-               static_cast<std::uint64_t>(sicht) << 8 | static_cast<std::uint64_t>(alternative & 0xFF);
-    }
-    Frage Als(std::int32_t andereWertart) const {
-        Frage frage = *this;
-        frage.wertart = andereWertart;
-        return frage;
-    }
-    Frage OhneVersatz() const {
-        Frage frage = *this;
-        frage.versatz = 0;
-        return frage;
-    }
-    // As they are stored.
-    Frage Unskaliert() const {
-        Frage frage = OhneVersatz();
-        frage.faktor = 1;
-        return frage;
-    }
-};
+namespace values {
 
 // 0 with values, 1 with nothing there, -2 with values that must not be added up; else a failure.
-struct Antwort {
+class Antwort {
+public:
     static constexpr std::int32_t Nichts = 1;
     static constexpr std::int32_t NichtSummierbar = -2;
+
+    Antwort() = default;
+    Antwort(std::int32_t antwortcode, Ref<TKostErgebnis> mit)
+        : code(antwortcode)
+        , ergebnis(std::move(mit))
+        , m_werte(ergebnis ? ergebnis->Werte().get() : nullptr) {}
 
     std::int32_t code = Nichts;
     Ref<TKostErgebnis> ergebnis;
 
     bool IsFehler() const { return code < 0 && code != NichtSummierbar; }
-    const TKostElementWerte::Block* Werte() const { return ergebnis ? ergebnis->Werte().get() : nullptr; }
+    const TKostElementWerte::Block* Werte() const { return m_werte; }
+
+private:
+    const TKostElementWerte::Block* m_werte = nullptr; // those of the result, at hand
 };
 
 // A row with all that its answers need to know of it.
@@ -80,17 +64,17 @@ struct Zeileninfo {
 class Wertabfrage {
 public:
     // The year outlives its answers.
-    Wertabfrage(TKostWJ& wj, TKostWerteKStContent& speicher);
+    Wertabfrage(TKostWJ& wj, Wertquelle& quelle);
     ~Wertabfrage();
 
     // For questions from outside; each begins by noticing what has changed.
-    const Antwort& Beantworte(std::uint32_t zeile, std::uint32_t kst, const Frage& frage);
+    const Antwort& Beantworte(std::uint32_t zeile, std::uint32_t kst, const Wertfrage& frage);
     // One row for many cost centres: null where there are no values. Valid until the next question.
-    void Beantworte(std::uint32_t zeile, std::span<const std::uint32_t> stellen, const Frage& frage,
+    void Beantworte(std::uint32_t zeile, std::span<const std::uint32_t> stellen, const Wertfrage& frage,
                     std::span<const TKostElementWerte::Block*> werte);
 
     // A row of the liquidity preview, which has plan values but no row object.
-    Antwort Sonderzeile(std::uint32_t zeile, const Frage& frage);
+    Antwort Sonderzeile(std::uint32_t zeile, const Wertfrage& frage);
     // The plan without conversion.
     Antwort WieEingegeben(std::uint32_t zeile, std::uint32_t kst, std::int32_t alternative);
     // Turns the first months of a row that is planned in percent from amounts into percentages of its base
@@ -99,13 +83,15 @@ public:
                     TKostElementWerte::Block& werte);
     // Notices what has changed.
     void Aktualisiere() {
-        const bool isAktuell =
-            m_gesehen == m_base.Changes() + m_kanzlei.Changes() && m_behalten <= m_hoechstens;
+        const bool isAktuell = m_gesehen == Changes() && m_behalten <= m_hoechstens;
         if (!isAktuell && !m_tiefe) UebernimmAenderungen(); // nothing changes while answers are computed
     }
 
-    // For formulas, also of other years and units.
-    const Antwort& Suche(std::uint32_t zeile, std::uint32_t kst, const Frage& frage);
+    // For formulas.
+    const Antwort& Find(std::uint32_t zeile, std::uint32_t kst, const Wertfrage& frage);
+    // The same in another year or unit.
+    const Antwort& FindBei(Wertabfrage& andere, std::uint32_t zeile, std::uint32_t kst,
+                           const Wertfrage& frage);
     // The rows between two numbers that can have values of a kind for a cost centre or area, ascending.
     std::vector<std::uint32_t> Zeilen(std::uint32_t von, std::uint32_t bis, std::uint32_t kst,
                                       std::int32_t wertart);
@@ -114,12 +100,14 @@ public:
 
     // The first month of the year that is forecast, 0 to 12; -1 when the forecast begins after the year.
     std::int32_t PrognoseMonat();
-    void SetDateMinMaxAw(const PtDate& von, const PtDate& bis);
-    void SetVormonate(std::int32_t monate);
     void SetWaehrung(TWaehrung* waehrung);
     TWaehrung* Waehrung() const { return m_waehrung.Get(); }
     // Forgets all answers.
     void Leere();
+    // Where values are read: the source that lies over all others.
+    Wertquelle*& Quelle() { return m_quelle; }
+    // For when other values are there than before, in any cost centre.
+    void VergissWerte();
     // Keeps only what differs from the plan.
     bool IsAbhaengig(std::int32_t alternative) const { return AlternativeOf(alternative).abhaengig; }
     TKostKreis& Kreis() const { return m_kreis; }
@@ -131,16 +119,19 @@ private:
         Ref<TKostStelle> stelle;
         std::uint32_t nummer = 0;
         bool bereich = false;
+        bool perDatum = false; // an area that selects by settlement in the report's period
         bool vortrag = false;
         std::uint32_t stand = 1; // counts the changes of its values
         std::vector<std::uint32_t> mitglieder;
         bool mitgliederBekannt = false;
+        PtDate von{0}, bis{0}; // in which
     };
     struct Alternative {
         bool abhaengig = true;
         KursArt kursart = KursArt::Plan;
     };
-    enum class Zustand : std::uint8_t { Leer, InArbeit, Eigen, Fremd };
+    // The last one: each period of a report has an answer of its own.
+    enum class Zustand : std::uint8_t { Leer, InArbeit, Eigen, Fremd, JeZeitraum };
     struct Eintrag {
         Antwort antwort;
         std::uint32_t stand = 0;
@@ -149,21 +140,29 @@ private:
     // The answers to one question for all cost centres.
     struct Spalte {
         Zeileninfo* zeile;
-        Frage frage;
         std::vector<Eintrag> eintraege;
+    };
+    // What tells questions apart, save for the report's period.
+    struct Kennung {
+        std::uint64_t zahl;
+        std::int32_t versatz;
+        double faktor;
+        bool operator==(const Kennung&) const = default;
     };
 
     // Noticing changes
+    std::uint64_t Changes() const { return m_base.Changes() + m_kanzlei.Changes() + Wertauflage::Changes(); }
     void UebernimmAenderungen();
     std::uint64_t Stammdatenstand() const;
     std::uint32_t FindStelle(std::uint32_t kst) {
         if (kst != m_letzteKst || m_letzteStelle == Zahlenindex::Keiner) {
             m_letzteKst = kst;
             m_letzteStelle = m_stellenIndex.Find(kst);
+            if (m_letzteStelle == Zahlenindex::Keiner) m_letzteStelle = AddGesamt(kst);
         }
         return m_letzteStelle;
     }
-    void LeseStellen();
+    void ReadStellen();
     std::uint32_t AddStelle(const Ref<TKostStelle>& stelle);
     // The total of some cost centres, which a report made after all were read.
     std::uint32_t AddGesamt(std::uint32_t kst);
@@ -172,58 +171,69 @@ private:
 
     // Answers that are kept
     // Null for a row that there is not.
-    Spalte* FindSpalte(std::uint32_t zeile, const Frage& frage);
-    Spalte* SucheSpalte(std::uint32_t zeile, const Frage& frage);
-    std::uint32_t FindFrage(const Frage& frage);
+    Spalte* FindSpalte(std::uint32_t zeile, const Wertfrage& frage);
+    Spalte* FindOrMakeSpalte(std::uint32_t zeile, const Wertfrage& frage);
+    std::uint32_t FindFrage(const Wertfrage& frage);
     Zeileninfo* FindZeile(std::uint32_t nummer);
-    const Antwort& Antworte(Spalte& spalte, std::uint32_t stelle);
-    const Antwort& Antworte(const Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
+    bool IsBekannt(const Eintrag& eintrag, std::uint32_t stelle) const {
+        return (eintrag.zustand == Zustand::Eigen && eintrag.stand == m_stellen[stelle].stand) ||
+               (eintrag.zustand == Zustand::Fremd && eintrag.stand == m_fremdStand);
+    }
+    const Antwort& Antworte(Spalte& spalte, std::uint32_t stelle, const Wertfrage& frage) {
+        const Eintrag* eintrag = &spalte.eintraege[stelle];
+        if (!IsBekannt(*eintrag, stelle)) eintrag = &Erneuere(spalte, stelle, frage);
+        m_fremd |= eintrag->zustand == Zustand::Fremd || m_stelle != stelle;
+        return eintrag->antwort;
+    }
+    const Eintrag& Erneuere(Spalte& spalte, std::uint32_t stelle, const Wertfrage& frage);
+    const Antwort& Antworte(const Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
 
     // Computing them
-    Antwort Berechne(Zeileninfo& zeile, std::uint32_t stelle, Frage frage);
-    Antwort Kennzahl(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
-    Antwort Zeilenwerte(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
-    Antwort Bereich(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
+    bool Berechne(Eintrag& eintrag, Spalte& spalte, std::uint32_t stelle, const Wertfrage& frage);
+    Antwort Berechne(Zeileninfo& zeile, std::uint32_t stelle, Wertfrage frage);
+    Antwort Kennzahl(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
+    Antwort Zeilenwerte(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
+    Antwort Bereich(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
     Antwort InSicht(const Antwort& monatlich, const Zeileninfo& zeile, std::uint32_t stelle,
-                    const Frage& frage) const;
+                    const Wertfrage& frage) const;
     Antwort Fertig(const TKostElementWerte& werte, const Zeileninfo& zeile, std::uint32_t stelle,
-                   const Frage& frage, std::int32_t code = 0) const;
+                   const Wertfrage& frage, std::int32_t code = 0) const;
     Antwort Fertig(TKostErgebnis::Werteblock werte, const Zeileninfo& zeile, std::uint32_t stelle,
-                   const Frage& frage, std::int32_t code = 0) const;
-    const std::vector<std::uint32_t>& Mitglieder(Stelle& bereich);
+                   const Wertfrage& frage, std::int32_t code = 0) const;
+    const std::vector<std::uint32_t>& Mitglieder(Stelle& bereich, const Wertfrage& frage);
 
     // One row of one cost centre by kind of value (vorschau.cpp)
-    Antwort Einfach(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
+    Antwort Einfach(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
     std::int32_t Zeilenprognose(const Zeileninfo& zeile);
-    Antwort NachWertart(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
-    Antwort Gespeichert(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
+    Antwort NachWertart(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
+    Antwort Gespeichert(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
     void RechneWaehrungUm(Zeileninfo& zeile, std::int32_t alternative, TKostElementWerte::Block& werte);
-    Antwort Soll(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
+    Antwort Soll(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
     using Monatswerte = std::array<double, TKostElementWerte::Monate>;
     Monatswerte Beschaeftigungsgrad(std::uint32_t zeile, std::optional<std::uint32_t> stelle,
-                                    std::int32_t alternative);
-    Antwort Prognose(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
-    Antwort Rollierend(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
-    Antwort Trend(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
-    Antwort Durchschnitt(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
-    Antwort Jahressummen(Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
+                                    const Wertfrage& frage);
+    Antwort Prognose(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
+    Antwort Rollierend(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
+    Antwort Trend(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
+    Antwort Durchschnitt(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
+    Antwort Jahressummen(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
     // The engine of another year or unit, for a part of an answer of this one.
     Wertabfrage& AbfrageOf(TKostWJ& wj);
     // The values of the row in another year of the unit; nothing there without such a year.
     const Antwort& InJahr(std::int32_t abstand, const Zeileninfo& zeile, std::uint32_t stelle,
-                          const Frage& frage);
+                          const Wertfrage& frage);
     // The months of the year before that count in forecasts, as places among its twelve.
     struct Vormonate {
         Antwort ist, plan;
         std::size_t von = 0, bis = 0;
     };
-    Vormonate LeseVormonate(const Zeileninfo& zeile, std::uint32_t stelle, const Frage& frage);
+    Vormonate ReadVormonate(const Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
 
     TKostWJ& m_wj;
     TKostKreis& m_kreis;
     PtBase& m_base;
     PtBase& m_kanzlei; // holds the models
-    TKostWerteKStContent& m_speicher;
+    Wertquelle* m_quelle;
     Ref<TWaehrung> m_waehrung;
 
     // What the answers rest on
@@ -239,10 +249,11 @@ private:
     std::uint32_t m_letzteKst = 0;
     std::uint32_t m_letzteStelle = Zahlenindex::Keiner;
     std::map<std::uint32_t, Zeileninfo> m_zeilen;
-    std::vector<Frage> m_fragen;
+    std::vector<Kennung> m_fragen;
     Zahlenindex m_fragenIndex;
     std::vector<std::unique_ptr<Spalte>> m_spalten;
     Zahlenindex m_spaltenIndex;
+    std::map<std::tuple<const Spalte*, std::uint32_t, PtDate, PtDate>, Eintrag> m_jeZeitraum;
     // A report asks the same few questions for one cost centre after the other, and for each month again.
     struct Letzte {
         std::uint32_t zeile = 0;
@@ -251,7 +262,7 @@ private:
         Spalte* spalte = nullptr;
         const Antwort* antwort = nullptr;
     };
-    Letzte& LetzteOf(const Frage& frage) { return m_letzte[static_cast<std::size_t>(frage.wertart) % 8]; }
+    Letzte& LetzteOf(const Wertfrage& frage) { return m_letzte[static_cast<std::size_t>(frage.wertart) % 8]; }
     std::array<Letzte, 8> m_letzte;
     std::size_t m_behalten = 0;   // answers kept
     std::size_t m_hoechstens = 0; // 0 keeps none between questions
@@ -259,14 +270,16 @@ private:
     // Of the answer that is being computed
     std::vector<TKostElementWerte> m_rechenstapel;
     std::uint32_t m_stelle = 0;
-    bool m_fremd = false;
+    bool m_fremd = false;    // it rests on others
+    bool m_zeitraum = false; // it depends on the report's period
 
     std::optional<std::int32_t> m_prognoseMonat;
-    std::int32_t m_vormonate = 0;
-    PtDate m_von{0}, m_bis{0}; // of the report that runs
+    std::int32_t m_gemeldeteVormonate = 0; // there are less, which was told already
     struct Grad {
         std::uint32_t stand;
         Monatswerte werte;
     };
     std::map<std::pair<std::uint32_t, std::int32_t>, Grad> m_grade; // of the unit, by row and alternative
 };
+
+} // namespace values

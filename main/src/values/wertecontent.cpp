@@ -14,13 +14,17 @@
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
 #include "wertabfrage.h"
+#include "wertespeicher.h"
 
 #include <algorithm>
+
+using namespace values;
 
 namespace {
 
 constexpr std::uint32_t ersteSonderzeile = 100'000'001; // of the liquidity preview, without row objects
 constexpr std::int32_t neuerBeleg = 100;
+constexpr std::int32_t ohneWerte = 1;
 
 Status HandOut(const Antwort& antwort, TKostErgebnis*& out) {
     out = Ref(antwort.ergebnis).Release();
@@ -32,7 +36,8 @@ Status HandOut(const Antwort& antwort, TKostErgebnis*& out) {
 TKostWerteContent::TKostWerteContent(TKostWJ& wj)
     : m_wj(wj)
     , m_werte(wj)
-    , m_abfrage(std::make_unique<Wertabfrage>(wj, m_werte)) {
+    , m_speicher(std::make_unique<Wertespeicher>(wj, m_werte))
+    , m_abfrage(std::make_unique<Wertabfrage>(wj, *m_speicher)) {
     Ref<TWaehrung> waehrung;
     (void)wj.GetKreis()->GetProject()->GetWaehrung(waehrung.Out());
     m_abfrage->SetWaehrung(waehrung.Get());
@@ -50,19 +55,26 @@ std::int32_t TKostWerteContent::Alternative(std::int32_t alternative) const {
     return alternative == -1 ? m_wj.GetKreis()->GetSimulation() : alternative;
 }
 
+Wertfrage TKostWerteContent::MitAlternative(Wertfrage frage) const {
+    frage.alternative = Alternative(frage.alternative);
+    return frage;
+}
+
 Status TKostWerteContent::GetErgebnisWerte(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst,
-                                           std::int32_t alternative, PeriodeWert sicht, std::int32_t wertart,
-                                           std::int32_t versatz, double faktor) {
-    const Frage frage{Alternative(alternative), sicht, wertart, versatz, faktor};
-    if (kst == 0 && zeile >= ersteSonderzeile) return HandOut(m_abfrage->Sonderzeile(zeile, frage), out);
-    if (m_log) return HandOut(m_log->Miss(*m_abfrage, zeile, kst, frage), out);
-    return HandOut(m_abfrage->Beantworte(zeile, kst, frage), out);
+                                           const Wertfrage& frage) {
+    const auto frag = [&](const Wertfrage& bestimmte) {
+        if (kst == 0 && zeile >= ersteSonderzeile)
+            return HandOut(m_abfrage->Sonderzeile(zeile, bestimmte), out);
+        if (m_log) return HandOut(m_log->Miss(*m_abfrage, zeile, kst, bestimmte), out);
+        return HandOut(m_abfrage->Beantworte(zeile, kst, bestimmte), out);
+    };
+    return frage.alternative == -1 ? frag(MitAlternative(frage)) : frag(frage);
 }
 
 void TKostWerteContent::GetErgebnisWerte(std::uint32_t zeile, std::span<const std::uint32_t> stellen,
-                                         std::int32_t alternative, PeriodeWert sicht, std::int32_t wertart,
+                                         const Wertfrage& frage,
                                          std::span<const TKostElementWerte::Block*> werte) {
-    m_abfrage->Beantworte(zeile, stellen, {Alternative(alternative), sicht, wertart, 0, 1}, werte);
+    m_abfrage->Beantworte(zeile, stellen, MitAlternative(frage), werte);
 }
 
 Status TKostWerteContent::GetProzentPlanErgebnis(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst,
@@ -73,12 +85,6 @@ Status TKostWerteContent::GetProzentPlanErgebnis(TKostErgebnis*& out, std::uint3
 std::int32_t TKostWerteContent::GetPrognoseMonat() {
     m_abfrage->Aktualisiere();
     return m_abfrage->PrognoseMonat();
-}
-void TKostWerteContent::SetDateMinMaxAw(const PtDate& von, const PtDate& bis) {
-    m_abfrage->SetDateMinMaxAw(von, bis);
-}
-void TKostWerteContent::SetVormonatePrognose(std::int32_t monate) {
-    m_abfrage->SetVormonate(monate);
 }
 
 Status TKostWerteContent::SetWaehrung(TWaehrung* waehrung) {
@@ -128,28 +134,29 @@ Status TKostWerteContent::EndMultiLock() {
     return Status::Done;
 }
 
-Status TKostWerteContent::SaveQZWerteKSt(std::uint32_t kst, TransKontext*) {
+Status TKostWerteContent::ChangeQZWerteKSt(std::uint32_t kst, Status (TKostWerteKSt::*change)()) {
     Ref<TKostWerteKSt> werte;
-    const Status found = GetQZWerteKSt(kst, werte.Out(), false);
-    if (!found.Ok()) return found == 1 ? Status(Status::Done) : found;
+    if (const Status found = GetQZWerteKSt(kst, werte.Out(), false); !found.Ok()) return found;
     UnitOfWork unit(m_wj.GetRecord()->Base());
-    if (!unit.Begun().Ok()) return unit.Begun();
-    Status stored = m_wj.SetAndStoreVortragUpToDate(false);
-    if (stored.Ok()) stored = werte->GetRecord()->Store();
-    return stored.Ok() ? unit.Commit() : stored;
+    const Status changed = (werte.Get()->*change)();
+    return changed.Ok() ? unit.Commit() : changed;
+}
+
+Status TKostWerteContent::SaveQZWerteKSt(std::uint32_t kst, TransKontext*) {
+    const Status saved = ChangeQZWerteKSt(kst, &TKostWerteKSt::Speichere);
+    return saved == ohneWerte ? Status(Status::Done) : saved;
 }
 
 Status TKostWerteContent::DeleteQZWerteKSt(std::uint32_t kst, TransKontext*) {
-    Ref<TKostWerteKSt> werte;
-    const Status found = GetQZWerteKSt(kst, werte.Out(), false);
-    return found.Ok() ? werte->GetRecord()->Delete() : found;
+    return ChangeQZWerteKSt(kst, &TKostWerteKSt::Loesche);
 }
 
 Status TKostWerteContent::DeleteAllKoAWerte(std::uint32_t zeile, TransKontext*) {
-    return m_werte.ChangeAll([&](TKostWerteKSt& werte) {
-        werte.GetRecord()->DeleteKoAEntries(zeile);
-        return Status(Status::Done);
-    });
+    return m_werte.ChangeAll([&](TKostWerteKSt& werte) { return werte.DeleteKoA(zeile); });
+}
+
+Status TKostWerteContent::DeleteSimulation(std::int32_t alternative) {
+    return m_werte.ChangeAll([&](TKostWerteKSt& werte) { return werte.DeleteSimulation(alternative); });
 }
 
 PtQuery<KostBeleg> TKostWerteContent::GebuchteBelege(std::uint32_t kst, std::uint32_t zeile) const {
@@ -170,7 +177,7 @@ bool TKostWerteContent::HasBuchung(std::uint32_t kst, std::uint32_t zeile) const
 
 bool TKostWerteContent::IsPersEntry(std::uint32_t zeile) {
     m_abfrage->Aktualisiere();
-    return m_werte.IsPersEntry(zeile);
+    return m_speicher->IsPersEntry(zeile);
 }
 
 // --- copies of alternatives
@@ -199,49 +206,44 @@ void Aendere(Block& werte, const PlanAenderung& aenderung, std::size_t ab) {
 } // namespace
 
 // The values of a row on their way into another alternative; none where neither side has any.
-std::optional<Block> TKostWerteContent::Kopie(const PlanKopie& kopie, std::uint32_t kst,
+std::optional<Block> TKostWerteContent::Kopie(const PlanKopie& kopie, const TKostWerteKSt& werte,
                                               std::uint32_t zeile) {
-    auto quelle =
-        m_werte.LeseWerte(kst, zeile, Wertindex::OfAlternative(kopie.von), m_abfrage->IsAbhaengig(kopie.von));
-    const auto plan = m_werte.LeseWerte(kst, zeile, Wertindex::Plan, false);
+    const std::uint32_t kst = werte.GetRecord()->m_ulKSt;
+    const std::optional<Block> plan = werte.GetWerte(zeile, Wertindex::Plan);
+    std::optional<Block> quelle = werte.GetWerte(zeile, Wertindex::OfAlternative(kopie.von));
     if (!quelle && kopie.ersatzweisePlan) quelle = plan;
     const std::int32_t monate = kst == 0 && zeile < ersteSonderzeile ? -1 : kopie.istMonate;
-    const auto ist = monate > 0 ? m_werte.LeseWerte(kst, zeile, Wertindex::Ist, false) : nullptr;
+    const std::optional<Block> ist = monate > 0 ? werte.GetWerte(zeile, Wertindex::Ist) : std::nullopt;
     // Where the plan has values, none in a target that depends on it are zeros.
     if (!quelle && !ist && !(plan && kopie.abhaengig)) return {};
 
-    Block werte = quelle ? *quelle : Block{};
-    for (std::size_t i = 0; i < werte.size() && monate > 0; ++i)
-        std::copy_n((ist ? *ist : Block{})[i].begin(), monate, werte[i].begin());
+    Block neue = quelle.value_or(Block{});
+    for (std::size_t i = 0; i < neue.size() && monate > 0; ++i)
+        std::copy_n(ist.value_or(Block{})[i].begin(), monate, neue[i].begin());
     const PtString kreis = m_wj.GetKreis()->GetKostKreisNr() == 1 ? "KOST 2" : "KOST 1";
     if (const PlanAenderung* const aenderung = FindAenderung(kopie, zeile, kreis)) {
         const bool alle = monate == -1 || monate == TKostElementWerte::Monate;
-        Aendere(werte, *aenderung, alle ? 0 : static_cast<std::size_t>(monate));
+        Aendere(neue, *aenderung, alle ? 0 : static_cast<std::size_t>(monate));
     }
-    if (monate > 0) m_abfrage->AlsProzent(zeile, kst, monate, werte);
-    return werte;
+    if (monate > 0) m_abfrage->AlsProzent(zeile, kst, monate, neue);
+    return neue;
 }
 
-// What the source shows is read as a whole before anything of the target goes: both may inherit from the
-// plan.
+// All rows are read before one is written, because what is written drops the answers that percentages rest
+// on.
 Status TKostWerteContent::CopySimulation(const PlanKopie& kopie) {
     m_abfrage->Aktualisiere();
     const std::int32_t index = Wertindex::OfAlternative(kopie.nach);
-    return m_werte.ChangeAll([&](TKostWerteKSt& ziel) {
-        const std::uint32_t kst = ziel.GetRecord()->m_ulKSt;
-        std::vector<std::pair<std::uint32_t, Block>> kopien;
-        for (const std::uint32_t zeile : m_werte.Zeilen(kst, 0, 0xFFFFFFFF)) {
-            if (const std::optional<Block> werte = Kopie(kopie, kst, zeile))
-                kopien.emplace_back(zeile, *werte);
-        }
-        for (std::int32_t art = 0; art < TKostElementWerte::Zeilen; ++art)
-            ziel.GetRecord()->DeleteArtEntries(Wertindex::Art(index, art));
-        for (const auto& [zeile, werte] : kopien) {
-            for (std::uint16_t art = 0; art < TKostElementWerte::Zeilen; ++art)
-                (void)ziel.SetValRange(zeile, art, index, kopie.abhaengig, werte[art].data(),
-                                       TKostElementWerte::Perioden, DestKopie);
-        }
-        return Status(Status::Done);
+    return m_werte.ChangeAll([&](TKostWerteKSt& werte) {
+        std::vector<std::pair<std::uint32_t, std::optional<Block>>> kopien;
+        std::uint32_t zeile = 0;
+        for (Status found = werte.GetFirstKoA(zeile); found.Ok(); found = werte.GetNextKoA(zeile, zeile))
+            kopien.emplace_back(zeile, Kopie(kopie, werte, zeile));
+        Status copied;
+        for (const auto& [nummer, neue] : kopien)
+            copied |= neue ? werte.SetKopie(nummer, index, *neue, kopie.abhaengig)
+                           : werte.DeleteWerte(nummer, index);
+        return copied;
     });
 }
 

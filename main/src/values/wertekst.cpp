@@ -3,6 +3,7 @@
 #include "cfgsvc/destinations.h"
 #include "costcentres/kostenstelle.h"
 #include "objectdb/ptallset.h"
+#include "planerbe.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "userguard/userguard.h"
@@ -14,59 +15,181 @@
 
 namespace {
 
-// An entered zero of an alternative, which twelve zeros would turn into the plan's values.
-constexpr double eingegebeneNull = 0.002;
-
 constexpr std::int32_t nothingStored = 1;
 
 using Block = TKostElementWerte::Block;
-
-bool IsMarke(double wert) {
-    return IsNull(wert - eingegebeneNull);
-}
+using Reihe = TKostElementWerte::Reihe;
+constexpr std::size_t Vortrag = TKostElementWerte::Vortrag;
 
 } // namespace
 
-// --- postings
+// --- a row
 
-double BerechneFixWert(double betrag, double variabel, double fix, double grenze) {
-    const double beide = betrag + variabel;
-    if (betrag < 0) {
-        if (variabel < 0) return fix < 0 ? 0 : -betrag > fix ? -fix : betrag;
-        if (-betrag <= variabel || fix < 0) return 0;
-        return -beide > fix ? -fix : beide;
-    }
-    if (grenze <= fix) return 0;
-    const double rest = grenze - fix;
-    if (variabel >= 0) return std::min(betrag, rest);
-    if (rest - betrag <= variabel) return fix < 0 || -betrag > variabel ? rest : std::min(rest, beide);
-    if (fix >= 0) return -betrag > variabel ? 0 : rest - variabel > betrag ? beide : rest;
-    if (beide <= fix) return -betrag > variabel ? betrag : beide;
-    return -betrag > fix ? betrag : -betrag - fix > variabel ? -fix : beide;
+bool TKostWerteKSt::IsAbhaengig(std::int32_t index) const {
+    PtDate von{0}, bis{0};
+    return index > Wertindex::Plan && !m_wj.GetKreis()->IsSimulationAutonom(index - 1, von, bis);
 }
+
+std::span<const KostZeileWert> TKostWerteKSt::Arten(std::uint32_t zeile, std::int32_t index) const {
+    return m_record->Entries(zeile, Wertindex::Art(index, TKostElementWerte::ZeileFix),
+                             Wertindex::Art(index, TKostElementWerte::ZeileMenge));
+}
+
+std::optional<Block> TKostWerteKSt::GetGespeicherte(std::uint32_t zeile, std::int32_t index) const {
+    const auto arten = Arten(zeile, index);
+    if (arten.empty()) return {};
+    Block werte{};
+    for (const KostZeileWert& wert : arten) std::ranges::copy(wert.m_dWerte, werte[wert.m_wArt % 16].begin());
+    return werte;
+}
+
+std::optional<Block> TKostWerteKSt::GetPlan(std::uint32_t zeile, bool abhaengig) const {
+    return abhaengig ? GetGespeicherte(zeile, Wertindex::Plan) : std::nullopt;
+}
+
+std::optional<Block> TKostWerteKSt::GetWerte(std::uint32_t zeile, std::int32_t index) const {
+    const std::optional<Block> eigene = GetGespeicherte(zeile, index);
+    if (index <= Wertindex::Plan) return eigene;
+    const std::optional<Block> plan = GetPlan(zeile, IsAbhaengig(index));
+    return eigene ? planerbe::Gezeigt(*eigene, plan.value_or(Block{})) : plan;
+}
+
+Status TKostWerteKSt::SetWerte(std::uint32_t zeile, std::int32_t index, eKostDestVal aenderungsart,
+                               const Block& werte) {
+    return Setze(zeile, index, aenderungsart, werte, IsAbhaengig(index), false);
+}
+Status TKostWerteKSt::SetKopie(std::uint32_t zeile, std::int32_t index, const Block& werte, bool abhaengig) {
+    return Setze(zeile, index, DestKopie, werte, abhaengig, true);
+}
+
+Status TKostWerteKSt::Setze(std::uint32_t zeile, std::int32_t index, eKostDestVal aenderungsart,
+                            const Block& werte, bool abhaengig, bool neu) {
+    const std::optional<Block> eigene = GetGespeicherte(zeile, index);
+    const Block plan = GetPlan(zeile, abhaengig).value_or(Block{});
+    if (!eigene && planerbe::IsGleich(werte, plan)) return Status::Done;
+    const Status opened = EroeffneMit(werte, zeile, index, eigene.value_or(plan));
+    if (opened.Ok())
+        Schreibe(zeile, index, aenderungsart, planerbe::Eigene(werte, plan, neu ? std::nullopt : eigene));
+    return opened;
+}
+
+Status TKostWerteKSt::DeleteWerte(std::uint32_t zeile, std::int32_t index) {
+    const std::optional<Block> eigene = GetGespeicherte(zeile, index);
+    if (!eigene) return Status::Done;
+    const Block plan = GetPlan(zeile, IsAbhaengig(index)).value_or(Block{});
+    const Status opened = EroeffneMit(plan, zeile, index, *eigene);
+    for (std::int32_t art = 0; opened.Ok() && art < TKostElementWerte::Zeilen; ++art)
+        m_record->DeleteEntry(zeile, Wertindex::Art(index, art));
+    return opened;
+}
+
+template<class F> Status TKostWerteKSt::DeleteEintraege(F welche) {
+    Status deleted;
+    for (const Eintrag& eintrag : GetEintraege())
+        if (welche(eintrag)) deleted |= DeleteWerte(eintrag.zeile, eintrag.index);
+    return deleted;
+}
+Status TKostWerteKSt::DeleteKoA(std::uint32_t zeile) {
+    return DeleteEintraege([&](const Eintrag& eintrag) { return eintrag.zeile == zeile; });
+}
+Status TKostWerteKSt::DeleteSimulation(std::int32_t alternative) {
+    return DeleteEintraege(
+        [&](const Eintrag& eintrag) { return eintrag.index == Wertindex::OfAlternative(alternative); });
+}
+
+// What a year opens with is what the year before closed with: whoever writes something else there lets it be
+// brought forward anew. Alternatives that open like the plan go on doing so.
+Status TKostWerteKSt::EroeffneMit(const Block& werte, std::uint32_t zeile, std::int32_t index,
+                                  const Block& bisher) {
+    if (planerbe::HasGleichenVortrag(werte, bisher)) return Status::Done;
+    Ref<TKostWJ> vorjahr;
+    if (m_wj.GetKreis()->GetPrevWJ(&m_wj, vorjahr.Out()).Ok()) {
+        if (const Status marked = vorjahr->SetAndStoreVortragUpToDate(false); !marked.Ok()) return marked;
+    }
+    if (index != Wertindex::Plan) return Status::Done;
+    for (const std::int32_t alternative : GetAbhaengige(zeile)) {
+        Block eigene = GetGespeicherte(zeile, alternative).value_or(Block{});
+        if (!planerbe::HasGleichenVortrag(eigene, bisher)) continue;
+        for (std::size_t art = 0; art < eigene.size(); ++art) eigene[art][Vortrag] = werte[art][Vortrag];
+        Schreibe(zeile, alternative, DestBuchung, eigene);
+    }
+    return Status::Done;
+}
+
+// Who planned stays known when only the carry-forward changes. An alternative that differs from the plan by
+// zeros alone needs an entry to say so.
+void TKostWerteKSt::Schreibe(std::uint32_t zeile, std::int32_t index, eKostDestVal aenderungsart,
+                             const Block& werte) {
+    for (std::int32_t art = 0; art < TKostElementWerte::Zeilen; ++art) {
+        const Reihe& neu = werte[static_cast<std::size_t>(art)];
+        const std::uint16_t wertart = Wertindex::Art(index, art);
+        KostZeileWert::Werte bisher;
+        (void)m_record->GetValueRange(bisher, zeile, wertart);
+        if (!std::equal(neu.begin(), neu.begin() + Vortrag, bisher))
+            m_record->SetValueRange(zeile, wertart, neu.data(), TKostElementWerte::Perioden,
+                                    QrvAskUserName(m_record->Base()), aenderungsart);
+        else if (neu[Vortrag] != bisher[Vortrag])
+            m_record->SetVortrag(zeile, wertart, neu[Vortrag]);
+    }
+    if (Arten(zeile, index).empty())
+        m_record->SetVortrag(zeile, Wertindex::Art(index, TKostElementWerte::ZeileVariabel), 0);
+}
+
+Status TKostWerteKSt::SetVal(std::uint32_t zeile, std::uint16_t art, std::uint16_t periode, double wert,
+                             bool addieren, eKostDestVal aenderungsart) {
+    return Aendere(zeile, art / 16, aenderungsart, [&](Block& werte) {
+        double& bisher = werte[art % 16][periode];
+        bisher = addieren ? bisher + wert : wert;
+    });
+}
+
+Status TKostWerteKSt::SetValRange(std::uint32_t zeile, std::uint16_t betragsart, std::int32_t index,
+                                  const double* werte, std::int32_t anzahl, eKostDestVal aenderungsart) {
+    return Aendere(zeile, index, aenderungsart,
+                   [&](Block& neue) { std::copy_n(werte, anzahl, neue[betragsart].begin()); });
+}
+
+// --- carry-forwards
+
+Status TKostWerteKSt::SetVortrag(std::uint32_t zeile, std::int32_t index,
+                                 const std::array<double, 3>& vortrag) {
+    Block werte = GetWerte(zeile, index).value_or(Block{});
+    const Block bisher = werte;
+    for (std::size_t art = 0; art < werte.size(); ++art) werte[art][Vortrag] = vortrag[art];
+    return planerbe::HasGleichenVortrag(werte, bisher) ? Status(Status::Done)
+                                                       : SetWerte(zeile, index, DestBuchung, werte);
+}
+
+void TKostWerteKSt::ResetVortrag(std::span<const std::uint32_t> ausser) {
+    const auto& alle = m_record->m_setZeileWert;
+    for (std::size_t i = 0; i < alle.size(); ++i)
+        if (alle[i].m_dWerte[Vortrag] != 0 && !std::ranges::binary_search(ausser, alle[i].m_ulZeile))
+            m_record->SetVortrag(alle[i].m_ulZeile, alle[i].m_wArt, 0);
+}
+
+// --- postings
 
 void TKostWerteKSt::Buche(const Buchungswert& wert, bool zurueck) {
     const double betrag = zurueck ? -wert.betrag : wert.betrag;
     const auto monat = static_cast<std::uint16_t>(wert.monat);
-    const auto bisher = [&](std::int32_t art) {
-        double summe = 0;
-        (void)m_record->GetValue(summe, wert.zeile, Wertindex::Art(Wertindex::Ist, art), monat);
-        return summe;
-    };
+    constexpr std::uint16_t ersteArt = Wertindex::Art(Wertindex::Ist, TKostElementWerte::ZeileFix),
+                            letzteArt = Wertindex::Art(Wertindex::Ist, TKostElementWerte::ZeileMenge);
+    double bisher[TKostElementWerte::Zeilen] = {};
+    for (const KostZeileWert& eintrag : m_record->Entries(wert.zeile, ersteArt, letzteArt))
+        bisher[eintrag.m_wArt - ersteArt] = eintrag.m_dWerte[monat];
     // Decimal fractions don't add up exactly: without rounding a million postings would leave a trace when
     // they are taken back.
     const auto add = [&](std::int32_t art, double neu) {
         if (neu != 0)
             m_record->SetValue(wert.zeile, Wertindex::Art(Wertindex::Ist, art), monat,
-                               GerundetAuf(bisher(art) + neu, 6), false, {}, DestBuchung);
+                               GerundetAuf(bisher[art] + neu, 6), false, {}, DestBuchung);
     };
     constexpr auto Fix = TKostElementWerte::ZeileFix, Variabel = TKostElementWerte::ZeileVariabel,
                    Menge = TKostElementWerte::ZeileMenge;
     switch (wert.wertart) {
     case 1: {
-        const double fix = Gerundet(
-            wert.fixProzent >= 0 ? betrag * wert.fixProzent / 100
-                                 : BerechneFixWert(betrag, bisher(Variabel), bisher(Fix), wert.fixGrenze));
+        const double fix = wert.fix.prozent >= 0 ? wert.fix.Von(betrag)
+                                                 : wert.fix.Von(betrag, bisher[Variabel], bisher[Fix]);
         add(Fix, fix);
         return add(Variabel, Gerundet(betrag - fix));
     }
@@ -86,92 +209,38 @@ void TKostWerteKSt::Buche(const Buchungswert& wert, bool zurueck) {
     }
 }
 
-// --- writing
+// --- what there is
 
-Status TKostWerteKSt::SetVal(std::uint32_t zeile, std::uint16_t art, std::uint16_t periode, double wert,
-                             bool addieren, const PtString& user, std::int16_t aenderungsart,
-                             const PtDate& datum) {
-    if (!m_record) return Status::Failed;
-    m_record->SetValue(zeile, art, periode, wert, addieren, user, aenderungsart, datum);
-    return Status::Done;
-}
-
-Status TKostWerteKSt::SetValRange(std::uint32_t zeile, std::uint16_t betragsart, std::int32_t index,
-                                  bool abhaengig, const double* werte, std::int32_t anzahl,
-                                  eKostDestVal aenderungsart) {
-    if (!m_record) return Status::Failed;
-    double neu[TKostElementWerte::Perioden];
-    std::copy_n(werte, anzahl, neu);
-    if (abhaengig && index > Wertindex::Plan) {
-        KostZeileWert::Werte plan;
-        (void)m_record->GetValueRange(plan, zeile, Wertindex::Art(Wertindex::Plan, betragsart));
-        const std::int32_t monate = std::min(anzahl, TKostElementWerte::Monate);
-        const auto isGleich = [](double a, double b) { return IsNull(a - b); };
-        const bool wiePlan = std::equal(neu, neu + monate, plan, isGleich) &&
-                             std::all_of(plan + monate, plan + TKostElementWerte::Monate, IsNull);
-        if (wiePlan) {
-            std::fill_n(neu, monate, 0.0);
-            // What lies behind the given months must not keep the alternative from following the plan.
-            for (std::int32_t monat = anzahl; monat < TKostElementWerte::Monate; ++monat) neu[monat] = 0;
-            anzahl = std::max(anzahl, TKostElementWerte::Monate);
-        } else if (std::all_of(neu, neu + monate, IsNull)) {
-            neu[0] = eingegebeneNull;
-        }
+std::vector<TKostWerteKSt::Eintrag> TKostWerteKSt::GetEintraege() const {
+    std::vector<Eintrag> eintraege;
+    for (const KostZeileWert& wert : m_record->m_setZeileWert) {
+        const Eintrag eintrag{wert.m_ulZeile, wert.m_wArt / 16};
+        if (eintraege.empty() || eintraege.back() != eintrag) eintraege.push_back(eintrag);
     }
-    const std::uint16_t art = Wertindex::Art(index, betragsart);
-    const bool isNichts = std::all_of(neu, neu + anzahl, [](double wert) { return wert == 0; });
-    if (isNichts && !m_record->HasData(zeile, art)) return Status::Done;
-    if (abhaengig && anzahl <= TKostElementWerte::Monate) ErbeVortrag(zeile, index);
-    m_record->SetValueRange(zeile, art, neu, anzahl, QrvAskUserName(m_record->Base()), aenderungsart);
-    return Status::Done;
+    return eintraege;
 }
 
-// With values of its own an alternative also has its own carry-forward: it begins with that of the plan.
-void TKostWerteKSt::ErbeVortrag(std::uint32_t zeile, std::int32_t index) {
-    constexpr std::int32_t arten[] = {TKostElementWerte::ZeileFix, TKostElementWerte::ZeileVariabel,
-                                      TKostElementWerte::ZeileMenge};
-    const auto hasEigene = [&](std::int32_t art) {
-        return m_record->HasData(zeile, Wertindex::Art(index, art));
-    };
-    if (index <= Wertindex::Plan || std::ranges::any_of(arten, hasEigene)) return;
-    for (const std::int32_t art : arten) {
-        double vortrag = 0;
-        (void)m_record->GetValue(vortrag, zeile, Wertindex::Art(Wertindex::Plan, art),
-                                 TKostElementWerte::Vortrag);
-        if (vortrag != 0) (void)SetVortrag(zeile, Wertindex::Art(index, art), vortrag);
+std::vector<std::int32_t> TKostWerteKSt::GetAbhaengige(std::uint32_t zeile) const {
+    std::vector<std::int32_t> abhaengige;
+    for (const KostZeileWert& wert :
+         m_record->Entries(zeile, Wertindex::Art(Wertindex::Plan + 1, 0), 0xFFFF)) {
+        const std::int32_t index = wert.m_wArt / 16;
+        if ((abhaengige.empty() || abhaengige.back() != index) && IsAbhaengig(index))
+            abhaengige.push_back(index);
     }
+    return abhaengige;
 }
 
-Status TKostWerteKSt::SetVortrag(std::uint32_t zeile, std::uint16_t art, double wert) {
-    return SetVal(zeile, art, TKostElementWerte::Vortrag, wert, false, {}, DestBuchung);
+// --- the record
+
+Status TKostWerteKSt::Speichere() {
+    const Status marked = m_wj.SetAndStoreVortragUpToDate(false);
+    return marked.Ok() ? m_record->Store() : marked;
 }
 
-Status TKostWerteKSt::ResetVortrag() {
-    if (!m_record) return Status::Failed;
-    m_record->SetPeriodeEntries(TKostElementWerte::Vortrag, 0, 0, {}, DestBuchung);
-    return Status::Done;
-}
-
-bool TKostWerteKSt::HasWert(std::uint32_t zeile) const {
-    std::uint32_t next = 0;
-    return zeile && GetNextKoA(zeile - 1, next).Ok() && next == zeile;
-}
-
-Status TKostWerteKSt::GetFirstKoA(std::uint32_t& zeile) const {
-    return m_record ? m_record->GetFirstKoA(zeile) : Status(Status::Failed);
-}
-
-Status TKostWerteKSt::GetNextKoA(std::uint32_t nach, std::uint32_t& zeile) const {
-    return m_record ? m_record->GetNextKoA(nach, zeile) : Status(Status::Failed);
-}
-
-Status TKostWerteKSt::DeleteSimulation(std::int32_t alternative, TransKontext*) {
-    if (!m_record) return Status::Failed;
-    const RecordLock lock(m_record.Get());
-    if (!lock.Result().Ok()) return lock.Result();
-    for (const std::int32_t zeile : {0, 1, 2})
-        m_record->DeleteArtEntries(Wertindex::Art(Wertindex::OfAlternative(alternative), zeile));
-    return m_record->Store();
+Status TKostWerteKSt::Loesche() {
+    const Status marked = m_wj.SetAndStoreVortragUpToDate(false);
+    return marked.Ok() ? m_record->Delete() : marked;
 }
 
 // --- records of the year
@@ -204,7 +273,7 @@ Status TKostWerteKStContent::GetWerteKSt(std::uint32_t kst, TKostWerteKSt*& out,
     if (refresh) {
         if (const Status read = record->Refresh(); !read.Ok()) return read;
     }
-    out = MakeRef<TKostWerteKSt>(record.Get()).Release();
+    out = MakeRef<TKostWerteKSt>(m_wj, record).Release();
     return Status::Done;
 }
 
@@ -216,152 +285,13 @@ Status TKostWerteKStContent::Step(std::int32_t& position, TObject*& out) {
     const Status found = Records(*base).Get(record.Out(), position, Seek::Start);
     if (!found.Ok()) return found;
     ++position;
-    out = MakeRef<TKostWerteKSt>(record.Get()).Release();
+    out = MakeRef<TKostWerteKSt>(m_wj, record).Release();
     return Status::Done;
 }
 
 std::int32_t TKostWerteKStContent::GetNum() {
     PtBase* const base = Base();
     return base ? Records(*base).GetNum() : 0;
-}
-
-Status TKostWerteKStContent::ChangeAll(const std::function<Status(TKostWerteKSt&)>& change) {
-    PtBase* const base = Base();
-    if (!base) return Status::Failed;
-    UnitOfWork unit(*base);
-    if (!unit.Begun().Ok()) return unit.Begun();
-    for (const Ref<KostWerteKSt>& record : Records(*base)) {
-        const RecordLock lock(record.Get());
-        if (!lock.Result().Ok()) return lock.Result();
-        TKostWerteKSt werte(record.Get());
-        if (const Status changed = change(werte); !changed.Ok()) return changed;
-        if (const Status stored = record->Store(); !stored.Ok()) return stored;
-    }
-    return unit.Commit();
-}
-
-Status TKostWerteKStContent::DeleteSimulation(std::int32_t alternative) {
-    return ChangeAll([&](TKostWerteKSt& werte) { return werte.DeleteSimulation(alternative); });
-}
-
-// --- memory
-
-void TKostWerteKStContent::Speicher::Add(const KostZeileWert& wert) {
-    const Schluessel key{wert.m_ulZeile, wert.m_wArt / 16};
-    const std::size_t zeile = wert.m_wArt % 16;
-    if (zeile >= TKostElementWerte::Zeilen) return;
-    // They come by row and kind.
-    if (schluessel.empty() || schluessel.back() != key) {
-        schluessel.push_back(key);
-        werte.emplace_back() = {};
-    }
-    std::ranges::copy(wert.m_dWerte, werte.back()[zeile].begin());
-}
-
-const Block* TKostWerteKStContent::Speicher::Find(std::uint32_t zeile, std::int32_t index) const {
-    const Schluessel key{zeile, index};
-    const auto found = std::ranges::lower_bound(schluessel, key);
-    return found != schluessel.end() && *found == key
-               ? &werte[static_cast<std::size_t>(found - schluessel.begin())]
-               : nullptr;
-}
-
-void TKostWerteKStContent::ReadAll(PtBase& base) {
-    m_stellen.clear();
-    PtAllSet<KostWerteKSt> records = Records(base);
-    for (const Ref<KostWerteKSt>& record : records)
-        m_stellen[record->m_ulKSt] = {record, record->Version(), std::make_shared<Speicher>()};
-    Speicher* speicher = nullptr;
-    std::uint32_t kst = 0;
-    (void)records.Scan(
-        &KostWerteKSt::m_setZeileWert,
-        [&](const KostWerteKSt& owner, const KostZeileWert& wert) {
-            if (!speicher || owner.m_ulKSt != kst) {
-                kst = owner.m_ulKSt;
-                const auto stelle = m_stellen.find(kst);
-                speicher = stelle == m_stellen.end() ? nullptr : stelle->second.speicher.get();
-            }
-            if (speicher) speicher->Add(wert);
-        },
-        &KostZeileWert::m_ulZeile, &KostZeileWert::m_wArt, &KostZeileWert::m_dWerte);
-    m_gelesen = true;
-}
-
-// No cost centre has come or gone.
-bool TKostWerteKStContent::IsSameYear(PtBase& base) const {
-    return std::ranges::all_of(m_stellen,
-                               [](const auto& stelle) { return stelle.second.record->IsStored(); }) &&
-           static_cast<std::size_t>(Records(base).GetNum()) == m_stellen.size();
-}
-
-void TKostWerteKStContent::Update(const std::function<void(std::uint32_t kst)>& changed) {
-    PtBase* const base = Base();
-    if (!base) return;
-    const std::uint64_t stand = base->Changes<KostWerteKSt>();
-    if (m_gelesen && stand == m_stand) return;
-    if (!m_gelesen || !IsSameYear(*base)) {
-        ReadAll(*base);
-        changed(Alle);
-    } else {
-        for (auto& [kst, stelle] : m_stellen) {
-            if (stelle.record->Version() == stelle.version) continue;
-            stelle.version = stelle.record->Version();
-            stelle.speicher = std::make_shared<Speicher>();
-            for (const KostZeileWert& wert : stelle.record->m_setZeileWert) stelle.speicher->Add(wert);
-            changed(kst);
-        }
-    }
-    m_stand = base->Changes<KostWerteKSt>();
-}
-
-const TKostWerteKStContent::Speicher* TKostWerteKStContent::Find(std::uint32_t kst) const {
-    const auto found = m_stellen.find(kst);
-    return found == m_stellen.end() ? nullptr : found->second.speicher.get();
-}
-
-TKostErgebnis::Werteblock TKostWerteKStContent::LeseWerte(std::uint32_t kst, std::uint32_t zeile,
-                                                          std::int32_t index, bool abhaengig) const {
-    const auto stelle = m_stellen.find(kst);
-    if (stelle == m_stellen.end()) return nullptr;
-    const std::shared_ptr<Speicher>& speicher = stelle->second.speicher;
-    const Block* const eigene = speicher->Find(zeile, index);
-    if (index <= Wertindex::Plan) return eigene ? TKostErgebnis::Werteblock(speicher, eigene) : nullptr;
-    const Block* const plan = abhaengig ? speicher->Find(zeile, Wertindex::Plan) : nullptr;
-    if (!eigene) return plan ? TKostErgebnis::Werteblock(speicher, plan) : nullptr;
-    // Each row of twelve zeros inherits the plan's; the carry-forward is the alternative's own.
-    const auto werte = std::make_shared<Block>(plan ? *plan : Block{});
-    for (std::size_t i = 0; i < TKostElementWerte::Zeilen; ++i) {
-        const auto& reihe = (*eigene)[i];
-        const auto ende = reihe.begin() + TKostElementWerte::Monate;
-        if (!std::all_of(reihe.begin(), ende, IsNull))
-            std::replace_copy_if(reihe.begin(), ende, (*werte)[i].begin(), IsMarke, 0.0);
-        (*werte)[i][TKostElementWerte::Vortrag] = reihe[TKostElementWerte::Vortrag];
-    }
-    return werte;
-}
-
-bool TKostWerteKStContent::HasWerte(std::uint32_t kst) const {
-    const Speicher* const speicher = Find(kst);
-    return speicher && !speicher->schluessel.empty();
-}
-
-std::vector<std::uint32_t> TKostWerteKStContent::Zeilen(std::uint32_t kst, std::uint32_t von,
-                                                        std::uint32_t bis) const {
-    std::vector<std::uint32_t> zeilen;
-    const Speicher* const speicher = Find(kst);
-    if (!speicher) return zeilen;
-    const auto& alle = speicher->schluessel;
-    for (auto key = std::ranges::lower_bound(alle, von, {}, &Speicher::Schluessel::zeile);
-         key != alle.end() && key->zeile <= bis; ++key) {
-        if (zeilen.empty() || zeilen.back() != key->zeile) zeilen.push_back(key->zeile);
-    }
-    return zeilen;
-}
-
-bool TKostWerteKStContent::IsPersEntry(std::uint32_t zeile) const {
-    return std::ranges::any_of(m_stellen, [&](const auto& stelle) {
-        return stelle.second.speicher->Find(zeile, Wertindex::Plan) != nullptr;
-    });
 }
 
 Status TKostWerteKStContent::Statistic() {

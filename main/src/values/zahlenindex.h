@@ -5,6 +5,8 @@
 #include <cstdint>
 #include <vector>
 
+namespace values {
+
 class Zahlenindex {
 public:
     static constexpr std::uint32_t Keiner = 0xFFFFFFFF;
@@ -53,3 +55,5 @@ private:
     std::size_t m_maske = 15;
     std::size_t m_anzahl = 0;
 };
+
+} // namespace values

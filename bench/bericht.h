@@ -1,13 +1,14 @@
-// The cost-centre list as its reader gets it: made, and read to its last cell.
+// Reports as their readers get them: made, and read to the last cell.
 #pragma once
 
 #include "hand.h"
 
-#include "reports/kostenstellenliste.h"
+#include "reportdefs/flexreport.h"
 
 // Rows and cost centres are intervals ("100-199").
-inline Ref<TKoLiReportDescr> NeueListe(TKostKreis& kreis, const PtString& zeilen, const PtString& stellen,
-                                       TKostSpaltenSchema& spalten, const PtDate& datum) {
+template<class Bericht>
+Ref<Bericht> NeuerBericht(TKostKreis& kreis, const PtString& zeilen, const PtString& stellen,
+                          TKostSpaltenSchema& spalten, const PtDate& datum) {
     const auto schema = [&](std::int32_t typ, const PtString& intervalle) {
         auto neu = MakeRef<TKostLayoutSchema>(0u, typ, kreis);
         neu->FillIntervalleByString(intervalle);
@@ -17,16 +18,16 @@ inline Ref<TKoLiReportDescr> NeueListe(TKostKreis& kreis, const PtString& zeilen
     const auto stellenschema = schema(TKostLayoutSchema::Stellen, stellen);
     const auto auswertung =
         MakeRef<TKostAuswertung>(zeilenschema.Get(), stellenschema.Get(), &spalten, kreis);
-    auto liste = MakeRef<TKoLiReportDescr>(kreis, auswertung.Get(), datum, 0);
-    Check(liste->Init().Ok(), "the report");
-    return liste;
+    auto bericht = MakeRef<Bericht>(kreis, auswertung.Get(), datum, 0);
+    Check(bericht->Init().Ok(), "the report");
+    return bericht;
 }
 
 // The sum of each column.
-inline std::vector<double> LiesSummen(TKoLiReportDescr& liste, std::size_t spalten) {
+inline std::vector<double> ReadSummen(TKostFlexReportDescr& bericht, std::size_t spalten) {
     std::vector<double> summen(spalten);
     Ref<TFlexReportLine> zeile;
-    for (Status found = liste.GetFirst(zeile.Out()); found.Ok(); found = liste.GetNext(zeile.Out())) {
+    for (Status found = bericht.GetFirst(zeile.Out()); found.Ok(); found = bericht.GetNext(zeile.Out())) {
         double wert = 0;
         std::int32_t status = 0, col = 2; // behind number and name
         for (double& summe : summen) {

@@ -1,0 +1,111 @@
+// What follows from the rows of a formula: which of their values count, what it computes, and whether an area
+// adds up the results of its cost centres or computes it on its totals.
+#include "rows/kostkennzahl.h"
+
+#include "fwcore/xmltree.h"
+#include "project/basiskostkreis.h"
+#include "rows/zeilenverwaltung.h"
+
+#include <algorithm>
+
+namespace {
+
+using Node = TKostRechenNode;
+
+bool IsKonstant(const Node& node) {
+    return node.wert.art == TKostOperand::Konstante ||
+           (!node.operanden.empty() && std::ranges::all_of(node.operanden, IsKonstant));
+}
+
+// Of rows, so that totals have to be divided or multiplied again.
+bool HasQuotientOderProdukt(const Node& node) {
+    const std::vector<Node>& operanden = node.operanden;
+    return (node.operation == Node::Division && !IsKonstant(operanden[1])) ||
+           (node.operation == Node::Multiplikation && std::ranges::none_of(operanden, IsKonstant)) ||
+           std::ranges::any_of(operanden, HasQuotientOderProdukt);
+}
+
+// It adds and subtracts amounts of rows, perhaps scaled, and nothing else.
+bool IsBetragssumme(const Node& node) {
+    const std::vector<Node>& operanden = node.operanden;
+    if (node.wert.art == TKostOperand::Zeile) return node.wert.zeilen != Menge;
+    switch (node.operation) {
+    case Node::Summe:
+        return IsBetragssumme(operanden[0]);
+    case Node::Addition:
+    case Node::Subtraktion:
+        return std::ranges::all_of(operanden, IsBetragssumme);
+    case Node::Multiplikation:
+        return std::ranges::any_of(operanden, IsKonstant) && std::ranges::any_of(operanden, IsBetragssumme);
+    case Node::Division:
+        return IsKonstant(operanden[1]) && IsBetragssumme(operanden[0]);
+    default:
+        return false;
+    }
+}
+
+class Zeilenwahl {
+public:
+    explicit Zeilenwahl(TBasisKostKreis& kreis)
+        : m_kreis(kreis) {}
+
+    // Statistics count with their quantities, others with `betraege`. False where there is no such row: it
+    // would count as zero.
+    bool Waehle(Node& node, std::uint16_t betraege) {
+        const bool isSumme = node.operation == Node::Summe;
+        if (!isSumme && node.wert.art != TKostOperand::Zeile)
+            return std::ranges::all_of(node.operanden,
+                                       [&](Node& operand) { return Waehle(operand, betraege); });
+        TKostOperand& erste = (isSumme ? node.operanden[0] : node).wert;
+        m_zeilen = {erste.zeile, isSumme ? node.operanden[1].wert.zeile : erste.zeile};
+        const auto zeilen = m_kreis.GetZeilenVerwaltung()->Bereich(m_zeilen.von, m_zeilen.bis);
+        const bool isStatistik =
+            std::ranges::all_of(zeilen, [](const auto& zeile) { return zeile->IsStatistik(); });
+        erste.zeilen = isStatistik ? std::uint16_t{Menge} : betraege;
+        m_mitQuotient |= std::ranges::any_of(zeilen, [](const auto& zeile) {
+            const auto kennzahl = zeile.template As<TKostKennZahl>();
+            return kennzahl && kennzahl->IsNeuBerechnen();
+        });
+        return !zeilen.empty();
+    }
+
+    // Those that were looked at last.
+    const Zeilenbereich& Zeilen() const { return m_zeilen; }
+    // A row rests on a quotient, so that it can't be added up either.
+    bool MitQuotient() const { return m_mitQuotient; }
+
+private:
+    TBasisKostKreis& m_kreis;
+    Zeilenbereich m_zeilen;
+    bool m_mitQuotient = false;
+};
+
+} // namespace
+
+Status TKostKennZahl::SetFormel(TKostRechenNode term, TBasisKostKreis& kreis, Zeilenbereich& fehlende) {
+    fehlende = {};
+    Zeilenwahl wahl(kreis);
+    if (!wahl.Waehle(term, AlleZeilen)) {
+        fehlende = wahl.Zeilen();
+        return ZeileFehlt;
+    }
+    TKostRechenTree formel;
+    formel.neurechnen = HasQuotientOderProdukt(term) || wahl.MitQuotient();
+    // Sums have fixed and variable amounts and quantities, each computed by itself. All else is one figure: a
+    // quotient of the fixed amounts and one of the variable ones come to nothing together.
+    if (!IsBetragssumme(term)) {
+        formel.ergebnis = Variabel | TKostRechenTree::Ist | TKostRechenTree::Plan;
+        (void)wahl.Waehle(term, Betrag);
+    }
+    formel.terme = {std::move(term)};
+    QZXMLTree xml("Formeldefinition");
+    PtString text;
+    Status set = formel.ToXml(*xml.GetRootItem());
+    if (set.Ok()) set = xml.WriteText(text);
+    if (!set.Ok()) return set;
+    const PtString bisher = Read(&KostKennziffer::m_strFormelXML);
+    Change(&KostKennziffer::m_strFormelXML, text);
+    if (CheckErgZlnForProzPlan({}, kreis).Ok()) return set;
+    Change(&KostKennziffer::m_strFormelXML, bisher);
+    return FuehrtZurueck;
+}
