@@ -6,6 +6,7 @@
 #include <sqlite3.h>
 
 #include <algorithm>
+#include <limits>
 #include <thread>
 #include <type_traits>
 
@@ -126,6 +127,14 @@ std::string_view SqlStatement::Text(int column) const {
     const void* content = sqlite3_value_blob(value);
     if (!content) return {};
     return {static_cast<const char*>(content), static_cast<std::size_t>(sqlite3_value_bytes(value))};
+}
+
+std::int32_t SqlStatement::Number(int column) const {
+    const std::int64_t number = Int(column);
+    if (number > 0 && number <= std::numeric_limits<std::int32_t>::max())
+        return static_cast<std::int32_t>(number);
+    Refuse("Kein Datensatz kann die Nummer " + PtString(number) + " haben.");
+    return 0;
 }
 
 SqlConnection::~SqlConnection() {

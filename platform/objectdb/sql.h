@@ -81,6 +81,8 @@ public:
     std::int64_t Int(int column) const;
     double Real(int column) const;
     std::string_view Text(int column) const;
+    // The number of a record; 0, and refused, for one that no record can have.
+    std::int32_t Number(int column) const;
 
 private:
     friend class SqlConnection;
