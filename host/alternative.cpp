@@ -1,8 +1,6 @@
 // A plan beside the plan: it keeps what differs, and is the plan itself in all else.
 #include "installation.h"
 
-#include <iostream>
-
 namespace {
 
 constexpr std::int32_t lastNumber = 30; // that the system takes
@@ -18,7 +16,7 @@ void Create(const Arguments& arguments) {
     if (created == Status::Duplicate)
         throw Failure{"there is a plan alternative " + PtString(number) + " already; choose another number"};
     Require(created, "the plan alternative could not be created");
-    std::cout << "Plan alternative " << number << ", " << arguments[1] << ", is ready.\n";
+    Tell("Plan alternative " + PtString(number) + ", " + arguments[1] + ", is ready.");
 }
 
 } // namespace

@@ -3,9 +3,11 @@
 #include "fwcore/monatjahr.h"
 #include "utilbox/numbers.h"
 #include "utilbox/rounding.h"
+#include "utilbox/strmfmt.h"
 #include "utilbox/textdate.h"
 
 #include <algorithm>
+#include <iostream>
 
 namespace {
 
@@ -25,7 +27,7 @@ PtString Described(const Option& option) {
 const std::vector<Option>& CommonOptions() {
     static const std::vector<Option> options{
         {"data", "FOLDER", "the folder that holds everything; \"zerna-data\" without"},
-        {"help", nullptr, "shows this"},
+        {"help", nullptr, "shows this, as does -h"},
     };
     return options;
 }
@@ -51,13 +53,23 @@ PtString HelpText(const Command& command) {
     return text + "\nExample:\n" + command.example;
 }
 
-Arguments::Arguments(const Command& command, const std::vector<PtString>& words) {
+PtString AmountText(double amount) {
+    return StrmFmt(amount, NumberForm::Screen, 2).Text();
+}
+
+void Tell(const PtString& done) {
+    std::cerr << done << '\n';
+}
+
+Arguments::Arguments(const Command& command, const std::vector<PtString>& words)
+    : m_access(command.access) {
     for (auto word = words.begin(); word != words.end(); ++word) {
-        if (!word->StartsWith("--")) {
+        const bool isShort = *word == "-h";
+        if (!isShort && !word->StartsWith("--")) {
             m_operands.push_back(*word);
             continue;
         }
-        const PtString name = word->Mid(2);
+        const PtString name = isShort ? "help" : word->Mid(2);
         const Option* option = Find(command.options, name);
         if (!option) option = Find(CommonOptions(), name);
         if (!option) throw UsageError{"there is no option " + *word};

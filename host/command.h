@@ -17,6 +17,9 @@ struct Option {
 
 class Arguments;
 
+// What a user needs the right to.
+enum class Access { Read, Write };
+
 struct Command {
     const char* name;
     const char* operands; // "NUMBER NAME"; those that may be left out in brackets
@@ -24,10 +27,11 @@ struct Command {
     std::vector<Option> options;
     const char* example; // whole command lines
     void (*run)(const Arguments&);
+    Access access = Access::Write;
 };
 
-extern const Command createCommand, listCommand, importCommand, alternativeCommand, postCommand,
-    reportCommand, vouchersCommand;
+extern const Command createCommand, yearCommand, listCommand, importCommand, undoCommand, alternativeCommand,
+    postCommand, findCommand, correctCommand, deleteCommand, reportCommand, vouchersCommand;
 
 // Ends the program. The message says what to do next.
 struct Failure {
@@ -38,12 +42,18 @@ struct UsageError {
     PtString message;
 };
 
+// "1.234,50"
+PtString AmountText(double amount);
+// One line on standard error about what was done.
+void Tell(const PtString& done);
+
 // What a user wrote behind the name of a command. Whatever does not fit ends the program with a UsageError.
 class Arguments {
 public:
     Arguments(const Command& command, const std::vector<PtString>& words);
 
     bool WantsHelp() const { return m_help; }
+    Access GetAccess() const { return m_access; }
 
     std::size_t Count() const { return m_operands.size(); }
     const PtString& operator[](std::size_t index) const { return m_operands[index]; }
@@ -64,6 +74,7 @@ private:
     std::vector<PtString> m_operands;
     std::map<PtString, PtString> m_options;
     bool m_help = false;
+    Access m_access;
 };
 
 // The options that every command takes, and those of commands that work on a unit of a client.

@@ -5,8 +5,6 @@
 #include "project/kostkreis.h"
 #include "reportdefs/auswertung.h"
 
-#include <iostream>
-
 namespace {
 
 constexpr std::int32_t mostYears = 50;
@@ -51,7 +49,7 @@ void Create(const Arguments& arguments) {
     if (created.Ok()) created = CreateDefinitions(installation.Project());
     if (created.Ok()) created = unit.Commit();
     Require(created, "the client could not be created");
-    std::cout << "Client " << number << ", " << arguments[1] << ", is ready.\n";
+    Tell("Client " + PtString(number) + ", " + arguments[1] + ", is ready.");
 }
 
 } // namespace

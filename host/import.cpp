@@ -1,4 +1,5 @@
 // Takes text files of users into a unit, and says what became of their lines.
+#include "import.h"
 #include "installation.h"
 #include "masterdata.h"
 
@@ -12,17 +13,16 @@
 #include <algorithm>
 #include <array>
 #include <filesystem>
-#include <iostream>
 
 namespace {
 
 void Report(const ImportResult& result, const PtString& next) {
-    std::cout << "Lines read: " << result.read << ", imported: " << result.imported
-              << ", refused: " << result.refused;
+    PtString done = "Lines read: " + PtString(result.read) + ", imported: " + result.imported +
+                    ", refused: " + result.refused;
     // Lines without amount, and those that the format excludes.
     const std::int32_t leftOut = result.read - result.imported - result.refused;
-    if (leftOut > 0) std::cout << ", left out: " << leftOut;
-    std::cout << '\n';
+    if (leftOut > 0) done += ", left out: " + PtString(leftOut);
+    Tell(done);
     if (result.refused > 0) throw Failure{next};
 }
 
@@ -32,39 +32,63 @@ Path Existing(const PtString& file) {
     return std::filesystem::absolute(Path(file).Native()).string();
 }
 
-// Batches are named after their file. Under another name it would be posted twice.
-void CheckIsNew(TKostKreis& unit, const PtString& name) {
-    for (const Ref<TKostWJ>& year : unit.AlleWJ()) {
-        TKostBuchungsstapelWJ batches(*year, TKostBuchungsstapelWJ::Alle);
-        for (const Ref<TKostBuchungsstapel>& batch : Walk<TKostBuchungsstapel>(batches)) {
-            const PtString& known = batch->GetRecord().m_ObjektBezeichnung;
-            if (!known.StartsWith(name + " ")) continue;
-            if (known.Mid(name.Length() + 1).Split(' ').front().EndsWith("Import"))
-                throw Failure{"this file was imported already, as \"" + known +
-                              "\"; other postings need a file of another name"};
-        }
-    }
+// The section describes the file, and the system would pass over what it doesn't know.
+void CheckFormat(const PtString& file, const PtString& section) {
+    const IniText formats{Path(file)};
+    const auto isIt = [&](const PtString& each) { return each.ToLower() == section.ToLower(); };
+    if (std::ranges::none_of(formats.Sections(), isIt))
+        throw Failure{file + " has no section \"" + section + "\""};
+    for (const PtString& key : formats.Keys(section))
+        if (!IsFormatangabe(key))
+            throw Failure{file + ", section \"" + section + "\": there is no column or setting \"" + key +
+                          "\""};
+}
+
+// The fiscal year of amounts is not to be guessed.
+bool NeedsDate(const Path& formats, const PtString& section) {
+    Buchungsformat format;
+    (void)ReadFormatDescription(formats, section, format, false);
+    return format.Enthaelt(Importfeld::Betrag) && !format.Enthaelt(Importfeld::DatumBuch) &&
+           !format.BuchungsdatumGesplittet();
+}
+
+// Under another name it would be posted twice.
+void CheckIsNew(TKostKreis& unit, const PtString& file) {
+    for (const Ref<TKostWJ>& year : unit.AlleWJ())
+        if (!TKostBuchungImport::GetStapel(*year, ImportName(file)).empty())
+            throw Failure{"this file was imported already; \"zerna-host undo " + file +
+                          "\" takes its postings back. Other postings need a file of another name"};
+}
+
+// Somebody else had the values of a cost centre.
+bool IsWaiting(TKostKreis& unit, const PtString& file) {
+    return std::ranges::any_of(unit.AlleWJ(), [&](const Ref<TKostWJ>& year) {
+        const auto batches = TKostBuchungImport::GetStapel(*year, ImportName(file));
+        return std::ranges::any_of(batches, [](const auto& batch) { return !batch->IsAktuell(); });
+    });
 }
 
 void ImportPostings(Installation& installation, const Arguments& arguments) {
     if (!arguments.Has("format") || !arguments.Has("section"))
         throw UsageError{"postings need --format FILE and --section NAME"};
-    const Path file = Existing(arguments[1]), formats = Existing(arguments.Text("format"));
     const PtString section = arguments.Text("section");
-    const std::vector<PtString> sections = IniText(formats).Sections();
-    if (std::ranges::none_of(sections,
-                             [&](const PtString& each) { return each.ToLower() == section.ToLower(); }))
-        throw Failure{arguments.Text("format") + " has no section \"" + section + "\""};
+    const Path file = Existing(arguments[1]), formats = Existing(arguments.Text("format"));
+    CheckFormat(arguments.Text("format"), section);
 
     TKostKreis& unit = installation.Unit();
+    if (!arguments.Has("date") && unit.AlleWJ().size() > 1 && NeedsDate(formats, section))
+        throw UsageError{"the file has no dates; name its fiscal year with --date MONTH"};
     const std::int32_t plan = installation.Alternative("plan");
-    const PtString name = file.Name().Left(file.Name().Length() - file.Extension().Length());
-    CheckIsNew(unit, name);
+    JointUnitOfWork work = installation.Project().MitModellen(First::Shared);
+    Require(work.Begun(), nothingImported);
+    CheckIsNew(unit, arguments[1]);
     std::int32_t read = 0, imported = 0;
     const auto import = MakeRef<TKostBuchungImport>();
-    const Status done = import->ImportBuchungen(file, name, arguments.Date("date"), formats, section,
-                                                unit.GetKostKreisNr(), plan, read, imported);
+    const Status done = import->ImportBuchungen(file, ImportName(file), arguments.Date("date"), formats,
+                                                section, unit.GetKostKreisNr(), plan, read, imported);
     if (done != TKostBuchungImport::SatzFehlerhaft) Require(done, nothingImported);
+    if (IsWaiting(unit, arguments[1])) Require(Status::Locked, nothingImported);
+    Require(work.Commit(), nothingImported);
     Report({read, imported, import->GetFehlerhafte()},
            "copy the refused lines into a file of another name, correct them there and import that");
 }
@@ -95,6 +119,10 @@ void RunImport(const Arguments& arguments) {
 
 } // namespace
 
+PtString ImportName(const Path& file) {
+    return file.Name().Left(file.Name().Length() - file.Extension().Length());
+}
+
 const Command importCommand{
     "import",
     "rows|cost-centres|postings FILE",
@@ -109,6 +137,11 @@ const Command importCommand{
     "  zerna-host import rows rows.csv\n"
     "  printf 'Nummer;Bezeichnung\\n100;Fertigung\\n' > cost-centres.csv\n"
     "  zerna-host import cost-centres cost-centres.csv\n"
+    "  printf '[Buchungen]\\nMaxPos=4\\nDatumBuch=1\\nKostenart=2\\nKostenstelle=3\\nBetrag=4\\n' > "
+    "formats.ini\n"
+    "  printf 'Datumformat=dd.mm.yyyy\\n' >> formats.ini\n"
+    "  printf '10.03.2025;4000;100;99,50\\n' > march.csv\n"
+    "  zerna-host import postings march.csv --format formats.ini --section Buchungen\n"
     "\n"
     "Rows:          Nummer;Bezeichnung;Art;Formel\n"
     "               Art is Kostenart, Kennzahl, Statistik or Text. The formula of a Kennzahl has rows, "

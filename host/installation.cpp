@@ -40,7 +40,8 @@ PtString Reason(Status failure) {
     case Status::Stopped:
         return "you stopped it, and everything is as it was before";
     default:
-        return "the messages above tell why; without any, another program is working with it";
+        // Objects that somebody else has are refused without a word.
+        return HostLog::HasErrors() ? PtString("the messages above tell why") : Reason(Status::Locked);
     }
 }
 
@@ -48,6 +49,16 @@ PtString Reason(Status failure) {
 
 void Require(Status done, const PtString& failure) {
     if (!done.Ok()) throw Failure{failure + ": " + Reason(done)};
+}
+
+void HostLog::Line(const LogEntry& entry) {
+    m_hasErrors |= entry.severity == Severity::Error;
+    ConsoleLog::Line(entry);
+}
+
+bool HostLog::HasErrors() {
+    const auto* const log = dynamic_cast<const HostLog*>(&LogSink::Current());
+    return log && log->m_hasErrors;
 }
 
 Installation::Installation(const Arguments& arguments, bool neu)
@@ -60,7 +71,20 @@ Installation::Installation(const Arguments& arguments, bool neu)
     , m_log(m_folder / "zerna.log")
     , m_progress(MakeProgress()) {
     Require(QZManager::Open(m_folder, m_manager), "cannot open " + m_folder.Text());
+    CheckRight(arguments.GetAccess());
     InitQZExtentDll();
+}
+
+void Installation::CheckRight(Access access) {
+    constexpr const char* modul = "Controlling";
+    const PtBase& base = m_manager->Base();
+    const bool mayRead = QrvGetProjektRight(base, modul);
+    if (mayRead && (access == Access::Read || QrvGetAttributRight(base, "Schreiben", modul))) return;
+    throw Failure{"you" +
+                  (m_rights.CurrentUser().IsEmpty() ? PtString(", who have no name here,")
+                                                    : " (" + m_rights.CurrentUser() + ")") +
+                  " may not " + (mayRead ? "change" : "see") + " this data; \"rechte.ini\" in " +
+                  m_folder.Text() + " says who may"};
 }
 
 Installation::~Installation() {

@@ -16,6 +16,17 @@
 // Ends the program unless something was done, with what the user can do about it.
 void Require(Status done, const PtString& failure);
 
+// Knows whether users were told of an error.
+class HostLog : public ConsoleLog {
+public:
+    using ConsoleLog::ConsoleLog;
+    void Line(const LogEntry& entry) override;
+    static bool HasErrors();
+
+private:
+    bool m_hasErrors = false;
+};
+
 class Installation {
 public:
     // In the folder that the arguments name. Only `neu` makes one that is not there yet.
@@ -35,15 +46,16 @@ public:
     std::int32_t Alternative(const PtString& option);
 
 private:
+    void CheckRight(Access access);
     std::uint32_t Client() const;
 
     const Arguments& m_arguments;
     const Path m_folder;
     const InstalledFolders m_folders;
     const IniFiles m_settings;
-    const RightsFile m_rights;
+    RightsFile m_rights;
     const KursDatei m_kurse;
-    const ConsoleLog m_log;
+    const HostLog m_log;
     const std::unique_ptr<ProgressDisplay> m_progress;
     std::unique_ptr<QZManager> m_manager;
     Ref<TKostProjectImp> m_project;

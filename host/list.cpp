@@ -5,7 +5,9 @@
 
 #include "costcentres/kostenstellen.h"
 #include "costcentres/stellenverwaltung.h"
+#include "postings/buchungsstapel.h"
 #include "project/kostkreis.h"
+#include "project/kostwj.h"
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/strmfmt.h"
@@ -64,6 +66,19 @@ void ListAlternatives(Installation& installation) {
     table.Print();
 }
 
+void ListBatches(Installation& installation) {
+    Table table({{"Batch"}, {"Vouchers", TableColumn::Key}, {"Control sum", TableColumn::Key}});
+    for (const Ref<TKostWJ>& year : installation.Unit().AlleWJ()) {
+        TKostBuchungsstapelWJ batches(*year, TKostBuchungsstapelWJ::Alle);
+        for (const Ref<TKostBuchungsstapel>& batch : Walk<TKostBuchungsstapel>(batches)) {
+            const KostBuchungsStapel& record = batch->GetRecord();
+            table.Add(
+                {record.m_ObjektBezeichnung, batch->GetCountBelege(), AmountText(record.m_Kontrollsumme)});
+        }
+    }
+    table.Print();
+}
+
 void ListRows(Installation& installation) {
     Table table({{"Row", TableColumn::Key}, {"Name"}, {"Kind"}, {"Formula"}});
     for (const Ref<TKostZeile>& row : installation.Unit().GetZeilenVerwaltung()->Alle()) {
@@ -75,9 +90,15 @@ void ListRows(Installation& installation) {
     table.Print();
 }
 
-PtString Numbers(const std::vector<Ref<TKostStelle>>& members) {
+// As they were given: "100-199;210".
+PtString Members(const TKostStelle& area, TKostKreis& unit) {
     PtString text;
-    for (const Ref<TKostStelle>& member : members) AddPart(text, member->GetNummer());
+    if (area.GetIntervall()) {
+        for (const auto& [from, to] : area.GetIntervallList())
+            AddPart(text, from == to ? PtString(from) : PtString(from) + "-" + to);
+    } else if (area.IsBereich()) {
+        for (const Ref<TKostStelle>& member : area.GetKStChilds(unit)) AddPart(text, member->GetNummer());
+    }
     return text;
 }
 
@@ -89,7 +110,7 @@ void ListCostCentres(Installation& installation) {
     (void)visible.SetCurrentUserRestriction();
     for (const Ref<TKostStelle>& stelle : Walk<TKostStelle>(visible))
         table.Add({stelle->GetNummer(), stelle->GetBezeichnung(-1), stelle->GetVerantwortlicher(),
-                   stelle->IsBereich() ? Numbers(stelle->GetKStChilds(unit)) : PtString()});
+                   Members(*stelle, unit)});
     table.Print();
 }
 
@@ -97,13 +118,14 @@ struct Listing {
     const char* what;
     void (*print)(Installation&);
 };
-constexpr std::array<Listing, 6> listings{{
+constexpr std::array<Listing, 7> listings{{
     {"clients", ListClients},
     {"units", ListUnits},
     {"years", ListYears},
     {"alternatives", ListAlternatives},
     {"rows", ListRows},
     {"cost-centres", ListCostCentres},
+    {"batches", ListBatches},
 }};
 
 void List(const Arguments& arguments) {
@@ -117,8 +139,9 @@ void List(const Arguments& arguments) {
 } // namespace
 
 const Command listCommand{"list",
-                          "clients|units|years|alternatives|rows|cost-centres",
+                          "clients|units|years|alternatives|rows|cost-centres|batches",
                           "shows what there is",
                           WithUnit({}),
                           "  zerna-host list rows --unit 1\n",
-                          List};
+                          List,
+                          Access::Read};

@@ -2,6 +2,8 @@
 // accounting offers them; what figures mean is the module's business.
 #include "command.h"
 
+#include "utilbox/characters.h"
+
 #include <algorithm>
 #include <array>
 #include <csignal>
@@ -9,13 +11,13 @@
 
 namespace {
 
-const std::array<const Command*, 7> commands{&createCommand,      &listCommand, &importCommand,
-                                             &alternativeCommand, &postCommand, &reportCommand,
-                                             &vouchersCommand};
+const std::array commands{&createCommand,  &yearCommand,        &listCommand,   &importCommand,
+                          &undoCommand,    &alternativeCommand, &postCommand,   &findCommand,
+                          &correctCommand, &deleteCommand,      &reportCommand, &vouchersCommand};
 
 PtString Usage() {
     PtString text = "Usage: zerna-host COMMAND [ARGUMENTS] [OPTIONS]\n\nCommands:\n";
-    for (const Command* command : commands) text += HelpLine(command->name, command->summary, 12);
+    for (const Command* command : commands) text += HelpLine(command->name, command->summary, 15);
     return text + "\n\"zerna-host COMMAND --help\" tells more about one of them.\n";
 }
 
@@ -26,7 +28,7 @@ const Command* Find(const PtString& name) {
 }
 
 void Run(const std::vector<PtString>& words) {
-    if (words.front() == "--help") {
+    if (words.front() == "--help" || words.front() == "-h") {
         std::cout << Usage();
         return;
     }
@@ -41,7 +43,7 @@ void Run(const std::vector<PtString>& words) {
 }
 
 int Fail(int code, const PtString& message) {
-    std::cerr << "zerna-host: " << message << '\n';
+    std::cerr << "zerna-host: " << Printable(message.Utf8()) << '\n';
     return code;
 }
 

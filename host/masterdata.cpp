@@ -151,7 +151,7 @@ Ref<TKostStelle> FindOrCreateCostCentre(TKostKreis& unit, const DataLine& line) 
     }
     if (isArea && !stelle->IsBereich())
         throw Refused{PtString(number) + " is no area; choose another number for this one"};
-    if (isArea && stelle->IsAutomatisch())
+    if (isArea && stelle->IsAutomatisch() && !stelle->GetIntervall())
         throw Refused{PtString(number) + " is an area that finds its members itself"};
     if (!isArea && stelle->IsBereich() && line.Has("Mitglieder"))
         throw Refused{PtString(number) + " is an area and needs members"};

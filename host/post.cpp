@@ -1,71 +1,96 @@
 // One posting, which counts at once or leaves nothing behind.
-#include "installation.h"
+#include "report.h"
+#include "voucher.h"
 
-#include "postings/belege.h"
+#include "postings/buchungslauf.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "rows/kostzeile.h"
 #include "utilbox/strmfmt.h"
-
-#include <iostream>
 
 namespace {
 
 constexpr const char* notPosted = "nothing was posted";
 
 // What this program enters in a month.
-Ref<TKostBuchungsstapel> FindOrCreateBatch(TKostWJ& year, const PtDate& date) {
-    const PtString name = "Buchungen " + StrmFmt(date.Monat(), 5).Text();
-    TKostBuchungsstapelWJ batches(year, TKostBuchungsstapelWJ::Buchbare, date);
+Ref<TKostBuchungsstapel> FindOrCreateBatch(TKostWJ& year, const TPeriode& month) {
+    const PtString name = "Buchungen " + StrmFmt(month.Datum(), 5).Text();
+    TKostBuchungsstapelWJ batches(year, TKostBuchungsstapelWJ::Buchbare, month.Datum());
     for (const Ref<TKostBuchungsstapel>& batch : Walk<TKostBuchungsstapel>(batches))
         if (batch->GetRecord().m_ObjektBezeichnung == name) return batch;
-    TPeriode month;
-    month.SetPeriode(date, year.GetBeginn());
     Ref<TKostBuchungsstapel> batch;
     Require(batches.AddBuchungsstapel(batch.Out(), name, month, Kostenrechnung), notPosted);
     return batch;
 }
 
-KostEingabePuffer Entry(const Arguments& arguments, const PtDate& date) {
+KostEingabePuffer Entry(const Arguments& arguments) {
     KostEingabePuffer entry;
-    entry.BelegDatum.Aendere(date);
+    entry.BelegDatum.Aendere(VoucherDate(arguments));
     entry.KostenArt.Aendere(arguments[0]);
     entry.KostenStelle.Aendere(arguments[1]);
     entry.SetBetrag(Arguments::ToAmount(arguments[2]));
-    entry.Wertart.Aendere(Belegwert::Gesamt);
+    entry.Wertart.Aendere(arguments.Has("quantity") ? Belegwert::Menge : Belegwert::Gesamt);
     if (arguments.Count() > 3) entry.Text.Aendere(arguments[3]);
+    entry.BelegNr.Aendere(arguments.Text("number"));
     return entry;
 }
 
-void Post(const Arguments& arguments) {
-    PtDate date = arguments.Has("date") ? arguments.Date("date") : PtDate::Today();
-    if (date.m_bTag == 0) date.m_bTag = 1; // as in files that name the month only
-    KostEingabePuffer entry = Entry(arguments, date);
+// Statistics rows have no vouchers, but a quantity for each month.
+void SetQuantity(const Arguments& arguments, TKostWJ& year, const TPeriode& month, const TKostZeile& row) {
+    if (arguments.Count() > 3 || arguments.Has("number"))
+        throw Failure{"row " + arguments[0] + " has one quantity a month, without text and number"};
+    const Ref<TKostStelle> costCentre = FindCostCentre(*year.GetKreis(), arguments[1]);
+    if (costCentre->IsBereich()) throw Failure{arguments[1] + " is an area; choose one of its cost centres"};
+    const double quantity = Arguments::ToAmount(arguments[2]);
+    Buchungslauf run(year);
+    Require(
+        run.SetMengen(row.GetNummer(), costCentre->GetNummer(), month.Index(), {&quantity, 1}, DestBuchung),
+        notPosted);
+    Require(run.Commit(), notPosted);
+    Tell("Set to " + AmountText(quantity) + " in " + StrmFmt(month.Datum(), 5).Text() + ": " + arguments[0] +
+         " " + row.GetBezeichnung(-1) + ", " + arguments[1] + " " + costCentre->GetBezeichnung(-1));
+}
 
+void PostNewVoucher(TKostWJ& year, const TPeriode& month, KostEingabePuffer& entry) {
+    // Others who post wait here until this is done.
+    UnitOfWork work(year.GetRecord()->Base());
+    Require(work.Begun(), notPosted);
+    Ref<TKostBelegI> voucher;
+    Require(MakeRef<TKostBuchBelege>(*FindOrCreateBatch(year, month))->GetNew(voucher.Out()), notPosted);
+    PostVoucher(*voucher, entry, notPosted);
+    Require(work.Commit(), notPosted);
+    Tell("Posted " + VoucherText(*voucher));
+}
+
+void Post(const Arguments& arguments) {
+    KostEingabePuffer entry = Entry(arguments);
+    const PtDate date = entry.BelegDatum.wert;
     Installation installation(arguments);
     TKostKreis& unit = installation.Unit();
     Ref<TKostWJ> year;
     if (!unit.GetKostWJAt(date, year.Out()).Ok())
         throw Failure{"no fiscal year has this date; see \"zerna-host list years\""};
-
-    // Others who post wait here until this is done.
-    UnitOfWork work(*unit.GetMandantBase());
-    Require(work.Begun(), notPosted);
-    const auto vouchers = MakeRef<TKostBuchBelege>(*FindOrCreateBatch(*year, date));
-    Ref<TKostBelegI> voucher;
-    Require(vouchers->GetNew(voucher.Out()), notPosted);
-    Require(voucher->UpdateEingabe(entry), notPosted);
-    const Status posted = voucher->BucheUndAktualisiere();
-    Require(posted == TKostBelegI::NurGebucht ? Status(Status::Locked) : posted, notPosted);
-    Require(work.Commit(), notPosted);
-    std::cout << "Posted " << StrmFmt(entry.Betrag.wert, NumberForm::Screen, 2).Text() << ": " << arguments[0]
-              << ' ' << entry.KostenArtBez << ", " << arguments[1] << ' ' << entry.KostenStelleBez << '\n';
+    TPeriode month;
+    month.SetPeriode(date, year->GetBeginn());
+    CheckIsOpen(*year, month);
+    Ref<TKostZeile> row;
+    if (unit.GetZeile(row.Out(), Arguments::ToNumber(arguments[0])).Ok() && row->IsStatistik())
+        SetQuantity(arguments, *year, month, *row);
+    else
+        PostNewVoucher(*year, month, entry);
 }
 
 } // namespace
 
-const Command postCommand{"post",
-                          "ROW COST-CENTRE AMOUNT [TEXT]",
-                          "posts an amount, which counts at once",
-                          WithUnit({{"date", "DATE", "of the voucher, \"15.03.2025\"; today without"}}),
-                          "  zerna-host post 4000 100 1234,50 \"Stahlblech\" --date 15.03.2025\n",
-                          Post};
+const Command postCommand{
+    "post",
+    "ROW COST-CENTRE AMOUNT [TEXT]",
+    "posts an amount, which counts at once",
+    WithUnit({{"date", "DATE", "of the voucher, \"15.03.2025\"; today without"},
+              {"number", "TEXT", "the voucher's own number"},
+              {"quantity", nullptr, "the amount is a quantity"}}),
+    "  zerna-host post 4000 100 1234,50 \"Stahlblech\" --date 15.03.2025 --number 25-0117\n"
+    "  zerna-host post 4000 100 12 \"Stahlblech\" --date 15.03.2025 --quantity\n"
+    "\n"
+    "A statistics row has one quantity a month, which takes the place of the one before.\n",
+    Post};

@@ -11,6 +11,7 @@
 #include "reportdefs/flexreport.h"
 #include "reports/adhocauswertung.h"
 #include "reports/berichte.h"
+#include "utilbox/characters.h"
 #include "utilbox/strmfmt.h"
 
 #include <algorithm>
@@ -19,7 +20,7 @@
 
 PtDate ReportDate(const Arguments& arguments, TKostKreis& unit) {
     PtDate date = arguments.Date("date");
-    if (date.IsEmpty()) (void)unit.GetAuswertungsdatum(date);
+    if (date.IsEmpty() && !unit.GetLetztenIstmonat(date).Ok()) (void)unit.GetAuswertungsdatum(date);
     if (date.m_bMonat > 12) throw UsageError{"figures are those of a month from 1 to 12"};
     Ref<TKostWJ> year;
     if (!unit.GetKostWJAt(date, year.Out()).Ok())
@@ -166,7 +167,8 @@ public:
 
     TKostFlexReportDescr& Report() const { return *m_item->GetBericht(); }
     bool IsEmpty() const { return Count("ControlViewRowCount") == 0; }
-    void Print() const;
+    PtString Title() const;
+    Table Lines() const;
 
 private:
     // What the answer holds counts, whatever status came with it.
@@ -254,17 +256,19 @@ bool Grid::IsHidden(std::int32_t line) const {
     return !IsHeading(line) && Report().GetLineAt(found.Out(), line, true).Ok() && found->IsHide();
 }
 
-void Grid::Print() const {
-    // The second title of a report in groups is that of its first group, which has a heading.
-    const PtString title = IsHeading(0) ? PtString() : Ask("ControlViewUeberschrift1");
-    if (!title.IsEmpty()) std::cout << title << '\n';
-    std::cout << '\n';
+// The second title of a report in groups is that of its first group, which has a heading.
+PtString Grid::Title() const {
+    return IsHeading(0) ? PtString() : Ask("ControlViewUeberschrift1");
+}
+
+Table Grid::Lines() const {
     const Shown shown = ShownColumns();
     Table table(Columns(shown));
     const std::int32_t lines = Count("ControlViewRowCount");
     for (std::int32_t line = 0; line < lines; ++line)
         if (!IsHidden(line)) AddLine(table, shown, line);
-    table.Print();
+    Require(Report().GetLesefehler(), noReport);
+    return table;
 }
 
 // --- the command
@@ -286,11 +290,12 @@ void WriteReport(TKostFlexReportDescr& report, const PtString& file) {
     (void)report.SetPrintMod(vxPrintMod::Screen);
     if (!report.Init().Ok() || !report.WriteFile(file).Ok())
         throw Failure{"cannot write " + file + "; choose another place with --output"};
-    std::cerr << "The report is in " << file << '\n';
+    Tell("The report is in " + file);
 }
 
 // A report without lines or columns says why.
 void CheckLines(const Grid& grid, const Arguments& arguments) {
+    Require(grid.Report().GetLesefehler(), noReport);
     Ref<TKostLayoutSchema> rows, costCentres;
     Ref<TKostStelle> costCentre;
     if (arguments.Has("cost-centre") && grid.Report().GetKStLayout(costCentres.Out()).Ok() &&
@@ -330,9 +335,12 @@ void Report(const Arguments& arguments) {
     if (arguments.Has("non-empty")) grid.Report().SetNoEmptyLines(true);
     if (arguments.Has("cents") || arguments.Has("non-empty")) Rebuild(grid.Report());
     if (arguments.Has("output")) return WriteReport(grid.Report(), arguments.Text("output"));
-    std::cout << installation.Project().GetMandant()->GetMandantKurzName() << ", " << unit.GetBez() << '\n'
-              << Title(grid.Report(), name) << '\n';
-    grid.Print();
+    Table lines = grid.Lines();
+    PtString titles = installation.Project().GetMandant()->GetMandantKurzName() + ", " + unit.GetBez() +
+                      "\n" + Title(grid.Report(), name) + "\n";
+    if (const PtString title = grid.Title(); !title.IsEmpty()) titles += title + "\n";
+    std::cout << Printable(titles.Utf8()) << '\n';
+    lines.Print();
 }
 
 } // namespace
@@ -341,18 +349,20 @@ const Command reportCommand{
     "report",
     "[NAME]",
     "prints a report, or lists those that there are",
-    WithUnit({{"date", "MONTH", "the month that it is about, \"06.2025\""},
-              {"definition", "NUMBER", "which rows, cost centres and columns it has"},
-              {"cost-centre", "NUMBERS", "in place of those of the definition, \"100\" or \"100-199;210\""},
-              {"rows", "NUMBERS", "the same for rows"},
-              {"cents", nullptr, "shows amounts to the cent"},
-              {"non-empty", nullptr, "leaves out lines without values"},
-              {"alternative", "NUMBER", "the plan alternative in place of the plan"},
-              {"compare", "WITH",
-               "Ad-Hoc-Auswertung: \"plan\" (without), \"last-year\" or the number of a cost centre"},
-              {"periods", "NUMBER", "Ad-Hoc-Auswertung: so many months instead, from that one on"},
-              {"output", "FILE", "writes it as a text file for spreadsheets"}}),
+    WithUnit(
+        {{"date", "MONTH", "the month that it is about, \"06.2025\"; the last with actual values without"},
+         {"definition", "NUMBER", "which rows, cost centres and columns it has"},
+         {"cost-centre", "NUMBERS", "in place of those of the definition, \"100\" or \"100-199;210\""},
+         {"rows", "NUMBERS", "the same for rows"},
+         {"cents", nullptr, "shows amounts to the cent"},
+         {"non-empty", nullptr, "leaves out lines without values"},
+         {"alternative", "NUMBER", "the plan alternative in place of the plan"},
+         {"compare", "WITH",
+          "Ad-Hoc-Auswertung: \"plan\" (without), \"last-year\" or the number of a cost centre"},
+         {"periods", "NUMBER", "Ad-Hoc-Auswertung: so many months instead, from that one on"},
+         {"output", "FILE", "writes it as a text file for spreadsheets"}}),
     "  zerna-host report Kostenstellenliste --date 06.2025 --cost-centre 100\n"
     "  zerna-host report Ad-Hoc-Auswertung --date 03.2025 --cost-centre 100 --compare last-year\n"
     "  zerna-host report Ad-Hoc-Auswertung --date 01.2025 --cost-centre 100 --periods 6\n",
-    Report};
+    Report,
+    Access::Read};

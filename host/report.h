@@ -5,7 +5,7 @@
 
 #include "costcentres/kostenstelle.h"
 
-// The month that figures are asked for: --date, or the one that the system's reports begin with.
+// The month that figures are asked for: --date, or the last one that has actual values.
 PtDate ReportDate(const Arguments& arguments, TKostKreis& unit);
 
 // By its number. Ends the program for one that there is not.

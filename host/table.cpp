@@ -1,5 +1,7 @@
 #include "table.h"
 
+#include "installation.h"
+
 #include "utilbox/characters.h"
 
 #include <algorithm>
@@ -22,14 +24,6 @@ std::int32_t Room() {
     winsize size{};
     const bool known = ioctl(STDOUT_FILENO, TIOCGWINSZ, &size) == 0 && size.ws_col > 0;
     return known ? size.ws_col : INT_MAX / 2;
-}
-
-// Data must not steer the terminal.
-PtString Printable(const PtString& text) {
-    std::string printable = text.Utf8();
-    std::replace_if(
-        printable.begin(), printable.end(), [](unsigned char c) { return c < 0x20 || c == 0x7F; }, ' ');
-    return printable;
 }
 
 PtString Cut(PtString text, std::int32_t width) {
@@ -62,7 +56,8 @@ Table::Table(std::vector<TableColumn> columns)
 void Table::Add(std::vector<PtString> cells, bool bold) {
     cells.resize(m_columns.size());
     for (std::size_t i = 0; i < cells.size(); ++i) {
-        cells[i] = Printable(cells[i]);
+        cells[i] = Printable(cells[i].Utf8());
+        cells[i].Replace("\n", " ");
         m_widths[i] = std::max(m_widths[i], DisplayWidth(cells[i].Utf8()));
     }
     const bool apart = std::exchange(m_space, false) && !m_rows.empty();
@@ -184,6 +179,8 @@ void Table::PrintBlock(const Block& block, std::int32_t textLimit) const {
 }
 
 void Table::Print() {
+    // What lacks lines that could not be read looks like any other table.
+    Require(PtBase::AnswerFailedRead(), "the data can't be read");
     const std::int32_t room = Room();
     if (Blocks(TextLimit(room), room).size() > 1) RemoveEmptyColumns();
     const std::int32_t limit = TextLimit(room);

@@ -1,7 +1,7 @@
 // What stands behind a figure of the reports. A report of that one figure tells.
 #include "report.h"
 
-#include "table.h"
+#include "voucher.h"
 
 #include "project/kostkreis.h"
 #include "reportdefs/flexreport.h"
@@ -47,26 +47,6 @@ Ref<TKostFlexReportDescr> MakeReport(TKostKreis& unit, const Figure& figure, con
     return report;
 }
 
-PtString Amount(double amount) {
-    return StrmFmt(amount, NumberForm::Screen, 2).Text();
-}
-
-// Answers what it adds to the figure.
-double AddVoucher(Table& table, TAbstractBeleg& voucher) {
-    PtDate date(0);
-    PtString number, text;
-    KontoNummer costCentre, row;
-    double amount = 0;
-    (void)voucher.GetBelegDatum(date);
-    (void)voucher.GetNummer(number);
-    (void)voucher.GetText(text);
-    (void)voucher.GetKostenstelle(costCentre);
-    (void)voucher.GetKostenart(row);
-    if (!voucher.GetMenge(amount).Ok()) (void)voucher.GetHausbetrag(amount);
-    table.Add({StrmFmt(date, 2).Text(), number, text, costCentre.Text(), row.Text(), Amount(amount)});
-    return amount;
-}
-
 void Vouchers(const Arguments& arguments) {
     Installation installation(arguments);
     TKostKreis& unit = installation.Unit();
@@ -75,24 +55,21 @@ void Vouchers(const Arguments& arguments) {
     const auto& lines = report->Zeilen();
     const auto line = std::ranges::find(lines, figure.row, [](const auto& each) { return each->zeile; });
     TKostBelegContainer vouchers;
-    if (line == lines.end() || report->GetBelege(**line, 0, vouchers) < 0)
+    const bool found = line != lines.end() && report->GetBelege(**line, 0, vouchers) >= 0;
+    Require(report->GetLesefehler(), "the figure can't be computed");
+    if (!found)
         throw Failure{"row " + arguments[0] +
                       " is computed in a way that vouchers can't follow; ask for the rows of its "
                       "formula, see \"zerna-host list rows\""};
 
-    Table table({{"Date"},
-                 {"Voucher"},
-                 {"Text"},
-                 {"Cost centre", TableColumn::Key},
-                 {"Row", TableColumn::Key},
-                 {"Amount", TableColumn::Value}});
-    double sum = 0;
-    for (const Ref<TAbstractBeleg>& voucher : vouchers.GetList()) sum += AddVoucher(table, *voucher);
+    const PtString inReports = AmountText(vouchers.saldo);
+    vouchers.RechneSaldo();
+    const PtString sum = AmountText(vouchers.saldo);
+    Table table = VoucherTable(vouchers.GetList());
     table.Space();
-    table.Add({"Sum", "", "", "", "", Amount(sum)}, true);
+    table.Add({"", "Sum", "", "", "", "", sum}, true);
     // Values may also be entered without vouchers.
-    if (Amount(sum) != Amount(vouchers.saldo))
-        table.Add({"In reports", "", "", "", "", Amount(vouchers.saldo)});
+    if (!(sum == inReports)) table.Add({"", "In reports", "", "", "", "", inReports});
     table.Print();
 }
 
@@ -102,7 +79,8 @@ const Command vouchersCommand{
     "vouchers",
     "ROW COST-CENTRE",
     "shows the vouchers behind a figure, the largest first",
-    WithUnit({{"date", "MONTH", "of the figure, \"06.2025\""},
+    WithUnit({{"date", "MONTH", "of the figure, \"06.2025\"; the last with actual values without"},
               {"year", nullptr, "from the begin of the fiscal year to that month"}}),
     "  zerna-host vouchers 4000 100 --date 06.2025\n",
-    Vouchers};
+    Vouchers,
+    Access::Read};

@@ -115,6 +115,7 @@ public:
         if (satz.verworfen) return;
         m_plan ? m_plan->Uebernimm(satz) : m_ist->Uebernimm(satz);
     }
+    Status Schliesse() { return m_ist ? m_ist->EntferneLeereStapel() : Status(); }
 
 private:
     Kontozuordnung m_konten;
@@ -169,7 +170,7 @@ Status Importiere(Importdatei& datei, Auftrag& auftrag) {
         if (!done.Ok()) return done;
     }
     Werteimport werte(auftrag, lauf);
-    const Status done = Durchlaufe(datei, auftrag, progress, [&](Importsatz& satz) {
+    Status done = Durchlaufe(datei, auftrag, progress, [&](Importsatz& satz) {
         const bool gelesen = !satz.verworfen;
         const auto bisher = ausgaenge.find(satz.zeile);
         if (bisher != ausgaenge.end()) static_cast<Satzausgang&>(satz) = bisher->second;
@@ -181,6 +182,7 @@ Status Importiere(Importdatei& datei, Auftrag& auftrag) {
         auftrag.fehlerhafte += satz.fehlerhaft;
         return lauf.Failure();
     });
+    if (done.Ok()) done = werte.Schliesse();
     return done.Ok() ? lauf.Commit() : done;
 }
 
@@ -239,4 +241,13 @@ Status TKostBuchungImport::ImportBuchungen(const Path& datei, const PtString& be
     saetze += auftrag.importierte;
     m_fehlerhafte = auftrag.fehlerhafte;
     return m_fehlerhafte ? Status(SatzFehlerhaft) : Status();
+}
+
+std::vector<Ref<TKostBuchungsstapel>> TKostBuchungImport::GetStapel(TKostWJ& wj,
+                                                                    const PtString& bezeichnung) {
+    std::vector<Ref<TKostBuchungsstapel>> stapel;
+    TKostBuchungsstapelWJ alle(wj, TKostBuchungsstapelWJ::Alle);
+    for (const Ref<TKostBuchungsstapel>& each : Walk<TKostBuchungsstapel>(alle))
+        if (Istwertimport::IsStapelOf(bezeichnung, each->GetRecord())) stapel.push_back(each);
+    return stapel;
 }

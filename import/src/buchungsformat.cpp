@@ -3,6 +3,7 @@
 #include "cfgsvc/settings.h"
 
 #include <algorithm>
+#include <string_view>
 
 namespace {
 
@@ -38,6 +39,13 @@ constexpr const char* feldnamen[] = {
     "KStType",
 };
 static_assert(std::size(feldnamen) == static_cast<std::size_t>(Importfeld::KStType));
+
+// What a section may say besides its columns, in small letters. "EndPos" has a column's number behind it.
+constexpr std::string_view einstellungen =
+    " maxpos separator fixedsize dezimal scalebetrag ignorerows kostkreis artallgem waehrungallgem "
+    "fremdsystem anlagekst anlagekoa bezeichnungaktualisieren kategorienaktualisieren converttoansi ist "
+    "vorzeichenumkehr sonderformat datumformat zeileformat kstnull ausgleichsbuchungen systembuchungen "
+    "betrag12 kommentar12 salden ini0 ini1 ini2 ";
 
 constexpr std::int32_t meisteSpalten = 50;
 
@@ -140,6 +148,13 @@ bool Buchungsformat::Enthaelt(Importfeld feld) const {
 
 bool FormatContains(const Buchungsformat* format, std::int32_t feld) {
     return format && format->Enthaelt(static_cast<Importfeld>(feld));
+}
+
+bool IsFormatangabe(const PtString& name) {
+    const PtString klein = name.ToLower();
+    return klein.StartsWith("endpos") || einstellungen.find(" " + klein.Utf8() + " ") != einstellungen.npos ||
+           std::ranges::any_of(feldnamen,
+                               [&](const char* feld) { return klein == PtString(feld).ToLower(); });
 }
 
 PtString GetDataEntry(std::int32_t feld) {

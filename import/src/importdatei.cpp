@@ -23,7 +23,7 @@ std::string_view TakeField(std::string_view& text, char trenner) {
     return field;
 }
 
-// Without the quotes around it. Doubled ones inside stay.
+// Without the quotes around it.
 std::string_view Unquoted(std::string_view field) {
     if (field.size() < 2 || field.front() != '"' || field.back() != '"') return field;
     const std::string_view inner = field.substr(1, field.size() - 2);
@@ -102,13 +102,26 @@ bool Importdatei::ReadRecord() {
     return !m_offen;
 }
 
+// In quotes, each quote of the text is doubled.
+void Importdatei::AddSpalte(std::string_view field) {
+    const std::string_view text = Unquoted(field);
+    if (text.size() == field.size() || text.find('"') == std::string_view::npos) {
+        m_spalten.push_back(text);
+        return;
+    }
+    PtString einfach(text);
+    einfach.Replace("\"\"", "\"");
+    m_spalten.push_back(m_entdoppelt.emplace_back(std::move(einfach)).Utf8());
+}
+
 void Importdatei::Teile() {
     const std::size_t spalten = m_format.spalten.size();
     std::string_view rest = m_satz.Utf8();
-    m_spalten.push_back(Unquoted(TakeField(rest, m_format.trenner)));
+    m_entdoppelt.clear();
+    AddSpalte(TakeField(rest, m_format.trenner));
     while (!rest.empty()) {
         rest.remove_prefix(1);
-        m_spalten.push_back(Unquoted(TakeField(rest, m_format.trenner)));
+        AddSpalte(TakeField(rest, m_format.trenner));
     }
     // Some programs close the last column with a separator, others leave it out where it is empty.
     if (m_spalten.size() == spalten + 1 && m_spalten.back().empty()) m_spalten.pop_back();

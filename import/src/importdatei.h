@@ -5,6 +5,7 @@
 #include "import/buchungsformat.h"
 #include "utilbox/textfile.h"
 
+#include <deque>
 #include <string_view>
 #include <vector>
 
@@ -40,6 +41,7 @@ public:
 
 private:
     bool ReadRecord();
+    void AddSpalte(std::string_view field);
     void Teile();
     void TeileNachBreite();
 
@@ -47,6 +49,7 @@ private:
     TextReader m_datei;
     PtString m_satz;
     std::vector<std::string_view> m_spalten;
+    std::deque<PtString> m_entdoppelt; // texts that had quotes of their own
     std::size_t m_felder = 0;
     std::int32_t m_zeile = 0;
     std::int32_t m_gelesen = 0;

@@ -28,7 +28,7 @@ public:
     const Buchungsformat& format;
     Ref<TWaehrung> waehrung;
 
-    double Skaliert(double wert) const { return format.skalierung == 0 ? wert : wert * format.skalierung; }
+    double Skaliert(double wert) const { return format.Skaliert(wert); }
 
     Buchungslauf& Lauf(TKostWJ& jahr);
     // The fiscal year of a date, the import's own for the empty one. Null without, which the record is told.

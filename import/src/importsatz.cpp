@@ -1,6 +1,7 @@
 #include "importsatz.h"
 
 #include "corestore/kontonummer.h"
+#include "fwcore/monatjahr.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/numbers.h"
 #include "utilbox/strmfmt.h"
@@ -14,7 +15,7 @@ using namespace imports;
 namespace {
 
 constexpr std::int32_t stellenZeile = 8, stellenKostenstelle = 9;
-constexpr std::size_t kuerzestesDatum = 3;
+constexpr std::size_t kuerzestesDatum = 3; // of shorter texts nothing is taken
 
 constexpr struct {
     Importfeld feld;
@@ -50,6 +51,16 @@ constexpr struct {
     {Importfeld::Buchungsjahr, &Importsatz::jahr, false},
 };
 
+constexpr struct {
+    Importfeld feld;
+    PtDate Importsatz::*wert;
+} datumfelder[] = {
+    {Importfeld::DatumBuch, &Importsatz::buchungsdatum},
+    {Importfeld::DatumBeleg, &Importsatz::belegdatum},
+    {Importfeld::Startdatum, &Importsatz::startdatum},
+    {Importfeld::Sperrdatum, &Importsatz::sperrdatum},
+};
+
 template<class Felder> const auto* Find(const Felder& felder, Importfeld feld) {
     const auto* const found =
         std::ranges::find_if(felder, [&](const auto& each) { return each.feld == feld; });
@@ -64,11 +75,10 @@ std::optional<std::size_t> Kategorie(Importfeld feld) {
 
 // --- conversions
 
-// Files put an apostrophe before a number that a spreadsheet must take as text.
+// Files put an apostrophe before what a spreadsheet must take as text.
 PtString OhneApostroph(std::string_view text) {
-    PtString result(text);
-    if (text.find('\'') != std::string_view::npos) result.Remove("'");
-    return result;
+    if (text.starts_with('\'')) text.remove_prefix(1);
+    return text;
 }
 
 bool IsNummer(std::string_view text, std::int32_t stellen) {
@@ -83,25 +93,25 @@ std::optional<double> ReadBetrag(std::string_view text, const Buchungsformat& fo
     return ParseAmount(zahl.Utf8(), zeichen(format.dezimalzeichen), zeichen(format.tausenderzeichen));
 }
 
-// Empty for what is no date. Day 0 stands for the whole month.
-PtDate ReadDatum(std::string_view text, const Buchungsformat& format) {
+// None for what is no date. Day 0 stands for the whole month, and to some programs each month has 31 days.
+std::optional<PtDate> ReadDatum(std::string_view text, const Buchungsformat& format) {
     PtDate datum(0);
-    if (!ConvertStringToDate(text, format.datumformat, datum).Ok()) return PtDate(0);
-    if (datum.m_sJahr < 1 || datum.m_bMonat < 1 || datum.m_bMonat > 12) return PtDate(0);
-    if (datum.m_bTag > 31) datum.m_bTag = 0;
+    if (!ConvertStringToDate(text, format.datumformat, datum).Ok()) return std::nullopt;
+    if (datum.m_bMonat == 0 && datum.m_bTag == 0) return PtDate(0); // "00.00.0000"
+    if (datum.m_sJahr < 1 || datum.m_bMonat < 1 || datum.m_bMonat > 12 || datum.m_bTag > 31)
+        return std::nullopt;
+    datum.m_bTag = std::min(datum.m_bTag, TMonatJahr::LetzterTag(datum).m_bTag);
     return datum;
-}
-
-PtString ReadKommentar(std::string_view text) {
-    PtString kommentar(text);
-    kommentar.Replace("\"\"", "\"");
-    return kommentar.Trim();
 }
 
 void ReadKonto(std::string_view text, Importsatz& satz) {
     const std::size_t punkt = text.find('.');
     satz.konto = AtofC(text.substr(0, punkt));
     if (punkt != std::string_view::npos) satz.unterkonto = AtofC(text.substr(punkt + 1));
+}
+
+void PruefeGroesse(double wert, const Buchungsformat& format, Importsatz& satz) {
+    if (IsZuGross(format.Skaliert(wert))) satz.Verwirf("Der Wert ist zu groß.");
 }
 
 void ReadBetrag(std::string_view text, const Buchungsformat& format, Importsatz& satz) {
@@ -111,6 +121,24 @@ void ReadBetrag(std::string_view text, const Buchungsformat& format, Importsatz&
         satz.Verwirf("\"" + PtString(text) + "\" ist kein Betrag der Form 1" + format.tausenderzeichen +
                      "234" + format.dezimalzeichen + "56.");
     satz.betraege.push_back(betrag.value_or(0));
+    PruefeGroesse(satz.betraege.back(), format, satz);
+}
+
+// Quantities are often written in another form.
+void ReadMenge(std::string_view text, const Buchungsformat& format, Importsatz& satz) {
+    satz.menge = ReadBetrag(text, format).value_or(ConvertATOF(text));
+    PruefeGroesse(satz.menge, format, satz);
+}
+
+void ReadDatum(std::string_view text, const Buchungsformat& format, Importfeld feld, PtDate& datum,
+               Importsatz& satz) {
+    if (text.size() < kuerzestesDatum) return;
+    const std::optional<PtDate> gelesen = ReadDatum(text, format);
+    datum = gelesen.value_or(PtDate(0));
+    if (feld == Importfeld::DatumBuch && datum.IsEmpty())
+        satz.VerwirfDatum();
+    else if (!gelesen)
+        satz.Verwirf("\"" + PtString(text) + "\" ist kein Datum der Form " + format.datumformat + ".");
 }
 
 void ReadNummer(std::string_view text, std::int32_t stellen, const char* was, std::uint32_t& nummer,
@@ -133,6 +161,8 @@ void ReadFeld(Importfeld feld, std::string_view text, const Buchungsformat& form
         satz.*zahlfeld->wert = ToInt(text);
         return;
     }
+    if (const auto* const datumfeld = Find(datumfelder, feld))
+        return ReadDatum(text, format, feld, satz.*datumfeld->wert, satz);
     if (const auto kategorie = Kategorie(feld)) {
         satz.kategorien[*kategorie] = OhneApostroph(text);
         return;
@@ -153,24 +183,9 @@ void ReadFeld(Importfeld feld, std::string_view text, const Buchungsformat& form
     case Importfeld::Betrag:
         return ReadBetrag(text, format, satz);
     case Importfeld::Menge:
-        satz.menge = ReadBetrag(text, format).value_or(ConvertATOF(text)); // often written in another form
-        return;
+        return ReadMenge(text, format, satz);
     case Importfeld::Kommentar:
-        if (satz.kommentare.size() < Importsatz::Betraege) satz.kommentare.push_back(ReadKommentar(text));
-        return;
-    case Importfeld::DatumBuch:
-        if (text.size() < kuerzestesDatum) return; // the date of the run counts
-        satz.buchungsdatum = ReadDatum(text, format);
-        if (satz.buchungsdatum.IsEmpty()) satz.VerwirfDatum();
-        return;
-    case Importfeld::DatumBeleg:
-        satz.belegdatum = ReadDatum(text, format);
-        return;
-    case Importfeld::Startdatum:
-        satz.startdatum = ReadDatum(text, format);
-        return;
-    case Importfeld::Sperrdatum:
-        satz.sperrdatum = ReadDatum(text, format);
+        if (satz.kommentare.size() < Importsatz::Betraege) satz.kommentare.push_back(PtString(text).Trim());
         return;
     case Importfeld::BedCol0:
     case Importfeld::BedCol1:

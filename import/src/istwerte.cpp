@@ -45,19 +45,12 @@ void Istwertimport::SetzeMenge(Importsatz& satz) {
     if (!monatlich && satz.buchungsdatum.IsEmpty()) return satz.VerwirfDatum();
     const Ref<TKostWJ> wj = m_lauf.Jahr(satz.buchungsdatum, satz);
     if (!wj || !m_lauf.PruefeKostenstelle(satz)) return;
-    TKostWerteKSt* const werte = m_lauf.Werte(*wj, satz);
-    if (!werte) return;
-    Status gesetzt;
-    if (monatlich) {
-        satz.betraege.resize(TKostElementWerte::Monate);
-        gesetzt = werte->SetValRange(satz.koa, TKostElementWerte::ZeileMenge, Wertindex::Ist,
-                                     satz.betraege.data(), TKostElementWerte::Monate, DestImport);
-    } else {
-        const double menge = IsGleich(satz.menge, 0) ? satz.Betrag() : satz.menge;
-        gesetzt = werte->SetVal(satz.koa, Wertindex::Art(Wertindex::Ist, TKostElementWerte::ZeileMenge),
-                                static_cast<std::uint16_t>(Periode(satz.buchungsdatum, *wj).Index()),
-                                Gerundet(m_lauf.Skaliert(menge)), false, DestImport);
-    }
+    std::vector<double> mengen = satz.betraege;
+    mengen.resize(TKostElementWerte::Monate);
+    if (!monatlich)
+        mengen = {Gerundet(m_lauf.Skaliert(IsGleich(satz.menge, 0) ? satz.Betrag() : satz.menge))};
+    const std::int32_t monat = monatlich ? 0 : Periode(satz.buchungsdatum, *wj).Index();
+    const Status gesetzt = m_lauf.Lauf(*wj).SetMengen(satz.koa, satz.kst, monat, mengen, DestImport);
     satz.importiert = satz.importiert || gesetzt.Ok();
     satz.fehlerhaft = satz.fehlerhaft || !gesetzt.Ok();
 }
@@ -169,6 +162,19 @@ bool Istwertimport::RechneInWaehrung(const Posten& posten, KostEingabePuffer& ei
 
 // --- batches
 
+PtString Istwertimport::Stapelname(const PtString& bezeichnung, const Stapelart& art) {
+    return bezeichnung + " " + Programm(art.herkunft) + "Import " + StrmFmt(art.monat, 5).Text() +
+           (art.umbuchung ? " Umbuchung" : "");
+}
+
+bool Istwertimport::IsStapelOf(const PtString& bezeichnung, const KostBuchungsStapel& stapel) {
+    const auto isIt = [&](bool umbuchung) {
+        const Stapelart art{stapel.m_Herkunft, umbuchung, stapel.m_Buchungsdatum.Monat()};
+        return stapel.m_ObjektBezeichnung == Stapelname(bezeichnung, art);
+    };
+    return isIt(false) || isIt(true);
+}
+
 Istwertimport::Stapel& Istwertimport::FindStapel(const Stapelart& art, Importsatz& satz) {
     const auto [found, neu] = m_stapel.try_emplace(art);
     Stapel& stapel = found->second;
@@ -178,15 +184,21 @@ Istwertimport::Stapel& Istwertimport::FindStapel(const Stapelart& art, Importsat
     return stapel;
 }
 
+Status Istwertimport::EntferneLeereStapel() {
+    Status removed;
+    for (const auto& [art, stapel] : m_stapel)
+        if (stapel.belege && stapel.belege->GetNum() == 0)
+            removed |= stapel.belege->GetBuchungsstapel().GetRecord().Delete();
+    return removed;
+}
+
 Ref<TKostBuchBelege> Istwertimport::LegeStapelAn(const Stapelart& art, TKostWJ& wj) const {
-    const PtString name = m_bezeichnung + " " + Programm(art.herkunft) + "Import " +
-                          StrmFmt(art.monat, 5).Text() + (art.umbuchung ? " Umbuchung" : "");
     const auto stapelart = m_systembuchungen ? TKostBuchungsstapel::Uebergabe
                            : art.umbuchung   ? TKostBuchungsstapel::Umgekehrt
                                              : TKostBuchungsstapel::Erfasst;
     Ref<TKostBuchungsstapel> stapel;
-    const Status made =
-        TKostBuchungsstapelWJ(wj, TKostBuchungsstapelWJ::Keine)
-            .LegeStapelAn(stapel.Out(), {name, Periode(art.monat, wj), stapelart, art.herkunft});
+    const Status made = TKostBuchungsstapelWJ(wj, TKostBuchungsstapelWJ::Keine)
+                            .LegeStapelAn(stapel.Out(), {Stapelname(m_bezeichnung, art),
+                                                         Periode(art.monat, wj), stapelart, art.herkunft});
     return made.Ok() ? MakeRef<TKostBuchBelege>(*stapel) : nullptr;
 }

@@ -19,6 +19,10 @@ public:
         , m_systembuchungen(systembuchungen) {}
 
     void Uebernimm(Importsatz& satz);
+    // Behind the last record: a batch whose postings were all refused is none, and the file may come again.
+    Status EntferneLeereStapel();
+    // An import of that name made it.
+    static bool IsStapelOf(const PtString& bezeichnung, const KostBuchungsStapel& stapel);
 
 private:
     struct Posten {
@@ -45,6 +49,7 @@ private:
     bool IsFremdwaehrung(const Importsatz& satz) const;
     std::optional<double> Bestand(const Posten& posten, const Importsatz& satz, TKostWJ& wj) const;
 
+    static PtString Stapelname(const PtString& bezeichnung, const Stapelart& art);
     Stapel& FindStapel(const Stapelart& art, Importsatz& satz);
     Ref<TKostBuchBelege> LegeStapelAn(const Stapelart& art, TKostWJ& wj) const;
 

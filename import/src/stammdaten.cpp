@@ -77,7 +77,7 @@ void Stammdatenimport::UebernimmKostenart(Importsatz& satz) {
         if (!m_lauf.kreis.GetZeilenVerwaltung()->CreateZeile(zeile.Out(), nummer, TKostZeile::Kostenart).Ok())
             return satz.Vermisse("Zeile", satz.koa);
         satz.importiert = true;
-        GetMessageQueue().Error() << "Kostenart Nummer " << nummer << " wurde automatisch angelegt.";
+        GetMessageQueue().Info() << "Kostenart Nummer " << nummer << " wurde automatisch angelegt.";
     }
     Aenderungen<TKostZeile> neu;
     if (!satz.koaBez.IsEmpty() && zeile->GetBezeichnung(-1).IsEmpty())
@@ -105,10 +105,10 @@ Ref<TKostStelle> Stammdatenimport::LegeKostenstelleAn(Importsatz& satz) {
         });
     }
     Sichere(*stelle, neu, satz);
-    GetMessageQueue().Error() << (automatisch ? "Automatikbereich"
-                                  : bereich   ? "Bereich"
-                                              : "Kostenstelle")
-                              << " Nummer " << nummer << " wurde automatisch angelegt.";
+    GetMessageQueue().Info() << (automatisch ? "Automatikbereich"
+                                 : bereich   ? "Bereich"
+                                             : "Kostenstelle")
+                             << " Nummer " << nummer << " wurde automatisch angelegt.";
     return stelle;
 }
 

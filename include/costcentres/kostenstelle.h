@@ -67,6 +67,9 @@ ZERNA_API bool MatchAbgerechnetFilter(Abrechnung modus, const PtDate& von, const
 // The user whose cost centres the current one may see: he himself, perhaps nobody (an empty name); none for
 // who may see all.
 ZERNA_API std::optional<PtString> Sichtbeschraenkung(const PtBase& base);
+// Whether the current user may see a cost centre. `PruefeSicht` tells him where he may not.
+ZERNA_API bool DarfSehen(const PtBase& base, const TKostStelle& stelle);
+ZERNA_API Status PruefeSicht(const PtBase& base, const TKostStelle& stelle);
 
 // Names of persons are the same whatever blanks and letter case they are written with.
 ZERNA_API bool IsSameNameNoBlanks(const PtString& a, const PtString& b);
@@ -204,6 +207,7 @@ public:
     bool GetIntervall() const { return IsBereich() && (Get().m_ulFlags & MitIntervallen); }
     void SetIntervall(bool an);
     std::vector<Intervall> GetIntervallList() const;
+    void SetIntervalle(std::vector<Intervall> intervalle);
     // Each saves the cost centre at once.
     Status AddIntervall(const Intervall& intervall);
     Status SetIntervall(std::int32_t index, const Intervall& intervall);
@@ -254,7 +258,6 @@ private:
     void SetFlags(std::uint32_t mask, std::uint32_t value) {
         Change(&Kostenstelle::m_ulFlags, (Get().m_ulFlags & ~mask) | value);
     }
-    void SetIntervalle(std::vector<Intervall> intervalle);
     Status StoreAuswahl();
 
     Ref<Kostenstelle> m_record;

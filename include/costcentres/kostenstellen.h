@@ -51,8 +51,9 @@ public:
     Status ExtendBereich(TKostStelle* bereich, std::uint32_t nummer);
     Status KontractBereich(TKostStelle* bereich, std::uint32_t nummer);
     // Exactly those that a list names: a number stands for a cost centre or an area, an interval for the
-    // plain cost centres in it. StelleFehlt and EnthaeltBereich say which entry can't be a member; Failed
-    // where the area finds its members itself.
+    // plain cost centres in it, also for those that come later unless the list names areas, too.
+    // StelleFehlt and EnthaeltBereich say which entry can't be a member; Failed where the area finds its
+    // members in another way.
     static constexpr std::int32_t StelleFehlt = -2, EnthaeltBereich = -3;
     Status SetMitglieder(TKostStelle& bereich, const std::vector<TKostStelle::Intervall>& liste,
                          TKostStelle::Intervall& hindernis);

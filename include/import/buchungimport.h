@@ -6,6 +6,9 @@
 #include "import/buchungsformat.h"
 #include "utilbox/ptdate.h"
 
+#include <vector>
+
+class TKostBuchungsstapel;
 class TKostWJ;
 
 class ZERNA_API TKostBuchungImport : public TObject {
@@ -38,6 +41,9 @@ public:
                            TKostWJ* wj = nullptr);
     // How many records of the last import the log names: refused, or imported in part.
     std::int32_t GetFehlerhafte() const { return m_fehlerhafte; }
+
+    // The batches of the import with that name in a fiscal year. Who deletes them takes its postings back.
+    static std::vector<Ref<TKostBuchungsstapel>> GetStapel(TKostWJ& wj, const PtString& bezeichnung);
 
 private:
     std::int32_t m_fehlerhafte = 0;

@@ -93,6 +93,7 @@ struct ZERNA_API Buchungsformat {
     PtString zeilenmaske;
 
     bool Enthaelt(Importfeld feld) const;
+    double Skaliert(double wert) const { return skalierung == 0 ? wert : wert * skalierung; }
     // The posting date comes as month and year.
     bool BuchungsdatumGesplittet() const {
         return Enthaelt(Importfeld::Buchungsmonat) && Enthaelt(Importfeld::Buchungsjahr);
@@ -104,5 +105,7 @@ inline constexpr std::int32_t MengeFehlt = -7;
 ZERNA_API Status ReadFormatDescription(const Path& datei, const PtString& abschnitt, Buchungsformat& out,
                                        bool mitMenge);
 ZERNA_API bool FormatContains(const Buchungsformat* format, std::int32_t feld);
+// A section may name it: a column or a setting, in any letter case.
+ZERNA_API bool IsFormatangabe(const PtString& name);
 // The name of a field; empty for a number that none has.
 ZERNA_API PtString GetDataEntry(std::int32_t feld);

@@ -2,7 +2,10 @@
 // Wertelauf that also locks the batches, and stores them with many vouchers at once.
 #pragma once
 
+#include "values/wertekst.h"
 #include "values/wertelauf.h"
+
+#include <span>
 
 struct KostBuchungsStapel;
 
@@ -17,6 +20,10 @@ public:
     TKostWJ& GetWJ() const { return m_werte.GetWJ(); }
 
     TKostWerteKSt* Werte(std::uint32_t kst) { return m_werte.Werte(kst); }
+    // The actual quantities of a statistics row from a month on, 0 the first. They have no vouchers and take
+    // the place of those before. Refused where they change a month that is closed for postings.
+    Status SetMengen(std::uint32_t zeile, std::uint32_t kst, std::int32_t vonMonat,
+                     std::span<const double> mengen, eKostDestVal aenderungsart);
     // The batch is about to change in memory. Refused where it is journalised or somebody else edits it.
     Status Aendere(KostBuchungsStapel& stapel);
     // Stores what changed in the batch, for who has to look into its stored list.

@@ -48,6 +48,10 @@ public:
     TKostWJ& GetWJ() const { return m_wj; }
     const TPeriode& GetPeriode() const { return m_periode; }
     bool IsDauerstapel() const;
+    // All its vouchers are in the values.
+    bool IsAktuell() const;
+    // Closed for good, so its vouchers stay as they are.
+    bool IsJournalisiert() const;
 
     // Posts what is not in the values yet. A voucher that can't be posted ends the run; those before it stay
     // posted, and the next run goes on with it.

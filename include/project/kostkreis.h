@@ -85,6 +85,9 @@ public:
     Status SetPrognoseDatum(std::int32_t modus, PtDate datum) override;
     // What reports begin with.
     Status GetAuswertungsdatum(PtDate& out);
+    // The last month that has actual amounts. Quantities are often entered ahead, so they count where there
+    // is nothing else. Failed without any.
+    Status GetLetztenIstmonat(PtDate& out);
 
     // The unit has one cost centre, number 1, and no postings. The log tells what is against it.
     bool IsCompactAllowed();

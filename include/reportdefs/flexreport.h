@@ -81,6 +81,8 @@ public:
     // All lines at once and without values, which GetLineAt computes, unless the lines depend on them.
     Status InitStructure();
     Status DeInit() override;
+    // What kept it from reading its figures, 0 nothing. It shows none then, until Init begins anew.
+    Status GetLesefehler() const { return m_lesefehler; }
 
     // --- lines
 
@@ -363,6 +365,7 @@ private:
     Status EntfalteQuellen();
     void Leere();
     bool BaueBis(std::int32_t index);
+    bool IsGelesen();
     void SetGruppentitel(std::int32_t index);
     Status Reiche(std::int32_t index, TFlexReportLine*& out);
     // Asked once for each row of the report; neighbouring cells mostly have the same.
@@ -382,8 +385,9 @@ private:
     bool m_ohneLeere;
     bool m_mitKommentaren = false;
     std::vector<TKostLayoutSchema::sListInfo> m_reihenliste, m_stellenliste;
-    bool m_offenerBereich = false;       // rows that the next key figure sums up
-    bool m_faltbar = false;              // areas stand behind members that they hide
+    bool m_offenerBereich = false; // rows that the next key figure sums up
+    bool m_faltbar = false;        // areas stand behind members that they hide
+    Status m_lesefehler;
     std::int32_t m_stelleImBericht = -1; // the line that GetNext and GetPrev hand out
     std::int32_t m_grafikAb = 0;
     std::unordered_map<std::uint32_t, TKostSpaltenCalc::Reihe> m_reihen;

@@ -111,6 +111,8 @@ public:
     // last that the report covers. Cost centres that the user may not see are left out last.
     Status Initialize(std::int32_t berichtsart, const PtDate& von, const PtDate& bis);
     const std::vector<sListInfo>& GetListIncl() const { return m_liste; }
+    // The cost centre that a report's list begins with for whoever may see all; 0 for none.
+    std::uint32_t GetErsteStelle() const { return m_ersteStelle; }
     bool ContainsItems(std::uint32_t flag) const;
     // Keeps these kinds of lines only, as bits: 1 << attribute.
     void SetFilter(std::int32_t arten);
@@ -198,6 +200,7 @@ private:
     mutable std::vector<Intervall> m_intervalle;
     bool m_mitIntervallen = false; // without record
     std::vector<sListInfo> m_liste;
+    std::uint32_t m_ersteStelle = 0;
 
     std::optional<Intervall> m_kstIntervall;
     PtString m_suche;

@@ -32,6 +32,8 @@ struct Belegfrage {
     Art art = OhneMengen;
     double konto = -1; // -1 any
     Folge folge = NachStelle;
+    // A piece of their text or number, or their amount, whatever its sign. In compact mode it doesn't count.
+    PtString suche = {};
 };
 
 // A line over a stored voucher.

@@ -49,6 +49,8 @@ public:
     // The first month that is forecast, as the number of months before it; -1 when the forecast begins after
     // the year.
     std::int32_t GetPrognoseMonat();
+    // The last month with actual amounts, or with quantities; from 0, -1 without any.
+    std::int32_t GetLetzterIstmonat(bool mengen);
     Status SetWaehrung(TWaehrung* waehrung);
     // Forgets what was computed. Only changed exchange rates need it: all other changes are noticed.
     void ClearCacheMap();

@@ -67,6 +67,8 @@ public:
 
     // None where nothing is stored.
     std::optional<Block> GetWerte(std::uint32_t zeile, std::int32_t index) const;
+    // It has months of its own, and not only a carry-forward.
+    bool HasMonate(std::uint32_t zeile, std::int32_t index) const;
     // `change` gets them, or zeros, and alters what it wants.
     template<class F>
     Status Aendere(std::uint32_t zeile, std::int32_t index, eKostDestVal aenderungsart, F change) {

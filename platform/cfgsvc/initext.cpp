@@ -23,13 +23,13 @@ IniText::IniText(const Path& file) {
         if (text.starts_with('['))
             section = &Open(PtString(text.substr(1, text.find(']') - 1)).Trim());
         else if (section && !text.starts_with(';') && equals != std::string::npos)
-            section->values.try_emplace(PtString(text.substr(0, equals)).Trim().ToLower(),
-                                        Unquoted(PtString(text.substr(equals + 1)).Trim()));
+            section->Add(PtString(text.substr(0, equals)).Trim(),
+                         Unquoted(PtString(text.substr(equals + 1)).Trim()));
     }
 }
 
 void IniText::Set(const PtString& section, const PtString& key, const PtString& value) {
-    Open(section).values[key.ToLower()] = value;
+    Open(section).Add(key, value) = value;
 }
 
 std::optional<PtString> IniText::Find(const PtString& section, const PtString& key) const {
@@ -46,6 +46,17 @@ std::vector<PtString> IniText::Sections() const {
     return names;
 }
 
+std::vector<PtString> IniText::Keys(const PtString& section) const {
+    const auto found = m_sections.find(section.ToLower());
+    return found == m_sections.end() ? std::vector<PtString>() : found->second.keys;
+}
+
+PtString& IniText::Section::Add(const PtString& key, const PtString& value) {
+    const auto [place, isNew] = values.try_emplace(key.ToLower(), value);
+    if (isNew) keys.push_back(key);
+    return place->second;
+}
+
 IniText::Section& IniText::Open(const PtString& name) {
-    return m_sections.try_emplace(name.ToLower(), Section{name, {}}).first->second;
+    return m_sections.try_emplace(name.ToLower(), Section{name}).first->second;
 }

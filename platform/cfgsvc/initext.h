@@ -18,11 +18,17 @@ public:
     void Set(const PtString& section, const PtString& key, const PtString& value);
     std::optional<PtString> Find(const PtString& section, const PtString& key) const;
     std::vector<PtString> Sections() const;
+    // As they are written, in their order.
+    std::vector<PtString> Keys(const PtString& section) const;
 
 private:
     struct Section {
         PtString name;
-        std::unordered_map<PtString, PtString> values; // by key in small letters
+        std::unordered_map<PtString, PtString> values = {}; // by key in small letters
+        std::vector<PtString> keys = {};
+
+        // The value that counts: the first one.
+        PtString& Add(const PtString& key, const PtString& value);
     };
     Section& Open(const PtString& name);
 

@@ -27,6 +27,8 @@ constexpr std::int16_t managerNumber = 1;
 constexpr std::int16_t kanzleiNumber = 2;
 constexpr std::int16_t firstMandantNumber = 3;
 
+constexpr const char* managerFile = "manager.db";
+
 constexpr std::int32_t rechnungswesen = 6;
 constexpr std::int32_t controlling = 18;
 
@@ -69,18 +71,22 @@ Status QZManager::Open(const Path& ordner, std::unique_ptr<QZManager>& out) {
     out.reset();
     AllowManyFiles();
     if (const Status made = TFileSystemTool::MakePath(ordner); !made.Ok()) return made;
-    if (const Status made = RightsFile::Create(ordner); !made.Ok()) return made;
+    // The manager's file is made last, and clients after it.
+    const bool isNew = !TFileSystemTool::ExistFile(ordner / managerFile) &&
+                       TFileSystemTool::Files(ordner, "mandant*.db").empty();
+    if (const Status rights = isNew ? RightsFile::Create(ordner) : RightsFile::Require(ordner); !rights.Ok())
+        return rights;
     std::unique_ptr<QZManager> manager(new QZManager(ordner));
-    if (const Status opened = manager->OpenBases(); !opened.Ok()) return opened;
+    if (const Status opened = manager->OpenBases(isNew); !opened.Ok()) return opened;
     out = std::move(manager);
     return Status::Done;
 }
 
-Status QZManager::OpenBases() {
-    const Path manager = m_ordner / "manager.db";
+Status QZManager::OpenBases(bool isNew) {
+    const Path manager = m_ordner / managerFile;
     const Path kanzlei = m_ordner / "kanzlei.db";
-    // The manager's file is made last: where it is, the other one must be.
-    Status opened = TFileSystemTool::ExistFile(manager) ? Require(kanzlei) : Status();
+    Status opened = isNew ? Status() : Require(kanzlei);
+    if (opened.Ok() && !isNew) opened = Require(manager);
     if (opened.Ok()) opened = PtBase::Open(kanzlei, m_kanzlei, kanzleiNumber);
     if (opened.Ok()) opened = PtBase::Open(manager, m_base, managerNumber);
     return opened;

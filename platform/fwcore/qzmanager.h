@@ -83,7 +83,7 @@ private:
 
     explicit QZManager(const Path& ordner);
 
-    Status OpenBases();
+    Status OpenBases(bool isNew);
     Status OpenMandant(std::uint32_t nummer, Ref<TMandant>& out) const;
     template<class P> Status GetCurrentProject(std::int32_t art, P*& out) const;
     Status NewDatenbank(std::int16_t& nummer) const;

@@ -1,5 +1,7 @@
 #include "fwcore/tcontent.h"
 
+#include "utilbox/failedread.h"
+
 Status TContent::GetFirst(TObject*& out) {
     m_place = -1;
     return TContent::GetNext(out);
@@ -9,7 +11,7 @@ Status TContent::GetNext(TObject*& out) {
     std::int32_t position = m_place + 1;
     const Status found = Step(position, out);
     if (found.Ok()) m_place = position - 1;
-    return found;
+    return found.IsEnd() && !FailedRead::Get().Ok() ? FailedRead::Get() : found;
 }
 
 Status TContent::GetPrev(TObject*& out) {

@@ -10,6 +10,7 @@ class PLATFORM_API TObjectContainer : public TObject {};
 class PLATFORM_API TContent : public TObject {
 public:
     // The host stops at the first answer that is not 0, or at null. A container with ends of its own says so.
+    // The end of what could not all be read is that failure.
     virtual Status GetFirst(TObject*& out);
     virtual Status GetNext(TObject*& out);
     virtual Status GetPrev(TObject*& out);

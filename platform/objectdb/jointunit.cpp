@@ -19,5 +19,6 @@ Status JointUnitOfWork::Commit() {
     // What was not committed is taken back at once.
     m_shared.reset();
     m_own.reset();
+    if (!result.Ok() && !m_ownBase.InUnit()) (void)PtBase::AnswerFailedRead();
     return result;
 }

@@ -54,6 +54,10 @@ public:
     // This login holds a `ProjectWrite` lock here.
     bool IsExclusive() const;
 
+    // The first read that failed since somebody answered for it, see FailedRead; after the answer all
+    // databases are read anew. No unit of work begins or is committed before.
+    static Status AnswerFailedRead();
+
     // All records in memory.
     std::vector<Ref<PtObject>> Loaded() const;
 
@@ -123,12 +127,13 @@ private:
     Status PrepareCommit();
     Status EndTransaction();
     void Rollback();
+    void EndWriting();
     Status Enter(Join join);
     void OpenLevel(Join join, Status begun);
     Status Leave();
     Status AbortLevel();
     void Undo(Level level);
-    Status Blocked() const;
+    Status Blocked();
     Status NoteFailure(Status failure);
 
     // Writing
@@ -162,6 +167,11 @@ private:
         ++m_changes[table.number];
         ++m_allChanges;
     }
+    void MembersChanged(const TableInfo& table) {
+        Changed(table);
+        ++m_deletions[table.number];
+        ++m_memberChanges[table.number];
+    }
 
     // Locks and other processes
     Status Refresh(PtObject& record);
@@ -172,6 +182,7 @@ private:
     bool IsHeld(PtObject& record) const { return record.m_locks || m_waived.contains(&record); }
     Status NoticeForeignWrites();
     Status RereadLoaded(const std::vector<bool>& tables);
+    void ForgetRead();
 
     // Loading. The columns of a row are those of RowColumns.
     PtObject* FindLoaded(std::int32_t id) const {
@@ -180,6 +191,7 @@ private:
     }
     Status Load(std::int32_t id, const ClassInfo* expected, Ref<PtObject>& out);
     SqlStatement RowOf(std::int32_t id, const TableInfo& table);
+    // Null for a row that none of our programs has written.
     Ref<PtObject> Materialise(const SqlStatement& row, const TableInfo& table);
     void ReadRow(PtObject& record, const SqlStatement& row);
     void MergeRow(PtObject& record, const SqlStatement& row);

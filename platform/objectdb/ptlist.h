@@ -55,6 +55,7 @@ protected:
     void Touch();
 
     PtObject* m_owner;
+    mutable Status m_fault; // of a reading that failed: then nothing is written
 
 private:
     mutable const ListInfo* m_info = nullptr;
@@ -136,7 +137,6 @@ private:
     mutable std::vector<Element> m_elements;
     std::set<std::pair<double, PtObjectId>> m_removed;
     mutable bool m_read = false;
-    mutable Status m_fault;                // of a reading that failed: then nothing is written
     mutable std::uint64_t m_deletions = 0; // of the children's table when the list was read
     std::int32_t m_cursor = -1;
 };

@@ -140,5 +140,4 @@ private:
     std::vector<E> m_removed;
     bool m_anyChanged = false;
     mutable bool m_read = false;
-    mutable Status m_fault; // of a reading that failed: then nothing is written
 };

@@ -104,19 +104,25 @@ void PtBase::MergeRow(PtObject& record, const SqlStatement& row) {
     Changed(record);
 }
 
+// Rows that are older than the derived classes have none.
+static const ClassInfo* ClassOfRow(const SqlStatement& row, const TableInfo& table) {
+    if (!table.IsMixed() || row.IsNull(2)) return table.classes.front();
+    const std::string_view name = row.Text(2);
+    const auto found = std::ranges::find(table.classes, name, &ClassInfo::name);
+    if (found != table.classes.end()) return *found;
+    row.Refuse("In " + PtString(table.name) + " gibt es keine Klasse \"" + PtString(name) + "\".");
+    return nullptr;
+}
+
 Ref<PtObject> PtBase::Materialise(const SqlStatement& row, const TableInfo& table) {
-    const auto id = static_cast<std::int32_t>(row.Int(0));
+    const std::int32_t id = row.Number(0);
+    if (id == 0) return nullptr;
     if (PtObject* loaded = FindLoaded(id)) {
         if (loaded->m_rowVersion != row.Int(1) && !loaded->m_writing) MergeRow(*loaded, row);
         return Ref<PtObject>::Hold(loaded);
     }
-    const ClassInfo* info = table.classes.front();
-    if (table.IsMixed()) {
-        const std::string_view name = row.Text(2);
-        for (const ClassInfo* candidate : table.classes) {
-            if (candidate->name == name) info = candidate;
-        }
-    }
+    const ClassInfo* const info = ClassOfRow(row, table);
+    if (!info) return nullptr;
     m_loading = true;
     const auto record = Ref<PtObject>::Take(info->make(*this));
     m_loading = false;
@@ -148,7 +154,7 @@ Status PtBase::Load(std::int32_t id, const ClassInfo* expected, Ref<PtObject>& o
         SqlStatement row = RowOf(id, *table);
         if (row.Step()) {
             out = Materialise(row, *table);
-            return Status::Done;
+            return out ? Status::Done : Status::Storage;
         }
         if (!row.Result().Ok()) return row.Result();
     }
@@ -321,6 +327,7 @@ Status PtBase::Delete(PtObject& record) {
         const Status deleted = unit.Begun().Ok() ? Delete(record) : unit.Begun();
         return deleted.Ok() ? unit.Commit() : deleted;
     }
+    if (const Status begun = BeginTransaction(); !begun.Ok()) return NoteFailure(begun);
     if (!record.IsStored()) return NoteFailure(Status::Gone);
     if (m_locks->IsForeign(record.m_id)) return NoteFailure(Status::Locked);
     const TableInfo& table = *record.Class().table;
@@ -333,9 +340,7 @@ Status PtBase::Delete(PtObject& record) {
 // Hears of every deleted row, also of those that a record takes along.
 void PtBase::RowDeleted(const TableInfo& table, std::int32_t id) {
     m_tablesWritten[table.number] = true;
-    Changed(table);
-    ++m_deletions[table.number];
-    ++m_memberChanges[table.number];
+    MembersChanged(table);
     if (!m_levels.empty()) m_levels.back().wrote = true;
     if (PtObject* loaded = FindLoaded(id)) MarkDeleted(*loaded);
 }

@@ -1,10 +1,12 @@
 #include "objectdb/sql.h"
 
+#include "utilbox/failedread.h"
 #include "utilbox/messagequeue.h"
 
 #include <sqlite3.h>
 
 #include <algorithm>
+#include <limits>
 #include <thread>
 #include <type_traits>
 
@@ -81,6 +83,17 @@ void SqlStatement::Bind(int parameter, const SqlValue& value) {
 }
 
 bool SqlStatement::Step() {
+    const bool found = Advance();
+    FailedRead::Note(m_result);
+    return found;
+}
+
+void SqlStatement::Refuse(const PtString& what) const {
+    m_connection->Report(what);
+    FailedRead::Note(Status::Storage);
+}
+
+bool SqlStatement::Advance() {
     if (!m_result.Ok()) return false;
     const int code = sqlite3_step(m_statement);
     if (code == SQLITE_ROW) return true;
@@ -90,7 +103,7 @@ bool SqlStatement::Step() {
 
 Status SqlStatement::Run() {
     if (m_later) return m_connection->Written(m_later->End());
-    while (Step()) {
+    while (Advance()) {
     }
     const Status result = m_result;
     Reset();
@@ -129,6 +142,14 @@ std::string_view SqlStatement::Text(int column) const {
     const void* content = sqlite3_value_blob(value);
     if (!content) return {};
     return {static_cast<const char*>(content), static_cast<std::size_t>(sqlite3_value_bytes(value))};
+}
+
+std::int32_t SqlStatement::Number(int column) const {
+    const std::int64_t number = Int(column);
+    if (number > 0 && number <= std::numeric_limits<std::int32_t>::max())
+        return static_cast<std::int32_t>(number);
+    Refuse("Kein Datensatz kann die Nummer " + PtString(number) + " haben.");
+    return 0;
 }
 
 SqlConnection::~SqlConnection() {
@@ -226,6 +247,10 @@ SqlStatement SqlConnection::Lend(SqlStatement::Prepared& prepared, const std::st
     return {*this, &prepared, statement, Status::Done};
 }
 
+void SqlConnection::ForgetPages() {
+    sqlite3_db_release_memory(m_database);
+}
+
 Status SqlConnection::Flush() {
     if (const Status written = FinishWrites(); !written.Ok()) return written;
     const int code = sqlite3_db_cacheflush(m_database);
@@ -274,6 +299,11 @@ void SqlConnection::AddCondition(const char* name, bool (*holds)(std::string_vie
         nullptr, nullptr, nullptr);
 }
 
+// A fault that many reads meet is told once.
+void SqlConnection::Report(const PtString& fault) const {
+    if (FailedRead::Get().Ok()) GetMessageQueue().Error() << "Datenbank " << m_file << ": " << fault;
+}
+
 Status SqlConnection::Failure(int code) {
     switch (code & 0xFF) {
     case SQLITE_CONSTRAINT:
@@ -287,6 +317,6 @@ Status SqlConnection::Failure(int code) {
 }
 
 Status SqlConnection::StorageFailure(int code, const char* text) const {
-    GetMessageQueue().Error() << "Datenbank " << m_file << ": " << text << " (Fehler " << code << ")";
+    Report(PtString(text) + " (Fehler " + code + ")");
     return Status::Storage;
 }

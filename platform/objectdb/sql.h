@@ -5,6 +5,7 @@
 #include "objectdb/ptobjectid.h"
 #include "objectdb/sqlwrites.h"
 #include "utilbox/export.h"
+#include "utilbox/ptstring.h"
 #include "utilbox/status.h"
 
 #include <chrono>
@@ -66,9 +67,11 @@ public:
     void BindBytes(int parameter, std::string_view bytes);
     void Bind(int parameter, const SqlValue& value);
 
-    // The next row. False at the end and after a failure, which Result tells apart.
+    // The next row. False at the end and after a failure, which Result tells apart and FailedRead remembers.
     bool Step();
     Status Result() const { return m_result; }
+    // For a row that holds what no program has written: logs what, and counts as a read that failed.
+    void Refuse(const PtString& what) const;
     // Runs a statement that answers no rows.
     Status Run();
     void Reset();
@@ -79,6 +82,8 @@ public:
     std::int64_t Int(int column) const;
     double Real(int column) const;
     std::string_view Text(int column) const;
+    // The number of a record; 0, and refused, for one that no record can have.
+    std::int32_t Number(int column) const;
 
 private:
     friend class SqlConnection;
@@ -88,6 +93,7 @@ private:
     };
     SqlStatement(class SqlConnection& connection, Prepared* prepared, sqlite3_stmt* own, Status result);
     SqlStatement(SqlConnection& connection, SqlWrites& later);
+    bool Advance();
 
     SqlConnection* m_connection;
     Prepared* m_prepared = nullptr; // null for a statement that nobody else may use again
@@ -119,6 +125,8 @@ public:
     // Several statements, which answer no rows and are not needed again.
     Status Script(const std::string& sql);
 
+    // The pages in memory are read again, also one that was found damaged.
+    void ForgetPages();
     // Writes what the open transaction changed, so that its commit needs next to no room.
     Status Flush();
     // Rows that the last statement changed.
@@ -153,6 +161,7 @@ private:
     Status FinishWrites() { return Written(m_writes.Finish()); }
     Status Written(int code);
     Status StorageFailure(int code, const char* text) const;
+    void Report(const PtString& fault) const;
     SqlStatement Lend(SqlStatement::Prepared& prepared, const std::string& sql);
     SqlStatement Collect(SqlStatement::Prepared& prepared, const std::function<std::string()>& sql);
 

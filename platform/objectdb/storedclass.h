@@ -41,6 +41,7 @@ struct RowPlace {
     std::string_view Text() const { return row.Text(column); }
     std::string_view Bytes() const { return row.Text(column); }
     PtObjectId Reference() const { return DecodeReference(row.Int(column), file); }
+    void Refuse() const { row.Refuse("Ein gespeicherter Text ist nicht lesbar."); }
 
     // A record of another file has that file's number in the upper half.
     static PtObjectId DecodeReference(std::int64_t stored, std::int16_t file) {

@@ -97,7 +97,7 @@ void PtBase::Reload(PtObject& record, Level& level) {
             }
             ReadRow(record, row);
             for (const ListInfo& list : record.Class().lists) ListOf(record, list).Drop();
-        } else if (record.IsStored()) {
+        } else if (record.IsStored() && row.Result().Ok()) {
             BecomeNew(record, level);
         }
     }

@@ -1,4 +1,4 @@
-// Locks of records, and what other processes write meanwhile.
+// Locks of records, what other processes write meanwhile, and how records are read again.
 
 #include "objectdb/ptbase.h"
 #include "objectdb/recordimage.h"
@@ -85,9 +85,7 @@ Status PtBase::NoticeForeignWrites() {
         const TableInfo* table = FindTable(tables.Text(0));
         if (!table || std::exchange(m_tableVersions[table->number], tables.Int(1)) == tables.Int(1)) continue;
         changed[table->number] = true;
-        Changed(*table);
-        ++m_deletions[table->number];
-        ++m_memberChanges[table->number];
+        MembersChanged(*table);
     }
     if (!tables.Result().Ok()) return tables.Result();
     SqlStatement next = m_sql.Prepare("SELECT value FROM file_info WHERE name = 'next_id'");
@@ -111,4 +109,20 @@ Status PtBase::RereadLoaded(const std::vector<bool>& tables) {
         }
     }
     return Status::Done;
+}
+
+// Whoever keeps results of what was read asks for everything again.
+void PtBase::ForgetRead() {
+    if (InUnit()) m_doomed = true;
+    m_sql.ForgetPages();
+    m_dataVersion = -1;
+    std::fill(m_tableVersions.begin(), m_tableVersions.end(), -1);
+    for (const auto& table : ClassInfo::Tables()) MembersChanged(*table);
+    for (const auto& [id, record] : m_records) {
+        for (const ListInfo& info : record->Class().lists) {
+            StoredList& list = ListOf(*record, info);
+            if (!list.m_fault.Ok() && !IsHeld(*record)) list.Drop();
+        }
+        Changed(*record);
+    }
 }

@@ -1,6 +1,7 @@
 #include "userguard/userguard.h"
 
 #include "utilbox/filesystemtool.h"
+#include "utilbox/messagequeue.h"
 
 #include <algorithm>
 #include <pwd.h>
@@ -48,8 +49,22 @@ const User* UserGuard::Find(const PtString& name) {
 Status RightsFile::Create(const Path& dataFolder) {
     const Path file = dataFolder / fileName;
     if (TFileSystemTool::ExistFile(file)) return Status::Done;
-    const std::string text = "[" + SystemUser().Utf8() + "]\r\n*=1\r\n";
+    const PtString user = SystemUser();
+    if (user.IsEmpty()) {
+        GetMessageQueue().Error() << "Das System kennt keinen Namen für den Benutzer " << PtString(getuid())
+                                  << ", und Rechte werden nach Namen vergeben.";
+        return Status::Failed;
+    }
+    const std::string text = "[" + user.Utf8() + "]\r\n*=1\r\n";
     return TFileSystemTool::WriteBytes(file, {text.data(), text.size()});
+}
+
+Status RightsFile::Require(const Path& dataFolder) {
+    const Path file = dataFolder / fileName;
+    if (TFileSystemTool::ExistFile(file)) return Status::Done;
+    GetMessageQueue().Error() << "Die Datei " << file.Text()
+                              << " fehlt. Sie sagt, wer was darf; bitte holen Sie sie aus einer Sicherung.";
+    return Status::Failed;
 }
 
 PtString RightsFile::CurrentUser() {

@@ -52,6 +52,8 @@ public:
         : m_rights(dataFolder / fileName) {}
     // Gives a new installation its first user, who may do everything. An existing file stays as it is.
     static Status Create(const Path& dataFolder);
+    // Failed, with a message, where a file that there was is missing: it would let nobody do anything.
+    static Status Require(const Path& dataFolder);
 
     PtString CurrentUser() override;
     std::vector<PtString> Users() override;

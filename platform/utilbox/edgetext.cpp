@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <memory>
+#include <optional>
 #include <utf8proc.h>
 
 namespace {
@@ -31,10 +32,10 @@ PtString FromCodePage(std::string_view bytes, std::u16string_view upperHalf) {
     return text;
 }
 
-char WindowsByte(char32_t character) {
+std::optional<char> WindowsByte(char32_t character) {
     if (character < 0x80) return static_cast<char>(character);
     const std::size_t place = std::find(windows.begin(), windows.end(), character) - windows.begin();
-    return place < windows.size() ? static_cast<char>(0x80 + place) : '?';
+    return place < windows.size() ? std::optional(static_cast<char>(0x80 + place)) : std::nullopt;
 }
 
 // Some systems write "ä" as "a" and two dots; inside it is always one character.
@@ -75,7 +76,11 @@ std::string ToFile(const PtString& text) {
     std::string bytes;
     std::string_view rest = text.Utf8();
     bytes.reserve(rest.size());
-    while (!rest.empty()) bytes += WindowsByte(TakeCharacter(rest));
+    while (!rest.empty()) {
+        const std::optional<char> byte = WindowsByte(TakeCharacter(rest));
+        if (!byte) return std::string(Utf8Mark) + text.Utf8();
+        bytes += *byte;
+    }
     return bytes;
 }
 

@@ -18,7 +18,7 @@ PLATFORM_API PtString FromFile(std::string_view bytes);
 PLATFORM_API bool IsUtf8(std::string_view bytes);
 PLATFORM_API PtString FromUtf8(std::string_view bytes);
 PLATFORM_API PtString FromWindows(std::string_view bytes);
-// Windows-1252; a character that it lacks becomes "?".
+// The whole content of a file: Windows-1252, and UTF-8 with its mark where that lacks a character.
 PLATFORM_API std::string ToFile(const PtString& text);
 // Code page 850.
 PLATFORM_API PtString FromOem(std::string_view bytes);

@@ -9,7 +9,7 @@
 #include <cstdint>
 #include <vector>
 
-enum class Severity { Error, Warning, Trace };
+enum class Severity { Error, Warning, Info, Trace };
 
 struct LogEntry {
     Severity severity;

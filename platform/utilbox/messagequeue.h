@@ -45,6 +45,10 @@ public:
     LogLine Warn(const char* source = nullptr, std::source_location where = std::source_location::current()) {
         return Begin(Severity::Warning, source, where);
     }
+    // What was done, such as a cost centre that a run had to make.
+    LogLine Info(const char* source = nullptr, std::source_location where = std::source_location::current()) {
+        return Begin(Severity::Info, source, where);
+    }
 
     // Entries between Start and Stop are shown together. Inner pairs join the outer one.
     void Start() { ++m_groups; }

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <limits>
 
 namespace {
@@ -32,6 +33,12 @@ template<class N> N LeadingInteger(std::string_view text) {
     return text.front() == '-' ? std::numeric_limits<N>::min() : std::numeric_limits<N>::max();
 }
 
+// Of those that no double holds, the others are next to 0.
+bool IsTooGreat(std::string_view number) {
+    const std::string_view whole = number.substr(0, number.find('.'));
+    return whole.find_first_of("123456789") != std::string_view::npos && number.find("e-") == number.npos;
+}
+
 // Without exponent, for which every double has room.
 template<class... Precision> PtString Written(double wert, Precision... decimals) {
     char text[400];
@@ -47,8 +54,9 @@ double AtofC(std::string_view text) {
     const std::size_t first = text.find_first_not_of("-.");
     if (first == std::string_view::npos || !IsDigit(text[first])) return 0;
     double number = 0;
-    std::from_chars(text.data(), text.data() + text.size(), number);
-    return number;
+    const auto read = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (read.ec != std::errc::result_out_of_range || !IsTooGreat(text)) return number;
+    return std::copysign(std::numeric_limits<double>::max(), text.front() == '-' ? -1 : 1);
 }
 
 double ConvertATOF(const PtString& text) {

@@ -9,7 +9,7 @@
 #include <optional>
 #include <string_view>
 
-// The leading number behind blanks, 0 without one. A comma ends it.
+// The leading number behind blanks, 0 without one; stops at the limits of the type. A comma ends it.
 PLATFORM_API double AtofC(std::string_view text);
 // The same for what people write: the last "," or "." is the decimal sign, earlier ones are grouping.
 PLATFORM_API double ConvertATOF(const PtString& text);

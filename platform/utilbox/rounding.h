@@ -29,6 +29,12 @@ inline double GerundetAuf(double wert, std::int32_t decimals) {
     return decimals == 0 ? gerundet : gerundet / faktor;
 }
 
+// Of what was computed from decimal amounts: 1025.12 - 1022.62 is 2.5, whatever is left of it in a double.
+inline double ErgebnisGerundetAuf(double wert, std::int32_t decimals) {
+    constexpr std::int32_t mehrAlsBetraegeHaben = 8;
+    return GerundetAuf(GerundetAuf(wert, mehrAlsBetraegeHaben), decimals);
+}
+
 // Two decimals; unchanged from 1e13 on. Never gives -0.
 inline double Gerundet(double wert) {
     return GerundetAuf(wert, 2);
@@ -38,6 +44,11 @@ inline void Runde(double& wert) {
 }
 inline double Runde0NK(double wert) {
     return GerundetAuf(wert, 0);
+}
+
+// Added to an amount of this size others lose their cents, also after it is taken back.
+inline bool IsZuGross(double betrag) {
+    return !(std::abs(betrag) < 1e12);
 }
 
 // An amount in whole cents by weights, which may be negative. The parts add up to it: the last one that has a

@@ -1,6 +1,7 @@
 #include "utilbox/textfile.h"
 
 #include "utilbox/edgetext.h"
+#include "utilbox/failedread.h"
 #include "utilbox/filesystemtool.h"
 
 #include <string_view>
@@ -51,7 +52,10 @@ Status TextReader::Examine(TextCode code) {
 }
 
 bool TextReader::ReadLine(PtString& line) {
-    if (!std::getline(m_file, m_bytes)) return false;
+    if (!std::getline(m_file, m_bytes)) {
+        if (m_file.bad()) FailedRead::Note(Status::Storage);
+        return false;
+    }
     std::string_view found = m_bytes;
     if (found.ends_with('\r')) found.remove_suffix(1);
     line = m_decode(found);
@@ -59,5 +63,10 @@ bool TextReader::ReadLine(PtString& line) {
 }
 
 void TextWriter::Line(const PtString& text) {
-    m_file.Write(ToFile(text) + "\r\n");
+    m_text += text.Utf8() + "\r\n";
+}
+
+Status TextWriter::Commit() {
+    m_file.Write(ToFile(m_text));
+    return m_file.Commit();
 }

@@ -1,4 +1,4 @@
-// Text files as people exchange them, line by line: any code is read, Windows-1252 is written.
+// Text files as people exchange them, line by line: any code is read, and written is what ToFile says.
 #pragma once
 
 #include "utilbox/filereplacement.h"
@@ -18,7 +18,8 @@ class PLATFORM_API TextReader {
 public:
     // Failed for a file that is missing or holds zero bytes, and so is no text.
     Status Open(const Path& file, TextCode code = TextCode::Erkannt);
-    // The next line without its end; false after the last one.
+    // The next line without its end; false after the last one, and after a failure, which FailedRead
+    // remembers.
     bool ReadLine(PtString& line);
     // Its bytes say that it was written in another code than it is read in.
     bool IsOtherCode() const { return m_otherCode; }
@@ -32,13 +33,15 @@ private:
     bool m_otherCode = false;
 };
 
-// The file appears, or takes the place of the old one, at Commit.
+// The file appears, or takes the place of the old one, at Commit. Its code depends on all of its lines, which
+// wait in memory until then.
 class PLATFORM_API TextWriter {
 public:
     Status Open(const Path& file) { return m_file.Open(file); }
     void Line(const PtString& text);
-    Status Commit() { return m_file.Commit(); }
+    Status Commit();
 
 private:
     FileReplacement m_file;
+    std::string m_text;
 };

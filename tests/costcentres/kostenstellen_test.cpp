@@ -305,6 +305,15 @@ TEST_F(Stellen, OfAnAreaAreThoseThatAListNames) {
     EXPECT_EQ(hindernis, (TKostStelle::Intervall{50, 50}));
     EXPECT_EQ(setze(Neu(60), {{10, 10}}), Status::Failed);
     EXPECT_THAT(Unter(inneres), ElementsAre(10)) << "as before";
+
+    // Intervals stay intervals, unless the list names an area.
+    EXPECT_EQ(setze(inneres, {{10, 10}, {30, 39}}), 0);
+    EXPECT_EQ(setze(aeusseres, {{25, 25}, {30, 39}}), 0);
+    Neu(35);
+    EXPECT_THAT(Unter(inneres), ElementsAre(10, 30, 35));
+    EXPECT_THAT(aeusseres->GetKStChilds(host.Kreis()).size(), 2);
+    EXPECT_EQ(setze(inneres, {{30, 30}}), 0);
+    EXPECT_THAT(Unter(inneres), ElementsAre(30));
 }
 
 TEST_F(Stellen, AreClassifiedByCategories) {

@@ -89,7 +89,7 @@ TEST(Manager, NeverTakesAFileThatIsThereForANewClient) {
     EXPECT_EQ(content, PtBlob("books", 5));
 }
 
-TEST(Manager, AMissingFileIsReportedAndDoesNotComeBackEmpty) {
+TEST(Manager, AMissingFileIsReportedAndDoesNotComeBack) {
     TestHost host;
     const Path datei = host.folders.Folder(19) / "mandant4.db";
     host.AddMandant(10020, "Zweite GmbH");
@@ -99,6 +99,17 @@ TEST(Manager, AMissingFileIsReportedAndDoesNotComeBackEmpty) {
     EXPECT_EQ(host.Manager().GetMandant(10020, mandant.Out()), Status::Storage);
     EXPECT_THAT(host.log.Texts(), ElementsAre("Die Datenbank " + datei.Text() + " fehlt."));
     EXPECT_FALSE(TFileSystemTool::ExistFile(datei));
+
+    // Who is lost with the list of clients or of rights must not get in as the first user of a new
+    // installation.
+    host.Close();
+    for (const char* const name : {"manager.db", "rechte.ini"}) {
+        ASSERT_EQ(TFileSystemTool::DeleteFile(host.folders.Folder(19) / name), 0);
+        std::unique_ptr<QZManager> manager;
+        EXPECT_NE(QZManager::Open(host.folders.Folder(19), manager), 0);
+        EXPECT_THAT(host.log.Texts().back().Utf8(), HasSubstr(name));
+        EXPECT_FALSE(TFileSystemTool::ExistFile(host.folders.Folder(19) / name));
+    }
 }
 
 TEST(Manager, OpensMoreClientsThanAProcessUsuallyMayOpenFiles) {

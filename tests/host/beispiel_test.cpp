@@ -16,6 +16,12 @@ protected:
         EXPECT_EQ(code, 0) << command << '\n' << errors;
         return output;
     }
+    std::string Print(const std::string& command) const {
+        return Good("\"$host\" " + command + " --date 06.2025 --data \"$data\"");
+    }
+    std::string Expected(const std::string& file) const {
+        return Good("cat \"$source/tests/host/expected/" + file + "\"");
+    }
     void ExpectReports() const {
         const struct {
             const char* command;
@@ -24,11 +30,9 @@ protected:
             {"report Kostenstellenliste --cost-centre 100 --non-empty", "cost-centre-list.txt"},
             {"report Kostenartenübersicht --rows '4990;5990;6190;6990;8200'", "cost-type-overview.txt"},
             {"report Kostenartenübersicht --rows '4990;5990;5995' --unit 2", "products.txt"},
-            {"vouchers 5990 110", "vouchers.txt"},
         };
-        for (const auto& each : reports)
-            EXPECT_EQ(Good("\"$host\" " + std::string(each.command) + " --date 06.2025 --data \"$data\""),
-                      Good("cat \"$source/tests/host/expected/" + std::string(each.expected) + "\""));
+        for (const auto& each : reports) EXPECT_EQ(Print(each.command), Expected(each.expected));
+        EXPECT_EQ(WithoutId(Print("vouchers 5990 110")), Expected("vouchers.txt"));
     }
 
     const Path source = ZERNA_SOURCE;
@@ -38,7 +42,7 @@ protected:
 } // namespace
 
 TEST_F(Beispiel, LeadsFromAnEmptyFolderToReports) {
-    EXPECT_THAT(Good(R"("$source/scripts/example-client" "$host" "$data")"),
+    EXPECT_THAT(Good(R"("$source/scripts/example-client" "$host" "$data" 2>&1)"),
                 HasSubstr("Lines read: 5130, imported: 5130, refused: 0"));
     ExpectReports();
 

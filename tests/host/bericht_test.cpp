@@ -1,7 +1,9 @@
+#include "damage.h"
 #include "shell.h"
 
 #include <gmock/gmock.h>
 
+using testing::AllOf;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
@@ -230,7 +232,7 @@ Definition  Name
 }
 
 TEST_F(Bericht, ShowsTheVouchersBehindAFigure) {
-    EXPECT_EQ(Run(R"("$host" vouchers 5000 100 --date 02.2025)").output,
+    EXPECT_EQ(WithoutId(Run(R"("$host" vouchers 5000 100 --date 02.2025)").output),
               R"(Date        Voucher  Text        Cost centre   Row    Amount
 ----------  -------  ----------  -----------  ----  --------
 12.02.2025           Stahlblech          100  5000  1.234,50
@@ -243,7 +245,7 @@ Sum                                                 1.200,00
     const auto imported = Run(R"(printf 'Nummer;Art;Formel\n9100;Kennzahl;5000-5999 + 5000\n' >rows.csv
 "$host" import rows rows.csv)");
     EXPECT_EQ(imported.code, 0) << imported.errors;
-    EXPECT_EQ(Run(R"("$host" vouchers 9100 900 --date 02.2025 --year)").output,
+    EXPECT_EQ(WithoutId(Run(R"("$host" vouchers 9100 900 --date 02.2025 --year)").output),
               R"(Date        Voucher  Text        Cost centre   Row    Amount
 ----------  -------  ----------  -----------  ----  --------
 28.02.2025           Februar             200  5100  2.000,00
@@ -293,4 +295,32 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
         EXPECT_THAT(output, IsEmpty());
         EXPECT_THAT(errors, HasSubstr(each.error));
     }
+}
+
+// Neither a sum without what could not be read, nor a part of a file.
+TEST_F(Bericht, NothingIsMadeOfADamagedDatabase) {
+    const std::string client = (shell.Data() / "mandant3.db").Native();
+    const auto report = [&] {
+        return Run(R"("$host" report Kostenstellenliste --date 02.2025 --cost-centre 900)");
+    };
+    const auto import = [&] {
+        return Run(R"(printf '07.02.2025;5000;100;1\n07.02.2025;5000;200;2\n' >februar.csv
+printf '[Journal]\nMaxPos=4\nDatumBuch=1\nKostenart=2\nKostenstelle=3\nBetrag=4\nDatumformat=dd.mm.yyyy
+AnlageKSt=YES\nAnlageKoA=YES\n' >formats.ini
+"$host" import postings februar.csv --format formats.ini --section Journal)");
+    };
+    const std::string before = report().output;
+    EXPECT_THAT(before, HasSubstr("5000  Material"));
+    for (const char* const table : {"KostZeile", "Kostenstelle", "KostWerteKSt_m_setZeileWert"}) {
+        SCOPED_TRACE(table);
+        const DamagedPage page(client, table);
+        for (const auto& [code, output, errors] : {report(), import()}) {
+            EXPECT_EQ(code, 1);
+            EXPECT_THAT(output, IsEmpty());
+            EXPECT_THAT(errors, AllOf(HasSubstr("mandant3.db: "), HasSubstr("zerna-host: ")));
+        }
+    }
+    EXPECT_EQ(report().output, before);
+    EXPECT_THAT(import().errors, HasSubstr("imported: 2"));
+    EXPECT_THAT(report().output, HasSubstr("5000  Material                            1.283"));
 }

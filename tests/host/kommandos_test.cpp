@@ -16,7 +16,7 @@ namespace {
 struct Case {
     const char* command;
     int code;
-    const char* text; // of the output, or of the messages where it fails
+    const char* text; // of the output or the messages
 };
 
 // A client with two fiscal years, some rows, and cost centres 100 and 110 in the area 900.
@@ -52,7 +52,7 @@ protected:
             SCOPED_TRACE(each.command);
             const auto [code, output, errors] = shell.Run("cd \"$data\" && " + std::string(each.command));
             EXPECT_EQ(code, each.code) << errors;
-            EXPECT_THAT(code == 0 ? output : errors, HasSubstr(each.text));
+            EXPECT_THAT(output + errors, HasSubstr(each.text));
         }
     }
     std::string Ask(const std::string& sql) { return Good("sqlite3 \"$data/mandant3.db\" '" + sql + "'"); }
@@ -69,7 +69,9 @@ protected:
 TEST_F(Kommandos, KeepResultsApartFromMessages) {
     for (const Case& each : std::initializer_list<Case>{
              {R"("$host" --help)", 0, "Usage: "},
+             {R"("$host" -h)", 0, "Usage: "},
              {R"("$host" import --help)", 0, "Nummer;Bezeichnung;Art;Formel"},
+             {R"("$host" list -h)", 0, "Usage: zerna-host list"},
              {R"("$host")", 2, "Usage: "},
              {R"("$host" unknown)", 2, "there is no command \"unknown\""},
              {R"("$host" list wishes)", 2, "\"wishes\" can't be listed"},
@@ -88,15 +90,16 @@ TEST(Hilfe, HasExamplesThatWorkOneAfterTheOther) {
     const auto [code, output, errors] = shell.Run(R"(set -e
         mkdir "$data"; cd "$data"
         PATH=$PWD:$PATH; ln -s "$host" zerna-host
-        for command in create import list alternative post report vouchers; do
-            "$host" $command --help | sed -n '/^Example:/,/^$/s/^  //p' >example
+        for command in create year import list alternative post find report vouchers correct delete undo; do
+            id=$("$host" find Stahlblech 2>/dev/null | awk 'NR == 3 {print $1}')
+            "$host" $command --help | sed -n "/^Example:/,/^$/s/^  //p" | sed "s/ 117/ $id/" >example
             test -s example
             . ./example
         done)");
-    EXPECT_EQ(code, 0);
-    EXPECT_THAT(output, HasSubstr("Posted 1.234,50: 4000 Material, 100 Fertigung"));
-    EXPECT_THAT(output, HasSubstr("1.235")); // in the report
-    EXPECT_THAT(errors, IsEmpty());
+    EXPECT_EQ(code, 0) << errors;
+    EXPECT_THAT(errors, HasSubstr("Posted 1.234,50: 4000 Material, 100 Fertigung"));
+    EXPECT_THAT(output, HasSubstr("1.334")); // in the report, with what was imported
+    EXPECT_THAT(errors, HasSubstr("Deleted 1.243,50: 4000 Material, 100 Fertigung"));
 }
 
 TEST_F(Kommandos, ShowWhatAClientHas) {
@@ -120,7 +123,7 @@ TEST_F(Kommandos, ShowWhatAClientHas) {
                                     "-----------  ---------  -----------  -------\n"
                                     "        100  Fertigung  Anna Abel\n"
                                     "        110  Lager\n"
-                                    "        900  Werk                    100;110\n");
+                                    "        900  Werk                    100-199\n");
 }
 
 TEST_F(Kommandos, TakeLinesInAnyOrderAndNameThoseThatTheyRefuse) {
@@ -142,7 +145,7 @@ TEST_F(Kommandos, TakeLinesInAnyOrderAndNameThoseThatTheyRefuse) {
                       "4000;Doppelt;;\r\n");
     const auto [code, output, errors] = shell.Run(R"("$host" import rows "$data/rows.csv" --data "$data")");
     EXPECT_EQ(code, 1);
-    EXPECT_EQ(output, "Lines read: 14, imported: 3, refused: 11\n");
+    EXPECT_THAT(output, IsEmpty());
     EXPECT_EQ(errors,
               "Line 6: row 8000 is there already, as Kostenart; choose another number\n"
               "Line 7: there is no row 7000\n"
@@ -155,6 +158,7 @@ TEST_F(Kommandos, TakeLinesInAnyOrderAndNameThoseThatTheyRefuse) {
               "Line 14: a quotation mark is not closed\n"
               "Line 15: it has 2 fields, the first line 4\n"
               "Line 16: line 4 has the same number\n"
+              "Lines read: 14, imported: 3, refused: 11\n"
               "zerna-host: correct the refused lines and import the file again; what is there already only "
               "gets its values\n");
     EXPECT_EQ(List("rows"), " Row  Name             Kind       Formula\n"
@@ -180,14 +184,14 @@ TEST_F(Kommandos, TakeLinesInAnyOrderAndNameThoseThatTheyRefuse) {
                                     "-----------  ---------  -----------  -------\n"
                                     "        100  Fertigung  Anna Abel\n"
                                     "        110  Lager\n"
-                                    "        900  Werk                    100;110\n"
+                                    "        900  Werk                    100-199\n"
                                     "        950                          900\n");
 }
 
 TEST_F(Kommandos, PostWhatCountsAtOnceOrNothing) {
     Check({
         {R"("$host" post 4000 100 1.234,50 Stahl --date 15.03.2025 --data .)", 0,
-         "Posted 1.234,50: 4000 Material, 100 Fertigung\n"},
+         "Posted 1.234,50: 4000 Material, 100 Fertigung (Id "},
         {R"("$host" post 4000 300 5 --date 15.04.2025 --data .)", 1,
          "Eingegebene Nummer 300 konnte nicht als Kostenstelle gefunden werden."},
         {R"("$host" post 4000 900 5 --date 15.04.2025 --data .)", 1, "keine bebuchbare Kostenstelle"},
@@ -224,15 +228,80 @@ TEST_F(Kommandos, ImportPostingsAndTellWhichWereRefused) {
         {R"("$host" import postings march.csv --format formats.ini --section Journal --data .)", 1,
          "copy the refused lines into a file of another name"},
         {R"("$host" import postings march.csv --format formats.ini --section Journal --data .)", 1,
-         "this file was imported already, as \"march Import 03.2025\""},
+         "this file was imported already; \"zerna-host undo march.csv\" takes its postings back"},
         {R"("$host" import postings plan.csv --format formats.ini --section Plan --date 01.2025 --data .)", 0,
          "Lines read: 1, imported: 1, refused: 0\n"},
         {R"("$host" import postings march.csv --format formats.ini --section Other --data .)", 1,
          "formats.ini has no section \"Other\""},
         {R"("$host" import postings march.csv --data .)", 2, "postings need --format FILE"},
+        {R"("$host" import postings plan.csv --format formats.ini --section Plan --data .)", 2,
+         "name its fiscal year with --date MONTH"},
+        {R"(sed s/Betrag/Betrg/ formats.ini >wrong.ini
+            "$host" import postings more.csv --format wrong.ini --section Journal --data .)",
+         1, "there is no file more.csv"},
+        {R"(cp march.csv more.csv; "$host" import postings more.csv --format wrong.ini --section Journal --data .)",
+         1, "wrong.ini, section \"Journal\": there is no column or setting \"Betrg\""},
     });
     EXPECT_EQ(Posted("4000"), "1|1000.5\n");
     EXPECT_EQ(Posted("8000"), "1|-20.0\n");
+
+    Check({
+        {R"("$host" list batches --data .)", 0, "march Import 04.2026         1       -20,00\n"},
+        {R"("$host" undo april.csv --data .)", 1, "there are no postings of april.csv"},
+        {R"("$host" undo march.csv --data .)", 0, "Took march.csv back, postings: 2\n"},
+        {R"(sed -i /300/d march.csv
+            "$host" import postings march.csv --format formats.ini --section Journal --data .)",
+         0, "Lines read: 2, imported: 2, refused: 0"},
+    });
+    EXPECT_EQ(Posted("4000"), "1|1000.5\n");
+}
+
+TEST_F(Kommandos, FindCorrectAndDeleteVouchers) {
+    Good(R"(cd "$data"
+        "$host" post 4000 100 1234,50 "Stahl, blank" --date 15.03.2025 --number 25-117 --data .
+        "$host" post 4000 100 12 Stahl --quantity --date 16.03.2025 --data .
+        "$host" post 8000 110 -80 Skonto --date 01.04.2026 --data .
+        "$host" find stahl --data . | awk 'NR == 3 {print $1}' >id)");
+    const auto found = [&](const std::string& what) {
+        return WithoutId(Good("\"$host\" find " + what + " --data \"$data\" | tail -n +3"));
+    };
+    EXPECT_EQ(found("stahl"), "15.03.2025  25-117   Stahl, blank          100  4000  1.234,50\n"
+                              "16.03.2025           Stahl                 100  4000               12,00\n");
+    EXPECT_EQ(found("25-1"), found("1.234,50"));
+    EXPECT_EQ(found("80"), "01.04.2026           Skonto          110  8000  -80,00\n");
+    Check({
+        {R"("$host" find stahl --date 04.2025 --data .)", 1, "no voucher has \"stahl\" in its text"},
+        {R"("$host" correct $(cat id) --data .)", 2, "nothing says what is to be corrected"},
+        {R"("$host" correct 1 --amount 5 --data .)", 1, "there is no voucher 1"},
+        {R"("$host" correct $(cat id) --date 01.04.2025 --data .)", 1, "the voucher counts in 03.2025"},
+        {R"("$host" correct $(cat id) --row 100 --data .)", 1, "keine bebuchbare Kostenart"},
+        {R"("$host" correct $(cat id) --amount 1000 --cost-centre 110 --date 17.03.2025 --data .)", 0,
+         "Corrected 1.000,00: 4000 Material, 110 Lager"},
+    });
+    EXPECT_EQ(found("blank"), "17.03.2025  25-117   Stahl, blank          110  4000  1.000,00\n");
+    EXPECT_THAT(Good(R"("$host" report Kostenstellenliste --date 03.2025 --rows 4000 --data "$data")"),
+                HasSubstr(" 110  Lager\n4000  Material     1.000"));
+
+    // A month that is closed, as the system's other programs close it, keeps what it has.
+    Ask("UPDATE KostKreis SET m_dateGesperrt = \"2025-03-00\"");
+    Check({
+        {R"("$host" correct $(cat id) --amount 5 --data .)", 1, "03.2025 is closed for postings"},
+        {R"("$host" delete $(cat id) --data .)", 1, "03.2025 is closed for postings"},
+        {R"("$host" post 4000 100 5 --date 16.03.2025 --data .)", 1, "post in an open month"},
+    });
+    Ask("UPDATE KostKreis SET m_dateGesperrt = \"\"");
+    Check({{R"("$host" delete $(cat id) --data .)", 0, "Deleted 1.000,00: 4000 Material, 110 Lager"},
+           {R"("$host" delete $(cat id) --data .)", 1, "there is no voucher"}});
+    EXPECT_EQ(Posted("4000"), "1|12.0\n");
+}
+
+TEST_F(Kommandos, MakeTheNextFiscalYear) {
+    Check({
+        {R"("$host" year --data .)", 0, "Fiscal year 01.01.2027 to 31.12.2027 is ready.\n"},
+        {R"("$host" year --until 12.2027 --data .)", 2, "the fiscal year ends between 01.2028 and 12.2028"},
+        {R"("$host" year --until 06.2028 --data .)", 0, "01.01.2028 to 30.06.2028"},
+        {R"("$host" year --data .)", 0, "01.07.2028 to 30.06.2029"},
+    });
 }
 
 // Of fixed and variable amounts and quantities, for a cost centre and for an area.
@@ -325,6 +394,20 @@ TEST_F(Kommandos, TellWhatToDoWhereSomethingIsInTheWay) {
     EXPECT_THAT(List("rows"), HasSubstr("Gebühren"));
 }
 
+TEST_F(Kommandos, AskWhoMayReadAndWrite) {
+    const std::string user = Good("id -un | tr -d '\\n'");
+    Write("rechte.ini", "[" + user + "]\nControlling=1\n");
+    Check({{R"("$host" list rows --data .)", 0, "4000  Material"},
+           {R"("$host" post 4000 100 5 --date 15.03.2025 --data .)", 1, "may not change this data"},
+           {R"("$host" create 10020 Neu --data .)", 1, "may not change this data"}});
+    Write("rechte.ini", "[" + user + "]\nControlling=1\nControlling/Schreiben=1\n");
+    Check({{R"("$host" post 4000 100 5 --date 15.03.2025 --data .)", 0, "Posted"}});
+    Write("rechte.ini", "[somebody]\n*=1\n");
+    Check({{R"("$host" list clients --data .)", 1, "may not see this data"},
+           {R"(rm rechte.ini; "$host" list clients --data .)", 1, "rechte.ini fehlt"},
+           {R"("$host" create 10020 Neu --data .)", 1, "rechte.ini fehlt"}});
+}
+
 // Locks the only record of a class, or the first one, as somebody does who works with it.
 TEST_F(Kommandos, LeaveAloneWhatSomebodyElseWorksWith) {
     Good(R"("$host" post 4000 100 5 --date 15.03.2025 --data "$data")");
@@ -344,7 +427,19 @@ TEST_F(Kommandos, LeaveAloneWhatSomebodyElseWorksWith) {
     locked(PtAllSet<KostWerteKSt>(*base), LockMode::Write, post);
     locked(PtAllSet<KostBuchungsStapel>(*base), LockMode::Write, post);
     locked(PtAllSet<KostZeile>(*base), LockMode::Write, import);
+    Write("formats.ini", "[Journal]\nMaxPos=4\nDatumformat=dd.mm.yyyy\n"
+                         "DatumBuch=1\nKostenart=2\nKostenstelle=3\nBetrag=4\n");
+    Write("march.csv", "05.03.2025;4000;110;7\n05.03.2025;4000;100;7\n");
+    const char* const postings =
+        R"("$host" import postings march.csv --format formats.ini --section Journal --data .)";
+    locked(PtAllSet<KostWerteKSt>(*base), LockMode::Write, postings);
+    const char* const correct =
+        R"("$host" correct $("$host" find 5 --data . | awk 'NR == 3 {print $1}') --amount 6 --data .)";
+    locked(PtAllSet<KostBeleg>(*base), LockMode::Write, correct);
     EXPECT_EQ(Posted("4000"), "1|5.0\n");
     EXPECT_EQ(List("rows"), rows);
-    Check({{post, 0, "Posted"}, {import, 0, "imported: 2"}});
+    Check({{post, 0, "Posted"},
+           {import, 0, "imported: 2"},
+           {postings, 0, "imported: 2, refused: 0"},
+           {correct, 0, "Corrected 6,00"}});
 }

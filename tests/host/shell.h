@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <fstream>
 #include <iterator>
+#include <regex>
 #include <string>
 #include <sys/wait.h>
 
@@ -37,3 +38,8 @@ private:
 
     TemporaryFolder folder;
 };
+
+// A list of vouchers without its first column, which changes with the records that a new client has.
+inline std::string WithoutId(const std::string& list) {
+    return std::regex_replace(list, std::regex("(^|\n) *(Id|-+|[0-9]*)  "), "$1");
+}

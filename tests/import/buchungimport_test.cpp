@@ -78,6 +78,16 @@ protected:
                              ", " + PtString(each->GetRecord().m_Kontrollsumme));
         return stapel;
     }
+    // Text and day of its vouchers.
+    std::vector<PtString> Belege(const char* stapelname) {
+        std::vector<PtString> belege;
+        Ref<TKostBuchungsstapel> stapel;
+        EXPECT_EQ(TKostBuchungsstapelWJ(*Wj()).FindStapelWithName(stapel.Out(), stapelname), 0);
+        if (!stapel) return belege;
+        for (const Ref<KostBeleg>& beleg : stapel->GetRecord().m_setKostBelege)
+            belege.push_back(beleg->m_BuchungsText + " " + PtString(beleg->m_BelegDatum.m_bTag));
+        return belege;
+    }
     Monate Menge(std::uint32_t zeile, std::uint32_t kst, std::int32_t wertart = Wertart::Ist) {
         Ref<TKostErgebnis> ergebnis;
         (void)Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, {.wertart = wertart});
@@ -127,12 +137,7 @@ TEST_F(Import, BooksRecordsIntoABatchForEachMonthAndReportsTheOthers) {
             "nicht importiert.",
             "Der Datensatz hat 3 statt 5 Spalten."));
 
-    Ref<TKostBuchungsstapel> stapel;
-    ASSERT_EQ(TKostBuchungsstapelWJ(*Wj()).FindStapelWithName(stapel.Out(), "Lauf Import 03.2024"), 0);
-    std::vector<PtString> texte;
-    for (const Ref<KostBeleg>& beleg : stapel->GetRecord().m_setKostBelege)
-        texte.push_back(beleg->m_BuchungsText + " " + PtString(beleg->m_BelegDatum.m_bTag));
-    EXPECT_THAT(texte, ElementsAre("Miete; Büro 5", "Gutschrift 20"));
+    EXPECT_THAT(Belege("Lauf Import 03.2024"), ElementsAre("Miete; Büro 5", "Gutschrift 20"));
 
     // The batch of the first run has the name.
     EXPECT_EQ(Lade("\n410;20;1;01.04.2024;"), -2);
@@ -156,6 +161,44 @@ TEST_F(Import, TakesAmountsOnlyInTheFormThatTheFormatNames) {
     Format("Kostenart Kostenstelle Menge DatumBuch");
     EXPECT_EQ(Lade("900;10;1.500;01.01.2024\n900;10;12.5;01.02.2024\n"), 0);
     EXPECT_EQ(Menge(900, 10), Monate({1500, 12.5}));
+}
+
+TEST_F(Import, RefusesAmountsThatLoseTheirCentsWhereverTheyGo) {
+    const std::string lang(400, '9'), kurz = "2000000000000", elf = ";0;0;0;0;0;0;0;0;0;0;0";
+    Format("Kostenart Kostenstelle Betrag Menge DatumBuch");
+    EXPECT_EQ(Lade("410;10;" + lang + ";0;05.03.2024\n410;10;-" + kurz + ";0;05.03.2024\n900;10;0;" + lang +
+                   ";05.03.2024\n"),
+              -2);
+    EXPECT_EQ(fehlerhafte, 3);
+    Format("Kostenart Kostenstelle Betrag", {"Betrag12=YES"});
+    EXPECT_EQ(Lade("410;10;" + lang + elf + "\n900;10;" + kurz + elf + "\n", 0, {2024, 1, 1}), -2);
+    EXPECT_EQ(fehlerhafte, 2);
+    EXPECT_EQ(host.log.Texts().back(), "Der Wert ist zu groß.");
+    Format("Kostenart Kostenstelle Betrag", {"Betrag12=YES", "ScaleBetrag=0.01"});
+    EXPECT_EQ(Lade("410;10;" + kurz + elf + "\n", 0, {2024, 1, 1}), 0);
+    EXPECT_EQ(Frage(410, 10, Wertart::Plan).monate, Monate({2e10}));
+}
+
+TEST_F(Import, TakesDatesAndTextsAsOtherProgramsWriteThem) {
+    Format("Kostenart Kostenstelle Betrag DatumBuch DatumBeleg Text");
+    EXPECT_EQ(Lade("410;10;1;31.02.2024;;\"1\"\" Rohr\"\n"
+                   "410;10;2;00.02.2024;00.00.0000;O'Neill \"\"Süd\n"
+                   "410;10;4;05.02.2024;31.02.2024;'0815\n"
+                   "410;10;8;32.01.2024;;\n"
+                   "410;10;16;05.02.2024;05.13.2024;\n"),
+              -2);
+    EXPECT_EQ(fehlerhafte, 2);
+    EXPECT_EQ(Frage(410, 10).monate, Monate({0, 7}));
+    EXPECT_THAT(Belege("Lauf Import 02.2024"), ElementsAre("1\" Rohr 29", "O'Neill \"\"Süd 1", "0815 29"));
+    EXPECT_EQ(host.log.Texts().back(), "\"05.13.2024\" ist kein Datum der Form dd.mm.yyyy.");
+}
+
+TEST_F(Import, TakesAFileAgainOfWhichNothingWasTaken) {
+    Format("Kostenart Kostenstelle Betrag DatumBuch");
+    EXPECT_EQ(Lade("999;10;5;05.03.2024\n410;99;5;05.04.2024\n"), -2);
+    EXPECT_THAT(Stapel(), IsEmpty());
+    EXPECT_EQ(Lade("410;10;5;05.03.2024\n999;10;5;05.04.2024\n"), -2);
+    EXPECT_THAT(Stapel(), ElementsAre("Lauf Import 03.2024: 1, 5"));
 }
 
 TEST_F(Import, LeavesAllAsItWasWhereAFileIsNotWhatItShouldBe) {
@@ -471,9 +514,11 @@ TEST_F(Import, MakesMasterDataAndFillsWhatIsMissing) {
                    ";;200;Alle;;A;;\n"),
               0);
     EXPECT_EQ(saetze, 2);
-    EXPECT_THAT(host.log.Texts(), ElementsAre("Kostenart Nummer 4711 wurde automatisch angelegt.",
-                                              "Kostenstelle Nummer 100 wurde automatisch angelegt.",
-                                              "Automatikbereich Nummer 200 wurde automatisch angelegt."));
+    EXPECT_THAT(host.log.Texts(), IsEmpty());
+    EXPECT_THAT(host.log.Texts(Severity::Info),
+                ElementsAre("Kostenart Nummer 4711 wurde automatisch angelegt.",
+                            "Kostenstelle Nummer 100 wurde automatisch angelegt.",
+                            "Automatikbereich Nummer 200 wurde automatisch angelegt."));
     EXPECT_EQ(Art(4711)->GetBezeichnung(-1), "Miete");
     EXPECT_EQ(stelle(100)->GetBezeichnung(-1), "Nord");
     EXPECT_FALSE(stelle(100)->IsAbgerechnet());

@@ -68,6 +68,9 @@ TEST_F(Formate, KnowTheirNumbersAndSwitches) {
     EXPECT_FALSE(Read({{"AnlageKSt", "yes"}}).legeKostenstellenAn);
     EXPECT_EQ(GetDataEntry(1) + GetDataEntry(24) + GetDataEntry(55), "KostUnterKontoKStType");
     EXPECT_EQ(GetDataEntry(0) + GetDataEntry(56), "");
+    for (const char* const bekannt : {"Kostenstelle", "kostenart", "MaxPos", "EndPos12"})
+        EXPECT_TRUE(IsFormatangabe(bekannt)) << bekannt;
+    EXPECT_FALSE(IsFormatangabe("Kostenstele"));
 }
 
 } // namespace

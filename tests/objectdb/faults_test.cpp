@@ -1,13 +1,16 @@
 // What the storage does to us: a clear status, one line in the log, and nothing lost.
 
+#include "damage.h"
 #include "process.h"
 #include "testrecords.h"
 
+#include "utilbox/failedread.h"
 #include "utilbox/logsink.h"
 
 #include <filesystem>
-#include <fstream>
+#include <optional>
 #include <sys/resource.h>
+#include <sys/stat.h>
 
 using Faults = Ledger;
 
@@ -114,4 +117,121 @@ TEST_F(Faults, OfAFileThatMayOnlyBeReadChangeNothing) {
         std::filesystem::permissions(entry, std::filesystem::perms(0644));
     Open();
     EXPECT_EQ(Find(1)->m_strBezeichnung, "alt");
+}
+
+// A walk just ends there. Nothing is written over it until somebody answers, and then all is read anew.
+TEST_F(Faults, OfAPageAreRememberedUntilSomebodyAnswers) {
+    constexpr std::int32_t konten = 500;
+    {
+        UnitOfWork unit(*m_base);
+        for (std::uint32_t i = 1; i <= konten; ++i) (void)NewKonto(i, "Konto")->Store();
+        const Ref<Konto> erstes = Find(1);
+        erstes->m_setWerte.Put({1, 2, {3}});
+        ASSERT_EQ(erstes->Store(), 0);
+        ASSERT_EQ(unit.Commit(), 0);
+    }
+    m_base.Clear();
+    std::optional<DamagedPage> konto(std::in_place, File(), "Konto"),
+        werte(std::in_place, File(), "Konto_m_setWerte");
+    Open();
+    const LogRecorder log;
+    const auto count = [&] {
+        std::int32_t found = 0;
+        for (const Ref<Konto>& each : PtAllSet<Konto>(*m_base)) found += each->m_ulNummer != 0;
+        return found;
+    };
+    const Ref<Konto> erstes = Find(1);
+    EXPECT_TRUE(erstes->m_setWerte.empty());
+    EXPECT_LT(count(), konten);
+    EXPECT_EQ(FailedRead::Get(), Status::Storage);
+    EXPECT_EQ(log.Entries().size(), 1u) << "one fault, one message";
+    EXPECT_EQ(UnitOfWork(*m_base).Begun(), Status::Storage);
+    {
+        UnitOfWork unit(*m_base);
+        ASSERT_EQ(NewKonto(1000)->Store(), 0) << "the first refusal has answered";
+        EXPECT_LT(count(), konten);
+        EXPECT_EQ(unit.Commit(), Status::Storage) << "what is written may rest on what was not read";
+    }
+
+    const std::uint64_t before = m_base->Changes<Konto>();
+    EXPECT_TRUE(erstes->m_setWerte.empty());
+    konto.reset();
+    werte.reset();
+    EXPECT_EQ(PtBase::AnswerFailedRead(), Status::Storage);
+    EXPECT_NE(m_base->Changes<Konto>(), before) << "whoever keeps results asks again";
+    EXPECT_EQ(count(), konten);
+    EXPECT_EQ(erstes->m_setWerte.size(), 1u);
+    EXPECT_EQ(PtBase::AnswerFailedRead(), 0);
+}
+
+// What root makes in somebody's folder must not keep him out later.
+TEST_F(Faults, OfRootDoNotLockOutTheOwner) {
+    if (geteuid() != 0) GTEST_SKIP() << "only root can make files of others";
+    constexpr uid_t owner = 65534;
+    m_base.Clear();
+    for (const auto& entry : std::filesystem::directory_iterator(Folder())) std::filesystem::remove(entry);
+    ASSERT_EQ(chown(Folder().c_str(), owner, owner), 0);
+    Open();
+    StoredKonto(1);
+    int files = 0;
+    for (const auto& entry : std::filesystem::directory_iterator(Folder())) {
+        struct stat state {};
+        ASSERT_EQ(stat(entry.path().c_str(), &state), 0);
+        EXPECT_EQ(state.st_uid, owner) << entry.path();
+        ++files;
+    }
+    EXPECT_EQ(files, 4) << "the database, its log, the index of that, and the locks";
+}
+
+// People edit the file with other tools. What no program of ours has written is told, and counts as
+// unreadable.
+TEST_F(Faults, OfWhatPeopleWroteAreTold) {
+    for (std::uint32_t i = 1; i <= 3; ++i) StoredKonto(i);
+    const auto edit = [&](const std::string& sql) {
+        SqlConnection connection;
+        ASSERT_EQ(connection.Open(File(), {}), 0);
+        ASSERT_EQ(connection.Script(sql), 0) << sql;
+    };
+    const std::string deep = std::string(1'000'000, '[');
+    const std::pair<std::string, std::string> edits[] = {
+        {"UPDATE Konto SET id = id + 4294967296 WHERE m_ulNummer = 2", "4294967298"},
+        {"UPDATE Konto SET id = -id WHERE m_ulNummer = 2", "-"},
+        {"UPDATE Konto SET class = 'Kasse' WHERE m_ulNummer = 2", "\"Kasse\""},
+        {"UPDATE Konto SET m_setVorgaben = '[{\"m_ulZeile\":5' WHERE m_ulNummer = 2", "Text"},
+        {"UPDATE Konto SET m_setVorgaben = '[{\"x\":" + deep + "' WHERE m_ulNummer = 2", "Text"},
+    };
+    for (const auto& [sql, message] : edits) {
+        SCOPED_TRACE(sql.substr(0, 80));
+        m_base.Clear();
+        std::filesystem::copy(File(), File() + ".sicherung");
+        edit(sql);
+        Open();
+        const LogRecorder log;
+        int found = 0;
+        for (const Ref<Konto>& konto : PtAllSet<Konto>(*m_base)) found += konto->m_ulNummer != 0;
+        EXPECT_LE(found, 3);
+        EXPECT_EQ(PtBase::AnswerFailedRead(), Status::Storage);
+        ASSERT_EQ(log.Entries().size(), 1u);
+        EXPECT_NE(log.Texts().front().Utf8().find(message), std::string::npos) << log.Texts().front().Utf8();
+        m_base.Clear();
+        std::filesystem::rename(File() + ".sicherung", File());
+        Open();
+    }
+}
+
+TEST_F(Faults, OfAnOlderFileAreMendedAndLeaveWhatPeopleAdded) {
+    ASSERT_EQ(MakeRef<Bankkonto>(*m_base)->Store(), 0);
+    m_base.Clear();
+    SqlConnection people;
+    ASSERT_EQ(people.Open(File(), {}), 0);
+    ASSERT_EQ(people.Script("CREATE VIEW Meine AS SELECT count(*) AS anzahl FROM Konto;"
+                            "CREATE TABLE Notizen (text); INSERT INTO Notizen VALUES ('wichtig');"
+                            // as a program left it that knew no banks yet
+                            "DROP VIEW Bankkonto; ALTER TABLE Konto DROP COLUMN m_strBank;"
+                            "UPDATE file_info SET value = 0 WHERE name = 'schema'"),
+              0);
+    Open();
+    for (const char* const sql : {"SELECT 1 FROM Meine WHERE anzahl = 1", "SELECT 1 FROM Notizen",
+                                  "SELECT 1 FROM Bankkonto WHERE m_strBank IS NULL"})
+        EXPECT_TRUE(people.Prepare(sql).Step()) << sql;
 }

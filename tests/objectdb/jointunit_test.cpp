@@ -75,8 +75,13 @@ TEST_F(JointUnits, ReachBothDatabasesOrNone) {
 
 // What was entered before is given back, also in a database that was begun late.
 TEST_F(JointUnits, GiveBackWhatRecordsHeldBefore) {
-    const Ref<Konto> konto = Neu(*m_firm, 1);
-    ASSERT_EQ(konto->Store(), 0);
+    const Ref<Konto> konto = Neu(*m_firm, 1), geloeschtes = Neu(*m_firm, 2);
+    ASSERT_EQ(konto->Store() | geloeschtes->Store(), 0);
+    {
+        const JointUnitOfWork unit(*m_base, *m_firm, First::Shared);
+        ASSERT_EQ(geloeschtes->Delete(), 0); // as the first change there
+    }
+    EXPECT_TRUE(Has(*m_firm, 2));
     {
         const JointUnitOfWork unit(*m_base, *m_firm, First::Shared);
         ASSERT_EQ(konto->Lock(LockMode::Write), 0);

@@ -151,7 +151,7 @@ TEST_F(Buchungsstapel, AreMendedWhereVouchersAreGone) {
     EXPECT_EQ(belege->GetLast(letzter.OutObject()), 0);
     EXPECT_EQ(letzter->GetRecord().m_Betrag, 2);
     EXPECT_EQ(belege->Reo2017(), 0);
-    EXPECT_EQ(host.log.Texts().back(), "Der Buchungsstapel: März wurde korrigiert.");
+    EXPECT_EQ(host.log.Texts(Severity::Info).back(), "Der Buchungsstapel: März wurde korrigiert.");
     EXPECT_EQ(stapel->Journalisiere(), 0);
 
     ASSERT_EQ(letzter->GetRecord().Delete(), 0); // in the journal, too
@@ -270,7 +270,7 @@ TEST_F(Buchungsstapel, MoveTheirPostingsToAnotherCostCentre) {
     EXPECT_EQ(stapel->GetCountBelege(20, 0), 2);
     EXPECT_EQ(stapel->GetRecord().m_Buchungsstatus, 7);
     EXPECT_THAT(
-        host.log.Texts(),
+        host.log.Texts(Severity::Info),
         ElementsAre(
             "In Kost Buchungsstapel \"März\" für Mrz 2024 wurden alle 1 gefundenen Buchungen umgestellt."));
     EXPECT_EQ(liste.ReplaceKSt(10, 20), 0);

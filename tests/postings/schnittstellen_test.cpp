@@ -88,8 +88,9 @@ TEST_F(Schnittstellen, TakePostingsOverIntoOneBatchOfEachUnit) {
     EXPECT_THAT(Maerz(410, 10), ElementsAre(0, 100, 7));
     EXPECT_THAT(Stapel(), ElementsAre("Übernahme: 100 5 2"));
     EXPECT_THAT(Stapel(1), ElementsAre("Übernahme: 100 5"));
-    EXPECT_THAT(host.log.Texts(), ElementsAre("Die Kostenstelle 10 (Automatische Anlage) wurde in Kost 2 "
-                                              "angelegt. Bitte korrigieren Sie die Bezeichnung."));
+    EXPECT_THAT(host.log.Texts(Severity::Info),
+                ElementsAre("Die Kostenstelle 10 (Automatische Anlage) wurde in Kost 2 "
+                            "angelegt. Bitte korrigieren Sie die Bezeichnung."));
 
     Ref<TKostBuchungsstapel> gefunden;
     ASSERT_EQ(TKostBuchungsstapelWJ(*Wj()).FindStapelWithName(gefunden.Out(), "Übernahme"), 0);

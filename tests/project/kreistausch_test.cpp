@@ -19,9 +19,9 @@ protected:
         return record.Store();
     }
     PtString Name(std::int32_t kreis) { return host.Kreis(kreis).GetZeilenBezeichnung(410, false, -1); }
-    Monate Betrag(std::int32_t kreis) {
+    Monate Betrag(std::int32_t kreis, std::uint32_t zeile = 410) {
         Ref<TKostErgebnis> ergebnis;
-        (void)Werte(2024, kreis).GetErgebnisWerte(ergebnis.Out(), 410, 10, {});
+        (void)Werte(2024, kreis).GetErgebnisWerte(ergebnis.Out(), zeile, 10, {});
         return Betraege(ergebnis, {TKostElementWerte::ZeileFix, TKostElementWerte::ZeileVariabel});
     }
 };
@@ -61,14 +61,9 @@ TEST_F(Kreistausch, IsSeenByFormulasOfBothUnits) {
                 "</Formeldefinition>")),
             0);
     });
-    const auto gezeigt = [&](std::int32_t kreis) {
-        Ref<TKostErgebnis> ergebnis;
-        (void)Werte(2024, kreis).GetErgebnisWerte(ergebnis.Out(), 900, 10, {});
-        return Betraege(ergebnis, {TKostElementWerte::ZeileFix, TKostElementWerte::ZeileVariabel});
-    };
-    EXPECT_EQ(gezeigt(1), Monate({0, 0, 100}));
+    EXPECT_EQ(Betrag(1, 900), Monate({0, 0, 100}));
     ASSERT_EQ(Tausche(), 0);
-    EXPECT_EQ(gezeigt(0), Monate()) << "\"Kost 1\" is now the unit itself";
+    EXPECT_EQ(Betrag(0, 900), Monate()) << "\"Kost 1\" is now the unit itself";
 }
 
 TEST_F(Kreistausch, LeavesWhatTheHostHoldsWithItsData) {

@@ -1,6 +1,7 @@
 #include "reports/adhocauswertung.h"
 
 #include "betrieb.h"
+#include "fwcore/xmltree.h"
 #include "values/kommentare.h"
 
 using testing::Contains;
@@ -82,6 +83,15 @@ TEST_F(AdHocAuswertungen, ShowNoCostCentreThatTheirUserMayNotSee) {
     ihrer->SetVglKSt(Kostenstelle(10).Get());
     EXPECT_EQ(ihrer->Init(), -1);
     EXPECT_THAT(ihrer->Zeilen(), IsEmpty());
+
+    QZXMLItem wunsch("item"); // which begins with the hidden one
+    wunsch.AddItem("auswahl", "1");
+    wunsch.AddItem("kstmodus", "2");
+    wunsch.AddItem("kstliste", "10;20");
+    const auto dokument = Neu();
+    EXPECT_EQ(dokument->FillReportByXML(&wunsch), 0);
+    EXPECT_EQ(dokument->Init(), -1);
+    EXPECT_THAT(host.log.Texts(), Contains("Sie dürfen die Kostenstelle 10 nicht sehen."));
 }
 
 TEST_F(AdHocAuswertungen, ComparePlanAlternatives) {

@@ -14,8 +14,11 @@ TEST(EdgeText, RecognisesTheCodeOfAFile) {
               "Büro Straße Ä");
 }
 
-TEST(EdgeText, WritesWindows1252AndReadsItBack) {
-    EXPECT_EQ(ToFile("Büro € – „Ω“"), "B\xFCro \x80 \x96 \x84?\x93");
+TEST(EdgeText, WritesWindows1252WhereThatHasAllCharacters) {
+    EXPECT_EQ(ToFile("Büro € – „A“"), "B\xFCro \x80 \x96 \x84"
+                                      "A\x93");
+    EXPECT_EQ(ToFile("Büro € – „Ω“"), "\xEF\xBB\xBF"
+                                      "Büro € – „Ω“");
     std::string all;
     for (int byte = 1; byte < 256; ++byte) all += static_cast<char>(byte);
     EXPECT_EQ(ToFile(FromFile(all)), all);

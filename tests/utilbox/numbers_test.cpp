@@ -22,6 +22,8 @@ TEST(Numbers, ReadAmountsFromText) {
         {"", 0, 0},
         {"0x1F", 0, 0},
         {"12,50 EUR.", 12, 12.5},
+        {"-1e400", -std::numeric_limits<double>::max(), -1},
+        {"0.1e-400", 0, 0.1},
     };
     for (const auto& [text, withPoint, asWritten] : cases) {
         EXPECT_EQ(AtofC(text), withPoint) << text;

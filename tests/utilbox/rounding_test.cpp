@@ -43,6 +43,12 @@ TEST(Rounding, RoundsToWholeNumbersByTheSameRule) {
     for (const auto& [wert, gerundet] : cases) EXPECT_EQ(Runde0NK(wert), gerundet) << wert;
 }
 
+TEST(Rounding, LetsNoTraceOfTheComputationDecideAHalf) {
+    EXPECT_EQ(ErgebnisGerundetAuf(1025.12 - 1022.62, 0), 3);
+    EXPECT_EQ(ErgebnisGerundetAuf((0.45 - 0.48) / 0.48 * 100, 1), -6.3);
+    EXPECT_EQ(ErgebnisGerundetAuf(2.4999, 0), 2);
+}
+
 // Every amount with three decimals rounds as its digits say, however it came into the double.
 TEST(Rounding, FollowsTheDecimalDigits) {
     for (std::int64_t tausendstel = 0; tausendstel < 2'000'000; tausendstel += 7) {

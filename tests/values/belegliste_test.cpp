@@ -295,6 +295,37 @@ TEST_F(Belege, ExplainEachCellOfAReport) {
     EXPECT_EQ(liste.GetCount(), 0);
 }
 
+TEST_F(Belege, OfHiddenCostCentresAreHiddenToo) {
+    const auto bereich = Stelle(5, {1, 2});
+    Aendere(Zeile<TKostUmlage>(20, TKostZeile::Umlage),
+            [](TKostUmlage& umlage) { EXPECT_EQ(umlage.SetQuelleKstNr(1), 0); });
+    Buche({2024, 1, 0}, 1, 10, 1);
+    Buche({2024, 1, 0}, 2, 10, 2);
+    Setze(1, 20, {-100});
+    Setze(2, 20, {100});
+    Ref<TKostStelle> sichtbar;
+    ASSERT_EQ(host.Kreis().GetStelle(sichtbar.Out(), 2), 0);
+    for (const auto& stelle : {sichtbar, bereich}) ASSERT_EQ(stelle->SetAllowedUsers({"Berta"}), 0);
+    host.users.LogIn("Berta");
+    host.users.Grant("Berta", "KOST");
+
+    EXPECT_THAT(Zelle(2, 10), ElementsAre(2));
+    EXPECT_THAT(host.log.Texts(Severity::Warning), IsEmpty()) << "nothing is missing";
+    const struct {
+        std::uint32_t kst, zeile;
+        Monate betraege;
+    } zellen[] = {{1, 10, {}}, {5, 10, {2}}, {0, 0, {2}}, {2, 20, {100}}};
+    std::size_t gesagt = 0;
+    for (const auto& [kst, zeile, betraege] : zellen) {
+        EXPECT_EQ(Zelle(kst, zeile), betraege) << kst << " " << zeile;
+        EXPECT_EQ(host.log.Texts(Severity::Warning).size(), ++gesagt) << kst << " " << zeile;
+    }
+    EXPECT_EQ(Gefunden({.bis{2024, 1, 0}}), Monate{2});
+    Liste liste;
+    EXPECT_EQ(host.Kreis().FillListSubUmlagen(1, 20, {2024, 1, 0}, {2024, 1, 0}, liste), Status::Failed);
+    EXPECT_EQ(liste.GetCount(), 0);
+}
+
 // Cost centre 1 gives 100 in January: 60 to 2 and 40 to 3.
 TEST_F(Belege, FollowAnAllocationToTheCostTypesOfItsSource) {
     const auto umlage = Zeile<TKostUmlage>(20, TKostZeile::Umlage);

@@ -144,6 +144,18 @@ TEST_F(Alternativen, BecomeThePlanInBothUnitsOrNot) {
     EXPECT_THAT(Plan(3), IsEmpty());
 }
 
+// What a year brings forward is no value of its own: the plan stays where the alternative says nothing.
+TEST_F(Alternativen, LeaveThePlanWhereTheyOnlyBringSomethingForward) {
+    Kostenarten({10});
+    Aendere(Stelle(1), [](TKostStelle& stelle) { stelle.SetVortrag(true); });
+    for (const std::int32_t jahr : {2023, 2024}) Setze(1, 10, Monate(12, 100), Wertindex::Plan, jahr);
+    Neu(1, false);
+    Setze(1, 10, Monate(12, 10), Wertindex::OfAlternative(1), 2023);
+    ASSERT_EQ(host.Kreis().UpdateVortrag2(0, false, false), 0);
+    ASSERT_EQ(Projekt().Simulation2Original(1, 1, true, 0), 0);
+    EXPECT_EQ(Plan(0), Monate(12, 100));
+}
+
 TEST_F(Alternativen, BeginWithChangedValues) {
     Kostenarten({10, 20});
     Stelle(1);

@@ -1,6 +1,7 @@
 #include "jahr.h"
 
 #include "fwcore/waehrung.h"
+#include "utilbox/strmfmt.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -298,4 +299,21 @@ TEST_F(Abfrage, ConvertsPlansInForeignCurrencyMonthByMonth) {
     EXPECT_EQ(Frage(20, 1, Wertart::Plan), (Ergebnis{0, {}}));
     EXPECT_THAT(host.log.Texts(Severity::Warning),
                 ElementsAre("Für die Währung CHF der Zeile 20 fehlt ein Plankurs."));
+}
+
+TEST_F(Abfrage, TellsTheLastMonthWithActualAmounts) {
+    Kostenarten({10});
+    Stelle(1);
+    const auto letzter = [&] {
+        PtDate monat{0};
+        return host.Kreis().GetLetztenIstmonat(monat).Ok() ? StrmFmt(monat, 5).Text() : "";
+    };
+    Setze(1, 10, {1, 1, 1, 1}, Wertindex::Plan);
+    EXPECT_EQ(letzter(), "");
+    Setze(1, 10, {5, 5, 5, 5, 5, 5, 5, 5, 5, 5, 5, 5}, Wertindex::Ist, 2024, 2);
+    EXPECT_EQ(letzter(), "12.2024");
+    Setze(1, 10, {100, 0, 100}, Wertindex::Ist, 2023);
+    EXPECT_EQ(letzter(), "03.2023"); // quantities were entered ahead
+    Setze(1, 10, {0, 100}, Wertindex::Ist, 2024, 0);
+    EXPECT_EQ(letzter(), "02.2024");
 }

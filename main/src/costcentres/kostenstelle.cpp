@@ -5,6 +5,7 @@
 #include "project/stammprotokoll.h"
 #include "rows/wertart.h"
 #include "userguard/userguard.h"
+#include "utilbox/messagequeue.h"
 #include "utilbox/numbers.h"
 
 #include <algorithm>
@@ -202,6 +203,17 @@ std::optional<PtString> Sichtbeschraenkung(const PtBase& base) {
     const PtString user = QrvAskUserName(base);
     const bool alle = QrvGetAttributRight(base, "Berechtigung für alle Kostenstellen", "KOST");
     return !user.IsEmpty() && alle ? std::nullopt : std::optional(user);
+}
+
+bool DarfSehen(const PtBase& base, const TKostStelle& stelle) {
+    const auto nutzer = Sichtbeschraenkung(base);
+    return !nutzer || stelle.HasUserRight(*nutzer);
+}
+
+Status PruefeSicht(const PtBase& base, const TKostStelle& stelle) {
+    if (DarfSehen(base, stelle)) return Status::Done;
+    GetMessageQueue().Error() << "Sie dürfen die Kostenstelle " << stelle.GetNummer() << " nicht sehen.";
+    return Status::Failed;
 }
 
 bool TKostStelle::IsEingeschraenkt(const PtBase& base, const PtString& user) {

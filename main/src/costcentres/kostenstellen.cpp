@@ -165,7 +165,8 @@ Status TKostStellen::KontractBereich(TKostStelle* bereich, std::uint32_t nummer)
 Status TKostStellen::SetMitglieder(TKostStelle& bereich, const std::vector<TKostStelle::Intervall>& liste,
                                    TKostStelle::Intervall& hindernis) {
     hindernis = {};
-    if (!bereich.GetKostenstelle() || !bereich.IsBereich() || bereich.IsAutomatisch()) return Status::Failed;
+    if (!bereich.GetKostenstelle() || !bereich.IsBereich()) return Status::Failed;
+    if (bereich.IsAutomatisch() && !bereich.GetIntervall()) return Status::Failed;
     std::set<std::uint32_t> nummern;
     for (const TKostStelle::Intervall& eintrag : liste) {
         const auto darin = GetKStIntervall(eintrag.von, eintrag.bis, eintrag.von == eintrag.bis);
@@ -181,10 +182,21 @@ Status TKostStellen::SetMitglieder(TKostStelle& bereich, const std::vector<TKost
         hindernis = {nummer, nummer};
         return EnthaeltBereich;
     }
-    if (bereich.GetKStChilds(m_kreis) == neue) return Status::Done;
+    const bool mitIntervallen =
+        std::ranges::any_of(liste, [](const auto& eintrag) { return eintrag.von != eintrag.bis; }) &&
+        std::ranges::none_of(neue, [](const auto& stelle) { return stelle->IsBereich(); });
+    const bool sindEs = mitIntervallen ? bereich.GetIntervallList() == liste
+                                       : !bereich.GetIntervall() && bereich.GetKStChilds(m_kreis) == neue;
+    if (sindEs) return Status::Done;
     return ChangeMembers(&bereich, [&](Kostenstelle& record) {
+        constexpr std::int32_t ohneFilter = 0, alle = 1;
+        bereich.SetBereichAutoFilterIndex(ohneFilter);
+        bereich.SetTraegerFkt(mitIntervallen ? alle : 0);
+        bereich.SetIntervall(mitIntervallen);
+        bereich.SetIntervalle(mitIntervallen ? liste : std::vector<TKostStelle::Intervall>());
         record.m_setChildKST.Clear();
-        for (const Ref<TKostStelle>& stelle : neue) record.m_setChildKST.Append(*stelle->GetKostenstelle());
+        for (const Ref<TKostStelle>& stelle : neue)
+            if (!mitIntervallen) record.m_setChildKST.Append(*stelle->GetKostenstelle());
         return Status(Status::Done);
     });
 }

@@ -125,8 +125,8 @@ Status TKostBuchBelege::Reo2017() {
     std::int32_t fehlende = 0;
     const Status repaired = ChangeRecord(&stapel, [&] { fehlende = stapel.m_setKostBelege.DropGone(); });
     if (repaired.Ok() && fehlende)
-        GetMessageQueue().Error() << "Der Buchungsstapel: " << stapel.m_ObjektBezeichnung
-                                  << " wurde korrigiert.";
+        GetMessageQueue().Info() << "Der Buchungsstapel: " << stapel.m_ObjektBezeichnung
+                                 << " wurde korrigiert.";
     return repaired;
 }
 
@@ -141,10 +141,11 @@ Status TKostBuchBelege::ReplaceKSt(std::uint32_t alte, std::uint32_t neue) {
     for (const Ref<KostBeleg>& record : gefundene)
         if (replaced.Ok()) replaced = Beleg(*record)->SetKostenStelle(lauf, neue);
     if (replaced.Ok()) replaced = lauf.Commit();
-    GetMessageQueue().Error() << "In Kost Buchungsstapel \"" << stapel.m_ObjektBezeichnung << "\" für "
-                              << StrmFmt(stapel.m_Buchungsdatum, 9).Text() << " wurden "
-                              << (replaced.Ok() ? "alle " : "nur 0 von ") << gefundene.Count()
-                              << " gefundenen Buchungen umgestellt.";
+    MessageQueue& queue = GetMessageQueue();
+    (replaced.Ok() ? queue.Info() : queue.Error())
+        << "In Kost Buchungsstapel \"" << stapel.m_ObjektBezeichnung << "\" für "
+        << StrmFmt(stapel.m_Buchungsdatum, 9).Text() << " wurden " << (replaced.Ok() ? "alle " : "nur 0 von ")
+        << gefundene.Count() << " gefundenen Buchungen umgestellt.";
     return replaced;
 }
 

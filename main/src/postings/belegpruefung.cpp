@@ -341,11 +341,9 @@ void Belegpruefung::PruefeWaehrung() {
     if (const Status umgerechnet = RechneUm(); m_result == 0) Merke(umgerechnet);
 }
 
-// What is added to an amount of this size loses its cents, also after the posting is taken back.
 void Belegpruefung::PruefeGroesse() {
-    constexpr double zuGross = 1e12;
     for (Eingabefeld<double>* const feld : {&m_eingabe.Betrag, &m_eingabe.Menge})
-        if (!(std::abs(feld->wert) < zuGross)) FalscherWert(*feld, "Der Wert ist zu groß.");
+        if (IsZuGross(feld->wert)) FalscherWert(*feld, "Der Wert ist zu groß.");
 }
 
 void Belegpruefung::PruefeBelegdatum(bool datumWarnung) {

@@ -1,7 +1,8 @@
 #include "postings/buchungslauf.h"
 
-#include "fwcore/tobject.h"
+#include "fwcore/periode.h"
 #include "ledgerstore/kostbuchungsstapel.h"
+#include "project/kostwj.h"
 #include "stapelstatus.h"
 #include "utilbox/messagequeue.h"
 
@@ -25,6 +26,22 @@ struct Buchungslauf::Stapelsperre {
 Buchungslauf::Buchungslauf(TKostWJ& wj)
     : m_werte(wj) {}
 Buchungslauf::~Buchungslauf() = default;
+
+Status Buchungslauf::SetMengen(std::uint32_t zeile, std::uint32_t kst, std::int32_t vonMonat,
+                               std::span<const double> mengen, eKostDestVal aenderungsart) {
+    TKostWerteKSt* const werte = Werte(kst);
+    if (!werte) return Status::Locked;
+    const TKostWJ& wj = GetWJ();
+    auto neue = werte->GetWerte(zeile, Wertindex::Ist).value_or(TKostElementWerte::Block{});
+    auto monat = static_cast<std::size_t>(vonMonat);
+    for (const double menge : mengen) {
+        double& bisher = neue[TKostElementWerte::ZeileMenge][monat++];
+        const TPeriode periode(static_cast<std::int32_t>(monat), wj.GetBeginn(), wj.GetEnde());
+        if (menge != bisher && !wj.IsErlaubteBuchungsPeriode(periode, true)) return Status::Failed;
+        bisher = menge;
+    }
+    return werte->SetWerte(zeile, Wertindex::Ist, aenderungsart, neue);
+}
 
 Status Buchungslauf::Aendere(KostBuchungsStapel& stapel) {
     std::unique_ptr<Stapelsperre>& sperre = m_stapel[&stapel];

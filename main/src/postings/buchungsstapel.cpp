@@ -57,6 +57,14 @@ bool TKostBuchungsstapel::IsDauerstapel() const {
     return m_record->m_Buchungsstatus == StapelDauer;
 }
 
+bool TKostBuchungsstapel::IsAktuell() const {
+    return m_record->m_Buchungsstatus != StapelOffen;
+}
+
+bool TKostBuchungsstapel::IsJournalisiert() const {
+    return !IsBebuchbar(*m_record);
+}
+
 // --- posting
 
 Status TKostBuchungsstapel::AktualisiereStapel() {

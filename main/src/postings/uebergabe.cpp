@@ -109,7 +109,7 @@ Status Kontierung::LegeStelleAn(std::uint32_t kst) {
     made = unit.Commit();
     if (!made.Ok()) return made;
     const PtString name = neue->GetBezeichnung(-1);
-    GetMessageQueue().Error() << "Die Kostenstelle " << kst << (name.IsEmpty() ? name : " (" + name + ")")
+    GetMessageQueue().Info() << "Die Kostenstelle " << kst << (name.IsEmpty() ? name : " (" + name + ")")
                               << " wurde" << m_inKost << " angelegt."
                               << (isBenannt ? "" : " Bitte korrigieren Sie die Bezeichnung.");
     return Status::Done;

@@ -120,5 +120,5 @@ Status TKostFlexReportDescr::WriteFile(const Path& datei) {
             ausgabe.Line(gruppe + felder.Daten(*zeile));
         }
     }
-    return ausgabe.Commit();
+    return IsGelesen() ? ausgabe.Commit() : m_lesefehler; // comments were read just now
 }

@@ -47,5 +47,7 @@ std::int32_t TKostFlexReportDescr::GetBelege(const Zeile& zeile, std::int32_t we
     belege.RechneSaldo();
     if (konto == -1) belege.saldo = wert(Wertart::Ist);
     if (!kompakt) belege.SortBelege(true, TKostBelegContainer::Betrag, true);
-    return belege.GetCount();
+    if (IsGelesen()) return belege.GetCount();
+    belege.GetList().clear();
+    return m_lesefehler;
 }

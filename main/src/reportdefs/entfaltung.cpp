@@ -234,6 +234,7 @@ void TKostLayoutSchema::EntfalteIntervalle(std::int32_t berichtsart) {
 void TKostLayoutSchema::UseLimits() {
     PtBase* const base = m_kreis.GetStammBase(StammKostenstellen);
     const auto nutzer = base ? Sichtbeschraenkung(*base) : std::nullopt;
+    m_ersteStelle = m_liste.empty() ? 0 : m_liste.front().nummer;
     if (nutzer)
         std::erase_if(m_liste, [&](const sListInfo& zeile) {
             Ref<TKostStelle> stelle;

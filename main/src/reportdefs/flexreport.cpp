@@ -8,6 +8,7 @@
 #include "project/kostkreis.h"
 #include "project/progress.h"
 #include "project/tkostprojectimp.h"
+#include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
 
 #include <algorithm>
@@ -119,7 +120,8 @@ Status TKostFlexReportDescr::EntfalteQuellen() {
     m_reihenliste.clear();
     m_stellenliste.clear();
     if (!spalten || !(zeilen || m_zeile) || !(stellen || m_stelle)) return Status::Failed;
-    if (m_stelle && !DarfSehen(*m_stelle)) return Status::Failed;
+    if (m_stelle && !PruefeSicht(*m_kreis.GetStammBase(StammKostenstellen), *m_stelle).Ok())
+        return Status::Failed;
     for (std::int32_t i = 0; m_mitCent && i < std::ssize(m_spaltenschema->Spalten()); ++i)
         (void)m_spaltenschema->ChangeSpalte(i, [](sSpalte& spalte) { spalte.nachkomma = 2; });
 
@@ -160,7 +162,10 @@ std::vector<sListInfo> TKostFlexReportDescr::GezeigteStellen() const {
 
 Status TKostFlexReportDescr::Init() {
     Leere();
-    if (const Status expanded = EntfalteQuellen(); !expanded.Ok()) return expanded;
+    m_lesefehler = Status::Done;
+    const Status expanded = EntfalteQuellen();
+    if (!IsGelesen()) return m_lesefehler;
+    if (!expanded.Ok()) return expanded;
     for (const sSpalte& spalte : m_spaltenschema->Spalten()) m_spalten.push_back(MakeWertspalte(spalte));
     if (!m_zeile && !m_stelle) SetShowNumbers(m_spaltenschema->IsNrSpalte());
     if (const Status built = BaueSpalten(); !built.Ok()) return built;
@@ -169,7 +174,7 @@ Status TKostFlexReportDescr::Init() {
         m_kopfzeilen = std::max(m_kopfzeilen, spalte.ueberschrift.anzahl);
     m_schritte = BeginneZeilen();
     if (BaueBis(0)) SetGruppentitel(0);
-    return Status::Done;
+    return m_lesefehler;
 }
 
 Status TKostFlexReportDescr::InitStructure() {
@@ -310,22 +315,33 @@ void TKostFlexReportDescr::EntferneAb(std::size_t index) {
 
 // --- lines as their readers get them
 
+// A sum that lacks what could not be read looks like any other: the report gives up all of its figures.
+bool TKostFlexReportDescr::IsGelesen() {
+    const Status fehler = PtBase::AnswerFailedRead();
+    if (fehler.Ok()) return m_lesefehler.Ok();
+    GetMessageQueue().Error() << "Die Auswertung zeigt nichts, weil nicht alle Daten gelesen werden konnten.";
+    Leere();
+    m_lesefehler = fehler;
+    return false;
+}
+
 // Whether there is a line at an index, which is built when it is its turn.
 bool TKostFlexReportDescr::BaueBis(std::int32_t index) {
     while (index >= std::ssize(m_zeilen) && m_schritt < m_schritte) BaueWeiter(m_schritt++);
-    return index >= 0 && index < std::ssize(m_zeilen);
+    return IsGelesen() && index >= 0 && index < std::ssize(m_zeilen);
 }
 
 const TKostFlexReportDescr::Zeilenliste& TKostFlexReportDescr::Zeilen() {
     if (m_schritt == m_schritte) return m_zeilen;
     TProgress progress("Auswertung berechnen", m_schritte - m_schritt, sichtbareSchritte);
     while (m_schritt < m_schritte && progress.Step()) BaueWeiter(m_schritt++);
+    (void)IsGelesen();
     return m_zeilen;
 }
 
 Status TKostFlexReportDescr::BaueAlle() {
     (void)Zeilen();
-    return m_schritt < m_schritte ? Status::Stopped : Status::Done;
+    return m_schritt < m_schritte ? Status(Status::Stopped) : m_lesefehler;
 }
 
 // A group head becomes the second title where each group has a page. Compact projects have one cost centre,
@@ -368,9 +384,10 @@ Status TKostFlexReportDescr::GetLast(TFlexReportLine*& out) {
 Status TKostFlexReportDescr::GetLineAt(Zeile*& out, std::int32_t index, bool rechnen) {
     out = nullptr;
     if (!BaueBis(index)) return Status::Failed;
-    const Ref<Zeile>& zeile = m_zeilen[static_cast<std::size_t>(index)];
+    Ref<Zeile> zeile = m_zeilen[static_cast<std::size_t>(index)];
     if (rechnen) CalcLine(*zeile);
-    out = Ref(zeile).Release();
+    if (!IsGelesen()) return m_lesefehler;
+    out = zeile.Release();
     return Status::Done;
 }
 
@@ -557,8 +574,7 @@ Status TKostFlexReportDescr::GetAdditionalInformation(PtString& text) {
 
 bool TKostFlexReportDescr::DarfSehen(const TKostStelle& stelle) const {
     PtBase* const base = m_kreis.GetStammBase(StammKostenstellen);
-    const auto nutzer = base ? Sichtbeschraenkung(*base) : std::nullopt;
-    return !nutzer || stelle.HasUserRight(*nutzer);
+    return !base || ::DarfSehen(*base, stelle);
 }
 
 Ref<TKostStelle> TKostFlexReportDescr::SichtbareStelle(std::uint32_t nummer) const {

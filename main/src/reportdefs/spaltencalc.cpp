@@ -362,7 +362,9 @@ double TKostSpaltenCalc::Gezeigt(double wert, const sSpalte& wie, bool umkehr) {
     }
     constexpr double zehnHoch[] = {1, 10, 100, 1000};
     if (wie.potenz) wert /= zehnHoch[std::min<std::size_t>(wie.potenz, 3)];
-    return GerundetAuf(wert, std::min<std::int32_t>(wie.nachkomma, 15));
+    const std::int32_t dezimalen = std::min<std::int32_t>(wie.nachkomma, 15);
+    const bool gespeichert = wie.art == ArtWert && wie.op[0].zeitraum == ZeitMonat;
+    return gespeichert ? GerundetAuf(wert, dezimalen) : ErgebnisGerundetAuf(wert, dezimalen);
 }
 
 // A row of quantities shows them in every column.

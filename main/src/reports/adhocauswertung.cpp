@@ -63,9 +63,9 @@ Zellwert Abweichung(const Zellwert& wert, const Zellwert& mit, const sSpalte& wi
     if (wert.art == Zellwert::NichtBerechenbar || mit.art == Zellwert::NichtBerechenbar)
         return {0, Zellwert::NichtBerechenbar};
     const double differenz = wert.wert - mit.wert;
-    if (wie.art == ArtSubtraktion) return {GerundetAuf(differenz, wie.nachkomma), Zellwert::Betrag};
+    if (wie.art == ArtSubtraktion) return {ErgebnisGerundetAuf(differenz, wie.nachkomma), Zellwert::Betrag};
     if (IsNull(mit.wert)) return {};
-    return {GerundetAuf(differenz / std::abs(mit.wert) * 100, wie.nachkomma), Zellwert::Prozent};
+    return {ErgebnisGerundetAuf(differenz / std::abs(mit.wert) * 100, wie.nachkomma), Zellwert::Prozent};
 }
 
 } // namespace
@@ -133,8 +133,8 @@ Status TKostAdHocReportDescr::FillReportByXML(const QZXMLItem* wunsch) {
     if (auswahl && auswahl->Stellen()) {
         // Of several the first. Another than those that were asked for would look as if it were right.
         (void)auswahl->Stellen()->Initialize(m_nTyp, m_calc.GetDatum(), m_calc.GetDatum());
-        const std::vector<sListInfo>& stellen = auswahl->Stellen()->GetListIncl();
-        m_stelle = stellen.empty() ? nullptr : SichtbareStelle(stellen.front().nummer);
+        (void)m_kreis.GetStelle(m_stelle.Out(),
+                                static_cast<std::int32_t>(auswahl->Stellen()->GetErsteStelle()));
     }
     return asked;
 }

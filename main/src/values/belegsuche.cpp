@@ -94,6 +94,23 @@ std::array<double, TKostElementWerte::Monate> TKostWerteContent::Istbetraege(std
     return betraege;
 }
 
+std::int32_t TKostWerteContent::GetLetzterIstmonat(bool mengen) {
+    m_abfrage->Aktualisiere();
+    std::int32_t letzter = -1;
+    for (const std::uint32_t kst : m_wj.GetKreis()->Belegstellen({})) {
+        for (const std::uint32_t zeile : m_speicher->Zeilen(kst, 0, summenzeile)) {
+            const auto werte = m_speicher->Read(kst, zeile, Wertindex::Ist);
+            const auto hatWert = [&](std::size_t monat) {
+                const auto& [fix, variabel, menge] = *werte;
+                return mengen ? !IsNull(menge[monat]) : !IsNull(fix[monat]) || !IsNull(variabel[monat]);
+            };
+            for (std::int32_t monat = letzter + 1; werte && monat < TKostElementWerte::Monate; ++monat)
+                if (hatWert(static_cast<std::size_t>(monat))) letzter = monat;
+        }
+    }
+    return letzter;
+}
+
 void TKostWerteContent::AppendUmlagenWerte(const TKostStelle& stelle, const TKostUmlage& umlage,
                                            std::int32_t vonMonat, std::int32_t bisMonat,
                                            TKostBelegContainer& liste) {

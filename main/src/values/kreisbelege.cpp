@@ -10,6 +10,8 @@
 #include "project/tkostprojectimp.h"
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
+#include "utilbox/messagequeue.h"
+#include "utilbox/numbers.h"
 #include "values/belegliste.h"
 #include "values/kostumlage.h"
 #include "values/wertecontent.h"
@@ -83,6 +85,27 @@ bool FitsAbrechnung(const TKostStelle& stelle, std::int32_t abgerechnet, const P
     }
 }
 
+// Vouchers tell what their cost centre has, so they are for those who may see it.
+struct NachSicht {
+    NachSicht(TKostKreis& kreis, const Nummern& stellen) {
+        const PtBase* const base = kreis.GetStammBase(StammKostenstellen);
+        const auto nutzer = base ? Sichtbeschraenkung(*base) : std::nullopt;
+        for (const std::uint32_t nummer : stellen) {
+            Ref<TKostStelle> stelle;
+            const bool darf =
+                !nutzer || (kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer)).Ok() &&
+                            stelle->HasUserRight(*nutzer));
+            (darf ? sichtbar : verborgen).push_back(nummer);
+        }
+    }
+
+    Nummern sichtbar, verborgen;
+};
+
+void MeldeVerborgene() {
+    GetMessageQueue().Warn() << "Es fehlen Belege von Kostenstellen, die Sie nicht sehen dürfen.";
+}
+
 Nummern MitVortrag(TKostKreis& kreis, Nummern stellen) {
     std::erase_if(stellen, [&](std::uint32_t nummer) {
         Ref<TKostStelle> stelle;
@@ -91,12 +114,23 @@ Nummern MitVortrag(TKostKreis& kreis, Nummern stellen) {
     return stellen;
 }
 
+void Suche(PtQuery<KostBeleg>& abfrage, const PtString& text) {
+    abfrage.AnyOf([&](PtQuery<KostBeleg>& eines) {
+        eines.Match(&KostBeleg::m_BuchungsText, "*" + text + "*");
+        eines.Match(&KostBeleg::m_BelegNr, "*" + text + "*");
+        const double betrag = std::abs(ParseAmount(text.Utf8(), ',', '.').value_or(0));
+        for (const double each : {betrag, -betrag})
+            if (betrag != 0) eines.Set(&KostBeleg::m_Betrag, Gerundet(each));
+    });
+}
+
 PtQuery<KostBeleg> Abfrage(const TKostWerteContent& jahr, const Nummern& stellen, const Belegfrage& frage) {
     PtQuery<KostBeleg> abfrage = jahr.GebuchteBelege(0, 0);
     abfrage.Among(&KostBeleg::m_KostenStelle, stellen)
         .Set(&KostBeleg::m_Buchungsdatum, frage.von.Monat(), Op::GreaterEqual)
         .Set(&KostBeleg::m_Buchungsdatum, PtDate(frage.bis.m_sJahr, frage.bis.m_bMonat, 31), Op::LessEqual);
     if (frage.zeilen) abfrage.Among(&KostBeleg::m_KostenArt, *frage.zeilen);
+    if (!frage.suche.IsEmpty()) Suche(abfrage, frage.suche);
     if (frage.konto > -1) abfrage.Set(&KostBeleg::m_dKonto, frage.konto);
     if (frage.art != Belegfrage::Alle)
         abfrage.Set(&KostBeleg::m_WerteArt, TKostBelegInfo::Mengenbeleg,
@@ -109,6 +143,33 @@ PtQuery<KostBeleg>& SortByBeleg(PtQuery<KostBeleg>& abfrage) {
         .SortBy(&KostBeleg::m_Buchungsdatum)
         .SortBy(&KostBeleg::m_BelegDatum)
         .SortBy(&KostBeleg::m_BelegNr);
+}
+
+Status SucheBelege(TKostKreis& kreis, const std::vector<Jahresteil>& teile, const Nummern& stellen,
+                   const Belegfrage& frage, PtOnDemandSet<KostBeleg>& belege) {
+    if (stellen.empty()) return Status::Done;
+    const Nummern mitVortrag = MitVortrag(kreis, stellen);
+    PtOnDemandSet<KostBeleg> gefunden;
+    for (const Jahresteil& teil : teile) {
+        const bool nurVortrag = teil.nurVortrag && frage.folge != Belegfrage::NachHerkunft;
+        PtQuery<KostBeleg> abfrage =
+            Abfrage(*teil.wj->GetWerteContent(), nurVortrag ? mitVortrag : stellen, frage);
+        if (frage.folge == Belegfrage::NachHerkunft) {
+            abfrage.SortBy(&KostBeleg::m_Herkunft).SortBy(&KostBeleg::m_dKonto);
+            SortByBeleg(abfrage).SortBy(&KostBeleg::m_KostenStelle).SortBy(&KostBeleg::m_WerteArt);
+        }
+        PtOnDemandSet<KostBeleg> imJahr;
+        if (const Status asked = abfrage.Run(*kreis.GetMandantBase(), imJahr); !asked.Ok()) return asked;
+        gefunden.Append(imJahr);
+    }
+    if (frage.folge == Belegfrage::NachStelle) {
+        PtQuery<KostBeleg> sortiert;
+        sortiert.SortBy(&KostBeleg::m_KostenStelle);
+        SortByBeleg(sortiert).SortBy(&KostBeleg::m_WerteArt);
+        if (const Status sorted = gefunden.Query(sortiert, gefunden); !sorted.Ok()) return sorted;
+    }
+    belege.Append(gefunden);
+    return Status::Done;
 }
 
 } // namespace
@@ -129,36 +190,24 @@ Nummern TKostKreis::Belegzeilen(const PtString& bereiche) {
 Status TKostKreis::GetBelege(const Belegfrage& frage, PtOnDemandSet<KostBeleg>& belege) {
     const std::vector<Jahresteil> teile = Teile(*this, frage.von, frage.bis);
     if (teile.empty()) return Status::Failed;
-    const Nummern alle = frage.stellen ? *frage.stellen : Belegstellen({});
-    const Nummern mitVortrag = MitVortrag(*this, alle);
-
-    PtOnDemandSet<KostBeleg> gefunden;
-    for (const Jahresteil& teil : teile) {
-        const bool nurVortrag = teil.nurVortrag && frage.folge != Belegfrage::NachHerkunft;
-        PtQuery<KostBeleg> abfrage =
-            Abfrage(*teil.wj->GetWerteContent(), nurVortrag ? mitVortrag : alle, frage);
-        if (frage.folge == Belegfrage::NachHerkunft) {
-            abfrage.SortBy(&KostBeleg::m_Herkunft).SortBy(&KostBeleg::m_dKonto);
-            SortByBeleg(abfrage).SortBy(&KostBeleg::m_KostenStelle).SortBy(&KostBeleg::m_WerteArt);
-        }
-        PtOnDemandSet<KostBeleg> imJahr;
-        if (const Status asked = abfrage.Run(*GetMandantBase(), imJahr); !asked.Ok()) return asked;
-        gefunden.Append(imJahr);
-    }
-    if (frage.folge == Belegfrage::NachStelle) {
-        PtQuery<KostBeleg> sortiert;
-        sortiert.SortBy(&KostBeleg::m_KostenStelle);
-        SortByBeleg(sortiert).SortBy(&KostBeleg::m_WerteArt);
-        if (const Status sorted = gefunden.Query(sortiert, gefunden); !sorted.Ok()) return sorted;
-    }
-    belege.Append(gefunden);
-    return Status::Done;
+    const NachSicht stellen(*this, frage.stellen ? *frage.stellen : Belegstellen({}));
+    PtOnDemandSet<KostBeleg> verborgene;
+    Status found = SucheBelege(*this, teile, stellen.verborgen, frage, verborgene);
+    if (!verborgene.IsEmpty()) MeldeVerborgene();
+    if (found.Ok()) found = SucheBelege(*this, teile, stellen.sichtbar, frage, belege);
+    return found;
 }
 
 Status TKostKreis::GetBelege(const Belegfrage& frage, TKostBelegContainer& liste) {
     if (m_project->IsCompact()) {
         const std::vector<Jahresteil> teile = Teile(*this, frage.von, frage.bis);
-        const bool mitVortrag = !MitVortrag(*this, frage.stellen ? *frage.stellen : Belegstellen({})).empty();
+        const Nummern alle = frage.stellen ? *frage.stellen : Belegstellen({});
+        const NachSicht stellen(*this, alle);
+        if (!stellen.verborgen.empty()) {
+            MeldeVerborgene();
+            return Status::Done;
+        }
+        const bool mitVortrag = !MitVortrag(*this, alle).empty();
         for (const Jahresteil& teil : teile)
             if (mitVortrag || !teil.nurVortrag) teil.wj->GetWerteContent()->AppendBelege(frage, liste);
         return teile.empty() ? Status::Failed : Status::Done;
@@ -199,14 +248,21 @@ Status TKostKreis::GetAllBelege(std::uint32_t kst, std::uint32_t nummer, Belegfr
 Status TKostKreis::GetUmlagenWerte(const TKostUmlage& umlage, const PtDate& von, const PtDate& bis,
                                    TKostBelegContainer& liste, std::int32_t abgerechnet) {
     const std::vector<Jahresteil> teile = Teile(*this, von, bis);
-    for (const std::uint32_t nummer : Belegstellen({}, abgerechnet, bis)) {
-        Ref<TKostStelle> stelle;
-        if (!GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer)).Ok()) continue;
-        for (const Jahresteil& teil : teile)
-            if (teil.Covers(*stelle))
-                teil.wj->GetWerteContent()->AppendUmlagenWerte(*stelle, umlage, teil.vonMonat, teil.bisMonat,
-                                                               liste);
-    }
+    const auto add = [&](const Nummern& stellen, TKostBelegContainer& ziel) {
+        for (const std::uint32_t nummer : stellen) {
+            Ref<TKostStelle> stelle;
+            if (!GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer)).Ok()) continue;
+            for (const Jahresteil& teil : teile)
+                if (teil.Covers(*stelle))
+                    teil.wj->GetWerteContent()->AppendUmlagenWerte(*stelle, umlage, teil.vonMonat,
+                                                                   teil.bisMonat, ziel);
+        }
+    };
+    const NachSicht stellen(*this, Belegstellen({}, abgerechnet, bis));
+    TKostBelegContainer verborgene;
+    add(stellen.verborgen, verborgene);
+    if (verborgene.GetCount() > 0) MeldeVerborgene();
+    add(stellen.sichtbar, liste);
     return teile.empty() ? Status::Failed : Status::Done;
 }
 
@@ -218,6 +274,7 @@ Status TKostKreis::FillListSubUmlagen(std::uint32_t kst, std::uint32_t umlage, c
     liste.von = von;
     liste.bis = bis;
     if (!GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok()) return Status::Failed;
+    if (const Status darf = PruefeSicht(*GetStammBase(StammKostenstellen), *stelle); !darf.Ok()) return darf;
     for (const Jahresteil& teil : teile)
         if (teil.Covers(*stelle))
             teil.wj->GetWerteContent()->AppendSubUmlagenWerte(kst, umlage, teil.vonMonat, teil.bisMonat,

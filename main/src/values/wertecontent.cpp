@@ -11,6 +11,7 @@
 #include "project/tkostprojectimp.h"
 #include "rows/kostzeile.h"
 #include "rows/zeilenverwaltung.h"
+#include "utilbox/failedread.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
 #include "wertabfrage.h"
@@ -27,6 +28,8 @@ constexpr std::int32_t neuerBeleg = 100;
 constexpr std::int32_t ohneWerte = 1;
 
 Status HandOut(const Antwort& antwort, TKostErgebnis*& out) {
+    out = nullptr;
+    if (const Status failed = FailedRead::Get(); !failed.Ok()) return failed;
     out = Ref(antwort.ergebnis).Release();
     return antwort.code;
 }
@@ -210,8 +213,9 @@ std::optional<Block> TKostWerteContent::Kopie(const PlanKopie& kopie, const TKos
                                               std::uint32_t zeile) {
     const std::uint32_t kst = werte.GetRecord()->m_ulKSt;
     const std::optional<Block> plan = werte.GetWerte(zeile, Wertindex::Plan);
-    std::optional<Block> quelle = werte.GetWerte(zeile, Wertindex::OfAlternative(kopie.von));
-    if (!quelle && kopie.ersatzweisePlan) quelle = plan;
+    const std::int32_t von = Wertindex::OfAlternative(kopie.von);
+    const bool ausPlan = kopie.ersatzweisePlan && !werte.HasMonate(zeile, von);
+    const std::optional<Block> quelle = ausPlan ? plan : werte.GetWerte(zeile, von);
     const std::int32_t monate = kst == 0 && zeile < ersteSonderzeile ? -1 : kopie.istMonate;
     const std::optional<Block> ist = monate > 0 ? werte.GetWerte(zeile, Wertindex::Ist) : std::nullopt;
     // Where the plan has values, none in a target that depends on it are zeros.

@@ -54,6 +54,12 @@ std::optional<Block> TKostWerteKSt::GetWerte(std::uint32_t zeile, std::int32_t i
     return eigene ? planerbe::Gezeigt(*eigene, plan.value_or(Block{})) : plan;
 }
 
+bool TKostWerteKSt::HasMonate(std::uint32_t zeile, std::int32_t index) const {
+    return std::ranges::any_of(Arten(zeile, index), [](const KostZeileWert& wert) {
+        return !std::all_of(wert.m_dWerte, wert.m_dWerte + TKostElementWerte::Monate, IsNull);
+    });
+}
+
 Status TKostWerteKSt::SetWerte(std::uint32_t zeile, std::int32_t index, eKostDestVal aenderungsart,
                                const Block& werte) {
     return Setze(zeile, index, aenderungsart, werte, IsAbhaengig(index), false);

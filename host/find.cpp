@@ -1,0 +1,42 @@
+// Vouchers by what somebody remembers of them.
+#include "voucher.h"
+
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "values/belegliste.h"
+
+namespace {
+
+void Find(const Arguments& arguments) {
+    Installation installation(arguments);
+    TKostKreis& unit = installation.Unit();
+    const auto& years = unit.AlleWJ();
+    if (years.empty()) throw Failure{"there is no fiscal year yet; \"zerna-host year\" makes one"};
+    Belegfrage question{.art = Belegfrage::Alle, .folge = Belegfrage::Unsortiert, .suche = arguments[0]};
+    question.von = arguments.Has("date") ? arguments.Date("date") : years.front()->GetBeginn();
+    question.bis = arguments.Has("date") ? arguments.Date("date") : years.back()->GetEnde();
+    PtOnDemandSet<KostBeleg> found;
+    Require(unit.GetBelege(question, found), "the vouchers can't be read");
+    if (found.IsEmpty())
+        throw Failure{"no voucher has \"" + arguments[0] + "\" in its text or number, or as its amount"};
+
+    TKostBelegContainer vouchers;
+    for (const Ref<KostBeleg>& voucher : found)
+        vouchers.GetList().push_back(MakeRef<TKostBelegInfo>(voucher.Get()));
+    vouchers.SortBelege(false, TKostBelegContainer::Belegdatum, false);
+    VoucherTable(vouchers.GetList()).Print();
+}
+
+} // namespace
+
+const Command findCommand{
+    "find",
+    "WHAT",
+    "finds vouchers by a piece of their text or number, or by their amount",
+    WithUnit({{"date", "MONTH", "those of a month, \"06.2025\"; of all fiscal years without"}}),
+    "  zerna-host find stahl\n"
+    "  zerna-host find 1234,50 --date 03.2025\n"
+    "\n"
+    "\"correct\" and \"delete\" take the Id that stands in front.\n",
+    Find,
+    Access::Read};

@@ -1,0 +1,121 @@
+#include "voucher.h"
+
+#include "costcentres/kostenstelle.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "utilbox/strmfmt.h"
+#include "values/belegliste.h"
+
+#include <algorithm>
+
+namespace {
+
+// Its number in the client's file. A line that stands for no stored voucher has none.
+PtString Id(TAbstractBeleg& line) {
+    const auto* const voucher = dynamic_cast<const TKostBelegInfo*>(&line);
+    return voucher && voucher->GetBeleg() ? PtString(voucher->GetBeleg()->Id().id) : PtString();
+}
+
+std::vector<PtString> Cells(TAbstractBeleg& voucher) {
+    PtDate date(0);
+    PtString number, text;
+    KontoNummer costCentre, row;
+    double value = 0;
+    (void)voucher.GetBelegDatum(date);
+    (void)voucher.GetNummer(number);
+    (void)voucher.GetText(text);
+    (void)voucher.GetKostenstelle(costCentre);
+    (void)voucher.GetKostenart(row);
+    std::vector<PtString> cells{Id(voucher), StrmFmt(date, 2).Text(), number,
+                                text,        costCentre.Text(),       row.Text()};
+    if (voucher.GetMenge(value).Ok())
+        cells.emplace_back();
+    else
+        (void)voucher.GetHausbetrag(value);
+    cells.push_back(AmountText(value));
+    return cells;
+}
+
+Ref<TKostWJ> YearOf(TKostKreis& unit, const KostBeleg& voucher) {
+    const auto& years = unit.AlleWJ();
+    const auto year = std::ranges::find(years, voucher.m_TopfIDWJ, &TKostWJ::TopfId);
+    return year == years.end() ? nullptr : *year;
+}
+
+// Vouchers of a cost centre are for those who may see it.
+bool IsVisible(TKostKreis& unit, const KostBeleg& voucher) {
+    const std::optional<PtString> user = Sichtbeschraenkung(*unit.GetStammBase(StammKostenstellen));
+    Ref<TKostStelle> costCentre;
+    (void)unit.GetStelle(costCentre.Out(), static_cast<std::int32_t>(voucher.m_KostenStelle));
+    return !user || (costCentre && costCentre->HasUserRight(*user));
+}
+
+} // namespace
+
+Table VoucherTable(const std::vector<Ref<TAbstractBeleg>>& vouchers) {
+    std::vector<TableColumn> columns{{"Id", TableColumn::Key},
+                                     {"Date"},
+                                     {"Voucher"},
+                                     {"Text"},
+                                     {"Cost centre", TableColumn::Key},
+                                     {"Row", TableColumn::Key},
+                                     {"Amount", TableColumn::Value}};
+    double quantity = 0;
+    if (std::ranges::any_of(vouchers, [&](const auto& each) { return each->GetMenge(quantity).Ok(); }))
+        columns.push_back({"Quantity", TableColumn::Value});
+    Table table(std::move(columns));
+    for (const Ref<TAbstractBeleg>& voucher : vouchers) table.Add(Cells(*voucher));
+    return table;
+}
+
+void CheckIsOpen(const TKostWJ& year, const TPeriode& month) {
+    if (!year.IsErlaubteBuchungsPeriode(month, false))
+        throw Failure{StrmFmt(month.Datum(), 5).Text() + " is closed for postings; post in an open month"};
+}
+
+void CheckIsOpen(const TKostBuchungsstapel& batch) {
+    CheckIsOpen(batch.GetWJ(), batch.GetPeriode());
+    if (batch.IsJournalisiert())
+        throw Failure{"the batch \"" + batch.GetRecord().m_ObjektBezeichnung +
+                      "\" is journalised; post the difference in another one"};
+}
+
+Ref<TKostBelegI> FindVoucher(TKostKreis& unit, const PtString& id) {
+    const PtObjectId place{Arguments::ToNumber(id), unit.GetMandantBase()->Number()};
+    Ref<KostBeleg> record;
+    (void)PtObject::Find(place, record.Out());
+    const Ref<TKostWJ> year = record && IsVisible(unit, *record) ? YearOf(unit, *record) : nullptr;
+    if (!year) throw Failure{"there is no voucher " + id + "; \"zerna-host find\" shows them with their Id"};
+
+    Ref<TKostBuchungsstapel> batch;
+    std::int32_t position = 0;
+    TKostBuchungsstapelWJ batches(*year, TKostBuchungsstapelWJ::Keine);
+    if (!batches.FindStapelWithBeleg(batch.Out(), position, place).Ok())
+        throw Failure{"voucher " + id + " is the other side of voucher " +
+                      PtString(record->m_Umbuchungsbeleg.Id().id) + "; choose that one"};
+    CheckIsOpen(*batch);
+    Ref<TKostBelegI> voucher;
+    Require(MakeRef<TKostBuchBelege>(*batch)->GetAt(voucher.OutObject(), position),
+            "the voucher can't be read");
+    return voucher;
+}
+
+void PostVoucher(TKostBelegI& voucher, KostEingabePuffer& entry, const char* failure) {
+    Require(voucher.UpdateEingabe(entry), failure);
+    const Status posted = voucher.BucheUndAktualisiere();
+    Require(posted == TKostBelegI::NurGebucht ? Status(Status::Locked) : posted, failure);
+}
+
+PtDate VoucherDate(const Arguments& arguments) {
+    PtDate date = arguments.Has("date") ? arguments.Date("date") : PtDate::Today();
+    if (date.m_bTag == 0) date.m_bTag = 1;
+    return date;
+}
+
+PtString VoucherText(TKostBelegI& voucher) {
+    KostEingabePuffer entry;
+    (void)voucher.GetEingabe(entry, true); // with names
+    const KostBeleg& record = voucher.GetRecord();
+    return AmountText(record.m_Betrag) + ": " + record.m_KostenArt + " " + entry.KostenArtBez + ", " +
+           record.m_KostenStelle + " " + entry.KostenStelleBez + " (Id " + record.Id().id + ")";
+}

@@ -1,0 +1,29 @@
+// Single vouchers, which users choose by the "Id" that lists show.
+#pragma once
+
+#include "installation.h"
+#include "table.h"
+
+#include "postings/belege.h"
+
+class TAbstractBeleg;
+
+// With everything that tells one from another. The last column is "Amount", and behind it stands "Quantity"
+// where one is a quantity.
+Table VoucherTable(const std::vector<Ref<TAbstractBeleg>>& vouchers);
+
+// End the program where a month takes no postings, or where the vouchers of a batch have to stay as they are,
+// and say what to do instead.
+void CheckIsOpen(const TKostWJ& year, const TPeriode& month);
+void CheckIsOpen(const TKostBuchungsstapel& batch);
+// One that can still be changed. Ends the program for others.
+Ref<TKostBelegI> FindVoucher(TKostKreis& unit, const PtString& id);
+
+// --date, or today. The first day where it names a month only, as in files.
+PtDate VoucherDate(const Arguments& arguments);
+
+// Enters what the record says and posts it at once, or ends the program with that failure.
+void PostVoucher(TKostBelegI& voucher, KostEingabePuffer& entry, const char* failure);
+
+// "1.234,50: 4000 Material, 100 Fertigung (Id 117)"
+PtString VoucherText(TKostBelegI& voucher);
