@@ -3,10 +3,11 @@
 
 #include "utilbox/temporaryfolder.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <fstream>
 #include <iterator>
-#include <regex>
+#include <sstream>
 #include <string>
 #include <sys/wait.h>
 
@@ -41,5 +42,15 @@ private:
 
 // A list of vouchers without its first column, which changes with the records that a new client has.
 inline std::string WithoutId(const std::string& list) {
-    return std::regex_replace(list, std::regex("(^|\n) *(Id|-+|[0-9]*)  "), "$1");
+    std::istringstream lines(list);
+    std::string rest;
+    for (std::string line; std::getline(lines, line);) {
+        const std::size_t begin = std::min(line.find_first_not_of(' '), line.size()),
+                          end = std::min(line.find("  ", begin), line.size());
+        const std::string first = line.substr(begin, end - begin);
+        const bool isId = first == "Id" || first.find_first_not_of("0123456789") == std::string::npos ||
+                          first.find_first_not_of('-') == std::string::npos;
+        rest += (isId ? line.substr(std::min(end + 2, line.size())) : line.substr(begin)) + "\n";
+    }
+    return rest;
 }
