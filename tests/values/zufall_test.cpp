@@ -134,6 +134,7 @@ protected:
             for (const auto& reihe : *ergebnis->Werte())
                 antwort.werte.insert(antwort.werte.end(), reihe.begin(), reihe.end());
         }
+        EXPECT_TRUE(antwort.code != -2 || !antwort.werte.empty()) << "nothing can always be added up";
         return antwort;
     }
     std::vector<Antwort> Beantworte(const std::vector<Einzelne>& fragen) {
