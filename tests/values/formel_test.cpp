@@ -144,8 +144,8 @@ TEST_F(Formeln, AddConstantsInMonthsThatThereAre) {
     Setze(1, Material, {10, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 50}, Wertindex::Ist, 2025);
     const std::uint32_t summe = Neue("Addition(Z10,K100)"), je = Neue("Division(Z10,M)"),
                         neu = Neue("Wenn(kleiner(Z10,K5),Dann(K100),Sonst(Z10))");
-    const auto frage = [&](std::uint32_t zeile, PeriodeWert sicht) {
-        return Frage(zeile, 1, Wertart::Ist, sicht, 0, 0, 1, 2025).monate;
+    const auto frage = [&](std::uint32_t zeile, PeriodeWert sicht, std::int32_t wertart = Wertart::Ist) {
+        return Frage(zeile, 1, wertart, sicht, 0, 0, 1, 2025).monate;
     };
     EXPECT_EQ(frage(summe, PeriodeWert::Monat), (Monate{110, 100, 100, 100, 100, 100, 100, 100}));
     EXPECT_EQ(frage(neu, PeriodeWert::Monat), (Monate{10, 100, 100, 100, 100, 100, 100, 100}));
@@ -154,6 +154,18 @@ TEST_F(Formeln, AddConstantsInMonthsThatThereAre) {
     EXPECT_EQ(frage(summe, PeriodeWert::Gesamt)[0], 160);
     EXPECT_EQ(frage(summe, PeriodeWert::Gesamt).back(), 860);
     EXPECT_EQ(frage(je, PeriodeWert::Monat), (Monate{10}));
+
+    // For each month, computed on the totals: the third quarter has two.
+    Setze(1, Umsatz, {0, 0, 0, 0, 0, 0, 30, 30, 0, 0, 0, 0, 20}, Wertindex::Ist, 2025);
+    Kennzahl(50, "Division(Z11,M)", "<neurechnen>true</neurechnen>");
+    EXPECT_EQ(frage(50, PeriodeWert::Quartal), (Monate{0, 0, 30}));
+    EXPECT_EQ(frage(50, PeriodeWert::Jahr)[7], 7.5);
+    EXPECT_EQ(frage(50, PeriodeWert::Gesamt)[7], 10);
+
+    // Five months are left behind March, and the twelve before them are all there.
+    ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {2025, 3, 31}), 0);
+    EXPECT_EQ(frage(summe, PeriodeWert::Monat, Wertart::RollierendeFortschreibung), Monate(5, 100));
+    EXPECT_EQ(frage(summe, PeriodeWert::Monat, Wertart::JahressummePlan), Monate(12, 1200));
 }
 
 // Each workshop has sales of 15,100.00, all together 45,300.00.

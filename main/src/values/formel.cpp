@@ -112,11 +112,12 @@ Formel::Formel(const TKostKennZahl& kennzahl, Wertabfrage& abfrage) {
 
 void Formel::Uebersetze(const Node& node, Rolle rolle, TKostKreis& kreis) {
     if (node.wert.sicht != PeriodeWert::Monat) rolle.sicht = node.wert.sicht;
+    const std::uint16_t zahl = m_nurZahlen ? Menge : Variabel; // adds nothing to the quantities of rows
     if (const auto konstante = node.AlsKonstante()) {
         TKostOperand operand;
         operand.art = TKostOperand::Konstante;
         operand.konstante = *konstante;
-        operand.zeilen = m_nurZahlen ? Menge : Variabel; // it adds nothing to the quantities of rows
+        operand.zeilen = zahl;
         m_schritte.push_back({Node::Wert, operand, rolle});
         return;
     }
@@ -138,8 +139,7 @@ void Formel::Uebersetze(const Node& node, Rolle rolle, TKostKreis& kreis) {
         schritt.jahreswerte = node.wert.sicht == PeriodeWert::Jahr;
     } else {
         schritt.operation = Node::Wert;
-        schritt.operand.zeilen =
-            node.wert.art == TKostOperand::Zeile ? ZeilenOf(node, kreis) : std::uint16_t{Menge};
+        schritt.operand.zeilen = node.wert.art == TKostOperand::Zeile ? ZeilenOf(node, kreis) : zahl;
     }
     m_schritte.push_back(schritt);
 }
@@ -193,7 +193,7 @@ std::int32_t Formel::Rechne(Wertabfrage& abfrage, std::uint32_t kst, const Wertf
     return code;
 }
 
-std::int32_t Formel::Lies(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& werte) {
+std::int32_t Formel::Lies(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& werte) const {
     std::int32_t code = 0;
     if (schritt.operation == Node::Summe)
         code = Summe(schritt, lauf, werte);
@@ -235,16 +235,17 @@ std::int32_t Formel::Summe(const Schritt& schritt, const Lauf& lauf, TKostElemen
     return code;
 }
 
-// A constant that is added counts in each month that there is, and not in what was carried forward; a factor
-// works on all.
-void Formel::Zahl(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& werte) {
+// A constant that is added counts for each month that there is, in a quotient once, and never in what was
+// carried forward. A factor works on all.
+void Formel::Zahl(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& werte) const {
     const double konstante = schritt.operand.konstante;
     const bool isAnzahl = schritt.operand.art == TKostOperand::AnzahlMonate;
     if (konstante == 0) return;
     TKostElementWerte::Reihe reihe;
     reihe.fill(1);
     if (isAnzahl || !schritt.rolle.isFaktor) reihe = lauf.abfrage.Monatszahl(lauf.For(schritt));
-    for (double& wert : reihe) wert = isAnzahl ? wert * konstante : wert > 0 ? konstante : 0;
+    const bool isJeMonat = isAnzahl || (!m_neurechnen && !m_punktrechnung);
+    for (double& wert : reihe) wert = (isJeMonat ? wert : wert > 0) * konstante;
     Block& block = werte.Anlegen();
     block[TKostElementWerte::ZeileVariabel] = block[TKostElementWerte::ZeileMenge] = reihe;
 }

@@ -51,10 +51,10 @@ private:
     void Uebersetze(const TKostRechenNode& node, Rolle rolle, TKostKreis& kreis);
     void UebersetzeOperanden(const TKostRechenNode& node, const Rolle& rolle, TKostKreis& kreis);
 
-    static std::int32_t Lies(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& werte);
+    std::int32_t Lies(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& werte) const;
     static std::int32_t Zeile(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& werte);
     static std::int32_t Summe(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& werte);
-    static void Zahl(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& werte);
+    void Zahl(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& werte) const;
     static void Verknuepfe(const Schritt& schritt, Stapel& stapel);
     static void Waehle(TKostElementWerte* operanden);
     static void Vergleiche(const Schritt& schritt, TKostElementWerte* operanden);

@@ -406,27 +406,28 @@ std::vector<std::uint32_t> Wertabfrage::Zeilen(std::uint32_t von, std::uint32_t 
 }
 
 TKostElementWerte::Reihe Wertabfrage::Monatszahl(const Wertfrage& frage) {
-    std::int32_t von = 0, bis = m_wj.GetAnzahlPerioden();
-    const std::int32_t ab = std::max(PrognoseMonat(), 0);
+    constexpr std::int32_t alle = TKostElementWerte::Monate;
     const std::int32_t wertart = WertartOf(m_stelle, frage.wertart);
-    Ref<TKostWJ> wj;
-    if (wertart & Wertart::NaechsteMonate) {
-        bis -= ab;
-        if (m_kreis.GetKostWJ(m_wj.GetNummer(), wj.Out()).Ok()) bis += wj->GetAnzahlPerioden();
-    } else if (wertart & Wertart::LetzteMonate) {
-        bis = TKostElementWerte::Monate;
-        std::int32_t bisher = ab;
-        for (std::int32_t jahr = m_wj.GetNummer() - 2; bisher < bis; --jahr) {
-            if (!m_kreis.GetKostWJ(jahr, wj.Out()).Ok()) break;
-            bisher += wj->GetAnzahlPerioden();
-        }
-        von = std::max(bis - bisher, 0);
-    }
+    const std::int32_t ab = std::max(PrognoseMonat(), 0);
+    const auto monateIn = [&](std::int32_t abstand) {
+        Ref<TKostWJ> wj;
+        return m_kreis.GetKostWJ(m_wj.GetNummer() - 1 + abstand, wj.Out()).Ok() ? wj->GetAnzahlPerioden() : 0;
+    };
     TKostElementWerte werte;
     auto& reihe = werte.Anlegen()[TKostElementWerte::ZeileMenge];
-    von = std::max(von - frage.versatz, 0);
-    bis = std::min(bis - frage.versatz, TKostElementWerte::Monate);
-    for (std::int32_t monat = von; monat < bis; ++monat) reihe[static_cast<std::size_t>(monat)] = 1;
+    const auto zeige = [&](std::int32_t monat, std::int32_t anzahl) {
+        monat -= frage.versatz;
+        if (monat >= 0 && monat < alle) reihe[static_cast<std::size_t>(monat)] = std::clamp(anzahl, 0, alle);
+    };
+    if (wertart & Wertart::LetzteMonate) { // the last period shows the twelve up to the forecast
+        std::int32_t bisher = ab;
+        for (std::int32_t jahr = -1; monateIn(jahr) > 0; --jahr) bisher += monateIn(jahr);
+        for (std::int32_t monat = 0; monat < alle; ++monat) zeige(monat, bisher - (alle - 1 - monat));
+    } else {
+        const bool isRollierend = wertart & Wertart::NaechsteMonate;
+        const std::int32_t vorhanden = monateIn(0) + (isRollierend ? monateIn(1) - ab : 0);
+        for (std::int32_t monat = 0; monat < std::min(vorhanden, alle); ++monat) zeige(monat, 1);
+    }
     werte.Zeige(frage.sicht);
     return reihe;
 }
@@ -498,10 +499,7 @@ const std::vector<std::uint32_t>& Wertabfrage::Mitglieder(Stelle& bereich, const
 // The sum of its cost centres, in the order of its list.
 Antwort Wertabfrage::Bereich(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     Wertfrage einzeln = frage;
-    const std::int32_t wertart = frage.wertart & ~zusaetze;
-    if (Wertart::IsStandardprognose(wertart))
-        einzeln.wertart = m_stellen[stelle].stelle->GetDefaultPrognose(wertart - Wertart::Standardprognose) |
-                          (frage.wertart & zusaetze);
+    einzeln.wertart = WertartOf(stelle, frage.wertart) | (frage.wertart & zusaetze);
     const bool nurDiesesJahr = !zeile.formel && !Wertart::IsUeberJahre(einzeln.wertart);
     Spalte* const spalte = FindSpalte(zeile.zeile->GetNummer(), einzeln);
     TKostElementWerte summe;
@@ -539,7 +537,7 @@ Antwort Wertabfrage::Kennzahl(Zeileninfo& zeile, std::uint32_t stelle, const Wer
     const Formel& formel = *zeile.formel;
     const bool bereich = m_stellen[stelle].bereich;
     if (bereich && !formel.IsNeuBerechnen()) {
-        // Of its own sums, which are rounded once, where that comes to the same.
+        // What only adds and scales is computed from its own sums, so that it is rounded once.
         const std::int32_t wertart = frage.wertart & ~zusaetze;
         if (formel.IsLinear() && (wertart == frage.wertart || IsAusMonaten(wertart))) {
             const Antwort antwort = NachFormel(zeile, stelle, frage.Als(wertart));
