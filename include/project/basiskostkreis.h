@@ -48,6 +48,9 @@ public:
     // Whether the liquidity preview works on this unit.
     virtual bool IsLiquidVorschau() { return true; }
 
+    // Another one when a setting or a numbered text of the unit may have changed, at any place.
+    Stammstand GetEinstellungsstand() const;
+
     // The unit's own partition, 0 without record.
     std::uint32_t TopfId() const;
     // The database and the partition where master data of a kind lie: the unit's own or its model's.

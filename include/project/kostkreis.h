@@ -107,7 +107,7 @@ public:
 
     // --- planning keys, lent: the default key first, and up to nine others
 
-    // Reads them anew.
+    // Reads them anew, without what was set here and not saved.
     void InitPlanschluesselList();
     std::int32_t GetPlanschluesselCount();
     // Null where there is none.
@@ -169,7 +169,12 @@ public:
 private:
     void InitWJs();
     Status NeuesWJ(const PtDate& beginn, const PtDate& ende, bool geschlossen, bool vorn);
+
+    // As others left them, with what was set here since.
     std::vector<Ref<TKostPlanschluessel>>& Planschluessel();
+    std::vector<Ref<TKostPlanschluessel>> GespeichertePlanschluessel() const;
+    void GleichePlanschluesselAb();
+    Status SavePlanschluesselOhne(const TKostPlanschluessel* entfernter);
 
     Status UpdateVortrag(TKostWJ& von, TKostWJ& nach, bool alle);
     std::vector<std::uint32_t> Vortragszeilen();
@@ -181,4 +186,5 @@ private:
     std::vector<Ref<TKostWJ>> m_jahre;
     std::optional<std::uint64_t> m_standJahre; // when they were read
     std::vector<Ref<TKostPlanschluessel>> m_planschluessel;
+    Stammstand m_planschluesselStand; // when they were read
 };

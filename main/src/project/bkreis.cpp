@@ -84,6 +84,10 @@ Status TBasisKostKreis::SaveDBObj() {
     return saved;
 }
 
+Stammstand TBasisKostKreis::GetEinstellungsstand() const {
+    return Stammstand::Of<KostKreis, KostKreisProperty>({m_record ? &m_record->Base() : nullptr, TopfId()});
+}
+
 std::uint32_t TBasisKostKreis::TopfId() const {
     return m_record ? static_cast<std::uint32_t>(m_record->m_odTopf.Id().id) : 0;
 }
