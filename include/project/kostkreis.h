@@ -33,6 +33,7 @@ public:
     std::uint32_t GetStammTopfId(std::uint32_t stammdaten) const override;
     std::int32_t GetKostKreisNr() override;
     bool IsKommune() override;
+    bool HasDetailplanung(const TKostZeile& zeile) override;
     bool IsLiquidVorschau() override;
     // In a compact project always.
     bool IsUpdateInPlace() override;
@@ -131,6 +132,7 @@ public:
     // In one year, or in all (-1).
     Status CopySimulation(const PlanKopie& kopie, bool abPrognose, std::int32_t jahr = -1);
     Status DeleteSimulation(std::int32_t id, std::int32_t jahr = -1);
+    Status DeletePlankommentare(std::int32_t id, std::int32_t jahr);
 
     // --- vouchers behind figures, added to a list. Failed where the end lies in no fiscal year
 

@@ -162,6 +162,16 @@ Status TBasisKostKreis::GetGesamtKSt(std::uint32_t& nummer) {
     return Status::Done;
 }
 
+void TBasisKostKreis::GetCreateDate(PtString& text) const {
+    text = StempelText(m_record ? m_record->m_dateCreateDate : PtDate(0));
+}
+
+void TBasisKostKreis::GetChangeDate(PtString& text, std::int32_t& nurAngelegt) const {
+    const PtDate geaendert = m_record ? m_record->m_dateChangeDate : PtDate(0);
+    text = StempelText(geaendert);
+    nurAngelegt = !geaendert.IsEmpty() && m_record->m_dateCreateDate == geaendert;
+}
+
 void TBasisKostKreis::GetDataChanges(std::vector<StammAenderung>& out, const PtDate& seit) const {
     if (!m_record || (!seit.IsEmpty() && m_record->m_dateChangeDate < seit)) return;
     StammAenderung zeile = AenderungOf(*m_record, 1, "Koststamm", 0, {});
