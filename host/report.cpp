@@ -11,6 +11,7 @@
 #include "reportdefs/flexreport.h"
 #include "reports/adhocauswertung.h"
 #include "reports/berichte.h"
+#include "utilbox/characters.h"
 #include "utilbox/strmfmt.h"
 
 #include <algorithm>
@@ -335,10 +336,10 @@ void Report(const Arguments& arguments) {
     if (arguments.Has("cents") || arguments.Has("non-empty")) Rebuild(grid.Report());
     if (arguments.Has("output")) return WriteReport(grid.Report(), arguments.Text("output"));
     Table lines = grid.Lines();
-    std::cout << installation.Project().GetMandant()->GetMandantKurzName() << ", " << unit.GetBez() << '\n'
-              << Title(grid.Report(), name) << '\n';
-    if (const PtString title = grid.Title(); !title.IsEmpty()) std::cout << title << '\n';
-    std::cout << '\n';
+    PtString titles = installation.Project().GetMandant()->GetMandantKurzName() + ", " + unit.GetBez() +
+                      "\n" + Title(grid.Report(), name) + "\n";
+    if (const PtString title = grid.Title(); !title.IsEmpty()) titles += title + "\n";
+    std::cout << Printable(titles.Utf8()) << '\n';
     lines.Print();
 }
 
