@@ -51,7 +51,9 @@ Ref<TKostSpaltenSchema> Dokumentjahre::Spalten(std::int32_t art, std::int32_t al
         neu.titel[0] = titel;
         return neu;
     };
+    constexpr std::int32_t jeJahr = 12; // months by which whole years are counted, however short they are
     std::int32_t erster = 0; // month of the year, counted from the begin of the first one
+    std::int32_t jahr = 0;
     for (const Ref<TKostWJ>& wj : m_jahre) {
         const std::int32_t monate = wj->GetAnzahlPerioden();
         TPeriode heute;
@@ -66,9 +68,13 @@ Ref<TKostSpaltenSchema> Dokumentjahre::Spalten(std::int32_t art, std::int32_t al
             else
                 neu.art = ArtLeer;
         }
-        spalte(angebrochen ? ZeitLaufendesJahr : ZeitJahr, erster + gezeigt - 1,
-               m_kreis.GetProject()->GetTranslation("Gesamt", sprache));
+        const PtString gesamt = m_kreis.GetProject()->GetTranslation("Gesamt", sprache);
+        if (angebrochen)
+            spalte(ZeitLaufendesJahr, erster + gezeigt - 1, gesamt);
+        else
+            spalte(ZeitJahr, jahr * jeJahr, gesamt);
         erster += monate;
+        ++jahr;
     }
     return schema;
 }

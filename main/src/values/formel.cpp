@@ -7,6 +7,8 @@
 #include "utilbox/rounding.h"
 #include "wertabfrage.h"
 
+#include <algorithm>
+
 using namespace values;
 
 namespace {
@@ -180,13 +182,15 @@ void Formel::Konstante(const Schritt& schritt, TKostElementWerte& werte) const {
 void Formel::Monate(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& werte) const {
     const double konstante = schritt.operand.konstante;
     const PeriodeWert sicht = lauf.For(schritt.operand).sicht;
+    const std::int32_t monate = lauf.abfrage.AnzahlMonate();
     for (std::int32_t monat = 0; monat < TKostElementWerte::Monate; ++monat) {
         if (sicht == PeriodeWert::Monat || sicht == PeriodeWert::Mittel)
             (void)werte.SetElementWert(konstante, TKostElementWerte::ZeileMenge, monat);
         else if (sicht == PeriodeWert::Jahr)
-            (void)werte.SetElementWert((monat + 1) * konstante, TKostElementWerte::ZeileMenge, monat);
+            (void)werte.SetElementWert(std::min(monat + 1, monate) * konstante, TKostElementWerte::ZeileMenge, monat);
         else if (sicht == PeriodeWert::Quartal && monat < 4)
-            (void)werte.SetElementWert(3 * konstante, TKostElementWerte::ZeileMenge, monat);
+            (void)werte.SetElementWert(std::clamp(monate - 3 * monat, 0, 3) * konstante,
+                                       TKostElementWerte::ZeileMenge, monat);
     }
     werte.OperationPrepare(Menge, m_ergebnis);
 }
