@@ -66,8 +66,8 @@ public:
 
     // --- time
 
-    // The month that an operand ends with; a whole year that is moved by a number of years lies so many fiscal
-    // years away. Failed, with the empty date, outside of all fiscal years.
+    // The month that an operand ends with; a whole year that is moved by a number of years lies so many
+    // fiscal years away. Failed, with the empty date, outside of all fiscal years.
     Status GetDateAW(PtDate& out, const Operand& op) const;
     // What it covers; from the empty date on for the total. The rest of a year begins behind the month;
     // without `rest` the answer is the time up to it. Failed for the rest behind the last month.

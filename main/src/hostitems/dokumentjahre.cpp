@@ -52,7 +52,7 @@ Ref<TKostSpaltenSchema> Dokumentjahre::Spalten(std::int32_t art, std::int32_t al
         return neu;
     };
     constexpr std::int32_t jeJahr = 12; // months by which whole years are counted, however short they are
-    std::int32_t erster = 0; // month of the year, counted from the begin of the first one
+    std::int32_t erster = 0;            // month of the year, counted from the begin of the first one
     std::int32_t jahr = 0;
     for (const Ref<TKostWJ>& wj : m_jahre) {
         const std::int32_t monate = wj->GetAnzahlPerioden();

@@ -187,7 +187,8 @@ void Formel::Monate(const Schritt& schritt, const Lauf& lauf, TKostElementWerte&
         if (sicht == PeriodeWert::Monat || sicht == PeriodeWert::Mittel)
             (void)werte.SetElementWert(konstante, TKostElementWerte::ZeileMenge, monat);
         else if (sicht == PeriodeWert::Jahr)
-            (void)werte.SetElementWert(std::min(monat + 1, monate) * konstante, TKostElementWerte::ZeileMenge, monat);
+            (void)werte.SetElementWert(std::min(monat + 1, monate) * konstante, TKostElementWerte::ZeileMenge,
+                                       monat);
         else if (sicht == PeriodeWert::Quartal && monat < 4)
             (void)werte.SetElementWert(std::clamp(monate - 3 * monat, 0, 3) * konstante,
                                        TKostElementWerte::ZeileMenge, monat);
