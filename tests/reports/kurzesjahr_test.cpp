@@ -10,7 +10,7 @@ namespace {
 class ErstesJahr : public Berichtstest {
 protected:
     ErstesJahr()
-        : Berichtstest(Jahre{{{2023, 9, 1}, {2023, 12, 31}}, GanzesJahr({2024, 1, 1})}) {
+        : Berichtstest(Wirtschaftsjahre{{{2023, 9, 1}, {2023, 12, 31}}, GanzesJahr({2024, 1, 1})}) {
         Stelle(10);
         Kostenarten({100});
         Setze(10, 100, {10, 20, 30, 40}, Wertindex::Ist, 2023);
@@ -22,8 +22,8 @@ protected:
 class ZweiJahresenden : public Berichtstest {
 protected:
     ZweiJahresenden()
-        : Berichtstest(
-              Jahre{GanzesJahr({2023, 7, 1}), {{2024, 7, 1}, {2024, 12, 31}}, GanzesJahr({2025, 1, 1})}) {
+        : Berichtstest(Wirtschaftsjahre{
+              GanzesJahr({2023, 7, 1}), {{2024, 7, 1}, {2024, 12, 31}}, GanzesJahr({2025, 1, 1})}) {
         Stelle(10);
         Kostenarten({100});
         Setze(10, 100, Monate(12, 10), Wertindex::Ist, 2023);

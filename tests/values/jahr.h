@@ -23,15 +23,15 @@ using Monate = std::vector<double>;
 class Jahr : public testing::Test {
 protected:
     // Begin and end of fiscal years. They are asked for as 2023, 2024 and so on, whenever they begin.
-    using Jahre = std::vector<std::pair<PtDate, PtDate>>;
+    using Wirtschaftsjahre = std::vector<std::pair<PtDate, PtDate>>;
 
-    explicit Jahr(const Jahre& jahre) {
+    explicit Jahr(const Wirtschaftsjahre& jahre) {
         for (const std::int32_t kreis : {0, 1}) {
             for (const auto& [beginn, ende] : jahre) AddJahr(host.Kreis(kreis), beginn, ende);
         }
     }
     explicit Jahr(std::int32_t ersterMonat = 1)
-        : Jahr(Jahre{GanzesJahr({2023, ersterMonat, 1}), GanzesJahr({2024, ersterMonat, 1})}) {}
+        : Jahr(Wirtschaftsjahre{GanzesJahr({2023, ersterMonat, 1}), GanzesJahr({2024, ersterMonat, 1})}) {}
 
     static std::pair<PtDate, PtDate> GanzesJahr(const PtDate& beginn) {
         return {beginn, TMonatJahr::LetzterTag(TMonatJahr::Verschoben(beginn, 11))};

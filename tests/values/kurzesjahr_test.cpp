@@ -7,7 +7,8 @@ namespace {
 class KurzesJahr : public Jahr {
 protected:
     KurzesJahr()
-        : Jahr(Jahre{GanzesJahr({2023, 1, 1}), {{2024, 1, 1}, {2024, 8, 31}}, GanzesJahr({2024, 9, 1})}) {
+        : Jahr(Wirtschaftsjahre{
+              GanzesJahr({2023, 1, 1}), {{2024, 1, 1}, {2024, 8, 31}}, GanzesJahr({2024, 9, 1})}) {
         Stelle(1);
         Kostenarten({10});
         Setze(1, 10, Monate(12, 50), Wertindex::Plan, 2023);

@@ -51,9 +51,8 @@ Ref<TKostSpaltenSchema> Dokumentjahre::Spalten(std::int32_t art, std::int32_t al
         neu.titel[0] = titel;
         return neu;
     };
-    constexpr std::int32_t jeJahr = 12; // months by which whole years are counted, however short they are
-    std::int32_t erster = 0;            // month of the year, counted from the begin of the first one
-    std::int32_t jahr = 0;
+    std::int32_t erster = 0; // month of the year, counted from the begin of the first one
+    std::int32_t jahr = 0; // the same for whole years, which count twelve months each, however short they are
     for (const Ref<TKostWJ>& wj : m_jahre) {
         const std::int32_t monate = wj->GetAnzahlPerioden();
         TPeriode heute;
@@ -68,13 +67,10 @@ Ref<TKostSpaltenSchema> Dokumentjahre::Spalten(std::int32_t art, std::int32_t al
             else
                 neu.art = ArtLeer;
         }
-        const PtString gesamt = m_kreis.GetProject()->GetTranslation("Gesamt", sprache);
-        if (angebrochen)
-            spalte(ZeitLaufendesJahr, erster + gezeigt - 1, gesamt);
-        else
-            spalte(ZeitJahr, jahr * jeJahr, gesamt);
+        spalte(angebrochen ? ZeitLaufendesJahr : ZeitJahr, angebrochen ? erster + gezeigt - 1 : jahr,
+               m_kreis.GetProject()->GetTranslation("Gesamt", sprache));
         erster += monate;
-        ++jahr;
+        jahr += 12;
     }
     return schema;
 }
