@@ -59,7 +59,7 @@ public:
     bool IsErlaubteBuchungsPeriode(const TPeriode& periode, bool melden) const;
     // A closed year has plan values only.
     bool IsGeschlossen() const { return Has(Geschlossen); }
-    // 0 open, 1 locked in part, 2 all twelve months locked, 3 closed.
+    // 0 open, 1 locked in part, 2 all months locked, 3 closed.
     std::int32_t ClosedState() const;
     // Looks for no postings: whoever closes a year asks IsBebucht first.
     Status OpenPlanWJ(bool schliessen);

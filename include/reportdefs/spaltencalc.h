@@ -66,7 +66,8 @@ public:
 
     // --- time
 
-    // The month that an operand ends with. Failed, with the empty date, outside of all fiscal years.
+    // The month that an operand ends with; a whole year that is moved by a number of years lies so many
+    // fiscal years away. Failed, with the empty date, outside of all fiscal years.
     Status GetDateAW(PtDate& out, const Operand& op) const;
     // What it covers; from the empty date on for the total. The rest of a year begins behind the month;
     // without `rest` the answer is the time up to it. Failed for the rest behind the last month.
@@ -118,6 +119,7 @@ public:
 
 private:
     Ref<TKostWJ> WjAt(const PtDate& datum) const;
+    Ref<TKostWJ> JahrImAbstand(std::int32_t jahre) const;
     Status QuartalsEnde(PtDate& out, const Operand& op) const;
     PtDate Prognosedatum() const;
     Zellwert Rechne(const Spalte& spalte, const Reihe& zeile, std::uint32_t kst) const;

@@ -94,10 +94,8 @@ bool TKostWJ::IsErlaubteBuchungsPeriode(const TPeriode& periode, bool melden) co
 
 std::int32_t TKostWJ::ClosedState() const {
     if (IsGeschlossen()) return 3;
-    const PtDate beginn = GetBeginn(), gesperrt = Gesperrt();
-    const std::int32_t monate =
-        (gesperrt.m_sJahr - beginn.m_sJahr) * 12 + gesperrt.m_bMonat - beginn.m_bMonat + 1;
-    return monate <= 0 ? 0 : monate < 12 ? 1 : 2;
+    const PtDate gesperrt = Gesperrt();
+    return gesperrt < GetBeginn().Monat() ? 0 : gesperrt < GetEnde().Monat() ? 1 : 2;
 }
 
 // --- carry-forward into the next year

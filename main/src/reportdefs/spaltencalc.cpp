@@ -75,7 +75,19 @@ Status TKostSpaltenCalc::GetDateAW(PtDate& out, const Operand& op) const {
         monat = op.monat == MonatErster ? wj->GetBeginn() : wj->GetEnde();
     }
     out = TMonatJahr::Verschoben(monat, op.offset);
+    if (op.zeitraum == ZeitJahr && op.offset % TKostElementWerte::Monate == 0) {
+        const Ref<TKostWJ> wj = JahrImAbstand(op.offset / TKostElementWerte::Monate);
+        if (wj && !wj->IsInWJ(out)) out = wj->GetEnde();
+    }
     return Status::Done;
+}
+
+// The year before is the fiscal year before, also where one of them is short.
+Ref<TKostWJ> TKostSpaltenCalc::JahrImAbstand(std::int32_t jahre) const {
+    const Ref<TKostWJ> dieses = WjAt(m_datum);
+    Ref<TKostWJ> anderes;
+    if (dieses) (void)m_kreis.GetWJviaID(dieses->GetNummer() + jahre, anderes.Out());
+    return anderes;
 }
 
 // A quarter of the fiscal year ends with its third month; the last one ends with the year.

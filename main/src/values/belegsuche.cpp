@@ -104,7 +104,7 @@ std::int32_t TKostWerteContent::GetLetzterIstmonat(bool mengen) {
                 const auto& [fix, variabel, menge] = *werte;
                 return mengen ? !IsNull(menge[monat]) : !IsNull(fix[monat]) || !IsNull(variabel[monat]);
             };
-            for (std::int32_t monat = letzter + 1; werte && monat < TKostElementWerte::Monate; ++monat)
+            for (std::int32_t monat = letzter + 1; werte && monat < m_wj.GetAnzahlPerioden(); ++monat)
                 if (hatWert(static_cast<std::size_t>(monat))) letzter = monat;
         }
     }

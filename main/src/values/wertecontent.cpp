@@ -228,7 +228,7 @@ std::optional<Block> TKostWerteContent::Kopie(const PlanKopie& kopie, const TKos
         std::copy_n(ist.value_or(Block{})[i].begin(), monate, neue[i].begin());
     const PtString kreis = m_wj.GetKreis()->GetKostKreisNr() == 1 ? "KOST 2" : "KOST 1";
     if (const PlanAenderung* const aenderung = FindAenderung(kopie, zeile, kreis)) {
-        const bool alle = monate == -1 || monate == TKostElementWerte::Monate;
+        const bool alle = monate == -1 || monate >= m_wj.GetAnzahlPerioden();
         Aendere(neue, *aenderung, alle ? 0 : static_cast<std::size_t>(monate));
     }
     if (monate > 0) m_abfrage->AlsProzent(zeile, kst, monate, neue);
