@@ -13,11 +13,13 @@
 #include <optional>
 #include <span>
 
+class TDataInterface;
 class TKostBelegContainer;
 class TKostStelle;
 class TKostUmlage;
 class TWaehrung;
 struct Belegfrage;
+struct Kontowert;
 struct PlanKopie;
 namespace values {
 class Funktionslog;
@@ -77,6 +79,11 @@ public:
     // The vouchers behind the values of a cost centre and row; 0 stands for any.
     PtQuery<KostBeleg> GebuchteBelege(std::uint32_t kst, std::uint32_t zeile) const;
     bool HasBuchung(std::uint32_t kst, std::uint32_t zeile) const;
+    // What the actual values of a cost centre came from: by row, origin, account and month.
+    std::vector<Kontowert> GetKontowerte(std::uint32_t kst) const;
+    // The client's financial accounting, with this year as its own; null without one. It is read once, until
+    // ClearCacheMap.
+    TDataInterface* Fibu() const;
     // The row has plan values at any cost centre.
     bool IsPersEntry(std::uint32_t zeile);
 
@@ -116,6 +123,7 @@ private:
     std::unique_ptr<values::Wertespeicher> m_speicher;
     std::unique_ptr<values::Wertabfrage> m_abfrage;
     std::unique_ptr<values::Funktionslog> m_log;
+    mutable Ref<TDataInterface> m_fibu;
     bool m_multiLock = false;
     std::map<std::uint32_t, Ref<TKostWerteKSt>> m_gesperrte;
 };

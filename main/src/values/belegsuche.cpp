@@ -22,18 +22,6 @@ namespace {
 
 constexpr std::uint32_t summenzeile = 1'000'000'000; // is added to the number of an allocation row
 
-// Null where the client has no accounting. Only the booking circles with a cost connection count.
-Ref<TDataInterface> OpenFibu(const TKostWJ& wj) {
-    const TMandant* const mandant = wj.GetKreis()->GetProject()->GetMandant();
-    if (!mandant) return nullptr;
-    const auto wuerfel = MakeRef<TWuerfel>();
-    const std::uint32_t bereich =
-        wuerfel->LoadBereich(mandant->GetMandantNr(), wj.GetBeginn(), mandant->KostKreise());
-    Ref<TDataInterface> fibu;
-    (void)wuerfel->GetDataInterface(bereich, "Finanzbuchhaltung", fibu.Out());
-    return fibu;
-}
-
 // The first and the last account of each range.
 std::vector<std::pair<double, double>> Konten(const Belegfrage& frage, TKostWJ& wj) {
     if (frage.konto > -1) return {{frage.konto, frage.konto}};
@@ -71,8 +59,19 @@ PtDate Monat(const TKostWJ& wj, std::int32_t index) {
 
 } // namespace
 
+// Only the booking circles with a cost connection count.
+TDataInterface* TKostWerteContent::Fibu() const {
+    const TMandant* const mandant = m_wj.GetKreis()->GetProject()->GetMandant();
+    if (m_fibu || !mandant) return m_fibu.Get();
+    const auto wuerfel = MakeRef<TWuerfel>();
+    const std::uint32_t bereich =
+        wuerfel->LoadBereich(mandant->GetMandantNr(), m_wj.GetBeginn(), mandant->KostKreise());
+    (void)wuerfel->GetDataInterface(bereich, "Finanzbuchhaltung", m_fibu.Out());
+    return m_fibu.Get();
+}
+
 void TKostWerteContent::AppendBelege(const Belegfrage& frage, TKostBelegContainer& liste) const {
-    const Ref<TDataInterface> fibu = OpenFibu(m_wj);
+    TDataInterface* const fibu = Fibu();
     if (!fibu) return;
     const std::vector<PtDate> perioden = Perioden(frage, m_wj);
     TPtrList belege;

@@ -3,6 +3,7 @@
 #include "cfgsvc/settings.h"
 #include "costcentres/kostenstelle.h"
 #include "funktionslog.h"
+#include "fwcore/datainterface.h"
 #include "fwcore/monatjahr.h"
 #include "fwcore/waehrung.h"
 #include "objectdb/ptquery.h"
@@ -100,6 +101,7 @@ Status TKostWerteContent::SetWaehrung(TWaehrung* waehrung) {
 
 void TKostWerteContent::ClearCacheMap() {
     if (TWaehrung* const waehrung = m_abfrage->Waehrung()) waehrung->ClearKursCache();
+    m_fibu.Clear();
     m_abfrage->Leere();
 }
 
