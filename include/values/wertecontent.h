@@ -23,6 +23,7 @@ struct Kontowert;
 struct PlanKopie;
 namespace values {
 class Funktionslog;
+class Kompaktwerte;
 class Wertabfrage;
 class Wertespeicher;
 } // namespace values
@@ -55,7 +56,8 @@ public:
     // The last month with actual amounts, or with quantities; from 0, -1 without any.
     std::int32_t GetLetzterIstmonat(bool mengen);
     Status SetWaehrung(TWaehrung* waehrung);
-    // Forgets what was computed. Only changed exchange rates need it: all other changes are noticed.
+    // Forgets what was computed. Only changed exchange rates need it, and in compact projects new postings of
+    // the financial accounting: all other changes are noticed.
     void ClearCacheMap();
 
     // --- writing
@@ -110,6 +112,7 @@ public:
     values::Wertabfrage& Abfrage() { return *m_abfrage; }
 
 private:
+    void BeginneKompakt();
     std::int32_t Alternative(std::int32_t alternative) const;
     Wertfrage MitAlternative(Wertfrage frage) const;
     // The actual amounts of the months as they are stored.
@@ -122,6 +125,7 @@ private:
     TKostWerteKStContent m_werte;
     std::unique_ptr<values::Wertespeicher> m_speicher;
     std::unique_ptr<values::Wertabfrage> m_abfrage;
+    std::unique_ptr<values::Kompaktwerte> m_kompakt; // null in other projects
     std::unique_ptr<values::Funktionslog> m_log;
     mutable Ref<TDataInterface> m_fibu;
     bool m_multiLock = false;

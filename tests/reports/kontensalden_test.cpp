@@ -188,3 +188,87 @@ TEST_F(Salden, AddUpWhateverTheColumnShows) {
         EXPECT_GT(salden, 500);
     }
 }
+
+// The financial accounting has the figures, of one cost centre.
+class KompakteSalden : public Berichtstest {
+protected:
+    KompakteSalden()
+        : Berichtstest(7) {
+        const std::uint32_t mandant = host.Mandant().GetMandantNr();
+        auto& stamm = host.fibu.stamm[mandant];
+        stamm.jahre = {{{2023, 7, 1}, {2024, 6, 30}}, {{2024, 7, 1}, {2025, 6, 30}}};
+        stamm.namen = {{{2, 4100}, "Löhne"}, {{2, 4190}, "Aushilfen"}, {{2, 8400}, "Erlöse"}};
+        host.fibu.jahre[{mandant, {2023, 7, 1}}].buchungen = {{12, 4100, 70}};
+        // Period 6 is December, 12 is June.
+        host.fibu.jahre[{mandant, {2024, 7, 1}}].buchungen = {
+            {6, 4100, 1000}, {6, 4190, 200}, {6, 8400, -5000}, {12, 4100, 300}, {12, 4190, 50},
+            {13, 4100, 20},  {14, 4100, 5},  {15, 4100, 999},  {12, 4200, 7}};
+
+        Benenne(Zeile(1000, TKostZeile::Kostenart), "Umsatz");
+        Benenne(Zeile(4000, TKostZeile::Kostenart), "Personal");
+        Kennzahl(9000, "Addition(Z1000,Z4000)");
+        Ref<TKostZeile> zeile;
+        EXPECT_EQ(host.Kreis().GetZeile(zeile.Out(), 1000), 0);
+        Aendere(zeile.As<TKostArt>(), [](TKostArt& art) { art.SetVorzUmkehr(true); });
+        Zuordnen(1000, 8400, 8499);
+        Zuordnen(4000, 4100, 4199);
+        Benenne(Stelle(1), "Firma");
+        Ref<TKostStelle> andere;
+        EXPECT_EQ(host.Kreis(1).GetStellenVerwaltung()->CreateKostStelle(andere.Out(), 1), 0);
+        EXPECT_EQ(host.Project().SetCompactModus(true), 0);
+    }
+
+    void Zuordnen(std::uint32_t zeile, double von, double bis) {
+        Ref<TKontenbereich> bereich;
+        EXPECT_EQ(TKontenbereiche(host.Kreis()).CreateKontenbereich(zeile, 0, von, bis, bereich.Out()), 0);
+    }
+    void SetFix(bool prozent, double anteil) {
+        Ref<TKostZeile> zeile;
+        ASSERT_EQ(host.Kreis().GetZeile(zeile.Out(), 4000), 0);
+        Aendere(zeile.As<TKostArt>(), [&](TKostArt& art) {
+            art.SetFixPercent(prozent);
+            art.SetFix(anteil);
+        });
+    }
+};
+
+TEST_F(KompakteSalden, ComeFromTheFinancialAccounting) {
+    EXPECT_THAT(Frage(4000, 1).monate, ElementsAre(0, 0, 0, 0, 0, 1200, 0, 0, 0, 0, 0, 375));
+    Stelle(2);
+    Stelle(90, {1, 2});
+    EXPECT_EQ(Frage(4000, 90), Frage(4000, 1)) << "once, however many cost centres the area has";
+
+    SetFix(false, 300);
+    const auto fix = [&] {
+        Ref<TKostErgebnis> ergebnis;
+        EXPECT_EQ(Werte().GetErgebnisWerte(ergebnis.Out(), 4000, 1, {}), 0);
+        return Betraege(ergebnis, {TKostElementWerte::ZeileFix});
+    };
+    EXPECT_THAT(fix(), ElementsAre(0, 0, 0, 0, 0, 300, 0, 0, 0, 0, 0, 300));
+    SetFix(true, 10);
+    EXPECT_THAT(fix(), ElementsAre(0, 0, 0, 0, 0, 120, 0, 0, 0, 0, 0, 37.5));
+
+    sSpalte variabel = Spalte(ArtWert, Wertart::Ist, ZeitLaufendesJahr);
+    variabel.op[0].betrag = BetragVariabel;
+    const auto auswertung = Auswertung(
+        "1000-9000", "1",
+        Spalten({Spalte(ArtWert, Wertart::Ist), variabel, Spalte(ArtWert, Wertart::Ist, ZeitMonat, -6),
+                 Spalte(ArtWert, Wertart::Ist, ZeitMonat, -12)}));
+    const auto liste = MakeRef<TKoLiReportDescr>(host.Kreis(), auswertung.Get(), PtDate(2025, 6, 30), 0);
+    liste->SetWithAccounts(true);
+    ASSERT_EQ(liste->Init(), 0);
+    std::vector<PtString> text = Text(*liste);
+    text.erase(text.begin(), text.begin() + 4);
+    EXPECT_THAT(text, ElementsAre("1;Firma; ;8400 Erlöse;;5000;5000;",      //
+                                  "1;Firma;1000;Umsatz;0;5000;5000;0",      //
+                                  "1;Firma; ;4100 Löhne;325;1193;1000;70",  // 1192,50
+                                  "1;Firma; ;4190 Aushilfen;50;225;200;",   //
+                                  "1;Firma;4000;Personal;375;1418;1200;70", // 1417,50
+                                  "1;Firma;9000; ;375;-3583;-3800;70"));
+    PtDate letzter(0);
+    EXPECT_EQ(host.Kreis().GetLetztenIstmonat(letzter), 0);
+    EXPECT_EQ(letzter.Monat(), PtDate(2025, 6, 0));
+
+    Zuordnen(4000, 4200, 4200); // seen at once
+    EXPECT_EQ(Frage(4000, 1).monate.back(), 382);
+}

@@ -27,12 +27,8 @@ std::vector<std::pair<double, double>> Konten(const Belegfrage& frage, TKostWJ& 
     if (frage.konto > -1) return {{frage.konto, frage.konto}};
     std::vector<std::pair<double, double>> konten;
     TKontenbereiche bereiche(*wj.GetKreis(), &wj);
-    for (const std::uint32_t zeile : frage.zeilen ? *frage.zeilen : wj.GetKreis()->Belegzeilen({})) {
-        std::vector<Ref<TKontenbereich>> gefunden;
-        (void)bereiche.GetListByNumber(zeile, gefunden);
-        for (const Ref<TKontenbereich>& bereich : gefunden)
-            if (bereich->GetIKz() == 0) konten.emplace_back(bereich->GetVon(), bereich->GetBis());
-    }
+    for (const std::uint32_t zeile : frage.zeilen ? *frage.zeilen : wj.GetKreis()->Belegzeilen({}))
+        std::ranges::copy(bereiche.GetFibukonten(zeile), std::back_inserter(konten));
     return konten;
 }
 
@@ -95,10 +91,11 @@ std::array<double, TKostElementWerte::Monate> TKostWerteContent::Istbetraege(std
 
 std::int32_t TKostWerteContent::GetLetzterIstmonat(bool mengen) {
     m_abfrage->Aktualisiere();
+    const Wertquelle& quelle = *m_abfrage->Quelle();
     std::int32_t letzter = -1;
     for (const std::uint32_t kst : m_wj.GetKreis()->Belegstellen({})) {
-        for (const std::uint32_t zeile : m_speicher->Zeilen(kst, 0, summenzeile)) {
-            const auto werte = m_speicher->Read(kst, zeile, Wertindex::Ist);
+        for (const std::uint32_t zeile : quelle.Zeilen(kst, 0, summenzeile)) {
+            const auto werte = quelle.Read(kst, zeile, Wertindex::Ist);
             const auto hatWert = [&](std::size_t monat) {
                 const auto& [fix, variabel, menge] = *werte;
                 return mengen ? !IsNull(menge[monat]) : !IsNull(fix[monat]) || !IsNull(variabel[monat]);

@@ -3,6 +3,7 @@
 #include "values/kontowerte.h"
 
 #include "fwcore/periode.h"
+#include "kompaktwerte.h"
 #include "kontosammlung.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -39,6 +40,7 @@ std::vector<Kontowert> Kontosammlung::Verdichtet() {
 }
 
 std::vector<Kontowert> TKostWerteContent::GetKontowerte(std::uint32_t kst) const {
+    if (m_kompakt) return kst == Kompaktwerte::Stelle ? m_kompakt->Konten() : std::vector<Kontowert>();
     TKostKreis& kreis = *m_wj.GetKreis();
     Kontosammlung sammlung;
     PtBase* const base = kreis.GetMandantBase();

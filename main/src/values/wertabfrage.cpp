@@ -72,7 +72,7 @@ std::uint64_t Wertabfrage::Stammdatenstand() const {
     for (const PtBase* base : {&m_base, &m_kanzlei})
         stand += base->Changes<KostKreis>() + base->Changes<KostWj>() + base->Changes<KostProjekt>() +
                  base->Changes<KostAlternativPlan>() + base->Changes<KostZeile>() +
-                 base->Changes<Kostenstelle>() + base->Changes<Notiz>();
+                 base->Changes<Kostenstelle>() + base->Changes<KostKontenbereich>() + base->Changes<Notiz>();
     return stand;
 }
 

@@ -6,6 +6,7 @@
 #include "fwcore/datainterface.h"
 #include "fwcore/monatjahr.h"
 #include "fwcore/waehrung.h"
+#include "kompaktwerte.h"
 #include "objectdb/ptquery.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
@@ -47,8 +48,15 @@ TKostWerteContent::TKostWerteContent(TKostWJ& wj)
     Ref<TWaehrung> waehrung;
     (void)wj.GetKreis()->GetProject()->GetWaehrung(waehrung.Out());
     m_abfrage->SetWaehrung(waehrung.Get());
+    BeginneKompakt();
 }
 TKostWerteContent::~TKostWerteContent() = default;
+
+void TKostWerteContent::BeginneKompakt() {
+    m_kompakt.reset();
+    m_fibu.Clear();
+    if (m_wj.GetKreis()->GetProject()->IsCompact()) m_kompakt = std::make_unique<Kompaktwerte>(m_wj, *this);
+}
 
 Status TKostWerteContent::LockObject() {
     const PtBase* const base = m_wj.GetKreis()->GetMandantBase();
@@ -101,7 +109,7 @@ Status TKostWerteContent::SetWaehrung(TWaehrung* waehrung) {
 
 void TKostWerteContent::ClearCacheMap() {
     if (TWaehrung* const waehrung = m_abfrage->Waehrung()) waehrung->ClearKursCache();
-    m_fibu.Clear();
+    BeginneKompakt();
     m_abfrage->Leere();
 }
 
