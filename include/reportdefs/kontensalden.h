@@ -3,6 +3,7 @@
 // TKostFlexReportDescr::AddSalden.
 #pragma once
 
+#include "corestore/kontonummer.h"
 #include "reportdefs/spaltencalc.h"
 #include "reportdefs/zelladresse.h"
 #include "values/kontowerte.h"
@@ -29,17 +30,22 @@ public:
 
 private:
     // The values of a fiscal year by line.
-    using Jahreswerte = std::map<std::uint32_t, std::shared_ptr<TKostElementWerte::Block>>;
+    struct Summe {
+        PtString bezeichnung;
+        std::shared_ptr<TKostElementWerte::Block> werte;
+    };
+    using Jahreswerte = std::map<std::uint32_t, Summe>;
 
     bool IstSumme(const TKostSpaltenCalc::Spalte& spalte) const;
     std::vector<std::uint32_t> Stellen(const Zelladresse& zelle) const;
     Jahreswerte Read(const Zelladresse& zelle);
     void Add(Jahreswerte& summen, std::uint32_t kst, std::uint32_t zeile, TKostWJ& wj, bool alsVortrag);
-    PtString MakeBezeichnung(const Kontowert& wert) const;
+    const PtString& BezeichnungOf(const Kontowert& wert);
+    PtString Kontoname(const KontoNummer& konto) const;
 
     TKostKreis& m_kreis;
     const TKostSpaltenCalc& m_calc;
     std::int32_t m_sprache;
     std::map<std::pair<std::uint32_t, std::int32_t>, std::vector<Kontowert>> m_gelesen; // by year, too
-    std::map<std::uint32_t, PtString> m_namen;
+    std::map<std::pair<std::uint32_t, std::int32_t>, PtString> m_namen;                 // by line and origin
 };

@@ -189,6 +189,21 @@ TEST_F(Salden, AddUpWhateverTheColumnShows) {
     }
 }
 
+// A year that goes on as planned is more than was posted.
+TEST_F(Salden, AreThoseOfActualValuesOnly) {
+    ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {2024, 6, 30}), 0);
+    Buche({{2024, 6, 1}, 10, 4100, 30, Fibu, "4210"});
+    Buche({{2025, 2, 1}, 10, 4100, 40, Fibu, "4210"});
+    Setze(10, 4100, Monate(12, 10), Wertindex::Plan);
+    const auto liste =
+        Liste("10", {Spalte(ArtWert, Wertart::Fortschreibung, ZeitJahr, -12),
+                     Spalte(ArtWert, Wertart::Fortschreibung, ZeitJahr),
+                     Spalte(ArtWert, Wertart::Plan, ZeitJahr), Spalte(ArtWert, Wertart::Ist, ZeitMittelwert),
+                     Spalte(ArtSubtraktion, Wertart::Ist, ZeitJahr)});
+    EXPECT_THAT(Zeilen(*liste), testing::IsSupersetOf({"10;Werkstatt; ;4210 Miete und Nebenkosten.;30;;;;",
+                                                       "10;Werkstatt;4100;Miete;30;120;120;5;-80"}));
+}
+
 // The financial accounting has the figures, of one cost centre.
 class KompakteSalden : public Berichtstest {
 protected:
@@ -271,4 +286,14 @@ TEST_F(KompakteSalden, ComeFromTheFinancialAccounting) {
 
     Zuordnen(4000, 4200, 4200); // seen at once
     EXPECT_EQ(Frage(4000, 1).monate.back(), 382);
+}
+
+TEST_F(KompakteSalden, BecomeThePlanThatTheyAreCopiedTo) {
+    ASSERT_EQ(host.Project().CreateSimulation({}, 2), 0);
+    const PlanKopie kopie{.von = 0, .nach = 2, .istMonate = 6};
+    ASSERT_EQ(host.Kreis().CopySimulation(kopie, false), 0);
+    EXPECT_THAT(Frage(4000, 1, Wertart::Plan, PeriodeWert::Monat, 2).monate,
+                ElementsAre(0, 0, 0, 0, 0, 1200));
+    EXPECT_THAT(Frage(4000, 1, Wertart::Plan).monate, testing::IsEmpty());
+    EXPECT_THAT(Frage(4000, 1).monate, ElementsAre(0, 0, 0, 0, 0, 1200, 0, 0, 0, 0, 0, 375));
 }

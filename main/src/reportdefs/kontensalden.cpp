@@ -8,6 +8,7 @@
 #include "values/wertecontent.h"
 
 #include <algorithm>
+#include <tuple>
 
 namespace {
 
@@ -16,35 +17,51 @@ constexpr std::uint32_t konten = 1'000'000'000, zusammenfassung = 2'000'000'000,
 constexpr std::uint32_t jeHerkunft = 100'000'000;
 
 std::uint32_t NummerOf(const Kontowert& wert) {
-    const std::uint32_t konto = KontoNummer(wert.konto).ToUInt32();
-    if (konto >= jeHerkunft || wert.konto >= jeHerkunft) return zusammenfassung;
+    if (wert.konto >= jeHerkunft) return zusammenfassung;
     if (wert.herkunft > 9) return uebrige;
-    return konten + static_cast<std::uint32_t>(wert.herkunft) * jeHerkunft + konto;
+    return konten + static_cast<std::uint32_t>(wert.herkunft) * jeHerkunft +
+           KontoNummer(wert.konto).ToUInt32();
+}
+
+// No month of the year is forecast.
+bool IsVorbei(const TKostSpaltenCalc::Frage& frage) {
+    const std::int32_t prognose = frage.werte->GetPrognoseMonat();
+    return prognose == -1 || prognose >= frage.wj->GetAnzahlPerioden();
+}
+
+// Which values are behind a cell. Neighbouring ones mostly show months of the same year.
+auto HerkunftOf(const Zelladresse& zelle) {
+    const TKostSpaltenCalc::Frage& frage = zelle.spalte->frage[0];
+    return std::tuple(zelle.kst, zelle.zeile, frage.wj.Get(), frage.sicht == PeriodeWert::Gesamt);
 }
 
 } // namespace
 
-PtString Kontensalden::MakeBezeichnung(const Kontowert& wert) const {
-    if (NummerOf(wert) == zusammenfassung)
-        return m_kreis.GetProject()->GetTranslation("Zusammenfassung", m_sprache);
-    const KontoNummer konto = wert.konto;
-    switch (wert.herkunft) {
-    case KeineHerkunft:
-    case Kostenrechnung:
-        return "Kostbuchungen";
-    case Lohn:
-        return konto.Text() + " Lohnart";
-    case Fibu:
-        break;
-    default:
-        return {};
-    }
+// As the accounting of the report's year calls it.
+PtString Kontensalden::Kontoname(const KontoNummer& konto) const {
     Ref<TKostWJ> wj;
     (void)m_kreis.GetKostWJAt(m_calc.GetDatum(), wj.Out());
     TDataInterface* const fibu = wj ? wj->GetWerteContent()->Fibu() : nullptr;
     PtString name = "Fibu-Konto";
     if (fibu) (void)fibu->GetTextValue({2, konto}, name, TDataInterface::TextSpaltenDefinition::Bezeichnung);
-    return (konto.Text() + " " + name).Trim();
+    return name;
+}
+
+const PtString& Kontensalden::BezeichnungOf(const Kontowert& wert) {
+    const std::uint32_t nummer = NummerOf(wert);
+    const auto [eintrag, neu] = m_namen.try_emplace({nummer, wert.herkunft});
+    PtString& name = eintrag->second;
+    const KontoNummer konto = wert.konto;
+    if (!neu) return name;
+    if (nummer == zusammenfassung)
+        name = m_kreis.GetProject()->GetTranslation("Zusammenfassung", m_sprache);
+    else if (IsSelbstErfasst(wert.herkunft))
+        name = "Kostbuchungen";
+    else if (wert.herkunft == Lohn)
+        name = konto.Text() + " Lohnart";
+    else if (wert.herkunft == Fibu)
+        name = (konto.Text() + " " + Kontoname(konto)).Trim();
+    return name;
 }
 
 // Averages and the rest of a year have no sum, and a year that goes on as planned is more than was posted.
@@ -60,18 +77,20 @@ bool Kontensalden::IstSumme(const TKostSpaltenCalc::Spalte& spalte) const {
     case ZeitGesamt:
         return !m_kreis.GetProject()->IsCompact();
     case ZeitJahr:
-        return op.Grundart() == Wertart::Ist || spalte.frage[0].werte->GetPrognoseMonat() == -1;
+        return op.Grundart() == Wertart::Ist || IsVorbei(spalte.frage[0]);
     default:
         return true;
     }
 }
 
+// As the value engine adds them up.
 std::vector<std::uint32_t> Kontensalden::Stellen(const Zelladresse& zelle) const {
     const TKostSpaltenCalc::Frage& frage = zelle.spalte->frage[0];
     Ref<TKostStelle> stelle;
-    const bool bereich =
-        m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(zelle.kst)).Ok() && stelle->IsBereich();
-    return bereich ? stelle->GetUnterKStListNr(m_kreis, frage.von, frage.bis) : std::vector{zelle.kst};
+    (void)m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(zelle.kst));
+    if (!stelle || !stelle->IsBereich()) return {zelle.kst};
+    return stelle->WaehltPerDatum() ? stelle->GetUnterKStListNr(m_kreis, frage.von, frage.bis)
+                                    : stelle->GetUnterKStListNr(m_kreis);
 }
 
 void Kontensalden::Add(Jahreswerte& summen, std::uint32_t kst, std::uint32_t zeile, TKostWJ& wj,
@@ -79,10 +98,8 @@ void Kontensalden::Add(Jahreswerte& summen, std::uint32_t kst, std::uint32_t zei
     const auto [stelle, neu] = m_gelesen.try_emplace({kst, wj.GetNummer()});
     if (neu) stelle->second = wj.GetWerteContent()->GetKontowerte(kst);
     for (const Kontowert& wert : std::ranges::equal_range(stelle->second, zeile, {}, &Kontowert::zeile)) {
-        const std::uint32_t nummer = NummerOf(wert);
-        PtString& name = m_namen[nummer];
-        if (name.IsEmpty()) name = MakeBezeichnung(wert);
-        auto& summe = summen[nummer];
+        auto& [bezeichnung, summe] = summen[NummerOf(wert)];
+        if (bezeichnung.IsEmpty()) bezeichnung = BezeichnungOf(wert);
         if (!summe) summe = std::make_shared<TKostElementWerte::Block>();
         const std::int32_t periode = alsVortrag ? std::int32_t{TKostElementWerte::Vortrag} : wert.monat;
         for (std::size_t i = 0; i < wert.werte.size(); ++i)
@@ -107,26 +124,18 @@ Kontensalden::Jahreswerte Kontensalden::Read(const Zelladresse& zelle) {
 
 std::map<std::uint32_t, Kontensalden::Saldo> Kontensalden::Of(std::span<const Zelladresse> zellen) {
     std::map<std::uint32_t, Saldo> salden;
-    // Neighbouring cells mostly show months of the same year.
     const Zelladresse* letzte = nullptr;
     Jahreswerte summen;
-    const auto isWieLetzte = [&](const Zelladresse& zelle) {
-        const auto was = [](const Zelladresse& wo) {
-            const TKostSpaltenCalc::Frage& frage = wo.spalte->frage[0];
-            return std::tuple(wo.kst, wo.zeile, frage.wj.Get(), frage.sicht == PeriodeWert::Gesamt);
-        };
-        return letzte && was(*letzte) == was(zelle);
-    };
     for (std::size_t i = 0; i < zellen.size(); ++i) {
         const Zelladresse& zelle = zellen[i];
         if (!zelle.spalte || !IstSumme(*zelle.spalte)) continue;
-        if (!isWieLetzte(zelle)) summen = Read(zelle);
+        if (!letzte || HerkunftOf(*letzte) != HerkunftOf(zelle)) summen = Read(zelle);
         letzte = &zelle;
-        for (const auto& [nummer, werte] : summen) {
+        for (const auto& [nummer, summe] : summen) {
             Saldo& saldo = salden[nummer];
-            if (saldo.werte.empty())
-                saldo = {m_namen[nummer], std::vector<TKostErgebnis::Werteblock>(zellen.size())};
-            saldo.werte[i] = werte;
+            if (saldo.bezeichnung.IsEmpty()) saldo.bezeichnung = summe.bezeichnung;
+            saldo.werte.resize(zellen.size());
+            saldo.werte[i] = summe.werte;
         }
     }
     return salden;

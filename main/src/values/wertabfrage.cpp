@@ -111,7 +111,7 @@ std::uint32_t Wertabfrage::AddStelle(const Ref<TKostStelle>& stelle) {
     neu.stelle = stelle;
     neu.nummer = stelle->GetNummer();
     neu.bereich = stelle->IsBereich();
-    neu.perDatum = neu.bereich && (stelle->GetTraegerFkt() == 6 || stelle->GetTraegerFkt() == 7);
+    neu.perDatum = stelle->WaehltPerDatum();
     neu.vortrag = stelle->IsVortrag();
     return platz;
 }
