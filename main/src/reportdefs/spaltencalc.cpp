@@ -393,7 +393,8 @@ Zellwert TKostSpaltenCalc::CalcAnteil(const Spalte& spalte, const Reihe& zeile,
     anteil.Zeige(frage.sicht);
     const bool mengen = zeile.statistik || frage.betrag == BetragMenge;
     const std::uint16_t betrag = mengen ? std::uint16_t{BetragMenge} : frage.betrag;
-    const double wert = Lies(anteil.Werte(), betrag, frage.monat);
+    // As exact as stored values are, whatever many additions left in a double.
+    const double wert = GerundetAuf(Lies(anteil.Werte(), betrag, frage.monat), 6);
     if (IsGleich(wert, 0)) return {};
     return {Gezeigt(wert, spalte.spalte, zeile.umkehr && !mengen), Zellwert::Betrag};
 }

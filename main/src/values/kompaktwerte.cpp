@@ -7,6 +7,7 @@
 #include "project/kostwj.h"
 #include "rows/kontenbereiche.h"
 #include "rows/zeilenverwaltung.h"
+#include "utilbox/rounding.h"
 #include "values/wertecontent.h"
 #include "wertabfrage.h"
 
@@ -68,9 +69,11 @@ Wertquelle::Werteblock Kompaktwerte::Read(std::uint32_t kst, std::uint32_t zeile
     constexpr std::size_t betraege[] = {TKostElementWerte::ZeileFix, TKostElementWerte::ZeileVariabel};
     for (const std::size_t art : betraege) {
         TKostElementWerte::Reihe& reihe = (*werte)[art];
-        std::fill_n(reihe.begin(), std::size_t{TKostElementWerte::Monate}, 0.0);
+        const std::span monate(reihe.data(), std::size_t{TKostElementWerte::Monate});
+        std::ranges::fill(monate, 0.0);
         for (const Kontowert& konto : konten)
-            reihe[static_cast<std::size_t>(konto.monat)] += konto.werte[art];
+            monate[static_cast<std::size_t>(konto.monat)] += konto.werte[art];
+        for (double& wert : monate) wert = GerundetAuf(wert, 6); // as exact as stored ones
     }
     return werte;
 }
