@@ -126,6 +126,9 @@ TEST_F(Salden, StandBeforeTheirRowAndAddUpToIt) {
                             "90;Betrieb; ;4210 Miete und Nebenkosten.;800;;0,8;;", //
                             "90;Betrieb; ;Zusammenfassung;100;;0,1;;",             //
                             "90;Betrieb;4100;Miete;900;0;0,9;0;0"));
+    ASSERT_EQ(host.Project().SetKommune(true), 0); // names stay whole there
+    EXPECT_THAT(Zeilen(*liste),
+                testing::Contains("20;Laden; ;4210 Miete und Nebenkosten Gebäude;800;;0,8;;"));
     // Sorted rows would leave their accounts behind.
     EXPECT_EQ(liste->SortPerCol(0, 1), -2);
     const auto& reihe = liste->Zeilen()[3];
