@@ -11,6 +11,7 @@
 #include "reportdefs/flexreport.h"
 #include "reports/adhocauswertung.h"
 #include "reports/berichte.h"
+#include "reports/kostenstellenliste.h"
 #include "utilbox/characters.h"
 #include "utilbox/strmfmt.h"
 
@@ -101,6 +102,7 @@ void CheckOptions(const Arguments& arguments, std::int32_t kind) {
     };
     const bool adHoc = kind == AdHocAuswertung;
     refuse(!NeedsDefinition(kind), "definition", ControlReportName(kind));
+    refuse(kind != Kostenstellenliste, "accounts", ControlReportName(kind));
     refuse(!adHoc, "periods", ControlReportName(kind));
     refuse(!adHoc, "compare", ControlReportName(kind));
     refuse(arguments.Has("periods"), "compare", "--periods");
@@ -351,7 +353,9 @@ void Report(const Arguments& arguments) {
     CheckLines(grid, choices.vglKst);
     if (arguments.Has("cents")) grid.Report().SetMitCent(true);
     if (arguments.Has("non-empty")) grid.Report().SetNoEmptyLines(true);
-    if (arguments.Has("cents") || arguments.Has("non-empty")) Rebuild(grid.Report());
+    if (arguments.Has("accounts")) dynamic_cast<TKoLiReportDescr&>(grid.Report()).SetWithAccounts(true);
+    if (arguments.Has("cents") || arguments.Has("non-empty") || arguments.Has("accounts"))
+        Rebuild(grid.Report());
     if (arguments.Has("output")) return WriteReport(grid.Report(), arguments.Text("output"));
     Table lines = grid.Lines();
     PtString titles = installation.Project().GetMandant()->GetMandantKurzName() + ", " + unit.GetBez() +
@@ -374,6 +378,8 @@ const Command reportCommand{
          {"rows", "NUMBERS", "the same for rows"},
          {"cents", nullptr, "shows amounts to the cent"},
          {"non-empty", nullptr, "leaves out lines without values"},
+         {"accounts", nullptr,
+          "Kostenstellenliste: before each row the accounts and wage types that it sums up"},
          {"alternative", "NUMBER", "the plan alternative in place of the plan"},
          {"compare", "WITH",
           "Ad-Hoc-Auswertung: \"plan\" (without), \"last-year\" or the number of a cost centre"},

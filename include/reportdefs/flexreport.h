@@ -12,6 +12,7 @@
 #include "reportdefs/berichtsarten.h"
 #include "reportdefs/berichtskommentare.h"
 #include "reportdefs/berichtszeile.h"
+#include "reportdefs/kontensalden.h"
 #include "reportdefs/spaltencalc.h"
 #include "rows/kostzeile.h"
 #include "utilbox/path.h"
@@ -320,6 +321,9 @@ protected:
     // their members where the scheme lets them.
     Zeile& AddReihenkopf(const TKostLayoutSchema::sListInfo& info);
     Zeile& AddStellenwerte(const TKostLayoutSchema::sListInfo& info);
+    // Before a row, which must be the last line: a line for each account that has a part in its cells. They
+    // add up to the row.
+    void AddSalden(Zeile& reihe);
     // Behind a row that its scheme wants to end the page.
     void AddSeitenwechsel(const TKostLayoutSchema::sListInfo& info);
     // Stopped when the user doesn't wait for all lines.
@@ -385,6 +389,8 @@ private:
     }
     const TKostSpaltenCalc::Reihe& FindReihe(std::uint32_t nummer);
     void MarkiereKommentare(Zeile& zeile);
+    // `rechne` gets the address of the cell with as many decimals as the line shows.
+    template<class F> Zeile::Zelle RechneWieGezeigt(const Zeile& zeile, Zelladresse wo, F rechne);
 
     Key m_waehrung{1};
     PtString m_titel;
@@ -404,5 +410,6 @@ private:
     std::unordered_map<std::uint32_t, TKostSpaltenCalc::Reihe> m_reihen;
     const TKostSpaltenCalc::Reihe* m_letzteReihe = nullptr;
     Berichtskommentare m_kommentare;
+    std::optional<Kontensalden> m_salden; // read when a line needs them
     Ref<TChartData> m_chart;
 };

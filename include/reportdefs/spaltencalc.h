@@ -100,6 +100,10 @@ public:
         m_letzte = {};
         return CalcSpalte(Bereite(spalte, alternative), BereiteZeile(zeile), kst);
     }
+    // What the column shows of a part of the row's values, such as those of one account. They are those of
+    // the fiscal year that the column is about, by month; Nichts for an amount of 0.
+    Zellwert CalcAnteil(const Spalte& spalte, const Reihe& zeile,
+                        const TKostElementWerte::Block& werte) const;
     // A row's value for a cost centre at a month: Failed, with 0, where it can't be computed.
     Status CalcBasicVal(double& wert, std::uint32_t zeile, std::uint32_t kst, const Frage& frage) const;
     Frage Bereite(const Operand& op, const PtDate& datum, std::int32_t alternative) const;

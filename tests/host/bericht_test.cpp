@@ -77,6 +77,21 @@ Kostenstellenliste
 )");
 }
 
+TEST_F(Bericht, PutsAccountsBeforeTheirRow) {
+    const char* const command =
+        R"(COLUMNS=48 "$host" report Kostenstellenliste --accounts --rows "4000;5000" \
+--date 02.2025 --cost-centre 900)";
+    EXPECT_THAT(Run(command).output, HasSubstr(R"(
+ 900  Werk
+      Kostbuchungen   12.000
+4000  Umsatz          12.000  12.000
+      Kostbuchungen    1.280
+5000  Material         1.280   1.280
+)"));
+    const DamagedPage page((shell.Data() / "mandant3.db").Native(), "KostBeleg");
+    EXPECT_EQ(Run(command).code, 1) << "rows without the accounts that can't be read";
+}
+
 TEST_F(Bericht, FitsAReportToTheTerminal) {
     const auto printed = Run(R"(COLUMNS=64 "$host" report Kostenartenübersicht --date 02.2025)");
     EXPECT_EQ(printed.output, R"(Muster GmbH, KOST 1
@@ -281,6 +296,7 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
         {"report Kostenstellenliste --date 02.2025 --unit 2", "the report has no lines"},
         {"report Kostenstellenliste --output no/folder.csv", "cannot write no/folder.csv"},
         {"report Kostenstellenliste --periods 3", "--periods doesn't go with Kostenstellenliste", 2},
+        {"report Kostenartenliste --accounts", "--accounts doesn't go with Kostenartenliste", 2},
         {"report Ad-Hoc-Auswertung --definition 1", "--definition doesn't go with Ad-Hoc-Auswertung", 2},
         {"report Ad-Hoc-Auswertung --periods 3 --alternative 1", "doesn't go with actual values", 2},
         {"report Ad-Hoc-Auswertung --periods 0", "1 to 254 periods", 2},

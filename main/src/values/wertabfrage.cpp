@@ -72,7 +72,7 @@ std::uint64_t Wertabfrage::Stammdatenstand() const {
     for (const PtBase* base : {&m_base, &m_kanzlei})
         stand += base->Changes<KostKreis>() + base->Changes<KostWj>() + base->Changes<KostProjekt>() +
                  base->Changes<KostAlternativPlan>() + base->Changes<KostZeile>() +
-                 base->Changes<Kostenstelle>() + base->Changes<Notiz>();
+                 base->Changes<Kostenstelle>() + base->Changes<KostKontenbereich>() + base->Changes<Notiz>();
     return stand;
 }
 
@@ -112,7 +112,7 @@ std::uint32_t Wertabfrage::AddStelle(const Ref<TKostStelle>& stelle) {
     neu.stelle = stelle;
     neu.nummer = stelle->GetNummer();
     neu.bereich = stelle->IsBereich();
-    neu.perDatum = neu.bereich && (stelle->GetTraegerFkt() == 6 || stelle->GetTraegerFkt() == 7);
+    neu.perDatum = stelle->WaehltPerDatum();
     neu.vortrag = stelle->IsVortrag();
     return platz;
 }

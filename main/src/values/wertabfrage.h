@@ -87,6 +87,9 @@ public:
         if (!isAktuell && !m_tiefe) UebernimmAenderungen(); // nothing changes while answers are computed
     }
 
+    // Counts up with every change of master data that figures depend on.
+    std::uint64_t Stammdatenstand() const;
+
     // For formulas.
     const Antwort& Find(std::uint32_t zeile, std::uint32_t kst, const Wertfrage& frage);
     // The same in another year or unit.
@@ -158,7 +161,6 @@ private:
     // Noticing changes
     std::uint64_t Changes() const { return m_base.Changes() + m_kanzlei.Changes() + Wertauflage::Changes(); }
     void UebernimmAenderungen();
-    std::uint64_t Stammdatenstand() const;
     std::uint32_t FindStelle(std::uint32_t kst) {
         if (kst != m_letzteKst || m_letzteStelle == Zahlenindex::Keiner) {
             m_letzteKst = kst;
