@@ -77,8 +77,8 @@ public:
     // Closes a year that has no postings, or opens it for them. The posting month goes along.
     Status OpenPlanWJ(std::int32_t position, bool schliessen);
 
-    // The posting month, and the month up to which all is locked, which must lie before it.
-    Status SetBuMonate(const PtDate& buchungsmonat, const PtDate& gesperrt);
+    // The posting month, and the last month that is closed, which must lie before it.
+    Status SetBuMonate(const PtDate& buchungsmonat, const PtDate& geschlossenBis);
     // The last day before the forecast. Mode 0 goes by the posting month, 1 by the month before it, 2 by a
     // date of its own.
     std::int32_t GetPrognoseDatum(PtDate& out) override;
