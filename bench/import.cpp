@@ -136,7 +136,7 @@ void SchreibeBelege(Hand& hand, std::int64_t jahr) {
 }
 
 // Added up in memory, as ours are.
-void SchreibeWerte(Hand& hand) {
+void SchreibeWerte(Hand& hand, std::int64_t jahr) {
     std::vector<std::array<std::array<double, 12>, Kostenarten>> summen(Stellen);
     for (std::int32_t i = 0; i < Buchungen; ++i) {
         const Buchung each = Nummer(i);
@@ -146,7 +146,9 @@ void SchreibeWerte(Hand& hand) {
     }
     sqlite3_stmt* const wert = hand.Prepare(
         "INSERT INTO KostWerteKSt_m_setZeileWert SELECT id, ?2, 1, '2024-03-15', '2024-03-15', '', 0, "
-        "?3, ?4, ?5, ?6, ?7, ?8, ?9, ?10, ?11, ?12, ?13, ?14, 0 FROM KostWerteKSt WHERE m_ulKSt = ?1");
+        "?3, ?4, ?5, ?6, ?7, ?8, ?9, ?10, ?11, ?12, ?13, ?14, 0 FROM KostWerteKSt "
+        "WHERE m_ulTopfWj = ?15 AND m_ulKSt = ?1");
+    sqlite3_bind_int64(wert, 15, jahr);
     for (std::size_t kst = 0; kst < Stellen; ++kst) {
         sqlite3_bind_int64(wert, 1, ErsteNummer + static_cast<std::int64_t>(kst));
         for (std::size_t koa = 0; koa < Kostenarten; ++koa) {
@@ -162,7 +164,7 @@ void VonHand(Importmandant& mandant) {
     Hand hand(mandant.File());
     hand.Run("BEGIN IMMEDIATE");
     SchreibeBelege(hand, mandant.Wj().TopfId());
-    SchreibeWerte(hand);
+    SchreibeWerte(hand, mandant.Wj().TopfId());
     hand.Run("COMMIT");
 }
 

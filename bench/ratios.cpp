@@ -24,59 +24,40 @@ std::vector<Entry>& Entries() {
     return entries;
 }
 
-// Of one side, in seconds.
 struct BestTime {
-    double iteration = 0;
+    double seconds = 0; // of the quickest run
     double items = 1;
 
-    double Item() const { return iteration / items; }
+    double Item() const { return seconds / items; }
 };
 
-class BestTimes : public benchmark::BenchmarkReporter {
-public:
-    bool ReportContext(const Context&) override { return true; }
-    void ReportRuns(const std::vector<Run>& runs) override {
-        for (const Run& run : runs) {
-            if (run.run_type != Run::RT_Iteration || run.error_occurred) continue;
-            const double time = run.real_accumulated_time / static_cast<double>(run.iterations);
-            BestTime& best = run.run_name.function_name == "ours" ? ours : other;
-            if (best.iteration == 0 || time < best.iteration) best = {time, run.counters.at("items").value};
-        }
+// Only the quickest run counts: whatever else the machine does makes others longer, and so do cold files and
+// memory that is touched for the first time.
+void Measure(const std::function<Side()>& make, BestTime& best) {
+    constexpr double enough = 0.2;
+    const Side side = make();
+    for (double spent = 0; spent < enough;) {
+        if (side.prepare) side.prepare();
+        const auto start = std::chrono::steady_clock::now();
+        side.run();
+        const std::chrono::duration<double> time = std::chrono::steady_clock::now() - start;
+        spent += time.count();
+        if (best.seconds == 0 || time.count() < best.seconds) best = {time.count(), side.items};
     }
-
-    BestTime ours, other;
-};
-
-void Register(const char* name, const std::function<Side()>& make) {
-    benchmark::RegisterBenchmark(name,
-                                 [make](benchmark::State& state) {
-                                     const Side side = make();
-                                     for (auto _ : state) {
-                                         if (side.prepare) side.prepare();
-                                         const auto start = std::chrono::steady_clock::now();
-                                         side.run();
-                                         const std::chrono::duration<double> time =
-                                             std::chrono::steady_clock::now() - start;
-                                         state.SetIterationTime(time.count());
-                                     }
-                                     state.counters["items"] = side.items;
-                                 })
-        ->UseManualTime()
-        ->MinTime(0.2)
-        ->Repetitions(5);
 }
 
 bool Holds(const Entry& entry) {
-    benchmark::ClearRegisteredBenchmarks();
-    Register("ours", entry.ours);
-    if (entry.other) Register("other", entry.other);
-    BestTimes times;
-    benchmark::RunSpecifiedBenchmarks(&times);
-    const double measured = times.ours.Item() / (entry.other ? times.other.Item() : 1e-9);
-    const bool holds = measured > 0 && measured <= entry.limit;
+    constexpr int repetitions = 5;
+    BestTime ours, other;
+    for (int i = 0; i < repetitions; ++i) {
+        Measure(entry.ours, ours);
+        if (entry.other) Measure(entry.other, other);
+    }
+    const double measured = ours.Item() / (entry.other ? other.Item() : 1e-9);
+    const bool holds = measured <= entry.limit;
     std::printf("%-64s %8.2f %8.2f %-5s %10.2f", entry.name.c_str(), measured, entry.limit,
-                entry.other ? "times" : "ns", times.ours.iteration * 1e3);
-    if (entry.other) std::printf(" %10.2f", times.other.iteration * 1e3);
+                entry.other ? "times" : "ns", ours.seconds * 1e3);
+    if (entry.other) std::printf(" %10.2f", other.seconds * 1e3);
     std::puts(holds ? "" : "   MISSED");
     std::fflush(stdout);
     return holds;
@@ -94,11 +75,6 @@ Limit::Limit(std::string name, double nanoseconds, std::function<Side()> ours) {
 }
 
 int main(int argc, char** argv) {
-    char interleave[] = "--benchmark_enable_random_interleaving=true";
-    char* arguments[] = {argv[0], interleave, nullptr};
-    int count = 2;
-    benchmark::Initialize(&count, arguments);
-
     const std::vector<std::string_view> wanted(argv + 1, argv + argc);
     int missed = 0;
     std::printf("%-64s %8s %8s %5s %10s %10s\n", "comparison", "measured", "limit", "", "ours ms",

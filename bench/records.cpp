@@ -38,6 +38,7 @@ struct Wert {
     PtString m_strUser = "mueller";
     double m_dWerte[13] = {};
 
+    static auto Keys(auto& value) { return std::tie(value.m_ulZeile, value.m_wArt); }
     template<class V> static void Fields(V& v) {
         v.Field("m_ulZeile", &Wert::m_ulZeile);
         v.Field("m_wArt", &Wert::m_wArt);
@@ -55,7 +56,7 @@ struct Werte : PtObject {
     template<class V> static void Fields(V& v) {
         v.Field("m_ulTopfWj", &Werte::m_ulTopfWj);
         v.Field("m_ulKSt", &Werte::m_ulKSt);
-        v.Values("m_setWerte", &Werte::m_setWerte, &Wert::m_ulZeile, &Wert::m_wArt);
+        v.Values("m_setWerte", &Werte::m_setWerte);
         v.Index("WerteIndex", Unique::Yes, &Werte::m_ulTopfWj, &Werte::m_ulKSt);
     }
 };

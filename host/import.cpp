@@ -32,16 +32,18 @@ Path Existing(const PtString& file) {
     return std::filesystem::absolute(Path(file).Native()).string();
 }
 
-// The section describes the file, and the system would pass over what it doesn't know.
+// The section describes the file, together with "Default", and the system would pass over what it doesn't
+// know.
 void CheckFormat(const PtString& file, const PtString& section) {
     const IniText formats{Path(file)};
     const auto isIt = [&](const PtString& each) { return each.ToLower() == section.ToLower(); };
     if (std::ranges::none_of(formats.Sections(), isIt))
         throw Failure{file + " has no section \"" + section + "\""};
-    for (const PtString& key : formats.Keys(section))
-        if (!IsFormatangabe(key))
-            throw Failure{file + ", section \"" + section + "\": there is no column or setting \"" + key +
-                          "\""};
+    for (const PtString& each : {section, PtString("Default")})
+        for (const PtString& key : formats.Keys(each))
+            if (!IsFormatangabe(key))
+                throw Failure{file + ", section \"" + each + "\": there is no column or setting \"" + key +
+                              "\""};
 }
 
 // The fiscal year of amounts is not to be guessed.

@@ -2,6 +2,8 @@
 // accounting offers them; what figures mean is the module's business.
 #include "command.h"
 
+#include "utilbox/characters.h"
+
 #include <algorithm>
 #include <array>
 #include <csignal>
@@ -41,7 +43,7 @@ void Run(const std::vector<PtString>& words) {
 }
 
 int Fail(int code, const PtString& message) {
-    std::cerr << "zerna-host: " << message << '\n';
+    std::cerr << "zerna-host: " << Printable(message.Utf8()) << '\n';
     return code;
 }
 

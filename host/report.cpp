@@ -11,6 +11,7 @@
 #include "reportdefs/flexreport.h"
 #include "reports/adhocauswertung.h"
 #include "reports/berichte.h"
+#include "utilbox/characters.h"
 #include "utilbox/strmfmt.h"
 
 #include <algorithm>
@@ -104,6 +105,26 @@ void CheckOptions(const Arguments& arguments, std::int32_t kind) {
     refuse(!adHoc, "compare", ControlReportName(kind));
     refuse(arguments.Has("periods"), "compare", "--periods");
     refuse(adHoc && Other(arguments) != "plan", "alternative", "actual values");
+}
+
+// Each number and range of a list. A total without one of them would look as if it were right.
+void CheckNumbers(const Arguments& arguments, TKostKreis& unit, std::int32_t kind, const PtDate& date) {
+    const auto missing = [&](const char* option, std::int32_t of) -> std::optional<PtString> {
+        if (!arguments.Has(option)) return std::nullopt;
+        PtString numbers = arguments.Text(option);
+        numbers.Replace(",", ";");
+        for (const PtString& each : numbers.Split(';')) {
+            if (each.Trim().IsEmpty() && !numbers.IsEmpty()) continue;
+            TKostLayoutSchema named(0, of, unit);
+            named.FillIntervalleByString(each);
+            Require(named.Initialize(kind, date, date), noReport);
+            if (named.GetListIncl().empty()) return each.Trim();
+        }
+        return std::nullopt;
+    };
+    if (const auto number = missing("cost-centre", TKostLayoutSchema::Stellen)) throw NoCostCentre(*number);
+    if (const auto number = missing("rows", TKostLayoutSchema::Zeilen))
+        throw Failure{"there is no row " + *number + "; see \"zerna-host list rows\""};
 }
 
 void CheckDefinition(const Arguments& arguments, TKostKreis& unit, std::int32_t kind) {
@@ -272,10 +293,9 @@ Table Grid::Lines() const {
 
 // --- the command
 
-// Planned and actual values are lists of cost centres to the system; users know them by their name.
-PtString Title(TKostFlexReportDescr& report, const PtString& name) {
-    PtString title = report.GetBezeichnung(), alternative;
-    title.Replace(report.GetStdReportName(report.GetSprache()), name);
+PtString Title(TKostFlexReportDescr& report) {
+    PtString alternative;
+    const PtString title = report.GetBezeichnung();
     return report.InSimulation(alternative) ? title + " (" + alternative + ")" : title;
 }
 
@@ -292,19 +312,15 @@ void WriteReport(TKostFlexReportDescr& report, const PtString& file) {
     Tell("The report is in " + file);
 }
 
-// A report without lines or columns says why.
-void CheckLines(const Grid& grid, const Arguments& arguments) {
+// A report without lines says why, and so does one that sets a cost centre beside itself.
+void CheckLines(const Grid& grid, std::uint32_t compared) {
     Require(grid.Report().GetLesefehler(), noReport);
-    Ref<TKostLayoutSchema> rows, costCentres;
     Ref<TKostStelle> costCentre;
-    if (arguments.Has("cost-centre") && grid.Report().GetKStLayout(costCentres.Out()).Ok() &&
-        costCentres->GetListIncl().empty())
-        throw NoCostCentre(arguments.Text("cost-centre"));
-    if (arguments.Has("rows") && grid.Report().GetZeilenLayout(rows.Out()).Ok() &&
-        rows->GetListIncl().empty())
-        throw Failure{"there is no row " + arguments.Text("rows") + "; see \"zerna-host list rows\""};
+    const bool isOfOne = grid.Report().GetKostenstelle(costCentre.Out()).Ok();
+    if (isOfOne && costCentre->GetNummer() == compared)
+        throw UsageError{"cost centre " + PtString(compared) + " can't be compared with itself"};
     if (!grid.IsEmpty()) return;
-    if (grid.Report().GetKostenstelle(costCentre.Out()).Ok())
+    if (isOfOne)
         throw Failure{"cost centre " + PtString(costCentre->GetNummer()) +
                       " has no values then; choose another --date"};
     throw Failure{"the report has no lines; see \"zerna-host import --help\""};
@@ -319,26 +335,29 @@ void Report(const Arguments& arguments) {
     CheckOptions(arguments, kind);
     const PtDate date = ReportDate(arguments, unit);
     CheckDefinition(arguments, unit, kind);
+    CheckNumbers(arguments, unit, kind, date);
     QZXMLTree file;
     const std::int32_t alternative = installation.Alternative("alternative");
     QZXMLItem& settings = Describe(file, arguments, date, alternative);
+    TKostAdHocInfo choices;
     if (kind == AdHocAuswertung) {
         if (arguments.Has("cost-centre")) (void)FindCostCentre(unit, arguments.Text("cost-centre")); // one
-        Choices(arguments, unit, alternative).Schreibe(settings);
+        choices = Choices(arguments, unit, alternative);
+        choices.Schreibe(settings);
     }
 
     const PtString unitName = "Kost " + PtString(unit.GetKostKreisNr() + 1); // whatever its users call it
     const Grid grid(installation.Project(), file, unitName + "-" + name + "-PropID=" + propertyId);
-    CheckLines(grid, arguments);
+    CheckLines(grid, choices.vglKst);
     if (arguments.Has("cents")) grid.Report().SetMitCent(true);
     if (arguments.Has("non-empty")) grid.Report().SetNoEmptyLines(true);
     if (arguments.Has("cents") || arguments.Has("non-empty")) Rebuild(grid.Report());
     if (arguments.Has("output")) return WriteReport(grid.Report(), arguments.Text("output"));
     Table lines = grid.Lines();
-    std::cout << installation.Project().GetMandant()->GetMandantKurzName() << ", " << unit.GetBez() << '\n'
-              << Title(grid.Report(), name) << '\n';
-    if (const PtString title = grid.Title(); !title.IsEmpty()) std::cout << title << '\n';
-    std::cout << '\n';
+    PtString titles = installation.Project().GetMandant()->GetMandantKurzName() + ", " + unit.GetBez() +
+                      "\n" + Title(grid.Report()) + "\n";
+    if (const PtString title = grid.Title(); !title.IsEmpty()) titles += title + "\n";
+    std::cout << Printable(titles.Utf8()) << '\n';
     lines.Print();
 }
 

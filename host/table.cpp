@@ -26,14 +26,6 @@ std::int32_t Room() {
     return known ? size.ws_col : INT_MAX / 2;
 }
 
-// Data must not steer the terminal.
-PtString Printable(const PtString& text) {
-    std::string printable = text.Utf8();
-    std::replace_if(
-        printable.begin(), printable.end(), [](unsigned char c) { return c < 0x20 || c == 0x7F; }, ' ');
-    return printable;
-}
-
 PtString Cut(PtString text, std::int32_t width) {
     if (DisplayWidth(text.Utf8()) <= width) return text;
     while (!text.IsEmpty() && DisplayWidth(text.Utf8()) >= width) text = text.Left(text.Length() - 1);
@@ -64,7 +56,8 @@ Table::Table(std::vector<TableColumn> columns)
 void Table::Add(std::vector<PtString> cells, bool bold) {
     cells.resize(m_columns.size());
     for (std::size_t i = 0; i < cells.size(); ++i) {
-        cells[i] = Printable(cells[i]);
+        cells[i] = Printable(cells[i].Utf8());
+        cells[i].Replace("\n", " ");
         m_widths[i] = std::max(m_widths[i], DisplayWidth(cells[i].Utf8()));
     }
     const bool apart = std::exchange(m_space, false) && !m_rows.empty();

@@ -32,7 +32,13 @@ public:
         siginfo_t state{};
         return waitid(P_PID, static_cast<id_t>(m_pid), &state, WEXITED | WNOHANG | WNOWAIT) != 0 || state.si_pid;
     }
+    // Returns when it stands still.
+    void Stop() const {
+        kill(m_pid, SIGSTOP);
+        (void)HasStopped();
+    }
     void Continue() const { kill(m_pid, SIGCONT); }
+    pid_t Id() const { return m_pid; }
     void Kill() {
         kill(m_pid, SIGKILL);
         waitpid(m_pid, nullptr, 0);

@@ -12,7 +12,6 @@
 class TKontenbereiche;
 class TKostKreis;
 struct KostKreis;
-struct PlanAenderung;
 
 // What a plan alternative is. Alternative 0 is the plan itself.
 struct Alternativplan {
@@ -24,6 +23,14 @@ struct Alternativplan {
     std::int32_t kursart = 0; // which plan exchange rates count, 0 to 2
 };
 
+// A change that the copy of an alternative makes on the way.
+struct PlanAenderung {
+    PtString kreis; // "KOST 1" or "KOST 2"
+    std::uint32_t zeile = 0;
+    double prozent = 0;
+    bool mengen = false; // of quantities, too
+};
+
 // How a new alternative begins.
 struct Planvorlage {
     static constexpr std::int32_t Keine = -100;
@@ -31,6 +38,20 @@ struct Planvorlage {
     std::int32_t von = Keine;     // the alternative that it copies
     bool abPrognose = false;      // months before the forecast come from the actual values
     bool ersatzweisePlan = false; // rows that the copied one lacks come from the plan
+    const std::vector<PlanAenderung>* aenderungen = nullptr;
+};
+
+// How an alternative is copied into another one.
+struct PlanKopie {
+    std::int32_t von = 0;
+    std::int32_t nach = 0;
+    // The target keeps only what differs from the plan.
+    bool abhaengig = false;
+    // A row that the source lacks is taken from the plan.
+    bool ersatzweisePlan = false;
+    // So many months come from the actual values; -1 none, and rows planned in percent are copied as they
+    // are.
+    std::int32_t istMonate = -1;
     const std::vector<PlanAenderung>* aenderungen = nullptr;
 };
 

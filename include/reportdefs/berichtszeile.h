@@ -68,6 +68,8 @@ public:
 
     // The colour code of a cell as its highest byte; 0 for texts and for cells without.
     std::int32_t GetColorSpalte(std::int32_t col) const;
+    // The cell bears the mark of a comment; texts never do.
+    bool IsWithComment(std::int32_t col) const;
 
     bool IsGruppenkopf() const { return seite & Gruppenkopf; }
     // It stands for a cost centre.
@@ -81,8 +83,10 @@ public:
     std::uint32_t GetNummer() const;
     // Its own text, or else what its unit calls the row or cost centre.
     PtString GetBezeichnung() const;
-    // Of a cost centre.
-    PtString GetVerantwortlicher() const;
+    // Empty where the row or cost centre has none.
+    PtString GetKurzBez() const { return NameImKreis(true); }
+    // The responsible person of a cost centre.
+    PtString GetKStVerantw() const;
 
     std::uint32_t nummer = 0; // of the row or cost centre that the line shows
     // What its cells are computed for; 0 where the columns say it.
@@ -101,6 +105,7 @@ private:
     TKostFlexReportDescr* Bericht() const;
     // A group head that is shown as a line stands out.
     bool Hat(std::uint32_t bit) const;
+    PtString NameImKreis(bool kurz) const;
 
     std::vector<Zelle, BlockAllocator<Zelle>> m_zellen;
 };

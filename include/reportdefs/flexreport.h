@@ -128,6 +128,10 @@ public:
     void GetSpaltenFormatEx(const Zeile& zeile, std::int32_t col, std::int32_t& breite,
                             std::int32_t& dezimalen, std::int32_t& stil);
     std::int32_t GetPaperFmt() override;
+    // The width of a column that the host shows beside some kinds of reports. They keep it for the host, and
+    // answer it; the others answer 0.
+    std::int32_t SetColWidth(std::int32_t breite);
+    std::int32_t GetColWidth() const { return m_hostspalte; }
     // The host has a column for further information beside the report.
     virtual std::int32_t ShowInfoCol() { return 0; }
     // 1 for an action that the host may offer in the head of the report, by codes of its own.
@@ -163,6 +167,8 @@ public:
         PtDate datum{0};
     };
     virtual Status GetSpalteProps(std::int32_t wertspalte, Spalteneigenschaften& out) const;
+    // The kind of forecast that the report shows; -1 for reports without a choice.
+    virtual std::int32_t GetPrognoseOption() const { return -1; }
     // Users may comment on its cells.
     virtual bool IsWithComment(std::int32_t wertspalte) const;
 
@@ -203,6 +209,7 @@ public:
 
     // Chooses a definition where there is none yet. What is not stored stays as it is.
     virtual Status ReadXMLData();
+    // Nothing is stored while a task of the host configures the report.
     virtual Status WriteXMLData();
     // As a document asks for it, see TKostAuswertungen::GetAndConfigFromXML.
     virtual Status FillReportByXML(const QZXMLItem* wunsch);
@@ -270,10 +277,13 @@ protected:
 
     virtual void ReadEinstellungen(const QZXMLTree&) {}
     virtual void SchreibeEinstellungen(QZXMLItem&) const {}
+    Status SpeichereEinstellungen();
     // The definition that was used last, or the one that the host's running task names.
     void ReadAuswertung(const QZXMLTree& einstellungen);
     // The host may open the vouchers behind its cells.
     virtual bool HatBelege() const { return true; }
+    // The column scheme says whether numbers are shown; else who uses the report does.
+    virtual bool NummernNachSchema() const { return !m_zeile && !m_stelle; }
     // Headings are cut to the width of their column.
     virtual bool KuerztUeberschriften() const { return false; }
 
@@ -386,6 +396,7 @@ private:
     Ref<TKostSpaltenSchema> m_eigeneSpalten;
     bool m_mitNummern = true;
     bool m_mitCent = false;
+    std::int32_t m_hostspalte;
     bool m_ohneLeere;
     bool m_mitKommentaren = false;
     std::vector<TKostLayoutSchema::sListInfo> m_reihenliste, m_stellenliste;

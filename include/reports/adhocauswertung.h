@@ -52,7 +52,8 @@ public:
     Status GetZeilenLayout(TKostLayoutSchema*& out) const override;
     // Without one the title says which of the two it is.
     void SetUeberschrift(const PtString& titel) { m_info.titel = titel; }
-    Status SaveChanges() { return WriteXMLData(); }
+    // For the unit, also while a task of the host configures the report: it has no part in these choices.
+    Status SaveChanges() { return SpeichereEinstellungen(); }
 
     Status Init() override;
     // Rows and cost centre as for other reports. The choices are those of the unit, unless the document has

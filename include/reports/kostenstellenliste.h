@@ -14,7 +14,6 @@ public:
     std::int32_t ShowInfoCol() override { return 1; }
     std::int32_t HasActionHead(std::int32_t aktion, std::int32_t bereich, std::int32_t art,
                                bool gesperrt) override;
-    PtString GetStdReportName(std::int32_t sprache) override;
     PtString GetUeberschriftGraphik() override;
     Status WriteXMLData() override;
     // Where the document names no cost centre, the first that the user may see.

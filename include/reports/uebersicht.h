@@ -25,6 +25,9 @@ protected:
     virtual std::vector<sSpalte> Ansichten() const;
     virtual std::size_t MeisteAnsichten() const = 0;
     virtual bool ZeigtEigeneSpalte() const { return m_eigeneSpalte.has_value(); }
+    bool NummernNachSchema() const override {
+        return TKostFlexReportDescr::NummernNachSchema() && !ZeigtEigeneSpalte();
+    }
     bool KuerztUeberschriften() const override { return true; }
 
     // What all columns show, where it is the same.

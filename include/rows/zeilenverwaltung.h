@@ -21,6 +21,10 @@ public:
     // none, Duplicate where another workstation took it at the same time.
     Status CreateZeile(TKostZeile*& out, std::int32_t nummer, std::int32_t art);
 
+    // Which values those between two numbers have (see Wertzeilen): statistics have quantities, key figures
+    // what they compute, texts none.
+    std::uint16_t GetWertzeilen(std::uint32_t von, std::uint32_t bis);
+
     // Changes and saves the cost-type, statistics and text rows that `welche` names, as one unit of work.
     // Rows that somebody is editing stay as they are; the answer is then the first refusal.
     Status ChangeAll(const std::function<bool(const TKostArt&)>& welche,

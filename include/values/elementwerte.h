@@ -38,6 +38,8 @@ public:
     void RundeWerte();
     // Multiplies fixed and variable values, in whole cents.
     void Skaliere(double faktor);
+    // Multiplies and divides all values by constants, unrounded.
+    void Multipliziere(double mal, double durch);
 
     // Cell by cell on the rows that `zeilen` names. Without values on the other side a product and a quotient
     // have none either.
@@ -51,14 +53,19 @@ public:
     void Prozent(const TKostElementWerte& y, std::uint16_t zeilen);
     void Zuschlag(const TKostElementWerte& y, std::uint16_t zeilen);
 
-    // Puts the rows that an operand stands for where its operation computes.
-    void OperationPrepare(std::uint16_t zeilen, std::uint16_t ergebnis);
+    // An operand of a formula stands for some rows (`zeilen`). As a part of a sum everything counts once in
+    // the rows that the formula computes: where these are amounts, a quantity only if there is nothing else.
+    void AlsSummand(std::uint16_t zeilen, std::uint16_t ergebnis);
+    // As a factor or divisor it works on every row: the whole amount, on quantities the quantity.
+    void AlsFaktor(std::uint16_t zeilen);
 
     // Turns monthly values into a view of them.
     void Zeige(PeriodeWert sicht);
 
 private:
     template<class F> void Verknuepfe(const TKostElementWerte& y, std::uint16_t zeilen, F rechne);
+    // The rows of a selection; the others are 0.
+    void Behalte(std::uint16_t zeilen);
 
     bool m_leer = true;
     Block m_werte;

@@ -30,6 +30,10 @@ struct ZERNA_API TKostOperand {
     Status ToXml(QZXMLItem& parent) const;
     void FromXml(const QZXMLItem& item);
     PtString ToString() const;
+
+    // The unit whose rows it names in a formula of another. Null where there is none; a model does not know
+    // whose it will be.
+    TBasisKostKreis* KreisOf(TBasisKostKreis& formelkreis) const;
 };
 
 class ZERNA_API TKostRechenNode {
@@ -65,8 +69,19 @@ public:
     Status FromXml(const QZXMLItem& item, std::uint16_t ergebnis);
     PtString ToString() const;
 
+    // The number that it comes to where it holds constants only.
+    std::optional<double> AlsKonstante() const;
+    // One operand that is multiplied and divided by constants.
+    struct Skalierung {
+        const TKostRechenNode* was;
+        double mal, durch;
+    };
+    std::optional<Skalierung> AlsSkalierung() const;
+
     // It only adds and subtracts rows of the cost centre asked for, which may be scaled.
     bool IsOnlySimpleOperation() const;
+    // The same without constants that are added, so that the sum of its results is the result of the sums.
+    bool IsLinear() const;
 };
 
 // A row that a formula uses, with the unit that it names (-1 none).

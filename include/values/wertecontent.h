@@ -18,6 +18,7 @@ class TKostStelle;
 class TKostUmlage;
 class TWaehrung;
 struct Belegfrage;
+struct PlanKopie;
 namespace values {
 class Funktionslog;
 class Wertabfrage;

@@ -136,28 +136,6 @@ private:
     Ref<KostWerteKSt> m_record;
 };
 
-// A change that the copy of an alternative makes on the way.
-struct PlanAenderung {
-    PtString kreis; // "KOST 1" or "KOST 2"
-    std::uint32_t zeile = 0;
-    double prozent = 0;
-    bool mengen = false; // of quantities, too
-};
-
-// How an alternative is copied into another one.
-struct PlanKopie {
-    std::int32_t von = 0;
-    std::int32_t nach = 0;
-    // The target keeps only what differs from the plan.
-    bool abhaengig = false;
-    // A row that the source lacks is taken from the plan.
-    bool ersatzweisePlan = false;
-    // So many months come from the actual values; -1 none, and rows planned in percent are copied as they
-    // are.
-    std::int32_t istMonate = -1;
-    const std::vector<PlanAenderung>* aenderungen = nullptr;
-};
-
 class ZERNA_API TKostWerteKStContent : public TContent {
 public:
     // The year outlives its values.

@@ -236,7 +236,7 @@ std::shared_ptr<const Rechnungswesen::Jahresdaten> FibuDateien::GetJahresdaten(s
 
 Status FibuDateien::GetOriginal(std::uint32_t mandant, PtDate datum, const PtString& beleg,
                                 const Path& ziel) {
-    const Path original = Folder(mandant) / "belege" / MonthName(datum) / (beleg + ".pdf");
-    if (!TFileSystemTool::ExistFile(original)) return Status::NotFound;
-    return ziel.IsEmpty() ? Status::Done : TFileSystemTool::CopyFile(original, ziel);
+    const auto original = Path::Within(Folder(mandant) / "belege" / MonthName(datum), beleg + ".pdf");
+    if (!original || !TFileSystemTool::ExistFile(*original)) return Status::NotFound;
+    return ziel.IsEmpty() ? Status::Done : TFileSystemTool::CopyFile(*original, ziel);
 }

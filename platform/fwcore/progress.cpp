@@ -1,6 +1,7 @@
 #include "fwcore/progress.h"
 
 #include "fwcore/qzmanager.h"
+#include "utilbox/characters.h"
 
 #include <csignal>
 #include <iostream>
@@ -30,7 +31,7 @@ void ConsoleProgress::Show(const PtString& text, std::int32_t prozent) {
     }
     m_shown = show;
     std::cerr << "\r\x1b[K"; // back to the start of the line, and empty it
-    if (show) std::cerr << text.Utf8() << ' ' << prozent << " %";
+    if (show) std::cerr << Printable(text.Utf8()) << ' ' << prozent << " %";
     std::cerr.flush();
 }
 

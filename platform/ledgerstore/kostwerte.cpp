@@ -18,20 +18,11 @@ KostZeileWert Keys(std::uint32_t zeile, std::uint16_t art) {
     return keys;
 }
 
-// The entry as it stands, or a new one.
-KostZeileWert EntryOf(const KostWerteKSt& werte, std::uint32_t zeile, std::uint16_t art) {
-    const KostZeileWert keys = Keys(zeile, art);
-    const KostZeileWert* entry = werte.m_setZeileWert.Find(keys);
-    return entry ? *entry : keys;
-}
-
-void PutStamped(KostWerteKSt& werte, KostZeileWert& entry, const PtString& user, std::int16_t aenderungsart,
-                PtDate datum) {
+void Stamp(KostZeileWert& entry, const PtString& user, std::int16_t aenderungsart, PtDate datum) {
     if (entry.m_dateCreateDate.IsEmpty()) entry.m_dateCreateDate = datum;
     entry.m_dateChangeDate = datum;
     entry.m_strChangeUser = user;
     entry.m_sAenderungsart = aenderungsart;
-    werte.m_setZeileWert.Put(entry);
 }
 
 // Answers whether there was any.
@@ -93,24 +84,22 @@ std::span<const KostZeileWert> KostWerteKSt::Entries(std::uint32_t zeile, std::u
 void KostWerteKSt::SetValue(std::uint32_t zeile, std::uint16_t art, std::uint16_t periode, double wert,
                             bool addieren, const PtString& user, std::int16_t aenderungsart, PtDate datum) {
     assert(periode < KostZeileWert::Perioden);
-    KostZeileWert entry = EntryOf(*this, zeile, art);
+    KostZeileWert& entry = m_setZeileWert.Edit(Keys(zeile, art));
     entry.m_dWerte[periode] = addieren ? entry.m_dWerte[periode] + wert : wert;
-    PutStamped(*this, entry, user, aenderungsart, datum);
+    Stamp(entry, user, aenderungsart, datum);
 }
 
 void KostWerteKSt::SetValueRange(std::uint32_t zeile, std::uint16_t art, const double* werte,
                                  std::int32_t anzahl, const PtString& user, std::int16_t aenderungsart,
                                  PtDate datum) {
     assert(anzahl >= 0 && anzahl <= KostZeileWert::Perioden);
-    KostZeileWert entry = EntryOf(*this, zeile, art);
+    KostZeileWert& entry = m_setZeileWert.Edit(Keys(zeile, art));
     std::copy_n(werte, anzahl, entry.m_dWerte);
-    PutStamped(*this, entry, user, aenderungsart, datum);
+    Stamp(entry, user, aenderungsart, datum);
 }
 
 void KostWerteKSt::SetVortrag(std::uint32_t zeile, std::uint16_t art, double wert) {
-    KostZeileWert entry = EntryOf(*this, zeile, art);
-    entry.m_dWerte[KostZeileWert::Perioden - 1] = wert;
-    m_setZeileWert.Put(entry);
+    m_setZeileWert.Edit(Keys(zeile, art)).m_dWerte[KostZeileWert::Perioden - 1] = wert;
 }
 
 void KostWerteKSt::DeleteEntry(std::uint32_t zeile, std::uint16_t art) {

@@ -21,6 +21,7 @@ struct KostZeileWert {
     std::int16_t m_sAenderungsart = 0; // 0 posting or entry, 1 copy, 2 import, 3 projection, 4 distribution
     Werte m_dWerte = {};
 
+    static auto Keys(auto& value) { return std::tie(value.m_ulZeile, value.m_wArt); }
     template<class V> static void Fields(V& v) {
         v.Field("m_ulZeile", &KostZeileWert::m_ulZeile);
         v.Field("m_wArt", &KostZeileWert::m_wArt);
@@ -72,8 +73,7 @@ struct PLATFORM_API KostWerteKSt : PtObject {
     template<class V> static void Fields(V& v) {
         v.Field("m_ulTopfWj", &KostWerteKSt::m_ulTopfWj);
         v.Field("m_ulKSt", &KostWerteKSt::m_ulKSt);
-        v.Values("m_setZeileWert", &KostWerteKSt::m_setZeileWert, &KostZeileWert::m_ulZeile,
-                 &KostZeileWert::m_wArt);
+        v.Values("m_setZeileWert", &KostWerteKSt::m_setZeileWert);
         v.Index("KostWerteKStIndex", Unique::Yes, &KostWerteKSt::m_ulTopfWj, &KostWerteKSt::m_ulKSt);
         v.Partition(&KostWerteKSt::m_ulTopfWj);
     }
@@ -97,6 +97,7 @@ struct KostKommentar {
     std::uint32_t m_ulSimulation = 0; // 0 actual, 1 plan, n + 1 alternative n
     PtString m_strText;               // never empty
 
+    static auto Keys(auto& value) { return std::tie(value.m_ulKoA, value.m_ulPeriode, value.m_ulSimulation); }
     template<class V> static void Fields(V& v) {
         v.Field("m_ulKoA", &KostKommentar::m_ulKoA);
         v.Field("m_ulPeriode", &KostKommentar::m_ulPeriode);
@@ -154,8 +155,7 @@ struct PLATFORM_API KostKommentare : PtObject {
     template<class V> static void Fields(V& v) {
         v.Field("m_ulTopfWj", &KostKommentare::m_ulTopfWj);
         v.Field("m_ulKSt", &KostKommentare::m_ulKSt);
-        v.Values("m_setKommentare", &KostKommentare::m_setKommentare, &KostKommentar::m_ulKoA,
-                 &KostKommentar::m_ulPeriode, &KostKommentar::m_ulSimulation);
+        v.Values("m_setKommentare", &KostKommentare::m_setKommentare);
         v.Values("m_setAenderungsdaten", &KostKommentare::m_setAenderungsdaten);
         v.Index("KostKommentareIndex", Unique::Yes, &KostKommentare::m_ulTopfWj, &KostKommentare::m_ulKSt);
         v.Partition(&KostKommentare::m_ulTopfWj);

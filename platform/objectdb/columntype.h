@@ -39,7 +39,7 @@ template<> struct ColumnType<double> {
 template<> struct ColumnType<PtString> {
     static constexpr const char* Sql = "TEXT";
     static void Write(auto&& to, const PtString& text) { to.Put(std::string_view(text.Utf8())); }
-    static void Read(const auto& from, PtString& text) { text = from.Text(); }
+    static void Read(const auto& from, PtString& text) { text.Assign(from.Text()); }
 };
 
 // "2024-03-05", the whole month "2024-03-00"; the empty date is an empty text, so it sorts first.
@@ -154,6 +154,13 @@ template<class E> void ReadElement(JsonReader& from, E& element) {
     }
 }
 
+// Tells the database, where the text comes from one, that not all of it could be read.
+template<class F> void EndReading(const JsonReader& json, const F& from) {
+    if constexpr (requires { from.Refuse(); }) {
+        if (json.IsBroken()) from.Refuse();
+    }
+}
+
 template<class E> struct ColumnType<std::vector<E>> {
     static constexpr const char* Sql = "TEXT";
     static void Write(auto&& to, const std::vector<E>& list) {
@@ -167,10 +174,11 @@ template<class E> struct ColumnType<std::vector<E>> {
     }
     static void Read(const auto& from, std::vector<E>& list) {
         list.clear();
-        if (from.IsNull()) return;
+        if (from.Text().empty()) return;
         JsonReader json(from.Text());
-        if (!json.Enter('[')) return;
+        json.Expect('[');
         while (json.Next()) ReadElement(json, list.emplace_back());
+        EndReading(json, from);
     }
 };
 
@@ -190,10 +198,11 @@ template<class K, class V> struct ColumnType<std::map<K, V>> {
     }
     static void Read(const auto& from, std::map<K, V>& map) {
         map.clear();
-        if (from.IsNull()) return;
+        if (from.Text().empty()) return;
         JsonReader json(from.Text());
-        if (!json.Enter('{')) return;
+        json.Expect('{');
         while (json.Next()) ReadElement(json, map[MapKey(json.Key())]);
+        EndReading(json, from);
     }
 
 private:

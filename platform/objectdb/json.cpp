@@ -110,7 +110,10 @@ bool JsonReader::Next() {
         m_rest.remove_prefix(1);
         SkipBlanks();
     }
-    if (m_rest.empty()) return false;
+    if (m_rest.empty()) {
+        m_broken = true;
+        return false;
+    }
     if (m_rest.front() != ']' && m_rest.front() != '}') return true;
     m_rest.remove_prefix(1);
     return false;
@@ -138,12 +141,16 @@ void JsonReader::Value() {
 }
 
 void JsonReader::Skip() {
+    constexpr int deepest = 100;
     for (const char bracket : {'[', '{'}) {
         if (!Enter(bracket)) continue;
+        if (m_depth == deepest) return Break();
+        ++m_depth;
         while (Next()) {
             if (bracket == '{') Key();
             Skip();
         }
+        --m_depth;
         return;
     }
     Value();
@@ -152,7 +159,7 @@ void JsonReader::Skip() {
 std::string JsonReader::String() {
     std::string text;
     if (!m_rest.starts_with('"')) {
-        m_rest = {};
+        Break();
         return text;
     }
     m_rest.remove_prefix(1);
@@ -190,6 +197,7 @@ std::string JsonReader::String() {
             text += escaped;
         }
     }
+    m_broken = true;
     return text;
 }
 

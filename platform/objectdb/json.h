@@ -29,7 +29,8 @@ private:
     std::string& m_out;
 };
 
-// Reads what the writer wrote, and the same content in any other valid form. Broken text ends the reading.
+// Reads what the writer wrote, and the same content in any other valid form. Broken text ends the reading,
+// and so does one that is nested deeper than anything we write.
 class PLATFORM_API JsonReader {
 public:
     explicit JsonReader(std::string_view text)
@@ -37,6 +38,11 @@ public:
 
     // Enters a list or an object: false when none begins here.
     bool Enter(char bracket);
+    // The same where one has to begin.
+    void Expect(char bracket) {
+        if (!Enter(bracket)) Break();
+    }
+    bool IsBroken() const { return m_broken; }
     // Moves to the next element; false, and behind the closing bracket, when there is none.
     bool Next();
     // The name of the element, in an object.
@@ -54,8 +60,14 @@ public:
 private:
     void SkipBlanks();
     std::string String();
+    void Break() {
+        m_rest = {};
+        m_broken = true;
+    }
 
     std::string_view m_rest;
+    bool m_broken = false;
+    int m_depth = 0; // of what is skipped
     std::string m_value;
     char m_kind = 'n'; // n null, 0 number, " text
 };

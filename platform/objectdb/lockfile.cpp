@@ -3,10 +3,14 @@
 // lost is the room of one entry, until the next login that finds itself alone starts the table anew.
 #include "objectdb/lockfile.h"
 
+#include "utilbox/filesystemtool.h"
+#include "utilbox/messagequeue.h"
+
 #include <algorithm>
 #include <atomic>
 #include <cassert>
 #include <cerrno>
+#include <csignal>
 #include <cstddef>
 #include <cstring>
 #include <fcntl.h>
@@ -63,21 +67,15 @@ bool IsTaken(int file, off_t first, off_t count = 1) {
     return fcntl(file, F_OFD_GETLK, &bytes) != 0 || bytes.l_type != F_UNLCK;
 }
 
-// Keeps the others out of the table for the moment of one change.
-class TableLock {
-public:
-    explicit TableLock(int file)
-        : m_file(file)
-        , m_held(Change(file, F_OFD_SETLKW, F_WRLCK, tableByte)) {}
-    ~TableLock() { GiveBack(m_file, tableByte); }
-    TableLock(const TableLock&) = delete;
-    TableLock& operator=(const TableLock&) = delete;
-    explicit operator bool() const { return m_held; }
-
-private:
-    int m_file;
-    bool m_held;
-};
+// Tries again and again until it succeeds or the time is over.
+template<class F> bool Await(std::chrono::steady_clock::time_point end, F attempt) {
+    using namespace std::chrono_literals;
+    for (auto pause = 50us; !attempt(); pause = std::min(2 * pause, 1000us)) {
+        if (std::chrono::steady_clock::now() >= end) return false;
+        std::this_thread::sleep_for(pause);
+    }
+    return true;
+}
 
 // Gives the file blocks on the disk: writing to mapped memory without them would end the process.
 bool Allocate(int file, std::size_t from, std::size_t to) {
@@ -104,7 +102,7 @@ struct LockFile::Entry {
 };
 
 struct LockFile::Table {
-    static constexpr std::uint32_t thisLayout = 0x4c4b0001;
+    static constexpr std::uint32_t thisLayout = 0x4c4b0002;
     static constexpr std::uint32_t firstRoom = 1 << 10;
     static constexpr std::uint32_t largestRoom = 1 << 22;
 
@@ -112,6 +110,10 @@ struct LockFile::Table {
     std::atomic<std::uint32_t> room;   // entries that have blocks on the disk
     std::atomic<std::uint32_t> used;   // entries from here on were never used
     std::atomic<std::uint32_t> unused; // chain of those given back
+    // Processes, for those who wait for them: the last one that changed the table, and the one that writes
+    // the database.
+    std::atomic<std::int32_t> holder;
+    std::atomic<std::int32_t> writer;
     std::array<std::atomic<std::uint32_t>, 1 << 16> chains;
     // All are mapped from the start, so none moves when the file grows. Number 0 stands for none.
     std::array<Entry, largestRoom> entries;
@@ -174,14 +176,64 @@ private:
     }
 };
 
+// Keeps the others out of the table for the moment of one change.
+class LockFile::TableLock {
+public:
+    explicit TableLock(const LockFile& login)
+        : m_login(login)
+        , m_result(login.TakeTable()) {}
+    ~TableLock() {
+        if (m_result.Ok()) GiveBack(m_login.m_file, tableByte);
+    }
+    TableLock(const TableLock&) = delete;
+    TableLock& operator=(const TableLock&) = delete;
+    Status Result() const { return m_result; }
+
+private:
+    const LockFile& m_login;
+    Status m_result;
+};
+
+// Locked where a process was stopped in the middle of a change.
+Status LockFile::TakeTable() const {
+    using namespace std::chrono_literals;
+    bool failed = false;
+    const auto attempt = [&] {
+        const bool taken = Take(m_file, tableByte);
+        failed = !taken && errno != EAGAIN && errno != EACCES;
+        return taken || failed;
+    };
+    const std::chrono::milliseconds longest =
+        m_isStuck ? 10ms : 5s; // who waited in vain asks only whether it goes on
+    const bool done = Await(std::chrono::steady_clock::now() + longest, attempt);
+    if (!done && !m_isStuck) Blame(offsetof(Table, holder));
+    m_isStuck = !done;
+    if (!done || failed) return done ? Status::Storage : Status::Locked;
+    if (m_table) m_table->holder = getpid();
+    return Status::Done;
+}
+
+// Reads the file, because a login that still enters has no table.
+void LockFile::Blame(std::size_t place) const {
+    std::int32_t process = 0;
+    const bool isKnown =
+        pread(m_file, &process, sizeof process, static_cast<off_t>(place)) == sizeof process && process > 0 &&
+        kill(process, 0) == 0;
+    GetMessageQueue().Error() << "Die Datenbank " << m_database << " ist gesperrt: "
+                              << (isKnown ? "Der Prozess " + PtString(process)
+                                          : PtString("Ein anderes Programm"))
+                              << " gibt sie nicht frei.";
+}
+
 Status LockFile::Open(const std::string& database, std::unique_ptr<LockFile>& out) {
     out.reset();
-    const int file = open((database + ".locks").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
+    const int file = open((database + ".locks").c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0666);
     if (file < 0) return Status::Storage;
-    std::unique_ptr<LockFile> login(new LockFile(file));
+    std::unique_ptr<LockFile> login(new LockFile(database, file));
     // Whoever may write the database may lock its records. Only the owner of the file can, and need, say so.
     struct stat state;
     if (stat(database.c_str(), &state) == 0) (void)fchmod(file, (state.st_mode & 0666) | 0600);
+    TFileSystemTool::GiveToOwnerOf(database, database + ".locks");
 
     const Status entered = login->Enter();
     if (entered.Ok()) out = std::move(login);
@@ -195,8 +247,8 @@ LockFile::~LockFile() {
 }
 
 Status LockFile::Enter() {
-    const TableLock table(m_file);
-    if (!table) return Status::Storage;
+    const TableLock table(*this);
+    if (!table.Result().Ok()) return table.Result();
     void* memory = mmap(nullptr, sizeof(Table), PROT_READ | PROT_WRITE, MAP_SHARED, m_file, 0);
     if (memory == MAP_FAILED) return Status::Storage;
     m_table = static_cast<Table*>(memory);
@@ -204,6 +256,7 @@ Status LockFile::Enter() {
     const bool alone = !IsTaken(m_file, 1, lastLogin);
     if (alone && !m_table->Renew(m_file)) return Status::Storage;
     if (m_table->layout != Table::thisLayout) return Status::Storage;
+    m_table->holder = getpid();
 
     m_login = 1;
     while (!Take(m_file, m_login))
@@ -216,8 +269,9 @@ Status LockFile::Enter() {
 
 Status LockFile::Lock(std::int32_t record, LockMode mode) {
     if (record <= 0) return Status::Failed;
-    const TableLock table(m_file);
-    if (!table || !IsInPlace()) return Status::Storage;
+    const TableLock table(*this);
+    if (!table.Result().Ok()) return table.Result();
+    if (!IsInPlace()) return Status::Storage;
     if (IsExcluded(record, mode)) return Status::Locked;
 
     Entry*& own = m_own[record];
@@ -234,12 +288,11 @@ Status LockFile::Lock(std::int32_t record, LockMode mode) {
 Status LockFile::UnLock(std::int32_t record, LockMode mode) {
     const auto own = m_own.find(record);
     if (own == m_own.end() || own->second->anzahl[IndexOf(mode)] == 0) return Status::Failed;
-    const TableLock table(m_file);
-    if (!table) return Status::Storage;
-
     --own->second->anzahl[IndexOf(mode)];
     --m_held[IndexOf(mode)];
     if (Count(record) != 0) return Status::Done;
+    const TableLock table(*this);
+    if (!table.Result().Ok()) return Status::Done; // the entry locks nothing and will serve again
     m_table->RemoveIf(m_table->Chain(record), [&](const Entry& entry) { return &entry == own->second; });
     m_own.erase(own);
     return Status::Done;
@@ -261,14 +314,14 @@ bool LockFile::IsForeign(std::int32_t record) const {
     while (number != 0 && m_table->entries[number].login == m_login) number = m_table->entries[number].next;
     if (number == 0) return false;
 
-    const TableLock table(m_file);
-    return !table || IsExcluded(record, LockMode::Read); // by `Write` and above
+    const TableLock table(*this);
+    return !table.Result().Ok() || IsExcluded(record, LockMode::Read); // by `Write` and above
 }
 
 std::vector<LockInfo> LockFile::Holders(std::int32_t record) const {
     std::vector<LockInfo> holders;
-    const TableLock table(m_file);
-    if (!table) return holders;
+    const TableLock table(*this);
+    if (!table.Result().Ok()) return holders;
     for (std::uint32_t number = m_table->Chain(record); number != 0;) {
         const Entry& entry = m_table->entries[number];
         number = entry.next;
@@ -280,29 +333,34 @@ std::vector<LockInfo> LockFile::Holders(std::int32_t record) const {
 }
 
 Status LockFile::BeginWriting(std::chrono::milliseconds longest) {
-    using namespace std::chrono_literals;
     if (!IsInPlace()) return Status::Storage;
     if (!IsTaken(m_file, firstPlace, places) && Take(m_file, firstPlace)) return Status::Done;
 
     const auto end = std::chrono::steady_clock::now() + longest;
     // Who waits moves up place by place, so nobody who comes later gets past.
     for (off_t place = lastPlace; place >= firstPlace; --place) {
-        auto pause = 50us;
-        while (!Take(m_file, place)) {
-            if (std::chrono::steady_clock::now() >= end) {
-                GiveBack(m_file, place + 1);
-                return Status::Locked;
-            }
-            std::this_thread::sleep_for(pause);
-            pause = std::min(2 * pause, 1000us);
-        }
+        const bool taken = Await(end, [&] { return Take(m_file, place); });
         GiveBack(m_file, place + 1);
+        if (taken) continue;
+        BlameWriter();
+        return Status::Locked;
     }
     return Status::Done;
 }
 
 void LockFile::EndWriting() {
     GiveBack(m_file, firstPlace);
+}
+
+void LockFile::SetWriting(bool writing) {
+    std::int32_t own = getpid(); // the next one may have begun already
+    if (writing)
+        m_table->writer = own;
+    else
+        m_table->writer.compare_exchange_strong(own, 0);
+}
+void LockFile::BlameWriter() const {
+    Blame(offsetof(Table, writer));
 }
 
 // Somebody may have deleted the file as a left-over. Logins that come later would not see these locks.

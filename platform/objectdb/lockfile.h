@@ -44,7 +44,8 @@ public:
     LockFile(const LockFile&) = delete;
     LockFile& operator=(const LockFile&) = delete;
 
-    // Counted, never waits for another login to give back its lock.
+    // Counted, never waits for another login to give back its lock. Locked, with a message, also where
+    // another process was stopped in the middle of a change.
     Status Lock(std::int32_t record, LockMode mode);
     // `Failed` when this login holds no such lock.
     Status UnLock(std::int32_t record, LockMode mode);
@@ -62,21 +63,30 @@ public:
     // lets in whoever asks at the right moment, and a busy writer would keep the others out.
     Status BeginWriting(std::chrono::milliseconds longest);
     void EndWriting();
+    // Whose transaction is open, and a message about it for those who waited in vain.
+    void SetWriting(bool writing);
+    void BlameWriter() const;
 
 private:
     struct Entry;
     struct Table;
+    class TableLock;
 
-    explicit LockFile(int file)
-        : m_file(file) {}
+    LockFile(const std::string& database, int file)
+        : m_database(database)
+        , m_file(file) {}
     Status Enter();
+    Status TakeTable() const;
+    void Blame(std::size_t place) const;
     bool IsInPlace() const;
     bool IsAlive(std::int16_t login) const;
     bool IsExcluded(std::int32_t record, LockMode mode) const;
 
+    std::string m_database;
     int m_file;
     Table* m_table = nullptr;
     std::int16_t m_login = 0;
     std::unordered_map<std::int32_t, Entry*> m_own; // by record
     std::array<std::uint32_t, 6> m_held{};          // own locks by mode
+    mutable bool m_isStuck = false;                 // the table could not be had last time
 };

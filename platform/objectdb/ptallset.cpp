@@ -5,7 +5,7 @@
 namespace {
 
 // A walk reads ahead, at first little and then more, so that a single move stays cheap.
-constexpr int LongestBlock = 256;
+constexpr int LongestBlock = 1024;
 
 SqlValue ValueOf(const SqlStatement& row, int column) {
     SqlValue value;
@@ -144,6 +144,7 @@ Status RecordCursor::Fetch(std::deque<Place>& out, Shape shape, const std::vecto
     const int keyCount = m_index ? static_cast<int>(m_index->keys.size()) : 0;
     while (rows.Step()) {
         Place place{m_base->Materialise(rows, table), {}};
+        if (!place.record) return Status::Storage;
         for (int i = 0; i < keyCount; ++i) place.keys.push_back(ValueOf(rows, firstKey + i));
         out.push_back(std::move(place));
     }
@@ -259,7 +260,8 @@ Status RecordCursor::ScanValues(const ListInfo& list, const std::vector<FieldSpa
     const auto scratch = Ref<PtObject>::Take(m_class->make(*m_base));
     const int idColumn = m_index ? static_cast<int>(m_index->keys.size()) : 0;
     while (owners.Step()) {
-        const auto id = static_cast<std::int32_t>(owners.Int(idColumn));
+        const std::int32_t id = owners.Number(idColumn);
+        if (id == 0) return Status::Storage;
         if (PtObject* loaded = m_base->FindLoaded(id)) {
             const auto& changed =
                 *reinterpret_cast<const ValueList*>(reinterpret_cast<const char*>(loaded) + list.offset);

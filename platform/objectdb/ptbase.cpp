@@ -1,6 +1,7 @@
 #include "objectdb/ptbase.h"
 
 #include "utilbox/failedread.h"
+#include "utilbox/filesystemtool.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/ptstring.h"
 
@@ -14,6 +15,8 @@ namespace {
 // Files of a later version are refused.
 constexpr std::int64_t FileVersion = 1;
 constexpr std::chrono::seconds LongestWait{60};
+
+constexpr const char* DeleteTrigger = "_delete"; // behind the name of its table
 
 std::vector<PtBase*>& OpenBases() {
     static auto* bases = new std::vector<PtBase*>; // outlives every other static object
@@ -56,8 +59,8 @@ std::string Cascade(const TableInfo& table) {
         }
     }
     if (steps.empty()) return {};
-    return "CREATE TRIGGER IF NOT EXISTS " + table.name + "_delete AFTER DELETE ON " + table.name + " BEGIN" +
-           steps + " END;";
+    return "CREATE TRIGGER IF NOT EXISTS " + table.name + DeleteTrigger + " AFTER DELETE ON " + table.name +
+           " BEGIN" + steps + " END;";
 }
 
 std::string Indexes(const TableInfo& table) {
@@ -177,7 +180,9 @@ Status PtBase::Open(const Path& file, Ref<PtBase>& out, std::int16_t number) {
 
 Status PtBase::OpenFile(const Path& file, std::int16_t number) {
     m_file = file;
+    const bool isNew = !TFileSystemTool::ExistFile(file);
     if (const Status opened = m_sql.Open(file.Native(), LongestWait); !opened.Ok()) return opened;
+    if (isNew) TFileSystemTool::GiveToOwnerOf(file.Folder(), file);
     m_sql.AddCollation("GERMAN", &CompareGerman);
     m_sql.AddCondition("matches", [](std::string_view text, std::string_view pattern) {
         return MatchesPattern(text, pattern);
@@ -280,12 +285,20 @@ Status PtBase::CreateSchema(std::int16_t number) {
     return result;
 }
 
-// Views and triggers hold no data and follow from the tables.
+// Our views and triggers hold no data and follow from the tables. People may have views of their own.
 Status PtBase::DropDerived() {
+    std::unordered_set<std::string> ours;
+    for (const auto& table : ClassInfo::Tables()) {
+        ours.insert(table->name + DeleteTrigger);
+        for (const ClassInfo* info : table->classes) ours.insert(info->name);
+    }
     std::string script;
     SqlStatement rows =
         m_sql.Prepare("SELECT type, name FROM sqlite_master WHERE type IN ('view', 'trigger')");
-    while (rows.Step()) script += "DROP " + std::string(rows.Text(0)) + " " + std::string(rows.Text(1)) + ";";
+    while (rows.Step()) {
+        const std::string name(rows.Text(1));
+        if (ours.contains(name)) script += "DROP " + std::string(rows.Text(0)) + " " + name + ";";
+    }
     if (!rows.Result().Ok()) return rows.Result();
     rows.Reset();
     return m_sql.Script(script);
@@ -316,8 +329,10 @@ Status PtBase::BeginTransaction() {
     if (const Status turn = m_locks->BeginWriting(LongestWait); !turn.Ok()) return turn;
     const Status begun = m_sql.Run("BEGIN IMMEDIATE");
     m_locks->EndWriting();
+    if (begun == Status::Locked) m_locks->BlameWriter();
     if (!begun.Ok()) return begun;
     m_begun = true;
+    m_locks->SetWriting(true);
     m_prepared = false;
     std::fill(m_tablesWritten.begin(), m_tablesWritten.end(), false);
     const Status noticed = NoticeForeignWrites();
@@ -358,14 +373,18 @@ Status PtBase::EndTransaction() {
     if (!m_begun) return Status::Done;
     Status result = m_prepared ? Status() : WriteVersions();
     if (result.Ok()) result = m_sql.Run("COMMIT");
-    if (result.Ok()) m_begun = false;
+    if (result.Ok()) EndWriting();
     return result;
 }
 
 void PtBase::Rollback() {
-    // After a full disk SQLite has done it already.
-    if (m_sql.InTransaction()) (void)m_sql.Run("ROLLBACK");
+    m_sql.Rollback();
+    EndWriting();
+}
+
+void PtBase::EndWriting() {
     m_begun = false;
+    m_locks->SetWriting(false);
 }
 
 Status PtBase::BeginUnit(TransKontext*) {

@@ -127,6 +127,7 @@ private:
     Status PrepareCommit();
     Status EndTransaction();
     void Rollback();
+    void EndWriting();
     Status Enter(Join join);
     void OpenLevel(Join join, Status begun);
     Status Leave();
@@ -190,6 +191,7 @@ private:
     }
     Status Load(std::int32_t id, const ClassInfo* expected, Ref<PtObject>& out);
     SqlStatement RowOf(std::int32_t id, const TableInfo& table);
+    // Null for a row that none of our programs has written.
     Ref<PtObject> Materialise(const SqlStatement& row, const TableInfo& table);
     void ReadRow(PtObject& record, const SqlStatement& row);
     void MergeRow(PtObject& record, const SqlStatement& row);

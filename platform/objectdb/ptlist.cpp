@@ -13,7 +13,16 @@ constexpr double NoPlace = std::numeric_limits<double>::quiet_NaN();
 // A list that grows past this size is read again rather than kept after it was stored.
 constexpr std::size_t LongestKept = 4096;
 
-enum Purpose { ReadList = 100, CountList, FindInList, InsertLink, DeleteLink, DeleteChild, MoveChild };
+enum Purpose {
+    ReadList = 100,
+    CountList,
+    FindInList,
+    InsertLink,
+    AppendLinks,
+    DeleteLink,
+    DeleteChild,
+    MoveChild
+};
 
 } // namespace
 
@@ -244,11 +253,31 @@ Status ReferenceList::Write() {
     for (const auto& [position, record] : m_removed) {
         if (const Status removed = DeleteElement(position, record); !removed.Ok()) return removed;
     }
+    if (!m_read) return m_elements.empty() ? Status() : AppendElements();
     for (Element& element : m_elements) {
         const Status written = element.stored ? WriteChild(element) : InsertElement(element);
         if (!written.Ok()) return written;
     }
     return Status::Done;
+}
+
+// What was appended to an unread list stands behind its last element. All of it takes one statement, because
+// it is many where it matters.
+Status ReferenceList::AppendElements() {
+    std::string members;
+    for (const Element& element : m_elements) {
+        if (const Status written = WriteNew(element.reference); !written.Ok()) return written;
+        members += (members.empty() ? "[" : ",") + std::to_string(Encoded(element.reference));
+    }
+    members += "]";
+    const std::string& table = Info().table;
+    SqlStatement links = m_owner->Base().m_sql.PrepareLater(&Info(), AppendLinks, [&] {
+        return "INSERT INTO " + table + " SELECT ?1, coalesce((SELECT max(position) FROM " + table +
+               " WHERE owner = ?1), 0) + 1 + key, value FROM json_each(?2)";
+    });
+    links.Bind(1, std::int64_t{m_owner->Id().id});
+    links.BindLasting(2, members);
+    return links.Run();
 }
 
 // Gives each new element a place between its neighbours.
@@ -303,17 +332,18 @@ Status ReferenceList::InsertElement(Element& element) {
         const Status moved = move.Run();
         return moved.Ok() ? base.Write(child) : moved;
     }
-    if (const Ref<PtObject> record = element.reference.New()) {
-        if (Info().owned != Owned::Yes && record->Id().id == 0) return Status::Failed;
-        if (const Status written = base.Write(*record); !written.Ok()) return written;
-    }
-    SqlStatement link =
-        Statement(InsertLink, "INSERT INTO " + Info().table +
-                                  " VALUES (?1, coalesce(?2, (SELECT max(position) + 1 FROM " + Info().table +
-                                  " WHERE owner = ?1), 1), ?3)");
-    std::isnan(element.position) ? link.BindNull(2) : link.Bind(2, element.position);
+    if (const Status written = WriteNew(element.reference); !written.Ok()) return written;
+    SqlStatement link = Statement(InsertLink, "INSERT INTO " + Info().table + " VALUES (?1, ?2, ?3)");
+    link.Bind(2, element.position);
     link.Bind(3, Encoded(element.reference));
     return link.Run();
+}
+
+// A record that is stored with the list that it was put in.
+Status ReferenceList::WriteNew(const PtReference& reference) {
+    const Ref<PtObject> record = reference.New();
+    if (!record) return Status::Done;
+    return Info().owned == Owned::Yes || record->Id().id ? m_owner->Base().Write(*record) : Status::Failed;
 }
 
 Status ReferenceList::WriteChild(const Element& element) {

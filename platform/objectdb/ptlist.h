@@ -119,7 +119,9 @@ private:
     Status Write() override;
     void FindPlaces();
     void Renumber();
+    Status AppendElements();
     Status InsertElement(Element& element);
+    Status WriteNew(const PtReference& reference);
     Status WriteChild(const Element& element);
     Status DeleteElement(double position, PtObjectId record);
     void MarkStored() override;

@@ -82,7 +82,8 @@ Status QueryText::Select(PtBase& base, const ClassInfo& info, ReferenceList& out
     for (const SqlValue& bound : m_values) rows.Bind(parameter++, bound);
     std::vector<ReferenceList::Element> found;
     while (rows.Step()) {
-        const PtObjectId id{static_cast<std::int32_t>(rows.Int(0)), base.Number()};
+        const PtObjectId id{rows.Number(0), base.Number()};
+        if (id.id == 0) return Status::Storage;
         found.push_back({PtReference(id), 0, true, {}});
     }
     if (!rows.Result().Ok()) return rows.Result();

@@ -39,7 +39,7 @@ Status ValueList::ReadRows(const std::function<void*()>& place) const {
 Status ValueList::WriteRow(const void* value) {
     const ListInfo& info = Info();
     PtBase& base = m_owner->Base();
-    SqlStatement row = base.m_sql.Prepare(&info, WriteValue, [&] {
+    SqlStatement row = base.m_sql.PrepareLater(&info, WriteValue, [&] {
         std::string parameters = "?1";
         for (std::size_t i = 0; i < info.columns.size(); ++i) parameters += ", ?" + std::to_string(i + 2);
         return "INSERT OR REPLACE INTO " + info.table + " VALUES (" + parameters + ")";

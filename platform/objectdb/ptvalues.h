@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <tuple>
 #include <vector>
 
 // The part that knows tables but not the type of the values.
@@ -26,9 +27,7 @@ protected:
     bool IsOwnerStored() const { return m_owner->IsStored(); }
 };
 
-// Whether one value stands before another by the keys of their list.
-template<class E> using ValueOrder = std::function<bool(const E&, const E&)>;
-
+// E names its keys in  static auto Keys(auto& value) { return std::tie(value.m_ulZeile, value.m_wArt); }
 template<class E> class PtValues : public ValueList {
 public:
     explicit PtValues(PtObject& owner)
@@ -44,28 +43,29 @@ public:
     // The first value that does not stand before the keys of this one.
     const_iterator LowerBound(const E& keys) const {
         const std::vector<E>& all = All();
-        return std::lower_bound(all.begin(), all.end(), keys, Order());
+        return std::lower_bound(all.begin(), all.end(), keys, IsBefore);
     }
     // The value with the same keys, null when there is none.
     const E* Find(const E& keys) const {
         const auto found = LowerBound(keys);
-        return found != m_values.end() && !Order()(keys, *found) ? &*found : nullptr;
+        return found != m_values.end() && !IsBefore(keys, *found) ? &*found : nullptr;
     }
 
-    // Puts the value in place of the one with the same keys, or in its order.
-    void Put(const E& value) {
-        const const_iterator found = LowerBound(value);
+    // The value with the same keys, to be changed in place; `keys` itself becomes one where there was none.
+    E& Edit(const E& keys) {
+        const const_iterator found = LowerBound(keys); // reads the list first
         const auto place = found - m_values.cbegin();
-        if (place < std::ssize(m_values) && !Order()(value, m_values[static_cast<std::size_t>(place)])) {
-            m_values[static_cast<std::size_t>(place)] = value;
-            m_changed[static_cast<std::size_t>(place)] = true;
-        } else {
-            m_values.insert(m_values.begin() + place, value);
+        if (place == std::ssize(m_values) || IsBefore(keys, m_values[static_cast<std::size_t>(place)])) {
+            m_values.insert(m_values.begin() + place, keys);
             m_changed.insert(m_changed.begin() + place, true);
         }
+        m_changed[static_cast<std::size_t>(place)] = true;
         m_anyChanged = true;
         Touch();
+        return m_values[static_cast<std::size_t>(place)];
     }
+    // Puts the value in place of the one with the same keys, or in its order.
+    void Put(const E& value) { Edit(value) = value; }
     void RemoveAt(std::size_t position) {
         All();
         m_removed.push_back(m_values[position]);
@@ -82,7 +82,7 @@ private:
         for (const E& value : All()) each(&value);
     }
 
-    const ValueOrder<E>& Order() const;
+    static bool IsBefore(const E& left, const E& right) { return E::Keys(left) < E::Keys(right); }
     const std::vector<E>& All() const {
         if (!m_read) Read();
         return m_values;

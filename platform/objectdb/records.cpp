@@ -104,19 +104,25 @@ void PtBase::MergeRow(PtObject& record, const SqlStatement& row) {
     Changed(record);
 }
 
+// Rows that are older than the derived classes have none.
+static const ClassInfo* ClassOfRow(const SqlStatement& row, const TableInfo& table) {
+    if (!table.IsMixed() || row.IsNull(2)) return table.classes.front();
+    const std::string_view name = row.Text(2);
+    const auto found = std::ranges::find(table.classes, name, &ClassInfo::name);
+    if (found != table.classes.end()) return *found;
+    row.Refuse("In " + PtString(table.name) + " gibt es keine Klasse \"" + PtString(name) + "\".");
+    return nullptr;
+}
+
 Ref<PtObject> PtBase::Materialise(const SqlStatement& row, const TableInfo& table) {
-    const auto id = static_cast<std::int32_t>(row.Int(0));
+    const std::int32_t id = row.Number(0);
+    if (id == 0) return nullptr;
     if (PtObject* loaded = FindLoaded(id)) {
         if (loaded->m_rowVersion != row.Int(1) && !loaded->m_writing) MergeRow(*loaded, row);
         return Ref<PtObject>::Hold(loaded);
     }
-    const ClassInfo* info = table.classes.front();
-    if (table.IsMixed()) {
-        const std::string_view name = row.Text(2);
-        for (const ClassInfo* candidate : table.classes) {
-            if (candidate->name == name) info = candidate;
-        }
-    }
+    const ClassInfo* const info = ClassOfRow(row, table);
+    if (!info) return nullptr;
     m_loading = true;
     const auto record = Ref<PtObject>::Take(info->make(*this));
     m_loading = false;
@@ -148,7 +154,7 @@ Status PtBase::Load(std::int32_t id, const ClassInfo* expected, Ref<PtObject>& o
         SqlStatement row = RowOf(id, *table);
         if (row.Step()) {
             out = Materialise(row, *table);
-            return Status::Done;
+            return out ? Status::Done : Status::Storage;
         }
         if (!row.Result().Ok()) return row.Result();
     }
@@ -198,12 +204,12 @@ template<class F> Status PtBase::Transact(bool severalSteps, F write) {
     const bool alone = !InUnit();
     const bool savepoint = !alone && severalSteps;
     Status result = BeginTransaction();
-    if (result.Ok() && savepoint) result = m_sql.Run("SAVEPOINT write");
+    if (result.Ok() && savepoint) result = m_sql.RunLater("SAVEPOINT write");
     if (!result.Ok()) return NoteFailure(result);
     result = write();
     if (result.Ok() && alone) result = EndTransaction();
     if (result.Ok()) {
-        if (savepoint) (void)m_sql.Run("RELEASE write");
+        if (savepoint) (void)m_sql.RunLater("RELEASE write");
         MarkWritten();
         return result;
     }
@@ -258,8 +264,11 @@ Status PtBase::Write(PtObject& record) {
 
 Status PtBase::WriteRow(PtObject& record, bool isNew) {
     const ClassInfo& info = record.Class();
-    SqlStatement row = m_sql.Prepare(&info, isNew ? InsertRow : UpdateRow,
-                                     [&] { return isNew ? InsertText(info) : UpdateText(info); });
+    const auto text = [&] { return isNew ? InsertText(info) : UpdateText(info); };
+    const int purpose = isNew ? InsertRow : UpdateRow;
+    // Within a unit of work only records with unique keys can be refused.
+    const bool later = InUnit() && !info.table->unique;
+    SqlStatement row = later ? m_sql.PrepareLater(&info, purpose, text) : m_sql.Prepare(&info, purpose, text);
     int parameter = 1;
     row.Bind(parameter++, std::int64_t{record.m_id});
     if (!isNew) {
@@ -270,7 +279,7 @@ Status PtBase::WriteRow(PtObject& record, bool isNew) {
     }
     for (const Column& column : info.columns)
         column.ops->write(At(record, column.offset), ParameterPlace{row, parameter++, m_number});
-    if (const Status written = row.Run(); !written.Ok()) return written;
+    if (const Status written = row.Run(); !written.Ok() || later) return written;
     return m_sql.Changed() ? Status::Done : Status::Gone;
 }
 

@@ -6,6 +6,7 @@
 #include <sqlite3.h>
 
 #include <algorithm>
+#include <limits>
 #include <thread>
 #include <type_traits>
 
@@ -13,16 +14,24 @@ SqlStatement::SqlStatement(SqlConnection& connection, Prepared* prepared, sqlite
     : m_connection(&connection)
     , m_prepared(prepared)
     , m_statement(own)
-    , m_result(result) {}
+    , m_result(result) {
+    if (own) ++connection.m_lent;
+}
+
+SqlStatement::SqlStatement(SqlConnection& connection, SqlWrites& later)
+    : m_connection(&connection)
+    , m_later(&later) {}
 
 SqlStatement::SqlStatement(SqlStatement&& other) noexcept
     : m_connection(other.m_connection)
     , m_prepared(std::exchange(other.m_prepared, nullptr))
     , m_statement(std::exchange(other.m_statement, nullptr))
+    , m_later(other.m_later)
     , m_result(other.m_result) {}
 
 SqlStatement::~SqlStatement() {
     if (!m_statement) return;
+    --m_connection->m_lent;
     if (!m_prepared) {
         sqlite3_finalize(m_statement);
         return;
@@ -32,26 +41,32 @@ SqlStatement::~SqlStatement() {
 }
 
 void SqlStatement::BindNull(int parameter) {
+    if (m_later) return m_later->PutNull(parameter);
     sqlite3_bind_null(m_statement, parameter);
 }
 void SqlStatement::Bind(int parameter, std::int64_t value) {
+    if (m_later) return m_later->Put(parameter, value);
     sqlite3_bind_int64(m_statement, parameter, value);
 }
 void SqlStatement::Bind(int parameter, double value) {
+    if (m_later) return m_later->Put(parameter, value);
     sqlite3_bind_double(m_statement, parameter, value);
 }
 
 void SqlStatement::Bind(int parameter, std::string_view text) {
+    if (m_later) return m_later->Put(parameter, text);
     sqlite3_bind_text64(m_statement, parameter, text.data() ? text.data() : "", text.size(), SQLITE_TRANSIENT,
                         SQLITE_UTF8);
 }
 
 void SqlStatement::BindLasting(int parameter, std::string_view text) {
+    if (m_later) return m_later->Put(parameter, text);
     sqlite3_bind_text64(m_statement, parameter, text.data() ? text.data() : "", text.size(), SQLITE_STATIC,
                         SQLITE_UTF8);
 }
 
 void SqlStatement::BindBytes(int parameter, std::string_view bytes) {
+    if (m_later) return m_later->PutBytes(parameter, bytes);
     sqlite3_bind_blob64(m_statement, parameter, bytes.data() ? bytes.data() : "", bytes.size(),
                         SQLITE_TRANSIENT);
 }
@@ -87,6 +102,7 @@ bool SqlStatement::Advance() {
 }
 
 Status SqlStatement::Run() {
+    if (m_later) return m_connection->Written(m_later->End());
     while (Advance()) {
     }
     const Status result = m_result;
@@ -128,7 +144,16 @@ std::string_view SqlStatement::Text(int column) const {
     return {static_cast<const char*>(content), static_cast<std::size_t>(sqlite3_value_bytes(value))};
 }
 
+std::int32_t SqlStatement::Number(int column) const {
+    const std::int64_t number = Int(column);
+    if (number > 0 && number <= std::numeric_limits<std::int32_t>::max())
+        return static_cast<std::int32_t>(number);
+    Refuse("Kein Datensatz kann die Nummer " + PtString(number) + " haben.");
+    return 0;
+}
+
 SqlConnection::~SqlConnection() {
+    m_writes.Drop();
     for (auto& [text, prepared] : m_byText) sqlite3_finalize(prepared.statement);
     for (auto& [key, prepared] : m_byOwner) sqlite3_finalize(prepared.statement);
     sqlite3_close(m_database);
@@ -170,11 +195,44 @@ SqlStatement SqlConnection::Prepare(const void* owner, int purpose, const std::f
 }
 
 Status SqlConnection::Script(const std::string& sql) {
+    if (const Status written = FinishWrites(); !written.Ok()) return written;
     const int code = sqlite3_exec(m_database, sql.c_str(), nullptr, nullptr, nullptr);
     return code == SQLITE_OK ? Status() : Failure(code);
 }
 
+SqlStatement SqlConnection::PrepareLater(const void* owner, int purpose,
+                                         const std::function<std::string()>& sql) {
+    return Collect(m_byOwner[{owner, purpose}], sql);
+}
+
+Status SqlConnection::RunLater(const std::string& sql) {
+    return Collect(m_byText[sql], [&] { return sql; }).Run();
+}
+
+SqlStatement SqlConnection::Collect(SqlStatement::Prepared& prepared,
+                                    const std::function<std::string()>& sql) {
+    // Who holds a statement may look at its rows.
+    if (m_lent || !prepared.statement || !m_lost.Ok()) return Lend(prepared, sql());
+    m_writes.Begin(prepared.statement);
+    return {*this, m_writes};
+}
+
+Status SqlConnection::Written(int code) {
+    if (code != SQLITE_OK)
+        m_lost = StorageFailure(code,
+                                code == SQLITE_NOTFOUND ? "changed row is gone" : sqlite3_errmsg(m_database));
+    return m_lost;
+}
+
+void SqlConnection::Rollback() {
+    m_writes.Drop();
+    m_lost = Status::Done;
+    // After a full disk SQLite has done it already.
+    if (InTransaction()) (void)Run("ROLLBACK");
+}
+
 SqlStatement SqlConnection::Lend(SqlStatement::Prepared& prepared, const std::string& sql) {
+    if (const Status written = FinishWrites(); !written.Ok()) return {*this, nullptr, nullptr, written};
     if (prepared.statement && !prepared.lent) {
         prepared.lent = true;
         return {*this, &prepared, prepared.statement, Status::Done};
@@ -194,6 +252,7 @@ void SqlConnection::ForgetPages() {
 }
 
 Status SqlConnection::Flush() {
+    if (const Status written = FinishWrites(); !written.Ok()) return written;
     const int code = sqlite3_db_cacheflush(m_database);
     return code == SQLITE_OK ? Status() : Failure(code);
 }
@@ -202,7 +261,7 @@ std::int64_t SqlConnection::Changed() const {
     return sqlite3_changes64(m_database);
 }
 bool SqlConnection::InTransaction() const {
-    return !sqlite3_get_autocommit(m_database);
+    return !m_writes.IsEmpty() || !sqlite3_get_autocommit(m_database);
 }
 
 void SqlConnection::OnDelete(std::function<void(const char* table, std::int64_t id)> deleted) {
@@ -253,8 +312,11 @@ Status SqlConnection::Failure(int code) {
     case SQLITE_LOCKED:
         return Status::Locked;
     default:
-        Report(PtString(m_database ? sqlite3_errmsg(m_database) : sqlite3_errstr(code)) + " (Fehler " + code +
-               ")");
-        return Status::Storage;
+        return StorageFailure(code, m_database ? sqlite3_errmsg(m_database) : sqlite3_errstr(code));
     }
+}
+
+Status SqlConnection::StorageFailure(int code, const char* text) const {
+    Report(PtString(text) + " (Fehler " + code + ")");
+    return Status::Storage;
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "objectdb/ptobjectid.h"
+#include "objectdb/sqlwrites.h"
 #include "utilbox/export.h"
 #include "utilbox/ptstring.h"
 #include "utilbox/status.h"
@@ -81,6 +82,8 @@ public:
     std::int64_t Int(int column) const;
     double Real(int column) const;
     std::string_view Text(int column) const;
+    // The number of a record; 0, and refused, for one that no record can have.
+    std::int32_t Number(int column) const;
 
 private:
     friend class SqlConnection;
@@ -89,11 +92,13 @@ private:
         bool lent = false;
     };
     SqlStatement(class SqlConnection& connection, Prepared* prepared, sqlite3_stmt* own, Status result);
+    SqlStatement(SqlConnection& connection, SqlWrites& later);
     bool Advance();
 
     SqlConnection* m_connection;
-    Prepared* m_prepared; // null for a statement that nobody else may use again
-    sqlite3_stmt* m_statement;
+    Prepared* m_prepared = nullptr; // null for a statement that nobody else may use again
+    sqlite3_stmt* m_statement = nullptr;
+    SqlWrites* m_later = nullptr; // where the values wait, for a statement that runs later
     Status m_result;
 };
 
@@ -112,6 +117,11 @@ public:
     // A statement that `owner` needs again and again: the text is made once for each purpose.
     SqlStatement Prepare(const void* owner, int purpose, const std::function<std::string()>& sql);
     Status Run(const std::string& sql) { return Prepare(sql).Run(); }
+    // The same for statements of a transaction that answer nothing, and fail only with the storage: they run
+    // while the caller goes on. Whatever he asks next waits for them; if one failed, all do until the
+    // transaction is taken back.
+    SqlStatement PrepareLater(const void* owner, int purpose, const std::function<std::string()>& sql);
+    Status RunLater(const std::string& sql);
     // Several statements, which answer no rows and are not needed again.
     Status Script(const std::string& sql);
 
@@ -123,6 +133,8 @@ public:
     std::int64_t Changed() const;
     // False also after SQLite has taken back a transaction on its own.
     bool InTransaction() const;
+    // Takes the transaction back, if there still is one.
+    void Rollback();
     // Tells of each deleted row of a table with numbers.
     void OnDelete(std::function<void(const char* table, std::int64_t id)> deleted);
 
@@ -146,8 +158,12 @@ private:
         }
     };
     bool Wait(int tries);
+    Status FinishWrites() { return Written(m_writes.Finish()); }
+    Status Written(int code);
+    Status StorageFailure(int code, const char* text) const;
     void Report(const PtString& fault) const;
     SqlStatement Lend(SqlStatement::Prepared& prepared, const std::string& sql);
+    SqlStatement Collect(SqlStatement::Prepared& prepared, const std::function<std::string()>& sql);
 
     sqlite3* m_database = nullptr;
     std::string m_file;
@@ -156,4 +172,7 @@ private:
     std::unordered_map<std::string, SqlStatement::Prepared> m_byText;
     std::unordered_map<Key, SqlStatement::Prepared, KeyHash> m_byOwner;
     std::function<void(const char*, std::int64_t)> m_deleted;
+    SqlWrites m_writes;
+    Status m_lost;  // why some of them never came into the database
+    int m_lent = 0; // statements that somebody holds
 };

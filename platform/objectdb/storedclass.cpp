@@ -38,6 +38,7 @@ void AddToTable(ClassInfo& info, std::size_t inherited) {
     }
     TableInfo& table = *info.table;
     table.classes.push_back(&info);
+    for (const IndexInfo& index : info.indexes) table.unique |= index.unique != Unique::No;
     for (std::size_t i = inherited; i < info.columns.size(); ++i) {
         info.columns[i].place = static_cast<int>(table.columns.size());
         table.columns.push_back(info.columns[i]);

@@ -41,6 +41,7 @@ struct RowPlace {
     std::string_view Text() const { return row.Text(column); }
     std::string_view Bytes() const { return row.Text(column); }
     PtObjectId Reference() const { return DecodeReference(row.Int(column), file); }
+    void Refuse() const { row.Refuse("Ein gespeicherter Text ist nicht lesbar."); }
 
     // A record of another file has that file's number in the upper half.
     static PtObjectId DecodeReference(std::int64_t stored, std::int16_t file) {
@@ -176,7 +177,6 @@ struct ListInfo {
     // Of embedded values:
     std::vector<Column> columns;
     std::size_t keyCount = 0;
-    std::shared_ptr<void> order; // ValueOrder<E>
 };
 
 struct ReferenceInfo {
@@ -192,6 +192,7 @@ struct TableInfo {
     std::vector<const ClassInfo*> classes; // the first is the base of the others
     std::vector<Column> columns;
     bool children = false; // its records can be owned
+    bool unique = false;   // a record can be refused because of another one
     std::size_t number = 0;
 
     bool IsMixed() const { return classes.size() > 1; }
@@ -268,8 +269,7 @@ public:
     template<class E, class C> void Values(const char* name, std::vector<E> C::*member) {
         Field(name, member);
     }
-    template<class E, class C, class... K>
-    void Values(const char* name, PtValues<E> C::*member, K E::*... keys);
+    template<class E, class C> void Values(const char* name, PtValues<E> C::*member);
     template<class Map, class C> void Texts(const char* name, Map C::*member) { Field(name, member); }
 
     template<class... Keys> void Index(const char* name, Unique unique, Keys... keys) {
@@ -333,25 +333,21 @@ template<class E> struct ValueDeclaration {
 };
 
 template<class T>
-template<class E, class C, class... K>
-void Declaration<T>::Values(const char* name, PtValues<E> C::*member, K E::*... keys) {
+template<class E, class C>
+void Declaration<T>::Values(const char* name, PtValues<E> C::*member) {
     ListInfo& info = AddList<T>(name, m_prototype.*member, ListInfo::Kind::Values);
     info.member = nullptr;
-    info.keyCount = sizeof...(keys);
 
     const E prototype{};
     ValueDeclaration<E> declaration{prototype, info.columns};
     E::Fields(declaration);
-    const std::ptrdiff_t places[] = {reinterpret_cast<const char*>(&(prototype.*keys)) -
-                                     reinterpret_cast<const char*>(&prototype)...};
-    for (std::size_t i = 0; i < info.keyCount; ++i) {
-        const auto key = std::find_if(info.columns.begin(), info.columns.end(),
-                                      [&](const Column& column) { return column.offset == places[i]; });
-        std::rotate(info.columns.begin() + static_cast<std::ptrdiff_t>(i), key, key + 1);
-    }
-    info.order = std::make_shared<ValueOrder<E>>([keys...](const E& left, const E& right) {
-        return std::tie(left.*keys...) < std::tie(right.*keys...);
-    });
+    const auto moveToKeys = [&](const auto& key) {
+        const auto place = reinterpret_cast<const char*>(&key) - reinterpret_cast<const char*>(&prototype);
+        const auto column = std::find_if(info.columns.begin(), info.columns.end(),
+                                         [&](const Column& each) { return each.offset == place; });
+        std::rotate(info.columns.begin() + static_cast<std::ptrdiff_t>(info.keyCount++), column, column + 1);
+    };
+    std::apply([&](const auto&... keys) { (moveToKeys(keys), ...); }, E::Keys(prototype));
 }
 
 // Enters T, derived from the stored class Super, under its name.
@@ -367,7 +363,3 @@ public:
         });
     }
 };
-
-template<class E> const ValueOrder<E>& PtValues<E>::Order() const {
-    return *static_cast<const ValueOrder<E>*>(Info().order.get());
-}

@@ -43,3 +43,13 @@ std::int32_t DisplayWidth(std::string_view text) {
     }
     return width;
 }
+
+std::string Printable(std::string_view text) {
+    std::string printable;
+    while (!text.empty()) {
+        const char32_t character = TakeCharacter(text);
+        const bool steers = (character < ' ' && character != '\n') || (character >= 0x7F && character < 0xA0);
+        AppendCharacter(printable, steers || character >= NoCharacter ? ' ' : character);
+    }
+    return printable;
+}

@@ -36,5 +36,9 @@ inline char32_t LowerCase(char32_t character) {
 }
 char32_t UpperCase(char32_t character);
 
+// What a terminal may be given of a text that came from outside: control characters, which steer it, become
+// blanks. Lines stay lines.
+PLATFORM_API std::string Printable(std::string_view text);
+
 // The columns that a text takes on a terminal: two for a wide character, none for an accent of its own.
 PLATFORM_API std::int32_t DisplayWidth(std::string_view text);

@@ -1,10 +1,27 @@
 #include "utilbox/filereplacement.h"
 
+#include "utilbox/messagequeue.h"
 #include "utilbox/process.h"
 
 #include <filesystem>
+#include <fstream>
+#include <sys/stat.h>
 #include <unistd.h>
 #include <utility>
+
+namespace {
+
+// With the files that belong to it, which have its name and an ending.
+bool BelongsToDatabase(const Path& file) {
+    constexpr std::string_view begin("SQLite format 3\0", 16);
+    std::string name = file.Text().Utf8();
+    for (const std::string_view ending : {"-wal", "-shm", "-journal", ".locks"})
+        if (name.ends_with(ending)) name.resize(name.size() - ending.size());
+    std::string found(begin.size(), ' ');
+    return std::ifstream(name, std::ios::binary).read(found.data(), std::ssize(found)) && found == begin;
+}
+
+} // namespace
 
 Status FileReplacement::Open(const Path& target) {
     static std::uint32_t drafts = 0;
@@ -16,10 +33,21 @@ Status FileReplacement::Open(const Path& target) {
     m_target = std::filesystem::exists(there)
                    ? Path(std::filesystem::canonical(target.Native(), failed).string())
                    : target;
+    if (BelongsToDatabase(m_target)) {
+        GetMessageQueue().Error() << target.Text()
+                                  << " gehört zu einer Datenbank und wird nicht überschrieben.";
+        return Status::Failed;
+    }
     m_draft = target.Text().Utf8() + '.' + std::to_string(CurrentProcess()) + '-' + std::to_string(++drafts) +
               ".neu";
     m_file = std::fopen(m_draft.Native(), "wb");
-    return m_file ? Status::Done : Status::Storage;
+    if (!m_file) return Status::Storage;
+    // Who could read and write the old one can do so with the new one.
+    struct stat old {};
+    if (stat(m_target.Native(), &old) != 0) return Status::Done;
+    if (geteuid() == 0) (void)!fchown(fileno(m_file), old.st_uid, old.st_gid);
+    (void)fchmod(fileno(m_file), old.st_mode & 0777);
+    return Status::Done;
 }
 
 void FileReplacement::Write(std::string_view bytes) {

@@ -15,7 +15,7 @@ public:
     FileReplacement(const FileReplacement&) = delete;
     FileReplacement& operator=(const FileReplacement&) = delete;
 
-    // Storage for a device, a pipe or a folder.
+    // Storage for a device, a pipe or a folder, Failed for a file of a database.
     Status Open(const Path& target);
     // What cannot be written fails at Commit.
     void Write(std::string_view bytes);

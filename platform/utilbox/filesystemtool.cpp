@@ -5,8 +5,10 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstdlib>
+#include <fcntl.h>
 #include <filesystem>
 #include <fstream>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace fs = std::filesystem;
@@ -62,6 +64,19 @@ Status TFileSystemTool::CopyFile(const Path& from, const Path& to) {
     PtBlob bytes;
     if (Status read = ReadBytes(from, bytes); !read.Ok()) return read;
     return WriteBytes(to, bytes);
+}
+
+// Never a file that somebody else has put there as a link. It is not opened to be read, because closing it
+// would give back the locks of a database.
+void TFileSystemTool::GiveToOwnerOf(const Path& other, const Path& file) {
+    if (geteuid() != 0) return;
+    const int opened = open(file.Native(), O_PATH | O_NOFOLLOW | O_CLOEXEC);
+    struct stat owner {
+    }, own{};
+    const bool isPlain = opened >= 0 && fstat(opened, &own) == 0 && S_ISREG(own.st_mode) && own.st_nlink == 1;
+    if (isPlain && own.st_uid == 0 && stat(other.Native(), &owner) == 0)
+        (void)!fchownat(opened, "", owner.st_uid, owner.st_gid, AT_EMPTY_PATH);
+    if (opened >= 0) close(opened);
 }
 
 Status TFileSystemTool::DeleteFile(const Path& file) {

@@ -23,6 +23,9 @@ public:
     static Status WriteBytes(const Path& file, const PtBlob& bytes);
     // Replaces the target.
     static Status CopyFile(const Path& from, const Path& to);
+    // What root makes for others belongs to the owner of another file or folder, who could not write it
+    // otherwise. Does nothing for other users.
+    static void GiveToOwnerOf(const Path& other, const Path& file);
     // An empty name or a missing file is fine.
     static Status DeleteFile(const Path& file);
     // A new empty file with the ending of the pattern ("*.csv"); empty on failure.

@@ -1,6 +1,8 @@
 #include "utilbox/logsink.h"
 
+#include "utilbox/characters.h"
 #include "utilbox/clock.h"
+#include "utilbox/filesystemtool.h"
 #include "utilbox/strmfmt.h"
 
 #include <fstream>
@@ -35,12 +37,15 @@ LogSink& LogSink::Current() {
     return CurrentOr<ConsoleLog>();
 }
 
-void ConsoleLog::Line(const LogEntry& entry) {
-    m_unseen.push_back(entry);
+void ConsoleLog::Line(const LogEntry& raw) {
+    const LogEntry& entry = m_unseen.emplace_back(
+        LogEntry{raw.severity, Printable(raw.title.Utf8()), Printable(raw.text.Utf8())});
     if (m_file.IsEmpty()) return;
     const PtString title = entry.title.IsEmpty() ? PtString() : entry.title + ": ";
+    const bool isNew = !TFileSystemTool::ExistFile(m_file);
     std::ofstream(m_file.Native(), std::ios::app)
         << Stamp(Clock::Now()) << ' ' << title << Label(entry.severity) << entry.text << '\n';
+    if (isNew) TFileSystemTool::GiveToOwnerOf(m_file.Folder(), m_file);
 }
 
 void ConsoleLog::Show() {

@@ -44,6 +44,9 @@ public:
     // The shortest text that reads back the same: decimal point, no exponent, whole numbers without decimals.
     PtString(double number);
 
+    // Keeps its memory where the text fits in.
+    void Assign(std::string_view text) { m_text = text; }
+
     const std::string& Utf8() const { return m_text; }
     bool IsEmpty() const { return m_text.empty(); }
     std::int32_t Length() const;

@@ -104,6 +104,8 @@ TEST_F(FibuDateienTest, HandsOutTheOriginalOfAVoucher) {
     const Path ziel = CDestinationManager::Get(19) / "beleg.pdf";
     EXPECT_TRUE(dateien.GetOriginal(1001, {2024, 3, 5}, "7-815", {}).Ok());
     EXPECT_EQ(dateien.GetOriginal(1001, {2024, 4, 5}, "7-815", ziel), Status::NotFound);
+    Write("andere.pdf", {"keine Rechnung"});
+    EXPECT_EQ(dateien.GetOriginal(1001, {2024, 3, 5}, "../../andere", {}), Status::NotFound);
     EXPECT_FALSE(TFileSystemTool::ExistFile(ziel));
     EXPECT_TRUE(dateien.GetOriginal(1001, {2024, 3, 5}, "7-815", ziel).Ok());
     EXPECT_TRUE(TFileSystemTool::ExistFile(ziel));

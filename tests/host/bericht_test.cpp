@@ -152,7 +152,7 @@ TEST_F(Bericht, ComparesACostCentreOrShowsItsMonths) {
     EXPECT_EQ(
         Run(R"("$host" report Ad-Hoc-Auswertung --date 02.2025 --cost-centre 100 --compare 200)").output,
         R"(Muster GmbH, KOST 1
-Ad-Hoc-Auswertung
+Ad-hoc-Auswertung
 
                                              100      200                         100      200
                                         Fräserei  Montage                    Fräserei  Montage
@@ -168,7 +168,7 @@ Ad-Hoc-Auswertung
         --rows 5000-9000 --cents)")
                   .output,
               R"(Muster GmbH, KOST 1
-Ad-Hoc-Auswertung
+Ad-hoc-Auswertung
 900 Werk: Ist, Monatswerte
 
                                           Januar   Februar  März
@@ -269,7 +269,11 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
         {"report Nix", "there is no report \"Nix\"; \"zerna-host report\" lists them"},
         {"report Kostenstellenliste --definition 9", "there is no report definition 9"},
         {"report Kostenstellenliste --cost-centre 77", "there is no cost centre 77"},
+        {"report Kostenstellenliste --cost-centre '100;222'", "there is no cost centre 222"},
+        {"report Kostenstellenliste --cost-centre '100, 300-399'", "there is no cost centre 300-399"},
+        {"report Kostenstellenliste --cost-centre '100;Montage'", "there is no cost centre Montage"},
         {"report Kostenartenübersicht --rows 77", "there is no row 77"},
+        {"report Kostenartenübersicht --rows '5000;77'", "there is no row 77"},
         {"report Kostenstellenübersicht --cost-centre 77", "there is no cost centre 77"},
         {"report Kostenstellenliste --alternative 2", "there is no plan alternative 2"},
         {"report Kostenstellenliste --date 02.2027", "no fiscal year has this date"},
@@ -282,6 +286,8 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
         {"report Ad-Hoc-Auswertung --periods 0", "1 to 254 periods", 2},
         {"report Ad-Hoc-Auswertung --cost-centre 100-200", "\"100-200\" is not a number", 2},
         {"report Ad-Hoc-Auswertung --compare 77", "there is no cost centre 77"},
+        {"report Ad-Hoc-Auswertung --cost-centre 200 --compare 200", "can't be compared with itself", 2},
+        {"report Ad-Hoc-Auswertung --compare 100", "can't be compared with itself", 2}, // the first one
         {"report Ad-Hoc-Auswertung --cost-centre 200 --date 01.2025", "cost centre 200 has no values then"},
         {"report Ad-Hoc-Auswertung --cost-centre 100 --rows 77", "there is no row 77"},
         {"vouchers 9000 100 --date 02.2025", "row 9000 is computed in a way that vouchers can't follow"},

@@ -244,6 +244,9 @@ TEST_F(Kommandos, ImportPostingsAndTellWhichWereRefused) {
          1, "there is no file more.csv"},
         {R"(cp march.csv more.csv; "$host" import postings more.csv --format wrong.ini --section Journal --data .)",
          1, "wrong.ini, section \"Journal\": there is no column or setting \"Betrg\""},
+        {R"((cat formats.ini; printf '[Default]\nSeperator=;\n') >wrong.ini
+            "$host" import postings more.csv --format wrong.ini --section Journal --data .)",
+         1, "wrong.ini, section \"Default\": there is no column or setting \"Seperator\""},
     });
     EXPECT_EQ(Posted("4000"), "1|1000.5\n");
     EXPECT_EQ(Posted("8000"), "1|-20.0\n");

@@ -10,6 +10,7 @@
 #include <filesystem>
 #include <optional>
 #include <sys/resource.h>
+#include <sys/stat.h>
 
 using Faults = Ledger;
 
@@ -47,6 +48,36 @@ TEST_F(Faults, OfAFullDiskLoseNothing) {
     Open();
     EXPECT_EQ(Find(1)->m_strBezeichnung, "danach");
     EXPECT_EQ(PtAllSet<Konto>(*m_base).GetNum(), 1);
+}
+
+// Records without unique keys are written while the next ones are made, so a failure is told late.
+TEST_F(Faults, OfWhatIsWrittenLaterTakeBackTheWholeUnit) {
+    const Ref<Beleg> beleg = NewBeleg(1, 10);
+    ASSERT_EQ(beleg->Store(), 0);
+    {
+        SqlConnection connection;
+        ASSERT_EQ(connection.Open(File(), {}), 0);
+        ASSERT_EQ(connection.Run("CREATE TRIGGER refuse BEFORE INSERT ON Beleg WHEN new.m_ulNummer = 100000 "
+                                 "BEGIN SELECT raise(ABORT, 'refused'); END"),
+                  0);
+    }
+    const LogRecorder log;
+    std::uint32_t nummer = 1;
+    {
+        UnitOfWork unit(*m_base);
+        beleg->m_dBetrag = 20;
+        ASSERT_EQ(beleg->Store(), 0);
+        Status stored;
+        while (stored.Ok() && nummer < 200000) stored = NewBeleg(++nummer)->Store();
+        EXPECT_EQ(stored, Status::Storage);
+        EXPECT_GT(nummer, 100000u);
+        EXPECT_EQ(NewBeleg(2)->Store(), Status::Doomed);
+        EXPECT_NE(unit.Commit(), 0);
+    }
+    ASSERT_EQ(log.Entries().size(), 1u);
+    EXPECT_EQ(beleg->m_dBetrag, 10);
+    EXPECT_EQ(PtAllSet<Beleg>(*m_base).GetNum(), 1);
+    EXPECT_EQ(NewBeleg(2)->Store(), 0);
 }
 
 TEST_F(Faults, OfTheFileAreToldWhenItIsOpened) {
@@ -131,4 +162,76 @@ TEST_F(Faults, OfAPageAreRememberedUntilSomebodyAnswers) {
     EXPECT_EQ(count(), konten);
     EXPECT_EQ(erstes->m_setWerte.size(), 1u);
     EXPECT_EQ(PtBase::AnswerFailedRead(), 0);
+}
+
+// What root makes in somebody's folder must not keep him out later.
+TEST_F(Faults, OfRootDoNotLockOutTheOwner) {
+    if (geteuid() != 0) GTEST_SKIP() << "only root can make files of others";
+    constexpr uid_t owner = 65534;
+    m_base.Clear();
+    for (const auto& entry : std::filesystem::directory_iterator(Folder())) std::filesystem::remove(entry);
+    ASSERT_EQ(chown(Folder().c_str(), owner, owner), 0);
+    Open();
+    StoredKonto(1);
+    int files = 0;
+    for (const auto& entry : std::filesystem::directory_iterator(Folder())) {
+        struct stat state {};
+        ASSERT_EQ(stat(entry.path().c_str(), &state), 0);
+        EXPECT_EQ(state.st_uid, owner) << entry.path();
+        ++files;
+    }
+    EXPECT_EQ(files, 4) << "the database, its log, the index of that, and the locks";
+}
+
+// People edit the file with other tools. What no program of ours has written is told, and counts as
+// unreadable.
+TEST_F(Faults, OfWhatPeopleWroteAreTold) {
+    for (std::uint32_t i = 1; i <= 3; ++i) StoredKonto(i);
+    const auto edit = [&](const std::string& sql) {
+        SqlConnection connection;
+        ASSERT_EQ(connection.Open(File(), {}), 0);
+        ASSERT_EQ(connection.Script(sql), 0) << sql;
+    };
+    const std::string deep = std::string(1'000'000, '[');
+    const std::pair<std::string, std::string> edits[] = {
+        {"UPDATE Konto SET id = id + 4294967296 WHERE m_ulNummer = 2", "4294967298"},
+        {"UPDATE Konto SET id = -id WHERE m_ulNummer = 2", "-"},
+        {"UPDATE Konto SET class = 'Kasse' WHERE m_ulNummer = 2", "\"Kasse\""},
+        {"UPDATE Konto SET m_setVorgaben = '[{\"m_ulZeile\":5' WHERE m_ulNummer = 2", "Text"},
+        {"UPDATE Konto SET m_setVorgaben = '[{\"x\":" + deep + "' WHERE m_ulNummer = 2", "Text"},
+    };
+    for (const auto& [sql, message] : edits) {
+        SCOPED_TRACE(sql.substr(0, 80));
+        m_base.Clear();
+        std::filesystem::copy(File(), File() + ".sicherung");
+        edit(sql);
+        Open();
+        const LogRecorder log;
+        int found = 0;
+        for (const Ref<Konto>& konto : PtAllSet<Konto>(*m_base)) found += konto->m_ulNummer != 0;
+        EXPECT_LE(found, 3);
+        EXPECT_EQ(PtBase::AnswerFailedRead(), Status::Storage);
+        ASSERT_EQ(log.Entries().size(), 1u);
+        EXPECT_NE(log.Texts().front().Utf8().find(message), std::string::npos) << log.Texts().front().Utf8();
+        m_base.Clear();
+        std::filesystem::rename(File() + ".sicherung", File());
+        Open();
+    }
+}
+
+TEST_F(Faults, OfAnOlderFileAreMendedAndLeaveWhatPeopleAdded) {
+    ASSERT_EQ(MakeRef<Bankkonto>(*m_base)->Store(), 0);
+    m_base.Clear();
+    SqlConnection people;
+    ASSERT_EQ(people.Open(File(), {}), 0);
+    ASSERT_EQ(people.Script("CREATE VIEW Meine AS SELECT count(*) AS anzahl FROM Konto;"
+                            "CREATE TABLE Notizen (text); INSERT INTO Notizen VALUES ('wichtig');"
+                            // as a program left it that knew no banks yet
+                            "DROP VIEW Bankkonto; ALTER TABLE Konto DROP COLUMN m_strBank;"
+                            "UPDATE file_info SET value = 0 WHERE name = 'schema'"),
+              0);
+    Open();
+    for (const char* const sql : {"SELECT 1 FROM Meine WHERE anzahl = 1", "SELECT 1 FROM Notizen",
+                                  "SELECT 1 FROM Bankkonto WHERE m_strBank IS NULL"})
+        EXPECT_TRUE(people.Prepare(sql).Step()) << sql;
 }

@@ -1,9 +1,11 @@
 #include "objectdb/lockfile.h"
 #include "process.h"
+#include "utilbox/logsink.h"
 
 #include <atomic>
 #include <cstdio>
 #include <cstdlib>
+#include <fcntl.h>
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
@@ -15,6 +17,7 @@
 
 using namespace std::chrono_literals;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::UnorderedElementsAre;
 
@@ -217,6 +220,44 @@ TEST_F(LockFileTest, AWriterWaitsNoLongerThanAsked) {
     ASSERT_EQ(writer->BeginWriting(0ms), Status::Done);
     writer.reset();
     EXPECT_EQ(other->BeginWriting(0ms), Status::Done);
+}
+
+// Whoever is stopped in the middle of a change goes on later, so nobody may do without him.
+TEST_F(LockFileTest, AStoppedProcessIsNamedAndNotWaitedForForEver) {
+    const auto login = Login();
+    ASSERT_EQ(login->Lock(1, LockMode::Write), Status::Done);
+    Process worker([&] {
+        const auto other = Login();
+        while (other->Lock(2, LockMode::Read).Ok()) (void)other->UnLock(2, LockMode::Read);
+    });
+    const int file = open((m_database.string() + ".locks").c_str(), O_RDWR);
+    const auto isChanging = [&] {
+        struct flock first {};
+        first.l_type = F_WRLCK;
+        first.l_len = 1;
+        return fcntl(file, F_OFD_GETLK, &first) == 0 && first.l_type != F_UNLCK;
+    };
+    worker.Stop();
+    while (!isChanging()) {
+        worker.Continue();
+        std::this_thread::sleep_for(1ms);
+        worker.Stop();
+    }
+    close(file);
+
+    const LogRecorder log;
+    const std::string process = "Prozess " + std::to_string(worker.Id()) + " ";
+    EXPECT_EQ(login->Lock(3, LockMode::Write), Status::Locked);
+    EXPECT_EQ(login->Lock(3, LockMode::Write), Status::Locked);
+    EXPECT_EQ(login->UnLock(1, LockMode::Write), Status::Done);
+    std::unique_ptr<LockFile> next;
+    EXPECT_EQ(LockFile::Open(m_database, next), Status::Locked);
+    ASSERT_EQ(log.Texts().size(), 2U) << "each login says it once";
+    for (const PtString& text : log.Texts()) EXPECT_THAT(text.Utf8(), HasSubstr(process));
+
+    worker.Continue();
+    while (login->Lock(3, LockMode::Write) != Status::Done) std::this_thread::sleep_for(1ms);
+    EXPECT_EQ(Login()->Lock(1, LockMode::Write), Status::Done);
 }
 
 TEST_F(LockFileTest, AFullDiskRefusesOnlyWhatNeedsRoom) {

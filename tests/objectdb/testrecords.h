@@ -39,6 +39,7 @@ struct Monatswert {
     std::uint16_t m_wArt = 0;
     double m_dWerte[3] = {};
 
+    static auto Keys(auto& value) { return std::tie(value.m_ulZeile, value.m_wArt); }
     template<class V> static void Fields(V& v) {
         v.Field("m_ulZeile", &Monatswert::m_ulZeile);
         v.Field("m_wArt", &Monatswert::m_wArt);
@@ -71,7 +72,7 @@ struct Konto : PtObject {
         v.Ref("m_odGegenkonto", &Konto::m_odGegenkonto);
         v.Refs("m_setBelege", &Konto::m_setBelege, Owned::Yes);
         v.Owns("m_setVermerke", &Konto::m_setVermerke);
-        v.Values("m_setWerte", &Konto::m_setWerte, &Monatswert::m_ulZeile, &Monatswert::m_wArt);
+        v.Values("m_setWerte", &Konto::m_setWerte);
         v.Index("KontoIndex", Unique::Yes, &Konto::m_ulTopf, &Konto::m_ulNummer);
         v.Partition(&Konto::m_ulTopf);
     }

@@ -146,6 +146,35 @@ TEST_F(Units, OfASavepointStandForThemselves) {
     EXPECT_TRUE(Find(3));
 }
 
+// Large ones write while the next records are made. Nobody notices who looks in between.
+TEST_F(Units, ShowAllThatWasStoredHoweverMuchItIs) {
+    constexpr std::int32_t viele = 40000;
+    const auto speichere = [&] {
+        for (std::int32_t i = 0; i < viele; ++i) ASSERT_EQ(NewBeleg(i, 1)->Store(), 0);
+    };
+    const auto anzahl = [&] { return PtAllSet<Beleg>(*m_base).GetNum(); };
+    UnitOfWork unit(*m_base);
+    speichere();
+    EXPECT_EQ(anzahl(), viele);
+    {
+        const UnitOfWork abgebrochen(*m_base, Join::Savepoint);
+        speichere();
+    }
+    EXPECT_EQ(anzahl(), viele);
+    std::int32_t gelesen = 0;
+    for (const Ref<Beleg>& beleg : PtAllSet<Beleg>(*m_base)) {
+        beleg->m_dBetrag = 2;
+        ASSERT_EQ(beleg->Store(), 0);
+        ++gelesen;
+    }
+    EXPECT_EQ(gelesen, viele);
+    ASSERT_EQ(unit.Commit(), 0);
+    Reopen();
+    PtOnDemandSet<Beleg> geaenderte;
+    ASSERT_EQ(PtAllSet<Beleg>(*m_base).Query(PtQuery<Beleg>().Set(&Beleg::m_dBetrag, 2.0), geaenderte), 0);
+    EXPECT_EQ(geaenderte.Count(), viele);
+}
+
 TEST_F(Units, AreDoomedByAnAbortedPartThatWrote) {
     UnitOfWork unit(*m_base);
     StoredKonto(1);

@@ -47,6 +47,7 @@ TEST_F(AdHocAuswertungen, ShowAgainWhatTheirUserChose) {
     erster->SetVglOptionen({.wertart = Wertart::Plan, .zeitraum = ZeitLaufendesJahr});
     erster->SetZeilenLayout(schema.Get());
     erster->SetUeberschrift("Laden und Werkstatt");
+    erster->SetFeinsteuerung("Monatsbericht"); // has no part in this
     ASSERT_EQ(erster->SaveChanges(), 0);
     const std::vector<PtString> gewaehlt = Gezeigt(*erster);
     EXPECT_THAT(gewaehlt, ElementsAre("Laden und Werkstatt", "", " ; ;'20;'10; ; ",
@@ -174,7 +175,8 @@ TEST_F(AdHocAuswertungen, MarkRangesAndPagesOfTheRowsThatTheyShow) {
     ASSERT_EQ(TKostKommentare(host.Kreis(), 20, wj.Get()).SetKommentar("Messe", 100, 2, -1), 0);
     bericht->SetWithComment(true);
     ASSERT_EQ(bericht->Init(), 0);
-    EXPECT_TRUE(bericht->Zeilen()[0]->Zellen()[0].kommentar);
+    EXPECT_TRUE(bericht->Zeilen()[0]->IsWithComment(2));
+    EXPECT_FALSE(bericht->Zeilen()[0]->IsWithComment(1)); // its name
 
     PtString titel;
     bericht->SetPrintMod(vxPrintMod::Print);

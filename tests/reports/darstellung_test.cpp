@@ -54,11 +54,18 @@ TEST_F(Darstellung, ReportsAreCalledAfterTheirDefinition) {
         EXPECT_EQ(bericht.GetUeberschrift(titel), 0);
         return titel + "|" + bericht.GetBezeichnung();
     };
-    EXPECT_EQ(namen(), "AuswertungNr. 5|Kostenstellenliste: Nr. 5");
+    EXPECT_EQ(namen(), "AuswertungNr. 5|Planung: Nr. 5");
     Aendere(auswertung, [](TKostAuswertung& neu) { neu.SetBezeichnung("Monat"); });
-    EXPECT_EQ(namen(), "Monat|Kostenstellenliste: Monat");
+    EXPECT_EQ(namen(), "Monat|Planung: Monat");
     bericht.SetIndividuelleBezeichnung("Für die Bank");
-    EXPECT_EQ(namen(), "Für die Bank|Kostenstellenliste: Für die Bank");
+    EXPECT_EQ(namen(), "Für die Bank|Planung: Für die Bank");
+    for (const auto& [art, titel] : {std::pair(Planungsdokument, "Planung"),
+                                     {Istwertedokument, "Istwerte"},
+                                     {Kostenstellenliste, "Kostenstellenliste"}}) {
+        TKoLiReportDescr ohneNamen(host.Kreis(), Istwerte().Get(), maerz, 0, art);
+        ASSERT_EQ(ohneNamen.Init(), 0);
+        EXPECT_EQ(Text(ohneNamen)[0], titel);
+    }
     TKoAUebersichtReportDescr ohne(host.Kreis(), nullptr, maerz, 0);
     EXPECT_EQ(ohne.Init(), -1);
     EXPECT_EQ(ohne.GetBezeichnung(), "Kostenartenübersicht");
@@ -95,6 +102,40 @@ TEST_F(Darstellung, CostCentresHaveAPageOrAHead) {
     EXPECT_FALSE(bericht.Zeilen()[0]->IsHide());
     EXPECT_TRUE(bericht.Zeilen()[0]->IsBold());
     EXPECT_FALSE(bericht.Zeilen()[3]->IsChangePage());
+}
+
+TEST_F(Darstellung, LinesHaveTheShortNamesOfTheirUnit) {
+    Ref<TKostStelle> fertigung;
+    Ref<TKostZeile> umsatz;
+    ASSERT_EQ(host.Kreis().GetStelle(fertigung.Out(), 10), 0);
+    ASSERT_EQ(host.Kreis().GetZeile(umsatz.Out(), 100), 0);
+    Aendere(fertigung, [](TKostStelle& stelle) {
+        stelle.SetKurzBez("Fert.");
+        stelle.SetVerantwortlicher("Frau Osterloh");
+        EXPECT_EQ(stelle.SetKommentar("Halle 2"), 0);
+    });
+    Aendere(umsatz, [](TKostZeile& zeile) { zeile.SetKurzBez("Ums."); });
+    ASSERT_EQ(host.Kreis().SetPrintKStMemo(true), 0);
+    TKoLiReportDescr bericht(host.Kreis(), Istwerte("100,200", "10").Get(), maerz, 0);
+    ASSERT_EQ(bericht.Init(), 0);
+    Texte texte;
+    for (const auto& zeile : bericht.Zeilen())
+        texte.push_back(zeile->GetBezeichnung() + "|" + zeile->GetKurzBez() + "|" + zeile->GetKStVerantw());
+    EXPECT_THAT(texte,
+                ElementsAre("Fertigung|Fert.|Frau Osterloh", "Halle 2||", "Umsatz|Ums.|", "Material||"));
+}
+
+// The host has a column of its own beside some reports.
+TEST_F(Darstellung, TheWidthOfTheHostsColumnIsKeptWhereThereIsOne) {
+    const struct {
+        std::int32_t art, anfangs, danach;
+    } faelle[] = {{Kostenstellenliste, 0, 0}, {Abweichungsanalyse, 0, 30}, {SchnellerfassungKStPlan, 69, 30}};
+    for (const auto& fall : faelle) {
+        TKoLiReportDescr bericht(host.Kreis(), Istwerte().Get(), maerz, 0, fall.art);
+        EXPECT_EQ(bericht.GetColWidth(), fall.anfangs);
+        EXPECT_EQ(bericht.SetColWidth(30), fall.danach);
+        EXPECT_EQ(bericht.GetColWidth(), fall.danach);
+    }
 }
 
 TEST_F(Darstellung, NothingIsExportedWhenTheUserStops) {

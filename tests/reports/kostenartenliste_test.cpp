@@ -188,6 +188,12 @@ TEST_F(Kostenarten, RememberRowAndDefinition) {
     EXPECT_EQ(ohneWunsch->FillReportByXML(nullptr), 0);
     EXPECT_EQ(ohneWunsch->GetNrAW(), 1u);
     EXPECT_EQ(ohneWunsch->GetZeile(zeile.Out()), 0);
+
+    // All rows of the definition.
+    ASSERT_EQ(Bericht(zweite)->WriteXMLData(), 0);
+    bericht->SetZeile(FindZeile(200).Get());
+    EXPECT_EQ(bericht->ReadXMLData(), 0);
+    EXPECT_EQ(bericht->GetZeile(zeile.Out()), -1);
 }
 
 TEST_F(Kostenarten, ShowNoCostCentreThatTheirUserMayNotSee) {

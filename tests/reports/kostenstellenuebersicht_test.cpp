@@ -263,8 +263,10 @@ TEST_F(Matrix, ShowsAValueOfTheUsersChoice) {
     EXPECT_EQ(eigene.op[0].wertart, Wertart::Ist);
     eigene = Spalte(ArtWert, Wertart::Plan, ZeitJahr);
     EXPECT_EQ(bericht->SetSpalte(eigene), 0);
+    bericht->SetShowNumbers(false);
     ASSERT_EQ(bericht->Init(), 0);
     EXPECT_THAT(Zellen(*bericht, 0), ElementsAre("3900", "0"));
+    EXPECT_THAT(Breiten(*bericht), ElementsAre(25, 9, 9)); // the user decides on numbers, too
     EXPECT_EQ(bericht->GetUeberschriftGraphik(), "Plan Betrag Jahr   per 3.2024");
     PtString titel;
     EXPECT_EQ(bericht->GetUeberschrift1(titel), 0);
@@ -274,6 +276,7 @@ TEST_F(Matrix, ShowsAValueOfTheUsersChoice) {
     ASSERT_EQ(host.Kreis().SetKStGrouping(true), 0);
     ASSERT_EQ(bericht->Init(), 0);
     EXPECT_THAT(Zellen(*bericht, 0), ElementsAre("1200", "70"));
+    EXPECT_THAT(Breiten(*bericht), ElementsAre(8, 25, 9, 9));
     EXPECT_EQ(bericht->GetUeberschriftGraphik(), "   per 3.2024");
 
     EXPECT_EQ(bericht->SetSpalte(eigene, true), -1); // begins anew

@@ -305,6 +305,9 @@ TEST_F(Musterbericht, OfOneCostCentreCoversMonthsQuartersAndYears) {
         EXPECT_THAT(Text(bericht), ElementsAre("Ad-hoc-Vergleich", "10 Werkstatt", " ; ;Ist;Ist;Abw.;Abw.",
                                                " ; ;" + PtString(fall.vergleich) + "; ;%",
                                                "1000;Umsatz;" + PtString(fall.werte)));
+        (void)bericht.SetPrintMod(vxPrintMod::ReportFile); // where its headings have room, too
+        EXPECT_EQ(Text(bericht)[3], " ; ;" + PtString(fall.vergleich) + "; ;%");
+        (void)bericht.SetPrintMod(vxPrintMod::Screen);
 
         bericht.SetVergleichModus(false);
         bericht.SetPerioden(3);

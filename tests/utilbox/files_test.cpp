@@ -7,6 +7,7 @@
 
 #include <csignal>
 #include <filesystem>
+#include <fstream>
 #include <sys/resource.h>
 #include <sys/stat.h>
 
@@ -75,6 +76,31 @@ TEST_F(Files, OnlyFilesAreReplaced) {
     EXPECT_EQ(Write(pipe, "neu"), Status::Storage);
     EXPECT_TRUE(std::filesystem::is_fifo(pipe.Native()));
     EXPECT_EQ(Write(folder, "neu"), Status::Storage);
+}
+
+TEST_F(Files, AnOutputNeverReplacesADatabase) {
+    const Path database = folder / "mandant3.db", log = folder / "mandant3.db-wal";
+    std::ofstream(database.Native()) << std::string_view("SQLite format 3\0Bücher", 23);
+    std::ofstream(log.Native()) << "Buchung";
+    const PtString books = Content(database);
+    EXPECT_EQ(Write(database, "Bericht"), Status::Failed);
+    EXPECT_EQ(Write(log, "Bericht"), Status::Failed);
+    EXPECT_EQ(Content(database), books);
+    EXPECT_EQ(Content(log), "Buchung");
+    EXPECT_EQ(Entries(), 2);
+}
+
+TEST_F(Files, WhoMayReadTheOldContentMayReadTheNew) {
+    const Path file = folder / "rechte.ini";
+    ASSERT_EQ(Write(file, "alt"), Status::Done);
+    ASSERT_EQ(chmod(file.Native(), 0640), 0);
+    const uid_t owner = geteuid() == 0 ? 65534 : geteuid(); // root may write for others
+    ASSERT_EQ(chown(file.Native(), owner, getegid()), 0);
+    ASSERT_EQ(Write(file, "neu"), Status::Done);
+    struct stat state {};
+    ASSERT_EQ(stat(file.Native(), &state), 0);
+    EXPECT_EQ(state.st_mode & 0777, 0640u);
+    EXPECT_EQ(state.st_uid, owner);
 }
 
 TEST_F(Files, AFullDiskLeavesTheTargetAlone) {

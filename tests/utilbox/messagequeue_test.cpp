@@ -74,20 +74,21 @@ TEST(MessageQueue, AnEntryIsInTheLogFileBeforeTheUserSeesIt) {
     {
         LogGroup group;
         queue.SetTitle("Übernahme");
-        queue.Error() << "Zeile 7 fehlt.";
+        queue.Error() << "Zeile 7 \x1b[2Jfehlt.\u009B"; // a name of a file that would steer the terminal
         queue.Warn() << "Kein Vortrag.";
         queue.Info() << "Zeile 8 wurde angelegt.";
         queue.SetTitle("");
 
         PtBlob bytes;
         EXPECT_EQ(TFileSystemTool::ReadBytes(file, bytes), Status::Done);
-        EXPECT_EQ(bytes.Bytes(), "2024-03-05 08:30:00 Übernahme: Fehler: Zeile 7 fehlt.\n"
+        EXPECT_EQ(bytes.Bytes(), "2024-03-05 08:30:00 Übernahme: Fehler: Zeile 7  [2Jfehlt. \n"
                                  "2024-03-05 08:30:00 Übernahme: Warnung: Kein Vortrag.\n"
                                  "2024-03-05 08:30:00 Übernahme: Zeile 8 wurde angelegt.\n");
         std::cerr << "--\n";
     }
-    EXPECT_EQ(testing::internal::GetCapturedStderr(),
-              "--\nÜbernahme\nFehler: Zeile 7 fehlt.\nWarnung: Kein Vortrag.\nZeile 8 wurde angelegt.\n");
+    EXPECT_EQ(
+        testing::internal::GetCapturedStderr(),
+        "--\nÜbernahme\nFehler: Zeile 7  [2Jfehlt. \nWarnung: Kein Vortrag.\nZeile 8 wurde angelegt.\n");
 }
 
 TEST(MessageQueue, TraceLinesNameTheirPlace) {

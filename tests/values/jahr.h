@@ -54,7 +54,7 @@ protected:
     }
 
     // A term as "Division(Z10,K2)": Z a row, K a constant, M the number of months. Z10@7 is the row of cost
-    // centre 7.
+    // centre 7, Z10:fix its fixed amounts.
     void Kennzahl(std::int32_t nummer, const std::string& term, const std::string& ergebnis = {}) {
         const auto kennzahl = Zeile<TKostKennZahl>(nummer, TKostZeile::Ergebnis);
         std::istringstream text(term);
@@ -146,10 +146,13 @@ private:
         while (text.peek() != EOF && !std::strchr("(),", text.peek())) wort += static_cast<char>(text.get());
         if (text.peek() != '(') {
             const std::string zahl = wort.substr(1);
-            if (const std::size_t at = zahl.find('@'); at != zahl.npos)
-                return wert("<Typ>Zeile</Typ><Zeile>" + zahl.substr(0, at) + "</Zeile><KSt>" +
-                            zahl.substr(at + 1) + "</KSt>");
-            if (wort[0] == 'Z') return wert("<Typ>Zeile</Typ><Zeile>" + zahl + "</Zeile>");
+            const auto zeile = [&](char trenner, const std::string& was) {
+                const std::size_t at = zahl.find(trenner);
+                return wert("<Typ>Zeile</Typ><Zeile>" + zahl.substr(0, at) + "</Zeile><" + was + ">" +
+                            (at == zahl.npos ? "" : zahl.substr(at + 1)) + "</" + was + ">");
+            };
+            if (wort[0] == 'Z')
+                return zahl.find('@') == zahl.npos ? zeile(':', "FixVarMenge") : zeile('@', "KSt");
             if (wort[0] == 'K') return wert("<Typ>Konstante</Typ><Konstante>" + zahl + "</Konstante>");
             return wert("<Typ>Anzahl Monate</Typ>");
         }

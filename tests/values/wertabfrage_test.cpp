@@ -136,7 +136,7 @@ TEST_F(Abfrage, FailsOnlyForRowsThatLeadBackToThemselves) {
             [](TKostArt& art) { (void)art.SetPlanInfo(TKostArt::Prozentual, 63, -1, 0); });
     for (const std::uint32_t zeile : {50, 51, 52, 61})
         EXPECT_EQ(Frage(zeile, 1).code, Status::Failed) << zeile;
-    EXPECT_EQ(Frage(62, 1), (Ergebnis{0, {7, 2, 2, 2, 2, 2, 2, 2, 2, 2, 2, 2}}));
+    EXPECT_EQ(Frage(62, 1), (Ergebnis{0, {6, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1}}));
     EXPECT_EQ(Frage(11, 1, Wertart::Plan).code, Status::Failed);
     EXPECT_EQ(Frage(63, 1, Wertart::Plan).code, Status::Failed);
     EXPECT_EQ(Frage(10, 1), (Ergebnis{0, {5}}));

@@ -18,8 +18,9 @@ protected:
 
     std::uint32_t Bis(std::size_t grenze) { return static_cast<std::uint32_t>(m_zufall() % grenze); }
     template<class C> const auto& Eines(const C& viele) { return viele[Bis(std::size(viele))]; }
-    // An operand of a key figure, now and then one that leads back to it.
+    // An operand of a key figure, now and then a constant or one that leads back to it.
     std::string Operand(std::uint32_t kennzahl) {
+        if (Bis(10) == 0) return "K1.5";
         const std::string stelle = Bis(6) ? "" : "@" + std::to_string(Bis(2) ? Offene : 1 + Bis(Stellen));
         return "Z" + std::to_string(1 + Bis(Bis(20) ? kennzahl - 1 : Arten + Kennzahlen)) + stelle;
     }
@@ -134,6 +135,7 @@ protected:
             for (const auto& reihe : *ergebnis->Werte())
                 antwort.werte.insert(antwort.werte.end(), reihe.begin(), reihe.end());
         }
+        EXPECT_TRUE(antwort.code != -2 || !antwort.werte.empty()) << "nothing can always be added up";
         return antwort;
     }
     std::vector<Antwort> Beantworte(const std::vector<Einzelne>& fragen) {

@@ -1,15 +1,18 @@
 // What others ask a unit and its fiscal years about postings: the batch of a transfer, batches that still
-// have to be posted, and whether a row or cost centre has been posted on.
+// have to be posted, and whether there are vouchers, also on a row or cost centre.
 #include "costcentres/kostenstelle.h"
 #include "postings/buchungsstapel.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
 #include "rows/kostzeile.h"
+#include "stapelstatus.h"
 #include "utilbox/strmfmt.h"
 #include "values/wertecontent.h"
 
 #include <algorithm>
+
+using namespace postings;
 
 Status TKostWJ::GetBuchungsStapel(const VxGUID& guid, const PtDate& datum, const PtString& name,
                                   std::int32_t herkunft, TKostBuchungsstapel*& out) {
@@ -33,11 +36,37 @@ std::int32_t TKostWJ::CountBuchungsstapel(std::int32_t von, std::int32_t bis) {
     return offene;
 }
 
+// Where it can't be found out there may be some.
+bool TKostWJ::IsBebucht(std::int32_t von, std::int32_t bis) const {
+    PtOnDemandSet<KostBuchungsStapel> stapel;
+    const Status asked = PtQuery<KostBuchungsStapel>()
+                             .Set(&KostBuchungsStapel::m_TopfIDWJ, TopfId())
+                             .Set(&KostBuchungsStapel::m_Buchungsstatus, StapelDauer, Op::NotEqual)
+                             .Run(m_record->Base(), stapel);
+    if (!asked.Ok()) return true;
+    for (const Ref<KostBuchungsStapel>& each : stapel) {
+        TPeriode periode;
+        periode.SetPeriode(each->m_Buchungsdatum, GetBeginn());
+        const bool isGefragt = von == -1 || (periode.Index() >= von && periode.Index() <= bis);
+        if (isGefragt && !each->m_setKostBelege.IsEmpty()) return true;
+    }
+    return false;
+}
+
 bool TKostWJ::HasBuchung(const TKostStelle& stelle) {
     return GetWerteContent()->HasBuchung(stelle.GetNummer(), 0);
 }
 bool TKostWJ::HasBuchung(const TKostZeile& zeile) {
     return GetWerteContent()->HasBuchung(0, zeile.GetNummer());
+}
+
+Status TKostWJ::GetStatistik(std::int32_t position, std::int32_t& werte, std::int32_t& zustand,
+                             std::int32_t& belege) {
+    PtDate beginn{0}, ende{0};
+    (void)m_kreis->GetWJ(position, beginn, ende, zustand);
+    werte = GetWerteContent()->Werte().GetNum();
+    belege = TKostBuchungsstapelWJ(*this, TKostBuchungsstapelWJ::Alle).CountBelege();
+    return Status::Done;
 }
 
 bool TKostKreis::HasBuchung(const TKostStelle& stelle) {

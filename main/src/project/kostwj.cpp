@@ -2,7 +2,6 @@
 
 #include "fwcore/monatjahr.h"
 #include "fwcore/periode.h"
-#include "postings/buchungsstapel.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
@@ -113,11 +112,6 @@ void TKostWJ::SetVortragUpToDateForIst(bool aktuell) {
 Status TKostWJ::SetAndStoreVortragUpToDate(bool aktuell) {
     if (!IsVortragUpToDate()) return Status::Done;
     return ChangeRecord(m_record.Get(), [&] { Set(VortragAktuell, aktuell); });
-}
-
-bool TKostWJ::IsVortragPerKSt(std::uint32_t kst) {
-    Ref<TKostWerteKSt> werte;
-    return GetWerteContent()->GetQZWerteKSt(kst, werte.Out(), false).Ok() && werte->HasVortrag();
 }
 
 // --- account assignment
@@ -233,14 +227,5 @@ Status TKostWJ::UnPrepareLiquid() {
 Status TKostWJ::SetBatchMode(bool an) {
     ClearCacheMap();
     m_batchMode = an;
-    return Status::Done;
-}
-
-Status TKostWJ::GetStatistik(std::int32_t position, std::int32_t& werte, std::int32_t& zustand,
-                             std::int32_t& belege) {
-    PtDate beginn{0}, ende{0};
-    (void)m_kreis->GetWJ(position, beginn, ende, zustand);
-    werte = GetWerteContent()->Werte().GetNum();
-    belege = TKostBuchungsstapelWJ(*this, TKostBuchungsstapelWJ::Alle).CountBelege();
     return Status::Done;
 }

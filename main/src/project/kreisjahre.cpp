@@ -7,10 +7,8 @@
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
 #include "utilbox/messagequeue.h"
-#include "values/wertecontent.h"
 
 #include <algorithm>
-#include <ranges>
 #include <span>
 
 namespace {
@@ -198,18 +196,6 @@ Status TKostKreis::GetAuswertungsdatum(PtDate& out) {
     Ref<TKostWJ> wj;
     if (!GetKostWJAt(out, wj.Out()).Ok()) (void)m_project->GetBeginDateFirstWJ(out);
     return Status::Done;
-}
-
-Status TKostKreis::GetLetztenIstmonat(PtDate& out) {
-    for (const bool mengen : {false, true}) {
-        for (const Ref<TKostWJ>& wj : AlleWJ() | std::views::reverse) {
-            const std::int32_t monat = wj->GetWerteContent()->GetLetzterIstmonat(mengen);
-            if (monat < 0) continue;
-            out = TMonatJahr::Verschoben(wj->GetBeginn().Monat(), monat);
-            return Status::Done;
-        }
-    }
-    return Status::Failed;
 }
 
 // --- what is kept in memory

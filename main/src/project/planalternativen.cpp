@@ -5,7 +5,6 @@
 #include "project/namen.h"
 #include "project/tkostprojectimp.h"
 #include "utilbox/messagequeue.h"
-#include "values/wertekst.h"
 
 namespace {
 

@@ -16,6 +16,7 @@ constexpr std::int32_t Anzahl = KostenartenuebersichtKategorien + 1;
 std::array<Merkmale, Anzahl> AlleMerkmale() {
     constexpr std::int32_t vieleSpalten = 16382;
     constexpr std::int32_t ohneText = ~(1 << TKostZeile::Text);
+    constexpr std::int32_t breiteDerErfassung = 69;
     constexpr std::int32_t mitWerten =
         1 << TKostZeile::Kostenart | 1 << TKostZeile::Ergebnis; // that users enter or compute
     std::array<Merkmale, Anzahl> alle;
@@ -56,11 +57,20 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
                                 .notizen = false,
                                 .kopfJeStelle = true,
                                 .browser = true,
+                                .hostspalte = 0,
                                 .grafik = Grafikart{.serieJeZeile = true, .ganzerName = true}};
-    alle[Prognosebericht] = {
-        .name = "Prognose", .uebersicht = true, .notizen = false, .kopfJeStelle = true, .browser = true};
-    alle[Liquiditaetsvorschau] = {
-        .name = "Liquiditätsvorschau", .uebersicht = true, .notizen = false, .direkt = true, .browser = true};
+    alle[Prognosebericht] = {.name = "Prognose",
+                             .uebersicht = true,
+                             .notizen = false,
+                             .kopfJeStelle = true,
+                             .browser = true,
+                             .hostspalte = 0};
+    alle[Liquiditaetsvorschau] = {.name = "Liquiditätsvorschau",
+                                  .uebersicht = true,
+                                  .notizen = false,
+                                  .direkt = true,
+                                  .browser = true,
+                                  .hostspalte = 0};
     alle[BreakEven] = {.name = "Break-Even-Analyse"};
     alle[Scorecard] = {.name = "Balanced Scorecard (BSC)"};
     alle[ReturnOnInvestment] = {.name = "Return on investment"};
@@ -74,6 +84,7 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
                              .vorlage = Merkmale::OhneDefinition,
                              .uebersicht = true,
                              .kopfJeStelle = true,
+                             .tausender = true,
                              .browser = true,
                              .grafik = Grafikart{.serieJeZeile = true, .ganzerName = true}};
     alle[KostenstellenuebersichtMitKonten] = {.name = "Kostenstellenübersicht mit Konten/LA",
@@ -82,10 +93,12 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
                                               .grafik = Grafikart{.serieJeZeile = true}};
     alle[Istwertedokument] = alle[Planungsdokument];
     alle[Istwertedokument].name = "Istwerte";
-    alle[SchnellerfassungKStIst] = {.name = "Ist-Schnellerfassung KSt", .gesamt = Merkmale::OhneGesamt};
+    alle[SchnellerfassungKStIst] = {
+        .name = "Ist-Schnellerfassung KSt", .gesamt = Merkmale::OhneGesamt, .hostspalte = breiteDerErfassung};
     alle[Zielerreichung] = {
         .name = "Zielerreichung", .gesamt = Merkmale::Unten, .zeilenarten = mitWerten, .browser = true};
-    alle[RollierenderForecast] = {.name = "Rolling Forecast", .kopfJeStelle = true, .browser = true};
+    alle[RollierenderForecast] = {
+        .name = "Rolling Forecast", .kopfJeStelle = true, .browser = true, .hostspalte = 0};
     alle[Prognosevergleich] = {.name = "Prognosevergleich", .kopfJeStelle = true, .browser = true};
     alle[Portfolio] = {.name = "Portfolio-Analyse"};
     alle[AbcPortfolio] = {.name = "ABC-Portfolio-Analyse"};
@@ -98,13 +111,20 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
     constexpr std::int32_t kategorien = 34;
     alle[SaisonkurveFuerPlanung] = {.name = "Saisonkurve", .einstellungen = false};
     alle[kategorien] = {.einstellungen = false};
-    alle[SchnellerfassungKoAIst] = {.name = "Ist-Schnellerfassung KoA", .gesamt = Merkmale::OhneGesamt};
-    alle[SchnellerfassungKStPlan] = {.name = "Plan-Schnellerfassung KSt", .gesamt = Merkmale::OhneGesamt};
-    alle[SchnellerfassungKoAPlan] = {.name = "Plan-Schnellerfassung KoA", .gesamt = Merkmale::OhneGesamt};
+    alle[SchnellerfassungKoAIst] = {
+        .name = "Ist-Schnellerfassung KoA", .gesamt = Merkmale::OhneGesamt, .hostspalte = breiteDerErfassung};
+    alle[SchnellerfassungKStPlan] = {.name = "Plan-Schnellerfassung KSt",
+                                     .gesamt = Merkmale::OhneGesamt,
+                                     .hostspalte = breiteDerErfassung};
+    alle[SchnellerfassungKoAPlan] = {.name = "Plan-Schnellerfassung KoA",
+                                     .gesamt = Merkmale::OhneGesamt,
+                                     .hostspalte = breiteDerErfassung};
     alle[SchnellerfassungKStStatistik] = {.name = "Statistikwerte-Schnellerfassung KSt",
-                                          .gesamt = Merkmale::OhneGesamt};
+                                          .gesamt = Merkmale::OhneGesamt,
+                                          .hostspalte = breiteDerErfassung};
     alle[SchnellerfassungKoAStatistik] = {.name = "Statistikwerte-Schnellerfassung KoA",
-                                          .gesamt = Merkmale::OhneGesamt};
+                                          .gesamt = Merkmale::OhneGesamt,
+                                          .hostspalte = breiteDerErfassung};
     // By categories they are the same reports without a name.
     alle[KostenstellenuebersichtKategorien] = {
         .wertspalten = vieleSpalten, .browser = true, .grafik = Grafikart{.serieJeZeile = true}};

@@ -26,14 +26,18 @@ std::uint32_t TKostFlexReportLine::GetNummer() const {
 }
 
 // Hundreds of thousands of lines show the same few names, so they are looked up when somebody reads them.
-PtString TKostFlexReportLine::GetBezeichnung() const {
+PtString TKostFlexReportLine::NameImKreis(bool kurz) const {
     const TKostFlexReportDescr* const bericht = Bericht();
-    if (!bezeichnung.IsEmpty() || !bericht) return bezeichnung;
-    if (IsStelle()) return bericht->m_kreis.GetStellenBezeichnung(nummer, false, bericht->m_sprache);
-    return IsReihe() ? bericht->m_kreis.GetZeilenBezeichnung(nummer, false, bericht->m_sprache) : PtString();
+    if (!bericht) return {};
+    if (IsStelle()) return bericht->m_kreis.GetStellenBezeichnung(nummer, kurz, bericht->m_sprache);
+    return IsReihe() ? bericht->m_kreis.GetZeilenBezeichnung(nummer, kurz, bericht->m_sprache) : PtString();
 }
 
-PtString TKostFlexReportLine::GetVerantwortlicher() const {
+PtString TKostFlexReportLine::GetBezeichnung() const {
+    return bezeichnung.IsEmpty() ? NameImKreis(false) : bezeichnung;
+}
+
+PtString TKostFlexReportLine::GetKStVerantw() const {
     Ref<TKostStelle> stelle;
     if (Bericht() && IsStelle())
         (void)Bericht()->m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer));
@@ -77,7 +81,7 @@ Status TKostFlexReportLine::GetWert(std::int32_t col, PtString& text) {
         text = GetBezeichnung();
         break;
     case Textspalte::Verantwortlicher:
-        text = GetVerantwortlicher();
+        text = GetKStVerantw();
         break;
     }
     return Status::Done;
@@ -86,6 +90,11 @@ Status TKostFlexReportLine::GetWert(std::int32_t col, PtString& text) {
 std::int32_t TKostFlexReportLine::GetColorSpalte(std::int32_t col) const {
     const Zelle* const zelle = Wertzelle(col);
     return zelle ? static_cast<std::int32_t>(static_cast<std::uint32_t>(zelle->status) & Zelle::Farbe) : 0;
+}
+
+bool TKostFlexReportLine::IsWithComment(std::int32_t col) const {
+    const Zelle* const zelle = Wertzelle(col);
+    return zelle && zelle->kommentar;
 }
 
 const TKostFlexReportLine::Zelle* TKostFlexReportLine::Wertzelle(std::int32_t col) const {

@@ -50,6 +50,7 @@ TKostFlexReportDescr::TKostFlexReportDescr(TKostKreis& kreis, TKostAuswertung* a
     , m_calc(kreis, datum)
     , m_auswertung(Ref<TKostAuswertung>::Hold(auswertung))
     , m_simulation(simulation)
+    , m_hostspalte(MerkmaleOf(berichtsart).hostspalte.value_or(0))
     , m_ohneLeere(kreis.IsNoemptyLines())
     , m_kommentare(kreis, m_calc) {
     m_nTyp = berichtsart;
@@ -167,7 +168,7 @@ Status TKostFlexReportDescr::Init() {
     if (!IsGelesen()) return m_lesefehler;
     if (!expanded.Ok()) return expanded;
     for (const sSpalte& spalte : m_spaltenschema->Spalten()) m_spalten.push_back(MakeWertspalte(spalte));
-    if (!m_zeile && !m_stelle) SetShowNumbers(m_spaltenschema->IsNrSpalte());
+    if (NummernNachSchema()) SetShowNumbers(m_spaltenschema->IsNrSpalte());
     if (const Status built = BaueSpalten(); !built.Ok()) return built;
     m_kopfzeilen = 2;
     for (const Wertspalte& spalte : m_spalten)
@@ -352,7 +353,7 @@ void TKostFlexReportDescr::SetGruppentitel(std::int32_t index) {
     m_zweiterTitel = {};
     if (index == 0 && zeile.IsStelle() && m_kreis.GetProject()->IsCompact()) return;
     m_zweiterTitel = PtString(zeile.nummer) + " " + zeile.GetBezeichnung();
-    const PtString verantwortlicher = zeile.GetVerantwortlicher();
+    const PtString verantwortlicher = zeile.GetKStVerantw();
     if (!verantwortlicher.IsEmpty()) m_zweiterTitel += " (" + verantwortlicher + ")";
 }
 
@@ -503,6 +504,11 @@ std::int32_t TKostFlexReportDescr::GetPaperFmt() {
     return spalten ? spalten->GetFormat() : 0;
 }
 
+std::int32_t TKostFlexReportDescr::SetColWidth(std::int32_t breite) {
+    if (MerkmaleOf(m_nTyp).hostspalte) m_hostspalte = breite;
+    return m_hostspalte;
+}
+
 Status TKostFlexReportDescr::GetSpalteProps(std::int32_t wertspalte, Spalteneigenschaften& out) const {
     out = {};
     if (wertspalte < 0 || wertspalte >= AnzahlWertspalten()) return Status::Failed;
@@ -634,7 +640,10 @@ void TKostFlexReportDescr::ReadAuswertung(const QZXMLTree& einstellungen) {
 }
 
 Status TKostFlexReportDescr::WriteXMLData() {
-    if (IsFeingesteuert()) return Status::Failed;
+    return IsFeingesteuert() ? Status(Status::Failed) : SpeichereEinstellungen();
+}
+
+Status TKostFlexReportDescr::SpeichereEinstellungen() {
     if (!MerkmaleOf(m_nTyp).einstellungen) return Status::Failed;
     QZXMLTree einstellungen;
     SchreibeEinstellungen(*einstellungen.GetRootItem());

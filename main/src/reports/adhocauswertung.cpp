@@ -303,6 +303,7 @@ Status TKostAdHocReportDescr::BaueSpalten() {
         const auto [oben, unten] = m_info.vergleich ? Vergleichskopf(spalte) : Zeitkopf(spalte);
         spalte.ueberschrift = {2, {oben, unten, "", ""}};
         if (zweiStellen) spalte.ueberschrift = {4, {"", "", oben, unten}};
+        spalte.wertname = zweiStellen ? 1 : 0;
         spalte.grafik = {};
         if (spalte.bereit->spalte.art != ArtWert) continue;
         if (zweiStellen) SetStelle(spalte, i % jeVergleich == 0 ? Stellen().front().nummer : m_info.vglKst);

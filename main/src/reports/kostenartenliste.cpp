@@ -73,11 +73,12 @@ void TKoAReportDescr::BaueStelle(const sListInfo& stelle, std::uint32_t reihe) {
 
 // --- settings
 
-// A row that is gone gives way to the first that has values.
+// 0 stands for all rows. One that is gone gives way to the first that has values.
 void TKoAReportDescr::ReadEinstellungen(const QZXMLTree& einstellungen) {
     ReadAuswertung(einstellungen);
     const std::int32_t nummer = einstellungen.GetInt("koa", -1);
-    if (nummer < 0 || m_kreis.GetZeile(m_zeile.Out(), nummer).Ok()) return;
+    if (nummer == 0) m_zeile.Clear();
+    if (nummer <= 0 || m_kreis.GetZeile(m_zeile.Out(), nummer).Ok()) return;
     const auto& alle = m_kreis.GetZeilenVerwaltung()->Alle();
     const auto erste = std::ranges::find_if_not(alle, [](const auto& zeile) { return zeile->IsText(); });
     if (erste != alle.end()) m_zeile = *erste;

@@ -2,7 +2,6 @@
 
 #include "fwcore/xmltree.h"
 #include "project/kostkreis.h"
-#include "project/tkostprojectimp.h"
 #include "rows/kostzeile.h"
 
 #include <algorithm>
@@ -16,10 +15,6 @@ using Zeile = TKostFlexReportLine;
 
 PtString TKoLiReportDescr::GetUeberschriftGraphik() {
     return MitMonat(m_stelle ? m_stelle->GetBezeichnung(m_sprache) : PtString());
-}
-
-PtString TKoLiReportDescr::GetStdReportName(std::int32_t sprache) {
-    return m_kreis.GetProject()->GetTranslation(ControlReportName(Kostenstellenliste), sprache);
 }
 
 std::int32_t TKoLiReportDescr::HasActionHead(std::int32_t aktion, std::int32_t bereich, std::int32_t art,

@@ -13,8 +13,7 @@ namespace {
 using Node = TKostRechenNode;
 
 bool IsKonstant(const Node& node) {
-    return node.wert.art == TKostOperand::Konstante ||
-           (!node.operanden.empty() && std::ranges::all_of(node.operanden, IsKonstant));
+    return node.AlsKonstante().has_value();
 }
 
 // Of rows, so that totals have to be divided or multiplied again.
@@ -49,7 +48,7 @@ public:
     explicit Zeilenwahl(TBasisKostKreis& kreis)
         : m_kreis(kreis) {}
 
-    // Statistics count with their quantities, others with `betraege`. False where there is no such row: it
+    // What has quantities only counts with them, others with `betraege`. False where there is no such row: it
     // would count as zero.
     bool Waehle(Node& node, std::uint16_t betraege) {
         const bool isSumme = node.operation == Node::Summe;
@@ -58,10 +57,10 @@ public:
                                        [&](Node& operand) { return Waehle(operand, betraege); });
         TKostOperand& erste = (isSumme ? node.operanden[0] : node).wert;
         m_zeilen = {erste.zeile, isSumme ? node.operanden[1].wert.zeile : erste.zeile};
-        const auto zeilen = m_kreis.GetZeilenVerwaltung()->Bereich(m_zeilen.von, m_zeilen.bis);
-        const bool isStatistik =
-            std::ranges::all_of(zeilen, [](const auto& zeile) { return zeile->IsStatistik(); });
-        erste.zeilen = isStatistik ? std::uint16_t{Menge} : betraege;
+        TKostZeilenVerwaltung& verwaltung = *m_kreis.GetZeilenVerwaltung();
+        const auto zeilen = verwaltung.Bereich(m_zeilen.von, m_zeilen.bis);
+        const bool nurMengen = verwaltung.GetWertzeilen(m_zeilen.von, m_zeilen.bis) == Menge;
+        erste.zeilen = nurMengen ? std::uint16_t{Menge} : betraege;
         m_mitQuotient |= std::ranges::any_of(zeilen, [](const auto& zeile) {
             const auto kennzahl = zeile.template As<TKostKennZahl>();
             return kennzahl && kennzahl->IsNeuBerechnen();

@@ -54,6 +54,19 @@ Status TKostZeilenVerwaltung::CreateZeile(TKostZeile*& out, std::int32_t nummer,
     return Add(*record, static_cast<std::uint32_t>(nummer), out);
 }
 
+std::uint16_t TKostZeilenVerwaltung::GetWertzeilen(std::uint32_t von, std::uint32_t bis) {
+    std::uint16_t zeilen = 0;
+    for (const Ref<TKostZeile>& zeile : Bereich(von, bis)) {
+        if (zeile->IsText()) continue;
+        const auto* const kennzahl = dynamic_cast<const TKostKennZahl*>(zeile.Get());
+        zeilen |= kennzahl               ? kennzahl->GetRechenTree().ergebnis & AlleZeilen
+                  : zeile->IsStatistik() ? std::uint16_t{Menge}
+                                         : std::uint16_t{AlleZeilen};
+        if (zeilen == AlleZeilen) break;
+    }
+    return zeilen;
+}
+
 // --- all rows at once
 
 Status TKostZeilenVerwaltung::ChangeAll(const std::function<bool(const TKostArt&)>& welche,

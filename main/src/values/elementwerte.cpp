@@ -76,6 +76,13 @@ void TKostElementWerte::Skaliere(double faktor) {
     }
 }
 
+void TKostElementWerte::Multipliziere(double mal, double durch) {
+    if (m_leer) return;
+    for (Reihe& reihe : m_werte) {
+        for (double& wert : reihe) wert = wert * mal / durch;
+    }
+}
+
 template<class F>
 void TKostElementWerte::Verknuepfe(const TKostElementWerte& y, std::uint16_t zeilen, F rechne) {
     for (std::size_t zeile = 0; zeile < Zeilen; ++zeile) {
@@ -123,42 +130,37 @@ void TKostElementWerte::Zuschlag(const TKostElementWerte& y, std::uint16_t zeile
     if (!m_leer) Verknuepfe(y, zeilen, [](double& a, double b) { a = a * b / 100; });
 }
 
-void TKostElementWerte::OperationPrepare(std::uint16_t zeilen, std::uint16_t ergebnis) {
-    if (m_leer) return;
-    zeilen &= AlleZeilen;
-    ergebnis &= AlleZeilen;
+void TKostElementWerte::Behalte(std::uint16_t zeilen) {
     for (std::size_t zeile = 0; zeile < Zeilen; ++zeile) {
         if (!(zeilen & zeilenBits[zeile])) m_werte[zeile].fill(0);
     }
+}
+
+void TKostElementWerte::AlsSummand(std::uint16_t zeilen, std::uint16_t ergebnis) {
+    if (m_leer) return;
+    zeilen &= AlleZeilen;
+    ergebnis &= AlleZeilen;
+    Behalte(zeilen);
     if (zeilen == ergebnis) return;
-    Reihe& fix = m_werte[ZeileFix];
-    Reihe& variabel = m_werte[ZeileVariabel];
-    Reihe& menge = m_werte[ZeileMenge];
-    switch (ergebnis) {
-    case AlleZeilen: // a quantity multiplies and divides all of them
-        if (zeilen & Menge) fix = variabel = menge;
-        return;
-    case Betrag: // a single row counts for both amounts
-        if (zeilen & Menge)
-            fix = variabel = menge;
-        else if (zeilen & Variabel)
-            fix = variabel;
-        else
-            variabel = fix;
-        menge.fill(0);
-        return;
-    case Variabel:
-        Move(fix, variabel);
-        Move(menge, variabel);
-        return;
-    default:
-        if (ergebnis & Menge) {
-            Move(fix, menge);
-            Move(variabel, menge);
-        } else {
-            Move(variabel, fix);
-            Move(menge, fix);
-        }
+    auto& [fix, variabel, menge] = m_werte;
+    if (zeilen == Menge && ergebnis & Betrag) variabel = menge;
+    if (!(zeilen & Menge) && ergebnis == Menge) {
+        Move(fix, menge);
+        Move(variabel, menge);
+    }
+    if (!(ergebnis & Variabel)) Move(variabel, fix);
+    if (!(ergebnis & Fix)) Move(fix, variabel);
+    Behalte(ergebnis);
+}
+
+void TKostElementWerte::AlsFaktor(std::uint16_t zeilen) {
+    if (m_leer) return;
+    Behalte(zeilen);
+    auto& [fix, variabel, menge] = m_werte;
+    for (std::size_t i = 0; i < Perioden; ++i) {
+        const double betrag = fix[i] + variabel[i];
+        if (!(zeilen & Menge)) menge[i] = betrag;
+        fix[i] = variabel[i] = zeilen & Betrag ? betrag : menge[i];
     }
 }
 

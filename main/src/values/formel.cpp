@@ -3,9 +3,12 @@
 #include "costcentres/kostenstelle.h"
 #include "project/kostkreis.h"
 #include "rows/kostkennzahl.h"
+#include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
 #include "wertabfrage.h"
+
+#include <algorithm>
 
 using namespace values;
 
@@ -31,6 +34,39 @@ bool Gilt(Node::Operation vergleich, double differenz) {
     }
 }
 
+// The values of its rows that an operand stands for. What has quantities only is counted by them, whatever
+// the formula says.
+std::uint16_t ZeilenOf(const TKostOperand& operand, std::uint32_t bis, TKostKreis& formelkreis) {
+    TBasisKostKreis* const kreis = operand.KreisOf(formelkreis);
+    const std::uint16_t vorhanden =
+        kreis ? kreis->GetZeilenVerwaltung()->GetWertzeilen(operand.zeile, bis) : std::uint16_t{AlleZeilen};
+    if (vorhanden == Menge) return Menge;
+    const std::uint16_t gemeint = operand.zeilen & vorhanden;
+    return gemeint ? gemeint : operand.zeilen;
+}
+std::uint16_t ZeilenOf(const Node& node, TKostKreis& kreis) {
+    if (node.operation != Node::Summe) return ZeilenOf(node.wert, node.wert.zeile, kreis);
+    if (node.operanden.empty()) return AlleZeilen;
+    return ZeilenOf(node.operanden[0].wert, node.operanden.size() > 1 ? node.operanden[1].wert.zeile : 0,
+                    kreis);
+}
+
+// It is made of constants and quantities.
+bool IsZahl(const Node& node, TKostKreis& kreis) {
+    if (node.wert.art == TKostOperand::Zeile || node.operation == Node::Summe)
+        return ZeilenOf(node, kreis) == Menge;
+    return std::ranges::all_of(node.operanden, [&](const Node& operand) { return IsZahl(operand, kreis); });
+}
+
+// The values are stored with the opposite sign.
+bool IsUmgekehrt(const Node& node, TKostKreis& formelkreis) {
+    TBasisKostKreis* const kreis = node.wert.KreisOf(formelkreis);
+    Ref<TKostZeile> zeile;
+    return node.wert.art == TKostOperand::Zeile && node.wert.zeilen != Menge && kreis &&
+           kreis->GetZeile(zeile.Out(), static_cast<std::int32_t>(node.wert.zeile)).Ok() &&
+           zeile->IsKostenart() && zeile->GetVorzUmkehr();
+}
+
 } // namespace
 
 // What is asked for, and who answers.
@@ -39,10 +75,10 @@ struct Formel::Lauf {
     std::uint32_t kst;
     const Wertfrage& frage;
 
-    Wertfrage For(const TKostOperand& operand) const {
+    Wertfrage For(const Schritt& schritt) const {
         Wertfrage eigene = frage;
-        if (operand.sicht != PeriodeWert::Monat) eigene.sicht = operand.sicht;
-        if (operand.wertart != -1) eigene.wertart = operand.wertart;
+        if (schritt.rolle.sicht != PeriodeWert::Monat) eigene.sicht = schritt.rolle.sicht;
+        if (schritt.operand.wertart != -1) eigene.wertart = schritt.operand.wertart;
         return eigene;
     }
     // Numbers behind that of the total are the engine's own and name nothing in a formula.
@@ -59,49 +95,73 @@ struct Formel::Lauf {
 
 Formel::Formel(const TKostKennZahl& kennzahl, Wertabfrage& abfrage) {
     const TKostRechenTree& tree = kennzahl.GetRechenTree();
+    TKostKreis& kreis = abfrage.Kreis();
     m_ergebnis = tree.ergebnis;
     m_neurechnen = tree.neurechnen;
     m_punktrechnung = !tree.IsOnlySimpleOperation();
+    m_linear = std::ranges::all_of(tree.terme, &Node::IsLinear);
+    m_nurZahlen = std::ranges::all_of(tree.terme, [&](const Node& term) { return IsZahl(term, kreis); });
     m_vorzeichenUmkehr = kennzahl.IsVorzeichenumkehr();
     m_unlesbar = tree.unlesbar;
-    for (const Node& term : tree.terme) Uebersetze(term, PeriodeWert::Monat, abfrage);
-    Schritt summe{Node::Addition, {}};
+    const Rolle rolle{PeriodeWert::Monat, static_cast<std::uint16_t>(m_ergebnis & AlleZeilen), false};
+    for (const Node& term : tree.terme) Uebersetze(term, rolle, kreis);
+    Schritt summe{Node::Addition, {}, rolle};
     summe.operanden = tree.terme.size();
     m_schritte.push_back(summe);
 }
 
-// `sicht` is what a term around the node asks for.
-void Formel::Uebersetze(const Node& node, PeriodeWert sicht, Wertabfrage& abfrage) {
-    if (node.wert.sicht != PeriodeWert::Monat) sicht = node.wert.sicht;
-    Schritt schritt{node.operation, node.wert};
+void Formel::Uebersetze(const Node& node, Rolle rolle, TKostKreis& kreis) {
+    if (node.wert.sicht != PeriodeWert::Monat) rolle.sicht = node.wert.sicht;
+    const std::uint16_t zahl = m_nurZahlen ? Menge : Variabel; // adds nothing to the quantities of rows
+    if (const auto konstante = node.AlsKonstante()) {
+        TKostOperand operand;
+        operand.art = TKostOperand::Konstante;
+        operand.konstante = *konstante;
+        operand.zeilen = zahl;
+        m_schritte.push_back({Node::Wert, operand, rolle});
+        return;
+    }
+    if (const auto skalierung = node.AlsSkalierung()) {
+        Uebersetze(*skalierung->was, rolle, kreis);
+        m_schritte.back().mal *= skalierung->mal;
+        m_schritte.back().durch *= skalierung->durch;
+        return;
+    }
+    Schritt schritt{node.operation, node.wert, rolle};
     if (node.operation == Node::Summe) {
         if (!node.operanden.empty()) schritt.operand = node.operanden[0].wert;
         if (node.operanden.size() > 1) schritt.bis = node.operanden[1].wert.zeile;
-        if (schritt.operand.sicht == PeriodeWert::Monat) schritt.operand.sicht = sicht;
+        if (schritt.operand.sicht != PeriodeWert::Monat) schritt.rolle.sicht = schritt.operand.sicht;
+        schritt.operand.zeilen = ZeilenOf(node, kreis);
     } else if (node.wert.art == TKostOperand::Term) {
-        for (const Node& operand : node.operanden) Uebersetze(operand, sicht, abfrage);
+        UebersetzeOperanden(node, rolle, kreis);
         schritt.operanden = node.operanden.size();
         schritt.jahreswerte = node.wert.sicht == PeriodeWert::Jahr;
-        for (std::size_t i = 0; node.IsVergleich() && i < 2 && i < node.operanden.size(); ++i)
-            schritt.seiten[i] = SeiteOf(node.operanden[i], abfrage);
     } else {
         schritt.operation = Node::Wert;
-        schritt.operand.sicht = sicht;
+        schritt.operand.zeilen = node.wert.art == TKostOperand::Zeile ? ZeilenOf(node, kreis) : zahl;
     }
     m_schritte.push_back(schritt);
 }
 
-Formel::Seite Formel::SeiteOf(const Node& node, Wertabfrage& abfrage) const {
-    Seite seite;
-    seite.isKonstante = node.wert.art == TKostOperand::Konstante;
-    seite.konstante = node.wert.konstante;
-    if (node.wert.art != TKostOperand::Zeile) return seite;
-    Wertabfrage* const quelle = node.wert.kreis == -1 ? &abfrage : abfrage.InKreis(node.wert.kreis);
-    Ref<TKostZeile> zeile;
-    seite.umgekehrt =
-        quelle && quelle->Kreis().GetZeile(zeile.Out(), static_cast<std::int32_t>(node.wert.zeile)).Ok() &&
-        zeile->IsKostenart() && zeile->GetVorzUmkehr();
-    return seite;
+void Formel::UebersetzeOperanden(const Node& node, const Rolle& rolle, TKostKreis& kreis) {
+    const bool isProdukt = node.operation == Node::Multiplikation || node.operation == Node::Zuschlag;
+    const bool isPunktrechnung =
+        isProdukt || node.operation == Node::Division || node.operation == Node::Prozent;
+    std::vector<const Node*> operanden;
+    for (const Node& operand : node.operanden) operanden.push_back(&operand);
+    // Amounts keep their parts when a number is multiplied with them.
+    if (isProdukt && operanden.size() > 1 && IsZahl(*operanden[0], kreis))
+        std::swap(operanden[0], operanden[1]);
+    for (std::size_t i = 0; i < operanden.size(); ++i) {
+        Rolle eigene = rolle;
+        eigene.isFaktor |= isPunktrechnung && i == 1;
+        // Whole amounts are compared, whatever the formula computes.
+        if (node.IsVergleich() || (node.operation == Node::Wenn && i == 0))
+            eigene = {rolle.sicht, Variabel, true};
+        Uebersetze(*operanden[i], eigene, kreis);
+        if (node.IsVergleich() && IsUmgekehrt(*operanden[i], kreis)) m_schritte.back().mal *= -1;
+    }
 }
 
 std::int32_t Formel::Rechne(Wertabfrage& abfrage, std::uint32_t kst, const Wertfrage& frage,
@@ -112,24 +172,19 @@ std::int32_t Formel::Rechne(Wertabfrage& abfrage, std::uint32_t kst, const Wertf
     const std::size_t unten = stapel.size();
     std::int32_t code = 0;
     for (const Schritt& schritt : m_schritte) {
-        TKostElementWerte werte;
-        std::int32_t einzeln = 0;
-        if (schritt.operation == Node::Summe)
-            einzeln = Summe(schritt, lauf, werte);
-        else if (schritt.operation != Node::Wert)
+        if (schritt.operation == Node::Summe || schritt.operation == Node::Wert) {
+            TKostElementWerte werte;
+            const std::int32_t gelesen = Lies(schritt, lauf, werte);
+            if (gelesen < 0 && gelesen != Antwort::NichtSummierbar) {
+                stapel.resize(unten);
+                return Status::Failed;
+            }
+            if (gelesen < 0) code = gelesen;
+            stapel.push_back(werte);
+        } else {
             Verknuepfe(schritt, stapel);
-        else if (schritt.operand.art == TKostOperand::Zeile)
-            einzeln = Zeile(schritt, lauf, werte);
-        else if (schritt.operand.art == TKostOperand::Konstante)
-            Konstante(schritt, werte);
-        else if (schritt.operand.art == TKostOperand::AnzahlMonate)
-            Monate(schritt, lauf, werte);
-        if (einzeln < 0 && einzeln != Antwort::NichtSummierbar) {
-            stapel.resize(unten);
-            return Status::Failed;
         }
-        if (einzeln < 0) code = einzeln;
-        if (schritt.operation == Node::Summe || schritt.operation == Node::Wert) stapel.push_back(werte);
+        if (schritt.mal != schritt.durch) stapel.back().Multipliziere(schritt.mal, schritt.durch);
     }
     ergebnis = stapel.back();
     stapel.resize(unten);
@@ -138,71 +193,76 @@ std::int32_t Formel::Rechne(Wertabfrage& abfrage, std::uint32_t kst, const Wertf
     return code;
 }
 
-std::int32_t Formel::Zeile(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& werte) const {
+std::int32_t Formel::Lies(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& werte) const {
+    std::int32_t code = 0;
+    if (schritt.operation == Node::Summe)
+        code = Summe(schritt, lauf, werte);
+    else if (schritt.operand.art == TKostOperand::Zeile)
+        code = Zeile(schritt, lauf, werte);
+    else if (schritt.operand.art != TKostOperand::Term)
+        Zahl(schritt, lauf, werte);
+    if (schritt.rolle.isFaktor)
+        werte.AlsFaktor(schritt.operand.zeilen);
+    else
+        werte.AlsSummand(schritt.operand.zeilen, schritt.rolle.ergebnis);
+    return code;
+}
+
+std::int32_t Formel::Zeile(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& werte) {
     const TKostOperand& operand = schritt.operand;
     Wertabfrage* const quelle = lauf.Quelle(operand);
     if (!quelle) return Status::Failed;
     const Antwort& antwort =
-        lauf.abfrage.FindBei(*quelle, operand.zeile, lauf.KstOf(operand), lauf.For(operand));
-    if (antwort.ergebnis) werte = antwort.ergebnis->Kopie();
-    werte.OperationPrepare(operand.zeilen, m_ergebnis);
+        lauf.abfrage.FindBei(*quelle, operand.zeile, lauf.KstOf(operand), lauf.For(schritt));
+    if (antwort.Werte()) werte = TKostElementWerte(*antwort.Werte());
     return antwort.code;
 }
 
 // The rows between two, in ascending order.
-std::int32_t Formel::Summe(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& werte) const {
+std::int32_t Formel::Summe(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& werte) {
     const TKostOperand& von = schritt.operand;
     Wertabfrage* const quelle = lauf.Quelle(von);
     if (!quelle) return Status::Failed;
     const std::uint32_t kst = lauf.KstOf(von);
-    const Wertfrage frage = lauf.For(von);
+    const Wertfrage frage = lauf.For(schritt);
     std::int32_t code = 0;
     for (const std::uint32_t zeile : quelle->Zeilen(von.zeile, schritt.bis, kst, frage.wertart)) {
         const Antwort& antwort = lauf.abfrage.FindBei(*quelle, zeile, kst, frage);
         if (antwort.IsFehler()) return Status::Failed;
         if (antwort.code < 0) code = antwort.code;
-        if (!antwort.ergebnis) continue;
-        TKostElementWerte einzeln = antwort.ergebnis->Kopie();
-        einzeln.OperationPrepare(von.zeilen, m_ergebnis);
-        werte.Addiere(einzeln, m_ergebnis);
+        if (antwort.Werte()) werte.Addiere(*antwort.Werte());
     }
     return code;
 }
 
-void Formel::Konstante(const Schritt& schritt, TKostElementWerte& werte) const {
-    if (IsGleich(schritt.operand.konstante, 0)) return;
-    Block& block = werte.Anlegen();
-    if (m_ergebnis & Fix) block[TKostElementWerte::ZeileFix].fill(schritt.operand.konstante);
-    if (m_ergebnis & Variabel) block[TKostElementWerte::ZeileVariabel].fill(schritt.operand.konstante);
-    if (m_ergebnis & Menge) block[TKostElementWerte::ZeileMenge].fill(schritt.operand.konstante);
-}
-
-void Formel::Monate(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& werte) const {
+// A constant that is added counts for each month that there is, in a quotient once, and never in what was
+// carried forward. A factor works on all.
+void Formel::Zahl(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& werte) const {
     const double konstante = schritt.operand.konstante;
-    const PeriodeWert sicht = lauf.For(schritt.operand).sicht;
-    for (std::int32_t monat = 0; monat < TKostElementWerte::Monate; ++monat) {
-        if (sicht == PeriodeWert::Monat || sicht == PeriodeWert::Mittel)
-            (void)werte.SetElementWert(konstante, TKostElementWerte::ZeileMenge, monat);
-        else if (sicht == PeriodeWert::Jahr)
-            (void)werte.SetElementWert((monat + 1) * konstante, TKostElementWerte::ZeileMenge, monat);
-        else if (sicht == PeriodeWert::Quartal && monat < 4)
-            (void)werte.SetElementWert(3 * konstante, TKostElementWerte::ZeileMenge, monat);
-    }
-    werte.OperationPrepare(Menge, m_ergebnis);
+    const bool isAnzahl = schritt.operand.art == TKostOperand::AnzahlMonate;
+    if (konstante == 0) return;
+    TKostElementWerte::Reihe reihe;
+    reihe.fill(1);
+    if (isAnzahl || !schritt.rolle.isFaktor) reihe = lauf.abfrage.Monatszahl(lauf.For(schritt));
+    const bool isJeMonat = isAnzahl || (!m_neurechnen && !m_punktrechnung);
+    for (double& wert : reihe) wert = (isJeMonat ? wert : wert > 0) * konstante;
+    Block& block = werte.Anlegen();
+    block[TKostElementWerte::ZeileVariabel] = block[TKostElementWerte::ZeileMenge] = reihe;
 }
 
 // Puts the result in the place of the operands. One that lacks an operand has no values.
-void Formel::Verknuepfe(const Schritt& schritt, Stapel& stapel) const {
+void Formel::Verknuepfe(const Schritt& schritt, Stapel& stapel) {
     const std::size_t unten = stapel.size() - schritt.operanden;
     if (schritt.operanden == 0) {
         stapel.emplace_back();
         return;
     }
+    const std::uint16_t zeilen = schritt.rolle.ergebnis;
     TKostElementWerte* const operanden = &stapel[unten];
     TKostElementWerte& erster = operanden[0];
     const std::size_t noetig = schritt.operation == Node::Wenn ? 3 : 2;
     if (schritt.operation == Node::Addition) {
-        for (std::size_t i = 1; i < schritt.operanden; ++i) erster.Addiere(operanden[i], m_ergebnis);
+        for (std::size_t i = 1; i < schritt.operanden; ++i) erster.Addiere(operanden[i], zeilen);
     } else if (schritt.operation == Node::Dann || schritt.operation == Node::Sonst) {
         // The branch is its operand.
     } else if (schritt.operanden < noetig) {
@@ -217,8 +277,7 @@ void Formel::Verknuepfe(const Schritt& schritt, Stapel& stapel) const {
             &Werte::Addiere, &Werte::Subtrahiere, &Werte::Multipliziere, &Werte::Dividiere,
             &Werte::Addiere, // of a range, which is no step of this kind
             &Werte::Prozent, &Werte::Zuschlag};
-        if (schritt.operation <= Node::Zuschlag)
-            (erster.*rechnen[schritt.operation])(operanden[1], m_ergebnis);
+        if (schritt.operation <= Node::Zuschlag) (erster.*rechnen[schritt.operation])(operanden[1], zeilen);
     }
     stapel.resize(unten + 1);
 }
@@ -239,19 +298,13 @@ void Formel::Waehle(TKostElementWerte* operanden) {
 }
 
 void Formel::Vergleiche(const Schritt& schritt, TKostElementWerte* operanden) {
-    const auto wert = [&](std::size_t seite, std::size_t periode) {
-        const Seite& info = schritt.seiten[seite];
-        if (info.isKonstante) return info.konstante;
-        if (!operanden[seite].HasWerte()) return 0.0;
+    const auto wert = [&](const TKostElementWerte& seite, std::size_t periode) {
         if (schritt.jahreswerte) periode = TKostElementWerte::Monate - 1;
-        const Block& werte = operanden[seite].Werte();
-        const double betrag =
-            werte[TKostElementWerte::ZeileFix][periode] + werte[TKostElementWerte::ZeileVariabel][periode];
-        return info.umgekehrt ? -betrag : betrag;
+        return seite.HasWerte() ? seite.Werte()[TKostElementWerte::ZeileVariabel][periode] : 0;
     };
     TKostElementWerte ergebnis;
     auto& antwort = ergebnis.Anlegen()[TKostElementWerte::ZeileVariabel];
     for (std::size_t i = 0; i < antwort.size(); ++i)
-        antwort[i] = Gilt(schritt.operation, wert(0, i) - wert(1, i)) ? 1 : -1;
+        antwort[i] = Gilt(schritt.operation, wert(operanden[0], i) - wert(operanden[1], i)) ? 1 : -1;
     operanden[0] = ergebnis;
 }

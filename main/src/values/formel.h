@@ -5,6 +5,7 @@
 #include "values/rechentree.h"
 
 class TKostKennZahl;
+class TKostKreis;
 struct Wertfrage;
 
 namespace values {
@@ -19,6 +20,8 @@ public:
     bool IsNeuBerechnen() const { return m_neurechnen; }
     // Its totals can't be added up from those of cost centres.
     bool IsPunktrechnung() const { return m_punktrechnung; }
+    // It holds for totals as for their parts.
+    bool IsLinear() const { return m_linear; }
     bool KannIst() const { return m_ergebnis & TKostRechenTree::Ist; }
     bool KannPlan() const { return m_ergebnis & TKostRechenTree::Plan; }
 
@@ -27,31 +30,32 @@ public:
                         TKostElementWerte& ergebnis) const;
 
 private:
-    // One side of a comparison.
-    struct Seite {
-        bool isKonstante = false;
-        double konstante = 0;
-        bool umgekehrt = false;
+    // What the term around a value asks of it.
+    struct Rolle {
+        PeriodeWert sicht = PeriodeWert::Monat;
+        std::uint16_t ergebnis = AlleZeilen; // the rows that are computed
+        bool isFaktor = false;               // or divisor: it works on all of them
     };
     struct Schritt {
         TKostRechenNode::Operation operation;
-        TKostOperand operand;      // of a value, or the first of a range
+        TKostOperand operand; // of a value, or the first of a range
+        Rolle rolle;
         std::uint32_t bis = 0;     // last row of a range
         std::size_t operanden = 0; // how many it takes from the stack
         bool jahreswerte = false;  // a comparison of totals
-        Seite seiten[2] = {};
+        double mal = 1, durch = 1; // what its result is multiplied and divided by
     };
     using Stapel = std::vector<TKostElementWerte>;
     struct Lauf;
 
-    void Uebersetze(const TKostRechenNode& node, PeriodeWert sicht, Wertabfrage& abfrage);
-    Seite SeiteOf(const TKostRechenNode& node, Wertabfrage& abfrage) const;
+    void Uebersetze(const TKostRechenNode& node, Rolle rolle, TKostKreis& kreis);
+    void UebersetzeOperanden(const TKostRechenNode& node, const Rolle& rolle, TKostKreis& kreis);
 
-    std::int32_t Zeile(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& werte) const;
-    std::int32_t Summe(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& werte) const;
-    void Monate(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& werte) const;
-    void Konstante(const Schritt& schritt, TKostElementWerte& werte) const;
-    void Verknuepfe(const Schritt& schritt, Stapel& stapel) const;
+    std::int32_t Lies(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& werte) const;
+    static std::int32_t Zeile(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& werte);
+    static std::int32_t Summe(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& werte);
+    void Zahl(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& werte) const;
+    static void Verknuepfe(const Schritt& schritt, Stapel& stapel);
     static void Waehle(TKostElementWerte* operanden);
     static void Vergleiche(const Schritt& schritt, TKostElementWerte* operanden);
 
@@ -59,6 +63,8 @@ private:
     std::uint16_t m_ergebnis;
     bool m_neurechnen;
     bool m_punktrechnung;
+    bool m_linear;
+    bool m_nurZahlen; // no amounts of rows
     bool m_vorzeichenUmkehr;
     bool m_unlesbar;
 };

@@ -18,15 +18,6 @@ namespace {
 
 using Node = TKostRechenNode;
 
-// The unit that an operand names; null where there is none. A model does not know whose it will be.
-TBasisKostKreis* KreisOf(const TKostOperand& operand, TBasisKostKreis& kreis) {
-    if (operand.kreis == -1) return &kreis;
-    if (kreis.IsModell()) return nullptr;
-    if (operand.kreis == kreis.GetKostKreisNr()) return &kreis;
-    const auto* const eigener = dynamic_cast<const TKostKreis*>(&kreis);
-    return eigener && eigener->GetProject() ? eigener->GetProject()->GetKostKreis(operand.kreis) : nullptr;
-}
-
 // The rows of an operand: one, or those between the first and the last of a range.
 struct Zeilen {
     const TKostOperand* von = nullptr; // null for a term that has none of its own
@@ -61,7 +52,7 @@ void SammleBezuege(const std::vector<Node>& terme, TBasisKostKreis& kreis, std::
         const bool isBereich = term.operation == Node::Summe;
         if (!zeilen.von) {
             if (!isBereich) SammleBezuege(term.operanden, kreis, bezuege);
-        } else if (TBasisKostKreis* const in = KreisOf(*zeilen.von, kreis)) {
+        } else if (TBasisKostKreis* const in = zeilen.von->KreisOf(kreis)) {
             bezuege.push_back(
                 {in, in == &kreis ? -1 : zeilen.von->kreis, zeilen.von->zeile, zeilen.bis, isBereich});
         }
@@ -258,7 +249,7 @@ private:
     Status Of(const Zeilen& zeilen, bool negativ) {
         if (zeilen.von->wertart == 1) return planwerte;
         if (zeilen.von->kst) return eigeneKst;
-        if (KreisOf(*zeilen.von, m_kreis) != &m_kreis) return nichtVerfolgbar;
+        if (zeilen.von->KreisOf(m_kreis) != &m_kreis) return nichtVerfolgbar;
         Status result;
         for (const Ref<TKostZeile>& zeile : zeilen.In(m_kreis)) {
             if (result.Ok()) result = Of(*zeile, negativ);
@@ -284,6 +275,14 @@ private:
 };
 
 } // namespace
+
+TBasisKostKreis* TKostOperand::KreisOf(TBasisKostKreis& formelkreis) const {
+    if (kreis == -1) return &formelkreis;
+    if (formelkreis.IsModell()) return nullptr;
+    if (kreis == formelkreis.GetKostKreisNr()) return &formelkreis;
+    const auto* const eigener = dynamic_cast<const TKostKreis*>(&formelkreis);
+    return eigener && eigener->GetProject() ? eigener->GetProject()->GetKostKreis(kreis) : nullptr;
+}
 
 std::optional<Zyklus> Zyklus::Find(TBasisKostKreis& kreis) {
     return Zyklussuche().In(kreis);

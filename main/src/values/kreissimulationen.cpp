@@ -1,4 +1,5 @@
-// What a unit keeps of the project's plan alternatives: their values, comments, and payment terms of rows.
+// What a unit keeps of the plan and the project's alternatives: their values, comments, and payment terms of
+// rows.
 
 #include "project/kostkreis.h"
 
@@ -8,6 +9,8 @@
 #include "utilbox/messagequeue.h"
 #include "values/kommentare.h"
 #include "values/wertecontent.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -81,4 +84,20 @@ Status TKostKreis::DeleteSimulation(std::int32_t id, std::int32_t jahr) {
             << "Der Alternativplan konnte nicht vollständig gelöscht werden! "
                "Bitte rufen Sie den Löschvorgang erneut auf, um Inkonsistenzen auszuschließen.";
     return deleted;
+}
+
+// The plan comes before the alternatives that depend on it, which go on following it.
+Status TKostWJ::ResetPlanwerte(std::int32_t abMonat) {
+    const std::int32_t ab = std::clamp(abMonat, 0, TKostElementWerte::Monate);
+    return GetWerteContent()->Werte().ChangeAll([&](TKostWerteKSt& werte) {
+        Status reset;
+        for (const auto& [zeile, index] : werte.GetEintraege()) {
+            if (index == Wertindex::Ist) continue;
+            reset |= werte.Aendere(zeile, index, DestBuchung, [&](auto& neue) {
+                for (auto& reihe : neue)
+                    std::fill(reihe.begin() + ab, reihe.begin() + TKostElementWerte::Monate, 0.0);
+            });
+        }
+        return reset;
+    });
 }

@@ -74,6 +74,21 @@ PtString Genau(double konstante) {
     return kurz.Length() < fest.Length() ? fest : kurz;
 }
 
+double Rechne(TKostRechenNode::Operation operation, double a, double b) {
+    switch (operation) {
+    case TKostRechenNode::Addition:
+        return a + b;
+    case TKostRechenNode::Subtraktion:
+        return a - b;
+    case TKostRechenNode::Multiplikation:
+        return a * b;
+    case TKostRechenNode::Zuschlag:
+        return a * b / 100;
+    default:
+        return b == 0 ? 0 : a / b * (operation == TKostRechenNode::Prozent ? 100 : 1);
+    }
+}
+
 // A term in brackets, a leaf without.
 PtString Geklammert(const TKostRechenNode& node) {
     return node.wert.art == TKostOperand::Term ? "( " + node.ToString() + " )" : node.ToString();
@@ -191,6 +206,43 @@ PtString TKostRechenNode::ToString() const {
     for (const TKostRechenNode& operand : operanden)
         text += (text.IsEmpty() ? "" : operationen[operation].zeichen) + Geklammert(operand);
     return text;
+}
+
+std::optional<double> TKostRechenNode::AlsKonstante() const {
+    if (wert.art == TKostOperand::Konstante) return wert.konstante;
+    const std::size_t anzahl = operation == Addition ? operanden.size() : 2;
+    if (operation == Summe || operation > Zuschlag || operanden.empty() || operanden.size() < anzahl)
+        return {};
+    std::optional<double> ergebnis = operanden[0].AlsKonstante();
+    for (std::size_t i = 1; ergebnis && i < anzahl; ++i) {
+        const std::optional<double> naechste = operanden[i].AlsKonstante();
+        ergebnis = naechste ? std::optional(Rechne(operation, *ergebnis, *naechste)) : std::nullopt;
+    }
+    return ergebnis;
+}
+
+std::optional<TKostRechenNode::Skalierung> TKostRechenNode::AlsSkalierung() const {
+    const bool isProdukt = operation == Multiplikation || operation == Zuschlag;
+    const bool isQuotient = operation == Division || operation == Prozent;
+    if (operanden.size() < 2 || (!isProdukt && !isQuotient)) return {};
+    const double prozent = operation == Prozent ? 100 : 1, hundertstel = operation == Zuschlag ? 100 : 1;
+    if (const auto zweite = operanden[1].AlsKonstante()) {
+        if (isProdukt) return Skalierung{&operanden[0], *zweite, hundertstel};
+        if (*zweite == 0) return Skalierung{&operanden[0], 0, 1};
+        return Skalierung{&operanden[0], prozent, *zweite};
+    }
+    if (!isProdukt) return {};
+    const auto erste = operanden[0].AlsKonstante();
+    return erste ? std::optional(Skalierung{&operanden[1], *erste, hundertstel}) : std::nullopt;
+}
+
+bool TKostRechenNode::IsLinear() const {
+    if (wert.art == TKostOperand::Zeile) return wert.kst == 0 && wert.kreis == -1;
+    if (operation == Summe) return !operanden.empty() && operanden[0].IsLinear();
+    if (operation == Addition || operation == Subtraktion)
+        return std::ranges::all_of(operanden, &TKostRechenNode::IsLinear);
+    const auto skalierung = AlsSkalierung();
+    return skalierung && skalierung->was->IsLinear();
 }
 
 bool TKostRechenNode::IsOnlySimpleOperation() const {

@@ -170,3 +170,8 @@ Status TKostKreis::SetAllKTrVortrag() {
     }
     return UpdateVortrag2(0, false, true);
 }
+
+bool TKostWJ::IsVortragPerKSt(std::uint32_t kst) {
+    Ref<TKostWerteKSt> werte;
+    return GetWerteContent()->GetQZWerteKSt(kst, werte.Out(), false).Ok() && werte->HasVortrag();
+}

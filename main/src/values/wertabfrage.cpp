@@ -405,6 +405,33 @@ std::vector<std::uint32_t> Wertabfrage::Zeilen(std::uint32_t von, std::uint32_t 
     return zeilen;
 }
 
+TKostElementWerte::Reihe Wertabfrage::Monatszahl(const Wertfrage& frage) {
+    constexpr std::int32_t alle = TKostElementWerte::Monate;
+    const std::int32_t wertart = WertartOf(m_stelle, frage.wertart);
+    const std::int32_t ab = std::max(PrognoseMonat(), 0);
+    const auto monateIn = [&](std::int32_t abstand) {
+        Ref<TKostWJ> wj;
+        return m_kreis.GetKostWJ(m_wj.GetNummer() - 1 + abstand, wj.Out()).Ok() ? wj->GetAnzahlPerioden() : 0;
+    };
+    TKostElementWerte werte;
+    auto& reihe = werte.Anlegen()[TKostElementWerte::ZeileMenge];
+    const auto zeige = [&](std::int32_t monat, std::int32_t anzahl) {
+        monat -= frage.versatz;
+        if (monat >= 0 && monat < alle) reihe[static_cast<std::size_t>(monat)] = std::clamp(anzahl, 0, alle);
+    };
+    if (wertart & Wertart::LetzteMonate) { // the last period shows the twelve up to the forecast
+        std::int32_t bisher = ab;
+        for (std::int32_t jahr = -1; monateIn(jahr) > 0; --jahr) bisher += monateIn(jahr);
+        for (std::int32_t monat = 0; monat < alle; ++monat) zeige(monat, bisher - (alle - 1 - monat));
+    } else {
+        const bool isRollierend = wertart & Wertart::NaechsteMonate;
+        const std::int32_t vorhanden = monateIn(0) + (isRollierend ? monateIn(1) - ab : 0);
+        for (std::int32_t monat = 0; monat < std::min(vorhanden, alle); ++monat) zeige(monat, 1);
+    }
+    werte.Zeige(frage.sicht);
+    return reihe;
+}
+
 // --- computing them
 
 Antwort Wertabfrage::Fertig(const TKostElementWerte& werte, const Zeileninfo& zeile, std::uint32_t stelle,
@@ -415,6 +442,7 @@ Antwort Wertabfrage::Fertig(const TKostElementWerte& werte, const Zeileninfo& ze
 
 Antwort Wertabfrage::Fertig(TKostErgebnis::Werteblock werte, const Zeileninfo& zeile, std::uint32_t stelle,
                             const Wertfrage& frage, std::int32_t code) const {
+    if (!werte && code == Antwort::NichtSummierbar) code = 0; // there is nothing to add up
     return {code, MakeRef<TKostErgebnis>(zeile.zeile->GetNummer(), m_stellen[stelle].nummer,
                                          frage.alternative, std::move(werte))};
 }
@@ -446,7 +474,7 @@ Antwort Wertabfrage::Zeilenwerte(Zeileninfo& zeile, std::uint32_t stelle, const 
     const std::int32_t wertart = frage.wertart & ~zusaetze;
     if (!m_stellen[stelle].bereich) return Einfach(zeile, stelle, frage.Als(wertart));
     if (frage.wertart & eigeneReihe && !IsAusMonaten(wertart))
-        return Einfach(zeile, stelle, frage.Als(wertart).OhneVersatz());
+        return AusEigenerReihe(zeile, stelle, frage.Als(wertart));
     Antwort summe = Bereich(zeile, stelle, IsAusMonaten(wertart) ? frage.Als(wertart) : frage);
     const bool isBestand = zeile.art && zeile.art->IsStatistik() && zeile.art->GetKumType() & 1;
     if (isBestand && summe.code == 0) summe.code = Antwort::NichtSummierbar;
@@ -471,10 +499,7 @@ const std::vector<std::uint32_t>& Wertabfrage::Mitglieder(Stelle& bereich, const
 // The sum of its cost centres, in the order of its list.
 Antwort Wertabfrage::Bereich(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     Wertfrage einzeln = frage;
-    const std::int32_t wertart = frage.wertart & ~zusaetze;
-    if (Wertart::IsStandardprognose(wertart))
-        einzeln.wertart = m_stellen[stelle].stelle->GetDefaultPrognose(wertart - Wertart::Standardprognose) |
-                          (frage.wertart & zusaetze);
+    einzeln.wertart = WertartOf(stelle, frage.wertart) | (frage.wertart & zusaetze);
     const bool nurDiesesJahr = !zeile.formel && !Wertart::IsUeberJahre(einzeln.wertart);
     Spalte* const spalte = FindSpalte(zeile.zeile->GetNummer(), einzeln);
     TKostElementWerte summe;
@@ -489,21 +514,48 @@ Antwort Wertabfrage::Bereich(Zeileninfo& zeile, std::uint32_t stelle, const Wert
     return summe.HasWerte() ? Fertig(summe, zeile, stelle, frage, code) : Antwort();
 }
 
+std::int32_t Wertabfrage::WertartOf(std::uint32_t stelle, std::int32_t wertart) const {
+    wertart &= ~zusaetze;
+    return Wertart::IsStandardprognose(wertart)
+               ? m_stellen[stelle].stelle->GetDefaultPrognose(wertart - Wertart::Standardprognose)
+               : wertart;
+}
+
+// Where actual or plan values must not be added up, neither must those that follow from them.
+Antwort Wertabfrage::AusEigenerReihe(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
+    const Wertfrage monatlich = frage.OhneVersatz().In(PeriodeWert::Monat);
+    Antwort reihe = Einfach(zeile, stelle, monatlich);
+    for (const std::int32_t wertart : {Wertart::Ist, Wertart::Plan}) {
+        const bool isSummierbar =
+            Antworte(zeile, stelle, monatlich.Als(wertart)).code != Antwort::NichtSummierbar;
+        if (reihe.code == 0 && reihe.Werte() && !isSummierbar) reihe.code = Antwort::NichtSummierbar;
+    }
+    return frage.sicht == PeriodeWert::Monat ? reihe : InSicht(reihe, zeile, stelle, frage);
+}
+
 Antwort Wertabfrage::Kennzahl(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     const Formel& formel = *zeile.formel;
     const bool bereich = m_stellen[stelle].bereich;
-    std::int32_t wertart = frage.wertart & ~zusaetze;
-    if (bereich && !formel.IsNeuBerechnen()) return Zeilenwerte(zeile, stelle, frage);
-
-    if (Wertart::IsStandardprognose(wertart))
-        wertart = m_stellen[stelle].stelle->GetDefaultPrognose(wertart - Wertart::Standardprognose);
+    if (bereich && !formel.IsNeuBerechnen()) {
+        // What only adds and scales is computed from its own sums, so that it is rounded once.
+        const std::int32_t wertart = frage.wertart & ~zusaetze;
+        if (formel.IsLinear() && (wertart == frage.wertart || IsAusMonaten(wertart))) {
+            const Antwort antwort = NachFormel(zeile, stelle, frage.Als(wertart));
+            if (antwort.code == 0) return antwort;
+        }
+        return Zeilenwerte(zeile, stelle, frage);
+    }
+    const std::int32_t wertart = WertartOf(stelle, frage.wertart);
     const bool ausEigenerReihe =
         frage.wertart & eigeneReiheKennzahl || (bereich && frage.wertart & eigeneReihe);
-    if (ausEigenerReihe && wertart != Wertart::Ist && wertart != Wertart::Plan) {
-        const Antwort reihe = Einfach(zeile, stelle, frage.Als(wertart).OhneVersatz().In(PeriodeWert::Monat));
-        return frage.sicht == PeriodeWert::Monat ? reihe : InSicht(reihe, zeile, stelle, frage);
-    }
+    if (ausEigenerReihe && wertart != Wertart::Ist && wertart != Wertart::Plan)
+        return AusEigenerReihe(zeile, stelle, frage.Als(wertart));
+    return NachFormel(zeile, stelle, frage);
+}
 
+Antwort Wertabfrage::NachFormel(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
+    const Formel& formel = *zeile.formel;
+    const std::int32_t wertart = WertartOf(stelle, frage.wertart);
     // A formula may hold for actual or plan values only; a continued plan then has the months of that kind.
     const std::int32_t ab = wertart == Wertart::Fortschreibung ? PrognoseMonat() : 0;
     const bool nurIst = formel.KannIst() && !formel.KannPlan();
@@ -524,7 +576,8 @@ Antwort Wertabfrage::Kennzahl(Zeileninfo& zeile, std::uint32_t stelle, const Wer
         }
     }
     // A ratio of the year before can't be carried forward by its formula; it was stored.
-    if (!bereich && !formel.IsNeuBerechnen() && formel.IsPunktrechnung() && m_stellen[stelle].vortrag) {
+    const bool isEinzelne = !m_stellen[stelle].bereich && !formel.IsNeuBerechnen();
+    if (isEinzelne && formel.IsPunktrechnung() && m_stellen[stelle].vortrag) {
         const Antwort vortrag =
             Gespeichert(zeile, stelle, frage.Als(frage.wertart ? Wertart::Plan : Wertart::Ist));
         if (const auto* const gespeichert = vortrag.Werte()) {

@@ -98,6 +98,9 @@ public:
     // The engine of the same year in a unit, null without one.
     Wertabfrage* InKreis(std::int32_t kreis);
 
+    // How many months each period shows, in the view that is asked for; none is what was carried forward.
+    TKostElementWerte::Reihe Monatszahl(const Wertfrage& frage);
+
     // The first month of the year that is forecast, 0 to 12; -1 when the forecast begins after the year.
     std::int32_t PrognoseMonat();
     void SetWaehrung(TWaehrung* waehrung);
@@ -192,6 +195,11 @@ private:
     bool Berechne(Eintrag& eintrag, Spalte& spalte, std::uint32_t stelle, const Wertfrage& frage);
     Antwort Berechne(Zeileninfo& zeile, std::uint32_t stelle, Wertfrage frage);
     Antwort Kennzahl(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
+    Antwort NachFormel(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
+    // A forecast of an area's or key figure's own months.
+    Antwort AusEigenerReihe(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
+    // The kind without additions and preset forecasts.
+    std::int32_t WertartOf(std::uint32_t stelle, std::int32_t wertart) const;
     Antwort Zeilenwerte(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
     Antwort Bereich(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
     Antwort InSicht(const Antwort& monatlich, const Zeileninfo& zeile, std::uint32_t stelle,

@@ -3,6 +3,7 @@
 #include "cfgsvc/settings.h"
 #include "costcentres/kostenstelle.h"
 #include "funktionslog.h"
+#include "fwcore/monatjahr.h"
 #include "fwcore/waehrung.h"
 #include "objectdb/ptquery.h"
 #include "project/change.h"
@@ -18,6 +19,7 @@
 #include "wertespeicher.h"
 
 #include <algorithm>
+#include <ranges>
 
 using namespace values;
 
@@ -263,6 +265,18 @@ void TKostWerteContent::EndFunctionLog() {
 }
 
 // --- what a unit asks its years
+
+Status TKostKreis::GetLetztenIstmonat(PtDate& out) {
+    for (const bool mengen : {false, true}) {
+        for (const Ref<TKostWJ>& wj : AlleWJ() | std::views::reverse) {
+            const std::int32_t monat = wj->GetWerteContent()->GetLetzterIstmonat(mengen);
+            if (monat < 0) continue;
+            out = TMonatJahr::Verschoben(wj->GetBeginn().Monat(), monat);
+            return Status::Done;
+        }
+    }
+    return Status::Failed;
+}
 
 bool TKostKreis::LiegenGesperrteDatenVor(std::uint32_t zeile) {
     PtDate geschlossenBis(0);

@@ -178,24 +178,24 @@ void TKostWerteKSt::ResetVortrag(std::span<const std::uint32_t> ausser) {
 void TKostWerteKSt::Buche(const Buchungswert& wert, bool zurueck) {
     const double betrag = zurueck ? -wert.betrag : wert.betrag;
     const auto monat = static_cast<std::uint16_t>(wert.monat);
-    const auto bisher = [&](std::int32_t art) {
-        double summe = 0;
-        (void)m_record->GetValue(summe, wert.zeile, Wertindex::Art(Wertindex::Ist, art), monat);
-        return summe;
-    };
+    constexpr std::uint16_t ersteArt = Wertindex::Art(Wertindex::Ist, TKostElementWerte::ZeileFix),
+                            letzteArt = Wertindex::Art(Wertindex::Ist, TKostElementWerte::ZeileMenge);
+    double bisher[TKostElementWerte::Zeilen] = {};
+    for (const KostZeileWert& eintrag : m_record->Entries(wert.zeile, ersteArt, letzteArt))
+        bisher[eintrag.m_wArt - ersteArt] = eintrag.m_dWerte[monat];
     // Decimal fractions don't add up exactly: without rounding a million postings would leave a trace when
     // they are taken back.
     const auto add = [&](std::int32_t art, double neu) {
         if (neu != 0)
             m_record->SetValue(wert.zeile, Wertindex::Art(Wertindex::Ist, art), monat,
-                               GerundetAuf(bisher(art) + neu, 6), false, {}, DestBuchung);
+                               GerundetAuf(bisher[art] + neu, 6), false, {}, DestBuchung);
     };
     constexpr auto Fix = TKostElementWerte::ZeileFix, Variabel = TKostElementWerte::ZeileVariabel,
                    Menge = TKostElementWerte::ZeileMenge;
     switch (wert.wertart) {
     case 1: {
         const double fix = wert.fix.prozent >= 0 ? wert.fix.Von(betrag)
-                                                 : wert.fix.Von(betrag, bisher(Variabel), bisher(Fix));
+                                                 : wert.fix.Von(betrag, bisher[Variabel], bisher[Fix]);
         add(Fix, fix);
         return add(Variabel, Gerundet(betrag - fix));
     }
