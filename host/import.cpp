@@ -47,9 +47,7 @@ void CheckFormat(const PtString& file, const PtString& section) {
 }
 
 // The fiscal year of amounts is not to be guessed.
-bool NeedsDate(const Path& formats, const PtString& section) {
-    Buchungsformat format;
-    (void)ReadFormatDescription(formats, section, format, false);
+bool NeedsDate(const Buchungsformat& format) {
     return format.Enthaelt(Importfeld::Betrag) && !format.Enthaelt(Importfeld::DatumBuch) &&
            !format.BuchungsdatumGesplittet();
 }
@@ -76,9 +74,15 @@ void ImportPostings(Installation& installation, const Arguments& arguments) {
     const PtString section = arguments.Text("section");
     const Path file = Existing(arguments[1]), formats = Existing(arguments.Text("format"));
     CheckFormat(arguments.Text("format"), section);
+    Buchungsformat format;
+    (void)ReadFormatDescription(formats, section, format, false);
+    if (arguments.Has("plan") && !format.IsPlan())
+        throw UsageError{"section \"" + section +
+                         "\" describes postings, which no plan takes; plan values "
+                         "have Betrag12=YES and not Ist=YES"};
 
     TKostKreis& unit = installation.Unit();
-    if (!arguments.Has("date") && unit.AlleWJ().size() > 1 && NeedsDate(formats, section))
+    if (!arguments.Has("date") && unit.AlleWJ().size() > 1 && NeedsDate(format))
         throw UsageError{"the file has no dates; name its fiscal year with --date MONTH"};
     const std::int32_t plan = installation.Alternative("plan");
     JointUnitOfWork work = installation.Project().MitModellen(First::Shared);

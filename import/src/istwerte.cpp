@@ -47,10 +47,10 @@ void Istwertimport::SetzeMenge(Importsatz& satz) {
     const Ref<TKostWJ> wj = m_lauf.Jahr(satz.buchungsdatum, satz);
     if (!wj || !m_lauf.PruefeKostenstelle(satz)) return;
     if (monatlich) satz.BegrenzeAuf(wj->GetAnzahlPerioden());
-    std::vector<double> mengen = satz.betraege;
-    mengen.resize(static_cast<std::size_t>(wj->GetAnzahlPerioden()));
-    if (!monatlich)
-        mengen = {Gerundet(m_lauf.Skaliert(IsGleich(satz.menge, 0) ? satz.Betrag() : satz.menge))};
+    std::vector<double> mengen =
+        monatlich ? satz.betraege : std::vector{IsGleich(satz.menge, 0) ? satz.Betrag() : satz.menge};
+    if (monatlich) mengen.resize(static_cast<std::size_t>(wj->GetAnzahlPerioden()));
+    for (double& menge : mengen) menge = Gerundet(m_lauf.Skaliert(menge));
     const std::int32_t monat = monatlich ? 0 : Periode(satz.buchungsdatum, *wj).Index();
     const Status gesetzt = m_lauf.Lauf(*wj).SetMengen(satz.koa, satz.kst, monat, mengen, DestImport);
     satz.importiert = satz.importiert || gesetzt.Ok();

@@ -79,6 +79,8 @@ class ZERNA_API TKostBelegI : public BelegImplementation {
 public:
     // Booked into the batch, but not posted: the batch has to be posted later.
     static constexpr std::int32_t NurGebucht = 1000;
+    // A closed month takes no posting into its values and gives none back, whoever asks.
+    static constexpr std::int32_t MonatGeschlossen = -3;
 
     // With `datumWarnung` the check warns of a voucher date behind the posting month.
     TKostBelegI(TKostBuchBelege& belege, KostBeleg& record, bool datumWarnung);
@@ -148,6 +150,7 @@ private:
     template<class F> void Paar(F each) const;
     std::vector<Buchungswert> InWerten() const;
     Status BeginneBuchung(Buchungslauf& lauf);
+    Status AendereWerte(Buchungslauf& lauf, const std::vector<Buchungswert>& werte, bool zurueck) const;
     Status InWerte(Buchungslauf& lauf);
     Status AusWerten(Buchungslauf& lauf);
     Status SpeicherePaar(Buchungslauf& lauf) const;

@@ -21,7 +21,7 @@ public:
 
     TKostWerteKSt* Werte(std::uint32_t kst) { return m_werte.Werte(kst); }
     // The actual quantities of a statistics row from a month on, 0 the first. They have no vouchers and take
-    // the place of those before. Refused where they change a month that is closed for postings.
+    // the place of those before. Refused where they change a closed month.
     Status SetMengen(std::uint32_t zeile, std::uint32_t kst, std::int32_t vonMonat,
                      std::span<const double> mengen, eKostDestVal aenderungsart);
     // The batch is about to change in memory. Refused where it is journalised or somebody else edits it.

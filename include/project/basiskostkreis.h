@@ -105,7 +105,7 @@ public:
     // TKostZeile::Type), 2 cost centres of a kind (TKostStellen::Auswahl), 4 report definitions, 8 row
     // schemes, 16 cost-centre schemes, 32 column schemes, 64 account ranges.
     std::int32_t IsMasterDataPresent(std::int32_t was, std::int32_t zeilen, std::int32_t stellen);
-    // Values of the row are planned in a year that is locked for postings, if only in part.
+    // Values of the row are planned in a year of which some months are closed.
     virtual bool LiegenGesperrteDatenVor(std::uint32_t) { return false; }
     // Account ranges make use of the fine control. Tells of each one unless `leise`.
     virtual bool CheckForKontozuordnungFeinsteuerung(bool leise);

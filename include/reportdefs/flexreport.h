@@ -220,7 +220,8 @@ public:
     // A text file that spreadsheets open: titles, headings, and a line for each that is shown.
     virtual Status WriteFile(const Path& datei);
     // The vouchers behind a cell, the largest first. `konto` -1 lists those of all accounts; the balance is
-    // then the cell's actual value. Answers how many there are, -1 for a cell that has none.
+    // then the cell's actual value, in home currency as they are. Answers how many there are, -1 for a cell
+    // that has none, and a negative code, too, where they don't add up to it.
     virtual std::int32_t GetBelege(const Zeile& zeile, std::int32_t wertspalte, TKostBelegContainer& belege,
                                    double konto = -1);
     // The lines that were read so far, or all, as values of a chart.
@@ -391,6 +392,9 @@ private:
     void MarkiereKommentare(Zeile& zeile);
     // `rechne` gets the address of the cell with as many decimals as the line shows.
     template<class F> Zeile::Zelle RechneWieGezeigt(const Zeile& zeile, Zelladresse wo, F rechne);
+    bool ZeigtBelegsumme(const TKostSpaltenSchema::sSpalte& spalte) const;
+    // `frage` asks for the cell's actual value. -2 where vouchers don't add up to it.
+    Status PruefeBelegsumme(const Zelladresse& wo, const TKostSpaltenCalc::Frage& frage) const;
 
     Key m_waehrung{1};
     PtString m_titel;

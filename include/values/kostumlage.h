@@ -4,6 +4,9 @@
 
 #include "rows/kostzeile.h"
 
+// People post on it: a cost type, or a manual allocation row.
+ZERNA_API bool IsBebuchbar(const TKostZeile& zeile);
+
 class ZERNA_API TKostUmlage : public TKostZeile {
 public:
     enum Verfahren : std::int32_t {

@@ -123,8 +123,9 @@ public:
     PtString ToString() const;
 
     bool IsOnlySimpleOperation() const;
-    // Adds the cost types whose vouchers make up the values, each once. Else -2 for another unit or a term
-    // that vouchers can't follow, -4 for a cost centre of its own, -5 for plan values.
+    // Adds the rows whose vouchers add up to the values, all with the same sign. Else -2 for another unit, a
+    // term that vouchers can't follow or a row that counts twice, -4 for a cost centre of its own, -5 for
+    // plan values.
     Status KostenartenlisteFuerBelege(TBasisKostKreis& kreis, std::vector<std::uint32_t>& arten) const;
     // Whether it uses a row of the chain, also through other key figures, or one that leads back to itself.
     // `gefunden` gets the rows on the way there.

@@ -128,6 +128,10 @@ TEST_F(Stellen, CannotContainThemselves) {
     }
     EXPECT_EQ(Menge().ExtendBereich(unten.Get(), 1), Status::Failed);
     EXPECT_EQ(Menge().ExtendBereich(unten.Get(), 40), Status::Failed);
+    // One that is automatic for a while comes back with its members.
+    Save(oben, [](TKostStelle& neu) { neu.SetTraegerFkt(2); });
+    EXPECT_EQ(Menge().ExtendBereich(unten.Get(), 40), Status::Failed);
+    Save(oben, [](TKostStelle& neu) { neu.SetTraegerFkt(0); });
     // Data of an earlier version may hold a circle all the same.
     unten->GetKostenstelle()->m_setChildKST.Append(*oben->GetKostenstelle());
     ASSERT_EQ(unten->GetKostenstelle()->Store(), 0);

@@ -234,6 +234,9 @@ TEST_F(Kommandos, ImportPostingsAndTellWhichWereRefused) {
         {R"("$host" import postings march.csv --format formats.ini --section Other --data .)", 1,
          "formats.ini has no section \"Other\""},
         {R"("$host" import postings march.csv --data .)", 2, "postings need --format FILE"},
+        {R"(cp march.csv may.csv; "$host" import postings may.csv --format formats.ini --section Journal \
+            --plan 0 --data .)",
+         2, "section \"Journal\" describes postings, which no plan takes"},
         {R"("$host" import postings plan.csv --format formats.ini --section Plan --data .)", 2,
          "name its fiscal year with --date MONTH"},
         {R"(sed s/Betrag/Betrg/ formats.ini >wrong.ini

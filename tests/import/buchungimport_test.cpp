@@ -159,8 +159,11 @@ TEST_F(Import, TakesAmountsOnlyInTheFormThatTheFormatNames) {
     EXPECT_THAT(host.log.Texts(), Contains("\"1234.56\" ist kein Betrag der Form 1.234,56."));
 
     Format("Kostenart Kostenstelle Menge DatumBuch");
-    EXPECT_EQ(Lade("900;10;1.500;01.01.2024\n900;10;12.5;01.02.2024\n"), 0);
-    EXPECT_EQ(Menge(900, 10), Monate({1500, 12.5}));
+    EXPECT_EQ(Lade("900;10;1.500;01.01.2024\n900;10;12.5;01.02.2024\n900;10;7 Stk;01.03.2024\n"), 0);
+    EXPECT_EQ(Lade("900;10;1 500;01.01.2024\n900;10;abc;01.02.2024\n"), -2);
+    EXPECT_EQ(fehlerhafte, 2);
+    EXPECT_EQ(Menge(900, 10), Monate({1500, 12.5, 7}));
+    EXPECT_EQ(host.log.Texts().back(), "\"abc\" ist keine Menge der Form 1.234,56.");
 }
 
 TEST_F(Import, RefusesAmountsThatLoseTheirCentsWhereverTheyGo) {
@@ -322,6 +325,10 @@ TEST_F(Import, PostsTwelveMonthsOfARecord) {
     EXPECT_EQ(Frage(410, 10).monate, Monate({1, 2, 0, 4, 5, 6, 7, 8, 9, 10, 11, 12}));
     EXPECT_EQ(Menge(900, 10), Monate({1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12}));
     EXPECT_EQ(TKostBuchungsstapelWJ(*Wj()).GetNum(), 0); // those of the system are in nobody's list
+
+    Format("Kostenart Kostenstelle Betrag", {"Betrag12=YES", "Ist=YES", "ScaleBetrag=1000"});
+    EXPECT_EQ(Lade("900;10;1;;;;;;;;;;;2,5\n", -1, {2024, 1, 1}), 0);
+    EXPECT_EQ(Menge(900, 10), Monate({1000, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 2500}));
 }
 
 TEST_F(Import, ConvertsForeignCurrencies) {

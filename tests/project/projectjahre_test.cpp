@@ -191,10 +191,10 @@ TEST_F(Kalender, BringsCarryForwardsUpToDateOnce) {
 TEST_F(Kalender, IsSteeredByTheFirstUnit) {
     EXPECT_EQ(Project().SetBuMonate({2024, 5, 0}, {2024, 4, 0}), 0);
     EXPECT_EQ(Project().SetBuMonate({2024, 5, 0}, {2024, 5, 0}), Status::Failed);
-    PtDate monat{0}, gesperrt{0}, prognose{0};
-    EXPECT_EQ(Project().GetBuchungsmonat(monat) | Project().GetDateGesperrt(gesperrt), 0);
+    PtDate monat{0}, geschlossenBis{0}, prognose{0};
+    EXPECT_EQ(Project().GetBuchungsmonat(monat) | Project().GetDateGesperrt(geschlossenBis), 0);
     EXPECT_EQ(monat, PtDate(2024, 5, 0));
-    EXPECT_EQ(gesperrt, PtDate(2024, 4, 0));
+    EXPECT_EQ(geschlossenBis, PtDate(2024, 4, 0));
     EXPECT_EQ(Project().SetPrognoseDatum(2, {2024, 8, 1}), 0);
     EXPECT_EQ(Project().GetDatumPrognose(prognose, 0), 2);
     EXPECT_EQ(prognose, PtDate(2024, 8, 31));

@@ -1,7 +1,9 @@
 #include "postings/belege.h"
 
+#include "costcentres/kostenstelle.h"
 #include "postings/buchungslauf.h"
 #include "project/change.h"
+#include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "rows/kontenbereiche.h"
 #include "stapelstatus.h"
@@ -151,7 +153,16 @@ Status TKostBuchBelege::Reo2017() {
 
 // --- another cost centre
 
+Status postings::PruefeZielstelle(TKostWJ& wj, std::uint32_t kst) {
+    Ref<TKostStelle> stelle;
+    if (wj.GetKreis()->GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok() && !stelle->IsBereich())
+        return Status::Done;
+    GetMessageQueue().Error() << "Eingegebene Nummer " << kst << " ist keine bebuchbare Kostenstelle.";
+    return Status::Failed;
+}
+
 Status TKostBuchBelege::ReplaceKSt(std::uint32_t alte, std::uint32_t neue) {
+    if (const Status ziel = PruefeZielstelle(m_stapel->GetWJ(), neue); !ziel.Ok()) return ziel;
     const KostBuchungsStapel& stapel = m_stapel->GetRecord();
     PtOnDemandSet<KostBeleg> gefundene;
     Status replaced =

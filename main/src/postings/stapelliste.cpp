@@ -22,14 +22,14 @@ void StatusEiner(Query& query, std::initializer_list<std::int32_t> status) {
     });
 }
 
-// Behind the month up to which all is locked.
+// Behind the last month that is closed.
 void Buchbar(Query& query, TKostBuchungsstapel::Art art, TKostWJ& wj) {
-    PtDate gesperrt{0};
+    PtDate geschlossenBis{0};
     if (TKostProjectImp* const project = wj.GetKreis()->GetProject())
-        (void)project->GetDateGesperrt(gesperrt);
+        (void)project->GetDateGesperrt(geschlossenBis);
     StatusEiner(query, {StapelAktuell, StapelOffen});
     query.Set(&KostBuchungsStapel::m_sArt, art)
-        .Set(&KostBuchungsStapel::m_Buchungsdatum, gesperrt.Monat(), Op::Greater);
+        .Set(&KostBuchungsStapel::m_Buchungsdatum, geschlossenBis.Monat(), Op::Greater);
 }
 
 // What a list shows; false where it shows nothing.
@@ -365,6 +365,7 @@ Status TKostBuchungsstapelWJ::FindeBuchungenMitKSt(std::uint32_t kst,
 }
 
 Status TKostBuchungsstapelWJ::ReplaceKSt(std::uint32_t alte, std::uint32_t neue) {
+    if (const Status ziel = PruefeZielstelle(m_wj, neue); !ziel.Ok()) return ziel;
     std::vector<Ref<TKostBuchungsstapel>> alle;
     const Status found = FindeBuchungenMitKSt(alte, alle);
     if (!found.Ok() && found != Status::Failed) return found;

@@ -205,9 +205,9 @@ Status TKostProjectImp::GetDateGesperrt(PtDate& out) {
     return kreis ? Status::Done : Status::Failed;
 }
 
-Status TKostProjectImp::SetBuMonate(const PtDate& buchungsmonat, const PtDate& gesperrt) {
+Status TKostProjectImp::SetBuMonate(const PtDate& buchungsmonat, const PtDate& geschlossenBis) {
     TKostKreis* const kreis = GetKostKreis(0);
-    return kreis ? kreis->SetBuMonate(buchungsmonat, gesperrt) : Status(Status::Failed);
+    return kreis ? kreis->SetBuMonate(buchungsmonat, geschlossenBis) : Status(Status::Failed);
 }
 
 std::int32_t TKostProjectImp::GetPrognoseDatum(PtDate& out) {

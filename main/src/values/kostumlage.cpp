@@ -53,6 +53,11 @@ Status TKostUmlage::CopyData(TKostZeile* quelle) {
     return SetQuelleKstNr(umlage->GetQuelleKstNr());
 }
 
+bool IsBebuchbar(const TKostZeile& zeile) {
+    const auto* const umlage = dynamic_cast<const TKostUmlage*>(&zeile);
+    return zeile.IsKostenart() || (umlage && umlage->GetUmlVerfahren() == TKostUmlage::Manuell);
+}
+
 std::int32_t TKostUmlage::GetUmlVerfahren() const {
     return static_cast<std::int32_t>((Read(&KostZeile::m_ulFlags) & verfahrenBits) >> verfahrenShift);
 }

@@ -296,10 +296,10 @@ Status TKostKreis::GetLetztenIstmonat(PtDate& out) {
 }
 
 bool TKostKreis::LiegenGesperrteDatenVor(std::uint32_t zeile) {
-    PtDate gesperrt(0);
-    if (m_project) (void)m_project->GetDateGesperrt(gesperrt);
+    PtDate geschlossenBis(0);
+    if (m_project) (void)m_project->GetDateGesperrt(geschlossenBis);
     return std::ranges::any_of(AlleWJ(), [&](const Ref<TKostWJ>& wj) {
-        return wj->GetBeginn().Monat() <= gesperrt.Monat() && wj->GetWerteContent()->IsPersEntry(zeile);
+        return wj->GetBeginn().Monat() <= geschlossenBis.Monat() && wj->GetWerteContent()->IsPersEntry(zeile);
     });
 }
 
