@@ -120,7 +120,7 @@ TEST_F(Kennzahlen, NameTheCostTypesOfTheirVouchers) {
     Kennzahl(100, {Z(20), Z(30)});
     Kennzahl(110, {Z(111)});
     Kennzahl(111, {Z(110), Z(10)});
-    ASSERT_EQ(Kennzahl(120, {Z(10)})->SetVorzeichenumkehr(true), 0);
+    Save(Kennzahl(120, {Z(10)}), [](TKostKennZahl& neu) { (void)neu.SetVorzeichenumkehr(true); });
     Node kst = Z(10), plan = Z(10);
     kst.wert.kst = 5;
     plan.wert.wertart = 1;

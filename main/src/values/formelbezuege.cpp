@@ -234,18 +234,12 @@ private:
         if (node.wert.wertart == 1) return planwerte;
         const Zeilen zeilen(node);
         if (zeilen.von) return Of(zeilen, negativ);
-        const std::vector<Node>& operanden = node.operanden;
-        if (node.operation == Node::Addition) return Of(operanden, negativ);
-        if (node.operation != Node::Multiplikation || operanden.size() != 2) return nichtVerfolgbar;
-        for (const std::size_t i : {0u, 1u})
-            if (const double faktor = Konstante(operanden[i]); IsGleich(std::abs(faktor), 1))
-                return Of(operanden[1 - i], negativ != (faktor < 0));
-        return nichtVerfolgbar;
-    }
-
-    // 0 for other terms.
-    static double Konstante(const Node& node) {
-        return node.wert.art == TKostOperand::Konstante ? node.wert.konstante : 0;
+        if (const auto konstante = node.AlsKonstante())
+            return *konstante == 0 ? Status() : Status(nichtVerfolgbar);
+        if (node.operation == Node::Addition) return Of(node.operanden, negativ);
+        const auto produkt = node.operation == Node::Multiplikation ? node.AlsSkalierung() : std::nullopt;
+        if (!produkt || !IsGleich(std::abs(produkt->mal), 1)) return nichtVerfolgbar;
+        return Of(*produkt->was, negativ != (produkt->mal < 0));
     }
 
     Status Of(const Zeilen& zeilen, bool negativ) {
