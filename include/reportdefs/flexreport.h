@@ -15,6 +15,7 @@
 #include "reportdefs/spaltencalc.h"
 #include "rows/kostzeile.h"
 #include "utilbox/path.h"
+#include "utilbox/strmfmt.h"
 
 #include <unordered_map>
 
@@ -218,6 +219,21 @@ public:
 
     // A text file that spreadsheets open: titles, headings, and a line for each that is shown.
     virtual Status WriteFile(const Path& datei);
+    // Which form the numbers of exports have: that of their language.
+    NumberForm GetExportform() const;
+    // A value as exports write it, without the sign of a percentage.
+    PtString GetExportwert(const Zeile& zeile, std::int32_t col, NumberForm form);
+    // Makes the file that an export to Excel is to fill, named after the report, in the folder `datei` or in
+    // the client's own for exports. 1 when there is one that may not be replaced, -1 without folder, -2 when
+    // it can't be made; `datei` is empty then. Where the installation works with its template that is copied.
+    Status GetExcelExportFile(PtString& datei, std::int32_t mitAuswahl, std::int32_t ersetzen,
+                              bool imMandantenordner);
+    // With an addition to the name.
+    Status GetExcelExportFile(PtString& datei, const PtString& zusatz, std::int32_t mitAuswahl,
+                              std::int32_t ersetzen, bool imMandantenordner);
+    // Hands the report to Excel, which fills the file. Groups have columns of their own unless it is to be
+    // `schlicht`. -2 when it failed; a file that was made for it is gone then.
+    Status DoExcelExport(std::int32_t schlicht, const PtString& datei);
     // The vouchers behind a cell, the largest first. `konto` -1 lists those of all accounts; the balance is
     // then the cell's actual value. Answers how many there are, -1 for a cell that has none.
     virtual std::int32_t GetBelege(const Zeile& zeile, std::int32_t wertspalte, TKostBelegContainer& belege,
@@ -372,6 +388,12 @@ private:
         return Gib(entfaltet || !quelle ? entfaltet : quelle->Kopie(), out);
     }
     PtString Eigenname(const PtString& vorNummer) const;
+    PtDate Berichtsdatum() const;
+    PtString Dateiname(const PtString& name) const;
+    PtString Vorlagenname(bool mitAuswahl);
+    PtString Mappenname(const PtString& zusatz);
+    Status BenenneMappe(PtString& datei, const PtString& name, bool ersetzen, bool imMandantenordner) const;
+    Status Uebertrage(bool schlicht, const PtString& datei);
     Status EntfalteQuellen();
     void Leere();
     bool BaueBis(std::int32_t index);
@@ -405,4 +427,5 @@ private:
     const TKostSpaltenCalc::Reihe* m_letzteReihe = nullptr;
     Berichtskommentare m_kommentare;
     Ref<TChartData> m_chart;
+    PtString m_exportdatei; // made for the next export to Excel
 };

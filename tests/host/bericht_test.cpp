@@ -1,5 +1,6 @@
 #include "damage.h"
 #include "shell.h"
+#include "workbook.h"
 
 #include <gmock/gmock.h>
 
@@ -329,4 +330,18 @@ AnlageKSt=YES\nAnlageKoA=YES\n' >formats.ini
     EXPECT_EQ(report().output, before);
     EXPECT_THAT(import().errors, HasSubstr("imported: 2"));
     EXPECT_THAT(report().output, HasSubstr("5000  Material                            1.283"));
+}
+
+TEST_F(Bericht, WritesAWorkbookWithAChart) {
+    const auto written = Run(R"("$host" report Kostenstellenliste --date 02.2025 --output bericht.xlsx)");
+    ASSERT_EQ(written.code, 0) << written.errors;
+    const Path workbook = shell.Data().Folder() / "bericht.xlsx";
+    for (int i : {1, 2})
+        for (const auto& [name, wert] : ReadSheet(workbook, i))
+            std::printf("%s %s\n", name.c_str(), wert.c_str());
+
+    const auto refused =
+        Run(R"("$host" report Kostenstellenliste --date 02.2025 --output fehlt/bericht.xlsx)");
+    EXPECT_EQ(refused.code, 1);
+    EXPECT_THAT(refused.errors, HasSubstr("cannot write fehlt/bericht.xlsx"));
 }
