@@ -319,7 +319,7 @@ Status WriteWorkbook(TKostFlexReportDescr& report, const PtString& file) {
 
 void WriteReport(TKostFlexReportDescr& report, const PtString& file) {
     (void)report.SetPrintMod(vxPrintMod::Screen);
-    const bool isWorkbook = Path(file).Extension() == ".xlsx";
+    const bool isWorkbook = Path(file).Extension().ToLower() == ".xlsx";
     if (!report.Init().Ok() || !(isWorkbook ? WriteWorkbook(report, file) : report.WriteFile(file)).Ok())
         throw Failure{"cannot write " + file + "; choose another place with --output"};
     Tell("The report is in " + file);

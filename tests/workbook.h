@@ -20,11 +20,16 @@ inline Cells ReadSheet(const Path& workbook, std::int32_t sheet = 1) {
     EXPECT_EQ(std::system(unpack.c_str()), 0);
     QZXMLTree tree;
     EXPECT_EQ(tree.ReadFile(folder.Folder() / "xl/worksheets" / ("sheet" + PtString(sheet) + ".xml")), 0);
+    QZXMLTree shared; // texts that several cells may have
+    (void)shared.ReadFile(folder.Folder() / "xl/sharedStrings.xml");
     Cells cells;
     if (!tree.GetRootItem()) return cells;
     for (const QZXMLItem* const cell : tree.GetRootItem()->QuerySubItem("c")) {
-        const QZXMLItem* const text = cell->SearchSubItem("is");
-        const std::string value = text ? "\"" + text->Get("t").Utf8() + "\"" : cell->Get("v").Utf8();
+        std::string value = cell->Get("v").Utf8();
+        const QZXMLItem* const text = cell->GetParam("t") == "s"
+                                          ? shared.GetRootItem()->Items().at(std::stoul(value)).get()
+                                          : cell->SearchSubItem("is");
+        if (text) value = "\"" + text->Get("t").Utf8() + "\"";
         if (!value.empty()) cells[cell->GetParam("r").Utf8()] = value;
     }
     return cells;

@@ -227,12 +227,14 @@ void ExcelWorkbook::Sheet::SetWert(const Arguments& wert) {
                                  column.isPercent ? number->value / 100 : number->value, Format(style)));
 }
 
-// Points below each other, series side by side.
+// Points below each other, series side by side. Those that no chart can show are left out.
 void ExcelWorkbook::Sheet::AddChart(const PtString& title, const TGraphList& values) {
-    constexpr std::int32_t mostSeries = 255; // Excel refuses a chart with more
+    constexpr std::int32_t mostSeries = 255; // in one of Excel
     constexpr const char* name = "Diagramm";
-    const std::int32_t points = values.GetPointCount(), series = values.GetSeriesCount();
+    const std::int32_t points = values.GetPointCount(),
+                       series = std::min(values.GetSeriesCount(), mostSeries);
     if (points == 0 || series == 0) return;
+    m_book->options.constant_memory = 0; // a chart knows the texts of cells in memory only
     lxw_worksheet* const sheet = workbook_add_worksheet(m_book, name);
     lxw_chart* const chart = workbook_add_chart(m_book, LXW_CHART_COLUMN);
     const auto columnOf = [](std::int32_t number) { return ColumnAt(std::to_string(number + 1)); };
@@ -250,7 +252,7 @@ void ExcelWorkbook::Sheet::AddChart(const PtString& title, const TGraphList& val
         }
     }
     const auto last = static_cast<lxw_row_t>(points);
-    for (std::int32_t s = 0; s < std::min(series, mostSeries); ++s) {
+    for (std::int32_t s = 0; s < series; ++s) {
         lxw_chart_series* const drawn = chart_add_series(chart, nullptr, nullptr);
         chart_series_set_categories(drawn, name, 1, 0, last, 0);
         chart_series_set_values(drawn, name, 1, columnOf(s), last, columnOf(s));
@@ -311,7 +313,8 @@ bool ExcelWorkbook::Run(const std::string& command, const Arguments& arguments) 
     };
     if (command == "Initialize") {
         // Excel refuses a workbook without macros under another ending.
-        const bool isKnown = arguments.size() == 5 && Path(PtString(arguments[0])).Extension() == ".xlsx";
+        const bool isKnown =
+            arguments.size() == 5 && Path(PtString(arguments[0])).Extension().ToLower() == ".xlsx";
         m_sheet = isKnown ? std::make_unique<Sheet>(m_name, arguments) : nullptr;
         return isKnown;
     }

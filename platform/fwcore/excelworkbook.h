@@ -16,7 +16,7 @@ public:
 
     // The next workbook has a second sheet with these values and a chart of them.
     void SetChart(const PtString& title, TGraphList values) {
-        m_chartTitle = title;
+        m_chartTitle = title.Trim();
         m_chart = std::move(values);
     }
 

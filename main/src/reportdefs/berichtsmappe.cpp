@@ -36,8 +36,14 @@ bool IsSchnellerfassung(std::int32_t art) {
     }
 }
 
-template<class T> std::uint32_t NummerOf(const Ref<T>& objekt) {
-    return objekt ? objekt->GetNummer() : 0;
+// Of the only cost centre or row of a report; 0 for reports of several.
+std::uint32_t StelleOf(const TKostFlexReportDescr& bericht) {
+    Ref<TKostStelle> stelle;
+    return bericht.GetKostenstelle(stelle.Out()).Ok() ? stelle->GetNummer() : 0;
+}
+std::uint32_t ZeileOf(const TKostFlexReportDescr& bericht) {
+    Ref<TKostZeile> zeile;
+    return bericht.GetZeile(zeile.Out()).Ok() ? zeile->GetNummer() : 0;
 }
 
 // Commands to Excel. After the first that fails no other is sent.
@@ -251,8 +257,8 @@ PtString TKostFlexReportDescr::Vorlagenname(bool mitAuswahl) {
     const bool mitStelle =
         m_nTyp == Kostenstellenliste || m_nTyp == Abweichungsanalyse || m_nTyp == Prognosebericht;
     const bool mitZeile = m_nTyp == Kostenartenliste || m_nTyp == Prognosebericht;
-    const std::uint32_t kst = mitAuswahl && mitStelle ? NummerOf(m_stelle) : 0,
-                        zeile = mitAuswahl && mitZeile ? NummerOf(m_zeile) : 0;
+    const std::uint32_t kst = mitAuswahl && mitStelle ? StelleOf(*this) : 0,
+                        zeile = mitAuswahl && mitZeile ? ZeileOf(*this) : 0;
     name = name.Left(laengsterName);
     if (kst) name += " (" + PtString(kst) + ")";
     if (zeile) name += (kst ? "(" : " (") + PtString(zeile) + ")";
@@ -265,7 +271,7 @@ PtString TKostFlexReportDescr::Mappenname(const PtString& zusatz) {
         name += (name.IsEmpty() ? "" : " ") + m_kreis.GetProject()->GetTranslation(zusatz, m_sprache);
     if (name.IsEmpty()) name = GetBezeichnung();
     name = name.Left(laengsterName);
-    const std::uint32_t kst = NummerOf(m_stelle), zeile = NummerOf(m_zeile);
+    const std::uint32_t kst = StelleOf(*this), zeile = ZeileOf(*this);
     if (!kst && !zeile) return name;
     name += " (" + (kst ? PtString(kst) : PtString());
     return name + (kst && zeile ? ", " : "") + (zeile ? "KoA " + PtString(zeile) : PtString()) + ")";
