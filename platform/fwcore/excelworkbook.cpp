@@ -237,7 +237,7 @@ void ExcelWorkbook::Sheet::AddChart(const PtString& title, const TGraphList& val
     m_book->options.constant_memory = 0; // a chart knows the texts of cells in memory only
     lxw_worksheet* const sheet = workbook_add_worksheet(m_book, name);
     lxw_chart* const chart = workbook_add_chart(m_book, LXW_CHART_COLUMN);
-    const auto columnOf = [](std::int32_t number) { return ColumnAt(std::to_string(number + 1)); };
+    const auto columnOf = [](std::int32_t s) { return static_cast<lxw_col_t>(s + 1); };
 
     for (std::int32_t s = 0; s < series; ++s)
         WriteText(sheet, 0, columnOf(s), values.GetLegend(s).Utf8(), {.line = {.bold = true}});
