@@ -4,6 +4,7 @@
 
 #include "table.h"
 
+#include "fwcore/excelworkbook.h"
 #include "fwcore/monatjahr.h"
 #include "hostitems/kddeitem.h"
 #include "project/kostkreis.h"
@@ -13,6 +14,7 @@
 #include "reports/berichte.h"
 #include "reports/kostenstellenliste.h"
 #include "utilbox/characters.h"
+#include "utilbox/graphlist.h"
 #include "utilbox/strmfmt.h"
 
 #include <algorithm>
@@ -307,9 +309,20 @@ void Rebuild(TKostFlexReportDescr& report) {
     report.SetShowNumbers(true);
 }
 
+// With a chart, where the report has one.
+Status WriteWorkbook(TKostFlexReportDescr& report, const PtString& file) {
+    report.SetShowNumbers(true);
+    TGraphList chart;
+    report.RefreshGraphicList(chart, GraphTypeInfo::AsReport);
+    ExcelWorkbook workbook;
+    workbook.SetChart(report.GetUeberschriftGraphik(), std::move(chart));
+    return report.DoExcelExport(0, file);
+}
+
 void WriteReport(TKostFlexReportDescr& report, const PtString& file) {
     (void)report.SetPrintMod(vxPrintMod::Screen);
-    if (!report.Init().Ok() || !report.WriteFile(file).Ok())
+    const bool isWorkbook = Path(file).Extension().ToLower() == ".xlsx";
+    if (!report.Init().Ok() || !(isWorkbook ? WriteWorkbook(report, file) : report.WriteFile(file)).Ok())
         throw Failure{"cannot write " + file + "; choose another place with --output"};
     Tell("The report is in " + file);
 }
@@ -384,7 +397,8 @@ const Command reportCommand{
          {"compare", "WITH",
           "Ad-Hoc-Auswertung: \"plan\" (without), \"last-year\" or the number of a cost centre"},
          {"periods", "NUMBER", "Ad-Hoc-Auswertung: so many months instead, from that one on"},
-         {"output", "FILE", "writes it as a text file for spreadsheets"}}),
+         {"output", "FILE",
+          "writes it as an Excel workbook, \"name.xlsx\", or else as a text file for spreadsheets"}}),
     "  zerna-host report Kostenstellenliste --date 06.2025 --cost-centre 100\n"
     "  zerna-host report Ad-Hoc-Auswertung --date 03.2025 --cost-centre 100 --compare last-year\n"
     "  zerna-host report Ad-Hoc-Auswertung --date 01.2025 --cost-centre 100 --periods 6\n",

@@ -1,5 +1,6 @@
 #include "damage.h"
 #include "shell.h"
+#include "workbook.h"
 
 #include <gmock/gmock.h>
 
@@ -348,4 +349,27 @@ AnlageKSt=YES\nAnlageKoA=YES\n' >formats.ini
     EXPECT_EQ(report().output, before);
     EXPECT_THAT(import().errors, HasSubstr("imported: 2"));
     EXPECT_THAT(report().output, HasSubstr("5000  Material                            1.283"));
+}
+
+TEST_F(Bericht, WritesAWorkbookWithAChart) {
+    const auto written =
+        Run(R"("$host" report Kostenartenliste --date 02.2025 --rows 5000 --cents --output bericht.xlsx)");
+    ASSERT_EQ(written.code, 0) << written.errors;
+    const Path workbook = shell.Data().Folder() / "bericht.xlsx";
+    Cells cells = ReadSheet(workbook);
+    const Cells chart = {{"A2", "\"100 Fräserei\""},
+                         {"A3", "\"200 Montage\""},
+                         {"B1", "\"Ist 02.2025\""},
+                         {"C1", "\"Plan 02.2025\""},
+                         {"B2", "1200"},
+                         {"C2", "0"},
+                         {"B3", "80"},
+                         {"C3", "0"}};
+    EXPECT_EQ(cells["A1"] + cells["D7"] + cells["E5"], "\"Kostenartenliste\"\"Fräserei\"\"02.2025\"");
+    EXPECT_EQ(cells["C7"] + " " + cells["E7"] + " " + cells["E9"], "100 1200 1280");
+    EXPECT_EQ(ReadSheet(workbook, 2), chart);
+
+    const auto refused = Run(R"("$host" report Kostenartenliste --date 02.2025 --output fehlt/bericht.xlsx)");
+    EXPECT_EQ(refused.code, 1);
+    EXPECT_THAT(refused.errors, HasSubstr("cannot write fehlt/bericht.xlsx"));
 }
