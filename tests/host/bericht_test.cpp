@@ -217,6 +217,7 @@ TEST_F(Bericht, ListsWhatCanBePrinted) {
 ----------------------
 Kostenstellenliste
 Kostenartenliste
+Bereichsvergleich
 Kostenartenübersicht
 Kostenstellenübersicht
 Planung
