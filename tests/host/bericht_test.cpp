@@ -233,6 +233,7 @@ TEST_F(Bericht, ListsWhatCanBePrinted) {
 ----------------------
 Kostenstellenliste
 Kostenartenliste
+Bereichsvergleich
 Kostenartenübersicht
 Kostenstellenübersicht
 Planung
