@@ -264,16 +264,16 @@ Sum                                                 1.200,00
 "$host" import rows rows.csv)");
     EXPECT_EQ(imported.code, 0) << imported.errors;
     EXPECT_EQ(WithoutId(Run(R"("$host" vouchers 9100 900 --date 02.2025 --year)").output),
-              R"(Date        Voucher  Text        Cost centre   Row    Amount
-----------  -------  ----------  -----------  ----  --------
-28.02.2025           Februar             200  5100  2.000,00
-12.02.2025           Stahlblech          100  5000  1.234,50
-15.01.2025           Stahlblech          100  5000    500,00
-20.02.2025           Schrauben           200  5000     80,00
-03.02.2025           Gutschrift          100  5000    -34,50
+              R"(Date        Voucher  Text        Cost centre   Row     Amount
+----------  -------  ----------  -----------  ----  ---------
+28.02.2025           Februar             200  5100   2.000,00
+12.02.2025           Stahlblech          100  5000   1.234,50
+15.01.2025           Stahlblech          100  5000     500,00
+20.02.2025           Schrauben           200  5000      80,00
+03.02.2025           Gutschrift          100  5000     -34,50
 
-Sum                                                 3.780,00
-In reports                                         -3.780,00
+Sum                                                  3.780,00
+In reports                                          -3.780,00
 )");
     EXPECT_THAT(Run(R"("$host" vouchers 9200 900 --date 02.2025)").errors,
                 HasSubstr("row 9200 has no vouchers that add up to it"));
