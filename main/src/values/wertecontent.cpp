@@ -79,13 +79,10 @@ Wertfrage TKostWerteContent::MitAlternative(Wertfrage frage) const {
 
 Status TKostWerteContent::GetErgebnisWerte(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst,
                                            const Wertfrage& frage) {
-    const auto frag = [&](const Wertfrage& bestimmte) {
-        if (kst == 0 && zeile >= ersteSonderzeile)
-            return HandOut(m_abfrage->Sonderzeile(zeile, bestimmte), out);
-        if (m_log) return HandOut(m_log->Miss(*m_abfrage, zeile, kst, bestimmte), out);
-        return HandOut(m_abfrage->Beantworte(zeile, kst, bestimmte), out);
-    };
-    return frage.alternative == -1 ? frag(MitAlternative(frage)) : frag(frage);
+    if (frage.alternative == -1) return GetErgebnisWerte(out, zeile, kst, MitAlternative(frage));
+    if (kst == 0 && zeile >= ersteSonderzeile) return HandOut(m_abfrage->Sonderzeile(zeile, frage), out);
+    if (m_log) return HandOut(m_log->Miss(*m_abfrage, zeile, kst, frage), out);
+    return HandOut(m_abfrage->Beantworte(zeile, kst, frage), out);
 }
 
 void TKostWerteContent::GetErgebnisWerte(std::uint32_t zeile, std::span<const std::uint32_t> stellen,
