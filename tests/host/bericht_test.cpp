@@ -241,22 +241,25 @@ TEST_F(Bericht, ShowsTheVouchersBehindAFigure) {
 Sum                                                 1.200,00
 )");
 
-    // This formula counts its material twice.
-    const auto imported = Run(R"(printf 'Nummer;Art;Formel\n9100;Kennzahl;5000-5999 + 5000\n' >rows.csv
+    // One formula shows costs as a deduction, the other counts its material twice.
+    const auto imported = Run(R"(printf '%s\n' 'Nummer;Art;Formel' '9100;Kennzahl;5000-5999 * (0,0 - 1,0)' \
+    '9200;Kennzahl;5000-5999 + 5000' >rows.csv
 "$host" import rows rows.csv)");
     EXPECT_EQ(imported.code, 0) << imported.errors;
     EXPECT_EQ(WithoutId(Run(R"("$host" vouchers 9100 900 --date 02.2025 --year)").output),
-              R"(Date        Voucher  Text        Cost centre   Row    Amount
-----------  -------  ----------  -----------  ----  --------
-28.02.2025           Februar             200  5100  2.000,00
-12.02.2025           Stahlblech          100  5000  1.234,50
-15.01.2025           Stahlblech          100  5000    500,00
-20.02.2025           Schrauben           200  5000     80,00
-03.02.2025           Gutschrift          100  5000    -34,50
+              R"(Date        Voucher  Text        Cost centre   Row     Amount
+----------  -------  ----------  -----------  ----  ---------
+28.02.2025           Februar             200  5100   2.000,00
+12.02.2025           Stahlblech          100  5000   1.234,50
+15.01.2025           Stahlblech          100  5000     500,00
+20.02.2025           Schrauben           200  5000      80,00
+03.02.2025           Gutschrift          100  5000     -34,50
 
-Sum                                                 3.780,00
-In reports                                          5.560,00
+Sum                                                  3.780,00
+In reports                                          -3.780,00
 )");
+    EXPECT_THAT(Run(R"("$host" vouchers 9200 900 --date 02.2025)").errors,
+                HasSubstr("row 9200 has no vouchers that add up to it"));
 }
 
 TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
@@ -290,7 +293,7 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
         {"report Ad-Hoc-Auswertung --compare 100", "can't be compared with itself", 2}, // the first one
         {"report Ad-Hoc-Auswertung --cost-centre 200 --date 01.2025", "cost centre 200 has no values then"},
         {"report Ad-Hoc-Auswertung --cost-centre 100 --rows 77", "there is no row 77"},
-        {"vouchers 9000 100 --date 02.2025", "row 9000 is computed in a way that vouchers can't follow"},
+        {"vouchers 9000 100 --date 02.2025", "row 9000 has no vouchers that add up to it"},
         {"vouchers 1 100", "there is no row 1"},
         {"vouchers 5000 77", "there is no cost centre 77"},
     };
