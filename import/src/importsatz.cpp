@@ -4,6 +4,7 @@
 #include "fwcore/monatjahr.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/numbers.h"
+#include "utilbox/rounding.h"
 #include "utilbox/strmfmt.h"
 #include "utilbox/textdate.h"
 
@@ -252,6 +253,17 @@ void imports::ReadSatz(const std::vector<std::string_view>& spalten, const Buchu
     if (satz.wertart == 0) satz.wertart = Belegwert::Gesamt;
     if (satz.kst == 0 && format.ohneKostenstelle > 0)
         satz.kst = static_cast<std::uint32_t>(format.ohneKostenstelle);
+}
+
+void Importsatz::BegrenzeAuf(std::int32_t monate) {
+    bool weitere = false;
+    for (auto i = static_cast<std::size_t>(monate); i + 1 < Betraege; ++i) {
+        if (i < betraege.size()) weitere |= !IsNull(std::exchange(betraege[i], 0));
+        if (i < kommentare.size()) weitere |= !std::exchange(kommentare[i], {}).IsEmpty();
+    }
+    if (weitere)
+        Beanstande("Das Wirtschaftsjahr hat nur " + PtString(monate) +
+                   " Monate. Was für weitere angegeben ist, wurde nicht importiert.");
 }
 
 void imports::MeldeSatz(const Importsatz& satz, const Buchungsformat& format, const char* ausgang) {

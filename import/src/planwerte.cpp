@@ -37,6 +37,7 @@ void Planwertimport::Uebernimm(Importsatz& satz) {
     const Ref<TKostWJ> wj = m_lauf.Jahr(satz.buchungsdatum, satz);
     if (!wj) return;
     satz.betraege.resize(std::max(satz.betraege.size(), monate));
+    satz.BegrenzeAuf(wj->GetAnzahlPerioden());
     Ref<TKostZeile> zeile;
     if (m_lauf.kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(satz.koa)).Ok()) {
         PruefeZeile(*zeile, satz);
@@ -84,13 +85,12 @@ std::optional<double> Planwertimport::Plankurs(const PtString& waehrung, const c
 void Planwertimport::RechneUm(const TKostArt* art, const TKostWJ& wj, Importsatz& satz) const {
     const PtString ziel = art && art->GetPlaneingabeWaehrung() ? art->GetWaehrungISO() : PtString();
     if (!m_lauf.waehrung || satz.waehrung == ziel) return;
-    for (std::size_t monat = 0; monat < monate; ++monat) {
-        const PtDate datum =
-            TPeriode(static_cast<std::int32_t>(monat) + 1, wj.GetBeginn(), wj.GetEnde()).Datum();
+    for (std::int32_t monat = 0; monat < wj.GetAnzahlPerioden(); ++monat) {
+        const PtDate datum = TPeriode(monat + 1, wj.GetBeginn(), wj.GetEnde()).Datum();
         const auto von = satz.waehrung.IsEmpty() ? 1 : Plankurs(satz.waehrung, "Quell", datum, satz);
         const auto nach = !von || ziel.IsEmpty() ? 1 : Plankurs(ziel, "Ziel", datum, satz);
         if (!von || !nach) return;
-        satz.betraege[monat] *= *nach / *von;
+        satz.betraege[static_cast<std::size_t>(monat)] *= *nach / *von;
     }
 }
 

@@ -32,6 +32,13 @@ public:
     Status GetNew(TKostBelegI*& out, bool datumWarnung = false, const PtString& fibuBeleg = {});
     // Adds those whose key begins with a posting number and "#".
     Status FindBelege(std::uint32_t buchung, std::vector<Ref<TKostBelegI>>& out);
+    // Those of a cost type, a cost centre and a value type.
+    Status GetBuchungsliste(std::uint32_t koa, std::uint32_t kst, std::int32_t wertart,
+                            PtOnDemandSet<KostBeleg>& out) const;
+    // All in the order of the list, without reading them.
+    void LoadInOndemandSet(PtOnDemandSet<KostBeleg>& out) const;
+    // Its place in the list, -1 where it is not there.
+    std::int32_t GetBuchungsPos(const KostBeleg& beleg) const;
     // The only one of a cost centre, cost type and value type. Answers how many there are.
     std::int32_t GetTKostBelegI(std::uint32_t kst, std::uint32_t koa, std::int32_t wertart,
                                 TKostBelegI*& out);

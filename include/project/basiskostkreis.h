@@ -45,8 +45,13 @@ public:
     // 0 "KOST 1", 1 "KOST 2", -1 none of the project's.
     virtual std::int32_t GetKostKreisNr() = 0;
     virtual bool IsKommune() { return false; }
+    // A detail plan feeds the row. Models have none.
+    virtual bool HasDetailplanung(const TKostZeile&) { return false; }
     // Whether the liquidity preview works on this unit.
     virtual bool IsLiquidVorschau() { return true; }
+
+    // Another one when a setting or a numbered text of the unit may have changed, at any place.
+    Stammstand GetEinstellungsstand() const;
 
     // The unit's own partition, 0 without record.
     std::uint32_t TopfId() const;
@@ -110,6 +115,10 @@ public:
     // No key figure leads back to itself, nor to a cost type that is planned as a percentage of it. With
     // `melden` the user is told of the first that does, and sent to the rows.
     bool CheckAllErgZeilen(bool melden);
+    // The texts are "vor Stand 3/2005" where nothing is known.
+    void GetCreateDate(PtString& text) const;
+    void GetChangeDate(PtString& text, std::int32_t& nurAngelegt) const;
+    void GetChangeUser(PtString& user) const { user = m_record ? m_record->m_strChangeUser : PtString(); }
     // The unit's line in the report on changes since a date.
     void GetDataChanges(std::vector<StammAenderung>& out, const PtDate& seit) const;
 

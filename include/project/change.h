@@ -37,6 +37,13 @@ template<class T, class F> Status EditObject(T& object, F change) {
     return object.SaveDBObj();
 }
 
+// For settings that are kept beside their record: a value that was set since it was read or saved stays, any
+// other follows what the file holds now.
+template<class T> void TakeOver(T& value, T& stored, const T& now) {
+    if (value == stored) value = now;
+    stored = now;
+}
+
 // Dates and signs a change.
 ZERNA_API void Stamp(Stempel& stamp, const PtBase& base);
 

@@ -33,6 +33,7 @@ public:
     std::uint32_t GetStammTopfId(std::uint32_t stammdaten) const override;
     std::int32_t GetKostKreisNr() override;
     bool IsKommune() override;
+    bool HasDetailplanung(const TKostZeile& zeile) override;
     bool IsLiquidVorschau() override;
     // In a compact project always.
     bool IsUpdateInPlace() override;
@@ -107,7 +108,7 @@ public:
 
     // --- planning keys, lent: the default key first, and up to nine others
 
-    // Reads them anew.
+    // Reads them anew, without what was set here and not saved.
     void InitPlanschluesselList();
     std::int32_t GetPlanschluesselCount();
     // Null where there is none.
@@ -131,6 +132,7 @@ public:
     // In one year, or in all (-1).
     Status CopySimulation(const PlanKopie& kopie, bool abPrognose, std::int32_t jahr = -1);
     Status DeleteSimulation(std::int32_t id, std::int32_t jahr = -1);
+    Status DeletePlankommentare(std::int32_t id, std::int32_t jahr);
 
     // --- vouchers behind figures, added to a list. Failed where the end lies in no fiscal year
 
@@ -170,7 +172,12 @@ public:
 private:
     void InitWJs();
     Status NeuesWJ(const PtDate& beginn, const PtDate& ende, bool geschlossen, bool vorn);
+
+    // As others left them, with what was set here since.
     std::vector<Ref<TKostPlanschluessel>>& Planschluessel();
+    std::vector<Ref<TKostPlanschluessel>> GespeichertePlanschluessel() const;
+    void GleichePlanschluesselAb();
+    Status SavePlanschluesselOhne(const TKostPlanschluessel* entfernter);
 
     Status UpdateVortrag(TKostWJ& von, TKostWJ& nach, bool alle);
     std::vector<std::uint32_t> Vortragszeilen();
@@ -182,4 +189,5 @@ private:
     std::vector<Ref<TKostWJ>> m_jahre;
     std::optional<std::uint64_t> m_standJahre; // when they were read
     std::vector<Ref<TKostPlanschluessel>> m_planschluessel;
+    Stammstand m_planschluesselStand; // when they were read
 };

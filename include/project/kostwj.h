@@ -59,7 +59,7 @@ public:
     bool IsErlaubteBuchungsPeriode(const TPeriode& periode, bool melden) const;
     // A closed year has plan values only.
     bool IsGeschlossen() const { return Has(Geschlossen); }
-    // 0 open, 1 some months closed, 2 all twelve, 3 the year itself.
+    // 0 open, 1 some months closed, 2 all months closed, 3 the year itself.
     std::int32_t ClosedState() const;
     // Looks for no postings: whoever closes a year asks IsBebucht first.
     Status OpenPlanWJ(bool schliessen);

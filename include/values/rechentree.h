@@ -102,6 +102,8 @@ struct ZERNA_API Zyklus {
 
     // Among all key figures and cost types of a unit. Nothing where each of them can be computed.
     static std::optional<Zyklus> Find(TBasisKostKreis& kreis);
+    // Tells the user.
+    void Melde() const;
 };
 
 class ZERNA_API TKostRechenTree {

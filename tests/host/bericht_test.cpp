@@ -1,5 +1,6 @@
 #include "damage.h"
 #include "shell.h"
+#include "workbook.h"
 
 #include <gmock/gmock.h>
 
@@ -75,6 +76,21 @@ Kostenstellenliste
 5100  Löhne und Gehälter der Fertigung    2.000            2.000                            2.000                2.000
 9000  Ergebnis                            8.720            8.720                           17.220               17.220
 )");
+}
+
+TEST_F(Bericht, PutsAccountsBeforeTheirRow) {
+    const char* const command =
+        R"(COLUMNS=48 "$host" report Kostenstellenliste --accounts --rows "4000;5000" \
+--date 02.2025 --cost-centre 900)";
+    EXPECT_THAT(Run(command).output, HasSubstr(R"(
+ 900  Werk
+      Kostbuchungen   12.000
+4000  Umsatz          12.000  12.000
+      Kostbuchungen    1.280
+5000  Material         1.280   1.280
+)"));
+    const DamagedPage page((shell.Data() / "mandant3.db").Native(), "KostBeleg");
+    EXPECT_EQ(Run(command).code, 1) << "rows without the accounts that can't be read";
 }
 
 TEST_F(Bericht, FitsAReportToTheTerminal) {
@@ -217,6 +233,7 @@ TEST_F(Bericht, ListsWhatCanBePrinted) {
 ----------------------
 Kostenstellenliste
 Kostenartenliste
+Bereichsvergleich
 Kostenartenübersicht
 Kostenstellenübersicht
 Planung
@@ -284,6 +301,7 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
         {"report Kostenstellenliste --date 02.2025 --unit 2", "the report has no lines"},
         {"report Kostenstellenliste --output no/folder.csv", "cannot write no/folder.csv"},
         {"report Kostenstellenliste --periods 3", "--periods doesn't go with Kostenstellenliste", 2},
+        {"report Kostenartenliste --accounts", "--accounts doesn't go with Kostenartenliste", 2},
         {"report Ad-Hoc-Auswertung --definition 1", "--definition doesn't go with Ad-Hoc-Auswertung", 2},
         {"report Ad-Hoc-Auswertung --periods 3 --alternative 1", "doesn't go with actual values", 2},
         {"report Ad-Hoc-Auswertung --periods 0", "1 to 254 periods", 2},
@@ -332,4 +350,27 @@ AnlageKSt=YES\nAnlageKoA=YES\n' >formats.ini
     EXPECT_EQ(report().output, before);
     EXPECT_THAT(import().errors, HasSubstr("imported: 2"));
     EXPECT_THAT(report().output, HasSubstr("5000  Material                            1.283"));
+}
+
+TEST_F(Bericht, WritesAWorkbookWithAChart) {
+    const auto written =
+        Run(R"("$host" report Kostenartenliste --date 02.2025 --rows 5000 --cents --output bericht.xlsx)");
+    ASSERT_EQ(written.code, 0) << written.errors;
+    const Path workbook = shell.Data().Folder() / "bericht.xlsx";
+    Cells cells = ReadSheet(workbook);
+    const Cells chart = {{"A2", "\"100 Fräserei\""},
+                         {"A3", "\"200 Montage\""},
+                         {"B1", "\"Ist 02.2025\""},
+                         {"C1", "\"Plan 02.2025\""},
+                         {"B2", "1200"},
+                         {"C2", "0"},
+                         {"B3", "80"},
+                         {"C3", "0"}};
+    EXPECT_EQ(cells["A1"] + cells["D7"] + cells["E5"], "\"Kostenartenliste\"\"Fräserei\"\"02.2025\"");
+    EXPECT_EQ(cells["C7"] + " " + cells["E7"] + " " + cells["E9"], "100 1200 1280");
+    EXPECT_EQ(ReadSheet(workbook, 2), chart);
+
+    const auto refused = Run(R"("$host" report Kostenartenliste --date 02.2025 --output fehlt/bericht.xlsx)");
+    EXPECT_EQ(refused.code, 1);
+    EXPECT_THAT(refused.errors, HasSubstr("cannot write fehlt/bericht.xlsx"));
 }

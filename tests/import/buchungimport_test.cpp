@@ -483,6 +483,31 @@ TEST_F(Import, ConvertsPlanValuesWithTheRateOfEachMonth) {
     EXPECT_EQ(Lade("410;10" + monate + "\n", 3, {2024, 1, 1}), -1); // there is no such alternative
 }
 
+// What the file has for other months is told, and neither kept nor in the way.
+TEST_F(Import, FillsTheMonthsOfAShortYear) {
+    ASSERT_EQ(host.Project().ChangeWJ(1, {2024, 1, 1}, {2024, 8, 31}), 0);
+    const std::string acht = ";1;1;1;1;1;1;1;1", leer = ";0;0;0;0\n", weitere = ";1;1;1;1\n";
+    const auto lade = [&](std::int32_t alternative) {
+        EXPECT_EQ(Lade("410;10" + acht + leer + "900;10" + acht + leer + "410;20" + acht + weitere +
+                           "900;20" + acht + weitere,
+                       alternative, {2024, 1, 1}),
+                  -2);
+        EXPECT_EQ(fehlerhafte, 2);
+        EXPECT_THAT(host.log.Texts(), Contains(Mit("Das Wirtschaftsjahr hat nur 8 Monate.")));
+    };
+    Format("Kostenart Kostenstelle Betrag", {"Betrag12=YES"});
+    lade(0);
+    Format("Kostenart Kostenstelle Betrag", {"Betrag12=YES", "Ist=YES"});
+    lade(-1);
+    ASSERT_EQ(host.Project().ChangeWJ(1, {2024, 1, 1}, {2024, 12, 31}), 0); // and nothing appears
+    for (const std::int32_t wertart : {Wertart::Ist, Wertart::Plan}) {
+        for (const std::uint32_t kst : {10, 20}) {
+            EXPECT_EQ(Frage(410, kst, wertart).monate, Monate(8, 1)) << wertart << " " << kst;
+            EXPECT_EQ(Menge(900, kst, wertart), Monate(8, 1)) << wertart << " " << kst;
+        }
+    }
+}
+
 TEST_F(Import, KeepsLineBreaksInComments) {
     Format("Kostenart Kostenstelle Betrag Kommentar",
            {"Betrag12=YES", "Kommentar12=YES", "ConvertToAnsi=YES"});

@@ -334,3 +334,25 @@ TEST_F(Buchungsstapel, OfRecurringPostingsNeverReachTheValues) {
     EXPECT_EQ(stapel->GetCountBelege(), 0);
     EXPECT_EQ(stapel->DeleteBuchungenPerNumber(10, 2), -1);
 }
+
+TEST_F(Buchungsstapel, AndTheirVouchersAreReachedByPlace) {
+    const Ref<TKostBelegI> erster = Buche({410, 10, 1}), zweiter = Neu(Eingabe({410, 20, 2}));
+    ASSERT_EQ(zweiter->Buche(), 0);
+    const auto belege = MakeRef<TKostBuchBelege>(*stapel);
+    EXPECT_EQ(belege->GetBuchungsPos(zweiter->GetRecord()), 1);
+    PtOnDemandSet<KostBeleg> gefundene;
+    EXPECT_EQ(belege->GetBuchungsliste(410, 20, Belegwert::Gesamt, gefundene), 0);
+    EXPECT_EQ(gefundene.Count(), 1);
+    belege->LoadInOndemandSet(gefundene);
+    EXPECT_EQ(gefundene.Find(zweiter->GetRecord()), 1);
+
+    TKostBuchungsstapelWJ liste(*Wj());
+    std::vector<Ref<TKostBuchungsstapel>> mitKst;
+    EXPECT_EQ(liste.FindeBuchungenMitKSt(99, mitKst), Status::Failed);
+    EXPECT_EQ(liste.AktualisiereBuchungsstapel(1), Status::Failed);
+    EXPECT_EQ(liste.AktualisiereBuchungsstapel(0), 0);
+    EXPECT_THAT(Maerz(410, 20), ElementsAre(0, 2, 0));
+    EXPECT_EQ(liste.DeleteBuchungsstapel(0), 0);
+    EXPECT_THAT(Maerz(410, 20), ElementsAre(0, 0, 0));
+    EXPECT_EQ(liste.GetNum(), 0);
+}

@@ -106,9 +106,10 @@ TEST_F(Kalender, EndsEarlierWithoutThePlanBehind) {
     EXPECT_EQ(Frage(10, 100, Wertart::Plan), (Ergebnis{0, halb}));
     EXPECT_EQ(Frage(10, 100, Wertart::Plan, PeriodeWert::Monat, 2), (Ergebnis{0, {}}))
         << "zeros became those of the plan";
-    EXPECT_EQ(Frage(10, 100), (Ergebnis{0, ist}));
+    EXPECT_EQ(Frage(10, 100), (Ergebnis{0, Monate(6, 1.0)}));
     EXPECT_EQ(Project().ChangeWJ(1, PtDate(0), juni), 0);
     EXPECT_EQ(Project().ChangeWJ(1, PtDate(0), {2024, 12, 31}), 0);
+    EXPECT_EQ(Frage(10, 100), (Ergebnis{0, ist})) << "only plan values were taken away";
     for (const PtDate ende :
          {PtDate(2025, 1, 31), PtDate(2023, 12, 31), PtDate(2024, 13, 0), PtDate(2024, 16, 1), PtDate(0)})
         EXPECT_EQ(Project().ChangeWJ(1, PtDate(0), ende), Status::Failed);

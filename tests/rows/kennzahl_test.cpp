@@ -200,3 +200,26 @@ TEST_F(Kennzahlen, KnowWhatFollowsFromTheirRows) {
               TKostKennZahl::FuehrtZurueck);
     EXPECT_EQ(reihen(summe), std::tuple(AlleZeilen, AlleZeilen, false)) << "the formula before";
 }
+
+// A sum of ratios over cost centres is no ratio.
+TEST_F(Kennzahlen, ThatAddUpAQuotientAreComputedAnewAsWell) {
+    for (const std::int32_t nummer : {400, 410}) Neu<TKostArt>(nummer, TKostZeile::Kostenart);
+    Zeilenbereich fehlende;
+    const auto setze = [&](const Ref<TKostKennZahl>& kennzahl, Node term) {
+        Save(kennzahl, [&](TKostKennZahl& neu) {
+            EXPECT_EQ(neu.SetFormel(std::move(term), host.Kreis(), fehlende), 0);
+        });
+        return kennzahl;
+    };
+    const auto basis = setze(Neu(900), Term(Node::Addition, {Z(400), Z(410)}));
+    const auto doppelt = setze(Neu(910), Term(Node::Multiplikation, {Z(900), K(2)}));
+    const auto bereich = setze(Neu(920), Term(Node::Summe, {Z(905), Z(915)}));
+    const auto andere = setze(Neu(930), Term(Node::Addition, {Z(400), Z(400)}));
+    EXPECT_FALSE(doppelt->IsNeuBerechnen() || bereich->IsNeuBerechnen());
+
+    setze(basis, Term(Node::Division, {Z(400), Z(410)}));
+    EXPECT_TRUE(doppelt->IsNeuBerechnen() && bereich->IsNeuBerechnen());
+    EXPECT_FALSE(andere->IsNeuBerechnen());
+    host.Restart();
+    EXPECT_TRUE(Find(920)->IsNeuBerechnen());
+}

@@ -111,6 +111,10 @@ std::vector<StammAenderung> TKostStellen::GetDataChanges(const PtDate& seit, std
                           [](const Kostenstelle& record) { return record.m_ulType ? "B" : "KSt"; });
 }
 
+Status TKostStellen::CreateKostStelle(TKostStelle*& out, std::int32_t nummer) {
+    return m_kreis.GetStellenVerwaltung()->CreateKostStelle(out, nummer);
+}
+
 // --- areas
 
 Status TKostStellen::ChangeMembers(TKostStelle* bereich,

@@ -73,15 +73,7 @@ Status TKostBelegI::LegeAnteilFest(KostBeleg& beleg) const {
 }
 
 Buchungswert TKostBelegI::Wert(const KostBeleg& beleg) const {
-    Buchungswert wert{beleg.m_KostenStelle, beleg.m_KostenArt, GetBuchungsstapel().GetPeriode().Index(),
-                      beleg.m_WerteArt,     beleg.m_Betrag,    beleg.m_Menge,
-                      {beleg.m_FixProzent}};
-    if (wert.fix.prozent < 0 && wert.wertart == Belegwert::Gesamt) {
-        Ref<TKostZeile> zeile;
-        if (GetWJ().GetKreis()->GetZeile(zeile.Out(), static_cast<std::int32_t>(wert.zeile)).Ok())
-            wert.fix.grenze = Fixanteil::Of(*zeile).grenze;
-    }
-    return wert;
+    return Buchungswert::Of(beleg, *GetWJ().GetKreis(), GetBuchungsstapel().GetPeriode().Index());
 }
 
 std::vector<Buchungswert> TKostBelegI::InWerten() const {

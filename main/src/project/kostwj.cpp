@@ -95,10 +95,8 @@ bool TKostWJ::IsErlaubteBuchungsPeriode(const TPeriode& periode, bool melden) co
 
 std::int32_t TKostWJ::ClosedState() const {
     if (IsGeschlossen()) return 3;
-    const PtDate beginn = GetBeginn(), geschlossenBis = GeschlossenBis();
-    const std::int32_t monate =
-        (geschlossenBis.m_sJahr - beginn.m_sJahr) * 12 + geschlossenBis.m_bMonat - beginn.m_bMonat + 1;
-    return monate <= 0 ? 0 : monate < 12 ? 1 : 2;
+    const PtDate geschlossenBis = GeschlossenBis();
+    return geschlossenBis < GetBeginn().Monat() ? 0 : geschlossenBis < GetEnde().Monat() ? 1 : 2;
 }
 
 // --- carry-forward into the next year

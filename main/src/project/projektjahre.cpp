@@ -165,7 +165,7 @@ Status TKostProjectImp::OpenPlanWJ(std::int32_t position, std::int32_t schliesse
 Status TKostProjectImp::UpdateVortrag(std::int32_t vonJahr, std::int32_t alle) {
     Status updated;
     for (const Ref<TKostKreis>& kreis : m_kreise)
-        if (kreis && updated.Ok()) updated = kreis->UpdateVortrag2(vonJahr, alle != 0, false);
+        if (kreis) updated |= kreis->UpdateVortrag2(vonJahr, alle != 0, false);
     return updated;
 }
 

@@ -93,6 +93,7 @@ void TKostFlexReportDescr::Leere() {
     m_zeilen.clear();
     m_spalten.clear();
     m_kommentare.Vergiss();
+    m_salden.reset();
     m_reihen.clear();
     m_letzteReihe = nullptr;
     m_offenerBereich = false;
@@ -237,21 +238,20 @@ Zellwert TKostFlexReportDescr::RechneGenau(const Zelladresse& wo) {
     return m_calc.CalcSpalte(genau, ReiheOf(wo.zeile), wo.kst);
 }
 
+template<class F> Zelle TKostFlexReportDescr::RechneWieGezeigt(const Zeile& zeile, Zelladresse wo, F rechne) {
+    if (!(zeile.format & Zeile::ZweiDezimalen) || !wo.spalte || wo.spalte->spalte.nachkomma != 0)
+        return rechne(wo);
+    Spalte spalte = *wo.spalte;
+    spalte.spalte.nachkomma = 2;
+    wo.spalte = &spalte;
+    return rechne(wo);
+}
+
 void TKostFlexReportDescr::RechneZellen(Zeile& zeile) {
     const std::span<Zelle> zellen = zeile.Zellen();
-    for (std::size_t i = 0; i < zellen.size(); ++i) {
-        Zelladresse wo = AdresseOf(zeile, i);
-        const bool genauer =
-            zeile.format & Zeile::ZweiDezimalen && wo.spalte && wo.spalte->spalte.nachkomma == 0;
-        if (!genauer) {
-            zellen[i] = RechneZelle(wo);
-            continue;
-        }
-        Spalte spalte = *wo.spalte;
-        spalte.spalte.nachkomma = 2;
-        wo.spalte = &spalte;
-        zellen[i] = RechneZelle(wo);
-    }
+    for (std::size_t i = 0; i < zellen.size(); ++i)
+        zellen[i] = RechneWieGezeigt(zeile, AdresseOf(zeile, i),
+                                     [this](const Zelladresse& wo) { return RechneZelle(wo); });
 }
 
 void TKostFlexReportDescr::CalcLine(Zeile& zeile) {
@@ -302,6 +302,32 @@ TKostFlexReportLine& TKostFlexReportDescr::AddReihe(const sListInfo& info) {
     else
         zeile.zeile = info.nummer;
     return zeile;
+}
+
+void TKostFlexReportDescr::AddSalden(Zeile& reihe) {
+    constexpr std::int32_t hoechstensZeichen = 27;
+    const auto anfang = std::ssize(m_zeilen) - 1;
+    std::vector<Zelladresse> adressen;
+    for (std::size_t i = 0; i < m_spalten.size(); ++i) adressen.push_back(AdresseOf(reihe, i));
+    if (!m_salden) m_salden.emplace(m_kreis, m_calc, m_sprache);
+    for (const auto& [nummer, saldo] : m_salden->Of(adressen)) {
+        Zeile& zeile = AddZeile();
+        zeile.nummer = nummer;
+        zeile.bezeichnung =
+            m_kreis.IsKommune() ? saldo.bezeichnung : Gekuerzt(saldo.bezeichnung, hoechstensZeichen + 1);
+        zeile.format = Zeile::Mitglied | (reihe.format & Zeile::ZweiDezimalen);
+        zeile.seite = Zeile::OhneNummer;
+        for (std::size_t i = 0; i < adressen.size(); ++i) {
+            if (!saldo.werte[i]) continue;
+            zeile.Zellen()[i] = RechneWieGezeigt(reihe, adressen[i], [&](const Zelladresse& wo) {
+                return Zeige(m_calc.CalcAnteil(*wo.spalte, ReiheOf(wo.zeile), *saldo.werte[i]), *wo.spalte);
+            });
+        }
+        const bool zeigtEtwas = std::ranges::any_of(zeile.Zellen(), &Zelle::HasWert);
+        if (!zeigtEtwas) EntferneAb(m_zeilen.size() - 1);
+    }
+    std::rotate(m_zeilen.begin() + anfang, m_zeilen.begin() + anfang + 1, m_zeilen.end());
+    reihe.format |= TKostLayoutSchema::Fett;
 }
 
 void TKostFlexReportDescr::AddSeitenwechsel(const sListInfo& info) {

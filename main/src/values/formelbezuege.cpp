@@ -65,6 +65,18 @@ std::vector<Bezug> BezuegeOf(const TKostRechenTree& formel, TBasisKostKreis& kre
     return bezuege;
 }
 
+// What the values or the plan of a row are computed from.
+std::vector<Bezug> BezuegeOf(const TKostZeile& zeile, TBasisKostKreis& kreis) {
+    if (const auto* const kennzahl = dynamic_cast<const TKostKennZahl*>(&zeile))
+        return BezuegeOf(kennzahl->GetRechenTree(), kreis);
+    const auto* const art = dynamic_cast<const TKostArt*>(&zeile);
+    if (!art || !art->IsKostenart() || !art->IsProzPlanung()) return {};
+    std::uint32_t basis = 0;
+    std::int32_t planart = 0;
+    (void)art->GetBaseLineDep(basis, planart);
+    return {{&kreis, -1, basis, basis}};
+}
+
 // Looks for a way from a formula to the rows of a chain, or from a key figure back to itself.
 class Rueckweg {
 public:
@@ -91,10 +103,11 @@ private:
     }
 
     bool Of(const TKostZeile& zeile, TBasisKostKreis& kreis) {
-        const auto* const kennzahl = dynamic_cast<const TKostKennZahl*>(&zeile);
-        if (!kennzahl) return false;
+        const std::vector<Bezug> bezuege = BezuegeOf(zeile, kreis);
+        if (bezuege.empty()) return false;
         const auto [eintrag, isNeu] = m_ziele.try_emplace({&kreis, zeile.GetNummer()}, true);
-        if (isNeu) eintrag->second = Of(kennzahl->GetRechenTree(), kreis);
+        if (isNeu)
+            eintrag->second = std::ranges::any_of(bezuege, [&](const Bezug& bezug) { return Of(bezug); });
         return eintrag->second;
     }
 
@@ -144,17 +157,6 @@ private:
                 if (!BezuegeOf(*zeile, kreis).empty()) eintrag->second.offen.insert(zeile->GetNummer());
         }
         return eintrag->second;
-    }
-
-    static std::vector<Bezug> BezuegeOf(const TKostZeile& zeile, TBasisKostKreis& kreis) {
-        if (const auto* const kennzahl = dynamic_cast<const TKostKennZahl*>(&zeile))
-            return ::BezuegeOf(kennzahl->GetRechenTree(), kreis);
-        const auto* const art = dynamic_cast<const TKostArt*>(&zeile);
-        if (!art || !art->IsKostenart() || !art->IsProzPlanung()) return {};
-        std::uint32_t basis = 0;
-        std::int32_t planart = 0;
-        (void)art->GetBaseLineDep(basis, planart);
-        return {{&kreis, -1, basis, basis}};
     }
 
     void Betritt(const Bezug& bezug, std::uint32_t nummer) {

@@ -3,8 +3,10 @@
 #include "cfgsvc/settings.h"
 #include "costcentres/kostenstelle.h"
 #include "funktionslog.h"
+#include "fwcore/datainterface.h"
 #include "fwcore/monatjahr.h"
 #include "fwcore/waehrung.h"
+#include "kompaktwerte.h"
 #include "objectdb/ptquery.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
@@ -15,10 +17,13 @@
 #include "utilbox/failedread.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
+#include "values/wertelauf.h"
+#include "values/wertquelle.h"
 #include "wertabfrage.h"
 #include "wertespeicher.h"
 
 #include <algorithm>
+#include <limits>
 #include <ranges>
 
 using namespace values;
@@ -46,8 +51,15 @@ TKostWerteContent::TKostWerteContent(TKostWJ& wj)
     Ref<TWaehrung> waehrung;
     (void)wj.GetKreis()->GetProject()->GetWaehrung(waehrung.Out());
     m_abfrage->SetWaehrung(waehrung.Get());
+    BeginneKompakt();
 }
 TKostWerteContent::~TKostWerteContent() = default;
+
+void TKostWerteContent::BeginneKompakt() {
+    m_kompakt.reset();
+    m_fibu.Clear();
+    if (m_wj.GetKreis()->GetProject()->IsCompact()) m_kompakt = std::make_unique<Kompaktwerte>(m_wj, *this);
+}
 
 Status TKostWerteContent::LockObject() {
     const PtBase* const base = m_wj.GetKreis()->GetMandantBase();
@@ -100,6 +112,7 @@ Status TKostWerteContent::SetWaehrung(TWaehrung* waehrung) {
 
 void TKostWerteContent::ClearCacheMap() {
     if (TWaehrung* const waehrung = m_abfrage->Waehrung()) waehrung->ClearKursCache();
+    BeginneKompakt();
     m_abfrage->Leere();
 }
 
@@ -219,16 +232,16 @@ std::optional<Block> TKostWerteContent::Kopie(const PlanKopie& kopie, const TKos
     const bool ausPlan = kopie.ersatzweisePlan && !werte.HasMonate(zeile, von);
     const std::optional<Block> quelle = ausPlan ? plan : werte.GetWerte(zeile, von);
     const std::int32_t monate = kst == 0 && zeile < ersteSonderzeile ? -1 : kopie.istMonate;
-    const std::optional<Block> ist = monate > 0 ? werte.GetWerte(zeile, Wertindex::Ist) : std::nullopt;
+    const auto ist = monate > 0 ? m_abfrage->Quelle()->Read(kst, zeile, Wertindex::Ist) : nullptr;
     // Where the plan has values, none in a target that depends on it are zeros.
     if (!quelle && !ist && !(plan && kopie.abhaengig)) return {};
 
     Block neue = quelle.value_or(Block{});
     for (std::size_t i = 0; i < neue.size() && monate > 0; ++i)
-        std::copy_n(ist.value_or(Block{})[i].begin(), monate, neue[i].begin());
+        std::copy_n((ist ? *ist : Block{})[i].begin(), monate, neue[i].begin());
     const PtString kreis = m_wj.GetKreis()->GetKostKreisNr() == 1 ? "KOST 2" : "KOST 1";
     if (const PlanAenderung* const aenderung = FindAenderung(kopie, zeile, kreis)) {
-        const bool alle = monate == -1 || monate == TKostElementWerte::Monate;
+        const bool alle = monate == -1 || monate >= m_wj.GetAnzahlPerioden();
         Aendere(neue, *aenderung, alle ? 0 : static_cast<std::size_t>(monate));
     }
     if (monate > 0) m_abfrage->AlsProzent(zeile, kst, monate, neue);
@@ -240,10 +253,13 @@ std::optional<Block> TKostWerteContent::Kopie(const PlanKopie& kopie, const TKos
 Status TKostWerteContent::CopySimulation(const PlanKopie& kopie) {
     m_abfrage->Aktualisiere();
     const std::int32_t index = Wertindex::OfAlternative(kopie.nach);
-    return m_werte.ChangeAll([&](TKostWerteKSt& werte) {
+    Wertelauf lauf(m_wj);
+    // What the financial accounting keeps may be all that there is yet.
+    if (m_kompakt) (void)lauf.Werte(Kompaktwerte::Stelle, false);
+    const Status allCopied = lauf.Alle([&](TKostWerteKSt& werte) {
         std::vector<std::pair<std::uint32_t, std::optional<Block>>> kopien;
-        std::uint32_t zeile = 0;
-        for (Status found = werte.GetFirstKoA(zeile); found.Ok(); found = werte.GetNextKoA(zeile, zeile))
+        constexpr std::uint32_t letzte = std::numeric_limits<std::uint32_t>::max();
+        for (const std::uint32_t zeile : m_abfrage->Quelle()->Zeilen(werte.GetRecord()->m_ulKSt, 0, letzte))
             kopien.emplace_back(zeile, Kopie(kopie, werte, zeile));
         Status copied;
         for (const auto& [nummer, neue] : kopien)
@@ -251,6 +267,7 @@ Status TKostWerteContent::CopySimulation(const PlanKopie& kopie) {
                            : werte.DeleteWerte(nummer, index);
         return copied;
     });
+    return allCopied.Ok() ? lauf.Commit() : allCopied;
 }
 
 // --- log
