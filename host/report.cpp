@@ -52,12 +52,14 @@ constexpr const char* noReport = "the report can't be made";
 
 // --- what there is
 
+// The grid shows the cost-centre list in the place of some kinds.
 std::vector<std::int32_t> Kinds(TKostKreis& unit) {
     constexpr std::int32_t last = KostenartenuebersichtKategorien;
     std::vector<std::int32_t> kinds;
     for (std::int32_t kind = 1; kind <= last; ++kind) {
         Ref<TKostFlexReportDescr> report;
-        if (CreateBericht(unit, kind, nullptr, PtDate(0), 0, report.Out()).Ok()) kinds.push_back(kind);
+        if (!MerkmaleOf(kind).alsListe && CreateBericht(unit, kind, nullptr, PtDate(0), 0, report.Out()).Ok())
+            kinds.push_back(kind);
     }
     return kinds;
 }

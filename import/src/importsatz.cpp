@@ -87,8 +87,12 @@ bool IsNummer(std::string_view text, std::int32_t stellen) {
 }
 
 // Spreadsheets write "1.234,56 €", and "-   €" for 0. None for what is written in another form.
+std::size_t EndeDerZahl(std::string_view text) {
+    return text.find_last_of("0123456789-") + 1;
+}
+
 std::optional<double> ReadZahl(std::string_view text, const PtString& dezimal, const PtString& tausender) {
-    const PtString zahl = PtString(text.substr(0, text.find_last_of("0123456789-") + 1)).Trim();
+    const PtString zahl = PtString(text.substr(0, EndeDerZahl(text))).Trim();
     if (zahl == "-" || PtString(text).Trim().IsEmpty()) return 0;
     const auto zeichen = [](const PtString& trenner) { return trenner.IsEmpty() ? '\0' : trenner.Utf8()[0]; };
     return ParseAmount(zahl.Utf8(), zeichen(dezimal), zeichen(tausender));
@@ -122,9 +126,16 @@ double Pruefe(std::optional<double> wert, const char* was, std::string_view text
     return wert.value_or(0);
 }
 
+// Only a currency may stand behind an amount. A mark for debit or credit, for instance, would change it.
+bool IsWaehrung(const PtString& text) {
+    constexpr std::int32_t isoLaenge = 3;
+    return text.IsEmpty() || text == "€" || text.Length() == isoLaenge;
+}
+
 void ReadBetrag(std::string_view text, const Buchungsformat& format, Importsatz& satz) {
     if (satz.betraege.size() >= Importsatz::Betraege) return;
-    const auto betrag = ReadZahl(text, format.dezimalzeichen, format.tausenderzeichen);
+    auto betrag = ReadZahl(text, format.dezimalzeichen, format.tausenderzeichen);
+    if (!IsWaehrung(PtString(text.substr(EndeDerZahl(text))).Trim())) betrag.reset();
     satz.betraege.push_back(Pruefe(betrag, "kein Betrag", text, format, satz));
 }
 

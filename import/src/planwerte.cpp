@@ -25,6 +25,23 @@ bool IsMenge(const TKostZeile& zeile, const Importsatz& satz) {
     return zeile.IsStatistik() || satz.wertart == Belegwert::Menge;
 }
 
+bool IsIstmenge(const TKostZeile& zeile, const Importsatz& satz) {
+    return zeile.IsStatistik() && satz.wertart == istMenge;
+}
+
+// A closed month keeps its actual quantities, as it does when they are imported by themselves.
+bool AendertGeschlossene(const TKostWJ& wj, const TKostWerteKSt& werte, const Importsatz& satz) {
+    const auto bisher = werte.GetWerte(satz.koa, Wertindex::Ist).value_or(TKostElementWerte::Block{});
+    for (std::int32_t monat = 0; monat < wj.GetAnzahlPerioden(); ++monat) {
+        const auto platz = static_cast<std::size_t>(monat);
+        const TPeriode periode(monat + 1, wj.GetBeginn(), wj.GetEnde());
+        if (satz.betraege[platz] != bisher[TKostElementWerte::ZeileMenge][platz] &&
+            !wj.IsErlaubteBuchungsPeriode(periode, true))
+            return true;
+    }
+    return false;
+}
+
 } // namespace
 
 Planwertimport::Planwertimport(Importlauf& lauf, std::int32_t alternative, const Alternativplan& plan)
@@ -48,6 +65,11 @@ void Planwertimport::Uebernimm(Importsatz& satz) {
     if (!m_lauf.PruefeKostenstelle(satz) || !zeile || satz.verworfen) return;
     TKostWerteKSt* const werte = m_lauf.Werte(*wj, satz);
     if (!werte) return;
+    Skaliere(*zeile, satz);
+    if (IsIstmenge(*zeile, satz) && AendertGeschlossene(*wj, *werte, satz)) {
+        satz.fehlerhaft = true;
+        return;
+    }
     Schreibe(*werte, *zeile, satz);
     SchreibeKommentare(*wj, satz);
 }
@@ -96,15 +118,18 @@ void Planwertimport::RechneUm(const TKostArt* art, const TKostWJ& wj, Importsatz
 
 // --- writing
 
-// The carry-forward stays unless the file has a column for it.
-void Planwertimport::Schreibe(TKostWerteKSt& werte, const TKostZeile& zeile, Importsatz& satz) const {
+void Planwertimport::Skaliere(const TKostZeile& zeile, Importsatz& satz) const {
     const bool umkehren = m_lauf.format.vorzeichenumkehr && zeile.GetVorzUmkehr();
     for (std::size_t periode = 0; periode < satz.betraege.size(); ++periode) {
         double& betrag = satz.betraege[periode];
         betrag = Gerundet(m_lauf.Skaliert(umkehren && periode < monate ? -betrag : betrag));
     }
-    const bool ist = zeile.IsStatistik() && satz.wertart == istMenge;
-    const std::int32_t index = ist ? Wertindex::Ist : Wertindex::OfAlternative(m_alternative);
+}
+
+// The carry-forward stays unless the file has a column for it.
+void Planwertimport::Schreibe(TKostWerteKSt& werte, const TKostZeile& zeile, Importsatz& satz) const {
+    const std::int32_t index =
+        IsIstmenge(zeile, satz) ? Wertindex::Ist : Wertindex::OfAlternative(m_alternative);
     const Status written = werte.Aendere(satz.koa, index, DestImport, [&](auto& neue) {
         const Fixanteil fixanteil = Fixanteil::Of(zeile);
         for (std::size_t periode = 0; periode < satz.betraege.size(); ++periode) {

@@ -106,7 +106,9 @@ public:
                         const TKostElementWerte::Block& werte) const;
     // A row's value for a cost centre at a month: Failed, with 0, where it can't be computed.
     Status CalcBasicVal(double& wert, std::uint32_t zeile, std::uint32_t kst, const Frage& frage) const;
-    Frage Bereite(const Operand& op, const PtDate& datum, std::int32_t alternative) const;
+    // The running year and its average begin with the year, or with the month `ab` of it.
+    Frage Bereite(const Operand& op, const PtDate& datum, std::int32_t alternative,
+                  const PtDate& ab = PtDate(0)) const;
 
     // The column shows actual values (0) or the plan (1); a continuation is the one up to the forecast date
     // and the other behind it.

@@ -86,6 +86,8 @@ public:
     // The client's financial accounting, with this year as its own; null without one. It is read once, until
     // ClearCacheMap.
     TDataInterface* Fibu() const;
+    // Actual values come from there.
+    bool IsCompact() const { return m_kompakt && Fibu(); }
     // The row has plan values at any cost centre.
     bool IsPersEntry(std::uint32_t zeile);
 
@@ -113,6 +115,7 @@ public:
 
 private:
     void BeginneKompakt();
+    Status Beantworte(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst, const Wertfrage& frage);
     std::int32_t Alternative(std::int32_t alternative) const;
     Wertfrage MitAlternative(Wertfrage frage) const;
     // The actual amounts of the months as they are stored.

@@ -233,7 +233,6 @@ TEST_F(Bericht, ListsWhatCanBePrinted) {
 ----------------------
 Kostenstellenliste
 Kostenartenliste
-Bereichsvergleich
 Kostenartenübersicht
 Kostenstellenübersicht
 Planung

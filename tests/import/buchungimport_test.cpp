@@ -152,10 +152,12 @@ TEST_F(Import, TakesAmountsOnlyInTheFormThatTheFormatNames) {
                    "410;10;5,00 €;01.03.2024\n"
                    "410;10;-   €;01.04.2024\n"
                    "410;10;1234.56;01.05.2024\n"
-                   "410;10;abc;01.06.2024\n"),
+                   "410;10;abc;01.06.2024\n"
+                   "410;10;500,00 H;01.07.2024\n"
+                   "410;10;7,00 EUR;01.08.2024\n"),
               -2);
-    EXPECT_EQ(fehlerhafte, 2);
-    EXPECT_EQ(Frage(410, 10).monate, Monate({1234.56, -12.5, 5}));
+    EXPECT_EQ(fehlerhafte, 3);
+    EXPECT_EQ(Frage(410, 10).monate, Monate({1234.56, -12.5, 5, 0, 0, 0, 0, 7}));
     EXPECT_THAT(host.log.Texts(), Contains("\"1234.56\" ist kein Betrag der Form 1.234,56."));
 
     Format("Kostenart Kostenstelle Menge DatumBuch");

@@ -179,7 +179,8 @@ bool TKostSpaltenCalc::CalcDateMinMaxAw(const std::vector<sSpalte>& spalten, PtD
 
 // --- what is asked
 
-Frage TKostSpaltenCalc::Bereite(const Operand& op, const PtDate& datum, std::int32_t alternative) const {
+Frage TKostSpaltenCalc::Bereite(const Operand& op, const PtDate& datum, std::int32_t alternative,
+                                const PtDate& ab) const {
     Frage frage;
     frage.faktor = m_kurs;
     frage.vormonate = m_vormonate;
@@ -200,6 +201,10 @@ Frage TKostSpaltenCalc::Bereite(const Operand& op, const PtDate& datum, std::int
                   : op.zeitraum == ZeitQuartal  ? monat / monateJeQuartal
                   : op.zeitraum == ZeitRestjahr ? monat + 1
                                                 : monat;
+    if (!ab.IsEmpty() && (op.zeitraum == ZeitLaufendesJahr || op.zeitraum == ZeitMittelwert)) {
+        frage.monat = TMonatJahr(datum) - TMonatJahr(ab);
+        frage.versatz = monat - frage.monat;
+    }
 
     // Rolling kinds lie in the year of the forecast date, whichever year the month is in.
     const PtDate prognose = Prognosedatum();

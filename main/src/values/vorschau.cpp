@@ -4,6 +4,7 @@
 #include "wertabfrage.h"
 
 #include "costcentres/stellenverwaltung.h"
+#include "funktionslog.h"
 #include "fwcore/monatjahr.h"
 #include "fwcore/waehrung.h"
 #include "project/kostwj.h"
@@ -178,6 +179,7 @@ Hochrechnung::Art ArtOf(std::int32_t wertart, bool unguenstig) {
 } // namespace
 
 Antwort Wertabfrage::Einfach(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
+    const Funktionslog::Messung messung(m_log);
     Wertfrage einfach = frage.OhneVersatz();
     if (Wertart::IsStandardprognose(frage.wertart))
         einfach.wertart =

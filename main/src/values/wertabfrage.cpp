@@ -2,6 +2,7 @@
 
 #include "cfgsvc/settings.h"
 #include "costcentres/stellenverwaltung.h"
+#include "funktionslog.h"
 #include "fwcore/tmandant.h"
 #include "fwcore/waehrung.h"
 #include "project/kostwj.h"
@@ -269,6 +270,9 @@ const Wertabfrage::Eintrag& Wertabfrage::Erneuere(Spalte& spalte, std::uint32_t 
 
 // Whether the period of the report counts.
 bool Wertabfrage::Berechne(Eintrag& eintrag, Spalte& spalte, std::uint32_t stelle, const Wertfrage& frage) {
+    // The first question is measured where it comes in.
+    const Funktionslog::Messung messung(m_tiefe ? m_log : nullptr, spalte.zeile->zeile->GetNummer(),
+                                        m_stellen[stelle].nummer, frage);
     const std::uint32_t aussen = std::exchange(m_stelle, stelle);
     const bool aussenFremd = std::exchange(m_fremd, m_stellen[stelle].bereich);
     const bool aussenZeitraum = std::exchange(m_zeitraum, false);

@@ -28,6 +28,8 @@ class TWaehrung;
 
 namespace values {
 
+class Funktionslog;
+
 // 0 with values, 1 with nothing there, -2 with values that must not be added up; else a failure.
 class Antwort {
 public:
@@ -110,6 +112,8 @@ public:
     std::int32_t AnzahlMonate() const { return m_monate; }
     void SetWaehrung(TWaehrung* waehrung);
     TWaehrung* Waehrung() const { return m_waehrung.Get(); }
+    // Tells it how long questions take; null ends that.
+    void SetLog(Funktionslog* log) { m_log = log; }
     // Forgets all answers.
     void Leere();
     // Where values are read: the source that lies over all others.
@@ -258,6 +262,7 @@ private:
     std::uint64_t m_werteStand = 0;
     std::uint32_t m_fremdStand = 1; // counts the changes of any values
     std::int32_t m_tiefe = 0;       // of questions under way
+    Funktionslog* m_log = nullptr;
 
     std::int32_t m_monate = TKostElementWerte::Monate; // of the year
     std::array<Alternative, 31> m_alternativen;

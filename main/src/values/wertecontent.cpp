@@ -79,9 +79,14 @@ Wertfrage TKostWerteContent::MitAlternative(Wertfrage frage) const {
 
 Status TKostWerteContent::GetErgebnisWerte(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst,
                                            const Wertfrage& frage) {
-    if (frage.alternative == -1) return GetErgebnisWerte(out, zeile, kst, MitAlternative(frage));
+    return frage.alternative == -1 ? Beantworte(out, zeile, kst, MitAlternative(frage))
+                                   : Beantworte(out, zeile, kst, frage);
+}
+
+Status TKostWerteContent::Beantworte(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst,
+                                     const Wertfrage& frage) {
     if (kst == 0 && zeile >= ersteSonderzeile) return HandOut(m_abfrage->Sonderzeile(zeile, frage), out);
-    if (m_log) return HandOut(m_log->Miss(*m_abfrage, zeile, kst, frage), out);
+    const Funktionslog::Messung messung(m_log.get(), zeile, kst, frage);
     return HandOut(m_abfrage->Beantworte(zeile, kst, frage), out);
 }
 
@@ -273,8 +278,10 @@ void TKostWerteContent::BeginFunctionLog(const PtString& kennung) {
     EndFunctionLog();
     if (GetIniWert("Controlling", "FunctionLog", 0, "todebug.ini"))
         m_log = std::make_unique<Funktionslog>(kennung, m_wj);
+    m_abfrage->SetLog(m_log.get());
 }
 void TKostWerteContent::EndFunctionLog() {
+    m_abfrage->SetLog(nullptr);
     m_log.reset();
 }
 
