@@ -56,7 +56,8 @@ TKostFlexReportDescr::TKostFlexReportDescr(TKostKreis& kreis, TKostAuswertung* a
     m_nTyp = berichtsart;
     if (QZManager* const manager = GetCurrentQZManager()) m_sprache = manager->Arbeitsplatz().GetSprache();
     Ref<TWaehrung> waehrung;
-    if (kreis.GetProject()->GetWaehrung(waehrung.Out()).Ok()) m_waehrung = waehrung->GetHauswaehrung();
+    (void)kreis.GetProject()->GetWaehrung(waehrung.Out());
+    if (waehrung) m_waehrung = waehrung->GetHauswaehrung(); // null for a currency without rates
 }
 
 TKostFlexReportDescr::~TKostFlexReportDescr() {
