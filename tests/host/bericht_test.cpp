@@ -346,6 +346,11 @@ AnlageKSt=YES\nAnlageKoA=YES\n' >formats.ini
             EXPECT_THAT(errors, AllOf(HasSubstr("mandant3.db: "), HasSubstr("zerna-host: ")));
         }
     }
+    {
+        const DamagedPage page(client, "KostKreis");
+        for (const char* const list : {"units", "years"})
+            EXPECT_EQ(Run("\"$host\" list " + std::string(list)).code, 1) << list;
+    }
     EXPECT_EQ(report().output, before);
     EXPECT_THAT(import().errors, HasSubstr("imported: 2"));
     EXPECT_THAT(report().output, HasSubstr("5000  Material                            1.283"));

@@ -254,6 +254,11 @@ TEST_F(Kommandos, ImportPostingsAndTellWhichWereRefused) {
     Check({
         {R"("$host" list batches --data .)", 0, "march Import 04.2026         1       -20,00\n"},
         {R"("$host" undo april.csv --data .)", 1, "there are no postings of april.csv"},
+        {R"(mv rechte.ini all.ini
+            printf "[$(id -un)]\nControlling=1\nControlling/Schreiben=1\n" >rechte.ini
+            "$host" undo march.csv --data .; code=$?
+            mv all.ini rechte.ini; exit $code)",
+         1, "some of these postings are on cost centres that you may not see"},
         {R"("$host" undo march.csv --data .)", 0, "Took march.csv back, postings: 2\n"},
         {R"(sed -i /300/d march.csv
             "$host" import postings march.csv --format formats.ini --section Journal --data .)",
