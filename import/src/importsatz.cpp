@@ -86,11 +86,11 @@ bool IsNummer(std::string_view text, std::int32_t stellen) {
     return std::ssize(text) <= stellen && text.find_first_not_of("0123456789") == std::string_view::npos;
 }
 
-// Spreadsheets write "1.234,56 €", and "-   €" for 0. None for what is written in another form.
 std::size_t EndeDerZahl(std::string_view text) {
     return text.find_last_of("0123456789-") + 1;
 }
 
+// Spreadsheets write "1.234,56 €", and "-   €" for 0. None for what is written in another form.
 std::optional<double> ReadZahl(std::string_view text, const PtString& dezimal, const PtString& tausender) {
     const PtString zahl = PtString(text.substr(0, EndeDerZahl(text))).Trim();
     if (zahl == "-" || PtString(text).Trim().IsEmpty()) return 0;

@@ -2,6 +2,7 @@
 
 #include "fwcore/periode.h"
 #include "fwcore/waehrung.h"
+#include "postings/buchungslauf.h"
 #include "postings/eingabepuffer.h"
 #include "project/tkostprojectimp.h"
 #include "rows/kostart.h"
@@ -29,19 +30,6 @@ bool IsIstmenge(const TKostZeile& zeile, const Importsatz& satz) {
     return zeile.IsStatistik() && satz.wertart == istMenge;
 }
 
-// A closed month keeps its actual quantities, as it does when they are imported by themselves.
-bool AendertGeschlossene(const TKostWJ& wj, const TKostWerteKSt& werte, const Importsatz& satz) {
-    const auto bisher = werte.GetWerte(satz.koa, Wertindex::Ist).value_or(TKostElementWerte::Block{});
-    for (std::int32_t monat = 0; monat < wj.GetAnzahlPerioden(); ++monat) {
-        const auto platz = static_cast<std::size_t>(monat);
-        const TPeriode periode(monat + 1, wj.GetBeginn(), wj.GetEnde());
-        if (satz.betraege[platz] != bisher[TKostElementWerte::ZeileMenge][platz] &&
-            !wj.IsErlaubteBuchungsPeriode(periode, true))
-            return true;
-    }
-    return false;
-}
-
 } // namespace
 
 Planwertimport::Planwertimport(Importlauf& lauf, std::int32_t alternative, const Alternativplan& plan)
@@ -66,7 +54,8 @@ void Planwertimport::Uebernimm(Importsatz& satz) {
     TKostWerteKSt* const werte = m_lauf.Werte(*wj, satz);
     if (!werte) return;
     Skaliere(*zeile, satz);
-    if (IsIstmenge(*zeile, satz) && AendertGeschlossene(*wj, *werte, satz)) {
+    const std::span imJahr(satz.betraege.data(), static_cast<std::size_t>(wj->GetAnzahlPerioden()));
+    if (IsIstmenge(*zeile, satz) && AendertGeschlossene(*wj, *werte, satz.koa, 0, imJahr)) {
         satz.fehlerhaft = true;
         return;
     }

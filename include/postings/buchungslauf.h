@@ -9,6 +9,11 @@
 
 struct KostBuchungsStapel;
 
+// Actual quantities without vouchers stay as they are in closed months, too. Tells the user if some would
+// not.
+ZERNA_API bool AendertGeschlossene(const TKostWJ& wj, const TKostWerteKSt& werte, std::uint32_t zeile,
+                                   std::int32_t vonMonat, std::span<const double> mengen);
+
 class ZERNA_API Buchungslauf {
 public:
     // The fiscal year outlives it.
