@@ -83,8 +83,7 @@ public:
         , m_draft(TFileSystemTool::GetTempFileName("*.xlsx"))
         , m_book(NewBook(m_draft))
         , m_sheet(workbook_add_worksheet(m_book, name.c_str())) {
-        worksheet_set_landscape(m_sheet);
-        worksheet_fit_to_pages(m_sheet, 1, 0);
+        SetPaper(m_sheet);
     }
     ~Sheet() {
         if (m_book) lxw_workbook_free(m_book);
@@ -99,7 +98,7 @@ public:
         }
     }
     void SetHead(const Arguments& head) {
-        AddHeadLine(head[2] + " " + head[3] + ", KOST " + head[1] + ", " + head[0], {});
+        AddHeadLine(head[2] + " " + WithoutMark(head[3]) + ", KOST " + head[1] + ", " + head[0], {});
     }
     void SetAuswertungRange(const Arguments& range) {
         m_headings = ToInt(range[2]);
@@ -159,6 +158,18 @@ private:
     static lxw_workbook* NewBook(const Path& file) {
         lxw_workbook_options options{.constant_memory = 1, .tmpdir = nullptr, .use_zip64 = 0};
         return workbook_new_opt(file.Native(), &options);
+    }
+    static void SetPaper(lxw_worksheet* sheet) {
+        worksheet_set_landscape(sheet);
+        worksheet_fit_to_pages(sheet, 1, 0);
+    }
+    // Wide enough for its longest text, within reason.
+    void SetWidth(lxw_worksheet* sheet, lxw_col_t column, std::int32_t longest, std::int32_t least = 0,
+                  bool hidden = false) {
+        constexpr std::int32_t widest = 60;
+        lxw_row_col_options options{.hidden = hidden, .level = 0, .collapsed = 0};
+        const std::int32_t width = std::min(std::max(least, longest + 2), widest);
+        Check(worksheet_set_column_opt(sheet, column, column, width, nullptr, &options));
     }
     lxw_format* Format(const Style& style);
     void WriteText(lxw_worksheet* sheet, lxw_row_t row, lxw_col_t column, const std::string& text,
@@ -231,6 +242,7 @@ void ExcelWorkbook::Sheet::SetWert(const Arguments& wert) {
 void ExcelWorkbook::Sheet::AddChart(const PtString& title, const TGraphList& values) {
     constexpr std::int32_t mostSeries = 255; // in one of Excel
     constexpr const char* name = "Diagramm";
+    constexpr std::int32_t amount = 14; // as wide as one
     const std::int32_t points = values.GetPointCount(),
                        series = std::min(values.GetSeriesCount(), mostSeries);
     if (points == 0 || series == 0) return;
@@ -239,8 +251,11 @@ void ExcelWorkbook::Sheet::AddChart(const PtString& title, const TGraphList& val
     lxw_chart* const chart = workbook_add_chart(m_book, LXW_CHART_COLUMN);
     const auto columnOf = [](std::int32_t s) { return static_cast<lxw_col_t>(s + 1); };
 
-    for (std::int32_t s = 0; s < series; ++s)
+    for (std::int32_t s = 0; s < series; ++s) {
         WriteText(sheet, 0, columnOf(s), values.GetLegend(s).Utf8(), {.line = {.bold = true}});
+        SetWidth(sheet, columnOf(s), values.GetLegend(s).Length(), amount);
+    }
+    std::int32_t longest = 0;
     for (std::int32_t point = 0; point < points; ++point) {
         const auto row = static_cast<lxw_row_t>(point + 1);
         double value = 0;
@@ -248,9 +263,11 @@ void ExcelWorkbook::Sheet::AddChart(const PtString& title, const TGraphList& val
         for (std::int32_t s = 0; s < series; ++s) {
             if (!values.GetValue(point, s, value, label).Ok()) continue;
             WriteText(sheet, row, 0, label.Utf8(), {});
+            longest = std::max(longest, label.Length());
             Check(worksheet_write_number(sheet, row, columnOf(s), value, nullptr));
         }
     }
+    SetWidth(sheet, 0, longest);
     const auto last = static_cast<lxw_row_t>(points);
     for (std::int32_t s = 0; s < series; ++s) {
         lxw_chart_series* const drawn = chart_add_series(chart, nullptr, nullptr);
@@ -263,16 +280,13 @@ void ExcelWorkbook::Sheet::AddChart(const PtString& title, const TGraphList& val
     size.x_scale = size.y_scale = 2;
     Check(worksheet_insert_chart_opt(sheet, 1, columnOf(series), chart, &size));
     worksheet_freeze_panes(sheet, 1, 1);
+    SetPaper(sheet);
 }
 
 Status ExcelWorkbook::Sheet::Load() {
-    constexpr std::int32_t widest = 60;
-    for (const auto& [place, column] : m_columns) {
-        // Never so narrow that Excel hides a number.
-        const std::int32_t width = std::min(std::max(column.width, column.longest + 2), widest);
-        lxw_row_col_options options{.hidden = column.width == 0, .level = 0, .collapsed = 0};
-        Check(worksheet_set_column_opt(m_sheet, place, place, width, nullptr, &options));
-    }
+    // Never so narrow that Excel hides a number.
+    for (const auto& [place, column] : m_columns)
+        SetWidth(m_sheet, place, column.longest, column.width, column.width == 0);
     if (!m_complete) return Status::Failed;
     const lxw_error closed = workbook_close(std::exchange(m_book, nullptr));
     return closed == LXW_NO_ERROR ? TFileSystemTool::CopyFile(m_draft, m_target) : Status(Status::Storage);

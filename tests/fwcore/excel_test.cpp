@@ -56,7 +56,7 @@ protected:
     void SendReport(const std::string& language = "de-DE") {
         EXPECT_EQ(Send("Initialize", {file.Text().Utf8(), "0", "0", "0", language}), 0);
         EXPECT_EQ(Send("SetTitles", {"Kostenstellenliste", "", "Plan B"}), 0);
-        EXPECT_EQ(Send("SetHead", {"März 2024", "1", "1001", "Muster"}), 0);
+        EXPECT_EQ(Send("SetHead", {"März 2024", "1", "1001", "'@Muster"}), 0);
         EXPECT_EQ(Send("SetAuswertungRange", {"2", "4", "1", "0", "0"}), 0);
         EXPECT_EQ(Send("AddSpalte", {"0", "right", "true", "false", "8", "0"}), 0);
         EXPECT_EQ(Send("AddSpalte", {"1", "left", "false", "false", "20", "0"}), 0);
@@ -90,7 +90,7 @@ TEST_F(Workbook, HoldsNumbersAsNumbersAndTextsAsTexts) {
     const Cells expected = {
         {"A1", "\"Kostenstellenliste\""},
         {"A2", "\"Plan B\""},
-        {"A3", "\"1001 Muster, KOST 1, März 2024\""},
+        {"A3", "\"1001 @Muster, KOST 1, März 2024\""},
         {"A5", "\"Nr\""},
         {"B5", "\"Name\""},
         {"C5", "\"-01.2024\""},

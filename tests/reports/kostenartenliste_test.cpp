@@ -147,6 +147,13 @@ TEST_F(Kostenarten, AreDrawnWithTheirCostCentres) {
     ASSERT_EQ(liste.GetValue(0, 0, wert, name), 0);
     EXPECT_EQ(name, "10 Fertigung");
     EXPECT_EQ(wert, 600);
+
+    const auto mehrere = Bericht(Auswertung("100,200", "10", Spalten({ist})));
+    ASSERT_EQ(mehrere->Init(), 0);
+    TGraphList beide;
+    mehrere->RefreshGraphicList(beide, GraphTypeInfo::AsReport);
+    ASSERT_EQ(beide.GetValue(1, 0, wert, name), 0);
+    EXPECT_EQ(name, "200 Material: 10 Fertigung");
 }
 
 TEST_F(Kostenarten, RememberRowAndDefinition) {

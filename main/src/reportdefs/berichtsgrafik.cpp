@@ -4,6 +4,8 @@
 #include "reportdefs/flexreport.h"
 #include "utilbox/graphlist.h"
 
+#include <algorithm>
+
 namespace {
 
 using Zeile = TKostFlexReportLine;
@@ -35,12 +37,21 @@ void TKostFlexReportDescr::RefreshGraphicList(TGraphList& liste, GraphTypeInfo a
 
     const bool teilweise = BaueBis(m_stelleImBericht);
     const std::int32_t bis = teilweise ? m_stelleImBericht : GetRowCount();
+    const std::int32_t von = std::min(wie->blockweise ? m_grafikAb : 0, bis);
+    const auto benenne = [&](const Zeile& zeile) {
+        const PtString name = wie->ganzerName ? zeile.GetBezeichnung() : Kurzname(zeile, m_kreis, m_sprache);
+        return wie->mitNummer ? PtString(zeile.GetNummer()) + " " + name : name;
+    };
+    // Lines of several groups have the same names.
+    const bool mitGruppe = std::count_if(m_zeilen.begin() + von, m_zeilen.begin() + bis,
+                                         [](const auto& zeile) { return zeile->IsGruppenkopf(); }) > 1;
+    PtString gruppe;
     std::int32_t nr = 0;
-    for (std::int32_t i = wie->blockweise ? m_grafikAb : 0; i < bis; ++i) {
+    for (std::int32_t i = von; i < bis; ++i) {
         const Zeile& zeile = *m_zeilen[static_cast<std::size_t>(i)];
+        if (mitGruppe && zeile.IsGruppenkopf()) gruppe = benenne(zeile) + ": ";
         if (zeile.nummer == 0 || !(zeile.format & TKostLayoutSchema::Grafik)) continue;
-        PtString name = wie->ganzerName ? zeile.GetBezeichnung() : Kurzname(zeile, m_kreis, m_sprache);
-        if (wie->mitNummer) name = PtString(zeile.GetNummer()) + " " + name;
+        const PtString name = gruppe + benenne(zeile);
         if (wie->serieJeZeile || nurErste) liste.SetLegend(nr, name);
         for (std::int32_t s = 0; s < std::ssize(spalten); ++s) {
             const Wertspalte& spalte = *spalten[static_cast<std::size_t>(s)];
