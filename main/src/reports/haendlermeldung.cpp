@@ -1,0 +1,197 @@
+#include "reports/haendlermeldung.h"
+
+#include "cfgsvc/destinations.h"
+#include "cfgsvc/settings.h"
+#include "fwcore/tmandant.h"
+#include "project/kostkreis.h"
+#include "project/tkostprojectimp.h"
+#include "utilbox/csvfield.h"
+#include "utilbox/failedread.h"
+#include "utilbox/messagequeue.h"
+#include "utilbox/strmfmt.h"
+#include "utilbox/textfile.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+namespace {
+
+using Zeile = TKostFlexReportLine;
+
+constexpr std::uint32_t alleMitJahreswerten = 1'003'099'103, jahreswerte = 1103; // both built in
+constexpr char trenner = ';';
+
+// Makes one number of another: "#" in the pattern is any digit, and the target's take them over in turn.
+class Regel {
+public:
+    Regel(const PtString& muster, const PtString& ziel)
+        : m_muster(muster.Utf8())
+        , m_ziel(ziel.Utf8()) {}
+
+    // Its target has no digits that the pattern doesn't find.
+    bool IsAnwendbar() const {
+        return std::ranges::count(m_ziel, platzhalter) <= std::ranges::count(m_muster, platzhalter);
+    }
+    // False where it is about other numbers.
+    bool Ersetze(std::string& nummer) const {
+        if (nummer.size() != m_muster.size()) return false;
+        std::string ziffern;
+        for (std::size_t i = 0; i < nummer.size(); ++i) {
+            if (nummer[i] == m_muster[i]) continue;
+            if (m_muster[i] != platzhalter) return false;
+            ziffern += nummer[i];
+        }
+        nummer = m_ziel;
+        auto ziffer = ziffern.begin();
+        for (char& zeichen : nummer)
+            if (zeichen == platzhalter) zeichen = *ziffer++;
+        return true;
+    }
+
+private:
+    static constexpr char platzhalter = '#';
+
+    std::string m_muster, m_ziel;
+};
+
+// The manufacturer's numbers of cost centres.
+class Umschluesselung {
+public:
+    // From a file of lines "target;pattern". Without it the numbers stay as they are. Failed for a rule that
+    // can't be applied.
+    Status Lies(const Path& datei);
+    // Each rule works on what those before it made.
+    const PtString& Of(std::uint32_t kst);
+    // Failed where cost centres had no rule, which the user is told.
+    Status Pruefe(TKostKreis& kreis) const;
+
+private:
+    PtString Ersetze(std::uint32_t kst);
+
+    std::vector<Regel> m_regeln;
+    std::map<std::uint32_t, PtString> m_nummern;
+    std::vector<std::uint32_t> m_ohneRegel;
+};
+
+Status Umschluesselung::Lies(const Path& datei) {
+    if (datei.IsEmpty()) {
+        GetMessageQueue().Error() << "Es erfolgt keine Umschlüsselung der Kostenstellen. Die "
+                                     "Kostenstellennummern werden original ausgegeben.";
+        return Status::Done;
+    }
+    Status gelesen;
+    TextReader text;
+    Status geoeffnet = text.Open(datei);
+    for (PtString zeile; geoeffnet.Ok() && text.ReadLine(zeile);) {
+        std::vector<PtString> felder;
+        for (const PtString& feld : zeile.Split(trenner))
+            if (!feld.Trim().IsEmpty()) felder.push_back(feld.Trim());
+        if (felder.size() < 2) continue;
+        const Regel& regel = m_regeln.emplace_back(felder[1], felder[0]);
+        if (regel.IsAnwendbar()) continue;
+        GetMessageQueue().Error() << "Die Regel \"" << zeile << "\" in " << datei.Text()
+                                  << " hat im Ziel mehr \"#\" als im Muster und ist nicht anwendbar.";
+        gelesen = Status::Failed;
+    }
+    geoeffnet |= FailedRead::Answer();
+    if (geoeffnet.Ok()) return gelesen;
+    GetMessageQueue().Error() << "Die Datei \"" << datei.Text() << "\" konnte nicht geöffnet werden.";
+    m_regeln.clear();
+    return Status::Done;
+}
+
+const PtString& Umschluesselung::Of(std::uint32_t kst) {
+    const auto [nummer, neu] = m_nummern.try_emplace(kst);
+    if (neu) nummer->second = Ersetze(kst);
+    return nummer->second;
+}
+
+PtString Umschluesselung::Ersetze(std::uint32_t kst) {
+    if (kst == 0) return " "; // the total
+    std::string nummer = std::to_string(kst);
+    bool ersetzt = m_regeln.empty();
+    for (const Regel& regel : m_regeln) ersetzt |= regel.Ersetze(nummer);
+    if (!ersetzt) m_ohneRegel.push_back(kst);
+    return nummer;
+}
+
+Status Umschluesselung::Pruefe(TKostKreis& kreis) const {
+    if (m_ohneRegel.empty()) return Status::Done;
+    GetMessageQueue().Error() << "Für eine oder mehrere Kostenstellen existiert keine Regel: ";
+    for (const std::uint32_t kst : m_ohneRegel)
+        GetMessageQueue().Error() << kst << " " << kreis.GetStellenBezeichnung(kst, false, -1);
+    return Status::Failed;
+}
+
+// "+00001234.50"
+PtString Betragsfeld(double wert) {
+    constexpr std::size_t laenge = 11;
+    const std::string betrag = StrmFmt(std::abs(wert), NumberForm::Plain, 2).Text().Utf8();
+    return (wert < 0 ? "-" : "+") + std::string(laenge - std::min(laenge, betrag.size()), '0') + betrag;
+}
+
+bool IsKostenart(const Zeile& kopf) {
+    return (kopf.format & 0xF * Zeile::Zeilenart) == Zeile::Zeilenart * (TKostZeile::Kostenart + 1);
+}
+bool IsEinzelstelle(const Zeile& zeile) {
+    return (zeile.format & 0xF * Zeile::Stellenart) == Zeile::Stellenart;
+}
+
+void Schreibe(const TKostFlexReportDescr::Zeilenliste& zeilen, const PtString& absender,
+              Umschluesselung& stellen, TextWriter& ausgabe) {
+    std::set<std::pair<std::uint32_t, std::uint32_t>> gemeldet; // a scheme may name them twice
+    std::uint32_t kostenart = 0;
+    for (const Ref<Zeile>& zeile : zeilen) {
+        if (zeile->IsGruppenkopf()) kostenart = IsKostenart(*zeile) ? zeile->GetNummer() : 0;
+        if (!kostenart || !IsEinzelstelle(*zeile)) continue;
+        const Zeile::Zelle& jahr = zeile->Zellen()[0];
+        if (!jahr.HasWert() || IsGleich(jahr.wert, 0) || !gemeldet.emplace(kostenart, zeile->nummer).second)
+            continue;
+        ausgabe.Line(absender + kostenart + ";" + stellen.Of(zeile->GetNummer()) + ";" +
+                     Betragsfeld(jahr.wert));
+    }
+}
+
+} // namespace
+
+TVWReportDescr::TVWReportDescr(TKostKreis& kreis, TKostAuswertung* auswertung, const PtDate& datum,
+                               std::int32_t simulation)
+    : TKoAReportDescr(kreis,
+                      auswertung ? auswertung : MakeRef<TKostAuswertung>(alleMitJahreswerten, kreis).Get(),
+                      datum, simulation) {
+    SetSpaltenSchema(MakeRef<TKostSpaltenSchema>(jahreswerte).Get());
+}
+
+// What each line begins with: who reports, and of when.
+PtString TVWReportDescr::Absender(const Path& einstellungen) const {
+    const auto feld = [&](const char* key) {
+        return CsvField(GetIniEinstellung("Kost", key, "", einstellungen), trenner) + ";";
+    };
+    const PtDate& datum = m_calc.GetDatum();
+    return feld("VWKERPartnernummer") + feld("VWVerantwortungsbereich") + StrmFmt(datum, 5).Text().Left(2) +
+           ";" + datum.m_sJahr % 1000 + ";" + feld("VWWaehrungskennzeichen");
+}
+
+Status TVWReportDescr::WriteFile(const Path& datei) {
+    constexpr std::int32_t mandantendaten = 19;
+    const LogGroup gemeinsam;
+    if (const Status built = BaueAlle(); !built.Ok()) return built;
+    const Path einstellungen = CDestinationManager::Get(mandantendaten) /
+                               m_kreis.GetProject()->GetMandant()->GetMandantNr() / "self.cfg";
+    Umschluesselung stellen;
+    const Status gelesen = stellen.Lies(GetIniEinstellung("Fibu", "KostMap", "", einstellungen));
+    if (!gelesen.Ok()) return gelesen;
+
+    TextWriter ausgabe;
+    Status written = ausgabe.Open(datei);
+    if (written.Ok()) {
+        Schreibe(Zeilen(), Absender(einstellungen), stellen, ausgabe);
+        if (const Status alle = stellen.Pruefe(m_kreis); !alle.Ok()) return alle;
+        written = ausgabe.Commit();
+    }
+    if (!written.Ok())
+        GetMessageQueue().Error() << "Auf die Datei \"" << datei.Text()
+                                  << "\" konnte nicht zugegriffen werden.";
+    return written;
+}
