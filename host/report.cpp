@@ -12,6 +12,7 @@
 #include "reportdefs/flexreport.h"
 #include "reports/adhocauswertung.h"
 #include "reports/berichte.h"
+#include "reports/haendlermeldung.h"
 #include "reports/kostenstellenliste.h"
 #include "utilbox/characters.h"
 #include "utilbox/graphlist.h"
@@ -111,6 +112,9 @@ void CheckOptions(const Arguments& arguments, std::int32_t kind) {
     refuse(!adHoc, "compare", ControlReportName(kind));
     refuse(arguments.Has("periods"), "compare", "--periods");
     refuse(adHoc && Other(arguments) != "plan", "alternative", "actual values");
+    refuse(kind != Kostenartenliste, "dealer", ControlReportName(kind));
+    for (const char* const option : {"cents", "non-empty", "alternative", "output"})
+        refuse(arguments.Has("dealer"), option, "--dealer");
 }
 
 // Each number and range of a list. A total without one of them would look as if it were right.
@@ -140,7 +144,7 @@ void CheckDefinition(const Arguments& arguments, TKostKreis& unit, std::int32_t 
     if (arguments.Has("definition") && !definitions.Get(number, definition.Out()).Ok())
         throw Failure{"there is no report definition " + PtString(number) +
                       "; \"zerna-host report\" lists them"};
-    if (!definition && NeedsDefinition(kind) && definitions.GetNum() == 0)
+    if (!definition && NeedsDefinition(kind) && !arguments.Has("dealer") && definitions.GetNum() == 0)
         throw Failure{"the unit has no report definition; a built-in one is --definition 1002000100"};
 }
 
@@ -329,6 +333,14 @@ void WriteReport(TKostFlexReportDescr& report, const PtString& file) {
     Tell("The report is in " + file);
 }
 
+void WriteDealerFile(TKostKreis& unit, const PtDate& date, const QZXMLItem& settings, const PtString& file) {
+    TVWReportDescr report(unit, nullptr, date, 0);
+    Require(report.FillReportByXML(&settings), noReport);
+    Require(report.Init(), noReport);
+    if (!report.WriteFile(file).Ok()) throw Failure{file + " is not written"};
+    Tell("The dealer's report is in " + file);
+}
+
 // A report without lines says why, and so does one that sets a cost centre beside itself.
 void CheckLines(const Grid& grid, std::uint32_t compared) {
     Require(grid.Report().GetLesefehler(), noReport);
@@ -356,6 +368,7 @@ void Report(const Arguments& arguments) {
     QZXMLTree file;
     const std::int32_t alternative = installation.Alternative("alternative");
     QZXMLItem& settings = Describe(file, arguments, date, alternative);
+    if (arguments.Has("dealer")) return WriteDealerFile(unit, date, settings, arguments.Text("dealer"));
     TKostAdHocInfo choices;
     if (kind == AdHocAuswertung) {
         if (arguments.Has("cost-centre")) (void)FindCostCentre(unit, arguments.Text("cost-centre")); // one
@@ -399,6 +412,7 @@ const Command reportCommand{
          {"compare", "WITH",
           "Ad-Hoc-Auswertung: \"plan\" (without), \"last-year\" or the number of a cost centre"},
          {"periods", "NUMBER", "Ad-Hoc-Auswertung: so many months instead, from that one on"},
+         {"dealer", "FILE", "Kostenartenliste: writes what a car dealer reports to the manufacturer instead"},
          {"output", "FILE",
           "writes it as an Excel workbook, \"name.xlsx\", or else as a text file for spreadsheets"}}),
     "  zerna-host report Kostenstellenliste --date 06.2025 --cost-centre 100\n"

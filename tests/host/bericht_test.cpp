@@ -301,6 +301,9 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
         {"report Kostenstellenliste --output no/folder.csv", "cannot write no/folder.csv"},
         {"report Kostenstellenliste --periods 3", "--periods doesn't go with Kostenstellenliste", 2},
         {"report Kostenartenliste --accounts", "--accounts doesn't go with Kostenartenliste", 2},
+        {"report Kostenstellenliste --dealer a.txt", "--dealer doesn't go with Kostenstellenliste", 2},
+        {"report Kostenartenliste --dealer a.txt --cents", "--cents doesn't go with --dealer", 2},
+        {"report Kostenartenliste --dealer no/a.txt", "no/a.txt is not written"},
         {"report Ad-Hoc-Auswertung --definition 1", "--definition doesn't go with Ad-Hoc-Auswertung", 2},
         {"report Ad-Hoc-Auswertung --periods 3 --alternative 1", "doesn't go with actual values", 2},
         {"report Ad-Hoc-Auswertung --periods 0", "1 to 254 periods", 2},
@@ -354,6 +357,30 @@ AnlageKSt=YES\nAnlageKoA=YES\n' >formats.ini
     EXPECT_EQ(report().output, before);
     EXPECT_THAT(import().errors, HasSubstr("imported: 2"));
     EXPECT_THAT(report().output, HasSubstr("5000  Material                            1.283"));
+}
+
+TEST_F(Bericht, WritesWhatADealerReports) {
+    const auto written = Run(R"(mkdir -p "$data/10010"
+cat >"$data/10010/self.cfg" <<END
+[Kost]
+VWKERPartnernummer=4711
+VWVerantwortungsbereich=V1
+VWWaehrungskennzeichen=EUR
+[Fibu]
+KostMap=numbers.txt
+END
+echo "9#0;#00" >numbers.txt
+for choice in "" "--rows 5000-9000 --cost-centre 100"; do
+    "$host" report Kostenartenliste --date 02.2025 --dealer dealer.txt $choice --data "$data"
+    tr -d '\r' <dealer.txt
+done
+true)");
+    EXPECT_EQ(written.output, R"(4711;V1;02;25;EUR;4000;910;+00021000.00
+4711;V1;02;25;EUR;5000;910;+00001700.00
+4711;V1;02;25;EUR;5000;920;+00000080.00
+4711;V1;02;25;EUR;5100;920;+00002000.00
+4711;V1;02;25;EUR;5000;910;+00001700.00
+)");
 }
 
 TEST_F(Bericht, WritesAWorkbookWithAChart) {
