@@ -4,8 +4,11 @@
 #include "comparison.h"
 #include "mandantenjahr.h"
 
+#include "reports/haendlermeldung.h"
 #include "reports/kostenstellenliste.h"
 #include "reports/kostenstellenuebersicht.h"
+#include "utilbox/filesystemtool.h"
+#include "utilbox/temporaryfolder.h"
 
 #include <memory>
 
@@ -124,6 +127,47 @@ Side Matrixfragen() {
     }};
 }
 
+Path Haendlerdatei(const char* name) {
+    static const TemporaryFolder ordner;
+    return ordner.Folder() / name;
+}
+
+Side Haendlermeldung() {
+    Mandantenjahr& jahr = Jahr(Stellen);
+    const auto bericht = std::make_shared<Ref<TVWReportDescr>>();
+    const auto run = [&jahr, bericht] {
+        const auto spalten = MakeRef<TKostSpaltenSchema>(1001u, Monate);
+        *bericht = NeuerBericht<TVWReportDescr>(jahr.Kreis(), "1-" + PtString(Berichtszeilen),
+                                                "1-" + PtString(Stellen), *spalten, {2024, 6, 30});
+        Check((*bericht)->WriteFile(Haendlerdatei("bericht.txt")).Ok(), "the dealer's file");
+    };
+    return {run, 1, [bericht] { bericht->Clear(); }};
+}
+
+Side HaendlerzeilenVonHand() {
+    Mandantenjahr& jahr = Jahr(Stellen);
+    return {[&jahr] {
+        std::FILE* const datei = std::fopen(Haendlerdatei("hand.txt").Native(), "wb");
+        Ref<TKostErgebnis> ergebnis;
+        for (std::uint32_t zeile = 1; zeile <= Berichtszeilen; ++zeile) {
+            if (zeile % 10 == 0) continue; // a key figure
+            for (std::uint32_t kst = 1; kst <= Stellen; ++kst) {
+                (void)jahr.Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, {});
+                double summe = 0;
+                for (std::int32_t monat = 0; monat <= Juni; ++monat) summe += Betrag(ergebnis, monat);
+                if (std::abs(summe) >= 0.001)
+                    std::fprintf(datei, ";;06;24;;%u;%u;%+012.2f\r\n", zeile, kst, summe);
+            }
+        }
+        std::fclose(datei);
+        Check(TFileSystemTool::FileSize(Haendlerdatei("hand.txt")) ==
+                  TFileSystemTool::FileSize(Haendlerdatei("bericht.txt")),
+              "the same lines by hand");
+    }};
+}
+
+const Comparison haendler("the dealer's file, against writing its lines by hand", 3, Haendlermeldung,
+                          HaendlerzeilenVonHand);
 const Comparison matrix("the cost-centre overview, against asking for its cells", 3, Matrix, Matrixfragen);
 const Comparison vormonate("the cost-centre list with previous months, against one without", 1.5,
                            Vorausschau<3>, Vorausschau<0>);

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <map>
+#include <optional>
 #include <set>
 
 namespace {
@@ -25,9 +26,13 @@ constexpr char trenner = ';';
 // Makes one number of another: "#" in the pattern is any digit, and the target's take them over in turn.
 class Regel {
 public:
-    Regel(const PtString& muster, const PtString& ziel)
-        : m_muster(muster.Utf8())
-        , m_ziel(ziel.Utf8()) {}
+    // From a line "target;pattern". Empty fields don't count; none for a line with fewer than two.
+    static std::optional<Regel> In(const PtString& zeile) {
+        std::vector<PtString> felder;
+        for (const PtString& feld : zeile.Split(trenner))
+            if (!feld.Trim().IsEmpty()) felder.push_back(feld.Trim());
+        return felder.size() < 2 ? std::nullopt : std::optional(Regel(felder[1], felder[0]));
+    }
 
     // Its target has no digits that the pattern doesn't find.
     bool IsAnwendbar() const {
@@ -52,14 +57,17 @@ public:
 private:
     static constexpr char platzhalter = '#';
 
+    Regel(const PtString& muster, const PtString& ziel)
+        : m_muster(muster.Utf8())
+        , m_ziel(ziel.Utf8()) {}
+
     std::string m_muster, m_ziel;
 };
 
 // The manufacturer's numbers of cost centres.
 class Umschluesselung {
 public:
-    // From a file of lines "target;pattern". Without it the numbers stay as they are. Failed for a rule that
-    // can't be applied.
+    // Without a file the numbers stay as they are. Failed for a rule that can't be applied.
     Status Lies(const Path& datei);
     // Each rule works on what those before it made.
     const PtString& Of(std::uint32_t kst);
@@ -80,22 +88,20 @@ Status Umschluesselung::Lies(const Path& datei) {
                                      "Kostenstellennummern werden original ausgegeben.";
         return Status::Done;
     }
-    Status gelesen;
+    Status anwendbar;
     TextReader text;
-    Status geoeffnet = text.Open(datei);
-    for (PtString zeile; geoeffnet.Ok() && text.ReadLine(zeile);) {
-        std::vector<PtString> felder;
-        for (const PtString& feld : zeile.Split(trenner))
-            if (!feld.Trim().IsEmpty()) felder.push_back(feld.Trim());
-        if (felder.size() < 2) continue;
-        const Regel& regel = m_regeln.emplace_back(felder[1], felder[0]);
-        if (regel.IsAnwendbar()) continue;
+    Status gelesen = text.Open(datei);
+    for (PtString zeile; gelesen.Ok() && text.ReadLine(zeile);) {
+        const std::optional<Regel> regel = Regel::In(zeile);
+        if (!regel) continue;
+        m_regeln.push_back(*regel);
+        if (regel->IsAnwendbar()) continue;
         GetMessageQueue().Error() << "Die Regel \"" << zeile << "\" in " << datei.Text()
                                   << " hat im Ziel mehr \"#\" als im Muster und ist nicht anwendbar.";
-        gelesen = Status::Failed;
+        anwendbar = Status::Failed;
     }
-    geoeffnet |= FailedRead::Answer();
-    if (geoeffnet.Ok()) return gelesen;
+    gelesen |= FailedRead::Answer();
+    if (gelesen.Ok()) return anwendbar;
     GetMessageQueue().Error() << "Die Datei \"" << datei.Text() << "\" konnte nicht geöffnet werden.";
     m_regeln.clear();
     return Status::Done;
