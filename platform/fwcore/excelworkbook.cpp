@@ -171,6 +171,8 @@ private:
         const std::int32_t width = std::min(std::max(least, longest + 2), widest);
         Check(worksheet_set_column_opt(sheet, column, column, width, nullptr, &options));
     }
+    static lxw_col_t SeriesColumn(std::int32_t series) { return static_cast<lxw_col_t>(series + 1); }
+    void WriteValues(lxw_worksheet* sheet, const TGraphList& values, std::int32_t series);
     lxw_format* Format(const Style& style);
     void WriteText(lxw_worksheet* sheet, lxw_row_t row, lxw_col_t column, const std::string& text,
                    const Style& style) {
@@ -238,49 +240,61 @@ void ExcelWorkbook::Sheet::SetWert(const Arguments& wert) {
                                  column.isPercent ? number->value / 100 : number->value, Format(style)));
 }
 
-// Points below each other, series side by side. Those that no chart can show are left out.
+// Points below each other, series side by side.
+void ExcelWorkbook::Sheet::WriteValues(lxw_worksheet* sheet, const TGraphList& values, std::int32_t series) {
+    constexpr std::int32_t amount = 14; // as wide as one
+    const auto oneLine = [](PtString text) {
+        text.Replace("\n", " ");
+        return text;
+    };
+    std::int32_t longest = 0;
+    for (std::int32_t s = 0; s < series; ++s) {
+        const lxw_col_t column = SeriesColumn(s);
+        const PtString legend = oneLine(values.GetLegend(s));
+        WriteText(sheet, 0, column, legend.Utf8(), {.line = {.bold = true}, .alignment = LXW_ALIGN_RIGHT});
+        SetWidth(sheet, column, legend.Length(), amount);
+        double value = 0;
+        PtString label;
+        for (std::int32_t point = 0; point < values.GetPointCount(); ++point) {
+            if (!values.GetValue(point, s, value, label).Ok()) continue;
+            const auto row = static_cast<lxw_row_t>(point + 1);
+            WriteText(sheet, row, 0, oneLine(label).Utf8(), {});
+            longest = std::max(longest, label.Length());
+            Check(worksheet_write_number(sheet, row, column, value, nullptr));
+        }
+    }
+    SetWidth(sheet, 0, longest);
+    worksheet_freeze_panes(sheet, 1, 1);
+}
+
+// Series that no chart can show are left out.
 void ExcelWorkbook::Sheet::AddChart(const PtString& title, const TGraphList& values) {
     constexpr std::int32_t mostSeries = 255; // in one of Excel
     constexpr const char* name = "Diagramm";
-    constexpr std::int32_t amount = 14; // as wide as one
     const std::int32_t points = values.GetPointCount(),
                        series = std::min(values.GetSeriesCount(), mostSeries);
     if (points == 0 || series == 0) return;
     m_book->options.constant_memory = 0; // a chart knows the texts of cells in memory only
     lxw_worksheet* const sheet = workbook_add_worksheet(m_book, name);
-    lxw_chart* const chart = workbook_add_chart(m_book, LXW_CHART_COLUMN);
-    const auto columnOf = [](std::int32_t s) { return static_cast<lxw_col_t>(s + 1); };
+    SetPaper(sheet);
+    WriteValues(sheet, values, series);
 
-    for (std::int32_t s = 0; s < series; ++s) {
-        WriteText(sheet, 0, columnOf(s), values.GetLegend(s).Utf8(), {.line = {.bold = true}});
-        SetWidth(sheet, columnOf(s), values.GetLegend(s).Length(), amount);
-    }
-    std::int32_t longest = 0;
-    for (std::int32_t point = 0; point < points; ++point) {
-        const auto row = static_cast<lxw_row_t>(point + 1);
-        double value = 0;
-        PtString label;
-        for (std::int32_t s = 0; s < series; ++s) {
-            if (!values.GetValue(point, s, value, label).Ok()) continue;
-            WriteText(sheet, row, 0, label.Utf8(), {});
-            longest = std::max(longest, label.Length());
-            Check(worksheet_write_number(sheet, row, columnOf(s), value, nullptr));
-        }
-    }
-    SetWidth(sheet, 0, longest);
+    lxw_chart* const chart = workbook_add_chart(m_book, LXW_CHART_COLUMN);
     const auto last = static_cast<lxw_row_t>(points);
     for (std::int32_t s = 0; s < series; ++s) {
+        const lxw_col_t column = SeriesColumn(s);
         lxw_chart_series* const drawn = chart_add_series(chart, nullptr, nullptr);
         chart_series_set_categories(drawn, name, 1, 0, last, 0);
-        chart_series_set_values(drawn, name, 1, columnOf(s), last, columnOf(s));
-        chart_series_set_name_range(drawn, name, 0, columnOf(s));
+        chart_series_set_values(drawn, name, 1, column, last, column);
+        chart_series_set_name_range(drawn, name, 0, column);
     }
     if (!title.IsEmpty()) chart_title_set_name(chart, title.Utf8().c_str());
     lxw_chart_options size{};
     size.x_scale = size.y_scale = 2;
-    Check(worksheet_insert_chart_opt(sheet, 1, columnOf(series), chart, &size));
-    worksheet_freeze_panes(sheet, 1, 1);
-    SetPaper(sheet);
+    // Below the values where they are wide, and else beside them, so that it is seen at once.
+    const bool isBelow = series > points;
+    Check(worksheet_insert_chart_opt(sheet, isBelow ? last + 2 : 1, isBelow ? 1 : SeriesColumn(series), chart,
+                                     &size));
 }
 
 Status ExcelWorkbook::Sheet::Load() {

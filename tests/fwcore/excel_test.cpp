@@ -136,12 +136,12 @@ TEST_F(Workbook, DrawsAChartOnASheetOfItsOwn) {
     values.SetLegend(1, "=Plan");
     values.SetValue(0, 12.5, "<Material & Löhne>", 0);
     values.SetValue(0, 13, "<Material & Löhne>", 1);
-    values.SetValue(1, -7, "Umsatz", 1);
+    values.SetValue(1, -7, "Umsatz\n2024", 1);
     excel.SetChart("März", values);
     SendReport();
     Load();
     const Cells expected = {{"B1", "\"Ist\""}, {"C1", "\"=Plan\""}, {"A2", "\"<Material & Löhne>\""},
-                            {"B2", "12.5"},    {"C2", "13"},        {"A3", "\"Umsatz\""},
+                            {"B2", "12.5"},    {"C2", "13"},        {"A3", "\"Umsatz 2024\""},
                             {"C3", "-7"}};
     EXPECT_EQ(ReadSheet(file, 2), expected);
 }
