@@ -38,6 +38,7 @@ public:
     TKostKreis& Kreis() { return *m_project->GetKostKreis(0); }
     TKostWJ& Wj() { return *m_wj; }
     TKostWerteContent& Werte() { return *m_wj->GetWerteContent(); }
+    PtBase& Base() { return m_host.Base(); }
     std::string File() { return m_host.Base().File().Native(); }
 
 protected:
@@ -85,7 +86,24 @@ public:
         Check(unit.Commit().Ok(), "the unit of work");
     }
 
+    static bool HatWerte(std::uint32_t zeile, std::uint32_t kst) {
+        return zeile % 10 != 0 && (zeile * 7 + kst * 13) % 5 < 2;
+    }
     const std::vector<std::uint32_t>& Stellen() const { return m_nummern; }
+    // An area of so many cost centres, from one on, which is counted from 0.
+    void AddBereich(std::uint32_t nummer, std::uint32_t erste, std::uint32_t anzahl) {
+        const Ref<TKostStelle> bereich = NeueStelle(nummer);
+        const auto add = [&] {
+            bereich->SetBereich(true);
+            for (std::uint32_t i = 0; i < anzahl; ++i) {
+                Ref<TKostStelle> teil;
+                (void)Kreis().GetStelle(teil.Out(), static_cast<std::int32_t>((erste + i) % m_stellen + 1));
+                bereich->GetKostenstelle()->m_setChildKST.Append(*teil->GetKostenstelle());
+            }
+        };
+        Check(ChangeRecord(bereich->GetKostenstelle(), add).Ok(), "its members");
+        m_nummern.push_back(nummer);
+    }
     double Fragen() const { return static_cast<double>(Zeilen * m_nummern.size() * 24); }
 
 private:
@@ -112,28 +130,11 @@ private:
     }
 
     void MakeStellen() {
-        TKostStellenVerwaltung& verwaltung = *Kreis().GetStellenVerwaltung();
         for (std::uint32_t kst = 1; kst <= m_stellen; ++kst) {
             (void)NeueStelle(kst);
             m_nummern.push_back(kst);
         }
-        for (std::uint32_t bereich = 0; bereich < Bereiche; ++bereich) {
-            const Ref<TKostStelle> stelle = NeueStelle(ErsterBereich + bereich);
-            Check(ChangeRecord(stelle->GetKostenstelle(),
-                               [&] {
-                                   stelle->SetBereich(true);
-                                   for (std::uint32_t i = 0; i < 200; ++i) {
-                                       Ref<TKostStelle> teil;
-                                       const std::uint32_t kst = (bereich * 200 + i) % m_stellen + 1;
-                                       (void)verwaltung.Get(teil.Out(), static_cast<std::int32_t>(kst));
-                                       stelle->GetKostenstelle()->m_setChildKST.Append(
-                                           *teil->GetKostenstelle());
-                                   }
-                               })
-                      .Ok(),
-                  "its members");
-            m_nummern.push_back(ErsterBereich + bereich);
-        }
+        for (std::uint32_t i = 0; i < Bereiche; ++i) AddBereich(ErsterBereich + i, i * 200, 200);
     }
 
     void MakeWerte() {
@@ -141,7 +142,7 @@ private:
             const auto record = NeueWerte(kst);
             double werte[12];
             for (std::uint32_t zeile = 1; zeile <= Zeilen; ++zeile) {
-                if (zeile % 10 == 0 || (zeile * 7 + kst * 13) % 5 >= 2) continue;
+                if (!HatWerte(zeile, kst)) continue;
                 for (std::int32_t index : {Wertindex::Ist, Wertindex::Plan}) {
                     for (int monat = 0; monat < 12; ++monat)
                         werte[monat] = kst + zeile * 0.01 + monat + index;

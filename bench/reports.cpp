@@ -5,6 +5,8 @@
 #include "mandantenjahr.h"
 
 #include "reports/haendlermeldung.h"
+#include "postings/eingabepuffer.h"
+#include "reports/kontenuebersicht.h"
 #include "reports/kostenstellenliste.h"
 #include "reports/kostenstellenuebersicht.h"
 #include "utilbox/filesystemtool.h"
@@ -16,6 +18,7 @@ namespace {
 
 constexpr std::uint32_t Berichtszeilen = 300, Stellen = 1000;
 constexpr std::int32_t Monate = 12;
+constexpr std::uint32_t Gesamtbereich = 200'000;
 
 // Twelve months of 300 rows for 1,000 cost centres, from construction to the last cell.
 Side Liste() {
@@ -168,6 +171,72 @@ Side HaendlerzeilenVonHand() {
 
 const Comparison haendler("the dealer's file, against writing its lines by hand", 3, Haendlermeldung,
                           HaendlerzeilenVonHand);
+
+// With an area of all cost centres, and a voucher on one of two accounts behind each value.
+Mandantenjahr& MitBelegen() {
+    static Mandantenjahr jahr(Stellen);
+    static const bool isReady = [] {
+        jahr.AddBereich(Gesamtbereich, 0, Stellen);
+        UnitOfWork unit(jahr.Base());
+        for (std::uint32_t kst = 1; kst <= Stellen; ++kst) {
+            for (std::uint32_t zeile = 1; zeile <= Berichtszeilen; ++zeile) {
+                if (!Mandantenjahr::HatWerte(zeile, kst)) continue;
+                const auto beleg = MakeRef<KostBeleg>(jahr.Base());
+                beleg->m_TopfIDWJ = jahr.Wj().TopfId();
+                beleg->m_Aktualisiert = 1;
+                beleg->m_KostenStelle = kst;
+                beleg->m_KostenArt = zeile;
+                beleg->m_Herkunft = Fibu;
+                beleg->m_dKonto = 4000 + 10 * zeile + kst % 2;
+                beleg->m_Buchungsdatum = {2024, 6, 0};
+                beleg->m_WerteArt = Belegwert::Gesamt;
+                beleg->m_Betrag = 100;
+                Check(beleg->Store().Ok(), "a voucher");
+            }
+        }
+        return unit.Commit().Ok();
+    }();
+    Check(isReady, "the vouchers");
+    return jahr;
+}
+
+Side Kontenmatrix() {
+    Mandantenjahr& jahr = MitBelegen();
+    const auto bericht = std::make_shared<Ref<TKtoLAReportDescr>>();
+    const auto run = [&jahr, bericht] {
+        const auto zeilen = MakeRef<TKostLayoutSchema>(0u, TKostLayoutSchema::Zeilen, jahr.Kreis());
+        zeilen->FillIntervalleByString("1-" + PtString(Berichtszeilen));
+        Ref<TKostStelle> alle;
+        (void)jahr.Kreis().GetStelle(alle.Out(), Gesamtbereich);
+        *bericht = MakeRef<TKtoLAReportDescr>(jahr.Kreis(), zeilen.Get(), alle.Get(), PtDate(2024, 6, 30), 0);
+        (void)(*bericht)->SetPeriode(ZeitJahr);
+        Check((*bericht)->Init().Ok() && (*bericht)->Zeilen().size() > 2 * Berichtszeilen, "the accounts");
+        Check(ReadSummen(**bericht, 2 * (Stellen + 1)).back() != 0, "its values");
+    };
+    return {run, 1, [bericht] { bericht->Clear(); }};
+}
+
+Side Kontenfragen() {
+    Mandantenjahr& jahr = MitBelegen();
+    return {[&jahr] {
+        double summe = 0;
+        Ref<TKostErgebnis> ergebnis;
+        for (std::uint32_t zeile = 1; zeile <= Berichtszeilen; ++zeile) {
+            for (std::uint32_t kst = 0; kst <= Stellen; ++kst) {
+                for (const PeriodeWert sicht : {PeriodeWert::Monat, PeriodeWert::Jahr}) {
+                    (void)jahr.Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst ? kst : Gesamtbereich,
+                                                        {.sicht = sicht});
+                    summe += Betrag(ergebnis, Juni);
+                }
+            }
+        }
+        for (std::uint32_t kst = 1; kst <= Stellen; ++kst)
+            for (const Kontowert& wert : jahr.Werte().GetKontowerte(kst)) summe += wert.werte[0];
+        benchmark::DoNotOptimize(summe);
+    }};
+}
+
+const Comparison konten("the overview with accounts, against asking for both", 3, Kontenmatrix, Kontenfragen);
 const Comparison matrix("the cost-centre overview, against asking for its cells", 3, Matrix, Matrixfragen);
 const Comparison vormonate("the cost-centre list with previous months, against one without", 1.5,
                            Vorausschau<3>, Vorausschau<0>);

@@ -13,6 +13,7 @@
 #include "reports/adhocauswertung.h"
 #include "reports/berichte.h"
 #include "reports/haendlermeldung.h"
+#include "reports/kontenuebersicht.h"
 #include "reports/kostenstellenliste.h"
 #include "utilbox/characters.h"
 #include "utilbox/graphlist.h"
@@ -105,16 +106,17 @@ void CheckOptions(const Arguments& arguments, std::int32_t kind) {
         if (useless && arguments.Has(option))
             throw UsageError{PtString("--") + option + " doesn't go with " + with};
     };
-    const bool adHoc = kind == AdHocAuswertung;
+    const bool adHoc = kind == AdHocAuswertung, withAccounts = kind == KostenstellenuebersichtMitKonten;
     refuse(!NeedsDefinition(kind), "definition", ControlReportName(kind));
     refuse(kind != Kostenstellenliste, "accounts", ControlReportName(kind));
     refuse(!adHoc, "periods", ControlReportName(kind));
     refuse(!adHoc, "compare", ControlReportName(kind));
+    refuse(!withAccounts, "year", ControlReportName(kind));
     refuse(arguments.Has("periods"), "compare", "--periods");
-    refuse(adHoc && Other(arguments) != "plan", "alternative", "actual values");
     refuse(kind != Kostenartenliste, "dealer", ControlReportName(kind));
     for (const char* const option : {"cents", "non-empty", "alternative", "output"})
         refuse(arguments.Has("dealer"), option, "--dealer");
+    refuse(withAccounts || (adHoc && Other(arguments) != "plan"), "alternative", "actual values");
 }
 
 // Each number and range of a list. A total without one of them would look as if it were right.
@@ -309,8 +311,17 @@ PtString Title(TKostFlexReportDescr& report) {
     return report.InSimulation(alternative) ? title + " (" + alternative + ")" : title;
 }
 
-// With what was set since it was made.
-void Rebuild(TKostFlexReportDescr& report) {
+// What no document asks for.
+void Adjust(TKostFlexReportDescr& report, const Arguments& arguments) {
+    const auto set = [&](const char* option, const auto& change) {
+        if (arguments.Has(option)) change();
+        return arguments.Has(option);
+    };
+    bool changed = set("cents", [&] { report.SetMitCent(true); });
+    changed |= set("non-empty", [&] { report.SetNoEmptyLines(true); });
+    changed |= set("accounts", [&] { dynamic_cast<TKoLiReportDescr&>(report).SetWithAccounts(true); });
+    changed |= set("year", [&] { (void)dynamic_cast<TKtoLAReportDescr&>(report).SetPeriode(ZeitJahr); });
+    if (!changed) return;
     Require(report.Init(), noReport);
     report.SetShowNumbers(true);
 }
@@ -370,8 +381,9 @@ void Report(const Arguments& arguments) {
     QZXMLItem& settings = Describe(file, arguments, date, alternative);
     if (arguments.Has("dealer")) return WriteDealerFile(unit, date, settings, arguments.Text("dealer"));
     TKostAdHocInfo choices;
+    if (!NeedsDefinition(kind) && arguments.Has("cost-centre"))
+        (void)FindCostCentre(unit, arguments.Text("cost-centre")); // one
     if (kind == AdHocAuswertung) {
-        if (arguments.Has("cost-centre")) (void)FindCostCentre(unit, arguments.Text("cost-centre")); // one
         choices = Choices(arguments, unit, alternative);
         choices.Schreibe(settings);
     }
@@ -379,11 +391,7 @@ void Report(const Arguments& arguments) {
     const PtString unitName = "Kost " + PtString(unit.GetKostKreisNr() + 1); // whatever its users call it
     const Grid grid(installation.Project(), file, unitName + "-" + name + "-PropID=" + propertyId);
     CheckLines(grid, choices.vglKst);
-    if (arguments.Has("cents")) grid.Report().SetMitCent(true);
-    if (arguments.Has("non-empty")) grid.Report().SetNoEmptyLines(true);
-    if (arguments.Has("accounts")) dynamic_cast<TKoLiReportDescr&>(grid.Report()).SetWithAccounts(true);
-    if (arguments.Has("cents") || arguments.Has("non-empty") || arguments.Has("accounts"))
-        Rebuild(grid.Report());
+    Adjust(grid.Report(), arguments);
     if (arguments.Has("output")) return WriteReport(grid.Report(), arguments.Text("output"));
     Table lines = grid.Lines();
     PtString titles = installation.Project().GetMandant()->GetMandantKurzName() + ", " + unit.GetBez() +
@@ -408,6 +416,7 @@ const Command reportCommand{
          {"non-empty", nullptr, "leaves out lines without values"},
          {"accounts", nullptr,
           "Kostenstellenliste: before each row the accounts and wage types that it sums up"},
+         {"year", nullptr, "Kostenstellenübersicht mit Konten/LA: the year to date beside the month"},
          {"alternative", "NUMBER", "the plan alternative in place of the plan"},
          {"compare", "WITH",
           "Ad-Hoc-Auswertung: \"plan\" (without), \"last-year\" or the number of a cost centre"},

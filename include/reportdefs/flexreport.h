@@ -270,7 +270,9 @@ protected:
     virtual const TKostLayoutSchema* Zeilenquelle() const;
     virtual const TKostLayoutSchema* Stellenquelle() const;
     virtual const TKostSpaltenSchema* Spaltenquelle() const;
-    // What they came to; a report that is about one row or cost centre has only that.
+    // A report that is about one cost centre has only that. Else `Stellenquelle` says what it shows of it.
+    virtual bool NurEineStelle() const { return static_cast<bool>(m_stelle); }
+    // What they came to.
     const std::vector<TKostLayoutSchema::sListInfo>& Reihen() const { return m_reihenliste; }
     const std::vector<TKostLayoutSchema::sListInfo>& Stellen() const { return m_stellenliste; }
     // Without the members of folded areas in documents, where nothing can be unfolded.
@@ -297,6 +299,11 @@ protected:
     Status SpeichereEinstellungen();
     // The definition that was used last, or the one that the host's running task names.
     void ReadAuswertung(const QZXMLTree& einstellungen);
+    // The cost centre that was used last, else the one that the report has; null where the user may not see
+    // it.
+    Ref<TKostStelle> ReadStelle(const QZXMLTree& einstellungen) const;
+    // For reports without definition: what a document asks for. Null rows where it names none.
+    Status ReadWunsch(const QZXMLItem* wunsch, Ref<TKostLayoutSchema>& zeilen);
     // The host may open the vouchers behind its cells.
     virtual bool HatBelege() const { return true; }
     // The column scheme says whether numbers are shown; else who uses the report does.
@@ -339,8 +346,8 @@ protected:
     Zeile& AddReihenkopf(const TKostLayoutSchema::sListInfo& info);
     Zeile& AddStellenwerte(const TKostLayoutSchema::sListInfo& info);
     // Before a row, which must be the last line: a line for each account that has a part in its cells. They
-    // add up to the row.
-    void AddSalden(Zeile& reihe);
+    // add up to the row. Answers how many there are.
+    std::size_t AddSalden(Zeile& reihe);
     // Behind a row that its scheme wants to end the page.
     void AddSeitenwechsel(const TKostLayoutSchema::sListInfo& info);
     // Stopped when the user doesn't wait for all lines.

@@ -10,6 +10,7 @@
 
 #include <map>
 #include <span>
+#include <unordered_map>
 
 class Kontensalden {
 public:
@@ -38,6 +39,7 @@ private:
 
     bool IstSumme(const TKostSpaltenCalc::Spalte& spalte) const;
     std::vector<std::uint32_t> Stellen(const Zelladresse& zelle) const;
+    std::vector<Kontowert> Read(std::uint32_t kst, TKostWJ& wj) const;
     Jahreswerte Read(const Zelladresse& zelle);
     void Add(Jahreswerte& summen, std::uint32_t kst, std::uint32_t zeile, TKostWJ& wj, bool alsVortrag);
     const PtString& BezeichnungOf(const Kontowert& wert);
@@ -46,6 +48,6 @@ private:
     TKostKreis& m_kreis;
     const TKostSpaltenCalc& m_calc;
     std::int32_t m_sprache;
-    std::map<std::pair<std::uint32_t, std::int32_t>, std::vector<Kontowert>> m_gelesen; // by year, too
-    std::map<std::pair<std::uint32_t, std::int32_t>, PtString> m_namen;                 // by line and origin
+    std::unordered_map<std::uint64_t, std::vector<Kontowert>> m_gelesen; // by cost centre and year
+    std::map<std::pair<std::uint32_t, std::int32_t>, PtString> m_namen;  // by line and origin
 };

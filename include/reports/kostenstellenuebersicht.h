@@ -34,6 +34,13 @@ protected:
     std::size_t MeisteAnsichten() const override;
     bool ZeigtEigeneSpalte() const override;
 
+    // Cost centres without any value are left out.
+    virtual bool VerbirgtLeere() const { return m_spaltenschema->IsWaechter(); }
+    // What else a report does with a row, which is the last line and has no values yet.
+    virtual void Gestalte(Zeile&, const TKostLayoutSchema::sListInfo&) {}
+    // The cost centres that a line has values of are shown.
+    void MerkeWerte(const Zeile& zeile);
+
 private:
     std::vector<Wertspalte> Gruppe(const std::vector<sSpalte>& ansichten) const;
     bool IsVerborgen(std::int32_t wertspalte) const;

@@ -33,6 +33,10 @@ protected:
     // What all columns show, where it is the same.
     void SetZweitenTitel(const std::vector<sSpalte>& ansichten);
     PtString Grafiktitel(const PtString& vorJedemWort) const;
+    // What charts show, for their title; null where that depends on the column.
+    virtual const TKostSpaltenSchema::Operand* Grafikwert() const {
+        return ZeigtEigeneSpalte() ? &m_eigeneSpalte->op[0] : nullptr;
+    }
 
 private:
     std::optional<sSpalte> m_eigeneSpalte;

@@ -93,6 +93,25 @@ TEST_F(Bericht, PutsAccountsBeforeTheirRow) {
     EXPECT_EQ(Run(command).code, 1) << "rows without the accounts that can't be read";
 }
 
+TEST_F(Bericht, ShowsTheAccountsOfAnAreaAndItsCostCentres) {
+    EXPECT_EQ(Run(R"("$host" report "Kostenstellenübersicht mit Konten/LA" --rows "4000;5000" --year \
+        --date 02.2025 --cost-centre 900)")
+                  .output,
+              R"(Muster GmbH, KOST 1
+Kostenstellenübersicht mit Konten/LA
+
+                         900     900       100       100      200      200
+                        Werk    Werk  Fräserei  Fräserei  Montage  Montage
+                         Ist     Ist       Ist       Ist      Ist      Ist
+                     02.2025  -02.25   02.2025    -02.25  02.2025   -02.25
+----  -------------  -------  ------  --------  --------  -------  -------
+      Kostbuchungen   12.000  21.000    12.000    21.000
+4000  Umsatz          12.000  21.000    12.000    21.000
+      Kostbuchungen    1.280   1.780     1.200     1.700       80       80
+5000  Material         1.280   1.780     1.200     1.700       80       80
+)");
+}
+
 TEST_F(Bericht, FitsAReportToTheTerminal) {
     const auto printed = Run(R"(COLUMNS=64 "$host" report Kostenartenübersicht --date 02.2025)");
     EXPECT_EQ(printed.output, R"(Muster GmbH, KOST 1
@@ -230,13 +249,14 @@ Kostenartenliste
 
 TEST_F(Bericht, ListsWhatCanBePrinted) {
     EXPECT_EQ(Run(R"("$host" report)").output, R"(Report
-----------------------
+------------------------------------
 Kostenstellenliste
 Kostenartenliste
 Kostenartenübersicht
 Kostenstellenübersicht
 Planung
 Ad-Hoc-Auswertung
+Kostenstellenübersicht mit Konten/LA
 Istwerte
 
 Definition  Name
@@ -304,6 +324,9 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
         {"report Kostenstellenliste --dealer a.txt", "--dealer doesn't go with Kostenstellenliste", 2},
         {"report Kostenartenliste --dealer a.txt --cents", "--cents doesn't go with --dealer", 2},
         {"report Kostenartenliste --dealer no/a.txt", "no/a.txt is not written"},
+        {"report Kostenartenliste --year", "--year doesn't go with Kostenartenliste", 2},
+        {"report 'Kostenstellenübersicht mit Konten/LA' --definition 1", "--definition doesn't go with", 2},
+        {"report 'Kostenstellenübersicht mit Konten/LA' --alternative 1", "doesn't go with actual values", 2},
         {"report Ad-Hoc-Auswertung --definition 1", "--definition doesn't go with Ad-Hoc-Auswertung", 2},
         {"report Ad-Hoc-Auswertung --periods 3 --alternative 1", "doesn't go with actual values", 2},
         {"report Ad-Hoc-Auswertung --periods 0", "1 to 254 periods", 2},

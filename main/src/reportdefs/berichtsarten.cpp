@@ -88,7 +88,11 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
                              .browser = true,
                              .grafik = Grafikart{.serieJeZeile = true, .ganzerName = true}};
     alle[KostenstellenuebersichtMitKonten] = {.name = "Kostenstellenübersicht mit Konten/LA",
+                                              .vorlage = Merkmale::OhneDefinition,
                                               .wertspalten = vieleSpalten,
+                                              .uebersicht = true,
+                                              .kopfJeStelle = true,
+                                              .tausender = true,
                                               .browser = true,
                                               .grafik = Grafikart{.serieJeZeile = true}};
     alle[Istwertedokument] = alle[Planungsdokument];

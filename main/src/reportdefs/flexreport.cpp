@@ -139,7 +139,7 @@ Status TKostFlexReportDescr::EntfalteQuellen() {
     }
     PtDate von(0), bis(0);
     (void)m_calc.CalcDateMinMaxAw(m_spaltenschema->Spalten(), von, bis);
-    if (m_stelle) {
+    if (NurEineStelle()) {
         sListInfo& info = m_stellenliste.emplace_back();
         info.nummer = m_stelle->GetNummer();
         info.attribut = m_stelle->IsBereich();
@@ -305,7 +305,7 @@ TKostFlexReportLine& TKostFlexReportDescr::AddReihe(const sListInfo& info) {
     return zeile;
 }
 
-void TKostFlexReportDescr::AddSalden(Zeile& reihe) {
+std::size_t TKostFlexReportDescr::AddSalden(Zeile& reihe) {
     constexpr std::int32_t hoechstensZeichen = 27;
     const auto anfang = std::ssize(m_zeilen) - 1;
     std::vector<Zelladresse> adressen;
@@ -329,6 +329,7 @@ void TKostFlexReportDescr::AddSalden(Zeile& reihe) {
     }
     std::rotate(m_zeilen.begin() + anfang, m_zeilen.begin() + anfang + 1, m_zeilen.end());
     reihe.format |= TKostLayoutSchema::Fett;
+    return m_zeilen.size() - static_cast<std::size_t>(anfang) - 1;
 }
 
 void TKostFlexReportDescr::AddSeitenwechsel(const sListInfo& info) {
@@ -664,6 +665,24 @@ void TKostFlexReportDescr::ReadAuswertung(const QZXMLTree& einstellungen) {
     if (nummer > 0 &&
         TKostAuswertungen(m_kreis).Get(static_cast<std::uint32_t>(nummer), auswertung.Out()).Ok())
         m_auswertung = auswertung;
+}
+
+Ref<TKostStelle> TKostFlexReportDescr::ReadStelle(const QZXMLTree& einstellungen) const {
+    const std::int32_t bisher = m_stelle ? static_cast<std::int32_t>(m_stelle->GetNummer()) : 0;
+    return SichtbareStelle(static_cast<std::uint32_t>(einstellungen.GetInt("kst", bisher)));
+}
+
+Status TKostFlexReportDescr::ReadWunsch(const QZXMLItem* wunsch, Ref<TKostLayoutSchema>& zeilen) {
+    Ref<TKostAuswertung> auswahl;
+    const Status asked = TKostAuswertungen(m_kreis).GetAndConfigFromXML(auswahl, wunsch, m_nTyp);
+    zeilen = Ref<TKostLayoutSchema>::Hold(auswahl ? auswahl->Zeilen() : nullptr);
+    if (auswahl && auswahl->Stellen()) {
+        // Of several the first. Another than those that were asked for would look as if it were right.
+        (void)auswahl->Stellen()->Initialize(m_nTyp, m_calc.GetDatum(), m_calc.GetDatum());
+        (void)m_kreis.GetStelle(m_stelle.Out(),
+                                static_cast<std::int32_t>(auswahl->Stellen()->GetErsteStelle()));
+    }
+    return asked;
 }
 
 Status TKostFlexReportDescr::WriteXMLData() {

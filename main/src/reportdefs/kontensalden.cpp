@@ -15,9 +15,10 @@ namespace {
 // Of the lines: for accounts the origin and eight digits follow the first one.
 constexpr std::uint32_t konten = 1'000'000'000, zusammenfassung = 2'000'000'000, uebrige = 2'000'000'001;
 constexpr std::uint32_t jeHerkunft = 100'000'000;
+constexpr double ohneZeile = jeHerkunft; // an account that is summed up with others
 
 std::uint32_t NummerOf(const Kontowert& wert) {
-    if (wert.konto >= jeHerkunft) return zusammenfassung;
+    if (wert.konto >= ohneZeile) return zusammenfassung;
     if (wert.herkunft > 9) return uebrige;
     return konten + static_cast<std::uint32_t>(wert.herkunft) * jeHerkunft +
            KontoNummer(wert.konto).ToUInt32();
@@ -93,10 +94,22 @@ std::vector<std::uint32_t> Kontensalden::Stellen(const Zelladresse& zelle) const
                                     : stelle->GetUnterKStListNr(m_kreis);
 }
 
+// Who sees an area may not see each of its cost centres: their accounts have no line of their own then.
+std::vector<Kontowert> Kontensalden::Read(std::uint32_t kst, TKostWJ& wj) const {
+    std::vector<Kontowert> werte = wj.GetWerteContent()->GetKontowerte(kst);
+    const PtBase* const base = m_kreis.GetStammBase(StammKostenstellen);
+    Ref<TKostStelle> stelle;
+    if (base && m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok() &&
+        !DarfSehen(*base, *stelle))
+        for (Kontowert& wert : werte) wert.konto = ohneZeile;
+    return werte;
+}
+
 void Kontensalden::Add(Jahreswerte& summen, std::uint32_t kst, std::uint32_t zeile, TKostWJ& wj,
                        bool alsVortrag) {
-    const auto [stelle, neu] = m_gelesen.try_emplace({kst, wj.GetNummer()});
-    if (neu) stelle->second = wj.GetWerteContent()->GetKontowerte(kst);
+    const auto [stelle, neu] =
+        m_gelesen.try_emplace(std::uint64_t{kst} << 32 | static_cast<std::uint32_t>(wj.GetNummer()));
+    if (neu) stelle->second = Read(kst, wj);
     for (const Kontowert& wert : std::ranges::equal_range(stelle->second, zeile, {}, &Kontowert::zeile)) {
         auto& [bezeichnung, summe] = summen[NummerOf(wert)];
         if (bezeichnung.IsEmpty()) bezeichnung = BezeichnungOf(wert);

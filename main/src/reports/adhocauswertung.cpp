@@ -127,19 +127,13 @@ void TKostAdHocReportDescr::SchreibeEinstellungen(QZXMLItem& einstellungen) cons
 }
 
 Status TKostAdHocReportDescr::FillReportByXML(const QZXMLItem* wunsch) {
-    Ref<TKostAuswertung> auswahl;
-    const Status asked = TKostAuswertungen(m_kreis).GetAndConfigFromXML(auswahl, wunsch, m_nTyp);
+    Ref<TKostLayoutSchema> zeilen;
+    const Status asked = ReadWunsch(wunsch, zeilen);
     if (wunsch && wunsch->SearchSubItem("wertart")) {
         m_info = TKostAdHocInfo::Read(*wunsch);
         if (!wunsch->SearchSubItem("planidx")) m_info.kst.planIdx = m_info.vgl.planIdx = m_simulation;
     }
-    if (auswahl && auswahl->Zeilen()) SetZeilenLayout(auswahl->Zeilen());
-    if (auswahl && auswahl->Stellen()) {
-        // Of several the first. Another than those that were asked for would look as if it were right.
-        (void)auswahl->Stellen()->Initialize(m_nTyp, m_calc.GetDatum(), m_calc.GetDatum());
-        (void)m_kreis.GetStelle(m_stelle.Out(),
-                                static_cast<std::int32_t>(auswahl->Stellen()->GetErsteStelle()));
-    }
+    if (zeilen) SetZeilenLayout(zeilen.Get());
     return asked;
 }
 

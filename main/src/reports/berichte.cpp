@@ -2,6 +2,7 @@
 
 #include "reports/adhocauswertung.h"
 #include "reports/bereichsvergleich.h"
+#include "reports/kontenuebersicht.h"
 #include "reports/kostenartenliste.h"
 #include "reports/kostenartenuebersicht.h"
 #include "reports/kostenstellenliste.h"
@@ -26,6 +27,9 @@ Ref<TKostFlexReportDescr> Make(TKostKreis& kreis, std::int32_t art, TKostAuswert
         return MakeRef<TBABReportDescr>(kreis, auswertung, datum, alternative);
     case AdHocAuswertung:
         return MakeRef<TKostAdHocReportDescr>(kreis, datum, alternative);
+    case KostenstellenuebersichtMitKonten:
+        return MakeRef<TKtoLAReportDescr>(kreis, auswertung ? auswertung->Zeilen() : nullptr, nullptr, datum,
+                                          alternative);
     default:
         return {};
     }

@@ -73,8 +73,7 @@ bool TKoLiReportDescr::BaueStelle(const sListInfo& stelle) {
 // --- settings
 
 void TKoLiReportDescr::ReadEinstellungen(const QZXMLTree& einstellungen) {
-    const std::int32_t bisher = m_stelle ? static_cast<std::int32_t>(m_stelle->GetNummer()) : 0;
-    m_stelle = SichtbareStelle(static_cast<std::uint32_t>(einstellungen.GetInt("kst", bisher)));
+    m_stelle = ReadStelle(einstellungen);
     if (!m_stelle) m_stelle = ErsteStelle();
 }
 

@@ -17,7 +17,7 @@ constexpr std::int32_t letztesErgebnis = 0; // mark of a line
 
 Status TBABReportDescr::Init() {
     const Status begun = TUebersichtReportDescr::Init();
-    return begun.Ok() && m_spaltenschema->IsWaechter() ? BaueAlle() : begun;
+    return begun.Ok() && VerbirgtLeere() ? BaueAlle() : begun;
 }
 
 std::int32_t TBABReportDescr::HasActionHead(std::int32_t aktion, std::int32_t bereich, std::int32_t,
@@ -90,9 +90,9 @@ std::span<const TKostFlexReportDescr::Textspalte> TBABReportDescr::Textspalten()
     return GetShowNumbers() ? TUebersichtReportDescr::Textspalten() : ohneNummer;
 }
 
-// A cost centre without any value, where the column scheme hides such.
+// A cost centre without any value, where the report hides such.
 bool TBABReportDescr::IsVerborgen(std::int32_t wertspalte) const {
-    return wertspalte >= 0 && wertspalte < AnzahlWertspalten() && m_spaltenschema->IsWaechter() &&
+    return wertspalte >= 0 && wertspalte < AnzahlWertspalten() && VerbirgtLeere() &&
            m_schritt == m_schritte && !m_mitWerten[static_cast<std::size_t>(wertspalte) / m_jeStelle];
 }
 
@@ -122,6 +122,7 @@ void TBABReportDescr::BaueWeiter(std::int32_t schritt) {
     const sListInfo& reihe = Reihen()[static_cast<std::size_t>(schritt)];
     Zeile& zeile = AddReihe(reihe);
     if (schritt == m_letztesErgebnis) zeile.merkmal = letztesErgebnis;
+    Gestalte(zeile, reihe);
     CalcLine(zeile);
     AddSeitenwechsel(reihe);
 }
@@ -132,7 +133,11 @@ void TBABReportDescr::RechneZellen(Zeile& zeile) {
     if (zeile.merkmal == letztesErgebnis) m_druck = vxPrintMod::Screen;
     TUebersichtReportDescr::RechneZellen(zeile);
     m_druck = druck;
-    if (!m_spaltenschema->IsWaechter()) return;
+    MerkeWerte(zeile);
+}
+
+void TBABReportDescr::MerkeWerte(const Zeile& zeile) {
+    if (!VerbirgtLeere()) return;
     const std::span<const Zelle> zellen = zeile.Zellen();
     for (std::size_t i = 0; i < zellen.size(); ++i)
         if (zellen[i].ZeigtEtwas()) m_mitWerten[i / m_jeStelle] = true;

@@ -77,14 +77,13 @@ PtString TUebersichtReportDescr::Grafiktitel(const PtString& vorJedemWort) const
     constexpr const char* betraege[] = {"Betrag", "fix", "var", "Menge"};
     constexpr const char* zeiten[] = {"mtl.", "lfd. Jahr", "Jahr", "alle Jahre"};
     PtString text;
-    if (ZeigtEigeneSpalte()) {
-        const Operand& op = m_eigeneSpalte->op[0];
+    if (const Operand* const op = Grafikwert()) {
         const auto wort = [&](const char* deutsch) {
             return " " + m_kreis.GetProject()->GetTranslation(vorJedemWort + deutsch, m_sprache);
         };
-        if (op.wertart < std::ssize(werte)) text += Uebersetzt(werte[op.wertart]);
-        if (op.betrag < std::ssize(betraege)) text += wort(betraege[op.betrag]);
-        if (op.zeitraum < std::ssize(zeiten)) text += wort(zeiten[op.zeitraum]);
+        if (op->wertart < std::ssize(werte)) text += Uebersetzt(werte[op->wertart]);
+        if (op->betrag < std::ssize(betraege)) text += wort(betraege[op->betrag]);
+        if (op->zeitraum < std::ssize(zeiten)) text += wort(zeiten[op->zeitraum]);
     }
     return MitMonat(text + "  ");
 }
