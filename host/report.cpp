@@ -4,6 +4,7 @@
 
 #include "table.h"
 
+#include "costcentres/kostcategories.h"
 #include "fwcore/excelworkbook.h"
 #include "fwcore/monatjahr.h"
 #include "hostitems/kddeitem.h"
@@ -16,6 +17,7 @@
 #include "utilbox/characters.h"
 #include "utilbox/graphlist.h"
 #include "utilbox/strmfmt.h"
+#include "utilbox/textlist.h"
 
 #include <algorithm>
 #include <array>
@@ -52,14 +54,12 @@ constexpr const char* noReport = "the report can't be made";
 
 // --- what there is
 
-// The grid shows the cost-centre list in the place of some kinds.
 std::vector<std::int32_t> Kinds(TKostKreis& unit) {
     constexpr std::int32_t last = KostenartenuebersichtKategorien;
     std::vector<std::int32_t> kinds;
     for (std::int32_t kind = 1; kind <= last; ++kind) {
         Ref<TKostFlexReportDescr> report;
-        if (!MerkmaleOf(kind).alsListe && CreateBericht(unit, kind, nullptr, PtDate(0), 0, report.Out()).Ok())
-            kinds.push_back(kind);
+        if (CreateBericht(unit, kind, nullptr, PtDate(0), 0, report.Out()).Ok()) kinds.push_back(kind);
     }
     return kinds;
 }
@@ -93,6 +93,11 @@ bool NeedsDefinition(std::int32_t kind) {
     return MerkmaleOf(kind).vorlage != Berichtsmerkmale::OhneDefinition;
 }
 
+// Shows the cost centres of the categories that --categories names, or all.
+bool IsByCategories(std::int32_t kind) {
+    return kind >= KostenstellenuebersichtKategorien && kind <= KostenartenuebersichtKategorien;
+}
+
 // What the ad-hoc report sets beside the actual values; empty in the overview.
 PtString Other(const Arguments& arguments) {
     return arguments.Has("periods") ? PtString() : arguments.Text("compare", "plan");
@@ -107,6 +112,8 @@ void CheckOptions(const Arguments& arguments, std::int32_t kind) {
     const bool adHoc = kind == AdHocAuswertung;
     refuse(!NeedsDefinition(kind), "definition", ControlReportName(kind));
     refuse(kind != Kostenstellenliste, "accounts", ControlReportName(kind));
+    refuse(IsByCategories(kind), "cost-centre", ControlReportName(kind));
+    refuse(!IsByCategories(kind), "categories", ControlReportName(kind));
     refuse(!adHoc, "periods", ControlReportName(kind));
     refuse(!adHoc, "compare", ControlReportName(kind));
     refuse(arguments.Has("periods"), "compare", "--periods");
@@ -142,6 +149,43 @@ void CheckDefinition(const Arguments& arguments, TKostKreis& unit, std::int32_t 
                       "; \"zerna-host report\" lists them"};
     if (!definition && NeedsDefinition(kind) && definitions.GetNum() == 0)
         throw Failure{"the unit has no report definition; a built-in one is --definition 1002000100"};
+}
+
+// All that there are, as --categories names them.
+PtString CategoryNames(const TKostCategoriesMgmt& categories) {
+    PtString text;
+    for (std::int32_t i = 0; i < categories.GetVisibleCount(); ++i) {
+        PtString names;
+        for (const auto& value : categories.GetKostCategories(categories.GetTypePerVisibleIndex(i))->Werte())
+            AddPart(names, value->GetBezeichnung());
+        if (!names.IsEmpty()) AddPart(text, categories.GetTitlePerVisibleIndex(i) + "=" + names);
+    }
+    return text;
+}
+
+std::int32_t FindCategoryType(const TKostCategoriesMgmt& categories, const PtString& title) {
+    std::int32_t index = categories.GetVisibleCount() - 1;
+    while (index >= 0 &&
+           title.Compare(categories.GetTitlePerVisibleIndex(index), -1, TextMode::IgnoreCase) != 0)
+        --index;
+    return categories.GetTypePerVisibleIndex(index);
+}
+
+// "Region=Nord;Süd;Sparte=Metall": a name without title belongs to the one before it.
+void ChooseCategories(const PtString& text, TKostCategoriesMgmt& categories, QZXMLItem& settings) {
+    std::array<PtString, TKostCategoriesMgmt::Types> chosen;
+    std::int32_t type = -1;
+    for (const PtString& part : text.Split(';')) {
+        const std::int32_t sign = part.Find("=");
+        if (sign >= 0) type = FindCategoryType(categories, part.Left(sign).Trim());
+        std::uint32_t number = 0;
+        if (!categories.GetKostCategoryNumber(type, part.Mid(sign + 1).Trim(), number, false).Ok())
+            throw Failure{"there is no category \"" + part + "\"; there are \"" + CategoryNames(categories) +
+                          "\""};
+        AddPart(chosen[static_cast<std::size_t>(type)], number);
+    }
+    for (std::size_t i = 0; i < chosen.size(); ++i)
+        settings.AddItem("kostcategories" + PtString(std::string(1, static_cast<char>('A' + i))), chosen[i]);
 }
 
 // Of the ad-hoc report.
@@ -192,7 +236,7 @@ public:
     Grid(TKostProjectImp& project, QZXMLTree& file, const PtString& request);
 
     TKostFlexReportDescr& Report() const { return *m_item->GetBericht(); }
-    bool IsEmpty() const { return Count("ControlViewRowCount") == 0; }
+    bool IsEmpty() const { return Count("ControlViewRowCount") == 0 || Report().AnzahlWertspalten() == 0; }
     PtString Title() const;
     Table Lines() const;
 
@@ -224,7 +268,7 @@ Grid::Grid(TKostProjectImp& project, QZXMLTree& file, const PtString& request)
     Require(project.GetInterface({0, 0, 41}, item.Out()), noReport);
     m_item = Ref<KDDEItem>::Hold(static_cast<KDDEItem*>(item.Get()));
     m_item->SetBericht(&file);
-    (void)Ask("ControlViewInit", request);
+    m_item->MakeBericht(request);
     if (!m_item->GetBericht()) throw Failure{noReport};
     Report().SetShowNumbers(true); // they lead on to the vouchers
 }
@@ -340,6 +384,9 @@ void CheckLines(const Grid& grid, std::uint32_t compared) {
     if (isOfOne)
         throw Failure{"cost centre " + PtString(costCentre->GetNummer()) +
                       " has no values then; choose another --date"};
+    if (IsByCategories(grid.Report().m_nTyp)) throw Failure{"no cost centre has these categories"};
+    if (grid.Report().m_nTyp == Bereichsvergleich)
+        throw Failure{"there is no area among the cost centres; choose some with --cost-centre"};
     throw Failure{"the report has no lines; see \"zerna-host import --help\""};
 }
 
@@ -356,6 +403,8 @@ void Report(const Arguments& arguments) {
     QZXMLTree file;
     const std::int32_t alternative = installation.Alternative("alternative");
     QZXMLItem& settings = Describe(file, arguments, date, alternative);
+    if (arguments.Has("categories"))
+        ChooseCategories(arguments.Text("categories"), *unit.GetKostCategoriesMgmt(), settings);
     TKostAdHocInfo choices;
     if (kind == AdHocAuswertung) {
         if (arguments.Has("cost-centre")) (void)FindCostCentre(unit, arguments.Text("cost-centre")); // one
@@ -375,6 +424,8 @@ void Report(const Arguments& arguments) {
     Table lines = grid.Lines();
     PtString titles = installation.Project().GetMandant()->GetMandantKurzName() + ", " + unit.GetBez() +
                       "\n" + Title(grid.Report()) + "\n";
+    PtString categories;
+    if (grid.Report().GetAdditionalInformation(categories).Ok()) titles += categories + "\n";
     if (const PtString title = grid.Title(); !title.IsEmpty()) titles += title + "\n";
     std::cout << Printable(titles.Utf8()) << '\n';
     lines.Print();
@@ -396,6 +447,8 @@ const Command reportCommand{
          {"accounts", nullptr,
           "Kostenstellenliste: before each row the accounts and wage types that it sums up"},
          {"alternative", "NUMBER", "the plan alternative in place of the plan"},
+         {"categories", "NAMES",
+          "Kategorien ...: the cost centres of these, \"Region=Nord;Süd\"; all without"},
          {"compare", "WITH",
           "Ad-Hoc-Auswertung: \"plan\" (without), \"last-year\" or the number of a cost centre"},
          {"periods", "NUMBER", "Ad-Hoc-Auswertung: so many months instead, from that one on"},

@@ -173,8 +173,9 @@ Ref<TKostStelle> TKostLayoutSchema::Gesamtzeile(std::int32_t modus) const {
     return nullptr;
 }
 
-// The total of what is listed.
+// The total of what is listed; null for nothing.
 Ref<TKostStelle> TKostLayoutSchema::GesamtDerListe() const {
+    if (m_liste.empty()) return nullptr;
     std::vector<std::uint32_t> nummern;
     for (const sListInfo& stelle : m_liste) nummern.push_back(stelle.nummer);
     return m_kreis.GetStellenVerwaltung()->GetGesamt(nummern);

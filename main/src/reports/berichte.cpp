@@ -2,6 +2,7 @@
 
 #include "reports/adhocauswertung.h"
 #include "reports/bereichsvergleich.h"
+#include "reports/kategorienberichte.h"
 #include "reports/kostenartenliste.h"
 #include "reports/kostenartenuebersicht.h"
 #include "reports/kostenstellenliste.h"
@@ -26,6 +27,12 @@ Ref<TKostFlexReportDescr> Make(TKostKreis& kreis, std::int32_t art, TKostAuswert
         return MakeRef<TBABReportDescr>(kreis, auswertung, datum, alternative);
     case AdHocAuswertung:
         return MakeRef<TKostAdHocReportDescr>(kreis, datum, alternative);
+    case KostenstellenuebersichtKategorien:
+        return MakeRef<TKostKStUebCategoryReportDescr>(kreis, auswertung, datum, alternative);
+    case KostenartenlisteKategorien:
+        return MakeRef<TKostKoALstCategoryReportDescr>(kreis, auswertung, datum, alternative);
+    case KostenartenuebersichtKategorien:
+        return MakeRef<TKostKoAUebCategoryReportDescr>(kreis, auswertung, datum, alternative);
     default:
         return {};
     }
