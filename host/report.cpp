@@ -2,9 +2,9 @@
 // and its data item answers what stands in the grid.
 #include "report.h"
 
+#include "categorynotation.h"
 #include "table.h"
 
-#include "costcentres/kostcategories.h"
 #include "fwcore/excelworkbook.h"
 #include "fwcore/monatjahr.h"
 #include "hostitems/kddeitem.h"
@@ -17,7 +17,6 @@
 #include "utilbox/characters.h"
 #include "utilbox/graphlist.h"
 #include "utilbox/strmfmt.h"
-#include "utilbox/textlist.h"
 
 #include <algorithm>
 #include <array>
@@ -151,43 +150,6 @@ void CheckDefinition(const Arguments& arguments, TKostKreis& unit, std::int32_t 
         throw Failure{"the unit has no report definition; a built-in one is --definition 1002000100"};
 }
 
-// All that there are, as --categories names them.
-PtString CategoryNames(const TKostCategoriesMgmt& categories) {
-    PtString text;
-    for (std::int32_t i = 0; i < categories.GetVisibleCount(); ++i) {
-        PtString names;
-        for (const auto& value : categories.GetKostCategories(categories.GetTypePerVisibleIndex(i))->Werte())
-            AddPart(names, value->GetBezeichnung());
-        if (!names.IsEmpty()) AddPart(text, categories.GetTitlePerVisibleIndex(i) + "=" + names);
-    }
-    return text;
-}
-
-std::int32_t FindCategoryType(const TKostCategoriesMgmt& categories, const PtString& title) {
-    std::int32_t index = categories.GetVisibleCount() - 1;
-    while (index >= 0 &&
-           title.Compare(categories.GetTitlePerVisibleIndex(index), -1, TextMode::IgnoreCase) != 0)
-        --index;
-    return categories.GetTypePerVisibleIndex(index);
-}
-
-// "Region=Nord;Süd;Sparte=Metall": a name without title belongs to the one before it.
-void ChooseCategories(const PtString& text, TKostCategoriesMgmt& categories, QZXMLItem& settings) {
-    std::array<PtString, TKostCategoriesMgmt::Types> chosen;
-    std::int32_t type = -1;
-    for (const PtString& part : text.Split(';')) {
-        const std::int32_t sign = part.Find("=");
-        if (sign >= 0) type = FindCategoryType(categories, part.Left(sign).Trim());
-        std::uint32_t number = 0;
-        if (!categories.GetKostCategoryNumber(type, part.Mid(sign + 1).Trim(), number, false).Ok())
-            throw Failure{"there is no category \"" + part + "\"; there are \"" + CategoryNames(categories) +
-                          "\""};
-        AddPart(chosen[static_cast<std::size_t>(type)], number);
-    }
-    for (std::size_t i = 0; i < chosen.size(); ++i)
-        settings.AddItem("kostcategories" + PtString(std::string(1, static_cast<char>('A' + i))), chosen[i]);
-}
-
 // Of the ad-hoc report.
 TKostAdHocInfo Choices(const Arguments& arguments, TKostKreis& unit, std::int32_t alternative) {
     TKostAdHocInfo choices;
@@ -236,7 +198,7 @@ public:
     Grid(TKostProjectImp& project, QZXMLTree& file, const PtString& request);
 
     TKostFlexReportDescr& Report() const { return *m_item->GetBericht(); }
-    bool IsEmpty() const { return Count("ControlViewRowCount") == 0 || Report().AnzahlWertspalten() == 0; }
+    bool IsEmpty() const { return Count("ControlViewRowCount") == 0; }
     PtString Title() const;
     Table Lines() const;
 
@@ -349,6 +311,18 @@ PtString Title(TKostFlexReportDescr& report) {
     return report.InSimulation(alternative) ? title + " (" + alternative + ")" : title;
 }
 
+// Above the lines: whose they are, and what they show.
+PtString Titles(Installation& installation, const Grid& grid) {
+    TKostFlexReportDescr& report = grid.Report();
+    PtString titles = installation.Project().GetMandant()->GetMandantKurzName() + ", " + report.GetKreisBez();
+    PtString categories;
+    (void)report.GetAdditionalInformation(categories);
+    categories.Replace("\r\n", "\n");
+    for (const PtString& title : {Title(report), categories, grid.Title()})
+        if (!title.IsEmpty()) titles += "\n" + title;
+    return titles + "\n";
+}
+
 // With what was set since it was made.
 void Rebuild(TKostFlexReportDescr& report) {
     Require(report.Init(), noReport);
@@ -384,7 +358,6 @@ void CheckLines(const Grid& grid, std::uint32_t compared) {
     if (isOfOne)
         throw Failure{"cost centre " + PtString(costCentre->GetNummer()) +
                       " has no values then; choose another --date"};
-    if (IsByCategories(grid.Report().m_nTyp)) throw Failure{"no cost centre has these categories"};
     if (grid.Report().m_nTyp == Bereichsvergleich)
         throw Failure{"there is no area among the cost centres; choose some with --cost-centre"};
     throw Failure{"the report has no lines; see \"zerna-host import --help\""};
@@ -403,8 +376,7 @@ void Report(const Arguments& arguments) {
     QZXMLTree file;
     const std::int32_t alternative = installation.Alternative("alternative");
     QZXMLItem& settings = Describe(file, arguments, date, alternative);
-    if (arguments.Has("categories"))
-        ChooseCategories(arguments.Text("categories"), *unit.GetKostCategoriesMgmt(), settings);
+    if (arguments.Has("categories")) ChooseCategories(arguments.Text("categories"), unit, settings);
     TKostAdHocInfo choices;
     if (kind == AdHocAuswertung) {
         if (arguments.Has("cost-centre")) (void)FindCostCentre(unit, arguments.Text("cost-centre")); // one
@@ -422,12 +394,7 @@ void Report(const Arguments& arguments) {
         Rebuild(grid.Report());
     if (arguments.Has("output")) return WriteReport(grid.Report(), arguments.Text("output"));
     Table lines = grid.Lines();
-    PtString titles = installation.Project().GetMandant()->GetMandantKurzName() + ", " + unit.GetBez() +
-                      "\n" + Title(grid.Report()) + "\n";
-    PtString categories;
-    if (grid.Report().GetAdditionalInformation(categories).Ok()) titles += categories + "\n";
-    if (const PtString title = grid.Title(); !title.IsEmpty()) titles += title + "\n";
-    std::cout << Printable(titles.Utf8()) << '\n';
+    std::cout << Printable(Titles(installation, grid).Utf8()) << '\n';
     lines.Print();
 }
 

@@ -46,6 +46,17 @@ protected:
                                         host.Kreis());
     }
 
+    // Logs in a user who may see these cost centres only.
+    void LogInBerta(std::initializer_list<std::int32_t> stellen) {
+        for (const std::int32_t nummer : stellen) {
+            Ref<TKostStelle> stelle;
+            ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), nummer), 0);
+            ASSERT_EQ(stelle->SetAllowedUsers({"Berta"}), 0);
+        }
+        host.users.LogIn("Berta");
+        host.users.Grant("Berta", "KOST");
+    }
+
     // Of all columns.
     static std::vector<std::int32_t> Breiten(TKostFlexReportDescr& bericht) {
         std::vector<std::int32_t> breiten;
@@ -89,16 +100,5 @@ protected:
         Setze(10, 200, {500, 500, 500, 500}, Wertindex::Plan);
         Setze(10, 100, {0, 0, 800}, Wertindex::Ist, 2023);
         Setze(10, 300, {7, 7, 8}, Wertindex::Ist, 2024, 2);
-    }
-
-    // Logs in a user who may see these cost centres only.
-    void LogInBerta(std::initializer_list<std::int32_t> stellen) {
-        for (const std::int32_t nummer : stellen) {
-            Ref<TKostStelle> stelle;
-            ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), nummer), 0);
-            ASSERT_EQ(stelle->SetAllowedUsers({"Berta"}), 0);
-        }
-        host.users.LogIn("Berta");
-        host.users.Grant("Berta", "KOST");
     }
 };

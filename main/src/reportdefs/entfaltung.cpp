@@ -173,9 +173,8 @@ Ref<TKostStelle> TKostLayoutSchema::Gesamtzeile(std::int32_t modus) const {
     return nullptr;
 }
 
-// The total of what is listed; null for nothing.
+// The total of what is listed.
 Ref<TKostStelle> TKostLayoutSchema::GesamtDerListe() const {
-    if (m_liste.empty()) return nullptr;
     std::vector<std::uint32_t> nummern;
     for (const sListInfo& stelle : m_liste) nummern.push_back(stelle.nummer);
     return m_kreis.GetStellenVerwaltung()->GetGesamt(nummern);
