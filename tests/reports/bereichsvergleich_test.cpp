@@ -32,23 +32,12 @@ TEST_F(Bereiche, AreComparedWithTheirCostCentresRowByRow) {
     EXPECT_EQ(bericht.SortPerCol(0, 1), -2);
     EXPECT_EQ(bericht.Zeilen().back()->GetBezeichnung() + bericht.Zeilen().back()->GetKurzBez(),
               "Bereichssumme");
-    // Heads of rows are bold and italic (FK), sums bold with a gap (FA); lines without values are hidden (-).
-    // Each area has a page of its own (=), also in a unit whose lists of cost centres have none.
+    // Each area has a page of its own, also in a unit whose lists of cost centres have none.
     ASSERT_EQ(host.Kreis().SetChPgAusw(true), 0);
     ASSERT_EQ(bericht.Init(), 0);
     bericht.SetNoEmptyLines(true);
-    std::vector<std::string> marken;
-    for (const auto& zeile : bericht.Zeilen()) {
-        std::string& marke = marken.emplace_back();
-        if (zeile->IsGruppenkopf()) marke += "G";
-        if (zeile->IsBold()) marke += "F";
-        if (zeile->IsItalic()) marke += "K";
-        if (zeile->IsExtra()) marke += "A";
-        if (!zeile->IsGruppenkopf() && zeile->IsHide()) marke += "-";
-        if (zeile->IsChangePage()) marke += "=";
-    }
-    EXPECT_THAT(marken, ElementsAre("G", "FK", "", "", "FA", "FK", "", "-", "FA", "=", "G", "FK", "", "FA",
-                                    "FK", "-", "FA"));
+    EXPECT_THAT(Marken(bericht), ElementsAre("G", "FK", "", "", "FA", "FK", "", "-", "FA", "=", "G", "FK", "",
+                                             "FA", "FK", "-", "FA"));
 }
 
 TEST_F(Bereiche, ShowNoCostCentreThatTheirUserMayNotSee) {

@@ -74,24 +74,28 @@ TEST_F(Kategorien, ShowTheirCostCentresAndTheTotalOfThem) {
     const struct {
         std::int32_t art;
         std::vector<PtString> text;
+        std::vector<std::string> marken;
     } berichte[] = {
         {KostenstellenuebersichtKategorien,
          {"Kategorien KSt-Übersicht nach Kategorien*", "Ist per 08.2024", " ; ; ;'10;'30",
           " ; ;GESAMT;Fertigu.;Lager", "100;Umsatz;1100;1100;0", "200;Material;500;0;500",
-          "300;Mitarbeiter;8;8;0"}},
+          "300;Mitarbeiter;8;8;0"},
+         {"", "", ""}},
         {KostenartenlisteKategorien,
          {"Kategorien KoA-Info nach Kategorien*", "", ";; ; ;Ist;Ist", ";; ; ;'08.2024;'-08.24",
           "100;Umsatz;10;Fertigung;1100;2100", "100;Umsatz;30;Lager;0;0", "100;Umsatz; ;GESAMT;1100;2100",
           "200;Material;10;Fertigung;0;0", "200;Material;30;Lager;500;900", "200;Material; ;GESAMT;500;900",
           "300;Mitarbeiter;10;Fertigung;8;15", "300;Mitarbeiter;30;Lager;0;0",
-          "300;Mitarbeiter; ;GESAMT;8;15"}},
+          "300;Mitarbeiter; ;GESAMT;8;15"},
+         {"G", "", "", "F", "K-", "=", "G", "", "", "F", "K-", "=", "G", "", "", "F", "K-"}},
         {KostenartenuebersichtKategorien,
          {"Kategorien KoA-Übersicht nach Kategorien*", "", " ; ;Ist; ; ;Ist; ; ",
           " ; ;'08.2024; ; ;'-08.24; ; ", " ; ;'100;'200;'300;'100;'200;'300",
           " ; ;Umsatz;Material;Mitarbe.;Umsatz;Material;Mitarbe.", "10;Fertigung;1100;0;8;2100;0;15",
-          "30;Lager;0;500;0;0;900;0", " ;GESAMT;1100;500;8;2100;900;15"}},
+          "30;Lager;0;500;0;0;900;0", " ;GESAMT;1100;500;8;2100;900;15"},
+         {"", "", "F"}},
     };
-    for (const auto& [art, text] : berichte) {
+    for (const auto& [art, text, marken] : berichte) {
         SCOPED_TRACE(ControlReportName(art));
         const auto bericht = Bericht(art, Definition());
         ASSERT_EQ(bericht->Init(), 0);
@@ -104,6 +108,10 @@ TEST_F(Kategorien, ShowTheirCostCentresAndTheTotalOfThem) {
         Waehle(*bericht, "1");
         ASSERT_EQ(bericht->Init(), 0);
         EXPECT_EQ(Text(*bericht), text);
+        EXPECT_EQ(Marken(*bericht), marken);
+        host.excel.commands.clear();
+        ASSERT_EQ(bericht->DoExcelExport(0, "bericht.xlsx"), 0);
+        EXPECT_THAT(host.excel.commands.at(1).arguments, ElementsAre(text[0].Utf8(), text[1].Utf8(), ""));
         EXPECT_EQ(bericht->GetAdditionalInformation(gewaehlt), 0);
         EXPECT_EQ(gewaehlt, "* Region: Nord");
         EXPECT_EQ(bericht->HasActionHead(1, 0, 0, false) + bericht->HasActionHead(1, 1, 0, false), 0);
