@@ -70,8 +70,8 @@ private:
     TBasisKostKreis& m_kreis;
     Ref<TKostLayoutSchema> m_zeilen, m_stellen;
     Ref<TKostSpaltenSchema> m_spalten;
-    PtString m_name; // without record
-    bool m_stellenDesBerichts = false;
+    PtString m_name;                             // without record
+    Ref<TKostLayoutSchema> m_stellenDesBerichts; // while it has them, see MitStellen
 };
 
 class ZERNA_API TKostAuswertungen : public TSchemen<TKostAuswertung, AuswSchema> {

@@ -151,6 +151,10 @@ TEST_F(Kategorien, LeaveTheDefinitionAsItIs) {
     ASSERT_EQ(TKostAuswertungen(host.Kreis()).Get(5, gelesene.Out()), 0);
     EXPECT_EQ(gelesene->GetBezeichnung(), "Monatsbericht");
     EXPECT_EQ(gelesene->Stellen()->GetNummer(), 4u);
+    const auto alle = MakeRef<TKostLayoutSchema>(1000u, TKostLayoutSchema::Stellen, host.Kreis());
+    Aendere(eigene, [&](TKostAuswertung& neu) { neu.SetSchemen(nullptr, alle.Get(), nullptr); });
+    ASSERT_EQ(TKostAuswertungen(host.Kreis()).Get(5, gelesene.Out()), 0);
+    EXPECT_EQ(gelesene->Stellen()->GetNummer(), 1000u); // the user chose others
 
     // Another definition is made its own as well, with what a request selects.
     QZXMLItem wunsch("item");
