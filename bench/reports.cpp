@@ -4,8 +4,10 @@
 #include "comparison.h"
 #include "mandantenjahr.h"
 
-#include "reports/haendlermeldung.h"
 #include "postings/eingabepuffer.h"
+#include "reports/bereichsvergleich.h"
+#include "reports/haendlermeldung.h"
+#include "reports/kategorienberichte.h"
 #include "reports/kontenuebersicht.h"
 #include "reports/kostenstellenliste.h"
 #include "reports/kostenstellenuebersicht.h"
@@ -241,5 +243,69 @@ const Comparison matrix("the cost-centre overview, against asking for its cells"
 const Comparison vormonate("the cost-centre list with previous months, against one without", 1.5,
                            Vorausschau<3>, Vorausschau<0>);
 const Comparison liste("the cost-centre list, against asking for its cells", 2.5, Liste, Fragen);
+
+// --- reports that add up the cost centres that they show
+
+// All 1,000 cost centres and what `Bericht` adds them up to, with the first months of the year.
+template<class Bericht> Side Summenbericht(std::int16_t monate, std::size_t wertspalten) {
+    Mandantenjahr& jahr = Jahr(Stellen);
+    (void)jahr.Kreis().SetKStGrouping(true); // the overview has columns for each month
+    const auto bericht = std::make_shared<Ref<Bericht>>();
+    const auto run = [=, &jahr] {
+        const auto spalten = MakeRef<TKostSpaltenSchema>(1000u, 0);
+        for (std::int16_t monat = 0; monat < monate; ++monat)
+            spalten->AddSpalte().op[0].offset = static_cast<std::int16_t>(monat + 1 - monate);
+        *bericht = NeuerBericht<Bericht>(jahr.Kreis(), "1-" + PtString(Berichtszeilen),
+                                         PtString(ErsterBereich) + "-" + (ErsterBereich + Bereiche - 1),
+                                         *spalten, {2024, monate, 28});
+        Check(ReadSummen(**bericht, wertspalten).back() != 0, "its values");
+    };
+    return {run, 1, [bericht] { bericht->Clear(); }};
+}
+
+// Of the areas or the total, and of all cost centres.
+Side Summenfragen(std::int32_t monate, std::vector<std::uint32_t> stellen) {
+    Mandantenjahr& jahr = Jahr(Stellen);
+    for (const std::uint32_t kst : jahr.Stellen())
+        if (kst < ErsterBereich) stellen.push_back(kst);
+    return {[&jahr, monate, stellen] {
+        double summe = 0;
+        Ref<TKostErgebnis> ergebnis;
+        for (std::uint32_t zeile = 1; zeile <= Berichtszeilen; ++zeile) {
+            for (const std::uint32_t kst : stellen) {
+                for (std::int32_t monat = 0; monat < monate; ++monat) {
+                    (void)jahr.Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, {});
+                    summe += Betrag(ergebnis, monat);
+                }
+            }
+        }
+        benchmark::DoNotOptimize(summe);
+    }};
+}
+
+constexpr std::int16_t JeStelle = 5; // columns at most
+
+template<std::int32_t monate> Side MitGesamt() {
+    return Summenfragen(monate, {TKostStelleExt::Gesamt});
+}
+
+const Comparison bereiche(
+    "the area comparison, against asking for its cells", 3,
+    [] { return Summenbericht<TBereichsVglReportDescr>(Monate, Monate); },
+    [] {
+        std::vector<std::uint32_t> alle;
+        for (std::uint32_t i = 0; i < Bereiche; ++i) alle.push_back(ErsterBereich + i);
+        return Summenfragen(Monate, alle);
+    });
+const Comparison kostenarten(
+    "the cost-type list by categories, against asking for it", 3,
+    [] { return Summenbericht<TKostKoALstCategoryReportDescr>(Monate, Monate); }, MitGesamt<Monate>);
+const Comparison kostenstellen(
+    "the cost-centre overview by categories, against asking for it", 3,
+    [] { return Summenbericht<TKostKStUebCategoryReportDescr>(JeStelle, (Stellen + 1) * JeStelle); },
+    MitGesamt<JeStelle>);
+const Comparison uebersicht(
+    "the cost-type overview by categories, against asking for it", 3,
+    [] { return Summenbericht<TKostKoAUebCategoryReportDescr>(1, Berichtszeilen); }, MitGesamt<1>);
 
 } // namespace

@@ -2,6 +2,7 @@
 // and its data item answers what stands in the grid.
 #include "report.h"
 
+#include "categorynotation.h"
 #include "table.h"
 
 #include "fwcore/excelworkbook.h"
@@ -54,14 +55,12 @@ constexpr const char* noReport = "the report can't be made";
 
 // --- what there is
 
-// The grid shows the cost-centre list in the place of some kinds.
 std::vector<std::int32_t> Kinds(TKostKreis& unit) {
     constexpr std::int32_t last = KostenartenuebersichtKategorien;
     std::vector<std::int32_t> kinds;
     for (std::int32_t kind = 1; kind <= last; ++kind) {
         Ref<TKostFlexReportDescr> report;
-        if (!MerkmaleOf(kind).alsListe && CreateBericht(unit, kind, nullptr, PtDate(0), 0, report.Out()).Ok())
-            kinds.push_back(kind);
+        if (CreateBericht(unit, kind, nullptr, PtDate(0), 0, report.Out()).Ok()) kinds.push_back(kind);
     }
     return kinds;
 }
@@ -95,6 +94,11 @@ bool NeedsDefinition(std::int32_t kind) {
     return MerkmaleOf(kind).vorlage != Berichtsmerkmale::OhneDefinition;
 }
 
+// Shows the cost centres of the categories that --categories names, or all.
+bool IsByCategories(std::int32_t kind) {
+    return kind >= KostenstellenuebersichtKategorien && kind <= KostenartenuebersichtKategorien;
+}
+
 // What the ad-hoc report sets beside the actual values; empty in the overview.
 PtString Other(const Arguments& arguments) {
     return arguments.Has("periods") ? PtString() : arguments.Text("compare", "plan");
@@ -109,6 +113,8 @@ void CheckOptions(const Arguments& arguments, std::int32_t kind) {
     const bool adHoc = kind == AdHocAuswertung, withAccounts = kind == KostenstellenuebersichtMitKonten;
     refuse(!NeedsDefinition(kind), "definition", ControlReportName(kind));
     refuse(kind != Kostenstellenliste, "accounts", ControlReportName(kind));
+    refuse(IsByCategories(kind), "cost-centre", ControlReportName(kind));
+    refuse(!IsByCategories(kind), "categories", ControlReportName(kind));
     refuse(!adHoc, "periods", ControlReportName(kind));
     refuse(!adHoc, "compare", ControlReportName(kind));
     refuse(!withAccounts, "year", ControlReportName(kind));
@@ -230,7 +236,7 @@ Grid::Grid(TKostProjectImp& project, QZXMLTree& file, const PtString& request)
     Require(project.GetInterface({0, 0, 41}, item.Out()), noReport);
     m_item = Ref<KDDEItem>::Hold(static_cast<KDDEItem*>(item.Get()));
     m_item->SetBericht(&file);
-    (void)Ask("ControlViewInit", request);
+    m_item->MakeBericht(request);
     if (!m_item->GetBericht()) throw Failure{noReport};
     Report().SetShowNumbers(true); // they lead on to the vouchers
 }
@@ -311,6 +317,18 @@ PtString Title(TKostFlexReportDescr& report) {
     return report.InSimulation(alternative) ? title + " (" + alternative + ")" : title;
 }
 
+// Above the lines: whose they are, and what they show.
+PtString Titles(Installation& installation, const Grid& grid) {
+    TKostFlexReportDescr& report = grid.Report();
+    PtString titles = installation.Project().GetMandant()->GetMandantKurzName() + ", " + report.GetKreisBez();
+    PtString categories;
+    (void)report.GetAdditionalInformation(categories);
+    categories.Replace("\r\n", "\n");
+    for (const PtString& title : {Title(report), categories, grid.Title()})
+        if (!title.IsEmpty()) titles += "\n" + title;
+    return titles + "\n";
+}
+
 // What no document asks for.
 void Adjust(TKostFlexReportDescr& report, const Arguments& arguments) {
     const auto set = [&](const char* option, const auto& change) {
@@ -363,6 +381,8 @@ void CheckLines(const Grid& grid, std::uint32_t compared) {
     if (isOfOne)
         throw Failure{"cost centre " + PtString(costCentre->GetNummer()) +
                       " has no values then; choose another --date"};
+    if (grid.Report().m_nTyp == Bereichsvergleich)
+        throw Failure{"there is no area among the cost centres; choose some with --cost-centre"};
     throw Failure{"the report has no lines; see \"zerna-host import --help\""};
 }
 
@@ -380,6 +400,7 @@ void Report(const Arguments& arguments) {
     const std::int32_t alternative = installation.Alternative("alternative");
     QZXMLItem& settings = Describe(file, arguments, date, alternative);
     if (arguments.Has("dealer")) return WriteDealerFile(unit, date, settings, arguments.Text("dealer"));
+    if (arguments.Has("categories")) ChooseCategories(arguments.Text("categories"), unit, settings);
     TKostAdHocInfo choices;
     if (!NeedsDefinition(kind) && arguments.Has("cost-centre"))
         (void)FindCostCentre(unit, arguments.Text("cost-centre")); // one
@@ -394,10 +415,7 @@ void Report(const Arguments& arguments) {
     Adjust(grid.Report(), arguments);
     if (arguments.Has("output")) return WriteReport(grid.Report(), arguments.Text("output"));
     Table lines = grid.Lines();
-    PtString titles = installation.Project().GetMandant()->GetMandantKurzName() + ", " + unit.GetBez() +
-                      "\n" + Title(grid.Report()) + "\n";
-    if (const PtString title = grid.Title(); !title.IsEmpty()) titles += title + "\n";
-    std::cout << Printable(titles.Utf8()) << '\n';
+    std::cout << Printable(Titles(installation, grid).Utf8()) << '\n';
     lines.Print();
 }
 
@@ -418,6 +436,8 @@ const Command reportCommand{
           "Kostenstellenliste: before each row the accounts and wage types that it sums up"},
          {"year", nullptr, "Kostenstellenübersicht mit Konten/LA: the year to date beside the month"},
          {"alternative", "NUMBER", "the plan alternative in place of the plan"},
+         {"categories", "NAMES",
+          "Kategorien ...: the cost centres of these, \"Region=Nord;Süd\"; all without"},
          {"compare", "WITH",
           "Ad-Hoc-Auswertung: \"plan\" (without), \"last-year\" or the number of a cost centre"},
          {"periods", "NUMBER", "Ad-Hoc-Auswertung: so many months instead, from that one on"},

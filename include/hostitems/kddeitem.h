@@ -33,7 +33,9 @@ public:
     explicit KDDEItem(TKostProjectImp& project);
     ~KDDEItem() override;
 
-    // The report that the file asked for last, for exports of the same; null without.
+    // As ControlViewInit does it, but also of a kind in whose place files get the cost-centre list.
+    void MakeBericht(const PtString& anfrage);
+    // The report that was made last, for exports of the same; null without.
     TKostFlexReportDescr* GetBericht() const { return m_bericht.Get(); }
 
 private:

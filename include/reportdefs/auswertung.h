@@ -46,6 +46,9 @@ public:
     TKostSpaltenSchema* Spalten() const { return m_spalten.Get(); }
     // Those that are not null take the place of the old ones.
     void SetSchemen(TKostLayoutSchema* zeilen, TKostLayoutSchema* stellen, TKostSpaltenSchema* spalten);
+    // The same for a report that shows a built-in scheme of cost centres, selected as they are here. Storing
+    // it leaves the record the scheme that it has.
+    Ref<TKostAuswertung> MitStellen(TKostLayoutSchema::Eingebaut schema) const;
 
     Status SaveDBObj(TransKontext* = nullptr);
     Status DeleteDBObj(TransKontext* = nullptr) { return DeleteRecord(m_record.Get()); }
@@ -67,7 +70,8 @@ private:
     TBasisKostKreis& m_kreis;
     Ref<TKostLayoutSchema> m_zeilen, m_stellen;
     Ref<TKostSpaltenSchema> m_spalten;
-    PtString m_name; // without record
+    PtString m_name;                             // without record
+    Ref<TKostLayoutSchema> m_stellenDesBerichts; // while it has them, see MitStellen
 };
 
 class ZERNA_API TKostAuswertungen : public TSchemen<TKostAuswertung, AuswSchema> {

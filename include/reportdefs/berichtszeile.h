@@ -85,8 +85,8 @@ public:
     std::uint32_t GetNummer() const;
     // Its own text, or else what its unit calls the row or cost centre.
     PtString GetBezeichnung() const;
-    // Empty where the row or cost centre has none.
-    PtString GetKurzBez() const { return NameImKreis(true); }
+    // Empty where the row or cost centre has none, and beside a text of its own.
+    PtString GetKurzBez() const { return bezeichnung.IsEmpty() ? NameImKreis(true) : PtString(); }
     // The responsible person of a cost centre.
     PtString GetKStVerantw() const;
 

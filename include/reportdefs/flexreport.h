@@ -37,6 +37,7 @@ public:
     // --- what it is about, for the next Init
 
     void SetDateAuswertung(const PtDate& datum) { m_calc.SetDatum(datum); }
+    // Null changes nothing. Every definition comes in here, also one that settings or a document name.
     virtual void SetAuswertung(TKostAuswertung* auswertung);
     // These columns in place of the definition's, which stays as it is. Null goes back to them.
     void SetSpaltenSchema(TKostSpaltenSchema* spalten) {

@@ -132,6 +132,8 @@ public:
     PtString GetKostCategoriesSelection() const;
     // Row 0 lifts it.
     void SetGrenzwert(const Grenzwert& grenzwert);
+    // Search text, categories and limit of another scheme.
+    void UebernimmAuswahl(const TKostLayoutSchema& quelle);
 
     // --- the lines of the scheme, in memory until SaveDBObj. Positions from 0; Failed for one that there is
     // not

@@ -1,4 +1,6 @@
-// The area comparison: for each area and row the cost centres of the area, and then the area itself.
+// The area comparison: for each area and row the cost centres of the area, and then the area itself. Who may
+// see an area sees what it sums up, here as in every report, but only those of its cost centres that he may
+// see, too. Areas have a page each, whatever the unit wants for lists of cost centres.
 #pragma once
 
 #include "reportdefs/flexreport.h"

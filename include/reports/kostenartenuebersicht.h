@@ -7,8 +7,8 @@
 class ZERNA_API TKoAUebersichtReportDescr : public TUebersichtReportDescr {
 public:
     TKoAUebersichtReportDescr(TKostKreis& kreis, TKostAuswertung* auswertung, const PtDate& datum,
-                              std::int32_t simulation)
-        : TUebersichtReportDescr(kreis, auswertung, datum, simulation, Kostenartenuebersicht) {}
+                              std::int32_t simulation, std::int32_t berichtsart = Kostenartenuebersicht)
+        : TUebersichtReportDescr(kreis, auswertung, datum, simulation, berichtsart) {}
 
     std::int32_t HasActionHead(std::int32_t aktion, std::int32_t bereich, std::int32_t art,
                                bool gesperrt) override;

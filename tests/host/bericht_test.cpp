@@ -7,6 +7,7 @@
 using testing::AllOf;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::StartsWith;
 
 namespace {
 
@@ -176,6 +177,62 @@ Ist per 02.2025
 )");
 }
 
+// Report files show the cost-centre list in the place of these.
+TEST_F(Bericht, ComparesAreasWithTheirCostCentres) {
+    const auto printed =
+        Run(R"(COLUMNS=44 "$host" report Bereichsvergleich --date 02.2025 --rows "5000;5100")");
+    EXPECT_THAT(printed.output, StartsWith(R"(Muster GmbH, KOST 1
+Bereichsvergleich
+
+                                     Ist
+                                 02.2025
+----  -------------------------  -------
+ 900  Werk
+
+5000  Material
+ 100  Fräserei                     1.200
+ 200  Montage                         80
+      Bereichssumme                1.280
+
+5100  Löhne und Gehälter der F…
+ 100  Fräserei
+ 200  Montage                      2.000
+      Bereichssumme                2.000
+)"));
+}
+
+TEST_F(Bericht, ShowsTheCostCentresOfCategories) {
+    const auto made = shell.Run(R"(sqlite3 "$data/mandant3.db" "
+INSERT INTO KostKreisProperty (id, version, owner, position, m_ulID, m_strWert)
+SELECT 1000 + id, 1, id, 1, 34, '<KostCategoriesSettings><List>
+<KostCategoriesSetting><Title>Region</Title><IsVisible>true</IsVisible></KostCategoriesSetting>
+<KostCategoriesSetting><Title>Sparte</Title><IsVisible>true</IsVisible></KostCategoriesSetting>
+</List></KostCategoriesSettings>' FROM KostKreis;
+INSERT INTO KostCategory SELECT 2000 + column1, 1, (SELECT m_ulTopfKostKreis FROM Kostenstelle), column2, column3,
+column1, column4 FROM (VALUES (1, 0, 1, 'Nord'), (2, 0, 2, 'Süd'), (3, 1, 1, 'Holz'), (4, 1, 2, 'Metall'));
+UPDATE Kostenstelle SET m_ulKostCategory_0 = 1 + (m_ulNummer = 200), m_ulKostCategory_1 = 2;")");
+    ASSERT_EQ(made.code, 0) << made.errors;
+    EXPECT_EQ(Run(R"("$host" report "Kategorien KSt-Übersicht" --date 02.2025 --rows "5000;5100" \
+        --categories "region=Süd;Sparte=Holz;Metall")")
+                  .output,
+              R"(Muster GmbH, KOST 1
+Kategorien KSt-Übersicht
+* Region: Süd
+  Sparte: Alle
+Ist per 02.2025
+
+                                                    200
+                                        GESAMT  Montage
+----  --------------------------------  ------  -------
+5000  Material                              80       80
+5100  Löhne und Gehälter der Fertigung   2.000    2.000
+)");
+    const auto refused = Run(R"("$host" report "Kategorien KoA-Info" --categories "Region=Metall")");
+    EXPECT_EQ(refused.code, 1);
+    EXPECT_THAT(refused.errors, HasSubstr(R"(there is no category "Region=Metall"; there are )"
+                                          R"("Region=Nord;Süd;Sparte=Holz;Metall")"));
+}
+
 TEST_F(Bericht, ShowsCentsWhereTheyAreAskedFor) {
     EXPECT_THAT(Run(R"("$host" report Kostenartenübersicht --date 01.2025 --rows 5000 --cents)").output,
                 HasSubstr("100  Fräserei    500,00              500,00\n"));
@@ -252,12 +309,16 @@ TEST_F(Bericht, ListsWhatCanBePrinted) {
 ------------------------------------
 Kostenstellenliste
 Kostenartenliste
+Bereichsvergleich
 Kostenartenübersicht
 Kostenstellenübersicht
 Planung
 Ad-Hoc-Auswertung
 Kostenstellenübersicht mit Konten/LA
 Istwerte
+Kategorien KSt-Übersicht
+Kategorien KoA-Info
+Kategorien KoA-Übersicht
 
 Definition  Name
 ----------  --------------------
@@ -320,6 +381,10 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
         {"report Kostenstellenliste --date 02.2025 --unit 2", "the report has no lines"},
         {"report Kostenstellenliste --output no/folder.csv", "cannot write no/folder.csv"},
         {"report Kostenstellenliste --periods 3", "--periods doesn't go with Kostenstellenliste", 2},
+        {"report Kostenartenliste --categories Region=Nord", "--categories doesn't go with", 2},
+        {"report 'Kategorien KoA-Info' --cost-centre 100", "--cost-centre doesn't go with", 2},
+        {"report 'Kategorien KoA-Info' --categories Region=Nord", "the unit has none"},
+        {"report Bereichsvergleich --cost-centre 100", "there is no area among the cost centres"},
         {"report Kostenartenliste --accounts", "--accounts doesn't go with Kostenartenliste", 2},
         {"report Kostenstellenliste --dealer a.txt", "--dealer doesn't go with Kostenstellenliste", 2},
         {"report Kostenartenliste --dealer a.txt --cents", "--cents doesn't go with --dealer", 2},

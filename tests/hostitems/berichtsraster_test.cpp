@@ -135,6 +135,7 @@ TEST_F(Berichtsdaten, FindTheUnitAndTheReportByTheirNames) {
         {"Kost 1-Kostenartenübersicht(mittel)", "", "Fertigung"},
         {"Kost 1-Was ist das", "", "Fertigung"},
         {"Kost 1-Bereichsvergleich", "", "Fertigung"},
+        {"Kost 1-Kategorien KSt-Übersicht", "", "Fertigung"},
         {"Kost 1-", "", "Fertigung"},
         {"Kost 1-Abweichungsanalyse", "", "-"},
         {"Kost 1-KSt-Übersicht", "", "Umsatz"}, // a name with a hyphen

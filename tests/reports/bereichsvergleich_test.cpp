@@ -8,7 +8,10 @@ using Bereiche = Betrieb;
 
 TEST_F(Bereiche, AreComparedWithTheirCostCentresRowByRow) {
     Zeile(150, TKostZeile::Text);
-    Benenne(Stelle(95, {20}), "Markt");
+    Aendere(Stelle(95, {20}), [](TKostStelle& markt) {
+        markt.SetBezeichnung("Markt");
+        markt.SetKurzBez("M.");
+    });
     const auto auswertung = Auswertung(
         "100,150,300", "10,90,95", Spalten({Spalte(ArtWert, Wertart::Ist), Spalte(ArtWert, Wertart::Plan)}));
     TBereichsVglReportDescr bericht(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
@@ -27,20 +30,14 @@ TEST_F(Bereiche, AreComparedWithTheirCostCentresRowByRow) {
     EXPECT_EQ(bericht.GetUeberschrift1(titel), 0);
     EXPECT_EQ(titel, "90 Werk");
     EXPECT_EQ(bericht.SortPerCol(0, 1), -2);
-    // Heads of rows are bold and italic (FK), sums bold with a gap (FA); lines without values are hidden (-).
+    EXPECT_EQ(bericht.Zeilen().back()->GetBezeichnung() + bericht.Zeilen().back()->GetKurzBez(),
+              "Bereichssumme");
+    // Each area has a page of its own, also in a unit whose lists of cost centres have none.
+    ASSERT_EQ(host.Kreis().SetChPgAusw(true), 0);
+    ASSERT_EQ(bericht.Init(), 0);
     bericht.SetNoEmptyLines(true);
-    std::vector<std::string> marken;
-    for (const auto& zeile : bericht.Zeilen()) {
-        std::string& marke = marken.emplace_back();
-        if (zeile->IsGruppenkopf()) marke += "G";
-        if (zeile->IsBold()) marke += "F";
-        if (zeile->IsItalic()) marke += "K";
-        if (zeile->IsExtra()) marke += "A";
-        if (!zeile->IsGruppenkopf() && zeile->IsHide()) marke += "-";
-        if (zeile->IsChangePage()) marke += "=";
-    }
-    EXPECT_THAT(marken, ElementsAre("G", "FK", "", "", "FA", "FK", "", "-", "FA", "=", "G", "FK", "", "FA",
-                                    "FK", "-", "FA"));
+    EXPECT_THAT(Marken(bericht), ElementsAre("G", "FK", "", "", "FA", "FK", "", "-", "FA", "=", "G", "FK", "",
+                                             "FA", "FK", "-", "FA"));
 }
 
 TEST_F(Bereiche, ShowNoCostCentreThatTheirUserMayNotSee) {
@@ -49,7 +46,9 @@ TEST_F(Bereiche, ShowNoCostCentreThatTheirUserMayNotSee) {
     TBereichsVglReportDescr bericht(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
     ASSERT_EQ(bericht.Init(), 0);
     for (const auto& zeile : bericht.Zeilen()) EXPECT_NE(zeile->nummer, 10u);
-    EXPECT_EQ(bericht.GetRowCount(), 4); // area, row, cost centre 20 and the sum
+    ASSERT_EQ(bericht.GetRowCount(), 4); // area, row, cost centre 20 and the sum
+    // Who may see an area sees what it has in all.
+    EXPECT_EQ(bericht.Zeilen()[3]->Zellen()[0].wert, 1270);
 }
 
 class BereicheAbJuli : public Berichtstest {

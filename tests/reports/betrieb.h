@@ -66,6 +66,21 @@ protected:
         }
         return breiten;
     }
+    // How its lines stand out: heads of groups (G), bold (F), italic (K), with a gap behind them (A), hidden
+    // (-), and the end of a page (=).
+    static std::vector<std::string> Marken(TKostFlexReportDescr& bericht) {
+        std::vector<std::string> marken;
+        for (const auto& zeile : bericht.Zeilen()) {
+            std::string& marke = marken.emplace_back();
+            if (zeile->IsGruppenkopf()) marke += "G";
+            if (zeile->IsBold()) marke += "F";
+            if (zeile->IsItalic()) marke += "K";
+            if (zeile->IsExtra()) marke += "A";
+            if (!zeile->IsGruppenkopf() && zeile->IsHide()) marke += "-";
+            if (zeile->IsChangePage()) marke += "=";
+        }
+        return marken;
+    }
     // What its text file holds.
     static std::vector<PtString> Text(TKostFlexReportDescr& bericht) {
         const TemporaryFolder ordner;

@@ -577,5 +577,5 @@ TEST(Berichtsnamen, FindTheKindOfAReport) {
     for (const auto& [name, art] : namen) EXPECT_EQ(ControlReportConst(name), art) << name;
     EXPECT_EQ(ControlReportName(28), "Saisonkurve");
     EXPECT_EQ(ControlReportName(-1), "");
-    EXPECT_EQ(ControlReportName(37), "");
+    EXPECT_EQ(ControlReportName(40), "");
 }

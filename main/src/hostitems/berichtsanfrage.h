@@ -16,7 +16,8 @@ struct Berichtsanfrage {
     PtString kreis;
     PtString bericht;
     PtString propID;
-    PtString auswahl; // in place of an id: "kst=100-199;koa=4000"
+    PtString auswahl;      // in place of an id: "kst=100-199;koa=4000"
+    bool fuerHost = false; // who shows every kind of report; files get the cost-centre list for some
 
     static Berichtsanfrage Read(const PtString& text);
     static Berichtsanfrage ReadDirekt(const PtString& text);

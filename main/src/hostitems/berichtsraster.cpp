@@ -49,10 +49,10 @@ PtString Berichtsraster::Zahl(const Zeile& zeile, const Zeile::Zelle& zelle, std
     return zahl.Text() + (zelle.status & Zeile::Zelle::Prozent ? "%" : "");
 }
 
-// Reports on cost centres head each of them, the others their rows.
+// Reports on cost centres head each of them, the others their rows, and the area comparison both.
 bool Berichtsraster::IsUeberschrift(const Zeile& zeile) const {
-    constexpr std::uint32_t zeilenart = 0xF * Zeile::Zeilenart;
-    return MerkmaleOf(m_bericht.m_nTyp).kopfJeStelle ? zeile.IsStelle() : (zeile.format & zeilenart) != 0;
+    if (zeile.IsGruppenkopf()) return true;
+    return MerkmaleOf(m_bericht.m_nTyp).kopfJeStelle ? zeile.IsStelle() : zeile.IsReihe();
 }
 
 StrmFmt Berichtsraster::Zeilenformat(const PtString& ort) const {

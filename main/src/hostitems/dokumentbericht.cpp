@@ -46,9 +46,9 @@ PtDate Kopfmonat(TKostKreis& kreis, const Berichtsdokument& dokument) {
 }
 
 // A name that stands for no report shows the cost-centre list.
-std::int32_t Dokumentart(const PtString& name) {
-    const std::int32_t art = ControlReportConst(name);
-    return MerkmaleOf(art).alsListe ? std::int32_t{Kostenstellenliste} : art;
+std::int32_t Dokumentart(const Berichtsanfrage& anfrage) {
+    const std::int32_t art = ControlReportConst(anfrage.bericht);
+    return MerkmaleOf(art).alsListe && !anfrage.fuerHost ? std::int32_t{Kostenstellenliste} : art;
 }
 
 void Konfiguriere(TKostFlexReportDescr& bericht, const QZXMLItem* wunsch, std::int32_t sprache) {
@@ -74,7 +74,7 @@ Ref<TKostFlexReportDescr> hostitems::MakeDokumentbericht(TKostProjectImp& projec
     if (!kreis) return {};
     const std::optional<PtDate> stichtag = Stichtag(*kreis, wunsch);
     if (!stichtag) return {};
-    const std::int32_t art = Dokumentart(anfrage.bericht);
+    const std::int32_t art = Dokumentart(anfrage);
     const std::int32_t alternative = wunsch ? wunsch->GetInt("simulation", 0) : 0;
     const bool ganzeJahre = MerkmaleOf(art).ganzeJahre;
     const Dokumentjahre jahre(*kreis, *stichtag, wunsch);

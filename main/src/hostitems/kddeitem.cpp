@@ -76,6 +76,12 @@ std::int32_t KDDEItem::Sprache() {
     return *m_sprache;
 }
 
+void KDDEItem::MakeBericht(const PtString& text) {
+    Berichtsanfrage anfrage = Berichtsanfrage::Read(text);
+    anfrage.fuerHost = true;
+    CreateReport(anfrage);
+}
+
 void KDDEItem::CreateReport(const Berichtsanfrage& anfrage) {
     m_propID = anfrage.propID;
     m_bericht.Clear(); // before the next one needs memory

@@ -98,10 +98,22 @@ void TKostAuswertung::SetSchemen(TKostLayoutSchema* zeilen, TKostLayoutSchema* s
     if (spalten) m_spalten = Ref<TKostSpaltenSchema>::Hold(spalten);
 }
 
+Ref<TKostAuswertung> TKostAuswertung::MitStellen(TKostLayoutSchema::Eingebaut schema) const {
+    const auto neue = m_record ? MakeRef<TKostAuswertung>(*m_record, m_kreis)
+                               : MakeRef<TKostAuswertung>(nullptr, nullptr, nullptr, m_kreis);
+    neue->m_name = m_name;
+    neue->m_zeilen = m_zeilen;
+    neue->m_spalten = m_spalten;
+    neue->m_stellen = MakeRef<TKostLayoutSchema>(schema, TKostLayoutSchema::Stellen, m_kreis);
+    if (m_stellen) neue->m_stellen->UebernimmAuswahl(*m_stellen);
+    neue->m_stellenDesBerichts = neue->m_stellen;
+    return neue;
+}
+
 Status TKostAuswertung::SaveDBObj(TransKontext*) {
     if (!IsLocked(m_record.Get())) return Status::Failed;
     if (m_zeilen) Change(&AuswSchema::m_ulAuswSchemaKostArtenID, m_zeilen->GetNummer());
-    if (m_stellen && !IsKompakt(m_kreis))
+    if (m_stellen && m_stellen != m_stellenDesBerichts && !IsKompakt(m_kreis))
         Change(&AuswSchema::m_ulAuswSchemaKostStellenID, m_stellen->GetNummer());
     if (m_spalten) Change(&AuswSchema::m_ulAuswSchemaSpaltenID, m_spalten->GetNummer());
     return Save();

@@ -129,13 +129,16 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
     alle[SchnellerfassungKoAStatistik] = {.name = "Statistikwerte-Schnellerfassung KoA",
                                           .gesamt = Merkmale::OhneGesamt,
                                           .hostspalte = breiteDerErfassung};
-    // By categories they are the same reports without a name.
-    alle[KostenstellenuebersichtKategorien] = {
-        .wertspalten = vieleSpalten, .browser = true, .grafik = Grafikart{.serieJeZeile = true}};
-    alle[KostenartenlisteKategorien] = {
-        .tausender = true, .browser = true, .grafik = Grafikart{.blockweise = true, .mitNummer = true}};
-    alle[KostenartenuebersichtKategorien] = {
-        .tausender = true, .browser = true, .grafik = Grafikart{.mitNummer = true}};
+    // By categories they are the same reports, but documents have none of them.
+    const auto nachKategorien = [&](Berichtsart art, Berichtsart wie, const char* name) {
+        alle[art] = alle[wie];
+        alle[art].name = name;
+        alle[art].alsListe = true;
+        alle[art].direkt = false;
+    };
+    nachKategorien(KostenstellenuebersichtKategorien, Kostenstellenuebersicht, "Kategorien KSt-Übersicht");
+    nachKategorien(KostenartenlisteKategorien, Kostenartenliste, "Kategorien KoA-Info");
+    nachKategorien(KostenartenuebersichtKategorien, Kostenartenuebersicht, "Kategorien KoA-Übersicht");
     return alle;
 }
 

@@ -342,7 +342,8 @@ Status TKostFlexReportDescr::Uebertrage(bool schlicht, const PtString& datei) {
     (void)InSimulation(alternative);
     // Lists name their groups in the lines; the second title would be that of the first.
     const bool isListe = m_nTyp == Kostenstellenliste || m_nTyp == Kostenartenliste ||
-                         m_nTyp == Bereichsvergleich || MerkmaleOf(m_nTyp).ganzeJahre;
+                         m_nTyp == KostenartenlisteKategorien || m_nTyp == Bereichsvergleich ||
+                         MerkmaleOf(m_nTyp).ganzeJahre;
     const bool ohneZweiten = isListe && !schlicht;
     if (!ohneZweiten) (void)GetUeberschrift1(zweiter);
     excel.Sende("SetTitles", {excel.Text(titel), excel.Text(zweiter), excel.Text(alternative)}, "des Titels");

@@ -643,7 +643,7 @@ std::optional<PtString> TKostFlexReportDescr::Vorgabe(const PtString& key) const
 
 void TKostFlexReportDescr::NimmStandard() {
     Ref<TKostAuswertung> standard;
-    if (TKostAuswertungen(m_kreis).GetDefault(standard.Out(), m_nTyp).Ok()) m_auswertung = standard;
+    if (TKostAuswertungen(m_kreis).GetDefault(standard.Out(), m_nTyp).Ok()) SetAuswertung(standard.Get());
 }
 
 Status TKostFlexReportDescr::ReadXMLData() {
@@ -664,7 +664,7 @@ void TKostFlexReportDescr::ReadAuswertung(const QZXMLTree& einstellungen) {
     Ref<TKostAuswertung> auswertung;
     if (nummer > 0 &&
         TKostAuswertungen(m_kreis).Get(static_cast<std::uint32_t>(nummer), auswertung.Out()).Ok())
-        m_auswertung = auswertung;
+        SetAuswertung(auswertung.Get());
 }
 
 Ref<TKostStelle> TKostFlexReportDescr::ReadStelle(const QZXMLTree& einstellungen) const {
@@ -700,5 +700,9 @@ Status TKostFlexReportDescr::SpeichereEinstellungen() {
 
 Status TKostFlexReportDescr::FillReportByXML(const QZXMLItem* wunsch) {
     if (!m_auswertung) (void)ReadXMLData();
-    return TKostAuswertungen(m_kreis).GetAndConfigFromXML(m_auswertung, wunsch, m_nTyp);
+    Ref<TKostAuswertung> gewuenscht = m_auswertung;
+    const Status filled = TKostAuswertungen(m_kreis).GetAndConfigFromXML(gewuenscht, wunsch, m_nTyp);
+    if (!gewuenscht) m_auswertung.Clear();
+    SetAuswertung(gewuenscht.Get());
+    return filled;
 }

@@ -53,10 +53,7 @@ Ref<TKostLayoutSchema> TKostLayoutSchema::Kopie() const {
     kopie->m_eigeneZeilen = true;
     kopie->m_mitIntervallen = m_mitIntervallen;
     kopie->m_kstIntervall = m_kstIntervall;
-    kopie->m_suche = m_suche;
-    kopie->m_sucheImNamen = m_sucheImNamen;
-    std::ranges::copy(m_kategorien, kopie->m_kategorien);
-    kopie->m_grenzwert = m_grenzwert;
+    kopie->UebernimmAuswahl(*this);
     return kopie;
 }
 
@@ -129,6 +126,13 @@ PtString TKostLayoutSchema::GetKostCategoriesSelection() const {
 
 void TKostLayoutSchema::SetGrenzwert(const Grenzwert& grenzwert) {
     m_grenzwert = grenzwert.zeile ? std::optional(grenzwert) : std::nullopt;
+}
+
+void TKostLayoutSchema::UebernimmAuswahl(const TKostLayoutSchema& quelle) {
+    m_suche = quelle.m_suche;
+    m_sucheImNamen = quelle.m_sucheImNamen;
+    std::ranges::copy(quelle.m_kategorien, m_kategorien);
+    m_grenzwert = quelle.m_grenzwert;
 }
 
 // --- lines

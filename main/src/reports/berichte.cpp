@@ -2,6 +2,7 @@
 
 #include "reports/adhocauswertung.h"
 #include "reports/bereichsvergleich.h"
+#include "reports/kategorienberichte.h"
 #include "reports/kontenuebersicht.h"
 #include "reports/kostenartenliste.h"
 #include "reports/kostenartenuebersicht.h"
@@ -30,6 +31,12 @@ Ref<TKostFlexReportDescr> Make(TKostKreis& kreis, std::int32_t art, TKostAuswert
     case KostenstellenuebersichtMitKonten:
         return MakeRef<TKtoLAReportDescr>(kreis, auswertung ? auswertung->Zeilen() : nullptr, nullptr, datum,
                                           alternative);
+    case KostenstellenuebersichtKategorien:
+        return MakeRef<TKostKStUebCategoryReportDescr>(kreis, auswertung, datum, alternative);
+    case KostenartenlisteKategorien:
+        return MakeRef<TKostKoALstCategoryReportDescr>(kreis, auswertung, datum, alternative);
+    case KostenartenuebersichtKategorien:
+        return MakeRef<TKostKoAUebCategoryReportDescr>(kreis, auswertung, datum, alternative);
     default:
         return {};
     }

@@ -93,7 +93,7 @@ Status TKoAReportDescr::FillReportByXML(const QZXMLItem* wunsch) {
     Status filled = TKostFlexReportDescr::FillReportByXML(wunsch);
     Ref<TKostAuswertung> standard;
     if (!filled.Ok() && TKostAuswertungen(m_kreis).GetDefault(standard.Out(), m_nTyp).Ok()) {
-        m_auswertung = standard;
+        SetAuswertung(standard.Get());
         filled = Status::Done;
     }
     if (m_auswertung && m_auswertung->Zeilen()) m_zeile.Clear();
