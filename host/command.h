@@ -31,7 +31,7 @@ struct Command {
 };
 
 extern const Command createCommand, yearCommand, listCommand, importCommand, undoCommand, alternativeCommand,
-    postCommand, findCommand, correctCommand, deleteCommand, reportCommand, vouchersCommand;
+    postCommand, findCommand, correctCommand, deleteCommand, reportCommand, vouchersCommand, commentCommand;
 
 // Ends the program. The message says what to do next.
 struct Failure {

@@ -13,7 +13,8 @@ namespace {
 
 const std::array commands{&createCommand,  &yearCommand,        &listCommand,   &importCommand,
                           &undoCommand,    &alternativeCommand, &postCommand,   &findCommand,
-                          &correctCommand, &deleteCommand,      &reportCommand, &vouchersCommand};
+                          &correctCommand, &deleteCommand,      &reportCommand, &vouchersCommand,
+                          &commentCommand};
 
 PtString Usage() {
     PtString text = "Usage: zerna-host COMMAND [ARGUMENTS] [OPTIONS]\n\nCommands:\n";
