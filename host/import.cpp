@@ -1,4 +1,4 @@
-// Takes text files of users into a unit, and says what became of their lines.
+// Takes files of users into a unit, and says what became of their lines.
 #include "import.h"
 #include "allocations.h"
 #include "distribute.h"
@@ -111,12 +111,13 @@ struct Import {
     const char* what;
     void (*run)(Installation&, const Arguments&);
 };
-constexpr std::array<Import, 5> imports{{
+constexpr std::array<Import, 6> imports{{
     {"rows", ImportMasterData<ImportRows>},
     {"cost-centres", ImportMasterData<ImportCostCentres>},
     {"allocations", ImportMasterData<ImportAllocations>},
     {"distribution-keys", ImportMasterData<ImportDistributionKeys>},
     {"postings", ImportPostings},
+    {"comment", ImportComment},
 }};
 
 void RunImport(const Arguments& arguments) {
@@ -135,13 +136,13 @@ PtString ImportName(const Path& file) {
 
 const Command importCommand{
     "import",
-    "rows|cost-centres|allocations|distribution-keys|postings FILE",
-    "takes a text file with semicolons into a unit",
+    "rows|cost-centres|allocations|distribution-keys|postings|comment FILE",
+    "takes a text file with semicolons into a unit, or a comment on its plan",
     WithUnit({
         {"format", "FILE", "postings: the settings that describe how files are laid out"},
         {"section", "NAME", "postings: the section that describes this one"},
         {"date", "DATE", "postings: of lines without date; also names the fiscal year"},
-        {"plan", "NUMBER", "plan values: their plan alternative; the plan itself without"},
+        {"plan", "NUMBER", "plan values, comment: the plan alternative; the plan itself without"},
     }),
     "  printf 'Nummer;Bezeichnung\\n4000;Material\\n' > rows.csv\n"
     "  zerna-host import rows rows.csv\n"

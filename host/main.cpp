@@ -14,7 +14,7 @@ namespace {
 const std::array commands{&createCommand,  &yearCommand,        &listCommand,     &importCommand,
                           &undoCommand,    &alternativeCommand, &postCommand,     &findCommand,
                           &correctCommand, &deleteCommand,      &allocateCommand, &distributeCommand,
-                          &reportCommand,  &vouchersCommand};
+                          &reportCommand,  &vouchersCommand,    &commentCommand};
 
 PtString Usage() {
     PtString text = "Usage: zerna-host COMMAND [ARGUMENTS] [OPTIONS]\n\nCommands:\n";

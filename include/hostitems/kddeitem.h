@@ -10,8 +10,16 @@
 //     ControlViewFixeSpalten, ControlViewRowCount, ControlViewTitleCount, ControlViewUeberschrift1
 //     ControlViewColTitle (also ..Title2 to 4), ControlViewColBreite, ControlViewColAlign     "column"
 //     ControlViewRowCol, ControlViewColFormat                                           "line-column"
+//     ControlViewSchwelle, ControlViewSchwelleMax     the percentages from which on it warns
+//     ControlViewIstPlan       what a deviation analysis shows besides actual values
 //
 // Lines and columns count from 0. Asking for column 0 of a line computes the line, so ask for it first.
+//
+//     ControlGrafik            the request of ControlViewColCount; the host draws the report's chart, and the
+//                              answer is the picture "grafik_17.bmp" beside the report file
+//     Auswertung               "Bezeichnung-PropID=17", the name of an item's report
+//     Alternativplan           the same request, the plan alternative that it shows
+//     Plankommentar            the comment report of the current year, see hostitems::Plankommentar
 //
 //     DtPrognose               the month of the forecast date
 //     ClearCache               figures are read anew
@@ -45,9 +53,12 @@ private:
     void AddFrage(const char* name, Antwort antwort);
 
     void CreateReport(const hostitems::Berichtsanfrage& anfrage);
+    // Keeps the report of an item that is asked for again. Null for a report that there is not.
+    TKostFlexReportDescr* BerichtFor(const hostitems::Berichtsanfrage& anfrage);
     StrmFmt CreateDirekt(const PtString& anfrage);
     StrmFmt Spaltenzahl(const PtString& anfrage);
     StrmFmt Zeilenzahl() const;
+    StrmFmt Grafik(const PtString& anfrage);
     StrmFmt Prognosemonat();
     // Read once: what the file says when it is first needed counts for all of its reports.
     std::int32_t Sprache();

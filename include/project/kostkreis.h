@@ -129,10 +129,21 @@ public:
     std::int32_t GetSimulation(PtString& name) override;
     void SetSimulation(std::int32_t id) override;
     bool IsSimulationAutonom(std::int32_t id, PtDate& von, PtDate& bis) const;
+    // Everybody sees the plan, alternatives need a right.
+    bool IsSimulationSichtbar(std::int32_t id) const;
     // In one year, or in all (-1).
     Status CopySimulation(const PlanKopie& kopie, bool abPrognose, std::int32_t jahr = -1);
     Status DeleteSimulation(std::int32_t id, std::int32_t jahr = -1);
+    // With the comment reports.
     Status DeletePlankommentare(std::int32_t id, std::int32_t jahr);
+
+    // --- comments on plan values, of all cost centres. Without year (null) in all years
+
+    // There are some on an alternative, -1 the one that is worked with, or with `mitPlan` on the plan.
+    bool AreCommentsAvailable(TKostWJ* wj, bool mitPlan, std::int32_t simulation);
+    // From one alternative to another; with `mitPlan` those on the plan, too, where the first has none. From
+    // -1 to -1 all of them go into the year behind. What is there stays, unless they are to replace it.
+    Status CopyComments(TKostWJ* wj, std::int32_t von, std::int32_t nach, bool mitPlan, bool ersetzen);
 
     // --- vouchers behind figures, added to a list. Failed where the end lies in no fiscal year
 

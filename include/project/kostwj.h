@@ -5,6 +5,7 @@
 #include "fwcore/tcontent.h"
 #include "ledgerstore/kostkreis.h"
 #include "project/export.h"
+#include "utilbox/path.h"
 
 #include <array>
 #include <optional>
@@ -111,6 +112,19 @@ public:
     Status SaveAndUnPrepareLiquid();
     Status UnPrepareLiquid();
 
+    // --- the comment report: what users write about the plan or an alternative, as a file of any kind. The
+    // year of "KOST 1" in which this one begins keeps it for both units; without that all of it fails
+
+    // For the alternative that is worked with. An empty file is no report.
+    Status ReadKommentarBericht(const Path& datei);
+    // Without report the file is empty. Failed for an alternative that the user may not see.
+    Status WriteKommentarBericht(const Path& datei) const;
+    // -1 stands for the alternative that is worked with.
+    bool HasKommentarBericht(std::int32_t simulation) const;
+    // The plan's for the alternative that is worked with. Failed where the plan has none.
+    Status CopyKommentarBericht();
+    Status DeleteKommentarBericht(std::int32_t simulation);
+
     // --- postings
 
     // Vouchers are there: in the whole year, or from one month to another, 0 the first and 12 the first
@@ -147,6 +161,7 @@ private:
     void Set(std::uint32_t flag, bool an) {
         m_record->m_ulFlags = an ? m_record->m_ulFlags | flag : m_record->m_ulFlags & ~flag;
     }
+    Ref<KostWj> Kommentarsatz() const;
     PtDate GeschlossenBis() const;
     const char* Hindernis(const PtDate& datum) const;
 

@@ -127,6 +127,9 @@ private:
     std::uint32_t m_kategorie = 0;
 };
 
+// The setting that chooses categories of a type, 0 to 9, above; empty for others.
+ZERNA_API PtString KostCategoriesKey(std::int32_t typ);
+
 // A category that users sort their report definitions by.
 class ZERNA_API TKostKategorie : public TObject {
 public:

@@ -78,6 +78,7 @@ struct Berichtsmerkmale {
     bool alsListe = false;          // documents show the cost-centre list in its place
     bool direkt = false;            // documents may ask for it without describing it
     bool browser = false;           // it has a chart there
+    bool breitesBild = false;       // pictures of its chart have room for a whole year
     // The host keeps the width of a column of its own with the report, at first this one.
     std::optional<std::int32_t> hostspalte = {};
     std::optional<Grafikart> grafik = {};

@@ -59,13 +59,19 @@ public:
     Status DeleteKoA(std::uint32_t koa, TransKontext* = nullptr);
     // In one year, or in all (0).
     Status DeleteSimulation(std::int32_t simulation, TransKontext* = nullptr, std::uint32_t topfWj = 0);
+    // Those of all cost centres in the selected year: from one plan to another, or on all plans into another
+    // year. See TKostKreis::CopyComments.
+    Status CopySimulation(std::int32_t von, std::int32_t nach, bool mitPlan, bool ersetzen);
+    Status CopyNachWJ(TKostWJ& wj, bool ersetzen);
 
 private:
     Status Find();
     using Aenderung = std::function<Status(KostKommentare& record)>;
     // Changes the selected record, which is made where it is missing.
     Status Change(const Aenderung& change);
-    // All that match, in one unit of work.
+    // All that match.
+    Status Alle(std::uint32_t topfWj, std::uint32_t kst, PtOnDemandSet<KostKommentare>& records) const;
+    // The same, in one unit of work.
     Status ChangeAll(std::uint32_t topfWj, std::uint32_t kst, const Aenderung& change);
 
     TKostKreis& m_kreis;

@@ -242,11 +242,6 @@ Status QZManager::HandleLink(const PtString& link) const {
     return LinkHandler::Current().Open(link);
 }
 
-TGUI* QZManager::GetGUI(std::int32_t art) const {
-    const auto gui = m_guis.find(art);
-    return gui == m_guis.end() ? nullptr : gui->second;
-}
-
 Berichtsablage& QZManager::Ablage() const {
     return Berichtsablage::Current();
 }

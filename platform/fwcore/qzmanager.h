@@ -68,10 +68,6 @@ public:
     std::int32_t ProgressProzent() const { return m_progressProzent; }
     Status HandleLink(const PtString& link) const;
 
-    // Pictures, choices and payroll: 7 payroll, 18 cost accounting. Lent, may be null.
-    TGUI* GetGUI(std::int32_t art) const;
-    void SetGUI(std::int32_t art, TGUI* gui) { m_guis[art] = gui; }
-
     TWorkspace& Arbeitsplatz() { return m_workspace; }
     Berichtsablage& Ablage() const;
 
@@ -100,7 +96,6 @@ private:
 
     PtString m_progressText;
     std::int32_t m_progressProzent = 0;
-    std::map<std::int32_t, TGUI*> m_guis;
     TWorkspace m_workspace;
 };
 

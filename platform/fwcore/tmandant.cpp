@@ -50,8 +50,7 @@ Status TMandant::MakeProject(std::int32_t art, Ref<TProject>& out) {
 // The financial accounting keeps its data itself.
 Status TMandant::MakeFibuProject(Ref<TProject>& out) {
     if (!Rechnungswesen::Current().GetStammdaten(GetMandantNr())) return Status::NotFound;
-    const MandantenProjektIndex index{TFibuProject::Art, {}};
-    out = MakeRef<TFibuProject>(this, &index);
+    out = MakeRef<TFibuProject>(this);
     return Status::Done;
 }
 

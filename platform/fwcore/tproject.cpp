@@ -1,7 +1,5 @@
 #include "fwcore/tproject.h"
 
-#include "fwcore/qzmanager.h"
-
 Status TProject::LockProject(std::int32_t) {
     return Status::Failed;
 }
@@ -19,9 +17,4 @@ Status TProject::DoUebernahme(TUebSourceMandant*, TUebParam&, std::int32_t) {
 }
 Status TProject::DoUebernahmeValidation(TUebSourceMandant*, TUebParam&, std::int32_t) {
     return Status::Failed;
-}
-
-TGUI* TProject::GetTGUI() const {
-    const QZManager* manager = GetCurrentQZManager();
-    return manager ? manager->GetGUI(m_art) : nullptr;
 }

@@ -1,20 +1,18 @@
 // A client's project: the base that each kind of project derives from, and what deletes its fiscal years.
 #pragma once
 
-#include "corestore/mandant.h"
 #include "fwcore/tobject.h"
+#include "utilbox/ptdate.h"
 
-class TGUI;
 class TMandant;
 class TUebParam;
 class TUebSourceMandant;
 
 class PLATFORM_API TProject : public TObject {
 public:
-    // The client outlives its projects; both may be null.
-    TProject(TMandant* mandant, const MandantenProjektIndex* index)
-        : m_mandant(mandant)
-        , m_art(index ? index->m_wProjNr : 0) {}
+    // The client outlives its projects; it may be null.
+    explicit TProject(TMandant* mandant)
+        : m_mandant(mandant) {}
 
     TMandant* GetMandant() const { return m_mandant; }
 
@@ -26,12 +24,8 @@ public:
     virtual Status DoUebernahme(TUebSourceMandant* quelle, TUebParam& param, std::int32_t option);
     virtual Status DoUebernahmeValidation(TUebSourceMandant* quelle, TUebParam& param, std::int32_t option);
 
-    // Lent; null when the host shows nothing for this kind of project.
-    TGUI* GetTGUI() const;
-
 private:
     TMandant* m_mandant;
-    std::int32_t m_art;
 };
 
 // Deletes old fiscal years. The host opens the process with a date, asks both questions, starts and closes.

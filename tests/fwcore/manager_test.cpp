@@ -16,7 +16,7 @@ struct Kostenrechnung : TKostProject {
     static inline int open = 0;
 
     Kostenrechnung(TMandant* mandant, MandantenProjektIndex* index)
-        : TKostProject(mandant, index) {
+        : TKostProject(mandant) {
         ++open;
         Ref<MandantenProjektVj> found;
         EXPECT_EQ(index->m_odProjektVj.Get(found.Out()), 0);

@@ -60,7 +60,6 @@ TEST(Host, WithoutOneEverythingIsQuietlyRefused) {
     ProgressScope scope("Niemand sieht es");
     EXPECT_TRUE(scope.Show(10));
     EXPECT_EQ(GetCurrentQZManager(), nullptr);
-    EXPECT_EQ(TKostProject(nullptr, nullptr).GetTGUI(), nullptr);
     EXPECT_EQ(CurrentMandant(1).Result(), Status::Failed);
 }
 

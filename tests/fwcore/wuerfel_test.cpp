@@ -202,8 +202,8 @@ struct Kostenrechnung : TKostProject {
 };
 
 TEST_F(Wuerfel, AsksTheClientsCostAccountingForTheUnits) {
-    host.Manager().SetNewHandler(18, [](TProject*& out, TMandant* client, MandantenProjektIndex* index) {
-        out = new Kostenrechnung(client, index);
+    host.Manager().SetNewHandler(18, [](TProject*& out, TMandant* client, MandantenProjektIndex*) {
+        out = new Kostenrechnung(client);
         return Status(Status::Done);
     });
     const auto kost = Open("Kost 2");

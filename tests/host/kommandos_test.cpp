@@ -90,7 +90,7 @@ TEST(Hilfe, HasExamplesThatWorkOneAfterTheOther) {
     const auto [code, output, errors] = shell.Run(R"(set -e
         mkdir "$data"; cd "$data"
         PATH=$PWD:$PATH; ln -s "$host" zerna-host
-        for command in create year import list alternative post find report vouchers correct delete undo; do
+        for command in create year import list alternative post find report vouchers comment correct delete undo; do
             id=$("$host" find Stahlblech 2>/dev/null | awk 'NR == 3 {print $1}')
             "$host" $command --help | sed -n "/^Example:/,/^$/s/^  //p" | sed "s/ 117/ $id/" >example
             test -s example
@@ -373,6 +373,19 @@ TEST_F(Kommandos, PlanAlternatives) {
     EXPECT_EQ(Good(R"("$host" report Planung --date 02.2025 --cost-centre 100 --alternative 2 --data "$data" |
                    awk 'NR == 2 {print} /^[48]000/ {print $1, $4, $15}')"),
               "Planung (Ausbau)\n4000 20 780\n8000 5 60\n");
+}
+
+TEST_F(Kommandos, KeepACommentOnThePlanOfAYear) {
+    Write("plan.txt", "Zwei neue Maschinen\n");
+    Check({
+        {R"("$host" import comment plan.txt --date 02.2026 --data .)", 0, "The comment is stored.\n"},
+        {R"("$host" comment --date 12.2026 --data .)", 0, "Zwei neue Maschinen\n"},
+        {R"("$host" comment --date 12.2026 --output copy.txt --data . && cmp plan.txt copy.txt)", 0,
+         "copy.txt"},
+        {R"("$host" comment --date 12.2025 --data .)", 1, "there is no comment on this plan"},
+        {R"("$host" comment --date 12.2026 --alternative 1 --data .)", 1, "there is no plan alternative 1"},
+        {R"("$host" import comment none.txt --data .)", 1, "none.txt kann nicht gelesen werden"},
+    });
 }
 
 TEST_F(Kommandos, TellWhatToDoWhereSomethingIsInTheWay) {

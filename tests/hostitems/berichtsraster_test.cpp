@@ -30,7 +30,9 @@ TEST_F(Berichtsdaten, ShowTheDefinitionThatAnItemNames) {
         {"ControlViewColTitle4", "1", ""},     {"ControlGrafRowCount", "", "9"},
         {"ControlGrafRowCol", "1-1", "1.200"}, {"ControlViewRowCol", "9-1", "-"}, // behind the last line
         {"ControlViewRowCol", "1", "-"},       {"ControlViewColFormat", "9-0", "Formatkombination"},
-        {"ControlViewColFormat", "1", "-"},
+        {"ControlViewColFormat", "1", "-"},    {"ControlViewSchwelle", "", " %"},
+        {"CoAnalyseSchwelleMax", "", " %"}, // it never warns
+        {"ControlViewIstPlan", "", "-"},
     };
     for (const auto& frage : fragen)
         EXPECT_EQ(Frage(frage.name, frage.anfrage), frage.antwort) << frage.name << " " << frage.anfrage;

@@ -81,3 +81,68 @@ TEST_F(Jahr, KnowsWhoChangedAPlan) {
     EXPECT_EQ(kommentare.SetAenderungsdaten(10, -1, 1), Status::Failed);
     EXPECT_EQ(kommentare.SetAenderungsdaten(10, 0, 0), Status::Failed);
 }
+
+class Kommentarkopie : public Jahr {
+protected:
+    using Stelle = KommentarKoAPeriode;
+
+    Kommentarkopie() { Jahr::Stelle(1); }
+
+    void Schreibe(const char* text, std::int32_t periode, std::int32_t simulation, std::int32_t jahr = 2024) {
+        EXPECT_EQ(
+            TKostKommentare(host.Kreis(), 1, Wj(jahr).Get()).SetKommentar(text, 10, periode, simulation), 0);
+    }
+    // Those on an alternative, as "month text".
+    std::vector<PtString> Texte(std::int32_t simulation, std::int32_t jahr = 2024) {
+        TKostKommentare kommentare(host.Kreis(), 1, Wj(jahr).Get());
+        std::vector<PtString> texte;
+        for (std::int32_t periode = 0; periode <= 12; ++periode) {
+            PtString text;
+            if (kommentare.GetKommentar(text, 10, periode, simulation).Ok())
+                texte.push_back(PtString(periode + 1) + " " + text);
+        }
+        return texte;
+    }
+};
+
+TEST_F(Kommentarkopie, GoesFromOneAlternativeToAnother) {
+    TKostKreis& kreis = host.Kreis();
+    Schreibe("Streik", 0, -1);
+    EXPECT_FALSE(kreis.AreCommentsAvailable(nullptr, true, 3)) << "about actual values only";
+    Schreibe("Plan", 0, 0);
+    Schreibe("Plan", 1, 0);
+    EXPECT_TRUE(kreis.AreCommentsAvailable(nullptr, true, 3));
+    EXPECT_FALSE(kreis.AreCommentsAvailable(nullptr, false, 3));
+    Schreibe("Werk", 1, 3);
+    Schreibe("Werk", 2, 3);
+    EXPECT_TRUE(kreis.AreCommentsAvailable(Wj().Get(), false, 3));
+    EXPECT_FALSE(kreis.AreCommentsAvailable(Wj(2023).Get(), false, 3));
+    Schreibe("Eigener", 2, 4);
+
+    ASSERT_EQ(kreis.CopyComments(nullptr, 3, 4, false, false), 0);
+    EXPECT_THAT(Texte(4), ElementsAre("2 Werk", "3 Eigener"));
+    ASSERT_EQ(kreis.CopyComments(Wj().Get(), 3, 4, true, true), 0);
+    EXPECT_THAT(Texte(4), ElementsAre("1 Plan", "2 Werk", "3 Werk"));
+    EXPECT_THAT(Texte(3), ElementsAre("2 Werk", "3 Werk"));
+    EXPECT_EQ(kreis.CopyComments(nullptr, 3, -1, true, true), Status::Failed);
+    EXPECT_THAT(Texte(-1), ElementsAre("1 Streik"));
+
+    host.users.LogIn("Bert");
+    EXPECT_EQ(kreis.CopyComments(nullptr, 3, 0, false, true), Status::Failed);
+    EXPECT_FALSE(kreis.AreCommentsAvailable(nullptr, false, 3));
+    EXPECT_THAT(Texte(0), ElementsAre("1 Plan", "2 Plan"));
+}
+
+TEST_F(Kommentarkopie, GoesIntoTheNextYear) {
+    Schreibe("Streik", 0, -1, 2023);
+    Schreibe("Messe", 4, 0, 2023);
+    Schreibe("Umbau", 12, 3, 2023);
+    Schreibe("Neue Messe", 4, 0);
+    for (const bool ersetzen : {false, true}) {
+        ASSERT_EQ(host.Kreis().CopyComments(Wj(2023).Get(), -1, -1, false, ersetzen), 0);
+        EXPECT_THAT(Texte(0), ElementsAre(ersetzen ? "5 Messe" : "5 Neue Messe"));
+        EXPECT_THAT(Texte(3), ElementsAre("13 Umbau"));
+        EXPECT_THAT(Texte(-1), testing::IsEmpty());
+    }
+    EXPECT_EQ(host.Kreis().CopyComments(Wj().Get(), -1, -1, false, false), Status::Failed) << "the last year";
+}

@@ -7,11 +7,19 @@ PtString Berichtsdokument::Kopf(const PtString& name) const {
     return kopf ? kopf->GetParam(name) : PtString();
 }
 
+const QZXMLItem* Berichtsdokument::Item(const PtString& propID) const {
+    const QZXMLItem* const bericht = m_wurzel ? m_wurzel->SearchSubItem("velmora-bericht") : nullptr;
+    return bericht ? bericht->QuerySubItemByParam("item", "PropertyID", propID) : nullptr;
+}
+
+PtString Berichtsdokument::Name(const PtString& propID) const {
+    const QZXMLItem* const item = Item(propID);
+    return item ? item->GetParam("name") : PtString();
+}
+
 const QZXMLItem* Berichtsdokument::Eigenschaften(const PtString& propID) const {
-    if (!m_wurzel) return nullptr;
-    const QZXMLItem* const bericht = m_wurzel->SearchSubItem("velmora-bericht");
-    const QZXMLItem* const item =
-        bericht ? bericht->QuerySubItemByParam("item", "PropertyID", propID) : nullptr;
+    if (!m_wurzel || propID.IsEmpty()) return nullptr; // what has no id is not meant
+    const QZXMLItem* const item = Item(propID);
     const QZXMLItem* const eigenschaften = item ? item->SearchSubItem("Property") : nullptr;
     return eigenschaften ? eigenschaften : m_wurzel->QuerySubItemByParam("Property", "ID", propID);
 }

@@ -2,7 +2,7 @@
 //
 //     <kopf englisch="1" jahr="31.12.2025" periode="3"/>
 //     <velmora-bericht>
-//       <item PropertyID="17"><Property><simulation>2</simulation> ... </Property></item>
+//       <item PropertyID="17" name="Planung"><Property><simulation>2</simulation> ... </Property></item>
 //     </velmora-bericht>
 //     <Property ID="17"> ... </Property>      as older files have it
 #pragma once
@@ -20,10 +20,14 @@ public:
     std::int32_t GetSprache() const { return Kopf("englisch").ToInt() == 1 ? 0 : -1; }
     // An attribute of its head; empty without.
     PtString Kopf(const PtString& name) const;
+    // What an item is called; empty without.
+    PtString Name(const PtString& propID) const;
     // The settings of an item; null without.
     const QZXMLItem* Eigenschaften(const PtString& propID) const;
 
 private:
+    const QZXMLItem* Item(const PtString& propID) const;
+
     const QZXMLItem* m_wurzel;
 };
 

@@ -3,6 +3,7 @@
 #include "berichtsanfrage.h"
 
 #include <algorithm>
+#include <array>
 
 using namespace hostitems;
 
@@ -10,6 +11,21 @@ StrmFmt Berichtsraster::Ueberschrift(const PtString&) const {
     PtString text;
     (void)m_bericht.GetUeberschrift1(text);
     return text;
+}
+
+StrmFmt Berichtsraster::Vergleich(const PtString&) const {
+    constexpr std::array worte{" ",
+                               " Plan",
+                               " Soll",
+                               " negative Prognose",
+                               " positive Prognose",
+                               " linearer Trend",
+                               " Planfortschreibung"}; // by value kind
+    if (m_bericht.m_nTyp != Abweichungsanalyse) return {};
+    TKostFlexReportDescr::Spalteneigenschaften spalte;
+    (void)m_bericht.GetSpalteProps(0, spalte);
+    const auto wertart = static_cast<std::size_t>(spalte.wertart);
+    return wertart < worte.size() ? StrmFmt(worte[wertart]) : StrmFmt();
 }
 
 StrmFmt Berichtsraster::Breite(const PtString& spalte) const {
@@ -40,13 +56,16 @@ StrmFmt Berichtsraster::Zelltext(const PtString& ort) const {
     return text;
 }
 
+PtString Berichtsraster::Zahl(double wert, std::int32_t dezimalen) const {
+    return m_englischeZahlen ? StrmFmt(wert, NumberForm::English, 2).Text()
+                             : StrmFmt(wert, NumberForm::Screen, dezimalen).Text();
+}
+
 PtString Berichtsraster::Zahl(const Zeile& zeile, const Zeile::Zelle& zelle, std::int32_t spalte) const {
     if (!zelle.HasWert()) return {};
     std::int32_t breite = 0, dezimalen = 0, stil = 0;
     m_bericht.GetSpaltenFormatEx(zeile, spalte, breite, dezimalen, stil);
-    const StrmFmt zahl = m_englischeZahlen ? StrmFmt(zelle.wert, NumberForm::English, 2)
-                                           : StrmFmt(zelle.wert, NumberForm::Screen, dezimalen);
-    return zahl.Text() + (zelle.status & Zeile::Zelle::Prozent ? "%" : "");
+    return Zahl(zelle.wert, dezimalen) + (zelle.status & Zeile::Zelle::Prozent ? "%" : "");
 }
 
 // Reports on cost centres head each of them, the others their rows, and the area comparison both.

@@ -15,6 +15,13 @@ public:
     StrmFmt FixeSpalten(const PtString&) const { return PtString(m_bericht.GetAnzahlTextSpalten()); }
     StrmFmt Kopfzeilenzahl(const PtString&) const { return PtString(m_bericht.GetHeadLineCount()); }
     StrmFmt Ueberschrift(const PtString&) const;
+    // What the deviation analysis shows besides actual values.
+    StrmFmt Vergleich(const PtString&) const;
+    // From which deviations on the report warns.
+    template<std::size_t welche> StrmFmt Schwelle(const PtString&) const {
+        const auto schwellen = m_bericht.GetWarnschwellen();
+        return (schwellen ? Zahl((*schwellen)[welche], 2) : PtString()) + " %";
+    }
     // Of a column.
     StrmFmt Breite(const PtString& spalte) const;
     StrmFmt Ausrichtung(const PtString& spalte) const;
@@ -32,6 +39,7 @@ private:
     using Zeile = TKostFlexReportLine;
 
     bool IsUeberschrift(const Zeile& zeile) const;
+    PtString Zahl(double wert, std::int32_t dezimalen) const;
     PtString Zahl(const Zeile& zeile, const Zeile::Zelle& zelle, std::int32_t spalte) const;
 
     TKostFlexReportDescr& m_bericht;

@@ -15,11 +15,6 @@ namespace {
 
 constexpr std::int32_t deutsch = -1;
 
-TKostKreis* Kreis(TKostProjectImp& project, const Berichtsanfrage& anfrage, const QZXMLItem* wunsch) {
-    const std::int32_t eigener = wunsch ? wunsch->GetInt("kostkreisnr", -1) : -1;
-    return project.GetKostKreis(eigener == 0 || eigener == 1 ? eigener : anfrage.KreisNr());
-}
-
 // None for a date that can't be read: figures of another month would look as if they were right.
 std::optional<PtDate> Stichtag(TKostKreis& kreis, const QZXMLItem* wunsch) {
     PtDate datum(0);
@@ -65,12 +60,18 @@ void BaueAuf(TKostFlexReportDescr& bericht) {
 
 } // namespace
 
+TKostKreis* hostitems::Dokumentkreis(TKostProjectImp& project, const Berichtsanfrage& anfrage,
+                                     const QZXMLItem* wunsch) {
+    const std::int32_t eigener = wunsch ? wunsch->GetInt("kostkreisnr", -1) : -1;
+    return project.GetKostKreis(eigener == 0 || eigener == 1 ? eigener : anfrage.KreisNr());
+}
+
 Ref<TKostFlexReportDescr> hostitems::MakeDokumentbericht(TKostProjectImp& project,
                                                          const Berichtsdokument& dokument,
                                                          const Berichtsanfrage& anfrage,
                                                          std::int32_t sprache) {
     const QZXMLItem* const wunsch = dokument.Eigenschaften(anfrage.propID);
-    TKostKreis* const kreis = Kreis(project, anfrage, wunsch);
+    TKostKreis* const kreis = Dokumentkreis(project, anfrage, wunsch);
     if (!kreis) return {};
     const std::optional<PtDate> stichtag = Stichtag(*kreis, wunsch);
     if (!stichtag) return {};

@@ -9,6 +9,9 @@ class TKostProjectImp;
 
 namespace hostitems {
 
+// The unit of an item's report, lent; null without.
+TKostKreis* Dokumentkreis(TKostProjectImp& project, const Berichtsanfrage& anfrage, const QZXMLItem* wunsch);
+
 // As the file's item describes it, see TKostAuswertungen::GetAndConfigFromXML; beside that
 //
 //     kostkreisnr      0 or 1, in place of the unit that the request names

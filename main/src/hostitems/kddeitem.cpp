@@ -1,9 +1,12 @@
 #include "hostitems/kddeitem.h"
 
 #include "berichtsraster.h"
+#include "berichtstexte.h"
 #include "dokumentbericht.h"
+#include "fwcore/gui.h"
 #include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
+#include "utilbox/numbers.h"
 
 using namespace hostitems;
 
@@ -24,7 +27,26 @@ constexpr std::pair<const char*, Rasterfrage> rasterfragen[] = {
     {"ControlViewRowCol", &Berichtsraster::Zelltext},
     {"ControlGrafRowCol", &Berichtsraster::Zelltext},
     {"ControlViewColFormat", &Berichtsraster::Zeilenformat},
+    {"CoAnalyseSchwelle", &Berichtsraster::Schwelle<0>},
+    {"ControlViewSchwelle", &Berichtsraster::Schwelle<0>},
+    {"CoAnalyseSchwelleMax", &Berichtsraster::Schwelle<1>},
+    {"ControlViewSchwelleMax", &Berichtsraster::Schwelle<1>},
+    {"ControlViewIstPlan", &Berichtsraster::Vergleich},
 };
+
+// Beside the report file. The id comes from outside, and only a number can't lead to another place.
+Path Bilddatei(const QZXMLTree* bericht, const PtString& propID) {
+    const Path ordner = bericht ? Path(bericht->GetFileName()).Folder() : Path();
+    const std::optional<std::uint32_t> nummer = ParseNumber32(propID);
+    return nummer && !ordner.IsEmpty() ? ordner / ("grafik_" + PtString(*nummer) + ".bmp") : Path();
+}
+
+// A chart needs the lines that nobody has asked for yet, too.
+Status RechneAlle(TKostFlexReportDescr& bericht) {
+    Ref<TKostFlexReportLine> zeile;
+    for (std::int32_t i = 0; i < bericht.GetRowCount(); ++i) (void)bericht.GetLineAt(zeile.Out(), i, true);
+    return bericht.GetLesefehler();
+}
 
 } // namespace
 
@@ -49,6 +71,17 @@ KDDEItem::KDDEItem(TKostProjectImp& project)
         });
     }
 
+    const auto addText = [this](const char* name, auto text) {
+        AddFrage(name, [this, text](const PtString& anfrage) {
+            return text(*m_project, Berichtsdokument(GetTree()), anfrage, Sprache());
+        });
+    };
+    addText("Auswertung", Berichtsname);
+    addText("Alternativplan", Alternativenname);
+    Add("Plankommentar", [this](const PtString&, const PtString& request, StrmFmt& answer) {
+        return Plankommentar(*m_project, request, answer);
+    });
+    AddFrage("ControlGrafik", [this](const PtString& anfrage) { return Grafik(anfrage); });
     Add("DtPrognose", [this](const PtString&, const PtString&, StrmFmt& answer) {
         answer = Prognosemonat();
         return Status::Done;
@@ -88,6 +121,11 @@ void KDDEItem::CreateReport(const Berichtsanfrage& anfrage) {
     m_bericht = MakeDokumentbericht(*m_project, Berichtsdokument(GetTree()), anfrage, Sprache());
 }
 
+TKostFlexReportDescr* KDDEItem::BerichtFor(const Berichtsanfrage& anfrage) {
+    if (anfrage.propID != m_propID) CreateReport(anfrage);
+    return m_bericht.Get();
+}
+
 StrmFmt KDDEItem::CreateDirekt(const PtString& text) {
     const Berichtsdokument dokument(GetTree());
     do m_propID = ++m_direktberichte;
@@ -98,13 +136,27 @@ StrmFmt KDDEItem::CreateDirekt(const PtString& text) {
 }
 
 StrmFmt KDDEItem::Spaltenzahl(const PtString& text) {
-    const Berichtsanfrage anfrage = Berichtsanfrage::Read(text);
-    if (anfrage.propID != m_propID) CreateReport(anfrage);
-    return PtString(m_bericht ? m_bericht->GetAnzahlSpalten() : 0);
+    TKostFlexReportDescr* const bericht = BerichtFor(Berichtsanfrage::Read(text));
+    return PtString(bericht ? bericht->GetAnzahlSpalten() : 0);
 }
 
 StrmFmt KDDEItem::Zeilenzahl() const {
     return PtString(m_bericht ? m_bericht->GetRowCount() : 0);
+}
+
+StrmFmt KDDEItem::Grafik(const PtString& text) {
+    const Berichtsanfrage anfrage = Berichtsanfrage::Read(text);
+    // Analyses have none before the file has made them.
+    if (anfrage.bericht == "BreakEven" || anfrage.bericht == "Saisonkurve") return "  ";
+    constexpr std::int32_t schmal = 720, breit = 900, hoehe = 480;
+    TGUI* const gui = TGUI::Current();
+    const Path datei = Bilddatei(GetTree(), anfrage.propID);
+    if (!gui || datei.IsEmpty() || anfrage.bericht == "BSC") return {};
+    TKostFlexReportDescr* const bericht = BerichtFor(anfrage);
+    if (!bericht || !RechneAlle(*bericht).Ok()) return {};
+    const std::int32_t breite = MerkmaleOf(bericht->m_nTyp).breitesBild ? breit : schmal;
+    const Status drawn = gui->SaveReportGrafik(m_project->GetMandant(), *bericht, datei, breite, hoehe);
+    return drawn.Ok() ? StrmFmt(datei.Text()) : StrmFmt();
 }
 
 StrmFmt KDDEItem::Prognosemonat() {

@@ -30,7 +30,7 @@ const char* LockText(LockMode mode) {
 } // namespace
 
 TKostProjectImp::TKostProjectImp(TMandant* mandant, const MandantenProjektIndex* index)
-    : TProjektEinstellungen(mandant, index) {
+    : TProjektEinstellungen(mandant) {
     const Status loaded = PtObject::Find(index->m_odProjektVj.Id(), m_record.Out());
     if (loaded.Ok())
         m_aktWJ = m_record->m_lAktWJ;
@@ -39,7 +39,7 @@ TKostProjectImp::TKostProjectImp(TMandant* mandant, const MandantenProjektIndex*
 }
 
 TKostProjectImp::TKostProjectImp(TMandant* mandant, KostProjekt* record)
-    : TProjektEinstellungen(mandant, nullptr) {
+    : TProjektEinstellungen(mandant) {
     m_record = Ref<KostProjekt>::Hold(record);
     if (m_record) m_aktWJ = m_record->m_lAktWJ;
 }

@@ -109,6 +109,11 @@ TKostLayoutSchema::Grenzwert Grenze(const Wunsch& wunsch, TBasisKostKreis& kreis
 
 } // namespace
 
+PtString KostCategoriesKey(std::int32_t typ) {
+    const PtString buchstabe = PtString("ABCDEFGHIJ").At(typ);
+    return buchstabe.IsEmpty() ? PtString() : "kostcategories" + buchstabe;
+}
+
 Status TKostAuswertungen::GetAndConfigFromXML(Ref<TKostAuswertung>& auswertung, const QZXMLItem* item,
                                               std::int32_t berichtsart) {
     const Wunsch wunsch(item);
@@ -132,9 +137,7 @@ Status TKostAuswertungen::GetAndConfigFromXML(Ref<TKostAuswertung>& auswertung, 
         stellen.SetGrenzwert(Grenze(wunsch, m_kreis));
     stellen.SetKStSearchString(wunsch.Text("searchstring"));
     PtString kategorien[10];
-    for (std::size_t typ = 0; typ < 10; ++typ)
-        kategorien[typ] =
-            wunsch.Text("kostcategories" + PtString(std::string(1, static_cast<char>('A' + typ))));
+    for (std::int32_t typ = 0; typ < 10; ++typ) kategorien[typ] = wunsch.Text(KostCategoriesKey(typ));
     stellen.SetKostCategoriesSelection(kategorien);
     return Status::Done;
 }

@@ -41,6 +41,7 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
                                    .grenzwert = true,
                                    .tausender = true,
                                    .browser = true,
+                                   .breitesBild = true,
                                    .grafik = Grafikart{.mitNummer = true}};
     alle[Kostenstellenuebersicht] = {.name = "Kostenstellenübersicht",
                                      .vorlage = Merkmale::FuerUebersicht,
@@ -51,12 +52,14 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
                                      .grenzwert = true,
                                      .kopfJeStelle = true,
                                      .browser = true,
+                                     .breitesBild = true,
                                      .grafik = Grafikart{.serieJeZeile = true}};
     alle[Abweichungsanalyse] = {.name = "Abweichungsanalyse",
                                 .uebersicht = true,
                                 .notizen = false,
                                 .kopfJeStelle = true,
                                 .browser = true,
+                                .breitesBild = true,
                                 .hostspalte = 0,
                                 .grafik = Grafikart{.serieJeZeile = true, .ganzerName = true}};
     alle[Prognosebericht] = {.name = "Prognose",
@@ -64,12 +67,14 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
                              .notizen = false,
                              .kopfJeStelle = true,
                              .browser = true,
+                             .breitesBild = true,
                              .hostspalte = 0};
     alle[Liquiditaetsvorschau] = {.name = "Liquiditätsvorschau",
                                   .uebersicht = true,
                                   .notizen = false,
                                   .direkt = true,
                                   .browser = true,
+                                  .breitesBild = true,
                                   .hostspalte = 0};
     alle[BreakEven] = {.name = "Break-Even-Analyse"};
     alle[Scorecard] = {.name = "Balanced Scorecard (BSC)"};
@@ -78,6 +83,7 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
                               .vorlage = Merkmale::FuerListe,
                               .kopfJeStelle = true,
                               .ganzeJahre = true,
+                              .breitesBild = true,
                               .grafik = Grafikart{.serieJeZeile = true, .ganzerName = true}};
     alle[Saisonkurve] = {.name = "Saisonkurve"};
     alle[AdHocAuswertung] = {.name = "Ad-Hoc-Auswertung",

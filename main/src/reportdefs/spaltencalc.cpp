@@ -6,7 +6,6 @@
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
 #include "rows/kostzeile.h"
-#include "userguard/userguard.h"
 #include "utilbox/rounding.h"
 #include "values/wertecontent.h"
 
@@ -189,9 +188,7 @@ Frage TKostSpaltenCalc::Bereite(const Operand& op, const PtDate& datum, std::int
     frage.wertart = op.wertart;
     frage.betrag = op.betrag;
     frage.alternative = alternative == Operand::EigeneAlternative ? m_kreis.GetSimulation() : alternative;
-    frage.erlaubt =
-        frage.alternative <= 0 || op.wertart == Wertart::Ist ||
-        QrvGetAttributRight(*m_kreis.GetMandantBase(), "Planung | Alternativpläne anzeigen", "Controlling");
+    frage.erlaubt = op.wertart == Wertart::Ist || m_kreis.IsSimulationSichtbar(frage.alternative);
     frage.wj = WjAt(datum);
     if (!frage.wj) return frage;
     frage.werte = frage.wj->GetWerteContent();

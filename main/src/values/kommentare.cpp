@@ -6,6 +6,8 @@
 #include "project/kostwj.h"
 #include "userguard/userguard.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr std::int32_t keineKommentare = 1;
@@ -20,6 +22,19 @@ bool IsPlatz(std::int32_t periode, std::int32_t simulation) {
 // Stored numbers count from 1 and from the actual values.
 std::uint32_t AsStored(std::int32_t number) {
     return static_cast<std::uint32_t>(number + 1);
+}
+
+// Adds comments to those of a cost centre.
+Status Ergaenze(KostKommentare& record, const std::vector<KostKommentar>& neue, bool ersetzen) {
+    Status result = unveraendert;
+    for (const KostKommentar& neuer : neue) {
+        const bool bleibt = !ersetzen && record.m_setKommentare.Find(neuer);
+        if (bleibt) continue;
+        const Status gesetzt =
+            record.SetKommentar(neuer.m_strText, neuer.m_ulKoA, neuer.m_ulPeriode, neuer.m_ulSimulation);
+        if (gesetzt.Ok()) result = Status::Done;
+    }
+    return result;
 }
 
 Status StoreOrDelete(KostKommentare& record, Status changed) {
@@ -81,16 +96,21 @@ Status TKostKommentare::Change(const Aenderung& change) {
     return Status::Done;
 }
 
-Status TKostKommentare::ChangeAll(std::uint32_t topfWj, std::uint32_t kst, const Aenderung& change) {
+Status TKostKommentare::Alle(std::uint32_t topfWj, std::uint32_t kst,
+                             PtOnDemandSet<KostKommentare>& records) const {
     PtBase* const base = m_kreis.GetMandantBase();
     if (!base) return Status::Failed;
-    m_record.Clear();
     PtQuery<KostKommentare> query;
     if (topfWj) query.Set(&KostKommentare::m_ulTopfWj, topfWj);
     if (kst) query.Set(&KostKommentare::m_ulKSt, kst);
+    return query.Run(*base, records);
+}
+
+Status TKostKommentare::ChangeAll(std::uint32_t topfWj, std::uint32_t kst, const Aenderung& change) {
+    m_record.Clear();
     PtOnDemandSet<KostKommentare> records;
-    if (const Status found = query.Run(*base, records); !found.Ok()) return found;
-    UnitOfWork unit(*base);
+    if (const Status found = Alle(topfWj, kst, records); !found.Ok()) return found;
+    UnitOfWork unit(*m_kreis.GetMandantBase());
     for (const Ref<KostKommentare>& record : records) {
         const RecordLock lock(record.Get());
         if (!lock.Result().Ok()) return lock.Result();
@@ -193,4 +213,44 @@ Status TKostKommentare::DeleteSimulation(std::int32_t simulation, TransKontext*,
     return ChangeAll(topfWj, 0, [&](KostKommentare& record) {
         return record.DeleteEntriesSimulation(AsStored(simulation));
     });
+}
+
+Status TKostKommentare::CopySimulation(std::int32_t von, std::int32_t nach, bool mitPlan, bool ersetzen) {
+    if (!m_wj || von < 0 || nach < 0) return Status::Failed;
+    return ChangeAll(m_wj->TopfId(), 0, [&](KostKommentare& record) {
+        std::vector<KostKommentar> neue;
+        for (KostKommentar kommentar : record.m_setKommentare) {
+            const std::uint32_t simulation = std::exchange(kommentar.m_ulSimulation, AsStored(von));
+            const bool vomPlan =
+                mitPlan && simulation == AsStored(0) && !record.m_setKommentare.Find(kommentar);
+            if (simulation != AsStored(von) && !vomPlan) continue;
+            kommentar.m_ulSimulation = AsStored(nach);
+            neue.push_back(kommentar);
+        }
+        return Ergaenze(record, neue, ersetzen);
+    });
+}
+
+// What was written about actual values is over with its year.
+Status TKostKommentare::CopyNachWJ(TKostWJ& wj, bool ersetzen) {
+    if (!m_wj) return Status::Failed;
+    const auto geltenWeiter = [&](const KostKommentar& kommentar) {
+        const auto periode = static_cast<std::int32_t>(kommentar.m_ulPeriode) - 1;
+        return kommentar.m_ulSimulation != AsStored(-1) &&
+               (periode == ganzesJahr || periode < wj.GetAnzahlPerioden());
+    };
+    PtOnDemandSet<KostKommentare> records;
+    if (const Status found = Alle(m_wj->TopfId(), 0, records); !found.Ok()) return found;
+    UnitOfWork unit(*m_kreis.GetMandantBase());
+    for (const Ref<KostKommentare>& record : records) {
+        std::vector<KostKommentar> neue;
+        std::ranges::copy_if(record->m_setKommentare, std::back_inserter(neue), geltenWeiter);
+        if (neue.empty()) continue;
+        const Status copied =
+            TKostKommentare(m_kreis, record->m_ulKSt, &wj).Change([&](KostKommentare& ziel) {
+                return Ergaenze(ziel, neue, ersetzen);
+            });
+        if (copied < 0) return copied;
+    }
+    return unit.Commit();
 }

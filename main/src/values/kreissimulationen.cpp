@@ -3,9 +3,11 @@
 
 #include "project/kostkreis.h"
 
+#include "costcentres/stellenverwaltung.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
 #include "rows/zeilenverwaltung.h"
+#include "userguard/userguard.h"
 #include "utilbox/messagequeue.h"
 #include "values/kommentare.h"
 #include "values/wertecontent.h"
@@ -45,6 +47,11 @@ bool TKostKreis::IsSimulationAutonom(std::int32_t id, PtDate& von, PtDate& bis) 
     return !plan.abhaengig;
 }
 
+bool TKostKreis::IsSimulationSichtbar(std::int32_t id) const {
+    return id <= 0 ||
+           QrvGetAttributRight(*GetMandantBase(), "Planung | Alternativpläne anzeigen", "Controlling");
+}
+
 Status TKostKreis::CopySimulation(const PlanKopie& kopie, bool abPrognose, std::int32_t jahr) {
     const RecordLock lock(m_record.Get());
     if (!lock.Result().Ok()) return -2;
@@ -72,9 +79,41 @@ Status TKostKreis::CopySimulation(const PlanKopie& kopie, bool abPrognose, std::
 Status TKostKreis::DeletePlankommentare(std::int32_t id, std::int32_t jahr) {
     Status deleted;
     TKostKommentare kommentare(*this);
-    for (const Ref<TKostWJ>& wj : Jahre(*this, jahr))
+    for (const Ref<TKostWJ>& wj : Jahre(*this, jahr)) {
         if (deleted.Ok()) deleted = kommentare.DeleteSimulation(id, nullptr, wj->TopfId());
+        if (deleted.Ok() && GetKostKreisNr() == 0) deleted = wj->DeleteKommentarBericht(id);
+    }
     return deleted;
+}
+
+bool TKostKreis::AreCommentsAvailable(TKostWJ* wj, bool mitPlan, std::int32_t simulation) {
+    const auto kommentiert = [&](const Ref<TKostWJ>& jahr) {
+        return std::ranges::any_of(GetStellenVerwaltung()->Alle(), [&](const Ref<TKostStelle>& stelle) {
+            std::vector<KommentarKoAPeriode> alle;
+            TKostKommentare kommentare(*this, stelle->GetNummer(), jahr.Get());
+            return kommentare.GetAllKommentare(alle, simulation, true, mitPlan, false).Ok() && !alle.empty();
+        });
+    };
+    return std::ranges::any_of(Jahre(*this, wj ? wj->GetNummer() - 1 : -1), kommentiert);
+}
+
+Status TKostKreis::CopyComments(TKostWJ* wj, std::int32_t von, std::int32_t nach, bool mitPlan,
+                                bool ersetzen) {
+    if (!QrvGetAttributRight(*GetMandantBase(), "Planung", "Controlling")) {
+        GetMessageQueue().Error() << "Es liegt keine Benutzerberechtigung für die Planung vor.";
+        return Status::Failed;
+    }
+    if (von == -1 && nach == -1) {
+        Ref<TKostWJ> naechstes;
+        if (!wj || !GetNextWJ(wj, naechstes.Out()).Ok()) return Status::Failed;
+        return TKostKommentare(*this, 0, wj).CopyNachWJ(*naechstes, ersetzen);
+    }
+    UnitOfWork unit(*GetMandantBase());
+    Status copied;
+    for (const Ref<TKostWJ>& jahr : Jahre(*this, wj ? wj->GetNummer() - 1 : -1))
+        if (copied.Ok())
+            copied = TKostKommentare(*this, 0, jahr.Get()).CopySimulation(von, nach, mitPlan, ersetzen);
+    return copied.Ok() ? unit.Commit() : copied;
 }
 
 Status TKostKreis::DeleteSimulation(std::int32_t id, std::int32_t jahr) {

@@ -1,0 +1,3 @@
+#include "fwcore/gui.h"
+
+template<> Port<TGUI>* Port<TGUI>::s_newest = nullptr;

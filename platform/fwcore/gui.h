@@ -1,0 +1,44 @@
+// Pictures that the host draws for the module. Where nobody made one, none are drawn.
+#pragma once
+
+#include "utilbox/export.h"
+#include "utilbox/path.h"
+#include "utilbox/port.h"
+#include "utilbox/status.h"
+
+#include <cstdint>
+#include <vector>
+
+class TFlexReportDescr;
+class TMandant;
+
+class TGUI;
+template<> PLATFORM_API Port<TGUI>* Port<TGUI>::s_newest;
+
+class PLATFORM_API TGUI : public Port<TGUI> {
+public:
+    // The chart of a report as a bitmap file, with its size in points.
+    virtual Status SaveReportGrafik(TMandant* mandant, TFlexReportDescr& bericht, const Path& datei,
+                                    std::int32_t breite, std::int32_t hoehe) = 0;
+};
+
+// Remembers what was to be drawn, and draws nothing.
+class PLATFORM_API PictureRecorder : public TGUI {
+public:
+    struct Picture {
+        Path datei;
+        std::int32_t breite;
+        std::int32_t hoehe;
+
+        bool operator==(const Picture&) const = default;
+    };
+
+    std::vector<Picture> pictures;
+    Status answer;
+
+    Status SaveReportGrafik(TMandant*, TFlexReportDescr&, const Path& datei, std::int32_t breite,
+                            std::int32_t hoehe) override {
+        pictures.push_back({datei, breite, hoehe});
+        return answer;
+    }
+};
