@@ -274,6 +274,9 @@ protected:
     // The lines depend on their values, so that there is no structure without them.
     virtual bool StrukturBrauchtWerte() const { return false; }
 
+    // The group on the page that is read now, as "10 Fertigung"; empty where there is only one.
+    virtual void SetSeitentitel(const PtString& gruppe, const PtString& verantwortlicher);
+
     virtual void ReadEinstellungen(const QZXMLTree&) {}
     virtual void SchreibeEinstellungen(QZXMLItem&) const {}
     Status SpeichereEinstellungen();
@@ -320,6 +323,8 @@ protected:
     // their members where the scheme lets them.
     Zeile& AddReihenkopf(const TKostLayoutSchema::sListInfo& info);
     Zeile& AddStellenwerte(const TKostLayoutSchema::sListInfo& info);
+    // What users wrote about a cost centre, where the unit prints it.
+    void AddMemo(std::uint32_t kst);
     // Behind a row that its scheme wants to end the page.
     void AddSeitenwechsel(const TKostLayoutSchema::sListInfo& info);
     // Stopped when the user doesn't wait for all lines.
@@ -337,6 +342,8 @@ protected:
     Zeile::Zelle Zeige(const Zellwert& wert, const Spalte& spalte) const;
     std::optional<PtString> Vorgabe(const PtString& key) const;
     PtString Uebersetzt(const char* text) const;
+    // "März" and "2024", the headings of a month.
+    std::pair<PtString, PtString> Monatskopf(const PtDate& datum) const;
     // "Fertigung per 3.2024", as charts are called.
     PtString MitMonat(const PtString& was) const;
 

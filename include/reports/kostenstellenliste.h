@@ -28,5 +28,4 @@ private:
 
     // Whether the first column shows anything, or may do so once values are computed.
     bool BaueStelle(const TKostLayoutSchema::sListInfo& stelle);
-    void BaueMemo(std::uint32_t kst);
 };
