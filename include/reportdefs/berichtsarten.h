@@ -75,6 +75,7 @@ struct Berichtsmerkmale {
     bool kopfJeStelle = false;      // its headings are cost centres, those of others are rows
     bool tausender = false;         // its columns have room for thousands separators in documents, too
     bool ganzeJahre = false;        // documents show it with the months of whole fiscal years
+    bool zurPrognose = false;       // it is about the forecast date, whichever date it is asked for
     bool alsListe = false;          // documents show the cost-centre list in its place
     bool direkt = false;            // documents may ask for it without describing it
     bool browser = false;           // it has a chart there

@@ -56,6 +56,7 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
                                 .uebersicht = true,
                                 .notizen = false,
                                 .kopfJeStelle = true,
+                                .zurPrognose = true,
                                 .browser = true,
                                 .hostspalte = 0,
                                 .grafik = Grafikart{.serieJeZeile = true, .ganzerName = true}};
