@@ -190,6 +190,14 @@ void Vergleiche(const std::vector<double>& summen) {
           "the same totals both ways");
 }
 
+Ref<TKoLiReportDescr> Liste(Importmandant& mandant, TKostSpaltenSchema& spalten) {
+    const auto alle = [](std::int32_t anzahl) {
+        return PtString(ErsteNummer) + "-" + PtString(ErsteNummer + anzahl - 1);
+    };
+    return NeuerBericht<TKoLiReportDescr>(mandant.Kreis(), alle(Kostenarten), alle(Stellen), spalten,
+                                          {2024, 12, 31});
+}
+
 // December and the year, actual and planned, for every cost type of every cost centre.
 void ImportiereUndBerichte(Importmandant& mandant) {
     mandant.Importiere();
@@ -202,11 +210,7 @@ void ImportiereUndBerichte(Importmandant& mandant) {
             spalte.nachkomma = 2;
         }
     }
-    const auto alle = [](std::int32_t anzahl) {
-        return PtString(ErsteNummer) + "-" + PtString(ErsteNummer + anzahl - 1);
-    };
-    const auto liste = NeuerBericht<TKoLiReportDescr>(mandant.Kreis(), alle(Kostenarten), alle(Stellen),
-                                                      *spalten, {2024, 12, 31});
+    const auto liste = Liste(mandant, *spalten);
     Vergleiche(ReadSummen(*liste, spalten->Spalten().size()));
 }
 
@@ -236,6 +240,45 @@ const Comparison bericht(
     "a million postings imported and a report on them, against SQL", 3,
     [] { return MitNeuemMandanten(ImportiereUndBerichte); },
     [] { return MitNeuemMandanten(ImportiereUndBerichteInSql); });
+
+// The accounts behind every cost type of every cost centre in each month.
+Importmandant& Gebucht() {
+    static const auto mandant = [] {
+        auto neu = std::make_unique<Importmandant>();
+        neu->Importiere();
+        return neu;
+    }();
+    return *mandant;
+}
+
+Side MitKonten() {
+    Importmandant& mandant = Gebucht();
+    const auto liste = std::make_shared<Ref<TKoLiReportDescr>>();
+    const auto run = [&mandant, liste] {
+        const auto spalten = MakeRef<TKostSpaltenSchema>(1001u, 12);
+        *liste = Liste(mandant, *spalten);
+        (*liste)->SetWithAccounts(true);
+        Check((*liste)->Init().Ok() && ReadSummen(**liste, 12)[0] != 0, "its accounts");
+        Check((*liste)->GetRowCount() > 2 * Stellen * Kostenarten, "a line for each");
+    };
+    return {run, 1, [liste] { liste->Clear(); }};
+}
+
+Side KontenInSql() {
+    const auto hand = std::make_shared<Hand>(Gebucht().File());
+    return {[hand] {
+        sqlite3_stmt* const konten =
+            hand->Prepare("SELECT m_KostenStelle, m_KostenArt, m_Herkunft, m_dKonto, m_Buchungsdatum, "
+                          "SUM(m_Betrag) FROM KostBeleg GROUP BY 1, 2, 3, 4, 5");
+        double summe = 0;
+        while (sqlite3_step(konten) == SQLITE_ROW) summe += sqlite3_column_double(konten, 5);
+        sqlite3_reset(konten);
+        Check(summe != 0, "their sum");
+    }};
+}
+
+const Comparison konten("the list with the accounts of a million vouchers, against SQL", 3, MitKonten,
+                        KontenInSql);
 
 // Halts an import at two percentages, and stops it behind the second.
 class Halt : public ProgressDisplay {

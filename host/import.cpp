@@ -1,5 +1,6 @@
 // Takes text files of users into a unit, and says what became of their lines.
 #include "import.h"
+#include "allocations.h"
 #include "installation.h"
 #include "masterdata.h"
 
@@ -47,9 +48,7 @@ void CheckFormat(const PtString& file, const PtString& section) {
 }
 
 // The fiscal year of amounts is not to be guessed.
-bool NeedsDate(const Path& formats, const PtString& section) {
-    Buchungsformat format;
-    (void)ReadFormatDescription(formats, section, format, false);
+bool NeedsDate(const Buchungsformat& format) {
     return format.Enthaelt(Importfeld::Betrag) && !format.Enthaelt(Importfeld::DatumBuch) &&
            !format.BuchungsdatumGesplittet();
 }
@@ -76,9 +75,15 @@ void ImportPostings(Installation& installation, const Arguments& arguments) {
     const PtString section = arguments.Text("section");
     const Path file = Existing(arguments[1]), formats = Existing(arguments.Text("format"));
     CheckFormat(arguments.Text("format"), section);
+    Buchungsformat format;
+    (void)ReadFormatDescription(formats, section, format, false);
+    if (arguments.Has("plan") && !format.IsPlan())
+        throw UsageError{"section \"" + section +
+                         "\" describes postings, which no plan takes; plan values "
+                         "have Betrag12=YES and not Ist=YES"};
 
     TKostKreis& unit = installation.Unit();
-    if (!arguments.Has("date") && unit.AlleWJ().size() > 1 && NeedsDate(formats, section))
+    if (!arguments.Has("date") && unit.AlleWJ().size() > 1 && NeedsDate(format))
         throw UsageError{"the file has no dates; name its fiscal year with --date MONTH"};
     const std::int32_t plan = installation.Alternative("plan");
     JointUnitOfWork work = installation.Project().MitModellen(First::Shared);
@@ -105,9 +110,10 @@ struct Import {
     const char* what;
     void (*run)(Installation&, const Arguments&);
 };
-constexpr std::array<Import, 3> imports{{
+constexpr std::array<Import, 4> imports{{
     {"rows", ImportMasterData<ImportRows>},
     {"cost-centres", ImportMasterData<ImportCostCentres>},
+    {"allocations", ImportMasterData<ImportAllocations>},
     {"postings", ImportPostings},
 }};
 
@@ -127,7 +133,7 @@ PtString ImportName(const Path& file) {
 
 const Command importCommand{
     "import",
-    "rows|cost-centres|postings FILE",
+    "rows|cost-centres|allocations|postings FILE",
     "takes a text file with semicolons into a unit",
     WithUnit({
         {"format", "FILE", "postings: the settings that describe how files are laid out"},
@@ -152,5 +158,14 @@ const Command importCommand{
     "               (8000-8999 - 4000-4999) / 8000-8999 * 100,0\n"
     "Cost centres:  Nummer;Bezeichnung;Verantwortlich;Mitglieder\n"
     "               Members like \"100-199;210\", in quotes, make an area of cost centres.\n"
+    "Allocations:   Nummer;Bezeichnung;Verfahren;Stufe;Kostenstelle;Zeile, and whom it goes to:\n"
+    "               Empfänger;Bezugszeile;Bezug;Periode;Wertebereich;Ab\n"
+    "               Verfahren is \"nach Bezugswerten\", \"nach Prozent\", \"simultane "
+    "Leistungsverrechnung\",\n"
+    "               \"Verrechnungspreisverfahren\" or \"manuelle Umlage\". Empfänger are \"100-199;210\", "
+    "with\n"
+    "               weights or percentages \"100=60;210=40\", \"Bereich 900\", \"alle\" or \"keine\". Ab is "
+    "a month\n"
+    "               from which on the line takes the place of the one without.\n"
     "The first line names the columns; those that you leave out stay as they are.\n",
     RunImport};

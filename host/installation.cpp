@@ -118,7 +118,8 @@ TKostProjectImp& Installation::Project(std::uint32_t client) {
     Ref<TMandant> mandant;
     Require(m_manager->GetCurrentMandant(mandant.Out()), failure);
     Require(mandant->GetProject(18, m_project.Out()), failure);
-    Require(m_project->LockProject(0), failure); // against who has to be alone with it
+    if (!m_project->GetKostKreis(0)) throw Failure{failure}; // it said why
+    Require(m_project->LockProject(0), failure);             // against who has to be alone with it
     return *m_project;
 }
 

@@ -41,7 +41,7 @@ void ListUnits(Installation& installation) {
 
 void ListYears(Installation& installation) {
     // By TKostWJ::ClosedState.
-    static constexpr const char* states[] = {"open", "open in part", "locked", "plan values only"};
+    static constexpr const char* states[] = {"open", "open in part", "closed", "plan values only"};
     Table table({{"Year", TableColumn::Key}, {"From"}, {"To"}, {"Postings"}});
     TKostProjectImp& project = installation.Project();
     for (std::int32_t position = 0; position < project.GetWJAnzahl(); ++position) {

@@ -4,6 +4,7 @@
 
 #include "table.h"
 
+#include "fwcore/excelworkbook.h"
 #include "fwcore/monatjahr.h"
 #include "hostitems/kddeitem.h"
 #include "project/kostkreis.h"
@@ -11,7 +12,9 @@
 #include "reportdefs/flexreport.h"
 #include "reports/adhocauswertung.h"
 #include "reports/berichte.h"
+#include "reports/kostenstellenliste.h"
 #include "utilbox/characters.h"
+#include "utilbox/graphlist.h"
 #include "utilbox/strmfmt.h"
 
 #include <algorithm>
@@ -49,12 +52,14 @@ constexpr const char* noReport = "the report can't be made";
 
 // --- what there is
 
+// The grid shows the cost-centre list in the place of some kinds.
 std::vector<std::int32_t> Kinds(TKostKreis& unit) {
     constexpr std::int32_t last = KostenartenuebersichtKategorien;
     std::vector<std::int32_t> kinds;
     for (std::int32_t kind = 1; kind <= last; ++kind) {
         Ref<TKostFlexReportDescr> report;
-        if (CreateBericht(unit, kind, nullptr, PtDate(0), 0, report.Out()).Ok()) kinds.push_back(kind);
+        if (!MerkmaleOf(kind).alsListe && CreateBericht(unit, kind, nullptr, PtDate(0), 0, report.Out()).Ok())
+            kinds.push_back(kind);
     }
     return kinds;
 }
@@ -101,6 +106,7 @@ void CheckOptions(const Arguments& arguments, std::int32_t kind) {
     };
     const bool adHoc = kind == AdHocAuswertung;
     refuse(!NeedsDefinition(kind), "definition", ControlReportName(kind));
+    refuse(kind != Kostenstellenliste, "accounts", ControlReportName(kind));
     refuse(!adHoc, "periods", ControlReportName(kind));
     refuse(!adHoc, "compare", ControlReportName(kind));
     refuse(arguments.Has("periods"), "compare", "--periods");
@@ -305,9 +311,20 @@ void Rebuild(TKostFlexReportDescr& report) {
     report.SetShowNumbers(true);
 }
 
+// With a chart, where the report has one.
+Status WriteWorkbook(TKostFlexReportDescr& report, const PtString& file) {
+    report.SetShowNumbers(true);
+    TGraphList chart;
+    report.RefreshGraphicList(chart, GraphTypeInfo::AsReport);
+    ExcelWorkbook workbook;
+    workbook.SetChart(report.GetUeberschriftGraphik(), std::move(chart));
+    return report.DoExcelExport(0, file);
+}
+
 void WriteReport(TKostFlexReportDescr& report, const PtString& file) {
     (void)report.SetPrintMod(vxPrintMod::Screen);
-    if (!report.Init().Ok() || !report.WriteFile(file).Ok())
+    const bool isWorkbook = Path(file).Extension().ToLower() == ".xlsx";
+    if (!report.Init().Ok() || !(isWorkbook ? WriteWorkbook(report, file) : report.WriteFile(file)).Ok())
         throw Failure{"cannot write " + file + "; choose another place with --output"};
     Tell("The report is in " + file);
 }
@@ -351,7 +368,9 @@ void Report(const Arguments& arguments) {
     CheckLines(grid, choices.vglKst);
     if (arguments.Has("cents")) grid.Report().SetMitCent(true);
     if (arguments.Has("non-empty")) grid.Report().SetNoEmptyLines(true);
-    if (arguments.Has("cents") || arguments.Has("non-empty")) Rebuild(grid.Report());
+    if (arguments.Has("accounts")) dynamic_cast<TKoLiReportDescr&>(grid.Report()).SetWithAccounts(true);
+    if (arguments.Has("cents") || arguments.Has("non-empty") || arguments.Has("accounts"))
+        Rebuild(grid.Report());
     if (arguments.Has("output")) return WriteReport(grid.Report(), arguments.Text("output"));
     Table lines = grid.Lines();
     PtString titles = installation.Project().GetMandant()->GetMandantKurzName() + ", " + unit.GetBez() +
@@ -374,11 +393,14 @@ const Command reportCommand{
          {"rows", "NUMBERS", "the same for rows"},
          {"cents", nullptr, "shows amounts to the cent"},
          {"non-empty", nullptr, "leaves out lines without values"},
+         {"accounts", nullptr,
+          "Kostenstellenliste: before each row the accounts and wage types that it sums up"},
          {"alternative", "NUMBER", "the plan alternative in place of the plan"},
          {"compare", "WITH",
           "Ad-Hoc-Auswertung: \"plan\" (without), \"last-year\" or the number of a cost centre"},
          {"periods", "NUMBER", "Ad-Hoc-Auswertung: so many months instead, from that one on"},
-         {"output", "FILE", "writes it as a text file for spreadsheets"}}),
+         {"output", "FILE",
+          "writes it as an Excel workbook, \"name.xlsx\", or else as a text file for spreadsheets"}}),
     "  zerna-host report Kostenstellenliste --date 06.2025 --cost-centre 100\n"
     "  zerna-host report Ad-Hoc-Auswertung --date 03.2025 --cost-centre 100 --compare last-year\n"
     "  zerna-host report Ad-Hoc-Auswertung --date 01.2025 --cost-centre 100 --periods 6\n",

@@ -18,6 +18,7 @@ std::optional<std::int32_t> DeleteImport(TKostKreis& unit, const PtString& name)
         TKostBuchungsstapelWJ batches(*year, TKostBuchungsstapelWJ::Keine);
         for (const Ref<TKostBuchungsstapel>& batch : TKostBuchungImport::GetStapel(*year, name)) {
             CheckIsOpen(*batch);
+            CheckIsVisible(unit, *batch);
             postings = postings.value_or(0) + batch->GetCountBelege();
             Require(batches.DeleteBuchungsstapel(*batch), notUndone);
         }

@@ -80,6 +80,12 @@ void CheckIsOpen(const TKostBuchungsstapel& batch) {
                       "\" is journalised; post the difference in another one"};
 }
 
+void CheckIsVisible(TKostKreis& unit, const TKostBuchungsstapel& batch) {
+    for (const Ref<KostBeleg>& voucher : batch.GetRecord().m_setKostBelege)
+        if (!IsVisible(unit, *voucher))
+            throw Failure{"some of these postings are on cost centres that you may not see"};
+}
+
 Ref<TKostBelegI> FindVoucher(TKostKreis& unit, const PtString& id) {
     const PtObjectId place{Arguments::ToNumber(id), unit.GetMandantBase()->Number()};
     Ref<KostBeleg> record;

@@ -59,7 +59,7 @@ void Vouchers(const Arguments& arguments) {
     Require(report->GetLesefehler(), "the figure can't be computed");
     if (!found)
         throw Failure{"row " + arguments[0] +
-                      " is computed in a way that vouchers can't follow; ask for the rows of its "
+                      " has no vouchers that add up to it; if it is computed, ask for the rows of its "
                       "formula, see \"zerna-host list rows\""};
 
     const PtString inReports = AmountText(vouchers.saldo);

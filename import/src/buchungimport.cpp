@@ -221,7 +221,7 @@ Status TKostBuchungImport::ImportBuchungen(const Path& datei, const PtString& be
 
     Auftrag auftrag{datei, format, *kreis, *jahr, {}, alternative, bezeichnung, false, {}};
     auftrag.systembuchungen = MitSystembuchungen(einstellungen, abschnitt);
-    if (format.zwoelfBetraege && !format.istwerte) {
+    if (format.IsPlan()) {
         if (project->GetSimulationProp(auftrag.plan.emplace(), alternative) == OhneAlternative) {
             GetMessageQueue().Error() << "Planwerte können nur in einen vorhandenen Plan importiert werden.";
             return Status::Failed;

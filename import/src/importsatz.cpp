@@ -4,6 +4,7 @@
 #include "fwcore/monatjahr.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/numbers.h"
+#include "utilbox/rounding.h"
 #include "utilbox/strmfmt.h"
 #include "utilbox/textdate.h"
 
@@ -85,12 +86,16 @@ bool IsNummer(std::string_view text, std::int32_t stellen) {
     return std::ssize(text) <= stellen && text.find_first_not_of("0123456789") == std::string_view::npos;
 }
 
-// Spreadsheets write "1.234,56 €", and "-   €" for 0. None for what the format would have written otherwise.
-std::optional<double> ReadBetrag(std::string_view text, const Buchungsformat& format) {
-    const PtString zahl = PtString(text.substr(0, text.find_last_of("0123456789-") + 1)).Trim();
+std::size_t EndeDerZahl(std::string_view text) {
+    return text.find_last_of("0123456789-") + 1;
+}
+
+// Spreadsheets write "1.234,56 €", and "-   €" for 0. None for what is written in another form.
+std::optional<double> ReadZahl(std::string_view text, const PtString& dezimal, const PtString& tausender) {
+    const PtString zahl = PtString(text.substr(0, EndeDerZahl(text))).Trim();
     if (zahl == "-" || PtString(text).Trim().IsEmpty()) return 0;
     const auto zeichen = [](const PtString& trenner) { return trenner.IsEmpty() ? '\0' : trenner.Utf8()[0]; };
-    return ParseAmount(zahl.Utf8(), zeichen(format.dezimalzeichen), zeichen(format.tausenderzeichen));
+    return ParseAmount(zahl.Utf8(), zeichen(dezimal), zeichen(tausender));
 }
 
 // None for what is no date. Day 0 stands for the whole month, and to some programs each month has 31 days.
@@ -110,24 +115,35 @@ void ReadKonto(std::string_view text, Importsatz& satz) {
     if (punkt != std::string_view::npos) satz.unterkonto = AtofC(text.substr(punkt + 1));
 }
 
-void PruefeGroesse(double wert, const Buchungsformat& format, Importsatz& satz) {
-    if (IsZuGross(format.Skaliert(wert))) satz.Verwirf("Der Wert ist zu groß.");
+// 0 for what refuses the record.
+double Pruefe(std::optional<double> wert, const char* was, std::string_view text,
+              const Buchungsformat& format, Importsatz& satz) {
+    if (!wert)
+        satz.Verwirf("\"" + PtString(text) + "\" ist " + was + " der Form 1" + format.tausenderzeichen +
+                     "234" + format.dezimalzeichen + "56.");
+    else if (IsZuGross(format.Skaliert(*wert)))
+        satz.Verwirf("Der Wert ist zu groß.");
+    return wert.value_or(0);
+}
+
+// Only a currency may stand behind an amount. A mark for debit or credit, for instance, would change it.
+bool IsWaehrung(const PtString& text) {
+    constexpr std::int32_t isoLaenge = 3;
+    return text.IsEmpty() || text == "€" || text.Length() == isoLaenge;
 }
 
 void ReadBetrag(std::string_view text, const Buchungsformat& format, Importsatz& satz) {
     if (satz.betraege.size() >= Importsatz::Betraege) return;
-    const std::optional<double> betrag = ReadBetrag(text, format);
-    if (!betrag)
-        satz.Verwirf("\"" + PtString(text) + "\" ist kein Betrag der Form 1" + format.tausenderzeichen +
-                     "234" + format.dezimalzeichen + "56.");
-    satz.betraege.push_back(betrag.value_or(0));
-    PruefeGroesse(satz.betraege.back(), format, satz);
+    auto betrag = ReadZahl(text, format.dezimalzeichen, format.tausenderzeichen);
+    if (!IsWaehrung(PtString(text.substr(EndeDerZahl(text))).Trim())) betrag.reset();
+    satz.betraege.push_back(Pruefe(betrag, "kein Betrag", text, format, satz));
 }
 
-// Quantities are often written in another form.
+// Programs that write amounts with a comma often write quantities with a point.
 void ReadMenge(std::string_view text, const Buchungsformat& format, Importsatz& satz) {
-    satz.menge = ReadBetrag(text, format).value_or(ConvertATOF(text));
-    PruefeGroesse(satz.menge, format, satz);
+    auto menge = ReadZahl(text, format.dezimalzeichen, format.tausenderzeichen);
+    if (!menge) menge = ReadZahl(text, format.tausenderzeichen, format.dezimalzeichen);
+    satz.menge = Pruefe(menge, "keine Menge", text, format, satz);
 }
 
 void ReadDatum(std::string_view text, const Buchungsformat& format, Importfeld feld, PtDate& datum,
@@ -248,6 +264,17 @@ void imports::ReadSatz(const std::vector<std::string_view>& spalten, const Buchu
     if (satz.wertart == 0) satz.wertart = Belegwert::Gesamt;
     if (satz.kst == 0 && format.ohneKostenstelle > 0)
         satz.kst = static_cast<std::uint32_t>(format.ohneKostenstelle);
+}
+
+void Importsatz::BegrenzeAuf(std::int32_t monate) {
+    bool weitere = false;
+    for (auto i = static_cast<std::size_t>(monate); i + 1 < Betraege; ++i) {
+        if (i < betraege.size()) weitere |= !IsNull(std::exchange(betraege[i], 0));
+        if (i < kommentare.size()) weitere |= !std::exchange(kommentare[i], {}).IsEmpty();
+    }
+    if (weitere)
+        Beanstande("Das Wirtschaftsjahr hat nur " + PtString(monate) +
+                   " Monate. Was für weitere angegeben ist, wurde nicht importiert.");
 }
 
 void imports::MeldeSatz(const Importsatz& satz, const Buchungsformat& format, const char* ausgang) {

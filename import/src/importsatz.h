@@ -79,6 +79,8 @@ struct Importsatz : Satzausgang {
     bool IsVortrag() const { return vortrag == "Vorjahresvortrag"; }
     // 0 where the file has no such column.
     double Betrag(std::size_t periode = 0) const { return periode < betraege.size() ? betraege[periode] : 0; }
+    // Takes away what the file has for months behind the end of a short fiscal year.
+    void BegrenzeAuf(std::int32_t monate);
 };
 
 // `satz` holds the values that count where the file has no column for them.

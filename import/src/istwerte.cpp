@@ -33,6 +33,7 @@ void Istwertimport::Uebernimm(Importsatz& satz) {
     const bool umkehren = m_lauf.format.vorzeichenumkehr && zeile && zeile->GetVorzUmkehr();
     if (!m_lauf.format.zwoelfBetraege) return BucheMonat(0, satz.buchungsdatum, umkehren, satz);
     const TKostWJ& wj = m_lauf.wj;
+    satz.BegrenzeAuf(wj.GetAnzahlPerioden());
     for (std::int32_t monat = 0; monat < wj.GetAnzahlPerioden(); ++monat)
         BucheMonat(static_cast<std::size_t>(monat), TPeriode(monat + 1, wj.GetBeginn(), wj.GetEnde()).Datum(),
                    umkehren, satz);
@@ -45,10 +46,11 @@ void Istwertimport::SetzeMenge(Importsatz& satz) {
     if (!monatlich && satz.buchungsdatum.IsEmpty()) return satz.VerwirfDatum();
     const Ref<TKostWJ> wj = m_lauf.Jahr(satz.buchungsdatum, satz);
     if (!wj || !m_lauf.PruefeKostenstelle(satz)) return;
-    std::vector<double> mengen = satz.betraege;
-    mengen.resize(TKostElementWerte::Monate);
-    if (!monatlich)
-        mengen = {Gerundet(m_lauf.Skaliert(IsGleich(satz.menge, 0) ? satz.Betrag() : satz.menge))};
+    if (monatlich) satz.BegrenzeAuf(wj->GetAnzahlPerioden());
+    std::vector<double> mengen =
+        monatlich ? satz.betraege : std::vector{IsGleich(satz.menge, 0) ? satz.Betrag() : satz.menge};
+    if (monatlich) mengen.resize(static_cast<std::size_t>(wj->GetAnzahlPerioden()));
+    for (double& menge : mengen) menge = Gerundet(m_lauf.Skaliert(menge));
     const std::int32_t monat = monatlich ? 0 : Periode(satz.buchungsdatum, *wj).Index();
     const Status gesetzt = m_lauf.Lauf(*wj).SetMengen(satz.koa, satz.kst, monat, mengen, DestImport);
     satz.importiert = satz.importiert || gesetzt.Ok();

@@ -2,6 +2,7 @@
 
 #include "fwcore/periode.h"
 #include "fwcore/waehrung.h"
+#include "postings/buchungslauf.h"
 #include "postings/eingabepuffer.h"
 #include "project/tkostprojectimp.h"
 #include "rows/kostart.h"
@@ -25,6 +26,10 @@ bool IsMenge(const TKostZeile& zeile, const Importsatz& satz) {
     return zeile.IsStatistik() || satz.wertart == Belegwert::Menge;
 }
 
+bool IsIstmenge(const TKostZeile& zeile, const Importsatz& satz) {
+    return zeile.IsStatistik() && satz.wertart == istMenge;
+}
+
 } // namespace
 
 Planwertimport::Planwertimport(Importlauf& lauf, std::int32_t alternative, const Alternativplan& plan)
@@ -37,6 +42,7 @@ void Planwertimport::Uebernimm(Importsatz& satz) {
     const Ref<TKostWJ> wj = m_lauf.Jahr(satz.buchungsdatum, satz);
     if (!wj) return;
     satz.betraege.resize(std::max(satz.betraege.size(), monate));
+    satz.BegrenzeAuf(wj->GetAnzahlPerioden());
     Ref<TKostZeile> zeile;
     if (m_lauf.kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(satz.koa)).Ok()) {
         PruefeZeile(*zeile, satz);
@@ -47,6 +53,12 @@ void Planwertimport::Uebernimm(Importsatz& satz) {
     if (!m_lauf.PruefeKostenstelle(satz) || !zeile || satz.verworfen) return;
     TKostWerteKSt* const werte = m_lauf.Werte(*wj, satz);
     if (!werte) return;
+    Skaliere(*zeile, satz);
+    const std::span imJahr(satz.betraege.data(), static_cast<std::size_t>(wj->GetAnzahlPerioden()));
+    if (IsIstmenge(*zeile, satz) && AendertGeschlossene(*wj, *werte, satz.koa, 0, imJahr)) {
+        satz.fehlerhaft = true;
+        return;
+    }
     Schreibe(*werte, *zeile, satz);
     SchreibeKommentare(*wj, satz);
 }
@@ -84,27 +96,29 @@ std::optional<double> Planwertimport::Plankurs(const PtString& waehrung, const c
 void Planwertimport::RechneUm(const TKostArt* art, const TKostWJ& wj, Importsatz& satz) const {
     const PtString ziel = art && art->GetPlaneingabeWaehrung() ? art->GetWaehrungISO() : PtString();
     if (!m_lauf.waehrung || satz.waehrung == ziel) return;
-    for (std::size_t monat = 0; monat < monate; ++monat) {
-        const PtDate datum =
-            TPeriode(static_cast<std::int32_t>(monat) + 1, wj.GetBeginn(), wj.GetEnde()).Datum();
+    for (std::int32_t monat = 0; monat < wj.GetAnzahlPerioden(); ++monat) {
+        const PtDate datum = TPeriode(monat + 1, wj.GetBeginn(), wj.GetEnde()).Datum();
         const auto von = satz.waehrung.IsEmpty() ? 1 : Plankurs(satz.waehrung, "Quell", datum, satz);
         const auto nach = !von || ziel.IsEmpty() ? 1 : Plankurs(ziel, "Ziel", datum, satz);
         if (!von || !nach) return;
-        satz.betraege[monat] *= *nach / *von;
+        satz.betraege[static_cast<std::size_t>(monat)] *= *nach / *von;
     }
 }
 
 // --- writing
 
-// The carry-forward stays unless the file has a column for it.
-void Planwertimport::Schreibe(TKostWerteKSt& werte, const TKostZeile& zeile, Importsatz& satz) const {
+void Planwertimport::Skaliere(const TKostZeile& zeile, Importsatz& satz) const {
     const bool umkehren = m_lauf.format.vorzeichenumkehr && zeile.GetVorzUmkehr();
     for (std::size_t periode = 0; periode < satz.betraege.size(); ++periode) {
         double& betrag = satz.betraege[periode];
         betrag = Gerundet(m_lauf.Skaliert(umkehren && periode < monate ? -betrag : betrag));
     }
-    const bool ist = zeile.IsStatistik() && satz.wertart == istMenge;
-    const std::int32_t index = ist ? Wertindex::Ist : Wertindex::OfAlternative(m_alternative);
+}
+
+// The carry-forward stays unless the file has a column for it.
+void Planwertimport::Schreibe(TKostWerteKSt& werte, const TKostZeile& zeile, Importsatz& satz) const {
+    const std::int32_t index =
+        IsIstmenge(zeile, satz) ? Wertindex::Ist : Wertindex::OfAlternative(m_alternative);
     const Status written = werte.Aendere(satz.koa, index, DestImport, [&](auto& neue) {
         const Fixanteil fixanteil = Fixanteil::Of(zeile);
         for (std::size_t periode = 0; periode < satz.betraege.size(); ++periode) {

@@ -25,6 +25,7 @@ private:
     void RechneUm(const TKostArt* art, const TKostWJ& wj, Importsatz& satz) const;
     std::optional<double> Plankurs(const PtString& waehrung, const char* seite, const PtDate& datum,
                                    Importsatz& satz) const;
+    void Skaliere(const TKostZeile& zeile, Importsatz& satz) const;
     void Schreibe(TKostWerteKSt& werte, const TKostZeile& zeile, Importsatz& satz) const;
     void SchreibeKommentare(TKostWJ& wj, Importsatz& satz);
 

@@ -165,14 +165,15 @@ std::optional<std::uint32_t> Stammdatenimport::Kategorie(std::size_t art, Import
     const auto kategorie = static_cast<std::int32_t>(art);
     std::uint32_t nummer = 0;
     if (kategorien.GetKostCategoryNumber(kategorie, text, nummer, anlegen).Ok()) return nummer;
-    if (anlegen) return std::nullopt;
+    if (anlegen && !kategorien.IsVisible(kategorie)) return std::nullopt; // it is not in use
     bool gekuerzt = false;
     satz.Beanstande(
         "Kostenstelle " + PtString(satz.kst) + ", Kategorie " +
         kategorien.GetCaption(kategorie, std::numeric_limits<std::int32_t>::max(), gekuerzt) +
         ", Ausprägung " + text +
-        ": Die Sonderfunktion für SKR51 Kfz-Branche wurde\u00A0im Firmenstamm aktiviert. Dadurch "
-        "sind die Kategorien 1 - 5\u00A0durch einen\u00A0Import nicht veränderbar. Eine Neuanlage "
-        "einer Ausprägung ist somit nur für die Kategorien 6 - 10 möglich.");
+        (anlegen ? ": Die Ausprägung konnte nicht angelegt werden."
+                 : ": Die Sonderfunktion für SKR51 Kfz-Branche wurde\u00A0im Firmenstamm aktiviert. Dadurch "
+                   "sind die Kategorien 1 - 5\u00A0durch einen\u00A0Import nicht veränderbar. Eine Neuanlage "
+                   "einer Ausprägung ist somit nur für die Kategorien 6 - 10 möglich."));
     return std::nullopt;
 }

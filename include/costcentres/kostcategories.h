@@ -66,6 +66,8 @@ public:
 
     // A new value with the next free number, at the end.
     Status AddNew(TKostCategory*& out, const PtString& name = {});
+    // The one with this name, also if another workstation has just made it, or a new one.
+    Status FindOrAdd(TKostCategory*& out, const PtString& name);
     // Those whose number is not taken yet, up to the first that can't be stored. Failed where all are taken.
     Status AddKostCategories(const std::vector<std::pair<std::int32_t, PtString>>& werte);
     Status DeleteKostCategories(TransKontext* = nullptr);
@@ -91,7 +93,8 @@ public:
     // The unit owns it.
     explicit TKostCategoriesMgmt(TBasisKostKreis& kreis);
 
-    // Reads titles and visibility again.
+    // Titles and visibility follow those of other workstations, but what is set here stays until it is
+    // written, or read again.
     void Initialize();
     Status WriteXmlSettings();
 
@@ -100,9 +103,9 @@ public:
     // A visible type has values.
     bool IsRelevant() const;
 
-    bool IsVisible(std::int32_t type) const { return IsType(type) && m_types[type].visible; }
-    void SetVisible(std::int32_t type, bool visible) { m_types[type].visible = visible; }
-    void SetTitle(std::int32_t type, const PtString& title) { m_types[type].title = title; }
+    bool IsVisible(std::int32_t type) const { return IsType(type) && Einstellungen()[type].visible; }
+    void SetVisible(std::int32_t type, bool visible) { Einstellungen()[type].visible = visible; }
+    void SetTitle(std::int32_t type, const PtString& title) { Einstellungen()[type].title = title; }
 
     // Visible types are also counted by themselves, from 0.
     std::int32_t GetVisibleCount() const { return GetVisibleIndex(Types - 1) + 1; }
@@ -130,14 +133,17 @@ public:
     PtString ConvertStdMapToGuiString(std::int32_t type, const std::map<std::uint32_t, bool>& nummern) const;
 
 private:
-    struct Type {
+    struct Einstellung {
         PtString title;
         bool visible = false;
-        Ref<TKostCategories> werte;
     };
+    using Alle = Einstellung[Types];
     static bool IsType(std::int32_t type) { return type >= 0 && type < Types; }
-    void LoadXmlSettings();
+    Alle& Einstellungen() const;
+    void LoadXmlSettings(Alle& out) const;
 
     TBasisKostKreis& m_kreis;
-    Type m_types[Types];
+    Ref<TKostCategories> m_werte[Types];
+    mutable Alle m_einstellungen, m_gespeicherte;
+    mutable std::optional<Stammstand> m_stand; // when they were read
 };

@@ -37,6 +37,9 @@ public:
     // logged in.
     Status SetCurrentUserRestriction();
 
+    // See TKostStellenVerwaltung. The set shows it when it is chosen or sorted again.
+    Status CreateKostStelle(TKostStelle*& out, std::int32_t nummer);
+
     const std::vector<std::uint32_t>& KostStellenNrList() const { return Nummern(); }
     void GetStatistik(std::int32_t& einfache, std::int32_t& bereiche) const;
     // -1 for none, the length of the list for a number that is not in it.

@@ -93,6 +93,8 @@ struct ZERNA_API Buchungsformat {
     PtString zeilenmaske;
 
     bool Enthaelt(Importfeld feld) const;
+    // Its amounts are planned; else they are posted.
+    bool IsPlan() const { return zwoelfBetraege && !istwerte; }
     double Skaliert(double wert) const { return skalierung == 0 ? wert : wert * skalierung; }
     // The posting date comes as month and year.
     bool BuchungsdatumGesplittet() const {

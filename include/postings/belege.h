@@ -32,6 +32,13 @@ public:
     Status GetNew(TKostBelegI*& out, bool datumWarnung = false, const PtString& fibuBeleg = {});
     // Adds those whose key begins with a posting number and "#".
     Status FindBelege(std::uint32_t buchung, std::vector<Ref<TKostBelegI>>& out);
+    // Those of a cost type, a cost centre and a value type.
+    Status GetBuchungsliste(std::uint32_t koa, std::uint32_t kst, std::int32_t wertart,
+                            PtOnDemandSet<KostBeleg>& out) const;
+    // All in the order of the list, without reading them.
+    void LoadInOndemandSet(PtOnDemandSet<KostBeleg>& out) const;
+    // Its place in the list, -1 where it is not there.
+    std::int32_t GetBuchungsPos(const KostBeleg& beleg) const;
     // The only one of a cost centre, cost type and value type. Answers how many there are.
     std::int32_t GetTKostBelegI(std::uint32_t kst, std::uint32_t koa, std::int32_t wertart,
                                 TKostBelegI*& out);
@@ -72,6 +79,8 @@ class ZERNA_API TKostBelegI : public BelegImplementation {
 public:
     // Booked into the batch, but not posted: the batch has to be posted later.
     static constexpr std::int32_t NurGebucht = 1000;
+    // A closed month takes no posting into its values and gives none back, whoever asks.
+    static constexpr std::int32_t MonatGeschlossen = -3;
 
     // With `datumWarnung` the check warns of a voucher date behind the posting month.
     TKostBelegI(TKostBuchBelege& belege, KostBeleg& record, bool datumWarnung);
@@ -141,6 +150,7 @@ private:
     template<class F> void Paar(F each) const;
     std::vector<Buchungswert> InWerten() const;
     Status BeginneBuchung(Buchungslauf& lauf);
+    Status AendereWerte(Buchungslauf& lauf, const std::vector<Buchungswert>& werte, bool zurueck) const;
     Status InWerte(Buchungslauf& lauf);
     Status AusWerten(Buchungslauf& lauf);
     Status SpeicherePaar(Buchungslauf& lauf) const;

@@ -9,6 +9,11 @@
 
 struct KostBuchungsStapel;
 
+// Actual quantities without vouchers stay as they are in closed months, too. Tells the user if some would
+// not.
+ZERNA_API bool AendertGeschlossene(const TKostWJ& wj, const TKostWerteKSt& werte, std::uint32_t zeile,
+                                   std::int32_t vonMonat, std::span<const double> mengen);
+
 class ZERNA_API Buchungslauf {
 public:
     // The fiscal year outlives it.
@@ -21,7 +26,7 @@ public:
 
     TKostWerteKSt* Werte(std::uint32_t kst) { return m_werte.Werte(kst); }
     // The actual quantities of a statistics row from a month on, 0 the first. They have no vouchers and take
-    // the place of those before. Refused where they change a month that is closed for postings.
+    // the place of those before. Refused where they change a closed month.
     Status SetMengen(std::uint32_t zeile, std::uint32_t kst, std::int32_t vonMonat,
                      std::span<const double> mengen, eKostDestVal aenderungsart);
     // The batch is about to change in memory. Refused where it is journalised or somebody else edits it.

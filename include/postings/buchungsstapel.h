@@ -140,6 +140,10 @@ public:
     Status RenameBuchungsstapel(const PtString& name, TKostBuchungsstapel& stapel);
     // With its vouchers and their values.
     Status DeleteBuchungsstapel(TKostBuchungsstapel& stapel);
+    // By place in the list; Failed where there is none.
+    Status DeleteBuchungsstapel(std::int32_t position);
+    // Posts what is not in the values yet.
+    Status AktualisiereBuchungsstapel(std::int32_t position);
     // Those of a posting month, an origin and a kind whose name begins like this. Answers how many are gone,
     // -1 where one can't be deleted.
     std::int32_t DeleteStapelPerDate(const PtDate& datum, std::int32_t herkunft, std::int16_t art,
@@ -150,7 +154,7 @@ public:
     // In the whole year, whatever the list shows. Failed where there is none, or more than one.
     Status FindStapelWithName(TKostBuchungsstapel*& out, const PtString& name);
     Status FindStapelWithBeleg(TKostBuchungsstapel*& out, std::int32_t& position, PtObjectId beleg);
-    // Adds those that hold postings of a cost centre.
+    // Adds those that hold postings of a cost centre. Failed without any.
     Status FindeBuchungenMitKSt(std::uint32_t kst, std::vector<Ref<TKostBuchungsstapel>>& out) const;
     // Moves all postings of a cost centre to another one.
     Status ReplaceKSt(std::uint32_t alte, std::uint32_t neue);

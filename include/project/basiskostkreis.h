@@ -45,8 +45,13 @@ public:
     // 0 "KOST 1", 1 "KOST 2", -1 none of the project's.
     virtual std::int32_t GetKostKreisNr() = 0;
     virtual bool IsKommune() { return false; }
+    // A detail plan feeds the row. Models have none.
+    virtual bool HasDetailplanung(const TKostZeile&) { return false; }
     // Whether the liquidity preview works on this unit.
     virtual bool IsLiquidVorschau() { return true; }
+
+    // Another one when a setting or a numbered text of the unit may have changed, at any place.
+    Stammstand GetEinstellungsstand() const;
 
     // The unit's own partition, 0 without record.
     std::uint32_t TopfId() const;
@@ -100,7 +105,7 @@ public:
     // TKostZeile::Type), 2 cost centres of a kind (TKostStellen::Auswahl), 4 report definitions, 8 row
     // schemes, 16 cost-centre schemes, 32 column schemes, 64 account ranges.
     std::int32_t IsMasterDataPresent(std::int32_t was, std::int32_t zeilen, std::int32_t stellen);
-    // Values of the row are planned in a year that is locked for postings, if only in part.
+    // Values of the row are planned in a year of which some months are closed.
     virtual bool LiegenGesperrteDatenVor(std::uint32_t) { return false; }
     // Account ranges make use of the fine control. Tells of each one unless `leise`.
     virtual bool CheckForKontozuordnungFeinsteuerung(bool leise);
@@ -110,6 +115,10 @@ public:
     // No key figure leads back to itself, nor to a cost type that is planned as a percentage of it. With
     // `melden` the user is told of the first that does, and sent to the rows.
     bool CheckAllErgZeilen(bool melden);
+    // The texts are "vor Stand 3/2005" where nothing is known.
+    void GetCreateDate(PtString& text) const;
+    void GetChangeDate(PtString& text, std::int32_t& nurAngelegt) const;
+    void GetChangeUser(PtString& user) const { user = m_record ? m_record->m_strChangeUser : PtString(); }
     // The unit's line in the report on changes since a date.
     void GetDataChanges(std::vector<StammAenderung>& out, const PtDate& seit) const;
 

@@ -33,6 +33,7 @@ public:
     std::uint32_t GetStammTopfId(std::uint32_t stammdaten) const override;
     std::int32_t GetKostKreisNr() override;
     bool IsKommune() override;
+    bool HasDetailplanung(const TKostZeile& zeile) override;
     bool IsLiquidVorschau() override;
     // In a compact project always.
     bool IsUpdateInPlace() override;
@@ -77,8 +78,8 @@ public:
     // Closes a year that has no postings, or opens it for them. The posting month goes along.
     Status OpenPlanWJ(std::int32_t position, bool schliessen);
 
-    // The posting month, and the month up to which all is locked, which must lie before it.
-    Status SetBuMonate(const PtDate& buchungsmonat, const PtDate& gesperrt);
+    // The posting month, and the last month that is closed, which must lie before it.
+    Status SetBuMonate(const PtDate& buchungsmonat, const PtDate& geschlossenBis);
     // The last day before the forecast. Mode 0 goes by the posting month, 1 by the month before it, 2 by a
     // date of its own.
     std::int32_t GetPrognoseDatum(PtDate& out) override;
@@ -107,7 +108,7 @@ public:
 
     // --- planning keys, lent: the default key first, and up to nine others
 
-    // Reads them anew.
+    // Reads them anew, without what was set here and not saved.
     void InitPlanschluesselList();
     std::int32_t GetPlanschluesselCount();
     // Null where there is none.
@@ -131,6 +132,7 @@ public:
     // In one year, or in all (-1).
     Status CopySimulation(const PlanKopie& kopie, bool abPrognose, std::int32_t jahr = -1);
     Status DeleteSimulation(std::int32_t id, std::int32_t jahr = -1);
+    Status DeletePlankommentare(std::int32_t id, std::int32_t jahr);
 
     // --- vouchers behind figures, added to a list. Failed where the end lies in no fiscal year
 
@@ -141,14 +143,15 @@ public:
                                             const PtDate& monat = PtDate(0));
     // Only rows that people post on: cost types and manual allocation rows.
     std::vector<std::uint32_t> Belegzeilen(const PtString& bereiche);
+    // Those behind a row, 0 for all: a key figure has the rows of its formula. Where vouchers can't follow it
+    // the answer is that of KostenartenlisteFuerBelege.
+    Status GetBelegzeilen(std::uint32_t nummer, std::vector<std::uint32_t>& zeilen);
 
     Status GetBelege(const Belegfrage& frage, PtOnDemandSet<KostBeleg>& belege);
     // By cost centre and cost type. In compact mode the postings of the financial accounting.
     Status GetBelege(const Belegfrage& frage, TKostBelegContainer& liste);
     // Those of a report's cell, in place of the numbers that the question names: an area stands for its cost
-    // centres, a key figure for the cost types of its formula, 0 for all. An allocation row answers
-    // GetUmlagenWerte. Where vouchers can't follow a formula, the answer is that of
-    // KostenartenlisteFuerBelege.
+    // centres, a row for those of GetBelegzeilen. An allocation row answers GetUmlagenWerte.
     Status GetAllBelege(std::uint32_t kst, std::uint32_t zeile, Belegfrage frage, TKostBelegContainer& liste);
     // What an allocation row took and gave in each month. `abgerechnet` see Belegstellen.
     Status GetUmlagenWerte(const TKostUmlage& umlage, const PtDate& von, const PtDate& bis,
@@ -169,7 +172,12 @@ public:
 private:
     void InitWJs();
     Status NeuesWJ(const PtDate& beginn, const PtDate& ende, bool geschlossen, bool vorn);
+
+    // As others left them, with what was set here since.
     std::vector<Ref<TKostPlanschluessel>>& Planschluessel();
+    std::vector<Ref<TKostPlanschluessel>> GespeichertePlanschluessel() const;
+    void GleichePlanschluesselAb();
+    Status SavePlanschluesselOhne(const TKostPlanschluessel* entfernter);
 
     Status UpdateVortrag(TKostWJ& von, TKostWJ& nach, bool alle);
     std::vector<std::uint32_t> Vortragszeilen();
@@ -181,4 +189,5 @@ private:
     std::vector<Ref<TKostWJ>> m_jahre;
     std::optional<std::uint64_t> m_standJahre; // when they were read
     std::vector<Ref<TKostPlanschluessel>> m_planschluessel;
+    Stammstand m_planschluesselStand; // when they were read
 };

@@ -52,14 +52,14 @@ public:
     // A closing period lies in the year that ends in its calendar year.
     bool IsInWJ(const PtDate& datum) const;
 
-    // The plan may be changed in a month of the year behind the posting lock. With `melden` the user is told
+    // The plan may be changed in a month of the year that is not closed. With `melden` the user is told
     // why not.
     bool IsErlaubtePlanungsPeriode(const TPeriode& periode, bool melden) const;
     // The same for postings, which a closed year never takes.
     bool IsErlaubteBuchungsPeriode(const TPeriode& periode, bool melden) const;
     // A closed year has plan values only.
     bool IsGeschlossen() const { return Has(Geschlossen); }
-    // 0 open, 1 locked in part, 2 all twelve months locked, 3 closed.
+    // 0 open, 1 some months closed, 2 all months closed, 3 the year itself.
     std::int32_t ClosedState() const;
     // Looks for no postings: whoever closes a year asks IsBebucht first.
     Status OpenPlanWJ(bool schliessen);
@@ -147,7 +147,7 @@ private:
     void Set(std::uint32_t flag, bool an) {
         m_record->m_ulFlags = an ? m_record->m_ulFlags | flag : m_record->m_ulFlags & ~flag;
     }
-    PtDate Gesperrt() const;
+    PtDate GeschlossenBis() const;
     const char* Hindernis(const PtDate& datum) const;
 
     TKostKreis* m_kreis;

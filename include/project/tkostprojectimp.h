@@ -138,9 +138,9 @@ public:
     // Null for a currency that nobody knows.
     Status GetWaehrung(TWaehrung*& out) override;
     Status GetBuchungsmonat(PtDate& out);
-    // Up to and in this month nothing may be posted or planned.
+    // The last month that is closed: up to it nothing may be posted or planned.
     Status GetDateGesperrt(PtDate& out);
-    Status SetBuMonate(const PtDate& buchungsmonat, const PtDate& gesperrt);
+    Status SetBuMonate(const PtDate& buchungsmonat, const PtDate& geschlossenBis);
     // The forecast mode, -1 without date.
     std::int32_t GetPrognoseDatum(PtDate& out);
     std::int32_t GetDatumPrognose(PtDate& out, std::int32_t) override { return GetPrognoseDatum(out); }

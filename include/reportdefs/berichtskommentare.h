@@ -6,7 +6,7 @@
 #include "reportdefs/zelladresse.h"
 #include "values/kommentare.h"
 
-#include <unordered_map>
+#include <map>
 
 class ZERNA_API Berichtskommentare {
 public:
@@ -23,13 +23,16 @@ public:
     PtString Text(const Zelladresse& wo);
 
     // They are read anew when they are asked for: those of one cost centre, or all.
-    void Vergiss(std::uint32_t kst) { m_jeStelle.erase(kst); }
-    void Vergiss() { m_jeStelle.clear(); }
+    void Vergiss(std::uint32_t kst) {
+        std::erase_if(m_gelesen, [&](const auto& gelesen) { return gelesen.first.first == kst; });
+    }
+    void Vergiss() { m_gelesen.clear(); }
 
 private:
-    const std::vector<KommentarKoAPeriode>& AlleOf(std::uint32_t kst);
+    const std::vector<KommentarKoAPeriode>& AlleOf(std::uint32_t kst, TKostWJ& wj);
 
     TKostKreis& m_kreis;
     const TKostSpaltenCalc& m_calc;
-    std::unordered_map<std::uint32_t, std::vector<KommentarKoAPeriode>> m_jeStelle;
+    // By cost centre and fiscal year. Of two years that end in the same calendar year one is short.
+    std::map<std::pair<std::uint32_t, std::int32_t>, std::vector<KommentarKoAPeriode>> m_gelesen;
 };

@@ -60,6 +60,8 @@ public:
     std::int32_t IsHide() override;
     std::int32_t IsEmpty() override { return nummer == 0 && !(format & TKostLayoutSchema::Seitenvorschub); }
     std::int32_t IsChangePage() override;
+    // Exports have a line for it. Heads of groups are theirs to place.
+    bool IsExportiert() { return !IsHide() && !IsEmpty() && !IsChangePage(); }
 
     Status GetWert(std::int32_t col, PtString& text) override;
     Status GetWert(std::int32_t col, double& wert, std::int32_t& status) override;

@@ -12,9 +12,11 @@
 #include "reportdefs/berichtsarten.h"
 #include "reportdefs/berichtskommentare.h"
 #include "reportdefs/berichtszeile.h"
+#include "reportdefs/kontensalden.h"
 #include "reportdefs/spaltencalc.h"
 #include "rows/kostzeile.h"
 #include "utilbox/path.h"
+#include "utilbox/strmfmt.h"
 
 #include <unordered_map>
 
@@ -218,8 +220,24 @@ public:
 
     // A text file that spreadsheets open: titles, headings, and a line for each that is shown.
     virtual Status WriteFile(const Path& datei);
+    // Which form the numbers of exports have: that of their language.
+    NumberForm GetExportform() const;
+    // A value as exports write it, without the sign of a percentage.
+    PtString GetExportwert(const Zeile& zeile, std::int32_t col, NumberForm form);
+    // Makes the file that an export to Excel is to fill, named after the report, in the folder `datei` or in
+    // the client's own for exports. 1 when there is one that may not be replaced, -1 without folder, -2 when
+    // it can't be made; `datei` is empty then. Where the installation works with its template that is copied.
+    Status GetExcelExportFile(PtString& datei, std::int32_t mitAuswahl, std::int32_t ersetzen,
+                              bool imMandantenordner);
+    // With an addition to the name.
+    Status GetExcelExportFile(PtString& datei, const PtString& zusatz, std::int32_t mitAuswahl,
+                              std::int32_t ersetzen, bool imMandantenordner);
+    // Hands the report to Excel, which fills the file. Groups have columns of their own unless it is to be
+    // `schlicht`. -2 when it failed; a file that was made for it is gone then.
+    Status DoExcelExport(std::int32_t schlicht, const PtString& datei);
     // The vouchers behind a cell, the largest first. `konto` -1 lists those of all accounts; the balance is
-    // then the cell's actual value. Answers how many there are, -1 for a cell that has none.
+    // then the cell's actual value, in home currency as they are. Answers how many there are, -1 for a cell
+    // that has none, and a negative code, too, where they don't add up to it.
     virtual std::int32_t GetBelege(const Zeile& zeile, std::int32_t wertspalte, TKostBelegContainer& belege,
                                    double konto = -1);
     // The lines that were read so far, or all, as values of a chart.
@@ -325,6 +343,9 @@ protected:
     Zeile& AddStellenwerte(const TKostLayoutSchema::sListInfo& info);
     // What users wrote about a cost centre, where the unit prints it.
     void AddMemo(std::uint32_t kst);
+    // Before a row, which must be the last line: a line for each account that has a part in its cells. They
+    // add up to the row.
+    void AddSalden(Zeile& reihe);
     // Behind a row that its scheme wants to end the page.
     void AddSeitenwechsel(const TKostLayoutSchema::sListInfo& info);
     // Stopped when the user doesn't wait for all lines.
@@ -379,6 +400,12 @@ private:
         return Gib(entfaltet || !quelle ? entfaltet : quelle->Kopie(), out);
     }
     PtString Eigenname(const PtString& vorNummer) const;
+    PtDate Berichtsdatum() const;
+    PtString Dateiname(const PtString& name) const;
+    PtString Vorlagenname(bool mitAuswahl);
+    PtString Mappenname(const PtString& zusatz);
+    Status BenenneMappe(PtString& datei, const PtString& name, bool ersetzen, bool imMandantenordner) const;
+    Status Uebertrage(bool schlicht, const PtString& datei);
     Status EntfalteQuellen();
     void Leere();
     bool BaueBis(std::int32_t index);
@@ -392,6 +419,11 @@ private:
     }
     const TKostSpaltenCalc::Reihe& FindReihe(std::uint32_t nummer);
     void MarkiereKommentare(Zeile& zeile);
+    // `rechne` gets the address of the cell with as many decimals as the line shows.
+    template<class F> Zeile::Zelle RechneWieGezeigt(const Zeile& zeile, Zelladresse wo, F rechne);
+    bool ZeigtBelegsumme(const TKostSpaltenSchema::sSpalte& spalte) const;
+    // `frage` asks for the cell's actual value. -2 where vouchers don't add up to it.
+    Status PruefeBelegsumme(const Zelladresse& wo, const TKostSpaltenCalc::Frage& frage) const;
 
     Key m_waehrung{1};
     PtString m_titel;
@@ -411,5 +443,7 @@ private:
     std::unordered_map<std::uint32_t, TKostSpaltenCalc::Reihe> m_reihen;
     const TKostSpaltenCalc::Reihe* m_letzteReihe = nullptr;
     Berichtskommentare m_kommentare;
+    std::optional<Kontensalden> m_salden; // read when a line needs them
     Ref<TChartData> m_chart;
+    PtString m_exportdatei; // made for the next export to Excel
 };

@@ -66,7 +66,8 @@ public:
 
     // --- time
 
-    // The month that an operand ends with. Failed, with the empty date, outside of all fiscal years.
+    // The month that an operand ends with; a whole year that is moved by a number of years lies so many
+    // fiscal years away. Failed, with the empty date, outside of all fiscal years.
     Status GetDateAW(PtDate& out, const Operand& op) const;
     // What it covers; from the empty date on for the total. The rest of a year begins behind the month;
     // without `rest` the answer is the time up to it. Failed for the rest behind the last month.
@@ -99,9 +100,15 @@ public:
         m_letzte = {};
         return CalcSpalte(Bereite(spalte, alternative), BereiteZeile(zeile), kst);
     }
+    // What the column shows of a part of the row's values, such as those of one account. They are those of
+    // the fiscal year that the column is about, by month; Nichts for an amount of 0.
+    Zellwert CalcAnteil(const Spalte& spalte, const Reihe& zeile,
+                        const TKostElementWerte::Block& werte) const;
     // A row's value for a cost centre at a month: Failed, with 0, where it can't be computed.
     Status CalcBasicVal(double& wert, std::uint32_t zeile, std::uint32_t kst, const Frage& frage) const;
-    Frage Bereite(const Operand& op, const PtDate& datum, std::int32_t alternative) const;
+    // The running year and its average begin with the year, or with the month `ab` of it.
+    Frage Bereite(const Operand& op, const PtDate& datum, std::int32_t alternative,
+                  const PtDate& ab = PtDate(0)) const;
 
     // The column shows actual values (0) or the plan (1); a continuation is the one up to the forecast date
     // and the other behind it.
@@ -118,6 +125,7 @@ public:
 
 private:
     Ref<TKostWJ> WjAt(const PtDate& datum) const;
+    Ref<TKostWJ> JahrImAbstand(std::int32_t jahre) const;
     Status QuartalsEnde(PtDate& out, const Operand& op) const;
     PtDate Prognosedatum() const;
     Zellwert Rechne(const Spalte& spalte, const Reihe& zeile, std::uint32_t kst) const;

@@ -99,7 +99,6 @@ private:
     void AddVergleich(const Optionen& kstZeit, const Optionen& vglZeit);
     void AddSpalte(std::uint16_t art, const Operand& op, const Operand& zweiter = {});
     Operand MakeOperand(const Optionen& was, std::uint16_t zeitraum, std::int32_t offset) const;
-    std::int32_t Jahresversatz(std::uint16_t zeitraum, std::int32_t jahre) const;
     // Two lines above a column.
     using Kopf = std::pair<PtString, PtString>;
     Kopf Zeitkopf(const Wertspalte& spalte) const;

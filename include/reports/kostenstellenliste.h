@@ -10,6 +10,12 @@ public:
                      std::int32_t simulation, std::int32_t berichtsart = Kostenstellenliste)
         : TKostFlexReportDescr(kreis, auswertung, datum, simulation, berichtsart) {}
 
+    // Before each row the accounts, wage types and other sources that it sums up, for the next Init.
+    void SetWithAccounts(bool an) { m_mitKonten = an; }
+    bool GetWithAccounts() const { return m_mitKonten; }
+
+    // Accounts stay with their row.
+    bool IsColSortable(std::int32_t) override { return !m_mitKonten; }
     std::int32_t PrintAllCols() override { return 2; }
     std::int32_t ShowInfoCol() override { return 1; }
     std::int32_t HasActionHead(std::int32_t aktion, std::int32_t bereich, std::int32_t art,
@@ -25,7 +31,10 @@ private:
     void ReadEinstellungen(const QZXMLTree& einstellungen) override;
     void SchreibeEinstellungen(QZXMLItem& einstellungen) const override;
     bool HatBelege() const override { return static_cast<bool>(m_stelle); }
+    bool StrukturBrauchtWerte() const override { return m_mitKonten; }
 
     // Whether the first column shows anything, or may do so once values are computed.
     bool BaueStelle(const TKostLayoutSchema::sListInfo& stelle);
+
+    bool m_mitKonten = false;
 };

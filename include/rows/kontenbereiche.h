@@ -107,6 +107,8 @@ public:
     std::uint32_t IsFreeFirst(std::int32_t quelle, double konto);
     // Those of a cost type; for 0 the accounts of the financial accounting that none has yet.
     Status GetListByNumber(std::uint32_t zeile, std::vector<Ref<TKontenbereich>>& out);
+    // The first and the last of the accounts of the financial accounting, for each range of a cost type.
+    std::vector<std::pair<double, double>> GetFibukonten(std::uint32_t zeile);
 
     // Must not touch another range. Under fine control it may, unless `streng`: the one that begins later, or
     // ends earlier, then takes the postings.

@@ -98,7 +98,7 @@ public:
 
     // Counts for liquidity.
     bool IsLiquid() const { return m_record && !(Read(&::Kostenart::m_ulFlags2) & NichtLiquid); }
-    // A row that does not count loses its payment settings; its dated VAT rates only rest.
+    // A row that does not count loses its payment settings and VAT rates.
     void SetLiquid(bool liquid);
     bool IsErloes() const { return Read(&::Kostenart::m_ulFlags2) & Erloes; }
     void SetErloes(bool an) { SetFlag2(Erloes, an); }

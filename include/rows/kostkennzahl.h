@@ -15,9 +15,13 @@ struct Zeilenbereich {
 
 class ZERNA_API TKostKennZahl : public TKostZeile {
 public:
-    explicit TKostKennZahl(KostKennziffer* record)
-        : TKostZeile(record) {}
+    // The unit outlives its rows.
+    TKostKennZahl(KostKennziffer* record, TBasisKostKreis& kreis)
+        : TKostZeile(record)
+        , m_kreis(kreis) {}
 
+    // Where areas compute it anew from now on, they do so with all key figures that rest on it: what can't be
+    // added up can't be part of a sum either.
     Status SaveDBObj(TransKontext* = nullptr) override;
     Status DeleteDBObj(TransKontext* = nullptr) override;
     Status CopyData(TKostZeile* source) override;
@@ -64,7 +68,10 @@ private:
     static constexpr std::uint32_t WarnungMinus = 0x4, WarnungPlus = 0x8, VorzeichenUmkehr = 0x10;
 
     const PtString& Formel() const;
+    bool WarNeuBerechnen() const;
+    Status LassAbhaengigeNeuBerechnen() const;
 
+    TBasisKostKreis& m_kreis;
     mutable TKostRechenTree m_tree;
     mutable PtString m_gelesen; // the formula that the tree was made of
 };

@@ -34,6 +34,8 @@ struct Belegfrage {
     Folge folge = NachStelle;
     // A piece of their text or number, or their amount, whatever its sign. In compact mode it doesn't count.
     PtString suche = {};
+    // Months of the report whose figure is explained, for areas that select by settlement.
+    PtDate berichtVon{0}, berichtBis{0};
 };
 
 // A line over a stored voucher.
@@ -178,7 +180,7 @@ public:
     std::vector<Ref<TAbstractBeleg>>& GetList() { return m_belege; }
     std::int32_t GetCount() const { return static_cast<std::int32_t>(m_belege.size()); }
 
-    // Both add amounts in home currency.
+    // Both add amounts in home currency. A list of quantities adds up these.
     void RechneSaldo();
     // All four sums, without the sum lines of allocations.
     void RechneSaldo2();

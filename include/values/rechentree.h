@@ -12,6 +12,7 @@
 
 class QZXMLItem;
 class TBasisKostKreis;
+class TKostZeile;
 
 // What a leaf of a formula stands for: the values of a row, or a number.
 struct ZERNA_API TKostOperand {
@@ -102,6 +103,8 @@ struct ZERNA_API Zyklus {
 
     // Among all key figures and cost types of a unit. Nothing where each of them can be computed.
     static std::optional<Zyklus> Find(TBasisKostKreis& kreis);
+    // Tells the user.
+    void Melde() const;
 };
 
 class ZERNA_API TKostRechenTree {
@@ -121,11 +124,16 @@ public:
     PtString ToString() const;
 
     bool IsOnlySimpleOperation() const;
-    // Adds the cost types whose vouchers make up the values, each once. Else -2 for another unit or a term
-    // that vouchers can't follow, -4 for a cost centre of its own, -5 for plan values.
+    // Adds the rows whose vouchers add up to the values, all with the same sign. Else -2 for another unit, a
+    // term that vouchers can't follow or a row that counts twice, -4 for a cost centre of its own, -5 for
+    // plan values.
     Status KostenartenlisteFuerBelege(TBasisKostKreis& kreis, std::vector<std::uint32_t>& arten) const;
     // Whether it uses a row of the chain, also through other key figures, or one that leads back to itself.
     // `gefunden` gets the rows on the way there.
     bool CheckForZeile(const std::vector<std::uint32_t>& kette, TBasisKostKreis& kreis,
                        std::vector<Zeilenbezug>* gefunden) const;
 };
+
+// The rows of the unit that the values of a row come from in the end: itself, or all that a key figure uses,
+// also through others. By number.
+ZERNA_API std::vector<std::uint32_t> Grundzeilen(const TKostZeile& zeile, TBasisKostKreis& kreis);

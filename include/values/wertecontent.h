@@ -13,14 +13,17 @@
 #include <optional>
 #include <span>
 
+class TDataInterface;
 class TKostBelegContainer;
 class TKostStelle;
 class TKostUmlage;
 class TWaehrung;
 struct Belegfrage;
+struct Kontowert;
 struct PlanKopie;
 namespace values {
 class Funktionslog;
+class Kompaktwerte;
 class Wertabfrage;
 class Wertespeicher;
 } // namespace values
@@ -53,7 +56,8 @@ public:
     // The last month with actual amounts, or with quantities; from 0, -1 without any.
     std::int32_t GetLetzterIstmonat(bool mengen);
     Status SetWaehrung(TWaehrung* waehrung);
-    // Forgets what was computed. Only changed exchange rates need it: all other changes are noticed.
+    // Forgets what was computed. Only changed exchange rates need it, and in compact projects new postings of
+    // the financial accounting: all other changes are noticed.
     void ClearCacheMap();
 
     // --- writing
@@ -77,6 +81,13 @@ public:
     // The vouchers behind the values of a cost centre and row; 0 stands for any.
     PtQuery<KostBeleg> GebuchteBelege(std::uint32_t kst, std::uint32_t zeile) const;
     bool HasBuchung(std::uint32_t kst, std::uint32_t zeile) const;
+    // What the actual values of a cost centre came from: by row, origin, account and month.
+    std::vector<Kontowert> GetKontowerte(std::uint32_t kst) const;
+    // The client's financial accounting, with this year as its own; null without one. It is read once, until
+    // ClearCacheMap.
+    TDataInterface* Fibu() const;
+    // Actual values come from there.
+    bool IsCompact() const { return m_kompakt && Fibu(); }
     // The row has plan values at any cost centre.
     bool IsPersEntry(std::uint32_t zeile);
 
@@ -103,6 +114,8 @@ public:
     values::Wertabfrage& Abfrage() { return *m_abfrage; }
 
 private:
+    void BeginneKompakt();
+    Status Beantworte(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst, const Wertfrage& frage);
     std::int32_t Alternative(std::int32_t alternative) const;
     Wertfrage MitAlternative(Wertfrage frage) const;
     // The actual amounts of the months as they are stored.
@@ -115,7 +128,9 @@ private:
     TKostWerteKStContent m_werte;
     std::unique_ptr<values::Wertespeicher> m_speicher;
     std::unique_ptr<values::Wertabfrage> m_abfrage;
+    std::unique_ptr<values::Kompaktwerte> m_kompakt; // null in other projects
     std::unique_ptr<values::Funktionslog> m_log;
+    mutable Ref<TDataInterface> m_fibu;
     bool m_multiLock = false;
     std::map<std::uint32_t, Ref<TKostWerteKSt>> m_gesperrte;
 };

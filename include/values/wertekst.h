@@ -7,6 +7,7 @@
 #include "values/elementwerte.h"
 #include "values/fixanteil.h"
 
+#include <array>
 #include <functional>
 #include <optional>
 #include <span>
@@ -14,6 +15,7 @@
 
 class TKostKreis;
 class TKostWJ;
+struct KostBeleg;
 template<class T> class PtAllSet;
 
 // Why a value was written. What somebody planned for one cost centre counts as posted.
@@ -37,7 +39,15 @@ public:
 };
 
 // What a voucher adds to the values of its cost centre.
-struct Buchungswert {
+struct ZERNA_API Buchungswert {
+    // The fixed and the variable amount of a month, and its quantity.
+    using Werte = std::array<double, TKostElementWerte::Zeilen>;
+
+    // The voucher as it was posted. `monat` see below.
+    static Buchungswert Of(const KostBeleg& beleg, TKostKreis& kreis, std::int32_t monat);
+    // What comes on top of what the month has.
+    Werte Auf(const Werte& bisher) const;
+
     std::uint32_t kst = 0;
     std::uint32_t zeile = 0;
     std::int32_t monat = 0; // of the fiscal year, from 0
@@ -96,7 +106,7 @@ public:
     bool HasVortrag() const { return m_record->HasValue(TKostElementWerte::Vortrag); }
 
     // Adds what a voucher brings, or takes it back.
-    void Buche(const Buchungswert& wert, bool zurueck);
+    void Buche(Buchungswert wert, bool zurueck);
 
     // --- what there is
 

@@ -18,7 +18,10 @@ Status TExcelTransaction::DdeTransaction(const std::string& command, std::vector
 }
 
 void TExcelTransaction::Substitute(PtString& text) const {
-    std::string printable = text.Utf8();
-    std::erase_if(printable, [](unsigned char letter) { return letter < ' ' || letter == 0x7F; });
-    text = NoFormula(printable);
+    text.Replace("\r\n", "\n");
+    std::string line = text.Utf8();
+    std::ranges::replace_if(
+        line, [](char letter) { return letter == '\n' || letter == '\t'; }, ' ');
+    std::erase_if(line, [](unsigned char letter) { return letter < ' ' || letter == 0x7F; });
+    text = NoFormula(line);
 }

@@ -3,10 +3,11 @@
 //     Initialize           target file; LegacyFont; LegacyHead; AutoFitColumns; "de-DE" or "en-US"
 //     SetTitles            title; second title; name of the plan alternative
 //     SetHead              date; unit 1 or 2; client number; client short name
-//     SetAuswertungRange   lines; report columns; heading lines; leading columns; cells when there are
-//     leading ones AddSpalte            sheet column; "left", "center" or "right"; report column; percent;
-//     width; decimals AddZeile             line; bold; italic; gray SetWert              sheet row; sheet
-//     column; text LoadAuswertung
+//     SetAuswertungRange   lines; report columns; heading lines; leading columns; cells when there are any
+//     AddSpalte            sheet column; "left", "center" or "right"; value; percent; width; decimals
+//     AddZeile             line; bold; italic; gray
+//     SetWert              sheet row; sheet column; text
+//     LoadAuswertung
 //
 // Numbers are decimal, switches "true" or "false".
 #pragma once
@@ -24,6 +25,6 @@ public:
     // As ExcelChannel::Send.
     Status DdeTransaction(const std::string& command, std::vector<std::string>& arguments, std::int32_t& code,
                           std::string& reply);
-    // Makes a text safe to send: without control characters, and never a formula.
+    // Makes a text safe to send: in one line, without control characters, and never a formula.
     void Substitute(PtString& text) const;
 };

@@ -1,5 +1,6 @@
 #include "fwcore/excelworkbook.h"
 
+#include "utilbox/characters.h"
 #include "utilbox/csvfield.h"
 #include "utilbox/filesystemtool.h"
 #include "utilbox/numbers.h"
@@ -23,7 +24,8 @@ bool IsTrue(const std::string& argument) {
 // which Excel shows the same.
 struct ShownNumber {
     double value;
-    std::string format;
+    std::uint8_t decimals;
+    bool grouped;
 };
 
 std::optional<ShownNumber> ReadNumber(const std::string& text, bool english) {
@@ -39,9 +41,9 @@ std::optional<ShownNumber> ReadNumber(const std::string& text, bool english) {
     const auto isWritten = [&](NumberForm form) {
         return StrmFmt(value, form, static_cast<std::int32_t>(decimals)).Text() == text;
     };
-    const std::string fraction = decimals ? "." + std::string(decimals, '0') : "";
-    if (isWritten(english ? NumberForm::Plain : NumberForm::File)) return {{value, "0" + fraction}};
-    if (isWritten(english ? NumberForm::English : NumberForm::Screen)) return {{value, "#,##0" + fraction}};
+    const auto digits = static_cast<std::uint8_t>(decimals);
+    if (isWritten(english ? NumberForm::Plain : NumberForm::File)) return {{value, digits, false}};
+    if (isWritten(english ? NumberForm::English : NumberForm::Screen)) return {{value, digits, true}};
     return std::nullopt;
 }
 
@@ -52,8 +54,23 @@ lxw_col_t ColumnAt(const std::string& argument) {
 
 // Drops the mark that kept a spreadsheet from running the text as a formula; in a text cell it would show.
 std::string WithoutMark(const std::string& text) {
-    const std::string rest = text.substr(text.starts_with("'") ? 1 : 0);
+    if (!text.starts_with("'")) return text;
+    const std::string rest = text.substr(1);
     return NoFormula(rest) == text ? rest : text;
+}
+
+// Excel takes no more in a cell, where it counts rare characters twice.
+std::string Shortened(const std::string& text) {
+    constexpr std::size_t longest = 32'767;
+    if (text.size() <= longest) return text;
+    std::string_view rest = text;
+    std::size_t length = 0;
+    while (!rest.empty()) {
+        const std::string_view before = rest;
+        length += TakeCharacter(rest) > 0xFFFF ? 2 : 1;
+        if (length > longest) return text.substr(0, text.size() - before.size());
+    }
+    return text;
 }
 
 } // namespace
@@ -64,7 +81,7 @@ public:
         : m_target(PtString(initialize[0]))
         , m_english(initialize[4] == "en-US")
         , m_draft(TFileSystemTool::GetTempFileName("*.xlsx"))
-        , m_book(workbook_new(m_draft.Native()))
+        , m_book(NewBook(m_draft))
         , m_sheet(workbook_add_worksheet(m_book, name.c_str())) {
         worksheet_set_landscape(m_sheet);
         worksheet_fit_to_pages(m_sheet, 1, 0);
@@ -96,27 +113,38 @@ public:
         column.alignment = spalte[1] == "left"     ? LXW_ALIGN_LEFT
                            : spalte[1] == "center" ? LXW_ALIGN_CENTER
                                                    : LXW_ALIGN_RIGHT;
-        column.hasNumbers = IsTrue(spalte[2]);
+        column.hasNumbers = IsTrue(spalte[2]) || column.alignment == LXW_ALIGN_RIGHT;
         column.isPercent = IsTrue(spalte[3]);
         const std::int32_t decimals = ToInt(spalte[5]);
         column.width = ToInt(spalte[4]);
         if (column.width > 0 && decimals > 0) column.width += decimals + 1;
     }
     void AddZeile(const Arguments& zeile) {
-        m_lines[ToInt(zeile[0])] = {IsTrue(zeile[1]), IsTrue(zeile[2]), IsTrue(zeile[3])};
+        const auto index = static_cast<std::size_t>(std::clamp(ToInt(zeile[0]), 0, LXW_ROW_MAX));
+        if (index >= m_lines.size()) m_lines.resize(index + 1);
+        m_lines[index] = {IsTrue(zeile[1]), IsTrue(zeile[2]), IsTrue(zeile[3])};
     }
     void SetWert(const Arguments& wert);
+    void AddChart(const PtString& title, const TGraphList& values);
     // Puts the workbook in the place of the target.
     Status Load();
     const Path& Target() const { return m_target; }
 
 private:
-    struct Style {
+    struct LineStyle {
         bool bold = false;
         bool italic = false;
         bool gray = false;
+
+        auto operator<=>(const LineStyle&) const = default;
+    };
+    struct Style {
+        LineStyle line = {};
         std::uint8_t alignment = LXW_ALIGN_LEFT;
-        std::string number = {};
+        bool isNumber = false;
+        bool isPercent = false;
+        bool grouped = false;
+        std::uint8_t decimals = 0;
 
         auto operator<=>(const Style&) const = default;
     };
@@ -128,10 +156,18 @@ private:
         std::int32_t longest = 0;
     };
 
+    static lxw_workbook* NewBook(const Path& file) {
+        lxw_workbook_options options{.constant_memory = 1, .tmpdir = nullptr, .use_zip64 = 0};
+        return workbook_new_opt(file.Native(), &options);
+    }
     lxw_format* Format(const Style& style);
-    void AddHeadLine(const std::string& text, const Style& style) {
-        Check(worksheet_write_string(m_sheet, static_cast<lxw_row_t>(m_top++), 0, WithoutMark(text).c_str(),
-                                     Format(style)));
+    void WriteText(lxw_worksheet* sheet, lxw_row_t row, lxw_col_t column, const std::string& text,
+                   const Style& style) {
+        Check(
+            worksheet_write_string(sheet, row, column, Shortened(WithoutMark(text)).c_str(), Format(style)));
+    }
+    void AddHeadLine(const std::string& text, const LineStyle& line) {
+        WriteText(m_sheet, static_cast<lxw_row_t>(m_top++), 0, text, {.line = line});
     }
     void Check(lxw_error fault) {
         if (fault != LXW_NO_ERROR) m_complete = false;
@@ -147,7 +183,8 @@ private:
     std::int32_t m_top = 0; // first row of the table
     std::int32_t m_headings = 0;
     std::map<lxw_col_t, Column> m_columns;
-    std::map<std::int32_t, Style> m_lines;
+    std::vector<LineStyle> m_lines;
+    std::int32_t m_row = 0; // what was written before can't be changed
     bool m_complete = true; // everything found its place on the sheet
 };
 
@@ -155,39 +192,84 @@ lxw_format* ExcelWorkbook::Sheet::Format(const Style& style) {
     lxw_format*& format = m_formats[style];
     if (format) return format;
     format = workbook_add_format(m_book);
-    if (style.bold) format_set_bold(format);
-    if (style.italic) format_set_italic(format);
-    if (style.gray) format_set_bg_color(format, 0xD9D9D9);
+    if (style.line.bold) format_set_bold(format);
+    if (style.line.italic) format_set_italic(format);
+    if (style.line.gray) format_set_bg_color(format, 0xD9D9D9);
     format_set_align(format, style.alignment);
-    if (!style.number.empty()) format_set_num_format(format, style.number.c_str());
+    if (!style.isNumber) return format;
+    std::string number = style.grouped ? "#,##0" : "0";
+    if (style.decimals) number += "." + std::string(style.decimals, '0');
+    format_set_num_format(format, (number + (style.isPercent ? "%" : "")).c_str());
     return format;
 }
 
 void ExcelWorkbook::Sheet::SetWert(const Arguments& wert) {
     const std::int32_t row = ToInt(wert[0]);
+    if (row < std::exchange(m_row, row)) m_complete = false;
     const auto sheetRow = static_cast<lxw_row_t>(m_top + row);
     const lxw_col_t sheetColumn = ColumnAt(wert[1]);
     Column& column = m_columns[sheetColumn];
     column.longest = std::max(column.longest, PtString(wert[2]).Length());
 
     const bool isHeading = row < m_headings;
-    Style style = isHeading ? Style{.bold = true} : m_lines[row - m_headings];
-    style.alignment = column.alignment;
+    const auto line = static_cast<std::size_t>(row - m_headings);
+    Style style{.line = isHeading               ? LineStyle{.bold = true}
+                        : line < m_lines.size() ? m_lines[line]
+                                                : LineStyle(),
+                .alignment = column.alignment};
     const auto number = isHeading || !column.hasNumbers ? std::nullopt : ReadNumber(wert[2], m_english);
-    if (!number) {
-        Check(worksheet_write_string(m_sheet, sheetRow, sheetColumn, WithoutMark(wert[2]).c_str(),
-                                     Format(style)));
-        return;
-    }
-    style.number = number->format + (column.isPercent ? "%" : "");
+    if (!number) return WriteText(m_sheet, sheetRow, sheetColumn, wert[2], style);
+    style.isNumber = true;
+    style.isPercent = column.isPercent;
+    style.grouped = number->grouped;
+    style.decimals = number->decimals;
     Check(worksheet_write_number(m_sheet, sheetRow, sheetColumn,
                                  column.isPercent ? number->value / 100 : number->value, Format(style)));
 }
 
+// Points below each other, series side by side. Those that no chart can show are left out.
+void ExcelWorkbook::Sheet::AddChart(const PtString& title, const TGraphList& values) {
+    constexpr std::int32_t mostSeries = 255; // in one of Excel
+    constexpr const char* name = "Diagramm";
+    const std::int32_t points = values.GetPointCount(),
+                       series = std::min(values.GetSeriesCount(), mostSeries);
+    if (points == 0 || series == 0) return;
+    m_book->options.constant_memory = 0; // a chart knows the texts of cells in memory only
+    lxw_worksheet* const sheet = workbook_add_worksheet(m_book, name);
+    lxw_chart* const chart = workbook_add_chart(m_book, LXW_CHART_COLUMN);
+    const auto columnOf = [](std::int32_t s) { return static_cast<lxw_col_t>(s + 1); };
+
+    for (std::int32_t s = 0; s < series; ++s)
+        WriteText(sheet, 0, columnOf(s), values.GetLegend(s).Utf8(), {.line = {.bold = true}});
+    for (std::int32_t point = 0; point < points; ++point) {
+        const auto row = static_cast<lxw_row_t>(point + 1);
+        double value = 0;
+        PtString label;
+        for (std::int32_t s = 0; s < series; ++s) {
+            if (!values.GetValue(point, s, value, label).Ok()) continue;
+            WriteText(sheet, row, 0, label.Utf8(), {});
+            Check(worksheet_write_number(sheet, row, columnOf(s), value, nullptr));
+        }
+    }
+    const auto last = static_cast<lxw_row_t>(points);
+    for (std::int32_t s = 0; s < series; ++s) {
+        lxw_chart_series* const drawn = chart_add_series(chart, nullptr, nullptr);
+        chart_series_set_categories(drawn, name, 1, 0, last, 0);
+        chart_series_set_values(drawn, name, 1, columnOf(s), last, columnOf(s));
+        chart_series_set_name_range(drawn, name, 0, columnOf(s));
+    }
+    if (!title.IsEmpty()) chart_title_set_name(chart, title.Utf8().c_str());
+    lxw_chart_options size{};
+    size.x_scale = size.y_scale = 2;
+    Check(worksheet_insert_chart_opt(sheet, 1, columnOf(series), chart, &size));
+    worksheet_freeze_panes(sheet, 1, 1);
+}
+
 Status ExcelWorkbook::Sheet::Load() {
+    constexpr std::int32_t widest = 60;
     for (const auto& [place, column] : m_columns) {
         // Never so narrow that Excel hides a number.
-        const std::int32_t width = std::max(column.width, column.longest + 2);
+        const std::int32_t width = std::min(std::max(column.width, column.longest + 2), widest);
         lxw_row_col_options options{.hidden = column.width == 0, .level = 0, .collapsed = 0};
         Check(worksheet_set_column_opt(m_sheet, place, place, width, nullptr, &options));
     }
@@ -213,6 +295,7 @@ Status ExcelWorkbook::Send(const std::string& command, const Arguments& argument
     code = Run(command, arguments) ? 0 : 1;
     if (command != "LoadAuswertung" || code != 0) return Status::Done;
 
+    m_sheet->AddChart(m_chartTitle, std::exchange(m_chart, {}));
     const Status loaded = m_sheet->Load();
     if (loaded == Status::Storage)
         reply = "Die Datei " + m_sheet->Target().Text().Utf8() + " kann nicht geschrieben werden.";
@@ -230,7 +313,8 @@ bool ExcelWorkbook::Run(const std::string& command, const Arguments& arguments) 
     };
     if (command == "Initialize") {
         // Excel refuses a workbook without macros under another ending.
-        const bool isKnown = arguments.size() == 5 && Path(PtString(arguments[0])).Extension() == ".xlsx";
+        const bool isKnown =
+            arguments.size() == 5 && Path(PtString(arguments[0])).Extension().ToLower() == ".xlsx";
         m_sheet = isKnown ? std::make_unique<Sheet>(m_name, arguments) : nullptr;
         return isKnown;
     }

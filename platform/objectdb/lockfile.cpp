@@ -110,8 +110,8 @@ struct LockFile::Table {
     std::atomic<std::uint32_t> room;   // entries that have blocks on the disk
     std::atomic<std::uint32_t> used;   // entries from here on were never used
     std::atomic<std::uint32_t> unused; // chain of those given back
-    // Processes, for those who wait for them: the last one that changed the table, and the one that writes
-    // the database.
+    // Processes, for those who wait for them: the one that changes the table, and the one that writes the
+    // database.
     std::atomic<std::int32_t> holder;
     std::atomic<std::int32_t> writer;
     std::array<std::atomic<std::uint32_t>, 1 << 16> chains;
@@ -183,7 +183,11 @@ public:
         : m_login(login)
         , m_result(login.TakeTable()) {}
     ~TableLock() {
-        if (m_result.Ok()) GiveBack(m_login.m_file, tableByte);
+        if (!m_result.Ok()) return;
+        // Nobody shall blame us for what the next one does. Before we have entered the table may lack its
+        // blocks.
+        if (m_login.m_login) m_login.m_table->holder = 0;
+        GiveBack(m_login.m_file, tableByte);
     }
     TableLock(const TableLock&) = delete;
     TableLock& operator=(const TableLock&) = delete;

@@ -67,9 +67,9 @@ Status QueryText::CollectWithin(const ReferenceList& list, const ClassInfo& info
     return Select(*base, info, out, "id IN (SELECT value FROM json_each(?))", value);
 }
 
-Status QueryText::Select(PtBase& base, const ClassInfo& info, ReferenceList& out, const std::string& within,
-                         const SqlValue& value) const {
-    std::string text = "SELECT id FROM " + info.table->name + " WHERE 1";
+SqlStatement QueryText::Ask(PtBase& base, const ClassInfo& info, const std::string& columns,
+                            const std::string& within, const SqlValue& value) const {
+    std::string text = "SELECT " + columns + " FROM " + info.table->name + " WHERE 1";
     for (const std::string& condition : {OfClass(info), within, m_condition}) {
         if (!condition.empty()) text += " AND (" + condition + ")";
     }
@@ -80,6 +80,27 @@ Status QueryText::Select(PtBase& base, const ClassInfo& info, ReferenceList& out
     int parameter = 1;
     if (!within.empty()) rows.Bind(parameter++, value);
     for (const SqlValue& bound : m_values) rows.Bind(parameter++, bound);
+    return rows;
+}
+
+Status QueryText::ScanRows(PtBase& base, const ClassInfo& info, const std::vector<const Column*>& columns,
+                           PtObject& row, const std::function<void()>& each) const {
+    std::string names;
+    for (const Column* const column : columns) names += (names.empty() ? "" : ", ") + column->name;
+    SqlStatement rows = Ask(base, info, names);
+    while (rows.Step()) {
+        int i = 0;
+        for (const Column* const column : columns)
+            column->ops->read(reinterpret_cast<char*>(&row) + column->offset,
+                              RowPlace{rows, i++, base.Number()});
+        each();
+    }
+    return rows.Result();
+}
+
+Status QueryText::Select(PtBase& base, const ClassInfo& info, ReferenceList& out, const std::string& within,
+                         const SqlValue& value) const {
+    SqlStatement rows = Ask(base, info, "id", within, value);
     std::vector<ReferenceList::Element> found;
     while (rows.Step()) {
         const PtObjectId id{rows.Number(0), base.Number()};

@@ -36,12 +36,17 @@ protected:
     // Puts the matching records into a list that stands free.
     Status Collect(PtBase& base, const ClassInfo& info, ReferenceList& out) const;
     Status CollectWithin(const ReferenceList& list, const ClassInfo& info, ReferenceList& out) const;
+    // Reads some columns of the matching records into `row` and calls `each` behind each of them.
+    Status ScanRows(PtBase& base, const ClassInfo& info, const std::vector<const Column*>& columns,
+                    PtObject& row, const std::function<void()>& each) const;
     // The condition for a derived class in its common table.
     static std::string OfClass(const ClassInfo& info);
 
 private:
     Status Select(PtBase& base, const ClassInfo& info, ReferenceList& out, const std::string& within,
                   const SqlValue& value) const;
+    SqlStatement Ask(PtBase& base, const ClassInfo& info, const std::string& columns,
+                     const std::string& within = {}, const SqlValue& value = {}) const;
 
 protected:
     std::string m_joint;
@@ -186,6 +191,19 @@ public:
     template<class B> Status Run(PtBase& base, PtOnDemandSet<B>& out) const {
         static_assert(std::is_base_of_v<B, T>);
         return Collect(base, ClassOf<T>(), out);
+    }
+    // Calls `each(row)` for every match without making records: only the named members are filled, as they
+    // are stored.
+    template<class F, class... M, class... C>
+    Status Scan(PtBase& base, const F& each, M C::*... members) const {
+        const ClassInfo& info = ClassOf<T>();
+        const auto record = Ref<PtObject>::Take(info.make(base));
+        const T& row = static_cast<const T&>(*record);
+        const auto column = [&](const auto& member) {
+            return &info.ColumnAt(reinterpret_cast<const char*>(&member) -
+                                  reinterpret_cast<const char*>(record.Get()));
+        };
+        return ScanRows(base, info, {column(row.*members)...}, *record, [&] { each(row); });
     }
 
 private:

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr std::size_t BlockSize = 1'000'000; // some thousand records
+constexpr std::size_t BlockSize = 100'000; // some hundred records
 
 template<class V> V Take(std::string_view& items) {
     V value;

@@ -2,11 +2,8 @@
 
 #include <utility>
 
-Status& FailedRead::First() {
-    static Status first;
-    return first;
-}
+constinit Status FailedRead::first;
 
 Status FailedRead::Answer() {
-    return std::exchange(First(), Status::Done);
+    return std::exchange(first, Status::Done);
 }

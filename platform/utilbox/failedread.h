@@ -9,11 +9,11 @@
 
 class PLATFORM_API FailedRead {
 public:
-    static void Note(Status result) { First() |= result; }
+    static void Note(Status result) { first |= result; }
     // The first one since somebody answered for it; 0 when there is none.
-    static Status Get() { return First(); }
+    static Status Get() { return first; }
     static Status Answer();
 
 private:
-    static Status& First();
+    static Status first;
 };

@@ -1,3 +1,4 @@
+#include "andererplatz.h"
 #include "costcentres/kostcategories.h"
 #include "costcentres/kostenstellen.h"
 #include "costcentres/stellenverwaltung.h"
@@ -127,6 +128,10 @@ TEST_F(Stellen, CannotContainThemselves) {
     }
     EXPECT_EQ(Menge().ExtendBereich(unten.Get(), 1), Status::Failed);
     EXPECT_EQ(Menge().ExtendBereich(unten.Get(), 40), Status::Failed);
+    // One that is automatic for a while comes back with its members.
+    Save(oben, [](TKostStelle& neu) { neu.SetTraegerFkt(2); });
+    EXPECT_EQ(Menge().ExtendBereich(unten.Get(), 40), Status::Failed);
+    Save(oben, [](TKostStelle& neu) { neu.SetTraegerFkt(0); });
     // Data of an earlier version may hold a circle all the same.
     unten->GetKostenstelle()->m_setChildKST.Append(*oben->GetKostenstelle());
     ASSERT_EQ(unten->GetKostenstelle()->Store(), 0);
@@ -369,4 +374,33 @@ TEST_F(Stellen, NewCategoriesAnswerTheFirstThatCouldNotBeStored) {
         ASSERT_EQ(meine.AddKostCategories({{3, "Süd"}}), 0);
     }
     EXPECT_EQ(meine.AddKostCategories({{4, "Mitte"}}), Status::Doomed);
+}
+
+TEST(KategorienAnZweiPlaetzen, KeepWhatTheOtherOneMade) {
+    AndererPlatz anderer([](TBasisKostKreis& kreis) {
+        TKostCategoriesMgmt& kategorien = *kreis.GetKostCategoriesMgmt();
+        kategorien.SetVisible(2, true);
+        kategorien.SetTitle(3, "Sparte");
+        std::uint32_t nummer = 0;
+        Status made = kategorien.WriteXmlSettings();
+        for (const char* const name : {"Nord", "West"})
+            if (made.Ok()) made = kategorien.GetKostCategoryNumber(2, name, nummer, true);
+        return made;
+    });
+    KostHost host;
+    TKostCategoriesMgmt& kategorien = *host.Kreis().GetKostCategoriesMgmt();
+    EXPECT_EQ(kategorien.GetKostCategories(2)->GetNum(), 0);
+    kategorien.SetTitle(2, "Region");
+    ASSERT_TRUE(anderer.Arbeitet(host.Base()));
+
+    ASSERT_EQ(kategorien.WriteXmlSettings(), 0);
+    EXPECT_EQ(kategorien.GetTitlePerVisibleIndex(0), "Region");
+    std::uint32_t sued = 0, west = 0;
+    EXPECT_EQ(kategorien.GetKostCategoryNumber(2, "Süd", sued, true), 0);
+    EXPECT_EQ(kategorien.GetKostCategoryNumber(2, "West", west, true), 0);
+    EXPECT_EQ(sued, 3u);
+    EXPECT_EQ(west, 2u);
+    kategorien.Initialize();
+    bool gekuerzt = false;
+    EXPECT_EQ(kategorien.GetCaption(3, 20, gekuerzt), "Sparte");
 }

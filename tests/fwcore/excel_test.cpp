@@ -1,12 +1,9 @@
 #include "fwcore/exceltransaction.h"
 #include "fwcore/excelworkbook.h"
-#include "fwcore/xmltree.h"
 #include "utilbox/filesystemtool.h"
-#include "utilbox/temporaryfolder.h"
+#include "workbook.h"
 
 #include <gmock/gmock.h>
-
-#include <cstdlib>
 
 using testing::ElementsAre;
 
@@ -38,7 +35,7 @@ TEST(ExcelTransaction, SendsCommandsAndReturnsTheAnswer) {
 TEST(ExcelTransaction, MakesTextsSafeToSend) {
     ExcelRecorder excel;
     const TExcelTransaction transaction("Controlling");
-    for (const auto& [text, sent] : {std::pair{"Umsätze\r\n2024\t", "Umsätze2024"},
+    for (const auto& [text, sent] : {std::pair{"Umsätze\r\n2024\t", "Umsätze 2024 "},
                                      {"=1+1", "'=1+1"},
                                      {"\x01-Summe", "'-Summe"},
                                      {"", ""}}) {
@@ -72,24 +69,9 @@ protected:
         for (std::size_t i = 0; i < texts.size(); ++i)
             EXPECT_EQ(Send("SetWert", {row, std::to_string(i), texts[i]}), 0);
     }
-    // Cells of the sheet, texts in quotes.
-    std::map<std::string, std::string> Load() {
+    Cells Load() {
         EXPECT_EQ(Send("LoadAuswertung", {}), 0);
-        const std::string unpack =
-            "cd '" + folder.Folder().Text().Utf8() + "' && cmake -E tar xf report.xlsx";
-        EXPECT_EQ(std::system(unpack.c_str()), 0);
-        QZXMLTree sheet, strings;
-        EXPECT_TRUE(sheet.ReadFile(folder.Folder() / "xl/worksheets/sheet1.xml").Ok());
-        EXPECT_TRUE(strings.ReadFile(folder.Folder() / "xl/sharedStrings.xml").Ok());
-        std::map<std::string, std::string> cells;
-        for (const QZXMLItem* cell : sheet.GetRootItem()->QuerySubItem("c")) {
-            const std::string value = cell->Get("v").Utf8();
-            const bool isText = cell->GetParam("t") == "s";
-            const auto& items = strings.GetRootItem()->Items();
-            cells[cell->GetParam("r").Utf8()] =
-                isText ? "\"" + items.at(std::stoul(value))->Get("t").Utf8() + "\"" : value;
-        }
-        return cells;
+        return ReadSheet(file);
     }
 
     TemporaryFolder folder;
@@ -105,7 +87,7 @@ TEST_F(Workbook, HoldsNumbersAsNumbersAndTextsAsTexts) {
     SetLine("1", {"4711", "2024", "-1.234,50", "12,5"});
     SetLine("2", {"007", "'=Summe", "***", "05.03.2024"});
     const auto cells = Load();
-    const std::map<std::string, std::string> expected = {
+    const Cells expected = {
         {"A1", "\"Kostenstellenliste\""},
         {"A2", "\"Plan B\""},
         {"A3", "\"1001 Muster, KOST 1, März 2024\""},
@@ -131,6 +113,37 @@ TEST_F(Workbook, ReadsEnglishNumbers) {
     const auto cells = Load();
     EXPECT_EQ(cells.at("C6"), "1234.5");
     EXPECT_EQ(cells.at("D6"), "\"1,5\"");
+}
+
+// Excel takes 32,767 characters in a cell, a rare one counted as two.
+TEST_F(Workbook, CutsTextsThatNoCellHolds) {
+    const auto repeated = [](const std::string& text, int times) {
+        std::string all;
+        for (int i = 0; i < times; ++i) all += text;
+        return all;
+    };
+    SendReport();
+    SetLine("1", {"1", repeated("ä", 40'000)});
+    SetLine("2", {"2", repeated("😀", 20'000)});
+    const auto cells = Load();
+    EXPECT_EQ(cells.at("B6"), "\"" + repeated("ä", 32'767) + "\"");
+    EXPECT_EQ(cells.at("B7"), "\"" + repeated("😀", 16'383) + "\"");
+}
+
+TEST_F(Workbook, DrawsAChartOnASheetOfItsOwn) {
+    TGraphList values;
+    values.SetLegend(0, "Ist");
+    values.SetLegend(1, "=Plan");
+    values.SetValue(0, 12.5, "<Material & Löhne>", 0);
+    values.SetValue(0, 13, "<Material & Löhne>", 1);
+    values.SetValue(1, -7, "Umsatz", 1);
+    excel.SetChart("März", values);
+    SendReport();
+    Load();
+    const Cells expected = {{"B1", "\"Ist\""}, {"C1", "\"=Plan\""}, {"A2", "\"<Material & Löhne>\""},
+                            {"B2", "12.5"},    {"C2", "13"},        {"A3", "\"Umsatz\""},
+                            {"C3", "-7"}};
+    EXPECT_EQ(ReadSheet(file, 2), expected);
 }
 
 TEST_F(Workbook, RefusesWhatIsOutOfTurnOrIncomplete) {

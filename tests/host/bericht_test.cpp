@@ -1,5 +1,6 @@
 #include "damage.h"
 #include "shell.h"
+#include "workbook.h"
 
 #include <gmock/gmock.h>
 
@@ -75,6 +76,21 @@ Kostenstellenliste
 5100  Löhne und Gehälter der Fertigung    2.000            2.000                            2.000                2.000
 9000  Ergebnis                            8.720            8.720                           17.220               17.220
 )");
+}
+
+TEST_F(Bericht, PutsAccountsBeforeTheirRow) {
+    const char* const command =
+        R"(COLUMNS=48 "$host" report Kostenstellenliste --accounts --rows "4000;5000" \
+--date 02.2025 --cost-centre 900)";
+    EXPECT_THAT(Run(command).output, HasSubstr(R"(
+ 900  Werk
+      Kostbuchungen   12.000
+4000  Umsatz          12.000  12.000
+      Kostbuchungen    1.280
+5000  Material         1.280   1.280
+)"));
+    const DamagedPage page((shell.Data() / "mandant3.db").Native(), "KostBeleg");
+    EXPECT_EQ(Run(command).code, 1) << "rows without the accounts that can't be read";
 }
 
 TEST_F(Bericht, FitsAReportToTheTerminal) {
@@ -241,22 +257,25 @@ TEST_F(Bericht, ShowsTheVouchersBehindAFigure) {
 Sum                                                 1.200,00
 )");
 
-    // This formula counts its material twice.
-    const auto imported = Run(R"(printf 'Nummer;Art;Formel\n9100;Kennzahl;5000-5999 + 5000\n' >rows.csv
+    // One formula shows costs as a deduction, the other counts its material twice.
+    const auto imported = Run(R"(printf '%s\n' 'Nummer;Art;Formel' '9100;Kennzahl;5000-5999 * (0,0 - 1,0)' \
+    '9200;Kennzahl;5000-5999 + 5000' >rows.csv
 "$host" import rows rows.csv)");
     EXPECT_EQ(imported.code, 0) << imported.errors;
     EXPECT_EQ(WithoutId(Run(R"("$host" vouchers 9100 900 --date 02.2025 --year)").output),
-              R"(Date        Voucher  Text        Cost centre   Row    Amount
-----------  -------  ----------  -----------  ----  --------
-28.02.2025           Februar             200  5100  2.000,00
-12.02.2025           Stahlblech          100  5000  1.234,50
-15.01.2025           Stahlblech          100  5000    500,00
-20.02.2025           Schrauben           200  5000     80,00
-03.02.2025           Gutschrift          100  5000    -34,50
+              R"(Date        Voucher  Text        Cost centre   Row     Amount
+----------  -------  ----------  -----------  ----  ---------
+28.02.2025           Februar             200  5100   2.000,00
+12.02.2025           Stahlblech          100  5000   1.234,50
+15.01.2025           Stahlblech          100  5000     500,00
+20.02.2025           Schrauben           200  5000      80,00
+03.02.2025           Gutschrift          100  5000     -34,50
 
-Sum                                                 3.780,00
-In reports                                          5.560,00
+Sum                                                  3.780,00
+In reports                                          -3.780,00
 )");
+    EXPECT_THAT(Run(R"("$host" vouchers 9200 900 --date 02.2025)").errors,
+                HasSubstr("row 9200 has no vouchers that add up to it"));
 }
 
 TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
@@ -281,6 +300,7 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
         {"report Kostenstellenliste --date 02.2025 --unit 2", "the report has no lines"},
         {"report Kostenstellenliste --output no/folder.csv", "cannot write no/folder.csv"},
         {"report Kostenstellenliste --periods 3", "--periods doesn't go with Kostenstellenliste", 2},
+        {"report Kostenartenliste --accounts", "--accounts doesn't go with Kostenartenliste", 2},
         {"report Ad-Hoc-Auswertung --definition 1", "--definition doesn't go with Ad-Hoc-Auswertung", 2},
         {"report Ad-Hoc-Auswertung --periods 3 --alternative 1", "doesn't go with actual values", 2},
         {"report Ad-Hoc-Auswertung --periods 0", "1 to 254 periods", 2},
@@ -290,7 +310,7 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
         {"report Ad-Hoc-Auswertung --compare 100", "can't be compared with itself", 2}, // the first one
         {"report Ad-Hoc-Auswertung --cost-centre 200 --date 01.2025", "cost centre 200 has no values then"},
         {"report Ad-Hoc-Auswertung --cost-centre 100 --rows 77", "there is no row 77"},
-        {"vouchers 9000 100 --date 02.2025", "row 9000 is computed in a way that vouchers can't follow"},
+        {"vouchers 9000 100 --date 02.2025", "row 9000 has no vouchers that add up to it"},
         {"vouchers 1 100", "there is no row 1"},
         {"vouchers 5000 77", "there is no cost centre 77"},
     };
@@ -326,7 +346,35 @@ AnlageKSt=YES\nAnlageKoA=YES\n' >formats.ini
             EXPECT_THAT(errors, AllOf(HasSubstr("mandant3.db: "), HasSubstr("zerna-host: ")));
         }
     }
+    {
+        const DamagedPage page(client, "KostKreis");
+        for (const char* const list : {"units", "years"})
+            EXPECT_EQ(Run("\"$host\" list " + std::string(list)).code, 1) << list;
+    }
     EXPECT_EQ(report().output, before);
     EXPECT_THAT(import().errors, HasSubstr("imported: 2"));
     EXPECT_THAT(report().output, HasSubstr("5000  Material                            1.283"));
+}
+
+TEST_F(Bericht, WritesAWorkbookWithAChart) {
+    const auto written =
+        Run(R"("$host" report Kostenartenliste --date 02.2025 --rows 5000 --cents --output bericht.xlsx)");
+    ASSERT_EQ(written.code, 0) << written.errors;
+    const Path workbook = shell.Data().Folder() / "bericht.xlsx";
+    Cells cells = ReadSheet(workbook);
+    const Cells chart = {{"A2", "\"100 Fräserei\""},
+                         {"A3", "\"200 Montage\""},
+                         {"B1", "\"Ist 02.2025\""},
+                         {"C1", "\"Plan 02.2025\""},
+                         {"B2", "1200"},
+                         {"C2", "0"},
+                         {"B3", "80"},
+                         {"C3", "0"}};
+    EXPECT_EQ(cells["A1"] + cells["D7"] + cells["E5"], "\"Kostenartenliste\"\"Fräserei\"\"02.2025\"");
+    EXPECT_EQ(cells["C7"] + " " + cells["E7"] + " " + cells["E9"], "100 1200 1280");
+    EXPECT_EQ(ReadSheet(workbook, 2), chart);
+
+    const auto refused = Run(R"("$host" report Kostenartenliste --date 02.2025 --output fehlt/bericht.xlsx)");
+    EXPECT_EQ(refused.code, 1);
+    EXPECT_THAT(refused.errors, HasSubstr("cannot write fehlt/bericht.xlsx"));
 }

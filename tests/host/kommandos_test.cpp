@@ -234,6 +234,9 @@ TEST_F(Kommandos, ImportPostingsAndTellWhichWereRefused) {
         {R"("$host" import postings march.csv --format formats.ini --section Other --data .)", 1,
          "formats.ini has no section \"Other\""},
         {R"("$host" import postings march.csv --data .)", 2, "postings need --format FILE"},
+        {R"(cp march.csv may.csv; "$host" import postings may.csv --format formats.ini --section Journal \
+            --plan 0 --data .)",
+         2, "section \"Journal\" describes postings, which no plan takes"},
         {R"("$host" import postings plan.csv --format formats.ini --section Plan --data .)", 2,
          "name its fiscal year with --date MONTH"},
         {R"(sed s/Betrag/Betrg/ formats.ini >wrong.ini
@@ -251,6 +254,11 @@ TEST_F(Kommandos, ImportPostingsAndTellWhichWereRefused) {
     Check({
         {R"("$host" list batches --data .)", 0, "march Import 04.2026         1       -20,00\n"},
         {R"("$host" undo april.csv --data .)", 1, "there are no postings of april.csv"},
+        {R"(mv rechte.ini all.ini
+            printf "[$(id -un)]\nControlling=1\nControlling/Schreiben=1\n" >rechte.ini
+            "$host" undo march.csv --data .; code=$?
+            mv all.ini rechte.ini; exit $code)",
+         1, "some of these postings are on cost centres that you may not see"},
         {R"("$host" undo march.csv --data .)", 0, "Took march.csv back, postings: 2\n"},
         {R"(sed -i /300/d march.csv
             "$host" import postings march.csv --format formats.ini --section Journal --data .)",
@@ -445,4 +453,36 @@ TEST_F(Kommandos, LeaveAloneWhatSomebodyElseWorksWith) {
            {import, 0, "imported: 2"},
            {postings, 0, "imported: 2, refused: 0"},
            {correct, 0, "Corrected 6,00"}});
+}
+
+TEST_F(Kommandos, PassCostsOn) {
+    Good(R"("$host" post 4000 110 1000 --date 15.03.2025 --data "$data")");
+    Import("allocations", "Nummer;Bezeichnung;Verfahren;Kostenstelle;Zeile;Empfänger;Ab\n"
+                          "9000;Umlage Lager;nach Prozent;110;4000;100=40;\n"
+                          "9000;;;;;keine;04.2025\n");
+    const auto lager = [&](const std::string& month) {
+        return Good("\"$host\" allocate --date " + month + " --data \"$data\"");
+    };
+    EXPECT_THAT(lager("03.2025"), HasSubstr("100  Fertigung"));
+    EXPECT_THAT(lager("03.2025"), HasSubstr("400,00"));
+    EXPECT_THAT(lager("04.2025"), IsEmpty());
+    EXPECT_EQ(Ask("SELECT m_dWerte_2 FROM KostWerteKSt_m_setZeileWert WHERE m_ulZeile = 9000 ORDER BY 1"),
+              "-400.0\n400.0\n");
+
+    Write("wrong.csv", "Nummer;Verfahren;Stufe;Kostenstelle;Zeile;Empfänger\n"
+                       "9001;nach Gefühl;;110;4000;100\n"
+                       "9002;;;900;4000;100\n"
+                       "9003;;;110;4001;100\n"
+                       "9004;;;110;4000;900\n"
+                       "9005;;;110;4000;100=viel\n"
+                       "4000;;;110;4000;100\n"
+                       "9006;;;;;100\n");
+    const auto [code, output, errors] =
+        shell.Run(R"("$host" import allocations "$data/wrong.csv" --data "$data")");
+    EXPECT_EQ(code, 1);
+    for (const char* const reason :
+         {"\"nach Gefühl\" is none of", "900 is an area; only a cost centre can give", "there is no row 4001",
+          "write \"Bereich 900\"", "\"100=viel\" has no weight", "but spreads nothing",
+          "a new row needs a \"Kostenstelle\"", "imported: 0, refused: 7"})
+        EXPECT_THAT(errors, HasSubstr(reason));
 }

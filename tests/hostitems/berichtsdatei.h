@@ -33,7 +33,6 @@ protected:
             neu.AddSpalte() = Spalte(ArtWert, Wertart::Ist);
             neu.AddSpalte() = Spalte(ArtWert, Wertart::Plan);
             neu.AddSpalte() = Spalte(ArtIstAbweichung, Wertart::Ist);
-            (void)neu.RemoveSpalte(0);
             neu.SetWaechter(true);
         });
         Ref<TKostAuswertung> auswertung;

@@ -235,6 +235,21 @@ TEST_F(Berichtsdaten, ShowWholeYearsOfThePlan) {
     }
 }
 
+TEST_F(Berichtsdaten, ShowTheMonthsThatShortYearsHave) {
+    const std::pair<PtDate, PtDate> jahre[] = {
+        {{2025, 1, 1}, {2025, 2, 28}}, {{2025, 3, 1}, {2025, 4, 30}}, {{2025, 5, 1}, {2026, 1, 31}}};
+    for (const auto& [beginn, ende] : jahre)
+        ASSERT_EQ(host.Project().CreateWj(beginn, ende, nullptr, 0, 1, false), 0);
+    for (const std::int32_t jahr : {2025, 2026, 2027})
+        Setze(10, 100, Monate(2, jahr - 2024), Wertindex::Plan, jahr);
+    Item(ergebnis + PtString("<anzahlplanjahr>2</anzahlplanjahr><datum>31.01.2025</datum>"));
+    const std::vector<PtString> raster = Raster("Kost 1-Planung-PropID=17");
+    ASSERT_GT(raster.size(), 4u);
+    EXPECT_EQ(raster[2], "||Jan 2025|Feb 2025|Gesamt|Mrz 2025|Apr 2025|Gesamt|Mai 2025|Jun 2025|Jul 2025|"
+                         "Aug 2025|Sep 2025|Okt 2025|Nov 2025|Dez 2025|Jan 2026|Gesamt");
+    EXPECT_EQ(raster[4], "|Umsatz|1|1|2|2|2|4|3|3||||||||6");
+}
+
 TEST_F(Berichtsdaten, EndActualValuesWithTheMonthOfTheReport) {
     Item(ergebnis + PtString("<anzahlvorjahr>1</anzahlvorjahr>"));
     const std::vector<PtString> raster = Raster("Kost 1-Istwerte-PropID=17");

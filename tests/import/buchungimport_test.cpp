@@ -152,15 +152,20 @@ TEST_F(Import, TakesAmountsOnlyInTheFormThatTheFormatNames) {
                    "410;10;5,00 €;01.03.2024\n"
                    "410;10;-   €;01.04.2024\n"
                    "410;10;1234.56;01.05.2024\n"
-                   "410;10;abc;01.06.2024\n"),
+                   "410;10;abc;01.06.2024\n"
+                   "410;10;500,00 H;01.07.2024\n"
+                   "410;10;7,00 EUR;01.08.2024\n"),
               -2);
-    EXPECT_EQ(fehlerhafte, 2);
-    EXPECT_EQ(Frage(410, 10).monate, Monate({1234.56, -12.5, 5}));
+    EXPECT_EQ(fehlerhafte, 3);
+    EXPECT_EQ(Frage(410, 10).monate, Monate({1234.56, -12.5, 5, 0, 0, 0, 0, 7}));
     EXPECT_THAT(host.log.Texts(), Contains("\"1234.56\" ist kein Betrag der Form 1.234,56."));
 
     Format("Kostenart Kostenstelle Menge DatumBuch");
-    EXPECT_EQ(Lade("900;10;1.500;01.01.2024\n900;10;12.5;01.02.2024\n"), 0);
-    EXPECT_EQ(Menge(900, 10), Monate({1500, 12.5}));
+    EXPECT_EQ(Lade("900;10;1.500;01.01.2024\n900;10;12.5;01.02.2024\n900;10;7 Stk;01.03.2024\n"), 0);
+    EXPECT_EQ(Lade("900;10;1 500;01.01.2024\n900;10;abc;01.02.2024\n"), -2);
+    EXPECT_EQ(fehlerhafte, 2);
+    EXPECT_EQ(Menge(900, 10), Monate({1500, 12.5, 7}));
+    EXPECT_EQ(host.log.Texts().back(), "\"abc\" ist keine Menge der Form 1.234,56.");
 }
 
 TEST_F(Import, RefusesAmountsThatLoseTheirCentsWhereverTheyGo) {
@@ -322,6 +327,10 @@ TEST_F(Import, PostsTwelveMonthsOfARecord) {
     EXPECT_EQ(Frage(410, 10).monate, Monate({1, 2, 0, 4, 5, 6, 7, 8, 9, 10, 11, 12}));
     EXPECT_EQ(Menge(900, 10), Monate({1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12}));
     EXPECT_EQ(TKostBuchungsstapelWJ(*Wj()).GetNum(), 0); // those of the system are in nobody's list
+
+    Format("Kostenart Kostenstelle Betrag", {"Betrag12=YES", "Ist=YES", "ScaleBetrag=1000"});
+    EXPECT_EQ(Lade("900;10;1;;;;;;;;;;;2,5\n", -1, {2024, 1, 1}), 0);
+    EXPECT_EQ(Menge(900, 10), Monate({1000, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 2500}));
 }
 
 TEST_F(Import, ConvertsForeignCurrencies) {
@@ -474,6 +483,31 @@ TEST_F(Import, ConvertsPlanValuesWithTheRateOfEachMonth) {
               Monate({25, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 25}));
     EXPECT_EQ(host.log.Texts().back(), "Zu der Quell-Währung (GBP) ist kein Plankurs 2 vorhanden.");
     EXPECT_EQ(Lade("410;10" + monate + "\n", 3, {2024, 1, 1}), -1); // there is no such alternative
+}
+
+// What the file has for other months is told, and neither kept nor in the way.
+TEST_F(Import, FillsTheMonthsOfAShortYear) {
+    ASSERT_EQ(host.Project().ChangeWJ(1, {2024, 1, 1}, {2024, 8, 31}), 0);
+    const std::string acht = ";1;1;1;1;1;1;1;1", leer = ";0;0;0;0\n", weitere = ";1;1;1;1\n";
+    const auto lade = [&](std::int32_t alternative) {
+        EXPECT_EQ(Lade("410;10" + acht + leer + "900;10" + acht + leer + "410;20" + acht + weitere +
+                           "900;20" + acht + weitere,
+                       alternative, {2024, 1, 1}),
+                  -2);
+        EXPECT_EQ(fehlerhafte, 2);
+        EXPECT_THAT(host.log.Texts(), Contains(Mit("Das Wirtschaftsjahr hat nur 8 Monate.")));
+    };
+    Format("Kostenart Kostenstelle Betrag", {"Betrag12=YES"});
+    lade(0);
+    Format("Kostenart Kostenstelle Betrag", {"Betrag12=YES", "Ist=YES"});
+    lade(-1);
+    ASSERT_EQ(host.Project().ChangeWJ(1, {2024, 1, 1}, {2024, 12, 31}), 0); // and nothing appears
+    for (const std::int32_t wertart : {Wertart::Ist, Wertart::Plan}) {
+        for (const std::uint32_t kst : {10, 20}) {
+            EXPECT_EQ(Frage(410, kst, wertart).monate, Monate(8, 1)) << wertart << " " << kst;
+            EXPECT_EQ(Menge(900, kst, wertart), Monate(8, 1)) << wertart << " " << kst;
+        }
+    }
 }
 
 TEST_F(Import, KeepsLineBreaksInComments) {

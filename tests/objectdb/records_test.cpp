@@ -363,6 +363,18 @@ TEST_F(Queries, AnswerByMembers) {
               "3");
     EXPECT_EQ(run(Q().Has(&Konto::m_odGegenkonto, PtQuery<Konto>().Set(&Konto::m_strBezeichnung, "Zins"))),
               "3");
+
+    std::string read;
+    ASSERT_EQ(Q().Begins(&Konto::m_strBezeichnung, "100")
+                  .SortBy(&Konto::m_ulNummer, Order::Descending)
+                  .Scan(
+                      *m_base,
+                      [&](const Konto& konto) {
+                          read += std::to_string(konto.m_ulNummer) + konto.m_strBezeichnung.Utf8() + " ";
+                      },
+                      &Konto::m_ulNummer, &Konto::m_strBezeichnung),
+              0);
+    EXPECT_EQ(read, "61000 5100* ");
 }
 
 TEST_F(Queries, NarrowAList) {

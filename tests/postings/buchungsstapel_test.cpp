@@ -204,7 +204,7 @@ TEST_F(Buchungsstapel, HaveANameOfTheirOwnInAnOpenMonth) {
     ASSERT_EQ(host.Project().SetBuMonate({2024, 4, 1}, {2024, 3, 1}), 0);
     EXPECT_EQ(add("Neu", {2024, 3, 1}), -1);
     liste.Refresh();
-    EXPECT_EQ(liste.GetNum(), 1); // March is locked
+    EXPECT_EQ(liste.GetNum(), 1); // March is closed
     EXPECT_EQ(liste.DeleteBuchungsstapel(*stapel), -1);
     EXPECT_THAT(host.log.Texts(),
                 Contains("Der Buchungsstapel: März wurde nicht gelöscht. Das Buchungsdatum liegt in "
@@ -276,6 +276,50 @@ TEST_F(Buchungsstapel, MoveTheirPostingsToAnotherCostCentre) {
     EXPECT_EQ(liste.ReplaceKSt(10, 20), 0);
     EXPECT_EQ(host.log.Texts().back(),
               "Es wurden in Kost keine Buchungsstapel mit Buchungen auf Kostenstelle 10 gefunden.");
+
+    // Nor do those that wait move where nothing can be posted.
+    stapel = Stapel("Offene");
+    ASSERT_EQ(Neu(Eingabe({410, 10, 5}))->Buche(), 0);
+    Stelle(30, {10, 20});
+    for (const std::uint32_t ziel : {0u, 30u, 99u}) EXPECT_EQ(liste.ReplaceKSt(10, ziel), -1) << ziel;
+    EXPECT_EQ(host.log.Texts().back(), "Eingegebene Nummer 99 ist keine bebuchbare Kostenstelle.");
+    EXPECT_EQ(stapel->GetCountBelege(10, 0), 1);
+}
+
+TEST_F(Buchungsstapel, OfAClosedMonthLeaveTheValuesAsTheyAre) {
+    const Ref<TKostBelegI> gebucht = Buche({410, 10, 100});
+    const Ref<TKostBelegI> offen = Neu(Eingabe({410, 10, 7}));
+    ASSERT_EQ(offen->Buche(), 0);
+    ASSERT_EQ(host.Project().SetBuMonate({2024, 4, 1}, {2024, 3, 1}), 0);
+    constexpr std::int32_t geschlossen = TKostBelegI::MonatGeschlossen;
+    TKostBuchungsstapelWJ liste(*Wj());
+    const std::pair<const char*, std::function<Status()>> wege[] = {
+        {"a new voucher",
+         [&] {
+             return Neu(Eingabe({410, 20, 1}))->BucheUndAktualisiere();
+         }},
+        {"one that waits", [&] { return offen->Aktualisiere(); }},
+        {"its batch", [&] { return stapel->AktualisiereStapel(); }},
+        {"taking it back", [&] { return gebucht->DeAktualisiere(); }},
+        {"deleting it", [&] { return gebucht->Loesche(); }},
+        {"all of its cost centre", [&] { return stapel->DeleteBuchungenPerNumber(10, 0); }},
+        {"another cost centre", [&] { return liste.ReplaceKSt(10, 20); }},
+        {"a change",
+         [&] {
+             return Aendere(*gebucht, {410, 10, 50});
+         }},
+    };
+    std::int32_t mal = 0;
+    for (const auto& [was, tue] : wege) {
+        EXPECT_EQ(tue(), geschlossen) << was;
+        const std::vector<PtString> gesagt = host.log.Texts();
+        EXPECT_EQ(std::ranges::count(gesagt, "Buchungsdatum liegt in gesperrter Periode."), ++mal) << was;
+        EXPECT_THAT(Maerz(410, 10), ElementsAre(0, 100, 0)) << was;
+        EXPECT_EQ(stapel->GetCountBelege(10, 0), 2) << was;
+    }
+    ASSERT_EQ(host.Project().SetBuMonate({2024, 4, 1}, PtDate(0)), 0);
+    EXPECT_EQ(stapel->AktualisiereStapel(), 0);
+    EXPECT_THAT(Maerz(410, 10), ElementsAre(0, 107, 0));
 }
 
 TEST_F(Buchungsstapel, OfRecurringPostingsNeverReachTheValues) {
@@ -289,4 +333,26 @@ TEST_F(Buchungsstapel, OfRecurringPostingsNeverReachTheValues) {
     EXPECT_EQ(stapel->DeleteBuchungenPerNumber(10, 0), 0);
     EXPECT_EQ(stapel->GetCountBelege(), 0);
     EXPECT_EQ(stapel->DeleteBuchungenPerNumber(10, 2), -1);
+}
+
+TEST_F(Buchungsstapel, AndTheirVouchersAreReachedByPlace) {
+    const Ref<TKostBelegI> erster = Buche({410, 10, 1}), zweiter = Neu(Eingabe({410, 20, 2}));
+    ASSERT_EQ(zweiter->Buche(), 0);
+    const auto belege = MakeRef<TKostBuchBelege>(*stapel);
+    EXPECT_EQ(belege->GetBuchungsPos(zweiter->GetRecord()), 1);
+    PtOnDemandSet<KostBeleg> gefundene;
+    EXPECT_EQ(belege->GetBuchungsliste(410, 20, Belegwert::Gesamt, gefundene), 0);
+    EXPECT_EQ(gefundene.Count(), 1);
+    belege->LoadInOndemandSet(gefundene);
+    EXPECT_EQ(gefundene.Find(zweiter->GetRecord()), 1);
+
+    TKostBuchungsstapelWJ liste(*Wj());
+    std::vector<Ref<TKostBuchungsstapel>> mitKst;
+    EXPECT_EQ(liste.FindeBuchungenMitKSt(99, mitKst), Status::Failed);
+    EXPECT_EQ(liste.AktualisiereBuchungsstapel(1), Status::Failed);
+    EXPECT_EQ(liste.AktualisiereBuchungsstapel(0), 0);
+    EXPECT_THAT(Maerz(410, 20), ElementsAre(0, 2, 0));
+    EXPECT_EQ(liste.DeleteBuchungsstapel(0), 0);
+    EXPECT_THAT(Maerz(410, 20), ElementsAre(0, 0, 0));
+    EXPECT_EQ(liste.GetNum(), 0);
 }

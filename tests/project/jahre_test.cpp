@@ -180,10 +180,10 @@ TEST_F(Jahre, AreLockedMonthByMonth) {
         {PtDate(0), 0},     {{2023, 12, 0}, 0}, {{2024, 1, 0}, 1},
         {{2024, 11, 0}, 1}, {{2024, 12, 0}, 2}, {{2025, 6, 0}, 2},
     };
-    for (const auto& [gesperrt, zustand] : zustaende) {
-        ASSERT_EQ(Unit().SetBuMonate({2026, 1, 0}, gesperrt), 0);
-        EXPECT_EQ(wj.ClosedState(), zustand) << gesperrt.m_sJahr << "-" << +gesperrt.m_bMonat;
-        EXPECT_EQ(Wj(1, 1).ClosedState(), zustand); // the lock holds for both units
+    for (const auto& [geschlossenBis, zustand] : zustaende) {
+        ASSERT_EQ(Unit().SetBuMonate({2026, 1, 0}, geschlossenBis), 0);
+        EXPECT_EQ(wj.ClosedState(), zustand) << geschlossenBis.m_sJahr << "-" << +geschlossenBis.m_bMonat;
+        EXPECT_EQ(Wj(1, 1).ClosedState(), zustand); // they are closed for both units
     }
 
     ASSERT_EQ(Unit().SetBuMonate({2024, 4, 0}, {2024, 3, 0}), 0);
@@ -208,7 +208,7 @@ TEST_F(Jahre, AreLockedMonthByMonth) {
     EXPECT_EQ(host.log.Texts().size(), 4u);
 }
 
-TEST_F(Jahre, AreLockedOnlyBeforeThePostingMonth) {
+TEST_F(Jahre, AreClosedOnlyBeforeThePostingMonth) {
     EXPECT_EQ(Unit().SetBuMonate({2024, 5, 1}, {2024, 5, 1}), Status::Failed);
     EXPECT_EQ(Unit().SetBuMonate({2024, 5, 31}, {2024, 4, 1}), 0);
     EXPECT_EQ(Unit().SetBuMonate({2024, 5, 1}, {2025, 4, 1}), Status::Failed);

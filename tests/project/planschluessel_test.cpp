@@ -1,4 +1,5 @@
 // Planning keys of a unit: kept, chosen by rows, and removed with their shares.
+#include "andererplatz.h"
 #include "kosthost.h"
 
 #include "project/kostwj.h"
@@ -148,4 +149,38 @@ TEST_F(Planschluessel, GoWithTheirSharesInAllYearsOrStay) {
     EXPECT_EQ(summe(305), 200);
     Unit().InitPlanschluesselList();
     EXPECT_THAT(Codes(), ElementsAre(0, 305));
+}
+
+TEST(PlanschluesselAnZweiPlaetzen, KeepWhatTheOtherOneMade) {
+    AndererPlatz anderer([](TBasisKostKreis& kreis) {
+        return kreis.SetKostKreisProperty(
+            28, "<listeplanschluessel>"
+                "<planschluessel><bezeichnung>Heizung</bezeichnung><dbindex>205</dbindex></planschluessel>"
+                "<planschluessel><bezeichnung>Strom</bezeichnung><dbindex>405</dbindex></planschluessel>"
+                "</listeplanschluessel>");
+    });
+    KostHost host;
+    TKostKreis& kreis = host.Kreis();
+    const auto gezeigt = [&] {
+        PtString text;
+        for (std::int32_t i = 1; i < kreis.GetPlanschluesselCount(); ++i)
+            text += PtString(kreis.GetPlanschluessel(i)->GetDBIndex()) + " " +
+                    kreis.GetPlanschluessel(i)->GetBezeichnung() + " ";
+        return text;
+    };
+    for (const char* const name : {"Gas", "Wasser"}) {
+        kreis.AddPlanschluessel(false)->SetBezeichnung(name);
+        ASSERT_EQ(kreis.SavePlanschluessel(), 0);
+    }
+    TKostPlanschluessel& gas = *kreis.GetPlanschluessel(1);
+    gas.SetVertSchluessel(900);
+    kreis.AddPlanschluessel(false)->SetBezeichnung("Miete"); // 405, too
+
+    ASSERT_TRUE(anderer.Arbeitet(host.Base()));
+    EXPECT_EQ(kreis.SavePlanschluessel(), 0);
+    EXPECT_EQ(gezeigt(), "205 Heizung 405 Strom 305 Miete ");
+    EXPECT_EQ(kreis.GetPlanschluessel(1), &gas);
+    host.Restart();
+    EXPECT_EQ(host.Kreis().GetPlanschluesselCount(), 4);
+    EXPECT_EQ(host.Kreis().GetPlanschluessel(1)->GetVertSchluessel(), 900u);
 }

@@ -1,13 +1,11 @@
 // A client's project: it opens, makes its units, and lets one workstation write while no other has it open.
 #include "kosthost.h"
 
-#include "process.h"
+#include "andererplatz.h"
 
 #include <gmock/gmock.h>
 
 #include <algorithm>
-#include <array>
-#include <cstring>
 
 using testing::ElementsAre;
 using testing::EndsWith;
@@ -161,23 +159,14 @@ TEST_F(ProjektSperre, StaysWithItsHolderWhileUnitsAreMade) {
 }
 
 TEST(Project, ShowsWhatOthersWroteOnceItIsLockedForWriting) {
-    const Shared<std::array<char, 4096>> datei;
-    Process andere([&] {
-        raise(SIGSTOP);
-        Ref<PtBase> base;
-        Ref<KostKreis> kreis;
-        if (!PtBase::Open(Path(datei->data()), base).Ok()) _exit(1);
-        if (!PtAllSet<KostKreis>(*base).Get(kreis.Out(), 0, Seek::Start).Ok()) _exit(2);
-        kreis->m_strBezeichnung = "Werk Süd";
-        _exit(kreis->Store().Ok() ? 0 : 3);
+    AndererPlatz andere([](TBasisKostKreis& kreis) {
+        kreis.GetRecord()->m_strBezeichnung = "Werk Süd";
+        return kreis.GetRecord()->Store();
     });
     KostHost host;
     EXPECT_EQ(host.Kreis().GetBez(), "KOST 1");
     EXPECT_EQ(host.Project().LockProject(0), 0);
-    std::strncpy(datei->data(), host.Base().File().Native(), datei->size() - 1);
-    ASSERT_TRUE(andere.HasStopped());
-    andere.Continue();
-    ASSERT_EQ(andere.Wait(), 0);
+    ASSERT_TRUE(andere.Arbeitet(host.Base()));
     EXPECT_EQ(host.Kreis().GetBez(), "KOST 1");
     EXPECT_EQ(host.Project().LockProject(1), 0);
     EXPECT_EQ(host.Kreis().GetBez(), "Werk Süd");

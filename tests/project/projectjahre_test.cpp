@@ -106,9 +106,10 @@ TEST_F(Kalender, EndsEarlierWithoutThePlanBehind) {
     EXPECT_EQ(Frage(10, 100, Wertart::Plan), (Ergebnis{0, halb}));
     EXPECT_EQ(Frage(10, 100, Wertart::Plan, PeriodeWert::Monat, 2), (Ergebnis{0, {}}))
         << "zeros became those of the plan";
-    EXPECT_EQ(Frage(10, 100), (Ergebnis{0, ist}));
+    EXPECT_EQ(Frage(10, 100), (Ergebnis{0, Monate(6, 1.0)}));
     EXPECT_EQ(Project().ChangeWJ(1, PtDate(0), juni), 0);
     EXPECT_EQ(Project().ChangeWJ(1, PtDate(0), {2024, 12, 31}), 0);
+    EXPECT_EQ(Frage(10, 100), (Ergebnis{0, ist})) << "only plan values were taken away";
     for (const PtDate ende :
          {PtDate(2025, 1, 31), PtDate(2023, 12, 31), PtDate(2024, 13, 0), PtDate(2024, 16, 1), PtDate(0)})
         EXPECT_EQ(Project().ChangeWJ(1, PtDate(0), ende), Status::Failed);
@@ -190,10 +191,10 @@ TEST_F(Kalender, BringsCarryForwardsUpToDateOnce) {
 TEST_F(Kalender, IsSteeredByTheFirstUnit) {
     EXPECT_EQ(Project().SetBuMonate({2024, 5, 0}, {2024, 4, 0}), 0);
     EXPECT_EQ(Project().SetBuMonate({2024, 5, 0}, {2024, 5, 0}), Status::Failed);
-    PtDate monat{0}, gesperrt{0}, prognose{0};
-    EXPECT_EQ(Project().GetBuchungsmonat(monat) | Project().GetDateGesperrt(gesperrt), 0);
+    PtDate monat{0}, geschlossenBis{0}, prognose{0};
+    EXPECT_EQ(Project().GetBuchungsmonat(monat) | Project().GetDateGesperrt(geschlossenBis), 0);
     EXPECT_EQ(monat, PtDate(2024, 5, 0));
-    EXPECT_EQ(gesperrt, PtDate(2024, 4, 0));
+    EXPECT_EQ(geschlossenBis, PtDate(2024, 4, 0));
     EXPECT_EQ(Project().SetPrognoseDatum(2, {2024, 8, 1}), 0);
     EXPECT_EQ(Project().GetDatumPrognose(prognose, 0), 2);
     EXPECT_EQ(prognose, PtDate(2024, 8, 31));

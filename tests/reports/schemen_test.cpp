@@ -68,7 +68,10 @@ TEST_F(Schemen, ShowWhatOthersStored) {
     ASSERT_EQ(TKostLayoutSchemen(host.Kreis(), TKostLayoutSchema::Zeilen).Get(3, zweiter.Out()), 0);
     Aendere(zweiter, [](TKostLayoutSchema& neu) { neu.AddTail({200}); });
     ASSERT_EQ(spaltenschemen.Get(3, andereSpalten.Out()), 0);
-    Aendere(andereSpalten, [](TKostSpaltenSchema& neu) { neu.AddSpalte() = Spalte(ArtWert, Wertart::Plan); });
+    Aendere(andereSpalten, [](TKostSpaltenSchema& neu) {
+        for (const std::int32_t wertart : {Wertart::Ist, Wertart::Plan})
+            neu.AddSpalte() = Spalte(ArtWert, wertart);
+    });
     ASSERT_EQ(bericht.Init(), 0);
     EXPECT_EQ(bericht.AnzahlWertspalten(), 4); // two values of two rows
     Aendere(erster, [](TKostLayoutSchema& neu) { neu.SetBezeichnung("Umsatz und Material"); });

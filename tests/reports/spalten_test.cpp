@@ -2,7 +2,9 @@
 #include "cfgsvc/destinations.h"
 #include "reports/kostenstellenliste.h"
 
+#include <cstdio>
 #include <filesystem>
+#include <fstream>
 
 using testing::ElementsAre;
 
@@ -106,6 +108,46 @@ TEST_F(Spaltenwerte, OfTheCostCentreListCanBeLogged) {
     ASSERT_EQ(bericht.Init(), 0);
     EXPECT_EQ(bericht.GetRowCount(), 5);
     EXPECT_TRUE(std::filesystem::exists(protokoll.Native()));
+
+    // It ends with how often rows were computed, which kept answers spare.
+    const TKostSpaltenCalc calc(host.Kreis(), {2024, 3, 31});
+    const auto berechnete = [&](bool neu) {
+        for (const Ref<TKostWJ>& wj : host.Kreis().AlleWJ())
+            if (neu) wj->GetWerteContent()->ClearCacheMap();
+        calc.BeginFunctionLog("Zelle");
+        (void)calc.CalcSpalte(Spalte(ArtWert, Wertart::Ist), 0, 100, 10);
+        calc.EndFunctionLog();
+        std::ifstream datei((CDestinationManager::Get(6) / "statistic wertec 2024-01.csv").Native());
+        std::int32_t teure = 0, billige = 0;
+        for (std::string zeile; std::getline(datei, zeile);)
+            (void)std::sscanf(zeile.c_str(), "Simple;%d;%d", &teure, &billige);
+        return teure + billige;
+    };
+    EXPECT_GT(berechnete(true), 0);
+    EXPECT_EQ(berechnete(false), 0);
+}
+
+TEST_F(Spaltenwerte, OfARunningYearMayBeginWithAnyMonth) {
+    const TKostSpaltenCalc calc(host.Kreis(), {2024, 3, 31});
+    const auto monat = [&](std::int16_t offset) {
+        return calc.CalcSpalte(Spalte(ArtWert, Wertart::Ist, ZeitMonat, offset), 0, 100, 10).wert;
+    };
+    for (const auto& [zeitraum, teiler] : {std::pair{ZeitLaufendesJahr, 1}, {ZeitMittelwert, 2}}) {
+        const auto frage =
+            calc.Bereite(Spalte(ArtWert, Wertart::Ist, zeitraum).op[0], {2024, 3, 31}, 0, {2024, 2, 1});
+        double wert = 0;
+        EXPECT_EQ(calc.CalcBasicVal(wert, 100, 10, frage), 0);
+        EXPECT_NE(wert, 0);
+        EXPECT_EQ(wert, (monat(-1) + monat(0)) / teiler) << zeitraum;
+    }
+}
+
+TEST_F(Spaltenwerte, NeedNoRatesForTheUnitsCurrency) {
+    host.Kreis().GetRecord()->m_Waehrung = Key(77);
+    const auto auswertung = Auswertung("100", "10,20", Spalten({Spalte(ArtWert, Wertart::Ist)}));
+    TKoLiReportDescr bericht(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
+    ASSERT_EQ(bericht.Init(), 0);
+    EXPECT_EQ(bericht.GetRowCount(), 5);
 }
 
 TEST_F(Spaltenwerte, OfAnAlternativeNeedTheRightToSeeIt) {

@@ -120,9 +120,12 @@ TEST_F(Kennzahlen, NameTheCostTypesOfTheirVouchers) {
     Kennzahl(100, {Z(20), Z(30)});
     Kennzahl(110, {Z(111)});
     Kennzahl(111, {Z(110), Z(10)});
+    Save(Kennzahl(120, {Z(10)}), [](TKostKennZahl& neu) { (void)neu.SetVorzeichenumkehr(true); });
     Node kst = Z(10), plan = Z(10);
     kst.wert.kst = 5;
     plan.wert.wertart = 1;
+    const Node minus = Term(Node::Multiplikation, {Z(10), K(-1)});
+    const Node wenn = Term(Node::Wenn, {Term(Node::Kleiner, {Z(10), Z(20)}), Z(10), Z(20)});
     struct Fall {
         Node term;
         std::int32_t code;
@@ -130,9 +133,14 @@ TEST_F(Kennzahlen, NameTheCostTypesOfTheirVouchers) {
     };
     using List = std::vector<std::uint32_t>;
     for (const Fall& fall :
-         {Fall{Term(Node::Addition, {Z(30), Z(100), Z(30)}), 0, List{30, 20}},
-          Fall{Term(Node::Summe, {Z(15), Z(100)}), 0, List{20, 30}},
-          Fall{Term(Node::Multiplikation, {Z(10), K(-1)}), 0, List{10}}, Fall{ZIn(0, 10), 0, List{10}},
+         {Fall{Term(Node::Addition, {Z(10), Z(100)}), 0, List{10, 20, 30}},
+          Fall{Term(Node::Addition, {Z(30), Z(100)}), -2, List{}}, // twice
+          Fall{Term(Node::Summe, {Z(15), Z(30)}), 0, List{20, 30}},
+          Fall{Term(Node::Summe, {Z(15), Z(100)}), -2, List{}}, Fall{minus, 0, List{10}},
+          Fall{Term(Node::Addition, {minus, Z(20)}), -2, List{}},
+          Fall{Term(Node::Addition, {Z(120), Z(20)}), -2, List{}},
+          Fall{Term(Node::Addition, {Z(10), K(100)}), -2, List{}}, Fall{wenn, -2, List{}},
+          Fall{Term(Node::Multiplikation, {Z(10), Z(20)}), -2, List{}}, Fall{ZIn(0, 10), 0, List{10}},
           Fall{Z(99), 0, List{}}, Fall{Term(Node::Multiplikation, {Z(10), K(2)}), -2, List{}},
           Fall{Term(Node::Subtraktion, {Z(10), Z(20)}), -2, List{}}, Fall{ZIn(1, 10), -2, List{}},
           Fall{Z(110), -2, List{}}, Fall{kst, -4, List{}}, Fall{plan, -5, List{}},
@@ -153,8 +161,7 @@ TEST_F(Kennzahlen, MayShareOperandsOnManyLevels) {
     EXPECT_FALSE(LeadsTo(oben, {}));
     EXPECT_TRUE(LeadsTo(oben, {1}));
     std::vector<std::uint32_t> arten;
-    EXPECT_EQ(oben->GetRechenTree().KostenartenlisteFuerBelege(host.Kreis(), arten), 0);
-    EXPECT_THAT(arten, ElementsAre(1));
+    EXPECT_EQ(oben->GetRechenTree().KostenartenlisteFuerBelege(host.Kreis(), arten), -2);
 }
 
 // What somebody leaves open who only writes rows and signs.
@@ -192,4 +199,27 @@ TEST_F(Kennzahlen, KnowWhatFollowsFromTheirRows) {
     EXPECT_EQ(summe->SetFormel(Term(Node::Addition, {Z(400), Z(900)}), host.Kreis(), fehlende),
               TKostKennZahl::FuehrtZurueck);
     EXPECT_EQ(reihen(summe), std::tuple(AlleZeilen, AlleZeilen, false)) << "the formula before";
+}
+
+// A sum of ratios over cost centres is no ratio.
+TEST_F(Kennzahlen, ThatAddUpAQuotientAreComputedAnewAsWell) {
+    for (const std::int32_t nummer : {400, 410}) Neu<TKostArt>(nummer, TKostZeile::Kostenart);
+    Zeilenbereich fehlende;
+    const auto setze = [&](const Ref<TKostKennZahl>& kennzahl, Node term) {
+        Save(kennzahl, [&](TKostKennZahl& neu) {
+            EXPECT_EQ(neu.SetFormel(std::move(term), host.Kreis(), fehlende), 0);
+        });
+        return kennzahl;
+    };
+    const auto basis = setze(Neu(900), Term(Node::Addition, {Z(400), Z(410)}));
+    const auto doppelt = setze(Neu(910), Term(Node::Multiplikation, {Z(900), K(2)}));
+    const auto bereich = setze(Neu(920), Term(Node::Summe, {Z(905), Z(915)}));
+    const auto andere = setze(Neu(930), Term(Node::Addition, {Z(400), Z(400)}));
+    EXPECT_FALSE(doppelt->IsNeuBerechnen() || bereich->IsNeuBerechnen());
+
+    setze(basis, Term(Node::Division, {Z(400), Z(410)}));
+    EXPECT_TRUE(doppelt->IsNeuBerechnen() && bereich->IsNeuBerechnen());
+    EXPECT_FALSE(andere->IsNeuBerechnen());
+    host.Restart();
+    EXPECT_TRUE(Find(920)->IsNeuBerechnen());
 }

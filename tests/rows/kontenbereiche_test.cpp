@@ -1,9 +1,9 @@
 // Which cost type an account belongs to, and how the ranges that say so are kept.
 #include "rows/kontenbereiche.h"
 
+#include "andererplatz.h"
 #include "fwcore/abstractbwa.h"
 #include "kosthost.h"
-#include "process.h"
 #include "rows/kostart.h"
 #include "rows/zeilenverwaltung.h"
 
@@ -446,32 +446,20 @@ TEST_F(Kontenplan, KnowsWhatAnAbortTookBack) {
 }
 
 TEST(KontenplanAnZweiPlaetzen, KnowsWhatTheOtherOneHasJustMade) {
-    struct Auftrag {
-        char datei[4096];
-        std::uint32_t topf;
-    };
-    const Shared<Auftrag> auftrag;
-    Process anderer([&] {
-        raise(SIGSTOP);
-        Ref<PtBase> base;
-        if (!PtBase::Open(Path(auftrag->datei), base).Ok()) _exit(1);
-        const auto bereich = MakeRef<KostKontenbereich>(*base);
-        bereich->m_ulTopfKostKreis = auftrag->topf;
+    AndererPlatz anderer([](TBasisKostKreis& kreis) {
+        const auto bereich = MakeRef<KostKontenbereich>(kreis.GetRecord()->Base());
+        bereich->m_ulTopfKostKreis = kreis.TopfId();
         bereich->m_ulNummer = 20;
         bereich->m_dKontoVon = 5000;
         bereich->m_dKontoBis = 5999;
-        if (!bereich->Store().Ok()) _exit(2);
+        return bereich->Store();
     });
-    ASSERT_TRUE(anderer.HasStopped());
 
     KostHost host;
     TKontenbereiche konten(host.Kreis());
     Ref<TKontenbereich> bereich;
     ASSERT_EQ(konten.CreateKontenbereich(10, 0, 4000, 4999, bereich.Out()), 0);
-    std::snprintf(auftrag->datei, sizeof auftrag->datei, "%s", host.Base().File().Native());
-    auftrag->topf = konten.GetContentTopfId();
-    anderer.Continue();
-    ASSERT_EQ(anderer.Wait(), 0);
+    ASSERT_TRUE(anderer.Arbeitet(host.Base()));
 
     EXPECT_EQ(konten.CreateKontenbereich(10, 0, 5500, 5500, bereich.Out()), Status::Failed);
     std::uint32_t zeile = 0;

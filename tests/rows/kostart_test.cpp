@@ -305,11 +305,27 @@ TEST_F(Kostenarten, ThatDontCountForLiquidityLoseTheirPaymentSettings) {
     EXPECT_FALSE(art->IsLiquid() || art->IsErloes());
     EXPECT_EQ(Steuer(art, {2020, 1, 1}), std::pair(-1, 0.0));
     EXPECT_EQ(Gezahlt(art, 0), Zahlung{100});
-    // Whoever saves the row for another reason leaves the dated rates alone.
-    Aendere(art, [](TKostArt& neu) { neu.SetBezeichnung("Löhne"); });
     art->SetLiquid(true);
     EXPECT_FALSE(art->IsErloes());
-    EXPECT_EQ(Steuer(art, {2020, 1, 1}), std::pair(0, 19.0));
+    EXPECT_EQ(Steuer(art, {2020, 1, 1}), std::pair(-1, 0.0));
+}
+
+TEST_F(Kostenarten, ArePlannedByNoRowThatLeadsBackToThem) {
+    const Ref<TKostArt> a = Neu(10), b = Neu(20);
+    Doppeltes(100, 10);
+    const auto plane = [&](const Ref<TKostArt>& art, std::uint32_t basis) {
+        return art->SetBaseLineDep(TKostArt::Prozentual, basis, &host.Kreis());
+    };
+    EXPECT_EQ(plane(a, 100), Status::Failed);
+    Aendere(a, [&](TKostArt&) { EXPECT_EQ(plane(a, 20), 0); });
+    EXPECT_EQ(plane(b, 100), Status::Failed) << "100 is twice row 10, which is a percentage of row 20";
+
+    const auto kennzahl = Doppeltes(200, 30);
+    Aendere(Neu(40), [&](TKostArt& art) {
+        EXPECT_EQ(art.SetBaseLineDep(TKostArt::Prozentual, 200, &host.Kreis()), 0);
+    });
+    Zeilenbereich fehlende;
+    EXPECT_EQ(kennzahl->SetFormel(Z(40), host.Kreis(), fehlende), TKostKennZahl::FuehrtZurueck);
 }
 
 // --- models

@@ -1,11 +1,7 @@
 // The rows of a unit: found and made by number, alone and beside other workstations, and changed all at once.
 #include "zeilenstamm.h"
 
-#include "process.h"
-#include "project/modellkostkreis.h"
-
-#include <array>
-#include <cstring>
+#include "andererplatz.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -25,40 +21,6 @@ protected:
         EXPECT_EQ(art->GetLiquidKey(sofort, monate, feste, alternative, 0), 0);
         return sofort;
     }
-};
-
-// Opens the client's file from a process of its own.
-class AndererPlatz {
-public:
-    explicit AndererPlatz(std::int32_t nummer)
-        : m_process([this, nummer] {
-            raise(SIGSTOP);
-            _exit(Create(nummer).Ok() ? 0 : 1);
-        }) {}
-
-    // Lets it create its row in the first unit, and answers whether it could.
-    bool Creates(const PtBase& base) {
-        std::strncpy(m_file->data(), base.File().Native(), m_file->size() - 1);
-        if (!m_process.HasStopped()) return false;
-        m_process.Continue();
-        return m_process.Wait() == 0;
-    }
-
-private:
-    Status Create(std::int32_t nummer) const {
-        Ref<PtBase> base;
-        if (const Status opened = PtBase::Open(Path(m_file->data()), base); !opened.Ok()) return opened;
-        Ref<KostKreis> record;
-        if (const Status found = PtAllSet<KostKreis>(*base).Get(record.Out(), 0, Seek::Start); !found.Ok())
-            return found;
-        Ref<TKostZeile> zeile;
-        return MakeRef<TModellKostKreis>(record.Get())
-            ->GetZeilenVerwaltung()
-            ->CreateZeile(zeile.Out(), nummer, TKostZeile::Statistik);
-    }
-
-    Shared<std::array<char, 4096>> m_file;
-    Process m_process;
 };
 
 } // namespace
@@ -148,13 +110,16 @@ TEST_F(Zeilenverwaltung, TellsOfARecordThatIsNoRow) {
 
 // Both look whether the number is free before either has stored its row.
 TEST(ZeilenverwaltungAnZweiPlaetzen, RefusesARowThatTheOtherOneHasJustMade) {
-    AndererPlatz anderer(100);
+    AndererPlatz anderer([](TBasisKostKreis& kreis) {
+        Ref<TKostZeile> zeile;
+        return kreis.GetZeilenVerwaltung()->CreateZeile(zeile.Out(), 100, TKostZeile::Statistik);
+    });
     KostHost host;
     TKostKreis& kreis = host.Kreis();
     Ref<TKostZeile> zeile;
     ASSERT_EQ(kreis.GetZeilenVerwaltung()->CreateZeile(zeile.Out(), 10, TKostZeile::Kostenart), 0);
     ASSERT_EQ(kreis.GetZeilenVerwaltung()->Alle().size(), 1u);
-    ASSERT_TRUE(anderer.Creates(host.Base()));
+    ASSERT_TRUE(anderer.Arbeitet(host.Base()));
 
     EXPECT_EQ(kreis.GetZeile(zeile.Out(), 100), Status::Failed)
         << "once all rows are known, the file is not asked for a missing one";

@@ -1,4 +1,5 @@
-// A unit with two fiscal years, which begin in 2023 and 2024, filled by a few lines. It is 15 March 2024.
+// A unit with two fiscal years, which begin in 2023 and 2024, or with others, filled by a few lines. It is
+// 15 March 2024.
 #pragma once
 
 #include "costcentres/kostenstellen.h"
@@ -21,10 +22,19 @@ using Monate = std::vector<double>;
 
 class Jahr : public testing::Test {
 protected:
-    explicit Jahr(std::int32_t ersterMonat = 1) {
+    // Begin and end of fiscal years. They are asked for as 2023, 2024 and so on, whenever they begin.
+    using Wirtschaftsjahre = std::vector<std::pair<PtDate, PtDate>>;
+
+    explicit Jahr(const Wirtschaftsjahre& jahre) {
         for (const std::int32_t kreis : {0, 1}) {
-            for (const std::int32_t jahr : {2023, 2024}) AddJahr(host.Kreis(kreis), {jahr, ersterMonat, 1});
+            for (const auto& [beginn, ende] : jahre) AddJahr(host.Kreis(kreis), beginn, ende);
         }
+    }
+    explicit Jahr(std::int32_t ersterMonat = 1)
+        : Jahr(Wirtschaftsjahre{GanzesJahr({2023, ersterMonat, 1}), GanzesJahr({2024, ersterMonat, 1})}) {}
+
+    static std::pair<PtDate, PtDate> GanzesJahr(const PtDate& beginn) {
+        return {beginn, TMonatJahr::LetzterTag(TMonatJahr::Verschoben(beginn, 11))};
     }
 
     static constexpr std::uint32_t Gesamt = TKostStelleExt::Gesamt;
@@ -125,13 +135,13 @@ protected:
     KostHost host;
 
 private:
-    static void AddJahr(TKostKreis& kreis, const PtDate& beginn) {
+    static void AddJahr(TKostKreis& kreis, const PtDate& beginn, const PtDate& ende) {
         PtBase& base = *kreis.GetMandantBase();
         Ref<Topf> topf;
         ASSERT_EQ(TopfManager(base).CreateTopf(kreis.GetProject()->GetMandant()->GetRecord(), topf), 0);
         const auto wj = MakeRef<KostWj>(base);
         wj->m_dateBeginn = beginn;
-        wj->m_dateEnde = TMonatJahr::LetzterTag(TMonatJahr::Verschoben(beginn, 11));
+        wj->m_dateEnde = ende;
         wj->m_odTopf.SetReference(topf.Get());
         kreis.GetRecord()->m_setWJ.Append(*wj);
         ASSERT_EQ(kreis.GetRecord()->Store(), 0);

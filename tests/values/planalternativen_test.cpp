@@ -1,4 +1,5 @@
 #include "jahr.h"
+#include "values/kommentare.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -128,11 +129,19 @@ TEST_F(Alternativen, BecomeThePlanInBothUnitsOrNot) {
         EXPECT_EQ(Projekt().Simulation2Original(3, -1, false), -2);
         EXPECT_THAT(Plan(0), ElementsAre(100));
     }
+    const auto kommentar = [&] {
+        PtString text;
+        (void)TKostKommentare(host.Kreis(), 1, Wj().Get()).GetKommentar(text, 10, 0, 0);
+        return text;
+    };
+    ASSERT_EQ(TKostKommentare(host.Kreis(), 1, Wj().Get()).SetKommentar("Messe", 10, 0, 0), 0);
     ASSERT_EQ(Projekt().Simulation2Original(3, -1, true), 0);
     EXPECT_THAT(Plan(0), ElementsAre(55));
     EXPECT_THAT(Plan(0, 20), ElementsAre(7));
+    EXPECT_EQ(kommentar(), "Messe");
     ASSERT_EQ(Projekt().Simulation2Original(3, -1, false), 0);
     EXPECT_THAT(Plan(0, 20), IsEmpty());
+    EXPECT_EQ(kommentar(), "") << "it was about the plan before";
 
     Projekt().SetSimulation(3);
     EXPECT_THAT(Plan(-1), ElementsAre(55));

@@ -153,6 +153,11 @@ TEST_F(Prognose, FollowsWhatACostCentreIsPresetTo) {
     EXPECT_EQ(Werte(10, zweite), mehr + Je(110, 9));
     EXPECT_EQ(Werte(10, zweite, 2), mehr + Je(100, 9));
     EXPECT_EQ(Werte(10, zweite, Gesamt), (Monate{220, 180, 260}) + Je(210, 9));
+
+    // "Flex. Progn." leaves it to the row.
+    Aendere(Art(10), [](TKostArt& art) { art.SetDefaultPrognose(Wertart::PositivePrognose); });
+    Aendere(stelle, [](TKostStelle& eine) { eine.SetDefaultPrognose("Flex. Progn.", 1); });
+    EXPECT_EQ(Werte(10, zweite), mehr + Je(96.67, 9));
 }
 
 TEST_F(Prognose, AreasAndKeyFiguresAddUpForecastsOrMakeTheirOwn) {

@@ -243,4 +243,10 @@ TEST_F(Vortrag, WaitsUntilNoKeyFigureLeadsBackToItself) {
     EXPECT_THAT(host.links.Opened(), ElementsAre("velmora://Controlling?mandant=10010?WOID=1066"));
     EXPECT_EQ(host.Kreis().UpdateVortrag2(0, false, false), Status::Failed);
     EXPECT_FALSE(IsAktuell(2023));
+
+    host.Restart(); // who opens the unit is told
+    const std::size_t bisher = host.log.Texts().size();
+    (void)host.Kreis();
+    ASSERT_EQ(host.log.Texts().size(), bisher + 2);
+    EXPECT_EQ(host.log.Texts()[bisher], "Die Vorträge von Kostkreis 1 können nicht aktualisiert werden.");
 }

@@ -104,19 +104,42 @@ Status TKostCategories::Create(std::uint32_t nummer, const PtString& name) {
     return record->Store();
 }
 
+// The unit of work shows what others made, and nobody else takes the number meanwhile.
 Status TKostCategories::AddNew(TKostCategory*& out, const PtString& name) {
     out = nullptr;
+    PtBase* const base = Jetzt().ort.base;
+    if (!base) return Status::Failed;
+    UnitOfWork unit(*base);
     const std::uint32_t nummer = HighestNumber() + 1;
-    const Status created = Create(nummer, name);
+    Status created = Create(nummer, name);
+    if (created.Ok()) created = unit.Commit();
     if (created.Ok()) out = Ref<TKostCategory>::Hold(Find(nummer)).Release();
     return created;
 }
 
+Status TKostCategories::FindOrAdd(TKostCategory*& out, const PtString& name) {
+    out = Ref<TKostCategory>::Hold(FindName(name)).Release();
+    PtBase* const base = Jetzt().ort.base;
+    if (out || !base) return out ? Status::Done : Status::Failed;
+    UnitOfWork unit(*base);
+    out = Ref<TKostCategory>::Hold(FindName(name)).Release();
+    if (out) return Status::Done;
+    Ref<TKostCategory> neue;
+    Status added = AddNew(neue.Out(), name);
+    if (added.Ok()) added = unit.Commit();
+    if (added.Ok()) out = neue.Release();
+    return added;
+}
+
 Status TKostCategories::AddKostCategories(const std::vector<std::pair<std::int32_t, PtString>>& werte) {
+    PtBase* const base = Jetzt().ort.base;
     Status result = Status::Failed;
     for (const auto& [nummer, name] : werte) {
+        if (!base) break;
+        UnitOfWork unit(*base);
         if (Find(static_cast<std::uint32_t>(nummer))) continue;
         result = Create(static_cast<std::uint32_t>(nummer), name);
+        if (result.Ok()) result = unit.Commit();
         if (!result.Ok()) break;
     }
     return result;
@@ -156,21 +179,32 @@ Status TKostCategories::SyncSequence(std::int32_t index, std::int16_t delta) {
 TKostCategoriesMgmt::TKostCategoriesMgmt(TBasisKostKreis& kreis)
     : m_kreis(kreis) {
     for (std::int32_t type = 0; type < Types; ++type)
-        m_types[type].werte = MakeRef<TKostCategories>(m_kreis, static_cast<std::uint32_t>(type));
-    Initialize();
+        m_werte[type] = MakeRef<TKostCategories>(m_kreis, static_cast<std::uint32_t>(type));
 }
 
 void TKostCategoriesMgmt::Initialize() {
+    m_stand.reset();
+}
+
+TKostCategoriesMgmt::Alle& TKostCategoriesMgmt::Einstellungen() const {
+    const Stammstand stand = m_kreis.GetEinstellungsstand();
+    if (m_stand == stand) return m_einstellungen;
+    Alle gelesene;
+    LoadXmlSettings(gelesene);
     for (std::int32_t type = 0; type < Types; ++type) {
-        m_types[type].title = DefaultTitle(type);
-        m_types[type].visible = false;
+        Einstellung &gilt = m_einstellungen[type], &bisher = m_gespeicherte[type];
+        if (!m_stand) gilt = bisher;
+        TakeOver(gilt.title, bisher.title, gelesene[type].title);
+        TakeOver(gilt.visible, bisher.visible, gelesene[type].visible);
     }
-    LoadXmlSettings();
+    m_stand = stand;
+    return m_einstellungen;
 }
 
 // <KostCategoriesSettings><List><KostCategoriesSetting> Index, Title, IsVisible: one for each type, in their
 // order.
-void TKostCategoriesMgmt::LoadXmlSettings() {
+void TKostCategoriesMgmt::LoadXmlSettings(Alle& out) const {
+    for (std::int32_t type = 0; type < Types; ++type) out[type].title = DefaultTitle(type);
     PtString text;
     (void)m_kreis.GetKostKreisProperty(settings, text);
     QZXMLTree tree;
@@ -178,22 +212,24 @@ void TKostCategoriesMgmt::LoadXmlSettings() {
     std::int32_t type = 0;
     for (const QZXMLItem* setting : tree.GetRootItem()->QuerySubItem("KostCategoriesSetting")) {
         if (type == Types) break;
-        Type& known = m_types[type];
-        known.title = setting->Get("Title", known.title);
-        if (known.title.IsEmpty()) known.title = DefaultTitle(type);
-        known.visible = setting->Get("IsVisible", known.visible ? "true" : "false") == "true";
+        if (const PtString title = setting->Get("Title"); !title.IsEmpty()) out[type].title = title;
+        out[type].visible = setting->Get("IsVisible") == "true";
         ++type;
     }
 }
 
+// The lock shows what others wrote meanwhile.
 Status TKostCategoriesMgmt::WriteXmlSettings() {
+    const RecordLock lock(m_kreis.GetRecord());
+    if (!lock.Result().Ok()) return lock.Result();
     QZXMLTree tree("KostCategoriesSettings");
     QZXMLItem& list = tree.GetRootItem()->AddItem("List");
     for (std::int32_t type = 0; type < Types; ++type) {
+        const Einstellung& einstellung = Einstellungen()[type];
         QZXMLItem& setting = list.AddItem("KostCategoriesSetting");
         setting.AddItem("Index", type);
-        setting.AddItem("Title", m_types[type].title);
-        setting.AddItem("IsVisible", m_types[type].visible ? "true" : "false");
+        setting.AddItem("Title", einstellung.title);
+        setting.AddItem("IsVisible", einstellung.visible ? "true" : "false");
     }
     PtString text;
     const Status written = tree.WriteText(text);
@@ -201,41 +237,42 @@ Status TKostCategoriesMgmt::WriteXmlSettings() {
 }
 
 TKostCategories* TKostCategoriesMgmt::GetKostCategories(std::int32_t type) const {
-    return IsType(type) ? m_types[type].werte.Get() : nullptr;
+    return IsType(type) ? m_werte[type].Get() : nullptr;
 }
 
 bool TKostCategoriesMgmt::IsRelevant() const {
-    return std::any_of(std::begin(m_types), std::end(m_types),
-                       [](const Type& type) { return type.visible && !type.werte->Werte().empty(); });
+    return std::ranges::any_of(m_werte, [&](const auto& werte) {
+        return IsVisible(static_cast<std::int32_t>(&werte - m_werte)) && !werte->Werte().empty();
+    });
 }
 
 std::int32_t TKostCategoriesMgmt::GetVisibleIndex(std::int32_t type) const {
     std::int32_t index = -1;
-    for (std::int32_t i = 0; i <= type && i < Types; ++i) index += m_types[i].visible;
+    for (std::int32_t i = 0; i <= type && i < Types; ++i) index += IsVisible(i);
     return index;
 }
 
 std::int32_t TKostCategoriesMgmt::GetTypePerVisibleIndex(std::int32_t index) const {
     for (std::int32_t type = 0; type < Types; ++type) {
-        if (m_types[type].visible && index-- == 0) return type;
+        if (IsVisible(type) && index-- == 0) return type;
     }
     return -1;
 }
 
 PtString TKostCategoriesMgmt::GetTitlePerVisibleIndex(std::int32_t index) const {
     const std::int32_t type = GetTypePerVisibleIndex(index);
-    return type < 0 ? PtString() : m_types[type].title;
+    return type < 0 ? PtString() : Einstellungen()[type].title;
 }
 
 PtString TKostCategoriesMgmt::GetCaption(std::int32_t type, std::int32_t maxLength, bool& cut) const {
-    const PtString title = IsType(type) ? m_types[type].title : PtString();
+    const PtString title = IsType(type) ? Einstellungen()[type].title : PtString();
     cut = title.Length() > maxLength;
     return cut ? title.Left(std::max(maxLength - 3, 0)) + PtString("...").Left(maxLength) : title;
 }
 
 Status TKostCategoriesMgmt::GetKostCategoryName(std::int32_t type, std::uint32_t nummer,
                                                 PtString& name) const {
-    const TKostCategory* wert = IsType(type) ? m_types[type].werte->Find(nummer) : nullptr;
+    const TKostCategory* wert = IsType(type) ? m_werte[type]->Find(nummer) : nullptr;
     name = wert ? wert->GetBezeichnung() : PtString();
     return wert ? Status::Done : Status::Failed;
 }
@@ -244,11 +281,10 @@ Status TKostCategoriesMgmt::GetKostCategoryNumber(std::int32_t type, const PtStr
                                                   std::uint32_t& nummer, bool create) {
     nummer = 0;
     if (!IsType(type)) return Status::Failed;
-    Ref<TKostCategory> wert = Ref<TKostCategory>::Hold(m_types[type].werte->FindName(name));
+    Ref<TKostCategory> wert = Ref<TKostCategory>::Hold(m_werte[type]->FindName(name));
     if (!wert) {
-        if (name.IsEmpty() || !m_types[type].visible || !create) return Status::Failed;
-        if (const Status created = m_types[type].werte->AddNew(wert.Out(), name); !created.Ok())
-            return created;
+        if (name.IsEmpty() || !create || !IsVisible(type)) return Status::Failed;
+        if (const Status added = m_werte[type]->FindOrAdd(wert.Out(), name); !added.Ok()) return added;
     }
     nummer = wert->GetNummer();
     return Status::Done;

@@ -111,6 +111,10 @@ std::vector<StammAenderung> TKostStellen::GetDataChanges(const PtDate& seit, std
                           [](const Kostenstelle& record) { return record.m_ulType ? "B" : "KSt"; });
 }
 
+Status TKostStellen::CreateKostStelle(TKostStelle*& out, std::int32_t nummer) {
+    return m_kreis.GetStellenVerwaltung()->CreateKostStelle(out, nummer);
+}
+
 // --- areas
 
 Status TKostStellen::ChangeMembers(TKostStelle* bereich,
@@ -132,9 +136,10 @@ Status TKostStellen::ChangeMembers(TKostStelle* bereich,
 Ref<TKostStelle> TKostStellen::FindKandidat(const TKostStelle& bereich, std::uint32_t nummer) const {
     Ref<TKostStelle> stelle;
     (void)Verwaltung().Get(stelle.Out(), static_cast<std::int32_t>(nummer));
-    const bool isMoeglich = stelle && stelle->GetKostenstelle() && bereich.GetNummer() != nummer &&
-                            !stelle->IsKStInSubRange(m_kreis, bereich.GetNummer());
-    return isMoeglich ? stelle : nullptr;
+    if (!stelle || !stelle->GetKostenstelle() || bereich.GetNummer() == nummer) return nullptr;
+    // Also those that an automatic area has from before, and will have again when it is none any more.
+    const std::vector<std::uint32_t> darunter = stelle->GetSubBereiche();
+    return std::ranges::count(darunter, bereich.GetNummer()) ? nullptr : stelle;
 }
 
 Status TKostStellen::ExtendBereich(TKostStelle* bereich, std::uint32_t nummer) {

@@ -52,6 +52,7 @@ Ref<TKostSpaltenSchema> Dokumentjahre::Spalten(std::int32_t art, std::int32_t al
         return neu;
     };
     std::int32_t erster = 0; // month of the year, counted from the begin of the first one
+    std::int32_t jahr = 0; // the same for whole years, which count twelve months each, however short they are
     for (const Ref<TKostWJ>& wj : m_jahre) {
         const std::int32_t monate = wj->GetAnzahlPerioden();
         TPeriode heute;
@@ -66,9 +67,10 @@ Ref<TKostSpaltenSchema> Dokumentjahre::Spalten(std::int32_t art, std::int32_t al
             else
                 neu.art = ArtLeer;
         }
-        spalte(angebrochen ? ZeitLaufendesJahr : ZeitJahr, erster + gezeigt - 1,
+        spalte(angebrochen ? ZeitLaufendesJahr : ZeitJahr, angebrochen ? erster + gezeigt - 1 : jahr,
                m_kreis.GetProject()->GetTranslation("Gesamt", sprache));
         erster += monate;
+        jahr += 12;
     }
     return schema;
 }

@@ -73,15 +73,7 @@ Status TKostBelegI::LegeAnteilFest(KostBeleg& beleg) const {
 }
 
 Buchungswert TKostBelegI::Wert(const KostBeleg& beleg) const {
-    Buchungswert wert{beleg.m_KostenStelle, beleg.m_KostenArt, GetBuchungsstapel().GetPeriode().Index(),
-                      beleg.m_WerteArt,     beleg.m_Betrag,    beleg.m_Menge,
-                      {beleg.m_FixProzent}};
-    if (wert.fix.prozent < 0 && wert.wertart == Belegwert::Gesamt) {
-        Ref<TKostZeile> zeile;
-        if (GetWJ().GetKreis()->GetZeile(zeile.Out(), static_cast<std::int32_t>(wert.zeile)).Ok())
-            wert.fix.grenze = Fixanteil::Of(*zeile).grenze;
-    }
-    return wert;
+    return Buchungswert::Of(beleg, *GetWJ().GetKreis(), GetBuchungsstapel().GetPeriode().Index());
 }
 
 std::vector<Buchungswert> TKostBelegI::InWerten() const {
@@ -94,31 +86,37 @@ std::vector<Buchungswert> TKostBelegI::InWerten() const {
     return werte;
 }
 
-// Who calls it stores the vouchers, too, or gives the run up.
-Status TKostBelegI::AusWerten(Buchungslauf& lauf) {
-    const std::vector<Buchungswert> werte = InWerten();
+// All of them or none.
+Status TKostBelegI::AendereWerte(Buchungslauf& lauf, const std::vector<Buchungswert>& werte,
+                                 bool zurueck) const {
+    if (werte.empty()) return Status::Done;
+    if (!GetWJ().IsErlaubteBuchungsPeriode(GetBuchungsstapel().GetPeriode(), true)) return MonatGeschlossen;
     for (const Buchungswert& wert : werte)
         if (!lauf.Werte(wert.kst)) return Status::Locked;
-    for (const Buchungswert& wert : werte) lauf.Werte(wert.kst)->Buche(wert, true);
-    Paar([](KostBeleg& beleg) { beleg.m_Aktualisiert = BelegOffen; });
+    for (const Buchungswert& wert : werte) lauf.Werte(wert.kst)->Buche(wert, zurueck);
     return Status::Done;
+}
+
+// Who calls it stores the vouchers, too, or gives the run up.
+Status TKostBelegI::AusWerten(Buchungslauf& lauf) {
+    const Status aus = AendereWerte(lauf, InWerten(), true);
+    if (aus.Ok()) Paar([](KostBeleg& beleg) { beleg.m_Aktualisiert = BelegOffen; });
+    return aus;
 }
 
 // Both vouchers of a pair, or none.
 Status TKostBelegI::InWerte(Buchungslauf& lauf) {
     if (!m_record->m_KostenStelle && IsGleich(m_record->m_dKonto, 0)) return Status::Failed;
-    Status possible;
+    Status in;
+    std::vector<Buchungswert> werte;
     Paar([&](KostBeleg& beleg) {
-        if (!possible.Ok() || !beleg.m_KostenStelle) return;
-        possible = LegeAnteilFest(beleg);
-        if (possible.Ok() && !lauf.Werte(beleg.m_KostenStelle)) possible = Status::Locked;
+        if (!beleg.m_KostenStelle) return;
+        in |= LegeAnteilFest(beleg);
+        werte.push_back(Wert(beleg));
     });
-    if (!possible.Ok()) return possible;
-    Paar([&](KostBeleg& beleg) {
-        if (beleg.m_KostenStelle) lauf.Werte(beleg.m_KostenStelle)->Buche(Wert(beleg), false);
-        beleg.m_Aktualisiert = BelegGebucht;
-    });
-    return Status::Done;
+    if (in.Ok()) in = AendereWerte(lauf, werte, false);
+    if (in.Ok()) Paar([](KostBeleg& beleg) { beleg.m_Aktualisiert = BelegGebucht; });
+    return in;
 }
 
 Status TKostBelegI::SpeicherePaar(Buchungslauf& lauf) const {
@@ -199,6 +197,7 @@ Status TKostBelegI::BucheUndAktualisiere(Buchungslauf& lauf) {
     const bool warInWerten = IsInWerten(*m_record);
     if (const Status begun = BeginneBuchung(lauf); !begun.Ok()) return begun;
     const Status gebucht = InWerte(lauf);
+    if (gebucht == MonatGeschlossen) return gebucht;
     // What is in the values stays there as it was; anything else waits in the batch.
     if (!gebucht.Ok() && warInWerten) return lauf.Scheitere(gebucht);
     if (const Status booked = InStapel(lauf); !booked.Ok()) return booked;

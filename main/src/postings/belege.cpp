@@ -1,7 +1,9 @@
 #include "postings/belege.h"
 
+#include "costcentres/kostenstelle.h"
 #include "postings/buchungslauf.h"
 #include "project/change.h"
+#include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "rows/kontenbereiche.h"
 #include "stapelstatus.h"
@@ -47,13 +49,32 @@ Status TKostBuchBelege::FindBelege(std::uint32_t buchung, std::vector<Ref<TKostB
     return asked;
 }
 
+static PtQuery<KostBeleg> MitWertart(std::uint32_t koa, std::uint32_t kst, std::int32_t wertart) {
+    return PtQuery<KostBeleg>()
+        .Set(&KostBeleg::m_KostenStelle, kst)
+        .Set(&KostBeleg::m_KostenArt, koa)
+        .Set(&KostBeleg::m_WerteArt, wertart);
+}
+
+Status TKostBuchBelege::GetBuchungsliste(std::uint32_t koa, std::uint32_t kst, std::int32_t wertart,
+                                         PtOnDemandSet<KostBeleg>& out) const {
+    return m_stapel->GetRecord().m_setKostBelege.Query(MitWertart(koa, kst, wertart), out);
+}
+
+void TKostBuchBelege::LoadInOndemandSet(PtOnDemandSet<KostBeleg>& out) const {
+    out.Clear();
+    out.Append(m_stapel->GetRecord().m_setKostBelege);
+}
+
+std::int32_t TKostBuchBelege::GetBuchungsPos(const KostBeleg& beleg) const {
+    const std::int32_t position = m_stapel->GetRecord().m_setKostBelege.Find(beleg);
+    if (position < 0) GetMessageQueue().Error("belege") << "interner FBuchungspos not found";
+    return position;
+}
+
 std::int32_t TKostBuchBelege::GetTKostBelegI(std::uint32_t kst, std::uint32_t koa, std::int32_t wertart,
                                              TKostBelegI*& out) {
-    return FindEinen(PtQuery<KostBeleg>()
-                         .Set(&KostBeleg::m_KostenStelle, kst)
-                         .Set(&KostBeleg::m_KostenArt, koa)
-                         .Set(&KostBeleg::m_WerteArt, wertart),
-                     out);
+    return FindEinen(MitWertart(koa, kst, wertart), out);
 }
 
 std::int32_t TKostBuchBelege::FindEinen(const PtQuery<KostBeleg>& query, TKostBelegI*& out) {
@@ -132,7 +153,16 @@ Status TKostBuchBelege::Reo2017() {
 
 // --- another cost centre
 
+Status postings::PruefeZielstelle(TKostWJ& wj, std::uint32_t kst) {
+    Ref<TKostStelle> stelle;
+    if (wj.GetKreis()->GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok() && !stelle->IsBereich())
+        return Status::Done;
+    GetMessageQueue().Error() << "Eingegebene Nummer " << kst << " ist keine bebuchbare Kostenstelle.";
+    return Status::Failed;
+}
+
 Status TKostBuchBelege::ReplaceKSt(std::uint32_t alte, std::uint32_t neue) {
+    if (const Status ziel = PruefeZielstelle(m_stapel->GetWJ(), neue); !ziel.Ok()) return ziel;
     const KostBuchungsStapel& stapel = m_stapel->GetRecord();
     PtOnDemandSet<KostBeleg> gefundene;
     Status replaced =

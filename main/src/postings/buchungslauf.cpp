@@ -27,19 +27,24 @@ Buchungslauf::Buchungslauf(TKostWJ& wj)
     : m_werte(wj) {}
 Buchungslauf::~Buchungslauf() = default;
 
+bool AendertGeschlossene(const TKostWJ& wj, const TKostWerteKSt& werte, std::uint32_t zeile,
+                         std::int32_t vonMonat, std::span<const double> mengen) {
+    const auto bisher = werte.GetWerte(zeile, Wertindex::Ist).value_or(TKostElementWerte::Block{});
+    auto monat = static_cast<std::size_t>(vonMonat);
+    return std::ranges::any_of(mengen, [&](double menge) {
+        const bool isNeu = menge != bisher[TKostElementWerte::ZeileMenge][monat++];
+        const TPeriode periode(static_cast<std::int32_t>(monat), wj.GetBeginn(), wj.GetEnde());
+        return isNeu && !wj.IsErlaubteBuchungsPeriode(periode, true);
+    });
+}
+
 Status Buchungslauf::SetMengen(std::uint32_t zeile, std::uint32_t kst, std::int32_t vonMonat,
                                std::span<const double> mengen, eKostDestVal aenderungsart) {
     TKostWerteKSt* const werte = Werte(kst);
     if (!werte) return Status::Locked;
-    const TKostWJ& wj = GetWJ();
+    if (AendertGeschlossene(GetWJ(), *werte, zeile, vonMonat, mengen)) return Status::Failed;
     auto neue = werte->GetWerte(zeile, Wertindex::Ist).value_or(TKostElementWerte::Block{});
-    auto monat = static_cast<std::size_t>(vonMonat);
-    for (const double menge : mengen) {
-        double& bisher = neue[TKostElementWerte::ZeileMenge][monat++];
-        const TPeriode periode(static_cast<std::int32_t>(monat), wj.GetBeginn(), wj.GetEnde());
-        if (menge != bisher && !wj.IsErlaubteBuchungsPeriode(periode, true)) return Status::Failed;
-        bisher = menge;
-    }
+    std::ranges::copy(mengen, neue[TKostElementWerte::ZeileMenge].begin() + vonMonat);
     return werte->SetWerte(zeile, Wertindex::Ist, aenderungsart, neue);
 }
 

@@ -22,14 +22,14 @@ void StatusEiner(Query& query, std::initializer_list<std::int32_t> status) {
     });
 }
 
-// Behind the month up to which all is locked.
+// Behind the last month that is closed.
 void Buchbar(Query& query, TKostBuchungsstapel::Art art, TKostWJ& wj) {
-    PtDate gesperrt{0};
+    PtDate geschlossenBis{0};
     if (TKostProjectImp* const project = wj.GetKreis()->GetProject())
-        (void)project->GetDateGesperrt(gesperrt);
+        (void)project->GetDateGesperrt(geschlossenBis);
     StatusEiner(query, {StapelAktuell, StapelOffen});
     query.Set(&KostBuchungsStapel::m_sArt, art)
-        .Set(&KostBuchungsStapel::m_Buchungsdatum, gesperrt.Monat(), Op::Greater);
+        .Set(&KostBuchungsStapel::m_Buchungsdatum, geschlossenBis.Monat(), Op::Greater);
 }
 
 // What a list shows; false where it shows nothing.
@@ -266,6 +266,18 @@ Status TKostBuchungsstapelWJ::DeleteBuchungsstapel(TKostBuchungsstapel& stapel) 
     return deleted;
 }
 
+Status TKostBuchungsstapelWJ::DeleteBuchungsstapel(std::int32_t position) {
+    Ref<TKostBuchungsstapel> stapel;
+    const Status found = GetAt(stapel.OutObject(), position);
+    return found.Ok() ? DeleteBuchungsstapel(*stapel) : found;
+}
+
+Status TKostBuchungsstapelWJ::AktualisiereBuchungsstapel(std::int32_t position) {
+    Ref<TKostBuchungsstapel> stapel;
+    const Status found = GetAt(stapel.OutObject(), position);
+    return found.Ok() ? stapel->AktualisiereStapel() : found;
+}
+
 std::int32_t TKostBuchungsstapelWJ::DeleteStapelPerDate(const PtDate& datum, std::int32_t herkunft,
                                                         std::int16_t art, const PtString& name) {
     TPeriode periode;
@@ -349,12 +361,14 @@ Status TKostBuchungsstapelWJ::FindeBuchungenMitKSt(std::uint32_t kst,
     PtOnDemandSet<KostBuchungsStapel> gefundene;
     const Status asked = Find(query, gefundene);
     for (const Ref<KostBuchungsStapel>& record : gefundene) out.push_back(Stapel(*record));
-    return asked;
+    return asked.Ok() && gefundene.IsEmpty() ? Status(Status::Failed) : asked;
 }
 
 Status TKostBuchungsstapelWJ::ReplaceKSt(std::uint32_t alte, std::uint32_t neue) {
+    if (const Status ziel = PruefeZielstelle(m_wj, neue); !ziel.Ok()) return ziel;
     std::vector<Ref<TKostBuchungsstapel>> alle;
-    if (const Status found = FindeBuchungenMitKSt(alte, alle); !found.Ok()) return found;
+    const Status found = FindeBuchungenMitKSt(alte, alle);
+    if (!found.Ok() && found != Status::Failed) return found;
     if (alle.empty())
         GetMessageQueue().Error() << "Es wurden in Kost keine Buchungsstapel mit Buchungen auf Kostenstelle "
                                   << alte << " gefunden.";

@@ -3,6 +3,8 @@
 
 #include "ledgerstore/kostbuchungsstapel.h"
 
+class TKostWJ;
+
 namespace postings {
 
 enum Stapelstatus : std::int32_t {
@@ -19,6 +21,9 @@ enum Belegstatus : std::int32_t {
     BelegJournalisiert = 7,
     BelegNeu = 100,
 };
+
+// There is such a cost centre, and postings may go there; else the user is told.
+Status PruefeZielstelle(TKostWJ& wj, std::uint32_t kst);
 
 // Tells the user that somebody else is editing the batch.
 void MeldeGesperrt(const KostBuchungsStapel& stapel);

@@ -84,6 +84,10 @@ Status TBasisKostKreis::SaveDBObj() {
     return saved;
 }
 
+Stammstand TBasisKostKreis::GetEinstellungsstand() const {
+    return Stammstand::Of<KostKreis, KostKreisProperty>({m_record ? &m_record->Base() : nullptr, TopfId()});
+}
+
 std::uint32_t TBasisKostKreis::TopfId() const {
     return m_record ? static_cast<std::uint32_t>(m_record->m_odTopf.Id().id) : 0;
 }
@@ -156,6 +160,16 @@ Status TBasisKostKreis::GetGesamtKSt(std::uint32_t& nummer) {
     if (alle.size() != 1 || alle.front()->GetNummer() != 1) return Status::Failed;
     nummer = 1;
     return Status::Done;
+}
+
+void TBasisKostKreis::GetCreateDate(PtString& text) const {
+    text = StempelText(m_record ? m_record->m_dateCreateDate : PtDate(0));
+}
+
+void TBasisKostKreis::GetChangeDate(PtString& text, std::int32_t& nurAngelegt) const {
+    const PtDate geaendert = m_record ? m_record->m_dateChangeDate : PtDate(0);
+    text = StempelText(geaendert);
+    nurAngelegt = !geaendert.IsEmpty() && m_record->m_dateCreateDate == geaendert;
 }
 
 void TBasisKostKreis::GetDataChanges(std::vector<StammAenderung>& out, const PtDate& seit) const {

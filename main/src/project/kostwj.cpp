@@ -65,16 +65,17 @@ bool TKostWJ::IsInWJ(const PtDate& datum) const {
     return GetBeginn().Monat() <= datum.Monat() && datum.Monat() <= GetEnde().Monat();
 }
 
-PtDate TKostWJ::Gesperrt() const {
-    PtDate gesperrt{0};
-    if (TKostProjectImp* const project = m_kreis->GetProject()) (void)project->GetDateGesperrt(gesperrt);
-    return gesperrt.Monat();
+PtDate TKostWJ::GeschlossenBis() const {
+    PtDate geschlossenBis{0};
+    if (TKostProjectImp* const project = m_kreis->GetProject())
+        (void)project->GetDateGesperrt(geschlossenBis);
+    return geschlossenBis.Monat();
 }
 
 // Why nothing may be entered in a month; null when it may.
 const char* TKostWJ::Hindernis(const PtDate& datum) const {
     const PtDate monat = datum.Monat(), beginn = GetBeginn().Monat(), ende = GetEnde().Monat();
-    if (monat <= Gesperrt()) return "Buchungsdatum liegt in gesperrter Periode.";
+    if (monat <= GeschlossenBis()) return "Buchungsdatum liegt in gesperrter Periode.";
     if (monat.m_sJahr < beginn.m_sJahr) return "Buchungsdatum < Beginn Wirtschaftsjahr";
     if (monat < beginn) return "Buchungsdatum Monat < Beginn Wirtschaftsjahr";
     if (monat.m_sJahr > ende.m_sJahr) return "Buchungsdatum > Ende Wirtschaftsjahr";
@@ -94,10 +95,8 @@ bool TKostWJ::IsErlaubteBuchungsPeriode(const TPeriode& periode, bool melden) co
 
 std::int32_t TKostWJ::ClosedState() const {
     if (IsGeschlossen()) return 3;
-    const PtDate beginn = GetBeginn(), gesperrt = Gesperrt();
-    const std::int32_t monate =
-        (gesperrt.m_sJahr - beginn.m_sJahr) * 12 + gesperrt.m_bMonat - beginn.m_bMonat + 1;
-    return monate <= 0 ? 0 : monate < 12 ? 1 : 2;
+    const PtDate geschlossenBis = GeschlossenBis();
+    return geschlossenBis < GetBeginn().Monat() ? 0 : geschlossenBis < GetEnde().Monat() ? 1 : 2;
 }
 
 // --- carry-forward into the next year

@@ -160,14 +160,14 @@ Status TKostKreis::NeuesWJ(const PtDate& beginn, const PtDate& ende, bool geschl
 
 // --- posting month, posting lock and forecast
 
-Status TKostKreis::SetBuMonate(const PtDate& buchungsmonat, const PtDate& gesperrt) {
+Status TKostKreis::SetBuMonate(const PtDate& buchungsmonat, const PtDate& geschlossenBis) {
     if (!m_record) return Status::Failed;
-    if (m_record->m_dateBuchungsmonat == buchungsmonat && m_record->m_dateGesperrt == gesperrt)
+    if (m_record->m_dateBuchungsmonat == buchungsmonat && m_record->m_dateGesperrt == geschlossenBis)
         return Status::Done;
-    if (gesperrt.Monat() >= buchungsmonat.Monat()) return Status::Failed;
+    if (geschlossenBis.Monat() >= buchungsmonat.Monat()) return Status::Failed;
     return ChangeRecord(m_record.Get(), [&] {
         m_record->m_dateBuchungsmonat = buchungsmonat;
-        m_record->m_dateGesperrt = gesperrt;
+        m_record->m_dateGesperrt = geschlossenBis;
     });
 }
 

@@ -254,7 +254,8 @@ Status TKostProjectImp::Simulation2Original(std::int32_t von, std::int32_t jahr,
     JointUnitOfWork unit = MitModellen(First::Shared);
     Status copied = unit.Begun();
     for (std::int32_t kreis = 1; kreis >= 0 && copied.Ok(); --kreis) {
-        copied = GetKostKreis(kreis)->CopySimulation(kopie, false, jahr);
+        if (!ergaenzen && von != nach) copied = GetKostKreis(kreis)->DeletePlankommentare(nach, jahr);
+        if (copied.Ok()) copied = GetKostKreis(kreis)->CopySimulation(kopie, false, jahr);
         if (!copied.Ok())
             GetMessageQueue().Error() << "Die Werte des Alternativplanes in Kostkreis " << kreis + 1
                                       << " konnten nicht vollständig in den Originalplan übernommen werden.";

@@ -10,13 +10,13 @@ Status TKostKreis::OpenPlanWJ(std::int32_t position, bool schliessen) {
     Ref<TKostWJ> wj, vorjahr;
     if (const Status found = GetKostWJ(position, wj.Out()); !found.Ok()) return found;
     (void)GetKostWJ(position - 1, vorjahr.Out());
-    PtDate gesperrt{0};
-    if (m_project) (void)m_project->GetDateGesperrt(gesperrt);
+    PtDate geschlossenBis{0};
+    if (m_project) (void)m_project->GetDateGesperrt(geschlossenBis);
 
     if (schliessen) {
         if (wj->IsGeschlossen() || wj->IsBebucht()) return Status::Failed;
         const Status closed = wj->OpenPlanWJ(true);
-        if (closed.Ok() && vorjahr) (void)SetBuMonate(vorjahr->GetEnde(), gesperrt);
+        if (closed.Ok() && vorjahr) (void)SetBuMonate(vorjahr->GetEnde(), geschlossenBis);
         return closed;
     }
     Status opened;
@@ -27,7 +27,7 @@ Status TKostKreis::OpenPlanWJ(std::int32_t position, bool schliessen) {
         if (vorjahr) opened = vorjahr->SetAndStoreVortragUpToDate(false);
         if (opened.Ok()) opened = wj->OpenPlanWJ(false);
     }
-    if (opened.Ok()) (void)SetBuMonate(wj->GetBeginn(), gesperrt);
+    if (opened.Ok()) (void)SetBuMonate(wj->GetBeginn(), geschlossenBis);
     return opened;
 }
 

@@ -22,30 +22,57 @@ constexpr std::int32_t kurvenJeSchluessel = 4;                   // stored under
 constexpr std::uint32_t folgtZeile = 0x4;                        // of the unit's first word
 constexpr std::uint32_t glaettung = 0x4000, verteilung = 0x8000; // of the second
 
+// The wanted code, or else the first one that no key of the list has.
+std::int32_t FreierCode(const std::vector<Ref<TKostPlanschluessel>>& alle, std::int32_t gewuenschter) {
+    const auto isFrei = [&](std::int32_t code) {
+        return std::ranges::find(alle, code, &TKostPlanschluessel::GetDBIndex) == alle.end();
+    };
+    if (isFrei(gewuenschter)) return gewuenschter;
+    std::int32_t code = ersterCode;
+    while (!isFrei(code)) code += abstandCodes;
+    return code;
+}
+
 } // namespace
 
 Status TKostPlanschluessel::ReadXMLData(const QZXMLItem& item) {
     if (!(item.Name() == "planschluessel")) return Status::Failed;
-    if (const PtString name = item.Get("bezeichnung"); !name.IsEmpty()) m_bezeichnung = name;
-    m_isZeile = item.GetInt("isvertschl", m_isZeile) != 0;
-    m_dbIndex = item.GetInt("dbindex", m_dbIndex);
-    m_zeile = static_cast<std::uint32_t>(item.GetInt("koa", static_cast<std::int32_t>(m_zeile)));
+    if (const PtString name = item.Get("bezeichnung"); !name.IsEmpty()) m_werte.bezeichnung = name;
+    m_werte.isZeile = item.GetInt("isvertschl", m_werte.isZeile) != 0;
+    m_werte.dbIndex = item.GetInt("dbindex", m_werte.dbIndex);
+    m_werte.zeile = static_cast<std::uint32_t>(item.GetInt("koa", static_cast<std::int32_t>(m_werte.zeile)));
     return Status::Done;
 }
 
 void TKostPlanschluessel::WriteXMLData(QZXMLItem& liste) const {
     QZXMLItem& item = liste.AddItem("planschluessel");
-    item.AddItem("bezeichnung", m_bezeichnung);
-    item.AddItem("isvertschl", m_isZeile ? "1" : "0");
-    item.AddItem("dbindex", m_dbIndex);
-    item.AddItem("koa", m_zeile);
+    item.AddItem("bezeichnung", m_werte.bezeichnung);
+    item.AddItem("isvertschl", m_werte.isZeile ? "1" : "0");
+    item.AddItem("dbindex", m_werte.dbIndex);
+    item.AddItem("koa", m_werte.zeile);
+}
+
+std::optional<std::int32_t> TKostPlanschluessel::GespeicherterCode() const {
+    return m_gespeichert ? std::optional(m_gespeichert->dbIndex) : std::nullopt;
+}
+
+void TKostPlanschluessel::Uebernimm(const TKostPlanschluessel& gespeicherter) {
+    if (!m_gespeichert) m_gespeichert = m_werte;
+    const auto uebernimm = [&](auto feld) {
+        TakeOver(m_werte.*feld, (*m_gespeichert).*feld, gespeicherter.m_werte.*feld);
+    };
+    uebernimm(&Werte::bezeichnung);
+    uebernimm(&Werte::dbIndex);
+    uebernimm(&Werte::isZeile);
+    uebernimm(&Werte::zeile);
+    uebernimm(&Werte::verteilung);
 }
 
 // --- the list of a unit
 
-void TKostKreis::InitPlanschluesselList() {
-    m_planschluessel = {MakeRef<TKostPlanschluessel>()};
-    TKostPlanschluessel& standard = *m_planschluessel.front();
+std::vector<Ref<TKostPlanschluessel>> TKostKreis::GespeichertePlanschluessel() const {
+    std::vector alle{MakeRef<TKostPlanschluessel>()};
+    TKostPlanschluessel& standard = *alle.front();
     standard.SetDBIndex(0);
     standard.SetVerteilSchlZeile(Has(Wort1, folgtZeile));
     standard.SetVertSchluessel(Read(&KostKreis::m_ulVerteilSchlZeile));
@@ -54,15 +81,42 @@ void TKostKreis::InitPlanschluesselList() {
     PtString text;
     (void)GetKostKreisProperty(propertySchluessel, text);
     QZXMLTree xml;
-    if (!xml.ReadText(text).Ok()) return;
-    for (const auto& item : xml.GetRootItem()->Items()) {
-        m_planschluessel.push_back(MakeRef<TKostPlanschluessel>());
-        (void)m_planschluessel.back()->ReadXMLData(*item);
+    if (xml.ReadText(text).Ok()) {
+        for (const auto& item : xml.GetRootItem()->Items())
+            (void)alle.emplace_back(MakeRef<TKostPlanschluessel>())->ReadXMLData(*item);
     }
+    for (const auto& schluessel : alle) schluessel->SetGespeichert();
+    return alle;
+}
+
+void TKostKreis::InitPlanschluesselList() {
+    m_planschluessel.clear();
+    GleichePlanschluesselAb();
+}
+
+// A key that is still there keeps its object, and new ones stay behind the others.
+void TKostKreis::GleichePlanschluesselAb() {
+    std::vector<Ref<TKostPlanschluessel>> bisherige =
+        std::exchange(m_planschluessel, GespeichertePlanschluessel());
+    for (Ref<TKostPlanschluessel>& gespeicherter : m_planschluessel) {
+        const auto bekannt = std::ranges::find(bisherige, gespeicherter->GespeicherterCode(),
+                                               &TKostPlanschluessel::GespeicherterCode);
+        if (bekannt == bisherige.end()) continue;
+        (*bekannt)->Uebernimm(*gespeicherter);
+        gespeicherter = *bekannt;
+        bisherige.erase(bekannt);
+    }
+    for (const Ref<TKostPlanschluessel>& neuer : bisherige) {
+        if (neuer->GespeicherterCode()) continue; // somebody removed it
+        neuer->SetDBIndex(FreierCode(m_planschluessel, neuer->GetDBIndex()));
+        m_planschluessel.push_back(neuer);
+    }
+    m_planschluesselStand = GetEinstellungsstand();
 }
 
 std::vector<Ref<TKostPlanschluessel>>& TKostKreis::Planschluessel() {
-    if (m_planschluessel.empty()) InitPlanschluesselList();
+    if (m_planschluessel.empty() || m_planschluesselStand != GetEinstellungsstand())
+        GleichePlanschluesselAb();
     return m_planschluessel;
 }
 
@@ -92,48 +146,56 @@ TKostPlanschluessel* TKostKreis::GetPlanschluessel(const TKostZeile* zeile) {
 TKostPlanschluessel* TKostKreis::AddPlanschluessel(bool speichern) {
     auto& alle = Planschluessel();
     if (alle.size() >= hoechstens) return nullptr;
-    std::int32_t code = ersterCode;
-    while (GetPlanschluesselPerDBIndex(code) != alle.front().Get()) code += abstandCodes;
-    alle.push_back(MakeRef<TKostPlanschluessel>());
-    alle.back()->SetDBIndex(code);
-    if (!speichern || SavePlanschluessel().Ok()) return alle.back().Get();
-    alle.pop_back();
+    const auto neuer = MakeRef<TKostPlanschluessel>();
+    neuer->SetDBIndex(FreierCode(alle, ersterCode));
+    alle.push_back(neuer);
+    if (!speichern || SavePlanschluessel().Ok()) return neuer.Get();
+    std::erase(alle, neuer);
     return nullptr;
 }
 
 Status TKostKreis::RemovePlanschluessel(std::int32_t position) {
     auto& alle = Planschluessel();
     if (!m_record || position < 1 || position >= std::ssize(alle)) return Status::Failed;
-    const auto platz = alle.begin() + position;
-    const Ref<TKostPlanschluessel> schluessel = *platz;
-    alle.erase(platz);
+    const Ref<TKostPlanschluessel> schluessel = alle[static_cast<std::size_t>(position)];
 
     UnitOfWork unit(m_record->Base());
-    Status removed = SavePlanschluessel();
+    Status removed = SavePlanschluesselOhne(schluessel.Get());
     const std::int32_t code = schluessel->GetDBIndex();
     for (const Ref<TKostWJ>& wj : AlleWJ()) {
         for (std::int32_t id = code; code >= ersterCode && id >= code - kurvenJeSchluessel; --id)
             if (removed.Ok()) removed = wj->SetVerteilungsSchluessel(nullptr, id);
     }
     if (removed.Ok()) removed = unit.Commit();
-    if (!removed.Ok()) alle.insert(alle.begin() + position, schluessel);
+    if (removed.Ok()) std::erase(alle, schluessel);
     return removed;
 }
 
 Status TKostKreis::SavePlanschluessel() {
-    const auto& alle = Planschluessel();
-    QZXMLTree xml("listeplanschluessel");
-    for (const auto& schluessel : std::span(alle).subspan(1)) schluessel->WriteXMLData(*xml.GetRootItem());
-    PtString text;
-    if (const Status written = xml.WriteText(text); !written.Ok()) return written;
+    return SavePlanschluesselOhne(nullptr);
+}
 
-    const TKostPlanschluessel& standard = *alle.front();
-    const bool folgt = standard.IsVerteilSchlZeile();
-    return ChangeRecord(m_record.Get(), [&] {
+// The lock shows what others wrote meanwhile, which the list takes over before it is written.
+Status TKostKreis::SavePlanschluesselOhne(const TKostPlanschluessel* entfernter) {
+    const Status saved = ChangeRecord(m_record.Get(), [&]() -> Status {
+        const auto& alle = Planschluessel();
+        if (alle.size() > hoechstens) return Status::Failed;
+        QZXMLTree xml("listeplanschluessel");
+        for (const auto& schluessel : std::span(alle).subspan(1))
+            if (schluessel.Get() != entfernter) schluessel->WriteXMLData(*xml.GetRootItem());
+        PtString text;
+        if (const Status written = xml.WriteText(text); !written.Ok()) return written;
+
+        const TKostPlanschluessel& standard = *alle.front();
+        const bool folgt = standard.IsVerteilSchlZeile();
         m_record->m_ulFlags = With(Wort1, folgtZeile, folgt);
         m_record->m_ulVerteilSchlZeile = folgt ? standard.GetVertSchluessel() : 0;
         m_record->m_ulFlags2 =
             With(Wort2, glaettung | verteilung, false) | (standard.GetVerteilung() ? verteilung : 0);
         PutProperty(*m_record, m_record->m_setProperties, propertySchluessel, text);
+        return Status::Done;
     });
+    for (const auto& schluessel : m_planschluessel)
+        if (saved.Ok()) schluessel->SetGespeichert();
+    return saved;
 }

@@ -165,7 +165,7 @@ Status TKostProjectImp::OpenPlanWJ(std::int32_t position, std::int32_t schliesse
 Status TKostProjectImp::UpdateVortrag(std::int32_t vonJahr, std::int32_t alle) {
     Status updated;
     for (const Ref<TKostKreis>& kreis : m_kreise)
-        if (kreis && updated.Ok()) updated = kreis->UpdateVortrag2(vonJahr, alle != 0, false);
+        if (kreis) updated |= kreis->UpdateVortrag2(vonJahr, alle != 0, false);
     return updated;
 }
 
@@ -205,9 +205,9 @@ Status TKostProjectImp::GetDateGesperrt(PtDate& out) {
     return kreis ? Status::Done : Status::Failed;
 }
 
-Status TKostProjectImp::SetBuMonate(const PtDate& buchungsmonat, const PtDate& gesperrt) {
+Status TKostProjectImp::SetBuMonate(const PtDate& buchungsmonat, const PtDate& geschlossenBis) {
     TKostKreis* const kreis = GetKostKreis(0);
-    return kreis ? kreis->SetBuMonate(buchungsmonat, gesperrt) : Status(Status::Failed);
+    return kreis ? kreis->SetBuMonate(buchungsmonat, geschlossenBis) : Status(Status::Failed);
 }
 
 std::int32_t TKostProjectImp::GetPrognoseDatum(PtDate& out) {

@@ -140,12 +140,9 @@ Status TKostProjectImp::GetKontoZuordnung(const TIdentifikation& konto, TIdentif
         wuerfel->LoadBereich(GetMandant()->GetMandantNr(), datum, GetMandant()->KostKreise());
     Ref<TDataInterface> fibu;
     if (!bereich || !wuerfel->GetDataInterface(bereich, "Finanzbuchhaltung", fibu.Out()).Ok()) return found;
-    std::vector<Ref<TKontenbereich>> bereiche;
-    (void)zuordnung->GetListByNumber(nummer, bereiche);
-    for (const Ref<TKontenbereich>& each : bereiche) {
+    for (const auto& [von, bis] : zuordnung->GetFibukonten(nummer)) {
         std::vector<TIdentifikation> darin;
-        if (each->GetIKz() == 0)
-            (void)fibu->GetIdentListFromTo({fibukonto, each->GetVon()}, {fibukonto, each->GetBis()}, darin);
+        (void)fibu->GetIdentListFromTo({fibukonto, von}, {fibukonto, bis}, darin);
         for (const TIdentifikation& eines : darin) konten->AddTail(new TIdentifikation(eines));
     }
     return found;

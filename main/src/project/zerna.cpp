@@ -167,7 +167,10 @@ Status TKostProjectImp::SetCompactModus(bool an) {
     for (const std::int32_t nr : {0, 1}) {
         if (an && !(GetKostKreis(nr) && GetKostKreis(nr)->IsCompactAllowed())) return Status::Failed;
     }
-    return SaveFlag(Kompakt, an);
+    const Status saved = SaveFlag(Kompakt, an);
+    for (const std::int32_t nr : {0, 1}) // their actual values come from elsewhere now
+        if (TKostKreis* const kreis = GetKostKreis(nr)) (void)kreis->ClearCacheMap();
+    return saved;
 }
 
 // --- the lock of the project as a whole

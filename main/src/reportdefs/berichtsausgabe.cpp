@@ -31,11 +31,6 @@ PtString Kopfzelle(const PtString& text) {
     return wieZahl ? CsvField("'" + text, trenner) : Textzelle(text);
 }
 
-PtString Wertzelle(const Zeile::Zelle& zelle, NumberForm form, std::int32_t dezimalen) {
-    if (!zelle.HasWert()) return zelle.IsNichtBerechenbar() ? "***" : "";
-    return StrmFmt(zelle.wert, form, dezimalen).Text() + (zelle.status & Zeile::Zelle::Prozent ? "%" : "");
-}
-
 // Writes the fields of a report's lines.
 class Felder {
 public:
@@ -43,11 +38,11 @@ public:
 
     // With `kommentare` each value has a field for the comment on it.
     Felder(TKostFlexReportDescr& bericht, const std::vector<Wertspalte>& spalten,
-           Berichtskommentare* kommentare, bool englisch)
+           Berichtskommentare* kommentare)
         : m_bericht(bericht)
         , m_spalten(spalten)
         , m_kommentare(kommentare)
-        , m_englisch(englisch) {}
+        , m_form(bericht.GetExportform()) {}
 
     PtString Kopf(std::int32_t zeile) const {
         PtString felder, text;
@@ -68,27 +63,35 @@ public:
         for (; zeile.GetWert(col, text).Ok(); ++col) felder += (col ? ";" : "") + Textzelle(text);
         const std::span<const Zeile::Zelle> zellen = zeile.Zellen();
         for (std::size_t i = 0; i < zellen.size(); ++i) {
-            felder += ";" + Wert(zeile, zellen[i], col++);
+            felder += ";" + m_bericht.GetExportwert(zeile, col++, m_form) +
+                      (zellen[i].status & Zeile::Zelle::Prozent ? "%" : "");
             if (m_kommentare) felder += ";" + Textfeld(m_kommentare->Text(m_bericht.AdresseOf(zeile, i)));
         }
         return felder;
     }
 
 private:
-    PtString Wert(const Zeile& zeile, const Zeile::Zelle& zelle, std::int32_t col) const {
-        if (m_englisch) return Wertzelle(zelle, NumberForm::English, 2);
-        std::int32_t breite = 0, dezimalen = 0, stil = 0;
-        m_bericht.GetSpaltenFormatEx(zeile, col, breite, dezimalen, stil);
-        return Wertzelle(zelle, NumberForm::File, dezimalen);
-    }
-
     TKostFlexReportDescr& m_bericht;
     const std::vector<Wertspalte>& m_spalten;
     Berichtskommentare* m_kommentare;
-    bool m_englisch;
+    NumberForm m_form;
 };
 
 } // namespace
+
+NumberForm TKostFlexReportDescr::GetExportform() const {
+    bool fremdsprachig = false;
+    m_kreis.GetProject()->GetSprachProps(0, fremdsprachig);
+    return fremdsprachig && m_sprache == 0 ? NumberForm::English : NumberForm::File;
+}
+
+PtString TKostFlexReportDescr::GetExportwert(const Zeile& zeile, std::int32_t col, NumberForm form) {
+    const Zeile::Zelle* const zelle = zeile.Wertzelle(col);
+    if (!zelle || !zelle->HasWert()) return zelle && zelle->IsNichtBerechenbar() ? "***" : "";
+    std::int32_t breite = 0, dezimalen = 2, stil = 0;
+    if (form != NumberForm::English) GetSpaltenFormatEx(zeile, col, breite, dezimalen, stil);
+    return StrmFmt(zelle->wert, form, dezimalen).Text();
+}
 
 Status TKostFlexReportDescr::WriteFile(const Path& datei) {
     if (const Status built = BaueAlle(); !built.Ok()) return built;
@@ -102,11 +105,8 @@ Status TKostFlexReportDescr::WriteFile(const Path& datei) {
     const Berichtsmerkmale& merkmale = MerkmaleOf(m_nTyp);
     ausgabe.Line(merkmale.uebersicht ? Textfeld(m_zweiterTitel) : PtString());
 
-    bool fremdsprachig = false;
-    m_kreis.GetProject()->GetSprachProps(0, fremdsprachig);
     const bool mitKommentaren = m_mitKommentaren && merkmale.notizen;
-    const Felder felder(*this, m_spalten, mitKommentaren ? &m_kommentare : nullptr,
-                        fremdsprachig && m_sprache == 0);
+    const Felder felder(*this, m_spalten, mitKommentaren ? &m_kommentare : nullptr);
     // Lines of a group begin with its number and name.
     PtString gruppe =
         std::ranges::any_of(m_zeilen, [](const auto& zeile) { return zeile->IsGruppenkopf(); }) ? ";;" : "";
@@ -116,7 +116,7 @@ Status TKostFlexReportDescr::WriteFile(const Path& datei) {
         if (zeile->IsGruppenkopf()) {
             const std::uint32_t nummer = zeile->GetNummer();
             gruppe = (nummer ? PtString(nummer) : " ") + ";" + Textzelle(zeile->GetBezeichnung()) + ";";
-        } else if (!zeile->IsHide() && !zeile->IsEmpty() && !zeile->IsChangePage()) {
+        } else if (zeile->IsExportiert()) {
             ausgabe.Line(gruppe + felder.Daten(*zeile));
         }
     }

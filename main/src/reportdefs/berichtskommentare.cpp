@@ -11,25 +11,22 @@ bool Berichtskommentare::IsKommentierbar(const TKostSpaltenSchema::sSpalte& spal
            (m_calc.EqualsIPS(spalte, Wertart::Ist) || m_calc.EqualsIPS(spalte, Wertart::Plan));
 }
 
-const std::vector<KommentarKoAPeriode>& Berichtskommentare::AlleOf(std::uint32_t kst) {
-    const auto [eintrag, neu] = m_jeStelle.try_emplace(kst);
-    std::vector<KommentarKoAPeriode>& alle = eintrag->second;
-    if (!neu) return alle;
-    for (const Ref<TKostWJ>& wj : m_kreis.AlleWJ()) {
-        std::vector<KommentarKoAPeriode> jahr;
-        (void)TKostKommentare(m_kreis, kst, wj.Get()).GetAllKommentare(jahr, -1, false, false, true);
-        alle.insert(alle.end(), jahr.begin(), jahr.end());
-    }
-    return alle;
+const std::vector<KommentarKoAPeriode>& Berichtskommentare::AlleOf(std::uint32_t kst, TKostWJ& wj) {
+    const auto [eintrag, neu] = m_gelesen.try_emplace({kst, wj.GetNummer()});
+    if (neu)
+        (void)TKostKommentare(m_kreis, kst, &wj).GetAllKommentare(eintrag->second, -1, false, false, true);
+    return eintrag->second;
 }
 
 const KommentarKoAPeriode* Berichtskommentare::Find(const Zelladresse& wo) {
-    if (!wo.spalte || !IsKommentierbar(wo.spalte->spalte) || !wo.spalte->frage[0].erlaubt) return nullptr;
+    if (!wo.spalte || !IsKommentierbar(wo.spalte->spalte) || !wo.spalte->frage[0].erlaubt ||
+        !wo.spalte->frage[0].wj)
+        return nullptr;
     constexpr std::int32_t istwerte = -1;
     const std::int32_t gesucht =
         m_calc.EqualsIPS(wo.spalte->spalte, Wertart::Ist) ? istwerte : wo.Alternative();
     const PtDate monat = m_calc.GetSpaltenmonat(wo.spalte->spalte.op[0]).Monat();
-    const std::vector<KommentarKoAPeriode>& alle = AlleOf(wo.kst);
+    const std::vector<KommentarKoAPeriode>& alle = AlleOf(wo.kst, *wo.spalte->frage[0].wj);
     const auto gefunden = std::ranges::find_if(alle, [&](const KommentarKoAPeriode& kommentar) {
         return kommentar.koa == wo.zeile && kommentar.simulation == gesucht &&
                kommentar.datum.Monat() == monat;

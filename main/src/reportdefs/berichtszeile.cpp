@@ -20,9 +20,10 @@ bool TKostFlexReportLine::Hat(std::uint32_t bit) const {
 }
 
 std::uint32_t TKostFlexReportLine::GetNummer() const {
+    if (seite & OhneNummer) return 0;
     if (IsStelle()) return nummer >= TKostStelleExt::Gesamt ? 0 : nummer;
     constexpr std::uint32_t letzteAchtStellen = 100'000'000; // rows of other kinds add to them
-    return seite & OhneNummer ? 0 : nummer % letzteAchtStellen;
+    return nummer % letzteAchtStellen;
 }
 
 // Hundreds of thousands of lines show the same few names, so they are looked up when somebody reads them.

@@ -57,7 +57,8 @@ TKostFlexReportDescr::TKostFlexReportDescr(TKostKreis& kreis, TKostAuswertung* a
     m_nTyp = berichtsart;
     if (QZManager* const manager = GetCurrentQZManager()) m_sprache = manager->Arbeitsplatz().GetSprache();
     Ref<TWaehrung> waehrung;
-    if (kreis.GetProject()->GetWaehrung(waehrung.Out()).Ok()) m_waehrung = waehrung->GetHauswaehrung();
+    (void)kreis.GetProject()->GetWaehrung(waehrung.Out());
+    if (waehrung) m_waehrung = waehrung->GetHauswaehrung(); // null for a currency without rates
 }
 
 TKostFlexReportDescr::~TKostFlexReportDescr() {
@@ -99,6 +100,7 @@ void TKostFlexReportDescr::Leere() {
     m_zeilen.clear();
     m_spalten.clear();
     m_kommentare.Vergiss();
+    m_salden.reset();
     m_reihen.clear();
     m_letzteReihe = nullptr;
     m_offenerBereich = false;
@@ -243,21 +245,20 @@ Zellwert TKostFlexReportDescr::RechneGenau(const Zelladresse& wo) {
     return m_calc.CalcSpalte(genau, ReiheOf(wo.zeile), wo.kst);
 }
 
+template<class F> Zelle TKostFlexReportDescr::RechneWieGezeigt(const Zeile& zeile, Zelladresse wo, F rechne) {
+    if (!(zeile.format & Zeile::ZweiDezimalen) || !wo.spalte || wo.spalte->spalte.nachkomma != 0)
+        return rechne(wo);
+    Spalte spalte = *wo.spalte;
+    spalte.spalte.nachkomma = 2;
+    wo.spalte = &spalte;
+    return rechne(wo);
+}
+
 void TKostFlexReportDescr::RechneZellen(Zeile& zeile) {
     const std::span<Zelle> zellen = zeile.Zellen();
-    for (std::size_t i = 0; i < zellen.size(); ++i) {
-        Zelladresse wo = AdresseOf(zeile, i);
-        const bool genauer =
-            zeile.format & Zeile::ZweiDezimalen && wo.spalte && wo.spalte->spalte.nachkomma == 0;
-        if (!genauer) {
-            zellen[i] = RechneZelle(wo);
-            continue;
-        }
-        Spalte spalte = *wo.spalte;
-        spalte.spalte.nachkomma = 2;
-        wo.spalte = &spalte;
-        zellen[i] = RechneZelle(wo);
-    }
+    for (std::size_t i = 0; i < zellen.size(); ++i)
+        zellen[i] = RechneWieGezeigt(zeile, AdresseOf(zeile, i),
+                                     [this](const Zelladresse& wo) { return RechneZelle(wo); });
 }
 
 void TKostFlexReportDescr::CalcLine(Zeile& zeile) {
@@ -322,6 +323,32 @@ void TKostFlexReportDescr::AddMemo(std::uint32_t kst) {
     memo.nummer = 1;
     memo.bezeichnung = text;
     memo.seite = Zeile::NichtTeilen | Zeile::OhneNummer;
+}
+
+void TKostFlexReportDescr::AddSalden(Zeile& reihe) {
+    constexpr std::int32_t hoechstensZeichen = 27;
+    const auto anfang = std::ssize(m_zeilen) - 1;
+    std::vector<Zelladresse> adressen;
+    for (std::size_t i = 0; i < m_spalten.size(); ++i) adressen.push_back(AdresseOf(reihe, i));
+    if (!m_salden) m_salden.emplace(m_kreis, m_calc, m_sprache);
+    for (const auto& [nummer, saldo] : m_salden->Of(adressen)) {
+        Zeile& zeile = AddZeile();
+        zeile.nummer = nummer;
+        zeile.bezeichnung =
+            m_kreis.IsKommune() ? saldo.bezeichnung : Gekuerzt(saldo.bezeichnung, hoechstensZeichen + 1);
+        zeile.format = Zeile::Mitglied | (reihe.format & Zeile::ZweiDezimalen);
+        zeile.seite = Zeile::OhneNummer;
+        for (std::size_t i = 0; i < adressen.size(); ++i) {
+            if (!saldo.werte[i]) continue;
+            zeile.Zellen()[i] = RechneWieGezeigt(reihe, adressen[i], [&](const Zelladresse& wo) {
+                return Zeige(m_calc.CalcAnteil(*wo.spalte, ReiheOf(wo.zeile), *saldo.werte[i]), *wo.spalte);
+            });
+        }
+        const bool zeigtEtwas = std::ranges::any_of(zeile.Zellen(), &Zelle::HasWert);
+        if (!zeigtEtwas) EntferneAb(m_zeilen.size() - 1);
+    }
+    std::rotate(m_zeilen.begin() + anfang, m_zeilen.begin() + anfang + 1, m_zeilen.end());
+    reihe.format |= TKostLayoutSchema::Fett;
 }
 
 void TKostFlexReportDescr::AddSeitenwechsel(const sListInfo& info) {

@@ -38,6 +38,21 @@ PeriodeWert SichtOf(std::uint16_t zeitraum) {
     return zeitraum < std::size(sichten) ? sichten[zeitraum] : PeriodeWert::Monat;
 }
 
+// A value of a month, or of another period that it stands for.
+double Lies(const TKostElementWerte::Block& werte, std::uint16_t betrag, std::int32_t monat) {
+    const auto lies = [&](std::size_t element) { return werte[element][static_cast<std::size_t>(monat)]; };
+    switch (betrag) {
+    case BetragFix:
+        return lies(TKostElementWerte::ZeileFix);
+    case BetragVariabel:
+        return lies(TKostElementWerte::ZeileVariabel);
+    case BetragMenge:
+        return lies(TKostElementWerte::ZeileMenge);
+    default:
+        return lies(TKostElementWerte::ZeileFix) + lies(TKostElementWerte::ZeileVariabel);
+    }
+}
+
 PtDate Monatsersten(const PtDate& datum, std::int32_t spaeter) {
     return (TMonatJahr(datum) += spaeter).Datum(1);
 }
@@ -75,7 +90,19 @@ Status TKostSpaltenCalc::GetDateAW(PtDate& out, const Operand& op) const {
         monat = op.monat == MonatErster ? wj->GetBeginn() : wj->GetEnde();
     }
     out = TMonatJahr::Verschoben(monat, op.offset);
+    if (op.zeitraum == ZeitJahr && op.offset % TKostElementWerte::Monate == 0) {
+        const Ref<TKostWJ> wj = JahrImAbstand(op.offset / TKostElementWerte::Monate);
+        if (wj && !wj->IsInWJ(out)) out = wj->GetEnde();
+    }
     return Status::Done;
+}
+
+// The year before is the fiscal year before, also where one of them is short.
+Ref<TKostWJ> TKostSpaltenCalc::JahrImAbstand(std::int32_t jahre) const {
+    const Ref<TKostWJ> dieses = WjAt(m_datum);
+    Ref<TKostWJ> anderes;
+    if (dieses) (void)m_kreis.GetWJviaID(dieses->GetNummer() + jahre, anderes.Out());
+    return anderes;
 }
 
 // A quarter of the fiscal year ends with its third month; the last one ends with the year.
@@ -152,7 +179,8 @@ bool TKostSpaltenCalc::CalcDateMinMaxAw(const std::vector<sSpalte>& spalten, PtD
 
 // --- what is asked
 
-Frage TKostSpaltenCalc::Bereite(const Operand& op, const PtDate& datum, std::int32_t alternative) const {
+Frage TKostSpaltenCalc::Bereite(const Operand& op, const PtDate& datum, std::int32_t alternative,
+                                const PtDate& ab) const {
     Frage frage;
     frage.faktor = m_kurs;
     frage.vormonate = m_vormonate;
@@ -173,6 +201,10 @@ Frage TKostSpaltenCalc::Bereite(const Operand& op, const PtDate& datum, std::int
                   : op.zeitraum == ZeitQuartal  ? monat / monateJeQuartal
                   : op.zeitraum == ZeitRestjahr ? monat + 1
                                                 : monat;
+    if (!ab.IsEmpty() && (op.zeitraum == ZeitLaufendesJahr || op.zeitraum == ZeitMittelwert)) {
+        frage.monat = TMonatJahr(datum) - TMonatJahr(ab);
+        frage.versatz = monat - frage.monat;
+    }
 
     // Rolling kinds lie in the year of the forecast date, whichever year the month is in.
     const PtDate prognose = Prognosedatum();
@@ -233,24 +265,7 @@ Status TKostSpaltenCalc::CalcBasicVal(double& wert, std::uint32_t zeile, std::ui
     if (!gefragt.Ok() && gefragt != nichtSummierbar)
         return gefragt == keineWerte ? Status::Done : Status::Failed;
     if (!m_letzte.ergebnis || !m_letzte.ergebnis->HasWerte()) return gefragt;
-    const TKostElementWerte::Block& werte = *m_letzte.ergebnis->Werte();
-    const auto lies = [&](std::size_t element) {
-        return werte[element][static_cast<std::size_t>(frage.monat)];
-    };
-    switch (frage.betrag) {
-    case BetragFix:
-        wert = lies(TKostElementWerte::ZeileFix);
-        break;
-    case BetragVariabel:
-        wert = lies(TKostElementWerte::ZeileVariabel);
-        break;
-    case BetragMenge:
-        wert = lies(TKostElementWerte::ZeileMenge);
-        break;
-    default:
-        wert = lies(TKostElementWerte::ZeileFix) + lies(TKostElementWerte::ZeileVariabel);
-        break;
-    }
+    wert = Lies(*m_letzte.ergebnis->Werte(), frage.betrag, frage.monat);
     return gefragt.Ok() ? Status::Done : Status::Failed;
 }
 
@@ -384,6 +399,21 @@ Zellwert TKostSpaltenCalc::CalcSpalte(const Spalte& spalte, const Reihe& zeile, 
         return InMengen(spalte, zeile, kst);
     const Zellwert zelle = Rechne(spalte, zeile, kst);
     return {Gezeigt(zelle.wert, wie, zeile.umkehr), zelle.art};
+}
+
+Zellwert TKostSpaltenCalc::CalcAnteil(const Spalte& spalte, const Reihe& zeile,
+                                      const TKostElementWerte::Block& werte) const {
+    const Frage& frage = spalte.frage[0];
+    if (frage.monat >= TKostElementWerte::Monate) return {};
+    TKostElementWerte anteil(werte);
+    if (frage.faktor != 1) anteil.Skaliere(frage.faktor);
+    anteil.Zeige(frage.sicht);
+    const bool mengen = zeile.statistik || frage.betrag == BetragMenge;
+    const std::uint16_t betrag = mengen ? std::uint16_t{BetragMenge} : frage.betrag;
+    // As exact as stored values are, whatever many additions left in a double.
+    const double wert = GerundetAuf(Lies(anteil.Werte(), betrag, frage.monat), 6);
+    if (IsGleich(wert, 0)) return {};
+    return {Gezeigt(wert, spalte.spalte, zeile.umkehr && !mengen), Zellwert::Betrag};
 }
 
 bool TKostSpaltenCalc::EqualsIPS(const sSpalte& spalte, std::int32_t wertart) const {

@@ -107,8 +107,11 @@ std::vector<sSpalte>& TKostSpaltenSchema::Eigene() {
     return m_spalten;
 }
 
+// The first one takes the place of that which stands for none.
 sSpalte& TKostSpaltenSchema::AddSpalte() {
+    const bool isErste = m_record && !m_eigeneZeilen && m_record->m_setSpalten.Count() == 0;
     std::vector<sSpalte>& spalten = Eigene();
+    if (isErste) spalten.clear();
     const bool fuerGrafik = spalten.size() < 2;
     spalten.emplace_back().grafik = fuerGrafik;
     return spalten.back();
@@ -324,7 +327,6 @@ Status TKostSpaltenSchemen::CreateStandardSchemen() {
         const RecordLock lock(schema->GetRecord());
         schema->SetBezeichnung(name);
         for (const sSpalte& spalte : spalten) schema->AddSpalte() = spalte;
-        (void)schema->RemoveSpalte(0); // the one that stands for none
         if (const Status saved = schema->SaveDBObj(); !saved.Ok()) return saved;
     }
     return Status::Done;

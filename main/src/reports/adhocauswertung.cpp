@@ -1,6 +1,5 @@
 #include "reports/adhocauswertung.h"
 
-#include "fwcore/monatjahr.h"
 #include "fwcore/xmltree.h"
 #include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
@@ -56,6 +55,11 @@ void SchreibeOptionen(const Optionen& optionen, QZXMLItem& ziel) {
     ziel.AddItem("wertart", optionen.wertart);
     ziel.AddItem("zeitraum", optionen.zeitraum);
     ziel.AddItem("vorjahr", optionen.vorjahr ? "1" : "0");
+}
+
+// How far the same time of another year is from the report's, as columns count it.
+std::int32_t Jahresversatz(std::uint16_t zeitraum, std::int32_t jahre) {
+    return jahre * (zeitraum == ZeitQuartal ? 4 : 12);
 }
 
 // How far a value is from another: in percent of its size where the column says so, but not of nothing.
@@ -171,18 +175,6 @@ bool TKostAdHocReportDescr::HatZweiStellen() const {
 Status TKostAdHocReportDescr::Init() {
     BuildCols();
     return TKostFlexReportDescr::Init();
-}
-
-// How far the same time of another year is from the report's, as columns count it.
-std::int32_t TKostAdHocReportDescr::Jahresversatz(std::uint16_t zeitraum, std::int32_t jahre) const {
-    if (zeitraum == ZeitQuartal) return jahre * 4;
-    const PtDate& datum = m_calc.GetDatum();
-    Ref<TKostWJ> dieses, anderes;
-    if (zeitraum == ZeitJahr && m_kreis.GetKostWJAt(datum, dieses.Out()).Ok() &&
-        m_kreis.GetWJviaID(dieses->GetNummer() + jahre, anderes.Out()).Ok() &&
-        !anderes->IsInWJ(TMonatJahr::Verschoben(datum, jahre * 12)))
-        return TMonatJahr(anderes->GetEnde()) - TMonatJahr(datum); // one of them is a short year
-    return jahre * 12;
 }
 
 TKostAdHocReportDescr::Operand TKostAdHocReportDescr::MakeOperand(const Optionen& was, std::uint16_t zeitraum,

@@ -1,6 +1,7 @@
 #include "reports/berichte.h"
 
 #include "reports/adhocauswertung.h"
+#include "reports/bereichsvergleich.h"
 #include "reports/kostenartenliste.h"
 #include "reports/kostenartenuebersicht.h"
 #include "reports/kostenstellenliste.h"
@@ -17,6 +18,8 @@ Ref<TKostFlexReportDescr> Make(TKostKreis& kreis, std::int32_t art, TKostAuswert
         return MakeRef<TKoLiReportDescr>(kreis, auswertung, datum, alternative, art);
     case Kostenartenliste:
         return MakeRef<TKoAReportDescr>(kreis, auswertung, datum, alternative);
+    case Bereichsvergleich:
+        return MakeRef<TBereichsVglReportDescr>(kreis, auswertung, datum, alternative);
     case Kostenartenuebersicht:
         return MakeRef<TKoAUebersichtReportDescr>(kreis, auswertung, datum, alternative);
     case Kostenstellenuebersicht:

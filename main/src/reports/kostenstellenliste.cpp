@@ -47,6 +47,7 @@ bool TKoLiReportDescr::BaueStelle(const sListInfo& stelle) {
     for (const sListInfo& info : Reihen()) {
         Zeile& zeile = AddReihe(info);
         if (zeile.HatAdresse()) zeile.kst = stelle.nummer;
+        if (m_mitKonten && zeile.HatAdresse()) AddSalden(zeile);
         CalcLine(zeile);
         const std::span<const Zeile::Zelle> zellen = zeile.Zellen();
         hatWerte |= !zellen.empty() && zellen[0].HasWert() && !IsGleich(zellen[0].wert, 0);

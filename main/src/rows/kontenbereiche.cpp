@@ -224,6 +224,15 @@ Status TKontenbereiche::GetListByNumber(std::uint32_t zeile, std::vector<Ref<TKo
     return read;
 }
 
+std::vector<std::pair<double, double>> TKontenbereiche::GetFibukonten(std::uint32_t zeile) {
+    std::vector<Ref<TKontenbereich>> bereiche;
+    std::vector<std::pair<double, double>> konten;
+    (void)GetListByNumber(zeile, bereiche);
+    for (const Ref<TKontenbereich>& bereich : bereiche)
+        if (bereich->GetIKz() == 0) konten.emplace_back(bereich->GetVon(), bereich->GetBis());
+    return konten;
+}
+
 Status TKontenbereiche::CreateKontenbereich(std::uint32_t zeile, std::int32_t quelle, double von, double bis,
                                             TKontenbereich*& out, bool streng) {
     return Create(out, streng || !IsFeinSteuerung(), [&](KostKontenbereich& neu) {

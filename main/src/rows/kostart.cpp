@@ -171,6 +171,7 @@ void TKostArt::SetLiquid(bool liquid) {
     Art().m_dSteuersatz = 0;
     Art().m_dLiquidSofort = 0;
     std::ranges::fill(Art().m_dLiquidMonat, 0);
+    SetProperty(Steuertabelle, {});
 }
 
 // The share that is paid at once is stored minus 100.

@@ -4,6 +4,7 @@
 #include "fwcore/xmltree.h"
 #include "project/basiskostkreis.h"
 #include "project/change.h"
+#include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
 
 using namespace rows;
@@ -25,7 +26,39 @@ const PtString leereFormel =
 } // namespace
 
 Status TKostKennZahl::SaveDBObj(TransKontext*) {
-    return Save();
+    if (!IsLocked(m_record.Get()) || !IsNeuBerechnen() || WarNeuBerechnen()) return Save();
+    UnitOfWork unit(m_record->Base());
+    Status saved = Save();
+    if (saved.Ok()) saved = LassAbhaengigeNeuBerechnen();
+    return saved.Ok() ? unit.Commit() : saved;
+}
+
+// As the file has it.
+bool TKostKennZahl::WarNeuBerechnen() const {
+    if (!m_record->IsStored()) return false;
+    const auto gespeichert = MakeRef<KostKennziffer>(m_record->Base());
+    m_record->CopyStoredFields(*gespeichert);
+    return TKostKennZahl(gespeichert.Get(), m_kreis).IsNeuBerechnen();
+}
+
+Status TKostKennZahl::LassAbhaengigeNeuBerechnen() const {
+    Status result;
+    for (const Ref<TKostZeile>& zeile : std::vector(m_kreis.GetZeilenVerwaltung()->Alle())) {
+        const auto kennzahl = zeile.As<TKostKennZahl>();
+        if (!kennzahl || kennzahl.Get() == this || kennzahl->IsNeuBerechnen() ||
+            !kennzahl->GetRechenTree().CheckForZeile({GetNummer()}, m_kreis, nullptr))
+            continue;
+        TKostRechenTree formel = kennzahl->GetRechenTree();
+        formel.neurechnen = true;
+        QZXMLTree xml("Formeldefinition");
+        PtString text;
+        result |= formel.ToXml(*xml.GetRootItem());
+        result |= xml.WriteText(text);
+        if (!result.Ok()) break;
+        result = EditObject(*kennzahl, [&] { kennzahl->Change(&KostKennziffer::m_strFormelXML, text); });
+        if (!result.Ok()) break;
+    }
+    return result;
 }
 
 Status TKostKennZahl::DeleteDBObj(TransKontext*) {

@@ -229,6 +229,10 @@ template<auto first, auto second> Schluessel Zahlen(Beleg& beleg) {
 template<auto getter> Schluessel Hoehe(Beleg& beleg) {
     return {.zahl = std::abs(Ask(beleg, getter))};
 }
+Schluessel Betragshoehe(Beleg& beleg) {
+    return {.zahl = std::abs(Ask(beleg, &Beleg::GetBetrag)),
+            .zweite = std::abs(Ask(beleg, &Beleg::GetMenge))};
+}
 
 Schluessel Belegnummer(Beleg& beleg) {
     const PtString nummer = Ask(beleg, &Beleg::GetNummer);
@@ -259,7 +263,7 @@ constexpr struct {
     Schluessel (*schluessel)(Beleg&);
     bool gruppiert = false; // lines with the same key are condensed
 } spalten[] = {
-    {Liste::Betrag, Hoehe<&Beleg::GetBetrag>},
+    {Liste::Betrag, Betragshoehe},
     {Liste::Buchungstext, Text<&Beleg::GetText>},
     {Liste::Konto, Zahl<&Beleg::GetKonto>, true},
     {Liste::Kostenart, Zahl<&Beleg::GetKostenart>, true},
@@ -333,8 +337,13 @@ void TKostBelegContainer::KomprimiereListBelege(TKostBelegContainer& ziel, std::
 }
 
 void TKostBelegContainer::RechneSaldo() {
+    const auto isMenge = [](const Ref<TAbstractBeleg>& beleg) {
+        double menge = 0;
+        return beleg->GetMenge(menge).Ok();
+    };
+    const auto was = std::ranges::all_of(m_belege, isMenge) ? &Beleg::GetMenge : &Beleg::GetHausbetrag;
     saldo = 0;
-    for (const Ref<TAbstractBeleg>& beleg : m_belege) saldo += Ask(*beleg, &Beleg::GetHausbetrag);
+    for (const Ref<TAbstractBeleg>& beleg : m_belege) saldo += Ask(*beleg, was);
 }
 
 void TKostBelegContainer::RechneSaldo2() {

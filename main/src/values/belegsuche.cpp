@@ -22,29 +22,13 @@ namespace {
 
 constexpr std::uint32_t summenzeile = 1'000'000'000; // is added to the number of an allocation row
 
-// Null where the client has no accounting. Only the booking circles with a cost connection count.
-Ref<TDataInterface> OpenFibu(const TKostWJ& wj) {
-    const TMandant* const mandant = wj.GetKreis()->GetProject()->GetMandant();
-    if (!mandant) return nullptr;
-    const auto wuerfel = MakeRef<TWuerfel>();
-    const std::uint32_t bereich =
-        wuerfel->LoadBereich(mandant->GetMandantNr(), wj.GetBeginn(), mandant->KostKreise());
-    Ref<TDataInterface> fibu;
-    (void)wuerfel->GetDataInterface(bereich, "Finanzbuchhaltung", fibu.Out());
-    return fibu;
-}
-
 // The first and the last account of each range.
 std::vector<std::pair<double, double>> Konten(const Belegfrage& frage, TKostWJ& wj) {
     if (frage.konto > -1) return {{frage.konto, frage.konto}};
     std::vector<std::pair<double, double>> konten;
     TKontenbereiche bereiche(*wj.GetKreis(), &wj);
-    for (const std::uint32_t zeile : frage.zeilen ? *frage.zeilen : wj.GetKreis()->Belegzeilen({})) {
-        std::vector<Ref<TKontenbereich>> gefunden;
-        (void)bereiche.GetListByNumber(zeile, gefunden);
-        for (const Ref<TKontenbereich>& bereich : gefunden)
-            if (bereich->GetIKz() == 0) konten.emplace_back(bereich->GetVon(), bereich->GetBis());
-    }
+    for (const std::uint32_t zeile : frage.zeilen ? *frage.zeilen : wj.GetKreis()->Belegzeilen({}))
+        std::ranges::copy(bereiche.GetFibukonten(zeile), std::back_inserter(konten));
     return konten;
 }
 
@@ -71,8 +55,19 @@ PtDate Monat(const TKostWJ& wj, std::int32_t index) {
 
 } // namespace
 
+// Only the booking circles with a cost connection count.
+TDataInterface* TKostWerteContent::Fibu() const {
+    const TMandant* const mandant = m_wj.GetKreis()->GetProject()->GetMandant();
+    if (m_fibu || !mandant) return m_fibu.Get();
+    const auto wuerfel = MakeRef<TWuerfel>();
+    const std::uint32_t bereich =
+        wuerfel->LoadBereich(mandant->GetMandantNr(), m_wj.GetBeginn(), mandant->KostKreise());
+    (void)wuerfel->GetDataInterface(bereich, "Finanzbuchhaltung", m_fibu.Out());
+    return m_fibu.Get();
+}
+
 void TKostWerteContent::AppendBelege(const Belegfrage& frage, TKostBelegContainer& liste) const {
-    const Ref<TDataInterface> fibu = OpenFibu(m_wj);
+    TDataInterface* const fibu = Fibu();
     if (!fibu) return;
     const std::vector<PtDate> perioden = Perioden(frage, m_wj);
     TPtrList belege;
@@ -96,15 +91,16 @@ std::array<double, TKostElementWerte::Monate> TKostWerteContent::Istbetraege(std
 
 std::int32_t TKostWerteContent::GetLetzterIstmonat(bool mengen) {
     m_abfrage->Aktualisiere();
+    const Wertquelle& quelle = *m_abfrage->Quelle();
     std::int32_t letzter = -1;
     for (const std::uint32_t kst : m_wj.GetKreis()->Belegstellen({})) {
-        for (const std::uint32_t zeile : m_speicher->Zeilen(kst, 0, summenzeile)) {
-            const auto werte = m_speicher->Read(kst, zeile, Wertindex::Ist);
+        for (const std::uint32_t zeile : quelle.Zeilen(kst, 0, summenzeile)) {
+            const auto werte = quelle.Read(kst, zeile, Wertindex::Ist);
             const auto hatWert = [&](std::size_t monat) {
                 const auto& [fix, variabel, menge] = *werte;
                 return mengen ? !IsNull(menge[monat]) : !IsNull(fix[monat]) || !IsNull(variabel[monat]);
             };
-            for (std::int32_t monat = letzter + 1; werte && monat < TKostElementWerte::Monate; ++monat)
+            for (std::int32_t monat = letzter + 1; werte && monat < m_wj.GetAnzahlPerioden(); ++monat)
                 if (hatWert(static_cast<std::size_t>(monat))) letzter = monat;
         }
     }

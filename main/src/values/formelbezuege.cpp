@@ -7,6 +7,7 @@
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/rounding.h"
+#include "values/kostumlage.h"
 #include "values/rechentree.h"
 
 #include <algorithm>
@@ -64,6 +65,18 @@ std::vector<Bezug> BezuegeOf(const TKostRechenTree& formel, TBasisKostKreis& kre
     return bezuege;
 }
 
+// What the values or the plan of a row are computed from.
+std::vector<Bezug> BezuegeOf(const TKostZeile& zeile, TBasisKostKreis& kreis) {
+    if (const auto* const kennzahl = dynamic_cast<const TKostKennZahl*>(&zeile))
+        return BezuegeOf(kennzahl->GetRechenTree(), kreis);
+    const auto* const art = dynamic_cast<const TKostArt*>(&zeile);
+    if (!art || !art->IsKostenart() || !art->IsProzPlanung()) return {};
+    std::uint32_t basis = 0;
+    std::int32_t planart = 0;
+    (void)art->GetBaseLineDep(basis, planart);
+    return {{&kreis, -1, basis, basis}};
+}
+
 // Looks for a way from a formula to the rows of a chain, or from a key figure back to itself.
 class Rueckweg {
 public:
@@ -90,10 +103,11 @@ private:
     }
 
     bool Of(const TKostZeile& zeile, TBasisKostKreis& kreis) {
-        const auto* const kennzahl = dynamic_cast<const TKostKennZahl*>(&zeile);
-        if (!kennzahl) return false;
+        const std::vector<Bezug> bezuege = BezuegeOf(zeile, kreis);
+        if (bezuege.empty()) return false;
         const auto [eintrag, isNeu] = m_ziele.try_emplace({&kreis, zeile.GetNummer()}, true);
-        if (isNeu) eintrag->second = Of(kennzahl->GetRechenTree(), kreis);
+        if (isNeu)
+            eintrag->second = std::ranges::any_of(bezuege, [&](const Bezug& bezug) { return Of(bezug); });
         return eintrag->second;
     }
 
@@ -143,17 +157,6 @@ private:
                 if (!BezuegeOf(*zeile, kreis).empty()) eintrag->second.offen.insert(zeile->GetNummer());
         }
         return eintrag->second;
-    }
-
-    static std::vector<Bezug> BezuegeOf(const TKostZeile& zeile, TBasisKostKreis& kreis) {
-        if (const auto* const kennzahl = dynamic_cast<const TKostKennZahl*>(&zeile))
-            return ::BezuegeOf(kennzahl->GetRechenTree(), kreis);
-        const auto* const art = dynamic_cast<const TKostArt*>(&zeile);
-        if (!art || !art->IsKostenart() || !art->IsProzPlanung()) return {};
-        std::uint32_t basis = 0;
-        std::int32_t planart = 0;
-        (void)art->GetBaseLineDep(basis, planart);
-        return {{&kreis, -1, basis, basis}};
     }
 
     void Betritt(const Bezug& bezug, std::uint32_t nummer) {
@@ -206,17 +209,18 @@ private:
     std::vector<Schritt> m_weg;
 };
 
-// Collects the cost types whose vouchers add up to a formula.
+// Collects the rows whose vouchers add up to a formula.
 class Belegarten {
 public:
-    Belegarten(TBasisKostKreis& kreis, std::vector<std::uint32_t>& arten)
-        : m_kreis(kreis)
-        , m_arten(arten) {}
+    explicit Belegarten(TBasisKostKreis& kreis)
+        : m_kreis(kreis) {}
 
-    Status Of(const std::vector<Node>& summanden) {
+    const std::vector<std::uint32_t>& Gefunden() const { return m_gefunden; }
+
+    Status Of(const std::vector<Node>& summanden, bool negativ = false) {
         Status result;
         for (const Node& summand : summanden) {
-            if (result.Ok()) result = Of(summand);
+            if (result.Ok()) result = Of(summand, negativ);
         }
         return result;
     }
@@ -226,58 +230,44 @@ private:
     static constexpr std::int32_t eigeneKst = -4;
     static constexpr std::int32_t planwerte = -5;
 
-    Status Of(const Node& node) {
+    Status Of(const Node& node, bool negativ) {
         if (node.wert.wertart == 1) return planwerte;
         const Zeilen zeilen(node);
-        if (zeilen.von) return Of(zeilen);
-        switch (node.operation) {
-        case Node::Addition:
-            return Of(node.operanden);
-        case Node::Multiplikation:
-            return IsVorzeichen(node) ? Of(node.operanden) : Status(nichtVerfolgbar);
-        case Node::Subtraktion:
-        case Node::Division:
-        case Node::Prozent:
-        case Node::Zuschlag:
-            return nichtVerfolgbar;
-        default:
-            return Status::Done;
-        }
+        if (zeilen.von) return Of(zeilen, negativ);
+        if (const auto konstante = node.AlsKonstante())
+            return *konstante == 0 ? Status() : Status(nichtVerfolgbar);
+        if (node.operation == Node::Addition) return Of(node.operanden, negativ);
+        const auto produkt = node.operation == Node::Multiplikation ? node.AlsSkalierung() : std::nullopt;
+        if (!produkt || !IsGleich(std::abs(produkt->mal), 1)) return nichtVerfolgbar;
+        return Of(*produkt->was, negativ != (produkt->mal < 0));
     }
 
-    // A product with 1 or -1.
-    static bool IsVorzeichen(const Node& produkt) {
-        return produkt.operanden.size() == 2 && std::ranges::all_of(produkt.operanden, [](const Node& each) {
-                   return each.wert.art != TKostOperand::Konstante ||
-                          IsGleich(std::abs(each.wert.konstante), 1);
-               });
-    }
-
-    Status Of(const Zeilen& zeilen) {
+    Status Of(const Zeilen& zeilen, bool negativ) {
         if (zeilen.von->wertart == 1) return planwerte;
         if (zeilen.von->kst) return eigeneKst;
         if (zeilen.von->KreisOf(m_kreis) != &m_kreis) return nichtVerfolgbar;
         Status result;
         for (const Ref<TKostZeile>& zeile : zeilen.In(m_kreis)) {
-            if (result.Ok()) result = Of(*zeile);
+            if (result.Ok()) result = Of(*zeile, negativ);
         }
         return result;
     }
 
-    Status Of(const TKostZeile& zeile) {
-        const auto [eintrag, isNeu] = m_offen.try_emplace(zeile.GetNummer(), true);
-        if (!isNeu) return eintrag->second ? nichtVerfolgbar : Status::Done;
-        Status result;
-        if (zeile.IsKostenart()) m_arten.push_back(zeile.GetNummer());
-        if (const auto* const kennzahl = dynamic_cast<const TKostKennZahl*>(&zeile))
-            result = Of(kennzahl->GetRechenTree().terme);
-        eintrag->second = false;
-        return result;
+    // A row that counts twice would have each voucher once.
+    Status Of(const TKostZeile& zeile, bool negativ) {
+        const auto* const kennzahl = dynamic_cast<const TKostKennZahl*>(&zeile);
+        if (!kennzahl && !IsBebuchbar(zeile)) return Status::Done;
+        if (!m_gesehen.insert(zeile.GetNummer()).second) return nichtVerfolgbar;
+        if (kennzahl) return Of(kennzahl->GetRechenTree().terme, negativ != kennzahl->IsVorzeichenumkehr());
+        if (m_gefunden.empty()) m_negativ = negativ;
+        m_gefunden.push_back(zeile.GetNummer());
+        return negativ == m_negativ ? Status() : Status(nichtVerfolgbar);
     }
 
     TBasisKostKreis& m_kreis;
-    std::vector<std::uint32_t>& m_arten;
-    std::map<std::uint32_t, bool> m_offen; // the rows seen, and whether the walk is inside of them
+    std::vector<std::uint32_t> m_gefunden;
+    bool m_negativ = false; // as all of them count
+    std::set<std::uint32_t> m_gesehen;
 };
 
 } // namespace
@@ -301,5 +291,27 @@ bool TKostRechenTree::CheckForZeile(const std::vector<std::uint32_t>& kette, TBa
 
 Status TKostRechenTree::KostenartenlisteFuerBelege(TBasisKostKreis& kreis,
                                                    std::vector<std::uint32_t>& arten) const {
-    return Belegarten(kreis, arten).Of(terme);
+    Belegarten belegarten(kreis);
+    const Status followed = belegarten.Of(terme);
+    if (followed.Ok()) arten.insert(arten.end(), belegarten.Gefunden().begin(), belegarten.Gefunden().end());
+    return followed;
+}
+
+std::vector<std::uint32_t> Grundzeilen(const TKostZeile& zeile, TBasisKostKreis& kreis) {
+    std::set<std::uint32_t> gesehen{zeile.GetNummer()}, grundzeilen;
+    std::vector<const TKostZeile*> offen{&zeile};
+    while (!offen.empty()) {
+        const TKostZeile& naechste = *offen.back();
+        offen.pop_back();
+        if (!naechste.IsErgebniszeile()) {
+            grundzeilen.insert(naechste.GetNummer());
+            continue;
+        }
+        for (const Bezug& bezug : BezuegeOf(naechste, kreis)) {
+            if (bezug.kreis != &kreis) continue;
+            for (const Ref<TKostZeile>& teil : kreis.GetZeilenVerwaltung()->Bereich(bezug.von, bezug.bis))
+                if (gesehen.insert(teil->GetNummer()).second) offen.push_back(teil.Get());
+        }
+    }
+    return {grundzeilen.begin(), grundzeilen.end()};
 }

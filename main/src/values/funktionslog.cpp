@@ -2,11 +2,12 @@
 
 #include "cfgsvc/destinations.h"
 #include "costcentres/kostenstelle.h"
+#include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "rows/kostzeile.h"
 #include "utilbox/numbers.h"
 #include "utilbox/strmfmt.h"
 
-#include <chrono>
 #include <iterator>
 
 using namespace values;
@@ -31,44 +32,55 @@ PtString Wertname(std::int32_t wertart) {
     return wertart >= 0 && wertart < std::ssize(namen) ? namen[wertart] : "unspez";
 }
 
+// Of all units and years, as they ask one another.
+std::int64_t fragen = 0;
+std::int32_t tiefe = 0;
+
 } // namespace
 
 Funktionslog::Funktionslog(const PtString& kennung, const TKostWJ& wj)
-    : m_monat(StrmFmt(wj.GetBeginn(), 40).Text().Left(7)) {
+    : m_kreis(*wj.GetKreis())
+    , m_monat(StrmFmt(wj.GetBeginn(), 40).Text().Left(7)) {
     (void)m_datei.Open(Datei(kennung, m_monat));
     m_datei.Line("Ident;Rekursion;Zeile;KSt;Periode;Prognose;Zeit;KoA;Bereich");
 }
 
 Funktionslog::~Funktionslog() {
     (void)m_datei.Commit();
-    TextWriter statistik;
-    (void)statistik.Open(Datei("statistic", m_monat));
-    statistik.Line(";Teuer;Billig;Zeit");
-    statistik.Line("Ergebnis;" + PtString(m_teure) + ";" + PtString(m_billige) + ";" + Fest(m_zeit, 0));
-    (void)statistik.Commit();
+    TextWriter datei;
+    (void)datei.Open(Datei("statistic", m_monat));
+    datei.Line(";Teuer;Billig;Zeit");
+    const auto schreibe = [&](const char* name, const Statistik& statistik) {
+        datei.Line(PtString(name) + ";" + statistik.teure + ";" + statistik.billige + ";" +
+                   Fest(statistik.zeit, 0));
+    };
+    schreibe("Ergebnis", m_fragen);
+    schreibe("Simple", m_einfache);
+    (void)datei.Commit();
 }
 
-const Antwort& Funktionslog::Miss(Wertabfrage& abfrage, std::uint32_t zeile, std::uint32_t kst,
-                                  const Wertfrage& frage) {
-    const auto beginn = std::chrono::steady_clock::now();
-    const Antwort& antwort = abfrage.Beantworte(zeile, kst, frage);
-    const double zeit =
-        std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - beginn).count();
-    m_zeit += zeit;
-    if (zeit <= teuer) {
-        ++m_billige;
-        return antwort;
-    }
-    ++m_teure;
-    TKostKreis& kreis = abfrage.Kreis();
-    Ref<TKostZeile> kostenart;
-    Ref<TKostStelle> bereich;
-    const bool isKostenart =
-        kreis.GetZeile(kostenart.Out(), static_cast<std::int32_t>(zeile)).Ok() && kostenart->IsKostenart();
-    const bool isBereich =
-        kreis.GetStelle(bereich.Out(), static_cast<std::int32_t>(kst)).Ok() && bereich->IsBereich();
-    m_datei.Line(PtString(m_teure + m_billige) + ";1;" + PtString(zeile) + ";" + PtString(kst) + ";" +
-                 SichtName(frage.sicht) + ";" + Wertname(frage.wertart) + ";" + Fest(zeit, 0) + ";" +
-                 (isKostenart ? "x" : "") + ";" + (isBereich ? "x" : ""));
-    return antwort;
+Funktionslog::Gefragt Funktionslog::Beginne(std::uint32_t zeile, std::uint32_t kst, const Wertfrage& frage) {
+    return {zeile, kst, frage, fragen++, ++tiefe};
+}
+
+void Funktionslog::Beende(const Gefragt& gefragt, std::chrono::duration<double, std::micro> dauer) {
+    const double zeit = dauer.count();
+    const bool isFrage = gefragt.tiefe > 0, isTeuer = zeit > teuer;
+    if (isFrage) --tiefe;
+    Statistik& statistik = isFrage ? m_fragen : m_einfache;
+    ++(isTeuer ? statistik.teure : statistik.billige);
+    if (isFrage || isTeuer) statistik.zeit += zeit;
+    if (isFrage && isTeuer) Schreibe(gefragt, zeit);
+}
+
+void Funktionslog::Schreibe(const Gefragt& gefragt, double zeit) {
+    Ref<TKostZeile> zeile;
+    Ref<TKostStelle> stelle;
+    (void)m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(gefragt.zeile));
+    (void)m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(gefragt.kst));
+    m_datei.Line(PtString(gefragt.nummer) + ";" + gefragt.tiefe + ";" + PtString(gefragt.zeile) + ";" +
+                 PtString(gefragt.kst) + ";" + SichtName(gefragt.frage.sicht) + ";" +
+                 Wertname(gefragt.frage.wertart) + ";" + Fest(zeit, 0) + ";" +
+                 (zeile && zeile->IsKostenart() ? "x" : "") + ";" +
+                 (stelle && stelle->IsBereich() ? "x" : ""));
 }

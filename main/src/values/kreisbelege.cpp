@@ -181,10 +181,17 @@ Nummern TKostKreis::Belegstellen(const PtString& bereiche, std::int32_t abgerech
 }
 
 Nummern TKostKreis::Belegzeilen(const PtString& bereiche) {
-    return InBereichen(*GetZeilenVerwaltung(), bereiche, [](const TKostZeile& zeile) {
-        const auto* const umlage = dynamic_cast<const TKostUmlage*>(&zeile);
-        return zeile.IsKostenart() || (umlage && umlage->GetUmlVerfahren() == TKostUmlage::Manuell);
-    });
+    return InBereichen(*GetZeilenVerwaltung(), bereiche, IsBebuchbar);
+}
+
+Status TKostKreis::GetBelegzeilen(std::uint32_t nummer, Nummern& zeilen) {
+    zeilen = nummer ? Nummern{nummer} : Belegzeilen({});
+    Ref<TKostZeile> zeile;
+    (void)GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer));
+    const auto kennzahl = zeile.As<TKostKennZahl>();
+    if (!kennzahl) return Status::Done;
+    zeilen.clear();
+    return kennzahl->GetRechenTree().KostenartenlisteFuerBelege(*this, zeilen);
 }
 
 Status TKostKreis::GetBelege(const Belegfrage& frage, PtOnDemandSet<KostBeleg>& belege) {
@@ -235,14 +242,12 @@ Status TKostKreis::GetAllBelege(std::uint32_t kst, std::uint32_t nummer, Belegfr
         return GetUmlagenWerte(*umlage, frage.von, frage.bis, liste);
 
     frage.stellen.reset();
-    if (kst) frage.stellen = stelle && stelle->IsBereich() ? stelle->GetUnterKStListNr(*this) : Nummern{kst};
-    frage.zeilen = nummer ? Nummern{nummer} : Belegzeilen({});
-    if (const auto kennzahl = zeile.As<TKostKennZahl>()) {
-        frage.zeilen->clear();
-        const Status followed = kennzahl->GetRechenTree().KostenartenlisteFuerBelege(*this, *frage.zeilen);
-        if (!followed.Ok()) return followed;
-    }
-    return GetBelege(frage, liste);
+    if (kst)
+        frage.stellen = stelle && stelle->IsBereich()
+                            ? stelle->GetUnterKStListNr(*this, frage.berichtVon, frage.berichtBis)
+                            : Nummern{kst};
+    const Status followed = GetBelegzeilen(nummer, frage.zeilen.emplace());
+    return followed.Ok() ? GetBelege(frage, liste) : followed;
 }
 
 Status TKostKreis::GetUmlagenWerte(const TKostUmlage& umlage, const PtDate& von, const PtDate& bis,

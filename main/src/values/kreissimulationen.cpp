@@ -69,15 +69,21 @@ Status TKostKreis::CopySimulation(const PlanKopie& kopie, bool abPrognose, std::
     return copied;
 }
 
+Status TKostKreis::DeletePlankommentare(std::int32_t id, std::int32_t jahr) {
+    Status deleted;
+    TKostKommentare kommentare(*this);
+    for (const Ref<TKostWJ>& wj : Jahre(*this, jahr))
+        if (deleted.Ok()) deleted = kommentare.DeleteSimulation(id, nullptr, wj->TopfId());
+    return deleted;
+}
+
 Status TKostKreis::DeleteSimulation(std::int32_t id, std::int32_t jahr) {
     const RecordLock lock(m_record.Get());
     if (!lock.Result().Ok()) return -2;
     Status deleted;
-    TKostKommentare kommentare(*this);
-    for (const Ref<TKostWJ>& wj : Jahre(*this, jahr)) {
+    for (const Ref<TKostWJ>& wj : Jahre(*this, jahr))
         if (deleted.Ok()) deleted = wj->GetWerteContent()->DeleteSimulation(id);
-        if (deleted.Ok()) deleted = kommentare.DeleteSimulation(id, nullptr, wj->TopfId());
-    }
+    if (deleted.Ok()) deleted = DeletePlankommentare(id, jahr);
     if (deleted.Ok()) deleted = GetZeilenVerwaltung()->DeleteSimulation(id);
     if (!deleted.Ok())
         GetMessageQueue().Error()

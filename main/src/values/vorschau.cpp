@@ -4,6 +4,7 @@
 #include "wertabfrage.h"
 
 #include "costcentres/stellenverwaltung.h"
+#include "funktionslog.h"
 #include "fwcore/monatjahr.h"
 #include "fwcore/waehrung.h"
 #include "project/kostwj.h"
@@ -16,6 +17,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 using namespace values;
 
@@ -177,11 +179,12 @@ Hochrechnung::Art ArtOf(std::int32_t wertart, bool unguenstig) {
 } // namespace
 
 Antwort Wertabfrage::Einfach(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
+    const Funktionslog::Messung messung(m_log);
     Wertfrage einfach = frage.OhneVersatz();
-    if (frage.wertart == Wertart::FlexiblePrognose) einfach.wertart = Zeilenprognose(zeile);
     if (Wertart::IsStandardprognose(frage.wertart))
         einfach.wertart =
             m_stellen[stelle].stelle->GetDefaultPrognose(frage.wertart - Wertart::Standardprognose);
+    if (einfach.wertart == Wertart::FlexiblePrognose) einfach.wertart = Zeilenprognose(zeile);
     Antwort antwort = NachWertart(zeile, stelle, einfach);
     if (!frage.versatz || !antwort.Werte()) return antwort;
     Werte werte = antwort.ergebnis->Kopie();
@@ -239,6 +242,26 @@ const Antwort& Wertabfrage::InJahr(std::int32_t abstand, const Zeileninfo& zeile
     return FindBei(AbfrageOf(*wj), zeile.zeile->GetNummer(), m_stellen[stelle].nummer, frage);
 }
 
+// Of actual or planned values, from a month on that is counted from the begin of this year: fiscal years
+// follow each other, however short they are.
+Antwort Wertabfrage::ZwoelfMonate(const Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage,
+                                  std::int32_t wertart, std::int32_t erster) {
+    Werte werte;
+    for (const Ref<TKostWJ>& wj : m_kreis.AlleWJ()) {
+        const std::int32_t beginn = TMonatJahr(wj->GetBeginn()) - TMonatJahr(m_wj.GetBeginn()) - erster;
+        const std::int32_t von = std::max(beginn, 0);
+        const std::int32_t bis = std::min(beginn + wj->GetAnzahlPerioden(), Werte::Monate);
+        if (von >= bis) continue;
+        const Antwort& antwort =
+            InJahr(wj->GetNummer() - m_wj.GetNummer(), zeile, stelle, frage.Als(wertart));
+        if (antwort.IsFehler()) return {antwort.code, {}};
+        for (std::size_t reihe = 0; antwort.Werte() && reihe < Werte::Zeilen; ++reihe)
+            std::copy_n((*antwort.Werte())[reihe].begin() + (von - beginn), bis - von,
+                        werte.Anlegen()[reihe].begin() + von);
+    }
+    return Fertig(werte, zeile, stelle, frage);
+}
+
 // Not more than the year before has.
 Wertabfrage::Vormonate Wertabfrage::ReadVormonate(const Zeileninfo& zeile, std::uint32_t stelle,
                                                   const Wertfrage& frage) {
@@ -289,7 +312,7 @@ Antwort Wertabfrage::Gespeichert(Zeileninfo& zeile, std::uint32_t stelle, const 
 // At the planned rate of each month. A month without rate counts nothing.
 void Wertabfrage::RechneWaehrungUm(Zeileninfo& zeile, std::int32_t alternative, Block& werte) {
     const KursArt art = AlternativeOf(alternative).kursart;
-    for (std::int32_t monat = 0; monat < Werte::Monate; ++monat) {
+    for (std::int32_t monat = 0; monat < m_monate; ++monat) {
         double kurs = 0;
         (void)m_waehrung->GetKurs(*zeile.waehrung, art, TMonatJahr::Verschoben(m_wj.GetBeginn(), monat),
                                   kurs);
@@ -401,27 +424,18 @@ Antwort Wertabfrage::Prognose(Zeileninfo& zeile, std::uint32_t stelle, const Wer
     return Fertig(werte, zeile, stelle, frage);
 }
 
-// The next twelve months, which reach into the following year.
+// The next twelve months, which reach into the years behind.
 Antwort Wertabfrage::Rollierend(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
-    const auto ab = static_cast<std::size_t>(std::max(PrognoseMonat(), 0));
-    const auto folgende = [ab](const Antwort& dieses, const Antwort& naechstes) {
-        Block werte{};
-        for (std::size_t reihe = 0; reihe < werte.size(); ++reihe) {
-            const auto ende =
-                std::copy(OderLeer(dieses.Werte())[reihe].begin() + static_cast<std::ptrdiff_t>(ab),
-                          OderLeer(dieses.Werte())[reihe].begin() + Werte::Monate, werte[reihe].begin());
-            std::copy_n(OderLeer(naechstes.Werte())[reihe].begin(), ab, ende);
-        }
-        return werte;
-    };
+    const std::int32_t prognosemonat = std::max(PrognoseMonat(), 0);
+    const auto ab = static_cast<std::size_t>(prognosemonat);
     const Antwort ist = Antworte(zeile, stelle, frage.Als(Wertart::Ist));
     const Antwort plan = Antworte(zeile, stelle, frage.Als(Wertart::Plan));
-    const Antwort naechstes = InJahr(1, zeile, stelle, frage.Als(Wertart::Plan));
-    for (const Antwort* antwort : {&ist, &plan, &naechstes}) {
+    const Antwort folgende = ZwoelfMonate(zeile, stelle, frage, Wertart::Plan, prognosemonat);
+    for (const Antwort* antwort : {&ist, &plan, &folgende}) {
         if (antwort->IsFehler()) return {antwort->code, {}};
     }
-    if (!ist.Werte() && !plan.Werte() && !naechstes.Werte()) return {};
-    Werte werte(folgende(plan, naechstes));
+    if (!ist.Werte() && !plan.Werte() && !folgende.Werte()) return {};
+    Werte werte(OderLeer(folgende.Werte()));
     Block& block = werte.Anlegen();
     if (frage.wertart == Wertart::RollierendPositiv)
         GetMessageQueue().Error() << "Der positive Forecast wird nicht unterstützt";
@@ -431,12 +445,12 @@ Antwort Wertabfrage::Rollierend(Zeileninfo& zeile, std::uint32_t stelle, const W
     if (zeile.basis) {
         const std::uint32_t kst = m_stellen[stelle].nummer;
         const Antwort basisPrognose = Find(zeile.basis, kst, frage);
-        const Antwort basisPlan = Find(zeile.basis, kst, frage.Als(Wertart::Plan));
         const Zeileninfo* const basis = FindZeile(zeile.basis);
+        const Antwort basisPlan =
+            basis ? ZwoelfMonate(*basis, stelle, frage, Wertart::Plan, prognosemonat) : Antwort();
         if (basisPrognose.IsFehler() || basisPlan.IsFehler()) return {Status::Failed, {}};
-        if (!basis || !basisPrognose.Werte()) return Fertig(werte, zeile, stelle, frage);
-        const Block geplant = folgende(basisPlan, InJahr(1, *basis, stelle, frage.Als(Wertart::Plan)));
-        FolgeBasis(block, fix, 0, geplant, *basisPrognose.Werte());
+        if (basisPrognose.Werte())
+            FolgeBasis(block, fix, 0, OderLeer(basisPlan.Werte()), *basisPrognose.Werte());
         return Fertig(werte, zeile, stelle, frage);
     }
 
@@ -495,32 +509,22 @@ Antwort Wertabfrage::Durchschnitt(Zeileninfo& zeile, std::uint32_t stelle, const
 
 // Each month shows the twelve months that end there, the last one before the forecast first.
 Antwort Wertabfrage::Jahressummen(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
-    constexpr std::size_t fenster = 23;
     const std::int32_t wertart = frage.wertart == Wertart::JahressummeIst ? Wertart::Ist : Wertart::Plan;
-    std::array<std::array<double, fenster>, Werte::Zeilen> monate{};
-    bool gefunden = false;
-    std::int32_t jahr = 0, monat = PrognoseMonat();
-    for (std::size_t platz = fenster; platz > 0;) {
-        if (monat <= 0) {
-            Ref<TKostWJ> wj;
-            if (!m_kreis.GetKostWJ(m_wj.GetNummer() - 1 + --jahr, wj.Out()).Ok()) break;
-            monat = wj->GetAnzahlPerioden();
-        }
-        const Antwort& antwort = InJahr(jahr, zeile, stelle, frage.Als(wertart));
-        if (antwort.IsFehler()) return {antwort.code, {}};
-        gefunden |= antwort.Werte() != nullptr;
-        for (; monat > 0 && platz > 0; --monat) {
-            --platz;
-            for (std::size_t reihe = 0; reihe < monate.size(); ++reihe)
-                monate[reihe][platz] = OderLeer(antwort.Werte())[reihe][static_cast<std::size_t>(monat - 1)];
-        }
+    const std::int32_t letzte = PrognoseMonat() - Werte::Monate;
+    const Antwort vorher = ZwoelfMonate(zeile, stelle, frage, wertart, letzte - Werte::Monate);
+    const Antwort bisher = ZwoelfMonate(zeile, stelle, frage, wertart, letzte);
+    for (const Antwort* antwort : {&vorher, &bisher}) {
+        if (antwort->IsFehler()) return {antwort->code, {}};
     }
-    if (!gefunden) return {};
+    if (!vorher.Werte() && !bisher.Werte()) return {};
     Werte werte;
-    for (std::size_t reihe = 0; reihe < monate.size(); ++reihe) {
-        for (std::size_t i = 0; i < Werte::Monate; ++i) {
-            for (std::size_t k = 0; k < Werte::Monate; ++k) werte.Anlegen()[reihe][i] += monate[reihe][i + k];
-        }
+    for (std::size_t reihe = 0; reihe < Werte::Zeilen; ++reihe) {
+        const auto davor = OderLeer(vorher.Werte())[reihe].begin(),
+                   danach = OderLeer(bisher.Werte())[reihe].begin();
+        for (std::ptrdiff_t i = 0; i < Werte::Monate; ++i)
+            werte.Anlegen()[reihe][static_cast<std::size_t>(i)] =
+                std::accumulate(davor + i + 1, davor + Werte::Monate, 0.0) +
+                std::accumulate(danach, danach + i + 1, 0.0);
     }
     return Fertig(werte, zeile, stelle, frage);
 }

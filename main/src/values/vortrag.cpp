@@ -10,6 +10,7 @@
 #include "rows/kostkennzahl.h"
 #include "rows/wertart.h"
 #include "rows/zeilenverwaltung.h"
+#include "utilbox/messagequeue.h"
 #include "utilbox/strmfmt.h"
 #include "values/wertecontent.h"
 #include "values/wertelauf.h"
@@ -99,7 +100,13 @@ std::vector<std::uint32_t> TKostKreis::Vortragszeilen() {
 }
 
 Status TKostKreis::UpdateVortrag2(std::int32_t vonJahr, bool alle, bool erzwingen) {
-    if (!m_record || !CheckAllErgZeilen(false)) return Status::Failed;
+    if (!m_record) return Status::Failed;
+    if (const auto zyklus = Zyklus::Find(*this)) {
+        GetMessageQueue().Error() << "Die Vorträge von Kostkreis " << GetKostKreisNr() + 1
+                                  << " können nicht aktualisiert werden.";
+        zyklus->Melde();
+        return Status::Failed;
+    }
     const std::vector<Ref<TKostWJ>> jahre = AlleWJ();
     if (vonJahr == 0 && !erzwingen) {
         const bool erstmals = !(m_record->m_ulFlags & einmalBerechnet);

@@ -2,6 +2,7 @@
 
 #include "cfgsvc/settings.h"
 #include "costcentres/stellenverwaltung.h"
+#include "funktionslog.h"
 #include "fwcore/tmandant.h"
 #include "fwcore/waehrung.h"
 #include "project/kostwj.h"
@@ -72,7 +73,7 @@ std::uint64_t Wertabfrage::Stammdatenstand() const {
     for (const PtBase* base : {&m_base, &m_kanzlei})
         stand += base->Changes<KostKreis>() + base->Changes<KostWj>() + base->Changes<KostProjekt>() +
                  base->Changes<KostAlternativPlan>() + base->Changes<KostZeile>() +
-                 base->Changes<Kostenstelle>() + base->Changes<Notiz>();
+                 base->Changes<Kostenstelle>() + base->Changes<KostKontenbereich>() + base->Changes<Notiz>();
     return stand;
 }
 
@@ -84,6 +85,7 @@ void Wertabfrage::UebernimmAenderungen() {
     m_gesehen = gesehen;
     if (const std::uint64_t stammdaten = Stammdatenstand(); stammdaten != m_stammdaten) {
         m_stammdaten = stammdaten;
+        m_monate = m_wj.GetAnzahlPerioden();
         Leere();
         ReadStellen();
     }
@@ -111,7 +113,7 @@ std::uint32_t Wertabfrage::AddStelle(const Ref<TKostStelle>& stelle) {
     neu.stelle = stelle;
     neu.nummer = stelle->GetNummer();
     neu.bereich = stelle->IsBereich();
-    neu.perDatum = neu.bereich && (stelle->GetTraegerFkt() == 6 || stelle->GetTraegerFkt() == 7);
+    neu.perDatum = stelle->WaehltPerDatum();
     neu.vortrag = stelle->IsVortrag();
     return platz;
 }
@@ -268,6 +270,9 @@ const Wertabfrage::Eintrag& Wertabfrage::Erneuere(Spalte& spalte, std::uint32_t 
 
 // Whether the period of the report counts.
 bool Wertabfrage::Berechne(Eintrag& eintrag, Spalte& spalte, std::uint32_t stelle, const Wertfrage& frage) {
+    // The first question is measured where it comes in.
+    const Funktionslog::Messung messung(m_tiefe ? m_log : nullptr, spalte.zeile->zeile->GetNummer(),
+                                        m_stellen[stelle].nummer, frage);
     const std::uint32_t aussen = std::exchange(m_stelle, stelle);
     const bool aussenFremd = std::exchange(m_fremd, m_stellen[stelle].bereich);
     const bool aussenZeitraum = std::exchange(m_zeitraum, false);
@@ -442,9 +447,23 @@ Antwort Wertabfrage::Fertig(const TKostElementWerte& werte, const Zeileninfo& ze
 
 Antwort Wertabfrage::Fertig(TKostErgebnis::Werteblock werte, const Zeileninfo& zeile, std::uint32_t stelle,
                             const Wertfrage& frage, std::int32_t code) const {
+    const bool jeMonat = frage.sicht == PeriodeWert::Monat && !Wertart::IsUeberJahre(frage.wertart);
+    if (jeMonat) werte = ImJahr(std::move(werte));
     if (!werte && code == Antwort::NichtSummierbar) code = 0; // there is nothing to add up
     return {code, MakeRef<TKostErgebnis>(zeile.zeile->GetNummer(), m_stellen[stelle].nummer,
                                          frage.alternative, std::move(werte))};
+}
+
+// A short year has nothing in the months that it lacks, whatever a forecast or a constant says of them.
+TKostErgebnis::Werteblock Wertabfrage::ImJahr(TKostErgebnis::Werteblock werte) const {
+    const auto endetMitJahr = [&](const auto& reihe) {
+        return std::all_of(reihe.begin() + m_monate, reihe.begin() + TKostElementWerte::Monate, IsNull);
+    };
+    if (!werte || std::ranges::all_of(*werte, endetMitJahr)) return werte;
+    auto eigene = std::make_shared<TKostElementWerte::Block>(*werte);
+    for (auto& reihe : *eigene)
+        std::fill(reihe.begin() + m_monate, reihe.begin() + TKostElementWerte::Monate, 0.0);
+    return eigene;
 }
 
 Antwort Wertabfrage::Berechne(Zeileninfo& zeile, std::uint32_t stelle, Wertfrage frage) {

@@ -28,6 +28,8 @@ class TWaehrung;
 
 namespace values {
 
+class Funktionslog;
+
 // 0 with values, 1 with nothing there, -2 with values that must not be added up; else a failure.
 class Antwort {
 public:
@@ -87,6 +89,9 @@ public:
         if (!isAktuell && !m_tiefe) UebernimmAenderungen(); // nothing changes while answers are computed
     }
 
+    // Counts up with every change of master data that figures depend on.
+    std::uint64_t Stammdatenstand() const;
+
     // For formulas.
     const Antwort& Find(std::uint32_t zeile, std::uint32_t kst, const Wertfrage& frage);
     // The same in another year or unit.
@@ -103,8 +108,12 @@ public:
 
     // The first month of the year that is forecast, 0 to 12; -1 when the forecast begins after the year.
     std::int32_t PrognoseMonat();
+    // That the year has.
+    std::int32_t AnzahlMonate() const { return m_monate; }
     void SetWaehrung(TWaehrung* waehrung);
     TWaehrung* Waehrung() const { return m_waehrung.Get(); }
+    // Tells it how long questions take; null ends that.
+    void SetLog(Funktionslog* log) { m_log = log; }
     // Forgets all answers.
     void Leere();
     // Where values are read: the source that lies over all others.
@@ -156,7 +165,6 @@ private:
     // Noticing changes
     std::uint64_t Changes() const { return m_base.Changes() + m_kanzlei.Changes() + Wertauflage::Changes(); }
     void UebernimmAenderungen();
-    std::uint64_t Stammdatenstand() const;
     std::uint32_t FindStelle(std::uint32_t kst) {
         if (kst != m_letzteKst || m_letzteStelle == Zahlenindex::Keiner) {
             m_letzteKst = kst;
@@ -208,6 +216,7 @@ private:
                    const Wertfrage& frage, std::int32_t code = 0) const;
     Antwort Fertig(TKostErgebnis::Werteblock werte, const Zeileninfo& zeile, std::uint32_t stelle,
                    const Wertfrage& frage, std::int32_t code = 0) const;
+    TKostErgebnis::Werteblock ImJahr(TKostErgebnis::Werteblock werte) const;
     const std::vector<std::uint32_t>& Mitglieder(Stelle& bereich, const Wertfrage& frage);
 
     // One row of one cost centre by kind of value (vorschau.cpp)
@@ -230,6 +239,9 @@ private:
     // The values of the row in another year of the unit; nothing there without such a year.
     const Antwort& InJahr(std::int32_t abstand, const Zeileninfo& zeile, std::uint32_t stelle,
                           const Wertfrage& frage);
+    // Twelve months in a row, also of several years.
+    Antwort ZwoelfMonate(const Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage,
+                         std::int32_t wertart, std::int32_t erster);
     // The months of the year before that count in forecasts, as places among its twelve.
     struct Vormonate {
         Antwort ist, plan;
@@ -250,7 +262,9 @@ private:
     std::uint64_t m_werteStand = 0;
     std::uint32_t m_fremdStand = 1; // counts the changes of any values
     std::int32_t m_tiefe = 0;       // of questions under way
+    Funktionslog* m_log = nullptr;
 
+    std::int32_t m_monate = TKostElementWerte::Monate; // of the year
     std::array<Alternative, 31> m_alternativen;
     std::vector<Stelle> m_stellen;
     Zahlenindex m_stellenIndex;

@@ -3,8 +3,10 @@
 #include "cfgsvc/settings.h"
 #include "costcentres/kostenstelle.h"
 #include "funktionslog.h"
+#include "fwcore/datainterface.h"
 #include "fwcore/monatjahr.h"
 #include "fwcore/waehrung.h"
+#include "kompaktwerte.h"
 #include "objectdb/ptquery.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
@@ -15,10 +17,13 @@
 #include "utilbox/failedread.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
+#include "values/wertelauf.h"
+#include "values/wertquelle.h"
 #include "wertabfrage.h"
 #include "wertespeicher.h"
 
 #include <algorithm>
+#include <limits>
 #include <ranges>
 
 using namespace values;
@@ -46,8 +51,15 @@ TKostWerteContent::TKostWerteContent(TKostWJ& wj)
     Ref<TWaehrung> waehrung;
     (void)wj.GetKreis()->GetProject()->GetWaehrung(waehrung.Out());
     m_abfrage->SetWaehrung(waehrung.Get());
+    BeginneKompakt();
 }
 TKostWerteContent::~TKostWerteContent() = default;
+
+void TKostWerteContent::BeginneKompakt() {
+    m_kompakt.reset();
+    m_fibu.Clear();
+    if (m_wj.GetKreis()->GetProject()->IsCompact()) m_kompakt = std::make_unique<Kompaktwerte>(m_wj, *this);
+}
 
 Status TKostWerteContent::LockObject() {
     const PtBase* const base = m_wj.GetKreis()->GetMandantBase();
@@ -67,13 +79,15 @@ Wertfrage TKostWerteContent::MitAlternative(Wertfrage frage) const {
 
 Status TKostWerteContent::GetErgebnisWerte(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst,
                                            const Wertfrage& frage) {
-    const auto frag = [&](const Wertfrage& bestimmte) {
-        if (kst == 0 && zeile >= ersteSonderzeile)
-            return HandOut(m_abfrage->Sonderzeile(zeile, bestimmte), out);
-        if (m_log) return HandOut(m_log->Miss(*m_abfrage, zeile, kst, bestimmte), out);
-        return HandOut(m_abfrage->Beantworte(zeile, kst, bestimmte), out);
-    };
-    return frage.alternative == -1 ? frag(MitAlternative(frage)) : frag(frage);
+    return frage.alternative == -1 ? Beantworte(out, zeile, kst, MitAlternative(frage))
+                                   : Beantworte(out, zeile, kst, frage);
+}
+
+Status TKostWerteContent::Beantworte(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst,
+                                     const Wertfrage& frage) {
+    if (kst == 0 && zeile >= ersteSonderzeile) return HandOut(m_abfrage->Sonderzeile(zeile, frage), out);
+    const Funktionslog::Messung messung(m_log.get(), zeile, kst, frage);
+    return HandOut(m_abfrage->Beantworte(zeile, kst, frage), out);
 }
 
 void TKostWerteContent::GetErgebnisWerte(std::uint32_t zeile, std::span<const std::uint32_t> stellen,
@@ -100,6 +114,7 @@ Status TKostWerteContent::SetWaehrung(TWaehrung* waehrung) {
 
 void TKostWerteContent::ClearCacheMap() {
     if (TWaehrung* const waehrung = m_abfrage->Waehrung()) waehrung->ClearKursCache();
+    BeginneKompakt();
     m_abfrage->Leere();
 }
 
@@ -219,16 +234,16 @@ std::optional<Block> TKostWerteContent::Kopie(const PlanKopie& kopie, const TKos
     const bool ausPlan = kopie.ersatzweisePlan && !werte.HasMonate(zeile, von);
     const std::optional<Block> quelle = ausPlan ? plan : werte.GetWerte(zeile, von);
     const std::int32_t monate = kst == 0 && zeile < ersteSonderzeile ? -1 : kopie.istMonate;
-    const std::optional<Block> ist = monate > 0 ? werte.GetWerte(zeile, Wertindex::Ist) : std::nullopt;
+    const auto ist = monate > 0 ? m_abfrage->Quelle()->Read(kst, zeile, Wertindex::Ist) : nullptr;
     // Where the plan has values, none in a target that depends on it are zeros.
     if (!quelle && !ist && !(plan && kopie.abhaengig)) return {};
 
     Block neue = quelle.value_or(Block{});
     for (std::size_t i = 0; i < neue.size() && monate > 0; ++i)
-        std::copy_n(ist.value_or(Block{})[i].begin(), monate, neue[i].begin());
+        std::copy_n((ist ? *ist : Block{})[i].begin(), monate, neue[i].begin());
     const PtString kreis = m_wj.GetKreis()->GetKostKreisNr() == 1 ? "KOST 2" : "KOST 1";
     if (const PlanAenderung* const aenderung = FindAenderung(kopie, zeile, kreis)) {
-        const bool alle = monate == -1 || monate == TKostElementWerte::Monate;
+        const bool alle = monate == -1 || monate >= m_wj.GetAnzahlPerioden();
         Aendere(neue, *aenderung, alle ? 0 : static_cast<std::size_t>(monate));
     }
     if (monate > 0) m_abfrage->AlsProzent(zeile, kst, monate, neue);
@@ -240,10 +255,13 @@ std::optional<Block> TKostWerteContent::Kopie(const PlanKopie& kopie, const TKos
 Status TKostWerteContent::CopySimulation(const PlanKopie& kopie) {
     m_abfrage->Aktualisiere();
     const std::int32_t index = Wertindex::OfAlternative(kopie.nach);
-    return m_werte.ChangeAll([&](TKostWerteKSt& werte) {
+    Wertelauf lauf(m_wj);
+    // What the financial accounting keeps may be all that there is yet.
+    if (m_kompakt) (void)lauf.Werte(Kompaktwerte::Stelle, false);
+    const Status allCopied = lauf.Alle([&](TKostWerteKSt& werte) {
         std::vector<std::pair<std::uint32_t, std::optional<Block>>> kopien;
-        std::uint32_t zeile = 0;
-        for (Status found = werte.GetFirstKoA(zeile); found.Ok(); found = werte.GetNextKoA(zeile, zeile))
+        constexpr std::uint32_t letzte = std::numeric_limits<std::uint32_t>::max();
+        for (const std::uint32_t zeile : m_abfrage->Quelle()->Zeilen(werte.GetRecord()->m_ulKSt, 0, letzte))
             kopien.emplace_back(zeile, Kopie(kopie, werte, zeile));
         Status copied;
         for (const auto& [nummer, neue] : kopien)
@@ -251,6 +269,7 @@ Status TKostWerteContent::CopySimulation(const PlanKopie& kopie) {
                            : werte.DeleteWerte(nummer, index);
         return copied;
     });
+    return allCopied.Ok() ? lauf.Commit() : allCopied;
 }
 
 // --- log
@@ -259,8 +278,10 @@ void TKostWerteContent::BeginFunctionLog(const PtString& kennung) {
     EndFunctionLog();
     if (GetIniWert("Controlling", "FunctionLog", 0, "todebug.ini"))
         m_log = std::make_unique<Funktionslog>(kennung, m_wj);
+    m_abfrage->SetLog(m_log.get());
 }
 void TKostWerteContent::EndFunctionLog() {
+    m_abfrage->SetLog(nullptr);
     m_log.reset();
 }
 
@@ -279,10 +300,10 @@ Status TKostKreis::GetLetztenIstmonat(PtDate& out) {
 }
 
 bool TKostKreis::LiegenGesperrteDatenVor(std::uint32_t zeile) {
-    PtDate gesperrt(0);
-    if (m_project) (void)m_project->GetDateGesperrt(gesperrt);
+    PtDate geschlossenBis(0);
+    if (m_project) (void)m_project->GetDateGesperrt(geschlossenBis);
     return std::ranges::any_of(AlleWJ(), [&](const Ref<TKostWJ>& wj) {
-        return wj->GetBeginn().Monat() <= gesperrt.Monat() && wj->GetWerteContent()->IsPersEntry(zeile);
+        return wj->GetBeginn().Monat() <= geschlossenBis.Monat() && wj->GetWerteContent()->IsPersEntry(zeile);
     });
 }
 

@@ -2,10 +2,12 @@
 
 #include "cfgsvc/destinations.h"
 #include "costcentres/kostenstelle.h"
+#include "ledgerstore/kostbuchungsstapel.h"
 #include "objectdb/ptallset.h"
 #include "planerbe.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "rows/kostzeile.h"
 #include "userguard/userguard.h"
 #include "utilbox/rounding.h"
 #include "utilbox/strmfmt.h"
@@ -175,44 +177,57 @@ void TKostWerteKSt::ResetVortrag(std::span<const std::uint32_t> ausser) {
 
 // --- postings
 
-void TKostWerteKSt::Buche(const Buchungswert& wert, bool zurueck) {
-    const double betrag = zurueck ? -wert.betrag : wert.betrag;
-    const auto monat = static_cast<std::uint16_t>(wert.monat);
-    constexpr std::uint16_t ersteArt = Wertindex::Art(Wertindex::Ist, TKostElementWerte::ZeileFix),
-                            letzteArt = Wertindex::Art(Wertindex::Ist, TKostElementWerte::ZeileMenge);
-    double bisher[TKostElementWerte::Zeilen] = {};
-    for (const KostZeileWert& eintrag : m_record->Entries(wert.zeile, ersteArt, letzteArt))
-        bisher[eintrag.m_wArt - ersteArt] = eintrag.m_dWerte[monat];
-    // Decimal fractions don't add up exactly: without rounding a million postings would leave a trace when
-    // they are taken back.
-    const auto add = [&](std::int32_t art, double neu) {
-        if (neu != 0)
-            m_record->SetValue(wert.zeile, Wertindex::Art(Wertindex::Ist, art), monat,
-                               GerundetAuf(bisher[art] + neu, 6), false, {}, DestBuchung);
-    };
-    constexpr auto Fix = TKostElementWerte::ZeileFix, Variabel = TKostElementWerte::ZeileVariabel,
-                   Menge = TKostElementWerte::ZeileMenge;
-    switch (wert.wertart) {
+Buchungswert Buchungswert::Of(const KostBeleg& beleg, TKostKreis& kreis, std::int32_t monat) {
+    Buchungswert wert{beleg.m_KostenStelle, beleg.m_KostenArt,   monat, beleg.m_WerteArt, beleg.m_Betrag,
+                      beleg.m_Menge,        {beleg.m_FixProzent}};
+    constexpr std::int32_t gesamt = 1;
+    Ref<TKostZeile> zeile;
+    if (wert.fix.prozent < 0 && wert.wertart == gesamt &&
+        kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(wert.zeile)).Ok())
+        wert.fix.grenze = Fixanteil::Of(*zeile).grenze;
+    return wert;
+}
+
+Buchungswert::Werte Buchungswert::Auf(const Werte& bisher) const {
+    switch (wertart) {
     case 1: {
-        const double fix = wert.fix.prozent >= 0 ? wert.fix.Von(betrag)
-                                                 : wert.fix.Von(betrag, bisher[Variabel], bisher[Fix]);
-        add(Fix, fix);
-        return add(Variabel, Gerundet(betrag - fix));
+        const double fixer =
+            fix.Von(betrag, bisher[TKostElementWerte::ZeileVariabel], bisher[TKostElementWerte::ZeileFix]);
+        return {fixer, Gerundet(betrag - fixer), 0};
     }
     case 2:
-        return add(Fix, betrag);
+        return {betrag, 0, 0};
     case 3:
-        return add(Variabel, betrag);
+        return {0, betrag, 0};
     case 4:
-        return add(Menge, betrag);
+        return {0, 0, betrag};
     case 5:
     case 6:
     case 7:
-        add(Variabel, betrag);
-        return add(Menge, zurueck ? -wert.menge : wert.menge);
+        return {0, betrag, menge};
     default:
-        return;
+        return {};
     }
+}
+
+void TKostWerteKSt::Buche(Buchungswert wert, bool zurueck) {
+    if (zurueck) {
+        wert.betrag = -wert.betrag;
+        wert.menge = -wert.menge;
+    }
+    const auto monat = static_cast<std::uint16_t>(wert.monat);
+    constexpr std::uint16_t ersteArt = Wertindex::Art(Wertindex::Ist, TKostElementWerte::ZeileFix),
+                            letzteArt = Wertindex::Art(Wertindex::Ist, TKostElementWerte::ZeileMenge);
+    Buchungswert::Werte bisher{};
+    for (const KostZeileWert& eintrag : m_record->Entries(wert.zeile, ersteArt, letzteArt))
+        bisher[eintrag.m_wArt - std::size_t{ersteArt}] = eintrag.m_dWerte[monat];
+    const Buchungswert::Werte neue = wert.Auf(bisher);
+    // Decimal fractions don't add up exactly: without rounding a million postings would leave a trace when
+    // they are taken back.
+    for (std::size_t art = 0; art < neue.size(); ++art)
+        if (neue[art] != 0)
+            m_record->SetValue(wert.zeile, Wertindex::Art(Wertindex::Ist, static_cast<std::int32_t>(art)),
+                               monat, GerundetAuf(bisher[art] + neue[art], 6), false, {}, DestBuchung);
 }
 
 // --- what there is

@@ -24,17 +24,21 @@ PtString Text(const std::vector<Zeilenbezug>& pfad) {
 
 } // namespace
 
+void Zyklus::Melde() const {
+    const LogGroup zusammen;
+    GetMessageQueue().SetTitle("Folgende Ergebniszeilen bilden einen Zyklus:");
+    if (kostenart)
+        GetMessageQueue().Error() << "Die Ergebniszeile " << basis
+                                  << " wird für die prozentuale Planung der Zeile " << kostenart
+                                  << " als Basiszeile verwendet. ";
+    else
+        GetMessageQueue().Error() << Text(pfad);
+}
+
 bool TBasisKostKreis::CheckAllErgZeilen(bool melden) {
     const std::optional<Zyklus> zyklus = Zyklus::Find(*this);
     if (!zyklus || !melden) return !zyklus;
-    const LogGroup zusammen;
-    GetMessageQueue().SetTitle("Folgende Ergebniszeilen bilden einen Zyklus:");
-    if (zyklus->kostenart)
-        GetMessageQueue().Error() << "Die Ergebniszeile " << zyklus->basis
-                                  << " wird für die prozentuale Planung der Zeile " << zyklus->kostenart
-                                  << " als Basiszeile verwendet. ";
-    else
-        GetMessageQueue().Error() << Text(zyklus->pfad);
+    zyklus->Melde();
     Link link;
     const auto* const kreis = dynamic_cast<const TKostKreis*>(this);
     if (kreis && kreis->GetProject()) link.Add("mandant", kreis->GetProject()->GetMandant()->GetMandantNr());
