@@ -4,6 +4,7 @@
 #include "comparison.h"
 #include "mandantenjahr.h"
 
+#include "reports/abweichungsanalyse.h"
 #include "reports/kostenstellenliste.h"
 #include "reports/kostenstellenuebersicht.h"
 
@@ -88,6 +89,40 @@ Side Fragen() {
     }};
 }
 
+// The months of the year with their sum, which is compared with the plan.
+Side Abweichungen() {
+    Mandantenjahr& jahr = Jahr(Stellen);
+    Check(jahr.Kreis().SetPrognoseDatum(2, {2024, 12, 31}).Ok(), "the forecast date");
+    const auto bericht = std::make_shared<Ref<TKostMonateReportDescr>>();
+    const auto run = [&jahr, bericht] {
+        const auto ohneSpalten = MakeRef<TKostSpaltenSchema>(1000u, 0);
+        *bericht = NeuerBericht<TKostMonateReportDescr>(jahr.Kreis(), "1-" + PtString(Berichtszeilen),
+                                                        "1-" + PtString(Stellen), *ohneSpalten, {2024, 6, 30});
+        Check(ReadSummen(**bericht, 1 + Monate).back() != 0, "its values");
+    };
+    return {run, 1, [bericht] { bericht->Clear(); }};
+}
+
+Side Vergleiche() {
+    Mandantenjahr& jahr = Jahr(Stellen);
+    return {[&jahr] {
+        double summe = 0;
+        Ref<TKostErgebnis> ergebnis;
+        for (std::uint32_t kst = 1; kst <= Stellen; ++kst) {
+            for (std::uint32_t zeile = 1; zeile <= Berichtszeilen; ++zeile) {
+                const auto frage = [&](const Wertfrage& wie, std::int32_t monat) {
+                    (void)jahr.Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, wie);
+                    summe += Betrag(ergebnis, monat);
+                };
+                for (std::int32_t monat = 0; monat < Monate; ++monat) frage({}, monat);
+                for (const std::int32_t wertart : Wertarten)
+                    frage({.sicht = PeriodeWert::Jahr, .wertart = wertart}, Monate - 1);
+            }
+        }
+        benchmark::DoNotOptimize(summe);
+    }};
+}
+
 // June as it was and as it was planned, for 5,000 cost centres and 100 rows.
 constexpr std::uint32_t Matrixzeilen = 100, Matrixstellen = 5000;
 constexpr std::int32_t Juni = 5;
@@ -125,6 +160,8 @@ Side Matrixfragen() {
 }
 
 const Comparison matrix("the cost-centre overview, against asking for its cells", 3, Matrix, Matrixfragen);
+const Comparison abweichungen("the deviation analysis, against asking for its figures", 3, Abweichungen,
+                              Vergleiche);
 const Comparison vormonate("the cost-centre list with previous months, against one without", 1.5,
                            Vorausschau<3>, Vorausschau<0>);
 const Comparison liste("the cost-centre list, against asking for its cells", 2.5, Liste, Fragen);

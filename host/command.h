@@ -31,8 +31,8 @@ struct Command {
 };
 
 extern const Command createCommand, yearCommand, allocateCommand, listCommand, importCommand, undoCommand,
-    alternativeCommand, postCommand, findCommand, correctCommand, deleteCommand, reportCommand,
-    vouchersCommand;
+    alternativeCommand, postCommand, findCommand, correctCommand, deleteCommand, forecastCommand,
+    reportCommand, vouchersCommand;
 
 // Ends the program. The message says what to do next.
 struct Failure {

@@ -13,8 +13,8 @@ namespace {
 
 const std::array commands{&createCommand,  &yearCommand,        &listCommand,     &importCommand,
                           &undoCommand,    &alternativeCommand, &postCommand,     &findCommand,
-                          &correctCommand, &deleteCommand,      &allocateCommand, &reportCommand,
-                          &vouchersCommand};
+                          &correctCommand, &deleteCommand,      &allocateCommand, &forecastCommand,
+                          &reportCommand,  &vouchersCommand};
 
 PtString Usage() {
     PtString text = "Usage: zerna-host COMMAND [ARGUMENTS] [OPTIONS]\n\nCommands:\n";

@@ -9,7 +9,7 @@
 //                              the answer is the id to ask ControlViewColCount for
 //     ControlViewFixeSpalten, ControlViewRowCount, ControlViewTitleCount, ControlViewUeberschrift1
 //     ControlViewColTitle (also ..Title2 to 4), ControlViewColBreite, ControlViewColAlign     "column"
-//     ControlViewRowCol, ControlViewColFormat                                           "line-column"
+//     ControlViewRowCol, ControlViewRowColFormat, ControlViewColFormat                  "line-column"
 //
 // Lines and columns count from 0. Asking for column 0 of a line computes the line, so ask for it first.
 //

@@ -292,6 +292,8 @@ protected:
     // The lines depend on their values, so that there is no structure without them.
     virtual bool StrukturBrauchtWerte() const { return false; }
 
+    // The title of a file, which holds all pages.
+    virtual PtString GetDateititel();
     // The group on the page that is read now, as "10 Fertigung"; empty where there is only one.
     virtual void SetSeitentitel(const PtString& gruppe, const PtString& verantwortlicher);
 

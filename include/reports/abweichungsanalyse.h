@@ -53,7 +53,6 @@ public:
     Status GetUeberschrift(PtString& text) override;
     PtString GetBezeichnung() override { return GetStdReportName(m_sprache); }
     PtString GetUeberschriftGraphik() override { return GetStdReportName(m_sprache); }
-    Status WriteFile(const Path& datei) override;
 
 private:
     using Frage = TKostSpaltenCalc::Frage;
@@ -69,6 +68,7 @@ private:
     void BaueWeiter(std::int32_t schritt) override;
     Zelladresse AdresseOf(const Zeile& zeile, std::size_t wertspalte) const override;
     void RechneZellen(Zeile& zeile) override;
+    PtString GetDateititel() override;
     void SetSeitentitel(const PtString& gruppe, const PtString&) override { m_seitentitel = gruppe; }
     void ReadEinstellungen(const QZXMLTree& einstellungen) override;
     void SchreibeEinstellungen(QZXMLItem& einstellungen) const override;
@@ -84,6 +84,7 @@ private:
     void MakeSpalten();
     void AddSpalte(std::uint16_t zeitraum, std::int32_t monat);
     Vergleich MakeVergleich(std::uint16_t zeitraum, const PtDate& datum) const;
+    PtString MitSeite(const PtString& seite);
     PtString Grenzwerte() const;
     void BaueStelle(const TKostLayoutSchema::sListInfo& stelle);
     void Pruefe(Zeile& zeile);

@@ -157,6 +157,16 @@ Ist per 02.2025
 )");
 }
 
+// The plan is empty.
+TEST_F(Bericht, MarksDeviationsUpToTheForecastDate) {
+    EXPECT_EQ(Run(R"("$host" forecast 02.2025)").errors, "Actual values count up to 02.2025.\n");
+    EXPECT_EQ(Run(R"("$host" report Abweichungsanalyse --cost-centre 100)").output, R"(Muster GmbH, KOST 1
+Abweichungsanalyse
+(Grenzwerte: 2,00% / 8,00%)
+
+)");
+}
+
 TEST_F(Bericht, ShowsCentsWhereTheyAreAskedFor) {
     EXPECT_THAT(Run(R"("$host" report Kostenartenübersicht --date 01.2025 --rows 5000 --cents)").output,
                 HasSubstr("100  Fräserei    500,00              500,00\n"));
@@ -235,6 +245,7 @@ Kostenstellenliste
 Kostenartenliste
 Kostenartenübersicht
 Kostenstellenübersicht
+Abweichungsanalyse
 Planung
 Ad-Hoc-Auswertung
 Istwerte
@@ -300,6 +311,8 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
         {"report Kostenstellenliste --date 02.2025 --unit 2", "the report has no lines"},
         {"report Kostenstellenliste --output no/folder.csv", "cannot write no/folder.csv"},
         {"report Kostenstellenliste --periods 3", "--periods doesn't go with Kostenstellenliste", 2},
+        {"report Abweichungsanalyse --date 02.2025", "--date doesn't go with Abweichungsanalyse", 2},
+        {"forecast 02.2027", "no fiscal year has this month"},
         {"report Kostenartenliste --accounts", "--accounts doesn't go with Kostenartenliste", 2},
         {"report Ad-Hoc-Auswertung --definition 1", "--definition doesn't go with Ad-Hoc-Auswertung", 2},
         {"report Ad-Hoc-Auswertung --periods 3 --alternative 1", "doesn't go with actual values", 2},

@@ -23,6 +23,7 @@ constexpr std::pair<const char*, Rasterfrage> rasterfragen[] = {
     {"ControlViewUeberschrift1", &Berichtsraster::Ueberschrift},
     {"ControlViewRowCol", &Berichtsraster::Zelltext},
     {"ControlGrafRowCol", &Berichtsraster::Zelltext},
+    {"ControlViewRowColFormat", &Berichtsraster::Zellmarke},
     {"ControlViewColFormat", &Berichtsraster::Zeilenformat},
 };
 
@@ -94,7 +95,7 @@ StrmFmt KDDEItem::CreateDirekt(const PtString& text) {
 StrmFmt KDDEItem::Spaltenzahl(const PtString& text) {
     const Berichtsanfrage anfrage = Berichtsanfrage::Read(text);
     if (anfrage.propID != m_propID) CreateReport(anfrage);
-    return PtString(m_bericht ? m_bericht->GetAnzahlSpalten() : 0);
+    return PtString(m_bericht ? Berichtsraster(*m_bericht, false).Spaltenzahl() : 0);
 }
 
 StrmFmt KDDEItem::Zeilenzahl() const {

@@ -585,6 +585,12 @@ Status TKostFlexReportDescr::GetUeberschrift(PtString& text) {
     return Status::Done;
 }
 
+PtString TKostFlexReportDescr::GetDateititel() {
+    PtString titel;
+    (void)GetUeberschrift(titel);
+    return titel;
+}
+
 Status TKostFlexReportDescr::GetUeberschrift1(PtString& text) {
     text = m_zweiterTitel;
     return Status::Done;

@@ -33,6 +33,12 @@ void Faerbe(Zeile::Zelle& zelle, std::uint32_t stufe) {
     zelle.status |= static_cast<std::int32_t>(stufe * ersteFarbe);
 }
 
+// "2024", or "2024/25" where two calendar years have a part in it.
+PtString Jahresname(const PtDate& beginn, const PtDate& ende) {
+    const PtString jahr = beginn.m_sJahr;
+    return beginn.m_sJahr == ende.m_sJahr ? jahr : jahr + "/" + PtString(ende.m_sJahr).Right(2);
+}
+
 // Key figures say when a deviation is bad: above (1) or below (-1) the plan. Those that don't, and all other
 // kinds of rows, are not checked (0).
 std::int32_t Pruefrichtung(const sListInfo& reihe) {
@@ -129,19 +135,17 @@ Status TKostMonateReportDescr::BaueSpalten() {
     const PtDate beginn = m_calc.GetDatum();
     m_bisher = MakeVergleich(ZeitLaufendesJahr, m_prognose);
     m_monate.clear();
+    PtDate monat = beginn;
     const auto jahresspalten = static_cast<std::size_t>(HatJahresspalte());
-    for (std::size_t i = 0; i < m_spalten.size(); ++i) {
-        if (i < jahresspalten) {
-            m_spalten[i].ueberschrift = {2, {Uebersetzt("Gesamt"), beginn.m_sJahr}};
-            continue;
-        }
-        const PtDate monat = TMonatJahr::Verschoben(beginn, static_cast<std::int32_t>(i - jahresspalten));
+    for (std::size_t i = jahresspalten; i < m_spalten.size(); ++i) {
+        monat = TMonatJahr::Verschoben(beginn, static_cast<std::int32_t>(i - jahresspalten));
         const auto [name, jahr] = Monatskopf(monat);
         m_spalten[i].ueberschrift = {2, {name, jahr}};
         m_spalten[i].grafik = StrmFmt(monat, 7).Text();
         if (TMonatJahr(monat) <= TMonatJahr(m_prognose))
             m_monate.push_back(MakeVergleich(Monatszeitraum(), monat));
     }
+    if (HatJahresspalte()) m_spalten[0].ueberschrift = {2, {Uebersetzt("Gesamt"), Jahresname(beginn, monat)}};
     m_seitentitel = {};
     m_zweiterTitel = Grenzwerte();
     return Status::Done;
@@ -197,10 +201,11 @@ void TKostMonateReportDescr::RechneZellen(Zeile& zeile) {
 
 // --- the check
 
-// In the direction that is bad for the row. What can't be computed is no number, and never deviates.
+// In the direction that is bad for the row. What can't be computed, or lies in no fiscal year, is no number
+// and never deviates.
 double TKostMonateReportDescr::Wert(const Zeile& zeile, const Frage& frage) const {
     double wert = 0;
-    return m_calc.CalcBasicVal(wert, zeile.zeile, zeile.kst, frage).Ok()
+    return frage.wj && m_calc.CalcBasicVal(wert, zeile.zeile, zeile.kst, frage).Ok()
                ? wert * zeile.merkmal
                : std::numeric_limits<double>::quiet_NaN();
 }
@@ -208,11 +213,11 @@ double TKostMonateReportDescr::Wert(const Zeile& zeile, const Frage& frage) cons
 // Which of the two percentages a deviation reaches, 0 for none. From nothing it is more than any.
 std::uint32_t TKostMonateReportDescr::Stufe(double ist, double mit) const {
     const double abweichung = std::abs(ist - mit);
-    if (!(abweichung >= m_mindestbetrag * m_calc.GetKurs()) || IsNull(abweichung)) return 0;
+    if (IsNull(abweichung) || IsKleiner(abweichung, m_mindestbetrag * m_calc.GetKurs())) return 0;
     const double prozent =
         IsNull(mit) ? std::numeric_limits<double>::infinity() : abweichung / std::abs(mit) * 100;
-    if (prozent < m_ersteSchwelle) return 0;
-    if (!IsNull(m_zweiteSchwelle) && prozent >= m_zweiteSchwelle) return 2;
+    if (IsKleiner(prozent, m_ersteSchwelle)) return 0;
+    if (!IsNull(m_zweiteSchwelle) && IsGroesserGleich(prozent, m_zweiteSchwelle)) return 2;
     return IsNull(m_ersteSchwelle) ? 0 : 1;
 }
 
@@ -242,10 +247,19 @@ void TKostMonateReportDescr::MarkiereMonate(Zeile& zeile) {
 // --- texts
 
 Status TKostMonateReportDescr::GetUeberschrift(PtString& text) {
-    text = m_ueberschrift.Trim();
-    if (text.IsEmpty()) text = GetStdReportName(m_sprache);
-    if (!m_seitentitel.IsEmpty()) text += " " + m_seitentitel;
+    text = MitSeite(m_seitentitel);
     return Status::Done;
+}
+
+// Lines of files name their cost centre.
+PtString TKostMonateReportDescr::GetDateititel() {
+    return MitSeite(m_stelle ? m_seitentitel : PtString());
+}
+
+PtString TKostMonateReportDescr::MitSeite(const PtString& seite) {
+    const PtString eigener = m_ueberschrift.Trim(),
+                   titel = eigener.IsEmpty() ? GetStdReportName(m_sprache) : eigener;
+    return seite.IsEmpty() ? titel : titel + " " + seite;
 }
 
 PtString TKostMonateReportDescr::Grenzwerte() const {
@@ -263,12 +277,6 @@ PtString TKostMonateReportDescr::Grenzwerte() const {
     if (m_spalte.op[0].zeitraum == ZeitLaufendesJahr) text += " / " + Uebersetzt("lfd. Jahr");
     if (m_spalte.op[0].zeitraum == ZeitGesamt) text += " / " + Uebersetzt("gesamt");
     return text;
-}
-
-// The lines of a file name their cost centres.
-Status TKostMonateReportDescr::WriteFile(const Path& datei) {
-    if (!m_stelle) m_seitentitel = {};
-    return TKostFlexReportDescr::WriteFile(datei);
 }
 
 std::int32_t TKostMonateReportDescr::HasActionHead(std::int32_t aktion, std::int32_t bereich,
