@@ -164,6 +164,14 @@ TEST_F(Bericht, MarksDeviationsUpToTheForecastDate) {
 Abweichungsanalyse
 (Grenzwerte: 2,00% / 8,00%)
 
+                                          Gesamt   Januar   Februar  März  April   Mai  Juni  Juli  August  Septem.  Oktober  Novemb.  Dezemb.
+                                            2025     2025      2025  2025   2025  2025  2025  2025    2025     2025     2025     2025     2025
+----  --------------------------------  --------  -------  --------  ----  -----  ----  ----  ----  ------  -------  -------  -------  -------
+ 100  Fräserei
+4000  Umsatz                            !!21.000  !!9.000  !!12.000
+5000  Material                           !!1.700    !!500   !!1.200
+5100  Löhne und Gehälter der Fertigung
+9000  Ergebnis                            19.300    8.500    10.800
 )");
 }
 

@@ -93,7 +93,7 @@ TEST_F(Abweichungen, MarkWhatIsTooFarFromThePlan) {
 // A gross profit of 1,800 in place of 1,400 is bad only for those who say so.
 TEST_F(Abweichungen, AreGoodOrBadAsKeyFiguresSay) {
     const std::pair<std::int32_t, const char*> faelle[] = {
-        {0, "900 0 1800 600 600 600"}, {1, "900 3 !!1800 !!600 600 600"}, {-1, "900 5 1800 600 600 600"}};
+        {0, "900 0 1800 600 600 600"}, {1, "900 3 !!1800 !!600 !!600 !!600"}, {-1, "900 5 1800 600 600 600"}};
     Ref<TKostZeile> rohertrag;
     ASSERT_EQ(host.Kreis().GetZeile(rohertrag.Out(), 900), 0);
     for (const auto& [warnung, zeile] : faelle) {
@@ -168,6 +168,36 @@ TEST_F(Abweichungen, ShowNoCostCentreThatTheirUserMayNotSee) {
     bericht->SetKostenstelle(vertrieb.Get());
     EXPECT_EQ(bericht->Init(), Status::Failed);
     EXPECT_EQ(bericht->GetRowCount(), 0);
+}
+
+TEST_F(Abweichungen, TitleWorkbooksAfterTheirOnlyCostCentre) {
+    const TemporaryFolder ordner;
+    const auto titel = [&](TKostMonateReportDescr& bericht) {
+        host.excel.commands.clear();
+        EXPECT_EQ(bericht.Init(), 0);
+        EXPECT_EQ(bericht.DoExcelExport(0, (ordner.Folder() / "bericht.xlsx").Text()), 0);
+        return host.excel.commands.at(1).arguments;
+    };
+    const auto bericht = Analyse("100", "10,20");
+    const std::string grenzwerte = "(Grenzwerte: 2,00% / 8,00%)";
+    EXPECT_THAT(titel(*bericht), ElementsAre("Abweichungsanalyse", grenzwerte, ""));
+    bericht->SetKostenstelle(GetStelle(20).Get());
+    EXPECT_THAT(titel(*bericht), ElementsAre("Abweichungsanalyse 20 Vertrieb", grenzwerte, ""));
+}
+
+TEST_F(Abweichungen, AreDrawnByMonthWithOneChartForAllDefinitions) {
+    Ref<TKostAuswertung> auswertung;
+    ASSERT_EQ(TKostAuswertungen(host.Kreis()).CreateAuswertung(5, auswertung.Out()), 0);
+    const auto bericht = Analyse("100", "10");
+    ASSERT_EQ(bericht->Init(), 0);
+    PtString name;
+    EXPECT_EQ(bericht->GetGraphicCol(2, name), 0); // the year
+    EXPECT_EQ(bericht->GetGraphicCol(3, name), 1);
+    EXPECT_EQ(name, "01.2024");
+    bericht->SetAuswertung(auswertung.Get());
+    Ref<TChartData> chart;
+    EXPECT_EQ(bericht->GetChartData(chart.Out()), 1);
+    EXPECT_EQ(chart->GetSelection1(), 6u);
 }
 
 // A plan has all months, and is marked up to the forecast date.

@@ -275,13 +275,14 @@ TEST_F(Musterbericht, OfOneCostCentreSetsAnotherOneBesideIt) {
                             "9000;Ergebnis;370;30;340;1133,3%", "9100;Materialquote;42;50;-8;-16,0%"));
 }
 
-// Costs above the plan and sales below it are marked, which are posted with a minus.
+// Costs above the plan, and sales below it.
 TEST_F(Musterbericht, OfDeviationsMarksWhatIsWorseThanThePlan) {
     ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, februar), 0);
-    for (const std::int32_t nummer : {4900, 9000}) {
+    for (const auto& [nummer, schlecht] : {std::pair(4900, 1), {9000, -1}}) { // above the plan, and below it
         Ref<TKostZeile> zeile;
         ASSERT_EQ(host.Kreis().GetZeile(zeile.Out(), nummer), 0);
-        Aendere(zeile.As<TKostKennZahl>(), [](TKostKennZahl& kennzahl) { (void)kennzahl.SetWarnState(1); });
+        Aendere(zeile.As<TKostKennZahl>(),
+                [&](TKostKennZahl& kennzahl) { (void)kennzahl.SetWarnState(schlecht); });
     }
     const auto bericht = Bericht(Abweichungsanalyse, Auswertung("1000-9100", "10,20,90", nullptr));
     EXPECT_EQ(static_cast<TKostMonateReportDescr&>(*bericht).SetSchwellen(0.5, 8, 10), 0);
