@@ -66,8 +66,7 @@ void Print(const std::vector<Entry>& entries) {
 void Allocate(const Arguments& arguments) {
     Installation installation(arguments);
     TKostKreis& unit = installation.Unit();
-    if (Sichtbeschraenkung(*unit.GetStammBase(StammKostenstellen)))
-        throw Failure{"allocations change all cost centres, and you may not see all of them"};
+    CheckSeesAll(unit, "allocations change all cost centres");
     const bool isPlan = arguments.Has("plan") || arguments.Has("alternative");
     const std::int32_t values =
         isPlan ? Wertindex::OfAlternative(installation.Alternative("alternative")) : Wertindex::Ist;

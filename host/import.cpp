@@ -1,6 +1,7 @@
 // Takes text files of users into a unit, and says what became of their lines.
 #include "import.h"
 #include "allocations.h"
+#include "distribute.h"
 #include "installation.h"
 #include "masterdata.h"
 
@@ -110,10 +111,11 @@ struct Import {
     const char* what;
     void (*run)(Installation&, const Arguments&);
 };
-constexpr std::array<Import, 4> imports{{
+constexpr std::array<Import, 5> imports{{
     {"rows", ImportMasterData<ImportRows>},
     {"cost-centres", ImportMasterData<ImportCostCentres>},
     {"allocations", ImportMasterData<ImportAllocations>},
+    {"distribution-keys", ImportMasterData<ImportDistributionKeys>},
     {"postings", ImportPostings},
 }};
 
@@ -133,7 +135,7 @@ PtString ImportName(const Path& file) {
 
 const Command importCommand{
     "import",
-    "rows|cost-centres|allocations|postings FILE",
+    "rows|cost-centres|allocations|distribution-keys|postings FILE",
     "takes a text file with semicolons into a unit",
     WithUnit({
         {"format", "FILE", "postings: the settings that describe how files are laid out"},
@@ -167,5 +169,7 @@ const Command importCommand{
     "               weights or percentages \"100=60;210=40\", \"Bereich 900\", \"alle\" or \"keine\". Ab is "
     "a month\n"
     "               from which on the line takes the place of the one without.\n"
+    "Keys:          Konto;Quelle;Unterkonto;Stufe, and whom it goes to, as above\n"
+    "               Accounts like 4100 or 4100-4199 of FIBU, or wage types of LOHN\n"
     "The first line names the columns; those that you leave out stay as they are.\n",
     RunImport};

@@ -6,6 +6,7 @@
 #include "costcentres/stellenverwaltung.h"
 #include "fwcore/xmltree.h"
 #include "project/tkostprojectimp.h"
+#include "rows/kontenbereiche.h"
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
 
@@ -54,6 +55,21 @@ void SetFormula(TKostKennZahl& figure, const PtString& text, TKostKreis& unit) {
     Require(set, nothingImported);
 }
 
+// The accounts of the financial accounting that feed a cost type.
+void SetAccounts(TKostKreis& unit, const TKostZeile& row, const PtString& text) {
+    if (!row.IsKostenart() && !text.IsEmpty()) throw Refused{"only a Kostenart has accounts"};
+    constexpr std::int32_t fromAccounting = 0;
+    TKontenbereiche accounts(unit);
+    Require(accounts.DeleteBereichePerNummer(row.GetNummer()), nothingImported);
+    if (text.IsEmpty()) return;
+    for (const TKostStelle::Intervall& range : ReadRanges(text)) {
+        Ref<TKontenbereich> made;
+        if (!accounts.CreateKontenbereich(row.GetNummer(), fromAccounting, range.von, range.bis, made.Out())
+                 .Ok())
+            throw Refused{"the accounts " + Named(range.von, range.bis) + " feed another row"};
+    }
+}
+
 void TakeRow(TKostKreis& unit, const DataLine& line) {
     const Ref<TKostZeile> row = FindOrCreateRow(unit, line);
     const PtString formula = line["Formel"];
@@ -64,6 +80,7 @@ void TakeRow(TKostKreis& unit, const DataLine& line) {
         if (line.Has("Bezeichnung")) row->SetBezeichnung(line["Bezeichnung"]);
         if (!formula.IsEmpty()) SetFormula(*row.As<TKostKennZahl>(), formula, unit);
     });
+    if (line.Has("Konten")) SetAccounts(unit, *row, line["Konten"]);
 }
 
 void SetMembers(TKostKreis& unit, TKostStelle& area, const PtString& text) {
@@ -106,8 +123,8 @@ void TakeCostCentre(TKostKreis& unit, const DataLine& line) {
 } // namespace
 
 ImportResult ImportRows(TKostKreis& unit, const PtString& file) {
-    return TakeLines(ReadDataFile(file, {"Nummer", "Bezeichnung", "Art", "Formel"}), unit, StammZeilen,
-                     "Formel", [&](const DataLine& line) { TakeRow(unit, line); });
+    return TakeLines(ReadDataFile(file, {"Nummer", "Bezeichnung", "Art", "Formel", "Konten"}), unit,
+                     StammZeilen, "Formel", [&](const DataLine& line) { TakeRow(unit, line); });
 }
 
 ImportResult ImportCostCentres(TKostKreis& unit, const PtString& file) {

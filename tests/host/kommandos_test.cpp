@@ -486,3 +486,20 @@ TEST_F(Kommandos, PassCostsOn) {
           "a new row needs a \"Kostenstelle\"", "imported: 0, refused: 7"})
         EXPECT_THAT(errors, HasSubstr(reason));
 }
+
+TEST_F(Kommandos, DistributeWhatHasNoCostCentre) {
+    Import("rows", "Nummer;Konten\n4000;3000-3099\n");
+    Write("formats.ini", "[Fibu]\nMaxPos=3\nDatumBuch=1\nFremdktoKA=2\nBetrag=3\nFremdsystem=FIBU\n"
+                         "Datumformat=dd.mm.yyyy\n");
+    Write("fibu.csv", "10.03.2025;3010;100,00\n11.03.2025;3020;50,00\n");
+    Good("cd \"$data\" && \"$host\" import postings fibu.csv --format formats.ini --section Fibu --data .");
+    Check({{R"("$host" distribute --date 03.2025 --data .)", 1, "auf Konto 3010 keine Verteilungsanweisung"}});
+    Import("distribution-keys", "Konto;Empfänger;Ab\n"
+                                "3000-3015;100=3;\n"
+                                "3020;\"100;110\";\n"
+                                "3000-3015;\"100=3;110\";03.2025\n");
+    EXPECT_THAT(Good(R"("$host" distribute --date 03.2025 --data "$data")"), HasSubstr("75,00 %"));
+    EXPECT_EQ(Ask("SELECT m_dWerte_2 FROM KostWerteKSt_m_setZeileWert WHERE m_ulZeile = 4000 ORDER BY 1"),
+              "50.0\n100.0\n");
+    Check({{R"("$host" distribute --date 03.2025 --data .)", 0, "4 vouchers distribute"}});
+}

@@ -217,6 +217,51 @@ TEST_F(Umlagen, ChangeNothingWhereSomethingIsInTheWay) {
     EXPECT_EQ(Fuehre({2030, 1, 1}), -1);
 }
 
+// Four cost centres give to each other and to a fifth, which keeps what it gets. What each hands on is the
+// solution of x = own costs + what the others hand to it.
+TEST_F(Umlagen, AgreeWithTheEquationsOfMutualAllocation) {
+    std::mt19937 zufall(7);
+    for (std::int32_t versuch = 0; versuch < 5; ++versuch) {
+        double eigene[4], anteile[4][5];
+        for (std::uint32_t von = 0; von < 4; ++von) {
+            eigene[von] = zufall() % 1'000'000 / 100.0;
+            Setze(von + 1, 10, {eigene[von]});
+            std::vector<Empfaenger> empfaenger;
+            double summe = 0;
+            for (std::uint32_t nach = 0; nach < 5; ++nach) {
+                summe += anteile[von][nach] = nach == von ? 0 : static_cast<double>(1 + zufall() % 9);
+                if (nach != von) empfaenger.push_back({nach + 1, 0, anteile[von][nach]});
+            }
+            for (double& anteil : anteile[von]) anteil /= summe;
+            Lege({200 + versuch * 10 + static_cast<std::int32_t>(von), TKostUmlage::Simultan, 1, von + 1, 10,
+                  empfaenger});
+        }
+        double gesamt[4] = {};
+        for (int runde = 0; runde < 1000; ++runde) {
+            for (int nach = 0; nach < 4; ++nach) {
+                gesamt[nach] = eigene[nach];
+                for (int von = 0; von < 4; ++von) gesamt[nach] += anteile[von][nach] * gesamt[von];
+            }
+        }
+        ASSERT_EQ(Fuehre(), 0);
+        for (std::uint32_t von = 0; von < 4; ++von) {
+            const auto nummer = static_cast<std::uint32_t>(200 + versuch * 10) + von;
+            const std::vector<double> werte = Verteilt(nummer);
+            for (std::uint32_t nach = 0; nach < 5; ++nach) {
+                const double erwartet = gesamt[von] * (nach == von ? -1 : anteile[von][nach]);
+                EXPECT_NEAR(werte[nach], erwartet, 0.2) << nummer << " an " << nach + 1;
+            }
+            Ref<TKostUmlage> zeile;
+            ASSERT_EQ(TKostUmlagen(host.Kreis()).Get(static_cast<std::int32_t>(nummer), zeile.Out()), 0);
+            Aendere(zeile, [](TKostUmlage& neu) {
+                Verteilregel aus;
+                aus.inaktiv = true;
+                neu.SetUmlageProps(PtDate(0), aus);
+            });
+        }
+    }
+}
+
 // Whatever rows there are: nothing is lost, a second run changes nothing, and without the rows all is as
 // before. In the plan, too, and in an alternative that inherits from it.
 TEST_F(Umlagen, KeepEveryCent) {
