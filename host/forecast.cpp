@@ -26,7 +26,7 @@ void SetMonth(const Arguments& arguments) {
 const Command forecastCommand{
     "forecast",
     "MONTH",
-    "sets the last month whose actual values count in forecasts and in the deviation analysis",
+    "sets the month up to which actual values count in forecasts",
     {{"client", "NUMBER", "needed where the folder holds several"}},
     "  zerna-host forecast 06.2025\n",
     SetMonth};

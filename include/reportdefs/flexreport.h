@@ -171,6 +171,8 @@ public:
     virtual Status GetSpalteProps(std::int32_t wertspalte, Spalteneigenschaften& out) const;
     // The kind of forecast that the report shows; -1 for reports without a choice.
     virtual std::int32_t GetPrognoseOption() const { return -1; }
+    // From which deviations on it warns, in percent: a little and much. None for reports that never do.
+    virtual std::optional<std::array<double, 2>> GetWarnschwellen() const { return std::nullopt; }
     // Users may comment on its cells.
     virtual bool IsWithComment(std::int32_t wertspalte) const;
 

@@ -28,6 +28,9 @@ public:
     // How far actual values may be from those that they are compared with: two percentages, 0 for none, and
     // an amount that counts at all. Failed for what they are already.
     Status SetSchwellen(double erste, double zweite, double mindestbetrag);
+    std::optional<std::array<double, 2>> GetWarnschwellen() const override {
+        return {{m_ersteSchwelle, m_zweiteSchwelle}};
+    }
     // What the cells show, of the first operand; those that show the target are compared with it, all others
     // with the plan. ZeitJahr adds a column for the year to its months.
     void SetSpalte(const sSpalte& spalte);

@@ -42,6 +42,12 @@ protected:
         : Berichtstest(Wirtschaftsjahre{{{2023, 9, 1}, {2023, 12, 31}}, GanzesJahr({2024, 1, 1})}) {}
 };
 
+class AbweichungenOhneJahr : public Berichtstest {
+protected:
+    AbweichungenOhneJahr()
+        : Berichtstest(Wirtschaftsjahre{}) {}
+};
+
 class AbweichungenAbJuli : public Berichtstest {
 protected:
     AbweichungenAbJuli()
@@ -213,6 +219,7 @@ TEST_F(Abweichungen, FollowADocument) {
     ASSERT_EQ(bericht->Init(), 0);
     EXPECT_THAT(Titel(*bericht),
                 ElementsAre("Abweichungsanalyse 10 Fertigung", "(Grenzwerte: 2,50% / 20,00%) Plan"));
+    EXPECT_EQ(bericht->GetWarnschwellen(), (std::array{2.5, 20.0}));
     EXPECT_THAT(Geprueft(*bericht), ElementsAre("100 2 !3900 !900 !1000 !!1000 1000 0 0 0 0 0 0 0 0",
                                                 "300 0 0 0 0 0 0 0 0 0 0 0 0 0 0"));
 }
@@ -233,6 +240,14 @@ TEST_F(AbweichungenImKurzenJahr, ShowItsMonths) {
         EXPECT_EQ(bericht.GetHeadLine(3, col, jahr), 0);
         EXPECT_EQ(monat + " " + jahr, kopf);
     }
+}
+
+TEST_F(AbweichungenOhneJahr, HaveNothingToShow) {
+    Stelle(10);
+    Kostenarten({100});
+    TKostMonateReportDescr bericht(host.Kreis(), Auswertung("100", "10", nullptr).Get(), {2024, 1, 31}, 0);
+    EXPECT_EQ(bericht.Init(), Status::Failed);
+    EXPECT_EQ(bericht.GetRowCount(), 0);
 }
 
 // A row that has quantities only.

@@ -132,6 +132,7 @@ TKostMonateReportDescr::Vergleich TKostMonateReportDescr::MakeVergleich(std::uin
 }
 
 Status TKostMonateReportDescr::BaueSpalten() {
+    if (m_spalten.empty()) return Status::Failed; // there is no fiscal year
     const PtDate beginn = m_calc.GetDatum();
     m_bisher = MakeVergleich(ZeitLaufendesJahr, m_prognose);
     m_monate.clear();
