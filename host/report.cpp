@@ -8,7 +8,6 @@
 #include "fwcore/monatjahr.h"
 #include "hostitems/kddeitem.h"
 #include "project/kostkreis.h"
-#include "project/kostwj.h"
 #include "reportdefs/flexreport.h"
 #include "reports/adhocauswertung.h"
 #include "reports/berichte.h"
@@ -25,10 +24,15 @@ PtDate ReportDate(const Arguments& arguments, TKostKreis& unit) {
     PtDate date = arguments.Date("date");
     if (date.IsEmpty() && !unit.GetLetztenIstmonat(date).Ok()) (void)unit.GetAuswertungsdatum(date);
     if (date.m_bMonat > 12) throw UsageError{"figures are those of a month from 1 to 12"};
+    (void)FindYear(unit, date);
+    return TMonatJahr::LetzterTag(date);
+}
+
+Ref<TKostWJ> FindYear(TKostKreis& unit, const PtDate& date) {
     Ref<TKostWJ> year;
     if (!unit.GetKostWJAt(date, year.Out()).Ok())
         throw Failure{"no fiscal year has this date; see \"zerna-host list years\""};
-    return TMonatJahr::LetzterTag(date);
+    return year;
 }
 
 namespace {

@@ -320,7 +320,7 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
         {"report Kostenstellenliste --output no/folder.csv", "cannot write no/folder.csv"},
         {"report Kostenstellenliste --periods 3", "--periods doesn't go with Kostenstellenliste", 2},
         {"report Abweichungsanalyse --date 02.2025", "--date doesn't go with Abweichungsanalyse", 2},
-        {"forecast 02.2027", "no fiscal year has this month"},
+        {"forecast 02.2027", "no fiscal year has this date"},
         {"report Kostenartenliste --accounts", "--accounts doesn't go with Kostenartenliste", 2},
         {"report Ad-Hoc-Auswertung --definition 1", "--definition doesn't go with Ad-Hoc-Auswertung", 2},
         {"report Ad-Hoc-Auswertung --periods 3 --alternative 1", "doesn't go with actual values", 2},
