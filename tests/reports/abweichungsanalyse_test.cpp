@@ -121,6 +121,30 @@ TEST_F(Abweichungen, AreGoodOrBadAsKeyFiguresSay) {
     EXPECT_THAT(Geprueft(*bericht), ElementsAre("100 1 2900 900 1000 1000"));
 }
 
+TEST_F(Abweichungen, FollowThePlanAlternativeOfTheReport) {
+    Alternativplan ausbau;
+    ausbau.name = "Ausbau";
+    ASSERT_EQ(host.Project().CreateSimulation(ausbau, 1), 0);
+    Setze(10, 100, {900, 1000, 1400}, Wertindex::OfAlternative(1));
+    const auto bericht = Analyse("100,200", "10");
+    bericht->SetSimulation(1);
+    ASSERT_EQ(bericht->Init(), 0);
+    EXPECT_THAT(Geprueft(*bericht), ElementsAre("100 1 3300 1000 1100 1200", "200 1 1500 400 500 600"));
+    // Who may not see it learns nothing from marks, either.
+    host.users.LogIn("Berta");
+    host.users.Grant("Berta", "KOST/Berechtigung für alle Kostenstellen");
+    ASSERT_EQ(bericht->Init(), 0);
+    EXPECT_THAT(Geprueft(*bericht), ElementsAre("100 0 3300 1000 1100 1200", "200 0 1500 400 500 600"));
+}
+
+// The smallest amount is one of the unit's currency.
+TEST_F(Abweichungen, AreTheSameInEveryCurrency) {
+    const auto bericht = Analyse("100", "10");
+    bericht->SetWaehrung(Key{2}, 0.5);
+    ASSERT_EQ(bericht->Init(), 0);
+    EXPECT_THAT(Geprueft(*bericht), ElementsAre("100 3 !!1650 !!500 !!550 !!600"));
+}
+
 TEST_F(Abweichungen, LeaveOutCostCentresWithoutValues) {
     Benenne(Stelle(15), "Baustelle");
     for (const std::int32_t nummer : {10, 15})
