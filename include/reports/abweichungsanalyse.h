@@ -36,8 +36,10 @@ public:
     void SetSpalte(const sSpalte& spalte);
     // In place of the report's name.
     void SetIndividualUeberschrift(const PtString& titel) { m_ueberschrift = titel; }
-    // Where the definition has no rows.
-    void SetZeilenSchema(TKostLayoutSchema* zeilen);
+    // In place of the definition's rows; null changes nothing.
+    void SetZeilenSchema(TKostLayoutSchema* zeilen) {
+        if (zeilen) m_zeilenwahl = Ref<TKostLayoutSchema>::Hold(zeilen);
+    }
 
     Status Init() override;
     Status ReadXMLData() override;

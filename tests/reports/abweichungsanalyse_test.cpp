@@ -167,7 +167,7 @@ TEST_F(Abweichungen, RememberWhatTheyShowedLast) {
     ASSERT_EQ(TKostLayoutSchemen(host.Kreis(), TKostLayoutSchema::Zeilen).CreateLayoutSchema(7, zeilen.Out()),
               0);
     Aendere(zeilen, [](TKostLayoutSchema& neu) { neu.AddTail({200, 0, 0}); });
-    const auto bericht = MakeRef<TKostMonateReportDescr>(host.Kreis(), nullptr, PtDate(2024, 1, 31), 0);
+    const auto bericht = Analyse("100", "10");
     bericht->SetZeilenSchema(zeilen.Get());
     bericht->SetKostenstelle(GetStelle(20).Get());
     bericht->SetIndividualUeberschrift("Budgetkontrolle");

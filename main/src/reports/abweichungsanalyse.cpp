@@ -84,10 +84,6 @@ void TKostMonateReportDescr::SetSpalte(const sSpalte& spalte) {
     m_spalte.nachkomma = spalte.nachkomma;
 }
 
-void TKostMonateReportDescr::SetZeilenSchema(TKostLayoutSchema* zeilen) {
-    if (!TKostFlexReportDescr::Zeilenquelle()) m_zeilenwahl = Ref<TKostLayoutSchema>::Hold(zeilen);
-}
-
 const TKostLayoutSchema* TKostMonateReportDescr::Zeilenquelle() const {
     return m_zeilenwahl ? m_zeilenwahl.Get() : TKostFlexReportDescr::Zeilenquelle();
 }
