@@ -5,6 +5,7 @@
 #include "mandantenjahr.h"
 
 #include "postings/eingabepuffer.h"
+#include "reports/abweichungsanalyse.h"
 #include "reports/bereichsvergleich.h"
 #include "reports/haendlermeldung.h"
 #include "reports/kategorienberichte.h"
@@ -90,6 +91,41 @@ Side Fragen() {
                     (void)jahr.Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, {});
                     summe += Betrag(ergebnis, monat);
                 }
+            }
+        }
+        benchmark::DoNotOptimize(summe);
+    }};
+}
+
+// The months of the year with their sum, which is compared with the plan.
+Side Abweichungen() {
+    Mandantenjahr& jahr = Jahr(Stellen);
+    Check(jahr.Kreis().SetPrognoseDatum(2, {2024, 12, 31}).Ok(), "the forecast date");
+    const auto bericht = std::make_shared<Ref<TKostMonateReportDescr>>();
+    const auto run = [&jahr, bericht] {
+        const auto ohneSpalten = MakeRef<TKostSpaltenSchema>(1000u, 0);
+        *bericht =
+            NeuerBericht<TKostMonateReportDescr>(jahr.Kreis(), "1-" + PtString(Berichtszeilen),
+                                                 "1-" + PtString(Stellen), *ohneSpalten, {2024, 6, 30});
+        Check(ReadSummen(**bericht, 1 + Monate).back() != 0, "its values");
+    };
+    return {run, 1, [bericht] { bericht->Clear(); }};
+}
+
+Side Vergleiche() {
+    Mandantenjahr& jahr = Jahr(Stellen);
+    return {[&jahr] {
+        double summe = 0;
+        Ref<TKostErgebnis> ergebnis;
+        for (std::uint32_t kst = 1; kst <= Stellen; ++kst) {
+            for (std::uint32_t zeile = 1; zeile <= Berichtszeilen; ++zeile) {
+                const auto frage = [&](const Wertfrage& wie, std::int32_t monat) {
+                    (void)jahr.Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, wie);
+                    summe += Betrag(ergebnis, monat);
+                };
+                for (std::int32_t monat = 0; monat < Monate; ++monat) frage({}, monat);
+                for (const std::int32_t wertart : Wertarten)
+                    frage({.sicht = PeriodeWert::Jahr, .wertart = wertart}, Monate - 1);
             }
         }
         benchmark::DoNotOptimize(summe);
@@ -240,6 +276,8 @@ Side Kontenfragen() {
 
 const Comparison konten("the overview with accounts, against asking for both", 3, Kontenmatrix, Kontenfragen);
 const Comparison matrix("the cost-centre overview, against asking for its cells", 3, Matrix, Matrixfragen);
+const Comparison abweichungen("the deviation analysis, against asking for its figures", 3, Abweichungen,
+                              Vergleiche);
 const Comparison vormonate("the cost-centre list with previous months, against one without", 1.5,
                            Vorausschau<3>, Vorausschau<0>);
 const Comparison liste("the cost-centre list, against asking for its cells", 2.5, Liste, Fragen);

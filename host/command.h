@@ -32,7 +32,7 @@ struct Command {
 
 extern const Command createCommand, yearCommand, allocateCommand, distributeCommand, listCommand,
     importCommand, undoCommand, alternativeCommand, postCommand, findCommand, correctCommand, deleteCommand,
-    reportCommand, vouchersCommand, commentCommand;
+    forecastCommand, reportCommand, vouchersCommand, commentCommand;
 
 // Ends the program. The message says what to do next.
 struct Failure {

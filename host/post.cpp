@@ -67,9 +67,7 @@ void Post(const Arguments& arguments) {
     const PtDate date = entry.BelegDatum.wert;
     Installation installation(arguments);
     TKostKreis& unit = installation.Unit();
-    Ref<TKostWJ> year;
-    if (!unit.GetKostWJAt(date, year.Out()).Ok())
-        throw Failure{"no fiscal year has this date; see \"zerna-host list years\""};
+    const Ref<TKostWJ> year = FindYear(unit, date);
     TPeriode month;
     month.SetPeriode(date, year->GetBeginn());
     CheckIsOpen(*year, month);

@@ -9,7 +9,6 @@
 #include "fwcore/monatjahr.h"
 #include "hostitems/kddeitem.h"
 #include "project/kostkreis.h"
-#include "project/kostwj.h"
 #include "reportdefs/flexreport.h"
 #include "reports/adhocauswertung.h"
 #include "reports/berichte.h"
@@ -28,10 +27,15 @@ PtDate ReportDate(const Arguments& arguments, TKostKreis& unit) {
     PtDate date = arguments.Date("date");
     if (date.IsEmpty() && !unit.GetLetztenIstmonat(date).Ok()) (void)unit.GetAuswertungsdatum(date);
     if (date.m_bMonat > 12) throw UsageError{"figures are those of a month from 1 to 12"};
+    (void)FindYear(unit, date);
+    return TMonatJahr::LetzterTag(date);
+}
+
+Ref<TKostWJ> FindYear(TKostKreis& unit, const PtDate& date) {
     Ref<TKostWJ> year;
     if (!unit.GetKostWJAt(date, year.Out()).Ok())
         throw Failure{"no fiscal year has this date; see \"zerna-host list years\""};
-    return TMonatJahr::LetzterTag(date);
+    return year;
 }
 
 namespace {
@@ -111,6 +115,7 @@ void CheckOptions(const Arguments& arguments, std::int32_t kind) {
             throw UsageError{PtString("--") + option + " doesn't go with " + with};
     };
     const bool adHoc = kind == AdHocAuswertung, withAccounts = kind == KostenstellenuebersichtMitKonten;
+    refuse(MerkmaleOf(kind).zurPrognose, "date", ControlReportName(kind));
     refuse(!NeedsDefinition(kind), "definition", ControlReportName(kind));
     refuse(kind != Kostenstellenliste, "accounts", ControlReportName(kind));
     refuse(IsByCategories(kind), "cost-centre", ControlReportName(kind));
@@ -219,8 +224,9 @@ private:
     bool IsHidden(std::int32_t line) const;
     bool IsHeading(std::int32_t line) const { return Format(line).EndsWith(";Überschrift"); }
     PtString Format(std::int32_t line) const { return Ask("ControlViewColFormat", PtString(line) + "-0"); }
+    PtString Cell(std::int32_t line, std::int32_t column) const;
     std::vector<PtString> Heading(std::int32_t column) const;
-    // By number, without hidden ones.
+    // By number, without hidden ones and marks, which stand in the cells here.
     using Shown = std::vector<std::int32_t>;
     Shown ShownColumns() const;
     std::vector<TableColumn> Columns(const Shown& shown) const;
@@ -245,7 +251,8 @@ Grid::Shown Grid::ShownColumns() const {
     Shown shown;
     const std::int32_t columns = Ask("ControlViewColCount", m_request).ToInt();
     for (std::int32_t i = 0; i < columns; ++i)
-        if (Ask("ControlViewColBreite", i) != "0") shown.push_back(i);
+        if (Ask("ControlViewColBreite", i) != "0" && Ask("ControlViewColAlign", i) != "center")
+            shown.push_back(i);
     return shown;
 }
 
@@ -277,9 +284,16 @@ std::vector<TableColumn> Grid::Columns(const Shown& shown) const {
     return columns;
 }
 
+// With one or two exclamation marks where others see it yellow or red.
+PtString Grid::Cell(std::int32_t line, std::int32_t column) const {
+    const PtString where = PtString(line) + "-" + column, colour = Ask("ControlViewRowColFormat", where);
+    const char* const mark = colour.EndsWith("Red") ? "!!" : colour.EndsWith("Yellow") ? "!" : "";
+    return mark + Ask("ControlViewRowCol", where);
+}
+
 void Grid::AddLine(Table& table, const Shown& shown, std::int32_t line) const {
     std::vector<PtString> cells;
-    for (const std::int32_t i : shown) cells.push_back(Ask("ControlViewRowCol", PtString(line) + "-" + i));
+    for (const std::int32_t i : shown) cells.push_back(Cell(line, i));
     const bool blank = std::ranges::all_of(cells, &PtString::IsEmpty);
     const bool heading = IsHeading(line);
     const PtString letters = Format(line).Mid(PtString("Formatkombination").Length());
@@ -294,9 +308,9 @@ bool Grid::IsHidden(std::int32_t line) const {
     return !IsHeading(line) && Report().GetLineAt(found.Out(), line, true).Ok() && found->IsHide();
 }
 
-// The second title of a report in groups is that of its first group, which has a heading.
+// The second title of lists is that of their first group, which has a heading.
 PtString Grid::Title() const {
-    return IsHeading(0) ? PtString() : Ask("ControlViewUeberschrift1");
+    return MerkmaleOf(Report().m_nTyp).uebersicht ? Ask("ControlViewUeberschrift1") : PtString();
 }
 
 Table Grid::Lines() const {

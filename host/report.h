@@ -4,9 +4,12 @@
 #include "installation.h"
 
 #include "costcentres/kostenstelle.h"
+#include "project/kostwj.h"
 
 // The month that figures are asked for: --date, or the last one that has actual values.
 PtDate ReportDate(const Arguments& arguments, TKostKreis& unit);
 
+// The fiscal year of a date. Ends the program where there is none.
+Ref<TKostWJ> FindYear(TKostKreis& unit, const PtDate& date);
 // By its number. Ends the program for one that there is not.
 Ref<TKostStelle> FindCostCentre(TKostKreis& unit, const PtString& number);

@@ -9,7 +9,7 @@
 //                              the answer is the id to ask ControlViewColCount for
 //     ControlViewFixeSpalten, ControlViewRowCount, ControlViewTitleCount, ControlViewUeberschrift1
 //     ControlViewColTitle (also ..Title2 to 4), ControlViewColBreite, ControlViewColAlign     "column"
-//     ControlViewRowCol, ControlViewColFormat                                           "line-column"
+//     ControlViewRowCol, ControlViewRowColFormat, ControlViewColFormat                  "line-column"
 //     ControlViewSchwelle, ControlViewSchwelleMax     the percentages from which on it warns
 //     ControlViewIstPlan       what a deviation analysis shows besides actual values
 //

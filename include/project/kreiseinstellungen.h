@@ -131,6 +131,9 @@ public:
     Status GetKontokorrentZins(double& zins, double& ueberziehung, std::int32_t& quartal) const;
     Status SetKontokorrentZins(double zins, double ueberziehung, std::int32_t quartal);
     // Of the deviation analysis: first and second warning percentage, smallest amount.
+    void GetSchwellenAW(double& warnung1, double& warnung2, double& betrag) const {
+        Read(&KostKreis::m_dSchwellenAW, warnung1, warnung2, betrag);
+    }
     Status SetSchwellenAW(double warnung1, double warnung2, double betrag) {
         return Save(&KostKreis::m_dSchwellenAW, {warnung1, warnung2, betrag});
     }

@@ -75,10 +75,13 @@ struct Berichtsmerkmale {
     bool kopfJeStelle = false;      // its headings are cost centres, those of others are rows
     bool tausender = false;         // its columns have room for thousands separators in documents, too
     bool ganzeJahre = false;        // documents show it with the months of whole fiscal years
+    bool marken = false;            // documents have a column of marks before its own
+    bool zurPrognose = false;       // it is about the forecast date, whichever date it is asked for
     bool alsListe = false;          // documents show the cost-centre list in its place
     bool direkt = false;            // documents may ask for it without describing it
     bool browser = false;           // it has a chart there
     bool breitesBild = false;       // pictures of its chart have room for a whole year
+    bool einChart = false;          // which is set up once, whichever definition it shows
     // The host keeps the width of a column of its own with the report, at first this one.
     std::optional<std::int32_t> hostspalte = {};
     std::optional<Grafikart> grafik = {};

@@ -297,6 +297,11 @@ protected:
     // The lines depend on their values, so that there is no structure without them.
     virtual bool StrukturBrauchtWerte() const { return false; }
 
+    // The title of a file, which holds all pages.
+    virtual PtString GetDateititel();
+    // The group on the page that is read now, as "10 Fertigung"; empty where there is only one.
+    virtual void SetSeitentitel(const PtString& gruppe, const PtString& verantwortlicher);
+
     virtual void ReadEinstellungen(const QZXMLTree&) {}
     virtual void SchreibeEinstellungen(QZXMLItem&) const {}
     Status SpeichereEinstellungen();
@@ -348,6 +353,8 @@ protected:
     // their members where the scheme lets them.
     Zeile& AddReihenkopf(const TKostLayoutSchema::sListInfo& info);
     Zeile& AddStellenwerte(const TKostLayoutSchema::sListInfo& info);
+    // What users wrote about a cost centre, where the unit prints it.
+    void AddMemo(std::uint32_t kst);
     // Before a row, which must be the last line: a line for each account that has a part in its cells. They
     // add up to the row. Answers how many there are.
     std::size_t AddSalden(Zeile& reihe);
@@ -368,6 +375,8 @@ protected:
     Zeile::Zelle Zeige(const Zellwert& wert, const Spalte& spalte) const;
     std::optional<PtString> Vorgabe(const PtString& key) const;
     PtString Uebersetzt(const char* text) const;
+    // "März" and "2024", the headings of a month.
+    std::pair<PtString, PtString> Monatskopf(const PtDate& datum) const;
     // "Fertigung per 3.2024", as charts are called.
     PtString MitMonat(const PtString& was) const;
 

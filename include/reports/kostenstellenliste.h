@@ -35,7 +35,6 @@ private:
 
     // Whether the first column shows anything, or may do so once values are computed.
     bool BaueStelle(const TKostLayoutSchema::sListInfo& stelle);
-    void BaueMemo(std::uint32_t kst);
 
     bool m_mitKonten = false;
 };

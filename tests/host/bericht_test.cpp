@@ -233,6 +233,24 @@ Ist per 02.2025
                                           R"("Region=Nord;Süd;Sparte=Holz;Metall")"));
 }
 
+// The plan is empty.
+TEST_F(Bericht, MarksDeviationsUpToTheForecastDate) {
+    EXPECT_EQ(Run(R"("$host" forecast 02.2025)").errors, "Actual values count up to 02.2025.\n");
+    EXPECT_EQ(Run(R"("$host" report Abweichungsanalyse --cost-centre 100)").output, R"(Muster GmbH, KOST 1
+Abweichungsanalyse
+(Grenzwerte: 2,00% / 8,00%)
+
+                                          Gesamt   Januar   Februar  März  April   Mai  Juni  Juli  August  Septem.  Oktober  Novemb.  Dezemb.
+                                            2025     2025      2025  2025   2025  2025  2025  2025    2025     2025     2025     2025     2025
+----  --------------------------------  --------  -------  --------  ----  -----  ----  ----  ----  ------  -------  -------  -------  -------
+ 100  Fräserei
+4000  Umsatz                            !!21.000  !!9.000  !!12.000
+5000  Material                           !!1.700    !!500   !!1.200
+5100  Löhne und Gehälter der Fertigung
+9000  Ergebnis                            19.300    8.500    10.800
+)");
+}
+
 TEST_F(Bericht, ShowsCentsWhereTheyAreAskedFor) {
     EXPECT_THAT(Run(R"("$host" report Kostenartenübersicht --date 01.2025 --rows 5000 --cents)").output,
                 HasSubstr("100  Fräserei    500,00              500,00\n"));
@@ -312,6 +330,7 @@ Kostenartenliste
 Bereichsvergleich
 Kostenartenübersicht
 Kostenstellenübersicht
+Abweichungsanalyse
 Planung
 Ad-Hoc-Auswertung
 Kostenstellenübersicht mit Konten/LA
@@ -385,6 +404,8 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
         {"report 'Kategorien KoA-Info' --cost-centre 100", "--cost-centre doesn't go with", 2},
         {"report 'Kategorien KoA-Info' --categories Region=Nord", "the unit has none"},
         {"report Bereichsvergleich --cost-centre 100", "there is no area among the cost centres"},
+        {"report Abweichungsanalyse --date 02.2025", "--date doesn't go with Abweichungsanalyse", 2},
+        {"forecast 02.2027", "no fiscal year has this date"},
         {"report Kostenartenliste --accounts", "--accounts doesn't go with Kostenartenliste", 2},
         {"report Kostenstellenliste --dealer a.txt", "--dealer doesn't go with Kostenstellenliste", 2},
         {"report Kostenartenliste --dealer a.txt --cents", "--cents doesn't go with --dealer", 2},

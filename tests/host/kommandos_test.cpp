@@ -90,7 +90,7 @@ TEST(Hilfe, HasExamplesThatWorkOneAfterTheOther) {
     const auto [code, output, errors] = shell.Run(R"(set -e
         mkdir "$data"; cd "$data"
         PATH=$PWD:$PATH; ln -s "$host" zerna-host
-        for command in create year import list alternative post find report vouchers comment correct delete undo; do
+        for command in create year import list alternative post find forecast report vouchers comment correct delete undo; do
             id=$("$host" find Stahlblech 2>/dev/null | awk 'NR == 3 {print $1}')
             "$host" $command --help | sed -n "/^Example:/,/^$/s/^  //p" | sed "s/ 117/ $id/" >example
             test -s example
@@ -506,7 +506,8 @@ TEST_F(Kommandos, DistributeWhatHasNoCostCentre) {
                          "Datumformat=dd.mm.yyyy\n");
     Write("fibu.csv", "10.03.2025;3010;100,00\n11.03.2025;3020;50,00\n");
     Good("cd \"$data\" && \"$host\" import postings fibu.csv --format formats.ini --section Fibu --data .");
-    Check({{R"("$host" distribute --date 03.2025 --data .)", 1, "auf Konto 3010 keine Verteilungsanweisung"}});
+    Check(
+        {{R"("$host" distribute --date 03.2025 --data .)", 1, "auf Konto 3010 keine Verteilungsanweisung"}});
     Import("distribution-keys", "Konto;Empfänger;Ab\n"
                                 "3000-3015;100=3;\n"
                                 "3020;\"100;110\";\n"

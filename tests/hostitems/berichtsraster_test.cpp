@@ -139,7 +139,7 @@ TEST_F(Berichtsdaten, FindTheUnitAndTheReportByTheirNames) {
         {"Kost 1-Bereichsvergleich", "", "Fertigung"},
         {"Kost 1-Kategorien KSt-Übersicht", "", "Fertigung"},
         {"Kost 1-", "", "Fertigung"},
-        {"Kost 1-Abweichungsanalyse", "", "-"},
+        {"Kost 1-Zielerreichung", "", "-"},
         {"Kost 1-KSt-Übersicht", "", "Umsatz"}, // a name with a hyphen
         {"Kost 1-Liquiditätsvorschau", "", "-"},
     };
@@ -169,7 +169,7 @@ TEST_F(Berichtsdaten, KeepTheReportOfAnItemThatIsAskedForAgain) {
     EXPECT_EQ(Frage("ControlViewInit", liste), "-");
     EXPECT_EQ(Frage("ControlViewColCount", liste), "1");
     EXPECT_EQ(Frage("ControlViewColCount", "Kost 1-Kostenstellenliste-PropID=18"), "4");
-    EXPECT_EQ(Frage("ControlViewColCount", "Kost 1-Abweichungsanalyse-PropID=17"), "0");
+    EXPECT_EQ(Frage("ControlViewColCount", "Kost 1-Zielerreichung-PropID=17"), "0");
 
     // A line shows what was posted since.
     Item(ergebnis);
@@ -260,6 +260,43 @@ TEST_F(Berichtsdaten, EndActualValuesWithTheMonthOfTheReport) {
     EXPECT_EQ(raster[1], "||01.2023|02.2023|03.2023|04.2023|05.2023|06.2023|07.2023|08.2023|09.2023|10.2023|"
                          "11.2023|12.2023|-12.23|01.2024|02.2024|03.2024||||||||||-03.24");
     EXPECT_EQ(raster[4], "|Umsatz|||800||||||||||800|1.000|1.100|1.200||||||||||3.300");
+}
+
+// Before the other columns there is one for the marks of rows. Key figures have lighter colours.
+TEST_F(Berichtsdaten, ColourWhatIsTooFarFromThePlan) {
+    Ref<TKostZeile> rohertrag;
+    ASSERT_EQ(host.Kreis().GetZeile(rohertrag.Out(), 900), 0);
+    Aendere(rohertrag.As<TKostKennZahl>(), [](TKostKennZahl& neu) { (void)neu.SetWarnState(1); });
+    Item(ergebnis + PtString("<warnprozent1>5</warnprozent1><warnprozent2>25</warnprozent2>"));
+    const std::vector<PtString> raster = Raster("Kost 1-Abweichungsanalyse-PropID=17");
+    EXPECT_THAT(
+        raster,
+        ElementsAre(
+            "|-||Gesamt|Januar|Februar|März|April|Mai|Juni|Juli|August|Septem.|Oktober|Novemb.|Dezemb.",
+            "|-||2024|2024|2024|2024|2024|2024|2024|2024|2024|2024|2024|2024|2024",
+            "FKUA;Überschrift|-|Fertigung|||||||||||||", "|-|Umsatz|3.300|1.000|1.100|1.200|||||||||",
+            "|-|Material|1.500|400|500|600|||||||||", "F|-|Rohertrag|1.800|600|600|600|||||||||",
+            ";Seitenumbruch|-||||||||||||||", "FKUA;Überschrift|-|Vertrieb|||||||||||||",
+            "|-|Umsatz|180|50|60|70|||||||||", "|-|Material|||||||||||||",
+            "F|-|Rohertrag|180|50|60|70|||||||||"));
+    EXPECT_EQ(Frage("ControlViewFixeSpalten"), "2");
+    EXPECT_EQ(Frage("ControlViewColBreite", "0"), "2");
+    EXPECT_EQ(Frage("ControlViewColAlign", "0"), "center");
+    EXPECT_EQ(Frage("ControlViewColBreite", "1"), "17");
+    EXPECT_EQ(Frage("ControlViewUeberschrift1"), "(Grenzwerte: 5,00% / 25,00%)");
+    const std::pair<const char*, std::vector<PtString>> marken[] = {
+        {"0", {"-", "-", "-", "-", "-", "-", "-"}},
+        {"1", {"2", "-", "Yellow", "Yellow", "Yellow", "Yellow", "-"}},
+        {"2", {"1", "-", "-", "-", "-", "-", "-"}},
+        {"3", {"3", "-", "LightRed", "LightRed", "LightYellow", "LightYellow", "-"}},
+    };
+    for (const auto& [zeile, erwartet] : marken) {
+        std::vector<PtString> gelesen;
+        for (std::size_t col = 0; col < erwartet.size(); ++col)
+            gelesen.push_back(
+                Frage("ControlViewRowColFormat", zeile + PtString("-") + static_cast<std::int32_t>(col)));
+        EXPECT_EQ(gelesen, erwartet) << zeile;
+    }
 }
 
 TEST_F(Berichtsdaten, SpeakTheLanguageOfTheFile) {

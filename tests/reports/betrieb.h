@@ -81,6 +81,21 @@ protected:
         }
         return marken;
     }
+    // The rows of a deviation analysis: "100 3 !!3300 !1000 1100 !!1200" has mark 3, and exclamation marks
+    // for yellow and red cells.
+    static std::vector<PtString> Geprueft(TKostFlexReportDescr& bericht) {
+        constexpr const char* farben[] = {"", "!", "!!"};
+        std::vector<PtString> reihen;
+        for (const auto& zeile : bericht.Zeilen()) {
+            if (!zeile->IsReihe()) continue;
+            PtString& text = reihen.emplace_back(PtString(zeile->nummer) + " " + (zeile->format & 0xFFF));
+            for (const auto& zelle : zeile->Zellen())
+                if (zelle.HasWert())
+                    text +=
+                        " " + PtString(farben[static_cast<std::uint32_t>(zelle.status) >> 30]) + zelle.wert;
+        }
+        return reihen;
+    }
     // What its text file holds.
     static std::vector<PtString> Text(TKostFlexReportDescr& bericht) {
         const TemporaryFolder ordner;

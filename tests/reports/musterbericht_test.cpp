@@ -1,6 +1,7 @@
 // The reports of a small joinery, worked out by hand and compared as a whole. Its fiscal year runs from July
 // to June, and the reports are those of February 2025, the eighth month of the second year.
 #include "betrieb.h"
+#include "reports/abweichungsanalyse.h"
 #include "reports/adhocauswertung.h"
 #include "reports/berichte.h"
 #include "values/kommentare.h"
@@ -272,6 +273,57 @@ TEST_F(Musterbericht, OfOneCostCentreSetsAnotherOneBesideIt) {
                             "1000;Umsatz;1000;60;940;1566,7%", "4000;Material;420;30;390;1300,0%",
                             "4100;Löhne;210;0;210;", "4900;Kosten;630;30;600;2000,0%",
                             "9000;Ergebnis;370;30;340;1133,3%", "9100;Materialquote;42;50;-8;-16,0%"));
+}
+
+// Costs above the plan, and sales below it.
+TEST_F(Musterbericht, OfDeviationsMarksWhatIsWorseThanThePlan) {
+    ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, februar), 0);
+    for (const auto& [nummer, schlecht] : {std::pair(4900, 1), {9000, -1}}) { // above the plan, and below it
+        Ref<TKostZeile> zeile;
+        ASSERT_EQ(host.Kreis().GetZeile(zeile.Out(), nummer), 0);
+        Aendere(zeile.As<TKostKennZahl>(),
+                [&](TKostKennZahl& kennzahl) { (void)kennzahl.SetWarnState(schlecht); });
+    }
+    const auto bericht = Bericht(Abweichungsanalyse, Auswertung("1000-9100", "10,20,90", nullptr));
+    EXPECT_EQ(static_cast<TKostMonateReportDescr&>(*bericht).SetSchwellen(0.5, 8, 10), 0);
+    ASSERT_EQ(bericht->Init(), 0);
+    EXPECT_THAT(
+        Text(*bericht),
+        ElementsAre(
+            "Abweichungsanalyse", "(Grenzwerte: 0,50% / 8,00%)",
+            ";; ; ;Gesamt;Juli;August;Septemb.;Oktober;November;Dezember;Januar;Februar;März;April;Mai;Juni",
+            ";; ; ;'2024/25;'2024;'2024;'2024;'2024;'2024;'2024;'2025;'2025;'2025;'2025;'2025;'2025",
+            "10;Werkstatt;1000;Umsatz;6600;800;800;800;800;800;800;800;1000;;;;",
+            "10;Werkstatt;4000;Material;2520;300;300;300;300;300;300;300;420;;;;",
+            "10;Werkstatt;4100;Löhne;1610;200;200;200;200;200;200;200;210;;;;",
+            "10;Werkstatt;4900;Kosten;4130;500;500;500;500;500;500;500;630;;;;",
+            "10;Werkstatt;9000;Ergebnis;2470;300;300;300;300;300;300;300;370;;;;",
+            "10;Werkstatt;9100;Materialquote;38;38;38;38;38;38;38;38;42;;;;",
+            "20;Laden;1000;Umsatz;760;100;100;100;100;100;100;100;60;;;;",
+            "20;Laden;4000;Material;310;40;40;40;40;40;40;40;30;;;;",
+            "20;Laden;4100;Löhne;0;0;0;0;0;0;0;0;0;;;;",
+            "20;Laden;4900;Kosten;310;40;40;40;40;40;40;40;30;;;;",
+            "20;Laden;9000;Ergebnis;450;60;60;60;60;60;60;60;30;;;;",
+            "20;Laden;9100;Materialquote;41;40;40;40;40;40;40;40;50;;;;",
+            "90;Betrieb;1000;Umsatz;7360;900;900;900;900;900;900;900;1060;;;;",
+            "90;Betrieb;4000;Material;2830;340;340;340;340;340;340;340;450;;;;",
+            "90;Betrieb;4100;Löhne;1610;200;200;200;200;200;200;200;210;;;;",
+            "90;Betrieb;4900;Kosten;4440;540;540;540;540;540;540;540;660;;;;",
+            "90;Betrieb;9000;Ergebnis;2920;360;360;360;360;360;360;360;400;;;;",
+            "90;Betrieb;9100;Materialquote;38;38;38;38;38;38;38;38;42;;;;"));
+    EXPECT_THAT(
+        Geprueft(*bericht),
+        ElementsAre(
+            "1000 4 6600 800 800 800 800 800 800 800 1000", "4000 5 2520 300 300 300 300 300 300 300 420",
+            "4100 2 !1610 200 200 200 200 200 200 200 !210", "4900 4 4130 500 500 500 500 500 500 500 630",
+            "9000 5 2470 300 300 300 300 300 300 300 370", "9100 0 38 38 38 38 38 38 38 38 42",
+            "1000 5 760 100 100 100 100 100 100 100 60",
+            "4000 3 !!310 !!40 !!40 !!40 !!40 !!40 !!40 !!40 !!30", "4100 1 0 0 0 0 0 0 0 0 0",
+            "4900 3 !!310 !!40 !!40 !!40 !!40 !!40 !!40 !!40 !!30",
+            "9000 3 !!450 !!60 !!60 !!60 !!60 !!60 !!60 !!60 !!30", "9100 0 41 40 40 40 40 40 40 40 50",
+            "1000 4 7360 900 900 900 900 900 900 900 1060", "4000 2 !2830 340 340 340 340 340 340 340 !!450",
+            "4100 2 !1610 200 200 200 200 200 200 200 !210", "4900 2 !4440 540 540 540 540 540 540 540 !!660",
+            "9000 5 2920 360 360 360 360 360 360 360 400", "9100 0 38 38 38 38 38 38 38 38 42"));
 }
 
 // Sales of the workshop, in every view.

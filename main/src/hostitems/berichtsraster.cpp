@@ -1,6 +1,7 @@
 #include "berichtsraster.h"
 
 #include "berichtsanfrage.h"
+#include "reports/abweichungsanalyse.h"
 
 #include <algorithm>
 #include <array>
@@ -29,15 +30,17 @@ StrmFmt Berichtsraster::Vergleich(const PtString&) const {
 }
 
 StrmFmt Berichtsraster::Breite(const PtString& spalte) const {
+    if (IsMarke(spalte.ToInt())) return "2";
     std::int32_t breite = 0, dezimalen = 0, stil = 0;
-    m_bericht.GetSpaltenFormat(spalte.ToInt(), breite, dezimalen, stil);
+    m_bericht.GetSpaltenFormat(Berichtsspalte(spalte.ToInt()), breite, dezimalen, stil);
     return PtString(breite + std::max(dezimalen, 0));
 }
 
 StrmFmt Berichtsraster::Ausrichtung(const PtString& spalte) const {
+    if (IsMarke(spalte.ToInt())) return "center";
     constexpr std::int32_t rechts = 2;
     std::int32_t breite = 0, dezimalen = 0, stil = 0;
-    m_bericht.GetSpaltenFormat(spalte.ToInt(), breite, dezimalen, stil);
+    m_bericht.GetSpaltenFormat(Berichtsspalte(spalte.ToInt()), breite, dezimalen, stil);
     return stil == rechts ? "right" : "left";
 }
 
@@ -46,9 +49,10 @@ StrmFmt Berichtsraster::Ausrichtung(const PtString& spalte) const {
 StrmFmt Berichtsraster::Zelltext(const PtString& ort) const {
     const auto stelle = ReadZellort(ort);
     if (!stelle) return {};
-    const auto [index, spalte] = *stelle;
+    const auto [index, rasterspalte] = *stelle;
     Ref<Zeile> zeile;
-    if (!m_bericht.GetLineAt(zeile.Out(), index, spalte == 0).Ok()) return {};
+    if (!m_bericht.GetLineAt(zeile.Out(), index, rasterspalte == 0).Ok() || IsMarke(rasterspalte)) return {};
+    const std::int32_t spalte = Berichtsspalte(rasterspalte);
     const Zeile::Zelle* const zelle = zeile->nummer ? zeile->Wertzelle(spalte) : nullptr;
     if (zelle) return Zahl(*zeile, *zelle, spalte);
     PtString text;
@@ -66,6 +70,22 @@ PtString Berichtsraster::Zahl(const Zeile& zeile, const Zeile::Zelle& zelle, std
     std::int32_t breite = 0, dezimalen = 0, stil = 0;
     m_bericht.GetSpaltenFormatEx(zeile, spalte, breite, dezimalen, stil);
     return Zahl(zelle.wert, dezimalen) + (zelle.status & Zeile::Zelle::Prozent ? "%" : "");
+}
+
+StrmFmt Berichtsraster::Zellmarke(const PtString& ort) const {
+    constexpr std::uint32_t rot = 0x80000000, gelb = 0x40000000;
+    const auto stelle = ReadZellort(ort);
+    Ref<Zeile> zeile;
+    if (!stelle || !m_bericht.GetLineAt(zeile.Out(), stelle->first, false).Ok()) return {};
+    if (IsMarke(stelle->second)) {
+        const std::uint32_t marke = zeile->format & TKostMonateReportDescr::AllePruefungen;
+        return zeile->IsReihe() && marke ? StrmFmt(PtString(marke)) : StrmFmt();
+    }
+    const auto farbe = static_cast<std::uint32_t>(zeile->GetColorSpalte(Berichtsspalte(stelle->second)));
+    if (!(farbe & (rot | gelb))) return {};
+    const bool isKennzahl =
+        (zeile->format & 0xF * Zeile::Zeilenart) == (TKostZeile::Ergebnis + 1) * Zeile::Zeilenart;
+    return PtString(isKennzahl ? "Light" : "") + (farbe & rot ? "Red" : "Yellow");
 }
 
 // Reports on cost centres head each of them, the others their rows, and the area comparison both.

@@ -12,7 +12,10 @@ public:
         : m_bericht(bericht)
         , m_englischeZahlen(englischeZahlen) {}
 
-    StrmFmt FixeSpalten(const PtString&) const { return PtString(m_bericht.GetAnzahlTextSpalten()); }
+    StrmFmt FixeSpalten(const PtString&) const {
+        return PtString(m_bericht.GetAnzahlTextSpalten() + Markenspalten());
+    }
+    std::int32_t Spaltenzahl() const { return m_bericht.GetAnzahlSpalten() + Markenspalten(); }
     StrmFmt Kopfzeilenzahl(const PtString&) const { return PtString(m_bericht.GetHeadLineCount()); }
     StrmFmt Ueberschrift(const PtString&) const;
     // What the deviation analysis shows besides actual values.
@@ -27,17 +30,26 @@ public:
     StrmFmt Ausrichtung(const PtString& spalte) const;
     template<std::int32_t zeile> StrmFmt Kopfzeile(const PtString& spalte) const {
         PtString text;
-        (void)m_bericht.GetHeadLine(4 - m_bericht.GetHeadLineCount() + zeile, spalte.ToInt(), text);
+        if (IsMarke(spalte.ToInt())) return {};
+        (void)m_bericht.GetHeadLine(4 - m_bericht.GetHeadLineCount() + zeile, Berichtsspalte(spalte.ToInt()),
+                                    text);
         return text;
     }
     // Of a cell.
     StrmFmt Zelltext(const PtString& ort) const;
+    // "Red" and "Yellow", in key figures "LightRed" and "LightYellow"; in the column of marks the number that
+    // the report gave its row.
+    StrmFmt Zellmarke(const PtString& ort) const;
     // "Formatkombination" with letters for bold (F), italic (K), underlined (U) and set apart (A).
     StrmFmt Zeilenformat(const PtString& ort) const;
 
 private:
     using Zeile = TKostFlexReportLine;
 
+    // Some kinds of reports have a column of marks here, before their own.
+    std::int32_t Markenspalten() const { return MerkmaleOf(m_bericht.m_nTyp).marken; }
+    bool IsMarke(std::int32_t spalte) const { return spalte == 0 && Markenspalten(); }
+    std::int32_t Berichtsspalte(std::int32_t spalte) const { return spalte - Markenspalten(); }
     bool IsUeberschrift(const Zeile& zeile) const;
     PtString Zahl(double wert, std::int32_t dezimalen) const;
     PtString Zahl(const Zeile& zeile, const Zeile::Zelle& zelle, std::int32_t spalte) const;

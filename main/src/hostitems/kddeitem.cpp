@@ -26,6 +26,7 @@ constexpr std::pair<const char*, Rasterfrage> rasterfragen[] = {
     {"ControlViewUeberschrift1", &Berichtsraster::Ueberschrift},
     {"ControlViewRowCol", &Berichtsraster::Zelltext},
     {"ControlGrafRowCol", &Berichtsraster::Zelltext},
+    {"ControlViewRowColFormat", &Berichtsraster::Zellmarke},
     {"ControlViewColFormat", &Berichtsraster::Zeilenformat},
     {"CoAnalyseSchwelle", &Berichtsraster::Schwelle<0>},
     {"ControlViewSchwelle", &Berichtsraster::Schwelle<0>},
@@ -137,7 +138,7 @@ StrmFmt KDDEItem::CreateDirekt(const PtString& text) {
 
 StrmFmt KDDEItem::Spaltenzahl(const PtString& text) {
     TKostFlexReportDescr* const bericht = BerichtFor(Berichtsanfrage::Read(text));
-    return PtString(bericht ? bericht->GetAnzahlSpalten() : 0);
+    return PtString(bericht ? Berichtsraster(*bericht, false).Spaltenzahl() : 0);
 }
 
 StrmFmt KDDEItem::Zeilenzahl() const {

@@ -58,8 +58,11 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
                                 .uebersicht = true,
                                 .notizen = false,
                                 .kopfJeStelle = true,
+                                .marken = true,
+                                .zurPrognose = true,
                                 .browser = true,
                                 .breitesBild = true,
+                                .einChart = true,
                                 .hostspalte = 0,
                                 .grafik = Grafikart{.serieJeZeile = true, .ganzerName = true}};
     alle[Prognosebericht] = {.name = "Prognose",

@@ -98,8 +98,7 @@ Status TKostFlexReportDescr::WriteFile(const Path& datei) {
     TextWriter ausgabe;
     if (const Status opened = ausgabe.Open(datei); !opened.Ok()) return opened;
     SetShowNumbers(true);
-    PtString titel, alternative;
-    (void)GetUeberschrift(titel);
+    PtString titel = GetDateititel(), alternative;
     if (InSimulation(alternative)) titel += " (" + alternative + ")";
     ausgabe.Line(Textfeld(titel));
     const Berichtsmerkmale& merkmale = MerkmaleOf(m_nTyp);

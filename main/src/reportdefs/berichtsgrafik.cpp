@@ -70,7 +70,8 @@ void TKostFlexReportDescr::RefreshGraphicList(TGraphList& liste, GraphTypeInfo a
 
 Status TKostFlexReportDescr::GetChartData(TChartData*& out) {
     out = nullptr;
-    const std::uint32_t topf = m_kreis.TopfId(), key = static_cast<std::uint32_t>(m_nTyp) + 1000 * GetNrAW();
+    const std::uint32_t definition = MerkmaleOf(m_nTyp).einChart ? 0 : GetNrAW();
+    const std::uint32_t topf = m_kreis.TopfId(), key = static_cast<std::uint32_t>(m_nTyp) + 1000 * definition;
     if (m_chart && (m_chart->GetIdentifikation() != topf || m_chart->GetSelection1() != key)) m_chart.Clear();
     Status result;
     TChartDataContent* const alle = m_kreis.GetChartDataContent();

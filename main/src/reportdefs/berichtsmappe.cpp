@@ -337,8 +337,7 @@ Status TKostFlexReportDescr::Uebertrage(bool schlicht, const PtString& datei) {
                  GetExportform() == NumberForm::English ? "en-US" : "de-DE"});
     if (!excel.IsGelungen()) return unmoeglich; // nobody there who could say why
 
-    PtString titel, zweiter, alternative;
-    (void)GetUeberschrift(titel);
+    PtString zweiter, alternative;
     (void)InSimulation(alternative);
     // Lists name their groups in the lines; the second title would be that of the first.
     const bool isListe = m_nTyp == Kostenstellenliste || m_nTyp == Kostenartenliste ||
@@ -346,7 +345,7 @@ Status TKostFlexReportDescr::Uebertrage(bool schlicht, const PtString& datei) {
                          MerkmaleOf(m_nTyp).ganzeJahre;
     const bool ohneZweiten = isListe && !schlicht;
     if (!ohneZweiten) (void)GetUeberschrift1(zweiter);
-    excel.Sende("SetTitles", {excel.Text(titel), excel.Text(zweiter), excel.Text(alternative)}, "des Titels");
+    excel.Sende("SetTitles", {excel.Text(GetDateititel()), excel.Text(zweiter), excel.Text(alternative)}, "des Titels");
     Ref<TMandant> mandant;
     (void)GetMandant(mandant.Out());
     excel.Sende("SetHead",

@@ -10,6 +10,7 @@
 #include "project/tkostprojectimp.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
+#include "utilbox/strmfmt.h"
 
 #include <algorithm>
 
@@ -80,6 +81,11 @@ void TKostFlexReportDescr::SetWaehrung(const Key& waehrung, double kurs) {
 
 PtString TKostFlexReportDescr::Uebersetzt(const char* text) const {
     return m_kreis.GetProject()->GetTranslation(text, m_sprache);
+}
+
+std::pair<PtString, PtString> TKostFlexReportDescr::Monatskopf(const PtDate& datum) const {
+    const PtString monat = StrmFmt(datum, m_sprache == 0 ? 42 : 11).Text(), jahr = datum.m_sJahr;
+    return {monat.Left(monat.Length() - jahr.Length() - 1), jahr};
 }
 
 PtString TKostFlexReportDescr::MitMonat(const PtString& was) const {
@@ -305,6 +311,20 @@ TKostFlexReportLine& TKostFlexReportDescr::AddReihe(const sListInfo& info) {
     return zeile;
 }
 
+void TKostFlexReportDescr::AddMemo(std::uint32_t kst) {
+    Ref<TKostStelle> stelle;
+    PtString text;
+    if (!m_kreis.IsPrintKStMemo() || m_druck > vxPrintMod::Print ||
+        !m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok())
+        return;
+    (void)stelle->GetKommentar(text);
+    if (text.IsEmpty()) return;
+    Zeile& memo = AddZeile();
+    memo.nummer = 1;
+    memo.bezeichnung = text;
+    memo.seite = Zeile::NichtTeilen | Zeile::OhneNummer;
+}
+
 std::size_t TKostFlexReportDescr::AddSalden(Zeile& reihe) {
     constexpr std::int32_t hoechstensZeichen = 27;
     const auto anfang = std::ssize(m_zeilen) - 1;
@@ -373,16 +393,17 @@ Status TKostFlexReportDescr::BaueAlle() {
     return m_schritt < m_schritte ? Status(Status::Stopped) : m_lesefehler;
 }
 
-// A group head becomes the second title where each group has a page. Compact projects have one cost centre,
+void TKostFlexReportDescr::SetSeitentitel(const PtString& gruppe, const PtString& verantwortlicher) {
+    m_zweiterTitel = verantwortlicher.IsEmpty() ? gruppe : gruppe + " (" + verantwortlicher + ")";
+}
+
+// A group head becomes a title where each group has a page. Compact projects have one cost centre,
 // which needs none.
 void TKostFlexReportDescr::SetGruppentitel(std::int32_t index) {
     const Zeile& zeile = *m_zeilen[static_cast<std::size_t>(index)];
     if (!zeile.IsGruppenkopf() || !m_seiteJeGruppe) return;
-    m_zweiterTitel = {};
-    if (index == 0 && zeile.IsStelle() && m_kreis.GetProject()->IsCompact()) return;
-    m_zweiterTitel = PtString(zeile.nummer) + " " + zeile.GetBezeichnung();
-    const PtString verantwortlicher = zeile.GetKStVerantw();
-    if (!verantwortlicher.IsEmpty()) m_zweiterTitel += " (" + verantwortlicher + ")";
+    if (index == 0 && zeile.IsStelle() && m_kreis.GetProject()->IsCompact()) return SetSeitentitel({}, {});
+    SetSeitentitel(PtString(zeile.nummer) + " " + zeile.GetBezeichnung(), zeile.GetKStVerantw());
 }
 
 Status TKostFlexReportDescr::Reiche(std::int32_t index, TFlexReportLine*& out) {
@@ -563,6 +584,12 @@ Status TKostFlexReportDescr::GetUeberschrift(PtString& text) {
     text = Eigenname(Uebersetzt("Auswertung"));
     if (text.IsEmpty()) text = GetStdReportName(m_sprache);
     return Status::Done;
+}
+
+PtString TKostFlexReportDescr::GetDateititel() {
+    PtString titel;
+    (void)GetUeberschrift(titel);
+    return titel;
 }
 
 Status TKostFlexReportDescr::GetUeberschrift1(PtString& text) {

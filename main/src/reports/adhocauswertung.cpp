@@ -235,10 +235,8 @@ TKostAdHocReportDescr::Kopf TKostAdHocReportDescr::Zeitkopf(const Wertspalte& sp
         return {"", jahr};
     case ZeitQuartal:
         return {Quartal(spalte), jahr};
-    default: {
-        const PtString monat = StrmFmt(datum, m_sprache == 0 ? 42 : 11).Text();
-        return {monat.Left(monat.Length() - jahr.Length() - 1), jahr};
-    }
+    default:
+        return Monatskopf(datum);
     }
 }
 

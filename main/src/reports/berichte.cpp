@@ -1,5 +1,6 @@
 #include "reports/berichte.h"
 
+#include "reports/abweichungsanalyse.h"
 #include "reports/adhocauswertung.h"
 #include "reports/bereichsvergleich.h"
 #include "reports/kategorienberichte.h"
@@ -26,6 +27,8 @@ Ref<TKostFlexReportDescr> Make(TKostKreis& kreis, std::int32_t art, TKostAuswert
         return MakeRef<TKoAUebersichtReportDescr>(kreis, auswertung, datum, alternative);
     case Kostenstellenuebersicht:
         return MakeRef<TBABReportDescr>(kreis, auswertung, datum, alternative);
+    case Abweichungsanalyse:
+        return MakeRef<TKostMonateReportDescr>(kreis, auswertung, datum, alternative);
     case AdHocAuswertung:
         return MakeRef<TKostAdHocReportDescr>(kreis, datum, alternative);
     case KostenstellenuebersichtMitKonten:

@@ -39,23 +39,9 @@ void TKoLiReportDescr::BaueWeiter(std::int32_t schritt) {
     if (leer && !m_stelle && m_spaltenschema->IsWaechter()) EntferneAb(anfang);
 }
 
-void TKoLiReportDescr::BaueMemo(std::uint32_t kst) {
-    Ref<TKostStelle> stelle;
-    PtString text;
-    if (!m_kreis.IsPrintKStMemo() || m_druck > vxPrintMod::Print ||
-        !m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok())
-        return;
-    (void)stelle->GetKommentar(text);
-    if (text.IsEmpty()) return;
-    Zeile& memo = AddZeile();
-    memo.nummer = 1;
-    memo.bezeichnung = text;
-    memo.seite = Zeile::NichtTeilen | Zeile::OhneNummer;
-}
-
 bool TKoLiReportDescr::BaueStelle(const sListInfo& stelle) {
     AddStelle(stelle).seite = Zeile::Gruppenkopf;
-    BaueMemo(stelle.nummer);
+    AddMemo(stelle.nummer);
     BeginneReihen();
     bool hatWerte = false;
     for (const sListInfo& info : Reihen()) {

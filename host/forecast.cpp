@@ -1,0 +1,29 @@
+// The month that forecasts and the deviation analysis go by.
+#include "installation.h"
+#include "report.h"
+
+#include "fwcore/monatjahr.h"
+#include "project/kostkreis.h"
+#include "utilbox/strmfmt.h"
+
+namespace {
+
+void SetMonth(const Arguments& arguments) {
+    const PtDate month = Arguments::ToDate(arguments[0]).Monat();
+    if (month.m_bMonat > 12) throw UsageError{"actual values count up to a month from 1 to 12"};
+    Installation installation(arguments);
+    TKostProjectImp& project = installation.Project();
+    (void)FindYear(*project.GetKostKreis(0), month);
+    constexpr std::int32_t fixedDate = 2; // in place of the month that is booked
+    Require(project.SetPrognoseDatum(fixedDate, TMonatJahr::LetzterTag(month)), "the month can't be stored");
+    Tell("Actual values count up to " + StrmFmt(month, 5).Text() + ".");
+}
+
+} // namespace
+
+const Command forecastCommand{"forecast",
+                              "MONTH",
+                              "sets the month up to which actual values count in forecasts",
+                              {{"client", "NUMBER", "needed where the folder holds several"}},
+                              "  zerna-host forecast 06.2025\n",
+                              SetMonth};
