@@ -321,9 +321,23 @@ Status WriteWorkbook(TKostFlexReportDescr& report, const PtString& file) {
     return report.DoExcelExport(0, file);
 }
 
+PtString Ending(const PtString& file) {
+    return Path(file).Extension().ToLower();
+}
+
+void CheckOutput(const Arguments& arguments, const Installation& installation) {
+    if (!arguments.Has("output")) return;
+    const PtString file = arguments.Text("output");
+    constexpr const char* possible[] = {"", ".xlsx", ".csv", ".txt"};
+    if (std::ranges::find(possible, Ending(file)) == std::end(possible))
+        throw UsageError{"--output writes a workbook, \"name.xlsx\", or text, \"name.csv\" or \"name.txt\""};
+    if (installation.Owns(file))
+        throw Failure{"cannot write " + file + ": the data folder is for the system's own files"};
+}
+
 void WriteReport(TKostFlexReportDescr& report, const PtString& file) {
     (void)report.SetPrintMod(vxPrintMod::Screen);
-    const bool isWorkbook = Path(file).Extension().ToLower() == ".xlsx";
+    const bool isWorkbook = Ending(file) == ".xlsx";
     if (!report.Init().Ok() || !(isWorkbook ? WriteWorkbook(report, file) : report.WriteFile(file)).Ok())
         throw Failure{"cannot write " + file + "; choose another place with --output"};
     Tell("The report is in " + file);
@@ -350,6 +364,7 @@ void Report(const Arguments& arguments) {
     const std::int32_t kind = FindKind(unit, arguments[0]);
     const PtString name = ControlReportName(kind);
     CheckOptions(arguments, kind);
+    CheckOutput(arguments, installation);
     const PtDate date = ReportDate(arguments, unit);
     CheckDefinition(arguments, unit, kind);
     CheckNumbers(arguments, unit, kind, date);
@@ -400,7 +415,7 @@ const Command reportCommand{
           "Ad-Hoc-Auswertung: \"plan\" (without), \"last-year\" or the number of a cost centre"},
          {"periods", "NUMBER", "Ad-Hoc-Auswertung: so many months instead, from that one on"},
          {"output", "FILE",
-          "writes it as an Excel workbook, \"name.xlsx\", or else as a text file for spreadsheets"}}),
+          "writes it as an Excel workbook, \"name.xlsx\", or as text for spreadsheets, \"name.csv\""}}),
     "  zerna-host report Kostenstellenliste --date 06.2025 --cost-centre 100\n"
     "  zerna-host report Ad-Hoc-Auswertung --date 03.2025 --cost-centre 100 --compare last-year\n"
     "  zerna-host report Ad-Hoc-Auswertung --date 01.2025 --cost-centre 100 --periods 6\n",
