@@ -100,7 +100,8 @@ struct Auftrag {
 class Werteimport {
 public:
     Werteimport(const Auftrag& auftrag, Importlauf& lauf)
-        : m_konten(lauf) {
+        : m_lauf(lauf)
+        , m_konten(lauf) {
         const Buchungsformat& format = auftrag.format;
         if (!format.Enthaelt(Importfeld::Betrag) && !format.Enthaelt(Importfeld::Menge)) return;
         if (auftrag.plan)
@@ -112,12 +113,14 @@ public:
     void Uebernimm(Importsatz& satz) {
         if (!m_plan && !m_ist) return; // the file has master data only
         m_konten.Uebernimm(satz);
+        if (!satz.verworfen) m_lauf.PruefeSicht(satz);
         if (satz.verworfen) return;
         m_plan ? m_plan->Uebernimm(satz) : m_ist->Uebernimm(satz);
     }
     Status Schliesse() { return m_ist ? m_ist->EntferneLeereStapel() : Status(); }
 
 private:
+    const Importlauf& m_lauf;
     Kontozuordnung m_konten;
     std::optional<Istwertimport> m_ist;
     std::optional<Planwertimport> m_plan;
