@@ -203,6 +203,13 @@ TEST_F(Formeln, CantBeComputedFromSumsThatMustNotBe) {
     EXPECT_EQ(Frage(52, 1), (Ergebnis{0, {100}}));
     EXPECT_EQ(Frage(52, 1, Wertart::Ist, PeriodeWert::Quartal).code, nichtSummierbar);
 
+    // Among costs it stands in nobody's way.
+    Kennzahl(53, "Division(Summe(Z10,Z20),Z11)", neurechnen);
+    Kennzahl(54, "Summe(Z10,Z20)", neurechnen + "<FixVarMenge>Menge</FixVarMenge>");
+    EXPECT_EQ(Frage(53, 1, Wertart::Ist, PeriodeWert::Quartal), (Ergebnis{0, {1.5}}));
+    EXPECT_EQ(Frage(53, 100), (Ergebnis{0, {1.5}}));
+    EXPECT_EQ(Frage(54, 100).code, nichtSummierbar);
+
     ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {2024, 2, 29}), 0);
     for (const std::uint32_t zeile : {20u, 52u}) {
         for (const std::int32_t wertart :
