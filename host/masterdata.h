@@ -10,6 +10,7 @@ struct ImportResult {
     std::int32_t read = 0; // lines
     std::int32_t imported = 0;
     std::int32_t refused = 0;
+    std::int32_t inPart = 0; // neither, but between them
 };
 
 inline constexpr const char* nothingImported = "nothing was imported";

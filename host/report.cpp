@@ -45,6 +45,11 @@ Ref<TKostStelle> FindCostCentre(TKostKreis& unit, const PtString& number) {
     return found;
 }
 
+void CheckIsVisible(TKostKreis& unit, const TKostStelle& costCentre) {
+    if (!DarfSehen(*unit.GetStammBase(StammKostenstellen), costCentre))
+        throw Failure{"you may not see cost centre " + PtString(costCentre.GetNummer())};
+}
+
 namespace {
 
 constexpr const char* propertyId = "1"; // of the file's only item
@@ -158,7 +163,9 @@ TKostAdHocInfo Choices(const Arguments& arguments, TKostKreis& unit, std::int32_
         choices.vgl = {.vorjahr = true};
     else if (choices.vergleich && other != "plan") {
         choices.vgl.wertart = Wertart::Ist;
-        choices.vglKst = FindCostCentre(unit, other)->GetNummer();
+        const Ref<TKostStelle> compared = FindCostCentre(unit, other);
+        CheckIsVisible(unit, *compared);
+        choices.vglKst = compared->GetNummer();
     }
     return choices;
 }

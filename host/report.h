@@ -10,3 +10,5 @@ PtDate ReportDate(const Arguments& arguments, TKostKreis& unit);
 
 // By its number. Ends the program for one that there is not.
 Ref<TKostStelle> FindCostCentre(TKostKreis& unit, const PtString& number);
+// Ends the program for one that the user may not see.
+void CheckIsVisible(TKostKreis& unit, const TKostStelle& costCentre);

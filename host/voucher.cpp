@@ -1,5 +1,7 @@
 #include "voucher.h"
 
+#include "report.h"
+
 #include "costcentres/kostenstelle.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -94,13 +96,6 @@ bool IsVisible(TKostKreis& unit, const TKostBuchungsstapel& batch) {
     return true;
 }
 
-void CheckIsVisible(TKostKreis& unit, const PtString& costCentre) {
-    Ref<TKostStelle> found;
-    if (unit.GetStelle(found.Out(), costCentre.ToInt()).Ok() &&
-        !DarfSehen(*unit.GetStammBase(StammKostenstellen), *found))
-        throw Failure{"you may not see cost centre " + costCentre + ", and so not post to it"};
-}
-
 Ref<TKostBelegI> FindVoucher(TKostKreis& unit, const PtString& id) {
     const PtObjectId place{Arguments::ToNumber(id), unit.GetMandantBase()->Number()};
     Ref<KostBeleg> record;
@@ -124,7 +119,10 @@ Ref<TKostBelegI> FindVoucher(TKostKreis& unit, const PtString& id) {
 }
 
 void PostVoucher(TKostBelegI& voucher, KostEingabePuffer& entry, const char* failure) {
-    CheckIsVisible(*voucher.GetWJ().GetKreis(), entry.KostenStelle.wert);
+    TKostKreis& unit = *voucher.GetWJ().GetKreis();
+    Ref<TKostStelle> costCentre;
+    if (unit.GetStelle(costCentre.Out(), entry.KostenStelle.wert.ToInt()).Ok())
+        CheckIsVisible(unit, *costCentre);
     Require(voucher.UpdateEingabe(entry), failure);
     const Status posted = voucher.BucheUndAktualisiere();
     Require(posted == TKostBelegI::NurGebucht ? Status(Status::Locked) : posted, failure);

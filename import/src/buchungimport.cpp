@@ -94,6 +94,7 @@ struct Auftrag {
 
     std::int32_t importierte = 0;
     std::int32_t fehlerhafte = 0;
+    std::int32_t teilweise = 0; // both
 };
 
 // The steps that write the values of a record.
@@ -183,6 +184,7 @@ Status Importiere(Importdatei& datei, Auftrag& auftrag) {
                                gelesen ? "nicht korrekt importiert." : "nicht importiert.");
         auftrag.importierte += satz.importiert;
         auftrag.fehlerhafte += satz.fehlerhaft;
+        auftrag.teilweise += satz.importiert && satz.fehlerhaft;
         return lauf.Failure();
     });
     if (done.Ok()) done = werte.Schliesse();
@@ -202,7 +204,7 @@ Status TKostBuchungImport::ImportBuchungen(const Path& datei, const PtString& be
                                            const PtString& abschnitt, std::int32_t kreisNr,
                                            std::int32_t alternative, std::int32_t& zeilen,
                                            std::int32_t& saetze, TKostWJ* wj) {
-    m_fehlerhafte = 0;
+    m_fehlerhafte = m_teilweise = 0;
     const LogGroup zusammen;
     if (!TFileSystemTool::ExistFile(einstellungen)) return OhneEinstellungen;
     Buchungsformat format;
@@ -243,6 +245,7 @@ Status TKostBuchungImport::ImportBuchungen(const Path& datei, const PtString& be
     if (!result.Ok()) return result;
     saetze += auftrag.importierte;
     m_fehlerhafte = auftrag.fehlerhafte;
+    m_teilweise = auftrag.teilweise;
     return m_fehlerhafte ? Status(SatzFehlerhaft) : Status();
 }
 

@@ -226,11 +226,16 @@ TEST_F(Kommandos, ImportPostingsAndTellWhichWereRefused) {
                        "07.04.2026;8000;110;-20\n");
     Check({
         {R"("$host" import postings march.csv --format formats.ini --section Journal --data .)", 1,
-         "copy the refused lines into a file of another name"},
+         "Lines read: 3, imported: 2, refused: 1\nzerna-host: copy what is missing into a file of another "
+         "name"},
         {R"("$host" import postings march.csv --format formats.ini --section Journal --data .)", 1,
          "this file was imported already; \"zerna-host undo march.csv\" takes its postings back"},
         {R"("$host" import postings plan.csv --format formats.ini --section Plan --date 01.2025 --data .)", 0,
          "Lines read: 1, imported: 1, refused: 0\n"},
+        {R"((sed 's/\[Journal.*/&\nAnlageKoA=YES/' formats.ini) >part.ini
+            printf '\n05.03.2025;4711;300;5\n05.03.2025;4000;300;5\n05.03.2025;4000;100;0\n' >part.csv
+            "$host" import postings part.csv --format part.ini --section Journal --data .)",
+         1, "Lines read: 3, imported: 0, in part: 1, refused: 1, left out: 1\n"},
         {R"("$host" import postings march.csv --format formats.ini --section Other --data .)", 1,
          "formats.ini has no section \"Other\""},
         {R"("$host" import postings march.csv --data .)", 2, "postings need --format FILE"},
@@ -437,6 +442,7 @@ TEST_F(Kommandos, PostOnlyToCostCentresThatTheirUserSees) {
             1, hidden},
            {R"("$host" import postings april.csv --format formats.ini --section Journal --data .)", 1,
             "Sie dürfen die Kostenstelle 100 nicht sehen."},
+           {R"("$host" report Ad-Hoc-Auswertung --cost-centre 110 --compare 100 --data .)", 1, hidden},
            {R"("$host" list batches --data .)", 0, "Buchungen 03.2025            2\n"}});
     EXPECT_EQ(Posted("4000"), "3|788.0\n");
 }
