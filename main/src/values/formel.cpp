@@ -110,6 +110,12 @@ Formel::Formel(const TKostKennZahl& kennzahl, Wertabfrage& abfrage) {
     m_schritte.push_back(summe);
 }
 
+bool Formel::GiltFuerZeitraeume() const {
+    return m_linear && KannIst() && KannPlan() && std::ranges::all_of(m_schritte, [](const Schritt& schritt) {
+               return schritt.rolle.sicht == PeriodeWert::Monat;
+           });
+}
+
 void Formel::Uebersetze(const Node& node, Rolle rolle, TKostKreis& kreis) {
     if (node.wert.sicht != PeriodeWert::Monat) rolle.sicht = node.wert.sicht;
     const std::uint16_t zahl = m_nurZahlen ? Menge : Variabel; // adds nothing to the quantities of rows
