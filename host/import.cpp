@@ -19,13 +19,14 @@
 namespace {
 
 void Report(const ImportResult& result, const PtString& next) {
-    PtString done = "Lines read: " + PtString(result.read) + ", imported: " + result.imported +
-                    ", refused: " + result.refused;
+    PtString done = "Lines read: " + PtString(result.read) + ", imported: " + result.imported;
+    if (result.inPart > 0) done += ", in part: " + PtString(result.inPart);
+    done += ", refused: " + PtString(result.refused);
     // Lines without amount, and those that the format excludes.
-    const std::int32_t leftOut = result.read - result.imported - result.refused;
+    const std::int32_t leftOut = result.read - result.imported - result.inPart - result.refused;
     if (leftOut > 0) done += ", left out: " + PtString(leftOut);
     Tell(done);
-    if (result.refused > 0) throw Failure{next};
+    if (result.refused + result.inPart > 0) throw Failure{next};
 }
 
 // The system looks for names without folder beside its data.
@@ -97,8 +98,9 @@ void ImportPostings(Installation& installation, const Arguments& arguments) {
     if (done != TKostBuchungImport::SatzFehlerhaft) Require(done, nothingImported);
     if (IsWaiting(unit, arguments[1])) Require(Status::Locked, nothingImported);
     Require(work.Commit(), nothingImported);
-    Report({read, imported, import->GetFehlerhafte()},
-           "copy the refused lines into a file of another name, correct them there and import that");
+    const std::int32_t inPart = import->GetTeilweise();
+    Report({read, imported - inPart, import->GetFehlerhafte() - inPart, inPart},
+           "copy what is missing into a file of another name, correct it there and import that");
 }
 
 template<ImportResult (*import)(TKostKreis&, const PtString&)>

@@ -5,6 +5,7 @@
 #include "project/entry.h"
 #include "project/kostkreis.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <unistd.h>
 
@@ -96,6 +97,14 @@ void Installation::CheckRight(Access access) {
 Installation::~Installation() {
     m_project.Clear();
     DeInitQZExtentDll();
+}
+
+bool Installation::Owns(const Path& file) const {
+    namespace fs = std::filesystem;
+    std::error_code failed;
+    const fs::path folder = fs::canonical(m_folder.Native(), failed),
+                   place = fs::weakly_canonical(fs::absolute(file.Native()), failed);
+    return std::ranges::mismatch(folder, place).in1 == folder.end();
 }
 
 std::vector<Ref<Mandant>> Installation::Clients() const {

@@ -39,6 +39,8 @@ public:
     Installation& operator=(const Installation&) = delete;
 
     QZManager& Manager() { return *m_manager; }
+    // Lies in the data folder, or would: a new file may be one that the system looks for.
+    bool Owns(const Path& file) const;
     // By number.
     std::vector<Ref<Mandant>> Clients() const;
     // That of the client, see WithUnit, which becomes the host's current one.

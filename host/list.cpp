@@ -2,6 +2,7 @@
 #include "installation.h"
 #include "rownotation.h"
 #include "table.h"
+#include "voucher.h"
 
 #include "costcentres/kostenstellen.h"
 #include "costcentres/stellenverwaltung.h"
@@ -66,17 +67,23 @@ void ListAlternatives(Installation& installation) {
     table.Print();
 }
 
+// A sum tells of cost centres, too.
 void ListBatches(Installation& installation) {
     Table table({{"Batch"}, {"Vouchers", TableColumn::Key}, {"Control sum", TableColumn::Key}});
-    for (const Ref<TKostWJ>& year : installation.Unit().AlleWJ()) {
+    TKostKreis& unit = installation.Unit();
+    bool isAll = true;
+    for (const Ref<TKostWJ>& year : unit.AlleWJ()) {
         TKostBuchungsstapelWJ batches(*year, TKostBuchungsstapelWJ::Alle);
         for (const Ref<TKostBuchungsstapel>& batch : Walk<TKostBuchungsstapel>(batches)) {
             const KostBuchungsStapel& record = batch->GetRecord();
-            table.Add(
-                {record.m_ObjektBezeichnung, batch->GetCountBelege(), AmountText(record.m_Kontrollsumme)});
+            const bool isVisible = IsVisible(unit, *batch);
+            isAll = isAll && isVisible;
+            table.Add({record.m_ObjektBezeichnung, batch->GetCountBelege(),
+                       isVisible ? AmountText(record.m_Kontrollsumme) : PtString()});
         }
     }
     table.Print();
+    if (!isAll) Tell("Sums are missing where postings are on cost centres that you may not see");
 }
 
 void ListRows(Installation& installation) {

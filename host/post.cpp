@@ -40,6 +40,7 @@ void SetQuantity(const Arguments& arguments, TKostWJ& year, const TPeriode& mont
     if (arguments.Count() > 3 || arguments.Has("number"))
         throw Failure{"row " + arguments[0] + " has one quantity a month, without text and number"};
     const Ref<TKostStelle> costCentre = FindCostCentre(*year.GetKreis(), arguments[1]);
+    CheckIsVisible(*year.GetKreis(), *costCentre);
     if (costCentre->IsBereich()) throw Failure{arguments[1] + " is an area; choose one of its cost centres"};
     const double quantity = Arguments::ToAmount(arguments[2]);
     Buchungslauf run(year);

@@ -52,6 +52,11 @@ Ref<TKostStelle> FindCostCentre(TKostKreis& unit, const PtString& number) {
     return found;
 }
 
+void CheckIsVisible(TKostKreis& unit, const TKostStelle& costCentre) {
+    if (!DarfSehen(*unit.GetStammBase(StammKostenstellen), costCentre))
+        throw Failure{"you may not see cost centre " + PtString(costCentre.GetNummer())};
+}
+
 namespace {
 
 constexpr const char* propertyId = "1"; // of the file's only item
@@ -175,7 +180,9 @@ TKostAdHocInfo Choices(const Arguments& arguments, TKostKreis& unit, std::int32_
         choices.vgl = {.vorjahr = true};
     else if (choices.vergleich && other != "plan") {
         choices.vgl.wertart = Wertart::Ist;
-        choices.vglKst = FindCostCentre(unit, other)->GetNummer();
+        const Ref<TKostStelle> compared = FindCostCentre(unit, other);
+        CheckIsVisible(unit, *compared);
+        choices.vglKst = compared->GetNummer();
     }
     return choices;
 }
@@ -368,9 +375,23 @@ Status WriteWorkbook(TKostFlexReportDescr& report, const PtString& file) {
     return report.DoExcelExport(0, file);
 }
 
+PtString Ending(const PtString& file) {
+    return Path(file).Extension().ToLower();
+}
+
+void CheckOutput(const Arguments& arguments, const Installation& installation) {
+    if (!arguments.Has("output")) return;
+    const PtString file = arguments.Text("output");
+    constexpr const char* possible[] = {"", ".xlsx", ".csv", ".txt"};
+    if (std::ranges::find(possible, Ending(file)) == std::end(possible))
+        throw UsageError{"--output writes a workbook, \"name.xlsx\", or text, \"name.csv\" or \"name.txt\""};
+    if (installation.Owns(file))
+        throw Failure{"cannot write " + file + ": the data folder is for the system's own files"};
+}
+
 void WriteReport(TKostFlexReportDescr& report, const PtString& file) {
     (void)report.SetPrintMod(vxPrintMod::Screen);
-    const bool isWorkbook = Path(file).Extension().ToLower() == ".xlsx";
+    const bool isWorkbook = Ending(file) == ".xlsx";
     if (!report.Init().Ok() || !(isWorkbook ? WriteWorkbook(report, file) : report.WriteFile(file)).Ok())
         throw Failure{"cannot write " + file + "; choose another place with --output"};
     Tell("The report is in " + file);
@@ -407,6 +428,7 @@ void Report(const Arguments& arguments) {
     const std::int32_t kind = FindKind(unit, arguments[0]);
     const PtString name = ControlReportName(kind);
     CheckOptions(arguments, kind);
+    CheckOutput(arguments, installation);
     const PtDate date = ReportDate(arguments, unit);
     CheckDefinition(arguments, unit, kind);
     CheckNumbers(arguments, unit, kind, date);
@@ -457,7 +479,7 @@ const Command reportCommand{
          {"periods", "NUMBER", "Ad-Hoc-Auswertung: so many months instead, from that one on"},
          {"dealer", "FILE", "Kostenartenliste: writes what a car dealer reports to the manufacturer instead"},
          {"output", "FILE",
-          "writes it as an Excel workbook, \"name.xlsx\", or else as a text file for spreadsheets"}}),
+          "writes it as an Excel workbook, \"name.xlsx\", or as text for spreadsheets, \"name.csv\""}}),
     "  zerna-host report Kostenstellenliste --date 06.2025 --cost-centre 100\n"
     "  zerna-host report Ad-Hoc-Auswertung --date 03.2025 --cost-centre 100 --compare last-year\n"
     "  zerna-host report Ad-Hoc-Auswertung --date 01.2025 --cost-centre 100 --periods 6\n",

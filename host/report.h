@@ -13,3 +13,5 @@ PtDate ReportDate(const Arguments& arguments, TKostKreis& unit);
 Ref<TKostWJ> FindYear(TKostKreis& unit, const PtDate& date);
 // By its number. Ends the program for one that there is not.
 Ref<TKostStelle> FindCostCentre(TKostKreis& unit, const PtString& number);
+// Ends the program for one that the user may not see.
+void CheckIsVisible(TKostKreis& unit, const TKostStelle& costCentre);

@@ -16,6 +16,7 @@ struct ImportResult {
     std::int32_t read = 0; // lines
     std::int32_t imported = 0;
     std::int32_t refused = 0;
+    std::int32_t inPart = 0; // neither, but between them
 };
 
 inline constexpr const char* nothingImported = "nothing was imported";
@@ -68,5 +69,5 @@ ImportResult TakeLines(Lines lines, TKostKreis& unit, Stammdaten kind, const cha
     Require(all.Commit(), nothingImported);
     for (const auto& [place, reason] : refusals) std::cerr << "Line " << place << ": " << reason << '\n';
     return {static_cast<std::int32_t>(read), static_cast<std::int32_t>(read - lines.size()),
-            static_cast<std::int32_t>(lines.size())};
+            static_cast<std::int32_t>(lines.size()), 0};
 }

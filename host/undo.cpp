@@ -18,7 +18,8 @@ std::optional<std::int32_t> DeleteImport(TKostKreis& unit, const PtString& name)
         TKostBuchungsstapelWJ batches(*year, TKostBuchungsstapelWJ::Keine);
         for (const Ref<TKostBuchungsstapel>& batch : TKostBuchungImport::GetStapel(*year, name)) {
             CheckIsOpen(*batch);
-            CheckIsVisible(unit, *batch);
+            if (!IsVisible(unit, *batch))
+                throw Failure{"some of these postings are on cost centres that you may not see"};
             postings = postings.value_or(0) + batch->GetCountBelege();
             Require(batches.DeleteBuchungsstapel(*batch), notUndone);
         }

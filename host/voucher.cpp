@@ -1,5 +1,7 @@
 #include "voucher.h"
 
+#include "report.h"
+
 #include "costcentres/kostenstelle.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -50,6 +52,13 @@ bool IsVisible(TKostKreis& unit, const KostBeleg& voucher) {
     return !user || (costCentre && costCentre->HasUserRight(*user));
 }
 
+// A transfer has another side.
+bool IsVisibleOnBothSides(TKostKreis& unit, const KostBeleg& voucher) {
+    Ref<KostBeleg> other;
+    return IsVisible(unit, voucher) &&
+           (!voucher.m_Umbuchungsbeleg.Get(other.Out()).Ok() || IsVisible(unit, *other));
+}
+
 } // namespace
 
 Table VoucherTable(const std::vector<Ref<TAbstractBeleg>>& vouchers) {
@@ -80,10 +89,11 @@ void CheckIsOpen(const TKostBuchungsstapel& batch) {
                       "\" is journalised; post the difference in another one"};
 }
 
-void CheckIsVisible(TKostKreis& unit, const TKostBuchungsstapel& batch) {
+bool IsVisible(TKostKreis& unit, const TKostBuchungsstapel& batch) {
+    if (!Sichtbeschraenkung(*unit.GetStammBase(StammKostenstellen))) return true;
     for (const Ref<KostBeleg>& voucher : batch.GetRecord().m_setKostBelege)
-        if (!IsVisible(unit, *voucher))
-            throw Failure{"some of these postings are on cost centres that you may not see"};
+        if (!IsVisibleOnBothSides(unit, *voucher)) return false;
+    return true;
 }
 
 Ref<TKostBelegI> FindVoucher(TKostKreis& unit, const PtString& id) {
@@ -100,6 +110,8 @@ Ref<TKostBelegI> FindVoucher(TKostKreis& unit, const PtString& id) {
         throw Failure{"voucher " + id + " is the other side of voucher " +
                       PtString(record->m_Umbuchungsbeleg.Id().id) + "; choose that one"};
     CheckIsOpen(*batch);
+    if (!IsVisibleOnBothSides(unit, *record))
+        throw Failure{"the other side of voucher " + id + " is on a cost centre that you may not see"};
     Ref<TKostBelegI> voucher;
     Require(MakeRef<TKostBuchBelege>(*batch)->GetAt(voucher.OutObject(), position),
             "the voucher can't be read");
@@ -107,6 +119,10 @@ Ref<TKostBelegI> FindVoucher(TKostKreis& unit, const PtString& id) {
 }
 
 void PostVoucher(TKostBelegI& voucher, KostEingabePuffer& entry, const char* failure) {
+    TKostKreis& unit = *voucher.GetWJ().GetKreis();
+    Ref<TKostStelle> costCentre;
+    if (unit.GetStelle(costCentre.Out(), entry.KostenStelle.wert.ToInt()).Ok())
+        CheckIsVisible(unit, *costCentre);
     Require(voucher.UpdateEingabe(entry), failure);
     const Status posted = voucher.BucheUndAktualisiere();
     Require(posted == TKostBelegI::NurGebucht ? Status(Status::Locked) : posted, failure);

@@ -16,8 +16,8 @@ Table VoucherTable(const std::vector<Ref<TAbstractBeleg>>& vouchers);
 // and say what to do instead.
 void CheckIsOpen(const TKostWJ& year, const TPeriode& month);
 void CheckIsOpen(const TKostBuchungsstapel& batch);
-// The same for a batch with vouchers that the user may not see.
-void CheckIsVisible(TKostKreis& unit, const TKostBuchungsstapel& batch);
+// All vouchers of a batch are on cost centres that the user may see.
+bool IsVisible(TKostKreis& unit, const TKostBuchungsstapel& batch);
 // One that can still be changed. Ends the program for others.
 Ref<TKostBelegI> FindVoucher(TKostKreis& unit, const PtString& id);
 

@@ -94,13 +94,15 @@ struct Auftrag {
 
     std::int32_t importierte = 0;
     std::int32_t fehlerhafte = 0;
+    std::int32_t teilweise = 0; // both
 };
 
 // The steps that write the values of a record.
 class Werteimport {
 public:
     Werteimport(const Auftrag& auftrag, Importlauf& lauf)
-        : m_konten(lauf) {
+        : m_lauf(lauf)
+        , m_konten(lauf) {
         const Buchungsformat& format = auftrag.format;
         if (!format.Enthaelt(Importfeld::Betrag) && !format.Enthaelt(Importfeld::Menge)) return;
         if (auftrag.plan)
@@ -112,12 +114,14 @@ public:
     void Uebernimm(Importsatz& satz) {
         if (!m_plan && !m_ist) return; // the file has master data only
         m_konten.Uebernimm(satz);
+        if (!satz.verworfen) m_lauf.PruefeSicht(satz);
         if (satz.verworfen) return;
         m_plan ? m_plan->Uebernimm(satz) : m_ist->Uebernimm(satz);
     }
     Status Schliesse() { return m_ist ? m_ist->EntferneLeereStapel() : Status(); }
 
 private:
+    const Importlauf& m_lauf;
     Kontozuordnung m_konten;
     std::optional<Istwertimport> m_ist;
     std::optional<Planwertimport> m_plan;
@@ -180,6 +184,7 @@ Status Importiere(Importdatei& datei, Auftrag& auftrag) {
                                gelesen ? "nicht korrekt importiert." : "nicht importiert.");
         auftrag.importierte += satz.importiert;
         auftrag.fehlerhafte += satz.fehlerhaft;
+        auftrag.teilweise += satz.importiert && satz.fehlerhaft;
         return lauf.Failure();
     });
     if (done.Ok()) done = werte.Schliesse();
@@ -199,7 +204,7 @@ Status TKostBuchungImport::ImportBuchungen(const Path& datei, const PtString& be
                                            const PtString& abschnitt, std::int32_t kreisNr,
                                            std::int32_t alternative, std::int32_t& zeilen,
                                            std::int32_t& saetze, TKostWJ* wj) {
-    m_fehlerhafte = 0;
+    m_fehlerhafte = m_teilweise = 0;
     const LogGroup zusammen;
     if (!TFileSystemTool::ExistFile(einstellungen)) return OhneEinstellungen;
     Buchungsformat format;
@@ -240,6 +245,7 @@ Status TKostBuchungImport::ImportBuchungen(const Path& datei, const PtString& be
     if (!result.Ok()) return result;
     saetze += auftrag.importierte;
     m_fehlerhafte = auftrag.fehlerhafte;
+    m_teilweise = auftrag.teilweise;
     return m_fehlerhafte ? Status(SatzFehlerhaft) : Status();
 }
 

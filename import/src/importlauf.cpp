@@ -14,6 +14,7 @@ Importlauf::Importlauf(TKostKreis& kreis_, TKostWJ& wj_, const Buchungsformat& f
     : kreis(kreis_)
     , wj(wj_)
     , format(format_)
+    , m_nutzer(Sichtbeschraenkung(*kreis.GetStammBase(StammKostenstellen)))
     , m_unit(kreis.GetProject()->MitModellen(First::Shared)) {
     (void)kreis.GetProject()->GetWaehrung(waehrung.Out());
     (void)Lauf(wj);
@@ -37,6 +38,16 @@ Ref<TKostWJ> Importlauf::Jahr(const PtDate& datum, Importsatz& satz) const {
         satz.Beanstande("Es wurde kein Wirtschaftsjahr für Buchungsdatum " + StrmFmt(datum, 9).Text() +
                         " gefunden.");
     return jahr;
+}
+
+void Importlauf::PruefeSicht(Importsatz& satz) const {
+    if (!m_nutzer) return;
+    for (const auto nummer :
+         {static_cast<std::int32_t>(satz.kst), static_cast<std::int32_t>(satz.gegenKst)}) {
+        Ref<TKostStelle> stelle;
+        if (kreis.GetStelle(stelle.Out(), nummer).Ok() && !stelle->HasUserRight(*m_nutzer))
+            return satz.Verwirf("Sie dürfen die Kostenstelle " + PtString(nummer) + " nicht sehen.");
+    }
 }
 
 bool Importlauf::PruefeKostenstelle(Importsatz& satz) const {

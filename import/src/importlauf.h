@@ -9,6 +9,7 @@
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
 
+#include <optional>
 #include <vector>
 
 class TKostWerteKSt;
@@ -33,6 +34,8 @@ public:
     Buchungslauf& Lauf(TKostWJ& jahr);
     // The fiscal year of a date, the import's own for the empty one. Null without, which the record is told.
     Ref<TKostWJ> Jahr(const PtDate& datum, Importsatz& satz) const;
+    // Refuses a record for a cost centre that the user may not see.
+    void PruefeSicht(Importsatz& satz) const;
     // The record's cost centre can have values.
     bool PruefeKostenstelle(Importsatz& satz) const;
     // Those values; null where somebody else has them.
@@ -53,6 +56,7 @@ private:
         Ref<TKostWJ> wj;
         Buchungslauf lauf;
     };
+    std::optional<PtString> m_nutzer; // who may see some cost centres only
     JointUnitOfWork m_unit;
     // Each began inside the one before, and ends before it.
     std::vector<std::unique_ptr<Jahreslauf>> m_laeufe;

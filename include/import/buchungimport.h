@@ -41,10 +41,13 @@ public:
                            TKostWJ* wj = nullptr);
     // How many records of the last import the log names: refused, or imported in part.
     std::int32_t GetFehlerhafte() const { return m_fehlerhafte; }
+    // Those among them of which a part was imported.
+    std::int32_t GetTeilweise() const { return m_teilweise; }
 
     // The batches of the import with that name in a fiscal year. Who deletes them takes its postings back.
     static std::vector<Ref<TKostBuchungsstapel>> GetStapel(TKostWJ& wj, const PtString& bezeichnung);
 
 private:
     std::int32_t m_fehlerhafte = 0;
+    std::int32_t m_teilweise = 0;
 };

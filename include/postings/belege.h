@@ -46,8 +46,12 @@ public:
     // Takes out references to vouchers that are gone, also of a journalised batch, and tells the user if
     // there were any.
     Status Reo2017();
-    // Moves the postings of a cost centre to another one, also those that are journalised.
+    // Moves the postings of a cost centre to another one, also those that are journalised: all of them, or
+    // none where one has to stay.
     Status ReplaceKSt(std::uint32_t alte, std::uint32_t neue);
+    // The same for several batches of a year.
+    static Status ReplaceKSt(TKostWJ& wj, const std::vector<Ref<TKostBuchungsstapel>>& alle,
+                             std::uint32_t alte, std::uint32_t neue);
     // Shows a voucher in the record.
     Status FilterEingabeBeleg(KostEingabePuffer& eingabe, TKostBelegI& beleg, std::int16_t schutz);
 

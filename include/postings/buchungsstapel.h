@@ -164,7 +164,7 @@ public:
     Status FindStapelWithBeleg(TKostBuchungsstapel*& out, std::int32_t& position, PtObjectId beleg);
     // Adds those that hold postings of a cost centre. Failed without any.
     Status FindeBuchungenMitKSt(std::uint32_t kst, std::vector<Ref<TKostBuchungsstapel>>& out) const;
-    // Moves all postings of a cost centre to another one.
+    // Moves all postings of a cost centre to another one, or none where one has to stay.
     Status ReplaceKSt(std::uint32_t alte, std::uint32_t neue);
 
     // Vouchers in the batches of the list.

@@ -31,6 +31,7 @@ public:
         PtString titel[2];
         PtTexte fremdtitel[2];          // by language
         PtString stdTitel[2];           // lines 3 and 4; when set, the heading is exactly these four
+        bool nurTitel = false;          // the heading is the first title, and nothing else
         PtString text[2];               // kept, unused
         std::uint32_t basisBereich = 0; // 100 % for ArtGesamtProzent
         std::uint32_t bezugsZeile = 0;  // of ArtZweiteZeile and ArtDurchschnitt

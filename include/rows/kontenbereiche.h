@@ -84,6 +84,7 @@ private:
     PtString Extra();
 
     Feinsteuerung m_fein;
+    bool m_unlesbar = false; // what is stored of it, which then stays as it is
 };
 
 class ZERNA_API TKontenbereiche : public TIntervalle<TKontenbereich> {

@@ -34,8 +34,10 @@ public:
     bool IsVorzeichenumkehr() const { return Has(VorzeichenUmkehr); }
     Status SetVorzeichenumkehr(bool an);
 
-    // Empty, and marked as unreadable, where the stored text is no formula.
+    // Empty, and refused as unreadable (see FailedRead), where the stored text is no formula.
     const TKostRechenTree& GetRechenTree() const;
+    // The same without refusal: for who looks through all formulas, so that a damaged one can be replaced.
+    const TKostRechenTree& GetLesbareFormel() const;
     // As XML; one that sums up two rows to be chosen where there is none yet.
     Status GetXmlFormelBlob(PtBlob& out) const;
     // Failed for a text that is no formula.

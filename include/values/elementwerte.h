@@ -64,6 +64,7 @@ public:
 
 private:
     template<class F> void Verknuepfe(const TKostElementWerte& y, std::uint16_t zeilen, F rechne);
+    void RundeBetraege();
     // The rows of a selection; the others are 0.
     void Behalte(std::uint16_t zeilen);
 

@@ -15,7 +15,11 @@ Status TChartData::SaveDBObj(TransKontext*) {
     if (!IsLocked(m_record.Get())) return Status::Failed;
     if (m_series) {
         QZXMLTree settings;
-        if (!settings.ReadText(m_record->m_strXML).Ok()) settings = QZXMLTree("diagramm");
+        if (m_record->m_strXML.IsEmpty())
+            settings = QZXMLTree("diagramm");
+        else if (const Status read = settings.ReadStored(m_record->m_strXML, "Die Gestaltung des Diagramms");
+                 !read.Ok())
+            return read;
         QZXMLItem& root = *settings.GetRootItem();
         while (const QZXMLItem* old = root.SearchSubItem("serie")) (void)root.Remove(old);
         for (const ChartSerie& serie : *m_series) {

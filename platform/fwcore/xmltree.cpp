@@ -2,6 +2,7 @@
 
 #include "utilbox/characters.h"
 #include "utilbox/edgetext.h"
+#include "utilbox/failedread.h"
 #include "utilbox/filesystemtool.h"
 
 #include <pugixml.hpp>
@@ -224,6 +225,14 @@ Status QZXMLTree::ReadBlob(const PtBlob& blob) {
 Status QZXMLTree::ReadText(const PtString& text) {
     m_root = Parse(text.Utf8(), pugi::encoding_utf8);
     return m_root ? Status::Done : Status::Failed;
+}
+
+Status QZXMLTree::ReadStored(const PtString& text, const PtString& what) {
+    if (text.IsEmpty()) {
+        *this = QZXMLTree();
+        return Status::Done;
+    }
+    return ReadText(text).Ok() ? Status::Done : FailedRead::Refuse(what + " ist nicht lesbar.");
 }
 
 Status QZXMLTree::WriteFile(const Path& file) const {

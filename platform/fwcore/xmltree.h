@@ -92,6 +92,9 @@ public:
     Status ReadFile(const Path& file);
     Status ReadBlob(const PtBlob& blob);
     Status ReadText(const PtString& text);
+    // A text that a record keeps; an empty one has an empty root. A damaged one is refused with `what` it is
+    // (see FailedRead), so that nothing is shown or stored that rests on it.
+    Status ReadStored(const PtString& text, const PtString& what);
     // The file that was read last.
     const PtString& GetFileName() const { return m_file.Text(); }
 

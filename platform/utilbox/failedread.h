@@ -5,11 +5,15 @@
 #pragma once
 
 #include "utilbox/export.h"
+#include "utilbox/ptstring.h"
 #include "utilbox/status.h"
 
 class PLATFORM_API FailedRead {
 public:
     static void Note(Status result) { first |= result; }
+    // The same for data that no program of ours can have written, with a message that says which. A fault
+    // that many reads meet is told once.
+    static Status Refuse(const PtString& what);
     // The first one since somebody answered for it; 0 when there is none.
     static Status Get() { return first; }
     static Status Answer();

@@ -399,6 +399,9 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
         {"report Kostenstellenliste --date 13.2025", "a month from 1 to 12", 2},
         {"report Kostenstellenliste --date 02.2025 --unit 2", "the report has no lines"},
         {"report Kostenstellenliste --output no/folder.csv", "cannot write no/folder.csv"},
+        {"report Kostenstellenliste --output bericht.pdf", "\"name.xlsx\", or text, \"name.csv\"", 2},
+        {"report Kostenstellenliste --output 'my data/kurse.txt'", "the system's own files"},
+        {"report Kostenstellenliste --output link.txt", "the system's own files"},
         {"report Kostenstellenliste --periods 3", "--periods doesn't go with Kostenstellenliste", 2},
         {"report Kostenartenliste --categories Region=Nord", "--categories doesn't go with", 2},
         {"report 'Kategorien KoA-Info' --cost-centre 100", "--cost-centre doesn't go with", 2},
@@ -426,6 +429,7 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
         {"vouchers 1 100", "there is no row 1"},
         {"vouchers 5000 77", "there is no cost centre 77"},
     };
+    ASSERT_EQ(shell.Run("ln -s \"$data/rechte.ini\" \"$data/../link.txt\"").code, 0);
     for (const Case& each : cases) {
         SCOPED_TRACE(each.command);
         const auto [code, output, errors] = Run(std::string("\"$host\" ") + each.command);

@@ -226,11 +226,16 @@ TEST_F(Kommandos, ImportPostingsAndTellWhichWereRefused) {
                        "07.04.2026;8000;110;-20\n");
     Check({
         {R"("$host" import postings march.csv --format formats.ini --section Journal --data .)", 1,
-         "copy the refused lines into a file of another name"},
+         "Lines read: 3, imported: 2, refused: 1\nzerna-host: copy what is missing into a file of another "
+         "name"},
         {R"("$host" import postings march.csv --format formats.ini --section Journal --data .)", 1,
          "this file was imported already; \"zerna-host undo march.csv\" takes its postings back"},
         {R"("$host" import postings plan.csv --format formats.ini --section Plan --date 01.2025 --data .)", 0,
          "Lines read: 1, imported: 1, refused: 0\n"},
+        {R"((sed 's/\[Journal.*/&\nAnlageKoA=YES/' formats.ini) >part.ini
+            printf '\n05.03.2025;4711;300;5\n05.03.2025;4000;300;5\n05.03.2025;4000;100;0\n' >part.csv
+            "$host" import postings part.csv --format part.ini --section Journal --data .)",
+         1, "Lines read: 3, imported: 0, in part: 1, refused: 1, left out: 1\n"},
         {R"("$host" import postings march.csv --format formats.ini --section Other --data .)", 1,
          "formats.ini has no section \"Other\""},
         {R"("$host" import postings march.csv --data .)", 2, "postings need --format FILE"},
@@ -424,12 +429,35 @@ TEST_F(Kommandos, AskWhoMayReadAndWrite) {
     Check({{R"("$host" list rows --data .)", 0, "4000  Material"},
            {R"("$host" post 4000 100 5 --date 15.03.2025 --data .)", 1, "may not change this data"},
            {R"("$host" create 10020 Neu --data .)", 1, "may not change this data"}});
-    Write("rechte.ini", "[" + user + "]\nControlling=1\nControlling/Schreiben=1\n");
-    Check({{R"("$host" post 4000 100 5 --date 15.03.2025 --data .)", 0, "Posted"}});
     Write("rechte.ini", "[somebody]\n*=1\n");
     Check({{R"("$host" list clients --data .)", 1, "may not see this data"},
            {R"(rm rechte.ini; "$host" list clients --data .)", 1, "rechte.ini fehlt"},
            {R"("$host" create 10020 Neu --data .)", 1, "rechte.ini fehlt"}});
+}
+
+// Who is responsible for cost centre 110 posts there, and hears nothing of the other.
+TEST_F(Kommandos, PostOnlyToCostCentresThatTheirUserSees) {
+    const std::string user = Good("id -un | tr -d '\\n'");
+    Import("cost-centres", "Nummer;Bezeichnung;Verantwortlich\n110;Lager;" + user + "\n");
+    Import("rows", "Nummer;Bezeichnung;Art\n200;Stück;Statistik\n");
+    Good(R"(cd "$data"; "$host" post 4000 100 777 Gehalt --date 15.03.2025 --data .)");
+    Write("rechte.ini", "[" + user + "]\nControlling=1\nControlling/Schreiben=1\n");
+    Write("april.csv", "01.04.2025;4000;100;5\n01.04.2025;200;100;5\n01.04.2025;4000;110;6\n");
+    Write("formats.ini", "[Journal]\nMaxPos=4\nDatumBuch=1\nKostenart=2\nKostenstelle=3\nBetrag=4\n"
+                         "Datumformat=dd.mm.yyyy\n");
+    constexpr const char* hidden = "you may not see cost centre 100";
+    Check({{R"("$host" post 4000 100 5 --date 15.03.2025 --data .)", 1, hidden},
+           {R"("$host" post 200 100 5 --date 15.03.2025 --data .)", 1, hidden},
+           {R"("$host" post 200 110 5 --date 15.03.2025 --data .)", 0, "Set to 5,00"},
+           {R"("$host" post 4000 110 5 Blech --date 15.03.2025 --data .)", 0, "Posted 5,00"},
+           {R"(id=$("$host" find Blech --data . | awk 'NR == 3 {print $1}')
+               "$host" correct $id --cost-centre 100 --data .)",
+            1, hidden},
+           {R"("$host" import postings april.csv --format formats.ini --section Journal --data .)", 1,
+            "Sie dürfen die Kostenstelle 100 nicht sehen."},
+           {R"("$host" report Ad-Hoc-Auswertung --cost-centre 110 --compare 100 --data .)", 1, hidden},
+           {R"("$host" list batches --data .)", 0, "Buchungen 03.2025            2\n"}});
+    EXPECT_EQ(Posted("4000"), "3|788.0\n");
 }
 
 // Locks the only record of a class, or the first one, as somebody does who works with it.

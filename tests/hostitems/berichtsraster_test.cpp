@@ -230,10 +230,10 @@ TEST_F(Berichtsdaten, ShowWholeYearsOfThePlan) {
             monate += "|Gesamt";
         }
         const std::vector<PtString> raster = Raster("Kost 1-Planung-PropID=17");
-        ASSERT_GT(raster.size(), 4u);
-        EXPECT_EQ(raster[2], monate);
+        ASSERT_GT(raster.size(), 2u);
+        EXPECT_EQ(raster[0], monate);
         if (fall.jahre.front() == 2024) {
-            EXPECT_EQ(raster[4], "|Umsatz|900|1.000|1.000|1.000|||||||||3.900");
+            EXPECT_EQ(raster[2], "|Umsatz|900|1.000|1.000|1.000|||||||||3.900");
         }
     }
 }
@@ -247,19 +247,20 @@ TEST_F(Berichtsdaten, ShowTheMonthsThatShortYearsHave) {
         Setze(10, 100, Monate(2, jahr - 2024), Wertindex::Plan, jahr);
     Item(ergebnis + PtString("<anzahlplanjahr>2</anzahlplanjahr><datum>31.01.2025</datum>"));
     const std::vector<PtString> raster = Raster("Kost 1-Planung-PropID=17");
-    ASSERT_GT(raster.size(), 4u);
-    EXPECT_EQ(raster[2], "||Jan 2025|Feb 2025|Gesamt|Mrz 2025|Apr 2025|Gesamt|Mai 2025|Jun 2025|Jul 2025|"
+    ASSERT_GT(raster.size(), 2u);
+    EXPECT_EQ(raster[0], "||Jan 2025|Feb 2025|Gesamt|Mrz 2025|Apr 2025|Gesamt|Mai 2025|Jun 2025|Jul 2025|"
                          "Aug 2025|Sep 2025|Okt 2025|Nov 2025|Dez 2025|Jan 2026|Gesamt");
-    EXPECT_EQ(raster[4], "|Umsatz|1|1|2|2|2|4|3|3||||||||6");
+    EXPECT_EQ(raster[2], "|Umsatz|1|1|2|2|2|4|3|3||||||||6");
 }
 
 TEST_F(Berichtsdaten, EndActualValuesWithTheMonthOfTheReport) {
     Item(ergebnis + PtString("<anzahlvorjahr>1</anzahlvorjahr>"));
     const std::vector<PtString> raster = Raster("Kost 1-Istwerte-PropID=17");
-    ASSERT_GT(raster.size(), 4u);
-    EXPECT_EQ(raster[1], "||01.2023|02.2023|03.2023|04.2023|05.2023|06.2023|07.2023|08.2023|09.2023|10.2023|"
-                         "11.2023|12.2023|-12.23|01.2024|02.2024|03.2024||||||||||-03.24");
-    EXPECT_EQ(raster[4], "|Umsatz|||800||||||||||800|1.000|1.100|1.200||||||||||3.300");
+    ASSERT_GT(raster.size(), 2u);
+    EXPECT_EQ(raster[0], "||Jan 2023|Feb 2023|Mrz 2023|Apr 2023|Mai 2023|Jun 2023|Jul 2023|Aug 2023|Sep 2023|"
+                         "Okt 2023|Nov 2023|Dez 2023|Gesamt|Jan 2024|Feb 2024|Mrz 2024|Apr 2024|Mai 2024|"
+                         "Jun 2024|Jul 2024|Aug 2024|Sep 2024|Okt 2024|Nov 2024|Dez 2024|Gesamt");
+    EXPECT_EQ(raster[2], "|Umsatz|||800||||||||||800|1.000|1.100|1.200||||||||||3.300");
 }
 
 // Before the other columns there is one for the marks of rows. Key figures have lighter colours.
@@ -307,7 +308,7 @@ TEST_F(Berichtsdaten, SpeakTheLanguageOfTheFile) {
     daten->SetBericht(&datei);
     Schreibe("<kopf englisch=\"1\"/><Property ID=\"17\">" + PtString(ergebnis) + "</Property>");
     EXPECT_EQ(Frage("DtPrognose"), "March 2024");
-    EXPECT_EQ(Raster("Kost 1-Planung-PropID=17")[2],
+    EXPECT_EQ(Raster("Kost 1-Planung-PropID=17")[0],
               "||Jan 2024|Feb 2024|Mar 2024|Apr 2024|May 2024|Jun 2024|Jul 2024|Aug 2024|Sep 2024|Oct 2024|"
               "Nov 2024|Dec 2024|Gesamt");
     EXPECT_EQ(Raster(liste)[3], "|Umsatz|1.200|1.000|20%");

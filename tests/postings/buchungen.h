@@ -25,10 +25,11 @@ protected:
         periode.SetPeriode(datum, Wj()->GetBeginn());
         return periode;
     }
-    Ref<TKostBuchungsstapel> Stapel(const char* name, std::int32_t liste = TKostBuchungsstapelWJ::Buchbare) {
+    Ref<TKostBuchungsstapel> Stapel(const char* name, std::int32_t liste = TKostBuchungsstapelWJ::Buchbare,
+                                    const PtDate& monat = {2024, 3, 1}) {
         Ref<TKostBuchungsstapel> neu;
         EXPECT_EQ(TKostBuchungsstapelWJ(*Wj(), liste)
-                      .AddBuchungsstapel(neu.Out(), name, Periode({2024, 3, 1}), Kostenrechnung),
+                      .AddBuchungsstapel(neu.Out(), name, Periode(monat), Kostenrechnung),
                   0);
         return neu;
     }

@@ -290,6 +290,9 @@ TEST_F(Buchungsstapel, OfAClosedMonthLeaveTheValuesAsTheyAre) {
     const Ref<TKostBelegI> gebucht = Buche({410, 10, 100});
     const Ref<TKostBelegI> offen = Neu(Eingabe({410, 10, 7}));
     ASSERT_EQ(offen->Buche(), 0);
+    const auto maerz = std::exchange(stapel, Stapel("April", TKostBuchungsstapelWJ::Buchbare, {2024, 4, 1}));
+    Buche({410, 10, 3});
+    const auto april = std::exchange(stapel, maerz);
     ASSERT_EQ(host.Project().SetBuMonate({2024, 4, 1}, {2024, 3, 1}), 0);
     constexpr std::int32_t geschlossen = TKostBelegI::MonatGeschlossen;
     TKostBuchungsstapelWJ liste(*Wj());
@@ -317,6 +320,8 @@ TEST_F(Buchungsstapel, OfAClosedMonthLeaveTheValuesAsTheyAre) {
         EXPECT_THAT(Maerz(410, 10), ElementsAre(0, 100, 0)) << was;
         EXPECT_EQ(stapel->GetCountBelege(10, 0), 2) << was;
     }
+    EXPECT_EQ(april->GetCountBelege(10, 0), 1)
+        << "where one month is closed, postings of open ones stay, too";
     ASSERT_EQ(host.Project().SetBuMonate({2024, 4, 1}, PtDate(0)), 0);
     EXPECT_EQ(stapel->AktualisiereStapel(), 0);
     EXPECT_THAT(Maerz(410, 10), ElementsAre(0, 107, 0));

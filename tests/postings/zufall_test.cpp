@@ -487,25 +487,22 @@ protected:
         });
     }
 
-    // Each batch as a whole.
     void ErsetzeStelle() {
         const std::int32_t jahr = Eines(Jahre);
         const std::uint32_t alte = Kst(), neue = alte % Stellen + 1;
+        auto danach = m_papier;
         bool alle = true;
-        for (auto& [name, stapel] : m_papier.stapel) {
+        for (auto& [name, stapel] : danach.stapel) {
             if (stapel.jahr != jahr || stapel.IsDauer()) continue;
-            Stapel danach = stapel;
-            bool moeglich = true;
-            for (Beleg& beleg : danach.belege) {
+            for (Beleg& beleg : stapel.belege) {
                 if (beleg.seiten[0].kst != alte) continue;
-                moeglich &= IsLoesbar(stapel, beleg);
+                alle &= IsLoesbar(stapel, beleg);
                 beleg.seiten[0].kst = neue;
-                moeglich &= IsLoesbar(stapel, beleg);
-                if (beleg.zustand != Offen) m_papier.Buche(beleg);
+                alle &= IsLoesbar(stapel, beleg);
+                if (beleg.zustand != Offen) danach.Buche(beleg);
             }
-            if (moeglich) stapel = danach;
-            alle &= moeglich;
         }
+        if (alle) m_papier = danach;
         ASSERT_EQ(Als(TKostBuchungsstapelWJ(*Wj(jahr)).ReplaceKSt(alte, neue)), Als(alle));
     }
 

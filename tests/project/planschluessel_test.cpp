@@ -81,7 +81,6 @@ TEST_F(Planschluessel, AreThereAgain) {
 TEST_F(Planschluessel, AreReadFromWhatIsThere) {
     const std::pair<const char*, std::vector<std::int32_t>> faelle[] = {
         {"", {0}},
-        {"<listeplanschluessel><planschl", {0}},
         {"<listeplanschluessel><planschluessel><dbindex>305</dbindex></planschluessel></listeplanschluessel>",
          {0, 305}},
     };

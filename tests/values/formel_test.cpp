@@ -187,6 +187,34 @@ TEST_F(Formeln, AreRoundedOnceForAnArea) {
     EXPECT_EQ(bereich("Wenn(größer(Z11,K20000),Dann(K1),Sonst(K0))"), 0) << "none of them does";
 }
 
+TEST_F(Formeln, AreRoundedOnceForAYear) {
+    Setze(1, Umsatz, Monate(12, 15100), Wertindex::Ist, 2024, 1);
+    const std::uint32_t anteil = Neue("Division(Z11,K1000000)"), summe = Neue("Addition(Z101,Z10)");
+    EXPECT_EQ(Frage(anteil, 1).monate, Monate(12, 0.02));
+    EXPECT_EQ(Frage(anteil, 1, Wertart::Ist, PeriodeWert::Jahr).monate.back(), 0.18);
+    EXPECT_EQ(Frage(anteil, 1, Wertart::Ist, PeriodeWert::Quartal).monate, Monate(4, 0.05));
+    EXPECT_EQ(Frage(summe, 1, Wertart::Ist, PeriodeWert::Jahr).monate.back(), 1000.18);
+
+    // An amount and its parts, too.
+    Setze(1, Material, {25}, Wertindex::Ist, 2024, 0);
+    Setze(1, Material, {25}, Wertindex::Ist, 2024, 1);
+    EXPECT_EQ(Januar("Division(Z10,K200)", "Betrag"), (Reihen{0.13, 0.12, 0}));
+    EXPECT_EQ(Januar("Division(Z10,K-200)", "Betrag"), (Reihen{-0.13, -0.12, 0}));
+}
+
+// Half of the sales in January and a quarter in February are a third of both months.
+TEST_F(Formeln, ComputeTheRatioOfAPeriodFromItsSums) {
+    constexpr std::int32_t eigeneReihe = 0x2000;
+    Setze(1, Material, {400, 1000}, Wertindex::Ist, 2024, 0);
+    Setze(1, Umsatz, {2000, 4000}, Wertindex::Ist, 2024, 1);
+    Kennzahl(50, "Division(Z10,Z11)", "<neurechnen>true</neurechnen>");
+    ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {2024, 2, 29}), 0);
+    const Monate monate = Frage(50, 1, eigeneReihe | Wertart::LinearerTrend).monate;
+    EXPECT_EQ(monate[0], 0.5);
+    EXPECT_EQ(monate[1], 0.25);
+    EXPECT_EQ(Frage(50, 1, eigeneReihe | Wertart::LinearerTrend, PeriodeWert::Jahr).monate[1], 0.33);
+}
+
 // A number of employees is a state: neither months nor cost centres can be added up.
 TEST_F(Formeln, CantBeComputedFromSumsThatMustNotBe) {
     constexpr std::int32_t nichtSummierbar = -2, eigeneReihe = 0x1000;
@@ -202,6 +230,13 @@ TEST_F(Formeln, CantBeComputedFromSumsThatMustNotBe) {
     EXPECT_EQ(Frage(51, 100), (Ergebnis{0, {1000}}));
     EXPECT_EQ(Frage(52, 1), (Ergebnis{0, {100}}));
     EXPECT_EQ(Frage(52, 1, Wertart::Ist, PeriodeWert::Quartal).code, nichtSummierbar);
+
+    // Among costs it stands in nobody's way.
+    Kennzahl(53, "Division(Summe(Z10,Z20),Z11)", neurechnen);
+    Kennzahl(54, "Summe(Z10,Z20)", neurechnen + "<FixVarMenge>Menge</FixVarMenge>");
+    EXPECT_EQ(Frage(53, 1, Wertart::Ist, PeriodeWert::Quartal), (Ergebnis{0, {1.5}}));
+    EXPECT_EQ(Frage(53, 100), (Ergebnis{0, {1.5}}));
+    EXPECT_EQ(Frage(54, 100).code, nichtSummierbar);
 
     ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {2024, 2, 29}), 0);
     for (const std::uint32_t zeile : {20u, 52u}) {

@@ -148,10 +148,14 @@ TEST_F(Abfrage, FailsForADamagedFormula) {
     Setze(1, 10, {5});
     Kennzahl(50, "Addition(Z10,K1)");
     Kennzahl(51, "Addition(Z50,K1)");
-    Aendere(host.Kreis().GetZeilenVerwaltung()->Alle()[1].As<TKostKennZahl>(), [](TKostKennZahl& kennzahl) {
-        static_cast<KostKennziffer*>(kennzahl.GetRecord())->m_strFormelXML = "<Formeldef";
-    });
-    for (const std::uint32_t zeile : {50u, 51u}) EXPECT_EQ(Frage(zeile, 1).code, Status::Failed) << zeile;
+    auto& record = static_cast<KostKennziffer&>(*host.Kreis().GetZeilenVerwaltung()->Alle()[1]->GetRecord());
+    record.m_strFormelXML = "<Formeldef";
+    ASSERT_EQ(record.Store(), 0);
+    for (const std::uint32_t zeile : {50u, 51u}) {
+        EXPECT_EQ(Frage(zeile, 1).code, Status::Storage) << zeile;
+        EXPECT_EQ(PtBase::AnswerFailedRead(), Status::Storage);
+    }
+    EXPECT_EQ(Frage(10, 1), (Ergebnis{0, {5}}));
 
     // A part that somebody has begun and not finished has no values.
     Aendere(Zeile<TKostKennZahl>(52, TKostZeile::Ergebnis), [](TKostKennZahl& kennzahl) {

@@ -177,8 +177,10 @@ Status TKostStelle::GetAutoRangeMultipleSelection(Mehrfachauswahl& out) const {
     out = m_auswahl.value_or(Mehrfachauswahl());
     Ref<Notiz> notiz;
     QZXMLTree tree;
-    if (m_auswahl || !Get().m_odNotiz.Get(notiz.Out()).Ok() || !tree.ReadText(notiz->m_strText).Ok())
-        return Status::Done;
+    if (m_auswahl || !Get().m_odNotiz.Get(notiz.Out()).Ok()) return Status::Done;
+    const Status read =
+        tree.ReadStored(notiz->m_strText, "Die Auswahl des Bereichs " + PtString(GetNummer()));
+    if (!read.Ok()) return read;
     for (std::int32_t i = 0; i < Kategorien; ++i) {
         out.kategorien[i] = tree.Get("StoreString" + PtString(i + 1));
         out.kategorien[i].Remove("&nbsp;");
@@ -189,8 +191,7 @@ Status TKostStelle::GetAutoRangeMultipleSelection(Mehrfachauswahl& out) const {
 
 void TKostStelle::SetAutoRangeMultipleSelection(const Mehrfachauswahl& auswahl) {
     Mehrfachauswahl bisher;
-    (void)GetAutoRangeMultipleSelection(bisher);
-    if (!m_record || bisher == auswahl) return;
+    if (!m_record || !GetAutoRangeMultipleSelection(bisher).Ok() || bisher == auswahl) return;
     m_auswahl = auswahl;
     m_modified = true;
 }

@@ -208,7 +208,7 @@ void TKostCategoriesMgmt::LoadXmlSettings(Alle& out) const {
     PtString text;
     (void)m_kreis.GetKostKreisProperty(settings, text);
     QZXMLTree tree;
-    if (!tree.ReadText(text).Ok()) return;
+    if (!tree.ReadStored(text, "Die Liste der Kategorien").Ok()) return;
     std::int32_t type = 0;
     for (const QZXMLItem* setting : tree.GetRootItem()->QuerySubItem("KostCategoriesSetting")) {
         if (type == Types) break;

@@ -49,6 +49,7 @@ Ref<TKostSpaltenSchema> Dokumentjahre::Spalten(std::int32_t art, std::int32_t al
         neu.op[0].monat = MonatErster;
         neu.op[0].offset = static_cast<std::int16_t>(monat);
         neu.titel[0] = titel;
+        neu.nurTitel = true;
         return neu;
     };
     std::int32_t erster = 0; // month of the year, counted from the begin of the first one

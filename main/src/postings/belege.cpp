@@ -5,6 +5,7 @@
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "project/progress.h"
 #include "rows/kontenbereiche.h"
 #include "stapelstatus.h"
 #include "utilbox/messagequeue.h"
@@ -153,7 +154,8 @@ Status TKostBuchBelege::Reo2017() {
 
 // --- another cost centre
 
-Status postings::PruefeZielstelle(TKostWJ& wj, std::uint32_t kst) {
+// There is such a cost centre, and postings may go there; else the user is told.
+static Status PruefeZielstelle(TKostWJ& wj, std::uint32_t kst) {
     Ref<TKostStelle> stelle;
     if (wj.GetKreis()->GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok() && !stelle->IsBereich())
         return Status::Done;
@@ -162,20 +164,32 @@ Status postings::PruefeZielstelle(TKostWJ& wj, std::uint32_t kst) {
 }
 
 Status TKostBuchBelege::ReplaceKSt(std::uint32_t alte, std::uint32_t neue) {
-    if (const Status ziel = PruefeZielstelle(m_stapel->GetWJ(), neue); !ziel.Ok()) return ziel;
-    const KostBuchungsStapel& stapel = m_stapel->GetRecord();
-    PtOnDemandSet<KostBeleg> gefundene;
-    Status replaced =
-        stapel.m_setKostBelege.Query(PtQuery<KostBeleg>().Set(&KostBeleg::m_KostenStelle, alte), gefundene);
-    Buchungslauf lauf(m_stapel->GetWJ());
-    for (const Ref<KostBeleg>& record : gefundene)
-        if (replaced.Ok()) replaced = Beleg(*record)->SetKostenStelle(lauf, neue);
+    return ReplaceKSt(m_stapel->GetWJ(), {m_stapel}, alte, neue);
+}
+
+Status TKostBuchBelege::ReplaceKSt(TKostWJ& wj, const std::vector<Ref<TKostBuchungsstapel>>& alle,
+                                   std::uint32_t alte, std::uint32_t neue) {
+    if (const Status ziel = PruefeZielstelle(wj, neue); !ziel.Ok()) return ziel;
+    TProgress progress("Konvertierung der Kost/Control-Stapel", static_cast<std::int32_t>(alle.size()), 0);
+    std::vector<PtOnDemandSet<KostBeleg>> gefundene(alle.size());
+    Buchungslauf lauf(wj);
+    Status replaced;
+    for (std::size_t i = 0; i < alle.size(); ++i) {
+        if (!progress.Step()) return Status::Stopped;
+        replaced |= alle[i]->GetRecord().m_setKostBelege.Query(
+            PtQuery<KostBeleg>().Set(&KostBeleg::m_KostenStelle, alte), gefundene[i]);
+        TKostBuchBelege belege(*alle[i]);
+        for (const Ref<KostBeleg>& record : gefundene[i])
+            if (replaced.Ok()) replaced = belege.Beleg(*record)->SetKostenStelle(lauf, neue);
+    }
     if (replaced.Ok()) replaced = lauf.Commit();
     MessageQueue& queue = GetMessageQueue();
-    (replaced.Ok() ? queue.Info() : queue.Error())
-        << "In Kost Buchungsstapel \"" << stapel.m_ObjektBezeichnung << "\" für "
-        << StrmFmt(stapel.m_Buchungsdatum, 9).Text() << " wurden " << (replaced.Ok() ? "alle " : "nur 0 von ")
-        << gefundene.Count() << " gefundenen Buchungen umgestellt.";
+    for (std::size_t i = 0; i < alle.size(); ++i)
+        (replaced.Ok() ? queue.Info() : queue.Error())
+            << "In Kost Buchungsstapel \"" << alle[i]->GetRecord().m_ObjektBezeichnung << "\" für "
+            << StrmFmt(alle[i]->GetRecord().m_Buchungsdatum, 9).Text() << " wurden "
+            << (replaced.Ok() ? "alle " : "nur 0 von ") << gefundene[i].Count()
+            << " gefundenen Buchungen umgestellt.";
     return replaced;
 }
 

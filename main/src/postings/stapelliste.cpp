@@ -365,20 +365,13 @@ Status TKostBuchungsstapelWJ::FindeBuchungenMitKSt(std::uint32_t kst,
 }
 
 Status TKostBuchungsstapelWJ::ReplaceKSt(std::uint32_t alte, std::uint32_t neue) {
-    if (const Status ziel = PruefeZielstelle(m_wj, neue); !ziel.Ok()) return ziel;
     std::vector<Ref<TKostBuchungsstapel>> alle;
     const Status found = FindeBuchungenMitKSt(alte, alle);
     if (!found.Ok() && found != Status::Failed) return found;
     if (alle.empty())
         GetMessageQueue().Error() << "Es wurden in Kost keine Buchungsstapel mit Buchungen auf Kostenstelle "
                                   << alte << " gefunden.";
-    TProgress progress("Konvertierung der Kost/Control-Stapel", static_cast<std::int32_t>(alle.size()), 0);
-    Status replaced;
-    for (const Ref<TKostBuchungsstapel>& stapel : alle) {
-        if (!progress.Step()) return Status::Stopped;
-        replaced |= TKostBuchBelege(*stapel).ReplaceKSt(alte, neue);
-    }
-    return replaced;
+    return TKostBuchBelege::ReplaceKSt(m_wj, alle, alte, neue);
 }
 
 // --- counting

@@ -22,9 +22,6 @@ enum Belegstatus : std::int32_t {
     BelegNeu = 100,
 };
 
-// There is such a cost centre, and postings may go there; else the user is told.
-Status PruefeZielstelle(TKostWJ& wj, std::uint32_t kst);
-
 // Tells the user that somebody else is editing the batch.
 void MeldeGesperrt(const KostBuchungsStapel& stapel);
 

@@ -81,7 +81,7 @@ std::vector<Ref<TKostPlanschluessel>> TKostKreis::GespeichertePlanschluessel() c
     PtString text;
     (void)GetKostKreisProperty(propertySchluessel, text);
     QZXMLTree xml;
-    if (xml.ReadText(text).Ok()) {
+    if (xml.ReadStored(text, "Die Liste der Planschlüssel").Ok()) {
         for (const auto& item : xml.GetRootItem()->Items())
             (void)alle.emplace_back(MakeRef<TKostPlanschluessel>())->ReadXMLData(*item);
     }

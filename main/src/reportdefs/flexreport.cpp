@@ -178,7 +178,7 @@ Status TKostFlexReportDescr::Init() {
     for (const sSpalte& spalte : m_spaltenschema->Spalten()) m_spalten.push_back(MakeWertspalte(spalte));
     if (NummernNachSchema()) SetShowNumbers(m_spaltenschema->IsNrSpalte());
     if (const Status built = BaueSpalten(); !built.Ok()) return built;
-    m_kopfzeilen = 2;
+    m_kopfzeilen = m_spalten.empty() ? 2 : 1;
     for (const Wertspalte& spalte : m_spalten)
         m_kopfzeilen = std::max(m_kopfzeilen, spalte.ueberschrift.anzahl);
     m_schritte = BeginneZeilen();

@@ -129,6 +129,7 @@ TKostSpaltenCalc::Ueberschrift TKostSpaltenCalc::CalcSpUeb(const sSpalte& spalte
                                                            std::int32_t sprache) const {
     Ueberschrift ueberschrift;
     const PtString titel[] = {spalte.Titel(0, sprache), spalte.Titel(1, sprache)};
+    if (spalte.nurTitel) return {1, {titel[0], {}, {}, {}}};
     if (!spalte.stdTitel[0].IsEmpty() || !spalte.stdTitel[1].IsEmpty())
         return {4, {titel[0], titel[1], spalte.stdTitel[0], spalte.stdTitel[1]}};
     if (spalte.art >= ArtAddition && spalte.art <= ArtAbweichung) return {2, {titel[0], titel[1], {}, {}}};

@@ -53,7 +53,9 @@ std::vector<Strecke> Unterkonten(const PtString& liste) {
 TKontenbereich::TKontenbereich(KostKontenbereich& record)
     : TIntervall(record) {
     QZXMLTree extra;
-    if (record.m_Extra.IsEmpty() || !extra.ReadText(record.m_Extra).Ok()) return;
+    m_unlesbar =
+        !extra.ReadStored(record.m_Extra, "Die Feinsteuerung der Konten ab " + PtString(GetVon())).Ok();
+    if (m_unlesbar) return;
     SetSoll(extra.GetInt("soll", 1));
     SetHaben(extra.GetInt("haben", 1));
     SetAnfangsBestand(extra.GetInt("anfangsbestand", 1));
@@ -62,6 +64,7 @@ TKontenbereich::TKontenbereich(KostKontenbereich& record)
 }
 
 PtString TKontenbereich::Extra() {
+    if (m_unlesbar) return m_record->m_Extra;
     PtString text;
     if (m_fein == Feinsteuerung()) return text;
     CompressUnterKonten();

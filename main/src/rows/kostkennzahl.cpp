@@ -5,6 +5,7 @@
 #include "project/basiskostkreis.h"
 #include "project/change.h"
 #include "rows/zeilenverwaltung.h"
+#include "utilbox/failedread.h"
 #include "utilbox/messagequeue.h"
 
 using namespace rows;
@@ -33,22 +34,21 @@ Status TKostKennZahl::SaveDBObj(TransKontext*) {
     return saved.Ok() ? unit.Commit() : saved;
 }
 
-// As the file has it.
+// As the file has it; a damaged formula may be replaced.
 bool TKostKennZahl::WarNeuBerechnen() const {
     if (!m_record->IsStored()) return false;
     const auto gespeichert = MakeRef<KostKennziffer>(m_record->Base());
     m_record->CopyStoredFields(*gespeichert);
-    return TKostKennZahl(gespeichert.Get(), m_kreis).IsNeuBerechnen();
+    return TKostKennZahl(gespeichert.Get(), m_kreis).GetLesbareFormel().neurechnen;
 }
 
 Status TKostKennZahl::LassAbhaengigeNeuBerechnen() const {
     Status result;
     for (const Ref<TKostZeile>& zeile : std::vector(m_kreis.GetZeilenVerwaltung()->Alle())) {
         const auto kennzahl = zeile.As<TKostKennZahl>();
-        if (!kennzahl || kennzahl.Get() == this || kennzahl->IsNeuBerechnen() ||
-            !kennzahl->GetRechenTree().CheckForZeile({GetNummer()}, m_kreis, nullptr))
-            continue;
-        TKostRechenTree formel = kennzahl->GetRechenTree();
+        if (!kennzahl || kennzahl.Get() == this) continue;
+        TKostRechenTree formel = kennzahl->GetLesbareFormel();
+        if (formel.neurechnen || !formel.CheckForZeile({GetNummer()}, m_kreis, nullptr)) continue;
         formel.neurechnen = true;
         QZXMLTree xml("Formeldefinition");
         PtString text;
@@ -106,6 +106,14 @@ Status TKostKennZahl::SetXmlFormel(const QZXMLTree& formel) {
 }
 
 const TKostRechenTree& TKostKennZahl::GetRechenTree() const {
+    const TKostRechenTree& formel = GetLesbareFormel();
+    if (formel.unlesbar)
+        (void)FailedRead::Refuse("Die Formel der Ergebniszeile " + PtString(GetNummer()) +
+                                 " ist nicht lesbar.");
+    return formel;
+}
+
+const TKostRechenTree& TKostKennZahl::GetLesbareFormel() const {
     const PtString& formel = Formel();
     if (formel != m_gelesen) {
         QZXMLTree xml;
@@ -163,7 +171,7 @@ Status TKostKennZahl::XMLExportSpeziell(QZXMLItem*& item, TBasisKostKreis*) {
     if (GetWarnState()) item->AddItem("Abweichungswarnung", GetWarnState());
     if (IsVorzeichenumkehr()) item->AddItem("Vorzeichenumkehr", "1");
     const TKostRechenTree& formel = GetRechenTree();
-    return formel.unlesbar ? Status::Done : formel.ToXml(item->AddItem("Formeldefinition"));
+    return formel.unlesbar ? Status(Status::Failed) : formel.ToXml(item->AddItem("Formeldefinition"));
 }
 
 Status TKostKennZahl::XMLImportSpeziell(QZXMLItem*& item, TBasisKostKreis*) {

@@ -62,18 +62,28 @@ Status TKostElementWerte::SetElementWert(double wert, std::int32_t zeile, std::i
     return Status::Done;
 }
 
+// An amount is rounded as a whole, and its variable part is what the fixed one leaves of it.
+void TKostElementWerte::RundeBetraege() {
+    auto& [fix, variabel, menge] = m_werte;
+    for (std::size_t i = 0; i < Perioden; ++i) {
+        const double betrag = Gerundet(fix[i] + variabel[i]);
+        Runde(fix[i]);
+        variabel[i] = Gerundet(betrag - fix[i]);
+    }
+}
+
 void TKostElementWerte::RundeWerte() {
     if (m_leer) return;
-    for (Reihe& reihe : m_werte) {
-        for (double& wert : reihe) Runde(wert);
-    }
+    RundeBetraege();
+    for (double& wert : m_werte[ZeileMenge]) Runde(wert);
 }
 
 void TKostElementWerte::Skaliere(double faktor) {
     if (m_leer) return;
     for (const Zeile zeile : {ZeileFix, ZeileVariabel}) {
-        for (double& wert : m_werte[zeile]) wert = Gerundet(wert * faktor);
+        for (double& wert : m_werte[zeile]) wert *= faktor;
     }
+    RundeBetraege();
 }
 
 void TKostElementWerte::Multipliziere(double mal, double durch) {

@@ -110,6 +110,12 @@ Formel::Formel(const TKostKennZahl& kennzahl, Wertabfrage& abfrage) {
     m_schritte.push_back(summe);
 }
 
+bool Formel::GiltFuerZeitraeume() const {
+    return m_linear && KannIst() && KannPlan() && std::ranges::all_of(m_schritte, [](const Schritt& schritt) {
+               return schritt.rolle.sicht == PeriodeWert::Monat;
+           });
+}
+
 void Formel::Uebersetze(const Node& node, Rolle rolle, TKostKreis& kreis) {
     if (node.wert.sicht != PeriodeWert::Monat) rolle.sicht = node.wert.sicht;
     const std::uint16_t zahl = m_nurZahlen ? Menge : Variabel; // adds nothing to the quantities of rows
@@ -218,18 +224,24 @@ std::int32_t Formel::Zeile(const Schritt& schritt, const Lauf& lauf, TKostElemen
     return antwort.code;
 }
 
-// The rows between two, in ascending order.
+// The rows between two, in ascending order. A number of employees is no part of an amount: where it can't be
+// added up, the costs around it still can.
 std::int32_t Formel::Summe(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& werte) {
     const TKostOperand& von = schritt.operand;
     Wertabfrage* const quelle = lauf.Quelle(von);
     if (!quelle) return Status::Failed;
     const std::uint32_t kst = lauf.KstOf(von);
     const Wertfrage frage = lauf.For(schritt);
+    const bool sindBetraege = von.zeilen & Betrag && schritt.rolle.ergebnis & Betrag;
     std::int32_t code = 0;
     for (const std::uint32_t zeile : quelle->Zeilen(von.zeile, schritt.bis, kst, frage.wertart)) {
         const Antwort& antwort = lauf.abfrage.FindBei(*quelle, zeile, kst, frage);
         if (antwort.IsFehler()) return Status::Failed;
-        if (antwort.code < 0) code = antwort.code;
+        if (antwort.code < 0) {
+            if (sindBetraege && quelle->Kreis().GetZeilenVerwaltung()->GetWertzeilen(zeile, zeile) == Menge)
+                continue;
+            code = antwort.code;
+        }
         if (antwort.Werte()) werte.Addiere(*antwort.Werte());
     }
     return code;

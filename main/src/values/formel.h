@@ -22,6 +22,8 @@ public:
     bool IsPunktrechnung() const { return m_punktrechnung; }
     // It holds for totals as for their parts.
     bool IsLinear() const { return m_linear; }
+    // The same for sums of months.
+    bool GiltFuerZeitraeume() const;
     bool KannIst() const { return m_ergebnis & TKostRechenTree::Ist; }
     bool KannPlan() const { return m_ergebnis & TKostRechenTree::Plan; }
 

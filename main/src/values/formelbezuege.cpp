@@ -68,7 +68,7 @@ std::vector<Bezug> BezuegeOf(const TKostRechenTree& formel, TBasisKostKreis& kre
 // What the values or the plan of a row are computed from.
 std::vector<Bezug> BezuegeOf(const TKostZeile& zeile, TBasisKostKreis& kreis) {
     if (const auto* const kennzahl = dynamic_cast<const TKostKennZahl*>(&zeile))
-        return BezuegeOf(kennzahl->GetRechenTree(), kreis);
+        return BezuegeOf(kennzahl->GetLesbareFormel(), kreis);
     const auto* const art = dynamic_cast<const TKostArt*>(&zeile);
     if (!art || !art->IsKostenart() || !art->IsProzPlanung()) return {};
     std::uint32_t basis = 0;

@@ -475,6 +475,11 @@ Antwort Wertabfrage::Berechne(Zeileninfo& zeile, std::uint32_t stelle, Wertfrage
     const bool inSicht = zeile.formel && zeile.formel->IsNeuBerechnen();
     if (frage.sicht == PeriodeWert::Monat || inSicht)
         return zeile.formel ? Kennzahl(zeile, stelle, frage) : Zeilenwerte(zeile, stelle, frage);
+    if (zeile.formel && zeile.formel->GiltFuerZeitraeume() && !(frage.wertart & zusaetze)) {
+        // What only adds and scales is computed from sums of months, so that it is rounded once.
+        const Antwort antwort = NachFormel(zeile, stelle, frage);
+        if (antwort.code == 0) return antwort;
+    }
     return InSicht(Antworte(zeile, stelle, frage.In(PeriodeWert::Monat)), zeile, stelle, frage);
 }
 
@@ -567,7 +572,10 @@ Antwort Wertabfrage::Kennzahl(Zeileninfo& zeile, std::uint32_t stelle, const Wer
     const std::int32_t wertart = WertartOf(stelle, frage.wertart);
     const bool ausEigenerReihe =
         frage.wertart & eigeneReiheKennzahl || (bereich && frage.wertart & eigeneReihe);
-    if (ausEigenerReihe && wertart != Wertart::Ist && wertart != Wertart::Plan)
+    // The ratio of a year is that of its sums, which a series of monthly ratios doesn't tell.
+    const bool ausSummen =
+        frage.sicht != PeriodeWert::Monat && formel.IsNeuBerechnen() && formel.IsPunktrechnung();
+    if (ausEigenerReihe && !ausSummen && wertart != Wertart::Ist && wertart != Wertart::Plan)
         return AusEigenerReihe(zeile, stelle, frage.Als(wertart));
     return NachFormel(zeile, stelle, frage);
 }
