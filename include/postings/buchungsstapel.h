@@ -75,7 +75,8 @@ public:
 private:
     friend class TKostBuchungsstapelWJ;
 
-    Status SchreibeJournal(const PtOnDemandSet<KostBeleg>& belege);
+    Status SchreibeJournal(PtOnDemandSet<KostBeleg>& belege);
+    Status Oeffne(const PtString& name);
     static PtQuery<KostBeleg> MitNummer(std::uint32_t nummer, std::int32_t modus);
     Status DeleteBelege(const PtQuery<KostBeleg>& welche);
     Status DeleteBelege(Buchungslauf& lauf, PtQuery<KostBeleg> welche);
@@ -149,6 +150,22 @@ public:
     std::int32_t DeleteStapelPerDate(const PtDate& datum, std::int32_t herkunft, std::int16_t art,
                                      const PtString& name);
 
+    // Makes the postings of a month from a recurring batch, at the rates that foreign amounts were entered
+    // with. The month must not have them yet. Answers how many are left out because they can't be posted
+    // then, after it has named them; what only somebody else keeps from the values waits in the new batch.
+    Status DoDauerbuchungsstapel(const TPeriode& periode, TKostBuchungsstapel*& out,
+                                 TKostBuchungsstapel& dauerstapel);
+    // By place in the list.
+    Status DoDauerbuchungsstapel(const TPeriode& periode, TKostBuchungsstapel*& out, std::int32_t position);
+    // Gives another fiscal year the recurring batches of the list in place of its own. Failed for other
+    // lists.
+    Status CopyDauerbuchungsstapel(TKostWJ& ziel);
+
+    // Opens what was journalised in a month, so that it can be changed and distributed again. An empty batch
+    // keeps the place of each in the journal. A distribution that was not journalised goes with its values.
+    // What was opened before a failure stays open.
+    Status OpenJournalisierteBuchStapel(const PtDate& datum);
+
     // The first one in the list: a transfer has a batch for each month.
     Status FindStapelWithGUID(TKostBuchungsstapel*& out, const VxGUID& guid) const;
     // In the whole year, whatever the list shows. Failed where there is none, or more than one.
@@ -168,11 +185,16 @@ public:
     std::int32_t GetNumOfNichtAktualisiert() const;
 
 private:
-    void ReadDauerstapel();
+    Status ReadDauerstapel();
     PtQuery<KostBuchungsStapel> DesJahres() const;
     Status Find(const PtQuery<KostBuchungsStapel>& query, PtOnDemandSet<KostBuchungsStapel>& out) const;
     Status FindEinen(const PtQuery<KostBuchungsStapel>& query, TKostBuchungsstapel*& out) const;
+    Status FindName(const PtString& name, std::initializer_list<std::int32_t> status,
+                    PtOnDemandSet<KostBuchungsStapel>& out) const;
+    Status PruefeName(const PtString& name, std::initializer_list<std::int32_t> status) const;
     Status PruefeName(const PtString& name, bool dauerstapel) const;
+    PtString FreierName(const PtString& name) const;
+    Status Oeffne(TKostBuchungsstapel& stapel);
     Ref<TKostBuchungsstapel> Stapel(KostBuchungsStapel& record) const;
 
     TKostWJ& m_wj;

@@ -78,6 +78,9 @@ public:
     // Closes a year that has no postings, or opens it for them. The posting month goes along.
     Status OpenPlanWJ(std::int32_t position, bool schliessen);
 
+    // Gives the year at a position the recurring postings of the one before it, in place of its own.
+    Status CopyDauerbuchungsstapel(std::int32_t position);
+
     // The posting month, and the last month that is closed, which must lie before it.
     Status SetBuMonate(const PtDate& buchungsmonat, const PtDate& geschlossenBis);
     // The last day before the forecast. Mode 0 goes by the posting month, 1 by the month before it, 2 by a

@@ -22,11 +22,28 @@ enum Belegstatus : std::int32_t {
     BelegNeu = 100,
 };
 
+// "3.2024", as names of batches tell their month.
+inline PtString MonatJahr(const PtDate& datum) {
+    return PtString(datum.m_bMonat) + "." + PtString(datum.m_sJahr);
+}
+
+// Calls `each` for the records that are there, up to the first failure. One that can't be read is a failure.
+template<class T, class F> Status Jeden(PtOnDemandSet<T>& liste, F each) {
+    Ref<T> record;
+    for (std::int32_t position = 0;; ++position) {
+        const Status found = liste.Get(record.Out(), position);
+        if (found.IsEnd()) return Status::Done;
+        if (found.IsGone()) continue;
+        const Status done = found.Ok() ? each(*record) : found;
+        if (!done.Ok()) return done;
+    }
+}
+
 // There is such a cost centre, and postings may go there; else the user is told.
 Status PruefeZielstelle(TKostWJ& wj, std::uint32_t kst);
 
-// Tells the user that somebody else is editing the batch.
-void MeldeGesperrt(const KostBuchungsStapel& stapel);
+// Answers the result of locking a batch, and tells the user if somebody else is editing it.
+Status MeldeSperre(const KostBuchungsStapel& stapel, Status locked);
 
 inline bool IsBebuchbar(const KostBuchungsStapel& stapel) {
     return stapel.m_Buchungsstatus == StapelOffen || stapel.m_Buchungsstatus == StapelAktuell ||
