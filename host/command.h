@@ -31,7 +31,8 @@ struct Command {
 };
 
 extern const Command createCommand, yearCommand, listCommand, importCommand, undoCommand, alternativeCommand,
-    postCommand, findCommand, correctCommand, deleteCommand, reportCommand, vouchersCommand;
+    postCommand, recurringCommand, findCommand, correctCommand, deleteCommand, reopenCommand, reportCommand,
+    vouchersCommand;
 
 // Ends the program. The message says what to do next.
 struct Failure {

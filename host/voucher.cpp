@@ -42,7 +42,8 @@ Ref<TKostWJ> YearOf(TKostKreis& unit, const KostBeleg& voucher) {
     return year == years.end() ? nullptr : *year;
 }
 
-// Vouchers of a cost centre are for those who may see it.
+} // namespace
+
 bool IsVisible(TKostKreis& unit, const KostBeleg& voucher) {
     const std::optional<PtString> user = Sichtbeschraenkung(*unit.GetStammBase(StammKostenstellen));
     Ref<TKostStelle> costCentre;
@@ -50,7 +51,12 @@ bool IsVisible(TKostKreis& unit, const KostBeleg& voucher) {
     return !user || (costCentre && costCentre->HasUserRight(*user));
 }
 
-} // namespace
+PostingMonth::PostingMonth(TKostKreis& unit, const PtDate& date) {
+    if (!unit.GetKostWJAt(date, year.Out()).Ok())
+        throw Failure{"no fiscal year has this date; see \"zerna-host list years\""};
+    month.SetPeriode(date, year->GetBeginn());
+    CheckIsOpen(*year, month);
+}
 
 Table VoucherTable(const std::vector<Ref<TAbstractBeleg>>& vouchers) {
     std::vector<TableColumn> columns{{"Id", TableColumn::Key},
@@ -74,7 +80,7 @@ void CheckIsOpen(const TKostWJ& year, const TPeriode& month) {
 }
 
 void CheckIsOpen(const TKostBuchungsstapel& batch) {
-    CheckIsOpen(batch.GetWJ(), batch.GetPeriode());
+    if (!batch.IsDauerstapel()) CheckIsOpen(batch.GetWJ(), batch.GetPeriode());
     if (batch.IsJournalisiert())
         throw Failure{"the batch \"" + batch.GetRecord().m_ObjektBezeichnung +
                       "\" is journalised; post the difference in another one"};

@@ -157,6 +157,8 @@ public:
                                  TKostBuchungsstapel& dauerstapel);
     // By place in the list.
     Status DoDauerbuchungsstapel(const TPeriode& periode, TKostBuchungsstapel*& out, std::int32_t position);
+    // The month has them, journalised or not.
+    bool HasDauerbuchungen(const TPeriode& periode, const TKostBuchungsstapel& dauerstapel) const;
     // Gives another fiscal year the recurring batches of the list in place of its own. Failed for other
     // lists.
     Status CopyDauerbuchungsstapel(TKostWJ& ziel);

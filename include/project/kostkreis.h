@@ -80,6 +80,8 @@ public:
 
     // Gives the year at a position the recurring postings of the one before it, in place of its own.
     Status CopyDauerbuchungsstapel(std::int32_t position);
+    // ... unless it has any, or is the first.
+    Status UebernimmDauerbuchungen(std::int32_t position);
 
     // The posting month, and the last month that is closed, which must lie before it.
     Status SetBuMonate(const PtDate& buchungsmonat, const PtDate& geschlossenBis);

@@ -67,6 +67,10 @@ Status BucheImMonat(TKostBelegI& beleg, const PtDate& datum, Buchungslauf& lauf)
     return gebucht;
 }
 
+PtString Monatsname(const TKostBuchungsstapel& dauerstapel, const TPeriode& periode) {
+    return dauerstapel.GetRecord().m_ObjektBezeichnung + " DB: " + MonatJahr(periode.Datum());
+}
+
 // Whoever edits the templates has their batch locked; it then tells an earlier month.
 Status MerkeUebernahme(KostDauerBuchungsStapel& dauerstapel, const PtDate& monat) {
     const RecordLock lock(&dauerstapel);
@@ -84,7 +88,7 @@ Status TKostBuchungsstapelWJ::DoDauerbuchungsstapel(const TPeriode& periode, TKo
     out = nullptr;
     auto* const record = RecordAs<KostDauerBuchungsStapel>(&dauerstapel.GetRecord());
     if (!record) return Status::Failed;
-    const PtString name = record->m_ObjektBezeichnung + " DB: " + MonatJahr(periode.Datum());
+    const PtString name = Monatsname(dauerstapel, periode);
     UnitOfWork unit(record->Base(), Join::Savepoint);
     Ref<TKostBuchungsstapel> neuer;
     Status made = PruefeName(name, {StapelJournalisiert});
@@ -115,6 +119,14 @@ Status TKostBuchungsstapelWJ::DoDauerbuchungsstapel(const TPeriode& periode, TKo
     if (found.Ok()) return DoDauerbuchungsstapel(periode, out, *dauerstapel);
     GetMessageQueue().Error() << "Kann Buchungsstapel nicht finden, Position " << position;
     return found;
+}
+
+bool TKostBuchungsstapelWJ::HasDauerbuchungen(const TPeriode& periode,
+                                              const TKostBuchungsstapel& dauerstapel) const {
+    PtOnDemandSet<KostBuchungsStapel> gefundene;
+    (void)FindName(Monatsname(dauerstapel, periode), {StapelOffen, StapelAktuell, StapelJournalisiert},
+                   gefundene);
+    return !gefundene.IsEmpty();
 }
 
 // --- another fiscal year
@@ -148,4 +160,12 @@ Status TKostKreis::CopyDauerbuchungsstapel(std::int32_t position) {
     if (!GetKostWJ(position - 1, von.Out()).Ok() || !GetKostWJ(position, nach.Out()).Ok())
         return Status::Failed;
     return TKostBuchungsstapelWJ(*von, TKostBuchungsstapelWJ::Dauer).CopyDauerbuchungsstapel(*nach);
+}
+
+Status TKostKreis::UebernimmDauerbuchungen(std::int32_t position) {
+    Ref<TKostWJ> wj;
+    if (position == 0) return Status::Done;
+    if (const Status found = GetKostWJ(position, wj.Out()); !found.Ok()) return found;
+    const bool hatEigene = TKostBuchungsstapelWJ(*wj, TKostBuchungsstapelWJ::Dauer).GetNum() > 0;
+    return hatEigene ? Status(Status::Done) : CopyDauerbuchungsstapel(position);
 }

@@ -4,7 +4,6 @@
 
 #include "fwcore/periode.h"
 #include "fwcore/qzmanager.h"
-#include "postings/buchungsstapel.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -17,14 +16,6 @@ namespace {
 bool IsDahinterBebucht(TKostKreis& kreis, std::int32_t position) {
     return std::ranges::any_of(
         kreis.AlleWJ(), [&](const auto& wj) { return wj->GetNummer() > position + 1 && wj->IsBebucht(); });
-}
-
-// A year that has recurring postings of its own keeps them.
-Status UebernimmDauerbuchungen(TKostKreis& kreis, std::int32_t position) {
-    Ref<TKostWJ> wj;
-    if (position <= 0 || !kreis.GetKostWJ(position, wj.Out()).Ok()) return Status::Done;
-    const bool hatEigene = TKostBuchungsstapelWJ(*wj, TKostBuchungsstapelWJ::Dauer).GetNum() > 0;
-    return hatEigene ? Status(Status::Done) : kreis.CopyDauerbuchungsstapel(position);
 }
 
 } // namespace
@@ -102,7 +93,7 @@ Status TKostProjectImp::CreateWjInBeiden(const PtDate& beginn, const PtDate& end
         for (const Ref<TKostKreis>& kreis : m_kreise) {
             if (created.Ok()) created = kreis->CreateWJ(beginn, ende, geschlossen, vorn);
             if (created.Ok() && !geschlossen && !vorn)
-                created = UebernimmDauerbuchungen(*kreis, GetWJAnzahl() - 1);
+                created = kreis->UebernimmDauerbuchungen(GetWJAnzahl() - 1);
         }
         m_record->m_lAktWJ = m_aktWJ;
         if (created.Ok()) created = m_record->Store();
@@ -161,7 +152,7 @@ Status TKostProjectImp::OpenPlanWJ(std::int32_t position, std::int32_t schliesse
     Status changed = unit.Begun();
     for (std::int32_t nr = 0; nr < 2 && changed.Ok(); ++nr) {
         changed = m_kreise[nr]->OpenPlanWJ(position, schliessen != 0);
-        if (changed.Ok() && !schliessen) changed = UebernimmDauerbuchungen(*m_kreise[nr], position);
+        if (changed.Ok() && !schliessen) changed = m_kreise[nr]->UebernimmDauerbuchungen(position);
         if (changed.Ok()) continue;
         GetMessageQueue().Error() << "Umstellung in Kostkreis " << nr + 1 << " fehlgeschlagen.";
         if (schliessen) GetMessageQueue().Error() << "Vermutlich liegen bereits Buchungen vor.";
