@@ -355,6 +355,8 @@ Status TKostBuchungsstapelWJ::FindStapelWithGUID(TKostBuchungsstapel*& out, cons
 Status TKostBuchungsstapelWJ::FindStapelWithBeleg(TKostBuchungsstapel*& out, std::int32_t& position,
                                                   PtObjectId beleg) {
     position = -1;
+    out = nullptr;
+    if (beleg.base != m_wj.GetRecord()->Base().Number()) return Status::Failed; // that of another client
     Ref<KostBeleg> record;
     const Status found = FindEinen(DesJahres().Has(&KostBuchungsStapel::m_setKostBelege, beleg), out);
     if (found.Ok() && PtObject::Find(beleg, record.Out()).Ok())
