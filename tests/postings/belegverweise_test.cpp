@@ -116,10 +116,7 @@ TEST_F(Belegverweise, LeadToOtherClientsForWhoMaySeeThem) {
 }
 
 TEST_F(Belegverweise, LeadToTheMaskWhileTheyCanBeChanged) {
-    KostEingabePuffer eingabe = Eingabe({400, 10, 50});
-    eingabe.pErweiterung.emplace();
-    eingabe.pErweiterung->GegenKostenStelle.Aendere("20");
-    eingabe.pErweiterung->GegenWertart.Aendere(1);
+    KostEingabePuffer eingabe = Umbuchung({400, 10, 50}, 20);
     const Ref<TKostBelegI> beleg = Neu(eingabe);
     ASSERT_EQ(beleg->BucheUndAktualisiere(), 0);
     const auto link = [&](KostBeleg* record) {

@@ -75,10 +75,7 @@ TEST_F(Dauerbuchungen, AreWhatTheTemplatesHold) {
     const Ref<TKostBelegI> vorlage = Neu(dollar);
     vorlage->GetRecord().m_dKonto = 4210; // that it was entered with
     ASSERT_EQ(vorlage->Buche(), 0);
-    KostEingabePuffer umbuchung = Eingabe({400, 10, 50});
-    umbuchung.pErweiterung.emplace();
-    umbuchung.pErweiterung->GegenKostenStelle.Aendere("20");
-    umbuchung.pErweiterung->GegenWertart.Aendere(1);
+    KostEingabePuffer umbuchung = Umbuchung({400, 10, 50}, 20);
     ASSERT_EQ(Neu(umbuchung)->Buche(), 0);
 
     ASSERT_EQ(BucheMonat({2024, 3, 1}), 0);
@@ -139,10 +136,7 @@ TEST_F(Dauerbuchungen, OfAMonthAreMadeAsAWhole) {
 
 TEST_F(Dauerbuchungen, GoAlongIntoTheNextFiscalYear) {
     Buche({400, 10, 1200});
-    KostEingabePuffer umbuchung = Eingabe({400, 10, 50});
-    umbuchung.pErweiterung.emplace();
-    umbuchung.pErweiterung->GegenKostenStelle.Aendere("20");
-    umbuchung.pErweiterung->GegenWertart.Aendere(1);
+    KostEingabePuffer umbuchung = Umbuchung({400, 10, 50}, 20);
     ASSERT_EQ(Neu(umbuchung)->Buche(), 0);
     ASSERT_EQ(BucheMonat({2024, 3, 1}), 0);
     Aendere(Stelle(30), [](TKostStelle& stelle) { stelle.SetAbgerechnet(true, {2024, 2, 29}); });

@@ -82,11 +82,8 @@ TEST_F(Buchungsraster, ShowsWhatTheUserLooksFor) {
 TEST_F(Buchungsraster, FindsTransfersByEitherSide) {
     for (const std::int32_t liste : {TKostBuchungsstapelWJ::Buchbare, TKostBuchungsstapelWJ::Umgekehrte}) {
         stapel = Stapel(liste == TKostBuchungsstapelWJ::Buchbare ? "A" : "B", liste);
-        KostEingabePuffer eingabe = Eingabe({400, 10, 50});
+        KostEingabePuffer eingabe = Umbuchung({400, 10, 50}, 20);
         eingabe.BelegNr.Aendere("2");
-        eingabe.pErweiterung.emplace();
-        eingabe.pErweiterung->GegenKostenStelle.Aendere("20");
-        eingabe.pErweiterung->GegenWertart.Aendere(1);
         ASSERT_EQ(Neu(eingabe)->BucheUndAktualisiere(), 0);
         Buche("1", {400, 20, 1});
         Zeige();
