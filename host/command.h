@@ -30,9 +30,9 @@ struct Command {
     Access access = Access::Write;
 };
 
-extern const Command createCommand, yearCommand, listCommand, importCommand, undoCommand, alternativeCommand,
-    postCommand, recurringCommand, findCommand, correctCommand, deleteCommand, reopenCommand, reportCommand,
-    vouchersCommand;
+extern const Command createCommand, yearCommand, allocateCommand, distributeCommand, listCommand,
+    importCommand, undoCommand, alternativeCommand, postCommand, recurringCommand, findCommand,
+    correctCommand, deleteCommand, reopenCommand, reportCommand, vouchersCommand;
 
 // Ends the program. The message says what to do next.
 struct Failure {

@@ -11,10 +11,10 @@
 
 namespace {
 
-const std::array commands{&createCommand, &yearCommand,        &listCommand,   &importCommand,
-                          &undoCommand,   &alternativeCommand, &postCommand,   &recurringCommand,
-                          &findCommand,   &correctCommand,     &deleteCommand, &reopenCommand,
-                          &reportCommand, &vouchersCommand};
+const std::array commands{&createCommand,     &yearCommand,        &listCommand,   &importCommand,
+                          &undoCommand,       &alternativeCommand, &postCommand,   &recurringCommand,
+                          &findCommand,       &correctCommand,     &deleteCommand, &allocateCommand,
+                          &distributeCommand, &reopenCommand,      &reportCommand, &vouchersCommand};
 
 PtString Usage() {
     PtString text = "Usage: zerna-host COMMAND [ARGUMENTS] [OPTIONS]\n\nCommands:\n";

@@ -13,8 +13,7 @@ constexpr const char* notOpened = "nothing was opened";
 void Reopen(const Arguments& arguments) {
     Installation installation(arguments);
     TKostKreis& unit = installation.Unit();
-    if (Sichtbeschraenkung(*unit.GetStammBase(StammKostenstellen)))
-        throw Failure{"this changes postings of all cost centres, and you may not see all of them"};
+    CheckSeesAll(unit, "an open journal concerns all cost centres");
     const auto [year, month] = PostingMonth(unit, ReportDate(arguments, unit));
     UnitOfWork work(year->GetRecord()->Base());
     Require(work.Begun(), notOpened);
@@ -30,5 +29,7 @@ const Command reopenCommand{
     "",
     "lets journalised postings of a month be changed again",
     WithUnit({{"date", "MONTH", "\"03.2025\"; the last one with actual values without"}}),
-    "  zerna-host reopen --date 03.2025\n",
+    "  zerna-host reopen --date 03.2025\n"
+    "\n"
+    "What distributed them is taken back: \"distribute\" does it again.\n",
     Reopen};

@@ -83,7 +83,7 @@ void CheckIsOpen(const TKostBuchungsstapel& batch) {
     if (!batch.IsDauerstapel()) CheckIsOpen(batch.GetWJ(), batch.GetPeriode());
     if (batch.IsJournalisiert())
         throw Failure{"the batch \"" + batch.GetRecord().m_ObjektBezeichnung +
-                      "\" is journalised; post the difference in another one"};
+                      "\" is journalised; \"zerna-host reopen\" opens its month"};
 }
 
 void CheckIsVisible(TKostKreis& unit, const TKostBuchungsstapel& batch) {

@@ -12,6 +12,7 @@
 
 class Buchungslauf;
 class TKostBelegI;
+struct sProtoVerteilEntry;
 class TKostWJ;
 
 class ZERNA_API TKostBuchungsstapel : public TObjectContainer {
@@ -167,6 +168,12 @@ public:
     // keeps the place of each in the journal. A distribution that was not journalised goes with its values.
     // What was opened before a failure stays open.
     Status OpenJournalisierteBuchStapel(const PtDate& datum);
+    // Distributes the postings of a month that came from other programs without a cost centre, in place of an
+    // earlier distribution, and journalises their batches. Answers how many postings have no key, which the
+    // user is told, -20 where the month can't be distributed. `verteilung` is null where there was nothing.
+    Status MakeVerteilung(std::vector<sProtoVerteilEntry>& protokoll, const PtDate& datum,
+                          TKostBuchungsstapel*& verteilung,
+                          std::vector<Ref<TKostBuchungsstapel>>& journalisierte);
 
     // The first one in the list: a transfer has a batch for each month.
     Status FindStapelWithGUID(TKostBuchungsstapel*& out, const VxGUID& guid) const;
@@ -197,6 +204,7 @@ private:
     Status PruefeName(const PtString& name, bool dauerstapel) const;
     PtString FreierName(const PtString& name) const;
     Status Oeffne(TKostBuchungsstapel& stapel);
+    Status DeleteVerteilungen(const PtDate& monat);
     Ref<TKostBuchungsstapel> Stapel(KostBuchungsStapel& record) const;
 
     TKostWJ& m_wj;

@@ -33,7 +33,7 @@ Status TKostBuchungsstapelWJ::OpenJournalisierteBuchStapel(const PtDate& datum) 
 
 Status TKostBuchungsstapelWJ::Oeffne(TKostBuchungsstapel& stapel) {
     const KostBuchungsStapel& record = stapel.GetRecord();
-    if (record.m_setKostBelege.IsEmpty()) return Status::Done; // it only keeps a place
+    if (IsPlatzhalter(record)) return Status::Done;
     UnitOfWork unit(record.Base(), Join::Savepoint);
     Ref<TKostBuchungsstapel> leerer;
     const PtString name = record.m_ObjektBezeichnung;

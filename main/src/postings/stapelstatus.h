@@ -49,6 +49,10 @@ inline bool IsBebuchbar(const KostBuchungsStapel& stapel) {
     return stapel.m_Buchungsstatus == StapelOffen || stapel.m_Buchungsstatus == StapelAktuell ||
            stapel.m_Buchungsstatus == StapelDauer;
 }
+// It keeps the place of one in the journal that was opened again.
+inline bool IsPlatzhalter(const KostBuchungsStapel& stapel) {
+    return stapel.m_Buchungsstatus == StapelJournalisiert && stapel.m_setKostBelege.IsEmpty();
+}
 // In the values, if it has a cost centre.
 inline bool IsGebucht(const KostBeleg& beleg) {
     return beleg.m_Aktualisiert != BelegOffen && beleg.m_Aktualisiert != BelegNeu;
