@@ -31,8 +31,9 @@ struct Command {
 };
 
 extern const Command createCommand, yearCommand, allocateCommand, distributeCommand, listCommand,
-    importCommand, undoCommand, alternativeCommand, postCommand, findCommand, correctCommand, deleteCommand,
-    forecastCommand, reportCommand, vouchersCommand, commentCommand;
+    importCommand, undoCommand, alternativeCommand, postCommand, recurringCommand, findCommand,
+    correctCommand, deleteCommand, reopenCommand, forecastCommand, reportCommand, vouchersCommand,
+    commentCommand;
 
 // Ends the program. The message says what to do next.
 struct Failure {

@@ -12,6 +12,7 @@ constexpr const char* notCorrected = "nothing was corrected";
 
 // The month is that of its batch.
 void CorrectDate(KostEingabePuffer& entry, const PtDate& date, const PtDate& month) {
+    if (month.IsEmpty()) throw Failure{"a recurring posting has the first day of each month"};
     if (!date.SameMonth(month))
         throw Failure{"the voucher counts in " + StrmFmt(month, 5).Text() +
                       "; for another month delete it and post it again"};

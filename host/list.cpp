@@ -1,7 +1,6 @@
 // What a client has, as tables.
 #include "installation.h"
 #include "rownotation.h"
-#include "table.h"
 #include "voucher.h"
 
 #include "costcentres/kostenstellen.h"
@@ -13,9 +12,11 @@
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/strmfmt.h"
 #include "utilbox/textlist.h"
+#include "values/belegliste.h"
 
 #include <algorithm>
 #include <array>
+#include <iostream>
 
 namespace {
 
@@ -86,6 +87,26 @@ void ListBatches(Installation& installation) {
     if (!isAll) Tell("Sums are missing where postings are on cost centres that you may not see");
 }
 
+void ListRecurring(Installation& installation) {
+    TKostKreis& unit = installation.Unit();
+    for (const Ref<TKostWJ>& year : unit.AlleWJ()) {
+        TKostBuchungsstapelWJ batches(*year, TKostBuchungsstapelWJ::Dauer);
+        for (const Ref<TKostBuchungsstapel>& batch : Walk<TKostBuchungsstapel>(batches)) {
+            const auto& record = dynamic_cast<const KostDauerBuchungsStapel&>(batch->GetRecord());
+            std::vector<Ref<TAbstractBeleg>> vouchers;
+            for (const Ref<KostBeleg>& voucher : record.m_setKostBelege)
+                if (IsVisible(unit, *voucher)) vouchers.push_back(MakeRef<TKostBelegInfo>(voucher.Get()));
+            if (vouchers.empty()) continue;
+            const PtString last = StrmFmt(record.m_LetzteUebernahme, 5).Text();
+            std::cout << record.m_ObjektBezeichnung << ", fiscal year from "
+                      << StrmFmt(year->GetBeginn(), 5).Text()
+                      << (last.IsEmpty() ? PtString() : ", last posted for " + last) << '\n';
+            VoucherTable(vouchers).Print();
+            std::cout << '\n';
+        }
+    }
+}
+
 void ListRows(Installation& installation) {
     Table table({{"Row", TableColumn::Key}, {"Name"}, {"Kind"}, {"Formula"}});
     for (const Ref<TKostZeile>& row : installation.Unit().GetZeilenVerwaltung()->Alle()) {
@@ -125,7 +146,7 @@ struct Listing {
     const char* what;
     void (*print)(Installation&);
 };
-constexpr std::array<Listing, 7> listings{{
+constexpr std::array<Listing, 8> listings{{
     {"clients", ListClients},
     {"units", ListUnits},
     {"years", ListYears},
@@ -133,6 +154,7 @@ constexpr std::array<Listing, 7> listings{{
     {"rows", ListRows},
     {"cost-centres", ListCostCentres},
     {"batches", ListBatches},
+    {"recurring", ListRecurring},
 }};
 
 void List(const Arguments& arguments) {
@@ -146,7 +168,7 @@ void List(const Arguments& arguments) {
 } // namespace
 
 const Command listCommand{"list",
-                          "clients|units|years|alternatives|rows|cost-centres|batches",
+                          "clients|units|years|alternatives|rows|cost-centres|batches|recurring",
                           "shows what there is",
                           WithUnit({}),
                           "  zerna-host list rows --unit 1\n",

@@ -12,10 +12,12 @@ namespace {
 
 constexpr const char* notPosted = "nothing was posted";
 
-// What this program enters in a month.
-Ref<TKostBuchungsstapel> FindOrCreateBatch(TKostWJ& year, const TPeriode& month) {
-    const PtString name = "Buchungen " + StrmFmt(month.Datum(), 5).Text();
-    TKostBuchungsstapelWJ batches(year, TKostBuchungsstapelWJ::Buchbare, month.Datum());
+// What this program enters in a month, or the recurring one of that name.
+Ref<TKostBuchungsstapel> FindOrCreateBatch(TKostWJ& year, const TPeriode& month, const PtString& recurring) {
+    const PtString name = recurring.IsEmpty() ? "Buchungen " + StrmFmt(month.Datum(), 5).Text() : recurring;
+    TKostBuchungsstapelWJ batches(
+        year, recurring.IsEmpty() ? TKostBuchungsstapelWJ::Buchbare : TKostBuchungsstapelWJ::Dauer,
+        month.Datum());
     for (const Ref<TKostBuchungsstapel>& batch : Walk<TKostBuchungsstapel>(batches))
         if (batch->GetRecord().m_ObjektBezeichnung == name) return batch;
     Ref<TKostBuchungsstapel> batch;
@@ -37,8 +39,9 @@ KostEingabePuffer Entry(const Arguments& arguments) {
 
 // Statistics rows have no vouchers, but a quantity for each month.
 void SetQuantity(const Arguments& arguments, TKostWJ& year, const TPeriode& month, const TKostZeile& row) {
-    if (arguments.Count() > 3 || arguments.Has("number"))
-        throw Failure{"row " + arguments[0] + " has one quantity a month, without text and number"};
+    if (arguments.Count() > 3 || arguments.Has("number") || arguments.Has("recurring"))
+        throw Failure{"row " + arguments[0] +
+                      " has one quantity a month, without text and number, which does not recur"};
     const Ref<TKostStelle> costCentre = FindCostCentre(*year.GetKreis(), arguments[1]);
     CheckIsVisible(*year.GetKreis(), *costCentre);
     if (costCentre->IsBereich()) throw Failure{arguments[1] + " is an area; choose one of its cost centres"};
@@ -52,31 +55,32 @@ void SetQuantity(const Arguments& arguments, TKostWJ& year, const TPeriode& mont
          " " + row.GetBezeichnung(-1) + ", " + arguments[1] + " " + costCentre->GetBezeichnung(-1));
 }
 
-void PostNewVoucher(TKostWJ& year, const TPeriode& month, KostEingabePuffer& entry) {
+void PostNewVoucher(TKostWJ& year, const TPeriode& month, KostEingabePuffer& entry,
+                    const PtString& recurring) {
     // Others who post wait here until this is done.
     UnitOfWork work(year.GetRecord()->Base());
     Require(work.Begun(), notPosted);
     Ref<TKostBelegI> voucher;
-    Require(MakeRef<TKostBuchBelege>(*FindOrCreateBatch(year, month))->GetNew(voucher.Out()), notPosted);
+    Require(MakeRef<TKostBuchBelege>(*FindOrCreateBatch(year, month, recurring))->GetNew(voucher.Out()),
+            notPosted);
     PostVoucher(*voucher, entry, notPosted);
     Require(work.Commit(), notPosted);
-    Tell("Posted " + VoucherText(*voucher));
+    Tell((recurring.IsEmpty() ? PtString("Posted ") : "Recurs with " + recurring + ": ") +
+         VoucherText(*voucher));
 }
 
 void Post(const Arguments& arguments) {
     KostEingabePuffer entry = Entry(arguments);
-    const PtDate date = entry.BelegDatum.wert;
+    if (arguments.Has("recurring") && arguments.Text("recurring").IsEmpty())
+        throw UsageError{"--recurring needs a name, such as Miete"};
     Installation installation(arguments);
     TKostKreis& unit = installation.Unit();
-    const Ref<TKostWJ> year = FindYear(unit, date);
-    TPeriode month;
-    month.SetPeriode(date, year->GetBeginn());
-    CheckIsOpen(*year, month);
+    const auto [year, month] = PostingMonth(unit, entry.BelegDatum.wert);
     Ref<TKostZeile> row;
     if (unit.GetZeile(row.Out(), Arguments::ToNumber(arguments[0])).Ok() && row->IsStatistik())
         SetQuantity(arguments, *year, month, *row);
     else
-        PostNewVoucher(*year, month, entry);
+        PostNewVoucher(*year, month, entry, arguments.Text("recurring"));
 }
 
 } // namespace
@@ -87,9 +91,11 @@ const Command postCommand{
     "posts an amount, which counts at once",
     WithUnit({{"date", "DATE", "of the voucher, \"15.03.2025\"; today without"},
               {"number", "TEXT", "the voucher's own number"},
-              {"quantity", nullptr, "the amount is a quantity"}}),
+              {"quantity", nullptr, "the amount is a quantity"},
+              {"recurring", "NAME", "keeps it for \"recurring\", which posts all of that name each month"}}),
     "  zerna-host post 4000 100 1234,50 \"Stahlblech\" --date 15.03.2025 --number 25-0117\n"
     "  zerna-host post 4000 100 12 \"Stahlblech\" --date 15.03.2025 --quantity\n"
+    "  zerna-host post 4000 100 250 \"Gas\" --date 01.2025 --recurring Abschläge\n"
     "\n"
     "A statistics row has one quantity a month, which takes the place of the one before.\n",
     Post};

@@ -44,13 +44,16 @@ Ref<TKostWJ> YearOf(TKostKreis& unit, const KostBeleg& voucher) {
     return year == years.end() ? nullptr : *year;
 }
 
-// Vouchers of a cost centre are for those who may see it.
+} // namespace
+
 bool IsVisible(TKostKreis& unit, const KostBeleg& voucher) {
     const std::optional<PtString> user = Sichtbeschraenkung(*unit.GetStammBase(StammKostenstellen));
     Ref<TKostStelle> costCentre;
     (void)unit.GetStelle(costCentre.Out(), static_cast<std::int32_t>(voucher.m_KostenStelle));
     return !user || (costCentre && costCentre->HasUserRight(*user));
 }
+
+namespace {
 
 // A transfer has another side.
 bool IsVisibleOnBothSides(TKostKreis& unit, const KostBeleg& voucher) {
@@ -60,6 +63,12 @@ bool IsVisibleOnBothSides(TKostKreis& unit, const KostBeleg& voucher) {
 }
 
 } // namespace
+
+PostingMonth::PostingMonth(TKostKreis& unit, const PtDate& date)
+    : year(FindYear(unit, date)) {
+    month.SetPeriode(date, year->GetBeginn());
+    CheckIsOpen(*year, month);
+}
 
 Table VoucherTable(const std::vector<Ref<TAbstractBeleg>>& vouchers) {
     std::vector<TableColumn> columns{{"Id", TableColumn::Key},
@@ -83,10 +92,10 @@ void CheckIsOpen(const TKostWJ& year, const TPeriode& month) {
 }
 
 void CheckIsOpen(const TKostBuchungsstapel& batch) {
-    CheckIsOpen(batch.GetWJ(), batch.GetPeriode());
+    if (!batch.IsDauerstapel()) CheckIsOpen(batch.GetWJ(), batch.GetPeriode());
     if (batch.IsJournalisiert())
         throw Failure{"the batch \"" + batch.GetRecord().m_ObjektBezeichnung +
-                      "\" is journalised; post the difference in another one"};
+                      "\" is journalised; \"zerna-host reopen\" opens its month"};
 }
 
 bool IsVisible(TKostKreis& unit, const TKostBuchungsstapel& batch) {

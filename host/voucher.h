@@ -12,6 +12,17 @@ class TAbstractBeleg;
 // where one is a quantity.
 Table VoucherTable(const std::vector<Ref<TAbstractBeleg>>& vouchers);
 
+// Vouchers of a cost centre are for those who may see it.
+bool IsVisible(TKostKreis& unit, const KostBeleg& voucher);
+
+// The fiscal year and month of a date. Ends the program for one that takes no postings.
+struct PostingMonth {
+    PostingMonth(TKostKreis& unit, const PtDate& date);
+
+    Ref<TKostWJ> year;
+    TPeriode month;
+};
+
 // End the program where a month takes no postings, or where the vouchers of a batch have to stay as they are,
 // and say what to do instead.
 void CheckIsOpen(const TKostWJ& year, const TPeriode& month);

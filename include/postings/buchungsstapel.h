@@ -76,7 +76,8 @@ public:
 private:
     friend class TKostBuchungsstapelWJ;
 
-    Status SchreibeJournal(const PtOnDemandSet<KostBeleg>& belege);
+    Status SchreibeJournal(PtOnDemandSet<KostBeleg>& belege);
+    Status Oeffne(const PtString& name);
     static PtQuery<KostBeleg> MitNummer(std::uint32_t nummer, std::int32_t modus);
     Status DeleteBelege(const PtQuery<KostBeleg>& welche);
     Status DeleteBelege(Buchungslauf& lauf, PtQuery<KostBeleg> welche);
@@ -150,6 +151,23 @@ public:
     std::int32_t DeleteStapelPerDate(const PtDate& datum, std::int32_t herkunft, std::int16_t art,
                                      const PtString& name);
 
+    // Makes the postings of a month from a recurring batch, at the rates that foreign amounts were entered
+    // with. The month must not have them yet. Answers how many are left out because they can't be posted
+    // then, after it has named them; what only somebody else keeps from the values waits in the new batch.
+    Status DoDauerbuchungsstapel(const TPeriode& periode, TKostBuchungsstapel*& out,
+                                 TKostBuchungsstapel& dauerstapel);
+    // By place in the list.
+    Status DoDauerbuchungsstapel(const TPeriode& periode, TKostBuchungsstapel*& out, std::int32_t position);
+    // The month has them, journalised or not.
+    bool HasDauerbuchungen(const TPeriode& periode, const TKostBuchungsstapel& dauerstapel) const;
+    // Gives another fiscal year the recurring batches of the list in place of its own. Failed for other
+    // lists.
+    Status CopyDauerbuchungsstapel(TKostWJ& ziel);
+
+    // Opens what was journalised in a month, so that it can be changed and distributed again. An empty batch
+    // keeps the place of each in the journal. A distribution that was not journalised goes with its values.
+    // What was opened before a failure stays open.
+    Status OpenJournalisierteBuchStapel(const PtDate& datum);
     // Distributes the postings of a month that came from other programs without a cost centre, in place of an
     // earlier distribution, and journalises their batches. Answers how many postings have no key, which the
     // user is told, -20 where the month can't be distributed. `verteilung` is null where there was nothing.
@@ -176,11 +194,16 @@ public:
     std::int32_t GetNumOfNichtAktualisiert() const;
 
 private:
-    void ReadDauerstapel();
+    Status ReadDauerstapel();
     PtQuery<KostBuchungsStapel> DesJahres() const;
     Status Find(const PtQuery<KostBuchungsStapel>& query, PtOnDemandSet<KostBuchungsStapel>& out) const;
     Status FindEinen(const PtQuery<KostBuchungsStapel>& query, TKostBuchungsstapel*& out) const;
+    Status FindName(const PtString& name, std::initializer_list<std::int32_t> status,
+                    PtOnDemandSet<KostBuchungsStapel>& out) const;
+    Status PruefeName(const PtString& name, std::initializer_list<std::int32_t> status) const;
     Status PruefeName(const PtString& name, bool dauerstapel) const;
+    PtString FreierName(const PtString& name) const;
+    Status Oeffne(TKostBuchungsstapel& stapel);
     Status DeleteVerteilungen(const PtDate& monat);
     Ref<TKostBuchungsstapel> Stapel(KostBuchungsStapel& record) const;
 

@@ -7,7 +7,9 @@
 #include <optional>
 
 class TKontenbereiche;
+class Path;
 class TKostBelegContainer;
+class TKostBelegInfo;
 class TKostPlanschluessel;
 class TKostProjectImp;
 class TKostUmlage;
@@ -77,6 +79,11 @@ public:
     Status CreateWJ(const PtDate& beginn, const PtDate& ende, bool geschlossen, bool vorn);
     // Closes a year that has no postings, or opens it for them. The posting month goes along.
     Status OpenPlanWJ(std::int32_t position, bool schliessen);
+
+    // Gives the year at a position the recurring postings of the one before it, in place of its own.
+    Status CopyDauerbuchungsstapel(std::int32_t position);
+    // ... unless it has any, or is the first.
+    Status UebernimmDauerbuchungen(std::int32_t position);
 
     // The posting month, and the last month that is closed, which must lie before it.
     Status SetBuMonate(const PtDate& buchungsmonat, const PtDate& geschlossenBis);
@@ -171,6 +178,20 @@ public:
     // don't make up the whole: the sum line then stays as it is.
     Status FillListSubUmlagen(std::uint32_t kst, std::uint32_t umlage, const PtDate& von, const PtDate& bis,
                               TKostBelegContainer& liste);
+
+    // --- where a voucher of a list leads to. Failed where there is nothing
+
+    // Behind a voucher of the consolidation stand those of the subsidiary, for who may see that client.
+    Status FillListSubBelege(TKostBelegInfo& beleg, TKostBelegContainer& liste, bool sortieren);
+    // Adds them for all of the list, each once.
+    Status ExtendListBelege(const TKostBelegContainer& liste, TKostBelegContainer& ziel);
+    // Notes with each voucher where another program posted it in the other unit.
+    Status LoadBelegNeighbourKSt(TKostBelegContainer& liste);
+    // Opens the posting in the host, as long as it can be changed.
+    Status GetBelegBuchungLink(PtString& link, const TKostBelegInfo& beleg);
+    // Writes the scanned original, also of a subsidiary. With an empty path it only answers whether there is
+    // one.
+    Status GetBelegDokument(const TKostBelegInfo& beleg, const Path& ziel);
 
     // --- carry-forwards: how each year begins
 

@@ -135,6 +135,8 @@ public:
                              std::int32_t herkunft, TKostBuchungsstapel*& out);
     // Entered batches that are not posted yet, from one period to another, 1 the first month.
     std::int32_t CountBuchungsstapel(std::int32_t von, std::int32_t bis);
+    // Of the month of a date, see TKostBuchungsstapelWJ.
+    Status OpenJournalisierteBuchStapel(const PtDate& datum);
     // A posted voucher of the cost centre or row is there.
     bool HasBuchung(const TKostStelle& stelle);
     bool HasBuchung(const TKostZeile& zeile);

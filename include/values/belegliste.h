@@ -178,6 +178,7 @@ public:
     };
 
     std::vector<Ref<TAbstractBeleg>>& GetList() { return m_belege; }
+    const std::vector<Ref<TAbstractBeleg>>& GetList() const { return m_belege; }
     std::int32_t GetCount() const { return static_cast<std::int32_t>(m_belege.size()); }
 
     // Both add amounts in home currency. A list of quantities adds up these.

@@ -120,3 +120,10 @@ std::optional<std::uint32_t> ParseNumber32(const PtString& text) {
     if (read.ec != std::errc() || read.ptr != digits.data() + digits.size()) return std::nullopt;
     return number;
 }
+
+std::pair<bool, PtString> NumberOrder(const PtString& text) {
+    const std::string_view digits = text.Utf8();
+    if (!std::ranges::all_of(digits, IsDigit)) return {true, text};
+    const std::string_view value = digits.substr(std::min(digits.find_first_not_of('0'), digits.size()));
+    return {false, std::to_string(1'000'000 + value.size()) + std::string(value)}; // the longer, the greater
+}

@@ -8,6 +8,7 @@
 #include <cstdint>
 #include <optional>
 #include <string_view>
+#include <utility>
 
 // The leading number behind blanks, 0 without one; stops at the limits of the type. A comma ends it.
 PLATFORM_API double AtofC(std::string_view text);
@@ -27,3 +28,6 @@ PLATFORM_API std::int32_t ToInt(std::string_view text);
 PLATFORM_API std::int64_t StringToInt64(const PtString& text);
 // The whole text must be a number in range; for what users and files enter.
 PLATFORM_API std::optional<std::uint32_t> ParseNumber32(const PtString& text);
+// Sorts voucher numbers and the like: whole numbers of any length by their value, then other texts. The empty
+// text comes first.
+PLATFORM_API std::pair<bool, PtString> NumberOrder(const PtString& text);

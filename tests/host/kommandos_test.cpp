@@ -90,7 +90,8 @@ TEST(Hilfe, HasExamplesThatWorkOneAfterTheOther) {
     const auto [code, output, errors] = shell.Run(R"(set -e
         mkdir "$data"; cd "$data"
         PATH=$PWD:$PATH; ln -s "$host" zerna-host
-        for command in create year import list alternative post find forecast report vouchers comment correct delete undo; do
+        for command in create year import list alternative post find forecast report vouchers comment correct delete undo \
+                       recurring reopen; do
             id=$("$host" find Stahlblech 2>/dev/null | awk 'NR == 3 {print $1}')
             "$host" $command --help | sed -n "/^Example:/,/^$/s/^  //p" | sed "s/ 117/ $id/" >example
             test -s example
@@ -270,6 +271,51 @@ TEST_F(Kommandos, ImportPostingsAndTellWhichWereRefused) {
          0, "Lines read: 2, imported: 2, refused: 0"},
     });
     EXPECT_EQ(Posted("4000"), "1|1000.5\n");
+}
+
+TEST_F(Kommandos, PostWhatRecursEachMonth) {
+    Good(R"(cd "$data"
+        "$host" post 4000 100 1200 Miete --date 01.2025 --recurring Miete --data .
+        "$host" post 4000 110 300 Lagermiete --date 01.2025 --recurring Miete --data .
+        "$host" post 4000 110 80 Leasing --date 01.2025 --recurring Leasing --data .)");
+    EXPECT_EQ(WithoutId(List("recurring")), "Leasing, fiscal year from 01.2025\n"
+                                            "Date        Voucher  Text     Cost centre   Row  Amount\n"
+                                            "----------  -------  -------  -----------  ----  ------\n"
+                                            "01.01.2025           Leasing          110  4000   80,00\n"
+                                            "\n"
+                                            "Miete, fiscal year from 01.2025\n"
+                                            "Date        Voucher  Text        Cost centre   Row    Amount\n"
+                                            "----------  -------  ----------  -----------  ----  --------\n"
+                                            "01.01.2025           Miete               100  4000  1.200,00\n"
+                                            "01.01.2025           Lagermiete          110  4000    300,00\n"
+                                            "\n");
+    Check({
+        {R"("$host" recurring Miete --date 03.2025 --data .)", 0, "Miete: postings 2\n"},
+        {R"("$host" recurring --date 03.2025 --data .)", 0, "Leasing: postings 1\nMiete: posted before\n"},
+        {R"("$host" recurring Strom --date 03.2025 --data .)", 1, "there are no such recurring postings"},
+        {R"("$host" list recurring --data . | awk '/Lagermiete/ {print $1}' >id
+            "$host" correct $(cat id) --date 02.03.2025 --data .)",
+         1, "a recurring posting has the first day of each month"},
+        {R"("$host" correct $(cat id) --amount 350 --data .)", 0,
+         "Corrected 350,00: 4000 Material, 110 Lager"},
+        {R"("$host" recurring Miete --date 04.2025 --data .; "$host" find lagermiete --data .)", 0,
+         "  350,00"},
+        {R"("$host" recurring Miete --date 01.2026 --data .; "$host" year --data .
+            "$host" list recurring --data .)",
+         0, "Miete, fiscal year from 01.2027, last posted for 01.2026\n"},
+        // Only who sees the cost centres.
+        {R"(cp rechte.ini all.ini
+            printf "[$(id -un)]\nControlling=1\nControlling/Schreiben=1\n" >rechte.ini
+            "$host" list recurring --data . | grep -c Miete
+            "$host" reopen --date 03.2025 --data .
+            "$host" recurring --date 05.2025 --data .; code=$?
+            mv all.ini rechte.ini; exit $code)",
+         1,
+         "0\nzerna-host: an open journal concerns all cost centres, and you may not see all of them\n"
+         "zerna-host: some of these postings are on cost centres that you may not see\n"},
+    });
+    EXPECT_EQ(Ask("SELECT m_Buchungsdatum, sum(m_Betrag) FROM KostBeleg WHERE m_Aktualisiert = 1 GROUP BY 1"),
+              "2025-03-00|1580.0\n2025-04-00|1550.0\n2026-01-00|1550.0\n");
 }
 
 TEST_F(Kommandos, FindCorrectAndDeleteVouchers) {
@@ -543,5 +589,9 @@ TEST_F(Kommandos, DistributeWhatHasNoCostCentre) {
     EXPECT_THAT(Good(R"("$host" distribute --date 03.2025 --data "$data")"), HasSubstr("75,00 %"));
     EXPECT_EQ(Ask("SELECT m_dWerte_2 FROM KostWerteKSt_m_setZeileWert WHERE m_ulZeile = 4000 ORDER BY 1"),
               "50.0\n100.0\n");
-    Check({{R"("$host" distribute --date 03.2025 --data .)", 0, "4 vouchers distribute"}});
+    Check({{R"("$host" distribute --date 03.2025 --data .)", 0, "4 vouchers distribute"},
+           {R"("$host" undo fibu.csv --data .)", 1, "is journalised; \"zerna-host reopen\" opens its month"},
+           {R"("$host" reopen --date 03.2025 --data .)", 0,
+            "Der Verteilungsstapel \"Verteilung\" wurde gelöscht.\nAll postings of 03.2025 can be changed"},
+           {R"("$host" undo fibu.csv --data .)", 0, "Took fibu.csv back, postings: 2"}});
 }

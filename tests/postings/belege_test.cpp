@@ -69,10 +69,7 @@ TEST_F(Belege, FillTheFixedCostsOfAMonthUpToTheirLimit) {
 }
 
 TEST_F(Belege, MoveAmountsFromOneCostCentreToAnother) {
-    KostEingabePuffer eingabe = Eingabe({400, 10, 100});
-    eingabe.pErweiterung.emplace();
-    eingabe.pErweiterung->GegenKostenStelle.Aendere("20");
-    eingabe.pErweiterung->GegenWertart.Aendere(1);
+    KostEingabePuffer eingabe = Umbuchung({400, 10, 100}, 20);
     const Ref<TKostBelegI> beleg = Neu(eingabe);
     ASSERT_EQ(beleg->BucheUndAktualisiere(), 0);
     EXPECT_THAT(Maerz(400, 10), ElementsAre(-30, -70, 0));

@@ -49,6 +49,14 @@ protected:
         eingabe.SetBetrag(posten.betrag);
         return eingabe;
     }
+    // Moves the amount from the cost centre to another one.
+    static KostEingabePuffer Umbuchung(const Posten& posten, std::uint32_t nach) {
+        KostEingabePuffer eingabe = Eingabe(posten);
+        eingabe.pErweiterung.emplace();
+        eingabe.pErweiterung->GegenKostenStelle.Aendere(nach);
+        eingabe.pErweiterung->GegenWertart.Aendere(Belegwert::Gesamt);
+        return eingabe;
+    }
     Ref<TKostBelegI> Neu(KostEingabePuffer eingabe) {
         Ref<TKostBelegI> beleg;
         EXPECT_EQ(MakeRef<TKostBuchBelege>(*stapel)->GetNew(beleg.Out()), 0);

@@ -93,6 +93,10 @@ TEST_F(Verteilung, GivesToEachCostCentreWhatItsKeySays) {
     ASSERT_EQ(neuer->Journalisiere(), 0);
     EXPECT_EQ(Verteile(), -20);
     EXPECT_THAT(Verteilt(400), ElementsAre(25, 0, 75));
+    ASSERT_EQ(Wj()->OpenJournalisierteBuchStapel({2024, 3, 31}), 0);
+    EXPECT_EQ(Verteile(), 0);
+    EXPECT_EQ(journal.size(), 2);
+    EXPECT_THAT(Verteilt(400), ElementsAre(25, 0, 75));
 }
 
 TEST_F(Verteilung, NeedsAKeyForEachPostingBeforeAnythingChanges) {

@@ -66,8 +66,9 @@ struct Stapel {
     }
     // An amount counts in the control sum unless a later voucher brought a sum of its own.
     void Summiere(std::size_t position, Cent betrag) {
-        const bool ersetzt = std::any_of(belege.begin() + static_cast<std::ptrdiff_t>(position) + 1,
-                                         belege.end(), [](const Beleg& beleg) { return beleg.eigeneSumme; });
+        const bool ersetzt = std::ranges::any_of(belege, [&](const Beleg& beleg) {
+            return beleg.eigeneSumme && beleg.nummer > belege[position].nummer;
+        });
         if (!ersetzt) summe += art == 1 ? -betrag : betrag;
     }
     void Loesche(std::size_t position) {
@@ -79,6 +80,8 @@ struct Stapel {
 
 struct Papier {
     std::map<std::string, Stapel> stapel;
+    std::map<std::int32_t, std::vector<Cent>>
+        geoeffnete; // journal numbers whose batches were opened, by year
     std::map<std::uint32_t, Cent> fixProzent{{Prozentual, 30}, {OhneFix, 0}, {NurFix, 100}};
     // What the second year opens with, by cost centre and row.
     std::map<std::pair<std::uint32_t, std::uint32_t>, std::array<Cent, 3>> vortraege;
@@ -459,11 +462,13 @@ protected:
         Stapel& stapel = m_papier.stapel[name];
         bool moeglich = stapel.status != Offen || IsBuchbar(name);
         if (stapel.status == Offen && moeglich) {
-            for (Beleg& beleg : stapel.belege) {
-                if (beleg.zustand != Offen) continue;
-                moeglich = IsFrei(stapel, beleg);
+            std::map<std::uint32_t, Beleg*> offene;
+            for (Beleg& beleg : stapel.belege)
+                if (beleg.zustand == Offen) offene[beleg.nummer] = &beleg;
+            for (const auto& [nummer, beleg] : offene) {
+                moeglich = IsFrei(stapel, *beleg);
                 if (!moeglich) break;
-                m_papier.Buche(beleg);
+                m_papier.Buche(*beleg);
             }
             if (moeglich) stapel.status = Gebucht;
         }
@@ -477,14 +482,60 @@ protected:
         ASSERT_EQ(Als(Find(name)->Journalisiere()), Als(moeglich));
         if (!moeglich) return;
         stapel.journalNr =
-            1 + static_cast<std::int32_t>(std::ranges::count_if(m_papier.stapel, [&](auto& each) {
-                return each.second.jahr == stapel.jahr && each.second.status == Journalisiert;
-            }));
+            1 + static_cast<std::int32_t>(std::ssize(m_papier.geoeffnete[stapel.jahr]) +
+                                          std::ranges::count_if(m_papier.stapel, [&](auto& each) {
+                                              return each.second.jahr == stapel.jahr &&
+                                                     each.second.status == Journalisiert;
+                                          }));
         stapel.status = Journalisiert;
         for (Beleg& beleg : stapel.belege) beleg.zustand = Journalisiert;
         std::ranges::stable_sort(stapel.belege, {}, [](const Beleg& beleg) {
             return std::tuple(beleg.seiten[0].zeile, beleg.konto, beleg.seiten[0].kst);
         });
+    }
+
+    // Up to the first that somebody else has.
+    void OeffneMonat(std::int32_t jahr, std::int32_t monat) {
+        std::map<std::int32_t, std::string> journal; // oldest first
+        for (const auto& [name, stapel] : m_papier.stapel)
+            if (stapel.jahr == jahr && stapel.monat == monat && stapel.status == Journalisiert &&
+                !stapel.belege.empty())
+                journal[Find(name)->GetRecord().Id().id] = name;
+        bool moeglich = true;
+        for (const auto& [id, name] : journal) {
+            Stapel& stapel = m_papier.stapel[name];
+            moeglich = m_fremde.stapel != name && std::ranges::none_of(stapel.belege, &Beleg::gesperrt);
+            if (!moeglich) break;
+            m_papier.geoeffnete[jahr].push_back(stapel.journalNr);
+            stapel.status = Gebucht;
+            for (Beleg& beleg : stapel.belege) beleg.zustand = Gebucht;
+        }
+        ASSERT_EQ(Als(Wj(jahr)->OpenJournalisierteBuchStapel({jahr, monat, 0})), Als(moeglich));
+    }
+
+    void BucheVorlagen(const std::string& name) {
+        const Stapel vorlagen = m_papier.stapel[name];
+        Stapel neu;
+        neu.jahr = vorlagen.jahr;
+        neu.monat = static_cast<std::int32_t>(1 + Bis(12));
+        const std::string neuer = name + " DB: " + std::to_string(neu.monat) + "." + std::to_string(neu.jahr);
+        const bool moeglich = !m_papier.stapel.contains(neuer);
+        Ref<TKostBuchungsstapel> stapel;
+        ASSERT_EQ(Als(TKostBuchungsstapelWJ(*Wj(neu.jahr))
+                          .DoDauerbuchungsstapel(Periode(neu), stapel.Out(), *Find(name))),
+                  Als(moeglich));
+        if (!moeglich) return;
+        for (Beleg beleg : vorlagen.belege) {
+            beleg.nummer = ++neu.letzteNummer;
+            beleg.eigeneSumme = beleg.gesperrt = false;
+            if (IsFrei(neu, beleg))
+                m_papier.Buche(beleg);
+            else
+                neu.Oeffne();
+            neu.summe += beleg.seiten[0].betrag;
+            neu.belege.push_back(beleg);
+        }
+        m_papier.stapel[neuer] = neu;
     }
 
     void ErsetzeStelle() {
@@ -534,8 +585,14 @@ protected:
         if (was == 2) return LoescheMehrere(name);
         if (was == 3) return ErsetzeStelle();
         if (was == 4) return AktualisiereStapel(name);
-        if (was == 5 && (stapel.status == Offen || Bis(6) == 0)) return Journalisiere(name);
+        if (was == 5 && (stapel.status == Offen || Bis(2))) return Journalisiere(name);
         if (was == 7) return BringeVor();
+        if (was == 8 && stapel.IsDauer() && m_papier.stapel.size() < 12) return BucheVorlagen(name);
+        const auto journal = std::ranges::find_if(m_papier.stapel, [](const auto& each) {
+            return each.second.status == Journalisiert && !each.second.belege.empty();
+        });
+        if (was == 9 && journal != m_papier.stapel.end())
+            return OeffneMonat(journal->second.jahr, journal->second.monat);
         if (was == 6) {
             m_papier.fixProzent[Prozentual] = 10 + Bis(80);
             return SetFix(Prozentual, static_cast<double>(m_papier.fixProzent[Prozentual]));
@@ -555,6 +612,10 @@ protected:
             TKostBuchungsstapelWJ liste(*Wj(jahr), TKostBuchungsstapelWJ::Alle);
             for (const Ref<TKostBuchungsstapel>& stapel : Walk<TKostBuchungsstapel>(liste)) {
                 const KostBuchungsStapel& record = stapel->GetRecord();
+                if (record.m_ObjektBezeichnung.StartsWith("<leer>")) {
+                    bild[Geoeffnete(jahr)].push_back(record.m_JournalNr);
+                    continue;
+                }
                 std::vector<Cent>& zeile = bild[record.m_ObjektBezeichnung.Utf8()];
                 zeile = {record.m_Buchungsstatus, record.m_JournalNr, record.m_ulLetzteNr,
                          Cents(record.m_Kontrollsumme), stapel->GetCountBelege()};
@@ -596,8 +657,11 @@ protected:
         }
     }
 
+    static std::string Geoeffnete(std::int32_t jahr) { return "opened in " + std::to_string(jahr); }
+
     Bild Modell() const {
         Bild bild;
+        for (const auto& [jahr, nummern] : m_papier.geoeffnete) bild[Geoeffnete(jahr)] = nummern;
         for (const auto& [name, stapel] : m_papier.stapel) {
             std::vector<Cent>& zeile = bild[name];
             zeile = {stapel.status, stapel.journalNr, stapel.letzteNummer, stapel.summe,
@@ -673,7 +737,7 @@ protected:
                 return std::ranges::all_of(eines.second, [](Cent wert) { return wert == 0; });
             });
             for (auto& [name, werte] : bild)
-                if (name.starts_with("vouchers")) std::ranges::sort(werte);
+                if (name.starts_with("vouchers") || name.starts_with("opened")) std::ranges::sort(werte);
             return bild;
         };
         Bild system = sortiert(System()), modell = sortiert(Modell());

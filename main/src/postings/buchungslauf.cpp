@@ -17,8 +17,10 @@ constexpr std::int32_t aenderungenImSpeicher = 5000;
 
 struct Buchungslauf::Stapelsperre {
     explicit Stapelsperre(KostBuchungsStapel& stapel)
-        : lock(&stapel) {}
+        : record(Ref<KostBuchungsStapel>::Hold(&stapel))
+        , lock(&stapel) {}
 
+    Ref<KostBuchungsStapel> record; // outlives who posted on it
     RecordLock lock;
     std::int32_t aenderungen = 0;
 };
@@ -52,10 +54,8 @@ Status Buchungslauf::Aendere(KostBuchungsStapel& stapel) {
     std::unique_ptr<Stapelsperre>& sperre = m_stapel[&stapel];
     if (!sperre) {
         sperre = std::make_unique<Stapelsperre>(stapel);
-        Status changeable = sperre->lock.Result();
-        if (!changeable.Ok()) {
-            postings::MeldeGesperrt(stapel);
-        } else if (!IsBebuchbar(stapel)) {
+        Status changeable = MeldeSperre(stapel, sperre->lock.Result());
+        if (changeable.Ok() && !IsBebuchbar(stapel)) {
             GetMessageQueue().Error() << "Stapel ist zwischenzeitlich nicht mehr bebuchbar";
             changeable = Status::Failed;
         }

@@ -14,6 +14,18 @@ namespace {
 constexpr std::int32_t belegeFehlen = 100;
 constexpr std::int32_t schritte = 100; // of a progress display
 
+Status SetzeZustand(PtOnDemandSet<KostBeleg>& belege, Belegstatus zustand, const char* text) {
+    TProgress progress(text, belege.Count(), schritte);
+    return Jeden(belege, [&](KostBeleg& beleg) -> Status {
+        if (!progress.Step()) return Status::Stopped;
+        const RecordLock frei(&beleg);
+        if (!frei.Result().Ok()) return frei.Result();
+        if (beleg.IsUnsaved()) return Status::Locked; // somebody is entering a change
+        beleg.m_Aktualisiert = zustand;
+        return beleg.Store();
+    });
+}
+
 Status PruefeJournalisierbar(const KostBuchungsStapel& stapel, std::int32_t belege) {
     if (stapel.m_Buchungsstatus == StapelAbgebrochen) {
         // Some vouchers stand twice in its list; who looks for them finds each once.
@@ -35,9 +47,12 @@ Status PruefeJournalisierbar(const KostBuchungsStapel& stapel, std::int32_t bele
 
 } // namespace
 
-void postings::MeldeGesperrt(const KostBuchungsStapel& stapel) {
-    GetMessageQueue().Error() << "Fehler beim Sperren des Buchungsstapels \"" << stapel.m_ObjektBezeichnung
-                              << "\". Vermutlich wird der Stapel an einem anderen Platz bearbeitet.";
+Status postings::MeldeSperre(const KostBuchungsStapel& stapel, Status locked) {
+    if (!locked.Ok())
+        GetMessageQueue().Error() << "Fehler beim Sperren des Buchungsstapels \""
+                                  << stapel.m_ObjektBezeichnung
+                                  << "\". Vermutlich wird der Stapel an einem anderen Platz bearbeitet.";
+    return locked;
 }
 
 TKostBuchungsstapel::TKostBuchungsstapel(KostBuchungsStapel& record, TKostWJ& wj)
@@ -48,9 +63,7 @@ TKostBuchungsstapel::TKostBuchungsstapel(KostBuchungsStapel& record, TKostWJ& wj
 }
 
 Status TKostBuchungsstapel::LockObject() {
-    const Status locked = LockOnce(m_record.Get());
-    if (!locked.Ok()) MeldeGesperrt(*m_record);
-    return locked;
+    return MeldeSperre(*m_record, LockOnce(m_record.Get()));
 }
 
 bool TKostBuchungsstapel::IsDauerstapel() const {
@@ -93,10 +106,7 @@ Status TKostBuchungsstapel::AktualisiereStapel() {
 Status TKostBuchungsstapel::Journalisiere() {
     if (m_record->m_sArt == Uebergabe) return Status::Done;
     const RecordLock lock(m_record.Get());
-    if (!lock.Result().Ok()) {
-        postings::MeldeGesperrt(*m_record);
-        return lock.Result();
-    }
+    if (const Status locked = MeldeSperre(*m_record, lock.Result()); !locked.Ok()) return locked;
     PtOnDemandSet<KostBeleg> sortiert;
     const Status asked = m_record->m_setKostBelege.Query(PtQuery<KostBeleg>()
                                                              .SortBy(&KostBeleg::m_KostenArt)
@@ -111,26 +121,29 @@ Status TKostBuchungsstapel::Journalisiere() {
     return moeglich.Ok() ? SchreibeJournal(sortiert) : moeglich;
 }
 
-Status TKostBuchungsstapel::SchreibeJournal(const PtOnDemandSet<KostBeleg>& belege) {
+Status TKostBuchungsstapel::SchreibeJournal(PtOnDemandSet<KostBeleg>& belege) {
     UnitOfWork unit(m_record->Base(), Join::Savepoint);
     const std::int32_t bisher =
         TKostBuchungsstapelWJ(m_wj, TKostBuchungsstapelWJ::Keine).GetNumOfJournalisiert();
     if (bisher < 0) return Status::Failed;
-    TProgress progress("Buchungen journalisieren", belege.Count(), schritte);
-    for (const Ref<KostBeleg>& beleg : belege) {
-        if (!progress.Step()) return Status::Stopped;
-        const RecordLock frei(beleg.Get());
-        if (!frei.Result().Ok()) return frei.Result();
-        if (beleg->IsUnsaved()) return Status::Locked; // somebody is entering a change
-        beleg->m_Aktualisiert = BelegJournalisiert;
-        if (const Status stored = beleg->Store(); !stored.Ok()) return stored;
-    }
+    const Status journalisiert = SetzeZustand(belege, BelegJournalisiert, "Buchungen journalisieren");
+    if (!journalisiert.Ok()) return journalisiert;
     m_record->m_setKostBelege.Clear();
     m_record->m_setKostBelege.Append(belege);
     m_record->m_JournalNr = bisher + 1;
     m_record->m_Buchungsstatus = StapelJournalisiert;
     const Status stored = m_record->Store();
     return stored.Ok() ? unit.Commit() : stored;
+}
+
+Status TKostBuchungsstapel::Oeffne(const PtString& name) {
+    const RecordLock lock(m_record.Get());
+    if (const Status locked = MeldeSperre(*m_record, lock.Result()); !locked.Ok()) return locked;
+    const Status offen = SetzeZustand(m_record->m_setKostBelege, BelegGebucht, "Buchungen öffnen");
+    if (!offen.Ok()) return offen;
+    m_record->m_ObjektBezeichnung = name;
+    m_record->m_Buchungsstatus = StapelAktuell;
+    return m_record->Store();
 }
 
 // --- deleting

@@ -36,6 +36,10 @@ std::int32_t TKostWJ::CountBuchungsstapel(std::int32_t von, std::int32_t bis) {
     return offene;
 }
 
+Status TKostWJ::OpenJournalisierteBuchStapel(const PtDate& datum) {
+    return TKostBuchungsstapelWJ(*this, TKostBuchungsstapelWJ::Keine).OpenJournalisierteBuchStapel(datum);
+}
+
 // Where it can't be found out there may be some.
 bool TKostWJ::IsBebucht(std::int32_t von, std::int32_t bis) const {
     PtOnDemandSet<KostBuchungsStapel> stapel;

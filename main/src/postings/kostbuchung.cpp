@@ -19,11 +19,6 @@ PtString ZweiStellen(std::int32_t zahl) {
     return (zahl < 10 ? "0" : "") + PtString(zahl);
 }
 
-// "3.2024"
-PtString MonatJahr(const PtDate& datum) {
-    return PtString(datum.m_bMonat) + "." + PtString(datum.m_sJahr);
-}
-
 void MeldeHauswaehrung(std::int32_t herkunft) {
     const PtString sender = herkunft == Fibu   ? "in der " + QZManager::Programmname(Fibu)
                             : herkunft == Lohn ? "in " + QZManager::Programmname(Lohn)

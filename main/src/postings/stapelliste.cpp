@@ -141,7 +141,7 @@ void TKostBuchungsstapelWJ::SortiereStapel(std::int32_t sortierung, bool absteig
 
 void TKostBuchungsstapelWJ::Refresh() {
     m_stapel.Clear();
-    if (m_status == Dauer) return ReadDauerstapel();
+    if (m_status == Dauer) return (void)ReadDauerstapel();
     Query query = DesJahres();
     if (!m_datum.IsEmpty())
         query.Set(&KostBuchungsStapel::m_Buchungsdatum, m_datum.Monat(), m_bis ? Op::LessEqual : Op::Equal);
@@ -151,14 +151,14 @@ void TKostBuchungsstapelWJ::Refresh() {
     (void)Find(query.SortBy(&KostBuchungsStapel::m_ObjektBezeichnung, m_richtung), m_stapel);
 }
 
-void TKostBuchungsstapelWJ::ReadDauerstapel() {
+Status TKostBuchungsstapelWJ::ReadDauerstapel() {
     PtQuery<KostDauerBuchungsStapel> query;
     query.Set(&KostBuchungsStapel::m_TopfIDWJ, m_wj.TopfId());
     if (m_sortierung == NachAenderung) query.SortBy(&KostDauerBuchungsStapel::m_LetzteAenderung, m_richtung);
     if (m_sortierung == NachUebernahme)
         query.SortBy(&KostDauerBuchungsStapel::m_LetzteUebernahme, m_richtung);
     query.SortBy(&KostBuchungsStapel::m_ObjektBezeichnung, m_richtung);
-    (void)FrageNachStapeln(m_wj.GetRecord()->Base(), query, m_stapel);
+    return FrageNachStapeln(m_wj.GetRecord()->Base(), query, m_stapel);
 }
 
 Ref<TKostBuchungsstapel> TKostBuchungsstapelWJ::Stapel(KostBuchungsStapel& record) const {
@@ -177,15 +177,25 @@ Status TKostBuchungsstapelWJ::Step(std::int32_t& position, TObject*& out) {
 
 // --- making and deleting
 
-Status TKostBuchungsstapelWJ::PruefeName(const PtString& name, bool dauerstapel) const {
+Status TKostBuchungsstapelWJ::FindName(const PtString& name, std::initializer_list<std::int32_t> status,
+                                       PtOnDemandSet<KostBuchungsStapel>& out) const {
     Query query = DesJahres();
     query.Set(&KostBuchungsStapel::m_ObjektBezeichnung, name);
-    dauerstapel ? StatusEiner(query, {StapelDauer}) : StatusEiner(query, {StapelOffen, StapelAktuell});
+    StatusEiner(query, status);
+    return Find(query, out);
+}
+
+Status TKostBuchungsstapelWJ::PruefeName(const PtString& name,
+                                         std::initializer_list<std::int32_t> status) const {
     PtOnDemandSet<KostBuchungsStapel> gleiche;
-    if (const Status asked = Find(query, gleiche); !asked.Ok()) return asked;
+    if (const Status asked = FindName(name, status, gleiche); !asked.Ok()) return asked;
     if (gleiche.IsEmpty()) return Status::Done;
     GetMessageQueue().Error() << "Buchungsstapelbezeichnung ist bereits verwendet.";
     return NameVergeben;
+}
+
+Status TKostBuchungsstapelWJ::PruefeName(const PtString& name, bool dauerstapel) const {
+    return dauerstapel ? PruefeName(name, {StapelDauer}) : PruefeName(name, {StapelOffen, StapelAktuell});
 }
 
 Status TKostBuchungsstapelWJ::LegeStapelAn(TKostBuchungsstapel*& out,
@@ -345,6 +355,8 @@ Status TKostBuchungsstapelWJ::FindStapelWithGUID(TKostBuchungsstapel*& out, cons
 Status TKostBuchungsstapelWJ::FindStapelWithBeleg(TKostBuchungsstapel*& out, std::int32_t& position,
                                                   PtObjectId beleg) {
     position = -1;
+    out = nullptr;
+    if (beleg.base != m_wj.GetRecord()->Base().Number()) return Status::Failed; // that of another client
     Ref<KostBeleg> record;
     const Status found = FindEinen(DesJahres().Has(&KostBuchungsStapel::m_setKostBelege, beleg), out);
     if (found.Ok() && PtObject::Find(beleg, record.Out()).Ok())

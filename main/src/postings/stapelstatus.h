@@ -22,12 +22,33 @@ enum Belegstatus : std::int32_t {
     BelegNeu = 100,
 };
 
-// Tells the user that somebody else is editing the batch.
-void MeldeGesperrt(const KostBuchungsStapel& stapel);
+// "3.2024", as names of batches tell their month.
+inline PtString MonatJahr(const PtDate& datum) {
+    return PtString(datum.m_bMonat) + "." + PtString(datum.m_sJahr);
+}
+
+// Calls `each` for the records that are there, up to the first failure. One that can't be read is a failure.
+template<class T, class F> Status Jeden(PtOnDemandSet<T>& liste, F each) {
+    Ref<T> record;
+    for (std::int32_t position = 0;; ++position) {
+        const Status found = liste.Get(record.Out(), position);
+        if (found.IsEnd()) return Status::Done;
+        if (found.IsGone()) continue;
+        const Status done = found.Ok() ? each(*record) : found;
+        if (!done.Ok()) return done;
+    }
+}
+
+// Answers the result of locking a batch, and tells the user if somebody else is editing it.
+Status MeldeSperre(const KostBuchungsStapel& stapel, Status locked);
 
 inline bool IsBebuchbar(const KostBuchungsStapel& stapel) {
     return stapel.m_Buchungsstatus == StapelOffen || stapel.m_Buchungsstatus == StapelAktuell ||
            stapel.m_Buchungsstatus == StapelDauer;
+}
+// It keeps the place of one in the journal that was opened again.
+inline bool IsPlatzhalter(const KostBuchungsStapel& stapel) {
+    return stapel.m_Buchungsstatus == StapelJournalisiert && stapel.m_setKostBelege.IsEmpty();
 }
 // In the values, if it has a cost centre.
 inline bool IsGebucht(const KostBeleg& beleg) {

@@ -330,6 +330,7 @@ Status TKostBuchungsstapelWJ::DeleteVerteilungen(const PtDate& monat) {
                               fruehere);
     if (!found.Ok()) return found;
     for (const Ref<KostBuchungsStapel>& record : fruehere) {
+        if (IsPlatzhalter(*record)) continue;
         if (DeleteBuchungsstapel(*Stapel(*record)).Ok()) continue;
         GetMessageQueue().Error() << "Der ursprüngliche Verteilungsstapel konnte nicht gelöscht werden!\n";
         GetMessageQueue().Error() << "Bitte rufen Sie die Verteilung später erneut auf.";

@@ -90,8 +90,11 @@ Status TKostProjectImp::CreateWjInBeiden(const PtDate& beginn, const PtDate& end
     {
         UnitOfWork unit(m_record->Base());
         created = unit.Begun();
-        for (const Ref<TKostKreis>& kreis : m_kreise)
+        for (const Ref<TKostKreis>& kreis : m_kreise) {
             if (created.Ok()) created = kreis->CreateWJ(beginn, ende, geschlossen, vorn);
+            if (created.Ok() && !geschlossen && !vorn)
+                created = kreis->UebernimmDauerbuchungen(GetWJAnzahl() - 1);
+        }
         m_record->m_lAktWJ = m_aktWJ;
         if (created.Ok()) created = m_record->Store();
         if (created.Ok()) created = unit.Commit();
@@ -149,6 +152,7 @@ Status TKostProjectImp::OpenPlanWJ(std::int32_t position, std::int32_t schliesse
     Status changed = unit.Begun();
     for (std::int32_t nr = 0; nr < 2 && changed.Ok(); ++nr) {
         changed = m_kreise[nr]->OpenPlanWJ(position, schliessen != 0);
+        if (changed.Ok() && !schliessen) changed = m_kreise[nr]->UebernimmDauerbuchungen(position);
         if (changed.Ok()) continue;
         GetMessageQueue().Error() << "Umstellung in Kostkreis " << nr + 1 << " fehlgeschlagen.";
         if (schliessen) GetMessageQueue().Error() << "Vermutlich liegen bereits Buchungen vor.";

@@ -235,9 +235,8 @@ Schluessel Betragshoehe(Beleg& beleg) {
 }
 
 Schluessel Belegnummer(Beleg& beleg) {
-    const PtString nummer = Ask(beleg, &Beleg::GetNummer);
-    const bool isZahl = nummer.Utf8().find_first_not_of("0123456789") == std::string::npos;
-    return {isZahl ? 0.0 : 1.0, isZahl ? AtofC(nummer.Utf8()) : 0, nummer};
+    const auto [isText, schluessel] = NumberOrder(Ask(beleg, &Beleg::GetNummer));
+    return {.zahl = isText ? 1.0 : 0.0, .text = schluessel};
 }
 Schluessel NummerAlsZahl(Beleg& beleg) {
     return {.zahl = static_cast<double>(Ask(beleg, &Beleg::GetNummer).ToInt64())};

@@ -1,0 +1,176 @@
+// Templates, the postings of a month that are made from them, and the next fiscal year.
+#include "buchungen.h"
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class Dauerbuchungen : public Buchungen {
+protected:
+    Dauerbuchungen() { stapel = miete = Stapel("Miete", TKostBuchungsstapelWJ::Dauer); }
+
+    Status BucheMonat(const PtDate& monat) {
+        return TKostBuchungsstapelWJ(*Wj()).DoDauerbuchungsstapel(Periode(monat), neuer.Out(), *miete);
+    }
+    // Of a batch, as an accountant reads them.
+    static std::vector<std::string> Belege(TKostBuchungsstapel& aus) {
+        std::vector<std::string> belege;
+        for (const Ref<KostBeleg>& beleg : aus.GetRecord().m_setKostBelege) {
+            const PtDate datum = beleg->m_BelegDatum;
+            belege.push_back((PtString(datum.m_bTag) + "." + datum.m_bMonat + " " + beleg->m_KostenArt + " " +
+                              beleg->m_KostenStelle + " " +
+                              PtString(static_cast<std::int32_t>(beleg->m_Betrag)))
+                                 .Utf8());
+        }
+        return belege;
+    }
+    static std::vector<std::string> Namen(TKostWJ& wj) {
+        std::vector<std::string> namen;
+        TKostBuchungsstapelWJ liste(wj, TKostBuchungsstapelWJ::Dauer);
+        for (const Ref<TKostBuchungsstapel>& each : Walk<TKostBuchungsstapel>(liste))
+            namen.push_back(each->GetRecord().m_ObjektBezeichnung.Utf8());
+        return namen;
+    }
+    PtDate LetzteUebernahme() {
+        return RecordAs<KostDauerBuchungsStapel>(&miete->GetRecord())->m_LetzteUebernahme;
+    }
+
+    Ref<TKostBuchungsstapel> miete, neuer;
+};
+
+TEST_F(Dauerbuchungen, ArePostedOnceAMonth) {
+    Buche({400, 10, 1200});
+    Buche({410, 20, 3, Belegwert::Menge});
+    ASSERT_EQ(BucheMonat({2024, 3, 1}), 0);
+    EXPECT_EQ(neuer->GetRecord().m_ObjektBezeichnung, "Miete DB: 3.2024");
+    EXPECT_THAT(Belege(*neuer), ElementsAre("1.3 400 10 1200", "1.3 410 20 3"));
+    EXPECT_THAT(Maerz(400, 10), ElementsAre(360, 840, 0));
+    EXPECT_THAT(Maerz(410, 20), ElementsAre(0, 0, 3));
+    EXPECT_TRUE(neuer->IsAktuell());
+    EXPECT_THAT(Belege(*miete), ElementsAre("5.3 400 10 1200", "5.3 410 20 3"));
+
+    ASSERT_EQ(BucheMonat({2024, 2, 1}), 0);
+    EXPECT_EQ(LetzteUebernahme(), PtDate(2024, 3, 1));
+    EXPECT_EQ(Frage(400, 10).monate, Monate({0, 1200, 1200}));
+
+    // Nor again once the first ones are journalised.
+    EXPECT_EQ(BucheMonat({2024, 2, 1}), TKostBuchungsstapelWJ::NameVergeben);
+    EXPECT_FALSE(neuer);
+    ASSERT_EQ(TKostBuchungsstapelWJ(*Wj()).FindStapelWithName(neuer.Out(), "Miete DB: 2.2024"), 0);
+    ASSERT_EQ(neuer->Journalisiere(), 0);
+    EXPECT_EQ(BucheMonat({2024, 2, 1}), TKostBuchungsstapelWJ::NameVergeben);
+    EXPECT_EQ(Frage(400, 10).monate, Monate({0, 1200, 1200}));
+    EXPECT_EQ(host.log.Texts().back(), "Buchungsstapelbezeichnung ist bereits verwendet.");
+    EXPECT_EQ(BucheMonat({2025, 1, 1}), -1);
+}
+
+// What a mask, an account or a counter-posting made of them is not worked out again.
+TEST_F(Dauerbuchungen, AreWhatTheTemplatesHold) {
+    host.kurse.tabelle.waehrungen.push_back({Key(9), "$", "USD"});
+    KostEingabePuffer dollar = Eingabe({410, 10, 100});
+    dollar.WaehrungsID.Aendere("9");
+    dollar.Kurs.Aendere(1.25);
+    dollar.Kontrollsumme.Aendere(5000);
+    dollar.Link = "vertrag.pdf";
+    const Ref<TKostBelegI> vorlage = Neu(dollar);
+    vorlage->GetRecord().m_dKonto = 4210; // that it was entered with
+    ASSERT_EQ(vorlage->Buche(), 0);
+    KostEingabePuffer umbuchung = Umbuchung({400, 10, 50}, 20);
+    ASSERT_EQ(Neu(umbuchung)->Buche(), 0);
+
+    ASSERT_EQ(BucheMonat({2024, 3, 1}), 0);
+    EXPECT_THAT(host.log.Texts(), IsEmpty());
+    EXPECT_THAT(Maerz(410, 10), ElementsAre(0, 80, 0));
+    EXPECT_THAT(Maerz(400, 10), ElementsAre(-15, -35, 0));
+    EXPECT_THAT(Maerz(400, 20), ElementsAre(15, 35, 0));
+    EXPECT_EQ(neuer->GetRecord().m_Kontrollsumme, 30);
+    Ref<TKostBelegI> beleg;
+    ASSERT_EQ(MakeRef<TKostBuchBelege>(*neuer)->GetFirst(beleg.OutObject()), 0);
+    EXPECT_EQ(beleg->GetRecord().m_WaehrungsBetrag, 100);
+    EXPECT_EQ(beleg->GetRecord().m_Waehrung, Key(9));
+    EXPECT_EQ(beleg->GetRecord().m_dKonto, 4210);
+    EXPECT_EQ(beleg->GetRecord().m_Link, "vertrag.pdf");
+    EXPECT_EQ(TKostBuchungsstapelWJ(*Wj()).DeleteBuchungsstapel(*neuer), 0);
+    EXPECT_THAT(Maerz(400, 20), ElementsAre(0, 0, 0));
+    EXPECT_EQ(miete->GetCountBelege(), 2);
+}
+
+TEST_F(Dauerbuchungen, ThatAMonthCannotTakeAreNamedAndLeftOut) {
+    for (const std::uint32_t kst : {10u, 20u}) Buche({410, kst, 100});
+    Aendere(Stelle(30), [](TKostStelle& stelle) { stelle.SetAbgerechnet(true, {2024, 2, 29}); });
+    Buche({410, 30, 700});
+    Setze(20, 410, {1});
+    Ref<TKostWerteKSt> werte;
+    ASSERT_EQ(Werte().GetQZWerteKSt(20, werte.Out(), false), 0);
+    {
+        const auto anderer = host.OtherLogin();
+        ASSERT_EQ(anderer->Lock(werte->GetRecord()->Id().id, LockMode::Write), 0);
+        EXPECT_EQ(BucheMonat({2024, 3, 1}), 1);
+    }
+    EXPECT_THAT(host.log.Texts(),
+                Contains("Diese Dauerbuchung wurde ausgelassen: Bel.Dat. 01.03.2024  Bel.Nr. R1  KSt/KTr 30  "
+                         "KoA 410  Betr. 700,00  Wertart: Betrag  Herkunft: Controlling"));
+    EXPECT_THAT(Belege(*neuer), ElementsAre("1.3 410 10 100", "1.3 410 20 100"));
+    EXPECT_THAT(Maerz(410, 10), ElementsAre(0, 100, 0));
+    EXPECT_FALSE(neuer->IsAktuell()); // cost centre 20 was somebody else's
+    EXPECT_EQ(neuer->AktualisiereStapel(), 0);
+    EXPECT_THAT(Maerz(410, 20), ElementsAre(0, 100, 0));
+}
+
+TEST_F(Dauerbuchungen, OfAMonthAreMadeAsAWhole) {
+    for (int i = 0; i < 4; ++i) Buche({410, 10, 100});
+    host.progress.StopAt(50);
+    EXPECT_EQ(BucheMonat({2024, 3, 1}), Status::Stopped);
+    host.progress.StopAt(1000);
+    EXPECT_FALSE(neuer);
+    EXPECT_THAT(Maerz(410, 10), ElementsAre(0, 0, 0));
+    EXPECT_TRUE(LetzteUebernahme().IsEmpty());
+    EXPECT_EQ(BucheMonat({2024, 3, 1}), 0);
+
+    TKostBuchungsstapelWJ liste(*Wj(), TKostBuchungsstapelWJ::Dauer);
+    EXPECT_EQ(liste.DoDauerbuchungsstapel(Periode({2024, 4, 1}), neuer.Out(), 0), 0);
+    EXPECT_EQ(liste.DoDauerbuchungsstapel(Periode({2024, 4, 1}), neuer.Out(), 1), -1);
+    EXPECT_EQ(host.log.Texts().back(), "Kann Buchungsstapel nicht finden, Position 1");
+    EXPECT_EQ(Frage(410, 10).monate, Monate({0, 0, 400, 400}));
+}
+
+TEST_F(Dauerbuchungen, GoAlongIntoTheNextFiscalYear) {
+    Buche({400, 10, 1200});
+    KostEingabePuffer umbuchung = Umbuchung({400, 10, 50}, 20);
+    ASSERT_EQ(Neu(umbuchung)->Buche(), 0);
+    ASSERT_EQ(BucheMonat({2024, 3, 1}), 0);
+    Aendere(Stelle(30), [](TKostStelle& stelle) { stelle.SetAbgerechnet(true, {2024, 2, 29}); });
+    Buche({410, 30, 700}); // may be posted again by then
+    Stapel("Leasing", TKostBuchungsstapelWJ::Dauer);
+    ASSERT_EQ(host.Project().CreateWj({2025, 1, 1}, {2025, 12, 31}, nullptr, 0, 0, false), 0);
+
+    const Ref<TKostWJ> wj2025 = Wj(2025);
+    EXPECT_THAT(Namen(*wj2025), ElementsAre("Leasing", "Miete"));
+    TKostBuchungsstapelWJ neue(*wj2025, TKostBuchungsstapelWJ::Dauer);
+    Ref<TKostBuchungsstapel> kopie;
+    ASSERT_EQ(neue.GetLast(kopie.OutObject()), 0);
+    EXPECT_EQ(Belege(*kopie), Belege(*miete));
+    EXPECT_EQ(RecordAs<KostDauerBuchungsStapel>(&kopie->GetRecord())->m_LetzteUebernahme, PtDate(2024, 3, 1));
+    EXPECT_FALSE(wj2025->IsBebucht());
+    TPeriode januar;
+    januar.SetPeriode({2025, 1, 1}, wj2025->GetBeginn());
+    EXPECT_EQ(neue.DoDauerbuchungsstapel(januar, neuer.Out(), *kopie), 1);
+    EXPECT_EQ(Frage(400, 20, Wertart::Ist, PeriodeWert::Monat, 0, 0, 1, 2025).monate, Monate({50}));
+
+    // Each year changes its own, until they are copied again.
+    ASSERT_EQ(neue.DeleteBuchungsstapel(0), 0);
+    ASSERT_EQ(kopie->DeleteStapel(), 0);
+    EXPECT_EQ(miete->GetCountBelege(), 3);
+    {
+        const auto anderer = host.OtherLogin();
+        ASSERT_EQ(anderer->Lock(kopie->GetRecord().Id().id, LockMode::Write), 0);
+        EXPECT_EQ(host.Kreis().CopyDauerbuchungsstapel(2), Status::Locked);
+    }
+    EXPECT_THAT(Namen(*wj2025), ElementsAre("Miete"));
+    EXPECT_EQ(host.Kreis().CopyDauerbuchungsstapel(2), 0);
+    EXPECT_THAT(Namen(*wj2025), ElementsAre("Leasing", "Miete"));
+    EXPECT_EQ(host.Kreis().CopyDauerbuchungsstapel(0), -1);
+    EXPECT_EQ(TKostBuchungsstapelWJ(*Wj()).CopyDauerbuchungsstapel(*wj2025), -1);
+    EXPECT_EQ(TKostBuchungsstapelWJ(*Wj(), TKostBuchungsstapelWJ::Dauer).CopyDauerbuchungsstapel(*Wj()), -1);
+    EXPECT_THAT(Namen(*Wj()), ElementsAre("Leasing", "Miete"));
+}
