@@ -7,6 +7,9 @@
 #include "mandantenjahr.h"
 
 #include "import/buchungimport.h"
+#include "postings/belege.h"
+#include "postings/verteilung.h"
+#include "postings/verteilungslauf.h"
 #include "reports/kostenstellenliste.h"
 
 #include <algorithm>
@@ -182,6 +185,80 @@ const Comparison vonHand(
     "importing a million postings, against writing them by hand", 3,
     [] { return MitNeuemMandanten([](Importmandant& mandant) { mandant.Importiere(); }); },
     [] { return MitNeuemMandanten(VonHand); });
+
+// A thousand postings without cost centre, each of which a key distributes to a hundred.
+class Verteilmandant : public Importmandant {
+public:
+    static constexpr std::int32_t Konten = 1000, Empfaengerzahl = 100;
+
+    Verteilmandant() {
+        UnitOfWork unit(m_host.Base());
+        TPeriode januar;
+        januar.SetPeriode({2024, 1, 1}, Wj().GetBeginn());
+        Ref<TKostBuchungsstapel> stapel;
+        Check(TKostBuchungsstapelWJ(Wj()).AddBuchungsstapel(stapel.Out(), "Fibu", januar, Fibu).Ok(),
+              "a batch");
+        const auto belege = MakeRef<TKostBuchBelege>(*stapel);
+        for (std::int32_t i = 0; i < Konten; ++i) {
+            LegeSchluessel(i);
+            KostEingabePuffer eingabe;
+            eingabe.Herkunft = Fibu;
+            eingabe.BelegDatum.Aendere({2024, 1, 15});
+            eingabe.KostenArt.Aendere(ErsteNummer + i % Kostenarten);
+            eingabe.Konto.Aendere(ErstesKonto + i);
+            eingabe.Wertart.Aendere(Belegwert::Gesamt);
+            eingabe.SetBetrag(1000.25 + i);
+            Ref<TKostBelegI> beleg;
+            Check(belege->GetNew(beleg.Out()).Ok() && beleg->UpdateEingabe(eingabe).Ok() &&
+                      beleg->BucheUndAktualisiere().Ok(),
+                  "a posting");
+        }
+        Check(stapel->Journalisiere().Ok() && unit.Commit().Ok(), "the journal");
+    }
+
+    void Verteile() {
+        std::vector<sProtoVerteilEntry> protokoll;
+        std::vector<Ref<TKostBuchungsstapel>> journalisierte;
+        Check(TKostBuchungsstapelWJ(Wj())
+                      .MakeVerteilung(protokoll, {2024, 1, 31}, m_verteilung.Out(), journalisierte)
+                      .Ok() &&
+                  m_verteilung->GetCountBelege() == Konten * Empfaengerzahl,
+              "the distribution");
+    }
+    void NimmZurueck() {
+        if (m_verteilung)
+            Check(TKostBuchungsstapelWJ(Wj()).DeleteBuchungsstapel(*m_verteilung).Ok(), "taking it back");
+        m_verteilung.Clear();
+    }
+
+private:
+    static constexpr std::int32_t ErstesKonto = 10'000;
+
+    void LegeSchluessel(std::int32_t i) {
+        Ref<TKostVerteilung> schluessel;
+        Check(TKostVerteilungen(Kreis())
+                  .CreateKostVerteilung(schluessel.Out(), ErstesKonto + i, TKostVerteilung::Fibukonto)
+                  .Ok(),
+              "a key");
+        std::vector<Empfaenger> empfaenger;
+        for (std::int32_t j = 0; j < Empfaengerzahl; ++j)
+            empfaenger.push_back(
+                {static_cast<std::uint32_t>(ErsteNummer + (i + j * 5) % Stellen), 0, j + 1.0});
+        Check(EditObject(*schluessel, [&] { schluessel->SetKstBezuege(empfaenger, PtDate(0)); }).Ok(),
+              "its receivers");
+    }
+
+    Ref<TKostBuchungsstapel> m_verteilung;
+};
+
+const Comparison verteilung(
+    "a distributed voucher, against an imported one", 1.5,
+    []() -> Side {
+        static Verteilmandant mandant;
+        return {[] { mandant.Verteile(); }, Verteilmandant::Konten * Verteilmandant::Empfaengerzahl,
+                [] { mandant.NimmZurueck(); }};
+    },
+    [] { return MitNeuemMandanten([](Importmandant& mandant) { mandant.Importiere(); }); });
 
 // Both ways come to the same figures, to the cent: all amounts are whole quarters.
 void Vergleiche(const std::vector<double>& summen) {

@@ -30,8 +30,9 @@ struct Command {
     Access access = Access::Write;
 };
 
-extern const Command createCommand, yearCommand, listCommand, importCommand, undoCommand, alternativeCommand,
-    postCommand, findCommand, correctCommand, deleteCommand, reportCommand, vouchersCommand;
+extern const Command createCommand, yearCommand, allocateCommand, distributeCommand, listCommand,
+    importCommand, undoCommand, alternativeCommand, postCommand, findCommand, correctCommand, deleteCommand,
+    reportCommand, vouchersCommand;
 
 // Ends the program. The message says what to do next.
 struct Failure {

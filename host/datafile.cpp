@@ -74,7 +74,8 @@ PtString DataLine::operator[](const char* column) const {
     return found == fields.end() ? PtString() : found->second;
 }
 
-std::vector<DataLine> ReadDataFile(const PtString& file, const std::vector<PtString>& columns) {
+std::vector<DataLine> ReadDataFile(const PtString& file, const std::vector<PtString>& columns,
+                                   const std::vector<const char*>& keys) {
     if (!TFileSystemTool::ExistFile(file)) throw Failure{"there is no file " + file};
     TextReader reader;
     if (!reader.Open(file).Ok())
@@ -84,13 +85,15 @@ std::vector<DataLine> ReadDataFile(const PtString& file, const std::vector<PtStr
     const std::vector<PtString> head = ReadHead(file, text, columns);
 
     std::vector<DataLine> lines;
-    std::map<PtString, std::int32_t> places; // by what stands in the first column
+    std::map<std::vector<PtString>, std::int32_t> places; // by what stands in the key columns
     for (std::int32_t place = 2; reader.ReadLine(text); ++place) {
         if (text.Trim().IsEmpty()) continue;
         DataLine& line = lines.emplace_back(ReadLine(text, head));
         line.place = place;
         if (!line.fault.IsEmpty()) continue;
-        const auto [first, isNew] = places.try_emplace(line.fields[columns.front()], place);
+        std::vector<PtString> key{line.fields[columns.front()]};
+        for (const char* const column : keys) key.push_back(line[column]);
+        const auto [first, isNew] = places.try_emplace(std::move(key), place);
         if (!isNew) line.fault = "line " + PtString(first->second) + " has the same number";
     }
     return lines;

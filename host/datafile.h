@@ -22,5 +22,7 @@ struct DataLine {
     PtString operator[](const char* column) const;
 };
 
-// The first of the columns must be there, in any place. Ends the program for a file that is not like this.
-std::vector<DataLine> ReadDataFile(const PtString& file, const std::vector<PtString>& columns);
+// The first of the columns must be there, in any place. It tells lines apart, with the other `keys`. Ends the
+// program for a file that is not like this.
+std::vector<DataLine> ReadDataFile(const PtString& file, const std::vector<PtString>& columns,
+                                   const std::vector<const char*>& keys = {});

@@ -1,5 +1,7 @@
 // Takes text files of users into a unit, and says what became of their lines.
 #include "import.h"
+#include "allocations.h"
+#include "distribute.h"
 #include "installation.h"
 #include "masterdata.h"
 
@@ -109,9 +111,11 @@ struct Import {
     const char* what;
     void (*run)(Installation&, const Arguments&);
 };
-constexpr std::array<Import, 3> imports{{
+constexpr std::array<Import, 5> imports{{
     {"rows", ImportMasterData<ImportRows>},
     {"cost-centres", ImportMasterData<ImportCostCentres>},
+    {"allocations", ImportMasterData<ImportAllocations>},
+    {"distribution-keys", ImportMasterData<ImportDistributionKeys>},
     {"postings", ImportPostings},
 }};
 
@@ -131,7 +135,7 @@ PtString ImportName(const Path& file) {
 
 const Command importCommand{
     "import",
-    "rows|cost-centres|postings FILE",
+    "rows|cost-centres|allocations|distribution-keys|postings FILE",
     "takes a text file with semicolons into a unit",
     WithUnit({
         {"format", "FILE", "postings: the settings that describe how files are laid out"},
@@ -156,5 +160,16 @@ const Command importCommand{
     "               (8000-8999 - 4000-4999) / 8000-8999 * 100,0\n"
     "Cost centres:  Nummer;Bezeichnung;Verantwortlich;Mitglieder\n"
     "               Members like \"100-199;210\", in quotes, make an area of cost centres.\n"
+    "Allocations:   Nummer;Bezeichnung;Verfahren;Stufe;Kostenstelle;Zeile, and whom it goes to:\n"
+    "               Empfänger;Bezugszeile;Bezug;Periode;Wertebereich;Ab\n"
+    "               Verfahren is \"nach Bezugswerten\", \"nach Prozent\", \"simultane "
+    "Leistungsverrechnung\",\n"
+    "               \"Verrechnungspreisverfahren\" or \"manuelle Umlage\". Empfänger are \"100-199;210\", "
+    "with\n"
+    "               weights or percentages \"100=60;210=40\", \"Bereich 900\", \"alle\" or \"keine\". Ab is "
+    "a month\n"
+    "               from which on the line takes the place of the one without.\n"
+    "Keys:          Konto;Quelle;Unterkonto;Stufe, and whom it goes to, as above\n"
+    "               Accounts like 4100 or 4100-4199 of FIBU, or wage types of LOHN\n"
     "The first line names the columns; those that you leave out stay as they are.\n",
     RunImport};

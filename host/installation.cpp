@@ -1,5 +1,6 @@
 #include "installation.h"
 
+#include "costcentres/kostenstelle.h"
 #include "objectdb/ptallset.h"
 #include "project/entry.h"
 #include "project/kostkreis.h"
@@ -59,6 +60,11 @@ void HostLog::Line(const LogEntry& entry) {
 bool HostLog::HasErrors() {
     const auto* const log = dynamic_cast<const HostLog*>(&LogSink::Current());
     return log && log->m_hasErrors;
+}
+
+void CheckSeesAll(TKostKreis& unit, const char* why) {
+    if (Sichtbeschraenkung(*unit.GetStammBase(StammKostenstellen)))
+        throw Failure{PtString(why) + ", and you may not see all of them"};
 }
 
 Installation::Installation(const Arguments& arguments, bool neu)

@@ -27,6 +27,9 @@ private:
     bool m_hasErrors = false;
 };
 
+// Ends the program for a user who may not see all cost centres. `why` begins the reason.
+void CheckSeesAll(TKostKreis& unit, const char* why);
+
 class Installation {
 public:
     // In the folder that the arguments name. Only `neu` makes one that is not there yet.

@@ -11,9 +11,10 @@
 
 namespace {
 
-const std::array commands{&createCommand,  &yearCommand,        &listCommand,   &importCommand,
-                          &undoCommand,    &alternativeCommand, &postCommand,   &findCommand,
-                          &correctCommand, &deleteCommand,      &reportCommand, &vouchersCommand};
+const std::array commands{&createCommand,  &yearCommand,        &listCommand,     &importCommand,
+                          &undoCommand,    &alternativeCommand, &postCommand,     &findCommand,
+                          &correctCommand, &deleteCommand,      &allocateCommand, &distributeCommand,
+                          &reportCommand,  &vouchersCommand};
 
 PtString Usage() {
     PtString text = "Usage: zerna-host COMMAND [ARGUMENTS] [OPTIONS]\n\nCommands:\n";

@@ -1,86 +1,23 @@
 #include "masterdata.h"
 
-#include "datafile.h"
-#include "installation.h"
 #include "rownotation.h"
 
 #include "costcentres/kostenstellen.h"
 #include "costcentres/stellenverwaltung.h"
 #include "fwcore/xmltree.h"
-#include "project/change.h"
-#include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
+#include "rows/kontenbereiche.h"
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
-#include "utilbox/numbers.h"
 
 #include <algorithm>
-#include <iostream>
 
 namespace {
-
-template<class T, class F> void Edit(T& object, F change) {
-    Require(EditObject(object, change), nothingImported);
-}
-
-std::int32_t ReadNumber(const DataLine& line, std::int32_t last) {
-    const PtString text = line["Nummer"];
-    const std::optional<std::uint32_t> number = ParseNumber32(text);
-    if (!number) throw Refused{"\"" + text + "\" is not a number"};
-    if (*number < 1 || std::cmp_greater(*number, last)) throw Refused{"numbers are 1 to " + PtString(last)};
-    return static_cast<std::int32_t>(*number);
-}
-
-using Lines = std::vector<DataLine>;
-using Refusals = std::map<std::int32_t, PtString>; // by the place of their line
-
-// Takes the lines that can be taken, and answers why the others can't.
-template<class F> Refusals TakeOnce(const Lines& lines, PtBase& base, F take) {
-    Refusals refusals;
-    for (const DataLine& line : lines) {
-        UnitOfWork single(base, Join::Savepoint);
-        try {
-            if (!line.fault.IsEmpty()) throw Refused{line.fault};
-            take(line);
-            Require(single.Commit(), nothingImported);
-        } catch (const Refused& refused) {
-            refusals[line.place] = refused.reason;
-        }
-    }
-    return refusals;
-}
-
-// Lines may stand in any order: what needs others comes behind them, and again as long as that helps.
-template<class F>
-ImportResult TakeLines(Lines lines, TKostKreis& unit, Stammdaten kind, const char* needsOthers, F take) {
-    PtBase& base = *unit.GetStammBase(kind);
-    JointUnitOfWork all = unit.GetProject()->MitModellen(First::Shared);
-    Require(all.Begun(), nothingImported);
-    if (unit.IsNew()) Edit(unit, [&] { unit.SetUsed(); });
-    const std::size_t read = lines.size();
-    std::ranges::stable_partition(lines, [&](const DataLine& line) { return line[needsOthers].IsEmpty(); });
-    Refusals refusals;
-    for (std::size_t before = read + 1; lines.size() < before && !lines.empty();) {
-        before = lines.size();
-        refusals = TakeOnce(lines, base, take);
-        std::erase_if(lines, [&](const DataLine& line) { return !refusals.contains(line.place); });
-    }
-    Require(all.Commit(), nothingImported);
-    for (const auto& [place, reason] : refusals) std::cerr << "Line " << place << ": " << reason << '\n';
-    return {static_cast<std::int32_t>(read), static_cast<std::int32_t>(read - lines.size()),
-            static_cast<std::int32_t>(lines.size())};
-}
 
 // "100-199;210"
 std::vector<TKostStelle::Intervall> ReadRanges(const PtString& text) {
     std::vector<TKostStelle::Intervall> ranges;
-    for (const PtString& part : text.Split(';')) {
-        const std::vector<PtString> ends = part.Split('-');
-        const auto from = ParseNumber32(ends.front().Trim()), to = ParseNumber32(ends.back().Trim());
-        if (ends.size() > 2 || !from || !to)
-            throw Refused{"\"" + part + "\" is neither a number nor a range like 100-199"};
-        ranges.push_back({*from, *to});
-    }
+    for (const PtString& part : text.Split(';')) ranges.push_back(ReadRange(part));
     return ranges;
 }
 
@@ -118,6 +55,21 @@ void SetFormula(TKostKennZahl& figure, const PtString& text, TKostKreis& unit) {
     Require(set, nothingImported);
 }
 
+// The accounts of the financial accounting that feed a cost type.
+void SetAccounts(TKostKreis& unit, const TKostZeile& row, const PtString& text) {
+    if (!row.IsKostenart() && !text.IsEmpty()) throw Refused{"only a Kostenart has accounts"};
+    constexpr std::int32_t fromAccounting = 0;
+    TKontenbereiche accounts(unit);
+    Require(accounts.DeleteBereichePerNummer(row.GetNummer()), nothingImported);
+    if (text.IsEmpty()) return;
+    for (const TKostStelle::Intervall& range : ReadRanges(text)) {
+        Ref<TKontenbereich> made;
+        if (!accounts.CreateKontenbereich(row.GetNummer(), fromAccounting, range.von, range.bis, made.Out())
+                 .Ok())
+            throw Refused{"the accounts " + Named(range.von, range.bis) + " feed another row"};
+    }
+}
+
 void TakeRow(TKostKreis& unit, const DataLine& line) {
     const Ref<TKostZeile> row = FindOrCreateRow(unit, line);
     const PtString formula = line["Formel"];
@@ -128,6 +80,7 @@ void TakeRow(TKostKreis& unit, const DataLine& line) {
         if (line.Has("Bezeichnung")) row->SetBezeichnung(line["Bezeichnung"]);
         if (!formula.IsEmpty()) SetFormula(*row.As<TKostKennZahl>(), formula, unit);
     });
+    if (line.Has("Konten")) SetAccounts(unit, *row, line["Konten"]);
 }
 
 void SetMembers(TKostKreis& unit, TKostStelle& area, const PtString& text) {
@@ -170,8 +123,8 @@ void TakeCostCentre(TKostKreis& unit, const DataLine& line) {
 } // namespace
 
 ImportResult ImportRows(TKostKreis& unit, const PtString& file) {
-    return TakeLines(ReadDataFile(file, {"Nummer", "Bezeichnung", "Art", "Formel"}), unit, StammZeilen,
-                     "Formel", [&](const DataLine& line) { TakeRow(unit, line); });
+    return TakeLines(ReadDataFile(file, {"Nummer", "Bezeichnung", "Art", "Formel", "Konten"}), unit,
+                     StammZeilen, "Formel", [&](const DataLine& line) { TakeRow(unit, line); });
 }
 
 ImportResult ImportCostCentres(TKostKreis& unit, const PtString& file) {

@@ -12,6 +12,7 @@
 
 class Buchungslauf;
 class TKostBelegI;
+struct sProtoVerteilEntry;
 class TKostWJ;
 
 class ZERNA_API TKostBuchungsstapel : public TObjectContainer {
@@ -149,6 +150,13 @@ public:
     std::int32_t DeleteStapelPerDate(const PtDate& datum, std::int32_t herkunft, std::int16_t art,
                                      const PtString& name);
 
+    // Distributes the postings of a month that came from other programs without a cost centre, in place of an
+    // earlier distribution, and journalises their batches. Answers how many postings have no key, which the
+    // user is told, -20 where the month can't be distributed. `verteilung` is null where there was nothing.
+    Status MakeVerteilung(std::vector<sProtoVerteilEntry>& protokoll, const PtDate& datum,
+                          TKostBuchungsstapel*& verteilung,
+                          std::vector<Ref<TKostBuchungsstapel>>& journalisierte);
+
     // The first one in the list: a transfer has a batch for each month.
     Status FindStapelWithGUID(TKostBuchungsstapel*& out, const VxGUID& guid) const;
     // In the whole year, whatever the list shows. Failed where there is none, or more than one.
@@ -173,6 +181,7 @@ private:
     Status Find(const PtQuery<KostBuchungsStapel>& query, PtOnDemandSet<KostBuchungsStapel>& out) const;
     Status FindEinen(const PtQuery<KostBuchungsStapel>& query, TKostBuchungsstapel*& out) const;
     Status PruefeName(const PtString& name, bool dauerstapel) const;
+    Status DeleteVerteilungen(const PtDate& monat);
     Ref<TKostBuchungsstapel> Stapel(KostBuchungsStapel& record) const;
 
     TKostWJ& m_wj;

@@ -5,9 +5,11 @@
 
 #include "fwcore/tobject.h"
 #include "ledgerstore/stempel.h"
+#include "objectdb/ptlist.h"
 #include "project/export.h"
 
 #include <type_traits>
+#include <vector>
 
 // For setters that store at once: locks the record where this login does not hold it yet, lets `change` alter
 // it, which may answer a status, and writes it as one unit of work.
@@ -51,3 +53,17 @@ ZERNA_API void Stamp(Stempel& stamp, const PtBase& base);
 // and signed.
 ZERNA_API Status SaveRecord(PtObject* record, Stempel* stamp = nullptr);
 ZERNA_API Status DeleteRecord(PtObject* record);
+
+// Writes a list in place of the one that a record owns.
+template<class E, class V, class F>
+void SetzeElemente(PtObject& owner, PtOwnedSet<E>& stored, const std::vector<V>& neue, F schreibe) {
+    for (std::size_t i = 0; i < neue.size(); ++i) {
+        Ref<E> element;
+        if (!stored.Get(element.Out(), static_cast<std::int32_t>(i)).Ok()) {
+            element = MakeRef<E>(owner.Base());
+            stored.Append(*element);
+        }
+        schreibe(*element, neue[i]);
+    }
+    while (stored.Count() > std::ssize(neue)) stored.RemoveAt(stored.Count() - 1);
+}

@@ -11,7 +11,8 @@
 ZERNA_API PtString StempelText(const PtDate& datum);
 
 struct StammAenderung {
-    // 1 unit, 2 cost centre, 3 row, 5 report definition, 6 cost-centre scheme, 7 row scheme, 8 column scheme
+    // 1 unit, 2 cost centre, 3 row, 4 distribution key, 5 report definition, 6 cost-centre scheme, 7 row
+    // scheme, 8 column scheme
     std::int32_t art = 0;
     PtString objekt, user, angelegt, geaendert, nummer, name;
 };
@@ -27,11 +28,11 @@ template<class R> std::uint32_t NummerOf(const R& record) {
         return record.m_ulNummer;
 }
 
-// The records, which come by number, that were changed since a date: by number (0), the latest change first
-// (1), or by user (2). `objekt` names the kind of one.
-template<class R, class F>
-std::vector<StammAenderung> StammProtokoll(std::vector<const R*> records, const PtDate& seit,
-                                           std::int32_t sortierung, std::int32_t art, F objekt) {
+// The records that were changed since a date, which come by number: so again (0), the latest change first
+// (1), or by user (2).
+template<class R>
+std::vector<const R*> GeaenderteSeit(std::vector<const R*> records, const PtDate& seit,
+                                     std::int32_t sortierung) {
     const auto later = [](const R* a, const R* b) {
         return a->m_dateChangeDate != b->m_dateChangeDate ? b->m_dateChangeDate < a->m_dateChangeDate
                                                           : a->m_strChangeUser < b->m_strChangeUser;
@@ -43,8 +44,15 @@ std::vector<StammAenderung> StammProtokoll(std::vector<const R*> records, const 
     std::erase_if(records, [&](const R* record) { return record->m_dateChangeDate < seit; });
     if (sortierung == 1) std::ranges::stable_sort(records, later);
     if (sortierung == 2) std::ranges::stable_sort(records, byUser);
+    return records;
+}
+
+// Their lines in the report. `objekt` names the kind of one.
+template<class R, class F>
+std::vector<StammAenderung> StammProtokoll(std::vector<const R*> records, const PtDate& seit,
+                                           std::int32_t sortierung, std::int32_t art, F objekt) {
     std::vector<StammAenderung> aenderungen;
-    for (const R* record : records)
+    for (const R* record : GeaenderteSeit(std::move(records), seit, sortierung))
         aenderungen.push_back(
             AenderungOf(*record, art, objekt(*record), NummerOf(*record), record->m_strBezeichnung));
     return aenderungen;

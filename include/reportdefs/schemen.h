@@ -79,20 +79,6 @@ private:
     mutable std::optional<std::uint32_t> m_gelesen; // the version of the record
 };
 
-// Writes a list in place of the one that a record owns.
-template<class E, class V, class F>
-void SetzeElemente(PtObject& owner, PtOwnedSet<E>& stored, const std::vector<V>& neue, F schreibe) {
-    for (std::size_t i = 0; i < neue.size(); ++i) {
-        Ref<E> element;
-        if (!stored.Get(element.Out(), static_cast<std::int32_t>(i)).Ok()) {
-            element = MakeRef<E>(owner.Base());
-            stored.Append(*element);
-        }
-        schreibe(*element, neue[i]);
-    }
-    while (stored.Count() > std::ssize(neue)) stored.RemoveAt(stored.Count() - 1);
-}
-
 // Those of a unit by number. S is the object, R its record. What is handed out belongs to the caller.
 template<class S, class R> class TSchemen : public TStammContent {
 public:

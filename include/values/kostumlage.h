@@ -3,6 +3,7 @@
 #pragma once
 
 #include "rows/kostzeile.h"
+#include "values/verteilregel.h"
 
 // People post on it: a cost type, or a manual allocation row.
 ZERNA_API bool IsBebuchbar(const TKostZeile& zeile);
@@ -48,7 +49,31 @@ public:
     // As its source row does.
     bool GetVorzUmkehr() const override;
 
+    // --- how it spreads what it takes, stored with the row. With the empty date these are the settings that
+    // it begins with, others take their place from a month on
+
+    static constexpr std::int32_t SummeDerMonate = 3; // period: the whole year, whichever month runs
+
+    Verteilregel GetUmlageProps(const PtDate& datum) const;
+    void SetUmlageProps(const PtDate& datum, const Verteilregel& regel);
+    bool IsInaktiv(const PtDate& datum) const { return GetUmlageProps(datum).inaktiv; }
+    // As they are stored, by number.
+    std::vector<Empfaenger> GetKstBezuege(const PtDate& datum) const { return Regeln().GetEmpfaenger(datum); }
+    void SetKstBezuege(const std::vector<Empfaenger>& empfaenger, const PtDate& datum);
+    // Cost centre by cost centre: those of intervals, without the source, and those of an area.
+    std::vector<Empfaenger> GetKStBezuegeVerteilung(const PtDate& datum) const;
+    // Ascending.
+    std::vector<PtDate> GetUmlValidityDates() const { return Regeln().GetBeginne(); }
+    // Takes the place of settings that began in the same month. Empty ones, or those that hold at `von`.
+    void CreateNewValidityPerDate(const PtDate& ab, const PtDate* von = nullptr);
+    // Failed where none begin then.
+    Status DeleteValidityPerDate(const PtDate& ab);
+
 private:
+    Regelwerk<Kostumlage, KostUmlValidity> Regeln() const {
+        auto& record = static_cast<Kostumlage&>(*m_record);
+        return {record, record.m_setUmlValidity};
+    }
     Status Binde(std::uint32_t kst, std::uint32_t zeile) const;
 
     TBasisKostKreis& m_kreis;

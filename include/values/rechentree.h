@@ -12,6 +12,7 @@
 
 class QZXMLItem;
 class TBasisKostKreis;
+class TKostZeile;
 
 // What a leaf of a formula stands for: the values of a row, or a number.
 struct ZERNA_API TKostOperand {
@@ -132,3 +133,7 @@ public:
     bool CheckForZeile(const std::vector<std::uint32_t>& kette, TBasisKostKreis& kreis,
                        std::vector<Zeilenbezug>* gefunden) const;
 };
+
+// The rows of the unit that the values of a row come from in the end: itself, or all that a key figure uses,
+// also through others. By number.
+ZERNA_API std::vector<std::uint32_t> Grundzeilen(const TKostZeile& zeile, TBasisKostKreis& kreis);

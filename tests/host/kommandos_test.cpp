@@ -454,3 +454,52 @@ TEST_F(Kommandos, LeaveAloneWhatSomebodyElseWorksWith) {
            {postings, 0, "imported: 2, refused: 0"},
            {correct, 0, "Corrected 6,00"}});
 }
+
+TEST_F(Kommandos, PassCostsOn) {
+    Good(R"("$host" post 4000 110 1000 --date 15.03.2025 --data "$data")");
+    Import("allocations", "Nummer;Bezeichnung;Verfahren;Kostenstelle;Zeile;Empfänger;Ab\n"
+                          "9000;Umlage Lager;nach Prozent;110;4000;100=40;\n"
+                          "9000;;;;;keine;04.2025\n");
+    const auto lager = [&](const std::string& month) {
+        return Good("\"$host\" allocate --date " + month + " --data \"$data\"");
+    };
+    EXPECT_THAT(lager("03.2025"), HasSubstr("100  Fertigung"));
+    EXPECT_THAT(lager("03.2025"), HasSubstr("400,00"));
+    EXPECT_THAT(lager("04.2025"), IsEmpty());
+    EXPECT_EQ(Ask("SELECT m_dWerte_2 FROM KostWerteKSt_m_setZeileWert WHERE m_ulZeile = 9000 ORDER BY 1"),
+              "-400.0\n400.0\n");
+
+    Write("wrong.csv", "Nummer;Verfahren;Stufe;Kostenstelle;Zeile;Empfänger\n"
+                       "9001;nach Gefühl;;110;4000;100\n"
+                       "9002;;;900;4000;100\n"
+                       "9003;;;110;4001;100\n"
+                       "9004;;;110;4000;900\n"
+                       "9005;;;110;4000;100=viel\n"
+                       "4000;;;110;4000;100\n"
+                       "9006;;;;;100\n");
+    const auto [code, output, errors] =
+        shell.Run(R"("$host" import allocations "$data/wrong.csv" --data "$data")");
+    EXPECT_EQ(code, 1);
+    for (const char* const reason :
+         {"\"nach Gefühl\" is none of", "900 is an area; only a cost centre can give", "there is no row 4001",
+          "write \"Bereich 900\"", "\"100=viel\" has no weight", "but spreads nothing",
+          "a new row needs a \"Kostenstelle\"", "imported: 0, refused: 7"})
+        EXPECT_THAT(errors, HasSubstr(reason));
+}
+
+TEST_F(Kommandos, DistributeWhatHasNoCostCentre) {
+    Import("rows", "Nummer;Konten\n4000;3000-3099\n");
+    Write("formats.ini", "[Fibu]\nMaxPos=3\nDatumBuch=1\nFremdktoKA=2\nBetrag=3\nFremdsystem=FIBU\n"
+                         "Datumformat=dd.mm.yyyy\n");
+    Write("fibu.csv", "10.03.2025;3010;100,00\n11.03.2025;3020;50,00\n");
+    Good("cd \"$data\" && \"$host\" import postings fibu.csv --format formats.ini --section Fibu --data .");
+    Check({{R"("$host" distribute --date 03.2025 --data .)", 1, "auf Konto 3010 keine Verteilungsanweisung"}});
+    Import("distribution-keys", "Konto;Empfänger;Ab\n"
+                                "3000-3015;100=3;\n"
+                                "3020;\"100;110\";\n"
+                                "3000-3015;\"100=3;110\";03.2025\n");
+    EXPECT_THAT(Good(R"("$host" distribute --date 03.2025 --data "$data")"), HasSubstr("75,00 %"));
+    EXPECT_EQ(Ask("SELECT m_dWerte_2 FROM KostWerteKSt_m_setZeileWert WHERE m_ulZeile = 4000 ORDER BY 1"),
+              "50.0\n100.0\n");
+    Check({{R"("$host" distribute --date 03.2025 --data .)", 0, "4 vouchers distribute"}});
+}

@@ -296,3 +296,22 @@ Status TKostRechenTree::KostenartenlisteFuerBelege(TBasisKostKreis& kreis,
     if (followed.Ok()) arten.insert(arten.end(), belegarten.Gefunden().begin(), belegarten.Gefunden().end());
     return followed;
 }
+
+std::vector<std::uint32_t> Grundzeilen(const TKostZeile& zeile, TBasisKostKreis& kreis) {
+    std::set<std::uint32_t> gesehen{zeile.GetNummer()}, grundzeilen;
+    std::vector<const TKostZeile*> offen{&zeile};
+    while (!offen.empty()) {
+        const TKostZeile& naechste = *offen.back();
+        offen.pop_back();
+        if (!naechste.IsErgebniszeile()) {
+            grundzeilen.insert(naechste.GetNummer());
+            continue;
+        }
+        for (const Bezug& bezug : BezuegeOf(naechste, kreis)) {
+            if (bezug.kreis != &kreis) continue;
+            for (const Ref<TKostZeile>& teil : kreis.GetZeilenVerwaltung()->Bereich(bezug.von, bezug.bis))
+                if (gesehen.insert(teil->GetNummer()).second) offen.push_back(teil.Get());
+        }
+    }
+    return {grundzeilen.begin(), grundzeilen.end()};
+}

@@ -1,6 +1,6 @@
 #include "values/kostumlage.h"
 
-#include "costcentres/kostenstelle.h"
+#include "costcentres/stellenverwaltung.h"
 #include "objectdb/jointunit.h"
 #include "project/basiskostkreis.h"
 #include "project/change.h"
@@ -50,6 +50,8 @@ Status TKostUmlage::CopyData(TKostZeile* quelle) {
     SetStufe(static_cast<std::uint32_t>(umlage->GetStufe()));
     SetQuelleZeileNr(umlage->GetQuelleZeileNr());
     SetIBL(umlage->GetIBL());
+    Regeln().Uebernimm(umlage->Regeln());
+    m_changed = true;
     return SetQuelleKstNr(umlage->GetQuelleKstNr());
 }
 
@@ -123,4 +125,58 @@ bool TKostUmlage::GetVorzUmkehr() const {
     const bool vorhanden =
         m_kreis.GetZeile(quelle.Out(), static_cast<std::int32_t>(Read(&Kostumlage::m_ulQuelleZeile))).Ok();
     return vorhanden && quelle->IsKostenart() && quelle->GetVorzUmkehr();
+}
+
+// --- how it spreads what it takes
+
+Verteilregel TKostUmlage::GetUmlageProps(const PtDate& datum) const {
+    Verteilregel regel = Regeln().Get(datum);
+    const std::int32_t verfahren = GetUmlVerfahren();
+    if (verfahren == Manuell || verfahren == Verrechnungspreis) regel.automatisch = false;
+    if (verfahren == Manuell) regel.inaktiv = false;
+    Ref<TKostZeile> bezug;
+    if (!m_kreis.GetZeile(bezug.Out(), static_cast<std::int32_t>(regel.bezugszeile)).Ok())
+        regel.bezugszeile = 0;
+    return regel;
+}
+
+void TKostUmlage::SetUmlageProps(const PtDate& datum, const Verteilregel& regel) {
+    m_changed |= Regeln().Set(datum, regel);
+}
+
+void TKostUmlage::SetKstBezuege(const std::vector<Empfaenger>& empfaenger, const PtDate& datum) {
+    m_changed |= Regeln().SetEmpfaenger(datum, empfaenger);
+}
+
+std::vector<Empfaenger> TKostUmlage::GetKStBezuegeVerteilung(const PtDate& datum) const {
+    std::vector<Empfaenger> alle;
+    if (const Verteilregel regel = GetUmlageProps(datum); regel.nachBereich) {
+        Ref<TKostStelle> bereich;
+        (void)m_kreis.GetStelle(bereich.Out(), static_cast<std::int32_t>(regel.bereich));
+        if (!bereich || !bereich->IsBereich()) return alle;
+        for (const std::uint32_t kst : bereich->GetUnterKStListNr(m_kreis)) alle.push_back({kst});
+        return alle;
+    }
+    const std::uint32_t quelle = GetQuelleKstNr();
+    for (const Empfaenger& einer : GetKstBezuege(datum)) {
+        if (!einer.bis) {
+            alle.push_back(einer);
+            continue;
+        }
+        for (const Ref<TKostStelle>& stelle : m_kreis.GetStellenVerwaltung()->Bereich(einer.kst, einer.bis))
+            if (!stelle->IsBereich() && stelle->GetNummer() != quelle)
+                alle.push_back({stelle->GetNummer(), 0, einer.gewicht, true});
+    }
+    return alle;
+}
+
+void TKostUmlage::CreateNewValidityPerDate(const PtDate& ab, const PtDate* von) {
+    Regeln().Beginne(ab, von);
+    m_changed = true;
+}
+
+Status TKostUmlage::DeleteValidityPerDate(const PtDate& ab) {
+    if (!Regeln().Beende(ab)) return Status::Failed;
+    m_changed = true;
+    return Status::Done;
 }

@@ -1,0 +1,77 @@
+#include "allocations.h"
+
+#include "spreading.h"
+
+#include "rows/zeilenverwaltung.h"
+#include "utilbox/numbers.h"
+#include "utilbox/textlist.h"
+#include "values/kostumlagen.h"
+
+const std::vector<PtString> allocationMethods{"nach Bezugswerten", "nach Prozent",
+                                              "simultane Leistungsverrechnung", "manuelle Umlage",
+                                              "Verrechnungspreisverfahren"};
+
+namespace {
+
+std::int32_t ReadMethod(const PtString& text) {
+    const auto found = std::ranges::find(allocationMethods, text);
+    PtString known;
+    for (const PtString& method : allocationMethods) AddPart(known, method, ", ");
+    if (found == allocationMethods.end()) throw Refused{"\"" + text + "\" is none of " + known};
+    return static_cast<std::int32_t>(found - allocationMethods.begin());
+}
+
+std::uint32_t ReadLevel(const PtString& text) {
+    const std::optional<std::uint32_t> level = ParseNumber32(text);
+    if (!level || *level > 1000) throw Refused{"levels are 0 to 1000"};
+    return *level;
+}
+
+std::uint32_t ReadSource(const PtString& text, TKostKreis& unit) {
+    const std::optional<std::uint32_t> number = ParseNumber32(text);
+    Ref<TKostStelle> found;
+    if (number) (void)unit.GetStelle(found.Out(), static_cast<std::int32_t>(*number));
+    if (!found) throw Refused{"there is no cost centre " + text};
+    if (found->IsBereich()) throw Refused{text + " is an area; only a cost centre can give"};
+    return *number;
+}
+
+Ref<TKostUmlage> FindOrCreate(TKostKreis& unit, const DataLine& line) {
+    const std::int32_t number = ReadNumber(line, TKostZeilenVerwaltung::LetzteNummer);
+    TKostUmlagen rows(unit);
+    Ref<TKostUmlage> row;
+    if (rows.Get(number, row.Out()).Ok()) return row;
+    if (!unit.GetZeilenVerwaltung()->IsFreeNr(number))
+        throw Refused{"row " + PtString(number) + " is there already, but spreads nothing"};
+    for (const char* const needed : {"Kostenstelle", "Zeile"})
+        if (line[needed].IsEmpty()) throw Refused{PtString("a new row needs a \"") + needed + "\""};
+    Require(rows.CreateKostUmlage(row.Out(), number), nothingImported);
+    return row;
+}
+
+void Take(TKostKreis& unit, const DataLine& line) {
+    const PtDate begin = ReadBegin(line);
+    const Ref<TKostUmlage> row = FindOrCreate(unit, line);
+    Edit(*row, [&] {
+        if (line.Has("Bezeichnung")) row->SetBezeichnung(line["Bezeichnung"]);
+        if (!line["Verfahren"].IsEmpty()) row->SetUmlVerfahren(ReadMethod(line["Verfahren"]));
+        if (!line["Stufe"].IsEmpty()) row->SetStufe(ReadLevel(line["Stufe"]));
+        if (!line["Zeile"].IsEmpty()) row->SetQuelleZeileNr(ReadRow(line["Zeile"], unit));
+        if (!line["Kostenstelle"].IsEmpty())
+            Require(row->SetQuelleKstNr(ReadSource(line["Kostenstelle"], unit)), nothingImported);
+        Spreading spreading{row->GetUmlageProps(begin), row->GetKstBezuege(begin)};
+        ReadSpreading(line, unit, spreading);
+        if (!begin.IsEmpty()) row->CreateNewValidityPerDate(begin);
+        row->SetUmlageProps(begin, spreading.rule);
+        row->SetKstBezuege(spreading.receivers, begin);
+    });
+}
+
+} // namespace
+
+ImportResult ImportAllocations(TKostKreis& unit, const PtString& file) {
+    std::vector<PtString> columns{"Nummer", "Bezeichnung", "Verfahren", "Stufe", "Kostenstelle", "Zeile"};
+    columns.insert(columns.end(), SpreadingColumns().begin(), SpreadingColumns().end());
+    return TakeLines(ReadDataFile(file, columns, {"Ab"}), unit, StammZeilen, "Ab",
+                     [&](const DataLine& line) { Take(unit, line); });
+}

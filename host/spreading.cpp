@@ -1,0 +1,118 @@
+#include "spreading.h"
+
+#include "command.h"
+#include "takelines.h"
+
+#include "utilbox/numbers.h"
+#include "utilbox/textlist.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+constexpr const char* receiversColumn = "Empfänger";
+constexpr const char* rowColumn = "Bezugszeile";
+constexpr const char* everybody = "alle";
+constexpr const char* nobody = "keine";
+constexpr const char* areaPrefix = "Bereich ";
+
+// The words of a column, by their codes.
+struct Choice {
+    const char* column;
+    std::int32_t Verteilregel::*setting;
+    std::vector<const char*> words;
+};
+const std::array<Choice, 3>& Choices() {
+    static const std::array<Choice, 3> choices{{
+        {"Bezug", &Verteilregel::basis, {"Betrag", "Menge"}},
+        {"Periode", &Verteilregel::periode, {"Monat", "Jahr", "Alle Jahre", "Summe Umlagemonate"}},
+        {"Wertebereich", &Verteilregel::wertebereich, {"Alles", "Positiv", "Negativ"}},
+    }};
+    return choices;
+}
+
+std::int32_t ReadChoice(const PtString& text, const Choice& choice) {
+    PtString known;
+    for (std::size_t code = 0; code < choice.words.size(); ++code) {
+        if (text == choice.words[code]) return static_cast<std::int32_t>(code);
+        AddPart(known, choice.words[code], ", ");
+    }
+    if (text.IsEmpty()) return 0;
+    throw Refused{"\"" + text + "\" is none of " + known};
+}
+
+// "100-199" or "210=2,5"
+Empfaenger ReadReceiver(const PtString& text, TKostKreis& unit) {
+    const std::vector<PtString> parts = text.Split('=');
+    const TKostStelle::Intervall range = ReadRange(parts.front());
+    const auto weight = parts.size() == 1 ? 1 : ParseAmount(parts.back().Trim().Utf8(), ',', '.');
+    if (parts.size() > 2 || !weight) throw Refused{"\"" + text + "\" has no weight like 210=2,5"};
+    if (range.von != range.bis) return {range.von, range.bis, *weight};
+    Ref<TKostStelle> found;
+    (void)unit.GetStelle(found.Out(), static_cast<std::int32_t>(range.von));
+    if (!found) throw Refused{"there is no cost centre " + PtString(range.von)};
+    if (found->IsBereich())
+        throw Refused{PtString(range.von) + " is an area; write \"Bereich " + range.von + "\""};
+    return {range.von, 0, *weight};
+}
+
+std::uint32_t ReadArea(const PtString& text, TKostKreis& unit) {
+    const std::optional<std::uint32_t> number = ParseNumber32(text.Trim());
+    Ref<TKostStelle> area;
+    if (number) (void)unit.GetStelle(area.Out(), static_cast<std::int32_t>(*number));
+    if (!area || !area->IsBereich()) throw Refused{"there is no area " + text};
+    return *number;
+}
+
+void ReadReceivers(const PtString& text, TKostKreis& unit, Spreading& spreading) {
+    Verteilregel& rule = spreading.rule;
+    spreading.receivers.clear();
+    rule.inaktiv = text == nobody;
+    rule.automatisch = text == everybody;
+    rule.nachBereich = text.StartsWith(areaPrefix);
+    rule.bereich = rule.nachBereich ? ReadArea(text.Mid(PtString(areaPrefix).Length()), unit) : 0;
+    if (rule.inaktiv || rule.automatisch || rule.nachBereich || text.IsEmpty()) return;
+    for (const PtString& part : text.Split(';')) spreading.receivers.push_back(ReadReceiver(part, unit));
+}
+
+} // namespace
+
+const std::vector<PtString>& SpreadingColumns() {
+    static const std::vector<PtString> columns = [] {
+        std::vector<PtString> names{receiversColumn, rowColumn};
+        for (const Choice& choice : Choices()) names.push_back(choice.column);
+        names.push_back("Ab");
+        return names;
+    }();
+    return columns;
+}
+
+void ReadSpreading(const DataLine& line, TKostKreis& unit, Spreading& spreading) {
+    if (line.Has(receiversColumn)) ReadReceivers(line[receiversColumn], unit, spreading);
+    if (line.Has(rowColumn)) spreading.rule.bezugszeile = ReadRow(line[rowColumn], unit);
+    for (const Choice& choice : Choices())
+        if (line.Has(choice.column)) spreading.rule.*choice.setting = ReadChoice(line[choice.column], choice);
+}
+
+PtDate ReadBegin(const DataLine& line) {
+    try {
+        return line["Ab"].IsEmpty() ? PtDate(0) : Arguments::ToDate(line["Ab"]).Monat();
+    } catch (const UsageError& error) {
+        throw Refused{error.message};
+    }
+}
+
+PtString ReceiversText(const Spreading& spreading) {
+    if (spreading.rule.inaktiv) return nobody;
+    if (spreading.rule.nachBereich) return areaPrefix + PtString(spreading.rule.bereich);
+    if (spreading.rule.automatisch) return everybody;
+    PtString text;
+    for (const Empfaenger& receiver : spreading.receivers) {
+        PtString part = receiver.kst;
+        if (receiver.bis) part += "-" + PtString(receiver.bis);
+        if (receiver.gewicht != 1) part += "=" + ConvertFTOA(receiver.gewicht).Replace(".", ",");
+        AddPart(text, part);
+    }
+    return text.IsEmpty() && spreading.rule.bezugszeile ? PtString(everybody) : text;
+}

@@ -1,0 +1,24 @@
+// How files and tables say to which cost centres an amount goes: the columns that allocation rows and
+// distribution keys have in common.
+#pragma once
+
+#include "datafile.h"
+
+#include "values/verteilregel.h"
+
+class TKostKreis;
+
+struct Spreading {
+    Verteilregel rule;
+    std::vector<Empfaenger> receivers;
+};
+
+// "Empfänger", "Bezugszeile" and the columns that say which of its values count.
+const std::vector<PtString>& SpreadingColumns();
+// What the file has no column for stays as it is. Refused for what can't be read or isn't there.
+void ReadSpreading(const DataLine& line, TKostKreis& unit, Spreading& spreading);
+// From the "Ab" of the line, empty without one.
+PtDate ReadBegin(const DataLine& line);
+
+// "100-199;210=2", "Bereich 900", "alle" or "keine"
+PtString ReceiversText(const Spreading& spreading);

@@ -1,0 +1,28 @@
+#include "takelines.h"
+
+#include "rows/kostzeile.h"
+#include "utilbox/numbers.h"
+
+std::int32_t ReadNumber(const DataLine& line, std::int32_t last) {
+    const PtString text = line["Nummer"];
+    const std::optional<std::uint32_t> number = ParseNumber32(text);
+    if (!number) throw Refused{"\"" + text + "\" is not a number"};
+    if (*number < 1 || std::cmp_greater(*number, last)) throw Refused{"numbers are 1 to " + PtString(last)};
+    return static_cast<std::int32_t>(*number);
+}
+
+std::uint32_t ReadRow(const PtString& text, TKostKreis& unit) {
+    const std::optional<std::uint32_t> number = ParseNumber32(text);
+    Ref<TKostZeile> row;
+    if (number) (void)unit.GetZeile(row.Out(), static_cast<std::int32_t>(*number));
+    if (!row && !text.IsEmpty()) throw Refused{"there is no row " + text};
+    return row ? *number : 0;
+}
+
+TKostStelle::Intervall ReadRange(const PtString& text) {
+    const std::vector<PtString> ends = text.Split('-');
+    const auto from = ParseNumber32(ends.front().Trim()), to = ParseNumber32(ends.back().Trim());
+    if (ends.size() > 2 || !from || !to)
+        throw Refused{"\"" + text + "\" is neither a number nor a range like 100-199"};
+    return {*from, *to};
+}

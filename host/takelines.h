@@ -1,0 +1,72 @@
+// How commands take the lines of a file into a unit: all that can be taken, as one unit of work. The others
+// are named on standard error, and when the import itself fails, nothing has changed.
+#pragma once
+
+#include "datafile.h"
+#include "installation.h"
+
+#include "costcentres/kostenstelle.h"
+#include "project/change.h"
+#include "project/kostkreis.h"
+
+#include <algorithm>
+#include <iostream>
+
+struct ImportResult {
+    std::int32_t read = 0; // lines
+    std::int32_t imported = 0;
+    std::int32_t refused = 0;
+};
+
+inline constexpr const char* nothingImported = "nothing was imported";
+
+// The number that a line begins with, Refused from `last` + 1 on.
+std::int32_t ReadNumber(const DataLine& line, std::int32_t last);
+// A row that is there; 0 for an empty text.
+std::uint32_t ReadRow(const PtString& text, TKostKreis& unit);
+// "100-199"
+TKostStelle::Intervall ReadRange(const PtString& text);
+
+template<class T, class F> void Edit(T& object, F change) {
+    Require(EditObject(object, change), nothingImported);
+}
+
+using Lines = std::vector<DataLine>;
+using Refusals = std::map<std::int32_t, PtString>; // by the place of their line
+
+// Takes the lines that can be taken, and answers why the others can't.
+template<class F> Refusals TakeOnce(const Lines& lines, PtBase& base, F take) {
+    Refusals refusals;
+    for (const DataLine& line : lines) {
+        UnitOfWork single(base, Join::Savepoint);
+        try {
+            if (!line.fault.IsEmpty()) throw Refused{line.fault};
+            take(line);
+            Require(single.Commit(), nothingImported);
+        } catch (const Refused& refused) {
+            refusals[line.place] = refused.reason;
+        }
+    }
+    return refusals;
+}
+
+// Lines may stand in any order: what needs others comes behind them, and again as long as that helps.
+template<class F>
+ImportResult TakeLines(Lines lines, TKostKreis& unit, Stammdaten kind, const char* needsOthers, F take) {
+    PtBase& base = *unit.GetStammBase(kind);
+    JointUnitOfWork all = unit.GetProject()->MitModellen(First::Shared);
+    Require(all.Begun(), nothingImported);
+    if (unit.IsNew()) Edit(unit, [&] { unit.SetUsed(); });
+    const std::size_t read = lines.size();
+    std::ranges::stable_partition(lines, [&](const DataLine& line) { return line[needsOthers].IsEmpty(); });
+    Refusals refusals;
+    for (std::size_t before = read + 1; lines.size() < before && !lines.empty();) {
+        before = lines.size();
+        refusals = TakeOnce(lines, base, take);
+        std::erase_if(lines, [&](const DataLine& line) { return !refusals.contains(line.place); });
+    }
+    Require(all.Commit(), nothingImported);
+    for (const auto& [place, reason] : refusals) std::cerr << "Line " << place << ": " << reason << '\n';
+    return {static_cast<std::int32_t>(read), static_cast<std::int32_t>(read - lines.size()),
+            static_cast<std::int32_t>(lines.size())};
+}

@@ -1,0 +1,120 @@
+// Distribution keys: onto which cost centres the postings of an account or a wage type go that came without
+// one. A key stands for a single account, a range of them, or an account with a sub-account.
+#pragma once
+
+#include "fwcore/tcontent.h"
+#include "ledgerstore/kostbuchungsstapel.h"
+#include "project/stammcontent.h"
+#include "project/stammort.h"
+#include "project/stammprotokoll.h"
+#include "values/verteilregel.h"
+
+class TBasisKostKreis;
+
+class ZERNA_API TKostVerteilung : public TObject {
+public:
+    // Where the postings come from that it is for.
+    enum Quelle : std::int32_t { Fibukonto = 0, Lohnart = 1, MitUnterkonto = 2 };
+
+    // The unit outlives its keys.
+    TKostVerteilung(Kostverteilung& record, TBasisKostKreis& kreis)
+        : m_record(Ref<Kostverteilung>::Hold(&record))
+        , m_kreis(kreis) {}
+
+    Status LockObject() override { return LockOnce(m_record.Get()); }
+    Status UnLockObject() override { return UnLockOnce(m_record.Get()); }
+    // With its settings and receivers, signed where something was changed.
+    Status SaveDBObj(TransKontext* = nullptr);
+    Status DeleteDBObj() { return DeleteRecord(m_record.Get()); }
+    // Stage, settings and receivers; for which account it is stays.
+    void CopyData(const TKostVerteilung& quelle);
+
+    Kostverteilung& GetRecord() const { return *m_record; }
+    double GetKonto() const { return m_record->m_dKonto; }
+    // The last of a range, or the only one.
+    double GetBisKonto() const;
+    double GetUnterKonto() const;
+    std::int32_t GetIKz() const { return m_record->m_nIntegrationsKz; }
+    // Keys of a stage see what those of lower ones posted.
+    std::uint32_t GetStufe() const { return m_record->m_ulStufe; }
+    void SetStufe(std::uint32_t stufe);
+
+    // --- how it spreads, see Regelwerk. The codes say "not set" with 0, 2 or 3 stand for amounts, and 3 for
+    // values of either sign
+
+    Verteilregel GetVerteilProps(const PtDate& datum) const;
+    void SetVerteilProps(const PtDate& datum, const Verteilregel& regel);
+    // By number.
+    std::vector<Empfaenger> GetKstBezuege(const PtDate& datum) const { return Regeln().GetEmpfaenger(datum); }
+    void SetKstBezuege(const std::vector<Empfaenger>& empfaenger, const PtDate& datum);
+    std::vector<PtDate> GetVerteilValidityDates() const { return Regeln().GetBeginne(); }
+    void CreateNewValidityPerDate(const PtDate& ab, const PtDate* von = nullptr);
+    // Failed where none begin then.
+    Status DeleteValidityPerDate(const PtDate& ab);
+
+    // "vor Stand 3/2005" where nothing is known.
+    PtString GetCreateDate() const { return StempelText(m_record->m_dateCreateDate); }
+    PtString GetChangeDate() const { return StempelText(m_record->m_dateChangeDate); }
+    PtString GetChangeUser() const { return m_record->m_strChangeUser; }
+
+private:
+    friend class TKostVerteilungen;
+
+    Regelwerk<Kostverteilung, KostVerteilValidity> Regeln() const {
+        return {*m_record, m_record->m_setVerteilValidity};
+    }
+
+    Ref<Kostverteilung> m_record;
+    TBasisKostKreis& m_kreis;
+    bool m_changed = false;
+};
+
+// The keys of a unit, those of one source at a time.
+class ZERNA_API TKostVerteilungen : public TStammContent {
+public:
+    // More than one key stands for an account, so none is used.
+    static constexpr std::int32_t Mehrdeutig = -3;
+    // A range would reach the account of another key.
+    static constexpr std::int32_t Besetzt = -2;
+
+    explicit TKostVerteilungen(TBasisKostKreis& kreis, std::int32_t quelle = TKostVerteilung::Fibukonto)
+        : m_kreis(kreis)
+        , m_quelle(quelle) {}
+
+    // Which ones the list shows.
+    void Filter(std::int32_t quelle) { m_quelle = quelle; }
+    // By account and sub-account.
+    Status Step(std::int32_t& position, TObject*& out) override;
+    std::int32_t GetNum() override { return static_cast<std::int32_t>(Gezeigte().size()); }
+    bool IsEmpty() const { return Alle().empty(); }
+
+    // The key of exactly this account, else the one whose range holds it. Failed without.
+    Status DefinitionGet(TKostVerteilung*& out, std::int32_t quelle, double konto, double unterkonto) const;
+    // The one for a posting, which prefers that of its sub-account.
+    Status ExternalGet(TKostVerteilung*& out, std::int32_t quelle, double konto, double unterkonto) const;
+
+    // Failed for an account that has one, Mehrdeutig for several.
+    Status CreateKostVerteilung(TKostVerteilung*& out, double konto, std::int32_t quelle,
+                                std::uint32_t empfaengerzeile = 0, double unterkonto = 0);
+    // The last account of a range, to be saved with the key, which must be locked.
+    Status Expand(TKostVerteilung& verteilung, double bisKonto) const;
+    Status DeleteFromDB(TKostVerteilung& verteilung) { return verteilung.DeleteDBObj(); }
+    Status DeleteAll();
+    // Those of another unit, unless this one has a key for the account.
+    Status CreateCopy(const TKostVerteilungen& quelle);
+    // Takes a cost centre that goes out of all receivers, also those of later months.
+    Status RemoveKStFromKoeffs(std::uint32_t kst);
+
+    // For accounts of the financial accounting and for wage types.
+    void GetStatistik(std::int32_t& fibu, std::int32_t& lohn) const;
+    std::vector<StammAenderung> GetDataChanges(const PtDate& seit, std::int32_t sortierung) const;
+
+private:
+    const std::vector<Ref<Kostverteilung>>& Alle() const;
+    std::vector<Ref<Kostverteilung>> Gezeigte() const;
+    Status Find(Ref<Kostverteilung>& out, std::int32_t quelle, double konto, double unterkonto) const;
+
+    TBasisKostKreis& m_kreis;
+    std::int32_t m_quelle;
+    mutable Stammsaetze<Kostverteilung> m_alle;
+};

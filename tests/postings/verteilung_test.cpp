@@ -1,0 +1,173 @@
+// Postings that came without a cost centre, and the keys that distribute them.
+#include "buchungen.h"
+#include "postings/verteilung.h"
+#include "postings/verteilungslauf.h"
+
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+
+class Verteilung : public Buchungen {
+protected:
+    Verteilung() {
+        Zeile(900, TKostZeile::Statistik);
+        Stelle(30);
+    }
+
+    Ref<TKostVerteilung> Schluessel(double konto, const std::vector<Empfaenger>& empfaenger,
+                                    const Verteilregel& regel = {}, std::uint32_t stufe = 0,
+                                    std::int32_t quelle = TKostVerteilung::Fibukonto) {
+        Ref<TKostVerteilung> neu;
+        EXPECT_EQ(TKostVerteilungen(host.Kreis()).CreateKostVerteilung(neu.Out(), konto, quelle), 0);
+        Jahr::Aendere(neu, [&](TKostVerteilung& schluessel) {
+            schluessel.SetStufe(stufe);
+            schluessel.SetKstBezuege(empfaenger, PtDate(0));
+            schluessel.SetVerteilProps(PtDate(0), regel);
+        });
+        return neu;
+    }
+    // A batch of the financial accounting or the payroll with postings on accounts.
+    Ref<TKostBuchungsstapel> Uebergabe(const std::vector<std::pair<double, Posten>>& posten,
+                                       std::int32_t herkunft = Fibu) {
+        Ref<TKostBuchungsstapel> neu;
+        EXPECT_EQ(TKostBuchungsstapelWJ(*Wj()).AddBuchungsstapel(
+                      neu.Out(), "Übergabe " + PtString(herkunft) + PtString(posten.size()),
+                      Periode({2024, 3, 1}), herkunft),
+                  0);
+        const auto belege = MakeRef<TKostBuchBelege>(*neu);
+        for (const auto& [konto, each] : posten) {
+            KostEingabePuffer eingabe = Eingabe(each);
+            if (!each.kst) eingabe.KostenStelle.Aendere({});
+            eingabe.Herkunft = herkunft;
+            eingabe.Konto.Aendere(PtString(static_cast<std::int32_t>(konto)));
+            Ref<TKostBelegI> beleg;
+            EXPECT_EQ(belege->GetNew(beleg.Out()), 0);
+            EXPECT_EQ(beleg->UpdateEingabe(eingabe), 0);
+            EXPECT_EQ(beleg->BucheUndAktualisiere(), 0);
+        }
+        return neu;
+    }
+    Status Verteile() {
+        protokoll.clear();
+        journal.clear();
+        neuer.Clear();
+        return TKostBuchungsstapelWJ(*Wj()).MakeVerteilung(protokoll, {2024, 3, 31}, neuer.Out(), journal);
+    }
+    // Of cost type 410, or another one, at the three cost centres.
+    std::vector<double> Verteilt(std::uint32_t zeile = 410) {
+        std::vector<double> werte;
+        for (const std::uint32_t kst : {10u, 20u, 30u}) {
+            const std::vector<double> maerz = Maerz(zeile, kst);
+            werte.push_back(Gerundet(maerz[0] + maerz[1]));
+        }
+        return werte;
+    }
+
+    std::vector<sProtoVerteilEntry> protokoll;
+    std::vector<Ref<TKostBuchungsstapel>> journal;
+    Ref<TKostBuchungsstapel> neuer;
+};
+
+TEST_F(Verteilung, GivesToEachCostCentreWhatItsKeySays) {
+    Schluessel(4100, {{10}, {20}, {30}});
+    Schluessel(4200, {{30, 0, 3}, {10, 0, 1}});
+    Schluessel(50, {{20}}, {}, 0, TKostVerteilung::Lohnart);
+    const auto fibu =
+        Uebergabe({{4100, {410, 0, 60}}, {4100, {410, 0, 40}}, {4200, {400, 0, 100}}, {1, {410, 10, 5}}});
+    Uebergabe({{50, {410, 0, 7}}}, Lohn);
+    ASSERT_EQ(Verteile(), 0);
+    EXPECT_THAT(Verteilt(), ElementsAre(33.33 + 5, 33.33 + 7, 33.34));
+    EXPECT_THAT(Verteilt(400), ElementsAre(25, 0, 75));
+    EXPECT_EQ(neuer->GetCountBelege(), 6);
+    EXPECT_EQ(journal.size(), 2);
+    EXPECT_TRUE(fibu->IsJournalisiert());
+    ASSERT_EQ(protokoll.size(), 3);
+    EXPECT_EQ(protokoll[0].dBetrag, 100);
+    EXPECT_EQ(protokoll[0].lstKSt[2].dBetrag, 33.34);
+
+    // A second run takes the place of the first.
+    ASSERT_EQ(Verteile(), 0);
+    EXPECT_THAT(Verteilt(400), ElementsAre(25, 0, 75));
+    EXPECT_EQ(journal.size(), 0);
+    ASSERT_EQ(neuer->Journalisiere(), 0);
+    EXPECT_EQ(Verteile(), -20);
+    EXPECT_THAT(Verteilt(400), ElementsAre(25, 0, 75));
+}
+
+TEST_F(Verteilung, NeedsAKeyForEachPostingBeforeAnythingChanges) {
+    Schluessel(4100, {{10}});
+    const auto fibu = Uebergabe({{4100, {410, 0, 60}}, {4300, {410, 0, 40}}, {4400, {410, 20, 1}}});
+    EXPECT_EQ(Verteile(), 1);
+    EXPECT_THAT(host.log.Texts(), Contains("In Stapel: Übergabe 63 liegt für Buchung Nummer 2 auf Konto 4300 "
+                                           "keine Verteilungsanweisung vor."));
+    EXPECT_FALSE(fibu->IsJournalisiert());
+    EXPECT_THAT(Verteilt(), ElementsAre(0, 1, 0));
+}
+
+TEST_F(Verteilung, WeighsByWhatKeysBeforeItPosted) {
+    Verteilregel nachKosten;
+    nachKosten.bezugszeile = 410;
+    Schluessel(4100, {}, nachKosten, 2);
+    Schluessel(4200, {{10, 0, 3}, {20, 0, 1}}, {}, 1);
+    Uebergabe({{4100, {410, 0, 1000}}, {4200, {410, 0, 100}}});
+    ASSERT_EQ(Verteile(), 0);
+    EXPECT_THAT(Verteilt(), ElementsAre(75 + 750, 25 + 250, 0));
+}
+
+TEST_F(Verteilung, LeavesOutWhoCantReceive) {
+    Jahr::Aendere(Stelle(40), [](TKostStelle& stelle) { stelle.SetAbgerechnet(true, {2024, 2, 1}); });
+    Verteilregel nachStunden, alle;
+    nachStunden.bezugszeile = 900;
+    nachStunden.basis = Verteilregel::Mengen;
+    alle.automatisch = true;
+    Schluessel(4100, {{40}, {77}, {20}});
+    Schluessel(4200, {{10}}, nachStunden);
+    Schluessel(4300, {{10, 0, 2}, {20, 0, -2}});
+    Schluessel(4400, {{10}}, alle);
+    Uebergabe({{4100, {410, 0, 1}}, {4200, {410, 0, 10}}, {4300, {410, 0, 100}}, {4400, {410, 0, 3000}}});
+    ASSERT_EQ(Verteile(), 0);
+    EXPECT_THAT(Verteilt(), ElementsAre(1000, 1001, 1000));
+    EXPECT_EQ(protokoll[1].nStatus, sProtoVerteilEntry::OhneEmpfaenger);
+    EXPECT_EQ(protokoll[2].nStatus, sProtoVerteilEntry::HebtSichAuf);
+    EXPECT_THAT(host.log.Texts(),
+                Contains("Kostenstelle 40 ist abgerechnet und wurde aus Verteilung zu Konto "
+                         "4100 herausgenommen."));
+}
+
+TEST_F(Verteilung, FindsTheKeyOfAnAccount) {
+    TKostVerteilungen alle(host.Kreis());
+    const auto bereich = Schluessel(4100, {{10}});
+    Jahr::Aendere(bereich, [&](TKostVerteilung& key) { EXPECT_EQ(alle.Expand(key, 4199), 0); });
+    Ref<TKostVerteilung> mitUnterkonto, found;
+    ASSERT_EQ(alle.CreateKostVerteilung(mitUnterkonto.Out(), 4150, TKostVerteilung::MitUnterkonto, 0, 5), 0);
+    EXPECT_EQ(alle.CreateKostVerteilung(found.Out(), 4150, TKostVerteilung::Fibukonto), -1) << "has one";
+    Schluessel(4300, {{10}});
+    Jahr::Aendere(bereich, [&](TKostVerteilung& key) {
+        EXPECT_EQ(alle.Expand(key, 4300), TKostVerteilungen::Besetzt);
+    });
+    const struct {
+        double konto, unterkonto, erwartet;
+    } fragen[] = {{4150, 0, 4100}, {4199.005, 0, 4100}, {4150, 5, 4150}, {4150, 7, 4100}, {4200, 0, 0}};
+    for (const auto& [konto, unterkonto, erwartet] : fragen) {
+        (void)alle.ExternalGet(found.Out(), TKostVerteilung::Fibukonto, konto, unterkonto);
+        EXPECT_EQ(found ? found->GetKonto() : 0, erwartet) << konto << " " << unterkonto;
+    }
+
+    const PtDate juli{2024, 7, 1};
+    Jahr::Aendere(bereich, [&](TKostVerteilung& key) {
+        key.CreateNewValidityPerDate(juli);
+        key.SetKstBezuege({{10}, {20}}, juli);
+    });
+    ASSERT_EQ(alle.RemoveKStFromKoeffs(10), 0);
+    host.Restart();
+    TKostVerteilungen neue(host.Kreis());
+    ASSERT_EQ(neue.DefinitionGet(found.Out(), TKostVerteilung::Fibukonto, 4100, 0), 0);
+    EXPECT_THAT(found->GetKstBezuege(PtDate(0)), testing::IsEmpty());
+    EXPECT_EQ(found->GetKstBezuege(juli).size(), 1);
+    EXPECT_EQ(found->GetBisKonto(), 4199);
+    EXPECT_EQ(neue.DeleteAll(), 0);
+    EXPECT_TRUE(neue.IsEmpty());
+}
+
+} // namespace

@@ -1,0 +1,328 @@
+// Allocation rows and their run: who gives what to whom.
+#include "project/kostkreis.h"
+#include "utilbox/rounding.h"
+#include "values/jahr.h"
+#include "values/kostumlagen.h"
+
+#include <random>
+
+namespace {
+
+using Eintrag = KUmlProtoEintr;
+
+class Umlagen : public Jahr {
+protected:
+    // Rows 10 to 30 are costs, 90 are hours; cost centres 1 to 5.
+    Umlagen() {
+        Kostenarten({10, 20, 30});
+        Zeile(90, TKostZeile::Statistik);
+        for (std::int32_t kst = 1; kst <= 5; ++kst) Stelle(kst);
+    }
+
+    struct Umlage {
+        std::int32_t nummer;
+        std::int32_t verfahren;
+        std::uint32_t stufe, quelle, quellzeile;
+        std::vector<Empfaenger> empfaenger{};
+        Verteilregel regel{};
+    };
+    Ref<TKostUmlage> Lege(const Umlage& umlage) {
+        const auto zeile = Zeile<TKostUmlage>(umlage.nummer, TKostZeile::Umlage);
+        Aendere(zeile, [&](TKostUmlage& neu) {
+            neu.SetUmlVerfahren(umlage.verfahren);
+            neu.SetStufe(umlage.stufe);
+            EXPECT_EQ(neu.SetQuelleKstNr(umlage.quelle), 0);
+            neu.SetQuelleZeileNr(umlage.quellzeile);
+            neu.SetUmlageProps(PtDate(0), umlage.regel);
+            neu.SetKstBezuege(umlage.empfaenger, PtDate(0));
+        });
+        return zeile;
+    }
+    static Verteilregel Nach(std::uint32_t zeile, std::int32_t basis = Verteilregel::Mengen) {
+        Verteilregel regel;
+        regel.bezugszeile = zeile;
+        regel.basis = basis;
+        return regel;
+    }
+
+    Status Fuehre(const PtDate& datum = {2024, 1, 31}, std::int32_t index = Wertindex::Ist) {
+        protokoll.clear();
+        return TKostUmlagen(host.Kreis()).Do(protokoll, datum, index, periodenSumme);
+    }
+    // What an allocation row has for each cost centre in a month.
+    std::vector<double> Verteilt(std::uint32_t zeile, std::size_t monat = 0,
+                                 std::int32_t wertart = Wertart::Ist) {
+        std::vector<double> werte;
+        for (std::uint32_t kst = 1; kst <= 5; ++kst) {
+            Monate monate = Frage(zeile, kst, wertart).monate;
+            monate.resize(12);
+            werte.push_back(Gerundet(monate[monat]));
+        }
+        return werte;
+    }
+
+    std::vector<Eintrag> protokoll;
+    bool periodenSumme = false;
+};
+
+using testing::ElementsAre;
+
+TEST_F(Umlagen, SpreadByReferenceValuesAndPercentages) {
+    Setze(1, 10, {1000, 500});
+    Setze(1, 20, {100}, Wertindex::Ist, 2024, 0);
+    Setze(2, 90, {30}, Wertindex::Ist, 2024, 2);
+    Setze(3, 90, {10}, Wertindex::Ist, 2024, 2);
+    Lege({200, TKostUmlage::NachBezugswerten, 0, 1, 10, {}, Nach(90)});
+    Lege({201, TKostUmlage::NachProzent, 0, 1, 20, {{2, 0, 60}, {4, 0, 30}}});
+    ASSERT_EQ(Fuehre(), 0);
+    EXPECT_THAT(Verteilt(200), ElementsAre(-1000, 750, 250, 0, 0));
+    EXPECT_THAT(Verteilt(201), ElementsAre(-90, 60, 0, 30, 0));
+    EXPECT_THAT(Verteilt(200, 1), ElementsAre(0, 0, 0, 0, 0));
+
+    ASSERT_EQ(protokoll.size(), 8);
+    EXPECT_EQ(protokoll[0].wer.nummer, 200);
+    EXPECT_EQ(protokoll[0].betrag.variabel, 1000);
+    EXPECT_EQ(protokoll[1].anteil, 75);
+    EXPECT_EQ(protokoll[3].betrag.Gesamt(), 1000);
+}
+
+// Each gives all it has to the other and to a third one.
+TEST_F(Umlagen, PassOnMutuallyUntilNothingIsLeft) {
+    Setze(1, 10, {1000});
+    Setze(2, 10, {500});
+    Lege({200, TKostUmlage::Simultan, 1, 1, 10, {{2, 0, 50}, {3, 0, 50}}});
+    Lege({201, TKostUmlage::Simultan, 1, 2, 10, {{1, 0, 20}, {4, 0, 80}}});
+    ASSERT_EQ(Fuehre(), 0);
+    // x = 1000 + 0.2 y, y = 500 + 0.5 x
+    const double x = 1100 / 0.9, y = 500 + x / 2;
+    const std::vector<double> erste = Verteilt(200), zweite = Verteilt(201);
+    EXPECT_NEAR(erste[2], x / 2, 0.02);
+    EXPECT_NEAR(zweite[3], y * 0.8, 0.02);
+    EXPECT_NEAR(erste[2] + zweite[3], 1500, 0.001);
+    EXPECT_NEAR(1000 + erste[0] + zweite[0], 0, 0.001);
+}
+
+TEST_F(Umlagen, GiveAwayEachCostTypeOnceAndWhatCameFromOthers) {
+    Kennzahl(50, "Summe(Z10,Z30)");
+    Setze(1, 10, {100});
+    Setze(2, 10, {1000});
+    Setze(2, 20, {200});
+    Lege({200, TKostUmlage::NachProzent, 1, 1, 10, {{2, 0, 100}}});
+    Lege({201, TKostUmlage::NachProzent, 2, 2, 10, {{3, 0, 100}}}); // 1000 and the 100 of cost centre 1
+    Lege({202, TKostUmlage::NachProzent, 3, 2, 50, {{4, 0, 100}}}); // what is new in the sum: 200
+    ASSERT_EQ(Fuehre(), 0);
+    EXPECT_THAT(Verteilt(200), ElementsAre(-100, 100, 0, 0, 0));
+    EXPECT_THAT(Verteilt(201), ElementsAre(0, -1100, 1100, 0, 0));
+    EXPECT_THAT(Verteilt(202), ElementsAre(0, -200, 0, 200, 0));
+}
+
+// On the first level each row gives the values of its source row, whatever others gave.
+TEST_F(Umlagen, OfTheFirstLevelDontSeeEachOther) {
+    Setze(1, 10, {100});
+    Setze(2, 10, {50});
+    Lege({200, TKostUmlage::NachProzent, 0, 1, 10, {{2, 0, 50}}});
+    Lege({201, TKostUmlage::NachProzent, 0, 2, 10, {{3, 0, 100}}});
+    Lege({202, TKostUmlage::NachProzent, 1, 1, 10, {{4, 0, 100}}}); // the other half
+    ASSERT_EQ(Fuehre(), 0);
+    EXPECT_THAT(Verteilt(200), ElementsAre(-50, 50, 0, 0, 0));
+    EXPECT_THAT(Verteilt(201), ElementsAre(0, -50, 50, 0, 0));
+    EXPECT_THAT(Verteilt(202), ElementsAre(-50, 0, 0, 50, 0));
+}
+
+TEST_F(Umlagen, ChargeQuantitiesAndSurchargesAtAPrice) {
+    Setze(1, 90, {2.5}, Wertindex::Ist, 2024, 2);
+    Setze(2, 90, {10}, Wertindex::Ist, 2024, 2);
+    Setze(3, 10, {200});
+    Setze(1, 10, {40});
+    Lege({200, TKostUmlage::Verrechnungspreis, 5, 1, 90, {{2}}, Nach(90)});
+    Lege({201, TKostUmlage::Verrechnungspreis, 5, 1, 90, {{3}}, Nach(10, 0)});
+    Lege({202, TKostUmlage::NachProzent, 1, 1, 10, {{4, 0, 100}}}); // 40 less the 30 that were charged
+    ASSERT_EQ(Fuehre(), 0);
+    EXPECT_THAT(Verteilt(200), ElementsAre(-25, 25, 0, 0, 0));
+    EXPECT_THAT(Verteilt(201), ElementsAre(-5, 0, 5, 0, 0));
+    EXPECT_THAT(Verteilt(202), ElementsAre(-10, 0, 0, 10, 0));
+    EXPECT_EQ(protokoll[0].anteilName, "Verr.Preis");
+    EXPECT_EQ(protokoll[1].einheit, "");
+    EXPECT_EQ(protokoll[3].anteilName, "Zuschl.");
+}
+
+TEST_F(Umlagen, ChooseReceivers) {
+    for (const std::uint32_t zeile : {10u, 20u, 30u}) Setze(1, zeile, {400});
+    Stelle(50, {2, 3});
+    Aendere(Stelle(6), [](TKostStelle& stelle) { stelle.SetAbgerechnet(true, {2023, 12, 31}); });
+    Verteilregel alle, bereich;
+    alle.automatisch = true;
+    bereich.nachBereich = true;
+    bereich.bereich = 50;
+    Lege({200, TKostUmlage::NachBezugswerten, 1, 1, 30, {}, alle});
+    Lege({201, TKostUmlage::NachBezugswerten, 0, 1, 10, {}, bereich});
+    Lege({202, TKostUmlage::NachBezugswerten, 0, 1, 20, {{1, 4, 1}, {5, 0, 2}, {6, 0, 1}, {50}}});
+    Lege({203, TKostUmlage::NachBezugswerten, 0, 50, 10, {{1}}});
+    ASSERT_EQ(Fuehre(), 0);
+    EXPECT_THAT(host.log.Texts(), testing::Contains(testing::ResultOf(
+                                      [](const PtString& text) { return std::string(text.Utf8()); },
+                                      testing::HasSubstr("(Zeile 203) sind keine Bereiche"))));
+    EXPECT_THAT(Verteilt(201), ElementsAre(-400, 200, 200, 0, 0));
+    EXPECT_THAT(Verteilt(202), ElementsAre(-400, 80, 80, 80, 160));
+    EXPECT_THAT(Verteilt(203), ElementsAre(0, 0, 0, 0, 0));
+    EXPECT_THAT(Verteilt(200), ElementsAre(-400, 100, 100, 100, 100));
+    EXPECT_EQ(std::ranges::count(protokoll, Eintrag::Abgerechnet, &Eintrag::typ), 2);
+}
+
+TEST_F(Umlagen, WeighOnlyTheSignThatOutweighs) {
+    Setze(1, 10, {100});
+    Setze(2, 20, {300});
+    Setze(3, 20, {100});
+    Setze(4, 20, {-400});
+    Lege({200, TKostUmlage::NachBezugswerten, 0, 1, 10, {}, Nach(20, 0)});
+    ASSERT_EQ(Fuehre(), 0);
+    EXPECT_THAT(Verteilt(200), ElementsAre(-100, 75, 25, 0, 0));
+}
+
+TEST_F(Umlagen, FollowTheSettingsOfTheirMonth) {
+    Setze(1, 10, {100, 100, 100});
+    const auto zeile = Lege({200, TKostUmlage::NachBezugswerten, 0, 1, 10, {{2}}});
+    const PtDate februar{2024, 2, 1}, maerz{2024, 3, 1}, anfang(0);
+    Aendere(zeile, [&](TKostUmlage& neu) {
+        neu.CreateNewValidityPerDate(maerz, &anfang);
+        neu.CreateNewValidityPerDate(februar);
+        neu.SetKstBezuege({{3}, {4}}, februar);
+        Verteilregel aus;
+        aus.inaktiv = true;
+        neu.SetUmlageProps(maerz, aus);
+    });
+    host.Restart();
+    for (const std::int32_t monat : {1, 2, 3}) ASSERT_EQ(Fuehre({2024, monat, 0}), 0);
+    EXPECT_THAT(Verteilt(200, 0), ElementsAre(-100, 100, 0, 0, 0));
+    EXPECT_THAT(Verteilt(200, 1), ElementsAre(-100, 0, 50, 50, 0));
+    EXPECT_THAT(Verteilt(200, 2), ElementsAre(0, 0, 0, 0, 0));
+}
+
+TEST_F(Umlagen, ChangeNothingWhereSomethingIsInTheWay) {
+    Setze(1, 10, {100});
+    Setze(3, 10, {1});
+    Lege({200, TKostUmlage::NachProzent, 0, 1, 10, {{2, 0, 50}, {3, 0, 50}}});
+    {
+        const auto andere = host.OtherLogin();
+        Ref<TKostWerteKSt> werte;
+        ASSERT_EQ(Werte().GetQZWerteKSt(3, werte.Out(), false), 0);
+        ASSERT_EQ(andere->Lock(werte->GetRecord()->Id().id, LockMode::Write), 0);
+        EXPECT_NE(Fuehre(), 0);
+        EXPECT_THAT(host.log.Texts(), testing::Contains("Kann Kostwerteobjekt KSt: 3 nicht sperren."));
+    }
+    EXPECT_THAT(Verteilt(200), ElementsAre(0, 0, 0, 0, 0));
+    Lege({201, TKostUmlage::NachProzent, 0, 1, 99, {{2, 0, 100}}});
+    EXPECT_EQ(Fuehre(), -1);
+    EXPECT_THAT(Verteilt(200), ElementsAre(0, 0, 0, 0, 0));
+    EXPECT_EQ(Fuehre({2030, 1, 1}), -1);
+}
+
+// Four cost centres give to each other and to a fifth, which keeps what it gets. What each hands on is the
+// solution of x = own costs + what the others hand to it.
+TEST_F(Umlagen, AgreeWithTheEquationsOfMutualAllocation) {
+    std::mt19937 zufall(7);
+    for (std::int32_t versuch = 0; versuch < 5; ++versuch) {
+        double eigene[4], anteile[4][5];
+        for (std::uint32_t von = 0; von < 4; ++von) {
+            eigene[von] = zufall() % 1'000'000 / 100.0;
+            Setze(von + 1, 10, {eigene[von]});
+            std::vector<Empfaenger> empfaenger;
+            double summe = 0;
+            for (std::uint32_t nach = 0; nach < 5; ++nach) {
+                summe += anteile[von][nach] = nach == von ? 0 : static_cast<double>(1 + zufall() % 9);
+                if (nach != von) empfaenger.push_back({nach + 1, 0, anteile[von][nach]});
+            }
+            for (double& anteil : anteile[von]) anteil /= summe;
+            Lege({200 + versuch * 10 + static_cast<std::int32_t>(von), TKostUmlage::Simultan, 1, von + 1, 10,
+                  empfaenger});
+        }
+        double gesamt[4] = {};
+        for (int runde = 0; runde < 1000; ++runde) {
+            for (int nach = 0; nach < 4; ++nach) {
+                gesamt[nach] = eigene[nach];
+                for (int von = 0; von < 4; ++von) gesamt[nach] += anteile[von][nach] * gesamt[von];
+            }
+        }
+        ASSERT_EQ(Fuehre(), 0);
+        for (std::uint32_t von = 0; von < 4; ++von) {
+            const auto nummer = static_cast<std::uint32_t>(200 + versuch * 10) + von;
+            const std::vector<double> werte = Verteilt(nummer);
+            for (std::uint32_t nach = 0; nach < 5; ++nach) {
+                const double erwartet = gesamt[von] * (nach == von ? -1 : anteile[von][nach]);
+                EXPECT_NEAR(werte[nach], erwartet, 0.2) << nummer << " an " << nach + 1;
+            }
+            Ref<TKostUmlage> zeile;
+            ASSERT_EQ(TKostUmlagen(host.Kreis()).Get(static_cast<std::int32_t>(nummer), zeile.Out()), 0);
+            Aendere(zeile, [](TKostUmlage& neu) {
+                Verteilregel aus;
+                aus.inaktiv = true;
+                neu.SetUmlageProps(PtDate(0), aus);
+            });
+        }
+    }
+}
+
+// Whatever rows there are: nothing is lost, a second run changes nothing, and without the rows all is as
+// before. In the plan, too, and in an alternative that inherits from it.
+TEST_F(Umlagen, KeepEveryCent) {
+    std::mt19937 zufall(20241223);
+    const auto bis = [&](std::uint32_t ende) { return static_cast<std::uint32_t>(zufall() % ende); };
+    Kennzahl(50, "Summe(Z10,Z30)");
+    for (std::uint32_t kst = 1; kst <= 5; ++kst) {
+        for (const std::uint32_t zeile : {10u, 20u, 30u, 90u}) {
+            for (const std::int32_t index : {Wertindex::Ist, Wertindex::Plan}) {
+                Monate monate;
+                for (int monat = 0; monat < 12; ++monat) monate.push_back(bis(100'000) / 100.0);
+                Setze(kst, zeile, monate, index, 2024, zeile == 90 ? 2 : static_cast<std::int32_t>(bis(2)));
+            }
+        }
+    }
+    std::vector<Ref<TKostUmlage>> zeilen;
+    for (std::int32_t nummer = 200; nummer < 220; ++nummer) {
+        Verteilregel regel;
+        if (bis(2)) regel = Nach(bis(2) ? 90 : 50, static_cast<std::int32_t>(bis(2)));
+        regel.automatisch = bis(3) == 0;
+        regel.periode = static_cast<std::int32_t>(bis(4));
+        std::vector<Empfaenger> empfaenger;
+        for (std::uint32_t kst = 1; kst <= 5; ++kst)
+            if (bis(2)) empfaenger.push_back({kst, 0, static_cast<double>(bis(30))});
+        constexpr std::int32_t verfahren[] = {TKostUmlage::NachBezugswerten, TKostUmlage::NachProzent,
+                                              TKostUmlage::Simultan, TKostUmlage::Verrechnungspreis};
+        constexpr std::uint32_t quellen[] = {10, 20, 30, 50};
+        zeilen.push_back(
+            Lege({nummer, verfahren[bis(4)], bis(4), 1 + bis(5), quellen[bis(4)], empfaenger, regel}));
+    }
+    for (const std::int32_t index : {Wertindex::Ist, Wertindex::Plan, Wertindex::OfAlternative(1)}) {
+        const PtDate datum(2024, static_cast<std::int32_t>(1 + bis(12)), 1);
+        const auto staende = [&] {
+            std::vector<Ergebnis> alle;
+            for (std::uint32_t nummer = 200; nummer < 220; ++nummer)
+                for (std::uint32_t kst = 1; kst <= 5; ++kst)
+                    alle.push_back(Frage(nummer, kst, index ? Wertart::Plan : Wertart::Ist,
+                                         PeriodeWert::Monat, std::max(index - 1, 0)));
+            return alle;
+        };
+        ASSERT_EQ(Fuehre(datum, index), 0);
+        const std::vector<Ergebnis> einmal = staende();
+        for (std::size_t i = 0; i < einmal.size(); i += 5) {
+            double summe = 0;
+            for (std::size_t kst = 0; kst < 5; ++kst)
+                for (const double betrag : einmal[i + kst].monate) summe += betrag;
+            EXPECT_NEAR(summe, 0, 0.001) << "Zeile " << 200 + i / 5 << " Index " << index;
+        }
+        ASSERT_EQ(Fuehre(datum, index), 0);
+        EXPECT_EQ(staende(), einmal) << index;
+    }
+    for (const Ref<TKostUmlage>& zeile : zeilen)
+        Aendere(zeile, [](TKostUmlage& neu) {
+            Verteilregel regel = neu.GetUmlageProps(PtDate(0));
+            regel.inaktiv = true;
+            neu.SetUmlageProps(PtDate(0), regel);
+        });
+    for (std::int32_t monat = 1; monat <= 12; ++monat) ASSERT_EQ(Fuehre({2024, monat, 1}), 0);
+    for (std::uint32_t nummer = 200; nummer < 220; ++nummer)
+        for (std::uint32_t kst = 1; kst <= 5; ++kst)
+            EXPECT_THAT(Frage(nummer, kst).monate, testing::IsEmpty());
+}
+
+} // namespace
