@@ -147,7 +147,7 @@ Status PtBase::AnswerFailedRead() {
 
 std::vector<Ref<PtObject>> PtBase::Loaded() const {
     std::vector<Ref<PtObject>> records;
-    for (const auto& [id, record] : m_records) records.push_back(Ref<PtObject>::Hold(record));
+    m_records.ForEach([&](PtObject& record) { records.push_back(Ref<PtObject>::Hold(&record)); });
     return records;
 }
 

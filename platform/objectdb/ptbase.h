@@ -2,6 +2,7 @@
 // in memory, runs the units of work, and notices what other processes write.
 #pragma once
 
+#include "objectdb/loadedrecords.h"
 #include "objectdb/ptobject.h"
 #include "objectdb/sql.h"
 #include "objectdb/storedclass.h"
@@ -185,10 +186,7 @@ private:
     void ForgetRead();
 
     // Loading. The columns of a row are those of RowColumns.
-    PtObject* FindLoaded(std::int32_t id) const {
-        const auto found = m_records.find(id);
-        return found == m_records.end() ? nullptr : found->second;
-    }
+    PtObject* FindLoaded(std::int32_t id) const { return m_records.Find(id); }
     Status Load(std::int32_t id, const ClassInfo* expected, Ref<PtObject>& out);
     SqlStatement RowOf(std::int32_t id, const TableInfo& table);
     // Null for a row that none of our programs has written.
@@ -212,7 +210,7 @@ private:
     SqlConnection m_sql;
     std::unique_ptr<LockFile> m_locks;
 
-    std::unordered_map<std::int32_t, PtObject*> m_records;
+    LoadedRecords m_records;
     PtObject* m_firstNew = nullptr;
     std::unordered_set<PtObject*> m_locked;
     std::unordered_map<PtObject*, std::uint32_t>

@@ -68,6 +68,7 @@ public:
 
 private:
     friend class PtBase;
+    friend class LoadedRecords;
     friend class StoredList;
     friend class ReferenceList;
     friend class ClassInfo;
@@ -91,6 +92,7 @@ private:
     std::string m_image;             // the fields as the database holds them
     PtObject* m_newBefore = nullptr; // chain of the records that are not stored yet
     PtObject* m_newBehind = nullptr;
+    PtObject* m_nextLoaded = nullptr; // in its chain of LoadedRecords
 };
 
 // A reference to a record, which need not be loaded, nor stored yet.

@@ -84,8 +84,11 @@ void PtBase::ReadRow(PtObject& record, const SqlStatement& row) {
         record.m_owner = static_cast<std::int32_t>(row.Int(first++));
         record.m_position = row.Real(first++);
     }
-    for (const Column& column : info.columns)
-        column.ops->read(At(record, column.offset), RowPlace{row, first + column.place, m_number});
+    RowPlace from{row, 0, m_number};
+    for (const Column& column : info.columns) {
+        from.column = first + column.place;
+        column.ops->read(At(record, column.offset), from);
+    }
     record.m_image = ImageOf(record);
     record.m_rowVersion = row.Int(1);
 }
@@ -131,7 +134,7 @@ Ref<PtObject> PtBase::Materialise(const SqlStatement& row, const TableInfo& tabl
     record->m_state = PtObject::State::Stored;
     record->m_version = ++m_lastVersion;
     ReadRow(*record, row);
-    m_records.emplace(id, record.Get());
+    m_records.Add(*record);
     if (m_tablesWritten[table.number]) Touch(*record); // an abort may take back what was just read
     return record;
 }
@@ -178,7 +181,7 @@ void PtBase::UnchainNew(PtObject& record) {
 
 void PtBase::Unload(PtObject& record) {
     if (record.m_state == PtObject::State::Stored)
-        m_records.erase(record.m_id);
+        m_records.Remove(record);
     else
         UnchainNew(record);
     if (!record.m_touched) return;
@@ -294,7 +297,7 @@ void PtBase::MarkWritten() {
         if (record.m_state == PtObject::State::New) {
             UnchainNew(record);
             record.m_state = PtObject::State::Stored;
-            m_records.emplace(record.m_id, &record);
+            m_records.Add(record);
             ++m_memberChanges[record.Class().table->number];
             for (std::uint32_t i = 0; i < record.m_locks; ++i)
                 (void)m_locks->Lock(record.m_id, LockMode::Write);
@@ -347,7 +350,7 @@ void PtBase::RowDeleted(const TableInfo& table, std::int32_t id) {
 
 void PtBase::MarkDeleted(PtObject& record) {
     Touch(record);
-    m_records.erase(record.m_id);
+    m_records.Remove(record);
     record.m_state = PtObject::State::Deleted;
     Changed(record);
 }

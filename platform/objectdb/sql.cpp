@@ -55,6 +55,11 @@ void SqlStatement::Bind(int parameter, double value) {
 
 void SqlStatement::Bind(int parameter, std::string_view text) {
     if (m_later) return m_later->Put(parameter, text);
+    if (m_prepared) {
+        std::string& kept = m_prepared->texts[static_cast<std::size_t>(parameter) - 1];
+        kept = text;
+        return BindLasting(parameter, kept);
+    }
     sqlite3_bind_text64(m_statement, parameter, text.data() ? text.data() : "", text.size(), SQLITE_TRANSIENT,
                         SQLITE_UTF8);
 }
@@ -243,7 +248,8 @@ SqlStatement SqlConnection::Lend(SqlStatement::Prepared& prepared, const std::st
     if (code != SQLITE_OK) return {*this, nullptr, nullptr, Failure(code)};
     // Somebody is walking over the rows of the kept one: this one serves once.
     if (prepared.lent) return {*this, nullptr, statement, Status::Done};
-    prepared = {statement, true};
+    const int parameters = sqlite3_bind_parameter_count(statement);
+    prepared = {statement, true, std::vector<std::string>(static_cast<std::size_t>(parameters))};
     return {*this, &prepared, statement, Status::Done};
 }
 

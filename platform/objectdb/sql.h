@@ -16,6 +16,7 @@
 #include <unordered_map>
 #include <utility>
 #include <variant>
+#include <vector>
 
 struct sqlite3;
 struct sqlite3_stmt;
@@ -90,6 +91,7 @@ private:
     struct Prepared {
         sqlite3_stmt* statement = nullptr;
         bool lent = false;
+        std::vector<std::string> texts; // bound ones, by parameter: they keep their memory from run to run
     };
     SqlStatement(class SqlConnection& connection, Prepared* prepared, sqlite3_stmt* own, Status result);
     SqlStatement(SqlConnection& connection, SqlWrites& later);

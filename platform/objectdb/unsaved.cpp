@@ -93,7 +93,7 @@ void PtBase::Reload(PtObject& record, Level& level) {
         if (row.Step()) {
             if (record.m_state != PtObject::State::Stored) {
                 record.m_state = PtObject::State::Stored;
-                m_records.emplace(record.m_id, &record);
+                m_records.Add(record);
             }
             ReadRow(record, row);
             for (const ListInfo& list : record.Class().lists) ListOf(record, list).Drop();
@@ -107,7 +107,7 @@ void PtBase::Reload(PtObject& record, Level& level) {
 // With what it owned when it was first stored: that has become new with it.
 void PtBase::BecomeNew(PtObject& record, Level& level) {
     for (std::uint32_t i = 0; i < record.m_locks; ++i) (void)m_locks->UnLock(record.m_id, LockMode::Write);
-    m_records.erase(record.m_id);
+    m_records.Remove(record);
     record.m_id = 0;
     record.m_rowVersion = 0;
     record.m_image.clear();

@@ -96,9 +96,9 @@ Status PtBase::NoticeForeignWrites() {
 
 Status PtBase::RereadLoaded(const std::vector<bool>& tables) {
     std::vector<PtObject*> records;
-    for (const auto& [id, record] : m_records) {
-        if (tables[record->Class().table->number]) records.push_back(record);
-    }
+    m_records.ForEach([&](PtObject& record) {
+        if (tables[record.Class().table->number]) records.push_back(&record);
+    });
     for (PtObject* record : records) {
         SqlStatement row = RowOf(record->m_id, *record->Class().table);
         if (!row.Step()) {
@@ -118,11 +118,11 @@ void PtBase::ForgetRead() {
     m_dataVersion = -1;
     std::fill(m_tableVersions.begin(), m_tableVersions.end(), -1);
     for (const auto& table : ClassInfo::Tables()) MembersChanged(*table);
-    for (const auto& [id, record] : m_records) {
-        for (const ListInfo& info : record->Class().lists) {
-            StoredList& list = ListOf(*record, info);
-            if (!list.m_fault.Ok() && !IsHeld(*record)) list.Drop();
+    m_records.ForEach([&](PtObject& record) {
+        for (const ListInfo& info : record.Class().lists) {
+            StoredList& list = ListOf(record, info);
+            if (!list.m_fault.Ok() && !IsHeld(record)) list.Drop();
         }
-        Changed(*record);
-    }
+        Changed(record);
+    });
 }
