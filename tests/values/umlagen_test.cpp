@@ -198,6 +198,18 @@ TEST_F(Umlagen, FollowTheSettingsOfTheirMonth) {
     EXPECT_THAT(Verteilt(200, 2), ElementsAre(0, 0, 0, 0, 0));
 }
 
+// The stored level says so.
+TEST_F(Umlagen, RunBehindAllOthersOnlyWhileTheyAreMutual) {
+    const auto zeile = Lege({200, TKostUmlage::Simultan, 3, 1, 10, {{2}}});
+    const auto gespeichert = [&] { return static_cast<const Kostumlage*>(zeile->GetRecord())->m_ulStufe; };
+    EXPECT_EQ(gespeichert(), 1003);
+    zeile->SetUmlVerfahren(TKostUmlage::NachProzent);
+    EXPECT_EQ(gespeichert(), 3);
+    zeile->SetUmlVerfahren(TKostUmlage::Simultan);
+    EXPECT_EQ(gespeichert(), 1003);
+    EXPECT_EQ(zeile->GetStufe(), 3);
+}
+
 TEST_F(Umlagen, ChangeNothingWhereSomethingIsInTheWay) {
     Setze(1, 10, {100});
     Setze(3, 10, {1});

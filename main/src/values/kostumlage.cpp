@@ -66,8 +66,11 @@ std::int32_t TKostUmlage::GetUmlVerfahren() const {
 
 void TKostUmlage::SetUmlVerfahren(std::int32_t verfahren) {
     const std::uint32_t wert = verfahren < 0 ? 0 : static_cast<std::uint32_t>(verfahren);
+    const std::int32_t stufe = GetStufe();
+    const bool wechselt = (verfahren == Simultan) != (GetUmlVerfahren() == Simultan);
     SetFlags(verfahrenBits, wert << verfahrenShift & verfahrenBits);
-    if (verfahren == Simultan) SetStufe(Read(&Kostumlage::m_ulStufe));
+    if (wechselt)
+        SetStufe(static_cast<std::uint32_t>(stufe)); // takes its place behind all others, or gives it up
 }
 
 std::int32_t TKostUmlage::GetStufe() const {
