@@ -116,6 +116,50 @@ TEST_F(Umlagen, GiveAwayEachCostTypeOnceAndWhatCameFromOthers) {
     EXPECT_THAT(Verteilt(202), ElementsAre(0, -200, 0, 200, 0));
 }
 
+// Also where they are computed from hours, or have a constant.
+TEST_F(Umlagen, GiveAwayAKeyFigureOnce) {
+    Kennzahl(50, "Multiplikation(Z90,K5)");
+    Kennzahl(51, "Addition(Z50,Z20)");
+    Kennzahl(52, "Addition(Z10,K100)");
+    Setze(1, 90, {100}, Wertindex::Ist, 2024, 2);
+    Setze(1, 20, {7});
+    Setze(2, 10, {300});
+    Lege({200, TKostUmlage::NachProzent, 1, 1, 50, {{3, 0, 60}}});
+    Lege({201, TKostUmlage::NachProzent, 2, 1, 50, {{4, 0, 100}}});
+    Lege({202, TKostUmlage::NachProzent, 3, 1, 51, {{5, 0, 100}}});
+    Lege({203, TKostUmlage::NachProzent, 1, 2, 52, {{3, 0, 60}}});
+    Lege({204, TKostUmlage::NachProzent, 2, 2, 52, {{4, 0, 100}}});
+    ASSERT_EQ(Fuehre(), 0);
+    EXPECT_THAT(Verteilt(200), ElementsAre(-300, 0, 300, 0, 0));
+    EXPECT_THAT(Verteilt(201), ElementsAre(-200, 0, 0, 200, 0));
+    EXPECT_THAT(Verteilt(202), ElementsAre(-7, 0, 0, 0, 7));
+    EXPECT_THAT(Verteilt(203), ElementsAre(0, -240, 240, 0, 0));
+    EXPECT_THAT(Verteilt(204), ElementsAre(0, -160, 0, 160, 0));
+}
+
+// Row 20 is planned as a tenth of row 10. Whichever goes first, the sum has the other one still to give.
+TEST_F(Umlagen, GiveAwaySharesOfOtherRows) {
+    Ref<TKostZeile> zeile;
+    ASSERT_EQ(host.Kreis().GetZeile(zeile.Out(), 20), 0);
+    Aendere(zeile.As<TKostArt>(), [&](TKostArt& art) {
+        EXPECT_EQ(art.SetBaseLineDep(TKostArt::Prozentual, 10, &host.Kreis()), 0);
+    });
+    Kennzahl(50, "Summe(Z10,Z30)");
+    for (const std::uint32_t kst : {1u, 2u}) {
+        Setze(kst, 10, {1000}, Wertindex::Plan);
+        Setze(kst, 20, {10}, Wertindex::Plan);
+    }
+    Lege({200, TKostUmlage::NachProzent, 1, 1, 10, {{3, 0, 100}}});
+    Lege({201, TKostUmlage::NachProzent, 2, 1, 50, {{4, 0, 100}}});
+    Lege({202, TKostUmlage::NachProzent, 1, 2, 20, {{3, 0, 100}}});
+    Lege({203, TKostUmlage::NachProzent, 2, 2, 50, {{4, 0, 100}}});
+    ASSERT_EQ(Fuehre({2024, 1, 31}, Wertindex::Plan), 0);
+    EXPECT_THAT(Verteilt(200, 0, Wertart::Plan), ElementsAre(-1000, 0, 1000, 0, 0));
+    EXPECT_THAT(Verteilt(201, 0, Wertart::Plan), ElementsAre(-100, 0, 0, 100, 0));
+    EXPECT_THAT(Verteilt(202, 0, Wertart::Plan), ElementsAre(0, -100, 100, 0, 0));
+    EXPECT_THAT(Verteilt(203, 0, Wertart::Plan), ElementsAre(0, -1000, 0, 1000, 0));
+}
+
 // On the first level each row gives the values of its source row, whatever others gave.
 TEST_F(Umlagen, OfTheFirstLevelDontSeeEachOther) {
     Setze(1, 10, {100});

@@ -5,6 +5,7 @@
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/progress.h"
+#include "rows/kostart.h"
 #include "rows/wertart.h"
 #include "rows/zeilenverwaltung.h"
 #include "umlagewerte.h"
@@ -84,7 +85,7 @@ struct Umlagezeile {
     bool begonnen = false;
     std::vector<Anteil> anteile{};
     std::vector<std::uint32_t> abgerechnete{}; // that would receive, too
-    double preis = 0;                        // of a transfer
+    double preis = 0;                          // of a transfer
     Umlagebetrag abgabe{};                     // what it last had to give away
 
     bool IsPreis() const { return verfahren == TKostUmlage::Verrechnungspreis; }
@@ -97,8 +98,8 @@ struct Umlagezeile {
 // rows brought it.
 struct Geber {
     Umlagebetrag eigene;
-    std::set<std::uint32_t> kostenarten; // whose values these are
-    bool hatGegeben = false; // as the source of a row, so rows that choose by themselves pass it over
+    std::set<std::uint32_t> zeilen; // whose values these are
+    bool hatGegeben = false;        // as the source of a row, so rows that choose by themselves pass it over
 };
 
 class Umlagelauf {
@@ -135,6 +136,9 @@ private:
     // What a row has in the month, and how many of it.
     Umlagebetrag Wert(std::uint32_t zeile, std::uint32_t kst, double* menge = nullptr);
     Umlagebetrag Quellwert(const Umlagezeile& zeile) { return Wert(zeile.quellzeile, zeile.quelle); }
+    // As if the cost centre had nothing in these rows.
+    Umlagebetrag Quellwert(const Umlagezeile& zeile, const std::vector<std::uint32_t>& ohne);
+    bool IsAnteil(std::uint32_t zeile) const;
 
     void BestimmeAnteile(Umlagezeile& zeile);
     std::vector<Anteil> Kandidaten(Umlagezeile& zeile);
@@ -286,16 +290,39 @@ Umlagebetrag Umlagelauf::Abgabe(Umlagezeile& zeile) {
 
 // A cost type counts once, whichever source rows it is in, and what allocation rows brought is counted apart.
 void Umlagelauf::SammleEigene(const Umlagezeile& zeile, Geber& geber) {
+    if (geber.zeilen.contains(zeile.quellzeile)) return;
     Ref<TKostZeile> quellzeile;
     (void)m_kreis.GetZeile(quellzeile.Out(), static_cast<std::int32_t>(zeile.quellzeile));
-    std::vector<std::uint32_t> bekannte;
+    std::vector<std::uint32_t> bekannte, anteile, bekannteAnteile;
     for (const std::uint32_t kostenart : Grundzeilen(*quellzeile, m_kreis)) {
-        if (std::ranges::binary_search(m_umlagen, kostenart) || !geber.kostenarten.insert(kostenart).second)
-            bekannte.push_back(kostenart);
+        const bool isBekannt =
+            std::ranges::binary_search(m_umlagen, kostenart) || !geber.zeilen.insert(kostenart).second;
+        const bool isAnteil = IsAnteil(kostenart);
+        if (isBekannt || isAnteil) bekannte.push_back(kostenart);
+        if (isAnteil) anteile.push_back(kostenart);
+        if (isBekannt && isAnteil) bekannteAnteile.push_back(kostenart);
     }
-    if (!bekannte.empty()) m_betraege->Verbirg(zeile.quelle, bekannte);
-    geber.eigene += Quellwert(zeile);
-    if (!bekannte.empty()) m_betraege->Verbirg(zeile.quelle, {});
+    geber.zeilen.insert(zeile.quellzeile);
+    geber.eigene += Quellwert(zeile, bekannte);
+    if (anteile.empty()) return;
+    // They would be nothing without the row that they are a share of, so they are what all come to with them.
+    geber.eigene += Quellwert(zeile, bekannteAnteile);
+    geber.eigene += -Quellwert(zeile, anteile);
+}
+
+Umlagebetrag Umlagelauf::Quellwert(const Umlagezeile& zeile, const std::vector<std::uint32_t>& ohne) {
+    if (!ohne.empty()) m_betraege->Verbirg(zeile.quelle, ohne);
+    const Umlagebetrag wert = Quellwert(zeile);
+    if (!ohne.empty()) m_betraege->Verbirg(zeile.quelle, {});
+    return wert;
+}
+
+// It is planned as a percentage of another row.
+bool Umlagelauf::IsAnteil(std::uint32_t zeile) const {
+    Ref<TKostZeile> art;
+    if (m_index != Wertindex::Ist) (void)m_kreis.GetZeile(art.Out(), static_cast<std::int32_t>(zeile));
+    const auto kostenart = art.As<TKostArt>();
+    return kostenart && kostenart->IsProzPlanung();
 }
 
 // What a cost centre still has of its own values and of those that came to it.
