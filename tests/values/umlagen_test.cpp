@@ -213,6 +213,20 @@ TEST_F(Umlagen, ChooseReceivers) {
     EXPECT_EQ(std::ranges::count(protokoll, Eintrag::Abgerechnet, &Eintrag::typ), 2);
 }
 
+TEST_F(Umlagen, TellWhatASourceGivesToItself) {
+    Setze(1, 10, {1000});
+    Stelle(50, {1, 3});
+    Verteilregel bereich;
+    bereich.nachBereich = true;
+    bereich.bereich = 50;
+    Lege({200, TKostUmlage::NachBezugswerten, 0, 1, 10, {}, bereich});
+    ASSERT_EQ(Fuehre(), 0);
+    EXPECT_THAT(Verteilt(200), ElementsAre(-500, 0, 500, 0, 0));
+    std::vector<double> betraege;
+    for (const Eintrag& eintrag : protokoll) betraege.push_back(eintrag.betrag.Gesamt());
+    EXPECT_THAT(betraege, ElementsAre(1000, 500, 500, 1000));
+}
+
 TEST_F(Umlagen, WeighOnlyTheSignThatOutweighs) {
     Setze(1, 10, {100});
     Setze(2, 20, {300});

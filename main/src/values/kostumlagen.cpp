@@ -74,6 +74,7 @@ struct Anteil {
     bool automatisch = false;
     double bezugswert = 0;
     double wert = 0; // what it weighs in the end
+    Umlagebetrag erhalten{};
 };
 
 // A row that takes part.
@@ -272,6 +273,7 @@ Status Umlagelauf::Verteile(Umlagezeile& zeile) {
     Umlagebetrag verteilt;
     for (std::size_t i = 0; i < betraege.size(); ++i) {
         m_betraege->Add(zeile.anteile[i].kst, zeile.nummer, betraege[i]);
+        zeile.anteile[i].erhalten += betraege[i];
         verteilt += betraege[i];
     }
     m_betraege->Add(zeile.quelle, zeile.nummer, -verteilt);
@@ -442,13 +444,14 @@ void Umlagelauf::Protokolliere(const Umlagezeile& zeile) {
     for (const std::uint32_t kst : zeile.abgerechnete)
         m_protokoll.push_back({Eintrag::Abgerechnet, Stelle(kst), {}});
     Umlagebetrag summe;
-    for (const Anteil& anteil : zeile.anteile) summe += m_betraege->Get(anteil.kst, zeile.nummer);
+    for (const Anteil& anteil : zeile.anteile) summe += anteil.erhalten;
+    summe = Gerundet(summe);
     const Eintrag kopf = Kopf(zeile, summe);
     m_protokoll.push_back(kopf);
     double gesamt = 0;
     for (const Anteil& anteil : zeile.anteile) gesamt += anteil.wert;
     for (const Anteil& anteil : zeile.anteile) {
-        Eintrag eintrag{Eintrag::Empfaenger, Stelle(anteil.kst), m_betraege->Get(anteil.kst, zeile.nummer)};
+        Eintrag eintrag{Eintrag::Empfaenger, Stelle(anteil.kst), Gerundet(anteil.erhalten)};
         eintrag.automatisch = anteil.automatisch;
         eintrag.bezugswert = anteil.bezugswert;
         eintrag.gewicht = anteil.gewicht;
