@@ -268,6 +268,14 @@ TEST_F(Umlagen, RunBehindAllOthersOnlyWhileTheyAreMutual) {
     EXPECT_EQ(zeile->GetStufe(), 3);
 }
 
+// Carry-forwards stand behind the months.
+TEST_F(Umlagen, OfAClosingPeriodAreThoseOfTheLastMonth) {
+    Setze(1, 10, {0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 100, 500});
+    Lege({200, TKostUmlage::NachProzent, 0, 1, 10, {{2, 0, 100}}});
+    ASSERT_EQ(Fuehre({2024, 13, 0}), 0);
+    EXPECT_THAT(Verteilt(200, 11), ElementsAre(-100, 100, 0, 0, 0));
+}
+
 TEST_F(Umlagen, ChangeNothingWhereSomethingIsInTheWay) {
     Setze(1, 10, {100});
     Setze(3, 10, {1});
