@@ -181,10 +181,12 @@ TEST_F(Umlagen, ChargeQuantitiesAndSurchargesAtAPrice) {
     Lege({200, TKostUmlage::Verrechnungspreis, 5, 1, 90, {{2}}, Nach(90)});
     Lege({201, TKostUmlage::Verrechnungspreis, 5, 1, 90, {{3}}, Nach(10, 0)});
     Lege({202, TKostUmlage::NachProzent, 1, 1, 10, {{4, 0, 100}}}); // 40 less the 30 that were charged
+    Lege({203, TKostUmlage::Verrechnungspreis, 5, 1, 90, {{5}}});   // of what?
     ASSERT_EQ(Fuehre(), 0);
     EXPECT_THAT(Verteilt(200), ElementsAre(-25, 25, 0, 0, 0));
     EXPECT_THAT(Verteilt(201), ElementsAre(-5, 0, 5, 0, 0));
     EXPECT_THAT(Verteilt(202), ElementsAre(-10, 0, 0, 10, 0));
+    EXPECT_THAT(Verteilt(203), ElementsAre(0, 0, 0, 0, 0));
     EXPECT_EQ(protokoll[0].anteilName, "Verr.Preis");
     EXPECT_EQ(protokoll[1].einheit, "");
     EXPECT_EQ(protokoll[3].anteilName, "Zuschl.");

@@ -412,7 +412,8 @@ void Umlagelauf::Gewichte(Umlagezeile& zeile) {
     }
 }
 
-// In the order of the shares. Percentages that leave something leave the rest of a cent, too.
+// In the order of the shares. Percentages that leave something leave the rest of a cent, too. A price without
+// a reference row has nothing to be multiplied with.
 std::vector<Umlagebetrag> Umlagelauf::Betraege(const Umlagezeile& zeile) const {
     std::vector<Umlagebetrag> betraege(zeile.anteile.size());
     std::vector<double> werte;
@@ -424,7 +425,8 @@ std::vector<Umlagebetrag> Umlagelauf::Betraege(const Umlagezeile& zeile) const {
     };
     if (zeile.IsPreis()) {
         const double preis = zeile.IsMengenpreis() ? zeile.preis : zeile.preis / 100;
-        for (std::size_t i = 0; i < betraege.size(); ++i) betraege[i].variabel = ::Gerundet(werte[i] * preis);
+        for (std::size_t i = 0; i < betraege.size() && zeile.regel.bezugszeile; ++i)
+            betraege[i].variabel = ::Gerundet(werte[i] * preis);
     } else if (zeile.verfahren == TKostUmlage::NachProzent && IsGroesser(summe, 100)) {
         for (std::size_t i = 0; i < betraege.size(); ++i)
             betraege[i] =
