@@ -115,6 +115,21 @@ TEST_F(Verteilung, WeighsByWhatKeysBeforeItPosted) {
     EXPECT_THAT(Verteilt(), ElementsAre(75 + 750, 25 + 250, 0));
 }
 
+TEST_F(Verteilung, ShowsWhoseValueDoesntCount) {
+    Setze(10, 410, {0, 0, 300});
+    Setze(20, 410, {0, 0, -20});
+    Verteilregel nurPositive;
+    nurPositive.bezugszeile = 410;
+    nurPositive.wertebereich = Verteilregel::NurPositive;
+    Schluessel(4100, {}, nurPositive);
+    Uebergabe({{4100, {400, 0, 100}}});
+    ASSERT_EQ(Verteile(), 0);
+    EXPECT_THAT(Verteilt(400), ElementsAre(100, 0, 0));
+    ASSERT_EQ(protokoll[0].lstKSt.size(), 2);
+    EXPECT_EQ(protokoll[0].lstKSt[1].dBezugswert, -20);
+    EXPECT_EQ(protokoll[0].lstKSt[1].dAnteil, 0);
+}
+
 TEST_F(Verteilung, LeavesOutWhoCantReceive) {
     Jahr::Aendere(Stelle(40), [](TKostStelle& stelle) { stelle.SetAbgerechnet(true, {2024, 2, 1}); });
     Verteilregel nachStunden, alle;

@@ -249,7 +249,8 @@ std::vector<double> Verteiler::Gewichte(Eintrag& eintrag, const Verteilregel& re
         std::erase_if(eintrag.lstKSt, [](const auto& zeile) { return IsNull(zeile.dBezugswert); });
     }
     for (const sProtoVerteilKSt& zeile : eintrag.lstKSt)
-        gewichte.push_back(zeile.dGewichtung * (regel.bezugszeile ? zeile.dBezugswert : 1));
+        gewichte.push_back(regel.bezugszeile ? regel.Gewicht(zeile.dGewichtung, zeile.dBezugswert)
+                                             : zeile.dGewichtung);
     if (regel.bezugszeile) NurUeberwiegende(gewichte);
     if (!IsNull(std::accumulate(gewichte.begin(), gewichte.end(), 0.0))) return gewichte;
 

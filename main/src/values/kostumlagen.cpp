@@ -408,7 +408,7 @@ void Umlagelauf::Gewichte(Umlagezeile& zeile) {
                                 summeDerMonate ? m_frage.In(PeriodeWert::Jahr) : m_frage);
     for (std::size_t i = 0; i < bezugswerte.size(); ++i) {
         zeile.anteile[i].bezugswert = bezugswerte[i];
-        zeile.anteile[i].wert = zeile.anteile[i].gewicht * bezugswerte[i];
+        zeile.anteile[i].wert = zeile.regel.Gewicht(zeile.anteile[i].gewicht, bezugswerte[i]);
     }
 }
 
