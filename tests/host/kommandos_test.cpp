@@ -493,11 +493,20 @@ TEST_F(Kommandos, DistributeWhatHasNoCostCentre) {
                          "Datumformat=dd.mm.yyyy\n");
     Write("fibu.csv", "10.03.2025;3010;100,00\n11.03.2025;3020;50,00\n");
     Good("cd \"$data\" && \"$host\" import postings fibu.csv --format formats.ini --section Fibu --data .");
-    Check({{R"("$host" distribute --date 03.2025 --data .)", 1, "auf Konto 3010 keine Verteilungsanweisung"}});
+    Check(
+        {{R"("$host" distribute --date 03.2025 --data .)", 1, "auf Konto 3010 keine Verteilungsanweisung"}});
     Import("distribution-keys", "Konto;Empfänger;Ab\n"
                                 "3000-3015;100=3;\n"
                                 "3020;\"100;110\";\n"
                                 "3000-3015;\"100=3;110\";03.2025\n");
+    Import("distribution-keys", "Konto;Unterkonto;Empfänger\n3020;1;100\n3020;2;110\n");
+    Write("wrong.csv", "Konto;Unterkonto;Empfänger\n"
+                       "3030;;100-110\n"
+                       "3040-3049;1;100\n"
+                       "3059-3050;;100\n");
+    Check({{R"("$host" import distribution-keys wrong.csv --data .)", 1, "names cost centres, or \"alle\""},
+           {R"("$host" import distribution-keys wrong.csv --data .)", 1, "is for a single account"},
+           {R"("$host" import distribution-keys wrong.csv --data .)", 1, "ends before it begins"}});
     EXPECT_THAT(Good(R"("$host" distribute --date 03.2025 --data "$data")"), HasSubstr("75,00 %"));
     EXPECT_EQ(Ask("SELECT m_dWerte_2 FROM KostWerteKSt_m_setZeileWert WHERE m_ulZeile = 4000 ORDER BY 1"),
               "50.0\n100.0\n");
