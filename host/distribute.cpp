@@ -145,7 +145,7 @@ const Command distributeCommand{
     "",
     "gives postings without a cost centre to those that their keys name",
     WithUnit({{"date", "MONTH", "\"03.2025\"; the last one with actual values without"}}),
-    "  printf 'Konto;Empfänger\\n6310;100=70;200=30\\n' > keys.csv\n"
+    "  printf 'Konto;Empfänger\\n6310;\"100=70;200=30\"\\n' > keys.csv\n"
     "  zerna-host import distribution-keys keys.csv\n"
     "  zerna-host distribute --date 03.2025\n"
     "\n"
