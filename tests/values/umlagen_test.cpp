@@ -278,6 +278,28 @@ TEST_F(Umlagen, OfAClosingPeriodAreThoseOfTheLastMonth) {
     EXPECT_THAT(Verteilt(200, 11), ElementsAre(-100, 100, 0, 0, 0));
 }
 
+// That is how postings find the row of who gives.
+TEST_F(Umlagen, AreKnownToTheirSourceWhileTheyAreManual) {
+    Ref<TKostStelle> quelle;
+    ASSERT_EQ(host.Kreis().GetStelle(quelle.Out(), 1), 0);
+    const auto manuelle = Lege({300, TKostUmlage::Manuell, 1, 1, 10});
+    const auto zeile = Lege({200, TKostUmlage::NachProzent, 1, 1, 10, {{2, 0, 100}}});
+    const auto wird = [](std::int32_t verfahren, std::uint32_t kst, std::int32_t antwort) {
+        return [=](TKostUmlage& neu) {
+            neu.SetUmlVerfahren(verfahren);
+            EXPECT_EQ(neu.SetQuelleKstNr(kst), antwort);
+        };
+    };
+    Aendere(zeile, wird(TKostUmlage::Manuell, 1, -2));
+    Aendere(zeile, wird(TKostUmlage::Manuell, 2, 0));
+    EXPECT_EQ(quelle->GetUmlageZeile(), 300) << "is that of another row";
+    Aendere(zeile, wird(TKostUmlage::NachProzent, 1, 0));
+    Aendere(manuelle, wird(TKostUmlage::NachProzent, 1, 0));
+    EXPECT_EQ(quelle->GetUmlageZeile(), 0);
+    Aendere(zeile, wird(TKostUmlage::Manuell, 1, 0));
+    EXPECT_EQ(quelle->GetUmlageZeile(), 200) << "though it was the source before";
+}
+
 TEST_F(Umlagen, ChangeNothingWhereSomethingIsInTheWay) {
     Setze(1, 10, {100});
     Setze(3, 10, {1});
