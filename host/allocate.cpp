@@ -107,7 +107,9 @@ const Command allocateCommand{
               {"year", nullptr, "all months of its fiscal year, one after the other"},
               {"plan", nullptr, "the plan in place of actual values"},
               {"alternative", "NUMBER", "that plan alternative"}}),
-    "  printf 'Nummer;Kostenstelle;Zeile;Empfänger\\n7900;400;6990;100-199\\n' > allocations.csv\n"
+    "  printf 'Nummer;Bezeichnung\\n200;Vertrieb\\n' > more.csv\n"
+    "  zerna-host import cost-centres more.csv\n"
+    "  printf 'Nummer;Kostenstelle;Zeile;Empfänger\\n7900;100;4000;200\\n' > allocations.csv\n"
     "  zerna-host import allocations allocations.csv\n"
     "  zerna-host allocate --date 03.2025\n"
     "\n"

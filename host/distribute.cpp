@@ -14,6 +14,7 @@
 #include "utilbox/numbers.h"
 #include "utilbox/strmfmt.h"
 
+#include <algorithm>
 #include <array>
 
 // --- keys
@@ -37,6 +38,8 @@ std::uint32_t ReadOptional(const PtString& text) {
 Ref<TKostVerteilung> FindOrCreate(TKostVerteilungen& keys, const DataLine& line) {
     const TKostStelle::Intervall accounts = ReadRange(line["Konto"]);
     const std::uint32_t subAccount = ReadOptional(line["Unterkonto"]);
+    if (subAccount && accounts.von != accounts.bis)
+        throw Refused{"a key with a sub-account is for a single account"};
     const std::int32_t source = subAccount ? TKostVerteilung::MitUnterkonto : ReadSource(line["Quelle"]);
     Ref<TKostVerteilung> key;
     Status found = keys.DefinitionGet(key.Out(), source, accounts.von, subAccount);
@@ -56,7 +59,8 @@ void Take(TKostKreis& unit, const DataLine& line) {
     const Ref<TKostVerteilung> key = FindOrCreate(keys, line);
     Spreading spreading{key->GetVerteilProps(begin), key->GetKstBezuege(begin)};
     ReadSpreading(line, unit, spreading);
-    if (spreading.rule.inaktiv || spreading.rule.nachBereich)
+    const bool hasRange = std::ranges::any_of(spreading.receivers, &Empfaenger::bis);
+    if (spreading.rule.inaktiv || spreading.rule.nachBereich || hasRange)
         throw Refused{"a distribution key names cost centres, or \"alle\""};
     Edit(*key, [&] {
         if (!line["Stufe"].IsEmpty()) key->SetStufe(ReadOptional(line["Stufe"]));
@@ -141,7 +145,7 @@ const Command distributeCommand{
     "",
     "gives postings without a cost centre to those that their keys name",
     WithUnit({{"date", "MONTH", "\"03.2025\"; the last one with actual values without"}}),
-    "  printf 'Konto;Empfänger\\n6310;100=70;200=30\\n' > keys.csv\n"
+    "  printf 'Konto;Empfänger\\n6310;\"100=70;200=30\"\\n' > keys.csv\n"
     "  zerna-host import distribution-keys keys.csv\n"
     "  zerna-host distribute --date 03.2025\n"
     "\n"

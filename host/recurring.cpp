@@ -17,7 +17,8 @@ std::int32_t PostBatch(TKostBuchungsstapelWJ& batches, TKostBuchungsstapel& temp
         Tell(name + ": posted before");
         return 0;
     }
-    CheckIsVisible(*batches.GetWJ().GetKreis(), templates);
+    if (!IsVisible(*batches.GetWJ().GetKreis(), templates))
+        throw Failure{"some postings of " + name + " are on cost centres that you may not see"};
     Ref<TKostBuchungsstapel> posted;
     const Status leftOut = batches.DoDauerbuchungsstapel(month, posted.Out(), templates);
     Require(leftOut > 0 ? Status(Status::Done) : leftOut, notPosted);

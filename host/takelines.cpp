@@ -24,5 +24,6 @@ TKostStelle::Intervall ReadRange(const PtString& text) {
     const auto from = ParseNumber32(ends.front().Trim()), to = ParseNumber32(ends.back().Trim());
     if (ends.size() > 2 || !from || !to)
         throw Refused{"\"" + text + "\" is neither a number nor a range like 100-199"};
+    if (*from > *to) throw Refused{"\"" + text + "\" ends before it begins"};
     return {*from, *to};
 }

@@ -74,7 +74,7 @@ private:
         auto& record = static_cast<Kostumlage&>(*m_record);
         return {record, record.m_setUmlValidity};
     }
-    Status Binde(std::uint32_t kst, std::uint32_t zeile) const;
+    Status GibFrei(std::uint32_t kst) const;
 
     TBasisKostKreis& m_kreis;
 };

@@ -46,10 +46,12 @@ struct ZERNA_API Verteilregel {
     void SetFlags(std::uint32_t flags);
     static constexpr std::uint32_t AlleFlags = 0x3FF000;
 
-    // What the reference row has for each of these cost centres in a month, 0 where it has nothing or a value
-    // that doesn't count. `frage` says which kind of values.
+    // What the reference row has for each of these cost centres in a month, 0 where it has nothing. `frage`
+    // says which kind of values.
     std::vector<double> Bezugswerte(TKostWerteContent& werte, std::span<const std::uint32_t> stellen,
                                     std::int32_t monat, Wertfrage frage) const;
+    // What a receiver weighs with such a value, nothing where its sign doesn't count.
+    double Gewicht(double gewicht, double bezugswert) const;
 };
 
 // Where values of both signs nearly cancel out, some cost centre would get many times the amount. Then only

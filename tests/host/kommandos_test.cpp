@@ -90,8 +90,8 @@ TEST(Hilfe, HasExamplesThatWorkOneAfterTheOther) {
     const auto [code, output, errors] = shell.Run(R"(set -e
         mkdir "$data"; cd "$data"
         PATH=$PWD:$PATH; ln -s "$host" zerna-host
-        for command in create year import list alternative post find forecast report vouchers comment correct delete undo \
-                       recurring reopen; do
+        for command in create year import list alternative post find forecast report vouchers comment correct \
+                       allocate distribute delete undo recurring reopen; do
             id=$("$host" find Stahlblech 2>/dev/null | awk 'NR == 3 {print $1}')
             "$host" $command --help | sed -n "/^Example:/,/^$/s/^  //p" | sed "s/ 117/ $id/" >example
             test -s example
@@ -586,6 +586,14 @@ TEST_F(Kommandos, DistributeWhatHasNoCostCentre) {
                                 "3000-3015;100=3;\n"
                                 "3020;\"100;110\";\n"
                                 "3000-3015;\"100=3;110\";03.2025\n");
+    Import("distribution-keys", "Konto;Unterkonto;Empfänger\n3020;1;100\n3020;2;110\n");
+    Write("wrong.csv", "Konto;Unterkonto;Empfänger\n"
+                       "3030;;100-110\n"
+                       "3040-3049;1;100\n"
+                       "3059-3050;;100\n");
+    Check({{R"("$host" import distribution-keys wrong.csv --data .)", 1, "names cost centres, or \"alle\""},
+           {R"("$host" import distribution-keys wrong.csv --data .)", 1, "is for a single account"},
+           {R"("$host" import distribution-keys wrong.csv --data .)", 1, "ends before it begins"}});
     EXPECT_THAT(Good(R"("$host" distribute --date 03.2025 --data "$data")"), HasSubstr("75,00 %"));
     EXPECT_EQ(Ask("SELECT m_dWerte_2 FROM KostWerteKSt_m_setZeileWert WHERE m_ulZeile = 4000 ORDER BY 1"),
               "50.0\n100.0\n");

@@ -119,6 +119,21 @@ TEST_F(Verteilung, WeighsByWhatKeysBeforeItPosted) {
     EXPECT_THAT(Verteilt(), ElementsAre(75 + 750, 25 + 250, 0));
 }
 
+TEST_F(Verteilung, ShowsWhoseValueDoesntCount) {
+    Setze(10, 410, {0, 0, 300});
+    Setze(20, 410, {0, 0, -20});
+    Verteilregel nurPositive;
+    nurPositive.bezugszeile = 410;
+    nurPositive.wertebereich = Verteilregel::NurPositive;
+    Schluessel(4100, {}, nurPositive);
+    Uebergabe({{4100, {400, 0, 100}}});
+    ASSERT_EQ(Verteile(), 0);
+    EXPECT_THAT(Verteilt(400), ElementsAre(100, 0, 0));
+    ASSERT_EQ(protokoll[0].lstKSt.size(), 2);
+    EXPECT_EQ(protokoll[0].lstKSt[1].dBezugswert, -20);
+    EXPECT_EQ(protokoll[0].lstKSt[1].dAnteil, 0);
+}
+
 TEST_F(Verteilung, LeavesOutWhoCantReceive) {
     Jahr::Aendere(Stelle(40), [](TKostStelle& stelle) { stelle.SetAbgerechnet(true, {2024, 2, 1}); });
     Verteilregel nachStunden, alle;
@@ -127,9 +142,12 @@ TEST_F(Verteilung, LeavesOutWhoCantReceive) {
     alle.automatisch = true;
     Schluessel(4100, {{40}, {77}, {20}});
     Schluessel(4200, {{10}}, nachStunden);
-    Schluessel(4300, {{10, 0, 2}, {20, 0, -2}});
+    const auto bereich = Schluessel(4300, {{10, 0, 2}, {20, 0, -2}});
+    Jahr::Aendere(bereich, [&](TKostVerteilung& key) {
+        EXPECT_EQ(TKostVerteilungen(host.Kreis()).Expand(key, 4399), 0);
+    });
     Schluessel(4400, {{10}}, alle);
-    Uebergabe({{4100, {410, 0, 1}}, {4200, {410, 0, 10}}, {4300, {410, 0, 100}}, {4400, {410, 0, 3000}}});
+    Uebergabe({{4100, {410, 0, 1}}, {4200, {410, 0, 10}}, {4310, {410, 0, 100}}, {4400, {410, 0, 3000}}});
     ASSERT_EQ(Verteile(), 0);
     EXPECT_THAT(Verteilt(), ElementsAre(1000, 1001, 1000));
     EXPECT_EQ(protokoll[1].nStatus, sProtoVerteilEntry::OhneEmpfaenger);
@@ -137,6 +155,8 @@ TEST_F(Verteilung, LeavesOutWhoCantReceive) {
     EXPECT_THAT(host.log.Texts(),
                 Contains("Kostenstelle 40 ist abgerechnet und wurde aus Verteilung zu Konto "
                          "4100 herausgenommen."));
+    EXPECT_THAT(host.log.Texts(), Contains("In Verteilung 4300 ist das Verhältnis der pos. und neg. festen "
+                                           "Bezugswerte nicht plausibel."));
 }
 
 TEST_F(Verteilung, FindsTheKeyOfAnAccount) {

@@ -116,6 +116,50 @@ TEST_F(Umlagen, GiveAwayEachCostTypeOnceAndWhatCameFromOthers) {
     EXPECT_THAT(Verteilt(202), ElementsAre(0, -200, 0, 200, 0));
 }
 
+// Also where they are computed from hours, or have a constant.
+TEST_F(Umlagen, GiveAwayAKeyFigureOnce) {
+    Kennzahl(50, "Multiplikation(Z90,K5)");
+    Kennzahl(51, "Addition(Z50,Z20)");
+    Kennzahl(52, "Addition(Z10,K100)");
+    Setze(1, 90, {100}, Wertindex::Ist, 2024, 2);
+    Setze(1, 20, {7});
+    Setze(2, 10, {300});
+    Lege({200, TKostUmlage::NachProzent, 1, 1, 50, {{3, 0, 60}}});
+    Lege({201, TKostUmlage::NachProzent, 2, 1, 50, {{4, 0, 100}}});
+    Lege({202, TKostUmlage::NachProzent, 3, 1, 51, {{5, 0, 100}}});
+    Lege({203, TKostUmlage::NachProzent, 1, 2, 52, {{3, 0, 60}}});
+    Lege({204, TKostUmlage::NachProzent, 2, 2, 52, {{4, 0, 100}}});
+    ASSERT_EQ(Fuehre(), 0);
+    EXPECT_THAT(Verteilt(200), ElementsAre(-300, 0, 300, 0, 0));
+    EXPECT_THAT(Verteilt(201), ElementsAre(-200, 0, 0, 200, 0));
+    EXPECT_THAT(Verteilt(202), ElementsAre(-7, 0, 0, 0, 7));
+    EXPECT_THAT(Verteilt(203), ElementsAre(0, -240, 240, 0, 0));
+    EXPECT_THAT(Verteilt(204), ElementsAre(0, -160, 0, 160, 0));
+}
+
+// Row 20 is planned as a tenth of row 10. Whichever goes first, the sum has the other one still to give.
+TEST_F(Umlagen, GiveAwaySharesOfOtherRows) {
+    Ref<TKostZeile> zeile;
+    ASSERT_EQ(host.Kreis().GetZeile(zeile.Out(), 20), 0);
+    Aendere(zeile.As<TKostArt>(), [&](TKostArt& art) {
+        EXPECT_EQ(art.SetBaseLineDep(TKostArt::Prozentual, 10, &host.Kreis()), 0);
+    });
+    Kennzahl(50, "Summe(Z10,Z30)");
+    for (const std::uint32_t kst : {1u, 2u}) {
+        Setze(kst, 10, {1000}, Wertindex::Plan);
+        Setze(kst, 20, {10}, Wertindex::Plan);
+    }
+    Lege({200, TKostUmlage::NachProzent, 1, 1, 10, {{3, 0, 100}}});
+    Lege({201, TKostUmlage::NachProzent, 2, 1, 50, {{4, 0, 100}}});
+    Lege({202, TKostUmlage::NachProzent, 1, 2, 20, {{3, 0, 100}}});
+    Lege({203, TKostUmlage::NachProzent, 2, 2, 50, {{4, 0, 100}}});
+    ASSERT_EQ(Fuehre({2024, 1, 31}, Wertindex::Plan), 0);
+    EXPECT_THAT(Verteilt(200, 0, Wertart::Plan), ElementsAre(-1000, 0, 1000, 0, 0));
+    EXPECT_THAT(Verteilt(201, 0, Wertart::Plan), ElementsAre(-100, 0, 0, 100, 0));
+    EXPECT_THAT(Verteilt(202, 0, Wertart::Plan), ElementsAre(0, -100, 100, 0, 0));
+    EXPECT_THAT(Verteilt(203, 0, Wertart::Plan), ElementsAre(0, -1000, 0, 1000, 0));
+}
+
 // On the first level each row gives the values of its source row, whatever others gave.
 TEST_F(Umlagen, OfTheFirstLevelDontSeeEachOther) {
     Setze(1, 10, {100});
@@ -137,10 +181,12 @@ TEST_F(Umlagen, ChargeQuantitiesAndSurchargesAtAPrice) {
     Lege({200, TKostUmlage::Verrechnungspreis, 5, 1, 90, {{2}}, Nach(90)});
     Lege({201, TKostUmlage::Verrechnungspreis, 5, 1, 90, {{3}}, Nach(10, 0)});
     Lege({202, TKostUmlage::NachProzent, 1, 1, 10, {{4, 0, 100}}}); // 40 less the 30 that were charged
+    Lege({203, TKostUmlage::Verrechnungspreis, 5, 1, 90, {{5}}});   // of what?
     ASSERT_EQ(Fuehre(), 0);
     EXPECT_THAT(Verteilt(200), ElementsAre(-25, 25, 0, 0, 0));
     EXPECT_THAT(Verteilt(201), ElementsAre(-5, 0, 5, 0, 0));
     EXPECT_THAT(Verteilt(202), ElementsAre(-10, 0, 0, 10, 0));
+    EXPECT_THAT(Verteilt(203), ElementsAre(0, 0, 0, 0, 0));
     EXPECT_EQ(protokoll[0].anteilName, "Verr.Preis");
     EXPECT_EQ(protokoll[1].einheit, "");
     EXPECT_EQ(protokoll[3].anteilName, "Zuschl.");
@@ -167,6 +213,20 @@ TEST_F(Umlagen, ChooseReceivers) {
     EXPECT_THAT(Verteilt(203), ElementsAre(0, 0, 0, 0, 0));
     EXPECT_THAT(Verteilt(200), ElementsAre(-400, 100, 100, 100, 100));
     EXPECT_EQ(std::ranges::count(protokoll, Eintrag::Abgerechnet, &Eintrag::typ), 2);
+}
+
+TEST_F(Umlagen, TellWhatASourceGivesToItself) {
+    Setze(1, 10, {1000});
+    Stelle(50, {1, 3});
+    Verteilregel bereich;
+    bereich.nachBereich = true;
+    bereich.bereich = 50;
+    Lege({200, TKostUmlage::NachBezugswerten, 0, 1, 10, {}, bereich});
+    ASSERT_EQ(Fuehre(), 0);
+    EXPECT_THAT(Verteilt(200), ElementsAre(-500, 0, 500, 0, 0));
+    std::vector<double> betraege;
+    for (const Eintrag& eintrag : protokoll) betraege.push_back(eintrag.betrag.Gesamt());
+    EXPECT_THAT(betraege, ElementsAre(1000, 500, 500, 1000));
 }
 
 TEST_F(Umlagen, WeighOnlyTheSignThatOutweighs) {
@@ -196,6 +256,48 @@ TEST_F(Umlagen, FollowTheSettingsOfTheirMonth) {
     EXPECT_THAT(Verteilt(200, 0), ElementsAre(-100, 100, 0, 0, 0));
     EXPECT_THAT(Verteilt(200, 1), ElementsAre(-100, 0, 50, 50, 0));
     EXPECT_THAT(Verteilt(200, 2), ElementsAre(0, 0, 0, 0, 0));
+}
+
+// The stored level says so.
+TEST_F(Umlagen, RunBehindAllOthersOnlyWhileTheyAreMutual) {
+    const auto zeile = Lege({200, TKostUmlage::Simultan, 3, 1, 10, {{2}}});
+    const auto gespeichert = [&] { return static_cast<const Kostumlage*>(zeile->GetRecord())->m_ulStufe; };
+    EXPECT_EQ(gespeichert(), 1003);
+    zeile->SetUmlVerfahren(TKostUmlage::NachProzent);
+    EXPECT_EQ(gespeichert(), 3);
+    zeile->SetUmlVerfahren(TKostUmlage::Simultan);
+    EXPECT_EQ(gespeichert(), 1003);
+    EXPECT_EQ(zeile->GetStufe(), 3);
+}
+
+// Carry-forwards stand behind the months.
+TEST_F(Umlagen, OfAClosingPeriodAreThoseOfTheLastMonth) {
+    Setze(1, 10, {0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 100, 500});
+    Lege({200, TKostUmlage::NachProzent, 0, 1, 10, {{2, 0, 100}}});
+    ASSERT_EQ(Fuehre({2024, 13, 0}), 0);
+    EXPECT_THAT(Verteilt(200, 11), ElementsAre(-100, 100, 0, 0, 0));
+}
+
+// That is how postings find the row of who gives.
+TEST_F(Umlagen, AreKnownToTheirSourceWhileTheyAreManual) {
+    Ref<TKostStelle> quelle;
+    ASSERT_EQ(host.Kreis().GetStelle(quelle.Out(), 1), 0);
+    const auto manuelle = Lege({300, TKostUmlage::Manuell, 1, 1, 10});
+    const auto zeile = Lege({200, TKostUmlage::NachProzent, 1, 1, 10, {{2, 0, 100}}});
+    const auto wird = [](std::int32_t verfahren, std::uint32_t kst, std::int32_t antwort) {
+        return [=](TKostUmlage& neu) {
+            neu.SetUmlVerfahren(verfahren);
+            EXPECT_EQ(neu.SetQuelleKstNr(kst), antwort);
+        };
+    };
+    Aendere(zeile, wird(TKostUmlage::Manuell, 1, -2));
+    Aendere(zeile, wird(TKostUmlage::Manuell, 2, 0));
+    EXPECT_EQ(quelle->GetUmlageZeile(), 300) << "is that of another row";
+    Aendere(zeile, wird(TKostUmlage::NachProzent, 1, 0));
+    Aendere(manuelle, wird(TKostUmlage::NachProzent, 1, 0));
+    EXPECT_EQ(quelle->GetUmlageZeile(), 0);
+    Aendere(zeile, wird(TKostUmlage::Manuell, 1, 0));
+    EXPECT_EQ(quelle->GetUmlageZeile(), 200) << "though it was the source before";
 }
 
 TEST_F(Umlagen, ChangeNothingWhereSomethingIsInTheWay) {

@@ -174,7 +174,7 @@ Status TKostVerteilungen::Expand(TKostVerteilung& verteilung, double bisKonto) c
                record->m_dKonto >= verteilung.GetKonto() - gleichesKonto &&
                record->m_dKonto <= bisKonto + gleichesKonto;
     };
-    if (std::ranges::any_of(Alle(), reicht)) return Besetzt;
+    if (bisKonto > verteilung.GetBisKonto() && std::ranges::any_of(Alle(), reicht)) return Besetzt;
     if (!verteilung.IsLocked(verteilung.m_record.Get())) return Status::Failed;
     verteilung.m_changed |= verteilung.m_record->m_dKontoBis != bisKonto;
     verteilung.m_record->m_dKontoBis = bisKonto;

@@ -178,7 +178,8 @@ public:
 
 private:
     std::vector<sProtoVerteilKSt> Empfaenger(const TKostVerteilung& schluessel, const Verteilregel& regel);
-    std::vector<double> Gewichte(Eintrag& eintrag, const Verteilregel& regel);
+    std::vector<double> Gewichte(Eintrag& eintrag, const TKostVerteilung& schluessel,
+                                 const Verteilregel& regel);
     Status Buche(const Eintrag& eintrag, sProtoVerteilKSt& zeile);
 
     TKostKreis& m_kreis;
@@ -197,7 +198,7 @@ Status Verteiler::Verteile(Gruppe& gruppe) {
     if (regel.bezugszeile)
         eintrag.strBezugsZeile = m_kreis.GetZeilenBezeichnung(regel.bezugszeile, false, -1);
     eintrag.lstKSt = Empfaenger(*gruppe.schluessel, regel);
-    const std::vector<double> gewichte = Gewichte(eintrag, regel);
+    const std::vector<double> gewichte = Gewichte(eintrag, *gruppe.schluessel, regel);
     if (eintrag.nStatus != Eintrag::Verteilt) {
         eintrag.lstKSt.clear();
         return Status::Done;
@@ -239,7 +240,8 @@ std::vector<sProtoVerteilKSt> Verteiler::Empfaenger(const TKostVerteilung& schlu
 }
 
 // What each line of the entry weighs; its status tells why nothing can be distributed.
-std::vector<double> Verteiler::Gewichte(Eintrag& eintrag, const Verteilregel& regel) {
+std::vector<double> Verteiler::Gewichte(Eintrag& eintrag, const TKostVerteilung& schluessel,
+                                        const Verteilregel& regel) {
     std::vector<double> gewichte;
     if (regel.bezugszeile) {
         std::vector<std::uint32_t> stellen;
@@ -249,13 +251,14 @@ std::vector<double> Verteiler::Gewichte(Eintrag& eintrag, const Verteilregel& re
         std::erase_if(eintrag.lstKSt, [](const auto& zeile) { return IsNull(zeile.dBezugswert); });
     }
     for (const sProtoVerteilKSt& zeile : eintrag.lstKSt)
-        gewichte.push_back(zeile.dGewichtung * (regel.bezugszeile ? zeile.dBezugswert : 1));
+        gewichte.push_back(regel.bezugszeile ? regel.Gewicht(zeile.dGewichtung, zeile.dBezugswert)
+                                             : zeile.dGewichtung);
     if (regel.bezugszeile) NurUeberwiegende(gewichte);
     if (!IsNull(std::accumulate(gewichte.begin(), gewichte.end(), 0.0))) return gewichte;
 
     const bool alleNull = std::ranges::all_of(gewichte, [](double gewicht) { return IsNull(gewicht); });
     if (!gewichte.empty() && alleNull && !regel.bezugszeile) return std::vector<double>(gewichte.size(), 1);
-    const PtString konto = Fest(eintrag.dKonto, 0);
+    const PtString konto = Fest(schluessel.GetKonto(), 0);
     if (alleNull) {
         eintrag.nStatus = Eintrag::OhneEmpfaenger;
         GetMessageQueue().Error() << "In Verteilung " << konto

@@ -27,9 +27,7 @@ Status TKostUmlage::DeleteDBObj(TransKontext*) {
     JointUnitOfWork unit(m_kreis.GetRecord()->Base(), *m_kreis.GetStammBase(StammZeilen | StammKostenstellen),
                          zuerst);
     if (!unit.Begun().Ok()) return unit.Begun();
-    if (GetUmlVerfahren() == Manuell) {
-        if (const Status freed = Binde(GetQuelleKstNr(), 0); !freed.Ok()) return freed;
-    }
+    if (const Status freed = GibFrei(GetQuelleKstNr()); !freed.Ok()) return freed;
     const Status deleted = DeleteRecord(m_record.Get());
     return deleted.Ok() ? unit.Commit() : deleted;
 }
@@ -66,8 +64,11 @@ std::int32_t TKostUmlage::GetUmlVerfahren() const {
 
 void TKostUmlage::SetUmlVerfahren(std::int32_t verfahren) {
     const std::uint32_t wert = verfahren < 0 ? 0 : static_cast<std::uint32_t>(verfahren);
+    const std::int32_t stufe = GetStufe();
+    const bool wechselt = (verfahren == Simultan) != (GetUmlVerfahren() == Simultan);
     SetFlags(verfahrenBits, wert << verfahrenShift & verfahrenBits);
-    if (verfahren == Simultan) SetStufe(Read(&Kostumlage::m_ulStufe));
+    if (wechselt)
+        SetStufe(static_cast<std::uint32_t>(stufe)); // takes its place behind all others, or gives it up
 }
 
 std::int32_t TKostUmlage::GetStufe() const {
@@ -86,9 +87,11 @@ std::uint32_t TKostUmlage::GetQuelleKstNr() const {
     return m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer)).Ok() ? nummer : 0;
 }
 
+// The row may have been manual, or not, when it got the source that it has.
 Status TKostUmlage::SetQuelleKstNr(std::uint32_t nummer) {
     const std::uint32_t bisher = GetQuelleKstNr();
-    if (GetUmlVerfahren() == Manuell && nummer != bisher) {
+    Status bound;
+    if (GetUmlVerfahren() == Manuell) {
         Ref<TKostStelle> stelle;
         const bool vorhanden = m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer)).Ok();
         const std::uint32_t andere = vorhanden ? stelle->GetUmlageZeile() : 0;
@@ -98,20 +101,21 @@ Status TKostUmlage::SetQuelleKstNr(std::uint32_t nummer) {
             return -2;
         }
         UnitOfWork unit(*m_kreis.GetStammBase(StammKostenstellen));
-        Status bound = Binde(bisher, 0);
-        if (bound.Ok()) bound = Binde(nummer, GetNummer());
+        if (nummer != bisher) bound = GibFrei(bisher);
+        if (vorhanden && !andere && bound.Ok()) bound = stelle->SetUmlageZeile(GetNummer());
         if (bound.Ok()) bound = unit.Commit();
-        if (!bound.Ok()) return bound;
+    } else {
+        bound = GibFrei(bisher);
     }
-    Change(&Kostumlage::m_ulQuelleKSt, nummer);
-    return Status::Done;
+    if (bound.Ok()) Change(&Kostumlage::m_ulQuelleKSt, nummer);
+    return bound;
 }
 
-// Tells a cost centre which manual row it is the source of.
-Status TKostUmlage::Binde(std::uint32_t kst, std::uint32_t zeile) const {
+// A cost centre knows the manual row that it is the source of.
+Status TKostUmlage::GibFrei(std::uint32_t kst) const {
     Ref<TKostStelle> stelle;
-    if (!m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok()) return Status::Done;
-    return stelle->SetUmlageZeile(zeile);
+    const bool vorhanden = m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok();
+    return vorhanden && stelle->GetUmlageZeile() == GetNummer() ? stelle->SetUmlageZeile(0) : Status();
 }
 
 std::uint32_t TKostUmlage::GetQuelleZeileNr() const {

@@ -5,6 +5,7 @@
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/progress.h"
+#include "rows/kostart.h"
 #include "rows/wertart.h"
 #include "rows/zeilenverwaltung.h"
 #include "umlagewerte.h"
@@ -73,6 +74,7 @@ struct Anteil {
     bool automatisch = false;
     double bezugswert = 0;
     double wert = 0; // what it weighs in the end
+    Umlagebetrag erhalten{};
 };
 
 // A row that takes part.
@@ -84,7 +86,7 @@ struct Umlagezeile {
     bool begonnen = false;
     std::vector<Anteil> anteile{};
     std::vector<std::uint32_t> abgerechnete{}; // that would receive, too
-    double preis = 0;                        // of a transfer
+    double preis = 0;                          // of a transfer
     Umlagebetrag abgabe{};                     // what it last had to give away
 
     bool IsPreis() const { return verfahren == TKostUmlage::Verrechnungspreis; }
@@ -97,8 +99,8 @@ struct Umlagezeile {
 // rows brought it.
 struct Geber {
     Umlagebetrag eigene;
-    std::set<std::uint32_t> kostenarten; // whose values these are
-    bool hatGegeben = false; // as the source of a row, so rows that choose by themselves pass it over
+    std::set<std::uint32_t> zeilen; // whose values these are
+    bool hatGegeben = false;        // as the source of a row, so rows that choose by themselves pass it over
 };
 
 class Umlagelauf {
@@ -113,7 +115,7 @@ public:
         , m_protokoll(protokoll) {
         TPeriode periode;
         periode.SetPeriode(datum, wj.GetBeginn());
-        m_monat = periode.Index();
+        m_monat = std::min(periode.Index(), wj.GetAnzahlPerioden() - 1); // also of a closing period
         m_frage.alternative = std::max(index - 1, 0);
         m_frage.wertart = index == Wertindex::Ist ? Wertart::Ist : Wertart::Plan;
     }
@@ -135,6 +137,9 @@ private:
     // What a row has in the month, and how many of it.
     Umlagebetrag Wert(std::uint32_t zeile, std::uint32_t kst, double* menge = nullptr);
     Umlagebetrag Quellwert(const Umlagezeile& zeile) { return Wert(zeile.quellzeile, zeile.quelle); }
+    // As if the cost centre had nothing in these rows.
+    Umlagebetrag Quellwert(const Umlagezeile& zeile, const std::vector<std::uint32_t>& ohne);
+    bool IsAnteil(std::uint32_t zeile) const;
 
     void BestimmeAnteile(Umlagezeile& zeile);
     std::vector<Anteil> Kandidaten(Umlagezeile& zeile);
@@ -268,6 +273,7 @@ Status Umlagelauf::Verteile(Umlagezeile& zeile) {
     Umlagebetrag verteilt;
     for (std::size_t i = 0; i < betraege.size(); ++i) {
         m_betraege->Add(zeile.anteile[i].kst, zeile.nummer, betraege[i]);
+        zeile.anteile[i].erhalten += betraege[i];
         verteilt += betraege[i];
     }
     m_betraege->Add(zeile.quelle, zeile.nummer, -verteilt);
@@ -286,16 +292,39 @@ Umlagebetrag Umlagelauf::Abgabe(Umlagezeile& zeile) {
 
 // A cost type counts once, whichever source rows it is in, and what allocation rows brought is counted apart.
 void Umlagelauf::SammleEigene(const Umlagezeile& zeile, Geber& geber) {
+    if (geber.zeilen.contains(zeile.quellzeile)) return;
     Ref<TKostZeile> quellzeile;
     (void)m_kreis.GetZeile(quellzeile.Out(), static_cast<std::int32_t>(zeile.quellzeile));
-    std::vector<std::uint32_t> bekannte;
+    std::vector<std::uint32_t> bekannte, anteile, bekannteAnteile;
     for (const std::uint32_t kostenart : Grundzeilen(*quellzeile, m_kreis)) {
-        if (std::ranges::binary_search(m_umlagen, kostenart) || !geber.kostenarten.insert(kostenart).second)
-            bekannte.push_back(kostenart);
+        const bool isBekannt =
+            std::ranges::binary_search(m_umlagen, kostenart) || !geber.zeilen.insert(kostenart).second;
+        const bool isAnteil = IsAnteil(kostenart);
+        if (isBekannt || isAnteil) bekannte.push_back(kostenart);
+        if (isAnteil) anteile.push_back(kostenart);
+        if (isBekannt && isAnteil) bekannteAnteile.push_back(kostenart);
     }
-    if (!bekannte.empty()) m_betraege->Verbirg(zeile.quelle, bekannte);
-    geber.eigene += Quellwert(zeile);
-    if (!bekannte.empty()) m_betraege->Verbirg(zeile.quelle, {});
+    geber.zeilen.insert(zeile.quellzeile);
+    geber.eigene += Quellwert(zeile, bekannte);
+    if (anteile.empty()) return;
+    // They would be nothing without the row that they are a share of, so they are what all come to with them.
+    geber.eigene += Quellwert(zeile, bekannteAnteile);
+    geber.eigene += -Quellwert(zeile, anteile);
+}
+
+Umlagebetrag Umlagelauf::Quellwert(const Umlagezeile& zeile, const std::vector<std::uint32_t>& ohne) {
+    if (!ohne.empty()) m_betraege->Verbirg(zeile.quelle, ohne);
+    const Umlagebetrag wert = Quellwert(zeile);
+    if (!ohne.empty()) m_betraege->Verbirg(zeile.quelle, {});
+    return wert;
+}
+
+// It is planned as a percentage of another row.
+bool Umlagelauf::IsAnteil(std::uint32_t zeile) const {
+    Ref<TKostZeile> art;
+    if (m_index != Wertindex::Ist) (void)m_kreis.GetZeile(art.Out(), static_cast<std::int32_t>(zeile));
+    const auto kostenart = art.As<TKostArt>();
+    return kostenart && kostenart->IsProzPlanung();
 }
 
 // What a cost centre still has of its own values and of those that came to it.
@@ -379,11 +408,12 @@ void Umlagelauf::Gewichte(Umlagezeile& zeile) {
                                 summeDerMonate ? m_frage.In(PeriodeWert::Jahr) : m_frage);
     for (std::size_t i = 0; i < bezugswerte.size(); ++i) {
         zeile.anteile[i].bezugswert = bezugswerte[i];
-        zeile.anteile[i].wert = zeile.anteile[i].gewicht * bezugswerte[i];
+        zeile.anteile[i].wert = zeile.regel.Gewicht(zeile.anteile[i].gewicht, bezugswerte[i]);
     }
 }
 
-// In the order of the shares. Percentages that leave something leave the rest of a cent, too.
+// In the order of the shares. Percentages that leave something leave the rest of a cent, too. A price without
+// a reference row has nothing to be multiplied with.
 std::vector<Umlagebetrag> Umlagelauf::Betraege(const Umlagezeile& zeile) const {
     std::vector<Umlagebetrag> betraege(zeile.anteile.size());
     std::vector<double> werte;
@@ -395,7 +425,8 @@ std::vector<Umlagebetrag> Umlagelauf::Betraege(const Umlagezeile& zeile) const {
     };
     if (zeile.IsPreis()) {
         const double preis = zeile.IsMengenpreis() ? zeile.preis : zeile.preis / 100;
-        for (std::size_t i = 0; i < betraege.size(); ++i) betraege[i].variabel = ::Gerundet(werte[i] * preis);
+        for (std::size_t i = 0; i < betraege.size() && zeile.regel.bezugszeile; ++i)
+            betraege[i].variabel = ::Gerundet(werte[i] * preis);
     } else if (zeile.verfahren == TKostUmlage::NachProzent && IsGroesser(summe, 100)) {
         for (std::size_t i = 0; i < betraege.size(); ++i)
             betraege[i] =
@@ -415,13 +446,14 @@ void Umlagelauf::Protokolliere(const Umlagezeile& zeile) {
     for (const std::uint32_t kst : zeile.abgerechnete)
         m_protokoll.push_back({Eintrag::Abgerechnet, Stelle(kst), {}});
     Umlagebetrag summe;
-    for (const Anteil& anteil : zeile.anteile) summe += m_betraege->Get(anteil.kst, zeile.nummer);
+    for (const Anteil& anteil : zeile.anteile) summe += anteil.erhalten;
+    summe = Gerundet(summe);
     const Eintrag kopf = Kopf(zeile, summe);
     m_protokoll.push_back(kopf);
     double gesamt = 0;
     for (const Anteil& anteil : zeile.anteile) gesamt += anteil.wert;
     for (const Anteil& anteil : zeile.anteile) {
-        Eintrag eintrag{Eintrag::Empfaenger, Stelle(anteil.kst), m_betraege->Get(anteil.kst, zeile.nummer)};
+        Eintrag eintrag{Eintrag::Empfaenger, Stelle(anteil.kst), Gerundet(anteil.erhalten)};
         eintrag.automatisch = anteil.automatisch;
         eintrag.bezugswert = anteil.bezugswert;
         eintrag.gewicht = anteil.gewicht;

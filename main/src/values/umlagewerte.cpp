@@ -101,7 +101,9 @@ Wertquelle::Werteblock Umlagewerte::Read(std::uint32_t kst, std::uint32_t zeile,
     if (!verborgen && Platz(zeile) == m_zeilen.size()) return darunter;
     const Umlagebetrag betrag = verborgen ? Umlagebetrag() : Get(kst, zeile);
     Block werte = Stand(kst, zeile);
-    if (IsGleich(betrag, Im(werte))) return darunter;
+    double& menge = werte[TKostElementWerte::ZeileMenge][m_monat];
+    if (IsGleich(betrag, Im(werte)) && !(verborgen && menge != 0)) return darunter;
+    if (verborgen) menge = 0;
     werte[TKostElementWerte::ZeileFix][m_monat] = betrag.fix;
     werte[TKostElementWerte::ZeileVariabel][m_monat] = betrag.variabel;
     return std::make_shared<Block>(

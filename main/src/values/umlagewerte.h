@@ -19,7 +19,7 @@ public:
     Umlagebetrag Get(std::uint32_t kst, std::uint32_t zeile) const;
     // Of all rows.
     Umlagebetrag Summe(std::uint32_t kst) const;
-    // Until the next call a cost centre has no amounts in these rows, which are ascending.
+    // Until the next call a cost centre has nothing in these rows, which are ascending.
     void Verbirg(std::uint32_t kst, std::span<const std::uint32_t> zeilen);
 
     struct Aenderung {

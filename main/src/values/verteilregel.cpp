@@ -54,15 +54,18 @@ std::vector<double> Verteilregel::Bezugswerte(TKostWerteContent& werte,
     for (std::size_t i = 0; i < stellen.size(); ++i) {
         if (!antworten[i]) continue;
         const TKostElementWerte::Block& block = *antworten[i];
-        const double wert = basis == Mengen ? block[TKostElementWerte::ZeileMenge][at]
-                                            : block[TKostElementWerte::ZeileFix][at] +
-                                                  block[TKostElementWerte::ZeileVariabel][at];
-        const bool zaehlt = wertebereich == NurPositive   ? wert > 0
-                            : wertebereich == NurNegative ? wert < 0
-                                                          : true;
-        if (zaehlt) bezugswerte[i] = wert;
+        bezugswerte[i] = basis == Mengen ? block[TKostElementWerte::ZeileMenge][at]
+                                         : block[TKostElementWerte::ZeileFix][at] +
+                                               block[TKostElementWerte::ZeileVariabel][at];
     }
     return bezugswerte;
+}
+
+double Verteilregel::Gewicht(double gewicht, double bezugswert) const {
+    const bool zaehlt = wertebereich == NurPositive   ? bezugswert > 0
+                        : wertebereich == NurNegative ? bezugswert < 0
+                                                      : true;
+    return zaehlt ? gewicht * bezugswert : 0;
 }
 
 void NurUeberwiegende(std::span<double> gewichte) {
