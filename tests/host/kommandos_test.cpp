@@ -312,7 +312,7 @@ TEST_F(Kommandos, PostWhatRecursEachMonth) {
             mv all.ini rechte.ini; exit $code)",
          1,
          "0\nzerna-host: an open journal concerns all cost centres, and you may not see all of them\n"
-         "zerna-host: some of these postings are on cost centres that you may not see\n"},
+         "zerna-host: some postings of Leasing are on cost centres that you may not see\n"},
     });
     EXPECT_EQ(Ask("SELECT m_Buchungsdatum, sum(m_Betrag) FROM KostBeleg WHERE m_Aktualisiert = 1 GROUP BY 1"),
               "2025-03-00|1580.0\n2025-04-00|1550.0\n2026-01-00|1550.0\n");
