@@ -71,14 +71,18 @@ private:
 struct Gruppe {
     Eintrag eintrag;
     Ref<TKostVerteilung> schluessel;
+    // What it says of the month. To read it between postings would hold these up.
+    Verteilregel regel{};
+    std::vector<Empfaenger> empfaenger{};
 };
 
 // What a month has to distribute, by source, account and cost type. Units that tell no sub-accounts apart
 // have no use for their keys.
 class Vorrat {
 public:
-    explicit Vorrat(TKostKreis& kreis)
+    Vorrat(TKostKreis& kreis, const PtDate& monat)
         : m_kreis(kreis)
+        , m_monat(monat)
         , m_schluessel(kreis)
         , m_mitUnterkonto(kreis.IsKontozuordnungFeinsteuerung()) {}
 
@@ -94,6 +98,7 @@ private:
     Gruppe Neu(const Kennung& kennung) const;
 
     TKostKreis& m_kreis;
+    PtDate m_monat;
     TKostVerteilungen m_schluessel;
     bool m_mitUnterkonto;
     std::map<Kennung, Gruppe> m_gruppen;
@@ -124,7 +129,11 @@ Gruppe Vorrat::Neu(const Kennung& kennung) const {
     std::tie(eintrag.nQuelle, eintrag.dKonto, eintrag.dUnterkonto, eintrag.ulKostenArt) = kennung;
     (void)m_schluessel.ExternalGet(gruppe.schluessel.Out(), eintrag.nQuelle, eintrag.dKonto,
                                    eintrag.dUnterkonto);
-    if (gruppe.schluessel) eintrag.nStufe = gruppe.schluessel->GetStufe();
+    if (gruppe.schluessel) {
+        eintrag.nStufe = gruppe.schluessel->GetStufe();
+        gruppe.regel = gruppe.schluessel->GetVerteilProps(m_monat);
+        gruppe.empfaenger = gruppe.schluessel->GetKstBezuege(m_monat);
+    }
     Ref<TKostZeile> zeile;
     (void)m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(eintrag.ulKostenArt));
     if (zeile && zeile->IsKostenart()) {
@@ -177,7 +186,7 @@ public:
     }
 
 private:
-    std::vector<sProtoVerteilKSt> Empfaenger(const TKostVerteilung& schluessel, const Verteilregel& regel);
+    std::vector<sProtoVerteilKSt> Zeilen(const Gruppe& gruppe);
     std::vector<double> Gewichte(Eintrag& eintrag, const TKostVerteilung& schluessel,
                                  const Verteilregel& regel);
     Status Buche(const Eintrag& eintrag, sProtoVerteilKSt& zeile);
@@ -193,11 +202,11 @@ private:
 
 Status Verteiler::Verteile(Gruppe& gruppe) {
     Eintrag& eintrag = gruppe.eintrag;
-    const Verteilregel regel = gruppe.schluessel->GetVerteilProps(m_datum);
+    const Verteilregel& regel = gruppe.regel;
     eintrag.ulBezugsZeile = regel.bezugszeile;
     if (regel.bezugszeile)
         eintrag.strBezugsZeile = m_kreis.GetZeilenBezeichnung(regel.bezugszeile, false, -1);
-    eintrag.lstKSt = Empfaenger(*gruppe.schluessel, regel);
+    eintrag.lstKSt = Zeilen(gruppe);
     const std::vector<double> gewichte = Gewichte(eintrag, *gruppe.schluessel, regel);
     if (eintrag.nStatus != Eintrag::Verteilt) {
         eintrag.lstKSt.clear();
@@ -215,26 +224,24 @@ Status Verteiler::Verteile(Gruppe& gruppe) {
 }
 
 // Those that the key names, or all. Who is settled gets nothing.
-std::vector<sProtoVerteilKSt> Verteiler::Empfaenger(const TKostVerteilung& schluessel,
-                                                    const Verteilregel& regel) {
+std::vector<sProtoVerteilKSt> Verteiler::Zeilen(const Gruppe& gruppe) {
     std::vector<sProtoVerteilKSt> zeilen;
     const auto add = [&](const TKostStelle& stelle, double gewicht) {
         if (stelle.IsBereich() || stelle.IsAbgerechnetPer(m_datum)) return false;
         zeilen.push_back({stelle.GetNummer(), stelle.GetBezeichnung(-1), 0, gewicht});
         return true;
     };
-    const std::vector<::Empfaenger> genannte = schluessel.GetKstBezuege(m_datum);
-    if (regel.automatisch || (genannte.empty() && regel.bezugszeile)) {
+    if (gruppe.regel.automatisch || (gruppe.empfaenger.empty() && gruppe.regel.bezugszeile)) {
         for (const Ref<TKostStelle>& stelle : m_kreis.GetStellenVerwaltung()->Alle()) (void)add(*stelle, 1);
         return zeilen;
     }
-    for (const ::Empfaenger& einer : genannte) {
+    for (const Empfaenger& einer : gruppe.empfaenger) {
         Ref<TKostStelle> stelle;
         if (!m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(einer.kst)).Ok()) continue;
         if (!add(*stelle, einer.gewicht) && !stelle->IsBereich())
             GetMessageQueue().Error()
                 << "Kostenstelle " << einer.kst << " ist abgerechnet und wurde aus Verteilung zu Konto "
-                << Fest(schluessel.GetKonto(), 0) << " herausgenommen.";
+                << Fest(gruppe.schluessel->GetKonto(), 0) << " herausgenommen.";
     }
     return zeilen;
 }
@@ -359,7 +366,7 @@ Status TKostBuchungsstapelWJ::MakeVerteilung(std::vector<sProtoVerteilEntry>& pr
                               uebergaben);
     if (!found.Ok()) return found;
     if (uebergaben.IsEmpty()) GetMessageQueue().Error() << "Keine Übergabebuchungsstapel gefunden!";
-    Vorrat vorrat(*m_wj.GetKreis());
+    Vorrat vorrat(*m_wj.GetKreis(), datum.Monat());
     if (const std::int32_t befunde = vorrat.Sammle(uebergaben); befunde != 0) return befunde;
 
     UnitOfWork unit(m_wj.GetRecord()->Base(), Join::Savepoint);
