@@ -348,8 +348,10 @@ std::size_t TKostFlexReportDescr::AddSalden(Zeile& reihe) {
         if (!zeigtEtwas) EntferneAb(m_zeilen.size() - 1);
     }
     std::rotate(m_zeilen.begin() + anfang, m_zeilen.begin() + anfang + 1, m_zeilen.end());
+    const std::size_t anzahl = m_zeilen.size() - static_cast<std::size_t>(anfang) - 1;
     reihe.format |= TKostLayoutSchema::Fett;
-    return m_zeilen.size() - static_cast<std::size_t>(anfang) - 1;
+    if (anzahl) reihe.format |= Zeile::Immer; // else they would seem to belong to the next row
+    return anzahl;
 }
 
 void TKostFlexReportDescr::AddSeitenwechsel(const sListInfo& info) {
