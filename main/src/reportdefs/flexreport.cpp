@@ -658,6 +658,16 @@ Ref<TKostStelle> TKostFlexReportDescr::Gesamtstelle() const {
     return gesamt ? gesamt : ErsteStelle();
 }
 
+std::vector<Ref<TKostStelle>> TKostFlexReportDescr::SichtbareMitglieder(std::uint32_t bereich) {
+    const Ref<TKostStelle> stelle = SichtbareStelle(bereich);
+    if (!stelle) return {};
+    PtDate von(0), bis(0); // for areas that select by settlement
+    (void)m_calc.CalcDateMinMaxAw(m_spaltenschema->Spalten(), von, bis);
+    std::vector<Ref<TKostStelle>> mitglieder = stelle->GetKStChilds(m_kreis, von, bis);
+    std::erase_if(mitglieder, [this](const auto& mitglied) { return !DarfSehen(*mitglied); });
+    return mitglieder;
+}
+
 bool TKostFlexReportDescr::IsStellenaktion(std::int32_t aktion, std::int32_t art, bool gesperrt) {
     const bool betrifft = aktion == 3 || (aktion == 5 && art >= 0 && art <= 2) ||
                           (aktion == 6 && (art == 0 || art == 2 || art == 3));
