@@ -327,6 +327,8 @@ protected:
     Ref<TKostStelle> SichtbareStelle(std::uint32_t nummer) const;
     Ref<TKostStelle> ErsteStelle() const;
     Ref<TKostStelle> Gesamtstelle() const;
+    // Those of an area that the user may see, among all that the report's sums count.
+    std::vector<Ref<TKostStelle>> SichtbareMitglieder(std::uint32_t bereich);
     // Actions in the head of reports that are about one cost centre, see HasActionHead.
     static bool IsStellenaktion(std::int32_t aktion, std::int32_t art, bool gesperrt);
     // The number of a plan alternative that there is, with its name; else 0.

@@ -29,7 +29,7 @@ private:
 
     // Those that have columns.
     std::vector<TKostLayoutSchema::sListInfo> ReihenMitWerten() const;
-    std::vector<TKostLayoutSchema::sListInfo> Bereichsmitglieder() const;
+    std::vector<TKostLayoutSchema::sListInfo> Bereichsmitglieder();
 
     std::vector<TKostLayoutSchema::sListInfo> m_stellen;
 };

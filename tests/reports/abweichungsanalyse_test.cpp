@@ -162,6 +162,17 @@ TEST_F(Abweichungen, LeaveOutCostCentresWithoutValues) {
     EXPECT_THAT(Titel(*eine), ElementsAre("Abweichungsanalyse 15 Baustelle", "(Grenzwerte: 2,00% / 8,00%)"));
 }
 
+// Nothing was booked where the plan has something: that is no empty line.
+TEST_F(Abweichungen, KeepRowsThatHaveOnlyAPlan) {
+    Kostenarten({400, 500});
+    Setze(10, 400, {1000}, Wertindex::Plan);
+    const auto bericht = Analyse("400,500", "10");
+    bericht->SetNoEmptyLines(true);
+    ASSERT_EQ(bericht->Init(), 0);
+    EXPECT_THAT(Geprueft(*bericht), ElementsAre("400 5 0 0 0 0", "500 1 0 0 0 0"));
+    EXPECT_THAT(Marken(*bericht), ElementsAre("G", "", "-"));
+}
+
 TEST_F(Abweichungen, RememberWhatTheyShowedLast) {
     Ref<TKostLayoutSchema> zeilen;
     ASSERT_EQ(TKostLayoutSchemen(host.Kreis(), TKostLayoutSchema::Zeilen).CreateLayoutSchema(7, zeilen.Out()),

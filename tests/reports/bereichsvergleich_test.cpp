@@ -51,6 +51,26 @@ TEST_F(Bereiche, ShowNoCostCentreThatTheirUserMayNotSee) {
     EXPECT_EQ(bericht.Zeilen()[3]->Zellen()[0].wert, 1270);
 }
 
+// An area of all that are not settled yet counts a cost centre up to its settlement, and so lists it.
+TEST_F(Bereiche, ListWhatTheirSumCounted) {
+    constexpr std::int32_t nichtAbgerechnetPer = 6;
+    Ref<TKostStelle> vertrieb;
+    ASSERT_EQ(host.Kreis().GetStelle(vertrieb.Out(), 20), 0);
+    Aendere(vertrieb, [](TKostStelle& stelle) { stelle.SetAbgerechnet(true, {2024, 3, 0}); });
+    Aendere(Stelle(95, {10}), [](TKostStelle& offene) { offene.SetTraegerFkt(nichtAbgerechnetPer); });
+    const auto auswertung = Auswertung("100", "95", Spalten({Spalte(ArtWert, Wertart::Ist)}));
+    const std::pair<PtDate, std::vector<double>> faelle[] = {{{2024, 2, 29}, {1100, 60, 1160}},
+                                                             {{2024, 3, 31}, {1200, 1200}}};
+    for (const auto& [datum, werte] : faelle) {
+        TBereichsVglReportDescr bericht(host.Kreis(), auswertung.Get(), datum, 0);
+        ASSERT_EQ(bericht.Init(), 0);
+        std::vector<double> gezeigte;
+        for (const auto& zeile : bericht.Zeilen())
+            if (zeile->HatAdresse()) gezeigte.push_back(zeile->Zellen()[0].wert);
+        EXPECT_EQ(gezeigte, werte);
+    }
+}
+
 class BereicheAbJuli : public Berichtstest {
 protected:
     BereicheAbJuli()

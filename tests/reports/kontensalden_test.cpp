@@ -125,6 +125,19 @@ TEST_F(Kontenliste, AddUpWhateverTheColumnShows) {
     }
 }
 
+// A total of 0 is no empty line when there are accounts before it.
+TEST_F(Kontenliste, KeepTheRowThatTheyCancelOutIn) {
+    Buche({{2025, 2, 1}, 10, 4000, 500, Lohn, "200"});
+    Buche({{2025, 2, 1}, 10, 4000, -500, Lohn, "310"});
+    Buche({{2025, 2, 1}, 10, 4100, 800, Fibu, "4210"});
+    const auto liste = Liste("10", {Spalte(ArtWert, Wertart::Ist)});
+    liste->SetNoEmptyLines(true);
+    EXPECT_THAT(Zeilen(*liste),
+                ElementsAre("10;Werkstatt; ;200 Lohnart;500", "10;Werkstatt; ;310 Lohnart;-500",
+                            "10;Werkstatt;4000;Löhne;0", "10;Werkstatt; ;4210 Miete und Nebenkosten.;800",
+                            "10;Werkstatt;4100;Miete;800"));
+}
+
 // A year that goes on as planned is more than was posted.
 TEST_F(Kontenliste, AreThoseOfActualValuesOnly) {
     ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {2024, 6, 30}), 0);

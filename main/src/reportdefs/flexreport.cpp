@@ -348,8 +348,10 @@ std::size_t TKostFlexReportDescr::AddSalden(Zeile& reihe) {
         if (!zeigtEtwas) EntferneAb(m_zeilen.size() - 1);
     }
     std::rotate(m_zeilen.begin() + anfang, m_zeilen.begin() + anfang + 1, m_zeilen.end());
+    const std::size_t anzahl = m_zeilen.size() - static_cast<std::size_t>(anfang) - 1;
     reihe.format |= TKostLayoutSchema::Fett;
-    return m_zeilen.size() - static_cast<std::size_t>(anfang) - 1;
+    if (anzahl) reihe.format |= Zeile::Immer; // else they would seem to belong to the next row
+    return anzahl;
 }
 
 void TKostFlexReportDescr::AddSeitenwechsel(const sListInfo& info) {
@@ -654,6 +656,16 @@ Ref<TKostStelle> TKostFlexReportDescr::Gesamtstelle() const {
     std::uint32_t nummer = 0;
     const Ref<TKostStelle> gesamt = m_kreis.GetGesamtKSt(nummer).Ok() ? SichtbareStelle(nummer) : nullptr;
     return gesamt ? gesamt : ErsteStelle();
+}
+
+std::vector<Ref<TKostStelle>> TKostFlexReportDescr::SichtbareMitglieder(std::uint32_t bereich) {
+    const Ref<TKostStelle> stelle = SichtbareStelle(bereich);
+    if (!stelle) return {};
+    PtDate von(0), bis(0); // for areas that select by settlement
+    (void)m_calc.CalcDateMinMaxAw(m_spaltenschema->Spalten(), von, bis);
+    std::vector<Ref<TKostStelle>> mitglieder = stelle->GetKStChilds(m_kreis, von, bis);
+    std::erase_if(mitglieder, [this](const auto& mitglied) { return !DarfSehen(*mitglied); });
+    return mitglieder;
 }
 
 bool TKostFlexReportDescr::IsStellenaktion(std::int32_t aktion, std::int32_t art, bool gesperrt) {

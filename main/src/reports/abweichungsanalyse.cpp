@@ -222,7 +222,10 @@ void TKostMonateReportDescr::Pruefe(Zeile& zeile) {
     zeile.format &= ~std::uint32_t{AllePruefungen};
     const double ist = Wert(zeile, m_bisher.ist), mit = Wert(zeile, m_bisher.mit);
     if (std::isnan(ist + mit)) return;
-    m_hatWerte |= !IsNull(ist) || !IsNull(mit);
+    if (!IsNull(ist) || !IsNull(mit)) {
+        m_hatWerte = true;
+        zeile.format |= Zeile::Immer; // a plan without actual values is no empty line
+    }
     const std::uint32_t stufe = Stufe(ist, mit);
     const bool darueber = ist > mit;
     zeile.format |= stufe == 0 ? Unauffaellig : (darueber ? Darueber : Darunter) + stufe - 1;

@@ -32,10 +32,7 @@ void TBereichsVglReportDescr::BeginneBereich(const sListInfo& bereich) {
     if (!m_zeilen.empty()) AddZeile(); // parts two areas
     AddStelle(bereich).seite = Zeile::Gruppenkopf;
     m_mitglieder.clear();
-    const Ref<TKostStelle> stelle = SichtbareStelle(bereich.nummer);
-    if (!stelle) return;
-    for (const Ref<TKostStelle>& mitglied : stelle->GetKStChilds(m_kreis)) {
-        if (!mitglied || !DarfSehen(*mitglied)) continue;
+    for (const Ref<TKostStelle>& mitglied : SichtbareMitglieder(bereich.nummer)) {
         sListInfo& info = m_mitglieder.emplace_back();
         info.nummer = mitglied->GetNummer();
         info.attribut = mitglied->IsBereich();

@@ -118,16 +118,13 @@ void TKoAUebersichtReportDescr::BaueWeiter(std::int32_t schritt) {
 }
 
 // The members of the first area, and the area as their total.
-std::vector<sListInfo> TKoAUebersichtReportDescr::Bereichsmitglieder() const {
+std::vector<sListInfo> TKoAUebersichtReportDescr::Bereichsmitglieder() {
     std::vector<sListInfo> mitglieder;
     const auto& alle = Stellen();
     const auto erster = std::ranges::find_if(alle, &sListInfo::IsBereich);
-    Ref<TKostStelle> bereich;
-    if (erster == alle.end() ||
-        !m_kreis.GetStelle(bereich.Out(), static_cast<std::int32_t>(erster->nummer)).Ok())
-        return mitglieder;
-    for (const Ref<TKostStelle>& stelle : bereich->GetKStChilds(m_kreis))
-        if (DarfSehen(*stelle)) mitglieder.emplace_back().nummer = stelle->GetNummer();
+    if (erster == alle.end()) return mitglieder;
+    for (const Ref<TKostStelle>& stelle : SichtbareMitglieder(erster->nummer))
+        mitglieder.emplace_back().nummer = stelle->GetNummer();
     mitglieder.push_back(*erster);
     mitglieder.back().flags = 0;
     return mitglieder;
