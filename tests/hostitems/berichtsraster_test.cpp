@@ -298,6 +298,10 @@ TEST_F(Berichtsdaten, ColourWhatIsTooFarFromThePlan) {
                 Frage("ControlViewRowColFormat", zeile + PtString("-") + static_cast<std::int32_t>(col)));
         EXPECT_EQ(gelesen, erwartet) << zeile;
     }
+    EXPECT_EQ(Frage("ControlViewIstPlan"), " ");
+    Item(ergebnis + PtString("<istplan>1</istplan>"));
+    (void)Raster("Kost 1-Abweichungsanalyse-PropID=17");
+    EXPECT_EQ(Frage("ControlViewIstPlan"), " Plan");
 }
 
 TEST_F(Berichtsdaten, SpeakTheLanguageOfTheFile) {

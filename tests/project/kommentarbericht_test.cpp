@@ -114,7 +114,10 @@ TEST_F(Kommentarbericht, ShowsAlternativesOnlyToWhoMaySeeThem) {
     Projekt().SetSimulation(3);
     EXPECT_EQ(Wj()->WriteKommentarBericht(datei), Status::Failed);
     EXPECT_FALSE(TFileSystemTool::ExistFile(datei));
-    EXPECT_THAT(host.log.Texts(), SizeIs(1));
+    EXPECT_EQ(Wj()->ReadKommentarBericht(Datei("Neu")), Status::Failed);
+    EXPECT_THAT(host.log.Texts(), SizeIs(2));
+    host.users.LogIn("Anna");
+    EXPECT_EQ(Text(3), "Zweites Werk");
 }
 
 // The years of the two units needn't be the same in the files of older programs.

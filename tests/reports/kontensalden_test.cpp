@@ -194,6 +194,19 @@ TEST_F(KompakteSalden, ComeFromTheFinancialAccounting) {
     EXPECT_EQ(Frage(4000, 1).monate.back(), 382);
 }
 
+// Quantities are the cost accounting's own.
+TEST_F(KompakteSalden, ReplaceAmountsFromBeforeEvenWithoutAnyAccount) {
+    ASSERT_EQ(host.Project().SetCompactModus(false), 0);
+    Zeile(4300, TKostZeile::Kostenart);
+    Benenne(Zeile(5000, TKostZeile::Statistik), "Mitarbeiter");
+    for (const std::uint32_t zeile : {4000u, 4300u, 5000u}) Setze(1, zeile, {77}, Wertindex::Ist, 2024);
+    EXPECT_EQ(Frage(4300, 1).monate.front(), 77);
+    ASSERT_EQ(host.Project().SetCompactModus(true), 0);
+    EXPECT_THAT(Frage(4000, 1).monate, ElementsAre(0, 0, 0, 0, 0, 1200, 0, 0, 0, 0, 0, 375));
+    EXPECT_THAT(Frage(4300, 1).monate, testing::Each(0));
+    EXPECT_EQ(Frage(5000, 1).monate.front(), 77);
+}
+
 TEST_F(KompakteSalden, BecomeThePlanThatTheyAreCopiedTo) {
     ASSERT_EQ(host.Project().CreateSimulation({}, 2), 0);
     const PlanKopie kopie{.von = 0, .nach = 2, .istMonate = 6};

@@ -243,6 +243,15 @@ TEST_F(Kontenwahl, BeginsWithWhatTheUnitRemembers) {
     bericht->SetKostenstelle(Kostenstelle(90).Get());
     ASSERT_EQ(bericht->WriteXMLData(), 0);
     EXPECT_EQ(Gemerkt(), Wahl(3, 90));
+
+    // ... but only where nothing was chosen.
+    const auto mitZeilen = Neu(), mitStelle = Neu();
+    mitZeilen->SetZeilenSchema(zweites.Get());
+    (void)mitZeilen->FillReportByXML(nullptr);
+    EXPECT_EQ(Of(mitZeilen), Wahl(5, 90));
+    mitStelle->SetKostenstelle(Kostenstelle(20).Get());
+    (void)mitStelle->FillReportByXML(nullptr);
+    EXPECT_EQ(Of(mitStelle), Wahl(3, 20));
     LogInBerta({20});
     EXPECT_EQ(Gemerkt(), Wahl(3, 20)); // the first that she may see
 }

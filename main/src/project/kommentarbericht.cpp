@@ -18,6 +18,13 @@ PtBlob BerichtOf(const KostWj& record, std::int32_t simulation) {
     return bericht == record.m_mapKommentar.end() ? PtBlob() : bericht->second;
 }
 
+// Nobody reads or replaces the report of an alternative that he may not see.
+bool IsErlaubt(TKostKreis& kreis) {
+    if (kreis.IsSimulationSichtbar(kreis.GetSimulation())) return true;
+    GetMessageQueue().Error() << "Es liegt keine Benutzerberechtigung für Alternativpläne vor.";
+    return false;
+}
+
 } // namespace
 
 // The record that keeps them; null without.
@@ -27,6 +34,7 @@ Ref<KostWj> TKostWJ::Kommentarsatz() const {
 }
 
 Status TKostWJ::ReadKommentarBericht(const Path& datei) {
+    if (!IsErlaubt(*m_kreis)) return Status::Failed;
     PtBlob bericht;
     if (const Status read = TFileSystemTool::ReadBytes(datei, bericht); !read.Ok()) {
         GetMessageQueue().Error() << "Der Kommentar " << datei.Text() << " kann nicht gelesen werden.";
@@ -40,12 +48,8 @@ Status TKostWJ::ReadKommentarBericht(const Path& datei) {
 Status TKostWJ::WriteKommentarBericht(const Path& datei) const {
     const Ref<KostWj> record = Kommentarsatz();
     if (!record) return Status::Failed;
-    const std::int32_t simulation = m_kreis->GetSimulation();
-    if (!m_kreis->IsSimulationSichtbar(simulation)) {
-        GetMessageQueue().Error() << "Es liegt keine Benutzerberechtigung für Alternativpläne vor.";
-        return Status::Failed;
-    }
-    const Status written = TFileSystemTool::WriteBytes(datei, BerichtOf(*record, simulation));
+    if (!IsErlaubt(*m_kreis)) return Status::Failed;
+    const Status written = TFileSystemTool::WriteBytes(datei, BerichtOf(*record, m_kreis->GetSimulation()));
     if (!written.Ok())
         GetMessageQueue().Error() << "Der Kommentar kann nicht nach " << datei.Text()
                                   << " geschrieben werden.";

@@ -345,7 +345,8 @@ Status TKostFlexReportDescr::Uebertrage(bool schlicht, const PtString& datei) {
                          MerkmaleOf(m_nTyp).ganzeJahre;
     const bool ohneZweiten = isListe && !schlicht;
     if (!ohneZweiten) (void)GetUeberschrift1(zweiter);
-    excel.Sende("SetTitles", {excel.Text(GetDateititel()), excel.Text(zweiter), excel.Text(alternative)}, "des Titels");
+    excel.Sende("SetTitles", {excel.Text(GetDateititel()), excel.Text(zweiter), excel.Text(alternative)},
+                "des Titels");
     Ref<TMandant> mandant;
     (void)GetMandant(mandant.Out());
     excel.Sende("SetHead",

@@ -107,7 +107,12 @@ void TKtoLAReportDescr::SchreibeEinstellungen(QZXMLItem& einstellungen) const {
 }
 
 Status TKtoLAReportDescr::FillReportByXML(const QZXMLItem* wunsch) {
-    if (!m_zeilenwahl || !m_stelle) (void)ReadXMLData();
+    // Settings stand in for what nobody has chosen yet.
+    const Ref<TKostLayoutSchema> gewaehlteZeilen = m_zeilenwahl;
+    const Ref<TKostStelle> gewaehlteStelle = m_stelle;
+    if (!gewaehlteZeilen || !gewaehlteStelle) (void)ReadXMLData();
+    if (gewaehlteZeilen) m_zeilenwahl = gewaehlteZeilen;
+    if (gewaehlteStelle) m_stelle = gewaehlteStelle;
     Ref<TKostLayoutSchema> zeilen;
     const Status asked = ReadWunsch(wunsch, zeilen);
     if (zeilen) m_zeilenwahl = zeilen;

@@ -59,11 +59,17 @@ const std::vector<Kontowert>& Kompaktwerte::Konten() const {
     return m_konten;
 }
 
+bool Kompaktwerte::IsAusFibu(std::uint32_t nummer) const {
+    Ref<TKostZeile> zeile;
+    return m_werte.Fibu() && m_wj.GetKreis()->GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer)).Ok() &&
+           zeile->IsKostenart();
+}
+
 Wertquelle::Werteblock Kompaktwerte::Read(std::uint32_t kst, std::uint32_t zeile, std::int32_t index) const {
     Werteblock darunter = Darunter().Read(kst, zeile, index);
     if (kst != Stelle || index != Wertindex::Ist) return darunter;
     const auto konten = std::ranges::equal_range(Konten(), zeile, {}, &Kontowert::zeile);
-    if (konten.empty()) return darunter;
+    if (konten.empty() && (!darunter || !IsAusFibu(zeile))) return darunter;
     const auto werte = std::make_shared<TKostElementWerte::Block>();
     if (darunter) *werte = *darunter;
     constexpr std::size_t betraege[] = {TKostElementWerte::ZeileFix, TKostElementWerte::ZeileVariabel};

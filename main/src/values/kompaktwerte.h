@@ -27,6 +27,8 @@ protected:
 
 private:
     std::vector<Kontowert> ReadKonten() const;
+    // Amounts from before the project was compact don't count, even where no account has any.
+    bool IsAusFibu(std::uint32_t nummer) const;
 
     TKostWJ& m_wj;
     TKostWerteContent& m_werte;
