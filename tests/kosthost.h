@@ -1,6 +1,7 @@
 // A host for tests that has started the cost-accounting module, with the client's project at hand.
 #pragma once
 
+#include "objectdb/sql.h"
 #include "project/entry.h"
 #include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
@@ -47,6 +48,22 @@ public:
     void Reopen() {
         TestHost::Reopen();
         InitQZExtentDll();
+    }
+    // Runs one statement on the closed database, as people do it with other tools, and answers the first
+    // column of its first row.
+    PtString Sql(const std::string& sql) {
+        const std::string file = Base().File().Native();
+        Close();
+        PtString text;
+        {
+            SqlConnection people;
+            EXPECT_EQ(people.Open(file, {}), 0);
+            SqlStatement statement = people.Prepare(sql);
+            if (statement.Step()) text = statement.Text(0);
+            EXPECT_EQ(statement.Result(), 0) << sql;
+        }
+        Reopen();
+        return text;
     }
 
 private:

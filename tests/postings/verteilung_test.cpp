@@ -109,6 +109,15 @@ TEST_F(Verteilung, NeedsAKeyForEachPostingBeforeAnythingChanges) {
     EXPECT_THAT(Verteilt(), ElementsAre(0, 1, 0));
 }
 
+TEST_F(Verteilung, EndsAtABatchThatCantBeRead) {
+    Schluessel(4100, {{10}});
+    Uebergabe({{4100, {410, 0, 60}}});
+    Uebergabe({{4300, {410, 0, 30}}, {4300, {410, 0, 10}}});
+    (void)host.Sql("UPDATE KostBuchungsStapel SET class = 'Kasse' WHERE m_ObjektBezeichnung = 'Übergabe 61'");
+    EXPECT_EQ(Verteile(), Status::Storage) << "and not how many of the others have no key";
+    EXPECT_EQ(PtBase::AnswerFailedRead(), Status::Storage);
+}
+
 TEST_F(Verteilung, WeighsByWhatKeysBeforeItPosted) {
     Verteilregel nachKosten;
     nachKosten.bezugszeile = 410;

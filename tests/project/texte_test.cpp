@@ -66,22 +66,6 @@ protected:
         return bereiche.front()->SetBis(4500, &konten);
     }
 
-    // Runs one statement on the closed database and answers the first column of its first row.
-    PtString Sql(const std::string& sql) {
-        const std::string file = host.Base().File().Native();
-        host.Close();
-        PtString text;
-        {
-            SqlConnection people;
-            EXPECT_EQ(people.Open(file, {}), 0);
-            SqlStatement statement = people.Prepare(sql);
-            if (statement.Step()) text = statement.Text(0);
-            EXPECT_EQ(statement.Result(), 0) << sql;
-        }
-        host.Reopen();
-        return text;
-    }
-
     KostHost host;
 };
 
@@ -106,18 +90,18 @@ TEST_F(DamagedText, IsToldAndStaysUntilSomebodyMendsIt) {
         const std::string where = " WHERE " + text.column + " LIKE '%" + text.content + "%'",
                           select = "SELECT " + text.column + " FROM " + text.table + where,
                           update = "UPDATE " + text.table + " SET " + text.column + " = ";
-        const PtString whole = Sql(select);
+        const PtString whole = host.Sql(select);
         const PtString half = whole.Left(whole.Length() - 5);
-        (void)Sql(update + "'" + half.Utf8() + "'" + where);
+        (void)host.Sql(update + "'" + half.Utf8() + "'" + where);
         {
             const LogRecorder log;
             for (int i = 0; i < 2; ++i) EXPECT_NE(text.save(), 0);
             ASSERT_FALSE(log.Texts().empty());
             EXPECT_THAT(log.Texts().front().Utf8(), HasSubstr(text.message));
         }
-        EXPECT_EQ(Sql(select), half);
+        EXPECT_EQ(host.Sql(select), half);
         if (&text == std::end(texts) - 1) break;
-        (void)Sql(update + "'" + whole.Utf8() + "'" + where);
+        (void)host.Sql(update + "'" + whole.Utf8() + "'" + where);
         EXPECT_EQ(text.save(), 0);
     }
     EXPECT_EQ(SetzeFormel(), 0) << "a new formula takes the place of a damaged one";

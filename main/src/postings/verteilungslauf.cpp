@@ -87,7 +87,7 @@ public:
         , m_mitUnterkonto(kreis.IsKontozuordnungFeinsteuerung()) {}
 
     // How many postings can't be distributed; the user is told of each. Negative where they can't be read.
-    std::int32_t Sammle(const PtOnDemandSet<KostBuchungsStapel>& stapel);
+    std::int32_t Sammle(PtOnDemandSet<KostBuchungsStapel>& stapel);
     // Those of lower stages first.
     std::vector<Gruppe> Gruppen() const;
 
@@ -104,23 +104,26 @@ private:
     std::map<Kennung, Gruppe> m_gruppen;
 };
 
-std::int32_t Vorrat::Sammle(const PtOnDemandSet<KostBuchungsStapel>& stapel) {
+std::int32_t Vorrat::Sammle(PtOnDemandSet<KostBuchungsStapel>& stapel) {
     std::int32_t befunde = 0;
     if (m_schluessel.IsEmpty()) {
         GetMessageQueue().Error() << "Es liegt keine Verteilungsanweisung vor.";
         ++befunde;
     }
     TProgress progress("Prüfung der Buchungsstapel", stapel.Count(), schritte);
-    for (const Ref<KostBuchungsStapel>& each : stapel) {
+    const Status gelesen = Jeden(stapel, [&](const KostBuchungsStapel& each) -> Status {
         if (!progress.Step()) return Status::Stopped;
-        if (each->m_Herkunft != Fibu && each->m_Herkunft != Lohn) continue;
+        if (each.m_Herkunft != Fibu && each.m_Herkunft != Lohn) return Status::Done;
         PtOnDemandSet<KostBeleg> belege;
         const Status asked =
-            each->m_setKostBelege.Query(PtQuery<KostBeleg>().Set(&KostBeleg::m_KostenStelle, 0), belege);
+            each.m_setKostBelege.Query(PtQuery<KostBeleg>().Set(&KostBeleg::m_KostenStelle, 0), belege);
         if (!asked.Ok()) return asked;
-        for (const Ref<KostBeleg>& beleg : belege) befunde += Add(*each, *beleg);
-    }
-    return befunde;
+        return Jeden(belege, [&](const KostBeleg& beleg) -> Status {
+            befunde += Add(each, beleg);
+            return Status::Done;
+        });
+    });
+    return gelesen.Ok() ? befunde : std::int32_t{gelesen};
 }
 
 Gruppe Vorrat::Neu(const Kennung& kennung) const {
