@@ -9,6 +9,8 @@
 #include "values/kostumlagen.h"
 #include "values/wertekst.h"
 
+#include <iostream>
+
 namespace {
 
 constexpr const char* notAllocated = "nothing was allocated";
@@ -88,7 +90,7 @@ void Allocate(const Arguments& arguments) {
             Tell(name + ": there was nothing to allocate.");
             continue;
         }
-        Tell(name + (isPlan ? ", plan" : "") + ":");
+        std::cout << name << (isPlan ? ", plan" : "") << ":\n";
         Print(entries);
         if (weighsByYear && months.size() == 1)
             Tell(

@@ -13,6 +13,7 @@
 #include "project/kostwj.h"
 #include "utilbox/numbers.h"
 #include "utilbox/strmfmt.h"
+#include "utilbox/textlist.h"
 
 #include <algorithm>
 #include <array>
@@ -133,9 +134,16 @@ void Distribute(const Arguments& arguments) {
     if (!entries.empty()) Print(entries);
     for (const Ref<TKostBuchungsstapel>& each : closed)
         Tell("Closed: " + each->GetRecord().m_ObjektBezeichnung);
+    PtString left;
+    for (const sProtoVerteilEntry& entry : entries)
+        if (entry.nStatus != sProtoVerteilEntry::Verteilt)
+            AddPart(left, KontoNummer(entry.dKonto).Text() + " with " + AmountText(entry.dBetrag), ", ");
     const std::int32_t vouchers = batch ? batch->GetCountBelege() : 0;
     Tell(StrmFmt(date, 5).Text() + ": " + PtString(vouchers) +
          " vouchers distribute what had no cost centre.");
+    if (!left.IsEmpty())
+        throw Failure{"not distributed: " + left +
+                      "; nobody receives these. Correct their keys and distribute the month again"};
 }
 
 } // namespace

@@ -11,6 +11,7 @@
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "utilbox/filesystemtool.h"
+#include "utilbox/strmfmt.h"
 
 #include <algorithm>
 #include <array>
@@ -57,10 +58,23 @@ bool NeedsDate(const Buchungsformat& format) {
 
 // Under another name it would be posted twice.
 void CheckIsNew(TKostKreis& unit, const PtString& file) {
+    for (const Ref<TKostWJ>& year : unit.AlleWJ()) {
+        const auto batches = TKostBuchungImport::GetStapel(*year, ImportName(file));
+        if (batches.empty()) continue;
+        const PtString month = StrmFmt(batches.front()->GetPeriode().Datum(), 5).Text();
+        throw Failure{"a file of this name was imported already, with postings of " + month +
+                      "; if these are others, rename the file. \"zerna-host undo " + file +
+                      "\" takes back those that are there"};
+    }
+}
+
+// They are in no report until they are distributed.
+std::int32_t CountWithoutCostCentre(TKostKreis& unit, const PtString& file) {
+    std::int32_t count = 0;
     for (const Ref<TKostWJ>& year : unit.AlleWJ())
-        if (!TKostBuchungImport::GetStapel(*year, ImportName(file)).empty())
-            throw Failure{"this file was imported already; \"zerna-host undo " + file +
-                          "\" takes its postings back. Other postings need a file of another name"};
+        for (const auto& batch : TKostBuchungImport::GetStapel(*year, ImportName(file)))
+            count += batch->GetCountBelege(0, 0);
+    return count;
 }
 
 // Somebody else had the values of a cost centre.
@@ -98,9 +112,18 @@ void ImportPostings(Installation& installation, const Arguments& arguments) {
     if (done != TKostBuchungImport::SatzFehlerhaft) Require(done, nothingImported);
     if (IsWaiting(unit, arguments[1])) Require(Status::Locked, nothingImported);
     Require(work.Commit(), nothingImported);
+    if (const std::int32_t waiting = CountWithoutCostCentre(unit, arguments[1]))
+        Tell("Without cost centre: " + PtString(waiting) +
+             "; reports show them after \"zerna-host distribute\"");
     const std::int32_t inPart = import->GetTeilweise();
     Report({read, imported - inPart, import->GetFehlerhafte() - inPart, inPart},
            "copy what is missing into a file of another name, correct it there and import that");
+}
+
+// Areas and who is responsible say who sees what.
+ImportResult ImportVisibleCostCentres(TKostKreis& unit, const PtString& file) {
+    CheckSeesAll(unit, "cost centres decide who may see them");
+    return ImportCostCentres(unit, file);
 }
 
 template<ImportResult (*import)(TKostKreis&, const PtString&)>
@@ -115,7 +138,7 @@ struct Import {
 };
 constexpr std::array<Import, 6> imports{{
     {"rows", ImportMasterData<ImportRows>},
-    {"cost-centres", ImportMasterData<ImportCostCentres>},
+    {"cost-centres", ImportMasterData<ImportVisibleCostCentres>},
     {"allocations", ImportMasterData<ImportAllocations>},
     {"distribution-keys", ImportMasterData<ImportDistributionKeys>},
     {"postings", ImportPostings},

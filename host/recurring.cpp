@@ -14,7 +14,7 @@ std::int32_t PostBatch(TKostBuchungsstapelWJ& batches, TKostBuchungsstapel& temp
                        const TPeriode& month) {
     const PtString name = templates.GetRecord().m_ObjektBezeichnung;
     if (batches.HasDauerbuchungen(month, templates)) {
-        Tell(name + ": posted before");
+        Tell(name + ": posted before; what was added since needs \"zerna-host post\"");
         return 0;
     }
     if (!IsVisible(*batches.GetWJ().GetKreis(), templates))

@@ -155,6 +155,13 @@ void CheckNumbers(const Arguments& arguments, TKostKreis& unit, std::int32_t kin
         throw Failure{"there is no row " + *number + "; see \"zerna-host list rows\""};
 }
 
+std::uint32_t FirstDefinition(TKostKreis& unit) {
+    TKostAuswertungen definitions(unit);
+    Ref<TKostAuswertung> first;
+    (void)definitions.GetAt(first.OutObject(), 0);
+    return first ? first->GetNummer() : 0;
+}
+
 void CheckDefinition(const Arguments& arguments, TKostKreis& unit, std::int32_t kind) {
     TKostAuswertungen definitions(unit);
     Ref<TKostAuswertung> definition;
@@ -435,6 +442,9 @@ void Report(const Arguments& arguments) {
     QZXMLTree file;
     const std::int32_t alternative = installation.Alternative("alternative");
     QZXMLItem& settings = Describe(file, arguments, date, alternative);
+    // By itself it would show a single cost centre.
+    if (kind == Abweichungsanalyse && !arguments.Has("definition") && !arguments.Has("cost-centre"))
+        settings.AddItem("auswertungsnummer", FirstDefinition(unit));
     if (arguments.Has("dealer")) return WriteDealerFile(unit, date, settings, arguments.Text("dealer"));
     if (arguments.Has("categories")) ChooseCategories(arguments.Text("categories"), unit, settings);
     TKostAdHocInfo choices;

@@ -93,6 +93,10 @@ void CheckIsOpen(const TKostWJ& year, const TPeriode& month) {
 
 void CheckIsOpen(const TKostBuchungsstapel& batch) {
     if (!batch.IsDauerstapel()) CheckIsOpen(batch.GetWJ(), batch.GetPeriode());
+    if (batch.GetRecord().m_sArt == TKostBuchungsstapel::Verteilung)
+        throw Failure{
+            "a distribution made this voucher; correct the key, and \"zerna-host distribute\" makes "
+            "the month's vouchers anew"};
     if (batch.IsJournalisiert())
         throw Failure{"the batch \"" + batch.GetRecord().m_ObjektBezeichnung +
                       "\" is journalised; \"zerna-host reopen\" opens its month"};

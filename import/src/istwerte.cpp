@@ -105,6 +105,9 @@ std::optional<double> Istwertimport::Bestand(const Posten& posten, const Imports
 }
 
 void Istwertimport::Buche(const Posten& posten, Importsatz& satz) {
+    if (!satz.kst && IsNull(satz.konto))
+        return satz.Beanstande(
+            "Eine Buchung ohne Kostenstelle braucht ein Konto, nach dem sie verteilt wird.");
     const bool umbuchung = satz.gegenKoa || satz.gegenKst;
     Stapel& stapel = FindStapel({satz.herkunft, umbuchung, posten.datum.Monat()}, satz);
     if (!stapel.belege) return satz.Beanstande("Für die Buchung gibt es keinen Buchungsstapel.");

@@ -482,7 +482,7 @@ VWWaehrungskennzeichen=EUR
 [Fibu]
 KostMap=numbers.txt
 END
-echo "9#0;#00" >numbers.txt
+echo "9#0;#00" >"$data/10010/numbers.txt"
 for choice in "" "--rows 5000-9000 --cost-centre 100"; do
     "$host" report Kostenartenliste --date 02.2025 --dealer dealer.txt $choice --data "$data"
     tr -d '\r' <dealer.txt

@@ -230,7 +230,7 @@ TEST_F(Kommandos, ImportPostingsAndTellWhichWereRefused) {
          "Lines read: 3, imported: 2, refused: 1\nzerna-host: copy what is missing into a file of another "
          "name"},
         {R"("$host" import postings march.csv --format formats.ini --section Journal --data .)", 1,
-         "this file was imported already; \"zerna-host undo march.csv\" takes its postings back"},
+         "a file of this name was imported already, with postings of 03.2025"},
         {R"("$host" import postings plan.csv --format formats.ini --section Plan --date 01.2025 --data .)", 0,
          "Lines read: 1, imported: 1, refused: 0\n"},
         {R"((sed 's/\[Journal.*/&\nAnlageKoA=YES/' formats.ini) >part.ini
@@ -291,7 +291,8 @@ TEST_F(Kommandos, PostWhatRecursEachMonth) {
                                             "\n");
     Check({
         {R"("$host" recurring Miete --date 03.2025 --data .)", 0, "Miete: postings 2\n"},
-        {R"("$host" recurring --date 03.2025 --data .)", 0, "Leasing: postings 1\nMiete: posted before\n"},
+        {R"("$host" recurring --date 03.2025 --data .)", 0,
+         "Leasing: postings 1\nMiete: posted before; what was added since needs"},
         {R"("$host" recurring Strom --date 03.2025 --data .)", 1, "there are no such recurring postings"},
         {R"("$host" list recurring --data . | awk '/Lagermiete/ {print $1}' >id
             "$host" correct $(cat id) --date 02.03.2025 --data .)",
@@ -597,6 +598,12 @@ TEST_F(Kommandos, DistributeWhatHasNoCostCentre) {
     EXPECT_THAT(Good(R"("$host" distribute --date 03.2025 --data "$data")"), HasSubstr("75,00 %"));
     EXPECT_EQ(Ask("SELECT m_dWerte_2 FROM KostWerteKSt_m_setZeileWert WHERE m_ulZeile = 4000 ORDER BY 1"),
               "50.0\n100.0\n");
+    const std::string id = Ask("SELECT max(id) FROM KostBeleg");
+    const std::string change = "\"$host\" delete " + id.substr(0, id.size() - 1) + " --data .";
+    Check({{change.c_str(), 1, "a distribution made this voucher"}});
+    Import("distribution-keys", "Konto;Empfänger;Bezugszeile\n3020;;8000\n"); // nobody has revenue
+    Check({{R"("$host" distribute --date 03.2025 --data .)", 1, "not distributed: 3020 with 50,00"}});
+    Import("distribution-keys", "Konto;Empfänger;Bezugszeile\n3020;\"100;110\";\n");
     Check({{R"("$host" distribute --date 03.2025 --data .)", 0, "4 vouchers distribute"},
            {R"("$host" undo fibu.csv --data .)", 1, "is journalised; \"zerna-host reopen\" opens its month"},
            {R"("$host" reopen --date 03.2025 --data .)", 0,

@@ -108,7 +108,9 @@ TEST_F(Haendlermeldung, HasTheManufacturersNumbersOfCostCentres) {
 
     Einstellung("Fibu", "KostMap", "fehlt.txt");
     EXPECT_EQ(Text(*Bericht()), september);
-    EXPECT_THAT(Meldungen(), ElementsAre("Die Datei \"fehlt.txt\" konnte nicht geöffnet werden."));
+    const auto meldungen = Meldungen();
+    ASSERT_EQ(meldungen.size(), 1);
+    EXPECT_TRUE(meldungen[0].EndsWith("/10010/fehlt.txt\" konnte nicht geöffnet werden."));
 }
 
 TEST_F(Haendlermeldung, TakesTheOldFilesPlaceOnlyWhenItIsComplete) {

@@ -229,6 +229,18 @@ TEST_F(Umlagen, TellWhatASourceGivesToItself) {
     EXPECT_THAT(betraege, ElementsAre(1000, 500, 500, 1000));
 }
 
+TEST_F(Umlagen, GiveNothingWhereARangeNamesNobody) {
+    Setze(1, 10, {100});
+    Setze(2, 10, {30});
+    Lege({200, TKostUmlage::NachBezugswerten, 1, 1, 10, {{400, 499}}, Nach(10, 0)});
+    Lege({201, TKostUmlage::NachBezugswerten, 1, 1, 10, {{1, 1}}, Nach(10, 0)});
+    ASSERT_EQ(Fuehre(), 0);
+    EXPECT_THAT(Verteilt(200), ElementsAre(0, 0, 0, 0, 0));
+    EXPECT_THAT(Verteilt(201), ElementsAre(0, 0, 0, 0, 0));
+    EXPECT_THAT(host.log.Texts(), testing::Contains("Umlagezeile 200: Keine Kostenstelle empfängt etwas, es "
+                                                    "wird nichts umgelegt."));
+}
+
 TEST_F(Umlagen, WeighOnlyTheSignThatOutweighs) {
     Setze(1, 10, {100});
     Setze(2, 20, {300});

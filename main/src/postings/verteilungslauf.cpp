@@ -361,6 +361,8 @@ Status TKostBuchungsstapelWJ::MakeVerteilung(std::vector<sProtoVerteilEntry>& pr
     periode.SetPeriode(datum, m_wj.GetBeginn());
     if (!m_wj.IsErlaubteBuchungsPeriode(periode, true)) return nichtMoeglich;
 
+    UnitOfWork unit(m_wj.GetRecord()->Base(), Join::Savepoint);
+    if (!unit.Begun().Ok()) return unit.Begun();
     PtOnDemandSet<KostBuchungsStapel> uebergaben;
     const Status found = Find(DesJahres()
                                   .Set(&KostBuchungsStapel::m_Buchungsdatum, datum.Monat())
@@ -371,9 +373,6 @@ Status TKostBuchungsstapelWJ::MakeVerteilung(std::vector<sProtoVerteilEntry>& pr
     if (uebergaben.IsEmpty()) GetMessageQueue().Error() << "Keine Übergabebuchungsstapel gefunden!";
     Vorrat vorrat(*m_wj.GetKreis(), datum.Monat());
     if (const std::int32_t befunde = vorrat.Sammle(uebergaben); befunde != 0) return befunde;
-
-    UnitOfWork unit(m_wj.GetRecord()->Base(), Join::Savepoint);
-    if (!unit.Begun().Ok()) return unit.Begun();
     if (const Status deleted = DeleteVerteilungen(datum); !deleted.Ok()) return deleted;
     std::vector<Ref<TKostBuchungsstapel>> neuImJournal;
     for (const Ref<KostBuchungsStapel>& record : uebergaben) {

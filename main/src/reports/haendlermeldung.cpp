@@ -12,6 +12,7 @@
 #include "utilbox/textfile.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <map>
 #include <optional>
 #include <set>
@@ -186,7 +187,10 @@ Status TVWReportDescr::WriteFile(const Path& datei) {
     const Path einstellungen = CDestinationManager::Get(mandantendaten) /
                                m_kreis.GetProject()->GetMandant()->GetMandantNr() / "self.cfg";
     Umschluesselung stellen;
-    const Status gelesen = stellen.Lies(GetIniEinstellung("Fibu", "KostMap", "", einstellungen));
+    Path zuordnung = GetIniEinstellung("Fibu", "KostMap", "", einstellungen);
+    if (!zuordnung.IsEmpty() && !std::filesystem::path(zuordnung.Native()).is_absolute())
+        zuordnung = einstellungen.Folder() / zuordnung;
+    const Status gelesen = stellen.Lies(zuordnung);
     if (!gelesen.Ok()) return gelesen;
 
     TextWriter ausgabe;

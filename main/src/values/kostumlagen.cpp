@@ -268,6 +268,9 @@ Status Umlagelauf::Verteile(Umlagezeile& zeile) {
     if (IsNichts(zeile.abgabe) && !zeile.IsGegenseitig() && !zeile.IsPreis()) return Status::Done;
     // Mutual rows keep their shares, or they would never come to an end.
     if (!zeile.begonnen) BestimmeAnteile(zeile);
+    if (!zeile.begonnen && zeile.anteile.empty())
+        GetMessageQueue().Error() << "Umlagezeile " << zeile.nummer
+                                  << ": Keine Kostenstelle empfängt etwas, es wird nichts umgelegt.";
     zeile.begonnen = true;
     const std::vector<Umlagebetrag> betraege = Betraege(zeile);
     Umlagebetrag verteilt;
@@ -377,7 +380,9 @@ std::vector<Anteil> Umlagelauf::Kandidaten(Umlagezeile& zeile) {
             zeile.abgerechnete.push_back(anteil.kst);
     };
     const std::vector<Empfaenger> genannte = zeile.umlage->GetKStBezuegeVerteilung(m_datum);
-    if (nachBezug ? !genannte.empty() : !zeile.regel.automatisch) {
+    // A range or an area without cost centres means nobody, and not all of them.
+    const bool nenntWen = zeile.regel.nachBereich || !zeile.umlage->GetKstBezuege(m_datum).empty();
+    if (nachBezug ? nenntWen : !zeile.regel.automatisch) {
         for (const Empfaenger& einer : genannte) {
             Ref<TKostStelle> stelle;
             (void)m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(einer.kst));
