@@ -53,7 +53,7 @@ void Take(TKostKreis& unit, const DataLine& line) {
     const PtDate begin = ReadBegin(line);
     const Ref<TKostUmlage> row = FindOrCreate(unit, line);
     Edit(*row, [&] {
-        if (line.Has("Bezeichnung")) row->SetBezeichnung(line["Bezeichnung"]);
+        if (!line["Bezeichnung"].IsEmpty()) row->SetBezeichnung(line["Bezeichnung"]);
         if (!line["Verfahren"].IsEmpty()) row->SetUmlVerfahren(ReadMethod(line["Verfahren"]));
         if (!line["Stufe"].IsEmpty()) row->SetStufe(ReadLevel(line["Stufe"]));
         if (!line["Zeile"].IsEmpty()) row->SetQuelleZeileNr(ReadRow(line["Zeile"], unit));

@@ -553,6 +553,7 @@ TEST_F(Kommandos, PassCostsOn) {
     };
     EXPECT_THAT(lager("03.2025"), HasSubstr("100  Fertigung"));
     EXPECT_THAT(lager("03.2025"), HasSubstr("400,00"));
+    EXPECT_THAT(lager("03.2025"), HasSubstr("9000 Umlage Lager")) << "a line for a later month has no name";
     EXPECT_THAT(lager("04.2025"), IsEmpty());
     EXPECT_EQ(Ask("SELECT m_dWerte_2 FROM KostWerteKSt_m_setZeileWert WHERE m_ulZeile = 9000 ORDER BY 1"),
               "-400.0\n400.0\n");
