@@ -1,9 +1,9 @@
 // The allocations of a month, and who gave what to whom.
-#include "allocations.h"
 #include "report.h"
 #include "table.h"
 
 #include "fwcore/monatjahr.h"
+#include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "utilbox/strmfmt.h"
 #include "values/kostumlagen.h"
@@ -73,8 +73,7 @@ void Allocate(const Arguments& arguments) {
     const std::int32_t values =
         isPlan ? Wertindex::OfAlternative(installation.Alternative("alternative")) : Wertindex::Ist;
     const PtDate date = ReportDate(arguments, unit);
-    Ref<TKostWJ> year;
-    Require(unit.GetKostWJAt(date, year.Out()), notAllocated);
+    const Ref<TKostWJ> year = FindYear(unit, date);
     std::vector<PtDate> months{date};
     if (arguments.Has("year")) {
         months.clear();

@@ -4,22 +4,13 @@
 
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/numbers.h"
-#include "utilbox/textlist.h"
 #include "values/kostumlagen.h"
-
-const std::vector<PtString> allocationMethods{"nach Bezugswerten", "nach Prozent",
-                                              "simultane Leistungsverrechnung", "manuelle Umlage",
-                                              "Verrechnungspreisverfahren"};
 
 namespace {
 
-std::int32_t ReadMethod(const PtString& text) {
-    const auto found = std::ranges::find(allocationMethods, text);
-    PtString known;
-    for (const PtString& method : allocationMethods) AddPart(known, method, ", ");
-    if (found == allocationMethods.end()) throw Refused{"\"" + text + "\" is none of " + known};
-    return static_cast<std::int32_t>(found - allocationMethods.begin());
-}
+// By TKostUmlage::Verfahren.
+const std::vector<PtString> methods{"nach Bezugswerten", "nach Prozent", "simultane Leistungsverrechnung",
+                                    "manuelle Umlage", "Verrechnungspreisverfahren"};
 
 std::uint32_t ReadLevel(const PtString& text) {
     const std::optional<std::uint32_t> level = ParseNumber32(text);
@@ -28,12 +19,9 @@ std::uint32_t ReadLevel(const PtString& text) {
 }
 
 std::uint32_t ReadSource(const PtString& text, TKostKreis& unit) {
-    const std::optional<std::uint32_t> number = ParseNumber32(text);
-    Ref<TKostStelle> found;
-    if (number) (void)unit.GetStelle(found.Out(), static_cast<std::int32_t>(*number));
-    if (!found) throw Refused{"there is no cost centre " + text};
-    if (found->IsBereich()) throw Refused{text + " is an area; only a cost centre can give"};
-    return *number;
+    const Ref<TKostStelle> source = ReadCostCentre(text, unit);
+    if (source->IsBereich()) throw Refused{text + " is an area; only a cost centre can give"};
+    return source->GetNummer();
 }
 
 Ref<TKostUmlage> FindOrCreate(TKostKreis& unit, const DataLine& line) {
@@ -54,7 +42,7 @@ void Take(TKostKreis& unit, const DataLine& line) {
     const Ref<TKostUmlage> row = FindOrCreate(unit, line);
     Edit(*row, [&] {
         if (!line["Bezeichnung"].IsEmpty()) row->SetBezeichnung(line["Bezeichnung"]);
-        if (!line["Verfahren"].IsEmpty()) row->SetUmlVerfahren(ReadMethod(line["Verfahren"]));
+        if (!line["Verfahren"].IsEmpty()) row->SetUmlVerfahren(ReadWord(line["Verfahren"], methods));
         if (!line["Stufe"].IsEmpty()) row->SetStufe(ReadLevel(line["Stufe"]));
         if (!line["Zeile"].IsEmpty()) row->SetQuelleZeileNr(ReadRow(line["Zeile"], unit));
         if (!line["Kostenstelle"].IsEmpty())

@@ -121,8 +121,7 @@ void Distribute(const Arguments& arguments) {
     TKostKreis& unit = installation.Unit();
     CheckSeesAll(unit, "a distribution posts to all cost centres");
     const PtDate date = ReportDate(arguments, unit);
-    Ref<TKostWJ> year;
-    Require(unit.GetKostWJAt(date, year.Out()), notDistributed);
+    const Ref<TKostWJ> year = FindYear(unit, date);
     std::vector<sProtoVerteilEntry> entries;
     std::vector<Ref<TKostBuchungsstapel>> closed;
     Ref<TKostBuchungsstapel> batch;

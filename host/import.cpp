@@ -58,31 +58,12 @@ bool NeedsDate(const Buchungsformat& format) {
 
 // Under another name it would be posted twice.
 void CheckIsNew(TKostKreis& unit, const PtString& file) {
-    for (const Ref<TKostWJ>& year : unit.AlleWJ()) {
-        const auto batches = TKostBuchungImport::GetStapel(*year, ImportName(file));
-        if (batches.empty()) continue;
-        const PtString month = StrmFmt(batches.front()->GetPeriode().Datum(), 5).Text();
-        throw Failure{"a file of this name was imported already, with postings of " + month +
-                      "; if these are others, rename the file. \"zerna-host undo " + file +
-                      "\" takes back those that are there"};
-    }
-}
-
-// They are in no report until they are distributed.
-std::int32_t CountWithoutCostCentre(TKostKreis& unit, const PtString& file) {
-    std::int32_t count = 0;
-    for (const Ref<TKostWJ>& year : unit.AlleWJ())
-        for (const auto& batch : TKostBuchungImport::GetStapel(*year, ImportName(file)))
-            count += batch->GetCountBelege(0, 0);
-    return count;
-}
-
-// Somebody else had the values of a cost centre.
-bool IsWaiting(TKostKreis& unit, const PtString& file) {
-    return std::ranges::any_of(unit.AlleWJ(), [&](const Ref<TKostWJ>& year) {
-        const auto batches = TKostBuchungImport::GetStapel(*year, ImportName(file));
-        return std::ranges::any_of(batches, [](const auto& batch) { return !batch->IsAktuell(); });
-    });
+    const auto batches = ImportedBatches(unit, ImportName(file));
+    if (batches.empty()) return;
+    const PtString month = StrmFmt(batches.front()->GetPeriode().Datum(), 5).Text();
+    throw Failure{"a file of this name was imported already, with postings of " + month +
+                  "; if these are others, rename the file. \"zerna-host undo " + file +
+                  "\" takes back those that are there"};
 }
 
 void ImportPostings(Installation& installation, const Arguments& arguments) {
@@ -110,10 +91,15 @@ void ImportPostings(Installation& installation, const Arguments& arguments) {
     const Status done = import->ImportBuchungen(file, ImportName(file), arguments.Date("date"), formats,
                                                 section, unit.GetKostKreisNr(), plan, read, imported);
     if (done != TKostBuchungImport::SatzFehlerhaft) Require(done, nothingImported);
-    if (IsWaiting(unit, arguments[1])) Require(Status::Locked, nothingImported);
+    std::int32_t withoutCostCentre = 0; // in no report until they are distributed
+    for (const Ref<TKostBuchungsstapel>& batch : ImportedBatches(unit, ImportName(arguments[1]))) {
+        // Somebody else had the values of a cost centre.
+        if (!batch->IsAktuell()) Require(Status::Locked, nothingImported);
+        withoutCostCentre += batch->GetCountBelege(0, 0);
+    }
     Require(work.Commit(), nothingImported);
-    if (const std::int32_t waiting = CountWithoutCostCentre(unit, arguments[1]))
-        Tell("Without cost centre: " + PtString(waiting) +
+    if (withoutCostCentre)
+        Tell("Without cost centre: " + PtString(withoutCostCentre) +
              "; reports show them after \"zerna-host distribute\"");
     const std::int32_t inPart = import->GetTeilweise();
     Report({read, imported - inPart, import->GetFehlerhafte() - inPart, inPart},
@@ -154,6 +140,13 @@ void RunImport(const Arguments& arguments) {
 }
 
 } // namespace
+
+std::vector<Ref<TKostBuchungsstapel>> ImportedBatches(TKostKreis& unit, const PtString& name) {
+    std::vector<Ref<TKostBuchungsstapel>> batches;
+    for (const Ref<TKostWJ>& year : unit.AlleWJ())
+        std::ranges::move(TKostBuchungImport::GetStapel(*year, name), std::back_inserter(batches));
+    return batches;
+}
 
 PtString ImportName(const Path& file) {
     return file.Name().Left(file.Name().Length() - file.Extension().Length());

@@ -21,7 +21,7 @@ constexpr const char* areaPrefix = "Bereich ";
 struct Choice {
     const char* column;
     std::int32_t Verteilregel::*setting;
-    std::vector<const char*> words;
+    std::vector<PtString> words;
 };
 const std::array<Choice, 3>& Choices() {
     static const std::array<Choice, 3> choices{{
@@ -32,16 +32,6 @@ const std::array<Choice, 3>& Choices() {
     return choices;
 }
 
-std::int32_t ReadChoice(const PtString& text, const Choice& choice) {
-    PtString known;
-    for (std::size_t code = 0; code < choice.words.size(); ++code) {
-        if (text == choice.words[code]) return static_cast<std::int32_t>(code);
-        AddPart(known, choice.words[code], ", ");
-    }
-    if (text.IsEmpty()) return 0;
-    throw Refused{"\"" + text + "\" is none of " + known};
-}
-
 // "100-199" or "210=2,5"
 Empfaenger ReadReceiver(const PtString& text, TKostKreis& unit) {
     const std::vector<PtString> parts = text.Split('=');
@@ -49,10 +39,7 @@ Empfaenger ReadReceiver(const PtString& text, TKostKreis& unit) {
     const auto weight = parts.size() == 1 ? 1 : ParseAmount(parts.back().Trim().Utf8(), ',', '.');
     if (parts.size() > 2 || !weight) throw Refused{"\"" + text + "\" has no weight like 210=2,5"};
     if (range.von != range.bis) return {range.von, range.bis, *weight};
-    Ref<TKostStelle> found;
-    (void)unit.GetStelle(found.Out(), static_cast<std::int32_t>(range.von));
-    if (!found) throw Refused{"there is no cost centre " + PtString(range.von)};
-    if (found->IsBereich())
+    if (ReadCostCentre(range.von, unit)->IsBereich())
         throw Refused{PtString(range.von) + " is an area; write \"Bereich " + range.von + "\""};
     return {range.von, 0, *weight};
 }
@@ -92,7 +79,9 @@ void ReadSpreading(const DataLine& line, TKostKreis& unit, Spreading& spreading)
     if (line.Has(receiversColumn)) ReadReceivers(line[receiversColumn], unit, spreading);
     if (line.Has(rowColumn)) spreading.rule.bezugszeile = ReadRow(line[rowColumn], unit);
     for (const Choice& choice : Choices())
-        if (line.Has(choice.column)) spreading.rule.*choice.setting = ReadChoice(line[choice.column], choice);
+        if (line.Has(choice.column))
+            spreading.rule.*choice.setting =
+                line[choice.column].IsEmpty() ? 0 : ReadWord(line[choice.column], choice.words);
 }
 
 PtDate ReadBegin(const DataLine& line) {
@@ -101,18 +90,4 @@ PtDate ReadBegin(const DataLine& line) {
     } catch (const UsageError& error) {
         throw Refused{error.message};
     }
-}
-
-PtString ReceiversText(const Spreading& spreading) {
-    if (spreading.rule.inaktiv) return nobody;
-    if (spreading.rule.nachBereich) return areaPrefix + PtString(spreading.rule.bereich);
-    if (spreading.rule.automatisch) return everybody;
-    PtString text;
-    for (const Empfaenger& receiver : spreading.receivers) {
-        PtString part = receiver.kst;
-        if (receiver.bis) part += "-" + PtString(receiver.bis);
-        if (receiver.gewicht != 1) part += "=" + ConvertFTOA(receiver.gewicht).Replace(".", ",");
-        AddPart(text, part);
-    }
-    return text.IsEmpty() && spreading.rule.bezugszeile ? PtString(everybody) : text;
 }

@@ -19,6 +19,3 @@ const std::vector<PtString>& SpreadingColumns();
 void ReadSpreading(const DataLine& line, TKostKreis& unit, Spreading& spreading);
 // From the "Ab" of the line, empty without one.
 PtDate ReadBegin(const DataLine& line);
-
-// "100-199;210=2", "Bereich 900", "alle" or "keine"
-PtString ReceiversText(const Spreading& spreading);

@@ -2,6 +2,7 @@
 
 #include "rows/kostzeile.h"
 #include "utilbox/numbers.h"
+#include "utilbox/textlist.h"
 
 std::int32_t ReadNumber(const DataLine& line, std::int32_t last) {
     const PtString text = line["Nummer"];
@@ -9,6 +10,22 @@ std::int32_t ReadNumber(const DataLine& line, std::int32_t last) {
     if (!number) throw Refused{"\"" + text + "\" is not a number"};
     if (*number < 1 || std::cmp_greater(*number, last)) throw Refused{"numbers are 1 to " + PtString(last)};
     return static_cast<std::int32_t>(*number);
+}
+
+std::int32_t ReadWord(const PtString& text, const std::vector<PtString>& words) {
+    const auto found = std::ranges::find(words, text);
+    if (found != words.end()) return static_cast<std::int32_t>(found - words.begin());
+    PtString known;
+    for (const PtString& word : words) AddPart(known, word, ", ");
+    throw Refused{"\"" + text + "\" is none of " + known};
+}
+
+Ref<TKostStelle> ReadCostCentre(const PtString& text, TKostKreis& unit) {
+    const std::optional<std::uint32_t> number = ParseNumber32(text);
+    Ref<TKostStelle> found;
+    if (number) (void)unit.GetStelle(found.Out(), static_cast<std::int32_t>(*number));
+    if (!found) throw Refused{"there is no cost centre " + text};
+    return found;
 }
 
 std::uint32_t ReadRow(const PtString& text, TKostKreis& unit) {

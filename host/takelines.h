@@ -23,6 +23,10 @@ inline constexpr const char* nothingImported = "nothing was imported";
 
 // The number that a line begins with, Refused from `last` + 1 on.
 std::int32_t ReadNumber(const DataLine& line, std::int32_t last);
+// Its place among those that a column may have.
+std::int32_t ReadWord(const PtString& text, const std::vector<PtString>& words);
+// One that is there.
+Ref<TKostStelle> ReadCostCentre(const PtString& text, TKostKreis& unit);
 // A row that is there; 0 for an empty text.
 std::uint32_t ReadRow(const PtString& text, TKostKreis& unit);
 // "100-199"

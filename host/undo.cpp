@@ -2,8 +2,6 @@
 #include "import.h"
 #include "voucher.h"
 
-#include "import/buchungimport.h"
-#include "postings/buchungsstapel.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 
@@ -14,15 +12,13 @@ constexpr const char* notUndone = "nothing was taken back";
 // Answers how many postings are gone; none for an import that there was not.
 std::optional<std::int32_t> DeleteImport(TKostKreis& unit, const PtString& name) {
     std::optional<std::int32_t> postings;
-    for (const Ref<TKostWJ>& year : unit.AlleWJ()) {
-        TKostBuchungsstapelWJ batches(*year, TKostBuchungsstapelWJ::Keine);
-        for (const Ref<TKostBuchungsstapel>& batch : TKostBuchungImport::GetStapel(*year, name)) {
-            CheckIsOpen(*batch);
-            if (!IsVisible(unit, *batch))
-                throw Failure{"some of these postings are on cost centres that you may not see"};
-            postings = postings.value_or(0) + batch->GetCountBelege();
-            Require(batches.DeleteBuchungsstapel(*batch), notUndone);
-        }
+    for (const Ref<TKostBuchungsstapel>& batch : ImportedBatches(unit, name)) {
+        CheckIsOpen(*batch);
+        if (!IsVisible(unit, *batch))
+            throw Failure{"some of these postings are on cost centres that you may not see"};
+        postings = postings.value_or(0) + batch->GetCountBelege();
+        TKostBuchungsstapelWJ batches(batch->GetWJ(), TKostBuchungsstapelWJ::Keine);
+        Require(batches.DeleteBuchungsstapel(*batch), notUndone);
     }
     return postings;
 }

@@ -190,8 +190,7 @@ public:
 
 private:
     std::vector<sProtoVerteilKSt> Zeilen(const Gruppe& gruppe);
-    std::vector<double> Gewichte(Eintrag& eintrag, const TKostVerteilung& schluessel,
-                                 const Verteilregel& regel);
+    std::vector<double> Gewichte(Gruppe& gruppe);
     Status Buche(const Eintrag& eintrag, sProtoVerteilKSt& zeile);
 
     TKostKreis& m_kreis;
@@ -210,7 +209,7 @@ Status Verteiler::Verteile(Gruppe& gruppe) {
     if (regel.bezugszeile)
         eintrag.strBezugsZeile = m_kreis.GetZeilenBezeichnung(regel.bezugszeile, false, -1);
     eintrag.lstKSt = Zeilen(gruppe);
-    const std::vector<double> gewichte = Gewichte(eintrag, *gruppe.schluessel, regel);
+    const std::vector<double> gewichte = Gewichte(gruppe);
     if (eintrag.nStatus != Eintrag::Verteilt) {
         eintrag.lstKSt.clear();
         return Status::Done;
@@ -250,8 +249,9 @@ std::vector<sProtoVerteilKSt> Verteiler::Zeilen(const Gruppe& gruppe) {
 }
 
 // What each line of the entry weighs; its status tells why nothing can be distributed.
-std::vector<double> Verteiler::Gewichte(Eintrag& eintrag, const TKostVerteilung& schluessel,
-                                        const Verteilregel& regel) {
+std::vector<double> Verteiler::Gewichte(Gruppe& gruppe) {
+    Eintrag& eintrag = gruppe.eintrag;
+    const Verteilregel& regel = gruppe.regel;
     std::vector<double> gewichte;
     if (regel.bezugszeile) {
         std::vector<std::uint32_t> stellen;
@@ -268,7 +268,7 @@ std::vector<double> Verteiler::Gewichte(Eintrag& eintrag, const TKostVerteilung&
 
     const bool alleNull = std::ranges::all_of(gewichte, [](double gewicht) { return IsNull(gewicht); });
     if (!gewichte.empty() && alleNull && !regel.bezugszeile) return std::vector<double>(gewichte.size(), 1);
-    const PtString konto = Fest(schluessel.GetKonto(), 0);
+    const PtString konto = Fest(gruppe.schluessel->GetKonto(), 0);
     if (alleNull) {
         eintrag.nStatus = Eintrag::OhneEmpfaenger;
         GetMessageQueue().Error() << "In Verteilung " << konto

@@ -268,9 +268,6 @@ Status Umlagelauf::Verteile(Umlagezeile& zeile) {
     if (IsNichts(zeile.abgabe) && !zeile.IsGegenseitig() && !zeile.IsPreis()) return Status::Done;
     // Mutual rows keep their shares, or they would never come to an end.
     if (!zeile.begonnen) BestimmeAnteile(zeile);
-    if (!zeile.begonnen && zeile.anteile.empty())
-        GetMessageQueue().Error() << "Umlagezeile " << zeile.nummer
-                                  << ": Keine Kostenstelle empfängt etwas, es wird nichts umgelegt.";
     zeile.begonnen = true;
     const std::vector<Umlagebetrag> betraege = Betraege(zeile);
     Umlagebetrag verteilt;
@@ -355,6 +352,9 @@ void Umlagelauf::BestimmeAnteile(Umlagezeile& zeile) {
     zeile.anteile = Kandidaten(zeile);
     Gewichte(zeile);
     std::erase_if(zeile.anteile, [](const Anteil& anteil) { return IsGleich(anteil.wert, 0); });
+    if (zeile.anteile.empty())
+        GetMessageQueue().Error() << "Umlagezeile " << zeile.nummer
+                                  << ": Keine Kostenstelle empfängt etwas, es wird nichts umgelegt.";
     if (zeile.IsPreis()) {
         (void)Wert(zeile.quellzeile, zeile.quelle, &zeile.preis);
         return;
