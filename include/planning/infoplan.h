@@ -4,6 +4,7 @@
 // A cell says itself what it is about. The selection of a mask only holds its cost centre locked.
 #pragma once
 
+#include "costcentres/kostenstelle.h"
 #include "fwcore/tobject.h"
 #include "project/export.h"
 #include "values/elementwerte.h"
@@ -16,8 +17,6 @@
 #include <vector>
 
 class TKostKreis;
-class TKostStelle;
-class TKostStellenItemExt;
 class TKostWerteKSt;
 class TKostWJ;
 class TKostZeile;
@@ -74,7 +73,8 @@ struct Planoptionen {
     bool auchAbgelaufen = false; // in an alternative that is closed up to a date behind the year
 };
 
-// How an area's plan is shared. The codes are the host's.
+// By what the plan of an area is shared among its cost centres, and among the months of each. The codes are
+// the host's.
 enum class Planbezug : std::int32_t { Ist = 0, Plan = 1, IstVorjahr = 2, PlanVorjahr = 3, Gleich = 4 };
 enum class Monatsanteil : std::int32_t {
     WieBereich = 0,
@@ -148,49 +148,46 @@ public:
 
     // --- the plan of an area
 
-    // While it is on, an area takes plan amounts in memory, to be distributed.
+    // While it is on, areas take plan amounts in memory. SaveCurrentPlan hands them down.
     Status SetCacheOnly(bool an);
-    using Stellenliste = std::span<TKostStellenItemExt>;
+    using Stellenliste = std::vector<TKostStellenItemExt>;
     struct Summen {
         double positive = 0, negative = 0;
     };
-    // What each cost centre has to go by, from the plan row or another one; settled ones have nothing.
-    Summen GetBerSumPosNegAndFillKStVal(Stellenliste stellen, const Planzelle& bereich,
-                                        std::uint32_t bezugszeile, Planbezug bezug);
-    // Of the cost centres of an area between two numbers.
-    struct Intervallwert : Summen {
-        double gesamt = 0; // for equal shares their part in percent
-    };
-    Intervallwert GetBerIntVal(const Planzelle& bereich, std::uint32_t bezugszeile, Planbezug bezug,
-                               std::uint32_t von, std::uint32_t bis);
-    struct Verteilung {
-        Monatsanteil monate = Monatsanteil::WieBereich;
-        std::int32_t rundung = 4; // as TBasisKostKreis::PlanR
-    };
-    // Distributes what was entered for the area among cost centres by their amounts, all or nothing.
-    // `ersatzweise`: months were shared evenly where there was nothing to go by.
-    Status SaveBereichsplan(const Planzelle& bereich, Stellenliste stellen, const Verteilung& wie,
-                            bool& ersatzweise);
-    void VerwirfBereichsplan(const Planzelle& bereich);
+    // The cost centres of an area by number, with the amounts that they are to share by: those of the row, or
+    // of another one. Who is settled before the year has none.
+    Summen GetBerSumPosNegAndFillKStVal(Stellenliste& out, const Planzelle& bereich, Planbezug bezug,
+                                        std::uint32_t bezugszeile = 0);
+    // Hands down what was entered for the area, all of it or nothing. It is shared by the amounts of the
+    // list, which may be changed before; cost centres without one end up with no plan. `ersatzweise`: where
+    // there was nothing to go by, months have equal parts.
+    Status SaveCurrentPlan(const Planzelle& bereich, const Stellenliste& stellen, Monatsanteil monate,
+                           std::int32_t rundung, bool& ersatzweise);
+    // Forgets what was entered.
+    void RefreshCurrentPlan(const Planzelle& bereich);
 
     // --- liquidity: monthly series from a month of the active year on, over the ends of years
 
     Status PrepareLiquidWJs();
     Status UnLockLiquidWJs();
     // 6 the credit limit, which goes on behind the last year, 7 the current account.
-    Status GetLiquidWerte(std::span<double> werte, std::int32_t abMonat, std::int32_t art);
+    void GetLiquidWerte(std::span<double> werte, std::int32_t abMonat, std::int32_t art) const;
     // Month -1 is the last one of the year before.
-    Status GetKreditlimit(double& wert, std::int32_t monat);
+    Status GetKreditlimit(double& wert, std::int32_t monat) const;
+    // What lies behind the last year is left out.
     Status SetKontoKorrent(std::span<const double> werte, std::int32_t abMonat);
     Status SetLiquidWert(double wert, std::int32_t monat, std::int32_t art);
 
-private:
-    using Block = TKostElementWerte::Block;
     // Row, cost centre, year and alternative.
     using Plan = std::array<std::uint32_t, 4>;
 
+private:
+    using Block = TKostElementWerte::Block;
+
     Ref<TKostWJ> FindWJ(std::int32_t jahr) const;
     bool IsBereich(std::uint32_t kst) const;
+    // The user may see it; the log tells where he may not. There are rows without cost centre, too.
+    Status PruefeStelle(std::uint32_t kst) const;
     // How many months of the year are closed, or lie before the forecast.
     std::int32_t MonateBis(const TKostWJ& wj, bool prognose) const;
 
@@ -209,6 +206,19 @@ private:
 
     // What is entered for an area; null where nothing may be.
     Block* FindEntwurf(const Planzelle& zelle);
+    // How the year of a cost centre is shared among its months; Failed where there is nothing to go by.
+    Status SetMonthlyAllocationKeys(std::vector<double>& anteile, const Planzelle& stelle, TKostWJ& wj,
+                                    Monatsanteil monate);
+    std::vector<std::vector<double>> Verteile(const Block& plan, const Planzelle& bereich,
+                                              const Stellenliste& stellen,
+                                              const std::vector<double>& gewichte, Monatsanteil monate,
+                                              double einheit, bool& ersatzweise);
+
+    std::vector<Ref<TKostWJ>> AbWJ(std::int32_t jahr) const;
+    // The year before the active one is asked for its last months.
+    std::vector<Ref<TKostWJ>> LiquidWJs() const;
+    // Each month from the active year on, by year and place in it.
+    std::vector<std::pair<Ref<TKostWJ>, std::int32_t>> Monatsfolge(std::int32_t abMonat) const;
 
     TKostKreis& m_kreis;
     std::array<Planwert, 4> m_spalten{Planwert::Betrag, Planwert::Fixanteil, Planwert::Menge,

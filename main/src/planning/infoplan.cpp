@@ -26,6 +26,13 @@ Ref<TKostWJ> TKostInfoPlan::FindWJ(std::int32_t jahr) const {
     return wj;
 }
 
+Status TKostInfoPlan::PruefeStelle(std::uint32_t kst) const {
+    if (!kst) return Status::Done;
+    Ref<TKostStelle> stelle;
+    const Status found = m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(kst));
+    return found.Ok() ? PruefeSicht(*m_kreis.GetMandantBase(), *stelle) : found;
+}
+
 // --- the selection of a mask
 
 Status TKostInfoPlan::Set(std::uint32_t kst, std::uint32_t zeile) {
@@ -129,6 +136,7 @@ Status TKostInfoPlan::SetPlanErfassWert(double wert, Planwert art, const Planzel
     if (art != Planwert::Istmenge) {
         if (const Status erlaubt = PruefeAlternative(zelle, optionen, *wj); !erlaubt.Ok()) return erlaubt;
     }
+    if (const Status sichtbar = PruefeStelle(zelle.kst); !sichtbar.Ok()) return sichtbar;
     const Planreihe reihe(m_kreis, zelle);
     if (IsZuGross(wert) || !NimmtWert(reihe, zelle, art) || !NimmtPeriode(*wj, zelle)) return Status::Failed;
 
