@@ -178,9 +178,8 @@ protected:
     }
     static Betrag Mit(const Betrag& betrag, const Auswirkung& werte) {
         const Cent wert = std::llround(werte.wert * (werte.prozentual ? 1 : 100));
-        const Cent gesamt = betrag.Gesamt() + (werte.prozentual           ? Prozent(betrag.Gesamt(), wert)
-                                               : werte.zeile == Umgekehrt ? -wert
-                                                                          : wert);
+        const Cent gesamt = werte.prozentual ? Prozent(betrag.Gesamt(), 100 + wert)
+                                             : betrag.Gesamt() + (werte.zeile == Umgekehrt ? -wert : wert);
         const Cent fix = werte.zeile == MitFix      ? Prozent(gesamt, 25)
                          : werte.zeile == BisGrenze ? std::clamp(gesamt, Cent(0), Grenze)
                                                     : 0;
