@@ -153,7 +153,7 @@ protected:
                 for (const bool prozentual : {true, false})
                     for (const Eintrag* const eintrag : Eintraege(wahl, typ, prozentual))
                         if (eintrag->werte.zeile == zeile && eintrag->werte.kst == kst &&
-                            Geschieht(*eintrag, monat))
+                            eintrag->werte.wert != 0 && Geschieht(*eintrag, monat))
                             betrag = Mit(betrag, eintrag->werte);
         return betrag;
     }

@@ -83,6 +83,6 @@ void Risikowirkungen::WendeAn(const TKostZeile& zeile, std::uint32_t kst,
         const double betrag =
             plan[TKostElementWerte::ZeileFix][monat] + plan[TKostElementWerte::ZeileVariabel][monat];
         const double aenderung = prozentual ? betrag * wert / 100 : zeile.GetVorzUmkehr() ? -wert : wert;
-        fixanteil.Teile(Gerundet(betrag + aenderung), plan, monat);
+        fixanteil.Teile(ErgebnisGerundetAuf(betrag + aenderung, 2), plan, monat);
     }
 }
