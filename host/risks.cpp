@@ -132,14 +132,12 @@ void AddImpact(const TKostWJ& year, std::int32_t number, const PtString& name, R
 void Take(TKostKreis& unit, const DataLine& line, std::set<std::int32_t>& replaced) {
     const std::int32_t number = ReadNumber(line, lastNumber);
     const Ref<Risikoauswirkung> impact = ReadImpact(line, unit);
+    std::vector<Ref<TKostWJ>> years;
+    std::ranges::copy_if(unit.AlleWJ(), std::back_inserter(years),
+                         [&](const Ref<TKostWJ>& year) { return HappensIn(*year, *impact); });
+    if (years.empty()) throw Refused{"there is no fiscal year for \"" + line["Ab"] + "\""};
     if (!replaced.contains(number)) RemoveImpacts(unit, number);
-    bool happens = false;
-    for (const Ref<TKostWJ>& year : unit.AlleWJ()) {
-        if (!HappensIn(*year, *impact)) continue;
-        AddImpact(*year, number, line["Bezeichnung"], *impact);
-        happens = true;
-    }
-    if (!happens) throw Refused{"there is no fiscal year for \"" + line["Ab"] + "\""};
+    for (const Ref<TKostWJ>& year : years) AddImpact(*year, number, line["Bezeichnung"], *impact);
     replaced.insert(number);
 }
 

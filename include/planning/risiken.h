@@ -72,6 +72,9 @@ class ZERNA_API TKostRisiko : public TRisikodaten<Risiko> {
 public:
     using TRisikodaten::TRisikodaten;
 
+    // In memory. What it changes in the plan stays with the former number.
+    void SetNummer(std::uint32_t nummer) { m_record->m_ulNummer = nummer; }
+
     // A new list each time.
     Status GetAuswirkungenRisikoEintritt(TKostRisikoAuswirkungContainer*& out) const;
     Status GetAuswirkungenRisikoMassnahmen(TKostRisikoAuswirkungContainer*& out) const;

@@ -268,6 +268,16 @@ TEST_F(Risiken, AreDeletedWithAllThatBelongsToThem) {
     EXPECT_EQ(host.Sql("SELECT count(*) FROM RisikosimulationElement"), "0");
 }
 
+TEST_F(Risiken, OfAYearLeaveTheSimulationOrMoveInIt) {
+    const auto simulation = Zaehle({{1}, {2}, {3}});
+    ASSERT_EQ(simulation->SetSimulationsItem(*Wj(2023), {7, false, true}), 0);
+    EXPECT_EQ(simulation->DeleteAllItems(Wj()->TopfId()), 0);
+    EXPECT_EQ(simulation->GetElementeCount(), 1);
+    Aendere(simulation, [&](TKostRisikoSimulation& neue) { neue.SwitchWJ(*Wj(2023), *Wj()); });
+    host.Restart();
+    EXPECT_THAT(Zaehle({})->GetSimulationsItems(*Wj()), ElementsAre(Risikowahl{7, false, true}));
+}
+
 TEST_F(Risiken, TakeTheNextFreeNumber) {
     for (const std::int32_t nummer : {5, 6, 8}) Risiko(nummer);
     Ref<TKostRisikoContainer> risiken;
