@@ -14,8 +14,10 @@ void MakeRiskSimulation(TKostProjectImp& project, std::int32_t number, bool isTh
     if (isThere && !project.IsSimulationRisikosimulation(number))
         throw Failure{"plan alternative " + PtString(number) +
                       " has values of its own; choose another number for risks"};
-    if (!project.SetSimulationRisikosimulation(number, true, static_cast<std::uint32_t>(changed)).Ok())
+    if (changed == number || project.IsSimulationRisikosimulation(changed))
         throw Failure{"plan alternative " + PtString(changed) + " shows risks itself; choose another one"};
+    Require(project.SetSimulationRisikosimulation(number, true, static_cast<std::uint32_t>(changed)),
+            notCreated);
     try {
         ChooseRisks(project, number, arguments.Text("risks"), arguments.Has("measures"));
     } catch (const Refused& refused) {
@@ -60,7 +62,6 @@ const Command alternativeCommand{
      {"client", "NUMBER", "needed where the folder holds several"}},
     "  zerna-host alternative 1 \"Zweites Werk\"\n"
     "\n"
-    "\"import postings --plan 1\" gives it values, \"report --alternative 1\" shows them. One with risks "
-    "has\n"
-    "no values of its own; the same command again chooses other risks.\n",
+    "\"import postings --plan 1\" gives it values, \"report --alternative 1\" shows them.\n"
+    "One with risks has no values of its own. The same command again chooses other risks.\n",
     Create};
