@@ -88,6 +88,8 @@ public:
     void SetApplyQuantity(bool an) { m_mengenGelten = an; }
 
     std::vector<Wertreihe> GetPlanwertTypes() const override;
+    void SchreibeTitel(std::vector<Titelangabe>& titel) const override;
+    Status LiesTitel(const std::vector<Titelangabe>& titel) override;
 
 protected:
     void InitBasics(const Detailwerte& kopf) override;

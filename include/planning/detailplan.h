@@ -73,9 +73,11 @@ struct ZERNA_API Detailwerte {
 // A line of a plan's file, by the names of its columns; and what stands in its title as "name: text".
 class Planzeile;
 struct Titelangabe {
-    const char* name;
+    PtString name;
     PtString text;
 };
+// Empty where it is missing.
+ZERNA_API PtString TextOf(const std::vector<Titelangabe>& titel, const char* name);
 
 class ZERNA_API TKostDetailItem : public TObject {
 public:
@@ -120,6 +122,11 @@ public:
     // --- items, by number
 
     const std::vector<Ref<TKostDetailItem>>& Items() const { return m_items; }
+    template<class T> std::vector<Ref<T>> Alle() const {
+        std::vector<Ref<T>> items;
+        for (const Ref<TKostDetailItem>& item : m_items) items.push_back(item.As<T>());
+        return items;
+    }
     // Null for a number that there is not.
     TKostDetailItem* Get(std::uint32_t nummer) const;
     // A new one; null for a number that is taken or can't be one.
@@ -134,7 +141,7 @@ public:
     Status Init(bool nurEigene = false);
     // Stores what changed since it was read, all or nothing; what others changed meanwhile stays. Without
     // items the plan is deleted, and its row is free for another kind once no plan is left.
-    Status DeInit();
+    Status DeInit() { return Speichere(false); }
     // The same items at another place; SchonDa where there are some.
     Status CopyTo(const Ort& ziel);
     // Changes have not been taken over yet.
@@ -182,9 +189,9 @@ private:
     void LiesItem(std::uint32_t nummer, const Detailwerte& werte);
     Status Schreibe(Gespeicherte& gespeicherte, std::uint32_t nummer, const Detailwerte& werte);
     static Status Loesche(Gespeicherte& gespeicherte, std::uint32_t nummer);
-    Status SpeichereKopf(Gespeicherte& gespeicherte, Detailwerte& kopf);
-    void NimmAlsGespeichert(const std::map<std::uint32_t, Detailwerte>& neue,
-                            const Gespeicherte& gespeicherte);
+    Status SpeichereKopf(Gespeicherte& gespeicherte, bool offen);
+    Status Speichere(bool uebernommen);
+    void NimmAlsGespeichert(const Gespeicherte& gespeicherte);
     Status BelegeZeile();
     Status GibZeileFrei();
 

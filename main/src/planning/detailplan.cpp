@@ -1,7 +1,7 @@
 #include "planning/detailplan.h"
 
-#include "objectdb/ptallset.h"
 #include "objectdb/ptquery.h"
+#include "planinfo.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -19,7 +19,6 @@ namespace {
 constexpr std::uint32_t jeAlternative = 100'000'000; // numbers of items; 0 is the plan itself
 constexpr std::uint32_t nichtUebernommen = 0x10;     // of its flags
 constexpr const char* kopfname = "Basiswerte (intern)";
-constexpr std::int32_t ohneDetail = -1;
 
 // "Menge01;Menge02" and so on.
 PtString Monatsspalten(const char* name) {
@@ -52,6 +51,11 @@ const Detailplanmerkmale& MerkmaleOf(Detailplanart art) {
          "Nr;Bez;Datum;Umsatz;Zahlung;Kommentar", false},
     }};
     return alle[static_cast<std::size_t>(art)];
+}
+
+PtString TextOf(const std::vector<Titelangabe>& titel, const char* name) {
+    const auto found = std::ranges::find(titel, PtString(name), &Titelangabe::name);
+    return found == titel.end() ? PtString() : found->text;
 }
 
 // --- what records hold
@@ -172,71 +176,78 @@ Status TKostDetailPlan::Init(bool nurEigene) {
 
 // What an alternative shows of the plan is not its own yet.
 void TKostDetailPlan::LiesItem(std::uint32_t nummer, const Detailwerte& werte) {
-    const Ref<TKostDetailItem> item = Create();
-    item->m_nummer = nummer;
+    TKostDetailItem* item = Get(nummer);
+    if (!item) {
+        const Ref<TKostDetailItem> neues = Create();
+        neues->m_nummer = nummer;
+        m_items.insert(std::ranges::lower_bound(m_items, nummer, {}, &TKostDetailItem::GetNummer), neues);
+        item = neues.Get();
+    }
     item->m_name = werte.name;
     item->m_kommentar = werte.kommentar;
     item->GetValues(werte);
-    if (m_eigene) item->m_gespeichert = werte;
-    if (m_eigene) m_bekannte.insert(nummer);
-    m_items.insert(std::ranges::lower_bound(m_items, nummer, {}, &TKostDetailItem::GetNummer), item);
+    if (!m_eigene) return;
+    item->m_gespeichert = werte;
+    m_bekannte.insert(nummer);
 }
 
-Status TKostDetailPlan::DeInit() {
+Status TKostDetailPlan::Speichere(bool uebernommen) {
     JointUnitOfWork unit = GetKreis().GetProject()->MitModellen(First::Shared); // its row may be a model's
     if (!unit.Begun().Ok()) return unit.Begun();
     Gespeicherte gespeicherte;
     Status saved = Lies(*GetKreis().GetMandantBase(), Topf(), m_ort, gespeicherte);
-    std::map<std::uint32_t, Detailwerte> neue;
+    bool geaendert = false;
     for (const Ref<TKostDetailItem>& item : m_items) {
-        Detailwerte& werte = neue[item->m_nummer];
-        werte = item->m_gespeichert.value_or(Detailwerte{});
+        Detailwerte werte = item->m_gespeichert.value_or(Detailwerte{});
         werte.name = item->m_name;
         werte.kommentar = item->m_kommentar;
         item->PutValues(werte);
-        if (item->m_gespeichert != werte) saved |= Schreibe(gespeicherte, item->m_nummer, werte);
+        if (item->m_gespeichert == werte) continue;
+        saved |= Schreibe(gespeicherte, item->m_nummer, werte);
+        geaendert = true;
     }
-    for (const std::uint32_t nummer : m_bekannte)
-        if (!neue.contains(nummer)) saved |= Loesche(gespeicherte, nummer);
-    if (saved.Ok()) saved = SpeichereKopf(gespeicherte, neue[0]);
+    for (const std::uint32_t nummer : m_bekannte) {
+        if (Get(nummer)) continue;
+        saved |= Loesche(gespeicherte, nummer);
+        geaendert = true;
+    }
+    if (saved.Ok()) saved = SpeichereKopf(gespeicherte, !uebernommen && (geaendert || m_offen));
     if (saved.Ok()) saved = unit.Commit();
-    if (saved.Ok()) NimmAlsGespeichert(neue, gespeicherte);
+    if (saved.Ok()) NimmAlsGespeichert(gespeicherte);
     return saved;
 }
 
 // The plan itself goes with its last item.
-Status TKostDetailPlan::SpeichereKopf(Gespeicherte& gespeicherte, Detailwerte& kopf) {
+Status TKostDetailPlan::SpeichereKopf(Gespeicherte& gespeicherte, bool offen) {
     const bool isNeu = !gespeicherte.contains(0);
     if (gespeicherte.size() <= (isNeu ? 0u : 1u)) {
         const Status deleted = Loesche(gespeicherte, 0);
         return deleted.Ok() ? GibZeileFrei() : deleted;
     }
-    kopf = m_kopf.value_or(Detailwerte{});
+    Detailwerte kopf = m_kopf.value_or(Detailwerte{});
     kopf.name = kopfname;
-    kopf.Setze(nichtUebernommen, m_offen);
+    kopf.Setze(nichtUebernommen, offen);
     SaveBasics(kopf);
     Status saved;
     if (isNeu || m_kopf != kopf) saved = Schreibe(gespeicherte, 0, kopf);
     return saved.Ok() && isNeu ? BelegeZeile() : saved;
 }
 
-// What others have added meanwhile comes in, too.
-void TKostDetailPlan::NimmAlsGespeichert(const std::map<std::uint32_t, Detailwerte>& neue,
-                                         const Gespeicherte& gespeicherte) {
+// What others changed meanwhile comes in, too.
+void TKostDetailPlan::NimmAlsGespeichert(const Gespeicherte& gespeicherte) {
     m_eigene = true;
     m_kopf.reset();
     m_bekannte.clear();
+    std::erase_if(m_items,
+                  [&](const Ref<TKostDetailItem>& item) { return !gespeicherte.contains(item->m_nummer); });
     for (const auto& [nummer, record] : gespeicherte) {
         const Detailwerte werte = Detailwerte::Of(*record);
-        if (nummer == 0) {
-            m_kopf = werte;
-        } else if (TKostDetailItem* const item = Get(nummer)) {
-            item->m_gespeichert = neue.at(nummer);
-            m_bekannte.insert(nummer);
-        } else {
+        if (nummer)
             LiesItem(nummer, werte);
-        }
+        else
+            m_kopf = werte;
     }
+    m_offen = m_kopf && m_kopf->Hat(nichtUebernommen);
 }
 
 Status TKostDetailPlan::Schreibe(Gespeicherte& gespeicherte, std::uint32_t nummer, const Detailwerte& werte) {
@@ -277,39 +288,18 @@ Status TKostDetailPlan::CopyTo(const Ort& ziel) {
 
 // --- its row, which says that it is planned in detail, and by which kind
 
-namespace {
-
-Ref<TKostArt> FindeArt(TKostKreis& kreis, std::uint32_t nummer) {
-    Ref<TKostZeile> zeile;
-    (void)kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer));
-    return zeile && zeile->IsKostenart() ? zeile.As<TKostArt>() : Ref<TKostArt>();
-}
-
-struct Planinfo {
-    std::int32_t planart = TKostArt::OhneBasis, detail = ohneDetail;
-    std::uint32_t basis = 0, abhaengige = 0;
-};
-Planinfo LiesPlaninfo(const TKostArt& art) {
-    Planinfo info;
-    (void)art.GetPlanInfo(info.planart, info.basis, info.detail, info.abhaengige, 1);
-    return info;
-}
-
-} // namespace
-
 Status TKostDetailPlan::BelegeZeile() {
-    const Ref<TKostArt> zeile = FindeArt(GetKreis(), m_ort.zeile);
+    const Ref<TKostArt> zeile = FindeKostenart(GetKreis(), m_ort.zeile);
     if (!zeile) return OhneZeile;
-    const Planinfo info = LiesPlaninfo(*zeile);
-    const auto art = static_cast<std::int32_t>(m_art);
-    if (info.planart == TKostArt::Detailplan && info.detail == art) return Status::Done;
-    if (info.planart == TKostArt::Detailplan && info.detail != ohneDetail) {
+    const Planinfo info = Planinfo::Of(*zeile);
+    if (info.IsDetail(m_art)) return Status::Done;
+    if (info.planart == TKostArt::Detailplan && info.detail != Planinfo::OhneDetail) {
         GetMessageQueue().Error() << "Auf der Kostenart " << m_ort.zeile << " " << zeile->GetBezeichnung(-1)
                                   << " existiert bereits eine Detailplanung eines anderen Detailplan-Typs.";
         return Status::Failed;
     }
-    return EditObject(*zeile,
-                      [&] { (void)zeile->SetPlanInfo(TKostArt::Detailplan, 0, art, info.abhaengige); });
+    return Planinfo{TKostArt::Detailplan, static_cast<std::int32_t>(m_art), 0, info.abhaengige}.Speichere(
+        *zeile);
 }
 
 // A row that followed it goes on as cost of goods, or is free as well.
@@ -322,18 +312,17 @@ Status TKostDetailPlan::GibZeileFrei() {
                              .Set(&KostDetailplanung::m_ulKoANummer, m_ort.zeile)
                              .First(1)
                              .Run(*GetKreis().GetMandantBase(), andere);
-    const Ref<TKostArt> zeile = FindeArt(GetKreis(), m_ort.zeile);
+    const Ref<TKostArt> zeile = FindeKostenart(GetKreis(), m_ort.zeile);
     if (!asked.Ok() || !andere.IsEmpty() || !zeile) return asked;
-    const Planinfo info = LiesPlaninfo(*zeile);
+    const Planinfo info = Planinfo::Of(*zeile);
     Status freed;
-    if (const Ref<TKostArt> abhaengige = FindeArt(GetKreis(), info.abhaengige))
-        freed = EditObject(*abhaengige, [&] {
-            const bool isUmsatz = m_art == Detailplanart::Umsatz;
-            (void)abhaengige->SetPlanInfo(isUmsatz ? TKostArt::Wareneinsatz : TKostArt::OhneBasis,
-                                          isUmsatz ? m_ort.zeile : 0, ohneDetail, 0);
-        });
-    if (freed.Ok() && info.planart == TKostArt::Detailplan)
-        freed = EditObject(*zeile, [&] { (void)zeile->SetPlanInfo(TKostArt::OhneBasis, 0, ohneDetail, 0); });
+    const Ref<TKostArt> abhaengige = FindeKostenart(GetKreis(), info.abhaengige);
+    const bool isWareneinsatz = m_art == Detailplanart::Umsatz;
+    if (abhaengige)
+        freed = (isWareneinsatz ? Planinfo{TKostArt::Wareneinsatz, Planinfo::OhneDetail, m_ort.zeile}
+                                : Planinfo())
+                    .Speichere(*abhaengige);
+    if (freed.Ok() && info.planart == TKostArt::Detailplan) freed = Planinfo().Speichere(*zeile);
     return freed;
 }
 
@@ -344,7 +333,7 @@ Status TKostDetailPlan::Uebernimm(TKostWJ& wj) {
     Wertelauf lauf(wj);
     const std::int32_t index = Wertindex::OfAlternative(m_ort.alternative);
     for (const Wertreihe& reihe : GetPlanwertTypes()) {
-        const Ref<TKostArt> zeile = FindeArt(GetKreis(), reihe.zeile);
+        const Ref<TKostArt> zeile = FindeKostenart(GetKreis(), reihe.zeile);
         if (!zeile) return OhneZeile;
         TKostWerteKSt* const werte = lauf.Werte(m_ort.kst);
         if (!werte) return Status::Locked;
@@ -357,9 +346,8 @@ Status TKostDetailPlan::Uebernimm(TKostWJ& wj) {
         });
         if (!written.Ok()) return written;
     }
-    const bool offen = std::exchange(m_offen, false);
-    Status taken = DeInit();
+    Status taken = Speichere(true);
     if (taken.Ok()) taken = lauf.Commit();
-    if (!taken.Ok()) m_offen = offen;
+    if (!taken.Ok()) m_offen = true;
     return taken;
 }
