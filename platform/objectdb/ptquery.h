@@ -36,13 +36,17 @@ protected:
     // Puts the matching records into a list that stands free.
     Status Collect(PtBase& base, const ClassInfo& info, ReferenceList& out) const;
     Status CollectWithin(const ReferenceList& list, const ClassInfo& info, ReferenceList& out) const;
-    // Reads some columns of the matching records into `row` and calls `each` behind each of them.
+    // Reads some columns of the matching records into `row` and calls `each` behind each of them. With a
+    // `list` that belongs to a record those of its elements that match.
     Status ScanRows(PtBase& base, const ClassInfo& info, const std::vector<const Column*>& columns,
-                    PtObject& row, const std::function<void()>& each) const;
+                    PtObject& row, const std::function<void()>& each,
+                    const ReferenceList* list = nullptr) const;
     // The condition for a derived class in its common table.
     static std::string OfClass(const ClassInfo& info);
 
 private:
+    // The condition for the elements of a list that belongs to a record, whose number is its value.
+    static std::string InList(const ReferenceList& list, SqlValue& owner);
     Status Select(PtBase& base, const ClassInfo& info, ReferenceList& out, const std::string& within,
                   const SqlValue& value) const;
     SqlStatement Ask(PtBase& base, const ClassInfo& info, const std::string& columns,
@@ -196,14 +200,12 @@ public:
     // are stored.
     template<class F, class... M, class... C>
     Status Scan(PtBase& base, const F& each, M C::*... members) const {
-        const ClassInfo& info = ClassOf<T>();
-        const auto record = Ref<PtObject>::Take(info.make(base));
-        const T& row = static_cast<const T&>(*record);
-        const auto column = [&](const auto& member) {
-            return &info.ColumnAt(reinterpret_cast<const char*>(&member) -
-                                  reinterpret_cast<const char*>(record.Get()));
-        };
-        return ScanRows(base, info, {column(row.*members)...}, *record, [&] { each(row); });
+        return ScanMembers(base, nullptr, each, members...);
+    }
+    // The same for the elements of a record's stored list.
+    template<class F, class... M, class... C>
+    Status Scan(const PtOnDemandSet<T>& list, PtBase& base, const F& each, M C::*... members) const {
+        return ScanMembers(base, &list, each, members...);
     }
 
 private:
@@ -211,6 +213,18 @@ private:
     explicit PtQuery(const char* joint)
         : QueryText(joint) {}
 
+    template<class F, class... M, class... C>
+    Status ScanMembers(PtBase& base, const ReferenceList* list, const F& each, M C::*... members) const {
+        const ClassInfo& info = ClassOf<T>();
+        const auto record = Ref<PtObject>::Take(info.make(base));
+        const T& row = static_cast<const T&>(*record);
+        const auto column = [&](const auto& member) {
+            return &info.ColumnAt(reinterpret_cast<const char*>(&member) -
+                                  reinterpret_cast<const char*>(record.Get()));
+        };
+        return ScanRows(
+            base, info, {column(row.*members)...}, *record, [&] { each(row); }, list);
+    }
     PtQuery& Bracket(const char* joint, const std::function<void(PtQuery&)>& conditions) {
         PtQuery bracket(joint);
         conditions(bracket);
