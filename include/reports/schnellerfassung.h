@@ -80,7 +80,6 @@ protected:
     virtual void LiesZelle(const Zeile&, std::int32_t) {}
     virtual void LiesAlle() {}
 
-    std::int32_t BeginneZeilen() override;
     // Number of the cost centre or row that it is about, 0 none.
     std::uint32_t Auswahl() const;
     // Months count from 0. Before them stands the carry-forward, -1, and behind them the total.
@@ -106,6 +105,7 @@ private:
     const TKostSpaltenSchema* Spaltenquelle() const override { return m_monate.Get(); }
     Ref<TKostSpaltenSchema> Monatsspalten() const;
     Status BaueSpalten() override;
+    std::int32_t BeginneZeilen() override;
     void BaueWeiter(std::int32_t schritt) override;
     void BaueReihe(const TKostLayoutSchema::sListInfo& reihe, std::uint32_t kst);
     void BaueStelle(const TKostLayoutSchema::sListInfo& stelle, std::uint32_t reihe);

@@ -105,19 +105,20 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
                                               .grafik = Grafikart{.serieJeZeile = true}};
     alle[Istwertedokument] = alle[Planungsdokument];
     alle[Istwertedokument].name = "Istwerte";
-    const auto erfassung = [&](Berichtsart art, const char* name) {
+    const auto erfassung = [&](Berichtsart art, const char* name, bool jeStelle) {
         constexpr std::int32_t breiteDerErfassung = 69;
         alle[art] = {.name = name,
                      .vorlage = Merkmale::OhneDefinition,
                      .gesamt = Merkmale::OhneGesamt,
+                     .kopfJeStelle = jeStelle,
                      .hostspalte = breiteDerErfassung};
     };
-    erfassung(SchnellerfassungKStIst, "Ist-Schnellerfassung KSt");
-    erfassung(SchnellerfassungKoAIst, "Ist-Schnellerfassung KoA");
-    erfassung(SchnellerfassungKStPlan, "Plan-Schnellerfassung KSt");
-    erfassung(SchnellerfassungKoAPlan, "Plan-Schnellerfassung KoA");
-    erfassung(SchnellerfassungKStStatistik, "Statistikwerte-Schnellerfassung KSt");
-    erfassung(SchnellerfassungKoAStatistik, "Statistikwerte-Schnellerfassung KoA");
+    erfassung(SchnellerfassungKStIst, "Ist-Schnellerfassung KSt", true);
+    erfassung(SchnellerfassungKoAIst, "Ist-Schnellerfassung KoA", false);
+    erfassung(SchnellerfassungKStPlan, "Plan-Schnellerfassung KSt", true);
+    erfassung(SchnellerfassungKoAPlan, "Plan-Schnellerfassung KoA", false);
+    erfassung(SchnellerfassungKStStatistik, "Statistikwerte-Schnellerfassung KSt", true);
+    erfassung(SchnellerfassungKoAStatistik, "Statistikwerte-Schnellerfassung KoA", false);
     alle[Zielerreichung] = {
         .name = "Zielerreichung", .gesamt = Merkmale::Unten, .zeilenarten = mitWerten, .browser = true};
     alle[RollierenderForecast] = {

@@ -64,6 +64,7 @@ TKostReportSchnellerfassung::TKostReportSchnellerfassung(TKostKreis& kreis, TKos
     , m_alle{MakeRef<TKostLayoutSchema>(m_art.eingabe.zeilen, TKostLayoutSchema::Zeilen, kreis),
              MakeRef<TKostLayoutSchema>(TKostLayoutSchema::AlleStellen, TKostLayoutSchema::Stellen, kreis)} {
     SetShowNumbers(m_art.richtung.mitNummern);
+    SetNoEmptyLines(false); // they wait for values
 }
 
 // --- what it consists of
@@ -84,7 +85,9 @@ Status TKostReportSchnellerfassung::GetLayout(TKostLayoutSchema*& out) const {
 Status TKostReportSchnellerfassung::Init() {
     if (!m_kreis.GetKostWJAt(m_calc.GetDatum(), m_wj.Out()).Ok()) return Status::Failed;
     m_calc.SetDatum(m_wj->GetBeginn());
-    SetNoEmptyLines(false); // they wait for values
+    // Values are shown as they are entered: in home currency, with the sign of their row.
+    m_calc.SetKurs(1);
+    m_calc.SetIgnoreVorzUmkehr(false);
     m_monate = Monatsspalten();
     return TKostFlexReportDescr::Init();
 }
@@ -126,6 +129,7 @@ std::uint32_t TKostReportSchnellerfassung::Auswahl() const {
 }
 
 std::int32_t TKostReportSchnellerfassung::BeginneZeilen() {
+    LiesAlle();
     m_seiteJeGruppe = Auswahl() || !m_kreis.IsChPgAusw();
     if (!Auswahl() && m_spaltenschema->IsWaechter()) return 0; // nothing has values in an empty form
     return static_cast<std::int32_t>(m_art.richtung.IsJeKostenart() ? Reihen().size() : Stellen().size());
