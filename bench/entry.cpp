@@ -17,35 +17,41 @@ constexpr std::uint32_t Kostenstelle = 7;
 constexpr std::int32_t Monate = 12;
 constexpr std::uint32_t Jahresplan = 1104; // months and total
 
-// Of one cost centre, to the last cell of 450 cost types.
-template<class Bericht> Side Oeffne(std::function<Ref<Bericht>(Mandantenjahr&)> neu) {
-    Mandantenjahr& jahr = Jahr(100);
+// About the cost centre, with the numbers of its 450 cost types.
+template<class Bericht> Ref<Bericht> Geoeffnet(Ref<Bericht> bericht, TKostKreis& kreis) {
     Ref<TKostStelle> stelle;
-    (void)jahr.Kreis().GetStelle(stelle.Out(), Kostenstelle);
-    return {[=, &jahr] {
-        const Ref<Bericht> bericht = neu(jahr);
-        bericht->SetKostenstelle(stelle.Get());
-        Check(bericht->Init().Ok() && ReadSummen(*bericht, Monate)[0] != 0, "its values");
-    }};
+    (void)kreis.GetStelle(stelle.Out(), Kostenstelle);
+    bericht->SetKostenstelle(stelle.Get());
+    bericht->SetShowNumbers(true);
+    Check(bericht->Init().Ok(), "the report");
+    return bericht;
 }
 
-Side Planerfassung() {
-    return Oeffne<TKostReportSchnellerfassungPlan>([](Mandantenjahr& jahr) {
-        auto raster = MakeRef<TKostReportSchnellerfassungPlan>(jahr.Kreis(), nullptr, jahr.Wj().GetBeginn(),
-                                                               0, SchnellerfassungKStPlan);
-        raster->SetShowNumbers(true);
-        return raster;
-    });
+void Lies(TKostFlexReportDescr& bericht) {
+    Check(ReadSummen(bericht, Monate)[0] != 0, "its values");
+}
+
+Ref<TKostReportSchnellerfassungPlan> Planerfassung(Mandantenjahr& jahr) {
+    return Geoeffnet(MakeRef<TKostReportSchnellerfassungPlan>(jahr.Kreis(), nullptr, jahr.Wj().GetBeginn(), 0,
+                                                              SchnellerfassungKStPlan),
+                     jahr.Kreis());
+}
+
+Side Planwerte() {
+    Mandantenjahr& jahr = Jahr(100);
+    return {[&jahr] { Lies(*Planerfassung(jahr)); }};
 }
 
 Side Liste() {
-    return Oeffne<TKoLiReportDescr>([](Mandantenjahr& jahr) {
+    Mandantenjahr& jahr = Jahr(100);
+    return {[&jahr] {
         const auto zeilen = MakeRef<TKostLayoutSchema>(TKostLayoutSchema::NurKostenarten,
                                                        TKostLayoutSchema::Zeilen, jahr.Kreis());
-        const auto auswertung = MakeRef<TKostAuswertung>(
-            zeilen.Get(), nullptr, MakeRef<TKostSpaltenSchema>(Jahresplan, Monate).Get(), jahr.Kreis());
-        return MakeRef<TKoLiReportDescr>(jahr.Kreis(), auswertung.Get(), jahr.Wj().GetBeginn(), 0);
-    });
+        const auto spalten = MakeRef<TKostSpaltenSchema>(Jahresplan, Monate);
+        const auto auswertung = MakeRef<TKostAuswertung>(zeilen.Get(), nullptr, spalten.Get(), jahr.Kreis());
+        Lies(*Geoeffnet(MakeRef<TKoLiReportDescr>(jahr.Kreis(), auswertung.Get(), jahr.Wj().GetBeginn(), 0),
+                        jahr.Kreis()));
+    }};
 }
 
 // A batch for each month, with a voucher of each cost type.
@@ -91,51 +97,47 @@ private:
 };
 
 Ref<TKostReportSchnellerfassungIst> Isterfassung(MitBelegen& jahr) {
-    auto raster = MakeRef<TKostReportSchnellerfassungIst>(jahr.Kreis(), nullptr, jahr.Wj().GetBeginn(),
-                                                          jahr.stapel, SchnellerfassungKStIst);
-    Ref<TKostStelle> stelle;
-    (void)jahr.Kreis().GetStelle(stelle.Out(), Kostenstelle);
-    raster->SetKostenstelle(stelle.Get());
-    raster->SetShowNumbers(true);
-    Check(raster->Init().Ok(), "the grid");
-    return raster;
+    return Geoeffnet(MakeRef<TKostReportSchnellerfassungIst>(jahr.Kreis(), nullptr, jahr.Wj().GetBeginn(),
+                                                             jahr.stapel, SchnellerfassungKStIst),
+                     jahr.Kreis());
 }
 
 Side Istwerte() {
     MitBelegen& jahr = MitBelegen::Get();
-    const auto raster = Isterfassung(jahr);
-    for (const double wert : {5.0, 0.0, 6.0}) { // changed, deleted, and new
-        const int vorher = CountCommits(jahr);
-        Check(raster->SetRowColWert(0, 0, wert).Ok() && CountCommits(jahr) - vorher == 1,
-              "a value in one commit");
-    }
-    return {[&jahr] { Check(ReadSummen(*Isterfassung(jahr), Monate)[0] != 0, "its values"); }};
+    const auto erfasse = [&](TKostReportSchnellerfassung& raster, std::initializer_list<double> werte) {
+        for (const double wert : werte) {
+            const int vorher = CountCommits(jahr);
+            Check(raster.SetRowColWert(0, 0, wert).Ok() && CountCommits(jahr) - vorher == 1,
+                  "a value in one commit");
+        }
+    };
+    erfasse(*Isterfassung(jahr), {5, 0, 6}); // changed, deleted, and new
+    erfasse(*Planerfassung(jahr), {5, 0});
+    return {[&jahr] { Lies(*Isterfassung(jahr)); }};
 }
 
 Side BelegeVonHand() {
     MitBelegen& jahr = MitBelegen::Get();
     const auto hand = std::make_shared<Hand>(jahr.File());
-    std::vector<sqlite3_stmt*> monate;
-    for (const auto& stapel : jahr.stapel)
-        monate.push_back(hand->Prepare(
-            ("SELECT m_KostenArt, sum(m_Betrag) FROM KostBeleg WHERE m_TopfIDWJ = " +
-             std::to_string(jahr.Wj().TopfId()) + " AND m_KostenStelle = " + std::to_string(Kostenstelle) +
-             " AND m_WerteArt = 1 AND id IN (SELECT member FROM "
-             "KostBuchungsStapel_m_setKostBelege WHERE owner = " +
-             std::to_string(stapel->GetRecord().Id().id) + ") GROUP BY m_KostenArt")
-                .c_str()));
-    return {[hand, monate] {
+    std::string stapel;
+    for (const auto& each : jahr.stapel)
+        stapel += (stapel.empty() ? "" : ", ") + std::to_string(each->GetRecord().Id().id);
+    sqlite3_stmt* const belege = hand->Prepare(
+        ("SELECT m_KostenArt, m_Buchungsdatum, sum(m_Betrag) FROM KostBeleg JOIN "
+         "KostBuchungsStapel_m_setKostBelege ON member = id WHERE m_TopfIDWJ = " +
+         std::to_string(jahr.Wj().TopfId()) + " AND m_KostenStelle = " + std::to_string(Kostenstelle) +
+         " AND m_WerteArt = 1 AND owner IN (" + stapel + ") GROUP BY m_KostenArt, m_Buchungsdatum")
+            .c_str());
+    return {[hand, belege] {
         double summe = 0;
-        for (sqlite3_stmt* const monat : monate) {
-            while (sqlite3_step(monat) == SQLITE_ROW) summe += sqlite3_column_double(monat, 1);
-            sqlite3_reset(monat);
-        }
+        while (sqlite3_step(belege) == SQLITE_ROW) summe += sqlite3_column_double(belege, 2);
+        sqlite3_reset(belege);
         Check(summe != 0, "the same values by hand");
     }};
 }
 
-const Comparison plan("the quick entry of a plan, against the list of its cells", 2, Planerfassung, Liste);
-const Comparison ist("the quick entry of actual values, against their vouchers with SQL", 3, Istwerte,
+const Comparison plan("the quick entry of a plan, against the list of its cells", 2, Planwerte, Liste);
+const Comparison ist("the quick entry of actual values, against their vouchers, SQL", 3, Istwerte,
                      BelegeVonHand);
 
 } // namespace

@@ -12,10 +12,11 @@
 
 #include <unordered_map>
 
-class TKostBuchungsstapel;
 class Buchungslauf;
+class TKostArt;
 class TKostBelegI;
 class TKostBuchBelege;
+class TKostBuchungsstapel;
 struct KostBeleg;
 namespace reports {
 struct Erfassungsart;
@@ -77,7 +78,7 @@ protected:
     virtual Status Schreibe(const Zeile& zeile, std::int32_t monat, double wert) = 0;
     virtual Status LeereMonat(std::uint32_t nummer, std::int32_t monat) = 0;
     // What is stored by now, before cells are computed again.
-    virtual void LiesZelle(const Zeile&, std::int32_t) {}
+    virtual void LiesLinie(const Zeile&) {}
     virtual void LiesAlle() {}
 
     // Number of the cost centre or row that it is about, 0 none.
@@ -142,7 +143,7 @@ private:
     Status Schreibe(const Zeile& zeile, std::int32_t monat, double wert) override;
     // Vouchers of all kinds of values.
     Status LeereMonat(std::uint32_t nummer, std::int32_t monat) override;
-    void LiesZelle(const Zeile& zeile, std::int32_t monat) override;
+    void LiesLinie(const Zeile& zeile) override;
     void LiesAlle() override;
 
     TKostBuchungsstapel* StapelOf(std::int32_t monat) const;
@@ -150,7 +151,7 @@ private:
     // Amounts of revenues are posted with a minus.
     double Vorzeichen(const Zeile& zeile) const;
     // Adds those of a cost centre and a row, 0 for all.
-    void LiesBelege(std::int32_t monat, std::uint32_t kst, std::uint32_t reihe);
+    void LiesBelege(std::uint32_t kst, std::uint32_t reihe);
     // Into the voucher of the cell, or into a new one.
     Status Buche(Buchungslauf& lauf, TKostBuchBelege& belege, Ref<TKostBelegI>& beleg, const Zeile& zeile,
                  double betrag);
@@ -181,7 +182,8 @@ private:
     Status LeereMonat(std::uint32_t nummer, std::int32_t monat) override;
 
     Status Setze(std::uint32_t zeile, std::uint32_t kst, std::int32_t periode, double wert);
-    bool IsLeerbar(std::uint32_t zeile) const;
+    // Null for rows of other kinds.
+    Ref<TKostArt> FindArt(std::uint32_t nummer) const;
 
     TKostInfoPlan m_plan;
     bool m_planstatistik = false;

@@ -40,19 +40,16 @@ Status QueryText::Collect(PtBase& base, const ClassInfo& info, ReferenceList& ou
     return Select(base, info, out, {}, {});
 }
 
-std::string QueryText::InList(const ReferenceList& list, SqlValue& owner) {
-    owner.Put(std::int64_t{list.m_owner->Id().id});
-    const ListInfo& stored = list.Info();
-    return stored.kind == ListInfo::Kind::Children
-               ? "owner = ?"
-               : "id IN (SELECT member FROM " + stored.table + " WHERE owner = ?)";
-}
-
 Status QueryText::CollectWithin(const ReferenceList& list, const ClassInfo& info, ReferenceList& out) const {
     SqlValue value;
     if (list.m_owner) {
-        const std::string within = InList(list, value);
-        return Select(list.m_owner->Base(), info, out, within, value);
+        value.Put(std::int64_t{list.m_owner->Id().id});
+        const ListInfo& stored = list.Info();
+        return Select(list.m_owner->Base(), info, out,
+                      stored.kind == ListInfo::Kind::Children
+                          ? "owner = ?"
+                          : "id IN (SELECT member FROM " + stored.table + " WHERE owner = ?)",
+                      value);
     }
     std::string ids = "[";
     std::int16_t file = 0;
@@ -87,13 +84,10 @@ SqlStatement QueryText::Ask(PtBase& base, const ClassInfo& info, const std::stri
 }
 
 Status QueryText::ScanRows(PtBase& base, const ClassInfo& info, const std::vector<const Column*>& columns,
-                           PtObject& row, const std::function<void()>& each,
-                           const ReferenceList* list) const {
+                           PtObject& row, const std::function<void()>& each) const {
     std::string names;
     for (const Column* const column : columns) names += (names.empty() ? "" : ", ") + column->name;
-    SqlValue owner;
-    const std::string within = list ? InList(*list, owner) : std::string();
-    SqlStatement rows = Ask(base, info, names, within, owner);
+    SqlStatement rows = Ask(base, info, names);
     while (rows.Step()) {
         int i = 0;
         for (const Column* const column : columns)

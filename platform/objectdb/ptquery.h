@@ -36,17 +36,13 @@ protected:
     // Puts the matching records into a list that stands free.
     Status Collect(PtBase& base, const ClassInfo& info, ReferenceList& out) const;
     Status CollectWithin(const ReferenceList& list, const ClassInfo& info, ReferenceList& out) const;
-    // Reads some columns of the matching records into `row` and calls `each` behind each of them. With a
-    // `list` that belongs to a record those of its elements that match.
+    // Reads some columns of the matching records into `row` and calls `each` behind each of them.
     Status ScanRows(PtBase& base, const ClassInfo& info, const std::vector<const Column*>& columns,
-                    PtObject& row, const std::function<void()>& each,
-                    const ReferenceList* list = nullptr) const;
+                    PtObject& row, const std::function<void()>& each) const;
     // The condition for a derived class in its common table.
     static std::string OfClass(const ClassInfo& info);
 
 private:
-    // The condition for the elements of a list that belongs to a record, whose number is its value.
-    static std::string InList(const ReferenceList& list, SqlValue& owner);
     Status Select(PtBase& base, const ClassInfo& info, ReferenceList& out, const std::string& within,
                   const SqlValue& value) const;
     SqlStatement Ask(PtBase& base, const ClassInfo& info, const std::string& columns,
@@ -117,12 +113,16 @@ public:
     }
     // One of these numbers, however many there are.
     template<class C> PtQuery& Among(std::uint32_t C::*field, const std::vector<std::uint32_t>& numbers) {
-        std::string list = "[";
-        for (const std::uint32_t number : numbers)
-            list += (list.size() > 1 ? "," : "") + std::to_string(number);
-        SqlValue stored;
-        stored.Put(std::string_view(list + "]"));
-        Add(MemberNames<T>::Of(field) + " IN (SELECT value FROM json_each(?))", {stored});
+        Add(MemberNames<T>::Of(field) + among, {List(numbers)});
+        return *this;
+    }
+    // In a list of one of these records. It is looked for there, so other conditions should leave few.
+    template<class O, class C> PtQuery& In(PtOnDemandSet<T> C::*list, const std::vector<Ref<O>>& owners) {
+        std::vector<std::int32_t> numbers;
+        for (const Ref<O>& owner : owners) numbers.push_back(owner->Id().id);
+        Add("EXISTS (SELECT 1 FROM " + PtQuery<O>::List(list).table +
+                " WHERE member = " + ClassOf<T>().table->name + ".id AND owner" + among + ")",
+            {List(numbers)});
         return *this;
     }
     // "*" stands for any run of characters and "?" for one; case is ignored.
@@ -200,21 +200,6 @@ public:
     // are stored.
     template<class F, class... M, class... C>
     Status Scan(PtBase& base, const F& each, M C::*... members) const {
-        return ScanMembers(base, nullptr, each, members...);
-    }
-    // The same for the elements of a record's stored list.
-    template<class F, class... M, class... C>
-    Status Scan(const PtOnDemandSet<T>& list, PtBase& base, const F& each, M C::*... members) const {
-        return ScanMembers(base, &list, each, members...);
-    }
-
-private:
-    template<class U> friend class PtOnDemandSet;
-    explicit PtQuery(const char* joint)
-        : QueryText(joint) {}
-
-    template<class F, class... M, class... C>
-    Status ScanMembers(PtBase& base, const ReferenceList* list, const F& each, M C::*... members) const {
         const ClassInfo& info = ClassOf<T>();
         const auto record = Ref<PtObject>::Take(info.make(base));
         const T& row = static_cast<const T&>(*record);
@@ -222,9 +207,24 @@ private:
             return &info.ColumnAt(reinterpret_cast<const char*>(&member) -
                                   reinterpret_cast<const char*>(record.Get()));
         };
-        return ScanRows(
-            base, info, {column(row.*members)...}, *record, [&] { each(row); }, list);
+        return ScanRows(base, info, {column(row.*members)...}, *record, [&] { each(row); });
     }
+
+private:
+    template<class U> friend class PtOnDemandSet;
+    template<class U> friend class PtQuery;
+    explicit PtQuery(const char* joint)
+        : QueryText(joint) {}
+
+    static constexpr const char* among = " IN (SELECT value FROM json_each(?))";
+    template<class N> static SqlValue List(const std::vector<N>& numbers) {
+        std::string list = "[";
+        for (const N number : numbers) list += (list.size() > 1 ? "," : "") + std::to_string(number);
+        SqlValue stored;
+        stored.Put(std::string_view(list + "]"));
+        return stored;
+    }
+
     PtQuery& Bracket(const char* joint, const std::function<void(PtQuery&)>& conditions) {
         PtQuery bracket(joint);
         conditions(bracket);

@@ -328,6 +328,9 @@ TEST_P(Schnellerfassung, StatisticsBeginWithWhatTheYearBringsAlong) {
     ASSERT_EQ(erstes->SetRowColWert(linie, 13, 100), 0);
     EXPECT_EQ(Gezeigt(*erstes, Werkstatt, Stunden), (Monate{40, 5, 5, 5, 5, 5, 5, 5, 5, 5, 5, 5, 5, 100}));
 
+    EXPECT_EQ(erstes->DeleteAllWerteWJ(GetParam() ? Stunden : Werkstatt), 0);
+    EXPECT_EQ(Gezeigt(*erstes, Werkstatt, Stunden), (Monate{40, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 40}));
+
     const auto zweites = Planwerte(Werkstatt, Stunden);
     EXPECT_EQ(zweites->SetRowColWert(linie, 0, 40), Status::Failed);
 }

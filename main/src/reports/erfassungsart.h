@@ -11,10 +11,10 @@ namespace reports {
 struct Eingabeart {
     const char* name; // of the grid
     const char* werte;
-    TKostZeile::Type reihe; // the kind of row that takes such values
-    std::uint32_t zeilen;   // the built-in scheme of all of them
-    std::uint32_t spalten;  // ... and that of the months with their total
-    bool mitVortrag;        // a column before the months
+    TKostZeile::Type reihe;  // the kind of row that takes such values
+    std::uint32_t zeilen;    // the built-in scheme of all of them
+    std::uint32_t spalten;   // ... and that of the months with their total
+    bool mitVortrag = false; // a column before the months
 };
 
 struct Richtung {
@@ -22,8 +22,7 @@ struct Richtung {
     TKostLayoutSchema::Typ linien; // what stands in the lines
     const char* schema;            // the settings that keep their scheme
     const char* auswahl;           // ... and the cost centre or row
-    bool mitNummern;               // of lines, unless the user wants them otherwise
-    bool auchProzente;             // whoever clears a row means its percentages, too
+    bool mitNummern = false;       // of lines, unless the user wants them otherwise
 
     bool IsJeKostenart() const { return linien == TKostLayoutSchema::Stellen; }
 };

@@ -18,17 +18,30 @@ namespace {
 using sListInfo = TKostLayoutSchema::sListInfo;
 using sSpalte = TKostSpaltenSchema::sSpalte;
 
-constexpr Eingabeart ist{"Ist", "Istwerte", TKostZeile::Kostenart, TKostLayoutSchema::NurKostenarten,
-                         1100,  false},
-    plan{"Plan", "Planwerte", TKostZeile::Kostenart, TKostLayoutSchema::NurKostenarten, 1104, false},
-    statistik{"Statistikwerte",
-              "Statistikwerte",
-              TKostZeile::Statistik,
-              TKostLayoutSchema::Statistikzeilen,
-              1105,
-              true};
-constexpr Richtung jeStelle{"KSt", TKostLayoutSchema::Zeilen, "koaschema", "kostenstelle", false, false},
-    jeKostenart{"KoA", TKostLayoutSchema::Stellen, "kstschema", "kostenart", true, true};
+constexpr Eingabeart ist{.name = "Ist",
+                         .werte = "Istwerte",
+                         .reihe = TKostZeile::Kostenart,
+                         .zeilen = TKostLayoutSchema::NurKostenarten,
+                         .spalten = 1100};
+constexpr Eingabeart plan{.name = "Plan",
+                          .werte = "Planwerte",
+                          .reihe = TKostZeile::Kostenart,
+                          .zeilen = TKostLayoutSchema::NurKostenarten,
+                          .spalten = 1104};
+constexpr Eingabeart statistik{.name = "Statistikwerte",
+                               .werte = "Statistikwerte",
+                               .reihe = TKostZeile::Statistik,
+                               .zeilen = TKostLayoutSchema::Statistikzeilen,
+                               .spalten = 1105,
+                               .mitVortrag = true};
+
+constexpr Richtung jeStelle{
+    .name = "KSt", .linien = TKostLayoutSchema::Zeilen, .schema = "koaschema", .auswahl = "kostenstelle"};
+constexpr Richtung jeKostenart{.name = "KoA",
+                               .linien = TKostLayoutSchema::Stellen,
+                               .schema = "kstschema",
+                               .auswahl = "kostenart",
+                               .mitNummern = true};
 
 template<class T> PtString NummerUndName(const Ref<T>& objekt, std::int32_t sprache) {
     return PtString(objekt->GetNummer()) + " " + objekt->GetBezeichnung(sprache);
@@ -37,23 +50,15 @@ template<class T> PtString NummerUndName(const Ref<T>& objekt, std::int32_t spra
 } // namespace
 
 const Erfassungsart& Erfassungsart::Of(std::int32_t berichtsart) {
-    static constexpr Erfassungsart istJeStelle{ist, jeStelle}, istJeKostenart{ist, jeKostenart},
-        planJeStelle{plan, jeStelle}, planJeKostenart{plan, jeKostenart},
-        statistikJeStelle{statistik, jeStelle}, statistikJeKostenart{statistik, jeKostenart};
-    switch (berichtsart) {
-    case SchnellerfassungKStIst:
-        return istJeStelle;
-    case SchnellerfassungKoAIst:
-        return istJeKostenart;
-    case SchnellerfassungKoAPlan:
-        return planJeKostenart;
-    case SchnellerfassungKStStatistik:
-        return statistikJeStelle;
-    case SchnellerfassungKoAStatistik:
-        return statistikJeKostenart;
-    default:
-        return planJeStelle;
-    }
+    static constexpr std::pair<Berichtsart, Erfassungsart> arten[] = {
+        {SchnellerfassungKStIst, {ist, jeStelle}},
+        {SchnellerfassungKoAIst, {ist, jeKostenart}},
+        {SchnellerfassungKStPlan, {plan, jeStelle}},
+        {SchnellerfassungKoAPlan, {plan, jeKostenart}},
+        {SchnellerfassungKStStatistik, {statistik, jeStelle}},
+        {SchnellerfassungKoAStatistik, {statistik, jeKostenart}},
+    };
+    return std::ranges::find(arten, berichtsart, [](const auto& art) { return art.first; })->second;
 }
 
 TKostReportSchnellerfassung::TKostReportSchnellerfassung(TKostKreis& kreis, TKostAuswertung* auswertung,
@@ -98,8 +103,7 @@ Ref<TKostSpaltenSchema> TKostReportSchnellerfassung::Monatsspalten() const {
     const TKostSpaltenSchema* const vorlage = TKostFlexReportDescr::Spaltenquelle();
     Ref<TKostSpaltenSchema> schema =
         vorlage ? vorlage->Kopie() : MakeRef<TKostSpaltenSchema>(m_art.eingabe.spalten, 0);
-    while (schema->RemoveSpalte(0).Ok()) {
-    }
+    while (!schema->Spalten().empty()) (void)schema->RemoveSpalte(0);
     for (sSpalte spalte : EingebauteSpalten(m_art.eingabe.spalten, m_wj->GetAnzahlPerioden())) {
         spalte.nachkomma = alleStellen;
         spalte.op[0].wertart = IsIst() ? Wertart::Ist : Wertart::Plan;
@@ -214,9 +218,11 @@ bool TKostReportSchnellerfassung::NimmtWerte(std::uint32_t kst, std::int32_t mon
 }
 
 bool TKostReportSchnellerfassung::NimmtEingabe(const Zeile& zeile, std::int32_t monat) const {
-    if (!IsSumme(monat)) return IsOffen(monat, true) && NimmtWerte(zeile.kst, monat, true);
-    if (IsIst()) GetMessageQueue().Error() << "Die Summe folgt aus den Monaten.";
-    return !IsIst();
+    if (IsSumme(monat) && IsIst()) {
+        GetMessageQueue().Error() << "Die Summe folgt aus den Monaten.";
+        return false;
+    }
+    return (IsSumme(monat) || IsOffen(monat, true)) && NimmtWerte(zeile.kst, monat, true);
 }
 
 Status TKostReportSchnellerfassung::SetRowColWert(std::int32_t row, std::int32_t col, double wert) {
@@ -228,7 +234,7 @@ Status TKostReportSchnellerfassung::SetRowColWert(std::int32_t row, std::int32_t
     const bool isNeu = zeile->Zellen()[static_cast<std::size_t>(col)].wert != wert;
     const Status entered =
         isNeu && NimmtEingabe(*zeile, monat) ? Schreibe(*zeile, monat, wert) : Status(Status::Failed);
-    LiesZelle(*zeile, monat);
+    LiesLinie(*zeile);
     CalcLine(*zeile);
     return entered;
 }

@@ -31,35 +31,38 @@ std::int32_t TKostReportSchnellerfassungIst::Belegwertart() const {
 
 // --- reading
 
-void TKostReportSchnellerfassungIst::LiesBelege(std::int32_t monat, std::uint32_t kst, std::uint32_t reihe) {
-    const TKostBuchungsstapel* const stapel = StapelOf(monat);
-    if (!stapel) return;
-    const KostBuchungsStapel& record = stapel->GetRecord();
+// With one question for all months.
+void TKostReportSchnellerfassungIst::LiesBelege(std::uint32_t kst, std::uint32_t reihe) {
+    std::vector<Ref<KostBuchungsStapel>> stapel;
+    for (std::int32_t monat = 0; !IsSumme(monat); ++monat)
+        if (const auto* const each = StapelOf(monat))
+            stapel.push_back(Ref<KostBuchungsStapel>::Hold(&each->GetRecord()));
     PtQuery<KostBeleg> welche;
-    welche.Set(&KostBeleg::m_TopfIDWJ, record.m_TopfIDWJ).Set(&KostBeleg::m_WerteArt, Belegwertart());
+    welche.Set(&KostBeleg::m_TopfIDWJ, m_wj->TopfId()).Set(&KostBeleg::m_WerteArt, Belegwertart());
     if (kst) welche.Set(&KostBeleg::m_KostenStelle, kst);
     if (reihe) welche.Set(&KostBeleg::m_KostenArt, reihe);
     const bool jeKostenart = m_art.richtung.IsJeKostenart();
     const auto addiere = [&](const KostBeleg& beleg) {
-        double& summe =
-            m_summen[jeKostenart ? beleg.m_KostenStelle : beleg.m_KostenArt][static_cast<std::size_t>(monat)];
+        TPeriode periode;
+        periode.SetPeriode(beleg.m_Buchungsdatum, m_wj->GetBeginn());
+        double& summe = m_summen[jeKostenart ? beleg.m_KostenStelle : beleg.m_KostenArt]
+                                [static_cast<std::size_t>(periode.Index())];
         summe = Gerundet(summe + beleg.m_Betrag);
     };
-    (void)welche.Scan(record.m_setKostBelege, record.Base(), addiere, &KostBeleg::m_KostenStelle,
-                      &KostBeleg::m_KostenArt, &KostBeleg::m_Betrag);
+    (void)welche.In(&KostBuchungsStapel::m_setKostBelege, stapel)
+        .Scan(m_wj->GetRecord()->Base(), addiere, &KostBeleg::m_KostenStelle, &KostBeleg::m_KostenArt,
+              &KostBeleg::m_Buchungsdatum, &KostBeleg::m_Betrag);
 }
 
 void TKostReportSchnellerfassungIst::LiesAlle() {
     m_summen.clear();
     const bool jeKostenart = m_art.richtung.IsJeKostenart();
-    for (std::int32_t monat = 0; Auswahl() && !IsSumme(monat); ++monat)
-        LiesBelege(monat, jeKostenart ? 0 : Auswahl(), jeKostenart ? Auswahl() : 0);
+    if (Auswahl()) LiesBelege(jeKostenart ? 0 : Auswahl(), jeKostenart ? Auswahl() : 0);
 }
 
-void TKostReportSchnellerfassungIst::LiesZelle(const Zeile& zeile, std::int32_t monat) {
-    if (IsSumme(monat)) return;
-    m_summen[zeile.nummer][static_cast<std::size_t>(monat)] = 0;
-    LiesBelege(monat, zeile.kst, zeile.zeile);
+void TKostReportSchnellerfassungIst::LiesLinie(const Zeile& zeile) {
+    m_summen.erase(zeile.nummer);
+    LiesBelege(zeile.kst, zeile.zeile);
 }
 
 double TKostReportSchnellerfassungIst::Vorzeichen(const Zeile& zeile) const {

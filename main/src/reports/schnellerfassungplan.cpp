@@ -17,17 +17,20 @@ void TKostReportSchnellerfassungPlan::RechneZellen(Zeile& zeile) {
 
 Status TKostReportSchnellerfassungPlan::Setze(std::uint32_t zeile, std::uint32_t kst, std::int32_t periode,
                                               double wert) {
-    const Planwert art = IsIst()                       ? Planwert::Istmenge
-                         : m_mengen || m_planstatistik ? Planwert::Menge
-                                                       : Planwert::Betrag;
+    const bool inMengen = m_mengen || m_art.eingabe.mitVortrag;
+    const Planwert art = IsIst() ? Planwert::Istmenge : inMengen ? Planwert::Menge : Planwert::Betrag;
     return m_plan.SetPlanErfassWert(wert, art, {zeile, kst, m_wj->GetNummer() - 1, periode, m_simulation});
+}
+
+Ref<TKostArt> TKostReportSchnellerfassungPlan::FindArt(std::uint32_t nummer) const {
+    Ref<TKostZeile> zeile;
+    (void)m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer));
+    return zeile.As<TKostArt>();
 }
 
 // The grid shows amounts in home currency, whichever way a row is planned.
 Status TKostReportSchnellerfassungPlan::Schreibe(const Zeile& zeile, std::int32_t monat, double wert) {
-    Ref<TKostZeile> reihe;
-    (void)m_kreis.GetZeile(reihe.Out(), static_cast<std::int32_t>(zeile.zeile));
-    const auto art = reihe.As<TKostArt>();
+    const Ref<TKostArt> art = FindArt(zeile.zeile);
     if (art && (art->GetPlaneingabeWaehrung() || art->IsProzPlanung())) {
         GetMessageQueue().Error() << "Kostenart " << zeile.zeile
                                   << " wird in Prozent oder in Fremdwährung geplant.";
@@ -40,21 +43,18 @@ Status TKostReportSchnellerfassungPlan::Schreibe(const Zeile& zeile, std::int32_
 }
 
 Status TKostReportSchnellerfassungPlan::LeereMonat(std::uint32_t nummer, std::int32_t monat) {
-    const bool jeKostenart = m_art.richtung.IsJeKostenart();
-    for (const TKostLayoutSchema::sListInfo& linie : jeKostenart ? Stellen() : Reihen()) {
-        const std::uint32_t zeile = jeKostenart ? nummer : linie.nummer,
-                            kst = jeKostenart ? linie.nummer : nummer;
-        if (!NimmtWerte(kst, monat, false) || !IsLeerbar(zeile)) continue;
-        if (const Status cleared = Setze(zeile, kst, monat, 0); !cleared.Ok()) return cleared;
+    Status cleared;
+    if (m_art.richtung.IsJeKostenart()) {
+        for (const auto& stelle : Stellen())
+            if (cleared.Ok() && NimmtWerte(stelle.nummer, monat, false))
+                cleared = Setze(nummer, stelle.nummer, monat, 0);
+        return cleared;
     }
-    return Status::Done;
-}
-
-bool TKostReportSchnellerfassungPlan::IsLeerbar(std::uint32_t nummer) const {
-    Ref<TKostZeile> zeile;
-    if (!m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer)).Ok() ||
-        zeile->GetType() != m_art.eingabe.reihe)
-        return false;
-    const auto art = zeile.As<TKostArt>();
-    return m_art.richtung.auchProzente || !art || !art->IsProzPlanung();
+    // Whoever clears a cost centre means its amounts, not the percentages that some rows are planned with.
+    for (const auto& reihe : Reihen()) {
+        if (!cleared.Ok() || reihe.attribut != m_art.eingabe.reihe) continue;
+        const Ref<TKostArt> art = FindArt(reihe.nummer);
+        if (art && !art->IsProzPlanung()) cleared = Setze(reihe.nummer, nummer, monat, 0);
+    }
+    return cleared;
 }
