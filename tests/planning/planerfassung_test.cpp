@@ -129,3 +129,18 @@ TEST_F(Planerfassung, AMaskKeepsItsCostCentreFromOthers) {
     EXPECT_EQ(zweite.SetPlanErfassWert(1, Planwert::Betrag, Zelle(10, 0)), 0);
     EXPECT_THAT(Plan(20), ElementsAre(0, 200));
 }
+
+TEST_F(Planerfassung, AnAlternativeKeepsWhatWasEnteredWhenThePlanChanges) {
+    ASSERT_EQ(host.Project().CreateSimulation({}, 1), 0);
+    Planzelle alternative = Zelle(20, 0);
+    alternative.alternative = 1;
+    ASSERT_EQ(Plane(Zelle(20, Planzelle::Jahr), 12000), 0);
+    ASSERT_EQ(Plane(alternative, 1500), 0); // 300 of it is fixed, as in the plan
+    EXPECT_TRUE(plan.HasSimulationWerte(alternative));
+    ASSERT_EQ(Plane(Zelle(20, 0), 100), 0);
+    EXPECT_EQ(Lies(alternative), 1500);
+    ASSERT_EQ(Plane(alternative, 100), 0); // it equals the plan now and follows it again
+    ASSERT_EQ(Plane(Zelle(20, 0), 200), 0);
+    EXPECT_EQ(Lies(alternative), 200);
+    EXPECT_FALSE(plan.HasSimulationWerte(alternative));
+}
