@@ -357,16 +357,13 @@ TEST_F(Queries, AnswerByMembers) {
         "237");
     EXPECT_EQ(run(Q().Has(&Konto::m_setBelege, PtQuery<Beleg>().Set(&Beleg::m_dBetrag, 12.5))), "3");
     EXPECT_EQ(run(Q().Has(&Konto::m_setBelege, beleg->Id())), "3");
-    const auto belegeOf = [&](std::uint32_t konto) {
-        PtOnDemandSet<Konto> owners;
-        PtOnDemandSet<Beleg> belege;
-        EXPECT_EQ(Q().Set(&Konto::m_ulNummer, konto).Run(*m_base, owners), 0);
-        const std::vector<Ref<Konto>> alle(1, *owners.begin());
-        EXPECT_EQ(PtQuery<Beleg>().In(&Konto::m_setBelege, alle).Run(*m_base, belege), 0);
-        return belege.Count();
-    };
-    EXPECT_EQ(belegeOf(3), 1);
-    EXPECT_EQ(belegeOf(2), 0);
+    PtOnDemandSet<Beleg> belege;
+    for (const std::uint32_t anderes : {1u, 2u}) {
+        const auto query =
+            PtQuery<Beleg>().In(&Konto::m_setBelege, std::vector{Find(anderes), Find(2 + anderes)});
+        EXPECT_EQ(query.Run(*m_base, belege), 0);
+        EXPECT_EQ(belege.Count(), anderes == 1); // account 3 has it
+    }
     EXPECT_EQ(run(Q().Has(&Konto::m_setVermerke, PtQuery<Vermerk>().Set(&Vermerk::m_ulArt, 4))), "3");
     EXPECT_EQ(run(Q().Has(&Konto::m_setWerte, PtQuery<Monatswert>().Set(&Monatswert::m_ulZeile, 500))), "3");
     EXPECT_EQ(run(Q().Has(&Konto::m_setVorgaben, PtQuery<Monatswert>().Set(&Monatswert::m_ulZeile, 77))),

@@ -41,6 +41,24 @@ protected:
         }
     }
 
+    // Material of the workshop in July, perhaps moved to another cost centre.
+    void Buche(std::int32_t wertart, double betrag, std::uint32_t nach = 0) {
+        KostEingabePuffer eingabe(nach != 0);
+        eingabe.BelegDatum.Aendere({2024, 7, 5});
+        eingabe.KostenArt.Aendere(Material);
+        eingabe.KostenStelle.Aendere(Werkstatt);
+        eingabe.Wertart.Aendere(wertart);
+        if (nach) {
+            eingabe.pErweiterung->GegenKostenStelle.Aendere(nach);
+            eingabe.pErweiterung->GegenWertart.Aendere(Belegwert::Gesamt);
+        }
+        eingabe.SetBetrag(betrag);
+        Ref<TKostBelegI> beleg;
+        ASSERT_EQ(MakeRef<TKostBuchBelege>(*stapel[0])->GetNew(beleg.Out()), 0);
+        ASSERT_EQ(beleg->UpdateEingabe(eingabe), 0);
+        ASSERT_EQ(beleg->BucheUndAktualisiere(), 0);
+    }
+
     // About a cost centre or about a row, whichever the direction asks for.
     template<class G> Ref<G> Ueber(Ref<G> raster, std::uint32_t kst, std::uint32_t zeile) {
         Ref<TKostStelle> stelle;
@@ -193,23 +211,7 @@ TEST_P(Schnellerfassung, AValueThatCantBeWrittenLeavesAllAsItWas) {
 
 TEST_P(Schnellerfassung, SeveralVouchersBehindAValueStayAsTheyAre) {
     LegeStapelAn();
-    const auto buche = [&](std::int32_t wertart, double betrag, std::uint32_t nach = 0) {
-        KostEingabePuffer eingabe(nach != 0);
-        eingabe.BelegDatum.Aendere({2024, 7, 5});
-        eingabe.KostenArt.Aendere(Material);
-        eingabe.KostenStelle.Aendere(Werkstatt);
-        eingabe.Wertart.Aendere(wertart);
-        if (nach) {
-            eingabe.pErweiterung->GegenKostenStelle.Aendere(nach);
-            eingabe.pErweiterung->GegenWertart.Aendere(Belegwert::Gesamt);
-        }
-        eingabe.SetBetrag(betrag);
-        Ref<TKostBelegI> beleg;
-        ASSERT_EQ(MakeRef<TKostBuchBelege>(*stapel[0])->GetNew(beleg.Out()), 0);
-        ASSERT_EQ(beleg->UpdateEingabe(eingabe), 0);
-        ASSERT_EQ(beleg->BucheUndAktualisiere(), 0);
-    };
-    buche(Belegwert::Gesamt, 30, Laden); // moved to the shop
+    Buche(Belegwert::Gesamt, 30, Laden); // moved to the shop
     const auto raster = Istwerte(Werkstatt, Material);
     const std::int32_t linie = Linie(*raster, Werkstatt, Material);
     EXPECT_EQ(Gezeigt(*raster, Werkstatt, Material)[0], -30);
@@ -218,8 +220,8 @@ TEST_P(Schnellerfassung, SeveralVouchersBehindAValueStayAsTheyAre) {
     EXPECT_EQ(Frage(Material, Werkstatt).monate, Monate{-50});
     EXPECT_EQ(Frage(Material, Laden).monate, Monate{50});
 
-    buche(Belegwert::Gesamt, 20.1);
-    buche(Belegwert::Fix, 5); // entered as a fixed amount, it is no value of the grid
+    Buche(Belegwert::Gesamt, 20.1);
+    Buche(Belegwert::Fix, 5); // entered as a fixed amount, it is no value of the grid
     EXPECT_EQ(raster->SetRowColWert(linie, 0, 0), Status::Failed);
     EXPECT_THAT(host.log.Texts(),
                 ElementsAre("Der Wert ist die Summe mehrerer Belege. Bitte ändern Sie diese einzeln."));
@@ -279,6 +281,19 @@ TEST_P(Schnellerfassung, IsForCostCentresThatTheUserMaySee) {
         EXPECT_EQ(Frage(Material, Werkstatt, wertart).monate, geloescht);
         EXPECT_EQ(Frage(Material, Laden, wertart).monate, Monate{100});
     }
+}
+
+TEST_P(Schnellerfassung, ATransferIsForWhoMaySeeBothSides) {
+    LegeStapelAn();
+    Buche(Belegwert::Gesamt, 30, Laden);
+    LogInBerta({Werkstatt});
+    const auto raster = Istwerte(Werkstatt, Material);
+    for (const double wert : {50, 0})
+        EXPECT_EQ(raster->SetRowColWert(Linie(*raster, Werkstatt, Material), 0, wert), Status::Failed);
+    EXPECT_EQ(raster->DeleteAllWerteWJ(GetParam() ? Material : Werkstatt), 0);
+    EXPECT_EQ(Gezeigt(*raster, Werkstatt, Material)[0], -30);
+    EXPECT_EQ(Frage(Material, Laden).monate, Monate{30});
+    EXPECT_EQ(host.log.Texts().size(), 2u);
 }
 
 TEST_P(Schnellerfassung, APlanIsWhatItsCellsTake) {

@@ -102,11 +102,14 @@ Status TKostReportSchnellerfassungIst::Schreibe(const Zeile& zeile, std::int32_t
     const auto belege = MakeRef<TKostBuchBelege>(*stapel);
     Ref<TKostBelegI> beleg; // keeps others from it until all is written
     const std::int32_t anzahl = belege->GetTKostBelegI(zeile.kst, zeile.zeile, Belegwertart(), beleg.Out());
-    if (anzahl > 1)
-        GetMessageQueue().Error()
-            << "Der Wert ist die Summe mehrerer Belege. Bitte ändern Sie diese einzeln.";
-    if (anzahl != 0 && !beleg) return anzahl < 0 ? Status(anzahl) : Status(Status::Failed);
-    if (beleg && !IsSichtbar(beleg->GetRecord())) return Status::Failed;
+    const char* const hindernis =
+        anzahl > 1 ? "Der Wert ist die Summe mehrerer Belege. Bitte ändern Sie diese einzeln."
+        : beleg && !IsSichtbar(beleg->GetRecord())
+            ? "Der Beleg betrifft eine Kostenstelle, die Sie nicht sehen dürfen."
+            : nullptr;
+    if (hindernis) GetMessageQueue().Error() << hindernis;
+    if (anzahl < 0) return anzahl;
+    if (hindernis || (anzahl > 0 && !beleg)) return Status::Failed;
 
     Buchungslauf lauf(*m_wj);
     const bool loeschen = IsGleich(wert, 0);
@@ -142,7 +145,10 @@ Status TKostReportSchnellerfassungIst::Buche(Buchungslauf& lauf, TKostBuchBelege
 
 bool TKostReportSchnellerfassungIst::IsSichtbar(const KostBeleg& beleg) const {
     Ref<KostBeleg> gegen;
-    return !beleg.m_Umbuchungsbeleg.Get(gegen.Out()).Ok() || SichtbareStelle(gegen->m_KostenStelle);
+    Ref<TKostStelle> stelle;
+    return !beleg.m_Umbuchungsbeleg.Get(gegen.Out()).Ok() ||
+           !m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(gegen->m_KostenStelle)).Ok() ||
+           DarfSehen(*stelle);
 }
 
 Status TKostReportSchnellerfassungIst::LeereMonat(std::uint32_t nummer, std::int32_t monat) {
