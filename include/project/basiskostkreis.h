@@ -14,6 +14,8 @@ class TKostStelle;
 class TKostStellenVerwaltung;
 class TKostZeile;
 class TKostZeilenVerwaltung;
+struct Kostenart;
+template<class T> class PtOnDemandSet;
 
 // Kinds of master data, which a unit has of its own or takes from its model.
 enum Stammdaten : std::uint32_t {
@@ -119,6 +121,11 @@ public:
     void GetCreateDate(PtString& text) const;
     void GetChangeDate(PtString& text, std::int32_t& nurAngelegt) const;
     void GetChangeUser(PtString& user) const { user = m_record ? m_record->m_strChangeUser : PtString(); }
+    // Older databases name a statistics row where a cost type now has the code of a planning key. Makes keys
+    // of these rows for those of the cost types that belong to the unit, all of them or none. Models have no
+    // keys.
+    virtual Status KonvertierePlanschluessel(const PtOnDemandSet<Kostenart>& arten) = 0;
+
     // The unit's line in the report on changes since a date.
     void GetDataChanges(std::vector<StammAenderung>& out, const PtDate& seit) const;
 
