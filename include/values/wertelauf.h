@@ -35,6 +35,8 @@ public:
     // The values of a cost centre, to be changed in memory. Lent; null where somebody else has them, which
     // with `melden` the user is told.
     TKostWerteKSt* Werte(std::uint32_t kst, bool melden = true);
+    // Those that the caller holds locked, and keeps.
+    TKostWerteKSt* Leihe(const Ref<TKostWerteKSt>& werte);
     // Those of every cost centre that has any, up to the first failure.
     Status Alle(const std::function<Status(TKostWerteKSt& werte)>& change);
     // Stores what changed, for who has to look at the stored values.

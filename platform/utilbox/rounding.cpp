@@ -23,17 +23,21 @@ std::int64_t GerundetNachText(double betrag, std::int32_t decimals) {
     return (value + unit / 2) / unit;
 }
 
-std::vector<double> Verteilt(double betrag, std::span<const double> gewichte) {
+std::vector<double> Verteilt(double betrag, std::span<const double> gewichte, double einheit) {
     std::vector<double> teile(gewichte.size());
     const double summe = std::accumulate(gewichte.begin(), gewichte.end(), 0.0);
     if (IsNull(summe)) return teile;
     double rest = betrag;
-    for (std::size_t i = 0; i < teile.size(); ++i) rest -= teile[i] = Gerundet(betrag * gewichte[i] / summe);
+    for (std::size_t i = 0; i < teile.size(); ++i)
+        rest -= teile[i] = GerundetAufEinheit(betrag * gewichte[i] / summe, einheit);
     Runde(rest);
-    double schritt = 0;
+    bool inEinem = true;
     for (std::size_t i = teile.size(); i-- > 0 && rest != 0;) {
         if (gewichte[i] == 0) continue;
-        if (schritt == 0) schritt = std::abs(rest) > std::abs(teile[i]) ? std::copysign(0.01, rest) : rest;
+        inEinem = inEinem && std::abs(rest) <= std::abs(teile[i]);
+        const double schritt = inEinem ? rest : std::copysign(std::min(einheit, std::abs(rest)), rest);
+        // A part that was rounded to nothing must not turn its sign.
+        if (teile[i] == 0 && schritt * betrag * gewichte[i] * summe < 0) continue;
         teile[i] = Gerundet(teile[i] + schritt);
         rest = Gerundet(rest - schritt);
     }

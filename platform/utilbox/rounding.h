@@ -51,10 +51,16 @@ inline bool IsZuGross(double betrag) {
     return !(std::abs(betrag) < 1e12);
 }
 
-// An amount in whole cents by weights, which may be negative. The parts add up to it: the last one that has a
-// weight takes the rounding rest. Where that is more than its part, as among hundreds, the last ones take a
-// cent each. Weights that add up to nothing share nothing.
-PLATFORM_API std::vector<double> Verteilt(double betrag, std::span<const double> gewichte);
+// To a unit of 0.01, 1, 10 and so on.
+inline double GerundetAufEinheit(double wert, double einheit) {
+    return einheit < 1 ? Gerundet(wert) : GerundetAuf(wert / einheit, 0) * einheit;
+}
+
+// An amount in whole cents by weights, which may be negative, in parts that are rounded to a unit. They add up
+// to it: the last one that has a weight takes the rounding rest. Where that is more than its part, as among
+// hundreds, the last ones take a unit each. Weights that add up to nothing share nothing.
+PLATFORM_API std::vector<double> Verteilt(double betrag, std::span<const double> gewichte,
+                                          double einheit = 0.01);
 
 inline bool IsGleich(double a, double b) {
     return std::abs(a - b) < 0.001;

@@ -235,8 +235,8 @@ struct Ort {
     auto operator<=>(const Ort&) const = default;
 };
 
-// Plan alternatives as somebody keeps them on paper: the figures of each, and which of its months are those
-// of the plan, so that they are changed with it.
+// Plan alternatives as somebody keeps them on paper: the figures of each, and whether its amounts and its
+// quantities are those of the plan, so that they are changed with it.
 class Papier {
 public:
     struct Zeile {
@@ -260,9 +260,15 @@ public:
         Plan& plan = plaene[id];
         Zeile& zeile = plan.zeilen[ort];
         const Block bisher = std::exchange(zeile.werte, werte);
-        for (std::size_t art = 0; art < werte.size(); ++art)
-            if (kopie || !HasGleicheMonate(bisher[art], werte[art]))
-                zeile.wiePlan[art] = HasGleicheMonate(werte[art], plaene[0].zeilen[ort].werte[art]);
+        const Block& original = plaene[0].zeilen[ort].werte;
+        for (const std::vector<std::size_t>& gruppe : {std::vector<std::size_t>{0, 1}, {2}}) {
+            const auto istGleich = [&](const Block& andere) {
+                return std::ranges::all_of(
+                    gruppe, [&](std::size_t art) { return HasGleicheMonate(werte[art], andere[art]); });
+            };
+            if (!kopie && istGleich(bisher)) continue;
+            for (const std::size_t art : gruppe) zeile.wiePlan[art] = istGleich(original);
+        }
         if (id != 0) return;
         for (auto& [andere, folger] : plaene) {
             if (andere == 0 || !folger.abhaengig) continue;

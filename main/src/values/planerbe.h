@@ -44,19 +44,31 @@ inline Block Gezeigt(const Block& eigene, const Block& plan) {
 }
 
 // What must be stored so that it shows these values. Months that show the same as before stay as they are
-// stored: an entered value doesn't follow the plan because that has come to equal it.
-inline Block Eigene(const Block& werte, const Block& plan, const std::optional<Block>& bisher) {
+// stored: an entered value doesn't follow the plan because that has come to equal it. An amount is one value:
+// its fixed part doesn't follow the plan alone. What doesn't depend on the plan is stored as it is.
+inline Block Eigene(const Block& werte, bool abhaengig, const Block& plan,
+                    const std::optional<Block>& bisher) {
+    if (!abhaengig) return werte;
     Block eigene = werte;
     const Block gezeigt = Gezeigt(bisher.value_or(Block{}), plan);
-    for (std::size_t i = 0; i < werte.size(); ++i) {
-        const auto beginn = eigene[i].begin(), ende = beginn + TKostElementWerte::Monate;
-        if (bisher && HasGleicheMonate(werte[i], gezeigt[i]))
-            std::copy_n((*bisher)[i].begin(), TKostElementWerte::Monate, beginn);
-        else if (HasGleicheMonate(werte[i], plan[i]))
-            std::fill(beginn, ende, 0.0);
-        else if (std::all_of(beginn, ende, IsNull))
-            *beginn = Marke;
-    }
+    const auto stelle = [&](std::size_t von, std::size_t bis) {
+        const auto istGleich = [&](const Block& andere) {
+            return std::equal(werte.begin() + von, werte.begin() + bis, andere.begin() + von,
+                              HasGleicheMonate);
+        };
+        const bool unveraendert = bisher && istGleich(gezeigt), wiePlan = istGleich(plan);
+        for (std::size_t i = von; i < bis; ++i) {
+            const auto beginn = eigene[i].begin(), ende = beginn + TKostElementWerte::Monate;
+            if (unveraendert)
+                std::copy_n((*bisher)[i].begin(), TKostElementWerte::Monate, beginn);
+            else if (wiePlan)
+                std::fill(beginn, ende, 0.0);
+            else if (std::all_of(beginn, ende, IsNull))
+                *beginn = Marke;
+        }
+    };
+    stelle(TKostElementWerte::ZeileFix, TKostElementWerte::ZeileMenge);
+    stelle(TKostElementWerte::ZeileMenge, TKostElementWerte::Zeilen);
     return eigene;
 }
 

@@ -106,8 +106,8 @@ Wertquelle::Werteblock Umlagewerte::Read(std::uint32_t kst, std::uint32_t zeile,
     if (verborgen) menge = 0;
     werte[TKostElementWerte::ZeileFix][m_monat] = betrag.fix;
     werte[TKostElementWerte::ZeileVariabel][m_monat] = betrag.variabel;
-    return std::make_shared<Block>(
-        planerbe::Eigene(werte, Plan(kst, zeile), darunter ? std::optional(*darunter) : std::nullopt));
+    return std::make_shared<Block>(planerbe::Eigene(werte, m_abhaengig, Plan(kst, zeile),
+                                                    darunter ? std::optional(*darunter) : std::nullopt));
 }
 
 std::vector<std::uint32_t> Umlagewerte::EigeneZeilen(std::uint32_t kst) const {

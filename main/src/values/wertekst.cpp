@@ -77,7 +77,8 @@ Status TKostWerteKSt::Setze(std::uint32_t zeile, std::int32_t index, eKostDestVa
     if (!eigene && planerbe::IsGleich(werte, plan)) return Status::Done;
     const Status opened = EroeffneMit(werte, zeile, index, eigene.value_or(plan));
     if (opened.Ok())
-        Schreibe(zeile, index, aenderungsart, planerbe::Eigene(werte, plan, neu ? std::nullopt : eigene));
+        Schreibe(zeile, index, aenderungsart,
+                 planerbe::Eigene(werte, abhaengig, plan, neu ? std::nullopt : eigene));
     return opened;
 }
 

@@ -12,7 +12,7 @@ struct Wertelauf::Sperre {
 
     Ref<TKostWerteKSt> werte;
     Status gesperrt = Status::Failed;
-    bool geliehen = false; // from a lock of many cost centres, which goes on
+    bool geliehen = false; // from a lock that goes on
 };
 
 Wertelauf::Wertelauf(TKostWJ& wj)
@@ -50,6 +50,14 @@ TKostWerteKSt* Wertelauf::Werte(const Ref<KostWerteKSt>& record) {
     sperre->werte = MakeRef<TKostWerteKSt>(m_wj, record);
     sperre->gesperrt = sperre->werte->LockObject();
     return Halte(record->m_ulKSt, std::move(sperre), true);
+}
+
+TKostWerteKSt* Wertelauf::Leihe(const Ref<TKostWerteKSt>& werte) {
+    auto sperre = std::make_unique<Sperre>();
+    sperre->werte = werte;
+    sperre->gesperrt = Status::Done;
+    sperre->geliehen = true;
+    return Halte(werte->GetRecord()->m_ulKSt, std::move(sperre), true);
 }
 
 // The next year was brought forward from what is about to change.

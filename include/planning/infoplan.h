@@ -1,0 +1,230 @@
+// What users plan by hand: single months, whole years and the plan of an area. Masks and grids read and write
+// their cells here, so that an entered number is the one that all reports show.
+//
+// A cell says itself what it is about. The selection of a mask only holds its cost centre locked.
+#pragma once
+
+#include "costcentres/kostenstelle.h"
+#include "fwcore/tobject.h"
+#include "project/export.h"
+#include "values/elementwerte.h"
+#include "values/fixanteil.h"
+
+#include <array>
+#include <map>
+#include <optional>
+#include <span>
+#include <vector>
+
+class TKostKreis;
+class TKostWerteKSt;
+class TKostWJ;
+class TKostZeile;
+namespace planning {
+struct Planeingabe;
+struct Planreihe;
+} // namespace planning
+
+// What a column of a mask shows. Only the plan, its fixed part and quantities can be entered, and for a year
+// its change against the year before.
+enum class Planwert : std::int32_t {
+    Betrag = 0, // as it is entered: a percentage of the base row, an amount in foreign currency
+    Fixanteil = 1,
+    Ist = 2,
+    Originalplan = 3,
+    PositivePrognose = 4,
+    NegativePrognose = 5,
+    Trend = 6,
+    Menge = 7,
+    Istmenge = 8,
+    Originalmenge = 9,
+    Planschluessel = 10,
+    ZumVorjahr = 11, // in percent
+    Abweichung = 12, // of the mask's second column from its first
+    AbweichungProzent = 13,
+    BetragInHauswaehrung = 14,
+    IstVorjahr = 15,
+    PlanVorjahr = 16,
+    Kurs = 17,
+};
+
+struct ZERNA_API Planzelle {
+    // Periods beside the months, which count from 0.
+    static constexpr std::int32_t Jahr = 12, Vortrag = -1, Gesamt = -12;
+
+    std::uint32_t zeile = 0;
+    std::uint32_t kst = 0;
+    std::int32_t jahr = 0; // position of the fiscal year
+    std::int32_t periode = 0;
+    std::int32_t alternative = 0; // 0 is the plan itself
+
+    bool IsMonat() const { return periode >= 0 && periode < Jahr; }
+    Planzelle In(std::int32_t anderePeriode) const {
+        Planzelle zelle = *this;
+        zelle.periode = anderePeriode;
+        return zelle;
+    }
+};
+
+// How a year's value is entered.
+struct Planoptionen {
+    bool abPrognose = false;   // keeps the months up to the forecast date, in place of those that are closed
+    bool neuVerteilen = false; // whatever the months have now
+    bool auchAbgelaufen = false; // in an alternative that is closed up to a date behind the year
+};
+
+// By what the plan of an area is shared among its cost centres, and among the months of each. The codes are
+// the host's.
+enum class Planbezug : std::int32_t { Ist = 0, Plan = 1, IstVorjahr = 2, PlanVorjahr = 3, Gleich = 4 };
+enum class Monatsanteil : std::int32_t {
+    WieBereich = 0,
+    Ist = 1,
+    Plan = 2,
+    IstVorjahr = 3,
+    PlanVorjahr = 4,
+    Planschluessel = 5,
+    Gleich = 6,
+};
+
+class ZERNA_API TKostInfoPlan : public TObject {
+public:
+    // Why a value was refused.
+    enum Grund : std::int32_t {
+        OhneWJ = -2,  // there is no such year
+        ZuKlein = -3, // months that are closed have more, or the opposite
+        Gesperrt = -5,
+        NochNichtGueltig = -10, // the alternative begins behind the year
+        Abgeschlossen = -11,    // ... is closed for it
+        Risikosimulation = -12,
+    };
+
+    // The unit outlives it.
+    explicit TKostInfoPlan(TKostKreis& kreis);
+    ~TKostInfoPlan() override;
+
+    // --- the selection of a mask
+
+    // Failed for a row or cost centre that there is not; the log names it.
+    Status Set(std::uint32_t kst, std::uint32_t zeile);
+    void SetActiveWjID(std::int32_t jahr);
+    Ref<TKostWJ> GetActiveWj() const { return FindWJ(m_jahr); }
+    // Keeps others from the values of the cost centre in that year until another one is selected.
+    static constexpr std::int32_t OhneAuswahl = -2, OhneJahr = -3;
+    Status LockObject() override;
+    Status UnLockObject() override;
+
+    // --- values
+
+    // A mask has four columns.
+    Status SetSpalteWertart(std::int32_t spalte, Planwert art);
+    Status GetSpalteWertart(std::int32_t spalte, Planwert& art) const;
+    Status GetPlanErfassSpalteWert(double& wert, std::int32_t spalte, const Planzelle& zelle);
+    // Revenues are positive. Failed, with 0, for what there is not in this period.
+    Status GetWert(double& wert, Planwert art, const Planzelle& zelle);
+    static constexpr bool IsProzent(Planwert art) {
+        return art == Planwert::ZumVorjahr || art == Planwert::AbweichungProzent;
+    }
+    // An alternative shows other monthly values than the plan.
+    bool HasSimulationWerte(const Planzelle& zelle);
+
+    // Stores it at once. A year's value is shared among the months that are open, and they add up to it.
+    Status SetPlanErfassWert(double wert, Planwert art, const Planzelle& zelle,
+                             const Planoptionen& optionen = {});
+
+    // --- comments on the plan, periods 0 to 12
+
+    Status GetKommentar(PtString& text, const Planzelle& zelle);
+    Status SetKommentar(const PtString& text, const Planzelle& zelle);
+    Status DeleteKommentare(const Planzelle& zelle);
+    // Says where they come from.
+    Status CopyKommentare(const Planzelle& zelle, std::int32_t nachAlternative);
+    bool AreCommentsAvailable(const Planzelle& zelle);
+
+    // Who planned the row last: "H24.12.2025*" with "*" for the first time, "vor Stand 3/2005" where nobody
+    // knows.
+    Status GetAenderungsdaten(PtString& text, PtString& user, const Planzelle& zelle);
+    // Moves what older databases know of that to the values. Failed where something was left behind.
+    Status KonvertierePlanobjekte(std::uint32_t mandant);
+
+    // --- the plan of an area
+
+    // While it is on, areas take plan amounts in memory. SaveCurrentPlan hands them down.
+    Status SetCacheOnly(bool an);
+    using Stellenliste = std::vector<TKostStellenItemExt>;
+    struct Summen {
+        double positive = 0, negative = 0;
+    };
+    // The cost centres of an area by number, with the amounts that they are to share by: those of the row, or
+    // of another one. Who is settled before the year has none.
+    Summen GetBerSumPosNegAndFillKStVal(Stellenliste& out, const Planzelle& bereich, Planbezug bezug,
+                                        std::uint32_t bezugszeile = 0);
+    // Hands down what was entered for the area, all of it or nothing. It is shared by the amounts of the
+    // list, which may be changed before; cost centres without one end up with no plan. `ersatzweise`: where
+    // there was nothing to go by, months have equal parts.
+    Status SaveCurrentPlan(const Planzelle& bereich, const Stellenliste& stellen, Monatsanteil monate,
+                           std::int32_t rundung, bool& ersatzweise);
+    // Forgets what was entered.
+    void RefreshCurrentPlan(const Planzelle& bereich);
+
+    // --- liquidity: monthly series from a month of the active year on, over the ends of years
+
+    Status PrepareLiquidWJs();
+    Status UnLockLiquidWJs();
+    // 6 the credit limit, which goes on behind the last year, 7 the current account.
+    void GetLiquidWerte(std::span<double> werte, std::int32_t abMonat, std::int32_t art) const;
+    // Month -1 is the last one of the year before.
+    Status GetKreditlimit(double& wert, std::int32_t monat) const;
+    // What lies behind the last year is left out.
+    Status SetKontoKorrent(std::span<const double> werte, std::int32_t abMonat);
+    Status SetLiquidWert(double wert, std::int32_t monat, std::int32_t art);
+
+    // Row, cost centre, year and alternative.
+    using Plan = std::array<std::uint32_t, 4>;
+
+private:
+    using Block = TKostElementWerte::Block;
+
+    Ref<TKostWJ> FindWJ(std::int32_t jahr) const;
+    bool IsBereich(std::uint32_t kst) const;
+    // The user may see it; the log tells where he may not. There are rows without cost centre, too.
+    Status PruefeStelle(std::uint32_t kst) const;
+    // How many months of the year are closed, or lie before the forecast.
+    std::int32_t MonateBis(const TKostWJ& wj, bool prognose) const;
+
+    Status GetVortrag(double& wert, Planwert art, const Planzelle& zelle, TKostWJ& wj);
+    Status GetEingegebenen(double& wert, Planwert art, const Planzelle& zelle, TKostWJ& wj);
+    Status GetSchluesselanteil(double& wert, const Planzelle& zelle, TKostWJ& wj);
+    Status GetJahreswert(double& wert, const Planzelle& zelle, std::int32_t jahr) const;
+    Status GetAenderungZumVorjahr(double& wert, const Planzelle& zelle);
+    Status GetAbweichung(double& wert, Planwert art, const Planzelle& zelle, TKostWJ& wj);
+    Status GetPlankurs(double& wert, const Planzelle& zelle, const TKostWJ& wj) const;
+
+    Status PruefeAlternative(const Planzelle& zelle, const Planoptionen& optionen, const TKostWJ& wj) const;
+    Status RechneVorjahr(planning::Planeingabe& eingabe, const planning::Planreihe& reihe,
+                         const Planzelle& zelle);
+    Status Schreibe(const planning::Planeingabe& eingabe, const Planzelle& zelle, TKostWJ& wj);
+
+    // What is entered for an area; null where nothing may be.
+    Block* FindEntwurf(const Planzelle& zelle);
+    // How the year of a cost centre is shared among its months; Failed where there is nothing to go by.
+    Status SetMonthlyAllocationKeys(std::vector<double>& anteile, const Planzelle& stelle, TKostWJ& wj,
+                                    Monatsanteil monate);
+    std::vector<std::vector<double>> Verteile(const Block& plan, const Planzelle& bereich,
+                                              const Stellenliste& stellen,
+                                              const std::vector<double>& gewichte, Monatsanteil monate,
+                                              double einheit, bool& ersatzweise);
+
+    std::vector<Ref<TKostWJ>> AbWJ(std::int32_t jahr) const;
+    // The year before the active one is asked for its last months.
+    std::vector<Ref<TKostWJ>> LiquidWJs() const;
+    // Each month from the active year on, by year and place in it.
+    std::vector<std::pair<Ref<TKostWJ>, std::int32_t>> Monatsfolge(std::int32_t abMonat) const;
+
+    TKostKreis& m_kreis;
+    std::array<Planwert, 4> m_spalten{Planwert::Betrag, Planwert::Fixanteil, Planwert::Menge,
+                                      Planwert::Menge};
+    std::uint32_t m_kst = 0;
+    std::int32_t m_jahr = -1;
+    Ref<TKostWerteKSt> m_gesperrte;
+    std::optional<std::map<Plan, Block>> m_entwuerfe; // none unless areas are planned
+};

@@ -1,0 +1,205 @@
+// The plan of an area: entered in memory like that of a cost centre, then handed down to those in it.
+#include "planning/infoplan.h"
+
+#include "planeingabe.h"
+#include "planfigur.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "rows/kostart.h"
+#include "values/wertecontent.h"
+#include "values/wertelauf.h"
+
+#include <algorithm>
+#include <numeric>
+
+using namespace planning;
+
+namespace {
+
+TKostInfoPlan::Plan PlanOf(const Planzelle& zelle) {
+    return {zelle.zeile, zelle.kst, static_cast<std::uint32_t>(zelle.jahr),
+            static_cast<std::uint32_t>(zelle.alternative)};
+}
+
+// Only those that go the way of the sum count.
+std::vector<double> Gewichte(const TKostInfoPlan::Stellenliste& stellen) {
+    double summe = 0;
+    for (const TKostStellenItemExt& stelle : stellen) summe += stelle.m_dBetrag;
+    std::vector<double> gewichte;
+    for (const TKostStellenItemExt& stelle : stellen) {
+        const bool zaehlt = !stelle.m_bAbgerechnet && (stelle.m_dBetrag < 0) == (summe < 0);
+        gewichte.push_back(zaehlt ? std::abs(stelle.m_dBetrag) : 0);
+    }
+    return gewichte;
+}
+
+} // namespace
+
+bool TKostInfoPlan::IsBereich(std::uint32_t kst) const {
+    Ref<TKostStelle> stelle;
+    return kst && m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok() && stelle->IsBereich();
+}
+
+// --- entering
+
+Status TKostInfoPlan::SetCacheOnly(bool an) {
+    if (!an)
+        m_entwuerfe.reset();
+    else if (!m_entwuerfe)
+        m_entwuerfe.emplace();
+    return Status::Done;
+}
+
+// It begins with what the cost centres have. Percentages of another row and foreign currencies are planned
+// for single ones.
+TKostInfoPlan::Block* TKostInfoPlan::FindEntwurf(const Planzelle& zelle) {
+    if (!m_entwuerfe || !IsBereich(zelle.kst)) return nullptr;
+    const Plan plan = PlanOf(zelle);
+    if (const auto known = m_entwuerfe->find(plan); known != m_entwuerfe->end()) return &known->second;
+    const Planreihe reihe(m_kreis, zelle);
+    const Ref<TKostWJ> wj = FindWJ(zelle.jahr);
+    if (!wj || !reihe.kostenart || reihe.prozentual || reihe.inWaehrung) return nullptr;
+    Wertfrage frage;
+    frage.wertart = Wertart::Plan;
+    frage.alternative = zelle.alternative;
+    Ref<TKostErgebnis> werte;
+    if (wj->GetWerteContent()->GetErgebnisWerte(werte.Out(), zelle.zeile, zelle.kst, frage) < 0)
+        return nullptr;
+    Block& entwurf = (*m_entwuerfe)[plan];
+    if (werte && werte->HasWerte()) entwurf = *werte->Werte();
+    return &entwurf;
+}
+
+void TKostInfoPlan::RefreshCurrentPlan(const Planzelle& bereich) {
+    if (m_entwuerfe) m_entwuerfe->erase(PlanOf(bereich));
+}
+
+// --- what it is shared by
+
+TKostInfoPlan::Summen TKostInfoPlan::GetBerSumPosNegAndFillKStVal(Stellenliste& out, const Planzelle& bereich,
+                                                                  Planbezug bezug,
+                                                                  std::uint32_t bezugszeile) {
+    out.clear();
+    Summen summen;
+    Ref<TKostStelle> stelle;
+    const Ref<TKostWJ> wj = FindWJ(bereich.jahr);
+    if (!wj || !m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(bereich.kst)).Ok()) return summen;
+    for (const Ref<TKostStelle>& mitglied : stelle->GetUnterKSt(m_kreis))
+        out.emplace_back(*mitglied).m_bAbgerechnet = mitglied->IsAbgerechnetPer(wj->GetBeginn());
+    std::ranges::sort(out, {}, &TKostStellenItemExt::m_ulNummer);
+    const auto offene = std::ranges::count(out, false, &TKostStellenItemExt::m_bAbgerechnet);
+
+    Planzelle quelle = bereich;
+    if (bezugszeile) quelle.zeile = bezugszeile;
+    const Planreihe reihe(m_kreis, quelle);
+    Figur figur;
+    if (bezug == Planbezug::Ist || bezug == Planbezug::IstVorjahr) figur.wertart = Wertart::Ist;
+    if (reihe.zeile && reihe.zeile->IsStatistik()) figur.betrag = BetragMenge;
+    figur.vorjahr = bezug == Planbezug::IstVorjahr || bezug == Planbezug::PlanVorjahr;
+    for (TKostStellenItemExt& eine : out) {
+        if (eine.m_bAbgerechnet) continue;
+        quelle.kst = eine.m_ulNummer;
+        if (bezug == Planbezug::Gleich)
+            eine.m_dBetrag = 100.0 / static_cast<double>(offene);
+        else
+            (void)Figurwert(eine.m_dBetrag, m_kreis, *wj, figur, quelle, Zeitpunkt::Of(*wj, Planzelle::Jahr));
+        (eine.m_dBetrag > 0 ? summen.positive : summen.negative) += eine.m_dBetrag;
+    }
+    return summen;
+}
+
+Status TKostInfoPlan::SetMonthlyAllocationKeys(std::vector<double>& anteile, const Planzelle& stelle,
+                                               TKostWJ& wj, Monatsanteil monate) {
+    anteile.assign(static_cast<std::size_t>(wj.GetAnzahlPerioden()), 0);
+    if (monate == Monatsanteil::Gleich) {
+        std::ranges::fill(anteile, 1);
+        return Status::Done;
+    }
+    if (monate == Monatsanteil::Planschluessel) {
+        const Planreihe reihe(m_kreis, stelle);
+        const auto schluessel = AnteileNachSchluessel(wj, *reihe.zeile, stelle);
+        if (schluessel) std::copy_n(schluessel->begin(), anteile.size(), anteile.begin());
+    } else {
+        Figur figur;
+        if (monate == Monatsanteil::Ist || monate == Monatsanteil::IstVorjahr) figur.wertart = Wertart::Ist;
+        figur.vorjahr = monate == Monatsanteil::IstVorjahr || monate == Monatsanteil::PlanVorjahr;
+        for (std::size_t monat = 0; monat < anteile.size(); ++monat)
+            (void)Figurwert(anteile[monat], m_kreis, wj, figur, stelle,
+                            Zeitpunkt::Of(wj, static_cast<std::int32_t>(monat)));
+    }
+    // A month that goes against its year has no part in it.
+    const double summe = std::accumulate(anteile.begin(), anteile.end(), 0.0);
+    for (double& anteil : anteile) anteil = anteil * summe > 0 ? std::abs(anteil) : 0;
+    return IsNull(summe) ? Status::Failed : Status::Done;
+}
+
+// --- handing it down
+
+Status TKostInfoPlan::SaveCurrentPlan(const Planzelle& bereich, const Stellenliste& stellen,
+                                      Monatsanteil monate, std::int32_t rundung, bool& ersatzweise) {
+    ersatzweise = false;
+    const Ref<TKostWJ> wj = FindWJ(bereich.jahr);
+    const Block* const entwurf = wj ? FindEntwurf(bereich) : nullptr;
+    const std::vector<double> gewichte = Gewichte(stellen);
+    if (!entwurf || std::ranges::all_of(gewichte, IsNull)) return Status::Failed;
+    if (const Status erlaubt = PruefeAlternative(bereich, {.auchAbgelaufen = true}, *wj); !erlaubt.Ok())
+        return erlaubt;
+
+    const std::vector<std::vector<double>> teile =
+        Verteile(*entwurf, bereich, stellen, gewichte, monate, Rundungseinheit(rundung), ersatzweise);
+    const Planreihe reihe(m_kreis, bereich);
+    // A fixed amount is that of a single cost centre.
+    const Fixanteil fixanteil = reihe.kostenart->IsFixPercent() ? Fixanteil::Of(*reihe.zeile) : Fixanteil();
+    Wertelauf lauf(*wj);
+    for (std::size_t i = 0; i < stellen.size(); ++i) {
+        if (const Status sichtbar = PruefeStelle(stellen[i].m_ulNummer); !sichtbar.Ok()) return sichtbar;
+        TKostWerteKSt* const werte = lauf.Werte(stellen[i].m_ulNummer);
+        if (!werte) return Gesperrt;
+        const Status written = werte->Aendere(
+            bereich.zeile, Wertindex::OfAlternative(bereich.alternative), DestVerteilung, [&](Block& neue) {
+                for (std::size_t monat = 0; monat < teile[i].size(); ++monat)
+                    fixanteil.Teile(teile[i][monat], neue, monat);
+            });
+        if (!written.Ok()) return written;
+    }
+    const Status saved = lauf.Commit();
+    if (saved.Ok()) RefreshCurrentPlan(bereich);
+    return saved;
+}
+
+// By cost centre and month. As the area has its months, each of them is shared by itself.
+std::vector<std::vector<double>> TKostInfoPlan::Verteile(const Block& plan, const Planzelle& bereich,
+                                                         const Stellenliste& stellen,
+                                                         const std::vector<double>& gewichte,
+                                                         Monatsanteil monate, double einheit,
+                                                         bool& ersatzweise) {
+    const Ref<TKostWJ> wj = FindWJ(bereich.jahr);
+    const auto anzahl = static_cast<std::size_t>(wj->GetAnzahlPerioden());
+    std::vector<double> gesamt(anzahl);
+    for (std::size_t monat = 0; monat < anzahl; ++monat)
+        gesamt[monat] = Gerundet(plan[TKostElementWerte::ZeileFix][monat] +
+                                 plan[TKostElementWerte::ZeileVariabel][monat]);
+
+    std::vector teile(stellen.size(), std::vector<double>(anzahl));
+    if (monate == Monatsanteil::WieBereich) {
+        for (std::size_t monat = 0; monat < anzahl; ++monat) {
+            const std::vector<double> einer = Verteilt(gesamt[monat], gewichte, einheit);
+            for (std::size_t i = 0; i < teile.size(); ++i) teile[i][monat] = einer[i];
+        }
+        return teile;
+    }
+    const double summe = Gerundet(std::accumulate(gesamt.begin(), gesamt.end(), 0.0));
+    const std::vector<double> jahre = Verteilt(summe, gewichte, einheit);
+    Planzelle stelle = bereich;
+    for (std::size_t i = 0; i < teile.size(); ++i) {
+        if (IsNull(jahre[i])) continue;
+        stelle.kst = stellen[i].m_ulNummer;
+        std::vector<double> anteile;
+        if (!SetMonthlyAllocationKeys(anteile, stelle, *wj, monate).Ok()) {
+            std::ranges::fill(anteile, 1);
+            ersatzweise = true;
+        }
+        teile[i] = Verteilt(jahre[i], anteile, einheit);
+    }
+    return teile;
+}

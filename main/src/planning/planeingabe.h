@@ -1,0 +1,57 @@
+// How an entered value changes the plan of a row. The plan may be that of a cost centre or of an area that is
+// still to be distributed.
+#pragma once
+
+#include "planning/infoplan.h"
+#include "rows/kostzeile.h"
+
+#include <optional>
+
+class TKostArt;
+
+namespace planning {
+
+using Monatswerte = std::array<double, TKostElementWerte::Monate>;
+
+// What plan entry needs to know of a row.
+struct Planreihe {
+    Planreihe(TKostKreis& kreis, const Planzelle& zelle);
+
+    Ref<TKostZeile> zeile;               // null for those of the liquidity preview
+    const TKostArt* kostenart = nullptr; // null for rows of other kinds
+    bool prozentual = false;             // planned in percent of another row
+    bool inWaehrung = false;             // ... in foreign currency
+    bool umkehr = false;                 // its amounts are shown with the opposite sign
+};
+
+// The part of each month by the planning key that the row follows; none, or zeros, where it follows none.
+std::optional<Monatswerte> Schluesselanteile(TKostWJ& wj, const TKostArt& zeile, const Planzelle& zelle);
+// By its key, whether it follows that or not.
+std::optional<Monatswerte> AnteileNachSchluessel(TKostWJ& wj, const TKostZeile& zeile,
+                                                 const Planzelle& zelle);
+// In which amounts are rounded, by TBasisKostKreis::PlanR.
+double Rundungseinheit(std::int32_t code);
+
+struct Planeingabe {
+    using Block = TKostElementWerte::Block;
+
+    double wert = 0; // with the sign that is stored
+    Planwert art = Planwert::Betrag;
+    bool prozentual = false; // the row is planned in percent
+    Fixanteil fixanteil = {};
+    // For a year's value.
+    std::size_t von = 0, bis = TKostElementWerte::Monate; // the open months
+    bool neuVerteilen = false;
+    double einheit = 0.01;
+    std::optional<Monatswerte> schluessel = {};
+
+    Status Setze(Block& werte, std::int32_t periode) const;
+
+private:
+    Status SetzeMonat(Block& werte, std::size_t monat) const;
+    Status SetzeJahr(Block& werte) const;
+    void SetzeFixanteil(Block& werte, std::size_t monat) const;
+    std::vector<double> Gewichte(const Monatswerte& bisher, double geschlossen) const;
+};
+
+} // namespace planning

@@ -1,0 +1,250 @@
+// What a mask for plan values shows in its columns.
+#include "planning/infoplan.h"
+
+#include "fwcore/monatjahr.h"
+#include "fwcore/waehrung.h"
+#include "planeingabe.h"
+#include "planfigur.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "project/tkostprojectimp.h"
+#include "rows/kostart.h"
+#include "values/wertecontent.h"
+
+#include <numeric>
+
+using namespace planning;
+
+namespace {
+
+std::optional<Figur> FigurOf(Planwert art) {
+    switch (art) {
+    case Planwert::Betrag:
+    case Planwert::BetragInHauswaehrung:
+        return Figur{};
+    case Planwert::Fixanteil:
+        return Figur{Wertart::Plan, BetragFix};
+    case Planwert::Ist:
+        return Figur{Wertart::Ist};
+    case Planwert::Originalplan:
+        return Figur{Wertart::Plan, BetragGesamt, true};
+    case Planwert::PositivePrognose:
+        return Figur{Wertart::PositivePrognose};
+    case Planwert::NegativePrognose:
+        return Figur{Wertart::NegativePrognose};
+    case Planwert::Trend:
+        return Figur{Wertart::LinearerTrend};
+    case Planwert::Menge:
+        return Figur{Wertart::Plan, BetragMenge};
+    case Planwert::Istmenge:
+        return Figur{Wertart::Ist, BetragMenge};
+    case Planwert::Originalmenge:
+        return Figur{Wertart::Plan, BetragMenge, true};
+    case Planwert::IstVorjahr:
+        return Figur{Wertart::Ist, BetragGesamt, false, true};
+    case Planwert::PlanVorjahr:
+        return Figur{Wertart::Plan, BetragGesamt, false, true};
+    default:
+        return {};
+    }
+}
+
+// Of a month or the year.
+template<class F> double Periodenwert(std::int32_t periode, F monatswert) {
+    if (periode != Planzelle::Jahr) return monatswert(static_cast<std::size_t>(periode));
+    double summe = 0;
+    for (std::size_t monat = 0; monat < TKostElementWerte::Monate; ++monat) summe += monatswert(monat);
+    return GerundetAuf(summe, 6);
+}
+
+} // namespace
+
+// --- columns of a mask
+
+Status TKostInfoPlan::SetSpalteWertart(std::int32_t spalte, Planwert art) {
+    if (spalte < 0 || spalte >= std::ssize(m_spalten)) return Status::Failed;
+    m_spalten[static_cast<std::size_t>(spalte)] = art;
+    return Status::Done;
+}
+Status TKostInfoPlan::GetSpalteWertart(std::int32_t spalte, Planwert& art) const {
+    const bool known = spalte >= 0 && spalte < std::ssize(m_spalten);
+    art = known ? m_spalten[static_cast<std::size_t>(spalte)] : Planwert::Betrag;
+    return known ? Status::Done : Status::Failed;
+}
+
+Status TKostInfoPlan::GetPlanErfassSpalteWert(double& wert, std::int32_t spalte, const Planzelle& zelle) {
+    wert = 0;
+    Planwert art;
+    const Status known = GetSpalteWertart(spalte, art);
+    return known.Ok() ? GetWert(wert, art, zelle) : known;
+}
+
+// --- values
+
+Status TKostInfoPlan::GetWert(double& wert, Planwert art, const Planzelle& zelle) {
+    wert = 0;
+    const Ref<TKostWJ> wj = FindWJ(zelle.jahr);
+    if (!wj) return OhneWJ;
+    if (!zelle.IsMonat() && zelle.periode != Planzelle::Jahr) {
+        const bool isMenge = art == Planwert::Menge || art == Planwert::Istmenge;
+        if (zelle.periode == Planzelle::Vortrag && isMenge) return GetVortrag(wert, art, zelle, *wj);
+        if (zelle.periode != Planzelle::Gesamt || !isMenge) return Status::Failed;
+    }
+    switch (art) {
+    case Planwert::Betrag:
+    case Planwert::Fixanteil:
+        return GetEingegebenen(wert, art, zelle, *wj);
+    case Planwert::Planschluessel:
+        return GetSchluesselanteil(wert, zelle, *wj);
+    case Planwert::ZumVorjahr:
+        return GetAenderungZumVorjahr(wert, zelle);
+    case Planwert::Abweichung:
+    case Planwert::AbweichungProzent:
+        return GetAbweichung(wert, art, zelle, *wj);
+    case Planwert::Kurs:
+        return GetPlankurs(wert, zelle, *wj);
+    default:
+        const std::optional<Figur> figur = FigurOf(art);
+        const bool hatVorjahr = wj->GetNummer() > 1 && wj->GetAnzahlPerioden() == TKostElementWerte::Monate;
+        if (!figur || (figur->vorjahr && !hatVorjahr)) return Status::Failed;
+        return Figurwert(wert, m_kreis, *wj, *figur, zelle, Zeitpunkt::Of(*wj, zelle.periode));
+    }
+}
+
+Status TKostInfoPlan::GetVortrag(double& wert, Planwert art, const Planzelle& zelle, TKostWJ& wj) {
+    Wertfrage frage;
+    frage.alternative = zelle.alternative;
+    frage.wertart = art == Planwert::Menge ? Wertart::Plan : Wertart::Ist;
+    Ref<TKostErgebnis> werte;
+    const Status asked = wj.GetWerteContent()->GetErgebnisWerte(werte.Out(), zelle.zeile, zelle.kst, frage);
+    if (werte) (void)werte->GetElementWert(wert, TKostElementWerte::ZeileMenge, TKostElementWerte::Vortrag);
+    return asked < 0 ? asked : Status(Status::Done);
+}
+
+// What somebody planned in percent or in foreign currency comes back like that. An area has amounts only, and
+// the percentage that they make.
+Status TKostInfoPlan::GetEingegebenen(double& wert, Planwert art, const Planzelle& zelle, TKostWJ& wj) {
+    const Planreihe reihe(m_kreis, zelle);
+    const bool bereich = IsBereich(zelle.kst);
+    const bool isBetrag = art == Planwert::Betrag;
+    const double vorzeichen = reihe.umkehr ? -1 : 1;
+    const auto summe = [&](const Block& werte) {
+        return vorzeichen * Periodenwert(zelle.periode, [&](std::size_t monat) {
+                   const double fix = werte[TKostElementWerte::ZeileFix][monat];
+                   return isBetrag ? fix + werte[TKostElementWerte::ZeileVariabel][monat] : fix;
+               });
+    };
+    if (const Block* const entwurf = isBetrag ? FindEntwurf(zelle) : nullptr) {
+        wert = summe(*entwurf);
+        return Status::Done;
+    }
+    const Zeitpunkt zeit = Zeitpunkt::Of(wj, zelle.periode);
+    const bool alsProzent = reihe.prozentual && isBetrag;
+    if (!bereich && (alsProzent || reihe.inWaehrung)) {
+        Ref<TKostErgebnis> eingegeben;
+        const Status read = wj.GetWerteContent()->GetProzentPlanErgebnis(eingegeben.Out(), zelle.zeile,
+                                                                         zelle.kst, zelle.alternative);
+        if (read < 0) return read;
+        if (!eingegeben || !eingegeben->HasWerte()) return Status::Done;
+        const Block& werte = *eingegeben->Werte();
+        const auto& prozente = werte[TKostElementWerte::ZeileVariabel];
+        const auto jahresende = prozente.begin() + wj.GetAnzahlPerioden();
+        const bool jahrWieMonate = std::all_of(prozente.begin(), jahresende,
+                                               [&](double prozent) { return IsNull(prozent - prozente[0]); });
+        if (reihe.inWaehrung || zelle.IsMonat()) {
+            wert = summe(werte);
+            return Status::Done;
+        }
+        if (jahrWieMonate) {
+            wert = vorzeichen * prozente[0];
+            return Status::Done;
+        }
+    }
+    const Status computed = Figurwert(wert, m_kreis, wj, *FigurOf(art), zelle, zeit);
+    if (!alsProzent || !computed.Ok()) return computed;
+    Planzelle basis = zelle;
+    std::int32_t planart = 0;
+    (void)reihe.kostenart->GetBaseLineDep(basis.zeile, planart);
+    double basiswert = 0;
+    const Status basisComputed = Figurwert(basiswert, m_kreis, wj, Figur{}, basis, zeit);
+    if (basisComputed.Ok() && !IsNull(wert) && !IsNull(basiswert)) wert = wert / basiswert * 100;
+    return basisComputed;
+}
+
+Status TKostInfoPlan::GetSchluesselanteil(double& wert, const Planzelle& zelle, TKostWJ& wj) {
+    const Planreihe reihe(m_kreis, zelle);
+    const auto anteile = reihe.kostenart ? Schluesselanteile(wj, *reihe.kostenart, zelle) : std::nullopt;
+    if (!anteile) return Status::Failed;
+    wert = Periodenwert(zelle.periode, [&](std::size_t monat) { return (*anteile)[monat]; });
+    return Status::Done;
+}
+
+// --- comparisons
+
+// Once a year is over it is its actual value, and before that its plan.
+Status TKostInfoPlan::GetJahreswert(double& wert, const Planzelle& zelle, std::int32_t jahr) const {
+    const Ref<TKostWJ> wj = FindWJ(jahr);
+    if (!wj) return OhneWJ;
+    const bool vorbei = MonateBis(*wj, true) == wj->GetAnzahlPerioden();
+    return Figurwert(wert, m_kreis, *wj, Figur{vorbei ? Wertart::Ist : Wertart::Plan}, zelle,
+                     Zeitpunkt::Of(*wj, Planzelle::Jahr));
+}
+
+Status TKostInfoPlan::GetAenderungZumVorjahr(double& wert, const Planzelle& zelle) {
+    double jahr = 0, vorjahr = 0;
+    if (zelle.periode != Planzelle::Jahr || !GetJahreswert(vorjahr, zelle, zelle.jahr - 1).Ok() ||
+        !GetJahreswert(jahr, zelle, zelle.jahr).Ok() || IsNull(vorjahr))
+        return Status::Failed;
+    wert = 100 * (jahr - vorjahr) / vorjahr;
+    return Status::Done;
+}
+
+// Actual values count up to the forecast date, and are compared with the plan up to there.
+Status TKostInfoPlan::GetAbweichung(double& wert, Planwert art, const Planzelle& zelle, TKostWJ& wj) {
+    Zeitpunkt zeit = Zeitpunkt::Of(wj, zelle.periode);
+    if (m_spalten[1] == Planwert::Ist) {
+        PtDate prognose(0);
+        (void)m_kreis.GetProject()->GetPrognoseDatum(prognose);
+        const bool imJahr = !zelle.IsMonat() && wj.IsInWJ(prognose);
+        if (imJahr)
+            zeit.bis = prognose.Monat();
+        else if (prognose.Monat() < zeit.bis)
+            return Status::Failed;
+    }
+    double von = 0, mit = 0;
+    Status computed;
+    for (const auto& [spalte, out] : {std::pair(m_spalten[0], &von), std::pair(m_spalten[1], &mit)}) {
+        if (const std::optional<Figur> figur = FigurOf(spalte))
+            computed |= Figurwert(*out, m_kreis, wj, *figur, zelle, zeit);
+    }
+    if (art == Planwert::Abweichung)
+        wert = mit - von;
+    else if (!IsNull(von))
+        wert = 100 * (mit - von) / std::abs(von);
+    return computed;
+}
+
+Status TKostInfoPlan::GetPlankurs(double& wert, const Planzelle& zelle, const TKostWJ& wj) const {
+    const Planreihe reihe(m_kreis, zelle);
+    TKostProjectImp& projekt = *m_kreis.GetProject();
+    Ref<TWaehrung> waehrung;
+    Key schluessel;
+    Alternativplan plan;
+    if (!reihe.inWaehrung || !projekt.GetWaehrung(waehrung.Out()).Ok() ||
+        !waehrung->GetWaehrungsIDFromISOCode(reihe.kostenart->GetWaehrungISO(), schluessel).Ok())
+        return Status::Failed;
+    (void)projekt.GetSimulationProp(plan, zelle.alternative);
+    const auto art = static_cast<KursArt>(static_cast<std::int32_t>(KursArt::Plan) + plan.kursart);
+    const PtDate monat = Zeitpunkt::Of(wj, zelle.periode).bis;
+    return waehrung->GetKurs(schluessel, art, {monat.m_sJahr, monat.m_bMonat, 1}, wert);
+}
+
+bool TKostInfoPlan::HasSimulationWerte(const Planzelle& zelle) {
+    for (std::int32_t monat = 0; monat < Planzelle::Jahr; ++monat) {
+        double plan = 0, alternative = 0;
+        (void)GetWert(plan, Planwert::Originalplan, zelle.In(monat));
+        (void)GetWert(alternative, Planwert::BetragInHauswaehrung, zelle.In(monat));
+        if (!IsNull(alternative - plan)) return true;
+    }
+    return false;
+}

@@ -1,0 +1,108 @@
+#include "erfassung.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+class Bereichsplan : public Planerfassung {
+protected:
+    Bereichsplan() {
+        Stelle(3);
+        Stelle(4);
+        Aendere(Stelle(5), [](TKostStelle& stelle) { stelle.SetAbgerechnet(true, {2023, 12, 0}); });
+        Stelle(99, {1, 2, 3, 4, 5});
+        EXPECT_EQ(plan.SetCacheOnly(true), 0);
+    }
+    Status Verteile(const Planzelle& bereich, Planbezug bezug = Planbezug::Gleich,
+                    Monatsanteil monate = Monatsanteil::WieBereich, std::uint32_t bezugszeile = 0,
+                    std::int32_t rundung = 4) {
+        TKostInfoPlan::Stellenliste stellen;
+        summen = plan.GetBerSumPosNegAndFillKStVal(stellen, bereich, bezug, bezugszeile);
+        return plan.SaveCurrentPlan(bereich, stellen, monate, rundung, ersatzweise);
+    }
+
+    TKostInfoPlan::Summen summen;
+    bool ersatzweise = false;
+};
+
+} // namespace
+
+TEST_F(Bereichsplan, IsEnteredLikeThatOfACostCentreAndThenHandedDown) {
+    const Planzelle jahr = Zelle(10, Planzelle::Jahr, 99);
+    ASSERT_EQ(Plane(Zelle(10, 0, 1), 10), 0);
+    EXPECT_EQ(Lies(jahr), 10);
+    ASSERT_EQ(Plane(jahr, 1200), 0); // all in January, like what was there
+    ASSERT_EQ(Plane(Zelle(10, 1, 99), 100.01), 0);
+    EXPECT_EQ(Lies(jahr), 1300.01);
+    EXPECT_EQ(Plan(10, 99), (Monate{10})); // nothing is stored yet
+    ASSERT_EQ(Verteile(jahr), 0);
+    EXPECT_EQ(summen.positive, 100);
+    EXPECT_EQ(Plan(10, 99), (Monate{1200, 100.01}));
+    EXPECT_EQ(Plan(10, 1), (Monate{300, 25}));
+    EXPECT_EQ(Plan(10, 4), (Monate{300, 25.01}));
+    EXPECT_FALSE(ersatzweise);
+}
+
+TEST_F(Bereichsplan, IsSharedByWhatItsCostCentresHave) {
+    // By their wages, of which one has got some back. Who was settled before the year loses its plan.
+    Setze(1, 20, Monate(12, 300));
+    Setze(2, 20, Monate(12, 100));
+    Setze(3, 20, Monate(12, -100));
+    Setze(5, 10, Monate(12, 7), Wertindex::Plan);
+    ASSERT_EQ(Plane(Zelle(10, Planzelle::Jahr, 99), 12000), 0);
+    ASSERT_EQ(Verteile(Zelle(10, 0, 99), Planbezug::Ist, Monatsanteil::WieBereich, 20), 0);
+    EXPECT_THAT((std::vector{summen.positive, summen.negative}), ElementsAre(4800, -1200));
+    EXPECT_EQ(Plan(10, 99), Monate(12, 1000));
+    EXPECT_EQ(Plan(10, 1), Monate(12, 750));
+    EXPECT_EQ(Plan(10, 2), Monate(12, 250));
+    for (const std::uint32_t kst : {3, 4, 5}) EXPECT_EQ(Plan(10, kst), Monate()) << kst;
+
+    // Revenues by those of the year before, each in its own months; one has none and takes equal ones.
+    Setze(1, 11, {-100, -300}, Wertindex::Ist, 2023);
+    Setze(2, 11, {0, 0, 0, -400}, Wertindex::Ist, 2023);
+    ASSERT_EQ(Plane(Zelle(11, Planzelle::Jahr, 99), 8000), 0);
+    ASSERT_EQ(Verteile(Zelle(11, 0, 99), Planbezug::IstVorjahr, Monatsanteil::IstVorjahr), 0);
+    EXPECT_EQ(Plan(11, 1), (Monate{-1000, -3000}));
+    EXPECT_EQ(Plan(11, 2), (Monate{0, 0, 0, -4000}));
+    EXPECT_FALSE(ersatzweise);
+    ASSERT_EQ(Plane(Zelle(11, Planzelle::Jahr, 99), 2400), 0);
+    ASSERT_EQ(Verteile(Zelle(11, 0, 99), Planbezug::Gleich, Monatsanteil::IstVorjahr), 0);
+    EXPECT_TRUE(ersatzweise);
+    EXPECT_EQ(Plan(11, 4), Monate(12, -50));
+}
+
+TEST_F(Bereichsplan, StaysAsEnteredUntilItIsStored) {
+    const Planzelle januar = Zelle(10, 0, 99);
+    Setze(1, 10, {500}, Wertindex::Plan);
+    ASSERT_EQ(Plane(januar, 1000), 0);
+    EXPECT_EQ(Verteile(januar, Planbezug::IstVorjahr), Status::Failed); // nobody has any
+    {
+        TKostInfoPlan anderer(host.Kreis());
+        anderer.SetActiveWjID(1);
+        ASSERT_EQ(anderer.Set(2, 10), 0);
+        ASSERT_EQ(anderer.LockObject(), 0);
+        EXPECT_EQ(Verteile(januar), TKostInfoPlan::Gesperrt);
+    }
+    EXPECT_EQ(Plan(10, 1), (Monate{500}));
+    EXPECT_EQ(Lies(januar), 1000);
+    plan.RefreshCurrentPlan(januar);
+    EXPECT_EQ(Lies(januar), 500);
+
+    EXPECT_EQ(Plane(Zelle(30, 0, 99), 10), Status::Failed); // planned in percent
+    EXPECT_EQ(Plane(januar, 10, Planwert::Menge), Status::Failed);
+    EXPECT_EQ(plan.SetCacheOnly(false), 0);
+    EXPECT_EQ(Plane(januar, 1000), Status::Failed);
+}
+
+TEST_F(Bereichsplan, HasPartsInTheUnitThatIsWanted) {
+    Art(20, [](TKostArt& art) {
+        art.SetFixPercent(true);
+        art.SetFix(40);
+    });
+    ASSERT_EQ(Plane(Zelle(20, 0, 99), 5000), 0);
+    ASSERT_EQ(Verteile(Zelle(20, 0, 99), Planbezug::Gleich, Monatsanteil::WieBereich, 0, 3), 0);
+    EXPECT_EQ(Plan(20, 99), (Monate{5000}));
+    for (const std::uint32_t kst : {1, 2, 3}) EXPECT_EQ(Plan(20, kst), (Monate{1000})) << kst;
+    EXPECT_EQ(Plan(20, 4), (Monate{2000}));
+    EXPECT_EQ(Fix(20), (Monate{400}));
+}

@@ -1,0 +1,146 @@
+#include "erfassung.h"
+
+using testing::ElementsAre;
+
+TEST_F(Planerfassung, MonthsAreWhatAllReportsShow) {
+    EXPECT_EQ(Plane(Zelle(10, 0), 1000.55), 0);
+    EXPECT_EQ(Plane(Zelle(11, 1), 2000), 0); // a revenue
+    EXPECT_EQ(Plane(Zelle(20, 2), 1000), 0);
+    EXPECT_EQ(Plane(Zelle(20, 3), 200), 0);
+    EXPECT_EQ(Plane(Zelle(20, 4), -50), 0);
+    EXPECT_EQ(Plane(Zelle(30, 0), 10), 0); // percent of row 10
+
+    EXPECT_THAT(Plan(10), ElementsAre(1000.55));
+    EXPECT_THAT(Plan(11), ElementsAre(0, -2000));
+    EXPECT_EQ(Lies(Zelle(11, 1)), 2000);
+    EXPECT_THAT(Plan(20), ElementsAre(0, 0, 1000, 200, -50));
+    EXPECT_THAT(Fix(20), ElementsAre(0, 0, 300, 200));
+    EXPECT_THAT(Plan(30), ElementsAre(100.06));
+    EXPECT_EQ(Lies(Zelle(30, 0)), 10);
+
+    EXPECT_EQ(Plane(Zelle(20, 2), 400, Planwert::Fixanteil), 0);
+    EXPECT_THAT(Fix(20), ElementsAre(0, 0, 400, 200));
+    EXPECT_THAT(Plan(20), ElementsAre(0, 0, 1000, 200, -50));
+    EXPECT_EQ(Plane(Zelle(80, 5), 12.5, Planwert::Menge), 0);
+    EXPECT_EQ(Lies(Zelle(80, Planzelle::Jahr), Planwert::Menge), 12.5);
+}
+
+TEST_F(Planerfassung, AYearIsSharedAmongItsOpenMonths) {
+    ASSERT_EQ(Plane(Zelle(10, Planzelle::Jahr), 12000), 0);
+    EXPECT_EQ(Plan(10), Monate(12, 1000));
+    Schliesse({2024, 3, 31});
+    ASSERT_EQ(Plane(Zelle(10, 3), 3000), 0);
+    ASSERT_EQ(Plane(Zelle(10, Planzelle::Jahr), 14000.50), 0);
+    EXPECT_EQ(Plan(10), (Monate{1000, 1000, 1000, 3000, 1000, 1000, 1000, 1000, 1000, 1000, 1000, 1000.5}));
+
+    EXPECT_EQ(Plane(Zelle(10, Planzelle::Jahr), 2500), TKostInfoPlan::ZuKlein);
+    EXPECT_EQ(Plane(Zelle(10, Planzelle::Jahr), -12000), TKostInfoPlan::ZuKlein);
+    ASSERT_EQ(Plane(Zelle(10, Planzelle::Jahr), 3000), 0);
+    EXPECT_EQ(Plan(10), Monate(3, 1000));
+    Schliesse({2024, 12, 31});
+    EXPECT_EQ(Plane(Zelle(10, Planzelle::Jahr), 3000), Status::Failed);
+}
+
+TEST_F(Planerfassung, AYearFollowsThePlanningKeyAndTheRoundingOfTheUnit) {
+    const Ref<TKostWJ> wj = Wj();
+    const double anteile[12] = {50, 0, 0, 0, 0, 0, 0, 0, 0, 0, 25, 25};
+    ASSERT_EQ(wj->SetVerteilungsSchluessel(anteile, 0), 0);
+    Art(10, [](TKostArt& art) {
+        art.SetUebernahme(1);
+        art.SetUeberVerteilung(2);
+    });
+    ASSERT_EQ(Plane(Zelle(10, Planzelle::Jahr), 1001), 0);
+    EXPECT_EQ(Plan(10), (Monate{501, 0, 0, 0, 0, 0, 0, 0, 0, 0, 250, 250}));
+    EXPECT_EQ(Lies(Zelle(10, 10), Planwert::Planschluessel), 25);
+    // What is there is scaled, unless it is to be shared anew.
+    ASSERT_EQ(Plane(Zelle(10, 0), 0), 0);
+    ASSERT_EQ(Plane(Zelle(10, Planzelle::Jahr), 3000), 0);
+    EXPECT_EQ(Plan(10), (Monate{0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1500, 1500}));
+    ASSERT_EQ(
+        plan.SetPlanErfassWert(3000, Planwert::Betrag, Zelle(10, Planzelle::Jahr), {.neuVerteilen = true}),
+        0);
+    EXPECT_EQ(Plan(10), (Monate{1500, 0, 0, 0, 0, 0, 0, 0, 0, 0, 750, 750}));
+}
+
+TEST_F(Planerfassung, PercentagesComeBackAsTheyWereEntered) {
+    ASSERT_EQ(Plane(Zelle(10, Planzelle::Jahr), 12345), 0);
+    ASSERT_EQ(Plane(Zelle(30, Planzelle::Jahr), 7.5), 0);
+    for (const std::int32_t periode : {0, 7, 11, Planzelle::Jahr})
+        EXPECT_EQ(Lies(Zelle(30, periode)), 7.5) << periode;
+    EXPECT_EQ(Lies(Zelle(30, 0), Planwert::BetragInHauswaehrung), 77.18);
+    EXPECT_EQ(Plane(Zelle(30, 0), 10, Planwert::Fixanteil), Status::Failed);
+    ASSERT_EQ(Plane(Zelle(30, 11), 0), 0);
+    EXPECT_NEAR(Lies(Zelle(30, Planzelle::Jahr)), 6.87, 0.01); // of the year's amounts
+}
+
+TEST_F(Planerfassung, AChangeAgainstTheYearBeforeBecomesItsAmount) {
+    Setze(1, 11, Monate(12, -1000), Wertindex::Plan, 2023);
+    Planzelle jahr = Zelle(11, Planzelle::Jahr);
+    EXPECT_EQ(Plane(Zelle(10, Planzelle::Jahr), 10, Planwert::ZumVorjahr), Status::Failed); // of nothing
+    ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {2023, 6, 30}), 0);
+    ASSERT_EQ(Plane(jahr, 10, Planwert::ZumVorjahr), 0);
+    EXPECT_EQ(Plan(11), Monate(12, -1100));
+    EXPECT_EQ(Lies(jahr, Planwert::ZumVorjahr), 10);
+    EXPECT_EQ(Lies(jahr, Planwert::PlanVorjahr), 12000);
+}
+
+TEST_F(Planerfassung, StatisticsBeginWithTheFirstYear) {
+    Planzelle vortrag = Zelle(80, Planzelle::Vortrag);
+    EXPECT_EQ(Plane(vortrag, 5, Planwert::Istmenge), Status::Failed);
+    vortrag.jahr = 0;
+    ASSERT_EQ(Plane(vortrag, 5, Planwert::Istmenge), 0);
+    EXPECT_EQ(Lies(vortrag, Planwert::Istmenge), 5);
+    EXPECT_EQ(Plane(Zelle(80, Planzelle::Jahr), 5, Planwert::Istmenge), Status::Failed);
+    ASSERT_EQ(Plane(Zelle(80, Planzelle::Jahr), 100.001, Planwert::Menge), 0);
+    EXPECT_DOUBLE_EQ(Lies(Zelle(80, Planzelle::Jahr), Planwert::Menge), 100.001);
+}
+
+TEST_F(Planerfassung, RefusesWhatNoReportWouldShow) {
+    Kennzahl(90, "Addition(Z10,Z20)");
+    Zeile(95, TKostZeile::Text);
+    Planzelle ohneJahr = Zelle(10, 0);
+    ohneJahr.jahr = 7;
+    Planzelle ohneAlternative = Zelle(10, 0);
+    ohneAlternative.alternative = 3;
+    const auto setzeBetrag = [&](const Planzelle& zelle) { return Plane(zelle, 100); };
+    EXPECT_EQ(setzeBetrag(Zelle(90, 0)), Status::Failed);
+    EXPECT_EQ(setzeBetrag(Zelle(95, 0)), Status::Failed);
+    EXPECT_EQ(setzeBetrag(Zelle(80, 0)), Status::Failed);    // statistics have quantities
+    EXPECT_EQ(setzeBetrag(Zelle(10, 0, 9)), Status::Failed); // an area
+    EXPECT_EQ(setzeBetrag(Zelle(10, 0, 7)), Status::Failed);
+    EXPECT_EQ(setzeBetrag(ohneJahr), TKostInfoPlan::OhneWJ);
+    EXPECT_EQ(setzeBetrag(ohneAlternative), Status::Failed);
+    EXPECT_EQ(Plane(Zelle(10, 0), 100, Planwert::Ist), Status::Failed);
+    EXPECT_EQ(Plane(Zelle(10, 0), 1e15), Status::Failed);
+}
+
+TEST_F(Planerfassung, AMaskKeepsItsCostCentreFromOthers) {
+    ASSERT_EQ(Plane(Zelle(10, 0), 100), 0);
+    EXPECT_EQ(plan.Set(7, 10), Status::Failed);
+    ASSERT_EQ(plan.Set(1, 10), 0);
+    EXPECT_EQ(plan.LockObject(), TKostInfoPlan::OhneJahr);
+    plan.SetActiveWjID(1);
+    ASSERT_EQ(plan.LockObject(), 0);
+    EXPECT_EQ(Plane(Zelle(20, 1), 200), 0);
+    EXPECT_EQ(Plane(Zelle(10, 1, 2), 300), 0); // another one is entered by the way
+    TKostInfoPlan zweite(host.Kreis());
+    EXPECT_EQ(zweite.SetPlanErfassWert(1, Planwert::Betrag, Zelle(10, 0)), TKostInfoPlan::Gesperrt);
+    ASSERT_EQ(plan.Set(2, 10), 0);
+    EXPECT_EQ(zweite.SetPlanErfassWert(1, Planwert::Betrag, Zelle(10, 0)), 0);
+    EXPECT_THAT(Plan(20), ElementsAre(0, 200));
+}
+
+TEST_F(Planerfassung, AnAlternativeKeepsWhatWasEnteredWhenThePlanChanges) {
+    ASSERT_EQ(host.Project().CreateSimulation({}, 1), 0);
+    Planzelle alternative = Zelle(20, 0);
+    alternative.alternative = 1;
+    ASSERT_EQ(Plane(Zelle(20, Planzelle::Jahr), 12000), 0);
+    ASSERT_EQ(Plane(alternative, 1500), 0); // 300 of it is fixed, as in the plan
+    EXPECT_TRUE(plan.HasSimulationWerte(alternative));
+    ASSERT_EQ(Plane(Zelle(20, 0), 100), 0);
+    EXPECT_EQ(Lies(alternative), 1500);
+    ASSERT_EQ(Plane(alternative, 100), 0); // it equals the plan now and follows it again
+    ASSERT_EQ(Plane(Zelle(20, 0), 200), 0);
+    EXPECT_EQ(Lies(alternative), 200);
+    EXPECT_FALSE(plan.HasSimulationWerte(alternative));
+}
