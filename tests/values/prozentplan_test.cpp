@@ -96,6 +96,7 @@ TEST_F(Prozentplan, ShowsTheSameFiguresBeforeAndAfter) {
 TEST_F(Prozentplan, NamesWhatMonthsWithoutBaseLose) {
     Setze(1, 10, Monate(12, 0), Wertindex::Plan, 2023, TKostElementWerte::ZeileFix);
     Setze(1, 10, {500, 0, 0}, Wertindex::Plan, 2023);
+    Setze(1, 10, {0}, Wertindex::OfAlternative(Abhaengige), 2023, TKostElementWerte::ZeileFix);
     ASSERT_EQ(StelleUm(20, 10, Planumstellung::InProzent), 0);
     EXPECT_EQ(Eingegeben(20, 1, 0, 2023), (Monate{30, 0, 0, 20, 20, 20, 20, 20, 20, 20, 20, 20}));
     const PtString warum =

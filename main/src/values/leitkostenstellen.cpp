@@ -119,8 +119,7 @@ Status Kopiere(Leitkopie& kopie, const std::vector<Ref<TKostStelle>>& stellen, T
 // A lead cost centre may follow another one, so each is read when those before it are stored.
 Status TKostWJ::CopyLeitKSt(const PtDate& datum, bool ersetzen, std::vector<Leitkopie>& protokoll,
                             std::int32_t kreisNr) {
-    TKostProjectImp& project = *m_kreis->GetProject();
-    TKostKreis* const kreis = kreisNr == -1 ? m_kreis : project.GetKostKreis(kreisNr);
+    TKostKreis* const kreis = kreisNr == -1 ? m_kreis : m_kreis->GetProject()->GetKostKreis(kreisNr);
     if (!kreis) return Melde("Wirtschaftjahr ohne Kostkreis!");
     const Auftrag auftrag{datum, Monatsindex(datum, *this), ersetzen};
     Ref<TKostWJ> quelle;
@@ -131,7 +130,7 @@ Status TKostWJ::CopyLeitKSt(const PtDate& datum, bool ersetzen, std::vector<Leit
 
     std::vector<Leitkopie> kopien;
     Status ausgelassen;
-    JointUnitOfWork unit = project.MitModellen(First::Own);
+    UnitOfWork unit(GetRecord()->Base());
     TProgress progress("Leitkostenstelle kopieren", static_cast<std::int32_t>(gefuehrte.size()), 0);
     for (const auto& [nummer, stellen] : gefuehrte) {
         Ref<TKostStelle> leitstelle;
