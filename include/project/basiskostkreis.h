@@ -101,6 +101,11 @@ public:
     virtual bool HasBuchung(const TKostStelle&) { return false; }
     virtual bool HasBuchung(const TKostZeile&) { return false; }
 
+    // In older databases cost types name a statistics row in place of a planning key. Those that belong to
+    // the unit get a key that follows the row, all of them or none; in a model, which has no keys, none at
+    // all.
+    virtual Status KonvertierePlanschluessel(const PtOnDemandSet<Kostenart>& arten) = 0;
+
     // --- checks
 
     // Which master data there are, of those that `was` asks for: 1 rows of some kinds (1 <<
@@ -121,11 +126,6 @@ public:
     void GetCreateDate(PtString& text) const;
     void GetChangeDate(PtString& text, std::int32_t& nurAngelegt) const;
     void GetChangeUser(PtString& user) const { user = m_record ? m_record->m_strChangeUser : PtString(); }
-    // Older databases name a statistics row where a cost type now has the code of a planning key. Makes keys
-    // of these rows for those of the cost types that belong to the unit, all of them or none. Models have no
-    // keys.
-    virtual Status KonvertierePlanschluessel(const PtOnDemandSet<Kostenart>& arten) = 0;
-
     // The unit's line in the report on changes since a date.
     void GetDataChanges(std::vector<StammAenderung>& out, const PtDate& seit) const;
 

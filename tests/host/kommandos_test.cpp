@@ -90,7 +90,7 @@ TEST(Hilfe, HasExamplesThatWorkOneAfterTheOther) {
     const auto [code, output, errors] = shell.Run(R"(set -e
         mkdir "$data"; cd "$data"
         PATH=$PWD:$PATH; ln -s "$host" zerna-host
-        for command in create year import list alternative post find forecast report vouchers comment correct \
+        for command in create year import list alternative post find plan forecast report vouchers comment correct \
                        allocate distribute delete undo recurring reopen quantities; do
             id=$("$host" find Stahlblech 2>/dev/null | awk 'NR == 3 {print $1}')
             "$host" $command --help | sed -n "/^Example:/,/^$/s/^  //p" | sed "s/ 117/ $id/" >example
@@ -425,6 +425,24 @@ TEST_F(Kommandos, PlanAlternatives) {
     EXPECT_EQ(Good(R"("$host" report Planung --date 02.2025 --cost-centre 100 --alternative 2 --data "$data" |
                    awk 'NR == 2 {print} /^[48]000/ {print $1, $4, $15}')"),
               "Planung (Ausbau)\n4000 20 780\n8000 5 60\n");
+}
+
+TEST_F(Kommandos, PlanMonthsYearsAndAreas) {
+    Check({
+        {R"("$host" plan 4000 100 600 --date 02.2025 --data .)", 0,
+         "Planned 600,00 for 02.2025: 4000 Material, 100 Fertigung"},
+        {R"("$host" plan 4000 110 200 --date 03.2025 --data .)", 0, ""},
+        {R"("$host" plan 4000 900 8000,40 --date 05.2025 --year --data .)", 0,
+         "Planned 8.000,40 for the year from 01.2025"},
+        {R"("$host" plan 4000 900 10 --date 05.2025 --by 8000 --data .)", 1,
+         "no cost centre has anything in row 8000"},
+        {R"("$host" plan 8000 900 1200 --date 05.2025 --year --by 4000 --data .)", 0, ""},
+        {R"("$host" plan 100 900 1200 --date 05.2025 --data .)", 1, "plan the rows that it is made of"},
+        {R"("$host" plan 4000 100 600 --data .)", 2, "--date says which month is planned"},
+    });
+    EXPECT_EQ(Good(R"("$host" plan 4000 100 --date 12.2025 --data "$data" |
+                   awk '/^[01Y]/ && $2 != "0,00" {print $1, $2}')"),
+              "02.2025 4.500,00\n03.2025 1.500,00\nYear 6.000,00\n");
 }
 
 TEST_F(Kommandos, KeepACommentOnThePlanOfAYear) {

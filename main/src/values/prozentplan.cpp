@@ -5,6 +5,7 @@
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
+#include "rows/kostzeile.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
 #include "utilbox/strmfmt.h"
@@ -29,7 +30,11 @@ public:
         , m_basis(basis)
         , m_art(art)
         , m_verluste(verluste)
-        , m_alternativen(wj.GetKreis()->GetProject()->GetPlanAlternativen()) {}
+        , m_alternativen(wj.GetKreis()->GetProject()->GetPlanAlternativen()) {
+        Ref<TKostZeile> reihe;
+        const Status found = wj.GetKreis()->GetZeile(reihe.Out(), static_cast<std::int32_t>(zeile));
+        m_umkehr = found.Ok() && reihe->GetVorzUmkehr();
+    }
 
     // What alternatives inherit is read before the plan changes.
     Status StelleUm(TKostWerteKSt& werte) const {
@@ -75,7 +80,7 @@ private:
         const PtDate datum = TMonatJahr::Verschoben(m_wj.GetBeginn(), static_cast<std::int32_t>(monat));
         PtString wo = "Kostenstelle " + PtString(kst) + ", " + StrmFmt(datum, 5).Text();
         if (alternative) wo += ", Alternativplan " + PtString(alternative);
-        m_verluste.push_back(wo + ": " + StrmFmt(betrag, NumberForm::Screen, 2).Text());
+        m_verluste.push_back(wo + ": " + StrmFmt(m_umkehr ? -betrag : betrag, NumberForm::Screen, 2).Text());
     }
 
     TKostWJ& m_wj;
@@ -83,6 +88,7 @@ private:
     Planumstellung m_art;
     std::vector<PtString>& m_verluste;
     std::vector<std::int32_t> m_alternativen; // the plan first
+    bool m_umkehr = false;                    // users see the amounts with the opposite sign
 };
 
 } // namespace

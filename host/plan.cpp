@@ -1,0 +1,167 @@
+// The plan of a row, as a controller enters it: a month, a year, or that of an area, which is handed down.
+#include "report.h"
+#include "table.h"
+
+#include "fwcore/monatjahr.h"
+#include "fwcore/periode.h"
+#include "planning/infoplan.h"
+#include "project/kostkreis.h"
+#include "rows/kostart.h"
+#include "utilbox/strmfmt.h"
+
+namespace {
+
+constexpr const char* notPlanned = "nothing was planned";
+
+struct Plan {
+    Plan(const Arguments& arguments, Installation& installation)
+        : unit(installation.Unit())
+        , costCentre(FindCostCentre(unit, arguments[1]))
+        , year(FindYear(unit, ReportDate(arguments, unit)))
+        , access(unit) {
+        CheckIsVisible(unit, *costCentre);
+        if (!unit.GetZeile(row.Out(), Arguments::ToNumber(arguments[0])).Ok())
+            throw Failure{"there is no row " + arguments[0] + "; see \"zerna-host list rows\""};
+        cell = {row->GetNummer(), costCentre->GetNummer(), year->GetNummer() - 1, Planzelle::Jahr,
+                installation.Alternative("alternative")};
+        isQuantity = arguments.Has("quantity") || row->IsStatistik();
+    }
+    Planwert Kind() const { return isQuantity ? Planwert::Menge : Planwert::Betrag; }
+    const TKostArt* CostType() const {
+        return row->IsKostenart() ? dynamic_cast<const TKostArt*>(row.Get()) : nullptr;
+    }
+
+    TKostKreis& unit;
+    Ref<TKostStelle> costCentre;
+    Ref<TKostWJ> year;
+    Ref<TKostZeile> row;
+    TKostInfoPlan access;
+    Planzelle cell;
+    bool isQuantity = false;
+};
+
+// --- showing it
+
+PtString Value(Plan& plan, Planwert kind, std::int32_t period) {
+    double value = 0;
+    return plan.access.GetWert(value, kind, plan.cell.In(period)).Ok() ? AmountText(value) : PtString();
+}
+
+void Show(Plan& plan) {
+    const TKostArt* const costType = plan.CostType();
+    const bool inPercent = costType && costType->IsProzPlanung();
+    const bool isConverted = inPercent || (costType && costType->GetPlaneingabeWaehrung());
+    Table table({{"Month"},
+                 {inPercent     ? "Plan in %"
+                  : isConverted ? "Plan in " + costType->GetWaehrungISO()
+                                : "Plan",
+                  TableColumn::Value},
+                 {isConverted ? "Amount" : "", TableColumn::Value},
+                 {"Actual", TableColumn::Value}});
+    const auto add = [&](const PtString& name, std::int32_t period, bool bold) {
+        table.Add({name, Value(plan, plan.Kind(), period),
+                   isConverted ? Value(plan, Planwert::BetragInHauswaehrung, period) : PtString(),
+                   Value(plan, plan.isQuantity ? Planwert::Istmenge : Planwert::Ist, period)},
+                  bold);
+    };
+    for (std::int32_t month = 0; month < plan.year->GetAnzahlPerioden(); ++month)
+        add(StrmFmt(TMonatJahr::Verschoben(plan.year->GetBeginn().Monat(), month), 5).Text(), month, false);
+    table.Space();
+    add("Year", Planzelle::Jahr, true);
+    table.Print();
+}
+
+// --- entering it
+
+void RequirePlanned(Status entered) {
+    switch (entered) {
+    case TKostInfoPlan::ZuKlein:
+        throw Failure{"the closed months of the year have more than that, or the opposite; " +
+                      PtString(notPlanned)};
+    case TKostInfoPlan::NochNichtGueltig:
+    case TKostInfoPlan::Abgeschlossen:
+        throw Failure{"the plan alternative doesn't hold for this year"};
+    case TKostInfoPlan::Risikosimulation:
+        throw Failure{"a risk simulation follows from the plan and its risks, and takes no values"};
+    default:
+        Require(entered, notPlanned);
+    }
+}
+
+// By what they have in a row, as planned or else as it was. Those of an area without plan get equal parts.
+void HandDown(Plan& plan, std::uint32_t by) {
+    TKostInfoPlan::Stellenliste costCentres;
+    for (const Planbezug kind : {Planbezug::Plan, Planbezug::Ist, Planbezug::Gleich}) {
+        if (kind == Planbezug::Ist && !by) continue;
+        if (kind == Planbezug::Gleich && by)
+            throw Failure{"no cost centre has anything in row " + PtString(by) + " this year"};
+        const auto sums = plan.access.GetBerSumPosNegAndFillKStVal(costCentres, plan.cell, kind, by);
+        if (!IsNull(sums.positive + sums.negative)) break;
+    }
+    bool isEven = false;
+    RequirePlanned(plan.access.SaveCurrentPlan(plan.cell, costCentres, Monatsanteil::WieBereich,
+                                               plan.unit.PlanR(), isEven));
+}
+
+void CheckRow(const Plan& plan) {
+    if (plan.row->IsErgebniszeile() || plan.row->IsText())
+        throw Failure{"row " + PtString(plan.row->GetNummer()) +
+                      " is not planned itself; plan the rows that it is made of"};
+    const TKostArt* const costType = plan.CostType();
+    const bool isAmount = costType && !costType->IsProzPlanung() && !costType->GetPlaneingabeWaehrung();
+    if (plan.costCentre->IsBereich() && (!isAmount || plan.isQuantity))
+        throw Failure{"only amounts can be planned for an area; choose one of its cost centres"};
+}
+
+void Enter(const Arguments& arguments, Plan& plan) {
+    CheckRow(plan);
+    const double amount = Arguments::ToAmount(arguments[2]);
+    const PtDate date = ReportDate(arguments, plan.unit);
+    if (!arguments.Has("year")) {
+        TPeriode month;
+        month.SetPeriode(date, plan.year->GetBeginn());
+        if (!plan.year->IsErlaubtePlanungsPeriode(month, true)) throw Failure{notPlanned};
+        plan.cell.periode = month.Index();
+    }
+    const bool isArea = plan.costCentre->IsBereich();
+    if (isArea) (void)plan.access.SetCacheOnly(true);
+    RequirePlanned(plan.access.SetPlanErfassWert(amount, plan.Kind(), plan.cell));
+    if (isArea) HandDown(plan, static_cast<std::uint32_t>(arguments.Number("by", 0)));
+    Tell("Planned " + AmountText(amount) + " for " +
+         (arguments.Has("year") ? "the year from " + StrmFmt(plan.year->GetBeginn(), 5).Text()
+                                : StrmFmt(date, 5).Text()) +
+         ": " + arguments[0] + " " + plan.row->GetBezeichnung(-1) + ", " + arguments[1] + " " +
+         plan.costCentre->GetBezeichnung(-1));
+}
+
+void RunPlan(const Arguments& arguments) {
+    if (arguments.Count() > 2 && !arguments.Has("date"))
+        throw UsageError{"--date says which month is planned, or with --year a month of the year"};
+    Installation installation(arguments);
+    Plan plan(arguments, installation);
+    if (arguments.Count() > 2)
+        Enter(arguments, plan);
+    else
+        Show(plan);
+}
+
+} // namespace
+
+const Command planCommand{
+    "plan",
+    "ROW COST-CENTRE [AMOUNT]",
+    "plans an amount for a month or a year, or shows what is planned",
+    WithUnit(
+        {{"date", "MONTH", "that is planned, \"03.2025\"; without amount any month of the year"},
+         {"year", nullptr, "the amount is that of the whole fiscal year, and is shared among its months"},
+         {"quantity", nullptr, "the amount is a quantity"},
+         {"by", "ROW", "shares the plan of an area by what its cost centres have in this row"},
+         {"alternative", "NUMBER", "of this plan alternative"}}),
+    "  zerna-host plan 4000 100 1200 --date 03.2025\n"
+    "  zerna-host plan 4000 100 90000 --date 01.2025 --year\n"
+    "  zerna-host plan 4000 100 --date 01.2025\n"
+    "\n"
+    "What is planned for an area goes to its cost centres. Without --by they share it as they have planned "
+    "the\n"
+    "row so far, or equally.\n",
+    RunPlan};
