@@ -13,14 +13,17 @@
 
 #include <algorithm>
 
+Ref<TKostWJ> TKostInfoPlan::SichtbaresWJ(const Planzelle& zelle) const {
+    const bool sichtbar = zelle.alternative >= 0 && m_kreis.IsSimulationSichtbar(zelle.alternative) &&
+                          PruefeStelle(zelle.kst).Ok();
+    return sichtbar ? FindWJ(zelle.jahr) : nullptr;
+}
+
 // --- comments
 
-// Null for what the user may not see.
 Ref<TKostKommentare> TKostInfoPlan::KommentareOf(const Planzelle& zelle) const {
-    const Ref<TKostWJ> wj = FindWJ(zelle.jahr);
-    const bool sichtbar = wj && zelle.alternative >= 0 && m_kreis.IsSimulationSichtbar(zelle.alternative) &&
-                          PruefeStelle(zelle.kst).Ok();
-    return sichtbar ? MakeRef<TKostKommentare>(m_kreis, zelle.kst, wj.Get()) : nullptr;
+    const Ref<TKostWJ> wj = SichtbaresWJ(zelle);
+    return wj ? MakeRef<TKostKommentare>(m_kreis, zelle.kst, wj.Get()) : nullptr;
 }
 
 Status TKostInfoPlan::GetKommentar(PtString& text, const Planzelle& zelle) {
@@ -89,8 +92,8 @@ Status TKostInfoPlan::CopyKommentare(const Planzelle& zelle, std::int32_t nachAl
 // What was only brought forward was planned by nobody.
 Status TKostInfoPlan::GetAenderungsdaten(PtString& text, PtString& user, const Planzelle& zelle) {
     text = user = {};
-    const Ref<TKostWJ> wj = FindWJ(zelle.jahr);
-    if (!wj) return OhneWJ;
+    const Ref<TKostWJ> wj = SichtbaresWJ(zelle);
+    if (!wj) return Status::Failed;
     Ref<TKostWerteKSt> werte;
     const Status found = wj->GetWerteContent()->GetQZWerteKSt(zelle.kst, werte.Out(), false);
     if (!found.Ok()) return found;
