@@ -9,15 +9,19 @@
 
 #include <array>
 #include <optional>
+#include <vector>
 
 class TKontenbereiche;
 class TKostBuchungsstapel;
 class TKostKreis;
+class TKostRisikoContainer;
+class TKostRisikoSchadensSkala;
 class TKostStelle;
 class TKostWerteContent;
 class TKostZeile;
 class TPeriode;
 class VxGUID;
+struct Leitkopie;
 
 class ZERNA_API TKostWJ : public TObjectContainer {
 public:
@@ -41,6 +45,8 @@ public:
 
     // Lent: the year of the project's other unit in which this one begins. Null without.
     TKostWJ* GetOtherWJ() const;
+    // Lent: the year of "KOST 1" in which this one begins, which keeps what both units share. Null without.
+    const TKostWJ* GetGemeinsamesWJ() const;
 
     // --- its months
 
@@ -66,6 +72,11 @@ public:
     Status OpenPlanWJ(bool schliessen);
     // Takes all plan values from a month on away, 0 the first of the year, also those of alternatives.
     Status ResetPlanwerte(std::int32_t abMonat);
+    // Gives cost centres the quantities that their lead cost centres have in a month. One that has a quantity
+    // keeps it unless `ersetzen`. A unit of the project may say which cost centres those are, -1 is the
+    // year's. Locked where somebody else had values of some, which are left out; the others are written.
+    Status CopyLeitKSt(const PtDate& datum, bool ersetzen, std::vector<Leitkopie>& protokoll,
+                       std::int32_t kreisNr = -1);
 
     // --- carry-forward into the next year
 
@@ -124,6 +135,15 @@ public:
     // The plan's for the alternative that is worked with. Failed where the plan has none.
     Status CopyKommentarBericht();
     Status DeleteKommentarBericht(std::int32_t simulation);
+
+    // --- risks, those of both units
+
+    // A new list each time; none where "KOST 1" lacks the year.
+    void GetRisikoContainer(TKostRisikoContainer*& out) const;
+    // Failed while the year has no damage scale.
+    Status GetRisikoSchadensSkala(TKostRisikoSchadensSkala*& out) const;
+    // A year has one: where it is there already, that is handed out.
+    Status CreateRisikoSchadensSkala(TKostRisikoSchadensSkala*& out);
 
     // --- postings
 
