@@ -335,6 +335,10 @@ Planung
 Ad-Hoc-Auswertung
 Kostenstellenübersicht mit Konten/LA
 Istwerte
+Plan-Schnellerfassung KSt
+Plan-Schnellerfassung KoA
+Statistikwerte-Schnellerfassung KSt
+Statistikwerte-Schnellerfassung KoA
 Kategorien KSt-Übersicht
 Kategorien KoA-Info
 Kategorien KoA-Übersicht
