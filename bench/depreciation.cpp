@@ -52,7 +52,7 @@ std::vector<Monat> VonHand(const Anlagegut& gut) {
     return plan;
 }
 
-bool IsGleich(const Abschreibung& plan, const std::vector<Monat>& vonHand) {
+bool IsGleich(const Abschreibungsplan& plan, const std::vector<Monat>& vonHand) {
     return std::ranges::equal(plan.Monate(), vonHand, [](const AbschreibRate& rate, const Monat& monat) {
         return ::IsGleich(rate.buchwert, monat.buchwert) && ::IsGleich(rate.regulaer, monat.regulaer);
     });
@@ -63,12 +63,12 @@ const Comparison abschreibung(
     []() -> Side {
         return {[anlagen = Anlagen()] {
             for (const Anlagegut& gut : anlagen)
-                Check(Abschreibung(gut).Monate().size() == Nutzdauer, "20 years");
+                Check(Abschreibungsplan(gut).Monate().size() == Nutzdauer, "20 years");
         }};
     },
     []() -> Side {
         for (const Anlagegut& gut : Anlagen())
-            Check(IsGleich(Abschreibung(gut), VonHand(gut)), "the same schedule by hand");
+            Check(IsGleich(Abschreibungsplan(gut), VonHand(gut)), "the same schedule by hand");
         return {[anlagen = Anlagen()] {
             for (const Anlagegut& gut : anlagen) Check(VonHand(gut).size() == Nutzdauer, "20 years by hand");
         }};

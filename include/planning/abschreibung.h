@@ -17,8 +17,8 @@ enum class AfaArt : std::int32_t { Linear = 0, Verbrauch = 1, Degressiv = 2 };
 enum class AfaBeginn : std::int32_t { Monat = 0, Halbjahr = 1, Jahr = 2 };
 
 struct Anlagegut {
-    TMonatJahr anschaffung;
-    double betrag = 0; // what it costs; below 0 what an earlier purchase costs less
+    TMonatJahr anschaffung; // without it there are no months
+    double betrag = 0;      // what it costs; below 0 what an earlier purchase costs less
     AfaArt art = AfaArt::Linear;
     AfaBeginn beginn = AfaBeginn::Monat;
     double nutzdauer = 0;      // months, or the quantity of its whole life; without it nothing is written off
@@ -39,19 +39,19 @@ struct AbschreibRate {
 // Calendar years, each dated December.
 ZERNA_API std::vector<AbschreibRate> Jahressummen(const std::vector<AbschreibRate>& monate);
 
-class ZERNA_API Abschreibung {
+class ZERNA_API Abschreibungsplan {
 public:
     // What was used in a month.
     using Verbrauch = std::function<double(TMonatJahr)>;
 
     // By consumption and without quantities, all is used up in the first month. What is left after 360 months
     // stays.
-    explicit Abschreibung(const Anlagegut& gut, const Verbrauch& verbrauch = {});
+    explicit Abschreibungsplan(const Anlagegut& gut, const Verbrauch& verbrauch = {});
 
     // From the purchase until nothing is left.
     const std::vector<AbschreibRate>& Monate() const { return m_monate; }
-    // Nothing before and after these.
-    AbschreibRate Of(TMonatJahr monat) const;
+    // Null before and after these.
+    const AbschreibRate* Find(TMonatJahr monat) const;
     std::vector<AbschreibRate> Jahre() const { return Jahressummen(m_monate); }
     AbschreibRate Gesamt() const;
 

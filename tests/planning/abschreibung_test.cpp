@@ -93,7 +93,7 @@ TEST(Abschreibung, IsThatOfTheTables) {
     };
     for (const auto& fall : faelle) {
         SCOPED_TRACE(fall.name);
-        const Abschreibung plan(fall.gut);
+        const Abschreibungsplan plan(fall.gut);
         ASSERT_EQ(plan.Monate().size(), fall.monate);
         EXPECT_EQ(plan.Monate().front().regulaer, fall.erster);
         EXPECT_EQ(plan.Monate().back().regulaer, fall.letzter);
@@ -103,14 +103,14 @@ TEST(Abschreibung, IsThatOfTheTables) {
 }
 
 TEST(Abschreibung, OfABuildingLastsFiftyYears) {
-    const Abschreibung plan(Linear(2024, 4, 350000, 600));
+    const Abschreibungsplan plan(Linear(2024, 4, 350000, 600));
     ASSERT_EQ(plan.Monate().size(), 600U);
-    const AbschreibRate juni = plan.Of({2031, 6});
+    const AbschreibRate juni = *plan.Find({2031, 6});
     EXPECT_EQ(juni.buchwert, 299833.62); // after 86 months
     EXPECT_EQ(juni.regulaer, 583.33);
-    EXPECT_EQ(plan.Of({2074, 3}).Restwert(), 0);
-    EXPECT_EQ(plan.Of({2074, 4}).buchwert, 0);
-    EXPECT_EQ(plan.Of({2024, 3}).buchwert, 0);
+    EXPECT_EQ(plan.Find({2074, 3})->Restwert(), 0);
+    EXPECT_FALSE(plan.Find({2074, 4}));
+    EXPECT_FALSE(plan.Find({2024, 3}));
 
     const AbschreibRate letztes = plan.Jahre().back();
     EXPECT_EQ(letztes.monat, TMonatJahr(2074, 12));
@@ -122,10 +122,10 @@ TEST(Abschreibung, EndsEarlierWithExtraAmounts) {
     Anlagegut gut = Linear(2024, 1, 6000, 60);
     gut.sonderabschreibungen = {
         {{2023, 12}, 500}, {{2024, 6}, 1200}, {{2025, 1}, 3000}, {{2025, 5}, 9999}, {{2025, 8}, 1}};
-    const Abschreibung plan(gut);
-    EXPECT_EQ(plan.Of({2024, 6}).Restwert(), 4200);
-    EXPECT_EQ(plan.Of({2025, 5}).regulaer, 100);
-    EXPECT_EQ(plan.Of({2025, 5}).sonder, 100); // no more was left
+    const Abschreibungsplan plan(gut);
+    EXPECT_EQ(plan.Find({2024, 6})->Restwert(), 4200);
+    EXPECT_EQ(plan.Find({2025, 5})->regulaer, 100);
+    EXPECT_EQ(plan.Find({2025, 5})->sonder, 100); // no more was left
     EXPECT_EQ(plan.Monate().size(), 17U);
     EXPECT_THAT(Regulaere(plan.Jahre()), ElementsAre(1200, 500));
     EXPECT_EQ(plan.Jahre()[0].sonder, 1200);
@@ -135,26 +135,26 @@ TEST(Abschreibung, EndsEarlierWithExtraAmounts) {
 
 TEST(Abschreibung, FollowsWhatIsUsed) {
     const auto ausserAugust = [](TMonatJahr monat) { return monat.Datum().m_bMonat == 8 ? 0 : 3333.0; };
-    const Abschreibung maschine(NachVerbrauch(90000, 100000), ausserAugust);
+    const Abschreibungsplan maschine(NachVerbrauch(90000, 100000), ausserAugust);
     EXPECT_THAT(Regulaere(maschine.Jahre()), ElementsAre(5999.40, 32996.70, 32996.70, 18007.20));
-    EXPECT_EQ(maschine.Of({2025, 8}).regulaer, 0);
-    EXPECT_EQ(maschine.Of({2025, 8}).buchwert, 90000 - 9 * 2999.70);
+    EXPECT_EQ(maschine.Find({2025, 8})->regulaer, 0);
+    EXPECT_EQ(maschine.Find({2025, 8})->buchwert, 90000 - 9 * 2999.70);
     EXPECT_EQ(maschine.Monate().back().Restwert(), 0);
 
     // A unit costs a third of a cent.
-    const Abschreibung kopierer(NachVerbrauch(1000, 300000), [](TMonatJahr) { return 10000; });
+    const Abschreibungsplan kopierer(NachVerbrauch(1000, 300000), [](TMonatJahr) { return 10000; });
     EXPECT_EQ(kopierer.Monate().size(), 30U);
     EXPECT_EQ(kopierer.Monate().front().regulaer, 33.33);
 
-    const Abschreibung seltenes(NachVerbrauch(1000, 1000), [](TMonatJahr) { return 1; });
+    const Abschreibungsplan seltenes(NachVerbrauch(1000, 1000), [](TMonatJahr) { return 1; });
     EXPECT_EQ(seltenes.Monate().size(), 360U);
     EXPECT_EQ(seltenes.Gesamt().Restwert(), 640);
 
-    EXPECT_THAT(Regulaere(Abschreibung(NachVerbrauch(1000, 300)).Monate()), ElementsAre(1000));
+    EXPECT_THAT(Regulaere(Abschreibungsplan(NachVerbrauch(1000, 300)).Monate()), ElementsAre(1000));
 }
 
 TEST(Abschreibung, OfLandIsNone) {
-    const Abschreibung grundstueck(Linear(2024, 5, 80000, 0));
+    const Abschreibungsplan grundstueck(Linear(2024, 5, 80000, 0));
     EXPECT_TRUE(grundstueck.Monate().empty());
     EXPECT_TRUE(grundstueck.Jahre().empty());
     EXPECT_EQ(grundstueck.Gesamt().monat, TMonatJahr(2024, 5));
@@ -173,7 +173,7 @@ TEST(Abschreibung, AlwaysAddsUpToThePrice) {
         SCOPED_TRACE(testing::Message()
                      << gut.betrag << " over " << gut.nutzdauer << ", " << gut.degressivProz << " %, month "
                      << gut.anschaffung.Datum().m_bMonat);
-        const Abschreibung plan(gut);
+        const Abschreibungsplan plan(gut);
 
         double rest = gut.betrag;
         for (const AbschreibRate& rate : plan.Monate()) {

@@ -92,7 +92,7 @@ void NachZeit(const Anlagegut& gut, Buchwert& wert, std::vector<AbschreibRate>& 
     }
 }
 
-void NachVerbrauch(const Anlagegut& gut, const Abschreibung::Verbrauch& verbrauch, Buchwert& wert) {
+void NachVerbrauch(const Anlagegut& gut, const Abschreibungsplan::Verbrauch& verbrauch, Buchwert& wert) {
     constexpr std::int32_t hoechstens = 360;
     constexpr Cent kleinerRest = 100; // does not wait for the asset to be used again
     const auto betrag = static_cast<double>(wert.Rest());
@@ -113,9 +113,9 @@ void Addiere(AbschreibRate& summe, const AbschreibRate& rate) {
 
 } // namespace
 
-Abschreibung::Abschreibung(const Anlagegut& gut, const Verbrauch& verbrauch)
+Abschreibungsplan::Abschreibungsplan(const Anlagegut& gut, const Verbrauch& verbrauch)
     : m_kauf{gut.anschaffung, gut.betrag} {
-    if (!(gut.nutzdauer > 0)) return;
+    if (gut.anschaffung.IsEmpty() || !(gut.nutzdauer > 0)) return;
     Buchwert wert(gut, m_monate);
     if (gut.art == AfaArt::Verbrauch)
         NachVerbrauch(gut, verbrauch, wert);
@@ -123,13 +123,12 @@ Abschreibung::Abschreibung(const Anlagegut& gut, const Verbrauch& verbrauch)
         NachZeit(gut, wert, m_monate);
 }
 
-AbschreibRate Abschreibung::Of(TMonatJahr monat) const {
-    const std::int32_t index = monat - m_kauf.monat;
-    if (index < 0 || index >= std::ssize(m_monate)) return {monat};
-    return m_monate[static_cast<std::size_t>(index)];
+const AbschreibRate* Abschreibungsplan::Find(TMonatJahr monat) const {
+    const auto index = static_cast<std::size_t>(monat - m_kauf.monat); // large before the first one
+    return index < m_monate.size() ? &m_monate[index] : nullptr;
 }
 
-AbschreibRate Abschreibung::Gesamt() const {
+AbschreibRate Abschreibungsplan::Gesamt() const {
     AbschreibRate gesamt = m_kauf;
     for (const AbschreibRate& rate : m_monate) Addiere(gesamt, rate);
     if (!m_monate.empty()) gesamt.monat = m_monate.back().monat;
