@@ -15,20 +15,20 @@ struct KostDPlanInfo {
     bool operator==(const KostDPlanInfo&) const = default;
 };
 
+// Which plans are meant. Financing plans that come from contracts are left out of lists.
+struct Detailplanauswahl {
+    std::optional<Detailplanart> art = {};
+    bool nurDiesesJahr = false;
+};
+
 class ZERNA_API TKostDetailPlanMngr : public TObject {
 public:
-    // Which plans are meant. Financing plans that come from contracts are left out of lists.
-    struct Auswahl {
-        std::optional<Detailplanart> art = {};
-        bool nurDiesesJahr = false;
-    };
-
     // Of the unit of a fiscal year, which outlives it.
     explicit TKostDetailPlanMngr(TKostWJ& wj)
         : m_wj(wj) {}
 
     // By row, cost centre and year.
-    std::vector<KostDPlanInfo> GetPlaene(const Auswahl& auswahl = {}) const;
+    std::vector<KostDPlanInfo> GetPlaene(const Detailplanauswahl& auswahl = {}) const;
     // Names all that were not taken over yet.
     void MeldeOffene() const;
     bool HasDetailPlanung(std::uint32_t kst) const;
