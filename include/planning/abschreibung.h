@@ -27,12 +27,13 @@ struct Anlagegut {
 };
 
 // Of a month, or of a year or a whole life, which are dated by their last month.
-struct AbschreibRate {
+struct ZERNA_API AbschreibRate {
     TMonatJahr monat;
     double buchwert = 0; // before
     double regulaer = 0;
     double sonder = 0;
 
+    void AddAbschreibung(const AbschreibRate& andere);
     double Restwert() const { return Gerundet(buchwert - regulaer - sonder); }
 };
 

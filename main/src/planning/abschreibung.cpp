@@ -106,12 +106,12 @@ void NachVerbrauch(const Anlagegut& gut, const Abschreibungsplan::Verbrauch& ver
     }
 }
 
-void Addiere(AbschreibRate& summe, const AbschreibRate& rate) {
-    summe.regulaer = Gerundet(summe.regulaer + rate.regulaer);
-    summe.sonder = Gerundet(summe.sonder + rate.sonder);
-}
-
 } // namespace
+
+void AbschreibRate::AddAbschreibung(const AbschreibRate& andere) {
+    regulaer = Gerundet(regulaer + andere.regulaer);
+    sonder = Gerundet(sonder + andere.sonder);
+}
 
 Abschreibungsplan::Abschreibungsplan(const Anlagegut& gut, const Verbrauch& verbrauch)
     : m_kauf{gut.anschaffung, gut.betrag} {
@@ -130,7 +130,7 @@ const AbschreibRate* Abschreibungsplan::Find(TMonatJahr monat) const {
 
 AbschreibRate Abschreibungsplan::Gesamt() const {
     AbschreibRate gesamt = m_kauf;
-    for (const AbschreibRate& rate : m_monate) Addiere(gesamt, rate);
+    for (const AbschreibRate& rate : m_monate) gesamt.AddAbschreibung(rate);
     if (!m_monate.empty()) gesamt.monat = m_monate.back().monat;
     return gesamt;
 }
@@ -140,7 +140,7 @@ std::vector<AbschreibRate> Jahressummen(const std::vector<AbschreibRate>& monate
     for (const AbschreibRate& rate : monate) {
         if (jahre.empty() || jahre.back().monat < rate.monat)
             jahre.push_back({{rate.monat.Datum().m_sJahr, 12}, rate.buchwert});
-        Addiere(jahre.back(), rate);
+        jahre.back().AddAbschreibung(rate);
     }
     return jahre;
 }
