@@ -17,8 +17,8 @@ enum class AfaArt : std::int32_t { Linear = 0, Verbrauch = 1, Degressiv = 2 };
 enum class AfaBeginn : std::int32_t { Monat = 0, Halbjahr = 1, Jahr = 2 };
 
 struct Anlagegut {
-    TMonatJahr anschaffung; // without it there are no months
-    double betrag = 0;      // what it costs; below 0 what an earlier purchase costs less
+    TMonatJahr anschaffung = {}; // without it there are no months
+    double betrag = 0;           // what it costs; below 0 what an earlier purchase costs less
     AfaArt art = AfaArt::Linear;
     AfaBeginn beginn = AfaBeginn::Monat;
     double nutzdauer = 0;      // months, or the quantity of its whole life; without it nothing is written off

@@ -13,43 +13,29 @@ public:
     explicit TKostDetailInvest(const TKostDetailInvestPlng& plan)
         : m_plan(plan) {}
 
-    // --- in the register of assets. 0 for none
-
-    double GetANLNummer() const { return m_anlage; }
-    void SetANLNummer(double nummer) { m_anlage = nummer; }
-    std::int32_t GetANLZusNummer() const { return m_zusatz; }
-    void SetANLZusNummer(std::int32_t nummer) { m_zusatz = nummer; }
-    double GetKonto() const { return m_konto; }
-    void SetKonto(double konto) { m_konto = konto; }
-    // Both numbers, or that of the item.
-    PtString GetAuswertungsNummer() const;
-
-    // --- its purchase
-
-    PtDate GetAnschaffung() const { return m_gut.anschaffung.Datum(); }
-    void SetAnschaffung(const PtDate& monat) { Setze(m_gut.anschaffung, TMonatJahr(monat)); }
-    double GetBetrag() const { return m_gut.betrag; }
-    void SetBetrag(double betrag) { Setze(m_gut.betrag, betrag); }
-    // Input tax in percent, on top of the amount.
+    // What it costs, and how it is written off.
+    const Anlagegut& GetAnlagegut() const { return m_gut; }
+    void SetAnlagegut(const Anlagegut& gut) { Setze(m_gut, gut); }
+    // By consumption: the row whose quantities count.
+    std::uint32_t GetBezugsZeile() const { return m_bezugszeile; }
+    void SetBezugsZeile(std::uint32_t zeile) { Setze(m_bezugszeile, zeile); }
+    // Input tax in percent, on top of its price.
     double GetVorsteuer() const { return m_vorsteuer; }
     void SetVorsteuer(double prozent) { m_vorsteuer = prozent; }
     // It is paid by the company, so the liquidity preview shows it.
     bool IsAusgabe() const { return m_ausgabe; }
     void SetAusgabe(bool an) { m_ausgabe = an; }
 
-    // --- how it is written off
-
-    const Anlagegut& GetAnlagegut() const { return m_gut; }
-    void SetAfaArt(AfaArt art) { Setze(m_gut.art, art); }
-    void SetAfaBeginn(AfaBeginn beginn) { Setze(m_gut.beginn, beginn); }
-    void SetNutzdauer(double nutzdauer) { Setze(m_gut.nutzdauer, nutzdauer); }
-    // Failed for another kind of depreciation.
-    Status SetDegressivProz(double prozent);
-    // By consumption: the row whose quantities count.
-    std::uint32_t GetBezugsZeile() const { return m_bezugszeile; }
-    void SetBezugsZeile(std::uint32_t zeile) { Setze(m_bezugszeile, zeile); }
-    // Beside the regular depreciation of a month; 0 for none.
-    void SetSonderabschreibung(const PtDate& monat, double betrag);
+    // In the register of assets; 0 for none.
+    double GetANLNummer() const { return m_anlage; }
+    void SetANLNummer(double nummer) { m_anlage = nummer; }
+    std::int32_t GetANLZusNummer() const { return m_zusatz; }
+    void SetANLZusNummer(std::int32_t nummer) { m_zusatz = nummer; }
+    // Both numbers, or that of the item.
+    PtString GetAuswertungsNummer() const;
+    // Kept for the host.
+    double GetKonto() const { return m_konto; }
+    void SetKonto(double konto) { m_konto = konto; }
 
     // Its months, which are valid until something changes.
     const Abschreibungsplan& Rechne() const;
@@ -120,7 +106,7 @@ private:
     // Counts up with all that quantities rest on.
     std::uint64_t Mengenstand() const;
     Abschreibungsplan::Verbrauch Verbrauch(std::uint32_t zeile) const;
-    Status LiesSonderabschreibung(const Planzeile& zeile, const PtDate& monat, double betrag);
+    Status LiesSonderabschreibung(const Planzeile& zeile, TMonatJahr monat, double betrag);
 
     Mengen m_mengen;
 };

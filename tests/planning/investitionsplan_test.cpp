@@ -17,13 +17,13 @@ protected:
         EXPECT_EQ(investitionen->Init(), 0);
         return investitionen;
     }
-    static Ref<TKostDetailInvest> Neu(Invest& investitionen, std::uint32_t nummer, const PtDate& monat,
-                                      double betrag, double nutzdauer = 0) {
+    static Ref<TKostDetailInvest> Neu(Invest& investitionen, std::uint32_t nummer, const Anlagegut& gut) {
         const auto anlage = investitionen.CreateAbstract(nummer).As<TKostDetailInvest>();
-        anlage->SetAnschaffung(monat);
-        anlage->SetBetrag(betrag);
-        anlage->SetNutzdauer(nutzdauer);
+        anlage->SetAnlagegut(gut);
         return anlage;
+    }
+    static Anlagegut Linear(TMonatJahr monat, double betrag, double nutzdauer) {
+        return {.anschaffung = monat, .betrag = betrag, .nutzdauer = nutzdauer};
     }
     static Monate Afa(const std::vector<AbschreibRate>& raten) {
         Monate betraege;
@@ -36,9 +36,8 @@ protected:
 
 TEST_F(Investitionsplan, BecomesThePlanOfItsRowInEveryYear) {
     const auto investitionen = Lies();
-    const auto presse = Neu(*investitionen, 1, {2023, 12, 24}, 3600, 36);
-    EXPECT_EQ(presse->GetAnschaffung(), PtDate(2023, 12, 0));
-    Neu(*investitionen, 2, {2024, 3, 0}, 1000, 3);
+    const auto presse = Neu(*investitionen, 1, Linear({2023, 12}, 3600, 36));
+    Neu(*investitionen, 2, Linear({2024, 3}, 1000, 3));
     ASSERT_EQ(investitionen->DeInit(), 0);
     ASSERT_EQ(investitionen->Uebernimm(*Wj()), 0);
     EXPECT_EQ(Plan(afaZeile), (Monate{100, 100, 433.33, 433.33, 433.34, 100, 100, 100, 100, 100, 100, 100}));
@@ -50,9 +49,12 @@ TEST_F(Investitionsplan, BecomesThePlanOfItsRowInEveryYear) {
     EXPECT_EQ(vorjahr->GetWert(Invest::Restwert, {2024, 2}), 3300);
 
     // A change counts at once.
-    presse->SetNutzdauer(18);
+    Anlagegut gut = presse->GetAnlagegut();
+    gut.nutzdauer = 18;
+    presse->SetAnlagegut(gut);
     EXPECT_EQ(investitionen->GetWert(Invest::Afa, {2024, 1}), 200);
-    presse->SetSonderabschreibung({2024, 1, 31}, 3000);
+    gut.sonderabschreibungen = {{{2024, 1}, 3000}};
+    presse->SetAnlagegut(gut);
     EXPECT_EQ(investitionen->GetWert(Invest::Restwert, {2024, 1}), 200);
     EXPECT_EQ(investitionen->GetWert(Invest::Afa, {2024, 2}), 200);
     EXPECT_EQ(investitionen->GetWert(Invest::Afa, {2024, 3}), 333.33);
@@ -60,9 +62,9 @@ TEST_F(Investitionsplan, BecomesThePlanOfItsRowInEveryYear) {
 
 TEST_F(Investitionsplan, TellsWhatIsSpentWithItsInputTax) {
     const auto investitionen = Lies();
-    const auto auto1 = Neu(*investitionen, 1, {2024, 5, 0}, 1000, 12);
-    const auto buecher = Neu(*investitionen, 2, {2024, 5, 0}, 500, 12);
-    Neu(*investitionen, 3, {2024, 5, 0}, 99999, 12); // a contribution of the owner
+    const auto auto1 = Neu(*investitionen, 1, Linear({2024, 5}, 1000, 12));
+    const auto buecher = Neu(*investitionen, 2, Linear({2024, 5}, 500, 12));
+    Neu(*investitionen, 3, Linear({2024, 5}, 99999, 12)); // a contribution of the owner
     auto1->SetVorsteuer(19);
     buecher->SetVorsteuer(7);
     auto1->SetAusgabe(true);
@@ -86,9 +88,9 @@ TEST_F(Investitionsplan, TellsWhatIsSpentWithItsInputTax) {
 TEST_F(Investitionsplan, AddsUpItsAssetsByMonthAndYear) {
     const auto investitionen = Lies();
     EXPECT_TRUE(investitionen->Jahre().empty());
-    Neu(*investitionen, 1, {2022, 11, 0}, 3600, 36);
-    Neu(*investitionen, 2, {2024, 3, 0}, 1200, 12);
-    Neu(*investitionen, 3, {2024, 3, 0}, 50000); // land
+    Neu(*investitionen, 1, Linear({2022, 11}, 3600, 36));
+    Neu(*investitionen, 2, Linear({2024, 3}, 1200, 12));
+    Neu(*investitionen, 3, Linear({2024, 3}, 50000, 0)); // land
     const std::vector<AbschreibRate> monate = investitionen->Monate();
     EXPECT_EQ(monate.front().monat, TMonatJahr(2023, 1)); // where the unit begins
     EXPECT_EQ(monate.front().buchwert, 3400);
@@ -104,8 +106,9 @@ TEST_F(Investitionsplan, FollowsTheQuantitiesOfARow) {
     Setze(1, laufleistung, {1000, 1000, 2000}, Wertindex::Plan, 2024, menge);
     Setze(1, laufleistung, {500}, Wertindex::Ist, 2024, menge);
     const auto investitionen = Lies();
-    const auto lkw = Neu(*investitionen, 1, {2024, 1, 0}, 90000, 9000);
-    lkw->SetAfaArt(AfaArt::Verbrauch);
+    Anlagegut gut = Linear({2024, 1}, 90000, 9000);
+    gut.art = AfaArt::Verbrauch;
+    const auto lkw = Neu(*investitionen, 1, gut);
     lkw->SetBezugsZeile(laufleistung);
     EXPECT_THAT(Afa(lkw->Rechne().Jahre()), ElementsAre(40000, 40000, 10000)); // on behind the last year
     ASSERT_EQ(investitionen->DeInit(), 0);
@@ -117,20 +120,22 @@ TEST_F(Investitionsplan, FollowsTheQuantitiesOfARow) {
 
 TEST_F(Investitionsplan, IsTheSameAfterStoringAndInAFile) {
     const auto investitionen = Lies();
-    const auto anlage = Neu(*investitionen, 7, {2031, 9, 0}, 12345.678, 120);
+    const auto anlage = Neu(*investitionen, 7,
+                            {.anschaffung = {2031, 9},
+                             .betrag = 12345.678,
+                             .art = AfaArt::Degressiv,
+                             .beginn = AfaBeginn::Halbjahr,
+                             .nutzdauer = 120,
+                             .degressivProz = 12.5,
+                             .sonderabschreibungen = {{{2030, 1}, 5}, {{2032, 1}, 1000}}});
     anlage->SetBezeichnung("Kühlhaus; \"Nord\"");
     anlage->SetKommentar("steht\r\nleer");
     anlage->SetANLNummer(4711);
     anlage->SetANLZusNummer(2);
     anlage->SetVorsteuer(19);
     anlage->SetAusgabe(true);
-    anlage->SetAfaArt(AfaArt::Degressiv);
-    anlage->SetAfaBeginn(AfaBeginn::Halbjahr);
-    EXPECT_EQ(anlage->SetDegressivProz(12.5), 0);
     anlage->SetBezugsZeile(laufleistung);
-    anlage->SetSonderabschreibung({2030, 1, 0}, 5); // kept, though it is before the purchase
-    anlage->SetSonderabschreibung({2032, 1, 0}, 1000);
-    Neu(*investitionen, 9, PtDate(0), 1);
+    Neu(*investitionen, 9, {.betrag = 1});
     ASSERT_EQ(investitionen->DeInit(), 0);
     const std::vector<std::vector<PtString>> zeilen = investitionen->Dateizeilen();
     ASSERT_EQ(zeilen.size(), 4u);

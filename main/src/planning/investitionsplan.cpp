@@ -1,10 +1,11 @@
 #include "planning/investitionsplan.h"
 
 #include "fwcore/tmandant.h"
-#include "planinfo.h"
 #include "planning/planzeile.h"
+#include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
+#include "rows/kostzeile.h"
 #include "utilbox/numbers.h"
 #include "utilbox/strmfmt.h"
 #include "utilbox/textdate.h"
@@ -39,20 +40,6 @@ PtString TKostDetailInvest::GetAuswertungsNummer() const {
     return m_zusatz ? nummer + " / " + PtString(m_zusatz) : nummer;
 }
 
-Status TKostDetailInvest::SetDegressivProz(double prozent) {
-    if (m_gut.art != AfaArt::Degressiv) return Status::Failed;
-    Setze(m_gut.degressivProz, prozent);
-    return Status::Done;
-}
-
-void TKostDetailInvest::SetSonderabschreibung(const PtDate& monat, double betrag) {
-    m_abschreibung.reset();
-    if (betrag != 0)
-        m_gut.sonderabschreibungen[TMonatJahr(monat)] = betrag;
-    else
-        m_gut.sonderabschreibungen.erase(TMonatJahr(monat));
-}
-
 const Abschreibungsplan& TKostDetailInvest::Rechne() const {
     const bool nachVerbrauch = m_gut.art == AfaArt::Verbrauch;
     const std::uint64_t stand = nachVerbrauch ? m_plan.Mengenstand() : 0;
@@ -85,7 +72,7 @@ double TKostDetailInvest::GetWert(std::int32_t art, TMonatJahr monat) const {
 }
 
 void TKostDetailInvest::GetValues(const Detailwerte& werte) {
-    m_abschreibung.reset();
+    Setze(m_gut, Anlagegut());
     m_anlage = ConvertATOF(werte.Lies("ANLNummer"));
     m_zusatz = werte.Lies("ANLZusNummer").ToInt();
     m_gut.betrag = ConvertATOF(werte.Lies("Betrag"));
@@ -99,7 +86,6 @@ void TKostDetailInvest::GetValues(const Detailwerte& werte) {
     m_bezugszeile = static_cast<std::uint32_t>(werte.Lies("ZeileBezug").ToInt());
     m_konto = werte.konto;
     m_ausgabe = !werte.Hat(ohneAusgabe);
-    m_gut.sonderabschreibungen.clear();
     for (const KostDetailwert& wert : werte.daten)
         if (!wert.m_dateDatum.IsEmpty())
             m_gut.sonderabschreibungen.emplace(TMonatJahr(wert.m_dateDatum), wert.m_dWert);
@@ -108,13 +94,13 @@ void TKostDetailInvest::GetValues(const Detailwerte& werte) {
 void TKostDetailInvest::PutValues(Detailwerte& werte) const {
     const auto code = [](auto wert) { return PtString(static_cast<std::int32_t>(wert)); };
     werte.einstellungen.clear();
-    if (!IsNull(m_anlage)) {
+    if (!IsNull(m_anlage) || m_zusatz) {
         werte.Setze("ANLNummer", ConvertFTOA(m_anlage));
         werte.Setze("ANLZusNummer", m_zusatz);
     }
     werte.Setze("Betrag", ConvertFTOA(m_gut.betrag));
     werte.Setze("Vorsteuer", ConvertFTOA(m_vorsteuer));
-    werte.Setze("Datum", StrmFmt(GetAnschaffung(), 7).Text());
+    werte.Setze("Datum", StrmFmt(m_gut.anschaffung.Datum(), 7).Text());
     werte.Setze("AfaBeginn", code(m_gut.beginn));
     werte.Setze("AfaArt", code(m_gut.art));
     if (m_gut.art == AfaArt::Degressiv) werte.Setze("DegressivProz", ConvertFTOA(m_gut.degressivProz));
@@ -212,7 +198,7 @@ Status TKostDetailInvestPlng::GetDetailItems(std::vector<TKostDetailItemInfo>& o
     for (const Ref<TKostDetailInvest>& anlage : Alle<TKostDetailInvest>()) {
         if (anlage->GetAnlagegut().anschaffung != monat) continue;
         out.push_back(InfoOf(*anlage));
-        out.back().betrag = anlage->GetBetrag();
+        out.back().betrag = anlage->GetAnlagegut().betrag;
     }
     return Status::Done;
 }
@@ -228,7 +214,7 @@ std::vector<std::vector<PtString>> TKostDetailInvestPlng::Dateizeilen() {
         if (bezug) (void)GetKreis().GetZeile(bezugszeile.Out(), static_cast<std::int32_t>(bezug));
         zeilen.push_back({anlage->GetNummer(), Planzeile::AlsBetrag(anlage->GetANLNummer()),
                           anlage->GetANLZusNummer(), anlage->GetBezeichnung(),
-                          Planzeile::AlsMonat(anlage->GetAnschaffung()), Planzeile::AlsBetrag(gut.betrag),
+                          Planzeile::AlsMonat(gut.anschaffung.Datum()), Planzeile::AlsBetrag(gut.betrag),
                           Planzeile::AlsBetrag(anlage->GetVorsteuer()), TKostDetailInvest::NameOf(gut.art),
                           Planzeile::AlsBetrag(gut.nutzdauer), static_cast<std::int32_t>(gut.beginn),
                           bezugszeile ? PtString(bezug) : PtString(), Planzeile::AlsBetrag(gut.degressivProz),
@@ -248,43 +234,42 @@ Status TKostDetailInvestPlng::LiesZeile(const Planzeile& zeile) {
     const auto monat = zeile.Monat("AnschaffDat");
     const auto betrag = zeile.Betrag("AHK");
     if (!monat || !betrag) return Status::Failed;
-    if (zeile.Text("ANL-Nr") == sonderzeile) return LiesSonderabschreibung(zeile, *monat, *betrag);
+    if (zeile.Text("ANL-Nr") == sonderzeile)
+        return LiesSonderabschreibung(zeile, TMonatJahr(*monat), *betrag);
 
-    const auto nummer = zeile.Betrag("ANL-Nr"), zusatz = zeile.Betrag("ZusatzNr"),
-               vorsteuer = zeile.Betrag("VSt%"), nutzdauer = zeile.Betrag("NutzMon"),
-               prozent = zeile.Betrag("ProzDegrAfa");
-    const auto bezug = zeile.Nummer("Bezugszeile");
+    const auto nummer = zeile.Betrag("ANL-Nr"), vorsteuer = zeile.Betrag("VSt%"),
+               nutzdauer = zeile.Betrag("NutzMon"), prozent = zeile.Betrag("ProzDegrAfa");
+    const auto zusatz = zeile.Nummer("ZusatzNr"), bezug = zeile.Nummer("Bezugszeile");
+    if (!nummer || !vorsteuer || !nutzdauer || !prozent || !zusatz || !bezug) return Status::Failed;
     const PtString artname = zeile.Text("AfA-Art");
     const auto art = std::ranges::find(afaArten, artname);
-    if (!nummer || !zusatz || !vorsteuer || !nutzdauer || !prozent || !bezug) return Status::Failed;
     if (art == afaArten.end()) return zeile.Beanstande("\"" + artname + "\" ist keine AfA-Art.");
     const auto anlage = CreateItem(zeile).As<TKostDetailInvest>();
     if (!anlage) return Status::Failed;
+
+    Anlagegut gut{.anschaffung = TMonatJahr(*monat), .betrag = *betrag, .nutzdauer = *nutzdauer};
+    gut.art = static_cast<AfaArt>(art - afaArten.begin());
+    Nimm(gut.beginn, zeile.Text("AfA-Start"));
+    if (gut.art == AfaArt::Degressiv) gut.degressivProz = *prozent;
+    anlage->SetAnlagegut(gut);
+    anlage->SetBezugsZeile(*bezug);
+    anlage->SetVorsteuer(*vorsteuer);
+    anlage->SetAusgabe(zeile.Text("AHK-Kz").ToInt() != 0);
     anlage->SetANLNummer(*nummer);
     anlage->SetANLZusNummer(static_cast<std::int32_t>(*zusatz));
-    anlage->SetAnschaffung(*monat);
-    anlage->SetBetrag(*betrag);
-    anlage->SetVorsteuer(*vorsteuer);
-    anlage->SetAfaArt(static_cast<AfaArt>(art - afaArten.begin()));
-    anlage->SetNutzdauer(*nutzdauer);
-    AfaBeginn beginn{};
-    Nimm(beginn, zeile.Text("AfA-Start"));
-    anlage->SetAfaBeginn(beginn);
-    anlage->SetBezugsZeile(*bezug);
-    (void)anlage->SetDegressivProz(*prozent);
-    anlage->SetAusgabe(zeile.Text("AHK-Kz").ToInt() != 0);
     return Status::Done;
 }
 
 // Behind the line of its asset.
-Status TKostDetailInvestPlng::LiesSonderabschreibung(const Planzeile& zeile, const PtDate& monat,
+Status TKostDetailInvestPlng::LiesSonderabschreibung(const Planzeile& zeile, TMonatJahr monat,
                                                      double betrag) {
     const std::optional<std::uint32_t> nummer = zeile.Nummer("Nr");
     auto* const anlage = nummer ? dynamic_cast<TKostDetailInvest*>(Get(*nummer)) : nullptr;
     if (!anlage) return zeile.Beanstande("Die Sonderabschreibung gehört zu keiner Anlage.");
     if (monat.IsEmpty()) return Status::Done;
-    if (anlage->GetAnlagegut().sonderabschreibungen.contains(TMonatJahr(monat)))
+    Anlagegut gut = anlage->GetAnlagegut();
+    if (!gut.sonderabschreibungen.emplace(monat, betrag).second)
         return zeile.Beanstande("Der Monat hat schon eine Sonderabschreibung.");
-    anlage->SetSonderabschreibung(monat, betrag);
+    anlage->SetAnlagegut(gut);
     return Status::Done;
 }
