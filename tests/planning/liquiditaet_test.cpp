@@ -61,3 +61,22 @@ TEST(LiquiditaetsAnteil, IsSortedAsTheListWants) {
     EXPECT_EQ(a.Compare(&b, 3), 1); // by month
     EXPECT_EQ(a.Compare(&b, TKostLiquiPlanAnteil::NachStelle), 0);
 }
+
+TEST(LiquiditaetsAnteil, OfASingleAssetOrLoanIsSortedToo) {
+    const auto nachName = [](const char* erster, const char* zweiter) {
+        TKostDetailItemInfo a, b;
+        a.name = erster;
+        b.name = zweiter;
+        return a.Compare(&b, TKostDetailItemInfo::NachName);
+    };
+    EXPECT_EQ(nachName("Presse", "auto"), -1);
+    EXPECT_EQ(nachName("Auto", "auto"), -1);
+    EXPECT_EQ(nachName("auto", "auto"), 0);
+    TKostDetailItemInfo a, b;
+    a.kst = 2;
+    b.kst = 1;
+    b.zeile = 7;
+    EXPECT_EQ(a.Compare(&b, -1), 1);
+    b.mandant = 1;
+    EXPECT_EQ(a.Compare(&b, -1), -1);
+}
