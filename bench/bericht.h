@@ -8,7 +8,7 @@
 // Rows and cost centres are intervals ("100-199").
 template<class Bericht>
 Ref<Bericht> NeuerBericht(TKostKreis& kreis, const PtString& zeilen, const PtString& stellen,
-                          TKostSpaltenSchema& spalten, const PtDate& datum) {
+                          TKostSpaltenSchema& spalten, const PtDate& datum, std::int32_t alternative = 0) {
     const auto schema = [&](std::int32_t typ, const PtString& intervalle) {
         auto neu = MakeRef<TKostLayoutSchema>(0u, typ, kreis);
         neu->FillIntervalleByString(intervalle);
@@ -18,7 +18,7 @@ Ref<Bericht> NeuerBericht(TKostKreis& kreis, const PtString& zeilen, const PtStr
     const auto stellenschema = schema(TKostLayoutSchema::Stellen, stellen);
     const auto auswertung =
         MakeRef<TKostAuswertung>(zeilenschema.Get(), stellenschema.Get(), &spalten, kreis);
-    auto bericht = MakeRef<Bericht>(kreis, auswertung.Get(), datum, 0);
+    auto bericht = MakeRef<Bericht>(kreis, auswertung.Get(), datum, alternative);
     Check(bericht->Init().Ok(), "the report");
     return bericht;
 }

@@ -2,6 +2,7 @@
 
 #include "command.h"
 
+#include "utilbox/csvfield.h"
 #include "utilbox/filesystemtool.h"
 #include "utilbox/textfile.h"
 #include "utilbox/textlist.h"
@@ -11,26 +12,11 @@
 
 namespace {
 
-// In quotes a field may hold semicolons, and quotes that are doubled. None where a quote is not closed.
 std::optional<std::vector<PtString>> Split(const PtString& line) {
-    std::vector<PtString> fields;
-    std::string field;
-    bool quoted = false;
-    char previous = ';';
-    for (const char c : line.Utf8()) {
-        const bool opens = !quoted && (previous == ';' || previous == '"');
-        if (c == '"' && (quoted || opens)) {
-            if (opens && previous == '"') field += c;
-            quoted = opens;
-        } else if (c == ';' && !quoted) {
-            fields.push_back(PtString(std::exchange(field, {})).Trim());
-        } else {
-            field += c;
-        }
-        previous = c;
-    }
-    fields.push_back(PtString(field).Trim());
-    return quoted ? std::nullopt : std::optional(fields);
+    auto fields = CsvFields(line);
+    if (fields)
+        for (PtString& field : *fields) field = field.Trim();
+    return fields;
 }
 
 PtString Listed(const std::vector<PtString>& columns) {

@@ -4,6 +4,7 @@
 #include "distribute.h"
 #include "installation.h"
 #include "masterdata.h"
+#include "risks.h"
 
 #include "cfgsvc/initext.h"
 #include "import/buchungimport.h"
@@ -122,11 +123,12 @@ struct Import {
     const char* what;
     void (*run)(Installation&, const Arguments&);
 };
-constexpr std::array<Import, 6> imports{{
+constexpr std::array<Import, 7> imports{{
     {"rows", ImportMasterData<ImportRows>},
     {"cost-centres", ImportMasterData<ImportVisibleCostCentres>},
     {"allocations", ImportMasterData<ImportAllocations>},
     {"distribution-keys", ImportMasterData<ImportDistributionKeys>},
+    {"risks", ImportMasterData<ImportRisks>},
     {"postings", ImportPostings},
     {"comment", ImportComment},
 }};
@@ -154,7 +156,7 @@ PtString ImportName(const Path& file) {
 
 const Command importCommand{
     "import",
-    "rows|cost-centres|allocations|distribution-keys|postings|comment FILE",
+    "rows|cost-centres|allocations|distribution-keys|risks|postings|comment FILE",
     "takes a text file with semicolons into a unit, or a comment on its plan",
     WithUnit({
         {"format", "FILE", "postings: the settings that describe how files are laid out"},
@@ -190,5 +192,10 @@ const Command importCommand{
     "               from which on the line takes the place of the one without.\n"
     "Keys:          Konto;Quelle;Unterkonto;Stufe, and whom it goes to, as above\n"
     "               Accounts like 4100 or 4100-4199 of FIBU, or wage types of LOHN\n"
+    "Risks:         Nummer;Bezeichnung;Art;Kostenstelle;Zeile;Änderung;Ab;Anzahl;Rhythmus\n"
+    "               Each line changes the plan by an amount or a percentage (\"15 %\"), Anzahl times from "
+    "the\n"
+    "               month Ab on. Art is Eintritt or Maßnahme, Rhythmus is Monatlich, Vierteljährlich or\n"
+    "               Halbjährlich. The lines of a risk take the place of those that it had.\n"
     "The first line names the columns; those that you leave out stay as they are.\n",
     RunImport};

@@ -1,5 +1,6 @@
 // What a client has, as tables.
 #include "installation.h"
+#include "risks.h"
 #include "rownotation.h"
 #include "voucher.h"
 
@@ -146,7 +147,7 @@ struct Listing {
     const char* what;
     void (*print)(Installation&);
 };
-constexpr std::array<Listing, 8> listings{{
+constexpr std::array<Listing, 9> listings{{
     {"clients", ListClients},
     {"units", ListUnits},
     {"years", ListYears},
@@ -155,6 +156,7 @@ constexpr std::array<Listing, 8> listings{{
     {"cost-centres", ListCostCentres},
     {"batches", ListBatches},
     {"recurring", ListRecurring},
+    {"risks", ListRisks},
 }};
 
 void List(const Arguments& arguments) {
@@ -168,7 +170,7 @@ void List(const Arguments& arguments) {
 } // namespace
 
 const Command listCommand{"list",
-                          "clients|units|years|alternatives|rows|cost-centres|batches|recurring",
+                          "clients|units|years|alternatives|rows|cost-centres|batches|recurring|risks",
                           "shows what there is",
                           WithUnit({}),
                           "  zerna-host list rows --unit 1\n",

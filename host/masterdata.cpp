@@ -14,13 +14,6 @@
 
 namespace {
 
-// "100-199;210"
-std::vector<TKostStelle::Intervall> ReadRanges(const PtString& text) {
-    std::vector<TKostStelle::Intervall> ranges;
-    for (const PtString& part : text.Split(';')) ranges.push_back(ReadRange(part));
-    return ranges;
-}
-
 PtString Named(std::uint32_t from, std::uint32_t to) {
     return from == to ? PtString(from) : PtString(from) + " to " + PtString(to);
 }

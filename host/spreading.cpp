@@ -83,11 +83,3 @@ void ReadSpreading(const DataLine& line, TKostKreis& unit, Spreading& spreading)
             spreading.rule.*choice.setting =
                 line[choice.column].IsEmpty() ? 0 : ReadWord(line[choice.column], choice.words);
 }
-
-PtDate ReadBegin(const DataLine& line) {
-    try {
-        return line["Ab"].IsEmpty() ? PtDate(0) : Arguments::ToDate(line["Ab"]).Monat();
-    } catch (const UsageError& error) {
-        throw Refused{error.message};
-    }
-}

@@ -17,5 +17,3 @@ struct Spreading {
 const std::vector<PtString>& SpreadingColumns();
 // What the file has no column for stays as it is. Refused for what can't be read or isn't there.
 void ReadSpreading(const DataLine& line, TKostKreis& unit, Spreading& spreading);
-// From the "Ab" of the line, empty without one.
-PtDate ReadBegin(const DataLine& line);

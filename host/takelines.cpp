@@ -44,3 +44,17 @@ TKostStelle::Intervall ReadRange(const PtString& text) {
     if (*from > *to) throw Refused{"\"" + text + "\" ends before it begins"};
     return {*from, *to};
 }
+
+std::vector<TKostStelle::Intervall> ReadRanges(const PtString& text) {
+    std::vector<TKostStelle::Intervall> ranges;
+    for (const PtString& part : text.Split(';')) ranges.push_back(ReadRange(part));
+    return ranges;
+}
+
+PtDate ReadBegin(const DataLine& line) {
+    try {
+        return line["Ab"].IsEmpty() ? PtDate(0) : Arguments::ToDate(line["Ab"]).Monat();
+    } catch (const UsageError& error) {
+        throw Refused{error.message};
+    }
+}

@@ -29,8 +29,12 @@ std::int32_t ReadWord(const PtString& text, const std::vector<PtString>& words);
 Ref<TKostStelle> ReadCostCentre(const PtString& text, TKostKreis& unit);
 // A row that is there; 0 for an empty text.
 std::uint32_t ReadRow(const PtString& text, TKostKreis& unit);
+// The month in "Ab", empty without one.
+PtDate ReadBegin(const DataLine& line);
 // "100-199"
 TKostStelle::Intervall ReadRange(const PtString& text);
+// "100-199;210"
+std::vector<TKostStelle::Intervall> ReadRanges(const PtString& text);
 
 template<class T, class F> void Edit(T& object, F change) {
     Require(EditObject(object, change), nothingImported);

@@ -13,6 +13,8 @@
 class TKontenbereiche;
 class TKostBuchungsstapel;
 class TKostKreis;
+class TKostRisikoContainer;
+class TKostRisikoSchadensSkala;
 class TKostStelle;
 class TKostWerteContent;
 class TKostZeile;
@@ -41,6 +43,8 @@ public:
 
     // Lent: the year of the project's other unit in which this one begins. Null without.
     TKostWJ* GetOtherWJ() const;
+    // Lent: the year of "KOST 1" in which this one begins, which keeps what both units share. Null without.
+    const TKostWJ* GetGemeinsamesWJ() const;
 
     // --- its months
 
@@ -124,6 +128,15 @@ public:
     // The plan's for the alternative that is worked with. Failed where the plan has none.
     Status CopyKommentarBericht();
     Status DeleteKommentarBericht(std::int32_t simulation);
+
+    // --- risks, those of both units
+
+    // A new list each time; none where "KOST 1" lacks the year.
+    void GetRisikoContainer(TKostRisikoContainer*& out) const;
+    // Failed while the year has no damage scale.
+    Status GetRisikoSchadensSkala(TKostRisikoSchadensSkala*& out) const;
+    // A year has one: where it is there already, that is handed out.
+    Status CreateRisikoSchadensSkala(TKostRisikoSchadensSkala*& out);
 
     // --- postings
 

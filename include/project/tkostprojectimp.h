@@ -11,6 +11,7 @@
 
 class TKontenbereiche;
 class TKostKreis;
+class TKostRisikoSimulationen;
 struct KostKreis;
 
 // What a plan alternative is. Alternative 0 is the plan itself.
@@ -210,7 +211,8 @@ public:
     Status SetSimulationFremdsprache(std::int32_t sprache, const PtString& name, const PtString& kurz,
                                      std::int32_t id);
 
-    // In both units, or in none. Numbers from 1 to 30; Duplicate for one that is taken.
+    // In both units, or in none. Numbers from 1 to 30; Duplicate for one that is taken. A copied risk
+    // simulation is the plan that it builds on, without its risks, and the user is told.
     Status CreateSimulation(const Alternativplan& plan, std::int32_t id, const Planvorlage& vorlage = {});
     Status DeleteSimulation(std::int32_t id);
     // Takes the values of an alternative over into another one, as a rule the plan: in all years (-1) or one.
@@ -220,7 +222,12 @@ public:
     // Whether it counts risks in, and the alternative that it builds on then (-1 without alternative).
     bool IsSimulationRisikosimulation(std::int32_t id) const;
     bool IsSimulationRisikosimulation(std::int32_t id, std::int32_t& basis) const;
+    // Failed for one that builds on another risk simulation.
     Status SetSimulationRisikosimulation(std::int32_t id, bool risiko, std::uint32_t basis);
+    // Plan values can be written into it: a risk simulation shows those of another one, and the user is told.
+    bool NimmtPlanwerte(std::int32_t id) const;
+    // A new list each time; none without "KOST 1".
+    void GetRisikoSimulationen(TKostRisikoSimulationen*& out);
 
 private:
     // Reads both units once; makes those that are missing.
@@ -237,6 +244,8 @@ private:
     Ref<KostAlternativPlan> FindAlternative(std::int32_t id) const;
     Status ChangeAlternative(std::int32_t id, const std::function<void(KostAlternativPlan&)>& change);
     Status CopyIstVerteilungen(std::int32_t von, std::int32_t nach);
+    std::int32_t KopierteOf(std::int32_t alternative) const;
+    Status DeleteRisikosimulation(std::int32_t id);
 
     Status CopyUserRights();
 

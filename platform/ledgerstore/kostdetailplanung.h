@@ -10,6 +10,8 @@ struct KostDetailwert {
     PtDate m_dateDatum{0};
     double m_dWert = 0; // percent a year, or amount
 
+    bool operator==(const KostDetailwert&) const = default;
+
     template<class V> static void Fields(V& v) {
         v.Field("m_wArt", &KostDetailwert::m_wArt);
         v.Field("m_dateDatum", &KostDetailwert::m_dateDatum);
@@ -23,6 +25,8 @@ struct KostDetailwertX {
     PtDate m_dateDatum{0};
     std::int16_t m_sArt = 0; // 0 revenue, else payment received
     double m_dBetrag = 0;
+
+    bool operator==(const KostDetailwertX&) const = default;
 
     template<class V> static void Fields(V& v) {
         v.Field("m_strText", &KostDetailwertX::m_strText);

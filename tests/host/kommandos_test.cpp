@@ -427,6 +427,54 @@ TEST_F(Kommandos, PlanAlternatives) {
               "Planung (Ausbau)\n4000 20 780\n8000 5 60\n");
 }
 
+// The second risk goes on in the next fiscal year.
+TEST_F(Kommandos, RisksChangeThePlanOfAnAlternative) {
+    Write("formats.ini", "[Plan]\nMaxPos=3\nKostenart=1\nKostenstelle=2\nBetrag=3\nBetrag12=YES\n");
+    Write("plan.csv", "4000;100;1000;1000;1000;1000;1000;1000;1000;1000;1000;1000;1000;1000\n");
+    Write("risks.csv", "Nummer;Bezeichnung;Art;Kostenstelle;Zeile;Änderung;Ab;Anzahl;Rhythmus\n"
+                       "1;Stahl wird teurer;;100;4000;15 %;10.2025;3;\n"
+                       "1;Stahl wird teurer;Maßnahme;100;4000;-50;12.2025;;\n"
+                       "2;Ausfall;Eintritt;110;8000;-2.000,00;11.2025;2;Vierteljährlich\n"
+                       "3;Ausfall;Schaden;110;8000;1;11.2025;;\n"
+                       "4;Ausfall;;900;8000;1;11.2025;;\n"
+                       "5;Ausfall;;110;100;1;11.2025;;\n"
+                       "6;Ausfall;;110;8000;1;11.2027;;\n");
+    const char* const plan = R"("$host" import postings plan.csv --format formats.ini --section Plan \
+        --date 01.2025 --data .)";
+    const std::string intoSimulation = std::string(plan) + " --plan 3";
+    Check({
+        {plan, 0, "imported: 1"},
+        {R"("$host" import risks risks.csv --data .)", 1, "imported: 3, refused: 4"},
+        {R"("$host" import risks risks.csv --data .)", 1, "Line 6: 900 is an area"}, // replaces them
+        {R"("$host" alternative 3 Schlimm --risks 1-2 --data .)", 0, "Plan alternative 3, Schlimm, is ready"},
+        {R"("$host" alternative 3 Schlimm --risks "1;7" --data .)", 1, "there is no risk 7"},
+        {R"("$host" alternative 4 Schlimmer --risks 1 --of 3 --data .)", 1, "3 shows risks itself"},
+        {R"("$host" alternative 4 Schlimmer --measures --data .)", 2, "only --risks has --measures"},
+        {intoSimulation.c_str(), 1, "nimmt keine eigenen auf"},
+    });
+    EXPECT_EQ(
+        List("risks"),
+        "Risk  Name               Kind      Unit  Cost centre   Row     Change  From     Times               "
+        "    Total\n"
+        "----  -----------------  --------  ----  -----------  ----  ---------  -------  ------------------  "
+        "---------\n"
+        "   1  Stahl wird teurer  Eintritt     1          100  4000    15,00 %  10.2025  3, Monatlich        "
+        "   450,00\n"
+        "   1  Stahl wird teurer  Maßnahme     1          100  4000     -50,00  12.2025  1                   "
+        "   -50,00\n"
+        "   2  Ausfall            Eintritt     1          110  8000  -2.000,00  11.2025  2, Vierteljährlich  "
+        "-4.000,00\n");
+    const auto planned = [&](const std::string& options) {
+        return Good("\"$host\" report Planung --cost-centre 900 --data \"$data\" --alternative " + options +
+                    " | awk '/^[48]000/ {print $1, $NF}'"); // of the year
+    };
+    EXPECT_EQ(planned("3 --date 12.2025"), "4000 12.450\n8000 -2.000\n");
+    EXPECT_EQ(planned("3 --date 01.2026"), "4000 Material\n8000 -2.000\n");
+    Good(R"("$host" alternative 3 "Nur Stahl" --risks 1 --measures --data "$data")");
+    EXPECT_EQ(planned("3 --date 12.2025"), "4000 12.400\n8000 Erlöse\n");
+    EXPECT_EQ(planned("0 --date 12.2025"), "4000 12.000\n8000 Erlöse\n");
+}
+
 TEST_F(Kommandos, PlanMonthsYearsAndAreas) {
     Check({
         {R"("$host" plan 4000 100 600 --date 02.2025 --data .)", 0,

@@ -29,7 +29,7 @@ bool IsErlaubt(TKostKreis& kreis) {
 
 // The record that keeps them; null without.
 Ref<KostWj> TKostWJ::Kommentarsatz() const {
-    const TKostWJ* const wj = m_kreis->GetKostKreisNr() == 0 ? this : GetOtherWJ();
+    const TKostWJ* const wj = GetGemeinsamesWJ();
     return wj ? wj->m_record : nullptr;
 }
 

@@ -43,6 +43,10 @@ TKostWJ* TKostWJ::GetOtherWJ() const {
     return wj.Get();
 }
 
+const TKostWJ* TKostWJ::GetGemeinsamesWJ() const {
+    return m_kreis->GetKostKreisNr() == 0 ? this : GetOtherWJ();
+}
+
 // --- its months
 
 std::int32_t TKostWJ::GetAnzahlPerioden() const {

@@ -167,6 +167,8 @@ bool TKostProjectImp::IsSimulationRisikosimulation(std::int32_t id, std::int32_t
     return plan && plan->m_bRisikosimulation;
 }
 Status TKostProjectImp::SetSimulationRisikosimulation(std::int32_t id, bool risiko, std::uint32_t basis) {
+    const auto andere = static_cast<std::int32_t>(basis);
+    if (risiko && andere != id && IsSimulationRisikosimulation(andere)) return Status::Failed;
     return ChangeAlternative(id, [&](KostAlternativPlan& record) {
         record.m_bRisikosimulation = risiko;
         record.m_ulRisikosimulation = basis;
@@ -174,6 +176,13 @@ Status TKostProjectImp::SetSimulationRisikosimulation(std::int32_t id, bool risi
 }
 
 // --- with the values in both units
+
+std::int32_t TKostProjectImp::KopierteOf(std::int32_t alternative) const {
+    std::int32_t basis = 0;
+    if (!IsSimulationRisikosimulation(alternative, basis)) return alternative;
+    GetMessageQueue().Warn() << "Die Risikosimulation wird ohne ihre Risiken kopiert.";
+    return basis;
+}
 
 Status TKostProjectImp::CreateSimulation(const Alternativplan& plan, std::int32_t id,
                                          const Planvorlage& vorlage) {
@@ -193,7 +202,7 @@ Status TKostProjectImp::CreateSimulation(const Alternativplan& plan, std::int32_
     });
     if (vorlage.von != Planvorlage::Keine) {
         PlanKopie kopie;
-        kopie.von = vorlage.von;
+        kopie.von = KopierteOf(vorlage.von);
         kopie.nach = id;
         kopie.abhaengig = plan.abhaengig;
         kopie.ersatzweisePlan = vorlage.ersatzweisePlan;
@@ -226,6 +235,7 @@ Status TKostProjectImp::DeleteSimulation(std::int32_t id) {
             GetMessageQueue().Error() << "Die Werte des Alternativplanes in Kostkreis " << kreis + 1
                                       << " konnten nicht vollständig gelöscht werden.";
     }
+    if (deleted.Ok()) deleted = DeleteRisikosimulation(id);
     if (deleted.Ok()) {
         const RecordLock lock(plan.Get());
         deleted = lock.Result().Ok() ? plan->Delete() : lock.Result();
@@ -243,11 +253,11 @@ Status TKostProjectImp::DeleteSimulation(std::int32_t id) {
 
 Status TKostProjectImp::Simulation2Original(std::int32_t von, std::int32_t jahr, bool ergaenzen,
                                             std::int32_t nach) {
-    if (!GetKostKreis(0)) return Status::Failed;
+    if (!GetKostKreis(0) || !NimmtPlanwerte(nach)) return Status::Failed;
     Alternativplan ziel;
     (void)GetSimulationProp(ziel, nach);
     PlanKopie kopie;
-    kopie.von = von;
+    kopie.von = KopierteOf(von);
     kopie.nach = nach;
     kopie.abhaengig = nach != 0 && ziel.abhaengig;
     kopie.ersatzweisePlan = ergaenzen;

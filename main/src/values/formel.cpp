@@ -234,7 +234,7 @@ std::int32_t Formel::Summe(const Schritt& schritt, const Lauf& lauf, TKostElemen
     const Wertfrage frage = lauf.For(schritt);
     const bool sindBetraege = von.zeilen & Betrag && schritt.rolle.ergebnis & Betrag;
     std::int32_t code = 0;
-    for (const std::uint32_t zeile : quelle->Zeilen(von.zeile, schritt.bis, kst, frage.wertart)) {
+    for (const std::uint32_t zeile : quelle->Zeilen(von.zeile, schritt.bis, kst, frage)) {
         const Antwort& antwort = lauf.abfrage.FindBei(*quelle, zeile, kst, frage);
         if (antwort.IsFehler()) return Status::Failed;
         if (antwort.code < 0) {

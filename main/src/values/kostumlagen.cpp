@@ -5,6 +5,7 @@
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/progress.h"
+#include "project/tkostprojectimp.h"
 #include "rows/kostart.h"
 #include "rows/wertart.h"
 #include "rows/zeilenverwaltung.h"
@@ -532,6 +533,7 @@ Status TKostUmlagen::Do(std::vector<KUmlProtoEintr>& protokoll, const PtDate& da
     auto* const kreis = dynamic_cast<TKostKreis*>(&m_kreis);
     Ref<TKostWJ> wj;
     if (!kreis || !kreis->GetKostWJAt(datum, wj.Out()).Ok()) return Status::Failed;
+    if (index > Wertindex::Plan && !kreis->GetProject()->NimmtPlanwerte(index - 1)) return Status::Failed;
     std::vector<KUmlProtoEintr> neue;
     Umlagelauf lauf(*kreis, *wj, datum, index, neue);
     Status done = lauf.Rechne(Alle());

@@ -7,6 +7,7 @@
 #include "funktionslog.h"
 #include "fwcore/monatjahr.h"
 #include "fwcore/waehrung.h"
+#include "planning/risikosimulation.h"
 #include "project/kostwj.h"
 #include "rows/kostart.h"
 #include "rows/kostkennzahl.h"
@@ -278,20 +279,28 @@ Wertabfrage::Vormonate Wertabfrage::ReadVormonate(const Zeileninfo& zeile, std::
 
 // --- stored values
 
+TKostErgebnis::Werteblock Wertabfrage::LesePlan(std::uint32_t kst, std::uint32_t zeile,
+                                                std::int32_t alternative) const {
+    return m_quelle->LeseWerte(kst, zeile, Wertindex::OfAlternative(BasisOf(alternative)),
+                               IsAbhaengig(alternative));
+}
+
 Antwort Wertabfrage::Gespeichert(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     const bool plan = frage.wertart == Wertart::Plan;
-    const std::int32_t index = plan ? Wertindex::OfAlternative(frage.alternative) : Wertindex::Ist;
-    const TKostErgebnis::Werteblock gespeichert = m_quelle->LeseWerte(
-        m_stellen[stelle].nummer, zeile.zeile->GetNummer(), index, IsAbhaengig(frage.alternative));
-    if (!gespeichert) return {};
+    const std::uint32_t kst = m_stellen[stelle].nummer, nummer = zeile.zeile->GetNummer();
+    const TKostErgebnis::Werteblock gespeichert =
+        plan ? LesePlan(kst, nummer, frage.alternative) : m_quelle->Read(kst, nummer, Wertindex::Ist);
+    const Risikowirkungen* const risiken = RisikenOf(frage);
+    const bool mitRisiken = risiken && zeile.zeile->IsKostenart() && risiken->HasZeile(kst, nummer);
+    if (!gespeichert && !mitRisiken) return {};
     const bool prozentual = plan && zeile.basis && zeile.planart == TKostArt::Prozentual;
     const bool skaliert = frage.faktor != 1;
-    if (!prozentual && !skaliert && !(plan && zeile.waehrung))
+    if (!prozentual && !mitRisiken && !skaliert && !(plan && zeile.waehrung))
         return Fertig(gespeichert, zeile, stelle, frage);
 
-    Werte werte(*gespeichert);
+    Werte werte(gespeichert ? *gespeichert : leer);
     if (prozentual) {
-        const Antwort& basis = Find(zeile.basis, m_stellen[stelle].nummer, frage.Unskaliert());
+        const Antwort& basis = Find(zeile.basis, kst, frage.Unskaliert());
         if (basis.IsFehler()) return {basis.code, {}};
         const Zeileninfo* const basiszeile = FindZeile(zeile.basis);
         const double vorzeichen = basiszeile && basiszeile->zeile->GetVorzUmkehr() ? -1 : 1;
@@ -302,9 +311,10 @@ Antwort Wertabfrage::Gespeichert(Zeileninfo& zeile, std::uint32_t stelle, const 
             block[fix][i] = Gerundet(anteil * OderLeer(basis.Werte())[fix][i]);
             block[variabel][i] = Gerundet(anteil * OderLeer(basis.Werte())[variabel][i]);
         }
-    } else if (plan && zeile.waehrung) {
-        RechneWaehrungUm(zeile, frage.alternative, werte.Anlegen());
     }
+    // Risks change amounts, in the currency that the row is planned in.
+    if (mitRisiken) risiken->WendeAn(*zeile.zeile, kst, werte.Anlegen());
+    if (plan && zeile.waehrung && !prozentual) RechneWaehrungUm(zeile, frage.alternative, werte.Anlegen());
     if (skaliert) werte.Skaliere(frage.faktor);
     return Fertig(werte, zeile, stelle, frage);
 }

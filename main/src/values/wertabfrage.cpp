@@ -5,6 +5,7 @@
 #include "funktionslog.h"
 #include "fwcore/tmandant.h"
 #include "fwcore/waehrung.h"
+#include "planning/risikosimulation.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
 #include "rows/kostart.h"
@@ -73,7 +74,9 @@ std::uint64_t Wertabfrage::Stammdatenstand() const {
     for (const PtBase* base : {&m_base, &m_kanzlei})
         stand += base->Changes<KostKreis>() + base->Changes<KostWj>() + base->Changes<KostProjekt>() +
                  base->Changes<KostAlternativPlan>() + base->Changes<KostZeile>() +
-                 base->Changes<Kostenstelle>() + base->Changes<KostKontenbereich>() + base->Changes<Notiz>();
+                 base->Changes<Kostenstelle>() + base->Changes<KostKontenbereich>() + base->Changes<Notiz>() +
+                 base->Changes<Risiko>() + base->Changes<Risikoauswirkung>() +
+                 base->Changes<Risikosimulation>() + base->Changes<RisikosimulationElement>();
     return stand;
 }
 
@@ -136,16 +139,31 @@ void Wertabfrage::ReadStellen() {
     for (const Ref<TKostStelle>& stelle : m_kreis.GetStellenVerwaltung()->Alle()) AddStelle(stelle);
     Ref<TKostStelle> gesamt;
     if (m_kreis.GetStelle(gesamt.Out(), TKostStelleExt::Gesamt).Ok()) AddStelle(gesamt);
+    ReadAlternativen();
+}
 
+void Wertabfrage::ReadAlternativen() {
     m_alternativen = {};
+    m_risiken.clear();
     const KostProjekt* const projekt = m_kreis.GetProject()->GetRecord();
     if (!projekt) return;
     for (const Ref<KostAlternativPlan>& plan : projekt->m_setAlternativPlaene) {
         if (plan->m_nID < 0 || plan->m_nID >= std::ssize(m_alternativen)) continue;
-        m_alternativen[static_cast<std::size_t>(plan->m_nID)] = {!(plan->m_wFlags & 0x1),
-                                                                 plan->m_wFlags & 0x4   ? KursArt::Plan2
-                                                                 : plan->m_wFlags & 0x8 ? KursArt::Plan3
-                                                                                        : KursArt::Plan};
+        Alternative& alternative = m_alternativen[static_cast<std::size_t>(plan->m_nID)];
+        alternative.abhaengig = !(plan->m_wFlags & 0x1);
+        alternative.kursart = plan->m_wFlags & 0x4   ? KursArt::Plan2
+                              : plan->m_wFlags & 0x8 ? KursArt::Plan3
+                                                     : KursArt::Plan;
+        if (plan->m_bRisikosimulation)
+            alternative.basis = static_cast<std::int32_t>(plan->m_ulRisikosimulation);
+    }
+    const auto gespeicherte = m_alternativen;
+    for (Alternative& alternative : m_alternativen) {
+        if (!alternative.basis) continue;
+        const auto basis = static_cast<std::size_t>(*alternative.basis);
+        const Alternative gezeigte = basis < gespeicherte.size() ? gespeicherte[basis] : Alternative();
+        alternative.abhaengig = gezeigte.abhaengig;
+        alternative.kursart = gezeigte.kursart;
     }
 }
 
@@ -178,6 +196,13 @@ const Wertabfrage::Alternative& Wertabfrage::AlternativeOf(std::int32_t nummer) 
     return nummer >= 0 && nummer < std::ssize(m_alternativen)
                ? m_alternativen[static_cast<std::size_t>(nummer)]
                : andere;
+}
+
+const Risikowirkungen* Wertabfrage::RisikenOf(const Wertfrage& frage) {
+    if (frage.wertart == Wertart::Ist || !AlternativeOf(frage.alternative).basis) return nullptr;
+    std::unique_ptr<const Risikowirkungen>& risiken = m_risiken[frage.alternative];
+    if (!risiken) risiken = std::make_unique<Risikowirkungen>(m_wj, frage.alternative);
+    return risiken.get();
 }
 
 std::int32_t Wertabfrage::PrognoseMonat() {
@@ -340,8 +365,7 @@ void Wertabfrage::Beantworte(std::uint32_t zeile, std::span<const std::uint32_t>
 
 Antwort Wertabfrage::Sonderzeile(std::uint32_t zeile, const Wertfrage& frage) {
     Aktualisiere();
-    const TKostErgebnis::Werteblock gespeichert = m_quelle->LeseWerte(
-        0, zeile, Wertindex::OfAlternative(frage.alternative), IsAbhaengig(frage.alternative));
+    const TKostErgebnis::Werteblock gespeichert = LesePlan(0, zeile, frage.alternative);
     if (!gespeichert) return {};
     TKostElementWerte werte(*gespeichert);
     if (frage.faktor != 1) werte.Skaliere(frage.faktor);
@@ -351,8 +375,7 @@ Antwort Wertabfrage::Sonderzeile(std::uint32_t zeile, const Wertfrage& frage) {
 
 Antwort Wertabfrage::WieEingegeben(std::uint32_t zeile, std::uint32_t kst, std::int32_t alternative) {
     Aktualisiere();
-    TKostErgebnis::Werteblock werte =
-        m_quelle->LeseWerte(kst, zeile, Wertindex::OfAlternative(alternative), IsAbhaengig(alternative));
+    TKostErgebnis::Werteblock werte = LesePlan(kst, zeile, alternative);
     if (!werte) return {};
     return {0, MakeRef<TKostErgebnis>(zeile, kst, alternative, std::move(werte))};
 }
@@ -392,14 +415,18 @@ Wertabfrage& Wertabfrage::AbfrageOf(TKostWJ& wj) {
 
 // A cost type without stored values has none, unless other years count; a key figure may have.
 std::vector<std::uint32_t> Wertabfrage::Zeilen(std::uint32_t von, std::uint32_t bis, std::uint32_t kst,
-                                               std::int32_t wertart) {
+                                               const Wertfrage& frage) {
     const std::uint32_t stelle = m_stellenIndex.Find(kst);
     std::vector<std::uint32_t> zeilen;
     if (stelle == Zahlenindex::Keiner) return zeilen;
     const auto alle = m_kreis.GetZeilenVerwaltung()->Bereich(von, bis);
-    const bool jede = m_stellen[stelle].bereich || Wertart::IsUeberJahre(wertart);
+    const bool jede = m_stellen[stelle].bereich || Wertart::IsUeberJahre(frage.wertart);
     std::vector<std::uint32_t> mitWerten;
     if (!jede) mitWerten = m_quelle->Zeilen(kst, von, bis);
+    if (const Risikowirkungen* const risiken = jede ? nullptr : RisikenOf(frage)) {
+        std::ranges::copy(risiken->Zeilen(kst, von, bis), std::back_inserter(mitWerten));
+        std::ranges::sort(mitWerten);
+    }
     auto naechste = mitWerten.begin();
     for (const Ref<TKostZeile>& zeile : alle) {
         const std::uint32_t nummer = zeile->GetNummer();
@@ -526,10 +553,14 @@ Antwort Wertabfrage::Bereich(Zeileninfo& zeile, std::uint32_t stelle, const Wert
     einzeln.wertart = WertartOf(stelle, frage.wertart) | (frage.wertart & zusaetze);
     const bool nurDiesesJahr = !zeile.formel && !Wertart::IsUeberJahre(einzeln.wertart);
     Spalte* const spalte = FindSpalte(zeile.zeile->GetNummer(), einzeln);
+    const Risikowirkungen* const risiken = RisikenOf(einzeln);
+    const auto hasWerte = [&](std::uint32_t kst) {
+        return m_quelle->HasWerte(kst) || (risiken && risiken->HasStelle(kst));
+    };
     TKostElementWerte summe;
     std::int32_t code = 0;
     for (const std::uint32_t mitglied : Mitglieder(m_stellen[stelle], frage)) {
-        if (nurDiesesJahr && !m_quelle->HasWerte(m_stellen[mitglied].nummer)) continue;
+        if (nurDiesesJahr && !hasWerte(m_stellen[mitglied].nummer)) continue;
         const Antwort& antwort = Antworte(*spalte, mitglied, einzeln);
         if (antwort.IsFehler()) return {antwort.code, {}};
         if (antwort.code < 0) code = antwort.code;

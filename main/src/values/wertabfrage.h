@@ -21,6 +21,7 @@
 #include <optional>
 #include <span>
 
+class Risikowirkungen;
 class TKostArt;
 class TKostProjectImp;
 class TKostStelle;
@@ -97,9 +98,9 @@ public:
     // The same in another year or unit.
     const Antwort& FindBei(Wertabfrage& andere, std::uint32_t zeile, std::uint32_t kst,
                            const Wertfrage& frage);
-    // The rows between two numbers that can have values of a kind for a cost centre or area, ascending.
+    // The rows between two numbers that can answer a question for a cost centre or area, ascending.
     std::vector<std::uint32_t> Zeilen(std::uint32_t von, std::uint32_t bis, std::uint32_t kst,
-                                      std::int32_t wertart);
+                                      const Wertfrage& frage);
     // The engine of the same year in a unit, null without one.
     Wertabfrage* InKreis(std::int32_t kreis);
 
@@ -122,6 +123,10 @@ public:
     void VergissWerte();
     // Keeps only what differs from the plan.
     bool IsAbhaengig(std::int32_t alternative) const { return AlternativeOf(alternative).abhaengig; }
+    // The alternative whose values it shows: another one for a risk simulation.
+    std::int32_t BasisOf(std::int32_t alternative) const {
+        return AlternativeOf(alternative).basis.value_or(alternative);
+    }
     TKostKreis& Kreis() const { return m_kreis; }
     // Where formulas keep what they are computing.
     std::vector<TKostElementWerte>& Rechenstapel() { return m_rechenstapel; }
@@ -138,9 +143,11 @@ private:
         bool mitgliederBekannt = false;
         PtDate von{0}, bis{0}; // in which
     };
+    // A risk simulation is stored and converted as the alternative that it builds on.
     struct Alternative {
         bool abhaengig = true;
         KursArt kursart = KursArt::Plan;
+        std::optional<std::int32_t> basis; // of a risk simulation
     };
     // The last one: each period of a report has an answer of its own.
     enum class Zustand : std::uint8_t { Leer, InArbeit, Eigen, Fremd, JeZeitraum };
@@ -179,6 +186,9 @@ private:
     std::uint32_t AddGesamt(std::uint32_t kst);
     void LeereAntworten();
     const Alternative& AlternativeOf(std::int32_t nummer) const;
+    void ReadAlternativen();
+    // Null where the question is not about the plan of a risk simulation.
+    const Risikowirkungen* RisikenOf(const Wertfrage& frage);
 
     // Answers that are kept
     // Null for a row that there is not.
@@ -223,6 +233,8 @@ private:
     Antwort Einfach(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
     std::int32_t Zeilenprognose(const Zeileninfo& zeile);
     Antwort NachWertart(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
+    TKostErgebnis::Werteblock LesePlan(std::uint32_t kst, std::uint32_t zeile,
+                                       std::int32_t alternative) const;
     Antwort Gespeichert(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
     void RechneWaehrungUm(Zeileninfo& zeile, std::int32_t alternative, TKostElementWerte::Block& werte);
     Antwort Soll(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
@@ -266,6 +278,7 @@ private:
 
     std::int32_t m_monate = TKostElementWerte::Monate; // of the year
     std::array<Alternative, 31> m_alternativen;
+    std::map<std::int32_t, std::unique_ptr<const Risikowirkungen>> m_risiken; // by risk simulation
     std::vector<Stelle> m_stellen;
     Zahlenindex m_stellenIndex;
     std::uint32_t m_letzteKst = 0;

@@ -1,0 +1,122 @@
+// Plans of sales and costs by products: each has a quantity and a price in every month, or just an amount.
+#pragma once
+
+#include "planning/detailplan.h"
+
+class ZERNA_API TKostDetailProdukt : public TKostDetailItem {
+public:
+    // Months count from 0; in their place stands the whole year.
+    static constexpr std::int32_t Jahr = 12;
+
+    explicit TKostDetailProdukt(std::size_t monate)
+        : m_monate(monate) {}
+
+    // The price of a year is that of an average unit, its cost of goods a percentage of all revenues.
+    double GetMenge(std::int32_t monat) const;
+    double GetPreis(std::int32_t monat) const;
+    double GetUmsatz(std::int32_t monat) const;
+    double GetWE(std::int32_t monat) const;
+    double GetWEeff(std::int32_t monat) const;
+    // A year's value is shared as the months are so far, or equally, and they add up to it.
+    void SetMenge(std::int32_t monat, double menge);
+    void SetPreis(std::int32_t monat, double preis) { Setze(m_preise, monat, preis); }
+    void SetWE(std::int32_t monat, double prozent) { Setze(m_wareneinsatz, monat, prozent); }
+    // With a price it becomes whole units; a month without price gets the one that it makes.
+    void SetUmsatz(std::int32_t monat, double umsatz);
+    // It is planned as an amount only.
+    bool GetNoQuantity() const { return m_ohneMenge; }
+    void SetNoQuantity(bool ohneMenge) { m_ohneMenge = ohneMenge; }
+
+protected:
+    void GetValues(const Detailwerte& werte) override;
+    void PutValues(Detailwerte& werte) const override;
+
+private:
+    using Reihe = Detailwerte::Reihe;
+
+    static void Setze(Reihe& reihe, std::int32_t monat, double wert) {
+        if (monat >= 0 && monat < Jahr) reihe[static_cast<std::size_t>(monat)] = wert;
+    }
+    template<class F> double Summe(std::int32_t monat, F wert) const;
+    std::vector<double> Verteile(double wert, const Reihe& bisher, double einheit) const;
+    void SetzeBetrag(std::size_t monat, double umsatz);
+
+    std::size_t m_monate; // of its fiscal year
+    Reihe m_mengen{}, m_preise{}, m_wareneinsatz{};
+    bool m_ohneMenge = false;
+};
+
+// How the values of a year before are carried on.
+struct Vorjahresaenderung {
+    double prozent = 0;
+    std::int32_t rundung = 0; // 1 whole units, 2 tens, 3 hundreds, 4 thousands, else cents
+
+    // Never to nothing.
+    double Auf(double wert) const;
+};
+
+class ZERNA_API TKostDetailArtikelplan : public TKostDetailPlan {
+public:
+    enum Wertart : std::int32_t { Umsatz = 3, Wareneinsatz = 4 };
+
+    Monatswerte GetWerte(std::int32_t art, const TKostWJ& wj) override;
+    // A product with an amount for each month.
+    Status CreateDummy(std::uint32_t nummer, const PtString& name, const Monatswerte& werte);
+    void CopyFromVorjahr(const TKostDetailArtikelplan& vorjahr, const Vorjahresaenderung& mengen,
+                         const Vorjahresaenderung& preise, bool mitKommentaren);
+
+    std::vector<std::vector<PtString>> Dateizeilen() override;
+    Status LiesZeile(const Planzeile& zeile) override;
+
+protected:
+    using TKostDetailPlan::TKostDetailPlan;
+
+    Ref<TKostDetailItem> Create() override;
+};
+
+// The cost of goods may be the plan of another row.
+class ZERNA_API TKostDetailUmsatz : public TKostDetailArtikelplan {
+public:
+    // For a row of cost of goods it is the plan of the revenues that it follows.
+    TKostDetailUmsatz(TKostWJ& wj, const Ort& ort);
+
+    std::uint32_t GetZeileWE() const { return m_zeileWE; }
+    // Stored at once; 0 for none. Refused for a row that is planned otherwise.
+    Status SetZeileWE(std::uint32_t zeile);
+    // Kept for the host.
+    bool GetApplyQuantity() const { return m_mengenGelten; }
+    void SetApplyQuantity(bool an) { m_mengenGelten = an; }
+
+    std::vector<Wertreihe> GetPlanwertTypes() const override;
+    void SchreibeTitel(std::vector<Titelangabe>& titel) const override;
+    Status LiesTitel(const std::vector<Titelangabe>& titel) override;
+
+protected:
+    void InitBasics(const Detailwerte& kopf) override;
+    void SaveBasics(Detailwerte& kopf) const override;
+
+private:
+    std::uint32_t m_zeileWE = 0;
+    bool m_mengenGelten = false;
+};
+
+class ZERNA_API TKostDetailKosten : public TKostDetailArtikelplan {
+public:
+    TKostDetailKosten(TKostWJ& wj, const Ort& ort)
+        : TKostDetailArtikelplan(Detailplanart::Kosten, wj, ort) {}
+
+    // A name of its own; empty without.
+    const PtString& GetPlanBezeichnung() const { return m_name; }
+    void SetPlanBezeichnung(const PtString& name) { m_name = name; }
+
+    std::vector<Wertreihe> GetPlanwertTypes() const override { return {{Umsatz, GetOrt().zeile}}; }
+    void SchreibeTitel(std::vector<Titelangabe>& titel) const override;
+    Status LiesTitel(const std::vector<Titelangabe>& titel) override;
+
+protected:
+    void InitBasics(const Detailwerte& kopf) override { m_name = kopf.kommentar; }
+    void SaveBasics(Detailwerte& kopf) const override { kopf.kommentar = m_name; }
+
+private:
+    PtString m_name;
+};

@@ -1,0 +1,206 @@
+// Detail plans: the plan of a row at a cost centre in its own terms, such as products, employees or loans.
+// Its items are edited in memory and stored together; its plan values follow from them, once they are taken
+// over.
+//
+// Seven kinds share all of this. A kind says what an item keeps and which plan values follow. What a plan
+// finds out about its months it computes when it is first asked after a change.
+#pragma once
+
+#include "fwcore/monatjahr.h"
+#include "fwcore/tobject.h"
+#include "ledgerstore/kostdetailplanung.h"
+#include "project/export.h"
+#include "utilbox/path.h"
+
+#include <array>
+#include <map>
+#include <optional>
+#include <set>
+#include <vector>
+
+class TKostKreis;
+class TKostWJ;
+class TKostWerteKSt;
+
+// The codes are stored.
+enum class Detailplanart : std::int32_t {
+    Umsatz = 0,
+    Personal = 1,
+    Investition = 2,
+    Finanzierung = 3,
+    Kosten = 4,
+    Darlehen = 5, // granted to others
+    Kundenprojekt = 6,
+};
+
+// What is known of a kind without a plan.
+struct Detailplanmerkmale {
+    const char* name;     // "Umsatzplanung"
+    const char* kurzname; // in the names of its files
+    const char* titel;    // of its files
+    const char* zeile;    // what they call its row
+    PtString spalten;     // of their items
+    bool jeJahr;          // each fiscal year has a plan of its own; others run on over all years
+};
+constexpr std::int32_t AnzahlDetailplanarten = 7;
+ZERNA_API const Detailplanmerkmale& MerkmaleOf(Detailplanart art);
+
+// What the record of an item or of a plan holds, beside its place.
+struct ZERNA_API Detailwerte {
+    using Reihe = std::array<double, 12>;
+
+    std::uint32_t flags = 0;
+    PtString name;
+    PtString kommentar;
+    std::vector<PtString> einstellungen; // "key:value"
+    std::array<Reihe, 5> reihen{};       // by month
+    std::vector<KostDetailwert> daten;
+    std::vector<KostDetailwertX> vorgaenge;
+    double konto = 0;
+
+    bool operator==(const Detailwerte&) const = default;
+
+    static Detailwerte Of(const KostDetailplanung& record);
+    void Schreibe(KostDetailplanung& record) const;
+
+    bool Hat(std::uint32_t flag) const { return flags & flag; }
+    void Setze(std::uint32_t flag, bool an) { flags = an ? flags | flag : flags & ~flag; }
+    // The text behind "key:"; empty without.
+    PtString Lies(const char* key) const;
+    void Setze(const char* key, const PtString& wert);
+};
+
+// A line of a plan's file, by the names of its columns; and what stands in its title as "name: text".
+class Planzeile;
+struct Titelangabe {
+    PtString name;
+    PtString text;
+};
+// Empty where it is missing.
+ZERNA_API PtString TextOf(const std::vector<Titelangabe>& titel, const char* name);
+
+class ZERNA_API TKostDetailItem : public TObject {
+public:
+    std::uint32_t GetNummer() const { return m_nummer; }
+    const PtString& GetBezeichnung() const { return m_name; }
+    void SetBezeichnung(const PtString& name) { m_name = name; }
+    const PtString& GetKommentar() const { return m_kommentar; }
+    void SetKommentar(const PtString& text) { m_kommentar = text; }
+
+protected:
+    // Its values, without name and comment.
+    virtual void GetValues(const Detailwerte& werte) = 0;
+    virtual void PutValues(Detailwerte& werte) const = 0;
+
+private:
+    friend class TKostDetailPlan;
+
+    std::uint32_t m_nummer = 0;
+    PtString m_name;
+    PtString m_kommentar;
+    std::optional<Detailwerte> m_gespeichert; // its record when it was read or stored last
+};
+
+class ZERNA_API TKostDetailPlan : public TObject {
+public:
+    // Whose plan it is.
+    struct Ort {
+        std::uint32_t zeile = 0;
+        std::uint32_t kst = 0;
+        std::int32_t alternative = 0; // 0 is the plan itself
+
+        bool operator==(const Ort&) const = default;
+    };
+    // Why a plan can't be had or stored.
+    enum Grund : std::int32_t { SchonDa = -2, OhneZeile = -3, OhneStelle = -4 };
+
+    Detailplanart GetArt() const { return m_art; }
+    const Ort& GetOrt() const { return m_ort; }
+    TKostWJ& GetWJ() const { return m_wj; }
+    TKostKreis& GetKreis() const;
+
+    // --- items, by number
+
+    const std::vector<Ref<TKostDetailItem>>& Items() const { return m_items; }
+    template<class T> std::vector<Ref<T>> Alle() const {
+        std::vector<Ref<T>> items;
+        for (const Ref<TKostDetailItem>& item : m_items) items.push_back(item.As<T>());
+        return items;
+    }
+    // Null for a number that there is not.
+    TKostDetailItem* Get(std::uint32_t nummer) const;
+    // A new one; null for a number that is taken or can't be one.
+    Ref<TKostDetailItem> CreateAbstract(std::uint32_t nummer);
+    Status Remove(std::uint32_t nummer);
+    void Clear() { m_items.clear(); }
+
+    // --- storing
+
+    // Reads it, unless it is a new one. An alternative without items shows those of the plan, which it stores
+    // as its own, unless only its `eigene` are wanted.
+    Status Init(bool nurEigene = false);
+    // Stores what changed since it was read, all or nothing; what others changed meanwhile stays. Without
+    // items the plan is deleted, and its row is free for another kind once no plan is left.
+    Status DeInit() { return Speichere(false); }
+    // The same items at another place; SchonDa where there are some.
+    Status CopyTo(const Ort& ziel);
+    // Changes have not been taken over yet.
+    bool IsOffen() const { return m_offen; }
+    bool HatEigene() const { return m_eigene; }
+
+    // --- what follows from it
+
+    // A series of plan values, and the row that it is for.
+    struct Wertreihe {
+        std::int32_t art = 0;
+        std::uint32_t zeile = 0;
+    };
+    virtual std::vector<Wertreihe> GetPlanwertTypes() const = 0;
+    using Monatswerte = std::array<double, 12>;
+    // Of the months of a fiscal year, as people see them: revenues and costs are positive.
+    virtual Monatswerte GetWerte(std::int32_t art, const TKostWJ& wj) = 0;
+    // Writes its series as the plan of a fiscal year.
+    Status Uebernimm(TKostWJ& wj);
+
+    // --- files, see detailplandatei.h
+
+    // What a file says of the plan itself, beside its place.
+    virtual void SchreibeTitel(std::vector<Titelangabe>&) const {}
+    virtual Status LiesTitel(const std::vector<Titelangabe>&) { return Status::Done; }
+    // The items as lines of fields.
+    virtual std::vector<std::vector<PtString>> Dateizeilen() = 0;
+    // Another line of the file. Failed for one that can't be taken; the log tells why.
+    virtual Status LiesZeile(const Planzeile& zeile) = 0;
+
+protected:
+    TKostDetailPlan(Detailplanart art, TKostWJ& wj, const Ort& ort);
+
+    // An empty item of its kind.
+    virtual Ref<TKostDetailItem> Create() = 0;
+    // Settings of the plan itself.
+    virtual void InitBasics(const Detailwerte&) {}
+    virtual void SaveBasics(Detailwerte&) const {}
+
+private:
+    // By number; 0 is the plan itself.
+    using Gespeicherte = std::map<std::uint32_t, Ref<KostDetailplanung>>;
+
+    std::uint32_t Topf() const;
+    void LiesItem(std::uint32_t nummer, const Detailwerte& werte);
+    Status Schreibe(Gespeicherte& gespeicherte, std::uint32_t nummer, const Detailwerte& werte);
+    static Status Loesche(Gespeicherte& gespeicherte, std::uint32_t nummer);
+    Status SpeichereKopf(Gespeicherte& gespeicherte, bool offen);
+    Status Speichere(bool uebernommen);
+    void NimmAlsGespeichert(const Gespeicherte& gespeicherte);
+    Status BelegeZeile();
+    Status GibZeileFrei();
+
+    const Detailplanart m_art;
+    TKostWJ& m_wj;
+    Ort m_ort;
+    std::vector<Ref<TKostDetailItem>> m_items;
+    std::set<std::uint32_t> m_bekannte; // items that were there when it was read or stored last
+    std::optional<Detailwerte> m_kopf;  // the plan's own record then
+    bool m_eigene = true;
+    bool m_offen = false;
+};

@@ -1,0 +1,353 @@
+#include "planning/detailplan.h"
+
+#include "objectdb/ptquery.h"
+#include "planinfo.h"
+#include "project/change.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "project/tkostprojectimp.h"
+#include "rows/kostart.h"
+#include "utilbox/messagequeue.h"
+#include "values/wertekst.h"
+#include "values/wertelauf.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr std::uint32_t jeAlternative = 100'000'000; // numbers of items; 0 is the plan itself
+constexpr std::uint32_t nichtUebernommen = 0x10;     // of its flags
+constexpr const char* kopfname = "Basiswerte (intern)";
+
+// "Menge01;Menge02" and so on.
+PtString Monatsspalten(const char* name) {
+    PtString text;
+    for (std::int32_t monat = 1; monat <= 12; ++monat)
+        text += PtString(name) + (monat < 10 ? "0" : "") + PtString(monat) + ";";
+    return text;
+}
+
+} // namespace
+
+const Detailplanmerkmale& MerkmaleOf(Detailplanart art) {
+    static const PtString artikel = "Nr;Bez;M-Kz;" + Monatsspalten("Menge") + Monatsspalten("Umsatz");
+    static const std::array<Detailplanmerkmale, AnzahlDetailplanarten> alle{{
+        {"Umsatzplanung", "Umsatz", "Umsatzdetailplanung", "Erlöszeile",
+         artikel + Monatsspalten("Einsatz%") + "Kommentar", true},
+        {"Personalplanung", "Person", "Personaldetailplanung", "Kostenart",
+         "Nr;Bez;" + Monatsspalten("Gehalt") + Monatsspalten("SondZa") + Monatsspalten("SK%") + "Kommentar",
+         true},
+        {"Investitionsplanung", "Invest", "Investitionsdetailplanung", "AfA-Zeile",
+         "Nr;ANL-Nr;ZusatzNr;Bez;AnschaffDat;AHK;VSt%;AfA-Art;NutzMon;AfA-Start;Bezugszeile;ProzDegrAfa;"
+         "AHK-Kz;Kommentar",
+         false},
+        {"Finanzierungsplanung", "Finanz", "Finanzierungsplanung", "Zinszeile",
+         "Nr;Art;Bez;AufnDat;Betrag;Disagio;Tilgung;Zinszahlg;Laufzeit;Restschuld;Liq-Kz;Kommentar", false},
+        {"Kostenplanung", "Kosten", "Kostendetailplanung", "Kostenart", artikel + "Kommentar", true},
+        {"Planung gew. Darlehen", "Darlehen", "Planung gew. Darlehen", "Zinszeile",
+         "Nr;Art;Bez;AufnDat;Betrag;Disagio;Tilgung;Verzinsung;Laufzeit;Restschuld;Liq-Kz;Kommentar", false},
+        {"Kundenprojektplanung", "Kundenprojekt", "Kundenprojektplanung", "Kostenart",
+         "Nr;Bez;Datum;Umsatz;Zahlung;Kommentar", false},
+    }};
+    return alle[static_cast<std::size_t>(art)];
+}
+
+PtString TextOf(const std::vector<Titelangabe>& titel, const char* name) {
+    const auto found = std::ranges::find(titel, PtString(name), &Titelangabe::name);
+    return found == titel.end() ? PtString() : found->text;
+}
+
+// --- what records hold
+
+Detailwerte Detailwerte::Of(const KostDetailplanung& record) {
+    Detailwerte werte{
+        record.m_ulFlags,       record.m_strBezeichnung, record.m_strKommentar, record.m_setBasics, {},
+        record.m_setDetailwert, record.m_setDetailwertX, record.m_dKonto};
+    for (std::size_t reihe = 0; reihe < werte.reihen.size(); ++reihe)
+        std::ranges::copy(record.m_dWerte[reihe], werte.reihen[reihe].begin());
+    return werte;
+}
+
+void Detailwerte::Schreibe(KostDetailplanung& record) const {
+    record.m_ulFlags = flags;
+    record.m_strBezeichnung = name;
+    record.m_strKommentar = kommentar;
+    record.m_setBasics = einstellungen;
+    for (std::size_t reihe = 0; reihe < reihen.size(); ++reihe)
+        std::ranges::copy(reihen[reihe], record.m_dWerte[reihe]);
+    record.m_setDetailwert = daten;
+    record.m_setDetailwertX = vorgaenge;
+    record.m_dKonto = konto;
+}
+
+PtString Detailwerte::Lies(const char* key) const {
+    const PtString anfang = PtString(key) + ":";
+    for (const PtString& text : einstellungen)
+        if (text.StartsWith(anfang)) return text.Mid(anfang.Length());
+    return {};
+}
+
+void Detailwerte::Setze(const char* key, const PtString& wert) {
+    einstellungen.push_back(PtString(key) + ":" + wert);
+}
+
+// --- items
+
+TKostDetailPlan::TKostDetailPlan(Detailplanart art, TKostWJ& wj, const Ort& ort)
+    : m_art(art)
+    , m_wj(wj)
+    , m_ort(ort) {}
+
+TKostKreis& TKostDetailPlan::GetKreis() const {
+    return *m_wj.GetKreis();
+}
+
+std::uint32_t TKostDetailPlan::Topf() const {
+    return MerkmaleOf(m_art).jeJahr ? m_wj.TopfId() : GetKreis().TopfId();
+}
+
+TKostDetailItem* TKostDetailPlan::Get(std::uint32_t nummer) const {
+    const auto found = std::ranges::lower_bound(m_items, nummer, {}, &TKostDetailItem::GetNummer);
+    return found != m_items.end() && (*found)->GetNummer() == nummer ? found->Get() : nullptr;
+}
+
+Ref<TKostDetailItem> TKostDetailPlan::CreateAbstract(std::uint32_t nummer) {
+    if (nummer == 0 || nummer >= jeAlternative || Get(nummer)) return {};
+    Ref<TKostDetailItem> item = Create();
+    item->m_nummer = nummer;
+    m_items.insert(std::ranges::lower_bound(m_items, nummer, {}, &TKostDetailItem::GetNummer), item);
+    return item;
+}
+
+Status TKostDetailPlan::Remove(std::uint32_t nummer) {
+    const auto found = std::ranges::find(m_items, nummer, &TKostDetailItem::GetNummer);
+    if (found == m_items.end()) return Status::NotFound;
+    m_items.erase(found);
+    return Status::Done;
+}
+
+// --- storing
+
+namespace {
+
+PtQuery<KostDetailplanung> Saetze(std::uint32_t topf, const TKostDetailPlan::Ort& ort) {
+    const std::uint32_t ab = static_cast<std::uint32_t>(ort.alternative) * jeAlternative;
+    PtQuery<KostDetailplanung> saetze;
+    saetze.Set(&KostDetailplanung::m_TopfWj, topf)
+        .Set(&KostDetailplanung::m_ulKoANummer, ort.zeile)
+        .Set(&KostDetailplanung::m_ulKStNummer, ort.kst)
+        .Set(&KostDetailplanung::m_ulNummer, ab, Op::GreaterEqual)
+        .Set(&KostDetailplanung::m_ulNummer, ab + jeAlternative, Op::Less)
+        .SortBy(&KostDetailplanung::m_ulNummer);
+    return saetze;
+}
+
+// The record of the plan itself under 0, and those of its items.
+Status Lies(PtBase& base, std::uint32_t topf, const TKostDetailPlan::Ort& ort,
+            std::map<std::uint32_t, Ref<KostDetailplanung>>& out) {
+    PtOnDemandSet<KostDetailplanung> saetze;
+    const Status found = Saetze(topf, ort).Run(base, saetze);
+    for (const Ref<KostDetailplanung>& record : saetze) out[record->m_ulNummer % jeAlternative] = record;
+    return found;
+}
+
+} // namespace
+
+Status TKostDetailPlan::Init(bool nurEigene) {
+    PtBase& base = *GetKreis().GetMandantBase();
+    Gespeicherte gespeicherte;
+    Status read = Lies(base, Topf(), m_ort, gespeicherte);
+    if (const auto kopf = gespeicherte.extract(0)) {
+        m_kopf = Detailwerte::Of(*kopf.mapped());
+        m_offen = m_kopf->Hat(nichtUebernommen);
+        InitBasics(*m_kopf);
+    }
+    m_eigene = m_ort.alternative == 0 || !gespeicherte.empty();
+    if (read.Ok() && !m_eigene && !nurEigene) {
+        read = Lies(base, Topf(), {m_ort.zeile, m_ort.kst, 0}, gespeicherte);
+        gespeicherte.erase(0);
+    }
+    m_items.clear();
+    m_bekannte.clear();
+    for (const auto& [nummer, record] : gespeicherte) LiesItem(nummer, Detailwerte::Of(*record));
+    return read;
+}
+
+// What an alternative shows of the plan is not its own yet.
+void TKostDetailPlan::LiesItem(std::uint32_t nummer, const Detailwerte& werte) {
+    TKostDetailItem* item = Get(nummer);
+    if (!item) {
+        const Ref<TKostDetailItem> neues = Create();
+        neues->m_nummer = nummer;
+        m_items.insert(std::ranges::lower_bound(m_items, nummer, {}, &TKostDetailItem::GetNummer), neues);
+        item = neues.Get();
+    }
+    item->m_name = werte.name;
+    item->m_kommentar = werte.kommentar;
+    item->GetValues(werte);
+    if (!m_eigene) return;
+    item->m_gespeichert = werte;
+    m_bekannte.insert(nummer);
+}
+
+Status TKostDetailPlan::Speichere(bool uebernommen) {
+    JointUnitOfWork unit = GetKreis().GetProject()->MitModellen(First::Shared); // its row may be a model's
+    if (!unit.Begun().Ok()) return unit.Begun();
+    Gespeicherte gespeicherte;
+    Status saved = Lies(*GetKreis().GetMandantBase(), Topf(), m_ort, gespeicherte);
+    bool geaendert = false;
+    for (const Ref<TKostDetailItem>& item : m_items) {
+        Detailwerte werte = item->m_gespeichert.value_or(Detailwerte{});
+        werte.name = item->m_name;
+        werte.kommentar = item->m_kommentar;
+        item->PutValues(werte);
+        if (item->m_gespeichert == werte) continue;
+        saved |= Schreibe(gespeicherte, item->m_nummer, werte);
+        geaendert = true;
+    }
+    for (const std::uint32_t nummer : m_bekannte) {
+        if (Get(nummer)) continue;
+        saved |= Loesche(gespeicherte, nummer);
+        geaendert = true;
+    }
+    if (saved.Ok()) saved = SpeichereKopf(gespeicherte, !uebernommen && (geaendert || m_offen));
+    if (saved.Ok()) saved = unit.Commit();
+    if (saved.Ok()) NimmAlsGespeichert(gespeicherte);
+    return saved;
+}
+
+// The plan itself goes with its last item.
+Status TKostDetailPlan::SpeichereKopf(Gespeicherte& gespeicherte, bool offen) {
+    const bool isNeu = !gespeicherte.contains(0);
+    if (gespeicherte.size() <= (isNeu ? 0u : 1u)) {
+        const Status deleted = Loesche(gespeicherte, 0);
+        return deleted.Ok() ? GibZeileFrei() : deleted;
+    }
+    Detailwerte kopf = m_kopf.value_or(Detailwerte{});
+    kopf.name = kopfname;
+    kopf.Setze(nichtUebernommen, offen);
+    SaveBasics(kopf);
+    Status saved;
+    if (isNeu || m_kopf != kopf) saved = Schreibe(gespeicherte, 0, kopf);
+    return saved.Ok() && isNeu ? BelegeZeile() : saved;
+}
+
+// What others changed meanwhile comes in, too.
+void TKostDetailPlan::NimmAlsGespeichert(const Gespeicherte& gespeicherte) {
+    m_eigene = true;
+    m_kopf.reset();
+    m_bekannte.clear();
+    std::erase_if(m_items,
+                  [&](const Ref<TKostDetailItem>& item) { return !gespeicherte.contains(item->m_nummer); });
+    for (const auto& [nummer, record] : gespeicherte) {
+        const Detailwerte werte = Detailwerte::Of(*record);
+        if (nummer)
+            LiesItem(nummer, werte);
+        else
+            m_kopf = werte;
+    }
+    m_offen = m_kopf && m_kopf->Hat(nichtUebernommen);
+}
+
+Status TKostDetailPlan::Schreibe(Gespeicherte& gespeicherte, std::uint32_t nummer, const Detailwerte& werte) {
+    Ref<KostDetailplanung>& record = gespeicherte[nummer];
+    if (!record) {
+        record = MakeRef<KostDetailplanung>(*GetKreis().GetMandantBase());
+        record->m_TopfWj = Topf();
+        record->m_ulKoANummer = m_ort.zeile;
+        record->m_ulKStNummer = m_ort.kst;
+        record->m_ulNummer = static_cast<std::uint32_t>(m_ort.alternative) * jeAlternative + nummer;
+    }
+    return ChangeRecord(record.Get(), [&] {
+        record->m_ulType = static_cast<std::uint32_t>(m_art);
+        werte.Schreibe(*record);
+    });
+}
+
+Status TKostDetailPlan::Loesche(Gespeicherte& gespeicherte, std::uint32_t nummer) {
+    const auto record = gespeicherte.extract(nummer);
+    if (!record) return Status::Done;
+    const RecordLock lock(record.mapped().Get());
+    return lock.Result().Ok() ? record.mapped()->Delete() : lock.Result();
+}
+
+Status TKostDetailPlan::CopyTo(const Ort& ziel) {
+    if (ziel == m_ort) return Status::Failed;
+    Gespeicherte dort;
+    const Status read = Lies(*GetKreis().GetMandantBase(), Topf(), ziel, dort);
+    if (!read.Ok()) return read;
+    if (dort.size() > dort.count(0)) return SchonDa;
+    const Ort bisher = std::exchange(m_ort, ziel);
+    for (const Ref<TKostDetailItem>& item : m_items) item->m_gespeichert.reset();
+    m_bekannte.clear();
+    const Status copied = DeInit();
+    if (!copied.Ok()) m_ort = bisher;
+    return copied;
+}
+
+// --- its row, which says that it is planned in detail, and by which kind
+
+Status TKostDetailPlan::BelegeZeile() {
+    const Ref<TKostArt> zeile = FindeKostenart(GetKreis(), m_ort.zeile);
+    if (!zeile) return OhneZeile;
+    const Planinfo info = Planinfo::Of(*zeile);
+    if (info.IsDetail(m_art)) return Status::Done;
+    if (info.planart == TKostArt::Detailplan && info.detail != Planinfo::OhneDetail) {
+        GetMessageQueue().Error() << "Auf der Kostenart " << m_ort.zeile << " " << zeile->GetBezeichnung(-1)
+                                  << " existiert bereits eine Detailplanung eines anderen Detailplan-Typs.";
+        return Status::Failed;
+    }
+    return Planinfo{TKostArt::Detailplan, static_cast<std::int32_t>(m_art), 0, info.abhaengige}.Speichere(
+        *zeile);
+}
+
+// A row that followed it goes on as cost of goods, or is free as well.
+Status TKostDetailPlan::GibZeileFrei() {
+    std::vector<std::uint32_t> toepfe{GetKreis().TopfId()};
+    for (const Ref<TKostWJ>& wj : GetKreis().AlleWJ()) toepfe.push_back(wj->TopfId());
+    PtOnDemandSet<KostDetailplanung> andere;
+    const Status asked = PtQuery<KostDetailplanung>()
+                             .Among(&KostDetailplanung::m_TopfWj, toepfe)
+                             .Set(&KostDetailplanung::m_ulKoANummer, m_ort.zeile)
+                             .First(1)
+                             .Run(*GetKreis().GetMandantBase(), andere);
+    const Ref<TKostArt> zeile = FindeKostenart(GetKreis(), m_ort.zeile);
+    if (!asked.Ok() || !andere.IsEmpty() || !zeile) return asked;
+    const Planinfo info = Planinfo::Of(*zeile);
+    Status freed;
+    const Ref<TKostArt> abhaengige = FindeKostenart(GetKreis(), info.abhaengige);
+    const bool isWareneinsatz = m_art == Detailplanart::Umsatz;
+    if (abhaengige)
+        freed = (isWareneinsatz ? Planinfo{TKostArt::Wareneinsatz, Planinfo::OhneDetail, m_ort.zeile}
+                                : Planinfo())
+                    .Speichere(*abhaengige);
+    if (freed.Ok() && info.planart == TKostArt::Detailplan) freed = Planinfo().Speichere(*zeile);
+    return freed;
+}
+
+// --- plan values
+
+Status TKostDetailPlan::Uebernimm(TKostWJ& wj) {
+    if (m_items.empty()) return Status::Done;
+    Wertelauf lauf(wj);
+    const std::int32_t index = Wertindex::OfAlternative(m_ort.alternative);
+    for (const Wertreihe& reihe : GetPlanwertTypes()) {
+        const Ref<TKostArt> zeile = FindeKostenart(GetKreis(), reihe.zeile);
+        if (!zeile) return OhneZeile;
+        TKostWerteKSt* const werte = lauf.Werte(m_ort.kst);
+        if (!werte) return Status::Locked;
+        const Monatswerte betraege = GetWerte(reihe.art, wj);
+        const Fixanteil fixanteil = Fixanteil::Of(*zeile);
+        const double vorzeichen = zeile->GetVorzUmkehr() ? -1 : 1;
+        const Status written = werte->Aendere(reihe.zeile, index, DestProjektion, [&](auto& neue) {
+            for (std::size_t monat = 0; std::cmp_less(monat, wj.GetAnzahlPerioden()); ++monat)
+                fixanteil.Teile(vorzeichen * betraege[monat], neue, monat);
+        });
+        if (!written.Ok()) return written;
+    }
+    Status taken = Speichere(true);
+    if (taken.Ok()) taken = lauf.Commit();
+    if (!taken.Ok()) m_offen = true;
+    return taken;
+}

@@ -1,0 +1,36 @@
+// What a cost type says about how it is planned.
+#pragma once
+
+#include "planning/detailplan.h"
+#include "project/change.h"
+#include "project/kostkreis.h"
+#include "rows/kostart.h"
+
+// Null for a row that there is not, and for one of another kind.
+inline Ref<TKostArt> FindeKostenart(TKostKreis& kreis, std::uint32_t nummer) {
+    Ref<TKostZeile> zeile;
+    if (nummer) (void)kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer));
+    return zeile && zeile->IsKostenart() ? zeile.As<TKostArt>() : Ref<TKostArt>();
+}
+
+struct Planinfo {
+    static constexpr std::int32_t OhneDetail = -1;
+
+    std::int32_t planart = TKostArt::OhneBasis;
+    std::int32_t detail = OhneDetail; // a Detailplanart
+    std::uint32_t basis = 0;
+    std::uint32_t abhaengige = 0;
+
+    static Planinfo Of(const TKostArt& art) {
+        Planinfo info;
+        (void)art.GetPlanInfo(info.planart, info.basis, info.detail, info.abhaengige, 1);
+        return info;
+    }
+    bool IsDetail(Detailplanart art) const {
+        return planart == TKostArt::Detailplan && detail == static_cast<std::int32_t>(art);
+    }
+    Status Speichere(TKostArt& art) const {
+        return EditObject(art, [&] { (void)art.SetPlanInfo(planart, basis, detail, abhaengige); });
+    }
+    bool operator==(const Planinfo&) const = default;
+};

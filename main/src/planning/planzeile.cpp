@@ -1,0 +1,95 @@
+#include "planning/planzeile.h"
+
+#include "utilbox/messagequeue.h"
+#include "utilbox/numbers.h"
+#include "utilbox/strmfmt.h"
+#include "utilbox/textdate.h"
+
+#include <algorithm>
+
+namespace {
+
+// Line breaks have no place in a line. What looks like their signs is marked.
+constexpr std::pair<const char*, const char*> zeichen[] = {
+    {"&#", "&#38#"}, {"\r\n", "&#13"}, {"\n", "&#10"}, {"\r", ""}};
+
+} // namespace
+
+Planzeile::Planzeile(Detailplanart art, std::vector<PtString> felder, PtString wo)
+    : m_art(art)
+    , m_felder(std::move(felder))
+    , m_wo(std::move(wo)) {}
+
+const PtString& Planzeile::Text(const PtString& spalte) const {
+    static const PtString leer;
+    const std::vector<PtString> spalten = MerkmaleOf(m_art).spalten.Split(';');
+    const auto feld = static_cast<std::size_t>(std::ranges::find(spalten, spalte) - spalten.begin());
+    return feld < m_felder.size() ? m_felder[feld] : leer;
+}
+
+std::optional<double> Planzeile::Betrag(const PtString& spalte) const {
+    const PtString text = Text(spalte).Trim();
+    const std::optional<double> betrag = text.IsEmpty() ? 0.0 : ParseAmount(text.Utf8(), ',', '.');
+    if (!betrag) (void)Beanstande("\"" + text + "\" ist in " + spalte + " kein Betrag.");
+    return betrag;
+}
+
+std::optional<std::uint32_t> Planzeile::Nummer(const PtString& spalte) const {
+    const PtString text = Text(spalte).Trim();
+    const std::optional<std::uint32_t> nummer = text.IsEmpty() ? 0 : ParseNumber32(text);
+    if (!nummer) (void)Beanstande("\"" + text + "\" ist in " + spalte + " keine Nummer.");
+    return nummer;
+}
+
+std::optional<PtDate> Planzeile::Monat(const PtString& spalte) const {
+    const PtString text = Text(spalte).Trim();
+    PtDate monat(0);
+    if (text.IsEmpty() || ConvertStringToDate(text.Mid(1), "MM.JJJJ", monat).Ok()) return monat.Monat();
+    (void)Beanstande("\"" + text + "\" ist in " + spalte + " kein Monat.");
+    return std::nullopt;
+}
+
+std::optional<Detailwerte::Reihe> Planzeile::Monate(const char* spalte) const {
+    Detailwerte::Reihe monate{};
+    for (std::size_t monat = 0; monat < monate.size(); ++monat) {
+        const std::optional<double> wert =
+            Betrag(PtString(spalte) + (monat < 9 ? "0" : "") + PtString(monat + 1));
+        if (!wert) return std::nullopt;
+        monate[monat] = *wert;
+    }
+    return monate;
+}
+
+PtString Planzeile::Kommentar() const {
+    PtString text = Text("Kommentar");
+    for (auto each = std::rbegin(zeichen); each != std::rend(zeichen); ++each)
+        if (*each->second) text.Replace(each->second, each->first);
+    return text;
+}
+
+Status Planzeile::Beanstande(const PtString& was) const {
+    GetMessageQueue().Error() << m_wo << ": " << was;
+    return Status::Failed;
+}
+
+PtString Planzeile::AlsBetrag(double wert) {
+    PtString text = ConvertFTOA(wert);
+    const std::int32_t punkt = text.Find(".");
+    const std::int32_t dezimalen = punkt < 0 ? 0 : text.Length() - punkt - 1;
+    if (dezimalen < 2) text = Fest(wert, 2);
+    text.Replace(".", ",");
+    return text;
+}
+
+PtString Planzeile::AlsMonat(const PtDate& monat) {
+    return monat.IsEmpty() ? PtString() : "M" + StrmFmt(monat.Monat(), 5).Text();
+}
+
+PtString Planzeile::AlsKommentar(PtString text) {
+    for (const auto& [von, nach] : zeichen) text.Replace(von, nach);
+    return text;
+}
+
+void Planzeile::Schreibe(std::vector<PtString>& felder, const Detailwerte::Reihe& monate) {
+    for (const double wert : monate) felder.push_back(AlsBetrag(wert));
+}

@@ -1,0 +1,161 @@
+#include "planning/risiken.h"
+
+#include "fwcore/monatjahr.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "project/tkostprojectimp.h"
+#include "rows/kostzeile.h"
+#include "utilbox/rounding.h"
+#include "values/wertecontent.h"
+
+namespace {
+
+// All of a class that belong to a risk.
+template<class R> Status DeleteAllOf(const Risiko& risiko) {
+    PtOnDemandSet<R> records;
+    Status deleted = PtQuery<R>()
+                         .Set(&R::m_ulTopfWj, risiko.m_ulTopfWj)
+                         .Set(&R::m_ulRisiko, risiko.m_ulNummer)
+                         .Run(risiko.Base(), records);
+    for (const Ref<R>& record : records) {
+        const RecordLock lock(record.Get());
+        deleted |= lock.Result().Ok() ? record->Delete() : lock.Result();
+    }
+    return deleted;
+}
+
+} // namespace
+
+Risikoablage::Risikoablage(TKostProjectImp& project) {
+    const TKostKreis* const kreis = project.GetKostKreis(0);
+    if (!kreis) return;
+    base = kreis->GetMandantBase();
+    topf = kreis->TopfId();
+}
+
+// --- categories and risks
+
+TKostRisikoKategorien::TKostRisikoKategorien(TKostProjectImp& project)
+    : TRisikoliste(Risikoablage(project), &Risikokategorie::m_ulTopfProject) {}
+
+TKostRisikoContainer::TKostRisikoContainer(const TKostWJ& wj)
+    : TRisikoliste(&wj.GetRecord()->Base(), {{&Risiko::m_ulTopfWj, wj.TopfId()}}) {}
+
+void TKostWJ::GetRisikoContainer(TKostRisikoContainer*& out) const {
+    const TKostWJ* const wj = GetGemeinsamesWJ();
+    out = wj ? MakeRef<TKostRisikoContainer>(*wj).Release() : nullptr;
+}
+
+Status TKostRisiko::GetAuswirkungenRisikoEintritt(TKostRisikoAuswirkungContainer*& out) const {
+    out = MakeRef<TKostRisikoAuswirkungContainer>(*this, TKostRisikoAuswirkungContainer::Eintritt).Release();
+    return Status::Done;
+}
+Status TKostRisiko::GetAuswirkungenRisikoMassnahmen(TKostRisikoAuswirkungContainer*& out) const {
+    out =
+        MakeRef<TKostRisikoAuswirkungContainer>(*this, TKostRisikoAuswirkungContainer::Massnahmen).Release();
+    return Status::Done;
+}
+
+Status TKostRisiko::DeleteDBObj(TransKontext*) {
+    if (!IsLocked(m_record.Get())) return Status::Failed;
+    UnitOfWork unit(m_record->Base());
+    Status deleted = unit.Begun();
+    if (deleted.Ok()) deleted = DeleteAllOf<Risikoauswirkung>(*m_record);
+    if (deleted.Ok()) deleted = DeleteAllOf<RisikosimulationElement>(*m_record);
+    if (deleted.Ok()) deleted = m_record->Delete();
+    return deleted.Ok() ? unit.Commit() : deleted;
+}
+
+// --- impacts
+
+std::int32_t TKostRisikoAuswirkung::MonatsOffsetOf(const Risikoauswirkung& record) {
+    const PtString& rhythmus = record.m_strPeriodizitaet;
+    return rhythmus == "Monatlich"         ? 1
+           : rhythmus == "Vierteljährlich" ? 3
+           : rhythmus == "Halbjährlich"    ? 6
+                                           : 0;
+}
+
+std::int32_t TKostRisikoAuswirkung::MaleIn(const Risikoauswirkung& record, const PtDate& monat) {
+    const std::int32_t seither = TMonatJahr(monat) - TMonatJahr(record.m_dateErstmals);
+    const std::int32_t abstand = MonatsOffsetOf(record);
+    if (abstand == 0) return seither == 0 ? AnzahlOf(record) : 0;
+    return seither >= 0 && seither % abstand == 0 && seither / abstand < AnzahlOf(record);
+}
+
+double TKostRisikoAuswirkung::BerechneGesamtBetrag(TBasisKostKreis* basiskreis,
+                                                   std::int32_t alternative) const {
+    auto* const kreis = dynamic_cast<TKostKreis*>(basiskreis);
+    if (!kreis || kreis->IsModell() || !kreis->GetProject()) return 0;
+    if (!IsProzentual()) return Gerundet(GetAnzahl() * m_record->m_dWert);
+
+    std::int32_t basis = 0;
+    if (kreis->GetProject()->IsSimulationRisikosimulation(alternative, basis)) alternative = basis;
+    const Wertfrage plan{alternative, PeriodeWert::Monat, Wertart::Plan};
+    double summe = 0;
+    for (const Ref<TKostWJ>& wj : kreis->AlleWJ()) {
+        Ref<TKostErgebnis> ergebnis;
+        (void)wj->GetWerteContent()->GetErgebnisWerte(ergebnis.Out(), m_record->m_ulZeile, m_record->m_ulKSt,
+                                                      plan);
+        for (std::int32_t monat = 0; ergebnis && monat < wj->GetAnzahlPerioden(); ++monat) {
+            double fix = 0, variabel = 0;
+            (void)ergebnis->GetElementWert(fix, TKostElementWerte::ZeileFix, monat);
+            (void)ergebnis->GetElementWert(variabel, TKostElementWerte::ZeileVariabel, monat);
+            summe += MaleIn(*m_record, TMonatJahr::Verschoben(wj->GetBeginn(), monat)) * (fix + variabel);
+        }
+    }
+    Ref<TKostZeile> zeile;
+    const bool umgekehrt =
+        kreis->GetZeile(zeile.Out(), static_cast<std::int32_t>(m_record->m_ulZeile)).Ok() &&
+        zeile->GetVorzUmkehr();
+    return Gerundet((umgekehrt ? -summe : summe) * m_record->m_dWert / 100);
+}
+
+TKostRisikoAuswirkungContainer::TKostRisikoAuswirkungContainer(const TKostRisiko& risiko, Typ typ)
+    : TRisikoliste(&risiko.GetDBObj()->Base(),
+                   {{&Risikoauswirkung::m_ulTopfWj, risiko.GetDBObj()->m_ulTopfWj},
+                    {&Risikoauswirkung::m_ulRisiko, risiko.GetDBObj()->m_ulNummer},
+                    {&Risikoauswirkung::m_ulTyp, typ}}) {}
+
+Status TKostRisikoAuswirkungContainer::SwitchWJ(const TKostWJ& wj) {
+    UnitOfWork unit(wj.GetRecord()->Base());
+    if (!unit.Begun().Ok()) return unit.Begun();
+    for (const Ref<TKostRisikoAuswirkung>& auswirkung : Walk<TKostRisikoAuswirkung>(*this)) {
+        Risikoauswirkung& record = *auswirkung->GetDBObj();
+        const Status moved = ChangeRecord(&record, [&] {
+            record.m_nKostKreis = record.m_nKostKreis == 0;
+            record.m_ulTopfWj = wj.TopfId();
+        });
+        if (!moved.Ok()) return moved;
+    }
+    return unit.Commit();
+}
+
+// --- damage scale
+
+Status TKostWJ::GetRisikoSchadensSkala(TKostRisikoSchadensSkala*& out) const {
+    out = nullptr;
+    const TKostWJ* const wj = GetGemeinsamesWJ();
+    if (!wj) return Status::Failed;
+    PtOnDemandSet<Risikoschadensskala> skalen;
+    const Status searched = PtQuery<Risikoschadensskala>()
+                                .Set(&Risikoschadensskala::m_ulTopfWj, wj->TopfId())
+                                .First(1)
+                                .Run(wj->m_record->Base(), skalen);
+    Ref<Risikoschadensskala> record;
+    const Status found = searched.Ok() ? skalen.Get(record.Out(), 0) : searched;
+    if (!found.Ok()) return found.IsEnd() ? Status(Status::Failed) : found;
+    out = MakeRef<TKostRisikoSchadensSkala>(*record).Release();
+    return Status::Done;
+}
+
+Status TKostWJ::CreateRisikoSchadensSkala(TKostRisikoSchadensSkala*& out) {
+    if (const Status found = GetRisikoSchadensSkala(out); found != Status::Failed) return found;
+    const TKostWJ* const wj = GetGemeinsamesWJ();
+    if (!wj) return Status::Failed;
+    const auto record = MakeRef<Risikoschadensskala>(wj->m_record->Base());
+    record->m_ulTopfWj = wj->TopfId();
+    const Status stored = record->Store();
+    if (stored.Ok()) out = MakeRef<TKostRisikoSchadensSkala>(*record).Release();
+    return stored;
+}

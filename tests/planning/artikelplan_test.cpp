@@ -1,0 +1,105 @@
+#include "erfassung.h"
+#include "planning/artikelplan.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+class Artikelplan : public Planerfassung {
+protected:
+    Ref<TKostDetailUmsatz> Umsatz(std::int32_t alternative = 0, std::uint32_t kst = 1) {
+        const auto umsatz = MakeRef<TKostDetailUmsatz>(*Wj(), TKostDetailPlan::Ort{11, kst, alternative});
+        EXPECT_EQ(umsatz->Init(), 0);
+        return umsatz;
+    }
+    static Ref<TKostDetailProdukt> Neu(TKostDetailPlan& umsatz, std::uint32_t nummer) {
+        return umsatz.CreateAbstract(nummer).As<TKostDetailProdukt>();
+    }
+    std::int32_t Detail(std::uint32_t zeile) {
+        Ref<TKostZeile> found;
+        std::int32_t planart = 0, detail = 0;
+        std::uint32_t basis = 0, abhaengige = 0;
+        EXPECT_EQ(host.Kreis().GetZeile(found.Out(), static_cast<std::int32_t>(zeile)), 0);
+        (void)found.As<TKostArt>()->GetPlanInfo(planart, basis, detail, abhaengige, 1);
+        return detail;
+    }
+};
+
+} // namespace
+
+TEST_F(Artikelplan, BecomesThePlanOfItsRows) {
+    const auto umsatz = Umsatz();
+    ASSERT_EQ(umsatz->SetZeileWE(10), 0);
+    const auto stuhl = Neu(*umsatz, 2), montage = Neu(*umsatz, 1);
+    EXPECT_FALSE(umsatz->CreateAbstract(2));
+    for (const std::int32_t monat : {0, 1}) {
+        stuhl->SetMenge(monat, 10);
+        stuhl->SetPreis(monat, 49.90);
+        stuhl->SetWE(monat, 40);
+    }
+    montage->SetUmsatz(1, 100.01);
+    ASSERT_EQ(umsatz->DeInit(), 0);
+    EXPECT_EQ(Plan(11), Monate()); // not taken over yet
+    ASSERT_EQ(umsatz->Uebernimm(*Wj()), 0);
+    EXPECT_EQ(Plan(11), (Monate{-499, -599.01}));
+    EXPECT_EQ(Plan(10), (Monate{199.60, 199.60}));
+    EXPECT_EQ(Detail(11), 0);
+
+    const auto wieder = Umsatz();
+    ASSERT_EQ(wieder->Items().size(), 2u);
+    EXPECT_EQ(wieder->Items()[1].As<TKostDetailProdukt>()->GetUmsatz(TKostDetailProdukt::Jahr), 998);
+    wieder->Clear();
+    ASSERT_EQ(wieder->DeInit(), 0);
+    EXPECT_EQ(Detail(11), -1);
+}
+
+TEST_F(Artikelplan, KeepsWhatOthersStoredMeanwhile) {
+    const auto erster = Umsatz();
+    for (const std::uint32_t nummer : {1, 2, 3}) Neu(*erster, nummer)->SetBezeichnung("alt");
+    ASSERT_EQ(erster->DeInit(), 0);
+    const auto zweiter = Umsatz();
+    zweiter->Get(1)->SetBezeichnung("neu");
+    ASSERT_EQ(zweiter->Remove(2), 0);
+    Neu(*zweiter, 4);
+    ASSERT_EQ(zweiter->DeInit(), 0);
+    erster->Get(3)->SetBezeichnung("auch neu");
+    ASSERT_EQ(erster->DeInit(), 0);
+
+    std::vector<std::string> namen;
+    const auto dritter = Umsatz();
+    for (const auto& item : dritter->Items())
+        namen.push_back(std::to_string(item->GetNummer()) + item->GetBezeichnung().Utf8());
+    EXPECT_THAT(namen, ElementsAre("1neu", "3auch neu", "4"));
+    EXPECT_EQ(erster->Items().size(), 3u);
+}
+
+TEST_F(Artikelplan, AnAlternativeShowsThePlanUntilItHasItsOwn) {
+    ASSERT_EQ(host.Project().CreateSimulation({}, 1), 0);
+    const auto original = Umsatz();
+    Neu(*original, 1)->SetUmsatz(0, 500);
+    ASSERT_EQ(original->DeInit(), 0);
+    const auto alternative = Umsatz(1);
+    EXPECT_FALSE(alternative->HatEigene());
+    ASSERT_EQ(alternative->Items().size(), 1u);
+    alternative->Items()[0].As<TKostDetailProdukt>()->SetUmsatz(0, 700);
+    ASSERT_EQ(alternative->DeInit(), 0);
+    EXPECT_TRUE(Umsatz(1)->HatEigene());
+    EXPECT_EQ(Umsatz()->GetWerte(TKostDetailArtikelplan::Umsatz, *Wj())[0], 500);
+    EXPECT_EQ(Umsatz(1)->GetWerte(TKostDetailArtikelplan::Umsatz, *Wj())[0], 700);
+    EXPECT_EQ(original->CopyTo({11, 2, 0}), 0);
+    EXPECT_EQ(Umsatz()->CopyTo({11, 2, 0}), TKostDetailPlan::SchonDa);
+}
+
+TEST_F(Artikelplan, YearsAddUpToWhatWasEntered) {
+    const auto umsatz = Umsatz();
+    const auto produkt = Neu(*umsatz, 1);
+    produkt->SetMenge(TKostDetailProdukt::Jahr, 100);
+    EXPECT_EQ(produkt->GetMenge(0), 8);
+    EXPECT_EQ(produkt->GetMenge(11), 12);
+    produkt->SetUmsatz(TKostDetailProdukt::Jahr, 1000);
+    EXPECT_DOUBLE_EQ(produkt->GetUmsatz(TKostDetailProdukt::Jahr), 1000);
+    produkt->SetPreis(3, 2.5);
+    produkt->SetMenge(3, 10);
+    produkt->SetUmsatz(3, 26); // whole units
+    EXPECT_EQ(produkt->GetUmsatz(3), 25);
+}
