@@ -36,7 +36,7 @@ double AufCent(double betrag) {
 
 std::vector<Monat> InEinerSchleife(const Darlehen& darlehen) {
     std::vector<Monat> monate;
-    const double rate = darlehen.raten[0].wert, zinssatz = darlehen.zinssaetze[0].wert / 1200;
+    const double rate = darlehen.raten.at({}), zinssatz = darlehen.zinssaetze.at({}) / 1200;
     double rest = darlehen.betrag;
     for (int monat = 0; rest > 0; ++monat) {
         const double zins = AufCent(rest * zinssatz);

@@ -6,15 +6,8 @@
 #include "project/export.h"
 
 #include <cstdint>
+#include <map>
 #include <vector>
-
-// A value from a month on, or in that month alone.
-struct Monatswert {
-    TMonatJahr monat; // none: from the beginning
-    double wert = 0;
-
-    bool operator==(const Monatswert&) const = default;
-};
 
 // When interest and instalments are paid. The codes are stored.
 struct ZERNA_API Zahlweise {
@@ -49,10 +42,11 @@ struct ZERNA_API Darlehen {
     std::uint32_t zahlweise = 0;
     // What is still owed then is repaid. Other loans end when their instalments have repaid them.
     TMonatJahr ende;
-    bool restschuld = false;                 // also a loan with instalments ends then
-    std::vector<Monatswert> zinssaetze;      // percent a year, each from a month on
-    std::vector<Monatswert> raten;           // regular instalments, each from a month on
-    std::vector<Monatswert> sondertilgungen; // beside the instalment of their month
+    bool restschuld = false; // also a loan with instalments ends then
+    // By the month from which each holds; those under no month from the beginning.
+    std::map<TMonatJahr, double> zinssaetze = {}; // percent a year
+    std::map<TMonatJahr, double> raten = {};
+    std::map<TMonatJahr, double> sondertilgungen = {}; // beside the instalment of their month
 
     bool operator==(const Darlehen&) const = default;
 

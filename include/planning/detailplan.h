@@ -9,6 +9,7 @@
 #include "fwcore/monatjahr.h"
 #include "fwcore/tobject.h"
 #include "ledgerstore/kostdetailplanung.h"
+#include "planning/detailiteminfo.h"
 #include "project/export.h"
 #include "utilbox/path.h"
 
@@ -161,6 +162,11 @@ public:
     virtual Monatswerte GetWerte(std::int32_t art, const TKostWJ& wj) = 0;
     // Writes its series as the plan of a fiscal year.
     Status Uebernimm(TKostWJ& wj);
+    // Adds what a row of the liquidity preview has of it in a month. Failed for a row that is not of its
+    // kind.
+    virtual Status GetDetailItems(std::vector<TKostDetailItemInfo>&, TMonatJahr, std::uint32_t) const {
+        return Status::Failed;
+    }
 
     // --- files, see detailplandatei.h
 
@@ -180,6 +186,8 @@ protected:
     // Settings of the plan itself.
     virtual void InitBasics(const Detailwerte&) {}
     virtual void SaveBasics(Detailwerte&) const {}
+    // Whose item it is, and its name.
+    TKostDetailItemInfo InfoOf(const TKostDetailItem& item) const;
 
 private:
     // By number; 0 is the plan itself.

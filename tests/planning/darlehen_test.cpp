@@ -97,7 +97,7 @@ TEST(Darlehen, IsRepaidByEqualInstalmentsUntilTheEndThatWasAskedFor) {
     for (const auto& fall : faelle) {
         SCOPED_TRACE(fall.name);
         const Darlehen darlehen = MitRateBis(fall.darlehen, fall.ende);
-        EXPECT_EQ(darlehen.raten[0].wert, fall.rate);
+        EXPECT_EQ(darlehen.raten.at({}), fall.rate);
         const Tilgungsplan plan(darlehen);
         const DarlehenRate& letzte = plan.Monate().back();
         EXPECT_EQ(letzte.monat, fall.ende);
@@ -134,8 +134,8 @@ TEST(Darlehen, PaysInterestAndInstalmentsInTheirMonths) {
 
 TEST(Darlehen, FollowsRatesInstalmentsAndExtraPaymentsByTheirMonths) {
     Darlehen darlehen = Neu(Darlehen::Annuitaet, 50'000, 9, {2024, 5}, monatlich);
-    // In any order. The last ones from before it was taken up hold from then on.
-    darlehen.zinssaetze.insert(darlehen.zinssaetze.end(), {{{2025, 1}, 4.2}, {{2024, 2}, 3}, {{2023, 7}, 8}});
+    // The last ones from before it was taken up hold from then on.
+    darlehen.zinssaetze.insert({{{2025, 1}, 4.2}, {{2024, 2}, 3}, {{2023, 7}, 8}});
     darlehen.raten = {{{2025, 7}, 900}, {{}, 100}, {{2024, 4}, 700}};
     darlehen.sondertilgungen = {{{2025, 7}, 2500}, {{2024, 12}, 5000}, {{2024, 4}, 999}};
     const std::vector<Zahlung> zahlungen = Zahlungen(darlehen);

@@ -45,19 +45,10 @@ constexpr std::array<Zahlweise, 26> zahlweisen{{
     {99, "", monatlich, monatlich}, // any other
 }};
 
-// What holds in this month. Of several values for one month the first counts.
-double Gueltig(const std::vector<Monatswert>& werte, TMonatJahr monat) {
-    const Monatswert* letzter = nullptr;
-    for (const Monatswert& wert : werte)
-        if (wert.monat <= monat && (!letzter || wert.monat > letzter->monat)) letzter = &wert;
-    return letzter ? letzter->wert : 0;
-}
-
-double Summe(const std::vector<Monatswert>& werte, TMonatJahr monat) {
-    double summe = 0;
-    for (const Monatswert& wert : werte)
-        if (wert.monat == monat) summe += wert.wert;
-    return summe;
+// What holds in this month, from its own or an earlier one on.
+double Gueltig(const std::map<TMonatJahr, double>& werte, TMonatJahr monat) {
+    const auto spaeter = werte.upper_bound(monat);
+    return spaeter == werte.begin() ? 0 : std::prev(spaeter)->second;
 }
 
 // A loan while it is repaid, month by month.
@@ -91,7 +82,8 @@ private:
 
     double TilgungIm(TMonatJahr monat) {
         if (m_darlehen.EndetFest() && monat == m_darlehen.ende) return m_rest;
-        double tilgung = Summe(m_darlehen.sondertilgungen, monat);
+        const auto sondertilgung = m_darlehen.sondertilgungen.find(monat);
+        double tilgung = sondertilgung == m_darlehen.sondertilgungen.end() ? 0 : sondertilgung->second;
         if (m_darlehen.art != Darlehen::Faelligkeit && m_zahlweise.tilgung.Hat(monat)) {
             const double zins = m_darlehen.art == Darlehen::Annuitaet ? m_seitRate : 0;
             tilgung += std::max(Gueltig(m_darlehen.raten, monat) - zins, 0.0);

@@ -1,5 +1,6 @@
 #include "planning/detailplan.h"
 
+#include "fwcore/tmandant.h"
 #include "objectdb/ptquery.h"
 #include "planinfo.h"
 #include "project/change.h"
@@ -350,4 +351,14 @@ Status TKostDetailPlan::Uebernimm(TKostWJ& wj) {
     if (taken.Ok()) taken = lauf.Commit();
     if (!taken.Ok()) m_offen = true;
     return taken;
+}
+
+TKostDetailItemInfo TKostDetailPlan::InfoOf(const TKostDetailItem& item) const {
+    TKostDetailItemInfo info;
+    info.mandant = GetKreis().GetProject()->GetMandant()->GetMandantNr();
+    info.kst = m_ort.kst;
+    info.zeile = m_ort.zeile;
+    info.nummer = item.GetNummer();
+    info.name = item.GetBezeichnung();
+    return info;
 }

@@ -1,4 +1,5 @@
 // Credit limit and current account lie with each fiscal year. The liquidity preview has them as one series.
+#include "planning/detailiteminfo.h"
 #include "planning/infoplan.h"
 #include "planning/liquiplananteil.h"
 #include "project/kostkreis.h"
@@ -99,35 +100,67 @@ template<class T> int Ordne(const T& a, const T& b) {
     return a < b ? -1 : b < a ? 1 : 0;
 }
 
+// By one member after the other.
+template<class T, class... M> int OrdneNach(const T& a, const T& b, M T::*... felder) {
+    int ergebnis = 0;
+    ((ergebnis = ergebnis ? ergebnis : Ordne(a.*felder, b.*felder)), ...);
+    return ergebnis;
+}
+
 } // namespace
 
 int TKostLiquiPlanAnteil::Compare(const TSortableItem* other, std::int32_t key) const {
-    const auto* const anderer = dynamic_cast<const TKostLiquiPlanAnteil*>(other);
-    if (!anderer) return 0;
-    const auto ordneNach = [&](auto... felder) {
-        int ergebnis = 0;
-        ((ergebnis = ergebnis ? ergebnis : Ordne(this->*felder, anderer->*felder)), ...);
-        return ergebnis;
-    };
     using Anteil = TKostLiquiPlanAnteil;
+    const auto* const anderer = dynamic_cast<const Anteil*>(other);
+    if (!anderer) return 0;
     switch (key) {
     case NachBetrag:
-        return ordneNach(&Anteil::betrag);
+        return OrdneNach(*this, *anderer, &Anteil::betrag);
     case NachZeilenname:
-        return ordneNach(&Anteil::zeilenname, &Anteil::kst);
+        return OrdneNach(*this, *anderer, &Anteil::zeilenname, &Anteil::kst);
     case NachStellenname:
-        return ordneNach(&Anteil::stellenname);
+        return OrdneNach(*this, *anderer, &Anteil::stellenname);
     case NachZeile:
-        return ordneNach(&Anteil::zeile);
+        return OrdneNach(*this, *anderer, &Anteil::zeile);
     case NachStelle:
-        return ordneNach(&Anteil::kst);
+        return OrdneNach(*this, *anderer, &Anteil::kst);
     case NachDatum:
-        return ordneNach(&Anteil::datum);
+        return OrdneNach(*this, *anderer, &Anteil::datum);
     case NachAnteil:
-        return ordneNach(&Anteil::anteil);
+        return OrdneNach(*this, *anderer, &Anteil::anteil);
     case NachProzent:
-        return ordneNach(&Anteil::prozent);
+        return OrdneNach(*this, *anderer, &Anteil::prozent);
     default:
-        return ordneNach(&Anteil::datum, &Anteil::zeile, &Anteil::kst);
+        return OrdneNach(*this, *anderer, &Anteil::datum, &Anteil::zeile, &Anteil::kst);
+    }
+}
+
+int TKostDetailItemInfo::Compare(const TSortableItem* other, std::int32_t key) const {
+    using Info = TKostDetailItemInfo;
+    const auto* const andere = dynamic_cast<const Info*>(other);
+    if (!andere) return 0;
+    switch (key) {
+    case NachBetrag:
+        return OrdneNach(*this, *andere, &Info::betrag);
+    case NachName: {
+        const int rueckwaerts = andere->name.Compare(name, -1, TextMode::IgnoreCase);
+        return Ordne(rueckwaerts ? rueckwaerts : name.Compare(andere->name), 0);
+    }
+    case NachZeile:
+        return OrdneNach(*this, *andere, &Info::zeile);
+    case NachStelle:
+        return OrdneNach(*this, *andere, &Info::kst);
+    case NachAufnahme:
+        return OrdneNach(*this, *andere, &Info::aufnahme);
+    case NachEnde:
+        return OrdneNach(*this, *andere, &Info::ende);
+    case NachMandant:
+        return OrdneNach(*this, *andere, &Info::mandant);
+    case NachTilgung:
+        return OrdneNach(*this, *andere, &Info::tilgung);
+    case NachRestschuld:
+        return OrdneNach(*this, *andere, &Info::restschuld);
+    default:
+        return OrdneNach(*this, *andere, &Info::mandant, &Info::kst, &Info::zeile);
     }
 }
