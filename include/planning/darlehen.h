@@ -4,6 +4,7 @@
 
 #include "fwcore/monatjahr.h"
 #include "project/export.h"
+#include "utilbox/rounding.h"
 
 #include <cstdint>
 #include <map>
@@ -37,26 +38,28 @@ struct ZERNA_API Darlehen {
 
     Art art = Annuitaet;
     double betrag = 0;
-    TMonatJahr aufnahme; // without it there are no months
-    double disagio = 0;  // counts as interest of the first year
+    TMonatJahr aufnahme = {}; // without it there are no months
+    double disagio = 0;       // counts as interest of the first year
     std::uint32_t zahlweise = 0;
-    // What is still owed then is repaid. Other loans end when their instalments have repaid them.
-    TMonatJahr ende;
-    bool restschuld = false; // also a loan with instalments ends then
-    // By the month from which each holds; those under no month from the beginning.
+    // The last month. What is still owed then is repaid by loans without instalments, and with `restschuld`
+    // by others; else these end when their instalments have repaid them.
+    TMonatJahr ende = {};
+    bool restschuld = false;
+    // By the month from which each holds; under no month from the beginning.
     std::map<TMonatJahr, double> zinssaetze = {}; // percent a year
-    std::map<TMonatJahr, double> raten = {};
+    std::map<TMonatJahr, double> raten = {};      // without any, equal ones repay all of it until its end
     std::map<TMonatJahr, double> sondertilgungen = {}; // beside the instalment of their month
 
     bool operator==(const Darlehen&) const = default;
 
     bool EndetFest() const { return art == Faelligkeit || restschuld; }
     double ZinssatzIm(TMonatJahr monat) const;
+    std::map<TMonatJahr, double> Raten() const;
     // The instalment that repays all of it until this month, at the interest rate of the beginning.
     double RateBis(TMonatJahr letzter) const;
 };
 
-struct DarlehenRate {
+struct ZERNA_API DarlehenRate {
     // The codes are the host's.
     enum Art : std::int32_t { OhneZahlung = 0, Zahlung = 1, Jahr = 2, Aufnahme = 3, Gesamt = 4 };
 
@@ -65,6 +68,10 @@ struct DarlehenRate {
     double stand = 0; // owed at its beginning
     double tilgung = 0;
     double zins = 0; // paid, not accrued
+
+    double Restschuld() const { return Gerundet(stand - tilgung); }
+    // What is paid in a later month, too.
+    void Addiere(const DarlehenRate& spaetere);
 };
 
 class ZERNA_API Tilgungsplan {

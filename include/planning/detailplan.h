@@ -9,7 +9,7 @@
 #include "fwcore/monatjahr.h"
 #include "fwcore/tobject.h"
 #include "ledgerstore/kostdetailplanung.h"
-#include "planning/detailiteminfo.h"
+#include "planning/liquiplananteil.h"
 #include "project/export.h"
 #include "utilbox/path.h"
 
@@ -160,13 +160,12 @@ public:
     using Monatswerte = std::array<double, 12>;
     // Of the months of a fiscal year, as people see them: revenues and costs are positive.
     virtual Monatswerte GetWerte(std::int32_t art, const TKostWJ& wj) = 0;
+    // Adds the items that a row of the liquidity preview lists in a month. Failed for rows that don't ask for
+    // this kind.
+    virtual Status GetDetailItems(std::vector<TKostDetailItemInfo>& out, TMonatJahr monat,
+                                  std::uint32_t zeile) const;
     // Writes its series as the plan of a fiscal year.
     Status Uebernimm(TKostWJ& wj);
-    // Adds what a row of the liquidity preview has of it in a month. Failed for a row that is not of its
-    // kind.
-    virtual Status GetDetailItems(std::vector<TKostDetailItemInfo>&, TMonatJahr, std::uint32_t) const {
-        return Status::Failed;
-    }
 
     // --- files, see detailplandatei.h
 
@@ -181,13 +180,16 @@ public:
 protected:
     TKostDetailPlan(Detailplanart art, TKostWJ& wj, const Ort& ort);
 
+    TKostDetailItemInfo InfoOf(const TKostDetailItem& item) const;
+
     // An empty item of its kind.
     virtual Ref<TKostDetailItem> Create() = 0;
+    // The one that a line of a file begins, with its name and comment. Null where its number can't be had;
+    // the log tells why.
+    Ref<TKostDetailItem> CreateItem(const Planzeile& zeile);
     // Settings of the plan itself.
     virtual void InitBasics(const Detailwerte&) {}
     virtual void SaveBasics(Detailwerte&) const {}
-    // Whose item it is, and its name.
-    TKostDetailItemInfo InfoOf(const TKostDetailItem& item) const;
 
 private:
     // By number; 0 is the plan itself.

@@ -198,5 +198,7 @@ TEST(Darlehen, WithoutRepaymentIsCutOffAndWithoutAmountHasNoMonths) {
     EXPECT_THAT(leer.Jahre(), ElementsAre(Rate(DarlehenRate::Jahr, {2024, 12}, 0, 0, 0)));
     EXPECT_THAT(leer.Gesamt(), Rate(DarlehenRate::Gesamt, {2024, 1}, 0, 0, 0));
 
-    EXPECT_THAT(Tilgungsplan(Neu(Darlehen::Annuitaet, 1000, 1, {}, monatlich)).Monate(), IsEmpty());
+    const Tilgungsplan ohneAufnahme(Neu(Darlehen::Annuitaet, 1000, 1, {}, monatlich));
+    EXPECT_THAT(ohneAufnahme.Monate(), IsEmpty());
+    EXPECT_THAT(ohneAufnahme.Jahre(), IsEmpty());
 }

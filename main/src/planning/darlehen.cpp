@@ -1,7 +1,5 @@
 #include "planning/darlehen.h"
 
-#include "utilbox/rounding.h"
-
 #include <algorithm>
 #include <array>
 
@@ -57,6 +55,7 @@ public:
     explicit Laufend(const Darlehen& darlehen)
         : m_darlehen(darlehen)
         , m_zahlweise(Zahlweise::Of(darlehen.zahlweise))
+        , m_raten(darlehen.Raten())
         , m_rest(Gerundet(darlehen.betrag)) {}
 
     double Rest() const { return m_rest; }
@@ -86,7 +85,7 @@ private:
         double tilgung = sondertilgung == m_darlehen.sondertilgungen.end() ? 0 : sondertilgung->second;
         if (m_darlehen.art != Darlehen::Faelligkeit && m_zahlweise.tilgung.Hat(monat)) {
             const double zins = m_darlehen.art == Darlehen::Annuitaet ? m_seitRate : 0;
-            tilgung += std::max(Gueltig(m_darlehen.raten, monat) - zins, 0.0);
+            tilgung += std::max(Gueltig(m_raten, monat) - zins, 0.0);
             m_seitRate = 0;
         }
         tilgung = Gerundet(std::max(tilgung, 0.0));
@@ -95,12 +94,13 @@ private:
 
     const Darlehen& m_darlehen;
     const Zahlweise& m_zahlweise;
+    const std::map<TMonatJahr, double> m_raten;
     double m_rest;
     double m_offen = 0;    // interest that has accrued
     double m_seitRate = 0; // ... that was paid since the last instalment, which covers it
 };
 
-std::size_t Laufzeit(Darlehen darlehen, double rate) {
+std::size_t LaufzeitMit(double rate, Darlehen darlehen) {
     darlehen.restschuld = false;
     darlehen.raten = {{{}, rate}};
     return Tilgungsplan(darlehen).Monate().size();
@@ -108,12 +108,6 @@ std::size_t Laufzeit(Darlehen darlehen, double rate) {
 
 std::int32_t JahrOf(const DarlehenRate& rate) {
     return rate.monat.Datum().m_sJahr;
-}
-
-void Addiere(DarlehenRate& summe, const DarlehenRate& rate) {
-    summe.monat = rate.monat;
-    summe.tilgung = Gerundet(summe.tilgung + rate.tilgung);
-    summe.zins = Gerundet(summe.zins + rate.zins);
 }
 
 } // namespace
@@ -125,6 +119,12 @@ const Zahlweise& Zahlweise::Of(std::uint32_t code) {
 
 double Darlehen::ZinssatzIm(TMonatJahr monat) const {
     return Gueltig(zinssaetze, monat);
+}
+
+std::map<TMonatJahr, double> Darlehen::Raten() const {
+    if (art == Faelligkeit) return {};
+    const bool bisEnde = raten.empty() && !restschuld && betrag > 0 && !aufnahme.IsEmpty() && ende > aufnahme;
+    return bisEnde ? std::map<TMonatJahr, double>{{{}, RateBis(ende)}} : raten;
 }
 
 double Darlehen::RateBis(TMonatJahr letzter) const {
@@ -140,7 +140,13 @@ double Darlehen::RateBis(TMonatJahr letzter) const {
     const double rate = Gerundet(schuld / einser);
     // Rounded down, it may leave a rest that takes one more payment.
     const double aufgerundet = Gerundet(rate + 0.01);
-    return Laufzeit(*this, aufgerundet) < Laufzeit(*this, rate) ? aufgerundet : rate;
+    return LaufzeitMit(aufgerundet, *this) < LaufzeitMit(rate, *this) ? aufgerundet : rate;
+}
+
+void DarlehenRate::Addiere(const DarlehenRate& spaetere) {
+    monat = spaetere.monat;
+    tilgung = Gerundet(tilgung + spaetere.tilgung);
+    zins = Gerundet(zins + spaetere.zins);
 }
 
 Tilgungsplan::Tilgungsplan(const Darlehen& darlehen)
@@ -158,10 +164,11 @@ const DarlehenRate* Tilgungsplan::Find(TMonatJahr monat) const {
 }
 
 std::vector<DarlehenRate> Tilgungsplan::Jahre() const {
+    if (m_aufnahme.monat.IsEmpty()) return {};
     std::vector<DarlehenRate> jahre{m_aufnahme};
     for (const DarlehenRate& monat : m_monate) {
         if (JahrOf(monat) != JahrOf(jahre.back())) jahre.push_back({monat.monat, {}, monat.stand, 0, 0});
-        Addiere(jahre.back(), monat);
+        jahre.back().Addiere(monat);
     }
     for (DarlehenRate& jahr : jahre) jahr.art = DarlehenRate::Jahr;
     jahre.back().monat = TMonatJahr(JahrOf(jahre.back()), 12);
@@ -170,7 +177,7 @@ std::vector<DarlehenRate> Tilgungsplan::Jahre() const {
 
 DarlehenRate Tilgungsplan::Gesamt() const {
     DarlehenRate gesamt = m_aufnahme;
-    for (const DarlehenRate& monat : m_monate) Addiere(gesamt, monat);
+    for (const DarlehenRate& monat : m_monate) gesamt.Addiere(monat);
     gesamt.art = DarlehenRate::Gesamt;
     return gesamt;
 }

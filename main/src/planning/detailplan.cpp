@@ -3,6 +3,7 @@
 #include "fwcore/tmandant.h"
 #include "objectdb/ptquery.h"
 #include "planinfo.h"
+#include "planning/planzeile.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -121,6 +122,19 @@ Ref<TKostDetailItem> TKostDetailPlan::CreateAbstract(std::uint32_t nummer) {
     return item;
 }
 
+Ref<TKostDetailItem> TKostDetailPlan::CreateItem(const Planzeile& zeile) {
+    const std::optional<std::uint32_t> nummer = zeile.Nummer("Nr");
+    if (!nummer) return {};
+    Ref<TKostDetailItem> item = CreateAbstract(*nummer);
+    if (!item) {
+        (void)zeile.Beanstande("Die Nummer " + PtString(*nummer) + " ist vergeben oder unzulässig.");
+        return {};
+    }
+    item->SetBezeichnung(zeile.Text("Bez"));
+    item->SetKommentar(zeile.Text("Kommentar"));
+    return item;
+}
+
 Status TKostDetailPlan::Remove(std::uint32_t nummer) {
     const auto found = std::ranges::find(m_items, nummer, &TKostDetailItem::GetNummer);
     if (found == m_items.end()) return Status::NotFound;
@@ -189,6 +203,7 @@ void TKostDetailPlan::LiesItem(std::uint32_t nummer, const Detailwerte& werte) {
     item->GetValues(werte);
     if (!m_eigene) return;
     item->m_gespeichert = werte;
+    item->PutValues(*item->m_gespeichert); // what another version wrote in its own way is no change
     m_bekannte.insert(nummer);
 }
 
@@ -329,6 +344,20 @@ Status TKostDetailPlan::GibZeileFrei() {
 
 // --- plan values
 
+Status TKostDetailPlan::GetDetailItems(std::vector<TKostDetailItemInfo>&, TMonatJahr, std::uint32_t) const {
+    return Status::Failed;
+}
+
+TKostDetailItemInfo TKostDetailPlan::InfoOf(const TKostDetailItem& item) const {
+    TKostDetailItemInfo info;
+    info.mandant = GetKreis().GetProject()->GetMandant()->GetMandantNr();
+    info.kst = m_ort.kst;
+    info.zeile = m_ort.zeile;
+    info.nummer = item.GetNummer();
+    info.name = item.GetBezeichnung();
+    return info;
+}
+
 Status TKostDetailPlan::Uebernimm(TKostWJ& wj) {
     if (m_items.empty()) return Status::Done;
     Wertelauf lauf(wj);
@@ -351,14 +380,4 @@ Status TKostDetailPlan::Uebernimm(TKostWJ& wj) {
     if (taken.Ok()) taken = lauf.Commit();
     if (!taken.Ok()) m_offen = true;
     return taken;
-}
-
-TKostDetailItemInfo TKostDetailPlan::InfoOf(const TKostDetailItem& item) const {
-    TKostDetailItemInfo info;
-    info.mandant = GetKreis().GetProject()->GetMandant()->GetMandantNr();
-    info.kst = m_ort.kst;
-    info.zeile = m_ort.zeile;
-    info.nummer = item.GetNummer();
-    info.name = item.GetBezeichnung();
-    return info;
 }

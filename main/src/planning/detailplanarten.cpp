@@ -1,6 +1,7 @@
 // Each kind of detail plan has its class here.
 #include "planning/artikelplan.h"
 #include "planning/detailplanmngr.h"
+#include "planning/finanzplan.h"
 
 namespace {
 
@@ -8,6 +9,9 @@ Ref<TKostDetailPlan> Make(Detailplanart art, TKostWJ& wj, const TKostDetailPlan:
     switch (art) {
     case Detailplanart::Umsatz:
         return MakeRef<TKostDetailUmsatz>(wj, ort);
+    case Detailplanart::Finanzierung:
+    case Detailplanart::Darlehen:
+        return MakeRef<TKostDetailFinanzPlng>(art, wj, ort);
     case Detailplanart::Kosten:
         return MakeRef<TKostDetailKosten>(wj, ort);
     default:

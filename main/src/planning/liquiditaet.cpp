@@ -1,5 +1,4 @@
 // Credit limit and current account lie with each fiscal year. The liquidity preview has them as one series.
-#include "planning/detailiteminfo.h"
 #include "planning/infoplan.h"
 #include "planning/liquiplananteil.h"
 #include "project/kostkreis.h"
@@ -100,8 +99,8 @@ template<class T> int Ordne(const T& a, const T& b) {
     return a < b ? -1 : b < a ? 1 : 0;
 }
 
-// By one member after the other.
-template<class T, class... M> int OrdneNach(const T& a, const T& b, M T::*... felder) {
+// By the first field that differs.
+template<class T, class... Feld> int OrdneNach(const T& a, const T& b, Feld T::*... felder) {
     int ergebnis = 0;
     ((ergebnis = ergebnis ? ergebnis : Ordne(a.*felder, b.*felder)), ...);
     return ergebnis;
@@ -110,57 +109,59 @@ template<class T, class... M> int OrdneNach(const T& a, const T& b, M T::*... fe
 } // namespace
 
 int TKostLiquiPlanAnteil::Compare(const TSortableItem* other, std::int32_t key) const {
-    using Anteil = TKostLiquiPlanAnteil;
-    const auto* const anderer = dynamic_cast<const Anteil*>(other);
+    const auto* const anderer = dynamic_cast<const TKostLiquiPlanAnteil*>(other);
     if (!anderer) return 0;
+    const auto ordneNach = [&](auto... felder) { return OrdneNach(*this, *anderer, felder...); };
+    using Anteil = TKostLiquiPlanAnteil;
     switch (key) {
     case NachBetrag:
-        return OrdneNach(*this, *anderer, &Anteil::betrag);
+        return ordneNach(&Anteil::betrag);
     case NachZeilenname:
-        return OrdneNach(*this, *anderer, &Anteil::zeilenname, &Anteil::kst);
+        return ordneNach(&Anteil::zeilenname, &Anteil::kst);
     case NachStellenname:
-        return OrdneNach(*this, *anderer, &Anteil::stellenname);
+        return ordneNach(&Anteil::stellenname);
     case NachZeile:
-        return OrdneNach(*this, *anderer, &Anteil::zeile);
+        return ordneNach(&Anteil::zeile);
     case NachStelle:
-        return OrdneNach(*this, *anderer, &Anteil::kst);
+        return ordneNach(&Anteil::kst);
     case NachDatum:
-        return OrdneNach(*this, *anderer, &Anteil::datum);
+        return ordneNach(&Anteil::datum);
     case NachAnteil:
-        return OrdneNach(*this, *anderer, &Anteil::anteil);
+        return ordneNach(&Anteil::anteil);
     case NachProzent:
-        return OrdneNach(*this, *anderer, &Anteil::prozent);
+        return ordneNach(&Anteil::prozent);
     default:
-        return OrdneNach(*this, *anderer, &Anteil::datum, &Anteil::zeile, &Anteil::kst);
+        return ordneNach(&Anteil::datum, &Anteil::zeile, &Anteil::kst);
     }
 }
 
 int TKostDetailItemInfo::Compare(const TSortableItem* other, std::int32_t key) const {
+    const auto* const anderes = dynamic_cast<const TKostDetailItemInfo*>(other);
+    if (!anderes) return 0;
+    const auto ordneNach = [&](auto... felder) { return OrdneNach(*this, *anderes, felder...); };
     using Info = TKostDetailItemInfo;
-    const auto* const andere = dynamic_cast<const Info*>(other);
-    if (!andere) return 0;
     switch (key) {
     case NachBetrag:
-        return OrdneNach(*this, *andere, &Info::betrag);
+        return ordneNach(&Info::betrag);
     case NachName: {
-        const int rueckwaerts = andere->name.Compare(name, -1, TextMode::IgnoreCase);
-        return Ordne(rueckwaerts ? rueckwaerts : name.Compare(andere->name), 0);
+        const int ohneSchreibweise = anderes->name.Compare(name, -1, TextMode::IgnoreCase);
+        return Ordne(ohneSchreibweise ? ohneSchreibweise : name.Compare(anderes->name), 0);
     }
     case NachZeile:
-        return OrdneNach(*this, *andere, &Info::zeile);
+        return ordneNach(&Info::zeile);
     case NachStelle:
-        return OrdneNach(*this, *andere, &Info::kst);
+        return ordneNach(&Info::kst);
     case NachAufnahme:
-        return OrdneNach(*this, *andere, &Info::aufnahme);
+        return ordneNach(&Info::aufnahme);
     case NachEnde:
-        return OrdneNach(*this, *andere, &Info::ende);
+        return ordneNach(&Info::ende);
     case NachMandant:
-        return OrdneNach(*this, *andere, &Info::mandant);
+        return ordneNach(&Info::mandant);
     case NachTilgung:
-        return OrdneNach(*this, *andere, &Info::tilgung);
+        return ordneNach(&Info::tilgung);
     case NachRestschuld:
-        return OrdneNach(*this, *andere, &Info::restschuld);
+        return ordneNach(&Info::restschuld);
     default:
-        return OrdneNach(*this, *andere, &Info::mandant, &Info::kst, &Info::zeile);
+        return ordneNach(&Info::mandant, &Info::kst, &Info::zeile);
     }
 }
