@@ -84,9 +84,12 @@ private:
         const auto sondertilgung = m_darlehen.sondertilgungen.find(monat);
         double tilgung = sondertilgung == m_darlehen.sondertilgungen.end() ? 0 : sondertilgung->second;
         if (m_darlehen.art != Darlehen::Faelligkeit && m_zahlweise.tilgung.Hat(monat)) {
+            const double rate = Gueltig(m_raten, monat);
             const double zins = m_darlehen.art == Darlehen::Annuitaet ? m_seitRate : 0;
-            tilgung += std::max(Gueltig(m_raten, monat) - zins, 0.0);
-            m_seitRate = 0;
+            tilgung += std::max(rate - zins, 0.0);
+            // Interest that is paid once for several instalments is covered by as many.
+            const std::int32_t weitere = m_zahlweise.zins.alle / m_zahlweise.tilgung.alle - 1;
+            m_seitRate = std::max(std::min(m_seitRate - rate, weitere * rate), 0.0);
         }
         tilgung = Gerundet(std::max(tilgung, 0.0));
         return tilgung > 0 && m_rest - tilgung < kleinsterRest ? m_rest : tilgung;
@@ -97,7 +100,7 @@ private:
     const std::map<TMonatJahr, double> m_raten;
     double m_rest;
     double m_offen = 0;    // interest that has accrued
-    double m_seitRate = 0; // ... that was paid since the last instalment, which covers it
+    double m_seitRate = 0; // ... that was paid since the last instalment: the next one covers it
 };
 
 std::size_t LaufzeitMit(double rate, Darlehen darlehen) {
