@@ -1,5 +1,6 @@
 #include "planning/detailplan.h"
 
+#include "fwcore/tmandant.h"
 #include "objectdb/ptquery.h"
 #include "fwcore/tmandant.h"
 #include "planinfo.h"

@@ -2,6 +2,7 @@
 #include "planning/artikelplan.h"
 #include "planning/detailplanmngr.h"
 #include "planning/investitionsplan.h"
+#include "planning/finanzplan.h"
 
 namespace {
 
@@ -11,6 +12,9 @@ Ref<TKostDetailPlan> Make(Detailplanart art, TKostWJ& wj, const TKostDetailPlan:
         return MakeRef<TKostDetailUmsatz>(wj, ort);
     case Detailplanart::Investition:
         return MakeRef<TKostDetailInvestPlng>(wj, ort);
+    case Detailplanart::Finanzierung:
+    case Detailplanart::Darlehen:
+        return MakeRef<TKostDetailFinanzPlng>(art, wj, ort);
     case Detailplanart::Kosten:
         return MakeRef<TKostDetailKosten>(wj, ort);
     default:
