@@ -177,6 +177,9 @@ protected:
 
     // An empty item of its kind.
     virtual Ref<TKostDetailItem> Create() = 0;
+    // The one that a line of a file begins, with its name and comment. Null where its number can't be had;
+    // the log tells why.
+    Ref<TKostDetailItem> CreateItem(const Planzeile& zeile);
     // Settings of the plan itself.
     virtual void InitBasics(const Detailwerte&) {}
     virtual void SaveBasics(Detailwerte&) const {}

@@ -2,6 +2,7 @@
 
 #include "objectdb/ptquery.h"
 #include "planinfo.h"
+#include "planning/planzeile.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -117,6 +118,19 @@ Ref<TKostDetailItem> TKostDetailPlan::CreateAbstract(std::uint32_t nummer) {
     Ref<TKostDetailItem> item = Create();
     item->m_nummer = nummer;
     m_items.insert(std::ranges::lower_bound(m_items, nummer, {}, &TKostDetailItem::GetNummer), item);
+    return item;
+}
+
+Ref<TKostDetailItem> TKostDetailPlan::CreateItem(const Planzeile& zeile) {
+    const std::optional<std::uint32_t> nummer = zeile.Nummer("Nr");
+    if (!nummer) return {};
+    Ref<TKostDetailItem> item = CreateAbstract(*nummer);
+    if (!item) {
+        (void)zeile.Beanstande("Die Nummer " + PtString(*nummer) + " ist vergeben oder unzulässig.");
+        return {};
+    }
+    item->SetBezeichnung(zeile.Text("Bez"));
+    item->SetKommentar(zeile.Text("Kommentar"));
     return item;
 }
 
@@ -316,12 +330,8 @@ Status TKostDetailPlan::GibZeileFrei() {
     if (!asked.Ok() || !andere.IsEmpty() || !zeile) return asked;
     const Planinfo info = Planinfo::Of(*zeile);
     Status freed;
-    const Ref<TKostArt> abhaengige = FindeKostenart(GetKreis(), info.abhaengige);
-    const bool isWareneinsatz = m_art == Detailplanart::Umsatz;
-    if (abhaengige)
-        freed = (isWareneinsatz ? Planinfo{TKostArt::Wareneinsatz, Planinfo::OhneDetail, m_ort.zeile}
-                                : Planinfo())
-                    .Speichere(*abhaengige);
+    if (const Ref<TKostArt> abhaengige = FindeKostenart(GetKreis(), info.abhaengige))
+        freed = Planinfo::Entlassen(m_art, m_ort.zeile).Speichere(*abhaengige);
     if (freed.Ok() && info.planart == TKostArt::Detailplan) freed = Planinfo().Speichere(*zeile);
     return freed;
 }
