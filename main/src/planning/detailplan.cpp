@@ -333,12 +333,8 @@ Status TKostDetailPlan::GibZeileFrei() {
     if (!asked.Ok() || !andere.IsEmpty() || !zeile) return asked;
     const Planinfo info = Planinfo::Of(*zeile);
     Status freed;
-    const Ref<TKostArt> abhaengige = FindeKostenart(GetKreis(), info.abhaengige);
-    const bool isWareneinsatz = m_art == Detailplanart::Umsatz;
-    if (abhaengige)
-        freed = (isWareneinsatz ? Planinfo{TKostArt::Wareneinsatz, Planinfo::OhneDetail, m_ort.zeile}
-                                : Planinfo())
-                    .Speichere(*abhaengige);
+    if (const Ref<TKostArt> abhaengige = FindeKostenart(GetKreis(), info.abhaengige))
+        freed = Planinfo::Entlassen(m_art, m_ort.zeile).Speichere(*abhaengige);
     if (freed.Ok() && info.planart == TKostArt::Detailplan) freed = Planinfo().Speichere(*zeile);
     return freed;
 }

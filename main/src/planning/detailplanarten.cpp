@@ -1,8 +1,10 @@
 // Each kind of detail plan has its class here.
 #include "planning/artikelplan.h"
 #include "planning/detailplanmngr.h"
-#include "planning/investitionsplan.h"
 #include "planning/finanzplan.h"
+#include "planning/investitionsplan.h"
+#include "planning/personalplan.h"
+#include "planning/projektplan.h"
 
 namespace {
 
@@ -15,8 +17,12 @@ Ref<TKostDetailPlan> Make(Detailplanart art, TKostWJ& wj, const TKostDetailPlan:
     case Detailplanart::Finanzierung:
     case Detailplanart::Darlehen:
         return MakeRef<TKostDetailFinanzPlng>(art, wj, ort);
+    case Detailplanart::Personal:
+        return MakeRef<TKostDetailPersPlng>(wj, ort);
     case Detailplanart::Kosten:
         return MakeRef<TKostDetailKosten>(wj, ort);
+    case Detailplanart::Kundenprojekt:
+        return MakeRef<TKostDetailProjektPlng>(wj, ort);
     default:
         return {};
     }

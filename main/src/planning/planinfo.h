@@ -1,4 +1,5 @@
-// What a cost type says about how it is planned.
+// What a cost type says about how it is planned. The plan of a row may fill a second one, which follows it:
+// the cost of goods of revenues, or what customers have paid ahead.
 #pragma once
 
 #include "planning/detailplan.h"
@@ -26,6 +27,11 @@ struct Planinfo {
         (void)art.GetPlanInfo(info.planart, info.basis, info.detail, info.abhaengige, 1);
         return info;
     }
+    // Of a row that followed another one's plan and is given up by it: cost of goods go on as a forecast.
+    static Planinfo Entlassen(Detailplanart art, std::uint32_t basis) {
+        if (art != Detailplanart::Umsatz) return {};
+        return {TKostArt::Wareneinsatz, OhneDetail, basis, 0};
+    }
     bool IsDetail(Detailplanart art) const {
         return planart == TKostArt::Detailplan && detail == static_cast<std::int32_t>(art);
     }
@@ -34,3 +40,10 @@ struct Planinfo {
     }
     bool operator==(const Planinfo&) const = default;
 };
+
+// Who opens the plan of a row that follows another means that of the other.
+TKostDetailPlan::Ort AufHauptzeile(Detailplanart art, TKostWJ& wj, TKostDetailPlan::Ort ort);
+// The row that follows that of the plan; 0 for none.
+std::uint32_t FolgezeileOf(const TKostDetailPlan& plan);
+// Stores another one in its place, 0 for none. Refused for a row that is planned otherwise.
+Status SetzeFolgezeile(const TKostDetailPlan& plan, std::uint32_t bisherige, std::uint32_t nummer);
