@@ -11,11 +11,11 @@
 
 namespace {
 
-const std::array commands{&createCommand,     &yearCommand,        &listCommand,   &importCommand,
-                          &undoCommand,       &alternativeCommand, &postCommand,   &recurringCommand,
-                          &findCommand,       &correctCommand,     &deleteCommand, &allocateCommand,
-                          &distributeCommand, &reopenCommand,      &planCommand,   &forecastCommand,
-                          &reportCommand,     &vouchersCommand,    &commentCommand};
+const std::array commands{&createCommand,     &yearCommand,        &listCommand,    &importCommand,
+                          &undoCommand,       &alternativeCommand, &postCommand,    &recurringCommand,
+                          &findCommand,       &correctCommand,     &deleteCommand,  &allocateCommand,
+                          &distributeCommand, &reopenCommand,      &planCommand,    &forecastCommand,
+                          &reportCommand,     &vouchersCommand,    &commentCommand, &exportCommand};
 
 PtString Usage() {
     PtString text = "Usage: zerna-host COMMAND [ARGUMENTS] [OPTIONS]\n\nCommands:\n";

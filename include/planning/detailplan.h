@@ -159,8 +159,10 @@ public:
     using Monatswerte = std::array<double, 12>;
     // Of the months of a fiscal year, as people see them: revenues and costs are positive.
     virtual Monatswerte GetWerte(std::int32_t art, const TKostWJ& wj) = 0;
-    // Writes its series as the plan of a fiscal year.
+    // Writes its series as the plan of a fiscal year. Months that are closed stay as they were planned.
     Status Uebernimm(TKostWJ& wj);
+    // ... of every fiscal year that it is about.
+    Status Uebernimm();
 
     // --- files, see detailplandatei.h
 

@@ -185,13 +185,14 @@ Status TKostDetailArtikelplan::LiesZeile(const Planzeile& zeile) {
         return zeile.Beanstande("Die Nummer " + PtString(*nummer) + " ist vergeben oder unzulässig.");
     produkt->SetBezeichnung(zeile.Text("Bez"));
     produkt->SetKommentar(zeile.Text("Kommentar"));
-    produkt->SetNoQuantity(zeile.Text("M-Kz").ToInt() != 0);
     for (std::int32_t monat = 0; monat < GetWJ().GetAnzahlPerioden(); ++monat) {
-        const auto each = static_cast<std::size_t>(monat);
-        produkt->SetMenge(monat, (*mengen)[each]);
-        if (!IsNull((*umsaetze)[each])) produkt->SetUmsatz(monat, (*umsaetze)[each]);
-        produkt->SetWE(monat, (*prozente)[each]);
+        produkt->SetMenge(monat, (*mengen)[static_cast<std::size_t>(monat)]);
+        produkt->SetWE(monat, (*prozente)[static_cast<std::size_t>(monat)]);
     }
+    for (std::int32_t monat = 0; monat < GetWJ().GetAnzahlPerioden(); ++monat)
+        if (const double umsatz = (*umsaetze)[static_cast<std::size_t>(monat)]; !IsNull(umsatz))
+            produkt->SetUmsatz(monat, umsatz);
+    if (zeile.Text("M-Kz").ToInt() != 0) produkt->SetNoQuantity(true); // the quantities of the file stay
     return Status::Done;
 }
 

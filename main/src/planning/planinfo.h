@@ -29,6 +29,12 @@ struct Planinfo {
     bool IsDetail(Detailplanart art) const {
         return planart == TKostArt::Detailplan && detail == static_cast<std::int32_t>(art);
     }
+    // What is left once nothing is planned in detail: cost of goods go on following their revenues.
+    Planinfo OhneDetailplan() const {
+        if (planart != TKostArt::Detailplan) return {planart, OhneDetail, basis, 0};
+        const bool folgt = basis && !IsDetail(Detailplanart::Kundenprojekt);
+        return folgt ? Planinfo{TKostArt::Wareneinsatz, OhneDetail, basis, 0} : Planinfo();
+    }
     Status Speichere(TKostArt& art) const {
         return EditObject(art, [&] { (void)art.SetPlanInfo(planart, basis, detail, abhaengige); });
     }
