@@ -18,7 +18,9 @@ Path Source(const PtString& name) {
 }
 
 TKostDetailPlanMngr Manager(TKostKreis& unit) {
-    return TKostDetailPlanMngr(*unit.AlleWJ().front());
+    Ref<TKostWJ> year;
+    Require(unit.GetFirstWJ(year.Out()), "there is no fiscal year");
+    return TKostDetailPlanMngr(*year);
 }
 
 void Export(const Arguments& arguments) {

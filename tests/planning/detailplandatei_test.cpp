@@ -78,7 +78,7 @@ protected:
     }
     // Of row 20, with these lines.
     static std::string Kosten(const std::string& titel, const std::string& zeilen) {
-        return "Kostendetailplanung (" + titel + ")\n" + MerkmaleOf(Detailplanart::Kosten).spalten.Utf8() +
+        return "Kostendetailplanung (" + titel + ");;;\n" + MerkmaleOf(Detailplanart::Kosten).spalten.Utf8() +
                "\n" + zeilen;
     }
 
@@ -96,6 +96,7 @@ TEST_F(Detailplandateien, BringEachKindBackAsItWas) {
         ASSERT_EQ(Detailplandatei::Export(*detail, ordner), 0);
         const auto zeilen = detail->Dateizeilen();
         const Titel titel = TitelOf(*detail);
+        ASSERT_EQ(TKostDetailPlanMngr(*Wj()).CheckAndReorg(false), 0); // nothing of it is stored
 
         Ref<TKostDetailPlan> neuer;
         ASSERT_EQ(Detailplandatei::Import(neuer, ordner / fall.datei, *Wj(), {}), 0);

@@ -74,11 +74,11 @@ TEST_F(Detailplaene, AreListedByRowCostCentreAndYear) {
     Plane(Detailplanart::Kosten, {20, 1, 0});
     Plane(Detailplanart::Umsatz, {11, 1, 0});
     Speichere(3, 40, 0, host.Kreis().TopfId());
-    const auto sandte = host.Base().Changes<KostDetailplanung>();
+    const auto stand = host.Base().Changes<KostDetailplanung>();
     EXPECT_THAT(Liste(), ElementsAre("11/1 0 1 2024", "20/1 4 5 2024", "20/2 4 1 2023", "40/1 3 1"));
     EXPECT_THAT(Liste({.art = Detailplanart::Kosten}), ElementsAre("20/1 4 5 2024", "20/2 4 1 2023"));
     EXPECT_THAT(Liste({.nurDiesesJahr = true}), ElementsAre("11/1 0 1 2024", "20/1 4 5 2024", "40/1 3 1"));
-    EXPECT_EQ(host.Base().Changes<KostDetailplanung>(), sandte);
+    EXPECT_EQ(host.Base().Changes<KostDetailplanung>(), stand);
     ASSERT_EQ(host.Project().SetTresoVia(true), 0);
     EXPECT_THAT(Liste({.art = Detailplanart::Finanzierung}), IsEmpty());
 

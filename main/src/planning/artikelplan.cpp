@@ -259,9 +259,10 @@ Status TKostDetailUmsatz::SetZeileWE(std::uint32_t nummer) {
 void TKostDetailUmsatz::SchreibeTitel(std::vector<Titelangabe>& titel) const {
     if (m_zeileWE) titel.push_back({"WEinsatzzeile", m_zeileWE});
 }
+// Another client may lack the row.
 Status TKostDetailUmsatz::LiesTitel(const std::vector<Titelangabe>& titel) {
-    const PtString zeile = TextOf(titel, "WEinsatzzeile");
-    return zeile.IsEmpty() ? Status(Status::Done) : SetZeileWE(static_cast<std::uint32_t>(zeile.ToInt()));
+    const auto nummer = static_cast<std::uint32_t>(TextOf(titel, "WEinsatzzeile").ToInt());
+    return FindeKostenart(GetKreis(), nummer) ? SetZeileWE(nummer) : Status(Status::Done);
 }
 
 // --- costs

@@ -343,12 +343,3 @@ Status TKostDetailPlan::Uebernimm(TKostWJ& wj) {
     if (!taken.Ok()) m_offen = true;
     return taken;
 }
-
-Status TKostDetailPlan::Uebernimm() {
-    if (MerkmaleOf(m_art).jeJahr) return Uebernimm(m_wj);
-    UnitOfWork unit(*GetKreis().GetMandantBase());
-    Status taken;
-    for (const Ref<TKostWJ>& wj : std::vector(GetKreis().AlleWJ()))
-        if (taken.Ok()) taken = Uebernimm(*wj);
-    return taken.Ok() ? unit.Commit() : taken;
-}

@@ -10,7 +10,7 @@
 #include "utilbox/filesystemtool.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/numbers.h"
-#include "utilbox/strmfmt.h"
+#include "utilbox/rounding.h"
 #include "utilbox/textdate.h"
 #include "utilbox/textfile.h"
 #include "utilbox/textlist.h"
@@ -33,6 +33,12 @@ PtString AusFeld(PtString text) {
     for (auto each = std::rbegin(zeichen); each != std::rend(zeichen); ++each)
         text.Replace(each->second, each->first);
     return text;
+}
+
+// "4000/100 Umsatzplanung 2024"
+PtString Bezeichnung(Detailplanart art, std::uint32_t zeile, std::uint32_t kst, const PtDate& ende) {
+    const PtString text = PtString(zeile) + "/" + PtString(kst) + " " + MerkmaleOf(art).name;
+    return MerkmaleOf(art).jeJahr ? text + " " + PtString(ende.m_sJahr) : text;
 }
 
 // --- the first line
@@ -137,8 +143,8 @@ private:
     Status FindeJahr();
     Status FindeAlternative();
     Status FindePlan(Ref<TKostDetailPlan>& plan) const;
-    PtString Bezeichnung() const;
     Status LiesItems(TKostDetailPlan& plan);
+    Status Uebernimm(TKostDetailPlan& plan) const;
 
     TKostKreis& Kreis() const { return *m_wj.GetKreis(); }
 
@@ -210,13 +216,6 @@ Status Einleser::FindeAlternative() {
     return project.NimmtPlanwerte(m_ort.alternative) ? Status::Done : Status::Failed;
 }
 
-PtString Einleser::Bezeichnung() const {
-    PtString text = PtString(m_ort.zeile) + "/" + PtString(m_ort.kst) + " " + MerkmaleOf(m_art).name;
-    if (MerkmaleOf(m_art).jeJahr) text += " " + PtString(m_jahr->GetEnde().m_sJahr);
-    if (m_ort.alternative) text += " für Alternativplan " + PtString(m_ort.alternative);
-    return text;
-}
-
 // An empty one.
 Status Einleser::FindePlan(Ref<TKostDetailPlan>& plan) const {
     if (!m_jahr) return Melde(": Bitte wählen Sie ein Wirtschaftsjahr aus.");
@@ -229,24 +228,42 @@ Status Einleser::FindePlan(Ref<TKostDetailPlan>& plan) const {
         return Melde(": Auf der Kostenart " + PtString(m_ort.zeile) + " " +
                      FindeKostenart(Kreis(), m_ort.zeile)->GetBezeichnung(-1) +
                      " existiert bereits eine Detailplanung eines anderen Detailplan-Typs.");
-    return plan->Items().empty() ? Status::Done
-                                 : Melde(": Detailplan " + Bezeichnung() + " existiert bereits.");
+    if (plan->Items().empty()) return Status::Done;
+    const PtString alternative =
+        m_ort.alternative ? " für Alternativplan " + PtString(m_ort.alternative) : PtString();
+    return Melde(": Detailplan " + Bezeichnung(m_art, m_ort.zeile, m_ort.kst, m_jahr->GetEnde()) +
+                 alternative + " existiert bereits.");
 }
 
 Status Einleser::LiesItems(TKostDetailPlan& plan) {
     Status read = plan.LiesTitel(m_titel);
+    if (!read.Ok()) (void)Melde(": Die Angaben der ersten Zeile können nicht übernommen werden.");
     PtString text;
     for (std::int32_t zeile = 3; read.Ok() && m_datei.ReadLine(text); ++zeile) {
         const PtString wo = m_name + ", Zeile " + PtString(zeile);
         auto felder = CsvFields(text);
         if (!felder)
-            return Melde(", Zeile " + PtString(zeile) + ": Ein Anführungszeichen ist nicht geschlossen.");
+            return Planzeile(m_art, {}, wo).Beanstande("Ein Anführungszeichen ist nicht geschlossen.");
         if (std::ranges::all_of(*felder, [](const PtString& feld) { return feld.Trim().IsEmpty(); }))
             continue;
         for (PtString& feld : *felder) feld = AusFeld(feld);
         read = plan.LiesZeile(Planzeile(m_art, std::move(*felder), wo));
     }
     return read |= FailedRead::Answer();
+}
+
+// A new plan is about the years that it has values in.
+Status Einleser::Uebernimm(TKostDetailPlan& plan) const {
+    if (MerkmaleOf(m_art).jeJahr) return plan.Uebernimm(*m_jahr);
+    const auto reihen = plan.GetPlanwertTypes();
+    Status taken;
+    for (const Ref<TKostWJ>& wj : std::vector(Kreis().AlleWJ())) {
+        const bool hatWerte = std::ranges::any_of(reihen, [&](const TKostDetailPlan::Wertreihe& reihe) {
+            return !std::ranges::all_of(plan.GetWerte(reihe.art, *wj), IsNull);
+        });
+        if (taken.Ok() && hatWerte) taken = plan.Uebernimm(*wj);
+    }
+    return taken;
 }
 
 Status Einleser::Lies(Ref<TKostDetailPlan>& plan) {
@@ -259,7 +276,7 @@ Status Einleser::Lies(Ref<TKostDetailPlan>& plan) {
     if (const Status found = FindePlan(neuer); !found.Ok()) return found;
     Status read = LiesItems(*neuer);
     if (read.Ok()) read = neuer->DeInit();
-    if (read.Ok() && m_wie.uebernehmen) read = neuer->Uebernimm();
+    if (read.Ok() && m_wie.uebernehmen) read = Uebernimm(*neuer);
     if (read.Ok()) read = unit.Commit();
     if (!read.Ok()) {
         (void)Melde(": Import fehlgeschlagen.");
@@ -284,13 +301,17 @@ Status TKostDetailPlanMngr::Export(const Path& ordner, const std::vector<KostDPl
     for (const KostDPlanInfo& info : plaene) {
         if (!info.Hat(alternative)) continue;
         Ref<TKostDetailPlan> plan;
-        Status each = GetDetailPlanFromInfo(plan.Out(), info, alternative);
-        if (each.Ok())
-            each = Detailplandatei::Export(*plan, ordner);
+        const Status found = GetDetailPlanFromInfo(plan.Out(), info, alternative);
+        const PtString name = Bezeichnung(info.art, info.zeile, info.kst, info.ende);
+        if (found.Ok())
+            exported |= Detailplandatei::Export(*plan, ordner);
+        else if (found == TKostDetailPlan::OhneStelle)
+            GetMessageQueue().Error() << name << ": Konnte Kostenstelle " << info.kst << " nicht finden.";
+        else if (found == TKostDetailPlan::OhneZeile)
+            GetMessageQueue().Error() << name << ": Konnte Kostenart " << info.zeile << " nicht finden.";
         else
-            GetMessageQueue().Error() << "Konnte Detailplanung " << info.zeile << "/" << info.kst << " "
-                                      << MerkmaleOf(info.art).name << " nicht laden.";
-        exported |= each;
+            GetMessageQueue().Error() << "Konnte Detailplanung " << name << " nicht laden.";
+        exported |= found;
     }
     return exported;
 }
