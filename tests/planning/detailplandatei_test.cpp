@@ -129,7 +129,7 @@ TEST_F(Detailplandateien, MayComeFromOtherPrograms) {
 TEST_F(Detailplandateien, BecomeThePlanOfAYearAndAnAlternative) {
     ASSERT_EQ(host.Project().CreateSimulation({}, 7), 0);
     const std::string kosten = Kosten("WJ-Ende: M12.2023, Alternative: 07, Kostenstelle: 1, Kostenart: 20",
-                                      "1;Öl;1;;;;;;;;;;;;;;400,00");
+                                      "1;Öl;1;;;;;;;;;;;;;100,00;400,00");
     Schliesse({2024, 1, 0});
     ASSERT_EQ(Importiere(kosten, {.wj = Wj().Get(), .alternative = 0, .uebernehmen = true}), 0);
     EXPECT_EQ(Plan(20), (Monate{0, 400}));
