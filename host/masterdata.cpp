@@ -106,9 +106,12 @@ Ref<TKostStelle> FindOrCreateCostCentre(TKostKreis& unit, const DataLine& line) 
 
 void TakeCostCentre(TKostKreis& unit, const DataLine& line) {
     const Ref<TKostStelle> stelle = FindOrCreateCostCentre(unit, line);
+    const PtString lead = line["Leitkostenstelle"];
+    const std::uint32_t leadNumber = lead.IsEmpty() ? 0 : ReadCostCentre(lead, unit)->GetNummer();
     Edit(*stelle, [&] {
         if (line.Has("Bezeichnung")) stelle->SetBezeichnung(line["Bezeichnung"]);
         if (line.Has("Verantwortlich")) stelle->SetVerantwortlicher(line["Verantwortlich"]);
+        if (line.Has("Leitkostenstelle")) stelle->SetLeitKst(leadNumber);
     });
     if (!line["Mitglieder"].IsEmpty()) SetMembers(unit, *stelle, line["Mitglieder"]);
 }
@@ -121,7 +124,7 @@ ImportResult ImportRows(TKostKreis& unit, const PtString& file) {
 }
 
 ImportResult ImportCostCentres(TKostKreis& unit, const PtString& file) {
-    return TakeLines(ReadDataFile(file, {"Nummer", "Bezeichnung", "Verantwortlich", "Mitglieder"}), unit,
-                     StammKostenstellen, "Mitglieder",
-                     [&](const DataLine& line) { TakeCostCentre(unit, line); });
+    return TakeLines(
+        ReadDataFile(file, {"Nummer", "Bezeichnung", "Verantwortlich", "Mitglieder", "Leitkostenstelle"}),
+        unit, StammKostenstellen, "Mitglieder", [&](const DataLine& line) { TakeCostCentre(unit, line); });
 }

@@ -16,6 +16,7 @@
 #include <span>
 #include <vector>
 
+class TKostKommentare;
 class TKostKreis;
 class TKostWerteKSt;
 class TKostWJ;
@@ -188,6 +189,9 @@ private:
     bool IsBereich(std::uint32_t kst) const;
     // The user may see it; the log tells where he may not. There are rows without cost centre, too.
     Status PruefeStelle(std::uint32_t kst) const;
+    // Null for a cell that the user may not see.
+    Ref<TKostWJ> SichtbaresWJ(const Planzelle& zelle) const;
+    Ref<TKostKommentare> KommentareOf(const Planzelle& zelle) const;
     // How many months of the year are closed, or lie before the forecast.
     std::int32_t MonateBis(const TKostWJ& wj, bool prognose) const;
 

@@ -91,7 +91,7 @@ TEST(Hilfe, HasExamplesThatWorkOneAfterTheOther) {
         mkdir "$data"; cd "$data"
         PATH=$PWD:$PATH; ln -s "$host" zerna-host
         for command in create year import list alternative post find plan forecast report vouchers comment correct \
-                       allocate distribute delete undo recurring reopen export; do
+                       allocate distribute delete undo recurring reopen quantities export; do
             id=$("$host" find Stahlblech 2>/dev/null | awk 'NR == 3 {print $1}')
             "$host" $command --help | sed -n "/^Example:/,/^$/s/^  //p" | sed "s/ 117/ $id/" >example
             test -s example
@@ -665,6 +665,25 @@ TEST_F(Kommandos, PassCostsOn) {
           "write \"Bereich 900\"", "\"100=viel\" has no weight", "but spreads nothing",
           "a new row needs a \"Kostenstelle\"", "imported: 0, refused: 7"})
         EXPECT_THAT(errors, HasSubstr(reason));
+}
+
+TEST_F(Kommandos, CopyTheQuantitiesOfLeadCostCentres) {
+    const char* const copy = R"("$host" quantities --date 02.2025 --data .)";
+    Check({{copy, 1, "Keine Kostenstellen mit Leitkostenstelle gefunden."}});
+    Import("rows", "Nummer;Bezeichnung;Art\n7000;Fläche;Statistik\n");
+    Import("cost-centres", "Nummer;Leitkostenstelle\n110;120\n120;\n");
+    Check({{copy, 0, "02.2025: the lead cost centres have no quantities."}});
+    Write("formats.ini", "[Mengen]\nMaxPos=4\nDatumBuch=1\nKostenart=2\nKostenstelle=3\nMenge=4\n"
+                         "Datumformat=dd.mm.yyyy\n");
+    Write("area.csv", "01.02.2025;7000;120;250,5\n");
+    Good(R"(cd "$data"; "$host" import postings area.csv --format formats.ini --section Mengen --data .)");
+    Check({{copy, 0, " 120  7000  Fläche    250,50          110  Lager  copied\n"},
+           {copy, 0, "has its own"},
+           {R"("$host" quantities --date 02.2025 --replace --data .)", 0, "copied"}});
+    const auto [code, output, errors] = shell.Run(
+        R"(cd "$data"; printf 'Nummer;Leitkostenstelle\n110;130\n' >lead.csv; "$host" import cost-centres lead.csv --data .)");
+    EXPECT_EQ(code, 1);
+    EXPECT_THAT(errors, HasSubstr("there is no cost centre 130"));
 }
 
 TEST_F(Kommandos, DistributeWhatHasNoCostCentre) {
