@@ -33,7 +33,7 @@ struct Command {
 extern const Command createCommand, yearCommand, allocateCommand, distributeCommand, listCommand,
     importCommand, undoCommand, alternativeCommand, postCommand, recurringCommand, findCommand,
     correctCommand, deleteCommand, reopenCommand, planCommand, forecastCommand, reportCommand,
-    vouchersCommand, commentCommand, quantitiesCommand;
+    vouchersCommand, commentCommand, quantitiesCommand, exportCommand;
 
 // Ends the program. The message says what to do next.
 struct Failure {

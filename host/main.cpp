@@ -15,7 +15,8 @@ const std::array commands{&createCommand,     &yearCommand,        &listCommand,
                           &undoCommand,       &alternativeCommand, &postCommand,    &recurringCommand,
                           &findCommand,       &correctCommand,     &deleteCommand,  &allocateCommand,
                           &distributeCommand, &reopenCommand,      &planCommand,    &forecastCommand,
-                          &reportCommand,     &vouchersCommand,    &commentCommand, &quantitiesCommand};
+                          &reportCommand,     &vouchersCommand,    &commentCommand, &quantitiesCommand,
+                          &exportCommand};
 
 PtString Usage() {
     PtString text = "Usage: zerna-host COMMAND [ARGUMENTS] [OPTIONS]\n\nCommands:\n";

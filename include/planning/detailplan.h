@@ -164,7 +164,7 @@ public:
     // this kind.
     virtual Status GetDetailItems(std::vector<TKostDetailItemInfo>& out, TMonatJahr monat,
                                   std::uint32_t zeile) const;
-    // Writes its series as the plan of a fiscal year.
+    // Writes its series as the plan of a fiscal year. Months that are closed stay as they were planned.
     Status Uebernimm(TKostWJ& wj);
 
     // --- files, see detailplandatei.h
@@ -172,7 +172,7 @@ public:
     // What a file says of the plan itself, beside its place.
     virtual void SchreibeTitel(std::vector<Titelangabe>&) const {}
     virtual Status LiesTitel(const std::vector<Titelangabe>&) { return Status::Done; }
-    // The items as lines of fields.
+    // The items as lines of fields, which may hold any text.
     virtual std::vector<std::vector<PtString>> Dateizeilen() = 0;
     // Another line of the file. Failed for one that can't be taken; the log tells why.
     virtual Status LiesZeile(const Planzeile& zeile) = 0;

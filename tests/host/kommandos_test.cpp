@@ -91,7 +91,7 @@ TEST(Hilfe, HasExamplesThatWorkOneAfterTheOther) {
         mkdir "$data"; cd "$data"
         PATH=$PWD:$PATH; ln -s "$host" zerna-host
         for command in create year import list alternative post find plan forecast report vouchers comment correct \
-                       allocate distribute delete undo recurring reopen quantities; do
+                       allocate distribute delete undo recurring reopen quantities export; do
             id=$("$host" find Stahlblech 2>/dev/null | awk 'NR == 3 {print $1}')
             "$host" $command --help | sed -n "/^Example:/,/^$/s/^  //p" | sed "s/ 117/ $id/" >example
             test -s example
@@ -491,6 +491,31 @@ TEST_F(Kommandos, PlanMonthsYearsAndAreas) {
     EXPECT_EQ(Good(R"("$host" plan 4000 100 --date 12.2025 --data "$data" |
                    awk '/^[01Y]/ && $2 != "0,00" {print $1, $2}')"),
               "02.2025 4.500,00\n03.2025 1.500,00\nYear 6.000,00\n");
+}
+
+// That of the example client, for another row and cost centre.
+TEST_F(Kommandos, PlanInDetail) {
+    setenv("source", ZERNA_SOURCE, 1);
+    Check({
+        {R"(sed '1s/320/100/; 1s/6600/4000/' "$source/scripts/example/detail-plan.csv" >plan.csv)", 0, ""},
+        {R"("$host" import detail-plans plan.csv --data .)", 0,
+         "Planned by 4 items: 4000 Material, 100 Fertigung"},
+        {R"("$host" plan 4000 100 --date 01.2025 --data .)", 0, "Year     165.200,00"},
+        {R"("$host" import detail-plans plan.csv --data .)", 1,
+         "4000/100 Kostenplanung 2025 existiert bereits"},
+        {R"("$host" import detail-plans plan.csv --date 01.2026 --data .)", 0, "Planned by 4 items"},
+        {R"("$host" import detail-plans plan.csv --plan 3 --data .)", 1, "there is no plan alternative 3"},
+        {R"("$host" import detail-plans none.csv --data .)", 1, "there is no file none.csv"},
+        {R"("$host" export detail-plans plans --data . && ls plans)", 0,
+         "4000Kosten100_2025.csv\n4000Kosten100_2026.csv"},
+        {R"("$host" export detail-plans plans --data .)", 1, "4000Kosten100_2025.csv existiert bereits"},
+        {R"("$host" export wishes plans --data .)", 2, "\"wishes\" can't be exported"},
+    });
+    const std::string user = Good("id -un | tr -d '\\n'");
+    Write("rechte.ini", "[" + user + "]\nControlling=1\nControlling/Schreiben=1\n");
+    Check({{R"("$host" import detail-plans plan.csv --date 01.2025 --data .)", 1,
+            "Sie dürfen die Kostenstelle 100 nicht sehen."},
+           {R"("$host" export detail-plans others --data .)", 0, "Detail plans written to others: 0"}});
 }
 
 TEST_F(Kommandos, KeepACommentOnThePlanOfAYear) {

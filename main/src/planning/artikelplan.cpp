@@ -146,13 +146,14 @@ Status TKostDetailArtikelplan::LiesZeile(const Planzeile& zeile) {
     if (!mengen || !umsaetze || !prozente) return Status::Failed;
     const auto produkt = CreateItem(zeile).As<TKostDetailProdukt>();
     if (!produkt) return Status::Failed;
-    produkt->SetNoQuantity(zeile.Text("M-Kz").ToInt() != 0);
     for (std::int32_t monat = 0; monat < GetWJ().GetAnzahlPerioden(); ++monat) {
-        const auto each = static_cast<std::size_t>(monat);
-        produkt->SetMenge(monat, (*mengen)[each]);
-        if (!IsNull((*umsaetze)[each])) produkt->SetUmsatz(monat, (*umsaetze)[each]);
-        produkt->SetWE(monat, (*prozente)[each]);
+        produkt->SetMenge(monat, (*mengen)[static_cast<std::size_t>(monat)]);
+        produkt->SetWE(monat, (*prozente)[static_cast<std::size_t>(monat)]);
     }
+    for (std::int32_t monat = 0; monat < GetWJ().GetAnzahlPerioden(); ++monat)
+        if (const double umsatz = (*umsaetze)[static_cast<std::size_t>(monat)]; !IsNull(umsatz))
+            produkt->SetUmsatz(monat, umsatz);
+    if (zeile.Text("M-Kz").ToInt() != 0) produkt->SetNoQuantity(true); // the quantities of the file stay
     return Status::Done;
 }
 
@@ -187,9 +188,10 @@ Status TKostDetailUmsatz::SetZeileWE(std::uint32_t zeile) {
 void TKostDetailUmsatz::SchreibeTitel(std::vector<Titelangabe>& titel) const {
     if (m_zeileWE) titel.push_back({"WEinsatzzeile", m_zeileWE});
 }
+// Another client may lack the row.
 Status TKostDetailUmsatz::LiesTitel(const std::vector<Titelangabe>& titel) {
-    const PtString zeile = TextOf(titel, "WEinsatzzeile");
-    return zeile.IsEmpty() ? Status(Status::Done) : SetZeileWE(static_cast<std::uint32_t>(zeile.ToInt()));
+    const auto nummer = static_cast<std::uint32_t>(TextOf(titel, "WEinsatzzeile").ToInt());
+    return FindeKostenart(GetKreis(), nummer) ? SetZeileWE(nummer) : Status(Status::Done);
 }
 
 // --- costs

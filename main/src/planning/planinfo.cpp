@@ -27,7 +27,8 @@ Status SetzeFolgezeile(const TKostDetailPlan& plan, std::uint32_t bisherige, std
     if (nummer == bisherige) return Status::Done;
     TKostKreis& kreis = plan.GetKreis();
     const std::uint32_t eigene = plan.GetOrt().zeile;
-    const Planinfo entlassen = Planinfo::Entlassen(plan.GetArt(), eigene);
+    const Planinfo folgend{TKostArt::Detailplan, static_cast<std::int32_t>(plan.GetArt()), eigene, 0};
+    const Planinfo entlassen = folgend.OhneDetailplan();
     const Ref<TKostArt> neue = FindeKostenart(kreis, nummer);
     const Planinfo info = neue ? Planinfo::Of(*neue) : Planinfo();
     const bool isFrei = info.planart == TKostArt::OhneBasis ||
@@ -36,11 +37,10 @@ Status SetzeFolgezeile(const TKostDetailPlan& plan, std::uint32_t bisherige, std
 
     JointUnitOfWork unit = kreis.GetProject()->MitModellen(First::Shared);
     if (!unit.Begun().Ok()) return unit.Begun();
-    const auto detail = static_cast<std::int32_t>(plan.GetArt());
     Status changed;
     if (const Ref<TKostArt> alte = FindeKostenart(kreis, bisherige)) changed |= entlassen.Speichere(*alte);
-    if (neue) changed |= Planinfo{TKostArt::Detailplan, detail, eigene, 0}.Speichere(*neue);
+    if (neue) changed |= folgend.Speichere(*neue);
     if (const Ref<TKostArt> zeile = FindeKostenart(kreis, eigene))
-        changed |= Planinfo{TKostArt::Detailplan, detail, 0, nummer}.Speichere(*zeile);
+        changed |= Planinfo{TKostArt::Detailplan, folgend.detail, 0, nummer}.Speichere(*zeile);
     return changed.Ok() ? unit.Commit() : changed;
 }

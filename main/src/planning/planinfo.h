@@ -27,13 +27,14 @@ struct Planinfo {
         (void)art.GetPlanInfo(info.planart, info.basis, info.detail, info.abhaengige, 1);
         return info;
     }
-    // Of a row that followed another one's plan and is given up by it: cost of goods go on as a forecast.
-    static Planinfo Entlassen(Detailplanart art, std::uint32_t basis) {
-        if (art != Detailplanart::Umsatz) return {};
-        return {TKostArt::Wareneinsatz, OhneDetail, basis, 0};
-    }
     bool IsDetail(Detailplanart art) const {
         return planart == TKostArt::Detailplan && detail == static_cast<std::int32_t>(art);
+    }
+    // What is left once nothing is planned in detail: cost of goods go on following their revenues.
+    Planinfo OhneDetailplan() const {
+        if (planart != TKostArt::Detailplan) return {planart, OhneDetail, basis, 0};
+        const bool folgt = basis && !IsDetail(Detailplanart::Kundenprojekt);
+        return folgt ? Planinfo{TKostArt::Wareneinsatz, OhneDetail, basis, 0} : Planinfo();
     }
     Status Speichere(TKostArt& art) const {
         return EditObject(art, [&] { (void)art.SetPlanInfo(planart, basis, detail, abhaengige); });
