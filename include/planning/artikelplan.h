@@ -41,8 +41,7 @@ public:
 
     // A product with an amount for each month.
     Status CreateDummy(std::uint32_t nummer, const PtString& name, const Monatswerte& werte);
-    void CopyFromVorjahr(const TKostDetailArtikelplan& vorjahr, const Vorjahresaenderung& mengen,
-                         const Vorjahresaenderung& preise, bool mitKommentaren);
+    void CopyFromVorjahr(const TKostDetailJahresplan& vorjahr, const Vorjahresuebernahme& wie) override;
 
     std::vector<std::vector<PtString>> Dateizeilen() override;
     Status LiesZeile(const Planzeile& zeile) override;

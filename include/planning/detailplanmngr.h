@@ -1,8 +1,9 @@
 // Which detail plans a unit has, and what is done with many of them.
 #pragma once
 
-#include "planning/artikelplan.h"
+#include "planning/jahresplan.h"
 
+#include <functional>
 #include <span>
 
 // The plans of a row at a cost centre: in a fiscal year, or of a kind that runs on over all of them.
@@ -23,14 +24,6 @@ struct KostDPlanInfo {
 struct Detailplanauswahl {
     std::optional<Detailplanart> art = {};
     bool nurDiesesJahr = false;
-};
-
-// How plans of a year go on in the next one.
-struct Vorjahresuebernahme {
-    Vorjahresaenderung mengen = {}; // or salaries
-    Vorjahresaenderung preise = {}; // or special payments
-    bool mitKommentaren = false;
-    bool abLetztemMonat = false; // salaries are those of the last month
 };
 
 // For which year and alternative a file is read. Without them, it says so itself.
@@ -66,6 +59,11 @@ public:
     static Status CreateDetailPlan(TKostDetailPlan*& out, Detailplanart art, TKostWJ& wj,
                                    const TKostDetailPlan::Ort& ort, bool nurEigene = false);
 
+    // All plans of a kind together, for the liquidity preview: an alternative's own, or else the plan's, of
+    // the cost centres that `nimm` takes.
+    Status GetAlle(std::vector<Ref<TKostDetailPlan>>& out, Detailplanart art, std::int32_t alternative,
+                   const std::function<bool(std::uint32_t kst)>& nimm = {}) const;
+
     // --- many at once
 
     // The plans of a year for another one, where a plan that has items stays as it is. The log tells of it,
@@ -94,9 +92,6 @@ public:
 private:
     // All plans of a row.
     using Zeilenplaene = std::span<const KostDPlanInfo>;
-
-    static void CopyFromVorjahr(TKostDetailPlan& plan, const TKostDetailPlan& vorjahr,
-                                const Vorjahresuebernahme& wie);
 
     TKostKreis& Kreis() const;
     std::vector<KostDPlanInfo> Alle() const;

@@ -53,9 +53,19 @@ struct Vorjahresaenderung {
     double Auf(double wert) const;
 };
 
+// How plans of a year go on in the next one.
+struct Vorjahresuebernahme {
+    Vorjahresaenderung mengen = {}; // or salaries
+    Vorjahresaenderung preise = {}; // or special payments
+    bool mitKommentaren = false;
+    bool abLetztemMonat = false; // salaries are those of the last month
+};
+
 class ZERNA_API TKostDetailJahresplan : public TKostDetailPlan {
 public:
     Monatswerte GetWerte(std::int32_t art, const TKostWJ& wj) override;
+    // Of a plan of the same kind, for its items.
+    virtual void CopyFromVorjahr(const TKostDetailJahresplan& vorjahr, const Vorjahresuebernahme& wie) = 0;
 
 protected:
     using TKostDetailPlan::TKostDetailPlan;

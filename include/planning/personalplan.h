@@ -47,11 +47,9 @@ public:
 
     // A person with a salary for each month.
     Status CreateDummy(std::uint32_t nummer, const PtString& name, const Monatswerte& gehaelter);
-    // With `vomLetztenMonat` everybody goes on with the salary of the last month, so that who left gets none.
+    // With `abLetztemMonat` everybody goes on with the salary of the last month, so that who left gets none.
     // Who left takes no special payments and social costs along.
-    void CopyFromVorjahr(const TKostDetailPersPlng& vorjahr, const Vorjahresaenderung& gehaelter,
-                         const Vorjahresaenderung& sonderzahlungen, bool mitKommentaren,
-                         bool vomLetztenMonat);
+    void CopyFromVorjahr(const TKostDetailJahresplan& vorjahr, const Vorjahresuebernahme& wie) override;
 
     std::vector<Wertreihe> GetPlanwertTypes() const override { return {{Aufwand, GetOrt().zeile}}; }
     std::vector<std::vector<PtString>> Dateizeilen() override;

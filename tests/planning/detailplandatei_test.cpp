@@ -1,5 +1,10 @@
 #include "erfassung.h"
+#include "planning/artikelplan.h"
 #include "planning/detailplandatei.h"
+#include "planning/finanzplan.h"
+#include "planning/investitionsplan.h"
+#include "planning/personalplan.h"
+#include "planning/projektplan.h"
 #include "utilbox/edgetext.h"
 #include "utilbox/filesystemtool.h"
 #include "utilbox/temporaryfolder.h"
@@ -39,6 +44,29 @@ void FuelleArtikel(TKostDetailPlan& detail) {
     betrag->SetPreis(5, 2);
 }
 
+// The last of some items that only have odd names.
+template<class T> Ref<T> Benannte(TKostDetailPlan& detail) {
+    std::uint32_t nummer = 0;
+    for (const char* const text : seltsame) {
+        const Ref<TKostDetailItem> item = detail.CreateAbstract(++nummer);
+        item->SetBezeichnung(text);
+        item->SetKommentar(text);
+    }
+    return detail.Items().back().As<T>();
+}
+
+void FuelleDarlehen(TKostDetailPlan& detail) {
+    const auto darlehen = Benannte<TKostDetailFinanz>(detail);
+    darlehen->SetDarlehen({.betrag = 100'000,
+                           .aufnahme = {2024, 3},
+                           .disagio = 250.5,
+                           .zahlweise = 11,
+                           .zinssaetze = {{{}, 4.125}, {{2025, 1}, 3.5}},
+                           .raten = {{{}, 5000}, {{2024, 9}, 6000}},
+                           .sondertilgungen = {{{2024, 12}, 1000}}});
+    darlehen->SetLiquid(false);
+}
+
 const Fall faelle[] = {
     {Detailplanart::Umsatz, 11, "11Umsatz1_2024.csv",
      [](TKostDetailPlan& detail) {
@@ -50,6 +78,36 @@ const Fall faelle[] = {
      [](TKostDetailPlan& detail) {
          FuelleArtikel(detail);
          dynamic_cast<TKostDetailKosten&>(detail).SetPlanBezeichnung("a, \"b\"; (c): d");
+     }},
+    {Detailplanart::Personal, 20, "20Person1_2024.csv",
+     [](TKostDetailPlan& detail) {
+         const auto person = Benannte<TKostDetailPerson>(detail);
+         person->SetGehalt(0, 3456.78);
+         person->SetSonderZhlng(10, 1000);
+         person->SetZuschlagPercent(0, 21.375);
+     }},
+    {Detailplanart::Investition, 20, "20Invest1.csv",
+     [](TKostDetailPlan& detail) {
+         const auto anlage = Benannte<TKostDetailInvest>(detail);
+         anlage->SetAnlagegut({.anschaffung = {2024, 7},
+                               .betrag = 12345.67,
+                               .art = AfaArt::Degressiv,
+                               .beginn = AfaBeginn::Halbjahr,
+                               .nutzdauer = 60,
+                               .degressivProz = 20,
+                               .sonderabschreibungen = {{{2025, 1}, 500}}});
+         anlage->SetVorsteuer(19);
+         anlage->SetAusgabe(true);
+         anlage->SetANLNummer(4711);
+     }},
+    {Detailplanart::Finanzierung, 20, "20Finanz1.csv", FuelleDarlehen},
+    {Detailplanart::Darlehen, 20, "20Darlehen1.csv", FuelleDarlehen},
+    {Detailplanart::Kundenprojekt, 11, "11Kundenprojekt1.csv",
+     [](TKostDetailPlan& detail) {
+         const auto projekt = Benannte<TKostDetailProjekt>(detail);
+         projekt->AddZahlungsvorgang({"Anzahlung; 1", {2024, 2}, Zahlungsvorgang::Zahlung, 400});
+         projekt->AddZahlungsvorgang({"Übergabe", {2024, 3}, Zahlungsvorgang::Umsatz, 1000.5});
+         dynamic_cast<TKostDetailProjektPlng&>(detail).SetInLiquiditaet(true);
      }},
 };
 
@@ -103,10 +161,13 @@ TEST_F(Detailplandateien, BringEachKindBackAsItWas) {
         const Ref<TKostDetailPlan> gespeichert = Detail(fall.art, {fall.zeile, 1, 0});
         EXPECT_EQ(gespeichert->Dateizeilen(), zeilen);
         EXPECT_EQ(TitelOf(*gespeichert), titel);
-        for (std::size_t i = 0; i < zeilen.size(); ++i) {
+        ASSERT_EQ(gespeichert->Items().size(), detail->Items().size());
+        for (std::size_t i = 0; i < detail->Items().size(); ++i) {
             EXPECT_EQ(gespeichert->Items()[i]->GetBezeichnung(), detail->Items()[i]->GetBezeichnung());
             EXPECT_EQ(gespeichert->Items()[i]->GetKommentar(), detail->Items()[i]->GetKommentar());
         }
+        gespeichert->Clear();
+        ASSERT_EQ(gespeichert->DeInit(), 0);
     }
 }
 

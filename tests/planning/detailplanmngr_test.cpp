@@ -1,5 +1,6 @@
 #include "erfassung.h"
 #include "ledgerstore/kostdetailplanung.h"
+#include "planning/artikelplan.h"
 #include "planning/detailplanmngr.h"
 
 using testing::ElementsAre;

@@ -93,7 +93,9 @@ TEST_F(Personalplan, GoesOnFromTheYearBefore) {
           Fall{false, 2, {0, 3090, 3090}, 0, 20}, Fall{false, 3, {4120, 4120, 0}, 0, 0}}) {
         SCOPED_TRACE(fall.nummer);
         const auto personal = Personal();
-        personal->CopyFromVorjahr(*vorjahr, {.prozent = 3}, {.prozent = 10}, false, fall.vomLetztenMonat);
+        personal->CopyFromVorjahr(
+            *vorjahr,
+            {.mengen = {.prozent = 3}, .preise = {.prozent = 10}, .abLetztemMonat = fall.vomLetztenMonat});
         const auto person = Ref<TKostDetailItem>::Hold(personal->Get(fall.nummer)).As<TKostDetailPerson>();
         ASSERT_TRUE(person);
         EXPECT_EQ((std::array{person->GetGehalt(0), person->GetGehalt(6), person->GetGehalt(11)}),

@@ -112,14 +112,13 @@ Status TKostDetailArtikelplan::CreateDummy(std::uint32_t nummer, const PtString&
     return Status::Done;
 }
 
-void TKostDetailArtikelplan::CopyFromVorjahr(const TKostDetailArtikelplan& vorjahr,
-                                             const Vorjahresaenderung& mengen,
-                                             const Vorjahresaenderung& preise, bool mitKommentaren) {
+void TKostDetailArtikelplan::CopyFromVorjahr(const TKostDetailJahresplan& vorjahr,
+                                             const Vorjahresuebernahme& wie) {
     for (const Ref<TKostDetailProdukt>& altes : vorjahr.Alle<TKostDetailProdukt>()) {
-        const auto neues = Nachfolger(*altes, mitKommentaren).As<TKostDetailProdukt>();
+        const auto neues = Nachfolger(*altes, wie.mitKommentaren).As<TKostDetailProdukt>();
         for (std::int32_t monat = 0; monat < GetWJ().GetAnzahlPerioden(); ++monat) {
-            neues->SetMenge(monat, mengen.Auf(altes->GetMenge(monat)));
-            neues->SetPreis(monat, preise.Auf(altes->GetPreis(monat)));
+            neues->SetMenge(monat, wie.mengen.Auf(altes->GetMenge(monat)));
+            neues->SetPreis(monat, wie.preise.Auf(altes->GetPreis(monat)));
             neues->SetWE(monat, altes->GetWE(monat));
         }
     }

@@ -37,10 +37,3 @@ Status TKostDetailPlanMngr::CreateDetailPlan(TKostDetailPlan*& out, Detailplanar
     out = read.Ok() ? plan.Release() : nullptr;
     return read;
 }
-
-void TKostDetailPlanMngr::CopyFromVorjahr(TKostDetailPlan& plan, const TKostDetailPlan& vorjahr,
-                                          const Vorjahresuebernahme& wie) {
-    if (auto* const artikel = dynamic_cast<TKostDetailArtikelplan*>(&plan))
-        artikel->CopyFromVorjahr(dynamic_cast<const TKostDetailArtikelplan&>(vorjahr), wie.mengen, wie.preise,
-                                 wie.mitKommentaren);
-}

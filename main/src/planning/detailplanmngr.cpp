@@ -153,6 +153,22 @@ Status TKostDetailPlanMngr::GetDetailPlanFromInfo(TKostDetailPlan*& out, const K
     return CreateDetailPlan(out, info.art, *wj, {info.zeile, info.kst, alternative}, nurEigene);
 }
 
+Status TKostDetailPlanMngr::GetAlle(std::vector<Ref<TKostDetailPlan>>& out, Detailplanart art,
+                                    std::int32_t alternative,
+                                    const std::function<bool(std::uint32_t)>& nimm) const {
+    Status read;
+    for (const KostDPlanInfo& info : Alle()) {
+        const bool imJahr = info.ende.IsEmpty() || info.ende == m_wj.GetEnde();
+        if (info.art != art || !imJahr || !(info.Hat(alternative) || info.Hat(0)) ||
+            (nimm && !nimm(info.kst)))
+            continue;
+        Ref<TKostDetailPlan> plan;
+        read |= GetDetailPlanFromInfo(plan.Out(), info, alternative);
+        if (plan) out.push_back(plan);
+    }
+    return read;
+}
+
 // --- many at once
 
 Status TKostDetailPlanMngr::CopyAll(const Detailplanauswahl& auswahl, TKostWJ& von, TKostWJ& nach,
@@ -171,7 +187,7 @@ Status TKostDetailPlanMngr::CopyEinen(const KostDPlanInfo& info, TKostWJ& nach, 
     if (found.Ok()) found = CreateDetailPlan(neuer.Out(), info.art, nach, alter->GetOrt(), true);
     if (!found.Ok()) return found;
     if (neuer->Items().empty()) {
-        CopyFromVorjahr(*neuer, *alter, wie);
+        neuer.As<TKostDetailJahresplan>()->CopyFromVorjahr(*alter.As<TKostDetailJahresplan>(), wie);
         return neuer->DeInit();
     }
     const char* const name = MerkmaleOf(info.art).name;

@@ -1,6 +1,7 @@
 #include "planning/personalplan.h"
 
 #include "planning/planzeile.h"
+#include "project/kostwj.h"
 
 #include <algorithm>
 
@@ -66,20 +67,18 @@ Status TKostDetailPersPlng::CreateDummy(std::uint32_t nummer, const PtString& na
     return Status::Done;
 }
 
-void TKostDetailPersPlng::CopyFromVorjahr(const TKostDetailPersPlng& vorjahr,
-                                          const Vorjahresaenderung& gehaelter,
-                                          const Vorjahresaenderung& sonderzahlungen, bool mitKommentaren,
-                                          bool vomLetztenMonat) {
-    const auto letzter = static_cast<std::int32_t>(vorjahr.Monate()) - 1;
+void TKostDetailPersPlng::CopyFromVorjahr(const TKostDetailJahresplan& vorjahr,
+                                          const Vorjahresuebernahme& wie) {
+    const std::int32_t letzter = vorjahr.GetWJ().GetAnzahlPerioden() - 1;
     for (const Ref<TKostDetailPerson>& alte : vorjahr.Alle<TKostDetailPerson>()) {
-        const auto neue = Nachfolger(*alte, mitKommentaren).As<TKostDetailPerson>();
+        const auto neue = Nachfolger(*alte, wie.mitKommentaren).As<TKostDetailPerson>();
         const bool kam = alte->GetGehalt(0) == 0, ging = alte->GetGehalt(letzter) == 0;
         const bool wieImVorjahr = kam && ging; // was there for some months only
         for (std::int32_t monat = 0; monat < static_cast<std::int32_t>(Monate()); ++monat) {
-            const bool desMonats = wieImVorjahr || !vomLetztenMonat;
-            neue->SetGehalt(monat, gehaelter.Auf(alte->GetGehalt(desMonats ? monat : letzter)));
+            const bool desMonats = wieImVorjahr || !wie.abLetztemMonat;
+            neue->SetGehalt(monat, wie.mengen.Auf(alte->GetGehalt(desMonats ? monat : letzter)));
             if (ging && !kam) continue;
-            neue->SetSonderZhlng(monat, sonderzahlungen.Auf(alte->GetSonderZhlng(monat)));
+            neue->SetSonderZhlng(monat, wie.preise.Auf(alte->GetSonderZhlng(monat)));
             neue->SetZuschlagPercent(monat, alte->GetZuschlagPercent(wieImVorjahr ? monat : letzter));
         }
     }
