@@ -138,7 +138,7 @@ public:
     // --- storing
 
     // Reads it, unless it is a new one. An alternative without items shows those of the plan, which it stores
-    // as its own, unless only its `eigene` are wanted.
+    // as its own, unless only its `eigene` are wanted. Failed where there is a plan of another kind.
     Status Init(bool nurEigene = false);
     // Stores what changed since it was read, all or nothing; what others changed meanwhile stays. Without
     // items the plan is deleted, and its row is free for another kind once no plan is left.
@@ -164,8 +164,9 @@ public:
     // this kind.
     virtual Status GetDetailItems(std::vector<TKostDetailItemInfo>& out, TMonatJahr monat,
                                   std::uint32_t zeile) const;
-    // Writes its series as the plan of a fiscal year. Months that are closed stay as they were planned.
-    Status Uebernimm(TKostWJ& wj);
+    // Writes its series as the plan of its fiscal year; of kinds that run on, also of those that follow.
+    // Months that are closed stay as they were planned.
+    Status Uebernimm();
 
     // --- files, see detailplandatei.h
 
@@ -204,6 +205,7 @@ private:
     void NimmAlsGespeichert(const Gespeicherte& gespeicherte);
     Status BelegeZeile();
     Status GibZeileFrei();
+    Status Plane(TKostWJ& wj);
 
     const Detailplanart m_art;
     TKostWJ& m_wj;

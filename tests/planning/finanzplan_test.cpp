@@ -51,13 +51,13 @@ TEST_F(Finanzplan, ItsInterestBecomesThePlanOfItsRow) {
     const auto finanzen = Lies();
     NimmAuf(*finanzen);
     ASSERT_EQ(finanzen->DeInit(), 0);
-    ASSERT_EQ(finanzen->Uebernimm(*Wj()), 0);
+    ASSERT_EQ(finanzen->Uebernimm(), 0);
     EXPECT_EQ(Plan(zinsaufwand), (Monate{0, 0, 0, 180, 55, 50, 45, 40, 135, 130, 125, 120}));
 
     const auto gewaehrte = Lies(Detailplanart::Darlehen);
     NimmAuf(*gewaehrte);
     ASSERT_EQ(gewaehrte->DeInit(), 0);
-    ASSERT_EQ(gewaehrte->Uebernimm(*Wj()), 0);
+    ASSERT_EQ(gewaehrte->Uebernimm(), 0);
     EXPECT_EQ(Plan(zinsertrag), (Monate{0, 0, 0, -180, -55, -50, -45, -40, -135, -130, -125, -120}));
 }
 

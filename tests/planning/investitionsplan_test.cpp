@@ -39,7 +39,7 @@ TEST_F(Investitionsplan, BecomesThePlanOfItsRowInEveryYear) {
     const auto presse = Neu(*investitionen, 1, Linear({2023, 12}, 3600, 36));
     Neu(*investitionen, 2, Linear({2024, 3}, 1000, 3));
     ASSERT_EQ(investitionen->DeInit(), 0);
-    ASSERT_EQ(investitionen->Uebernimm(*Wj()), 0);
+    ASSERT_EQ(investitionen->Uebernimm(), 0);
     EXPECT_EQ(Plan(afaZeile), (Monate{100, 100, 433.33, 433.33, 433.34, 100, 100, 100, 100, 100, 100, 100}));
 
     // It is that of the year before, too.

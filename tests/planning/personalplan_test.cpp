@@ -45,7 +45,7 @@ TEST_F(Personalplan, SocialCostsAreOnAllThatIsPaid) {
     EXPECT_EQ(aushilfe->GetAufwand(jahr), 1300);
 
     ASSERT_EQ(personal->DeInit(), 0);
-    ASSERT_EQ(Personal()->Uebernimm(*Wj()), 0);
+    ASSERT_EQ(Personal()->Uebernimm(), 0);
     EXPECT_EQ(Plan(10), (Monate{3600, 3600, 3600, 3600, 3600, 3600, 3630, 3630, 3630, 3630, 3630, 4930}));
 }
 

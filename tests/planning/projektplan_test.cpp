@@ -81,7 +81,7 @@ TEST_F(Projektplan, BecomesThePlanOfItsRows) {
     EXPECT_EQ(wieder->GetZeileBV(), 40u);
     EXPECT_TRUE(wieder->IsInLiquiditaet());
     ASSERT_EQ(wieder->Items().size(), 1u);
-    ASSERT_EQ(wieder->Uebernimm(*Wj()), 0);
+    ASSERT_EQ(wieder->Uebernimm(), 0);
     EXPECT_EQ(Plan(11), (Monate{0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, -400}));
     EXPECT_EQ(Plan(40), (Monate{0, 300, 0, 0, 0, 0, 0, 0, 0, 0, 0, -400}));
     EXPECT_EQ(wieder->GetWerte(TKostDetailProjektPlng::Zahlung, *Wj(2023))[11], 100);

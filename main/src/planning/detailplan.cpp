@@ -170,6 +170,9 @@ Status TKostDetailPlan::Init(bool nurEigene) {
     PtBase& base = *GetKreis().GetMandantBase();
     Gespeicherte gespeicherte;
     Status read = Lies(base, Topf(), m_ort, gespeicherte);
+    const auto art = static_cast<std::uint32_t>(m_art);
+    if (std::ranges::any_of(gespeicherte, [&](const auto& satz) { return satz.second->m_ulType != art; }))
+        return Status::Failed;
     if (const auto kopf = gespeicherte.extract(0)) {
         m_kopf = Detailwerte::Of(*kopf.mapped());
         m_offen = m_kopf->Hat(NichtUebernommen);
@@ -346,8 +349,22 @@ TKostDetailItemInfo TKostDetailPlan::InfoOf(const TKostDetailItem& item) const {
     return info;
 }
 
-Status TKostDetailPlan::Uebernimm(TKostWJ& wj) {
+Status TKostDetailPlan::Uebernimm() {
     if (m_items.empty()) return Status::Done;
+    UnitOfWork unit(*GetKreis().GetMandantBase());
+    Status taken = unit.Begun();
+    for (const Ref<TKostWJ>& wj : std::vector(GetKreis().AlleWJ())) {
+        const bool isGeplant = MerkmaleOf(m_art).jeJahr ? wj->GetEnde() == m_wj.GetEnde()
+                                                        : wj->GetEnde() >= m_wj.GetEnde();
+        if (isGeplant && taken.Ok()) taken = Plane(*wj);
+    }
+    if (taken.Ok()) taken = Speichere(true);
+    if (taken.Ok()) taken = unit.Commit();
+    if (!taken.Ok()) m_offen = true;
+    return taken;
+}
+
+Status TKostDetailPlan::Plane(TKostWJ& wj) {
     Wertelauf lauf(wj);
     const std::int32_t index = Wertindex::OfAlternative(m_ort.alternative);
     for (const Wertreihe& reihe : GetPlanwertTypes()) {
@@ -368,8 +385,5 @@ Status TKostDetailPlan::Uebernimm(TKostWJ& wj) {
         });
         if (!written.Ok()) return written;
     }
-    Status taken = Speichere(true);
-    if (taken.Ok()) taken = lauf.Commit();
-    if (!taken.Ok()) m_offen = true;
-    return taken;
+    return lauf.Commit();
 }

@@ -144,7 +144,6 @@ private:
     Status FindeAlternative();
     Status FindePlan(Ref<TKostDetailPlan>& plan) const;
     Status LiesItems(TKostDetailPlan& plan);
-    Status Uebernimm(TKostDetailPlan& plan) const;
 
     TKostKreis& Kreis() const { return *m_wj.GetKreis(); }
 
@@ -252,20 +251,6 @@ Status Einleser::LiesItems(TKostDetailPlan& plan) {
     return read |= FailedRead::Answer();
 }
 
-// A new plan is about the years that it has values in.
-Status Einleser::Uebernimm(TKostDetailPlan& plan) const {
-    if (MerkmaleOf(m_art).jeJahr) return plan.Uebernimm(*m_jahr);
-    const auto reihen = plan.GetPlanwertTypes();
-    Status taken;
-    for (const Ref<TKostWJ>& wj : std::vector(Kreis().AlleWJ())) {
-        const bool hatWerte = std::ranges::any_of(reihen, [&](const TKostDetailPlan::Wertreihe& reihe) {
-            return !std::ranges::all_of(plan.GetWerte(reihe.art, *wj), IsNull);
-        });
-        if (taken.Ok() && hatWerte) taken = plan.Uebernimm(*wj);
-    }
-    return taken;
-}
-
 Status Einleser::Lies(Ref<TKostDetailPlan>& plan) {
     for (const auto schritt : {&Einleser::LiesKopf, &Einleser::FindeStelle, &Einleser::FindeZeile,
                                &Einleser::FindeJahr, &Einleser::FindeAlternative})
@@ -276,7 +261,7 @@ Status Einleser::Lies(Ref<TKostDetailPlan>& plan) {
     if (const Status found = FindePlan(neuer); !found.Ok()) return found;
     Status read = LiesItems(*neuer);
     if (read.Ok()) read = neuer->DeInit();
-    if (read.Ok() && m_wie.uebernehmen) read = Uebernimm(*neuer);
+    if (read.Ok() && m_wie.uebernehmen) read = neuer->Uebernimm();
     if (read.Ok()) read = unit.Commit();
     if (!read.Ok()) {
         (void)Melde(": Import fehlgeschlagen.");
