@@ -23,6 +23,10 @@ TEST_F(Planerfassung, MonthsAreWhatAllReportsShow) {
     EXPECT_THAT(Plan(20), ElementsAre(0, 0, 1000, 200, -50));
     EXPECT_EQ(Plane(Zelle(80, 5), 12.5, Planwert::Menge), 0);
     EXPECT_EQ(Lies(Zelle(80, Planzelle::Jahr), Planwert::Menge), 12.5);
+
+    for (const auto& [monat, wert] : {std::pair(0, 0.1), std::pair(1, 0.2), std::pair(2, -0.3)})
+        EXPECT_EQ(Plane(Zelle(10, monat, 2), wert), 0);
+    EXPECT_EQ(Lies(Zelle(10, Planzelle::Jahr, 2)), 0);
 }
 
 TEST_F(Planerfassung, AYearIsSharedAmongItsOpenMonths) {
