@@ -106,3 +106,20 @@ TEST_F(Bereichsplan, HasPartsInTheUnitThatIsWanted) {
     EXPECT_EQ(Plan(20, 4), (Monate{2000}));
     EXPECT_EQ(Fix(20), (Monate{400}));
 }
+
+// It has those who were not settled in that year, whatever became of them later.
+TEST_F(Bereichsplan, IsForWhoWasInTheAreaThen) {
+    Aendere(Stelle(6), [](TKostStelle& stelle) { stelle.SetAbgerechnet(true, {2025, 2, 0}); });
+    Aendere(Stelle(98), [](TKostStelle& stelle) {
+        stelle.SetBereich(true);
+        stelle.SetTraegerFkt(6);
+    });
+    Setze(6, 10, Monate(12, 50), Wertindex::Plan);
+    const Planzelle jahr = Zelle(10, Planzelle::Jahr, 98);
+    EXPECT_EQ(Lies(jahr), 600);
+    ASSERT_EQ(Plane(jahr, 6000), 0);
+    ASSERT_EQ(Verteile(jahr), 0);
+    ASSERT_EQ(plan.SetCacheOnly(false), 0);
+    EXPECT_EQ(Lies(jahr), 6000);
+    EXPECT_EQ(Plan(10, 6), Monate(12, 100));
+}

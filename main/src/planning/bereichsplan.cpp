@@ -62,6 +62,7 @@ TKostInfoPlan::Block* TKostInfoPlan::FindEntwurf(const Planzelle& zelle) {
     Wertfrage frage;
     frage.wertart = Wertart::Plan;
     frage.alternative = zelle.alternative;
+    frage.von = frage.bis = wj->GetEnde().Monat();
     Ref<TKostErgebnis> werte;
     if (wj->GetWerteContent()->GetErgebnisWerte(werte.Out(), zelle.zeile, zelle.kst, frage) < 0)
         return nullptr;
@@ -84,7 +85,8 @@ TKostInfoPlan::Summen TKostInfoPlan::GetBerSumPosNegAndFillKStVal(Stellenliste& 
     Ref<TKostStelle> stelle;
     const Ref<TKostWJ> wj = FindWJ(bereich.jahr);
     if (!wj || !m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(bereich.kst)).Ok()) return summen;
-    for (const Ref<TKostStelle>& mitglied : stelle->GetUnterKSt(m_kreis))
+    const PtDate jahresende = wj->GetEnde().Monat(); // an area may have had other members then
+    for (const Ref<TKostStelle>& mitglied : stelle->GetUnterKSt(m_kreis, jahresende, jahresende))
         out.emplace_back(*mitglied).m_bAbgerechnet = mitglied->IsAbgerechnetPer(wj->GetBeginn());
     std::ranges::sort(out, {}, &TKostStellenItemExt::m_ulNummer);
     const auto offene = std::ranges::count(out, false, &TKostStellenItemExt::m_bAbgerechnet);
