@@ -147,6 +147,10 @@ Status TKostInfoPlan::SaveCurrentPlan(const Planzelle& bereich, const Stellenlis
     if (const Status erlaubt = PruefeAlternative(bereich, {.auchAbgelaufen = true}, *wj); !erlaubt.Ok())
         return erlaubt;
 
+    const auto von = static_cast<std::size_t>(bereich.IsMonat() ? bereich.periode : 0),
+               bis = static_cast<std::size_t>(bereich.IsMonat() ? bereich.periode + 1
+                                                                : wj->GetAnzahlPerioden());
+    if (bereich.IsMonat()) monate = Monatsanteil::WieBereich;
     const std::vector<std::vector<double>> teile =
         Verteile(*entwurf, bereich, stellen, gewichte, monate, Rundungseinheit(rundung), ersatzweise);
     const Planreihe reihe(m_kreis, bereich);
@@ -157,15 +161,15 @@ Status TKostInfoPlan::SaveCurrentPlan(const Planzelle& bereich, const Stellenlis
         if (const Status sichtbar = PruefeStelle(stellen[i].m_ulNummer); !sichtbar.Ok()) return sichtbar;
         TKostWerteKSt* const werte = lauf.Werte(stellen[i].m_ulNummer);
         if (!werte) return Gesperrt;
-        const Status written = werte->Aendere(
-            bereich.zeile, Wertindex::OfAlternative(bereich.alternative), DestVerteilung, [&](Block& neue) {
-                for (std::size_t monat = 0; monat < teile[i].size(); ++monat)
-                    fixanteil.Teile(teile[i][monat], neue, monat);
-            });
+        const Status written = werte->Aendere(bereich.zeile, Wertindex::OfAlternative(bereich.alternative),
+                                              DestVerteilung, [&](Block& neue) {
+                                                  for (std::size_t monat = von; monat < bis; ++monat)
+                                                      fixanteil.Teile(teile[i][monat], neue, monat);
+                                              });
         if (!written.Ok()) return written;
     }
     const Status saved = lauf.Commit();
-    if (saved.Ok()) RefreshCurrentPlan(bereich);
+    if (saved.Ok() && !bereich.IsMonat()) RefreshCurrentPlan(bereich);
     return saved;
 }
 
