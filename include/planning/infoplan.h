@@ -159,7 +159,8 @@ public:
     // of another one. Who is settled before the year has none.
     Summen GetBerSumPosNegAndFillKStVal(Stellenliste& out, const Planzelle& bereich, Planbezug bezug,
                                         std::uint32_t bezugszeile = 0);
-    // Hands down what was entered for the area, all of it or nothing. It is shared by the amounts of the
+    // Hands down what was entered for the area, all of it or nothing: that of the cell's month, while the
+    // others stay as the cost centres have them, or of the whole year. It is shared by the amounts of the
     // list, which may be changed before; cost centres without one end up with no plan. `ersatzweise`: where
     // there was nothing to go by, months have equal parts.
     Status SaveCurrentPlan(const Planzelle& bereich, const Stellenliste& stellen, Monatsanteil monate,

@@ -158,7 +158,8 @@ Status TKostInfoPlan::SaveCurrentPlan(const Planzelle& bereich, const Stellenlis
         const Status written = werte->Aendere(
             bereich.zeile, Wertindex::OfAlternative(bereich.alternative), DestVerteilung, [&](Block& neue) {
                 for (std::size_t monat = 0; monat < teile[i].size(); ++monat)
-                    fixanteil.Teile(teile[i][monat], neue, monat);
+                    if (!bereich.IsMonat() || std::cmp_equal(bereich.periode, monat))
+                        fixanteil.Teile(teile[i][monat], neue, monat);
             });
         if (!written.Ok()) return written;
     }
