@@ -140,7 +140,8 @@ void Enter(const Arguments& arguments, Plan& plan) {
     if (isArea) (void)plan.access.SetCacheOnly(true);
     RequirePlanned(plan.access.SetPlanErfassWert(amount, plan.Kind(), plan.cell));
     if (isArea) HandDown(plan, static_cast<std::uint32_t>(arguments.Number("by", 0)));
-    Tell("Planned " + AmountText(amount) + " for " +
+    const bool inPercent = plan.CostType() && plan.CostType()->IsProzPlanung() && !plan.isQuantity;
+    Tell("Planned " + AmountText(amount) + (inPercent ? " %" : "") + " for " +
          (arguments.Has("year") ? "the year from " + StrmFmt(plan.year->GetBeginn(), 5).Text()
                                 : StrmFmt(date, 5).Text()) +
          ": " + arguments[0] + " " + plan.row->GetBezeichnung(-1) + ", " + arguments[1] + " " +

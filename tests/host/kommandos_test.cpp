@@ -525,6 +525,27 @@ TEST_F(Kommandos, PlanMonthsYearsAndAreas) {
     EXPECT_EQ(planned("4000 110 --date 12.2026"), "02.2026 500,00\nYear 500,00\n");
 }
 
+TEST_F(Kommandos, PlanRowsInPercentOfOthers) {
+    Good(R"("$host" plan 8000 100 12000 --date 01.2025 --year --data "$data")");
+    Good(R"("$host" plan 4000 100 3000 --date 01.2025 --year --data "$data")");
+    const auto planned = [&] {
+        return Good(R"("$host" plan 4000 100 --date 01.2025 --data "$data" | awk '/Year/ {print $2, $3}')");
+    };
+    Import("rows", "Nummer;Prozent von\n4000;8000\n");
+    EXPECT_EQ(planned(), "25,00 3.000,00\n");
+    Write("wrong.csv", "Nummer;Prozent von\n8000;4000\n100;8000\n4000;9\n");
+    Check({
+        {R"("$host" plan 4000 100 30 --date 01.2025 --year --data .)", 0, "Planned 30,00 % for"},
+        {R"("$host" import rows wrong.csv --data .)", 1,
+         "Line 2: row 4000 is itself planned in percent, or made of this one\n"
+         "Line 3: only a Kostenart is planned in percent\n"
+         "Line 4: there is no row 9\n"},
+    });
+    EXPECT_EQ(planned(), "30,00 3.600,00\n");
+    Import("rows", "Nummer;Prozent von\n4000;\n"); // in amounts again
+    EXPECT_EQ(planned(), "3.600,00 0,00\n");
+}
+
 TEST_F(Kommandos, KeepACommentOnThePlanOfAYear) {
     Write("plan.txt", "Zwei neue Maschinen\n");
     Check({
