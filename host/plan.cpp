@@ -30,6 +30,7 @@ struct Plan {
     const TKostArt* CostType() const {
         return row->IsKostenart() ? dynamic_cast<const TKostArt*>(row.Get()) : nullptr;
     }
+    bool IsInPercent() const { return CostType() && CostType()->IsProzPlanung() && !isQuantity; }
 
     TKostKreis& unit;
     Ref<TKostStelle> costCentre;
@@ -49,8 +50,9 @@ PtString Value(Plan& plan, Planwert kind, std::int32_t period) {
 
 void Show(Plan& plan) {
     const TKostArt* const costType = plan.CostType();
-    const bool inPercent = costType && costType->IsProzPlanung();
-    const bool isConverted = inPercent || (costType && costType->GetPlaneingabeWaehrung());
+    const bool inPercent = plan.IsInPercent();
+    const bool isConverted =
+        inPercent || (costType && costType->GetPlaneingabeWaehrung() && !plan.isQuantity);
     Table table({{"Month"},
                  {inPercent     ? "Plan in %"
                   : isConverted ? "Plan in " + costType->GetWaehrungISO()
@@ -140,8 +142,7 @@ void Enter(const Arguments& arguments, Plan& plan) {
     if (isArea) (void)plan.access.SetCacheOnly(true);
     RequirePlanned(plan.access.SetPlanErfassWert(amount, plan.Kind(), plan.cell));
     if (isArea) HandDown(plan, static_cast<std::uint32_t>(arguments.Number("by", 0)));
-    const bool inPercent = plan.CostType() && plan.CostType()->IsProzPlanung() && !plan.isQuantity;
-    Tell("Planned " + AmountText(amount) + (inPercent ? " %" : "") + " for " +
+    Tell("Planned " + AmountText(amount) + (plan.IsInPercent() ? " %" : "") + " for " +
          (arguments.Has("year") ? "the year from " + StrmFmt(plan.year->GetBeginn(), 5).Text()
                                 : StrmFmt(date, 5).Text()) +
          ": " + arguments[0] + " " + plan.row->GetBezeichnung(-1) + ", " + arguments[1] + " " +

@@ -10,6 +10,7 @@
 #include "rows/kostart.h"
 #include "utilbox/numbers.h"
 #include "utilbox/strmfmt.h"
+#include "utilbox/textlist.h"
 
 #include <set>
 #include <tuple>
@@ -267,4 +268,24 @@ void ChooseRisks(TKostProjectImp& project, std::int32_t alternative, const PtStr
     if (!missing.empty())
         throw Failure{"there is no risk " + PtString(missing.front().von) +
                       "; \"zerna-host list risks\" shows them"};
+}
+
+PtString ChosenRisks(TKostProjectImp& project, std::int32_t alternative) {
+    std::int32_t changed = 0;
+    Ref<TKostRisikoSimulation> simulation;
+    if (!project.IsSimulationRisikosimulation(alternative, changed) ||
+        !TKostRisikoSimulationen(project).Get(simulation.Out(), alternative).Ok())
+        return {};
+    std::set<std::uint32_t> numbers;
+    bool measures = false;
+    for (const Ref<TKostWJ>& year : project.GetKostKreis(0)->AlleWJ()) {
+        for (const Risikowahl& item : simulation->GetSimulationsItems(*year)) {
+            numbers.insert(item.risiko);
+            measures |= item.massnahmen;
+        }
+    }
+    PtString text;
+    for (const std::uint32_t number : numbers) AddPart(text, number);
+    if (measures) text += " with measures";
+    return changed ? text + ", of " + changed : text;
 }

@@ -158,7 +158,7 @@ TEST_F(Kommandos, TakeLinesInAnyOrderAndNameThoseThatTheyRefuse) {
               "Line 13: \"abc\" is not a number\n"
               "Line 14: a quotation mark is not closed\n"
               "Line 15: it has 2 fields, the first line 4\n"
-              "Line 16: line 4 has the same number\n"
+              "Line 16: line 4 has the same Nummer\n"
               "Lines read: 14, imported: 3, refused: 11\n"
               "zerna-host: correct the refused lines and import the file again; what is there already only "
               "gets its values\n");
@@ -417,8 +417,8 @@ TEST_F(Kommandos, PlanAlternatives) {
         {R"("$host" alternative 31 Umbau --data .)", 2, "the numbers 1 to 30"},
         {import, 0, "imported: 1"},
     });
-    EXPECT_EQ(List("alternatives"), "Number  Plan alternative\n"
-                                    "------  ----------------\n"
+    EXPECT_EQ(List("alternatives"), "Number  Plan alternative  Risks\n"
+                                    "------  ----------------  -----\n"
                                     "     0  Originalplan\n"
                                     "     2  Ausbau\n");
     // What the alternative does not have is that of the plan.
@@ -472,6 +472,7 @@ TEST_F(Kommandos, RisksChangeThePlanOfAnAlternative) {
     EXPECT_EQ(planned("3 --date 01.2026"), "4000 Material\n8000 -2.000\n");
     Good(R"("$host" alternative 3 "Nur Stahl" --risks 1 --measures --data "$data")");
     EXPECT_EQ(planned("3 --date 12.2025"), "4000 12.400\n8000 Erlöse\n");
+    EXPECT_THAT(List("alternatives"), HasSubstr("3  Nur Stahl         1 with measures\n"));
     EXPECT_EQ(planned("0 --date 12.2025"), "4000 12.000\n8000 Erlöse\n");
 }
 
@@ -542,6 +543,7 @@ TEST_F(Kommandos, PlanRowsInPercentOfOthers) {
          "Line 4: there is no row 9\n"},
     });
     EXPECT_EQ(planned(), "30,00 3.600,00\n");
+    Check({{R"("$host" plan 4000 100 --quantity --date 01.2025 --data .)", 0, "Month    Plan    Actual"}});
     Import("rows", "Nummer;Prozent von\n4000;\n"); // in amounts again
     EXPECT_EQ(planned(), "3.600,00 0,00\n");
 }
