@@ -128,6 +128,12 @@ void CheckCell(const Plan& plan, bool isShared) {
                       " is none"};
 }
 
+PtDate ClosedUpTo(Plan& plan) {
+    PtDate month(0);
+    (void)plan.unit.GetProject()->GetDateGesperrt(month);
+    return month.Monat();
+}
+
 void Enter(const Arguments& arguments, Plan& plan) {
     CheckCell(plan, arguments.Has("by"));
     const double amount = Arguments::ToAmount(arguments[2]);
@@ -137,6 +143,8 @@ void Enter(const Arguments& arguments, Plan& plan) {
         month.SetPeriode(date, plan.year->GetBeginn());
         if (!plan.year->IsErlaubtePlanungsPeriode(month, true)) throw Failure{notPlanned};
         plan.cell.periode = month.Index();
+    } else if (plan.year->GetEnde().Monat() <= ClosedUpTo(plan)) {
+        throw Failure{"all months of the year are closed; " + PtString(notPlanned)};
     }
     const bool isArea = plan.costCentre->IsBereich();
     if (isArea) (void)plan.access.SetCacheOnly(true);

@@ -91,7 +91,7 @@ TEST(Hilfe, HasExamplesThatWorkOneAfterTheOther) {
         mkdir "$data"; cd "$data"
         PATH=$PWD:$PATH; ln -s "$host" zerna-host
         for command in create year import list alternative post find plan forecast report vouchers comment correct \
-                       allocate distribute delete undo recurring reopen quantities; do
+                       allocate distribute delete undo recurring reopen quantities close; do
             id=$("$host" find Stahlblech 2>/dev/null | awk 'NR == 3 {print $1}')
             "$host" $command --help | sed -n "/^Example:/,/^$/s/^  //p" | sed "s/ 117/ $id/" >example
             test -s example
@@ -524,6 +524,25 @@ TEST_F(Kommandos, PlanMonthsYearsAndAreas) {
     Good(R"("$host" post 8000 110 30 Lohn --date 04.2025 --data "$data")");
     Good(R"("$host" plan 4000 900 500 --date 02.2026 --by 8000 --data "$data")");
     EXPECT_EQ(planned("4000 110 --date 12.2026"), "02.2026 500,00\nYear 500,00\n");
+}
+
+TEST_F(Kommandos, CloseMonths) {
+    Import("rows", "Nummer;Bezeichnung;Art\n200;Stück;Statistik\n");
+    Good(R"("$host" plan 4000 100 1200 --date 01.2025 --year --data "$data")");
+    Check({
+        {R"("$host" close 03.2027 --data .)", 1, "no fiscal year has this date"},
+        {R"("$host" close 03.2025 --data .)", 0, "Closed up to 03.2025"},
+        {R"("$host" post 4000 100 5 --date 15.03.2025 --data .)", 1, "03.2025 is closed"},
+        {R"("$host" quantities --date 03.2025 --data .)", 1, "03.2025 is closed"},
+        {R"("$host" plan 4000 100 5 --date 03.2025 --data .)", 1, "nothing was planned"},
+        {R"("$host" plan 4000 100 2100 --date 03.2025 --year --data .)", 0, ""},
+        {R"("$host" plan 4000 100 --date 03.2025 --data . | grep 0[34])", 0,
+         "03.2025    100,00      0,00\n04.2025    200,00"},
+        {R"("$host" close 12.2025 --data .)", 0, ""},
+        {R"("$host" plan 4000 100 5 --date 03.2025 --year --data .)", 1, "all months of the year are closed"},
+        {R"("$host" close 02.2025 --data .)", 0, ""},
+        {R"("$host" post 4000 100 5 --date 15.03.2025 --data .)", 0, "Posted 5,00"},
+    });
 }
 
 TEST_F(Kommandos, PlanRowsInPercentOfOthers) {
