@@ -511,6 +511,7 @@ TEST_F(Kommandos, PlanMonthsYearsAndAreas) {
         {R"("$host" plan 8000 900 1200 --date 05.2025 --year --by 4000 --data .)", 0, ""},
         {R"("$host" plan 100 900 1200 --date 05.2025 --data .)", 1, "plan the rows that it is made of"},
         {R"("$host" plan 4000 100 600 --data .)", 2, "--date says which month is planned"},
+        {R"("$host" plan 4000 100 99999999999999 --date 02.2025 --data .)", 1, "Der Wert ist zu groß."},
     });
     const auto planned = [&](const std::string& cell) {
         return Good("\"$host\" plan " + cell + R"( --data "$data" |
