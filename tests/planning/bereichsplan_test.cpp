@@ -71,6 +71,16 @@ TEST_F(Bereichsplan, IsSharedByWhatItsCostCentresHave) {
     EXPECT_EQ(Plan(11, 4), Monate(12, -50));
 }
 
+TEST_F(Bereichsplan, LeavesTheOtherMonthsOfASingleOneAlone) {
+    Setze(1, 10, {100, 0, 7}, Wertindex::Plan);
+    Setze(2, 10, {0, 0, 0, 300.50}, Wertindex::Plan);
+    ASSERT_EQ(Plane(Zelle(10, 2, 99), 40), 0);
+    ASSERT_EQ(Verteile(Zelle(10, 2, 99)), 0);
+    EXPECT_EQ(Plan(10, 1), (Monate{100, 0, 10}));
+    EXPECT_EQ(Plan(10, 2), (Monate{0, 0, 10, 300.50}));
+    EXPECT_EQ(Plan(10, 99), (Monate{100, 0, 40, 300.50}));
+}
+
 TEST_F(Bereichsplan, StaysAsEnteredUntilItIsStored) {
     const Planzelle januar = Zelle(10, 0, 99);
     Setze(1, 10, {500}, Wertindex::Plan);
