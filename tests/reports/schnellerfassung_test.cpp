@@ -1,6 +1,7 @@
 #include "reports/schnellerfassung.h"
 
 #include "betrieb.h"
+#include "planning/artikelplan.h"
 #include "postings/belege.h"
 #include "utilbox/rounding.h"
 
@@ -358,6 +359,9 @@ TEST_P(Schnellerfassung, HasALineForWhatTakesItsValues) {
     });
     Zeile(950, TKostZeile::Text);
     Kennzahl(900, "Addition(Z400,Z800)");
+    TKostDetailUmsatz detail(*Wj(), {Erloese, Werkstatt, 0});
+    ASSERT_EQ(detail.CreateDummy(1, "Stuhl", {5}), 0);
+    ASSERT_EQ(detail.DeInit(), 0);
     const auto aufbau = [](TKostFlexReportDescr& raster) {
         std::vector<PtString> zeilen;
         for (const auto& zeile : raster.Zeilen())
@@ -370,7 +374,7 @@ TEST_P(Schnellerfassung, HasALineForWhatTakesItsValues) {
     const auto plan = Planwerte(Werkstatt, Material);
     EXPECT_EQ(aufbau(*plan), GetParam()
                                  ? (std::vector<PtString>{"400:", "Werkstatt", "Laden"})
-                                 : (std::vector<PtString>{"10:", "Material", "Skonti 4", "Erlöse* 8"}));
+                                 : (std::vector<PtString>{"10:", "Material", "Skonti 4", "Erlöse* 10"}));
     EXPECT_EQ(plan->GetBezeichnung(), GetParam() ? "Plan-Schnellerfassung für KoA 400 Material"
                                                  : "Plan-Schnellerfassung für KSt 10 Werkstatt");
     EXPECT_EQ(Breiten(*plan)[0], GetParam() ? 9 : 25);
@@ -395,7 +399,7 @@ TEST_P(Schnellerfassung, HasALineForWhatTakesItsValues) {
     ASSERT_EQ(naechstes.ReadXMLData(), 0);
     ASSERT_EQ(naechstes.Init(), 0);
     EXPECT_EQ(aufbau(naechstes), GetParam() ? (std::vector<PtString>{"400:", "Laden"})
-                                            : (std::vector<PtString>{"10:", "Erlöse* 8"}));
+                                            : (std::vector<PtString>{"10:", "Erlöse* 10"}));
 
     // Without cost centre or row it is an empty form.
     Setze(Werkstatt, Material, {5}, Wertindex::Plan);

@@ -157,7 +157,7 @@ void TKostReportSchnellerfassung::BaueReihe(const sListInfo& reihe, std::uint32_
         !m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(reihe.nummer)).Ok())
         return;
     Zeile& linie = AddReihe(reihe);
-    linie.merkmal = Hinweise(*zeile);
+    linie.merkmal = Hinweise(*zeile, kst);
     if (linie.merkmal & Umkehr) linie.bezeichnung = linie.GetBezeichnung() + "*";
     Fuelle(linie, kst, reihe.nummer);
     AddSeitenwechsel(reihe);
@@ -173,13 +173,13 @@ void TKostReportSchnellerfassung::Fuelle(Zeile& zeile, std::uint32_t kst, std::u
     CalcLine(zeile);
 }
 
-std::int32_t TKostReportSchnellerfassung::Hinweise(const TKostZeile& reihe) const {
+std::int32_t TKostReportSchnellerfassung::Hinweise(const TKostZeile& reihe, std::uint32_t kst) const {
     std::int32_t hinweise = reihe.GetVorzUmkehr() ? Umkehr : 0;
     const auto* const kostenart = dynamic_cast<const TKostArt*>(&reihe);
     if (m_nTyp != SchnellerfassungKStPlan || !kostenart) return hinweise;
     if (kostenart->GetPlaneingabeWaehrung()) hinweise |= InWaehrung;
     if (kostenart->IsProzPlanung()) hinweise |= InProzent;
-    if (m_kreis.HasDetailplanung(reihe)) hinweise |= MitDetailplan;
+    if (HatDetailplan(reihe.GetNummer(), kst)) hinweise |= MitDetailplan;
     return hinweise;
 }
 

@@ -1,4 +1,5 @@
 #include "erfassungsart.h"
+#include "planning/detailplanmngr.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "reports/schnellerfassung.h"
@@ -7,6 +8,12 @@
 
 bool TKostReportSchnellerfassungPlan::IsIst() const {
     return m_art.eingabe.mitVortrag && !m_planstatistik;
+}
+
+void TKostReportSchnellerfassungPlan::LiesAlle() {
+    m_detailplaene.clear();
+    for (const KostDPlanInfo& plan : TKostDetailPlanMngr(*m_wj).GetPlaene({.nurDiesesJahr = true}))
+        if (plan.Hat(m_simulation)) m_detailplaene.emplace(plan.zeile, plan.kst);
 }
 
 void TKostReportSchnellerfassungPlan::RechneZellen(Zeile& zeile) {
