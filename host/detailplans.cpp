@@ -17,9 +17,9 @@ Path Source(const PtString& name) {
     return name;
 }
 
-TKostDetailPlanMngr Manager(TKostKreis& unit) {
-    Ref<TKostWJ> year;
-    Require(unit.GetFirstWJ(year.Out()), "there is no fiscal year");
+// Loans, assets and projects are planned from this year on.
+TKostDetailPlanMngr Manager(TKostKreis& unit, Ref<TKostWJ> year = {}) {
+    if (!year) Require(unit.GetFirstWJ(year.Out()), "there is no fiscal year");
     return TKostDetailPlanMngr(*year);
 }
 
@@ -52,7 +52,7 @@ void ImportDetailPlans(Installation& installation, const Arguments& arguments) {
     import.wj = year.Get();
     if (arguments.Has("plan")) import.alternative = installation.Alternative("plan");
     std::vector<Ref<TKostDetailPlan>> plans;
-    const Status done = Manager(unit).Import(Source(arguments[1]), import, plans);
+    const Status done = Manager(unit, year).Import(Source(arguments[1]), import, plans);
     for (const Ref<TKostDetailPlan>& plan : plans) {
         const TKostDetailPlan::Ort& place = plan->GetOrt();
         Tell("Planned by " + PtString(plan->Items().size()) + " items: " + PtString(place.zeile) + " " +

@@ -91,7 +91,8 @@ TEST(Hilfe, HasExamplesThatWorkOneAfterTheOther) {
         mkdir "$data"; cd "$data"
         PATH=$PWD:$PATH; ln -s "$host" zerna-host
         for command in create year import list alternative post find plan forecast report vouchers comment correct \
-                       allocate distribute delete undo recurring reopen quantities close export; do
+                       allocate distribute delete undo recurring reopen quantities close export schedule \
+                       depreciate; do
             id=$("$host" find Stahlblech 2>/dev/null | awk 'NR == 3 {print $1}')
             "$host" $command --help | sed -n "/^Example:/,/^$/s/^  //p" | sed "s/ 117/ $id/" >example
             test -s example
@@ -585,6 +586,17 @@ TEST_F(Kommandos, PlanInDetail) {
          "4000Kosten100_2025.csv\n4000Kosten100_2026.csv"},
         {R"("$host" export detail-plans plans --data .)", 1, "4000Kosten100_2025.csv existiert bereits"},
         {R"("$host" export wishes plans --data .)", 2, "\"wishes\" can't be exported"},
+    });
+    Check({
+        {R"(sed '1s/6220/8000/' "$source/scripts/example/machines.csv" >machines.csv)", 0, ""},
+        {R"("$host" import detail-plans machines.csv --data .)", 0, "Planned by 3 items"},
+        {R"("$host" schedule 8000 100 --data .)", 0, "2029   79.750,00     38.500,00   0,00   41.250,00"},
+        {R"("$host" schedule 8000 100 1 --months --data .)", 0, "02.2029    2.750,00      2.750,00   0,00"},
+        {R"("$host" schedule 8000 100 7 --data .)", 1, "the plan has no item 7"},
+        {R"("$host" schedule 4000 100 --data .)", 1, "row 4000 has no loans or assets at cost centre 100"},
+        {R"("$host" depreciate --date 06.2025 --data . && "$host" depreciate --date 06.2025 --data .)", 0,
+         ""},
+        {R"("$host" vouchers 8000 100 --date 06.2025 --data . | grep Sum)", 0, " 5.500,00"},
     });
     const std::string user = Good("id -un | tr -d '\\n'");
     Write("rechte.ini", "[" + user + "]\nControlling=1\nControlling/Schreiben=1\n");
