@@ -164,8 +164,8 @@ public:
     // this kind.
     virtual Status GetDetailItems(std::vector<TKostDetailItemInfo>& out, TMonatJahr monat,
                                   std::uint32_t zeile) const;
-    // Writes its series as the plan of its fiscal year; of kinds that run on, also of those that follow.
-    // Months that are closed stay as they were planned.
+    // Stores it, and writes its series as the plan of its fiscal year; of kinds that run on, also of those
+    // that follow. Months that are closed stay as they were planned.
     Status Uebernimm();
 
     // --- files, see detailplandatei.h
@@ -182,6 +182,9 @@ protected:
     TKostDetailPlan(Detailplanart art, TKostWJ& wj, const Ort& ort);
 
     TKostDetailItemInfo InfoOf(const TKostDetailItem& item) const;
+    // Lets another row follow that of the plan, 0 for none. Stored at once, and its values are to be taken
+    // over again. Refused for a row that is planned otherwise.
+    Status SetzeFolgezeile(std::uint32_t bisherige, std::uint32_t nummer);
 
     // An empty item of its kind.
     virtual Ref<TKostDetailItem> Create() = 0;
@@ -200,7 +203,7 @@ private:
     void LiesItem(std::uint32_t nummer, const Detailwerte& werte);
     Status Schreibe(Gespeicherte& gespeicherte, std::uint32_t nummer, const Detailwerte& werte);
     static Status Loesche(Gespeicherte& gespeicherte, std::uint32_t nummer);
-    Status SpeichereKopf(Gespeicherte& gespeicherte, bool offen);
+    Status SpeichereKopf(Gespeicherte& gespeicherte, bool geaendert, bool uebernommen);
     Status Speichere(bool uebernommen);
     void NimmAlsGespeichert(const Gespeicherte& gespeicherte);
     Status BelegeZeile();

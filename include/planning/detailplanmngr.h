@@ -100,7 +100,8 @@ private:
     Status Loesche(const PtQuery<KostDetailplanung>& saetze) const;
     Status DetailPlanTypeToKoA(Zeilenplaene plaene) const;
     Status BindeWE(std::uint32_t nummer, std::uint32_t erloese) const;
-    Status GibZeilenFrei(bool melden) const;
+    // Of rows that `nimm` takes, and of those that follow them.
+    Status GibZeilenFrei(bool melden, const std::function<bool(std::uint32_t zeile)>& nimm) const;
 
     TKostWJ& m_wj;
 };

@@ -73,6 +73,37 @@ TEST_F(Artikelplan, KeepsWhatOthersStoredMeanwhile) {
     EXPECT_EQ(erster->Items().size(), 3u);
 }
 
+TEST_F(Artikelplan, IsTakenOverWithWhatOthersStoredMeanwhile) {
+    const auto erster = Umsatz();
+    Neu(*erster, 1)->SetUmsatz(0, 100);
+    ASSERT_EQ(erster->DeInit(), 0);
+    const auto zweiter = Umsatz();
+    Neu(*zweiter, 2)->SetUmsatz(0, 50);
+    zweiter->SetApplyQuantity(true);
+    ASSERT_EQ(zweiter->DeInit(), 0);
+    Ref<TKostDetailItem>::Hold(erster->Get(1)).As<TKostDetailProdukt>()->SetUmsatz(0, 70);
+    ASSERT_EQ(erster->DeInit(), 0);
+    EXPECT_TRUE(erster->GetApplyQuantity());
+    ASSERT_EQ(zweiter->Uebernimm(), 0);
+    EXPECT_EQ(Plan(11), Monate{-120});
+    EXPECT_FALSE(Umsatz()->IsOffen());
+    ASSERT_EQ(erster->SetZeileWE(10), 0);
+    ASSERT_EQ(erster->DeInit(), 0);
+    EXPECT_TRUE(Umsatz()->IsOffen()); // the other row has no plan yet
+    EXPECT_EQ(zweiter->GetZeileWE(), 10u);
+}
+
+TEST_F(Artikelplan, StaysWholeWhereItsCopyIsRefused) {
+    const auto umsatz = Umsatz();
+    for (const std::uint32_t nummer : {1, 2}) Neu(*umsatz, nummer);
+    ASSERT_EQ(umsatz->DeInit(), 0);
+    Art(11, [](TKostArt& art) { (void)art.SetPlanInfo(TKostArt::Detailplan, 0, 4, 0); });
+    EXPECT_LT(umsatz->CopyTo({11, 2, 0}), 0);
+    ASSERT_EQ(umsatz->Remove(2), 0);
+    ASSERT_EQ(umsatz->DeInit(), 0);
+    EXPECT_EQ(Umsatz()->Items().size(), 1u);
+}
+
 TEST_F(Artikelplan, AnAlternativeShowsThePlanUntilItHasItsOwn) {
     ASSERT_EQ(host.Project().CreateSimulation({}, 1), 0);
     const auto original = Umsatz();
@@ -102,4 +133,15 @@ TEST_F(Artikelplan, YearsAddUpToWhatWasEntered) {
     produkt->SetMenge(3, 10);
     produkt->SetUmsatz(3, 26); // whole units
     EXPECT_EQ(produkt->GetUmsatz(3), 25);
+
+    // Sold in January only.
+    const auto saison = Neu(*umsatz, 2);
+    for (std::int32_t monat = 0; monat < TKostDetailProdukt::Jahr; ++monat) saison->SetPreis(monat, 10);
+    saison->SetMenge(0, 5);
+    saison->SetUmsatz(TKostDetailProdukt::Jahr, 100);
+    EXPECT_EQ(saison->GetMenge(TKostDetailProdukt::Jahr), 10);
+    EXPECT_EQ(saison->GetPreis(6), 10);
+    const auto leeres = Neu(*umsatz, 3);
+    leeres->SetUmsatz(0, 0);
+    EXPECT_FALSE(leeres->GetNoQuantity());
 }

@@ -137,7 +137,7 @@ protected:
     // Of row 20, with these lines.
     static std::string Kosten(const std::string& titel, const std::string& zeilen) {
         return "Kostendetailplanung (" + titel + ");;;\n" + MerkmaleOf(Detailplanart::Kosten).spalten.Utf8() +
-               "\n" + zeilen;
+               ";;\n" + zeilen;
     }
 
     const TemporaryFolder folder;

@@ -167,7 +167,7 @@ Status Einleser::LiesKopf() {
     m_titel = Titelangaben(titel);
     for (std::int32_t art = 0; art < AnzahlDetailplanarten; ++art) {
         m_art = static_cast<Detailplanart>(art);
-        if (MerkmaleOf(m_art).spalten == spalten) return Status::Done;
+        if (MerkmaleOf(m_art).spalten == OhneZellen(spalten)) return Status::Done;
     }
     return Melde(": Detailplan-Typ nicht gefunden / ungültiges Import-Format.");
 }

@@ -29,6 +29,13 @@ inline PtQuery<KostDetailplanung>& InAlternative(PtQuery<KostDetailplanung>& sae
         .Set(&KostDetailplanung::m_ulNummer, ab + JeAlternative, Op::Less);
 }
 
+// Whether there is any of them.
+inline bool Gibt(TKostKreis& kreis, PtQuery<KostDetailplanung> saetze) {
+    PtOnDemandSet<KostDetailplanung> erster;
+    (void)saetze.First(1).Run(*kreis.GetMandantBase(), erster);
+    return !erster.IsEmpty();
+}
+
 inline Status LoeschePlansatz(KostDetailplanung& satz) {
     const RecordLock lock(&satz);
     return lock.Result().Ok() ? satz.Delete() : lock.Result();

@@ -59,10 +59,10 @@ Projektverlauf TKostDetailProjektPlng::Rechne() const {
 }
 
 std::uint32_t TKostDetailProjektPlng::GetZeileBV() const {
-    return FolgezeileOf(*this);
+    return FolgezeileOf(GetKreis(), GetArt(), GetOrt().zeile);
 }
 Status TKostDetailProjektPlng::SetZeileBV(std::uint32_t zeile) {
-    return SetzeFolgezeile(*this, GetZeileBV(), zeile);
+    return SetzeFolgezeile(GetZeileBV(), zeile);
 }
 
 std::vector<TKostDetailPlan::Wertreihe> TKostDetailProjektPlng::GetPlanwertTypes() const {
