@@ -119,6 +119,22 @@ TEST_F(Artikelplan, AnAlternativeShowsThePlanUntilItHasItsOwn) {
     EXPECT_EQ(Umsatz(1)->GetWerte(TKostDetailArtikelplan::Umsatz, *Wj())[0], 700);
     EXPECT_EQ(original->CopyTo({11, 2, 0}), 0);
     EXPECT_EQ(Umsatz()->CopyTo({11, 2, 0}), TKostDetailPlan::SchonDa);
+
+    // Two make it its own.
+    ASSERT_EQ(host.Project().CreateSimulation({}, 2), 0);
+    const auto gemeinsamer = Umsatz();
+    for (const std::uint32_t nummer : {2, 3}) Neu(*gemeinsamer, nummer);
+    ASSERT_EQ(gemeinsamer->DeInit(), 0);
+    const auto einer = Umsatz(2), anderer = Umsatz(2);
+    einer->Get(1)->SetBezeichnung("Stuhl");
+    ASSERT_EQ(einer->Remove(3), 0);
+    ASSERT_EQ(einer->DeInit(), 0);
+    anderer->Get(2)->SetBezeichnung("Tisch");
+    ASSERT_EQ(anderer->DeInit(), 0);
+    const auto beide = Umsatz(2);
+    ASSERT_EQ(beide->Items().size(), 2u);
+    EXPECT_EQ(beide->Get(1)->GetBezeichnung(), "Stuhl");
+    EXPECT_EQ(beide->Get(2)->GetBezeichnung(), "Tisch");
 }
 
 TEST_F(Artikelplan, YearsAddUpToWhatWasEntered) {

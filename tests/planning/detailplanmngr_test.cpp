@@ -83,6 +83,7 @@ TEST_F(Detailplaene, AreListedByRowCostCentreAndYear) {
     EXPECT_EQ(host.Base().Changes<KostDetailplanung>(), stand);
     ASSERT_EQ(host.Project().SetTresoVia(true), 0);
     EXPECT_THAT(Liste({.art = Detailplanart::Finanzierung}), IsEmpty());
+    EXPECT_THAT(Liste({.art = Detailplanart::Finanzierung, .mitVertraegen = true}), ElementsAre("40/1 3 1"));
 
     EXPECT_TRUE(Manager().HasDetailPlanung(1, 20, 2));
     EXPECT_TRUE(Manager().HasDetailPlanung(1, 40, 0));

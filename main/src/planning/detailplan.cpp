@@ -190,7 +190,6 @@ Status TKostDetailPlan::Init(bool nurEigene) {
     return read;
 }
 
-// What an alternative shows of the plan is not its own yet.
 void TKostDetailPlan::LiesItem(std::uint32_t nummer, const Detailwerte& werte) {
     TKostDetailItem* item = Get(nummer);
     if (!item) {
@@ -202,7 +201,6 @@ void TKostDetailPlan::LiesItem(std::uint32_t nummer, const Detailwerte& werte) {
     item->m_name = werte.name;
     item->m_kommentar = werte.kommentar;
     item->GetValues(werte);
-    if (!m_eigene) return;
     item->m_gespeichert = werte;
     item->PutValues(*item->m_gespeichert); // what another version wrote in its own way is no change
     m_bekannte.insert(nummer);
@@ -213,13 +211,14 @@ Status TKostDetailPlan::Speichere(bool uebernommen) {
     if (!unit.Begun().Ok()) return unit.Begun();
     Gespeicherte gespeicherte;
     Status saved = Lies(*GetKreis().GetMandantBase(), Topf(), m_ort, gespeicherte);
-    bool geaendert = false;
+    const bool wirdEigener = !m_eigene && gespeicherte.empty();
+    bool geaendert = wirdEigener;
     for (const Ref<TKostDetailItem>& item : m_items) {
         Detailwerte werte = item->m_gespeichert.value_or(Detailwerte{});
         werte.name = item->m_name;
         werte.kommentar = item->m_kommentar;
         item->PutValues(werte);
-        if (item->m_gespeichert == werte) continue;
+        if (item->m_gespeichert == werte && !wirdEigener) continue;
         saved |= Schreibe(gespeicherte, item->m_nummer, werte);
         geaendert = true;
     }

@@ -282,6 +282,10 @@ Status Detailplandatei::Import(Ref<TKostDetailPlan>& plan, const Path& datei, TK
 
 Status TKostDetailPlanMngr::Export(const Path& ordner, const std::vector<KostDPlanInfo>& plaene,
                                    std::int32_t alternative) const {
+    if (!ordner.Text().EndsWith("/")) {
+        GetMessageQueue().Error() << "Ungültige Pfadangabe: " << ordner.Text();
+        return Status::Failed;
+    }
     Status exported;
     for (const KostDPlanInfo& info : plaene) {
         if (!info.Hat(alternative)) continue;

@@ -17,6 +17,8 @@ using namespace planning;
 
 namespace {
 
+constexpr std::uint32_t Alternativen = 32; // with the plan itself
+
 // Older plans name rows themselves.
 std::uint32_t Zeilenangabe(const KostDetailplanung& kopf, const char* key) {
     return static_cast<std::uint32_t>(Detailwerte::Of(kopf).Lies(key).ToInt());
@@ -41,7 +43,7 @@ std::vector<KostDPlanInfo> TKostDetailPlanMngr::Alle() const {
     std::map<std::uint32_t, PtDate> enden{{kreis.TopfId(), PtDate(0)}};
     for (const Ref<TKostWJ>& wj : kreis.AlleWJ()) enden.emplace(wj->TopfId(), wj->GetEnde());
     std::vector<std::uint32_t> koepfe;
-    for (std::uint32_t alternative = 0; alternative < 32; ++alternative)
+    for (std::uint32_t alternative = 0; alternative < Alternativen; ++alternative)
         koepfe.push_back(alternative * JeAlternative);
 
     using Platz = std::tuple<std::uint32_t, std::uint32_t, PtDate>;
@@ -71,11 +73,11 @@ std::vector<KostDPlanInfo> TKostDetailPlanMngr::Alle() const {
 }
 
 std::vector<KostDPlanInfo> TKostDetailPlanMngr::GetPlaene(const Detailplanauswahl& auswahl) const {
-    const bool ausVertraegen = Kreis().GetProject()->IsTresoVia();
+    const bool ohneFinanzierung = !auswahl.mitVertraegen && Kreis().GetProject()->IsTresoVia();
     std::vector<KostDPlanInfo> plaene = Alle();
     std::erase_if(plaene, [&](const KostDPlanInfo& plan) {
         return (auswahl.art && plan.art != *auswahl.art) ||
-               (plan.art == Detailplanart::Finanzierung && ausVertraegen) ||
+               (plan.art == Detailplanart::Finanzierung && ohneFinanzierung) ||
                (auswahl.nurDiesesJahr && !plan.ende.IsEmpty() && plan.ende != m_wj.GetEnde());
     });
     return plaene;
@@ -85,7 +87,7 @@ void TKostDetailPlanMngr::MeldeOffene() const {
     const LogGroup zusammen;
     bool isErster = true;
     for (const KostDPlanInfo& plan : Alle())
-        for (std::uint32_t alternative = 0; plan.offene >> alternative; ++alternative) {
+        for (std::uint32_t alternative = 0; alternative < Alternativen; ++alternative) {
             if (!(plan.offene >> alternative & 1)) continue;
             if (std::exchange(isErster, false))
                 GetMessageQueue().Error() << "Es gibt nicht übernommene Detailplanungen (siehe Klammern in "
