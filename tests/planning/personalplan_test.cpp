@@ -39,6 +39,9 @@ TEST_F(Personalplan, SocialCostsAreOnAllThatIsPaid) {
     EXPECT_EQ(meister->GetZuschlagPercent(0), 20);
 
     aushilfe->SetZuschlagPercent(jahr, 30);
+    aushilfe->SetZuschlagPercent(jahr, 0);
+    EXPECT_EQ(aushilfe->GetZuschlagPercent(0), 0);
+    aushilfe->SetZuschlagPercent(jahr, 30);
     EXPECT_EQ(aushilfe->GetAufwand(jahr), 0);
     aushilfe->SetSonderZhlng(11, 1000);
     EXPECT_EQ(aushilfe->GetZuschlagPercent(jahr), 30);

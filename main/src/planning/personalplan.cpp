@@ -39,7 +39,7 @@ double TKostDetailPerson::GetWert(std::int32_t art, std::int32_t monat) const {
 void TKostDetailPerson::SetZuschlagPercent(std::int32_t monat, double prozent) {
     if (monat != Jahr)
         Setze(m_prozente, monat, prozent);
-    else if (!IsNull(prozent - GetZuschlagPercent(Jahr)))
+    else if (IsNull(GetGehalt(Jahr) + GetSonderZhlng(Jahr)) || !IsNull(prozent - GetZuschlagPercent(Jahr)))
         m_prozente.fill(prozent);
 }
 
