@@ -1,4 +1,5 @@
 #include "fwcore/waehrung.h"
+#include "planning/infoplan.h"
 #include "risikotest.h"
 #include "values/kostumlagen.h"
 
@@ -162,6 +163,12 @@ TEST_F(Risiken, MeetAmountsInTheCurrencyAndWithTheShareOfTheirRow) {
     const auto anteil = Add(risiko, {.wert = 10, .prozentual = true, .zeile = 50});
     Zaehle({{1}});
     EXPECT_THAT(Plan(30), ElementsAre(300)) << "600 dollars";
+    TKostInfoPlan plan(host.Kreis());
+    for (const auto& [zeile, erwartet] : {std::pair(30u, 600), {40u, 10}}) {
+        double wert = 0;
+        EXPECT_EQ(plan.GetWert(wert, Planwert::Betrag, {zeile, 1, 1, 0, Simulation}), 0);
+        EXPECT_EQ(wert, erwartet) << "as it is planned";
+    }
     EXPECT_THAT(Plan(40), ElementsAre(110)) << "10 % of 100, and 100 more";
     EXPECT_THAT(Plan(50), ElementsAre(-1200)) << "10 % more, and 100 more";
     EXPECT_EQ(Gesamt(anteil), 100);
