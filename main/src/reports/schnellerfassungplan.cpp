@@ -11,6 +11,7 @@ bool TKostReportSchnellerfassungPlan::IsIst() const {
 
 void TKostReportSchnellerfassungPlan::RechneZellen(Zeile& zeile) {
     TKostFlexReportDescr::RechneZellen(zeile);
+    if (m_art.eingabe.mitVortrag && !HatVortrag(zeile.kst)) zeile.Zellen()[0] = {};
     for (Zeile::Zelle& zelle : zeile.Zellen())
         if (IsGleich(zelle.wert, 0) && !zelle.IsNichtBerechenbar()) zelle.status = Zeile::Zelle::OhneWert;
 }
