@@ -158,7 +158,8 @@ public:
         void Add(double betrag) { (betrag > 0 ? positive : negative) += betrag; }
     };
     // The cost centres of an area by number, with the amounts that they are to share by: those of the row, or
-    // of another one. Who is settled before the year has none.
+    // of another one. Who is settled before the year has none. Those that the user may not see are left out,
+    // and nothing can be handed down then.
     Summen GetBerSumPosNegAndFillKStVal(Stellenliste& out, const Planzelle& bereich, Planbezug bezug,
                                         std::uint32_t bezugszeile = 0);
     // The same of the cost centres from one number to another. -1 leaves an end open.

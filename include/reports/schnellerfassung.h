@@ -91,7 +91,7 @@ protected:
     // With `melden` the user is told why not.
     bool IsOffen(std::int32_t monat, bool melden) const;
     bool NimmtWerte(std::uint32_t kst, std::int32_t monat, bool melden) const;
-    // Its years open with what the one before has left.
+    // Its years open with what the one before has left. An area has what its cost centres have.
     bool HatVortrag(std::uint32_t kst) const;
 
     const reports::Erfassungsart& m_art;

@@ -149,3 +149,20 @@ TEST_F(Bereichsplan, FollowsThePlanningKeyInAUnitThatPlansByIt) {
         EXPECT_EQ(ersatzweise, !gilt);
     }
 }
+
+TEST_F(Bereichsplan, IsForWhoMaySeeAllOfIt) {
+    Setze(1, 10, {100}, Wertindex::Plan);
+    Setze(2, 10, {50}, Wertindex::Plan);
+    for (const std::int32_t nummer : {1, 99}) {
+        Ref<TKostStelle> stelle;
+        ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), nummer), 0);
+        ASSERT_EQ(stelle->SetAllowedUsers({"Berta"}), 0);
+    }
+    host.users.LogIn("Berta");
+    host.users.Grant("Berta", "KOST");
+    const Planzelle januar = Zelle(10, 0, 99);
+    ASSERT_EQ(Plane(januar, 1000), 0);
+    EXPECT_EQ(Verteile(januar, Planbezug::Plan), Status::Failed);
+    EXPECT_EQ(summen.positive, 100);
+    EXPECT_EQ(Plan(10, 99), Monate{150});
+}

@@ -340,6 +340,9 @@ TEST_P(Schnellerfassung, StatisticsBeginWithWhatTheYearBringsAlong) {
     ASSERT_EQ(erstes->SetRowColWert(linie, 12, 2), 0);
     EXPECT_EQ(erstes->SetRowColWert(linie, 13, 100), Status::Failed);
     EXPECT_EQ(Gezeigt(*erstes, Werkstatt, Stunden), (Monate{40, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 2, 42}));
+    if (!GetParam()) {
+        EXPECT_EQ(Gezeigt(*Planwerte(Bereich, Stunden, 2023), Bereich, Stunden)[0], 40);
+    }
 
     erstes->SetIstPlan(true);
     ASSERT_EQ(erstes->Init(), 0);

@@ -99,7 +99,8 @@ TKostInfoPlan::Summen TKostInfoPlan::GetBerSumPosNegAndFillKStVal(Stellenliste& 
     const Ref<TKostWJ> wj = FindWJ(bereich.jahr);
     if (!wj || !m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(bereich.kst)).Ok()) return summen;
     for (const Ref<TKostStelle>& mitglied : stelle->GetUnterKSt(m_kreis))
-        out.emplace_back(*mitglied).m_bAbgerechnet = mitglied->IsAbgerechnetPer(wj->GetBeginn());
+        if (DarfSehen(*m_kreis.GetMandantBase(), *mitglied))
+            out.emplace_back(*mitglied).m_bAbgerechnet = mitglied->IsAbgerechnetPer(wj->GetBeginn());
     std::ranges::sort(out, {}, &TKostStellenItemExt::m_ulNummer);
     const auto offene = std::ranges::count(out, false, &TKostStellenItemExt::m_bAbgerechnet);
 

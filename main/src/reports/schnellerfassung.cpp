@@ -219,7 +219,8 @@ bool TKostReportSchnellerfassung::NimmtWerte(std::uint32_t kst, std::int32_t mon
 
 bool TKostReportSchnellerfassung::HatVortrag(std::uint32_t kst) const {
     Ref<TKostStelle> stelle;
-    return m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok() && stelle->IsVortrag();
+    return m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok() &&
+           (stelle->IsBereich() || stelle->IsVortrag());
 }
 
 bool TKostReportSchnellerfassung::NimmtEingabe(const Zeile& zeile, std::int32_t monat) const {
