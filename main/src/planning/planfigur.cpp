@@ -38,6 +38,7 @@ Status planning::Figurwert(double& wert, TKostKreis& kreis, const TKostWJ& wj, c
     const TKostSpaltenCalc::Operand op{figur.wertart, alternative, figur.betrag, zeit.zeitraum};
     const Status computed =
         calc.CalcBasicVal(wert, zelle.zeile, zelle.kst, calc.Bereite(op, zeit.bis, alternative, ab));
+    wert = GerundetAuf(wert, 6); // what adding up leaves in a double is no part of it
     if (figur.betrag != BetragMenge && Planreihe(kreis, zelle).umkehr) wert = -wert;
     return computed;
 }
