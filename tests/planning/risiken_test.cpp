@@ -185,6 +185,27 @@ TEST_F(Risiken, MeetAmountsInTheCurrencyAndWithTheShareOfTheirRow) {
     EXPECT_THAT(Plan(40), ElementsAre(115));
 }
 
+TEST_F(Risiken, HaveTheRateOfThePlanThatTheyChange) {
+    host.kurse.tabelle.waehrungen = {{Key(7), "USD", "USD"}};
+    host.kurse.tabelle.kurse = {{Key(7), KursArt::Plan, {2024, 1, 1}, 2},
+                                {Key(7), KursArt::Plan2, {2024, 1, 1}, 4}};
+    Werte().ClearCacheMap();
+    Aendere(Zeile(30, TKostZeile::Kostenart), [](TKostArt& art) {
+        art.SetPlaneingabeWaehrung(true);
+        art.SetWaehrungISO("USD");
+    });
+    Alternativplan andererKurs;
+    andererKurs.kursart = 1;
+    ASSERT_EQ(host.Project().CreateSimulation(andererKurs, 1), 0);
+    Zaehle({{1}}, 1);
+    TKostInfoPlan plan(host.Kreis());
+    for (const auto& [alternative, erwartet] : {std::pair(0, 2), {1, 4}, {std::int32_t{Simulation}, 4}}) {
+        double kurs = 0;
+        EXPECT_EQ(plan.GetWert(kurs, Planwert::Kurs, {30, 1, 1, 0, alternative}), 0);
+        EXPECT_EQ(kurs, erwartet) << alternative;
+    }
+}
+
 TEST_F(Sommerjahr, HasItsRisksInTheirCalendarMonths) {
     Zaehle({{1}});
     Add(Risiko(1), {.wert = 30, .rhythmus = "Vierteljährlich", .anzahl = 4, .erstmals = {2024, 5, 1}});

@@ -239,7 +239,9 @@ Status TKostInfoPlan::GetPlankurs(double& wert, const Planzelle& zelle, const TK
     if (!reihe.inWaehrung || !projekt.GetWaehrung(waehrung.Out()).Ok() ||
         !waehrung->GetWaehrungsIDFromISOCode(reihe.kostenart->GetWaehrungISO(), schluessel).Ok())
         return Status::Failed;
-    (void)projekt.GetSimulationProp(plan, zelle.alternative);
+    std::int32_t alternative = zelle.alternative, basis = 0;
+    if (projekt.IsSimulationRisikosimulation(alternative, basis)) alternative = basis;
+    (void)projekt.GetSimulationProp(plan, alternative);
     const auto art = static_cast<KursArt>(static_cast<std::int32_t>(KursArt::Plan) + plan.kursart);
     const PtDate monat = Zeitpunkt::Of(wj, zelle.periode).bis;
     return waehrung->GetKurs(schluessel, art, {monat.m_sJahr, monat.m_bMonat, 1}, wert);
