@@ -1,7 +1,8 @@
 // The quantities of lead cost centres for those that follow them.
 #include "report.h"
-#include "table.h"
+#include "voucher.h"
 
+#include "fwcore/periode.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "utilbox/strmfmt.h"
@@ -39,8 +40,12 @@ void CopyQuantities(const Arguments& arguments) {
     TKostKreis& unit = installation.Unit();
     CheckSeesAll(unit, "quantities are copied to all cost centres");
     const PtDate date = ReportDate(arguments, unit);
+    const Ref<TKostWJ> year = FindYear(unit, date);
+    TPeriode month;
+    month.SetPeriode(date, year->GetBeginn());
+    CheckIsOpen(*year, month);
     std::vector<Leitkopie> copies;
-    const Status copied = FindYear(unit, date)->CopyLeitKSt(date, arguments.Has("replace"), copies);
+    const Status copied = year->CopyLeitKSt(date, arguments.Has("replace"), copies);
     const bool isAny = Print(copies);
     Require(copied, copies.empty() ? "nothing was copied" : "some cost centres were left out");
     if (!isAny) Tell(StrmFmt(date, 5).Text() + ": the lead cost centres have no quantities.");

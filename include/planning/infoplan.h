@@ -165,9 +165,9 @@ public:
     // The same of the cost centres from one number to another. -1 leaves an end open.
     Summen GetBerIntVal(const Planzelle& bereich, Planbezug bezug, std::int32_t von, std::int32_t bis,
                         std::uint32_t bezugszeile = 0);
-    // Hands down what was entered for the area, all of it or nothing. It is shared by the amounts of the
-    // list, which may be changed before; cost centres without one end up with no plan. `ersatzweise`: where
-    // there was nothing to go by, months have equal parts.
+    // Hands down what was entered for the area in a month or in the whole year, all of it or nothing. It is
+    // shared by the amounts of the list, which may be changed before; cost centres without one end up with no
+    // plan there. `ersatzweise`: where there was nothing to go by, the months of a year have equal parts.
     Status SaveCurrentPlan(const Planzelle& bereich, const Stellenliste& stellen, Monatsanteil monate,
                            std::int32_t rundung, bool& ersatzweise);
     // Forgets what was entered.

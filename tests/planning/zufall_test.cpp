@@ -30,6 +30,11 @@ protected:
             art.SetPlaneingabeWaehrung(true);
             art.SetWaehrungISO("USD");
         });
+        for (const std::int32_t zeile : {10, 40}) // whose fixed part takes no cent from the rest
+            Art(zeile, [](TKostArt& art) {
+                art.SetFixPercent(true);
+                art.SetFix(35);
+            });
         Werte().ClearCacheMap();
         // Parts in tens, hundreds, thousands or cents.
         KostKreis* const kreis = host.Kreis().GetRecord();

@@ -36,6 +36,12 @@ const Block& OderLeer(const Block* werte) {
     return werte ? *werte : leer;
 }
 
+// The whole amount is what people check: rounded by itself, the variable part could take a cent from it.
+void SetzeGerundet(Block& werte, std::size_t monat, double fixer, double gesamt) {
+    werte[fix][monat] = Gerundet(fixer);
+    werte[variabel][monat] = Gerundet(Gerundet(gesamt) - werte[fix][monat]);
+}
+
 // The least-squares line through values at 0, 1, 2 ...
 struct Gerade {
     double a = 0, b = 0;
@@ -304,12 +310,13 @@ Antwort Wertabfrage::Gespeichert(Zeileninfo& zeile, std::uint32_t stelle, const 
         if (basis.IsFehler()) return {basis.code, {}};
         const Zeileninfo* const basiszeile = FindZeile(zeile.basis);
         const double vorzeichen = basiszeile && basiszeile->zeile->GetVorzUmkehr() ? -1 : 1;
+        const Block& basisplan = OderLeer(basis.Werte());
         Block& block = werte.Anlegen();
         // What was carried forward is an amount already.
         for (std::size_t i = 0; i < Werte::Monate; ++i) {
             const double anteil = vorzeichen / 100 * block[variabel][i];
-            block[fix][i] = Gerundet(anteil * OderLeer(basis.Werte())[fix][i]);
-            block[variabel][i] = Gerundet(anteil * OderLeer(basis.Werte())[variabel][i]);
+            SetzeGerundet(block, i, anteil * basisplan[fix][i],
+                          anteil * (basisplan[fix][i] + basisplan[variabel][i]));
         }
     }
     // Risks change amounts, in the currency that the row is planned in.
@@ -322,9 +329,10 @@ Antwort Wertabfrage::Gespeichert(Zeileninfo& zeile, std::uint32_t stelle, const 
 // At the planned rate of each month. A month without rate counts nothing.
 void Wertabfrage::RechneWaehrungUm(Zeileninfo& zeile, std::int32_t alternative, Block& werte) {
     const Monatswerte kurse = Plankurse(zeile, alternative);
-    for (const std::size_t reihe : {fix, variabel})
-        for (std::size_t monat = 0; monat < kurse.size(); ++monat)
-            werte[reihe][monat] = kurse[monat] == 0 ? 0 : Gerundet(werte[reihe][monat] / kurse[monat]);
+    for (std::size_t monat = 0; monat < kurse.size(); ++monat) {
+        const double fixer = werte[fix][monat], gesamt = fixer + werte[variabel][monat], kurs = kurse[monat];
+        SetzeGerundet(werte, monat, kurs == 0 ? 0 : fixer / kurs, kurs == 0 ? 0 : gesamt / kurs);
+    }
 }
 
 Status Wertabfrage::ReadPlanbasis(Monatswerte& out, std::uint32_t zeile, std::uint32_t basis,
