@@ -46,6 +46,7 @@ public:
     // `row` counts the lines behind the first head from 0, `col` the value columns. Failed for the value that
     // the cell shows already.
     Status SetRowColWert(std::int32_t row, std::int32_t col, double wert);
+    Status GetRowColWert(std::int32_t row, std::int32_t col, double& wert);
     // Computes a line anew, by its place in the report; 0 stands for all.
     Status CalcSum(std::int32_t index);
     // Takes the values of a cost centre, or of a row where the grid is by cost type, out of all months that
@@ -91,6 +92,8 @@ protected:
     // With `melden` the user is told why not.
     bool IsOffen(std::int32_t monat, bool melden) const;
     bool NimmtWerte(std::uint32_t kst, std::int32_t monat, bool melden) const;
+    // Its years open with what the one before has left. An area has what its cost centres have.
+    bool HatVortrag(std::uint32_t kst) const;
 
     const reports::Erfassungsart& m_art;
     Ref<TKostWJ> m_wj;

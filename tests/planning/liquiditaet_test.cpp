@@ -19,6 +19,7 @@ protected:
 } // namespace
 
 TEST_F(Liquiditaet, IsOneSeriesOverTheEndsOfYears) {
+    EXPECT_EQ(plan.SetKontoKorrent(Monate(12, -5), 0), Status::Failed); // in no year
     plan.SetActiveWjID(0);
     EXPECT_EQ(plan.SetLiquidWert(1, 0, kreditlimit), 1); // nothing is prepared
     ASSERT_EQ(plan.PrepareLiquidWJs(), 0);

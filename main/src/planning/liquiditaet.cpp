@@ -78,6 +78,7 @@ Status TKostInfoPlan::GetKreditlimit(double& wert, std::int32_t monat) const {
 
 Status TKostInfoPlan::SetKontoKorrent(std::span<const double> werte, std::int32_t abMonat) {
     const auto monate = Monatsfolge(abMonat);
+    if (monate.empty()) return Status::Failed;
     Status written;
     for (std::size_t i = 0; i < std::min(monate.size(), werte.size()); ++i)
         written |= monate[i].first->SetLiquidWert(werte[i], monate[i].second, kontokorrent);

@@ -19,6 +19,7 @@ void TKostReportSchnellerfassungPlan::LiesAlle() {
 
 void TKostReportSchnellerfassungPlan::RechneZellen(Zeile& zeile) {
     TKostFlexReportDescr::RechneZellen(zeile);
+    if (m_art.eingabe.mitVortrag && !HatVortrag(zeile.kst)) zeile.Zellen()[0] = {};
     for (Zeile::Zelle& zelle : zeile.Zellen())
         if (IsGleich(zelle.wert, 0) && !zelle.IsNichtBerechenbar()) zelle.status = Zeile::Zelle::OhneWert;
 }
