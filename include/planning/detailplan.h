@@ -14,6 +14,7 @@
 #include "utilbox/path.h"
 
 #include <array>
+#include <functional>
 #include <map>
 #include <optional>
 #include <set>
@@ -181,6 +182,7 @@ public:
 protected:
     TKostDetailPlan(Detailplanart art, TKostWJ& wj, const Ort& ort);
 
+    static Monatswerte ImJahr(const TKostWJ& wj, const std::function<double(TMonatJahr)>& wert);
     TKostDetailItemInfo InfoOf(const TKostDetailItem& item) const;
     // Lets another row follow that of the plan, 0 for none. Stored at once, and its values are to be taken
     // over again. Refused for a row that is planned otherwise.

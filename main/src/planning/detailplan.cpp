@@ -375,6 +375,15 @@ Status TKostDetailPlan::GetDetailItems(std::vector<TKostDetailItemInfo>&, TMonat
     return Status::Failed;
 }
 
+TKostDetailPlan::Monatswerte TKostDetailPlan::ImJahr(const TKostWJ& wj,
+                                                     const std::function<double(TMonatJahr)>& wert) {
+    Monatswerte werte{};
+    TMonatJahr monat(wj.GetBeginn());
+    for (std::int32_t i = 0; i < wj.GetAnzahlPerioden(); ++i, monat += 1)
+        werte[static_cast<std::size_t>(i)] = wert(monat);
+    return werte;
+}
+
 TKostDetailItemInfo TKostDetailPlan::InfoOf(const TKostDetailItem& item) const {
     TKostDetailItemInfo info;
     info.mandant = GetKreis().GetProject()->GetMandant()->GetMandantNr();
