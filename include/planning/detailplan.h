@@ -141,8 +141,9 @@ public:
     // Reads it, unless it is a new one. An alternative without items shows those of the plan, which it stores
     // as its own, unless only its `eigene` are wanted. Failed where there is a plan of another kind.
     Status Init(bool nurEigene = false);
-    // Stores what changed since it was read, all or nothing; what others changed meanwhile stays. Without
-    // items the plan is deleted, and its row is free for another kind once no plan is left.
+    // Stores what changed since it was read, all or nothing; what others changed meanwhile stays, and new
+    // items get another number where theirs is taken by now. Without items the plan is deleted, and its row
+    // is free for another kind once no plan is left.
     Status DeInit() { return Speichere(false); }
     // The same items at another place; SchonDa where there are some.
     Status CopyTo(const Ort& ziel);
@@ -206,6 +207,7 @@ private:
     Status Schreibe(Gespeicherte& gespeicherte, std::uint32_t nummer, const Detailwerte& werte);
     static Status Loesche(Gespeicherte& gespeicherte, std::uint32_t nummer);
     Status SpeichereKopf(Gespeicherte& gespeicherte, bool geaendert, bool uebernommen);
+    void GibFreieNummern(const Gespeicherte& gespeicherte);
     Status Speichere(bool uebernommen);
     void NimmAlsGespeichert(const Gespeicherte& gespeicherte);
     Status BelegeZeile();

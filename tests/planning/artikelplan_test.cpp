@@ -63,14 +63,15 @@ TEST_F(Artikelplan, KeepsWhatOthersStoredMeanwhile) {
     Neu(*zweiter, 4);
     ASSERT_EQ(zweiter->DeInit(), 0);
     erster->Get(3)->SetBezeichnung("auch neu");
+    for (const std::uint32_t nummer : {4, 5}) Neu(*erster, nummer)->SetBezeichnung("von mir");
     ASSERT_EQ(erster->DeInit(), 0);
 
     std::vector<std::string> namen;
     const auto dritter = Umsatz();
     for (const auto& item : dritter->Items())
         namen.push_back(std::to_string(item->GetNummer()) + item->GetBezeichnung().Utf8());
-    EXPECT_THAT(namen, ElementsAre("1neu", "3auch neu", "4"));
-    EXPECT_EQ(erster->Items().size(), 3u);
+    EXPECT_THAT(namen, ElementsAre("1neu", "3auch neu", "4", "5von mir", "6von mir"));
+    EXPECT_EQ(erster->Items().size(), 5u);
 }
 
 TEST_F(Artikelplan, IsTakenOverWithWhatOthersStoredMeanwhile) {

@@ -206,11 +206,23 @@ void TKostDetailPlan::LiesItem(std::uint32_t nummer, const Detailwerte& werte) {
     m_bekannte.insert(nummer);
 }
 
+// To new items whose number somebody else has given to another one meanwhile.
+void TKostDetailPlan::GibFreieNummern(const Gespeicherte& gespeicherte) {
+    for (const Ref<TKostDetailItem>& item : std::vector(m_items)) {
+        std::uint32_t nummer = item->m_nummer;
+        if (m_bekannte.contains(nummer) || !gespeicherte.contains(nummer)) continue;
+        while (gespeicherte.contains(nummer) || Get(nummer)) nummer = nummer % (JeAlternative - 1) + 1;
+        item->m_nummer = nummer;
+        std::ranges::sort(m_items, {}, &TKostDetailItem::GetNummer);
+    }
+}
+
 Status TKostDetailPlan::Speichere(bool uebernommen) {
     JointUnitOfWork unit = GetKreis().GetProject()->MitModellen(First::Shared); // its row may be a model's
     if (!unit.Begun().Ok()) return unit.Begun();
     Gespeicherte gespeicherte;
     Status saved = Lies(*GetKreis().GetMandantBase(), Topf(), m_ort, gespeicherte);
+    GibFreieNummern(gespeicherte);
     const bool wirdEigener = !m_eigene && gespeicherte.empty();
     bool geaendert = wirdEigener;
     for (const Ref<TKostDetailItem>& item : m_items) {
