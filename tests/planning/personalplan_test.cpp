@@ -108,6 +108,26 @@ TEST_F(Personalplan, GoesOnFromTheYearBefore) {
     }
 }
 
+// From July to December 2023.
+class Rumpfjahr : public Jahr {
+protected:
+    Rumpfjahr()
+        : Jahr(Wirtschaftsjahre{{{2023, 7, 1}, {2023, 12, 31}}, GanzesJahr({2024, 1, 1})}) {}
+};
+
+TEST_F(Rumpfjahr, GoesOnInTheSameCalendarMonths) {
+    const TKostDetailPlan::Ort ort{10, 1, 0};
+    const auto vorjahr = MakeRef<TKostDetailPersPlng>(*Wj(2023), ort),
+               personal = MakeRef<TKostDetailPersPlng>(*Wj(), ort);
+    ASSERT_EQ(vorjahr->CreateDummy(1, "Meister", {3000, 3000, 3000, 3000, 3000, 3100}), 0);
+    vorjahr->Alle<TKostDetailPerson>()[0]->SetSonderZhlng(4, 500); // in November
+    personal->CopyFromVorjahr(*vorjahr, {.abLetztemMonat = true});
+    const auto person = personal->Alle<TKostDetailPerson>()[0];
+    EXPECT_THAT(person->GetWerte(TKostDetailPersPlng::Gehalt), Each(3100));
+    EXPECT_THAT(person->GetWerte(TKostDetailPersPlng::SonderZhlng),
+                ElementsAre(0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 500, 0));
+}
+
 TEST_F(Personalplan, IsTheSameFromAFile) {
     const auto personal = Personal(), kopie = Personal();
     const auto meister = Neu(*personal, 7, 3210.55);

@@ -122,9 +122,10 @@ void TKostDetailArtikelplan::CopyFromVorjahr(const TKostDetailJahresplan& vorjah
     for (const Ref<TKostDetailProdukt>& altes : vorjahr.Alle<TKostDetailProdukt>()) {
         const auto neues = Nachfolger(*altes, wie.mitKommentaren).As<TKostDetailProdukt>();
         for (std::int32_t monat = 0; monat < GetWJ().GetAnzahlPerioden(); ++monat) {
-            neues->SetMenge(monat, wie.mengen.Auf(altes->GetMenge(monat)));
-            neues->SetPreis(monat, wie.preise.Auf(altes->GetPreis(monat)));
-            neues->SetWE(monat, altes->GetWE(monat));
+            const std::int32_t damals = MonatIn(vorjahr, monat);
+            neues->SetMenge(monat, wie.mengen.Auf(altes->GetMenge(damals)));
+            neues->SetPreis(monat, wie.preise.Auf(altes->GetPreis(damals)));
+            neues->SetWE(monat, altes->GetWE(damals));
         }
     }
 }

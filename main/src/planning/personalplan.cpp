@@ -75,11 +75,12 @@ void TKostDetailPersPlng::CopyFromVorjahr(const TKostDetailJahresplan& vorjahr,
         const bool kam = alte->GetGehalt(0) == 0, ging = alte->GetGehalt(letzter) == 0;
         const bool wieImVorjahr = kam && ging; // was there for some months only
         for (std::int32_t monat = 0; monat < static_cast<std::int32_t>(Monate()); ++monat) {
+            const std::int32_t damals = MonatIn(vorjahr, monat);
             const bool desMonats = wieImVorjahr || !wie.abLetztemMonat;
-            neue->SetGehalt(monat, wie.mengen.Auf(alte->GetGehalt(desMonats ? monat : letzter)));
+            neue->SetGehalt(monat, wie.mengen.Auf(alte->GetGehalt(desMonats ? damals : letzter)));
             if (ging && !kam) continue;
-            neue->SetSonderZhlng(monat, wie.preise.Auf(alte->GetSonderZhlng(monat)));
-            neue->SetZuschlagPercent(monat, alte->GetZuschlagPercent(wieImVorjahr ? monat : letzter));
+            neue->SetSonderZhlng(monat, wie.preise.Auf(alte->GetSonderZhlng(damals)));
+            neue->SetZuschlagPercent(monat, alte->GetZuschlagPercent(wieImVorjahr ? damals : letzter));
         }
     }
 }
