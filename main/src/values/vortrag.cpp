@@ -75,17 +75,6 @@ private:
     std::vector<TKostWerteKSt*> m_ziele;
 };
 
-// The plan and all of its alternatives.
-std::vector<std::int32_t> Alternativen(const TKostProjectImp& project) {
-    std::vector<std::int32_t> alternativen;
-    for (std::int32_t position = 0; position < project.GetPlanAlternativeCount(); ++position) {
-        std::int32_t id = 0;
-        bool abhaengig = false;
-        if (project.GetPlanAlternativeAtPos(position, id, abhaengig).Ok()) alternativen.push_back(id);
-    }
-    return alternativen;
-}
-
 } // namespace
 
 // Texts have no values, and a key figure computes its own from those of its rows, unless it is a ratio.
@@ -140,7 +129,7 @@ Status TKostKreis::UpdateVortrag(TKostWJ& von, TKostWJ& nach, bool alle) {
     if (von.IsVortragUpToDate()) return Status::Done;
     Wertelauf lauf(nach);
     const std::vector<std::uint32_t> zeilen = Vortragszeilen();
-    const std::vector<std::int32_t> alternativen = Alternativen(*m_project);
+    const std::vector<std::int32_t> alternativen = m_project->GetPlanAlternativen();
     Vortrag vortrag(von, lauf, zeilen);
     const Status ausgelassen = vortrag.Beginne(std::vector(GetStellenVerwaltung()->Alle()), alle);
     TProgress progress("Vorträge für " + StrmFmt(nach.GetBeginn(), 2).Text() + " - " +
