@@ -32,8 +32,8 @@ struct Command {
 
 extern const Command createCommand, yearCommand, allocateCommand, distributeCommand, listCommand,
     importCommand, undoCommand, alternativeCommand, postCommand, recurringCommand, findCommand,
-    correctCommand, deleteCommand, reopenCommand, planCommand, forecastCommand, reportCommand,
-    vouchersCommand, commentCommand;
+    correctCommand, deleteCommand, reopenCommand, closeCommand, planCommand, forecastCommand, reportCommand,
+    vouchersCommand, commentCommand, quantitiesCommand;
 
 // Ends the program. The message says what to do next.
 struct Failure {

@@ -72,6 +72,8 @@ std::vector<DataLine> ReadDataFile(const PtString& file, const std::vector<PtStr
 
     std::vector<DataLine> lines;
     std::map<std::vector<PtString>, std::int32_t> places; // by what stands in the key columns
+    PtString same = columns.front();
+    for (const char* const column : keys) AddPart(same, column, ", ");
     for (std::int32_t place = 2; reader.ReadLine(text); ++place) {
         if (text.Trim().IsEmpty()) continue;
         DataLine& line = lines.emplace_back(ReadLine(text, head));
@@ -80,7 +82,7 @@ std::vector<DataLine> ReadDataFile(const PtString& file, const std::vector<PtStr
         std::vector<PtString> key{line.fields[columns.front()]};
         for (const char* const column : keys) key.push_back(line[column]);
         const auto [first, isNew] = places.try_emplace(std::move(key), place);
-        if (!isNew) line.fault = "line " + PtString(first->second) + " has the same number";
+        if (!isNew) line.fault = "line " + PtString(first->second) + " has the same " + same;
     }
     return lines;
 }

@@ -49,9 +49,10 @@ public:
     TKostKreis& Unit();
     // The plan alternative that an option names; 0, the plan itself, without.
     std::int32_t Alternative(const PtString& option);
+    // Ends the program for a user who has none. That of the command was asked for already.
+    void CheckRight(Access access);
 
 private:
-    void CheckRight(Access access);
     std::uint32_t Client() const;
 
     const Arguments& m_arguments;

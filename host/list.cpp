@@ -57,14 +57,14 @@ void ListYears(Installation& installation) {
 }
 
 void ListAlternatives(Installation& installation) {
-    Table table({{"Number", TableColumn::Key}, {"Plan alternative"}});
+    Table table({{"Number", TableColumn::Key}, {"Plan alternative"}, {"Risks"}});
     TKostProjectImp& project = installation.Project();
     for (std::int32_t position = 0; position < project.GetPlanAlternativeCount(); ++position) {
         std::int32_t number = 0;
         PtString name, shortName;
         Require(project.GetPlanAlternativeBezAtPos(position, number, name, shortName),
                 "the plan alternatives can't be read");
-        table.Add({number, name});
+        table.Add({number, name, ChosenRisks(project, number)});
     }
     table.Print();
 }

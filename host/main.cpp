@@ -11,11 +11,12 @@
 
 namespace {
 
-const std::array commands{&createCommand,     &yearCommand,        &listCommand,   &importCommand,
-                          &undoCommand,       &alternativeCommand, &postCommand,   &recurringCommand,
-                          &findCommand,       &correctCommand,     &deleteCommand, &allocateCommand,
-                          &distributeCommand, &reopenCommand,      &planCommand,   &forecastCommand,
-                          &reportCommand,     &vouchersCommand,    &commentCommand};
+const std::array commands{&createCommand,     &yearCommand,        &listCommand,     &importCommand,
+                          &undoCommand,       &alternativeCommand, &postCommand,     &recurringCommand,
+                          &findCommand,       &correctCommand,     &deleteCommand,   &allocateCommand,
+                          &distributeCommand, &reopenCommand,      &closeCommand,    &planCommand,
+                          &forecastCommand,   &reportCommand,      &vouchersCommand, &commentCommand,
+                          &quantitiesCommand};
 
 PtString Usage() {
     PtString text = "Usage: zerna-host COMMAND [ARGUMENTS] [OPTIONS]\n\nCommands:\n";

@@ -7,6 +7,7 @@
 #include "fwcore/xmltree.h"
 #include "project/tkostprojectimp.h"
 #include "rows/kontenbereiche.h"
+#include "rows/kostart.h"
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
 
@@ -63,6 +64,29 @@ void SetAccounts(TKostKreis& unit, const TKostZeile& row, const PtString& text) 
     }
 }
 
+// The row whose plan this one's is a percentage of; 0 for a row that is planned in amounts.
+std::uint32_t PercentBase(const TKostArt& row) {
+    std::uint32_t base = 0;
+    std::int32_t kind = 0;
+    if (row.IsProzPlanung()) (void)row.GetBaseLineDep(base, kind);
+    return base;
+}
+
+// What was planned before stays worth the same.
+void PlanInPercentOf(TKostKreis& unit, TKostArt& row, std::uint32_t base) {
+    const std::uint32_t before = PercentBase(row);
+    if (base == before) return;
+    CheckSeesAll(unit, "planning a row in percent changes the plan of all cost centres");
+    if (base && before) PlanInPercentOf(unit, row, 0);
+    Edit(row, [&] {
+        if (!row.SetBaseLineDep(base ? TKostArt::Prozentual : TKostArt::OhneBasis, base, &unit).Ok())
+            throw Refused{"row " + PtString(base) + " is itself planned in percent, or made of this one"};
+    });
+    Require(unit.KonvertiereProzentplandaten(row.GetNummer(), base ? base : before,
+                                             base ? Planumstellung::InProzent : Planumstellung::InBetraege),
+            nothingImported);
+}
+
 void TakeRow(TKostKreis& unit, const DataLine& line) {
     const Ref<TKostZeile> row = FindOrCreateRow(unit, line);
     const PtString formula = line["Formel"];
@@ -74,6 +98,9 @@ void TakeRow(TKostKreis& unit, const DataLine& line) {
         if (!formula.IsEmpty()) SetFormula(*row.As<TKostKennZahl>(), formula, unit);
     });
     if (line.Has("Konten")) SetAccounts(unit, *row, line["Konten"]);
+    const std::uint32_t base = ReadRow(line["Prozent von"], unit);
+    if (base && !row->IsKostenart()) throw Refused{"only a Kostenart is planned in percent"};
+    if (row->IsKostenart() && line.Has("Prozent von")) PlanInPercentOf(unit, *row.As<TKostArt>(), base);
 }
 
 void SetMembers(TKostKreis& unit, TKostStelle& area, const PtString& text) {
@@ -106,9 +133,12 @@ Ref<TKostStelle> FindOrCreateCostCentre(TKostKreis& unit, const DataLine& line) 
 
 void TakeCostCentre(TKostKreis& unit, const DataLine& line) {
     const Ref<TKostStelle> stelle = FindOrCreateCostCentre(unit, line);
+    const PtString lead = line["Leitkostenstelle"];
+    const std::uint32_t leadNumber = lead.IsEmpty() ? 0 : ReadCostCentre(lead, unit)->GetNummer();
     Edit(*stelle, [&] {
         if (line.Has("Bezeichnung")) stelle->SetBezeichnung(line["Bezeichnung"]);
         if (line.Has("Verantwortlich")) stelle->SetVerantwortlicher(line["Verantwortlich"]);
+        if (line.Has("Leitkostenstelle")) stelle->SetLeitKst(leadNumber);
     });
     if (!line["Mitglieder"].IsEmpty()) SetMembers(unit, *stelle, line["Mitglieder"]);
 }
@@ -116,12 +146,12 @@ void TakeCostCentre(TKostKreis& unit, const DataLine& line) {
 } // namespace
 
 ImportResult ImportRows(TKostKreis& unit, const PtString& file) {
-    return TakeLines(ReadDataFile(file, {"Nummer", "Bezeichnung", "Art", "Formel", "Konten"}), unit,
-                     StammZeilen, "Formel", [&](const DataLine& line) { TakeRow(unit, line); });
+    return TakeLines(ReadDataFile(file, {"Nummer", "Bezeichnung", "Art", "Formel", "Konten", "Prozent von"}),
+                     unit, StammZeilen, "Formel", [&](const DataLine& line) { TakeRow(unit, line); });
 }
 
 ImportResult ImportCostCentres(TKostKreis& unit, const PtString& file) {
-    return TakeLines(ReadDataFile(file, {"Nummer", "Bezeichnung", "Verantwortlich", "Mitglieder"}), unit,
-                     StammKostenstellen, "Mitglieder",
-                     [&](const DataLine& line) { TakeCostCentre(unit, line); });
+    return TakeLines(
+        ReadDataFile(file, {"Nummer", "Bezeichnung", "Verantwortlich", "Mitglieder", "Leitkostenstelle"}),
+        unit, StammKostenstellen, "Mitglieder", [&](const DataLine& line) { TakeCostCentre(unit, line); });
 }

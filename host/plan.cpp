@@ -30,6 +30,7 @@ struct Plan {
     const TKostArt* CostType() const {
         return row->IsKostenart() ? dynamic_cast<const TKostArt*>(row.Get()) : nullptr;
     }
+    bool IsInPercent() const { return CostType() && CostType()->IsProzPlanung() && !isQuantity; }
 
     TKostKreis& unit;
     Ref<TKostStelle> costCentre;
@@ -49,8 +50,9 @@ PtString Value(Plan& plan, Planwert kind, std::int32_t period) {
 
 void Show(Plan& plan) {
     const TKostArt* const costType = plan.CostType();
-    const bool inPercent = costType && costType->IsProzPlanung();
-    const bool isConverted = inPercent || (costType && costType->GetPlaneingabeWaehrung());
+    const bool inPercent = plan.IsInPercent();
+    const bool isConverted =
+        inPercent || (costType && costType->GetPlaneingabeWaehrung() && !plan.isQuantity);
     Table table({{"Month"},
                  {inPercent     ? "Plan in %"
                   : isConverted ? "Plan in " + costType->GetWaehrungISO()
@@ -88,22 +90,32 @@ void RequirePlanned(Status entered) {
     }
 }
 
-// By what they have in a row, as planned or else as it was. Those of an area without plan get equal parts.
+// What the cost centres share by: what they have in a row, as planned or else as it was, also in the year
+// before. Without row it is their plan, and those of an area without plan get equal parts.
+Planbezug FindShares(Plan& plan, std::uint32_t by, TKostInfoPlan::Stellenliste& costCentres) {
+    const std::vector<Planbezug> kinds =
+        by ? std::vector{Planbezug::Plan, Planbezug::Ist, Planbezug::IstVorjahr}
+           : std::vector{Planbezug::Plan, Planbezug::Gleich};
+    for (const Planbezug kind : kinds) {
+        const auto sums = plan.access.GetBerSumPosNegAndFillKStVal(costCentres, plan.cell, kind, by);
+        if (!IsNull(sums.positive + sums.negative)) return kind;
+    }
+    throw Failure{"no cost centre has anything in row " + PtString(by) + " this year or the year before"};
+}
+
 void HandDown(Plan& plan, std::uint32_t by) {
     TKostInfoPlan::Stellenliste costCentres;
-    for (const Planbezug kind : {Planbezug::Plan, Planbezug::Ist, Planbezug::Gleich}) {
-        if (kind == Planbezug::Ist && !by) continue;
-        if (kind == Planbezug::Gleich && by)
-            throw Failure{"no cost centre has anything in row " + PtString(by) + " this year"};
-        const auto sums = plan.access.GetBerSumPosNegAndFillKStVal(costCentres, plan.cell, kind, by);
-        if (!IsNull(sums.positive + sums.negative)) break;
-    }
+    const Planbezug kind = FindShares(plan, by, costCentres);
+    // Who shares a year by the plan keeps its own months. Closed ones would not stay what they are.
+    const bool keepsMonths =
+        !plan.cell.IsMonat() && !by && kind == Planbezug::Plan && plan.year->ClosedState() == 0;
     bool isEven = false;
-    RequirePlanned(plan.access.SaveCurrentPlan(plan.cell, costCentres, Monatsanteil::WieBereich,
+    RequirePlanned(plan.access.SaveCurrentPlan(plan.cell, costCentres,
+                                               keepsMonths ? Monatsanteil::Plan : Monatsanteil::WieBereich,
                                                plan.unit.PlanR(), isEven));
 }
 
-void CheckRow(const Plan& plan) {
+void CheckCell(const Plan& plan, bool isShared) {
     if (plan.row->IsErgebniszeile() || plan.row->IsText())
         throw Failure{"row " + PtString(plan.row->GetNummer()) +
                       " is not planned itself; plan the rows that it is made of"};
@@ -111,10 +123,19 @@ void CheckRow(const Plan& plan) {
     const bool isAmount = costType && !costType->IsProzPlanung() && !costType->GetPlaneingabeWaehrung();
     if (plan.costCentre->IsBereich() && (!isAmount || plan.isQuantity))
         throw Failure{"only amounts can be planned for an area; choose one of its cost centres"};
+    if (isShared && !plan.costCentre->IsBereich())
+        throw Failure{"--by shares the plan of an area, and " + PtString(plan.costCentre->GetNummer()) +
+                      " is none"};
+}
+
+PtDate ClosedUpTo(Plan& plan) {
+    PtDate month(0);
+    (void)plan.unit.GetProject()->GetDateGesperrt(month);
+    return month.Monat();
 }
 
 void Enter(const Arguments& arguments, Plan& plan) {
-    CheckRow(plan);
+    CheckCell(plan, arguments.Has("by"));
     const double amount = Arguments::ToAmount(arguments[2]);
     const PtDate date = ReportDate(arguments, plan.unit);
     if (!arguments.Has("year")) {
@@ -122,12 +143,14 @@ void Enter(const Arguments& arguments, Plan& plan) {
         month.SetPeriode(date, plan.year->GetBeginn());
         if (!plan.year->IsErlaubtePlanungsPeriode(month, true)) throw Failure{notPlanned};
         plan.cell.periode = month.Index();
+    } else if (plan.year->GetEnde().Monat() <= ClosedUpTo(plan)) {
+        throw Failure{"all months of the year are closed; " + PtString(notPlanned)};
     }
     const bool isArea = plan.costCentre->IsBereich();
     if (isArea) (void)plan.access.SetCacheOnly(true);
     RequirePlanned(plan.access.SetPlanErfassWert(amount, plan.Kind(), plan.cell));
     if (isArea) HandDown(plan, static_cast<std::uint32_t>(arguments.Number("by", 0)));
-    Tell("Planned " + AmountText(amount) + " for " +
+    Tell("Planned " + AmountText(amount) + (plan.IsInPercent() ? " %" : "") + " for " +
          (arguments.Has("year") ? "the year from " + StrmFmt(plan.year->GetBeginn(), 5).Text()
                                 : StrmFmt(date, 5).Text()) +
          ": " + arguments[0] + " " + plan.row->GetBezeichnung(-1) + ", " + arguments[1] + " " +
@@ -138,6 +161,7 @@ void RunPlan(const Arguments& arguments) {
     if (arguments.Count() > 2 && !arguments.Has("date"))
         throw UsageError{"--date says which month is planned, or with --year a month of the year"};
     Installation installation(arguments);
+    if (arguments.Count() > 2) installation.CheckRight(Access::Write);
     Plan plan(arguments, installation);
     if (arguments.Count() > 2)
         Enter(arguments, plan);
@@ -161,7 +185,8 @@ const Command planCommand{
     "  zerna-host plan 4000 100 90000 --date 01.2025 --year\n"
     "  zerna-host plan 4000 100 --date 01.2025\n"
     "\n"
-    "What is planned for an area goes to its cost centres. Without --by they share it as they have planned "
-    "the\n"
-    "row so far, or equally.\n",
-    RunPlan};
+    "A year's amount is shared as its months are planned so far, or equally; plan 0 for the year to begin\n"
+    "anew. What is planned for an area goes to its cost centres. Without --by they share it as they have\n"
+    "planned the row so far, or equally.\n",
+    RunPlan,
+    Access::Read};

@@ -448,8 +448,9 @@ void Report(const Arguments& arguments) {
     if (arguments.Has("dealer")) return WriteDealerFile(unit, date, settings, arguments.Text("dealer"));
     if (arguments.Has("categories")) ChooseCategories(arguments.Text("categories"), unit, settings);
     TKostAdHocInfo choices;
-    if (!NeedsDefinition(kind) && arguments.Has("cost-centre"))
-        (void)FindCostCentre(unit, arguments.Text("cost-centre")); // one
+    // One without definition is about a single cost centre, or a single row.
+    const char* const subject = MerkmaleOf(kind).kopfJeStelle ? "cost-centre" : "rows";
+    if (!NeedsDefinition(kind)) (void)arguments.Number(subject, 0);
     if (kind == AdHocAuswertung) {
         choices = Choices(arguments, unit, alternative);
         choices.Schreibe(settings);

@@ -10,8 +10,10 @@
 #include "rows/kostart.h"
 #include "utilbox/numbers.h"
 #include "utilbox/strmfmt.h"
+#include "utilbox/textlist.h"
 
 #include <set>
+#include <tuple>
 
 namespace {
 
@@ -19,6 +21,7 @@ using Impacts = TKostRisikoAuswirkungContainer;
 
 constexpr std::int32_t lastNumber = 999'999;
 constexpr const char* notChosen = "the risks could not be chosen";
+constexpr const char* notContinued = "the fiscal year is there, but without the risks that go on in it";
 
 // By Impacts::Typ.
 const std::vector<PtString> kinds{"Eintritt", "Maßnahme"};
@@ -83,10 +86,17 @@ Ref<Risikoauswirkung> ReadImpact(const DataLine& line, TKostKreis& unit) {
     impact->m_ulZeile = ReadCostType(line["Zeile"], unit);
     ReadChange(line["Änderung"], *impact);
     impact->m_dateErstmals = ReadBegin(line);
+    if (line["Ab"].IsEmpty()) throw Refused{"\"Ab\" is missing, the month from which on it counts"};
     impact->m_nAnzahl = ReadTimes(line["Anzahl"]);
     const PtString rhythm = line["Rhythmus"];
     impact->m_strPeriodizitaet = rhythm.IsEmpty() ? rhythms.front() : rhythms[ReadWord(rhythm, rhythms)];
     return impact;
+}
+
+bool IsVisible(TKostKreis& unit, const Risikoauswirkung& impact) {
+    Ref<TKostStelle> costCentre;
+    return unit.GetStelle(costCentre.Out(), static_cast<std::int32_t>(impact.m_ulKSt)).Ok() &&
+           DarfSehen(*unit.GetStammBase(StammKostenstellen), *costCentre);
 }
 
 // In all fiscal years.
@@ -96,6 +106,8 @@ void RemoveImpacts(TKostKreis& unit, std::int32_t number) {
         if (!RisksOf(*year)->Get(risk.Out(), number).Ok()) continue;
         for (const Ref<TKostRisikoAuswirkung>& impact : ImpactsOf(*risk)) {
             if (impact->GetDBObj()->m_nKostKreis != unit.GetKostKreisNr()) continue;
+            if (!IsVisible(unit, *impact->GetDBObj()))
+                throw Refused{"risk " + PtString(number) + " also changes what you may not see"};
             const RecordLock lock(impact->GetDBObj());
             Require(impact->DeleteDBObj(), nothingImported);
         }
@@ -109,11 +121,26 @@ bool HappensIn(const TKostWJ& year, const Risikoauswirkung& impact) {
     return false;
 }
 
-void AddImpact(const TKostWJ& year, std::int32_t number, const PtString& name, Risikoauswirkung& impact) {
+// Simulations that count a risk in one fiscal year count it in the others that it reaches, too.
+void ChooseAsElsewhere(const TKostWJ& year, std::int32_t number) {
+    TKostProjectImp& project = *year.GetKreis()->GetProject();
+    TKostRisikoSimulationen simulations(project);
+    for (const Ref<TKostRisikoSimulation>& simulation : Walk<TKostRisikoSimulation>(simulations))
+        for (const Ref<TKostWJ>& other : project.GetKostKreis(0)->AlleWJ())
+            for (const Risikowahl& item : simulation->GetSimulationsItems(*other))
+                if (std::cmp_equal(item.risiko, number))
+                    Require(simulation->SetSimulationsItem(year, item), notChosen);
+}
+
+// Leaves the given record as it is.
+void AddImpact(const TKostWJ& year, std::int32_t number, const PtString& name,
+               const Risikoauswirkung& impact) {
     const Ref<TKostRisikoContainer> risks = RisksOf(year);
     Ref<TKostRisiko> risk;
-    if (!risks->Get(risk.Out(), number).Ok())
+    if (!risks->Get(risk.Out(), number).Ok()) {
         Require(risks->CreateRisiko(risk.Out(), number), nothingImported);
+        ChooseAsElsewhere(year, number);
+    }
     if (!name.IsEmpty()) Edit(*risk, [&] { risk->GetDBObj()->m_strBezeichnung = name; });
     Ref<TKostRisikoAuswirkung> added;
     std::int32_t next = 1;
@@ -121,10 +148,12 @@ void AddImpact(const TKostWJ& year, std::int32_t number, const PtString& name, R
             nothingImported);
     Edit(*added, [&] {
         Risikoauswirkung& record = *added->GetDBObj();
-        impact.m_ulTopfWj = record.m_ulTopfWj;
-        impact.m_ulRisiko = record.m_ulRisiko;
-        impact.m_ulNummer = record.m_ulNummer;
+        const auto [partition, of, place] =
+            std::tuple(record.m_ulTopfWj, record.m_ulRisiko, record.m_ulNummer);
         CopyFields(impact, record);
+        record.m_ulTopfWj = partition;
+        record.m_ulRisiko = of;
+        record.m_ulNummer = place;
     });
 }
 
@@ -163,12 +192,6 @@ std::vector<PtString> Cells(const TKostRisiko& risk, const TKostRisikoAuswirkung
             AmountText(impact.BerechneGesamtBetrag(&unit, 0)) + currency};
 }
 
-bool IsVisible(TKostKreis& unit, const Risikoauswirkung& impact) {
-    Ref<TKostStelle> costCentre;
-    return unit.GetStelle(costCentre.Out(), static_cast<std::int32_t>(impact.m_ulKSt)).Ok() &&
-           DarfSehen(*unit.GetStammBase(StammKostenstellen), *costCentre);
-}
-
 } // namespace
 
 ImportResult ImportRisks(TKostKreis& unit, const PtString& file) {
@@ -178,6 +201,20 @@ ImportResult ImportRisks(TKostKreis& unit, const PtString& file) {
                                    "Anzahl", "Rhythmus"},
                                   {"Art", "Kostenstelle", "Zeile", "Ab"}),
                      unit, StammZeilen, "Nummer", [&](const DataLine& line) { Take(unit, line, replaced); });
+}
+
+void ContinueRisks(TKostProjectImp& project) {
+    const std::vector<Ref<TKostWJ>> years = project.GetKostKreis(0)->AlleWJ();
+    const TKostWJ &before = *years[years.size() - 2], &last = *years.back();
+    JointUnitOfWork work = project.MitModellen(First::Shared);
+    Require(work.Begun(), notContinued);
+    const Ref<TKostRisikoContainer> risks = RisksOf(before);
+    for (const Ref<TKostRisiko>& risk : Walk<TKostRisiko>(*risks))
+        for (const Ref<TKostRisikoAuswirkung>& impact : ImpactsOf(*risk))
+            if (HappensIn(last, *impact->GetDBObj()))
+                AddImpact(last, static_cast<std::int32_t>(risk->GetDBObj()->m_ulNummer),
+                          risk->GetDBObj()->m_strBezeichnung, *impact->GetDBObj());
+    Require(work.Commit(), notContinued);
 }
 
 void ListRisks(Installation& installation) {
@@ -231,4 +268,24 @@ void ChooseRisks(TKostProjectImp& project, std::int32_t alternative, const PtStr
     if (!missing.empty())
         throw Failure{"there is no risk " + PtString(missing.front().von) +
                       "; \"zerna-host list risks\" shows them"};
+}
+
+PtString ChosenRisks(TKostProjectImp& project, std::int32_t alternative) {
+    std::int32_t changed = 0;
+    Ref<TKostRisikoSimulation> simulation;
+    if (!project.IsSimulationRisikosimulation(alternative, changed) ||
+        !TKostRisikoSimulationen(project).Get(simulation.Out(), alternative).Ok())
+        return {};
+    std::set<std::uint32_t> numbers;
+    bool measures = false;
+    for (const Ref<TKostWJ>& year : project.GetKostKreis(0)->AlleWJ()) {
+        for (const Risikowahl& item : simulation->GetSimulationsItems(*year)) {
+            numbers.insert(item.risiko);
+            measures |= item.massnahmen;
+        }
+    }
+    PtString text;
+    for (const std::uint32_t number : numbers) AddPart(text, number);
+    if (measures) text += " with measures";
+    return changed ? text + ", of " + changed : text;
 }

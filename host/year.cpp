@@ -1,5 +1,5 @@
 // The fiscal year behind the last one.
-#include "installation.h"
+#include "risks.h"
 
 #include "fwcore/monatjahr.h"
 #include "utilbox/strmfmt.h"
@@ -19,6 +19,7 @@ void CreateYear(const Arguments& arguments) {
     const PtDate firstDay(begin.m_sJahr, begin.m_bMonat, 1), lastDay = TMonatJahr::LetzterTag(end);
     Require(project.CreateWj(firstDay, lastDay, nullptr, 0, 0, false),
             "the fiscal year could not be created");
+    ContinueRisks(project);
     Tell("Fiscal year " + StrmFmt(firstDay, 2).Text() + " to " + StrmFmt(lastDay, 2).Text() + " is ready.");
 }
 

@@ -16,6 +16,7 @@
 #include <span>
 #include <vector>
 
+class TKostKommentare;
 class TKostKreis;
 class TKostWerteKSt;
 class TKostWJ;
@@ -158,9 +159,9 @@ public:
     // of another one. Who is settled before the year has none.
     Summen GetBerSumPosNegAndFillKStVal(Stellenliste& out, const Planzelle& bereich, Planbezug bezug,
                                         std::uint32_t bezugszeile = 0);
-    // Hands down what was entered for the area, all of it or nothing. It is shared by the amounts of the
-    // list, which may be changed before; cost centres without one end up with no plan. `ersatzweise`: where
-    // there was nothing to go by, months have equal parts.
+    // Hands down what was entered for the area in a month or in the whole year, all of it or nothing. It is
+    // shared by the amounts of the list, which may be changed before; cost centres without one end up with no
+    // plan there. `ersatzweise`: where there was nothing to go by, the months of a year have equal parts.
     Status SaveCurrentPlan(const Planzelle& bereich, const Stellenliste& stellen, Monatsanteil monate,
                            std::int32_t rundung, bool& ersatzweise);
     // Forgets what was entered.
@@ -188,6 +189,9 @@ private:
     bool IsBereich(std::uint32_t kst) const;
     // The user may see it; the log tells where he may not. There are rows without cost centre, too.
     Status PruefeStelle(std::uint32_t kst) const;
+    // Null for a cell that the user may not see.
+    Ref<TKostWJ> SichtbaresWJ(const Planzelle& zelle) const;
+    Ref<TKostKommentare> KommentareOf(const Planzelle& zelle) const;
     // How many months of the year are closed, or lie before the forecast.
     std::int32_t MonateBis(const TKostWJ& wj, bool prognose) const;
 

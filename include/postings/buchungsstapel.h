@@ -8,6 +8,7 @@
 #include "objectdb/ptquery.h"
 #include "project/export.h"
 
+#include <functional>
 #include <vector>
 
 class Buchungslauf;
@@ -62,8 +63,9 @@ public:
     Status Journalisiere();
     // All vouchers with their values; the batch stays.
     Status DeleteStapel();
-    // Those of a cost centre (0) or a cost type (1).
-    Status DeleteBuchungenPerNumber(std::uint32_t nummer, std::int32_t modus);
+    // Those of a cost centre (0) or a cost type (1), all or only some of them.
+    using Belegwahl = std::function<bool(const KostBeleg& beleg)>;
+    Status DeleteBuchungenPerNumber(std::uint32_t nummer, std::int32_t modus, const Belegwahl& welche = {});
 
     std::int32_t GetCountBelege() const { return m_record->m_setKostBelege.Count(); }
     std::int32_t GetCountBelege(std::uint32_t nummer, std::int32_t modus) const;
@@ -79,8 +81,8 @@ private:
     Status SchreibeJournal(PtOnDemandSet<KostBeleg>& belege);
     Status Oeffne(const PtString& name);
     static PtQuery<KostBeleg> MitNummer(std::uint32_t nummer, std::int32_t modus);
-    Status DeleteBelege(const PtQuery<KostBeleg>& welche);
-    Status DeleteBelege(Buchungslauf& lauf, PtQuery<KostBeleg> welche);
+    Status DeleteBelege(const PtQuery<KostBeleg>& welche, const Belegwahl& wahl = {});
+    Status DeleteBelege(Buchungslauf& lauf, PtQuery<KostBeleg> welche, const Belegwahl& wahl = {});
 
     Ref<KostBuchungsStapel> m_record;
     TKostWJ& m_wj;

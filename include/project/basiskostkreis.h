@@ -14,6 +14,8 @@ class TKostStelle;
 class TKostStellenVerwaltung;
 class TKostZeile;
 class TKostZeilenVerwaltung;
+struct Kostenart;
+template<class T> class PtOnDemandSet;
 
 // Kinds of master data, which a unit has of its own or takes from its model.
 enum Stammdaten : std::uint32_t {
@@ -98,6 +100,11 @@ public:
     // A posted voucher is there, in any fiscal year. Models have none.
     virtual bool HasBuchung(const TKostStelle&) { return false; }
     virtual bool HasBuchung(const TKostZeile&) { return false; }
+
+    // In older databases cost types name a statistics row in place of a planning key. Those that belong to
+    // the unit get a key that follows the row, all of them or none; in a model, which has no keys, none at
+    // all.
+    virtual Status KonvertierePlanschluessel(const PtOnDemandSet<Kostenart>& arten) = 0;
 
     // --- checks
 

@@ -19,6 +19,12 @@ struct Belegfrage;
 struct KostBeleg;
 struct PlanKopie;
 
+enum class Planumstellung : std::int32_t {
+    InProzent,  // of the base row
+    InBetraege, // again
+    Leeren,     // instead of either
+};
+
 class ZERNA_API TKostKreis : public TBasisKostKreis {
 public:
     // The project owns its units.
@@ -138,6 +144,7 @@ public:
     // With its shares in all years. The default key stays.
     Status RemovePlanschluessel(std::int32_t position);
     Status SavePlanschluessel();
+    Status KonvertierePlanschluessel(const PtOnDemandSet<Kostenart>& arten) override;
 
     // --- plan alternatives, for the project: each inside its unit of work
 
@@ -152,6 +159,11 @@ public:
     Status DeleteSimulation(std::int32_t id, std::int32_t jahr = -1);
     // With the comment reports.
     Status DeletePlankommentare(std::int32_t id, std::int32_t jahr);
+
+    // For a row that begins or ends to be planned in percent of another one: what is planned in all years
+    // becomes the other kind of value, all of it or nothing. The figures stay the same. Only a month in which
+    // the base row has no plan loses its amount, which the log names.
+    Status KonvertiereProzentplandaten(std::uint32_t zeile, std::uint32_t basis, Planumstellung art);
 
     // --- comments on plan values, of all cost centres. Without year (null) in all years
 
@@ -219,6 +231,7 @@ private:
     std::vector<Ref<TKostPlanschluessel>> GespeichertePlanschluessel() const;
     void GleichePlanschluesselAb();
     Status SavePlanschluesselOhne(const TKostPlanschluessel* entfernter);
+    TKostPlanschluessel* PlanschluesselFuer(std::uint32_t statistikzeile);
 
     Status UpdateVortrag(TKostWJ& von, TKostWJ& nach, bool alle);
     std::vector<std::uint32_t> Vortragszeilen();

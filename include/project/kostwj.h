@@ -9,6 +9,7 @@
 
 #include <array>
 #include <optional>
+#include <vector>
 
 class TKontenbereiche;
 class TKostBuchungsstapel;
@@ -20,6 +21,7 @@ class TKostWerteContent;
 class TKostZeile;
 class TPeriode;
 class VxGUID;
+struct Leitkopie;
 
 class ZERNA_API TKostWJ : public TObjectContainer {
 public:
@@ -70,6 +72,11 @@ public:
     Status OpenPlanWJ(bool schliessen);
     // Takes all plan values from a month on away, 0 the first of the year, also those of alternatives.
     Status ResetPlanwerte(std::int32_t abMonat);
+    // Gives cost centres the quantities that their lead cost centres have in a month. One that has a quantity
+    // keeps it unless `ersetzen`. A unit of the project may say which cost centres those are, -1 is the
+    // year's. Locked where somebody else had values of some, which are left out; the others are written.
+    Status CopyLeitKSt(const PtDate& datum, bool ersetzen, std::vector<Leitkopie>& protokoll,
+                       std::int32_t kreisNr = -1);
 
     // --- carry-forward into the next year
 

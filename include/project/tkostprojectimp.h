@@ -203,6 +203,8 @@ public:
     // Their numbers; the plan itself (0) comes first.
     std::vector<std::int32_t> GetPlanAlternativen() const;
     Status GetPlanAlternativeAtPos(std::int32_t position, std::int32_t& id, bool& abhaengig) const;
+    // The numbers of those that have values of their own: a risk simulation shows those of another plan.
+    std::vector<std::int32_t> GetPlanAlternativen() const;
     Status GetPlanAlternativeBezAtPos(std::int32_t position, std::int32_t& id, PtString& name,
                                       PtString& kurz) const;
     // Answers the number, -1 for an alternative that there is not. Language -1 is the main one.

@@ -21,6 +21,7 @@ class TWaehrung;
 struct Belegfrage;
 struct Kontowert;
 struct PlanKopie;
+enum class Planumstellung : std::int32_t;
 namespace values {
 class Funktionslog;
 class Kompaktwerte;
@@ -78,6 +79,9 @@ public:
     Status DeleteAllKoAWerte(std::uint32_t zeile, TransKontext* = nullptr);
     Status CopySimulation(const PlanKopie& kopie);
     Status DeleteSimulation(std::int32_t alternative);
+    // See TKostKreis::KonvertiereProzentplandaten. Adds the amounts that months without base lose.
+    Status ConvertPlanwertePerNummer(std::uint32_t zeile, std::uint32_t basis, Planumstellung art,
+                                     std::vector<PtString>& verluste);
     // The vouchers behind the values of a cost centre and row; 0 stands for any.
     PtQuery<KostBeleg> GebuchteBelege(std::uint32_t kst, std::uint32_t zeile) const;
     bool HasBuchung(std::uint32_t kst, std::uint32_t zeile) const;

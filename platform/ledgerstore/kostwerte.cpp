@@ -18,8 +18,12 @@ KostZeileWert Keys(std::uint32_t zeile, std::uint16_t art) {
     return keys;
 }
 
+// An old value of which nobody knows when it was made does not begin with a change.
 void Stamp(KostZeileWert& entry, const PtString& user, std::int16_t aenderungsart, PtDate datum) {
-    if (entry.m_dateCreateDate.IsEmpty()) entry.m_dateCreateDate = datum;
+    const auto isNull = [](double wert) { return wert == 0; };
+    if (entry.m_dateCreateDate.IsEmpty() &&
+        std::all_of(entry.m_dWerte, std::end(entry.m_dWerte) - 1, isNull))
+        entry.m_dateCreateDate = datum;
     entry.m_dateChangeDate = datum;
     entry.m_strChangeUser = user;
     entry.m_sAenderungsart = aenderungsart;
@@ -85,8 +89,8 @@ void KostWerteKSt::SetValue(std::uint32_t zeile, std::uint16_t art, std::uint16_
                             bool addieren, const PtString& user, std::int16_t aenderungsart, PtDate datum) {
     assert(periode < KostZeileWert::Perioden);
     KostZeileWert& entry = m_setZeileWert.Edit(Keys(zeile, art));
-    entry.m_dWerte[periode] = addieren ? entry.m_dWerte[periode] + wert : wert;
     Stamp(entry, user, aenderungsart, datum);
+    entry.m_dWerte[periode] = addieren ? entry.m_dWerte[periode] + wert : wert;
 }
 
 void KostWerteKSt::SetValueRange(std::uint32_t zeile, std::uint16_t art, const double* werte,
@@ -94,8 +98,8 @@ void KostWerteKSt::SetValueRange(std::uint32_t zeile, std::uint16_t art, const d
                                  PtDate datum) {
     assert(anzahl >= 0 && anzahl <= KostZeileWert::Perioden);
     KostZeileWert& entry = m_setZeileWert.Edit(Keys(zeile, art));
-    std::copy_n(werte, anzahl, entry.m_dWerte);
     Stamp(entry, user, aenderungsart, datum);
+    std::copy_n(werte, anzahl, entry.m_dWerte);
 }
 
 void KostWerteKSt::SetVortrag(std::uint32_t zeile, std::uint16_t art, double wert) {

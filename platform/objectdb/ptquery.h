@@ -113,12 +113,16 @@ public:
     }
     // One of these numbers, however many there are.
     template<class C> PtQuery& Among(std::uint32_t C::*field, const std::vector<std::uint32_t>& numbers) {
-        std::string list = "[";
-        for (const std::uint32_t number : numbers)
-            list += (list.size() > 1 ? "," : "") + std::to_string(number);
-        SqlValue stored;
-        stored.Put(std::string_view(list + "]"));
-        Add(MemberNames<T>::Of(field) + " IN (SELECT value FROM json_each(?))", {stored});
+        Add(MemberNames<T>::Of(field) + among, {List(numbers)});
+        return *this;
+    }
+    // In a list of one of these records. It is looked for there, so other conditions should leave few.
+    template<class O, class C> PtQuery& In(PtOnDemandSet<T> C::*list, const std::vector<Ref<O>>& owners) {
+        std::vector<std::int32_t> numbers;
+        for (const Ref<O>& owner : owners) numbers.push_back(owner->Id().id);
+        Add("EXISTS (SELECT 1 FROM " + PtQuery<O>::List(list).table +
+                " WHERE member = " + ClassOf<T>().table->name + ".id AND owner" + among + ")",
+            {List(numbers)});
         return *this;
     }
     // "*" stands for any run of characters and "?" for one; case is ignored.
@@ -208,8 +212,18 @@ public:
 
 private:
     template<class U> friend class PtOnDemandSet;
+    template<class U> friend class PtQuery;
     explicit PtQuery(const char* joint)
         : QueryText(joint) {}
+
+    static constexpr const char* among = " IN (SELECT value FROM json_each(?))";
+    template<class N> static SqlValue List(const std::vector<N>& numbers) {
+        std::string list = "[";
+        for (const N number : numbers) list += (list.size() > 1 ? "," : "") + std::to_string(number);
+        SqlValue stored;
+        stored.Put(std::string_view(list + "]"));
+        return stored;
+    }
 
     PtQuery& Bracket(const char* joint, const std::function<void(PtQuery&)>& conditions) {
         PtQuery bracket(joint);

@@ -335,6 +335,10 @@ Planung
 Ad-Hoc-Auswertung
 Kostenstellenübersicht mit Konten/LA
 Istwerte
+Plan-Schnellerfassung KSt
+Plan-Schnellerfassung KoA
+Statistikwerte-Schnellerfassung KSt
+Statistikwerte-Schnellerfassung KoA
 Kategorien KSt-Übersicht
 Kategorien KoA-Info
 Kategorien KoA-Übersicht
@@ -420,6 +424,7 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
         {"report Ad-Hoc-Auswertung --periods 3 --alternative 1", "doesn't go with actual values", 2},
         {"report Ad-Hoc-Auswertung --periods 0", "1 to 254 periods", 2},
         {"report Ad-Hoc-Auswertung --cost-centre 100-200", "\"100-200\" is not a number", 2},
+        {"report 'Plan-Schnellerfassung KoA' --rows 5000-5999", "\"5000-5999\" is not a number", 2},
         {"report Ad-Hoc-Auswertung --compare 77", "there is no cost centre 77"},
         {"report Ad-Hoc-Auswertung --cost-centre 200 --compare 200", "can't be compared with itself", 2},
         {"report Ad-Hoc-Auswertung --compare 100", "can't be compared with itself", 2}, // the first one

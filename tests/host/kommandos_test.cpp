@@ -91,7 +91,7 @@ TEST(Hilfe, HasExamplesThatWorkOneAfterTheOther) {
         mkdir "$data"; cd "$data"
         PATH=$PWD:$PATH; ln -s "$host" zerna-host
         for command in create year import list alternative post find plan forecast report vouchers comment correct \
-                       allocate distribute delete undo recurring reopen; do
+                       allocate distribute delete undo recurring reopen quantities close; do
             id=$("$host" find Stahlblech 2>/dev/null | awk 'NR == 3 {print $1}')
             "$host" $command --help | sed -n "/^Example:/,/^$/s/^  //p" | sed "s/ 117/ $id/" >example
             test -s example
@@ -158,7 +158,7 @@ TEST_F(Kommandos, TakeLinesInAnyOrderAndNameThoseThatTheyRefuse) {
               "Line 13: \"abc\" is not a number\n"
               "Line 14: a quotation mark is not closed\n"
               "Line 15: it has 2 fields, the first line 4\n"
-              "Line 16: line 4 has the same number\n"
+              "Line 16: line 4 has the same Nummer\n"
               "Lines read: 14, imported: 3, refused: 11\n"
               "zerna-host: correct the refused lines and import the file again; what is there already only "
               "gets its values\n");
@@ -417,8 +417,8 @@ TEST_F(Kommandos, PlanAlternatives) {
         {R"("$host" alternative 31 Umbau --data .)", 2, "the numbers 1 to 30"},
         {import, 0, "imported: 1"},
     });
-    EXPECT_EQ(List("alternatives"), "Number  Plan alternative\n"
-                                    "------  ----------------\n"
+    EXPECT_EQ(List("alternatives"), "Number  Plan alternative  Risks\n"
+                                    "------  ----------------  -----\n"
                                     "     0  Originalplan\n"
                                     "     2  Ausbau\n");
     // What the alternative does not have is that of the plan.
@@ -472,7 +472,29 @@ TEST_F(Kommandos, RisksChangeThePlanOfAnAlternative) {
     EXPECT_EQ(planned("3 --date 01.2026"), "4000 Material\n8000 -2.000\n");
     Good(R"("$host" alternative 3 "Nur Stahl" --risks 1 --measures --data "$data")");
     EXPECT_EQ(planned("3 --date 12.2025"), "4000 12.400\n8000 Erlöse\n");
+    EXPECT_THAT(List("alternatives"), HasSubstr("3  Nur Stahl         1 with measures\n"));
     EXPECT_EQ(planned("0 --date 12.2025"), "4000 12.000\n8000 Erlöse\n");
+}
+
+TEST_F(Kommandos, RisksGoOnInTheNextFiscalYear) {
+    Write("risks.csv", "Nummer;Kostenstelle;Zeile;Änderung;Ab;Anzahl\n"
+                       "1;100;4000;10,00;12.2026;3\n"
+                       "2;100;4000;1;12.2026;1\n"
+                       "3;100;4000;1;;1\n");
+    Check({
+        {R"("$host" import risks risks.csv --data .)", 1, "Line 4: \"Ab\" is missing"},
+        {R"("$host" alternative 1 Winter --risks 1-2 --data .)", 0, ""},
+        {R"("$host" year --data .)", 0, ""},
+    });
+    const auto planned = [&] {
+        return Good(R"("$host" plan 4000 100 --date 01.2027 --alternative 1 --data "$data" | tail -1 |
+                    awk '{print $2}')");
+    };
+    EXPECT_EQ(planned(), "20,00\n");
+    // One that reaches it only now counts there, too.
+    Write("risks.csv", "Nummer;Kostenstelle;Zeile;Änderung;Ab;Anzahl\n2;100;4000;1;12.2026;5\n");
+    Good(R"("$host" import risks "$data/risks.csv" --data "$data")");
+    EXPECT_EQ(planned(), "24,00\n");
 }
 
 TEST_F(Kommandos, PlanMonthsYearsAndAreas) {
@@ -484,13 +506,66 @@ TEST_F(Kommandos, PlanMonthsYearsAndAreas) {
          "Planned 8.000,40 for the year from 01.2025"},
         {R"("$host" plan 4000 900 10 --date 05.2025 --by 8000 --data .)", 1,
          "no cost centre has anything in row 8000"},
+        {R"("$host" plan 4000 100 10 --date 05.2025 --by 8000 --data .)", 1, "and 100 is none"},
+        {R"("$host" plan 4000 900 100 --date 05.2025 --data .)", 0, ""},
         {R"("$host" plan 8000 900 1200 --date 05.2025 --year --by 4000 --data .)", 0, ""},
         {R"("$host" plan 100 900 1200 --date 05.2025 --data .)", 1, "plan the rows that it is made of"},
         {R"("$host" plan 4000 100 600 --data .)", 2, "--date says which month is planned"},
+        {R"("$host" plan 4000 100 99999999999999 --date 02.2025 --data .)", 1, "Der Wert ist zu groß."},
     });
-    EXPECT_EQ(Good(R"("$host" plan 4000 100 --date 12.2025 --data "$data" |
-                   awk '/^[01Y]/ && $2 != "0,00" {print $1, $2}')"),
-              "02.2025 4.500,00\n03.2025 1.500,00\nYear 6.000,00\n");
+    const auto planned = [&](const std::string& cell) {
+        return Good("\"$host\" plan " + cell + R"( --data "$data" |
+                    awk '/^[01Y]/ && $2 != "0,00" {print $1, $2}')");
+    };
+    // Both keep the months that they had.
+    EXPECT_EQ(planned("4000 100 --date 12.2025"), "02.2025 6.000,00\n05.2025 75,00\nYear 6.075,00\n");
+    EXPECT_EQ(planned("4000 110 --date 12.2025"), "03.2025 2.000,40\n05.2025 25,00\nYear 2.025,40\n");
+
+    // Next year's wages, by what was paid in this one.
+    Good(R"("$host" post 8000 110 30 Lohn --date 04.2025 --data "$data")");
+    Good(R"("$host" plan 4000 900 500 --date 02.2026 --by 8000 --data "$data")");
+    EXPECT_EQ(planned("4000 110 --date 12.2026"), "02.2026 500,00\nYear 500,00\n");
+}
+
+TEST_F(Kommandos, CloseMonths) {
+    Import("rows", "Nummer;Bezeichnung;Art\n200;Stück;Statistik\n");
+    Good(R"("$host" plan 4000 100 1200 --date 01.2025 --year --data "$data")");
+    Check({
+        {R"("$host" close 03.2027 --data .)", 1, "no fiscal year has this date"},
+        {R"("$host" close 03.2025 --data .)", 0, "Closed up to 03.2025"},
+        {R"("$host" post 4000 100 5 --date 15.03.2025 --data .)", 1, "03.2025 is closed"},
+        {R"("$host" quantities --date 03.2025 --data .)", 1, "03.2025 is closed"},
+        {R"("$host" plan 4000 100 5 --date 03.2025 --data .)", 1, "nothing was planned"},
+        {R"("$host" plan 4000 100 2100 --date 03.2025 --year --data .)", 0, ""},
+        {R"("$host" plan 4000 100 --date 03.2025 --data . | grep 0[34])", 0,
+         "03.2025    100,00      0,00\n04.2025    200,00"},
+        {R"("$host" close 12.2025 --data .)", 0, ""},
+        {R"("$host" plan 4000 100 5 --date 03.2025 --year --data .)", 1, "all months of the year are closed"},
+        {R"("$host" close 02.2025 --data .)", 0, ""},
+        {R"("$host" post 4000 100 5 --date 15.03.2025 --data .)", 0, "Posted 5,00"},
+    });
+}
+
+TEST_F(Kommandos, PlanRowsInPercentOfOthers) {
+    Good(R"("$host" plan 8000 100 12000 --date 01.2025 --year --data "$data")");
+    Good(R"("$host" plan 4000 100 3000 --date 01.2025 --year --data "$data")");
+    const auto planned = [&] {
+        return Good(R"("$host" plan 4000 100 --date 01.2025 --data "$data" | awk '/Year/ {print $2, $3}')");
+    };
+    Import("rows", "Nummer;Prozent von\n4000;8000\n");
+    EXPECT_EQ(planned(), "25,00 3.000,00\n");
+    Write("wrong.csv", "Nummer;Prozent von\n8000;4000\n100;8000\n4000;9\n");
+    Check({
+        {R"("$host" plan 4000 100 30 --date 01.2025 --year --data .)", 0, "Planned 30,00 % for"},
+        {R"("$host" import rows wrong.csv --data .)", 1,
+         "Line 2: row 4000 is itself planned in percent, or made of this one\n"
+         "Line 3: only a Kostenart is planned in percent\n"
+         "Line 4: there is no row 9\n"},
+    });
+    EXPECT_EQ(planned(), "30,00 3.600,00\n");
+    Check({{R"("$host" plan 4000 100 --quantity --date 01.2025 --data .)", 0, "Month    Plan    Actual"}});
+    Import("rows", "Nummer;Prozent von\n4000;\n"); // in amounts again
+    EXPECT_EQ(planned(), "3.600,00 0,00\n");
 }
 
 TEST_F(Kommandos, KeepACommentOnThePlanOfAYear) {
@@ -538,8 +613,13 @@ TEST_F(Kommandos, TellWhatToDoWhereSomethingIsInTheWay) {
 
 TEST_F(Kommandos, AskWhoMayReadAndWrite) {
     const std::string user = Good("id -un | tr -d '\\n'");
-    Write("rechte.ini", "[" + user + "]\nControlling=1\n");
+    Good(R"("$host" alternative 1 Ausbau --data "$data")");
+    Write("rechte.ini", "[" + user + "]\nControlling=1\nKOST/Berechtigung für alle Kostenstellen=1\n");
     Check({{R"("$host" list rows --data .)", 0, "4000  Material"},
+           {R"("$host" plan 4000 100 --date 03.2025 --data .)", 0, "03.2025"},
+           {R"("$host" plan 4000 100 5 --date 03.2025 --data .)", 1, "may not change this data"},
+           {R"("$host" report Planung --date 03.2025 --alternative 1 --data .)", 1,
+            "you may not see plan alternatives"},
            {R"("$host" post 4000 100 5 --date 15.03.2025 --data .)", 1, "may not change this data"},
            {R"("$host" create 10020 Neu --data .)", 1, "may not change this data"}});
     Write("rechte.ini", "[somebody]\n*=1\n");
@@ -571,6 +651,20 @@ TEST_F(Kommandos, PostOnlyToCostCentresThatTheirUserSees) {
            {R"("$host" report Ad-Hoc-Auswertung --cost-centre 110 --compare 100 --data .)", 1, hidden},
            {R"("$host" list batches --data .)", 0, "Buchungen 03.2025            2\n"}});
     EXPECT_EQ(Posted("4000"), "3|788.0\n");
+}
+
+TEST_F(Kommandos, KeepRisksOfCostCentresThatTheirUserDoesNotSee) {
+    const std::string user = Good("id -un | tr -d '\n'");
+    Import("cost-centres", "Nummer;Verantwortlich\n110;" + user + "\n");
+    Import("risks", "Nummer;Kostenstelle;Zeile;Änderung;Ab\n1;100;4000;10;03.2025\n2;110;4000;20;03.2025\n");
+    const std::string all = Good(R"(cat "$data/rechte.ini")");
+    Write("rechte.ini", "[" + user + "]\nControlling=1\nControlling/Schreiben=1\n");
+    Write("mine.csv", "Nummer;Kostenstelle;Zeile;Änderung;Ab\n1;110;4000;5;03.2025\n2;110;4000;30;03.2025\n");
+    Check({{R"("$host" import risks mine.csv --data .)", 1,
+            "Line 2: risk 1 also changes what you may not see\nLines read: 2, imported: 1"}});
+    Write("rechte.ini", all);
+    EXPECT_EQ(Good(R"("$host" list risks --data "$data" | awk 'NR > 2 {print $1, $4, $NF}')"),
+              "1 100 10,00\n2 110 30,00\n");
 }
 
 // Locks the only record of a class, or the first one, as somebody does who works with it.
@@ -640,6 +734,25 @@ TEST_F(Kommandos, PassCostsOn) {
           "write \"Bereich 900\"", "\"100=viel\" has no weight", "but spreads nothing",
           "a new row needs a \"Kostenstelle\"", "imported: 0, refused: 7"})
         EXPECT_THAT(errors, HasSubstr(reason));
+}
+
+TEST_F(Kommandos, CopyTheQuantitiesOfLeadCostCentres) {
+    const char* const copy = R"("$host" quantities --date 02.2025 --data .)";
+    Check({{copy, 1, "Keine Kostenstellen mit Leitkostenstelle gefunden."}});
+    Import("rows", "Nummer;Bezeichnung;Art\n7000;Fläche;Statistik\n");
+    Import("cost-centres", "Nummer;Leitkostenstelle\n110;120\n120;\n");
+    Check({{copy, 0, "02.2025: the lead cost centres have no quantities."}});
+    Write("formats.ini", "[Mengen]\nMaxPos=4\nDatumBuch=1\nKostenart=2\nKostenstelle=3\nMenge=4\n"
+                         "Datumformat=dd.mm.yyyy\n");
+    Write("area.csv", "01.02.2025;7000;120;250,5\n");
+    Good(R"(cd "$data"; "$host" import postings area.csv --format formats.ini --section Mengen --data .)");
+    Check({{copy, 0, " 120  7000  Fläche    250,50          110  Lager  copied\n"},
+           {copy, 0, "has its own"},
+           {R"("$host" quantities --date 02.2025 --replace --data .)", 0, "copied"}});
+    const auto [code, output, errors] = shell.Run(
+        R"(cd "$data"; printf 'Nummer;Leitkostenstelle\n110;130\n' >lead.csv; "$host" import cost-centres lead.csv --data .)");
+    EXPECT_EQ(code, 1);
+    EXPECT_THAT(errors, HasSubstr("there is no cost centre 130"));
 }
 
 TEST_F(Kommandos, DistributeWhatHasNoCostCentre) {

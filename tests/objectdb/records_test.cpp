@@ -357,6 +357,13 @@ TEST_F(Queries, AnswerByMembers) {
         "237");
     EXPECT_EQ(run(Q().Has(&Konto::m_setBelege, PtQuery<Beleg>().Set(&Beleg::m_dBetrag, 12.5))), "3");
     EXPECT_EQ(run(Q().Has(&Konto::m_setBelege, beleg->Id())), "3");
+    PtOnDemandSet<Beleg> belege;
+    for (const std::uint32_t anderes : {1u, 2u}) {
+        const auto query =
+            PtQuery<Beleg>().In(&Konto::m_setBelege, std::vector{Find(anderes), Find(2 + anderes)});
+        EXPECT_EQ(query.Run(*m_base, belege), 0);
+        EXPECT_EQ(belege.Count(), anderes == 1); // account 3 has it
+    }
     EXPECT_EQ(run(Q().Has(&Konto::m_setVermerke, PtQuery<Vermerk>().Set(&Vermerk::m_ulArt, 4))), "3");
     EXPECT_EQ(run(Q().Has(&Konto::m_setWerte, PtQuery<Monatswert>().Set(&Monatswert::m_ulZeile, 500))), "3");
     EXPECT_EQ(run(Q().Has(&Konto::m_setVorgaben, PtQuery<Monatswert>().Set(&Monatswert::m_ulZeile, 77))),

@@ -50,7 +50,7 @@ TEST_F(Bereichsplan, IsSharedByWhatItsCostCentresHave) {
     Setze(3, 20, Monate(12, -100));
     Setze(5, 10, Monate(12, 7), Wertindex::Plan);
     ASSERT_EQ(Plane(Zelle(10, Planzelle::Jahr, 99), 12000), 0);
-    ASSERT_EQ(Verteile(Zelle(10, 0, 99), Planbezug::Ist, Monatsanteil::WieBereich, 20), 0);
+    ASSERT_EQ(Verteile(Zelle(10, Planzelle::Jahr, 99), Planbezug::Ist, Monatsanteil::WieBereich, 20), 0);
     EXPECT_THAT((std::vector{summen.positive, summen.negative}), ElementsAre(4800, -1200));
     EXPECT_EQ(Plan(10, 99), Monate(12, 1000));
     EXPECT_EQ(Plan(10, 1), Monate(12, 750));
@@ -61,14 +61,24 @@ TEST_F(Bereichsplan, IsSharedByWhatItsCostCentresHave) {
     Setze(1, 11, {-100, -300}, Wertindex::Ist, 2023);
     Setze(2, 11, {0, 0, 0, -400}, Wertindex::Ist, 2023);
     ASSERT_EQ(Plane(Zelle(11, Planzelle::Jahr, 99), 8000), 0);
-    ASSERT_EQ(Verteile(Zelle(11, 0, 99), Planbezug::IstVorjahr, Monatsanteil::IstVorjahr), 0);
+    ASSERT_EQ(Verteile(Zelle(11, Planzelle::Jahr, 99), Planbezug::IstVorjahr, Monatsanteil::IstVorjahr), 0);
     EXPECT_EQ(Plan(11, 1), (Monate{-1000, -3000}));
     EXPECT_EQ(Plan(11, 2), (Monate{0, 0, 0, -4000}));
     EXPECT_FALSE(ersatzweise);
     ASSERT_EQ(Plane(Zelle(11, Planzelle::Jahr, 99), 2400), 0);
-    ASSERT_EQ(Verteile(Zelle(11, 0, 99), Planbezug::Gleich, Monatsanteil::IstVorjahr), 0);
+    ASSERT_EQ(Verteile(Zelle(11, Planzelle::Jahr, 99), Planbezug::Gleich, Monatsanteil::IstVorjahr), 0);
     EXPECT_TRUE(ersatzweise);
     EXPECT_EQ(Plan(11, 4), Monate(12, -50));
+}
+
+TEST_F(Bereichsplan, LeavesTheOtherMonthsOfASingleOneAlone) {
+    Setze(1, 10, {100, 0, 7}, Wertindex::Plan);
+    Setze(2, 10, {0, 0, 0, 300.50}, Wertindex::Plan);
+    ASSERT_EQ(Plane(Zelle(10, 2, 99), 40), 0);
+    ASSERT_EQ(Verteile(Zelle(10, 2, 99)), 0);
+    EXPECT_EQ(Plan(10, 1), (Monate{100, 0, 10}));
+    EXPECT_EQ(Plan(10, 2), (Monate{0, 0, 10, 300.50}));
+    EXPECT_EQ(Plan(10, 99), (Monate{100, 0, 40, 300.50}));
 }
 
 TEST_F(Bereichsplan, StaysAsEnteredUntilItIsStored) {
@@ -94,15 +104,43 @@ TEST_F(Bereichsplan, StaysAsEnteredUntilItIsStored) {
     EXPECT_EQ(Plane(januar, 1000), Status::Failed);
 }
 
+TEST_F(Bereichsplan, AMonthIsHandedDownAlone) {
+    Setze(1, 10, {1200}, Wertindex::Plan);
+    Setze(2, 10, {0, 1200}, Wertindex::Plan);
+    ASSERT_EQ(Plane(Zelle(10, 2, 99), 100), 0);
+    ASSERT_EQ(Plane(Zelle(10, 3, 99), 60), 0);
+    ASSERT_EQ(Verteile(Zelle(10, 2, 99), Planbezug::Plan, Monatsanteil::Gleich), 0);
+    EXPECT_EQ(Plan(10, 1), (Monate{1200, 0, 50}));
+    EXPECT_EQ(Plan(10, 2), (Monate{0, 1200, 50}));
+    EXPECT_EQ(Lies(Zelle(10, 3, 99)), 60); // still to be handed down
+}
+
 TEST_F(Bereichsplan, HasPartsInTheUnitThatIsWanted) {
     Art(20, [](TKostArt& art) {
         art.SetFixPercent(true);
         art.SetFix(40);
     });
     ASSERT_EQ(Plane(Zelle(20, 0, 99), 5000), 0);
-    ASSERT_EQ(Verteile(Zelle(20, 0, 99), Planbezug::Gleich, Monatsanteil::WieBereich, 0, 3), 0);
+    ASSERT_EQ(Verteile(Zelle(20, Planzelle::Jahr, 99), Planbezug::Gleich, Monatsanteil::WieBereich, 0, 3), 0);
     EXPECT_EQ(Plan(20, 99), (Monate{5000}));
     for (const std::uint32_t kst : {1, 2, 3}) EXPECT_EQ(Plan(20, kst), (Monate{1000})) << kst;
     EXPECT_EQ(Plan(20, 4), (Monate{2000}));
     EXPECT_EQ(Fix(20), (Monate{400}));
+}
+
+// It has those who were not settled in that year, whatever became of them later.
+TEST_F(Bereichsplan, IsForWhoWasInTheAreaThen) {
+    Aendere(Stelle(6), [](TKostStelle& stelle) { stelle.SetAbgerechnet(true, {2025, 2, 0}); });
+    Aendere(Stelle(98), [](TKostStelle& stelle) {
+        stelle.SetBereich(true);
+        stelle.SetTraegerFkt(6);
+    });
+    Setze(6, 10, Monate(12, 50), Wertindex::Plan);
+    const Planzelle jahr = Zelle(10, Planzelle::Jahr, 98);
+    EXPECT_EQ(Lies(jahr), 600);
+    ASSERT_EQ(Plane(jahr, 6000), 0);
+    ASSERT_EQ(Verteile(jahr), 0);
+    ASSERT_EQ(plan.SetCacheOnly(false), 0);
+    EXPECT_EQ(Lies(jahr), 6000);
+    EXPECT_EQ(Plan(10, 6), Monate(12, 100));
 }

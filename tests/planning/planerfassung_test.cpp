@@ -2,6 +2,17 @@
 
 using testing::ElementsAre;
 
+namespace {
+
+class Jahreswechsel : public Jahr {
+protected:
+    Jahreswechsel()
+        : Jahr(Wirtschaftsjahre{
+              GanzesJahr({2023, 7, 1}), {{2024, 7, 1}, {2024, 12, 31}}, GanzesJahr({2025, 1, 1})}) {}
+};
+
+} // namespace
+
 TEST_F(Planerfassung, MonthsAreWhatAllReportsShow) {
     EXPECT_EQ(Plane(Zelle(10, 0), 1000.55), 0);
     EXPECT_EQ(Plane(Zelle(11, 1), 2000), 0); // a revenue
@@ -23,6 +34,10 @@ TEST_F(Planerfassung, MonthsAreWhatAllReportsShow) {
     EXPECT_THAT(Plan(20), ElementsAre(0, 0, 1000, 200, -50));
     EXPECT_EQ(Plane(Zelle(80, 5), 12.5, Planwert::Menge), 0);
     EXPECT_EQ(Lies(Zelle(80, Planzelle::Jahr), Planwert::Menge), 12.5);
+
+    for (const auto& [monat, wert] : {std::pair(0, 0.1), std::pair(1, 0.2), std::pair(2, -0.3)})
+        EXPECT_EQ(Plane(Zelle(10, monat, 2), wert), 0);
+    EXPECT_EQ(Lies(Zelle(10, Planzelle::Jahr, 2)), 0);
 }
 
 TEST_F(Planerfassung, AYearIsSharedAmongItsOpenMonths) {
@@ -82,6 +97,18 @@ TEST_F(Planerfassung, AChangeAgainstTheYearBeforeBecomesItsAmount) {
     EXPECT_EQ(Plan(11), Monate(12, -1100));
     EXPECT_EQ(Lies(jahr, Planwert::ZumVorjahr), 10);
     EXPECT_EQ(Lies(jahr, Planwert::PlanVorjahr), 12000);
+}
+
+// It moved the end of its year from June to December, after half a year.
+TEST_F(Jahreswechsel, TheYearBeforeHasTheSameMonths) {
+    Stelle(1);
+    Kostenarten({10});
+    Setze(1, 10, Monate(12, 10), Wertindex::Ist, 2023);
+    Setze(1, 10, Monate(6, 100), Wertindex::Ist, 2024);
+    double wert = 0;
+    const Planzelle zelle{.zeile = 10, .kst = 1, .jahr = 2, .periode = Planzelle::Jahr};
+    EXPECT_EQ(TKostInfoPlan(host.Kreis()).GetWert(wert, Planwert::IstVorjahr, zelle), 0);
+    EXPECT_EQ(wert, 6 * 10 + 6 * 100);
 }
 
 TEST_F(Planerfassung, StatisticsBeginWithTheFirstYear) {

@@ -146,7 +146,8 @@ protected:
         Betrag betrag{0, plan};
         if (zeile == InProzent) {
             const Betrag basis = Erwartet(MitFix, kst, monat);
-            betrag = {Prozent(basis.fix, plan), Prozent(basis.variabel, plan)};
+            betrag.fix = Prozent(basis.fix, plan);
+            betrag.variabel = Prozent(basis.Gesamt(), plan) - betrag.fix;
         }
         for (const Risikowahl& wahl : m_gewaehlte)
             for (const Typ typ : {Typ::Eintritt, Typ::Massnahmen})

@@ -28,6 +28,11 @@ protected:
             art.SetPlaneingabeWaehrung(true);
             art.SetWaehrungISO("USD");
         });
+        for (const std::int32_t zeile : {10, 40}) // whose fixed part takes no cent from the rest
+            Art(zeile, [](TKostArt& art) {
+                art.SetFixPercent(true);
+                art.SetFix(35);
+            });
         Werte().ClearCacheMap();
     }
 
@@ -69,6 +74,27 @@ protected:
             for (std::int32_t monat = 0; monat < 12; ++monat)
                 werte[static_cast<std::size_t>(monat)] = Lies(zelle.In(monat));
         stand.Setze(zelle.alternative, werte);
+    }
+
+    // Row 20 becomes a percentage of row 10, and an amount again. Months without base lose theirs.
+    void StelleUm() {
+        for (const Planumstellung art : {Planumstellung::InProzent, Planumstellung::InBetraege})
+            ASSERT_EQ(host.Kreis().KonvertiereProzentplandaten(20, 10, art), 0);
+        for (const std::uint32_t kst : {1, 2}) {
+            const Stand vorher = std::exchange(m_plaene[{20, kst}], {});
+            for (const std::int32_t alternative : {0, 1, 2}) {
+                Jahresplan werte = vorher.Zeige(alternative);
+                const Jahresplan basis = m_plaene[{10, kst}].Zeige(alternative);
+                for (std::size_t monat = 0; monat < werte.size(); ++monat)
+                    if (basis[monat] == 0) werte[monat] = 0;
+                Stand& stand = m_plaene[{20, kst}];
+                const auto eigene = vorher.eigene.find(alternative);
+                if (eigene != vorher.eigene.end() && eigene->second == Jahresplan{})
+                    stand.eigene.insert(*eigene); // entered zeros stay
+                else
+                    stand.Setze(alternative, werte);
+            }
+        }
     }
 
     // In Euro, as reports have it.
@@ -120,7 +146,7 @@ protected:
 
 TEST_P(PlanZufall, AllFiguresAreThoseThatWereEntered) {
     for (int i = 0; i < 250 && !HasFailure(); ++i) {
-        ASSERT_NO_FATAL_FAILURE(Schritt()) << i;
+        ASSERT_NO_FATAL_FAILURE(Bis(20) ? Schritt() : StelleUm()) << i;
         ASSERT_NO_FATAL_FAILURE(Vergleiche()) << i;
     }
 }

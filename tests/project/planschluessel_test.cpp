@@ -150,6 +150,82 @@ TEST_F(Planschluessel, GoWithTheirSharesInAllYearsOrStay) {
     EXPECT_THAT(Codes(), ElementsAre(0, 305));
 }
 
+namespace {
+
+// Cost types 101, 102 and so on whose codes are from an older database, beside the statistics rows that they
+// name.
+class AltePlanschluessel : public Planschluessel {
+protected:
+    AltePlanschluessel() {
+        for (const std::int32_t nummer : {205, 300, 4711}) Zeile(nummer, TKostZeile::Statistik);
+    }
+    Ref<TKostArt> Zeile(std::int32_t nummer, std::int32_t art) {
+        Ref<TKostZeile> zeile;
+        EXPECT_EQ(Unit().GetZeilenVerwaltung()->CreateZeile(zeile.Out(), nummer, art), 0);
+        return zeile.As<TKostArt>();
+    }
+    void AddKostenarten(const std::vector<std::uint32_t>& codes) {
+        for (const std::uint32_t code : codes) {
+            const auto art = Zeile(101 + static_cast<std::int32_t>(m_arten.size()), TKostZeile::Kostenart);
+            static_cast<Kostenart&>(*art->GetRecord()).m_ulStatZeileSaison = code;
+            EXPECT_EQ(art->GetRecord()->Store(), 0);
+            m_arten.push_back(art);
+        }
+    }
+    Status Konvertiere(TBasisKostKreis& kreis) {
+        PtOnDemandSet<Kostenart> alle;
+        EXPECT_EQ(PtQuery<Kostenart>().Run(host.Base(), alle), 0);
+        return kreis.KonvertierePlanschluessel(alle);
+    }
+    std::vector<std::uint32_t> Gewaehlte() const {
+        std::vector<std::uint32_t> codes;
+        for (const auto& art : m_arten) codes.push_back(art->GetStatZeileSaison());
+        return codes;
+    }
+
+    std::vector<Ref<TKostArt>> m_arten;
+};
+
+} // namespace
+
+TEST_F(AltePlanschluessel, BecomeKeysOfTheirRows) {
+    Unit().GetPlanschluessel(0)->SetVerteilSchlZeile(true);
+    Unit().GetPlanschluessel(0)->SetVertSchluessel(300);
+    ASSERT_EQ(Unit().SavePlanschluessel(), 0);
+    // 102 names a cost type, 999 nothing. 205 is a row here, whichever key is made on the way.
+    AddKostenarten({4711, 4711, 102, 999, 205, 300});
+    {
+        const auto anderer = host.OtherLogin();
+        ASSERT_EQ(anderer->Lock(m_arten[4]->GetRecord()->Id().id, LockMode::Write), 0);
+        EXPECT_NE(Konvertiere(Unit()), 0);
+        EXPECT_THAT(Gewaehlte(), ElementsAre(4711, 4711, 102, 999, 205, 300));
+        EXPECT_THAT(Codes(), ElementsAre(0));
+    }
+    for (const int mal : {1, 2}) {
+        ASSERT_EQ(Konvertiere(Unit()), 0);
+        EXPECT_THAT(Gewaehlte(), ElementsAre(205, 205, 0, 0, 305, 0)) << mal;
+    }
+    Unit().InitPlanschluesselList();
+    EXPECT_THAT(Codes(), ElementsAre(0, 205, 305));
+    const TKostPlanschluessel& neuer = *Unit().GetPlanschluessel(1);
+    EXPECT_EQ(neuer.GetBezeichnung(), "Zeile 4711");
+    EXPECT_TRUE(neuer.IsVerteilSchlZeile());
+    EXPECT_EQ(neuer.GetVertSchluessel(), 4711u);
+}
+
+TEST_F(AltePlanschluessel, GiveWayWhereThereAreTen) {
+    for (int i = 0; i < 9; ++i) ASSERT_TRUE(Unit().AddPlanschluessel(true));
+    AddKostenarten({205, 4711, 305});
+    ASSERT_EQ(Konvertiere(host.Kreis(1)), 0) << "the other unit, which has none of them";
+    EXPECT_THAT(Gewaehlte(), ElementsAre(205, 4711, 305));
+    ASSERT_EQ(Konvertiere(Unit()), 0);
+    EXPECT_THAT(Gewaehlte(), ElementsAre(205, 0, 305)) << "205 is a key already";
+
+    // A model has no keys.
+    ASSERT_EQ(Konvertiere(*MakeRef<TModellKostKreis>(Unit().GetRecord())), 0);
+    EXPECT_THAT(Gewaehlte(), ElementsAre(0, 0, 0));
+}
+
 TEST(PlanschluesselAnZweiPlaetzen, KeepWhatTheOtherOneMade) {
     AndererPlatz anderer([](TBasisKostKreis& kreis) {
         return kreis.SetKostKreisProperty(

@@ -62,6 +62,7 @@ TKostInfoPlan::Block* TKostInfoPlan::FindEntwurf(const Planzelle& zelle) {
     Wertfrage frage;
     frage.wertart = Wertart::Plan;
     frage.alternative = zelle.alternative;
+    frage.von = frage.bis = wj->GetEnde().Monat();
     Ref<TKostErgebnis> werte;
     if (wj->GetWerteContent()->GetErgebnisWerte(werte.Out(), zelle.zeile, zelle.kst, frage) < 0)
         return nullptr;
@@ -84,7 +85,8 @@ TKostInfoPlan::Summen TKostInfoPlan::GetBerSumPosNegAndFillKStVal(Stellenliste& 
     Ref<TKostStelle> stelle;
     const Ref<TKostWJ> wj = FindWJ(bereich.jahr);
     if (!wj || !m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(bereich.kst)).Ok()) return summen;
-    for (const Ref<TKostStelle>& mitglied : stelle->GetUnterKSt(m_kreis))
+    const PtDate jahresende = wj->GetEnde().Monat(); // an area may have had other members then
+    for (const Ref<TKostStelle>& mitglied : stelle->GetUnterKSt(m_kreis, jahresende, jahresende))
         out.emplace_back(*mitglied).m_bAbgerechnet = mitglied->IsAbgerechnetPer(wj->GetBeginn());
     std::ranges::sort(out, {}, &TKostStellenItemExt::m_ulNummer);
     const auto offene = std::ranges::count(out, false, &TKostStellenItemExt::m_bAbgerechnet);
@@ -145,25 +147,29 @@ Status TKostInfoPlan::SaveCurrentPlan(const Planzelle& bereich, const Stellenlis
     if (const Status erlaubt = PruefeAlternative(bereich, {.auchAbgelaufen = true}, *wj); !erlaubt.Ok())
         return erlaubt;
 
+    const std::int32_t perioden = wj->GetAnzahlPerioden();
+    if (bereich.IsMonat() && bereich.periode >= perioden) return Status::Failed;
+    const auto von = static_cast<std::size_t>(bereich.IsMonat() ? bereich.periode : 0),
+               bis = bereich.IsMonat() ? von + 1 : static_cast<std::size_t>(perioden);
+    if (bereich.IsMonat()) monate = Monatsanteil::WieBereich;
     const std::vector<std::vector<double>> teile =
         Verteile(*entwurf, bereich, stellen, gewichte, monate, Rundungseinheit(rundung), ersatzweise);
     const Planreihe reihe(m_kreis, bereich);
     // A fixed amount is that of a single cost centre.
     const Fixanteil fixanteil = reihe.kostenart->IsFixPercent() ? Fixanteil::Of(*reihe.zeile) : Fixanteil();
+    const std::int32_t index = Wertindex::OfAlternative(bereich.alternative);
     Wertelauf lauf(*wj);
     for (std::size_t i = 0; i < stellen.size(); ++i) {
         if (const Status sichtbar = PruefeStelle(stellen[i].m_ulNummer); !sichtbar.Ok()) return sichtbar;
         TKostWerteKSt* const werte = lauf.Werte(stellen[i].m_ulNummer);
         if (!werte) return Gesperrt;
-        const Status written = werte->Aendere(
-            bereich.zeile, Wertindex::OfAlternative(bereich.alternative), DestVerteilung, [&](Block& neue) {
-                for (std::size_t monat = 0; monat < teile[i].size(); ++monat)
-                    fixanteil.Teile(teile[i][monat], neue, monat);
-            });
+        const Status written = werte->Aendere(bereich.zeile, index, DestVerteilung, [&](Block& neue) {
+            for (std::size_t monat = von; monat < bis; ++monat) fixanteil.Teile(teile[i][monat], neue, monat);
+        });
         if (!written.Ok()) return written;
     }
     const Status saved = lauf.Commit();
-    if (saved.Ok()) RefreshCurrentPlan(bereich);
+    if (saved.Ok() && !bereich.IsMonat()) RefreshCurrentPlan(bereich);
     return saved;
 }
 

@@ -137,8 +137,12 @@ Status TKostInfoPlan::SetPlanErfassWert(double wert, Planwert art, const Planzel
         if (const Status erlaubt = PruefeAlternative(zelle, optionen, *wj); !erlaubt.Ok()) return erlaubt;
     }
     if (const Status sichtbar = PruefeStelle(zelle.kst); !sichtbar.Ok()) return sichtbar;
+    if (IsZuGross(wert)) {
+        GetMessageQueue().Error() << "Der Wert ist zu groß.";
+        return Status::Failed;
+    }
     const Planreihe reihe(m_kreis, zelle);
-    if (IsZuGross(wert) || !NimmtWert(reihe, zelle, art) || !NimmtPeriode(*wj, zelle)) return Status::Failed;
+    if (!NimmtWert(reihe, zelle, art) || !NimmtPeriode(*wj, zelle)) return Status::Failed;
 
     Planeingabe eingabe{wert, art, reihe.prozentual};
     eingabe.einheit = Rundungseinheit(m_kreis.PlanR());

@@ -161,6 +161,7 @@ Status TKostInfoPlan::GetEingegebenen(double& wert, Planwert art, const Planzell
         }
     }
     const Status computed = Figurwert(wert, m_kreis, wj, *FigurOf(art), zelle, zeit);
+    wert = GerundetAuf(wert, 6); // months don't add up exactly
     if (!alsProzent || !computed.Ok()) return computed;
     Planzelle basis = zelle;
     std::int32_t planart = 0;

@@ -152,21 +152,23 @@ Status TKostBuchungsstapel::DeleteStapel() {
     return DeleteBelege(PtQuery<KostBeleg>());
 }
 
-Status TKostBuchungsstapel::DeleteBuchungenPerNumber(std::uint32_t nummer, std::int32_t modus) {
+Status TKostBuchungsstapel::DeleteBuchungenPerNumber(std::uint32_t nummer, std::int32_t modus,
+                                                     const Belegwahl& welche) {
     if (modus != 0 && modus != 1) {
         GetMessageQueue().Error() << "Sie müssen einen Lösch-Modus angeben. KSt oder KoA.";
         return Status::Failed;
     }
-    return DeleteBelege(MitNummer(nummer, modus));
+    return DeleteBelege(MitNummer(nummer, modus), welche);
 }
 
-Status TKostBuchungsstapel::DeleteBelege(const PtQuery<KostBeleg>& welche) {
+Status TKostBuchungsstapel::DeleteBelege(const PtQuery<KostBeleg>& welche, const Belegwahl& wahl) {
     Buchungslauf lauf(m_wj);
-    const Status deleted = DeleteBelege(lauf, welche);
+    const Status deleted = DeleteBelege(lauf, welche, wahl);
     return deleted.Ok() ? lauf.Commit() : deleted;
 }
 
-Status TKostBuchungsstapel::DeleteBelege(Buchungslauf& lauf, PtQuery<KostBeleg> welche) {
+Status TKostBuchungsstapel::DeleteBelege(Buchungslauf& lauf, PtQuery<KostBeleg> welche,
+                                         const Belegwahl& wahl) {
     if (const Status changeable = lauf.Aendere(*m_record); !changeable.Ok()) return changeable;
     PtOnDemandSet<KostBeleg> gefundene;
     // From the last one on, so that what is left is always a batch as it was before.
@@ -177,6 +179,7 @@ Status TKostBuchungsstapel::DeleteBelege(Buchungslauf& lauf, PtQuery<KostBeleg> 
     TProgress progress("Buchungen löschen ", gefundene.Count(), schritte);
     for (const Ref<KostBeleg>& record : gefundene) {
         if (!progress.Step()) return Status::Stopped;
+        if (wahl && !wahl(*record)) continue;
         if (const Status deleted = TKostBelegI(belege, *record, false).Loesche(lauf); !deleted.Ok())
             return deleted;
     }

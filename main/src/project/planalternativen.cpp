@@ -77,6 +77,17 @@ Status TKostProjectImp::GetPlanAlternativeAtPos(std::int32_t position, std::int3
     return found;
 }
 
+std::vector<std::int32_t> TKostProjectImp::GetPlanAlternativen() const {
+    std::vector<std::int32_t> alternativen;
+    for (std::int32_t position = 0; position < GetPlanAlternativeCount(); ++position) {
+        std::int32_t id = 0;
+        bool abhaengig = false;
+        if (GetPlanAlternativeAtPos(position, id, abhaengig).Ok() && !IsSimulationRisikosimulation(id))
+            alternativen.push_back(id);
+    }
+    return alternativen;
+}
+
 Status TKostProjectImp::GetPlanAlternativeBezAtPos(std::int32_t position, std::int32_t& id, PtString& name,
                                                    PtString& kurz) const {
     id = 0;

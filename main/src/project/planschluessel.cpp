@@ -5,8 +5,10 @@
 #include "project/planschluessel.h"
 
 #include "fwcore/xmltree.h"
+#include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "project/modellkostkreis.h"
 #include "project/properties.h"
 #include "rows/kostart.h"
 
@@ -31,6 +33,18 @@ std::int32_t FreierCode(const std::vector<Ref<TKostPlanschluessel>>& alle, std::
     std::int32_t code = ersterCode;
     while (!isFrei(code)) code += abstandCodes;
     return code;
+}
+
+// Gives the cost types of a partition other codes, which follow from those that they have.
+template<class F>
+Status AendereCodes(const PtOnDemandSet<Kostenart>& arten, std::uint32_t topf, F neuerCode) {
+    for (const Ref<Kostenart>& art : arten) {
+        if (art->m_ulTopfKostKreis != topf || art->m_ulStatZeileSaison == 0) continue;
+        const Status changed =
+            ChangeRecord(art.Get(), [&] { art->m_ulStatZeileSaison = neuerCode(art->m_ulStatZeileSaison); });
+        if (!changed.Ok()) return changed;
+    }
+    return Status::Done;
 }
 
 } // namespace
@@ -198,4 +212,51 @@ Status TKostKreis::SavePlanschluesselOhne(const TKostPlanschluessel* entfernter)
     for (const auto& schluessel : m_planschluessel)
         if (saved.Ok()) schluessel->SetGespeichert();
     return saved;
+}
+
+// --- codes of older databases
+
+// The key that follows the row, which is made where there is none; null where there are ten others.
+TKostPlanschluessel* TKostKreis::PlanschluesselFuer(std::uint32_t statistikzeile) {
+    for (const Ref<TKostPlanschluessel>& schluessel : Planschluessel())
+        if (schluessel->IsVerteilSchlZeile() && schluessel->GetVertSchluessel() == statistikzeile)
+            return schluessel.Get();
+    TKostPlanschluessel* const neuer = AddPlanschluessel(false);
+    if (!neuer) return nullptr;
+    neuer->SetBezeichnung("Zeile " + PtString(statistikzeile));
+    neuer->SetVerteilSchlZeile(true);
+    neuer->SetVertSchluessel(statistikzeile);
+    return neuer;
+}
+
+// A code that is one of a key stays. That goes for the keys from before: a new one may get the number of a
+// row that other cost types still name.
+Status TKostKreis::KonvertierePlanschluessel(const PtOnDemandSet<Kostenart>& arten) {
+    const std::vector<Ref<TKostPlanschluessel>> bisherige = Planschluessel();
+    UnitOfWork unit(m_record->Base());
+    Status converted = AendereCodes(arten, TopfId(), [&](std::uint32_t code) -> std::uint32_t {
+        const auto isCode = [&](const auto& schluessel) {
+            return std::cmp_equal(schluessel->GetDBIndex(), code);
+        };
+        if (std::ranges::any_of(bisherige, isCode)) return code;
+        Ref<TKostZeile> zeile;
+        const Status found = GetZeile(zeile.Out(), static_cast<std::int32_t>(code));
+        const TKostPlanschluessel* const schluessel =
+            found.Ok() && zeile->IsStatistik() ? PlanschluesselFuer(code) : nullptr;
+        return schluessel ? static_cast<std::uint32_t>(schluessel->GetDBIndex()) : 0;
+    });
+    const bool neue = Planschluessel().size() > bisherige.size();
+    if (converted.Ok() && neue) converted = SavePlanschluessel();
+    if (converted.Ok()) converted = unit.Commit();
+    if (!converted.Ok())
+        std::erase_if(m_planschluessel, [&](const auto& schluessel) {
+            return std::ranges::find(bisherige, schluessel) == bisherige.end();
+        });
+    return converted;
+}
+
+Status TModellKostKreis::KonvertierePlanschluessel(const PtOnDemandSet<Kostenart>& arten) {
+    UnitOfWork unit(m_record->Base());
+    const Status converted = AendereCodes(arten, TopfId(), [](std::uint32_t) { return 0u; });
+    return converted.Ok() ? unit.Commit() : converted;
 }

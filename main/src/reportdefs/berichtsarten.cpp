@@ -16,7 +16,6 @@ constexpr std::int32_t Anzahl = KostenartenuebersichtKategorien + 1;
 std::array<Merkmale, Anzahl> AlleMerkmale() {
     constexpr std::int32_t vieleSpalten = 16382;
     constexpr std::int32_t ohneText = ~(1 << TKostZeile::Text);
-    constexpr std::int32_t breiteDerErfassung = 69;
     constexpr std::int32_t mitWerten =
         1 << TKostZeile::Kostenart | 1 << TKostZeile::Ergebnis; // that users enter or compute
     std::array<Merkmale, Anzahl> alle;
@@ -106,8 +105,20 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
                                               .grafik = Grafikart{.serieJeZeile = true}};
     alle[Istwertedokument] = alle[Planungsdokument];
     alle[Istwertedokument].name = "Istwerte";
-    alle[SchnellerfassungKStIst] = {
-        .name = "Ist-Schnellerfassung KSt", .gesamt = Merkmale::OhneGesamt, .hostspalte = breiteDerErfassung};
+    const auto erfassung = [&](Berichtsart art, const char* name, bool jeStelle) {
+        constexpr std::int32_t breiteDerErfassung = 69;
+        alle[art] = {.name = name,
+                     .vorlage = Merkmale::OhneDefinition,
+                     .gesamt = Merkmale::OhneGesamt,
+                     .kopfJeStelle = jeStelle,
+                     .hostspalte = breiteDerErfassung};
+    };
+    erfassung(SchnellerfassungKStIst, "Ist-Schnellerfassung KSt", true);
+    erfassung(SchnellerfassungKoAIst, "Ist-Schnellerfassung KoA", false);
+    erfassung(SchnellerfassungKStPlan, "Plan-Schnellerfassung KSt", true);
+    erfassung(SchnellerfassungKoAPlan, "Plan-Schnellerfassung KoA", false);
+    erfassung(SchnellerfassungKStStatistik, "Statistikwerte-Schnellerfassung KSt", true);
+    erfassung(SchnellerfassungKoAStatistik, "Statistikwerte-Schnellerfassung KoA", false);
     alle[Zielerreichung] = {
         .name = "Zielerreichung", .gesamt = Merkmale::Unten, .zeilenarten = mitWerten, .browser = true};
     alle[RollierenderForecast] = {
@@ -124,20 +135,6 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
     constexpr std::int32_t kategorien = 34;
     alle[SaisonkurveFuerPlanung] = {.name = "Saisonkurve", .einstellungen = false};
     alle[kategorien] = {.einstellungen = false};
-    alle[SchnellerfassungKoAIst] = {
-        .name = "Ist-Schnellerfassung KoA", .gesamt = Merkmale::OhneGesamt, .hostspalte = breiteDerErfassung};
-    alle[SchnellerfassungKStPlan] = {.name = "Plan-Schnellerfassung KSt",
-                                     .gesamt = Merkmale::OhneGesamt,
-                                     .hostspalte = breiteDerErfassung};
-    alle[SchnellerfassungKoAPlan] = {.name = "Plan-Schnellerfassung KoA",
-                                     .gesamt = Merkmale::OhneGesamt,
-                                     .hostspalte = breiteDerErfassung};
-    alle[SchnellerfassungKStStatistik] = {.name = "Statistikwerte-Schnellerfassung KSt",
-                                          .gesamt = Merkmale::OhneGesamt,
-                                          .hostspalte = breiteDerErfassung};
-    alle[SchnellerfassungKoAStatistik] = {.name = "Statistikwerte-Schnellerfassung KoA",
-                                          .gesamt = Merkmale::OhneGesamt,
-                                          .hostspalte = breiteDerErfassung};
     // By categories they are the same reports, but documents have none of them.
     const auto nachKategorien = [&](Berichtsart art, Berichtsart wie, const char* name) {
         alle[art] = alle[wie];

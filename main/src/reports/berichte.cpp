@@ -9,6 +9,7 @@
 #include "reports/kostenartenuebersicht.h"
 #include "reports/kostenstellenliste.h"
 #include "reports/kostenstellenuebersicht.h"
+#include "reports/schnellerfassung.h"
 
 namespace {
 
@@ -34,6 +35,11 @@ Ref<TKostFlexReportDescr> Make(TKostKreis& kreis, std::int32_t art, TKostAuswert
     case KostenstellenuebersichtMitKonten:
         return MakeRef<TKtoLAReportDescr>(kreis, auswertung ? auswertung->Zeilen() : nullptr, nullptr, datum,
                                           alternative);
+    case SchnellerfassungKStPlan:
+    case SchnellerfassungKoAPlan:
+    case SchnellerfassungKStStatistik:
+    case SchnellerfassungKoAStatistik: // those of actual values need batches, which only the host chooses
+        return MakeRef<TKostReportSchnellerfassungPlan>(kreis, auswertung, datum, alternative, art);
     case KostenstellenuebersichtKategorien:
         return MakeRef<TKostKStUebCategoryReportDescr>(kreis, auswertung, datum, alternative);
     case KostenartenlisteKategorien:

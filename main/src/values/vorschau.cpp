@@ -36,6 +36,12 @@ const Block& OderLeer(const Block* werte) {
     return werte ? *werte : leer;
 }
 
+// The whole amount is what people check: rounded by itself, the variable part could take a cent from it.
+void SetzeGerundet(Block& werte, std::size_t monat, double fixer, double gesamt) {
+    werte[fix][monat] = Gerundet(fixer);
+    werte[variabel][monat] = Gerundet(Gerundet(gesamt) - werte[fix][monat]);
+}
+
 // The least-squares line through values at 0, 1, 2 ...
 struct Gerade {
     double a = 0, b = 0;
@@ -304,12 +310,13 @@ Antwort Wertabfrage::Gespeichert(Zeileninfo& zeile, std::uint32_t stelle, const 
         if (basis.IsFehler()) return {basis.code, {}};
         const Zeileninfo* const basiszeile = FindZeile(zeile.basis);
         const double vorzeichen = basiszeile && basiszeile->zeile->GetVorzUmkehr() ? -1 : 1;
+        const Block& basisplan = OderLeer(basis.Werte());
         Block& block = werte.Anlegen();
         // What was carried forward is an amount already.
         for (std::size_t i = 0; i < Werte::Monate; ++i) {
             const double anteil = vorzeichen / 100 * block[variabel][i];
-            block[fix][i] = Gerundet(anteil * OderLeer(basis.Werte())[fix][i]);
-            block[variabel][i] = Gerundet(anteil * OderLeer(basis.Werte())[variabel][i]);
+            SetzeGerundet(block, i, anteil * basisplan[fix][i],
+                          anteil * (basisplan[fix][i] + basisplan[variabel][i]));
         }
     }
     // Risks change amounts, in the currency that the row is planned in.
@@ -321,20 +328,44 @@ Antwort Wertabfrage::Gespeichert(Zeileninfo& zeile, std::uint32_t stelle, const 
 
 // At the planned rate of each month. A month without rate counts nothing.
 void Wertabfrage::RechneWaehrungUm(Zeileninfo& zeile, std::int32_t alternative, Block& werte) {
+    const Monatswerte kurse = Plankurse(zeile, alternative);
+    for (std::size_t monat = 0; monat < kurse.size(); ++monat) {
+        const double fixer = werte[fix][monat], gesamt = fixer + werte[variabel][monat], kurs = kurse[monat];
+        SetzeGerundet(werte, monat, kurs == 0 ? 0 : fixer / kurs, kurs == 0 ? 0 : gesamt / kurs);
+    }
+}
+
+Status Wertabfrage::ReadPlanbasis(Monatswerte& out, std::uint32_t zeile, std::uint32_t basis,
+                                  std::uint32_t kst, std::int32_t alternative) {
+    out = {};
+    const Antwort plan = Beantworte(basis, kst, {alternative, PeriodeWert::Monat, Wertart::Plan});
+    const Zeileninfo* const basiszeile = FindZeile(basis);
+    if (!basiszeile || plan.IsFehler()) return Status::Failed;
+    if (!plan.Werte()) return Status::Done;
+    Zeileninfo* const geplante = FindZeile(zeile);
+    Monatswerte kurse;
+    kurse.fill(1);
+    if (geplante && geplante->waehrung) kurse = Plankurse(*geplante, alternative);
+    const double vorzeichen = basiszeile->zeile->GetVorzUmkehr() ? -1 : 1;
+    for (std::size_t i = 0; i < out.size(); ++i)
+        out[i] = vorzeichen * kurse[i] * ((*plan.Werte())[fix][i] + (*plan.Werte())[variabel][i]);
+    return Status::Done;
+}
+
+Wertabfrage::Monatswerte Wertabfrage::Plankurse(Zeileninfo& zeile, std::int32_t alternative) {
     const KursArt art = AlternativeOf(alternative).kursart;
+    Monatswerte kurse{};
     for (std::int32_t monat = 0; monat < m_monate; ++monat) {
-        double kurs = 0;
+        double& kurs = kurse[static_cast<std::size_t>(monat)];
         (void)m_waehrung->GetKurs(*zeile.waehrung, art, TMonatJahr::Verschoben(m_wj.GetBeginn(), monat),
                                   kurs);
-        const bool fehlt = IsGleich(kurs, 0);
-        if (fehlt && !std::exchange(zeile.kursFehlt, true))
+        if (!IsGleich(kurs, 0)) continue;
+        kurs = 0;
+        if (!std::exchange(zeile.kursFehlt, true))
             GetMessageQueue().Warn() << "Für die Währung " << zeile.art->GetWaehrungISO() << " der Zeile "
                                      << zeile.zeile->GetNummer() << " fehlt ein Plankurs.";
-        for (const std::size_t reihe : {fix, variabel}) {
-            double& wert = werte[reihe][static_cast<std::size_t>(monat)];
-            wert = fehlt ? 0 : Gerundet(wert / kurs);
-        }
     }
+    return kurse;
 }
 
 // --- target values: the variable plan follows the level of activity

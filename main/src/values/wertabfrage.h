@@ -84,6 +84,11 @@ public:
     // row's actual values.
     void AlsProzent(std::uint32_t zeile, std::uint32_t kst, std::int32_t monate,
                     TKostElementWerte::Block& werte);
+    // What 100 percent are where a row is planned in percent of another one: that one's plan by month, with
+    // the sign and in the currency in which the row itself is planned.
+    using Monatswerte = std::array<double, TKostElementWerte::Monate>;
+    Status ReadPlanbasis(Monatswerte& out, std::uint32_t zeile, std::uint32_t basis, std::uint32_t kst,
+                         std::int32_t alternative);
     // Notices what has changed.
     void Aktualisiere() {
         const bool isAktuell = m_gesehen == Changes() && m_behalten <= m_hoechstens;
@@ -237,8 +242,9 @@ private:
                                        std::int32_t alternative) const;
     Antwort Gespeichert(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
     void RechneWaehrungUm(Zeileninfo& zeile, std::int32_t alternative, TKostElementWerte::Block& werte);
+    // The planned rates of a row in foreign currency. A month without one has 0.
+    Monatswerte Plankurse(Zeileninfo& zeile, std::int32_t alternative);
     Antwort Soll(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
-    using Monatswerte = std::array<double, TKostElementWerte::Monate>;
     Monatswerte Beschaeftigungsgrad(std::uint32_t zeile, std::optional<std::uint32_t> stelle,
                                     const Wertfrage& frage);
     Antwort Prognose(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
