@@ -200,8 +200,6 @@ public:
 
     // By position, the plan itself first.
     std::int32_t GetPlanAlternativeCount() const;
-    // Their numbers; the plan itself (0) comes first.
-    std::vector<std::int32_t> GetPlanAlternativen() const;
     Status GetPlanAlternativeAtPos(std::int32_t position, std::int32_t& id, bool& abhaengig) const;
     // The numbers of those that have values of their own: a risk simulation shows those of another plan.
     std::vector<std::int32_t> GetPlanAlternativen() const;

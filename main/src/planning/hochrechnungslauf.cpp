@@ -128,12 +128,9 @@ Planlauf::Planlauf(TKostKreis& kreis, TKostWJ& von, TKostWJ& nach, const Auftrag
     };
     while (m_ab < m_rechnung.monate && !isOffen(m_ab)) ++m_ab;
 
-    for (const std::int32_t alternative : kreis.GetProject()->GetPlanAlternativen()) {
-        const bool gemeint = auftrag.alternative == -1 || auftrag.alternative == alternative;
-        // A risk simulation shows the values of another one.
-        if (gemeint && !kreis.GetProject()->IsSimulationRisikosimulation(alternative))
+    for (const std::int32_t alternative : kreis.GetProject()->GetPlanAlternativen())
+        if (auftrag.alternative == -1 || auftrag.alternative == alternative)
             m_alternativen.push_back(alternative);
-    }
 }
 
 Status Planlauf::Rechne() {

@@ -58,16 +58,6 @@ std::int32_t TKostProjectImp::GetPlanAlternativeCount() const {
     return m_record->m_setAlternativPlaene.Count() + (FindAlternative(0) ? 0 : 1);
 }
 
-std::vector<std::int32_t> TKostProjectImp::GetPlanAlternativen() const {
-    std::vector<std::int32_t> nummern;
-    for (std::int32_t position = 0; position < GetPlanAlternativeCount(); ++position) {
-        std::int32_t id = 0;
-        bool abhaengig = false;
-        if (GetPlanAlternativeAtPos(position, id, abhaengig).Ok()) nummern.push_back(id);
-    }
-    return nummern;
-}
-
 Status TKostProjectImp::GetPlanAlternativeAtPos(std::int32_t position, std::int32_t& id,
                                                 bool& abhaengig) const {
     PtString name, kurz;
