@@ -33,7 +33,7 @@ struct Command {
 extern const Command createCommand, yearCommand, allocateCommand, distributeCommand, listCommand,
     importCommand, undoCommand, alternativeCommand, postCommand, recurringCommand, findCommand,
     correctCommand, deleteCommand, reopenCommand, closeCommand, planCommand, forecastCommand, reportCommand,
-    vouchersCommand, commentCommand, quantitiesCommand;
+    vouchersCommand, commentCommand, quantitiesCommand, exportCommand, scheduleCommand, depreciateCommand;
 
 // Ends the program. The message says what to do next.
 struct Failure {

@@ -1,6 +1,7 @@
 // Takes files of users into a unit, and says what became of their lines.
 #include "import.h"
 #include "allocations.h"
+#include "detailplans.h"
 #include "distribute.h"
 #include "installation.h"
 #include "masterdata.h"
@@ -123,13 +124,14 @@ struct Import {
     const char* what;
     void (*run)(Installation&, const Arguments&);
 };
-constexpr std::array<Import, 7> imports{{
+constexpr std::array<Import, 8> imports{{
     {"rows", ImportMasterData<ImportRows>},
     {"cost-centres", ImportMasterData<ImportVisibleCostCentres>},
     {"allocations", ImportMasterData<ImportAllocations>},
     {"distribution-keys", ImportMasterData<ImportDistributionKeys>},
     {"risks", ImportMasterData<ImportRisks>},
     {"postings", ImportPostings},
+    {"detail-plans", ImportDetailPlans},
     {"comment", ImportComment},
 }};
 
@@ -156,7 +158,7 @@ PtString ImportName(const Path& file) {
 
 const Command importCommand{
     "import",
-    "rows|cost-centres|allocations|distribution-keys|risks|postings|comment FILE",
+    "rows|cost-centres|allocations|distribution-keys|risks|postings|detail-plans|comment FILE",
     "takes a text file with semicolons into a unit, or a comment on its plan",
     WithUnit({
         {"format", "FILE", "postings: the settings that describe how files are laid out"},
@@ -200,5 +202,8 @@ const Command importCommand{
     "the\n"
     "               month Ab on. Art is Eintritt or Maßnahme, Rhythmus is Monatlich, Vierteljährlich or\n"
     "               Halbjährlich. The lines of a risk take the place of those that it had.\n"
-    "The first line names the columns; those that you leave out stay as they are.\n",
+    "The first line names the columns; those that you leave out stay as they are.\n"
+    "Detail plans: files, or a folder of them, as \"zerna-host export\" writes them. Each says which row, "
+    "cost\n"
+    "               centre, year and plan alternative it is for; --date and --plan name others.\n",
     RunImport};

@@ -16,7 +16,7 @@ const std::array commands{&createCommand,     &yearCommand,        &listCommand,
                           &findCommand,       &correctCommand,     &deleteCommand,   &allocateCommand,
                           &distributeCommand, &reopenCommand,      &closeCommand,    &planCommand,
                           &forecastCommand,   &reportCommand,      &vouchersCommand, &commentCommand,
-                          &quantitiesCommand};
+                          &quantitiesCommand, &exportCommand,      &scheduleCommand, &depreciateCommand};
 
 PtString Usage() {
     PtString text = "Usage: zerna-host COMMAND [ARGUMENTS] [OPTIONS]\n\nCommands:\n";

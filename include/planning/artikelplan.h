@@ -1,15 +1,11 @@
 // Plans of sales and costs by products: each has a quantity and a price in every month, or just an amount.
 #pragma once
 
-#include "planning/detailplan.h"
+#include "planning/jahresplan.h"
 
-class ZERNA_API TKostDetailProdukt : public TKostDetailItem {
+class ZERNA_API TKostDetailProdukt : public TKostDetailJahresitem {
 public:
-    // Months count from 0; in their place stands the whole year.
-    static constexpr std::int32_t Jahr = 12;
-
-    explicit TKostDetailProdukt(std::size_t monate)
-        : m_monate(monate) {}
+    using TKostDetailJahresitem::TKostDetailJahresitem;
 
     // The price of a year is that of an average unit, its cost of goods a percentage of all revenues.
     double GetMenge(std::int32_t monat) const;
@@ -17,8 +13,9 @@ public:
     double GetUmsatz(std::int32_t monat) const;
     double GetWE(std::int32_t monat) const;
     double GetWEeff(std::int32_t monat) const;
+    double GetWert(std::int32_t art, std::int32_t monat) const override;
     // A year's value is shared as the months are so far, or equally, and they add up to it.
-    void SetMenge(std::int32_t monat, double menge);
+    void SetMenge(std::int32_t monat, double menge) { SetzeOderVerteile(m_mengen, monat, menge); }
     void SetPreis(std::int32_t monat, double preis) { Setze(m_preise, monat, preis); }
     void SetWE(std::int32_t monat, double prozent) { Setze(m_wareneinsatz, monat, prozent); }
     // With a price it becomes whole units; a month without price gets the one that it makes.
@@ -32,44 +29,25 @@ protected:
     void PutValues(Detailwerte& werte) const override;
 
 private:
-    using Reihe = Detailwerte::Reihe;
-
-    static void Setze(Reihe& reihe, std::int32_t monat, double wert) {
-        if (monat >= 0 && monat < Jahr) reihe[static_cast<std::size_t>(monat)] = wert;
-    }
-    template<class F> double Summe(std::int32_t monat, F wert) const;
-    std::vector<double> Verteile(double wert, const Reihe& bisher, double einheit) const;
     void SetzeBetrag(std::size_t monat, double umsatz);
 
-    std::size_t m_monate; // of its fiscal year
     Reihe m_mengen{}, m_preise{}, m_wareneinsatz{};
     bool m_ohneMenge = false;
 };
 
-// How the values of a year before are carried on.
-struct Vorjahresaenderung {
-    double prozent = 0;
-    std::int32_t rundung = 0; // 1 whole units, 2 tens, 3 hundreds, 4 thousands, else cents
-
-    // Never to nothing.
-    double Auf(double wert) const;
-};
-
-class ZERNA_API TKostDetailArtikelplan : public TKostDetailPlan {
+class ZERNA_API TKostDetailArtikelplan : public TKostDetailJahresplan {
 public:
-    enum Wertart : std::int32_t { Umsatz = 3, Wareneinsatz = 4 };
+    enum Wertart : std::int32_t { Menge = 0, Preis = 1, WEProzent = 2, Umsatz = 3, Wareneinsatz = 4 };
 
-    Monatswerte GetWerte(std::int32_t art, const TKostWJ& wj) override;
     // A product with an amount for each month.
     Status CreateDummy(std::uint32_t nummer, const PtString& name, const Monatswerte& werte);
-    void CopyFromVorjahr(const TKostDetailArtikelplan& vorjahr, const Vorjahresaenderung& mengen,
-                         const Vorjahresaenderung& preise, bool mitKommentaren);
+    void CopyFromVorjahr(const TKostDetailJahresplan& vorjahr, const Vorjahresuebernahme& wie) override;
 
     std::vector<std::vector<PtString>> Dateizeilen() override;
     Status LiesZeile(const Planzeile& zeile) override;
 
 protected:
-    using TKostDetailPlan::TKostDetailPlan;
+    using TKostDetailJahresplan::TKostDetailJahresplan;
 
     Ref<TKostDetailItem> Create() override;
 };

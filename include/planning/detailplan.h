@@ -9,6 +9,7 @@
 #include "fwcore/monatjahr.h"
 #include "fwcore/tobject.h"
 #include "ledgerstore/kostdetailplanung.h"
+#include "planning/liquiplananteil.h"
 #include "project/export.h"
 #include "utilbox/path.h"
 
@@ -137,7 +138,7 @@ public:
     // --- storing
 
     // Reads it, unless it is a new one. An alternative without items shows those of the plan, which it stores
-    // as its own, unless only its `eigene` are wanted.
+    // as its own, unless only its `eigene` are wanted. Failed where there is a plan of another kind.
     Status Init(bool nurEigene = false);
     // Stores what changed since it was read, all or nothing; what others changed meanwhile stays. Without
     // items the plan is deleted, and its row is free for another kind once no plan is left.
@@ -159,15 +160,20 @@ public:
     using Monatswerte = std::array<double, 12>;
     // Of the months of a fiscal year, as people see them: revenues and costs are positive.
     virtual Monatswerte GetWerte(std::int32_t art, const TKostWJ& wj) = 0;
-    // Writes its series as the plan of a fiscal year.
-    Status Uebernimm(TKostWJ& wj);
+    // Adds the items that a row of the liquidity preview lists in a month. Failed for rows that don't ask for
+    // this kind.
+    virtual Status GetDetailItems(std::vector<TKostDetailItemInfo>& out, TMonatJahr monat,
+                                  std::uint32_t zeile) const;
+    // Writes its series as the plan of its fiscal year; of kinds that run on, also of those that follow.
+    // Months that are closed stay as they were planned.
+    Status Uebernimm();
 
     // --- files, see detailplandatei.h
 
     // What a file says of the plan itself, beside its place.
     virtual void SchreibeTitel(std::vector<Titelangabe>&) const {}
     virtual Status LiesTitel(const std::vector<Titelangabe>&) { return Status::Done; }
-    // The items as lines of fields.
+    // The items as lines of fields, which may hold any text.
     virtual std::vector<std::vector<PtString>> Dateizeilen() = 0;
     // Another line of the file. Failed for one that can't be taken; the log tells why.
     virtual Status LiesZeile(const Planzeile& zeile) = 0;
@@ -175,8 +181,13 @@ public:
 protected:
     TKostDetailPlan(Detailplanart art, TKostWJ& wj, const Ort& ort);
 
+    TKostDetailItemInfo InfoOf(const TKostDetailItem& item) const;
+
     // An empty item of its kind.
     virtual Ref<TKostDetailItem> Create() = 0;
+    // The one that a line of a file begins, with its name and comment. Null where its number can't be had;
+    // the log tells why.
+    Ref<TKostDetailItem> CreateItem(const Planzeile& zeile);
     // Settings of the plan itself.
     virtual void InitBasics(const Detailwerte&) {}
     virtual void SaveBasics(Detailwerte&) const {}
@@ -194,6 +205,7 @@ private:
     void NimmAlsGespeichert(const Gespeicherte& gespeicherte);
     Status BelegeZeile();
     Status GibZeileFrei();
+    Status Plane(TKostWJ& wj);
 
     const Detailplanart m_art;
     TKostWJ& m_wj;

@@ -1,7 +1,10 @@
 // Which detail plans a unit has, and what is done with many of them.
 #pragma once
 
-#include "planning/detailplan.h"
+#include "planning/jahresplan.h"
+
+#include <functional>
+#include <span>
 
 // The plans of a row at a cost centre: in a fiscal year, or of a kind that runs on over all of them.
 struct KostDPlanInfo {
@@ -11,7 +14,9 @@ struct KostDPlanInfo {
     PtDate ende{0};                 // of the fiscal year; empty for kinds that run on
     std::uint32_t alternativen = 0; // a bit for each that has a plan
     std::uint32_t offene = 0;       // ... that was not taken over yet
+    std::uint32_t zeileWE = 0;      // the cost of goods of a sales plan
 
+    bool Hat(std::int32_t alternative) const { return alternativen >> alternative & 1; }
     bool operator==(const KostDPlanInfo&) const = default;
 };
 
@@ -19,6 +24,13 @@ struct KostDPlanInfo {
 struct Detailplanauswahl {
     std::optional<Detailplanart> art = {};
     bool nurDiesesJahr = false;
+};
+
+// For which year and alternative a file is read. Without them, it says so itself.
+struct Detailplanimport {
+    TKostWJ* wj = nullptr;
+    std::optional<std::int32_t> alternative = {};
+    bool uebernehmen = false; // into the plan values, too
 };
 
 class ZERNA_API TKostDetailPlanMngr : public TObject {
@@ -31,17 +43,64 @@ public:
     std::vector<KostDPlanInfo> GetPlaene(const Detailplanauswahl& auswahl = {}) const;
     // Names all that were not taken over yet.
     void MeldeOffene() const;
+    // In any year and alternative.
     bool HasDetailPlanung(std::uint32_t kst) const;
+    // In this year, of the alternative's own.
     bool HasDetailPlanung(std::uint32_t kst, std::uint32_t zeile, std::int32_t alternative) const;
 
     // The plan that there is, or an empty one of the kind that its row says. NotFound where neither tells a
     // kind.
     Status GetDetailPlan(TKostDetailPlan*& out, TKostWJ& wj, const TKostDetailPlan::Ort& ort,
                          bool nurEigene = false) const;
+    // Failed where its row, cost centre or year is gone.
+    Status GetDetailPlanFromInfo(TKostDetailPlan*& out, const KostDPlanInfo& info, std::int32_t alternative,
+                                 bool nurEigene = false) const;
     // Of a kind, with what is stored of it.
     static Status CreateDetailPlan(TKostDetailPlan*& out, Detailplanart art, TKostWJ& wj,
                                    const TKostDetailPlan::Ort& ort, bool nurEigene = false);
 
+    // All plans of a kind together, for the liquidity preview: an alternative's own, or else the plan's, of
+    // the cost centres that `nimm` takes.
+    Status GetAlle(std::vector<Ref<TKostDetailPlan>>& out, Detailplanart art, std::int32_t alternative,
+                   const std::function<bool(std::uint32_t kst)>& nimm = {}) const;
+
+    // --- many at once
+
+    // The plans of a year for another one, where a plan that has items stays as it is. The log tells of it,
+    // and the answer is that of the first one. Kinds that run on need no copy.
+    Status CopyAll(const Detailplanauswahl& auswahl, TKostWJ& von, TKostWJ& nach, std::int32_t alternative,
+                   const Vorjahresuebernahme& wie) const;
+    // What an alternative has of its own takes the place of what another one has: in all years, or only in
+    // this one.
+    Status CopySimulation(std::int32_t von, std::int32_t nach, bool nurDiesesJahr) const;
+    // The plan itself (0) stays.
+    Status DeleteSimulation(std::int32_t alternative) const;
+    // All plans of a cost centre.
+    Status DeletePerKSt(std::uint32_t kst) const;
+    // Lets each row say how it is planned. With `melden` the user also reads what only he can put right.
+    Status CheckAndReorg(bool melden) const;
+
+    // --- files, see detailplandatei.h. The log tells what could not be done, which stops no other file
+
+    // Each plan that an alternative has into a file of its own in a folder.
+    Status Export(const Path& ordner, const std::vector<KostDPlanInfo>& plaene,
+                  std::int32_t alternative) const;
+    // A file, or all in a folder, whose name ends with "/". Hands out the new plans.
+    Status Import(const Path& quelle, const Detailplanimport& wie,
+                  std::vector<Ref<TKostDetailPlan>>& neue) const;
+
 private:
+    // All plans of a row.
+    using Zeilenplaene = std::span<const KostDPlanInfo>;
+
+    TKostKreis& Kreis() const;
+    std::vector<KostDPlanInfo> Alle() const;
+    Status CopyEinen(const KostDPlanInfo& info, TKostWJ& nach, std::int32_t alternative,
+                     const Vorjahresuebernahme& wie) const;
+    Status Loesche(const PtQuery<KostDetailplanung>& saetze) const;
+    Status DetailPlanTypeToKoA(Zeilenplaene plaene) const;
+    Status BindeWE(std::uint32_t nummer, std::uint32_t erloese) const;
+    Status GibZeilenFrei(bool melden) const;
+
     TKostWJ& m_wj;
 };

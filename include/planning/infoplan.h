@@ -154,11 +154,17 @@ public:
     using Stellenliste = std::vector<TKostStellenItemExt>;
     struct Summen {
         double positive = 0, negative = 0;
+
+        void Add(double betrag) { (betrag > 0 ? positive : negative) += betrag; }
     };
     // The cost centres of an area by number, with the amounts that they are to share by: those of the row, or
-    // of another one. Who is settled before the year has none.
+    // of another one. Who is settled before the year has none. Those that the user may not see are left out,
+    // and nothing can be handed down then.
     Summen GetBerSumPosNegAndFillKStVal(Stellenliste& out, const Planzelle& bereich, Planbezug bezug,
                                         std::uint32_t bezugszeile = 0);
+    // The same of the cost centres from one number to another. -1 leaves an end open.
+    Summen GetBerIntVal(const Planzelle& bereich, Planbezug bezug, std::int32_t von, std::int32_t bis,
+                        std::uint32_t bezugszeile = 0);
     // Hands down what was entered for the area in a month or in the whole year, all of it or nothing. It is
     // shared by the amounts of the list, which may be changed before; cost centres without one end up with no
     // plan there. `ersatzweise`: where there was nothing to go by, the months of a year have equal parts.

@@ -1,4 +1,4 @@
-// What a plan amount contributes to liquidity in a month: a line of the liquidity preview's list.
+// What plans contribute to liquidity in a month: lines of the liquidity preview's lists.
 #pragma once
 
 #include "project/export.h"
@@ -32,4 +32,46 @@ public:
     double anteil = 0;  // what of it is paid
     double prozent = 0; // ... of the amount
     double brutto = 0;  // ... with tax
+};
+
+// Rows of the preview that list single items of detail plans.
+struct Liquizeile {
+    enum : std::uint32_t {
+        Investitionen = 100'000'031,
+        Darlehen = 100'000'032, // taken up
+        Tilgungen = 100'000'033,
+        GewaehrteDarlehen = 100'000'090,
+        ErhalteneTilgungen = 100'000'100,
+    };
+};
+
+// An asset that is bought, or a loan that is taken up or repaid.
+class ZERNA_API TKostDetailItemInfo : public TSortableItem {
+public:
+    // Codes of the host.
+    enum Schluessel : std::int32_t {
+        NachBetrag = 0,
+        NachName = 2, // the last one first
+        NachZeile = 4,
+        NachStelle = 5,
+        NachAufnahme = 7,
+        NachEnde = 8,
+        NachMandant = 11,
+        NachTilgung = 21,
+        NachRestschuld = 22,
+    };
+
+    // By any other key: by client, cost centre and row.
+    int Compare(const TSortableItem* other, std::int32_t key) const override;
+
+    std::uint32_t mandant = 0;
+    std::uint32_t kst = 0;
+    std::uint32_t zeile = 0;
+    std::uint32_t nummer = 0;
+    PtString name;
+    double betrag = 0;
+    PtDate aufnahme{0};
+    PtDate ende{0};
+    double restschuld = 0;
+    double tilgung = 0;
 };

@@ -18,13 +18,11 @@ public:
     std::optional<PtDate> Monat(const PtString& spalte) const;
     // Twelve columns, "Menge01" to "Menge12".
     std::optional<Detailwerte::Reihe> Monate(const char* spalte) const;
-    PtString Kommentar() const;
     // Tells that something in it can't be taken.
     Status Beanstande(const PtString& was) const;
 
     static PtString AlsBetrag(double wert);
     static PtString AlsMonat(const PtDate& monat);
-    static PtString AlsKommentar(PtString text);
     static void Schreibe(std::vector<PtString>& felder, const Detailwerte::Reihe& monate);
 
 private:

@@ -40,6 +40,7 @@ struct Planvorlage {
     bool abPrognose = false;      // months before the forecast come from the actual values
     bool ersatzweisePlan = false; // rows that the copied one lacks come from the plan
     const std::vector<PlanAenderung>* aenderungen = nullptr;
+    bool mitDetailplaenen = true;
 };
 
 // How an alternative is copied into another one.
@@ -54,6 +55,7 @@ struct PlanKopie {
     // are.
     std::int32_t istMonate = -1;
     const std::vector<PlanAenderung>* aenderungen = nullptr;
+    bool mitDetailplaenen = true;
 };
 
 class ZERNA_API TKostProjectImp : public TProjektEinstellungen {

@@ -10,6 +10,7 @@
 #include "planning/infoplan.h"
 #include "reportdefs/flexreport.h"
 
+#include <set>
 #include <unordered_map>
 
 class Buchungslauf;
@@ -45,6 +46,7 @@ public:
     // `row` counts the lines behind the first head from 0, `col` the value columns. Failed for the value that
     // the cell shows already.
     Status SetRowColWert(std::int32_t row, std::int32_t col, double wert);
+    Status GetRowColWert(std::int32_t row, std::int32_t col, double& wert);
     // Computes a line anew, by its place in the report; 0 stands for all.
     Status CalcSum(std::int32_t index);
     // Takes the values of a cost centre, or of a row where the grid is by cost type, out of all months that
@@ -90,6 +92,8 @@ protected:
     // With `melden` the user is told why not.
     bool IsOffen(std::int32_t monat, bool melden) const;
     bool NimmtWerte(std::uint32_t kst, std::int32_t monat, bool melden) const;
+    // Its years open with what the one before has left. An area has what its cost centres have.
+    bool HatVortrag(std::uint32_t kst) const;
 
     const reports::Erfassungsart& m_art;
     Ref<TKostWJ> m_wj;
@@ -111,7 +115,8 @@ private:
     void BaueReihe(const TKostLayoutSchema::sListInfo& reihe, std::uint32_t kst);
     void BaueStelle(const TKostLayoutSchema::sListInfo& stelle, std::uint32_t reihe);
     void Fuelle(Zeile& zeile, std::uint32_t kst, std::uint32_t reihe);
-    std::int32_t Hinweise(const TKostZeile& reihe) const;
+    std::int32_t Hinweise(const TKostZeile& reihe, std::uint32_t kst) const;
+    virtual bool HatDetailplan(std::uint32_t, std::uint32_t) const { return false; }
     // Tells the user why not.
     bool NimmtEingabe(const Zeile& zeile, std::int32_t monat) const;
     Status LeereJahr(std::uint32_t nummer);
@@ -180,11 +185,16 @@ private:
     void RechneZellen(Zeile& zeile) override;
     Status Schreibe(const Zeile& zeile, std::int32_t monat, double wert) override;
     Status LeereMonat(std::uint32_t nummer, std::int32_t monat) override;
+    void LiesAlle() override;
+    bool HatDetailplan(std::uint32_t zeile, std::uint32_t kst) const override {
+        return m_detailplaene.contains({zeile, kst});
+    }
 
     Status Setze(std::uint32_t zeile, std::uint32_t kst, std::int32_t periode, double wert);
     // Null for rows of other kinds.
     Ref<TKostArt> FindArt(std::uint32_t nummer) const;
 
     TKostInfoPlan m_plan;
+    std::set<std::pair<std::uint32_t, std::uint32_t>> m_detailplaene; // rows at cost centres
     bool m_planstatistik = false;
 };

@@ -10,6 +10,9 @@
 
 class PLATFORM_API TMonatJahr {
 public:
+    // None: what the empty date becomes, and it becomes that again. It sorts first.
+    TMonatJahr()
+        : TMonatJahr(0, 0) {}
     explicit TMonatJahr(PtDate datum)
         : TMonatJahr(datum.m_sJahr, datum.m_bMonat) {}
     TMonatJahr(std::int32_t jahr, std::int32_t monat)
@@ -25,6 +28,7 @@ public:
     }
     auto operator<=>(const TMonatJahr&) const = default;
 
+    bool IsEmpty() const { return *this == TMonatJahr(); }
     PtDate Datum(std::int32_t tag = 0) const { return {m_monate / 12, m_monate % 12 + 1, tag}; }
 
     // The date so many months later. A whole month (day 0) stays one, and the last day of a month stays the

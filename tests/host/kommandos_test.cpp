@@ -91,7 +91,8 @@ TEST(Hilfe, HasExamplesThatWorkOneAfterTheOther) {
         mkdir "$data"; cd "$data"
         PATH=$PWD:$PATH; ln -s "$host" zerna-host
         for command in create year import list alternative post find plan forecast report vouchers comment correct \
-                       allocate distribute delete undo recurring reopen quantities close; do
+                       allocate distribute delete undo recurring reopen quantities close export schedule \
+                       depreciate; do
             id=$("$host" find Stahlblech 2>/dev/null | awk 'NR == 3 {print $1}')
             "$host" $command --help | sed -n "/^Example:/,/^$/s/^  //p" | sed "s/ 117/ $id/" >example
             test -s example
@@ -566,6 +567,42 @@ TEST_F(Kommandos, PlanRowsInPercentOfOthers) {
     Check({{R"("$host" plan 4000 100 --quantity --date 01.2025 --data .)", 0, "Month    Plan    Actual"}});
     Import("rows", "Nummer;Prozent von\n4000;\n"); // in amounts again
     EXPECT_EQ(planned(), "3.600,00 0,00\n");
+}
+
+// That of the example client, for another row and cost centre.
+TEST_F(Kommandos, PlanInDetail) {
+    setenv("source", ZERNA_SOURCE, 1);
+    Check({
+        {R"(sed '1s/320/100/; 1s/6600/4000/' "$source/scripts/example/detail-plan.csv" >plan.csv)", 0, ""},
+        {R"("$host" import detail-plans plan.csv --data .)", 0,
+         "Planned by 4 items: 4000 Material, 100 Fertigung"},
+        {R"("$host" plan 4000 100 --date 01.2025 --data .)", 0, "Year     165.200,00"},
+        {R"("$host" import detail-plans plan.csv --data .)", 1,
+         "4000/100 Kostenplanung 2025 existiert bereits"},
+        {R"("$host" import detail-plans plan.csv --date 01.2026 --data .)", 0, "Planned by 4 items"},
+        {R"("$host" import detail-plans plan.csv --plan 3 --data .)", 1, "there is no plan alternative 3"},
+        {R"("$host" import detail-plans none.csv --data .)", 1, "there is no file none.csv"},
+        {R"("$host" export detail-plans plans --data . && ls plans)", 0,
+         "4000Kosten100_2025.csv\n4000Kosten100_2026.csv"},
+        {R"("$host" export detail-plans plans --data .)", 1, "4000Kosten100_2025.csv existiert bereits"},
+        {R"("$host" export wishes plans --data .)", 2, "\"wishes\" can't be exported"},
+    });
+    Check({
+        {R"(sed '1s/6220/8000/' "$source/scripts/example/machines.csv" >machines.csv)", 0, ""},
+        {R"("$host" import detail-plans machines.csv --data .)", 0, "Planned by 3 items"},
+        {R"("$host" schedule 8000 100 --data .)", 0, "2029   79.750,00     38.500,00   0,00   41.250,00"},
+        {R"("$host" schedule 8000 100 1 --months --data .)", 0, "02.2029    2.750,00      2.750,00   0,00"},
+        {R"("$host" schedule 8000 100 7 --data .)", 1, "the plan has no item 7"},
+        {R"("$host" schedule 4000 100 --data .)", 1, "row 4000 has no loans or assets at cost centre 100"},
+        {R"("$host" depreciate --date 06.2025 --data . && "$host" depreciate --date 06.2025 --data .)", 0,
+         ""},
+        {R"("$host" vouchers 8000 100 --date 06.2025 --data . | grep Sum)", 0, " 5.500,00"},
+    });
+    const std::string user = Good("id -un | tr -d '\\n'");
+    Write("rechte.ini", "[" + user + "]\nControlling=1\nControlling/Schreiben=1\n");
+    Check({{R"("$host" import detail-plans plan.csv --date 01.2025 --data .)", 1,
+            "Sie dürfen die Kostenstelle 100 nicht sehen."},
+           {R"("$host" export detail-plans others --data .)", 0, "Detail plans written to others: 0"}});
 }
 
 TEST_F(Kommandos, KeepACommentOnThePlanOfAYear) {

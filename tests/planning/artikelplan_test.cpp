@@ -40,7 +40,7 @@ TEST_F(Artikelplan, BecomesThePlanOfItsRows) {
     montage->SetUmsatz(1, 100.01);
     ASSERT_EQ(umsatz->DeInit(), 0);
     EXPECT_EQ(Plan(11), Monate()); // not taken over yet
-    ASSERT_EQ(umsatz->Uebernimm(*Wj()), 0);
+    ASSERT_EQ(umsatz->Uebernimm(), 0);
     EXPECT_EQ(Plan(11), (Monate{-499, -599.01}));
     EXPECT_EQ(Plan(10), (Monate{199.60, 199.60}));
     EXPECT_EQ(Detail(11), 0);

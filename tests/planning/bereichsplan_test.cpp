@@ -1,5 +1,7 @@
 #include "erfassung.h"
 
+#include "project/planschluessel.h"
+
 using testing::ElementsAre;
 
 namespace {
@@ -126,6 +128,64 @@ TEST_F(Bereichsplan, HasPartsInTheUnitThatIsWanted) {
     for (const std::uint32_t kst : {1, 2, 3}) EXPECT_EQ(Plan(20, kst), (Monate{1000})) << kst;
     EXPECT_EQ(Plan(20, 4), (Monate{2000}));
     EXPECT_EQ(Fix(20), (Monate{400}));
+}
+
+TEST_F(Bereichsplan, IsWhatWasEnteredWhoeverSharesIt) {
+    for (const std::uint32_t kst : {2, 5}) Setze(kst, 10, {70}, Wertindex::Plan);
+    const Planzelle januar = Zelle(10, 0, 99);
+    ASSERT_EQ(Plane(januar, 1000), 0);
+    TKostInfoPlan::Stellenliste stellen;
+    (void)plan.GetBerSumPosNegAndFillKStVal(stellen, januar, Planbezug::Gleich);
+    std::erase_if(stellen,
+                  [](const auto& stelle) { return stelle.m_ulNummer == 2 || stelle.m_ulNummer == 5; });
+    ASSERT_EQ(plan.SaveCurrentPlan(januar, stellen, Monatsanteil::WieBereich, 4, ersatzweise), 0);
+    EXPECT_EQ(Plan(10, 99), (Monate{1000}));
+    for (const std::uint32_t kst : {2, 5}) EXPECT_EQ(Plan(10, kst), Monate()) << kst;
+}
+
+TEST_F(Bereichsplan, HasFiguresOfSomeOfItsCostCentres) {
+    Setze(1, 20, {300});
+    Setze(2, 20, {-50});
+    Setze(3, 20, {100});
+    const auto haben = [&](Planbezug bezug, std::int32_t von, std::int32_t bis) {
+        const TKostInfoPlan::Summen some = plan.GetBerIntVal(Zelle(20, 0, 99), bezug, von, bis);
+        return std::vector{some.positive, some.negative};
+    };
+    EXPECT_THAT(haben(Planbezug::Ist, -1, -1), ElementsAre(400, -50));
+    EXPECT_THAT(haben(Planbezug::Ist, 2, -1), ElementsAre(100, -50));
+    EXPECT_THAT(haben(Planbezug::Ist, -1, 1), ElementsAre(300, 0));
+    EXPECT_THAT(haben(Planbezug::Gleich, 4, 5), ElementsAre(25, 0)); // the last one is settled
+}
+
+TEST_F(Bereichsplan, FollowsThePlanningKeyInAUnitThatPlansByIt) {
+    const double anteile[12] = {75, 25};
+    ASSERT_EQ(Wj()->SetVerteilungsSchluessel(anteile, 0), 0);
+    const Planzelle jahr = Zelle(10, Planzelle::Jahr, 99);
+    for (const bool gilt : {false, true}) {
+        host.Kreis().GetPlanschluessel(0)->SetVerteilung(gilt);
+        ASSERT_EQ(host.Kreis().SavePlanschluessel(), 0);
+        ASSERT_EQ(Plane(jahr, 4800), 0);
+        ASSERT_EQ(Verteile(jahr, Planbezug::Gleich, Monatsanteil::Planschluessel), 0);
+        EXPECT_EQ(Plan(10, 1), gilt ? (Monate{900, 300}) : Monate(12, 100));
+        EXPECT_EQ(ersatzweise, !gilt);
+    }
+}
+
+TEST_F(Bereichsplan, IsForWhoMaySeeAllOfIt) {
+    Setze(1, 10, {100}, Wertindex::Plan);
+    Setze(2, 10, {50}, Wertindex::Plan);
+    for (const std::int32_t nummer : {1, 99}) {
+        Ref<TKostStelle> stelle;
+        ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), nummer), 0);
+        ASSERT_EQ(stelle->SetAllowedUsers({"Berta"}), 0);
+    }
+    host.users.LogIn("Berta");
+    host.users.Grant("Berta", "KOST");
+    const Planzelle januar = Zelle(10, 0, 99);
+    ASSERT_EQ(Plane(januar, 1000), 0);
+    EXPECT_EQ(Verteile(januar, Planbezug::Plan), Status::Failed);
+    EXPECT_EQ(summen.positive, 100);
+    EXPECT_EQ(Plan(10, 99), Monate{150});
 }
 
 // It has those who were not settled in that year, whatever became of them later.

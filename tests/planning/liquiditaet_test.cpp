@@ -19,6 +19,7 @@ protected:
 } // namespace
 
 TEST_F(Liquiditaet, IsOneSeriesOverTheEndsOfYears) {
+    EXPECT_EQ(plan.SetKontoKorrent(Monate(12, -5), 0), Status::Failed); // in no year
     plan.SetActiveWjID(0);
     EXPECT_EQ(plan.SetLiquidWert(1, 0, kreditlimit), 1); // nothing is prepared
     ASSERT_EQ(plan.PrepareLiquidWJs(), 0);
@@ -60,4 +61,23 @@ TEST(LiquiditaetsAnteil, IsSortedAsTheListWants) {
     EXPECT_EQ(a.Compare(&b, TKostLiquiPlanAnteil::NachBetrag), 1);
     EXPECT_EQ(a.Compare(&b, 3), 1); // by month
     EXPECT_EQ(a.Compare(&b, TKostLiquiPlanAnteil::NachStelle), 0);
+}
+
+TEST(LiquiditaetsAnteil, OfASingleAssetOrLoanIsSortedToo) {
+    const auto nachName = [](const char* erster, const char* zweiter) {
+        TKostDetailItemInfo a, b;
+        a.name = erster;
+        b.name = zweiter;
+        return a.Compare(&b, TKostDetailItemInfo::NachName);
+    };
+    EXPECT_EQ(nachName("Presse", "auto"), -1);
+    EXPECT_EQ(nachName("Auto", "auto"), -1);
+    EXPECT_EQ(nachName("auto", "auto"), 0);
+    TKostDetailItemInfo a, b;
+    a.kst = 2;
+    b.kst = 1;
+    b.zeile = 7;
+    EXPECT_EQ(a.Compare(&b, -1), 1);
+    b.mandant = 1;
+    EXPECT_EQ(a.Compare(&b, -1), -1);
 }

@@ -97,6 +97,45 @@ TEST_F(Planerfassung, AChangeAgainstTheYearBeforeBecomesItsAmount) {
     EXPECT_EQ(Plan(11), Monate(12, -1100));
     EXPECT_EQ(Lies(jahr, Planwert::ZumVorjahr), 10);
     EXPECT_EQ(Lies(jahr, Planwert::PlanVorjahr), 12000);
+    // It is kept also where the closed months have more already.
+    Schliesse({2024, 6, 30});
+    ASSERT_EQ(Plane(jahr, -60, Planwert::ZumVorjahr), 0);
+    EXPECT_EQ(Lies(jahr), 4800);
+    EXPECT_EQ(Lies(Zelle(11, 11)), -300);
+}
+
+TEST_F(Planerfassung, AnAlternativeHoldsForTheYearsOfItsDates) {
+    const struct {
+        PtDate von, bis;
+        Status antwort;
+    } faelle[] = {
+        {{2024, 12, 1}, PtDate(0), 0},
+        {{2025, 1, 1}, PtDate(0), TKostInfoPlan::NochNichtGueltig},
+        {PtDate(0), {2024, 11, 30}, 0},
+        {PtDate(0), {2024, 12, 31}, TKostInfoPlan::Abgeschlossen},
+    };
+    ASSERT_EQ(host.Project().CreateSimulation({}, 1), 0);
+    Planzelle dezember = Zelle(10, 11);
+    dezember.alternative = 1;
+    for (const auto& fall : faelle) {
+        Alternativplan alternative;
+        alternative.von = fall.von;
+        alternative.bis = fall.bis;
+        ASSERT_EQ(host.Project().SetSimulationProp(alternative, 1), 0);
+        EXPECT_EQ(Plane(dezember, 100), fall.antwort) << fall.von.m_sJahr << " " << fall.bis.m_sJahr;
+    }
+    EXPECT_EQ(plan.SetPlanErfassWert(200, Planwert::Betrag, dezember, {.auchAbgelaufen = true}), 0);
+}
+
+TEST_F(Planerfassung, ShowsNothingOfACostCentreThatTheUserMayNotSee) {
+    ASSERT_EQ(Plane(Zelle(10, 0), 100), 0);
+    host.users.LogIn("Berta");
+    host.users.Grant("Berta", "KOST");
+    for (const Planwert art : {Planwert::Betrag, Planwert::Ist, Planwert::Originalplan}) {
+        double wert = 1;
+        EXPECT_EQ(plan.GetWert(wert, art, Zelle(10, 0)), Status::Failed);
+        EXPECT_EQ(wert, 0);
+    }
 }
 
 // It moved the end of its year from June to December, after half a year.
@@ -170,4 +209,11 @@ TEST_F(Planerfassung, AnAlternativeKeepsWhatWasEnteredWhenThePlanChanges) {
     ASSERT_EQ(Plane(Zelle(20, 0), 200), 0);
     EXPECT_EQ(Lies(alternative), 200);
     EXPECT_FALSE(plan.HasSimulationWerte(alternative));
+
+    Kennzahl(90, "Addition(Z10,Z20)");
+    alternative.zeile = 90;
+    EXPECT_FALSE(plan.HasSimulationWerte(alternative));
+    double wert = 1;
+    EXPECT_EQ(plan.GetWert(wert, Planwert::Originalplan, alternative), Status::Failed);
+    EXPECT_EQ(wert, 0);
 }

@@ -1,4 +1,5 @@
 #include "fwcore/waehrung.h"
+#include "planning/infoplan.h"
 #include "risikotest.h"
 #include "values/kostumlagen.h"
 
@@ -162,6 +163,12 @@ TEST_F(Risiken, MeetAmountsInTheCurrencyAndWithTheShareOfTheirRow) {
     const auto anteil = Add(risiko, {.wert = 10, .prozentual = true, .zeile = 50});
     Zaehle({{1}});
     EXPECT_THAT(Plan(30), ElementsAre(300)) << "600 dollars";
+    TKostInfoPlan plan(host.Kreis());
+    for (const auto& [zeile, erwartet] : {std::pair(30u, 600), {40u, 10}}) {
+        double wert = 0;
+        EXPECT_EQ(plan.GetWert(wert, Planwert::Betrag, {zeile, 1, 1, 0, Simulation}), 0);
+        EXPECT_EQ(wert, erwartet) << "as it is planned";
+    }
     EXPECT_THAT(Plan(40), ElementsAre(110)) << "10 % of 100, and 100 more";
     EXPECT_THAT(Plan(50), ElementsAre(-1200)) << "10 % more, and 100 more";
     EXPECT_EQ(Gesamt(anteil), 100);
@@ -176,6 +183,27 @@ TEST_F(Risiken, MeetAmountsInTheCurrencyAndWithTheShareOfTheirRow) {
     // The base row's risks move what is planned in percent of it.
     Add(risiko, {.wert = 50, .prozentual = true});
     EXPECT_THAT(Plan(40), ElementsAre(115));
+}
+
+TEST_F(Risiken, HaveTheRateOfThePlanThatTheyChange) {
+    host.kurse.tabelle.waehrungen = {{Key(7), "USD", "USD"}};
+    host.kurse.tabelle.kurse = {{Key(7), KursArt::Plan, {2024, 1, 1}, 2},
+                                {Key(7), KursArt::Plan2, {2024, 1, 1}, 4}};
+    Werte().ClearCacheMap();
+    Aendere(Zeile(30, TKostZeile::Kostenart), [](TKostArt& art) {
+        art.SetPlaneingabeWaehrung(true);
+        art.SetWaehrungISO("USD");
+    });
+    Alternativplan andererKurs;
+    andererKurs.kursart = 1;
+    ASSERT_EQ(host.Project().CreateSimulation(andererKurs, 1), 0);
+    Zaehle({{1}}, 1);
+    TKostInfoPlan plan(host.Kreis());
+    for (const auto& [alternative, erwartet] : {std::pair(0, 2), {1, 4}, {std::int32_t{Simulation}, 4}}) {
+        double kurs = 0;
+        EXPECT_EQ(plan.GetWert(kurs, Planwert::Kurs, {30, 1, 1, 0, alternative}), 0);
+        EXPECT_EQ(kurs, erwartet) << alternative;
+    }
 }
 
 TEST_F(Sommerjahr, HasItsRisksInTheirCalendarMonths) {

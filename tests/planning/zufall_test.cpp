@@ -3,6 +3,8 @@
 
 #include "erfassung.h"
 
+#include "project/change.h"
+
 #include <map>
 #include <random>
 
@@ -34,6 +36,11 @@ protected:
                 art.SetFix(35);
             });
         Werte().ClearCacheMap();
+        // Parts in tens, hundreds, thousands or cents.
+        KostKreis* const kreis = host.Kreis().GetRecord();
+        EXPECT_EQ(ChangeRecord(
+                      kreis, [&] { kreis->m_ulFlags2 |= static_cast<std::uint32_t>(GetParam() % 8) << 11; }),
+                  0);
     }
 
     std::uint32_t Bis(std::size_t grenze) { return static_cast<std::uint32_t>(m_zufall() % grenze); }
@@ -74,6 +81,41 @@ protected:
             for (std::int32_t monat = 0; monat < 12; ++monat)
                 werte[static_cast<std::size_t>(monat)] = Lies(zelle.In(monat));
         stand.Setze(zelle.alternative, werte);
+    }
+
+    // The plan of both cost centres together, which they share by whatever there is to go by.
+    void PlaneBereich() {
+        Planzelle zelle = Zelle(Zeilen[Bis(3)], static_cast<std::int32_t>(Bis(13)), 9);
+        zelle.alternative = static_cast<std::int32_t>(Bis(3));
+        const double wert = Betrag();
+        const auto monate = static_cast<Monatsanteil>(Bis(7));
+        SCOPED_TRACE(testing::Message()
+                     << "row " << zelle.zeile << " of the area in " << zelle.periode << " of plan "
+                     << zelle.alternative << ": " << wert << " by " << static_cast<int>(monate));
+        ASSERT_EQ(plan.SetCacheOnly(true), 0);
+        ASSERT_EQ(Plane(zelle, wert), 0);
+        Jahresplan gesamt;
+        for (std::int32_t monat = 0; monat < 12; ++monat)
+            gesamt[static_cast<std::size_t>(monat)] = Lies(zelle.In(monat));
+        const double jahr = Lies(zelle.In(Planzelle::Jahr));
+        TKostInfoPlan::Stellenliste stellen;
+        const auto summen = plan.GetBerSumPosNegAndFillKStVal(stellen, zelle, static_cast<Planbezug>(Bis(5)));
+        if (IsNull(summen.positive + summen.negative))
+            (void)plan.GetBerSumPosNegAndFillKStVal(stellen, zelle, Planbezug::Gleich);
+        bool ersatzweise = false;
+        ASSERT_EQ(
+            plan.SaveCurrentPlan(zelle, stellen, monate, static_cast<std::int32_t>(Bis(5)), ersatzweise), 0);
+        ASSERT_EQ(plan.SetCacheOnly(false), 0);
+
+        EXPECT_NEAR(Lies(zelle.In(Planzelle::Jahr)), jahr, 0.001);
+        for (std::int32_t monat = 0; monat < 12 && monate == Monatsanteil::WieBereich; ++monat)
+            EXPECT_NEAR(Lies(zelle.In(monat)), gesamt[static_cast<std::size_t>(monat)], 0.001) << monat;
+        for (zelle.kst = 1; zelle.kst <= 2; ++zelle.kst) {
+            Jahresplan werte;
+            for (std::int32_t monat = 0; monat < 12; ++monat)
+                werte[static_cast<std::size_t>(monat)] = Lies(zelle.In(monat));
+            m_plaene[{zelle.zeile, zelle.kst}].Setze(zelle.alternative, werte);
+        }
     }
 
     // Row 20 becomes a percentage of row 10, and an amount again. Months without base lose theirs.
@@ -146,9 +188,10 @@ protected:
 
 TEST_P(PlanZufall, AllFiguresAreThoseThatWereEntered) {
     for (int i = 0; i < 250 && !HasFailure(); ++i) {
-        ASSERT_NO_FATAL_FAILURE(Bis(20) ? Schritt() : StelleUm()) << i;
+        const std::uint32_t was = Bis(20);
+        ASSERT_NO_FATAL_FAILURE(was == 0 ? StelleUm() : was < 4 ? PlaneBereich() : Schritt()) << i;
         ASSERT_NO_FATAL_FAILURE(Vergleiche()) << i;
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Versuche, PlanZufall, testing::Range(1, 5));
+INSTANTIATE_TEST_SUITE_P(Versuche, PlanZufall, testing::Values(1, 2, 3, 4, 36));

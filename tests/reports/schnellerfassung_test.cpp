@@ -1,6 +1,7 @@
 #include "reports/schnellerfassung.h"
 
 #include "betrieb.h"
+#include "planning/artikelplan.h"
 #include "postings/belege.h"
 #include "utilbox/rounding.h"
 
@@ -331,10 +332,18 @@ TEST_P(Schnellerfassung, StatisticsBeginWithWhatTheYearBringsAlong) {
     PtString kopf;
     EXPECT_EQ(erstes->GetHeadLine(4 - erstes->GetHeadLineCount(), erstes->GetAnzahlTextSpalten(), kopf), 0);
     EXPECT_EQ(kopf, "Vortrag");
+    EXPECT_EQ(erstes->SetRowColWert(linie, 0, 40), Status::Failed); // it is not carried forward
+    EXPECT_THAT(Gezeigt(*erstes, Werkstatt, Stunden), IsEmpty());
+    Ref<TKostStelle> werkstatt;
+    ASSERT_EQ(host.Kreis().GetStelle(werkstatt.Out(), Werkstatt), 0);
+    Aendere(werkstatt, [](TKostStelle& stelle) { stelle.SetVortrag(true); });
     ASSERT_EQ(erstes->SetRowColWert(linie, 0, 40), 0);
     ASSERT_EQ(erstes->SetRowColWert(linie, 12, 2), 0);
     EXPECT_EQ(erstes->SetRowColWert(linie, 13, 100), Status::Failed);
     EXPECT_EQ(Gezeigt(*erstes, Werkstatt, Stunden), (Monate{40, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 2, 42}));
+    if (!GetParam()) {
+        EXPECT_EQ(Gezeigt(*Planwerte(Bereich, Stunden, 2023), Bereich, Stunden)[0], 40);
+    }
 
     erstes->SetIstPlan(true);
     ASSERT_EQ(erstes->Init(), 0);
@@ -350,6 +359,32 @@ TEST_P(Schnellerfassung, StatisticsBeginWithWhatTheYearBringsAlong) {
     EXPECT_EQ(zweites->SetRowColWert(linie, 0, 40), Status::Failed);
 }
 
+TEST_P(Schnellerfassung, ASettledCostCentreKeepsItsActualQuantities) {
+    const std::uint32_t nummer = GetParam() ? Stunden : Werkstatt;
+    const auto raster = Planwerte(Werkstatt, Stunden);
+    const std::int32_t linie = Linie(*raster, Werkstatt, Stunden);
+    for (const bool plan : {false, true}) {
+        raster->SetIstPlan(plan);
+        ASSERT_EQ(raster->Init(), 0);
+        for (const std::int32_t monat : {2, 9}) ASSERT_EQ(raster->SetRowColWert(linie, monat, 5), 0);
+    }
+    Ref<TKostStelle> werkstatt;
+    ASSERT_EQ(host.Kreis().GetStelle(werkstatt.Out(), Werkstatt), 0);
+    Aendere(werkstatt, [](TKostStelle& stelle) { stelle.SetAbgerechnet(true, {2025, 1, 1}); });
+    for (const bool plan : {false, true}) {
+        raster->SetIstPlan(plan);
+        ASSERT_EQ(raster->Init(), 0);
+        EXPECT_EQ(raster->DeleteAllWerteWJ(nummer), 0);
+        double wert = 0;
+        EXPECT_EQ(raster->GetRowColWert(linie, 2, wert), 0);
+        EXPECT_EQ(wert, 0);
+        EXPECT_EQ(raster->GetRowColWert(linie, 9, wert), 0);
+        EXPECT_EQ(wert, plan ? 0 : 5);
+    }
+    double wert = 0;
+    EXPECT_EQ(raster->GetRowColWert(99, 0, wert), Status::Failed);
+}
+
 // Heads as "10:", with what the host is told of a row.
 TEST_P(Schnellerfassung, HasALineForWhatTakesItsValues) {
     Aendere(Zeile(410, TKostZeile::Kostenart), [&](TKostArt& art) {
@@ -358,6 +393,9 @@ TEST_P(Schnellerfassung, HasALineForWhatTakesItsValues) {
     });
     Zeile(950, TKostZeile::Text);
     Kennzahl(900, "Addition(Z400,Z800)");
+    TKostDetailUmsatz detail(*Wj(), {Erloese, Werkstatt, 0});
+    ASSERT_EQ(detail.CreateDummy(1, "Stuhl", {5}), 0);
+    ASSERT_EQ(detail.DeInit(), 0);
     const auto aufbau = [](TKostFlexReportDescr& raster) {
         std::vector<PtString> zeilen;
         for (const auto& zeile : raster.Zeilen())
@@ -370,7 +408,7 @@ TEST_P(Schnellerfassung, HasALineForWhatTakesItsValues) {
     const auto plan = Planwerte(Werkstatt, Material);
     EXPECT_EQ(aufbau(*plan), GetParam()
                                  ? (std::vector<PtString>{"400:", "Werkstatt", "Laden"})
-                                 : (std::vector<PtString>{"10:", "Material", "Skonti 4", "Erlöse* 8"}));
+                                 : (std::vector<PtString>{"10:", "Material", "Skonti 4", "Erlöse* 10"}));
     EXPECT_EQ(plan->GetBezeichnung(), GetParam() ? "Plan-Schnellerfassung für KoA 400 Material"
                                                  : "Plan-Schnellerfassung für KSt 10 Werkstatt");
     EXPECT_EQ(Breiten(*plan)[0], GetParam() ? 9 : 25);
@@ -395,7 +433,7 @@ TEST_P(Schnellerfassung, HasALineForWhatTakesItsValues) {
     ASSERT_EQ(naechstes.ReadXMLData(), 0);
     ASSERT_EQ(naechstes.Init(), 0);
     EXPECT_EQ(aufbau(naechstes), GetParam() ? (std::vector<PtString>{"400:", "Laden"})
-                                            : (std::vector<PtString>{"10:", "Erlöse* 8"}));
+                                            : (std::vector<PtString>{"10:", "Erlöse* 10"}));
 
     // Without cost centre or row it is an empty form.
     Setze(Werkstatt, Material, {5}, Wertindex::Plan);

@@ -5,12 +5,14 @@
 #include "planfigur.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "project/planschluessel.h"
 #include "rows/kostart.h"
 #include "values/wertecontent.h"
 #include "values/wertelauf.h"
 
 #include <algorithm>
 #include <numeric>
+#include <set>
 
 using namespace planning;
 
@@ -19,6 +21,24 @@ namespace {
 TKostInfoPlan::Plan PlanOf(const Planzelle& zelle) {
     return {zelle.zeile, zelle.kst, static_cast<std::uint32_t>(zelle.jahr),
             static_cast<std::uint32_t>(zelle.alternative)};
+}
+
+// An area may have had others in another year.
+std::vector<Ref<TKostStelle>> Mitglieder(const TKostStelle& bereich, TKostKreis& kreis, const TKostWJ& wj) {
+    const PtDate jahresende = wj.GetEnde().Monat();
+    return bereich.GetUnterKSt(kreis, jahresende, jahresende);
+}
+
+// Who is left out ends up with no plan, so that the area has what was entered for it.
+TKostInfoPlan::Stellenliste MitAllen(TKostInfoPlan::Stellenliste stellen, TKostKreis& kreis,
+                                     const TKostWJ& wj, std::uint32_t bereich) {
+    std::set<std::uint32_t> genannte;
+    for (const TKostStellenItemExt& stelle : stellen) genannte.insert(stelle.m_ulNummer);
+    Ref<TKostStelle> alle;
+    (void)kreis.GetStelle(alle.Out(), static_cast<std::int32_t>(bereich));
+    for (const Ref<TKostStelle>& mitglied : Mitglieder(*alle, kreis, wj))
+        if (!genannte.contains(mitglied->GetNummer())) stellen.emplace_back(*mitglied);
+    return stellen;
 }
 
 // Only those that go the way of the sum count.
@@ -85,9 +105,9 @@ TKostInfoPlan::Summen TKostInfoPlan::GetBerSumPosNegAndFillKStVal(Stellenliste& 
     Ref<TKostStelle> stelle;
     const Ref<TKostWJ> wj = FindWJ(bereich.jahr);
     if (!wj || !m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(bereich.kst)).Ok()) return summen;
-    const PtDate jahresende = wj->GetEnde().Monat(); // an area may have had other members then
-    for (const Ref<TKostStelle>& mitglied : stelle->GetUnterKSt(m_kreis, jahresende, jahresende))
-        out.emplace_back(*mitglied).m_bAbgerechnet = mitglied->IsAbgerechnetPer(wj->GetBeginn());
+    for (const Ref<TKostStelle>& mitglied : Mitglieder(*stelle, m_kreis, *wj))
+        if (DarfSehen(*m_kreis.GetMandantBase(), *mitglied))
+            out.emplace_back(*mitglied).m_bAbgerechnet = mitglied->IsAbgerechnetPer(wj->GetBeginn());
     std::ranges::sort(out, {}, &TKostStellenItemExt::m_ulNummer);
     const auto offene = std::ranges::count(out, false, &TKostStellenItemExt::m_bAbgerechnet);
 
@@ -105,8 +125,20 @@ TKostInfoPlan::Summen TKostInfoPlan::GetBerSumPosNegAndFillKStVal(Stellenliste& 
             eine.m_dBetrag = 100.0 / static_cast<double>(offene);
         else
             (void)Figurwert(eine.m_dBetrag, m_kreis, *wj, figur, quelle, Zeitpunkt::Of(*wj, Planzelle::Jahr));
-        (eine.m_dBetrag > 0 ? summen.positive : summen.negative) += eine.m_dBetrag;
+        summen.Add(eine.m_dBetrag);
     }
+    return summen;
+}
+
+TKostInfoPlan::Summen TKostInfoPlan::GetBerIntVal(const Planzelle& bereich, Planbezug bezug, std::int32_t von,
+                                                  std::int32_t bis, std::uint32_t bezugszeile) {
+    Stellenliste alle;
+    (void)GetBerSumPosNegAndFillKStVal(alle, bereich, bezug, bezugszeile);
+    Summen summen;
+    for (const TKostStellenItemExt& stelle : alle)
+        if (std::cmp_greater_equal(stelle.m_ulNummer, von) &&
+            (bis < 0 || std::cmp_less_equal(stelle.m_ulNummer, bis)))
+            summen.Add(stelle.m_dBetrag);
     return summen;
 }
 
@@ -118,8 +150,11 @@ Status TKostInfoPlan::SetMonthlyAllocationKeys(std::vector<double>& anteile, con
         return Status::Done;
     }
     if (monate == Monatsanteil::Planschluessel) {
+        // Shares that are stored with the year count in a unit that plans by them.
         const Planreihe reihe(m_kreis, stelle);
-        const auto schluessel = AnteileNachSchluessel(wj, *reihe.zeile, stelle);
+        const bool gilt = m_kreis.IsPlanVertSchluessel() ||
+                          m_kreis.GetPlanschluessel(reihe.zeile.Get())->IsVerteilSchlZeile();
+        const auto schluessel = gilt ? AnteileNachSchluessel(wj, *reihe.zeile, stelle) : std::nullopt;
         if (schluessel) std::copy_n(schluessel->begin(), anteile.size(), anteile.begin());
     } else {
         Figur figur;
@@ -137,13 +172,15 @@ Status TKostInfoPlan::SetMonthlyAllocationKeys(std::vector<double>& anteile, con
 
 // --- handing it down
 
-Status TKostInfoPlan::SaveCurrentPlan(const Planzelle& bereich, const Stellenliste& stellen,
+Status TKostInfoPlan::SaveCurrentPlan(const Planzelle& bereich, const Stellenliste& genannte,
                                       Monatsanteil monate, std::int32_t rundung, bool& ersatzweise) {
     ersatzweise = false;
     const Ref<TKostWJ> wj = FindWJ(bereich.jahr);
     const Block* const entwurf = wj ? FindEntwurf(bereich) : nullptr;
+    if (!entwurf) return Status::Failed;
+    const Stellenliste stellen = MitAllen(genannte, m_kreis, *wj, bereich.kst);
     const std::vector<double> gewichte = Gewichte(stellen);
-    if (!entwurf || std::ranges::all_of(gewichte, IsNull)) return Status::Failed;
+    if (std::ranges::all_of(gewichte, IsNull)) return Status::Failed;
     if (const Status erlaubt = PruefeAlternative(bereich, {.auchAbgelaufen = true}, *wj); !erlaubt.Ok())
         return erlaubt;
 

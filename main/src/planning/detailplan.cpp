@@ -1,7 +1,10 @@
 #include "planning/detailplan.h"
 
-#include "objectdb/ptquery.h"
+#include "fwcore/periode.h"
+#include "fwcore/tmandant.h"
 #include "planinfo.h"
+#include "planning/planzeile.h"
+#include "plansaetze.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -14,10 +17,10 @@
 #include <algorithm>
 #include <utility>
 
+using namespace planning;
+
 namespace {
 
-constexpr std::uint32_t jeAlternative = 100'000'000; // numbers of items; 0 is the plan itself
-constexpr std::uint32_t nichtUebernommen = 0x10;     // of its flags
 constexpr const char* kopfname = "Basiswerte (intern)";
 
 // "Menge01;Menge02" and so on.
@@ -113,10 +116,23 @@ TKostDetailItem* TKostDetailPlan::Get(std::uint32_t nummer) const {
 }
 
 Ref<TKostDetailItem> TKostDetailPlan::CreateAbstract(std::uint32_t nummer) {
-    if (nummer == 0 || nummer >= jeAlternative || Get(nummer)) return {};
+    if (nummer == 0 || nummer >= JeAlternative || Get(nummer)) return {};
     Ref<TKostDetailItem> item = Create();
     item->m_nummer = nummer;
     m_items.insert(std::ranges::lower_bound(m_items, nummer, {}, &TKostDetailItem::GetNummer), item);
+    return item;
+}
+
+Ref<TKostDetailItem> TKostDetailPlan::CreateItem(const Planzeile& zeile) {
+    const std::optional<std::uint32_t> nummer = zeile.Nummer("Nr");
+    if (!nummer) return {};
+    Ref<TKostDetailItem> item = CreateAbstract(*nummer);
+    if (!item) {
+        (void)zeile.Beanstande("Die Nummer " + PtString(*nummer) + " ist vergeben oder unzulässig.");
+        return {};
+    }
+    item->SetBezeichnung(zeile.Text("Bez"));
+    item->SetKommentar(zeile.Text("Kommentar"));
     return item;
 }
 
@@ -132,15 +148,11 @@ Status TKostDetailPlan::Remove(std::uint32_t nummer) {
 namespace {
 
 PtQuery<KostDetailplanung> Saetze(std::uint32_t topf, const TKostDetailPlan::Ort& ort) {
-    const std::uint32_t ab = static_cast<std::uint32_t>(ort.alternative) * jeAlternative;
     PtQuery<KostDetailplanung> saetze;
     saetze.Set(&KostDetailplanung::m_TopfWj, topf)
         .Set(&KostDetailplanung::m_ulKoANummer, ort.zeile)
-        .Set(&KostDetailplanung::m_ulKStNummer, ort.kst)
-        .Set(&KostDetailplanung::m_ulNummer, ab, Op::GreaterEqual)
-        .Set(&KostDetailplanung::m_ulNummer, ab + jeAlternative, Op::Less)
-        .SortBy(&KostDetailplanung::m_ulNummer);
-    return saetze;
+        .Set(&KostDetailplanung::m_ulKStNummer, ort.kst);
+    return InAlternative(saetze, ort.alternative).SortBy(&KostDetailplanung::m_ulNummer);
 }
 
 // The record of the plan itself under 0, and those of its items.
@@ -148,7 +160,7 @@ Status Lies(PtBase& base, std::uint32_t topf, const TKostDetailPlan::Ort& ort,
             std::map<std::uint32_t, Ref<KostDetailplanung>>& out) {
     PtOnDemandSet<KostDetailplanung> saetze;
     const Status found = Saetze(topf, ort).Run(base, saetze);
-    for (const Ref<KostDetailplanung>& record : saetze) out[record->m_ulNummer % jeAlternative] = record;
+    for (const Ref<KostDetailplanung>& record : saetze) out[record->m_ulNummer % JeAlternative] = record;
     return found;
 }
 
@@ -158,9 +170,12 @@ Status TKostDetailPlan::Init(bool nurEigene) {
     PtBase& base = *GetKreis().GetMandantBase();
     Gespeicherte gespeicherte;
     Status read = Lies(base, Topf(), m_ort, gespeicherte);
+    const auto art = static_cast<std::uint32_t>(m_art);
+    if (std::ranges::any_of(gespeicherte, [&](const auto& satz) { return satz.second->m_ulType != art; }))
+        return Status::Failed;
     if (const auto kopf = gespeicherte.extract(0)) {
         m_kopf = Detailwerte::Of(*kopf.mapped());
-        m_offen = m_kopf->Hat(nichtUebernommen);
+        m_offen = m_kopf->Hat(NichtUebernommen);
         InitBasics(*m_kopf);
     }
     m_eigene = m_ort.alternative == 0 || !gespeicherte.empty();
@@ -188,6 +203,7 @@ void TKostDetailPlan::LiesItem(std::uint32_t nummer, const Detailwerte& werte) {
     item->GetValues(werte);
     if (!m_eigene) return;
     item->m_gespeichert = werte;
+    item->PutValues(*item->m_gespeichert); // what another version wrote in its own way is no change
     m_bekannte.insert(nummer);
 }
 
@@ -226,7 +242,7 @@ Status TKostDetailPlan::SpeichereKopf(Gespeicherte& gespeicherte, bool offen) {
     }
     Detailwerte kopf = m_kopf.value_or(Detailwerte{});
     kopf.name = kopfname;
-    kopf.Setze(nichtUebernommen, offen);
+    kopf.Setze(NichtUebernommen, offen);
     SaveBasics(kopf);
     Status saved;
     if (isNeu || m_kopf != kopf) saved = Schreibe(gespeicherte, 0, kopf);
@@ -247,7 +263,7 @@ void TKostDetailPlan::NimmAlsGespeichert(const Gespeicherte& gespeicherte) {
         else
             m_kopf = werte;
     }
-    m_offen = m_kopf && m_kopf->Hat(nichtUebernommen);
+    m_offen = m_kopf && m_kopf->Hat(NichtUebernommen);
 }
 
 Status TKostDetailPlan::Schreibe(Gespeicherte& gespeicherte, std::uint32_t nummer, const Detailwerte& werte) {
@@ -257,7 +273,7 @@ Status TKostDetailPlan::Schreibe(Gespeicherte& gespeicherte, std::uint32_t numme
         record->m_TopfWj = Topf();
         record->m_ulKoANummer = m_ort.zeile;
         record->m_ulKStNummer = m_ort.kst;
-        record->m_ulNummer = static_cast<std::uint32_t>(m_ort.alternative) * jeAlternative + nummer;
+        record->m_ulNummer = static_cast<std::uint32_t>(m_ort.alternative) * JeAlternative + nummer;
     }
     return ChangeRecord(record.Get(), [&] {
         record->m_ulType = static_cast<std::uint32_t>(m_art);
@@ -267,9 +283,7 @@ Status TKostDetailPlan::Schreibe(Gespeicherte& gespeicherte, std::uint32_t numme
 
 Status TKostDetailPlan::Loesche(Gespeicherte& gespeicherte, std::uint32_t nummer) {
     const auto record = gespeicherte.extract(nummer);
-    if (!record) return Status::Done;
-    const RecordLock lock(record.mapped().Get());
-    return lock.Result().Ok() ? record.mapped()->Delete() : lock.Result();
+    return record ? LoeschePlansatz(*record.mapped()) : Status(Status::Done);
 }
 
 Status TKostDetailPlan::CopyTo(const Ort& ziel) {
@@ -302,13 +316,10 @@ Status TKostDetailPlan::BelegeZeile() {
         *zeile);
 }
 
-// A row that followed it goes on as cost of goods, or is free as well.
+// With the row that followed it.
 Status TKostDetailPlan::GibZeileFrei() {
-    std::vector<std::uint32_t> toepfe{GetKreis().TopfId()};
-    for (const Ref<TKostWJ>& wj : GetKreis().AlleWJ()) toepfe.push_back(wj->TopfId());
     PtOnDemandSet<KostDetailplanung> andere;
-    const Status asked = PtQuery<KostDetailplanung>()
-                             .Among(&KostDetailplanung::m_TopfWj, toepfe)
+    const Status asked = Plansaetze(Plantoepfe(GetKreis()))
                              .Set(&KostDetailplanung::m_ulKoANummer, m_ort.zeile)
                              .First(1)
                              .Run(*GetKreis().GetMandantBase(), andere);
@@ -316,20 +327,44 @@ Status TKostDetailPlan::GibZeileFrei() {
     if (!asked.Ok() || !andere.IsEmpty() || !zeile) return asked;
     const Planinfo info = Planinfo::Of(*zeile);
     Status freed;
-    const Ref<TKostArt> abhaengige = FindeKostenart(GetKreis(), info.abhaengige);
-    const bool isWareneinsatz = m_art == Detailplanart::Umsatz;
-    if (abhaengige)
-        freed = (isWareneinsatz ? Planinfo{TKostArt::Wareneinsatz, Planinfo::OhneDetail, m_ort.zeile}
-                                : Planinfo())
-                    .Speichere(*abhaengige);
-    if (freed.Ok() && info.planart == TKostArt::Detailplan) freed = Planinfo().Speichere(*zeile);
+    if (const Ref<TKostArt> abhaengige = FindeKostenart(GetKreis(), info.abhaengige))
+        freed = Planinfo::Of(*abhaengige).OhneDetailplan().Speichere(*abhaengige);
+    if (freed.Ok() && info.planart == TKostArt::Detailplan) freed = info.OhneDetailplan().Speichere(*zeile);
     return freed;
 }
 
 // --- plan values
 
-Status TKostDetailPlan::Uebernimm(TKostWJ& wj) {
+Status TKostDetailPlan::GetDetailItems(std::vector<TKostDetailItemInfo>&, TMonatJahr, std::uint32_t) const {
+    return Status::Failed;
+}
+
+TKostDetailItemInfo TKostDetailPlan::InfoOf(const TKostDetailItem& item) const {
+    TKostDetailItemInfo info;
+    info.mandant = GetKreis().GetProject()->GetMandant()->GetMandantNr();
+    info.kst = m_ort.kst;
+    info.zeile = m_ort.zeile;
+    info.nummer = item.GetNummer();
+    info.name = item.GetBezeichnung();
+    return info;
+}
+
+Status TKostDetailPlan::Uebernimm() {
     if (m_items.empty()) return Status::Done;
+    UnitOfWork unit(*GetKreis().GetMandantBase());
+    Status taken = unit.Begun();
+    for (const Ref<TKostWJ>& wj : std::vector(GetKreis().AlleWJ())) {
+        const bool isGeplant = MerkmaleOf(m_art).jeJahr ? wj->GetEnde() == m_wj.GetEnde()
+                                                        : wj->GetEnde() >= m_wj.GetEnde();
+        if (isGeplant && taken.Ok()) taken = Plane(*wj);
+    }
+    if (taken.Ok()) taken = Speichere(true);
+    if (taken.Ok()) taken = unit.Commit();
+    if (!taken.Ok()) m_offen = true;
+    return taken;
+}
+
+Status TKostDetailPlan::Plane(TKostWJ& wj) {
     Wertelauf lauf(wj);
     const std::int32_t index = Wertindex::OfAlternative(m_ort.alternative);
     for (const Wertreihe& reihe : GetPlanwertTypes()) {
@@ -341,13 +376,14 @@ Status TKostDetailPlan::Uebernimm(TKostWJ& wj) {
         const Fixanteil fixanteil = Fixanteil::Of(*zeile);
         const double vorzeichen = zeile->GetVorzUmkehr() ? -1 : 1;
         const Status written = werte->Aendere(reihe.zeile, index, DestProjektion, [&](auto& neue) {
-            for (std::size_t monat = 0; std::cmp_less(monat, wj.GetAnzahlPerioden()); ++monat)
-                fixanteil.Teile(vorzeichen * betraege[monat], neue, monat);
+            for (std::int32_t monat = 0; monat < wj.GetAnzahlPerioden(); ++monat) {
+                const auto each = static_cast<std::size_t>(monat);
+                const TPeriode periode(monat + 1, wj.GetBeginn(), wj.GetEnde());
+                if (wj.IsErlaubtePlanungsPeriode(periode, false))
+                    fixanteil.Teile(vorzeichen * betraege[each], neue, each);
+            }
         });
         if (!written.Ok()) return written;
     }
-    Status taken = Speichere(true);
-    if (taken.Ok()) taken = lauf.Commit();
-    if (!taken.Ok()) m_offen = true;
-    return taken;
+    return lauf.Commit();
 }

@@ -1,6 +1,10 @@
 // Each kind of detail plan has its class here.
 #include "planning/artikelplan.h"
 #include "planning/detailplanmngr.h"
+#include "planning/finanzplan.h"
+#include "planning/investitionsplan.h"
+#include "planning/personalplan.h"
+#include "planning/projektplan.h"
 
 namespace {
 
@@ -8,8 +12,17 @@ Ref<TKostDetailPlan> Make(Detailplanart art, TKostWJ& wj, const TKostDetailPlan:
     switch (art) {
     case Detailplanart::Umsatz:
         return MakeRef<TKostDetailUmsatz>(wj, ort);
+    case Detailplanart::Investition:
+        return MakeRef<TKostDetailInvestPlng>(wj, ort);
+    case Detailplanart::Finanzierung:
+    case Detailplanart::Darlehen:
+        return MakeRef<TKostDetailFinanzPlng>(art, wj, ort);
+    case Detailplanart::Personal:
+        return MakeRef<TKostDetailPersPlng>(wj, ort);
     case Detailplanart::Kosten:
         return MakeRef<TKostDetailKosten>(wj, ort);
+    case Detailplanart::Kundenprojekt:
+        return MakeRef<TKostDetailProjektPlng>(wj, ort);
     default:
         return {};
     }

@@ -100,9 +100,10 @@ Status TKostInfoPlan::PruefeAlternative(const Planzelle& zelle, const Planoption
     if (projekt.GetSimulationProp(plan, zelle.alternative) != zelle.alternative ||
         !m_kreis.IsSimulationSichtbar(zelle.alternative))
         return Status::Failed;
-    const PtDate ende = wj.GetEnde().Monat();
-    if (!plan.von.IsEmpty() && plan.von.Monat() >= ende) return NochNichtGueltig;
-    if (!plan.bis.IsEmpty() && plan.bis.Monat() >= ende && !optionen.auchAbgelaufen) return Abgeschlossen;
+    const PtDate ende = wj.GetEnde();
+    if (!plan.von.IsEmpty() && plan.von >= ende) return NochNichtGueltig;
+    if (!plan.bis.IsEmpty() && plan.bis.Monat() >= ende.Monat() && !optionen.auchAbgelaufen)
+        return Abgeschlossen;
     return projekt.IsSimulationRisikosimulation(zelle.alternative) ? Status(Risikosimulation) : Status();
 }
 
@@ -125,6 +126,7 @@ Status TKostInfoPlan::RechneVorjahr(Planeingabe& eingabe, const Planreihe& reihe
         !GetJahreswert(vorjahr, zelle, zelle.jahr - 1).Ok() || IsNull(vorjahr))
         return Status::Failed;
     eingabe.art = Planwert::Betrag;
+    eingabe.auchKleiner = true;
     eingabe.wert = GerundetAufEinheit(vorjahr * (1 + eingabe.wert / 100), eingabe.einheit);
     return Status::Done;
 }

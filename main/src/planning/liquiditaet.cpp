@@ -78,6 +78,7 @@ Status TKostInfoPlan::GetKreditlimit(double& wert, std::int32_t monat) const {
 
 Status TKostInfoPlan::SetKontoKorrent(std::span<const double> werte, std::int32_t abMonat) {
     const auto monate = Monatsfolge(abMonat);
+    if (monate.empty()) return Status::Failed;
     Status written;
     for (std::size_t i = 0; i < std::min(monate.size(), werte.size()); ++i)
         written |= monate[i].first->SetLiquidWert(werte[i], monate[i].second, kontokorrent);
@@ -99,16 +100,19 @@ template<class T> int Ordne(const T& a, const T& b) {
     return a < b ? -1 : b < a ? 1 : 0;
 }
 
+// By the first field that differs.
+template<class T, class... Feld> int OrdneNach(const T& a, const T& b, Feld T::*... felder) {
+    int ergebnis = 0;
+    ((ergebnis = ergebnis ? ergebnis : Ordne(a.*felder, b.*felder)), ...);
+    return ergebnis;
+}
+
 } // namespace
 
 int TKostLiquiPlanAnteil::Compare(const TSortableItem* other, std::int32_t key) const {
     const auto* const anderer = dynamic_cast<const TKostLiquiPlanAnteil*>(other);
     if (!anderer) return 0;
-    const auto ordneNach = [&](auto... felder) {
-        int ergebnis = 0;
-        ((ergebnis = ergebnis ? ergebnis : Ordne(this->*felder, anderer->*felder)), ...);
-        return ergebnis;
-    };
+    const auto ordneNach = [&](auto... felder) { return OrdneNach(*this, *anderer, felder...); };
     using Anteil = TKostLiquiPlanAnteil;
     switch (key) {
     case NachBetrag:
@@ -129,5 +133,36 @@ int TKostLiquiPlanAnteil::Compare(const TSortableItem* other, std::int32_t key) 
         return ordneNach(&Anteil::prozent);
     default:
         return ordneNach(&Anteil::datum, &Anteil::zeile, &Anteil::kst);
+    }
+}
+
+int TKostDetailItemInfo::Compare(const TSortableItem* other, std::int32_t key) const {
+    const auto* const anderes = dynamic_cast<const TKostDetailItemInfo*>(other);
+    if (!anderes) return 0;
+    const auto ordneNach = [&](auto... felder) { return OrdneNach(*this, *anderes, felder...); };
+    using Info = TKostDetailItemInfo;
+    switch (key) {
+    case NachBetrag:
+        return ordneNach(&Info::betrag);
+    case NachName: {
+        const int ohneSchreibweise = anderes->name.Compare(name, -1, TextMode::IgnoreCase);
+        return Ordne(ohneSchreibweise ? ohneSchreibweise : name.Compare(anderes->name), 0);
+    }
+    case NachZeile:
+        return ordneNach(&Info::zeile);
+    case NachStelle:
+        return ordneNach(&Info::kst);
+    case NachAufnahme:
+        return ordneNach(&Info::aufnahme);
+    case NachEnde:
+        return ordneNach(&Info::ende);
+    case NachMandant:
+        return ordneNach(&Info::mandant);
+    case NachTilgung:
+        return ordneNach(&Info::tilgung);
+    case NachRestschuld:
+        return ordneNach(&Info::restschuld);
+    default:
+        return ordneNach(&Info::mandant, &Info::kst, &Info::zeile);
     }
 }

@@ -146,7 +146,7 @@ Status Planeingabe::SetzeJahr(Block& werte) const {
         bisher[monat] =
             art == Planwert::Menge ? werte[menge][monat] : werte[fix][monat] + werte[variabel][monat];
     const double geschlossen = OhneRest(std::accumulate(bisher.begin(), bisher.begin() + von, 0.0));
-    if (wert * geschlossen < 0 || IsKleiner(std::abs(wert), std::abs(geschlossen)))
+    if (!auchKleiner && (wert * geschlossen < 0 || IsKleiner(std::abs(wert), std::abs(geschlossen))))
         return TKostInfoPlan::ZuKlein;
     const double rest = OhneRest(wert - geschlossen);
     std::vector<double> teile =

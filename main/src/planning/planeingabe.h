@@ -51,6 +51,7 @@ struct Planeingabe {
     // For a year's value.
     std::size_t von = 0, bis = TKostElementWerte::Monate; // the open months
     bool neuVerteilen = false;
+    bool auchKleiner = false; // than what closed months have; the others then make up for it
     double einheit = 0.01;
     std::optional<Monatswerte> schluessel = {};
 

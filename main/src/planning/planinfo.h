@@ -1,4 +1,5 @@
-// What a cost type says about how it is planned.
+// What a cost type says about how it is planned. The plan of a row may fill a second one, which follows it:
+// the cost of goods of revenues, or what customers have paid ahead.
 #pragma once
 
 #include "planning/detailplan.h"
@@ -29,8 +30,21 @@ struct Planinfo {
     bool IsDetail(Detailplanart art) const {
         return planart == TKostArt::Detailplan && detail == static_cast<std::int32_t>(art);
     }
+    // What is left once nothing is planned in detail: cost of goods go on following their revenues.
+    Planinfo OhneDetailplan() const {
+        if (planart != TKostArt::Detailplan) return {planart, OhneDetail, basis, 0};
+        const bool folgt = basis && !IsDetail(Detailplanart::Kundenprojekt);
+        return folgt ? Planinfo{TKostArt::Wareneinsatz, OhneDetail, basis, 0} : Planinfo();
+    }
     Status Speichere(TKostArt& art) const {
         return EditObject(art, [&] { (void)art.SetPlanInfo(planart, basis, detail, abhaengige); });
     }
     bool operator==(const Planinfo&) const = default;
 };
+
+// Who opens the plan of a row that follows another means that of the other.
+TKostDetailPlan::Ort AufHauptzeile(Detailplanart art, TKostWJ& wj, TKostDetailPlan::Ort ort);
+// The row that follows that of the plan; 0 for none.
+std::uint32_t FolgezeileOf(const TKostDetailPlan& plan);
+// Stores another one in its place, 0 for none. Refused for a row that is planned otherwise.
+Status SetzeFolgezeile(const TKostDetailPlan& plan, std::uint32_t bisherige, std::uint32_t nummer);

@@ -85,6 +85,7 @@ Status TKostInfoPlan::GetWert(double& wert, Planwert art, const Planzelle& zelle
     wert = 0;
     const Ref<TKostWJ> wj = FindWJ(zelle.jahr);
     if (!wj) return OhneWJ;
+    if (const Status sichtbar = PruefeStelle(zelle.kst); !sichtbar.Ok()) return sichtbar;
     if (!zelle.IsMonat() && zelle.periode != Planzelle::Jahr) {
         const bool isMenge = art == Planwert::Menge || art == Planwert::Istmenge;
         if (zelle.periode == Planzelle::Vortrag && isMenge) return GetVortrag(wert, art, zelle, *wj);
@@ -107,6 +108,11 @@ Status TKostInfoPlan::GetWert(double& wert, Planwert art, const Planzelle& zelle
         const std::optional<Figur> figur = FigurOf(art);
         const bool hatVorjahr = wj->GetNummer() > 1 && wj->GetAnzahlPerioden() == TKostElementWerte::Monate;
         if (!figur || (figur->vorjahr && !hatVorjahr)) return Status::Failed;
+        // Key figures of an alternative stand by themselves.
+        const Planreihe reihe(m_kreis, zelle);
+        if (art == Planwert::Originalplan && zelle.alternative != 0 && reihe.zeile &&
+            reihe.zeile->IsErgebniszeile())
+            return Status::Failed;
         return Figurwert(wert, m_kreis, *wj, *figur, zelle, Zeitpunkt::Of(*wj, zelle.periode));
     }
 }
@@ -234,16 +240,21 @@ Status TKostInfoPlan::GetPlankurs(double& wert, const Planzelle& zelle, const TK
     if (!reihe.inWaehrung || !projekt.GetWaehrung(waehrung.Out()).Ok() ||
         !waehrung->GetWaehrungsIDFromISOCode(reihe.kostenart->GetWaehrungISO(), schluessel).Ok())
         return Status::Failed;
-    (void)projekt.GetSimulationProp(plan, zelle.alternative);
+    std::int32_t alternative = zelle.alternative, basis = 0;
+    if (projekt.IsSimulationRisikosimulation(alternative, basis)) alternative = basis;
+    (void)projekt.GetSimulationProp(plan, alternative);
     const auto art = static_cast<KursArt>(static_cast<std::int32_t>(KursArt::Plan) + plan.kursart);
     const PtDate monat = Zeitpunkt::Of(wj, zelle.periode).bis;
     return waehrung->GetKurs(schluessel, art, {monat.m_sJahr, monat.m_bMonat, 1}, wert);
 }
 
 bool TKostInfoPlan::HasSimulationWerte(const Planzelle& zelle) {
+    if (!PruefeStelle(zelle.kst).Ok()) return false;
+    Planzelle original = zelle;
+    original.alternative = 0;
     for (std::int32_t monat = 0; monat < Planzelle::Jahr; ++monat) {
         double plan = 0, alternative = 0;
-        (void)GetWert(plan, Planwert::Originalplan, zelle.In(monat));
+        (void)GetWert(plan, Planwert::BetragInHauswaehrung, original.In(monat));
         (void)GetWert(alternative, Planwert::BetragInHauswaehrung, zelle.In(monat));
         if (!IsNull(alternative - plan)) return true;
     }

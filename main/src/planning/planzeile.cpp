@@ -7,14 +7,6 @@
 
 #include <algorithm>
 
-namespace {
-
-// Line breaks have no place in a line. What looks like their signs is marked.
-constexpr std::pair<const char*, const char*> zeichen[] = {
-    {"&#", "&#38#"}, {"\r\n", "&#13"}, {"\n", "&#10"}, {"\r", ""}};
-
-} // namespace
-
 Planzeile::Planzeile(Detailplanart art, std::vector<PtString> felder, PtString wo)
     : m_art(art)
     , m_felder(std::move(felder))
@@ -60,13 +52,6 @@ std::optional<Detailwerte::Reihe> Planzeile::Monate(const char* spalte) const {
     return monate;
 }
 
-PtString Planzeile::Kommentar() const {
-    PtString text = Text("Kommentar");
-    for (auto each = std::rbegin(zeichen); each != std::rend(zeichen); ++each)
-        if (*each->second) text.Replace(each->second, each->first);
-    return text;
-}
-
 Status Planzeile::Beanstande(const PtString& was) const {
     GetMessageQueue().Error() << m_wo << ": " << was;
     return Status::Failed;
@@ -83,11 +68,6 @@ PtString Planzeile::AlsBetrag(double wert) {
 
 PtString Planzeile::AlsMonat(const PtDate& monat) {
     return monat.IsEmpty() ? PtString() : "M" + StrmFmt(monat.Monat(), 5).Text();
-}
-
-PtString Planzeile::AlsKommentar(PtString text) {
-    for (const auto& [von, nach] : zeichen) text.Replace(von, nach);
-    return text;
 }
 
 void Planzeile::Schreibe(std::vector<PtString>& felder, const Detailwerte::Reihe& monate) {

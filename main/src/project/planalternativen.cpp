@@ -218,6 +218,7 @@ Status TKostProjectImp::CreateSimulation(const Alternativplan& plan, std::int32_
         kopie.abhaengig = plan.abhaengig;
         kopie.ersatzweisePlan = vorlage.ersatzweisePlan;
         kopie.aenderungen = vorlage.aenderungen;
+        kopie.mitDetailplaenen = vorlage.mitDetailplaenen;
         for (std::int32_t kreis = 0; kreis < 2 && created.Ok(); ++kreis)
             created = GetKostKreis(kreis)->CopySimulation(kopie, vorlage.abPrognose);
     }

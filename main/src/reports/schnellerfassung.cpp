@@ -157,7 +157,7 @@ void TKostReportSchnellerfassung::BaueReihe(const sListInfo& reihe, std::uint32_
         !m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(reihe.nummer)).Ok())
         return;
     Zeile& linie = AddReihe(reihe);
-    linie.merkmal = Hinweise(*zeile);
+    linie.merkmal = Hinweise(*zeile, kst);
     if (linie.merkmal & Umkehr) linie.bezeichnung = linie.GetBezeichnung() + "*";
     Fuelle(linie, kst, reihe.nummer);
     AddSeitenwechsel(reihe);
@@ -173,13 +173,13 @@ void TKostReportSchnellerfassung::Fuelle(Zeile& zeile, std::uint32_t kst, std::u
     CalcLine(zeile);
 }
 
-std::int32_t TKostReportSchnellerfassung::Hinweise(const TKostZeile& reihe) const {
+std::int32_t TKostReportSchnellerfassung::Hinweise(const TKostZeile& reihe, std::uint32_t kst) const {
     std::int32_t hinweise = reihe.GetVorzUmkehr() ? Umkehr : 0;
     const auto* const kostenart = dynamic_cast<const TKostArt*>(&reihe);
     if (m_nTyp != SchnellerfassungKStPlan || !kostenart) return hinweise;
     if (kostenart->GetPlaneingabeWaehrung()) hinweise |= InWaehrung;
     if (kostenart->IsProzPlanung()) hinweise |= InProzent;
-    if (m_kreis.HasDetailplanung(reihe)) hinweise |= MitDetailplan;
+    if (HatDetailplan(reihe.GetNummer(), kst)) hinweise |= MitDetailplan;
     return hinweise;
 }
 
@@ -217,7 +217,18 @@ bool TKostReportSchnellerfassung::NimmtWerte(std::uint32_t kst, std::int32_t mon
     return false;
 }
 
+bool TKostReportSchnellerfassung::HatVortrag(std::uint32_t kst) const {
+    Ref<TKostStelle> stelle;
+    return m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok() &&
+           (stelle->IsBereich() || stelle->IsVortrag());
+}
+
 bool TKostReportSchnellerfassung::NimmtEingabe(const Zeile& zeile, std::int32_t monat) const {
+    if (monat < 0 && !HatVortrag(zeile.kst)) {
+        GetMessageQueue().Error() << "Die Werte der Kostenstelle " << zeile.kst
+                                  << " werden nicht vorgetragen.";
+        return false;
+    }
     if (IsSumme(monat) && IsIst()) {
         GetMessageQueue().Error() << "Die Summe folgt aus den Monaten.";
         return false;
@@ -239,13 +250,23 @@ Status TKostReportSchnellerfassung::SetRowColWert(std::int32_t row, std::int32_t
     return entered;
 }
 
+Status TKostReportSchnellerfassung::GetRowColWert(std::int32_t row, std::int32_t col, double& wert) {
+    wert = 0;
+    Ref<Zeile> zeile;
+    if (row < 0 || col < 0 || col >= AnzahlWertspalten() || !GetLineAt(zeile.Out(), row + 1, false).Ok())
+        return Status::Failed;
+    wert = zeile->Zellen()[static_cast<std::size_t>(col)].wert;
+    return Status::Done;
+}
+
 Status TKostReportSchnellerfassung::LeereJahr(std::uint32_t nummer) {
     UnitOfWork unit(m_wj->GetRecord()->Base());
     TProgress progress(PtString(m_art.eingabe.werte) + " löschen...", m_wj->GetAnzahlPerioden(), 0);
     Status cleared = Status::Failed; // where no month is open
     for (std::int32_t monat = 0; !IsSumme(monat); ++monat) {
         if (!progress.Step()) return Status::Stopped;
-        if (!IsOffen(monat, false)) continue;
+        const bool nimmtWerte = m_art.richtung.IsJeKostenart() || NimmtWerte(nummer, monat, false);
+        if (!nimmtWerte || !IsOffen(monat, false)) continue;
         cleared = LeereMonat(nummer, monat);
         if (!cleared.Ok()) return cleared;
     }

@@ -1,4 +1,5 @@
 #include "erfassungsart.h"
+#include "planning/detailplanmngr.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "reports/schnellerfassung.h"
@@ -9,8 +10,15 @@ bool TKostReportSchnellerfassungPlan::IsIst() const {
     return m_art.eingabe.mitVortrag && !m_planstatistik;
 }
 
+void TKostReportSchnellerfassungPlan::LiesAlle() {
+    m_detailplaene.clear();
+    for (const KostDPlanInfo& plan : TKostDetailPlanMngr(*m_wj).GetPlaene({.nurDiesesJahr = true}))
+        if (plan.Hat(m_simulation)) m_detailplaene.emplace(plan.zeile, plan.kst);
+}
+
 void TKostReportSchnellerfassungPlan::RechneZellen(Zeile& zeile) {
     TKostFlexReportDescr::RechneZellen(zeile);
+    if (m_art.eingabe.mitVortrag && !HatVortrag(zeile.kst)) zeile.Zellen()[0] = {};
     for (Zeile::Zelle& zelle : zeile.Zellen())
         if (IsGleich(zelle.wert, 0) && !zelle.IsNichtBerechenbar()) zelle.status = Zeile::Zelle::OhneWert;
 }

@@ -4,6 +4,7 @@
 #include "project/kostkreis.h"
 
 #include "costcentres/stellenverwaltung.h"
+#include "planning/detailplanmngr.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
 #include "rows/zeilenverwaltung.h"
@@ -58,7 +59,8 @@ Status TKostKreis::CopySimulation(const PlanKopie& kopie, bool abPrognose, std::
     Ref<TKostWJ> aktuelles;
     (void)GetKostWJAktuell(aktuelles.Out());
     Status copied;
-    for (const Ref<TKostWJ>& wj : Jahre(*this, jahr)) {
+    const std::vector<Ref<TKostWJ>> alle = Jahre(*this, jahr);
+    for (const Ref<TKostWJ>& wj : alle) {
         PlanKopie eine = kopie;
         if (abPrognose) {
             const std::int32_t monat = wj->GetWerteContent()->GetPrognoseMonat();
@@ -69,6 +71,10 @@ Status TKostKreis::CopySimulation(const PlanKopie& kopie, bool abPrognose, std::
     }
     if (copied.Ok() && kopie.von != kopie.nach)
         copied = GetZeilenVerwaltung()->CopySimulation(kopie.von, kopie.nach);
+    // An alternative that depends on the plan goes on showing its detail plans.
+    const bool folgtPlan = kopie.abhaengig && kopie.von == 0;
+    if (copied.Ok() && kopie.mitDetailplaenen && !folgtPlan && !alle.empty())
+        copied = TKostDetailPlanMngr(*alle.front()).CopySimulation(kopie.von, kopie.nach, jahr >= 0);
     if (!copied.Ok())
         GetMessageQueue().Error() << "Der Alternativplan konnte nicht vollständig kopiert werden! "
                                      "Bitte prüfen Sie das Ergebnis, löschen Sie gegebenfalls "
@@ -124,6 +130,8 @@ Status TKostKreis::DeleteSimulation(std::int32_t id, std::int32_t jahr) {
         if (deleted.Ok()) deleted = wj->GetWerteContent()->DeleteSimulation(id);
     if (deleted.Ok()) deleted = DeletePlankommentare(id, jahr);
     if (deleted.Ok()) deleted = GetZeilenVerwaltung()->DeleteSimulation(id);
+    if (deleted.Ok() && !AlleWJ().empty())
+        deleted = TKostDetailPlanMngr(*AlleWJ().front()).DeleteSimulation(id);
     if (!deleted.Ok())
         GetMessageQueue().Error()
             << "Der Alternativplan konnte nicht vollständig gelöscht werden! "

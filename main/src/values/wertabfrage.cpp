@@ -376,6 +376,17 @@ Antwort Wertabfrage::Sonderzeile(std::uint32_t zeile, const Wertfrage& frage) {
 Antwort Wertabfrage::WieEingegeben(std::uint32_t zeile, std::uint32_t kst, std::int32_t alternative) {
     Aktualisiere();
     TKostErgebnis::Werteblock werte = LesePlan(kst, zeile, alternative);
+    // Risks change amounts, also in foreign currency, but no percentages.
+    const Zeileninfo* const info = FindZeile(zeile);
+    const bool prozentual = info && info->basis && info->planart == TKostArt::Prozentual;
+    const Risikowirkungen* const risiken =
+        prozentual ? nullptr : RisikenOf({alternative, PeriodeWert::Monat, Wertart::Plan});
+    if (info && info->zeile->IsKostenart() && risiken && risiken->HasZeile(kst, zeile)) {
+        const auto geaenderte =
+            std::make_shared<TKostElementWerte::Block>(werte ? *werte : TKostElementWerte::Block{});
+        risiken->WendeAn(*info->zeile, kst, *geaenderte);
+        werte = geaenderte;
+    }
     if (!werte) return {};
     return {0, MakeRef<TKostErgebnis>(zeile, kst, alternative, std::move(werte))};
 }

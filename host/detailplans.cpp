@@ -1,0 +1,72 @@
+// Detail plans as text files, one for the plan of a row at a cost centre.
+#include "detailplans.h"
+#include "report.h"
+
+#include "planning/detailplandatei.h"
+#include "project/kostkreis.h"
+#include "utilbox/filesystemtool.h"
+
+#include <filesystem>
+
+namespace {
+
+// The system tells folders by what stands behind their names.
+Path Source(const PtString& name) {
+    if (std::filesystem::is_directory(Path(name).Native())) return name + "/";
+    if (!TFileSystemTool::ExistFile(name)) throw Failure{"there is no file " + name};
+    return name;
+}
+
+// Loans, assets and projects are planned from this year on.
+TKostDetailPlanMngr Manager(TKostKreis& unit, Ref<TKostWJ> year = {}) {
+    if (!year) Require(unit.GetFirstWJ(year.Out()), "there is no fiscal year");
+    return TKostDetailPlanMngr(*year);
+}
+
+void Export(const Arguments& arguments) {
+    if (arguments[0] != "detail-plans") throw UsageError{"\"" + arguments[0] + "\" can't be exported"};
+    Installation installation(arguments);
+    TKostKreis& unit = installation.Unit();
+    const std::int32_t alternative = installation.Alternative("alternative");
+    std::vector<KostDPlanInfo> plans = Manager(unit).GetPlaene();
+    std::erase_if(plans, [&](const KostDPlanInfo& plan) {
+        Ref<TKostStelle> costCentre;
+        return !plan.Hat(alternative) ||
+               !unit.GetStelle(costCentre.Out(), static_cast<std::int32_t>(plan.kst)).Ok() ||
+               !DarfSehen(*unit.GetStammBase(StammKostenstellen), *costCentre);
+    });
+    const Path folder = arguments[1] + "/";
+    Require(TFileSystemTool::MakePath(folder), "the folder can't be made");
+    Require(Manager(unit).Export(folder, plans, alternative), "not all detail plans were written");
+    Tell("Detail plans written to " + arguments[1] + ": " + PtString(plans.size()));
+}
+
+} // namespace
+
+void ImportDetailPlans(Installation& installation, const Arguments& arguments) {
+    TKostKreis& unit = installation.Unit();
+    Detailplanimport import;
+    import.uebernehmen = true;
+    Ref<TKostWJ> year;
+    if (arguments.Has("date")) year = FindYear(unit, arguments.Date("date"));
+    import.wj = year.Get();
+    if (arguments.Has("plan")) import.alternative = installation.Alternative("plan");
+    std::vector<Ref<TKostDetailPlan>> plans;
+    const Status done = Manager(unit, year).Import(Source(arguments[1]), import, plans);
+    for (const Ref<TKostDetailPlan>& plan : plans) {
+        const TKostDetailPlan::Ort& place = plan->GetOrt();
+        Tell("Planned by " + PtString(plan->Items().size()) + " items: " + PtString(place.zeile) + " " +
+             unit.GetZeilenBezeichnung(place.zeile, false, -1) + ", " + PtString(place.kst) + " " +
+             unit.GetStellenBezeichnung(place.kst, false, -1));
+    }
+    Require(done, plans.empty() ? "nothing was imported" : "not all files were imported");
+}
+
+const Command exportCommand{
+    "export",
+    "detail-plans FOLDER",
+    "writes detail plans into text files that can be imported again",
+    WithUnit({{"alternative", "NUMBER", "those that this plan alternative has of its own"}}),
+    "  zerna-host export detail-plans plans\n",
+    Export,
+    Access::Read};

@@ -1,0 +1,23 @@
+// Books the planned depreciation of a month as actual costs, into a batch of its own.
+#pragma once
+
+#include "fwcore/tobject.h"
+#include "project/export.h"
+#include "utilbox/ptdate.h"
+
+class TKostWJ;
+
+class ZERNA_API TKostAfaBuchen : public TObject {
+public:
+    // The fiscal year outlives it.
+    explicit TKostAfaBuchen(TKostWJ& wj)
+        : m_wj(wj) {}
+
+    // In place of what was booked for this month before. Extra depreciation is left out, and consumption is
+    // the actual one. A plan of several assets has one voucher, or `jeAnlage` one for each. If any can't be
+    // posted the user is told, and all stays as it was.
+    Status BucheAfA(const PtDate& monat, bool jeAnlage);
+
+private:
+    TKostWJ& m_wj;
+};

@@ -1,0 +1,111 @@
+#include "planning/afabuchen.h"
+
+#include "fwcore/monatjahr.h"
+#include "objectdb/ptquery.h"
+#include "planning/investitionsplan.h"
+#include "postings/belege.h"
+#include "postings/buchungslauf.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "utilbox/messagequeue.h"
+#include "utilbox/numbers.h"
+#include "utilbox/strmfmt.h"
+
+namespace {
+
+// "Presse, ANL-Nr. 4711 - 2"
+PtString Buchungstext(const TKostDetailInvest& anlage) {
+    PtString text = anlage.GetBezeichnung();
+    const auto add = [&](const char* trenner, const PtString& angabe) {
+        text += (text.IsEmpty() ? PtString() : PtString(trenner)) + angabe;
+    };
+    if (!IsNull(anlage.GetANLNummer())) add(", ", "ANL-Nr. " + Fest(anlage.GetANLNummer(), 0));
+    if (anlage.GetANLZusNummer() > 0) add(" - ", anlage.GetANLZusNummer());
+    return text;
+}
+
+// Books the plans of a unit into a batch.
+class Buchung {
+public:
+    explicit Buchung(TKostBuchungsstapel& stapel)
+        : m_monat(stapel.GetRecord().m_Buchungsdatum)
+        , m_belege(MakeRef<TKostBuchBelege>(stapel))
+        , m_lauf(stapel.GetWJ()) {}
+
+    Status Buche(const TKostDetailInvestPlng& plan, bool jeAnlage) {
+        const auto anlagen = plan.Alle<TKostDetailInvest>();
+        if (!jeAnlage || anlagen.size() < 2)
+            return Buche(plan.GetOrt(), plan.GetWert(TKostDetailInvestPlng::Afa, m_monat));
+        Status booked;
+        for (const Ref<TKostDetailInvest>& anlage : anlagen)
+            if (booked.Ok())
+                booked = Buche(plan.GetOrt(), anlage->GetWert(TKostDetailInvestPlng::Afa, m_monat),
+                               anlage->GetNummer(), Buchungstext(*anlage));
+        return booked;
+    }
+    Status Commit() { return m_lauf.Commit(); }
+
+private:
+    Status Buche(const TKostDetailPlan::Ort& ort, double betrag, const PtString& nummer = {},
+                 const PtString& text = {}) {
+        if (IsNull(betrag)) return Status::Done;
+        KostEingabePuffer eingabe;
+        eingabe.Flags |= KostEingabePuffer::KeineWaehrung;
+        eingabe.BelegDatum.Set(m_monat.Datum(1));
+        eingabe.BelegNr.Set(nummer);
+        eingabe.KostenArt.Set(ort.zeile);
+        eingabe.KostenStelle.Set(ort.kst);
+        eingabe.Wertart.Set(Belegwert::Gesamt);
+        eingabe.Betrag.Set(betrag);
+        eingabe.Text.Set(text);
+        Ref<TKostBelegI> beleg;
+        Status booked = m_belege->GetNew(beleg.Out());
+        if (booked.Ok()) booked = beleg->UpdateEingabe(eingabe);
+        if (booked.Ok()) booked = beleg->BucheUndAktualisiere(m_lauf);
+        if (!booked.Ok())
+            GetMessageQueue().Error() << "Die Abschreibung auf Kostenstelle " << ort.kst << ", Kostenart "
+                                      << ort.zeile << " konnte nicht gebucht werden.";
+        return booked;
+    }
+
+    TMonatJahr m_monat;
+    Ref<TKostBuchBelege> m_belege;
+    Buchungslauf m_lauf;
+};
+
+Status BuchePlaene(TKostBuchungsstapel& stapel, bool jeAnlage) {
+    TKostWJ& wj = stapel.GetWJ();
+    PtOnDemandSet<KostDetailplanung> koepfe;
+    Status booked =
+        PtQuery<KostDetailplanung>()
+            .Set(&KostDetailplanung::m_TopfWj, wj.GetKreis()->TopfId())
+            .Set(&KostDetailplanung::m_ulType, static_cast<std::uint32_t>(Detailplanart::Investition))
+            .Set(&KostDetailplanung::m_ulNummer, 0)
+            .Run(*wj.GetKreis()->GetMandantBase(), koepfe);
+    Buchung buchung(stapel);
+    for (const Ref<KostDetailplanung>& kopf : koepfe) {
+        const auto plan =
+            MakeRef<TKostDetailInvestPlng>(wj, TKostDetailPlan::Ort{kopf->m_ulKoANummer, kopf->m_ulKStNummer},
+                                           TKostDetailInvestPlng::Mengen::Ist);
+        if (booked.Ok()) booked = plan->Init();
+        if (booked.Ok()) booked = buchung.Buche(*plan, jeAnlage);
+    }
+    return booked.Ok() ? buchung.Commit() : booked;
+}
+
+} // namespace
+
+Status TKostAfaBuchen::BucheAfA(const PtDate& monat, bool jeAnlage) {
+    UnitOfWork unit(m_wj.GetRecord()->Base(), Join::Savepoint);
+    if (!unit.Begun().Ok()) return unit.Begun();
+    TKostBuchungsstapelWJ liste(m_wj);
+    constexpr auto art = TKostBuchungsstapel::Abschreibung;
+    if (liste.DeleteStapelPerDate(monat, Kostenrechnung, art, {}) < 0) return Status::Failed;
+    TPeriode periode;
+    periode.SetPeriode(monat, m_wj.GetBeginn());
+    Ref<TKostBuchungsstapel> stapel;
+    Status booked = liste.LegeStapelAn(
+        stapel.Out(), {"Abschreibungen " + StrmFmt(monat, 10).Text(), periode, art, Kostenrechnung});
+    if (booked.Ok()) booked = BuchePlaene(*stapel, jeAnlage);
+    return booked.Ok() ? unit.Commit() : booked;
+}

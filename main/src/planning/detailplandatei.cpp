@@ -1,0 +1,324 @@
+#include "planning/detailplandatei.h"
+
+#include "costcentres/kostenstelle.h"
+#include "planinfo.h"
+#include "planning/planzeile.h"
+#include "project/kostwj.h"
+#include "project/tkostprojectimp.h"
+#include "utilbox/csvfield.h"
+#include "utilbox/failedread.h"
+#include "utilbox/filesystemtool.h"
+#include "utilbox/messagequeue.h"
+#include "utilbox/numbers.h"
+#include "utilbox/rounding.h"
+#include "utilbox/textdate.h"
+#include "utilbox/textfile.h"
+#include "utilbox/textlist.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr const char* endung = ".csv";
+
+// What a line has no place for. What looks like these signs is marked.
+constexpr std::pair<const char*, const char*> zeichen[] = {
+    {"&#", "&#38#"}, {"\r\n", "&#13"}, {"\n", "&#10"}, {"\r", "&#013"}};
+
+PtString AlsFeld(PtString text, char trenner = ';') {
+    for (const auto& [von, nach] : zeichen) text.Replace(von, nach);
+    return CsvField(text, trenner);
+}
+PtString AusFeld(PtString text) {
+    for (auto each = std::rbegin(zeichen); each != std::rend(zeichen); ++each)
+        text.Replace(each->second, each->first);
+    return text;
+}
+
+// "4000/100 Umsatzplanung 2024"
+PtString Bezeichnung(Detailplanart art, std::uint32_t zeile, std::uint32_t kst, const PtDate& ende) {
+    const PtString text = PtString(zeile) + "/" + PtString(kst) + " " + MerkmaleOf(art).name;
+    return MerkmaleOf(art).jeJahr ? text + " " + PtString(ende.m_sJahr) : text;
+}
+
+// --- the first line
+
+PtString Titel(const TKostDetailPlan& plan) {
+    const Detailplanmerkmale& merkmale = MerkmaleOf(plan.GetArt());
+    const TKostDetailPlan::Ort& ort = plan.GetOrt();
+    std::vector<Titelangabe> angaben{{"WJ-Ende", Planzeile::AlsMonat(plan.GetWJ().GetEnde())},
+                                     {"Alternative", ort.alternative},
+                                     {"Kostenstelle", ort.kst},
+                                     {merkmale.zeile, ort.zeile}};
+    plan.SchreibeTitel(angaben);
+    PtString text;
+    for (const auto& [name, wert] : angaben) AddPart(text, name + ": " + AlsFeld(wert, ','), ", ");
+    return CsvField(PtString(merkmale.titel) + " (" + text + ")");
+}
+
+// A spreadsheet may have put it in quotes, and empty cells behind it.
+std::string OhneZellen(const PtString& zeile) {
+    const auto felder = CsvFields(zeile);
+    if (zeile.StartsWith("\"") && felder) return felder->front().Utf8();
+    const std::string& text = zeile.Utf8();
+    return text.substr(0, text.find_last_not_of(';') + 1);
+}
+
+std::vector<Titelangabe> Titelangaben(const PtString& zeile) {
+    const std::string text = OhneZellen(zeile);
+    const std::size_t ende = std::min(text.rfind(')'), text.size());
+    std::vector<Titelangabe> angaben;
+    std::size_t name = text.find('(') + 1;
+    for (std::size_t wert; (wert = text.find(": ", name)) < ende;) {
+        std::size_t komma = wert += 2;
+        for (bool inZitat = false; komma < ende && (inZitat || text[komma] != ','); ++komma)
+            inZitat ^= text[komma] == '"';
+        const auto felder = CsvFields(text.substr(wert, komma - wert), ',');
+        angaben.push_back(
+            {text.substr(name, wert - 2 - name), felder ? AusFeld(felder->front()) : PtString()});
+        name = komma + 2;
+    }
+    return angaben;
+}
+
+} // namespace
+
+PtString Detailplandatei::NameOf(const TKostDetailPlan& plan) {
+    const TKostDetailPlan::Ort& ort = plan.GetOrt();
+    const Detailplanmerkmale& merkmale = MerkmaleOf(plan.GetArt());
+    PtString name = PtString(ort.zeile) + merkmale.kurzname + PtString(ort.kst);
+    if (merkmale.jeJahr) name += "_" + PtString(plan.GetWJ().GetEnde().m_sJahr);
+    if (ort.alternative) name += "A" + PtString(ort.alternative);
+    return name + endung;
+}
+
+Status Detailplandatei::Export(TKostDetailPlan& plan, Path ziel) {
+    if (ziel.Text().EndsWith("/")) {
+        ziel = ziel / NameOf(plan);
+        if (TFileSystemTool::ExistFile(ziel)) {
+            GetMessageQueue().Error() << "Datei " << ziel.Text() << " existiert bereits.";
+            return SchonDa;
+        }
+    }
+    if (ziel.Extension() != endung) {
+        GetMessageQueue().Error() << "Falsche Dateiendung: " << ziel.Text();
+        return FalscheEndung;
+    }
+    TextWriter datei;
+    Status written = datei.Open(ziel);
+    datei.Line(Titel(plan));
+    datei.Line(MerkmaleOf(plan.GetArt()).spalten);
+    for (const std::vector<PtString>& felder : plan.Dateizeilen()) {
+        PtString zeile;
+        for (const PtString& feld : felder) zeile += (&feld == felder.data() ? "" : ";") + AlsFeld(feld);
+        datei.Line(zeile);
+    }
+    if (written.Ok()) written = datei.Commit();
+    if (written.Ok()) return written;
+    GetMessageQueue().Error() << "Konnte Datei " << ziel.Text() << " nicht öffnen.";
+    return NichtZuOeffnen;
+}
+
+// --- reading
+
+namespace {
+
+class Einleser {
+public:
+    Einleser(const Path& datei, TKostWJ& wj, const Detailplanimport& wie)
+        : m_name(datei.Text())
+        , m_wj(wj)
+        , m_wie(wie) {}
+
+    Status Lies(Ref<TKostDetailPlan>& plan);
+
+private:
+    Status Melde(const PtString& befund) const {
+        GetMessageQueue().Error() << m_name << befund;
+        return Status::Failed;
+    }
+    Status LiesKopf();
+    Status FindeStelle();
+    Status FindeZeile();
+    Status FindeJahr();
+    Status FindeAlternative();
+    Status FindePlan(Ref<TKostDetailPlan>& plan) const;
+    Status LiesItems(TKostDetailPlan& plan);
+
+    TKostKreis& Kreis() const { return *m_wj.GetKreis(); }
+
+    const PtString m_name;
+    TKostWJ& m_wj;
+    const Detailplanimport& m_wie;
+    TextReader m_datei;
+    Detailplanart m_art = Detailplanart::Umsatz;
+    std::vector<Titelangabe> m_titel;
+    TKostDetailPlan::Ort m_ort;
+    Ref<TKostWJ> m_jahr;
+};
+
+Status Einleser::LiesKopf() {
+    if (!m_datei.Open(m_name).Ok()) {
+        GetMessageQueue().Error() << "Konnte Datei " << m_name << " nicht öffnen.";
+        return Status::Failed;
+    }
+    PtString titel, spalten;
+    (void)(m_datei.ReadLine(titel) && m_datei.ReadLine(spalten));
+    m_titel = Titelangaben(titel);
+    for (std::int32_t art = 0; art < AnzahlDetailplanarten; ++art) {
+        m_art = static_cast<Detailplanart>(art);
+        if (MerkmaleOf(m_art).spalten == spalten) return Status::Done;
+    }
+    return Melde(": Detailplan-Typ nicht gefunden / ungültiges Import-Format.");
+}
+
+Status Einleser::FindeStelle() {
+    const PtString nummer = TextOf(m_titel, "Kostenstelle");
+    if (nummer.IsEmpty()) return Status::Done;
+    Ref<TKostStelle> stelle;
+    if (!Kreis().GetStelle(stelle.Out(), nummer.ToInt()).Ok())
+        return Melde(": Kostenstelle " + nummer + " konnte nicht gefunden werden.");
+    if (stelle->IsBereich()) return Melde(": Bereiche sind nicht zugelassen. (Nr. " + nummer + ")");
+    m_ort.kst = stelle->GetNummer();
+    return PruefeSicht(*Kreis().GetMandantBase(), *stelle);
+}
+
+Status Einleser::FindeZeile() {
+    const PtString nummer = TextOf(m_titel, MerkmaleOf(m_art).zeile);
+    if (nummer.IsEmpty()) return Status::Done;
+    const Ref<TKostArt> zeile = FindeKostenart(Kreis(), static_cast<std::uint32_t>(nummer.ToInt()));
+    if (!zeile) return Melde(": Kostenart " + nummer + " konnte nicht gefunden werden.");
+    m_ort.zeile = zeile->GetNummer();
+    return Status::Done;
+}
+
+Status Einleser::FindeJahr() {
+    m_jahr = Ref<TKostWJ>::Hold(m_wie.wj);
+    if (!MerkmaleOf(m_art).jeJahr) m_jahr = Ref<TKostWJ>::Hold(&m_wj);
+    const PtString ende = TextOf(m_titel, "WJ-Ende");
+    if (m_jahr || ende.IsEmpty()) return Status::Done;
+    PtDate monat(0);
+    if (ConvertStringToDate(ende.Mid(1), "MM.JJJJ", monat).Ok() &&
+        Kreis().GetKostWJAt(monat, m_jahr.Out()).Ok())
+        return Status::Done;
+    return Melde(": Wirtschaftsjahr zu Datum " + ende + " konnte nicht gefunden werden.");
+}
+
+Status Einleser::FindeAlternative() {
+    TKostProjectImp& project = *Kreis().GetProject();
+    const PtString text = m_wie.alternative ? PtString(*m_wie.alternative) : TextOf(m_titel, "Alternative");
+    const std::optional<std::uint32_t> nummer = text.IsEmpty() ? 0 : ParseNumber32(text);
+    Alternativplan plan;
+    if (nummer && text.Length() <= 2) m_ort.alternative = static_cast<std::int32_t>(*nummer);
+    if (!nummer || text.Length() > 2 || project.GetSimulationProp(plan, m_ort.alternative) < 0)
+        return Melde(": " + text + " ist keine gültige Simulations- / Alternativplan-Nummer.");
+    return project.NimmtPlanwerte(m_ort.alternative) ? Status::Done : Status::Failed;
+}
+
+// An empty one.
+Status Einleser::FindePlan(Ref<TKostDetailPlan>& plan) const {
+    if (!m_jahr) return Melde(": Bitte wählen Sie ein Wirtschaftsjahr aus.");
+    if (!m_ort.zeile || !m_ort.kst) return Melde(": Beim Importieren der Datei ist ein Fehler aufgetreten.");
+    Status found = TKostDetailPlanMngr(m_wj).GetDetailPlan(plan.Out(), *m_jahr, m_ort, true);
+    if (found == Status::NotFound)
+        found = TKostDetailPlanMngr::CreateDetailPlan(plan.Out(), m_art, *m_jahr, m_ort, true);
+    if (!found.Ok()) return Melde(": Beim Importieren der Datei ist ein Fehler aufgetreten.");
+    if (plan->GetArt() != m_art || plan->GetOrt() != m_ort)
+        return Melde(": Auf der Kostenart " + PtString(m_ort.zeile) + " " +
+                     FindeKostenart(Kreis(), m_ort.zeile)->GetBezeichnung(-1) +
+                     " existiert bereits eine Detailplanung eines anderen Detailplan-Typs.");
+    if (plan->Items().empty()) return Status::Done;
+    const PtString alternative =
+        m_ort.alternative ? " für Alternativplan " + PtString(m_ort.alternative) : PtString();
+    return Melde(": Detailplan " + Bezeichnung(m_art, m_ort.zeile, m_ort.kst, m_jahr->GetEnde()) +
+                 alternative + " existiert bereits.");
+}
+
+Status Einleser::LiesItems(TKostDetailPlan& plan) {
+    Status read = plan.LiesTitel(m_titel);
+    if (!read.Ok()) (void)Melde(": Die Angaben der ersten Zeile können nicht übernommen werden.");
+    PtString text;
+    for (std::int32_t zeile = 3; read.Ok() && m_datei.ReadLine(text); ++zeile) {
+        const PtString wo = m_name + ", Zeile " + PtString(zeile);
+        auto felder = CsvFields(text);
+        if (!felder)
+            return Planzeile(m_art, {}, wo).Beanstande("Ein Anführungszeichen ist nicht geschlossen.");
+        if (std::ranges::all_of(*felder, [](const PtString& feld) { return feld.Trim().IsEmpty(); }))
+            continue;
+        for (PtString& feld : *felder) feld = AusFeld(feld);
+        read = plan.LiesZeile(Planzeile(m_art, std::move(*felder), wo));
+    }
+    return read |= FailedRead::Answer();
+}
+
+Status Einleser::Lies(Ref<TKostDetailPlan>& plan) {
+    for (const auto schritt : {&Einleser::LiesKopf, &Einleser::FindeStelle, &Einleser::FindeZeile,
+                               &Einleser::FindeJahr, &Einleser::FindeAlternative})
+        if (const Status found = (this->*schritt)(); !found.Ok()) return found;
+    JointUnitOfWork unit = Kreis().GetProject()->MitModellen(First::Shared);
+    if (!unit.Begun().Ok()) return unit.Begun();
+    Ref<TKostDetailPlan> neuer;
+    if (const Status found = FindePlan(neuer); !found.Ok()) return found;
+    Status read = LiesItems(*neuer);
+    if (read.Ok()) read = neuer->DeInit();
+    if (read.Ok() && m_wie.uebernehmen) read = neuer->Uebernimm();
+    if (read.Ok()) read = unit.Commit();
+    if (!read.Ok()) {
+        (void)Melde(": Import fehlgeschlagen.");
+        return read;
+    }
+    plan = neuer;
+    return read;
+}
+
+} // namespace
+
+Status Detailplandatei::Import(Ref<TKostDetailPlan>& plan, const Path& datei, TKostWJ& wj,
+                               const Detailplanimport& wie) {
+    return Einleser(datei, wj, wie).Lies(plan);
+}
+
+// --- many
+
+Status TKostDetailPlanMngr::Export(const Path& ordner, const std::vector<KostDPlanInfo>& plaene,
+                                   std::int32_t alternative) const {
+    Status exported;
+    for (const KostDPlanInfo& info : plaene) {
+        if (!info.Hat(alternative)) continue;
+        Ref<TKostDetailPlan> plan;
+        const Status found = GetDetailPlanFromInfo(plan.Out(), info, alternative);
+        const PtString name = Bezeichnung(info.art, info.zeile, info.kst, info.ende);
+        if (found.Ok())
+            exported |= Detailplandatei::Export(*plan, ordner);
+        else if (found == TKostDetailPlan::OhneStelle)
+            GetMessageQueue().Error() << name << ": Konnte Kostenstelle " << info.kst << " nicht finden.";
+        else if (found == TKostDetailPlan::OhneZeile)
+            GetMessageQueue().Error() << name << ": Konnte Kostenart " << info.zeile << " nicht finden.";
+        else
+            GetMessageQueue().Error() << "Konnte Detailplanung " << name << " nicht laden.";
+        exported |= found;
+    }
+    return exported;
+}
+
+Status TKostDetailPlanMngr::Import(const Path& quelle, const Detailplanimport& wie,
+                                   std::vector<Ref<TKostDetailPlan>>& neue) const {
+    std::vector<Path> dateien;
+    if (quelle.Text().EndsWith("/")) {
+        for (const PtString& name : TFileSystemTool::Files(quelle, PtString("*") + endung))
+            dateien.push_back(quelle / name);
+    } else if (quelle.Extension() == endung) {
+        dateien.push_back(quelle);
+    } else {
+        GetMessageQueue().Error() << "Falsche Dateiendung.";
+        return Detailplandatei::FalscheEndung;
+    }
+    Status imported;
+    for (const Path& datei : dateien) {
+        Ref<TKostDetailPlan> plan;
+        const Status each = Detailplandatei::Import(plan, datei, m_wj, wie);
+        if (each.Ok()) neue.push_back(plan);
+        imported |= each;
+    }
+    return imported;
+}

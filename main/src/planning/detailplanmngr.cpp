@@ -1,0 +1,373 @@
+#include "planning/detailplanmngr.h"
+
+#include "costcentres/kostenstelle.h"
+#include "planinfo.h"
+#include "plansaetze.h"
+#include "project/progress.h"
+#include "project/tkostprojectimp.h"
+#include "rows/zeilenverwaltung.h"
+#include "utilbox/messagequeue.h"
+#include "utilbox/strmfmt.h"
+
+#include <algorithm>
+#include <set>
+#include <tuple>
+
+using namespace planning;
+
+namespace {
+
+// Older plans name rows themselves.
+std::uint32_t Zeilenangabe(const KostDetailplanung& kopf, const char* key) {
+    return static_cast<std::uint32_t>(Detailwerte::Of(kopf).Lies(key).ToInt());
+}
+
+// They have a record at the row of their cost of goods, too, which names the row of the revenues.
+bool IsVerweis(const KostDetailplanung& kopf) {
+    const std::uint32_t erloese = Zeilenangabe(kopf, "Zeile");
+    return erloese && erloese != kopf.m_ulKoANummer;
+}
+
+std::uint32_t ZeileWE(TKostKreis& kreis, const KostDetailplanung& kopf) {
+    const Ref<TKostArt> zeile = FindeKostenart(kreis, kopf.m_ulKoANummer);
+    const Planinfo info = zeile ? Planinfo::Of(*zeile) : Planinfo();
+    return info.IsDetail(Detailplanart::Umsatz) ? info.abhaengige : Zeilenangabe(kopf, "ZeileWE");
+}
+
+bool Gibt(TKostKreis& kreis, PtQuery<KostDetailplanung> saetze) {
+    PtOnDemandSet<KostDetailplanung> erster;
+    (void)saetze.First(1).Run(*kreis.GetMandantBase(), erster);
+    return !erster.IsEmpty();
+}
+
+} // namespace
+
+TKostKreis& TKostDetailPlanMngr::Kreis() const {
+    return *m_wj.GetKreis();
+}
+
+// --- which there are
+
+std::vector<KostDPlanInfo> TKostDetailPlanMngr::Alle() const {
+    TKostKreis& kreis = Kreis();
+    std::map<std::uint32_t, PtDate> enden{{kreis.TopfId(), PtDate(0)}};
+    for (const Ref<TKostWJ>& wj : kreis.AlleWJ()) enden.emplace(wj->TopfId(), wj->GetEnde());
+    std::vector<std::uint32_t> koepfe;
+    for (std::uint32_t alternative = 0; alternative < 32; ++alternative)
+        koepfe.push_back(alternative * JeAlternative);
+
+    using Platz = std::tuple<std::uint32_t, std::uint32_t, PtDate>;
+    std::map<Platz, KostDPlanInfo> plaene;
+    const auto add = [&](const KostDetailplanung& kopf) {
+        if (kopf.m_ulType >= AnzahlDetailplanarten || IsVerweis(kopf)) return;
+        const PtDate ende = enden.at(kopf.m_TopfWj);
+        KostDPlanInfo& plan = plaene[Platz(kopf.m_ulKoANummer, kopf.m_ulKStNummer, ende)];
+        if (!plan.alternativen) {
+            plan = {kopf.m_ulKoANummer, kopf.m_ulKStNummer, static_cast<Detailplanart>(kopf.m_ulType), ende};
+            if (plan.art == Detailplanart::Umsatz) plan.zeileWE = ZeileWE(kreis, kopf);
+        }
+        const std::uint32_t bit = 1u << kopf.m_ulNummer / JeAlternative;
+        plan.alternativen |= bit;
+        if (kopf.m_ulFlags & NichtUebernommen) plan.offene |= bit;
+    };
+    (void)Plansaetze(Plantoepfe(kreis))
+        .Among(&KostDetailplanung::m_ulNummer, koepfe)
+        .SortBy(&KostDetailplanung::m_ulNummer)
+        .Scan(*kreis.GetMandantBase(), add, &KostDetailplanung::m_TopfWj, &KostDetailplanung::m_ulKoANummer,
+              &KostDetailplanung::m_ulKStNummer, &KostDetailplanung::m_ulNummer, &KostDetailplanung::m_ulType,
+              &KostDetailplanung::m_ulFlags, &KostDetailplanung::m_setBasics);
+    std::vector<KostDPlanInfo> alle;
+    for (const auto& [platz, plan] : plaene) alle.push_back(plan);
+    return alle;
+}
+
+std::vector<KostDPlanInfo> TKostDetailPlanMngr::GetPlaene(const Detailplanauswahl& auswahl) const {
+    const bool ausVertraegen = Kreis().GetProject()->IsTresoVia();
+    std::vector<KostDPlanInfo> plaene = Alle();
+    std::erase_if(plaene, [&](const KostDPlanInfo& plan) {
+        return (auswahl.art && plan.art != *auswahl.art) ||
+               (plan.art == Detailplanart::Finanzierung && ausVertraegen) ||
+               (auswahl.nurDiesesJahr && !plan.ende.IsEmpty() && plan.ende != m_wj.GetEnde());
+    });
+    return plaene;
+}
+
+void TKostDetailPlanMngr::MeldeOffene() const {
+    const LogGroup zusammen;
+    bool isErster = true;
+    for (const KostDPlanInfo& plan : Alle())
+        for (std::uint32_t alternative = 0; plan.offene >> alternative; ++alternative) {
+            if (!(plan.offene >> alternative & 1)) continue;
+            if (std::exchange(isErster, false))
+                GetMessageQueue().Error() << "Es gibt nicht übernommene Detailplanungen (siehe Klammern in "
+                                             "der Übersicht).";
+            const PtString welcher = alternative ? " Alternativplan " + PtString(alternative) : PtString();
+            GetMessageQueue().Error()
+                << " Zeile " << plan.zeile << " KSt " << plan.kst << welcher << " ist noch nicht übernommen.";
+        }
+}
+
+bool TKostDetailPlanMngr::HasDetailPlanung(std::uint32_t kst) const {
+    return Gibt(Kreis(), Plansaetze(Plantoepfe(Kreis())).Set(&KostDetailplanung::m_ulKStNummer, kst));
+}
+
+bool TKostDetailPlanMngr::HasDetailPlanung(std::uint32_t kst, std::uint32_t zeile,
+                                           std::int32_t alternative) const {
+    auto saetze = Plansaetze({Kreis().TopfId(), m_wj.TopfId()})
+                      .Set(&KostDetailplanung::m_ulKoANummer, zeile)
+                      .Set(&KostDetailplanung::m_ulKStNummer, kst);
+    return Gibt(Kreis(), InAlternative(saetze, alternative));
+}
+
+// --- a single one
+
+Status TKostDetailPlanMngr::GetDetailPlan(TKostDetailPlan*& out, TKostWJ& wj, const TKostDetailPlan::Ort& ort,
+                                          bool nurEigene) const {
+    out = nullptr;
+    PtOnDemandSet<KostDetailplanung> vorhandene;
+    const Status read = Plansaetze(Plantoepfe(Kreis()))
+                            .Set(&KostDetailplanung::m_ulKoANummer, ort.zeile)
+                            .Set(&KostDetailplanung::m_ulKStNummer, ort.kst)
+                            .First(1)
+                            .Run(*Kreis().GetMandantBase(), vorhandene);
+    if (!read.Ok()) return read;
+    std::int32_t art = Planinfo::OhneDetail;
+    for (const Ref<KostDetailplanung>& satz : vorhandene) art = static_cast<std::int32_t>(satz->m_ulType);
+    if (const Ref<TKostArt> zeile = FindeKostenart(Kreis(), ort.zeile); zeile && vorhandene.IsEmpty()) {
+        const Planinfo info = Planinfo::Of(*zeile);
+        if (info.planart == TKostArt::Detailplan) art = info.detail;
+    }
+    if (art < 0 || art >= AnzahlDetailplanarten) return Status::NotFound;
+    return CreateDetailPlan(out, static_cast<Detailplanart>(art), wj, ort, nurEigene);
+}
+
+Status TKostDetailPlanMngr::GetDetailPlanFromInfo(TKostDetailPlan*& out, const KostDPlanInfo& info,
+                                                  std::int32_t alternative, bool nurEigene) const {
+    out = nullptr;
+    Ref<TKostWJ> wj = Ref<TKostWJ>::Hold(&m_wj);
+    if (!info.ende.IsEmpty() && !Kreis().GetKostWJAt(info.ende, wj.Out()).Ok()) return Status::Failed;
+    Ref<TKostStelle> stelle;
+    if (!Kreis().GetStelle(stelle.Out(), static_cast<std::int32_t>(info.kst)).Ok() || stelle->IsBereich())
+        return TKostDetailPlan::OhneStelle;
+    if (!FindeKostenart(Kreis(), info.zeile)) return TKostDetailPlan::OhneZeile;
+    return CreateDetailPlan(out, info.art, *wj, {info.zeile, info.kst, alternative}, nurEigene);
+}
+
+Status TKostDetailPlanMngr::GetAlle(std::vector<Ref<TKostDetailPlan>>& out, Detailplanart art,
+                                    std::int32_t alternative,
+                                    const std::function<bool(std::uint32_t)>& nimm) const {
+    Status read;
+    for (const KostDPlanInfo& info : Alle()) {
+        const bool imJahr = info.ende.IsEmpty() || info.ende == m_wj.GetEnde();
+        if (info.art != art || !imJahr || !(info.Hat(alternative) || info.Hat(0)) ||
+            (nimm && !nimm(info.kst)))
+            continue;
+        Ref<TKostDetailPlan> plan;
+        read |= GetDetailPlanFromInfo(plan.Out(), info, alternative);
+        if (plan) out.push_back(plan);
+    }
+    return read;
+}
+
+// --- many at once
+
+Status TKostDetailPlanMngr::CopyAll(const Detailplanauswahl& auswahl, TKostWJ& von, TKostWJ& nach,
+                                    std::int32_t alternative, const Vorjahresuebernahme& wie) const {
+    Status copied;
+    for (const KostDPlanInfo& plan : GetPlaene(auswahl))
+        if (plan.ende == von.GetEnde() && plan.Hat(alternative))
+            copied |= CopyEinen(plan, nach, alternative, wie);
+    return copied;
+}
+
+Status TKostDetailPlanMngr::CopyEinen(const KostDPlanInfo& info, TKostWJ& nach, std::int32_t alternative,
+                                      const Vorjahresuebernahme& wie) const {
+    Ref<TKostDetailPlan> alter, neuer;
+    Status found = GetDetailPlanFromInfo(alter.Out(), info, alternative, true);
+    if (found.Ok()) found = CreateDetailPlan(neuer.Out(), info.art, nach, alter->GetOrt(), true);
+    if (!found.Ok()) return found;
+    if (neuer->Items().empty()) {
+        neuer.As<TKostDetailJahresplan>()->CopyFromVorjahr(*alter.As<TKostDetailJahresplan>(), wie);
+        return neuer->DeInit();
+    }
+    const char* const name = MerkmaleOf(info.art).name;
+    GetMessageQueue().Error() << "Die " << name << " KSt " << info.kst << " Kostenart " << info.zeile
+                              << " konnte nicht in das Folgejahr (" << StrmFmt(nach.GetBeginn(), 7).Text()
+                              << " - " << StrmFmt(nach.GetEnde(), 7).Text()
+                              << ") kopiert werden, da dort bereits eine " << name << " existiert.";
+    return TKostDetailPlan::SchonDa;
+}
+
+Status TKostDetailPlanMngr::CopySimulation(std::int32_t von, std::int32_t nach, bool nurDiesesJahr) const {
+    if (von == nach) return Status::Done;
+    PtBase& base = *Kreis().GetMandantBase();
+    UnitOfWork unit(base);
+    if (!unit.Begun().Ok()) return unit.Begun();
+    const auto toepfe = nurDiesesJahr ? std::vector{m_wj.TopfId()} : Plantoepfe(Kreis());
+    auto quelle = Plansaetze(toepfe), ziel = quelle;
+    PtOnDemandSet<KostDetailplanung> neue, alte;
+    Status copied = InAlternative(quelle, von).Run(base, neue);
+    copied |= InAlternative(ziel, nach).Run(base, alte);
+
+    const auto platz = [](const KostDetailplanung& satz) {
+        return std::tuple(satz.m_TopfWj, satz.m_ulKoANummer, satz.m_ulKStNummer);
+    };
+    std::set<std::tuple<std::uint32_t, std::uint32_t, std::uint32_t>> eigene;
+    for (const Ref<KostDetailplanung>& satz : neue) eigene.insert(platz(*satz));
+    for (const Ref<KostDetailplanung>& satz : alte)
+        if (copied.Ok() && eigene.contains(platz(*satz))) copied = LoeschePlansatz(*satz);
+    TProgress fortschritt("Detailpläne kopieren", neue.Count(), 100);
+    for (const Ref<KostDetailplanung>& satz : neue) {
+        if (!fortschritt.Step()) return Status::Stopped;
+        if (!copied.Ok()) return copied;
+        const auto kopie = MakeRef<KostDetailplanung>(base);
+        satz->CopyStoredFields(*kopie);
+        kopie->m_ulNummer =
+            static_cast<std::uint32_t>(nach) * JeAlternative + satz->m_ulNummer % JeAlternative;
+        copied = kopie->Store();
+    }
+    return copied.Ok() ? unit.Commit() : copied;
+}
+
+Status TKostDetailPlanMngr::DeleteSimulation(std::int32_t alternative) const {
+    if (alternative == 0) return Status::Done;
+    auto saetze = Plansaetze(Plantoepfe(Kreis()));
+    return Loesche(InAlternative(saetze, alternative));
+}
+
+Status TKostDetailPlanMngr::DeletePerKSt(std::uint32_t kst) const {
+    return Loesche(Plansaetze(Plantoepfe(Kreis())).Set(&KostDetailplanung::m_ulKStNummer, kst));
+}
+
+Status TKostDetailPlanMngr::Loesche(const PtQuery<KostDetailplanung>& saetze) const {
+    JointUnitOfWork unit = Kreis().GetProject()->MitModellen(First::Shared);
+    if (!unit.Begun().Ok()) return unit.Begun();
+    PtOnDemandSet<KostDetailplanung> alle;
+    Status deleted = saetze.Run(*Kreis().GetMandantBase(), alle);
+    TProgress fortschritt("Detailpläne löschen", alle.Count(), 100);
+    for (const Ref<KostDetailplanung>& satz : alle) {
+        if (!fortschritt.Step()) return Status::Stopped;
+        if (deleted.Ok()) deleted = LoeschePlansatz(*satz);
+    }
+    if (deleted.Ok() && !alle.IsEmpty()) deleted = GibZeilenFrei(false);
+    return deleted.Ok() ? unit.Commit() : deleted;
+}
+
+// --- what rows say about it
+
+namespace {
+
+// Tells that it was done, or why not.
+Status Setze(TKostArt& art, const Planinfo& info, const PtString& getan, const PtString& offen,
+             bool melden = true) {
+    if (Planinfo::Of(art) == info) return Status::Done;
+    const Status saved = info.Speichere(art);
+    if (!melden) return saved;
+    if (saved.Ok())
+        GetMessageQueue().Warn() << getan;
+    else
+        GetMessageQueue().Error() << "Kostenart " << art.GetNummer() << " konnte nicht gesperrt werden. "
+                                  << offen;
+    return saved;
+}
+
+// All sales plans of a row have the same cost of goods.
+std::uint32_t CheckWE(std::span<const KostDPlanInfo> plaene) {
+    std::uint32_t zeileWE = 0;
+    bool isEinheitlich = true;
+    for (const KostDPlanInfo& plan : plaene) {
+        if (plan.art != Detailplanart::Umsatz) continue;
+        if (!zeileWE) zeileWE = plan.zeileWE;
+        isEinheitlich = isEinheitlich && plan.zeileWE == zeileWE;
+    }
+    if (!isEinheitlich)
+        GetMessageQueue().Error() << "Für die Umsatzdetailplanungen auf Kostenart " << plaene.front().zeile
+                                  << " wurde die Wareneinsatzzeile einheitlich auf Kostenart " << zeileWE
+                                  << " festgelegt.";
+    return zeileWE;
+}
+
+} // namespace
+
+Status TKostDetailPlanMngr::CheckAndReorg(bool melden) const {
+    if (melden) MeldeOffene();
+    JointUnitOfWork unit = Kreis().GetProject()->MitModellen(First::Shared);
+    if (!unit.Begun().Ok()) return unit.Begun();
+    Status ordered;
+    const std::vector<KostDPlanInfo> plaene = Alle();
+    for (auto erster = plaene.begin(), ende = erster; erster != plaene.end(); erster = ende) {
+        ende = std::find_if(erster, plaene.end(),
+                            [&](const KostDPlanInfo& plan) { return plan.zeile != erster->zeile; });
+        if (melden && std::any_of(erster, ende, [&](const auto& plan) { return plan.art != erster->art; }))
+            GetMessageQueue().Error()
+                << "Für die Kostenart " << erster->zeile
+                << " wurden verschiedene Detailplanungen erstellt.Diese Inkonsistenz kann nicht automatisch "
+                   "behoben werden. Bitte löschen Sie die Planungen des Types, der inhaltlich nicht zu "
+                   "dieser "
+                   "Kostenart gehört. Setzen Sie sich gegebenenfalls mit Ihrem Betreuer in Verbindung.";
+        ordered |= DetailPlanTypeToKoA({erster, ende});
+    }
+    ordered |= GibZeilenFrei(melden);
+    const Status committed = unit.Commit();
+    return ordered.Ok() ? committed : ordered;
+}
+
+// The first of them says which kind it is.
+Status TKostDetailPlanMngr::DetailPlanTypeToKoA(Zeilenplaene plaene) const {
+    const auto [nummer, art] = std::pair(plaene.front().zeile, plaene.front().art);
+    const Ref<TKostArt> zeile = FindeKostenart(Kreis(), nummer);
+    if (!zeile) return Status::Done;
+    Planinfo info{TKostArt::Detailplan, static_cast<std::int32_t>(art), 0, 0};
+    Status ordered;
+    if (art == Detailplanart::Umsatz) {
+        info.abhaengige = CheckWE(plaene);
+        ordered = BindeWE(info.abhaengige, nummer);
+    } else if (const Planinfo bisher = Planinfo::Of(*zeile);
+               art == Detailplanart::Kundenprojekt && bisher.IsDetail(art)) {
+        info.abhaengige = bisher.abhaengige;
+    }
+    const PtString name = MerkmaleOf(art).name;
+    return ordered |= Setze(*zeile, info,
+                            "In Kostenart " + PtString(nummer) + " wurde der Typ für Detailplanungen auf " +
+                                name + " festgelegt.",
+                            "Der Typ für die Detailplanungen wurde nicht auf " + name + " aktualisiert.");
+}
+
+// In place of the references that older plans have.
+Status TKostDetailPlanMngr::BindeWE(std::uint32_t nummer, std::uint32_t erloese) const {
+    const Ref<TKostArt> zeile = FindeKostenart(Kreis(), nummer);
+    if (!zeile) return Status::Done;
+    PtOnDemandSet<KostDetailplanung> koepfe;
+    Status bound = Plansaetze(Plantoepfe(Kreis()))
+                       .Set(&KostDetailplanung::m_ulKoANummer, nummer)
+                       .Set(&KostDetailplanung::m_ulNummer, 0)
+                       .Run(*Kreis().GetMandantBase(), koepfe);
+    for (const Ref<KostDetailplanung>& kopf : koepfe)
+        if (bound.Ok() && IsVerweis(*kopf)) bound = LoeschePlansatz(*kopf);
+    const PtString auf = " als Wareneinsatz für Umsatzdetailplanungen auf Kostenart " + PtString(erloese);
+    return bound |=
+           Setze(*zeile, {TKostArt::Detailplan, static_cast<std::int32_t>(Detailplanart::Umsatz), erloese, 0},
+                 "Kostenart " + PtString(nummer) + " wurde" + auf + " festgelegt.",
+                 "Sie konnte nicht sicher" + auf + " festgelegt werden.");
+}
+
+// Those that have no plan, and follow none.
+Status TKostDetailPlanMngr::GibZeilenFrei(bool melden) const {
+    std::set<std::uint32_t> geplante;
+    for (const KostDPlanInfo& plan : Alle())
+        if (const Ref<TKostArt> zeile = FindeKostenart(Kreis(), plan.zeile))
+            geplante.insert({plan.zeile, Planinfo::Of(*zeile).abhaengige});
+    Status freed;
+    for (const Ref<TKostZeile>& zeile : std::vector(Kreis().GetZeilenVerwaltung()->Alle())) {
+        if (!zeile->IsKostenart() || geplante.contains(zeile->GetNummer())) continue;
+        const Ref<TKostArt> art = zeile.As<TKostArt>();
+        const Planinfo info = Planinfo::Of(*art);
+        if (info.detail < 0 || info.detail >= AnzahlDetailplanarten) continue;
+        const PtString name = MerkmaleOf(static_cast<Detailplanart>(info.detail)).name;
+        freed |= Setze(*art, info.OhneDetailplan(),
+                       "In Kostenart " + PtString(art->GetNummer()) + " wurde der Typ " + name +
+                           " für Detailplanungen gelöscht.",
+                       "Der Typ " + name + " für die Detailplanungen wurde nicht gelöscht.", melden);
+    }
+    return freed;
+}

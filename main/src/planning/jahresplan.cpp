@@ -1,0 +1,60 @@
+#include "planning/jahresplan.h"
+
+#include "project/kostwj.h"
+
+#include <algorithm>
+#include <functional>
+#include <numeric>
+
+Detailwerte::Reihe TKostDetailJahresitem::GetWerte(std::int32_t art) const {
+    Reihe werte{};
+    for (std::int32_t monat = 0; monat < Jahr; ++monat)
+        werte[static_cast<std::size_t>(monat)] = GetWert(art, monat);
+    return werte;
+}
+
+std::vector<double> TKostDetailJahresitem::Verteile(double wert, const Reihe& bisher, double einheit) const {
+    std::vector<double> anteile(bisher.begin(), bisher.begin() + static_cast<std::ptrdiff_t>(m_monate));
+    if (IsNull(std::accumulate(anteile.begin(), anteile.end(), 0.0))) std::ranges::fill(anteile, 1);
+    return Verteilt(wert, anteile, einheit);
+}
+
+void TKostDetailJahresitem::SetzeOderVerteile(Reihe& reihe, std::int32_t monat, double wert) const {
+    if (monat == Jahr)
+        std::ranges::copy(Verteile(wert, reihe, 1), reihe.begin());
+    else
+        Setze(reihe, monat, wert);
+}
+
+TKostDetailJahresitem::Reihe TKostDetailJahresitem::ImJahr(Reihe reihe) const {
+    std::fill(reihe.begin() + static_cast<std::ptrdiff_t>(m_monate), reihe.end(), 0.0);
+    return reihe;
+}
+
+double Vorjahresaenderung::Auf(double wert) const {
+    constexpr std::array einheiten{0.01, 1.0, 10.0, 100.0, 1000.0};
+    const double neu = wert + wert * prozent / 100;
+    const bool hatEinheit = rundung > 0 && rundung < std::ssize(einheiten);
+    const double gerundet =
+        GerundetAufEinheit(neu, hatEinheit ? einheiten[static_cast<std::size_t>(rundung)] : 0.01);
+    return IsNull(gerundet) ? neu : gerundet;
+}
+
+std::size_t TKostDetailJahresplan::Monate() const {
+    return static_cast<std::size_t>(GetWJ().GetAnzahlPerioden());
+}
+
+TKostDetailPlan::Monatswerte TKostDetailJahresplan::GetWerte(std::int32_t art, const TKostWJ&) {
+    Monatswerte summen{};
+    for (const Ref<TKostDetailJahresitem>& item : Alle<TKostDetailJahresitem>())
+        std::ranges::transform(summen, item->GetWerte(art), summen.begin(), std::plus());
+    return summen;
+}
+
+Ref<TKostDetailItem> TKostDetailJahresplan::Nachfolger(const TKostDetailItem& altes, bool mitKommentar) {
+    auto neues = Ref<TKostDetailItem>::Hold(Get(altes.GetNummer()));
+    if (!neues) neues = CreateAbstract(altes.GetNummer());
+    neues->SetBezeichnung(altes.GetBezeichnung());
+    if (mitKommentar) neues->SetKommentar(altes.GetKommentar());
+    return neues;
+}

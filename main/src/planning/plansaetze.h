@@ -1,0 +1,37 @@
+// The records of detail plans: where they lie and how they are numbered.
+#pragma once
+
+#include "ledgerstore/kostdetailplanung.h"
+#include "objectdb/ptquery.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+
+namespace planning {
+
+constexpr std::uint32_t JeAlternative = 100'000'000; // numbers of items; 0 is the plan itself
+constexpr std::uint32_t NichtUebernommen = 0x10;     // of the flags of the plan itself
+
+// Kinds that run on lie in the unit's partition, the others in those of their years.
+inline std::vector<std::uint32_t> Plantoepfe(TKostKreis& kreis) {
+    std::vector<std::uint32_t> toepfe{kreis.TopfId()};
+    for (const Ref<TKostWJ>& wj : kreis.AlleWJ()) toepfe.push_back(wj->TopfId());
+    return toepfe;
+}
+
+inline PtQuery<KostDetailplanung> Plansaetze(const std::vector<std::uint32_t>& toepfe) {
+    return PtQuery<KostDetailplanung>().Among(&KostDetailplanung::m_TopfWj, toepfe);
+}
+
+inline PtQuery<KostDetailplanung>& InAlternative(PtQuery<KostDetailplanung>& saetze,
+                                                 std::int32_t alternative) {
+    const std::uint32_t ab = static_cast<std::uint32_t>(alternative) * JeAlternative;
+    return saetze.Set(&KostDetailplanung::m_ulNummer, ab, Op::GreaterEqual)
+        .Set(&KostDetailplanung::m_ulNummer, ab + JeAlternative, Op::Less);
+}
+
+inline Status LoeschePlansatz(KostDetailplanung& satz) {
+    const RecordLock lock(&satz);
+    return lock.Result().Ok() ? satz.Delete() : lock.Result();
+}
+
+} // namespace planning

@@ -1,0 +1,3 @@
+#include "fwcore/lohnprogramm.h"
+
+template<> Port<Lohnprogramm>* Port<Lohnprogramm>::s_newest = nullptr;

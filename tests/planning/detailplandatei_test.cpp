@@ -1,0 +1,261 @@
+#include "erfassung.h"
+#include "planning/artikelplan.h"
+#include "planning/detailplandatei.h"
+#include "planning/finanzplan.h"
+#include "planning/investitionsplan.h"
+#include "planning/personalplan.h"
+#include "planning/projektplan.h"
+#include "utilbox/edgetext.h"
+#include "utilbox/filesystemtool.h"
+#include "utilbox/temporaryfolder.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+// What a line of a file has no place for as it is.
+constexpr const char* seltsame[] = {
+    "Stuhl; \"Garten\"", "\"",   " mit Rand ",      "zwei\r\nZeilen\nund\rdrei",
+    "&#13 &#38# &",      "=1+1", "Größe 5, (grün)", ""};
+
+// A kind of plan whose items have columns for all that is put in.
+struct Fall {
+    Detailplanart art;
+    std::uint32_t zeile;
+    const char* datei;
+    void (*fuelle)(TKostDetailPlan& detail);
+};
+
+void FuelleArtikel(TKostDetailPlan& detail) {
+    std::uint32_t nummer = 99'999'999;
+    for (const char* const text : seltsame) {
+        const auto produkt = detail.CreateAbstract(nummer--).As<TKostDetailProdukt>();
+        produkt->SetBezeichnung(text);
+        produkt->SetKommentar(text);
+        produkt->SetMenge(3, 7.25);
+        produkt->SetPreis(3, 1.0 / 3);
+        produkt->SetMenge(11, -12);
+        produkt->SetPreis(11, 102880.6575);
+    }
+    const auto betrag = detail.CreateAbstract(1).As<TKostDetailProdukt>();
+    betrag->SetUmsatz(0, 0.005);
+    betrag->SetMenge(5, 3);
+    betrag->SetPreis(5, 2);
+}
+
+// The last of some items that only have odd names.
+template<class T> Ref<T> Benannte(TKostDetailPlan& detail) {
+    std::uint32_t nummer = 0;
+    for (const char* const text : seltsame) {
+        const Ref<TKostDetailItem> item = detail.CreateAbstract(++nummer);
+        item->SetBezeichnung(text);
+        item->SetKommentar(text);
+    }
+    return detail.Items().back().As<T>();
+}
+
+void FuelleDarlehen(TKostDetailPlan& detail) {
+    const auto darlehen = Benannte<TKostDetailFinanz>(detail);
+    darlehen->SetDarlehen({.betrag = 100'000,
+                           .aufnahme = {2024, 3},
+                           .disagio = 250.5,
+                           .zahlweise = 11,
+                           .zinssaetze = {{{}, 4.125}, {{2025, 1}, 3.5}},
+                           .raten = {{{}, 5000}, {{2024, 9}, 6000}},
+                           .sondertilgungen = {{{2024, 12}, 1000}}});
+    darlehen->SetLiquid(false);
+}
+
+const Fall faelle[] = {
+    {Detailplanart::Umsatz, 11, "11Umsatz1_2024.csv",
+     [](TKostDetailPlan& detail) {
+         FuelleArtikel(detail);
+         detail.Items().back().As<TKostDetailProdukt>()->SetWE(11, 12.345);
+         EXPECT_EQ(dynamic_cast<TKostDetailUmsatz&>(detail).SetZeileWE(10), 0);
+     }},
+    {Detailplanart::Kosten, 20, "20Kosten1_2024.csv",
+     [](TKostDetailPlan& detail) {
+         FuelleArtikel(detail);
+         dynamic_cast<TKostDetailKosten&>(detail).SetPlanBezeichnung("a, \"b\"; (c): d");
+     }},
+    {Detailplanart::Personal, 20, "20Person1_2024.csv",
+     [](TKostDetailPlan& detail) {
+         const auto person = Benannte<TKostDetailPerson>(detail);
+         person->SetGehalt(0, 3456.78);
+         person->SetSonderZhlng(10, 1000);
+         person->SetZuschlagPercent(0, 21.375);
+     }},
+    {Detailplanart::Investition, 20, "20Invest1.csv",
+     [](TKostDetailPlan& detail) {
+         const auto anlage = Benannte<TKostDetailInvest>(detail);
+         anlage->SetAnlagegut({.anschaffung = {2024, 7},
+                               .betrag = 12345.67,
+                               .art = AfaArt::Degressiv,
+                               .beginn = AfaBeginn::Halbjahr,
+                               .nutzdauer = 60,
+                               .degressivProz = 20,
+                               .sonderabschreibungen = {{{2025, 1}, 500}}});
+         anlage->SetVorsteuer(19);
+         anlage->SetAusgabe(true);
+         anlage->SetANLNummer(4711);
+     }},
+    {Detailplanart::Finanzierung, 20, "20Finanz1.csv", FuelleDarlehen},
+    {Detailplanart::Darlehen, 20, "20Darlehen1.csv", FuelleDarlehen},
+    {Detailplanart::Kundenprojekt, 11, "11Kundenprojekt1.csv",
+     [](TKostDetailPlan& detail) {
+         const auto projekt = Benannte<TKostDetailProjekt>(detail);
+         projekt->AddZahlungsvorgang({"Anzahlung; 1", {2024, 2}, Zahlungsvorgang::Zahlung, 400});
+         projekt->AddZahlungsvorgang({"Übergabe", {2024, 3}, Zahlungsvorgang::Umsatz, 1000.5});
+         dynamic_cast<TKostDetailProjektPlng&>(detail).SetInLiquiditaet(true);
+     }},
+};
+
+class Detailplandateien : public Planerfassung {
+protected:
+    using Titel = std::vector<std::pair<std::string, std::string>>;
+    static Titel TitelOf(const TKostDetailPlan& detail) {
+        std::vector<Titelangabe> angaben;
+        detail.SchreibeTitel(angaben);
+        Titel titel;
+        for (const auto& [name, text] : angaben) titel.emplace_back(name.Utf8(), text.Utf8());
+        return titel;
+    }
+    Ref<TKostDetailPlan> Detail(Detailplanart art, const TKostDetailPlan::Ort& ort,
+                                std::int32_t jahr = 2024) {
+        Ref<TKostDetailPlan> detail;
+        EXPECT_EQ(TKostDetailPlanMngr::CreateDetailPlan(detail.Out(), art, *Wj(jahr), ort, true), 0);
+        return detail;
+    }
+    // Bytes as another program wrote them.
+    Status Importiere(const std::string& bytes, const Detailplanimport& wie = {}) {
+        const Path datei = folder.Folder() / "neu.csv";
+        EXPECT_EQ(TFileSystemTool::WriteBytes(datei, PtBlob(bytes.data(), bytes.size())), 0);
+        Ref<TKostDetailPlan> detail;
+        return Detailplandatei::Import(detail, datei, *Wj(), wie);
+    }
+    // Of row 20, with these lines.
+    static std::string Kosten(const std::string& titel, const std::string& zeilen) {
+        return "Kostendetailplanung (" + titel + ");;;\n" + MerkmaleOf(Detailplanart::Kosten).spalten.Utf8() +
+               "\n" + zeilen;
+    }
+
+    const TemporaryFolder folder;
+    const Path ordner = folder.Folder().Text() + "/";
+};
+
+} // namespace
+
+TEST_F(Detailplandateien, BringEachKindBackAsItWas) {
+    for (const Fall& fall : faelle) {
+        SCOPED_TRACE(fall.datei);
+        const Ref<TKostDetailPlan> detail = Detail(fall.art, {fall.zeile, 1, 0});
+        fall.fuelle(*detail);
+        ASSERT_EQ(Detailplandatei::Export(*detail, ordner), 0);
+        const auto zeilen = detail->Dateizeilen();
+        const Titel titel = TitelOf(*detail);
+        ASSERT_EQ(TKostDetailPlanMngr(*Wj()).CheckAndReorg(false), 0); // nothing of it is stored
+
+        Ref<TKostDetailPlan> neuer;
+        ASSERT_EQ(Detailplandatei::Import(neuer, ordner / fall.datei, *Wj(), {}), 0);
+        const Ref<TKostDetailPlan> gespeichert = Detail(fall.art, {fall.zeile, 1, 0});
+        EXPECT_EQ(gespeichert->Dateizeilen(), zeilen);
+        EXPECT_EQ(TitelOf(*gespeichert), titel);
+        ASSERT_EQ(gespeichert->Items().size(), detail->Items().size());
+        for (std::size_t i = 0; i < detail->Items().size(); ++i) {
+            EXPECT_EQ(gespeichert->Items()[i]->GetBezeichnung(), detail->Items()[i]->GetBezeichnung());
+            EXPECT_EQ(gespeichert->Items()[i]->GetKommentar(), detail->Items()[i]->GetKommentar());
+        }
+        gespeichert->Clear();
+        ASSERT_EQ(gespeichert->DeInit(), 0);
+    }
+}
+
+// In another code, with the empty cells of a spreadsheet, and without an end of the last line.
+TEST_F(Detailplandateien, MayComeFromOtherPrograms) {
+    const PtString lang(std::string(5000, 'x'));
+    const std::string text =
+        Kosten("WJ-Ende: M12.2023, Alternative: 0, Kostenstelle: 1, Kostenart: 20, individuelle "
+               "Planbezeichnung: Büro (alt)",
+               "2;Möbel;0;1,00;;;;;;;;;;;;1.234,50;;;;;;;;;;;;" + lang.Utf8() + "\r\n;;;\r\n7;Öl");
+    ASSERT_EQ(Importiere(ToFile(text)), 0);
+    const auto detail = Detail(Detailplanart::Kosten, {20, 1, 0}, 2023);
+    EXPECT_EQ(TitelOf(*detail), (Titel{{"individuelle Planbezeichnung", "Büro (alt)"}}));
+    ASSERT_EQ(detail->Items().size(), 2u);
+    EXPECT_EQ(detail->Items()[0].As<TKostDetailProdukt>()->GetUmsatz(0), 1234.5);
+    EXPECT_EQ(detail->Items()[0]->GetKommentar(), lang);
+    EXPECT_EQ(detail->Items()[1]->GetBezeichnung(), "Öl");
+}
+
+TEST_F(Detailplandateien, BecomeThePlanOfAYearAndAnAlternative) {
+    ASSERT_EQ(host.Project().CreateSimulation({}, 7), 0);
+    const std::string kosten = Kosten("WJ-Ende: M12.2023, Alternative: 07, Kostenstelle: 1, Kostenart: 20",
+                                      "1;Öl;1;;;;;;;;;;;;;100,00;400,00");
+    Schliesse({2024, 1, 0});
+    ASSERT_EQ(Importiere(kosten, {.wj = Wj().Get(), .alternative = 0, .uebernehmen = true}), 0);
+    EXPECT_EQ(Plan(20), (Monate{0, 400}));
+    EXPECT_EQ(Fix(20), (Monate{0, 300}));
+    EXPECT_FALSE(Detail(Detailplanart::Kosten, {20, 1, 0})->IsOffen());
+    ASSERT_EQ(Importiere(kosten), 0);
+    EXPECT_EQ(Detail(Detailplanart::Kosten, {20, 1, 7}, 2023)->Items().size(), 1u);
+    EXPECT_TRUE(Detail(Detailplanart::Kosten, {20, 1, 0}, 2023)->Items().empty());
+}
+
+TEST_F(Detailplandateien, ThatStopChangeNothing) {
+    const std::string hier = "WJ-Ende: M12.2024, Alternative: 0, Kostenstelle: 1, Kostenart: 20";
+    const auto umsatz = Detail(Detailplanart::Umsatz, {11, 1, 0}).As<TKostDetailArtikelplan>();
+    ASSERT_EQ(umsatz->CreateDummy(1, "Stuhl", {5}), 0);
+    ASSERT_EQ(umsatz->DeInit(), 0);
+    struct Fehler {
+        std::string text;
+        const char* meldung;
+    };
+    for (const auto& [text, meldung] : std::initializer_list<Fehler>{
+             {"Kosten (" + hier + ")\nNr;Bez\n1;Öl", ": Detailplan-Typ nicht gefunden"},
+             {Kosten("WJ-Ende: M12.2024, Kostenstelle: 3, Kostenart: 20", ""),
+              ": Kostenstelle 3 konnte nicht"},
+             {Kosten("WJ-Ende: M12.2024, Kostenstelle: 9, Kostenart: 20", ""),
+              ": Bereiche sind nicht zugelassen. (Nr. 9)"},
+             {Kosten("WJ-Ende: M12.2024, Kostenstelle: 1, Kostenart: 21", ""), ": Kostenart 21 konnte nicht"},
+             {Kosten("WJ-Ende: M12.2029, Kostenstelle: 1, Kostenart: 20", ""),
+              ": Wirtschaftsjahr zu Datum M12.2029"},
+             {Kosten("Kostenstelle: 1, Kostenart: 20", ""), ": Bitte wählen Sie ein Wirtschaftsjahr aus."},
+             {Kosten("WJ-Ende: M12.2024, Kostenart: 20", ""), ": Beim Importieren der Datei ist ein Fehler"},
+             {Kosten("WJ-Ende: M12.2024, Alternative: 7a, Kostenstelle: 1, Kostenart: 20", ""),
+              ": 7a ist keine gültige"},
+             {Kosten("WJ-Ende: M12.2024, Alternative: 3, Kostenstelle: 1, Kostenart: 20", ""),
+              ": 3 ist keine gültige"},
+             {Kosten("WJ-Ende: M12.2024, Kostenstelle: 2, Kostenart: 11", "1;Öl"),
+              "eines anderen Detailplan-Typs"},
+             {Kosten(hier, "1;Öl;1\n2;Holz;0;12.50"), ", Zeile 4: \"12.50\" ist in Menge01 kein Betrag."},
+             {Kosten(hier, "1;Öl;1\n1;Holz"), ", Zeile 4: Die Nummer 1 ist vergeben"},
+             {Kosten(hier, "1;Öl;1\n2;\"Holz"), ", Zeile 4: Ein Anführungszeichen ist nicht geschlossen."},
+         }) {
+        SCOPED_TRACE(text);
+        const std::size_t vorher = host.log.Texts().size();
+        EXPECT_LT(Importiere(text), 0);
+        ASSERT_GT(host.log.Texts().size(), vorher);
+        EXPECT_THAT(host.log.Texts()[vorher].Utf8(), HasSubstr(meldung));
+    }
+    EXPECT_EQ(TKostDetailPlanMngr(*Wj()).GetPlaene().size(), 1u);
+}
+
+TEST_F(Detailplandateien, OfAFolderStayAndDontStopEachOther) {
+    for (const std::uint32_t kst : {1, 2}) {
+        const auto kosten = Detail(Detailplanart::Kosten, {20, kst, 0}).As<TKostDetailArtikelplan>();
+        ASSERT_EQ(kosten->CreateDummy(1, "Öl", {5}), 0);
+        ASSERT_EQ(kosten->DeInit(), 0);
+    }
+    const TKostDetailPlanMngr manager(*Wj());
+    ASSERT_EQ(manager.Export(ordner, manager.GetPlaene(), 0), 0);
+    EXPECT_THAT(TFileSystemTool::Files(ordner, "*"), ElementsAre("20Kosten1_2024.csv", "20Kosten2_2024.csv"));
+    EXPECT_EQ(manager.Export(ordner, manager.GetPlaene(), 0), Detailplandatei::SchonDa);
+
+    ASSERT_EQ(manager.DeletePerKSt(2), 0);
+    std::vector<Ref<TKostDetailPlan>> neue;
+    EXPECT_LT(manager.Import(ordner, {}, neue), 0);
+    ASSERT_EQ(neue.size(), 1u);
+    EXPECT_EQ(neue[0]->GetOrt().kst, 2u);
+    EXPECT_THAT(host.log.Texts()[2].Utf8(),
+                HasSubstr(": Detailplan 20/1 Kostenplanung 2024 existiert bereits."));
+}
