@@ -2,6 +2,8 @@
 
 #include "values/jahr.h"
 
+#include "planning/detailplanmngr.h"
+#include "planning/investitionsplan.h"
 #include "project/change.h"
 #include "project/planschluessel.h"
 
@@ -199,6 +201,27 @@ TEST_F(Hochgerechnet, YearsFollowTheSharesOfTheirKey) {
     const double andere[12] = {1, 1};
     ASSERT_EQ(host.Kreis().BerechnePlanzahlen(1, 0, andere), 0);
     EXPECT_THAT(Plan(10), ElementsAre(500, 500));
+}
+
+TEST_F(Hochgerechnet, AssetsGoOnAsTheirPlanSays) {
+    ASSERT_EQ(host.Project().CreateSimulation({}, 1), 0);
+    Ref<TKostDetailPlan> plan;
+    ASSERT_EQ(TKostDetailPlanMngr::CreateDetailPlan(plan.Out(), Detailplanart::Investition, *Wj(2023),
+                                                    {.zeile = 40, .kst = 1}),
+              0);
+    plan->CreateAbstract(1).As<TKostDetailInvest>()->SetAnlagegut(
+        {.anschaffung = {2023, 7}, .betrag = 1800, .nutzdauer = 12});
+    ASSERT_EQ(plan->DeInit(), 0);
+    Setze(1, 40, Zwoelf(150), Wertindex::Plan, 2023);
+    Waehle(Planmethode::Plan);
+    ASSERT_EQ(Rechne(), 0);
+    EXPECT_EQ(Plan(40), Monate(6, 150));
+    EXPECT_EQ(Plan(40, 1, 1), Monate(6, 150));
+    EXPECT_FALSE(HatEigene(40, 1));
+    ASSERT_EQ(TKostDetailPlanMngr::CreateDetailPlan(plan.Out(), Detailplanart::Investition, *Wj(),
+                                                    {.zeile = 40, .kst = 1}),
+              0);
+    EXPECT_TRUE(plan->IsOffen()) << "the year before was not told yet";
 }
 
 TEST_F(Hochgerechnet, ANewYearComesWithItsPlanOrNotAtAll) {

@@ -5,6 +5,8 @@
 #include "costcentres/stellenverwaltung.h"
 #include "fwcore/periode.h"
 #include "hochrechnung.h"
+#include "planning/detailplanmngr.h"
+#include "project/change.h"
 #include "project/kostwj.h"
 #include "project/planschluessel.h"
 #include "project/progress.h"
@@ -49,6 +51,8 @@ public:
     Planlauf(TKostKreis& kreis, TKostWJ& von, TKostWJ& nach, const Auftrag& auftrag);
 
     Status Rechne();
+    // Loans and assets know their next year. They are planned when all else is written.
+    Status UebernimmDetailplaene();
 
 private:
     struct Stelle {
@@ -434,6 +438,23 @@ Status Planlauf::Aendere(std::uint32_t zeile, std::uint32_t kst, std::int32_t in
     return werte ? werte->Aendere(zeile, index, DestProjektion, change) : Status(Status::Locked);
 }
 
+// An alternative without a plan of its own has that of the plan.
+Status Planlauf::UebernimmDetailplaene() {
+    const TKostDetailPlanMngr plaene(m_nach);
+    Status planned;
+    for (const Detailplanart art :
+         {Detailplanart::Finanzierung, Detailplanart::Darlehen, Detailplanart::Investition})
+        for (const KostDPlanInfo& info : plaene.GetPlaene({.art = art}))
+            for (const std::int32_t alternative : m_alternativen) {
+                Ref<TKostDetailPlan> plan;
+                if (planned.Ok())
+                    planned = TKostDetailPlanMngr::CreateDetailPlan(plan.Out(), art, m_nach,
+                                                                    {info.zeile, info.kst, alternative});
+                if (planned.Ok() && !plan->Items().empty()) planned = plan->Plane(m_nach);
+            }
+    return planned;
+}
+
 // --- the credit limit that the year before ended with
 
 Status Planlauf::UebernimmKreditlinie() {
@@ -461,7 +482,10 @@ Status TKostKreis::BerechnePlanzahlen(std::int32_t position, std::int32_t letzte
         GetMessageQueue().Error() << "Konnte die Werteverwaltung nicht finden!";
         return Status::Failed;
     }
-    const Status planned =
-        Planlauf(*this, *von, *nach, {letzteMonate, anteile, alternative, vorlage}).Rechne();
+    UnitOfWork unit(*GetMandantBase());
+    Planlauf lauf(*this, *von, *nach, {letzteMonate, anteile, alternative, vorlage});
+    Status planned = lauf.Rechne();
+    if (planned.Ok()) planned = lauf.UebernimmDetailplaene();
+    if (planned.Ok()) planned = unit.Commit();
     return planned.Ok() ? UpdateVortrag2(0, false, false) : planned;
 }
