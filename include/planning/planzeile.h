@@ -23,6 +23,8 @@ public:
 
     static PtString AlsBetrag(double wert);
     static PtString AlsMonat(const PtDate& monat);
+    // Also from "05.2025" and dates, as people and spreadsheets write them. None for what is no month.
+    static std::optional<PtDate> AusMonat(const PtString& text);
     static void Schreibe(std::vector<PtString>& felder, const Detailwerte::Reihe& monate);
 
 private:

@@ -4,6 +4,7 @@
 #include "planning/finanzplan.h"
 #include "planning/investitionsplan.h"
 #include "planning/personalplan.h"
+#include "planning/planzeile.h"
 #include "planning/projektplan.h"
 #include "utilbox/edgetext.h"
 #include "utilbox/filesystemtool.h"
@@ -185,6 +186,14 @@ TEST_F(Detailplandateien, MayComeFromOtherPrograms) {
     EXPECT_EQ(detail->Items()[0].As<TKostDetailProdukt>()->GetUmsatz(0), 1234.5);
     EXPECT_EQ(detail->Items()[0]->GetKommentar(), lang);
     EXPECT_EQ(detail->Items()[1]->GetBezeichnung(), "Öl");
+}
+
+TEST_F(Detailplandateien, TakeMonthsAsPeopleWriteThem) {
+    const PtDate dezember(2025, 12, 0);
+    for (const char* text : {"M12.2025", "12.2025", "01.12.2025", "2025-12-01"})
+        EXPECT_EQ(Planzeile::AusMonat(text), dezember) << text;
+    for (const char* text : {"M13.2025", "M00.2025", "12/2025", "2025-12", "2025", "Dez 2025", "M"})
+        EXPECT_FALSE(Planzeile::AusMonat(text)) << text;
 }
 
 TEST_F(Detailplandateien, BecomeThePlanOfAYearAndAnAlternative) {

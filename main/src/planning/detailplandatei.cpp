@@ -11,7 +11,6 @@
 #include "utilbox/messagequeue.h"
 #include "utilbox/numbers.h"
 #include "utilbox/rounding.h"
-#include "utilbox/textdate.h"
 #include "utilbox/textfile.h"
 #include "utilbox/textlist.h"
 
@@ -197,10 +196,8 @@ Status Einleser::FindeJahr() {
     if (!MerkmaleOf(m_art).jeJahr) m_jahr = Ref<TKostWJ>::Hold(&m_wj);
     const PtString ende = TextOf(m_titel, "WJ-Ende");
     if (m_jahr || ende.IsEmpty()) return Status::Done;
-    PtDate monat(0);
-    if (ConvertStringToDate(ende.Mid(1), "MM.JJJJ", monat).Ok() &&
-        Kreis().GetKostWJAt(monat, m_jahr.Out()).Ok())
-        return Status::Done;
+    const std::optional<PtDate> monat = Planzeile::AusMonat(ende);
+    if (monat && Kreis().GetKostWJAt(*monat, m_jahr.Out()).Ok()) return Status::Done;
     return Melde(": Wirtschaftsjahr zu Datum " + ende + " konnte nicht gefunden werden.");
 }
 

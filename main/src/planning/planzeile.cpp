@@ -35,10 +35,9 @@ std::optional<std::uint32_t> Planzeile::Nummer(const PtString& spalte) const {
 
 std::optional<PtDate> Planzeile::Monat(const PtString& spalte) const {
     const PtString text = Text(spalte).Trim();
-    PtDate monat(0);
-    if (text.IsEmpty() || ConvertStringToDate(text.Mid(1), "MM.JJJJ", monat).Ok()) return monat.Monat();
-    (void)Beanstande("\"" + text + "\" ist in " + spalte + " kein Monat.");
-    return std::nullopt;
+    const std::optional<PtDate> monat = text.IsEmpty() ? PtDate(0) : AusMonat(text);
+    if (!monat) (void)Beanstande("\"" + text + "\" ist in " + spalte + " kein Monat.");
+    return monat;
 }
 
 std::optional<Detailwerte::Reihe> Planzeile::Monate(const char* spalte) const {
@@ -68,6 +67,12 @@ PtString Planzeile::AlsBetrag(double wert) {
 
 PtString Planzeile::AlsMonat(const PtDate& monat) {
     return monat.IsEmpty() ? PtString() : "M" + StrmFmt(monat.Monat(), 5).Text();
+}
+
+std::optional<PtDate> Planzeile::AusMonat(const PtString& text) {
+    const PtDate datum = ReadDate(text.StartsWith("M") ? text.Mid(1) : text);
+    if (datum.m_bMonat < 1 || datum.m_bMonat > 12) return std::nullopt;
+    return datum.Monat();
 }
 
 void Planzeile::Schreibe(std::vector<PtString>& felder, const Detailwerte::Reihe& monate) {
