@@ -59,13 +59,14 @@ void ImportDetailPlans(Installation& installation, const Arguments& arguments) {
              unit.GetZeilenBezeichnung(place.zeile, false, -1) + ", " + PtString(place.kst) + " " +
              unit.GetStellenBezeichnung(place.kst, false, -1));
     }
+    if (done.Ok() && plans.empty()) throw Failure{"there are no .csv files in " + arguments[1]};
     Require(done, plans.empty() ? "nothing was imported" : "not all files were imported");
 }
 
 const Command exportCommand{
     "export",
     "detail-plans FOLDER",
-    "writes detail plans into text files that can be imported again",
+    "writes detail plans into text files that other years, plan alternatives and clients can import",
     WithUnit({{"alternative", "NUMBER", "those that this plan alternative has of its own"}}),
     "  zerna-host export detail-plans plans\n",
     Export,

@@ -106,6 +106,8 @@ const Command scheduleCommand{
     "  1;XZI1;;;4,5;;;;;;;\n"
     "  END\n"
     "  zerna-host import detail-plans loan.csv\n"
-    "  zerna-host schedule 4000 100\n",
+    "  zerna-host schedule 4000 100\n"
+    "\n"
+    "A whole plan is shown for some years behind the last fiscal year, a single item to its end.\n",
     ShowSchedule,
     Access::Read};

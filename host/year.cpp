@@ -68,7 +68,7 @@ const Command yearCommand{"year",
                           "  zerna-host year --plan actual --surcharge 2,5\n"
                           "\n"
                           "Its plan comes from the year before: its actual values, its plan, or its actual\n"
-                          "values up to the forecast and the plan behind it. Without --plan and --surcharge\n"
-                          "that is done as it was the last time, and at first not at all. Loans, assets and\n"
-                          "percentages of other rows go on in any case.\n",
+                          "values up to the forecast and the plan behind it, in whole Euros. Without --plan\n"
+                          "and --surcharge that is done as it was the last time, and at first from actual\n"
+                          "values. Loans, assets and percentages of other rows go on in any case.\n",
                           CreateYear};

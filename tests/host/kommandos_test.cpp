@@ -361,7 +361,9 @@ TEST_F(Kommandos, FindCorrectAndDeleteVouchers) {
 
 TEST_F(Kommandos, MakeTheNextFiscalYear) {
     Check({
+        {R"("$host" post 4000 100 1234,50 --date 12.2026 --data .)", 0, ""},
         {R"("$host" year --data .)", 0, "Fiscal year 01.01.2027 to 31.12.2027 is ready.\n"},
+        {R"("$host" plan 4000 100 --date 01.2027 --data .)", 0, "12.2027  1.235,00"},
         {R"("$host" year --until 12.2027 --data .)", 2, "the fiscal year ends between 01.2028 and 12.2028"},
         {R"("$host" year --until 06.2028 --data .)", 0, "01.01.2028 to 30.06.2028"},
         {R"("$host" year --data .)", 0, "01.07.2028 to 30.06.2029"},
@@ -582,6 +584,8 @@ TEST_F(Kommandos, PlanInDetail) {
         {R"("$host" import detail-plans plan.csv --date 01.2026 --data .)", 0, "Planned by 4 items"},
         {R"("$host" import detail-plans plan.csv --plan 3 --data .)", 1, "there is no plan alternative 3"},
         {R"("$host" import detail-plans none.csv --data .)", 1, "there is no file none.csv"},
+        {R"(mkdir empty && "$host" import detail-plans empty --data .)", 1,
+         "there are no .csv files in empty"},
         {R"("$host" export detail-plans plans --data . && ls plans)", 0,
          "4000Kosten100_2025.csv\n4000Kosten100_2026.csv"},
         {R"("$host" export detail-plans plans --data .)", 1, "4000Kosten100_2025.csv existiert bereits"},
