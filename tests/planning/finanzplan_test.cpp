@@ -172,4 +172,5 @@ TEST_F(Finanzplan, WorksOutTheInstalmentOfAnImportedLoan) {
     ASSERT_EQ(lies("1;XZI1;;;6,00;;;;;;;"), 0);
     EXPECT_EQ(finanzen->GetWert(Finanz::Tilgung, {2024, 1}), 972.80);
     EXPECT_EQ(finanzen->GetWert(Finanz::Restschuld, {2024, 12}), 0);
+    for (const char* feld : {"1;XZI;;;6", "1;XZI2;;;6", "1;XZA7;;;6"}) EXPECT_NE(lies(feld), 0) << feld;
 }

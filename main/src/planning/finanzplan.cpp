@@ -207,8 +207,13 @@ Status TKostDetailFinanzPlng::GetDetailItems(std::vector<TKostDetailItemInfo>& o
 
 namespace {
 
-// Behind these stands the last digit of a Datenart.
-constexpr const char *datenzeile = "XZ", *ratenzeile = "XZA", *zinszeile = "XZI";
+using Zeilenart = std::pair<const char*, Datenart>;
+constexpr const char* datenzeile = "XZ"; // begins each of them
+constexpr Zeilenart datenzeilen[] = {{"XZI0", ZinsAbMonat},
+                                     {"XZI1", ZinsImmer},
+                                     {"XZA0", RateAbMonat},
+                                     {"XZA1", RateImmer},
+                                     {"XZA2", Sondertilgung}};
 
 } // namespace
 
@@ -225,7 +230,7 @@ std::vector<std::vector<PtString>> TKostDetailFinanzPlng::Dateizeilen() {
         for (const KostDetailwert& wert : DatenOf(darlehen)) {
             std::vector<PtString>& felder = zeilen.emplace_back(zeilen.back().size());
             felder[0] = item->GetNummer();
-            felder[1] = (IsZins(wert) ? zinszeile : ratenzeile) + PtString(wert.m_wArt % 10);
+            felder[1] = std::ranges::find(datenzeilen, wert.m_wArt, &Zeilenart::second)->first;
             felder[3] = Planzeile::AlsMonat(wert.m_dateDatum);
             felder[4] = Planzeile::AlsBetrag(wert.m_dWert);
         }
@@ -267,9 +272,11 @@ Status TKostDetailFinanzPlng::LiesDatenzeile(const Planzeile& zeile, KostDetailw
     const std::optional<std::uint32_t> nummer = zeile.Nummer("Nr");
     auto* const item = nummer ? dynamic_cast<TKostDetailFinanz*>(Get(*nummer)) : nullptr;
     if (!item) return zeile.Beanstande("Der Zinssatz oder die Rate gehört zu keinem Darlehen.");
-    const PtString art = zeile.Text("Art");
-    wert.m_wArt = static_cast<std::uint16_t>((art.StartsWith(zinszeile) ? ZinsAbMonat : RateAbMonat) +
-                                             art.Mid(3, 1).ToInt());
+    const PtString name = zeile.Text("Art");
+    const auto* const art = std::ranges::find(datenzeilen, name, &Zeilenart::first);
+    if (art == std::end(datenzeilen))
+        return zeile.Beanstande("\"" + name + "\" ist keine Art von Zinssätzen oder Raten.");
+    wert.m_wArt = art->second;
     Darlehen darlehen = item->GetDarlehen();
     Nimm(darlehen, wert);
     item->SetDarlehen(darlehen);
