@@ -37,9 +37,16 @@ Ref<TKostDetailItem> ChosenItem(const TKostDetailPlan& plan, const Arguments& ar
     return Ref<TKostDetailItem>::Hold(item);
 }
 
+// As they are planned: the disagio is paid in the first one.
+std::vector<DarlehenRate> MonthsOf(const Tilgungsplan& loan) {
+    std::vector<DarlehenRate> months = loan.Monate();
+    if (!months.empty()) months.front().zins = Gerundet(months.front().zins + loan.Aufnahme().zins);
+    return months;
+}
+
 void PrintLoans(const TKostDetailFinanzPlng& plan, const Ref<TKostDetailFinanz>& loan, bool byMonth) {
     constexpr auto all = TKostDetailFinanzPlng::Horizont::Planung;
-    const auto rates = loan ? byMonth ? loan->GetTilgungsplan().Monate() : loan->GetTilgungsplan().Jahre()
+    const auto rates = loan ? byMonth ? MonthsOf(loan->GetTilgungsplan()) : loan->GetTilgungsplan().Jahre()
                        : byMonth ? plan.Monate(all)
                                  : plan.Jahre(all);
     Schedule schedule({{byMonth ? "Month" : "Year"},

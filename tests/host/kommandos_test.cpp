@@ -602,6 +602,15 @@ TEST_F(Kommandos, PlanInDetail) {
          ""},
         {R"("$host" vouchers 8000 100 --date 06.2025 --data . | grep Sum)", 0, " 5.500,00"},
     });
+    Import("rows", "Nummer;Bezeichnung\n7310;Zinsen\n");
+    Write("loan.csv",
+          "Finanzierungsplanung (Kostenstelle: 100, Zinszeile: 7310)\n"
+          "Nr;Art;Bez;AufnDat;Betrag;Disagio;Tilgung;Zinszahlg;Laufzeit;Restschuld;Liq-Kz;Kommentar\n"
+          "1;Fälligkeitsdarlehen;Halle;03.2025;12000;240;0;0;12.2025;0;1;\n"
+          "1;XZI1;;;6;;;;;;;\n");
+    Check({{R"("$host" import detail-plans loan.csv --data .)", 0, ""},
+           {R"("$host" plan 7310 100 --date 03.2025 --data .)", 0, "03.2025  300,00"},
+           {R"("$host" schedule 7310 100 1 --months --data .)", 0, "03.2025  12.000,00    300,00"}});
     const std::string user = Good("id -un | tr -d '\\n'");
     Write("rechte.ini", "[" + user + "]\nControlling=1\nControlling/Schreiben=1\n");
     Check({{R"("$host" import detail-plans plan.csv --date 01.2025 --data .)", 1,
