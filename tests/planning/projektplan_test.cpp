@@ -115,4 +115,8 @@ TEST_F(Projektplan, IsTheSameFromAFile) {
     ASSERT_EQ(lies({"3", "Schluss", "M09.2024", "1.000,00", "250"}), 0);
     EXPECT_EQ(projekt->Rechne().Find({2024, 9})->mtlDiff, -750);
     EXPECT_NE(lies({"3", "Schluss", "M09.2024", "1000.00", "0"}), 0);
+    // Without a line for the project alone.
+    ASSERT_EQ(lies({"5", "Turm", "M09.2024", "1000,00", ""}), 0);
+    EXPECT_EQ(kopie->Get(5)->GetBezeichnung(), "Turm");
+    EXPECT_EQ(kopie->Rechne().Find({2024, 9})->umsatz, 2000);
 }

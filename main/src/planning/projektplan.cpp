@@ -124,14 +124,18 @@ std::vector<std::vector<PtString>> TKostDetailProjektPlng::Dateizeilen() {
     return zeilen;
 }
 
-// A line may have both.
+// A line may have both, and so may the one that begins a project.
 Status TKostDetailProjektPlng::LiesZeile(const Planzeile& zeile) {
     const auto nummer = zeile.Nummer("Nr");
     const auto monat = zeile.Monat("Datum");
     const auto umsatz = zeile.Betrag("Umsatz"), zahlung = zeile.Betrag("Zahlung");
     if (!nummer || !monat || !umsatz || !zahlung) return Status::Failed;
-    const auto projekt = Ref<TKostDetailItem>::Hold(Get(*nummer)).As<TKostDetailProjekt>();
-    if (!projekt) return CreateItem(zeile) ? Status::Done : Status::Failed;
+    auto projekt = Ref<TKostDetailItem>::Hold(Get(*nummer)).As<TKostDetailProjekt>();
+    if (!projekt) {
+        projekt = CreateItem(zeile).As<TKostDetailProjekt>();
+        if (!projekt) return Status::Failed;
+        if (monat->IsEmpty() && IsNull(*umsatz) && IsNull(*zahlung)) return Status::Done;
+    }
     const Zahlungsvorgang vorgang{zeile.Text("Bez"), TMonatJahr(*monat)};
     if (!IsNull(*umsatz) || IsNull(*zahlung))
         projekt->AddZahlungsvorgang({vorgang.text, vorgang.monat, Zahlungsvorgang::Umsatz, *umsatz});
