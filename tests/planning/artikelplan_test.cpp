@@ -53,6 +53,22 @@ TEST_F(Artikelplan, BecomesThePlanOfItsRows) {
     EXPECT_EQ(Detail(11), -1);
 }
 
+TEST_F(Artikelplan, IsExactToTheCentWhateverPartOfItIsFixed) {
+    Art(40, [](TKostArt& art) {
+        art.SetFixPercent(true);
+        art.SetFix(100);
+    });
+    const auto kosten = MakeRef<TKostDetailKosten>(*Wj(), TKostDetailPlan::Ort{40, 1, 0});
+    ASSERT_EQ(kosten->Init(), 0);
+    const auto schrauben = Neu(*kosten, 1);
+    schrauben->SetMenge(0, 1);
+    schrauben->SetPreis(0, 0.485);
+    ASSERT_EQ(kosten->DeInit(), 0);
+    ASSERT_EQ(kosten->Uebernimm(), 0);
+    EXPECT_EQ(Plan(40), (Monate{0.49}));
+    EXPECT_EQ(Fix(40), (Monate{0.49}));
+}
+
 TEST_F(Artikelplan, KeepsWhatOthersStoredMeanwhile) {
     const auto erster = Umsatz();
     for (const std::uint32_t nummer : {1, 2, 3}) Neu(*erster, nummer)->SetBezeichnung("alt");

@@ -354,8 +354,8 @@ Status TKostDetailPlan::Uebernimm() {
     UnitOfWork unit(*GetKreis().GetMandantBase());
     Status taken = unit.Begun();
     for (const Ref<TKostWJ>& wj : std::vector(GetKreis().AlleWJ())) {
-        const bool isGeplant = MerkmaleOf(m_art).jeJahr ? wj->GetEnde() == m_wj.GetEnde()
-                                                        : wj->GetEnde() >= m_wj.GetEnde();
+        const bool isGeplant =
+            MerkmaleOf(m_art).jeJahr ? wj->GetEnde() == m_wj.GetEnde() : wj->GetEnde() >= m_wj.GetEnde();
         if (isGeplant && taken.Ok()) taken = Plane(*wj);
     }
     if (taken.Ok()) taken = Speichere(true);
@@ -379,8 +379,9 @@ Status TKostDetailPlan::Plane(TKostWJ& wj) {
             for (std::int32_t monat = 0; monat < wj.GetAnzahlPerioden(); ++monat) {
                 const auto each = static_cast<std::size_t>(monat);
                 const TPeriode periode(monat + 1, wj.GetBeginn(), wj.GetEnde());
-                if (wj.IsErlaubtePlanungsPeriode(periode, false))
-                    fixanteil.Teile(vorzeichen * betraege[each], neue, each);
+                // Whole cents first: rounded apart, its fixed and variable part may miss them.
+                const double betrag = ErgebnisGerundetAuf(vorzeichen * betraege[each], 2);
+                if (wj.IsErlaubtePlanungsPeriode(periode, false)) fixanteil.Teile(betrag, neue, each);
             }
         });
         if (!written.Ok()) return written;
