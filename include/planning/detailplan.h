@@ -205,7 +205,9 @@ private:
     void NimmAlsGespeichert(const Gespeicherte& gespeicherte);
     Status BelegeZeile();
     Status GibZeileFrei();
-    Status Plane(TKostWJ& wj);
+    // The alternatives that took over a plan of their own, and so don't follow this one.
+    Status GetEigenstaendige(std::vector<std::int32_t>& alternativen) const;
+    Status Plane(TKostWJ& wj, const std::vector<std::int32_t>& eigenstaendige);
 
     const Detailplanart m_art;
     TKostWJ& m_wj;

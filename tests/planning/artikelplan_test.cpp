@@ -106,6 +106,24 @@ TEST_F(Artikelplan, AnAlternativeShowsThePlanUntilItHasItsOwn) {
     EXPECT_EQ(Umsatz()->CopyTo({11, 2, 0}), TKostDetailPlan::SchonDa);
 }
 
+TEST_F(Artikelplan, AnAlternativeWithItsOwnDoesNotFollowThePlan) {
+    ASSERT_EQ(host.Project().CreateSimulation({}, 1), 0);
+    const auto uebernimm = [](const Ref<TKostDetailUmsatz>& umsatz, double betrag) {
+        umsatz->Items()[0].As<TKostDetailProdukt>()->SetUmsatz(0, betrag);
+        EXPECT_EQ(umsatz->DeInit(), 0);
+        EXPECT_EQ(umsatz->Uebernimm(), 0);
+    };
+    const auto inAlternative = [&] { return Frage(11, 1, Wertart::Plan, PeriodeWert::Monat, 1).monate; };
+    const auto original = Umsatz();
+    Neu(*original, 1);
+    uebernimm(original, 500);
+    EXPECT_EQ(inAlternative(), (Monate{-500}));
+    uebernimm(Umsatz(1), 500); // the same by chance
+    uebernimm(original, 700);
+    EXPECT_EQ(Plan(11), (Monate{-700}));
+    EXPECT_EQ(inAlternative(), (Monate{-500}));
+}
+
 TEST_F(Artikelplan, YearsAddUpToWhatWasEntered) {
     const auto umsatz = Umsatz();
     const auto produkt = Neu(*umsatz, 1);

@@ -147,11 +147,14 @@ Status TKostDetailPlan::Remove(std::uint32_t nummer) {
 
 namespace {
 
-PtQuery<KostDetailplanung> Saetze(std::uint32_t topf, const TKostDetailPlan::Ort& ort) {
-    PtQuery<KostDetailplanung> saetze;
-    saetze.Set(&KostDetailplanung::m_TopfWj, topf)
+PtQuery<KostDetailplanung> AlleSaetze(std::uint32_t topf, const TKostDetailPlan::Ort& ort) {
+    return PtQuery<KostDetailplanung>()
+        .Set(&KostDetailplanung::m_TopfWj, topf)
         .Set(&KostDetailplanung::m_ulKoANummer, ort.zeile)
         .Set(&KostDetailplanung::m_ulKStNummer, ort.kst);
+}
+PtQuery<KostDetailplanung> Saetze(std::uint32_t topf, const TKostDetailPlan::Ort& ort) {
+    PtQuery<KostDetailplanung> saetze = AlleSaetze(topf, ort);
     return InAlternative(saetze, ort.alternative).SortBy(&KostDetailplanung::m_ulNummer);
 }
 
@@ -353,10 +356,12 @@ Status TKostDetailPlan::Uebernimm() {
     if (m_items.empty()) return Status::Done;
     UnitOfWork unit(*GetKreis().GetMandantBase());
     Status taken = unit.Begun();
+    std::vector<std::int32_t> eigenstaendige;
+    if (taken.Ok() && m_ort.alternative == 0) taken = GetEigenstaendige(eigenstaendige);
     for (const Ref<TKostWJ>& wj : std::vector(GetKreis().AlleWJ())) {
         const bool isGeplant =
             MerkmaleOf(m_art).jeJahr ? wj->GetEnde() == m_wj.GetEnde() : wj->GetEnde() >= m_wj.GetEnde();
-        if (isGeplant && taken.Ok()) taken = Plane(*wj);
+        if (isGeplant && taken.Ok()) taken = Plane(*wj, eigenstaendige);
     }
     if (taken.Ok()) taken = Speichere(true);
     if (taken.Ok()) taken = unit.Commit();
@@ -364,7 +369,17 @@ Status TKostDetailPlan::Uebernimm() {
     return taken;
 }
 
-Status TKostDetailPlan::Plane(TKostWJ& wj) {
+Status TKostDetailPlan::GetEigenstaendige(std::vector<std::int32_t>& alternativen) const {
+    PtQuery<KostDetailplanung> saetze = AlleSaetze(Topf(), m_ort);
+    PtOnDemandSet<KostDetailplanung> koepfe;
+    const Status found = NurKoepfe(saetze).Run(*GetKreis().GetMandantBase(), koepfe);
+    for (const Ref<KostDetailplanung>& kopf : koepfe)
+        if (kopf->m_ulNummer && !(kopf->m_ulFlags & NichtUebernommen))
+            alternativen.push_back(static_cast<std::int32_t>(kopf->m_ulNummer / JeAlternative));
+    return found;
+}
+
+Status TKostDetailPlan::Plane(TKostWJ& wj, const std::vector<std::int32_t>& eigenstaendige) {
     Wertelauf lauf(wj);
     const std::int32_t index = Wertindex::OfAlternative(m_ort.alternative);
     for (const Wertreihe& reihe : GetPlanwertTypes()) {
@@ -375,7 +390,12 @@ Status TKostDetailPlan::Plane(TKostWJ& wj) {
         const Monatswerte betraege = GetWerte(reihe.art, wj);
         const Fixanteil fixanteil = Fixanteil::Of(*zeile);
         const double vorzeichen = zeile->GetVorzUmkehr() ? -1 : 1;
-        const Status written = werte->Aendere(reihe.zeile, index, DestProjektion, [&](auto& neue) {
+        std::map<std::int32_t, TKostWerteKSt::Block> bleibende;
+        for (const std::int32_t alternative : eigenstaendige) {
+            const std::int32_t andere = Wertindex::OfAlternative(alternative);
+            bleibende[andere] = werte->GetWerte(reihe.zeile, andere).value_or(TKostWerteKSt::Block{});
+        }
+        Status written = werte->Aendere(reihe.zeile, index, DestProjektion, [&](auto& neue) {
             for (std::int32_t monat = 0; monat < wj.GetAnzahlPerioden(); ++monat) {
                 const auto each = static_cast<std::size_t>(monat);
                 const TPeriode periode(monat + 1, wj.GetBeginn(), wj.GetEnde());
@@ -384,6 +404,8 @@ Status TKostDetailPlan::Plane(TKostWJ& wj) {
                 if (wj.IsErlaubtePlanungsPeriode(periode, false)) fixanteil.Teile(betrag, neue, each);
             }
         });
+        for (const auto& [andere, bisher] : bleibende)
+            written |= werte->SetWerte(reihe.zeile, andere, DestProjektion, bisher);
         if (!written.Ok()) return written;
     }
     return lauf.Commit();

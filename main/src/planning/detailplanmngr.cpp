@@ -52,9 +52,6 @@ std::vector<KostDPlanInfo> TKostDetailPlanMngr::Alle() const {
     TKostKreis& kreis = Kreis();
     std::map<std::uint32_t, PtDate> enden{{kreis.TopfId(), PtDate(0)}};
     for (const Ref<TKostWJ>& wj : kreis.AlleWJ()) enden.emplace(wj->TopfId(), wj->GetEnde());
-    std::vector<std::uint32_t> koepfe;
-    for (std::uint32_t alternative = 0; alternative < 32; ++alternative)
-        koepfe.push_back(alternative * JeAlternative);
 
     using Platz = std::tuple<std::uint32_t, std::uint32_t, PtDate>;
     std::map<Platz, KostDPlanInfo> plaene;
@@ -70,8 +67,8 @@ std::vector<KostDPlanInfo> TKostDetailPlanMngr::Alle() const {
         plan.alternativen |= bit;
         if (kopf.m_ulFlags & NichtUebernommen) plan.offene |= bit;
     };
-    (void)Plansaetze(Plantoepfe(kreis))
-        .Among(&KostDetailplanung::m_ulNummer, koepfe)
+    PtQuery<KostDetailplanung> saetze = Plansaetze(Plantoepfe(kreis));
+    (void)NurKoepfe(saetze)
         .SortBy(&KostDetailplanung::m_ulNummer)
         .Scan(*kreis.GetMandantBase(), add, &KostDetailplanung::m_TopfWj, &KostDetailplanung::m_ulKoANummer,
               &KostDetailplanung::m_ulKStNummer, &KostDetailplanung::m_ulNummer, &KostDetailplanung::m_ulType,

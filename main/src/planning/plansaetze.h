@@ -29,6 +29,14 @@ inline PtQuery<KostDetailplanung>& InAlternative(PtQuery<KostDetailplanung>& sae
         .Set(&KostDetailplanung::m_ulNummer, ab + JeAlternative, Op::Less);
 }
 
+// The records of plans themselves, in all alternatives.
+inline PtQuery<KostDetailplanung>& NurKoepfe(PtQuery<KostDetailplanung>& saetze) {
+    std::vector<std::uint32_t> koepfe;
+    for (std::uint32_t alternative = 0; alternative < 32; ++alternative)
+        koepfe.push_back(alternative * JeAlternative);
+    return saetze.Among(&KostDetailplanung::m_ulNummer, koepfe);
+}
+
 inline Status LoeschePlansatz(KostDetailplanung& satz) {
     const RecordLock lock(&satz);
     return lock.Result().Ok() ? satz.Delete() : lock.Result();
