@@ -25,6 +25,12 @@ protected:
     }
 };
 
+class NachKurzemJahr : public Jahr {
+protected:
+    NachKurzemJahr()
+        : Jahr(Wirtschaftsjahre{{{2023, 10, 1}, {2023, 12, 31}}, GanzesJahr({2024, 1, 1})}) {}
+};
+
 } // namespace
 
 TEST_F(Personalplan, SocialCostsAreOnAllThatIsPaid) {
@@ -103,6 +109,15 @@ TEST_F(Personalplan, GoesOnFromTheYearBefore) {
         EXPECT_EQ(person->GetSonderZhlng(jahr), fall.sonderzahlungen);
         EXPECT_EQ(person->GetZuschlagPercent(0), fall.prozent);
     }
+}
+
+TEST_F(NachKurzemJahr, SalariesArePaidOn) {
+    TKostDetailPersPlng vorjahr(*Wj(2023), {10, 1, 0}), personal(*Wj(), {10, 1, 0});
+    ASSERT_EQ(vorjahr.CreateDummy(1, "Meister", {3000, 3000, 3100}), 0);
+    ASSERT_EQ(vorjahr.CreateDummy(2, "Aushilfe", {500, 500}), 0);
+    personal.CopyFromVorjahr(vorjahr, {});
+    EXPECT_THAT(personal.GetWerte(TKostDetailPersPlng::Gehalt, *Wj()),
+                ElementsAre(3500, 3500, 3100, 3100, 3100, 3100, 3100, 3100, 3100, 3100, 3100, 3100));
 }
 
 TEST_F(Personalplan, IsTheSameFromAFile) {

@@ -76,7 +76,9 @@ void TKostDetailPersPlng::CopyFromVorjahr(const TKostDetailJahresplan& vorjahr,
         const bool wieImVorjahr = kam && ging; // was there for some months only
         for (std::int32_t monat = 0; monat < static_cast<std::int32_t>(Monate()); ++monat) {
             const bool desMonats = wieImVorjahr || !wie.abLetztemMonat;
-            neue->SetGehalt(monat, wie.mengen.Auf(alte->GetGehalt(desMonats ? monat : letzter)));
+            // A short year lacks months, and who is there at its end is paid on.
+            const std::int32_t bisheriger = desMonats ? std::min(monat, letzter) : letzter;
+            neue->SetGehalt(monat, wie.mengen.Auf(alte->GetGehalt(bisheriger)));
             if (ging && !kam) continue;
             neue->SetSonderZhlng(monat, wie.preise.Auf(alte->GetSonderZhlng(monat)));
             neue->SetZuschlagPercent(monat, alte->GetZuschlagPercent(wieImVorjahr ? monat : letzter));
