@@ -197,6 +197,10 @@ private:
     using Gespeicherte = std::map<std::uint32_t, Ref<KostDetailplanung>>;
 
     std::uint32_t Topf() const;
+    // The alternatives that took over a plan of their own.
+    Status GetEigenstaendige(std::vector<std::int32_t>& alternativen) const;
+    // They don't follow this one, though they may have been the same so far.
+    Status PlaneNeben(const std::vector<std::int32_t>& eigenstaendige, TKostWJ& wj);
     void LiesItem(std::uint32_t nummer, const Detailwerte& werte);
     Status Schreibe(Gespeicherte& gespeicherte, std::uint32_t nummer, const Detailwerte& werte);
     static Status Loesche(Gespeicherte& gespeicherte, std::uint32_t nummer);
@@ -205,9 +209,7 @@ private:
     void NimmAlsGespeichert(const Gespeicherte& gespeicherte);
     Status BelegeZeile();
     Status GibZeileFrei();
-    // The alternatives that took over a plan of their own, and so don't follow this one.
-    Status GetEigenstaendige(std::vector<std::int32_t>& alternativen) const;
-    Status Plane(TKostWJ& wj, const std::vector<std::int32_t>& eigenstaendige);
+    Status Plane(TKostWJ& wj);
 
     const Detailplanart m_art;
     TKostWJ& m_wj;

@@ -11,6 +11,7 @@
 #include "project/tkostprojectimp.h"
 #include "rows/kostart.h"
 #include "utilbox/messagequeue.h"
+#include "values/wertecontent.h"
 #include "values/wertekst.h"
 #include "values/wertelauf.h"
 
@@ -359,9 +360,9 @@ Status TKostDetailPlan::Uebernimm() {
     std::vector<std::int32_t> eigenstaendige;
     if (taken.Ok() && m_ort.alternative == 0) taken = GetEigenstaendige(eigenstaendige);
     for (const Ref<TKostWJ>& wj : std::vector(GetKreis().AlleWJ())) {
-        const bool isGeplant =
-            MerkmaleOf(m_art).jeJahr ? wj->GetEnde() == m_wj.GetEnde() : wj->GetEnde() >= m_wj.GetEnde();
-        if (isGeplant && taken.Ok()) taken = Plane(*wj, eigenstaendige);
+        const bool isGeplant = MerkmaleOf(m_art).jeJahr ? wj->GetEnde() == m_wj.GetEnde()
+                                                        : wj->GetEnde() >= m_wj.GetEnde();
+        if (isGeplant && taken.Ok()) taken = PlaneNeben(eigenstaendige, *wj);
     }
     if (taken.Ok()) taken = Speichere(true);
     if (taken.Ok()) taken = unit.Commit();
@@ -379,7 +380,32 @@ Status TKostDetailPlan::GetEigenstaendige(std::vector<std::int32_t>& alternative
     return found;
 }
 
-Status TKostDetailPlan::Plane(TKostWJ& wj, const std::vector<std::int32_t>& eigenstaendige) {
+Status TKostDetailPlan::PlaneNeben(const std::vector<std::int32_t>& eigenstaendige, TKostWJ& wj) {
+    if (eigenstaendige.empty()) return Plane(wj);
+    struct Bleibende {
+        std::uint32_t zeile;
+        std::int32_t index;
+        TKostWerteKSt::Block werte;
+    };
+    std::vector<Bleibende> bleibende;
+    Ref<TKostWerteKSt> bisher; // null without any values
+    (void)wj.GetWerteContent()->GetQZWerteKSt(m_ort.kst, bisher.Out(), true);
+    for (const Wertreihe& reihe : GetPlanwertTypes())
+        for (const std::int32_t alternative : eigenstaendige) {
+            const std::int32_t index = Wertindex::OfAlternative(alternative);
+            const auto werte = bisher ? bisher->GetWerte(reihe.zeile, index) : std::nullopt;
+            bleibende.push_back({reihe.zeile, index, werte.value_or(TKostWerteKSt::Block{})});
+        }
+    Status planned = Plane(wj);
+    Wertelauf lauf(wj);
+    TKostWerteKSt* const werte = planned.Ok() ? lauf.Werte(m_ort.kst) : nullptr;
+    if (!werte) return planned.Ok() ? Status(Status::Locked) : planned;
+    for (const Bleibende& eine : bleibende)
+        planned |= werte->SetWerte(eine.zeile, eine.index, DestProjektion, eine.werte);
+    return planned.Ok() ? lauf.Commit() : planned;
+}
+
+Status TKostDetailPlan::Plane(TKostWJ& wj) {
     Wertelauf lauf(wj);
     const std::int32_t index = Wertindex::OfAlternative(m_ort.alternative);
     for (const Wertreihe& reihe : GetPlanwertTypes()) {
@@ -390,12 +416,7 @@ Status TKostDetailPlan::Plane(TKostWJ& wj, const std::vector<std::int32_t>& eige
         const Monatswerte betraege = GetWerte(reihe.art, wj);
         const Fixanteil fixanteil = Fixanteil::Of(*zeile);
         const double vorzeichen = zeile->GetVorzUmkehr() ? -1 : 1;
-        std::map<std::int32_t, TKostWerteKSt::Block> bleibende;
-        for (const std::int32_t alternative : eigenstaendige) {
-            const std::int32_t andere = Wertindex::OfAlternative(alternative);
-            bleibende[andere] = werte->GetWerte(reihe.zeile, andere).value_or(TKostWerteKSt::Block{});
-        }
-        Status written = werte->Aendere(reihe.zeile, index, DestProjektion, [&](auto& neue) {
+        const Status written = werte->Aendere(reihe.zeile, index, DestProjektion, [&](auto& neue) {
             for (std::int32_t monat = 0; monat < wj.GetAnzahlPerioden(); ++monat) {
                 const auto each = static_cast<std::size_t>(monat);
                 const TPeriode periode(monat + 1, wj.GetBeginn(), wj.GetEnde());
@@ -404,8 +425,6 @@ Status TKostDetailPlan::Plane(TKostWJ& wj, const std::vector<std::int32_t>& eige
                 if (wj.IsErlaubtePlanungsPeriode(periode, false)) fixanteil.Teile(betrag, neue, each);
             }
         });
-        for (const auto& [andere, bisher] : bleibende)
-            written |= werte->SetWerte(reihe.zeile, andere, DestProjektion, bisher);
         if (!written.Ok()) return written;
     }
     return lauf.Commit();
