@@ -2,9 +2,39 @@
 #include "risks.h"
 
 #include "fwcore/monatjahr.h"
+#include "project/kostkreis.h"
 #include "utilbox/strmfmt.h"
 
+#include <algorithm>
+#include <iterator>
+
 namespace {
+
+struct Source {
+    const char* name;
+    Planmethode method;
+};
+constexpr Source sources[] = {{"actual", Planmethode::Ist},
+                              {"plan", Planmethode::Plan},
+                              {"forecast", Planmethode::IstUndPlan},
+                              {"none", Planmethode::Keine}};
+
+// What the options don't name stays as it was for the year before.
+void ChoosePlan(const Arguments& arguments, TKostProjectImp& project) {
+    const PtString name = arguments.Text("plan");
+    const auto* const source =
+        std::ranges::find_if(sources, [&](const Source& each) { return name == each.name; });
+    if (arguments.Has("plan") && source == std::end(sources))
+        throw UsageError{"--plan takes actual, plan, forecast or none"};
+    const double surcharge = Arguments::ToAmount(arguments.Text("surcharge", "0"));
+    for (const std::int32_t number : {0, 1}) {
+        TKostKreis& unit = *project.GetKostKreis(number);
+        const Planmethode method = arguments.Has("plan") ? source->method : unit.GetPlanmethode();
+        const double percent = arguments.Has("surcharge") ? surcharge : unit.GetPlanZuschlag();
+        if (method != unit.GetPlanmethode() || percent != unit.GetPlanZuschlag())
+            Require(unit.SetPlanhochrechnung(method, percent), "the way to plan could not be changed");
+    }
+}
 
 void CreateYear(const Arguments& arguments) {
     Installation installation(arguments);
@@ -17,7 +47,8 @@ void CreateYear(const Arguments& arguments) {
         throw UsageError{"the fiscal year ends between " + StrmFmt(begin, 5).Text() + " and " +
                          StrmFmt(usual, 5).Text()};
     const PtDate firstDay(begin.m_sJahr, begin.m_bMonat, 1), lastDay = TMonatJahr::LetzterTag(end);
-    Require(project.CreateWj(firstDay, lastDay, nullptr, 0, 0, false),
+    ChoosePlan(arguments, project);
+    Require(project.CreateWj(firstDay, lastDay, nullptr, 1, 0, false),
             "the fiscal year could not be created");
     ContinueRisks(project);
     Tell("Fiscal year " + StrmFmt(firstDay, 2).Text() + " to " + StrmFmt(lastDay, 2).Text() + " is ready.");
@@ -29,7 +60,15 @@ const Command yearCommand{"year",
                           "",
                           "makes the next fiscal year",
                           {{"until", "MONTH", "its last one, for a short fiscal year; twelve months without"},
+                           {"plan", "SOURCE", "what its plan is made of: actual, plan, forecast or none"},
+                           {"surcharge", "PERCENT", "that planned amounts rise by"},
                            {"client", "NUMBER", "needed where the folder holds several"}},
                           "  zerna-host year\n"
-                          "  zerna-host year --until 06.2028\n",
+                          "  zerna-host year --until 06.2028\n"
+                          "  zerna-host year --plan actual --surcharge 2,5\n"
+                          "\n"
+                          "Its plan comes from the year before: its actual values, its plan, or its actual\n"
+                          "values up to the forecast and the plan behind it. Without --plan and --surcharge\n"
+                          "that is done as it was the last time, and at first not at all. Loans, assets and\n"
+                          "percentages of other rows go on in any case.\n",
                           CreateYear};

@@ -167,6 +167,8 @@ public:
     // Writes its series as the plan of its fiscal year; of kinds that run on, also of those that follow.
     // Months that are closed stay as they were planned.
     Status Uebernimm();
+    // Only those of one fiscal year; whether the plan was taken over stays as it is.
+    Status Plane(TKostWJ& wj);
 
     // --- files, see detailplandatei.h
 
@@ -209,7 +211,6 @@ private:
     void NimmAlsGespeichert(const Gespeicherte& gespeicherte);
     Status BelegeZeile();
     Status GibZeileFrei();
-    Status Plane(TKostWJ& wj);
 
     const Detailplanart m_art;
     TKostWJ& m_wj;

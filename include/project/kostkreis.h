@@ -86,6 +86,15 @@ public:
     // Closes a year that has no postings, or opens it for them. The posting month goes along.
     Status OpenPlanWJ(std::int32_t position, bool schliessen);
 
+    // Computes the plan of the year at a position from the one before it, as the unit and the rows say, all
+    // or nothing, and brings the carry-forwards up to date: what they need may fail by itself. It writes the
+    // last months only, 0 stands for all, and never closed ones. `anteile` are twelve shares for the default
+    // planning key. `alternative` is the plan (0), an alternative or all of them (-1); each gets its own
+    // values, or those of `vorlage`.
+    Status BerechnePlanzahlen(std::int32_t position, std::int32_t letzteMonate = 0,
+                              const double* anteile = nullptr, std::int32_t alternative = -1,
+                              std::int32_t vorlage = -1);
+
     // Gives the year at a position the recurring postings of the one before it, in place of its own.
     Status CopyDauerbuchungsstapel(std::int32_t position);
     // ... unless it has any, or is the first.

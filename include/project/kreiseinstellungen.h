@@ -9,6 +9,10 @@
 
 #include <algorithm>
 
+// What the plan of a new year is projected from: the year's actual values, its plan, or its actual values up
+// to the forecast and the plan behind it. The codes are stored.
+enum class Planmethode : std::uint32_t { Keine = 0, Ist = 0x80, Plan = 0x100, IstUndPlan = 0x180 };
+
 class ZERNA_API TKreisEinstellungen : public TObjectContainer {
 public:
     // Lent; null for a unit whose record is missing.
@@ -47,11 +51,13 @@ public:
     bool IsNew() const { return !m_record || Has(Wort2, 0x80000000); }
     void SetUsed() { (void)Put(Wort2, 0x80000000, false); }
 
-    // What the plan of a new year is projected from.
-    bool IsPlanNo() const { return PlanMethode() == 0; }
-    bool IsPlanIst() const { return PlanMethode() == 0x80; }
-    bool IsPlanPlan() const { return PlanMethode() == 0x100; }
-    bool IsPlanIstPlan() const { return PlanMethode() == 0x180; }
+    Planmethode GetPlanmethode() const { return static_cast<Planmethode>(Read(Wort2) & planmethode); }
+    bool IsPlanNo() const { return GetPlanmethode() == Planmethode::Keine; }
+    bool IsPlanIst() const { return GetPlanmethode() == Planmethode::Ist; }
+    bool IsPlanPlan() const { return GetPlanmethode() == Planmethode::Plan; }
+    bool IsPlanIstPlan() const { return GetPlanmethode() == Planmethode::IstUndPlan; }
+    // What projected amounts rise by, in percent.
+    double GetPlanZuschlag() const { return Read(&KostKreis::m_dPlanZuschlag); }
     // How projected amounts are rounded, 0 to 7.
     std::int32_t PlanR() const { return static_cast<std::int32_t>(Read(Wort2) >> 11 & 7); }
 
@@ -74,6 +80,7 @@ public:
     Status SetNewMasterData(bool an, TransKontext* = nullptr);
     // 1 where it is so already.
     Status SetSKR51Kfz(bool an, TransKontext* = nullptr);
+    Status SetPlanhochrechnung(Planmethode methode, double zuschlag);
 
     // What reports and entry begin with.
     void GetDefaultNrListeKSt(std::uint32_t& nr) const { nr = Read(&KostKreis::m_ulDefaultNrListeKSt); }
@@ -194,5 +201,5 @@ protected:
     bool m_modified = false; // since it was saved last
 
 private:
-    std::uint32_t PlanMethode() const { return Read(Wort2) & 0x180; }
+    static constexpr std::uint32_t planmethode = 0x180; // of the second word
 };

@@ -118,8 +118,9 @@ public:
     Status GetEndDateLastWJ(PtDate& out);
 
     // A new year behind all others, or before them with `vorn`. A closed one has plan values only. Nobody
-    // else may have the project open.
-    Status CreateWj(PtDate beginn, PtDate ende, const double* planfaktoren, std::int32_t planen,
+    // else may have the project open. With `planen` a year behind others gets its plan from the one before,
+    // see TKostKreis::BerechnePlanzahlen; there is no year without the plan then.
+    Status CreateWj(PtDate beginn, PtDate ende, const double* monatsanteile, std::int32_t planen,
                     std::int32_t geschlossen, bool vorn);
     // Moves the end of the last year; its begin stays. Plan values behind the new end are gone, postings are
     // not: they keep the year as it is.
@@ -243,7 +244,8 @@ private:
     // Does something while nobody else has the project open, and leaves its lock as it was.
     Status Allein(const std::function<Status()>& work);
 
-    Status CreateWjInBeiden(const PtDate& beginn, const PtDate& ende, bool geschlossen, bool vorn);
+    Status CreateWjInBeiden(const PtDate& beginn, const PtDate& ende, bool geschlossen, bool vorn,
+                            const std::function<Status(TKostKreis& kreis)>& plane);
 
     Ref<KostAlternativPlan> FindAlternative(std::int32_t id) const;
     Status ChangeAlternative(std::int32_t id, const std::function<void(KostAlternativPlan&)>& change);

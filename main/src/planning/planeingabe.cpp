@@ -16,11 +16,6 @@ namespace {
 constexpr std::size_t fix = TKostElementWerte::ZeileFix, variabel = TKostElementWerte::ZeileVariabel,
                       menge = TKostElementWerte::ZeileMenge;
 
-// What decimal numbers leave in a double when they are added up.
-double OhneRest(double summe) {
-    return GerundetAuf(summe, 6);
-}
-
 } // namespace
 
 Planreihe::Planreihe(TKostKreis& kreis, const Planzelle& zelle) {
@@ -34,12 +29,19 @@ Planreihe::Planreihe(TKostKreis& kreis, const Planzelle& zelle) {
 
 // --- planning keys
 
+Monatswerte planning::GespeicherteAnteile(const TKostWJ& wj, const TKostPlanschluessel& schluessel) {
+    Monatswerte anteile{};
+    for (std::size_t monat = 0; monat < anteile.size(); ++monat)
+        wj.GetVerteilungsSchluessel(anteile[monat], static_cast<std::int32_t>(monat),
+                                    schluessel.GetDBIndex());
+    return anteile;
+}
+
 std::optional<Monatswerte> planning::AnteileNachSchluessel(TKostWJ& wj, const TKostZeile& zeile,
                                                            const Planzelle& zelle) {
     TKostKreis& kreis = *wj.GetKreis();
     const TKostPlanschluessel* const schluessel = kreis.GetPlanschluessel(&zeile);
     if (!schluessel) return {};
-    Monatswerte anteile{};
     if (schluessel->IsVerteilSchlZeile() && !kreis.IsPlanIgnore()) {
         Wertfrage frage;
         frage.wertart = Wertart::Plan;
@@ -49,13 +51,11 @@ std::optional<Monatswerte> planning::AnteileNachSchluessel(TKostWJ& wj, const TK
         if (!nummer || !wj.GetWerteContent()->GetErgebnisWerte(mengen.Out(), nummer, zelle.kst, frage).Ok() ||
             !mengen->HasWerte())
             return {};
+        Monatswerte anteile{};
         std::copy_n((*mengen->Werte())[menge].begin(), anteile.size(), anteile.begin());
         return anteile;
     }
-    for (std::size_t monat = 0; monat < anteile.size(); ++monat)
-        wj.GetVerteilungsSchluessel(anteile[monat], static_cast<std::int32_t>(monat),
-                                    schluessel->GetDBIndex());
-    return anteile;
+    return GespeicherteAnteile(wj, *schluessel);
 }
 
 std::optional<Monatswerte> planning::Schluesselanteile(TKostWJ& wj, const TKostArt& zeile,

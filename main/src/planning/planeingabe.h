@@ -4,14 +4,21 @@
 
 #include "planning/infoplan.h"
 #include "rows/kostzeile.h"
+#include "utilbox/rounding.h"
 
 #include <optional>
 
 class TKostArt;
+class TKostPlanschluessel;
 
 namespace planning {
 
 using Monatswerte = std::array<double, TKostElementWerte::Monate>;
+
+// Without what decimal numbers leave in a double when they are computed with.
+inline double OhneRest(double berechnet) {
+    return GerundetAuf(berechnet, 6);
+}
 
 // What plan entry needs to know of a row.
 struct Planreihe {
@@ -24,6 +31,8 @@ struct Planreihe {
     bool umkehr = false;                 // its amounts are shown with the opposite sign
 };
 
+// Those that the year keeps for a planning key.
+Monatswerte GespeicherteAnteile(const TKostWJ& wj, const TKostPlanschluessel& schluessel);
 // The part of each month by the planning key that the row follows; none, or zeros, where it follows none.
 std::optional<Monatswerte> Schluesselanteile(TKostWJ& wj, const TKostArt& zeile, const Planzelle& zelle);
 // By its key, whether it follows that or not.

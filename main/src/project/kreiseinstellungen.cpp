@@ -39,6 +39,13 @@ Status TKreisEinstellungen::SetSKR51Kfz(bool an, TransKontext*) {
     return SaveFlag(Wort1, 0x800, an);
 }
 
+Status TKreisEinstellungen::SetPlanhochrechnung(Planmethode methode, double zuschlag) {
+    return ChangeRecord(m_record.Get(), [&] {
+        m_record->m_ulFlags2 = With(Wort2, planmethode, false) | static_cast<std::uint32_t>(methode);
+        m_record->m_dPlanZuschlag = zuschlag;
+    });
+}
+
 void TKreisEinstellungen::GetDefaultNrPrognose(std::uint32_t& kst, std::uint32_t& zeile, std::int32_t& trend,
                                                std::int32_t& zweiter) const {
     Read(&KostKreis::m_ulDefaultNrPrognose, kst, zeile);

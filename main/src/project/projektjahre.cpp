@@ -75,16 +75,20 @@ bool TKostProjectImp::IsWjErasable(std::int32_t position) {
 
 // --- changing it
 
-Status TKostProjectImp::CreateWj(PtDate beginn, PtDate ende, const double*, std::int32_t,
+Status TKostProjectImp::CreateWj(PtDate beginn, PtDate ende, const double* monatsanteile, std::int32_t planen,
                                  std::int32_t geschlossen, bool vorn) {
     if (!GetKostKreis(0)) return Status::Failed;
-    return Allein([&] { return CreateWjInBeiden(beginn, ende, geschlossen != 0, vorn); });
+    const auto plane = [&](TKostKreis& kreis) {
+        const std::int32_t neues = GetWJAnzahl() - 1;
+        return planen && !vorn && neues > 0 ? kreis.BerechnePlanzahlen(neues, 0, monatsanteile) : Status();
+    };
+    return Allein([&] { return CreateWjInBeiden(beginn, ende, geschlossen != 0, vorn, plane); });
 }
 
 // The units say which year is the current one as soon as their years change, also when a new one is taken
 // back.
 Status TKostProjectImp::CreateWjInBeiden(const PtDate& beginn, const PtDate& ende, bool geschlossen,
-                                         bool vorn) {
+                                         bool vorn, const std::function<Status(TKostKreis& kreis)>& plane) {
     const std::int32_t bisher = m_aktWJ;
     Status created;
     {
@@ -95,6 +99,8 @@ Status TKostProjectImp::CreateWjInBeiden(const PtDate& beginn, const PtDate& end
             if (created.Ok() && !geschlossen && !vorn)
                 created = kreis->UebernimmDauerbuchungen(GetWJAnzahl() - 1);
         }
+        for (const Ref<TKostKreis>& kreis : m_kreise)
+            if (created.Ok()) created = plane(*kreis);
         m_record->m_lAktWJ = m_aktWJ;
         if (created.Ok()) created = m_record->Store();
         if (created.Ok()) created = unit.Commit();
