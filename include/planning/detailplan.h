@@ -199,7 +199,7 @@ private:
     using Gespeicherte = std::map<std::uint32_t, Ref<KostDetailplanung>>;
 
     std::uint32_t Topf() const;
-    // The alternatives that took over a plan of their own.
+    // The alternatives with a plan of their own.
     Status GetEigenstaendige(std::vector<std::int32_t>& alternativen) const;
     // They don't follow this one, though they may have been the same so far.
     Status PlaneNeben(const std::vector<std::int32_t>& eigenstaendige, TKostWJ& wj);

@@ -118,7 +118,10 @@ TEST_F(Artikelplan, AnAlternativeWithItsOwnDoesNotFollowThePlan) {
     Neu(*original, 1);
     uebernimm(original, 500);
     EXPECT_EQ(inAlternative(), (Monate{-500}));
-    uebernimm(Umsatz(1), 500); // the same by chance
+    const auto eigener = Umsatz(1);
+    uebernimm(eigener, 500); // the same by chance
+    eigener->Items()[0]->SetBezeichnung("Stuhl");
+    ASSERT_EQ(eigener->DeInit(), 0); // not taken over again
     uebernimm(original, 700);
     EXPECT_EQ(Plan(11), (Monate{-700}));
     EXPECT_EQ(inAlternative(), (Monate{-500}));

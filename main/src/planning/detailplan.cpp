@@ -375,7 +375,7 @@ Status TKostDetailPlan::GetEigenstaendige(std::vector<std::int32_t>& alternative
     PtOnDemandSet<KostDetailplanung> koepfe;
     const Status found = NurKoepfe(saetze).Run(*GetKreis().GetMandantBase(), koepfe);
     for (const Ref<KostDetailplanung>& kopf : koepfe)
-        if (kopf->m_ulNummer && !(kopf->m_ulFlags & NichtUebernommen))
+        if (kopf->m_ulNummer)
             alternativen.push_back(static_cast<std::int32_t>(kopf->m_ulNummer / JeAlternative));
     return found;
 }
