@@ -58,7 +58,7 @@ public:
     // For a row of cost of goods it is the plan of the revenues that it follows.
     TKostDetailUmsatz(TKostWJ& wj, const Ort& ort);
 
-    std::uint32_t GetZeileWE() const { return m_zeileWE; }
+    std::uint32_t GetZeileWE() const;
     // Stored at once; 0 for none. Refused for a row that is planned otherwise.
     Status SetZeileWE(std::uint32_t zeile);
     // Kept for the host.
@@ -74,14 +74,14 @@ protected:
     void SaveBasics(Detailwerte& kopf) const override;
 
 private:
-    std::uint32_t m_zeileWE = 0;
+    std::uint32_t m_fruehereWE = 0; // what an older plan says, until its row does
     bool m_mengenGelten = false;
 };
 
 class ZERNA_API TKostDetailKosten : public TKostDetailArtikelplan {
 public:
-    TKostDetailKosten(TKostWJ& wj, const Ort& ort)
-        : TKostDetailArtikelplan(Detailplanart::Kosten, wj, ort) {}
+    // For a row that follows another one it is the plan of that.
+    TKostDetailKosten(TKostWJ& wj, const Ort& ort);
 
     // A name of its own; empty without.
     const PtString& GetPlanBezeichnung() const { return m_name; }

@@ -14,6 +14,7 @@
 #include "utilbox/path.h"
 
 #include <array>
+#include <functional>
 #include <map>
 #include <optional>
 #include <set>
@@ -140,8 +141,9 @@ public:
     // Reads it, unless it is a new one. An alternative without items shows those of the plan, which it stores
     // as its own, unless only its `eigene` are wanted. Failed where there is a plan of another kind.
     Status Init(bool nurEigene = false);
-    // Stores what changed since it was read, all or nothing; what others changed meanwhile stays. Without
-    // items the plan is deleted, and its row is free for another kind once no plan is left.
+    // Stores what changed since it was read, all or nothing; what others changed meanwhile stays, and new
+    // items get another number where theirs is taken by now. Without items the plan is deleted, and its row
+    // is free for another kind once no plan is left.
     Status DeInit() { return Speichere(false); }
     // The same items at another place; SchonDa where there are some.
     Status CopyTo(const Ort& ziel);
@@ -164,8 +166,8 @@ public:
     // this kind.
     virtual Status GetDetailItems(std::vector<TKostDetailItemInfo>& out, TMonatJahr monat,
                                   std::uint32_t zeile) const;
-    // Writes its series as the plan of its fiscal year; of kinds that run on, also of those that follow.
-    // Months that are closed stay as they were planned.
+    // Stores it, and writes its series as the plan of its fiscal year; of kinds that run on, also of those
+    // that follow. Months that are closed stay as they were planned.
     Status Uebernimm();
     // Only those of one fiscal year; whether the plan was taken over stays as it is.
     Status Plane(TKostWJ& wj);
@@ -183,7 +185,11 @@ public:
 protected:
     TKostDetailPlan(Detailplanart art, TKostWJ& wj, const Ort& ort);
 
+    static Monatswerte ImJahr(const TKostWJ& wj, const std::function<double(TMonatJahr)>& wert);
     TKostDetailItemInfo InfoOf(const TKostDetailItem& item) const;
+    // Lets another row follow that of the plan, 0 for none. Stored at once, and its values are to be taken
+    // over again. Refused for a row that is planned otherwise.
+    Status SetzeFolgezeile(std::uint32_t bisherige, std::uint32_t nummer);
 
     // An empty item of its kind.
     virtual Ref<TKostDetailItem> Create() = 0;
@@ -206,7 +212,8 @@ private:
     void LiesItem(std::uint32_t nummer, const Detailwerte& werte);
     Status Schreibe(Gespeicherte& gespeicherte, std::uint32_t nummer, const Detailwerte& werte);
     static Status Loesche(Gespeicherte& gespeicherte, std::uint32_t nummer);
-    Status SpeichereKopf(Gespeicherte& gespeicherte, bool offen);
+    Status SpeichereKopf(Gespeicherte& gespeicherte, bool geaendert, bool uebernommen);
+    void GibFreieNummern(const Gespeicherte& gespeicherte);
     Status Speichere(bool uebernommen);
     void NimmAlsGespeichert(const Gespeicherte& gespeicherte);
     Status BelegeZeile();

@@ -20,10 +20,11 @@ struct KostDPlanInfo {
     bool operator==(const KostDPlanInfo&) const = default;
 };
 
-// Which plans are meant. Financing plans that come from contracts are left out of lists.
+// Which plans are meant.
 struct Detailplanauswahl {
     std::optional<Detailplanart> art = {};
     bool nurDiesesJahr = false;
+    bool mitVertraegen = false; // financing plans that come from contracts, too, which lists leave out
 };
 
 // For which year and alternative a file is read. Without them, it says so itself.
@@ -82,7 +83,7 @@ public:
 
     // --- files, see detailplandatei.h. The log tells what could not be done, which stops no other file
 
-    // Each plan that an alternative has into a file of its own in a folder.
+    // Each plan that an alternative has into a file of its own in a folder, whose name ends with "/".
     Status Export(const Path& ordner, const std::vector<KostDPlanInfo>& plaene,
                   std::int32_t alternative) const;
     // A file, or all in a folder, whose name ends with "/". Hands out the new plans.
@@ -100,7 +101,8 @@ private:
     Status Loesche(const PtQuery<KostDetailplanung>& saetze) const;
     Status DetailPlanTypeToKoA(Zeilenplaene plaene) const;
     Status BindeWE(std::uint32_t nummer, std::uint32_t erloese) const;
-    Status GibZeilenFrei(bool melden) const;
+    // Of rows that `nimm` takes, and of those that follow them.
+    Status GibZeilenFrei(bool melden, const std::function<bool(std::uint32_t zeile)>& nimm) const;
 
     TKostWJ& m_wj;
 };

@@ -71,6 +71,8 @@ protected:
     using TKostDetailPlan::TKostDetailPlan;
 
     std::size_t Monate() const;
+    // The same calendar month in the plan of another year. A short year has nothing in some of them.
+    std::int32_t MonatIn(const TKostDetailJahresplan& anderer, std::int32_t monat) const;
     // What an item of the year before goes on as.
     Ref<TKostDetailItem> Nachfolger(const TKostDetailItem& altes, bool mitKommentar);
 };

@@ -21,7 +21,7 @@ public:
     void SetSonderZhlng(std::int32_t monat, double betrag) {
         SetzeOderVerteile(m_sonderzahlungen, monat, betrag);
     }
-    // The months stay where the year shows this already.
+    // The months stay where the year shows this already. Who is not paid yet gets it in any case.
     void SetZuschlagPercent(std::int32_t monat, double prozent);
 
 protected:

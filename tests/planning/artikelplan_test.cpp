@@ -79,14 +79,46 @@ TEST_F(Artikelplan, KeepsWhatOthersStoredMeanwhile) {
     Neu(*zweiter, 4);
     ASSERT_EQ(zweiter->DeInit(), 0);
     erster->Get(3)->SetBezeichnung("auch neu");
+    for (const std::uint32_t nummer : {4, 5}) Neu(*erster, nummer)->SetBezeichnung("von mir");
     ASSERT_EQ(erster->DeInit(), 0);
 
     std::vector<std::string> namen;
     const auto dritter = Umsatz();
     for (const auto& item : dritter->Items())
         namen.push_back(std::to_string(item->GetNummer()) + item->GetBezeichnung().Utf8());
-    EXPECT_THAT(namen, ElementsAre("1neu", "3auch neu", "4"));
-    EXPECT_EQ(erster->Items().size(), 3u);
+    EXPECT_THAT(namen, ElementsAre("1neu", "3auch neu", "4", "5von mir", "6von mir"));
+    EXPECT_EQ(erster->Items().size(), 5u);
+}
+
+TEST_F(Artikelplan, IsTakenOverWithWhatOthersStoredMeanwhile) {
+    const auto erster = Umsatz();
+    Neu(*erster, 1)->SetUmsatz(0, 100);
+    ASSERT_EQ(erster->DeInit(), 0);
+    const auto zweiter = Umsatz();
+    Neu(*zweiter, 2)->SetUmsatz(0, 50);
+    zweiter->SetApplyQuantity(true);
+    ASSERT_EQ(zweiter->DeInit(), 0);
+    Ref<TKostDetailItem>::Hold(erster->Get(1)).As<TKostDetailProdukt>()->SetUmsatz(0, 70);
+    ASSERT_EQ(erster->DeInit(), 0);
+    EXPECT_TRUE(erster->GetApplyQuantity());
+    ASSERT_EQ(zweiter->Uebernimm(), 0);
+    EXPECT_EQ(Plan(11), Monate{-120});
+    EXPECT_FALSE(Umsatz()->IsOffen());
+    ASSERT_EQ(erster->SetZeileWE(10), 0);
+    ASSERT_EQ(erster->DeInit(), 0);
+    EXPECT_TRUE(Umsatz()->IsOffen()); // the other row has no plan yet
+    EXPECT_EQ(zweiter->GetZeileWE(), 10u);
+}
+
+TEST_F(Artikelplan, StaysWholeWhereItsCopyIsRefused) {
+    const auto umsatz = Umsatz();
+    for (const std::uint32_t nummer : {1, 2}) Neu(*umsatz, nummer);
+    ASSERT_EQ(umsatz->DeInit(), 0);
+    Art(11, [](TKostArt& art) { (void)art.SetPlanInfo(TKostArt::Detailplan, 0, 4, 0); });
+    EXPECT_LT(umsatz->CopyTo({11, 2, 0}), 0);
+    ASSERT_EQ(umsatz->Remove(2), 0);
+    ASSERT_EQ(umsatz->DeInit(), 0);
+    EXPECT_EQ(Umsatz()->Items().size(), 1u);
 }
 
 TEST_F(Artikelplan, AnAlternativeShowsThePlanUntilItHasItsOwn) {
@@ -104,6 +136,22 @@ TEST_F(Artikelplan, AnAlternativeShowsThePlanUntilItHasItsOwn) {
     EXPECT_EQ(Umsatz(1)->GetWerte(TKostDetailArtikelplan::Umsatz, *Wj())[0], 700);
     EXPECT_EQ(original->CopyTo({11, 2, 0}), 0);
     EXPECT_EQ(Umsatz()->CopyTo({11, 2, 0}), TKostDetailPlan::SchonDa);
+
+    // Two make it its own.
+    ASSERT_EQ(host.Project().CreateSimulation({}, 2), 0);
+    const auto gemeinsamer = Umsatz();
+    for (const std::uint32_t nummer : {2, 3}) Neu(*gemeinsamer, nummer);
+    ASSERT_EQ(gemeinsamer->DeInit(), 0);
+    const auto einer = Umsatz(2), anderer = Umsatz(2);
+    einer->Get(1)->SetBezeichnung("Stuhl");
+    ASSERT_EQ(einer->Remove(3), 0);
+    ASSERT_EQ(einer->DeInit(), 0);
+    anderer->Get(2)->SetBezeichnung("Tisch");
+    ASSERT_EQ(anderer->DeInit(), 0);
+    const auto beide = Umsatz(2);
+    ASSERT_EQ(beide->Items().size(), 2u);
+    EXPECT_EQ(beide->Get(1)->GetBezeichnung(), "Stuhl");
+    EXPECT_EQ(beide->Get(2)->GetBezeichnung(), "Tisch");
 }
 
 TEST_F(Artikelplan, AnAlternativeWithItsOwnDoesNotFollowThePlan) {
@@ -139,4 +187,15 @@ TEST_F(Artikelplan, YearsAddUpToWhatWasEntered) {
     produkt->SetMenge(3, 10);
     produkt->SetUmsatz(3, 26); // whole units
     EXPECT_EQ(produkt->GetUmsatz(3), 25);
+
+    // Sold in January only.
+    const auto saison = Neu(*umsatz, 2);
+    for (std::int32_t monat = 0; monat < TKostDetailProdukt::Jahr; ++monat) saison->SetPreis(monat, 10);
+    saison->SetMenge(0, 5);
+    saison->SetUmsatz(TKostDetailProdukt::Jahr, 100);
+    EXPECT_EQ(saison->GetMenge(TKostDetailProdukt::Jahr), 10);
+    EXPECT_EQ(saison->GetPreis(6), 10);
+    const auto leeres = Neu(*umsatz, 3);
+    leeres->SetUmsatz(0, 0);
+    EXPECT_FALSE(leeres->GetNoQuantity());
 }

@@ -137,7 +137,7 @@ protected:
     // Of row 20, with these lines.
     static std::string Kosten(const std::string& titel, const std::string& zeilen) {
         return "Kostendetailplanung (" + titel + ");;;\n" + MerkmaleOf(Detailplanart::Kosten).spalten.Utf8() +
-               "\n" + zeilen;
+               ";;\n" + zeilen;
     }
 
     const TemporaryFolder folder;
@@ -258,4 +258,7 @@ TEST_F(Detailplandateien, OfAFolderStayAndDontStopEachOther) {
     EXPECT_EQ(neue[0]->GetOrt().kst, 2u);
     EXPECT_THAT(host.log.Texts()[2].Utf8(),
                 HasSubstr(": Detailplan 20/1 Kostenplanung 2024 existiert bereits."));
+    // Each would take the place of the last one.
+    EXPECT_LT(manager.Export(ordner / "alle.csv", manager.GetPlaene(), 0), 0);
+    EXPECT_FALSE(TFileSystemTool::ExistFile(ordner / "alle.csv"));
 }

@@ -2,6 +2,7 @@
 #include "ledgerstore/kostdetailplanung.h"
 #include "planning/artikelplan.h"
 #include "planning/detailplanmngr.h"
+#include "planning/projektplan.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -82,6 +83,7 @@ TEST_F(Detailplaene, AreListedByRowCostCentreAndYear) {
     EXPECT_EQ(host.Base().Changes<KostDetailplanung>(), stand);
     ASSERT_EQ(host.Project().SetTresoVia(true), 0);
     EXPECT_THAT(Liste({.art = Detailplanart::Finanzierung}), IsEmpty());
+    EXPECT_THAT(Liste({.art = Detailplanart::Finanzierung, .mitVertraegen = true}), ElementsAre("40/1 3 1"));
 
     EXPECT_TRUE(Manager().HasDetailPlanung(1, 20, 2));
     EXPECT_TRUE(Manager().HasDetailPlanung(1, 40, 0));
@@ -155,6 +157,33 @@ TEST_F(Detailplaene, GoOnInTheNextYear) {
                             "12.2024) kopiert werden, da dort bereits eine Kostenplanung existiert."));
 }
 
+// Rows that follow others, as they say themselves or as older plans do.
+TEST_F(Detailplaene, OfFollowingRowsAreThoseOfTheOthers) {
+    SetzePlaninfo(40, TKostArt::Detailplan, 20, 4, 0);
+    EXPECT_EQ(Detail(Detailplanart::Kosten, {40, 1, 0})->GetOrt().zeile, 20u);
+
+    Speichere(0, 11, 0, Wj()->TopfId(), {"ZeileWE:10"});
+    Speichere(0, 10, 0, Wj()->TopfId(), {"Zeile:11"}, {0});
+    for (const std::uint32_t nummer : {6, 7}) {
+        Ref<TKostDetailPlan> detail;
+        ASSERT_EQ(Manager().GetDetailPlan(detail.Out(), *Wj(), {10, 1, 0}), 0);
+        EXPECT_EQ(detail->GetOrt().zeile, 11u);
+        EXPECT_EQ(detail.As<TKostDetailUmsatz>()->GetZeileWE(), 10u);
+        EXPECT_TRUE(detail->CreateAbstract(nummer));
+        ASSERT_EQ(detail->DeInit(), 0);
+    }
+}
+
+TEST_F(Detailplaene, OfAnAlternativeAreInThePreviewLikeThoseOfThePlan) {
+    ASSERT_EQ(host.Project().CreateSimulation({}, 1), 0);
+    Speichere(6, 11, 0, host.Kreis().TopfId(), {"Liquiditaet:1"});
+    std::vector<Ref<TKostDetailPlan>> alle;
+    ASSERT_EQ(Manager().GetAlle(alle, Detailplanart::Kundenprojekt, 1), 0);
+    ASSERT_EQ(alle.size(), 1u);
+    EXPECT_EQ(alle[0]->Items().size(), 1u);
+    EXPECT_TRUE(alle[0].As<TKostDetailProjektPlng>()->IsInLiquiditaet());
+}
+
 TEST_F(Detailplaene, AreWhatTheirRowsSay) {
     const std::uint32_t jahr = Wj()->TopfId();
     Kostenarten({50, 60, 61, 70});
@@ -194,7 +223,9 @@ TEST_F(Detailplaene, AreWhatTheirRowsSay) {
     EXPECT_EQ(Manager().CheckAndReorg(false), 0);
     EXPECT_EQ(host.log.Texts(Severity::Warning), texte);
 
+    SetzePlaninfo(50, TKostArt::Detailplan, 0, 4, 0); // without plans so far
     ASSERT_EQ(Manager().DeletePerKSt(1), 0);
+    EXPECT_THAT(Planinfo(50), ElementsAre(3, 0, 4, 0));
     EXPECT_FALSE(Manager().HasDetailPlanung(1));
     EXPECT_THAT(Planinfo(10), ElementsAre(1, 11, -1, 0));
     EXPECT_THAT(Planinfo(61), ElementsAre(0, 0, -1, 0));

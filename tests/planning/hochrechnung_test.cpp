@@ -3,6 +3,7 @@
 #include "values/jahr.h"
 
 #include "planning/detailplanmngr.h"
+#include "planning/finanzplan.h"
 #include "planning/investitionsplan.h"
 #include "project/change.h"
 #include "project/planschluessel.h"
@@ -203,7 +204,7 @@ TEST_F(Hochgerechnet, YearsFollowTheSharesOfTheirKey) {
     EXPECT_THAT(Plan(10), ElementsAre(500, 500));
 }
 
-TEST_F(Hochgerechnet, AssetsGoOnAsTheirPlanSays) {
+TEST_F(Hochgerechnet, LoansAndAssetsGoOnAsTheirPlansSay) {
     ASSERT_EQ(host.Project().CreateSimulation({}, 1), 0);
     Ref<TKostDetailPlan> plan;
     ASSERT_EQ(TKostDetailPlanMngr::CreateDetailPlan(plan.Out(), Detailplanart::Investition, *Wj(2023),
@@ -212,9 +213,21 @@ TEST_F(Hochgerechnet, AssetsGoOnAsTheirPlanSays) {
     plan->CreateAbstract(1).As<TKostDetailInvest>()->SetAnlagegut(
         {.anschaffung = {2023, 7}, .betrag = 1800, .nutzdauer = 12});
     ASSERT_EQ(plan->DeInit(), 0);
+    Ref<TKostDetailPlan> vertraege;
+    ASSERT_EQ(host.Project().SetTresoVia(true), 0);
+    ASSERT_EQ(TKostDetailPlanMngr::CreateDetailPlan(vertraege.Out(), Detailplanart::Finanzierung, *Wj(2023),
+                                                    {.zeile = 20, .kst = 1}),
+              0);
+    vertraege->CreateAbstract(1).As<TKostDetailFinanz>()->SetDarlehen({.art = Darlehen::Faelligkeit,
+                                                                       .betrag = 12'000,
+                                                                       .aufnahme = {2024, 1},
+                                                                       .ende = {2024, 2},
+                                                                       .zinssaetze = {{{}, 5}}});
+    ASSERT_EQ(vertraege->DeInit(), 0);
     Setze(1, 40, Zwoelf(150), Wertindex::Plan, 2023);
     Waehle(Planmethode::Plan);
     ASSERT_EQ(Rechne(), 0);
+    EXPECT_THAT(Plan(20), ElementsAre(50, 50));
     EXPECT_EQ(Plan(40), Monate(6, 150));
     EXPECT_EQ(Plan(40, 1, 1), Monate(6, 150));
     EXPECT_FALSE(HatEigene(40, 1));

@@ -25,12 +25,6 @@ protected:
     }
 };
 
-class NachKurzemJahr : public Jahr {
-protected:
-    NachKurzemJahr()
-        : Jahr(Wirtschaftsjahre{{{2023, 10, 1}, {2023, 12, 31}}, GanzesJahr({2024, 1, 1})}) {}
-};
-
 } // namespace
 
 TEST_F(Personalplan, SocialCostsAreOnAllThatIsPaid) {
@@ -44,6 +38,9 @@ TEST_F(Personalplan, SocialCostsAreOnAllThatIsPaid) {
     meister->SetZuschlagPercent(jahr, 20.5); // as it shows already
     EXPECT_EQ(meister->GetZuschlagPercent(0), 20);
 
+    aushilfe->SetZuschlagPercent(jahr, 30);
+    aushilfe->SetZuschlagPercent(jahr, 0);
+    EXPECT_EQ(aushilfe->GetZuschlagPercent(0), 0);
     aushilfe->SetZuschlagPercent(jahr, 30);
     EXPECT_EQ(aushilfe->GetAufwand(jahr), 0);
     aushilfe->SetSonderZhlng(11, 1000);
@@ -111,13 +108,27 @@ TEST_F(Personalplan, GoesOnFromTheYearBefore) {
     }
 }
 
-TEST_F(NachKurzemJahr, SalariesArePaidOn) {
-    TKostDetailPersPlng vorjahr(*Wj(2023), {10, 1, 0}), personal(*Wj(), {10, 1, 0});
-    ASSERT_EQ(vorjahr.CreateDummy(1, "Meister", {3000, 3000, 3100}), 0);
-    ASSERT_EQ(vorjahr.CreateDummy(2, "Aushilfe", {500, 500}), 0);
-    personal.CopyFromVorjahr(vorjahr, {});
-    EXPECT_THAT(personal.GetWerte(TKostDetailPersPlng::Gehalt, *Wj()),
-                ElementsAre(3500, 3500, 3100, 3100, 3100, 3100, 3100, 3100, 3100, 3100, 3100, 3100));
+// From July to December 2023.
+class Rumpfjahr : public Jahr {
+protected:
+    Rumpfjahr()
+        : Jahr(Wirtschaftsjahre{{{2023, 7, 1}, {2023, 12, 31}}, GanzesJahr({2024, 1, 1})}) {}
+};
+
+TEST_F(Rumpfjahr, GoesOnInTheSameCalendarMonths) {
+    const TKostDetailPlan::Ort ort{10, 1, 0};
+    const auto vorjahr = MakeRef<TKostDetailPersPlng>(*Wj(2023), ort),
+               personal = MakeRef<TKostDetailPersPlng>(*Wj(), ort);
+    ASSERT_EQ(vorjahr->CreateDummy(1, "Meister", {3000, 3000, 3000, 3000, 3000, 3100}), 0);
+    vorjahr->Alle<TKostDetailPerson>()[0]->SetSonderZhlng(4, 500); // in November
+    personal->CopyFromVorjahr(*vorjahr, {.abLetztemMonat = true});
+    const auto person = personal->Alle<TKostDetailPerson>()[0];
+    EXPECT_THAT(person->GetWerte(TKostDetailPersPlng::Gehalt), Each(3100));
+    EXPECT_THAT(person->GetWerte(TKostDetailPersPlng::SonderZhlng),
+                ElementsAre(0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 500, 0));
+    personal->CopyFromVorjahr(*vorjahr, {}); // who is there at its end is paid on
+    EXPECT_THAT(person->GetWerte(TKostDetailPersPlng::Gehalt),
+                ElementsAre(3100, 3100, 3100, 3100, 3100, 3100, 3000, 3000, 3000, 3000, 3000, 3100));
 }
 
 TEST_F(Personalplan, IsTheSameFromAFile) {

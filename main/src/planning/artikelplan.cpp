@@ -14,6 +14,7 @@
 namespace {
 
 constexpr std::uint32_t nurBetrag = 0x1, mengenGelten = 0x8; // of the flags of a product, and of the plan
+constexpr const char* zeileWE = "ZeileWE";
 
 } // namespace
 
@@ -66,7 +67,7 @@ void TKostDetailProdukt::SetUmsatz(std::int32_t monat, double umsatz) {
         const auto each = static_cast<std::size_t>(monat);
         const bool hatPreis = !m_ohneMenge && !IsNull(m_preise[each]);
         const double menge = hatPreis ? Runde0NK(umsatz / m_preise[each]) : 0;
-        if (hatPreis && (menge != 0 || IsNull(umsatz)))
+        if (menge != 0)
             m_mengen[each] = menge;
         else
             SetzeBetrag(each, umsatz);
@@ -74,10 +75,14 @@ void TKostDetailProdukt::SetUmsatz(std::int32_t monat, double umsatz) {
 }
 
 // To the cent: the quantity stays as near as whole units allow, and the price follows. A product without any
-// quantity is planned as an amount.
+// quantity is planned as an amount. Where nothing is sold the price stays.
 void TKostDetailProdukt::SetzeBetrag(std::size_t monat, double umsatz) {
-    m_ohneMenge = m_ohneMenge || std::ranges::all_of(m_mengen, IsNull);
     double& menge = m_mengen[monat];
+    if (IsNull(umsatz) && !m_ohneMenge) {
+        (IsNull(m_preise[monat]) ? m_preise[monat] : menge) = 0;
+        return;
+    }
+    m_ohneMenge = m_ohneMenge || std::ranges::all_of(m_mengen, IsNull);
     if (!IsNull(m_preise[monat]) && !m_ohneMenge) menge = Runde0NK(umsatz / m_preise[monat]);
     if (m_ohneMenge || IsNull(menge)) menge = 1;
     m_preise[monat] = umsatz / menge;
@@ -117,9 +122,10 @@ void TKostDetailArtikelplan::CopyFromVorjahr(const TKostDetailJahresplan& vorjah
     for (const Ref<TKostDetailProdukt>& altes : vorjahr.Alle<TKostDetailProdukt>()) {
         const auto neues = Nachfolger(*altes, wie.mitKommentaren).As<TKostDetailProdukt>();
         for (std::int32_t monat = 0; monat < GetWJ().GetAnzahlPerioden(); ++monat) {
-            neues->SetMenge(monat, wie.mengen.Auf(altes->GetMenge(monat)));
-            neues->SetPreis(monat, wie.preise.Auf(altes->GetPreis(monat)));
-            neues->SetWE(monat, altes->GetWE(monat));
+            const std::int32_t damals = MonatIn(vorjahr, monat);
+            neues->SetMenge(monat, wie.mengen.Auf(altes->GetMenge(damals)));
+            neues->SetPreis(monat, wie.preise.Auf(altes->GetPreis(damals)));
+            neues->SetWE(monat, altes->GetWE(damals));
         }
     }
 }
@@ -159,33 +165,37 @@ Status TKostDetailArtikelplan::LiesZeile(const Planzeile& zeile) {
 // --- sales
 
 TKostDetailUmsatz::TKostDetailUmsatz(TKostWJ& wj, const Ort& ort)
-    : TKostDetailArtikelplan(Detailplanart::Umsatz, wj, AufHauptzeile(Detailplanart::Umsatz, wj, ort))
-    , m_zeileWE(FolgezeileOf(*this)) {}
+    : TKostDetailArtikelplan(Detailplanart::Umsatz, wj, AufHauptzeile(Detailplanart::Umsatz, wj, ort)) {}
+
+std::uint32_t TKostDetailUmsatz::GetZeileWE() const {
+    return FolgezeileOf(GetKreis(), GetArt(), GetOrt().zeile, m_fruehereWE);
+}
 
 std::vector<TKostDetailPlan::Wertreihe> TKostDetailUmsatz::GetPlanwertTypes() const {
     std::vector<Wertreihe> reihen{{Umsatz, GetOrt().zeile}};
-    if (m_zeileWE) reihen.push_back({Wareneinsatz, m_zeileWE});
+    if (const std::uint32_t zeile = GetZeileWE()) reihen.push_back({Wareneinsatz, zeile});
     return reihen;
 }
 
 // Older plans name the row themselves.
 void TKostDetailUmsatz::InitBasics(const Detailwerte& kopf) {
     m_mengenGelten = kopf.Hat(mengenGelten);
-    if (!m_zeileWE) m_zeileWE = static_cast<std::uint32_t>(kopf.Lies("ZeileWE").ToInt());
+    m_fruehereWE = static_cast<std::uint32_t>(kopf.Lies(zeileWE).ToInt());
 }
 void TKostDetailUmsatz::SaveBasics(Detailwerte& kopf) const {
     kopf.Setze(mengenGelten, m_mengenGelten);
     kopf.einstellungen.clear();
+    if (m_fruehereWE) kopf.Setze(zeileWE, m_fruehereWE);
 }
 
 Status TKostDetailUmsatz::SetZeileWE(std::uint32_t zeile) {
-    const Status set = SetzeFolgezeile(*this, m_zeileWE, zeile);
-    if (set.Ok()) m_zeileWE = zeile;
+    const Status set = SetzeFolgezeile(GetZeileWE(), zeile);
+    if (set.Ok()) m_fruehereWE = 0;
     return set;
 }
 
 void TKostDetailUmsatz::SchreibeTitel(std::vector<Titelangabe>& titel) const {
-    if (m_zeileWE) titel.push_back({"WEinsatzzeile", m_zeileWE});
+    if (const std::uint32_t zeile = GetZeileWE()) titel.push_back({"WEinsatzzeile", zeile});
 }
 // Another client may lack the row.
 Status TKostDetailUmsatz::LiesTitel(const std::vector<Titelangabe>& titel) {
@@ -194,6 +204,9 @@ Status TKostDetailUmsatz::LiesTitel(const std::vector<Titelangabe>& titel) {
 }
 
 // --- costs
+
+TKostDetailKosten::TKostDetailKosten(TKostWJ& wj, const Ort& ort)
+    : TKostDetailArtikelplan(Detailplanart::Kosten, wj, AufHauptzeile(Detailplanart::Kosten, wj, ort)) {}
 
 void TKostDetailKosten::SchreibeTitel(std::vector<Titelangabe>& titel) const {
     if (!m_name.IsEmpty()) titel.push_back({"individuelle Planbezeichnung", m_name});

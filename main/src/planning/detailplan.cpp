@@ -185,7 +185,8 @@ Status TKostDetailPlan::Init(bool nurEigene) {
     m_eigene = m_ort.alternative == 0 || !gespeicherte.empty();
     if (read.Ok() && !m_eigene && !nurEigene) {
         read = Lies(base, Topf(), {m_ort.zeile, m_ort.kst, 0}, gespeicherte);
-        gespeicherte.erase(0);
+        const auto kopf = gespeicherte.extract(0);
+        if (kopf && !m_kopf) InitBasics(Detailwerte::Of(*kopf.mapped()));
     }
     m_items.clear();
     m_bekannte.clear();
@@ -193,7 +194,6 @@ Status TKostDetailPlan::Init(bool nurEigene) {
     return read;
 }
 
-// What an alternative shows of the plan is not its own yet.
 void TKostDetailPlan::LiesItem(std::uint32_t nummer, const Detailwerte& werte) {
     TKostDetailItem* item = Get(nummer);
     if (!item) {
@@ -205,10 +205,20 @@ void TKostDetailPlan::LiesItem(std::uint32_t nummer, const Detailwerte& werte) {
     item->m_name = werte.name;
     item->m_kommentar = werte.kommentar;
     item->GetValues(werte);
-    if (!m_eigene) return;
     item->m_gespeichert = werte;
     item->PutValues(*item->m_gespeichert); // what another version wrote in its own way is no change
     m_bekannte.insert(nummer);
+}
+
+// To new items whose number somebody else has given to another one meanwhile.
+void TKostDetailPlan::GibFreieNummern(const Gespeicherte& gespeicherte) {
+    for (const Ref<TKostDetailItem>& item : std::vector(m_items)) {
+        std::uint32_t nummer = item->m_nummer;
+        if (m_bekannte.contains(nummer) || !gespeicherte.contains(nummer)) continue;
+        while (gespeicherte.contains(nummer) || Get(nummer)) nummer = nummer % (JeAlternative - 1) + 1;
+        item->m_nummer = nummer;
+        std::ranges::sort(m_items, {}, &TKostDetailItem::GetNummer);
+    }
 }
 
 Status TKostDetailPlan::Speichere(bool uebernommen) {
@@ -216,13 +226,15 @@ Status TKostDetailPlan::Speichere(bool uebernommen) {
     if (!unit.Begun().Ok()) return unit.Begun();
     Gespeicherte gespeicherte;
     Status saved = Lies(*GetKreis().GetMandantBase(), Topf(), m_ort, gespeicherte);
-    bool geaendert = false;
+    GibFreieNummern(gespeicherte);
+    const bool wirdEigener = !m_eigene && gespeicherte.empty();
+    bool geaendert = wirdEigener;
     for (const Ref<TKostDetailItem>& item : m_items) {
         Detailwerte werte = item->m_gespeichert.value_or(Detailwerte{});
         werte.name = item->m_name;
         werte.kommentar = item->m_kommentar;
         item->PutValues(werte);
-        if (item->m_gespeichert == werte) continue;
+        if (item->m_gespeichert == werte && !wirdEigener) continue;
         saved |= Schreibe(gespeicherte, item->m_nummer, werte);
         geaendert = true;
     }
@@ -231,25 +243,27 @@ Status TKostDetailPlan::Speichere(bool uebernommen) {
         saved |= Loesche(gespeicherte, nummer);
         geaendert = true;
     }
-    if (saved.Ok()) saved = SpeichereKopf(gespeicherte, !uebernommen && (geaendert || m_offen));
+    if (saved.Ok()) saved = SpeichereKopf(gespeicherte, geaendert, uebernommen);
     if (saved.Ok()) saved = unit.Commit();
     if (saved.Ok()) NimmAlsGespeichert(gespeicherte);
     return saved;
 }
 
 // The plan itself goes with its last item.
-Status TKostDetailPlan::SpeichereKopf(Gespeicherte& gespeicherte, bool offen) {
+Status TKostDetailPlan::SpeichereKopf(Gespeicherte& gespeicherte, bool geaendert, bool uebernommen) {
     const bool isNeu = !gespeicherte.contains(0);
     if (gespeicherte.size() <= (isNeu ? 0u : 1u)) {
         const Status deleted = Loesche(gespeicherte, 0);
         return deleted.Ok() ? GibZeileFrei() : deleted;
     }
+    const Detailwerte vorhandener = isNeu ? Detailwerte{} : Detailwerte::Of(*gespeicherte[0]);
     Detailwerte kopf = m_kopf.value_or(Detailwerte{});
-    kopf.name = kopfname;
-    kopf.Setze(NichtUebernommen, offen);
     SaveBasics(kopf);
+    if (!isNeu && m_kopf == kopf) kopf = vorhandener; // with the settings of others
+    kopf.name = kopfname;
+    kopf.Setze(NichtUebernommen, !uebernommen && (geaendert || m_offen || vorhandener.Hat(NichtUebernommen)));
     Status saved;
-    if (isNeu || m_kopf != kopf) saved = Schreibe(gespeicherte, 0, kopf);
+    if (isNeu || vorhandener != kopf) saved = Schreibe(gespeicherte, 0, kopf);
     return saved.Ok() && isNeu ? BelegeZeile() : saved;
 }
 
@@ -267,6 +281,7 @@ void TKostDetailPlan::NimmAlsGespeichert(const Gespeicherte& gespeicherte) {
         else
             m_kopf = werte;
     }
+    if (m_kopf) InitBasics(*m_kopf);
     m_offen = m_kopf && m_kopf->Hat(NichtUebernommen);
 }
 
@@ -296,11 +311,18 @@ Status TKostDetailPlan::CopyTo(const Ort& ziel) {
     const Status read = Lies(*GetKreis().GetMandantBase(), Topf(), ziel, dort);
     if (!read.Ok()) return read;
     if (dort.size() > dort.count(0)) return SchonDa;
-    const Ort bisher = std::exchange(m_ort, ziel);
-    for (const Ref<TKostDetailItem>& item : m_items) item->m_gespeichert.reset();
-    m_bekannte.clear();
+    const Ort ort = std::exchange(m_ort, ziel);
+    const auto bekannte = std::exchange(m_bekannte, {});
+    std::vector<std::optional<Detailwerte>> werte;
+    for (const Ref<TKostDetailItem>& item : m_items) {
+        werte.push_back(item->m_gespeichert);
+        item->m_gespeichert.reset();
+    }
     const Status copied = DeInit();
-    if (!copied.Ok()) m_ort = bisher;
+    if (copied.Ok()) return copied;
+    m_ort = ort;
+    m_bekannte = bekannte;
+    for (std::size_t i = 0; i < werte.size(); ++i) m_items[i]->m_gespeichert = werte[i];
     return copied;
 }
 
@@ -311,7 +333,7 @@ Status TKostDetailPlan::BelegeZeile() {
     if (!zeile) return OhneZeile;
     const Planinfo info = Planinfo::Of(*zeile);
     if (info.IsDetail(m_art)) return Status::Done;
-    if (info.planart == TKostArt::Detailplan && info.detail != Planinfo::OhneDetail) {
+    if (info.IsAnderesDetail(m_art)) {
         GetMessageQueue().Error() << "Auf der Kostenart " << m_ort.zeile << " " << zeile->GetBezeichnung(-1)
                                   << " existiert bereits eine Detailplanung eines anderen Detailplan-Typs.";
         return Status::Failed;
@@ -337,10 +359,45 @@ Status TKostDetailPlan::GibZeileFrei() {
     return freed;
 }
 
+Status TKostDetailPlan::SetzeFolgezeile(std::uint32_t bisherige, std::uint32_t nummer) {
+    if (nummer == bisherige) return Status::Done;
+    TKostKreis& kreis = GetKreis();
+    const Ref<TKostArt> eigene = FindeKostenart(kreis, m_ort.zeile), neue = FindeKostenart(kreis, nummer);
+    if (!eigene || Planinfo::Of(*eigene).IsAnderesDetail(m_art)) return Status::Failed;
+    const Planinfo folgend{TKostArt::Detailplan, static_cast<std::int32_t>(m_art), m_ort.zeile, 0};
+    const Planinfo entlassen = folgend.OhneDetailplan();
+    const Planinfo info = neue ? Planinfo::Of(*neue) : Planinfo();
+    const bool isFrei = info.planart == TKostArt::OhneBasis ||
+                        (info.planart == entlassen.planart && info.basis == entlassen.basis);
+    const auto hatPlaene = [&] {
+        return Gibt(kreis, Plansaetze(Plantoepfe(kreis)).Set(&KostDetailplanung::m_ulKoANummer, nummer));
+    };
+    if (nummer && (!neue || nummer == m_ort.zeile || !isFrei || hatPlaene())) return Status::Failed;
+
+    JointUnitOfWork unit = kreis.GetProject()->MitModellen(First::Shared);
+    if (!unit.Begun().Ok()) return unit.Begun();
+    Status changed;
+    if (const Ref<TKostArt> alte = FindeKostenart(kreis, bisherige)) changed |= entlassen.Speichere(*alte);
+    if (neue) changed |= folgend.Speichere(*neue);
+    changed |= Planinfo{TKostArt::Detailplan, folgend.detail, 0, nummer}.Speichere(*eigene);
+    if (changed.Ok()) changed = unit.Commit();
+    m_offen = m_offen || changed.Ok();
+    return changed;
+}
+
 // --- plan values
 
 Status TKostDetailPlan::GetDetailItems(std::vector<TKostDetailItemInfo>&, TMonatJahr, std::uint32_t) const {
     return Status::Failed;
+}
+
+TKostDetailPlan::Monatswerte TKostDetailPlan::ImJahr(const TKostWJ& wj,
+                                                     const std::function<double(TMonatJahr)>& wert) {
+    Monatswerte werte{};
+    TMonatJahr monat(wj.GetBeginn());
+    for (std::int32_t i = 0; i < wj.GetAnzahlPerioden(); ++i, monat += 1)
+        werte[static_cast<std::size_t>(i)] = wert(monat);
+    return werte;
 }
 
 TKostDetailItemInfo TKostDetailPlan::InfoOf(const TKostDetailItem& item) const {
@@ -353,18 +410,22 @@ TKostDetailItemInfo TKostDetailPlan::InfoOf(const TKostDetailItem& item) const {
     return info;
 }
 
+// What others changed meanwhile is taken over, too.
 Status TKostDetailPlan::Uebernimm() {
-    if (m_items.empty()) return Status::Done;
-    UnitOfWork unit(*GetKreis().GetMandantBase());
+    TKostProjectImp& project = *GetKreis().GetProject();
+    if (!project.NimmtPlanwerte(m_ort.alternative)) return Status::Failed;
+    const Status saved = DeInit();
+    if (!saved.Ok() || m_items.empty()) return saved;
+    JointUnitOfWork unit = project.MitModellen(First::Shared);
     Status taken = unit.Begun();
     std::vector<std::int32_t> eigenstaendige;
     if (taken.Ok() && m_ort.alternative == 0) taken = GetEigenstaendige(eigenstaendige);
+    if (taken.Ok()) taken = Speichere(true);
     for (const Ref<TKostWJ>& wj : std::vector(GetKreis().AlleWJ())) {
-        const bool isGeplant = MerkmaleOf(m_art).jeJahr ? wj->GetEnde() == m_wj.GetEnde()
-                                                        : wj->GetEnde() >= m_wj.GetEnde();
+        const bool isGeplant =
+            MerkmaleOf(m_art).jeJahr ? wj->GetEnde() == m_wj.GetEnde() : wj->GetEnde() >= m_wj.GetEnde();
         if (isGeplant && taken.Ok()) taken = PlaneNeben(eigenstaendige, *wj);
     }
-    if (taken.Ok()) taken = Speichere(true);
     if (taken.Ok()) taken = unit.Commit();
     if (!taken.Ok()) m_offen = true;
     return taken;

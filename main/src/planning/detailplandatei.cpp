@@ -167,7 +167,7 @@ Status Einleser::LiesKopf() {
     m_titel = Titelangaben(titel);
     for (std::int32_t art = 0; art < AnzahlDetailplanarten; ++art) {
         m_art = static_cast<Detailplanart>(art);
-        if (MerkmaleOf(m_art).spalten == spalten) return Status::Done;
+        if (MerkmaleOf(m_art).spalten == OhneZellen(spalten)) return Status::Done;
     }
     return Melde(": Detailplan-Typ nicht gefunden / ungültiges Import-Format.");
 }
@@ -282,6 +282,10 @@ Status Detailplandatei::Import(Ref<TKostDetailPlan>& plan, const Path& datei, TK
 
 Status TKostDetailPlanMngr::Export(const Path& ordner, const std::vector<KostDPlanInfo>& plaene,
                                    std::int32_t alternative) const {
+    if (!ordner.Text().EndsWith("/")) {
+        GetMessageQueue().Error() << "Ungültige Pfadangabe: " << ordner.Text();
+        return Status::Failed;
+    }
     Status exported;
     for (const KostDPlanInfo& info : plaene) {
         if (!info.Hat(alternative)) continue;

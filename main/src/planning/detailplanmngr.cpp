@@ -28,18 +28,6 @@ bool IsVerweis(const KostDetailplanung& kopf) {
     return erloese && erloese != kopf.m_ulKoANummer;
 }
 
-std::uint32_t ZeileWE(TKostKreis& kreis, const KostDetailplanung& kopf) {
-    const Ref<TKostArt> zeile = FindeKostenart(kreis, kopf.m_ulKoANummer);
-    const Planinfo info = zeile ? Planinfo::Of(*zeile) : Planinfo();
-    return info.IsDetail(Detailplanart::Umsatz) ? info.abhaengige : Zeilenangabe(kopf, "ZeileWE");
-}
-
-bool Gibt(TKostKreis& kreis, PtQuery<KostDetailplanung> saetze) {
-    PtOnDemandSet<KostDetailplanung> erster;
-    (void)saetze.First(1).Run(*kreis.GetMandantBase(), erster);
-    return !erster.IsEmpty();
-}
-
 } // namespace
 
 TKostKreis& TKostDetailPlanMngr::Kreis() const {
@@ -61,7 +49,8 @@ std::vector<KostDPlanInfo> TKostDetailPlanMngr::Alle() const {
         KostDPlanInfo& plan = plaene[Platz(kopf.m_ulKoANummer, kopf.m_ulKStNummer, ende)];
         if (!plan.alternativen) {
             plan = {kopf.m_ulKoANummer, kopf.m_ulKStNummer, static_cast<Detailplanart>(kopf.m_ulType), ende};
-            if (plan.art == Detailplanart::Umsatz) plan.zeileWE = ZeileWE(kreis, kopf);
+            if (plan.art == Detailplanart::Umsatz)
+                plan.zeileWE = FolgezeileOf(kreis, plan.art, plan.zeile, Zeilenangabe(kopf, "ZeileWE"));
         }
         const std::uint32_t bit = 1u << kopf.m_ulNummer / JeAlternative;
         plan.alternativen |= bit;
@@ -79,11 +68,11 @@ std::vector<KostDPlanInfo> TKostDetailPlanMngr::Alle() const {
 }
 
 std::vector<KostDPlanInfo> TKostDetailPlanMngr::GetPlaene(const Detailplanauswahl& auswahl) const {
-    const bool ausVertraegen = Kreis().GetProject()->IsTresoVia();
+    const bool ohneFinanzierung = !auswahl.mitVertraegen && Kreis().GetProject()->IsTresoVia();
     std::vector<KostDPlanInfo> plaene = Alle();
     std::erase_if(plaene, [&](const KostDPlanInfo& plan) {
         return (auswahl.art && plan.art != *auswahl.art) ||
-               (plan.art == Detailplanart::Finanzierung && ausVertraegen) ||
+               (plan.art == Detailplanart::Finanzierung && ohneFinanzierung) ||
                (auswahl.nurDiesesJahr && !plan.ende.IsEmpty() && plan.ende != m_wj.GetEnde());
     });
     return plaene;
@@ -93,7 +82,7 @@ void TKostDetailPlanMngr::MeldeOffene() const {
     const LogGroup zusammen;
     bool isErster = true;
     for (const KostDPlanInfo& plan : Alle())
-        for (std::uint32_t alternative = 0; plan.offene >> alternative; ++alternative) {
+        for (std::uint32_t alternative = 0; alternative < Alternativen; ++alternative) {
             if (!(plan.offene >> alternative & 1)) continue;
             if (std::exchange(isErster, false))
                 GetMessageQueue().Error() << "Es gibt nicht übernommene Detailplanungen (siehe Klammern in "
@@ -129,13 +118,17 @@ Status TKostDetailPlanMngr::GetDetailPlan(TKostDetailPlan*& out, TKostWJ& wj, co
                             .Run(*Kreis().GetMandantBase(), vorhandene);
     if (!read.Ok()) return read;
     std::int32_t art = Planinfo::OhneDetail;
-    for (const Ref<KostDetailplanung>& satz : vorhandene) art = static_cast<std::int32_t>(satz->m_ulType);
+    TKostDetailPlan::Ort gemeinter = ort;
+    for (const Ref<KostDetailplanung>& satz : vorhandene) {
+        art = static_cast<std::int32_t>(satz->m_ulType);
+        if (IsVerweis(*satz)) gemeinter.zeile = Zeilenangabe(*satz, "Zeile");
+    }
     if (const Ref<TKostArt> zeile = FindeKostenart(Kreis(), ort.zeile); zeile && vorhandene.IsEmpty()) {
         const Planinfo info = Planinfo::Of(*zeile);
         if (info.planart == TKostArt::Detailplan) art = info.detail;
     }
     if (art < 0 || art >= AnzahlDetailplanarten) return Status::NotFound;
-    return CreateDetailPlan(out, static_cast<Detailplanart>(art), wj, ort, nurEigene);
+    return CreateDetailPlan(out, static_cast<Detailplanart>(art), wj, gemeinter, nurEigene);
 }
 
 Status TKostDetailPlanMngr::GetDetailPlanFromInfo(TKostDetailPlan*& out, const KostDPlanInfo& info,
@@ -242,11 +235,14 @@ Status TKostDetailPlanMngr::Loesche(const PtQuery<KostDetailplanung>& saetze) co
     PtOnDemandSet<KostDetailplanung> alle;
     Status deleted = saetze.Run(*Kreis().GetMandantBase(), alle);
     TProgress fortschritt("Detailpläne löschen", alle.Count(), 100);
+    std::set<std::uint32_t> zeilen;
     for (const Ref<KostDetailplanung>& satz : alle) {
         if (!fortschritt.Step()) return Status::Stopped;
+        zeilen.insert(satz->m_ulKoANummer);
         if (deleted.Ok()) deleted = LoeschePlansatz(*satz);
     }
-    if (deleted.Ok() && !alle.IsEmpty()) deleted = GibZeilenFrei(false);
+    const auto istVerlassen = [&](std::uint32_t zeile) { return zeilen.contains(zeile); };
+    if (deleted.Ok() && !alle.IsEmpty()) deleted = GibZeilenFrei(false, istVerlassen);
     return deleted.Ok() ? unit.Commit() : deleted;
 }
 
@@ -304,7 +300,7 @@ Status TKostDetailPlanMngr::CheckAndReorg(bool melden) const {
                    "Kostenart gehört. Setzen Sie sich gegebenenfalls mit Ihrem Betreuer in Verbindung.";
         ordered |= DetailPlanTypeToKoA({erster, ende});
     }
-    ordered |= GibZeilenFrei(melden);
+    ordered |= GibZeilenFrei(melden, [](std::uint32_t) { return true; });
     const Status committed = unit.Commit();
     return ordered.Ok() ? committed : ordered;
 }
@@ -349,7 +345,7 @@ Status TKostDetailPlanMngr::BindeWE(std::uint32_t nummer, std::uint32_t erloese)
 }
 
 // Those that have no plan, and follow none.
-Status TKostDetailPlanMngr::GibZeilenFrei(bool melden) const {
+Status TKostDetailPlanMngr::GibZeilenFrei(bool melden, const std::function<bool(std::uint32_t)>& nimm) const {
     std::set<std::uint32_t> geplante;
     for (const KostDPlanInfo& plan : Alle())
         if (const Ref<TKostArt> zeile = FindeKostenart(Kreis(), plan.zeile))
@@ -360,6 +356,7 @@ Status TKostDetailPlanMngr::GibZeilenFrei(bool melden) const {
         const Ref<TKostArt> art = zeile.As<TKostArt>();
         const Planinfo info = Planinfo::Of(*art);
         if (info.detail < 0 || info.detail >= AnzahlDetailplanarten) continue;
+        if (!nimm(art->GetNummer()) && !nimm(info.basis)) continue;
         const PtString name = MerkmaleOf(static_cast<Detailplanart>(info.detail)).name;
         freed |= Setze(*art, info.OhneDetailplan(),
                        "In Kostenart " + PtString(art->GetNummer()) + " wurde der Typ " + name +

@@ -153,11 +153,7 @@ double TKostDetailFinanzPlng::GetWert(std::int32_t art, TMonatJahr monat) const 
 }
 
 TKostDetailPlan::Monatswerte TKostDetailFinanzPlng::GetWerte(std::int32_t art, const TKostWJ& wj) {
-    Monatswerte werte{};
-    TMonatJahr monat(wj.GetBeginn());
-    for (std::int32_t i = 0; i < wj.GetAnzahlPerioden(); ++i, monat += 1)
-        werte[static_cast<std::size_t>(i)] = Betrag(art, monat);
-    return werte;
+    return ImJahr(wj, [&](TMonatJahr monat) { return Betrag(art, monat); });
 }
 
 // At least 30 years, so that a loan is seen to its end, and as long as the unit lives.

@@ -444,7 +444,7 @@ Status Planlauf::UebernimmDetailplaene() {
     Status planned;
     for (const Detailplanart art :
          {Detailplanart::Finanzierung, Detailplanart::Darlehen, Detailplanart::Investition})
-        for (const KostDPlanInfo& info : plaene.GetPlaene({.art = art}))
+        for (const KostDPlanInfo& info : plaene.GetPlaene({.art = art, .mitVertraegen = true}))
             for (const std::int32_t alternative : m_alternativen) {
                 Ref<TKostDetailPlan> plan;
                 if (planned.Ok())

@@ -123,11 +123,7 @@ double TKostDetailInvestPlng::GetWert(std::int32_t art, TMonatJahr monat) const 
 }
 
 TKostDetailPlan::Monatswerte TKostDetailInvestPlng::GetWerte(std::int32_t art, const TKostWJ& wj) {
-    Monatswerte werte{};
-    TMonatJahr monat(wj.GetBeginn());
-    for (std::int32_t i = 0; i < wj.GetAnzahlPerioden(); ++i, monat += 1)
-        werte[static_cast<std::size_t>(i)] = GetWert(art, monat);
-    return werte;
+    return ImJahr(wj, [&](TMonatJahr monat) { return GetWert(art, monat); });
 }
 
 std::uint64_t TKostDetailInvestPlng::Mengenstand() const {

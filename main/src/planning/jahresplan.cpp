@@ -51,6 +51,10 @@ TKostDetailPlan::Monatswerte TKostDetailJahresplan::GetWerte(std::int32_t art, c
     return summen;
 }
 
+std::int32_t TKostDetailJahresplan::MonatIn(const TKostDetailJahresplan& anderer, std::int32_t monat) const {
+    return (GetWJ().GetBeginn().m_bMonat + monat + 12 - anderer.GetWJ().GetBeginn().m_bMonat) % 12;
+}
+
 Ref<TKostDetailItem> TKostDetailJahresplan::Nachfolger(const TKostDetailItem& altes, bool mitKommentar) {
     auto neues = Ref<TKostDetailItem>::Hold(Get(altes.GetNummer()));
     if (!neues) neues = CreateAbstract(altes.GetNummer());

@@ -39,7 +39,7 @@ double TKostDetailPerson::GetWert(std::int32_t art, std::int32_t monat) const {
 void TKostDetailPerson::SetZuschlagPercent(std::int32_t monat, double prozent) {
     if (monat != Jahr)
         Setze(m_prozente, monat, prozent);
-    else if (!IsNull(prozent - GetZuschlagPercent(Jahr)))
+    else if (IsNull(GetGehalt(Jahr) + GetSonderZhlng(Jahr)) || !IsNull(prozent - GetZuschlagPercent(Jahr)))
         m_prozente.fill(prozent);
 }
 
@@ -75,13 +75,14 @@ void TKostDetailPersPlng::CopyFromVorjahr(const TKostDetailJahresplan& vorjahr,
         const bool kam = alte->GetGehalt(0) == 0, ging = alte->GetGehalt(letzter) == 0;
         const bool wieImVorjahr = kam && ging; // was there for some months only
         for (std::int32_t monat = 0; monat < static_cast<std::int32_t>(Monate()); ++monat) {
+            const std::int32_t damals = MonatIn(vorjahr, monat);
             const bool desMonats = wieImVorjahr || !wie.abLetztemMonat;
             // A short year lacks months, and who is there at its end is paid on.
-            const std::int32_t bisheriger = desMonats ? std::min(monat, letzter) : letzter;
+            const std::int32_t bisheriger = desMonats ? std::min(damals, letzter) : letzter;
             neue->SetGehalt(monat, wie.mengen.Auf(alte->GetGehalt(bisheriger)));
             if (ging && !kam) continue;
-            neue->SetSonderZhlng(monat, wie.preise.Auf(alte->GetSonderZhlng(monat)));
-            neue->SetZuschlagPercent(monat, alte->GetZuschlagPercent(wieImVorjahr ? monat : letzter));
+            neue->SetSonderZhlng(monat, wie.preise.Auf(alte->GetSonderZhlng(damals)));
+            neue->SetZuschlagPercent(monat, alte->GetZuschlagPercent(wieImVorjahr ? damals : letzter));
         }
     }
 }

@@ -30,6 +30,10 @@ struct Planinfo {
     bool IsDetail(Detailplanart art) const {
         return planart == TKostArt::Detailplan && detail == static_cast<std::int32_t>(art);
     }
+    // Whoever plans it in detail must do so by this kind.
+    bool IsAnderesDetail(Detailplanart art) const {
+        return planart == TKostArt::Detailplan && detail != OhneDetail && !IsDetail(art);
+    }
     // What is left once nothing is planned in detail: cost of goods go on following their revenues.
     Planinfo OhneDetailplan() const {
         if (planart != TKostArt::Detailplan) return {planart, OhneDetail, basis, 0};
@@ -44,7 +48,7 @@ struct Planinfo {
 
 // Who opens the plan of a row that follows another means that of the other.
 TKostDetailPlan::Ort AufHauptzeile(Detailplanart art, TKostWJ& wj, TKostDetailPlan::Ort ort);
-// The row that follows that of the plan; 0 for none.
-std::uint32_t FolgezeileOf(const TKostDetailPlan& plan);
-// Stores another one in its place, 0 for none. Refused for a row that is planned otherwise.
-Status SetzeFolgezeile(const TKostDetailPlan& plan, std::uint32_t bisherige, std::uint32_t nummer);
+// The row that follows another one; 0 for none. Older plans name it themselves, which counts until their row
+// is one of this kind.
+std::uint32_t FolgezeileOf(TKostKreis& kreis, Detailplanart art, std::uint32_t zeile,
+                           std::uint32_t fruehere = 0);

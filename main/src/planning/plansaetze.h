@@ -8,6 +8,7 @@
 
 namespace planning {
 
+constexpr std::uint32_t Alternativen = 32;           // with the plan itself
 constexpr std::uint32_t JeAlternative = 100'000'000; // numbers of items; 0 is the plan itself
 constexpr std::uint32_t NichtUebernommen = 0x10;     // of the flags of the plan itself
 
@@ -32,9 +33,16 @@ inline PtQuery<KostDetailplanung>& InAlternative(PtQuery<KostDetailplanung>& sae
 // The records of plans themselves, in all alternatives.
 inline PtQuery<KostDetailplanung>& NurKoepfe(PtQuery<KostDetailplanung>& saetze) {
     std::vector<std::uint32_t> koepfe;
-    for (std::uint32_t alternative = 0; alternative < 32; ++alternative)
+    for (std::uint32_t alternative = 0; alternative < Alternativen; ++alternative)
         koepfe.push_back(alternative * JeAlternative);
     return saetze.Among(&KostDetailplanung::m_ulNummer, koepfe);
+}
+
+// Whether there is any of them.
+inline bool Gibt(TKostKreis& kreis, PtQuery<KostDetailplanung> saetze) {
+    PtOnDemandSet<KostDetailplanung> erster;
+    (void)saetze.First(1).Run(*kreis.GetMandantBase(), erster);
+    return !erster.IsEmpty();
 }
 
 inline Status LoeschePlansatz(KostDetailplanung& satz) {

@@ -59,10 +59,10 @@ Projektverlauf TKostDetailProjektPlng::Rechne() const {
 }
 
 std::uint32_t TKostDetailProjektPlng::GetZeileBV() const {
-    return FolgezeileOf(*this);
+    return FolgezeileOf(GetKreis(), GetArt(), GetOrt().zeile);
 }
 Status TKostDetailProjektPlng::SetZeileBV(std::uint32_t zeile) {
-    return SetzeFolgezeile(*this, GetZeileBV(), zeile);
+    return SetzeFolgezeile(GetZeileBV(), zeile);
 }
 
 std::vector<TKostDetailPlan::Wertreihe> TKostDetailProjektPlng::GetPlanwertTypes() const {
@@ -73,14 +73,11 @@ std::vector<TKostDetailPlan::Wertreihe> TKostDetailProjektPlng::GetPlanwertTypes
 
 TKostDetailPlan::Monatswerte TKostDetailProjektPlng::GetWerte(std::int32_t art, const TKostWJ& wj) {
     const Projektverlauf verlauf = Rechne();
-    Monatswerte werte{};
-    TMonatJahr monat(wj.GetBeginn());
-    for (double& wert : werte) {
-        if (const Kumulationsvorgang* const summe = verlauf.Find(monat))
-            wert = art == Umsatz ? summe->umsatz : art == Zahlung ? summe->zahlung : summe->mtlBV;
-        monat += 1;
-    }
-    return werte;
+    return ImJahr(wj, [&](TMonatJahr monat) {
+        const Kumulationsvorgang* const summe = verlauf.Find(monat);
+        if (!summe) return 0.0;
+        return art == Umsatz ? summe->umsatz : art == Zahlung ? summe->zahlung : summe->mtlBV;
+    });
 }
 
 namespace {

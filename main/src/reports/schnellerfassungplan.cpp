@@ -12,7 +12,8 @@ bool TKostReportSchnellerfassungPlan::IsIst() const {
 
 void TKostReportSchnellerfassungPlan::LiesAlle() {
     m_detailplaene.clear();
-    for (const KostDPlanInfo& plan : TKostDetailPlanMngr(*m_wj).GetPlaene({.nurDiesesJahr = true}))
+    const Detailplanauswahl alle{.nurDiesesJahr = true, .mitVertraegen = true};
+    for (const KostDPlanInfo& plan : TKostDetailPlanMngr(*m_wj).GetPlaene(alle))
         if (plan.Hat(m_simulation)) m_detailplaene.emplace(plan.zeile, plan.kst);
 }
 
