@@ -205,6 +205,10 @@ private:
     using Gespeicherte = std::map<std::uint32_t, Ref<KostDetailplanung>>;
 
     std::uint32_t Topf() const;
+    // The alternatives with a plan of their own.
+    Status GetEigenstaendige(std::vector<std::int32_t>& alternativen) const;
+    // They don't follow this one, though they may have been the same so far.
+    Status PlaneNeben(const std::vector<std::int32_t>& eigenstaendige, TKostWJ& wj);
     void LiesItem(std::uint32_t nummer, const Detailwerte& werte);
     Status Schreibe(Gespeicherte& gespeicherte, std::uint32_t nummer, const Detailwerte& werte);
     static Status Loesche(Gespeicherte& gespeicherte, std::uint32_t nummer);

@@ -53,6 +53,22 @@ TEST_F(Artikelplan, BecomesThePlanOfItsRows) {
     EXPECT_EQ(Detail(11), -1);
 }
 
+TEST_F(Artikelplan, IsExactToTheCentWhateverPartOfItIsFixed) {
+    Art(40, [](TKostArt& art) {
+        art.SetFixPercent(true);
+        art.SetFix(100);
+    });
+    const auto kosten = MakeRef<TKostDetailKosten>(*Wj(), TKostDetailPlan::Ort{40, 1, 0});
+    ASSERT_EQ(kosten->Init(), 0);
+    const auto schrauben = Neu(*kosten, 1);
+    schrauben->SetMenge(0, 1);
+    schrauben->SetPreis(0, 0.485);
+    ASSERT_EQ(kosten->DeInit(), 0);
+    ASSERT_EQ(kosten->Uebernimm(), 0);
+    EXPECT_EQ(Plan(40), (Monate{0.49}));
+    EXPECT_EQ(Fix(40), (Monate{0.49}));
+}
+
 TEST_F(Artikelplan, KeepsWhatOthersStoredMeanwhile) {
     const auto erster = Umsatz();
     for (const std::uint32_t nummer : {1, 2, 3}) Neu(*erster, nummer)->SetBezeichnung("alt");
@@ -136,6 +152,27 @@ TEST_F(Artikelplan, AnAlternativeShowsThePlanUntilItHasItsOwn) {
     ASSERT_EQ(beide->Items().size(), 2u);
     EXPECT_EQ(beide->Get(1)->GetBezeichnung(), "Stuhl");
     EXPECT_EQ(beide->Get(2)->GetBezeichnung(), "Tisch");
+}
+
+TEST_F(Artikelplan, AnAlternativeWithItsOwnDoesNotFollowThePlan) {
+    ASSERT_EQ(host.Project().CreateSimulation({}, 1), 0);
+    const auto uebernimm = [](const Ref<TKostDetailUmsatz>& umsatz, double betrag) {
+        umsatz->Items()[0].As<TKostDetailProdukt>()->SetUmsatz(0, betrag);
+        EXPECT_EQ(umsatz->DeInit(), 0);
+        EXPECT_EQ(umsatz->Uebernimm(), 0);
+    };
+    const auto inAlternative = [&] { return Frage(11, 1, Wertart::Plan, PeriodeWert::Monat, 1).monate; };
+    const auto original = Umsatz();
+    Neu(*original, 1);
+    uebernimm(original, 500);
+    EXPECT_EQ(inAlternative(), (Monate{-500}));
+    const auto eigener = Umsatz(1);
+    uebernimm(eigener, 500); // the same by chance
+    eigener->Items()[0]->SetBezeichnung("Stuhl");
+    ASSERT_EQ(eigener->DeInit(), 0); // not taken over again
+    uebernimm(original, 700);
+    EXPECT_EQ(Plan(11), (Monate{-700}));
+    EXPECT_EQ(inAlternative(), (Monate{-500}));
 }
 
 TEST_F(Artikelplan, YearsAddUpToWhatWasEntered) {

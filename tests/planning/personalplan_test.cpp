@@ -126,6 +126,9 @@ TEST_F(Rumpfjahr, GoesOnInTheSameCalendarMonths) {
     EXPECT_THAT(person->GetWerte(TKostDetailPersPlng::Gehalt), Each(3100));
     EXPECT_THAT(person->GetWerte(TKostDetailPersPlng::SonderZhlng),
                 ElementsAre(0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 500, 0));
+    personal->CopyFromVorjahr(*vorjahr, {}); // who is there at its end is paid on
+    EXPECT_THAT(person->GetWerte(TKostDetailPersPlng::Gehalt),
+                ElementsAre(3100, 3100, 3100, 3100, 3100, 3100, 3000, 3000, 3000, 3000, 3000, 3100));
 }
 
 TEST_F(Personalplan, IsTheSameFromAFile) {

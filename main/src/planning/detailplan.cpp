@@ -11,6 +11,7 @@
 #include "project/tkostprojectimp.h"
 #include "rows/kostart.h"
 #include "utilbox/messagequeue.h"
+#include "values/wertecontent.h"
 #include "values/wertekst.h"
 #include "values/wertelauf.h"
 
@@ -147,11 +148,14 @@ Status TKostDetailPlan::Remove(std::uint32_t nummer) {
 
 namespace {
 
-PtQuery<KostDetailplanung> Saetze(std::uint32_t topf, const TKostDetailPlan::Ort& ort) {
-    PtQuery<KostDetailplanung> saetze;
-    saetze.Set(&KostDetailplanung::m_TopfWj, topf)
+PtQuery<KostDetailplanung> AlleSaetze(std::uint32_t topf, const TKostDetailPlan::Ort& ort) {
+    return PtQuery<KostDetailplanung>()
+        .Set(&KostDetailplanung::m_TopfWj, topf)
         .Set(&KostDetailplanung::m_ulKoANummer, ort.zeile)
         .Set(&KostDetailplanung::m_ulKStNummer, ort.kst);
+}
+PtQuery<KostDetailplanung> Saetze(std::uint32_t topf, const TKostDetailPlan::Ort& ort) {
+    PtQuery<KostDetailplanung> saetze = AlleSaetze(topf, ort);
     return InAlternative(saetze, ort.alternative).SortBy(&KostDetailplanung::m_ulNummer);
 }
 
@@ -414,15 +418,52 @@ Status TKostDetailPlan::Uebernimm() {
     if (!saved.Ok() || m_items.empty()) return saved;
     JointUnitOfWork unit = project.MitModellen(First::Shared);
     Status taken = unit.Begun();
+    std::vector<std::int32_t> eigenstaendige;
+    if (taken.Ok() && m_ort.alternative == 0) taken = GetEigenstaendige(eigenstaendige);
     if (taken.Ok()) taken = Speichere(true);
     for (const Ref<TKostWJ>& wj : std::vector(GetKreis().AlleWJ())) {
         const bool isGeplant =
             MerkmaleOf(m_art).jeJahr ? wj->GetEnde() == m_wj.GetEnde() : wj->GetEnde() >= m_wj.GetEnde();
-        if (isGeplant && taken.Ok()) taken = Plane(*wj);
+        if (isGeplant && taken.Ok()) taken = PlaneNeben(eigenstaendige, *wj);
     }
     if (taken.Ok()) taken = unit.Commit();
     if (!taken.Ok()) m_offen = true;
     return taken;
+}
+
+Status TKostDetailPlan::GetEigenstaendige(std::vector<std::int32_t>& alternativen) const {
+    PtQuery<KostDetailplanung> saetze = AlleSaetze(Topf(), m_ort);
+    PtOnDemandSet<KostDetailplanung> koepfe;
+    const Status found = NurKoepfe(saetze).Run(*GetKreis().GetMandantBase(), koepfe);
+    for (const Ref<KostDetailplanung>& kopf : koepfe)
+        if (kopf->m_ulNummer)
+            alternativen.push_back(static_cast<std::int32_t>(kopf->m_ulNummer / JeAlternative));
+    return found;
+}
+
+Status TKostDetailPlan::PlaneNeben(const std::vector<std::int32_t>& eigenstaendige, TKostWJ& wj) {
+    if (eigenstaendige.empty()) return Plane(wj);
+    struct Bleibende {
+        std::uint32_t zeile;
+        std::int32_t index;
+        TKostWerteKSt::Block werte;
+    };
+    std::vector<Bleibende> bleibende;
+    Ref<TKostWerteKSt> bisher; // null without any values
+    (void)wj.GetWerteContent()->GetQZWerteKSt(m_ort.kst, bisher.Out(), true);
+    for (const Wertreihe& reihe : GetPlanwertTypes())
+        for (const std::int32_t alternative : eigenstaendige) {
+            const std::int32_t index = Wertindex::OfAlternative(alternative);
+            const auto werte = bisher ? bisher->GetWerte(reihe.zeile, index) : std::nullopt;
+            bleibende.push_back({reihe.zeile, index, werte.value_or(TKostWerteKSt::Block{})});
+        }
+    Status planned = Plane(wj);
+    Wertelauf lauf(wj);
+    TKostWerteKSt* const werte = planned.Ok() ? lauf.Werte(m_ort.kst) : nullptr;
+    if (!werte) return planned.Ok() ? Status(Status::Locked) : planned;
+    for (const Bleibende& eine : bleibende)
+        planned |= werte->SetWerte(eine.zeile, eine.index, DestProjektion, eine.werte);
+    return planned.Ok() ? lauf.Commit() : planned;
 }
 
 Status TKostDetailPlan::Plane(TKostWJ& wj) {
@@ -440,8 +481,9 @@ Status TKostDetailPlan::Plane(TKostWJ& wj) {
             for (std::int32_t monat = 0; monat < wj.GetAnzahlPerioden(); ++monat) {
                 const auto each = static_cast<std::size_t>(monat);
                 const TPeriode periode(monat + 1, wj.GetBeginn(), wj.GetEnde());
-                if (wj.IsErlaubtePlanungsPeriode(periode, false))
-                    fixanteil.Teile(vorzeichen * betraege[each], neue, each);
+                // Whole cents first: rounded apart, its fixed and variable part may miss them.
+                const double betrag = ErgebnisGerundetAuf(vorzeichen * betraege[each], 2);
+                if (wj.IsErlaubtePlanungsPeriode(periode, false)) fixanteil.Teile(betrag, neue, each);
             }
         });
         if (!written.Ok()) return written;

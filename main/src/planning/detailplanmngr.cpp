@@ -17,8 +17,6 @@ using namespace planning;
 
 namespace {
 
-constexpr std::uint32_t Alternativen = 32; // with the plan itself
-
 // Older plans name rows themselves.
 std::uint32_t Zeilenangabe(const KostDetailplanung& kopf, const char* key) {
     return static_cast<std::uint32_t>(Detailwerte::Of(kopf).Lies(key).ToInt());
@@ -42,9 +40,6 @@ std::vector<KostDPlanInfo> TKostDetailPlanMngr::Alle() const {
     TKostKreis& kreis = Kreis();
     std::map<std::uint32_t, PtDate> enden{{kreis.TopfId(), PtDate(0)}};
     for (const Ref<TKostWJ>& wj : kreis.AlleWJ()) enden.emplace(wj->TopfId(), wj->GetEnde());
-    std::vector<std::uint32_t> koepfe;
-    for (std::uint32_t alternative = 0; alternative < Alternativen; ++alternative)
-        koepfe.push_back(alternative * JeAlternative);
 
     using Platz = std::tuple<std::uint32_t, std::uint32_t, PtDate>;
     std::map<Platz, KostDPlanInfo> plaene;
@@ -61,8 +56,8 @@ std::vector<KostDPlanInfo> TKostDetailPlanMngr::Alle() const {
         plan.alternativen |= bit;
         if (kopf.m_ulFlags & NichtUebernommen) plan.offene |= bit;
     };
-    (void)Plansaetze(Plantoepfe(kreis))
-        .Among(&KostDetailplanung::m_ulNummer, koepfe)
+    PtQuery<KostDetailplanung> saetze = Plansaetze(Plantoepfe(kreis));
+    (void)NurKoepfe(saetze)
         .SortBy(&KostDetailplanung::m_ulNummer)
         .Scan(*kreis.GetMandantBase(), add, &KostDetailplanung::m_TopfWj, &KostDetailplanung::m_ulKoANummer,
               &KostDetailplanung::m_ulKStNummer, &KostDetailplanung::m_ulNummer, &KostDetailplanung::m_ulType,

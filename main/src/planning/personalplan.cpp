@@ -77,7 +77,9 @@ void TKostDetailPersPlng::CopyFromVorjahr(const TKostDetailJahresplan& vorjahr,
         for (std::int32_t monat = 0; monat < static_cast<std::int32_t>(Monate()); ++monat) {
             const std::int32_t damals = MonatIn(vorjahr, monat);
             const bool desMonats = wieImVorjahr || !wie.abLetztemMonat;
-            neue->SetGehalt(monat, wie.mengen.Auf(alte->GetGehalt(desMonats ? damals : letzter)));
+            // A short year lacks months, and who is there at its end is paid on.
+            const std::int32_t bisheriger = desMonats ? std::min(damals, letzter) : letzter;
+            neue->SetGehalt(monat, wie.mengen.Auf(alte->GetGehalt(bisheriger)));
             if (ging && !kam) continue;
             neue->SetSonderZhlng(monat, wie.preise.Auf(alte->GetSonderZhlng(damals)));
             neue->SetZuschlagPercent(monat, alte->GetZuschlagPercent(wieImVorjahr ? damals : letzter));

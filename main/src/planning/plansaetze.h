@@ -8,6 +8,7 @@
 
 namespace planning {
 
+constexpr std::uint32_t Alternativen = 32;           // with the plan itself
 constexpr std::uint32_t JeAlternative = 100'000'000; // numbers of items; 0 is the plan itself
 constexpr std::uint32_t NichtUebernommen = 0x10;     // of the flags of the plan itself
 
@@ -27,6 +28,14 @@ inline PtQuery<KostDetailplanung>& InAlternative(PtQuery<KostDetailplanung>& sae
     const std::uint32_t ab = static_cast<std::uint32_t>(alternative) * JeAlternative;
     return saetze.Set(&KostDetailplanung::m_ulNummer, ab, Op::GreaterEqual)
         .Set(&KostDetailplanung::m_ulNummer, ab + JeAlternative, Op::Less);
+}
+
+// The records of plans themselves, in all alternatives.
+inline PtQuery<KostDetailplanung>& NurKoepfe(PtQuery<KostDetailplanung>& saetze) {
+    std::vector<std::uint32_t> koepfe;
+    for (std::uint32_t alternative = 0; alternative < Alternativen; ++alternative)
+        koepfe.push_back(alternative * JeAlternative);
+    return saetze.Among(&KostDetailplanung::m_ulNummer, koepfe);
 }
 
 // Whether there is any of them.
