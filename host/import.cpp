@@ -205,5 +205,6 @@ const Command importCommand{
     "The first line names the columns; those that you leave out stay as they are.\n"
     "Detail plans: files, or a folder of them, as \"zerna-host export\" writes them. Each says which row, "
     "cost\n"
-    "               centre, year and plan alternative it is for; --date and --plan name others.\n",
+    "               centre, year and plan alternative it is for; --date and --plan name others.\n"
+    "               Closed months stay as they were planned.\n",
     RunImport};
