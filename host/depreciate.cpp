@@ -3,10 +3,20 @@
 #include "voucher.h"
 
 #include "planning/afabuchen.h"
+#include "postings/buchungsstapel.h"
 #include "project/kostkreis.h"
 #include "utilbox/strmfmt.h"
 
 namespace {
+
+double PostedIn(TKostWJ& year, const PtDate& month) {
+    double sum = 0;
+    TKostBuchungsstapelWJ batches(year, TKostBuchungsstapelWJ::Alle, month);
+    for (const Ref<TKostBuchungsstapel>& batch : Walk<TKostBuchungsstapel>(batches))
+        if (batch->GetRecord().m_sArt == TKostBuchungsstapel::Abschreibung)
+            sum += batch->GetRecord().m_Kontrollsumme;
+    return sum;
+}
 
 void Depreciate(const Arguments& arguments) {
     Installation installation(arguments);
@@ -14,7 +24,8 @@ void Depreciate(const Arguments& arguments) {
     CheckSeesAll(unit, "depreciation is posted for all cost centres");
     const auto [year, month] = PostingMonth(unit, ReportDate(arguments, unit));
     Require(TKostAfaBuchen(*year).BucheAfA(month.Datum(), arguments.Has("each")), "nothing was posted");
-    Tell("Depreciation of " + StrmFmt(month.Datum(), 5).Text() + " is posted.");
+    Tell("Posted " + AmountText(PostedIn(*year, month.Datum())) + ": depreciation of " +
+         StrmFmt(month.Datum(), 5).Text());
 }
 
 } // namespace

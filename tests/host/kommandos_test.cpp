@@ -598,8 +598,9 @@ TEST_F(Kommandos, PlanInDetail) {
         {R"("$host" schedule 8000 100 1 --months --data .)", 0, "02.2029    2.750,00      2.750,00   0,00"},
         {R"("$host" schedule 8000 100 7 --data .)", 1, "the plan has no item 7"},
         {R"("$host" schedule 4000 100 --data .)", 1, "row 4000 has no loans or assets at cost centre 100"},
-        {R"("$host" depreciate --date 06.2025 --data . && "$host" depreciate --date 06.2025 --data .)", 0,
-         ""},
+        {R"("$host" depreciate --date 06.2025 --data .)", 0, ""},
+        {R"("$host" depreciate --date 06.2025 --data .)", 0, "Posted 5.500,00: depreciation of 06.2025"},
+        {R"("$host" depreciate --date 06.2025 --unit 2 --data .)", 0, "Posted 0,00: depreciation"},
         {R"("$host" vouchers 8000 100 --date 06.2025 --data . | grep Sum)", 0, " 5.500,00"},
     });
     Import("rows", "Nummer;Bezeichnung\n7310;Zinsen\n");
