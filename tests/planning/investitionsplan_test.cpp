@@ -157,6 +157,11 @@ TEST_F(Investitionsplan, IsTheSameAfterStoringAndInAFile) {
     EXPECT_EQ(liesMit(0, "7"), Status::Failed); // is there already
     EXPECT_EQ(liesMit(5, "1.2.3"), Status::Failed);
     EXPECT_EQ(liesMit(7, "geometrisch"), Status::Failed);
-    EXPECT_EQ(liesMit(1, "XF"), Status::Failed); // of no asset
+    EXPECT_EQ(liesMit(1, "XF"), Status::Failed);  // of no asset
+    std::vector<PtString> ohneMengen = zeilen[0]; // which would never be written off
+    ohneMengen[0] = "8";
+    ohneMengen[7] = TKostDetailInvest::NameOf(AfaArt::Verbrauch);
+    ohneMengen[10] = "4711";
+    EXPECT_EQ(importiert->LiesZeile({Detailplanart::Investition, ohneMengen, "Datei"}), Status::Failed);
     EXPECT_EQ(importiert->Items().size(), 2u);
 }

@@ -26,6 +26,11 @@ template<class T> void Nimm(T& code, const PtString& text) {
     if (zahl && *zahl <= 2) code = static_cast<T>(*zahl);
 }
 
+bool HatZeile(TKostKreis& kreis, std::uint32_t nummer) {
+    Ref<TKostZeile> zeile;
+    return nummer && kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer)).Ok();
+}
+
 } // namespace
 
 // --- an asset
@@ -206,15 +211,14 @@ std::vector<std::vector<PtString>> TKostDetailInvestPlng::Dateizeilen() {
     for (const Ref<TKostDetailInvest>& anlage : Alle<TKostDetailInvest>()) {
         const Anlagegut& gut = anlage->GetAnlagegut();
         const std::uint32_t bezug = anlage->GetBezugsZeile();
-        Ref<TKostZeile> bezugszeile;
-        if (bezug) (void)GetKreis().GetZeile(bezugszeile.Out(), static_cast<std::int32_t>(bezug));
         zeilen.push_back({anlage->GetNummer(), Planzeile::AlsBetrag(anlage->GetANLNummer()),
                           anlage->GetANLZusNummer(), anlage->GetBezeichnung(),
                           Planzeile::AlsMonat(gut.anschaffung.Datum()), Planzeile::AlsBetrag(gut.betrag),
                           Planzeile::AlsBetrag(anlage->GetVorsteuer()), TKostDetailInvest::NameOf(gut.art),
                           Planzeile::AlsBetrag(gut.nutzdauer), static_cast<std::int32_t>(gut.beginn),
-                          bezugszeile ? PtString(bezug) : PtString(), Planzeile::AlsBetrag(gut.degressivProz),
-                          anlage->IsAusgabe() ? "1" : "0", anlage->GetKommentar()});
+                          HatZeile(GetKreis(), bezug) ? PtString(bezug) : PtString(),
+                          Planzeile::AlsBetrag(gut.degressivProz), anlage->IsAusgabe() ? "1" : "0",
+                          anlage->GetKommentar()});
         for (const auto& [monat, betrag] : gut.sonderabschreibungen) {
             std::vector<PtString>& felder = zeilen.emplace_back(zeilen.back().size());
             felder[0] = anlage->GetNummer();
@@ -240,6 +244,8 @@ Status TKostDetailInvestPlng::LiesZeile(const Planzeile& zeile) {
     const PtString artname = zeile.Text("AfA-Art");
     const auto art = std::ranges::find(afaArten, artname);
     if (art == afaArten.end()) return zeile.Beanstande("\"" + artname + "\" ist keine AfA-Art.");
+    if (artname == TKostDetailInvest::NameOf(AfaArt::Verbrauch) && *bezug && !HatZeile(GetKreis(), *bezug))
+        return zeile.Beanstande("Die Bezugszeile " + PtString(*bezug) + " gibt es nicht.");
     const auto anlage = CreateItem(zeile).As<TKostDetailInvest>();
     if (!anlage) return Status::Failed;
 
