@@ -47,6 +47,7 @@ void ImportDetailPlans(Installation& installation, const Arguments& arguments) {
     TKostKreis& unit = installation.Unit();
     Detailplanimport import;
     import.uebernehmen = true;
+    import.ersetzen = arguments.Has("replace");
     Ref<TKostWJ> year;
     if (arguments.Has("date")) year = FindYear(unit, arguments.Date("date"));
     import.wj = year.Get();
@@ -66,7 +67,7 @@ void ImportDetailPlans(Installation& installation, const Arguments& arguments) {
 const Command exportCommand{
     "export",
     "detail-plans FOLDER",
-    "writes detail plans into text files that other years, plan alternatives and clients can import",
+    "writes detail plans into text files that can be changed and imported again",
     WithUnit({{"alternative", "NUMBER", "those that this plan alternative has of its own"}}),
     "  zerna-host export detail-plans plans\n",
     Export,

@@ -165,6 +165,7 @@ const Command importCommand{
         {"section", "NAME", "postings: the section that describes this one"},
         {"date", "DATE", "postings: of lines without date; also names the fiscal year"},
         {"plan", "NUMBER", "plan values, comment: the plan alternative; the plan itself without"},
+        {"replace", nullptr, "detail plans: in place of the one that is there"},
     }),
     "  printf 'Nummer;Bezeichnung\\n4000;Material\\n' > rows.csv\n"
     "  zerna-host import rows rows.csv\n"

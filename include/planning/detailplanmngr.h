@@ -32,6 +32,7 @@ struct Detailplanimport {
     TKostWJ* wj = nullptr;
     std::optional<std::int32_t> alternative = {};
     bool uebernehmen = false; // into the plan values, too
+    bool ersetzen = false;    // the items that the plan has; without, a plan that is there stays
 };
 
 class ZERNA_API TKostDetailPlanMngr : public TObject {

@@ -224,6 +224,7 @@ Status Einleser::FindePlan(Ref<TKostDetailPlan>& plan) const {
         return Melde(": Auf der Kostenart " + PtString(m_ort.zeile) + " " +
                      FindeKostenart(Kreis(), m_ort.zeile)->GetBezeichnung(-1) +
                      " existiert bereits eine Detailplanung eines anderen Detailplan-Typs.");
+    if (m_wie.ersetzen) plan->Clear();
     if (plan->Items().empty()) return Status::Done;
     const PtString alternative =
         m_ort.alternative ? " für Alternativplan " + PtString(m_ort.alternative) : PtString();
