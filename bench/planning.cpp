@@ -72,6 +72,8 @@ const Comparison einzelner(
     "one plan value entered, against a commit by hand", 2,
     []() -> Side {
         const auto plan = MakeRef<TKostInfoPlan>(MitBereich().Kreis());
+        double gezeigt = 0;
+        Check(plan->GetWert(gezeigt, Planwert::Betrag, {Zeile, 1}).Ok(), "the mask that shows it");
         return {[plan] {
             Check(plan->SetPlanErfassWert(Betrag(), Planwert::Betrag, {Zeile, 1}).Ok(), "a plan value");
         }};

@@ -43,7 +43,7 @@ void AddRisiken(Mandantenjahr& jahr, TKostRisikoSimulation& simulation) {
 }
 
 Mandantenjahr& MitRisiken() {
-    static Mandantenjahr& jahr = Jahr(Stellen);
+    static Mandantenjahr jahr(Stellen); // the others have no plan alternatives
     static const bool isReady = [] {
         TKostProjectImp& project = *jahr.Kreis().GetProject();
         Ref<TKostRisikoSimulation> simulation;
@@ -88,7 +88,7 @@ template<std::int32_t alternative> Side Planliste() {
     return {run, 1, prepare};
 }
 
-const Comparison bericht("a report with 1,000 risks, against the same on the plan", 3,
-                         Planliste<Simulation>, Planliste<0>);
+const Comparison bericht("a report with 1,000 risks, against the same on the plan", 3, Planliste<Simulation>,
+                         Planliste<0>);
 
 } // namespace
