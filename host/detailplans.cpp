@@ -30,10 +30,7 @@ void Export(const Arguments& arguments) {
     const std::int32_t alternative = installation.Alternative("alternative");
     std::vector<KostDPlanInfo> plans = Manager(unit).GetPlaene();
     std::erase_if(plans, [&](const KostDPlanInfo& plan) {
-        Ref<TKostStelle> costCentre;
-        return !plan.Hat(alternative) ||
-               !unit.GetStelle(costCentre.Out(), static_cast<std::int32_t>(plan.kst)).Ok() ||
-               !DarfSehen(*unit.GetStammBase(StammKostenstellen), *costCentre);
+        return !plan.Hat(alternative) || !IsVisible(unit, plan.kst);
     });
     const Path folder = arguments[1] + "/";
     Require(TFileSystemTool::MakePath(folder), "the folder can't be made");

@@ -13,5 +13,7 @@ PtDate ReportDate(const Arguments& arguments, TKostKreis& unit);
 Ref<TKostWJ> FindYear(TKostKreis& unit, const PtDate& date);
 // By its number. Ends the program for one that there is not.
 Ref<TKostStelle> FindCostCentre(TKostKreis& unit, const PtString& number);
+// There is a cost centre of this number, and the user may see it.
+bool IsVisible(TKostKreis& unit, std::uint32_t costCentre);
 // Ends the program for one that the user may not see.
 void CheckIsVisible(TKostKreis& unit, const TKostStelle& costCentre);

@@ -1,5 +1,6 @@
 #include "risks.h"
 
+#include "report.h"
 #include "table.h"
 
 #include "costcentres/stellenverwaltung.h"
@@ -93,12 +94,6 @@ Ref<Risikoauswirkung> ReadImpact(const DataLine& line, TKostKreis& unit) {
     return impact;
 }
 
-bool IsVisible(TKostKreis& unit, const Risikoauswirkung& impact) {
-    Ref<TKostStelle> costCentre;
-    return unit.GetStelle(costCentre.Out(), static_cast<std::int32_t>(impact.m_ulKSt)).Ok() &&
-           DarfSehen(*unit.GetStammBase(StammKostenstellen), *costCentre);
-}
-
 // In all fiscal years.
 void RemoveImpacts(TKostKreis& unit, std::int32_t number) {
     for (const Ref<TKostWJ>& year : unit.AlleWJ()) {
@@ -106,7 +101,7 @@ void RemoveImpacts(TKostKreis& unit, std::int32_t number) {
         if (!RisksOf(*year)->Get(risk.Out(), number).Ok()) continue;
         for (const Ref<TKostRisikoAuswirkung>& impact : ImpactsOf(*risk)) {
             if (impact->GetDBObj()->m_nKostKreis != unit.GetKostKreisNr()) continue;
-            if (!IsVisible(unit, *impact->GetDBObj()))
+            if (!IsVisible(unit, impact->GetDBObj()->m_ulKSt))
                 throw Refused{"risk " + PtString(number) + " also changes what you may not see"};
             const RecordLock lock(impact->GetDBObj());
             Require(impact->DeleteDBObj(), nothingImported);
@@ -236,7 +231,8 @@ void ListRisks(Installation& installation) {
         for (const Ref<TKostRisiko>& risk : Walk<TKostRisiko>(*risks)) {
             for (const Ref<TKostRisikoAuswirkung>& impact : ImpactsOf(*risk)) {
                 TKostKreis& unit = *project.GetKostKreis(impact->GetDBObj()->m_nKostKreis != 0);
-                if (IsVisible(unit, *impact->GetDBObj())) lines.push_back(Cells(*risk, *impact, unit));
+                if (IsVisible(unit, impact->GetDBObj()->m_ulKSt))
+                    lines.push_back(Cells(*risk, *impact, unit));
             }
         }
         for (const std::vector<PtString>& line : lines)

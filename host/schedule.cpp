@@ -8,26 +8,24 @@
 #include "project/kostkreis.h"
 #include "utilbox/strmfmt.h"
 
+#include <array>
+
 namespace {
 
-class Schedule {
-public:
-    Schedule(std::vector<TableColumn> columns, bool byMonth)
-        : m_table(std::move(columns))
-        , m_byMonth(byMonth) {}
-
-    void Add(TMonatJahr month, const std::vector<double>& amounts) {
-        std::vector<PtString> cells{m_byMonth ? StrmFmt(month.Datum(), 5).Text()
-                                              : PtString(month.Datum().m_sJahr)};
-        for (const double amount : amounts) cells.push_back(AmountText(amount));
-        m_table.Add(std::move(cells));
+// A line for each month or year.
+template<class Rates, class F>
+void Print(const Rates& rates, bool byMonth, const std::array<const char*, 4>& headings, F amounts) {
+    std::vector<TableColumn> columns{{byMonth ? "Month" : "Year"}};
+    for (const char* const heading : headings) columns.push_back({heading, TableColumn::Value});
+    Table table(std::move(columns));
+    for (const auto& rate : rates) {
+        const PtDate month = rate.monat.Datum();
+        std::vector<PtString> cells{byMonth ? StrmFmt(month, 5).Text() : PtString(month.m_sJahr)};
+        for (const double amount : amounts(rate)) cells.push_back(AmountText(amount));
+        table.Add(std::move(cells));
     }
-    void Print() { m_table.Print(); }
-
-private:
-    Table m_table;
-    bool m_byMonth;
-};
+    table.Print();
+}
 
 // Empty for a whole plan.
 Ref<TKostDetailItem> ChosenItem(const TKostDetailPlan& plan, const Arguments& arguments) {
@@ -46,33 +44,21 @@ std::vector<DarlehenRate> MonthsOf(const Tilgungsplan& loan) {
 
 void PrintLoans(const TKostDetailFinanzPlng& plan, const Ref<TKostDetailFinanz>& loan, bool byMonth) {
     constexpr auto all = TKostDetailFinanzPlng::Horizont::Planung;
-    const auto rates = loan ? byMonth ? MonthsOf(loan->GetTilgungsplan()) : loan->GetTilgungsplan().Jahre()
-                       : byMonth ? plan.Monate(all)
-                                 : plan.Jahre(all);
-    Schedule schedule({{byMonth ? "Month" : "Year"},
-                       {"Debt", TableColumn::Value},
-                       {"Interest", TableColumn::Value},
-                       {"Repayment", TableColumn::Value},
-                       {"Debt left", TableColumn::Value}},
-                      byMonth);
-    for (const DarlehenRate& rate : rates)
-        schedule.Add(rate.monat, {rate.stand, rate.zins, rate.tilgung, rate.Restschuld()});
-    schedule.Print();
+    const auto months = [&] { return loan ? MonthsOf(loan->GetTilgungsplan()) : plan.Monate(all); };
+    const auto years = [&] { return loan ? loan->GetTilgungsplan().Jahre() : plan.Jahre(all); };
+    Print(byMonth ? months() : years(), byMonth, {"Debt", "Interest", "Repayment", "Debt left"},
+          [](const DarlehenRate& rate) {
+              return std::array{rate.stand, rate.zins, rate.tilgung, rate.Restschuld()};
+          });
 }
 
 void PrintAssets(const TKostDetailInvestPlng& plan, const Ref<TKostDetailInvest>& asset, bool byMonth) {
-    const auto rates = asset     ? byMonth ? asset->Rechne().Monate() : asset->Rechne().Jahre()
-                           : byMonth ? plan.Monate()
-                                 : plan.Jahre();
-    Schedule schedule({{byMonth ? "Month" : "Year"},
-                       {"Value", TableColumn::Value},
-                       {"Depreciation", TableColumn::Value},
-                       {"Extra", TableColumn::Value},
-                       {"Value left", TableColumn::Value}},
-                      byMonth);
-    for (const AbschreibRate& rate : rates)
-        schedule.Add(rate.monat, {rate.buchwert, rate.regulaer, rate.sonder, rate.Restwert()});
-    schedule.Print();
+    const auto months = [&] { return asset ? asset->Rechne().Monate() : plan.Monate(); };
+    const auto years = [&] { return asset ? asset->Rechne().Jahre() : plan.Jahre(); };
+    Print(byMonth ? months() : years(), byMonth, {"Value", "Depreciation", "Extra", "Value left"},
+          [](const AbschreibRate& rate) {
+              return std::array{rate.buchwert, rate.regulaer, rate.sonder, rate.Restwert()};
+          });
 }
 
 void ShowSchedule(const Arguments& arguments) {

@@ -227,6 +227,8 @@ public:
     // Whether it counts risks in, and the alternative that it builds on then (-1 without alternative).
     bool IsSimulationRisikosimulation(std::int32_t id) const;
     bool IsSimulationRisikosimulation(std::int32_t id, std::int32_t& basis) const;
+    // The alternative that a risk simulation builds on; another one is its own.
+    std::int32_t OhneRisiken(std::int32_t id) const;
     // Failed for one that builds on another risk simulation.
     Status SetSimulationRisikosimulation(std::int32_t id, bool risiko, std::uint32_t basis);
     // Plan values can be written into it: a risk simulation shows those of another one, and the user is told.

@@ -148,14 +148,8 @@ Status TKostDetailPlan::Remove(std::uint32_t nummer) {
 
 namespace {
 
-PtQuery<KostDetailplanung> AlleSaetze(std::uint32_t topf, const TKostDetailPlan::Ort& ort) {
-    return PtQuery<KostDetailplanung>()
-        .Set(&KostDetailplanung::m_TopfWj, topf)
-        .Set(&KostDetailplanung::m_ulKoANummer, ort.zeile)
-        .Set(&KostDetailplanung::m_ulKStNummer, ort.kst);
-}
 PtQuery<KostDetailplanung> Saetze(std::uint32_t topf, const TKostDetailPlan::Ort& ort) {
-    PtQuery<KostDetailplanung> saetze = AlleSaetze(topf, ort);
+    PtQuery<KostDetailplanung> saetze = Plansaetze({topf}, ort.zeile, ort.kst);
     return InAlternative(saetze, ort.alternative).SortBy(&KostDetailplanung::m_ulNummer);
 }
 
@@ -432,7 +426,7 @@ Status TKostDetailPlan::Uebernimm() {
 }
 
 Status TKostDetailPlan::GetEigenstaendige(std::vector<std::int32_t>& alternativen) const {
-    PtQuery<KostDetailplanung> saetze = AlleSaetze(Topf(), m_ort);
+    PtQuery<KostDetailplanung> saetze = Plansaetze({Topf()}, m_ort.zeile, m_ort.kst);
     PtOnDemandSet<KostDetailplanung> koepfe;
     const Status found = NurKoepfe(saetze).Run(*GetKreis().GetMandantBase(), koepfe);
     for (const Ref<KostDetailplanung>& kopf : koepfe)

@@ -99,9 +99,7 @@ bool TKostDetailPlanMngr::HasDetailPlanung(std::uint32_t kst) const {
 
 bool TKostDetailPlanMngr::HasDetailPlanung(std::uint32_t kst, std::uint32_t zeile,
                                            std::int32_t alternative) const {
-    auto saetze = Plansaetze({Kreis().TopfId(), m_wj.TopfId()})
-                      .Set(&KostDetailplanung::m_ulKoANummer, zeile)
-                      .Set(&KostDetailplanung::m_ulKStNummer, kst);
+    auto saetze = Plansaetze({Kreis().TopfId(), m_wj.TopfId()}, zeile, kst);
     return Gibt(Kreis(), InAlternative(saetze, alternative));
 }
 
@@ -111,9 +109,7 @@ Status TKostDetailPlanMngr::GetDetailPlan(TKostDetailPlan*& out, TKostWJ& wj, co
                                           bool nurEigene) const {
     out = nullptr;
     PtOnDemandSet<KostDetailplanung> vorhandene;
-    const Status read = Plansaetze(Plantoepfe(Kreis()))
-                            .Set(&KostDetailplanung::m_ulKoANummer, ort.zeile)
-                            .Set(&KostDetailplanung::m_ulKStNummer, ort.kst)
+    const Status read = Plansaetze(Plantoepfe(Kreis()), ort.zeile, ort.kst)
                             .First(1)
                             .Run(*Kreis().GetMandantBase(), vorhandene);
     if (!read.Ok()) return read;

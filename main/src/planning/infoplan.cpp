@@ -70,10 +70,6 @@ Status TKostInfoPlan::UnLockObject() {
 
 namespace {
 
-bool IsMenge(Planwert art) {
-    return art == Planwert::Menge || art == Planwert::Istmenge;
-}
-
 // The rows of the liquidity preview have plan amounts without cost centre. Actual quantities of cost types
 // are posted.
 bool NimmtWert(const Planreihe& reihe, const Planzelle& zelle, Planwert art) {

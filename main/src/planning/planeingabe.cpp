@@ -76,9 +76,8 @@ double planning::Rundungseinheit(std::int32_t code) {
 // --- values
 
 Status Planeingabe::Setze(Block& werte, std::int32_t periode) const {
-    const bool isMenge = art == Planwert::Menge || art == Planwert::Istmenge;
     if (periode == Planzelle::Vortrag) {
-        if (!isMenge) return Status::Failed;
+        if (!IsMenge(art)) return Status::Failed;
         werte[menge][TKostElementWerte::Vortrag] = wert;
         return Status::Done;
     }

@@ -20,6 +20,10 @@ inline double OhneRest(double berechnet) {
     return GerundetAuf(berechnet, 6);
 }
 
+inline bool IsMenge(Planwert art) {
+    return art == Planwert::Menge || art == Planwert::Istmenge;
+}
+
 // What plan entry needs to know of a row.
 struct Planreihe {
     Planreihe(TKostKreis& kreis, const Planzelle& zelle);

@@ -23,6 +23,14 @@ inline PtQuery<KostDetailplanung> Plansaetze(const std::vector<std::uint32_t>& t
     return PtQuery<KostDetailplanung>().Among(&KostDetailplanung::m_TopfWj, toepfe);
 }
 
+// Those of a row at a cost centre.
+inline PtQuery<KostDetailplanung> Plansaetze(const std::vector<std::uint32_t>& toepfe, std::uint32_t zeile,
+                                             std::uint32_t kst) {
+    return Plansaetze(toepfe)
+        .Set(&KostDetailplanung::m_ulKoANummer, zeile)
+        .Set(&KostDetailplanung::m_ulKStNummer, kst);
+}
+
 inline PtQuery<KostDetailplanung>& InAlternative(PtQuery<KostDetailplanung>& saetze,
                                                  std::int32_t alternative) {
     const std::uint32_t ab = static_cast<std::uint32_t>(alternative) * JeAlternative;

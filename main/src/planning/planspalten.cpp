@@ -54,7 +54,7 @@ template<class F> double Periodenwert(std::int32_t periode, F monatswert) {
     if (periode != Planzelle::Jahr) return monatswert(static_cast<std::size_t>(periode));
     double summe = 0;
     for (std::size_t monat = 0; monat < TKostElementWerte::Monate; ++monat) summe += monatswert(monat);
-    return GerundetAuf(summe, 6);
+    return OhneRest(summe);
 }
 
 } // namespace
@@ -87,9 +87,8 @@ Status TKostInfoPlan::GetWert(double& wert, Planwert art, const Planzelle& zelle
     if (!wj) return OhneWJ;
     if (const Status sichtbar = PruefeStelle(zelle.kst); !sichtbar.Ok()) return sichtbar;
     if (!zelle.IsMonat() && zelle.periode != Planzelle::Jahr) {
-        const bool isMenge = art == Planwert::Menge || art == Planwert::Istmenge;
-        if (zelle.periode == Planzelle::Vortrag && isMenge) return GetVortrag(wert, art, zelle, *wj);
-        if (zelle.periode != Planzelle::Gesamt || !isMenge) return Status::Failed;
+        if (zelle.periode == Planzelle::Vortrag && IsMenge(art)) return GetVortrag(wert, art, zelle, *wj);
+        if (zelle.periode != Planzelle::Gesamt || !IsMenge(art)) return Status::Failed;
     }
     switch (art) {
     case Planwert::Betrag:
@@ -167,7 +166,7 @@ Status TKostInfoPlan::GetEingegebenen(double& wert, Planwert art, const Planzell
         }
     }
     const Status computed = Figurwert(wert, m_kreis, wj, *FigurOf(art), zelle, zeit);
-    wert = GerundetAuf(wert, 6); // months don't add up exactly
+    wert = OhneRest(wert);
     if (!alsProzent || !computed.Ok()) return computed;
     Planzelle basis = zelle;
     std::int32_t planart = 0;
@@ -240,9 +239,7 @@ Status TKostInfoPlan::GetPlankurs(double& wert, const Planzelle& zelle, const TK
     if (!reihe.inWaehrung || !projekt.GetWaehrung(waehrung.Out()).Ok() ||
         !waehrung->GetWaehrungsIDFromISOCode(reihe.kostenart->GetWaehrungISO(), schluessel).Ok())
         return Status::Failed;
-    std::int32_t alternative = zelle.alternative, basis = 0;
-    if (projekt.IsSimulationRisikosimulation(alternative, basis)) alternative = basis;
-    (void)projekt.GetSimulationProp(plan, alternative);
+    (void)projekt.GetSimulationProp(plan, projekt.OhneRisiken(zelle.alternative));
     const auto art = static_cast<KursArt>(static_cast<std::int32_t>(KursArt::Plan) + plan.kursart);
     const PtDate monat = Zeitpunkt::Of(wj, zelle.periode).bis;
     return waehrung->GetKurs(schluessel, art, {monat.m_sJahr, monat.m_bMonat, 1}, wert);

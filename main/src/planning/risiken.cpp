@@ -89,9 +89,7 @@ double TKostRisikoAuswirkung::BerechneGesamtBetrag(TBasisKostKreis* basiskreis,
     if (!kreis || kreis->IsModell() || !kreis->GetProject()) return 0;
     if (!IsProzentual()) return Gerundet(GetAnzahl() * m_record->m_dWert);
 
-    std::int32_t basis = 0;
-    if (kreis->GetProject()->IsSimulationRisikosimulation(alternative, basis)) alternative = basis;
-    const Wertfrage plan{alternative, PeriodeWert::Monat, Wertart::Plan};
+    const Wertfrage plan{kreis->GetProject()->OhneRisiken(alternative), PeriodeWert::Monat, Wertart::Plan};
     double summe = 0;
     for (const Ref<TKostWJ>& wj : kreis->AlleWJ()) {
         Ref<TKostErgebnis> ergebnis;

@@ -177,6 +177,10 @@ bool TKostProjectImp::IsSimulationRisikosimulation(std::int32_t id, std::int32_t
     basis = plan ? static_cast<std::int32_t>(plan->m_ulRisikosimulation) : -1;
     return plan && plan->m_bRisikosimulation;
 }
+std::int32_t TKostProjectImp::OhneRisiken(std::int32_t id) const {
+    std::int32_t basis = 0;
+    return IsSimulationRisikosimulation(id, basis) ? basis : id;
+}
 Status TKostProjectImp::SetSimulationRisikosimulation(std::int32_t id, bool risiko, std::uint32_t basis) {
     const auto andere = static_cast<std::int32_t>(basis);
     if (risiko && andere != id && IsSimulationRisikosimulation(andere)) return Status::Failed;
@@ -189,10 +193,9 @@ Status TKostProjectImp::SetSimulationRisikosimulation(std::int32_t id, bool risi
 // --- with the values in both units
 
 std::int32_t TKostProjectImp::KopierteOf(std::int32_t alternative) const {
-    std::int32_t basis = 0;
-    if (!IsSimulationRisikosimulation(alternative, basis)) return alternative;
-    GetMessageQueue().Warn() << "Die Risikosimulation wird ohne ihre Risiken kopiert.";
-    return basis;
+    if (IsSimulationRisikosimulation(alternative))
+        GetMessageQueue().Warn() << "Die Risikosimulation wird ohne ihre Risiken kopiert.";
+    return OhneRisiken(alternative);
 }
 
 Status TKostProjectImp::CreateSimulation(const Alternativplan& plan, std::int32_t id,
