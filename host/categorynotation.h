@@ -2,10 +2,8 @@
 // belongs to the title before it.
 #pragma once
 
-#include "utilbox/ptstring.h"
-
-class QZXMLItem;
-class TKostKreis;
+#include "fwcore/xmltree.h"
+#include "project/kostkreis.h"
 
 // Writes the categories into the settings of a report, see TKostAuswertungen::GetAndConfigFromXML. Ends the
 // program for one that there is not.

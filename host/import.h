@@ -2,11 +2,11 @@
 #pragma once
 
 #include "postings/buchungsstapel.h"
+#include "project/kostkreis.h"
 #include "utilbox/path.h"
 
 class Arguments;
 class Installation;
-class TKostKreis;
 
 // How the postings of a file are known: its name without the extension.
 PtString ImportName(const Path& file);

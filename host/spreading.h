@@ -4,9 +4,8 @@
 
 #include "datafile.h"
 
+#include "project/kostkreis.h"
 #include "values/verteilregel.h"
-
-class TKostKreis;
 
 struct Spreading {
     Verteilregel rule;

@@ -4,9 +4,8 @@
 #include "installation.h"
 #include "table.h"
 
+#include "fwcore/abstractbeleg.h"
 #include "postings/belege.h"
-
-class TAbstractBeleg;
 
 // With everything that tells one from another. The last column is "Amount", and behind it stands "Quantity"
 // where one is a quantity.

@@ -16,6 +16,8 @@
 #include <optional>
 #include <unordered_map>
 
+inline namespace zerna {
+
 using namespace imports;
 
 namespace {
@@ -258,3 +260,5 @@ std::vector<Ref<TKostBuchungsstapel>> TKostBuchungImport::GetStapel(TKostWJ& wj,
         if (Istwertimport::IsStapelOf(bezeichnung, each->GetRecord())) stapel.push_back(each);
     return stapel;
 }
+
+} // namespace zerna

@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <string_view>
 
+inline namespace zerna {
+
 namespace {
 
 // In the order of their numbers, from 1.
@@ -160,3 +162,5 @@ bool IsFormatangabe(const PtString& name) {
 PtString GetDataEntry(std::int32_t feld) {
     return feld >= 1 && feld <= std::ssize(feldnamen) ? feldnamen[feld - 1] : PtString();
 }
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 using namespace imports;
 
 namespace {
@@ -138,3 +140,5 @@ void Importdatei::TeileNachBreite() {
     }
     m_felder = m_spalten.size();
 }
+
+} // namespace zerna

@@ -9,6 +9,8 @@
 #include <string_view>
 #include <vector>
 
+inline namespace zerna {
+
 namespace imports {
 
 class Importdatei {
@@ -59,3 +61,5 @@ private:
 };
 
 } // namespace imports
+
+} // namespace zerna

@@ -8,6 +8,8 @@
 #include <algorithm>
 #include <ranges>
 
+inline namespace zerna {
+
 using namespace imports;
 
 Importlauf::Importlauf(TKostKreis& kreis_, TKostWJ& wj_, const Buchungsformat& format_)
@@ -87,3 +89,5 @@ Status Importlauf::Commit() {
     }
     return committed.Ok() ? m_unit.Commit() : committed;
 }
+
+} // namespace zerna

@@ -12,6 +12,8 @@
 #include <optional>
 #include <vector>
 
+inline namespace zerna {
+
 class TKostWerteKSt;
 class TWaehrung;
 
@@ -63,3 +65,5 @@ private:
 };
 
 } // namespace imports
+
+} // namespace zerna

@@ -11,6 +11,8 @@
 #include <algorithm>
 #include <optional>
 
+inline namespace zerna {
+
 using namespace imports;
 
 namespace {
@@ -289,3 +291,5 @@ void imports::MeldeSatz(const Importsatz& satz, const Buchungsformat& format, co
                               << ausgang;
     for (const PtString& grund : satz.gruende) GetMessageQueue().Error() << grund;
 }
+
+} // namespace zerna

@@ -9,6 +9,8 @@
 #include <string_view>
 #include <vector>
 
+inline namespace zerna {
+
 namespace imports {
 
 struct Satzausgang {
@@ -89,3 +91,5 @@ void ReadSatz(const std::vector<std::string_view>& spalten, const Buchungsformat
 void MeldeSatz(const Importsatz& satz, const Buchungsformat& format, const char* ausgang);
 
 } // namespace imports
+
+} // namespace zerna

@@ -8,6 +8,8 @@
 #include "utilbox/strmfmt.h"
 #include "values/wertecontent.h"
 
+inline namespace zerna {
+
 using namespace imports;
 
 namespace {
@@ -207,3 +209,5 @@ Ref<TKostBuchBelege> Istwertimport::LegeStapelAn(const Stapelart& art, TKostWJ& 
                                                          Periode(art.monat, wj), stapelart, art.herkunft});
     return made.Ok() ? MakeRef<TKostBuchBelege>(*stapel) : nullptr;
 }
+
+} // namespace zerna

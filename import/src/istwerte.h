@@ -8,6 +8,8 @@
 #include <map>
 #include <optional>
 
+inline namespace zerna {
+
 namespace imports {
 
 class Istwertimport {
@@ -60,3 +62,5 @@ private:
 };
 
 } // namespace imports
+
+} // namespace zerna

@@ -3,6 +3,8 @@
 #include "corestore/kontonummer.h"
 #include "postings/eingabepuffer.h"
 
+inline namespace zerna {
+
 using namespace imports;
 
 void Kontozuordnung::Uebernimm(Importsatz& satz) {
@@ -45,3 +47,5 @@ void Kontozuordnung::OrdneZu(Importsatz& satz, std::int32_t quelle, const char* 
     satz.Verwirf(PtString("Für ") + was + KontoNummer(satz.konto).Text() + unterkonto +
                  " wurde keine Zuordnung zu einer Kostenart getroffen.");
 }
+
+} // namespace zerna

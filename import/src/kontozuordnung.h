@@ -4,6 +4,8 @@
 #include "importlauf.h"
 #include "rows/kontenbereiche.h"
 
+inline namespace zerna {
+
 namespace imports {
 
 class Kontozuordnung {
@@ -22,3 +24,5 @@ private:
 };
 
 } // namespace imports
+
+} // namespace zerna

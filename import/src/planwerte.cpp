@@ -10,6 +10,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 using namespace imports;
 
 namespace {
@@ -145,3 +147,5 @@ void Planwertimport::SchreibeKommentare(TKostWJ& wj, Importsatz& satz) {
     if (m_kommentare.SetKommentare(satz.kommentare, satz.koa, m_alternative) < 0)
         satz.Beanstande("Die Kommentare konnten nicht gespeichert werden.");
 }
+
+} // namespace zerna

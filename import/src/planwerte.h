@@ -7,6 +7,8 @@
 
 #include <optional>
 
+inline namespace zerna {
+
 class TKostArt;
 class TKostZeile;
 struct Alternativplan;
@@ -36,3 +38,5 @@ private:
 };
 
 } // namespace imports
+
+} // namespace zerna

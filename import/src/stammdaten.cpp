@@ -8,6 +8,8 @@
 #include <functional>
 #include <limits>
 
+inline namespace zerna {
+
 using namespace imports;
 
 namespace {
@@ -177,3 +179,5 @@ std::optional<std::uint32_t> Stammdatenimport::Kategorie(std::size_t art, Import
                    "einer Ausprägung ist somit nur für die Kategorien 6 - 10 möglich."));
     return std::nullopt;
 }
+
+} // namespace zerna

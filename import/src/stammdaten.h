@@ -5,6 +5,8 @@
 
 #include <optional>
 
+inline namespace zerna {
+
 class TKostStelle;
 
 namespace imports {
@@ -30,3 +32,5 @@ private:
 };
 
 } // namespace imports
+
+} // namespace zerna

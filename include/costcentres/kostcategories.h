@@ -12,6 +12,8 @@
 #include <utility>
 #include <vector>
 
+inline namespace zerna {
+
 class QZXMLItem;
 class TBasisKostKreis;
 
@@ -147,3 +149,5 @@ private:
     mutable Alle m_einstellungen, m_gespeicherte;
     mutable std::optional<Stammstand> m_stand; // when they were read
 };
+
+} // namespace zerna

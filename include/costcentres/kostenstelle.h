@@ -15,6 +15,8 @@
 #include <set>
 #include <vector>
 
+inline namespace zerna {
+
 class TBasisKostKreis;
 class TKostStelle;
 
@@ -302,3 +304,5 @@ private:
     PtString m_name;
     std::vector<Ref<TKostStelle>> m_mitglieder;
 };
+
+} // namespace zerna

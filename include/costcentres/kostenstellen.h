@@ -9,6 +9,8 @@
 #include <optional>
 #include <vector>
 
+inline namespace zerna {
+
 class ZERNA_API TKostStellen : public TStammTabelle<TKostStelle, Kostenstelle> {
 public:
     // What a set holds, as bits; 3 and 51 are everything.
@@ -97,3 +99,5 @@ private:
     bool m_sucheImNamen = true;
     std::optional<PtString> m_user; // an empty name sees nothing
 };
+
+} // namespace zerna

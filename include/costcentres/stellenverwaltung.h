@@ -4,6 +4,8 @@
 #include "costcentres/kostenstelle.h"
 #include "project/stammverwaltung.h"
 
+inline namespace zerna {
+
 class ZERNA_API TKostStellenVerwaltung : public TStammVerwaltung<TKostStelle, Kostenstelle> {
 public:
     static constexpr std::int32_t LetzteNummer = 999'999'999;
@@ -29,3 +31,5 @@ private:
 
     std::vector<std::vector<std::uint32_t>> m_auswahlen; // that have totals of their own
 };
+
+} // namespace zerna

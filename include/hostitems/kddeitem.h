@@ -30,6 +30,8 @@
 
 #include <optional>
 
+inline namespace zerna {
+
 class TKostFlexReportDescr;
 class TKostProjectImp;
 namespace hostitems {
@@ -69,3 +71,5 @@ private:
     std::int32_t m_direktberichte = 0;
     std::optional<std::int32_t> m_sprache;
 };
+
+} // namespace zerna

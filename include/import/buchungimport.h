@@ -8,6 +8,8 @@
 
 #include <vector>
 
+inline namespace zerna {
+
 class TKostBuchungsstapel;
 class TKostWJ;
 
@@ -51,3 +53,5 @@ private:
     std::int32_t m_fehlerhafte = 0;
     std::int32_t m_teilweise = 0;
 };
+
+} // namespace zerna

@@ -10,6 +10,8 @@
 #include <cstdint>
 #include <vector>
 
+inline namespace zerna {
+
 // What a column holds, by the names that the settings use.
 enum class Importfeld : std::int32_t {
     Keines = 0,
@@ -111,3 +113,5 @@ ZERNA_API bool FormatContains(const Buchungsformat* format, std::int32_t feld);
 ZERNA_API bool IsFormatangabe(const PtString& name);
 // The name of a field; empty for a number that none has.
 ZERNA_API PtString GetDataEntry(std::int32_t feld);
+
+} // namespace zerna

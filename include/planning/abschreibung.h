@@ -10,6 +10,8 @@
 #include <map>
 #include <vector>
 
+inline namespace zerna {
+
 // The codes are stored.
 enum class AfaArt : std::int32_t { Linear = 0, Verbrauch = 1, Degressiv = 2 };
 // From when on the useful life counts, however late in the half-year or year the asset is bought: its first
@@ -60,3 +62,5 @@ private:
     AbschreibRate m_kauf;
     std::vector<AbschreibRate> m_monate;
 };
+
+} // namespace zerna

@@ -5,6 +5,8 @@
 #include "project/export.h"
 #include "utilbox/ptdate.h"
 
+inline namespace zerna {
+
 class TKostWJ;
 
 class ZERNA_API TKostAfaBuchen : public TObject {
@@ -21,3 +23,5 @@ public:
 private:
     TKostWJ& m_wj;
 };
+
+} // namespace zerna

@@ -3,6 +3,8 @@
 
 #include "planning/jahresplan.h"
 
+inline namespace zerna {
+
 class ZERNA_API TKostDetailProdukt : public TKostDetailJahresitem {
 public:
     using TKostDetailJahresitem::TKostDetailJahresitem;
@@ -98,3 +100,5 @@ protected:
 private:
     PtString m_name;
 };
+
+} // namespace zerna

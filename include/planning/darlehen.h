@@ -10,6 +10,8 @@
 #include <map>
 #include <vector>
 
+inline namespace zerna {
+
 // When interest and instalments are paid. The codes are stored.
 struct ZERNA_API Zahlweise {
     struct Termine {
@@ -96,3 +98,5 @@ private:
     DarlehenRate m_aufnahme;
     std::vector<DarlehenRate> m_monate;
 };
+
+} // namespace zerna

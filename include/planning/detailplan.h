@@ -20,6 +20,8 @@
 #include <set>
 #include <vector>
 
+inline namespace zerna {
+
 class TKostKreis;
 class TKostWJ;
 class TKostWerteKSt;
@@ -228,3 +230,5 @@ private:
     bool m_eigene = true;
     bool m_offen = false;
 };
+
+} // namespace zerna

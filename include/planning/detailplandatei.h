@@ -7,6 +7,8 @@
 
 #include "planning/detailplanmngr.h"
 
+inline namespace zerna {
+
 class ZERNA_API Detailplandatei {
 public:
     // Why a file was not written; the log tells it.
@@ -21,3 +23,5 @@ public:
     static Status Import(Ref<TKostDetailPlan>& plan, const Path& datei, TKostWJ& wj,
                          const Detailplanimport& wie);
 };
+
+} // namespace zerna

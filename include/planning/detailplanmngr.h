@@ -6,6 +6,8 @@
 #include <functional>
 #include <span>
 
+inline namespace zerna {
+
 // The plans of a row at a cost centre: in a fiscal year, or of a kind that runs on over all of them.
 struct KostDPlanInfo {
     std::uint32_t zeile = 0;
@@ -107,3 +109,5 @@ private:
 
     TKostWJ& m_wj;
 };
+
+} // namespace zerna

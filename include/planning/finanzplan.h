@@ -5,6 +5,8 @@
 #include "planning/darlehen.h"
 #include "planning/detailplan.h"
 
+inline namespace zerna {
+
 class ZERNA_API TKostDetailFinanz : public TKostDetailItem {
 public:
     const Darlehen& GetDarlehen() const { return m_darlehen; }
@@ -74,3 +76,5 @@ private:
     double Betrag(std::int32_t art, TMonatJahr monat) const;
     Status LiesDatenzeile(const Planzeile& zeile, KostDetailwert wert);
 };
+
+} // namespace zerna

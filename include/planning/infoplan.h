@@ -16,6 +16,8 @@
 #include <span>
 #include <vector>
 
+inline namespace zerna {
+
 class TKostKommentare;
 class TKostKreis;
 class TKostWerteKSt;
@@ -238,3 +240,5 @@ private:
     Ref<TKostWerteKSt> m_gesperrte;
     std::optional<std::map<Plan, Block>> m_entwuerfe; // none unless areas are planned
 };
+
+} // namespace zerna

@@ -5,6 +5,8 @@
 #include "planning/abschreibung.h"
 #include "planning/detailplan.h"
 
+inline namespace zerna {
+
 class TKostDetailInvestPlng;
 
 class ZERNA_API TKostDetailInvest : public TKostDetailItem {
@@ -110,3 +112,5 @@ private:
 
     Mengen m_mengen;
 };
+
+} // namespace zerna

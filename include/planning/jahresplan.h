@@ -5,6 +5,8 @@
 #include "planning/detailplan.h"
 #include "utilbox/rounding.h"
 
+inline namespace zerna {
+
 class ZERNA_API TKostDetailJahresitem : public TKostDetailItem {
 public:
     // Months count from 0; in their place stands the whole year.
@@ -76,3 +78,5 @@ protected:
     // What an item of the year before goes on as.
     Ref<TKostDetailItem> Nachfolger(const TKostDetailItem& altes, bool mitKommentar);
 };
+
+} // namespace zerna

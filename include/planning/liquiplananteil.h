@@ -6,6 +6,8 @@
 #include "utilbox/ptrlist.h"
 #include "utilbox/ptstring.h"
 
+inline namespace zerna {
+
 class ZERNA_API TKostLiquiPlanAnteil : public TSortableItem {
 public:
     // Codes of the host.
@@ -75,3 +77,5 @@ public:
     double restschuld = 0;
     double tilgung = 0;
 };
+
+} // namespace zerna

@@ -8,6 +8,8 @@
 #include <cstdint>
 #include <vector>
 
+inline namespace zerna {
+
 class TKostKreis;
 
 struct TKostArbeitnehmer {
@@ -35,3 +37,5 @@ private:
     std::uint32_t m_kst = 0;
     std::vector<TKostArbeitnehmer> m_alle;
 };
+
+} // namespace zerna

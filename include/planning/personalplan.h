@@ -4,6 +4,8 @@
 
 #include "planning/jahresplan.h"
 
+inline namespace zerna {
+
 class ZERNA_API TKostDetailPerson : public TKostDetailJahresitem {
 public:
     using TKostDetailJahresitem::TKostDetailJahresitem;
@@ -58,3 +60,5 @@ public:
 protected:
     Ref<TKostDetailItem> Create() override { return MakeRef<TKostDetailPerson>(Monate()); }
 };
+
+} // namespace zerna

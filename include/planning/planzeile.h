@@ -4,6 +4,8 @@
 
 #include "planning/detailplan.h"
 
+inline namespace zerna {
+
 class ZERNA_API Planzeile {
 public:
     // `wo` begins all messages about it.
@@ -32,3 +34,5 @@ private:
     std::vector<PtString> m_felder;
     PtString m_wo;
 };
+
+} // namespace zerna

@@ -4,6 +4,8 @@
 #include "planning/detailplan.h"
 #include "planning/projektverlauf.h"
 
+inline namespace zerna {
+
 class ZERNA_API TKostDetailProjekt : public TKostDetailItem {
 public:
     const std::vector<Zahlungsvorgang>& GetZahlungsvorgaenge() const { return m_vorgaenge; }
@@ -56,3 +58,5 @@ protected:
 private:
     bool m_inLiquiditaet = false;
 };
+
+} // namespace zerna

@@ -9,6 +9,8 @@
 #include <cstdint>
 #include <vector>
 
+inline namespace zerna {
+
 struct Zahlungsvorgang {
     // The codes are stored.
     enum Art : std::int16_t { Umsatz = 0, Zahlung = 1 };
@@ -53,3 +55,5 @@ private:
 
     std::vector<Kumulationsvorgang> m_monate;
 };
+
+} // namespace zerna

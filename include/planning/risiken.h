@@ -8,6 +8,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 class TBasisKostKreis;
 class TKostProjectImp;
 class TKostWJ;
@@ -109,3 +111,5 @@ public:
 private:
     static bool IsStufe(std::int32_t stufe) { return stufe >= 0 && stufe <= LetzteStufe; }
 };
+
+} // namespace zerna

@@ -10,6 +10,8 @@
 #include <utility>
 #include <vector>
 
+inline namespace zerna {
+
 class TKostProjectImp;
 
 // Where the risk data of a whole client lie. Without "KOST 1" there is no database.
@@ -126,3 +128,5 @@ private:
     PtBase* m_base;
     Merkmale m_merkmale;
 };
+
+} // namespace zerna

@@ -8,6 +8,8 @@
 #include <map>
 #include <vector>
 
+inline namespace zerna {
+
 class TKostProjectImp;
 class TKostWJ;
 class TKostZeile;
@@ -72,3 +74,5 @@ private:
 
     std::map<Ort, std::vector<Wirkung>> m_wirkungen;
 };
+
+} // namespace zerna

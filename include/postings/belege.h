@@ -13,6 +13,8 @@
 #include "postings/eingabepuffer.h"
 #include "values/wertekst.h"
 
+inline namespace zerna {
+
 class Buchungslauf;
 class TKontenbereiche;
 class TKostBelegI;
@@ -172,3 +174,5 @@ private:
     std::optional<Sperren> m_sperren;
     bool m_stapelWarAktuell = false; // when the change began
 };
+
+} // namespace zerna

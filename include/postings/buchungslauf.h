@@ -7,6 +7,8 @@
 
 #include <span>
 
+inline namespace zerna {
+
 struct KostBuchungsStapel;
 
 // Actual quantities without vouchers stay as they are in closed months, too. Tells the user if some would
@@ -44,3 +46,5 @@ private:
     std::unordered_map<KostBuchungsStapel*, std::unique_ptr<Stapelsperre>> m_stapel;
     Wertelauf m_werte; // ends first: what is unsaved then goes with the locks
 };
+
+} // namespace zerna

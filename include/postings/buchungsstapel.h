@@ -11,6 +11,8 @@
 #include <functional>
 #include <vector>
 
+inline namespace zerna {
+
 class Buchungslauf;
 class TKostBelegI;
 struct sProtoVerteilEntry;
@@ -217,3 +219,5 @@ private:
     Order m_richtung = Order::Ascending;
     PtOnDemandSet<KostBuchungsStapel> m_stapel;
 };
+
+} // namespace zerna

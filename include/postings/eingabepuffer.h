@@ -11,6 +11,8 @@
 #include <optional>
 #include <vector>
 
+inline namespace zerna {
+
 struct Feld {
     enum Flag : std::uint32_t {
         Gesetzt = 1,
@@ -137,3 +139,5 @@ struct ZERNA_API KostEingabePuffer {
     void SetSchreibschutz(std::int16_t schutz);
     std::vector<Feld*> Felder();
 };
+
+} // namespace zerna

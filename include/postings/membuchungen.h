@@ -5,6 +5,8 @@
 #include "corestore/kontonummer.h"
 #include "postings/belege.h"
 
+inline namespace zerna {
+
 class ZERNA_API TKostMemBuchungen : public TBuchungsliste {
 public:
     enum Sortierung : std::int32_t {
@@ -44,3 +46,5 @@ private:
     PtOnDemandSet<KostBeleg> m_gezeigte;
     Order m_richtung = Order::Ascending;
 };
+
+} // namespace zerna

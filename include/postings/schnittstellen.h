@@ -7,6 +7,8 @@
 
 #include <array>
 
+inline namespace zerna {
+
 class TKostProjectImp;
 
 // The project outlives what its programs hold of it.
@@ -14,3 +16,5 @@ Ref<TKostBuchung> NeueKostBuchung(TKostProjectImp& project);
 // With the batch of each unit, or null.
 Ref<TKostDirektStapel> NeuerKostDirektStapel(TKostProjectImp& project,
                                              const std::array<Ref<TKostBuchungsstapel>, 2>& stapel);
+
+} // namespace zerna

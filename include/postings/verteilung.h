@@ -9,6 +9,8 @@
 #include "project/stammprotokoll.h"
 #include "values/verteilregel.h"
 
+inline namespace zerna {
+
 class TBasisKostKreis;
 
 class ZERNA_API TKostVerteilung : public TObject {
@@ -118,3 +120,5 @@ private:
     std::int32_t m_quelle;
     mutable Stammsaetze<Kostverteilung> m_alle;
 };
+
+} // namespace zerna

@@ -7,6 +7,8 @@
 
 #include <vector>
 
+inline namespace zerna {
+
 struct ZERNA_API sProtoVerteilKSt {
     std::uint32_t ulKSt = 0;
     PtString strKSt{};
@@ -37,3 +39,5 @@ struct ZERNA_API sProtoVerteilEntry {
     PtString strBezugsZeile{};
     std::vector<sProtoVerteilKSt> lstKSt{};
 };
+
+} // namespace zerna

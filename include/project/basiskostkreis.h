@@ -7,6 +7,8 @@
 #include "project/stufensperre.h"
 #include "utilbox/ptrlist.h"
 
+inline namespace zerna {
+
 struct StammAenderung;
 class TChartDataContent;
 class TKostCategoriesMgmt;
@@ -148,3 +150,5 @@ private:
 };
 
 ZERNA_API bool IsInNumberList(std::uint32_t nummer, const TPtrList* liste);
+
+} // namespace zerna

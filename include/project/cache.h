@@ -10,6 +10,8 @@
 #include <list>
 #include <unordered_map>
 
+inline namespace zerna {
+
 class ZERNA_API TCache {
 public:
     // The most objects that it holds; -1 sets no limit.
@@ -38,3 +40,5 @@ private:
     std::list<TCacheObj> m_usage; // the latest used one last
     std::unordered_map<std::int32_t, std::list<TCacheObj>::iterator> m_places;
 };
+
+} // namespace zerna

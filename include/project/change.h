@@ -11,6 +11,8 @@
 #include <type_traits>
 #include <vector>
 
+inline namespace zerna {
+
 // For setters that store at once: locks the record where this login does not hold it yet, lets `change` alter
 // it, which may answer a status, and writes it as one unit of work.
 template<class F> Status ChangeRecord(PtObject* record, F change) {
@@ -67,3 +69,5 @@ void SetzeElemente(PtObject& owner, PtOwnedSet<E>& stored, const std::vector<V>&
     }
     while (stored.Count() > std::ssize(neue)) stored.RemoveAt(stored.Count() - 1);
 }
+
+} // namespace zerna

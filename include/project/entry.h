@@ -9,6 +9,8 @@
 #include <memory>
 #include <vector>
 
+inline namespace zerna {
+
 class TMandant;
 class TProject;
 struct MandantenProjektIndex;
@@ -53,3 +55,5 @@ public:
 private:
     std::vector<std::unique_ptr<TZERNADLLTask>> m_tasks;
 };
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 
 #include <optional>
 
+inline namespace zerna {
+
 class TKontenbereiche;
 class Path;
 class TKostBelegContainer;
@@ -245,3 +247,5 @@ private:
     std::vector<Ref<TKostPlanschluessel>> m_planschluessel;
     Stammstand m_planschluesselStand; // when they were read
 };
+
+} // namespace zerna

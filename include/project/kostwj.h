@@ -11,6 +11,8 @@
 #include <optional>
 #include <vector>
 
+inline namespace zerna {
+
 class TKontenbereiche;
 class TKostBuchungsstapel;
 class TKostKreis;
@@ -194,3 +196,5 @@ private:
     std::optional<Liquiditaet> m_liquid;
     bool m_batchMode = false;
 };
+
+} // namespace zerna

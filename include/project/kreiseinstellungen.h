@@ -9,6 +9,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 // What the plan of a new year is projected from: the year's actual values, its plan, or its actual values up
 // to the forecast and the plan behind it. The codes are stored.
 enum class Planmethode : std::uint32_t { Keine = 0, Ist = 0x80, Plan = 0x100, IstUndPlan = 0x180 };
@@ -203,3 +205,5 @@ protected:
 private:
     static constexpr std::uint32_t planmethode = 0x180; // of the second word
 };
+
+} // namespace zerna

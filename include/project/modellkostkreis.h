@@ -4,6 +4,8 @@
 
 #include "project/basiskostkreis.h"
 
+inline namespace zerna {
+
 class ZERNA_API TModellKostKreis : public TBasisKostKreis {
 public:
     explicit TModellKostKreis(KostKreis* record)
@@ -18,3 +20,5 @@ public:
     // In memory; not a change that SaveDBObj would sign.
     Status SetKommune(bool an);
 };
+
+} // namespace zerna

@@ -3,6 +3,8 @@
 
 #include "objectdb/pttexte.h"
 
+inline namespace zerna {
+
 // What was not translated keeps its main name.
 inline PtString BezeichnungIn(std::int32_t sprache, const PtString& name, const PtTexte& fremdsprachen) {
     const PtString fremd = fremdsprachen.Text(static_cast<std::uint32_t>(sprache));
@@ -13,3 +15,5 @@ inline PtString BezeichnungIn(std::int32_t sprache, const PtString& name, const 
 inline PtString KurzBezIn(std::int32_t sprache, const PtString& name, const PtTexte& fremdsprachen) {
     return sprache == -1 ? name : fremdsprachen.Text(static_cast<std::uint32_t>(sprache));
 }
+
+} // namespace zerna

@@ -8,6 +8,8 @@
 
 #include <optional>
 
+inline namespace zerna {
+
 class QZXMLItem;
 
 // What is set here is stored when the unit saves its keys.
@@ -51,3 +53,5 @@ private:
     Werte m_werte;
     std::optional<Werte> m_gespeichert;
 };
+
+} // namespace zerna

@@ -4,6 +4,8 @@
 #include "fwcore/progress.h"
 #include "project/export.h"
 
+inline namespace zerna {
+
 class ZERNA_API TProgress {
 public:
     // A long loop moves the display at most `maximum` times; 0 moves it with every step.
@@ -24,3 +26,5 @@ private:
     std::int32_t m_steps = 1;
     std::int32_t m_rest = 0;
 };
+
+} // namespace zerna

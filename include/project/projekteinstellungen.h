@@ -11,6 +11,8 @@
 #include <optional>
 #include <unordered_map>
 
+inline namespace zerna {
+
 class ZERNA_API TProjektEinstellungen : public TKostProject {
 public:
     // Lent; null for a project whose record is missing.
@@ -125,3 +127,5 @@ private:
     // By German text in lower case, then by language; read when first asked for.
     std::optional<std::unordered_map<PtString, PtTexte>> m_uebersetzungen;
 };
+
+} // namespace zerna

@@ -8,6 +8,8 @@
 
 #include <set>
 
+inline namespace zerna {
+
 // Null when there is none.
 template<class P> Ref<P> FindProperty(const PtOwnedSet<P>& properties, std::uint32_t id) {
     for (const Ref<P>& property : properties)
@@ -51,3 +53,5 @@ Status ReOrgProperties(PtObject* owner, PtOwnedSet<P>& properties, bool loeschen
         }
     });
 }
+
+} // namespace zerna

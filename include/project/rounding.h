@@ -3,6 +3,10 @@
 
 #include "utilbox/rounding.h"
 
+inline namespace zerna {
+
 inline double _dRound(double wert, double) {
     return Gerundet(wert);
 }
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 #include "fwcore/tcontent.h"
 #include "project/export.h"
 
+inline namespace zerna {
+
 class ZERNA_API TStammContent : public TContent {
 public:
     Status GetNext(TObject*& out) override;
@@ -14,3 +16,5 @@ public:
     // GetNext goes on behind it.
     Status GetAt(TObject*& out, std::int32_t position) override;
 };
+
+} // namespace zerna

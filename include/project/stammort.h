@@ -9,6 +9,8 @@
 #include <optional>
 #include <vector>
 
+inline namespace zerna {
+
 // A database and a partition in it.
 struct Stammort {
     PtBase* base = nullptr;
@@ -48,3 +50,5 @@ private:
     std::vector<Ref<R>> m_alle;
     std::optional<Stammstand> m_stand;
 };
+
+} // namespace zerna

@@ -7,6 +7,8 @@
 #include <algorithm>
 #include <vector>
 
+inline namespace zerna {
+
 // A date of a stamp as people read it; "vor Stand 3/2005" where none was noted.
 ZERNA_API PtString StempelText(const PtDate& datum);
 
@@ -57,3 +59,5 @@ std::vector<StammAenderung> StammProtokoll(std::vector<const R*> records, const 
             AenderungOf(*record, art, objekt(*record), NummerOf(*record), record->m_strBezeichnung));
     return aenderungen;
 }
+
+} // namespace zerna

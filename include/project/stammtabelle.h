@@ -6,6 +6,8 @@
 #include "project/stammverwaltung.h"
 #include "utilbox/numbers.h"
 
+inline namespace zerna {
+
 // What people look for: a number that the list starts with, or a pattern of names.
 struct StammSuche {
     PtString muster;
@@ -114,3 +116,5 @@ private:
     mutable std::vector<std::uint32_t> m_nummern;
     mutable std::optional<Stammort> m_ort; // where they came from, none before they were read first
 };
+
+} // namespace zerna

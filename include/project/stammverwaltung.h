@@ -13,6 +13,8 @@
 #include <span>
 #include <unordered_map>
 
+inline namespace zerna {
+
 // T is the business object, R its record.
 template<class T, class R> class TStammVerwaltung : public TStammContent {
 public:
@@ -183,3 +185,5 @@ private:
     Stammort m_ort;
     Bestand* m_hier = nullptr;
 };
+
+} // namespace zerna

@@ -5,6 +5,8 @@
 #include "objectdb/ptobject.h"
 #include "project/export.h"
 
+inline namespace zerna {
+
 class ZERNA_API StufenSperre {
 public:
     enum Stufe : std::int32_t { Keine, Lesen, Schreiben };
@@ -24,3 +26,5 @@ private:
     Stufe m_stufe = Keine;
     Ref<PtObject> m_record; // while it is locked
 };
+
+} // namespace zerna

@@ -9,6 +9,8 @@
 
 #include <vector>
 
+inline namespace zerna {
+
 class TKontenbereiche;
 class TKostKreis;
 class TKostRisikoSimulationen;
@@ -265,3 +267,5 @@ private:
     std::int32_t m_simulation = 0;
     bool m_initialised = false;
 };
+
+} // namespace zerna

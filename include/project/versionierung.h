@@ -4,6 +4,8 @@
 #include "fwcore/versionierung.h"
 #include "project/export.h"
 
+inline namespace zerna {
+
 class ZERNA_API TKostDbVersionierung : public TProjektDbVersionierung {
 public:
     TKostDbVersionierung()
@@ -13,3 +15,5 @@ protected:
     void BuildUpVersionierungen() override {}
     Status OnVersionierung(PtBase&, std::int32_t) override { return Status::Done; }
 };
+
+} // namespace zerna

@@ -4,7 +4,11 @@
 #include "fwcore/workitems.h"
 #include "project/export.h"
 
+inline namespace zerna {
+
 class ZERNA_API TWorkItemDictionaryItem18 : public TWorkItemDictionaryItem {
 protected:
     Status LoadItems() override { return Status::Done; }
 };
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 #include "reportdefs/layoutschema.h"
 #include "reportdefs/spaltenschema.h"
 
+inline namespace zerna {
+
 class QZXMLItem;
 class TAbstractBWA;
 
@@ -163,3 +165,5 @@ private:
     TBasisKostKreis& m_kreis;
     mutable Stammsaetze<KostBerichtskategorie> m_alle;
 };
+
+} // namespace zerna

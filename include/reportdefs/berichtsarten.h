@@ -7,6 +7,8 @@
 
 #include <optional>
 
+inline namespace zerna {
+
 enum Berichtsart : std::int32_t {
     Unbekannt = 0,
     Kostenstellenliste = 1,
@@ -92,3 +94,5 @@ ZERNA_API const Berichtsmerkmale& MerkmaleOf(std::int32_t art);
 ZERNA_API PtString ControlReportName(std::int32_t art);
 // The code of a name that a document or its data item uses, or of a report's own name; 0 for others.
 ZERNA_API std::int32_t ControlReportConst(const PtString& name);
+
+} // namespace zerna

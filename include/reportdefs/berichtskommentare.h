@@ -8,6 +8,8 @@
 
 #include <map>
 
+inline namespace zerna {
+
 class ZERNA_API Berichtskommentare {
 public:
     // Unit and calculator are those of the report, and outlive it.
@@ -36,3 +38,5 @@ private:
     // By cost centre and fiscal year. Of two years that end in the same calendar year one is short.
     std::map<std::pair<std::uint32_t, std::int32_t>, std::vector<KommentarKoAPeriode>> m_gelesen;
 };
+
+} // namespace zerna

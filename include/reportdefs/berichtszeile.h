@@ -12,6 +12,8 @@
 #include <span>
 #include <vector>
 
+inline namespace zerna {
+
 class TKostFlexReportDescr;
 
 class ZERNA_API TKostFlexReportLine : public TFlexReportLine {
@@ -111,3 +113,5 @@ private:
 
     std::vector<Zelle, BlockAllocator<Zelle>> m_zellen;
 };
+
+} // namespace zerna

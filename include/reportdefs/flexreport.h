@@ -20,6 +20,8 @@
 
 #include <unordered_map>
 
+inline namespace zerna {
+
 class QZXMLTree;
 class TGraphList;
 class TKostBelegContainer;
@@ -461,3 +463,5 @@ private:
     Ref<TChartData> m_chart;
     PtString m_exportdatei; // made for the next export to Excel
 };
+
+} // namespace zerna

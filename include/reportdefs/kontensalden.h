@@ -12,6 +12,8 @@
 #include <span>
 #include <unordered_map>
 
+inline namespace zerna {
+
 class Kontensalden {
 public:
     // Unit and calculator are those of the report, and outlive it.
@@ -51,3 +53,5 @@ private:
     std::unordered_map<std::uint64_t, std::vector<Kontowert>> m_gelesen; // by cost centre and year
     std::map<std::pair<std::uint32_t, std::int32_t>, PtString> m_namen;  // by line and origin
 };
+
+} // namespace zerna

@@ -5,6 +5,8 @@
 #include "fwcore/jobkette.h"
 #include "project/export.h"
 
+inline namespace zerna {
+
 class ZERNA_API TKostAuswertVerwImpl : public TAuswertVerw {
 public:
     Status GetInterface(const TInterface& key, TObject*& out) override;
@@ -12,3 +14,5 @@ public:
     // Failed where the chain has a job of this kind already, at `position`.
     Status CanInsert(TJobkette* kette, const TAuswertProp* job, std::int32_t& position) override;
 };
+
+} // namespace zerna

@@ -12,6 +12,8 @@
 #include <map>
 #include <optional>
 
+inline namespace zerna {
+
 class TKostStelle;
 
 class ZERNA_API TKostLayoutSchema : public TSchema<AuswSchemaArtStellen> {
@@ -244,3 +246,5 @@ private:
 
     std::int32_t m_typ;
 };
+
+} // namespace zerna

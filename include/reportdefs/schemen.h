@@ -11,6 +11,8 @@
 
 #include <optional>
 
+inline namespace zerna {
+
 // R is the record; null for what is made in memory.
 template<class R> class TSchema : public TObject {
 public:
@@ -164,3 +166,5 @@ private:
     std::int32_t m_protokoll;
     mutable Stammsaetze<R> m_alle;
 };
+
+} // namespace zerna

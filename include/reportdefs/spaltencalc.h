@@ -12,6 +12,8 @@
 #include <array>
 #include <optional>
 
+inline namespace zerna {
+
 class TKostKreis;
 class TKostProjectImp;
 class TKostWerteContent;
@@ -159,3 +161,5 @@ private:
     };
     mutable Letzte m_letzte;
 };
+
+} // namespace zerna

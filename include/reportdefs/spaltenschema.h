@@ -6,6 +6,8 @@
 #include "reportdefs/schemen.h"
 #include "reportdefs/spaltenworte.h"
 
+inline namespace zerna {
+
 class ZERNA_API TKostSpaltenSchema : public TSchema<AuswSchemaSpalten> {
 public:
     // One value that a column is computed from.
@@ -144,3 +146,5 @@ private:
         return MakeRef<TKostSpaltenSchema>(record);
     }
 };
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 #include "rows/wertart.h"
 #include "utilbox/status.h"
 
+inline namespace zerna {
+
 // What a column computes.
 enum Spaltenart : std::uint16_t {
     ArtWert = 0,
@@ -66,3 +68,5 @@ ZERNA_API std::int32_t GetSpalteConstPeriode(const PtString& text);
 ZERNA_API std::int32_t GetSpalteConstMonat(const PtString& text);
 ZERNA_API std::int32_t GetSpalteConstFaktor(const PtString& text);
 ZERNA_API std::int32_t GetSpalteConstGraphicMode(const PtString& text);
+
+} // namespace zerna

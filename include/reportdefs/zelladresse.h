@@ -4,6 +4,8 @@
 
 #include "reportdefs/spaltencalc.h"
 
+inline namespace zerna {
+
 struct Zelladresse {
     const TKostSpaltenCalc::Spalte* spalte = nullptr; // null for a cell that the report fills otherwise
     std::uint32_t zeile = 0;
@@ -12,3 +14,5 @@ struct Zelladresse {
     // 0 is the plan itself.
     std::int32_t Alternative() const { return spalte->frage[0].alternative; }
 };
+
+} // namespace zerna

@@ -5,6 +5,8 @@
 
 #include "reportdefs/flexreport.h"
 
+inline namespace zerna {
+
 class ZERNA_API TKostMonateReportDescr : public TKostFlexReportDescr {
 public:
     using sSpalte = TKostSpaltenSchema::sSpalte;
@@ -111,3 +113,5 @@ private:
     PtString m_seitentitel;
     bool m_hatWerte = false; // the cost centre that is built
 };
+
+} // namespace zerna

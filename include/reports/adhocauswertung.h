@@ -5,6 +5,8 @@
 
 #include "reportdefs/flexreport.h"
 
+inline namespace zerna {
+
 // The choices, which the unit remembers together with the cost centre and the row scheme.
 struct ZERNA_API TKostAdHocInfo {
     struct Optionen {
@@ -113,3 +115,5 @@ private:
     Ref<TKostLayoutSchema> m_zeilenwahl;
     Ref<TKostSpaltenSchema> m_spaltenwahl; // made of the choices
 };
+
+} // namespace zerna

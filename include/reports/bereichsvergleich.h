@@ -5,6 +5,8 @@
 
 #include "reportdefs/flexreport.h"
 
+inline namespace zerna {
+
 class ZERNA_API TBereichsVglReportDescr : public TKostFlexReportDescr {
 public:
     TBereichsVglReportDescr(TKostKreis& kreis, TKostAuswertung* auswertung, const PtDate& datum,
@@ -27,3 +29,5 @@ private:
     std::vector<sListInfo> m_bereiche;
     std::vector<sListInfo> m_mitglieder; // of the area whose lines are being built
 };
+
+} // namespace zerna

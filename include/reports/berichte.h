@@ -7,6 +7,8 @@
 
 #include <cstdint>
 
+inline namespace zerna {
+
 class TKostAuswertung;
 class TKostFlexReportDescr;
 class TKostKreis;
@@ -15,3 +17,5 @@ class TKostKreis;
 // a document; alternative 0 is the plan itself. NotFound for a kind that there is not.
 ZERNA_API Status CreateBericht(TKostKreis& kreis, std::int32_t art, TKostAuswertung* auswertung,
                                const PtDate& datum, std::int32_t alternative, TKostFlexReportDescr*& out);
+
+} // namespace zerna

@@ -4,6 +4,8 @@
 
 #include "reports/kostenartenliste.h"
 
+inline namespace zerna {
+
 class ZERNA_API TVWReportDescr : public TKoAReportDescr {
 public:
     // Without definition it has all cost types and cost centres.
@@ -18,3 +20,5 @@ public:
 private:
     PtString Absender(const Path& einstellungen) const;
 };
+
+} // namespace zerna

@@ -8,6 +8,8 @@
 #include "reports/kostenartenuebersicht.h"
 #include "reports/kostenstellenuebersicht.h"
 
+inline namespace zerna {
+
 template<class Bericht, Berichtsart art, TKostLayoutSchema::Eingebaut schema>
 class NachKategorien : public Bericht {
 public:
@@ -58,3 +60,5 @@ class ZERNA_API TKostKoAUebCategoryReportDescr
                             TKostLayoutSchema::GesamtZuletzt> {
     using NachKategorien::NachKategorien;
 };
+
+} // namespace zerna

@@ -4,6 +4,8 @@
 
 #include "reports/kostenstellenuebersicht.h"
 
+inline namespace zerna {
+
 class ZERNA_API TKtoLAReportDescr : public TBABReportDescr {
 public:
     // What is null comes from the settings or from a document.
@@ -71,3 +73,5 @@ private:
     Ref<TKostLayoutSchema> m_stellenwahl;
     Ref<TKostSpaltenSchema> m_spaltenwahl;
 };
+
+} // namespace zerna

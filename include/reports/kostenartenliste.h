@@ -4,6 +4,8 @@
 
 #include "reportdefs/flexreport.h"
 
+inline namespace zerna {
+
 class ZERNA_API TKoAReportDescr : public TKostFlexReportDescr {
 public:
     TKoAReportDescr(TKostKreis& kreis, TKostAuswertung* auswertung, const PtDate& datum,
@@ -36,3 +38,5 @@ private:
     bool m_nurBereiche = false;
     std::vector<TKostLayoutSchema::sListInfo> m_stellen;
 };
+
+} // namespace zerna

@@ -4,6 +4,8 @@
 
 #include "reports/uebersicht.h"
 
+inline namespace zerna {
+
 class ZERNA_API TKoAUebersichtReportDescr : public TUebersichtReportDescr {
 public:
     TKoAUebersichtReportDescr(TKostKreis& kreis, TKostAuswertung* auswertung, const PtDate& datum,
@@ -33,3 +35,5 @@ private:
 
     std::vector<TKostLayoutSchema::sListInfo> m_stellen;
 };
+
+} // namespace zerna

@@ -4,6 +4,8 @@
 
 #include "reportdefs/flexreport.h"
 
+inline namespace zerna {
+
 class ZERNA_API TKoLiReportDescr : public TKostFlexReportDescr {
 public:
     TKoLiReportDescr(TKostKreis& kreis, TKostAuswertung* auswertung, const PtDate& datum,
@@ -38,3 +40,5 @@ private:
 
     bool m_mitKonten = false;
 };
+
+} // namespace zerna

@@ -4,6 +4,8 @@
 
 #include "reports/uebersicht.h"
 
+inline namespace zerna {
+
 class ZERNA_API TBABReportDescr : public TUebersichtReportDescr {
 public:
     TBABReportDescr(TKostKreis& kreis, TKostAuswertung* auswertung, const PtDate& datum,
@@ -49,3 +51,5 @@ private:
     std::vector<bool> m_mitWerten;       // by cost centre
     std::int32_t m_letztesErgebnis = -1; // among the rows
 };
+
+} // namespace zerna

@@ -13,6 +13,8 @@
 #include <set>
 #include <unordered_map>
 
+inline namespace zerna {
+
 class Buchungslauf;
 class TKostArt;
 class TKostBelegI;
@@ -198,3 +200,5 @@ private:
     std::set<std::pair<std::uint32_t, std::uint32_t>> m_detailplaene; // rows at cost centres
     bool m_planstatistik = false;
 };
+
+} // namespace zerna

@@ -5,6 +5,8 @@
 
 #include "reportdefs/flexreport.h"
 
+inline namespace zerna {
+
 class ZERNA_API TUebersichtReportDescr : public TKostFlexReportDescr {
 public:
     using sSpalte = TKostSpaltenSchema::sSpalte;
@@ -41,3 +43,5 @@ protected:
 private:
     std::optional<sSpalte> m_eigeneSpalte;
 };
+
+} // namespace zerna

@@ -5,6 +5,8 @@
 
 #include "rows/kostintervalle.h"
 
+inline namespace zerna {
+
 class TAbstractBWA;
 class TKontenbereiche;
 
@@ -154,3 +156,5 @@ private:
     bool IsKostenart(std::uint32_t zeile) const;
     void MarkChanged(std::uint32_t zeile) const;
 };
+
+} // namespace zerna

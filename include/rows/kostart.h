@@ -7,6 +7,8 @@
 
 #include <vector>
 
+inline namespace zerna {
+
 class TKostKStZuschlaege;
 
 class ZERNA_API TKostArt : public TKostZeile {
@@ -160,3 +162,5 @@ private:
 // "M1=40.00;M3=60.00;M0=-100.00".
 ZERNA_API Status LiquidKeyToString(PtString& text, double rest, const double* monate);
 ZERNA_API Status LiquidKeyFromString(const PtString& text, double& rest, double* monate);
+
+} // namespace zerna

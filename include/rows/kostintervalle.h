@@ -17,6 +17,8 @@
 #include <tuple>
 #include <vector>
 
+inline namespace zerna {
+
 // One of them, a view of its record R.
 template<class R> class TIntervall : public TObject {
 public:
@@ -317,3 +319,5 @@ private:
 
     Stammstand m_stand; // when they were read
 };
+
+} // namespace zerna

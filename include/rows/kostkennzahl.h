@@ -5,6 +5,8 @@
 #include "utilbox/ptblob.h"
 #include "values/rechentree.h"
 
+inline namespace zerna {
+
 class QZXMLTree;
 
 // Numbers of rows, from the first to the last.
@@ -77,3 +79,5 @@ private:
     mutable TKostRechenTree m_tree;
     mutable PtString m_gelesen; // the formula that the tree was made of
 };
+
+} // namespace zerna

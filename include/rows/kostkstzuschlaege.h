@@ -4,6 +4,8 @@
 
 #include "rows/kostintervalle.h"
 
+inline namespace zerna {
+
 class TKostArt;
 class TKostKStZuschlaege;
 
@@ -70,3 +72,5 @@ private:
 
     Status Set(TKostKStZuschlag& zuschlag, std::uint32_t von, std::uint32_t bis, double prozent);
 };
+
+} // namespace zerna

@@ -5,6 +5,8 @@
 #include "project/stammtabelle.h"
 #include "rows/kostzeile.h"
 
+inline namespace zerna {
+
 class ZERNA_API TKostTabelle : public TStammTabelle<TKostZeile, KostZeile> {
 public:
     // Kinds of rows as bits: 1 << TKostZeile::Type.
@@ -69,3 +71,5 @@ private:
     bool m_ohneProzentual = false;
     bool m_ohneWaehrung = false;
 };
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 #include "ledgerstore/kostzeile.h"
 #include "project/export.h"
 
+inline namespace zerna {
+
 class QZXMLItem;
 class TBasisKostKreis;
 
@@ -118,3 +120,5 @@ protected:
 private:
     bool Is(Type type) const { return m_record && GetType() == type; }
 };
+
+} // namespace zerna

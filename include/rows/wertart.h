@@ -6,6 +6,8 @@
 
 #include <span>
 
+inline namespace zerna {
+
 struct Wertart {
     enum : std::int32_t {
         Ist = 0,
@@ -45,3 +47,5 @@ struct WertartName {
 ZERNA_API std::span<const WertartName> Wertartnamen();
 // The code of "Ist" (0), "Plan" (1) and so on; -1 for another name.
 ZERNA_API std::int32_t GetSpalteConstIPS(const PtString& name);
+
+} // namespace zerna

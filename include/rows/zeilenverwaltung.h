@@ -6,6 +6,8 @@
 
 #include <functional>
 
+inline namespace zerna {
+
 class TKostKennZahl;
 
 class ZERNA_API TKostZeilenVerwaltung : public TStammVerwaltung<TKostZeile, KostZeile> {
@@ -53,3 +55,5 @@ public:
 private:
     Ref<TKostZeile> Make(KostZeile& record) override;
 };
+
+} // namespace zerna

@@ -12,6 +12,8 @@
 #include <utility>
 #include <vector>
 
+inline namespace zerna {
+
 // Which vouchers of a unit are asked for.
 struct Belegfrage {
     enum Art : std::int32_t { OhneMengen = 0, Alle = 1, NurMengen = 2 };
@@ -227,3 +229,5 @@ private:
     std::vector<Ref<TAbstractBeleg>> m_belege;
     std::int32_t m_nachbarkreis = 0;
 };
+
+} // namespace zerna

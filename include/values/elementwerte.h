@@ -9,6 +9,8 @@
 #include <array>
 #include <memory>
 
+inline namespace zerna {
+
 class ZERNA_API TKostElementWerte {
 public:
     enum Zeile : std::int32_t { ZeileFix, ZeileVariabel, ZeileMenge };
@@ -106,3 +108,5 @@ private:
     std::int32_t m_alternative;
     Werteblock m_werte;
 };
+
+} // namespace zerna

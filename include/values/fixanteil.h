@@ -4,6 +4,8 @@
 #include "project/export.h"
 #include "values/elementwerte.h"
 
+inline namespace zerna {
+
 class TKostZeile;
 
 // Where a month has fixed costs up to a limit. The balances are those of the month so far; what is taken back
@@ -22,3 +24,5 @@ struct ZERNA_API Fixanteil {
     // The whole amount of a month as its fixed and its variable value.
     void Teile(double betrag, TKostElementWerte::Block& werte, std::size_t periode) const;
 };
+
+} // namespace zerna

@@ -9,6 +9,8 @@
 #include <functional>
 #include <vector>
 
+inline namespace zerna {
+
 class TKostKreis;
 class TKostWJ;
 
@@ -79,3 +81,5 @@ private:
     Ref<TKostWJ> m_wj;
     Ref<KostKommentare> m_record;
 };
+
+} // namespace zerna

@@ -3,6 +3,8 @@
 
 #include "values/wertekst.h"
 
+inline namespace zerna {
+
 // What came from one of them in a month.
 struct Kontowert {
     std::uint32_t zeile = 0;
@@ -11,3 +13,5 @@ struct Kontowert {
     std::int32_t monat = 0;    // of the fiscal year, from 0
     Buchungswert::Werte werte = {};
 };
+
+} // namespace zerna

@@ -5,6 +5,8 @@
 #include "rows/kostzeile.h"
 #include "values/verteilregel.h"
 
+inline namespace zerna {
+
 // People post on it: a cost type, or a manual allocation row.
 ZERNA_API bool IsBebuchbar(const TKostZeile& zeile);
 
@@ -78,3 +80,5 @@ private:
 
     TBasisKostKreis& m_kreis;
 };
+
+} // namespace zerna

@@ -8,6 +8,8 @@
 
 #include <vector>
 
+inline namespace zerna {
+
 class TKostWJ;
 
 struct ZERNA_API Umlagebetrag {
@@ -77,3 +79,5 @@ public:
 private:
     TBasisKostKreis& m_kreis;
 };
+
+} // namespace zerna

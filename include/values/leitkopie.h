@@ -5,6 +5,8 @@
 
 #include <vector>
 
+inline namespace zerna {
+
 struct Leitkopie {
     struct Stelle {
         std::uint32_t nummer = 0;
@@ -22,3 +24,5 @@ struct Leitkopie {
     PtString bezeichnung;
     std::vector<Zeile> zeilen; // all statistics rows
 };
+
+} // namespace zerna

@@ -10,6 +10,8 @@
 #include <optional>
 #include <vector>
 
+inline namespace zerna {
+
 class QZXMLItem;
 class TBasisKostKreis;
 class TKostZeile;
@@ -137,3 +139,5 @@ public:
 // The rows of the unit that the values of a row come from in the end: itself, or all that a key figure uses,
 // also through others. By number.
 ZERNA_API std::vector<std::uint32_t> Grundzeilen(const TKostZeile& zeile, TBasisKostKreis& kreis);
+
+} // namespace zerna

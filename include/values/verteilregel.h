@@ -11,6 +11,8 @@
 #include <span>
 #include <vector>
 
+inline namespace zerna {
+
 struct KostKstBezug;
 class TKostWerteContent;
 
@@ -166,3 +168,5 @@ private:
     R& m_record;
     PtOwnedSet<V>& m_spaetere;
 };
+
+} // namespace zerna

@@ -13,6 +13,8 @@
 #include <optional>
 #include <span>
 
+inline namespace zerna {
+
 class TDataInterface;
 class TKostBelegContainer;
 class TKostStelle;
@@ -138,3 +140,5 @@ private:
     bool m_multiLock = false;
     std::map<std::uint32_t, Ref<TKostWerteKSt>> m_gesperrte;
 };
+
+} // namespace zerna

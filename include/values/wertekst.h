@@ -13,6 +13,8 @@
 #include <span>
 #include <vector>
 
+inline namespace zerna {
+
 class TKostKreis;
 class TKostWJ;
 struct KostBeleg;
@@ -171,3 +173,5 @@ private:
 
     TKostWJ& m_wj;
 };
+
+} // namespace zerna

@@ -18,6 +18,8 @@
 #include <memory>
 #include <unordered_map>
 
+inline namespace zerna {
+
 class TKostWerteKSt;
 class TKostWJ;
 struct KostWerteKSt;
@@ -60,3 +62,5 @@ private:
     Status m_failure;
     UnitOfWork m_unit; // ends first: what is unsaved then goes with the locks
 };
+
+} // namespace zerna

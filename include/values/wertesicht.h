@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+inline namespace zerna {
+
 // What the twelve periods of a block hold.
 enum class PeriodeWert : std::int32_t {
     Monat = 0,   // each period
@@ -21,3 +23,5 @@ enum Wertzeilen : std::uint16_t {
     Menge = 16,
     AlleZeilen = Betrag | Menge,
 };
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 #include "utilbox/ptdate.h"
 #include "values/wertesicht.h"
 
+inline namespace zerna {
+
 struct Wertfrage {
     std::int32_t alternative = 0; // -1 is the one that the project works with
     PeriodeWert sicht = PeriodeWert::Monat;
@@ -41,3 +43,5 @@ struct Wertfrage {
         return frage;
     }
 };
+
+} // namespace zerna

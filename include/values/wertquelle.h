@@ -7,6 +7,8 @@
 #include <functional>
 #include <vector>
 
+inline namespace zerna {
+
 class TKostWerteContent;
 namespace values {
 class Wertabfrage;
@@ -66,3 +68,5 @@ private:
     Wertquelle* m_darunter;
     std::vector<std::uint32_t> m_geaenderte;
 };
+
+} // namespace zerna

@@ -2,6 +2,8 @@
 
 #include "utilbox/filesystemtool.h"
 
+inline namespace zerna {
+
 template<> Port<Destinations>* Port<Destinations>::s_newest = nullptr;
 
 Path InstalledFolders::Folder(std::int32_t key) const {
@@ -70,3 +72,5 @@ PtString CDestinationManager::Shorten(const PtString& text) {
     }
     return text;
 }
+
+} // namespace zerna

@@ -7,6 +7,8 @@
 
 #include <cstdint>
 
+inline namespace zerna {
+
 class Destinations;
 template<> PLATFORM_API Port<Destinations>* Port<Destinations>::s_newest;
 
@@ -50,3 +52,5 @@ public:
     static PtString Resolve(const PtString& text);
     static PtString Shorten(const PtString& text);
 };
+
+} // namespace zerna

@@ -2,6 +2,8 @@
 
 #include "utilbox/textfile.h"
 
+inline namespace zerna {
+
 namespace {
 
 PtString Unquoted(const PtString& value) {
@@ -60,3 +62,5 @@ PtString& IniText::Section::Add(const PtString& key, const PtString& value) {
 IniText::Section& IniText::Open(const PtString& name) {
     return m_sections.try_emplace(name.ToLower(), Section{name}).first->second;
 }
+
+} // namespace zerna

@@ -9,6 +9,8 @@
 #include <unordered_map>
 #include <vector>
 
+inline namespace zerna {
+
 class PLATFORM_API IniText {
 public:
     IniText() = default;
@@ -49,3 +51,5 @@ private:
     FileWatch m_file;
     IniText m_text;
 };
+
+} // namespace zerna

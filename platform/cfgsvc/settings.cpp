@@ -1,5 +1,7 @@
 #include "cfgsvc/settings.h"
 
+inline namespace zerna {
+
 template<> Port<SettingsSource>* Port<SettingsSource>::s_newest = nullptr;
 
 namespace {
@@ -27,3 +29,5 @@ std::int32_t GetIniWert(const PtString& section, const PtString& key, std::int32
     const std::optional<PtString> text = Setting(section, key, file);
     return text ? text->ToInt() : fallback;
 }
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 
 #include <cstdint>
 
+inline namespace zerna {
+
 class SettingsSource;
 template<> PLATFORM_API Port<SettingsSource>* Port<SettingsSource>::s_newest;
 
@@ -46,3 +48,5 @@ PLATFORM_API PtString GetIniEinstellung(const PtString& section, const PtString&
 // The number that the text of a setting begins with, 0 for other text; the fallback when the key is missing.
 PLATFORM_API std::int32_t GetIniWert(const PtString& section, const PtString& key, std::int32_t fallback,
                                      const Path& file);
+
+} // namespace zerna

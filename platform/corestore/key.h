@@ -5,6 +5,8 @@
 
 #include <cstdint>
 
+inline namespace zerna {
+
 class Key {
 public:
     explicit Key(std::int32_t value = 0)
@@ -25,3 +27,5 @@ template<> struct ColumnType<Key> {
     static void Write(auto&& to, Key key) { to.Put(std::int64_t{key.Value()}); }
     static void Read(const auto& from, Key& key) { key = Key(static_cast<std::int32_t>(from.Int())); }
 };
+
+} // namespace zerna

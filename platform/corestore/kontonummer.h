@@ -8,6 +8,8 @@
 #include <cstdint>
 #include <limits>
 
+inline namespace zerna {
+
 class KontoNummer {
 public:
     // -1 says that none was found.
@@ -49,3 +51,5 @@ template<> struct ColumnType<KontoNummer> {
         nummer = value;
     }
 };
+
+} // namespace zerna

@@ -1,5 +1,7 @@
 #include "corestore/mandant.h"
 
+inline namespace zerna {
+
 const StoredClass<Mandant> mandant("Mandant");
 const StoredClass<Topf> topf("Topf");
 const StoredClass<MandantenProjektVj> mandantenProjektVj("MandantenProjektVj");
@@ -13,3 +15,5 @@ Status TopfManager::Create(std::uint32_t topfMandant, Ref<Topf>& out) {
     if (stored.Ok()) out = made;
     return stored;
 }
+
+} // namespace zerna

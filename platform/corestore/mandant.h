@@ -4,6 +4,8 @@
 
 #include "objectdb/storedclass.h"
 
+inline namespace zerna {
+
 struct PLATFORM_API Mandant : PtObject {
     using PtObject::PtObject;
 
@@ -80,3 +82,5 @@ struct MandantenProjektIndex {
     std::uint16_t m_wProjNr = 0;
     PtOnDemand<MandantenProjektVj> m_odProjektVj;
 };
+
+} // namespace zerna

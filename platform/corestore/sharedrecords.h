@@ -5,6 +5,8 @@
 
 #include <map>
 
+inline namespace zerna {
+
 // The source that a transfer program hands along with a posting.
 using DbBase = PtObject;
 
@@ -79,3 +81,5 @@ struct PLATFORM_API AuswertProp : PtObject {
         v.Index("AuswertPropIndex", Unique::Yes, &AuswertProp::m_wProjNr, &AuswertProp::m_nAuswertung);
     }
 };
+
+} // namespace zerna

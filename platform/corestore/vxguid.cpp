@@ -4,6 +4,8 @@
 #include <charconv>
 #include <random>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr char HexDigits[] = "0123456789ABCDEF";
@@ -54,3 +56,5 @@ VxGUID VxGUID::FromDigits(std::string_view digits) {
     }
     return guid;
 }
+
+} // namespace zerna

@@ -7,6 +7,8 @@
 #include <compare>
 #include <cstdint>
 
+inline namespace zerna {
+
 class PLATFORM_API VxGUID {
 public:
     VxGUID() = default;
@@ -31,3 +33,5 @@ template<> struct ColumnType<VxGUID> {
     static void Write(auto&& to, const VxGUID& guid) { to.Put(std::string_view(guid.Digits())); }
     static void Read(const auto& from, VxGUID& guid) { guid = VxGUID::FromDigits(from.Text()); }
 };
+
+} // namespace zerna

@@ -7,6 +7,8 @@
 #include "utilbox/ptdate.h"
 #include "utilbox/ptstring.h"
 
+inline namespace zerna {
+
 class PLATFORM_API TAbstractBeleg : public TObject {
 public:
     virtual Status GetBuchungsDatum(PtDate&) { return Status::Failed; }
@@ -30,3 +32,5 @@ public:
     virtual Status GetLink(PtString&) { return Status::Failed; }
     virtual Status SetLink(const PtString&) { return Status::Failed; }
 };
+
+} // namespace zerna

@@ -7,6 +7,8 @@
 
 #include <cstdint>
 
+inline namespace zerna {
+
 // How a row follows from others.
 enum class bwaRechenOp : std::int32_t {
     Produkt = 0,
@@ -53,3 +55,5 @@ public:
     virtual KontoNummer GetNummer() { return 0; }
     virtual PtString GetBezeichnung() { return {}; }
 };
+
+} // namespace zerna

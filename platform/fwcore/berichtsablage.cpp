@@ -8,6 +8,8 @@
 #include <algorithm>
 #include <filesystem>
 
+inline namespace zerna {
+
 template<> Port<Berichtsablage>* Port<Berichtsablage>::s_newest = nullptr;
 
 Berichtsablage& Berichtsablage::Current() {
@@ -102,3 +104,5 @@ Status BerichtsListe::Loeschen(const Bericht& bericht) {
     }
     return Status::Gone;
 }
+
+} // namespace zerna

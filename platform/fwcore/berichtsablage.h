@@ -13,6 +13,8 @@
 #include <utility>
 #include <vector>
 
+inline namespace zerna {
+
 struct Bericht {
     PtString link;
     PtString bereich; // "Controllingbericht"; empty for a plain file
@@ -61,3 +63,5 @@ private:
     std::map<PtString, std::vector<std::pair<std::uint32_t, Bericht>>> m_koerbe;
     std::vector<Bericht> m_geloescht;
 };
+
+} // namespace zerna

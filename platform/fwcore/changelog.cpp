@@ -5,6 +5,8 @@
 #include "utilbox/clock.h"
 #include "utilbox/messagequeue.h"
 
+inline namespace zerna {
+
 const StoredClass<ChangeLogRecord> changeLogRecord("ChangeLog");
 
 template<> Port<ChangeLogSink>* Port<ChangeLogSink>::s_newest = nullptr;
@@ -30,3 +32,5 @@ Status ChangeLogTable::Add(const ChangeLogEntry& entry) {
     record->benutzer = QrvAskUserName(record->Base());
     return record->Store();
 }
+
+} // namespace zerna

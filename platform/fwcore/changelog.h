@@ -6,6 +6,8 @@
 
 #include <vector>
 
+inline namespace zerna {
+
 struct ChangeLogEntry {
     std::int32_t projekt = 18;
     std::uint32_t mandant = 0;
@@ -74,3 +76,5 @@ public:
 private:
     std::vector<ChangeLogEntry> m_entries;
 };
+
+} // namespace zerna

@@ -2,6 +2,8 @@
 
 #include "fwcore/xmltree.h"
 
+inline namespace zerna {
+
 namespace {
 
 Status HandOutObject(Status found, const Ref<ChartData>& record, TChartData*& out) {
@@ -49,3 +51,5 @@ Status TChartDataContent::CreateDataObj(TChartData*& out, std::uint32_t topf, st
     const Status made = m_all.SearchOrCreate(record.Out(), topf, key, 0u);
     return HandOutObject(made, record, out);
 }
+
+} // namespace zerna

@@ -10,6 +10,8 @@
 #include <optional>
 #include <vector>
 
+inline namespace zerna {
+
 // How a chart is asked for its values.
 enum class GraphTypeInfo : std::int32_t {
     AsReport = 0,
@@ -52,3 +54,5 @@ private:
     Ref<PtBase> m_base;
     PtAllSet<ChartData> m_all;
 };
+
+} // namespace zerna

@@ -1,5 +1,7 @@
 #include "fwcore/datainterface.h"
 
+inline namespace zerna {
+
 Status TDataInterface::GetIdentListFromTo(const TIdentifikation&, const TIdentifikation&,
                                           std::vector<TIdentifikation>& out) {
     out.clear();
@@ -20,3 +22,5 @@ Status TDataInterface::GetBelegDaten(const TIdentifikation&, const TIdentifikati
                                      PtDate, TPtrList*) {
     return Status::Failed;
 }
+
+} // namespace zerna

@@ -11,6 +11,8 @@
 #include <cstdint>
 #include <vector>
 
+inline namespace zerna {
+
 class TWuerfel;
 
 class PLATFORM_API TDataInterface : public TObject {
@@ -52,3 +54,5 @@ public:
 private:
     PtString m_quelle;
 };
+
+} // namespace zerna

@@ -9,6 +9,8 @@
 #include <functional>
 #include <unordered_map>
 
+inline namespace zerna {
+
 class PLATFORM_API QZDDEItem : public TObject {
 public:
     // NotFound for a name that the item does not know. What the answer holds counts, whatever status came
@@ -28,3 +30,5 @@ private:
     std::unordered_map<PtString, Handler> m_handlers;
     QZXMLTree* m_bericht = nullptr;
 };
+
+} // namespace zerna

@@ -2,6 +2,8 @@
 
 #include "fwcore/excelworkbook.h"
 
+inline namespace zerna {
+
 template<> Port<ExcelChannel>* Port<ExcelChannel>::s_newest = nullptr;
 
 ExcelChannel& ExcelChannel::Current() {
@@ -17,3 +19,5 @@ Status ExcelRecorder::Send(const std::string& command, const std::vector<std::st
     reply = answer.reply;
     return answer.delivered;
 }
+
+} // namespace zerna

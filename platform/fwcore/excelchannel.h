@@ -10,6 +10,8 @@
 #include <string>
 #include <vector>
 
+inline namespace zerna {
+
 class ExcelChannel;
 template<> PLATFORM_API Port<ExcelChannel>* Port<ExcelChannel>::s_newest;
 
@@ -50,3 +52,5 @@ public:
                 std::string& reply) override;
     void End() override { open.pop_back(); }
 };
+
+} // namespace zerna

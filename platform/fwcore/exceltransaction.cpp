@@ -4,6 +4,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 TExcelTransaction::TExcelTransaction(const std::string& name) {
     ExcelChannel::Current().Begin(name);
 }
@@ -25,3 +27,5 @@ void TExcelTransaction::Substitute(PtString& text) const {
     std::erase_if(line, [](unsigned char letter) { return letter < ' ' || letter == 0x7F; });
     text = NoFormula(line);
 }
+
+} // namespace zerna

@@ -15,6 +15,8 @@
 #include "fwcore/excelchannel.h"
 #include "utilbox/ptstring.h"
 
+inline namespace zerna {
+
 class PLATFORM_API TExcelTransaction {
 public:
     explicit TExcelTransaction(const std::string& name);
@@ -28,3 +30,5 @@ public:
     // Makes a text safe to send: in one line, without control characters, and never a formula.
     void Substitute(PtString& text) const;
 };
+
+} // namespace zerna

@@ -12,6 +12,8 @@
 #include <utility>
 #include <xlsxwriter.h>
 
+inline namespace zerna {
+
 namespace {
 
 using Arguments = std::vector<std::string>;
@@ -352,3 +354,5 @@ bool ExcelWorkbook::Run(const std::string& command, const Arguments& arguments) 
     (m_sheet.get()->*known->second.second)(arguments);
     return true;
 }
+
+} // namespace zerna

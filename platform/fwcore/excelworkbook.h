@@ -9,6 +9,8 @@
 
 #include <memory>
 
+inline namespace zerna {
+
 class PLATFORM_API ExcelWorkbook : public ExcelChannel {
 public:
     ExcelWorkbook();
@@ -36,3 +38,5 @@ private:
     TGraphList m_chart;
     std::unique_ptr<Sheet> m_sheet; // from "Initialize" on
 };
+
+} // namespace zerna

@@ -33,6 +33,8 @@
 #include <charconv>
 #include <cmath>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::int32_t clientData = 19; // key of the destination
@@ -240,3 +242,5 @@ Status FibuDateien::GetOriginal(std::uint32_t mandant, PtDate datum, const PtStr
     if (!original || !TFileSystemTool::ExistFile(*original)) return Status::NotFound;
     return ziel.IsEmpty() ? Status::Done : TFileSystemTool::CopyFile(*original, ziel);
 }
+
+} // namespace zerna

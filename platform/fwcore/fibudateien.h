@@ -4,6 +4,8 @@
 #include "fwcore/rechnungswesen.h"
 #include "utilbox/filewatch.h"
 
+inline namespace zerna {
+
 class PLATFORM_API FibuDateien : public Rechnungswesen {
 public:
     std::shared_ptr<const Stammdaten> GetStammdaten(std::uint32_t mandant) override;
@@ -17,3 +19,5 @@ private:
     };
     std::map<std::uint32_t, Stamm> m_stamm; // by client, as read last
 };
+
+} // namespace zerna

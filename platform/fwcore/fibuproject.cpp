@@ -6,6 +6,8 @@
 #include <chrono>
 #include <cmath>
 
+inline namespace zerna {
+
 namespace {
 
 using Stammdaten = Rechnungswesen::Stammdaten;
@@ -111,3 +113,5 @@ Status TFibuProject::GetBelegDokument(PtDate datum, const PtObject& buchung, con
     const PtString beleg = PtString(id.base) + "-" + id.id;
     return Rechnungswesen::Current().GetOriginal(GetMandant()->GetMandantNr(), datum, beleg, ziel);
 }
+
+} // namespace zerna

@@ -5,6 +5,8 @@
 #include "fwcore/rechnungswesen.h"
 #include "fwcore/tproject.h"
 
+inline namespace zerna {
+
 // How late invoices are paid: those dated from `von` to `bis`, by so many periods of 30 days.
 struct PLATFORM_API ZahlungsFrage {
     PtDate von{0};
@@ -47,3 +49,5 @@ private:
     // Empty when the accounting cannot be read.
     std::shared_ptr<const Rechnungswesen::Stammdaten> Stamm() const;
 };
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 // The order of the journal.
@@ -189,3 +191,5 @@ Status FibuInterface::GetBelegDaten(const TIdentifikation& von, const TIdentifik
         belege->AddTail(MakeRef<FibuBeleg>(std::move(buchung), monat).Release());
     return Status::Done;
 }
+
+} // namespace zerna

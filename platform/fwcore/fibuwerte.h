@@ -12,6 +12,8 @@
 #include <optional>
 #include <vector>
 
+inline namespace zerna {
+
 class FibuWerte {
 public:
     // Restricted to booking circles; null for a client without accounting.
@@ -69,3 +71,5 @@ private:
     std::shared_ptr<FibuWerte> m_werte;
     std::int32_t m_jahr; // position
 };
+
+} // namespace zerna

@@ -1,5 +1,7 @@
 #include "fwcore/flexreport.h"
 
+inline namespace zerna {
+
 Status TFlexReportDescr::NoLine(TFlexReportLine*& out) {
     out = nullptr;
     return Status::EndOfSet;
@@ -23,3 +25,5 @@ Status TFlexReportDescr::GetMandant(TMandant*& out) {
     out = nullptr;
     return Status::Failed;
 }
+
+} // namespace zerna

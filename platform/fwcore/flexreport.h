@@ -7,6 +7,8 @@
 
 #include <cstdint>
 
+inline namespace zerna {
+
 class TFlexReportLine;
 class TMandant;
 
@@ -88,3 +90,5 @@ protected:
 private:
     TFlexReportDescr* m_report;
 };
+
+} // namespace zerna

@@ -9,6 +9,8 @@
 #include <cstdint>
 #include <vector>
 
+inline namespace zerna {
+
 class TFlexReportDescr;
 class TMandant;
 
@@ -42,3 +44,5 @@ public:
         return answer;
     }
 };
+
+} // namespace zerna

@@ -2,6 +2,8 @@
 
 #include "fwcore/tmandant.h"
 
+inline namespace zerna {
+
 // A job as its chain keeps it.
 struct JobkettenAuftrag : PtObject {
     using PtObject::PtObject;
@@ -130,3 +132,5 @@ Status JK_Auftraege::DeleteAuftraege(TMandant& mandant, std::int32_t projekt) {
     }
     return unit.Commit();
 }
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 
 #include <vector>
 
+inline namespace zerna {
+
 class TMandant;
 struct Jobkette;
 
@@ -61,3 +63,5 @@ class PLATFORM_API KostListeProp {
 public:
     bool UseSelektion(std::int32_t) const;
 };
+
+} // namespace zerna

@@ -9,6 +9,8 @@
 
 #include <cstdint>
 
+inline namespace zerna {
+
 // One posting of a transfer program, with what it means in each of the two units.
 struct PLATFORM_API TKostEingabe {
     std::int32_t m_Waehrung = 0;
@@ -65,3 +67,5 @@ public:
 
 // The base of vouchers.
 class PLATFORM_API BelegImplementation : public TObject {};
+
+} // namespace zerna

@@ -19,6 +19,8 @@
 #include <cmath>
 #include <optional>
 
+inline namespace zerna {
+
 namespace {
 
 // Keys up to this one belong to the Euro and the currencies that it replaced.
@@ -80,3 +82,5 @@ Kurstabelle KursDatei::Tabelle() const {
     }
     return tabelle;
 }
+
+} // namespace zerna

@@ -12,6 +12,8 @@
 #include <cstdint>
 #include <vector>
 
+inline namespace zerna {
+
 enum class KursArt : std::int32_t { Aktuell = 0, Plan = 2, Plan2 = 3, Plan3 = 4 };
 
 struct Waehrung {
@@ -65,3 +67,5 @@ public:
 private:
     Kurstabelle Tabelle() const override { return tabelle; }
 };
+
+} // namespace zerna

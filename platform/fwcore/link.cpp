@@ -2,6 +2,8 @@
 
 #include <iostream>
 
+inline namespace zerna {
+
 template<> Port<LinkHandler>* Port<LinkHandler>::s_newest = nullptr;
 
 LinkHandler& LinkHandler::Current() {
@@ -26,3 +28,5 @@ Status ConsoleLinks::Open(const PtString& link) {
     std::cout << link.Utf8() << std::endl;
     return Status::Done;
 }
+
+} // namespace zerna

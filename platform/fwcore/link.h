@@ -7,6 +7,8 @@
 
 #include <vector>
 
+inline namespace zerna {
+
 class PLATFORM_API Link {
 public:
     explicit Link(const PtString& programm = "Controlling")
@@ -51,3 +53,5 @@ public:
 private:
     std::vector<PtString> m_opened;
 };
+
+} // namespace zerna

@@ -4,6 +4,8 @@
 #include "fwcore/xmltree.h"
 #include "utilbox/port.h"
 
+inline namespace zerna {
+
 class Lohnprogramm;
 template<> PLATFORM_API Port<Lohnprogramm>* Port<Lohnprogramm>::s_newest;
 
@@ -13,3 +15,5 @@ public:
     // item "arbeitnehmer" for each, anywhere below, with the fields as parameters.
     virtual Status Frage(std::uint32_t mandant, QZXMLItem& anfrage) = 0;
 };
+
+} // namespace zerna

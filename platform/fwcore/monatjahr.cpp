@@ -2,6 +2,8 @@
 
 #include <chrono>
 
+inline namespace zerna {
+
 PtDate TMonatJahr::Verschoben(PtDate datum, std::int32_t monate) {
     if (datum.IsEmpty()) return datum;
     TMonatJahr ziel(datum);
@@ -17,3 +19,5 @@ PtDate TMonatJahr::LetzterTag(PtDate monat) {
     const auto letzter = std::chrono::year(datum.m_sJahr) / datum.m_bMonat / std::chrono::last;
     return {datum.m_sJahr, datum.m_bMonat, static_cast<int>(static_cast<unsigned>(letzter.day()))};
 }
+
+} // namespace zerna

@@ -8,6 +8,8 @@
 #include <compare>
 #include <cstdint>
 
+inline namespace zerna {
+
 class PLATFORM_API TMonatJahr {
 public:
     // None: what the empty date becomes, and it becomes that again. It sorts first.
@@ -40,3 +42,5 @@ private:
     // Since the year 0.
     std::int32_t m_monate;
 };
+
+} // namespace zerna

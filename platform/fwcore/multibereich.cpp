@@ -4,6 +4,8 @@
 #include <charconv>
 #include <limits>
 
+inline namespace zerna {
+
 namespace {
 
 void Skip(std::string_view& text, std::string_view characters) {
@@ -36,3 +38,5 @@ std::vector<std::pair<std::uint32_t, std::uint32_t>> TMultiBereich::Read(const P
         if (bis >= von) bereiche.emplace_back(von, bis);
     }
 }
+
+} // namespace zerna

@@ -13,8 +13,12 @@
 #include <utility>
 #include <vector>
 
+inline namespace zerna {
+
 class PLATFORM_API TMultiBereich {
 public:
     // From and to of each range in the order of the text. A range whose end lies below its begin is none.
     static std::vector<std::pair<std::uint32_t, std::uint32_t>> Read(const PtString& text);
 };
+
+} // namespace zerna

@@ -2,6 +2,8 @@
 
 #include "fwcore/monatjahr.h"
 
+inline namespace zerna {
+
 namespace {
 
 bool IsAbschluss(std::int32_t monat) {
@@ -25,3 +27,5 @@ void TPeriode::SetPeriode(PtDate datum, PtDate beginn) {
     m_datum = {datum.m_sJahr, datum.m_bMonat, 1};
     m_nummer = IsAbschluss(datum.m_bMonat) ? datum.m_bMonat : TMonatJahr(datum) - TMonatJahr(beginn) + 1;
 }
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 
 #include <cstdint>
 
+inline namespace zerna {
+
 class PLATFORM_API TPeriode {
 public:
     TPeriode() = default;
@@ -27,3 +29,5 @@ private:
     std::int32_t m_nummer = 0;
     PtDate m_datum{0};
 };
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 #include <csignal>
 #include <iostream>
 
+inline namespace zerna {
+
 template<> Port<ProgressDisplay>* Port<ProgressDisplay>::s_newest = nullptr;
 
 ProgressDisplay& ProgressDisplay::Current() {
@@ -62,3 +64,5 @@ bool ProgressScope::Show(std::int32_t prozent) const {
     QZManager* manager = GetCurrentQZManager();
     return !manager || manager->ShowProgress(m_text, prozent);
 }
+
+} // namespace zerna

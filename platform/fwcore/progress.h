@@ -8,6 +8,8 @@
 #include <limits>
 #include <vector>
 
+inline namespace zerna {
+
 class ProgressDisplay;
 template<> PLATFORM_API Port<ProgressDisplay>* Port<ProgressDisplay>::s_newest;
 
@@ -70,3 +72,5 @@ private:
     PtString m_textBefore;
     std::int32_t m_prozentBefore = 0;
 };
+
+} // namespace zerna

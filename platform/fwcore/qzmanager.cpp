@@ -14,6 +14,8 @@
 #include <algorithm>
 #include <sys/resource.h>
 
+inline namespace zerna {
+
 template<> Port<QZManager>* Port<QZManager>::s_newest = nullptr;
 
 QZManager* GetCurrentQZManager() {
@@ -269,3 +271,5 @@ CurrentMandant::CurrentMandant(std::uint32_t nummer) {
 CurrentMandant::~CurrentMandant() {
     if (QZManager* manager = GetCurrentQZManager()) (void)manager->SetCurrentMandantNr(m_before);
 }
+
+} // namespace zerna

@@ -13,6 +13,8 @@
 #include <map>
 #include <memory>
 
+inline namespace zerna {
+
 class Berichtsablage;
 class QZManager;
 class TFibuProject;
@@ -113,3 +115,5 @@ private:
     std::uint32_t m_before = 0;
     Status m_result = Status::Failed;
 };
+
+} // namespace zerna

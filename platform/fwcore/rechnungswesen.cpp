@@ -6,6 +6,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 template<> Port<Rechnungswesen>* Port<Rechnungswesen>::s_newest = nullptr;
 
 Rechnungswesen& Rechnungswesen::Current() {
@@ -50,3 +52,5 @@ Status Musterbuchhaltung::GetOriginal(std::uint32_t, PtDate, const PtString& bel
     if (found == originale.end()) return Status::NotFound;
     return ziel.IsEmpty() ? Status::Done : TFileSystemTool::WriteBytes(ziel, PtBlob::FromText(found->second));
 }
+
+} // namespace zerna

@@ -14,6 +14,8 @@
 #include <utility>
 #include <vector>
 
+inline namespace zerna {
+
 class Rechnungswesen;
 template<> PLATFORM_API Port<Rechnungswesen>* Port<Rechnungswesen>::s_newest;
 
@@ -93,3 +95,5 @@ public:
     std::shared_ptr<const Jahresdaten> GetJahresdaten(std::uint32_t mandant, PtDate beginn) override;
     Status GetOriginal(std::uint32_t mandant, PtDate datum, const PtString& beleg, const Path& ziel) override;
 };
+
+} // namespace zerna

@@ -2,6 +2,8 @@
 
 #include "utilbox/failedread.h"
 
+inline namespace zerna {
+
 Status TContent::GetFirst(TObject*& out) {
     m_place = -1;
     return TContent::GetNext(out);
@@ -55,3 +57,5 @@ std::int32_t TContent::GetNum() {
     for (Ref<TObject> element; Step(position, element.Out()).Ok();) ++count;
     return count;
 }
+
+} // namespace zerna

@@ -4,6 +4,8 @@
 
 #include "fwcore/tobject.h"
 
+inline namespace zerna {
+
 // Holds containers: a unit, a fiscal year.
 class PLATFORM_API TObjectContainer : public TObject {};
 
@@ -59,3 +61,5 @@ public:
 private:
     TContent& m_content;
 };
+
+} // namespace zerna

@@ -1,5 +1,7 @@
 #include "fwcore/tkostproject.h"
 
+inline namespace zerna {
+
 Status TKostProject::GetCurrentWJ(std::int32_t&, PtDate&, PtDate&, std::int32_t&) {
     return Status::Done;
 }
@@ -78,3 +80,5 @@ bool TKostProject::IsTresoVia() {
 std::int32_t TKostProject::HasQRVRight(std::uint32_t, const char*) {
     return 0;
 }
+
+} // namespace zerna

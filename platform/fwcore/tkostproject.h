@@ -7,6 +7,8 @@
 #include "fwcore/tproject.h"
 #include "utilbox/ptrlist.h"
 
+inline namespace zerna {
+
 struct TIdentifikation;
 class TKostDirektStapel;
 class TWaehrung;
@@ -55,3 +57,5 @@ public:
     virtual bool IsTresoVia();
     virtual std::int32_t HasQRVRight(std::uint32_t mandant, const char* attribut);
 };
+
+} // namespace zerna

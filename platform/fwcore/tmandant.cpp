@@ -5,6 +5,8 @@
 #include "fwcore/qzmanager.h"
 #include "objectdb/ptquery.h"
 
+inline namespace zerna {
+
 TMandant::TMandant(Ref<Mandant> record, Ref<PtBase> base)
     : m_record(std::move(record))
     , m_base(std::move(base)) {}
@@ -75,3 +77,5 @@ void TMandant::StarteBerichteLoeschen(const PtString& art, PtDate bis) {
         }
     }
 }
+
+} // namespace zerna

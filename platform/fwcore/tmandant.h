@@ -6,6 +6,8 @@
 
 #include <map>
 
+inline namespace zerna {
+
 class PLATFORM_API TMandant : public TObject {
 public:
     TMandant(Ref<Mandant> record, Ref<PtBase> base);
@@ -55,3 +57,5 @@ private:
     Ref<PtBase> m_base;
     std::map<std::int32_t, Ref<TProject>> m_projects;
 };
+
+} // namespace zerna

@@ -2,6 +2,8 @@
 
 #include "fwcore/qzmanager.h"
 
+inline namespace zerna {
+
 Status TObject::GetInterface(const TInterface&, TObject*& out) {
     out = nullptr;
     return Status::Failed;
@@ -62,3 +64,5 @@ RecordLock::RecordLock(PtObject* record) {
 RecordLock::~RecordLock() {
     if (m_taken) (void)TObject::UnLock(m_taken.Get());
 }
+
+} // namespace zerna

@@ -8,6 +8,8 @@
 
 #include <cstdint>
 
+inline namespace zerna {
+
 // What an object is asked for; equal in all three.
 struct TInterface {
     std::int32_t typ = 0;
@@ -84,3 +86,5 @@ private:
     Ref<PtObject> m_taken;
     Status m_result;
 };
+
+} // namespace zerna

@@ -1,5 +1,7 @@
 #include "fwcore/tproject.h"
 
+inline namespace zerna {
+
 Status TProject::LockProject(std::int32_t) {
     return Status::Failed;
 }
@@ -18,3 +20,5 @@ Status TProject::DoUebernahme(TUebSourceMandant*, TUebParam&, std::int32_t) {
 Status TProject::DoUebernahmeValidation(TUebSourceMandant*, TUebParam&, std::int32_t) {
     return Status::Failed;
 }
+
+} // namespace zerna

@@ -4,6 +4,8 @@
 #include "fwcore/tobject.h"
 #include "utilbox/ptdate.h"
 
+inline namespace zerna {
+
 class TMandant;
 class TUebParam;
 class TUebSourceMandant;
@@ -44,3 +46,5 @@ protected:
     Ref<TProject> m_project;
     PtDate m_datum{0};
 };
+
+} // namespace zerna

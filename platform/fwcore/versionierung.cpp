@@ -3,6 +3,8 @@
 #include "fwcore/qzmanager.h"
 #include "utilbox/clock.h"
 
+inline namespace zerna {
+
 namespace {
 
 // How far a module has brought a database.
@@ -86,3 +88,5 @@ Status TProjektDbVersionierung::Run(PtBase& base) {
     result |= version->Store();
     return result;
 }
+
+} // namespace zerna

@@ -7,6 +7,8 @@
 
 #include <map>
 
+inline namespace zerna {
+
 // How a step went the last time. Lies in the manager's database.
 struct PLATFORM_API DatenbankUpdateInfo : PtObject {
     using PtObject::PtObject;
@@ -71,3 +73,5 @@ private:
     std::int32_t m_projektart;
     std::map<std::int32_t, Schritt> m_schritte;
 };
+
+} // namespace zerna

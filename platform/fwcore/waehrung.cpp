@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <tuple>
 
+inline namespace zerna {
+
 namespace {
 
 // The Euro and the currencies that it replaced.
@@ -99,3 +101,5 @@ std::optional<double> TWaehrung::Umgerechnet(double wert, const Key& von, const 
     if (quelleProEuro == 0 || zielProEuro == 0) return std::nullopt;
     return wert / quelleProEuro * zielProEuro;
 }
+
+} // namespace zerna

@@ -8,6 +8,8 @@
 
 #include <optional>
 
+inline namespace zerna {
+
 class PLATFORM_API TWaehrung : public TObject {
 public:
     explicit TWaehrung(const Key& haus)
@@ -45,3 +47,5 @@ private:
     // The rates ordered by currency, kind and date.
     Kurstabelle m_tabelle;
 };
+
+} // namespace zerna

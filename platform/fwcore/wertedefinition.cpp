@@ -5,6 +5,8 @@
 #include <string_view>
 #include <tuple>
 
+inline namespace zerna {
+
 namespace {
 
 const WerteDefinition unset;
@@ -168,3 +170,5 @@ Status ScanFrom(const PtString& text, WerteDefinition& definition, TIdentifikati
     bis = {};
     return Status::Failed;
 }
+
+} // namespace zerna

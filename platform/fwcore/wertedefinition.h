@@ -17,6 +17,8 @@
 
 #include <cstdint>
 
+inline namespace zerna {
+
 struct PLATFORM_API TIdentifikation {
     // 1 balance-sheet position; 2, 3, 7, 8 account; 4, 5 row and cost centre of unit 1, 2; 6 key figure
     std::int32_t art = 0;
@@ -81,3 +83,5 @@ PLATFORM_API PtString PrintTo(const WerteDefinition& definition, const TIdentifi
 // Without a second number `bis` equals `von`. Failed, and everything empty, for any other text.
 PLATFORM_API Status ScanFrom(const PtString& text, WerteDefinition& definition, TIdentifikation& von,
                              TIdentifikation& bis);
+
+} // namespace zerna

@@ -5,6 +5,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 Status TWorkItemDictionaryItem::GetSpecialFunction(std::int32_t, SpectialFunction& out) {
     out = 0;
     return Status::Done;
@@ -36,3 +38,5 @@ PtString TWorkItemDictionaryItem::ExpandWorkItem(const PtString& link) {
     expanded.Replace("$(PW)", "");
     return expanded;
 }
+
+} // namespace zerna

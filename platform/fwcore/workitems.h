@@ -6,6 +6,8 @@
 
 #include <vector>
 
+inline namespace zerna {
+
 struct TWorkItem {
     enum class Typ : std::int32_t { Funktion = 0, Erfassung = 1, Auswertung = 3 };
 
@@ -48,3 +50,5 @@ private:
     std::vector<TWorkItem> m_items;
     bool m_loaded = false;
 };
+
+} // namespace zerna

@@ -9,6 +9,8 @@
 #include <optional>
 #include <utility>
 
+inline namespace zerna {
+
 class PLATFORM_API TWorkspace {
 public:
     // -1 German, the standard; 0 English. Others change nothing.
@@ -31,3 +33,5 @@ private:
     std::int32_t m_sprache = -1;
     std::map<std::pair<std::string, std::string>, PtString> m_feinsteuerung; // by report and key
 };
+
+} // namespace zerna

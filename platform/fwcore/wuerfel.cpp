@@ -4,6 +4,8 @@
 #include "fwcore/periode.h"
 #include "fwcore/qzmanager.h"
 
+inline namespace zerna {
+
 TWuerfel::~TWuerfel() {
     // Others may hold an interface longer.
     for (const Bereich& bereich : m_bereiche) {
@@ -98,3 +100,5 @@ WerteDefinition TWuerfel::GetDefaultDefinition() const {
     definition.periode = {0, m_periode, 0};
     return definition;
 }
+
+} // namespace zerna

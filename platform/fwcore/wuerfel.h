@@ -8,6 +8,8 @@
 #include <memory>
 #include <vector>
 
+inline namespace zerna {
+
 class FibuWerte;
 
 class PLATFORM_API TWuerfel : public TObject {
@@ -49,3 +51,5 @@ private:
     PtDate m_datum{0};
     std::int32_t m_periode = 0;
 };
+
+} // namespace zerna

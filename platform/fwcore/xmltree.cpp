@@ -13,6 +13,8 @@
 #include <optional>
 #include <sstream>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::int32_t deepest = 1000;
@@ -256,3 +258,5 @@ Status QZXMLTree::WriteText(PtString& text) const {
     text = stream.str();
     return Status::Done;
 }
+
+} // namespace zerna

@@ -16,6 +16,8 @@
 #include <utility>
 #include <vector>
 
+inline namespace zerna {
+
 class PLATFORM_API QZXMLItem {
 public:
     using Parameter = std::pair<PtString, PtString>;
@@ -106,3 +108,5 @@ private:
     std::unique_ptr<QZXMLItem> m_root;
     Path m_file;
 };
+
+} // namespace zerna

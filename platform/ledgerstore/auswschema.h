@@ -4,6 +4,8 @@
 
 #include "ledgerstore/stempel.h"
 
+inline namespace zerna {
+
 struct PLATFORM_API AuswSchema : PtObject, Stempel {
     using PtObject::PtObject;
 
@@ -175,3 +177,5 @@ struct PLATFORM_API AuswSchemaSpalten : PtObject, Stempel {
         v.Partition(&AuswSchemaSpalten::m_ulTopfKostKreis);
     }
 };
+
+} // namespace zerna

@@ -3,6 +3,8 @@
 
 #include "objectdb/storedclass.h"
 
+inline namespace zerna {
+
 struct PLATFORM_API KostBalancedScoreCard : PtObject {
     using PtObject::PtObject;
 
@@ -21,3 +23,5 @@ struct PLATFORM_API KostBalancedScoreCard : PtObject {
         v.Partition(&KostBalancedScoreCard::m_ulTopfMandant, Deleted::WithClient);
     }
 };
+
+} // namespace zerna

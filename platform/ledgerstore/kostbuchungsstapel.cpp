@@ -1,5 +1,7 @@
 #include "ledgerstore/kostbuchungsstapel.h"
 
+inline namespace zerna {
+
 const StoredClass<KostBeleg> kostBeleg("KostBeleg");
 const StoredClass<KostBuchungsStapel> kostBuchungsStapel("KostBuchungsStapel");
 const StoredClass<KostDauerBuchungsStapel, KostBuchungsStapel>
@@ -7,3 +9,5 @@ const StoredClass<KostDauerBuchungsStapel, KostBuchungsStapel>
 const StoredClass<Kostverteilung> kostverteilung("Kostverteilung");
 const StoredClass<KostVerteilValidity> kostVerteilValidity("KostVerteilValidity");
 const StoredClass<KostKonsMandant> kostKonsMandant("KostKonsMandant");
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 #include "corestore/vxguid.h"
 #include "ledgerstore/kostzeile.h"
 
+inline namespace zerna {
+
 // The posted vouchers of a cost type and cost centre are what stands behind its stored values: the same index
 // finds them, so that there is no second list to keep in step.
 struct PLATFORM_API KostBeleg : PtObject {
@@ -205,3 +207,5 @@ struct PLATFORM_API KostKonsMandant : PtObject, Stempel {
         v.Partition(&KostKonsMandant::m_TopfKK);
     }
 };
+
+} // namespace zerna

@@ -3,6 +3,8 @@
 
 #include "objectdb/storedclass.h"
 
+inline namespace zerna {
+
 struct PLATFORM_API KostBankVerbindung : PtObject {
     using PtObject::PtObject;
 
@@ -98,3 +100,5 @@ struct PLATFORM_API KostCashExtended : PtObject {
         v.Partition(&KostCashExtended::m_ulTopf);
     }
 };
+
+} // namespace zerna

@@ -1,3 +1,7 @@
 #include "ledgerstore/kostdetailplanung.h"
 
+inline namespace zerna {
+
 const StoredClass<KostDetailplanung> kostDetailplanung("KostDetailplanung");
+
+} // namespace zerna

@@ -4,6 +4,8 @@
 
 #include "objectdb/storedclass.h"
 
+inline namespace zerna {
+
 // An interest rate, an instalment or another value from a month on.
 struct KostDetailwert {
     std::uint16_t m_wArt = 0;
@@ -76,3 +78,5 @@ struct PLATFORM_API KostDetailplanung : PtObject {
         v.Partition(&KostDetailplanung::m_TopfWj);
     }
 };
+
+} // namespace zerna

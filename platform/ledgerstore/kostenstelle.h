@@ -4,6 +4,8 @@
 #include "corestore/sharedrecords.h"
 #include "ledgerstore/stempel.h"
 
+inline namespace zerna {
+
 struct PLATFORM_API Kostenstelle : PtObject, Stempel {
     using PtObject::PtObject;
 
@@ -80,3 +82,5 @@ struct PLATFORM_API KostCategory : PtObject {
         v.Partition(&KostCategory::m_ulTopfMandant);
     }
 };
+
+} // namespace zerna

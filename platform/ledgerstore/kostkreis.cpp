@@ -2,6 +2,8 @@
 
 #include "objectdb/ptallset.h"
 
+inline namespace zerna {
+
 const StoredClass<KostKreis> kostKreis("KostKreis");
 const StoredClass<KostKreisProperty> kostKreisProperty("KostKreisProperty");
 const StoredClass<KostWj> kostWj("KostWj");
@@ -13,3 +15,5 @@ Status LedgerstoreStDbTools::Getm_odModell(PtBase& kanzlei, const KostKreis& kre
     const Status sorted = kreise.SortByIndex("ModellIndex");
     return sorted.Ok() ? kreise.Search(out.Out(), kreis.m_ulModell) : sorted;
 }
+
+} // namespace zerna

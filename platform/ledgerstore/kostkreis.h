@@ -6,6 +6,8 @@
 #include "ledgerstore/kostproperty.h"
 #include "ledgerstore/stempel.h"
 
+inline namespace zerna {
+
 // The settings of a report of the unit, or other texts of it.
 struct PLATFORM_API KostKreisProperty : KostProperty {
     using KostProperty::KostProperty;
@@ -133,3 +135,5 @@ namespace LedgerstoreStDbTools {
 PLATFORM_API Status Getm_odModell(PtBase& kanzlei, const KostKreis& kreis, Ref<KostKreis>& out);
 
 } // namespace LedgerstoreStDbTools
+
+} // namespace zerna

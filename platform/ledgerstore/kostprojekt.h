@@ -4,6 +4,8 @@
 #include "corestore/mandant.h"
 #include "ledgerstore/kostproperty.h"
 
+inline namespace zerna {
+
 struct KostKreis;
 
 // An option of the dashboard.
@@ -62,3 +64,5 @@ struct PLATFORM_API KostProjekt : MandantenProjektVj {
         v.Owns("m_setAlternativPlaene", &KostProjekt::m_setAlternativPlaene, Stored::Apart);
     }
 };
+
+} // namespace zerna

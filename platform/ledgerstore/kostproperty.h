@@ -3,6 +3,8 @@
 
 #include "objectdb/storedclass.h"
 
+inline namespace zerna {
+
 struct PLATFORM_API KostProperty : PtObject {
     using PtObject::PtObject;
 
@@ -14,3 +16,5 @@ struct PLATFORM_API KostProperty : PtObject {
         v.Field("m_strWert", &KostProperty::m_strWert);
     }
 };
+
+} // namespace zerna

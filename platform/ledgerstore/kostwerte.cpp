@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cassert>
 
+inline namespace zerna {
+
 const StoredClass<KostWerteKSt> kostWerteKSt("KostWerteKSt");
 const StoredClass<Kostenwerte> kostenwerte("Kostenwerte");
 const StoredClass<KostKommentare> kostKommentare("KostKommentare");
@@ -21,8 +23,7 @@ KostZeileWert Keys(std::uint32_t zeile, std::uint16_t art) {
 // An old value of which nobody knows when it was made does not begin with a change.
 void Stamp(KostZeileWert& entry, const PtString& user, std::int16_t aenderungsart, PtDate datum) {
     const auto isNull = [](double wert) { return wert == 0; };
-    if (entry.m_dateCreateDate.IsEmpty() &&
-        std::all_of(entry.m_dWerte, std::end(entry.m_dWerte) - 1, isNull))
+    if (entry.m_dateCreateDate.IsEmpty() && std::all_of(entry.m_dWerte, std::end(entry.m_dWerte) - 1, isNull))
         entry.m_dateCreateDate = datum;
     entry.m_dateChangeDate = datum;
     entry.m_strChangeUser = user;
@@ -229,3 +230,5 @@ Status KostKommentare::GetNext(PtString& text, std::uint32_t& koa, std::uint32_t
     text = next->m_strText;
     return Status::Done;
 }
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 
 #include <span>
 
+inline namespace zerna {
+
 // The values of one row and kind. In an alternative that is not autonomous twelve zeros inherit the plan, and
 // 0.002 is a zero that was entered.
 struct KostZeileWert {
@@ -164,3 +166,5 @@ struct PLATFORM_API KostKommentare : PtObject {
 private:
     Status Outcome(bool changed) const;
 };
+
+} // namespace zerna

@@ -1,5 +1,7 @@
 #include "ledgerstore/kostzeile.h"
 
+inline namespace zerna {
+
 const StoredClass<KostZeile> kostZeile("KostZeile");
 const StoredClass<Kostenart, KostZeile> kostenart("Kostenart");
 const StoredClass<KostKennziffer, KostZeile> kostKennziffer("KostKennziffer");
@@ -8,3 +10,5 @@ const StoredClass<KostUmlValidity> kostUmlValidity("KostUmlValidity");
 const StoredClass<KostKstBezug> kostKstBezug("KostKstBezug");
 const StoredClass<KostKontenbereich> kostKontenbereich("KostKontenbereich");
 const StoredClass<KostKStZuschlag> kostKStZuschlag("KostKStZuschlag");
+
+} // namespace zerna

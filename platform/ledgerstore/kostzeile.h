@@ -4,6 +4,8 @@
 
 #include "ledgerstore/stempel.h"
 
+inline namespace zerna {
+
 // The record of a liquidity row, and the base of all other rows.
 struct PLATFORM_API KostZeile : PtObject, Stempel {
     using PtObject::PtObject;
@@ -201,3 +203,5 @@ struct PLATFORM_API KostKStZuschlag : PtObject {
         v.Partition(&KostKStZuschlag::m_ulTopfKostKreis);
     }
 };
+
+} // namespace zerna

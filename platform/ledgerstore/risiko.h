@@ -4,6 +4,8 @@
 
 #include "objectdb/storedclass.h"
 
+inline namespace zerna {
+
 struct PLATFORM_API Risikokategorie : PtObject {
     using PtObject::PtObject;
 
@@ -127,3 +129,5 @@ struct PLATFORM_API Risikosimulation : PtObject {
         v.Partition(&Risikosimulation::m_ulTopfProject, Deleted::WithClient);
     }
 };
+
+} // namespace zerna

@@ -4,6 +4,8 @@
 
 #include "objectdb/storedclass.h"
 
+inline namespace zerna {
+
 struct Stempel {
     PtDate m_dateCreateDate{0};
     PtDate m_dateChangeDate{0};
@@ -15,3 +17,5 @@ struct Stempel {
         v.Field("m_strChangeUser", &Stempel::m_strChangeUser);
     }
 };
+
+} // namespace zerna

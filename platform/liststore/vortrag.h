@@ -3,6 +3,8 @@
 
 #include "objectdb/storedclass.h"
 
+inline namespace zerna {
+
 // What both kinds have in common.
 struct PLATFORM_API AuswertVortrag : PtObject {
     using PtObject::PtObject;
@@ -41,3 +43,5 @@ struct PLATFORM_API AuswertSammelVortrag : AuswertVortrag {
         v.Field("m_wVortragNr", &AuswertSammelVortrag::m_wVortragNr);
     }
 };
+
+} // namespace zerna

@@ -2,6 +2,8 @@
 
 #include <cstdlib>
 
+inline namespace zerna {
+
 DateText::DateText(PtDate date) {
     if (date == PtDate(0)) return;
     const auto put = [this](int number, int digits) {
@@ -34,3 +36,5 @@ PtDate DateText::Parse(std::string_view text) {
     }
     return {parts[0], parts[1], parts[2]};
 }
+
+} // namespace zerna

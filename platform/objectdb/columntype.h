@@ -17,6 +17,8 @@
 #include <type_traits>
 #include <vector>
 
+inline namespace zerna {
+
 template<class M> struct ColumnType;
 
 template<class M>
@@ -216,3 +218,5 @@ private:
         }
     }
 };
+
+} // namespace zerna

@@ -1,5 +1,7 @@
 #include "objectdb/jointunit.h"
 
+inline namespace zerna {
+
 // Whether both can be committed.
 Status JointUnitOfWork::Prepare() {
     Status ready = m_ownBase.Blocked();
@@ -22,3 +24,5 @@ Status JointUnitOfWork::Commit() {
     if (!result.Ok() && !m_ownBase.InUnit()) (void)PtBase::AnswerFailedRead();
     return result;
 }
+
+} // namespace zerna

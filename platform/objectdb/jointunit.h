@@ -12,6 +12,8 @@
 
 #include <optional>
 
+inline namespace zerna {
+
 enum class First { Own, Shared };
 
 class PLATFORM_API JointUnitOfWork {
@@ -37,3 +39,5 @@ private:
     std::optional<UnitOfWork> m_own;
     std::optional<UnitOfWork> m_shared; // ends before it
 };
+
+} // namespace zerna

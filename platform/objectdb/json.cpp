@@ -3,6 +3,8 @@
 #include <charconv>
 #include <cmath>
 
+inline namespace zerna {
+
 void JsonWriter::Separate() {
     if (!m_out.empty() && m_out.back() != '[' && m_out.back() != '{' && m_out.back() != ':') m_out += ',';
 }
@@ -224,3 +226,5 @@ std::string JsonReader::Bytes() const {
     }
     return bytes;
 }
+
+} // namespace zerna

@@ -7,6 +7,8 @@
 #include <string>
 #include <string_view>
 
+inline namespace zerna {
+
 class PLATFORM_API JsonWriter {
 public:
     explicit JsonWriter(std::string& out)
@@ -71,3 +73,5 @@ private:
     std::string m_value;
     char m_kind = 'n'; // n null, 0 number, " text
 };
+
+} // namespace zerna

@@ -8,6 +8,8 @@
 #include <cstdint>
 #include <vector>
 
+inline namespace zerna {
+
 class LoadedRecords {
 public:
     // Null when it is not in memory.
@@ -51,3 +53,5 @@ private:
     std::vector<PtObject*> m_chains = std::vector<PtObject*>(1021);
     std::size_t m_count = 0;
 };
+
+} // namespace zerna

@@ -21,6 +21,8 @@
 #include <thread>
 #include <unistd.h>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::array allModes{LockMode::ReadNoDelete, LockMode::Read,         LockMode::Write,
@@ -389,3 +391,5 @@ bool LockFile::IsExcluded(std::int32_t record, LockMode mode) const {
     });
     return excluded;
 }
+
+} // namespace zerna

@@ -14,6 +14,8 @@
 #include <unordered_map>
 #include <vector>
 
+inline namespace zerna {
+
 // From weak to strong. `ReadNoDelete` goes with the first three modes of other logins, `Read` with the first
 // two, `Write` with the first one, and the three last with none.
 enum class LockMode : std::int32_t {
@@ -90,3 +92,5 @@ private:
     std::array<std::uint32_t, 6> m_held{};          // own locks by mode
     mutable bool m_isStuck = false;                 // the table could not be had last time
 };
+
+} // namespace zerna

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 // A walk reads ahead, at first little and then more, so that a single move stays cheap.
@@ -285,3 +287,5 @@ Status RecordCursor::ScanValues(const ListInfo& list, const std::vector<FieldSpa
     }
     return owners.Result();
 }
+
+} // namespace zerna

@@ -10,6 +10,8 @@
 #include <string>
 #include <vector>
 
+inline namespace zerna {
+
 class PLATFORM_API RecordCursor {
 public:
     // By the keys of a named index; before it by the age of the records.
@@ -167,3 +169,5 @@ private:
         return value;
     }
 };
+
+} // namespace zerna

@@ -10,6 +10,8 @@
 #include <chrono>
 #include <filesystem>
 
+inline namespace zerna {
+
 namespace {
 
 // Files of a later version are refused.
@@ -522,3 +524,5 @@ Status UnitOfWork::Commit() {
     m_open = false;
     return m_base.Leave();
 }
+
+} // namespace zerna

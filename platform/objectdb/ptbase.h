@@ -14,6 +14,8 @@
 #include <unordered_set>
 #include <vector>
 
+inline namespace zerna {
+
 class TransKontext;
 
 // A `Savepoint` stands for itself: its abort undoes only what it did, and the outer unit goes on. A
@@ -251,3 +253,5 @@ private:
     Status m_begun;
     bool m_open = true;
 };
+
+} // namespace zerna

@@ -7,6 +7,8 @@
 #include <limits>
 #include <utility>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr double NoPlace = std::numeric_limits<double>::quiet_NaN();
@@ -430,3 +432,5 @@ std::unique_ptr<StoredList> ReferenceList::Copy() const {
 void ReferenceList::Restore(const StoredList& copy) {
     *this = static_cast<const ReferenceList&>(copy);
 }
+
+} // namespace zerna

@@ -13,6 +13,8 @@
 #include <utility>
 #include <vector>
 
+inline namespace zerna {
+
 class SqlStatement;
 struct ListInfo;
 template<class T> class PtQuery;
@@ -212,3 +214,5 @@ template<class T> class PtOwnedSet : public PtOnDemandSet<T> {
 public:
     using PtOnDemandSet<T>::PtOnDemandSet;
 };
+
+} // namespace zerna

@@ -2,6 +2,8 @@
 
 #include "objectdb/ptbase.h"
 
+inline namespace zerna {
+
 PtObject::PtObject(PtBase& base)
     : m_base(&base) {
     base.Remember();
@@ -86,3 +88,5 @@ Status PtReference::Load(Ref<PtObject>& out, const ClassInfo* expected) const {
 void CopyFields(const PtObject& from, PtObject& to) {
     to.m_base->CopyFields(const_cast<PtObject&>(from), to);
 }
+
+} // namespace zerna

@@ -14,6 +14,8 @@
 #include <typeinfo>
 #include <vector>
 
+inline namespace zerna {
+
 class ClassInfo;
 class PtBase;
 
@@ -176,3 +178,5 @@ template<class T> struct ColumnType<PtOnDemand<T>> {
         reference.SetReference(PtReference(from.Reference()));
     }
 };
+
+} // namespace zerna

@@ -5,12 +5,16 @@
 #include <cstdint>
 #include <functional>
 
+inline namespace zerna {
+
 struct PtObjectId {
     std::int32_t id = 0;
     std::int16_t base = 0;
 
     auto operator<=>(const PtObjectId&) const = default;
 };
+
+} // namespace zerna
 
 template<> struct std::hash<PtObjectId> {
     std::size_t operator()(const PtObjectId& id) const noexcept {

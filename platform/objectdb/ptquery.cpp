@@ -1,5 +1,7 @@
 #include "objectdb/ptquery.h"
 
+inline namespace zerna {
+
 void QueryText::Add(const std::string& condition, const std::vector<SqlValue>& values) {
     if (!m_condition.empty()) m_condition += m_joint;
     m_condition += condition;
@@ -112,3 +114,5 @@ Status QueryText::Select(PtBase& base, const ClassInfo& info, ReferenceList& out
     out.m_elements = std::move(found);
     return Status::Done;
 }
+
+} // namespace zerna

@@ -12,6 +12,8 @@
 #include <string>
 #include <vector>
 
+inline namespace zerna {
+
 enum class Op { Equal = 1, Less = 2, LessEqual = 3, Greater = 4, GreaterEqual = 5, NotEqual = 6 };
 enum class Order { Ascending = 0, Descending = 1 };
 
@@ -252,3 +254,5 @@ private:
 template<class T> Status PtOnDemandSet<T>::Query(const PtQuery<T>& query, PtOnDemandSet& out) const {
     return query.CollectWithin(*this, ClassOf<T>(), out);
 }
+
+} // namespace zerna

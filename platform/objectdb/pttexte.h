@@ -5,6 +5,8 @@
 
 #include <map>
 
+inline namespace zerna {
+
 class PtTexte : public std::map<std::uint32_t, PtString> {
 public:
     // Empty when missing.
@@ -26,3 +28,5 @@ public:
 };
 
 template<> struct ColumnType<PtTexte> : ColumnType<std::map<std::uint32_t, PtString>> {};
+
+} // namespace zerna

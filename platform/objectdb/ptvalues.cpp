@@ -2,6 +2,8 @@
 
 #include "objectdb/ptbase.h"
 
+inline namespace zerna {
+
 namespace {
 
 enum Purpose { ReadValues = 200, WriteValue, DeleteValue };
@@ -67,3 +69,5 @@ Status ValueList::DeleteRow(const void* value) {
     }
     return row.Run();
 }
+
+} // namespace zerna

@@ -11,6 +11,8 @@
 #include <tuple>
 #include <vector>
 
+inline namespace zerna {
+
 // The part that knows tables but not the type of the values.
 class PLATFORM_API ValueList : public StoredList {
 protected:
@@ -141,3 +143,5 @@ private:
     bool m_anyChanged = false;
     mutable bool m_read = false;
 };
+
+} // namespace zerna

@@ -1,5 +1,7 @@
 #include "objectdb/recordimage.h"
 
+inline namespace zerna {
+
 std::vector<PtReference> ReferencesOf(PtObject& record) {
     std::vector<PtReference> references;
     for (const ReferenceInfo& info : record.Class().references)
@@ -37,3 +39,5 @@ void RestoreFields(PtObject& record, std::string_view image, std::optional<std::
         column.ops->restore(At(record, column.offset), content);
     }
 }
+
+} // namespace zerna

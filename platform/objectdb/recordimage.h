@@ -9,6 +9,8 @@
 #include <string_view>
 #include <vector>
 
+inline namespace zerna {
+
 inline char* At(PtObject& record, std::ptrdiff_t offset) {
     return reinterpret_cast<char*>(&record) + offset;
 }
@@ -28,3 +30,5 @@ std::string ImageOf(const PtObject& record);
 std::string_view TakeContent(std::string_view& image, const ColumnOps& ops);
 // Puts an image's members back into the record; of two images only those in which they differ.
 void RestoreFields(PtObject& record, std::string_view image, std::optional<std::string_view> unlike = {});
+
+} // namespace zerna

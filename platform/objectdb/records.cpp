@@ -10,6 +10,8 @@
 #include <limits>
 #include <utility>
 
+inline namespace zerna {
+
 namespace {
 
 // What a statement does for a table or class, as a key in the connection's store of statements.
@@ -387,3 +389,5 @@ Status PtBase::DeletePartition(std::uint32_t topf, Deleted deleted) {
     }
     return result.Ok() ? unit.Commit() : result;
 }
+
+} // namespace zerna

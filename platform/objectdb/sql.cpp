@@ -10,6 +10,8 @@
 #include <thread>
 #include <type_traits>
 
+inline namespace zerna {
+
 SqlStatement::SqlStatement(SqlConnection& connection, Prepared* prepared, sqlite3_stmt* own, Status result)
     : m_connection(&connection)
     , m_prepared(prepared)
@@ -326,3 +328,5 @@ Status SqlConnection::StorageFailure(int code, const char* text) const {
     Report(PtString(text) + " (Fehler " + code + ")");
     return Status::Storage;
 }
+
+} // namespace zerna

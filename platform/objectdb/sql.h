@@ -21,6 +21,8 @@
 struct sqlite3;
 struct sqlite3_stmt;
 
+inline namespace zerna {
+
 // A value on its way into a statement.
 class SqlValue {
 public:
@@ -178,3 +180,5 @@ private:
     Status m_lost;  // why some of them never came into the database
     int m_lent = 0; // statements that somebody holds
 };
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 #include <system_error>
 #include <utility>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::size_t BlockSize = 100'000; // some hundred records
@@ -139,3 +141,5 @@ SqlWrites::~SqlWrites() {
     SetState(State::Ended);
     m_thread.join();
 }
+
+} // namespace zerna

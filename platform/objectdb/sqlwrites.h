@@ -12,6 +12,8 @@
 
 struct sqlite3_stmt;
 
+inline namespace zerna {
+
 class SqlWrites {
 public:
     SqlWrites() = default;
@@ -62,3 +64,5 @@ private:
     State m_state = State::Waiting;
     int m_failed = 0;
 };
+
+} // namespace zerna

@@ -5,6 +5,8 @@
 #include <cassert>
 #include <map>
 
+inline namespace zerna {
+
 namespace {
 
 struct Entry {
@@ -166,3 +168,5 @@ PtBase& ClassInfo::PrototypeBase() {
     static PtBase* base = new PtBase; // never opened; outlives every object
     return *base;
 }
+
+} // namespace zerna

@@ -20,6 +20,8 @@
 #include <typeindex>
 #include <vector>
 
+inline namespace zerna {
+
 // `Yes`: the record that a reference leads to is stored with this one when it is new, and deleted with it.
 enum class Owned { No, Yes };
 // `Apart`: children are locked and stored by themselves; the owner writes which belong to it, and their
@@ -363,3 +365,5 @@ public:
         });
     }
 };
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 #include <unordered_map>
 #include <utility>
 
+inline namespace zerna {
+
 template<class T, class V> class TMapOnDemand {
 public:
     void Set(const T& record, V value) { m_values.insert_or_assign(record.Id(), std::move(value)); }
@@ -24,3 +26,5 @@ public:
 private:
     std::unordered_map<PtObjectId, V> m_values;
 };
+
+} // namespace zerna

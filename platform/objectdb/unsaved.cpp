@@ -5,6 +5,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 bool PtBase::HasChangedLists(PtObject& record) {
     const auto& lists = record.Class().lists;
     return std::any_of(lists.begin(), lists.end(),
@@ -166,3 +168,5 @@ void PtBase::Changed(PtObject& record) {
     record.m_version = ++m_lastVersion;
     Changed(*record.Class().table);
 }
+
+} // namespace zerna

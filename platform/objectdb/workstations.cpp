@@ -6,6 +6,8 @@
 #include <algorithm>
 #include <utility>
 
+inline namespace zerna {
+
 Status PtBase::Refresh(PtObject& record) {
     if (const Status noticed = NoticeForeignWrites(); !noticed.Ok()) return noticed;
     if (record.m_state == PtObject::State::Deleted) return Status::Gone;
@@ -126,3 +128,5 @@ void PtBase::ForgetRead() {
         Changed(record);
     });
 }
+
+} // namespace zerna

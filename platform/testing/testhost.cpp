@@ -2,6 +2,8 @@
 
 #include <stdexcept>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::uint32_t mandantNummer = 10010;
@@ -48,3 +50,5 @@ void TestHost::Reopen() {
     Require(m_manager->SetCurrentMandantNr(mandantNummer), "no client");
     Require(m_manager->GetCurrentMandant(m_mandant.Out()), "no client");
 }
+
+} // namespace zerna

@@ -22,6 +22,8 @@
 #include "utilbox/clock.h"
 #include "utilbox/logsink.h"
 
+inline namespace zerna {
+
 class TestHost {
 public:
     explicit TestHost(PtDate heute = {2024, 3, 15});
@@ -60,3 +62,5 @@ private:
     std::unique_ptr<QZManager> m_manager;
     Ref<TMandant> m_mandant;
 };
+
+} // namespace zerna

@@ -7,6 +7,8 @@
 #include <pwd.h>
 #include <unistd.h>
 
+inline namespace zerna {
+
 template<> Port<UserGuard>* Port<UserGuard>::s_newest = nullptr;
 
 namespace {
@@ -117,3 +119,5 @@ const User* GetUser(const PtBase&, const PtString& name) {
 bool GetRight(const User& user, const char* modul, const char* attribut) {
     return UserGuard::Current().HasRight(user.name, {modul, attribut});
 }
+
+} // namespace zerna

@@ -9,6 +9,8 @@
 #include <unordered_map>
 #include <vector>
 
+inline namespace zerna {
+
 class PtBase;
 
 struct User {
@@ -104,3 +106,5 @@ PLATFORM_API std::vector<PtString> GetAllUsers(const PtBase&);
 PLATFORM_API const User* GetUser(const PtBase&, const PtString& name);
 // Whether a user has the right; without attribute, whether he may use the module.
 PLATFORM_API bool GetRight(const User& user, const char* modul, const char* attribut = nullptr);
+
+} // namespace zerna

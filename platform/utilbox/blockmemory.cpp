@@ -5,6 +5,8 @@
 #include <sanitizer/asan_interface.h>
 #include <sys/mman.h>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::size_t largePage = std::size_t{2} << 20;
@@ -82,3 +84,5 @@ void BlockMemory::GiveBack(void* piece, std::size_t bytes) {
         reinterpret_cast<Block*>(reinterpret_cast<std::uintptr_t>(piece) / largePage * largePage);
     if (--block->pieces == 0) Leave(block);
 }
+
+} // namespace zerna

@@ -7,6 +7,8 @@
 
 #include <cstddef>
 
+inline namespace zerna {
+
 class PLATFORM_API BlockMemory {
 public:
     // Aligned as by `new`.
@@ -23,3 +25,5 @@ template<class T> struct BlockAllocator {
     void deallocate(T* first, std::size_t count) { BlockMemory::GiveBack(first, count * sizeof(T)); }
     bool operator==(const BlockAllocator&) const = default;
 };
+
+} // namespace zerna

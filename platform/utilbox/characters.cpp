@@ -2,6 +2,8 @@
 
 #include <utf8proc.h>
 
+inline namespace zerna {
+
 char32_t TakeOther(std::string_view& text) {
     const auto* bytes = reinterpret_cast<const utf8proc_uint8_t*>(text.data());
     utf8proc_int32_t character = 0;
@@ -53,3 +55,5 @@ std::string Printable(std::string_view text) {
     }
     return printable;
 }
+
+} // namespace zerna

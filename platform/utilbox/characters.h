@@ -8,6 +8,8 @@
 #include <string>
 #include <string_view>
 
+inline namespace zerna {
+
 inline bool BeginsCharacter(char byte) {
     return (byte & 0xC0) != 0x80;
 }
@@ -42,3 +44,5 @@ PLATFORM_API std::string Printable(std::string_view text);
 
 // The columns that a text takes on a terminal: two for a wide character, none for an accent of its own.
 PLATFORM_API std::int32_t DisplayWidth(std::string_view text);
+
+} // namespace zerna

@@ -2,6 +2,8 @@
 
 #include <ctime>
 
+inline namespace zerna {
+
 namespace {
 
 class SystemClock : public Clock {
@@ -28,3 +30,5 @@ PtDate PtDate::Today() {
 PtTime PtTime::Now() {
     return Clock::Now().zeit;
 }
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 #include "utilbox/ptdate.h"
 #include "utilbox/pttime.h"
 
+inline namespace zerna {
+
 struct Moment {
     PtDate datum;
     PtTime zeit;
@@ -35,3 +37,5 @@ private:
 
     Moment m_moment;
 };
+
+} // namespace zerna

@@ -7,6 +7,8 @@
 #include <optional>
 #include <vector>
 
+inline namespace zerna {
+
 // In quotes when it holds the separator, a quote or a line break.
 PLATFORM_API PtString CsvField(const PtString& text, char separator = ';');
 // The fields of a line. In quotes they may hold the separator, and quotes that are doubled. None where a
@@ -14,3 +16,5 @@ PLATFORM_API PtString CsvField(const PtString& text, char separator = ';');
 PLATFORM_API std::optional<std::vector<PtString>> CsvFields(const PtString& line, char separator = ';');
 // Puts "'" before a text that a spreadsheet would run as a formula. For texts, never for values.
 PLATFORM_API PtString NoFormula(const PtString& text);
+
+} // namespace zerna

@@ -8,6 +8,8 @@
 #include <optional>
 #include <utf8proc.h>
 
+inline namespace zerna {
+
 namespace {
 
 // The characters of the bytes from 0x80 on.
@@ -87,3 +89,5 @@ std::string ToFile(const PtString& text) {
 PtString FromOem(std::string_view bytes) {
     return FromCodePage(bytes, oem);
 }
+
+} // namespace zerna

@@ -8,6 +8,8 @@
 #include <string>
 #include <string_view>
 
+inline namespace zerna {
+
 // Some programs open a UTF-8 text with it.
 inline constexpr std::string_view Utf8Mark = "\xEF\xBB\xBF";
 
@@ -22,3 +24,5 @@ PLATFORM_API PtString FromWindows(std::string_view bytes);
 PLATFORM_API std::string ToFile(const PtString& text);
 // Code page 850.
 PLATFORM_API PtString FromOem(std::string_view bytes);
+
+} // namespace zerna

@@ -4,6 +4,8 @@
 
 #include <utility>
 
+inline namespace zerna {
+
 constinit Status FailedRead::first;
 
 Status FailedRead::Refuse(const PtString& what) {
@@ -15,3 +17,5 @@ Status FailedRead::Refuse(const PtString& what) {
 Status FailedRead::Answer() {
     return std::exchange(first, Status::Done);
 }
+
+} // namespace zerna

@@ -8,6 +8,8 @@
 #include "utilbox/ptstring.h"
 #include "utilbox/status.h"
 
+inline namespace zerna {
+
 class PLATFORM_API FailedRead {
 public:
     static void Note(Status result) { first |= result; }
@@ -21,3 +23,5 @@ public:
 private:
     static Status first;
 };
+
+} // namespace zerna

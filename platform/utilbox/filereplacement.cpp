@@ -9,6 +9,8 @@
 #include <unistd.h>
 #include <utility>
 
+inline namespace zerna {
+
 namespace {
 
 // With the files that belong to it, which have its name and an ending.
@@ -73,3 +75,5 @@ void FileReplacement::Drop() {
     std::fclose(std::exchange(m_file, nullptr));
     unlink(m_draft.Native());
 }
+
+} // namespace zerna

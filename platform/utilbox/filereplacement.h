@@ -8,6 +8,8 @@
 #include <cstdio>
 #include <string_view>
 
+inline namespace zerna {
+
 class PLATFORM_API FileReplacement {
 public:
     FileReplacement() = default;
@@ -29,3 +31,5 @@ private:
     Path m_draft;
     std::FILE* m_file = nullptr;
 };
+
+} // namespace zerna

@@ -13,6 +13,8 @@
 
 namespace fs = std::filesystem;
 
+inline namespace zerna {
+
 bool TFileSystemTool::ExistFile(const Path& file) {
     std::error_code fault;
     return fs::is_regular_file(file.Native(), fault);
@@ -92,3 +94,5 @@ Path TFileSystemTool::GetTempFileName(const PtString& pattern) {
     close(file);
     return PtString(name);
 }
+
+} // namespace zerna

@@ -8,6 +8,8 @@
 #include <cstdint>
 #include <vector>
 
+inline namespace zerna {
+
 class PLATFORM_API TFileSystemTool {
 public:
     // Whether there is a plain file.
@@ -31,3 +33,5 @@ public:
     // A new empty file with the ending of the pattern ("*.csv"); empty on failure.
     static Path GetTempFileName(const PtString& pattern);
 };
+
+} // namespace zerna

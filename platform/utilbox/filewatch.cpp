@@ -3,6 +3,8 @@
 #include <sys/stat.h>
 #include <utility>
 
+inline namespace zerna {
+
 bool FileWatch::HasChanged() {
     struct stat now {};
     if (stat(m_file.Native(), &now) != 0) now = {};
@@ -10,3 +12,5 @@ bool FileWatch::HasChanged() {
                       now.st_mtim.tv_nsec};
     return std::exchange(m_seen, state) != state;
 }
+
+} // namespace zerna

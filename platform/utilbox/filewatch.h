@@ -6,6 +6,8 @@
 #include <array>
 #include <cstdint>
 
+inline namespace zerna {
+
 class PLATFORM_API FileWatch {
 public:
     explicit FileWatch(const Path& file)
@@ -22,3 +24,5 @@ private:
     Path m_file;
     State m_seen{};
 };
+
+} // namespace zerna

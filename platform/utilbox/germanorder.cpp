@@ -6,6 +6,8 @@
 #include <algorithm>
 #include <utf8proc.h>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr auto options =
@@ -83,3 +85,5 @@ int CompareGerman(std::string_view a, std::string_view b) {
     if (accents != 0) return accents;
     return cases != 0 ? cases : a.compare(b);
 }
+
+} // namespace zerna

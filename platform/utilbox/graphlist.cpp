@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 void TGraphList::SetLegend(std::int32_t series, const PtString& text) {
     m_legends[series] = text;
     m_seriesCount = std::max(m_seriesCount, series + 1);
@@ -25,3 +27,5 @@ PtString TGraphList::GetLegend(std::int32_t series) const {
     const auto found = m_legends.find(series);
     return found == m_legends.end() ? PtString() : found->second;
 }
+
+} // namespace zerna

@@ -9,6 +9,8 @@
 #include <map>
 #include <utility>
 
+inline namespace zerna {
+
 class PLATFORM_API TGraphList {
 public:
     void SetLegend(std::int32_t series, const PtString& text);
@@ -30,3 +32,5 @@ private:
     std::int32_t m_seriesCount = 0;
     std::int32_t m_pointCount = 0;
 };
+
+} // namespace zerna

@@ -8,6 +8,8 @@
 #include <fstream>
 #include <iostream>
 
+inline namespace zerna {
+
 namespace {
 
 // 2024-03-05 08:30:00
@@ -65,3 +67,5 @@ std::vector<PtString> LogRecorder::Texts(Severity severity) const {
         if (entry.severity == severity) texts.push_back(entry.text);
     return texts;
 }
+
+} // namespace zerna

@@ -9,6 +9,8 @@
 #include <cstdint>
 #include <vector>
 
+inline namespace zerna {
+
 enum class Severity { Error, Warning, Info, Trace };
 
 struct LogEntry {
@@ -61,3 +63,5 @@ private:
     std::vector<LogEntry> m_entries;
     std::int32_t m_shown = 0;
 };
+
+} // namespace zerna

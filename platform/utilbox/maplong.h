@@ -6,6 +6,8 @@
 #include <cstdint>
 #include <unordered_map>
 
+inline namespace zerna {
+
 class PLATFORM_API TMapLong {
 public:
     void Set(std::uint32_t key, void* value) { m_entries[key] = value; }
@@ -25,3 +27,5 @@ public:
 private:
     std::unordered_map<std::uint32_t, void*> m_entries;
 };
+
+} // namespace zerna

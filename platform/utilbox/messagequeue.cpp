@@ -3,6 +3,8 @@
 #include <string_view>
 #include <utility>
 
+inline namespace zerna {
+
 LogLine::~LogLine() {
     m_queue.Add(m_severity, std::move(m_text));
 }
@@ -43,3 +45,5 @@ DebugOutput* GetCurrentTaskWindeb() {
     static DebugOutput output;
     return &output;
 }
+
+} // namespace zerna

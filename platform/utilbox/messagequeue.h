@@ -11,6 +11,8 @@
 #include <source_location>
 #include <string>
 
+inline namespace zerna {
+
 class MessageQueue;
 
 // One entry. Its end writes it, also when an exception ends the statement.
@@ -95,3 +97,5 @@ private:
 };
 
 PLATFORM_API DebugOutput* GetCurrentTaskWindeb();
+
+} // namespace zerna

@@ -7,6 +7,8 @@
 #include <cmath>
 #include <limits>
 
+inline namespace zerna {
+
 namespace {
 
 bool IsDigit(char c) {
@@ -127,3 +129,5 @@ std::pair<bool, PtString> NumberOrder(const PtString& text) {
     const std::string_view value = digits.substr(std::min(digits.find_first_not_of('0'), digits.size()));
     return {false, std::to_string(1'000'000 + value.size()) + std::string(value)}; // the longer, the greater
 }
+
+} // namespace zerna

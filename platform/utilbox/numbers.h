@@ -10,6 +10,8 @@
 #include <string_view>
 #include <utility>
 
+inline namespace zerna {
+
 // The leading number behind blanks, 0 without one; stops at the limits of the type. A comma ends it.
 PLATFORM_API double AtofC(std::string_view text);
 // The same for what people write: the last "," or "." is the decimal sign, earlier ones are grouping.
@@ -31,3 +33,5 @@ PLATFORM_API std::optional<std::uint32_t> ParseNumber32(const PtString& text);
 // Sorts voucher numbers and the like: whole numbers of any length by their value, then other texts. The empty
 // text comes first.
 PLATFORM_API std::pair<bool, PtString> NumberOrder(const PtString& text);
+
+} // namespace zerna

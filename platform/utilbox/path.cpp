@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 // Whether Windows opens a device under this name, whatever its extension.
@@ -73,3 +75,5 @@ PtString Path::Clean(const PtString& name) {
     std::erase_if(clean, [=](char c) { return forbidden.find(c) != std::string_view::npos; });
     return clean;
 }
+
+} // namespace zerna

@@ -9,6 +9,8 @@
 #include <string>
 #include <string_view>
 
+inline namespace zerna {
+
 class PLATFORM_API Path {
 public:
     Path() = default;
@@ -41,3 +43,5 @@ public:
 private:
     PtString m_text;
 };
+
+} // namespace zerna

@@ -4,6 +4,8 @@
 
 #include <utility>
 
+inline namespace zerna {
+
 template<class T> class Port {
 public:
     Port(const Port&) = delete;
@@ -34,3 +36,5 @@ private:
 
     Port* m_before;
 };
+
+} // namespace zerna

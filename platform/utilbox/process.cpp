@@ -3,6 +3,8 @@
 #include <climits>
 #include <unistd.h>
 
+inline namespace zerna {
+
 std::uintptr_t CurrentProcess() {
     return static_cast<std::uintptr_t>(getpid());
 }
@@ -12,3 +14,5 @@ PtString ComputerName() {
     gethostname(name, HOST_NAME_MAX);
     return name;
 }
+
+} // namespace zerna

@@ -6,6 +6,10 @@
 
 #include <cstdint>
 
+inline namespace zerna {
+
 // Never 0.
 PLATFORM_API std::uintptr_t CurrentProcess();
 PLATFORM_API PtString ComputerName();
+
+} // namespace zerna

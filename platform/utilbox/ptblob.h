@@ -7,6 +7,8 @@
 #include <cstddef>
 #include <string>
 
+inline namespace zerna {
+
 class PLATFORM_API PtBlob {
 public:
     PtBlob() = default;
@@ -28,3 +30,5 @@ public:
 private:
     std::string m_bytes;
 };
+
+} // namespace zerna

@@ -7,6 +7,8 @@
 #include <compare>
 #include <cstdint>
 
+inline namespace zerna {
+
 class PLATFORM_API PtDate {
 public:
     std::int16_t m_sJahr;
@@ -31,3 +33,5 @@ public:
 
     constexpr auto operator<=>(const PtDate&) const = default;
 };
+
+} // namespace zerna

@@ -1,5 +1,7 @@
 #include "utilbox/ptrlist.h"
 
+inline namespace zerna {
+
 TPtrList::Position TPtrList::Insert(void* value, Entry* next) {
     Entry* entry = new Entry{value, next->prev, next};
     if (!m_numbered.empty()) {
@@ -63,3 +65,5 @@ void TPtrSortList::RemoveAll() {
     m_places.clear();
     while (!IsEmpty()) delete static_cast<TSortableItem*>(RemoveTail());
 }
+
+} // namespace zerna

@@ -9,6 +9,8 @@
 #include <set>
 #include <utility>
 
+inline namespace zerna {
+
 // Owns nothing. An entry comes back as the type that it was added as.
 class PLATFORM_API TPtrList {
 protected:
@@ -132,3 +134,5 @@ private:
 
     std::multiset<Position, Before> m_places;
 };
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 #include <algorithm>
 #include <ostream>
 
+inline namespace zerna {
+
 namespace {
 
 std::int32_t CountCharacters(std::string_view text) {
@@ -163,3 +165,5 @@ bool MatchesPattern(std::string_view text, std::string_view pattern) {
         pattern = patternAtStar;
     }
 }
+
+} // namespace zerna

@@ -13,6 +13,8 @@
 #include <utility>
 #include <vector>
 
+inline namespace zerna {
+
 enum class TextMode {
     Exact,
     IgnoreCase,
@@ -113,6 +115,8 @@ public:
 private:
     std::string m_text;
 };
+
+} // namespace zerna
 
 // By the exact bytes, as ==.
 template<> struct std::hash<PtString> {

@@ -6,6 +6,8 @@
 #include <compare>
 #include <cstdint>
 
+inline namespace zerna {
+
 class PLATFORM_API PtTime {
 public:
     std::uint8_t m_bStunde;
@@ -21,3 +23,5 @@ public:
 
     constexpr auto operator<=>(const PtTime&) const = default;
 };
+
+} // namespace zerna

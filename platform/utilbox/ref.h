@@ -6,6 +6,8 @@
 #include <type_traits>
 #include <utility>
 
+inline namespace zerna {
+
 class TObject;
 template<class T, class Root = TObject> class ObjectSlot;
 
@@ -94,3 +96,5 @@ private:
     Ref<T>& m_target;
     Root* m_object = nullptr;
 };
+
+} // namespace zerna

@@ -5,6 +5,8 @@
 #include <charconv>
 #include <numeric>
 
+inline namespace zerna {
+
 std::int64_t GerundetNachText(double betrag, std::int32_t decimals) {
     // "1.23456789012345e+03": one digit, point, 14 digits, exponent.
     constexpr int digits = 15;
@@ -43,3 +45,5 @@ std::vector<double> Verteilt(double betrag, std::span<const double> gewichte, do
     }
     return teile;
 }
+
+} // namespace zerna

@@ -9,6 +9,8 @@
 #include <span>
 #include <vector>
 
+inline namespace zerna {
+
 // Rounds by the text of 15 significant digits. Only values next to a half need it.
 PLATFORM_API std::int64_t GerundetNachText(double betrag, std::int32_t decimals);
 
@@ -56,9 +58,9 @@ inline double GerundetAufEinheit(double wert, double einheit) {
     return einheit < 1 ? Gerundet(wert) : GerundetAuf(wert / einheit, 0) * einheit;
 }
 
-// An amount in whole cents by weights, which may be negative, in parts that are rounded to a unit. They add up
-// to it: the last one that has a weight takes the rounding rest. Where that is more than its part, as among
-// hundreds, the last ones take a unit each. Weights that add up to nothing share nothing.
+// An amount in whole cents by weights, which may be negative, in parts that are rounded to a unit. They add
+// up to it: the last one that has a weight takes the rounding rest. Where that is more than its part, as
+// among hundreds, the last ones take a unit each. Weights that add up to nothing share nothing.
 PLATFORM_API std::vector<double> Verteilt(double betrag, std::span<const double> gewichte,
                                           double einheit = 0.01);
 
@@ -80,3 +82,5 @@ inline bool IsKleinerGleich(double a, double b) {
 inline bool IsNull(double a) {
     return std::abs(a) < 0.00001;
 }
+
+} // namespace zerna

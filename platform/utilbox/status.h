@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+inline namespace zerna {
+
 class [[nodiscard]] Status {
 public:
     enum Code : std::int32_t {
@@ -52,3 +54,5 @@ public:
 private:
     std::int32_t m_code;
 };
+
+} // namespace zerna

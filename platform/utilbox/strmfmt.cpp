@@ -4,6 +4,8 @@
 
 #include <cmath>
 
+inline namespace zerna {
+
 namespace {
 
 struct MonthNames {
@@ -83,3 +85,5 @@ StrmFmt::StrmFmt(PtDate datum, std::int32_t style)
 
 StrmFmt::StrmFmt(double wert, NumberForm form, std::int32_t decimals)
     : StrmFmt(PtString(NumberText(wert, form, decimals))) {}
+
+} // namespace zerna

@@ -7,6 +7,8 @@
 
 #include <cstdint>
 
+inline namespace zerna {
+
 enum class NumberForm {
     Plain,   // 1234.50
     File,    // 1234,50
@@ -40,3 +42,5 @@ private:
     PtString m_text;
     bool m_set = false;
 };
+
+} // namespace zerna

@@ -5,6 +5,8 @@
 
 namespace fs = std::filesystem;
 
+inline namespace zerna {
+
 TemporaryFolder::TemporaryFolder() {
     std::error_code fault;
     std::string name = (fs::temp_directory_path(fault) / "XXXXXX").string();
@@ -15,3 +17,5 @@ TemporaryFolder::~TemporaryFolder() {
     std::error_code fault;
     if (!m_folder.IsEmpty()) fs::remove_all(m_folder.Native(), fault);
 }
+
+} // namespace zerna

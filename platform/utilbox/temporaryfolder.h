@@ -3,6 +3,8 @@
 
 #include "utilbox/path.h"
 
+inline namespace zerna {
+
 class PLATFORM_API TemporaryFolder {
 public:
     TemporaryFolder();
@@ -16,3 +18,5 @@ public:
 private:
     Path m_folder;
 };
+
+} // namespace zerna

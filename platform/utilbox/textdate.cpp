@@ -4,6 +4,8 @@
 #include <charconv>
 #include <string_view>
 
+inline namespace zerna {
+
 namespace {
 
 // How many digits the part took; 0 when it is missing or too great for its field.
@@ -59,3 +61,5 @@ PtDate ReadDate(const PtString& text) {
     PtDate date(0);
     return ConvertStringToDate(text, pattern, date).Ok() ? date : PtDate(0);
 }
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 #include "utilbox/ptstring.h"
 #include "utilbox/status.h"
 
+inline namespace zerna {
+
 // Reads a date by a pattern like "TT.MM.JJJJ" or "yyyymmdd": J or Y year, M month, T or D day. With
 // separators in the pattern a part ends at the next other character, whatever it is; without, it is as long
 // as its letters.
@@ -15,3 +17,5 @@ PLATFORM_API Status ConvertStringToDate(const PtString& text, const PtString& pa
 
 // Reads back what StrmFmt wrote in its styles 2, 3, 5, 7 and 40, day 0 included; else the empty date.
 PLATFORM_API PtDate ReadDate(const PtString& text);
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 
 #include <string_view>
 
+inline namespace zerna {
+
 namespace {
 
 bool IsAscii(std::string_view bytes) {
@@ -70,3 +72,5 @@ Status TextWriter::Commit() {
     m_file.Write(ToFile(m_text));
     return m_file.Commit();
 }
+
+} // namespace zerna

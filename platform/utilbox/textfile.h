@@ -8,6 +8,8 @@
 #include <fstream>
 #include <string>
 
+inline namespace zerna {
+
 enum class TextCode {
     Erkannt, // UTF-8 when the whole file is valid UTF-8, else Windows-1252
     Oem,
@@ -45,3 +47,5 @@ private:
     FileReplacement m_file;
     std::string m_text;
 };
+
+} // namespace zerna

@@ -11,6 +11,8 @@
 #include <algorithm>
 #include <unordered_set>
 
+inline namespace zerna {
+
 bool MatchAbgerechnetFilter(Abrechnung modus, const PtDate& von, const PtDate& bis, bool abgerechnet,
                             const PtDate& abgerechnetAm) {
     switch (modus) {
@@ -403,3 +405,5 @@ std::vector<Ref<TKostStelle>> TKostStelleExt::GetKStChilds(TBasisKostKreis& krei
     std::erase_if(stellen, [](const auto& stelle) { return stelle->IsBereich(); });
     return stellen;
 }
+
+} // namespace zerna

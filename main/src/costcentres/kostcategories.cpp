@@ -9,6 +9,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 // Property of the unit that holds titles and visibility.
@@ -330,3 +332,5 @@ PtString TKostCategoriesMgmt::ConvertStdMapToGuiString(std::int32_t type,
     }
     return ConvertStoreStringToGuiString(type, text);
 }
+
+} // namespace zerna

@@ -10,6 +10,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 // The forecast that continues the plan, for who has none of its own.
@@ -258,3 +260,5 @@ Status TKostStelle::FillUserLists(const std::vector<PtString>& users, std::set<P
     }
     return Status::Done;
 }
+
+} // namespace zerna

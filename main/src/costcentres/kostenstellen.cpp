@@ -11,6 +11,8 @@
 #include <set>
 #include <unordered_set>
 
+inline namespace zerna {
+
 TKostStellen::TKostStellen(TBasisKostKreis& kreis, std::int32_t erlaubt, const PtDate& datum)
     : TStammTabelle(kreis)
     , m_erlaubt(erlaubt == Einfache ? Abgerechnete | NichtAbgerechnete : erlaubt)
@@ -297,3 +299,5 @@ std::vector<TKostStellen::Doppelt> TKostStellen::ValidateBereiche() const {
                      [](const Doppelt& a, const Doppelt& b) { return a.nummer < b.nummer; });
     return alle;
 }
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 
 #include <unordered_map>
 
+inline namespace zerna {
+
 Ref<TKostStelle> TKostStellenVerwaltung::MakeSpecial(std::uint32_t nummer) {
     if (nummer < TKostStelleExt::Gesamt || nummer - TKostStelleExt::Gesamt > m_auswahlen.size())
         return nullptr;
@@ -89,3 +91,5 @@ Status TKostStellenVerwaltung::DeleteFromBereichen(TKostStelle* stelle, TransKon
     }
     return result.Ok() ? unit.Commit() : result;
 }
+
+} // namespace zerna

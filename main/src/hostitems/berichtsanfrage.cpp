@@ -5,6 +5,8 @@
 #include <map>
 #include <tuple>
 
+inline namespace zerna {
+
 using namespace hostitems;
 
 namespace {
@@ -60,3 +62,5 @@ Status hostitems::BuildAuswahlXML(const PtString& auswahl, QZXMLItem& eigenschaf
     uebernimm("spaltenschema");
     return Status::Done;
 }
+
+} // namespace zerna

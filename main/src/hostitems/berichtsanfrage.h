@@ -7,6 +7,8 @@
 #include <optional>
 #include <utility>
 
+inline namespace zerna {
+
 class QZXMLItem;
 
 namespace hostitems {
@@ -32,3 +34,5 @@ std::optional<std::pair<std::int32_t, std::int32_t>> ReadZellort(const PtString&
 Status BuildAuswahlXML(const PtString& auswahl, QZXMLItem& eigenschaften);
 
 } // namespace hostitems
+
+} // namespace zerna

@@ -1,5 +1,7 @@
 #include "berichtsdokument.h"
 
+inline namespace zerna {
+
 using namespace hostitems;
 
 PtString Berichtsdokument::Kopf(const PtString& name) const {
@@ -23,3 +25,5 @@ const QZXMLItem* Berichtsdokument::Eigenschaften(const PtString& propID) const {
     const QZXMLItem* const eigenschaften = item ? item->SearchSubItem("Property") : nullptr;
     return eigenschaften ? eigenschaften : m_wurzel->QuerySubItemByParam("Property", "ID", propID);
 }
+
+} // namespace zerna

@@ -9,6 +9,8 @@
 
 #include "fwcore/xmltree.h"
 
+inline namespace zerna {
+
 namespace hostitems {
 
 class Berichtsdokument {
@@ -32,3 +34,5 @@ private:
 };
 
 } // namespace hostitems
+
+} // namespace zerna

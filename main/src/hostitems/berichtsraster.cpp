@@ -6,6 +6,8 @@
 #include <algorithm>
 #include <array>
 
+inline namespace zerna {
+
 using namespace hostitems;
 
 StrmFmt Berichtsraster::Ueberschrift(const PtString&) const {
@@ -105,3 +107,5 @@ StrmFmt Berichtsraster::Zeilenformat(const PtString& ort) const {
     return format + (zeile->IsBold() ? "F" : "") + (zeile->IsItalic() ? "K" : "") +
            (zeile->IsExtra() ? "A" : "");
 }
+
+} // namespace zerna

@@ -4,6 +4,8 @@
 #include "reportdefs/flexreport.h"
 #include "utilbox/strmfmt.h"
 
+inline namespace zerna {
+
 namespace hostitems {
 
 class Berichtsraster {
@@ -59,3 +61,5 @@ private:
 };
 
 } // namespace hostitems
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 #include "project/tkostprojectimp.h"
 #include "utilbox/filesystemtool.h"
 
+inline namespace zerna {
+
 using namespace hostitems;
 
 namespace {
@@ -75,3 +77,5 @@ Status hostitems::Plankommentar(TKostProjectImp& project, const PtString& anfrag
         antwort = Kommentardatei(*wj);
     return antwort.Text().IsEmpty() ? Status::Failed : Status::Done;
 }
+
+} // namespace zerna

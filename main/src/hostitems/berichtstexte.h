@@ -4,6 +4,8 @@
 #include "berichtsdokument.h"
 #include "utilbox/strmfmt.h"
 
+inline namespace zerna {
+
 class TKostProjectImp;
 
 namespace hostitems {
@@ -22,3 +24,5 @@ StrmFmt Alternativenname(TKostProjectImp& project, const Berichtsdokument& dokum
 Status Plankommentar(TKostProjectImp& project, const PtString& anfrage, StrmFmt& antwort);
 
 } // namespace hostitems
+
+} // namespace zerna

@@ -9,6 +9,8 @@
 #include "utilbox/messagequeue.h"
 #include "utilbox/textdate.h"
 
+inline namespace zerna {
+
 using namespace hostitems;
 
 namespace {
@@ -105,3 +107,5 @@ Ref<TKostFlexReportDescr> hostitems::MakeDirektbericht(TKostProjectImp& project,
     BaueAuf(*bericht);
     return bericht;
 }
+
+} // namespace zerna

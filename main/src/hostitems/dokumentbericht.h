@@ -5,6 +5,8 @@
 #include "berichtsdokument.h"
 #include "reportdefs/flexreport.h"
 
+inline namespace zerna {
+
 class TKostProjectImp;
 
 namespace hostitems {
@@ -28,3 +30,5 @@ Ref<TKostFlexReportDescr> MakeDirektbericht(TKostProjectImp& project, const Beri
                                             const Berichtsanfrage& anfrage);
 
 } // namespace hostitems
+
+} // namespace zerna

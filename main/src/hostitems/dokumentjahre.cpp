@@ -11,6 +11,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 using namespace hostitems;
 
 Dokumentjahre::Dokumentjahre(TKostKreis& kreis, const PtDate& stichtag, const QZXMLItem* wunsch)
@@ -75,3 +77,5 @@ Ref<TKostSpaltenSchema> Dokumentjahre::Spalten(std::int32_t art, std::int32_t al
     }
     return schema;
 }
+
+} // namespace zerna

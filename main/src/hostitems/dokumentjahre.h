@@ -5,6 +5,8 @@
 #include "reportdefs/spaltenschema.h"
 #include "utilbox/ptdate.h"
 
+inline namespace zerna {
+
 class QZXMLItem;
 class TKostKreis;
 class TKostWJ;
@@ -31,3 +33,5 @@ private:
 };
 
 } // namespace hostitems
+
+} // namespace zerna

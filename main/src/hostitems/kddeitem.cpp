@@ -8,6 +8,8 @@
 #include "project/tkostprojectimp.h"
 #include "utilbox/numbers.h"
 
+inline namespace zerna {
+
 using namespace hostitems;
 
 namespace {
@@ -165,3 +167,5 @@ StrmFmt KDDEItem::Prognosemonat() {
     (void)m_project->GetPrognoseDatum(datum);
     return StrmFmt(datum, Sprache() == 0 ? 42 : 11);
 }
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 #include "project/tkostprojectimp.h"
 #include "utilbox/messagequeue.h"
 
+inline namespace zerna {
+
 Status TKostProjectImp::GetInterface(const TInterface& key, TObject*& out) {
     constexpr std::int32_t kostBuchung = 18, berichtsdaten = 41;
     switch (key.id) {
@@ -45,3 +47,5 @@ Status TKostProjectImp::GetKostDirektstapel(const VxGUID& guid, std::int32_t art
     if (made.Ok()) out = NeuerKostDirektStapel(*this, stapel).Release();
     return made;
 }
+
+} // namespace zerna

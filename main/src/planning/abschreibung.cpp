@@ -4,6 +4,8 @@
 #include <cmath>
 #include <limits>
 
+inline namespace zerna {
+
 namespace {
 
 // Whole cents, so that nothing gets lost between the months.
@@ -144,3 +146,5 @@ std::vector<AbschreibRate> Jahressummen(const std::vector<AbschreibRate>& monate
     }
     return jahre;
 }
+
+} // namespace zerna

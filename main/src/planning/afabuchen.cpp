@@ -11,6 +11,8 @@
 #include "utilbox/numbers.h"
 #include "utilbox/strmfmt.h"
 
+inline namespace zerna {
+
 namespace {
 
 // "Presse, ANL-Nr. 4711 - 2"
@@ -109,3 +111,5 @@ Status TKostAfaBuchen::BucheAfA(const PtDate& monat, bool jeAnlage) {
     if (booked.Ok()) booked = BuchePlaene(*stapel, jeAnlage);
     return booked.Ok() ? unit.Commit() : booked;
 }
+
+} // namespace zerna

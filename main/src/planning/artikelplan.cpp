@@ -11,6 +11,8 @@
 #include <algorithm>
 #include <numeric>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::uint32_t nurBetrag = 0x1, mengenGelten = 0x8; // of the flags of a product, and of the plan
@@ -215,3 +217,5 @@ Status TKostDetailKosten::LiesTitel(const std::vector<Titelangabe>& titel) {
     m_name = TextOf(titel, "individuelle Planbezeichnung");
     return Status::Done;
 }
+
+} // namespace zerna

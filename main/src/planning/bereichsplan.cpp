@@ -14,6 +14,8 @@
 #include <numeric>
 #include <set>
 
+inline namespace zerna {
+
 using namespace planning;
 
 namespace {
@@ -246,3 +248,5 @@ std::vector<std::vector<double>> TKostInfoPlan::Verteile(const Block& plan, cons
     }
     return teile;
 }
+
+} // namespace zerna

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 
+inline namespace zerna {
+
 namespace {
 
 // A repayment that would leave less than this leaves nothing.
@@ -184,3 +186,5 @@ DarlehenRate Tilgungsplan::Gesamt() const {
     gesamt.art = DarlehenRate::Gesamt;
     return gesamt;
 }
+
+} // namespace zerna

@@ -18,6 +18,8 @@
 #include <algorithm>
 #include <utility>
 
+inline namespace zerna {
+
 using namespace planning;
 
 namespace {
@@ -484,3 +486,5 @@ Status TKostDetailPlan::Plane(TKostWJ& wj) {
     }
     return lauf.Commit();
 }
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 #include "planning/personalplan.h"
 #include "planning/projektplan.h"
 
+inline namespace zerna {
+
 namespace {
 
 Ref<TKostDetailPlan> Make(Detailplanart art, TKostWJ& wj, const TKostDetailPlan::Ort& ort) {
@@ -37,3 +39,5 @@ Status TKostDetailPlanMngr::CreateDetailPlan(TKostDetailPlan*& out, Detailplanar
     out = read.Ok() ? plan.Release() : nullptr;
     return read;
 }
+
+} // namespace zerna

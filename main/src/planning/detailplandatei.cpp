@@ -16,6 +16,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr const char* endung = ".csv";
@@ -324,3 +326,5 @@ Status TKostDetailPlanMngr::Import(const Path& quelle, const Detailplanimport& w
     }
     return imported;
 }
+
+} // namespace zerna

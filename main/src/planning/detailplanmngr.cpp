@@ -13,6 +13,8 @@
 #include <set>
 #include <tuple>
 
+inline namespace zerna {
+
 using namespace planning;
 
 namespace {
@@ -361,3 +363,5 @@ Status TKostDetailPlanMngr::GibZeilenFrei(bool melden, const std::function<bool(
     }
     return freed;
 }
+
+} // namespace zerna

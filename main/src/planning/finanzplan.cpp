@@ -9,6 +9,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::uint32_t istTilgung = 0x1, istFaelligkeit = 0x2, nichtLiquid = 0x4; // of the flags of a loan
@@ -282,3 +284,5 @@ Status TKostDetailFinanzPlng::LiesDatenzeile(const Planzeile& zeile, KostDetailw
     item->SetDarlehen(darlehen);
     return Status::Done;
 }
+
+} // namespace zerna

@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <numeric>
 
+inline namespace zerna {
+
 using namespace planning;
 
 namespace {
@@ -61,3 +63,5 @@ Hochrechnung::Block Hochrechnung::Kopiere(const Block& vorjahr) const {
         std::fill_n(plan[art].begin(), monate, OhneRest(Durchschnitt(vorjahr[art], vormonate)));
     return plan;
 }
+
+} // namespace zerna

@@ -3,6 +3,8 @@
 
 #include "planeingabe.h"
 
+inline namespace zerna {
+
 namespace planning {
 
 struct Hochrechnung {
@@ -27,3 +29,5 @@ private:
 };
 
 } // namespace planning
+
+} // namespace zerna

@@ -22,6 +22,8 @@
 #include <algorithm>
 #include <utility>
 
+inline namespace zerna {
+
 using namespace planning;
 
 namespace {
@@ -489,3 +491,5 @@ Status TKostKreis::BerechnePlanzahlen(std::int32_t position, std::int32_t letzte
     if (planned.Ok()) planned = unit.Commit();
     return planned.Ok() ? UpdateVortrag2(0, false, false) : planned;
 }
+
+} // namespace zerna

@@ -11,6 +11,8 @@
 #include "values/wertecontent.h"
 #include "values/wertelauf.h"
 
+inline namespace zerna {
+
 using namespace planning;
 
 TKostInfoPlan::TKostInfoPlan(TKostKreis& kreis)
@@ -174,3 +176,5 @@ Status TKostInfoPlan::Schreibe(const Planeingabe& eingabe, const Planzelle& zell
     if (entered.Ok()) entered = werte->SetWerte(zelle.zeile, index, DestBuchung, neue);
     return entered.Ok() ? lauf.Commit() : entered;
 }
+
+} // namespace zerna

@@ -14,6 +14,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::uint32_t ohneAusgabe = 0x1; // of the flags of an asset
@@ -275,3 +277,5 @@ Status TKostDetailInvestPlng::LiesSonderabschreibung(const Planzeile& zeile, TMo
     anlage->SetAnlagegut(gut);
     return Status::Done;
 }
+
+} // namespace zerna

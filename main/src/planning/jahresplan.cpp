@@ -6,6 +6,8 @@
 #include <functional>
 #include <numeric>
 
+inline namespace zerna {
+
 Detailwerte::Reihe TKostDetailJahresitem::GetWerte(std::int32_t art) const {
     Reihe werte{};
     for (std::int32_t monat = 0; monat < Jahr; ++monat)
@@ -62,3 +64,5 @@ Ref<TKostDetailItem> TKostDetailJahresplan::Nachfolger(const TKostDetailItem& al
     if (mitKommentar) neues->SetKommentar(altes.GetKommentar());
     return neues;
 }
+
+} // namespace zerna

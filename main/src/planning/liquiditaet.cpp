@@ -6,6 +6,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::int32_t kreditlimit = 6, kontokorrent = 7;
@@ -166,3 +168,5 @@ int TKostDetailItemInfo::Compare(const TSortableItem* other, std::int32_t key) c
         return ordneNach(&Info::mandant, &Info::kst, &Info::zeile);
     }
 }
+
+} // namespace zerna

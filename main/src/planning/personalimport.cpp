@@ -7,6 +7,8 @@
 #include "userguard/userguard.h"
 #include "utilbox/messagequeue.h"
 
+inline namespace zerna {
+
 namespace {
 
 void AddFeld(QZXMLItem& felder, std::vector<QZXMLItem::Parameter> params) {
@@ -61,3 +63,5 @@ std::vector<TKostArbeitnehmer*> TKostPersonalImport::GetListe(bool alle) {
         if (alle || m_kst == 0 || einer.kst == m_kst) liste.push_back(&einer);
     return liste;
 }
+
+} // namespace zerna

@@ -5,6 +5,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 double TKostDetailPerson::GetZuschlag(std::int32_t monat) const {
     return Summe(monat, [&](std::size_t each) {
         return (m_gehaelter[each] + m_sonderzahlungen[each]) * m_prozente[each] / 100;
@@ -115,3 +117,5 @@ Status TKostDetailPersPlng::LiesZeile(const Planzeile& zeile) {
     }
     return Status::Done;
 }
+
+} // namespace zerna

@@ -9,6 +9,8 @@
 
 #include <numeric>
 
+inline namespace zerna {
+
 using namespace planning;
 
 namespace {
@@ -158,3 +160,5 @@ Status Planeingabe::SetzeJahr(Block& werte) const {
     }
     return Status::Done;
 }
+
+} // namespace zerna

@@ -8,6 +8,8 @@
 
 #include <optional>
 
+inline namespace zerna {
+
 class TKostArt;
 class TKostPlanschluessel;
 
@@ -69,3 +71,5 @@ private:
 };
 
 } // namespace planning
+
+} // namespace zerna

@@ -5,6 +5,8 @@
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 
+inline namespace zerna {
+
 using namespace planning;
 
 namespace {
@@ -54,3 +56,5 @@ Status planning::Figurwert(double& wert, TKostKreis& kreis, const TKostWJ& wj, c
     if (figur.betrag != BetragMenge && Planreihe(kreis, zelle).umkehr) wert = -wert;
     return computed;
 }
+
+} // namespace zerna

@@ -4,6 +4,8 @@
 #include "planning/infoplan.h"
 #include "reportdefs/spaltencalc.h"
 
+inline namespace zerna {
+
 namespace planning {
 
 struct Figur {
@@ -26,3 +28,5 @@ Status Figurwert(double& wert, TKostKreis& kreis, const TKostWJ& wj, const Figur
                  const Planzelle& zelle, Zeitpunkt zeit);
 
 } // namespace planning
+
+} // namespace zerna

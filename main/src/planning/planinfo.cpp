@@ -2,6 +2,8 @@
 
 #include "project/kostwj.h"
 
+inline namespace zerna {
+
 namespace {
 
 Planinfo InfoOf(TKostKreis& kreis, std::uint32_t nummer) {
@@ -22,3 +24,5 @@ std::uint32_t FolgezeileOf(TKostKreis& kreis, Detailplanart art, std::uint32_t z
     const Planinfo info = InfoOf(kreis, zeile);
     return info.IsDetail(art) ? info.abhaengige : fruehere;
 }
+
+} // namespace zerna

@@ -7,6 +7,8 @@
 #include "project/kostkreis.h"
 #include "rows/kostart.h"
 
+inline namespace zerna {
+
 // Null for a row that there is not, and for one of another kind.
 inline Ref<TKostArt> FindeKostenart(TKostKreis& kreis, std::uint32_t nummer) {
     Ref<TKostZeile> zeile;
@@ -52,3 +54,5 @@ TKostDetailPlan::Ort AufHauptzeile(Detailplanart art, TKostWJ& wj, TKostDetailPl
 // is one of this kind.
 std::uint32_t FolgezeileOf(TKostKreis& kreis, Detailplanart art, std::uint32_t zeile,
                            std::uint32_t fruehere = 0);
+
+} // namespace zerna

@@ -13,6 +13,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 Ref<TKostWJ> TKostInfoPlan::SichtbaresWJ(const Planzelle& zelle) const {
     const bool sichtbar = zelle.alternative >= 0 && m_kreis.IsSimulationSichtbar(zelle.alternative) &&
                           PruefeStelle(zelle.kst).Ok();
@@ -166,3 +168,5 @@ Status TKostInfoPlan::KonvertierePlanobjekte(std::uint32_t mandant) {
     }
     return result;
 }
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 
+inline namespace zerna {
+
 namespace planning {
 
 constexpr std::uint32_t Alternativen = 32;           // with the plan itself
@@ -59,3 +61,5 @@ inline Status LoeschePlansatz(KostDetailplanung& satz) {
 }
 
 } // namespace planning
+
+} // namespace zerna

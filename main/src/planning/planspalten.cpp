@@ -13,6 +13,8 @@
 
 #include <numeric>
 
+inline namespace zerna {
+
 using namespace planning;
 
 namespace {
@@ -257,3 +259,5 @@ bool TKostInfoPlan::HasSimulationWerte(const Planzelle& zelle) {
     }
     return false;
 }
+
+} // namespace zerna

@@ -7,6 +7,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 Planzeile::Planzeile(Detailplanart art, std::vector<PtString> felder, PtString wo)
     : m_art(art)
     , m_felder(std::move(felder))
@@ -78,3 +80,5 @@ std::optional<PtDate> Planzeile::AusMonat(const PtString& text) {
 void Planzeile::Schreibe(std::vector<PtString>& felder, const Detailwerte::Reihe& monate) {
     for (const double wert : monate) felder.push_back(AlsBetrag(wert));
 }
+
+} // namespace zerna

@@ -7,6 +7,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 // --- a project
 
 void TKostDetailProjekt::SetZahlungsvorgaenge(std::vector<Zahlungsvorgang> vorgaenge) {
@@ -143,3 +145,5 @@ Status TKostDetailProjektPlng::LiesZeile(const Planzeile& zeile) {
         projekt->AddZahlungsvorgang({vorgang.text, vorgang.monat, Zahlungsvorgang::Zahlung, *zahlung});
     return Status::Done;
 }
+
+} // namespace zerna

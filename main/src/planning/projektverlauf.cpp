@@ -4,6 +4,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::int32_t dezimalen = 8; // more than amounts have
@@ -77,3 +79,5 @@ void Projektverlauf::Erweitere(TMonatJahr erster, TMonatJahr letzter) {
     for (TMonatJahr monat = m_monate.back().monat; monat < letzter;)
         m_monate.push_back({.monat = monat += 1});
 }
+
+} // namespace zerna

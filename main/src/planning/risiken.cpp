@@ -8,6 +8,8 @@
 #include "utilbox/rounding.h"
 #include "values/wertecontent.h"
 
+inline namespace zerna {
+
 namespace {
 
 // All of a class that belong to a risk.
@@ -157,3 +159,5 @@ Status TKostWJ::CreateRisikoSchadensSkala(TKostRisikoSchadensSkala*& out) {
     if (stored.Ok()) out = MakeRef<TKostRisikoSchadensSkala>(*record).Release();
     return stored;
 }
+
+} // namespace zerna

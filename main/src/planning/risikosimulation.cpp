@@ -5,6 +5,8 @@
 #include "project/tkostprojectimp.h"
 #include "utilbox/messagequeue.h"
 
+inline namespace zerna {
+
 namespace {
 
 // Null for a risk that is not in it.
@@ -105,3 +107,5 @@ Status TKostProjectImp::DeleteRisikosimulation(std::int32_t id) {
     GetMessageQueue().Error() << "Die Risikosimulation konnte nicht gesperrt werden.";
     return lock.Result();
 }
+
+} // namespace zerna

@@ -10,6 +10,8 @@
 #include <set>
 #include <tuple>
 
+inline namespace zerna {
+
 // What is stored counts, and not what somebody is just editing.
 Risikowirkungen::Risikowirkungen(const TKostWJ& wj, std::int32_t nummer) {
     const TKostWJ* const gemeinsames = wj.GetGemeinsamesWJ();
@@ -86,3 +88,5 @@ void Risikowirkungen::WendeAn(const TKostZeile& zeile, std::uint32_t kst,
         fixanteil.Teile(ErgebnisGerundetAuf(betrag + aenderung, 2), plan, monat);
     }
 }
+
+} // namespace zerna

@@ -5,6 +5,8 @@
 #include "postings/belege.h"
 #include "stapelstatus.h"
 
+inline namespace zerna {
+
 using namespace postings;
 
 namespace {
@@ -162,3 +164,5 @@ void TKostBelegI::SetGegenbeleg(const KostEingabePuffer& eingabe) {
         gegen.m_WerteArt = eingabe.pErweiterung->GegenWertart.wert;
     }
 }
+
+} // namespace zerna

@@ -9,6 +9,8 @@
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
 
+inline namespace zerna {
+
 using namespace postings;
 
 template<class F> void TKostBelegI::Paar(F each) const {
@@ -281,3 +283,5 @@ Status TKostBelegI::BucheUndAktualisiere() {
 Status TKostBelegI::Loesche() {
     return Allein([this](Buchungslauf& lauf) { return Loesche(lauf); });
 }
+
+} // namespace zerna

@@ -11,6 +11,8 @@
 #include "utilbox/messagequeue.h"
 #include "utilbox/strmfmt.h"
 
+inline namespace zerna {
+
 using namespace postings;
 
 TKostBuchBelege::TKostBuchBelege(TKostBuchungsstapel& stapel)
@@ -208,3 +210,5 @@ Status TKostBuchBelege::FilterEingabeBeleg(KostEingabePuffer& eingabe, TKostBele
     eingabe.Kontrollsumme.Remove(Feld::Geaendert);
     return Status::Done;
 }
+
+} // namespace zerna

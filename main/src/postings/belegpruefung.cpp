@@ -16,6 +16,8 @@
 #include "values/kostumlage.h"
 #include "values/wertecontent.h"
 
+inline namespace zerna {
+
 using namespace postings;
 
 namespace {
@@ -428,3 +430,5 @@ double Belegpruefung::Saldo(const PtString& koa, const PtString& kst) const {
     }
     return saldo;
 }
+
+} // namespace zerna

@@ -4,6 +4,8 @@
 
 #include "postings/belege.h"
 
+inline namespace zerna {
+
 class TKostArt;
 class TKostStelle;
 class TKostUmlage;
@@ -74,3 +76,5 @@ private:
 };
 
 } // namespace postings
+
+} // namespace zerna

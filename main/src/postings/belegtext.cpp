@@ -4,6 +4,8 @@
 #include "utilbox/rounding.h"
 #include "utilbox/strmfmt.h"
 
+inline namespace zerna {
+
 namespace {
 
 struct Seite {
@@ -70,3 +72,5 @@ PtString TKostBelegI::GetBuchungsInfoText(const KostEingabePuffer& eingabe, std:
     add("Konto: ", eingabe.Konto.wert, mitKonto && eingabe.Herkunft == Lohn);
     return text;
 }
+
+} // namespace zerna

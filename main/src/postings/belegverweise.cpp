@@ -16,6 +16,8 @@
 
 #include <set>
 
+inline namespace zerna {
+
 using namespace postings;
 
 namespace {
@@ -200,3 +202,5 @@ Status TKostKreis::GetBelegDokument(const TKostBelegInfo& beleg, const Path& zie
         found = fibu->GetBelegDokument(record->m_Buchungsdatum, *quelle, ziel);
     return found;
 }
+
+} // namespace zerna

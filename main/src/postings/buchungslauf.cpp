@@ -6,6 +6,8 @@
 #include "stapelstatus.h"
 #include "utilbox/messagequeue.h"
 
+inline namespace zerna {
+
 using namespace postings;
 
 namespace {
@@ -80,3 +82,5 @@ Status Buchungslauf::Commit() {
     m_stapel.clear(); // as the values: nobody must find anything locked
     return m_werte.Commit();
 }
+
+} // namespace zerna

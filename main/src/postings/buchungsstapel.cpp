@@ -7,6 +7,8 @@
 #include "stapelstatus.h"
 #include "utilbox/messagequeue.h"
 
+inline namespace zerna {
+
 using namespace postings;
 
 namespace {
@@ -212,3 +214,5 @@ bool TKostBuchungsstapel::IsChanged() const {
                .Ok() &&
            !eigene.IsEmpty();
 }
+
+} // namespace zerna

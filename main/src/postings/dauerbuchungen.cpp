@@ -8,6 +8,8 @@
 #include "stapelstatus.h"
 #include "utilbox/messagequeue.h"
 
+inline namespace zerna {
+
 using namespace postings;
 
 namespace {
@@ -169,3 +171,5 @@ Status TKostKreis::UebernimmDauerbuchungen(std::int32_t position) {
     const bool hatEigene = TKostBuchungsstapelWJ(*wj, TKostBuchungsstapelWJ::Dauer).GetNum() > 0;
     return hatEigene ? Status(Status::Done) : CopyDauerbuchungsstapel(position);
 }
+
+} // namespace zerna

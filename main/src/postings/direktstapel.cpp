@@ -5,6 +5,8 @@
 #include "project/tkostprojectimp.h"
 #include "values/wertecontent.h"
 
+inline namespace zerna {
+
 using namespace postings;
 
 Ref<TKostDirektStapel> NeuerKostDirektStapel(TKostProjectImp& project,
@@ -147,3 +149,5 @@ Status TKostDirektStapelImp::EndMultiMode() {
     m_mehrere = false;
     return Status::Done;
 }
+
+} // namespace zerna

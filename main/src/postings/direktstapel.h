@@ -7,6 +7,8 @@
 
 #include <array>
 
+inline namespace zerna {
+
 namespace postings {
 
 class TKostDirektStapelImp : public TKostDirektStapel {
@@ -54,3 +56,5 @@ private:
 };
 
 } // namespace postings
+
+} // namespace zerna

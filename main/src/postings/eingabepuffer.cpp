@@ -2,6 +2,8 @@
 
 #include "utilbox/rounding.h"
 
+inline namespace zerna {
+
 KostEingabePuffer::KostEingabePuffer(bool mitErweiterung, bool umlagezeile)
     : Umlagezeile(umlagezeile) {
     if (mitErweiterung) pErweiterung.emplace();
@@ -58,3 +60,5 @@ void KostEingabePuffer::SetSchreibschutz(std::int16_t schutz) {
     }
     Schreibschutz = static_cast<std::uint16_t>(schutz);
 }
+
+} // namespace zerna

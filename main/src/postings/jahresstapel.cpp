@@ -12,6 +12,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 using namespace postings;
 
 Status TKostWJ::GetBuchungsStapel(const VxGUID& guid, const PtDate& datum, const PtString& name,
@@ -85,3 +87,5 @@ Status TKostKreis::GetJuengstesBuchenWJ(TKostWJ*& out) {
     TKostKreis* const erster = m_project ? m_project->GetKostKreis(0) : nullptr;
     return GetKostWJ(erster && !erster->AlleWJ().empty() ? m_project->GetAktWJ() : 0, out);
 }
+
+} // namespace zerna

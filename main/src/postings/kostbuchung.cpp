@@ -8,6 +8,8 @@
 #include "utilbox/clock.h"
 #include "utilbox/strmfmt.h"
 
+inline namespace zerna {
+
 using namespace postings;
 
 namespace {
@@ -261,3 +263,5 @@ Status TKostBuchungImp::MacheStapel(Stapel& out, std::int32_t kreis, const PtDat
     if (made.Ok()) out.belege = MakeRef<TKostBuchBelege>(*stapel);
     return made;
 }
+
+} // namespace zerna

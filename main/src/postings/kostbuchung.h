@@ -7,6 +7,8 @@
 #include <array>
 #include <map>
 
+inline namespace zerna {
+
 namespace postings {
 
 class TKostBuchungImp : public TKostBuchung {
@@ -61,3 +63,5 @@ private:
 };
 
 } // namespace postings
+
+} // namespace zerna

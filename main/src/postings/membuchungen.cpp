@@ -6,6 +6,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 using Query = PtQuery<KostBeleg>;
@@ -101,3 +103,5 @@ Status TKostMemBuchungen::Step(std::int32_t& position, TObject*& out) {
     out = MakeRef<TKostBelegI>(*m_belege, *record, true).Release();
     return Status::Done;
 }
+
+} // namespace zerna

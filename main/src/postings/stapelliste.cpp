@@ -10,6 +10,8 @@
 #include "utilbox/messagequeue.h"
 #include "utilbox/strmfmt.h"
 
+inline namespace zerna {
+
 using namespace postings;
 
 namespace {
@@ -416,3 +418,5 @@ std::int32_t TKostBuchungsstapelWJ::GetNumOfNichtAktualisiert() const {
         m_stapel.Query(Query().Set(&KostBuchungsStapel::m_Buchungsstatus, StapelOffen), offene);
     return asked.Ok() ? offene.Count() : -1;
 }
+
+} // namespace zerna

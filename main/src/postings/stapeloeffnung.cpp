@@ -7,6 +7,8 @@
 #include "stapelstatus.h"
 #include "utilbox/messagequeue.h"
 
+inline namespace zerna {
+
 using namespace postings;
 
 Status TKostBuchungsstapelWJ::OpenJournalisierteBuchStapel(const PtDate& datum) {
@@ -63,3 +65,5 @@ PtString TKostBuchungsstapelWJ::FreierName(const PtString& name) const {
         freier = name + " (" + PtString(nummer) + ")";
     }
 }
+
+} // namespace zerna

@@ -3,6 +3,8 @@
 
 #include "ledgerstore/kostbuchungsstapel.h"
 
+inline namespace zerna {
+
 class TKostWJ;
 
 namespace postings {
@@ -56,3 +58,5 @@ inline bool IsGebucht(const KostBeleg& beleg) {
 }
 
 } // namespace postings
+
+} // namespace zerna

@@ -4,6 +4,8 @@
 #include "costcentres/stellenverwaltung.h"
 #include "project/tkostprojectimp.h"
 
+inline namespace zerna {
+
 using namespace postings;
 
 // --- a voucher
@@ -110,7 +112,9 @@ Status Kontierung::LegeStelleAn(std::uint32_t kst) {
     if (!made.Ok()) return made;
     const PtString name = neue->GetBezeichnung(-1);
     GetMessageQueue().Info() << "Die Kostenstelle " << kst << (name.IsEmpty() ? name : " (" + name + ")")
-                              << " wurde" << m_inKost << " angelegt."
-                              << (isBenannt ? "" : " Bitte korrigieren Sie die Bezeichnung.");
+                             << " wurde" << m_inKost << " angelegt."
+                             << (isBenannt ? "" : " Bitte korrigieren Sie die Bezeichnung.");
     return Status::Done;
 }
+
+} // namespace zerna

@@ -5,6 +5,8 @@
 #include "postings/belege.h"
 #include "rows/kontenbereiche.h"
 
+inline namespace zerna {
+
 class TKostKreis;
 
 namespace postings {
@@ -58,3 +60,5 @@ private:
 };
 
 } // namespace postings
+
+} // namespace zerna

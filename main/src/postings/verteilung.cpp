@@ -8,6 +8,8 @@
 #include <algorithm>
 #include <array>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr double gleichesKonto = 0.01;
@@ -260,3 +262,5 @@ std::vector<StammAenderung> TKostVerteilungen::GetDataChanges(const PtDate& seit
     }
     return aenderungen;
 }
+
+} // namespace zerna

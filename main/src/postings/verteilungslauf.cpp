@@ -23,6 +23,8 @@
 #include <numeric>
 #include <set>
 
+inline namespace zerna {
+
 using namespace postings;
 
 namespace {
@@ -394,3 +396,5 @@ Status TKostBuchungsstapelWJ::MakeVerteilung(std::vector<sProtoVerteilEntry>& pr
     verteilung = neuer.Release();
     return Status::Done;
 }
+
+} // namespace zerna

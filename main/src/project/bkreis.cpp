@@ -11,6 +11,8 @@
 #include "userguard/userguard.h"
 #include "utilbox/messagequeue.h"
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::int32_t ersteSpezialZeile = 100'000'000; // the row master ends before it
@@ -213,3 +215,5 @@ bool IsInNumberList(std::uint32_t nummer, const TPtrList* liste) {
         if (liste->NumberAt(position) == nummer) return true;
     return false;
 }
+
+} // namespace zerna

@@ -1,5 +1,7 @@
 #include "project/cache.h"
 
+inline namespace zerna {
+
 void TCache::CacheObj(std::int32_t key, TObject* object) {
     if (Use(key)) return;
     if (m_capacity > 0 && std::ssize(m_places) == m_capacity) DelObj(FindObjToRemove().key);
@@ -41,3 +43,5 @@ const TCache::TCacheObj& TCache::FindObjToRemove() const {
         if (entry->hits < chosen->hits) chosen = entry;
     return *chosen;
 }
+
+} // namespace zerna

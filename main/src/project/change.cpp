@@ -2,6 +2,8 @@
 
 #include "userguard/userguard.h"
 
+inline namespace zerna {
+
 void Stamp(Stempel& stamp, const PtBase& base) {
     stamp.m_dateChangeDate = PtDate::Today();
     stamp.m_strChangeUser = QrvAskUserName(base);
@@ -19,3 +21,5 @@ Status SaveRecord(PtObject* record, Stempel* stamp) {
 Status DeleteRecord(PtObject* record) {
     return TObject::IsLocked(record) ? record->Delete() : Status(Status::Failed);
 }
+
+} // namespace zerna

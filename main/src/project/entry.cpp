@@ -9,6 +9,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 // The host's numbers of the programs "KOST 1", which stands for the whole cost accounting, and "KOST 2".
@@ -95,3 +97,5 @@ TZERNADLLTask* TZERNABase::LookUpCurrent() const {
                                    [](const auto& each) { return each->Process() == CurrentProcess(); });
     return task == m_tasks.end() ? nullptr : task->get();
 }
+
+} // namespace zerna

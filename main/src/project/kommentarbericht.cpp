@@ -6,6 +6,8 @@
 #include "utilbox/filesystemtool.h"
 #include "utilbox/messagequeue.h"
 
+inline namespace zerna {
+
 namespace {
 
 std::uint32_t Platz(std::int32_t simulation) {
@@ -79,3 +81,5 @@ Status TKostWJ::DeleteKommentarBericht(std::int32_t simulation) {
     if (record && !record->m_mapKommentar.contains(Platz(simulation))) return Status::Done;
     return ChangeRecord(record.Get(), [&] { record->m_mapKommentar.erase(Platz(simulation)); });
 }
+
+} // namespace zerna

@@ -11,6 +11,8 @@
 #include "utilbox/messagequeue.h"
 #include "utilbox/strmfmt.h"
 
+inline namespace zerna {
+
 namespace {
 
 template<class T> PtString NameOf(const Ref<T>& element, bool kurz, std::int32_t sprache) {
@@ -129,3 +131,5 @@ bool TKostKreis::IsCompactAllowed() {
         melde(" ist die Kostenstelle mit Nummer 1 ein Bereich.");
     return erlaubt;
 }
+
+} // namespace zerna

@@ -13,6 +13,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::int32_t ersteLiquiditaet = 6; // kinds 6 and 7 are stored as texts 1 and 2
@@ -231,3 +233,5 @@ Status TKostWJ::SetBatchMode(bool an) {
     m_batchMode = an;
     return Status::Done;
 }
+
+} // namespace zerna

@@ -2,6 +2,8 @@
 
 #include "project/properties.h"
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::uint32_t quartalsweise = 0x40; // of the first flag word
@@ -130,3 +132,5 @@ Status TKreisEinstellungen::ReOrgKostKreisProperties(bool loeschen, bool leise) 
     if (!m_record) return Status::Failed;
     return ReOrgProperties(m_record.Get(), m_record->m_setProperties, loeschen, leise);
 }
+
+} // namespace zerna

@@ -11,6 +11,8 @@
 #include <algorithm>
 #include <span>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::uint32_t prognoseModus = 0xFFFF; // of the forecast word; others use the bits above
@@ -213,3 +215,5 @@ std::int32_t TKostKreis::EmptyCacheIfNeeded() {
     const std::span<const Ref<TKostWJ>> jahre = AlleWJ();
     return jahre.empty() ? 0 : ErstesOhneVortrag(jahre.first(jahre.size() - 1));
 }
+
+} // namespace zerna

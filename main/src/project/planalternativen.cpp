@@ -6,6 +6,8 @@
 #include "project/tkostprojectimp.h"
 #include "utilbox/messagequeue.h"
 
+inline namespace zerna {
+
 namespace {
 
 constexpr const char* originalplan = "Originalplan";
@@ -287,3 +289,5 @@ Status TKostProjectImp::Simulation2Original(std::int32_t von, std::int32_t jahr,
     }
     return copied.Ok() ? unit.Commit() : copied;
 }
+
+} // namespace zerna

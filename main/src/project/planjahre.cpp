@@ -6,6 +6,8 @@
 #include "project/tkostprojectimp.h"
 #include "utilbox/messagequeue.h"
 
+inline namespace zerna {
+
 Status TKostKreis::OpenPlanWJ(std::int32_t position, bool schliessen) {
     Ref<TKostWJ> wj, vorjahr;
     if (const Status found = GetKostWJ(position, wj.Out()); !found.Ok()) return found;
@@ -34,3 +36,5 @@ Status TKostKreis::OpenPlanWJ(std::int32_t position, bool schliessen) {
 Status TKostWJ::OpenPlanWJ(bool schliessen) {
     return ChangeRecord(m_record.Get(), [&] { Set(Geschlossen, schliessen); });
 }
+
+} // namespace zerna

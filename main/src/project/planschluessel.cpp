@@ -15,6 +15,8 @@
 #include <algorithm>
 #include <span>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::uint32_t propertySchluessel = 28;
@@ -260,3 +262,5 @@ Status TModellKostKreis::KonvertierePlanschluessel(const PtOnDemandSet<Kostenart
     const Status converted = AendereCodes(arten, TopfId(), [](std::uint32_t) { return 0u; });
     return converted.Ok() ? unit.Commit() : converted;
 }
+
+} // namespace zerna

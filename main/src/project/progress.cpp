@@ -1,5 +1,7 @@
 #include "project/progress.h"
 
+inline namespace zerna {
+
 TProgress::TProgress(const PtString& text, std::int32_t total, std::int32_t maximum)
     : m_display(text)
     , m_total(total) {
@@ -30,3 +32,5 @@ bool TProgress::Show() const {
     return m_display.Show(m_total > 0 ? static_cast<std::int32_t>(std::int64_t{m_current} * 100 / m_total)
                                       : 0);
 }
+
+} // namespace zerna

@@ -21,6 +21,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::uint32_t bilanzschema = 1, zinsuebernahme = 2, steuerzeile = 3, umsatzsteuer = 4;
@@ -260,3 +262,5 @@ PtString TProjektEinstellungen::GetTranslation(const PtString& text, std::int32_
     const PtString uebersetzung = titel->second.Text(id);
     return deutsch == deutsch.UpperFirst() ? uebersetzung.UpperFirst() : uebersetzung;
 }
+
+} // namespace zerna

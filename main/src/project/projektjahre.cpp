@@ -11,6 +11,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 bool IsDahinterBebucht(TKostKreis& kreis, std::int32_t position) {
@@ -230,3 +232,5 @@ Status TKostProjectImp::SetPrognoseDatum(std::int32_t modus, const PtDate& datum
     TKostKreis* const kreis = GetKostKreis(0);
     return kreis ? kreis->SetPrognoseDatum(modus, datum) : Status(Status::Failed);
 }
+
+} // namespace zerna

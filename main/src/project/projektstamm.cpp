@@ -15,6 +15,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::int32_t nichtMoeglich = -2;
@@ -216,3 +218,5 @@ Status TKostProjectImp::CopyUserRights() {
     if (copied.Ok()) copied = SetKStUserRightsChanged(false);
     return copied.Ok() ? unit.Commit() : copied;
 }
+
+} // namespace zerna

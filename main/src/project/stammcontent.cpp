@@ -1,5 +1,7 @@
 #include "project/stammcontent.h"
 
+inline namespace zerna {
+
 Status TStammContent::GetNext(TObject*& out) {
     const Status next = TContent::GetNext(out);
     if (!next.IsEnd()) return next;
@@ -30,3 +32,5 @@ Status TStammContent::GetAt(TObject*& out, std::int32_t position) {
     out = element.Release();
     return Status::Done;
 }
+
+} // namespace zerna

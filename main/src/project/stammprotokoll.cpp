@@ -2,6 +2,8 @@
 
 #include "utilbox/strmfmt.h"
 
+inline namespace zerna {
+
 PtString StempelText(const PtDate& datum) {
     return datum.IsEmpty() ? PtString("vor Stand 3/2005") : StrmFmt(datum, 3).Text();
 }
@@ -17,3 +19,5 @@ StammAenderung AenderungOf(const Stempel& stempel, std::int32_t art, const PtStr
             nummer,
             name};
 }
+
+} // namespace zerna

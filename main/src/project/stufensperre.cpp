@@ -1,5 +1,7 @@
 #include "project/stufensperre.h"
 
+inline namespace zerna {
+
 StufenSperre::~StufenSperre() {
     if (m_record) (void)Set(*m_record, Keine);
 }
@@ -16,3 +18,5 @@ Status StufenSperre::Set(PtObject& record, Stufe ziel) {
     }
     return Status::Done;
 }
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 const char* const kreisNamen[] = {"KOST 1", "KOST 2"};
@@ -200,3 +202,5 @@ Status TKostProjectImp::Allein(const std::function<Status()>& work) {
     if (m_record) (void)m_sperre.Set(*m_record, bisher);
     return done;
 }
+
+} // namespace zerna

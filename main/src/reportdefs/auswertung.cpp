@@ -9,6 +9,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 template<class S> std::uint32_t NummerVon(const S* schema) {
@@ -302,3 +304,5 @@ Status TKostAuswertungen::CreateStandard(std::uint32_t zeilen) {
     }
     return Status::Done;
 }
+
+} // namespace zerna

@@ -7,6 +7,8 @@
 #include "rows/kostzeile.h"
 #include "utilbox/numbers.h"
 
+inline namespace zerna {
+
 namespace {
 
 // The settings of a request; a missing one is empty.
@@ -141,3 +143,5 @@ Status TKostAuswertungen::GetAndConfigFromXML(Ref<TKostAuswertung>& auswertung, 
     stellen.SetKostCategoriesSelection(kategorien);
     return Status::Done;
 }
+
+} // namespace zerna

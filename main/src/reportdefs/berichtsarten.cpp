@@ -7,6 +7,8 @@
 #include <array>
 #include <initializer_list>
 
+inline namespace zerna {
+
 namespace {
 
 using Merkmale = Berichtsmerkmale;
@@ -205,3 +207,5 @@ std::int32_t ControlReportConst(const PtString& name) {
 std::int32_t TKostKreis::GetMaxColsAW(std::uint32_t berichtsart) {
     return MerkmaleOf(static_cast<std::int32_t>(berichtsart)).wertspalten;
 }
+
+} // namespace zerna

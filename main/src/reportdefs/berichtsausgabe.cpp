@@ -9,6 +9,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 using Zeile = TKostFlexReportLine;
@@ -121,3 +123,5 @@ Status TKostFlexReportDescr::WriteFile(const Path& datei) {
     }
     return IsGelesen() ? ausgabe.Commit() : m_lesefehler; // comments were read just now
 }
+
+} // namespace zerna

@@ -4,6 +4,8 @@
 #include "rows/kostzeile.h"
 #include "values/belegliste.h"
 
+inline namespace zerna {
+
 // Vouchers add up to actual amounts and quantities of a time.
 bool TKostFlexReportDescr::ZeigtBelegsumme(const TKostSpaltenSchema::sSpalte& spalte) const {
     const TKostSpaltenSchema::Operand& op = spalte.op[0];
@@ -73,3 +75,5 @@ std::int32_t TKostFlexReportDescr::GetBelege(const Zeile& zeile, std::int32_t we
     belege.GetList().clear();
     return m_lesefehler;
 }
+
+} // namespace zerna

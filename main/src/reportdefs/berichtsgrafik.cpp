@@ -6,6 +6,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 using Zeile = TKostFlexReportLine;
@@ -89,3 +91,5 @@ Status TKostFlexReportDescr::SaveChartData() {
     (void)m_chart->UnLockObject();
     return saved;
 }
+
+} // namespace zerna

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 Status TKostKategorie::SetBezeichnung(const PtString& name) {
     return ChangeRecord(m_record.Get(), [&] { m_record->m_strBezeichnung = name; });
 }
@@ -55,3 +57,5 @@ Status TKostBerichtsKategorien::CreateBerichtsKategorie(TKostKategorie*& out, co
     out = MakeRef<TKostKategorie>(*record).Release();
     return Status::Done;
 }
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 #include <algorithm>
 #include <tuple>
 
+inline namespace zerna {
+
 bool Berichtskommentare::IsKommentierbar(const TKostSpaltenSchema::sSpalte& spalte) const {
     return spalte.art == ArtWert && spalte.op[0].zeitraum <= ZeitJahr &&
            (m_calc.EqualsIPS(spalte, Wertart::Ist) || m_calc.EqualsIPS(spalte, Wertart::Plan));
@@ -87,3 +89,5 @@ std::vector<TKostFlexReportDescr::Zellkommentar> TKostFlexReportDescr::GetReport
     kommentare.erase(doppelte.begin(), doppelte.end());
     return kommentare;
 }
+
+} // namespace zerna

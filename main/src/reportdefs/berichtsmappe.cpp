@@ -13,6 +13,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 using Zeile = TKostFlexReportLine;
@@ -368,3 +370,5 @@ Status TKostFlexReportDescr::DoExcelExport(std::int32_t schlicht, const PtString
     m_exportdatei = {};
     return exported ? Status(Status::Done) : Status(unmoeglich);
 }
+
+} // namespace zerna

@@ -7,6 +7,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 TKostFlexReportLine::TKostFlexReportLine(TKostFlexReportDescr& report)
     : TFlexReportLine(&report)
     , m_zellen(static_cast<std::size_t>(report.AnzahlWertspalten())) {}
@@ -112,3 +114,5 @@ Status TKostFlexReportLine::GetWert(std::int32_t col, double& wert, std::int32_t
     status = zelle->status;
     return Status::Done;
 }
+
+} // namespace zerna

@@ -1,5 +1,7 @@
 #include "reportdefs/spaltenschema.h"
 
+inline namespace zerna {
+
 using sSpalte = TKostSpaltenSchema::sSpalte;
 
 namespace {
@@ -233,3 +235,5 @@ Spalten EingebauteSpalten(std::uint32_t nummer, std::int32_t monate) {
         return Spalten(static_cast<std::size_t>(std::max(monate, 0)));
     }
 }
+
+} // namespace zerna

@@ -11,6 +11,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 using Eintrag = TKostLayoutSchema::Eintrag;
@@ -269,3 +271,5 @@ void TKostLayoutSchema::UseLimits() {
         }
     });
 }
+
+} // namespace zerna

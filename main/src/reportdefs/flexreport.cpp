@@ -14,6 +14,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 using sListInfo = TKostLayoutSchema::sListInfo;
@@ -745,3 +747,5 @@ Status TKostFlexReportDescr::FillReportByXML(const QZXMLItem* wunsch) {
     SetAuswertung(gewuenscht.Get());
     return filled;
 }
+
+} // namespace zerna

@@ -10,6 +10,8 @@
 #include <algorithm>
 #include <tuple>
 
+inline namespace zerna {
+
 namespace {
 
 // Of the lines: for accounts the origin and eight digits follow the first one.
@@ -153,3 +155,5 @@ std::map<std::uint32_t, Kontensalden::Saldo> Kontensalden::Of(std::span<const Ze
     }
     return salden;
 }
+
+} // namespace zerna

@@ -1,5 +1,7 @@
 #include "reportdefs/kostauswertverw.h"
 
+inline namespace zerna {
+
 Status TKostAuswertVerwImpl::GetInterface(const TInterface& key, TObject*& out) {
     if (key != GetInterfaceId()) return TAuswertVerw::GetInterface(key, out);
     out = Ref<TObject>::Hold(this).Release();
@@ -24,3 +26,5 @@ Status TKostAuswertVerwImpl::CanInsert(TJobkette* kette, const TAuswertProp* job
 bool KostListeProp::UseSelektion(std::int32_t) const {
     return true;
 }
+
+} // namespace zerna

@@ -9,6 +9,8 @@
 #include <algorithm>
 #include <set>
 
+inline namespace zerna {
+
 namespace {
 
 using Eintrag = TKostLayoutSchema::Eintrag;
@@ -369,3 +371,5 @@ Status TKostLayoutSchemen::CreateCopy(const TKostLayoutSchemen& quelle) {
     }
     return unit.Commit();
 }
+
+} // namespace zerna

@@ -11,6 +11,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 using Spalte = TKostSpaltenCalc::Spalte;
@@ -422,3 +424,5 @@ bool TKostSpaltenCalc::EqualsIPS(const sSpalte& spalte, std::int32_t wertart) co
     }
     return art == wertart;
 }
+
+} // namespace zerna

@@ -5,6 +5,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 using sSpalte = TKostSpaltenSchema::sSpalte;
 
 namespace {
@@ -344,3 +346,5 @@ std::vector<TKostSpaltenSchemen::AlternativPlan> TKostSpaltenSchemen::GetAlterna
     }
     return plaene;
 }
+
+} // namespace zerna

@@ -7,6 +7,8 @@
 #include "fwcore/monatjahr.h"
 #include "fwcore/periode.h"
 
+inline namespace zerna {
+
 namespace {
 
 using sSpalte = TKostSpaltenSchema::sSpalte;
@@ -138,3 +140,5 @@ TKostSpaltenCalc::Ueberschrift TKostSpaltenCalc::CalcSpUeb(const sSpalte& spalte
     ueberschrift.anzahl = !titel[1].IsEmpty() ? 4 : !titel[0].IsEmpty() ? 3 : 2;
     return ueberschrift;
 }
+
+} // namespace zerna

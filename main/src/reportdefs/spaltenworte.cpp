@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <vector>
 
+inline namespace zerna {
+
 namespace {
 
 using Wort = WertartName;
@@ -159,3 +161,5 @@ std::int32_t GetSpalteConstFaktor(const PtString& text) {
 std::int32_t GetSpalteConstGraphicMode(const PtString& text) {
     return Const(grafiken, text);
 }
+
+} // namespace zerna

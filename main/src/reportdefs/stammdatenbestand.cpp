@@ -5,6 +5,8 @@
 #include "rows/kontenbereiche.h"
 #include "rows/kosttabelle.h"
 
+inline namespace zerna {
+
 std::int32_t TBasisKostKreis::IsMasterDataPresent(std::int32_t was, std::int32_t zeilen,
                                                   std::int32_t stellen) {
     enum {
@@ -36,3 +38,5 @@ std::int32_t TBasisKostKreis::IsMasterDataPresent(std::int32_t was, std::int32_t
     if (was & Konten && TKontenbereiche(*this).GetNum()) vorhanden |= Konten;
     return vorhanden;
 }
+
+} // namespace zerna

@@ -14,6 +14,8 @@
 #include <cmath>
 #include <limits>
 
+inline namespace zerna {
+
 namespace {
 
 using sListInfo = TKostLayoutSchema::sListInfo;
@@ -348,3 +350,5 @@ Status TKostMonateReportDescr::FillReportByXML(const QZXMLItem* wunsch) {
         m_stelle = Gesamtstelle();
     return Status::Done;
 }
+
+} // namespace zerna

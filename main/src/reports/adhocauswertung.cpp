@@ -9,6 +9,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 using sListInfo = TKostLayoutSchema::sListInfo;
@@ -386,3 +388,5 @@ std::int32_t TKostAdHocReportDescr::HasActionHead(std::int32_t aktion, std::int3
     const bool eigenesSchema = m_zeilenwahl->GetNummer() < TKostLayoutSchema::ErstesEingebautes;
     return bereich == 0 && (aktion == 0 ? eigenesSchema : IsStellenaktion(aktion, art, gesperrt));
 }
+
+} // namespace zerna

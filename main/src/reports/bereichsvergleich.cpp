@@ -6,6 +6,8 @@
 #include <algorithm>
 #include <iterator>
 
+inline namespace zerna {
+
 std::int32_t TBereichsVglReportDescr::BeginneZeilen() {
     m_bereiche.clear();
     std::ranges::copy_if(Stellen(), std::back_inserter(m_bereiche), &sListInfo::IsBereich);
@@ -46,3 +48,5 @@ TKostFlexReportLine& TBereichsVglReportDescr::AddWerte(const sListInfo& stelle, 
     CalcLine(zeile);
     return zeile;
 }
+
+} // namespace zerna

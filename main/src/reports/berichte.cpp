@@ -11,6 +11,8 @@
 #include "reports/kostenstellenuebersicht.h"
 #include "reports/schnellerfassung.h"
 
+inline namespace zerna {
+
 namespace {
 
 Ref<TKostFlexReportDescr> Make(TKostKreis& kreis, std::int32_t art, TKostAuswertung* auswertung,
@@ -58,3 +60,5 @@ Status CreateBericht(TKostKreis& kreis, std::int32_t art, TKostAuswertung* auswe
     out = Make(kreis, art, auswertung, datum, alternative).Release();
     return out ? Status::Done : Status::NotFound;
 }
+
+} // namespace zerna

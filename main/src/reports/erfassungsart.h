@@ -6,6 +6,8 @@
 #include "reportdefs/layoutschema.h"
 #include "rows/kostzeile.h"
 
+inline namespace zerna {
+
 namespace reports {
 
 struct Eingabeart {
@@ -36,3 +38,5 @@ struct Erfassungsart {
 };
 
 } // namespace reports
+
+} // namespace zerna

@@ -17,6 +17,8 @@
 #include <optional>
 #include <set>
 
+inline namespace zerna {
+
 namespace {
 
 using Zeile = TKostFlexReportLine;
@@ -205,3 +207,5 @@ Status TVWReportDescr::WriteFile(const Path& datei) {
                                   << "\" konnte nicht zugegriffen werden.";
     return written;
 }
+
+} // namespace zerna

@@ -4,6 +4,8 @@
 #include "project/kostkreis.h"
 #include "rows/kostzeile.h"
 
+inline namespace zerna {
+
 using sListInfo = TKostLayoutSchema::sListInfo;
 
 Status TKtoLAReportDescr::Init() {
@@ -118,3 +120,5 @@ Status TKtoLAReportDescr::FillReportByXML(const QZXMLItem* wunsch) {
     if (zeilen) m_zeilenwahl = zeilen;
     return asked;
 }
+
+} // namespace zerna

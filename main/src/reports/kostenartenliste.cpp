@@ -7,6 +7,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 using sListInfo = TKostLayoutSchema::sListInfo;
@@ -99,3 +101,5 @@ Status TKoAReportDescr::FillReportByXML(const QZXMLItem* wunsch) {
     if (m_auswertung && m_auswertung->Zeilen()) m_zeile.Clear();
     return filled;
 }
+
+} // namespace zerna

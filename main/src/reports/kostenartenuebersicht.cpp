@@ -8,6 +8,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 using sListInfo = TKostLayoutSchema::sListInfo;
@@ -135,3 +137,5 @@ std::vector<sListInfo> TKoAUebersichtReportDescr::Bereichsmitglieder() {
 void TKoAUebersichtReportDescr::SchreibeEinstellungen(QZXMLItem& einstellungen) const {
     einstellungen.AddItem("auswertungsnummer", GetNrAW());
 }
+
+} // namespace zerna

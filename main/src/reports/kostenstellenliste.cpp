@@ -6,6 +6,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 using sListInfo = TKostLayoutSchema::sListInfo;
@@ -79,3 +81,5 @@ Status TKoLiReportDescr::FillReportByXML(const QZXMLItem* wunsch) {
     m_stelle = Gesamtstelle();
     return m_auswertung ? Status::Done : Status::Failed;
 }
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 using sListInfo = TKostLayoutSchema::sListInfo;
@@ -155,3 +157,5 @@ Status TBABReportDescr::FillReportByXML(const QZXMLItem* wunsch) {
     if (!TUebersichtReportDescr::FillReportByXML(wunsch).Ok()) NimmStandard();
     return m_auswertung ? Status::Done : Status::Failed;
 }
+
+} // namespace zerna

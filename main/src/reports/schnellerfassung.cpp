@@ -11,6 +11,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 using namespace reports;
 
 namespace {
@@ -367,3 +369,5 @@ Status TKostReportSchnellerfassung::FillReportByXML(const QZXMLItem* wunsch) {
         (void)m_kreis.GetZeile(m_zeile.Out(), static_cast<std::int32_t>(schema->GetListIncl()[0].nummer));
     return filled;
 }
+
+} // namespace zerna

@@ -9,6 +9,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 using Zelle = TKostFlexReportLine::Zelle;
 
 TKostReportSchnellerfassungIst::TKostReportSchnellerfassungIst(TKostKreis& kreis, TKostAuswertung* auswertung,
@@ -159,3 +161,5 @@ Status TKostReportSchnellerfassungIst::LeereMonat(std::uint32_t nummer, std::int
             return NimmtWerte(beleg.m_KostenStelle, monat, false) && IsSichtbar(beleg);
         });
 }
+
+} // namespace zerna

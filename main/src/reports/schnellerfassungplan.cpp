@@ -6,6 +6,8 @@
 #include "rows/kostart.h"
 #include "utilbox/messagequeue.h"
 
+inline namespace zerna {
+
 bool TKostReportSchnellerfassungPlan::IsIst() const {
     return m_art.eingabe.mitVortrag && !m_planstatistik;
 }
@@ -67,3 +69,5 @@ Status TKostReportSchnellerfassungPlan::LeereMonat(std::uint32_t nummer, std::in
     }
     return cleared;
 }
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 using sSpalte = TKostSpaltenSchema::sSpalte;
@@ -87,3 +89,5 @@ PtString TUebersichtReportDescr::Grafiktitel(const PtString& vorJedemWort) const
     }
     return MitMonat(text + "  ");
 }
+
+} // namespace zerna

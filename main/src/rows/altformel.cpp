@@ -19,6 +19,8 @@
 #include <algorithm>
 #include <string_view>
 
+inline namespace zerna {
+
 using namespace rows;
 
 namespace {
@@ -164,3 +166,5 @@ Status rows::ReadAltformel(const PtString& text, std::int32_t andererKreis, TKos
     formel = {};
     return Leser(text.Utf8(), andererKreis).Read(formel);
 }
+
+} // namespace zerna

@@ -4,6 +4,8 @@
 #include "utilbox/ptstring.h"
 #include "values/rechentree.h"
 
+inline namespace zerna {
+
 namespace rows {
 
 // `andererKreis` is the unit that operands mean by "the other one". Failed for a text that breaks the
@@ -11,3 +13,5 @@ namespace rows {
 Status ReadAltformel(const PtString& text, std::int32_t andererKreis, TKostRechenTree& formel);
 
 } // namespace rows
+
+} // namespace zerna

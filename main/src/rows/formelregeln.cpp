@@ -8,6 +8,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 using Node = TKostRechenNode;
@@ -108,3 +110,5 @@ Status TKostKennZahl::SetFormel(TKostRechenNode term, TBasisKostKreis& kreis, Ze
     Change(&KostKennziffer::m_strFormelXML, bisher);
     return FuehrtZurueck;
 }
+
+} // namespace zerna

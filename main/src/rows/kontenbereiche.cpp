@@ -10,6 +10,8 @@
 
 #include <set>
 
+inline namespace zerna {
+
 namespace {
 
 PtString QuelleText(std::int32_t quelle) {
@@ -480,3 +482,5 @@ bool TKostKreis::CheckForKontozuordnungFeinsteuerung(bool leise) {
         if (wj->HasKontoZuordnung()) found |= TKontenbereiche(*this, wj.Get()).CheckForFeinsteuerung(leise);
     return found;
 }
+
+} // namespace zerna

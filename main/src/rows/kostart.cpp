@@ -12,6 +12,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::int32_t planFortsetzung = 6;
@@ -295,3 +297,5 @@ void TKostArt::SetSteuersaetze(const std::vector<TaxValidity>& saetze) {
         AddPart(text, PtString(MonatOf(satz.ab)) + ":" + Fest(satz.satz, 2));
     SetProperty(Steuertabelle, text);
 }
+
+} // namespace zerna

@@ -8,6 +8,8 @@
 #include "utilbox/failedread.h"
 #include "utilbox/messagequeue.h"
 
+inline namespace zerna {
+
 using namespace rows;
 
 namespace {
@@ -186,3 +188,5 @@ Status TKostKennZahl::XMLImportSpeziell(QZXMLItem*& item, TBasisKostKreis*) {
            "des Modells.";
     return Status::Done;
 }
+
+} // namespace zerna

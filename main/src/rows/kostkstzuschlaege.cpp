@@ -2,6 +2,8 @@
 
 #include "rows/kostart.h"
 
+inline namespace zerna {
+
 Status TKostKStZuschlag::SetKStVon(std::uint32_t kst, TKostKStZuschlaege* zuschlaege) {
     return zuschlaege ? zuschlaege->Set(*this, kst, GetKStBis(), GetZuschlag()) : Status(Status::Failed);
 }
@@ -92,3 +94,5 @@ Status TKostKStZuschlaege::CreateCopy(TKostKStZuschlaege* quelle) {
 Status TKostKStZuschlaege::DeleteZuschlaegePerNummer(std::uint32_t zeile, TransKontext*) {
     return DeleteIf([&](const Eintrag& eintrag) { return eintrag.Zeile() == zeile; });
 }
+
+} // namespace zerna

@@ -2,6 +2,8 @@
 
 #include "rows/zeilenverwaltung.h"
 
+inline namespace zerna {
+
 TStammVerwaltung<TKostZeile, KostZeile>& TKostTabelle::Verwaltung() const {
     return *m_kreis.GetZeilenVerwaltung();
 }
@@ -80,3 +82,5 @@ Status TKostTabelle::ResetCashProps() {
     const Status shown = Filter(AlleArten);
     return reset.Ok() ? shown : reset;
 }
+
+} // namespace zerna

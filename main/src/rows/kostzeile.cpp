@@ -6,6 +6,8 @@
 #include "project/stammprotokoll.h"
 #include "utilbox/messagequeue.h"
 
+inline namespace zerna {
+
 Status TKostZeile::Save() {
     const Status saved = SaveRecord(m_record.Get(), m_changed ? m_record.Get() : nullptr);
     if (saved.Ok()) m_changed = false;
@@ -136,3 +138,5 @@ Status TKostZeile::XMLImportZeile(QZXMLItem*& item, TBasisKostKreis* kreis) {
     }
     return XMLImportSpeziell(item, kreis);
 }
+
+} // namespace zerna

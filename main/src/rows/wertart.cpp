@@ -1,5 +1,7 @@
 #include "rows/wertart.h"
 
+inline namespace zerna {
+
 std::span<const WertartName> Wertartnamen() {
     static constexpr WertartName namen[] = {
         {Wertart::Ist, "Ist"},
@@ -21,3 +23,5 @@ std::int32_t GetSpalteConstIPS(const PtString& name) {
         if (name == wertart.name) return wertart.code;
     return -1;
 }
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 #include "utilbox/messagequeue.h"
 #include "values/kostumlage.h"
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::uint32_t namenKonvertiert = 0x20; // in the unit's flags
@@ -169,3 +171,5 @@ Status TKostZeilenVerwaltung::SetLangCodeConv() {
     KostKreis* const record = m_kreis.GetRecord();
     return ChangeRecord(record, [&] { record->m_ulFlags |= namenKonvertiert; });
 }
+
+} // namespace zerna

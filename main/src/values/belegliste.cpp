@@ -11,6 +11,8 @@
 #include <cmath>
 #include <unordered_map>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::size_t langeListe = 1000;
@@ -379,3 +381,5 @@ bool TKostBelegContainer::HasBelegLink() const {
         return beleg->GetLink(link).Ok();
     });
 }
+
+} // namespace zerna

@@ -16,6 +16,8 @@
 #include "wertabfrage.h"
 #include "wertespeicher.h"
 
+inline namespace zerna {
+
 using namespace values;
 
 namespace {
@@ -181,3 +183,5 @@ void TKostWerteContent::AppendSubUmlagenWerte(std::uint32_t kst, std::uint32_t u
         liste.GetList().insert(liste.GetList().end(), neue.begin(), neue.end());
     }
 }
+
+} // namespace zerna

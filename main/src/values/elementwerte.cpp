@@ -2,6 +2,8 @@
 
 #include "utilbox/rounding.h"
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::uint16_t zeilenBits[] = {Fix, Variabel, Menge};
@@ -178,3 +180,5 @@ void TKostElementWerte::Zeige(PeriodeWert sicht) {
     if (m_leer) return;
     for (Reihe& reihe : m_werte) ZeigeReihe(reihe, sicht);
 }
+
+} // namespace zerna

@@ -5,6 +5,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 double BerechneFixWert(double betrag, double variabel, double fix, double grenze) {
     const double beide = betrag + variabel;
     if (betrag < 0) {
@@ -36,3 +38,5 @@ void Fixanteil::Teile(double betrag, TKostElementWerte::Block& werte, std::size_
     werte[TKostElementWerte::ZeileFix][periode] = fix;
     werte[TKostElementWerte::ZeileVariabel][periode] = Gerundet(betrag - fix);
 }
+
+} // namespace zerna

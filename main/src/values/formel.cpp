@@ -10,6 +10,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 using namespace values;
 
 namespace {
@@ -320,3 +322,5 @@ void Formel::Vergleiche(const Schritt& schritt, TKostElementWerte* operanden) {
         antwort[i] = Gilt(schritt.operation, wert(operanden[0], i) - wert(operanden[1], i)) ? 1 : -1;
     operanden[0] = ergebnis;
 }
+
+} // namespace zerna

@@ -4,6 +4,8 @@
 #include "values/elementwerte.h"
 #include "values/rechentree.h"
 
+inline namespace zerna {
+
 class TKostKennZahl;
 class TKostKreis;
 struct Wertfrage;
@@ -72,3 +74,5 @@ private:
 };
 
 } // namespace values
+
+} // namespace zerna

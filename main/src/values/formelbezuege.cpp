@@ -14,6 +14,8 @@
 #include <map>
 #include <set>
 
+inline namespace zerna {
+
 namespace {
 
 using Node = TKostRechenNode;
@@ -315,3 +317,5 @@ std::vector<std::uint32_t> Grundzeilen(const TKostZeile& zeile, TBasisKostKreis&
     }
     return {grundzeilen.begin(), grundzeilen.end()};
 }
+
+} // namespace zerna

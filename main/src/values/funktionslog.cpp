@@ -10,6 +10,8 @@
 
 #include <iterator>
 
+inline namespace zerna {
+
 using namespace values;
 
 namespace {
@@ -84,3 +86,5 @@ void Funktionslog::Schreibe(const Gefragt& gefragt, double zeit) {
                  (zeile && zeile->IsKostenart() ? "x" : "") + ";" +
                  (stelle && stelle->IsBereich() ? "x" : ""));
 }
+
+} // namespace zerna

@@ -6,6 +6,8 @@
 
 #include <chrono>
 
+inline namespace zerna {
+
 class TKostKreis;
 class TKostWJ;
 
@@ -63,3 +65,5 @@ private:
 };
 
 } // namespace values
+
+} // namespace zerna

@@ -8,6 +8,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::int32_t keineKommentare = 1;
@@ -254,3 +256,5 @@ Status TKostKommentare::CopyNachWJ(TKostWJ& wj, bool ersetzen) {
     }
     return unit.Commit();
 }
+
+} // namespace zerna

@@ -13,6 +13,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 using namespace values;
 
 namespace {
@@ -91,3 +93,5 @@ std::vector<std::uint32_t> Kompaktwerte::EigeneZeilen(std::uint32_t kst) const {
         if (zeilen.empty() || zeilen.back() != konto.zeile) zeilen.push_back(konto.zeile);
     return zeilen;
 }
+
+} // namespace zerna

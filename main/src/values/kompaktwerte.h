@@ -5,6 +5,8 @@
 #include "values/kontowerte.h"
 #include "values/wertquelle.h"
 
+inline namespace zerna {
+
 namespace values {
 
 class Kompaktwerte : public Wertauflage {
@@ -37,3 +39,5 @@ private:
 };
 
 } // namespace values
+
+} // namespace zerna

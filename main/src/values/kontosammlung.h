@@ -3,6 +3,8 @@
 
 #include "values/kontowerte.h"
 
+inline namespace zerna {
+
 namespace values {
 
 class Kontosammlung {
@@ -19,3 +21,5 @@ private:
 };
 
 } // namespace values
+
+} // namespace zerna

@@ -12,6 +12,8 @@
 #include <algorithm>
 #include <tuple>
 
+inline namespace zerna {
+
 using namespace values;
 
 void Kontosammlung::Add(const Buchungswert& wert, std::int32_t herkunft, double konto) {
@@ -62,3 +64,5 @@ std::vector<Kontowert> TKostWerteContent::GetKontowerte(std::uint32_t kst) const
             &KostBeleg::m_FixProzent);
     return sammlung.Verdichtet();
 }
+
+} // namespace zerna

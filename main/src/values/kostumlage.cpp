@@ -6,6 +6,8 @@
 #include "project/change.h"
 #include "utilbox/messagequeue.h"
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::uint32_t verfahrenBits = 0xF00; // of the row's flags
@@ -184,3 +186,5 @@ Status TKostUmlage::DeleteValidityPerDate(const PtDate& ab) {
     m_changed = true;
     return Status::Done;
 }
+
+} // namespace zerna

@@ -21,6 +21,8 @@
 #include <numeric>
 #include <set>
 
+inline namespace zerna {
+
 using values::Umlagewerte;
 
 // --- the list
@@ -543,3 +545,5 @@ Status TKostUmlagen::Do(std::vector<KUmlProtoEintr>& protokoll, const PtDate& da
     protokoll.insert(protokoll.end(), neue.begin(), neue.end());
     return Status::Done;
 }
+
+} // namespace zerna

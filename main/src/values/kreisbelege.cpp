@@ -20,6 +20,8 @@
 #include <cmath>
 #include <limits>
 
+inline namespace zerna {
+
 namespace {
 
 using Nummern = std::vector<std::uint32_t>;
@@ -297,3 +299,5 @@ Status TKostKreis::FillListSubUmlagen(std::uint32_t kst, std::uint32_t umlage, c
     }
     return Status::Done;
 }
+
+} // namespace zerna

@@ -15,6 +15,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 // The years of a unit, or the one at a position.
@@ -154,3 +156,5 @@ Status TKostWJ::ResetPlanwerte(std::int32_t abMonat) {
         return reset;
     });
 }
+
+} // namespace zerna

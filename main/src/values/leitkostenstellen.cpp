@@ -19,6 +19,8 @@
 #include <algorithm>
 #include <map>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr auto mengen = TKostElementWerte::ZeileMenge;
@@ -147,3 +149,5 @@ Status TKostWJ::CopyLeitKSt(const PtDate& datum, bool ersetzen, std::vector<Leit
     std::ranges::move(kopien, std::back_inserter(protokoll));
     return ausgelassen;
 }
+
+} // namespace zerna

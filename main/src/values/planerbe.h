@@ -8,6 +8,8 @@
 #include <algorithm>
 #include <optional>
 
+inline namespace zerna {
+
 namespace planerbe {
 
 using Block = TKostElementWerte::Block;
@@ -73,3 +75,5 @@ inline Block Eigene(const Block& werte, bool abhaengig, const Block& plan,
 }
 
 } // namespace planerbe
+
+} // namespace zerna

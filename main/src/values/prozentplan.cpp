@@ -13,6 +13,8 @@
 #include "values/wertelauf.h"
 #include "wertabfrage.h"
 
+inline namespace zerna {
+
 using values::Wertabfrage;
 
 namespace {
@@ -118,3 +120,5 @@ Status TKostKreis::KonvertiereProzentplandaten(std::uint32_t zeile, std::uint32_
                                      << basis << " keinen Plan hat: " << verlust;
     return stored;
 }
+
+} // namespace zerna

@@ -8,6 +8,8 @@
 #include <algorithm>
 #include <iterator>
 
+inline namespace zerna {
+
 namespace {
 
 // By operation, as formulas are stored and shown.
@@ -313,3 +315,5 @@ PtString TKostRechenTree::ToString() const {
 bool TKostRechenTree::IsOnlySimpleOperation() const {
     return std::ranges::all_of(terme, &TKostRechenNode::IsOnlySimpleOperation);
 }
+
+} // namespace zerna

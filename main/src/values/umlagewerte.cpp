@@ -7,6 +7,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 using namespace values;
 
 namespace {
@@ -117,3 +119,5 @@ std::vector<std::uint32_t> Umlagewerte::EigeneZeilen(std::uint32_t kst) const {
             if (found->second[i] != Umlagebetrag()) zeilen.push_back(m_zeilen[i]);
     return zeilen;
 }
+
+} // namespace zerna

@@ -8,6 +8,8 @@
 #include <span>
 #include <unordered_map>
 
+inline namespace zerna {
+
 namespace values {
 
 class Umlagewerte : public Wertauflage {
@@ -51,3 +53,5 @@ private:
 };
 
 } // namespace values
+
+} // namespace zerna

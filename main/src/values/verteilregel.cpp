@@ -4,6 +4,8 @@
 #include "utilbox/rounding.h"
 #include "values/wertecontent.h"
 
+inline namespace zerna {
+
 namespace {
 
 // Places of the settings in the flags of a record.
@@ -81,3 +83,5 @@ void NurUeberwiegende(std::span<double> gewichte) {
     for (double& gewicht : gewichte)
         if (gewicht < 0 ? nurPositive : !nurPositive) gewicht = 0;
 }
+
+} // namespace zerna

@@ -20,6 +20,8 @@
 #include <cmath>
 #include <numeric>
 
+inline namespace zerna {
+
 using namespace values;
 
 namespace {
@@ -569,3 +571,5 @@ Antwort Wertabfrage::Jahressummen(Zeileninfo& zeile, std::uint32_t stelle, const
     }
     return Fertig(werte, zeile, stelle, frage);
 }
+
+} // namespace zerna

@@ -17,6 +17,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::uint32_t einmalBerechnet = 0x80000000; // of the unit
@@ -171,3 +173,5 @@ bool TKostWJ::IsVortragPerKSt(std::uint32_t kst) {
     Ref<TKostWerteKSt> werte;
     return GetWerteContent()->GetQZWerteKSt(kst, werte.Out(), false).Ok() && werte->HasVortrag();
 }
+
+} // namespace zerna

@@ -17,6 +17,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 using namespace values;
 
 namespace {
@@ -657,3 +659,5 @@ Antwort Wertabfrage::NachFormel(Zeileninfo& zeile, std::uint32_t stelle, const W
     }
     return Fertig(werte, zeile, stelle, frage, code);
 }
+
+} // namespace zerna

@@ -21,6 +21,8 @@
 #include <optional>
 #include <span>
 
+inline namespace zerna {
+
 class Risikowirkungen;
 class TKostArt;
 class TKostProjectImp;
@@ -324,3 +326,5 @@ private:
 };
 
 } // namespace values
+
+} // namespace zerna

@@ -26,6 +26,8 @@
 #include <limits>
 #include <ranges>
 
+inline namespace zerna {
+
 using namespace values;
 
 namespace {
@@ -315,3 +317,5 @@ Status TKostKreis::GetNextKoA(const TKostWerteKSt* werte, std::uint32_t nach, st
     if (found.Ok()) zeile = static_cast<std::uint32_t>(naechste);
     return found;
 }
+
+} // namespace zerna

@@ -15,6 +15,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::int32_t nothingStored = 1;
@@ -333,3 +335,5 @@ Status TKostWerteKStContent::Statistic() {
     }
     return datei.Commit();
 }
+
+} // namespace zerna

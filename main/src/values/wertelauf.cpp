@@ -5,6 +5,8 @@
 #include "utilbox/messagequeue.h"
 #include "values/wertecontent.h"
 
+inline namespace zerna {
+
 struct Wertelauf::Sperre {
     ~Sperre() {
         if (gesperrt.Ok() && !geliehen) (void)werte->UnLockObject();
@@ -95,3 +97,5 @@ Status TKostWerteKStContent::ChangeAll(const std::function<Status(TKostWerteKSt&
     const Status changed = lauf.Alle(change);
     return changed.Ok() ? lauf.Commit() : changed;
 }
+
+} // namespace zerna

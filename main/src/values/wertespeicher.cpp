@@ -7,6 +7,8 @@
 
 #include <algorithm>
 
+inline namespace zerna {
+
 using namespace values;
 
 namespace {
@@ -119,3 +121,5 @@ bool Wertespeicher::IsPersEntry(std::uint32_t zeile) const {
         return stelle.second.speicher->Find(zeile, Wertindex::Plan) != nullptr;
     });
 }
+
+} // namespace zerna

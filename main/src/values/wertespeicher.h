@@ -6,6 +6,8 @@
 
 #include <unordered_map>
 
+inline namespace zerna {
+
 namespace values {
 
 class Wertespeicher : public Wertquelle {
@@ -54,3 +56,5 @@ private:
 };
 
 } // namespace values
+
+} // namespace zerna

@@ -7,6 +7,8 @@
 #include <algorithm>
 #include <iterator>
 
+inline namespace zerna {
+
 using namespace values;
 
 Wertquelle::Werteblock Wertquelle::LeseWerte(std::uint32_t kst, std::uint32_t zeile, std::int32_t index,
@@ -59,3 +61,5 @@ std::vector<std::uint32_t> Wertauflage::Zeilen(std::uint32_t kst, std::uint32_t 
                    std::ranges::upper_bound(eigene, bis), std::back_inserter(zeilen));
     return zeilen;
 }
+
+} // namespace zerna

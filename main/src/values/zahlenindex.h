@@ -5,6 +5,8 @@
 #include <cstdint>
 #include <vector>
 
+inline namespace zerna {
+
 namespace values {
 
 class Zahlenindex {
@@ -57,3 +59,5 @@ private:
 };
 
 } // namespace values
+
+} // namespace zerna

@@ -8,6 +8,8 @@
 #include "utilbox/textlist.h"
 #include "values/rechentree.h"
 
+inline namespace zerna {
+
 namespace {
 
 constexpr std::int32_t zeilenAufgabe = 1066; // work item that shows the rows
@@ -46,3 +48,5 @@ bool TBasisKostKreis::CheckAllErgZeilen(bool melden) {
         (void)manager->HandleLink(link.Add("WOID", zeilenAufgabe));
     return false;
 }
+
+} // namespace zerna
