@@ -1,6 +1,7 @@
 #include "userguard/userguard.h"
 
 #include "utilbox/filesystemtool.h"
+#include "utilbox/logsink.h"
 #include "utilbox/temporaryfolder.h"
 
 #include <gmock/gmock.h>
@@ -14,7 +15,9 @@ const int anything = 0;
 const PtBase& base = reinterpret_cast<const PtBase&>(anything);
 
 TEST(UserGuard, NoAnswerMeansNo) {
+    const LogRecorder log;
     EXPECT_EQ(QrvAskUserName(base), "");
+    EXPECT_EQ(log.Texts().size(), 1u) << "it tells a host that forgot its users";
     EXPECT_FALSE(QrvGetMandantRight(base, 1001, "Controlling"));
     EXPECT_FALSE(GetRight({"Anna"}, "KOST"));
     EXPECT_EQ(GetUser(base, "Anna"), nullptr);
