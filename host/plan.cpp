@@ -198,6 +198,6 @@ const Command planCommand{
     "\n"
     "A year's amount is shared as its months are planned so far, or equally; plan 0 for the year to begin\n"
     "anew. What is planned for an area goes to its cost centres. Without --by they share it as they have\n"
-    "planned the row so far, or equally.\n",
+    "planned the row so far, or equally. A row with a detail plan is planned by that.\n",
     RunPlan,
     Access::Read};

@@ -55,9 +55,9 @@ void RequireActualValues(TKostProjectImp& project) {
     }
     if (!areMissed || actual == last->GetAnzahlPerioden()) return;
     const PtDate from = TMonatJahr::Verschoben(last->GetBeginn(), actual);
-    throw Failure{"there are no actual values for " + StrmFmt(from, 5).Text() + " to " +
+    throw Failure{"the last fiscal year has no actual values from " + StrmFmt(from, 5).Text() + " to " +
                   StrmFmt(last->GetEnde(), 5).Text() +
-                  ", and the new year would have no plan in these months; --plan forecast takes the plan for "
+                  ", and the new one would have no plan in these months; --plan forecast takes the plan for "
                   "them, and --plan actual leaves them empty"};
 }
 
@@ -72,6 +72,7 @@ void CreateYear(const Arguments& arguments) {
         throw UsageError{"the fiscal year ends between " + StrmFmt(begin, 5).Text() + " and " +
                          StrmFmt(usual, 5).Text()};
     const PtDate firstDay(begin.m_sJahr, begin.m_bMonat, 1), lastDay = TMonatJahr::LetzterTag(end);
+    Require(project.LockProject(1), notCreated); // until all of it is stored
     JointUnitOfWork work = project.MitModellen(First::Shared);
     Require(work.Begun(), notCreated);
     ChoosePlan(arguments, project);

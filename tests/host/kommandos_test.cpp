@@ -367,8 +367,8 @@ TEST_F(Kommandos, MakeTheNextFiscalYear) {
         {R"("$host" year --until 12.2027 --data .)", 2, "the fiscal year ends between 01.2028 and 12.2028"},
         {R"("$host" post 4000 100 100 --date 03.2027 --data .)", 0, ""},
         {R"("$host" year --until 06.2028 --data .)", 1,
-         "there are no actual values for 04.2027 to 12.2027, and the new year would have no plan in these "
-         "months; --plan forecast"},
+         "the last fiscal year has no actual values from 04.2027 to 12.2027, and the new one would have no "
+         "plan in these months; --plan forecast"},
         {R"("$host" year --until 06.2028 --plan forecast --data .)", 0, "01.01.2028 to 30.06.2028"},
         {R"("$host" year --data .)", 0, "01.07.2028 to 30.06.2029"},
     });

@@ -255,10 +255,9 @@ TEST_F(Hochgerechnet, NamesDetailPlansThatCannotGoOn) {
     ASSERT_EQ(Rechne(), 0);
     EXPECT_EQ(Plan(40), Zwoelf(100));
     EXPECT_THAT(Plan(40, 2), IsEmpty());
-    EXPECT_THAT(
-        host.log.Texts(Severity::Warning),
-        Contains("Nicht übernommen wurden Detailplanungen, deren Kostenstelle oder Zeile es nicht mehr "
-                 "gibt oder abgerechnet ist: Zeile 40 KSt 2, Zeile 40 KSt 7"));
+    EXPECT_THAT(host.log.Texts(Severity::Warning),
+                Contains("Nicht übernommen wurden Detailplanungen, deren Zeile oder Kostenstelle fehlt oder "
+                         "abgerechnet ist: Zeile 40 KSt 2, Zeile 40 KSt 7"));
 }
 
 TEST_F(Hochgerechnet, ANewYearComesWithItsPlanOrNotAtAll) {

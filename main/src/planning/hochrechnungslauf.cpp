@@ -452,8 +452,8 @@ Status Planlauf::UebernimmDetailplaene() {
                 return planned;
         }
     if (!ohneOrt.IsEmpty())
-        GetMessageQueue().Warn() << "Nicht übernommen wurden Detailplanungen, deren Kostenstelle oder Zeile "
-                                    "es nicht mehr gibt oder abgerechnet ist: "
+        GetMessageQueue().Warn() << "Nicht übernommen wurden Detailplanungen, deren Zeile oder Kostenstelle "
+                                    "fehlt oder abgerechnet ist: "
                                  << ohneOrt;
     return Status::Done;
 }

@@ -104,7 +104,7 @@ Status TKostProjectImp::CreateWjInBeiden(const PtDate& beginn, const PtDate& end
         }
         for (const Ref<TKostKreis>& kreis : m_kreise)
             if (created.Ok()) created = plane(*kreis);
-        const std::vector<Ref<TKostWJ>>& jahre = m_kreise[0]->AlleWJ();
+        const std::vector<Ref<TKostWJ>> jahre = m_kreise[0]->AlleWJ();
         if (created.Ok() && !vorn && jahre.size() > 1)
             created = SetzeRisikenFort(*jahre[jahre.size() - 2], *jahre.back());
         m_record->m_lAktWJ = m_aktWJ;
