@@ -51,6 +51,8 @@ public:
     std::int32_t Alternative(const PtString& option);
     // Ends the program for a user who has none. That of the command was asked for already.
     void CheckRight(Access access);
+    // ... to see and plan alternatives.
+    void CheckAlternativeRight();
 
 private:
     std::uint32_t Client() const;

@@ -302,7 +302,7 @@ TEST_F(Kommandos, PostWhatRecursEachMonth) {
          "Corrected 350,00: 4000 Material, 110 Lager"},
         {R"("$host" recurring Miete --date 04.2025 --data .; "$host" find lagermiete --data .)", 0,
          "  350,00"},
-        {R"("$host" recurring Miete --date 01.2026 --data .; "$host" year --data .
+        {R"("$host" recurring Miete --date 01.2026 --data .; "$host" year --plan none --data .
             "$host" list recurring --data .)",
          0, "Miete, fiscal year from 01.2027, last posted for 01.2026\n"},
         // Only who sees the cost centres.
@@ -365,9 +365,30 @@ TEST_F(Kommandos, MakeTheNextFiscalYear) {
         {R"("$host" year --data .)", 0, "Fiscal year 01.01.2027 to 31.12.2027 is ready.\n"},
         {R"("$host" plan 4000 100 --date 01.2027 --data .)", 0, "12.2027  1.235,00"},
         {R"("$host" year --until 12.2027 --data .)", 2, "the fiscal year ends between 01.2028 and 12.2028"},
-        {R"("$host" year --until 06.2028 --data .)", 0, "01.01.2028 to 30.06.2028"},
+        {R"("$host" post 4000 100 100 --date 03.2027 --data .)", 0, ""},
+        {R"("$host" year --until 06.2028 --data .)", 1,
+         "the last fiscal year has no actual values from 04.2027 to 12.2027, and the new one would have no "
+         "plan in these months; --plan forecast"},
+        {R"("$host" year --until 06.2028 --plan forecast --data .)", 0, "01.01.2028 to 30.06.2028"},
         {R"("$host" year --data .)", 0, "01.07.2028 to 30.06.2029"},
     });
+}
+
+// A refused one leaves nothing behind for the next.
+TEST_F(Kommandos, KeepTheWayToPlanWithTheYearThatItMade) {
+    Good(R"("$host" plan 4000 100 1200 --date 01.2026 --year --data "$data")");
+    const char* const year = R"("$host" year --plan plan --surcharge 50 --data .)";
+    Ref<PtBase> base;
+    ASSERT_EQ(PtBase::Open(shell.Data() / "mandant3.db", base), 0);
+    const auto project = *PtAllSet<KostProjekt>(*base).begin();
+    ASSERT_EQ(project->Lock(LockMode::ReadNoDelete), 0);
+    Check({{year, 1, "another program is working with it"}});
+    ASSERT_EQ(project->UnLock(LockMode::ReadNoDelete), 0);
+    Check({{R"("$host" year --plan plan --data .)", 0, "01.01.2027 to 31.12.2027"},
+           {R"("$host" plan 4000 100 --date 01.2027 --data .)", 0, "Year     1.200,00"},
+           {year, 0, "01.01.2028 to 31.12.2028"},
+           {R"("$host" year --data .)", 0, ""},
+           {R"("$host" plan 4000 100 --date 01.2029 --data .)", 0, "Year     2.700,00"}});
 }
 
 // Of fixed and variable amounts and quantities, for a cost centre and for an area.
@@ -581,6 +602,9 @@ TEST_F(Kommandos, PlanInDetail) {
         {R"("$host" plan 4000 100 --date 01.2025 --data .)", 0, "Year     165.200,00"},
         {R"("$host" import detail-plans plan.csv --data .)", 1,
          "4000/100 Kostenplanung 2025 existiert bereits"},
+        {R"("$host" plan 4000 100 5 --date 03.2025 --data .)", 1, "cost centre 100 has a detail plan"},
+        {R"("$host" plan 4000 900 5 --date 03.2025 --year --data .)", 1, "cost centre 100 has a detail plan"},
+        {R"("$host" plan 4000 110 5 --date 03.2025 --data .)", 0, "Planned 5,00"},
         {R"(sed '/Kataloge/d; s/Messestand/Messe/' plan.csv >less.csv)", 0, ""},
         {R"("$host" import detail-plans less.csv --replace --data .)", 0, "Planned by 3 items"},
         {R"("$host" plan 4000 100 --date 01.2025 --data .)", 0, "Year     155.200,00"},
@@ -674,8 +698,12 @@ TEST_F(Kommandos, AskWhoMayReadAndWrite) {
            {R"("$host" plan 4000 100 --date 03.2025 --data .)", 0, "03.2025"},
            {R"("$host" plan 4000 100 5 --date 03.2025 --data .)", 1, "may not change this data"},
            {R"("$host" report Planung --date 03.2025 --alternative 1 --data .)", 1,
-            "you may not see plan alternatives"},
-           {R"("$host" post 4000 100 5 --date 15.03.2025 --data .)", 1, "may not change this data"},
+            "you may not see plan alternatives"}});
+    Write("rechte.ini", "[" + user + "]\nControlling=1\nControlling/Schreiben=1\n");
+    Check({{R"("$host" alternative 1 Ausbau --risks 1 --data .)", 1, "you may not see plan alternatives"},
+           {R"("$host" alternative 2 Ausbau --data .)", 1, "you may not see plan alternatives"}});
+    Write("rechte.ini", "[" + user + "]\nControlling=1\n");
+    Check({{R"("$host" post 4000 100 5 --date 15.03.2025 --data .)", 1, "may not change this data"},
            {R"("$host" create 10020 Neu --data .)", 1, "may not change this data"}});
     Write("rechte.ini", "[somebody]\n*=1\n");
     Check({{R"("$host" list clients --data .)", 1, "may not see this data"},
