@@ -1,6 +1,6 @@
 #include "erfassung.h"
 
-#include "project/planschluessel.h"
+#include "planning/planschluessel.h"
 
 using testing::ElementsAre;
 

@@ -5,8 +5,8 @@
 #include "planning/detailplanmngr.h"
 #include "planning/finanzplan.h"
 #include "planning/investitionsplan.h"
+#include "planning/planschluessel.h"
 #include "project/change.h"
-#include "project/planschluessel.h"
 
 #include <numeric>
 #include <random>

@@ -3,9 +3,9 @@
 
 #include "planeingabe.h"
 #include "planfigur.h"
+#include "planning/planschluessel.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
-#include "project/planschluessel.h"
 #include "rows/kostart.h"
 #include "values/wertecontent.h"
 #include "values/wertelauf.h"

@@ -1,8 +1,8 @@
 #include "planeingabe.h"
 
+#include "planning/planschluessel.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
-#include "project/planschluessel.h"
 #include "rows/kostart.h"
 #include "utilbox/messagequeue.h"
 #include "values/wertecontent.h"

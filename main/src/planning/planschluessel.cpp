@@ -2,7 +2,7 @@
 // XML text of it:
 //     <listeplanschluessel>
 //       <planschluessel> bezeichnung, isvertschl (0 or 1), dbindex, koa </planschluessel> ...
-#include "project/planschluessel.h"
+#include "planning/planschluessel.h"
 
 #include "fwcore/xmltree.h"
 #include "project/change.h"
