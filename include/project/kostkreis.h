@@ -37,8 +37,7 @@ public:
     Status Deinit() override;
 
     TKostProjectImp* GetProject() const { return m_project; }
-    // The client's database; null without client.
-    PtBase* GetMandantBase() const;
+    PtBase* GetMandantBase() const override;
 
     PtBase* GetStammBase(std::uint32_t stammdaten) const override;
     std::uint32_t GetStammTopfId(std::uint32_t stammdaten) const override;
