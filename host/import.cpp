@@ -46,11 +46,16 @@ void CheckFormat(const PtString& file, const PtString& section) {
     const auto isIt = [&](const PtString& each) { return each.ToLower() == section.ToLower(); };
     if (std::ranges::none_of(formats.Sections(), isIt))
         throw Failure{file + " has no section \"" + section + "\""};
-    for (const PtString& each : {section, PtString("Default")})
-        for (const PtString& key : formats.Keys(each))
-            if (!IsFormatangabe(key))
-                throw Failure{file + ", section \"" + each + "\": there is no column or setting \"" + key +
-                              "\""};
+    for (const PtString& each : {section, PtString("Default")}) {
+        const PtString where = file + ", section \"" + each + "\": ";
+        for (const PtString& key : formats.Keys(each)) {
+            const PtString value = formats.Find(each, key).value_or(PtString());
+            if (!IsFormatangabe(key)) throw Failure{where + "there is no column or setting \"" + key + "\""};
+            if (!IsFormatwert(key, value))
+                throw Failure{where + "\"" + key + "=" + value +
+                              "\" needs a number, or YES or NO in capitals"};
+        }
+    }
 }
 
 // The fiscal year of amounts is not to be guessed.
@@ -74,10 +79,13 @@ void CheckIsNew(TKostKreis& unit, const PtString& file) {
 PtString NextStep(const Buchungsformat& format, const TKostBuchungImport& import, const PtString& file,
                   bool isNothingPosted) {
     const PtString first =
-        import.GetOhneJahr() ? PtString("\"zerna-host year\" makes the next fiscal year; then ") : PtString();
-    if (format.IsPlan() || isNothingPosted) return first + "correct the file and import it again";
+        import.GetOhneJahr() ? "\"zerna-host year\" makes the next fiscal year; then " : "";
+    const PtString again = import.GetOhneJahr() == import.GetFehlerhafte()
+                               ? "import the file again"
+                               : "correct the file and import it again";
+    if (format.IsPlan() || isNothingPosted) return first + again;
     if (format.Enthaelt(Importfeld::FremdktoKA))
-        return first + "take it back with \"zerna-host undo " + file + "\", correct it and import it again";
+        return first + "take the file back with \"zerna-host undo " + file + "\" and " + again;
     return first + "copy what is missing into a file of another name, correct it there and import that";
 }
 

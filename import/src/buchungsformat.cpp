@@ -1,6 +1,7 @@
 #include "import/buchungsformat.h"
 
 #include "cfgsvc/settings.h"
+#include "utilbox/numbers.h"
 
 #include <algorithm>
 #include <string_view>
@@ -43,11 +44,23 @@ constexpr const char* feldnamen[] = {
 static_assert(std::size(feldnamen) == static_cast<std::size_t>(Importfeld::KStType));
 
 // What a section may say besides its columns, in small letters. "EndPos" has a column's number behind it.
-constexpr std::string_view einstellungen =
-    " maxpos separator fixedsize dezimal scalebetrag ignorerows kostkreis artallgem waehrungallgem "
-    "fremdsystem anlagekst anlagekoa bezeichnungaktualisieren kategorienaktualisieren converttoansi ist "
-    "vorzeichenumkehr sonderformat datumformat zeileformat kstnull ausgleichsbuchungen systembuchungen "
-    "betrag12 kommentar12 salden ini0 ini1 ini2 ";
+constexpr std::string_view zahlen =
+    " maxpos ignorerows kostkreis artallgem kstnull systembuchungen scalebetrag ";
+constexpr std::string_view schalter = " fixedsize anlagekst anlagekoa bezeichnungaktualisieren "
+                                      "kategorienaktualisieren converttoansi ist vorzeichenumkehr ";
+constexpr std::string_view weitere =
+    " separator dezimal waehrungallgem fremdsystem sonderformat datumformat "
+    "zeileformat ausgleichsbuchungen betrag12 kommentar12 salden ini0 ini1 ini2 ";
+
+bool Nennt(std::string_view einstellungen, const PtString& name) {
+    return einstellungen.find(" " + name.ToLower().Utf8() + " ") != std::string_view::npos;
+}
+
+bool IsSpaltenangabe(const PtString& name) {
+    return name.ToLower().StartsWith("endpos") || std::ranges::any_of(feldnamen, [&](const char* feld) {
+               return name.ToLower() == PtString(feld).ToLower();
+           });
+}
 
 constexpr std::int32_t meisteSpalten = 50;
 
@@ -109,7 +122,7 @@ void ReadEnden(const Abschnitt& abschnitt, Buchungsformat& out) {
 void ReadZahlenformat(const Abschnitt& abschnitt, Buchungsformat& out) {
     out.dezimalzeichen = abschnitt.TextOderDefault("Dezimal").StartsWith(".") ? "." : ",";
     out.tausenderzeichen = out.dezimalzeichen == "," ? "." : ",";
-    out.skalierung = abschnitt.TextOderDefault("ScaleBetrag").ToDouble();
+    out.skalierung = ConvertATOF(abschnitt.TextOderDefault("ScaleBetrag"));
 }
 
 bool IsGenutzt(Importfeld feld, const Buchungsformat& format) {
@@ -230,10 +243,14 @@ bool FormatContains(const Buchungsformat* format, std::int32_t feld) {
 }
 
 bool IsFormatangabe(const PtString& name) {
-    const PtString klein = name.ToLower();
-    return klein.StartsWith("endpos") || einstellungen.find(" " + klein.Utf8() + " ") != einstellungen.npos ||
-           std::ranges::any_of(feldnamen,
-                               [&](const char* feld) { return klein == PtString(feld).ToLower(); });
+    return IsSpaltenangabe(name) || Nennt(zahlen, name) || Nennt(schalter, name) || Nennt(weitere, name);
+}
+
+bool IsFormatwert(const PtString& name, const PtString& wert) {
+    if (wert.IsEmpty()) return true;
+    if (Nennt(schalter, name)) return wert == "YES" || wert == "NO";
+    if (!IsSpaltenangabe(name) && !Nennt(zahlen, name)) return true;
+    return wert.Utf8().find_first_of("0123456789") == (wert.StartsWith("-") ? 1 : 0);
 }
 
 PtString GetDataEntry(std::int32_t feld) {

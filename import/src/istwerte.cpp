@@ -83,6 +83,8 @@ void Istwertimport::BucheDifferenz(Posten posten, Importsatz& satz) {
     if (m_lauf.format.ausgleichsbuchungen) {
         if (posten.wertart != Belegwert::Menge && IsFremdwaehrung(satz))
             return satz.Beanstande("Ausgleichsbuchungen sind nur in der Hauswährung möglich.");
+        if (satz.kst == 0) // in no values, so that each import would post all of it again
+            return satz.Beanstande("Ausgleichsbuchungen sind nur auf Kostenstellen möglich.");
         const Ref<TKostWJ> wj = m_lauf.Jahr(posten.datum, satz);
         if (!wj) return;
         const std::optional<double> bestand = Bestand(posten, satz, *wj);

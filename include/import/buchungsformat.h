@@ -119,6 +119,8 @@ ZERNA_API Status ReadFormatDescription(const Path& datei, const PtString& abschn
 ZERNA_API bool FormatContains(const Buchungsformat* format, std::int32_t feld);
 // A section may name it: a column or a setting, in any letter case.
 ZERNA_API bool IsFormatangabe(const PtString& name);
+// Else it would count as 0 or as "NO".
+ZERNA_API bool IsFormatwert(const PtString& name, const PtString& wert);
 // The name of a field; empty for a number that none has.
 ZERNA_API PtString GetDataEntry(std::int32_t feld);
 

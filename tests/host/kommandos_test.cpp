@@ -279,6 +279,14 @@ TEST_F(Kommandos, ImportPostingsAndTellWhichWereRefused) {
         {R"((cat formats.ini; printf '[Default]\nSeperator=;\n') >wrong.ini
             "$host" import postings more.csv --format wrong.ini --section Journal --data .)",
          1, "wrong.ini, section \"Default\": there is no column or setting \"Seperator\""},
+        {R"(sed s/Betrag12=YES/Betrag12=YES\\nIst=yes/ formats.ini >wrong.ini
+            "$host" import postings plan.csv --format wrong.ini --section Plan --date 01.2025 --data .)",
+         1, "\"Ist=yes\" needs a number, or YES or NO in capitals"},
+        {R"(printf 'h\n05.03.2029;4000;100;5\n' >late.csv
+            "$host" import postings late.csv --format formats.ini --section Journal --data .)",
+         1, "zerna-host: \"zerna-host year\" makes the next fiscal year; then import the file again"},
+        {R"("$host" import postings plan.csv --format formats.ini --section Plan --date 01.2029 --data .)", 1,
+         "\"zerna-host year\" makes the next one"},
     });
     EXPECT_EQ(Posted("4000"), "1|1000.5\n");
     EXPECT_EQ(Posted("8000"), "1|-20.0\n");

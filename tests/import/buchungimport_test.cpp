@@ -356,6 +356,8 @@ TEST_F(Import, AddsUpTheAccountsThatFeedARow) {
         0);
     EXPECT_EQ(Frage(400, 20).monate, Monate({0, 0, 175}));
     EXPECT_THAT(Stapel(), ElementsAre("Lauf FIBU-Import 03.2024: 2, 150", "Neu FIBU-Import 03.2024: 2, 25"));
+    EXPECT_EQ(Lade("4000;;120;31.03.2024\n", -1, PtDate(0), "Ohne"), -2);
+    EXPECT_EQ(host.log.Texts().back(), "Ausgleichsbuchungen sind nur auf Kostenstellen möglich.");
 }
 
 TEST_F(Import, KeepsThePlanOfClosedMonths) {
