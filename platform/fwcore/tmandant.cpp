@@ -10,7 +10,9 @@ inline namespace zerna {
 TMandant::TMandant(Ref<Mandant> record, Ref<PtBase> base, Ref<PtBase> kanzlei)
     : m_record(std::move(record))
     , m_base(std::move(base))
-    , m_kanzlei(std::move(kanzlei)) {}
+    , m_kanzlei(std::move(kanzlei)) {
+    m_base->SetMandant(m_record->m_ulNummer);
+}
 
 void TMandant::EndProjects() {
     for (const auto& [art, project] : m_projects) (void)project->Deinit();

@@ -71,6 +71,9 @@ public:
     std::int32_t Number() const { return m_number; }
     static bool IsNumberOpen(std::int32_t number) { return ByNumber(number) != nullptr; }
     const Path& File() const { return m_file; }
+    // The number of the client whose data it holds, 0 for none: users may have rights for him alone.
+    std::uint32_t Mandant() const { return m_mandant; }
+    void SetMandant(std::uint32_t nummer) { m_mandant = nummer; }
 
     // Called by Ref only.
     void Remember() { ++m_uses; }
@@ -213,6 +216,7 @@ private:
 
     Path m_file;
     std::int32_t m_number = 0;
+    std::uint32_t m_mandant = 0;
     std::uint32_t m_uses = 1;
     SqlConnection m_sql;
     std::unique_ptr<LockFile> m_locks;
