@@ -135,10 +135,15 @@ protected:
         Ref<TKostDetailPlan> detail;
         return Detailplandatei::Import(detail, datei, *Wj(), wie);
     }
-    // Of row 20, with these lines.
+    // Of row 20, with these lines, whose last fields are empty.
     static std::string Kosten(const std::string& titel, const std::string& zeilen) {
-        return "Kostendetailplanung (" + titel + ");;;\n" + MerkmaleOf(Detailplanart::Kosten).spalten.Utf8() +
-               ";;\n" + zeilen;
+        std::string text =
+            "Kostendetailplanung (" + titel + ");;;\n" + MerkmaleOf(Detailplanart::Kosten).spalten.Utf8() + ";;";
+        for (const PtString& zeile : PtString(zeilen).Split('\n')) {
+            const auto trenner = std::ranges::count(zeile.Utf8(), ';');
+            text += "\n" + zeile.Utf8() + std::string(static_cast<std::size_t>(std::max(27 - trenner, 0L)), ';');
+        }
+        return text;
     }
 
     const TemporaryFolder folder;

@@ -89,7 +89,7 @@ Status BuchePlaene(TKostBuchungsstapel& stapel, bool jeAnlage) {
         const auto plan =
             MakeRef<TKostDetailInvestPlng>(wj, TKostDetailPlan::Ort{kopf->m_ulKoANummer, kopf->m_ulKStNummer},
                                            TKostDetailInvestPlng::Mengen::Ist);
-        if (booked.Ok()) booked = plan->Init();
+        if (booked.Ok()) booked = plan->Init(false, TKostDetailPlan::Leser::Lauf);
         if (booked.Ok()) booked = buchung.Buche(*plan, jeAnlage);
     }
     return booked.Ok() ? buchung.Commit() : booked;

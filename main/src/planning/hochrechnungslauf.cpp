@@ -53,7 +53,7 @@ public:
     Planlauf(TKostKreis& kreis, TKostWJ& von, TKostWJ& nach, const Auftrag& auftrag);
 
     Status Rechne();
-    // Loans and assets know their next year. They are planned when all else is written.
+    // Loans, assets and projects know their next year. They are planned when all else is written.
     Status UebernimmDetailplaene();
 
 private:
@@ -445,13 +445,15 @@ Status Planlauf::UebernimmDetailplaene() {
     const TKostDetailPlanMngr plaene(m_nach);
     Status planned;
     for (const Detailplanart art :
-         {Detailplanart::Finanzierung, Detailplanart::Darlehen, Detailplanart::Investition})
+         {Detailplanart::Finanzierung, Detailplanart::Darlehen, Detailplanart::Investition,
+          Detailplanart::Kundenprojekt})
         for (const KostDPlanInfo& info : plaene.GetPlaene({.art = art, .mitVertraegen = true}))
             for (const std::int32_t alternative : m_alternativen) {
                 Ref<TKostDetailPlan> plan;
                 if (planned.Ok())
                     planned = TKostDetailPlanMngr::CreateDetailPlan(plan.Out(), art, m_nach,
-                                                                    {info.zeile, info.kst, alternative});
+                                                                    {info.zeile, info.kst, alternative},
+                                                                    false, TKostDetailPlan::Leser::Lauf);
                 if (planned.Ok() && !plan->Items().empty()) planned = plan->Plane(m_nach);
             }
     return planned;
