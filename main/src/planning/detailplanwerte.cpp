@@ -146,8 +146,8 @@ Status TKostDetailPlan::Schreibe(TKostWerteKSt& werte, const TKostArt& zeile, co
 
 // --- a row that follows that of the plan
 
-// All plans of the row have the same one. What they have planned goes with it, and they plan the new one, save
-// for those that wait to be taken over.
+// All plans of the row have the same one. What they have planned goes with it, and they plan the new one,
+// save for those that wait to be taken over.
 Status TKostDetailPlan::WechsleFolgezeile(std::uint32_t bisherige, const std::function<Status()>& wechsle) {
     const TKostDetailPlanMngr manager(m_wj);
     std::vector<Ref<TKostDetailPlan>> plaene;

@@ -444,9 +444,8 @@ Status Planlauf::Aendere(std::uint32_t zeile, std::uint32_t kst, std::int32_t in
 Status Planlauf::UebernimmDetailplaene() {
     const TKostDetailPlanMngr plaene(m_nach);
     Status planned;
-    for (const Detailplanart art :
-         {Detailplanart::Finanzierung, Detailplanart::Darlehen, Detailplanart::Investition,
-          Detailplanart::Kundenprojekt})
+    for (const Detailplanart art : {Detailplanart::Finanzierung, Detailplanart::Darlehen,
+                                    Detailplanart::Investition, Detailplanart::Kundenprojekt})
         for (const KostDPlanInfo& info : plaene.GetPlaene({.art = art, .mitVertraegen = true}))
             for (const std::int32_t alternative : m_alternativen) {
                 Ref<TKostDetailPlan> plan;

@@ -30,9 +30,10 @@ std::uint32_t FolgezeileOf(TKostKreis& kreis, Detailplanart art, std::uint32_t z
 // A plan may be there though the row doesn't say so.
 bool TKostKreis::HasDetailplanung(const TKostZeile& zeile) {
     const auto* const art = zeile.IsKostenart() ? dynamic_cast<const TKostArt*>(&zeile) : nullptr;
-    return art && (Planinfo::Of(*art).planart == TKostArt::Detailplan ||
-                   Gibt(*this, Plansaetze(Plantoepfe(*this))
-                                   .Set(&KostDetailplanung::m_ulKoANummer, art->GetNummer())));
+    return art &&
+           (Planinfo::Of(*art).planart == TKostArt::Detailplan ||
+            Gibt(*this,
+                 Plansaetze(Plantoepfe(*this)).Set(&KostDetailplanung::m_ulKoANummer, art->GetNummer())));
 }
 
 } // namespace zerna
