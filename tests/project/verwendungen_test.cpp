@@ -6,7 +6,7 @@
 #include "planning/risiken.h"
 #include "postings/buchungen.h"
 #include "postings/verteilung.h"
-#include "project/planschluessel.h"
+#include "planning/planschluessel.h"
 #include "reportdefs/layoutschema.h"
 #include "rows/kontenbereiche.h"
 #include "rows/kostkstzuschlaege.h"
