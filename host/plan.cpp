@@ -172,8 +172,8 @@ void RunPlan(const Arguments& arguments) {
     if (arguments.Count() > 2 && !arguments.Has("date"))
         throw UsageError{"--date says which month is planned, or with --year a month of the year"};
     Installation installation(arguments);
-    if (arguments.Count() > 2) installation.CheckRight(Access::Write);
     Plan plan(arguments, installation);
+    if (arguments.Count() > 2) installation.CheckRight(Access::Write);
     if (arguments.Count() > 2)
         Enter(arguments, plan);
     else

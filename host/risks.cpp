@@ -54,8 +54,7 @@ std::uint32_t ReadCostType(const PtString& text, TKostKreis& unit) {
 std::uint32_t ReadPlannedCostCentre(const PtString& text, TKostKreis& unit) {
     const Ref<TKostStelle> costCentre = ReadCostCentre(text, unit);
     if (costCentre->IsBereich()) throw Refused{text + " is an area; name one of its cost centres"};
-    if (!DarfSehen(*unit.GetStammBase(StammKostenstellen), *costCentre))
-        throw Refused{"you may not see cost centre " + text};
+    if (!DarfSehen(*unit.GetMandantBase(), *costCentre)) throw Refused{"you may not see cost centre " + text};
     return costCentre->GetNummer();
 }
 

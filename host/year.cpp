@@ -64,6 +64,7 @@ void RequireActualValues(TKostProjectImp& project) {
 void CreateYear(const Arguments& arguments) {
     Installation installation(arguments);
     TKostProjectImp& project = installation.Project();
+    CheckSeesAll(*project.GetKostKreis(0), "a fiscal year is planned for all cost centres");
     PtDate last(0);
     Require(project.GetEndDateLastWJ(last), "the fiscal years can't be read");
     const PtDate begin = TMonatJahr::Verschoben(last.Monat(), 1), usual = TMonatJahr::Verschoben(begin, 11);
