@@ -156,8 +156,13 @@ std::int32_t Installation::Alternative(const PtString& option) {
     if (Project().GetSimulationBez(number, name, shortName, -1) != number)
         throw Failure{"there is no plan alternative " + PtString(number) +
                       "; \"zerna-host alternative\" makes one"};
-    if (!Project().GetKostKreis(0)->IsSimulationSichtbar(number))
+    if (number) CheckAlternativeRight();
+    return number;
+}
+
+void Installation::CheckAlternativeRight() {
+    constexpr std::int32_t any = 1;
+    if (!Project().GetKostKreis(0)->IsSimulationSichtbar(any))
         throw Failure{"you may not see plan alternatives; \"rechte.ini\" in " + m_folder.Text() +
                       " gives the right with \"Controlling/Planung | Alternativpläne anzeigen=1\""};
-    return number;
 }

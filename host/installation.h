@@ -52,6 +52,8 @@ public:
     // Ends the program for a user who has none for the open client. That of the command was asked for
     // already.
     void CheckRight(Access access);
+    // ... to see and plan alternatives.
+    void CheckAlternativeRight();
 
 private:
     std::uint32_t Client() const;

@@ -34,7 +34,8 @@ PtDate ReportDate(const Arguments& arguments, TKostKreis& unit) {
 Ref<TKostWJ> FindYear(TKostKreis& unit, const PtDate& date) {
     Ref<TKostWJ> year;
     if (!unit.GetKostWJAt(date, year.Out()).Ok())
-        throw Failure{"no fiscal year has this date; see \"zerna-host list years\""};
+        throw Failure{"no fiscal year has this date; \"zerna-host list years\" shows those that there are, "
+                      "\"zerna-host year\" makes the next one"};
     return year;
 }
 

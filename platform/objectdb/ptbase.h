@@ -54,6 +54,9 @@ public:
     // Deletes every record of a year's or unit's partition with what it owns. Those that stay until the
     // client's data are deleted are asked for by themselves.
     Status DeletePartition(std::uint32_t topf, Deleted deleted = Deleted::WithPartition);
+    // Adds the records that name another one by its number, as the file holds them; of those that belong to
+    // it, one for each field that says so.
+    Status FindUses(const NumberQuestion& question, std::vector<NumberUse>& out);
     // This login holds a `ProjectWrite` lock here.
     bool IsExclusive() const;
 
