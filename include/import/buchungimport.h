@@ -6,6 +6,7 @@
 #include "import/buchungsformat.h"
 #include "utilbox/ptdate.h"
 
+#include <set>
 #include <vector>
 
 inline namespace zerna {
@@ -46,8 +47,13 @@ public:
     // Those among them of which a part was imported.
     std::int32_t GetTeilweise() const { return m_teilweise; }
 
-    // The batches of the import with that name in a fiscal year. Who deletes them takes its postings back.
+    // The batches of the import with that name, in whatever case, in a fiscal year. Who deletes them takes
+    // its postings back.
     static std::vector<Ref<TKostBuchungsstapel>> GetStapel(TKostWJ& wj, const PtString& bezeichnung);
+    // The statistics rows that have imported quantities in the months of some batches. These have no
+    // vouchers, so they stay when the batches are deleted.
+    using Monatszeile = std::pair<PtDate, std::uint32_t>;
+    static std::set<Monatszeile> GetMengen(const std::vector<Ref<TKostBuchungsstapel>>& stapel);
 
 private:
     std::int32_t m_fehlerhafte = 0;

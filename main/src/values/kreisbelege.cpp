@@ -126,13 +126,11 @@ void Suche(PtQuery<KostBeleg>& abfrage, const PtString& text) {
     });
 }
 
-PtQuery<KostBeleg> Abfrage(const TKostWerteContent& jahr, const Nummern& stellen, const Belegfrage& frage) {
-    PtQuery<KostBeleg> abfrage = jahr.GebuchteBelege(0, 0);
+PtQuery<KostBeleg> Abfrage(PtQuery<KostBeleg> abfrage, const Nummern& stellen, const Belegfrage& frage) {
     abfrage.Among(&KostBeleg::m_KostenStelle, stellen)
         .Set(&KostBeleg::m_Buchungsdatum, frage.von.Monat(), Op::GreaterEqual)
         .Set(&KostBeleg::m_Buchungsdatum, PtDate(frage.bis.m_sJahr, frage.bis.m_bMonat, 31), Op::LessEqual);
     if (frage.zeilen) abfrage.Among(&KostBeleg::m_KostenArt, *frage.zeilen);
-    if (!frage.suche.IsEmpty()) Suche(abfrage, frage.suche);
     if (frage.konto > -1) abfrage.Set(&KostBeleg::m_dKonto, frage.konto);
     if (frage.art != Belegfrage::Alle)
         abfrage.Set(&KostBeleg::m_WerteArt, TKostBelegInfo::Mengenbeleg,
@@ -147,6 +145,19 @@ PtQuery<KostBeleg>& SortByBeleg(PtQuery<KostBeleg>& abfrage) {
         .SortBy(&KostBeleg::m_BelegNr);
 }
 
+// All texts have to be read, in one pass.
+Status SucheNachText(TKostKreis& kreis, const std::vector<Jahresteil>& teile, const Nummern& stellen,
+                     const Belegfrage& frage, PtOnDemandSet<KostBeleg>& belege) {
+    if (stellen.empty()) return Status::Done;
+    Nummern jahre;
+    for (const Jahresteil& teil : teile) jahre.push_back(teil.wj->TopfId());
+    PtQuery<KostBeleg> abfrage = Abfrage(TKostWerteContent::GebuchteBelege(), stellen, frage);
+    abfrage.Among(&KostBeleg::m_TopfIDWJ, jahre).WithoutIndex();
+    Suche(abfrage, frage.suche);
+    abfrage.SortBy(&KostBeleg::m_BelegDatum).First(frage.hoechstens);
+    return abfrage.Run(*kreis.GetMandantBase(), belege);
+}
+
 Status SucheBelege(TKostKreis& kreis, const std::vector<Jahresteil>& teile, const Nummern& stellen,
                    const Belegfrage& frage, PtOnDemandSet<KostBeleg>& belege) {
     if (stellen.empty()) return Status::Done;
@@ -154,8 +165,8 @@ Status SucheBelege(TKostKreis& kreis, const std::vector<Jahresteil>& teile, cons
     PtOnDemandSet<KostBeleg> gefunden;
     for (const Jahresteil& teil : teile) {
         const bool nurVortrag = teil.nurVortrag && frage.folge != Belegfrage::NachHerkunft;
-        PtQuery<KostBeleg> abfrage =
-            Abfrage(*teil.wj->GetWerteContent(), nurVortrag ? mitVortrag : stellen, frage);
+        PtQuery<KostBeleg> abfrage = Abfrage(teil.wj->GetWerteContent()->GebuchteBelege(0, 0),
+                                             nurVortrag ? mitVortrag : stellen, frage);
         if (frage.folge == Belegfrage::NachHerkunft) {
             abfrage.SortBy(&KostBeleg::m_Herkunft).SortBy(&KostBeleg::m_dKonto);
             SortByBeleg(abfrage).SortBy(&KostBeleg::m_KostenStelle).SortBy(&KostBeleg::m_WerteArt);
@@ -199,11 +210,15 @@ Status TKostKreis::GetBelegzeilen(std::uint32_t nummer, Nummern& zeilen) {
 Status TKostKreis::GetBelege(const Belegfrage& frage, PtOnDemandSet<KostBeleg>& belege) {
     const std::vector<Jahresteil> teile = Teile(*this, frage.von, frage.bis);
     if (teile.empty()) return Status::Failed;
-    const NachSicht stellen(*this, frage.stellen ? *frage.stellen : Belegstellen({}));
+    const bool nachText = !frage.suche.IsEmpty();
+    Nummern alle = frage.stellen ? *frage.stellen : Belegstellen({});
+    if (nachText && !frage.stellen) alle.push_back(0);
+    const NachSicht stellen(*this, alle);
+    const auto suche = nachText ? SucheNachText : SucheBelege;
     PtOnDemandSet<KostBeleg> verborgene;
-    Status found = SucheBelege(*this, teile, stellen.verborgen, frage, verborgene);
+    Status found = suche(*this, teile, stellen.verborgen, frage, verborgene);
     if (!verborgene.IsEmpty()) MeldeVerborgene();
-    if (found.Ok()) found = SucheBelege(*this, teile, stellen.sichtbar, frage, belege);
+    if (found.Ok()) found = suche(*this, teile, stellen.sichtbar, frage, belege);
     return found;
 }
 
