@@ -84,9 +84,8 @@ const Command undoCommand{
     "takes back all postings of an imported file, which may then be imported again",
     WithUnit({}),
     "  zerna-host undo march.csv\n"
-    "  zerna-host undo \"Miete DB: 3.2025\"\n"
     "\n"
-    "The second one takes back what \"recurring\" posted, by the name that \"list batches\" shows.\n"
+    "\"undo 'Miete DB: 3.2025'\" takes back what \"recurring\" posted: \"list batches\" shows the name.\n"
     "Plan values and quantities of statistics rows stay: the next import of them replaces "
     "them.\n",
     Undo};

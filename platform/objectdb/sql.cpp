@@ -166,16 +166,7 @@ SqlConnection::~SqlConnection() {
     sqlite3_close(m_database);
 }
 
-// What a savepoint needs to take back changes stays in memory up to this size, and then goes into a temporary
-// file. Only the first connection of a process can say so.
-static void LimitSavepoints() {
-    constexpr int bytes = 16 << 20;
-    static const int set = sqlite3_config(SQLITE_CONFIG_STMTJRNL_SPILL, bytes);
-    (void)set;
-}
-
 Status SqlConnection::Open(const std::string& file, std::chrono::milliseconds longestWait) {
-    LimitSavepoints();
     m_file = file;
     m_longestWait = longestWait;
     const int code = sqlite3_open_v2(

@@ -884,7 +884,7 @@ TEST_F(Kommandos, CorrectWhatHasNoCostCentre) {
               "10.03.2025                              4000  100,00\n"
               "10.03.2025                              4000              8,00\n"
               "\n"
-              "Sum                                            100,00\n");
+              "Sum                                           100,00\n");
     Check({
         {R"("$host" correct $(cat amount) --amount 110 --data .)", 0,
          "Corrected 110,00: 4000 Material, without cost centre"},

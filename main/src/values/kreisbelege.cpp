@@ -126,9 +126,8 @@ void Suche(PtQuery<KostBeleg>& abfrage, const PtString& text) {
     });
 }
 
-PtQuery<KostBeleg> Abfrage(PtQuery<KostBeleg> abfrage, const Nummern& stellen, const Belegfrage& frage) {
-    abfrage.Among(&KostBeleg::m_KostenStelle, stellen)
-        .Set(&KostBeleg::m_Buchungsdatum, frage.von.Monat(), Op::GreaterEqual)
+PtQuery<KostBeleg> Abfrage(PtQuery<KostBeleg> abfrage, const Belegfrage& frage) {
+    abfrage.Set(&KostBeleg::m_Buchungsdatum, frage.von.Monat(), Op::GreaterEqual)
         .Set(&KostBeleg::m_Buchungsdatum, PtDate(frage.bis.m_sJahr, frage.bis.m_bMonat, 31), Op::LessEqual);
     if (frage.zeilen) abfrage.Among(&KostBeleg::m_KostenArt, *frage.zeilen);
     if (frage.konto > -1) abfrage.Set(&KostBeleg::m_dKonto, frage.konto);
@@ -145,16 +144,18 @@ PtQuery<KostBeleg>& SortByBeleg(PtQuery<KostBeleg>& abfrage) {
         .SortBy(&KostBeleg::m_BelegNr);
 }
 
-// All texts have to be read, in one pass.
+// All texts have to be read, in one pass. Few pass the first condition.
 Status SucheNachText(TKostKreis& kreis, const std::vector<Jahresteil>& teile, const Nummern& stellen,
                      const Belegfrage& frage, PtOnDemandSet<KostBeleg>& belege) {
     if (stellen.empty()) return Status::Done;
-    Nummern jahre;
-    for (const Jahresteil& teil : teile) jahre.push_back(teil.wj->TopfId());
-    PtQuery<KostBeleg> abfrage = Abfrage(TKostWerteContent::GebuchteBelege(), stellen, frage);
-    abfrage.Among(&KostBeleg::m_TopfIDWJ, jahre).WithoutIndex();
+    PtQuery<KostBeleg> abfrage = TKostWerteContent::GebuchteBelege();
     Suche(abfrage, frage.suche);
-    abfrage.SortBy(&KostBeleg::m_BelegDatum).First(frage.hoechstens);
+    abfrage.AnyOf([&](PtQuery<KostBeleg>& jahr) {
+        for (const Jahresteil& teil : teile) jahr.Set(&KostBeleg::m_TopfIDWJ, teil.wj->TopfId());
+    });
+    if (frage.stellen || Sichtbeschraenkung(*kreis.GetStammBase(StammKostenstellen)))
+        abfrage.Among(&KostBeleg::m_KostenStelle, stellen);
+    abfrage = Abfrage(abfrage, frage).WithoutIndex().SortBy(&KostBeleg::m_BelegDatum).First(frage.hoechstens);
     return abfrage.Run(*kreis.GetMandantBase(), belege);
 }
 
@@ -165,8 +166,8 @@ Status SucheBelege(TKostKreis& kreis, const std::vector<Jahresteil>& teile, cons
     PtOnDemandSet<KostBeleg> gefunden;
     for (const Jahresteil& teil : teile) {
         const bool nurVortrag = teil.nurVortrag && frage.folge != Belegfrage::NachHerkunft;
-        PtQuery<KostBeleg> abfrage = Abfrage(teil.wj->GetWerteContent()->GebuchteBelege(0, 0),
-                                             nurVortrag ? mitVortrag : stellen, frage);
+        PtQuery<KostBeleg> abfrage = Abfrage(teil.wj->GetWerteContent()->GebuchteBelege(0, 0), frage);
+        abfrage.Among(&KostBeleg::m_KostenStelle, nurVortrag ? mitVortrag : stellen);
         if (frage.folge == Belegfrage::NachHerkunft) {
             abfrage.SortBy(&KostBeleg::m_Herkunft).SortBy(&KostBeleg::m_dKonto);
             SortByBeleg(abfrage).SortBy(&KostBeleg::m_KostenStelle).SortBy(&KostBeleg::m_WerteArt);
