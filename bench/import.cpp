@@ -195,7 +195,7 @@ const Comparison vonHand(
     [] { return MitNeuemMandanten(VonHand); });
 
 const Comparison zurueck(
-    "taking a million imported postings back, against importing them", 1.5,
+    "taking a million postings back, against importing them", 1.5,
     []() -> Side {
         const auto mandant = std::make_shared<std::unique_ptr<Importmandant>>();
         return {[=] { (*mandant)->NimmZurueck(); }, Buchungen,
@@ -418,8 +418,8 @@ Side GefundeneInSql(const char* text) {
 }
 
 const Comparison wenige(
-    "finding a few of a million vouchers by their text, against SQL", 2,
-    [] { return Gefundene("nr. 10047"); }, [] { return GefundeneInSql("nr. 10047"); });
+    "finding a few of a million vouchers by text, against SQL", 2, [] { return Gefundene("nr. 10047"); },
+    [] { return GefundeneInSql("nr. 10047"); });
 const Comparison alle(
     "finding a million vouchers by their text, against SQL", 2, [] { return Gefundene("rechnung"); },
     [] { return GefundeneInSql("rechnung"); });

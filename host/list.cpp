@@ -115,18 +115,30 @@ Ref<TKostWJ> RecurringYear(TKostKreis& unit, const PtDate& date) {
     return found;
 }
 
+// The batch remembers it, but what was posted then may have been taken back.
+PtDate LastPosted(const TKostBuchungsstapelWJ& batches, const TKostBuchungsstapel& recurring) {
+    const TKostWJ& year = batches.GetWJ();
+    for (std::int32_t month = year.GetAnzahlPerioden(); month > 0; --month) {
+        const TPeriode period(month, year.GetBeginn(), year.GetEnde());
+        if (batches.HasDauerbuchungen(period, recurring)) return period.Datum();
+    }
+    const PtDate last =
+        dynamic_cast<const KostDauerBuchungsStapel&>(recurring.GetRecord()).m_LetzteUebernahme;
+    return last < year.GetBeginn() ? last : PtDate(0);
+}
+
 void ListRecurring(Installation& installation) {
     TKostKreis& unit = installation.Unit();
     const Ref<TKostWJ> year = RecurringYear(unit, VoucherDate(installation.GetArguments()));
     if (!year) return;
     TKostBuchungsstapelWJ batches(*year, TKostBuchungsstapelWJ::Dauer);
     for (const Ref<TKostBuchungsstapel>& batch : Walk<TKostBuchungsstapel>(batches)) {
-        const auto& record = dynamic_cast<const KostDauerBuchungsStapel&>(batch->GetRecord());
+        const KostBuchungsStapel& record = batch->GetRecord();
         std::vector<Ref<TAbstractBeleg>> vouchers;
         for (const Ref<KostBeleg>& voucher : record.m_setKostBelege)
             if (IsVisible(unit, *voucher)) vouchers.push_back(MakeRef<TKostBelegInfo>(voucher.Get()));
         if (vouchers.empty()) continue;
-        const PtString last = StrmFmt(record.m_LetzteUebernahme, 5).Text();
+        const PtString last = StrmFmt(LastPosted(batches, *batch), 5).Text();
         std::cout << record.m_ObjektBezeichnung << ", fiscal year from "
                   << StrmFmt(year->GetBeginn(), 5).Text()
                   << (last.IsEmpty() ? PtString() : ", last posted for " + last) << '\n';

@@ -323,6 +323,8 @@ TEST_F(Kommandos, PostWhatRecursEachMonth) {
         {R"("$host" list recurring --date 12.2025 --data . | grep -c "fiscal year from 01.2025")", 0, "2\n"},
         {R"("$host" undo "Miete DB: 4.2025" --data .; "$host" undo "leasing db: 3.2025" --data .)", 0,
          "Took Miete DB: 4.2025 back, postings: 2\nTook leasing db: 3.2025 back, postings: 1\n"},
+        {R"("$host" list recurring --date 12.2025 --data . | grep year)", 0,
+         "Leasing, fiscal year from 01.2025\nMiete, fiscal year from 01.2025, last posted for 03.2025\n"},
         {R"("$host" recurring --date 03.2025 --data .; "$host" recurring Miete --date 04.2025 --data .)", 0,
          "Leasing: postings 1\nMiete: posted before; what was added since needs \"zerna-host post\"\n"
          "Miete: postings 2\n"},
