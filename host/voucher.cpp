@@ -52,7 +52,7 @@ Ref<TKostWJ> YearOf(TKostKreis& unit, const KostBeleg& voucher) {
 } // namespace
 
 bool IsVisible(TKostKreis& unit, const KostBeleg& voucher) {
-    const std::optional<PtString> user = Sichtbeschraenkung(*unit.GetStammBase(StammKostenstellen));
+    const std::optional<PtString> user = Sichtbeschraenkung(*unit.GetMandantBase());
     Ref<TKostStelle> costCentre;
     (void)unit.GetStelle(costCentre.Out(), static_cast<std::int32_t>(voucher.m_KostenStelle));
     return !user || (costCentre && costCentre->HasUserRight(*user));
@@ -115,7 +115,7 @@ void CheckIsNotDistributed(bool isDistributed) {
 }
 
 bool IsVisible(TKostKreis& unit, const TKostBuchungsstapel& batch) {
-    if (!Sichtbeschraenkung(*unit.GetStammBase(StammKostenstellen))) return true;
+    if (!Sichtbeschraenkung(*unit.GetMandantBase())) return true;
     constexpr std::int32_t hidden = 1;
     return batch.GetRecord()
         .m_setKostBelege

@@ -46,6 +46,8 @@ public:
     std::int32_t GetFehlerhafte() const { return m_fehlerhafte; }
     // Those among them of which a part was imported.
     std::int32_t GetTeilweise() const { return m_teilweise; }
+    // Those for whose date there is no fiscal year.
+    std::int32_t GetOhneJahr() const { return m_ohneJahr; }
 
     // The batches of the import with that name, in whatever case, in a fiscal year. Who deletes them takes
     // its postings back.
@@ -58,6 +60,7 @@ public:
 private:
     std::int32_t m_fehlerhafte = 0;
     std::int32_t m_teilweise = 0;
+    std::int32_t m_ohneJahr = 0;
 };
 
 } // namespace zerna

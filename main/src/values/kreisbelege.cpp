@@ -90,7 +90,7 @@ bool FitsAbrechnung(const TKostStelle& stelle, std::int32_t abgerechnet, const P
 // Vouchers tell what their cost centre has, so they are for those who may see it.
 struct NachSicht {
     NachSicht(TKostKreis& kreis, const Nummern& stellen) {
-        const PtBase* const base = kreis.GetStammBase(StammKostenstellen);
+        const PtBase* const base = kreis.GetMandantBase();
         const auto nutzer = base ? Sichtbeschraenkung(*base) : std::nullopt;
         for (const std::uint32_t nummer : stellen) {
             Ref<TKostStelle> stelle;
@@ -153,7 +153,7 @@ Status SucheNachText(TKostKreis& kreis, const std::vector<Jahresteil>& teile, co
     abfrage.AnyOf([&](PtQuery<KostBeleg>& jahr) {
         for (const Jahresteil& teil : teile) jahr.Set(&KostBeleg::m_TopfIDWJ, teil.wj->TopfId());
     });
-    if (frage.stellen || Sichtbeschraenkung(*kreis.GetStammBase(StammKostenstellen)))
+    if (frage.stellen || Sichtbeschraenkung(*kreis.GetMandantBase()))
         abfrage.Among(&KostBeleg::m_KostenStelle, stellen);
     abfrage = Abfrage(abfrage, frage).WithoutIndex().SortBy(&KostBeleg::m_BelegDatum).First(frage.hoechstens);
     return abfrage.Run(*kreis.GetMandantBase(), belege);
@@ -297,7 +297,7 @@ Status TKostKreis::FillListSubUmlagen(std::uint32_t kst, std::uint32_t umlage, c
     liste.von = von;
     liste.bis = bis;
     if (!GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok()) return Status::Failed;
-    if (const Status darf = PruefeSicht(*GetStammBase(StammKostenstellen), *stelle); !darf.Ok()) return darf;
+    if (const Status darf = PruefeSicht(*GetMandantBase(), *stelle); !darf.Ok()) return darf;
     for (const Jahresteil& teil : teile)
         if (teil.Covers(*stelle))
             teil.wj->GetWerteContent()->AppendSubUmlagenWerte(kst, umlage, teil.vonMonat, teil.bisMonat,
