@@ -66,6 +66,9 @@ public:
 
     // All records in memory.
     std::vector<Ref<PtObject>> Loaded() const;
+    // Another login has locked the record to change it, or somebody in this process did and has not stored
+    // it.
+    bool IsEdited(PtObjectId record) const;
 
     std::int16_t Number() const { return m_number; }
     static bool IsNumberOpen(std::int16_t number) { return ByNumber(number) != nullptr; }
