@@ -142,11 +142,8 @@ Status TKostSpaltenSchema::SetWert(std::int32_t col, const PtString& text) {
     return ChangeSpalte(col, [&](sSpalte& spalte) { spalte.art = Code(GetSpalteConstWertart(text)); });
 }
 Status TKostSpaltenSchema::SetIstPlan(std::int32_t col, const PtString& text, std::int32_t operand) {
-    PtString name;
-    std::int32_t wertart = GetSpalteConstIPS(text);
-    for (const std::int32_t code : {0x2003, 0x2004, 0x2007, 0x2013})
-        if (GetSpalteBezIPS(code, name).Ok() && name == text) wertart = code;
-    return ChangeSpalte(col, [&](sSpalte& spalte) { spalte.op[operand].wertart = std::max(wertart, 0); });
+    return ChangeSpalte(col,
+                        [&](sSpalte& spalte) { spalte.op[operand].wertart = std::max(WertartOf(text), 0); });
 }
 Status TKostSpaltenSchema::SetBetragMenge(std::int32_t col, const PtString& text, std::int32_t operand) {
     return ChangeSpalte(
