@@ -310,6 +310,9 @@ std::vector<sSpalte> Monatsvergleich(std::int32_t wertart) {
 } // namespace
 
 Status TKostSpaltenSchemen::CreateStandardSchemen() {
+    PtBase* const base = m_kreis.GetStammBase(m_art);
+    if (!base) return Status::Failed;
+    UnitOfWork unit(*base);
     const struct {
         const char* name;
         std::vector<sSpalte> spalten;
@@ -328,7 +331,7 @@ Status TKostSpaltenSchemen::CreateStandardSchemen() {
         for (const sSpalte& spalte : spalten) schema->AddSpalte() = spalte;
         if (const Status saved = schema->SaveDBObj(); !saved.Ok()) return saved;
     }
-    return Status::Done;
+    return unit.Commit();
 }
 
 std::vector<TKostSpaltenSchemen::AlternativPlan> TKostSpaltenSchemen::GetAlternativPlaene() const {
