@@ -9,6 +9,7 @@
 #include "project/export.h"
 
 #include <functional>
+#include <map>
 #include <vector>
 
 inline namespace zerna {
@@ -202,6 +203,9 @@ public:
     // Moves all postings of a cost centre to another one, or none where one has to stay.
     Status ReplaceKSt(std::uint32_t alte, std::uint32_t neue);
 
+    // The amounts by cost type that were posted without cost centre up to a month of the year, less what was
+    // distributed of them. They are in no figure.
+    Status GetUnverteilte(const PtDate& bis, std::map<std::uint32_t, double>& betraege) const;
     // Vouchers in the batches of the list.
     std::int32_t CountBelege() const;
     // Vouchers of the year that were entered or handed over.

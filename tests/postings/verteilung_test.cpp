@@ -69,6 +69,24 @@ protected:
     Ref<TKostBuchungsstapel> neuer;
 };
 
+TEST_F(Verteilung, TellsWhichAmountsWaitForIt) {
+    const auto offene = [&](const PtDate& bis) {
+        std::map<std::uint32_t, double> betraege;
+        EXPECT_EQ(TKostBuchungsstapelWJ(*Wj()).GetUnverteilte(bis, betraege), 0);
+        for (auto& [zeile, betrag] : betraege) betrag = Gerundet(betrag);
+        return betraege;
+    };
+    using Offene = std::map<std::uint32_t, double>;
+    Schluessel(4100, {{10}, {20}, {30}});
+    Uebergabe({{4100, {410, 0, 60}}, {4100, {410, 0, 40}}, {4100, {400, 0, 7}}, {1, {410, 10, 5}}});
+    EXPECT_EQ(offene({2024, 3, 15}), (Offene{{400, 7}, {410, 100}}));
+    EXPECT_EQ(offene({2024, 2, 29}), Offene());
+    ASSERT_EQ(Verteile(), 0);
+    EXPECT_EQ(offene({2024, 3, 31}), (Offene{{400, 0}, {410, 0}}));
+    Uebergabe({{4100, {410, 0, 3}}});
+    EXPECT_EQ(offene({2024, 12, 31}), (Offene{{400, 0}, {410, 3}}));
+}
+
 TEST_F(Verteilung, GivesToEachCostCentreWhatItsKeySays) {
     Schluessel(4100, {{10}, {20}, {30}});
     Schluessel(4200, {{30, 0, 3}, {10, 0, 1}});

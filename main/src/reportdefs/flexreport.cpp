@@ -106,6 +106,7 @@ void TKostFlexReportDescr::Leere() {
     m_reihen.clear();
     m_letzteReihe = nullptr;
     m_offenerBereich = false;
+    m_begonnen = false;
     m_schritte = m_schritt = 0;
     m_stelleImBericht = -1;
     m_grafikAb = 0;
@@ -183,6 +184,7 @@ Status TKostFlexReportDescr::Init() {
     for (const Wertspalte& spalte : m_spalten)
         m_kopfzeilen = std::max(m_kopfzeilen, spalte.ueberschrift.anzahl);
     m_schritte = BeginneZeilen();
+    m_begonnen = true;
     if (BaueBis(0)) SetGruppentitel(0);
     return m_lesefehler;
 }
@@ -393,7 +395,8 @@ const TKostFlexReportDescr::Zeilenliste& TKostFlexReportDescr::Zeilen() {
 
 Status TKostFlexReportDescr::BaueAlle() {
     (void)Zeilen();
-    return m_schritt < m_schritte ? Status(Status::Stopped) : m_lesefehler;
+    if (m_schritt < m_schritte) return Status::Stopped;
+    return m_begonnen || !m_lesefehler.Ok() ? m_lesefehler : Status(Status::Failed);
 }
 
 void TKostFlexReportDescr::SetSeitentitel(const PtString& gruppe, const PtString& verantwortlicher) {
