@@ -54,7 +54,7 @@ Status QueryText::CollectWithin(const ReferenceList& list, const ClassInfo& info
                       value);
     }
     std::string ids = "[";
-    std::int16_t file = 0;
+    std::int32_t file = 0;
     for (std::int32_t i = 0; i < list.Count(); ++i) {
         const PtObjectId id = list.At(i).Id();
         ids += (i ? "," : "") + std::to_string(id.id);
