@@ -18,7 +18,7 @@ bool BelongsToDatabase(const Path& file) {
     constexpr std::string_view begin("SQLite format 3\0", 16);
     std::string name = file.Text().Utf8();
     for (const std::string_view ending : {"-wal", "-shm", "-journal", ".locks"})
-        if (name.ends_with(ending)) name.resize(name.size() - ending.size());
+        if (name.ends_with(ending)) name.erase(name.size() - ending.size());
     std::string found(begin.size(), ' ');
     return std::ifstream(name, std::ios::binary).read(found.data(), std::ssize(found)) && found == begin;
 }

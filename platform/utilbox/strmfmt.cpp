@@ -34,7 +34,7 @@ std::string MonthAndYear(const PtDate& datum, const MonthNames& names) {
     return names.periode + (' ' + std::to_string(datum.m_bMonat)) + jahr;
 }
 
-std::string DateText(const PtDate& datum, std::int32_t style) {
+std::string DisplayedDate(const PtDate& datum, std::int32_t style) {
     if (datum.IsEmpty()) return {};
     const std::string jahr = Digits(datum.m_sJahr, 4);
     const std::string monat = Digits(datum.m_bMonat, 2);
@@ -81,7 +81,7 @@ std::string NumberText(double wert, NumberForm form, std::int32_t decimals) {
 } // namespace
 
 StrmFmt::StrmFmt(PtDate datum, std::int32_t style)
-    : StrmFmt(PtString(DateText(datum, style))) {}
+    : StrmFmt(PtString(DisplayedDate(datum, style))) {}
 
 StrmFmt::StrmFmt(double wert, NumberForm form, std::int32_t decimals)
     : StrmFmt(PtString(NumberText(wert, form, decimals))) {}
