@@ -146,6 +146,17 @@ TEST_F(Verteilung, WeighsByWhatKeysBeforeItPosted) {
     EXPECT_THAT(Verteilt(), ElementsAre(75 + 750, 25 + 250, 0));
 }
 
+TEST_F(Verteilung, CountsStatisticsByTheirQuantities) {
+    Setze(10, 900, {0, 0, 30}, Wertindex::Ist, 2024, 2);
+    Setze(20, 900, {0, 0, 10}, Wertindex::Ist, 2024, 2);
+    Verteilregel nachStunden;
+    nachStunden.bezugszeile = 900;
+    Schluessel(4100, {}, nachStunden);
+    Uebergabe({{4100, {410, 0, 100}}});
+    ASSERT_EQ(Verteile(), 0);
+    EXPECT_THAT(Verteilt(), ElementsAre(75, 25, 0));
+}
+
 TEST_F(Verteilung, ShowsWhoseValueDoesntCount) {
     Setze(10, 410, {0, 0, 300});
     Setze(20, 410, {0, 0, -20});

@@ -239,6 +239,7 @@ Status TKostDetailPlan::DeInit() {
 }
 
 Status TKostDetailPlan::Speichere(bool uebernommen) {
+    if (!GetKreis().GetProject()->HasAlternative(m_ort.alternative)) return Status::Failed;
     JointUnitOfWork unit = GetKreis().GetProject()->MitModellen(First::Shared); // its row may be a model's
     if (!unit.Begun().Ok()) return unit.Begun();
     Gespeicherte gespeicherte;

@@ -501,6 +501,7 @@ Status TKostKreis::BerechnePlanzahlen(std::int32_t position, std::int32_t letzte
         GetMessageQueue().Error() << "Konnte die Werteverwaltung nicht finden!";
         return Status::Failed;
     }
+    if (!m_project->NimmtPlanwerte(std::max(alternative, 0))) return Status::Failed;
     UnitOfWork unit(*GetMandantBase());
     Planlauf lauf(*this, *von, *nach, {letzteMonate, anteile, alternative, vorlage});
     Status planned = lauf.Rechne();

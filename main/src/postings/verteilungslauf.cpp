@@ -155,7 +155,7 @@ Gruppe Vorrat::Neu(const Kennung& kennung) const {
                                    eintrag.dUnterkonto);
     if (gruppe.schluessel) {
         eintrag.nStufe = gruppe.schluessel->GetStufe();
-        gruppe.regel = gruppe.schluessel->GetVerteilProps(m_monat);
+        gruppe.regel = gruppe.schluessel->GetVerteilProps(m_monat).ImLauf(m_kreis);
         gruppe.empfaenger = gruppe.schluessel->GetKstBezuege(m_monat);
     }
     Ref<TKostZeile> zeile;
