@@ -56,11 +56,11 @@ Ref<TKostStelle> FindCostCentre(TKostKreis& unit, const PtString& number) {
 bool IsVisible(TKostKreis& unit, std::uint32_t costCentre) {
     Ref<TKostStelle> found;
     return unit.GetStelle(found.Out(), static_cast<std::int32_t>(costCentre)).Ok() &&
-           DarfSehen(*unit.GetStammBase(StammKostenstellen), *found);
+           DarfSehen(*unit.GetMandantBase(), *found);
 }
 
 void CheckIsVisible(TKostKreis& unit, const TKostStelle& costCentre) {
-    if (!DarfSehen(*unit.GetStammBase(StammKostenstellen), costCentre))
+    if (!DarfSehen(*unit.GetMandantBase(), costCentre))
         throw Failure{"you may not see cost centre " + PtString(costCentre.GetNummer())};
 }
 

@@ -15,7 +15,7 @@ Importlauf::Importlauf(TKostKreis& kreis_, TKostWJ& wj_, const Buchungsformat& f
     : kreis(kreis_)
     , wj(wj_)
     , format(format_)
-    , m_nutzer(Sichtbeschraenkung(*kreis.GetStammBase(StammKostenstellen)))
+    , m_nutzer(Sichtbeschraenkung(*kreis.GetMandantBase()))
     , m_unit(kreis.GetProject()->MitModellen(First::Shared)) {
     (void)kreis.GetProject()->GetWaehrung(waehrung.Out());
     if (waehrung) hauswaehrung = waehrung->GetISOCode(waehrung->GetHauswaehrung());

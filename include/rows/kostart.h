@@ -95,6 +95,7 @@ public:
     Status SetBaseLineDep(std::int32_t planart, std::uint32_t basis, TBasisKostKreis* kreis);
     // The plan is a percentage of the base row's.
     bool IsProzPlanung() const;
+    std::vector<Nennung> GetNennungen() const override;
 
     // --- payment
 
