@@ -5,6 +5,7 @@
 
 #include "corestore/mandant.h"
 #include "project/modellkostkreis.h"
+#include "rows/kontenbereiche.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/temporaryfolder.h"
 
@@ -81,6 +82,24 @@ Side Zyklussuche(std::uint32_t kennzahlen) {
             static_cast<double>(kennzahlen)};
 }
 
+// Gives each row its accounts anew, as an import of rows does.
+Side Kontenzuordnung(std::uint32_t zeilen) {
+    const PtString name = "konten" + PtString(zeilen);
+    (void)Make<Kostenart>(name, zeilen, [](Kostenart& art, std::uint32_t i) { art.m_ulNummer = i; });
+    return {[zeilen, unit = Open(name)] {
+                UnitOfWork all(*unit.base);
+                TKontenbereiche konten(*unit.kreis);
+                for (std::uint32_t i = 1; i <= zeilen; ++i) {
+                    Ref<TKontenbereich> neu;
+                    Check(konten.DeleteBereichePerNummer(i).Ok(), "taking accounts away");
+                    Check(konten.CreateKontenbereich(i, 0, i * 10, i * 10 + 9, neu.Out()).Ok(),
+                          "giving accounts");
+                }
+                Check(all.Commit().Ok(), "the unit of work");
+            },
+            static_cast<double>(zeilen)};
+}
+
 // The same fields, as one would write them without a layer.
 struct PlainZeile {
     std::uint32_t numbers[10] = {};
@@ -145,6 +164,11 @@ const Comparison open(
 const Comparison zyklen(
     "looking for circles among 5,000 key figures, against 500", 3, [] { return Zyklussuche(5000); },
     [] { return Zyklussuche(500); });
+
+// Reading all accounts again for each row would give 10.
+const Comparison konten(
+    "accounts given to 5,000 rows, against 500", 3, [] { return Kontenzuordnung(5000); },
+    [] { return Kontenzuordnung(500); });
 
 // As many rows as a report shows, again and again.
 const Limit known("a known row by its number", 30, []() -> Side {

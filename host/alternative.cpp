@@ -33,6 +33,7 @@ void Create(const Arguments& arguments) {
     if (!hasRisks && (arguments.Has("measures") || arguments.Has("of")))
         throw UsageError{"only --risks has --measures and --of"};
     Installation installation(arguments);
+    installation.CheckAlternativeRight();
     TKostProjectImp& project = installation.Project();
     JointUnitOfWork work = project.MitModellen(First::Shared);
     Require(work.Begun(), notCreated);

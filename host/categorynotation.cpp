@@ -1,6 +1,6 @@
 #include "categorynotation.h"
 
-#include "command.h"
+#include "takelines.h"
 
 #include "costcentres/kostcategories.h"
 #include "fwcore/xmltree.h"
@@ -37,6 +37,22 @@ Failure NoCategory(const PtString& name, const TKostCategoriesMgmt& categories) 
             (all.IsEmpty() ? PtString("the unit has none") : "there are \"" + all + "\"")};
 }
 
+// The one with this title. A title that there is not goes to one that is not in use.
+std::int32_t FindOrAddType(TKostCategoriesMgmt& categories, const PtString& title) {
+    if (const std::int32_t type = FindType(categories, title); type >= 0) return type;
+    std::int32_t type = 0;
+    while (type < TKostCategoriesMgmt::Types &&
+           (categories.IsVisible(type) || !categories.GetKostCategories(type)->Werte().empty()))
+        ++type;
+    if (type == TKostCategoriesMgmt::Types)
+        throw Refused{"there is no category \"" + title + "\", and no room for another; there are \"" +
+                      CategoryNames(categories) + "\""};
+    categories.SetTitle(type, title);
+    categories.SetVisible(type, true);
+    Require(categories.WriteXmlSettings(), nothingImported);
+    return type;
+}
+
 } // namespace
 
 void ChooseCategories(const PtString& text, TKostKreis& unit, QZXMLItem& settings) {
@@ -53,4 +69,34 @@ void ChooseCategories(const PtString& text, TKostKreis& unit, QZXMLItem& setting
     }
     for (std::size_t i = 0; i < chosen.size(); ++i)
         settings.AddItem("kostcategories" + PtString(std::string(1, static_cast<char>('A' + i))), chosen[i]);
+}
+
+void SetCategories(const PtString& text, TKostKreis& unit, TKostStelle& costCentre) {
+    TKostCategoriesMgmt& categories = *unit.GetKostCategoriesMgmt();
+    std::array<std::uint32_t, TKostCategoriesMgmt::Types> numbers{};
+    for (const PtString& part : text.IsEmpty() ? std::vector<PtString>() : text.Split(';')) {
+        const std::int32_t sign = part.Find("=");
+        const PtString title = part.Left(std::max(sign, 0)).Trim(), name = part.Mid(sign + 1).Trim();
+        if (title.IsEmpty() || name.IsEmpty())
+            throw Refused{"\"" + part + "\" is no category like Region=Nord"};
+        const std::int32_t type = FindOrAddType(categories, title);
+        std::uint32_t& number = numbers[static_cast<std::size_t>(type)];
+        if (number) throw Refused{"a cost centre has one " + title};
+        Require(categories.GetKostCategoryNumber(type, name, number, true), nothingImported);
+    }
+    for (std::int32_t type = 0; type < TKostCategoriesMgmt::Types; ++type)
+        if (categories.IsVisible(type))
+            (void)costCentre.SetKostCategory(type, numbers[static_cast<std::size_t>(type)]);
+}
+
+PtString CategoriesText(TKostKreis& unit, const TKostStelle& costCentre) {
+    const TKostCategoriesMgmt& categories = *unit.GetKostCategoriesMgmt();
+    PtString text;
+    for (std::int32_t i = 0; i < categories.GetVisibleCount(); ++i) {
+        const std::int32_t type = categories.GetTypePerVisibleIndex(i);
+        PtString name;
+        if (categories.GetKostCategoryName(type, costCentre.GetKostCategory(type), name).Ok())
+            AddPart(text, categories.GetTitlePerVisibleIndex(i) + "=" + name);
+    }
+    return text;
 }

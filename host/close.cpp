@@ -11,6 +11,7 @@ void CloseMonths(const Arguments& arguments) {
     if (month.m_bMonat > 12) throw UsageError{"months are 1 to 12"};
     Installation installation(arguments);
     TKostProjectImp& project = installation.Project();
+    CheckSeesAll(*project.GetKostKreis(0), "closed months are those of all cost centres");
     PtDate last(0), posting(0);
     Require(project.GetEndDateLastWJ(last), "the fiscal years can't be read");
     if (month > last.Monat()) throw Failure{"no fiscal year has this date; see \"zerna-host list years\""};

@@ -5,6 +5,7 @@
 #include "distribute.h"
 #include "installation.h"
 #include "masterdata.h"
+#include "report.h"
 #include "risks.h"
 
 #include "cfgsvc/initext.h"
@@ -45,11 +46,16 @@ void CheckFormat(const PtString& file, const PtString& section) {
     const auto isIt = [&](const PtString& each) { return each.ToLower() == section.ToLower(); };
     if (std::ranges::none_of(formats.Sections(), isIt))
         throw Failure{file + " has no section \"" + section + "\""};
-    for (const PtString& each : {section, PtString("Default")})
-        for (const PtString& key : formats.Keys(each))
-            if (!IsFormatangabe(key))
-                throw Failure{file + ", section \"" + each + "\": there is no column or setting \"" + key +
-                              "\""};
+    for (const PtString& each : {section, PtString("Default")}) {
+        const PtString where = file + ", section \"" + each + "\": ";
+        for (const PtString& key : formats.Keys(each)) {
+            const PtString value = formats.Find(each, key).value_or(PtString());
+            if (!IsFormatangabe(key)) throw Failure{where + "there is no column or setting \"" + key + "\""};
+            if (!IsFormatwert(key, value))
+                throw Failure{where + "\"" + key + "=" + value +
+                              "\" needs a number, or YES or NO in capitals"};
+        }
+    }
 }
 
 // The fiscal year of amounts is not to be guessed.
@@ -68,6 +74,21 @@ void CheckIsNew(TKostKreis& unit, const PtString& file) {
                   "\" takes back those that are there"};
 }
 
+// What to do about refused lines. Plan values and quantities of all accounts are replaced together, so that
+// no file may have some of them.
+PtString NextStep(const Buchungsformat& format, const TKostBuchungImport& import, const PtString& file,
+                  bool isNothingPosted) {
+    const PtString first =
+        import.GetOhneJahr() ? "\"zerna-host year\" makes the next fiscal year; then " : "";
+    const PtString again = import.GetOhneJahr() == import.GetFehlerhafte()
+                               ? "import the file again"
+                               : "correct the file and import it again";
+    if (format.IsPlan() || isNothingPosted) return first + again;
+    if (format.Enthaelt(Importfeld::FremdktoKA))
+        return first + "take the file back with \"zerna-host undo " + file + "\" and " + again;
+    return first + "copy what is missing into a file of another name, correct it there and import that";
+}
+
 void ImportPostings(Installation& installation, const Arguments& arguments) {
     if (!arguments.Has("format") || !arguments.Has("section"))
         throw UsageError{"postings need --format FILE and --section NAME"};
@@ -84,6 +105,7 @@ void ImportPostings(Installation& installation, const Arguments& arguments) {
     TKostKreis& unit = installation.Unit();
     if (!arguments.Has("date") && unit.AlleWJ().size() > 1 && NeedsDate(format))
         throw UsageError{"the file has no dates; name its fiscal year with --date MONTH"};
+    if (arguments.Has("date")) (void)FindYear(unit, arguments.Date("date"));
     const std::int32_t plan = installation.Alternative("plan");
     JointUnitOfWork work = installation.Project().MitModellen(First::Shared);
     Require(work.Begun(), nothingImported);
@@ -94,7 +116,8 @@ void ImportPostings(Installation& installation, const Arguments& arguments) {
                                                 section, unit.GetKostKreisNr(), plan, read, imported);
     if (done != TKostBuchungImport::SatzFehlerhaft) Require(done, nothingImported);
     std::int32_t withoutCostCentre = 0; // in no report until they are distributed
-    for (const Ref<TKostBuchungsstapel>& batch : ImportedBatches(unit, ImportName(arguments[1]))) {
+    const std::vector<Ref<TKostBuchungsstapel>> batches = ImportedBatches(unit, ImportName(arguments[1]));
+    for (const Ref<TKostBuchungsstapel>& batch : batches) {
         // Somebody else had the values of a cost centre.
         if (!batch->IsAktuell()) Require(Status::Locked, nothingImported);
         withoutCostCentre += batch->GetCountBelege(0, 0);
@@ -105,13 +128,7 @@ void ImportPostings(Installation& installation, const Arguments& arguments) {
              "; reports show them after \"zerna-host distribute\"");
     const std::int32_t inPart = import->GetTeilweise();
     Report({read, imported - inPart, import->GetFehlerhafte() - inPart, inPart},
-           "copy what is missing into a file of another name, correct it there and import that");
-}
-
-// Areas and who is responsible say who sees what.
-ImportResult ImportVisibleCostCentres(TKostKreis& unit, const PtString& file) {
-    CheckSeesAll(unit, "cost centres decide who may see them");
-    return ImportCostCentres(unit, file);
+           NextStep(format, *import, arguments[1], batches.empty()));
 }
 
 template<ImportResult (*import)(TKostKreis&, const PtString&)>
@@ -123,12 +140,14 @@ void ImportMasterData(Installation& installation, const Arguments& arguments) {
 struct Import {
     const char* what;
     void (*run)(Installation&, const Arguments&);
+    const char* concernsAll = nullptr; // why it is for who sees all cost centres
 };
 constexpr std::array<Import, 8> imports{{
     {"rows", ImportMasterData<ImportRows>},
-    {"cost-centres", ImportMasterData<ImportVisibleCostCentres>},
-    {"allocations", ImportMasterData<ImportAllocations>},
-    {"distribution-keys", ImportMasterData<ImportDistributionKeys>},
+    {"cost-centres", ImportMasterData<ImportCostCentres>, "cost centres decide who may see them"},
+    {"allocations", ImportMasterData<ImportAllocations>, "allocations change all cost centres"},
+    {"distribution-keys", ImportMasterData<ImportDistributionKeys>,
+     "a distribution posts to all cost centres"},
     {"risks", ImportMasterData<ImportRisks>},
     {"postings", ImportPostings},
     {"detail-plans", ImportDetailPlans},
@@ -140,6 +159,7 @@ void RunImport(const Arguments& arguments) {
         std::ranges::find_if(imports, [&](const Import& each) { return arguments[0] == each.what; });
     if (import == imports.end()) throw UsageError{"\"" + arguments[0] + "\" can't be imported"};
     Installation installation(arguments);
+    if (import->concernsAll) CheckSeesAll(installation.Unit(), import->concernsAll);
     import->run(installation, arguments);
 }
 
@@ -177,35 +197,113 @@ const Command importCommand{
     "  printf '10.03.2025;4000;100;99,50\\n' > march.csv\n"
     "  zerna-host import postings march.csv --format formats.ini --section Buchungen\n"
     "\n"
-    "Rows:          Nummer;Bezeichnung;Art;Formel;Prozent von\n"
+    "Rows:          Nummer;Bezeichnung;Art;Formel;Konten;Prozent von;Vorzeichen;Warnung;Summe über;\n"
+    "               Vergleichszeile\n"
     "               Art is Kostenart, Kennzahl, Statistik or Text. The formula of a Kennzahl has rows, "
     "ranges\n"
     "               of rows, + - * / and parentheses; constants have a comma:\n"
     "               (8000-8999 - 4000-4999) / 8000-8999 * 100,0\n"
-    "               A Kostenart with a row in \"Prozent von\" is planned in percent of its plan.\n"
-    "Cost centres:  Nummer;Bezeichnung;Verantwortlich;Mitglieder;Leitkostenstelle\n"
+    "               Konten like \"4400-4499;4510\", in quotes, are the accounts that feed a Kostenart.\n"
+    "               One with a row in \"Prozent von\" is planned in percent of its plan.\n"
+    "               Vorzeichen is \"umgekehrt\" for revenue that is booked as credit: reports show it\n"
+    "               without the minus. Formulas take a Kostenart as booked, a Kennzahl as shown.\n"
+    "               Warnung is the side of its plan that is bad for a Kennzahl: darunter, darüber or\n"
+    "               keine. Summe über is what a Statistik is added up over: alles, Monate,\n"
+    "               Kostenstellen (but not months: employees) or nichts. \"Ist ZL%\" in reports is the\n"
+    "               share of a row in its Vergleichszeile.\n"
+    "Cost centres:  Nummer;Bezeichnung;Verantwortlich;Mitglieder;Leitkostenstelle;Kategorien\n"
     "               Members like \"100-199;210\", in quotes, make an area of cost centres. \"quantities\" "
     "copies\n"
-    "               those of the Leitkostenstelle.\n"
+    "               those of the Leitkostenstelle. Kategorien are like \"Region=Nord;Sparte=Metall\", in\n"
+    "               quotes; those that there are not are made.\n"
     "Allocations:   Nummer;Bezeichnung;Verfahren;Stufe;Kostenstelle;Zeile, and whom it goes to:\n"
     "               Empfänger;Bezugszeile;Bezug;Periode;Wertebereich;Ab\n"
     "               Verfahren is \"nach Bezugswerten\", \"nach Prozent\", \"simultane "
     "Leistungsverrechnung\",\n"
     "               \"Verrechnungspreisverfahren\" or \"manuelle Umlage\". Empfänger are \"100-199;210\", "
     "with\n"
-    "               weights or percentages \"100=60;210=40\", \"Bereich 900\", \"alle\" or \"keine\". Ab is "
-    "a month\n"
-    "               from which on the line takes the place of the one without.\n"
+    "               weights or percentages \"100=60;210=40\", \"Bereich 900\", \"alle\" or \"keine\".\n"
+    "               They share by what the Bezugszeile has for them: Bezug is Betrag or Menge, Periode is "
+    "Monat,\n"
+    "               Jahr, \"Alle Jahre\" or \"Summe Umlagemonate\", Wertebereich is Alles, Positiv or "
+    "Negativ;\n"
+    "               the first of each without. Ab is a month from which on the line takes the place of the "
+    "one\n"
+    "               without.\n"
     "Keys:          Konto;Quelle;Unterkonto;Stufe, and whom it goes to, as above\n"
-    "               Accounts like 4100 or 4100-4199 of FIBU, or wage types of LOHN\n"
+    "               Accounts like 4100 or 4100-4199 of the Quelle FIBU, or wage types of LOHN. Empfänger are "
+    "single\n"
+    "               cost centres or \"alle\".\n"
     "Risks:         Nummer;Bezeichnung;Art;Kostenstelle;Zeile;Änderung;Ab;Anzahl;Rhythmus\n"
     "               Each line changes the plan by an amount or a percentage (\"15 %\"), Anzahl times from "
     "the\n"
     "               month Ab on. Art is Eintritt or Maßnahme, Rhythmus is Monatlich, Vierteljährlich or\n"
     "               Halbjährlich. The lines of a risk take the place of those that it had.\n"
     "The first line names the columns; those that you leave out stay as they are.\n"
-    "Detail plans: files, or a folder of them, as \"zerna-host export\" writes them. Each says which row, "
+    "\n"
+    "Detail plans:  files, or a folder of them, as \"zerna-host export\" writes them. Each says which row, "
     "cost\n"
     "               centre, year and plan alternative it is for; --date and --plan name others.\n"
-    "               Closed months stay as they were planned.\n",
+    "               Closed months stay as they were planned. Behind the first line come the columns, 01 to "
+    "12 "
+    "for\n"
+    "               the months:\n"
+    "  Kostendetailplanung           Nr;Bez;M-Kz;Menge01...;Umsatz01...;Kommentar\n"
+    "  Umsatzdetailplanung           Nr;Bez;M-Kz;Menge01...;Umsatz01...;Einsatz%01...;Kommentar\n"
+    "  Personaldetailplanung         Nr;Bez;Gehalt01...;SondZa01...;SK%01...;Kommentar\n"
+    "  Kundenprojektplanung          Nr;Bez;Datum;Umsatz;Zahlung;Kommentar\n"
+    "  Investitionsdetailplanung     "
+    "Nr;ANL-Nr;ZusatzNr;Bez;AnschaffDat;AHK;VSt%;AfA-Art;NutzMon;AfA-Start;\n"
+    "                                Bezugszeile;ProzDegrAfa;AHK-Kz;Kommentar\n"
+    "                                AfA-Art is linear, degressiv or verbrauchsabh.\n"
+    "  Finanzierungsplanung          Nr;Art;Bez;AufnDat;Betrag;Disagio;Tilgung;Zinszahlg;Laufzeit;\n"
+    "                                Restschuld;Liq-Kz;Kommentar\n"
+    "                                Art is Annuitätendarlehen, Tilgungsdarlehen or Fälligkeitsdarlehen; in "
+    "lines\n"
+    "                                below with its number XZI1, XZI0, XZA1, XZA0 or XZA2\n"
+    "  Planung gew. Darlehen         the same, with Verzinsung in place of Zinszahlg\n"
+    "\n"
+    "Postings and plan values have the columns that a section of the settings names, \"Betrag=4\" for the "
+    "fourth:\n"
+    "  Kostenart, Kostenstelle, Betrag, Menge, Text, BelegNummer, DatumBuch, DatumBeleg\n"
+    "  Buchungsmonat, Buchungsjahr   in place of DatumBuch\n"
+    "  GegenKSt, GegenKoA            to whom or what the amount is passed on\n"
+    "  Waehrung                      such as USD\n"
+    "  Art                           1 whole amount, 2 fixed, 3 variable, 4 quantity; 14 among plan values "
+    "an\n"
+    "                                actual quantity of a Statistik row\n"
+    "  FremdktoKA, UnterKonto        the account or wage type, whose cost type is looked up\n"
+    "  TypeSoHaAB                    ... also by 1 debit, 2 credit, 4 opening balance; it changes no sign\n"
+    "  Integration                   whose account that is: FIBU, LOHN, KANZLEI, EXTERN or KOST\n"
+    "  Kommentar                     on plan values\n"
+    "  Kost, Mandant                 1 or 2 and the client's number; lines of others are left out\n"
+    "  BedCol0, BedCol1, BedCol2     lines with something in the last of them are left out\n"
+    "  KoABez, KoAKurzBez, KStBez, KStKurzBez, Verantwortlich, LeitKSt, Startdatum, KStNotiz, Kategorie1 "
+    "to\n"
+    "  Kategorie10                   of new cost types and cost centres, and where these have none\n"
+    "  KStType                       of new ones: B an area, A one that finds its members itself\n"
+    "  Abgerechnet, Sperrdatum, Vorjahresvortrag\n"
+    "                                \"abgerechnet\", from a month on; \"Vorjahresvortrag\"\n"
+    "Other settings, those with * also in the section [Default]:\n"
+    "  MaxPos*, Ignorerows*          how many columns and head lines there are\n"
+    "  Separator*                    ; or , or TAB\n"
+    "  Fixedsize*=YES                columns have no separator; EndPos1 and so on say where each ends\n"
+    "  Dezimal*, Datumformat         , or . and such as dd.mm.yyyy\n"
+    "  ConvertToAnsi*=YES            the file comes from DOS\n"
+    "  Kostkreis*, ArtAllgem*, WaehrungAllgem*, Fremdsystem*\n"
+    "                                for lines without Kost, Art, Waehrung and Integration\n"
+    "  KStNull                       the cost centre of lines without one; -1 refuses them\n"
+    "  ScaleBetrag*                  amounts and quantities are multiplied by it, such as 0.01\n"
+    "  Vorzeichenumkehr*=YES         for rows that are shown with the opposite sign\n"
+    "  Betrag12=YES                  twelve plan values in place of Betrag; with Ist*=YES twelve postings\n"
+    "  Kommentar12=YES               ... and a comment behind each\n"
+    "  Ausgleichsbuchungen=YES       amounts are balances: what is missing is posted\n"
+    "  Systembuchungen*=1            the batches are in nobody's list\n"
+    "  AnlageKoA*=YES, AnlageKSt*=YES\n"
+    "                                makes cost types and cost centres that are missing\n"
+    "  BezeichnungAktualisieren*=YES also changes what cost centres have already\n"
+    "  KategorienAktualisieren*=YES  an empty field takes the category away\n"
+    "Plan values and quantities of Statistik rows replace those that are there. Where several accounts feed "
+    "a row,\n"
+    "those of one file add up, and the last line of each account counts.\n",
     RunImport};

@@ -11,6 +11,8 @@
 
 namespace {
 
+constexpr const char* modul = "Controlling";
+
 Path ProgramFolder() {
     return std::filesystem::read_symlink("/proc/self/exe").parent_path().string();
 }
@@ -64,7 +66,7 @@ bool HostLog::HasErrors() {
 }
 
 void CheckSeesAll(TKostKreis& unit, const char* why) {
-    if (Sichtbeschraenkung(*unit.GetStammBase(StammKostenstellen)))
+    if (Sichtbeschraenkung(*unit.GetMandantBase()))
         throw Failure{PtString(why) + ", and you may not see all of them"};
 }
 
@@ -78,20 +80,19 @@ Installation::Installation(const Arguments& arguments, bool neu)
     , m_log(m_folder / "zerna.log")
     , m_progress(MakeProgress()) {
     Require(QZManager::Open(m_folder, m_manager), "cannot open " + m_folder.Text());
-    CheckRight(arguments.GetAccess());
+    if (neu || Clients().empty()) CheckRight(arguments.GetAccess());
     InitQZExtentDll();
 }
 
 void Installation::CheckRight(Access access) {
-    constexpr const char* modul = "Controlling";
-    const PtBase& base = m_manager->Base();
+    const PtBase& base = m_project ? m_project->GetMandant()->GetBase() : m_manager->Base();
     const bool mayRead = QrvGetProjektRight(base, modul);
     if (mayRead && (access == Access::Read || QrvGetAttributRight(base, "Schreiben", modul))) return;
     throw Failure{"you" +
                   (m_rights.CurrentUser().IsEmpty() ? PtString(", who have no name here,")
                                                     : " (" + m_rights.CurrentUser() + ")") +
-                  " may not " + (mayRead ? "change" : "see") + " this data; \"rechte.ini\" in " +
-                  m_folder.Text() + " says who may"};
+                  " may not " + (access == Access::Write ? "change" : "see") +
+                  " this data; \"rechte.ini\" in " + m_folder.Text() + " says who may"};
 }
 
 Installation::~Installation() {
@@ -111,7 +112,8 @@ std::vector<Ref<Mandant>> Installation::Clients() const {
     PtAllSet<Mandant> records(m_manager->Base());
     Require(records.SortByIndex("MandantNummerIndex"), "the clients can't be read");
     std::vector<Ref<Mandant>> clients;
-    for (const Ref<Mandant>& record : records) clients.push_back(record);
+    for (const Ref<Mandant>& record : records)
+        if (QrvGetMandantRight(m_manager->Base(), record->m_ulNummer, modul)) clients.push_back(record);
     return clients;
 }
 
@@ -126,13 +128,15 @@ std::uint32_t Installation::Client() const {
 
 TKostProjectImp& Installation::Project(std::uint32_t client) {
     const PtString failure = "cannot open client " + PtString(client);
-    const Status chosen = m_manager->SetCurrentMandantNr(client);
+    const bool mayRead = QrvGetMandantRight(m_manager->Base(), client, modul);
+    const Status chosen = mayRead ? m_manager->SetCurrentMandantNr(client) : Status(Status::NotFound);
     if (chosen.IsEnd())
         throw Failure{"there is no client " + PtString(client) + "; see \"zerna-host list clients\""};
     Require(chosen, failure);
     Ref<TMandant> mandant;
     Require(m_manager->GetCurrentMandant(mandant.Out()), failure);
     Require(mandant->GetProject(18, m_project.Out()), failure);
+    CheckRight(m_arguments.GetAccess());
     if (!m_project->GetKostKreis(0)) throw Failure{failure}; // it said why
     Require(m_project->LockProject(0), failure);             // against who has to be alone with it
     return *m_project;
@@ -152,8 +156,13 @@ std::int32_t Installation::Alternative(const PtString& option) {
     if (Project().GetSimulationBez(number, name, shortName, -1) != number)
         throw Failure{"there is no plan alternative " + PtString(number) +
                       "; \"zerna-host alternative\" makes one"};
-    if (!Project().GetKostKreis(0)->IsSimulationSichtbar(number))
+    if (number) CheckAlternativeRight();
+    return number;
+}
+
+void Installation::CheckAlternativeRight() {
+    constexpr std::int32_t any = 1;
+    if (!Project().GetKostKreis(0)->IsSimulationSichtbar(any))
         throw Failure{"you may not see plan alternatives; \"rechte.ini\" in " + m_folder.Text() +
                       " gives the right with \"Controlling/Planung | Alternativpläne anzeigen=1\""};
-    return number;
 }

@@ -41,7 +41,7 @@ public:
     QZManager& Manager() { return *m_manager; }
     // Lies in the data folder, or would: a new file may be one that the system looks for.
     bool Owns(const Path& file) const;
-    // By number.
+    // Those that the user may see, by number.
     std::vector<Ref<Mandant>> Clients() const;
     // That of the client, see WithUnit, which becomes the host's current one.
     TKostProjectImp& Project() { return m_project ? *m_project : Project(Client()); }
@@ -49,8 +49,11 @@ public:
     TKostKreis& Unit();
     // The plan alternative that an option names; 0, the plan itself, without.
     std::int32_t Alternative(const PtString& option);
-    // Ends the program for a user who has none. That of the command was asked for already.
+    // Ends the program for a user who has none for the open client. That of the command was asked for
+    // already.
     void CheckRight(Access access);
+    // ... to see and plan alternatives.
+    void CheckAlternativeRight();
 
 private:
     std::uint32_t Client() const;

@@ -1,4 +1,5 @@
 // What a client has, as tables.
+#include "categorynotation.h"
 #include "installation.h"
 #include "risks.h"
 #include "rownotation.h"
@@ -9,6 +10,7 @@
 #include "postings/buchungsstapel.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "rows/kontenbereiche.h"
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/strmfmt.h"
@@ -108,23 +110,46 @@ void ListRecurring(Installation& installation) {
     }
 }
 
+// As they were given: "100-199;210".
+template<class Ranges> PtString RangesText(const Ranges& ranges) {
+    PtString text;
+    for (const auto& [from, to] : ranges)
+        AddPart(text, from == to ? PtString(from) : PtString(from) + "-" + to);
+    return text;
+}
+
+// The accounts of the financial accounting that feed each row.
+auto AccountsByRow(TKostKreis& unit) {
+    std::map<std::uint32_t, std::vector<std::pair<double, double>>> accounts;
+    TKontenbereiche all(unit);
+    for (const Ref<TKontenbereich>& range : Walk<TKontenbereich>(all))
+        if (range->GetIKz() == 0) accounts[range->GetKlaNr()].emplace_back(range->GetVon(), range->GetBis());
+    return accounts;
+}
+
 void ListRows(Installation& installation) {
-    Table table({{"Row", TableColumn::Key}, {"Name"}, {"Kind"}, {"Formula"}});
-    for (const Ref<TKostZeile>& row : installation.Unit().GetZeilenVerwaltung()->Alle()) {
+    Table table({{"Row", TableColumn::Key},
+                 {"Name"},
+                 {"Kind"},
+                 {"Formula"},
+                 {"Accounts", TableColumn::Rare},
+                 {"Settings", TableColumn::Rare}});
+    TKostKreis& unit = installation.Unit();
+    auto accounts = AccountsByRow(unit);
+    for (const Ref<TKostZeile>& row : unit.GetZeilenVerwaltung()->Alle()) {
         const auto figure = row.As<TKostKennZahl>();
         table.Add({row->GetNummer(), row->GetBezeichnung(-1),
                    RowKinds[static_cast<std::size_t>(row->GetType())],
-                   figure ? FormulaText(figure->GetRechenTree()) : PtString()});
+                   figure ? FormulaText(figure->GetRechenTree()) : PtString(),
+                   RangesText(accounts[row->GetNummer()]), SettingsText(*row)});
     }
     table.Print();
 }
 
-// As they were given: "100-199;210".
 PtString Members(const TKostStelle& area, TKostKreis& unit) {
     PtString text;
     if (area.GetIntervall()) {
-        for (const auto& [from, to] : area.GetIntervallList())
-            AddPart(text, from == to ? PtString(from) : PtString(from) + "-" + to);
+        text = RangesText(area.GetIntervallList());
     } else if (area.IsBereich()) {
         for (const Ref<TKostStelle>& member : area.GetKStChilds(unit)) AddPart(text, member->GetNummer());
     }
@@ -132,14 +157,18 @@ PtString Members(const TKostStelle& area, TKostKreis& unit) {
 }
 
 void ListCostCentres(Installation& installation) {
-    Table table({{"Cost centre", TableColumn::Key}, {"Name"}, {"Responsible"}, {"Members"}});
+    Table table({{"Cost centre", TableColumn::Key},
+                 {"Name"},
+                 {"Responsible"},
+                 {"Members"},
+                 {"Categories", TableColumn::Rare}});
     TKostKreis& unit = installation.Unit();
     TKostStellen visible(unit, TKostStellen::AlleArten, PtDate(0));
     (void)visible.Filter(TKostStellen::AlleArten);
     (void)visible.SetCurrentUserRestriction();
     for (const Ref<TKostStelle>& stelle : Walk<TKostStelle>(visible))
         table.Add({stelle->GetNummer(), stelle->GetBezeichnung(-1), stelle->GetVerantwortlicher(),
-                   Members(*stelle, unit)});
+                   Members(*stelle, unit), CategoriesText(unit, *stelle)});
     table.Print();
 }
 

@@ -1,5 +1,6 @@
 #include "masterdata.h"
 
+#include "categorynotation.h"
 #include "rownotation.h"
 
 #include "costcentres/kostenstellen.h"
@@ -10,8 +11,10 @@
 #include "rows/kostart.h"
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
+#include "utilbox/numbers.h"
 
 #include <algorithm>
+#include <set>
 
 namespace {
 
@@ -49,21 +52,6 @@ void SetFormula(TKostKennZahl& figure, const PtString& text, TKostKreis& unit) {
     Require(set, nothingImported);
 }
 
-// The accounts of the financial accounting that feed a cost type.
-void SetAccounts(TKostKreis& unit, const TKostZeile& row, const PtString& text) {
-    if (!row.IsKostenart() && !text.IsEmpty()) throw Refused{"only a Kostenart has accounts"};
-    constexpr std::int32_t fromAccounting = 0;
-    TKontenbereiche accounts(unit);
-    Require(accounts.DeleteBereichePerNummer(row.GetNummer()), nothingImported);
-    if (text.IsEmpty()) return;
-    for (const TKostStelle::Intervall& range : ReadRanges(text)) {
-        Ref<TKontenbereich> made;
-        if (!accounts.CreateKontenbereich(row.GetNummer(), fromAccounting, range.von, range.bis, made.Out())
-                 .Ok())
-            throw Refused{"the accounts " + Named(range.von, range.bis) + " feed another row"};
-    }
-}
-
 // The row whose plan this one's is a percentage of; 0 for a row that is planned in amounts.
 std::uint32_t PercentBase(const TKostArt& row) {
     std::uint32_t base = 0;
@@ -89,20 +77,95 @@ void PlanInPercentOf(TKostKreis& unit, TKostArt& row, std::uint32_t base) {
             nothingImported);
 }
 
-void TakeRow(TKostKreis& unit, const DataLine& line) {
-    const Ref<TKostZeile> row = FindOrCreateRow(unit, line);
+// What a column says counts for some kinds of rows, and for the others there is nothing to say.
+std::int32_t ReadSetting(const PtString& word, const std::vector<PtString>& words, bool hasIt,
+                         const char* whoHasIt) {
+    if (word.IsEmpty()) return 0;
+    if (!hasIt) throw Refused{PtString("only ") + whoHasIt};
+    return ReadWord(word, words);
+}
+
+void SetSign(TKostZeile& row, const PtString& word) {
+    const auto figure = Ref<TKostZeile>::Hold(&row).As<TKostKennZahl>();
+    const bool isReversed =
+        ReadSetting(word, RowSigns, figure || row.IsKostenart(), "a Kostenart or Kennzahl has a sign");
+    if (figure)
+        (void)figure->SetVorzeichenumkehr(isReversed);
+    else if (row.IsKostenart())
+        dynamic_cast<TKostArt&>(row).SetVorzUmkehr(isReversed);
+}
+
+void SetWarning(TKostZeile& row, const PtString& word) {
+    const auto figure = Ref<TKostZeile>::Hold(&row).As<TKostKennZahl>();
+    const std::int32_t side =
+        ReadSetting(word, RowWarnings, !!figure, "a Kennzahl says which side is a warning");
+    if (figure) (void)figure->SetWarnState(side == 2 ? -1 : side);
+}
+
+void SetSummedOver(TKostZeile& row, const PtString& word) {
+    const std::int32_t over =
+        ReadSetting(word, RowsSummedOver, row.IsStatistik(), "a Statistik says what it is summed over");
+    if (row.IsStatistik()) dynamic_cast<TKostArt&>(row).SetKumType(over);
+}
+
+// Takes the rows of a file. One object for all of them knows the accounts, which are many.
+class RowImport {
+public:
+    RowImport(TKostKreis& unit, const Lines& lines)
+        : m_unit(unit)
+        , m_accounts(unit) {
+        for (const DataLine& line : lines) m_coming.insert(line["Nummer"]);
+    }
+
+    void Take(const DataLine& line);
+
+private:
+    void SetAccounts(const TKostZeile& row, const PtString& text);
+    std::uint32_t ReadCompared(const PtString& text) const;
+
+    TKostKreis& m_unit;
+    TKontenbereiche m_accounts;
+    std::set<PtString> m_coming;
+};
+
+// Those of the financial accounting that feed a cost type.
+void RowImport::SetAccounts(const TKostZeile& row, const PtString& text) {
+    if (!row.IsKostenart() && !text.IsEmpty()) throw Refused{"only a Kostenart has accounts"};
+    constexpr std::int32_t fromAccounting = 0;
+    Require(m_accounts.DeleteBereichePerNummer(row.GetNummer()), nothingImported);
+    if (text.IsEmpty()) return;
+    for (const TKostStelle::Intervall& range : ReadRanges(text)) {
+        Ref<TKontenbereich> made;
+        if (!m_accounts.CreateKontenbereich(row.GetNummer(), fromAccounting, range.von, range.bis, made.Out())
+                 .Ok())
+            throw Refused{"the accounts " + Named(range.von, range.bis) + " feed another row"};
+    }
+}
+
+// The total that rows are compared with is often made of them, so either may come first.
+std::uint32_t RowImport::ReadCompared(const PtString& text) const {
+    const std::optional<std::uint32_t> number = ParseNumber32(text);
+    return number && m_coming.contains(text) ? *number : ReadRow(text, m_unit);
+}
+
+void RowImport::Take(const DataLine& line) {
+    const Ref<TKostZeile> row = FindOrCreateRow(m_unit, line);
     const PtString formula = line["Formel"];
     if (row->IsErgebniszeile() && line.Has("Formel") && formula.IsEmpty())
         throw Refused{"a Kennzahl needs a formula"};
     if (!row->IsErgebniszeile() && !formula.IsEmpty()) throw Refused{"only a Kennzahl has a formula"};
     Edit(*row, [&] {
         if (line.Has("Bezeichnung")) row->SetBezeichnung(line["Bezeichnung"]);
-        if (!formula.IsEmpty()) SetFormula(*row.As<TKostKennZahl>(), formula, unit);
+        if (!formula.IsEmpty()) SetFormula(*row.As<TKostKennZahl>(), formula, m_unit);
+        if (line.Has("Vorzeichen")) SetSign(*row, line["Vorzeichen"]);
+        if (line.Has("Warnung")) SetWarning(*row, line["Warnung"]);
+        if (line.Has("Summe über")) SetSummedOver(*row, line["Summe über"]);
+        if (line.Has("Vergleichszeile")) row->SetVerglZeile(ReadCompared(line["Vergleichszeile"]));
     });
-    if (line.Has("Konten")) SetAccounts(unit, *row, line["Konten"]);
-    const std::uint32_t base = ReadRow(line["Prozent von"], unit);
+    if (line.Has("Konten")) SetAccounts(*row, line["Konten"]);
+    const std::uint32_t base = ReadRow(line["Prozent von"], m_unit);
     if (base && !row->IsKostenart()) throw Refused{"only a Kostenart is planned in percent"};
-    if (row->IsKostenart() && line.Has("Prozent von")) PlanInPercentOf(unit, *row.As<TKostArt>(), base);
+    if (row->IsKostenart() && line.Has("Prozent von")) PlanInPercentOf(m_unit, *row.As<TKostArt>(), base);
 }
 
 void SetMembers(TKostKreis& unit, TKostStelle& area, const PtString& text) {
@@ -141,6 +204,7 @@ void TakeCostCentre(TKostKreis& unit, const DataLine& line) {
         if (line.Has("Bezeichnung")) stelle->SetBezeichnung(line["Bezeichnung"]);
         if (line.Has("Verantwortlich")) stelle->SetVerantwortlicher(line["Verantwortlich"]);
         if (line.Has("Leitkostenstelle")) stelle->SetLeitKst(leadNumber);
+        if (line.Has("Kategorien")) SetCategories(line["Kategorien"], unit, *stelle);
     });
     if (!line["Mitglieder"].IsEmpty()) SetMembers(unit, *stelle, line["Mitglieder"]);
 }
@@ -148,12 +212,16 @@ void TakeCostCentre(TKostKreis& unit, const DataLine& line) {
 } // namespace
 
 ImportResult ImportRows(TKostKreis& unit, const PtString& file) {
-    return TakeLines(ReadDataFile(file, {"Nummer", "Bezeichnung", "Art", "Formel", "Konten", "Prozent von"}),
-                     unit, StammZeilen, "Formel", [&](const DataLine& line) { TakeRow(unit, line); });
+    Lines lines = ReadDataFile(file, {"Nummer", "Bezeichnung", "Art", "Formel", "Konten", "Prozent von",
+                                      "Vorzeichen", "Warnung", "Summe über", "Vergleichszeile"});
+    RowImport rows(unit, lines);
+    return TakeLines(std::move(lines), unit, StammZeilen, "Formel",
+                     [&](const DataLine& line) { rows.Take(line); });
 }
 
 ImportResult ImportCostCentres(TKostKreis& unit, const PtString& file) {
-    return TakeLines(
-        ReadDataFile(file, {"Nummer", "Bezeichnung", "Verantwortlich", "Mitglieder", "Leitkostenstelle"}),
-        unit, StammKostenstellen, "Mitglieder", [&](const DataLine& line) { TakeCostCentre(unit, line); });
+    return TakeLines(ReadDataFile(file, {"Nummer", "Bezeichnung", "Verantwortlich", "Mitglieder",
+                                         "Leitkostenstelle", "Kategorien"}),
+                     unit, StammKostenstellen, "Mitglieder",
+                     [&](const DataLine& line) { TakeCostCentre(unit, line); });
 }

@@ -4,10 +4,13 @@
 
 #include "fwcore/monatjahr.h"
 #include "fwcore/periode.h"
+#include "planning/detailplanmngr.h"
 #include "planning/infoplan.h"
 #include "project/kostkreis.h"
 #include "rows/kostart.h"
 #include "utilbox/strmfmt.h"
+
+#include <set>
 
 namespace {
 
@@ -106,9 +109,8 @@ Planbezug FindShares(Plan& plan, std::uint32_t by, TKostInfoPlan::Stellenliste& 
 void HandDown(Plan& plan, std::uint32_t by) {
     TKostInfoPlan::Stellenliste costCentres;
     const Planbezug kind = FindShares(plan, by, costCentres);
-    // Who shares a year by the plan keeps its own months. Closed ones would not stay what they are.
-    const bool keepsMonths =
-        !plan.cell.IsMonat() && !by && kind == Planbezug::Plan && plan.year->ClosedState() == 0;
+    // Who shares a year by the plan keeps its own months.
+    const bool keepsMonths = !plan.cell.IsMonat() && !by && kind == Planbezug::Plan;
     bool isEven = false;
     RequirePlanned(plan.access.SaveCurrentPlan(plan.cell, costCentres,
                                                keepsMonths ? Monatsanteil::Plan : Monatsanteil::WieBereich,
@@ -128,22 +130,31 @@ void CheckCell(const Plan& plan, bool isShared) {
                       " is none"};
 }
 
-PtDate ClosedUpTo(Plan& plan) {
-    PtDate month(0);
-    (void)plan.unit.GetProject()->GetDateGesperrt(month);
-    return month.Monat();
+// It says item by item what the plan of its row is made of, which another amount would contradict.
+void RequireNoDetailPlan(const Plan& plan) {
+    std::set<std::uint32_t> costCentres{plan.costCentre->GetNummer()};
+    const PtDate end = plan.year->GetEnde().Monat();
+    if (plan.costCentre->IsBereich())
+        for (const Ref<TKostStelle>& member : plan.costCentre->GetUnterKSt(plan.unit, end, end))
+            costCentres.insert(member->GetNummer());
+    for (const KostDPlanInfo& detail : TKostDetailPlanMngr(*plan.year).GetPlaene({.nurDiesesJahr = true}))
+        if ((detail.zeile == plan.cell.zeile || detail.zeileWE == plan.cell.zeile) &&
+            costCentres.contains(detail.kst) && detail.Hat(plan.cell.alternative))
+            throw Failure{"row " + PtString(plan.cell.zeile) + " of cost centre " + PtString(detail.kst) +
+                          " has a detail plan, which this would hide; change its file and import that with "
+                          "--replace (\"zerna-host export detail-plans\" writes it)"};
 }
 
 void Enter(const Arguments& arguments, Plan& plan) {
     CheckCell(plan, arguments.Has("by"));
+    if (!plan.isQuantity) RequireNoDetailPlan(plan);
     const double amount = Arguments::ToAmount(arguments[2]);
     const PtDate date = ReportDate(arguments, plan.unit);
     if (!arguments.Has("year")) {
         TPeriode month;
         month.SetPeriode(date, plan.year->GetBeginn());
-        if (!plan.year->IsErlaubtePlanungsPeriode(month, true)) throw Failure{notPlanned};
         plan.cell.periode = month.Index();
-    } else if (plan.year->GetEnde().Monat() <= ClosedUpTo(plan)) {
+    } else if (plan.year->GeschlosseneMonate() == plan.year->GetAnzahlPerioden()) {
         throw Failure{"all months of the year are closed; " + PtString(notPlanned)};
     }
     const bool isArea = plan.costCentre->IsBereich();
@@ -161,8 +172,8 @@ void RunPlan(const Arguments& arguments) {
     if (arguments.Count() > 2 && !arguments.Has("date"))
         throw UsageError{"--date says which month is planned, or with --year a month of the year"};
     Installation installation(arguments);
-    if (arguments.Count() > 2) installation.CheckRight(Access::Write);
     Plan plan(arguments, installation);
+    if (arguments.Count() > 2) installation.CheckRight(Access::Write);
     if (arguments.Count() > 2)
         Enter(arguments, plan);
     else
@@ -187,6 +198,6 @@ const Command planCommand{
     "\n"
     "A year's amount is shared as its months are planned so far, or equally; plan 0 for the year to begin\n"
     "anew. What is planned for an area goes to its cost centres. Without --by they share it as they have\n"
-    "planned the row so far, or equally.\n",
+    "planned the row so far, or equally. A row with a detail plan is planned by that.\n",
     RunPlan,
     Access::Read};

@@ -34,7 +34,8 @@ PtDate ReportDate(const Arguments& arguments, TKostKreis& unit) {
 Ref<TKostWJ> FindYear(TKostKreis& unit, const PtDate& date) {
     Ref<TKostWJ> year;
     if (!unit.GetKostWJAt(date, year.Out()).Ok())
-        throw Failure{"no fiscal year has this date; see \"zerna-host list years\""};
+        throw Failure{"no fiscal year has this date; \"zerna-host list years\" shows those that there are, "
+                      "\"zerna-host year\" makes the next one"};
     return year;
 }
 
@@ -55,11 +56,11 @@ Ref<TKostStelle> FindCostCentre(TKostKreis& unit, const PtString& number) {
 bool IsVisible(TKostKreis& unit, std::uint32_t costCentre) {
     Ref<TKostStelle> found;
     return unit.GetStelle(found.Out(), static_cast<std::int32_t>(costCentre)).Ok() &&
-           DarfSehen(*unit.GetStammBase(StammKostenstellen), *found);
+           DarfSehen(*unit.GetMandantBase(), *found);
 }
 
 void CheckIsVisible(TKostKreis& unit, const TKostStelle& costCentre) {
-    if (!DarfSehen(*unit.GetStammBase(StammKostenstellen), costCentre))
+    if (!DarfSehen(*unit.GetMandantBase(), costCentre))
         throw Failure{"you may not see cost centre " + PtString(costCentre.GetNummer())};
 }
 

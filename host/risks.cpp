@@ -4,7 +4,6 @@
 #include "table.h"
 
 #include "costcentres/stellenverwaltung.h"
-#include "fwcore/monatjahr.h"
 #include "planning/risiken.h"
 #include "planning/risikosimulation.h"
 #include "project/kostwj.h"
@@ -14,7 +13,6 @@
 #include "utilbox/textlist.h"
 
 #include <set>
-#include <tuple>
 
 namespace {
 
@@ -22,7 +20,6 @@ using Impacts = TKostRisikoAuswirkungContainer;
 
 constexpr std::int32_t lastNumber = 999'999;
 constexpr const char* notChosen = "the risks could not be chosen";
-constexpr const char* notContinued = "the fiscal year is there, but without the risks that go on in it";
 
 // By Impacts::Typ.
 const std::vector<PtString> kinds{"Eintritt", "Maßnahme"};
@@ -57,8 +54,7 @@ std::uint32_t ReadCostType(const PtString& text, TKostKreis& unit) {
 std::uint32_t ReadPlannedCostCentre(const PtString& text, TKostKreis& unit) {
     const Ref<TKostStelle> costCentre = ReadCostCentre(text, unit);
     if (costCentre->IsBereich()) throw Refused{text + " is an area; name one of its cost centres"};
-    if (!DarfSehen(*unit.GetStammBase(StammKostenstellen), *costCentre))
-        throw Refused{"you may not see cost centre " + text};
+    if (!DarfSehen(*unit.GetMandantBase(), *costCentre)) throw Refused{"you may not see cost centre " + text};
     return costCentre->GetNummer();
 }
 
@@ -109,47 +105,12 @@ void RemoveImpacts(TKostKreis& unit, std::int32_t number) {
     }
 }
 
-bool HappensIn(const TKostWJ& year, const Risikoauswirkung& impact) {
-    for (std::int32_t month = 0; month < year.GetAnzahlPerioden(); ++month)
-        if (TKostRisikoAuswirkung::MaleIn(impact, TMonatJahr::Verschoben(year.GetBeginn(), month)))
-            return true;
-    return false;
-}
-
-// Simulations that count a risk in one fiscal year count it in the others that it reaches, too.
-void ChooseAsElsewhere(const TKostWJ& year, std::int32_t number) {
-    TKostProjectImp& project = *year.GetKreis()->GetProject();
-    TKostRisikoSimulationen simulations(project);
-    for (const Ref<TKostRisikoSimulation>& simulation : Walk<TKostRisikoSimulation>(simulations))
-        for (const Ref<TKostWJ>& other : project.GetKostKreis(0)->AlleWJ())
-            for (const Risikowahl& item : simulation->GetSimulationsItems(*other))
-                if (std::cmp_equal(item.risiko, number))
-                    Require(simulation->SetSimulationsItem(year, item), notChosen);
-}
-
-// Leaves the given record as it is.
 void AddImpact(const TKostWJ& year, std::int32_t number, const PtString& name,
                const Risikoauswirkung& impact) {
-    const Ref<TKostRisikoContainer> risks = RisksOf(year);
     Ref<TKostRisiko> risk;
-    if (!risks->Get(risk.Out(), number).Ok()) {
-        Require(risks->CreateRisiko(risk.Out(), number), nothingImported);
-        ChooseAsElsewhere(year, number);
-    }
+    Require(TKostRisiko::GetOrCreate(risk.Out(), year, number), nothingImported);
     if (!name.IsEmpty()) Edit(*risk, [&] { risk->GetDBObj()->m_strBezeichnung = name; });
-    Ref<TKostRisikoAuswirkung> added;
-    std::int32_t next = 1;
-    Require(Impacts(*risk, static_cast<Impacts::Typ>(impact.m_ulTyp)).CreateAuswirkung(added.Out(), next),
-            nothingImported);
-    Edit(*added, [&] {
-        Risikoauswirkung& record = *added->GetDBObj();
-        const auto [partition, of, place] =
-            std::tuple(record.m_ulTopfWj, record.m_ulRisiko, record.m_ulNummer);
-        CopyFields(impact, record);
-        record.m_ulTopfWj = partition;
-        record.m_ulRisiko = of;
-        record.m_ulNummer = place;
-    });
+    Require(Impacts(*risk, static_cast<Impacts::Typ>(impact.m_ulTyp)).AddKopie(impact), nothingImported);
 }
 
 // Each fiscal year has risks of its own, so one that goes on is entered in all that it reaches.
@@ -157,8 +118,9 @@ void Take(TKostKreis& unit, const DataLine& line, std::set<std::int32_t>& replac
     const std::int32_t number = ReadNumber(line, lastNumber);
     const Ref<Risikoauswirkung> impact = ReadImpact(line, unit);
     std::vector<Ref<TKostWJ>> years;
-    std::ranges::copy_if(unit.AlleWJ(), std::back_inserter(years),
-                         [&](const Ref<TKostWJ>& year) { return HappensIn(*year, *impact); });
+    std::ranges::copy_if(unit.AlleWJ(), std::back_inserter(years), [&](const Ref<TKostWJ>& year) {
+        return TKostRisikoAuswirkung::IsIn(*impact, *year);
+    });
     if (years.empty()) throw Refused{"there is no fiscal year for \"" + line["Ab"] + "\""};
     if (!replaced.contains(number)) RemoveImpacts(unit, number);
     for (const Ref<TKostWJ>& year : years) AddImpact(*year, number, line["Bezeichnung"], *impact);
@@ -196,20 +158,6 @@ ImportResult ImportRisks(TKostKreis& unit, const PtString& file) {
                                    "Anzahl", "Rhythmus"},
                                   {"Art", "Kostenstelle", "Zeile", "Ab"}),
                      unit, StammZeilen, "Nummer", [&](const DataLine& line) { Take(unit, line, replaced); });
-}
-
-void ContinueRisks(TKostProjectImp& project) {
-    const std::vector<Ref<TKostWJ>> years = project.GetKostKreis(0)->AlleWJ();
-    const TKostWJ &before = *years[years.size() - 2], &last = *years.back();
-    JointUnitOfWork work = project.MitModellen(First::Shared);
-    Require(work.Begun(), notContinued);
-    const Ref<TKostRisikoContainer> risks = RisksOf(before);
-    for (const Ref<TKostRisiko>& risk : Walk<TKostRisiko>(*risks))
-        for (const Ref<TKostRisikoAuswirkung>& impact : ImpactsOf(*risk))
-            if (HappensIn(last, *impact->GetDBObj()))
-                AddImpact(last, static_cast<std::int32_t>(risk->GetDBObj()->m_ulNummer),
-                          risk->GetDBObj()->m_strBezeichnung, *impact->GetDBObj());
-    Require(work.Commit(), notContinued);
 }
 
 void ListRisks(Installation& installation) {

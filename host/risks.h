@@ -6,9 +6,6 @@
 // Each line is a change of the plan. Those of a risk take the place of the ones that it had in the unit.
 ImportResult ImportRisks(TKostKreis& unit, const PtString& file);
 
-// Those that go on in the fiscal year behind the former last one act there, too.
-void ContinueRisks(TKostProjectImp& project);
-
 // The risks of both units with what they come to.
 void ListRisks(Installation& installation);
 

@@ -1,6 +1,8 @@
 #include "rownotation.h"
 
+#include "rows/kostkennzahl.h"
 #include "utilbox/numbers.h"
+#include "utilbox/textlist.h"
 
 #include <algorithm>
 #include <string_view>
@@ -189,4 +191,22 @@ TKostRechenNode ReadFormula(const PtString& text) {
 PtString FormulaText(const TKostRechenTree& formula) {
     const bool isPlain = formula.terme.size() == 1 && IsPlain(formula.terme.front());
     return isPlain ? Written(formula.terme.front()) : formula.ToString();
+}
+
+PtString SettingsText(const TKostZeile& row) {
+    PtString text;
+    const auto add = [&](const char* column, const PtString& value) {
+        AddPart(text, PtString(column) + " " + value, ", ");
+    };
+    const auto* const figure = dynamic_cast<const TKostKennZahl*>(&row);
+    const auto* const type = dynamic_cast<const TKostArt*>(&row);
+    if (figure ? figure->IsVorzeichenumkehr() : row.GetVorzUmkehr()) add("Vorzeichen", RowSigns[1]);
+    if (figure && figure->GetWarnState()) add("Warnung", RowWarnings[figure->GetWarnState() > 0 ? 1 : 2]);
+    if (type && row.IsStatistik() && type->GetKumType())
+        add("Summe über", RowsSummedOver[static_cast<std::size_t>(std::min(type->GetKumType(), 3))]);
+    if (row.GetVerglZeileNr()) add("Vergleichszeile", row.GetVerglZeileNr());
+    std::uint32_t base = 0;
+    std::int32_t kind = 0;
+    if (type && type->IsProzPlanung() && type->GetBaseLineDep(base, kind).Ok()) add("Prozent von", base);
+    return text;
 }

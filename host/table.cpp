@@ -32,6 +32,10 @@ PtString Cut(PtString text, std::int32_t width) {
     return text.Trim() + "…";
 }
 
+bool IsText(const TableColumn& column) {
+    return column.kind == TableColumn::Text || column.kind == TableColumn::Rare;
+}
+
 std::string Blanks(std::int32_t count) {
     return std::string(static_cast<std::size_t>(std::max(count, 0)), ' ');
 }
@@ -65,13 +69,25 @@ void Table::Add(std::vector<PtString> cells, bool bold) {
 }
 
 std::int32_t Table::Width(std::size_t column, std::int32_t textLimit) const {
-    return m_columns[column].kind == TableColumn::Text
-               ? std::min(m_widths[column], std::max(textLimit, whole))
-               : m_widths[column];
+    return IsText(m_columns[column]) ? std::min(m_widths[column], std::max(textLimit, whole))
+                                     : m_widths[column];
 }
 
 bool Table::IsEmpty(std::size_t column) const {
     return std::ranges::all_of(m_rows, [&](const Row& row) { return row.cells[column].IsEmpty(); });
+}
+
+void Table::Remove(std::size_t column) {
+    const auto remove = [&](auto& from) { from.erase(from.begin() + std::ptrdiff_t(column)); };
+    remove(m_columns);
+    remove(m_widths);
+    for (Row& row : m_headings) remove(row.cells);
+    for (Row& row : m_rows) remove(row.cells);
+}
+
+void Table::RemoveRareColumns() {
+    for (std::size_t i = m_columns.size(); i-- > 0;)
+        if (m_columns[i].kind == TableColumn::Rare && IsEmpty(i)) Remove(i);
 }
 
 // Those that have a heading and nothing below it, unless no value would be left.
@@ -84,13 +100,7 @@ void Table::RemoveEmptyColumns() {
         if (IsEmpty(i)) empty.insert(empty.begin(), i);
     }
     if (empty.size() == values) return;
-    const auto remove = [](auto& from, std::size_t i) { from.erase(from.begin() + std::ptrdiff_t(i)); };
-    for (const std::size_t i : empty) {
-        remove(m_columns, i);
-        remove(m_widths, i);
-        for (Row& row : m_headings) remove(row.cells, i);
-        for (Row& row : m_rows) remove(row.cells, i);
-    }
+    for (const std::size_t i : empty) Remove(i);
 }
 
 // What the values behind a column without any text take up, as far as the next such column.
@@ -154,7 +164,7 @@ PtString Table::Line(const Block& block, const std::vector<PtString>& cells, std
         const std::int32_t width = Width(i, textLimit);
         const PtString text = Cut(cells[i], width);
         const std::int32_t blanks = width - DisplayWidth(text.Utf8());
-        const bool left = m_columns[i].kind == TableColumn::Text;
+        const bool left = IsText(m_columns[i]);
         if (!text.IsEmpty()) line += Blanks(missing + (left ? 0 : blanks)) + text.Utf8();
         missing = text.IsEmpty() ? missing + width + gap : (left ? blanks : 0) + gap;
     }
@@ -181,6 +191,7 @@ void Table::PrintBlock(const Block& block, std::int32_t textLimit) const {
 void Table::Print() {
     // What lacks lines that could not be read looks like any other table.
     Require(PtBase::AnswerFailedRead(), "the data can't be read");
+    RemoveRareColumns();
     const std::int32_t room = Room();
     if (Blocks(TextLimit(room), room).size() > 1) RemoveEmptyColumns();
     const std::int32_t limit = TextLimit(room);

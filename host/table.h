@@ -12,6 +12,7 @@ struct TableColumn {
         Text,  // to the left; cut short where room is scarce
         Key,   // a short number or code, to the right
         Value, // to the right; may go on in another block. One without heading sets groups of them apart
+        Rare,  // a text that stands there only where some row has it
     };
 
     PtString heading; // lines separated by "\n"
@@ -33,6 +34,8 @@ private:
 
     std::int32_t Width(std::size_t column, std::int32_t textLimit) const;
     bool IsEmpty(std::size_t column) const;
+    void Remove(std::size_t column);
+    void RemoveRareColumns();
     void RemoveEmptyColumns();
     std::int32_t GroupWidth(std::size_t space) const;
     std::vector<Block> Blocks(std::int32_t textLimit, std::int32_t room) const;

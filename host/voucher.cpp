@@ -47,7 +47,7 @@ Ref<TKostWJ> YearOf(TKostKreis& unit, const KostBeleg& voucher) {
 } // namespace
 
 bool IsVisible(TKostKreis& unit, const KostBeleg& voucher) {
-    const std::optional<PtString> user = Sichtbeschraenkung(*unit.GetStammBase(StammKostenstellen));
+    const std::optional<PtString> user = Sichtbeschraenkung(*unit.GetMandantBase());
     Ref<TKostStelle> costCentre;
     (void)unit.GetStelle(costCentre.Out(), static_cast<std::int32_t>(voucher.m_KostenStelle));
     return !user || (costCentre && costCentre->HasUserRight(*user));
@@ -103,7 +103,7 @@ void CheckIsOpen(const TKostBuchungsstapel& batch) {
 }
 
 bool IsVisible(TKostKreis& unit, const TKostBuchungsstapel& batch) {
-    if (!Sichtbeschraenkung(*unit.GetStammBase(StammKostenstellen))) return true;
+    if (!Sichtbeschraenkung(*unit.GetMandantBase())) return true;
     for (const Ref<KostBeleg>& voucher : batch.GetRecord().m_setKostBelege)
         if (!IsVisibleOnBothSides(unit, *voucher)) return false;
     return true;

@@ -1,14 +1,18 @@
 // The fiscal year behind the last one.
-#include "risks.h"
+#include "installation.h"
 
 #include "fwcore/monatjahr.h"
 #include "project/kostkreis.h"
+#include "project/kostwj.h"
 #include "utilbox/strmfmt.h"
+#include "values/wertecontent.h"
 
 #include <algorithm>
 #include <iterator>
 
 namespace {
+
+constexpr const char* notCreated = "the fiscal year could not be created";
 
 struct Source {
     const char* name;
@@ -36,9 +40,31 @@ void ChoosePlan(const Arguments& arguments, TKostProjectImp& project) {
     }
 }
 
+// What has no actual values yet would have no plan in the new year. Where nothing was entered at all there is
+// nothing to miss.
+void RequireActualValues(TKostProjectImp& project) {
+    std::int32_t actual = 0;
+    bool areMissed = false;
+    Ref<TKostWJ> last;
+    for (const std::int32_t number : {0, 1}) {
+        TKostKreis& unit = *project.GetKostKreis(number);
+        if (unit.GetPlanmethode() != Planmethode::Ist) continue;
+        last = unit.AlleWJ().back();
+        areMissed = areMissed || last->GetWerteContent()->Werte().GetNum() > 0;
+        actual = std::max(actual, last->GetWerteContent()->GetLetzterIstmonat(false) + 1);
+    }
+    if (!areMissed || actual == last->GetAnzahlPerioden()) return;
+    const PtDate from = TMonatJahr::Verschoben(last->GetBeginn(), actual);
+    throw Failure{"the last fiscal year has no actual values from " + StrmFmt(from, 5).Text() + " to " +
+                  StrmFmt(last->GetEnde(), 5).Text() +
+                  ", and the new one would have no plan in these months; --plan forecast takes the plan for "
+                  "them, and --plan actual leaves them empty"};
+}
+
 void CreateYear(const Arguments& arguments) {
     Installation installation(arguments);
     TKostProjectImp& project = installation.Project();
+    CheckSeesAll(*project.GetKostKreis(0), "a fiscal year is planned for all cost centres");
     PtDate last(0);
     Require(project.GetEndDateLastWJ(last), "the fiscal years can't be read");
     const PtDate begin = TMonatJahr::Verschoben(last.Monat(), 1), usual = TMonatJahr::Verschoben(begin, 11);
@@ -47,10 +73,13 @@ void CreateYear(const Arguments& arguments) {
         throw UsageError{"the fiscal year ends between " + StrmFmt(begin, 5).Text() + " and " +
                          StrmFmt(usual, 5).Text()};
     const PtDate firstDay(begin.m_sJahr, begin.m_bMonat, 1), lastDay = TMonatJahr::LetzterTag(end);
+    Require(project.LockProject(1), notCreated); // until all of it is stored
+    JointUnitOfWork work = project.MitModellen(First::Shared);
+    Require(work.Begun(), notCreated);
     ChoosePlan(arguments, project);
-    Require(project.CreateWj(firstDay, lastDay, nullptr, 1, 0, false),
-            "the fiscal year could not be created");
-    ContinueRisks(project);
+    if (!arguments.Has("plan")) RequireActualValues(project);
+    Require(project.CreateWj(firstDay, lastDay, nullptr, 1, 0, false), notCreated);
+    Require(work.Commit(), notCreated);
     Tell("Fiscal year " + StrmFmt(firstDay, 2).Text() + " to " + StrmFmt(lastDay, 2).Text() + " is ready.");
 }
 
@@ -70,5 +99,6 @@ const Command yearCommand{"year",
                           "Its plan comes from the year before: its actual values, its plan, or its actual\n"
                           "values up to the forecast and the plan behind it, in whole Euros. Without --plan\n"
                           "and --surcharge that is done as it was the last time, and at first from actual\n"
-                          "values. Loans, assets and percentages of other rows go on in any case.\n",
+                          "values, as soon as there are some up to the last month. Loans, assets and\n"
+                          "percentages of other rows go on in any case, and so do risks.\n",
                           CreateYear};

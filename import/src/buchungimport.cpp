@@ -11,6 +11,8 @@
 #include "stammdaten.h"
 #include "utilbox/filesystemtool.h"
 #include "utilbox/messagequeue.h"
+#include "utilbox/strmfmt.h"
+#include "utilbox/textlist.h"
 
 #include <algorithm>
 #include <optional>
@@ -62,6 +64,14 @@ void Verzwoelffache(Buchungsformat& format) {
     format.spalten.insert(place + 1, weitere.begin(), weitere.end());
 }
 
+void MeldeUngenutzte(const Buchungsformat& format) {
+    PtString namen;
+    for (const PtString& name : format.Ungenutzte()) AddPart(namen, name, ", ");
+    if (!namen.IsEmpty())
+        GetMessageQueue().Warn() << "Spalten der Formatbeschreibung, die dieser Import nicht verwendet: "
+                                 << namen;
+}
+
 bool MitSystembuchungen(const Path& einstellungen, const PtString& abschnitt) {
     constexpr const char* key = "Systembuchungen";
     return GetIniWert(abschnitt, key, GetIniWert("Default", key, 0, einstellungen), einstellungen) >= 1;
@@ -82,6 +92,31 @@ private:
     TKostWJ& m_wj;
 };
 
+// The records of months in no fiscal year, which may be the whole file.
+struct OhneJahr {
+    std::int32_t anzahl = 0;
+    std::int32_t ersteZeile = 0;
+    PtDate von{0}, bis{0};
+
+    void Zaehle(const Importsatz& satz) {
+        const PtDate monat = satz.buchungsdatum.Monat();
+        if (anzahl++ == 0) {
+            ersteZeile = satz.zeile;
+            von = bis = monat;
+        }
+        von = std::min(von, monat);
+        bis = std::max(bis, monat);
+    }
+    void Melde() const {
+        if (anzahl == 0) return;
+        GetMessageQueue().Error() << "Es wurde kein Wirtschaftsjahr für Buchungsdatum "
+                                  << StrmFmt(von, 5).Text()
+                                  << (von == bis ? PtString() : " bis " + StrmFmt(bis, 5).Text())
+                                  << " gefunden. Deshalb nicht importierte Datensätze: " << anzahl
+                                  << ", der erste in Zeile " << ersteZeile << ".";
+    }
+};
+
 // What a run is about, and how many records had which end.
 struct Auftrag {
     Path datei;
@@ -97,6 +132,7 @@ struct Auftrag {
     std::int32_t importierte = 0;
     std::int32_t fehlerhafte = 0;
     std::int32_t teilweise = 0; // both
+    OhneJahr ohneJahr = {};
 };
 
 // The steps that write the values of a record.
@@ -106,7 +142,7 @@ public:
         : m_lauf(lauf)
         , m_konten(lauf) {
         const Buchungsformat& format = auftrag.format;
-        if (!format.Enthaelt(Importfeld::Betrag) && !format.Enthaelt(Importfeld::Menge)) return;
+        if (!format.HatWerte()) return;
         if (auftrag.plan)
             m_plan.emplace(lauf, auftrag.alternative, *auftrag.plan);
         else
@@ -120,7 +156,10 @@ public:
         if (satz.verworfen) return;
         m_plan ? m_plan->Uebernimm(satz) : m_ist->Uebernimm(satz);
     }
-    Status Schliesse() { return m_ist ? m_ist->EntferneLeereStapel() : Status(); }
+    Status Schliesse() {
+        if (m_plan) m_plan->MeldeGeschlossene();
+        return m_ist ? m_ist->EntferneLeereStapel() : Status();
+    }
 
 private:
     const Importlauf& m_lauf;
@@ -181,7 +220,9 @@ Status Importiere(Importdatei& datei, Auftrag& auftrag) {
         const auto bisher = ausgaenge.find(satz.zeile);
         if (bisher != ausgaenge.end()) static_cast<Satzausgang&>(satz) = bisher->second;
         if (gelesen) werte.Uebernimm(satz);
-        if (satz.fehlerhaft)
+        if (satz.ohneJahr)
+            auftrag.ohneJahr.Zaehle(satz);
+        else if (satz.fehlerhaft)
             imports::MeldeSatz(satz, auftrag.format,
                                gelesen ? "nicht korrekt importiert." : "nicht importiert.");
         auftrag.importierte += satz.importiert;
@@ -189,6 +230,7 @@ Status Importiere(Importdatei& datei, Auftrag& auftrag) {
         auftrag.teilweise += satz.importiert && satz.fehlerhaft;
         return lauf.Failure();
     });
+    auftrag.ohneJahr.Melde();
     if (done.Ok()) done = werte.Schliesse();
     return done.Ok() ? lauf.Commit() : done;
 }
@@ -206,12 +248,13 @@ Status TKostBuchungImport::ImportBuchungen(const Path& datei, const PtString& be
                                            const PtString& abschnitt, std::int32_t kreisNr,
                                            std::int32_t alternative, std::int32_t& zeilen,
                                            std::int32_t& saetze, TKostWJ* wj) {
-    m_fehlerhafte = m_teilweise = 0;
+    m_fehlerhafte = m_teilweise = m_ohneJahr = 0;
     const LogGroup zusammen;
     if (!TFileSystemTool::ExistFile(einstellungen)) return OhneEinstellungen;
     Buchungsformat format;
     (void)ReadFormatDescription(einstellungen, abschnitt, format, false);
     if (!format.sonderformat.IsEmpty()) return AndereSpalten;
+    MeldeUngenutzte(format);
     Verzwoelffache(format);
 
     std::uint32_t mandant = m_mandant;
@@ -249,6 +292,7 @@ Status TKostBuchungImport::ImportBuchungen(const Path& datei, const PtString& be
     saetze += auftrag.importierte;
     m_fehlerhafte = auftrag.fehlerhafte;
     m_teilweise = auftrag.teilweise;
+    m_ohneJahr = auftrag.ohneJahr.anzahl;
     return m_fehlerhafte ? Status(SatzFehlerhaft) : Status();
 }
 

@@ -1,6 +1,7 @@
 #include "import/buchungsformat.h"
 
 #include "cfgsvc/settings.h"
+#include "utilbox/numbers.h"
 
 #include <algorithm>
 #include <string_view>
@@ -43,11 +44,23 @@ constexpr const char* feldnamen[] = {
 static_assert(std::size(feldnamen) == static_cast<std::size_t>(Importfeld::KStType));
 
 // What a section may say besides its columns, in small letters. "EndPos" has a column's number behind it.
-constexpr std::string_view einstellungen =
-    " maxpos separator fixedsize dezimal scalebetrag ignorerows kostkreis artallgem waehrungallgem "
-    "fremdsystem anlagekst anlagekoa bezeichnungaktualisieren kategorienaktualisieren converttoansi ist "
-    "vorzeichenumkehr sonderformat datumformat zeileformat kstnull ausgleichsbuchungen systembuchungen "
-    "betrag12 kommentar12 salden ini0 ini1 ini2 ";
+constexpr std::string_view zahlen =
+    " maxpos ignorerows kostkreis artallgem kstnull systembuchungen scalebetrag ";
+constexpr std::string_view schalter = " fixedsize anlagekst anlagekoa bezeichnungaktualisieren "
+                                      "kategorienaktualisieren converttoansi ist vorzeichenumkehr ";
+constexpr std::string_view weitere =
+    " separator dezimal waehrungallgem fremdsystem sonderformat datumformat "
+    "zeileformat ausgleichsbuchungen betrag12 kommentar12 salden ini0 ini1 ini2 ";
+
+bool Nennt(std::string_view einstellungen, const PtString& name) {
+    return einstellungen.find(" " + name.ToLower().Utf8() + " ") != std::string_view::npos;
+}
+
+bool IsSpaltenangabe(const PtString& name) {
+    return name.ToLower().StartsWith("endpos") || std::ranges::any_of(feldnamen, [&](const char* feld) {
+               return name.ToLower() == PtString(feld).ToLower();
+           });
+}
 
 constexpr std::int32_t meisteSpalten = 50;
 
@@ -81,13 +94,23 @@ private:
 
 void ReadSpalten(const Abschnitt& abschnitt, Buchungsformat& out) {
     out.spalten.assign(meisteSpalten, Importfeld::Keines);
+    out.ohneSpalte.clear();
     std::int32_t feld = 0;
     for (const char* const name : feldnamen) {
         ++feld;
         const std::int32_t spalte = abschnitt.Zahl(name);
-        if (spalte > 0 && spalte < meisteSpalten)
-            out.spalten[static_cast<std::size_t>(spalte - 1)] = static_cast<Importfeld>(feld);
+        if (spalte <= 0) continue;
+        auto verdraengt = static_cast<Importfeld>(feld);
+        if (spalte < meisteSpalten) std::swap(out.spalten[static_cast<std::size_t>(spalte - 1)], verdraengt);
+        if (verdraengt != Importfeld::Keines) out.ohneSpalte.push_back(verdraengt);
     }
+}
+
+void BegrenzeSpalten(std::int32_t anzahl, Buchungsformat& out) {
+    const auto ende = out.spalten.begin() + std::clamp(anzahl, 0, meisteSpalten);
+    std::copy_if(ende, out.spalten.end(), std::back_inserter(out.ohneSpalte),
+                 [](Importfeld feld) { return feld != Importfeld::Keines; });
+    out.spalten.erase(ende, out.spalten.end());
 }
 
 void ReadEnden(const Abschnitt& abschnitt, Buchungsformat& out) {
@@ -99,7 +122,66 @@ void ReadEnden(const Abschnitt& abschnitt, Buchungsformat& out) {
 void ReadZahlenformat(const Abschnitt& abschnitt, Buchungsformat& out) {
     out.dezimalzeichen = abschnitt.TextOderDefault("Dezimal").StartsWith(".") ? "." : ",";
     out.tausenderzeichen = out.dezimalzeichen == "," ? "." : ",";
-    out.skalierung = abschnitt.TextOderDefault("ScaleBetrag").ToDouble();
+    out.skalierung = ConvertATOF(abschnitt.TextOderDefault("ScaleBetrag"));
+}
+
+bool IsGenutzt(Importfeld feld, const Buchungsformat& format) {
+    const bool stellen = format.legeKostenstellenAn || format.aktualisiereNamen;
+    const bool werte = format.HatWerte(), buchungen = werte && !format.IsPlan();
+    switch (feld) {
+    case Importfeld::Kostenart:
+        return werte || format.legeKostenartenAn;
+    case Importfeld::Kostenstelle:
+        return werte || stellen;
+    case Importfeld::FremdktoKA:
+    case Importfeld::Integration:
+    case Importfeld::Betrag:
+    case Importfeld::Art:
+    case Importfeld::Waehrung:
+        return werte;
+    case Importfeld::UnterKonto:
+    case Importfeld::TypeSoHaAB:
+        return werte && format.Enthaelt(Importfeld::FremdktoKA);
+    case Importfeld::DatumBuch:
+        return werte && !format.BuchungsdatumGesplittet();
+    case Importfeld::Buchungsmonat:
+    case Importfeld::Buchungsjahr:
+        return werte && format.BuchungsdatumGesplittet();
+    case Importfeld::Kommentar:
+        return werte && format.IsPlan();
+    case Importfeld::Text:
+    case Importfeld::Menge:
+    case Importfeld::DatumBeleg:
+    case Importfeld::BelegNummer:
+    case Importfeld::GegenKSt:
+    case Importfeld::GegenKoA:
+        return buchungen;
+    case Importfeld::KoABez:
+    case Importfeld::KoAKurzBez:
+        return format.legeKostenartenAn;
+    case Importfeld::KStType:
+        return format.legeKostenstellenAn;
+    case Importfeld::Abgerechnet:
+    case Importfeld::Sperrdatum:
+    case Importfeld::Vorjahresvortrag:
+        return format.aktualisiereNamen;
+    case Importfeld::KStBez:
+    case Importfeld::KStKurzBez:
+    case Importfeld::Verantwortlich:
+    case Importfeld::LeitKSt:
+    case Importfeld::Startdatum:
+    case Importfeld::KStNotiz:
+        return stellen;
+    case Importfeld::Keines:
+    case Importfeld::Kost:
+    case Importfeld::Mandant:
+    case Importfeld::BedCol0:
+    case Importfeld::BedCol1:
+    case Importfeld::BedCol2:
+        return true;
+    default: // the rest is for exports, and categories belong to cost centres
+        return stellen && feld >= Importfeld::Kategorie1 && feld <= Importfeld::Kategorie10;
+    }
 }
 
 } // namespace
@@ -108,8 +190,7 @@ Status ReadFormatDescription(const Path& datei, const PtString& name, Buchungsfo
     const Abschnitt abschnitt(datei, name);
     ReadSpalten(abschnitt, out);
     const bool fehlt = mitMenge && !out.Enthaelt(Importfeld::Menge);
-    const std::int32_t anzahl = abschnitt.ZahlOderDefault("MaxPos");
-    out.spalten.resize(static_cast<std::size_t>(std::clamp(anzahl, 0, meisteSpalten)));
+    BegrenzeSpalten(abschnitt.ZahlOderDefault("MaxPos"), out);
 
     const PtString trenner = abschnitt.TextOderDefault("Separator");
     out.trenner = trenner == "TAB" ? '\t' : trenner == "," ? ',' : ';';
@@ -148,15 +229,28 @@ bool Buchungsformat::Enthaelt(Importfeld feld) const {
     return std::ranges::find(spalten, feld) != spalten.end();
 }
 
+std::vector<PtString> Buchungsformat::Ungenutzte() const {
+    std::vector<Importfeld> felder = ohneSpalte;
+    std::ranges::copy_if(spalten, std::back_inserter(felder),
+                         [&](Importfeld feld) { return !IsGenutzt(feld, *this); });
+    std::vector<PtString> namen;
+    for (const Importfeld feld : felder) namen.push_back(GetDataEntry(static_cast<std::int32_t>(feld)));
+    return namen;
+}
+
 bool FormatContains(const Buchungsformat* format, std::int32_t feld) {
     return format && format->Enthaelt(static_cast<Importfeld>(feld));
 }
 
 bool IsFormatangabe(const PtString& name) {
-    const PtString klein = name.ToLower();
-    return klein.StartsWith("endpos") || einstellungen.find(" " + klein.Utf8() + " ") != einstellungen.npos ||
-           std::ranges::any_of(feldnamen,
-                               [&](const char* feld) { return klein == PtString(feld).ToLower(); });
+    return IsSpaltenangabe(name) || Nennt(zahlen, name) || Nennt(schalter, name) || Nennt(weitere, name);
+}
+
+bool IsFormatwert(const PtString& name, const PtString& wert) {
+    if (wert.IsEmpty()) return true;
+    if (Nennt(schalter, name)) return wert == "YES" || wert == "NO";
+    if (!IsSpaltenangabe(name) && !Nennt(zahlen, name)) return true;
+    return wert.Utf8().find_first_of("0123456789") == (wert.StartsWith("-") ? 1 : 0);
 }
 
 PtString GetDataEntry(std::int32_t feld) {

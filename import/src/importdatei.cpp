@@ -135,7 +135,7 @@ void Importdatei::TeileNachBreite() {
     std::string_view rest = m_satz.Utf8();
     std::int32_t anfang = 0;
     for (const std::int32_t ende : m_format.enden) {
-        m_spalten.push_back(TakeCharacters(rest, ende - anfang));
+        m_spalten.push_back(Trimmed(TakeCharacters(rest, ende - anfang)));
         anfang = std::max(anfang, ende);
     }
     m_felder = m_spalten.size();

@@ -2,7 +2,6 @@
 
 #include "costcentres/kostenstelle.h"
 #include "fwcore/waehrung.h"
-#include "utilbox/strmfmt.h"
 #include "values/wertekst.h"
 
 #include <algorithm>
@@ -16,9 +15,10 @@ Importlauf::Importlauf(TKostKreis& kreis_, TKostWJ& wj_, const Buchungsformat& f
     : kreis(kreis_)
     , wj(wj_)
     , format(format_)
-    , m_nutzer(Sichtbeschraenkung(*kreis.GetStammBase(StammKostenstellen)))
+    , m_nutzer(Sichtbeschraenkung(*kreis.GetMandantBase()))
     , m_unit(kreis.GetProject()->MitModellen(First::Shared)) {
     (void)kreis.GetProject()->GetWaehrung(waehrung.Out());
+    if (waehrung) hauswaehrung = waehrung->GetISOCode(waehrung->GetHauswaehrung());
     (void)Lauf(wj);
 }
 
@@ -36,9 +36,8 @@ Buchungslauf& Importlauf::Lauf(TKostWJ& jahr) {
 Ref<TKostWJ> Importlauf::Jahr(const PtDate& datum, Importsatz& satz) const {
     if (datum.IsEmpty() || wj.IsInWJ(datum)) return Ref<TKostWJ>::Hold(&wj);
     Ref<TKostWJ> jahr;
-    if (!kreis.GetKostWJAt(datum, jahr.Out()).Ok())
-        satz.Beanstande("Es wurde kein Wirtschaftsjahr für Buchungsdatum " + StrmFmt(datum, 9).Text() +
-                        " gefunden.");
+    satz.ohneJahr = !kreis.GetKostWJAt(datum, jahr.Out()).Ok();
+    satz.fehlerhaft = satz.fehlerhaft || satz.ohneJahr;
     return jahr;
 }
 

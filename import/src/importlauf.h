@@ -30,6 +30,7 @@ public:
     TKostWJ& wj;
     const Buchungsformat& format;
     Ref<TWaehrung> waehrung;
+    PtString hauswaehrung; // empty without currencies
 
     double Skaliert(double wert) const { return format.Skaliert(wert); }
 

@@ -2,6 +2,7 @@
 
 #include "corestore/kontonummer.h"
 #include "fwcore/monatjahr.h"
+#include "utilbox/characters.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/numbers.h"
 #include "utilbox/rounding.h"
@@ -17,8 +18,8 @@ using namespace imports;
 
 namespace {
 
-constexpr std::int32_t stellenZeile = 8, stellenKostenstelle = 9;
-constexpr std::size_t kuerzestesDatum = 3; // of shorter texts nothing is taken
+constexpr std::int32_t stellenZeile = 8, stellenKostenstelle = 9, stellenKonto = 15;
+constexpr std::size_t kuerzestesDatum = 3; // of a posting; in place of shorter texts counts that of the run
 
 constexpr struct {
     Importfeld feld;
@@ -37,6 +38,15 @@ constexpr struct {
     {Importfeld::Vorjahresvortrag, &Importsatz::vortrag},
     {Importfeld::KStNotiz, &Importsatz::notiz},
     {Importfeld::KStType, &Importsatz::kstType},
+};
+
+// What they say holds with this word, and doesn't without any.
+constexpr struct {
+    Importfeld feld;
+    const char *wort, *statt;
+} schalterfelder[] = {
+    {Importfeld::Abgerechnet, "abgerechnet", "\"abgerechnet\" oder nichts"},
+    {Importfeld::Vorjahresvortrag, "vorjahresvortrag", "\"Vorjahresvortrag\" oder nichts"},
 };
 
 constexpr struct {
@@ -111,12 +121,6 @@ std::optional<PtDate> ReadDatum(std::string_view text, const Buchungsformat& for
     return datum;
 }
 
-void ReadKonto(std::string_view text, Importsatz& satz) {
-    const std::size_t punkt = text.find('.');
-    satz.konto = AtofC(text.substr(0, punkt));
-    if (punkt != std::string_view::npos) satz.unterkonto = AtofC(text.substr(punkt + 1));
-}
-
 // 0 for what refuses the record.
 double Pruefe(std::optional<double> wert, const char* was, std::string_view text,
               const Buchungsformat& format, Importsatz& satz) {
@@ -131,13 +135,16 @@ double Pruefe(std::optional<double> wert, const char* was, std::string_view text
 // Only a currency may stand behind an amount. A mark for debit or credit, for instance, would change it.
 bool IsWaehrung(const PtString& text) {
     constexpr std::int32_t isoLaenge = 3;
-    return text.IsEmpty() || text == "€" || text.Length() == isoLaenge;
+    return text.IsEmpty() || text.Length() == isoLaenge;
 }
 
 void ReadBetrag(std::string_view text, const Buchungsformat& format, Importsatz& satz) {
     if (satz.betraege.size() >= Importsatz::Betraege) return;
     auto betrag = ReadZahl(text, format.dezimalzeichen, format.tausenderzeichen);
-    if (!IsWaehrung(PtString(text.substr(EndeDerZahl(text))).Trim())) betrag.reset();
+    const PtString dahinter = PtString(text.substr(EndeDerZahl(text))).Trim();
+    const PtString waehrung = dahinter == "€" ? PtString("EUR") : dahinter.ToUpper();
+    if (!IsWaehrung(waehrung)) betrag.reset();
+    if (!waehrung.IsEmpty()) satz.betragswaehrung = waehrung;
     satz.betraege.push_back(Pruefe(betrag, "kein Betrag", text, format, satz));
 }
 
@@ -150,7 +157,8 @@ void ReadMenge(std::string_view text, const Buchungsformat& format, Importsatz& 
 
 void ReadDatum(std::string_view text, const Buchungsformat& format, Importfeld feld, PtDate& datum,
                Importsatz& satz) {
-    if (text.size() < kuerzestesDatum) return;
+    const bool isBuchung = feld == Importfeld::DatumBuch || feld == Importfeld::DatumBeleg;
+    if (text.empty() || (isBuchung && text.size() < kuerzestesDatum)) return;
     const std::optional<PtDate> gelesen = ReadDatum(text, format);
     datum = gelesen.value_or(PtDate(0));
     if (feld == Importfeld::DatumBuch && datum.IsEmpty())
@@ -169,16 +177,48 @@ void ReadNummer(std::string_view text, std::int32_t stellen, const char* was, st
                  PtString(stellen) + "-stellig und ausschließlich numerisch sein.");
 }
 
+void VerwirfFeld(Importfeld feld, std::string_view text, const char* statt, Importsatz& satz) {
+    satz.Verwirf("In der Spalte " + GetDataEntry(static_cast<std::int32_t>(feld)) + " steht \"" + text +
+                 "\" statt " + statt + ".");
+}
+
+// An empty field says nothing: then counts what does without the column.
+template<class T> void ReadGanzzahl(Importfeld feld, std::string_view text, T& zahl, Importsatz& satz) {
+    if (text.empty()) return;
+    const std::optional<std::uint32_t> gelesen = ParseNumber32(text);
+    if (gelesen && std::in_range<T>(*gelesen))
+        zahl = static_cast<T>(*gelesen);
+    else
+        VerwirfFeld(feld, text, "einer ganzen Zahl", satz);
+}
+
+void ReadKontonummer(Importfeld feld, std::string_view text, double& nummer, Importsatz& satz) {
+    if (!IsNummer(text, stellenKonto))
+        VerwirfFeld(feld, text, "einer Kontonummer", satz);
+    else if (!text.empty())
+        nummer = AtofC(text);
+}
+
+// Behind a point stands the sub-account.
+void ReadKonto(std::string_view text, Importsatz& satz) {
+    const std::size_t punkt = text.find('.');
+    ReadKontonummer(Importfeld::FremdktoKA, text.substr(0, punkt), satz.konto, satz);
+    if (punkt != std::string_view::npos)
+        ReadKontonummer(Importfeld::FremdktoKA, text.substr(punkt + 1), satz.unterkonto, satz);
+}
+
 void ReadFeld(Importfeld feld, std::string_view text, const Buchungsformat& format, Importsatz& satz) {
     if (const auto* const textfeld = Find(textfelder, feld)) {
         const bool wieErStand = feld == Importfeld::BelegNummer || feld == Importfeld::Waehrung;
-        satz.*textfeld->wert = wieErStand ? PtString(text) : OhneApostroph(text);
+        PtString& wert = satz.*textfeld->wert = wieErStand ? PtString(text) : OhneApostroph(text);
+        const auto* const schalter = format.aktualisiereNamen ? Find(schalterfelder, feld) : nullptr;
+        if (schalter && !wert.IsEmpty() && !(wert.ToLower() == schalter->wort))
+            VerwirfFeld(feld, text, schalter->statt, satz);
         return;
     }
-    if (const auto* const zahlfeld = Find(zahlfelder, feld)) {
-        satz.*zahlfeld->wert = ToInt(text);
-        return;
-    }
+    text = Trimmed(text);
+    if (const auto* const zahlfeld = Find(zahlfelder, feld))
+        return ReadGanzzahl(feld, text, satz.*zahlfeld->wert, satz);
     if (const auto* const datumfeld = Find(datumfelder, feld))
         return ReadDatum(text, format, feld, satz.*datumfeld->wert, satz);
     if (const auto kategorie = Kategorie(feld)) {
@@ -192,12 +232,10 @@ void ReadFeld(Importfeld feld, std::string_view text, const Buchungsformat& form
         return ReadNummer(text, stellenKostenstelle, "Kostenstellen", satz.kst, satz);
     case Importfeld::FremdktoKA:
         return ReadKonto(text, satz);
-    case Importfeld::LeitKSt:
-        satz.leitKst = static_cast<std::uint32_t>(std::max(ToInt(text), 0));
-        return;
     case Importfeld::UnterKonto:
-        satz.unterkonto = AtofC(text);
-        return;
+        return ReadKontonummer(feld, text, satz.unterkonto, satz);
+    case Importfeld::LeitKSt:
+        return ReadGanzzahl(feld, text, satz.leitKst, satz);
     case Importfeld::Betrag:
         return ReadBetrag(text, format, satz);
     case Importfeld::Menge:

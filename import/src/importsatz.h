@@ -18,6 +18,7 @@ struct Satzausgang {
     // Something of it could not be imported. `gruende` says why, unless the log has done so.
     bool fehlerhaft = false;
     bool verworfen = false; // so that none of its values may be
+    bool ohneJahr = false;  // for its date, which is told once for all of them
     std::vector<PtString> gruende;
 
     void Beanstande(const PtString& grund) {
@@ -43,8 +44,9 @@ struct Importsatz : Satzausgang {
     std::uint32_t koa = 0;
     std::uint32_t kst = 0;
     PtString integration;
-    double konto = 0;
+    double konto = 0; // whose values these are
     double unterkonto = 0;
+    double belegkonto = 0; // that its voucher names, 0 for an external number
     std::vector<double> betraege;
     PtString text;
     std::int32_t wertart = 0;
@@ -53,6 +55,7 @@ struct Importsatz : Satzausgang {
     PtDate belegdatum{0};
     PtString belegNr;
     PtString waehrung;
+    PtString betragswaehrung; // that stands behind an amount
     std::int32_t herkunft = Kostenrechnung;
     std::int32_t gegenKst = 0;
     std::int32_t gegenKoa = 0;
@@ -75,10 +78,8 @@ struct Importsatz : Satzausgang {
     void VerwirfDatum() {
         Verwirf("In Zeile " + PtString(zeile) + " wurde das Buchungsdatum nicht ermittelt.");
     }
-    bool IsAbgerechnet() const {
-        return !sperrdatum.IsEmpty() || abgerechnet == "abgerechnet" || abgerechnet == "Abgerechnet";
-    }
-    bool IsVortrag() const { return vortrag == "Vorjahresvortrag"; }
+    bool IsAbgerechnet() const { return !sperrdatum.IsEmpty() || abgerechnet.ToLower() == "abgerechnet"; }
+    bool IsVortrag() const { return vortrag.ToLower() == "vorjahresvortrag"; }
     // 0 where the file has no such column.
     double Betrag(std::size_t periode = 0) const { return periode < betraege.size() ? betraege[periode] : 0; }
     // Takes away what the file has for months behind the end of a short fiscal year.

@@ -24,37 +24,45 @@ TPeriode Periode(const PtDate& datum, const TKostWJ& wj) {
     return periode;
 }
 
+double WertOf(const Buchungswert::Werte& werte, std::int32_t wertart) {
+    if (wertart == Belegwert::Menge) return werte[TKostElementWerte::ZeileMenge];
+    return werte[TKostElementWerte::ZeileFix] + werte[TKostElementWerte::ZeileVariabel];
+}
+
 } // namespace
 
 void Istwertimport::Uebernimm(Importsatz& satz) {
     if (satz.kst == 0 && m_lauf.format.ohneKostenstelle == -1)
         return satz.Verwirf("Der Datensatz nennt keine Kostenstelle.");
+    const Ref<TKostWJ> wj = m_lauf.Jahr(satz.buchungsdatum, satz);
+    if (!wj) return;
     Ref<TKostZeile> zeile;
     (void)m_lauf.kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(satz.koa));
-    if (zeile && zeile->IsStatistik()) return SetzeMenge(satz);
+    if (zeile && zeile->IsStatistik()) return SetzeMenge(*wj, satz);
     const bool umkehren = m_lauf.format.vorzeichenumkehr && zeile && zeile->GetVorzUmkehr();
     if (!m_lauf.format.zwoelfBetraege) return BucheMonat(0, satz.buchungsdatum, umkehren, satz);
-    const TKostWJ& wj = m_lauf.wj;
-    satz.BegrenzeAuf(wj.GetAnzahlPerioden());
-    for (std::int32_t monat = 0; monat < wj.GetAnzahlPerioden(); ++monat)
-        BucheMonat(static_cast<std::size_t>(monat), TPeriode(monat + 1, wj.GetBeginn(), wj.GetEnde()).Datum(),
-                   umkehren, satz);
+    satz.BegrenzeAuf(wj->GetAnzahlPerioden());
+    for (std::int32_t monat = 0; monat < wj->GetAnzahlPerioden(); ++monat)
+        BucheMonat(static_cast<std::size_t>(monat),
+                   TPeriode(monat + 1, wj->GetBeginn(), wj->GetEnde()).Datum(), umkehren, satz);
 }
 
 // --- statistics rows
 
-void Istwertimport::SetzeMenge(Importsatz& satz) {
+void Istwertimport::SetzeMenge(TKostWJ& wj, Importsatz& satz) {
     const bool monatlich = m_lauf.format.zwoelfBetraege;
     if (!monatlich && satz.buchungsdatum.IsEmpty()) return satz.VerwirfDatum();
-    const Ref<TKostWJ> wj = m_lauf.Jahr(satz.buchungsdatum, satz);
-    if (!wj || !m_lauf.PruefeKostenstelle(satz)) return;
-    if (monatlich) satz.BegrenzeAuf(wj->GetAnzahlPerioden());
+    if (!m_lauf.PruefeKostenstelle(satz)) return;
+    if (monatlich) satz.BegrenzeAuf(wj.GetAnzahlPerioden());
     std::vector<double> mengen =
         monatlich ? satz.betraege : std::vector{IsGleich(satz.menge, 0) ? satz.Betrag() : satz.menge};
-    if (monatlich) mengen.resize(static_cast<std::size_t>(wj->GetAnzahlPerioden()));
+    if (monatlich) mengen.resize(static_cast<std::size_t>(wj.GetAnzahlPerioden()));
     for (double& menge : mengen) menge = Gerundet(m_lauf.Skaliert(menge));
-    const std::int32_t monat = monatlich ? 0 : Periode(satz.buchungsdatum, *wj).Index();
-    const Status gesetzt = m_lauf.Lauf(*wj).SetMengen(satz.koa, satz.kst, monat, mengen, DestImport);
+    const std::int32_t monat = monatlich ? 0 : Periode(satz.buchungsdatum, wj).Index();
+    const Kontosummen::Ort ort{&wj, satz.koa, satz.kst, monat};
+    m_mengen.Merke(ort, Belegwert::Menge, mengen, satz);
+    const Status gesetzt = m_lauf.Lauf(wj).SetMengen(satz.koa, satz.kst, monat,
+                                                     m_mengen.Summe(ort, Belegwert::Menge), DestImport);
     satz.importiert = satz.importiert || gesetzt.Ok();
     satz.fehlerhaft = satz.fehlerhaft || !gesetzt.Ok();
 }
@@ -75,6 +83,8 @@ void Istwertimport::BucheDifferenz(Posten posten, Importsatz& satz) {
     if (m_lauf.format.ausgleichsbuchungen) {
         if (posten.wertart != Belegwert::Menge && IsFremdwaehrung(satz))
             return satz.Beanstande("Ausgleichsbuchungen sind nur in der Hauswährung möglich.");
+        if (satz.kst == 0) // in no values, so that each import would post all of it again
+            return satz.Beanstande("Ausgleichsbuchungen sind nur auf Kostenstellen möglich.");
         const Ref<TKostWJ> wj = m_lauf.Jahr(posten.datum, satz);
         if (!wj) return;
         const std::optional<double> bestand = Bestand(posten, satz, *wj);
@@ -85,29 +95,40 @@ void Istwertimport::BucheDifferenz(Posten posten, Importsatz& satz) {
 }
 
 bool Istwertimport::IsFremdwaehrung(const Importsatz& satz) const {
-    const TWaehrung* const waehrung = m_lauf.waehrung.Get();
-    return waehrung && !satz.waehrung.IsEmpty() &&
-           !(satz.waehrung == waehrung->GetISOCode(waehrung->GetHauswaehrung()));
+    return m_lauf.waehrung && !satz.waehrung.IsEmpty() && !(satz.waehrung == m_lauf.hauswaehrung);
 }
 
-std::optional<double> Istwertimport::Bestand(const Posten& posten, const Importsatz& satz,
-                                             TKostWJ& wj) const {
+std::optional<double> Istwertimport::Bestand(const Posten& posten, const Importsatz& satz, TKostWJ& wj) {
     constexpr std::int32_t nichtsDa = 1;
     Ref<TKostErgebnis> werte;
     const Status gefragt = wj.GetWerteContent()->GetErgebnisWerte(werte.Out(), satz.koa, satz.kst, {});
     if (gefragt == nichtsDa) return 0;
     if (!gefragt.Ok()) return std::nullopt;
     const std::int32_t monat = Periode(posten.datum, wj).Index();
-    double fix = 0, variabel = 0, menge = 0;
-    Status gelesen = werte->GetElementWert(fix, TKostElementWerte::ZeileFix, monat);
-    gelesen |= werte->GetElementWert(variabel, TKostElementWerte::ZeileVariabel, monat);
-    gelesen |= werte->GetElementWert(menge, TKostElementWerte::ZeileMenge, monat);
+    Buchungswert::Werte bestand{};
+    Status gelesen;
+    for (std::int32_t reihe = 0; reihe < TKostElementWerte::Zeilen; ++reihe)
+        gelesen |= werte->GetElementWert(bestand[static_cast<std::size_t>(reihe)], reihe, monat);
     if (!gelesen.Ok()) return std::nullopt;
-    return posten.wertart == Belegwert::Menge ? menge : fix + variabel;
+    return WertOf(bestand, posten.wertart) - AndererKonten(posten, satz, wj);
+}
+
+// The file has the balance of each account, and several may feed the row.
+double Istwertimport::AndererKonten(const Posten& posten, const Importsatz& satz, TKostWJ& wj) {
+    if (IsNull(satz.belegkonto)) return 0;
+    const auto [konten, neu] = m_konten.try_emplace({&wj, satz.kst});
+    if (neu) konten->second = wj.GetWerteContent()->GetKontowerte(satz.kst);
+    const std::int32_t monat = Periode(posten.datum, wj).Index();
+    double summe = 0;
+    for (const Kontowert& each : konten->second)
+        if (each.zeile == satz.koa && each.monat == monat && !IsNull(each.konto) &&
+            !IsGleich(each.konto, satz.belegkonto))
+            summe += WertOf(each.werte, posten.wertart);
+    return summe;
 }
 
 void Istwertimport::Buche(const Posten& posten, Importsatz& satz) {
-    if (!satz.kst && IsNull(satz.konto))
+    if (!satz.kst && IsNull(satz.belegkonto))
         return satz.Beanstande(
             "Eine Buchung ohne Kostenstelle braucht ein Konto, nach dem sie verteilt wird.");
     const bool umbuchung = satz.gegenKoa || satz.gegenKst;
@@ -123,7 +144,7 @@ void Istwertimport::Buche(const Posten& posten, Importsatz& satz) {
     eingabe.KostenStelle.Set(satz.kst);
     eingabe.Text.Set(satz.text);
     eingabe.Wertart.Set(posten.wertart);
-    if (!IsNull(satz.konto)) eingabe.Konto.Aendere(KontoNummer(satz.konto).Text());
+    if (!IsNull(satz.belegkonto)) eingabe.Konto.Aendere(KontoNummer(satz.belegkonto).Text());
     if (umbuchung) {
         KostEingabeErweiterung& gegen = *eingabe.pErweiterung;
         satz.gegenKoa ? gegen.GegenKostenArt.Aendere(satz.gegenKoa) : gegen.GegenKostenArt.Set(satz.koa);
@@ -140,6 +161,12 @@ void Istwertimport::Buche(const Posten& posten, Importsatz& satz) {
     satz.fehlerhaft = satz.fehlerhaft || !gebucht.Ok();
     if (!m_lauf.format.ausgleichsbuchungen || !gebucht.Ok()) return;
     // The next record may ask for the balance.
+    const auto konten = m_konten.find({stapel.wj.Get(), satz.kst});
+    if (konten != m_konten.end())
+        konten->second.push_back(
+            {satz.koa, satz.herkunft, satz.belegkonto, Periode(posten.datum, *stapel.wj).Index(),
+             posten.wertart == Belegwert::Menge ? Buchungswert::Werte{0, 0, posten.betrag}
+                                                : Buchungswert::Werte{0, posten.betrag}});
     m_lauf.Speichere(*stapel.wj, satz.kst);
     m_lauf.Speichere(*stapel.wj, static_cast<std::uint32_t>(satz.gegenKst));
 }

@@ -3,7 +3,9 @@
 #pragma once
 
 #include "importlauf.h"
+#include "kontosummen.h"
 #include "postings/belege.h"
+#include "values/kontowerte.h"
 
 #include <map>
 #include <optional>
@@ -18,7 +20,8 @@ public:
     Istwertimport(Importlauf& lauf, const PtString& bezeichnung, bool systembuchungen)
         : m_lauf(lauf)
         , m_bezeichnung(bezeichnung)
-        , m_systembuchungen(systembuchungen) {}
+        , m_systembuchungen(systembuchungen)
+        , m_mengen(lauf.format) {}
 
     void Uebernimm(Importsatz& satz);
     // Behind the last record: a batch whose postings were all refused is none, and the file may come again.
@@ -43,13 +46,14 @@ private:
         Ref<TKostBuchBelege> belege; // null where it could not be made, which is tried once
     };
 
-    void SetzeMenge(Importsatz& satz);
+    void SetzeMenge(TKostWJ& wj, Importsatz& satz);
     void BucheMonat(std::size_t monat, const PtDate& datum, bool umkehren, Importsatz& satz);
     void BucheDifferenz(Posten posten, Importsatz& satz);
     void Buche(const Posten& posten, Importsatz& satz);
     bool RechneInWaehrung(const Posten& posten, KostEingabePuffer& eingabe, Importsatz& satz) const;
     bool IsFremdwaehrung(const Importsatz& satz) const;
-    std::optional<double> Bestand(const Posten& posten, const Importsatz& satz, TKostWJ& wj) const;
+    std::optional<double> Bestand(const Posten& posten, const Importsatz& satz, TKostWJ& wj);
+    double AndererKonten(const Posten& posten, const Importsatz& satz, TKostWJ& wj);
 
     static PtString Stapelname(const PtString& bezeichnung, const Stapelart& art);
     Stapel& FindStapel(const Stapelart& art, Importsatz& satz);
@@ -58,7 +62,10 @@ private:
     Importlauf& m_lauf;
     PtString m_bezeichnung;
     bool m_systembuchungen;
+    Kontosummen m_mengen;
     std::map<Stapelart, Stapel> m_stapel;
+    // With balances: what the accounts brought to a cost centre, with what this run posts.
+    std::map<std::pair<TKostWJ*, std::uint32_t>, std::vector<Kontowert>> m_konten;
 };
 
 } // namespace imports

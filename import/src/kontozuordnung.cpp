@@ -10,6 +10,11 @@ using namespace imports;
 void Kontozuordnung::Uebernimm(Importsatz& satz) {
     const Buchungsformat& format = m_lauf.format;
     if (satz.waehrung.IsEmpty()) satz.waehrung = format.waehrung;
+    const PtString& waehrung = satz.waehrung.IsEmpty() ? m_lauf.hauswaehrung : satz.waehrung;
+    if (!satz.betragswaehrung.IsEmpty() && !waehrung.IsEmpty() && !(satz.betragswaehrung == waehrung))
+        satz.Verwirf("Hinter dem Betrag steht " + satz.betragswaehrung + ", der Datensatz ist in " +
+                     waehrung + ".");
+    satz.belegkonto = satz.konto;
     const PtString programm = (satz.integration.IsEmpty() ? format.fremdsystem : satz.integration).ToUpper();
     if (programm.IsEmpty()) return;
     const std::uint32_t konto = KontoNummer(satz.konto).ToUInt32();
@@ -25,13 +30,13 @@ void Kontozuordnung::Uebernimm(Importsatz& satz) {
             satz.koa = konto;
     } else if (programm == "EXTERN") {
         OrdneZu(satz, 2, "Externnummer ");
-        satz.konto = 0; // it is no account of the financial accounting
+        satz.belegkonto = 0; // it is no account of the financial accounting
     } else if (programm == "KANZLEI") {
         satz.herkunft = Kanzlei;
         OrdneZu(satz, 3, "");
     } else if (programm == "KOST" && satz.koa == 0) {
         satz.koa = konto;
-        satz.konto = 0;
+        satz.belegkonto = 0;
     }
 }
 

@@ -6,6 +6,9 @@
 #include "postings/eingabepuffer.h"
 #include "project/tkostprojectimp.h"
 #include "rows/kostart.h"
+#include "utilbox/messagequeue.h"
+#include "utilbox/strmfmt.h"
+#include "utilbox/textlist.h"
 #include "values/wertekst.h"
 
 #include <algorithm>
@@ -24,6 +27,10 @@ const TKostArt* AlsKostenart(const TKostZeile& zeile) {
     return zeile.IsKostenart() ? dynamic_cast<const TKostArt*>(&zeile) : nullptr;
 }
 
+std::size_t Perioden(const TKostWJ& wj) {
+    return static_cast<std::size_t>(wj.GetAnzahlPerioden());
+}
+
 bool IsMenge(const TKostZeile& zeile, const Importsatz& satz) {
     return zeile.IsStatistik() || satz.wertart == Belegwert::Menge;
 }
@@ -38,6 +45,7 @@ Planwertimport::Planwertimport(Importlauf& lauf, std::int32_t alternative, const
     : m_lauf(lauf)
     , m_alternative(alternative)
     , m_kursart(plan.kursart)
+    , m_summen(lauf.format)
     , m_kommentare(lauf.kreis) {}
 
 void Planwertimport::Uebernimm(Importsatz& satz) {
@@ -56,13 +64,18 @@ void Planwertimport::Uebernimm(Importsatz& satz) {
     TKostWerteKSt* const werte = m_lauf.Werte(*wj, satz);
     if (!werte) return;
     Skaliere(*zeile, satz);
-    const std::span imJahr(satz.betraege.data(), static_cast<std::size_t>(wj->GetAnzahlPerioden()));
-    if (IsIstmenge(*zeile, satz) && AendertGeschlossene(*wj, *werte, satz.koa, 0, imJahr)) {
-        satz.fehlerhaft = true;
-        return;
-    }
-    Schreibe(*werte, *zeile, satz);
+    m_summen.Merke({wj.Get(), satz.koa, satz.kst}, IsMenge(*zeile, satz) ? Belegwert::Menge : satz.wertart,
+                   satz.betraege, satz);
+    Schreibe(*wj, *werte, *zeile, satz);
     SchreibeKommentare(*wj, satz);
+}
+
+void Planwertimport::MeldeGeschlossene() const {
+    PtString monate;
+    for (const PtDate& monat : m_geschlossene) AddPart(monate, StrmFmt(monat, 5).Text(), ", ");
+    if (!monate.IsEmpty())
+        GetMessageQueue().Warn() << "Geschlossene Monate behalten ihre Planwerte, die Datei hat andere: "
+                                 << monate;
 }
 
 void Planwertimport::PruefeZeile(const TKostZeile& zeile, Importsatz& satz) const {
@@ -118,25 +131,47 @@ void Planwertimport::Skaliere(const TKostZeile& zeile, Importsatz& satz) const {
 }
 
 // The carry-forward stays unless the file has a column for it.
-void Planwertimport::Schreibe(TKostWerteKSt& werte, const TKostZeile& zeile, Importsatz& satz) const {
-    const std::int32_t index =
-        IsIstmenge(zeile, satz) ? Wertindex::Ist : Wertindex::OfAlternative(m_alternative);
+void Planwertimport::Schreibe(const TKostWJ& wj, TKostWerteKSt& werte, const TKostZeile& zeile,
+                              Importsatz& satz) {
+    const auto summe = [&](std::int32_t wertart) {
+        return m_summen.Summe({&wj, satz.koa, satz.kst}, wertart);
+    };
+    const std::vector<double> gesamt = summe(Belegwert::Gesamt), mengen = summe(Belegwert::Menge);
+    const std::pair<std::size_t, std::vector<double>> reihen[] = {
+        {TKostElementWerte::ZeileFix, summe(Belegwert::Fix)},
+        {TKostElementWerte::ZeileVariabel, summe(Belegwert::Variabel)}};
+    const bool istmengen = IsIstmenge(zeile, satz);
+    if (istmengen && AendertGeschlossene(wj, werte, satz.koa, 0, std::span(mengen).first(Perioden(wj)))) {
+        satz.fehlerhaft = true;
+        return;
+    }
+    const std::int32_t index = istmengen ? Wertindex::Ist : Wertindex::OfAlternative(m_alternative);
     const Status written = werte.Aendere(satz.koa, index, DestImport, [&](auto& neue) {
+        const auto bisher = neue;
         const Fixanteil fixanteil = Fixanteil::Of(zeile);
         for (std::size_t periode = 0; periode < satz.betraege.size(); ++periode) {
-            const double betrag = satz.betraege[periode];
-            if (IsMenge(zeile, satz))
-                neue[TKostElementWerte::ZeileMenge][periode] = betrag;
-            else if (satz.wertart == Belegwert::Fix)
-                neue[TKostElementWerte::ZeileFix][periode] = betrag;
-            else if (satz.wertart == Belegwert::Variabel)
-                neue[TKostElementWerte::ZeileVariabel][periode] = betrag;
-            else
-                fixanteil.Teile(betrag, neue, periode);
+            if (!gesamt.empty()) fixanteil.Teile(gesamt[periode], neue, periode);
+            for (const auto& [reihe, teil] : reihen)
+                if (!teil.empty())
+                    neue[reihe][periode] = teil[periode] + (gesamt.empty() ? 0 : neue[reihe][periode]);
+            if (!mengen.empty()) neue[TKostElementWerte::ZeileMenge][periode] = mengen[periode];
         }
+        BehalteGeschlossene(wj, bisher, neue);
     });
-    satz.importiert = satz.importiert || written.Ok();
+    constexpr std::int32_t alleMonateGeschlossen = 2;
+    satz.importiert = satz.importiert || (written.Ok() && wj.ClosedState() != alleMonateGeschlossen);
     satz.fehlerhaft = satz.fehlerhaft || !written.Ok();
+}
+
+void Planwertimport::BehalteGeschlossene(const TKostWJ& wj, const TKostElementWerte::Block& bisher,
+                                         TKostElementWerte::Block& neue) {
+    for (std::size_t monat = 0; monat < Perioden(wj); ++monat) {
+        const TPeriode periode(static_cast<std::int32_t>(monat) + 1, wj.GetBeginn(), wj.GetEnde());
+        if (wj.IsErlaubtePlanungsPeriode(periode, false)) continue;
+        for (std::size_t reihe = 0; reihe < neue.size(); ++reihe)
+            if (std::exchange(neue[reihe][monat], bisher[reihe][monat]) != bisher[reihe][monat])
+                m_geschlossene.insert(periode.Datum().Monat());
+    }
 }
 
 void Planwertimport::SchreibeKommentare(TKostWJ& wj, Importsatz& satz) {

@@ -3,9 +3,11 @@
 #pragma once
 
 #include "importlauf.h"
+#include "kontosummen.h"
 #include "values/kommentare.h"
 
 #include <optional>
+#include <set>
 
 inline namespace zerna {
 
@@ -21,6 +23,8 @@ public:
     Planwertimport(Importlauf& lauf, std::int32_t alternative, const Alternativplan& plan);
 
     void Uebernimm(Importsatz& satz);
+    // Behind the last record: what stays as it was planned.
+    void MeldeGeschlossene() const;
 
 private:
     void PruefeZeile(const TKostZeile& zeile, Importsatz& satz) const;
@@ -28,12 +32,16 @@ private:
     std::optional<double> Plankurs(const PtString& waehrung, const char* seite, const PtDate& datum,
                                    Importsatz& satz) const;
     void Skaliere(const TKostZeile& zeile, Importsatz& satz) const;
-    void Schreibe(TKostWerteKSt& werte, const TKostZeile& zeile, Importsatz& satz) const;
+    void Schreibe(const TKostWJ& wj, TKostWerteKSt& werte, const TKostZeile& zeile, Importsatz& satz);
+    void BehalteGeschlossene(const TKostWJ& wj, const TKostElementWerte::Block& bisher,
+                             TKostElementWerte::Block& neue);
     void SchreibeKommentare(TKostWJ& wj, Importsatz& satz);
 
     Importlauf& m_lauf;
     std::int32_t m_alternative;
     std::int32_t m_kursart;
+    Kontosummen m_summen;
+    std::set<PtDate> m_geschlossene; // months with other values in the file
     TKostKommentare m_kommentare;
 };
 

@@ -45,6 +45,8 @@ public:
     std::int32_t GetFehlerhafte() const { return m_fehlerhafte; }
     // Those among them of which a part was imported.
     std::int32_t GetTeilweise() const { return m_teilweise; }
+    // Those for whose date there is no fiscal year.
+    std::int32_t GetOhneJahr() const { return m_ohneJahr; }
 
     // The batches of the import with that name in a fiscal year. Who deletes them takes its postings back.
     static std::vector<Ref<TKostBuchungsstapel>> GetStapel(TKostWJ& wj, const PtString& bezeichnung);
@@ -52,6 +54,7 @@ public:
 private:
     std::int32_t m_fehlerhafte = 0;
     std::int32_t m_teilweise = 0;
+    std::int32_t m_ohneJahr = 0;
 };
 
 } // namespace zerna

@@ -75,6 +75,8 @@ struct ZERNA_API Buchungsformat {
     double skalierung = 0;  // 0 where the settings name none
     std::int32_t kopfzeilen = 0;
     std::vector<Importfeld> spalten;
+    // Whose column lies behind the last one, or holds something else, too.
+    std::vector<Importfeld> ohneSpalte;
     std::vector<std::int32_t> enden; // of columns with fixed width, in characters
     bool zwoelfBetraege = false;     // the amount column stands for twelve, one for each month
     bool zwoelfKommentare = false;
@@ -97,6 +99,12 @@ struct ZERNA_API Buchungsformat {
     bool Enthaelt(Importfeld feld) const;
     // Its amounts are planned; else they are posted.
     bool IsPlan() const { return zwoelfBetraege && !istwerte; }
+    // Else it is for master data only.
+    bool HatWerte() const {
+        return Enthaelt(Importfeld::Betrag) || (Enthaelt(Importfeld::Menge) && !IsPlan());
+    }
+    // The names of what an import does not look at, whatever the columns hold.
+    std::vector<PtString> Ungenutzte() const;
     double Skaliert(double wert) const { return skalierung == 0 ? wert : wert * skalierung; }
     // The posting date comes as month and year.
     bool BuchungsdatumGesplittet() const {
@@ -111,6 +119,8 @@ ZERNA_API Status ReadFormatDescription(const Path& datei, const PtString& abschn
 ZERNA_API bool FormatContains(const Buchungsformat* format, std::int32_t feld);
 // A section may name it: a column or a setting, in any letter case.
 ZERNA_API bool IsFormatangabe(const PtString& name);
+// Else it would count as 0 or as "NO".
+ZERNA_API bool IsFormatwert(const PtString& name, const PtString& wert);
 // The name of a field; empty for a number that none has.
 ZERNA_API PtString GetDataEntry(std::int32_t feld);
 

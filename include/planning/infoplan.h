@@ -24,8 +24,10 @@ class TKostWerteKSt;
 class TKostWJ;
 class TKostZeile;
 namespace planning {
+struct Figur;
 struct Planeingabe;
 struct Planreihe;
+struct Zeitpunkt;
 } // namespace planning
 
 // What a column of a mask shows. Only the plan, its fixed part and quantities can be entered, and for a year
@@ -71,7 +73,7 @@ struct ZERNA_API Planzelle {
 
 // How a year's value is entered.
 struct Planoptionen {
-    bool abPrognose = false;   // keeps the months up to the forecast date, in place of those that are closed
+    bool abPrognose = false;   // keeps the months up to the forecast date, and not only those that are closed
     bool neuVerteilen = false; // whatever the months have now
     bool auchAbgelaufen = false; // in an alternative that is closed up to a date behind the year
 };
@@ -130,7 +132,8 @@ public:
     // An alternative shows other monthly values than the plan.
     bool HasSimulationWerte(const Planzelle& zelle);
 
-    // Stores it at once. A year's value is shared among the months that are open, and they add up to it.
+    // Stores it at once. Closed months take none. A year's value is shared among the others, and all add up
+    // to it.
     Status SetPlanErfassWert(double wert, Planwert art, const Planzelle& zelle,
                              const Planoptionen& optionen = {});
 
@@ -151,7 +154,8 @@ public:
 
     // --- the plan of an area
 
-    // While it is on, areas take plan amounts in memory. SaveCurrentPlan hands them down.
+    // While it is on, areas take plan amounts in memory. SaveCurrentPlan hands them down. Months for which
+    // nothing was entered show what their cost centres have.
     Status SetCacheOnly(bool an);
     using Stellenliste = std::vector<TKostStellenItemExt>;
     struct Summen {
@@ -169,7 +173,8 @@ public:
                         std::uint32_t bezugszeile = 0);
     // Hands down what was entered for the area in a month or in the whole year, all of it or nothing. It is
     // shared by the amounts of the list, which may be changed before; cost centres without one end up with no
-    // plan there. `ersatzweise`: where there was nothing to go by, the months of a year have equal parts.
+    // plan there. Closed months stay as each of them has them. `ersatzweise`: where there was nothing to go
+    // by, the months of a year have equal parts.
     Status SaveCurrentPlan(const Planzelle& bereich, const Stellenliste& stellen, Monatsanteil monate,
                            std::int32_t rundung, bool& ersatzweise);
     // Forgets what was entered.
@@ -192,6 +197,7 @@ public:
 
 private:
     using Block = TKostElementWerte::Block;
+    using Entwurf = std::map<std::size_t, double>; // what was entered for an area, by month
 
     Ref<TKostWJ> FindWJ(std::int32_t jahr) const;
     bool IsBereich(std::uint32_t kst) const;
@@ -200,13 +206,17 @@ private:
     // Null for a cell that the user may not see.
     Ref<TKostWJ> SichtbaresWJ(const Planzelle& zelle) const;
     Ref<TKostKommentare> KommentareOf(const Planzelle& zelle) const;
-    // How many months of the year are closed, or lie before the forecast.
-    std::int32_t MonateBis(const TKostWJ& wj, bool prognose) const;
+    // How many months of the year lie before the forecast.
+    std::int32_t MonateBisPrognose(const TKostWJ& wj) const;
 
     Status GetVortrag(double& wert, Planwert art, const Planzelle& zelle, TKostWJ& wj);
     Status GetEingegebenen(double& wert, Planwert art, const Planzelle& zelle, TKostWJ& wj);
     Status GetSchluesselanteil(double& wert, const Planzelle& zelle, TKostWJ& wj);
-    Status GetJahreswert(double& wert, const Planzelle& zelle, std::int32_t jahr) const;
+    // As an area is about to have it, too.
+    Status GetFigur(double& wert, const planning::Figur& figur, const Planzelle& zelle, TKostWJ& wj,
+                    const planning::Zeitpunkt& zeit);
+    planning::Figur FigurDesJahres(const TKostWJ& wj) const;
+    Status GetVorjahreswert(double& wert, const Planzelle& zelle) const;
     Status GetAenderungZumVorjahr(double& wert, const Planzelle& zelle);
     Status GetAbweichung(double& wert, Planwert art, const Planzelle& zelle, TKostWJ& wj);
     Status GetPlankurs(double& wert, const Planzelle& zelle, const TKostWJ& wj) const;
@@ -216,8 +226,9 @@ private:
                          const Planzelle& zelle);
     Status Schreibe(const planning::Planeingabe& eingabe, const Planzelle& zelle, TKostWJ& wj);
 
-    // What is entered for an area; null where nothing may be.
-    Block* FindEntwurf(const Planzelle& zelle);
+    // The months of an area with what was entered for it; none where nothing may be.
+    std::optional<Block> GetEntwurf(const Planzelle& zelle) const;
+    Status Entwerfe(const planning::Planeingabe& eingabe, const Planzelle& zelle);
     // How the year of a cost centre is shared among its months; Failed where there is nothing to go by.
     Status SetMonthlyAllocationKeys(std::vector<double>& anteile, const Planzelle& stelle, TKostWJ& wj,
                                     Monatsanteil monate);
@@ -238,7 +249,7 @@ private:
     std::uint32_t m_kst = 0;
     std::int32_t m_jahr = -1;
     Ref<TKostWerteKSt> m_gesperrte;
-    std::optional<std::map<Plan, Block>> m_entwuerfe; // none unless areas are planned
+    std::optional<std::map<Plan, Entwurf>> m_entwuerfe; // none unless areas are planned
 };
 
 } // namespace zerna

@@ -113,4 +113,8 @@ private:
     Mengen m_mengen;
 };
 
+// The assets that are written off by the quantities of a row.
+ZERNA_API Status GetAnlagenNach(TKostKreis& kreis, std::uint32_t bezugszeile,
+                                PtOnDemandSet<KostDetailplanung>& out);
+
 } // namespace zerna

@@ -42,6 +42,8 @@ public:
     std::int32_t GetAnzahl() const { return AnzahlOf(*m_record); }
     // How often a stored one happens in a month.
     static std::int32_t MaleIn(const Risikoauswirkung& record, const PtDate& monat);
+    // It happens in a month of the fiscal year.
+    static bool IsIn(const Risikoauswirkung& record, const TKostWJ& wj);
     // What all times come to, also in later fiscal years, on the plan or on an alternative. A risk simulation
     // counts as the alternative that it builds on, a model has none. Amounts on a row that is planned in a
     // foreign currency are in that.
@@ -66,6 +68,8 @@ public:
     Status CreateAuswirkung(TKostRisikoAuswirkung*& out, std::int32_t& nummer) const {
         return nummer ? CreateNaechstes(out, nummer) : Status(Status::Failed);
     }
+    // A copy, with a number of its own.
+    Status AddKopie(const Risikoauswirkung& vorlage) const;
     // Gives all of them to a year of the other unit, when the units change places.
     Status SwitchWJ(const TKostWJ& wj);
 };
@@ -83,6 +87,10 @@ public:
 
     // With its impacts, and out of all simulations.
     Status DeleteDBObj(TransKontext* = nullptr) override;
+
+    // That of a fiscal year, which is made where it is missing. Simulations that count the number in another
+    // year count it there, too.
+    static Status GetOrCreate(TKostRisiko*& out, const TKostWJ& wj, std::int32_t nummer);
 };
 
 class ZERNA_API TKostRisikoContainer : public TRisikoliste<TKostRisiko, Risiko> {
@@ -94,6 +102,9 @@ public:
         return CreateNaechstes(out, nummer);
     }
 };
+
+// Each fiscal year has risks of its own: what goes on behind a year is entered in the next one, too.
+Status SetzeRisikenFort(const TKostWJ& von, const TKostWJ& nach);
 
 // What damage each level of a risk stands for in a fiscal year.
 class ZERNA_API TKostRisikoSchadensSkala : public TRisikodaten<Risikoschadensskala> {

@@ -57,6 +57,8 @@ public:
     // Another one when a setting or a numbered text of the unit may have changed, at any place.
     Stammstand GetEinstellungsstand() const;
 
+    // The client's database, for which rights are asked; null without client. A model's is the firm's.
+    virtual PtBase* GetMandantBase() const = 0;
     // The unit's own partition, 0 without record.
     std::uint32_t TopfId() const;
     // The database and the partition where master data of a kind lie: the unit's own or its model's.

@@ -19,6 +19,7 @@ class TKostWerteKSt;
 class TKostWJ;
 struct Belegfrage;
 struct KostBeleg;
+struct Nennung;
 struct PlanKopie;
 
 enum class Planumstellung : std::int32_t {
@@ -36,8 +37,7 @@ public:
     Status Deinit() override;
 
     TKostProjectImp* GetProject() const { return m_project; }
-    // The client's database; null without client.
-    PtBase* GetMandantBase() const;
+    PtBase* GetMandantBase() const override;
 
     PtBase* GetStammBase(std::uint32_t stammdaten) const override;
     std::uint32_t GetStammTopfId(std::uint32_t stammdaten) const override;
@@ -146,6 +146,8 @@ public:
     // With its shares in all years. The default key stays.
     Status RemovePlanschluessel(std::int32_t position);
     Status SavePlanschluessel();
+    // The rows that the stored ones follow.
+    std::vector<Nennung> GetNennungen() const;
     Status KonvertierePlanschluessel(const PtOnDemandSet<Kostenart>& arten) override;
 
     // --- plan alternatives, for the project: each inside its unit of work
@@ -164,7 +166,7 @@ public:
 
     // For a row that begins or ends to be planned in percent of another one: what is planned in all years
     // becomes the other kind of value, all of it or nothing. The figures stay the same. Only a month in which
-    // the base row has no plan loses its amount, which the log names.
+    // the base row has no plan loses its amount, which the log names; a closed one must not lose any.
     Status KonvertiereProzentplandaten(std::uint32_t zeile, std::uint32_t basis, Planumstellung art);
 
     // --- comments on plan values, of all cost centres. Without year (null) in all years

@@ -70,6 +70,10 @@ public:
     bool IsGeschlossen() const { return Has(Geschlossen); }
     // 0 open, 1 some months closed, 2 all months closed, 3 the year itself.
     std::int32_t ClosedState() const;
+    // How many of its months lie before or in that of a date; 0 for an empty one.
+    std::int32_t MonateBis(const PtDate& datum) const;
+    // Those that keep their postings and their plan.
+    std::int32_t GeschlosseneMonate() const { return MonateBis(GeschlossenBis()); }
     // Looks for no postings: whoever closes a year asks IsBebucht first.
     Status OpenPlanWJ(bool schliessen);
     // Takes all plan values from a month on away, 0 the first of the year, also those of alternatives.

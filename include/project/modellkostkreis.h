@@ -12,6 +12,7 @@ public:
         : TBasisKostKreis(record) {}
 
     std::int32_t GetKostKreisNr() override { return 0; }
+    PtBase* GetMandantBase() const override { return GetStammBase(0); }
     PtBase* GetStammBase(std::uint32_t) const override { return m_record ? &m_record->Base() : nullptr; }
     std::uint32_t GetStammTopfId(std::uint32_t) const override { return TopfId(); }
 

@@ -13,6 +13,8 @@
 
 inline namespace zerna {
 
+struct Nennung;
+
 class ZERNA_API TProjektEinstellungen : public TKostProject {
 public:
     // Lent; null for a project whose record is missing.
@@ -75,6 +77,8 @@ public:
     // The row that shows taxes, and how it is offset: 1 or 3.
     Status GetZeileSteuer(std::uint32_t& zeile, std::int32_t& verrechnung) const;
     Status SetZeileSteuer(std::uint32_t zeile, std::int32_t verrechnung);
+    // The rows and cost centres that these texts name, in the unit of the liquidity preview.
+    std::vector<Nennung> GetNennungen() const;
     // VAT is paid a month later, for a deposit in the year of the date, or by the quarter.
     Status GetUStRechnung(std::int32_t& dauerfrist, std::int32_t& quartal, double& betrag,
                           const PtDate& datum) const;

@@ -58,6 +58,8 @@ struct PlanKopie {
     std::int32_t istMonate = -1;
     const std::vector<PlanAenderung>* aenderungen = nullptr;
     bool mitDetailplaenen = true;
+    // The target is there already: closed months keep what it has.
+    bool nurOffene = false;
 };
 
 class ZERNA_API TKostProjectImp : public TProjektEinstellungen {
@@ -120,8 +122,9 @@ public:
     Status GetEndDateLastWJ(PtDate& out);
 
     // A new year behind all others, or before them with `vorn`. A closed one has plan values only. Nobody
-    // else may have the project open. With `planen` a year behind others gets its plan from the one before,
-    // see TKostKreis::BerechnePlanzahlen; there is no year without the plan then.
+    // else may have the project open. Risks that reach a year behind others act there, too. With `planen` it
+    // gets its plan from the one before, see TKostKreis::BerechnePlanzahlen. All of this is there, or no
+    // year.
     Status CreateWj(PtDate beginn, PtDate ende, const double* monatsanteile, std::int32_t planen,
                     std::int32_t geschlossen, bool vorn);
     // Moves the end of the last year; its begin stays. Plan values behind the new end are gone, postings are
@@ -222,8 +225,8 @@ public:
     // simulation is the plan that it builds on, without its risks, and the user is told.
     Status CreateSimulation(const Alternativplan& plan, std::int32_t id, const Planvorlage& vorlage = {});
     Status DeleteSimulation(std::int32_t id);
-    // Takes the values of an alternative over into another one, as a rule the plan: in all years (-1) or one.
-    // Rows that it lacks go, or stay with `ergaenzen`.
+    // Takes the values of an alternative over into another one, as a rule the plan: in all years (-1) or one,
+    // and in open months. Rows that it lacks go, or stay with `ergaenzen`.
     Status Simulation2Original(std::int32_t von, std::int32_t jahr, bool ergaenzen, std::int32_t nach = 0);
 
     // Whether it counts risks in, and the alternative that it builds on then (-1 without alternative).

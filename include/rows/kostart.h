@@ -100,6 +100,7 @@ public:
     // Whether its plan may be the amounts of a detail plan, or percentages. The log tells why not.
     Status NimmtDetailplan() const;
     Status NimmtProzente(TBasisKostKreis* kreis = nullptr) const;
+    std::vector<Nennung> GetNennungen() const override;
 
     // --- payment
 

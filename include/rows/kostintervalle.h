@@ -236,12 +236,17 @@ protected:
     }
 
     template<class F> Status DeleteIf(F condition) {
-        return Change([&] {
+        const Status done = Change([&] {
             Status deleted;
             for (const Eintrag& eintrag : m_alle)
                 if (deleted.Ok() && condition(eintrag)) deleted = eintrag.objekt->DeleteDBObj();
             return deleted;
         });
+        if (!done.Ok()) return done;
+        // The others are still known, as after Create.
+        std::erase_if(m_alle, [](const Eintrag& eintrag) { return !eintrag.Record().IsStored(); });
+        m_stand = Jetzt();
+        return done;
     }
 
     // Joins those of one cost type that follow each other without gap and are `alike`.

@@ -58,6 +58,7 @@ public:
     bool IsOnlySimpleOperation() const { return GetRechenTree().IsOnlySimpleOperation(); }
     bool IsNichtNeuberAndHasPunkRechn() const { return !IsOnlySimpleOperation() && !IsNeuBerechnen(); }
 
+    std::vector<Nennung> GetNennungen() const override;
     // Failed where the formula uses a row of the chain, or leads back to itself. `gefunden` gets the rows on
     // the way.
     Status CheckErgZlnForProzPlan(std::vector<std::uint32_t> kette, TBasisKostKreis& kreis,

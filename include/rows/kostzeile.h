@@ -6,10 +6,13 @@
 #include "ledgerstore/kostzeile.h"
 #include "project/export.h"
 
+#include <vector>
+
 inline namespace zerna {
 
 class QZXMLItem;
 class TBasisKostKreis;
+struct Nennung;
 
 class ZERNA_API TKostZeile : public TObject {
 public:
@@ -68,6 +71,9 @@ public:
     // The row that its values are compared with, 0 none.
     virtual std::uint32_t GetVerglZeileNr() const { return Read(&KostZeile::m_ulVerglZeile); }
     virtual void SetVerglZeile(std::uint32_t nummer) { Change(&KostZeile::m_ulVerglZeile, nummer); }
+
+    // The rows and cost centres that its formula or its settings name by themselves.
+    virtual std::vector<Nennung> GetNennungen() const;
 
     // Of the cash management. These are no changes that SaveDBObj would sign.
     PtString GetZahlschluessel() const { return Read(&KostZeile::m_strZahlschluessel); }

@@ -15,6 +15,7 @@ inline namespace zerna {
 class QZXMLItem;
 class TBasisKostKreis;
 class TKostZeile;
+struct Nennung;
 
 // What a leaf of a formula stands for: the values of a row, or a number.
 struct ZERNA_API TKostOperand {
@@ -126,6 +127,8 @@ public:
     PtString ToString() const;
 
     bool IsOnlySimpleOperation() const;
+    // The rows and cost centres that it names by themselves: a range of rows names none.
+    std::vector<Nennung> GetNennungen() const;
     // Adds the rows whose vouchers add up to the values, all with the same sign. Else -2 for another unit, a
     // term that vouchers can't follow or a row that counts twice, -4 for a cost centre of its own, -5 for
     // plan values.

@@ -9,7 +9,9 @@ inline namespace zerna {
 
 TMandant::TMandant(Ref<Mandant> record, Ref<PtBase> base)
     : m_record(std::move(record))
-    , m_base(std::move(base)) {}
+    , m_base(std::move(base)) {
+    m_base->SetMandant(m_record->m_ulNummer);
+}
 
 void TMandant::EndProjects() {
     for (const auto& [art, project] : m_projects) (void)project->Deinit();

@@ -2,6 +2,7 @@
 // number.
 #pragma once
 
+#include "ledgerstore/nummern.h"
 #include "ledgerstore/stempel.h"
 
 inline namespace zerna {
@@ -67,9 +68,17 @@ struct PLATFORM_API AuswSchemaArtStelle : PtObject {
     std::uint32_t m_ulFlags = 0; // how an area is expanded
 
     template<class V> static void Fields(V& v) {
-        v.Field("m_ulArtStelleID", &AuswSchemaArtStelle::m_ulArtStelleID);
+        v.Field("m_ulArtStelleID", &AuswSchemaArtStelle::m_ulArtStelleID,
+                Zeilennummer(Role::Choice).Where("m_nArt = 1"),
+                Stellennummer(Role::Choice).Where("m_nArt = 2"));
         v.Field("m_nArt", &AuswSchemaArtStelle::m_nArt);
-        v.Field("m_nVon", &AuswSchemaArtStelle::m_nVon);
+        v.Field("m_nVon", &AuswSchemaArtStelle::m_nVon,
+                Zeilennummer(Role::Choice)
+                    .UpTo("m_nBis")
+                    .Where("m_nArt = 0 AND owner IN (SELECT id FROM AuswSchemaArtStellen WHERE m_iTyp = 0)"),
+                Stellennummer(Role::Choice)
+                    .UpTo("m_nBis")
+                    .Where("m_nArt = 0 AND owner IN (SELECT id FROM AuswSchemaArtStellen WHERE m_iTyp = 1)"));
         v.Field("m_nBis", &AuswSchemaArtStelle::m_nBis);
         v.Field("m_ulFormat", &AuswSchemaArtStelle::m_ulFormat);
         v.Field("m_ulFlags", &AuswSchemaArtStelle::m_ulFlags);
@@ -168,9 +177,10 @@ struct PLATFORM_API AuswSchemaSpalten : PtObject, Stempel {
         v.Field("m_strBezeichnung", &AuswSchemaSpalten::m_strBezeichnung);
         v.Field("m_ulFlags", &AuswSchemaSpalten::m_ulFlags);
         v.Field("m_nFormat", &AuswSchemaSpalten::m_nFormat);
-        v.Field("m_ulBasisBereich", &AuswSchemaSpalten::m_ulBasisBereich);
-        v.Field("m_ulVergleichsZeile", &AuswSchemaSpalten::m_ulVergleichsZeile);
-        v.Field("m_ulDurchschnittZeile", &AuswSchemaSpalten::m_ulDurchschnittZeile);
+        v.Field("m_ulBasisBereich", &AuswSchemaSpalten::m_ulBasisBereich, Stellennummer(Role::Basis));
+        v.Field("m_ulVergleichsZeile", &AuswSchemaSpalten::m_ulVergleichsZeile, Zeilennummer(Role::Basis));
+        v.Field("m_ulDurchschnittZeile", &AuswSchemaSpalten::m_ulDurchschnittZeile,
+                Zeilennummer(Role::Basis));
         v.Owns("m_setSpalten", &AuswSchemaSpalten::m_setSpalten);
         Stempel::Fields(v);
         v.Index("ASSPNrIndex", Unique::Yes, &AuswSchemaSpalten::m_ulTopfKostKreis, &AuswSchemaSpalten::m_lNr);

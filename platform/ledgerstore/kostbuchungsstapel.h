@@ -40,8 +40,8 @@ struct PLATFORM_API KostBeleg : PtObject {
 
     template<class V> static void Fields(V& v) {
         v.Field("m_TopfIDWJ", &KostBeleg::m_TopfIDWJ);
-        v.Field("m_KostenArt", &KostBeleg::m_KostenArt);
-        v.Field("m_KostenStelle", &KostBeleg::m_KostenStelle);
+        v.Field("m_KostenArt", &KostBeleg::m_KostenArt, Zeilennummer(Role::Owner));
+        v.Field("m_KostenStelle", &KostBeleg::m_KostenStelle, Stellennummer(Role::Owner));
         v.Ref("m_Quelle", &KostBeleg::m_Quelle);
         v.Field("m_strFibuBeleg", &KostBeleg::m_strFibuBeleg);
         v.Field("m_dKonto", &KostBeleg::m_dKonto);
@@ -130,7 +130,7 @@ struct PLATFORM_API KostVerteilValidity : PtObject {
 
     template<class V> static void Fields(V& v) {
         v.Field("m_ulFlags", &KostVerteilValidity::m_ulFlags);
-        v.Field("m_ulBezugsZeile", &KostVerteilValidity::m_ulBezugsZeile);
+        v.Field("m_ulBezugsZeile", &KostVerteilValidity::m_ulBezugsZeile, Zeilennummer(Role::Basis));
         v.Owns("m_setKostKstBezug", &KostVerteilValidity::m_setKostKstBezug);
         v.Field("m_dateGueltigAb", &KostVerteilValidity::m_dateGueltigAb);
     }
@@ -160,9 +160,9 @@ struct PLATFORM_API Kostverteilung : PtObject, Stempel {
         v.Field("m_dKontoBis", &Kostverteilung::m_dKontoBis);
         v.Field("m_nIntegrationsKz", &Kostverteilung::m_nIntegrationsKz);
         v.Field("m_dUnterkonto", &Kostverteilung::m_dUnterkonto);
-        v.Field("m_ulZeile", &Kostverteilung::m_ulZeile);
+        v.Field("m_ulZeile", &Kostverteilung::m_ulZeile, Zeilennummer(Role::Choice));
         v.Field("m_ulStufe", &Kostverteilung::m_ulStufe);
-        v.Field("m_ulBezugsZeile", &Kostverteilung::m_ulBezugsZeile);
+        v.Field("m_ulBezugsZeile", &Kostverteilung::m_ulBezugsZeile, Zeilennummer(Role::Basis));
         v.Owns("m_setKostKstBezug", &Kostverteilung::m_setKostKstBezug);
         v.Owns("m_setVerteilValidity", &Kostverteilung::m_setVerteilValidity);
         v.Field("m_ulNummer", &Kostverteilung::m_ulNummer);
@@ -184,7 +184,7 @@ struct KostKonsEntry {
         v.Field("Kreis", &KostKonsEntry::Kreis);
         v.Field("VonKSt", &KostKonsEntry::VonKSt);
         v.Field("BisKSt", &KostKonsEntry::BisKSt);
-        v.Field("DestKSt", &KostKonsEntry::DestKSt);
+        v.Field("DestKSt", &KostKonsEntry::DestKSt, Stellennummer(Role::Basis));
     }
 };
 

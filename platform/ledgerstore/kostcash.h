@@ -1,6 +1,7 @@
 // What the cash management keeps: bank accounts, bank transactions by week, key figures and corrections.
 #pragma once
 
+#include "ledgerstore/nummern.h"
 #include "objectdb/storedclass.h"
 
 inline namespace zerna {
@@ -47,7 +48,7 @@ struct KostBankAufteilung {
     double m_dAnteil = 0;
 
     template<class V> static void Fields(V& v) {
-        v.Field("m_ulZeile", &KostBankAufteilung::m_ulZeile);
+        v.Field("m_ulZeile", &KostBankAufteilung::m_ulZeile, Zeilennummer(Role::Owner));
         v.Field("m_ulBank", &KostBankAufteilung::m_ulBank);
         v.Field("m_dAnteil", &KostBankAufteilung::m_dAnteil);
     }

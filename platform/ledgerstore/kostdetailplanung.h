@@ -2,6 +2,7 @@
 // product.
 #pragma once
 
+#include "ledgerstore/nummern.h"
 #include "objectdb/storedclass.h"
 
 inline namespace zerna {
@@ -59,8 +60,8 @@ struct PLATFORM_API KostDetailplanung : PtObject {
     template<class V> static void Fields(V& v) {
         v.Field("m_ulFlags", &KostDetailplanung::m_ulFlags);
         v.Field("m_TopfWj", &KostDetailplanung::m_TopfWj);
-        v.Field("m_ulKoANummer", &KostDetailplanung::m_ulKoANummer);
-        v.Field("m_ulKStNummer", &KostDetailplanung::m_ulKStNummer);
+        v.Field("m_ulKoANummer", &KostDetailplanung::m_ulKoANummer, Zeilennummer(Role::Owner));
+        v.Field("m_ulKStNummer", &KostDetailplanung::m_ulKStNummer, Stellennummer(Role::Owner));
         v.Field("m_ulNummer", &KostDetailplanung::m_ulNummer);
         v.Field("m_ulType", &KostDetailplanung::m_ulType);
         v.Field("m_strBezeichnung", &KostDetailplanung::m_strBezeichnung);

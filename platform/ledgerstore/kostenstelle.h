@@ -2,6 +2,7 @@
 #pragma once
 
 #include "corestore/sharedrecords.h"
+#include "ledgerstore/nummern.h"
 #include "ledgerstore/stempel.h"
 
 inline namespace zerna {
@@ -41,8 +42,8 @@ struct PLATFORM_API Kostenstelle : PtObject, Stempel {
         v.Refs("m_setChildKST", &Kostenstelle::m_setChildKST);
         v.Field("m_strVerantwortlicher", &Kostenstelle::m_strVerantwortlicher);
         v.Values("m_setAllowedUser", &Kostenstelle::m_setAllowedUser);
-        v.Field("m_ulLeitKst", &Kostenstelle::m_ulLeitKst);
-        v.Field("m_ulUmlageZeile", &Kostenstelle::m_ulUmlageZeile);
+        v.Field("m_ulLeitKst", &Kostenstelle::m_ulLeitKst, Stellennummer(Role::Choice));
+        v.Field("m_ulUmlageZeile", &Kostenstelle::m_ulUmlageZeile, Zeilennummer(Role::Choice));
         v.Field("m_dateAbgerechnet", &Kostenstelle::m_dateAbgerechnet);
         v.Field("m_dateStart", &Kostenstelle::m_dateStart);
         v.Field("m_strKommentar", &Kostenstelle::m_strKommentar);

@@ -4,6 +4,7 @@
 #include "corestore/key.h"
 #include "corestore/mandant.h"
 #include "ledgerstore/kostproperty.h"
+#include "ledgerstore/nummern.h"
 #include "ledgerstore/stempel.h"
 
 inline namespace zerna {
@@ -91,8 +92,8 @@ struct PLATFORM_API KostKreis : PtObject, Stempel {
         v.Field("m_nFmtZeilen", &KostKreis::m_nFmtZeilen);
         v.Field("m_nFmtErgZeilen", &KostKreis::m_nFmtErgZeilen);
         v.Field("m_strBezeichnung", &KostKreis::m_strBezeichnung);
-        v.Field("m_ulVerteilSchlZeile", &KostKreis::m_ulVerteilSchlZeile);
-        v.Field("m_ulPlankostenZeile", &KostKreis::m_ulPlankostenZeile);
+        v.Field("m_ulVerteilSchlZeile", &KostKreis::m_ulVerteilSchlZeile, Zeilennummer(Role::Basis));
+        v.Field("m_ulPlankostenZeile", &KostKreis::m_ulPlankostenZeile, Zeilennummer(Role::Basis));
         v.Field("m_dPlanZuschlag", &KostKreis::m_dPlanZuschlag);
         v.Field("m_dateBuchungsmonat", &KostKreis::m_dateBuchungsmonat);
         v.Field("m_dateGesperrt", &KostKreis::m_dateGesperrt);
@@ -101,13 +102,16 @@ struct PLATFORM_API KostKreis : PtObject, Stempel {
         v.Field("m_datePrognose", &KostKreis::m_datePrognose);
         v.Field("m_ulPrognose", &KostKreis::m_ulPrognose);
         v.Field("m_dKontokorrentZins", &KostKreis::m_dKontokorrentZins);
-        v.Field("m_ulDefaultNrListeKSt", &KostKreis::m_ulDefaultNrListeKSt);
-        v.Field("m_ulDefaultNrListeZeile", &KostKreis::m_ulDefaultNrListeZeile);
-        v.Field("m_ulDefaultNrMonate", &KostKreis::m_ulDefaultNrMonate);
+        v.Field("m_ulDefaultNrListeKSt", &KostKreis::m_ulDefaultNrListeKSt, Stellennummer(Role::Choice));
+        v.Field("m_ulDefaultNrListeZeile", &KostKreis::m_ulDefaultNrListeZeile, Zeilennummer(Role::Choice));
+        v.Field("m_ulDefaultNrMonate", &KostKreis::m_ulDefaultNrMonate, Stellennummer(Role::Choice),
+                Zeilennummer(Role::Choice));
         v.Field("m_ulDefaultNrPlan", &KostKreis::m_ulDefaultNrPlan);
-        v.Field("m_ulDefaultNrStatistik", &KostKreis::m_ulDefaultNrStatistik);
-        v.Field("m_ulDefaultNrPrognose", &KostKreis::m_ulDefaultNrPrognose);
-        v.Field("m_ulGesamtKSt", &KostKreis::m_ulGesamtKSt);
+        v.Field("m_ulDefaultNrStatistik", &KostKreis::m_ulDefaultNrStatistik, Stellennummer(Role::Choice),
+                Zeilennummer(Role::Choice));
+        v.Field("m_ulDefaultNrPrognose", &KostKreis::m_ulDefaultNrPrognose, Stellennummer(Role::Choice),
+                Zeilennummer(Role::Choice));
+        v.Field("m_ulGesamtKSt", &KostKreis::m_ulGesamtKSt, Stellennummer(Role::Basis));
         v.Field("m_nLiqMonate", &KostKreis::m_nLiqMonate);
         v.Field("m_ulDefaultNrAuswKStLi", &KostKreis::m_ulDefaultNrAuswKStLi);
         v.Field("m_ulDefaultNrAuswKStUeb", &KostKreis::m_ulDefaultNrAuswKStUeb);
@@ -126,6 +130,7 @@ struct PLATFORM_API KostKreis : PtObject, Stempel {
         v.Texts("m_mapPropFremdspracheBez", &KostKreis::m_mapPropFremdspracheBez);
         Stempel::Fields(v);
         v.Index("ModellIndex", Unique::AboveZero, &KostKreis::m_ulIsModell);
+        v.Partition(&KostKreis::m_odTopf);
     }
 };
 

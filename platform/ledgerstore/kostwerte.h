@@ -2,6 +2,7 @@
 // comments for a fiscal year.
 #pragma once
 
+#include "ledgerstore/nummern.h"
 #include "ledgerstore/stempel.h"
 
 #include <span>
@@ -25,7 +26,7 @@ struct KostZeileWert {
 
     static auto Keys(auto& value) { return std::tie(value.m_ulZeile, value.m_wArt); }
     template<class V> static void Fields(V& v) {
-        v.Field("m_ulZeile", &KostZeileWert::m_ulZeile);
+        v.Field("m_ulZeile", &KostZeileWert::m_ulZeile, Zeilennummer(Role::Owner));
         v.Field("m_wArt", &KostZeileWert::m_wArt);
         v.Field("m_dateCreateDate", &KostZeileWert::m_dateCreateDate);
         v.Field("m_dateChangeDate", &KostZeileWert::m_dateChangeDate);
@@ -74,7 +75,7 @@ struct PLATFORM_API KostWerteKSt : PtObject {
 
     template<class V> static void Fields(V& v) {
         v.Field("m_ulTopfWj", &KostWerteKSt::m_ulTopfWj);
-        v.Field("m_ulKSt", &KostWerteKSt::m_ulKSt);
+        v.Field("m_ulKSt", &KostWerteKSt::m_ulKSt, Stellennummer(Role::Owner));
         v.Values("m_setZeileWert", &KostWerteKSt::m_setZeileWert);
         v.Index("KostWerteKStIndex", Unique::Yes, &KostWerteKSt::m_ulTopfWj, &KostWerteKSt::m_ulKSt);
         v.Partition(&KostWerteKSt::m_ulTopfWj);
@@ -101,7 +102,7 @@ struct KostKommentar {
 
     static auto Keys(auto& value) { return std::tie(value.m_ulKoA, value.m_ulPeriode, value.m_ulSimulation); }
     template<class V> static void Fields(V& v) {
-        v.Field("m_ulKoA", &KostKommentar::m_ulKoA);
+        v.Field("m_ulKoA", &KostKommentar::m_ulKoA, Zeilennummer(Role::Owner));
         v.Field("m_ulPeriode", &KostKommentar::m_ulPeriode);
         v.Field("m_ulSimulation", &KostKommentar::m_ulSimulation);
         v.Field("m_strText", &KostKommentar::m_strText);
@@ -116,7 +117,7 @@ struct KostZeileAenderungsdaten {
     PtString m_strChangeUser; // a leading "*" marks a distribution
 
     template<class V> static void Fields(V& v) {
-        v.Field("m_ulZeile", &KostZeileAenderungsdaten::m_ulZeile);
+        v.Field("m_ulZeile", &KostZeileAenderungsdaten::m_ulZeile, Zeilennummer(Role::Owner));
         v.Field("m_nSimulation", &KostZeileAenderungsdaten::m_nSimulation);
         v.Field("m_dateChangeDate", &KostZeileAenderungsdaten::m_dateChangeDate);
         v.Field("m_strChangeUser", &KostZeileAenderungsdaten::m_strChangeUser);
@@ -156,7 +157,7 @@ struct PLATFORM_API KostKommentare : PtObject {
 
     template<class V> static void Fields(V& v) {
         v.Field("m_ulTopfWj", &KostKommentare::m_ulTopfWj);
-        v.Field("m_ulKSt", &KostKommentare::m_ulKSt);
+        v.Field("m_ulKSt", &KostKommentare::m_ulKSt, Stellennummer(Role::Owner));
         v.Values("m_setKommentare", &KostKommentare::m_setKommentare);
         v.Values("m_setAenderungsdaten", &KostKommentare::m_setAenderungsdaten);
         v.Index("KostKommentareIndex", Unique::Yes, &KostKommentare::m_ulTopfWj, &KostKommentare::m_ulKSt);

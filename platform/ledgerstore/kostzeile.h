@@ -2,6 +2,7 @@
 // which cost type.
 #pragma once
 
+#include "ledgerstore/nummern.h"
 #include "ledgerstore/stempel.h"
 
 inline namespace zerna {
@@ -30,7 +31,8 @@ struct PLATFORM_API KostZeile : PtObject, Stempel {
         v.Field("m_strBezeichnung", &KostZeile::m_strBezeichnung);
         v.Field("m_strKurzBez", &KostZeile::m_strKurzBez);
         v.Field("m_ulType", &KostZeile::m_ulType);
-        v.Field("m_ulVerglZeile", &KostZeile::m_ulVerglZeile);
+        v.Field("m_ulVerglZeile", &KostZeile::m_ulVerglZeile,
+                Zeilennummer(Role::Basis).Where("m_ulType <> 17"));
         v.Field("m_strZahlschluessel", &KostZeile::m_strZahlschluessel);
         v.Field("m_ulBankId", &KostZeile::m_ulBankId);
         v.Texts("m_mapPropDataExt", &KostZeile::m_mapPropDataExt);
@@ -100,7 +102,7 @@ struct PLATFORM_API KostKstBezug : PtObject {
     double m_dGewicht = 1;           // weight, or percentage
 
     template<class V> static void Fields(V& v) {
-        v.Field("m_ulNummer", &KostKstBezug::m_ulNummer);
+        v.Field("m_ulNummer", &KostKstBezug::m_ulNummer, Stellennummer(Role::Basis).UpTo("m_ulNummerBis"));
         v.Field("m_ulNummerBis", &KostKstBezug::m_ulNummerBis);
         v.Field("m_dGewicht", &KostKstBezug::m_dGewicht);
         v.Index("KostKstBezugNummerIndex", Unique::No, v.Owner(), &KostKstBezug::m_ulNummer);
@@ -121,9 +123,10 @@ struct PLATFORM_API KostUmlValidity : PtObject {
     template<class V> static void Fields(V& v) {
         v.Field("m_ulFlags", &KostUmlValidity::m_ulFlags);
         v.Field("m_dateGueltigAb", &KostUmlValidity::m_dateGueltigAb);
-        v.Field("m_ulBezugsZeile", &KostUmlValidity::m_ulBezugsZeile);
+        v.Field("m_ulBezugsZeile", &KostUmlValidity::m_ulBezugsZeile, Zeilennummer(Role::Basis));
         v.Field("m_nNachBereich", &KostUmlValidity::m_nNachBereich);
-        v.Field("m_ulBereich", &KostUmlValidity::m_ulBereich);
+        v.Field("m_ulBereich", &KostUmlValidity::m_ulBereich,
+                Stellennummer(Role::Basis).Where("m_nNachBereich <> 0"));
         v.Owns("m_setKostKstBezug", &KostUmlValidity::m_setKostKstBezug);
     }
 };
@@ -144,12 +147,13 @@ struct PLATFORM_API Kostumlage : KostZeile {
 
     template<class V> static void Fields(V& v) {
         v.Field("m_ulStufe", &Kostumlage::m_ulStufe);
-        v.Field("m_ulQuelleZeile", &Kostumlage::m_ulQuelleZeile);
-        v.Field("m_ulQuelleKSt", &Kostumlage::m_ulQuelleKSt);
-        v.Field("m_ulBezugsZeile", &Kostumlage::m_ulBezugsZeile);
+        v.Field("m_ulQuelleZeile", &Kostumlage::m_ulQuelleZeile, Zeilennummer(Role::Basis));
+        v.Field("m_ulQuelleKSt", &Kostumlage::m_ulQuelleKSt, Stellennummer(Role::Basis));
+        v.Field("m_ulBezugsZeile", &Kostumlage::m_ulBezugsZeile, Zeilennummer(Role::Basis));
         v.Field("m_dIBL", &Kostumlage::m_dIBL);
         v.Field("m_nNachBereich", &Kostumlage::m_nNachBereich);
-        v.Field("m_ulBereich", &Kostumlage::m_ulBereich);
+        v.Field("m_ulBereich", &Kostumlage::m_ulBereich,
+                Stellennummer(Role::Basis).Where("m_nNachBereich <> 0"));
         v.Owns("m_setKostKstBezug", &Kostumlage::m_setKostKstBezug);
         v.Owns("m_setUmlValidity", &Kostumlage::m_setUmlValidity);
         NumberIndex(v, "KreisIndexUml");
@@ -169,7 +173,7 @@ struct PLATFORM_API KostKontenbereich : PtObject {
 
     template<class V> static void Fields(V& v) {
         v.Field("m_ulTopfKostKreis", &KostKontenbereich::m_ulTopfKostKreis);
-        v.Field("m_ulNummer", &KostKontenbereich::m_ulNummer);
+        v.Field("m_ulNummer", &KostKontenbereich::m_ulNummer, Zeilennummer(Role::Owner));
         v.Field("m_nIntegrationsKz", &KostKontenbereich::m_nIntegrationsKz);
         v.Field("m_dKontoVon", &KostKontenbereich::m_dKontoVon);
         v.Field("m_dKontoBis", &KostKontenbereich::m_dKontoBis);
@@ -194,8 +198,8 @@ struct PLATFORM_API KostKStZuschlag : PtObject {
 
     template<class V> static void Fields(V& v) {
         v.Field("m_ulTopfKostKreis", &KostKStZuschlag::m_ulTopfKostKreis);
-        v.Field("m_ulNummer", &KostKStZuschlag::m_ulNummer);
-        v.Field("m_ulKStVon", &KostKStZuschlag::m_ulKStVon);
+        v.Field("m_ulNummer", &KostKStZuschlag::m_ulNummer, Zeilennummer(Role::Owner));
+        v.Field("m_ulKStVon", &KostKStZuschlag::m_ulKStVon, Stellennummer(Role::Owner).UpTo("m_ulKStBis"));
         v.Field("m_ulKStBis", &KostKStZuschlag::m_ulKStBis);
         v.Field("m_dZuschlag", &KostKStZuschlag::m_dZuschlag);
         v.Index("KostKStZuschlagNummerIX", Unique::No, &KostKStZuschlag::m_ulTopfKostKreis,

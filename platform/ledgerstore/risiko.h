@@ -2,6 +2,7 @@
 // with the years of "KOST 1", what belongs to the project with the partition of "KOST 1".
 #pragma once
 
+#include "ledgerstore/nummern.h"
 #include "objectdb/storedclass.h"
 
 inline namespace zerna {
@@ -66,8 +67,8 @@ struct PLATFORM_API Risikoauswirkung : PtObject {
         v.Field("m_ulTyp", &Risikoauswirkung::m_ulTyp);
         v.Field("m_ulNummer", &Risikoauswirkung::m_ulNummer);
         v.Field("m_nKostKreis", &Risikoauswirkung::m_nKostKreis);
-        v.Field("m_ulZeile", &Risikoauswirkung::m_ulZeile);
-        v.Field("m_ulKSt", &Risikoauswirkung::m_ulKSt);
+        v.Field("m_ulZeile", &Risikoauswirkung::m_ulZeile, Zeilennummer(Role::Owner).In("m_nKostKreis"));
+        v.Field("m_ulKSt", &Risikoauswirkung::m_ulKSt, Stellennummer(Role::Owner).In("m_nKostKreis"));
         v.Field("m_nBetragsArt", &Risikoauswirkung::m_nBetragsArt);
         v.Field("m_dWert", &Risikoauswirkung::m_dWert);
         v.Field("m_strPeriodizitaet", &Risikoauswirkung::m_strPeriodizitaet);

@@ -85,7 +85,7 @@ template<> struct ColumnType<PtBlob> {
 
 // Values with fields of their own, and lists and numbered texts of values, are JSON.
 struct FieldProbe {
-    template<class M, class C> void Field(const char*, M C::*) {}
+    template<class M, class C> void Field(const char*, M C::*, const auto&...) {}
 };
 
 template<class E>
@@ -100,7 +100,7 @@ template<class E> struct ElementWriter {
     JsonWriter& to;
     const E& element;
 
-    template<class M, class C> void Field(const char* name, M C::*member) {
+    template<class M, class C> void Field(const char* name, M C::*member, const auto&...) {
         to.Key(name);
         WriteElement(to, element.*member);
     }
@@ -112,7 +112,7 @@ template<class E> struct ElementReader {
     std::string key;
     bool found = false;
 
-    template<class M, class C> void Field(const char* name, M C::*member) {
+    template<class M, class C> void Field(const char* name, M C::*member, const auto&...) {
         if (found || key != name) return;
         found = true;
         ReadElement(from, element.*member);

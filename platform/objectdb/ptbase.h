@@ -54,6 +54,9 @@ public:
     // Deletes every record of a year's or unit's partition with what it owns. Those that stay until the
     // client's data are deleted are asked for by themselves.
     Status DeletePartition(std::uint32_t topf, Deleted deleted = Deleted::WithPartition);
+    // Adds the records that name another one by its number, as the file holds them; of those that belong to
+    // it, one for each field that says so.
+    Status FindUses(const NumberQuestion& question, std::vector<NumberUse>& out);
     // This login holds a `ProjectWrite` lock here.
     bool IsExclusive() const;
 
@@ -67,6 +70,9 @@ public:
     std::int16_t Number() const { return m_number; }
     static bool IsNumberOpen(std::int16_t number) { return ByNumber(number) != nullptr; }
     const Path& File() const { return m_file; }
+    // The number of the client whose data it holds, 0 for none: users may have rights for him alone.
+    std::uint32_t Mandant() const { return m_mandant; }
+    void SetMandant(std::uint32_t nummer) { m_mandant = nummer; }
 
     // Called by Ref only.
     void Remember() { ++m_uses; }
@@ -208,6 +214,7 @@ private:
 
     Path m_file;
     std::int16_t m_number = 0;
+    std::uint32_t m_mandant = 0;
     std::uint32_t m_uses = 1;
     SqlConnection m_sql;
     std::unique_ptr<LockFile> m_locks;

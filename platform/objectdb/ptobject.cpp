@@ -52,6 +52,12 @@ PtObjectId PtObject::Id() const {
     return m_id ? PtObjectId{m_id, m_base->Number()} : PtObjectId();
 }
 
+Ref<PtObject> PtObject::Owner() const {
+    Ref<PtObject> owner;
+    if (m_owner) (void)m_base->Load(m_owner, nullptr, owner);
+    return owner;
+}
+
 void PtObject::Forget() {
     if (--m_uses == 0) delete this;
 }

@@ -54,6 +54,8 @@ public:
     bool IsNew() const { return m_state == State::New; }
     // It holds what was not stored yet.
     bool IsUnsaved() const;
+    // The record that it is stored with as a part of it; null for one that stands by itself.
+    Ref<PtObject> Owner() const;
     // Counts a change that others are to see before it is stored.
     void CountChange();
     // Fills a record of the same class with the fields that the file has of this one, which must be stored.

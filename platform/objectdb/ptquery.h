@@ -83,7 +83,7 @@ private:
         const void* place;
         std::string name;
 
-        template<class M, class C> void Field(const char* candidate, M C::*member) {
+        template<class M, class C> void Field(const char* candidate, M C::*member, const auto&...) {
             if (&(prototype.*member) == place) name = candidate;
         }
     };
@@ -96,7 +96,7 @@ template<class E> struct ElementColumns {
         E::Fields(columns);
         return columns.text;
     }
-    template<class M, class C> void Field(const char* name, M C::*) {
+    template<class M, class C> void Field(const char* name, M C::*, const auto&...) {
         text += (text.empty() ? "json_extract(value, '$." : ", json_extract(value, '$.") + std::string(name) +
                 "') AS " + name;
     }
@@ -171,6 +171,12 @@ public:
         Contain("EXISTS (SELECT 1 FROM (SELECT " + ElementColumns<E>::Text() + " FROM json_each(" +
                     MemberNames<T>::Of(list) + ")) WHERE ",
                 inner, ")");
+        return *this;
+    }
+    template<class C> PtQuery& Has(std::vector<PtString> C::*list, const PtString& text) {
+        SqlValue value;
+        value.Put(std::string_view(text.Utf8()));
+        Add("? IN (SELECT value FROM json_each(" + MemberNames<T>::Of(list) + "))", {value});
         return *this;
     }
     template<class U, class C> PtQuery& Has(PtOnDemand<U> C::*reference, PtObjectId record) {

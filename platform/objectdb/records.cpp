@@ -357,35 +357,17 @@ void PtBase::MarkDeleted(PtObject& record) {
     Changed(record);
 }
 
-// The records of a table that lie in partition ?1, be it through their owners.
-static std::string InPartition(const TableInfo& table) {
-    const std::string ids = "SELECT id FROM " + table.name + " WHERE ";
-    if (const std::string& partition = table.classes.front()->partition; !partition.empty())
-        return ids + partition + " = ?1";
-    for (const auto& owners : ClassInfo::Tables()) {
-        for (const ClassInfo* info : owners->classes) {
-            for (const ListInfo& list : info->lists) {
-                if (list.kind == ListInfo::Kind::Children && list.table == table.name)
-                    return ids + "owner IN (" + InPartition(*owners) + ")";
-            }
-        }
-    }
-    return ids + "0";
-}
-
 Status PtBase::DeletePartition(std::uint32_t topf, Deleted deleted) {
     UnitOfWork unit(*this);
     if (!unit.Begun().Ok()) return unit.Begun();
-    const auto remove = [&](const TableInfo& table, const std::string& ids) {
-        SqlStatement rows = m_sql.Prepare("DELETE FROM " + table.name + " WHERE id IN (" + ids + ")");
-        rows.Bind(1, std::int64_t{topf});
-        return NoteFailure(rows.Run());
-    };
     Status result;
     for (const auto& table : ClassInfo::Tables()) {
         const ClassInfo& info = *table->classes.front();
-        if (!info.partition.empty() && info.deleted == deleted && result.Ok())
-            result = remove(*table, InPartition(*table));
+        if (info.partition.empty() || info.deleted != deleted || !result.Ok()) continue;
+        SqlStatement rows =
+            m_sql.Prepare("DELETE FROM " + table->name + " WHERE " + info.partition + " = ?1");
+        rows.Bind(1, std::int64_t{topf});
+        result = NoteFailure(rows.Run());
     }
     return result.Ok() ? unit.Commit() : result;
 }

@@ -75,6 +75,7 @@ void Build(Entry& entry) {
         info.lists = info.super->lists;
         info.indexes = info.super->indexes;
         info.partition = info.super->partition;
+        info.ownPartition = info.super->ownPartition;
         info.deleted = info.super->deleted;
     }
     const std::size_t inheritedColumns = info.columns.size();

@@ -10,6 +10,7 @@
 #include "objectdb/ptobject.h"
 #include "objectdb/pttexte.h"
 #include "objectdb/ptvalues.h"
+#include "objectdb/recordnumber.h"
 #include "objectdb/sql.h"
 
 #include <cstddef>
@@ -149,8 +150,10 @@ struct Column {
     std::string name;
     std::ptrdiff_t offset;
     const ColumnOps* ops;
-    bool created = false; // the first store puts today into an empty date
-    int place = 0;        // among the columns of the table
+    std::vector<NamedRecord> names{}; // whose number it holds; several where another column tells which
+    bool created = false;             // the first store puts today into an empty date
+    int place = 0;                    // among the columns of the table
+    std::vector<Column> fields{};     // of the values in a small list
 };
 
 // Members side by side whose bytes go into an image at once; with operations a single member that needs them.
@@ -225,7 +228,8 @@ public:
     std::vector<ReferenceInfo> references;
     std::vector<ListInfo> lists;
     std::vector<IndexInfo> indexes;
-    std::string partition; // column of the partition, empty without one
+    std::string partition;    // column of the partition, empty without one
+    std::string ownPartition; // ... of the one that the record itself owns
     Deleted deleted = Deleted::WithPartition;
     PtObject* (*make)(PtBase& base) = nullptr;
     Ref<PtObject> prototype; // an object of the class, to find its members in
@@ -241,6 +245,20 @@ template<class T> const ClassInfo& ClassOf() {
     return info;
 }
 
+// The column of a member, or one for each element of an array.
+template<class M>
+void AddColumns(std::vector<Column>& columns, const void* object, const std::string& name, const M& member,
+                const std::vector<NamedRecord>& names) {
+    if constexpr (std::is_array_v<M>) {
+        for (std::size_t i = 0; i < std::extent_v<M>; ++i)
+            AddColumns(columns, object, name + "_" + std::to_string(i), member[i],
+                       i < names.size() ? std::vector{names[i]} : std::vector<NamedRecord>());
+    } else {
+        const auto offset = reinterpret_cast<const char*>(&member) - static_cast<const char*>(object);
+        columns.push_back({name, offset, &OpsOf<M>(), names});
+    }
+}
+
 // Reads the declaration of a class from an object of it.
 template<class T> class Declaration {
 public:
@@ -248,8 +266,9 @@ public:
         : m_info(info)
         , m_prototype(prototype) {}
 
-    template<class M, class C> void Field(const char* name, M C::*member) {
-        AddColumn(m_info.columns, name, m_prototype.*member);
+    template<class M, class C> void Field(const char* name, M C::*member, const auto&... named) {
+        AddColumns(m_info.columns, static_cast<const PtObject*>(&m_prototype), name, m_prototype.*member,
+                   {named...});
     }
     template<class C> void Created(const char* name, PtDate C::*member) {
         Field(name, member);
@@ -268,9 +287,7 @@ public:
     void Owns(const char* name, PtOwnedSet<U> C::*member, Stored stored = Stored::WithOwner) {
         AddList<U>(name, m_prototype.*member, ListInfo::Kind::Children).stored = stored;
     }
-    template<class E, class C> void Values(const char* name, std::vector<E> C::*member) {
-        Field(name, member);
-    }
+    template<class E, class C> void Values(const char* name, std::vector<E> C::*member);
     template<class E, class C> void Values(const char* name, PtValues<E> C::*member);
     template<class Map, class C> void Texts(const char* name, Map C::*member) { Field(name, member); }
 
@@ -286,16 +303,10 @@ public:
         m_info.partition = KeyName(member);
         m_info.deleted = deleted;
     }
+    // The partition that a record is made with, and whose settings it holds.
+    template<class U, class C> void Partition(PtOnDemand<U> C::*own) { m_info.ownPartition = KeyName(own); }
 
 private:
-    template<class M> void AddColumn(std::vector<Column>& columns, const std::string& name, const M& place) {
-        if constexpr (std::is_array_v<M>) {
-            for (std::size_t i = 0; i < std::extent_v<M>; ++i)
-                AddColumn(columns, name + "_" + std::to_string(i), place[i]);
-        } else {
-            columns.push_back({name, Offset(&place), &OpsOf<M>()});
-        }
-    }
     template<class U> ListInfo& AddList(const char* name, const StoredList& list, ListInfo::Kind kind) {
         ListInfo info;
         info.name = name;
@@ -322,17 +333,21 @@ template<class E> struct ValueDeclaration {
     const E& prototype;
     std::vector<Column>& columns;
 
-    template<class M> void Add(const std::string& name, const M& place) {
-        if constexpr (std::is_array_v<M>) {
-            for (std::size_t i = 0; i < std::extent_v<M>; ++i) Add(name + "_" + std::to_string(i), place[i]);
-        } else {
-            const auto offset =
-                reinterpret_cast<const char*>(&place) - reinterpret_cast<const char*>(&prototype);
-            columns.push_back({name, offset, &OpsOf<M>()});
-        }
+    template<class M, class C> void Field(const char* name, M C::*member, const auto&... named) {
+        AddColumns(columns, &prototype, name, prototype.*member, {named...});
     }
-    template<class M, class C> void Field(const char* name, M C::*member) { Add(name, prototype.*member); }
 };
+
+template<class T>
+template<class E, class C>
+void Declaration<T>::Values(const char* name, std::vector<E> C::*member) {
+    Field(name, member);
+    if constexpr (Embedded<E>) {
+        const E prototype{};
+        ValueDeclaration<E> declaration{prototype, m_info.columns.back().fields};
+        E::Fields(declaration);
+    }
+}
 
 template<class T>
 template<class E, class C>

@@ -1,7 +1,9 @@
 #include "userguard/userguard.h"
 
+#include "objectdb/ptbase.h"
 #include "utilbox/filesystemtool.h"
 #include "utilbox/messagequeue.h"
+#include "utilbox/numbers.h"
 
 #include <algorithm>
 #include <pwd.h>
@@ -24,10 +26,27 @@ PtString SystemUser() {
     return user ? user->pw_name : "";
 }
 
-// The same modules and rights for every client.
 bool Grants(const IniText& rights, const PtString& user, const Right& right) {
     const PtString key = right.attribut.IsEmpty() ? right.modul : right.modul + "/" + right.attribut;
-    return rights.Find(user, key) == "1" || rights.Find(user, "*") == "1";
+    const auto grants = [&](const PtString& section) {
+        return rights.Find(section, key) == "1" || rights.Find(section, "*") == "1";
+    };
+    return grants(user) || (right.mandant && grants(user + "/" + right.mandant));
+}
+
+// Each once, whether his sections name clients or not.
+std::vector<PtString> UsersOf(const IniText& rights) {
+    std::vector<PtString> users;
+    for (const PtString& section : rights.Sections()) {
+        const PtString client = section.Split('/').back();
+        const bool hasClient = client.Length() < section.Length() && ParseNumber32(client);
+        const PtString user = hasClient ? section.Left(section.Length() - client.Length() - 1) : section;
+        if (std::ranges::none_of(users, [&](const PtString& known) {
+                return user.Compare(known, -1, TextMode::IgnoreCase) == 0;
+            }))
+            users.push_back(user);
+    }
+    return users;
 }
 
 bool CurrentUserHas(const Right& right) {
@@ -74,11 +93,15 @@ PtString RightsFile::CurrentUser() {
 }
 
 std::vector<PtString> RightsFile::Users() {
-    return m_rights.Text().Sections();
+    return UsersOf(m_rights.Text());
 }
 
 bool RightsFile::HasRight(const PtString& user, const Right& right) {
     return Grants(m_rights.Text(), user, right);
+}
+
+std::vector<PtString> UserRecorder::Users() {
+    return UsersOf(m_rights);
 }
 
 bool UserRecorder::HasRight(const PtString& user, const Right& right) {
@@ -98,12 +121,12 @@ bool QrvGetMandantRight(const PtBase&, std::uint32_t mandant, const char* modul)
     return CurrentUserHas({modul, {}, mandant});
 }
 
-bool QrvGetAttributRight(const PtBase&, const char* attribut, const char* modul) {
-    return CurrentUserHas({modul, attribut});
+bool QrvGetAttributRight(const PtBase& base, const char* attribut, const char* modul) {
+    return CurrentUserHas({modul, attribut, base.Mandant()});
 }
 
-bool QrvGetProjektRight(const PtBase&, const char* projekt) {
-    return CurrentUserHas({projekt});
+bool QrvGetProjektRight(const PtBase& base, const char* projekt) {
+    return CurrentUserHas({projekt, {}, base.Mandant()});
 }
 
 std::vector<PtString> GetAllUsers(const PtBase&) {
@@ -116,8 +139,8 @@ const User* GetUser(const PtBase&, const PtString& name) {
     return UserGuard::Current().Find(name);
 }
 
-bool GetRight(const User& user, const char* modul, const char* attribut) {
-    return UserGuard::Current().HasRight(user.name, {modul, attribut});
+bool GetRight(const PtBase& base, const User& user, const char* modul, const char* attribut) {
+    return UserGuard::Current().HasRight(user.name, {modul, attribut, base.Mandant()});
 }
 
 } // namespace zerna

@@ -17,7 +17,7 @@ struct User {
     PtString name;
 };
 
-// A module for a client or for all, or a single right inside a module.
+// A module or a single right inside it, for a client or, with 0, for all.
 struct Right {
     PtString modul;
     PtString attribut = {};
@@ -47,7 +47,8 @@ private:
 };
 
 // The user of the operating system, and the rights that the data folder's "rechte.ini" gives: a section for
-// each user with "module=1", "module/attribute=1", or "*=1" for everything.
+// each user with "module=1", "module/attribute=1", or "*=1" for everything. What "[user/20]" gives besides
+// counts for client 20 alone.
 class PLATFORM_API RightsFile : public UserGuard {
 public:
     explicit RightsFile(const Path& dataFolder)
@@ -82,7 +83,7 @@ public:
     const std::vector<Question>& Asked() const { return m_asked; }
 
     PtString CurrentUser() override { return m_current; }
-    std::vector<PtString> Users() override { return m_rights.Sections(); }
+    std::vector<PtString> Users() override;
     bool HasRight(const PtString& user, const Right& right) override;
 
 private:
@@ -95,7 +96,8 @@ private:
 PLATFORM_API PtString QrvAskUserName(const PtBase&);
 PLATFORM_API PtString QrvGetUserName(const PtBase&);
 
-// Rights of the current user: the module for the client, a single right of the module, the project.
+// Rights of the current user: the module for the client, a single right of the module, the project. The last
+// two are for the client whose database it is.
 PLATFORM_API bool QrvGetMandantRight(const PtBase&, std::uint32_t mandant, const char* modul);
 PLATFORM_API bool QrvGetAttributRight(const PtBase&, const char* attribut, const char* modul);
 PLATFORM_API bool QrvGetProjektRight(const PtBase&, const char* projekt);
@@ -104,7 +106,8 @@ PLATFORM_API bool QrvGetProjektRight(const PtBase&, const char* projekt);
 PLATFORM_API std::vector<PtString> GetAllUsers(const PtBase&);
 // Lent; null when unknown.
 PLATFORM_API const User* GetUser(const PtBase&, const PtString& name);
-// Whether a user has the right; without attribute, whether he may use the module.
-PLATFORM_API bool GetRight(const User& user, const char* modul, const char* attribut = nullptr);
+// Whether a user has the right there; without attribute, whether he may use the module.
+PLATFORM_API bool GetRight(const PtBase&, const User& user, const char* modul,
+                           const char* attribut = nullptr);
 
 } // namespace zerna

@@ -4,6 +4,7 @@
 
 #include "utilbox/export.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -12,6 +13,13 @@ inline namespace zerna {
 
 inline bool BeginsCharacter(char byte) {
     return (byte & 0xC0) != 0x80;
+}
+
+// Without blanks, tabs and line ends at both ends.
+inline std::string_view Trimmed(std::string_view text) {
+    constexpr std::string_view blank = " \t\r\n";
+    text.remove_prefix(std::min(text.find_first_not_of(blank), text.size()));
+    return text.substr(0, text.find_last_not_of(blank) + 1);
 }
 
 // A byte that is no UTF-8 counts as a character of its own, with this plus its value as code.

@@ -1,5 +1,6 @@
 #include "utilbox/numbers.h"
 
+#include "utilbox/characters.h"
 #include "utilbox/rounding.h"
 
 #include <algorithm>
@@ -20,11 +21,6 @@ std::string_view WithoutLead(std::string_view text) {
     text.remove_prefix(std::min(text.find_first_not_of(" \t\r\n"), text.size()));
     if (text.starts_with('+')) text.remove_prefix(1);
     return text;
-}
-
-std::string_view Trimmed(std::string_view text) {
-    text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
-    return text.substr(0, text.find_last_not_of(' ') + 1);
 }
 
 template<class N> N LeadingInteger(std::string_view text) {

@@ -94,10 +94,7 @@ std::int32_t PtString::Replace(const PtString& from, const PtString& to) {
 }
 
 PtString PtString::Trim() const {
-    constexpr const char* blank = " \t\r\n";
-    const std::size_t begin = m_text.find_first_not_of(blank);
-    if (begin == std::string::npos) return {};
-    return m_text.substr(begin, m_text.find_last_not_of(blank) + 1 - begin);
+    return Trimmed(m_text);
 }
 
 PtString PtString::ToLower() const {

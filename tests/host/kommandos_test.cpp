@@ -1,70 +1,15 @@
+#include "kommandos.h"
+
+#include "import/buchungsformat.h"
 #include "ledgerstore/kostbuchungsstapel.h"
 #include "ledgerstore/kostprojekt.h"
 #include "ledgerstore/kostwerte.h"
 #include "ledgerstore/kostzeile.h"
 #include "objectdb/ptallset.h"
-#include "shell.h"
-
-#include <gmock/gmock.h>
 
 using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::StartsWith;
-
-namespace {
-
-struct Case {
-    const char* command;
-    int code;
-    const char* text; // of the output or the messages
-};
-
-// A client with two fiscal years, some rows, and cost centres 100 and 110 in the area 900.
-class Kommandos : public testing::Test {
-protected:
-    Kommandos() {
-        Good(R"("$host" create 10010 "Muster GmbH" --from 01.2025 --years 2 --data "$data")");
-        Import("rows", "Nummer;Bezeichnung;Art;Formel\n"
-                       "100;Rohertrag;Kennzahl;8000-8999 - 4000-4999\n"
-                       "4000;Material;Kostenart;\n"
-                       "8000;Erlöse;Kostenart;\n");
-        Import("cost-centres", "Nummer;Bezeichnung;Verantwortlich;Mitglieder\n"
-                               "900;Werk;;100-199\n"
-                               "100;Fertigung;Anna Abel;\n"
-                               "110;Lager;;\n");
-    }
-
-    std::string Good(const std::string& command) {
-        const auto [code, output, errors] = shell.Run(command);
-        EXPECT_EQ(code, 0) << command << '\n' << errors;
-        return output;
-    }
-    std::string Import(const std::string& what, const std::string& text) {
-        Write(what + ".csv", text);
-        return Good("\"$host\" import " + what + " \"$data/" + what + ".csv\" --data \"$data\"");
-    }
-    void Write(const std::string& name, const std::string& text) const {
-        std::ofstream((shell.Data() / name).Native()) << text;
-    }
-    std::string List(const std::string& what) { return Good("\"$host\" list " + what + " --data \"$data\""); }
-    void Check(std::initializer_list<Case> cases) {
-        for (const Case& each : cases) {
-            SCOPED_TRACE(each.command);
-            const auto [code, output, errors] = shell.Run("cd \"$data\" && " + std::string(each.command));
-            EXPECT_EQ(code, each.code) << errors;
-            EXPECT_THAT(output + errors, HasSubstr(each.text));
-        }
-    }
-    std::string Ask(const std::string& sql) { return Good("sqlite3 \"$data/mandant3.db\" '" + sql + "'"); }
-    // Number and sum of the vouchers of a row.
-    std::string Posted(const std::string& row) {
-        return Ask("SELECT count(*), sum(m_Betrag) FROM KostBeleg WHERE m_KostenArt = " + row);
-    }
-
-    const Shell shell;
-};
-
-} // namespace
 
 TEST_F(Kommandos, KeepResultsApartFromMessages) {
     for (const Case& each : std::initializer_list<Case>{
@@ -102,6 +47,30 @@ TEST(Hilfe, HasExamplesThatWorkOneAfterTheOther) {
     EXPECT_THAT(errors, HasSubstr("Posted 1.234,50: 4000 Material, 100 Fertigung"));
     EXPECT_THAT(output, HasSubstr("1.334")); // in the report, with what was imported
     EXPECT_THAT(errors, HasSubstr("Deleted 1.243,50: 4000 Material, 100 Fertigung"));
+}
+
+// A file that has none of them is told which columns there are.
+TEST_F(Kommandos, NameAllColumnsOfFilesInTheHelp) {
+    const std::string help = Good(R"("$host" import --help)");
+    Write("none.csv", "none\n");
+    for (const std::string what : {"rows", "cost-centres", "allocations", "distribution-keys", "risks"}) {
+        const std::string refused =
+            shell.Run("\"$host\" import " + what + R"( "$data/none.csv" --data "$data")").errors;
+        std::istringstream columns(refused.substr(refused.rfind(": ") + 2));
+        int named = 0;
+        for (std::string column; std::getline(columns, column, ';'); ++named)
+            EXPECT_THAT(help, HasSubstr(column.substr(0, column.find('\n')))) << what;
+        EXPECT_GT(named, 4) << refused;
+    }
+    for (std::int32_t i = 1; !GetDataEntry(i).IsEmpty(); ++i) {
+        const auto field = static_cast<Importfeld>(i);
+        const bool isForExports =
+            (field >= Importfeld::KStAndererKostKreis && field <= Importfeld::Betrag2) ||
+            field == Importfeld::KStAndererKostKreisBez;
+        const bool isInRange = field > Importfeld::Kategorie1 && field < Importfeld::Kategorie10;
+        if (isForExports || isInRange) continue;
+        EXPECT_THAT(help, HasSubstr(GetDataEntry(i).Utf8()));
+    }
 }
 
 TEST_F(Kommandos, ShowWhatAClientHas) {
@@ -254,6 +223,14 @@ TEST_F(Kommandos, ImportPostingsAndTellWhichWereRefused) {
         {R"((cat formats.ini; printf '[Default]\nSeperator=;\n') >wrong.ini
             "$host" import postings more.csv --format wrong.ini --section Journal --data .)",
          1, "wrong.ini, section \"Default\": there is no column or setting \"Seperator\""},
+        {R"(sed s/Betrag12=YES/Betrag12=YES\\nIst=yes/ formats.ini >wrong.ini
+            "$host" import postings plan.csv --format wrong.ini --section Plan --date 01.2025 --data .)",
+         1, "\"Ist=yes\" needs a number, or YES or NO in capitals"},
+        {R"(printf 'h\n05.03.2029;4000;100;5\n' >late.csv
+            "$host" import postings late.csv --format formats.ini --section Journal --data .)",
+         1, "zerna-host: \"zerna-host year\" makes the next fiscal year; then import the file again"},
+        {R"("$host" import postings plan.csv --format formats.ini --section Plan --date 01.2029 --data .)", 1,
+         "\"zerna-host year\" makes the next one"},
     });
     EXPECT_EQ(Posted("4000"), "1|1000.5\n");
     EXPECT_EQ(Posted("8000"), "1|-20.0\n");
@@ -302,7 +279,7 @@ TEST_F(Kommandos, PostWhatRecursEachMonth) {
          "Corrected 350,00: 4000 Material, 110 Lager"},
         {R"("$host" recurring Miete --date 04.2025 --data .; "$host" find lagermiete --data .)", 0,
          "  350,00"},
-        {R"("$host" recurring Miete --date 01.2026 --data .; "$host" year --data .
+        {R"("$host" recurring Miete --date 01.2026 --data .; "$host" year --plan none --data .
             "$host" list recurring --data .)",
          0, "Miete, fiscal year from 01.2027, last posted for 01.2026\n"},
         // Only who sees the cost centres.
@@ -365,9 +342,30 @@ TEST_F(Kommandos, MakeTheNextFiscalYear) {
         {R"("$host" year --data .)", 0, "Fiscal year 01.01.2027 to 31.12.2027 is ready.\n"},
         {R"("$host" plan 4000 100 --date 01.2027 --data .)", 0, "12.2027  1.235,00"},
         {R"("$host" year --until 12.2027 --data .)", 2, "the fiscal year ends between 01.2028 and 12.2028"},
-        {R"("$host" year --until 06.2028 --data .)", 0, "01.01.2028 to 30.06.2028"},
+        {R"("$host" post 4000 100 100 --date 03.2027 --data .)", 0, ""},
+        {R"("$host" year --until 06.2028 --data .)", 1,
+         "the last fiscal year has no actual values from 04.2027 to 12.2027, and the new one would have no "
+         "plan in these months; --plan forecast"},
+        {R"("$host" year --until 06.2028 --plan forecast --data .)", 0, "01.01.2028 to 30.06.2028"},
         {R"("$host" year --data .)", 0, "01.07.2028 to 30.06.2029"},
     });
+}
+
+// A refused one leaves nothing behind for the next.
+TEST_F(Kommandos, KeepTheWayToPlanWithTheYearThatItMade) {
+    Good(R"("$host" plan 4000 100 1200 --date 01.2026 --year --data "$data")");
+    const char* const year = R"("$host" year --plan plan --surcharge 50 --data .)";
+    Ref<PtBase> base;
+    ASSERT_EQ(PtBase::Open(shell.Data() / "mandant3.db", base), 0);
+    const auto project = *PtAllSet<KostProjekt>(*base).begin();
+    ASSERT_EQ(project->Lock(LockMode::ReadNoDelete), 0);
+    Check({{year, 1, "another program is working with it"}});
+    ASSERT_EQ(project->UnLock(LockMode::ReadNoDelete), 0);
+    Check({{R"("$host" year --plan plan --data .)", 0, "01.01.2027 to 31.12.2027"},
+           {R"("$host" plan 4000 100 --date 01.2027 --data .)", 0, "Year     1.200,00"},
+           {year, 0, "01.01.2028 to 31.12.2028"},
+           {R"("$host" year --data .)", 0, ""},
+           {R"("$host" plan 4000 100 --date 01.2029 --data .)", 0, "Year     2.700,00"}});
 }
 
 // Of fixed and variable amounts and quantities, for a cost centre and for an area.
@@ -584,6 +582,9 @@ TEST_F(Kommandos, PlanInDetail) {
         {R"("$host" plan 4000 100 --date 01.2025 --data .)", 0, "Year     165.200,00"},
         {R"("$host" import detail-plans plan.csv --data .)", 1,
          "4000/100 Kostenplanung 2025 existiert bereits"},
+        {R"("$host" plan 4000 100 5 --date 03.2025 --data .)", 1, "cost centre 100 has a detail plan"},
+        {R"("$host" plan 4000 900 5 --date 03.2025 --year --data .)", 1, "cost centre 100 has a detail plan"},
+        {R"("$host" plan 4000 110 5 --date 03.2025 --data .)", 0, "Planned 5,00"},
         {R"(sed '/Kataloge/d; s/Messestand/Messe/' plan.csv >less.csv)", 0, ""},
         {R"("$host" import detail-plans less.csv --replace --data .)", 0, "Planned by 3 items"},
         {R"("$host" plan 4000 100 --date 01.2025 --data .)", 0, "Year     155.200,00"},
@@ -683,8 +684,12 @@ TEST_F(Kommandos, AskWhoMayReadAndWrite) {
            {R"("$host" plan 4000 100 --date 03.2025 --data .)", 0, "03.2025"},
            {R"("$host" plan 4000 100 5 --date 03.2025 --data .)", 1, "may not change this data"},
            {R"("$host" report Planung --date 03.2025 --alternative 1 --data .)", 1,
-            "you may not see plan alternatives"},
-           {R"("$host" post 4000 100 5 --date 15.03.2025 --data .)", 1, "may not change this data"},
+            "you may not see plan alternatives"}});
+    Write("rechte.ini", "[" + user + "]\nControlling=1\nControlling/Schreiben=1\n");
+    Check({{R"("$host" alternative 1 Ausbau --risks 1 --data .)", 1, "you may not see plan alternatives"},
+           {R"("$host" alternative 2 Ausbau --data .)", 1, "you may not see plan alternatives"}});
+    Write("rechte.ini", "[" + user + "]\nControlling=1\n");
+    Check({{R"("$host" post 4000 100 5 --date 15.03.2025 --data .)", 1, "may not change this data"},
            {R"("$host" create 10020 Neu --data .)", 1, "may not change this data"}});
     Write("rechte.ini", "[somebody]\n*=1\n");
     Check({{R"("$host" list clients --data .)", 1, "may not see this data"},
@@ -713,6 +718,8 @@ TEST_F(Kommandos, PostOnlyToCostCentresThatTheirUserSees) {
            {R"("$host" import postings april.csv --format formats.ini --section Journal --data .)", 1,
             "Sie dürfen die Kostenstelle 100 nicht sehen."},
            {R"("$host" report Ad-Hoc-Auswertung --cost-centre 110 --compare 100 --data .)", 1, hidden},
+           {R"("$host" import allocations april.csv --data .)", 1, "may not see all of them"},
+           {R"("$host" import distribution-keys april.csv --data .)", 1, "may not see all of them"},
            {R"("$host" list batches --data .)", 0, "Buchungen 03.2025            2\n"}});
     EXPECT_EQ(Posted("4000"), "3|788.0\n");
 }

@@ -59,11 +59,12 @@ protected:
                               zeile.substr(zeile.find('=') + 1));
     }
 
-    Status Lade(std::string_view bytes, std::int32_t alternative = -1, const PtDate& datum = PtDate(0)) {
+    Status Lade(std::string_view bytes, std::int32_t alternative = -1, const PtDate& datum = PtDate(0),
+                const char* bezeichnung = "Lauf") {
         EXPECT_EQ(TFileSystemTool::WriteBytes(datei, {bytes.data(), bytes.size()}), 0);
         zeilen = saetze = 0;
         const auto import = MakeRef<TKostBuchungImport>();
-        const Status result = import->ImportBuchungen(datei, "Lauf", datum, einstellungen, abschnitt, 0,
+        const Status result = import->ImportBuchungen(datei, bezeichnung, datum, einstellungen, abschnitt, 0,
                                                       alternative, zeilen, saetze);
         fehlerhafte = import->GetFehlerhafte();
         return result;
@@ -282,6 +283,104 @@ TEST_F(Import, FindsTheCostTypeOfAnAccountByTheProgramThatItComesFrom) {
     EXPECT_EQ(Frage(410, 20).monate, Monate({0, 0, 50}));
     EXPECT_EQ(host.log.Texts().back(),
               "Für Fibukonto 4300 wurde keine Zuordnung zu einer Kostenart getroffen.");
+}
+
+// "1.000,00;S" is no debit, and an amount in another currency none in this one.
+TEST_F(Import, RefusesFieldsThatHoldSomethingElseThanTheirColumn) {
+    const struct {
+        const char *spalte, *text, *grund;
+    } faelle[] = {
+        {"TypeSoHaAB", "S", "In der Spalte TypeSoHaAB steht \"S\" statt einer ganzen Zahl."},
+        {"Kost", "KOST 2", "statt einer ganzen Zahl"},
+        {"Art", "fix", "statt einer ganzen Zahl"},
+        {"GegenKSt", "2O", "statt einer ganzen Zahl"},
+        {"GegenKoA", "410,0", "statt einer ganzen Zahl"},
+        {"Mandant", "99999999999", "statt einer ganzen Zahl"},
+        {"FremdktoKA", "Summe", "statt einer Kontonummer"},
+        {"FremdktoKA", "4400.1a", "statt einer Kontonummer"},
+        {"FremdktoKA UnterKonto", "4400;1a", "statt einer Kontonummer"},
+        {"Betrag", "5,00 USD", "Hinter dem Betrag steht USD, der Datensatz ist in EUR."},
+        {"Waehrung Betrag", "USD;5,00 €", "Hinter dem Betrag steht EUR, der Datensatz ist in USD."},
+    };
+    for (const auto& fall : faelle) {
+        const std::string betrag = PtString(fall.spalte).Contains("Betrag") ? "-" : "Betrag";
+        Format("Kostenart Kostenstelle DatumBuch " + betrag + " " + fall.spalte);
+        EXPECT_EQ(Lade("410;10;05.03.2024;7;" + std::string(fall.text) + "\n"), -2) << fall.spalte;
+        EXPECT_THAT(host.log.Texts().back(), Mit(fall.grund)) << fall.spalte;
+    }
+    EXPECT_EQ(Frage(410, 10).monate, Monate());
+
+    Format("Kostenart Kostenstelle DatumBuch Betrag Art Kost", {"ArtAllgem=2", "Kostkreis=2"});
+    EXPECT_EQ(Lade("410;10;05.03.2024;1;;\n 410 ; 10 ;05.03.2024;2;;1\n"), 0); // empty ones say nothing
+    EXPECT_EQ(Frage(410, 10).monate, Monate({0, 0, 2}));
+}
+
+TEST_F(Import, NamesColumnsThatItDoesNotUse) {
+    Format("Kostenart Kostenstelle Betrag DatumBuch Betrag2 KStAndererKostKreis KStBez", {"Text=9"});
+    EXPECT_EQ(Lade("410;10;1;05.03.2024;2;3;Halle\n"), 0);
+    EXPECT_THAT(
+        host.log.Texts(Severity::Warning),
+        ElementsAre("Spalten der Formatbeschreibung, die dieser Import nicht verwendet: Text, Betrag2, "
+                    "KStAndererKostKreis, KStBez"));
+}
+
+// Several accounts are one row of the cost accounting. A corrected record takes the place of the first.
+TEST_F(Import, AddsUpTheAccountsThatFeedARow) {
+    TKontenbereiche konten(host.Kreis());
+    Ref<TKontenbereich> bereich;
+    ASSERT_EQ(konten.CreateKontenbereich(400, 0, 4000, 4099, bereich.Out()), 0);
+    ASSERT_EQ(konten.CreateKontenbereich(900, 0, 9000, 9099, bereich.Out()), 0);
+    const std::string rest = ";0;0;0;0;0;0;0;0;0;0;1";
+    Setze(10, 400, {5, 5}, Wertindex::Plan);
+    Format("FremdktoKA Kostenstelle Art Betrag", {"Betrag12=YES", "Fremdsystem=FIBU"});
+    const std::string plan = "4000;10;1;100" + rest + "\n4010;10;1;7" + rest + "\n4010;10;1;50,1" + rest +
+                             "\n4020;10;2;10,2" + rest + "\n9000;10;4;3" + rest + "\n9010;10;4;4" + rest +
+                             "\n";
+    for (int mal = 0; mal < 2; ++mal) {
+        EXPECT_EQ(Lade(plan, 0, {2024, 1, 1}), 0);
+        EXPECT_EQ(Frage(400, 10, Wertart::Plan).monate, Monate({160.3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 3}));
+        EXPECT_EQ(Menge(900, 10, Wertart::Plan), Monate({7, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 2}));
+    }
+
+    Format("FremdktoKA Kostenstelle Menge DatumBuch", {"Fremdsystem=FIBU"});
+    EXPECT_EQ(
+        Lade("9000;10;5;05.03.2024\n9010;10;6;05.03.2024\n9010;10;7;06.03.2024\n9010;10;8;06.04.2024\n"), 0);
+    EXPECT_EQ(Menge(900, 10), Monate({0, 0, 12, 8}));
+
+    // Balances are those of the accounts, too.
+    Format("FremdktoKA Kostenstelle Betrag DatumBuch", {"Fremdsystem=FIBU", "Ausgleichsbuchungen=YES"});
+    EXPECT_EQ(Lade("4000;20;100;31.03.2024\n4010;20;50;31.03.2024\n"), 0);
+    EXPECT_EQ(Frage(400, 20).monate, Monate({0, 0, 150}));
+    EXPECT_EQ(
+        Lade("4000;20;120;31.03.2024\n4010;20;50;31.03.2024\n4010;20;55;31.03.2024\n", -1, PtDate(0), "Neu"),
+        0);
+    EXPECT_EQ(Frage(400, 20).monate, Monate({0, 0, 175}));
+    EXPECT_THAT(Stapel(), ElementsAre("Lauf FIBU-Import 03.2024: 2, 150", "Neu FIBU-Import 03.2024: 2, 25"));
+    EXPECT_EQ(Lade("4000;;120;31.03.2024\n", -1, PtDate(0), "Ohne"), -2);
+    EXPECT_EQ(host.log.Texts().back(), "Ausgleichsbuchungen sind nur auf Kostenstellen möglich.");
+}
+
+TEST_F(Import, KeepsThePlanOfClosedMonths) {
+    const std::string rest = ";3;3;3;3;3;3;3;3;3;3\n";
+    Setze(10, 410, {7, 8, 9}, Wertindex::Plan);
+    ASSERT_EQ(host.Project().SetBuMonate({2024, 3, 0}, {2024, 2, 0}), 0);
+    Format("Kostenart Kostenstelle Betrag", {"Betrag12=YES"});
+    EXPECT_EQ(Lade("410;10;7;1" + rest, 0, {2024, 1, 1}), 0);
+    EXPECT_EQ(Frage(410, 10, Wertart::Plan).monate, Monate({7, 8, 3, 3, 3, 3, 3, 3, 3, 3, 3, 3}));
+    EXPECT_THAT(host.log.Texts(Severity::Warning),
+                ElementsAre("Geschlossene Monate behalten ihre Planwerte, die Datei hat andere: 02.2024"));
+    EXPECT_EQ(Lade("410;10;1;1" + rest, 0, {2023, 1, 1}), 0);
+    EXPECT_EQ(saetze, 0);
+}
+
+TEST_F(Import, TellsOnceThatThereIsNoFiscalYear) {
+    Format("Kostenart Kostenstelle Betrag DatumBuch");
+    EXPECT_EQ(Lade("410;10;1;05.03.2024\n410;10;1;05.06.2026\n900;10;1;05.02.2026\n410;10;1;05.02.2027\n"),
+              -2);
+    EXPECT_EQ(std::pair(saetze, fehlerhafte), std::pair(1, 3));
+    EXPECT_THAT(host.log.Texts(),
+                ElementsAre("Es wurde kein Wirtschaftsjahr für Buchungsdatum 02.2026 bis 02.2027 gefunden. "
+                            "Deshalb nicht importierte Datensätze: 3, der erste in Zeile 2."));
 }
 
 TEST_F(Import, PostsQuantitiesAndSetsThoseOfStatisticsRows) {

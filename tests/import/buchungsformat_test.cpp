@@ -71,6 +71,35 @@ TEST_F(Formate, KnowTheirNumbersAndSwitches) {
     for (const char* const bekannt : {"Kostenstelle", "kostenart", "MaxPos", "EndPos12"})
         EXPECT_TRUE(IsFormatangabe(bekannt)) << bekannt;
     EXPECT_FALSE(IsFormatangabe("Kostenstele"));
+    for (const auto& [name, wert, gilt] : {std::tuple("Ist", "yes", false),
+                                           {"Ist", "NO", true},
+                                           {"betrag", "vier", false},
+                                           {"Betrag", "4", true},
+                                           {"KStNull", "-1", true},
+                                           {"MaxPos", "-", false},
+                                           {"Betrag12", "yes", true},
+                                           {"Text", "", true}})
+        EXPECT_EQ(IsFormatwert(name, wert), gilt) << name << "=" << wert;
+    EXPECT_EQ(Read({{"ScaleBetrag", "0,01"}}).skalierung, 0.01);
+}
+
+TEST_F(Formate, TellWhatAnImportDoesNotLookAt) {
+    const auto ungenutzt = [&](auto werte) {
+        PtString namen;
+        for (const PtString& name : Read(werte).Ungenutzte()) namen += name + " ";
+        return namen;
+    };
+    using Werte = std::initializer_list<std::pair<const char*, const char*>>;
+    // Behind the last column, and in one column with another field.
+    EXPECT_EQ(
+        ungenutzt(Werte{{"MaxPos", "3"}, {"Betrag", "1"}, {"Waehrung", "15"}, {"Text", "2"}, {"Menge", "2"}}),
+        "Text Waehrung ");
+    // A month without year, and what only plan values or only postings have.
+    EXPECT_EQ(ungenutzt(Werte{{"MaxPos", "3"}, {"Betrag", "1"}, {"Buchungsmonat", "2"}, {"Kommentar", "3"}}),
+              "Buchungsmonat Kommentar ");
+    EXPECT_EQ(ungenutzt(Werte{
+                  {"MaxPos", "3"}, {"Betrag", "1"}, {"Menge", "2"}, {"Kommentar", "3"}, {"Betrag12", "YES"}}),
+              "Menge ");
 }
 
 } // namespace

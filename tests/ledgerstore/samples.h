@@ -115,7 +115,9 @@ template<class T, class Do, int Depth> struct MemberWalk {
     T& record;
     Do& todo;
 
-    template<class M, class C> void Field(const char* name, M C::*member) { Visit(name, record.*member); }
+    template<class M, class C> void Field(const char* name, M C::*member, const auto&...) {
+        Visit(name, record.*member);
+    }
     template<class C> void Created(const char* name, PtDate C::*member) { Field(name, member); }
     template<class M, class C> void Texts(const char* name, M C::*member) { Field(name, member); }
     template<class List, class C, class... K> void Values(const char* name, List C::*member, K...) {
@@ -142,6 +144,7 @@ template<class T, class Do, int Depth> struct MemberWalk {
     template<class C> void Partition(std::uint32_t C::*member, Deleted = {}) {
         todo.Partition(record.*member);
     }
+    template<class U, class C> void Partition(PtOnDemand<U> C::*) {}
 
 private:
     template<class M> void Visit(const char* name, M& member) {

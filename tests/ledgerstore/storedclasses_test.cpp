@@ -12,6 +12,8 @@
 #include "ledgerstore/risiko.h"
 #include "liststore/vortrag.h"
 
+#include <regex>
+
 using StoredClasses = Database;
 
 template<class... T> struct Classes {
@@ -148,4 +150,74 @@ TEST_F(StoredClasses, AreDeletedWithWhatTheyBelongTo) {
     expectLeft({With::Partition, With::Client});
     for (const Ref<KostKreis>& kreis : PtAllSet<KostKreis>(*m_base)) EXPECT_EQ(kreis->Delete(), 0);
     for (const auto& [name, with] : registry) EXPECT_TRUE(with != With::Unit || count(name) == 0) << name;
+}
+
+// Whoever deletes, exchanges or copies rows and cost centres relies on it.
+TEST_F(StoredClasses, SayWhichFieldsHoldNumbersOfRowsAndCostCentres) {
+    const std::regex verdaechtig("Zeile|KSt|KoA|Stelle|KostenArt|Bereich|DefaultNr|m_ulNummer");
+    const std::set<std::string> andere = {
+        // a record's own number, or that of a week, key figure or client
+        "KostZeile.m_ulNummer",
+        "Kostenstelle.m_ulNummer",
+        "KostBalancedScoreCard.m_ulNummer",
+        "KostBankVerbindung.m_ulNummer",
+        "KostBerichtskategorie.m_ulNummer",
+        "KostCashKW.m_ulNummer",
+        "KostCashKW.m_setDetails.m_ulNummer",
+        "KostCashKW.m_setTransaktionen.m_ulNummer",
+        "KostCategory.m_ulNummer",
+        "KostDetailplanung.m_ulNummer",
+        "KostKonsMandant.m_ulNummer",
+        "Kostverteilung.m_ulNummer",
+        "Mandant.m_ulNummer",
+        "Risiko.m_ulNummer",
+        "Risikoauswirkung.m_ulNummer",
+        "Risikokategorie.m_ulNummer",
+        "Risikosimulation.m_ulNummer",
+        // schemes and report definitions
+        "AuswSchema.m_ulAuswSchemaKostStellenID",
+        "KostKreis.m_ulDefaultNrAuswExcelExport",
+        "KostKreis.m_ulDefaultNrAuswKStLi",
+        "KostKreis.m_ulDefaultNrAuswKStUeb",
+        "KostKreis.m_ulDefaultNrAuswKStUebKtoLA",
+        "KostKreis.m_ulDefaultNrAuswKoALi",
+        "KostKreis.m_ulDefaultNrAuswKoAUeb",
+        // cost centres of another client
+        "KostKonsMandant.m_setEntries.VonKSt",
+        "KostKonsMandant.m_setEntries.BisKSt",
+        // a planning key
+        "KostZeile.m_ulStatZeileSaison",
+        // kept for the host, which alone knows what they are
+        "KostKreis.m_ulDefaultNrPlan_0",
+        "KostKreis.m_ulDefaultNrPlan_1",
+        "KostKreis.m_ulDefaultNrPlan_2",
+        // formats, switches and kinds of values
+        "KostKreis.m_nFmtErgZeilen",
+        "KostKreis.m_nFmtZeilen",
+        "KostUmlValidity.m_nNachBereich",
+        "KostZeile.m_nNachBereich",
+        "Kostenstelle.BereichAutoFilterIndex",
+        "Kostenstelle.m_wKStPrognose_0",
+        "Kostenstelle.m_wKStPrognose_1",
+        "Kostenstelle.m_wKStPrognose_2",
+        "Kostenstelle.m_wKStPrognose_3",
+    };
+    std::set<std::string> unerklaert;
+    const auto pruefe = [&](const std::string& klasse, const std::vector<Column>& columns) {
+        std::set<std::string> enden; // of ranges
+        for (const Column& column : columns)
+            for (const NamedRecord& named : column.names)
+                if (named.last) enden.insert(named.last);
+        for (const Column& column : columns)
+            if (column.names.empty() && !enden.contains(column.name) &&
+                column.ops->sql == std::string_view("INTEGER") && std::regex_search(column.name, verdaechtig))
+                unerklaert.insert(klasse + "." + column.name);
+    };
+    for (const auto& table : ClassInfo::Tables()) {
+        pruefe(table->name, table->columns);
+        for (const Column& column : table->columns) pruefe(table->name + "." + column.name, column.fields);
+        for (const ClassInfo* const info : table->classes)
+            for (const ListInfo& list : info->lists) pruefe(list.table, list.columns);
+    }
+    EXPECT_EQ(unerklaert, andere);
 }

@@ -53,6 +53,16 @@ TEST_F(Artikelplan, BecomesThePlanOfItsRows) {
     EXPECT_EQ(Detail(11), -1);
 }
 
+// Scaled, the first month would have 155,000.
+TEST_F(Artikelplan, MonthsWithCreditNotesMoveByEqualParts) {
+    const auto rahmen = Neu(*Umsatz(), 1);
+    rahmen->SetUmsatz(0, 5000);
+    rahmen->SetUmsatz(1, -4800);
+    rahmen->SetUmsatz(TKostDetailProdukt::Jahr, 6200);
+    EXPECT_THAT((std::array{rahmen->GetUmsatz(0), rahmen->GetUmsatz(1), rahmen->GetUmsatz(11)}),
+                ElementsAre(5500, -4300, 500));
+}
+
 TEST_F(Artikelplan, IsExactToTheCentWhateverPartOfItIsFixed) {
     Art(40, [](TKostArt& art) {
         art.SetFixPercent(true);

@@ -1,6 +1,6 @@
 #include "erfassung.h"
 
-#include "project/planschluessel.h"
+#include "planning/planschluessel.h"
 
 using testing::ElementsAre;
 
@@ -104,6 +104,57 @@ TEST_F(Bereichsplan, StaysAsEnteredUntilItIsStored) {
     EXPECT_EQ(Plane(januar, 10, Planwert::Menge), Status::Failed);
     EXPECT_EQ(plan.SetCacheOnly(false), 0);
     EXPECT_EQ(Plane(januar, 1000), Status::Failed);
+}
+
+TEST_F(Bereichsplan, ShowsAndKeepsWhatOthersPlannedMeanwhile) {
+    const Planzelle januar = Zelle(10, 0, 99), jahr = Zelle(10, Planzelle::Jahr, 99);
+    ASSERT_EQ(Plane(januar, 100), 0);
+    ASSERT_EQ(Verteile(januar), 0);
+    Setze(2, 10, {25, 48}, Wertindex::Plan);
+    Setze(1, 10, {75}, Wertindex::Plan);
+    EXPECT_EQ(Lies(Zelle(10, 1, 99)), 48);
+    ASSERT_EQ(Plane(Zelle(10, 2, 99), 40), 0);
+    EXPECT_EQ(Lies(jahr), 75 + 25 + 25 + 25 + 48 + 40);
+    ASSERT_EQ(Verteile(jahr), 0);
+    EXPECT_EQ(Plan(10, 99), (Monate{150, 48, 40}));
+}
+
+TEST_F(Bereichsplan, LeavesClosedMonthsToEachCostCentre) {
+    const Planzelle jahr = Zelle(10, Planzelle::Jahr, 99);
+    for (const Monatsanteil monate : {Monatsanteil::WieBereich, Monatsanteil::Plan, Monatsanteil::Gleich}) {
+        Schliesse(PtDate(2023, 12, 31));
+        Setze(1, 10, {300, 0, 0, 10}, Wertindex::Plan);
+        Setze(2, 10, {0, 93}, Wertindex::Plan);
+        Setze(5, 10, {7, 0, 0, 7}, Wertindex::Plan); // was settled before the year
+        Schliesse({2024, 2, 29});
+        ASSERT_EQ(Plane(jahr, 1400), 0);
+        ASSERT_EQ(Verteile(jahr, Planbezug::Gleich, monate), 0);
+        const auto geschlossene = [&](std::uint32_t kst) {
+            Monate alle = Plan(10, kst);
+            alle.resize(2);
+            return alle;
+        };
+        EXPECT_EQ(geschlossene(1), (Monate{300, 0}));
+        EXPECT_EQ(geschlossene(2), (Monate{0, 93}));
+        EXPECT_EQ(geschlossene(3), (Monate{0, 0}));
+        EXPECT_EQ(Plan(10, 5), Monate{7});
+        EXPECT_EQ(Lies(jahr), 1400);
+    }
+    EXPECT_EQ(Plane(Zelle(10, 1, 99), 5), Status::Failed);
+}
+
+TEST_F(Bereichsplan, IsComparedAsItWasEntered) {
+    Setze(1, 10, {1000}, Wertindex::Ist, 2023);
+    Setze(1, 10, {100}, Wertindex::Ist);
+    ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {2024, 1, 31}), 0);
+    ASSERT_EQ(plan.SetSpalteWertart(1, Planwert::Ist), 0);
+    const Planzelle januar = Zelle(10, 0, 99), jahr = Zelle(10, Planzelle::Jahr, 99);
+    ASSERT_EQ(Plane(januar, 400), 0);
+    ASSERT_EQ(Plane(Zelle(10, 1, 99), 800), 0);
+    EXPECT_EQ(Lies(januar, Planwert::Abweichung), -300);
+    EXPECT_EQ(Lies(jahr, Planwert::Abweichung), -300) << "up to the forecast";
+    EXPECT_EQ(Lies(januar, Planwert::AbweichungProzent), -75);
+    EXPECT_EQ(Lies(jahr, Planwert::ZumVorjahr), 20);
 }
 
 TEST_F(Bereichsplan, AMonthIsHandedDownAlone) {

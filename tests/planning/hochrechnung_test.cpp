@@ -5,9 +5,9 @@
 #include "planning/detailplanmngr.h"
 #include "planning/finanzplan.h"
 #include "planning/investitionsplan.h"
+#include "planning/planschluessel.h"
 #include "planning/projektplan.h"
 #include "project/change.h"
-#include "project/planschluessel.h"
 
 #include <numeric>
 #include <random>
@@ -258,6 +258,29 @@ TEST_F(Hochgerechnet, CustomerProjectsGoOnLikeLoans) {
     EXPECT_THAT(Plan(61), ElementsAre(400, -400));
 }
 
+// An asset of cost centre 2, which is settled, and one of a cost centre that was never made.
+TEST_F(Hochgerechnet, NamesDetailPlansThatCannotGoOn) {
+    for (const std::uint32_t kst : {1, 2, 7}) {
+        Ref<TKostDetailPlan> plan;
+        ASSERT_EQ(TKostDetailPlanMngr::CreateDetailPlan(plan.Out(), Detailplanart::Investition, *Wj(2023),
+                                                        {.zeile = 40, .kst = kst}),
+                  0);
+        plan->CreateAbstract(1).As<TKostDetailInvest>()->SetAnlagegut(
+            {.anschaffung = {2024, 1}, .betrag = 1200, .nutzdauer = 12});
+        ASSERT_EQ(plan->DeInit(), 0);
+    }
+    Ref<TKostStelle> zweite;
+    ASSERT_EQ(host.Kreis().GetStelle(zweite.Out(), 2), 0);
+    Aendere(zweite, [](TKostStelle& stelle) { stelle.SetAbgerechnet(true, {2023, 12, 1}); });
+    Waehle(Planmethode::Plan);
+    ASSERT_EQ(Rechne(), 0);
+    EXPECT_EQ(Plan(40), Zwoelf(100));
+    EXPECT_THAT(Plan(40, 2), IsEmpty());
+    EXPECT_THAT(host.log.Texts(Severity::Warning),
+                Contains("Nicht übernommen wurden Detailplanungen, deren Zeile oder Kostenstelle fehlt oder "
+                         "abgerechnet ist: Zeile 40 KSt 2, Zeile 40 KSt 7"));
+}
+
 TEST_F(Hochgerechnet, ANewYearComesWithItsPlanOrNotAtAll) {
     Setze(1, 10, Zwoelf(100), Wertindex::Ist, 2024);
     Waehle(Planmethode::Ist, 3);
@@ -291,7 +314,7 @@ TEST_F(NachRumpfjahr, TheNextOneGetsItsAverage) {
     Waehle(Planmethode::Ist);
     ASSERT_EQ(Rechne(), 0);
     EXPECT_EQ(Plan(10), Zwoelf(100));
-    EXPECT_EQ(Plan(80, 1, 0, {2}), Zwoelf(2));
+    EXPECT_EQ(Plan(80, 1, 0, {2}), Zwoelf(1.5));
     EXPECT_EQ(Plan(30), Zwoelf(20));
 }
 
@@ -326,6 +349,9 @@ TEST_P(Zufallsplan, IsWhatTheSettingsSay) {
         const Monate ist = Zufaellige(), plan = Zufaellige();
         Setze(1, 10, ist, Wertindex::Ist, 2023);
         Setze(1, 10, plan, Wertindex::Plan, 2023);
+        const double menge = Bis(60) / 10.0; // of the whole year
+        for (const std::int32_t index : {std::int32_t{Wertindex::Ist}, std::int32_t{Wertindex::Plan}})
+            Setze(1, 80, {menge}, index, 2023, 2);
         const std::uint32_t rundung = Bis(5);
         const double zuschlag = Bis(41) / 2.0 - 10, einheit = einheiten[rundung];
         const bool ausIst = Bis(2), glatt = Bis(2);
@@ -339,6 +365,8 @@ TEST_P(Zufallsplan, IsWhatTheSettingsSay) {
         const double jahr = std::accumulate(quelle.begin(), quelle.end(), 0.0) * (1 + zuschlag / 100);
         if (glatt) {
             EXPECT_NEAR(std::accumulate(neue.begin(), neue.end(), 0.0), Auf(jahr, einheit), 0.001);
+            const Monate mengen = Plan(80, 1, 0, {2});
+            EXPECT_NEAR(std::accumulate(mengen.begin(), mengen.end(), 0.0), menge, 12 * 0.005 + 1e-9);
             continue;
         }
         for (std::size_t monat = 0; monat < 12; ++monat) {

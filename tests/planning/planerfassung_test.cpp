@@ -11,6 +11,12 @@ protected:
               GanzesJahr({2023, 7, 1}), {{2024, 7, 1}, {2024, 12, 31}}, GanzesJahr({2025, 1, 1})}) {}
 };
 
+class NachGruendung : public Jahr {
+protected:
+    NachGruendung()
+        : Jahr(Wirtschaftsjahre{{{2023, 7, 1}, {2023, 12, 31}}, GanzesJahr({2024, 1, 1})}) {}
+};
+
 } // namespace
 
 TEST_F(Planerfassung, MonthsAreWhatAllReportsShow) {
@@ -54,6 +60,33 @@ TEST_F(Planerfassung, AYearIsSharedAmongItsOpenMonths) {
     EXPECT_EQ(Plan(10), Monate(3, 1000));
     Schliesse({2024, 12, 31});
     EXPECT_EQ(Plane(Zelle(10, Planzelle::Jahr), 3000), Status::Failed);
+}
+
+TEST_F(Planerfassung, ClosedMonthsKeepTheirPlan) {
+    ASSERT_EQ(Plane(Zelle(10, Planzelle::Jahr), 12000), 0);
+    ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {2024, 1, 31}), 0);
+    Schliesse({2024, 3, 31});
+    EXPECT_EQ(Plane(Zelle(10, 2), 5), Status::Failed);
+    EXPECT_EQ(Plane(Zelle(80, 0), 5, Planwert::Menge), Status::Failed);
+    EXPECT_THAT(host.log.Texts(), testing::Each("Buchungsdatum liegt in gesperrter Periode."));
+    ASSERT_EQ(
+        plan.SetPlanErfassWert(21000, Planwert::Betrag, Zelle(10, Planzelle::Jahr), {.abPrognose = true}), 0);
+    EXPECT_EQ(Plan(10), (Monate{1000, 1000, 1000, 2000, 2000, 2000, 2000, 2000, 2000, 2000, 2000, 2000}));
+}
+
+// Scaled, January would have 155,000.
+TEST_F(Planerfassung, MonthsWithBothSignsMoveByEqualParts) {
+    for (const auto& [vorher, jahr, nachher] :
+         {std::tuple(Monate{5000, -4800}, 6200.0,
+                     Monate{5500, -4300, 500, 500, 500, 500, 500, 500, 500, 500, 500, 500}),
+          std::tuple(Monate{100, -100}, 1200.0,
+                     Monate{200, 0, 100, 100, 100, 100, 100, 100, 100, 100, 100, 100}),
+          std::tuple(Monate{5000, -4800}, 0.0, Monate{})}) {
+        Setze(1, 10, Monate(12, 0), Wertindex::Plan);
+        Setze(1, 10, vorher, Wertindex::Plan);
+        ASSERT_EQ(Plane(Zelle(10, Planzelle::Jahr), jahr), 0);
+        EXPECT_EQ(Plan(10), nachher);
+    }
 }
 
 TEST_F(Planerfassung, AYearFollowsThePlanningKeyAndTheRoundingOfTheUnit) {
@@ -148,6 +181,25 @@ TEST_F(Jahreswechsel, TheYearBeforeHasTheSameMonths) {
     const Planzelle zelle{.zeile = 10, .kst = 1, .jahr = 2, .periode = Planzelle::Jahr};
     EXPECT_EQ(TKostInfoPlan(host.Kreis()).GetWert(wert, Planwert::IstVorjahr, zelle), 0);
     EXPECT_EQ(wert, 6 * 10 + 6 * 100);
+    // A change against it goes by these months, too.
+    ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {2024, 12, 31}), 0);
+    ASSERT_EQ(TKostInfoPlan(host.Kreis()).SetPlanErfassWert(10, Planwert::ZumVorjahr, zelle), 0);
+    EXPECT_EQ(TKostInfoPlan(host.Kreis()).GetWert(wert, Planwert::Betrag, zelle), 0);
+    EXPECT_EQ(wert, 726);
+}
+
+// There is nothing before its first year, which had six months.
+TEST_F(NachGruendung, AChangeIsThatOfAsManyMonths) {
+    Stelle(1);
+    Kostenarten({10});
+    Setze(1, 10, Monate(6, 100), Wertindex::Plan, 2023);
+    TKostInfoPlan plan(host.Kreis());
+    const Planzelle zelle{.zeile = 10, .kst = 1, .jahr = 1, .periode = Planzelle::Jahr};
+    ASSERT_EQ(plan.SetPlanErfassWert(10, Planwert::ZumVorjahr, zelle), 0);
+    EXPECT_EQ(Frage(10, 1, Wertart::Plan).monate, Monate(12, 110));
+    double wert = 0;
+    EXPECT_EQ(plan.GetWert(wert, Planwert::ZumVorjahr, zelle), 0);
+    EXPECT_NEAR(wert, 10, 1e-6);
 }
 
 TEST_F(Planerfassung, StatisticsBeginWithTheFirstYear) {

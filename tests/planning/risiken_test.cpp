@@ -306,6 +306,24 @@ TEST_F(Risiken, OfAYearLeaveTheSimulationOrMoveInIt) {
     EXPECT_THAT(Zaehle({})->GetSimulationsItems(*Wj()), ElementsAre(Risikowahl{7, false, true}));
 }
 
+TEST_F(Risiken, GoOnInANewYearAsFarAsTheyReach) {
+    Zaehle({{1, true, true}, {2}});
+    const auto risiko = Risiko(1);
+    Aendere(risiko, [](TKostRisiko& neu) { neu.GetDBObj()->m_ulKategorie = 3; });
+    Add(risiko, {.wert = 30, .anzahl = 3, .erstmals = {2024, 11, 1}});
+    Add(risiko, {.wert = -5, .rhythmus = "Vierteljährlich", .anzahl = 2, .erstmals = {2024, 11, 1}},
+        Typ::Massnahmen);
+    Add(Risiko(2), {.wert = 1000, .anzahl = 2, .erstmals = {2024, 11, 1}});
+    ASSERT_EQ(host.Project().CreateWj({2025, 1, 1}, {2025, 12, 31}, nullptr, 0, 0, false), 0);
+    EXPECT_EQ(Plan(10, 1, Simulation, 2025), (Monate{30, -5}));
+    Ref<TKostRisikoContainer> risiken;
+    Wj(2025)->GetRisikoContainer(risiken.Out());
+    Ref<TKostRisiko> neues;
+    ASSERT_EQ(risiken->Get(neues.Out(), 1), 0);
+    EXPECT_EQ(neues->GetDBObj()->m_ulKategorie, 3);
+    EXPECT_NE(risiken->Get(neues.Out(), 2), 0) << "it was over";
+}
+
 TEST_F(Risiken, TakeTheNextFreeNumber) {
     for (const std::int32_t nummer : {5, 6, 8}) Risiko(nummer);
     Ref<TKostRisikoContainer> risiken;

@@ -1,11 +1,12 @@
-// Plans are entered, changed and cleared at random, and all figures are compared with those on paper after
-// each step.
+// Plans are entered, changed, cleared and copied at random while months are closed and opened, and all
+// figures are compared with those on paper after each step.
 
 #include "erfassung.h"
 
 #include "project/change.h"
 
 #include <map>
+#include <numeric>
 #include <random>
 
 namespace {
@@ -64,23 +65,57 @@ protected:
         }
     };
 
+    void SchliesseMonate() {
+        m_geschlossen = static_cast<std::int32_t>(Bis(7));
+        Schliesse(TMonatJahr::Verschoben(Wj()->GetBeginn().Monat(), m_geschlossen - 1));
+    }
+    // Closed months take nothing, and a year not less than they have.
+    bool IsAbgelehnt(const Planzelle& zelle, Status entered) const {
+        const bool isZu = zelle.IsMonat() && zelle.periode < m_geschlossen;
+        const bool isZuKlein = !zelle.IsMonat() && m_geschlossen && entered == TKostInfoPlan::ZuKlein;
+        EXPECT_EQ(entered, isZu ? Status(Status::Failed) : isZuKlein ? entered : Status());
+        return !entered.Ok();
+    }
+    // Those that may have changed come from the mask; the others are what they were.
+    void Notiere(const Planzelle& zelle) {
+        Stand& stand = m_plaene[{zelle.zeile, zelle.kst}];
+        Jahresplan werte = stand.Zeige(zelle.alternative);
+        const std::int32_t von = zelle.IsMonat() ? zelle.periode : m_geschlossen,
+                           bis = zelle.IsMonat() ? von + 1 : 12;
+        for (std::int32_t monat = von; monat < bis; ++monat)
+            werte[static_cast<std::size_t>(monat)] = Lies(zelle.In(monat));
+        stand.Setze(zelle.alternative, werte);
+    }
+    // None moves further than the year does, but for what rounding takes.
+    void PruefeSpruenge(const Jahresplan& vorher, const Jahresplan& nachher) const {
+        constexpr std::array einheiten{1.0, 10.0, 100.0, 1000.0};
+        const auto code = static_cast<std::size_t>(GetParam() % 8);
+        const double einheit = code < einheiten.size() ? einheiten[code] : 0.01;
+        const auto summe = [](const Jahresplan& werte) {
+            return std::accumulate(werte.begin(), werte.end(), 0.0);
+        };
+        for (std::size_t monat = 0; monat < vorher.size(); ++monat)
+            EXPECT_LE(std::abs(nachher[monat] - vorher[monat]),
+                      std::abs(summe(nachher) - summe(vorher)) + 6 * einheit)
+                << monat;
+    }
+
     void Schritt() {
         Planzelle zelle = Zelle(Zeilen[Bis(Zeilen.size())], static_cast<std::int32_t>(Bis(13)), 1 + Bis(2));
         zelle.alternative = static_cast<std::int32_t>(Bis(3));
-        Stand& stand = m_plaene[{zelle.zeile, zelle.kst}];
-        Jahresplan werte = stand.Zeige(zelle.alternative);
-        const double wert = zelle.zeile == 30 ? Bis(50) : Betrag();
+        const Stand& stand = m_plaene[{zelle.zeile, zelle.kst}];
+        const Jahresplan vorher = stand.Zeige(zelle.alternative);
+        const bool inProzent = zelle.zeile == 30;
+        const double wert = inProzent ? Bis(50) : Betrag();
         const Status entered = Plane(zelle, wert);
         SCOPED_TRACE(testing::Message() << "row " << zelle.zeile << " of " << zelle.kst << " in "
                                         << zelle.periode << " of plan " << zelle.alternative << ": " << wert);
-        ASSERT_EQ(entered, 0);
-        EXPECT_DOUBLE_EQ(Lies(zelle), wert);
-        if (zelle.IsMonat())
-            werte[static_cast<std::size_t>(zelle.periode)] = wert;
-        else
-            for (std::int32_t monat = 0; monat < 12; ++monat)
-                werte[static_cast<std::size_t>(monat)] = Lies(zelle.In(monat));
-        stand.Setze(zelle.alternative, werte);
+        if (IsAbgelehnt(zelle, entered)) return;
+        if (zelle.IsMonat() || !inProzent || !m_geschlossen) {
+            EXPECT_NEAR(Lies(zelle), wert, 1e-6);
+        }
+        Notiere(zelle);
+        if (!zelle.IsMonat() && !inProzent) PruefeSpruenge(vorher, stand.Zeige(zelle.alternative));
     }
 
     // The plan of both cost centres together, which they share by whatever there is to go by.
@@ -93,7 +128,10 @@ protected:
                      << "row " << zelle.zeile << " of the area in " << zelle.periode << " of plan "
                      << zelle.alternative << ": " << wert << " by " << static_cast<int>(monate));
         ASSERT_EQ(plan.SetCacheOnly(true), 0);
-        ASSERT_EQ(Plane(zelle, wert), 0);
+        if (IsAbgelehnt(zelle, Plane(zelle, wert))) {
+            ASSERT_EQ(plan.SetCacheOnly(false), 0);
+            return;
+        }
         Jahresplan gesamt;
         for (std::int32_t monat = 0; monat < 12; ++monat)
             gesamt[static_cast<std::size_t>(monat)] = Lies(zelle.In(monat));
@@ -110,18 +148,31 @@ protected:
         EXPECT_NEAR(Lies(zelle.In(Planzelle::Jahr)), jahr, 0.001);
         for (std::int32_t monat = 0; monat < 12 && monate == Monatsanteil::WieBereich; ++monat)
             EXPECT_NEAR(Lies(zelle.In(monat)), gesamt[static_cast<std::size_t>(monat)], 0.001) << monat;
-        for (zelle.kst = 1; zelle.kst <= 2; ++zelle.kst) {
-            Jahresplan werte;
-            for (std::int32_t monat = 0; monat < 12; ++monat)
-                werte[static_cast<std::size_t>(monat)] = Lies(zelle.In(monat));
-            m_plaene[{zelle.zeile, zelle.kst}].Setze(zelle.alternative, werte);
+        for (zelle.kst = 1; zelle.kst <= 2; ++zelle.kst) Notiere(zelle);
+    }
+
+    // The plan becomes what an alternative shows.
+    void UebernimmAlternative() {
+        const auto von = static_cast<std::int32_t>(1 + Bis(2));
+        ASSERT_EQ(host.Project().Simulation2Original(von, 1, false), 0);
+        for (auto& [platz, stand] : m_plaene) {
+            Jahresplan werte = stand.Zeige(von);
+            const Jahresplan bisher = stand.Zeige(0);
+            std::copy_n(bisher.begin(), m_geschlossen, werte.begin());
+            stand.Setze(0, werte);
         }
     }
 
-    // Row 20 becomes a percentage of row 10, and an amount again. Months without base lose theirs.
+    // Row 20 becomes a percentage of row 10, and an amount again. Months without base lose theirs, unless
+    // they are closed: then nothing changes.
     void StelleUm() {
-        for (const Planumstellung art : {Planumstellung::InProzent, Planumstellung::InBetraege})
-            ASSERT_EQ(host.Kreis().KonvertiereProzentplandaten(20, 10, art), 0);
+        const auto stelleUm = [&](Planumstellung art) {
+            return host.Kreis().KonvertiereProzentplandaten(20, 10, art);
+        };
+        const Status umgestellt = stelleUm(Planumstellung::InProzent);
+        if (m_geschlossen && umgestellt == Status::Failed) return;
+        ASSERT_EQ(umgestellt, 0);
+        ASSERT_EQ(stelleUm(Planumstellung::InBetraege), 0);
         for (const std::uint32_t kst : {1, 2}) {
             const Stand vorher = std::exchange(m_plaene[{20, kst}], {});
             for (const std::int32_t alternative : {0, 1, 2}) {
@@ -181,6 +232,7 @@ protected:
     }
 
     std::mt19937 m_zufall;
+    std::int32_t m_geschlossen = 0; // months
     std::map<std::pair<std::uint32_t, std::uint32_t>, Stand> m_plaene;
 };
 
@@ -188,8 +240,13 @@ protected:
 
 TEST_P(PlanZufall, AllFiguresAreThoseThatWereEntered) {
     for (int i = 0; i < 250 && !HasFailure(); ++i) {
-        const std::uint32_t was = Bis(20);
-        ASSERT_NO_FATAL_FAILURE(was == 0 ? StelleUm() : was < 4 ? PlaneBereich() : Schritt()) << i;
+        const std::uint32_t was = Bis(22);
+        ASSERT_NO_FATAL_FAILURE(was == 0   ? StelleUm()
+                                : was == 1 ? SchliesseMonate()
+                                : was == 2 ? UebernimmAlternative()
+                                : was < 6  ? PlaneBereich()
+                                           : Schritt())
+            << i;
         ASSERT_NO_FATAL_FAILURE(Vergleiche()) << i;
     }
 }

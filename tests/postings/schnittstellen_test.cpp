@@ -103,6 +103,12 @@ TEST_F(Schnittstellen, TakePostingsOverIntoOneBatchOfEachUnit) {
     EXPECT_EQ(beleg->m_Quelle.Id(), stapel->GetRecord().Id());
 }
 
+TEST_F(Schnittstellen, NameNewCostCentresInTheCarTrade) {
+    ASSERT_EQ(host.Kreis(1).SetSKR51Kfz(true), 0);
+    EXPECT_EQ(Insert(*Lauf(), Posten(100, 3)), 0);
+    EXPECT_EQ(host.Kreis(1).GetStellenBezeichnung(10, false, -1), "Automatische Anlage");
+}
+
 TEST_F(Schnittstellen, ReplaceTheBatchesOfAnEarlierRun) {
     Ref<TKostBuchung> lauf = Lauf();
     EXPECT_EQ(Insert(*lauf, Posten(100)), 0);

@@ -86,6 +86,12 @@ TEST_F(Projektstamm, GetsNewRowsAndTellsTheirNames) {
     EXPECT_EQ(zeile.As<TKostArt>()->GetFix(), 25);
 }
 
+TEST_F(Projektstamm, KeepsTheNamesOfNewCostCentresInTheCarTrade) {
+    ASSERT_EQ(host.Kreis().SetSKR51Kfz(true), 0);
+    EXPECT_EQ(NeueStelle(0, 11012030), 0);
+    EXPECT_EQ(Stelle(11012030)->GetBezeichnung(-1), "Lager");
+}
+
 TEST_F(Projektstamm, GetsNewCostCentresUnlessItRefuses) {
     EXPECT_FALSE(Project().AreRequiredDataAvailable("Kostenstellen", -1, PtDate(0)));
     EXPECT_EQ(NeueStelle(0, 100), 0);

@@ -1,7 +1,8 @@
 #include "userguard/userguard.h"
 
+#include "database.h"
+
 #include "utilbox/filesystemtool.h"
-#include "utilbox/temporaryfolder.h"
 
 #include <gmock/gmock.h>
 
@@ -9,14 +10,15 @@ using testing::ElementsAre;
 
 namespace {
 
-// Rights do not depend on a database, so any object does for one.
-const int anything = 0;
-const PtBase& base = reinterpret_cast<const PtBase&>(anything);
+class UserGuardTest : public Database {
+protected:
+    const PtBase& base = *m_base;
+};
 
-TEST(UserGuard, NoAnswerMeansNo) {
+TEST_F(UserGuardTest, NoAnswerMeansNo) {
     EXPECT_EQ(QrvAskUserName(base), "");
     EXPECT_FALSE(QrvGetMandantRight(base, 1001, "Controlling"));
-    EXPECT_FALSE(GetRight({"Anna"}, "KOST"));
+    EXPECT_FALSE(GetRight(base, {"Anna"}, "KOST"));
     EXPECT_EQ(GetUser(base, "Anna"), nullptr);
     EXPECT_THAT(GetAllUsers(base), ElementsAre());
 
@@ -25,7 +27,7 @@ TEST(UserGuard, NoAnswerMeansNo) {
     EXPECT_FALSE(QrvGetMandantRight(base, 1001, "Controlling")) << "nobody is logged in";
 }
 
-TEST(UserGuard, RightsAreAskedOfTheCurrentUserAndOfOthers) {
+TEST_F(UserGuardTest, RightsAreAskedOfTheCurrentUserAndOfOthers) {
     UserRecorder users;
     users.Grant("Örs", "*");
     users.Grant("Zoe", "KOST");
@@ -42,9 +44,9 @@ TEST(UserGuard, RightsAreAskedOfTheCurrentUserAndOfOthers) {
     const User* zoe = GetUser(base, "zoe");
     const User* oers = GetUser(base, "örs");
     ASSERT_TRUE(zoe && oers);
-    EXPECT_TRUE(GetRight(*zoe, "KOST"));
-    EXPECT_FALSE(GetRight(*zoe, "KOST", "Berechtigung für alle Kostenstellen"));
-    EXPECT_TRUE(GetRight(*oers, "KOST", "Berechtigung für alle Kostenstellen"));
+    EXPECT_TRUE(GetRight(base, *zoe, "KOST"));
+    EXPECT_FALSE(GetRight(base, *zoe, "KOST", "Berechtigung für alle Kostenstellen"));
+    EXPECT_TRUE(GetRight(base, *oers, "KOST", "Berechtigung für alle Kostenstellen"));
     EXPECT_EQ(GetUser(base, "Otto"), nullptr);
 
     using Question = UserRecorder::Question;
@@ -52,7 +54,29 @@ TEST(UserGuard, RightsAreAskedOfTheCurrentUserAndOfOthers) {
     EXPECT_EQ(users.Asked()[4], (Question{"Zoe", {"KOST"}}));
 }
 
-TEST(UserGuard, ANewInstallationBelongsToWhoMadeIt) {
+TEST_F(UserGuardTest, RightsMayBeThoseForOneClient) {
+    UserRecorder users;
+    users.Grant("Anna", "KOST");
+    users.Grant("Anna/20", "Controlling");
+    users.Grant("Anna/20", "Controlling/Planung");
+    users.Grant("Kim/21", "*");
+    users.Grant("FIRM/Uwe", "*");
+    EXPECT_THAT(GetAllUsers(base), ElementsAre("Anna", "FIRM/Uwe", "Kim"));
+
+    users.LogIn("Anna");
+    const auto mayPlan = [&](std::uint32_t client) {
+        m_base->SetMandant(client);
+        EXPECT_TRUE(GetRight(base, {"Anna"}, "KOST")) << "which counts for all";
+        EXPECT_EQ(QrvGetProjektRight(base, "Controlling"), client == 20) << client;
+        EXPECT_EQ(QrvGetMandantRight(base, client, "Controlling"), client == 20) << client;
+        EXPECT_EQ(GetRight(base, {"Kim"}, "FIBU", "Planung"), client == 21) << client;
+        return QrvGetAttributRight(base, "Planung", "Controlling");
+    };
+    EXPECT_TRUE(mayPlan(20));
+    for (const std::uint32_t other : {0, 2, 21, 200}) EXPECT_FALSE(mayPlan(other)) << other;
+}
+
+TEST_F(UserGuardTest, ANewInstallationBelongsToWhoMadeIt) {
     const TemporaryFolder temporary;
     RightsFile rights(temporary.Folder());
     EXPECT_FALSE(QrvGetMandantRight(base, 1001, "Controlling")) << "a lost file gives no rights";

@@ -221,8 +221,8 @@ Status PruefeSicht(const PtBase& base, const TKostStelle& stelle) {
 bool TKostStelle::IsEingeschraenkt(const PtBase& base, const PtString& user) {
     const PtString name = user.Split('\t').front();
     const User* const found = name.IsEmpty() ? nullptr : GetUser(base, name);
-    return found && GetRight(*found, modul) &&
-           !GetRight(*found, modul, "Berechtigung für alle Kostenstellen");
+    return found && GetRight(base, *found, modul) &&
+           !GetRight(base, *found, modul, "Berechtigung für alle Kostenstellen");
 }
 
 bool TKostStelle::HasUserRight(const Kostenstelle* record, const PtString& user) {

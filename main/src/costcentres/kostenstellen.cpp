@@ -86,7 +86,7 @@ Status TKostStellen::SetUserRestriction(const PtString& user) {
 }
 
 Status TKostStellen::SetCurrentUserRestriction() {
-    const PtBase* base = m_kreis.GetStammBase(StammKostenstellen);
+    const PtBase* base = m_kreis.GetMandantBase();
     if (!base) return Status::Failed;
     m_user = Sichtbeschraenkung(*base);
     return Rebuild();

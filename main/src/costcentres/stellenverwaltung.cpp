@@ -73,15 +73,36 @@ Status TKostStellenVerwaltung::SetAllowedUsersFromRangeToKSt(TransKontext*) {
     return Status::Done;
 }
 
+Status TKostStellenVerwaltung::BereicheMitMitglied(const Kostenstelle& record,
+                                                   PtOnDemandSet<Kostenstelle>& out) const {
+    return PtQuery<Kostenstelle>()
+        .Set(&Kostenstelle::m_ulTopfKostKreis, Topf())
+        .Has(&Kostenstelle::m_setChildKST, record.Id())
+        .Run(record.Base(), out);
+}
+
+Status TKostStellenVerwaltung::GetBereicheMit(std::uint32_t nummer, std::vector<Ref<Kostenstelle>>& out) {
+    Ref<TKostStelle> stelle;
+    PtOnDemandSet<Kostenstelle> bereiche;
+    Status found;
+    if (Get(stelle.Out(), static_cast<std::int32_t>(nummer)).Ok())
+        found = BereicheMitMitglied(*stelle->GetKostenstelle(), bereiche);
+    for (const Ref<Kostenstelle>& bereich : bereiche) out.push_back(bereich);
+    const auto isAllein = [&](const TKostStelle::Intervall& intervall) {
+        return intervall.von == nummer && intervall.bis == nummer;
+    };
+    for (const Ref<TKostStelle>& bereich : Alle())
+        if (bereich->GetIntervall() && std::ranges::any_of(bereich->GetIntervallList(), isAllein))
+            out.push_back(Ref<Kostenstelle>::Hold(bereich->GetKostenstelle()));
+    return found;
+}
+
 Status TKostStellenVerwaltung::DeleteFromBereichen(TKostStelle* stelle, TransKontext*) {
     if (!stelle || !stelle->GetKostenstelle()) return Status::Failed;
     const Kostenstelle& record = *stelle->GetKostenstelle();
     UnitOfWork unit(record.Base());
     PtOnDemandSet<Kostenstelle> bereiche;
-    Status result = PtQuery<Kostenstelle>()
-                        .Set(&Kostenstelle::m_ulTopfKostKreis, Topf())
-                        .Has(&Kostenstelle::m_setChildKST, record.Id())
-                        .Run(record.Base(), bereiche);
+    Status result = BereicheMitMitglied(record, bereiche);
     for (const Ref<Kostenstelle>& bereich : bereiche) {
         const RecordLock lock(bereich.Get());
         if (!lock.Result().Ok()) return lock.Result();

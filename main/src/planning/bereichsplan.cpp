@@ -3,9 +3,9 @@
 
 #include "planeingabe.h"
 #include "planfigur.h"
+#include "planning/planschluessel.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
-#include "project/planschluessel.h"
 #include "rows/kostart.h"
 #include "values/wertecontent.h"
 #include "values/wertelauf.h"
@@ -72,25 +72,35 @@ Status TKostInfoPlan::SetCacheOnly(bool an) {
     return Status::Done;
 }
 
-// It begins with what the cost centres have. Percentages of another row and foreign currencies are planned
-// for single ones.
-TKostInfoPlan::Block* TKostInfoPlan::FindEntwurf(const Planzelle& zelle) {
-    if (!m_entwuerfe || !IsBereich(zelle.kst)) return nullptr;
-    const Plan plan = PlanOf(zelle);
-    if (const auto known = m_entwuerfe->find(plan); known != m_entwuerfe->end()) return &known->second;
+// Over what the cost centres have now. Percentages of another row and foreign currencies are planned for
+// single ones.
+std::optional<TKostInfoPlan::Block> TKostInfoPlan::GetEntwurf(const Planzelle& zelle) const {
+    if (!m_entwuerfe || !IsBereich(zelle.kst)) return {};
     const Planreihe reihe(m_kreis, zelle);
     const Ref<TKostWJ> wj = FindWJ(zelle.jahr);
-    if (!wj || !reihe.kostenart || reihe.prozentual || reihe.inWaehrung) return nullptr;
+    if (!wj || !reihe.kostenart || reihe.prozentual || reihe.inWaehrung) return {};
     Wertfrage frage;
     frage.wertart = Wertart::Plan;
     frage.alternative = zelle.alternative;
     frage.von = frage.bis = wj->GetEnde().Monat();
     Ref<TKostErgebnis> werte;
-    if (wj->GetWerteContent()->GetErgebnisWerte(werte.Out(), zelle.zeile, zelle.kst, frage) < 0)
-        return nullptr;
-    Block& entwurf = (*m_entwuerfe)[plan];
-    if (werte && werte->HasWerte()) entwurf = *werte->Werte();
-    return &entwurf;
+    if (wj->GetWerteContent()->GetErgebnisWerte(werte.Out(), zelle.zeile, zelle.kst, frage) < 0) return {};
+    Block plan = werte && werte->HasWerte() ? *werte->Werte() : Block{};
+    const auto eingegeben = m_entwuerfe->find(PlanOf(zelle));
+    if (eingegeben == m_entwuerfe->end()) return plan;
+    for (const auto& [monat, betrag] : eingegeben->second) Fixanteil().Teile(betrag, plan, monat);
+    return plan;
+}
+
+Status TKostInfoPlan::Entwerfe(const Planeingabe& eingabe, const Planzelle& zelle) {
+    std::optional<Block> plan = eingabe.art == Planwert::Betrag ? GetEntwurf(zelle) : std::nullopt;
+    const Status entered = plan ? eingabe.Setze(*plan, zelle.periode) : Status(Status::Failed);
+    if (!entered.Ok()) return entered;
+    const std::size_t von = zelle.IsMonat() ? static_cast<std::size_t>(zelle.periode) : eingabe.von,
+                      bis = zelle.IsMonat() ? von + 1 : eingabe.bis;
+    Entwurf& entwurf = (*m_entwuerfe)[PlanOf(zelle)];
+    for (std::size_t monat = von; monat < bis; ++monat) entwurf[monat] = Monatsbetrag(*plan, monat);
+    return entered;
 }
 
 void TKostInfoPlan::RefreshCurrentPlan(const Planzelle& bereich) {
@@ -147,8 +157,9 @@ TKostInfoPlan::Summen TKostInfoPlan::GetBerIntVal(const Planzelle& bereich, Plan
 Status TKostInfoPlan::SetMonthlyAllocationKeys(std::vector<double>& anteile, const Planzelle& stelle,
                                                TKostWJ& wj, Monatsanteil monate) {
     anteile.assign(static_cast<std::size_t>(wj.GetAnzahlPerioden()), 0);
+    const auto offene = anteile.begin() + wj.GeschlosseneMonate();
     if (monate == Monatsanteil::Gleich) {
-        std::ranges::fill(anteile, 1);
+        std::fill(offene, anteile.end(), 1);
         return Status::Done;
     }
     if (monate == Monatsanteil::Planschluessel) {
@@ -166,6 +177,7 @@ Status TKostInfoPlan::SetMonthlyAllocationKeys(std::vector<double>& anteile, con
             (void)Figurwert(anteile[monat], m_kreis, wj, figur, stelle,
                             Zeitpunkt::Of(wj, static_cast<std::int32_t>(monat)));
     }
+    std::fill(anteile.begin(), offene, 0);
     // A month that goes against its year has no part in it.
     const double summe = std::accumulate(anteile.begin(), anteile.end(), 0.0);
     for (double& anteil : anteile) anteil = anteil * summe > 0 ? std::abs(anteil) : 0;
@@ -178,7 +190,7 @@ Status TKostInfoPlan::SaveCurrentPlan(const Planzelle& bereich, const Stellenlis
                                       Monatsanteil monate, std::int32_t rundung, bool& ersatzweise) {
     ersatzweise = false;
     const Ref<TKostWJ> wj = FindWJ(bereich.jahr);
-    const Block* const entwurf = wj ? FindEntwurf(bereich) : nullptr;
+    const std::optional<Block> entwurf = wj ? GetEntwurf(bereich) : std::nullopt;
     if (!entwurf) return Status::Failed;
     const Stellenliste stellen = MitAllen(genannte, m_kreis, *wj, bereich.kst);
     const std::vector<double> gewichte = Gewichte(stellen);
@@ -187,8 +199,9 @@ Status TKostInfoPlan::SaveCurrentPlan(const Planzelle& bereich, const Stellenlis
         return erlaubt;
 
     const std::int32_t perioden = wj->GetAnzahlPerioden();
-    if (bereich.IsMonat() && bereich.periode >= perioden) return Status::Failed;
-    const auto von = static_cast<std::size_t>(bereich.IsMonat() ? bereich.periode : 0),
+    if ((bereich.IsMonat() && bereich.periode >= perioden) || !IsOffen(*wj, bereich.periode))
+        return Status::Failed;
+    const auto von = static_cast<std::size_t>(bereich.IsMonat() ? bereich.periode : wj->GeschlosseneMonate()),
                bis = bereich.IsMonat() ? von + 1 : static_cast<std::size_t>(perioden);
     if (bereich.IsMonat()) monate = Monatsanteil::WieBereich;
     const std::vector<std::vector<double>> teile =
@@ -208,7 +221,11 @@ Status TKostInfoPlan::SaveCurrentPlan(const Planzelle& bereich, const Stellenlis
         if (!written.Ok()) return written;
     }
     const Status saved = lauf.Commit();
-    if (saved.Ok() && !bereich.IsMonat()) RefreshCurrentPlan(bereich);
+    if (!saved.Ok()) return saved;
+    if (bereich.IsMonat())
+        (*m_entwuerfe)[PlanOf(bereich)].erase(von);
+    else
+        RefreshCurrentPlan(bereich);
     return saved;
 }
 
@@ -221,9 +238,7 @@ std::vector<std::vector<double>> TKostInfoPlan::Verteile(const Block& plan, cons
     const Ref<TKostWJ> wj = FindWJ(bereich.jahr);
     const auto anzahl = static_cast<std::size_t>(wj->GetAnzahlPerioden());
     std::vector<double> gesamt(anzahl);
-    for (std::size_t monat = 0; monat < anzahl; ++monat)
-        gesamt[monat] = Gerundet(plan[TKostElementWerte::ZeileFix][monat] +
-                                 plan[TKostElementWerte::ZeileVariabel][monat]);
+    for (std::size_t monat = 0; monat < anzahl; ++monat) gesamt[monat] = Gerundet(Monatsbetrag(plan, monat));
 
     std::vector teile(stellen.size(), std::vector<double>(anzahl));
     if (monate == Monatsanteil::WieBereich) {
@@ -233,7 +248,8 @@ std::vector<std::vector<double>> TKostInfoPlan::Verteile(const Block& plan, cons
         }
         return teile;
     }
-    const double summe = Gerundet(std::accumulate(gesamt.begin(), gesamt.end(), 0.0));
+    const double summe =
+        Gerundet(std::accumulate(gesamt.begin() + wj->GeschlosseneMonate(), gesamt.end(), 0.0));
     const std::vector<double> jahre = Verteilt(summe, gewichte, einheit);
     Planzelle stelle = bereich;
     for (std::size_t i = 0; i < teile.size(); ++i) {
@@ -241,7 +257,7 @@ std::vector<std::vector<double>> TKostInfoPlan::Verteile(const Block& plan, cons
         stelle.kst = stellen[i].m_ulNummer;
         std::vector<double> anteile;
         if (!SetMonthlyAllocationKeys(anteile, stelle, *wj, monate).Ok()) {
-            std::ranges::fill(anteile, 1);
+            (void)SetMonthlyAllocationKeys(anteile, stelle, *wj, Monatsanteil::Gleich);
             ersatzweise = true;
         }
         teile[i] = Verteilt(jahre[i], anteile, einheit);

@@ -28,7 +28,7 @@ Hochrechnung::Block Hochrechnung::Plane(const Block& vorjahr, double zuschlag,
     betraege = PlaneBetraege(betraege, zuschlag, anteile);
 
     Block plan{};
-    const double durchschnitt = Runde0NK(Durchschnitt(vorjahr[menge], vormonate));
+    const double durchschnitt = Gerundet(Durchschnitt(vorjahr[menge], vormonate)); // of 0.4 employees, too
     for (std::size_t monat = 0; monat < monate; ++monat) {
         fixanteil.Teile(betraege[monat], plan, monat);
         plan[menge][monat] = verteilung == Verteilung::Geglaettet ? durchschnitt : vorjahr[menge][monat];

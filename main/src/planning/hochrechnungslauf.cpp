@@ -3,12 +3,11 @@
 #include "project/kostkreis.h"
 
 #include "costcentres/stellenverwaltung.h"
-#include "fwcore/periode.h"
 #include "hochrechnung.h"
 #include "planning/detailplanmngr.h"
+#include "planning/planschluessel.h"
 #include "project/change.h"
 #include "project/kostwj.h"
-#include "project/planschluessel.h"
 #include "project/progress.h"
 #include "project/tkostprojectimp.h"
 #include "rows/kostart.h"
@@ -16,6 +15,7 @@
 #include "rows/wertart.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
+#include "utilbox/textlist.h"
 #include "values/wertecontent.h"
 #include "values/wertelauf.h"
 
@@ -98,6 +98,7 @@ private:
         std::copy(neue.begin() + m_ab, neue.begin() + m_rechnung.monate, werte.begin() + m_ab);
     }
 
+    Status Uebernimm(const KostDPlanInfo& info);
     Status UebernimmKreditlinie();
 
     TKostKreis& m_kreis;
@@ -128,11 +129,7 @@ Planlauf::Planlauf(TKostKreis& kreis, TKostWJ& von, TKostWJ& nach, const Auftrag
     m_rechnung.vormonate = static_cast<std::size_t>(von.GetAnzahlPerioden());
     if (auftrag.letzteMonate)
         m_ab = static_cast<std::size_t>(std::clamp(monate - auftrag.letzteMonate, 0, monate));
-    const auto isOffen = [&](std::size_t monat) {
-        const TPeriode periode(static_cast<std::int32_t>(monat) + 1, nach.GetBeginn(), nach.GetEnde());
-        return nach.IsErlaubtePlanungsPeriode(periode, false);
-    };
-    while (m_ab < m_rechnung.monate && !isOffen(m_ab)) ++m_ab;
+    m_ab = std::max(m_ab, static_cast<std::size_t>(nach.GeschlosseneMonate()));
 
     for (const std::int32_t alternative : kreis.GetProject()->GetPlanAlternativen())
         if (auftrag.alternative == -1 || auftrag.alternative == alternative)
@@ -194,11 +191,12 @@ Status Planlauf::UebernimmSchluessel() {
 
 Status Planlauf::SetzeStandardanteile(const TKostPlanschluessel& schluessel) {
     if (!schluessel.IsVerteilSchlZeile()) return m_nach.SetVerteilungsSchluessel(m_auftrag.anteile, 0);
+    TKostElementWerte::Reihe anteile{};
+    std::copy_n(m_auftrag.anteile, m_rechnung.monate, anteile.begin());
     Status written;
     for (const Stelle& stelle : m_stellen)
-        written |= Aendere(schluessel.GetVertSchluessel(), stelle.nummer, Wertindex::Plan, [&](Block& werte) {
-            std::copy_n(m_auftrag.anteile, TKostElementWerte::Monate, werte[menge].begin());
-        });
+        written |= Aendere(schluessel.GetVertSchluessel(), stelle.nummer, Wertindex::Plan,
+                           [&](Block& werte) { Setze(werte[menge], anteile); });
     return written;
 }
 
@@ -258,7 +256,7 @@ Vorgabe Planlauf::VorgabeOf(const TKostZeile& zeile) {
     const bool ausIst = vorgabe.methode == Planmethode::Ist || vorgabe.methode == Planmethode::IstUndPlan;
     if (ausIst && art->IsKostenart() && art->GetPlaneingabeWaehrung()) {
         vorgabe.methode = Planmethode::Keine;
-        m_ohneIst += (m_ohneIst.IsEmpty() ? "" : ", ") + PtString(art->GetNummer());
+        AddPart(m_ohneIst, art->GetNummer(), ", ");
     }
     return vorgabe;
 }
@@ -440,21 +438,38 @@ Status Planlauf::Aendere(std::uint32_t zeile, std::uint32_t kst, std::int32_t in
     return werte ? werte->Aendere(zeile, index, DestProjektion, change) : Status(Status::Locked);
 }
 
-// An alternative without a plan of its own has that of the plan.
+// What belongs to a cost centre or row that is no longer planned stays behind, and the others go on.
 Status Planlauf::UebernimmDetailplaene() {
+    PtString ohneOrt;
     const TKostDetailPlanMngr plaene(m_nach);
-    Status planned;
     for (const Detailplanart art : {Detailplanart::Finanzierung, Detailplanart::Darlehen,
                                     Detailplanart::Investition, Detailplanart::Kundenprojekt})
-        for (const KostDPlanInfo& info : plaene.GetPlaene({.art = art, .mitVertraegen = true}))
-            for (const std::int32_t alternative : m_alternativen) {
-                Ref<TKostDetailPlan> plan;
-                if (planned.Ok())
-                    planned = TKostDetailPlanMngr::CreateDetailPlan(plan.Out(), art, m_nach,
-                                                                    {info.zeile, info.kst, alternative},
-                                                                    false, TKostDetailPlan::Leser::Lauf);
-                if (planned.Ok() && !plan->Items().empty()) planned = plan->Plane(m_nach);
-            }
+        for (const KostDPlanInfo& info : plaene.GetPlaene({.art = art, .mitVertraegen = true})) {
+            const Status planned = Uebernimm(info);
+            if (planned == TKostDetailPlan::OhneStelle || planned == TKostDetailPlan::OhneZeile)
+                AddPart(ohneOrt, "Zeile " + PtString(info.zeile) + " KSt " + PtString(info.kst), ", ");
+            else if (!planned.Ok())
+                return planned;
+        }
+    if (!ohneOrt.IsEmpty())
+        GetMessageQueue().Warn() << "Nicht übernommen wurden Detailplanungen, deren Zeile oder Kostenstelle "
+                                    "fehlt oder abgerechnet ist: "
+                                 << ohneOrt;
+    return Status::Done;
+}
+
+// An alternative without a plan of its own has that of the plan.
+Status Planlauf::Uebernimm(const KostDPlanInfo& info) {
+    if (!std::ranges::count(m_stellen, info.kst, &Stelle::nummer)) return TKostDetailPlan::OhneStelle;
+    Status planned;
+    for (const std::int32_t alternative : m_alternativen) {
+        Ref<TKostDetailPlan> plan;
+        if (planned.Ok())
+            planned = TKostDetailPlanMngr::CreateDetailPlan(plan.Out(), info.art, m_nach,
+                                                            {info.zeile, info.kst, alternative}, false,
+                                                            TKostDetailPlan::Leser::Lauf);
+        if (planned.Ok() && !plan->Items().empty()) planned = plan->Plane(m_nach);
+    }
     return planned;
 }
 

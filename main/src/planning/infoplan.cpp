@@ -1,7 +1,6 @@
 #include "planning/infoplan.h"
 
 #include "costcentres/kostenstelle.h"
-#include "fwcore/monatjahr.h"
 #include "planeingabe.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -105,15 +104,10 @@ Status TKostInfoPlan::PruefeAlternative(const Planzelle& zelle, const Planoption
     return projekt.IsSimulationRisikosimulation(zelle.alternative) ? Status(Risikosimulation) : Status();
 }
 
-std::int32_t TKostInfoPlan::MonateBis(const TKostWJ& wj, bool prognose) const {
-    PtDate bis(0);
-    TKostProjectImp& projekt = *m_kreis.GetProject();
-    if (prognose)
-        (void)projekt.GetPrognoseDatum(bis);
-    else
-        (void)projekt.GetDateGesperrt(bis);
-    if (bis.IsEmpty()) return 0;
-    return std::clamp(TMonatJahr(bis) - TMonatJahr(wj.GetBeginn()) + 1, 0, wj.GetAnzahlPerioden());
+std::int32_t TKostInfoPlan::MonateBisPrognose(const TKostWJ& wj) const {
+    PtDate prognose(0);
+    (void)m_kreis.GetProject()->GetPrognoseDatum(prognose);
+    return wj.MonateBis(prognose);
 }
 
 // A change against the year before becomes the amount that it leads to, which says nothing about percentages
@@ -121,7 +115,7 @@ std::int32_t TKostInfoPlan::MonateBis(const TKostWJ& wj, bool prognose) const {
 Status TKostInfoPlan::RechneVorjahr(Planeingabe& eingabe, const Planreihe& reihe, const Planzelle& zelle) {
     double vorjahr = 0;
     if (zelle.periode != Planzelle::Jahr || reihe.prozentual || reihe.inWaehrung ||
-        !GetJahreswert(vorjahr, zelle, zelle.jahr - 1).Ok() || IsNull(vorjahr))
+        !GetVorjahreswert(vorjahr, zelle).Ok() || IsNull(vorjahr))
         return Status::Failed;
     eingabe.art = Planwert::Betrag;
     eingabe.auchKleiner = true;
@@ -142,7 +136,8 @@ Status TKostInfoPlan::SetPlanErfassWert(double wert, Planwert art, const Planzel
         return Status::Failed;
     }
     const Planreihe reihe(m_kreis, zelle);
-    if (!NimmtWert(reihe, zelle, art) || !NimmtPeriode(*wj, zelle)) return Status::Failed;
+    if (!NimmtWert(reihe, zelle, art) || !NimmtPeriode(*wj, zelle) || !IsOffen(*wj, zelle.periode))
+        return Status::Failed;
 
     Planeingabe eingabe{wert, art, reihe.prozentual};
     eingabe.einheit = Rundungseinheit(m_kreis.PlanR());
@@ -152,16 +147,13 @@ Status TKostInfoPlan::SetPlanErfassWert(double wert, Planwert art, const Planzel
     if (reihe.umkehr && !IsMenge(art)) eingabe.wert = -eingabe.wert;
     if (reihe.kostenart && zelle.kst) eingabe.fixanteil = Fixanteil::Of(*reihe.kostenart);
     if (zelle.periode == Planzelle::Jahr) {
-        eingabe.von = static_cast<std::size_t>(MonateBis(*wj, optionen.abPrognose));
+        const std::int32_t bleibende = optionen.abPrognose ? MonateBisPrognose(*wj) : 0;
+        eingabe.von = static_cast<std::size_t>(std::max(bleibende, wj->GeschlosseneMonate()));
         eingabe.bis = static_cast<std::size_t>(wj->GetAnzahlPerioden());
         eingabe.neuVerteilen = optionen.neuVerteilen;
         if (reihe.kostenart) eingabe.schluessel = Schluesselanteile(*wj, *reihe.kostenart, zelle);
     }
-    if (IsBereich(zelle.kst)) {
-        Block* const entwurf = eingabe.art == Planwert::Betrag ? FindEntwurf(zelle) : nullptr;
-        return entwurf ? eingabe.Setze(*entwurf, zelle.periode) : Status(Status::Failed);
-    }
-    return Schreibe(eingabe, zelle, *wj);
+    return IsBereich(zelle.kst) ? Entwerfe(eingabe, zelle) : Schreibe(eingabe, zelle, *wj);
 }
 
 Status TKostInfoPlan::Schreibe(const Planeingabe& eingabe, const Planzelle& zelle, TKostWJ& wj) {

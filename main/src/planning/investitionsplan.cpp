@@ -2,6 +2,7 @@
 
 #include "fwcore/tmandant.h"
 #include "planning/planzeile.h"
+#include "plansaetze.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
@@ -20,6 +21,7 @@ namespace {
 
 constexpr std::uint32_t ohneAusgabe = 0x1; // of the flags of an asset
 constexpr std::array afaArten{"linear", "verbrauchsabh.", "degressiv"};
+constexpr const char* zeileBezug = "ZeileBezug";
 constexpr const char* sonderzeile = "XF"; // in the place of an asset's number
 
 // One of the first codes, else the one that there is.
@@ -90,7 +92,7 @@ void TKostDetailInvest::GetValues(const Detailwerte& werte) {
     if (const PtString prozent = werte.Lies("DegressivProz"); !prozent.IsEmpty())
         m_gut.degressivProz = ConvertATOF(prozent);
     m_gut.nutzdauer = ConvertATOF(werte.Lies("Nutzdauer"));
-    m_bezugszeile = static_cast<std::uint32_t>(werte.Lies("ZeileBezug").ToInt());
+    m_bezugszeile = static_cast<std::uint32_t>(werte.Lies(zeileBezug).ToInt());
     m_konto = werte.konto;
     m_ausgabe = !werte.Hat(ohneAusgabe);
     for (const KostDetailwert& wert : werte.daten)
@@ -112,7 +114,7 @@ void TKostDetailInvest::PutValues(Detailwerte& werte) const {
     werte.Setze("AfaArt", code(m_gut.art));
     if (m_gut.art == AfaArt::Degressiv) werte.Setze("DegressivProz", ConvertFTOA(m_gut.degressivProz));
     werte.Setze("Nutzdauer", ConvertFTOA(m_gut.nutzdauer));
-    werte.Setze("ZeileBezug", m_bezugszeile);
+    werte.Setze(zeileBezug, m_bezugszeile);
     werte.konto = m_konto;
     werte.Setze(ohneAusgabe, !m_ausgabe);
     werte.daten.clear();
@@ -276,6 +278,15 @@ Status TKostDetailInvestPlng::LiesSonderabschreibung(const Planzeile& zeile, TMo
         return zeile.Beanstande("Der Monat hat schon eine Sonderabschreibung.");
     anlage->SetAnlagegut(gut);
     return Status::Done;
+}
+
+Status GetAnlagenNach(TKostKreis& kreis, std::uint32_t bezugszeile, PtOnDemandSet<KostDetailplanung>& out) {
+    Detailwerte gesucht;
+    gesucht.Setze(zeileBezug, bezugszeile);
+    return planning::Plansaetze(planning::Plantoepfe(kreis))
+        .Set(&KostDetailplanung::m_ulType, static_cast<std::uint32_t>(Detailplanart::Investition))
+        .Has(&KostDetailplanung::m_setBasics, gesucht.einstellungen.front())
+        .Run(*kreis.GetMandantBase(), out);
 }
 
 } // namespace zerna

@@ -1,10 +1,10 @@
 #include "planning/jahresplan.h"
 
+#include "planeingabe.h"
 #include "project/kostwj.h"
 
 #include <algorithm>
 #include <functional>
-#include <numeric>
 
 inline namespace zerna {
 
@@ -16,9 +16,7 @@ Detailwerte::Reihe TKostDetailJahresitem::GetWerte(std::int32_t art) const {
 }
 
 std::vector<double> TKostDetailJahresitem::Verteile(double wert, const Reihe& bisher, double einheit) const {
-    std::vector<double> anteile(bisher.begin(), bisher.begin() + static_cast<std::ptrdiff_t>(m_monate));
-    if (IsNull(std::accumulate(anteile.begin(), anteile.end(), 0.0))) std::ranges::fill(anteile, 1);
-    return Verteilt(wert, anteile, einheit);
+    return planning::AufSumme(wert, std::span(bisher).first(m_monate), einheit);
 }
 
 void TKostDetailJahresitem::SetzeOderVerteile(Reihe& reihe, std::int32_t monat, double wert) const {

@@ -1,12 +1,14 @@
 #include "planeingabe.h"
 
+#include "fwcore/periode.h"
+#include "planning/planschluessel.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
-#include "project/planschluessel.h"
 #include "rows/kostart.h"
 #include "utilbox/messagequeue.h"
 #include "values/wertecontent.h"
 
+#include <algorithm>
 #include <numeric>
 
 inline namespace zerna {
@@ -17,6 +19,11 @@ namespace {
 
 constexpr std::size_t fix = TKostElementWerte::ZeileFix, variabel = TKostElementWerte::ZeileVariabel,
                       menge = TKostElementWerte::ZeileMenge;
+
+bool HatBeideVorzeichen(std::span<const double> werte) {
+    const auto [kleinster, groesster] = std::ranges::minmax(werte);
+    return kleinster < 0 && groesster > 0;
+}
 
 } // namespace
 
@@ -70,9 +77,25 @@ std::optional<Monatswerte> planning::Schluesselanteile(TKostWJ& wj, const TKostA
     return folgt ? AnteileNachSchluessel(wj, zeile, zelle) : std::nullopt;
 }
 
+bool planning::IsOffen(const TKostWJ& wj, std::int32_t periode) {
+    const std::int32_t monat = periode == Planzelle::Jahr ? wj.GetAnzahlPerioden() - 1 : std::max(periode, 0);
+    return wj.IsErlaubtePlanungsPeriode({monat + 1, wj.GetBeginn(), wj.GetEnde()}, true);
+}
+
 double planning::Rundungseinheit(std::int32_t code) {
     constexpr std::array einheiten{1.0, 10.0, 100.0, 1000.0};
     return code >= 0 && code < std::ssize(einheiten) ? einheiten[static_cast<std::size_t>(code)] : 0.01;
+}
+
+std::vector<double> planning::AufSumme(double summe, std::span<const double> bisher, double einheit) {
+    const std::vector<double> gleiche(bisher.size(), 1);
+    const double bisherige = std::accumulate(bisher.begin(), bisher.end(), 0.0);
+    if (!HatBeideVorzeichen(bisher) || IsNull(summe))
+        return Verteilt(summe, IsNull(bisherige) ? gleiche : bisher, einheit);
+    std::vector<double> neue = Verteilt(Gerundet(summe - bisherige), gleiche, einheit);
+    std::ranges::transform(neue, bisher, neue.begin(),
+                           [](double teil, double wert) { return OhneRest(wert + teil); });
+    return neue;
 }
 
 // --- values
@@ -112,7 +135,7 @@ Status Planeingabe::SetzeMonat(Block& werte, std::size_t monat) const {
 }
 
 void Planeingabe::SetzeFixanteil(Block& werte, std::size_t monat) const {
-    const double gesamt = werte[fix][monat] + werte[variabel][monat];
+    const double gesamt = Monatsbetrag(werte, monat);
     if (gesamt < 0 ? wert < gesamt : wert > gesamt)
         GetMessageQueue().Warn() << "Der Fixbetrag übersteigt den Gesamtbetrag!";
     werte[fix][monat] = wert;
@@ -120,19 +143,19 @@ void Planeingabe::SetzeFixanteil(Block& werte, std::size_t monat) const {
 }
 
 // As the open months have it now, else by the planning key, else evenly.
-std::vector<double> Planeingabe::Gewichte(const Monatswerte& bisher, double geschlossen) const {
+std::vector<double> Planeingabe::Teile(double rest, const Monatswerte& bisher, double geschlossen) const {
+    const auto offene = [&](const Monatswerte& werte) { return std::span(werte).subspan(von, bis - von); };
     const auto summe = [&](const Monatswerte& werte) {
-        return std::accumulate(werte.begin() + von, werte.begin() + bis, 0.0);
+        const auto monate = offene(werte);
+        return std::accumulate(monate.begin(), monate.end(), 0.0);
     };
-    const auto offene = [&](const Monatswerte& werte) {
-        return std::vector<double>(werte.begin() + von, werte.begin() + bis);
-    };
-    const double offen = summe(bisher);
-    if (art == Planwert::Betrag) {
-        if (!neuVerteilen && !IsNull(offen) && !IsNull(offen + geschlossen)) return offene(bisher);
-        if (schluessel && summe(*schluessel) > 0) return offene(*schluessel);
-    }
-    return std::vector<double>(bis - von, 1);
+    const bool istMenge = art == Planwert::Menge;
+    const bool istVerteilt = HatBeideVorzeichen(offene(bisher)) ||
+                             (!IsNull(summe(bisher)) && !IsNull(summe(bisher) + geschlossen));
+    if (!istMenge && !neuVerteilen && istVerteilt) return AufSumme(rest, offene(bisher), einheit);
+    if (!istMenge && schluessel && summe(*schluessel) > 0)
+        return Verteilt(rest, offene(*schluessel), einheit);
+    return Verteilt(rest, std::vector<double>(bis - von, 1), istMenge ? 0.01 : einheit);
 }
 
 // Closed months stay as they are, and what is left of the value goes to the others.
@@ -144,14 +167,12 @@ Status Planeingabe::SetzeJahr(Block& werte) const {
     }
     Monatswerte bisher{};
     for (std::size_t monat = 0; monat < bis; ++monat)
-        bisher[monat] =
-            art == Planwert::Menge ? werte[menge][monat] : werte[fix][monat] + werte[variabel][monat];
+        bisher[monat] = art == Planwert::Menge ? werte[menge][monat] : Monatsbetrag(werte, monat);
     const double geschlossen = OhneRest(std::accumulate(bisher.begin(), bisher.begin() + von, 0.0));
     if (!auchKleiner && (wert * geschlossen < 0 || IsKleiner(std::abs(wert), std::abs(geschlossen))))
         return TKostInfoPlan::ZuKlein;
     const double rest = OhneRest(wert - geschlossen);
-    std::vector<double> teile =
-        Verteilt(Gerundet(rest), Gewichte(bisher, geschlossen), art == Planwert::Menge ? 0.01 : einheit);
+    std::vector<double> teile = Teile(Gerundet(rest), bisher, geschlossen);
     teile.back() = OhneRest(teile.back() + rest - Gerundet(rest)); // quantities may have more decimals
     Planeingabe monatlich = *this;
     for (std::size_t monat = von; monat < bis; ++monat) {

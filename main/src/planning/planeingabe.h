@@ -8,6 +8,8 @@
 #include "utilbox/rounding.h"
 
 #include <optional>
+#include <span>
+#include <vector>
 
 inline namespace zerna {
 
@@ -25,6 +27,10 @@ inline double OhneRest(double berechnet) {
 
 inline bool IsMenge(Planwert art) {
     return art == Planwert::Menge || art == Planwert::Istmenge;
+}
+
+inline double Monatsbetrag(const TKostElementWerte::Block& werte, std::size_t monat) {
+    return werte[TKostElementWerte::ZeileFix][monat] + werte[TKostElementWerte::ZeileVariabel][monat];
 }
 
 // What plan entry needs to know of a row.
@@ -48,8 +54,14 @@ std::optional<Monatswerte> AnteileNachSchluessel(TKostWJ& wj, const TKostZeile& 
 // What one of our currency is in that of a row, as it is planned in an alternative. Failed without a rate.
 Status Plankurs(double& kurs, TKostKreis& kreis, const TKostArt& zeile, std::int32_t alternative,
                 TMonatJahr monat);
+// As long as the last month of a year is, or the first one for a carry-forward. The user is told why not.
+bool IsOffen(const TKostWJ& wj, std::int32_t periode);
 // In which amounts are rounded, by TBasisKostKreis::PlanR.
 double Rundungseinheit(std::int32_t code);
+// What months have once they make another sum: each as much more or less. Where they have both signs, scaling
+// would throw each of them further than the sum moves, so they share the difference in equal parts. Those
+// that have nothing get equal parts, too.
+std::vector<double> AufSumme(double summe, std::span<const double> bisher, double einheit);
 
 struct Planeingabe {
     using Block = TKostElementWerte::Block;
@@ -71,7 +83,7 @@ private:
     Status SetzeMonat(Block& werte, std::size_t monat) const;
     Status SetzeJahr(Block& werte) const;
     void SetzeFixanteil(Block& werte, std::size_t monat) const;
-    std::vector<double> Gewichte(const Monatswerte& bisher, double geschlossen) const;
+    std::vector<double> Teile(double rest, const Monatswerte& bisher, double geschlossen) const;
 };
 
 } // namespace planning

@@ -13,6 +13,11 @@ struct Figur {
     std::uint16_t betrag = BetragGesamt;
     bool original = false; // of the plan itself
     bool vorjahr = false;  // of the same months of the year before
+
+    // The one that plan entry changes.
+    bool IsPlanbetrag() const {
+        return wertart == Wertart::Plan && betrag == BetragGesamt && !original && !vorjahr;
+    }
 };
 
 // The months that a figure is about: one, all up to the last one, or those of earlier years, too.

@@ -114,8 +114,20 @@ Status TKostInfoPlan::GetWert(double& wert, Planwert art, const Planzelle& zelle
         if (art == Planwert::Originalplan && zelle.alternative != 0 && reihe.zeile &&
             reihe.zeile->IsErgebniszeile())
             return Status::Failed;
-        return Figurwert(wert, m_kreis, *wj, *figur, zelle, Zeitpunkt::Of(*wj, zelle.periode));
+        return GetFigur(wert, *figur, zelle, *wj, Zeitpunkt::Of(*wj, zelle.periode));
     }
+}
+
+Status TKostInfoPlan::GetFigur(double& wert, const Figur& figur, const Planzelle& zelle, TKostWJ& wj,
+                               const Zeitpunkt& zeit) {
+    const std::optional<Block> entwurf = figur.IsPlanbetrag() ? GetEntwurf(zelle) : std::nullopt;
+    if (!entwurf) return Figurwert(wert, m_kreis, wj, figur, zelle, zeit);
+    const std::int32_t ende = wj.MonateBis(zeit.bis);
+    wert = 0;
+    for (std::int32_t monat = zeit.zeitraum == ZeitMonat ? ende - 1 : 0; monat < ende; ++monat)
+        wert += Monatsbetrag(*entwurf, static_cast<std::size_t>(monat));
+    wert = OhneRest(Planreihe(m_kreis, zelle).umkehr ? -wert : wert);
+    return Status::Done;
 }
 
 Status TKostInfoPlan::GetVortrag(double& wert, Planwert art, const Planzelle& zelle, TKostWJ& wj) {
@@ -141,10 +153,6 @@ Status TKostInfoPlan::GetEingegebenen(double& wert, Planwert art, const Planzell
                    return isBetrag ? fix + werte[TKostElementWerte::ZeileVariabel][monat] : fix;
                });
     };
-    if (const Block* const entwurf = isBetrag ? FindEntwurf(zelle) : nullptr) {
-        wert = summe(*entwurf);
-        return Status::Done;
-    }
     const Zeitpunkt zeit = Zeitpunkt::Of(wj, zelle.periode);
     const bool alsProzent = reihe.prozentual && isBetrag;
     if (!bereich && (alsProzent || reihe.inWaehrung)) {
@@ -167,7 +175,7 @@ Status TKostInfoPlan::GetEingegebenen(double& wert, Planwert art, const Planzell
             return Status::Done;
         }
     }
-    const Status computed = Figurwert(wert, m_kreis, wj, *FigurOf(art), zelle, zeit);
+    const Status computed = GetFigur(wert, *FigurOf(art), zelle, wj, zeit);
     wert = OhneRest(wert);
     if (!alsProzent || !computed.Ok()) return computed;
     Planzelle basis = zelle;
@@ -190,18 +198,31 @@ Status TKostInfoPlan::GetSchluesselanteil(double& wert, const Planzelle& zelle, 
 // --- comparisons
 
 // Once a year is over it is its actual value, and before that its plan.
-Status TKostInfoPlan::GetJahreswert(double& wert, const Planzelle& zelle, std::int32_t jahr) const {
-    const Ref<TKostWJ> wj = FindWJ(jahr);
-    if (!wj) return OhneWJ;
-    const bool vorbei = MonateBis(*wj, true) == wj->GetAnzahlPerioden();
-    return Figurwert(wert, m_kreis, *wj, Figur{vorbei ? Wertart::Ist : Wertart::Plan}, zelle,
-                     Zeitpunkt::Of(*wj, Planzelle::Jahr));
+Figur TKostInfoPlan::FigurDesJahres(const TKostWJ& wj) const {
+    const bool vorbei = MonateBisPrognose(wj) == wj.GetAnzahlPerioden();
+    return {vorbei ? Wertart::Ist : Wertart::Plan};
+}
+
+// Of the same months, which may lie in several fiscal years. Where there are not all of them, it is as many
+// months of the fiscal year before as this one has.
+Status TKostInfoPlan::GetVorjahreswert(double& wert, const Planzelle& zelle) const {
+    const Ref<TKostWJ> wj = FindWJ(zelle.jahr), vorjahr = FindWJ(zelle.jahr - 1);
+    if (!wj || !vorjahr) return OhneWJ;
+    Figur figur = FigurDesJahres(*vorjahr);
+    figur.vorjahr =
+        TMonatJahr(wj->GetBeginn()) - TMonatJahr(FindWJ(0)->GetBeginn()) >= TKostElementWerte::Monate;
+    const TKostWJ& gefragtes = figur.vorjahr ? *wj : *vorjahr;
+    const Status computed =
+        Figurwert(wert, m_kreis, gefragtes, figur, zelle, Zeitpunkt::Of(gefragtes, Planzelle::Jahr));
+    wert *= static_cast<double>(wj->GetAnzahlPerioden()) / gefragtes.GetAnzahlPerioden();
+    return computed;
 }
 
 Status TKostInfoPlan::GetAenderungZumVorjahr(double& wert, const Planzelle& zelle) {
     double jahr = 0, vorjahr = 0;
-    if (zelle.periode != Planzelle::Jahr || !GetJahreswert(vorjahr, zelle, zelle.jahr - 1).Ok() ||
-        !GetJahreswert(jahr, zelle, zelle.jahr).Ok() || IsNull(vorjahr))
+    const Ref<TKostWJ> wj = FindWJ(zelle.jahr);
+    if (zelle.periode != Planzelle::Jahr || !GetVorjahreswert(vorjahr, zelle).Ok() || IsNull(vorjahr) ||
+        !GetFigur(jahr, FigurDesJahres(*wj), zelle, *wj, Zeitpunkt::Of(*wj, Planzelle::Jahr)).Ok())
         return Status::Failed;
     wert = 100 * (jahr - vorjahr) / vorjahr;
     return Status::Done;
@@ -223,7 +244,7 @@ Status TKostInfoPlan::GetAbweichung(double& wert, Planwert art, const Planzelle&
     Status computed;
     for (const auto& [spalte, out] : {std::pair(m_spalten[0], &von), std::pair(m_spalten[1], &mit)}) {
         if (const std::optional<Figur> figur = FigurOf(spalte))
-            computed |= Figurwert(*out, m_kreis, wj, *figur, zelle, zeit);
+            computed |= GetFigur(*out, *figur, zelle, wj, zeit);
     }
     if (art == Planwert::Abweichung)
         wert = mit - von;

@@ -1,6 +1,7 @@
 #include "planning/risiken.h"
 
 #include "fwcore/monatjahr.h"
+#include "planning/risikosimulation.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
@@ -85,6 +86,12 @@ std::int32_t TKostRisikoAuswirkung::MaleIn(const Risikoauswirkung& record, const
     return seither >= 0 && seither % abstand == 0 && seither / abstand < AnzahlOf(record);
 }
 
+bool TKostRisikoAuswirkung::IsIn(const Risikoauswirkung& record, const TKostWJ& wj) {
+    for (std::int32_t monat = 0; monat < wj.GetAnzahlPerioden(); ++monat)
+        if (MaleIn(record, TMonatJahr::Verschoben(wj.GetBeginn(), monat))) return true;
+    return false;
+}
+
 double TKostRisikoAuswirkung::BerechneGesamtBetrag(TBasisKostKreis* basiskreis,
                                                    std::int32_t alternative) const {
     auto* const kreis = dynamic_cast<TKostKreis*>(basiskreis);
@@ -117,6 +124,14 @@ TKostRisikoAuswirkungContainer::TKostRisikoAuswirkungContainer(const TKostRisiko
                     {&Risikoauswirkung::m_ulRisiko, risiko.GetDBObj()->m_ulNummer},
                     {&Risikoauswirkung::m_ulTyp, typ}}) {}
 
+Status TKostRisikoAuswirkungContainer::AddKopie(const Risikoauswirkung& vorlage) const {
+    Ref<TKostRisikoAuswirkung> kopie;
+    std::int32_t nummer = 1;
+    const Status created = CreateAuswirkung(kopie.Out(), nummer);
+    if (!created.Ok()) return created;
+    return ChangeRecord(kopie->GetDBObj(), [&] { CopyFields(vorlage, *kopie->GetDBObj()); });
+}
+
 Status TKostRisikoAuswirkungContainer::SwitchWJ(const TKostWJ& wj) {
     UnitOfWork unit(wj.GetRecord()->Base());
     if (!unit.Begun().Ok()) return unit.Begun();
@@ -129,6 +144,63 @@ Status TKostRisikoAuswirkungContainer::SwitchWJ(const TKostWJ& wj) {
         if (!moved.Ok()) return moved;
     }
     return unit.Commit();
+}
+
+// --- risks that go on
+
+namespace {
+
+Status WaehleWieAnderswo(const TKostWJ& wj, std::uint32_t nummer) {
+    TKostProjectImp& project = *wj.GetKreis()->GetProject();
+    TKostRisikoSimulationen simulationen(project);
+    Status chosen;
+    for (const Ref<TKostRisikoSimulation>& simulation : Walk<TKostRisikoSimulation>(simulationen))
+        for (const Ref<TKostWJ>& anderes : project.GetKostKreis(0)->AlleWJ())
+            for (const Risikowahl& wahl : simulation->GetSimulationsItems(*anderes))
+                if (wahl.risiko == nummer) chosen |= simulation->SetSimulationsItem(wj, wahl);
+    return chosen;
+}
+
+} // namespace
+
+Status TKostRisiko::GetOrCreate(TKostRisiko*& out, const TKostWJ& wj, std::int32_t nummer) {
+    out = nullptr;
+    Ref<TKostRisikoContainer> risiken;
+    wj.GetRisikoContainer(risiken.Out());
+    const Status found = risiken ? risiken->Get(out, nummer) : Status(Status::Failed);
+    if (!found.IsEnd()) return found;
+    const Status created = risiken->CreateRisiko(out, nummer);
+    return created.Ok() ? WaehleWieAnderswo(wj, static_cast<std::uint32_t>(nummer)) : created;
+}
+
+namespace {
+
+Status SetzeFort(const TKostRisiko& risiko, TKostRisikoAuswirkungContainer::Typ typ, const TKostWJ& nach) {
+    TKostRisikoAuswirkungContainer auswirkungen(risiko, typ);
+    const Risiko& record = *risiko.GetDBObj();
+    Status entered;
+    for (const Ref<TKostRisikoAuswirkung>& auswirkung : Walk<TKostRisikoAuswirkung>(auswirkungen)) {
+        if (!entered.Ok() || !TKostRisikoAuswirkung::IsIn(*auswirkung->GetDBObj(), nach)) continue;
+        Ref<TKostRisiko> neues;
+        entered = TKostRisiko::GetOrCreate(neues.Out(), nach, static_cast<std::int32_t>(record.m_ulNummer));
+        if (entered.Ok())
+            entered = ChangeRecord(neues->GetDBObj(), [&] { CopyFields(record, *neues->GetDBObj()); });
+        if (entered.Ok())
+            entered = TKostRisikoAuswirkungContainer(*neues, typ).AddKopie(*auswirkung->GetDBObj());
+    }
+    return entered;
+}
+
+} // namespace
+
+Status SetzeRisikenFort(const TKostWJ& von, const TKostWJ& nach) {
+    TKostRisikoContainer risiken(von);
+    Status entered;
+    for (const Ref<TKostRisiko>& risiko : Walk<TKostRisiko>(risiken))
+        for (const auto typ :
+             {TKostRisikoAuswirkungContainer::Eintritt, TKostRisikoAuswirkungContainer::Massnahmen})
+            if (entered.Ok()) entered = SetzeFort(*risiko, typ, nach);
+    return entered;
 }
 
 // --- damage scale

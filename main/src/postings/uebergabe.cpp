@@ -101,7 +101,7 @@ Status Kontierung::LegeStelleAn(std::uint32_t kst) {
     Status made =
         m_kreis.GetStellenVerwaltung()->CreateKostStelle(neue.Out(), static_cast<std::int32_t>(kst));
     if (!made.Ok()) return made;
-    const bool isBenannt = m_kreis.IsSKR51Kfz(); // by its number
+    const bool isBenannt = !neue->GetBezeichnung(-1).IsEmpty();
     if (!isBenannt && neue->LockObject().Ok()) {
         neue->SetBezeichnung("Automatische Anlage");
         (void)neue->SaveDBObj();

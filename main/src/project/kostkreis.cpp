@@ -2,8 +2,8 @@
 
 #include "costcentres/stellenverwaltung.h"
 #include "fwcore/tmandant.h"
+#include "planning/planschluessel.h"
 #include "project/kostwj.h"
-#include "project/planschluessel.h"
 #include "project/tkostprojectimp.h"
 #include "rows/kontenbereiche.h"
 #include "rows/zeilenverwaltung.h"

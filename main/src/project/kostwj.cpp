@@ -105,6 +105,11 @@ std::int32_t TKostWJ::ClosedState() const {
     return geschlossenBis < GetBeginn().Monat() ? 0 : geschlossenBis < GetEnde().Monat() ? 1 : 2;
 }
 
+std::int32_t TKostWJ::MonateBis(const PtDate& datum) const {
+    if (datum.IsEmpty()) return 0;
+    return std::clamp(TMonatJahr(datum) - TMonatJahr(GetBeginn()) + 1, 0, GetAnzahlPerioden());
+}
+
 // --- carry-forward into the next year
 
 void TKostWJ::SetVortragUpToDateForIst(bool aktuell) {

@@ -278,6 +278,7 @@ Status TKostProjectImp::Simulation2Original(std::int32_t von, std::int32_t jahr,
     kopie.nach = nach;
     kopie.abhaengig = nach != 0 && ziel.abhaengig;
     kopie.ersatzweisePlan = ergaenzen;
+    kopie.nurOffene = true;
     JointUnitOfWork unit = MitModellen(First::Shared);
     Status copied = unit.Begun();
     for (std::int32_t kreis = 1; kreis >= 0 && copied.Ok(); --kreis) {

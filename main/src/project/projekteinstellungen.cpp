@@ -13,6 +13,7 @@
 #include "fwcore/tmandant.h"
 #include "fwcore/xmltree.h"
 #include "project/properties.h"
+#include "project/verwendungen.h"
 #include "rows/kostart.h"
 #include "utilbox/numbers.h"
 #include "utilbox/process.h"
@@ -162,6 +163,17 @@ Status TProjektEinstellungen::SetZeileSteuer(std::uint32_t zeile, std::int32_t v
     PtString text = zeile;
     if (verrechnung) AddPart(text, "Verrechnung:" + PtString(verrechnung));
     return SaveText(steuerzeile, text);
+}
+
+std::vector<Nennung> TProjektEinstellungen::GetNennungen() const {
+    std::int32_t an = 0, verrechnung = 0;
+    std::uint32_t zinsstelle = 0, zinszeile = 0, steuer = 0;
+    (void)GetUebernahmeZins(an, zinsstelle, zinszeile);
+    (void)GetZeileSteuer(steuer, verrechnung);
+    const std::int32_t kreis = IsLiquidVorschauKost2();
+    return {{Nummernart::Stelle, zinsstelle, kreis},
+            {Nummernart::Zeile, zinszeile, kreis},
+            {Nummernart::Zeile, steuer, kreis}};
 }
 
 Status TProjektEinstellungen::GetUStRechnung(std::int32_t& dauerfrist, std::int32_t& quartal, double& betrag,

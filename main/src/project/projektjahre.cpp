@@ -4,6 +4,7 @@
 
 #include "fwcore/periode.h"
 #include "fwcore/qzmanager.h"
+#include "planning/risiken.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -103,6 +104,9 @@ Status TKostProjectImp::CreateWjInBeiden(const PtDate& beginn, const PtDate& end
         }
         for (const Ref<TKostKreis>& kreis : m_kreise)
             if (created.Ok()) created = plane(*kreis);
+        const std::vector<Ref<TKostWJ>> jahre = m_kreise[0]->AlleWJ();
+        if (created.Ok() && !vorn && jahre.size() > 1)
+            created = SetzeRisikenFort(*jahre[jahre.size() - 2], *jahre.back());
         m_record->m_lAktWJ = m_aktWJ;
         if (created.Ok()) created = m_record->Store();
         if (created.Ok()) created = unit.Commit();

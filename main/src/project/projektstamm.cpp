@@ -72,7 +72,7 @@ Status TKostProjectImp::AddKostenStelle(std::int32_t kreis, KontoNummer& nummer,
     const auto kst = static_cast<std::int32_t>(nummer.ToUInt32());
     if (!ziel->GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), kst).Ok()) return Status::Failed;
     Status added = EditObject(*stelle, [&] {
-        if (!ziel->IsSKR51Kfz()) stelle->SetBezeichnung(name);
+        if (stelle->GetBezeichnung(-1).IsEmpty()) stelle->SetBezeichnung(name); // unless it has one already
         stelle->SetVortrag(vortrag != 0);
         stelle->SetVerantwortlicher(verantwortlich);
     });

@@ -234,7 +234,7 @@ void TKostLayoutSchema::EntfalteIntervalle(std::int32_t berichtsart) {
 // --- what is left out last
 
 void TKostLayoutSchema::UseLimits() {
-    PtBase* const base = m_kreis.GetStammBase(StammKostenstellen);
+    PtBase* const base = m_kreis.GetMandantBase();
     const auto nutzer = base ? Sichtbeschraenkung(*base) : std::nullopt;
     m_ersteStelle = m_liste.empty() ? 0 : m_liste.front().nummer;
     if (nutzer)

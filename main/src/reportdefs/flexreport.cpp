@@ -131,8 +131,7 @@ Status TKostFlexReportDescr::EntfalteQuellen() {
     m_reihenliste.clear();
     m_stellenliste.clear();
     if (!spalten || !(zeilen || m_zeile) || !(stellen || m_stelle)) return Status::Failed;
-    if (m_stelle && !PruefeSicht(*m_kreis.GetStammBase(StammKostenstellen), *m_stelle).Ok())
-        return Status::Failed;
+    if (m_stelle && !PruefeSicht(*m_kreis.GetMandantBase(), *m_stelle).Ok()) return Status::Failed;
     for (std::int32_t i = 0; m_mitCent && i < std::ssize(m_spaltenschema->Spalten()); ++i)
         (void)m_spaltenschema->ChangeSpalte(i, [](sSpalte& spalte) { spalte.nachkomma = 2; });
 
@@ -638,7 +637,7 @@ Status TKostFlexReportDescr::GetAdditionalInformation(PtString& text) {
 // --- settings
 
 bool TKostFlexReportDescr::DarfSehen(const TKostStelle& stelle) const {
-    PtBase* const base = m_kreis.GetStammBase(StammKostenstellen);
+    PtBase* const base = m_kreis.GetMandantBase();
     return !base || ::DarfSehen(*base, stelle);
 }
 

@@ -99,7 +99,7 @@ std::vector<std::uint32_t> Kontensalden::Stellen(const Zelladresse& zelle) const
 // Who sees an area may not see each of its cost centres: their accounts have no line of their own then.
 std::vector<Kontowert> Kontensalden::Read(std::uint32_t kst, TKostWJ& wj) const {
     std::vector<Kontowert> werte = wj.GetWerteContent()->GetKontowerte(kst);
-    const PtBase* const base = m_kreis.GetStammBase(StammKostenstellen);
+    const PtBase* const base = m_kreis.GetMandantBase();
     Ref<TKostStelle> stelle;
     if (base && m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok() &&
         !DarfSehen(*base, *stelle))

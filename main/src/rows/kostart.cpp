@@ -2,6 +2,7 @@
 
 #include "project/basiskostkreis.h"
 #include "project/change.h"
+#include "project/verwendungen.h"
 #include "rows/kostkennzahl.h"
 #include "rows/kostkstzuschlaege.h"
 #include "rows/wertart.h"
@@ -130,6 +131,13 @@ Status TKostArt::GetBaseLineDep(std::uint32_t& basis, std::int32_t& planart) con
     (void)GetPlanInfo(planart, basis, detail, abhaengige, 0);
     if (planart == Detailplan && detail == kundenprojekte) basis = 0;
     return Status::Done;
+}
+
+std::vector<Nennung> TKostArt::GetNennungen() const {
+    std::int32_t planart = 0, detail = 0;
+    std::uint32_t basis = 0, abhaengige = 0;
+    (void)GetPlanInfo(planart, basis, detail, abhaengige, 0);
+    return {{Nummernart::Zeile, basis}, {Nummernart::Zeile, abhaengige}};
 }
 
 bool TKostArt::IsProzPlanung() const {

@@ -4,6 +4,7 @@
 #include "fwcore/xmltree.h"
 #include "project/basiskostkreis.h"
 #include "project/change.h"
+#include "project/verwendungen.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/failedread.h"
 #include "utilbox/messagequeue.h"
@@ -139,6 +140,10 @@ Status TKostKennZahl::KonvertiereFormel(TBasisKostKreis& kreis) {
         GetMessageQueue().Error() << "Die Formel der Ergebniszeile " << GetNummer()
                                   << " konnte nicht umgewandelt werden: " << alt;
     return result;
+}
+
+std::vector<Nennung> TKostKennZahl::GetNennungen() const {
+    return GetLesbareFormel().GetNennungen();
 }
 
 Status TKostKennZahl::CheckErgZlnForProzPlan(std::vector<std::uint32_t> kette, TBasisKostKreis& kreis,

@@ -4,9 +4,14 @@
 #include "project/change.h"
 #include "project/namen.h"
 #include "project/stammprotokoll.h"
+#include "project/verwendungen.h"
 #include "utilbox/messagequeue.h"
 
 inline namespace zerna {
+
+std::vector<Nennung> TKostZeile::GetNennungen() const {
+    return {};
+}
 
 Status TKostZeile::Save() {
     const Status saved = SaveRecord(m_record.Get(), m_changed ? m_record.Get() : nullptr);

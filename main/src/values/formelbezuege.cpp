@@ -3,6 +3,7 @@
 
 #include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
+#include "project/verwendungen.h"
 #include "rows/kostart.h"
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
@@ -58,6 +59,19 @@ void SammleBezuege(const std::vector<Node>& terme, TBasisKostKreis& kreis, std::
             bezuege.push_back(
                 {in, in == &kreis ? -1 : zeilen.von->kreis, zeilen.von->zeile, zeilen.bis, isBereich});
         }
+    }
+}
+
+void SammleNennungen(const std::vector<Node>& terme, std::vector<Nennung>& nennungen) {
+    for (const Node& term : terme) {
+        const Zeilen zeilen(term);
+        if (!zeilen.von) {
+            SammleNennungen(term.operanden, nennungen);
+            continue;
+        }
+        const std::int32_t kreis = zeilen.von->kreis;
+        if (zeilen.von->zeile == zeilen.bis) nennungen.push_back({Nummernart::Zeile, zeilen.bis, kreis});
+        nennungen.push_back({Nummernart::Stelle, zeilen.von->kst, kreis});
     }
 }
 
@@ -289,6 +303,12 @@ std::optional<Zyklus> Zyklus::Find(TBasisKostKreis& kreis) {
 bool TKostRechenTree::CheckForZeile(const std::vector<std::uint32_t>& kette, TBasisKostKreis& kreis,
                                     std::vector<Zeilenbezug>* gefunden) const {
     return Rueckweg(kette, kreis, gefunden).Of(*this, kreis);
+}
+
+std::vector<Nennung> TKostRechenTree::GetNennungen() const {
+    std::vector<Nennung> nennungen;
+    SammleNennungen(terme, nennungen);
+    return nennungen;
 }
 
 Status TKostRechenTree::KostenartenlisteFuerBelege(TBasisKostKreis& kreis,

@@ -90,7 +90,7 @@ bool FitsAbrechnung(const TKostStelle& stelle, std::int32_t abgerechnet, const P
 // Vouchers tell what their cost centre has, so they are for those who may see it.
 struct NachSicht {
     NachSicht(TKostKreis& kreis, const Nummern& stellen) {
-        const PtBase* const base = kreis.GetStammBase(StammKostenstellen);
+        const PtBase* const base = kreis.GetMandantBase();
         const auto nutzer = base ? Sichtbeschraenkung(*base) : std::nullopt;
         for (const std::uint32_t nummer : stellen) {
             Ref<TKostStelle> stelle;
@@ -281,7 +281,7 @@ Status TKostKreis::FillListSubUmlagen(std::uint32_t kst, std::uint32_t umlage, c
     liste.von = von;
     liste.bis = bis;
     if (!GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok()) return Status::Failed;
-    if (const Status darf = PruefeSicht(*GetStammBase(StammKostenstellen), *stelle); !darf.Ok()) return darf;
+    if (const Status darf = PruefeSicht(*GetMandantBase(), *stelle); !darf.Ok()) return darf;
     for (const Jahresteil& teil : teile)
         if (teil.Covers(*stelle))
             teil.wj->GetWerteContent()->AppendSubUmlagenWerte(kst, umlage, teil.vonMonat, teil.bisMonat,

@@ -65,6 +65,15 @@ private:
         }
         for (std::size_t monat = 0; std::cmp_less(monat, m_wj.GetAnzahlPerioden()); ++monat) {
             const double betrag = plan[fix][monat] + plan[variabel][monat];
+            const bool geht = m_art == Planumstellung::Leeren ||
+                              (m_art == Planumstellung::InProzent && IsNull(basis[monat]));
+            if (geht && !IsNull(betrag) && std::cmp_less(monat, m_wj.GeschlosseneMonate())) {
+                GetMessageQueue().Error()
+                    << "Zeile " << m_zeile
+                    << " wird weiter wie bisher geplant, weil ein geschlossener Monat seinen Plan verlöre: "
+                    << Wo(kst, alternative, monat);
+                return Status::Failed;
+            }
             plan[fix][monat] = 0;
             if (m_art != Planumstellung::InProzent) {
                 plan[variabel][monat] = Gerundet(plan[variabel][monat] * basis[monat] / 100);
@@ -78,11 +87,14 @@ private:
         return Status::Done;
     }
 
-    void AddVerlust(std::uint32_t kst, std::int32_t alternative, std::size_t monat, double betrag) const {
+    PtString Wo(std::uint32_t kst, std::int32_t alternative, std::size_t monat) const {
         const PtDate datum = TMonatJahr::Verschoben(m_wj.GetBeginn(), static_cast<std::int32_t>(monat));
-        PtString wo = "Kostenstelle " + PtString(kst) + ", " + StrmFmt(datum, 5).Text();
-        if (alternative) wo += ", Alternativplan " + PtString(alternative);
-        m_verluste.push_back(wo + ": " + StrmFmt(m_umkehr ? -betrag : betrag, NumberForm::Screen, 2).Text());
+        const PtString wo = "Kostenstelle " + PtString(kst) + ", " + StrmFmt(datum, 5).Text();
+        return alternative ? wo + ", Alternativplan " + PtString(alternative) : wo;
+    }
+    void AddVerlust(std::uint32_t kst, std::int32_t alternative, std::size_t monat, double betrag) const {
+        m_verluste.push_back(Wo(kst, alternative, monat) + ": " +
+                             StrmFmt(m_umkehr ? -betrag : betrag, NumberForm::Screen, 2).Text());
     }
 
     TKostWJ& m_wj;

@@ -236,7 +236,7 @@ private:
     TKostErgebnis::Werteblock ImJahr(TKostErgebnis::Werteblock werte) const;
     const std::vector<std::uint32_t>& Mitglieder(Stelle& bereich, const Wertfrage& frage);
 
-    // One row of one cost centre by kind of value (vorschau.cpp)
+    // One row of one cost centre by kind of value (zeilenwertarten.cpp)
     Antwort Einfach(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
     std::int32_t Zeilenprognose(const Zeileninfo& zeile);
     Antwort NachWertart(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);

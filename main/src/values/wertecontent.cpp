@@ -225,6 +225,17 @@ void Aendere(Block& werte, const PlanAenderung& aenderung, std::size_t ab) {
     }
 }
 
+// With the first month what the year opens with is closed, too.
+void BehalteGeschlossene(std::optional<Block>& neue, const std::optional<Block>& bisher,
+                         std::int32_t geschlossene) {
+    if (geschlossene == 0 || (!neue && !bisher)) return;
+    const Block offene = neue.value_or(Block{});
+    neue = bisher.value_or(Block{});
+    for (std::size_t art = 0; art < offene.size(); ++art)
+        std::copy(offene[art].begin() + geschlossene, offene[art].begin() + TKostElementWerte::Vortrag,
+                  (*neue)[art].begin() + geschlossene);
+}
+
 } // namespace
 
 // The values of a row on their way into another alternative; none where neither side has any.
@@ -263,8 +274,11 @@ Status TKostWerteContent::CopySimulation(const PlanKopie& kopie) {
     const Status allCopied = lauf.Alle([&](TKostWerteKSt& werte) {
         std::vector<std::pair<std::uint32_t, std::optional<Block>>> kopien;
         constexpr std::uint32_t letzte = std::numeric_limits<std::uint32_t>::max();
-        for (const std::uint32_t zeile : m_abfrage->Quelle()->Zeilen(werte.GetRecord()->m_ulKSt, 0, letzte))
-            kopien.emplace_back(zeile, Kopie(kopie, werte, zeile));
+        for (const std::uint32_t zeile : m_abfrage->Quelle()->Zeilen(werte.GetRecord()->m_ulKSt, 0, letzte)) {
+            std::optional<Block>& neue = kopien.emplace_back(zeile, Kopie(kopie, werte, zeile)).second;
+            if (kopie.nurOffene)
+                BehalteGeschlossene(neue, werte.GetWerte(zeile, index), m_wj.GeschlosseneMonate());
+        }
         Status copied;
         for (const auto& [nummer, neue] : kopien)
             copied |= neue ? werte.SetKopie(nummer, index, *neue, kopie.abhaengig)

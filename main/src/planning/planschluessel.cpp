@@ -2,7 +2,7 @@
 // XML text of it:
 //     <listeplanschluessel>
 //       <planschluessel> bezeichnung, isvertschl (0 or 1), dbindex, koa </planschluessel> ...
-#include "project/planschluessel.h"
+#include "planning/planschluessel.h"
 
 #include "fwcore/xmltree.h"
 #include "project/change.h"
@@ -10,6 +10,7 @@
 #include "project/kostwj.h"
 #include "project/modellkostkreis.h"
 #include "project/properties.h"
+#include "project/verwendungen.h"
 #include "rows/kostart.h"
 
 #include <algorithm>
@@ -103,6 +104,14 @@ std::vector<Ref<TKostPlanschluessel>> TKostKreis::GespeichertePlanschluessel() c
     }
     for (const auto& schluessel : alle) schluessel->SetGespeichert();
     return alle;
+}
+
+std::vector<Nennung> TKostKreis::GetNennungen() const {
+    std::vector<Nennung> nennungen;
+    for (const Ref<TKostPlanschluessel>& schluessel : GespeichertePlanschluessel())
+        if (schluessel->IsVerteilSchlZeile())
+            nennungen.push_back({Nummernart::Zeile, schluessel->GetVertSchluessel()});
+    return nennungen;
 }
 
 void TKostKreis::InitPlanschluesselList() {

@@ -2,8 +2,8 @@
 #include "andererplatz.h"
 #include "kosthost.h"
 
+#include "planning/planschluessel.h"
 #include "project/kostwj.h"
-#include "project/planschluessel.h"
 #include "rows/kostart.h"
 #include "rows/zeilenverwaltung.h"
 

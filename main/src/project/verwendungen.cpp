@@ -1,0 +1,217 @@
+#include "project/verwendungen.h"
+
+#include "costcentres/stellenverwaltung.h"
+#include "ledgerstore/auswschema.h"
+#include "ledgerstore/kostbuchungsstapel.h"
+#include "ledgerstore/kostcash.h"
+#include "ledgerstore/kostdetailplanung.h"
+#include "ledgerstore/kostwerte.h"
+#include "ledgerstore/risiko.h"
+#include "planning/investitionsplan.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "project/stammprotokoll.h"
+#include "project/tkostprojectimp.h"
+#include "rows/zeilenverwaltung.h"
+#include "utilbox/numbers.h"
+
+#include <algorithm>
+#include <set>
+
+inline namespace zerna {
+
+namespace {
+
+// What people call a record that stands by itself, and which kind of master data it is.
+struct Satzart {
+    PtString name;
+    std::uint32_t stammdaten = 0; // 0 what each unit has of its own
+};
+
+Satzart Of(const KostZeile& zeile) {
+    const char* const art = zeile.m_ulType == TKostZeile::Ergebnis ? "Ergebniszeile "
+                            : zeile.m_ulType == TKostZeile::Umlage ? "Umlagezeile "
+                                                                   : "Zeile ";
+    return {art + PtString(zeile.m_ulNummer), StammZeilen};
+}
+Satzart Of(const Kostenstelle& stelle) {
+    return {(stelle.m_ulType ? "Bereich " : "Kostenstelle ") + PtString(stelle.m_ulNummer),
+            StammKostenstellen};
+}
+Satzart Of(const AuswSchemaArtStellen& schema) {
+    if (schema.m_iTyp == 0) return {"Zeilenschema " + PtString(schema.m_lNr), StammZeilenSchemata};
+    return {"Kostenstellenschema " + PtString(schema.m_lNr), StammStellenSchemata};
+}
+Satzart Of(const AuswSchemaSpalten& schema) {
+    return {"Spaltenschema " + PtString(schema.m_lNr), StammSpaltenSchemata};
+}
+Satzart Of(const Kostverteilung& verteilung) {
+    return {"Verteilung von Konto " + ConvertFTOA(verteilung.m_dKonto), StammVerteilungen};
+}
+Satzart Of(const KostKontenbereich& konten) {
+    return {"Konten der Zeile " + PtString(konten.m_ulNummer), StammZeilen};
+}
+Satzart Of(const KostKStZuschlag& zuschlag) {
+    return {"Zuschlag der Zeile " + PtString(zuschlag.m_ulNummer), StammZeilen};
+}
+Satzart Of(const KostDetailplanung& plan) {
+    return {"Detailplan der Zeile " + PtString(plan.m_ulKoANummer) + ", Kostenstelle " + plan.m_ulKStNummer};
+}
+Satzart Of(const KostKonsMandant& mandant) {
+    return {"Konsolidierung von Mandant " + PtString(mandant.m_ulNummer)};
+}
+Satzart Of(const Risikoauswirkung& auswirkung) {
+    return {"Risiko " + PtString(auswirkung.m_ulRisiko)};
+}
+Satzart Of(const KostBeleg&) {
+    return {"Buchungen"};
+}
+Satzart Of(const KostWerteKSt&) {
+    return {"Werte"};
+}
+Satzart Of(const KostKommentare&) {
+    return {"Kommentare"};
+}
+Satzart Of(const KostCashKW&) {
+    return {"Bankaufteilung"};
+}
+
+template<class... R> Satzart SatzartIn(const PtObject& record) {
+    Satzart art{"Einstellungen"};
+    const auto pruefe = [&]<class Art>(const Art* satz) {
+        if (satz) art = Of(*satz);
+    };
+    (pruefe(dynamic_cast<const R*>(&record)), ...);
+    return art;
+}
+
+// Receivers and lines of schemes are parts of others.
+Satzart SatzartOf(const Ref<PtObject>& record) {
+    Ref<PtObject> ganzes = record;
+    while (const Ref<PtObject> owner = ganzes->Owner()) ganzes = owner;
+    return SatzartIn<KostZeile, Kostenstelle, AuswSchemaArtStellen, AuswSchemaSpalten, Kostverteilung,
+                     KostKontenbereich, KostKStZuschlag, KostDetailplanung, KostKonsMandant, Risikoauswirkung,
+                     KostBeleg, KostWerteKSt, KostKommentare, KostCashKW>(*ganzes);
+}
+
+class Suche {
+public:
+    Suche(TBasisKostKreis& kreis, Nummernart art, std::uint32_t nummer, std::vector<Verwendung>& out)
+        : m_kreis(kreis)
+        , m_client(dynamic_cast<TKostKreis*>(&kreis))
+        , m_art(art)
+        , m_nummer(nummer)
+        , m_out(out) {}
+
+    Status Run() {
+        Status found = InFeldern();
+        TKostProjectImp* const projekt = m_client ? m_client->GetProject() : nullptr;
+        for (const std::int32_t nr : {0, 1}) {
+            TKostKreis* const kreis = projekt ? projekt->GetKostKreis(nr) : nullptr;
+            if (!kreis) continue;
+            InZeilen(*kreis);
+            InText(kreis->GetRecord(), kreis->GetNennungen(), *kreis);
+        }
+        if (!projekt) InZeilen(m_kreis);
+        if (projekt) InText(projekt->GetRecord(), projekt->GetNennungen(), m_kreis);
+        return found |= m_art == Nummernart::Stelle ? InBereichen() : InAnlagen();
+    }
+
+private:
+    // Where records lie that may use the number.
+    enum class Platz { Stammdaten, Jahr, JahrDesAnderen };
+
+    Status InFeldern() {
+        std::set<Stammort> orte{{&m_kreis.GetRecord()->Base(), m_kreis.TopfId()}};
+        for (std::uint32_t art = StammZeilen; art <= StammKategorien; art <<= 1)
+            if (const Stammort ort = m_kreis.GetStammort(art)) orte.insert(ort);
+        Status found;
+        for (const Stammort& ort : orte) found |= InFeldern(ort, Platz::Stammdaten);
+        if (!m_client || !m_client->GetProject()) return found;
+        for (const std::int32_t nr : {0, 1}) {
+            TKostKreis* const kreis = m_client->GetProject()->GetKostKreis(nr);
+            if (!kreis) continue;
+            for (const Ref<TKostWJ>& wj : kreis->AlleWJ())
+                found |= InFeldern({&wj->GetRecord()->Base(), wj->TopfId()},
+                                   kreis == m_client ? Platz::Jahr : Platz::JahrDesAnderen);
+        }
+        return found;
+    }
+
+    Status InFeldern(const Stammort& ort, Platz platz) {
+        const ClassInfo& klasse = m_art == Nummernart::Zeile ? ClassOf<KostZeile>() : ClassOf<Kostenstelle>();
+        std::vector<NumberUse> gefunden;
+        const Status found = ort.base->FindUses({.of = klasse.name,
+                                                 .number = m_nummer,
+                                                 .partition = ort.topf,
+                                                 .unit = m_kreis.IsModell() ? 0 : m_kreis.GetKostKreisNr(),
+                                                 .isOwn = platz != Platz::JahrDesAnderen},
+                                                gefunden);
+        for (const NumberUse& use : gefunden) {
+            Ref<PtObject> record;
+            if (!PtObject::Find(use.record, record.Out()).Ok()) continue;
+            if (platz != Platz::Stammdaten || Gilt(record, ort)) Add(record, use.role);
+        }
+        return found;
+    }
+
+    // A unit that follows a model may have master data of its own that nobody sees.
+    bool Gilt(const Ref<PtObject>& record, const Stammort& ort) const {
+        const std::uint32_t stammdaten = SatzartOf(record).stammdaten;
+        return (stammdaten ? m_kreis.GetStammort(stammdaten)
+                           : Stammort{&m_kreis.GetRecord()->Base(), m_kreis.TopfId()}) == ort;
+    }
+
+    Status InBereichen() {
+        std::vector<Ref<Kostenstelle>> bereiche;
+        const Status found = m_kreis.GetStellenVerwaltung()->GetBereicheMit(m_nummer, bereiche);
+        for (const Ref<Kostenstelle>& bereich : bereiche) Add(bereich, Role::Basis);
+        return found;
+    }
+
+    Status InAnlagen() {
+        PtOnDemandSet<KostDetailplanung> anlagen;
+        const Status found = m_client ? GetAnlagenNach(*m_client, m_nummer, anlagen) : Status();
+        for (const Ref<KostDetailplanung>& anlage : anlagen) Add(anlage, Role::Basis);
+        return found;
+    }
+
+    void InZeilen(TBasisKostKreis& kreis) {
+        for (const Ref<TKostZeile>& zeile : kreis.GetZeilenVerwaltung()->Alle())
+            InText(zeile->GetRecord(), zeile->GetNennungen(), kreis);
+    }
+
+    void InText(PtObject* record, const std::vector<Nennung>& nennungen, TBasisKostKreis& kreis) {
+        const bool nennt = std::ranges::any_of(nennungen, [&](const Nennung& nennung) {
+            const bool meintSie = nennung.kreis == -1
+                                      ? &kreis == &m_kreis
+                                      : m_client && nennung.kreis == m_client->GetKostKreisNr();
+            return meintSie && nennung.art == m_art && nennung.nummer == m_nummer;
+        });
+        if (nennt) Add(Ref<PtObject>::Hold(record), Role::Basis);
+    }
+
+    void Add(const Ref<PtObject>& record, Role rolle) {
+        const auto isBekannt = [&](const Verwendung& andere) {
+            return andere.rolle == rolle &&
+                   (andere.record == record ||
+                    (rolle == Role::Owner && &andere.record->Class() == &record->Class()));
+        };
+        if (std::ranges::none_of(m_out, isBekannt)) m_out.push_back({record, rolle, SatzartOf(record).name});
+    }
+
+    TBasisKostKreis& m_kreis;
+    TKostKreis* const m_client; // null for a model
+    const Nummernart m_art;
+    const std::uint32_t m_nummer;
+    std::vector<Verwendung>& m_out;
+};
+
+} // namespace
+
+Status GetVerwendungen(TBasisKostKreis& kreis, Nummernart art, std::uint32_t nummer,
+                       std::vector<Verwendung>& out) {
+    return kreis.GetRecord() && nummer ? Suche(kreis, art, nummer, out).Run() : Status(Status::Failed);
+}
+
+} // namespace zerna

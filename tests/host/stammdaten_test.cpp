@@ -1,0 +1,128 @@
+// What files of rows and cost centres say, and what reports make of it.
+#include "kommandos.h"
+
+using testing::HasSubstr;
+using testing::StartsWith;
+
+// The ledger has revenue with a minus. The plan is written without, and is missed by a tenth.
+TEST_F(Kommandos, ShowRevenueThatIsBookedAsCreditAsPeopleReadIt) {
+    Import("rows", "Nummer;Bezeichnung;Art;Formel;Vorzeichen;Warnung;Summe über;Vergleichszeile\n"
+                   "8000;Erlöse;;;umgekehrt;;;8990\n"
+                   "8990;Umsatz;Kennzahl;8000-8899;umgekehrt;darunter;;8990\n"
+                   "4000;Material;;;;;;8990\n"
+                   "100;Rohertrag;Kennzahl;8990 - 4000-4999;;darunter;;8990\n"
+                   "20;Mitarbeiter;Statistik;;;;Kostenstellen;\n"
+                   "30;Stück;Statistik;;;;;\n");
+    Write("formats.ini", "[Journal]\nMaxPos=4\nDatumformat=dd.mm.yyyy\n"
+                         "DatumBuch=1\nKostenart=2\nKostenstelle=3\nBetrag=4\n"
+                         "[Plan]\nMaxPos=3\nKostenart=1\nKostenstelle=2\nBetrag=3\nBetrag12=YES\n"
+                         "Vorzeichenumkehr=YES\n");
+    Write("journal.csv", "01.01.2025;8000;110;-900\n01.02.2025;8000;110;-900\n"
+                         "01.01.2025;4000;100;300\n01.02.2025;4000;100;300\n"
+                         "01.01.2025;20;100;3\n01.02.2025;20;100;3\n"
+                         "01.01.2025;20;110;2\n01.02.2025;20;110;2\n"
+                         "01.01.2025;30;100;7\n01.02.2025;30;100;8\n");
+    Write("plan.csv", "8000;110;1000;1000;0;0;0;0;0;0;0;0;0;0\n4000;100;300;300;0;0;0;0;0;0;0;0;0;0\n");
+    Check({{R"("$host" import postings journal.csv --format formats.ini --section Journal --data .)", 0, ""},
+           {R"("$host" import postings plan.csv --format formats.ini --section Plan --date 01.2025 --data .)",
+            0, ""},
+           {R"("$host" forecast 02.2025 --data .)", 0, ""}});
+    EXPECT_THAT(Good(R"("$host" report Kostenstellenliste --cost-centre 900 --data "$data")"),
+                HasSubstr("  20  Mitarbeiter        5               5\n"
+                          "  30  Stück              8               8                               15       "
+                          "           15\n"
+                          " 100  Rohertrag        600      700   -100   -14,3%    66,7%          1.200       "
+                          " 1.400   -200   "
+                          "-14,3%    66,7%\n"
+                          "\n"
+                          "4000  Material         300      300      0     0,0%    33,3%            600       "
+                          "   600      0     "
+                          "0,0%    33,3%\n"
+                          "8000  Erlöse           900    1.000   -100   -10,0%   100,0%          1.800       "
+                          " 2.000   -200   "
+                          "-10,0%   100,0%\n"
+                          "8990  Umsatz           900    1.000   -100   -10,0%   100,0%          1.800       "
+                          " 2.000   -200   "
+                          "-10,0%   100,0%\n"));
+    EXPECT_THAT(Good(R"("$host" report Abweichungsanalyse --cost-centre 900 --data "$data")"),
+                HasSubstr("  20  Mitarbeiter                5        5\n"
+                          "  30  Stück             15       7        8\n"
+                          " 100  Rohertrag    !!1.200   !!600    !!600\n"
+                          "\n"
+                          "4000  Material         600     300      300\n"
+                          "8000  Erlöse       !!1.800   !!900    !!900\n"
+                          "8990  Umsatz       !!1.800   !!900    !!900\n"));
+}
+
+TEST_F(Kommandos, NameWhatFeedsARowAndHowCostCentresAreClassified) {
+    Import("rows", "Nummer;Konten;Vorzeichen;Vergleichszeile;Prozent von\n"
+                   "4000;\"5100-5199;5300\";;8000;8000\n"
+                   "8000;4400;umgekehrt;;\n");
+    EXPECT_THAT(
+        List("rows"),
+        HasSubstr("4000  Material   Kostenart                         5100-5199;5300  Vergleichszeile "
+                  "8000, Prozent von 8000\n"
+                  "8000  Erlöse     Kostenart                         4400            Vorzeichen "
+                  "umgekehrt\n"));
+    Import("cost-centres", "Nummer;Kategorien\n100;\"Region=Nord;Sparte=Holz\"\n110;region=Süd\n");
+    Import("cost-centres", "Nummer;Kategorien\n100;\"Sparte=Metall;Region=Süd\"\n900;\n");
+    EXPECT_THAT(List("cost-centres"),
+                HasSubstr("        100  Fertigung  Anna Abel             Region=Süd;Sparte=Metall\n"
+                          "        110  Lager                            Region=Süd\n"
+                          "        900  Werk                    100-199\n"));
+    Good(R"("$host" post 4000 110 70 --date 15.01.2025 --data "$data")");
+    Check({{R"("$host" report "Kategorien KSt-Übersicht" --categories "Region=Süd" --data .)", 0, "Material"},
+           {R"("$host" report "Kategorien KSt-Übersicht" --categories "Region=West" --data .)", 1,
+            "there are \"Region=Nord;Süd;Sparte=Holz;Metall\""}});
+
+    Write("rows.csv", "Nummer;Vorzeichen;Warnung;Summe über;Vergleichszeile\n"
+                      "4000;minus;;;\n"
+                      "8000;;darunter;;\n"
+                      "100;;;Monate;\n"
+                      "8100;;;;77\n");
+    Write("more.csv", "Nummer;Kategorien\n100;Nord\n110;\"Region=Nord;Region=Süd\"\n"
+                      "900;\"Filiale=A;Süd\"\n");
+    EXPECT_THAT(shell.Run(R"("$host" import rows "$data/rows.csv" --data "$data")").errors,
+                StartsWith("Line 2: \"minus\" is none of normal, umgekehrt\n"
+                           "Line 3: only a Kennzahl says which side is a warning\n"
+                           "Line 4: only a Statistik says what it is summed over\n"
+                           "Line 5: there is no row 77\n"));
+    EXPECT_THAT(shell.Run(R"("$host" import cost-centres "$data/more.csv" --data "$data")").errors,
+                StartsWith("Line 2: \"Nord\" is no category like Region=Nord\n"
+                           "Line 3: a cost centre has one Region\n"
+                           "Line 4: \"Süd\" is no category like Region=Nord\n"));
+    // What a refused line had made is gone, and may be made by the next.
+    Write("more.csv", "Nummer;Kategorien\n100;\"Filiale=A;Süd\"\n110;Filiale=B\n");
+    (void)shell.Run(R"("$host" import cost-centres "$data/more.csv" --data "$data")");
+    EXPECT_THAT(List("cost-centres"), HasSubstr("        110  Lager                            Filiale=B\n"));
+}
+
+// An accounting firm keeps the books of two clients. The user sees one of them, later one of its cost
+// centres.
+TEST_F(Kommandos, LetACustomersStaffSeeHisFiguresOnly) {
+    Good(R"("$host" create 20 "Kunde Nord" --from 01.2025 --data "$data")");
+    const std::string user = Good("id -un | tr -d '\n'");
+    Write("rechte.ini", "[" + user + "/20]\n*=1\n");
+    EXPECT_EQ(List("clients"), "Client  Name\n"
+                               "------  ----------\n"
+                               "    20  Kunde Nord\n");
+    constexpr const char* unknown = "there is no client 10010; see \"zerna-host list clients\"";
+    Check({{R"("$host" list years --data .)", 0, "31.12.2025"}, // it is the only one
+           {R"("$host" list rows --client 10010 --data .)", 1, unknown},
+           {R"("$host" report --client 10010 --data .)", 1, unknown},
+           {R"("$host" import rows rows.csv --client 10010 --data .)", 1, unknown},
+           {R"("$host" import rows rows.csv --data .)", 0, "imported: 3"},
+           {R"("$host" create 30 Neu --data .)", 1, "may not change this data"}});
+
+    // Everything of one client, and one cost centre of the other.
+    Write("rechte.ini", "[" + user + "]\nControlling=1\n[" + user + "/10010]\nControlling/Schreiben=1\n[" +
+                            user + "/20]\nKOST/Berechtigung für alle Kostenstellen=1\n");
+    Check(
+        {{R"("$host" list rows --data .)", 2, "which client?"},
+         {R"("$host" post 4000 100 5 --date 15.03.2025 --client 10010 --data .)", 1,
+          "you may not see cost centre 100"},
+         {R"("$host" plan 4000 100 5 --date 03.2025 --client 20 --data .)", 1, "there is no cost centre 100"},
+         {R"("$host" import rows rows.csv --client 20 --data .)", 1, "may not change this data"},
+         {R"("$host" close 01.2025 --client 10010 --data .)", 1, "you may not see all of them"},
+         {R"("$host" year --client 10010 --data .)", 1, "you may not see all of them"}});
+}
