@@ -97,10 +97,10 @@ public:
     Status SetBaseLineDep(std::int32_t planart, std::uint32_t basis, TBasisKostKreis* kreis);
     // The plan is a percentage of the base row's.
     bool IsProzPlanung() const;
-    std::vector<Nennung> GetNennungen() const override;
     // Whether its plan may be the amounts of a detail plan, or percentages. The log tells why not.
     Status NimmtDetailplan() const;
     Status NimmtProzente(TBasisKostKreis* kreis = nullptr) const;
+    std::vector<Nennung> GetNennungen() const override;
 
     // --- payment
 

@@ -505,9 +505,12 @@ TEST_F(Kommandos, RisksGoOnInTheNextFiscalYear) {
     Write("risks.csv", "Nummer;Kostenstelle;Zeile;Änderung;Ab;Anzahl\n"
                        "1;100;4000;10,00;12.2026;3\n"
                        "2;100;4000;1;12.2026;1\n"
-                       "3;100;4000;1;;1\n");
+                       "3;100;4000;1;;1\n"
+                       "3;100;4000;1;13.2026;1\n");
     Check({
-        {R"("$host" import risks risks.csv --data .)", 1, "Line 4: \"Ab\" is missing"},
+        {R"("$host" import risks risks.csv --data .)", 1,
+         "Line 4: \"Ab\" is missing, the month from which on it counts\n"
+         "Line 5: \"13.2026\" is a closing period, and nothing begins there\n"},
         {R"("$host" alternative 1 Winter --risks 1-2 --data .)", 0, ""},
         {R"("$host" year --data .)", 0, ""},
     });
@@ -619,6 +622,12 @@ TEST_F(Kommandos, PlanInDetail) {
          "4000Kosten100_2025.csv\n4000Kosten100_2026.csv"},
         {R"("$host" export detail-plans plans --data .)", 1, "4000Kosten100_2025.csv existiert bereits"},
         {R"("$host" export wishes plans --data .)", 2, "\"wishes\" can't be exported"},
+        {R"(printf 'Nummer;Prozent von\n4000;8000\n' >percent.csv; "$host" import rows percent.csv --data .)", 1,
+         "Line 2: row 4000 has a detail plan, and that plans amounts"},
+        {R"(head -n 2 plan.csv >nothing.csv; "$host" import detail-plans nothing.csv --replace --data .)", 0,
+         "Planned by 0 items"},
+        {R"("$host" plan 4000 100 --date 01.2025 --data .)", 0, "Year     0,00"},
+        {R"("$host" import detail-plans plan.csv --data .)", 0, "Planned by 4 items"},
     });
     Check({
         {R"(sed '1s/6220/8000/' "$source/scripts/example/machines.csv" >machines.csv)", 0, ""},

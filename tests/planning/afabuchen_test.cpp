@@ -98,10 +98,9 @@ TEST_F(Abschreibungsbuchung, PassesOverWhatIsGoneOrSettled) {
         ASSERT_EQ(Buche(jeAnlage), 0);
         EXPECT_EQ(Ist(), (Monate{0, 0, 110}));
         EXPECT_EQ(Ist(4), (Monate{0, 0, 110}));
-        EXPECT_EQ(
-            host.log.Texts(Severity::Warning).back(),
-            "Nicht gebucht wurden Abschreibungen, deren Kostenstelle oder Zeile es nicht mehr gibt oder "
-            "abgerechnet ist: Zeile 40 KSt 3, Zeile 40 KSt 7, Zeile 10 KSt 2");
+        EXPECT_EQ(host.log.Texts(Severity::Warning).back(),
+                  "Nicht gebucht wurden Abschreibungen, deren Zeile oder Kostenstelle fehlt oder "
+                  "abgerechnet ist: Zeile 40 KSt 3, Zeile 40 KSt 7, Zeile 10 KSt 2");
     }
 }
 

@@ -220,6 +220,12 @@ TEST_F(Detailplandateien, BecomeThePlanOfAYearAndAnAlternative) {
     ASSERT_EQ(Importiere(kosten), 0);
     EXPECT_EQ(Detail(Detailplanart::Kosten, {20, 1, 7}, 2023)->Items().size(), 1u);
     EXPECT_TRUE(Detail(Detailplanart::Kosten, {20, 1, 0}, 2023)->Items().empty());
+
+    // Whoever may not plan alternatives can't do so by naming one in the file.
+    host.users.LogIn("Berta");
+    host.users.Grant("Berta", "KOST/Berechtigung für alle Kostenstellen");
+    EXPECT_LT(Importiere(kosten, {.ersetzen = true}), 0);
+    EXPECT_THAT(host.log.Texts()[0].Utf8(), HasSubstr("Sie dürfen keine Alternativpläne sehen."));
 }
 
 TEST_F(Detailplandateien, ThatStopChangeNothing) {

@@ -1,7 +1,6 @@
 // What detail plans do to the plans of their rows, and who may.
 #include "erfassung.h"
 #include "fwcore/waehrung.h"
-#include "ledgerstore/kostdetailplanung.h"
 #include "planning/artikelplan.h"
 #include "planning/detailplanmngr.h"
 #include "planning/finanzplan.h"
@@ -34,6 +33,16 @@ protected:
             umsatz->Items()[0].template As<TKostDetailProdukt>()->SetWE(monat, 50);
         return umsatz;
     }
+    // From the first year on, with interest of 1 a month.
+    Ref<TKostDetailFinanzPlng> Finanzierung(const Ort& ort) {
+        const auto finanzen = MakeRef<TKostDetailFinanzPlng>(Detailplanart::Finanzierung, *Wj(2023), ort);
+        finanzen->CreateAbstract(1).As<TKostDetailFinanz>()->SetDarlehen({.art = Darlehen::Faelligkeit,
+                                                                          .betrag = 1200,
+                                                                          .aufnahme = {2023, 1},
+                                                                          .ende = {2030, 1},
+                                                                          .zinssaetze = {{{}, 1}}});
+        return finanzen;
+    }
     template<class T> void Loesche(const Ref<T>& detail) {
         detail->Clear();
         EXPECT_EQ(detail->DeInit(), 0);
@@ -62,21 +71,18 @@ TEST_F(Detailplanwerte, AreNoPercentages) {
     EXPECT_EQ(Frage(inProzent, 2, {.wertart = Wertart::Plan}, 2023).monate, Monate{120});
     EXPECT_FALSE(TKostDetailPlanMngr(*Wj()).HasDetailPlanung(1));
 
-    // One that was there before stays out of the plan.
-    for (const std::uint32_t nummer : {0, 1}) {
-        const auto satz = MakeRef<KostDetailplanung>(host.Base());
-        satz->m_TopfWj = Wj()->TopfId();
-        satz->m_ulKoANummer = inProzent;
-        satz->m_ulKStNummer = 2;
-        satz->m_ulNummer = nummer;
-        satz->m_ulType = static_cast<std::uint32_t>(Detailplanart::Kosten);
-        satz->m_dWerte[0][0] = satz->m_dWerte[1][0] = 50;
-        ASSERT_EQ(satz->Store(), 0);
-    }
-    const auto vorhandener = Oeffne<TKostDetailKosten>({inProzent, 2, 0});
-    EXPECT_EQ(vorhandener->Uebernimm(), TKostDetailPlan::OhneZeile);
-    Loesche(vorhandener);
-    EXPECT_EQ(Frage(inProzent, 2, Wertart::Plan).monate, Monate{120});
+    // Older plans may be on such a row. They stay out of it, in a new year, too.
+    const auto finanzen = Finanzierung({40, 2, 0});
+    ASSERT_EQ(finanzen->DeInit(), 0);
+    Art(40, [](TKostArt& art) { art.GetRecord()->m_mapPropDataExt.Set(1, "Plan:2;BaseKoA:10"); });
+    Setze(2, 40, {12}, Wertindex::Plan, 2023);
+    EXPECT_EQ(finanzen->Uebernimm(), TKostDetailPlan::OhneZeile);
+    ASSERT_EQ(host.Kreis().BerechnePlanzahlen(1), 0);
+    EXPECT_THAT(host.log.Texts(Severity::Warning).back().Utf8(), HasSubstr("Zeile 40 KSt 2"));
+    Setze(2, 10, {1000}, Wertindex::Plan);
+    EXPECT_EQ(Plan(40, 2), Monate{120});
+    Loesche(finanzen);
+    EXPECT_EQ(Plan(40, 2), Monate{120});
 }
 
 TEST_F(Detailplanwerte, KeepTheirRowFromBeingPlannedInPercent) {
@@ -141,15 +147,7 @@ TEST_F(Detailplanwerte, GoWithTheirPlanInOpenMonths) {
 }
 
 TEST_F(Detailplanwerte, GoInAllYearsWithTheirCostCentre) {
-    const auto finanzen =
-        MakeRef<TKostDetailFinanzPlng>(Detailplanart::Finanzierung, *Wj(2023), Ort{20, 2, 0});
-    const auto darlehen = finanzen->CreateAbstract(1).As<TKostDetailFinanz>();
-    darlehen->SetDarlehen({.art = Darlehen::Faelligkeit,
-                           .betrag = 1200,
-                           .aufnahme = {2023, 1},
-                           .ende = {2030, 1},
-                           .zinssaetze = {{{}, 1}}});
-    ASSERT_EQ(finanzen->Uebernimm(), 0);
+    ASSERT_EQ(Finanzierung({20, 2, 0})->Uebernimm(), 0);
     EXPECT_EQ(Plan(20, 2), Monate(12, 1));
     Schliesse({2024, 1, 0});
     ASSERT_EQ(TKostDetailPlanMngr(*Wj(2023)).DeletePerKSt(2), 0);

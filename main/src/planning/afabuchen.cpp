@@ -51,8 +51,8 @@ public:
     Status Commit() {
         if (!m_uebergangene.IsEmpty())
             GetMessageQueue().Warn()
-                << "Nicht gebucht wurden Abschreibungen, deren Kostenstelle oder Zeile es "
-                   "nicht mehr gibt oder abgerechnet ist: "
+                << "Nicht gebucht wurden Abschreibungen, deren Zeile oder Kostenstelle fehlt oder "
+                   "abgerechnet ist: "
                 << m_uebergangene;
         return m_lauf.Commit();
     }

@@ -442,9 +442,8 @@ Status Planlauf::Aendere(std::uint32_t zeile, std::uint32_t kst, std::int32_t in
 Status Planlauf::UebernimmDetailplaene() {
     PtString ohneOrt;
     const TKostDetailPlanMngr plaene(m_nach);
-    for (const Detailplanart art :
-         {Detailplanart::Finanzierung, Detailplanart::Darlehen, Detailplanart::Investition,
-          Detailplanart::Kundenprojekt})
+    for (const Detailplanart art : {Detailplanart::Finanzierung, Detailplanart::Darlehen,
+                                    Detailplanart::Investition, Detailplanart::Kundenprojekt})
         for (const KostDPlanInfo& info : plaene.GetPlaene({.art = art, .mitVertraegen = true})) {
             const Status planned = Uebernimm(info);
             if (planned == TKostDetailPlan::OhneStelle || planned == TKostDetailPlan::OhneZeile)

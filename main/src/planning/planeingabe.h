@@ -51,11 +51,11 @@ std::optional<Monatswerte> Schluesselanteile(TKostWJ& wj, const TKostArt& zeile,
 // By its key, whether it follows that or not.
 std::optional<Monatswerte> AnteileNachSchluessel(TKostWJ& wj, const TKostZeile& zeile,
                                                  const Planzelle& zelle);
-// As long as the last month of a year is, or the first one for a carry-forward. The user is told why not.
-bool IsOffen(const TKostWJ& wj, std::int32_t periode);
 // What one of our currency is in that of a row, as it is planned in an alternative. Failed without a rate.
 Status Plankurs(double& kurs, TKostKreis& kreis, const TKostArt& zeile, std::int32_t alternative,
                 TMonatJahr monat);
+// As long as the last month of a year is, or the first one for a carry-forward. The user is told why not.
+bool IsOffen(const TKostWJ& wj, std::int32_t periode);
 // In which amounts are rounded, by TBasisKostKreis::PlanR.
 double Rundungseinheit(std::int32_t code);
 // What months have once they make another sum: each as much more or less. Where they have both signs, scaling
