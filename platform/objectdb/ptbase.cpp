@@ -162,6 +162,11 @@ Status PtBase::AnswerFailedRead() {
     return failed;
 }
 
+bool PtBase::IsEdited(PtObjectId record) const {
+    PtObject* const loaded = FindLoaded(record.id);
+    return m_locks->IsForeign(record.id) || (loaded && IsUnsaved(*loaded));
+}
+
 std::vector<Ref<PtObject>> PtBase::Loaded() const {
     std::vector<Ref<PtObject>> records;
     m_records.ForEach([&](PtObject& record) { records.push_back(Ref<PtObject>::Hold(&record)); });
@@ -207,9 +212,8 @@ Status PtBase::OpenFile(const Path& file, std::int16_t number) {
     m_sql.OnDelete([this](const char* table, std::int64_t id) {
         if (const TableInfo* info = FindTable(table)) RowDeleted(*info, static_cast<std::int32_t>(id));
     });
-    for (const char* setting :
-         {"PRAGMA journal_mode = WAL", "PRAGMA synchronous = FULL", "PRAGMA cache_size = -65536",
-          "PRAGMA recursive_triggers = ON", "PRAGMA temp_store = MEMORY"}) {
+    for (const char* setting : {"PRAGMA journal_mode = WAL", "PRAGMA synchronous = FULL",
+                                "PRAGMA cache_size = -65536", "PRAGMA recursive_triggers = ON"}) {
         if (const Status set = m_sql.Run(setting); !set.Ok()) return set;
     }
     // Under one name, whatever links lead to the file.

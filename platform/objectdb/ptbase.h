@@ -66,6 +66,9 @@ public:
 
     // All records in memory.
     std::vector<Ref<PtObject>> Loaded() const;
+    // Another login has locked the record to change it, or somebody in this process did and has not stored
+    // it.
+    bool IsEdited(PtObjectId record) const;
 
     // Of the file, and above its 16 bits that of its folder: installations number their files alike.
     std::int32_t Number() const { return m_number; }

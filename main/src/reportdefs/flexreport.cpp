@@ -107,6 +107,7 @@ void TKostFlexReportDescr::Leere() {
     m_reihen.clear();
     m_letzteReihe = nullptr;
     m_offenerBereich = false;
+    m_begonnen = false;
     m_schritte = m_schritt = 0;
     m_stelleImBericht = -1;
     m_grafikAb = 0;
@@ -184,6 +185,7 @@ Status TKostFlexReportDescr::Init() {
     for (const Wertspalte& spalte : m_spalten)
         m_kopfzeilen = std::max(m_kopfzeilen, spalte.ueberschrift.anzahl);
     m_schritte = BeginneZeilen();
+    m_begonnen = true;
     if (BaueBis(0)) SetGruppentitel(0);
     return m_lesefehler;
 }
@@ -394,7 +396,8 @@ const TKostFlexReportDescr::Zeilenliste& TKostFlexReportDescr::Zeilen() {
 
 Status TKostFlexReportDescr::BaueAlle() {
     (void)Zeilen();
-    return m_schritt < m_schritte ? Status(Status::Stopped) : m_lesefehler;
+    if (m_schritt < m_schritte) return Status::Stopped;
+    return m_begonnen || !m_lesefehler.Ok() ? m_lesefehler : Status(Status::Failed);
 }
 
 void TKostFlexReportDescr::SetSeitentitel(const PtString& gruppe, const PtString& verantwortlicher) {

@@ -9,6 +9,7 @@
 #include "utilbox/numbers.h"
 #include "utilbox/rounding.h"
 #include "utilbox/strmfmt.h"
+#include "utilbox/textlist.h"
 
 #include <algorithm>
 #include <array>
@@ -266,8 +267,6 @@ PtString TKostMonateReportDescr::MitSeite(const PtString& seite) {
 }
 
 PtString TKostMonateReportDescr::Grenzwerte() const {
-    constexpr const char* wertarten[] = {"",      "Plan",     "Soll", "neg. Progn.", "pos. Progn.",
-                                         "Trend", "Planfort."};
     bool fremdsprachig = false;
     m_kreis.GetProject()->GetSprachProps(0, fremdsprachig);
     const NumberForm form = fremdsprachig && m_sprache == 0 ? NumberForm::English : NumberForm::Screen;
@@ -275,8 +274,7 @@ PtString TKostMonateReportDescr::Grenzwerte() const {
     PtString text = "(" + Uebersetzt("Grenzwerte") + ": " + prozent(m_ersteSchwelle) + " / " +
                     prozent(m_zweiteSchwelle) + ")";
     const std::int32_t wertart = m_spalte.op[0].wertart;
-    if (wertart > Wertart::Ist && wertart < std::ssize(wertarten))
-        text += " " + Uebersetzt(wertarten[wertart]);
+    if (wertart != Wertart::Ist) AddPart(text, Uebersetzt(WorteOf(wertart).kurz), " ");
     if (m_spalte.op[0].zeitraum == ZeitLaufendesJahr) text += " / " + Uebersetzt("lfd. Jahr");
     if (m_spalte.op[0].zeitraum == ZeitGesamt) text += " / " + Uebersetzt("gesamt");
     return text;

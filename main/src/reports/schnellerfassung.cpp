@@ -93,6 +93,7 @@ Status TKostReportSchnellerfassung::GetLayout(TKostLayoutSchema*& out) const {
 }
 
 Status TKostReportSchnellerfassung::Init() {
+    (void)DeInit(); // no other year is shown in place of one that there is not
     if (!m_kreis.GetKostWJAt(m_calc.GetDatum(), m_wj.Out()).Ok()) return Status::Failed;
     m_calc.SetDatum(m_wj->GetBeginn());
     // Values are shown as they are entered: in home currency, with the sign of their row.
