@@ -127,7 +127,9 @@ void CheckOptions(const Arguments& arguments, std::int32_t kind) {
             throw UsageError{PtString("--") + option + " doesn't go with " + with};
     };
     const bool adHoc = kind == AdHocAuswertung, withAccounts = kind == KostenstellenuebersichtMitKonten;
-    refuse(MerkmaleOf(kind).zurPrognose, "date", ControlReportName(kind));
+    if (MerkmaleOf(kind).zurPrognose && arguments.Has("date"))
+        throw UsageError{ControlReportName(kind) +
+                         " takes no --date: it is about the month that \"zerna-host forecast\" sets"};
     refuse(!NeedsDefinition(kind), "definition", ControlReportName(kind));
     refuse(kind != Kostenstellenliste, "accounts", ControlReportName(kind));
     refuse(IsByCategories(kind), "cost-centre", ControlReportName(kind));
@@ -405,8 +407,9 @@ void CheckOutput(const Arguments& arguments, const Installation& installation) {
 
 void WriteReport(TKostFlexReportDescr& report, const PtString& file) {
     (void)report.SetPrintMod(vxPrintMod::Screen);
+    Require(report.Init(), noReport);
     const bool isWorkbook = Ending(file) == ".xlsx";
-    if (!report.Init().Ok() || !(isWorkbook ? WriteWorkbook(report, file) : report.WriteFile(file)).Ok())
+    if (!(isWorkbook ? WriteWorkbook(report, file) : report.WriteFile(file)).Ok())
         throw Failure{"cannot write " + file + "; choose another place with --output"};
     Tell("The report is in " + file);
 }

@@ -79,6 +79,11 @@ struct Berichtsmerkmale {
     bool ganzeJahre = false;        // documents show it with the months of whole fiscal years
     bool marken = false;            // documents have a column of marks before its own
     bool zurPrognose = false;       // it is about the forecast date, whichever date it is asked for
+    bool zumJahr = false;           // it is about the fiscal year of its date
+    bool gruppentitel = false;      // its second title is that of a group, and none of a whole workbook
+    bool stelleImNamen = false;     // workbooks from the template are also named after its cost centre
+    bool zeileImNamen = false;      // ... and after its row
+    const char* vorsilbe = "";      // ... which lose this where they begin with it
     bool alsListe = false;          // documents show the cost-centre list in its place
     bool direkt = false;            // documents may ask for it without describing it
     bool browser = false;           // it has a chart there

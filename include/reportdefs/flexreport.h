@@ -99,6 +99,8 @@ public:
     Status GetLast(TFlexReportLine*& out) override;
     // All, as everything that follows needs them; the user sees how far they are, and may stop.
     const Zeilenliste& Zeilen();
+    // The same for what is to be kept or sent: Stopped when he did, and Failed where Init was not successful.
+    Status BaueAlle();
     virtual std::int32_t GetRowCount() { return static_cast<std::int32_t>(Zeilen().size()); }
     // With `rechnen` its cells are computed again.
     virtual Status GetLineAt(Zeile*& out, std::int32_t index, bool rechnen);
@@ -238,7 +240,8 @@ public:
     Status GetExcelExportFile(PtString& datei, const PtString& zusatz, std::int32_t mitAuswahl,
                               std::int32_t ersetzen, bool imMandantenordner);
     // Hands the report to Excel, which fills the file. Groups have columns of their own unless it is to be
-    // `schlicht`. -2 when it failed; a file that was made for it is gone then.
+    // `schlicht`. -2 when it failed; a file that was made for it is gone then, and one that this replaced is
+    // there again.
     Status DoExcelExport(std::int32_t schlicht, const PtString& datei);
     // The vouchers behind a cell, the largest first. `konto` -1 lists those of all accounts; the balance is
     // then the cell's actual value, in home currency as they are. Answers how many there are, -1 for a cell
@@ -364,8 +367,6 @@ protected:
     std::size_t AddSalden(Zeile& reihe);
     // Behind a row that its scheme wants to end the page.
     void AddSeitenwechsel(const TKostLayoutSchema::sListInfo& info);
-    // Stopped when the user doesn't wait for all lines.
-    Status BaueAlle();
     // Gives up the lines from an index on.
     void EntferneAb(std::size_t index);
     void CalcLine(Zeile& zeile);
@@ -453,6 +454,7 @@ private:
     std::vector<TKostLayoutSchema::sListInfo> m_reihenliste, m_stellenliste;
     bool m_offenerBereich = false; // rows that the next key figure sums up
     bool m_faltbar = false;        // areas stand behind members that they hide
+    bool m_begonnen = false;       // by Init, which found all that it needs
     Status m_lesefehler;
     std::int32_t m_stelleImBericht = -1; // the line that GetNext and GetPrev hand out
     std::int32_t m_grafikAb = 0;
@@ -461,7 +463,8 @@ private:
     Berichtskommentare m_kommentare;
     std::optional<Kontensalden> m_salden; // read when a line needs them
     Ref<TChartData> m_chart;
-    PtString m_exportdatei; // made for the next export to Excel
+    PtString m_exportdatei;                // made for the next export to Excel
+    std::optional<PtBlob> m_ersetzteMappe; // what was there before
 };
 
 } // namespace zerna

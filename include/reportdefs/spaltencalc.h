@@ -140,6 +140,7 @@ private:
 
     PtString Uebersetzt(const char* text, std::int32_t sprache) const;
     PtString WasGezeigtWird(const sSpalte& spalte, std::int32_t sprache) const;
+    PtString Planname(std::int32_t alternative, std::int32_t sprache) const;
     PtString Wertname(const sSpalte& spalte, std::int32_t sprache) const;
     PtString Zeitraumname(const sSpalte& spalte) const;
 

@@ -14,14 +14,14 @@ public:
     struct Operand {
         static constexpr std::int32_t EigeneAlternative = -1; // the one that the report runs on
 
-        std::int32_t wertart = Wertart::Ist; // perhaps with WertartMarken
+        std::int32_t wertart = Wertart::Ist; // perhaps with Wertart::Marken
         std::int32_t alternative = EigeneAlternative;
         std::uint16_t betrag = BetragGesamt;
         std::uint16_t zeitraum = ZeitMonat;
         std::uint16_t monat = MonatAuswertung;
         std::int16_t offset = 0; // months, or quarters, behind that
 
-        std::int32_t Grundart() const { return wertart & ~WertartMarken; }
+        std::int32_t Grundart() const { return wertart & ~Wertart::Marken; }
     };
     struct sSpalte {
         std::uint16_t art = ArtWert;

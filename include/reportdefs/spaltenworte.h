@@ -36,8 +36,8 @@ enum Zeitraum : std::uint16_t {
 };
 enum Bezugsmonat : std::uint16_t { MonatAuswertung = 0, MonatErster = 1, MonatLetzter = 2 };
 
-// Marks on top of a value kind: a forecast that reports compute from an area's own months.
-constexpr std::int32_t WertartMarken = 0x3000;
+// The value kind that a choice list names so, perhaps with a mark; GetSpalteConstIPS knows those without.
+std::int32_t WertartOf(const PtString& text);
 
 ZERNA_API std::int32_t GetSpalteAnzahlWertart();
 ZERNA_API std::int32_t GetSpalteAnzahlIPS();

@@ -4,6 +4,8 @@
 
 #include "reports/kostenartenliste.h"
 
+#include <map>
+
 inline namespace zerna {
 
 class ZERNA_API TVWReportDescr : public TKoAReportDescr {
@@ -14,11 +16,13 @@ public:
 
     // Whatever was folded or left out on the screen. Who reports, and which numbers the manufacturer has for
     // the cost centres, stands in the client's "self.cfg". Failed without a file where one has no number
-    // there.
+    // there, and for users who may not see all cost centres. Amounts without cost centre are not in it; the
+    // user is told of them.
     Status WriteFile(const Path& datei) override;
 
 private:
     PtString Absender(const Path& einstellungen) const;
+    void MeldeUnverteilte(std::map<std::uint32_t, double> betraege) const;
 };
 
 } // namespace zerna

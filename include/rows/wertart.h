@@ -34,17 +34,32 @@ struct Wertart {
     // to it.
     static constexpr std::int32_t NaechsteMonate = 0x10, LetzteMonate = 0x20;
     static constexpr bool IsUeberJahre(std::int32_t art) { return art & (NaechsteMonate | LetzteMonate); }
+    // Marks on top of a kind: an area or key figure is forecast from its own months, instead of from what it
+    // is made of; or a key figure is, at single cost centres, too.
+    static constexpr std::int32_t EigeneReihe = 0x1000, EigeneReiheKennzahl = 0x2000,
+                                  Marken = EigeneReihe | EigeneReiheKennzahl;
     static constexpr bool IsStandardprognose(std::int32_t art) {
         return art >= Standardprognose && art < Standardprognose + 4;
     }
 };
 
-// Their names in the order of choice lists.
-struct WertartName {
-    std::int32_t code;
-    const char* name;
+// What people read of a kind, in German, wherever it is shown. Where a text is empty it is not shown there.
+struct Wertartworte {
+    std::int32_t code = -1;
+    const char* auswahl = "";     // in choice lists, by which texts choose it, too
+    const char* eigeneReihe = ""; // the same with the mark EigeneReiheKennzahl
+    const char* spalte = "";      // above the columns of a scheme
+    const char* zusatz = "";      // behind that, in all languages
+    const char* kopf = "";        // above other columns
+    const char* kuerzel = "";     // as "negP."
+    const char* kurz = "";        // as "neg. Progn."
+    const char* name = "";        // as "neg. Prognose"
+    const char* lang = "";        // as "negative Prognose"
 };
-ZERNA_API std::span<const WertartName> Wertartnamen();
+// In the order of choice lists.
+ZERNA_API std::span<const Wertartworte> AlleWertartworte();
+// Of a kind without marks; all texts are empty where there is none.
+ZERNA_API const Wertartworte& WorteOf(std::int32_t wertart);
 // The code of "Ist" (0), "Plan" (1) and so on; -1 for another name.
 ZERNA_API std::int32_t GetSpalteConstIPS(const PtString& name);
 

@@ -11,13 +11,11 @@ inline namespace zerna {
 struct Wertfrage {
     std::int32_t alternative = 0; // -1 is the one that the project works with
     PeriodeWert sicht = PeriodeWert::Monat;
-    // See Wertart. With 0x1000 an area or key figure is forecast from its own months, with 0x2000 a key
-    // figure of a cost centre.
-    std::int32_t wertart = Wertart::Ist;
-    double faktor = 1;          // of the amounts
-    std::int32_t versatz = 0;   // months that the values are moved by
-    std::int32_t vormonate = 0; // of the year before that count in forecasts
-    PtDate von{0}, bis{0};      // months of the report, for areas that select by settlement
+    std::int32_t wertart = Wertart::Ist; // perhaps with Wertart::Marken
+    double faktor = 1;                   // of the amounts
+    std::int32_t versatz = 0;            // months that the values are moved by
+    std::int32_t vormonate = 0;          // of the year before that count in forecasts
+    PtDate von{0}, bis{0};               // months of the report, for areas that select by settlement
 
     bool operator==(const Wertfrage&) const = default;
 

@@ -46,6 +46,9 @@ TEST_F(Beispiel, LeadsFromAnEmptyFolderToReports) {
                 HasSubstr("Lines read: 5130, imported: 5130, refused: 0"));
     ExpectReports();
 
+    EXPECT_THAT(Good(R"("$host" report Abweichungsanalyse --cost-centre 900 --data "$data")"),
+                HasSubstr("!"));
+
     // A second time it leaves alone what users have done since.
     Good(R"("$host" post 5100 110 0,50 Nachtrag --date 30.06.2025 --data "$data")");
     EXPECT_EQ(Good(R"("$source/scripts/example-client" "$host" "$data")"), "");

@@ -411,7 +411,8 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
         {"report 'Kategorien KoA-Info' --cost-centre 100", "--cost-centre doesn't go with", 2},
         {"report 'Kategorien KoA-Info' --categories Region=Nord", "the unit has none"},
         {"report Bereichsvergleich --cost-centre 100", "there is no area among the cost centres"},
-        {"report Abweichungsanalyse --date 02.2025", "--date doesn't go with Abweichungsanalyse", 2},
+        {"report Abweichungsanalyse --date 02.2025",
+         "Abweichungsanalyse takes no --date: it is about the month that \"zerna-host forecast\" sets", 2},
         {"forecast 02.2027", "no fiscal year has this date"},
         {"report Kostenartenliste --accounts", "--accounts doesn't go with Kostenartenliste", 2},
         {"report Kostenstellenliste --dealer a.txt", "--dealer doesn't go with Kostenstellenliste", 2},
@@ -488,6 +489,11 @@ VWWaehrungskennzeichen=EUR
 KostMap=numbers.txt
 END
 echo "9#0;#00" >"$data/10010/numbers.txt"
+printf '[Fibu]\nMaxPos=3\nDatumBuch=1\nFremdktoKA=2\nBetrag=3\nFremdsystem=FIBU\nDatumformat=dd.mm.yyyy\n' >f.ini
+printf '03.02.2025;3010;12,50\n' >fibu.csv
+printf 'Nummer;Konten\n5000;3010\n' >accounts.csv
+"$host" import rows accounts.csv --data "$data"
+"$host" import postings fibu.csv --format f.ini --section Fibu --data "$data"
 for choice in "" "--rows 5000-9000 --cost-centre 100"; do
     "$host" report Kostenartenliste --date 02.2025 --dealer dealer.txt $choice --data "$data"
     tr -d '\r' <dealer.txt
@@ -499,6 +505,8 @@ true)");
 4711;V1;02;25;EUR;5100;920;+00002000.00
 4711;V1;02;25;EUR;5000;910;+00001700.00
 )");
+    EXPECT_THAT(written.errors,
+                HasSubstr("Ohne Kostenstelle und deshalb nicht gemeldet: 5000 Material mit 12,50"));
 }
 
 TEST_F(Bericht, WritesAWorkbookWithAChart) {

@@ -27,6 +27,7 @@ protected:
         Einstellung("Kost", "VWKERPartnernummer", "4711");
         Einstellung("Kost", "VWVerantwortungsbereich", "V1");
         Einstellung("Kost", "VWWaehrungskennzeichen", "EUR");
+        Ordne("####;####");
     }
 
     void Einstellung(const char* abschnitt, const char* key, const PtString& wert) {
@@ -60,8 +61,7 @@ private:
 
 TEST_F(Haendlermeldung, HasALineForWhatACostTypeCameToSinceJuly) {
     EXPECT_EQ(Text(*Bericht()), september);
-    EXPECT_THAT(Meldungen(), ElementsAre("Es erfolgt keine Umschlüsselung der Kostenstellen. Die "
-                                         "Kostenstellennummern werden original ausgegeben."));
+    EXPECT_THAT(Meldungen(), IsEmpty());
     EXPECT_THAT(Text(*Bericht(nullptr, {2025, 1, 31})).front(), "4711;V1;01;25;EUR;4000;1023;+00006234.50");
     EXPECT_THAT(Text(*Bericht(nullptr, {2024, 6, 30})), IsEmpty()); // of the year before
 
@@ -105,12 +105,6 @@ TEST_F(Haendlermeldung, HasTheManufacturersNumbersOfCostCentres) {
                                                   anfang + "5000;" + fall.werkstatt + ";+123456789.01"));
     }
     EXPECT_THAT(Meldungen(), IsEmpty());
-
-    Einstellung("Fibu", "KostMap", "fehlt.txt");
-    EXPECT_EQ(Text(*Bericht()), september);
-    const auto meldungen = Meldungen();
-    ASSERT_EQ(meldungen.size(), 1);
-    EXPECT_TRUE(meldungen[0].EndsWith("/10010/fehlt.txt\" konnte nicht geöffnet werden."));
 }
 
 TEST_F(Haendlermeldung, TakesTheOldFilesPlaceOnlyWhenItIsComplete) {
@@ -120,6 +114,8 @@ TEST_F(Haendlermeldung, TakesTheOldFilesPlaceOnlyWhenItIsComplete) {
     } faelle[] = {
         {"90##;10##\n7000;47110\n",
          {"Für eine oder mehrere Kostenstellen existiert keine Regel: ", "2023 Werkstatt"}},
+        {"",
+         {"Für eine oder mehrere Kostenstellen existiert keine Regel: ", "1023 Verkauf", "2023 Werkstatt"}},
         {"9###;##23\n",
          {"Die Regel \"9###;##23\" in " + (ordner.Folder() / "kst.txt").Text() +
           " hat im Ziel mehr \"#\" als im Muster und ist nicht anwendbar."}},
@@ -132,6 +128,17 @@ TEST_F(Haendlermeldung, TakesTheOldFilesPlaceOnlyWhenItIsComplete) {
         EXPECT_EQ(Meldungen(), fall.meldungen);
         EXPECT_EQ(TFileSystemTool::FileSize(datei), 3);
     }
+    const struct {
+        const char *zuordnung, *meldung;
+    } ohneZuordnung[] = {{"fehlt.txt", "/10010/fehlt.txt\" konnte nicht geöffnet werden."},
+                         {"", "Bitte nennen Sie sie in self.cfg als \"KostMap\" unter [Fibu]."}};
+    for (const auto& [zuordnung, meldung] : ohneZuordnung) {
+        Einstellung("Fibu", "KostMap", zuordnung);
+        EXPECT_NE(Bericht()->WriteFile(datei), 0);
+        const Texte meldungen = Meldungen();
+        EXPECT_TRUE(meldungen.size() == 1 && meldungen[0].EndsWith(meldung)) << zuordnung;
+        EXPECT_EQ(TFileSystemTool::FileSize(datei), 3);
+    }
     Ordne("####;####");
     const Path unerreichbar = ordner.Folder() / "fehlt/meldung.txt";
     EXPECT_EQ(Bericht()->WriteFile(unerreichbar), Status::Storage);
@@ -139,13 +146,11 @@ TEST_F(Haendlermeldung, TakesTheOldFilesPlaceOnlyWhenItIsComplete) {
                                          "\" konnte nicht zugegriffen werden."));
 }
 
-TEST_F(Haendlermeldung, HasNoCostCentreThatItsUserMayNotSee) {
-    Ordne("1###;1###");
-    Ref<TKostStelle> verkauf;
-    ASSERT_EQ(host.Kreis().GetStelle(verkauf.Out(), 1023), 0);
-    ASSERT_EQ(verkauf->SetAllowedUsers({"Berta"}), 0);
-    host.users.LogIn("Berta");
-    host.users.Grant("Berta", "KOST");
-    EXPECT_THAT(Text(*Bericht()), ElementsAre(september[0], september[1]));
-    EXPECT_THAT(Meldungen(), IsEmpty()); // nor does she learn which there are
+TEST_F(Haendlermeldung, IsMadeByWhoSeesAllCostCentres) {
+    LogInBerta({1023});
+    const Path datei = ordner.Folder() / "meldung.txt";
+    EXPECT_EQ(Bericht()->WriteFile(datei), Status::Failed);
+    EXPECT_FALSE(TFileSystemTool::ExistFile(datei));
+    EXPECT_THAT(Meldungen(),
+                ElementsAre("Die Meldung enthält alle Kostenstellen, und Sie dürfen nicht alle sehen."));
 }

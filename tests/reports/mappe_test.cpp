@@ -122,6 +122,30 @@ TEST_F(Mappe, WhatFailsLeavesNoWorkbook) {
     EXPECT_EQ(TFileSystemTool::FileSize(ziel), 3);
 }
 
+// Its template took the place of last month's workbook when the export began.
+TEST_F(Mappe, TakesTheOldFilesPlaceOnlyWhenItIsComplete) {
+    host.settings.Set("excel.ini", "DDE", "Delay", "1");
+    const Path vorlagen = host.folders.Folder(14) / "Kost";
+    ASSERT_EQ(TFileSystemTool::MakePath(vorlagen), 0);
+    ASSERT_EQ(TFileSystemTool::WriteBytes(vorlagen / "VX_KAuswertung.xlsm", {"Makros", 6}), 0);
+    const auto ohneSpalten = Auswertung("100", "10", nullptr);
+    TKoLiReportDescr bericht(host.Kreis(), ohneSpalten.Get(), maerz, 0);
+    EXPECT_NE(bericht.Init(), 0);
+    const PtString datei = Datei(bericht);
+    EXPECT_EQ(bericht.DoExcelExport(0, datei), -2);
+    EXPECT_FALSE(TFileSystemTool::ExistFile(datei));
+
+    ASSERT_EQ(TFileSystemTool::WriteBytes(datei, {"alt", 3}), 0);
+    PtString ersetzte = ordner.Folder().Text();
+    ASSERT_EQ(bericht.GetExcelExportFile(ersetzte, "", 0, 1, false), 0);
+    ASSERT_EQ(ersetzte, datei);
+    EXPECT_EQ(TFileSystemTool::FileSize(datei), 6);
+    EXPECT_EQ(bericht.DoExcelExport(0, datei), -2);
+    EXPECT_EQ(TFileSystemTool::FileSize(datei), 3);
+    EXPECT_EQ(bericht.WriteFile(datei), Status::Failed);
+    EXPECT_EQ(TFileSystemTool::FileSize(datei), 3);
+}
+
 TEST_F(Mappe, IsCalledAfterItsReport) {
     Ref<TKostAuswertung> auswertung;
     ASSERT_EQ(TKostAuswertungen(host.Kreis()).CreateAuswertung(5, auswertung.Out()), 0);

@@ -439,6 +439,29 @@ TEST_F(Schemen, OfANewUnitShowAnEvaluationScheme) {
     EXPECT_EQ(auswertung->GetNummer(), 1u);
 }
 
+// A disk that fails once, at any of the tables.
+TEST_F(Schemen, OfANewUnitAreWholeOrNotThere) {
+    const char* const tabellen[] = {"AuswSchemaSpalten", "AuswSchemaSpalte", "AuswSchemaArtStellen",
+                                    "AuswSchemaArtStelle", "AuswSchema"};
+    for (const std::string tabelle : tabellen) {
+        SCOPED_TRACE(tabelle);
+        host.Sql("CREATE TRIGGER Defekt BEFORE INSERT ON " + tabelle +
+                 " BEGIN SELECT RAISE(FAIL, 'disk I/O error'); END");
+        EXPECT_NE(TKostAuswertungen(host.Kreis()).CreateStandard(), 0);
+        host.Sql("DROP TRIGGER Defekt");
+        EXPECT_EQ(TKostAuswertungen(host.Kreis()).GetNum(), 0);
+        EXPECT_EQ(TKostSpaltenSchemen(host.Kreis()).GetNum(), 0);
+    }
+    ASSERT_EQ(TKostAuswertungen(host.Kreis()).CreateStandard(), 0);
+    TKostAuswertungen alle(host.Kreis());
+    EXPECT_EQ(alle.GetNum(), 3);
+    for (const Ref<TKostAuswertung>& auswertung : Walk<TKostAuswertung>(alle)) {
+        ASSERT_TRUE(auswertung->Zeilen() && auswertung->Stellen() && auswertung->Spalten());
+        EXPECT_EQ(Liste(*auswertung->Stellen()), Nummern({10, 20, 90}));
+        EXPECT_FALSE(auswertung->Spalten()->Spalten().empty());
+    }
+}
+
 TEST_F(Schemen, FollowARequest) {
     ASSERT_EQ(TKostSpaltenSchemen(host.Kreis()).CreateStandardSchemen(), 0);
     TKostAuswertungen alle(host.Kreis());

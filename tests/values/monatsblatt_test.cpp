@@ -226,8 +226,8 @@ protected:
             Werte(2023 + static_cast<std::int32_t>(gefragt.jahr))
                 .GetErgebnisWerte(ergebnis.Out(), frage.zeile, frage.kst,
                                   {.sicht = gefragt.sicht,
-                                   .wertart = frage.wertart | (frage.eigeneReihe ? 0x1000 : 0) |
-                                              (frage.eigeneReiheKennzahl ? 0x2000 : 0),
+                                   .wertart = frage.wertart | (frage.eigeneReihe ? Wertart::EigeneReihe : 0) |
+                                              (frage.eigeneReiheKennzahl ? Wertart::EigeneReiheKennzahl : 0),
                                    .versatz = gefragt.versatz,
                                    .vormonate = frage.vormonate});
         const bool hasWerte = ergebnis && ergebnis->HasWerte();

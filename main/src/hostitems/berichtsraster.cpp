@@ -4,7 +4,6 @@
 #include "reports/abweichungsanalyse.h"
 
 #include <algorithm>
-#include <array>
 
 inline namespace zerna {
 
@@ -17,18 +16,12 @@ StrmFmt Berichtsraster::Ueberschrift(const PtString&) const {
 }
 
 StrmFmt Berichtsraster::Vergleich(const PtString&) const {
-    constexpr std::array worte{" ",
-                               " Plan",
-                               " Soll",
-                               " negative Prognose",
-                               " positive Prognose",
-                               " linearer Trend",
-                               " Planfortschreibung"}; // by value kind
     if (m_bericht.m_nTyp != Abweichungsanalyse) return {};
     TKostFlexReportDescr::Spalteneigenschaften spalte;
     (void)m_bericht.GetSpalteProps(0, spalte);
-    const auto wertart = static_cast<std::size_t>(spalte.wertart);
-    return wertart < worte.size() ? StrmFmt(worte[wertart]) : StrmFmt();
+    if (spalte.wertart == Wertart::Ist) return " ";
+    const PtString name = WorteOf(spalte.wertart).lang;
+    return name.IsEmpty() ? StrmFmt() : StrmFmt(" " + name);
 }
 
 StrmFmt Berichtsraster::Breite(const PtString& spalte) const {

@@ -46,6 +46,7 @@ Path Bilddatei(const QZXMLTree* bericht, const PtString& propID) {
 
 // A chart needs the lines that nobody has asked for yet, too.
 Status RechneAlle(TKostFlexReportDescr& bericht) {
+    if (const Status built = bericht.BaueAlle(); !built.Ok()) return built;
     Ref<TKostFlexReportLine> zeile;
     for (std::int32_t i = 0; i < bericht.GetRowCount(); ++i) (void)bericht.GetLineAt(zeile.Out(), i, true);
     return bericht.GetLesefehler();

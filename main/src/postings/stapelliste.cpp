@@ -9,6 +9,7 @@
 #include "stapelstatus.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/strmfmt.h"
+#include "values/wertecontent.h"
 
 inline namespace zerna {
 
@@ -271,7 +272,7 @@ Status TKostBuchungsstapelWJ::DeleteBuchungsstapel(TKostBuchungsstapel& stapel) 
         return lock.Result();
     }
     Buchungslauf lauf(m_wj);
-    Status deleted = stapel.DeleteBelege(lauf, PtQuery<KostBeleg>());
+    Status deleted = stapel.NimmAusWerten(lauf);
     if (deleted.Ok()) deleted = record.Delete();
     if (deleted.Ok()) deleted = lauf.Commit();
     if (deleted.Ok()) (void)m_stapel.Remove(record);
@@ -389,6 +390,37 @@ Status TKostBuchungsstapelWJ::ReplaceKSt(std::uint32_t alte, std::uint32_t neue)
 }
 
 // --- counting
+
+Status TKostBuchungsstapelWJ::GetUnverteilte(const PtDate& bis,
+                                             std::map<std::uint32_t, double>& betraege) const {
+    const auto add = [&](PtOnDemandSet<KostBeleg>& belege, double vorzeichen) {
+        return Jeden(belege, [&](const KostBeleg& beleg) -> Status {
+            if (beleg.m_WerteArt != Belegwert::Menge)
+                betraege[beleg.m_KostenArt] += vorzeichen * beleg.m_Betrag;
+            return Status::Done;
+        });
+    };
+    const PtDate letzter(bis.m_sJahr, bis.m_bMonat, 31);
+    PtOnDemandSet<KostBeleg> ohneStelle;
+    Status gelesen = m_wj.GetWerteContent()
+                         ->GebuchteBelege(0, 0)
+                         .Set(&KostBeleg::m_KostenStelle, 0)
+                         .Set(&KostBeleg::m_Buchungsdatum, letzter, Op::LessEqual)
+                         .Run(m_wj.GetRecord()->Base(), ohneStelle);
+    if (gelesen.Ok()) gelesen = add(ohneStelle, 1);
+    PtOnDemandSet<KostBuchungsStapel> verteilungen;
+    if (gelesen.Ok())
+        gelesen = Find(DesJahres()
+                           .Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Verteilung)
+                           .Set(&KostBuchungsStapel::m_Buchungsdatum, letzter, Op::LessEqual),
+                       verteilungen);
+    if (!gelesen.Ok()) return gelesen;
+    return Jeden(verteilungen, [&](const KostBuchungsStapel& verteilung) -> Status {
+        PtOnDemandSet<KostBeleg> verteilte;
+        const Status asked = verteilung.m_setKostBelege.Query(PtQuery<KostBeleg>(), verteilte);
+        return asked.Ok() ? add(verteilte, -1) : asked;
+    });
+}
 
 std::int32_t TKostBuchungsstapelWJ::GetAnzahlBuchungen() const {
     Query query = DesJahres();

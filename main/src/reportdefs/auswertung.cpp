@@ -245,6 +245,9 @@ Status TKostAuswertungen::CreateCopy(TKostAuswertungen& quelle) {
 // --- what a new unit begins with
 
 Status TKostAuswertungen::CreateCopy(TAbstractBWA& vorlage) {
+    PtBase* const base = m_kreis.GetStammBase(m_art);
+    if (!base) return Status::Failed;
+    UnitOfWork unit(*base);
     const std::uint32_t nummer = vorlage.GetNummer().ToUInt32();
     TKostLayoutSchemen schemen(m_kreis, TKostLayoutSchema::Zeilen);
     if (schemen.IsFreeNr(nummer)) {
@@ -268,18 +271,24 @@ Status TKostAuswertungen::CreateCopy(TAbstractBWA& vorlage) {
         }
         if (const Status saved = schema->SaveDBObj(); !saved.Ok()) return saved;
     }
-    return CreateStandard(nummer);
+    const Status created = CreateStandard(nummer);
+    return created.Ok() ? unit.Commit() : created;
 }
 
+// All of it or nothing: what is there already stays as it is, even if it were half made.
 Status TKostAuswertungen::CreateStandard(std::uint32_t zeilen) {
+    PtBase* const base = m_kreis.GetStammBase(m_art);
+    if (!base) return Status::Failed;
+    UnitOfWork unit(*base);
     if (const Status created = TKostSpaltenSchemen(m_kreis).CreateStandardSchemen(); !created.Ok())
         return created;
     constexpr std::uint32_t eigenesSchema = 1, letzteStelle = 999'999'999;
     const bool ohneEigenes = m_kreis.IsModell() || TKostAuswertung::IsKompakt(m_kreis);
-    Ref<TKostLayoutSchema> stellen;
-    if (!ohneEigenes && TKostLayoutSchemen(m_kreis, TKostLayoutSchema::Stellen)
-                            .CreateLayoutSchema(eigenesSchema, stellen.Out())
-                            .Ok()) {
+    TKostLayoutSchemen stellenschemen(m_kreis, TKostLayoutSchema::Stellen);
+    if (!ohneEigenes && stellenschemen.IsFreeNr(eigenesSchema)) {
+        Ref<TKostLayoutSchema> stellen;
+        const Status created = stellenschemen.CreateLayoutSchema(eigenesSchema, stellen.Out());
+        if (!created.Ok()) return created;
         const RecordLock lock(stellen->GetRecord());
         stellen->SetBezeichnung("Standard");
         stellen->SetIntervallAt(0, {1, letzteStelle});
@@ -294,15 +303,15 @@ Status TKostAuswertungen::CreateStandard(std::uint32_t zeilen) {
         auswertung->SetBezeichnung(name);
         Ref<TKostLayoutSchema> zeilenschema, stellenschema;
         Ref<TKostSpaltenSchema> spaltenschema;
-        (void)TKostLayoutSchemen(m_kreis, TKostLayoutSchema::Zeilen).Get(zeilen, zeilenschema.Out());
-        (void)TKostLayoutSchemen(m_kreis, TKostLayoutSchema::Stellen)
-            .Get(ohneEigenes ? std::uint32_t{TKostLayoutSchema::AlleStellen} : eigenesSchema,
-                 stellenschema.Out());
-        (void)TKostSpaltenSchemen(m_kreis).Get(nummer, spaltenschema.Out());
+        Status found = TKostLayoutSchemen(m_kreis, TKostLayoutSchema::Zeilen).Get(zeilen, zeilenschema.Out());
+        found |= stellenschemen.Get(
+            ohneEigenes ? std::uint32_t{TKostLayoutSchema::AlleStellen} : eigenesSchema, stellenschema.Out());
+        found |= TKostSpaltenSchemen(m_kreis).Get(nummer, spaltenschema.Out());
+        if (!found.Ok()) return found;
         auswertung->SetSchemen(zeilenschema.Get(), stellenschema.Get(), spaltenschema.Get());
         if (const Status saved = auswertung->SaveDBObj(); !saved.Ok()) return saved;
     }
-    return Status::Done;
+    return unit.Commit();
 }
 
 } // namespace zerna

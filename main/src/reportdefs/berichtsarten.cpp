@@ -25,16 +25,22 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
     alle[Kostenstellenliste] = {.name = "Kostenstellenliste",
                                 .vorlage = Merkmale::FuerListe,
                                 .kopfJeStelle = true,
+                                .gruppentitel = true,
+                                .stelleImNamen = true,
+                                .vorsilbe = "KStLst",
                                 .browser = true,
                                 .grafik = Grafikart{.blockweise = true, .alsKuchen = true}};
     alle[Kostenartenliste] = {.name = "Kostenartenliste",
                               .gesamt = Merkmale::Unten,
                               .zeilenarten = ohneText,
                               .tausender = true,
+                              .gruppentitel = true,
+                              .zeileImNamen = true,
                               .direkt = true,
                               .browser = true,
                               .grafik = Grafikart{.blockweise = true, .mitNummer = true}};
-    alle[Bereichsvergleich] = {.name = "Bereichsvergleich", .notizen = false, .alsListe = true};
+    alle[Bereichsvergleich] = {
+        .name = "Bereichsvergleich", .notizen = false, .gruppentitel = true, .alsListe = true};
     alle[Kostenartenuebersicht] = {.name = "Kostenartenübersicht",
                                    .gesamt = Merkmale::Unten,
                                    .uebersicht = true,
@@ -61,6 +67,7 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
                                 .kopfJeStelle = true,
                                 .marken = true,
                                 .zurPrognose = true,
+                                .stelleImNamen = true,
                                 .browser = true,
                                 .breitesBild = true,
                                 .einChart = true,
@@ -70,12 +77,16 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
                              .uebersicht = true,
                              .notizen = false,
                              .kopfJeStelle = true,
+                             .zurPrognose = true,
+                             .stelleImNamen = true,
+                             .zeileImNamen = true,
                              .browser = true,
                              .breitesBild = true,
                              .hostspalte = 0};
     alle[Liquiditaetsvorschau] = {.name = "Liquiditätsvorschau",
                                   .uebersicht = true,
                                   .notizen = false,
+                                  .zurPrognose = true,
                                   .direkt = true,
                                   .browser = true,
                                   .breitesBild = true,
@@ -87,6 +98,7 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
                               .vorlage = Merkmale::FuerListe,
                               .kopfJeStelle = true,
                               .ganzeJahre = true,
+                              .gruppentitel = true,
                               .breitesBild = true,
                               .grafik = Grafikart{.serieJeZeile = true, .ganzerName = true}};
     alle[Saisonkurve] = {.name = "Saisonkurve"};
@@ -113,6 +125,7 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
                      .vorlage = Merkmale::OhneDefinition,
                      .gesamt = Merkmale::OhneGesamt,
                      .kopfJeStelle = jeStelle,
+                     .zumJahr = true,
                      .hostspalte = breiteDerErfassung};
     };
     erfassung(SchnellerfassungKStIst, "Ist-Schnellerfassung KSt", true);
@@ -143,6 +156,7 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
         alle[art].name = name;
         alle[art].alsListe = true;
         alle[art].direkt = false;
+        alle[art].zeileImNamen = false;
     };
     nachKategorien(KostenstellenuebersichtKategorien, Kostenstellenuebersicht, "Kategorien KSt-Übersicht");
     nachKategorien(KostenartenlisteKategorien, Kostenartenliste, "Kategorien KoA-Info");

@@ -24,20 +24,6 @@ constexpr const char* einstellungen = "excel.ini";
 constexpr std::int32_t unmoeglich = -2;
 constexpr std::int32_t laengsterName = 80; // systems take 255 bytes for all of it
 
-bool IsSchnellerfassung(std::int32_t art) {
-    switch (art) {
-    case SchnellerfassungKStIst:
-    case SchnellerfassungKoAIst:
-    case SchnellerfassungKStPlan:
-    case SchnellerfassungKoAPlan:
-    case SchnellerfassungKStStatistik:
-    case SchnellerfassungKoAStatistik:
-        return true;
-    default:
-        return false;
-    }
-}
-
 // Of the only cost centre or row of a report; 0 for reports of several.
 std::uint32_t StelleOf(const TKostFlexReportDescr& bericht) {
     Ref<TKostStelle> stelle;
@@ -232,9 +218,8 @@ private:
 // What users see as its date: the year alone where a whole one is entered.
 PtDate TKostFlexReportDescr::Berichtsdatum() const {
     PtDate datum = m_calc.GetDatum();
-    if (m_nTyp == Abweichungsanalyse || m_nTyp == Prognosebericht || m_nTyp == Liquiditaetsvorschau)
-        (void)m_kreis.GetProject()->GetPrognoseDatum(datum);
-    if (!IsSchnellerfassung(m_nTyp)) return datum;
+    if (MerkmaleOf(m_nTyp).zurPrognose) (void)m_kreis.GetProject()->GetPrognoseDatum(datum);
+    if (!MerkmaleOf(m_nTyp).zumJahr) return datum;
     Ref<TKostWJ> jahr;
     if (m_kreis.GetKostWJAt(datum, jahr.Out()).Ok()) datum = jahr->GetEnde();
     datum.m_bMonat = datum.m_bTag = 0;
@@ -249,18 +234,16 @@ PtString TKostFlexReportDescr::Dateiname(const PtString& name) const {
 }
 
 PtString TKostFlexReportDescr::Vorlagenname(bool mitAuswahl) {
+    const Berichtsmerkmale& merkmale = MerkmaleOf(m_nTyp);
     PtString name = GetNrAW() || !m_auswertung ? GetBezeichnung() : m_auswertung->GetBezeichnung();
     if (GetNrAW()) {
         name.Replace(":", " ");
         name.Replace("  ", " ");
-        const PtString kurz = "KStLst";
-        if (m_nTyp == Kostenstellenliste && name.StartsWith(kurz)) name = name.Mid(kurz.Length()).Trim();
+        const PtString vorsilbe = merkmale.vorsilbe;
+        if (!vorsilbe.IsEmpty() && name.StartsWith(vorsilbe)) name = name.Mid(vorsilbe.Length()).Trim();
     }
-    const bool mitStelle =
-        m_nTyp == Kostenstellenliste || m_nTyp == Abweichungsanalyse || m_nTyp == Prognosebericht;
-    const bool mitZeile = m_nTyp == Kostenartenliste || m_nTyp == Prognosebericht;
-    const std::uint32_t kst = mitAuswahl && mitStelle ? StelleOf(*this) : 0,
-                        zeile = mitAuswahl && mitZeile ? ZeileOf(*this) : 0;
+    const std::uint32_t kst = mitAuswahl && merkmale.stelleImNamen ? StelleOf(*this) : 0,
+                        zeile = mitAuswahl && merkmale.zeileImNamen ? ZeileOf(*this) : 0;
     name = name.Left(laengsterName);
     if (kst) name += " (" + PtString(kst) + ")";
     if (zeile) name += (kst ? "(" : " (") + PtString(zeile) + ")";
@@ -303,7 +286,10 @@ Status TKostFlexReportDescr::GetExcelExportFile(PtString& datei, std::int32_t mi
     const PtString name = Dateiname(Vorlagenname(mitAuswahl != 0)) + ".xlsm";
     const Status benannt = BenenneMappe(datei, name, ersetzen != 0, imMandantenordner);
     if (!benannt.Ok()) return benannt;
-    if (!vorlagen.IsEmpty() && TFileSystemTool::CopyFile(vorlage, datei).Ok()) {
+    m_ersetzteMappe.reset();
+    const bool merkbar = !TFileSystemTool::ExistFile(datei) ||
+                         TFileSystemTool::ReadBytes(datei, m_ersetzteMappe.emplace()).Ok();
+    if (merkbar && !vorlagen.IsEmpty() && TFileSystemTool::CopyFile(vorlage, datei).Ok()) {
         m_exportdatei = datei;
         return Status::Done;
     }
@@ -321,6 +307,7 @@ Status TKostFlexReportDescr::GetExcelExportFile(PtString& datei, const PtString&
     if (!benannt.Ok() || TFileSystemTool::ExistFile(datei)) return benannt;
     if (TFileSystemTool::WriteBytes(datei, {}).Ok()) {
         m_exportdatei = datei;
+        m_ersetzteMappe.reset();
         return Status::Done;
     }
     datei = {};
@@ -341,12 +328,8 @@ Status TKostFlexReportDescr::Uebertrage(bool schlicht, const PtString& datei) {
 
     PtString zweiter, alternative;
     (void)InSimulation(alternative);
-    // Lists name their groups in the lines; the second title would be that of the first.
-    const bool isListe = m_nTyp == Kostenstellenliste || m_nTyp == Kostenartenliste ||
-                         m_nTyp == KostenartenlisteKategorien || m_nTyp == Bereichsvergleich ||
-                         MerkmaleOf(m_nTyp).ganzeJahre;
-    const bool ohneZweiten = isListe && !schlicht;
-    if (!ohneZweiten) (void)GetUeberschrift1(zweiter);
+    // Groups are named in the lines; the second title would be that of the first.
+    if (schlicht || !MerkmaleOf(m_nTyp).gruppentitel) (void)GetUeberschrift1(zweiter);
     excel.Sende("SetTitles", {excel.Text(GetDateititel()), excel.Text(zweiter), excel.Text(alternative)},
                 "des Titels");
     Ref<TMandant> mandant;
@@ -366,8 +349,11 @@ Status TKostFlexReportDescr::Uebertrage(bool schlicht, const PtString& datei) {
 Status TKostFlexReportDescr::DoExcelExport(std::int32_t schlicht, const PtString& datei) {
     const LogGroup gemeinsam;
     const bool exported = BaueAlle().Ok() && Uebertrage(schlicht != 0, datei).Ok();
-    if (!exported && datei == m_exportdatei) (void)TFileSystemTool::DeleteFile(datei);
+    if (!exported && datei == m_exportdatei)
+        (void)(m_ersetzteMappe ? TFileSystemTool::WriteBytes(datei, *m_ersetzteMappe)
+                               : TFileSystemTool::DeleteFile(datei));
     m_exportdatei = {};
+    m_ersetzteMappe.reset();
     return exported ? Status(Status::Done) : Status(unmoeglich);
 }
 

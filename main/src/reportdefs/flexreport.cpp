@@ -8,6 +8,7 @@
 #include "project/kostkreis.h"
 #include "project/progress.h"
 #include "project/tkostprojectimp.h"
+#include "reportdefs/berichtseinstellungen.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
 #include "utilbox/strmfmt.h"
@@ -106,6 +107,7 @@ void TKostFlexReportDescr::Leere() {
     m_reihen.clear();
     m_letzteReihe = nullptr;
     m_offenerBereich = false;
+    m_begonnen = false;
     m_schritte = m_schritt = 0;
     m_stelleImBericht = -1;
     m_grafikAb = 0;
@@ -183,6 +185,7 @@ Status TKostFlexReportDescr::Init() {
     for (const Wertspalte& spalte : m_spalten)
         m_kopfzeilen = std::max(m_kopfzeilen, spalte.ueberschrift.anzahl);
     m_schritte = BeginneZeilen();
+    m_begonnen = true;
     if (BaueBis(0)) SetGruppentitel(0);
     return m_lesefehler;
 }
@@ -393,7 +396,8 @@ const TKostFlexReportDescr::Zeilenliste& TKostFlexReportDescr::Zeilen() {
 
 Status TKostFlexReportDescr::BaueAlle() {
     (void)Zeilen();
-    return m_schritt < m_schritte ? Status(Status::Stopped) : m_lesefehler;
+    if (m_schritt < m_schritte) return Status::Stopped;
+    return m_begonnen || !m_lesefehler.Ok() ? m_lesefehler : Status(Status::Failed);
 }
 
 void TKostFlexReportDescr::SetSeitentitel(const PtString& gruppe, const PtString& verantwortlicher) {
@@ -709,7 +713,8 @@ void TKostFlexReportDescr::ReadAuswertung(const QZXMLTree& einstellungen) {
 
 Ref<TKostStelle> TKostFlexReportDescr::ReadStelle(const QZXMLTree& einstellungen) const {
     const std::int32_t bisher = m_stelle ? static_cast<std::int32_t>(m_stelle->GetNummer()) : 0;
-    return SichtbareStelle(static_cast<std::uint32_t>(einstellungen.GetInt("kst", bisher)));
+    return SichtbareStelle(
+        static_cast<std::uint32_t>(einstellungen.GetInt(reportdefs::EinstellungKst, bisher)));
 }
 
 Status TKostFlexReportDescr::ReadWunsch(const QZXMLItem* wunsch, Ref<TKostLayoutSchema>& zeilen) {

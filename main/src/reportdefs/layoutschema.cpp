@@ -354,10 +354,19 @@ Status TKostLayoutSchemen::CreateLayoutSchema(std::uint32_t nummer, TKostLayoutS
 
 Status TKostLayoutSchemen::CreateLayoutSchemaForDB(const TKostLayoutSchema& quelle, std::uint32_t nummer,
                                                    TKostLayoutSchema*& out) {
-    if (const Status created = CreateLayoutSchema(nummer, out); !created.Ok()) return created;
-    const RecordLock lock(out->GetRecord());
-    const Status copied = out->CopyData(quelle, false);
-    return copied.Ok() ? out->SaveDBObj() : copied;
+    out = nullptr;
+    PtBase* const base = m_kreis.GetStammBase(m_art);
+    if (!base) return Status::Failed;
+    UnitOfWork unit(*base);
+    Ref<TKostLayoutSchema> neues;
+    Status created = CreateLayoutSchema(nummer, neues.Out());
+    if (!created.Ok()) return created;
+    const RecordLock lock(neues->GetRecord());
+    created = neues->CopyData(quelle, false);
+    if (created.Ok()) created = neues->SaveDBObj();
+    if (created.Ok()) created = unit.Commit();
+    if (created.Ok()) out = neues.Release();
+    return created;
 }
 
 Status TKostLayoutSchemen::CreateCopy(const TKostLayoutSchemen& quelle) {

@@ -142,11 +142,8 @@ Status TKostSpaltenSchema::SetWert(std::int32_t col, const PtString& text) {
     return ChangeSpalte(col, [&](sSpalte& spalte) { spalte.art = Code(GetSpalteConstWertart(text)); });
 }
 Status TKostSpaltenSchema::SetIstPlan(std::int32_t col, const PtString& text, std::int32_t operand) {
-    PtString name;
-    std::int32_t wertart = GetSpalteConstIPS(text);
-    for (const std::int32_t code : {0x2003, 0x2004, 0x2007, 0x2013})
-        if (GetSpalteBezIPS(code, name).Ok() && name == text) wertart = code;
-    return ChangeSpalte(col, [&](sSpalte& spalte) { spalte.op[operand].wertart = std::max(wertart, 0); });
+    return ChangeSpalte(col,
+                        [&](sSpalte& spalte) { spalte.op[operand].wertart = std::max(WertartOf(text), 0); });
 }
 Status TKostSpaltenSchema::SetBetragMenge(std::int32_t col, const PtString& text, std::int32_t operand) {
     return ChangeSpalte(
@@ -313,6 +310,9 @@ std::vector<sSpalte> Monatsvergleich(std::int32_t wertart) {
 } // namespace
 
 Status TKostSpaltenSchemen::CreateStandardSchemen() {
+    PtBase* const base = m_kreis.GetStammBase(m_art);
+    if (!base) return Status::Failed;
+    UnitOfWork unit(*base);
     const struct {
         const char* name;
         std::vector<sSpalte> spalten;
@@ -331,7 +331,7 @@ Status TKostSpaltenSchemen::CreateStandardSchemen() {
         for (const sSpalte& spalte : spalten) schema->AddSpalte() = spalte;
         if (const Status saved = schema->SaveDBObj(); !saved.Ok()) return saved;
     }
-    return Status::Done;
+    return unit.Commit();
 }
 
 std::vector<TKostSpaltenSchemen::AlternativPlan> TKostSpaltenSchemen::GetAlternativPlaene() const {

@@ -29,48 +29,28 @@ PtString TKostSpaltenCalc::Uebersetzt(const char* text, std::int32_t sprache) co
     return m_kreis.GetProject()->GetTranslation(text, sprache);
 }
 
-// Line 1 of a plain value.
+// Planned values are named after their alternative, if there is room.
+PtString TKostSpaltenCalc::Planname(std::int32_t alternative, std::int32_t sprache) const {
+    constexpr std::int32_t laengsterName = 8;
+    Alternativplan plan;
+    if (m_kreis.GetProject()->GetSimulationProp(plan, alternative) == -1)
+        return Uebersetzt(WorteOf(Wertart::Plan).spalte, sprache) + " ";
+    return (!plan.kurz.IsEmpty()                  ? plan.kurz
+            : plan.name.Length() <= laengsterName ? plan.name
+                                                  : "Altern." + PtString(alternative)) +
+           " ";
+}
+
+// Line 1 of a plain value. A single month of a continued plan is one or the other.
 PtString TKostSpaltenCalc::Wertname(const sSpalte& spalte, std::int32_t sprache) const {
     const Operand& op = spalte.op[0];
-    const auto name = [&]() -> PtString {
-        switch (op.Grundart()) {
-        case Wertart::Ist:
-            return Uebersetzt("Ist", sprache);
-        case Wertart::Plan: {
-            Alternativplan plan;
-            if (op.alternative <= 0) return Uebersetzt("Plan", sprache);
-            if (m_kreis.GetProject()->GetSimulationProp(plan, op.alternative) == -1)
-                return Uebersetzt("Plan", sprache) + " ";
-            constexpr std::int32_t laengsterName = 8;
-            return (!plan.kurz.IsEmpty()                  ? plan.kurz
-                    : plan.name.Length() <= laengsterName ? plan.name
-                                                          : "Altern." + PtString(op.alternative)) +
-                   " ";
-        }
-        case Wertart::Soll:
-            return Uebersetzt("Soll", sprache);
-        case Wertart::NegativePrognose:
-            return Uebersetzt("negProgn", sprache);
-        case Wertart::PositivePrognose:
-            return Uebersetzt("posProgn", sprache);
-        case Wertart::LinearerTrend:
-            return Uebersetzt("Trend", sprache);
-        case Wertart::Fortschreibung:
-            if (op.zeitraum != ZeitMonat) return Uebersetzt("PlanFort.", sprache);
-            return Uebersetzt(EqualsIPS(spalte, Wertart::Plan) ? "Plan" : "Ist", sprache);
-        case Wertart::ProzentTrend:
-            return Uebersetzt("Trend", sprache) + " (%)";
-        case Wertart::FlexiblePrognose:
-            return Uebersetzt("flexProgn", sprache);
-        case Wertart::Durchschnitt:
-            return Uebersetzt("Trend", sprache) + " (Ø)";
-        case Wertart::RollierendNegativ:
-            return Uebersetzt("Roll.Forecast", sprache);
-        default:
-            return {};
-        }
-    };
-    PtString text = name();
+    std::int32_t wertart = op.Grundart();
+    const bool istAlternative = wertart == Wertart::Plan && op.alternative > 0;
+    if (wertart == Wertart::Fortschreibung && op.zeitraum == ZeitMonat)
+        wertart = EqualsIPS(spalte, Wertart::Plan) ? Wertart::Plan : Wertart::Ist;
+    const Wertartworte& worte = WorteOf(wertart);
+    PtString text =
+        istAlternative ? Planname(op.alternative, sprache) : Uebersetzt(worte.spalte, sprache) + worte.zusatz;
     if (op.betrag == BetragFix) text += " " + Uebersetzt("fix", sprache);
     if (op.betrag == BetragVariabel) text += " " + Uebersetzt("var.", sprache);
     if (op.betrag == BetragMenge) text += " " + Uebersetzt("Me.", sprache);
@@ -81,29 +61,23 @@ PtString TKostSpaltenCalc::Wertname(const sSpalte& spalte, std::int32_t sprache)
 PtString TKostSpaltenCalc::WasGezeigtWird(const sSpalte& spalte, std::int32_t sprache) const {
     const auto uebersetzt = [&](const char* text) { return Uebersetzt(text, sprache); };
     const std::int32_t wertart = spalte.op[0].wertart;
-    const bool ist = wertart == Wertart::Ist, plan = wertart == Wertart::Plan,
-               soll = wertart == Wertart::Soll;
+    const bool ist = wertart == Wertart::Ist,
+               planOderSoll = wertart == Wertart::Plan || wertart == Wertart::Soll;
+    const PtString wert = ist || planOderSoll ? uebersetzt(WorteOf(wertart).spalte) + " " : PtString();
     switch (spalte.art) {
     case ArtWert:
         return Wertname(spalte, sprache);
     case ArtIstAbweichung:
         return uebersetzt("Ist-Abw");
     case ArtGesamtProzent:
-        return ist    ? uebersetzt("Ist GS%")
-               : plan ? uebersetzt("Plan") + " " + uebersetzt("GS") + "%"
-               : soll ? uebersetzt("Soll") + " " + uebersetzt("GS") + "%"
-                      : PtString();
+        return ist ? uebersetzt("Ist GS%") : planOderSoll ? wert + uebersetzt("GS") + "%" : PtString();
     case ArtZeilenProzent:
     case ArtZweiteZeile:
-    case ArtDurchschnitt: {
-        const PtString wert = ist    ? uebersetzt(sprache == englisch ? "Ist." : "Ist") + " "
-                              : plan ? uebersetzt("Plan") + " "
-                              : soll ? uebersetzt("Soll") + " "
-                                     : PtString();
-        return wert + (spalte.art == ArtDurchschnitt    ? PtString("Ø")
-                       : spalte.art == ArtZeilenProzent ? uebersetzt("ZL") + "%"
-                                                        : uebersetzt("ZL") + "2%");
-    }
+    case ArtDurchschnitt:
+        return (ist && sprache == englisch ? uebersetzt("Ist.") + " " : wert) +
+               (spalte.art == ArtDurchschnitt    ? PtString("Ø")
+                : spalte.art == ArtZeilenProzent ? uebersetzt("ZL") + "%"
+                                                 : uebersetzt("ZL") + "2%");
     default:
         return {};
     }

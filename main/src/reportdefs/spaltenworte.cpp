@@ -7,7 +7,10 @@ inline namespace zerna {
 
 namespace {
 
-using Wort = WertartName;
+struct Wort {
+    std::int32_t code;
+    const char* name;
+};
 using Worte = std::span<const Wort>;
 
 constexpr Wort arten[] = {
@@ -46,13 +49,16 @@ constexpr Wort monate[] = {
 constexpr Wort faktoren[] = {{0, "/1"}, {1, "/10"}, {2, "/100"}, {3, "/1000"}};
 constexpr Wort grafiken[] = {{0, "keine"}, {1, "Grafik"}};
 
-// Behind the value kinds those that an area computes from its own months.
+// Behind the value kinds those that are forecast from their own months.
 Worte Wertarten() {
     static const std::vector<Wort> alle = [] {
-        const Worte einfache = Wertartnamen();
-        std::vector<Wort> worte(einfache.begin(), einfache.end());
-        worte.insert(worte.end(),
-                     {{0x2003, "*negProg"}, {0x2004, "*posProg"}, {0x2007, "*Trend(%)"}, {0x2013, "*RF"}});
+        std::vector<Wort> worte;
+        const auto add = [&](std::int32_t marke, const char* Wertartworte::*name) {
+            for (const Wertartworte& art : AlleWertartworte())
+                if (*(art.*name)) worte.push_back({art.code | marke, art.*name});
+        };
+        add(0, &Wertartworte::auswahl);
+        add(Wertart::EigeneReiheKennzahl, &Wertartworte::eigeneReihe);
         return worte;
     }();
     return alle;
@@ -143,6 +149,9 @@ Status GetSpalteIdxGraphicMode(std::int32_t position, PtString& text) {
     return Idx(grafiken, position, text);
 }
 
+std::int32_t WertartOf(const PtString& text) {
+    return Const(Wertarten(), text);
+}
 std::int32_t GetSpalteConstWertart(const PtString& kurz) {
     return Const(arten, kurz);
 }

@@ -4,10 +4,12 @@
 #include "fwcore/xmltree.h"
 #include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
+#include "reportdefs/berichtseinstellungen.h"
 #include "rows/kostzeile.h"
 #include "utilbox/numbers.h"
 #include "utilbox/rounding.h"
 #include "utilbox/strmfmt.h"
+#include "utilbox/textlist.h"
 
 #include <algorithm>
 #include <array>
@@ -265,8 +267,6 @@ PtString TKostMonateReportDescr::MitSeite(const PtString& seite) {
 }
 
 PtString TKostMonateReportDescr::Grenzwerte() const {
-    constexpr const char* wertarten[] = {"",      "Plan",     "Soll", "neg. Progn.", "pos. Progn.",
-                                         "Trend", "Planfort."};
     bool fremdsprachig = false;
     m_kreis.GetProject()->GetSprachProps(0, fremdsprachig);
     const NumberForm form = fremdsprachig && m_sprache == 0 ? NumberForm::English : NumberForm::Screen;
@@ -274,8 +274,7 @@ PtString TKostMonateReportDescr::Grenzwerte() const {
     PtString text = "(" + Uebersetzt("Grenzwerte") + ": " + prozent(m_ersteSchwelle) + " / " +
                     prozent(m_zweiteSchwelle) + ")";
     const std::int32_t wertart = m_spalte.op[0].wertart;
-    if (wertart > Wertart::Ist && wertart < std::ssize(wertarten))
-        text += " " + Uebersetzt(wertarten[wertart]);
+    if (wertart != Wertart::Ist) AddPart(text, Uebersetzt(WorteOf(wertart).kurz), " ");
     if (m_spalte.op[0].zeitraum == ZeitLaufendesJahr) text += " / " + Uebersetzt("lfd. Jahr");
     if (m_spalte.op[0].zeitraum == ZeitGesamt) text += " / " + Uebersetzt("gesamt");
     return text;
@@ -295,7 +294,8 @@ Status TKostMonateReportDescr::ReadXMLData() {
 }
 
 void TKostMonateReportDescr::ReadEinstellungen(const QZXMLTree& einstellungen) {
-    m_stelle = SichtbareStelle(static_cast<std::uint32_t>(einstellungen.GetInt("kst", 0)));
+    m_stelle =
+        SichtbareStelle(static_cast<std::uint32_t>(einstellungen.GetInt(reportdefs::EinstellungKst, 0)));
     if (!m_stelle) m_stelle = Gesamtstelle();
 
     const std::optional<PtString> vorgabe = Vorgabe("zeilenschema");
@@ -319,7 +319,7 @@ void TKostMonateReportDescr::ReadEinstellungen(const QZXMLTree& einstellungen) {
 
 void TKostMonateReportDescr::SchreibeEinstellungen(QZXMLItem& einstellungen) const {
     const TKostLayoutSchema* const zeilen = Zeilenquelle();
-    einstellungen.AddItem("kst", m_stelle ? m_stelle->GetNummer() : 0);
+    einstellungen.AddItem(reportdefs::EinstellungKst, m_stelle ? m_stelle->GetNummer() : 0);
     einstellungen.AddItem("koaschema", zeilen ? zeilen->GetNummer() : 0);
     einstellungen.AddItem("kstbez", m_ueberschrift);
     einstellungen.AddItem("warnprozent1", m_ersteSchwelle);

@@ -3,6 +3,7 @@
 #include "fwcore/xmltree.h"
 #include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
+#include "reportdefs/berichtseinstellungen.h"
 #include "utilbox/rounding.h"
 #include "utilbox/strmfmt.h"
 #include "utilbox/textlist.h"
@@ -21,28 +22,18 @@ using Optionen = TKostAdHocInfo::Optionen;
 // The value of the cost centre, the one that it is compared with, their difference, and that in percent.
 constexpr std::size_t jeVergleich = 4;
 
-// What the report calls the kinds of values and periods, by their codes.
-struct Wortlaut {
+// What the report calls the periods, by their codes.
+struct Zeitworte {
     const char* name = "";
     const char* kurz = "";
-    const char* kopf = "";
 };
-constexpr Wortlaut wertarten[] = {
-    {"Ist", "Ist", "Ist"},
-    {"Plan", "Plan", "Plan"},
-    {"Soll", "Soll", "Soll"},
-    {"neg. Prognose", "negP.", "Neg.Progn."},
-    {"pos. Prognose", "posP.", "Pos.Progn."},
-    {"Trend", "Trend", "Trend"},
-    {"Planfortschreibung", "PFort.", "Planfort."},
-};
-constexpr Wortlaut zeitraeume[] = {
+constexpr Zeitworte zeitraeume[] = {
     {"Monatswerte", " Mon."}, {"aufgelaufene Werte", " lfdJ."}, {"Jahreswerte", " Jahr"},
     {"Gesamtwerte", " Ges."}, {"Quartalswerte", " Qrtl."},
 };
 
-Wortlaut WortlautOf(std::span<const Wortlaut> alle, std::int32_t code) {
-    return code >= 0 && code < std::ssize(alle) ? alle[static_cast<std::size_t>(code)] : Wortlaut();
+Zeitworte ZeitworteOf(std::uint16_t code) {
+    return code < std::size(zeitraeume) ? zeitraeume[code] : Zeitworte();
 }
 
 void ReadOptionen(const QZXMLItem& quelle, Optionen& optionen) {
@@ -83,7 +74,7 @@ TKostAdHocInfo TKostAdHocInfo::Read(const QZXMLItem& einstellungen) {
     ReadOptionen(einstellungen, info.kst);
     if (const QZXMLItem* const gegen = einstellungen.SearchSubItem("vergleich")) {
         info.vergleich = true;
-        info.vglKst = static_cast<std::uint32_t>(gegen->GetInt("kstvon", 0));
+        info.vglKst = static_cast<std::uint32_t>(gegen->GetInt(reportdefs::EinstellungKstVon, 0));
         ReadOptionen(*gegen, info.vgl);
     }
     info.perioden = einstellungen.GetInt("auswertungsmonate", info.perioden);
@@ -95,7 +86,7 @@ void TKostAdHocInfo::Schreibe(QZXMLItem& einstellungen) const {
     SchreibeOptionen(kst, einstellungen);
     if (vergleich) {
         QZXMLItem& gegen = einstellungen.AddItem("vergleich", "1");
-        if (vglKst) gegen.AddItem("kstvon", vglKst);
+        if (vglKst) gegen.AddItem(reportdefs::EinstellungKstVon, vglKst);
         SchreibeOptionen(vgl, gegen);
     }
     einstellungen.AddItem("auswertungsmonate", perioden);
@@ -113,7 +104,8 @@ void TKostAdHocReportDescr::ReadEinstellungen(const QZXMLTree& einstellungen) {
     const auto nummer = [&](const char* name) {
         return static_cast<std::uint32_t>(einstellungen.GetInt(name, 0));
     };
-    if (const Ref<TKostStelle> stelle = SichtbareStelle(nummer("kstvon"))) m_stelle = stelle;
+    if (const Ref<TKostStelle> stelle = SichtbareStelle(nummer(reportdefs::EinstellungKstVon)))
+        m_stelle = stelle;
     if (!m_stelle) m_stelle = Gesamtstelle();
     Ref<TKostLayoutSchema> zeilen;
     if (nummer("koaschema"))
@@ -122,7 +114,7 @@ void TKostAdHocReportDescr::ReadEinstellungen(const QZXMLTree& einstellungen) {
 }
 
 void TKostAdHocReportDescr::SchreibeEinstellungen(QZXMLItem& einstellungen) const {
-    if (m_stelle) einstellungen.AddItem("kstvon", m_stelle->GetNummer());
+    if (m_stelle) einstellungen.AddItem(reportdefs::EinstellungKstVon, m_stelle->GetNummer());
     if (m_zeilenwahl->GetNummer() != TKostLayoutSchema::AlleZeilen)
         einstellungen.AddItem("koaschema", m_zeilenwahl->GetNummer());
     m_info.Schreibe(einstellungen);
@@ -249,7 +241,7 @@ TKostAdHocReportDescr::Kopf TKostAdHocReportDescr::Vergleichskopf(const Wertspal
     const Operand& op = wie.op[0];
     const PtString wert = op.wertart == Wertart::Plan
                               ? spalte.ueberschrift.zeilen[0].Trim() // with the name of its alternative
-                              : Uebersetzt(WortlautOf(wertarten, op.wertart).kopf);
+                              : Uebersetzt(WorteOf(op.wertart).kopf);
     const PtDate datum = Spaltendatum(spalte);
     const PtString monat = StrmFmt(datum, 8).Text();
     if (datum.IsEmpty()) return {wert, ""};
@@ -361,8 +353,8 @@ Status TKostAdHocReportDescr::GetUeberschrift(PtString& text) {
 void TKostAdHocReportDescr::SetZweitenTitel() {
     m_zweiterTitel = m_druck == vxPrintMod::Print || HatZweiStellen() ? PtString() : Stellenname();
     if (m_info.vergleich) return;
-    PtString ansicht = Uebersetzt(WortlautOf(wertarten, m_info.kst.wertart).name);
-    AddPart(ansicht, Uebersetzt(WortlautOf(zeitraeume, m_info.kst.zeitraum).name), ", ");
+    PtString ansicht = Uebersetzt(WorteOf(m_info.kst.wertart).name);
+    AddPart(ansicht, Uebersetzt(ZeitworteOf(m_info.kst.zeitraum).name), ", ");
     AddPart(m_zweiterTitel, ansicht, ": ");
 }
 
@@ -374,8 +366,8 @@ PtString TKostAdHocReportDescr::GetUeberschriftGraphik() {
 
 PtString TKostAdHocReportDescr::GetSpecification() const {
     if (m_info.vergleich) return {};
-    const PtString text = PtString(WortlautOf(wertarten, m_info.kst.wertart).kurz) +
-                          WortlautOf(zeitraeume, m_info.kst.zeitraum).kurz;
+    const PtString text =
+        PtString(WorteOf(m_info.kst.wertart).kuerzel) + ZeitworteOf(m_info.kst.zeitraum).kurz;
     return m_info.kst.planIdx > 0 ? text + " A" + m_info.kst.planIdx : text;
 }
 

@@ -3,7 +3,9 @@
 #include "cfgsvc/destinations.h"
 #include "cfgsvc/settings.h"
 #include "fwcore/tmandant.h"
+#include "postings/buchungsstapel.h"
 #include "project/kostkreis.h"
+#include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
 #include "utilbox/csvfield.h"
 #include "utilbox/failedread.h"
@@ -70,7 +72,7 @@ private:
 // The manufacturer's numbers of cost centres.
 class Umschluesselung {
 public:
-    // Without a file the numbers stay as they are. Failed for a rule that can't be applied.
+    // Failed without a file, and for a rule that can't be applied.
     Status Lies(const Path& datei);
     // Each rule works on what those before it made.
     const PtString& Of(std::uint32_t kst);
@@ -87,9 +89,9 @@ private:
 
 Status Umschluesselung::Lies(const Path& datei) {
     if (datei.IsEmpty()) {
-        GetMessageQueue().Error() << "Es erfolgt keine Umschlüsselung der Kostenstellen. Die "
-                                     "Kostenstellennummern werden original ausgegeben.";
-        return Status::Done;
+        GetMessageQueue().Error() << "Es fehlt die Datei mit den Kostenstellennummern des Herstellers. Bitte "
+                                     "nennen Sie sie in self.cfg als \"KostMap\" unter [Fibu].";
+        return Status::Failed;
     }
     Status anwendbar;
     TextReader text;
@@ -106,8 +108,7 @@ Status Umschluesselung::Lies(const Path& datei) {
     gelesen |= FailedRead::Answer();
     if (gelesen.Ok()) return anwendbar;
     GetMessageQueue().Error() << "Die Datei \"" << datei.Text() << "\" konnte nicht geöffnet werden.";
-    m_regeln.clear();
-    return Status::Done;
+    return gelesen;
 }
 
 const PtString& Umschluesselung::Of(std::uint32_t kst) {
@@ -119,7 +120,7 @@ const PtString& Umschluesselung::Of(std::uint32_t kst) {
 PtString Umschluesselung::Ersetze(std::uint32_t kst) {
     if (kst == 0) return " "; // the total
     std::string nummer = std::to_string(kst);
-    bool ersetzt = m_regeln.empty();
+    bool ersetzt = false;
     for (const Regel& regel : m_regeln) ersetzt |= regel.Ersetze(nummer);
     if (!ersetzt) m_ohneRegel.push_back(kst);
     return nummer;
@@ -182,10 +183,37 @@ PtString TVWReportDescr::Absender(const Path& einstellungen) const {
            ";" + datum.m_sJahr % 1000 + ";" + feld("VWWaehrungskennzeichen");
 }
 
+// Each once, as the lines of its cost type show amounts.
+void TVWReportDescr::MeldeUnverteilte(std::map<std::uint32_t, double> betraege) const {
+    for (const TKostLayoutSchema::sListInfo& reihe : Reihen()) {
+        const auto betrag = betraege.extract(reihe.nummer);
+        Ref<TKostZeile> zeile;
+        if (!betrag || IsGleich(betrag.mapped(), 0) ||
+            !m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(reihe.nummer)).Ok())
+            continue;
+        const double gezeigt = zeile->GetVorzUmkehr() ? -betrag.mapped() : betrag.mapped();
+        GetMessageQueue().Error() << "Ohne Kostenstelle und deshalb nicht gemeldet: " << reihe.nummer << " "
+                                  << zeile->GetBezeichnung(-1) << " mit "
+                                  << StrmFmt(gezeigt, NumberForm::Screen, 2).Text();
+    }
+}
+
 Status TVWReportDescr::WriteFile(const Path& datei) {
     constexpr std::int32_t mandantendaten = 19;
     const LogGroup gemeinsam;
+    if (Sichtbeschraenkung(*m_kreis.GetMandantBase())) {
+        GetMessageQueue().Error()
+            << "Die Meldung enthält alle Kostenstellen, und Sie dürfen nicht alle sehen.";
+        return Status::Failed;
+    }
     if (const Status built = BaueAlle(); !built.Ok()) return built;
+    std::map<std::uint32_t, double> unverteilte;
+    Ref<TKostWJ> wj;
+    if (m_kreis.GetKostWJAt(m_calc.GetDatum(), wj.Out()).Ok()) {
+        const TKostBuchungsstapelWJ stapel(*wj, TKostBuchungsstapelWJ::Keine);
+        if (const Status read = stapel.GetUnverteilte(m_calc.GetDatum(), unverteilte); !read.Ok())
+            return read;
+    }
     const Path einstellungen = CDestinationManager::Get(mandantendaten) /
                                m_kreis.GetProject()->GetMandant()->GetMandantNr() / "self.cfg";
     Umschluesselung stellen;
@@ -202,7 +230,9 @@ Status TVWReportDescr::WriteFile(const Path& datei) {
         if (const Status alle = stellen.Pruefe(m_kreis); !alle.Ok()) return alle;
         written = ausgabe.Commit();
     }
-    if (!written.Ok())
+    if (written.Ok())
+        MeldeUnverteilte(std::move(unverteilte));
+    else
         GetMessageQueue().Error() << "Auf die Datei \"" << datei.Text()
                                   << "\" konnte nicht zugegriffen werden.";
     return written;

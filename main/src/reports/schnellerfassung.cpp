@@ -6,6 +6,7 @@
 #include "project/kostwj.h"
 #include "project/progress.h"
 #include "project/tkostprojectimp.h"
+#include "reportdefs/berichtseinstellungen.h"
 #include "rows/kostart.h"
 #include "utilbox/messagequeue.h"
 
@@ -37,12 +38,14 @@ constexpr Eingabeart statistik{.name = "Statistikwerte",
                                .spalten = 1105,
                                .mitVortrag = true};
 
-constexpr Richtung jeStelle{
-    .name = "KSt", .linien = TKostLayoutSchema::Zeilen, .schema = "koaschema", .auswahl = "kostenstelle"};
+constexpr Richtung jeStelle{.name = "KSt",
+                            .linien = TKostLayoutSchema::Zeilen,
+                            .schema = "koaschema",
+                            .auswahl = reportdefs::EinstellungKostenstelle};
 constexpr Richtung jeKostenart{.name = "KoA",
                                .linien = TKostLayoutSchema::Stellen,
                                .schema = "kstschema",
-                               .auswahl = "kostenart",
+                               .auswahl = reportdefs::EinstellungKostenart,
                                .mitNummern = true};
 
 template<class T> PtString NummerUndName(const Ref<T>& objekt, std::int32_t sprache) {
@@ -90,6 +93,7 @@ Status TKostReportSchnellerfassung::GetLayout(TKostLayoutSchema*& out) const {
 }
 
 Status TKostReportSchnellerfassung::Init() {
+    (void)DeInit(); // no other year is shown in place of one that there is not
     if (!m_kreis.GetKostWJAt(m_calc.GetDatum(), m_wj.Out()).Ok()) return Status::Failed;
     m_calc.SetDatum(m_wj->GetBeginn());
     // Values are shown as they are entered: in home currency, with the sign of their row.

@@ -75,7 +75,6 @@ void TUebersichtReportDescr::SetZweitenTitel(const std::vector<sSpalte>& ansicht
 }
 
 PtString TUebersichtReportDescr::Grafiktitel(const PtString& vorJedemWort) const {
-    constexpr const char* werte[] = {"Ist", "Plan", "Soll"};
     constexpr const char* betraege[] = {"Betrag", "fix", "var", "Menge"};
     constexpr const char* zeiten[] = {"mtl.", "lfd. Jahr", "Jahr", "alle Jahre"};
     PtString text;
@@ -83,7 +82,7 @@ PtString TUebersichtReportDescr::Grafiktitel(const PtString& vorJedemWort) const
         const auto wort = [&](const char* deutsch) {
             return " " + m_kreis.GetProject()->GetTranslation(vorJedemWort + deutsch, m_sprache);
         };
-        if (op->wertart < std::ssize(werte)) text += Uebersetzt(werte[op->wertart]);
+        if (op->wertart <= Wertart::Soll) text += Uebersetzt(WorteOf(op->wertart).name);
         if (op->betrag < std::ssize(betraege)) text += wort(betraege[op->betrag]);
         if (op->zeitraum < std::ssize(zeiten)) text += wort(zeiten[op->zeitraum]);
     }

@@ -1,26 +1,85 @@
 #include "rows/wertart.h"
 
+#include <algorithm>
+
 inline namespace zerna {
 
-std::span<const WertartName> Wertartnamen() {
-    static constexpr WertartName namen[] = {
-        {Wertart::Ist, "Ist"},
-        {Wertart::Plan, "Plan"},
-        {Wertart::Soll, "Soll"},
-        {Wertart::NegativePrognose, "negProg"},
-        {Wertart::PositivePrognose, "posProg"},
-        {Wertart::LinearerTrend, "Trend(lin)"},
-        {Wertart::Fortschreibung, "PlanFort."},
-        {Wertart::ProzentTrend, "Trend%"},
-        {Wertart::FlexiblePrognose, "Flex. Progn."},
-        {Wertart::Durchschnitt, "TrendØ"},
+namespace {
+
+constexpr Wertartworte Ueberall(std::int32_t code, const char* wort) {
+    return {.code = code,
+            .auswahl = wort,
+            .spalte = wort,
+            .kopf = wort,
+            .kuerzel = wort,
+            .kurz = wort,
+            .name = wort,
+            .lang = wort};
+}
+
+} // namespace
+
+std::span<const Wertartworte> AlleWertartworte() {
+    static constexpr Wertartworte alle[] = {
+        Ueberall(Wertart::Ist, "Ist"),
+        Ueberall(Wertart::Plan, "Plan"),
+        Ueberall(Wertart::Soll, "Soll"),
+        {.code = Wertart::NegativePrognose,
+         .auswahl = "negProg",
+         .eigeneReihe = "*negProg",
+         .spalte = "negProgn",
+         .kopf = "Neg.Progn.",
+         .kuerzel = "negP.",
+         .kurz = "neg. Progn.",
+         .name = "neg. Prognose",
+         .lang = "negative Prognose"},
+        {.code = Wertart::PositivePrognose,
+         .auswahl = "posProg",
+         .eigeneReihe = "*posProg",
+         .spalte = "posProgn",
+         .kopf = "Pos.Progn.",
+         .kuerzel = "posP.",
+         .kurz = "pos. Progn.",
+         .name = "pos. Prognose",
+         .lang = "positive Prognose"},
+        {.code = Wertart::LinearerTrend,
+         .auswahl = "Trend(lin)",
+         .spalte = "Trend",
+         .kopf = "Trend",
+         .kuerzel = "Trend",
+         .kurz = "Trend",
+         .name = "Trend",
+         .lang = "linearer Trend"},
+        {.code = Wertart::Fortschreibung,
+         .auswahl = "PlanFort.",
+         .spalte = "PlanFort.",
+         .kopf = "Planfort.",
+         .kuerzel = "PFort.",
+         .kurz = "Planfort.",
+         .name = "Planfortschreibung",
+         .lang = "Planfortschreibung"},
+        {.code = Wertart::ProzentTrend,
+         .auswahl = "Trend%",
+         .eigeneReihe = "*Trend(%)",
+         .spalte = "Trend",
+         .zusatz = " (%)"},
+        {.code = Wertart::FlexiblePrognose, .auswahl = "Flex. Progn.", .spalte = "flexProgn"},
+        {.code = Wertart::Durchschnitt, .auswahl = "TrendØ", .spalte = "Trend", .zusatz = " (Ø)"},
+        {.code = Wertart::RollierendNegativ, .eigeneReihe = "*RF", .spalte = "Roll.Forecast"},
     };
-    return namen;
+    return alle;
+}
+
+const Wertartworte& WorteOf(std::int32_t wertart) {
+    static constexpr Wertartworte keine;
+    const auto alle = AlleWertartworte();
+    const auto found = std::ranges::find(alle, wertart, &Wertartworte::code);
+    return found == alle.end() ? keine : *found;
 }
 
 std::int32_t GetSpalteConstIPS(const PtString& name) {
-    for (const WertartName& wertart : Wertartnamen())
-        if (name == wertart.name) return wertart.code;
+    for (const Wertartworte& worte : AlleWertartworte())
+        if (!name.IsEmpty() && name == worte.auswahl) return worte.code;
     return -1;
 }
 

@@ -24,9 +24,6 @@ using namespace values;
 
 namespace {
 
-constexpr std::int32_t eigeneReihe = 0x1000;         // forecast an area's or key figure's own months
-constexpr std::int32_t eigeneReiheKennzahl = 0x2000; // the same for key figures of single cost centres
-constexpr std::int32_t zusaetze = eigeneReihe | eigeneReiheKennzahl;
 constexpr std::int32_t standardAntworten = 20'000'000;
 
 const Antwort nichts;
@@ -515,7 +512,7 @@ Antwort Wertabfrage::Berechne(Zeileninfo& zeile, std::uint32_t stelle, Wertfrage
     const bool inSicht = zeile.formel && zeile.formel->IsNeuBerechnen();
     if (frage.sicht == PeriodeWert::Monat || inSicht)
         return zeile.formel ? Kennzahl(zeile, stelle, frage) : Zeilenwerte(zeile, stelle, frage);
-    if (zeile.formel && zeile.formel->GiltFuerZeitraeume() && !(frage.wertart & zusaetze)) {
+    if (zeile.formel && zeile.formel->GiltFuerZeitraeume() && !(frage.wertart & Wertart::Marken)) {
         // What only adds and scales is computed from sums of months, so that it is rounded once.
         const Antwort antwort = NachFormel(zeile, stelle, frage);
         if (antwort.code == 0) return antwort;
@@ -535,11 +532,11 @@ Antwort Wertabfrage::InSicht(const Antwort& monatlich, const Zeileninfo& zeile, 
 }
 
 Antwort Wertabfrage::Zeilenwerte(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
-    const std::int32_t wertart = frage.wertart & ~zusaetze;
+    const std::int32_t wertart = frage.wertart & ~Wertart::Marken;
     if (!m_stellen[stelle].bereich) return Einfach(zeile, stelle, frage.Als(wertart));
     // An area that is preset to no forecast leaves it to its cost centres.
     const bool hatVorgabe = !Wertart::IsStandardprognose(WertartOf(stelle, wertart));
-    if (frage.wertart & eigeneReihe && !IsAusMonaten(wertart) && hatVorgabe)
+    if (frage.wertart & Wertart::EigeneReihe && !IsAusMonaten(wertart) && hatVorgabe)
         return AusEigenerReihe(zeile, stelle, frage.Als(wertart));
     Antwort summe = Bereich(zeile, stelle, IsAusMonaten(wertart) ? frage.Als(wertart) : frage);
     const bool isBestand = zeile.art && zeile.art->IsStatistik() && zeile.art->GetKumType() & 1;
@@ -565,7 +562,7 @@ const std::vector<std::uint32_t>& Wertabfrage::Mitglieder(Stelle& bereich, const
 // The sum of its cost centres, in the order of its list.
 Antwort Wertabfrage::Bereich(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     Wertfrage einzeln = frage;
-    einzeln.wertart = WertartOf(stelle, frage.wertart) | (frage.wertart & zusaetze);
+    einzeln.wertart = WertartOf(stelle, frage.wertart) | (frage.wertart & Wertart::Marken);
     const bool nurDiesesJahr = !zeile.formel && !Wertart::IsUeberJahre(einzeln.wertart);
     Spalte* const spalte = FindSpalte(zeile.zeile->GetNummer(), einzeln);
     const Risikowirkungen* const risiken = RisikenOf(einzeln);
@@ -585,7 +582,7 @@ Antwort Wertabfrage::Bereich(Zeileninfo& zeile, std::uint32_t stelle, const Wert
 }
 
 std::int32_t Wertabfrage::WertartOf(std::uint32_t stelle, std::int32_t wertart) const {
-    wertart &= ~zusaetze;
+    wertart &= ~Wertart::Marken;
     return Wertart::IsStandardprognose(wertart)
                ? m_stellen[stelle].stelle->GetDefaultPrognose(wertart - Wertart::Standardprognose)
                : wertart;
@@ -601,7 +598,7 @@ Antwort Wertabfrage::Kennzahl(Zeileninfo& zeile, std::uint32_t stelle, const Wer
     const bool bereich = m_stellen[stelle].bereich;
     if (bereich && !formel.IsNeuBerechnen()) {
         // What only adds and scales is computed from its own sums, so that it is rounded once.
-        const std::int32_t wertart = frage.wertart & ~zusaetze;
+        const std::int32_t wertart = frage.wertart & ~Wertart::Marken;
         if (formel.IsLinear() && (wertart == frage.wertart || IsAusMonaten(wertart))) {
             const Antwort antwort = NachFormel(zeile, stelle, frage.Als(wertart));
             if (antwort.code == 0) return antwort;
@@ -610,7 +607,7 @@ Antwort Wertabfrage::Kennzahl(Zeileninfo& zeile, std::uint32_t stelle, const Wer
     }
     const std::int32_t wertart = WertartOf(stelle, frage.wertart);
     const bool ausEigenerReihe =
-        frage.wertart & eigeneReiheKennzahl || (bereich && frage.wertart & eigeneReihe);
+        frage.wertart & Wertart::EigeneReiheKennzahl || (bereich && frage.wertart & Wertart::EigeneReihe);
     // The ratio of a year is that of its sums, which a series of monthly ratios doesn't tell.
     const bool ausSummen =
         frage.sicht != PeriodeWert::Monat && formel.IsNeuBerechnen() && formel.IsPunktrechnung();

@@ -333,7 +333,8 @@ Status TKostWerteKStContent::Statistic() {
         datei.Line(PtString(record->m_ulKSt) + ";" + PtString(record->m_setZeileWert.size()) + ";" +
                    PtString(nuller));
     }
-    return datei.Commit();
+    const Status read = PtBase::AnswerFailedRead();
+    return read.Ok() ? datei.Commit() : read;
 }
 
 } // namespace zerna
