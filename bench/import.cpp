@@ -11,6 +11,7 @@
 #include "postings/verteilung.h"
 #include "postings/verteilungslauf.h"
 #include "reports/kostenstellenliste.h"
+#include "values/belegliste.h"
 
 #include <algorithm>
 #include <array>
@@ -47,6 +48,13 @@ public:
             Plane(ErsteNummer + i);
         }
         Check(unit.Commit().Ok(), "the unit of work");
+    }
+
+    void NimmZurueck() {
+        UnitOfWork unit(m_host.Base());
+        for (const Ref<TKostBuchungsstapel>& stapel : TKostBuchungImport::GetStapel(Wj(), "Messung"))
+            Check(TKostBuchungsstapelWJ(Wj()).DeleteBuchungsstapel(*stapel).Ok(), "deleting a batch");
+        Check(unit.Commit().Ok(), "taking the import back");
     }
 
     void Importiere() {
@@ -185,6 +193,19 @@ const Comparison vonHand(
     "importing a million postings, against writing them by hand", 3,
     [] { return MitNeuemMandanten([](Importmandant& mandant) { mandant.Importiere(); }); },
     [] { return MitNeuemMandanten(VonHand); });
+
+const Comparison zurueck(
+    "taking a million postings back, against importing them", 1.5,
+    []() -> Side {
+        const auto mandant = std::make_shared<std::unique_ptr<Importmandant>>();
+        return {[=] { (*mandant)->NimmZurueck(); }, Buchungen,
+                [=] {
+                    mandant->reset();
+                    *mandant = std::make_unique<Importmandant>();
+                    (*mandant)->Importiere();
+                }};
+    },
+    [] { return MitNeuemMandanten([](Importmandant& mandant) { mandant.Importiere(); }); });
 
 // A thousand postings without cost centre, each of which a key distributes to a hundred.
 class Verteilmandant : public Importmandant {
@@ -356,6 +377,52 @@ Side KontenInSql() {
 
 const Comparison konten("the list with the accounts of a million vouchers, against SQL", 3, MitKonten,
                         KontenInSql);
+
+// What somebody remembers of a voucher: a few have it, or all of them. Nobody reads more than the first ones.
+constexpr std::int32_t Gelesene = 10'000;
+
+Side Gefundene(const char* text) {
+    Importmandant& mandant = Gebucht();
+    return {[&mandant, text] {
+        PtOnDemandSet<KostBeleg> belege;
+        Check(mandant.Kreis()
+                  .GetBelege({.von = {2024, 1, 0},
+                              .bis = {2024, 12, 0},
+                              .art = Belegfrage::Alle,
+                              .suche = text,
+                              .hoechstens = Gelesene},
+                             belege)
+                  .Ok(),
+              "the search");
+        double summe = 0;
+        for (const Ref<KostBeleg>& beleg : belege) summe += beleg->m_Betrag;
+        Check(summe != 0, "a hit");
+    }};
+}
+
+Side GefundeneInSql(const char* text) {
+    const auto hand = std::make_shared<Hand>(Gebucht().File());
+    return {[hand, text] {
+        sqlite3_stmt* const belege =
+            hand->Prepare("SELECT id, m_BelegDatum, m_BelegNr, m_BuchungsText, m_KostenStelle, m_KostenArt, "
+                          "m_Betrag FROM KostBeleg WHERE m_BuchungsText LIKE ?1 OR m_BelegNr LIKE ?1 "
+                          "ORDER BY m_BelegDatum LIMIT ?2");
+        const std::string muster = "%" + std::string(text) + "%";
+        sqlite3_bind_text(belege, 1, muster.data(), static_cast<int>(muster.size()), SQLITE_STATIC);
+        sqlite3_bind_int(belege, 2, Gelesene);
+        double summe = 0;
+        while (sqlite3_step(belege) == SQLITE_ROW) summe += sqlite3_column_double(belege, 6);
+        sqlite3_reset(belege);
+        Check(summe != 0, "a hit in SQL");
+    }};
+}
+
+const Comparison wenige(
+    "finding a few of a million vouchers by text, against SQL", 2, [] { return Gefundene("nr. 10047"); },
+    [] { return GefundeneInSql("nr. 10047"); });
+const Comparison alle(
+    "finding a million vouchers by their text, against SQL", 2, [] { return Gefundene("rechnung"); },
+    [] { return GefundeneInSql("rechnung"); });
 
 // Halts an import at two percentages, and stops it behind the second.
 class Halt : public ProgressDisplay {

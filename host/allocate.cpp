@@ -3,9 +3,11 @@
 #include "table.h"
 
 #include "fwcore/monatjahr.h"
+#include "fwcore/periode.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "utilbox/strmfmt.h"
+#include "utilbox/textlist.h"
 #include "values/kostumlagen.h"
 #include "values/wertekst.h"
 
@@ -65,6 +67,24 @@ void Print(const std::vector<Entry>& entries) {
     table.Print();
 }
 
+// Closed ones keep what they have.
+std::vector<PtDate> OpenMonths(const TKostWJ& year) {
+    std::vector<PtDate> months;
+    PtString closed;
+    for (std::int32_t i = 0; i < year.GetAnzahlPerioden(); ++i) {
+        const PtDate month = TMonatJahr::LetzterTag(TMonatJahr::Verschoben(year.GetBeginn(), i));
+        TPeriode period;
+        period.SetPeriode(month, year.GetBeginn());
+        if (year.IsErlaubtePlanungsPeriode(period, false))
+            months.push_back(month);
+        else
+            AddPart(closed, StrmFmt(month, 5).Text(), ", ");
+    }
+    if (months.empty()) throw Failure{"all months of the year are closed; " + PtString(notAllocated)};
+    if (!closed.IsEmpty()) Tell("Closed, and left as they are: " + closed);
+    return months;
+}
+
 void Allocate(const Arguments& arguments) {
     Installation installation(arguments);
     TKostKreis& unit = installation.Unit();
@@ -74,28 +94,28 @@ void Allocate(const Arguments& arguments) {
         isPlan ? Wertindex::OfAlternative(installation.Alternative("alternative")) : Wertindex::Ist;
     const PtDate date = ReportDate(arguments, unit);
     const Ref<TKostWJ> year = FindYear(unit, date);
-    std::vector<PtDate> months{date};
-    if (arguments.Has("year")) {
-        months.clear();
-        for (std::int32_t month = 0; month < year->GetAnzahlPerioden(); ++month)
-            months.push_back(TMonatJahr::LetzterTag(TMonatJahr::Verschoben(year->GetBeginn(), month)));
-    }
-    for (const PtDate& month : months) {
-        std::vector<Entry> entries;
-        bool weighsByYear = false;
-        Require(TKostUmlagen(unit).Do(entries, month, values, weighsByYear), notAllocated);
-        const PtString name = StrmFmt(month, 5).Text();
-        if (entries.empty()) {
+    const bool isYear = arguments.Has("year");
+    const std::vector<PtDate> months = isYear ? OpenMonths(*year) : std::vector{date};
+    UnitOfWork work(year->GetRecord()->Base()); // all months, or none
+    Require(work.Begun(), notAllocated);
+    std::vector<std::vector<Entry>> entries(months.size());
+    bool weighsByYear = false;
+    for (std::size_t i = 0; i < months.size(); ++i)
+        Require(TKostUmlagen(unit).Do(entries[i], months[i], values, weighsByYear),
+                StrmFmt(months[i], 5).Text() + " can't be allocated; " + notAllocated);
+    Require(work.Commit(), notAllocated);
+    for (std::size_t i = 0; i < months.size(); ++i) {
+        const PtString name = StrmFmt(months[i], 5).Text();
+        if (entries[i].empty()) {
             Tell(name + ": there was nothing to allocate.");
             continue;
         }
         std::cout << name << (isPlan ? ", plan" : "") << ":\n";
-        Print(entries);
-        if (weighsByYear && months.size() == 1)
-            Tell(
-                "Some rows weigh by the whole year. Where its values have changed, run all months again with "
-                "--year.");
+        Print(entries[i]);
     }
+    if (weighsByYear && !isYear)
+        Tell("Some rows weigh by the whole year. Where its values have changed, run all months again with "
+             "--year.");
 }
 
 } // namespace
@@ -114,5 +134,7 @@ const Command allocateCommand{
     "  zerna-host import allocations allocations.csv\n"
     "  zerna-host allocate --date 03.2025\n"
     "\n"
-    "A month that runs again gets the new amounts in place of the old ones.\n",
+    "A month that runs again gets the new amounts in place of the old ones. Closed months keep theirs, and "
+    "so "
+    "do\nall where nobody receives what a row has to give.\n",
     Allocate};

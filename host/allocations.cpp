@@ -52,6 +52,8 @@ void Take(TKostKreis& unit, const DataLine& line) {
         if (!begin.IsEmpty()) row->CreateNewValidityPerDate(begin);
         row->SetUmlageProps(begin, spreading.rule);
         row->SetKstBezuege(spreading.receivers, begin);
+        if (row->IsOhneProzente(begin))
+            throw Refused{"a row \"nach Prozent\" needs percentages, like \"100=60;410=40\""};
     });
 }
 

@@ -129,7 +129,8 @@ void Distribute(const Arguments& arguments) {
     if (done > 0)
         throw Failure{"nothing was distributed: some postings have no key; \"zerna-host import "
                       "distribution-keys\" makes them"};
-    Require(done, notDistributed);
+    const bool isAll = done != TKostBuchungsstapelWJ::NichtAllesVerteilt;
+    Require(isAll ? done : Status(Status::Done), notDistributed);
     if (!entries.empty()) Print(entries);
     for (const Ref<TKostBuchungsstapel>& each : closed)
         Tell("Closed: " + each->GetRecord().m_ObjektBezeichnung);
@@ -143,6 +144,10 @@ void Distribute(const Arguments& arguments) {
     if (!left.IsEmpty())
         throw Failure{"not distributed: " + left +
                       "; nobody receives these. Correct their keys and distribute the month again"};
+    if (!isAll)
+        throw Failure{"hours are not distributed, nor what came from elsewhere; the messages above name the "
+                      "batches, which stay open. \"zerna-host vouchers ROW 0\" shows such postings, and "
+                      "\"zerna-host correct ID --cost-centre NUMBER\" gives them a cost centre"};
 }
 
 } // namespace
@@ -156,6 +161,6 @@ const Command distributeCommand{
     "  zerna-host import distribution-keys keys.csv\n"
     "  zerna-host distribute --date 03.2025\n"
     "\n"
-    "The batches of the other programs are closed with it. A month that is distributed again gets the new "
-    "vouchers\nin place of the old ones.\n",
+    "The batches of the other programs are closed with it, unless some of their postings are left, such as "
+    "hours.\nA month that is distributed again gets the new vouchers in place of the old ones.\n",
     Distribute};

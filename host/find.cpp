@@ -7,12 +7,14 @@
 
 namespace {
 
+constexpr std::int32_t most = 10'000; // nobody reads more
+
 void Find(const Arguments& arguments) {
     Installation installation(arguments);
     TKostKreis& unit = installation.Unit();
     const auto& years = unit.AlleWJ();
     if (years.empty()) throw Failure{"there is no fiscal year yet; \"zerna-host year\" makes one"};
-    Belegfrage question{.art = Belegfrage::Alle, .folge = Belegfrage::Unsortiert, .suche = arguments[0]};
+    Belegfrage question{.art = Belegfrage::Alle, .suche = arguments[0], .hoechstens = most + 1};
     question.von = arguments.Has("date") ? arguments.Date("date") : years.front()->GetBeginn();
     question.bis = arguments.Has("date") ? arguments.Date("date") : years.back()->GetEnde();
     PtOnDemandSet<KostBeleg> found;
@@ -20,11 +22,15 @@ void Find(const Arguments& arguments) {
     if (found.IsEmpty())
         throw Failure{"no voucher has \"" + arguments[0] + "\" in its text or number, or as its amount"};
 
+    const bool isMore = found.Count() > most;
+    if (isMore) found.RemoveAt(most);
     TKostBelegContainer vouchers;
     for (const Ref<KostBeleg>& voucher : found)
         vouchers.GetList().push_back(MakeRef<TKostBelegInfo>(voucher.Get()));
-    vouchers.SortBelege(false, TKostBelegContainer::Belegdatum, false);
     VoucherTable(vouchers.GetList()).Print();
+    if (isMore)
+        Tell("There are more than these " + PtString(most) +
+             "; a longer piece of the text leaves fewer, and --date shows those of a month");
 }
 
 } // namespace
@@ -37,6 +43,7 @@ const Command findCommand{
     "  zerna-host find stahl\n"
     "  zerna-host find 1234,50 --date 03.2025\n"
     "\n"
+    "Postings without a cost centre are for who may see all of them. Not more than 10,000 are shown.\n"
     "\"correct\" and \"delete\" take the Id that stands in front.\n",
     Find,
     Access::Read};

@@ -38,6 +38,7 @@ public:
     Installation(const Installation&) = delete;
     Installation& operator=(const Installation&) = delete;
 
+    const Arguments& GetArguments() const { return m_arguments; }
     QZManager& Manager() { return *m_manager; }
     // Lies in the data folder, or would: a new file may be one that the system looks for.
     bool Owns(const Path& file) const;

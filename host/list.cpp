@@ -71,9 +71,24 @@ void ListAlternatives(Installation& installation) {
     table.Print();
 }
 
-// A sum tells of cost centres, too.
+// What its control sum has of hours and other quantities.
+double Quantities(const KostBuchungsStapel& batch) {
+    double sum = 0;
+    (void)batch.m_setKostBelege.ScanBackward(
+        [&](const KostBeleg& voucher) {
+            if (voucher.m_WerteArt == Belegwert::Menge) sum += voucher.m_Betrag;
+            return Status(Status::Done);
+        },
+        &KostBeleg::m_WerteArt, &KostBeleg::m_Betrag);
+    return batch.m_sArt == TKostBuchungsstapel::Umgekehrt ? -sum : sum;
+}
+
+// Sums tell of cost centres, too.
 void ListBatches(Installation& installation) {
-    Table table({{"Batch"}, {"Vouchers", TableColumn::Key}, {"Control sum", TableColumn::Key}});
+    Table table({{"Batch"},
+                 {"Vouchers", TableColumn::Key},
+                 {"Control sum", TableColumn::Key},
+                 {"Quantities", TableColumn::Key}});
     TKostKreis& unit = installation.Unit();
     bool isAll = true;
     for (const Ref<TKostWJ>& year : unit.AlleWJ()) {
@@ -82,31 +97,55 @@ void ListBatches(Installation& installation) {
             const KostBuchungsStapel& record = batch->GetRecord();
             const bool isVisible = IsVisible(unit, *batch);
             isAll = isAll && isVisible;
+            const double quantities = isVisible ? Quantities(record) : 0;
             table.Add({record.m_ObjektBezeichnung, batch->GetCountBelege(),
-                       isVisible ? AmountText(record.m_Kontrollsumme) : PtString()});
+                       isVisible ? AmountText(record.m_Kontrollsumme - quantities) : PtString(),
+                       quantities != 0 ? AmountText(quantities) : PtString()});
         }
     }
     table.Print();
     if (!isAll) Tell("Sums are missing where postings are on cost centres that you may not see");
 }
 
+// Whose templates "recurring" posts in that month: a fiscal year without any takes those of the one before.
+Ref<TKostWJ> RecurringYear(TKostKreis& unit, const PtDate& date) {
+    Ref<TKostWJ> found;
+    for (const Ref<TKostWJ>& year : unit.AlleWJ()) {
+        if (found && date < year->GetBeginn()) break;
+        if (TKostBuchungsstapelWJ(*year, TKostBuchungsstapelWJ::Dauer).GetNum() > 0) found = year;
+    }
+    return found;
+}
+
+// The batch remembers it, but what was posted then may have been taken back.
+PtDate LastPosted(const TKostBuchungsstapelWJ& batches, const TKostBuchungsstapel& recurring) {
+    const TKostWJ& year = batches.GetWJ();
+    for (std::int32_t month = year.GetAnzahlPerioden(); month > 0; --month) {
+        const TPeriode period(month, year.GetBeginn(), year.GetEnde());
+        if (batches.HasDauerbuchungen(period, recurring)) return period.Datum();
+    }
+    const PtDate last =
+        dynamic_cast<const KostDauerBuchungsStapel&>(recurring.GetRecord()).m_LetzteUebernahme;
+    return last < year.GetBeginn() ? last : PtDate(0);
+}
+
 void ListRecurring(Installation& installation) {
     TKostKreis& unit = installation.Unit();
-    for (const Ref<TKostWJ>& year : unit.AlleWJ()) {
-        TKostBuchungsstapelWJ batches(*year, TKostBuchungsstapelWJ::Dauer);
-        for (const Ref<TKostBuchungsstapel>& batch : Walk<TKostBuchungsstapel>(batches)) {
-            const auto& record = dynamic_cast<const KostDauerBuchungsStapel&>(batch->GetRecord());
-            std::vector<Ref<TAbstractBeleg>> vouchers;
-            for (const Ref<KostBeleg>& voucher : record.m_setKostBelege)
-                if (IsVisible(unit, *voucher)) vouchers.push_back(MakeRef<TKostBelegInfo>(voucher.Get()));
-            if (vouchers.empty()) continue;
-            const PtString last = StrmFmt(record.m_LetzteUebernahme, 5).Text();
-            std::cout << record.m_ObjektBezeichnung << ", fiscal year from "
-                      << StrmFmt(year->GetBeginn(), 5).Text()
-                      << (last.IsEmpty() ? PtString() : ", last posted for " + last) << '\n';
-            VoucherTable(vouchers).Print();
-            std::cout << '\n';
-        }
+    const Ref<TKostWJ> year = RecurringYear(unit, VoucherDate(installation.GetArguments()));
+    if (!year) return;
+    TKostBuchungsstapelWJ batches(*year, TKostBuchungsstapelWJ::Dauer);
+    for (const Ref<TKostBuchungsstapel>& batch : Walk<TKostBuchungsstapel>(batches)) {
+        const KostBuchungsStapel& record = batch->GetRecord();
+        std::vector<Ref<TAbstractBeleg>> vouchers;
+        for (const Ref<KostBeleg>& voucher : record.m_setKostBelege)
+            if (IsVisible(unit, *voucher)) vouchers.push_back(MakeRef<TKostBelegInfo>(voucher.Get()));
+        if (vouchers.empty()) continue;
+        const PtString last = StrmFmt(LastPosted(batches, *batch), 5).Text();
+        std::cout << record.m_ObjektBezeichnung << ", fiscal year from "
+                  << StrmFmt(year->GetBeginn(), 5).Text()
+                  << (last.IsEmpty() ? PtString() : ", last posted for " + last) << '\n';
+        VoucherTable(vouchers).Print();
+        std::cout << '\n';
     }
 }
 
@@ -198,10 +237,12 @@ void List(const Arguments& arguments) {
 
 } // namespace
 
-const Command listCommand{"list",
-                          "clients|units|years|alternatives|rows|cost-centres|batches|recurring|risks",
-                          "shows what there is",
-                          WithUnit({}),
-                          "  zerna-host list rows --unit 1\n",
-                          List,
-                          Access::Read};
+const Command listCommand{
+    "list",
+    "clients|units|years|alternatives|rows|cost-centres|batches|recurring|risks",
+    "shows what there is",
+    WithUnit({{"date", "MONTH", "recurring: as they are in that month; in this one without"}}),
+    "  zerna-host list rows --unit 1\n"
+    "  zerna-host list recurring --date 12.2025\n",
+    List,
+    Access::Read};

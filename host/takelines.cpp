@@ -52,9 +52,12 @@ std::vector<TKostStelle::Intervall> ReadRanges(const PtString& text) {
 }
 
 PtDate ReadBegin(const DataLine& line) {
+    if (line["Ab"].IsEmpty()) return PtDate(0);
     try {
-        return line["Ab"].IsEmpty() ? PtDate(0) : Arguments::ToDate(line["Ab"]).Monat();
+        const PtDate begin = Arguments::ToDate(line["Ab"]).Monat();
+        if (begin.m_bMonat <= 12) return begin;
     } catch (const UsageError& error) {
         throw Refused{error.message};
     }
+    throw Refused{"\"" + line["Ab"] + "\" is a closing period, and nothing begins there"};
 }

@@ -1,26 +1,64 @@
-// Takes back what an import has posted.
+// Takes back what an import or a run of recurring postings has posted.
 #include "import.h"
 #include "voucher.h"
 
+#include "import/buchungimport.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "utilbox/strmfmt.h"
+#include "utilbox/textlist.h"
 
 namespace {
 
 constexpr const char* notUndone = "nothing was taken back";
 
-// Answers how many postings are gone; none for an import that there was not.
-std::optional<std::int32_t> DeleteImport(TKostKreis& unit, const PtString& name) {
-    std::optional<std::int32_t> postings;
-    for (const Ref<TKostBuchungsstapel>& batch : ImportedBatches(unit, name)) {
-        CheckIsOpen(*batch);
-        if (!IsVisible(unit, *batch))
-            throw Failure{"some of these postings are on cost centres that you may not see"};
-        postings = postings.value_or(0) + batch->GetCountBelege();
-        TKostBuchungsstapelWJ batches(batch->GetWJ(), TKostBuchungsstapelWJ::Keine);
-        Require(batches.DeleteBuchungsstapel(*batch), notUndone);
+using Batches = std::vector<Ref<TKostBuchungsstapel>>;
+
+// Made from a recurring batch.
+Batches RecurringBatches(TKostKreis& unit, const PtString& name) {
+    Batches found;
+    for (const Ref<TKostWJ>& year : unit.AlleWJ()) {
+        TKostBuchungsstapelWJ batches(*year, TKostBuchungsstapelWJ::Alle);
+        for (const Ref<TKostBuchungsstapel>& batch : Walk<TKostBuchungsstapel>(batches))
+            if (batch->IsAusDauerstapel() &&
+                batch->GetRecord().m_ObjektBezeichnung.Compare(name, -1, TextMode::IgnoreCase) == 0)
+                found.push_back(batch);
     }
+    return found;
+}
+
+// By the name of the file, or as lists show it.
+Batches FindBatches(TKostKreis& unit, const PtString& name) {
+    Batches found = ImportedBatches(unit, name);
+    if (found.empty()) found = ImportedBatches(unit, ImportName(name));
+    if (found.empty()) found = RecurringBatches(unit, name);
+    if (found.empty())
+        throw Failure{"there are no postings of " + name +
+                      "; \"zerna-host list batches\" shows what was imported or recurs"};
+    return found;
+}
+
+// Answers how many postings are gone.
+std::int32_t Delete(TKostKreis& unit, TKostBuchungsstapel& batch) {
+    CheckIsOpen(batch);
+    CheckIsNotDistributed(batch.IsVerteilt());
+    if (!IsVisible(unit, batch))
+        throw Failure{"some of these postings are on cost centres that you may not see"};
+    const std::int32_t postings = batch.GetCountBelege();
+    Require(TKostBuchungsstapelWJ(batch.GetWJ(), TKostBuchungsstapelWJ::Keine).DeleteBuchungsstapel(batch),
+            notUndone);
     return postings;
+}
+
+// "200 Stück in 03.2025"
+PtString RemainingQuantities(TKostKreis& unit, const Batches& batches) {
+    PtString text;
+    for (const auto& [month, row] : TKostBuchungImport::GetMengen(batches))
+        AddPart(text,
+                PtString(row) + " " + unit.GetZeilenBezeichnung(row, false, -1) + " in " +
+                    StrmFmt(month, 5).Text(),
+                ", ");
+    return text;
 }
 
 void Undo(const Arguments& arguments) {
@@ -28,13 +66,14 @@ void Undo(const Arguments& arguments) {
     TKostKreis& unit = installation.Unit();
     UnitOfWork work(*unit.GetMandantBase());
     Require(work.Begun(), notUndone);
-    auto postings = DeleteImport(unit, arguments[0]); // as lists show it
-    if (!postings) postings = DeleteImport(unit, ImportName(arguments[0]));
-    if (!postings)
-        throw Failure{"there are no postings of " + arguments[0] +
-                      "; \"zerna-host list batches\" shows what was imported"};
+    const Batches batches = FindBatches(unit, arguments[0]);
+    const bool isImport = !batches.front()->IsAusDauerstapel();
+    const PtString quantities = isImport ? RemainingQuantities(unit, batches) : PtString();
+    std::int32_t postings = 0;
+    for (const Ref<TKostBuchungsstapel>& batch : batches) postings += Delete(unit, *batch);
     Require(work.Commit(), notUndone);
-    Tell("Took " + arguments[0] + " back, postings: " + *postings);
+    Tell("Took " + arguments[0] + " back, postings: " + postings);
+    if (!quantities.IsEmpty()) Tell("Imported quantities stay until others take their place: " + quantities);
 }
 
 } // namespace
@@ -46,6 +85,7 @@ const Command undoCommand{
     WithUnit({}),
     "  zerna-host undo march.csv\n"
     "\n"
+    "\"undo 'Miete DB: 3.2025'\" takes back what \"recurring\" posted: \"list batches\" shows the name.\n"
     "Plan values and quantities of statistics rows stay: the next import of them replaces "
     "them.\n",
     Undo};

@@ -18,6 +18,11 @@ PtString Id(TAbstractBeleg& line) {
     return voucher && voucher->GetBeleg() ? PtString(voucher->GetBeleg()->Id().id) : PtString();
 }
 
+// Empty where a posting has no cost centre yet.
+PtString Number(const KontoNummer& costCentre) {
+    return costCentre.IsNone() ? PtString() : costCentre.Text();
+}
+
 std::vector<PtString> Cells(TAbstractBeleg& voucher) {
     PtDate date(0);
     PtString number, text;
@@ -29,7 +34,7 @@ std::vector<PtString> Cells(TAbstractBeleg& voucher) {
     (void)voucher.GetKostenstelle(costCentre);
     (void)voucher.GetKostenart(row);
     std::vector<PtString> cells{Id(voucher), StrmFmt(date, 2).Text(), number,
-                                text,        costCentre.Text(),       row.Text()};
+                                text,        Number(costCentre),      row.Text()};
     if (voucher.GetMenge(value).Ok())
         cells.emplace_back();
     else
@@ -102,11 +107,24 @@ void CheckIsOpen(const TKostBuchungsstapel& batch) {
                       "\" is journalised; \"zerna-host reopen\" opens its month"};
 }
 
+void CheckIsNotDistributed(bool isDistributed) {
+    if (isDistributed)
+        throw Failure{
+            "its month is distributed, and this with it; \"zerna-host reopen\" takes that back, and "
+            "\"zerna-host distribute\" does it again"};
+}
+
 bool IsVisible(TKostKreis& unit, const TKostBuchungsstapel& batch) {
     if (!Sichtbeschraenkung(*unit.GetMandantBase())) return true;
-    for (const Ref<KostBeleg>& voucher : batch.GetRecord().m_setKostBelege)
-        if (!IsVisibleOnBothSides(unit, *voucher)) return false;
-    return true;
+    constexpr std::int32_t hidden = 1;
+    return batch.GetRecord()
+        .m_setKostBelege
+        .ScanBackward(
+            [&](const KostBeleg& voucher) {
+                return IsVisibleOnBothSides(unit, voucher) ? Status(Status::Done) : Status(hidden);
+            },
+            &KostBeleg::m_KostenStelle, &KostBeleg::m_Umbuchungsbeleg)
+        .Ok();
 }
 
 Ref<TKostBelegI> FindVoucher(TKostKreis& unit, const PtString& id) {
@@ -123,6 +141,7 @@ Ref<TKostBelegI> FindVoucher(TKostKreis& unit, const PtString& id) {
         throw Failure{"voucher " + id + " is the other side of voucher " +
                       PtString(record->m_Umbuchungsbeleg.Id().id) + "; choose that one"};
     CheckIsOpen(*batch);
+    CheckIsNotDistributed(batch->IsVerteilt(*record));
     if (!IsVisibleOnBothSides(unit, *record))
         throw Failure{"the other side of voucher " + id + " is on a cost centre that you may not see"};
     Ref<TKostBelegI> voucher;
@@ -151,6 +170,9 @@ PtString VoucherText(TKostBelegI& voucher) {
     KostEingabePuffer entry;
     (void)voucher.GetEingabe(entry, true); // with names
     const KostBeleg& record = voucher.GetRecord();
+    const PtString costCentre = record.m_KostenStelle
+                                    ? PtString(record.m_KostenStelle) + " " + entry.KostenStelleBez
+                                    : PtString("without cost centre");
     return AmountText(record.m_Betrag) + ": " + record.m_KostenArt + " " + entry.KostenArtBez + ", " +
-           record.m_KostenStelle + " " + entry.KostenStelleBez + " (Id " + record.Id().id + ")";
+           costCentre + " (Id " + record.Id().id + ")";
 }

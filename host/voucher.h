@@ -26,6 +26,8 @@ struct PostingMonth {
 // and say what to do instead.
 void CheckIsOpen(const TKostWJ& year, const TPeriode& month);
 void CheckIsOpen(const TKostBuchungsstapel& batch);
+// The same for what was distributed, see TKostBuchungsstapel::IsVerteilt.
+void CheckIsNotDistributed(bool isDistributed);
 // All vouchers of a batch are on cost centres that the user may see.
 bool IsVisible(TKostKreis& unit, const TKostBuchungsstapel& batch);
 // One that can still be changed. Ends the program for others.

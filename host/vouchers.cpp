@@ -21,12 +21,12 @@ struct Figure {
     bool year; // since its begin
 };
 
-Figure Asked(const Arguments& arguments, TKostKreis& unit) {
-    const std::int32_t row = Arguments::ToNumber(arguments[0]);
+std::uint32_t Asked(const PtString& row, TKostKreis& unit) {
+    const std::int32_t number = Arguments::ToNumber(row);
     Ref<TKostZeile> zeile;
-    if (!unit.GetZeile(zeile.Out(), row).Ok())
-        throw Failure{"there is no row " + arguments[0] + "; see \"zerna-host list rows\""};
-    return {static_cast<std::uint32_t>(row), FindCostCentre(unit, arguments[1]), arguments.Has("year")};
+    if (!unit.GetZeile(zeile.Out(), number).Ok())
+        throw Failure{"there is no row " + row + "; see \"zerna-host list rows\""};
+    return static_cast<std::uint32_t>(number);
 }
 
 Ref<TKostFlexReportDescr> MakeReport(TKostKreis& unit, const Figure& figure, const PtDate& date) {
@@ -47,10 +47,39 @@ Ref<TKostFlexReportDescr> MakeReport(TKostKreis& unit, const Figure& figure, con
     return report;
 }
 
+// `inReports` is the figure that they stand behind.
+void Print(TKostBelegContainer& vouchers, const std::optional<double>& inReports = {}) {
+    vouchers.RechneSaldo();
+    const PtString sum = AmountText(vouchers.saldo), figure = AmountText(inReports.value_or(vouchers.saldo));
+    Table table = VoucherTable(vouchers.GetList());
+    table.Space();
+    table.Add({"", "Sum", "", "", "", "", sum}, true);
+    // Values may also be entered without vouchers.
+    if (!(sum == figure)) table.Add({"", "In reports", "", "", "", "", figure});
+    table.Print();
+}
+
+// They are in no figure until they are distributed.
+void PrintWithoutCostCentre(const Arguments& arguments, TKostKreis& unit) {
+    CheckSeesAll(unit, "postings without a cost centre may go to any of them");
+    const PtDate date = ReportDate(arguments, unit);
+    Belegfrage question{.stellen = {{0}}, .von = date, .bis = date, .art = Belegfrage::Alle};
+    if (arguments.Has("year")) question.von = FindYear(unit, date)->GetBeginn();
+    TKostBelegContainer vouchers;
+    Status found = unit.GetBelegzeilen(Asked(arguments[0], unit), question.zeilen.emplace());
+    if (found.Ok()) found = unit.GetBelege(question, vouchers);
+    Require(found, "the vouchers can't be read");
+    if (vouchers.GetCount() == 0)
+        throw Failure{"row " + arguments[0] + " has no postings without a cost centre there"};
+    vouchers.SortBelege(true, TKostBelegContainer::Betrag, false);
+    Print(vouchers);
+}
+
 void Vouchers(const Arguments& arguments) {
     Installation installation(arguments);
     TKostKreis& unit = installation.Unit();
-    const Figure figure = Asked(arguments, unit);
+    if (arguments[1] == "0") return PrintWithoutCostCentre(arguments, unit);
+    const Figure figure{Asked(arguments[0], unit), FindCostCentre(unit, arguments[1]), arguments.Has("year")};
     const auto report = MakeReport(unit, figure, ReportDate(arguments, unit));
     const auto& lines = report->Zeilen();
     const auto line = std::ranges::find(lines, figure.row, [](const auto& each) { return each->zeile; });
@@ -61,16 +90,7 @@ void Vouchers(const Arguments& arguments) {
         throw Failure{"row " + arguments[0] +
                       " has no vouchers that add up to it; if it is computed, ask for the rows of its "
                       "formula, see \"zerna-host list rows\""};
-
-    const PtString inReports = AmountText(vouchers.saldo);
-    vouchers.RechneSaldo();
-    const PtString sum = AmountText(vouchers.saldo);
-    Table table = VoucherTable(vouchers.GetList());
-    table.Space();
-    table.Add({"", "Sum", "", "", "", "", sum}, true);
-    // Values may also be entered without vouchers.
-    if (!(sum == inReports)) table.Add({"", "In reports", "", "", "", "", inReports});
-    table.Print();
+    Print(vouchers, vouchers.saldo);
 }
 
 } // namespace
@@ -81,6 +101,8 @@ const Command vouchersCommand{
     "shows the vouchers behind a figure, the largest first",
     WithUnit({{"date", "MONTH", "of the figure, \"06.2025\"; the last with actual values without"},
               {"year", nullptr, "from the begin of the fiscal year to that month"}}),
-    "  zerna-host vouchers 4000 100 --date 06.2025\n",
+    "  zerna-host vouchers 4000 100 --date 06.2025\n"
+    "\n"
+    "0 in place of the cost centre shows postings that have none yet.\n",
     Vouchers,
     Access::Read};

@@ -5,6 +5,7 @@
 #include "importdatei.h"
 #include "istwerte.h"
 #include "kontozuordnung.h"
+#include "objectdb/ptallset.h"
 #include "planwerte.h"
 #include "project/progress.h"
 #include "project/tkostprojectimp.h"
@@ -13,8 +14,10 @@
 #include "utilbox/messagequeue.h"
 #include "utilbox/strmfmt.h"
 #include "utilbox/textlist.h"
+#include "values/wertecontent.h"
 
 #include <algorithm>
+#include <map>
 #include <optional>
 #include <unordered_map>
 
@@ -303,6 +306,30 @@ std::vector<Ref<TKostBuchungsstapel>> TKostBuchungImport::GetStapel(TKostWJ& wj,
     for (const Ref<TKostBuchungsstapel>& each : Walk<TKostBuchungsstapel>(alle))
         if (Istwertimport::IsStapelOf(bezeichnung, each->GetRecord())) stapel.push_back(each);
     return stapel;
+}
+
+std::set<TKostBuchungImport::Monatszeile>
+TKostBuchungImport::GetMengen(const std::vector<Ref<TKostBuchungsstapel>>& stapel) {
+    std::map<TKostWJ*, std::set<std::int32_t>> monate;
+    for (const Ref<TKostBuchungsstapel>& each : stapel)
+        monate[&each->GetWJ()].insert(each->GetPeriode().Index());
+    constexpr std::uint16_t istmenge = Wertindex::Art(Wertindex::Ist, TKostElementWerte::ZeileMenge);
+    std::set<Monatszeile> mengen;
+    for (const auto& [wj, desJahres] : monate) {
+        const auto add = [&](const KostWerteKSt&, const KostZeileWert& wert) {
+            if (wert.m_wArt != istmenge || wert.m_sAenderungsart != DestImport) return;
+            for (const std::int32_t monat : desJahres)
+                if (wert.m_dWerte[monat] != 0)
+                    mengen.emplace(TPeriode(monat + 1, wj->GetBeginn(), wj->GetEnde()).Datum(),
+                                   wert.m_ulZeile);
+        };
+        (void)wj->GetWerteContent()
+            ->Werte()
+            .Records(wj->GetRecord()->Base())
+            .Scan(&KostWerteKSt::m_setZeileWert, add, &KostZeileWert::m_ulZeile, &KostZeileWert::m_wArt,
+                  &KostZeileWert::m_sAenderungsart, &KostZeileWert::m_dWerte);
+    }
+    return mengen;
 }
 
 } // namespace zerna

@@ -204,7 +204,8 @@ PtString Istwertimport::Stapelname(const PtString& bezeichnung, const Stapelart&
 bool Istwertimport::IsStapelOf(const PtString& bezeichnung, const KostBuchungsStapel& stapel) {
     const auto isIt = [&](bool umbuchung) {
         const Stapelart art{stapel.m_Herkunft, umbuchung, stapel.m_Buchungsdatum.Monat()};
-        return stapel.m_ObjektBezeichnung == Stapelname(bezeichnung, art);
+        return stapel.m_ObjektBezeichnung.Compare(Stapelname(bezeichnung, art), -1, TextMode::IgnoreCase) ==
+               0;
     };
     return isIt(false) || isIt(true);
 }

@@ -39,6 +39,10 @@ bool IsIstmenge(const TKostZeile& zeile, const Importsatz& satz) {
     return zeile.IsStatistik() && satz.wertart == istMenge;
 }
 
+std::int32_t Wertart(const TKostZeile& zeile, const Importsatz& satz) {
+    return IsMenge(zeile, satz) && !IsIstmenge(zeile, satz) ? Belegwert::Menge : satz.wertart;
+}
+
 } // namespace
 
 Planwertimport::Planwertimport(Importlauf& lauf, std::int32_t alternative, const Alternativplan& plan)
@@ -64,8 +68,7 @@ void Planwertimport::Uebernimm(Importsatz& satz) {
     TKostWerteKSt* const werte = m_lauf.Werte(*wj, satz);
     if (!werte) return;
     Skaliere(*zeile, satz);
-    m_summen.Merke({wj.Get(), satz.koa, satz.kst}, IsMenge(*zeile, satz) ? Belegwert::Menge : satz.wertart,
-                   satz.betraege, satz);
+    m_summen.Merke({wj.Get(), satz.koa, satz.kst}, Wertart(*zeile, satz), satz.betraege, satz);
     Schreibe(*wj, *werte, *zeile, satz);
     SchreibeKommentare(*wj, satz);
 }
@@ -136,11 +139,12 @@ void Planwertimport::Schreibe(const TKostWJ& wj, TKostWerteKSt& werte, const TKo
     const auto summe = [&](std::int32_t wertart) {
         return m_summen.Summe({&wj, satz.koa, satz.kst}, wertart);
     };
-    const std::vector<double> gesamt = summe(Belegwert::Gesamt), mengen = summe(Belegwert::Menge);
+    const bool istmengen = IsIstmenge(zeile, satz);
+    const std::vector<double> gesamt = summe(Belegwert::Gesamt),
+                              mengen = summe(istmengen ? istMenge : Belegwert::Menge);
     const std::pair<std::size_t, std::vector<double>> reihen[] = {
         {TKostElementWerte::ZeileFix, summe(Belegwert::Fix)},
         {TKostElementWerte::ZeileVariabel, summe(Belegwert::Variabel)}};
-    const bool istmengen = IsIstmenge(zeile, satz);
     if (istmengen && AendertGeschlossene(wj, werte, satz.koa, 0, std::span(mengen).first(Perioden(wj)))) {
         satz.fehlerhaft = true;
         return;

@@ -1,6 +1,13 @@
 // The data item of a report file. The file asks it to make a report, and then for its columns, headings and
-// cells; the report stays until the file asks for another one. The project hands out a new item for each file
-// (interface 41), and `Ask` puts the questions.
+// cells; the report stays until the file asks for another one. The project hands out a new item for each
+// file, and `Ask` puts the questions:
+//
+//     Ref<QZDDEItem> item;
+//     project->GetInterface({18, 0, 41}, item.OutObject());
+//     item->SetBericht(&file);
+//     StrmFmt answer;
+//     item->Ask("ControlViewInit", "Kost 1-Kostenstellenliste-PropID=17", answer);
+//     item->Ask("ControlViewRowCol", "0-0", answer);
 //
 //     ControlViewInit          "Kost 1-Kostenstellenliste-PropID=17" makes the report as the file's item 17
 //                              describes it; without such an item with the report's own settings

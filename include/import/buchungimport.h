@@ -6,6 +6,7 @@
 #include "import/buchungsformat.h"
 #include "utilbox/ptdate.h"
 
+#include <set>
 #include <vector>
 
 inline namespace zerna {
@@ -48,8 +49,13 @@ public:
     // Those for whose date there is no fiscal year.
     std::int32_t GetOhneJahr() const { return m_ohneJahr; }
 
-    // The batches of the import with that name in a fiscal year. Who deletes them takes its postings back.
+    // The batches of the import with that name, in whatever case, in a fiscal year. Who deletes them takes
+    // its postings back.
     static std::vector<Ref<TKostBuchungsstapel>> GetStapel(TKostWJ& wj, const PtString& bezeichnung);
+    // The statistics rows that have imported quantities in the months of some batches. These have no
+    // vouchers, so they stay when the batches are deleted.
+    using Monatszeile = std::pair<PtDate, std::uint32_t>;
+    static std::set<Monatszeile> GetMengen(const std::vector<Ref<TKostBuchungsstapel>>& stapel);
 
 private:
     std::int32_t m_fehlerhafte = 0;

@@ -16,7 +16,8 @@ public:
         : m_wj(wj) {}
 
     // In place of what was booked for this month before. Extra depreciation is left out, and consumption is
-    // the actual one. A plan of several assets has one voucher, or `jeAnlage` one for each. If any can't be
+    // the actual one. A plan of several assets has one voucher, or `jeAnlage` one for each. Where the cost
+    // centre or row is gone or settled nothing is posted, which the log names. If anything else can't be
     // posted the user is told, and all stays as it was.
     Status BucheAfA(const PtDate& monat, bool jeAnlage);
 

@@ -28,6 +28,8 @@ struct ZERNA_API Zahlweise {
 
     // Without a name, and monthly, for a code that there is not.
     static const Zahlweise& Of(std::uint32_t code);
+    // By the rules for repayment and interest, as files name them. Null for two that don't go together.
+    static const Zahlweise* Find(std::uint32_t tilgung, std::uint32_t zins);
 };
 
 struct ZERNA_API Darlehen {
@@ -49,16 +51,25 @@ struct ZERNA_API Darlehen {
     bool restschuld = false;
     // By the month from which each holds; under no month from the beginning.
     std::map<TMonatJahr, double> zinssaetze = {}; // percent a year
-    std::map<TMonatJahr, double> raten = {};      // without any, equal ones repay all of it until its end
+    // Until the first one equal ones are paid that repay all of it until its end.
+    std::map<TMonatJahr, double> raten = {};
     std::map<TMonatJahr, double> sondertilgungen = {}; // beside the instalment of their month
 
     bool operator==(const Darlehen&) const = default;
 
-    bool EndetFest() const { return art == Faelligkeit || restschuld; }
+    // Also where no instalment is due until then.
+    bool EndetFest() const;
+    // There is an end or an instalment.
+    bool WirdGetilgt() const;
     double ZinssatzIm(TMonatJahr monat) const;
     std::map<TMonatJahr, double> Raten() const;
-    // The instalment that repays all of it until this month, at the interest rate of the beginning.
+    // The instalment whose last payment until this month repays the last of it: the usual one for so many
+    // payments, unless rates that change or a short first period make it miss that.
     double RateBis(TMonatJahr letzter) const;
+
+private:
+    // It follows from the end, at least for the first months.
+    bool HatRechnerischeRate() const;
 };
 
 struct ZERNA_API DarlehenRate {

@@ -22,6 +22,7 @@
 
 inline namespace zerna {
 
+class TKostArt;
 class TKostKreis;
 class TKostWJ;
 class TKostWerteKSt;
@@ -95,6 +96,8 @@ protected:
     // Its values, without name and comment.
     virtual void GetValues(const Detailwerte& werte) = 0;
     virtual void PutValues(Detailwerte& werte) const = 0;
+    // Whether it can be stored; the log tells why not.
+    virtual Status Pruefe() const { return Status::Done; }
 
 private:
     friend class TKostDetailPlan;
@@ -115,8 +118,11 @@ public:
 
         bool operator==(const Ort&) const = default;
     };
-    // Why a plan can't be had or stored.
+    // Why a plan can't be had, stored or taken over: there is one, or its row or cost centre is gone. A row
+    // that can't take its amounts counts as gone, and the log tells why.
     enum Grund : std::int32_t { SchonDa = -2, OhneZeile = -3, OhneStelle = -4 };
+    // Who asks for it: a user, who needs the right to see it, or a run that is for all cost centres.
+    enum class Leser { Nutzer, Lauf };
 
     Detailplanart GetArt() const { return m_art; }
     const Ort& GetOrt() const { return m_ort; }
@@ -142,11 +148,11 @@ public:
 
     // Reads it, unless it is a new one. An alternative without items shows those of the plan, which it stores
     // as its own, unless only its `eigene` are wanted. Failed where there is a plan of another kind.
-    Status Init(bool nurEigene = false);
+    Status Init(bool nurEigene = false, Leser leser = Leser::Nutzer);
     // Stores what changed since it was read, all or nothing; what others changed meanwhile stays, and new
-    // items get another number where theirs is taken by now. Without items the plan is deleted, and its row
-    // is free for another kind once no plan is left.
-    Status DeInit() { return Speichere(false); }
+    // items get another number where theirs is taken by now. Without items the plan is deleted with what it
+    // has planned in open months, and its row is free for another kind once no plan is left.
+    Status DeInit();
     // The same items at another place; SchonDa where there are some.
     Status CopyTo(const Ort& ziel);
     // Changes have not been taken over yet.
@@ -169,7 +175,8 @@ public:
     virtual Status GetDetailItems(std::vector<TKostDetailItemInfo>& out, TMonatJahr monat,
                                   std::uint32_t zeile) const;
     // Stores it, and writes its series as the plan of its fiscal year; of kinds that run on, also of those
-    // that follow. Months that are closed stay as they were planned.
+    // that follow. Months that are closed stay as they were planned. A row that is planned in foreign
+    // currency gets the amounts in its own.
     Status Uebernimm();
     // Only those of one fiscal year; whether the plan was taken over stays as it is.
     Status Plane(TKostWJ& wj);
@@ -189,8 +196,9 @@ protected:
 
     static Monatswerte ImJahr(const TKostWJ& wj, const std::function<double(TMonatJahr)>& wert);
     TKostDetailItemInfo InfoOf(const TKostDetailItem& item) const;
-    // Lets another row follow that of the plan, 0 for none. Stored at once, and its values are to be taken
-    // over again. Refused for a row that is planned otherwise.
+    // Lets another row follow that of the plan, 0 for none. Stored at once: what was planned for the former
+    // one goes in open months, and the values of this plan are to be taken over again. Refused for a row that
+    // is planned otherwise.
     Status SetzeFolgezeile(std::uint32_t bisherige, std::uint32_t nummer);
 
     // An empty item of its kind.
@@ -203,14 +211,29 @@ protected:
     virtual void SaveBasics(Detailwerte&) const {}
 
 private:
+    // Whether whoever asks may see it; the log tells him where not.
+    Status PruefeRecht() const;
+
     // By number; 0 is the plan itself.
     using Gespeicherte = std::map<std::uint32_t, Ref<KostDetailplanung>>;
 
     std::uint32_t Topf() const;
+    // What is written into the plans of rows, or taken back from them.
+    struct Planung {
+        std::vector<Wertreihe> reihen;
+        bool zurueck = false;
+    };
+    Status PlaneJahre(const Planung& planung);
     // The alternatives with a plan of their own.
     Status GetEigenstaendige(std::vector<std::int32_t>& alternativen) const;
     // They don't follow this one, though they may have been the same so far.
-    Status PlaneNeben(const std::vector<std::int32_t>& eigenstaendige, TKostWJ& wj);
+    Status PlaneNeben(const std::vector<std::int32_t>& eigenstaendige, TKostWJ& wj, const Planung& planung);
+    Status Plane(TKostWJ& wj, const Planung& planung);
+    bool InPlanwaehrung(Monatswerte& betraege, const TKostArt& zeile, const TKostWJ& wj) const;
+    Status Schreibe(TKostWerteKSt& werte, const TKostArt& zeile, const Monatswerte& betraege, bool zurueck,
+                    const TKostWJ& wj) const;
+    Status WechsleFolgezeile(std::uint32_t bisherige, const std::function<Status()>& wechsle);
+
     void LiesItem(std::uint32_t nummer, const Detailwerte& werte);
     Status Schreibe(Gespeicherte& gespeicherte, std::uint32_t nummer, const Detailwerte& werte);
     static Status Loesche(Gespeicherte& gespeicherte, std::uint32_t nummer);
@@ -224,6 +247,7 @@ private:
     const Detailplanart m_art;
     TKostWJ& m_wj;
     Ort m_ort;
+    Leser m_leser = Leser::Nutzer;
     std::vector<Ref<TKostDetailItem>> m_items;
     std::set<std::uint32_t> m_bekannte; // items that were there when it was read or stored last
     std::optional<Detailwerte> m_kopf;  // the plan's own record then

@@ -39,6 +39,8 @@ struct Detailplanimport {
 
 class ZERNA_API TKostDetailPlanMngr : public TObject {
 public:
+    using Leser = TKostDetailPlan::Leser;
+
     // Of the unit of a fiscal year, which outlives it.
     explicit TKostDetailPlanMngr(TKostWJ& wj)
         : m_wj(wj) {}
@@ -58,10 +60,11 @@ public:
                          bool nurEigene = false) const;
     // Failed where its row, cost centre or year is gone.
     Status GetDetailPlanFromInfo(TKostDetailPlan*& out, const KostDPlanInfo& info, std::int32_t alternative,
-                                 bool nurEigene = false) const;
+                                 bool nurEigene = false, Leser leser = Leser::Nutzer) const;
     // Of a kind, with what is stored of it.
     static Status CreateDetailPlan(TKostDetailPlan*& out, Detailplanart art, TKostWJ& wj,
-                                   const TKostDetailPlan::Ort& ort, bool nurEigene = false);
+                                   const TKostDetailPlan::Ort& ort, bool nurEigene = false,
+                                   Leser leser = Leser::Nutzer);
 
     // All plans of a kind together, for the liquidity preview: an alternative's own, or else the plan's, of
     // the cost centres that `nimm` takes.
@@ -79,7 +82,7 @@ public:
     Status CopySimulation(std::int32_t von, std::int32_t nach, bool nurDiesesJahr) const;
     // The plan itself (0) stays.
     Status DeleteSimulation(std::int32_t alternative) const;
-    // All plans of a cost centre.
+    // All plans of a cost centre, with what they have planned.
     Status DeletePerKSt(std::uint32_t kst) const;
     // Lets each row say how it is planned. With `melden` the user also reads what only he can put right.
     Status CheckAndReorg(bool melden) const;

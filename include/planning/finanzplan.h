@@ -29,6 +29,8 @@ public:
 protected:
     void GetValues(const Detailwerte& werte) override;
     void PutValues(Detailwerte& werte) const override;
+    // One that is never repaid would bear interest for ever.
+    Status Pruefe() const override;
 
 private:
     Darlehen m_darlehen;

@@ -10,7 +10,11 @@
 
 inline namespace zerna {
 
+class PtBase;
 class TKostKreis;
+
+// Whether the current user may know what each person earns; the log tells him where not.
+Status PruefeLohnrecht(const PtBase& base);
 
 struct TKostArbeitnehmer {
     std::uint32_t nummer = 0;

@@ -57,6 +57,12 @@ public:
     bool IsAktuell() const;
     // Closed for good, so its vouchers stay as they are.
     bool IsJournalisiert() const;
+    // Its vouchers were made from a recurring batch.
+    bool IsAusDauerstapel() const;
+    // A distribution of its month rests on this posting, or on one of them: who changes it takes that back
+    // first, see OpenJournalisierteBuchStapel.
+    bool IsVerteilt(const KostBeleg& beleg) const;
+    bool IsVerteilt() const;
 
     // Posts what is not in the values yet. A voucher that can't be posted ends the run; those before it stay
     // posted, and the next run goes on with it.
@@ -81,11 +87,12 @@ public:
 private:
     friend class TKostBuchungsstapelWJ;
 
+    Status NimmAusWerten(Buchungslauf& lauf);
+    Status NimmAusWerten(Buchungslauf& lauf, const KostBeleg& beleg);
     Status SchreibeJournal(PtOnDemandSet<KostBeleg>& belege);
     Status Oeffne(const PtString& name);
     static PtQuery<KostBeleg> MitNummer(std::uint32_t nummer, std::int32_t modus);
-    Status DeleteBelege(const PtQuery<KostBeleg>& welche, const Belegwahl& wahl = {});
-    Status DeleteBelege(Buchungslauf& lauf, PtQuery<KostBeleg> welche, const Belegwahl& wahl = {});
+    Status DeleteBelege(PtQuery<KostBeleg> welche, const Belegwahl& wahl = {});
 
     Ref<KostBuchungsStapel> m_record;
     TKostWJ& m_wj;
@@ -124,6 +131,8 @@ public:
     };
     // The answer for a name that another open batch has.
     static constexpr std::int32_t NameVergeben = -214;
+    // That of a distribution that was made, but left out postings without a cost centre.
+    static constexpr std::int32_t NichtAllesVerteilt = -21;
 
     // Those of a posting month, or all with the empty date. The fiscal year outlives its list.
     explicit TKostBuchungsstapelWJ(TKostWJ& wj, std::int32_t status = Buchbare,
@@ -163,7 +172,7 @@ public:
                                  TKostBuchungsstapel& dauerstapel);
     // By place in the list.
     Status DoDauerbuchungsstapel(const TPeriode& periode, TKostBuchungsstapel*& out, std::int32_t position);
-    // The month has them, journalised or not.
+    // The month has some of them, journalised or not.
     bool HasDauerbuchungen(const TPeriode& periode, const TKostBuchungsstapel& dauerstapel) const;
     // Gives another fiscal year the recurring batches of the list in place of its own. Failed for other
     // lists.
@@ -173,9 +182,13 @@ public:
     // keeps the place of each in the journal. A distribution that was not journalised goes with its values.
     // What was opened before a failure stays open.
     Status OpenJournalisierteBuchStapel(const PtDate& datum);
-    // Distributes the postings of a month that came from other programs without a cost centre, in place of an
-    // earlier distribution, and journalises their batches. Answers how many postings have no key, which the
-    // user is told, -20 where the month can't be distributed. `verteilung` is null where there was nothing.
+    // A distribution of the month is in the values.
+    bool HasVerteilung(const PtDate& monat) const;
+    // Distributes the amounts of a month that the financial accounting and the payroll posted without a cost
+    // centre, in place of an earlier distribution, and journalises their batches. Those with other postings
+    // without one, or with some that nobody receives, stay open and are named; the answer is then
+    // NichtAllesVerteilt. Answers how many postings have no key, which the user is told, -20 where the month
+    // can't be distributed. `verteilung` is null where there was nothing.
     Status MakeVerteilung(std::vector<sProtoVerteilEntry>& protokoll, const PtDate& datum,
                           TKostBuchungsstapel*& verteilung,
                           std::vector<Ref<TKostBuchungsstapel>>& journalisierte);
@@ -212,6 +225,8 @@ private:
     Status PruefeName(const PtString& name, bool dauerstapel) const;
     PtString FreierName(const PtString& name) const;
     Status Oeffne(TKostBuchungsstapel& stapel);
+    Status DeleteLeere(const PtString& name);
+    Status FindVerteilungen(const PtDate& monat, PtOnDemandSet<KostBuchungsStapel>& out) const;
     Status DeleteVerteilungen(const PtDate& monat);
     Ref<TKostBuchungsstapel> Stapel(KostBuchungsStapel& record) const;
 

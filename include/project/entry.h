@@ -1,6 +1,23 @@
 // What the host touches before and after it works with a client's cost accounting: it starts the module,
 // which registers its makers with the business-object manager, and ends it. Nothing runs when the library is
 // loaded.
+//
+//     const RightsFile users(folder);          // the ports (utilbox/port.h) come first
+//     std::unique_ptr<QZManager> manager;
+//     QZManager::Open(folder, manager);        // answers a Status, as most calls here do
+//     InitQZExtentDll();                       // once for each manager
+//     {
+//         Ref<TMandant> client;
+//         manager->GetMandant(20, client.Out());
+//         Ref<TKostProjectImp> project;
+//         client->GetProject(18, project.Out());
+//         ...
+//     }                                        // everything that was handed out is given back
+//     DeInitQZExtentDll();
+//     manager.reset();                         // ... before the ports go
+//
+// All of it belongs to one thread, with whatever it hands out: nothing here is locked against others. The log
+// names a start that was forgotten, and a missing UserGuard, without which nobody has rights.
 #pragma once
 
 #include "fwcore/tobject.h"

@@ -236,6 +236,8 @@ public:
     std::int32_t OhneRisiken(std::int32_t id) const;
     // Failed for one that builds on another risk simulation.
     Status SetSimulationRisikosimulation(std::int32_t id, bool risiko, std::uint32_t basis);
+    // The plan (0) or one of its alternatives; the user is told of a number that none has.
+    bool HasAlternative(std::int32_t id) const;
     // Plan values can be written into it: a risk simulation shows those of another one, and the user is told.
     bool NimmtPlanwerte(std::int32_t id) const;
     // A new list each time; none without "KOST 1".

@@ -21,6 +21,7 @@ struct Nennung {
     Nummernart art;
     std::uint32_t nummer;
     std::int32_t kreis = -1; // 0 "KOST 1", 1 "KOST 2", -1 the unit that the text belongs to
+    Role rolle = Role::Basis;
 };
 
 struct Verwendung {
@@ -31,7 +32,8 @@ struct Verwendung {
 
 // Adds those of a number of the unit, also by the client's other unit. What belongs to the number itself,
 // such as its postings, is told by one record of each class. A range of numbers uses none of them, unless it
-// holds no other. Of a model they are its own: units that follow it are not asked.
+// holds no other. Of a model they are its own: units that follow it are not asked. Fails where a formula or a
+// setting can't be read, for it may use the number, too.
 ZERNA_API Status GetVerwendungen(TBasisKostKreis& kreis, Nummernart art, std::uint32_t nummer,
                                  std::vector<Verwendung>& out);
 

@@ -88,13 +88,18 @@ public:
     // is set.
     Status GetPlanInfo(std::int32_t& planart, std::uint32_t& basis, std::int32_t& detail,
                        std::uint32_t& abhaengige, std::int32_t refresh) const;
+    // Refused where a row that is planned in percent would get a detail plan, or the other way round.
     Status SetPlanInfo(std::int32_t planart, std::uint32_t basis, std::int32_t detail,
                        std::uint32_t abhaengige);
     Status GetBaseLineDep(std::uint32_t& basis, std::int32_t& planart) const;
-    // Refused for a base row that is missing, planned by another one itself, or leads back to this row.
+    // Refused for a base row that is missing, planned by another one itself, or leads back to this row, and
+    // for percentages in place of a detail plan.
     Status SetBaseLineDep(std::int32_t planart, std::uint32_t basis, TBasisKostKreis* kreis);
     // The plan is a percentage of the base row's.
     bool IsProzPlanung() const;
+    // Whether its plan may be the amounts of a detail plan, or percentages. The log tells why not.
+    Status NimmtDetailplan() const;
+    Status NimmtProzente(TBasisKostKreis* kreis = nullptr) const;
     std::vector<Nennung> GetNennungen() const override;
 
     // --- payment

@@ -72,7 +72,8 @@ public:
 
     // Computes the month of a date and writes it as a whole, in place of what an earlier run wrote. `index`
     // says which values, see Wertindex. `periodenSumme` tells whether a row weighs by values of the whole
-    // year, which is why other months may have to run again.
+    // year, which is why other months may have to run again. Failed, and all is as before, for a closed month
+    // and where nobody receives what a row has to give.
     Status Do(std::vector<KUmlProtoEintr>& protokoll, const PtDate& datum, std::int32_t index,
               bool& periodenSumme);
 

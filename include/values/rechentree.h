@@ -83,7 +83,10 @@ public:
     std::optional<Skalierung> AlsSkalierung() const;
 
     // It only adds and subtracts rows of the cost centre asked for, which may be scaled.
-    bool IsOnlySimpleOperation() const;
+    bool IsOnlySimpleOperation() const { return !IsPunktrechnung() && !NenntKostenstelle(); }
+    // Rows are multiplied or divided by each other.
+    bool IsPunktrechnung() const;
+    bool NenntKostenstelle() const;
     // The same without constants that are added, so that the sum of its results is the result of the sums.
     bool IsLinear() const;
 };

@@ -14,6 +14,7 @@
 inline namespace zerna {
 
 struct KostKstBezug;
+class TBasisKostKreis;
 class TKostWerteContent;
 
 // A cost centre, or each one of an interval.
@@ -48,6 +49,8 @@ struct ZERNA_API Verteilregel {
     void SetFlags(std::uint32_t flags);
     static constexpr std::uint32_t AlleFlags = 0x3FF000;
 
+    // As a run goes by it: a reference row that has quantities only counts by these.
+    Verteilregel ImLauf(TBasisKostKreis& kreis) const;
     // What the reference row has for each of these cost centres in a month, 0 where it has nothing. `frage`
     // says which kind of values.
     std::vector<double> Bezugswerte(TKostWerteContent& werte, std::span<const std::uint32_t> stellen,

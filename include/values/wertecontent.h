@@ -86,6 +86,8 @@ public:
                                      std::vector<PtString>& verluste);
     // The vouchers behind the values of a cost centre and row; 0 stands for any.
     PtQuery<KostBeleg> GebuchteBelege(std::uint32_t kst, std::uint32_t zeile) const;
+    // Those of all fiscal years.
+    static PtQuery<KostBeleg> GebuchteBelege();
     bool HasBuchung(std::uint32_t kst, std::uint32_t zeile) const;
     // What the actual values of a cost centre came from: by row, origin, account and month.
     std::vector<Kontowert> GetKontowerte(std::uint32_t kst) const;

@@ -110,7 +110,7 @@ Status TFibuProject::GetBelegDokument(PtDate datum, const VxGUID& stapel, std::u
 
 Status TFibuProject::GetBelegDokument(PtDate datum, const PtObject& buchung, const Path& ziel) const {
     const PtObjectId id = buchung.Id();
-    const PtString beleg = PtString(id.base) + "-" + id.id;
+    const PtString beleg = PtString(id.File()) + "-" + id.id;
     return Rechnungswesen::Current().GetOriginal(GetMandant()->GetMandantNr(), datum, beleg, ziel);
 }
 

@@ -14,10 +14,10 @@ inline namespace zerna {
 // One posting of a transfer program, with what it means in each of the two units.
 struct PLATFORM_API TKostEingabe {
     std::int32_t m_Waehrung = 0;
-    std::int32_t m_Kost = 0; // bit 0 unit 1, bit 1 unit 2
+    std::int32_t m_Kost = 0; // which units it is for: 1 "KOST 1", 2 "KOST 2", 3 both
     PtString m_BelegNr;
     PtDate m_Belegdatum{0};
-    PtDate m_Periodendatum{0};
+    PtDate m_Periodendatum{0}; // its month, in a run with batches by month
     PtString m_BuchungsText;
     double m_dKonto = 0;
     double m_dUnterkonto = 0;
@@ -33,14 +33,22 @@ struct PLATFORM_API TKostEingabe {
 // One run at a time: Open, perhaps Clear, an Insert for each posting, Close.
 class PLATFORM_API TKostBuchung : public TObject {
 public:
-    bool m_bStill = false;
+    bool m_bStill = false; // makes no cost centres, and tells of no posting without cost type
+    // Each posting goes into a batch of its own month. Else all go into the month of the run, whatever their
+    // dates.
     bool m_bMonatsstapel = false;
 
+    // `datum` is the month of the run. With `ersetzen` the batches are those of a transfer, which Clear may
+    // delete.
     virtual Status Open(std::int32_t herkunft, const PtString& name, const PtDate& datum,
                         std::int32_t ersetzen) = 0;
-    // Answers how many batches are gone, -1 where one had to stay.
+    // Deletes what earlier runs that replace made for the same month: batches whose name begins so. `kreise`
+    // is 0 for "KOST 1", 1 for "KOST 2", and anything else for both, unlike m_Kost. Answers how many are
+    // gone, -1 where one had to stay.
     virtual std::int32_t Clear(std::int32_t kreise, const PtString& name) = 0;
+    // The units that it was not posted in, as in m_Kost; negative where a batch of that name can't be had.
     virtual std::int32_t Insert(TKostEingabe& eingabe) = 0;
+    // How many postings were refused.
     virtual std::int32_t Close() = 0;
     virtual Status TestForStapel(const PtDate& datum, const PtString& name, std::int32_t kreis) = 0;
 };

@@ -117,7 +117,12 @@ Status QZManager::GetInterface(const TInterface& key, TObject*& out) const {
 
 Status QZManager::MakeProject(TMandant& mandant, MandantenProjektIndex& index, Ref<TProject>& out) const {
     const auto factory = m_projectFactories.find(index.m_wProjNr);
-    if (factory == m_projectFactories.end()) return Status::Failed;
+    if (factory == m_projectFactories.end()) {
+        GetMessageQueue().Error() << "Für Projekte der Art " << index.m_wProjNr
+                                  << " ist kein Modul angemeldet. Für das Controlling ruft der Host "
+                                     "InitQZExtentDll, nachdem er die Installation geöffnet hat.";
+        return Status::Failed;
+    }
     const Status made = factory->second(out.Out(), &mandant, &index);
     return made.Ok() && !out ? Status(Status::Failed) : made;
 }
@@ -176,7 +181,7 @@ Status QZManager::OpenMandant(std::uint32_t nummer, Ref<TMandant>& out) const {
     Ref<PtBase> base;
     found = Require(datei);
     if (found.Ok()) found = PtBase::Open(datei, base, record->m_nDatenbank);
-    if (found.Ok()) out = MakeRef<TMandant>(record, base);
+    if (found.Ok()) out = MakeRef<TMandant>(record, base, m_kanzlei);
     return found;
 }
 

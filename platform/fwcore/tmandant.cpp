@@ -7,19 +7,16 @@
 
 inline namespace zerna {
 
-TMandant::TMandant(Ref<Mandant> record, Ref<PtBase> base)
+TMandant::TMandant(Ref<Mandant> record, Ref<PtBase> base, Ref<PtBase> kanzlei)
     : m_record(std::move(record))
-    , m_base(std::move(base)) {
+    , m_base(std::move(base))
+    , m_kanzlei(std::move(kanzlei)) {
     m_base->SetMandant(m_record->m_ulNummer);
 }
 
 void TMandant::EndProjects() {
     for (const auto& [art, project] : m_projects) (void)project->Deinit();
     m_projects.clear();
-}
-
-PtBase& TMandant::GetKanzleiBase() const {
-    return GetCurrentQZManager()->KanzleiBase();
 }
 
 Status TMandant::FindProject(std::int32_t art, TProject*& out) {

@@ -10,7 +10,7 @@ inline namespace zerna {
 
 class PLATFORM_API TMandant : public TObject {
 public:
-    TMandant(Ref<Mandant> record, Ref<PtBase> base);
+    TMandant(Ref<Mandant> record, Ref<PtBase> base, Ref<PtBase> kanzlei);
 
     std::uint32_t GetMandantNr() const { return m_record->m_ulNummer; }
     // The client's partition, not its number: key of its scorecards and fiscal years.
@@ -22,7 +22,7 @@ public:
     Mandant& GetRecord() const { return *m_record; }
     PtBase& GetBase() const { return *m_base; }
     // The accounting firm's database, which holds the models.
-    PtBase& GetKanzleiBase() const;
+    PtBase& GetKanzleiBase() const { return *m_kanzlei; }
 
     // 18 cost accounting, 6 financial accounting. A client has one of each kind, made when first asked for;
     // NotFound when it has none.
@@ -55,6 +55,7 @@ private:
 
     Ref<Mandant> m_record;
     Ref<PtBase> m_base;
+    Ref<PtBase> m_kanzlei;
     std::map<std::int32_t, Ref<TProject>> m_projects;
 };
 

@@ -23,10 +23,10 @@ Status TObject::LockOnce(PtObject* record) {
 }
 
 Status TObject::ProjectLocked(const PtBase& base) {
-    const QZManager* manager = GetCurrentQZManager();
     // Models have no project of their own: whoever writes a client's may write them.
-    const bool isKanzlei = manager && &manager->KanzleiBase() == &base;
-    const bool isLocked = base.IsExclusive() || (isKanzlei && manager->IsAnyMandantExclusive());
+    const QZManager* const kanzlei =
+        QZManager::Find([&](const QZManager& manager) { return &manager.KanzleiBase() == &base; });
+    const bool isLocked = base.IsExclusive() || (kanzlei && kanzlei->IsAnyMandantExclusive());
     return isLocked ? Status::Done : Status::Failed;
 }
 

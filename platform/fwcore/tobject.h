@@ -10,7 +10,8 @@
 
 inline namespace zerna {
 
-// What an object is asked for; equal in all three.
+// What an object is asked for. `typ` is the program that answers, as 18 for cost accounting, and `id` tells
+// which of its objects is wanted. `art` is 0.
 struct TInterface {
     std::int32_t typ = 0;
     std::int32_t art = 0;
@@ -36,7 +37,7 @@ public:
     virtual Status LockObject() { return Status::Done; }
     virtual Status UnLockObject() { return Status::Done; }
 
-    // An object answers its own key with itself, handed out.
+    // An object answers its own key with itself. Whatever `out` gets is handed out: Ref::OutObject takes it.
     virtual Status GetInterface(const TInterface& key, TObject*& out);
     virtual TInterface GetInterfaceId() const { return {}; }
 

@@ -126,11 +126,26 @@ void PtBase::Forget() {
 }
 
 // The newest one: somebody may still hold a record of a file that was closed for everybody else.
-PtBase* PtBase::ByNumber(std::int16_t number) {
+PtBase* PtBase::ByNumber(std::int32_t number) {
     const std::vector<PtBase*>& bases = OpenBases();
     const auto found = std::find_if(bases.rbegin(), bases.rend(),
                                     [&](const PtBase* base) { return base->m_number == number; });
     return found == bases.rend() ? nullptr : *found;
+}
+
+// The same for all files of a folder while one of them is open.
+std::int32_t PtBase::FolderNumber() const {
+    const auto folder = [](const PtBase& base) {
+        return std::filesystem::absolute(base.m_file.Native()).parent_path();
+    };
+    std::error_code ignored;
+    std::int32_t free = 0;
+    for (const PtBase* const base : OpenBases()) {
+        const std::int32_t number = base->m_number & ~0xFFFF;
+        if (std::filesystem::equivalent(folder(*base), folder(*this), ignored)) return number;
+        free = std::max(free, number + 0x10000);
+    }
+    return free;
 }
 
 const TableInfo* PtBase::FindTable(std::string_view name) {
@@ -145,6 +160,11 @@ Status PtBase::AnswerFailedRead() {
     if (failed.Ok()) return failed;
     for (PtBase* const base : OpenBases()) base->ForgetRead();
     return failed;
+}
+
+bool PtBase::IsEdited(PtObjectId record) const {
+    PtObject* const loaded = FindLoaded(record.id);
+    return m_locks->IsForeign(record.id) || (loaded && IsUnsaved(*loaded));
 }
 
 std::vector<Ref<PtObject>> PtBase::Loaded() const {
@@ -192,9 +212,8 @@ Status PtBase::OpenFile(const Path& file, std::int16_t number) {
     m_sql.OnDelete([this](const char* table, std::int64_t id) {
         if (const TableInfo* info = FindTable(table)) RowDeleted(*info, static_cast<std::int32_t>(id));
     });
-    for (const char* setting :
-         {"PRAGMA journal_mode = WAL", "PRAGMA synchronous = FULL", "PRAGMA cache_size = -65536",
-          "PRAGMA recursive_triggers = ON", "PRAGMA temp_store = MEMORY"}) {
+    for (const char* setting : {"PRAGMA journal_mode = WAL", "PRAGMA synchronous = FULL",
+                                "PRAGMA cache_size = -65536", "PRAGMA recursive_triggers = ON"}) {
         if (const Status set = m_sql.Run(setting); !set.Ok()) return set;
     }
     // Under one name, whatever links lead to the file.
@@ -220,7 +239,7 @@ Status PtBase::Prepare(std::int16_t number) {
     if (const Status made = CreateSchema(number); !made.Ok()) return made;
     SqlStatement stored = m_sql.Prepare("SELECT value FROM file_info WHERE name = 'number'");
     if (!stored.Step()) return stored.Result().Ok() ? Status::Storage : stored.Result();
-    m_number = static_cast<std::int16_t>(stored.Int(0));
+    m_number = FolderNumber() + stored.Number(0);
     stored.Reset();
     return NoticeForeignWrites();
 }
@@ -251,9 +270,9 @@ std::int64_t Fingerprint(std::string_view text) {
     return static_cast<std::int64_t>(hash);
 }
 
-std::int16_t FreeNumber() {
-    std::int16_t number = 1;
-    while (PtBase::IsNumberOpen(number)) ++number;
+std::int32_t FreeNumber(std::int32_t folder) {
+    std::int32_t number = 1;
+    while (PtBase::IsNumberOpen(folder + number)) ++number;
     return number;
 }
 
@@ -276,7 +295,7 @@ Status PtBase::CreateSchema(std::int16_t number) {
         result |= AddMissingColumns();
         result |= m_sql.Script(schema);
         result |= m_sql.Script("INSERT OR IGNORE INTO file_info VALUES ('number', " +
-                               std::to_string(number ? number : FreeNumber()) +
+                               std::to_string(number ? number : FreeNumber(FolderNumber())) +
                                "), ('next_id', 1);"
                                "INSERT OR REPLACE INTO file_info VALUES ('schema', " +
                                std::to_string(fingerprint) +

@@ -66,9 +66,13 @@ public:
 
     // All records in memory.
     std::vector<Ref<PtObject>> Loaded() const;
+    // Another login has locked the record to change it, or somebody in this process did and has not stored
+    // it.
+    bool IsEdited(PtObjectId record) const;
 
-    std::int16_t Number() const { return m_number; }
-    static bool IsNumberOpen(std::int16_t number) { return ByNumber(number) != nullptr; }
+    // That of the file, and above its 16 bits one for the folder: installations number their files alike.
+    std::int32_t Number() const { return m_number; }
+    static bool IsNumberOpen(std::int32_t number) { return ByNumber(number) != nullptr; }
     const Path& File() const { return m_file; }
     // The number of the client whose data it holds, 0 for none: users may have rights for him alone.
     std::uint32_t Mandant() const { return m_mandant; }
@@ -210,10 +214,11 @@ private:
 
     std::uint64_t ChangesOf(const TableInfo& table) const { return m_changes[table.number]; }
     static const TableInfo* FindTable(std::string_view name);
-    static PtBase* ByNumber(std::int16_t number);
+    static PtBase* ByNumber(std::int32_t number);
+    std::int32_t FolderNumber() const;
 
     Path m_file;
-    std::int16_t m_number = 0;
+    std::int32_t m_number = 0;
     std::uint32_t m_mandant = 0;
     std::uint32_t m_uses = 1;
     SqlConnection m_sql;

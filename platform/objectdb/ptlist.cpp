@@ -164,6 +164,29 @@ bool ReferenceList::ContainsReference(const PtReference& reference) const {
     return FindInMemory(reference) >= 0 || (!IsRead() && FindStored(reference));
 }
 
+Status ReferenceList::ScanRows(const std::vector<const Column*>& columns, PtObject& row,
+                               const std::function<Status()>& each) const {
+    const ListInfo& info = Info();
+    const std::string& table = info.member().table->name;
+    std::string names = table + ".id";
+    for (const Column* const column : columns) names += ", " + column->name;
+    const std::string from =
+        OwnsChildren() ? table : info.table + " CROSS JOIN " + table + " ON " + table + ".id = member";
+    SqlStatement rows =
+        m_owner->Base().m_sql.Prepare("SELECT " + names + " FROM " + from + " WHERE " + info.table +
+                                      ".owner = ?1 ORDER BY " + info.table + ".position DESC");
+    rows.Bind(1, std::int64_t{m_owner->Id().id});
+    while (rows.Step()) {
+        row.m_id = rows.Number(0);
+        int i = 0;
+        for (const Column* const column : columns)
+            column->ops->read(reinterpret_cast<char*>(&row) + column->offset,
+                              RowPlace{rows, ++i, m_owner->Base().Number()});
+        if (const Status done = each(); !done.Ok()) return done;
+    }
+    return rows.Result();
+}
+
 // --- changing
 
 void ReferenceList::Insert(std::int32_t position, const PtReference& reference) {

@@ -16,6 +16,7 @@
 inline namespace zerna {
 
 class SqlStatement;
+struct Column;
 struct ListInfo;
 template<class T> class PtQuery;
 template<class T> const ClassInfo& ClassOf();
@@ -99,6 +100,9 @@ protected:
     bool RemoveReference(const PtReference& reference);
     std::int32_t FindReference(const PtReference& reference) const;
     bool ContainsReference(const PtReference& reference) const;
+    // Reads the number and some columns of each stored element into `row`.
+    Status ScanRows(const std::vector<const Column*>& columns, PtObject& row,
+                    const std::function<Status()>& each) const;
 
 private:
     friend class QueryText;
@@ -174,6 +178,9 @@ public:
 
     // The elements of the stored list, or of a result, that match.
     Status Query(const PtQuery<T>& query, PtOnDemandSet& out) const;
+    // Calls `each(row)` for every element of the stored list, from the last one on and up to its first
+    // failure, without making records: only the number and the named members are filled, as they are stored.
+    template<class F, class... M, class... C> Status ScanBackward(const F& each, M C::*... members) const;
 
     // `for (Ref<T> record : list)` passes over elements whose record is gone.
     class Iterator {

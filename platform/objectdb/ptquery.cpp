@@ -54,7 +54,7 @@ Status QueryText::CollectWithin(const ReferenceList& list, const ClassInfo& info
                       value);
     }
     std::string ids = "[";
-    std::int16_t file = 0;
+    std::int32_t file = 0;
     for (std::int32_t i = 0; i < list.Count(); ++i) {
         const PtObjectId id = list.At(i).Id();
         ids += (i ? "," : "") + std::to_string(id.id);
@@ -71,7 +71,8 @@ Status QueryText::CollectWithin(const ReferenceList& list, const ClassInfo& info
 
 SqlStatement QueryText::Ask(PtBase& base, const ClassInfo& info, const std::string& columns,
                             const std::string& within, const SqlValue& value) const {
-    std::string text = "SELECT " + columns + " FROM " + info.table->name + " WHERE 1";
+    std::string text = "SELECT " + columns + " FROM " + info.table->name +
+                       (m_withoutIndex ? " NOT INDEXED" : "") + " WHERE 1";
     for (const std::string& condition : {OfClass(info), within, m_condition}) {
         if (!condition.empty()) text += " AND (" + condition + ")";
     }

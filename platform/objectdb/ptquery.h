@@ -57,6 +57,7 @@ protected:
     std::vector<std::pair<std::string, SqlValue>> m_fixed; // columns that have one value in every match
     std::string m_order;
     std::int32_t m_first = -1;
+    bool m_withoutIndex = false;
 };
 
 // The names of the members of a stored class, or of the values embedded in one.
@@ -101,6 +102,20 @@ template<class E> struct ElementColumns {
                 "') AS " + name;
     }
     std::string text;
+};
+
+// What a scan reads into.
+template<class T> struct ScannedRow {
+    explicit ScannedRow(PtBase& base)
+        : record(Ref<PtObject>::Take(ClassOf<T>().make(base))) {}
+
+    const T& Get() const { return static_cast<const T&>(*record); }
+    template<class M, class C> const Column* ColumnOf(M C::*member) const {
+        return &ClassOf<T>().ColumnAt(reinterpret_cast<const char*>(&(Get().*member)) -
+                                      reinterpret_cast<const char*>(record.Get()));
+    }
+
+    Ref<PtObject> record;
 };
 
 template<class T> class PtQuery : public QueryText {
@@ -198,6 +213,11 @@ public:
         m_first = count;
         return *this;
     }
+    // Reads all records in their order, which is quicker where an index would find most of them.
+    PtQuery& WithoutIndex() {
+        m_withoutIndex = true;
+        return *this;
+    }
 
     // Replaces what `out` held; a success also without a hit.
     template<class B> Status Run(PtBase& base, PtOnDemandSet<B>& out) const {
@@ -208,14 +228,9 @@ public:
     // are stored.
     template<class F, class... M, class... C>
     Status Scan(PtBase& base, const F& each, M C::*... members) const {
-        const ClassInfo& info = ClassOf<T>();
-        const auto record = Ref<PtObject>::Take(info.make(base));
-        const T& row = static_cast<const T&>(*record);
-        const auto column = [&](const auto& member) {
-            return &info.ColumnAt(reinterpret_cast<const char*>(&member) -
-                                  reinterpret_cast<const char*>(record.Get()));
-        };
-        return ScanRows(base, info, {column(row.*members)...}, *record, [&] { each(row); });
+        const ScannedRow<T> row(base);
+        return ScanRows(base, ClassOf<T>(), {row.ColumnOf(members)...}, *row.record,
+                        [&] { each(row.Get()); });
     }
 
 private:
@@ -259,6 +274,14 @@ private:
 
 template<class T> Status PtOnDemandSet<T>::Query(const PtQuery<T>& query, PtOnDemandSet& out) const {
     return query.CollectWithin(*this, ClassOf<T>(), out);
+}
+
+template<class T>
+template<class F, class... M, class... C>
+Status PtOnDemandSet<T>::ScanBackward(const F& each, M C::*... members) const {
+    if (!m_owner) return Status::Failed;
+    const ScannedRow<T> row(m_owner->Base());
+    return ScanRows({row.ColumnOf(members)...}, *row.record, [&] { return each(row.Get()); });
 }
 
 } // namespace zerna

@@ -36,7 +36,7 @@ enum class Deleted { WithPartition, WithClient };
 struct RowPlace {
     const SqlStatement& row;
     int column;
-    std::int16_t file;
+    std::int32_t file;
 
     bool IsNull() const { return row.IsNull(column); }
     std::int64_t Int() const { return row.Int(column); }
@@ -46,21 +46,22 @@ struct RowPlace {
     PtObjectId Reference() const { return DecodeReference(row.Int(column), file); }
     void Refuse() const { row.Refuse("Ein gespeicherter Text ist nicht lesbar."); }
 
-    // A record of another file has that file's number in the upper half.
-    static PtObjectId DecodeReference(std::int64_t stored, std::int16_t file) {
+    // A record of another file of the installation has that file's number in the upper half.
+    static PtObjectId DecodeReference(std::int64_t stored, std::int32_t file) {
         const auto other = static_cast<std::int16_t>(stored >> 32);
-        return stored == 0 ? PtObjectId()
-                           : PtObjectId{static_cast<std::int32_t>(stored), other ? other : file};
+        return stored == 0
+                   ? PtObjectId()
+                   : PtObjectId{static_cast<std::int32_t>(stored), other ? (file & ~0xFFFF) + other : file};
     }
-    static std::int64_t EncodeReference(PtObjectId id, std::int16_t file) {
-        return id.base == file ? id.id : std::int64_t{id.base} << 32 | static_cast<std::uint32_t>(id.id);
+    static std::int64_t EncodeReference(PtObjectId id, std::int32_t file) {
+        return id.base == file ? id.id : std::int64_t{id.File()} << 32 | static_cast<std::uint32_t>(id.id);
     }
 };
 
 struct ParameterPlace {
     SqlStatement& statement;
     int parameter;
-    std::int16_t file;
+    std::int32_t file;
 
     void PutNull() const { statement.BindNull(parameter); }
     void Put(std::int64_t value) const { statement.Bind(parameter, value); }
@@ -102,7 +103,9 @@ struct ImageReader {
     }
     std::string_view Text() const { return content; }
     std::string_view Bytes() const { return content; }
-    PtObjectId Reference() const { return RowPlace::DecodeReference(Int(), 0); }
+    PtObjectId Reference() const {
+        return {static_cast<std::int32_t>(Int()), static_cast<std::int32_t>(Int() >> 32)};
+    }
 };
 
 // How a member of some type is written, read and kept in an image.

@@ -16,6 +16,12 @@ template<> Port<UserGuard>* Port<UserGuard>::s_newest = nullptr;
 namespace {
 
 class Nobody : public UserGuard {
+public:
+    Nobody() {
+        GetMessageQueue().Error() << "Der Host hat keinen UserGuard gemacht, also hat niemand Rechte.";
+    }
+
+private:
     PtString CurrentUser() override { return {}; }
     std::vector<PtString> Users() override { return {}; }
     bool HasRight(const PtString&, const Right&) override { return false; }

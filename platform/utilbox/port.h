@@ -18,6 +18,12 @@ public:
 
     // Null while there is none.
     static T* Current() { return static_cast<T*>(s_newest); }
+    // The newest one for which `fits(port)` is true; null without.
+    template<class F> static T* Find(const F& fits) {
+        for (Port* each = s_newest; each; each = each->m_before)
+            if (fits(static_cast<const T&>(*each))) return static_cast<T*>(each);
+        return nullptr;
+    }
 
 protected:
     Port()

@@ -137,6 +137,18 @@ std::ostream& operator<<(std::ostream& stream, const PtString& text) {
     return stream << text.m_text;
 }
 
+// Goes on to where the text may fit. Lists of a million texts are searched, and most of their characters need
+// no decoding.
+static void PassUnlike(std::string_view& text, std::string_view pattern) {
+    const char32_t wanted = LowerCase(TakeCharacter(pattern));
+    if (wanted == '?' || wanted == '*') return;
+    const auto isUnlike = [&](char byte) {
+        const auto character = static_cast<unsigned char>(byte);
+        return character < 0x80 && LowerCase(character) != wanted;
+    };
+    while (!text.empty() && isUnlike(text.front())) text.remove_prefix(1);
+}
+
 bool MatchesPattern(std::string_view text, std::string_view pattern) {
     // Where to go on when the text no longer fits: the last "*" takes one character more.
     std::string_view textAtStar;
@@ -145,7 +157,9 @@ bool MatchesPattern(std::string_view text, std::string_view pattern) {
     while (true) {
         if (pattern.starts_with('*')) {
             pattern.remove_prefix(1);
+            if (pattern.empty()) return true;
             star = true;
+            PassUnlike(text, pattern);
             textAtStar = text;
             patternAtStar = pattern;
             continue;
@@ -158,6 +172,7 @@ bool MatchesPattern(std::string_view text, std::string_view pattern) {
         }
         if (!star || textAtStar.empty()) return false;
         TakeCharacter(textAtStar);
+        PassUnlike(textAtStar, patternAtStar);
         text = textAtStar;
         pattern = patternAtStar;
     }

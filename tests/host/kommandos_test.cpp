@@ -1,5 +1,6 @@
 #include "kommandos.h"
 
+#include "damage.h"
 #include "import/buchungsformat.h"
 #include "ledgerstore/kostbuchungsstapel.h"
 #include "ledgerstore/kostprojekt.h"
@@ -247,8 +248,23 @@ TEST_F(Kommandos, ImportPostingsAndTellWhichWereRefused) {
         {R"(sed -i /300/d march.csv
             "$host" import postings march.csv --format formats.ini --section Journal --data .)",
          0, "Lines read: 2, imported: 2, refused: 0"},
+        {R"(cp march.csv March.CSV
+            "$host" import postings March.CSV --format formats.ini --section Journal --data .)",
+         1, "a file of this name was imported already"},
     });
     EXPECT_EQ(Posted("4000"), "1|1000.5\n");
+
+    // Quantities of statistics rows have no vouchers.
+    Import("rows", "Nummer;Bezeichnung;Art\n200;Stück;Statistik\n");
+    Write("june.csv", "Datum;Kostenart;Kostenstelle;Betrag\n05.06.2025;200;100;8\n05.06.2025;4000;100;9\n");
+    Check({
+        {R"("$host" import postings june.csv --format formats.ini --section Journal --data .)", 0,
+         "imported: 2"},
+        {R"("$host" undo MARCH.csv --data .)", 0, "Took MARCH.csv back, postings: 2\n"},
+        {R"("$host" undo june.csv --data .)", 0,
+         "postings: 1\nImported quantities stay until others take their place: 200 Stück in 06.2025\n"},
+    });
+    EXPECT_EQ(Posted("4000"), "0|\n");
 }
 
 TEST_F(Kommandos, PostWhatRecursEachMonth) {
@@ -280,8 +296,16 @@ TEST_F(Kommandos, PostWhatRecursEachMonth) {
         {R"("$host" recurring Miete --date 04.2025 --data .; "$host" find lagermiete --data .)", 0,
          "  350,00"},
         {R"("$host" recurring Miete --date 01.2026 --data .; "$host" year --plan none --data .
-            "$host" list recurring --data .)",
+            "$host" list recurring --date 01.2027 --data .)",
          0, "Miete, fiscal year from 01.2027, last posted for 01.2026\n"},
+        {R"("$host" list recurring --date 12.2025 --data . | grep -c "fiscal year from 01.2025")", 0, "2\n"},
+        {R"("$host" undo "Miete DB: 4.2025" --data .; "$host" undo "leasing db: 3.2025" --data .)", 0,
+         "Took Miete DB: 4.2025 back, postings: 2\nTook leasing db: 3.2025 back, postings: 1\n"},
+        {R"("$host" list recurring --date 12.2025 --data . | grep year)", 0,
+         "Leasing, fiscal year from 01.2025\nMiete, fiscal year from 01.2025, last posted for 03.2025\n"},
+        {R"("$host" recurring --date 03.2025 --data .; "$host" recurring Miete --date 04.2025 --data .)", 0,
+         "Leasing: postings 1\nMiete: posted before; what was added since needs \"zerna-host post\"\n"
+         "Miete: postings 2\n"},
         // Only who sees the cost centres.
         {R"(cp rechte.ini all.ini
             printf "[$(id -un)]\nControlling=1\nControlling/Schreiben=1\n" >rechte.ini
@@ -481,9 +505,12 @@ TEST_F(Kommandos, RisksGoOnInTheNextFiscalYear) {
     Write("risks.csv", "Nummer;Kostenstelle;Zeile;Änderung;Ab;Anzahl\n"
                        "1;100;4000;10,00;12.2026;3\n"
                        "2;100;4000;1;12.2026;1\n"
-                       "3;100;4000;1;;1\n");
+                       "3;100;4000;1;;1\n"
+                       "3;100;4000;1;13.2026;1\n");
     Check({
-        {R"("$host" import risks risks.csv --data .)", 1, "Line 4: \"Ab\" is missing"},
+        {R"("$host" import risks risks.csv --data .)", 1,
+         "Line 4: \"Ab\" is missing, the month from which on it counts\n"
+         "Line 5: \"13.2026\" is a closing period, and nothing begins there\n"},
         {R"("$host" alternative 1 Winter --risks 1-2 --data .)", 0, ""},
         {R"("$host" year --data .)", 0, ""},
     });
@@ -595,6 +622,12 @@ TEST_F(Kommandos, PlanInDetail) {
          "4000Kosten100_2025.csv\n4000Kosten100_2026.csv"},
         {R"("$host" export detail-plans plans --data .)", 1, "4000Kosten100_2025.csv existiert bereits"},
         {R"("$host" export wishes plans --data .)", 2, "\"wishes\" can't be exported"},
+        {R"(printf 'Nummer;Prozent von\n4000;8000\n' >percent.csv; "$host" import rows percent.csv --data .)", 1,
+         "Line 2: row 4000 has a detail plan, and that plans amounts"},
+        {R"(head -n 2 plan.csv >nothing.csv; "$host" import detail-plans nothing.csv --replace --data .)", 0,
+         "Planned by 0 items"},
+        {R"("$host" plan 4000 100 --date 01.2025 --data .)", 0, "Year     0,00"},
+        {R"("$host" import detail-plans plan.csv --data .)", 0, "Planned by 4 items"},
     });
     Check({
         {R"(sed '1s/6220/8000/' "$source/scripts/example/machines.csv" >machines.csv)", 0, ""},
@@ -787,15 +820,48 @@ TEST_F(Kommandos, PassCostsOn) {
                        "9004;;;110;4000;900\n"
                        "9005;;;110;4000;100=viel\n"
                        "4000;;;110;4000;100\n"
-                       "9006;;;;;100\n");
+                       "9006;;;;;100\n"
+                       "9007;nach Prozent;;110;4000;100\n");
     const auto [code, output, errors] =
         shell.Run(R"("$host" import allocations "$data/wrong.csv" --data "$data")");
     EXPECT_EQ(code, 1);
     for (const char* const reason :
          {"\"nach Gefühl\" is none of", "900 is an area; only a cost centre can give", "there is no row 4001",
           "write \"Bereich 900\"", "\"100=viel\" has no weight", "but spreads nothing",
-          "a new row needs a \"Kostenstelle\"", "imported: 0, refused: 7"})
+          "a new row needs a \"Kostenstelle\"", "needs percentages", "imported: 0, refused: 8"})
         EXPECT_THAT(errors, HasSubstr(reason));
+}
+
+TEST_F(Kommandos, LeaveAllocationsAsTheyWereUnlessAllOfThemCanRun) {
+    for (const char* const month : {"02", "03", "04"})
+        Good(std::string(R"("$host" post 4000 110 1000 --date 15.)") + month + R"(.2025 --data "$data")");
+    Import("allocations",
+           "Nummer;Verfahren;Kostenstelle;Zeile;Empfänger\n9000;nach Prozent;110;4000;100=40\n");
+    const auto allocated = [&] {
+        return Ask("SELECT m_dWerte_1, m_dWerte_2, m_dWerte_3 FROM KostWerteKSt_m_setZeileWert "
+                   "WHERE m_ulZeile = 9000 AND m_dWerte_2 >= 0");
+    };
+    const char* const year = R"("$host" allocate --year --date 03.2025 --data .)";
+    int room = 8; // on the disk, in blocks
+    const auto isFull = [&] {
+        return shell.Run("cd \"$data\" && (ulimit -f " + std::to_string(room) + "; " + year + ")").code != 0;
+    };
+    for (; room < 1000 && isFull(); room += 8) ASSERT_EQ(allocated(), "") << room;
+    EXPECT_GT(room, 8);
+    EXPECT_EQ(allocated(), "400.0|400.0|400.0\n");
+    for (const char* const table : {"KostZeile", "KostWerteKSt_m_setZeileWert"}) {
+        const DamagedPage page((shell.Data() / "mandant3.db").Native(), table);
+        Check({{year, 1, "nothing was allocated"}});
+    }
+    Check({{R"("$host" allocate --date 03.2025 --data .)", 0, "400,00"},
+           {R"("$host" close 03.2025 --data .)", 0, ""},
+           {R"("$host" post 4000 110 500 --date 15.04.2025 --data .)", 0, ""},
+           {R"("$host" allocate --date 03.2025 --data .)", 1, "nothing was allocated"},
+           {year, 0, "Closed, and left as they are: 01.2025, 02.2025, 03.2025"}});
+    EXPECT_EQ(allocated(), "400.0|400.0|600.0\n");
+    Import("allocations", "Nummer;Empfänger\n9000;700-799=10\n");
+    Check({{year, 1, "Keine Kostenstelle empfängt etwas"}});
+    EXPECT_EQ(allocated(), "400.0|400.0|600.0\n");
 }
 
 TEST_F(Kommandos, CopyTheQuantitiesOfLeadCostCentres) {
@@ -851,4 +917,48 @@ TEST_F(Kommandos, DistributeWhatHasNoCostCentre) {
            {R"("$host" reopen --date 03.2025 --data .)", 0,
             "Der Verteilungsstapel \"Verteilung\" wurde gelöscht.\nAll postings of 03.2025 can be changed"},
            {R"("$host" undo fibu.csv --data .)", 0, "Took fibu.csv back, postings: 2"}});
+}
+
+// Hours have no key by which they could be distributed.
+TEST_F(Kommandos, CorrectWhatHasNoCostCentre) {
+    Import("rows", "Nummer;Konten\n4000;3000-3099\n");
+    Import("distribution-keys", "Konto;Empfänger\n3010;110\n");
+    Write("formats.ini", "[Fibu]\nMaxPos=4\nDatumBuch=1\nFremdktoKA=2\nBetrag=3\nMenge=4\nFremdsystem=FIBU\n"
+                         "Datumformat=dd.mm.yyyy\n");
+    Write("fibu.csv", "10.03.2025;3010;100,00;8\n");
+    Good(R"(cd "$data"
+        "$host" import postings fibu.csv --format formats.ini --section Fibu --data .
+        "$host" find 100 --data . | awk 'NR == 3 {print $1}' >amount
+        "$host" find 8 --data . | awk 'NR == 3 {print $1}' >hours)");
+    EXPECT_EQ(WithoutId(Good(R"("$host" vouchers 4000 0 --date 03.2025 --data "$data")")),
+              "Date        Voucher  Text  Cost centre   Row  Amount  Quantity\n"
+              "----------  -------  ----  -----------  ----  ------  --------\n"
+              "10.03.2025                              4000  100,00\n"
+              "10.03.2025                              4000              8,00\n"
+              "\n"
+              "Sum                                           100,00\n");
+    Check({
+        {R"("$host" correct $(cat amount) --amount 110 --data .)", 0,
+         "Corrected 110,00: 4000 Material, without cost centre"},
+        {R"("$host" distribute --date 03.2025 --data .)", 1,
+         "Im Buchungsstapel fibu FIBU-Import 03.2025 wurden nicht alle Buchungen ohne Kostenstelle verteilt. "
+         "Es fehlen: 1\n"},
+        {R"("$host" list batches --data .)", 0,
+         "fibu FIBU-Import 03.2025         2       110,00        8,00\n"},
+        {R"("$host" correct $(cat amount) --amount 5 --data .)", 1, "its month is distributed"},
+        {R"("$host" undo fibu.csv --data .)", 1, "its month is distributed"},
+        {R"(cp rechte.ini all.ini
+            printf "[$(id -un)]\nControlling=1\nControlling/Schreiben=1\n" >rechte.ini
+            "$host" delete $(cat hours) --data .
+            "$host" find 8 --data .
+            "$host" vouchers 4000 0 --date 03.2025 --data .; code=$?
+            mv all.ini rechte.ini; exit $code)",
+         1, "and you may not see all of them"},
+        {R"("$host" correct $(cat hours) --cost-centre 100 --data .)", 0,
+         "Corrected 8,00: 4000 Material, 100"},
+        {R"("$host" distribute --date 03.2025 --data .)", 0, "Closed: fibu FIBU-Import 03.2025\n"},
+        {R"("$host" reopen --date 03.2025 --data .; "$host" delete $(cat amount) --data .)", 0,
+         "Deleted 110,00: 4000 Material, without cost centre"},
+    });
+    EXPECT_EQ(Posted("4000"), "1|8.0\n");
 }

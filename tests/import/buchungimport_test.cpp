@@ -335,17 +335,18 @@ TEST_F(Import, AddsUpTheAccountsThatFeedARow) {
     Format("FremdktoKA Kostenstelle Art Betrag", {"Betrag12=YES", "Fremdsystem=FIBU"});
     const std::string plan = "4000;10;1;100" + rest + "\n4010;10;1;7" + rest + "\n4010;10;1;50,1" + rest +
                              "\n4020;10;2;10,2" + rest + "\n9000;10;4;3" + rest + "\n9010;10;4;4" + rest +
-                             "\n";
+                             "\n9010;10;14;9" + rest + "\n";
     for (int mal = 0; mal < 2; ++mal) {
         EXPECT_EQ(Lade(plan, 0, {2024, 1, 1}), 0);
         EXPECT_EQ(Frage(400, 10, Wertart::Plan).monate, Monate({160.3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 3}));
         EXPECT_EQ(Menge(900, 10, Wertart::Plan), Monate({7, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 2}));
+        EXPECT_EQ(Menge(900, 10), Monate({9, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1}));
     }
 
     Format("FremdktoKA Kostenstelle Menge DatumBuch", {"Fremdsystem=FIBU"});
     EXPECT_EQ(
         Lade("9000;10;5;05.03.2024\n9010;10;6;05.03.2024\n9010;10;7;06.03.2024\n9010;10;8;06.04.2024\n"), 0);
-    EXPECT_EQ(Menge(900, 10), Monate({0, 0, 12, 8}));
+    EXPECT_EQ(Menge(900, 10), Monate({9, 0, 12, 8, 0, 0, 0, 0, 0, 0, 0, 1}));
 
     // Balances are those of the accounts, too.
     Format("FremdktoKA Kostenstelle Betrag DatumBuch", {"Fremdsystem=FIBU", "Ausgleichsbuchungen=YES"});

@@ -398,6 +398,15 @@ TEST_F(Queries, NarrowAList) {
     EXPECT_EQ(odd.Count(), 5);
     ASSERT_EQ(odd.Query(PtQuery<Beleg>().Set(&Beleg::m_ulNummer, 4, Op::Less), small), 0);
     EXPECT_EQ(small.Count(), 2);
+
+    std::vector<std::uint32_t> read;
+    const auto untilThree = [&](const Beleg& beleg) {
+        EXPECT_NE(beleg.Id().id, 0);
+        read.push_back(beleg.m_ulNummer);
+        return beleg.m_ulNummer == 3 ? Status(Status::Stopped) : Status(Status::Done);
+    };
+    EXPECT_EQ(konto->m_setBelege.ScanBackward(untilThree, &Beleg::m_ulNummer), Status::Stopped);
+    EXPECT_EQ(read, (std::vector<std::uint32_t>{0, 1, 2, 3}));
     // A result stays as it is while its records go.
     for (const Ref<Beleg>& beleg : odd) ASSERT_EQ(beleg->Delete(), 0);
     EXPECT_EQ(odd.Count(), 5);

@@ -81,6 +81,29 @@ TEST_F(Abschreibungsbuchung, FollowsTheActualQuantities) {
     EXPECT_EQ(Ist(), (Monate{0, 0, 200}));
 }
 
+TEST_F(Abschreibungsbuchung, PassesOverWhatIsGoneOrSettled) {
+    Aendere(Stelle(3), [](TKostStelle& stelle) { stelle.SetAbgerechnet(true, {2024, 2, 0}); });
+    Aendere(Stelle(4), [](TKostStelle& stelle) { stelle.SetAbgerechnet(true, {2024, 4, 0}); });
+    for (const std::uint32_t kst : {1, 3, 4, 7})
+        Plane(kst, {{"Presse", 0, 0, 1000}, {"Regal", 0, 0, 100}}); // there is no 7
+    const auto ohneZeile = MakeRef<TKostDetailInvestPlng>(*Wj(), TKostDetailPlan::Ort{10, 2, 0});
+    const auto anlage = ohneZeile->CreateAbstract(1).As<TKostDetailInvest>();
+    anlage->SetAnlagegut({.anschaffung = {2024, 1}, .betrag = 100, .nutzdauer = 10});
+    ASSERT_EQ(ohneZeile->DeInit(), 0);
+    Ref<TKostZeile> zeile;
+    ASSERT_EQ(host.Kreis().GetZeile(zeile.Out(), 10), 0);
+    ASSERT_EQ(zeile->LockObject(), 0);
+    ASSERT_EQ(zeile->DeleteDBObj(), 0);
+    for (const bool jeAnlage : {false, true}) {
+        ASSERT_EQ(Buche(jeAnlage), 0);
+        EXPECT_EQ(Ist(), (Monate{0, 0, 110}));
+        EXPECT_EQ(Ist(4), (Monate{0, 0, 110}));
+        EXPECT_EQ(host.log.Texts(Severity::Warning).back(),
+                  "Nicht gebucht wurden Abschreibungen, deren Zeile oder Kostenstelle fehlt oder "
+                  "abgerechnet ist: Zeile 40 KSt 3, Zeile 40 KSt 7, Zeile 10 KSt 2");
+    }
+}
+
 TEST_F(Abschreibungsbuchung, LeavesTheEarlierOneWhereAnythingIsRefused) {
     Plane(1, {{"Presse", 0, 0, 1000}});
     ASSERT_EQ(Buche(), 0);

@@ -135,10 +135,22 @@ protected:
         Ref<TKostDetailPlan> detail;
         return Detailplandatei::Import(detail, datei, *Wj(), wie);
     }
-    // Of row 20, with these lines.
+    // Of row 20, with these lines, whose last fields are empty.
     static std::string Kosten(const std::string& titel, const std::string& zeilen) {
-        return "Kostendetailplanung (" + titel + ");;;\n" + MerkmaleOf(Detailplanart::Kosten).spalten.Utf8() +
-               ";;\n" + zeilen;
+        std::string text = "Kostendetailplanung (" + titel + ");;;\n" +
+                           MerkmaleOf(Detailplanart::Kosten).spalten.Utf8() + ";;";
+        for (const PtString& zeile : PtString(zeilen).Split('\n')) {
+            const auto fehlende = 27 - std::ranges::count(zeile.Utf8(), ';');
+            text += "\n" + zeile.Utf8();
+            if (!zeile.IsEmpty() && fehlende > 0)
+                text += std::string(static_cast<std::size_t>(fehlende), ';');
+        }
+        return text;
+    }
+
+    static std::string Darlehen(const std::string& zeilen) {
+        return "Finanzierungsplanung (Kostenstelle: 1, Zinszeile: 20)\n" +
+               MerkmaleOf(Detailplanart::Finanzierung).spalten.Utf8() + "\n" + zeilen;
     }
 
     const TemporaryFolder folder;
@@ -208,6 +220,12 @@ TEST_F(Detailplandateien, BecomeThePlanOfAYearAndAnAlternative) {
     ASSERT_EQ(Importiere(kosten), 0);
     EXPECT_EQ(Detail(Detailplanart::Kosten, {20, 1, 7}, 2023)->Items().size(), 1u);
     EXPECT_TRUE(Detail(Detailplanart::Kosten, {20, 1, 0}, 2023)->Items().empty());
+
+    // Whoever may not plan alternatives can't do so by naming one in the file.
+    host.users.LogIn("Berta");
+    host.users.Grant("Berta", "KOST/Berechtigung für alle Kostenstellen");
+    EXPECT_LT(Importiere(kosten, {.ersetzen = true}), 0);
+    EXPECT_THAT(host.log.Texts()[0].Utf8(), HasSubstr("Sie dürfen keine Alternativpläne sehen."));
 }
 
 TEST_F(Detailplandateien, ThatStopChangeNothing) {
@@ -239,6 +257,17 @@ TEST_F(Detailplandateien, ThatStopChangeNothing) {
              {Kosten(hier, "1;Öl;1\n2;Holz;0;12.50"), ", Zeile 4: \"12.50\" ist in Menge01 kein Betrag."},
              {Kosten(hier, "1;Öl;1\n1;Holz"), ", Zeile 4: Die Nummer 1 ist vergeben"},
              {Kosten(hier, "1;Öl;1\n2;\"Holz"), ", Zeile 4: Ein Anführungszeichen ist nicht geschlossen."},
+             {Kosten(hier, "") + "1;Öl;1" + std::string(24, ';'),
+              ", Zeile 3: Die Zeile hat 27 statt 28 Felder."},
+             {Kosten(hier, "") + "1;Öl;1" + std::string(26, ';'),
+              ", Zeile 3: Die Zeile hat 29 statt 28 Felder."},
+             {Kosten(hier, "1;Öl;1;1000000000000"), ", Zeile 3: Der Wert in Menge01 ist zu groß."},
+             {Darlehen("1;Annuitätendarlehen;Halle;M01.2024;1000;0;9;2;M12.2030;0;1;"),
+              ", Zeile 3: Tilgung 9 mit Zinszahlg 2 gibt es nicht."},
+             {Darlehen("1;Annuitätendarlehen;Halle;M01.2024;1000;0;0;0;;0;1;\n1;XZI1;;;4,5;;;;;;;"),
+              "Das Darlehen 1 Halle hat weder eine Laufzeit noch eine Rate."},
+             {Darlehen("1;Fälligkeitsdarlehen;Halle;M01.2024;1000;0;0;0;;0;1;"),
+              "Das Darlehen 1 Halle hat weder eine Laufzeit noch eine Rate."},
          }) {
         SCOPED_TRACE(text);
         const std::size_t vorher = host.log.Texts().size();

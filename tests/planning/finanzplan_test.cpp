@@ -172,5 +172,16 @@ TEST_F(Finanzplan, WorksOutTheInstalmentOfAnImportedLoan) {
     ASSERT_EQ(lies("1;XZI1;;;6,00;;;;;;;"), 0);
     EXPECT_EQ(finanzen->GetWert(Finanz::Tilgung, {2024, 1}), 972.80);
     EXPECT_EQ(finanzen->GetWert(Finanz::Restschuld, {2024, 12}), 0);
+    // Another one from a later month on changes nothing before.
+    ASSERT_EQ(lies("1;XZA0;;M07.2024;2000,00;;;;;;;"), 0);
+    EXPECT_EQ(finanzen->GetWert(Finanz::Tilgung, {2024, 1}), 972.80);
+    EXPECT_EQ(finanzen->GetWert(Finanz::Tilgung, {2024, 6}), 997.36);
+    EXPECT_EQ(finanzen->GetWert(Finanz::Tilgung, {2024, 7}), 1969.55);
+    ASSERT_EQ(finanzen->DeInit(), 0);
+    EXPECT_EQ(Lies()->Dateizeilen(), finanzen->Dateizeilen());
+    // Interest by quarter, and with it the instalment.
+    ASSERT_EQ(lies("2;Tilgungsdarlehen;Bus;M01.2025;4000,00;;1;2;M12.2025;0;1;"), 0);
+    EXPECT_EQ(finanzen->GetWert(Finanz::Tilgung, {2025, 2}), 0);
+    EXPECT_EQ(finanzen->GetWert(Finanz::Tilgung, {2025, 3}), 1000);
     for (const char* feld : {"1;XZI;;;6", "1;XZI2;;;6", "1;XZA7;;;6"}) EXPECT_NE(lies(feld), 0) << feld;
 }

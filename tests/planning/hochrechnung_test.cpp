@@ -6,6 +6,7 @@
 #include "planning/finanzplan.h"
 #include "planning/investitionsplan.h"
 #include "planning/planschluessel.h"
+#include "planning/projektplan.h"
 #include "project/change.h"
 
 #include <numeric>
@@ -235,6 +236,26 @@ TEST_F(Hochgerechnet, LoansAndAssetsGoOnAsTheirPlansSay) {
                                                     {.zeile = 40, .kst = 1}),
               0);
     EXPECT_TRUE(plan->IsOffen()) << "the year before was not told yet";
+}
+
+// For all cost centres, whoever begins the year.
+TEST_F(Hochgerechnet, CustomerProjectsGoOnLikeLoans) {
+    Kostenarten({60, 61});
+    Ref<TKostDetailPlan> plan;
+    ASSERT_EQ(TKostDetailPlanMngr::CreateDetailPlan(plan.Out(), Detailplanart::Kundenprojekt, *Wj(2023),
+                                                    {.zeile = 60, .kst = 1}),
+              0);
+    plan->CreateAbstract(1).As<TKostDetailProjekt>()->SetZahlungsvorgaenge(
+        {{"Anzahlung", {2024, 1}, Zahlungsvorgang::Zahlung, 400},
+         {"Übergabe", {2024, 2}, Zahlungsvorgang::Umsatz, 1000}});
+    ASSERT_EQ(plan.As<TKostDetailProjektPlng>()->SetZeileBV(61), 0);
+    ASSERT_EQ(plan->DeInit(), 0);
+    host.users.LogIn("Berta");
+    host.users.Grant("Berta", "Controlling");
+    ASSERT_EQ(Rechne(), 0);
+    host.users.LogIn("Anna");
+    EXPECT_THAT(Plan(60), ElementsAre(0, 1000));
+    EXPECT_THAT(Plan(61), ElementsAre(400, -400));
 }
 
 // An asset of cost centre 2, which is settled, and one of a cost centre that was never made.

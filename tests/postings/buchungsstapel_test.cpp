@@ -104,7 +104,9 @@ TEST_F(Buchungsstapel, WaitForWhoEditsThem) {
         const auto anderer = host.OtherLogin();
         ASSERT_EQ(anderer->Lock(beleg->GetRecord().Id().id, LockMode::Write), 0);
         EXPECT_EQ(stapel->Journalisiere(), Status::Locked);
+        EXPECT_EQ(TKostBuchungsstapelWJ(*Wj()).DeleteBuchungsstapel(*stapel), Status::Locked);
     }
+    EXPECT_THAT(Maerz(410, 20), ElementsAre(0, 1, 0));
     EXPECT_EQ(beleg->GetRecord().m_Aktualisiert, 1);
     EXPECT_EQ(stapel->Journalisiere(), 0);
 }

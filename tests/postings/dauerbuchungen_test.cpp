@@ -64,6 +64,21 @@ TEST_F(Dauerbuchungen, ArePostedOnceAMonth) {
     EXPECT_EQ(BucheMonat({2025, 1, 1}), -1);
 }
 
+TEST_F(Dauerbuchungen, ArePostedAgainOnceAllOfThemWereDeleted) {
+    Buche({400, 10, 1200});
+    ASSERT_EQ(BucheMonat({2024, 3, 1}), 0);
+    const Ref<TKostBuchungsstapel> geloeschter = neuer;
+    const TKostBuchungsstapelWJ liste(*Wj(), TKostBuchungsstapelWJ::Dauer);
+    EXPECT_TRUE(geloeschter->IsAusDauerstapel() && !miete->IsAusDauerstapel());
+    EXPECT_TRUE(liste.HasDauerbuchungen(Periode({2024, 3, 1}), *miete));
+    ASSERT_EQ(geloeschter->DeleteStapel(), 0);
+    EXPECT_FALSE(liste.HasDauerbuchungen(Periode({2024, 3, 1}), *miete));
+    ASSERT_EQ(BucheMonat({2024, 3, 1}), 0);
+    EXPECT_THAT(Maerz(400, 10), ElementsAre(360, 840, 0));
+    EXPECT_EQ(TKostBuchungsstapelWJ(*Wj()).FindStapelWithName(neuer.Out(), "Miete DB: 3.2024"), 0)
+        << "the only one";
+}
+
 // What a mask, an account or a counter-posting made of them is not worked out again.
 TEST_F(Dauerbuchungen, AreWhatTheTemplatesHold) {
     host.kurse.tabelle.waehrungen.push_back({Key(9), "$", "USD"});

@@ -146,6 +146,17 @@ TEST_F(Verteilung, WeighsByWhatKeysBeforeItPosted) {
     EXPECT_THAT(Verteilt(), ElementsAre(75 + 750, 25 + 250, 0));
 }
 
+TEST_F(Verteilung, CountsStatisticsByTheirQuantities) {
+    Setze(10, 900, {0, 0, 30}, Wertindex::Ist, 2024, 2);
+    Setze(20, 900, {0, 0, 10}, Wertindex::Ist, 2024, 2);
+    Verteilregel nachStunden;
+    nachStunden.bezugszeile = 900;
+    Schluessel(4100, {}, nachStunden);
+    Uebergabe({{4100, {410, 0, 100}}});
+    ASSERT_EQ(Verteile(), 0);
+    EXPECT_THAT(Verteilt(), ElementsAre(75, 25, 0));
+}
+
 TEST_F(Verteilung, ShowsWhoseValueDoesntCount) {
     Setze(10, 410, {0, 0, 300});
     Setze(20, 410, {0, 0, -20});
@@ -174,8 +185,10 @@ TEST_F(Verteilung, LeavesOutWhoCantReceive) {
         EXPECT_EQ(TKostVerteilungen(host.Kreis()).Expand(key, 4399), 0);
     });
     Schluessel(4400, {{10}}, alle);
-    Uebergabe({{4100, {410, 0, 1}}, {4200, {410, 0, 10}}, {4310, {410, 0, 100}}, {4400, {410, 0, 3000}}});
-    ASSERT_EQ(Verteile(), 0);
+    const auto fibu =
+        Uebergabe({{4100, {410, 0, 1}}, {4200, {410, 0, 10}}, {4310, {410, 0, 100}}, {4400, {410, 0, 3000}}});
+    ASSERT_EQ(Verteile(), TKostBuchungsstapelWJ::NichtAllesVerteilt);
+    EXPECT_FALSE(fibu->IsJournalisiert());
     EXPECT_THAT(Verteilt(), ElementsAre(1000, 1001, 1000));
     EXPECT_EQ(protokoll[1].nStatus, sProtoVerteilEntry::OhneEmpfaenger);
     EXPECT_EQ(protokoll[2].nStatus, sProtoVerteilEntry::HebtSichAuf);
@@ -184,6 +197,56 @@ TEST_F(Verteilung, LeavesOutWhoCantReceive) {
                          "4100 herausgenommen."));
     EXPECT_THAT(host.log.Texts(), Contains("In Verteilung 4300 ist das Verhältnis der pos. und neg. festen "
                                            "Bezugswerte nicht plausibel."));
+}
+
+TEST_F(Verteilung, LeavesBatchesOpenOfWhichSomethingIsLeft) {
+    Schluessel(4100, {{20}});
+    const auto lohn = Uebergabe({{4100, {410, 20, 1}}}, Lohn);
+    const auto mitStunden = Uebergabe({{4100, {410, 0, 60}}, {4100, {410, 0, 8, Belegwert::Menge}}});
+    const auto kanzlei = Uebergabe({{4100, {410, 0, 5}}, {4100, {410, 0, 6}}, {4100, {410, 10, 7}}}, Kanzlei);
+    ASSERT_EQ(Verteile(), TKostBuchungsstapelWJ::NichtAllesVerteilt);
+    EXPECT_THAT(Verteilt(), ElementsAre(7, 61, 0));
+    EXPECT_THAT(journal, ElementsAre(testing::Truly(
+                             [](const auto& each) { return each->GetRecord().m_Herkunft == Lohn; })));
+    EXPECT_THAT(host.log.Texts(),
+                testing::IsSupersetOf({"Im Buchungsstapel Übergabe 62 wurden nicht alle Buchungen ohne "
+                                       "Kostenstelle verteilt. Es fehlen: 1",
+                                       "Im Buchungsstapel Übergabe 53 wurden nicht alle Buchungen ohne "
+                                       "Kostenstelle verteilt. Es fehlen: 2"}));
+
+    // Who gives the hours a cost centre has all of it. What was distributed stays as it is until then.
+    EXPECT_TRUE(mitStunden->IsVerteilt());
+    EXPECT_FALSE(lohn->IsVerteilt() || kanzlei->IsVerteilt());
+    Ref<TKostBelegI> stunden;
+    ASSERT_EQ(MakeRef<TKostBuchBelege>(*mitStunden)->GetLast(stunden.OutObject()), 0);
+    EXPECT_FALSE(mitStunden->IsVerteilt(stunden->GetRecord()));
+    KostEingabePuffer eingabe;
+    ASSERT_EQ(stunden->Aendere(), 0);
+    ASSERT_EQ(stunden->GetEingabe(eingabe, false), 0);
+    eingabe.KostenStelle.Aendere("30");
+    ASSERT_EQ(stunden->UpdateEingabe(eingabe), 0);
+    ASSERT_EQ(stunden->BucheUndAktualisiere(), 0);
+    ASSERT_EQ(kanzlei->DeleteStapel(), 0);
+    EXPECT_EQ(Verteile(), 0);
+    EXPECT_THAT(Verteilt(), ElementsAre(0, 61, 0));
+    EXPECT_THAT(Maerz(410, 30), ElementsAre(0, 0, 8));
+    EXPECT_TRUE(mitStunden->IsJournalisiert());
+}
+
+// It goes on waiting for its distribution.
+TEST_F(Verteilung, FollowsACorrectedPosting) {
+    Schluessel(4100, {{20}});
+    const auto fibu = Uebergabe({{4100, {410, 0, 60}}});
+    Ref<TKostBelegI> beleg;
+    ASSERT_EQ(MakeRef<TKostBuchBelege>(*fibu)->GetFirst(beleg.OutObject()), 0);
+    KostEingabePuffer eingabe;
+    ASSERT_EQ(beleg->Aendere(), 0);
+    ASSERT_EQ(beleg->GetEingabe(eingabe, false), 0);
+    eingabe.SetBetrag(70);
+    ASSERT_EQ(beleg->UpdateEingabe(eingabe), 0);
+    ASSERT_EQ(beleg->BucheUndAktualisiere(), 0);
+    EXPECT_EQ(Verteile(), 0);
+    EXPECT_THAT(Verteilt(), ElementsAre(0, 70, 0));
 }
 
 TEST_F(Verteilung, FindsTheKeyOfAnAccount) {

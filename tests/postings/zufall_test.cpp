@@ -519,7 +519,11 @@ protected:
         neu.jahr = vorlagen.jahr;
         neu.monat = static_cast<std::int32_t>(1 + Bis(12));
         const std::string neuer = name + " DB: " + std::to_string(neu.monat) + "." + std::to_string(neu.jahr);
-        const bool moeglich = !m_papier.stapel.contains(neuer);
+        const auto frueherer = m_papier.stapel.find(neuer);
+        const bool gibtEs = frueherer != m_papier.stapel.end(),
+                   leer = gibtEs && frueherer->second.belege.empty();
+        if (leer && frueherer->second.status == Journalisiert) return; // two would have one name
+        const bool moeglich = !gibtEs || (leer && IsBuchbar(neuer));
         Ref<TKostBuchungsstapel> stapel;
         ASSERT_EQ(Als(TKostBuchungsstapelWJ(*Wj(neu.jahr))
                           .DoDauerbuchungsstapel(Periode(neu), stapel.Out(), *Find(name))),

@@ -1,13 +1,16 @@
-#include "kosthost.h"
+#include "modell.h"
 
 #include "project/versionierung.h"
 #include "project/workitems.h"
 #include "reportdefs/kostauswertverw.h"
+#include "rows/kostzeile.h"
+#include "rows/zeilenverwaltung.h"
 
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
 using testing::EndsWith;
+using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Property;
 
@@ -34,6 +37,33 @@ TEST(Entry, StartsAndEndsAsOftenAsTheHostLikes) {
     EXPECT_EQ(GetGKost(), global);
     DeInitQZExtentDll();
     EXPECT_EQ(GetGKost(), nullptr);
+}
+
+TEST(Entry, AForgottenStartIsLogged) {
+    TestHost host;
+    Ref<TKostProjectImp> project;
+    EXPECT_EQ(host.Mandant().GetProject(18, project.Out()), Status::Failed);
+    EXPECT_THAT(host.log.Texts(), ElementsAre(Property(&PtString::Utf8, HasSubstr("InitQZExtentDll"))));
+}
+
+// Both have a client 10010 and a model 7, in files with the same names.
+TEST(Entry, TwoInstallationsInOneProcessKeepTheirDataApart) {
+    KostHost erste, zweite;
+    const auto benenne = [](KostHost& host, const char* name) {
+        const Ref<TModellKostKreis> modell = NeuesModell(host);
+        Ref<TKostZeile> zeile;
+        ASSERT_EQ(modell->GetZeilenVerwaltung()->CreateZeile(zeile.Out(), 400, TKostZeile::Kostenart), 0);
+        ASSERT_EQ(EditObject(*zeile, [&] { zeile->SetBezeichnung(name); }), 0);
+        Folge(host.Kreis(), *modell, StammZeilen);
+    };
+    benenne(zweite, "Zweite");
+    benenne(erste, "Erste");
+    for (auto& [host, name] : {std::pair{&erste, "Erste"}, std::pair{&zweite, "Zweite"}}) {
+        EXPECT_EQ(&host->Kreis().GetRecord()->Base(), &host->Base());
+        Ref<TKostZeile> zeile;
+        ASSERT_EQ(host->Kreis().GetZeile(zeile.Out(), 400), 0);
+        EXPECT_EQ(zeile->GetBezeichnung(-1), name);
+    }
 }
 
 TEST(Entry, AProcessIsInTheTableOnce) {

@@ -71,6 +71,11 @@ TEST_F(Verwendungen, OfFormulasAreTheirSingleOperandsInBothUnits) {
     EXPECT_THAT(VonZeile(400, 1), IsEmpty());
     for (const std::uint32_t imBereich : {410u, 420u, 430u}) EXPECT_THAT(VonZeile(imBereich), IsEmpty());
     EXPECT_THAT(VonKst(20), UnorderedElementsAre("! Ergebniszeile 900"));
+
+    // Nobody knows what a damaged one uses.
+    static_cast<KostKennziffer*>(andere->GetRecord())->m_strFormelXML = "<Formel";
+    std::vector<Verwendung> gefunden;
+    EXPECT_NE(GetVerwendungen(host.Kreis(), Nummernart::Zeile, 410, gefunden), 0);
 }
 
 TEST_F(Verwendungen, OfAllocationsAndKeysAreSourcesReferencesAndReceivers) {
@@ -135,10 +140,13 @@ TEST_F(Verwendungen, OfSettingsAreReadWhereverTheyStand) {
     ASSERT_EQ(TKostLayoutSchemen(kreis, TKostLayoutSchema::Stellen).CreateLayoutSchema(7, schema.Out()), 0);
     Jahr::Aendere(schema, [](TKostLayoutSchema& neu) { EXPECT_EQ(neu.Add(30), 0); });
 
+    // What was chosen last in the cost-type list.
+    ASSERT_EQ(kreis.SetKostKreisProperty(2, "<einstellungen><koa>430</koa></einstellungen>"), 0);
+
     EXPECT_THAT(VonZeile(400), UnorderedElementsAre("! Einstellungen", "! Zeile 440"));
     EXPECT_THAT(VonZeile(410), UnorderedElementsAre("! Einstellungen"));
     EXPECT_THAT(VonZeile(420), UnorderedElementsAre("? Einstellungen", "! Zeile 440"));
-    EXPECT_THAT(VonZeile(430), UnorderedElementsAre("! Einstellungen"));
+    EXPECT_THAT(VonZeile(430), UnorderedElementsAre("! Einstellungen", "? Einstellungen"));
     EXPECT_THAT(VonKst(20), UnorderedElementsAre("? Einstellungen", "! Einstellungen"));
     EXPECT_THAT(VonKst(30), UnorderedElementsAre("? Kostenstellenschema 7"));
     EXPECT_THAT(VonZeile(30), IsEmpty()); // the scheme names cost centres

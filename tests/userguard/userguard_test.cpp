@@ -3,6 +3,7 @@
 #include "database.h"
 
 #include "utilbox/filesystemtool.h"
+#include "utilbox/logsink.h"
 
 #include <gmock/gmock.h>
 
@@ -16,7 +17,9 @@ protected:
 };
 
 TEST_F(UserGuardTest, NoAnswerMeansNo) {
+    const LogRecorder log;
     EXPECT_EQ(QrvAskUserName(base), "");
+    EXPECT_EQ(log.Texts().size(), 1u) << "it tells a host that forgot its users";
     EXPECT_FALSE(QrvGetMandantRight(base, 1001, "Controlling"));
     EXPECT_FALSE(GetRight(base, {"Anna"}, "KOST"));
     EXPECT_EQ(GetUser(base, "Anna"), nullptr);

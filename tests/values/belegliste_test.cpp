@@ -253,6 +253,33 @@ TEST_F(Belege, AreFoundByTimeCostCentreRowAndKind) {
     EXPECT_TRUE(belege.IsEmpty());
 }
 
+TEST_F(Belege, AreFoundByWhatSomebodyRemembers) {
+    const auto buche = [&](const PtDate& tag, std::uint32_t kst, double betrag, const char* text) {
+        Buche(tag.Monat(), kst, 10, betrag, [&](KostBeleg& beleg) {
+            beleg.m_BelegDatum = tag;
+            beleg.m_BuchungsText = text;
+        });
+    };
+    buche({2024, 2, 9}, 1, 1, "Stahlblech");
+    buche({2024, 2, 5}, 2, 2, "EDELSTAHL");
+    buche({2024, 1, 7}, 0, 4, "Stahl, noch zu verteilen");
+    buche({2024, 1, 8}, 1, 8, "Holz");
+    const Belegfrage stahl{.von{2024, 1, 0}, .bis{2024, 12, 0}, .suche = "stahl"};
+    EXPECT_EQ(Gefunden(stahl), (Monate{4, 2, 1}));
+    Belegfrage erste = stahl, anStelle = stahl;
+    erste.hoechstens = 2;
+    EXPECT_EQ(Gefunden(erste), (Monate{4, 2}));
+    anStelle.stellen = {1};
+    EXPECT_EQ(Gefunden(anStelle), Monate{1});
+
+    Ref<TKostStelle> sichtbar;
+    ASSERT_EQ(host.Kreis().GetStelle(sichtbar.Out(), 2), 0);
+    ASSERT_EQ(sichtbar->SetAllowedUsers({"Berta"}), 0);
+    host.users.LogIn("Berta");
+    host.users.Grant("Berta", "KOST");
+    EXPECT_EQ(Gefunden(stahl), Monate{2});
+}
+
 TEST_F(Belege, AreAskedForRangesOfCostCentresAndRows) {
     TKostKreis& kreis = host.Kreis();
     Stelle(5, {1, 2});

@@ -72,6 +72,11 @@ TEST_F(KurzesJahr, HasConstantsInItsOwnMonthsOnly) {
     EXPECT_EQ(plan(50, PeriodeWert::Monat), Monate(8, 105));
     EXPECT_EQ(plan(50, PeriodeWert::Quartal), (Monate{315, 315, 210}));
     EXPECT_EQ(plan(51, PeriodeWert::Quartal), (Monate{100, 100, 100}));
+
+    // A forecast from December 2023 on has them in the months of three years.
+    PrognoseAb({2023, 11, 30});
+    EXPECT_EQ(Frage(50, 1, Wertfrage{.wertart = Wertart::RollierendeFortschreibung}, 2023).monate,
+              (Monate{55, 105, 105, 105, 105, 105, 105, 105, 105, 205, 205, 205}));
 }
 
 // The last month of a year is over: a copy that raises actual values raises all of them, as it does at the

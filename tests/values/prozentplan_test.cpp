@@ -106,6 +106,20 @@ TEST_F(Prozentplan, NamesWhatMonthsWithoutBaseLose) {
                             warum + "07.2023, Alternativplan 1: 150,00"));
 }
 
+TEST_F(Prozentplan, TakesNothingFromAClosedMonth) {
+    Setze(1, 10, Monate(12, 0), Wertindex::Plan, 2023, TKostElementWerte::ZeileFix);
+    Setze(1, 10, {500, 0, 0}, Wertindex::Plan, 2023);
+    ASSERT_EQ(host.Project().SetBuMonate({2023, 9, 1}, {2023, 8, 1}), 0);
+    const std::vector<Ergebnis> vorher = Figuren();
+    for (const Planumstellung art : {Planumstellung::InProzent, Planumstellung::Leeren})
+        EXPECT_EQ(StelleUm(20, 10, art), Status::Failed);
+    EXPECT_EQ(Figuren(), vorher);
+    const PtString warum =
+        "Zeile 20 wird weiter wie bisher geplant, weil ein geschlossener Monat seinen Plan verlöre: ";
+    EXPECT_THAT(host.log.Texts(),
+                ElementsAre(warum + "Kostenstelle 1, 08.2023", warum + "Kostenstelle 1, 07.2023"));
+}
+
 TEST_F(Prozentplan, IsTurnedInAllYearsOrNone) {
     Setze(1, 20, {60}, Wertindex::Plan, 2024);
     Setze(1, 10, {600}, Wertindex::Plan, 2024);

@@ -229,16 +229,101 @@ TEST_F(Umlagen, TellWhatASourceGivesToItself) {
     EXPECT_THAT(betraege, ElementsAre(1000, 500, 500, 1000));
 }
 
-TEST_F(Umlagen, GiveNothingWhereARangeNamesNobody) {
+// What an earlier run wrote stays, in all rows.
+TEST_F(Umlagen, ChangeNothingWhereNobodyReceives) {
     Setze(1, 10, {100});
     Setze(2, 10, {30});
-    Lege({200, TKostUmlage::NachBezugswerten, 1, 1, 10, {{400, 499}}, Nach(10, 0)});
-    Lege({201, TKostUmlage::NachBezugswerten, 1, 1, 10, {{1, 1}}, Nach(10, 0)});
+    Setze(3, 20, {7});
+    Lege({199, TKostUmlage::NachProzent, 0, 3, 20, {{4, 0, 100}}});
+    const auto zeile = Lege({200, TKostUmlage::NachBezugswerten, 1, 1, 10, {{2}}, Nach(10, 0)});
     ASSERT_EQ(Fuehre(), 0);
-    EXPECT_THAT(Verteilt(200), ElementsAre(0, 0, 0, 0, 0));
-    EXPECT_THAT(Verteilt(201), ElementsAre(0, 0, 0, 0, 0));
-    EXPECT_THAT(host.log.Texts(), testing::Contains("Umlagezeile 200: Keine Kostenstelle empfängt etwas, es "
-                                                    "wird nichts umgelegt."));
+    Setze(3, 20, {8});
+    const struct {
+        std::int32_t verfahren;
+        std::vector<Empfaenger> empfaenger;
+        std::uint32_t bezugszeile;
+        const char* grund;
+    } faelle[] = {
+        {TKostUmlage::NachBezugswerten,
+         {{400, 499}},
+         10,
+         "Keine Kostenstelle empfängt etwas, es wird nichts umgelegt."},
+        {TKostUmlage::NachBezugswerten,
+         {{1, 1}},
+         10,
+         "Keine Kostenstelle empfängt etwas, es wird nichts umgelegt."},
+        {TKostUmlage::NachBezugswerten,
+         {{2}},
+         90,
+         "Keine Kostenstelle empfängt etwas, es wird nichts umgelegt."},
+        {TKostUmlage::NachProzent,
+         {{2}, {4}},
+         0,
+         "Sie verteilt nach Prozent, nennt aber keine Prozentsätze."},
+        {TKostUmlage::NachProzent, {{2, 5}}, 0, "Sie verteilt nach Prozent, nennt aber keine Prozentsätze."},
+    };
+    for (const auto& fall : faelle) {
+        Aendere(zeile, [&](TKostUmlage& neu) {
+            neu.SetUmlVerfahren(fall.verfahren);
+            neu.SetUmlageProps(PtDate(0), Nach(fall.bezugszeile, 0));
+            neu.SetKstBezuege(fall.empfaenger, PtDate(0));
+        });
+        const std::size_t gemeldet = host.log.Texts().size();
+        EXPECT_EQ(Fuehre(), -1) << fall.grund;
+        ASSERT_GT(host.log.Texts().size(), gemeldet);
+        EXPECT_EQ(host.log.Texts()[gemeldet], PtString("Umlagezeile 200: ") + fall.grund);
+        EXPECT_THAT(Verteilt(200), ElementsAre(-100, 100, 0, 0, 0));
+        EXPECT_THAT(Verteilt(199), ElementsAre(0, 0, -7, 7, 0));
+    }
+    Setze(1, 10, {0}); // so there is nothing that nobody could receive
+    EXPECT_EQ(Fuehre(), 0);
+}
+
+// Nobody drove a car this month: there is nothing to charge.
+TEST_F(Umlagen, ChargeNobodyWhereNothingWasUsed) {
+    Setze(1, 90, {3}, Wertindex::Ist, 2024, 2); // the price of a kilometre
+    Setze(1, 10, {100});
+    Lege({200, TKostUmlage::Verrechnungspreis, 1, 1, 90, {{2}, {3}}, Nach(90)});
+    Lege({201, TKostUmlage::NachProzent, 2, 1, 10, {{2, 0, 100}}});
+    ASSERT_EQ(Fuehre(), 0);
+    EXPECT_THAT(Verteilt(201), ElementsAre(-100, 100, 0, 0, 0));
+}
+
+TEST_F(Umlagen, CountStatisticsByTheirQuantities) {
+    Setze(1, 10, {100});
+    Setze(2, 90, {30}, Wertindex::Ist, 2024, 2);
+    Setze(3, 90, {10}, Wertindex::Ist, 2024, 2);
+    Lege({200, TKostUmlage::NachBezugswerten, 0, 1, 10, {}, Nach(90, 0)});
+    ASSERT_EQ(Fuehre(), 0);
+    EXPECT_THAT(Verteilt(200), ElementsAre(-100, 75, 25, 0, 0));
+}
+
+TEST_F(Umlagen, LeaveClosedMonthsAlone) {
+    Setze(1, 10, {100, 100});
+    Setze(1, 10, {100, 100}, Wertindex::Plan);
+    Lege({200, TKostUmlage::NachProzent, 0, 1, 10, {{2, 0, 100}}});
+    ASSERT_EQ(host.Kreis().SetBuMonate({2024, 2, 1}, {2024, 1, 0}), 0);
+    for (const std::int32_t index : {Wertindex::Ist, Wertindex::Plan}) {
+        EXPECT_EQ(Fuehre({2024, 1, 31}, index), -1);
+        EXPECT_EQ(Fuehre({2024, 2, 29}, index), 0);
+        const std::int32_t wertart = index == Wertindex::Ist ? Wertart::Ist : Wertart::Plan;
+        EXPECT_THAT(Verteilt(200, 0, wertart), ElementsAre(0, 0, 0, 0, 0));
+        EXPECT_THAT(Verteilt(200, 1, wertart), ElementsAre(-100, 100, 0, 0, 0));
+    }
+}
+
+// Else whoever makes the alternative later finds amounts in it.
+TEST_F(Umlagen, AreRefusedForAnAlternativeThatThereIsNot) {
+    Setze(1, 10, {100}, Wertindex::Plan);
+    Lege({200, TKostUmlage::NachProzent, 0, 1, 10, {{2, 0, 100}}});
+    for (const std::int32_t index : {-1, Wertindex::OfAlternative(3)})
+        EXPECT_EQ(Fuehre({2024, 1, 31}, index), -1) << index;
+    EXPECT_EQ(host.Project().Simulation2Original(0, -1, false, 3), -1);
+    EXPECT_EQ(host.Project().Simulation2Original(3, -1, false), -1);
+    EXPECT_EQ(host.Kreis().BerechnePlanzahlen(1, 0, nullptr, 3), -1);
+    ASSERT_EQ(host.Project().CreateSimulation({}, 3), 0);
+    EXPECT_THAT(Frage(200, 2, Wertart::Plan, PeriodeWert::Monat, 3).monate, testing::IsEmpty());
+    EXPECT_EQ(Fuehre({2024, 1, 31}, Wertindex::OfAlternative(3)), 0);
 }
 
 TEST_F(Umlagen, WeighOnlyTheSignThatOutweighs) {
@@ -381,6 +466,7 @@ TEST_F(Umlagen, AgreeWithTheEquationsOfMutualAllocation) {
 TEST_F(Umlagen, KeepEveryCent) {
     std::mt19937 zufall(20241223);
     const auto bis = [&](std::uint32_t ende) { return static_cast<std::uint32_t>(zufall() % ende); };
+    ASSERT_EQ(host.Project().CreateSimulation({}, 1), 0);
     Kennzahl(50, "Summe(Z10,Z30)");
     for (std::uint32_t kst = 1; kst <= 5; ++kst) {
         for (const std::uint32_t zeile : {10u, 20u, 30u, 90u}) {
@@ -393,18 +479,19 @@ TEST_F(Umlagen, KeepEveryCent) {
     }
     std::vector<Ref<TKostUmlage>> zeilen;
     for (std::int32_t nummer = 200; nummer < 220; ++nummer) {
-        Verteilregel regel;
-        if (bis(2)) regel = Nach(bis(2) ? 90 : 50, static_cast<std::int32_t>(bis(2)));
-        regel.automatisch = bis(3) == 0;
-        regel.periode = static_cast<std::int32_t>(bis(4));
-        std::vector<Empfaenger> empfaenger;
-        for (std::uint32_t kst = 1; kst <= 5; ++kst)
-            if (bis(2)) empfaenger.push_back({kst, 0, static_cast<double>(bis(30))});
         constexpr std::int32_t verfahren[] = {TKostUmlage::NachBezugswerten, TKostUmlage::NachProzent,
                                               TKostUmlage::Simultan, TKostUmlage::Verrechnungspreis};
         constexpr std::uint32_t quellen[] = {10, 20, 30, 50};
-        zeilen.push_back(
-            Lege({nummer, verfahren[bis(4)], bis(4), 1 + bis(5), quellen[bis(4)], empfaenger, regel}));
+        const std::int32_t wie = verfahren[bis(4)];
+        Verteilregel regel;
+        if (bis(2)) regel = bis(2) ? Nach(90, static_cast<std::int32_t>(bis(2))) : Nach(50, 0);
+        regel.automatisch = bis(3) == 0 && wie != TKostUmlage::NachProzent;
+        regel.periode = static_cast<std::int32_t>(bis(4));
+        std::vector<Empfaenger> empfaenger{{1 + bis(5), 0, static_cast<double>(2 + bis(30))}};
+        for (std::uint32_t kst = 1; kst <= 5; ++kst)
+            if (bis(2) && kst != empfaenger[0].kst)
+                empfaenger.push_back({kst, 0, static_cast<double>(bis(30))});
+        zeilen.push_back(Lege({nummer, wie, bis(4), 1 + bis(5), quellen[bis(4)], empfaenger, regel}));
     }
     for (const std::int32_t index : {Wertindex::Ist, Wertindex::Plan, Wertindex::OfAlternative(1)}) {
         const PtDate datum(2024, static_cast<std::int32_t>(1 + bis(12)), 1);

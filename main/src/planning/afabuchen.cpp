@@ -1,7 +1,9 @@
 #include "planning/afabuchen.h"
 
+#include "costcentres/kostenstelle.h"
 #include "fwcore/monatjahr.h"
 #include "objectdb/ptquery.h"
+#include "planinfo.h"
 #include "planning/investitionsplan.h"
 #include "postings/belege.h"
 #include "postings/buchungslauf.h"
@@ -10,6 +12,7 @@
 #include "utilbox/messagequeue.h"
 #include "utilbox/numbers.h"
 #include "utilbox/strmfmt.h"
+#include "utilbox/textlist.h"
 
 inline namespace zerna {
 
@@ -45,12 +48,35 @@ public:
                                anlage->GetNummer(), Buchungstext(*anlage));
         return booked;
     }
-    Status Commit() { return m_lauf.Commit(); }
+    Status Commit() {
+        if (!m_uebergangene.IsEmpty())
+            GetMessageQueue().Warn()
+                << "Nicht gebucht wurden Abschreibungen, deren Zeile oder Kostenstelle fehlt oder "
+                   "abgerechnet ist: "
+                << m_uebergangene;
+        return m_lauf.Commit();
+    }
 
 private:
+    // Nobody can post there any more, which is no reason to leave out the others.
+    bool Gibt(const TKostDetailPlan::Ort& ort) const {
+        TKostKreis& kreis = *m_lauf.GetWJ().GetKreis();
+        Ref<TKostStelle> stelle;
+        return FindeKostenart(kreis, ort.zeile) &&
+               kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(ort.kst)).Ok() &&
+               !stelle->IsAbgerechnetPer(m_monat.Datum());
+    }
+    void Uebergehe(const TKostDetailPlan::Ort& ort) {
+        const PtString wo = "Zeile " + PtString(ort.zeile) + " KSt " + PtString(ort.kst);
+        if (!m_uebergangene.EndsWith(wo)) AddPart(m_uebergangene, wo, ", ");
+    }
     Status Buche(const TKostDetailPlan::Ort& ort, double betrag, const PtString& nummer = {},
                  const PtString& text = {}) {
         if (IsNull(betrag)) return Status::Done;
+        if (!Gibt(ort)) {
+            Uebergehe(ort);
+            return Status::Done;
+        }
         KostEingabePuffer eingabe;
         eingabe.Flags |= KostEingabePuffer::KeineWaehrung;
         eingabe.BelegDatum.Set(m_monat.Datum(1));
@@ -73,6 +99,7 @@ private:
     TMonatJahr m_monat;
     Ref<TKostBuchBelege> m_belege;
     Buchungslauf m_lauf;
+    PtString m_uebergangene;
 };
 
 Status BuchePlaene(TKostBuchungsstapel& stapel, bool jeAnlage) {
@@ -89,7 +116,7 @@ Status BuchePlaene(TKostBuchungsstapel& stapel, bool jeAnlage) {
         const auto plan =
             MakeRef<TKostDetailInvestPlng>(wj, TKostDetailPlan::Ort{kopf->m_ulKoANummer, kopf->m_ulKStNummer},
                                            TKostDetailInvestPlng::Mengen::Ist);
-        if (booked.Ok()) booked = plan->Init();
+        if (booked.Ok()) booked = plan->Init(false, TKostDetailPlan::Leser::Lauf);
         if (booked.Ok()) booked = buchung.Buche(*plan, jeAnlage);
     }
     return booked.Ok() ? buchung.Commit() : booked;

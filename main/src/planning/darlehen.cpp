@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 inline namespace zerna {
 
@@ -16,6 +17,7 @@ constexpr Zahlweise::Termine Halbjaehrlich(std::int32_t monat) {
     return {6, monat};
 }
 
+constexpr std::uint32_t andere = 99;
 constexpr std::array<Zahlweise, 26> zahlweisen{{
     {0, "monatlich", monatlich, monatlich},
     {1, "vierteljährlich", quartalsweise, quartalsweise},
@@ -42,7 +44,7 @@ constexpr std::array<Zahlweise, 26> zahlweisen{{
     {26, "", quartalsweise, Halbjaehrlich(2)},
     {27, "", quartalsweise, Halbjaehrlich(4)},
     {28, "", quartalsweise, Halbjaehrlich(5)},
-    {99, "", monatlich, monatlich}, // any other
+    {andere, "", monatlich, monatlich},
 }};
 
 // What holds in this month, from its own or an earlier one on.
@@ -58,6 +60,7 @@ public:
         : m_darlehen(darlehen)
         , m_zahlweise(Zahlweise::Of(darlehen.zahlweise))
         , m_raten(darlehen.Raten())
+        , m_endetFest(darlehen.EndetFest())
         , m_rest(Gerundet(darlehen.betrag)) {}
 
     double Rest() const { return m_rest; }
@@ -82,7 +85,7 @@ private:
     }
 
     double TilgungIm(TMonatJahr monat) {
-        if (m_darlehen.EndetFest() && monat == m_darlehen.ende) return m_rest;
+        if (m_endetFest && monat == m_darlehen.ende) return m_rest;
         const auto sondertilgung = m_darlehen.sondertilgungen.find(monat);
         double tilgung = sondertilgung == m_darlehen.sondertilgungen.end() ? 0 : sondertilgung->second;
         if (m_darlehen.art != Darlehen::Faelligkeit && m_zahlweise.tilgung.Hat(monat)) {
@@ -100,15 +103,36 @@ private:
     const Darlehen& m_darlehen;
     const Zahlweise& m_zahlweise;
     const std::map<TMonatJahr, double> m_raten;
+    const bool m_endetFest;
     double m_rest;
     double m_offen = 0;    // interest that has accrued
     double m_seitRate = 0; // ... that was paid since the last instalment: the next one covers it
 };
 
-std::size_t LaufzeitMit(double rate, Darlehen darlehen) {
+// How many instalments are due until a month, and when the last one is.
+struct Ratentermine {
+    Ratentermine(const Darlehen& darlehen, TMonatJahr bis) {
+        const Zahlweise::Termine& tilgung = Zahlweise::Of(darlehen.zahlweise).tilgung;
+        for (TMonatJahr monat = darlehen.aufnahme; monat <= bis; monat += 1) {
+            if (!tilgung.Hat(monat)) continue;
+            ++anzahl;
+            letzter = monat;
+        }
+    }
+
+    std::int32_t anzahl = 0;
+    TMonatJahr letzter;
+};
+
+// When an instalment has repaid all of it.
+TMonatJahr EndeMit(double rate, Darlehen darlehen) {
+    darlehen.ende = {};
     darlehen.restschuld = false;
     darlehen.raten = {{{}, rate}};
-    return Tilgungsplan(darlehen).Monate().size();
+    darlehen.sondertilgungen.clear();
+    const Tilgungsplan plan(darlehen);
+    const DarlehenRate& letzte = plan.Monate().back();
+    return letzte.Restschuld() > 0 ? TMonatJahr(9999, 12) : letzte.monat;
 }
 
 std::int32_t JahrOf(const DarlehenRate& rate) {
@@ -122,30 +146,65 @@ const Zahlweise& Zahlweise::Of(std::uint32_t code) {
     return found == zahlweisen.end() ? zahlweisen.back() : *found;
 }
 
+const Zahlweise* Zahlweise::Find(std::uint32_t tilgung, std::uint32_t zins) {
+    const bool zusammen = (tilgung == 0 && zins == 1) || (tilgung == 1 && zins == 2); // in the same months
+    const auto found = std::ranges::find_if(zahlweisen, [&](const Zahlweise& each) {
+        return each.code % 10 == tilgung && each.code / 10 == (zusammen ? 0 : zins);
+    });
+    return found == zahlweisen.end() || found->code == andere ? nullptr : &*found;
+}
+
 double Darlehen::ZinssatzIm(TMonatJahr monat) const {
     return Gueltig(zinssaetze, monat);
 }
 
+bool Darlehen::HatRechnerischeRate() const {
+    const bool ohneRate = std::ranges::all_of(raten, [](const auto& rate) { return rate.second <= 0; });
+    return art != Faelligkeit && !restschuld && betrag > 0 && !aufnahme.IsEmpty() && ende > aufnahme &&
+           (ohneRate || raten.begin()->first > aufnahme);
+}
+
+bool Darlehen::EndetFest() const {
+    return art == Faelligkeit || restschuld ||
+           (HatRechnerischeRate() && Ratentermine(*this, ende).anzahl == 0);
+}
+
+bool Darlehen::WirdGetilgt() const {
+    if (EndetFest()) return ende >= aufnahme;
+    return std::ranges::any_of(Raten(), [](const auto& rate) { return rate.second > 0; });
+}
+
 std::map<TMonatJahr, double> Darlehen::Raten() const {
     if (art == Faelligkeit) return {};
-    const bool bisEnde = raten.empty() && !restschuld && betrag > 0 && !aufnahme.IsEmpty() && ende > aufnahme;
-    return bisEnde ? std::map<TMonatJahr, double>{{{}, RateBis(ende)}} : raten;
+    std::map<TMonatJahr, double> alle = raten;
+    if (HatRechnerischeRate() && !EndetFest()) alle[{}] = RateBis(ende);
+    return alle;
 }
 
 double Darlehen::RateBis(TMonatJahr letzter) const {
+    const Ratentermine termine(*this, letzter);
     const std::int32_t alle = Zahlweise::Of(zahlweise).tilgung.alle;
-    const std::int32_t anzahl = std::max((letzter - aufnahme + alle) / alle, 1);
     const double zins = art == Annuitaet ? ZinssatzIm(aufnahme) / 1200 * alle : 0;
     // What the amount, and instalments of 1, have grown to in the end.
     double schuld = betrag, einser = 0;
-    for (std::int32_t i = 0; i < anzahl; ++i) {
+    for (std::int32_t i = 0; i < std::max(termine.anzahl, 1); ++i) {
         schuld *= 1 + zins;
         einser = einser * (1 + zins) + 1;
     }
-    const double rate = Gerundet(schuld / einser);
-    // Rounded down, it may leave a rest that takes one more payment.
-    const double aufgerundet = Gerundet(rate + 0.01);
-    return LaufzeitMit(aufgerundet, *this) < LaufzeitMit(rate, *this) ? aufgerundet : rate;
+    const double uebliche = Gerundet(schuld / einser);
+    const bool isGetilgt = art != Faelligkeit && betrag > 0 && !aufnahme.IsEmpty() && termine.anzahl > 0;
+    if (!isGetilgt || EndeMit(uebliche, *this) == termine.letzter) return uebliche;
+    // In cents, the smallest one that is enough.
+    std::int64_t zuWenig = 0, genug = 1;
+    const auto reicht = [&](std::int64_t cent) {
+        return EndeMit(static_cast<double>(cent) / 100, *this) <= termine.letzter;
+    };
+    while (!reicht(genug)) zuWenig = std::exchange(genug, 2 * genug);
+    while (genug - zuWenig > 1) {
+        const std::int64_t mitte = (zuWenig + genug) / 2;
+        (reicht(mitte) ? genug : zuWenig) = mitte;
+    }
+    return static_cast<double>(genug) / 100;
 }
 
 void DarlehenRate::Addiere(const DarlehenRate& spaetere) {

@@ -1,8 +1,9 @@
 #include "planning/detailplan.h"
 
-#include "fwcore/periode.h"
+#include "costcentres/kostenstelle.h"
 #include "fwcore/tmandant.h"
 #include "planinfo.h"
+#include "planning/personalimport.h"
 #include "planning/planzeile.h"
 #include "plansaetze.h"
 #include "project/change.h"
@@ -11,9 +12,6 @@
 #include "project/tkostprojectimp.h"
 #include "rows/kostart.h"
 #include "utilbox/messagequeue.h"
-#include "values/wertecontent.h"
-#include "values/wertekst.h"
-#include "values/wertelauf.h"
 
 #include <algorithm>
 #include <utility>
@@ -166,7 +164,25 @@ Status Lies(PtBase& base, std::uint32_t topf, const TKostDetailPlan::Ort& ort,
 
 } // namespace
 
-Status TKostDetailPlan::Init(bool nurEigene) {
+Status TKostDetailPlan::PruefeRecht() const {
+    if (m_leser == Leser::Lauf) return Status::Done;
+    if (!GetKreis().IsSimulationSichtbar(m_ort.alternative)) {
+        GetMessageQueue().Error() << "Sie dürfen keine Alternativpläne sehen.";
+        return Status::Failed;
+    }
+    const PtBase& base = *GetKreis().GetMandantBase();
+    if (m_art == Detailplanart::Personal) {
+        if (const Status darf = PruefeLohnrecht(base); !darf.Ok()) return darf;
+    }
+    Ref<TKostStelle> stelle;
+    const Status found = GetKreis().GetStelle(stelle.Out(), static_cast<std::int32_t>(m_ort.kst));
+    if (found.Ok()) return PruefeSicht(base, *stelle);
+    return Sichtbeschraenkung(base) ? found : Status(); // who sees all also sees what is left of it
+}
+
+Status TKostDetailPlan::Init(bool nurEigene, Leser leser) {
+    m_leser = leser;
+    if (const Status darf = PruefeRecht(); !darf.Ok()) return darf;
     PtBase& base = *GetKreis().GetMandantBase();
     Gespeicherte gespeicherte;
     Status read = Lies(base, Topf(), m_ort, gespeicherte);
@@ -217,7 +233,13 @@ void TKostDetailPlan::GibFreieNummern(const Gespeicherte& gespeicherte) {
     }
 }
 
+Status TKostDetailPlan::DeInit() {
+    const Status darf = PruefeRecht();
+    return darf.Ok() ? Speichere(false) : darf;
+}
+
 Status TKostDetailPlan::Speichere(bool uebernommen) {
+    if (!GetKreis().GetProject()->HasAlternative(m_ort.alternative)) return Status::Failed;
     JointUnitOfWork unit = GetKreis().GetProject()->MitModellen(First::Shared); // its row may be a model's
     if (!unit.Begun().Ok()) return unit.Begun();
     Gespeicherte gespeicherte;
@@ -231,6 +253,7 @@ Status TKostDetailPlan::Speichere(bool uebernommen) {
         werte.kommentar = item->m_kommentar;
         item->PutValues(werte);
         if (item->m_gespeichert == werte && !wirdEigener) continue;
+        saved |= item->Pruefe();
         saved |= Schreibe(gespeicherte, item->m_nummer, werte);
         geaendert = true;
     }
@@ -245,11 +268,13 @@ Status TKostDetailPlan::Speichere(bool uebernommen) {
     return saved;
 }
 
-// The plan itself goes with its last item.
+// The plan itself goes with its last item, and takes along what it has planned.
 Status TKostDetailPlan::SpeichereKopf(Gespeicherte& gespeicherte, bool geaendert, bool uebernommen) {
     const bool isNeu = !gespeicherte.contains(0);
+    const bool hatGeplant = !isNeu && HatGeplant(gespeicherte[0]->m_ulFlags);
     if (gespeicherte.size() <= (isNeu ? 0u : 1u)) {
-        const Status deleted = Loesche(gespeicherte, 0);
+        Status deleted = hatGeplant ? PlaneJahre({GetPlanwertTypes(), true}) : Status();
+        if (deleted.Ok()) deleted = Loesche(gespeicherte, 0);
         return deleted.Ok() ? GibZeileFrei() : deleted;
     }
     const Detailwerte vorhandener = isNeu ? Detailwerte{} : Detailwerte::Of(*gespeicherte[0]);
@@ -258,6 +283,7 @@ Status TKostDetailPlan::SpeichereKopf(Gespeicherte& gespeicherte, bool geaendert
     if (!isNeu && m_kopf == kopf) kopf = vorhandener; // with the settings of others
     kopf.name = kopfname;
     kopf.Setze(NichtUebernommen, !uebernommen && (geaendert || m_offen || vorhandener.Hat(NichtUebernommen)));
+    kopf.Setze(SchonUebernommen, hatGeplant && kopf.Hat(NichtUebernommen));
     Status saved;
     if (isNeu || vorhandener != kopf) saved = Schreibe(gespeicherte, 0, kopf);
     return saved.Ok() && isNeu ? BelegeZeile() : saved;
@@ -368,20 +394,23 @@ Status TKostDetailPlan::SetzeFolgezeile(std::uint32_t bisherige, std::uint32_t n
     const auto hatPlaene = [&] {
         return Gibt(kreis, Plansaetze(Plantoepfe(kreis)).Set(&KostDetailplanung::m_ulKoANummer, nummer));
     };
+    if (!eigene->NimmtDetailplan().Ok() || (neue && !neue->NimmtDetailplan().Ok())) return Status::Failed;
     if (nummer && (!neue || nummer == m_ort.zeile || !isFrei || hatPlaene())) return Status::Failed;
 
     JointUnitOfWork unit = kreis.GetProject()->MitModellen(First::Shared);
     if (!unit.Begun().Ok()) return unit.Begun();
-    Status changed;
-    if (const Ref<TKostArt> alte = FindeKostenart(kreis, bisherige)) changed |= entlassen.Speichere(*alte);
-    if (neue) changed |= folgend.Speichere(*neue);
-    changed |= Planinfo{TKostArt::Detailplan, folgend.detail, 0, nummer}.Speichere(*eigene);
+    Status changed = WechsleFolgezeile(bisherige, [&] {
+        Status set;
+        if (const Ref<TKostArt> alte = FindeKostenart(kreis, bisherige)) set |= entlassen.Speichere(*alte);
+        if (neue) set |= folgend.Speichere(*neue);
+        return set |= Planinfo{TKostArt::Detailplan, folgend.detail, 0, nummer}.Speichere(*eigene);
+    });
     if (changed.Ok()) changed = unit.Commit();
     m_offen = m_offen || changed.Ok();
     return changed;
 }
 
-// --- plan values
+// --- for others
 
 Status TKostDetailPlan::GetDetailItems(std::vector<TKostDetailItemInfo>&, TMonatJahr, std::uint32_t) const {
     return Status::Failed;
@@ -404,87 +433,6 @@ TKostDetailItemInfo TKostDetailPlan::InfoOf(const TKostDetailItem& item) const {
     info.nummer = item.GetNummer();
     info.name = item.GetBezeichnung();
     return info;
-}
-
-// What others changed meanwhile is taken over, too.
-Status TKostDetailPlan::Uebernimm() {
-    TKostProjectImp& project = *GetKreis().GetProject();
-    if (!project.NimmtPlanwerte(m_ort.alternative)) return Status::Failed;
-    const Status saved = DeInit();
-    if (!saved.Ok() || m_items.empty()) return saved;
-    JointUnitOfWork unit = project.MitModellen(First::Shared);
-    Status taken = unit.Begun();
-    std::vector<std::int32_t> eigenstaendige;
-    if (taken.Ok() && m_ort.alternative == 0) taken = GetEigenstaendige(eigenstaendige);
-    if (taken.Ok()) taken = Speichere(true);
-    for (const Ref<TKostWJ>& wj : std::vector(GetKreis().AlleWJ())) {
-        const bool isGeplant =
-            MerkmaleOf(m_art).jeJahr ? wj->GetEnde() == m_wj.GetEnde() : wj->GetEnde() >= m_wj.GetEnde();
-        if (isGeplant && taken.Ok()) taken = PlaneNeben(eigenstaendige, *wj);
-    }
-    if (taken.Ok()) taken = unit.Commit();
-    if (!taken.Ok()) m_offen = true;
-    return taken;
-}
-
-Status TKostDetailPlan::GetEigenstaendige(std::vector<std::int32_t>& alternativen) const {
-    PtQuery<KostDetailplanung> saetze = Plansaetze({Topf()}, m_ort.zeile, m_ort.kst);
-    PtOnDemandSet<KostDetailplanung> koepfe;
-    const Status found = NurKoepfe(saetze).Run(*GetKreis().GetMandantBase(), koepfe);
-    for (const Ref<KostDetailplanung>& kopf : koepfe)
-        if (kopf->m_ulNummer)
-            alternativen.push_back(static_cast<std::int32_t>(kopf->m_ulNummer / JeAlternative));
-    return found;
-}
-
-Status TKostDetailPlan::PlaneNeben(const std::vector<std::int32_t>& eigenstaendige, TKostWJ& wj) {
-    if (eigenstaendige.empty()) return Plane(wj);
-    struct Bleibende {
-        std::uint32_t zeile;
-        std::int32_t index;
-        TKostWerteKSt::Block werte;
-    };
-    std::vector<Bleibende> bleibende;
-    Ref<TKostWerteKSt> bisher; // null without any values
-    (void)wj.GetWerteContent()->GetQZWerteKSt(m_ort.kst, bisher.Out(), true);
-    for (const Wertreihe& reihe : GetPlanwertTypes())
-        for (const std::int32_t alternative : eigenstaendige) {
-            const std::int32_t index = Wertindex::OfAlternative(alternative);
-            const auto werte = bisher ? bisher->GetWerte(reihe.zeile, index) : std::nullopt;
-            bleibende.push_back({reihe.zeile, index, werte.value_or(TKostWerteKSt::Block{})});
-        }
-    Status planned = Plane(wj);
-    Wertelauf lauf(wj);
-    TKostWerteKSt* const werte = planned.Ok() ? lauf.Werte(m_ort.kst) : nullptr;
-    if (!werte) return planned.Ok() ? Status(Status::Locked) : planned;
-    for (const Bleibende& eine : bleibende)
-        planned |= werte->SetWerte(eine.zeile, eine.index, DestProjektion, eine.werte);
-    return planned.Ok() ? lauf.Commit() : planned;
-}
-
-Status TKostDetailPlan::Plane(TKostWJ& wj) {
-    Wertelauf lauf(wj);
-    const std::int32_t index = Wertindex::OfAlternative(m_ort.alternative);
-    for (const Wertreihe& reihe : GetPlanwertTypes()) {
-        const Ref<TKostArt> zeile = FindeKostenart(GetKreis(), reihe.zeile);
-        if (!zeile) return OhneZeile;
-        TKostWerteKSt* const werte = lauf.Werte(m_ort.kst);
-        if (!werte) return Status::Locked;
-        const Monatswerte betraege = GetWerte(reihe.art, wj);
-        const Fixanteil fixanteil = Fixanteil::Of(*zeile);
-        const double vorzeichen = zeile->GetVorzUmkehr() ? -1 : 1;
-        const Status written = werte->Aendere(reihe.zeile, index, DestProjektion, [&](auto& neue) {
-            for (std::int32_t monat = 0; monat < wj.GetAnzahlPerioden(); ++monat) {
-                const auto each = static_cast<std::size_t>(monat);
-                const TPeriode periode(monat + 1, wj.GetBeginn(), wj.GetEnde());
-                // Whole cents first: rounded apart, its fixed and variable part may miss them.
-                const double betrag = ErgebnisGerundetAuf(vorzeichen * betraege[each], 2);
-                if (wj.IsErlaubtePlanungsPeriode(periode, false)) fixanteil.Teile(betrag, neue, each);
-            }
-        });
-        if (!written.Ok()) return written;
-    }
-    return lauf.Commit();
 }
 
 } // namespace zerna

@@ -33,9 +33,9 @@ Ref<TKostDetailPlan> Make(Detailplanart art, TKostWJ& wj, const TKostDetailPlan:
 } // namespace
 
 Status TKostDetailPlanMngr::CreateDetailPlan(TKostDetailPlan*& out, Detailplanart art, TKostWJ& wj,
-                                             const TKostDetailPlan::Ort& ort, bool nurEigene) {
+                                             const TKostDetailPlan::Ort& ort, bool nurEigene, Leser leser) {
     Ref<TKostDetailPlan> plan = Make(art, wj, ort);
-    const Status read = plan ? plan->Init(nurEigene) : Status(Status::Failed);
+    const Status read = plan ? plan->Init(nurEigene, leser) : Status(Status::Failed);
     out = read.Ok() ? plan.Release() : nullptr;
     return read;
 }

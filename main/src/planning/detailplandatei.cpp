@@ -145,6 +145,7 @@ private:
     Status FindeAlternative();
     Status FindePlan(Ref<TKostDetailPlan>& plan) const;
     Status LiesItems(TKostDetailPlan& plan);
+    Status PruefeFelder(const std::vector<PtString>& felder, const PtString& wo) const;
 
     TKostKreis& Kreis() const { return *m_wj.GetKreis(); }
 
@@ -153,6 +154,7 @@ private:
     const Detailplanimport& m_wie;
     TextReader m_datei;
     Detailplanart m_art = Detailplanart::Umsatz;
+    std::size_t m_zellen = 0; // of the line that names the columns
     std::vector<Titelangabe> m_titel;
     TKostDetailPlan::Ort m_ort;
     Ref<TKostWJ> m_jahr;
@@ -166,6 +168,7 @@ Status Einleser::LiesKopf() {
     PtString titel, spalten;
     (void)(m_datei.ReadLine(titel) && m_datei.ReadLine(spalten));
     m_titel = Titelangaben(titel);
+    m_zellen = spalten.Split(';').size();
     for (std::int32_t art = 0; art < AnzahlDetailplanarten; ++art) {
         m_art = static_cast<Detailplanart>(art);
         if (MerkmaleOf(m_art).spalten == OhneZellen(spalten)) return Status::Done;
@@ -234,6 +237,18 @@ Status Einleser::FindePlan(Ref<TKostDetailPlan>& plan) const {
                  alternative + " existiert bereits.");
 }
 
+// One too few or too many would shift all that stand behind it. Spreadsheets give each line as many cells as
+// the longest one has.
+Status Einleser::PruefeFelder(const std::vector<PtString>& felder, const PtString& wo) const {
+    const std::size_t spalten = MerkmaleOf(m_art).spalten.Split(';').size();
+    const bool hatAlle = felder.size() == spalten || (felder.size() == m_zellen && m_zellen > spalten);
+    if (hatAlle && std::all_of(felder.begin() + static_cast<std::ptrdiff_t>(spalten), felder.end(),
+                               [](const PtString& feld) { return feld.IsEmpty(); }))
+        return Status::Done;
+    return Planzeile(m_art, {}, wo)
+        .Beanstande("Die Zeile hat " + PtString(felder.size()) + " statt " + PtString(spalten) + " Felder.");
+}
+
 Status Einleser::LiesItems(TKostDetailPlan& plan) {
     Status read = plan.LiesTitel(m_titel);
     if (!read.Ok()) (void)Melde(": Die Angaben der ersten Zeile können nicht übernommen werden.");
@@ -245,6 +260,7 @@ Status Einleser::LiesItems(TKostDetailPlan& plan) {
             return Planzeile(m_art, {}, wo).Beanstande("Ein Anführungszeichen ist nicht geschlossen.");
         if (std::ranges::all_of(*felder, [](const PtString& feld) { return feld.Trim().IsEmpty(); }))
             continue;
+        if (const Status complete = PruefeFelder(*felder, wo); !complete.Ok()) return complete;
         for (PtString& feld : *felder) feld = AusFeld(feld);
         read = plan.LiesZeile(Planzeile(m_art, std::move(*felder), wo));
     }

@@ -130,7 +130,8 @@ Status TKostDetailPlanMngr::GetDetailPlan(TKostDetailPlan*& out, TKostWJ& wj, co
 }
 
 Status TKostDetailPlanMngr::GetDetailPlanFromInfo(TKostDetailPlan*& out, const KostDPlanInfo& info,
-                                                  std::int32_t alternative, bool nurEigene) const {
+                                                  std::int32_t alternative, bool nurEigene,
+                                                  Leser leser) const {
     out = nullptr;
     Ref<TKostWJ> wj = Ref<TKostWJ>::Hold(&m_wj);
     if (!info.ende.IsEmpty() && !Kreis().GetKostWJAt(info.ende, wj.Out()).Ok()) return Status::Failed;
@@ -138,7 +139,7 @@ Status TKostDetailPlanMngr::GetDetailPlanFromInfo(TKostDetailPlan*& out, const K
     if (!Kreis().GetStelle(stelle.Out(), static_cast<std::int32_t>(info.kst)).Ok() || stelle->IsBereich())
         return TKostDetailPlan::OhneStelle;
     if (!FindeKostenart(Kreis(), info.zeile)) return TKostDetailPlan::OhneZeile;
-    return CreateDetailPlan(out, info.art, *wj, {info.zeile, info.kst, alternative}, nurEigene);
+    return CreateDetailPlan(out, info.art, *wj, {info.zeile, info.kst, alternative}, nurEigene, leser);
 }
 
 Status TKostDetailPlanMngr::GetAlle(std::vector<Ref<TKostDetailPlan>>& out, Detailplanart art,
@@ -224,7 +225,21 @@ Status TKostDetailPlanMngr::DeleteSimulation(std::int32_t alternative) const {
 }
 
 Status TKostDetailPlanMngr::DeletePerKSt(std::uint32_t kst) const {
-    return Loesche(Plansaetze(Plantoepfe(Kreis())).Set(&KostDetailplanung::m_ulKStNummer, kst));
+    JointUnitOfWork unit = Kreis().GetProject()->MitModellen(First::Shared);
+    Status deleted = unit.Begun();
+    for (const KostDPlanInfo& info : Alle())
+        for (std::int32_t alternative = 0; std::cmp_less(alternative, Alternativen); ++alternative) {
+            Ref<TKostDetailPlan> plan;
+            if (info.kst != kst || !info.Hat(alternative) ||
+                !GetDetailPlanFromInfo(plan.Out(), info, alternative, true, Leser::Lauf).Ok())
+                continue;
+            plan->Clear();
+            if (deleted.Ok()) deleted = plan->DeInit();
+        }
+    // And what is no whole plan.
+    if (deleted.Ok())
+        deleted = Loesche(Plansaetze(Plantoepfe(Kreis())).Set(&KostDetailplanung::m_ulKStNummer, kst));
+    return deleted.Ok() ? unit.Commit() : deleted;
 }
 
 Status TKostDetailPlanMngr::Loesche(const PtQuery<KostDetailplanung>& saetze) const {

@@ -3,6 +3,7 @@
 #include "planning/planzeile.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "utilbox/messagequeue.h"
 #include "utilbox/numbers.h"
 #include "utilbox/strmfmt.h"
 #include "utilbox/textdate.h"
@@ -108,6 +109,14 @@ void TKostDetailFinanz::PutValues(Detailwerte& werte) const {
     werte.Setze("Zahlweise", m_darlehen.zahlweise);
     werte.daten = DatenOf(m_darlehen);
     werte.konto = m_konto;
+}
+
+Status TKostDetailFinanz::Pruefe() const {
+    if (m_darlehen.betrag <= 0 || m_darlehen.aufnahme.IsEmpty() || m_darlehen.WirdGetilgt())
+        return Status::Done;
+    GetMessageQueue().Error() << "Das Darlehen " << GetNummer() << " " << GetBezeichnung()
+                              << " hat weder eine Laufzeit noch eine Rate.";
+    return Status::Failed;
 }
 
 // --- all loans of a plan
@@ -249,20 +258,25 @@ Status TKostDetailFinanzPlng::LiesZeile(const Planzeile& zeile) {
 
     const auto disagio = zeile.Betrag("Disagio");
     const auto tilgung = zeile.Nummer("Tilgung");
-    const auto zins = zeile.Nummer(GetArt() == Detailplanart::Darlehen ? "Verzinsung" : "Zinszahlg");
+    const char* const zinsspalte = GetArt() == Detailplanart::Darlehen ? "Verzinsung" : "Zinszahlg";
+    const auto zins = zeile.Nummer(zinsspalte);
     const auto ende = zeile.Monat("Laufzeit");
     if (!disagio || !tilgung || !zins || !ende) return Status::Failed;
     const auto art = std::ranges::find(artnamen, artname);
     if (art == std::end(artnamen))
         return zeile.Beanstande("Konnte die Art " + artname + " " + MerkmaleOf(GetArt()).name + " " +
                                 zeile.Text("Nr") + " nicht zuordnen.");
+    const Zahlweise* const zahlweise = Zahlweise::Find(*tilgung, *zins);
+    if (!zahlweise)
+        return zeile.Beanstande("Tilgung " + PtString(*tilgung) + " mit " + zinsspalte + " " +
+                                PtString(*zins) + " gibt es nicht.");
     const auto item = CreateItem(zeile).As<TKostDetailFinanz>();
     if (!item) return Status::Failed;
     item->SetDarlehen({.art = static_cast<Darlehen::Art>(art - artnamen),
                        .betrag = *betrag,
                        .aufnahme = TMonatJahr(*monat),
                        .disagio = *disagio,
-                       .zahlweise = *zins * 10 + *tilgung,
+                       .zahlweise = zahlweise->code,
                        .ende = TMonatJahr(*ende),
                        .restschuld = zeile.Text("Restschuld").ToInt() != 0});
     item->SetLiquid(zeile.Text("Liq-Kz").ToInt() != 0);

@@ -53,7 +53,7 @@ public:
     Planlauf(TKostKreis& kreis, TKostWJ& von, TKostWJ& nach, const Auftrag& auftrag);
 
     Status Rechne();
-    // Loans and assets know their next year. They are planned when all else is written.
+    // Loans, assets and projects know their next year. They are planned when all else is written.
     Status UebernimmDetailplaene();
 
 private:
@@ -442,8 +442,8 @@ Status Planlauf::Aendere(std::uint32_t zeile, std::uint32_t kst, std::int32_t in
 Status Planlauf::UebernimmDetailplaene() {
     PtString ohneOrt;
     const TKostDetailPlanMngr plaene(m_nach);
-    for (const Detailplanart art :
-         {Detailplanart::Finanzierung, Detailplanart::Darlehen, Detailplanart::Investition})
+    for (const Detailplanart art : {Detailplanart::Finanzierung, Detailplanart::Darlehen,
+                                    Detailplanart::Investition, Detailplanart::Kundenprojekt})
         for (const KostDPlanInfo& info : plaene.GetPlaene({.art = art, .mitVertraegen = true})) {
             const Status planned = Uebernimm(info);
             if (planned == TKostDetailPlan::OhneStelle || planned == TKostDetailPlan::OhneZeile)
@@ -466,7 +466,8 @@ Status Planlauf::Uebernimm(const KostDPlanInfo& info) {
         Ref<TKostDetailPlan> plan;
         if (planned.Ok())
             planned = TKostDetailPlanMngr::CreateDetailPlan(plan.Out(), info.art, m_nach,
-                                                            {info.zeile, info.kst, alternative});
+                                                            {info.zeile, info.kst, alternative}, false,
+                                                            TKostDetailPlan::Leser::Lauf);
         if (planned.Ok() && !plan->Items().empty()) planned = plan->Plane(m_nach);
     }
     return planned;
@@ -499,6 +500,7 @@ Status TKostKreis::BerechnePlanzahlen(std::int32_t position, std::int32_t letzte
         GetMessageQueue().Error() << "Konnte die Werteverwaltung nicht finden!";
         return Status::Failed;
     }
+    if (!m_project->NimmtPlanwerte(std::max(alternative, 0))) return Status::Failed;
     UnitOfWork unit(*GetMandantBase());
     Planlauf lauf(*this, *von, *nach, {letzteMonate, anteile, alternative, vorlage});
     Status planned = lauf.Rechne();

@@ -33,11 +33,14 @@ void SchreibeAnfrage(QZXMLItem& anfrage, bool kostentraeger) {
 
 } // namespace
 
+Status PruefeLohnrecht(const PtBase& base) {
+    if (QrvGetAttributRight(base, "Lohn", "Controlling")) return Status::Done;
+    GetMessageQueue().Error() << "Es liegt keine Benutzerberechtigung für Lohndaten vor.";
+    return Status::Failed;
+}
+
 Status TKostPersonalImport::FillList(TKostKreis& kreis, std::uint32_t kst, bool kostentraeger) {
-    if (!QrvGetAttributRight(*kreis.GetMandantBase(), "Lohn", "Controlling")) {
-        GetMessageQueue().Error() << "Es liegt keine Benutzerberechtigung für Lohndaten vor.";
-        return Status::Failed;
-    }
+    if (const Status darf = PruefeLohnrecht(*kreis.GetMandantBase()); !darf.Ok()) return darf;
     Lohnprogramm* const lohn = Lohnprogramm::Current();
     QZXMLItem anfrage;
     SchreibeAnfrage(anfrage, kostentraeger);

@@ -2,6 +2,7 @@
 // still to be distributed.
 #pragma once
 
+#include "fwcore/monatjahr.h"
 #include "planning/infoplan.h"
 #include "rows/kostzeile.h"
 #include "utilbox/rounding.h"
@@ -50,6 +51,9 @@ std::optional<Monatswerte> Schluesselanteile(TKostWJ& wj, const TKostArt& zeile,
 // By its key, whether it follows that or not.
 std::optional<Monatswerte> AnteileNachSchluessel(TKostWJ& wj, const TKostZeile& zeile,
                                                  const Planzelle& zelle);
+// What one of our currency is in that of a row, as it is planned in an alternative. Failed without a rate.
+Status Plankurs(double& kurs, TKostKreis& kreis, const TKostArt& zeile, std::int32_t alternative,
+                TMonatJahr monat);
 // As long as the last month of a year is, or the first one for a carry-forward. The user is told why not.
 bool IsOffen(const TKostWJ& wj, std::int32_t periode);
 // In which amounts are rounded, by TBasisKostKreis::PlanR.

@@ -1,8 +1,10 @@
 #include "planinfo.h"
 
-#include "project/kostwj.h"
+#include "plansaetze.h"
 
 inline namespace zerna {
+
+using namespace planning;
 
 namespace {
 
@@ -23,6 +25,15 @@ std::uint32_t FolgezeileOf(TKostKreis& kreis, Detailplanart art, std::uint32_t z
                            std::uint32_t fruehere) {
     const Planinfo info = InfoOf(kreis, zeile);
     return info.IsDetail(art) ? info.abhaengige : fruehere;
+}
+
+// A plan may be there though the row doesn't say so.
+bool TKostKreis::HasDetailplanung(const TKostZeile& zeile) {
+    const auto* const art = zeile.IsKostenart() ? dynamic_cast<const TKostArt*>(&zeile) : nullptr;
+    return art &&
+           (Planinfo::Of(*art).planart == TKostArt::Detailplan ||
+            Gibt(*this,
+                 Plansaetze(Plantoepfe(*this)).Set(&KostDetailplanung::m_ulKoANummer, art->GetNummer())));
 }
 
 } // namespace zerna

@@ -43,7 +43,10 @@ struct Planinfo {
         return folgt ? Planinfo{TKostArt::Wareneinsatz, OhneDetail, basis, 0} : Planinfo();
     }
     Status Speichere(TKostArt& art) const {
-        return EditObject(art, [&] { (void)art.SetPlanInfo(planart, basis, detail, abhaengige); });
+        Status set;
+        const Status saved =
+            EditObject(art, [&] { set = art.SetPlanInfo(planart, basis, detail, abhaengige); });
+        return saved.Ok() && planart != TKostArt::OhneBasis ? set : saved; // without, it may have none already
     }
     bool operator==(const Planinfo&) const = default;
 };

@@ -12,7 +12,13 @@ namespace planning {
 
 constexpr std::uint32_t Alternativen = 32;           // with the plan itself
 constexpr std::uint32_t JeAlternative = 100'000'000; // numbers of items; 0 is the plan itself
-constexpr std::uint32_t NichtUebernommen = 0x10;     // of the flags of the plan itself
+// Of the flags of the plan itself: changes wait to be taken over, and so do those of a plan that was before.
+constexpr std::uint32_t NichtUebernommen = 0x10, SchonUebernommen = 0x20;
+
+// Its values have been written, though changes may wait.
+inline bool HatGeplant(std::uint32_t flags) {
+    return !(flags & NichtUebernommen) || flags & SchonUebernommen;
+}
 
 // Kinds that run on lie in the unit's partition, the others in those of their years.
 inline std::vector<std::uint32_t> Plantoepfe(TKostKreis& kreis) {

@@ -253,19 +253,25 @@ Status TKostInfoPlan::GetAbweichung(double& wert, Planwert art, const Planzelle&
     return computed;
 }
 
-Status TKostInfoPlan::GetPlankurs(double& wert, const Planzelle& zelle, const TKostWJ& wj) const {
-    const Planreihe reihe(m_kreis, zelle);
-    TKostProjectImp& projekt = *m_kreis.GetProject();
+Status planning::Plankurs(double& kurs, TKostKreis& kreis, const TKostArt& zeile, std::int32_t alternative,
+                          TMonatJahr monat) {
+    TKostProjectImp& projekt = *kreis.GetProject();
     Ref<TWaehrung> waehrung;
     Key schluessel;
     Alternativplan plan;
-    if (!reihe.inWaehrung || !projekt.GetWaehrung(waehrung.Out()).Ok() ||
-        !waehrung->GetWaehrungsIDFromISOCode(reihe.kostenart->GetWaehrungISO(), schluessel).Ok())
+    if (!projekt.GetWaehrung(waehrung.Out()).Ok() ||
+        !waehrung->GetWaehrungsIDFromISOCode(zeile.GetWaehrungISO(), schluessel).Ok())
         return Status::Failed;
-    (void)projekt.GetSimulationProp(plan, projekt.OhneRisiken(zelle.alternative));
+    (void)projekt.GetSimulationProp(plan, projekt.OhneRisiken(alternative));
     const auto art = static_cast<KursArt>(static_cast<std::int32_t>(KursArt::Plan) + plan.kursart);
-    const PtDate monat = Zeitpunkt::Of(wj, zelle.periode).bis;
-    return waehrung->GetKurs(schluessel, art, {monat.m_sJahr, monat.m_bMonat, 1}, wert);
+    return waehrung->GetKurs(schluessel, art, monat.Datum(1), kurs);
+}
+
+Status TKostInfoPlan::GetPlankurs(double& wert, const Planzelle& zelle, const TKostWJ& wj) const {
+    const Planreihe reihe(m_kreis, zelle);
+    if (!reihe.inWaehrung) return Status::Failed;
+    const TMonatJahr monat(Zeitpunkt::Of(wj, zelle.periode).bis);
+    return Plankurs(wert, m_kreis, *reihe.kostenart, zelle.alternative, monat);
 }
 
 bool TKostInfoPlan::HasSimulationWerte(const Planzelle& zelle) {

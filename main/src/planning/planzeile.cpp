@@ -2,6 +2,7 @@
 
 #include "utilbox/messagequeue.h"
 #include "utilbox/numbers.h"
+#include "utilbox/rounding.h"
 #include "utilbox/strmfmt.h"
 #include "utilbox/textdate.h"
 
@@ -25,7 +26,9 @@ std::optional<double> Planzeile::Betrag(const PtString& spalte) const {
     const PtString text = Text(spalte).Trim();
     const std::optional<double> betrag = text.IsEmpty() ? 0.0 : ParseAmount(text.Utf8(), ',', '.');
     if (!betrag) (void)Beanstande("\"" + text + "\" ist in " + spalte + " kein Betrag.");
-    return betrag;
+    if (!betrag || !IsZuGross(*betrag)) return betrag;
+    (void)Beanstande("Der Wert in " + spalte + " ist zu groß.");
+    return std::nullopt;
 }
 
 std::optional<std::uint32_t> Planzeile::Nummer(const PtString& spalte) const {

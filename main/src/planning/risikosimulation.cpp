@@ -92,6 +92,7 @@ void TKostProjectImp::GetRisikoSimulationen(TKostRisikoSimulationen*& out) {
 }
 
 bool TKostProjectImp::NimmtPlanwerte(std::int32_t id) const {
+    if (!HasAlternative(id)) return false;
     if (!IsSimulationRisikosimulation(id)) return true;
     GetMessageQueue().Error() << "Eine Risikosimulation zeigt die Werte eines anderen Planes und nimmt keine "
                                  "eigenen auf.";

@@ -60,7 +60,7 @@ Status Belegpruefung::Pruefe(bool datumWarnung) {
 }
 
 // A field that was set to what the voucher has is not changed. Who changes a posting of another program makes
-// it one of cost accounting.
+// it one of cost accounting, unless it is still to be distributed by where it came from.
 void Belegpruefung::VergleicheMitBeleg() {
     const KostBeleg& beleg = m_beleg.GetRecord();
     const auto vergleiche = [](Feld& feld, double neu, double bisher) {
@@ -79,6 +79,7 @@ void Belegpruefung::VergleicheMitBeleg() {
     const bool betragNeu =
         e.Betrag.IsNeu() || e.WaehrungsBetrag.IsNeu() || e.WaehrungsID.IsNeu() || e.Wertart.IsNeu();
     if (!betragNeu && !e.Konto.IsNeu() && !e.KostenArt.IsNeu()) return;
+    if (Nummer(e.KostenStelle.wert) == 0) return;
     if (betragNeu && !IsSelbstErfasst(e.Herkunft)) e.KostenArt.Add(Feld::Gesetzt | Feld::Geaendert);
     e.Herkunft = Kostenrechnung;
 }

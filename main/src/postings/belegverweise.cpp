@@ -170,7 +170,7 @@ Status TKostKreis::GetBelegBuchungLink(PtString& link, const TKostBelegInfo& bel
     ziel.Add("kreis", GetKostKreisNr())
         .Add("Action", "Buchen")
         .Add("Datum", StrmFmt(beleg.GetBeleg()->m_Buchungsdatum, 7).Text())
-        .Add("BuchungID", PtString(ort.beleg.base) + "#" + ort.beleg.id);
+        .Add("BuchungID", PtString(ort.beleg.File()) + "#" + ort.beleg.id);
     link = ziel;
     return Status::Done;
 }

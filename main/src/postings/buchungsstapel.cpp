@@ -80,6 +80,11 @@ bool TKostBuchungsstapel::IsJournalisiert() const {
     return !IsBebuchbar(*m_record);
 }
 
+bool TKostBuchungsstapel::IsAusDauerstapel() const {
+    const PtString monat = DauerbuchungenIm(m_record->m_Buchungsdatum);
+    return m_record->m_sArt == Erfasst && m_record->m_ObjektBezeichnung.Utf8().ends_with(monat.Utf8());
+}
+
 // --- posting
 
 Status TKostBuchungsstapel::AktualisiereStapel() {
@@ -150,6 +155,32 @@ Status TKostBuchungsstapel::Oeffne(const PtString& name) {
 
 // --- deleting
 
+// All that the values hold of its vouchers, from the last one on, so that they can go with its record.
+Status TKostBuchungsstapel::NimmAusWerten(Buchungslauf& lauf) {
+    if (const Status changeable = lauf.Aendere(*m_record); !changeable.Ok()) return changeable;
+    TProgress progress("Buchungen löschen ", GetCountBelege(), schritte);
+    return m_record->m_setKostBelege.ScanBackward(
+        [&](const KostBeleg& beleg) -> Status {
+            if (!progress.Step()) return Status::Stopped;
+            Status aus = NimmAusWerten(lauf, beleg);
+            Ref<KostBeleg> gegenbeleg;
+            if (beleg.m_Umbuchungsbeleg.Get(gegenbeleg.Out()).Ok()) aus |= NimmAusWerten(lauf, *gegenbeleg);
+            return aus;
+        },
+        &KostBeleg::m_KostenArt, &KostBeleg::m_KostenStelle, &KostBeleg::m_Betrag, &KostBeleg::m_Menge,
+        &KostBeleg::m_FixProzent, &KostBeleg::m_WerteArt, &KostBeleg::m_Aktualisiert,
+        &KostBeleg::m_Umbuchungsbeleg);
+}
+
+Status TKostBuchungsstapel::NimmAusWerten(Buchungslauf& lauf, const KostBeleg& beleg) {
+    if (m_record->Base().IsEdited(beleg.Id())) return Status::Locked;
+    if (!IsGebucht(beleg) || !beleg.m_KostenStelle) return Status::Done;
+    TKostWerteKSt* const werte = lauf.Werte(beleg.m_KostenStelle);
+    if (!werte) return Status::Locked;
+    werte->Buche(Buchungswert::Of(beleg, *m_wj.GetKreis(), m_periode.Index()), true);
+    return Status::Done;
+}
+
 Status TKostBuchungsstapel::DeleteStapel() {
     return DeleteBelege(PtQuery<KostBeleg>());
 }
@@ -163,14 +194,8 @@ Status TKostBuchungsstapel::DeleteBuchungenPerNumber(std::uint32_t nummer, std::
     return DeleteBelege(MitNummer(nummer, modus), welche);
 }
 
-Status TKostBuchungsstapel::DeleteBelege(const PtQuery<KostBeleg>& welche, const Belegwahl& wahl) {
+Status TKostBuchungsstapel::DeleteBelege(PtQuery<KostBeleg> welche, const Belegwahl& wahl) {
     Buchungslauf lauf(m_wj);
-    const Status deleted = DeleteBelege(lauf, welche, wahl);
-    return deleted.Ok() ? lauf.Commit() : deleted;
-}
-
-Status TKostBuchungsstapel::DeleteBelege(Buchungslauf& lauf, PtQuery<KostBeleg> welche,
-                                         const Belegwahl& wahl) {
     if (const Status changeable = lauf.Aendere(*m_record); !changeable.Ok()) return changeable;
     PtOnDemandSet<KostBeleg> gefundene;
     // From the last one on, so that what is left is always a batch as it was before.
@@ -185,7 +210,7 @@ Status TKostBuchungsstapel::DeleteBelege(Buchungslauf& lauf, PtQuery<KostBeleg> 
         if (const Status deleted = TKostBelegI(belege, *record, false).Loesche(lauf); !deleted.Ok())
             return deleted;
     }
-    return Status::Done;
+    return lauf.Commit();
 }
 
 // --- questions

@@ -70,7 +70,7 @@ Status BucheImMonat(TKostBelegI& beleg, const PtDate& datum, Buchungslauf& lauf)
 }
 
 PtString Monatsname(const TKostBuchungsstapel& dauerstapel, const TPeriode& periode) {
-    return dauerstapel.GetRecord().m_ObjektBezeichnung + " DB: " + MonatJahr(periode.Datum());
+    return dauerstapel.GetRecord().m_ObjektBezeichnung + DauerbuchungenIm(periode.Datum());
 }
 
 // Whoever edits the templates has their batch locked; it then tells an earlier month.
@@ -93,7 +93,9 @@ Status TKostBuchungsstapelWJ::DoDauerbuchungsstapel(const TPeriode& periode, TKo
     const PtString name = Monatsname(dauerstapel, periode);
     UnitOfWork unit(record->Base(), Join::Savepoint);
     Ref<TKostBuchungsstapel> neuer;
-    Status made = PruefeName(name, {StapelJournalisiert});
+    Status made = HasDauerbuchungen(periode, dauerstapel)
+                      ? PruefeName(name, {StapelOffen, StapelAktuell, StapelJournalisiert})
+                      : DeleteLeere(name);
     if (made.Ok()) made = TKostBuchungsstapelWJ(m_wj, Keine).LegeStapelAn(neuer.Out(), {name, periode});
     if (!made.Ok()) return made;
 
@@ -128,7 +130,17 @@ bool TKostBuchungsstapelWJ::HasDauerbuchungen(const TPeriode& periode,
     PtOnDemandSet<KostBuchungsStapel> gefundene;
     (void)FindName(Monatsname(dauerstapel, periode), {StapelOffen, StapelAktuell, StapelJournalisiert},
                    gefundene);
-    return !gefundene.IsEmpty();
+    return HabenBelege(gefundene);
+}
+
+// Somebody deleted all vouchers of an earlier run.
+Status TKostBuchungsstapelWJ::DeleteLeere(const PtString& name) {
+    PtOnDemandSet<KostBuchungsStapel> leere;
+    const Status found = FindName(name, {StapelOffen, StapelAktuell}, leere);
+    return found.Ok()
+               ? Jeden(leere,
+                       [&](KostBuchungsStapel& record) { return DeleteBuchungsstapel(*Stapel(record)); })
+               : found;
 }
 
 // --- another fiscal year

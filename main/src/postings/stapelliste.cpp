@@ -272,7 +272,7 @@ Status TKostBuchungsstapelWJ::DeleteBuchungsstapel(TKostBuchungsstapel& stapel) 
         return lock.Result();
     }
     Buchungslauf lauf(m_wj);
-    Status deleted = stapel.DeleteBelege(lauf, PtQuery<KostBeleg>());
+    Status deleted = stapel.NimmAusWerten(lauf);
     if (deleted.Ok()) deleted = record.Delete();
     if (deleted.Ok()) deleted = lauf.Commit();
     if (deleted.Ok()) (void)m_stapel.Remove(record);

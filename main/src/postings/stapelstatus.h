@@ -29,6 +29,11 @@ inline PtString MonatJahr(const PtDate& datum) {
     return PtString(datum.m_bMonat) + "." + PtString(datum.m_sJahr);
 }
 
+// How the name of a batch ends whose postings of that month were made from a recurring one.
+inline PtString DauerbuchungenIm(const PtDate& monat) {
+    return " DB: " + MonatJahr(monat);
+}
+
 // Calls `each` for the records that are there, up to the first failure. One that can't be read is a failure.
 template<class T, class F> Status Jeden(PtOnDemandSet<T>& liste, F each) {
     Ref<T> record;
@@ -39,6 +44,13 @@ template<class T, class F> Status Jeden(PtOnDemandSet<T>& liste, F each) {
         const Status done = found.Ok() ? each(*record) : found;
         if (!done.Ok()) return done;
     }
+}
+
+// One of them has any.
+inline bool HabenBelege(const PtOnDemandSet<KostBuchungsStapel>& stapel) {
+    for (const Ref<KostBuchungsStapel>& each : stapel)
+        if (!each->m_setKostBelege.IsEmpty()) return true;
+    return false;
 }
 
 // Answers the result of locking a batch, and tells the user if somebody else is editing it.

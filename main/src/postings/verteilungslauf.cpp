@@ -34,6 +34,19 @@ using Eintrag = sProtoVerteilEntry;
 constexpr std::int32_t nichtMoeglich = -20;
 constexpr std::int32_t schritte = 40;
 
+PtQuery<KostBeleg> OhneStelle(const KostBuchungsStapel& stapel) {
+    return PtQuery<KostBeleg>()
+        .Set(&KostBeleg::m_TopfIDWJ, stapel.m_TopfIDWJ) // the index begins with it
+        .Set(&KostBeleg::m_KostenStelle, 0);
+}
+bool IsVerteilbar(const KostBuchungsStapel& stapel) {
+    return stapel.m_Herkunft == Fibu || stapel.m_Herkunft == Lohn;
+}
+// A posting without cost centre. Nobody knows who should get hours.
+bool WirdVerteilt(const KostBuchungsStapel& stapel, const KostBeleg& beleg) {
+    return IsVerteilbar(stapel) && beleg.m_WerteArt != Belegwert::Menge;
+}
+
 // Lies over the values while the run posts, so that a key weighs by what the others before it posted.
 class Gebuchte : public Wertauflage {
 public:
@@ -69,9 +82,13 @@ private:
     std::map<std::uint32_t, Stelle> m_stellen;
 };
 
+// How many postings without cost centre a batch has that are not distributed.
+using Uebrige = std::map<PtObjectId, std::int32_t>;
+
 // Postings without cost centre that go the same way.
 struct Gruppe {
     Eintrag eintrag;
+    Uebrige buchungen{}; // that it is made of, until they are distributed
     Ref<TKostVerteilung> schluessel;
     // What it says of the month. To read it between postings would hold these up.
     Verteilregel regel{};
@@ -92,6 +109,8 @@ public:
     std::int32_t Sammle(PtOnDemandSet<KostBuchungsStapel>& stapel);
     // Those of lower stages first.
     std::vector<Gruppe> Gruppen() const;
+    // Quantities, and what neither the financial accounting nor the payroll posted.
+    const Uebrige& NieVerteilte() const { return m_nieVerteilte; }
 
 private:
     using Kennung = std::tuple<std::int32_t, double, double, std::uint32_t>;
@@ -104,6 +123,7 @@ private:
     TKostVerteilungen m_schluessel;
     bool m_mitUnterkonto;
     std::map<Kennung, Gruppe> m_gruppen;
+    Uebrige m_nieVerteilte;
 };
 
 std::int32_t Vorrat::Sammle(PtOnDemandSet<KostBuchungsStapel>& stapel) {
@@ -115,13 +135,12 @@ std::int32_t Vorrat::Sammle(PtOnDemandSet<KostBuchungsStapel>& stapel) {
     TProgress progress("Prüfung der Buchungsstapel", stapel.Count(), schritte);
     const Status gelesen = Jeden(stapel, [&](const KostBuchungsStapel& each) -> Status {
         if (!progress.Step()) return Status::Stopped;
-        if (each.m_Herkunft != Fibu && each.m_Herkunft != Lohn) return Status::Done;
         PtOnDemandSet<KostBeleg> belege;
-        const Status asked =
-            each.m_setKostBelege.Query(PtQuery<KostBeleg>().Set(&KostBeleg::m_KostenStelle, 0), belege);
+        const Status asked = each.m_setKostBelege.Query(OhneStelle(each), belege);
         if (!asked.Ok()) return asked;
         return Jeden(belege, [&](const KostBeleg& beleg) -> Status {
-            befunde += Add(each, beleg);
+            if (!WirdVerteilt(each, beleg)) ++m_nieVerteilte[each.Id()];
+            if (IsVerteilbar(each)) befunde += Add(each, beleg);
             return Status::Done;
         });
     });
@@ -136,7 +155,7 @@ Gruppe Vorrat::Neu(const Kennung& kennung) const {
                                    eintrag.dUnterkonto);
     if (gruppe.schluessel) {
         eintrag.nStufe = gruppe.schluessel->GetStufe();
-        gruppe.regel = gruppe.schluessel->GetVerteilProps(m_monat);
+        gruppe.regel = gruppe.schluessel->GetVerteilProps(m_monat).ImLauf(m_kreis);
         gruppe.empfaenger = gruppe.schluessel->GetKstBezuege(m_monat);
     }
     Ref<TKostZeile> zeile;
@@ -157,7 +176,10 @@ std::int32_t Vorrat::Add(const KostBuchungsStapel& stapel, const KostBeleg& bele
                           beleg.m_dKonto, m_mitUnterkonto ? beleg.m_dUnterkonto : 0, beleg.m_KostenArt};
     const auto found = m_gruppen.find(kennung);
     Gruppe& gruppe = found != m_gruppen.end() ? found->second : m_gruppen[kennung] = Neu(kennung);
-    if (beleg.m_WerteArt != Belegwert::Menge) gruppe.eintrag.dBetrag += beleg.m_Betrag;
+    if (WirdVerteilt(stapel, beleg)) {
+        gruppe.eintrag.dBetrag += beleg.m_Betrag;
+        ++gruppe.buchungen[stapel.Id()];
+    }
     if (!gruppe.schluessel)
         GetMessageQueue().Error() << "In Stapel: " << stapel.m_ObjektBezeichnung
                                   << " liegt für Buchung Nummer " << beleg.m_BuchungsNr << " auf Konto "
@@ -334,15 +356,64 @@ Status VerteileAlle(TKostBuchungsstapelWJ& liste, const TPeriode& periode, std::
     return Status::Done;
 }
 
+// Closes the batches of which nothing is left.
+Status JournalisiereVerteilte(TKostWJ& wj, const PtOnDemandSet<KostBuchungsStapel>& uebergaben,
+                              const Uebrige& uebrige, std::vector<Ref<TKostBuchungsstapel>>& journalisierte) {
+    for (const Ref<KostBuchungsStapel>& record : uebergaben) {
+        if (const auto rest = uebrige.find(record->Id()); rest != uebrige.end()) {
+            GetMessageQueue().Error()
+                << "Im Buchungsstapel " << record->m_ObjektBezeichnung
+                << " wurden nicht alle Buchungen ohne Kostenstelle verteilt. Es fehlen: " << rest->second;
+            continue;
+        }
+        const auto uebergabe = MakeRef<TKostBuchungsstapel>(*record, wj);
+        if (uebergabe->IsJournalisiert() || record->m_sArt == TKostBuchungsstapel::Uebergabe) continue;
+        if (!uebergabe->Journalisiere().Ok()) {
+            GetMessageQueue().Error() << "Fehler beim Journalisieren der Übergabebuchungsstapel.";
+            return nichtMoeglich;
+        }
+        journalisierte.push_back(uebergabe);
+    }
+    return Status::Done;
+}
+
 } // namespace
 
-// What an earlier run made, which is taken back with its values.
+// --- what earlier runs made
+
+Status TKostBuchungsstapelWJ::FindVerteilungen(const PtDate& monat,
+                                               PtOnDemandSet<KostBuchungsStapel>& out) const {
+    return Find(DesJahres()
+                    .Set(&KostBuchungsStapel::m_Buchungsdatum, monat.Monat())
+                    .Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Verteilung),
+                out);
+}
+
+bool TKostBuchungsstapelWJ::HasVerteilung(const PtDate& monat) const {
+    PtOnDemandSet<KostBuchungsStapel> fruehere;
+    (void)FindVerteilungen(monat, fruehere);
+    return HabenBelege(fruehere);
+}
+
+bool TKostBuchungsstapel::IsVerteilt(const KostBeleg& beleg) const {
+    return beleg.m_KostenStelle == 0 && WirdVerteilt(*m_record, beleg) &&
+           TKostBuchungsstapelWJ(m_wj, TKostBuchungsstapelWJ::Keine).HasVerteilung(m_record->m_Buchungsdatum);
+}
+
+bool TKostBuchungsstapel::IsVerteilt() const {
+    if (!IsVerteilbar(*m_record) ||
+        !TKostBuchungsstapelWJ(m_wj, TKostBuchungsstapelWJ::Keine).HasVerteilung(m_record->m_Buchungsdatum))
+        return false;
+    PtOnDemandSet<KostBeleg> betraege;
+    const Status asked = m_record->m_setKostBelege.Query(
+        OhneStelle(*m_record).Set(&KostBeleg::m_WerteArt, Belegwert::Menge, Op::NotEqual).First(1), betraege);
+    return !asked.Ok() || !betraege.IsEmpty();
+}
+
+// They are taken back with their values.
 Status TKostBuchungsstapelWJ::DeleteVerteilungen(const PtDate& monat) {
     PtOnDemandSet<KostBuchungsStapel> fruehere;
-    const Status found = Find(DesJahres()
-                                  .Set(&KostBuchungsStapel::m_Buchungsdatum, monat.Monat())
-                                  .Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Verteilung),
-                              fruehere);
+    const Status found = FindVerteilungen(monat, fruehere);
     if (!found.Ok()) return found;
     for (const Ref<KostBuchungsStapel>& record : fruehere) {
         if (IsPlatzhalter(*record)) continue;
@@ -353,6 +424,8 @@ Status TKostBuchungsstapelWJ::DeleteVerteilungen(const PtDate& monat) {
     }
     return Status::Done;
 }
+
+// --- the run
 
 Status TKostBuchungsstapelWJ::MakeVerteilung(std::vector<sProtoVerteilEntry>& protokoll, const PtDate& datum,
                                              TKostBuchungsstapel*& verteilung,
@@ -376,25 +449,24 @@ Status TKostBuchungsstapelWJ::MakeVerteilung(std::vector<sProtoVerteilEntry>& pr
     Vorrat vorrat(*m_wj.GetKreis(), datum.Monat());
     if (const std::int32_t befunde = vorrat.Sammle(uebergaben); befunde != 0) return befunde;
     if (const Status deleted = DeleteVerteilungen(datum); !deleted.Ok()) return deleted;
-    std::vector<Ref<TKostBuchungsstapel>> neuImJournal;
-    for (const Ref<KostBuchungsStapel>& record : uebergaben) {
-        const Ref<TKostBuchungsstapel> uebergabe = Stapel(*record);
-        if (uebergabe->IsJournalisiert() || record->m_sArt == TKostBuchungsstapel::Uebergabe) continue;
-        if (!uebergabe->Journalisiere().Ok()) {
-            GetMessageQueue().Error() << "Fehler beim Journalisieren der Übergabebuchungsstapel.";
-            return nichtMoeglich;
-        }
-        neuImJournal.push_back(uebergabe);
-    }
+
     std::vector<Gruppe> gruppen = vorrat.Gruppen();
     Ref<TKostBuchungsstapel> neuer;
     const Status spread = VerteileAlle(*this, periode, gruppen, neuer);
-    for (Gruppe& gruppe : gruppen) protokoll.push_back(std::move(gruppe.eintrag));
+    Uebrige uebrige = vorrat.NieVerteilte();
+    for (Gruppe& gruppe : gruppen) {
+        if (gruppe.eintrag.nStatus != Eintrag::Verteilt)
+            for (const auto& [stapel, anzahl] : gruppe.buchungen) uebrige[stapel] += anzahl;
+        protokoll.push_back(std::move(gruppe.eintrag));
+    }
     if (!spread.Ok()) return spread;
+    std::vector<Ref<TKostBuchungsstapel>> neuImJournal;
+    if (const Status closed = JournalisiereVerteilte(m_wj, uebergaben, uebrige, neuImJournal); !closed.Ok())
+        return closed;
     if (const Status committed = unit.Commit(); !committed.Ok()) return committed;
     journalisierte.insert(journalisierte.end(), neuImJournal.begin(), neuImJournal.end());
     verteilung = neuer.Release();
-    return Status::Done;
+    return uebrige.empty() ? Status::Done : Status(NichtAllesVerteilt);
 }
 
 } // namespace zerna

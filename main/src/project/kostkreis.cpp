@@ -6,7 +6,6 @@
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
 #include "rows/kontenbereiche.h"
-#include "rows/kostart.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/strmfmt.h"
@@ -72,14 +71,6 @@ std::int32_t TKostKreis::GetKostKreisNr() {
 bool TKostKreis::IsKommune() {
     return m_project && !m_project->IsCompact() && m_project->IsKommune();
 }
-bool TKostKreis::HasDetailplanung(const TKostZeile& zeile) {
-    const auto* const art = dynamic_cast<const TKostArt*>(&zeile);
-    std::int32_t planart = 0, detail = 0;
-    std::uint32_t basis = 0, abhaengige = 0;
-    return art && art->IsKostenart() && art->GetPlanInfo(planart, basis, detail, abhaengige, 0).Ok() &&
-           planart == TKostArt::Detailplan;
-}
-
 bool TKostKreis::IsLiquidVorschau() {
     return m_project && m_project->IsLiquidVorschau(this);
 }

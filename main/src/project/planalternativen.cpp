@@ -54,6 +54,12 @@ std::int32_t TKostProjectImp::GetSimulation(PtString& name) const {
     return m_simulation;
 }
 
+bool TKostProjectImp::HasAlternative(std::int32_t id) const {
+    if (id == 0 || FindAlternative(id)) return true;
+    GetMessageQueue().Error() << "Den Alternativplan " << id << " gibt es nicht.";
+    return false;
+}
+
 // The plan itself may have an entry at the head of the list.
 std::int32_t TKostProjectImp::GetPlanAlternativeCount() const {
     if (!m_record) return 0;
@@ -204,6 +210,7 @@ Status TKostProjectImp::CreateSimulation(const Alternativplan& plan, std::int32_
                                          const Planvorlage& vorlage) {
     if (!GetKostKreis(0) || id < 1 || id > letzteNummer) return Status::Failed;
     if (FindAlternative(id)) return Status::Duplicate;
+    if (!HasAlternative(std::max(vorlage.von, 0))) return Status::Failed;
     JointUnitOfWork unit = MitModellen(First::Shared);
     if (!unit.Begun().Ok()) return unit.Begun();
     Status created = ChangeRecord(m_record.Get(), [&] {
@@ -270,7 +277,7 @@ Status TKostProjectImp::DeleteSimulation(std::int32_t id) {
 
 Status TKostProjectImp::Simulation2Original(std::int32_t von, std::int32_t jahr, bool ergaenzen,
                                             std::int32_t nach) {
-    if (!GetKostKreis(0) || !NimmtPlanwerte(nach)) return Status::Failed;
+    if (!GetKostKreis(0) || !HasAlternative(std::max(von, 0)) || !NimmtPlanwerte(nach)) return Status::Failed;
     Alternativplan ziel;
     (void)GetSimulationProp(ziel, nach);
     PlanKopie kopie;

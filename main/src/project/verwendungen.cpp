@@ -12,6 +12,7 @@
 #include "project/kostwj.h"
 #include "project/stammprotokoll.h"
 #include "project/tkostprojectimp.h"
+#include "reportdefs/berichtseinstellungen.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/numbers.h"
 
@@ -111,6 +112,7 @@ public:
             if (!kreis) continue;
             InZeilen(*kreis);
             InText(kreis->GetRecord(), kreis->GetNennungen(), *kreis);
+            InText(kreis->GetRecord(), reportdefs::GetBerichtsnennungen(*kreis->GetRecord()), *kreis);
         }
         if (!projekt) InZeilen(m_kreis);
         if (projekt) InText(projekt->GetRecord(), projekt->GetNennungen(), m_kreis);
@@ -182,13 +184,13 @@ private:
     }
 
     void InText(PtObject* record, const std::vector<Nennung>& nennungen, TBasisKostKreis& kreis) {
-        const bool nennt = std::ranges::any_of(nennungen, [&](const Nennung& nennung) {
+        for (const Nennung& nennung : nennungen) {
             const bool meintSie = nennung.kreis == -1
                                       ? &kreis == &m_kreis
                                       : m_client && nennung.kreis == m_client->GetKostKreisNr();
-            return meintSie && nennung.art == m_art && nennung.nummer == m_nummer;
-        });
-        if (nennt) Add(Ref<PtObject>::Hold(record), Role::Basis);
+            if (meintSie && nennung.art == m_art && nennung.nummer == m_nummer)
+                Add(Ref<PtObject>::Hold(record), nennung.rolle);
+        }
     }
 
     void Add(const Ref<PtObject>& record, Role rolle) {
@@ -211,7 +213,9 @@ private:
 
 Status GetVerwendungen(TBasisKostKreis& kreis, Nummernart art, std::uint32_t nummer,
                        std::vector<Verwendung>& out) {
-    return kreis.GetRecord() && nummer ? Suche(kreis, art, nummer, out).Run() : Status(Status::Failed);
+    if (!kreis.GetRecord() || !nummer) return Status::Failed;
+    Status found = Suche(kreis, art, nummer, out).Run();
+    return found |= PtBase::AnswerFailedRead();
 }
 
 } // namespace zerna

@@ -8,6 +8,7 @@
 #include "project/kostkreis.h"
 #include "project/progress.h"
 #include "project/tkostprojectimp.h"
+#include "reportdefs/berichtseinstellungen.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
 #include "utilbox/strmfmt.h"
@@ -712,7 +713,8 @@ void TKostFlexReportDescr::ReadAuswertung(const QZXMLTree& einstellungen) {
 
 Ref<TKostStelle> TKostFlexReportDescr::ReadStelle(const QZXMLTree& einstellungen) const {
     const std::int32_t bisher = m_stelle ? static_cast<std::int32_t>(m_stelle->GetNummer()) : 0;
-    return SichtbareStelle(static_cast<std::uint32_t>(einstellungen.GetInt("kst", bisher)));
+    return SichtbareStelle(
+        static_cast<std::uint32_t>(einstellungen.GetInt(reportdefs::EinstellungKst, bisher)));
 }
 
 Status TKostFlexReportDescr::ReadWunsch(const QZXMLItem* wunsch, Ref<TKostLayoutSchema>& zeilen) {

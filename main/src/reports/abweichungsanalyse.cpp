@@ -4,6 +4,7 @@
 #include "fwcore/xmltree.h"
 #include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
+#include "reportdefs/berichtseinstellungen.h"
 #include "rows/kostzeile.h"
 #include "utilbox/numbers.h"
 #include "utilbox/rounding.h"
@@ -293,7 +294,8 @@ Status TKostMonateReportDescr::ReadXMLData() {
 }
 
 void TKostMonateReportDescr::ReadEinstellungen(const QZXMLTree& einstellungen) {
-    m_stelle = SichtbareStelle(static_cast<std::uint32_t>(einstellungen.GetInt("kst", 0)));
+    m_stelle =
+        SichtbareStelle(static_cast<std::uint32_t>(einstellungen.GetInt(reportdefs::EinstellungKst, 0)));
     if (!m_stelle) m_stelle = Gesamtstelle();
 
     const std::optional<PtString> vorgabe = Vorgabe("zeilenschema");
@@ -317,7 +319,7 @@ void TKostMonateReportDescr::ReadEinstellungen(const QZXMLTree& einstellungen) {
 
 void TKostMonateReportDescr::SchreibeEinstellungen(QZXMLItem& einstellungen) const {
     const TKostLayoutSchema* const zeilen = Zeilenquelle();
-    einstellungen.AddItem("kst", m_stelle ? m_stelle->GetNummer() : 0);
+    einstellungen.AddItem(reportdefs::EinstellungKst, m_stelle ? m_stelle->GetNummer() : 0);
     einstellungen.AddItem("koaschema", zeilen ? zeilen->GetNummer() : 0);
     einstellungen.AddItem("kstbez", m_ueberschrift);
     einstellungen.AddItem("warnprozent1", m_ersteSchwelle);

@@ -3,6 +3,7 @@
 #include "fwcore/xmltree.h"
 #include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
+#include "reportdefs/berichtseinstellungen.h"
 #include "utilbox/rounding.h"
 #include "utilbox/strmfmt.h"
 #include "utilbox/textlist.h"
@@ -73,7 +74,7 @@ TKostAdHocInfo TKostAdHocInfo::Read(const QZXMLItem& einstellungen) {
     ReadOptionen(einstellungen, info.kst);
     if (const QZXMLItem* const gegen = einstellungen.SearchSubItem("vergleich")) {
         info.vergleich = true;
-        info.vglKst = static_cast<std::uint32_t>(gegen->GetInt("kstvon", 0));
+        info.vglKst = static_cast<std::uint32_t>(gegen->GetInt(reportdefs::EinstellungKstVon, 0));
         ReadOptionen(*gegen, info.vgl);
     }
     info.perioden = einstellungen.GetInt("auswertungsmonate", info.perioden);
@@ -85,7 +86,7 @@ void TKostAdHocInfo::Schreibe(QZXMLItem& einstellungen) const {
     SchreibeOptionen(kst, einstellungen);
     if (vergleich) {
         QZXMLItem& gegen = einstellungen.AddItem("vergleich", "1");
-        if (vglKst) gegen.AddItem("kstvon", vglKst);
+        if (vglKst) gegen.AddItem(reportdefs::EinstellungKstVon, vglKst);
         SchreibeOptionen(vgl, gegen);
     }
     einstellungen.AddItem("auswertungsmonate", perioden);
@@ -103,7 +104,8 @@ void TKostAdHocReportDescr::ReadEinstellungen(const QZXMLTree& einstellungen) {
     const auto nummer = [&](const char* name) {
         return static_cast<std::uint32_t>(einstellungen.GetInt(name, 0));
     };
-    if (const Ref<TKostStelle> stelle = SichtbareStelle(nummer("kstvon"))) m_stelle = stelle;
+    if (const Ref<TKostStelle> stelle = SichtbareStelle(nummer(reportdefs::EinstellungKstVon)))
+        m_stelle = stelle;
     if (!m_stelle) m_stelle = Gesamtstelle();
     Ref<TKostLayoutSchema> zeilen;
     if (nummer("koaschema"))
@@ -112,7 +114,7 @@ void TKostAdHocReportDescr::ReadEinstellungen(const QZXMLTree& einstellungen) {
 }
 
 void TKostAdHocReportDescr::SchreibeEinstellungen(QZXMLItem& einstellungen) const {
-    if (m_stelle) einstellungen.AddItem("kstvon", m_stelle->GetNummer());
+    if (m_stelle) einstellungen.AddItem(reportdefs::EinstellungKstVon, m_stelle->GetNummer());
     if (m_zeilenwahl->GetNummer() != TKostLayoutSchema::AlleZeilen)
         einstellungen.AddItem("koaschema", m_zeilenwahl->GetNummer());
     m_info.Schreibe(einstellungen);

@@ -2,6 +2,7 @@
 
 #include "fwcore/xmltree.h"
 #include "project/kostkreis.h"
+#include "reportdefs/berichtseinstellungen.h"
 #include "rows/kostzeile.h"
 
 inline namespace zerna {
@@ -105,7 +106,7 @@ Ref<TKostLayoutSchema> TKtoLAReportDescr::Standardzeilen() const {
 
 void TKtoLAReportDescr::SchreibeEinstellungen(QZXMLItem& einstellungen) const {
     einstellungen.AddItem("koaschema", m_zeilenwahl ? m_zeilenwahl->GetNummer() : 0);
-    einstellungen.AddItem("kst", m_stelle ? m_stelle->GetNummer() : 0);
+    einstellungen.AddItem(reportdefs::EinstellungKst, m_stelle ? m_stelle->GetNummer() : 0);
 }
 
 Status TKtoLAReportDescr::FillReportByXML(const QZXMLItem* wunsch) {

@@ -2,6 +2,7 @@
 
 #include "fwcore/xmltree.h"
 #include "project/kostkreis.h"
+#include "reportdefs/berichtseinstellungen.h"
 #include "rows/kostzeile.h"
 #include "rows/zeilenverwaltung.h"
 
@@ -78,7 +79,7 @@ void TKoAReportDescr::BaueStelle(const sListInfo& stelle, std::uint32_t reihe) {
 // 0 stands for all rows. One that is gone gives way to the first that has values.
 void TKoAReportDescr::ReadEinstellungen(const QZXMLTree& einstellungen) {
     ReadAuswertung(einstellungen);
-    const std::int32_t nummer = einstellungen.GetInt("koa", -1);
+    const std::int32_t nummer = einstellungen.GetInt(reportdefs::EinstellungKoa, -1);
     if (nummer == 0) m_zeile.Clear();
     if (nummer <= 0 || m_kreis.GetZeile(m_zeile.Out(), nummer).Ok()) return;
     const auto& alle = m_kreis.GetZeilenVerwaltung()->Alle();
@@ -87,7 +88,7 @@ void TKoAReportDescr::ReadEinstellungen(const QZXMLTree& einstellungen) {
 }
 
 void TKoAReportDescr::SchreibeEinstellungen(QZXMLItem& einstellungen) const {
-    einstellungen.AddItem("koa", m_zeile ? m_zeile->GetNummer() : 0);
+    einstellungen.AddItem(reportdefs::EinstellungKoa, m_zeile ? m_zeile->GetNummer() : 0);
     einstellungen.AddItem("auswertungsnummer", GetNrAW());
 }
 

@@ -2,6 +2,7 @@
 
 #include "fwcore/xmltree.h"
 #include "project/kostkreis.h"
+#include "reportdefs/berichtseinstellungen.h"
 #include "rows/kostzeile.h"
 
 #include <algorithm>
@@ -66,7 +67,7 @@ void TKoLiReportDescr::ReadEinstellungen(const QZXMLTree& einstellungen) {
 }
 
 void TKoLiReportDescr::SchreibeEinstellungen(QZXMLItem& einstellungen) const {
-    einstellungen.AddItem("kst", m_stelle ? m_stelle->GetNummer() : 0);
+    einstellungen.AddItem(reportdefs::EinstellungKst, m_stelle ? m_stelle->GetNummer() : 0);
 }
 
 Status TKoLiReportDescr::WriteXMLData() {

@@ -6,6 +6,7 @@
 #include "project/kostwj.h"
 #include "project/progress.h"
 #include "project/tkostprojectimp.h"
+#include "reportdefs/berichtseinstellungen.h"
 #include "rows/kostart.h"
 #include "utilbox/messagequeue.h"
 
@@ -37,12 +38,14 @@ constexpr Eingabeart statistik{.name = "Statistikwerte",
                                .spalten = 1105,
                                .mitVortrag = true};
 
-constexpr Richtung jeStelle{
-    .name = "KSt", .linien = TKostLayoutSchema::Zeilen, .schema = "koaschema", .auswahl = "kostenstelle"};
+constexpr Richtung jeStelle{.name = "KSt",
+                            .linien = TKostLayoutSchema::Zeilen,
+                            .schema = "koaschema",
+                            .auswahl = reportdefs::EinstellungKostenstelle};
 constexpr Richtung jeKostenart{.name = "KoA",
                                .linien = TKostLayoutSchema::Stellen,
                                .schema = "kstschema",
-                               .auswahl = "kostenart",
+                               .auswahl = reportdefs::EinstellungKostenart,
                                .mitNummern = true};
 
 template<class T> PtString NummerUndName(const Ref<T>& objekt, std::int32_t sprache) {

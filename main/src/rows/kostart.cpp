@@ -113,6 +113,10 @@ Status TKostArt::SetPlanInfo(std::int32_t planart, std::uint32_t basis, std::int
         m_changed |= removed;
         return removed ? Status::Done : Status::Failed;
     }
+    const Status allowed = planart == Detailplan   ? NimmtDetailplan()
+                           : planart == Prozentual ? NimmtProzente()
+                                                   : Status();
+    if (!allowed.Ok()) return allowed;
     PtString text = "Plan:" + PtString(planart);
     if (basis) text += ";BaseKoA:" + PtString(basis);
     if (detail != -1) text += ";Detail:" + PtString(detail);
@@ -143,6 +147,23 @@ bool TKostArt::IsProzPlanung() const {
     return basis && planart == Prozentual;
 }
 
+Status TKostArt::NimmtDetailplan() const {
+    if (!IsProzPlanung()) return Status::Done;
+    GetMessageQueue().Error() << "Die Kostenart " << GetNummer()
+                              << " wird in Prozent einer anderen geplant und nimmt keine Detailplanung auf.";
+    return Status::Failed;
+}
+
+Status TKostArt::NimmtProzente(TBasisKostKreis* kreis) const {
+    std::uint32_t basis = 0;
+    std::int32_t planart = 0;
+    (void)GetBaseLineDep(basis, planart);
+    if (planart != Detailplan && !(kreis && kreis->HasDetailplanung(*this))) return Status::Done;
+    GetMessageQueue().Error() << "Die Kostenart " << GetNummer()
+                              << " hat eine Detailplanung und kann nicht in Prozent geplant werden.";
+    return Status::Failed;
+}
+
 // Whether the plan of this row may follow that of another.
 bool TKostArt::IsPlanbasis(std::uint32_t nummer, TBasisKostKreis& kreis) const {
     Ref<TKostZeile> zeile;
@@ -162,6 +183,9 @@ Status TKostArt::SetBaseLineDep(std::int32_t planart, std::uint32_t basis, TBasi
     if (bisherigeBasis == basis && bisherigeArt == planart) return Status::Done;
     if (planart == Detailplan) return Status::Failed;
     if (planart != OhneBasis && kreis && !IsPlanbasis(basis, *kreis)) return Status::Failed;
+    if (planart == Prozentual) {
+        if (const Status allowed = NimmtProzente(kreis); !allowed.Ok()) return allowed;
+    }
     if (planart == OhneBasis || basis == 0) {
         SetProperty(Planinfo, {});
         return Status::Done;

@@ -143,7 +143,7 @@ Status TKostKennZahl::KonvertiereFormel(TBasisKostKreis& kreis) {
 }
 
 std::vector<Nennung> TKostKennZahl::GetNennungen() const {
-    return GetLesbareFormel().GetNennungen();
+    return GetRechenTree().GetNennungen();
 }
 
 Status TKostKennZahl::CheckErgZlnForProzPlan(std::vector<std::uint32_t> kette, TBasisKostKreis& kreis,

@@ -101,6 +101,7 @@ Formel::Formel(const TKostKennZahl& kennzahl, Wertabfrage& abfrage) {
     m_ergebnis = tree.ergebnis;
     m_neurechnen = tree.neurechnen;
     m_punktrechnung = !tree.IsOnlySimpleOperation();
+    m_quotient = std::ranges::any_of(tree.terme, &Node::IsPunktrechnung);
     m_linear = std::ranges::all_of(tree.terme, &Node::IsLinear);
     m_nurZahlen = std::ranges::all_of(tree.terme, [&](const Node& term) { return IsZahl(term, kreis); });
     m_vorzeichenUmkehr = kennzahl.IsVorzeichenumkehr();
@@ -183,7 +184,7 @@ std::int32_t Formel::Rechne(Wertabfrage& abfrage, std::uint32_t kst, const Wertf
         if (schritt.operation == Node::Summe || schritt.operation == Node::Wert) {
             TKostElementWerte werte;
             const std::int32_t gelesen = Lies(schritt, lauf, werte);
-            if (gelesen < 0 && gelesen != Antwort::NichtSummierbar) {
+            if (Antwort::IsFehler(gelesen)) {
                 stapel.resize(unten);
                 return Status::Failed;
             }
@@ -258,7 +259,7 @@ void Formel::Zahl(const Schritt& schritt, const Lauf& lauf, TKostElementWerte& w
     TKostElementWerte::Reihe reihe;
     reihe.fill(1);
     if (isAnzahl || !schritt.rolle.isFaktor) reihe = lauf.abfrage.Monatszahl(lauf.For(schritt));
-    const bool isJeMonat = isAnzahl || (!m_neurechnen && !m_punktrechnung);
+    const bool isJeMonat = isAnzahl || (!m_neurechnen && !m_quotient);
     for (double& wert : reihe) wert = (isJeMonat ? wert : wert > 0) * konstante;
     Block& block = werte.Anlegen();
     block[TKostElementWerte::ZeileVariabel] = block[TKostElementWerte::ZeileMenge] = reihe;

@@ -66,7 +66,8 @@ private:
     std::vector<Schritt> m_schritte;
     std::uint16_t m_ergebnis;
     bool m_neurechnen;
-    bool m_punktrechnung;
+    bool m_punktrechnung; // or it names a cost centre
+    bool m_quotient;      // or product of rows
     bool m_linear;
     bool m_nurZahlen; // no amounts of rows
     bool m_vorzeichenUmkehr;

@@ -176,6 +176,15 @@ std::vector<Empfaenger> TKostUmlage::GetKStBezuegeVerteilung(const PtDate& datum
     return alle;
 }
 
+bool TKostUmlage::IsOhneProzente(const PtDate& datum) const {
+    const Verteilregel regel = GetUmlageProps(datum);
+    if (GetUmlVerfahren() != NachProzent || regel.bezugszeile || regel.inaktiv) return false;
+    const bool nenntKeine =
+        regel.automatisch ||
+        std::ranges::all_of(GetKstBezuege(datum), [](const Empfaenger& einer) { return einer.gewicht == 1; });
+    return nenntKeine && GetKStBezuegeVerteilung(datum).size() != 100;
+}
+
 void TKostUmlage::CreateNewValidityPerDate(const PtDate& ab, const PtDate* von) {
     Regeln().Beginne(ab, von);
     m_changed = true;

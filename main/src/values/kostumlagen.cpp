@@ -1,6 +1,7 @@
 #include "values/kostumlagen.h"
 
 #include "costcentres/stellenverwaltung.h"
+#include "fwcore/monatjahr.h"
 #include "fwcore/periode.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -15,6 +16,7 @@
 #include "values/rechentree.h"
 #include "values/wertecontent.h"
 #include "values/wertelauf.h"
+#include "wertabfrage.h"
 
 #include <algorithm>
 #include <functional>
@@ -125,6 +127,11 @@ public:
 
     Status Rechne(const std::vector<Ref<TKostUmlage>>& alle);
     Status Schreibe();
+    bool IsErlaubt() const {
+        TPeriode monat;
+        monat.SetPeriode(TMonatJahr::Verschoben(m_wj.GetBeginn(), m_monat), m_wj.GetBeginn());
+        return m_wj.IsErlaubtePlanungsPeriode(monat, true);
+    }
     bool HasPeriodensumme() const { return m_periodensumme; }
 
 private:
@@ -145,6 +152,7 @@ private:
     bool IsAnteil(std::uint32_t zeile) const;
 
     void BestimmeAnteile(Umlagezeile& zeile);
+    Status PruefeAnteile(const Umlagezeile& zeile) const;
     std::vector<Anteil> Kandidaten(Umlagezeile& zeile);
     void Gewichte(Umlagezeile& zeile);
     std::vector<Umlagebetrag> Betraege(const Umlagezeile& zeile) const;
@@ -173,6 +181,7 @@ private:
     std::unique_ptr<Umlagewerte> m_betraege;
     std::unordered_map<std::uint32_t, Geber> m_geber;
     bool m_periodensumme = false;
+    Status m_gelesen; // the first value that could not be
 };
 
 // Also inactive rows lose what they had in the month. Those with an area as their source stay as they are.
@@ -195,7 +204,7 @@ void Umlagelauf::Sammle(const std::vector<Ref<TKostUmlage>>& alle) {
             continue;
         }
         neuRechnen.push_back(nummer);
-        const Verteilregel regel = umlage->GetUmlageProps(m_datum);
+        const Verteilregel regel = umlage->GetUmlageProps(m_datum).ImLauf(m_kreis);
         if (!regel.inaktiv)
             m_zeilen.push_back(
                 {umlage, regel, nummer, quelle, umlage->GetQuelleZeileNr(), verfahren, umlage->GetStufe()});
@@ -214,7 +223,8 @@ Status Umlagelauf::Rechne(const std::vector<Ref<TKostUmlage>>& alle) {
     const auto legeUm = [this](Umlagezeile& zeile) { return zeile.IsPreis() ? Status() : Verteile(zeile); };
     Status result = Durchlauf(0, verrechne);
     if (result.Ok()) result = Durchlauf(1, legeUm);
-    return result.Ok() ? RechneGegenseitige() : result;
+    if (result.Ok()) result = RechneGegenseitige();
+    return result.Ok() ? m_gelesen : result;
 }
 
 Status Umlagelauf::Durchlauf(std::int32_t runde, const std::function<Status(Umlagezeile&)>& run) {
@@ -272,6 +282,7 @@ Status Umlagelauf::Verteile(Umlagezeile& zeile) {
     // Mutual rows keep their shares, or they would never come to an end.
     if (!zeile.begonnen) BestimmeAnteile(zeile);
     zeile.begonnen = true;
+    if (const Status received = PruefeAnteile(zeile); !received.Ok()) return received;
     const std::vector<Umlagebetrag> betraege = Betraege(zeile);
     Umlagebetrag verteilt;
     for (std::size_t i = 0; i < betraege.size(); ++i) {
@@ -340,7 +351,8 @@ Umlagebetrag Umlagelauf::Bestand(std::uint32_t kst) {
 
 Umlagebetrag Umlagelauf::Wert(std::uint32_t zeile, std::uint32_t kst, double* menge) {
     Ref<TKostErgebnis> ergebnis;
-    (void)m_werte.GetErgebnisWerte(ergebnis.Out(), zeile, kst, m_frage);
+    const Status read = m_werte.GetErgebnisWerte(ergebnis.Out(), zeile, kst, m_frage);
+    if (values::Antwort::IsFehler(read)) m_gelesen |= read;
     if (!ergebnis || !ergebnis->HasWerte()) return {};
     const auto monat = static_cast<std::size_t>(m_monat);
     const TKostElementWerte::Block& werte = *ergebnis->Werte();
@@ -355,9 +367,6 @@ void Umlagelauf::BestimmeAnteile(Umlagezeile& zeile) {
     zeile.anteile = Kandidaten(zeile);
     Gewichte(zeile);
     std::erase_if(zeile.anteile, [](const Anteil& anteil) { return IsGleich(anteil.wert, 0); });
-    if (zeile.anteile.empty())
-        GetMessageQueue().Error() << "Umlagezeile " << zeile.nummer
-                                  << ": Keine Kostenstelle empfängt etwas, es wird nichts umgelegt.";
     if (zeile.IsPreis()) {
         (void)Wert(zeile.quellzeile, zeile.quelle, &zeile.preis);
         return;
@@ -369,6 +378,18 @@ void Umlagelauf::BestimmeAnteile(Umlagezeile& zeile) {
     if (zeile.verfahren == TKostUmlage::NachProzent &&
         IsGroesser(std::accumulate(werte.begin(), werte.end(), 0.0), 100))
         GetMessageQueue().Error() << "In Umlagezeile: " << zeile.nummer << " werden mehr als 100% umgelegt.";
+}
+
+// What is to be given has to go somewhere. Where nobody used what has a price there is nothing to charge.
+Status Umlagelauf::PruefeAnteile(const Umlagezeile& zeile) const {
+    if (IsNichts(zeile.abgabe) || zeile.IsPreis()) return Status::Done;
+    const char* const hindernis =
+        zeile.umlage->IsOhneProzente(m_datum) ? "Sie verteilt nach Prozent, nennt aber keine Prozentsätze."
+        : zeile.anteile.empty()               ? "Keine Kostenstelle empfängt etwas, es wird nichts umgelegt."
+                                              : nullptr;
+    if (!hindernis) return Status::Done;
+    GetMessageQueue().Error() << "Umlagezeile " << zeile.nummer << ": " << hindernis;
+    return Status::Failed;
 }
 
 // The cost centres that are named, or all but the source and those that have given already.
@@ -535,11 +556,15 @@ Status TKostUmlagen::Do(std::vector<KUmlProtoEintr>& protokoll, const PtDate& da
     auto* const kreis = dynamic_cast<TKostKreis*>(&m_kreis);
     Ref<TKostWJ> wj;
     if (!kreis || !kreis->GetKostWJAt(datum, wj.Out()).Ok()) return Status::Failed;
-    if (index > Wertindex::Plan && !kreis->GetProject()->NimmtPlanwerte(index - 1)) return Status::Failed;
+    if (index != Wertindex::Ist && !kreis->GetProject()->NimmtPlanwerte(index - 1)) return Status::Failed;
+    UnitOfWork unit(wj->GetRecord()->Base(), Join::Deferred); // notices what can't be read
+    if (!unit.Begun().Ok()) return unit.Begun();
     std::vector<KUmlProtoEintr> neue;
     Umlagelauf lauf(*kreis, *wj, datum, index, neue);
+    if (!lauf.IsErlaubt()) return Status::Failed;
     Status done = lauf.Rechne(Alle());
     if (done.Ok()) done = lauf.Schreibe();
+    if (done.Ok()) done = unit.Commit();
     if (!done.Ok()) return done;
     periodenSumme = lauf.HasPeriodensumme();
     protokoll.insert(protokoll.end(), neue.begin(), neue.end());

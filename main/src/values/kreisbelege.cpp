@@ -126,13 +126,10 @@ void Suche(PtQuery<KostBeleg>& abfrage, const PtString& text) {
     });
 }
 
-PtQuery<KostBeleg> Abfrage(const TKostWerteContent& jahr, const Nummern& stellen, const Belegfrage& frage) {
-    PtQuery<KostBeleg> abfrage = jahr.GebuchteBelege(0, 0);
-    abfrage.Among(&KostBeleg::m_KostenStelle, stellen)
-        .Set(&KostBeleg::m_Buchungsdatum, frage.von.Monat(), Op::GreaterEqual)
+PtQuery<KostBeleg> Abfrage(PtQuery<KostBeleg> abfrage, const Belegfrage& frage) {
+    abfrage.Set(&KostBeleg::m_Buchungsdatum, frage.von.Monat(), Op::GreaterEqual)
         .Set(&KostBeleg::m_Buchungsdatum, PtDate(frage.bis.m_sJahr, frage.bis.m_bMonat, 31), Op::LessEqual);
     if (frage.zeilen) abfrage.Among(&KostBeleg::m_KostenArt, *frage.zeilen);
-    if (!frage.suche.IsEmpty()) Suche(abfrage, frage.suche);
     if (frage.konto > -1) abfrage.Set(&KostBeleg::m_dKonto, frage.konto);
     if (frage.art != Belegfrage::Alle)
         abfrage.Set(&KostBeleg::m_WerteArt, TKostBelegInfo::Mengenbeleg,
@@ -147,6 +144,21 @@ PtQuery<KostBeleg>& SortByBeleg(PtQuery<KostBeleg>& abfrage) {
         .SortBy(&KostBeleg::m_BelegNr);
 }
 
+// All texts have to be read, in one pass. Few pass the first condition.
+Status SucheNachText(TKostKreis& kreis, const std::vector<Jahresteil>& teile, const Nummern& stellen,
+                     const Belegfrage& frage, PtOnDemandSet<KostBeleg>& belege) {
+    if (stellen.empty()) return Status::Done;
+    PtQuery<KostBeleg> abfrage = TKostWerteContent::GebuchteBelege();
+    Suche(abfrage, frage.suche);
+    abfrage.AnyOf([&](PtQuery<KostBeleg>& jahr) {
+        for (const Jahresteil& teil : teile) jahr.Set(&KostBeleg::m_TopfIDWJ, teil.wj->TopfId());
+    });
+    if (frage.stellen || Sichtbeschraenkung(*kreis.GetMandantBase()))
+        abfrage.Among(&KostBeleg::m_KostenStelle, stellen);
+    abfrage = Abfrage(abfrage, frage).WithoutIndex().SortBy(&KostBeleg::m_BelegDatum).First(frage.hoechstens);
+    return abfrage.Run(*kreis.GetMandantBase(), belege);
+}
+
 Status SucheBelege(TKostKreis& kreis, const std::vector<Jahresteil>& teile, const Nummern& stellen,
                    const Belegfrage& frage, PtOnDemandSet<KostBeleg>& belege) {
     if (stellen.empty()) return Status::Done;
@@ -154,8 +166,8 @@ Status SucheBelege(TKostKreis& kreis, const std::vector<Jahresteil>& teile, cons
     PtOnDemandSet<KostBeleg> gefunden;
     for (const Jahresteil& teil : teile) {
         const bool nurVortrag = teil.nurVortrag && frage.folge != Belegfrage::NachHerkunft;
-        PtQuery<KostBeleg> abfrage =
-            Abfrage(*teil.wj->GetWerteContent(), nurVortrag ? mitVortrag : stellen, frage);
+        PtQuery<KostBeleg> abfrage = Abfrage(teil.wj->GetWerteContent()->GebuchteBelege(0, 0), frage);
+        abfrage.Among(&KostBeleg::m_KostenStelle, nurVortrag ? mitVortrag : stellen);
         if (frage.folge == Belegfrage::NachHerkunft) {
             abfrage.SortBy(&KostBeleg::m_Herkunft).SortBy(&KostBeleg::m_dKonto);
             SortByBeleg(abfrage).SortBy(&KostBeleg::m_KostenStelle).SortBy(&KostBeleg::m_WerteArt);
@@ -199,11 +211,15 @@ Status TKostKreis::GetBelegzeilen(std::uint32_t nummer, Nummern& zeilen) {
 Status TKostKreis::GetBelege(const Belegfrage& frage, PtOnDemandSet<KostBeleg>& belege) {
     const std::vector<Jahresteil> teile = Teile(*this, frage.von, frage.bis);
     if (teile.empty()) return Status::Failed;
-    const NachSicht stellen(*this, frage.stellen ? *frage.stellen : Belegstellen({}));
+    const bool nachText = !frage.suche.IsEmpty();
+    Nummern alle = frage.stellen ? *frage.stellen : Belegstellen({});
+    if (nachText && !frage.stellen) alle.push_back(0);
+    const NachSicht stellen(*this, alle);
+    const auto suche = nachText ? SucheNachText : SucheBelege;
     PtOnDemandSet<KostBeleg> verborgene;
-    Status found = SucheBelege(*this, teile, stellen.verborgen, frage, verborgene);
+    Status found = suche(*this, teile, stellen.verborgen, frage, verborgene);
     if (!verborgene.IsEmpty()) MeldeVerborgene();
-    if (found.Ok()) found = SucheBelege(*this, teile, stellen.sichtbar, frage, belege);
+    if (found.Ok()) found = suche(*this, teile, stellen.sichtbar, frage, belege);
     return found;
 }
 

@@ -5,7 +5,7 @@
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
-#include "rows/kostzeile.h"
+#include "rows/kostart.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
 #include "utilbox/strmfmt.h"
@@ -117,6 +117,12 @@ Status TKostWerteContent::ConvertPlanwertePerNummer(std::uint32_t zeile, std::ui
 }
 
 Status TKostKreis::KonvertiereProzentplandaten(std::uint32_t zeile, std::uint32_t basis, Planumstellung art) {
+    Ref<TKostZeile> reihe;
+    (void)GetZeile(reihe.Out(), static_cast<std::int32_t>(zeile));
+    const auto kostenart = reihe && reihe->IsKostenart() ? reihe.As<TKostArt>() : Ref<TKostArt>();
+    if (kostenart && art != Planumstellung::InBetraege) {
+        if (const Status allowed = kostenart->NimmtProzente(this); !allowed.Ok()) return allowed;
+    }
     UnitOfWork unit(*GetMandantBase());
     std::vector<PtString> verluste;
     for (const Ref<TKostWJ>& wj : AlleWJ()) {

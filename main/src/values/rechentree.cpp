@@ -247,28 +247,21 @@ bool TKostRechenNode::IsLinear() const {
     return skalierung && skalierung->was->IsLinear();
 }
 
-bool TKostRechenNode::IsOnlySimpleOperation() const {
-    const auto isSimple = [](const TKostRechenNode& node) { return node.IsOnlySimpleOperation(); };
+bool TKostRechenNode::IsPunktrechnung() const {
     const auto isKonstante = [](const TKostRechenNode& node) {
         return node.wert.art == TKostOperand::Konstante;
     };
-    if (wert.art == TKostOperand::Zeile) return wert.kst == 0;
-    if (wert.art != TKostOperand::Term) return true;
-    switch (operation) {
-    case Addition:
-    case Subtraktion:
-        return std::ranges::all_of(operanden, isSimple);
-    case Multiplikation:
-    case Division:
-    case Prozent:
-    case Zuschlag:
-        return std::ranges::count_if(operanden, std::not_fn(isKonstante)) <= 1 &&
-               std::ranges::all_of(operanden, isSimple);
-    case Summe:
-        return operanden.empty() || operanden.front().wert.kst == 0;
-    default:
-        return true;
-    }
+    if (wert.art != TKostOperand::Term || operation == Summe || operation > Zuschlag) return false;
+    const bool isStrich = operation == Addition || operation == Subtraktion;
+    return (!isStrich && std::ranges::count_if(operanden, std::not_fn(isKonstante)) > 1) ||
+           std::ranges::any_of(operanden, &TKostRechenNode::IsPunktrechnung);
+}
+
+bool TKostRechenNode::NenntKostenstelle() const {
+    if (wert.art == TKostOperand::Zeile) return wert.kst != 0;
+    if (wert.art != TKostOperand::Term || operation > Zuschlag) return false;
+    if (operation == Summe) return !operanden.empty() && operanden.front().wert.kst != 0;
+    return std::ranges::any_of(operanden, &TKostRechenNode::NenntKostenstelle);
 }
 
 // --- the whole formula

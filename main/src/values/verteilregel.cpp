@@ -1,6 +1,8 @@
 #include "values/verteilregel.h"
 
 #include "ledgerstore/kostzeile.h"
+#include "project/basiskostkreis.h"
+#include "rows/zeilenverwaltung.h"
 #include "utilbox/rounding.h"
 #include "values/wertecontent.h"
 
@@ -42,6 +44,12 @@ void Verteilregel::SetFlags(std::uint32_t flags) {
     wertebereich = code(3, bereichShift);
     inaktiv = flags & inaktivBit;
     automatisch = flags & automatischBit;
+}
+
+Verteilregel Verteilregel::ImLauf(TBasisKostKreis& kreis) const {
+    Verteilregel regel = *this;
+    if (kreis.GetZeilenVerwaltung()->GetWertzeilen(bezugszeile, bezugszeile) == Menge) regel.basis = Mengen;
+    return regel;
 }
 
 std::vector<double> Verteilregel::Bezugswerte(TKostWerteContent& werte,

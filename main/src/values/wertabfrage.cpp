@@ -3,6 +3,7 @@
 #include "cfgsvc/settings.h"
 #include "costcentres/stellenverwaltung.h"
 #include "funktionslog.h"
+#include "fwcore/monatjahr.h"
 #include "fwcore/tmandant.h"
 #include "fwcore/waehrung.h"
 #include "planning/risikosimulation.h"
@@ -429,6 +430,7 @@ std::vector<std::uint32_t> Wertabfrage::Zeilen(std::uint32_t von, std::uint32_t 
     const std::uint32_t stelle = m_stellenIndex.Find(kst);
     std::vector<std::uint32_t> zeilen;
     if (stelle == Zahlenindex::Keiner) return zeilen;
+    m_fremd |= m_stelle != stelle; // also where it has nothing yet
     const auto alle = m_kreis.GetZeilenVerwaltung()->Bereich(von, bis);
     const bool jede = m_stellen[stelle].bereich || Wertart::IsUeberJahre(frage.wertart);
     std::vector<std::uint32_t> mitWerten;
@@ -447,28 +449,26 @@ std::vector<std::uint32_t> Wertabfrage::Zeilen(std::uint32_t von, std::uint32_t 
     return zeilen;
 }
 
+// Forecasts that run on over the end of a year count those of the years behind it, too, and what looks back
+// those before.
 TKostElementWerte::Reihe Wertabfrage::Monatszahl(const Wertfrage& frage) {
     constexpr std::int32_t alle = TKostElementWerte::Monate;
-    const std::int32_t wertart = WertartOf(m_stelle, frage.wertart);
-    const std::int32_t ab = std::max(PrognoseMonat(), 0);
-    const auto monateIn = [&](std::int32_t abstand) {
+    const std::int32_t wertart = WertartOf(m_stelle, frage.wertart), ab = std::max(PrognoseMonat(), 0);
+    const bool isRueckblick = wertart & Wertart::LetzteMonate;
+    const std::int32_t erster = isRueckblick ? ab - alle : wertart & Wertart::NaechsteMonate ? ab : 0;
+    const auto isVorhanden = [&](std::int32_t monat) {
+        if (!Wertart::IsUeberJahre(wertart)) return monat < m_monate;
         Ref<TKostWJ> wj;
-        return m_kreis.GetKostWJ(m_wj.GetNummer() - 1 + abstand, wj.Out()).Ok() ? wj->GetAnzahlPerioden() : 0;
+        return m_kreis.GetKostWJAt(TMonatJahr::Verschoben(m_wj.GetBeginn(), monat), wj.Out()).Ok();
     };
     TKostElementWerte werte;
     auto& reihe = werte.Anlegen()[TKostElementWerte::ZeileMenge];
-    const auto zeige = [&](std::int32_t monat, std::int32_t anzahl) {
-        monat -= frage.versatz;
-        if (monat >= 0 && monat < alle) reihe[static_cast<std::size_t>(monat)] = std::clamp(anzahl, 0, alle);
-    };
-    if (wertart & Wertart::LetzteMonate) { // the last period shows the twelve up to the forecast
-        std::int32_t bisher = ab;
-        for (std::int32_t jahr = -1; monateIn(jahr) > 0; --jahr) bisher += monateIn(jahr);
-        for (std::int32_t monat = 0; monat < alle; ++monat) zeige(monat, bisher - (alle - 1 - monat));
-    } else {
-        const bool isRollierend = wertart & Wertart::NaechsteMonate;
-        const std::int32_t vorhanden = monateIn(0) + (isRollierend ? monateIn(1) - ab : 0);
-        for (std::int32_t monat = 0; monat < std::min(vorhanden, alle); ++monat) zeige(monat, 1);
+    for (std::int32_t i = 0; i < alle; ++i) {
+        const std::int32_t monat = i + frage.versatz;
+        if (monat < 0 || monat >= alle) continue;
+        const std::int32_t letzter = erster + monat; // of those that the period shows
+        for (std::int32_t einer = isRueckblick ? letzter - alle + 1 : letzter; einer <= letzter; ++einer)
+            reihe[static_cast<std::size_t>(i)] += isVorhanden(einer);
     }
     werte.Zeige(frage.sicht);
     return reihe;
@@ -586,15 +586,8 @@ std::int32_t Wertabfrage::WertartOf(std::uint32_t stelle, std::int32_t wertart) 
                : wertart;
 }
 
-// Where actual or plan values must not be added up, neither must those that follow from them.
 Antwort Wertabfrage::AusEigenerReihe(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
-    const Wertfrage monatlich = frage.OhneVersatz().In(PeriodeWert::Monat);
-    Antwort reihe = Einfach(zeile, stelle, monatlich);
-    for (const std::int32_t wertart : {Wertart::Ist, Wertart::Plan}) {
-        const bool isSummierbar =
-            Antworte(zeile, stelle, monatlich.Als(wertart)).code != Antwort::NichtSummierbar;
-        if (reihe.code == 0 && reihe.Werte() && !isSummierbar) reihe.code = Antwort::NichtSummierbar;
-    }
+    const Antwort reihe = Einfach(zeile, stelle, frage.OhneVersatz().In(PeriodeWert::Monat));
     return frage.sicht == PeriodeWert::Monat ? reihe : InSicht(reihe, zeile, stelle, frage);
 }
 
@@ -633,7 +626,7 @@ Antwort Wertabfrage::NachFormel(Zeileninfo& zeile, std::uint32_t stelle, const W
 
     TKostElementWerte werte;
     const std::int32_t code = formel.Rechne(*this, m_stellen[stelle].nummer, frage, werte);
-    if (code < 0 && code != Antwort::NichtSummierbar) return {code, {}};
+    if (Antwort::IsFehler(code)) return {code, {}};
     if ((nurIst || nurPlan) && wertart == Wertart::Fortschreibung && werte.HasWerte()) {
         for (auto& reihe : werte.Anlegen()) {
             const auto grenze = reihe.begin() + std::max(ab, 0);

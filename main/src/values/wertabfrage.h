@@ -48,7 +48,8 @@ public:
     std::int32_t code = Nichts;
     Ref<TKostErgebnis> ergebnis;
 
-    bool IsFehler() const { return code < 0 && code != NichtSummierbar; }
+    static bool IsFehler(std::int32_t code) { return code < 0 && code != NichtSummierbar; }
+    bool IsFehler() const { return IsFehler(code); }
     const TKostElementWerte::Block* Werte() const { return m_werte; }
 
 private:

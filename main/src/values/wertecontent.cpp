@@ -181,11 +181,15 @@ Status TKostWerteContent::DeleteSimulation(std::int32_t alternative) {
     return m_werte.ChangeAll([&](TKostWerteKSt& werte) { return werte.DeleteSimulation(alternative); });
 }
 
-PtQuery<KostBeleg> TKostWerteContent::GebuchteBelege(std::uint32_t kst, std::uint32_t zeile) const {
-    PtQuery<KostBeleg> belege;
-    belege.Set(&KostBeleg::m_TopfIDWJ, m_wj.TopfId())
+PtQuery<KostBeleg> TKostWerteContent::GebuchteBelege() {
+    return PtQuery<KostBeleg>()
         .Set(&KostBeleg::m_Aktualisiert, 0, Op::Greater)
         .Set(&KostBeleg::m_Aktualisiert, neuerBeleg, Op::Less);
+}
+
+PtQuery<KostBeleg> TKostWerteContent::GebuchteBelege(std::uint32_t kst, std::uint32_t zeile) const {
+    PtQuery<KostBeleg> belege = GebuchteBelege();
+    belege.Set(&KostBeleg::m_TopfIDWJ, m_wj.TopfId());
     if (kst) belege.Set(&KostBeleg::m_KostenStelle, kst);
     if (zeile) belege.Set(&KostBeleg::m_KostenArt, zeile);
     return belege;

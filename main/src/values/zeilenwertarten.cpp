@@ -38,6 +38,22 @@ const Block& OderLeer(const Block* werte) {
     return werte ? *werte : leer;
 }
 
+// What some answers say together: a failure, or that their values must not be added up. Neither must then
+// those that follow from them.
+std::int32_t CodeOf(std::initializer_list<const Antwort*> antworten) {
+    std::int32_t code = 0;
+    for (const Antwort* antwort : antworten) {
+        if (antwort->IsFehler()) return antwort->code;
+        if (antwort->code < 0) code = antwort->code;
+    }
+    return code;
+}
+
+// Of what rests on sums, whose last bits must not decide where half a cent goes.
+double InCent(double wert) {
+    return ErgebnisGerundetAuf(wert, 2);
+}
+
 // The whole amount is what people check: rounded by itself, the variable part could take a cent from it.
 void SetzeGerundet(Block& werte, std::size_t monat, double fixer, double gesamt) {
     werte[fix][monat] = Gerundet(fixer);
@@ -106,8 +122,10 @@ public:
     }
     double Abweichung() const { return Ist() - Plan(); }
 
-    // Of the months from `ab` on. An amount changes its variable part, where it has one.
+    // Of the months from `ab` on. An amount changes its variable part, where it has one. A year that is
+    // planned to come to nothing has no side that could.
     void Korrigiere(Block& werte, std::size_t zeile, std::size_t ab, Art art) const {
+        if (IsNull(m_gesamt)) return;
         const auto wert = [&](std::size_t monat) {
             return zeile == menge ? werte[menge][monat] : werte[fix][monat] + werte[variabel][monat];
         };
@@ -119,13 +137,13 @@ public:
         if (!faktor) return;
         for (std::size_t monat = ab; monat < Werte::Monate; ++monat) {
             if (wert(monat) * m_gesamt <= 0) continue;
-            const double neu = Gerundet(*faktor * wert(monat));
+            const double neu = InCent(*faktor * wert(monat));
             if (zeile == menge)
                 werte[menge][monat] = neu;
             else if (IsGleich(werte[variabel][monat], 0))
                 werte[fix][monat] = neu;
             else
-                werte[variabel][monat] = neu - werte[fix][monat];
+                werte[variabel][monat] = InCent(neu - werte[fix][monat]);
         }
     }
 
@@ -256,6 +274,7 @@ const Antwort& Wertabfrage::InJahr(std::int32_t abstand, const Zeileninfo& zeile
 Antwort Wertabfrage::ZwoelfMonate(const Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage,
                                   std::int32_t wertart, std::int32_t erster) {
     Werte werte;
+    std::int32_t code = 0;
     for (const Ref<TKostWJ>& wj : m_kreis.AlleWJ()) {
         const std::int32_t beginn = TMonatJahr(wj->GetBeginn()) - TMonatJahr(m_wj.GetBeginn()) - erster;
         const std::int32_t von = std::max(beginn, 0);
@@ -264,11 +283,12 @@ Antwort Wertabfrage::ZwoelfMonate(const Zeileninfo& zeile, std::uint32_t stelle,
         const Antwort& antwort =
             InJahr(wj->GetNummer() - m_wj.GetNummer(), zeile, stelle, frage.Als(wertart));
         if (antwort.IsFehler()) return {antwort.code, {}};
+        if (antwort.code < 0) code = antwort.code;
         for (std::size_t reihe = 0; antwort.Werte() && reihe < Werte::Zeilen; ++reihe)
             std::copy_n((*antwort.Werte())[reihe].begin() + (von - beginn), bis - von,
                         werte.Anlegen()[reihe].begin() + von);
     }
-    return Fertig(werte, zeile, stelle, frage);
+    return Fertig(werte, zeile, stelle, frage, code);
 }
 
 // Not more than the year before has.
@@ -427,16 +447,15 @@ Antwort Wertabfrage::Prognose(Zeileninfo& zeile, std::uint32_t stelle, const Wer
     const auto ab = static_cast<std::size_t>(std::max(PrognoseMonat(), 0));
     const Antwort ist = Antworte(zeile, stelle, frage.Als(Wertart::Ist));
     const Antwort plan = Antworte(zeile, stelle, frage.Als(Wertart::Plan));
-    for (const Antwort* antwort : {&ist, &plan}) {
-        if (antwort->IsFehler()) return {antwort->code, {}};
-    }
+    const std::int32_t code = CodeOf({&ist, &plan});
+    if (Antwort::IsFehler(code)) return {code, {}};
     if (!ist.Werte() && !plan.Werte()) return {};
     const Block &istWerte = OderLeer(ist.Werte()), &planWerte = OderLeer(plan.Werte());
     Werte werte(planWerte);
     Block& block = werte.Anlegen();
     for (std::size_t reihe = 0; reihe < block.size(); ++reihe)
         std::copy_n(istWerte[reihe].begin(), ab, block[reihe].begin());
-    if (frage.wertart == Wertart::Fortschreibung) return Fertig(werte, zeile, stelle, frage);
+    if (frage.wertart == Wertart::Fortschreibung) return Fertig(werte, zeile, stelle, frage, code);
 
     if (zeile.basis) {
         const Antwort basisPlan =
@@ -447,7 +466,7 @@ Antwort Wertabfrage::Prognose(Zeileninfo& zeile, std::uint32_t stelle, const Wer
         }
         if (basisPlan.Werte() && basisPrognose.Werte())
             FolgeBasis(block, variabel, ab, *basisPlan.Werte(), *basisPrognose.Werte());
-        return Fertig(werte, zeile, stelle, frage);
+        return Fertig(werte, zeile, stelle, frage, code);
     }
 
     const Vormonate vorjahr =
@@ -464,7 +483,7 @@ Antwort Wertabfrage::Prognose(Zeileninfo& zeile, std::uint32_t stelle, const Wer
         hochrechnung.Korrigiere(block, reihe, ab,
                                 ArtOf(frage.wertart, IsUnguenstig(zeile, hochrechnung.Abweichung())));
     }
-    return Fertig(werte, zeile, stelle, frage);
+    return Fertig(werte, zeile, stelle, frage, code);
 }
 
 // The next twelve months, which reach into the years behind.
@@ -474,16 +493,15 @@ Antwort Wertabfrage::Rollierend(Zeileninfo& zeile, std::uint32_t stelle, const W
     const Antwort ist = Antworte(zeile, stelle, frage.Als(Wertart::Ist));
     const Antwort plan = Antworte(zeile, stelle, frage.Als(Wertart::Plan));
     const Antwort folgende = ZwoelfMonate(zeile, stelle, frage, Wertart::Plan, prognosemonat);
-    for (const Antwort* antwort : {&ist, &plan, &folgende}) {
-        if (antwort->IsFehler()) return {antwort->code, {}};
-    }
+    const std::int32_t code = CodeOf({&ist, &plan, &folgende});
+    if (Antwort::IsFehler(code)) return {code, {}};
     if (!ist.Werte() && !plan.Werte() && !folgende.Werte()) return {};
     Werte werte(OderLeer(folgende.Werte()));
     Block& block = werte.Anlegen();
     if (frage.wertart == Wertart::RollierendPositiv)
         GetMessageQueue().Error() << "Der positive Forecast wird nicht unterstützt";
     if (frage.wertart == Wertart::RollierendeFortschreibung || frage.wertart == Wertart::RollierendPositiv)
-        return Fertig(werte, zeile, stelle, frage);
+        return Fertig(werte, zeile, stelle, frage, code);
 
     if (zeile.basis) {
         const std::uint32_t kst = m_stellen[stelle].nummer;
@@ -494,7 +512,7 @@ Antwort Wertabfrage::Rollierend(Zeileninfo& zeile, std::uint32_t stelle, const W
         if (basisPrognose.IsFehler() || basisPlan.IsFehler()) return {Status::Failed, {}};
         if (basisPrognose.Werte())
             FolgeBasis(block, fix, 0, OderLeer(basisPlan.Werte()), *basisPrognose.Werte());
-        return Fertig(werte, zeile, stelle, frage);
+        return Fertig(werte, zeile, stelle, frage, code);
     }
 
     const Vormonate vorjahr = ReadVormonate(zeile, stelle, frage);
@@ -509,7 +527,7 @@ Antwort Wertabfrage::Rollierend(Zeileninfo& zeile, std::uint32_t stelle, const W
         hochrechnung.Korrigiere(block, reihe, 0,
                                 ArtOf(frage.wertart, IsUnguenstig(zeile, hochrechnung.Abweichung())));
     }
-    return Fertig(werte, zeile, stelle, frage);
+    return Fertig(werte, zeile, stelle, frage, code);
 }
 
 // The line through the months so far goes on.
@@ -529,7 +547,7 @@ Antwort Wertabfrage::Trend(Zeileninfo& zeile, std::uint32_t stelle, const Wertfr
         bisher.insert(bisher.end(), dieses.begin(), dieses.begin() + static_cast<std::ptrdiff_t>(ab));
         const Gerade gerade = LinRegression(bisher);
         for (std::size_t monat = 0; monat < Werte::Monate; ++monat)
-            block[reihe][monat] = monat < ab ? dieses[monat] : Gerundet(gerade.At(vormonate + monat));
+            block[reihe][monat] = monat < ab ? dieses[monat] : InCent(gerade.At(vormonate + monat));
     }
     return Fertig(werte, zeile, stelle, frage, ist.code);
 }
@@ -545,7 +563,7 @@ Antwort Wertabfrage::Durchschnitt(Zeileninfo& zeile, std::uint32_t stelle, const
         double summe = 0;
         for (std::ptrdiff_t monat = 0; monat < ab; ++monat) summe += bisher[static_cast<std::size_t>(monat)];
         std::copy_n(bisher.begin(), ab, neu.begin());
-        std::fill(neu.begin() + ab, neu.begin() + Werte::Monate, Gerundet(summe / static_cast<double>(ab)));
+        std::fill(neu.begin() + ab, neu.begin() + Werte::Monate, InCent(summe / static_cast<double>(ab)));
     }
     return Fertig(werte, zeile, stelle, frage, ist.code);
 }
@@ -556,9 +574,8 @@ Antwort Wertabfrage::Jahressummen(Zeileninfo& zeile, std::uint32_t stelle, const
     const std::int32_t letzte = PrognoseMonat() - Werte::Monate;
     const Antwort vorher = ZwoelfMonate(zeile, stelle, frage, wertart, letzte - Werte::Monate);
     const Antwort bisher = ZwoelfMonate(zeile, stelle, frage, wertart, letzte);
-    for (const Antwort* antwort : {&vorher, &bisher}) {
-        if (antwort->IsFehler()) return {antwort->code, {}};
-    }
+    const std::int32_t code = CodeOf({&vorher, &bisher});
+    if (Antwort::IsFehler(code)) return {code, {}};
     if (!vorher.Werte() && !bisher.Werte()) return {};
     Werte werte;
     for (std::size_t reihe = 0; reihe < Werte::Zeilen; ++reihe) {
@@ -569,7 +586,7 @@ Antwort Wertabfrage::Jahressummen(Zeileninfo& zeile, std::uint32_t stelle, const
                 std::accumulate(davor + i + 1, davor + Werte::Monate, 0.0) +
                 std::accumulate(danach, danach + i + 1, 0.0);
     }
-    return Fertig(werte, zeile, stelle, frage);
+    return Fertig(werte, zeile, stelle, frage, code);
 }
 
 } // namespace zerna
