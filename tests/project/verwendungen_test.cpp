@@ -3,10 +3,10 @@
 
 #include "modell.h"
 #include "planning/investitionsplan.h"
+#include "planning/planschluessel.h"
 #include "planning/risiken.h"
 #include "postings/buchungen.h"
 #include "postings/verteilung.h"
-#include "project/planschluessel.h"
 #include "reportdefs/layoutschema.h"
 #include "rows/kontenbereiche.h"
 #include "rows/kostkstzuschlaege.h"
