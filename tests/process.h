@@ -30,7 +30,8 @@ public:
     }
     bool HasEnded() const {
         siginfo_t state{};
-        return waitid(P_PID, static_cast<id_t>(m_pid), &state, WEXITED | WNOHANG | WNOWAIT) != 0 || state.si_pid;
+        return waitid(P_PID, static_cast<id_t>(m_pid), &state, WEXITED | WNOHANG | WNOWAIT) != 0 ||
+               state.si_pid;
     }
     // Returns when it stands still.
     void Stop() const {

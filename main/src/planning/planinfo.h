@@ -46,7 +46,8 @@ struct Planinfo {
         Status set;
         const Status saved =
             EditObject(art, [&] { set = art.SetPlanInfo(planart, basis, detail, abhaengige); });
-        return saved.Ok() && planart != TKostArt::OhneBasis ? set : saved; // without, it may have none already
+        return saved.Ok() && planart != TKostArt::OhneBasis ? set
+                                                            : saved; // without, it may have none already
     }
     bool operator==(const Planinfo&) const = default;
 };
