@@ -280,7 +280,8 @@ Status TKostBuchungImport::ImportBuchungen(const Path& datei, const PtString& be
             GetMessageQueue().Error() << "Planwerte können nur in einen vorhandenen Plan importiert werden.";
             return Status::Failed;
         }
-        if (!project->NimmtPlanwerte(alternative)) return Status::Failed;
+        if (!kreis->PruefeSimulation(alternative).Ok() || !project->NimmtPlanwerte(alternative))
+            return Status::Failed;
     }
     auftrag.vorgabe.kreis = format.kreis;
     auftrag.vorgabe.wertart = format.art;

@@ -686,6 +686,11 @@ TEST_F(Import, LeavesCostCentresToThoseWhoMaySeeThem) {
     EXPECT_NE(host.Kreis().GetStelle(stelle.Out(), 900), 0);
     ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), 10), 0);
     EXPECT_EQ(stelle->GetVerantwortlicher(), "");
+
+    ASSERT_EQ(host.Project().CreateSimulation({}, 1), 0);
+    Format("Kostenart Kostenstelle Betrag", {"Betrag12=YES"});
+    EXPECT_EQ(Lade("400;300;1;1;1;1;1;1;1;1;1;1;1;1\n", 1), -1);
+    EXPECT_EQ(host.log.Texts().back(), "Sie dürfen keine Alternativpläne sehen.");
 }
 
 TEST_F(Import, GivesCategoriesToCostCentres) {
