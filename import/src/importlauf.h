@@ -39,6 +39,7 @@ public:
     Ref<TKostWJ> Jahr(const PtDate& datum, Importsatz& satz) const;
     // Refuses a record for a cost centre that the user may not see.
     void PruefeSicht(Importsatz& satz) const;
+    bool SiehtAlle() const { return !m_nutzer; }
     // The record's cost centre can have values.
     bool PruefeKostenstelle(Importsatz& satz) const;
     // Those values; null where somebody else has them.
