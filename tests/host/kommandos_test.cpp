@@ -745,6 +745,34 @@ TEST_F(Kommandos, PostOnlyToCostCentresThatTheirUserSees) {
            {R"("$host" import distribution-keys april.csv --data .)", 1, "may not see all of them"},
            {R"("$host" list batches --data .)", 0, "Buchungen 03.2025            2\n"}});
     EXPECT_EQ(Posted("4000"), "3|788.0\n");
+
+    // Nobody takes what he may see from a file.
+    Write("own.csv", "100;" + user + ";\n950;" + user + ";A\n110;" + user + ";\n");
+    Write("formats.ini", "[Stamm]\nMaxPos=3\nKostenstelle=1\nVerantwortlich=2\nKStType=3\nAnlageKSt=YES\n"
+                         "BezeichnungAktualisieren=YES\n");
+    Check({{R"("$host" import postings own.csv --format formats.ini --section Stamm --data .)", 1,
+            "Lines read: 3, imported: 0, refused: 2"},
+           {R"("$host" find Gehalt --data .)", 1, "zerna-host: no voucher has"}});
+    EXPECT_EQ(List("cost-centres"), "Cost centre  Name   Responsible  Members\n"
+                                    "-----------  -----  -----------  -------\n"
+                                    "        110  Lager  " +
+                                        user + "\n");
+}
+
+// An older rate would count in place of the one that can't be read.
+TEST_F(Kommandos, StoreNothingAtAWrongExchangeRate) {
+    Write("formats.ini",
+          "[Dollar]\nMaxPos=5\nDatumBuch=1\nKostenart=2\nKostenstelle=3\nBetrag=4\nWaehrung=5\n"
+          "Datumformat=dd.mm.yyyy\n");
+    Write("dollar.csv", "10.03.2025;4000;100;125,00;USD\n");
+    constexpr const char* import =
+        R"("$host" import postings dollar.csv --format formats.ini --section Dollar --data .)";
+    const std::string rates = "Waehrung;9;$;USD\nKurs;USD;0;01.01.2025;1,10\n";
+    Write("kurse.txt", rates + "Kurs;USD;0;01.03.2025;1.25.0\n");
+    Check({{import, 1, "correct \"kurse.txt\""}, {R"("$host" list rows --data .)", 0, "4000  Material"}});
+    Write("kurse.txt", rates + "Kurs;USD;0;01.03.2025;1,25\n");
+    Check({{import, 0, "imported: 1"}});
+    EXPECT_EQ(Posted("4000"), "1|100.0\n");
 }
 
 TEST_F(Kommandos, KeepRisksOfCostCentresThatTheirUserDoesNotSee) {
