@@ -136,6 +136,7 @@ TEST_F(Verwendungen, OfSettingsAreReadWhereverTheyStand) {
         EXPECT_EQ(art.SetBaseLineDep(TKostArt::Prozentual, 420, &kreis), 0);
         art.SetVerglZeile(400);
     });
+    Jahr::Aendere(Art(430), [](TKostArt& art) { art.SetVerglZeile(430); }); // which is no use by others
     Ref<TKostLayoutSchema> schema;
     ASSERT_EQ(TKostLayoutSchemen(kreis, TKostLayoutSchema::Stellen).CreateLayoutSchema(7, schema.Out()), 0);
     Jahr::Aendere(schema, [](TKostLayoutSchema& neu) { EXPECT_EQ(neu.Add(30), 0); });

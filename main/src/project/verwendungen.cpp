@@ -102,7 +102,15 @@ public:
         , m_client(dynamic_cast<TKostKreis*>(&kreis))
         , m_art(art)
         , m_nummer(nummer)
-        , m_out(out) {}
+        , m_out(out) {
+        Ref<TKostZeile> zeile;
+        Ref<TKostStelle> stelle;
+        if (art == Nummernart::Zeile && kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer)).Ok())
+            m_selbst = zeile->GetRecord();
+        if (art == Nummernart::Stelle &&
+            kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer)).Ok())
+            m_selbst = stelle->GetKostenstelle();
+    }
 
     Status Run() {
         Status found = InFeldern();
@@ -143,16 +151,19 @@ private:
     Status InFeldern(const Stammort& ort, Platz platz) {
         const ClassInfo& klasse = m_art == Nummernart::Zeile ? ClassOf<KostZeile>() : ClassOf<Kostenstelle>();
         std::vector<NumberUse> gefunden;
-        const Status found = ort.base->FindUses({.of = klasse.name,
-                                                 .number = m_nummer,
-                                                 .partition = ort.topf,
-                                                 .unit = m_kreis.IsModell() ? 0 : m_kreis.GetKostKreisNr(),
-                                                 .isOwn = platz != Platz::JahrDesAnderen},
-                                                gefunden);
+        Status found = ort.base->FindUses({.of = klasse.name,
+                                           .number = m_nummer,
+                                           .partition = ort.topf,
+                                           .unit = m_kreis.IsModell() ? 0 : m_kreis.GetKostKreisNr(),
+                                           .isOwn = platz != Platz::JahrDesAnderen},
+                                          gefunden);
         for (const NumberUse& use : gefunden) {
             Ref<PtObject> record;
-            if (!PtObject::Find(use.record, record.Out()).Ok()) continue;
-            if (platz != Platz::Stammdaten || Gilt(record, ort)) Add(record, use.role);
+            const Status read = PtObject::Find(use.record, record.Out());
+            if (!read.Ok())
+                found |= read;
+            else if (platz != Platz::Stammdaten || Gilt(record, ort))
+                Add(record, use.role);
         }
         return found;
     }
@@ -194,6 +205,7 @@ private:
     }
 
     void Add(const Ref<PtObject>& record, Role rolle) {
+        if (record.Get() == m_selbst) return;
         const auto isBekannt = [&](const Verwendung& andere) {
             return andere.rolle == rolle &&
                    (andere.record == record ||
@@ -206,6 +218,7 @@ private:
     TKostKreis* const m_client; // null for a model
     const Nummernart m_art;
     const std::uint32_t m_nummer;
+    const PtObject* m_selbst = nullptr; // whose number it is; the unit holds it
     std::vector<Verwendung>& m_out;
 };
 
