@@ -58,7 +58,7 @@ struct Liquiditaetsoptionen {
     std::int32_t wertart = Wertart::Plan; // how the months to come are taken
     bool abJahresbeginn = false;          // begins with the fiscal year, and not behind the forecast date
     std::int32_t alternative = 0;
-    double kurs = 1;
+    double kurs = 1; // all amounts are shown in another currency
 
     bool operator==(const Liquiditaetsoptionen&) const = default;
 };
@@ -68,6 +68,16 @@ struct Liquiditaetszeile {
     std::uint32_t nummer = 0;   // of a row, or of TBasisKostKreis::GetSpezialZeileBezeichnung
     std::vector<double> monate; // unrounded
     bool umkehr = false;        // it counts with the opposite sign
+    bool eingabe = false;       // users enter its values
+};
+
+// What the financial accounting has at the beginning: receivables, payables and others.
+struct Liquiditaetsbestand {
+    std::int32_t kennzahl = 0;
+    PtString name;
+    double wert = 0;
+    bool vorhanden = false;
+    bool forderung = false; // paid in
 };
 
 // A part of an amount.
@@ -81,7 +91,7 @@ struct Liquiditaetsquelle {
         Eingabe,
     };
     Art art = Planmonat;
-    TMonatJahr monat;        // that it belongs to
+    TMonatJahr monat; // that it belongs to
     std::uint32_t zeile = 0;
     std::uint32_t kst = 0;
     std::uint32_t mandant = 0; // 0 the unit's own
@@ -96,12 +106,15 @@ struct Liquiditaetsquelle {
 class ZERNA_API Liquiditaet {
 public:
     // The unit outlives it.
-    Liquiditaet(TKostKreis& kreis, const Liquiditaetsoptionen& optionen);
+    explicit Liquiditaet(TKostKreis& kreis, const Liquiditaetsoptionen& optionen = {});
     ~Liquiditaet();
 
     // Reads what the preview rests on, and computes all lines. The log names what is missing, and the rest is
     // computed. Failed without fiscal year, and for users who may not see the total of all cost centres.
     Status Rechne();
+    // With other options. What the accounting and the subsidiaries have told is not asked again.
+    Status Rechne(const Liquiditaetsoptionen& optionen);
+    const Liquiditaetsoptionen& Optionen() const;
 
     // The first month and how many there are: what was asked for, as far as there are fiscal years.
     TMonatJahr Beginn() const;
@@ -111,12 +124,16 @@ public:
     const Liquiditaetszeile* Find(Liquiditaetsart art, std::uint32_t nummer = 0) const;
     // 0 outside of its months and for lines that there are not.
     double Wert(Liquiditaetsart art, TMonatJahr monat) const;
-    // All that the amount of a line in a month is made of. They add up to it.
+    // All that the amount of a line in a month is made of. They add up to it. Sums and what follows from
+    // balances have none.
     std::vector<Liquiditaetsquelle> Quellen(const Liquiditaetszeile& zeile, TMonatJahr monat) const;
     // The credit limit with the lines that raise or lower it.
     double Kreditrahmen(TMonatJahr monat) const;
+    // Key figures 3001, 3002 and 3005 to 3009.
+    const std::vector<Liquiditaetsbestand>& Bestaende() const;
 
-    // --- what users change in the preview; stored at once, and what follows is computed anew
+    // --- what users change in the preview: stored at once, together with the balances and the interest that
+    // follow, and computed anew. 1 where nothing changes; refused in foreign currency
 
     double Anfangsbestand() const;
     Status SetAnfangsbestand(double wert);
@@ -124,8 +141,11 @@ public:
     Status SetKreditlimit(TMonatJahr ab, double wert);
     // Of a line that takes values, in a month or `bisEnde` in all that follow, too.
     Status SetWert(const Liquiditaetszeile& zeile, TMonatJahr monat, double wert, bool bisEnde);
-    // After the interest rates or the take-over of interest were changed: these are settings of the unit.
-    Status RechneSalden();
+    // Percent a year within the credit limit and beyond it, and whether interest is settled by the quarter.
+    Status SetZinsen(double zins, double ueberziehung, bool quartal);
+    // The cost centre and row whose plan interest becomes. Failed for a target that can't be one, which
+    // switches it off; the log tells why.
+    Status SetUebernahmeZins(bool an, std::uint32_t kst, std::uint32_t zeile);
 
 private:
     struct Rechnung;
