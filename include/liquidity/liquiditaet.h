@@ -10,7 +10,9 @@
 #include "project/export.h"
 #include "rows/wertart.h"
 #include "utilbox/ptstring.h"
+#include "utilbox/status.h"
 
+#include <array>
 #include <memory>
 #include <vector>
 
@@ -95,7 +97,7 @@ struct Liquiditaetsquelle {
     std::uint32_t zeile = 0;
     std::uint32_t kst = 0;
     std::uint32_t mandant = 0; // 0 the unit's own
-    PtString name;             // empty for what the user may not see
+    PtString name = {};        // empty for what the user may not see
     double betrag = 0;         // net, all of it
     double prozent = 100;      // ... of which is paid
     double steuersatz = 0;     // in percent
@@ -131,6 +133,8 @@ public:
     double Kreditrahmen(TMonatJahr monat) const;
     // Key figures 3001, 3002 and 3005 to 3009.
     const std::vector<Liquiditaetsbestand>& Bestaende() const;
+    // By which receivables are spread: the revenue of the last twelve months, the latest first.
+    const std::array<double, 12>& Saisonkurve() const;
 
     // --- what users change in the preview: stored at once, together with the balances and the interest that
     // follow, and computed anew. 1 where nothing changes; refused in foreign currency
@@ -149,6 +153,9 @@ public:
 
 private:
     struct Rechnung;
+    // There is such a month, and amounts are in home currency.
+    bool NimmtWerte(TMonatJahr monat) const;
+
     std::unique_ptr<Rechnung> m_rechnung;
 };
 
