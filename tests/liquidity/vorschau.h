@@ -23,8 +23,9 @@ protected:
         for (const Ref<TKostWJ>& wj : host.Kreis().AlleWJ()) {
             host.fibu.stamm[mandant].jahre.push_back({wj->GetBeginn(), wj->GetEnde()});
             host.fibu.jahre[{mandant, wj->GetBeginn()}];
+            if (!wj->IsInWJ({2024, 2, 1})) continue;
+            for (const std::int32_t kennzahl : {3000, 3001, 3002}) Fibu(kennzahl, 0);
         }
-        for (const std::int32_t kennzahl : {3000, 3001, 3002}) Fibu(kennzahl, 0);
     }
 
     // How a cost type is paid.
