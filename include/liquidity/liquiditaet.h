@@ -18,6 +18,7 @@
 
 inline namespace zerna {
 
+class TKostDetailItemInfo;
 class TKostKreis;
 
 // In the order of the lines.
@@ -129,6 +130,8 @@ public:
     // All that the amount of a line in a month is made of. They add up to it. Sums and what follows from
     // balances have none.
     std::vector<Liquiditaetsquelle> Quellen(const Liquiditaetszeile& zeile, TMonatJahr monat) const;
+    // The assets, loans and projects among them, with their terms and in home currency.
+    const std::vector<TKostDetailItemInfo>& Einzelposten(Liquiditaetsart art, TMonatJahr monat) const;
     // The credit limit with the lines that raise or lower it.
     double Kreditrahmen(TMonatJahr monat) const;
     // Key figures 3001, 3002 and 3005 to 3009.

@@ -1,5 +1,6 @@
 // The balance of the account: interest, lines of the user's own, and what is stored of them.
 #include "ledgerstore/kostzeile.h"
+#include "planning/finanzplan.h"
 #include "planning/infoplan.h"
 #include "vorschau.h"
 
@@ -186,6 +187,22 @@ TEST_F(Salden, HandInterestToThePlan) {
     EXPECT_EQ(vorschau.SetZinsen(24, 24, false), 1);
     ASSERT_EQ(vorschau.SetUebernahmeZins(false, 0, 0), 0);
     EXPECT_THAT(Werte(vorschau, Art::Ausgabe, 7300), Reihe(Monate{25.1, 25.6}));
+}
+
+// The client has a program of its own for them.
+TEST_F(Salden, TakeLoansThatAreManagedElsewhereAsEntered) {
+    Aendere(Zeile(7300, TKostZeile::Kostenart), [](TKostArt& art) { art.SetLiquid(false); });
+    Detailplan<TKostDetailFinanzPlng, TKostDetailFinanz>(
+        Detailplanart::Finanzierung, 7300, [](auto&, TKostDetailFinanz& darlehen) {
+            darlehen.SetDarlehen({.betrag = 900, .aufnahme = {2024, 3}, .ende = {2024, 12}});
+        });
+    ASSERT_EQ(host.Project().SetTresoVia(true), 0);
+    Liquiditaet vorschau(host.Kreis(), {.monate = 2});
+    ASSERT_EQ(vorschau.Rechne(), 0);
+    ASSERT_EQ(vorschau.SetWert(*vorschau.Find(Art::Darlehensaufnahme), {2024, 3}, 500, false), 0);
+    ASSERT_EQ(vorschau.SetWert(*vorschau.Find(Art::Tilgung), {2024, 4}, 100, false), 0);
+    EXPECT_THAT(Werte(vorschau, Art::Saldo), Reihe(Monate{500, 400}));
+    EXPECT_EQ(vorschau.Find(Art::Darlehenssaldo), nullptr);
 }
 
 TEST_F(Salden, PayTheTaxRowLater) {

@@ -53,16 +53,18 @@ void Verbirg(TKostDetailItemInfo& posten) {
 }
 
 constexpr auto vermoegen = {Detailplanart::Investition, Detailplanart::Finanzierung, Detailplanart::Darlehen};
+constexpr auto ohneEigeneDarlehen = {Detailplanart::Investition, Detailplanart::Darlehen};
 constexpr auto projekte = {Detailplanart::Kundenprojekt};
 
 } // namespace
 
 // Customers may pay for projects of either unit.
-Status Detailposten::LiesEigene(std::int32_t alternative) {
+Status Detailposten::LiesEigene(const Stand& stand) {
     m_eigene.clear();
-    Status read = LiesPlaene(m_eigene, m_kreis, alternative, vermoegen);
+    Status read =
+        LiesPlaene(m_eigene, m_kreis, stand.alternative, stand.mitDarlehen ? vermoegen : ohneEigeneDarlehen);
     for (const std::int32_t nr : {0, 1})
-        read |= LiesPlaene(m_eigene, *m_kreis.GetProject()->GetKostKreis(nr), alternative, projekte);
+        read |= LiesPlaene(m_eigene, *m_kreis.GetProject()->GetKostKreis(nr), stand.alternative, projekte);
     return read;
 }
 
@@ -81,11 +83,11 @@ Status Detailposten::LiesToechter(std::int32_t alternative) {
 }
 
 Status Detailposten::Lies(std::int32_t alternative, const Zeitraum& zeitraum) {
-    const std::uint64_t stand = m_kreis.GetMandantBase()->Changes<KostDetailplanung>();
+    const Stand stand{alternative, !m_kreis.GetProject()->IsTresoVia(),
+                      m_kreis.GetMandantBase()->Changes<KostDetailplanung>()};
     Status read;
-    if (m_alternative != alternative) read |= LiesToechter(alternative);
-    if (m_alternative != alternative || m_stand != stand) read |= LiesEigene(alternative);
-    m_alternative = alternative;
+    if (!m_stand || m_stand->alternative != alternative) read |= LiesToechter(alternative);
+    if (m_stand != stand) read |= LiesEigene(stand);
     m_stand = stand;
 
     m_posten.clear();

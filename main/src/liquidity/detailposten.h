@@ -36,15 +36,22 @@ public:
 
 private:
     using Plaene = std::vector<Ref<TKostDetailPlan>>;
+    // What the unit's own were read for.
+    struct Stand {
+        std::int32_t alternative;
+        bool mitDarlehen;
+        std::uint64_t aenderungen;
 
-    Status LiesEigene(std::int32_t alternative);
+        bool operator==(const Stand&) const = default;
+    };
+
+    Status LiesEigene(const Stand& stand);
     Status LiesToechter(std::int32_t alternative);
 
     TKostKreis& m_kreis;
     const std::vector<Tochter>& m_toechter;
     Plaene m_eigene, m_fremde;
-    std::optional<std::int32_t> m_alternative; // that they are of
-    std::uint64_t m_stand = 0;                 // when the unit's own were read
+    std::optional<Stand> m_stand;
     std::map<std::pair<Liquiditaetsart, TMonatJahr>, std::vector<TKostDetailItemInfo>> m_posten;
     Monatsreihe m_restschuld;
 };

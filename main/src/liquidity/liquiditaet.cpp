@@ -59,6 +59,10 @@ double Liquiditaet::Wert(Liquiditaetsart art, TMonatJahr monat) const {
 std::vector<Liquiditaetsquelle> Liquiditaet::Quellen(const Liquiditaetszeile& zeile, TMonatJahr monat) const {
     return m_rechnung->Quellen(zeile, monat);
 }
+const std::vector<TKostDetailItemInfo>& Liquiditaet::Einzelposten(Liquiditaetsart art,
+                                                                  TMonatJahr monat) const {
+    return m_rechnung->Einzelposten(art, monat);
+}
 double Liquiditaet::Kreditrahmen(TMonatJahr monat) const {
     return m_rechnung->monate.Hat(monat) ? m_rechnung->Kreditrahmen(monat) : 0;
 }

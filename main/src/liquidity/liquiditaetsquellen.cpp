@@ -28,7 +28,6 @@ void Liquiditaet::Rechnung::Nenne(const Liquiditaetszeile& zeile, TMonatJahr mon
                         .zeile = eigene->second.bezug ? eigene->second.bezug : zeile.nummer,
                         .betrag = wert,
                         .zahlung = wert});
-        return;
     }
     if (const auto bestand = m_offene.find(zeile.nummer); bestand != m_offene.end()) {
         const auto& [betrag, anteile] = bestand->second;
@@ -74,13 +73,13 @@ void Liquiditaet::Rechnung::Nenne(const Liquiditaetszeile& zeile, TMonatJahr mon
 void Liquiditaet::Rechnung::NenneUmsatzsteuer(TMonatJahr monat, const Nimm& nimm) const {
     m_steuertermine.JeMonat(monat, [&](TMonatJahr von) {
         const bool istwert = von < monate.von;
-        const auto nenne = [&](std::uint32_t zeile, double netto, double satz, double steuer) {
+        const auto nenne = [&](std::uint32_t zeile, double netto, double steuer) {
             if (steuer != 0)
                 nimm({.art = Quelle::Steuer,
                       .monat = von,
                       .zeile = zeile,
                       .betrag = netto,
-                      .steuersatz = satz,
+                      .steuersatz = steuer / netto * 100,
                       .zahlung = steuer,
                       .istwert = istwert && zeile});
         };
@@ -88,15 +87,10 @@ void Liquiditaet::Rechnung::NenneUmsatzsteuer(TMonatJahr monat, const Nimm& nimm
             const double satz = plan.steuersaetze[von];
             if (satz == 0) continue;
             const double netto = plan.Steuerbasis(von, m_leser->JahrOf(von));
-            nenne(nummer, netto, satz, netto * satz / 100);
+            nenne(nummer, netto, netto * satz / 100);
         }
-        for (const TKostDetailItemInfo& posten : m_details->Posten(Art::Investitionen, von)) {
-            const double netto = posten.betrag - posten.vorsteuer;
-            if (IsNull(netto)) // nothing but tax
-                nenne(0, posten.vorsteuer, 100, posten.vorsteuer);
-            else
-                nenne(0, netto, posten.vorsteuer / netto * 100, posten.vorsteuer);
-        }
+        for (const TKostDetailItemInfo& posten : m_details->Posten(Art::Investitionen, von))
+            nenne(0, posten.betrag - posten.vorsteuer, posten.vorsteuer);
     });
     if (m_vorauszahlung != 0 && monat == m_vorauszahlungsmonat)
         nimm({.art = Quelle::Vorauszahlung,
@@ -125,23 +119,24 @@ void Liquiditaet::Rechnung::NenneSteuern(TMonatJahr monat, const Nimm& nimm) con
 // --- for lists
 
 // What the user may not see of a row stays together, with what rounding leaves.
-void Liquiditaet::Rechnung::TeileNachStellen(Quelle summe, std::vector<Quelle>& out) const {
-    const auto plan = m_plaene.find(summe.zeile);
-    const bool fest = plan != m_plaene.end() && plan->second.weise.festeMonate;
-    const double vorzeichen = plan == m_plaene.end() ? 1 : plan->second.vorzeichen;
+void Liquiditaet::Rechnung::TeileNachStellen(Quelle summe, const Zeilenplan* plan,
+                                             std::vector<Quelle>& out) const {
+    const bool fest = plan && plan->weise.festeMonate;
+    const double mal = (plan ? plan->vorzeichen : 1) * optionen.kurs;
     const std::int32_t wertart = summe.istwert ? Wertart::Ist : fest ? Wertart::Plan : optionen.wertart;
+    const std::uint32_t ohne = plan && plan->nummer == m_zinsziel.zeile ? m_zinsziel.kst : 0;
     const std::vector<double> betraege =
         m_leser->JeStelle({summe.zeile, 0, wertart, optionen.alternative}, m_stellen, summe.monat);
     const double jeBetrag = summe.zahlung / summe.betrag;
     for (std::size_t i = 0; i < betraege.size(); ++i) {
-        if (betraege[i] == 0 || (m_zinsziel.zeile == summe.zeile && m_zinsziel.kst == m_stellen[i])) continue;
+        if (betraege[i] == 0 || m_stellen[i] == ohne) continue;
         Ref<TKostStelle> stelle;
         (void)kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(m_stellen[i]));
         if (!stelle || !DarfSehen(*kreis.GetMandantBase(), *stelle)) continue;
         Quelle& teil = out.emplace_back(summe);
         teil.kst = m_stellen[i];
         teil.name = stelle->GetBezeichnung(-1);
-        teil.betrag = betraege[i] * vorzeichen * optionen.kurs;
+        teil.betrag = betraege[i] * mal;
         teil.zahlung = teil.betrag * jeBetrag;
         summe.betrag -= teil.betrag;
         summe.zahlung -= teil.zahlung;
@@ -166,9 +161,10 @@ std::vector<Quelle> Liquiditaet::Rechnung::Quellen(const Liquiditaetszeile& zeil
     std::vector<Quelle> quellen;
     std::optional<Quelle> verborgene;
     if (!monate.Hat(monat)) return quellen;
+    const auto plan = zeile.art == Art::Steuern ? m_plaene.end() : m_plaene.find(zeile.nummer);
     Nenne(zeile, monat, [&](const Quelle& quelle) {
         if (quelle.art == Quelle::Planmonat) {
-            TeileNachStellen(quelle, quellen);
+            TeileNachStellen(quelle, plan == m_plaene.end() ? nullptr : &plan->second, quellen);
         } else if (quelle.art == Quelle::Detail && !quelle.kst && verborgene) {
             verborgene->betrag += quelle.betrag;
             verborgene->zahlung += quelle.zahlung;

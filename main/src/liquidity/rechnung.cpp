@@ -67,9 +67,10 @@ Liquiditaet::Rechnung::Rechnung(TKostKreis& unit, const Liquiditaetsoptionen& ge
 
 Status Liquiditaet::Rechnung::Rechne() {
     zeilen.clear();
+    monate = {};
     m_leser.emplace(kreis);
-    if (const Status gefunden = FindeMonate(); !gefunden.Ok()) return gefunden;
     if (const Status erlaubt = FindeStellen(); !erlaubt.Ok()) return erlaubt;
+    if (const Status gefunden = FindeMonate(); !gefunden.Ok()) return gefunden;
     Status gelesen;
     if (!m_toechter) {
         gelesen |= LiesToechter(m_toechter.emplace(), kreis);

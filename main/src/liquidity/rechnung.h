@@ -32,6 +32,9 @@ struct Liquiditaet::Rechnung {
     // In place of what the accounting tells, as long as the preview begins with this month.
     void SetAnfangsbestand(double wert) { m_eingegeben = {monate.von, anfangsbestand = wert}; }
     std::vector<Liquiditaetsquelle> Quellen(const Liquiditaetszeile& zeile, TMonatJahr monat) const;
+    const std::vector<TKostDetailItemInfo>& Einzelposten(Liquiditaetsart art, TMonatJahr monat) const {
+        return m_details->Posten(art, monat);
+    }
     double Kreditrahmen(TMonatJahr monat) const;
 
     // Lets `aendere` store something, and stores what follows from it, or neither.
@@ -80,7 +83,9 @@ private:
     void Nenne(const Liquiditaetszeile& zeile, TMonatJahr monat, const Nimm& nimm) const;
     void NenneUmsatzsteuer(TMonatJahr monat, const Nimm& nimm) const;
     void NenneSteuern(TMonatJahr monat, const Nimm& nimm) const;
-    void TeileNachStellen(Liquiditaetsquelle summe, std::vector<Liquiditaetsquelle>& out) const;
+    // Of a cost type; the tax row has no plan of its own.
+    void TeileNachStellen(Liquiditaetsquelle summe, const liquidity::Zeilenplan* plan,
+                          std::vector<Liquiditaetsquelle>& out) const;
     PtString NameOf(const Liquiditaetsquelle& quelle) const;
 
     // Sums, balances and what is stored of them (salden.cpp)
