@@ -71,23 +71,13 @@ Status TKostInfoPlan::UnLockObject() {
 
 namespace {
 
-// A row of the liquidity preview: one that it has, or that a user added.
-bool IsLiquiditaetszeile(const TKostKreis& kreis, std::uint32_t nummer) {
-    constexpr std::uint32_t ersteEigene = 200'000'000;
+// The rows of the liquidity preview have plan amounts without cost centre. Actual quantities of cost types
+// are posted.
+bool NimmtWert(const Planreihe& reihe, const Planzelle& zelle, Planwert art) {
     PtString name;
-    if (nummer < ersteEigene) return TBasisKostKreis::GetSpezialZeileBezeichnung(name, nummer).Ok();
-    const Stammort ort = kreis.GetStammort(StammZeilen);
-    PtOnDemandSet<KostZeile> zeilen;
-    (void)PtQuery<KostZeile>()
-        .Set(&KostZeile::m_ulTopfKostKreis, ort.topf)
-        .Set(&KostZeile::m_ulNummer, nummer)
-        .Run(*ort.base, zeilen);
-    return zeilen.Count() > 0;
-}
-
-// These have plan amounts without cost centre. Actual quantities of cost types are posted.
-bool NimmtWert(const TKostKreis& kreis, const Planreihe& reihe, const Planzelle& zelle, Planwert art) {
-    if (!reihe.zeile) return zelle.kst == 0 && !IsMenge(art) && IsLiquiditaetszeile(kreis, zelle.zeile);
+    if (!reihe.zeile)
+        return zelle.kst == 0 && !IsMenge(art) &&
+               TBasisKostKreis::GetSpezialZeileBezeichnung(name, zelle.zeile).Ok();
     if (art == Planwert::Istmenge) return reihe.zeile->IsStatistik();
     return reihe.kostenart || reihe.zeile->IsUmlagezeile() || (reihe.zeile->IsStatistik() && IsMenge(art));
 }
@@ -146,7 +136,7 @@ Status TKostInfoPlan::SetPlanErfassWert(double wert, Planwert art, const Planzel
         return Status::Failed;
     }
     const Planreihe reihe(m_kreis, zelle);
-    if (!NimmtWert(m_kreis, reihe, zelle, art) || !NimmtPeriode(*wj, zelle) || !IsOffen(*wj, zelle.periode))
+    if (!NimmtWert(reihe, zelle, art) || !NimmtPeriode(*wj, zelle) || !IsOffen(*wj, zelle.periode))
         return Status::Failed;
 
     Planeingabe eingabe{wert, art, reihe.prozentual};
