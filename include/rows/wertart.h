@@ -55,6 +55,7 @@ struct Wertartworte {
     const char* kurz = "";        // as "neg. Progn."
     const char* name = "";        // as "neg. Prognose"
     const char* lang = "";        // as "negative Prognose"
+    const char* methode = "";     // in forecast reports, as "Trend (linear)"
 };
 // In the order of choice lists.
 ZERNA_API std::span<const Wertartworte> AlleWertartworte();
