@@ -210,7 +210,7 @@ Status Importiere(Importdatei& datei, Auftrag& auftrag) {
     if (mitStammdaten) {
         Stammdatenimport stammdaten(lauf);
         Status done = Durchlaufe(datei, auftrag, progress, [&](Importsatz& satz) {
-            if (satz.verworfen) return lauf.Failure();
+            if (satz.verworfen) return lauf.Failure(); // as it will be again
             stammdaten.Uebernimm(satz);
             if (satz.importiert || satz.fehlerhaft) ausgaenge[satz.zeile] = satz;
             return lauf.Failure();
@@ -223,7 +223,7 @@ Status Importiere(Importdatei& datei, Auftrag& auftrag) {
         const bool gelesen = !satz.verworfen;
         const auto bisher = ausgaenge.find(satz.zeile);
         if (bisher != ausgaenge.end()) static_cast<Satzausgang&>(satz) = bisher->second;
-        if (gelesen) werte.Uebernimm(satz);
+        if (!satz.verworfen) werte.Uebernimm(satz);
         if (satz.ohneJahr)
             auftrag.ohneJahr.Zaehle(satz);
         else if (satz.fehlerhaft)

@@ -152,7 +152,7 @@ Status TKostDetailPlanMngr::GetAlle(std::vector<Ref<TKostDetailPlan>>& out, Deta
             (nimm && !nimm(info.kst)))
             continue;
         Ref<TKostDetailPlan> plan;
-        read |= GetDetailPlanFromInfo(plan.Out(), info, alternative);
+        read |= GetDetailPlanFromInfo(plan.Out(), info, alternative, false, Leser::Lauf);
         if (plan) out.push_back(plan);
     }
     return read;

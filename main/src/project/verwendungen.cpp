@@ -7,6 +7,7 @@
 #include "ledgerstore/kostdetailplanung.h"
 #include "ledgerstore/kostwerte.h"
 #include "ledgerstore/risiko.h"
+#include "liquidity/liquiditaetszeilen.h"
 #include "planning/investitionsplan.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -30,6 +31,8 @@ struct Satzart {
 };
 
 Satzart Of(const KostZeile& zeile) {
+    if (zeile.m_ulType == TKostLiqZeile::Sonstige)
+        return {"Liquiditätszeile " + zeile.m_strBezeichnung, StammZeilen};
     const char* const art = zeile.m_ulType == TKostZeile::Ergebnis ? "Ergebniszeile "
                             : zeile.m_ulType == TKostZeile::Umlage ? "Umlagezeile "
                                                                    : "Zeile ";
@@ -192,6 +195,12 @@ private:
     void InZeilen(TBasisKostKreis& kreis) {
         for (const Ref<TKostZeile>& zeile : kreis.GetZeilenVerwaltung()->Alle())
             InText(zeile->GetRecord(), zeile->GetNennungen(), kreis);
+        for (const auto art :
+             {TKostLiqSonst::Zahlung, TKostLiqSonst::Finanzposten, TKostLiqSonst::Kreditposten}) {
+            TKostLiqZeilen posten(kreis, art);
+            for (const Ref<TKostLiqSonst>& zeile : Walk<TKostLiqSonst>(posten))
+                InText(zeile->GetRecord(), zeile->GetNennungen(), kreis);
+        }
     }
 
     void InText(PtObject* record, const std::vector<Nennung>& nennungen, TBasisKostKreis& kreis) {
