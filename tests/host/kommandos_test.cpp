@@ -841,6 +841,10 @@ TEST_F(Kommandos, PassCostsOn) {
     EXPECT_EQ(Ask("SELECT m_dWerte_2 FROM KostWerteKSt_m_setZeileWert WHERE m_ulZeile = 9000 ORDER BY 1"),
               "-400.0\n400.0\n");
 
+    Import("allocations",
+           "Nummer;Verfahren;Kostenstelle;Zeile;Empfänger\n9100;nach Prozent;110;4000;100=1\n");
+    EXPECT_THAT(lager("03.2025"), HasSubstr(" 10,00")) << "one percent is meant";
+
     Write("wrong.csv", "Nummer;Verfahren;Stufe;Kostenstelle;Zeile;Empfänger\n"
                        "9001;nach Gefühl;;110;4000;100\n"
                        "9002;;;900;4000;100\n"
