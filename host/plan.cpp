@@ -103,6 +103,9 @@ Planbezug FindShares(Plan& plan, std::uint32_t by, TKostInfoPlan::Stellenliste& 
         const auto sums = plan.access.GetBerSumPosNegAndFillKStVal(costCentres, plan.cell, kind, by);
         if (!IsNull(sums.positive + sums.negative)) return kind;
     }
+    if (costCentres.empty())
+        throw Failure{
+            "the area has no cost centres, or none that you may see, and its plan would go to them"};
     throw Failure{"no cost centre has anything in row " + PtString(by) + " this year or the year before"};
 }
 
