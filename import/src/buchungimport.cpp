@@ -153,7 +153,7 @@ public:
     }
 
     void Uebernimm(Importsatz& satz) {
-        if (!m_plan && !m_ist) return; // the file has master data only
+        if (satz.verworfen || (!m_plan && !m_ist)) return; // or the file has master data only
         m_konten.Uebernimm(satz);
         if (!satz.verworfen) m_lauf.PruefeSicht(satz);
         if (satz.verworfen) return;
@@ -280,7 +280,8 @@ Status TKostBuchungImport::ImportBuchungen(const Path& datei, const PtString& be
             GetMessageQueue().Error() << "Planwerte können nur in einen vorhandenen Plan importiert werden.";
             return Status::Failed;
         }
-        if (!project->NimmtPlanwerte(alternative)) return Status::Failed;
+        if (!kreis->PruefeSimulation(alternative).Ok() || !project->NimmtPlanwerte(alternative))
+            return Status::Failed;
     }
     auftrag.vorgabe.kreis = format.kreis;
     auftrag.vorgabe.wertart = format.art;

@@ -398,10 +398,11 @@ TEST_F(Kommandos, ComputeKeyFiguresAsTheyAreWritten) {
         const char* fertigung;
         const char* werk;
     } cases[] = {
-        {"4000 / 7000", "250", "200"},  {"4000 / 8000 * 100,0", "50", "40"},
+        {"4000 / 7000", "250", "200"},     {"4000 / 8000 * 100,0", "50", "40"},
         {"9101 - 10,0", "40", "30"}, // rests on the one above
-        {"20000,0 / 4000", "20", "20"}, {"4000 * 2,0 + 250,0", "2.250", "2.500"},
-        {"7000 * 3,0", "12", "15"},     {"8000 - (4000 - 4000 / 2,0)", "1.500", "2.000"},
+        {"20000,0 / 4000", "20", "20"},    {"4000 * 2,0 + 250,0", "2.250", "2.500"},
+        {"7000 * 3,0", "12", "15"},        {"8000 - (4000 - 4000 / 2,0)", "1.500", "2.000"},
+        {"7000 * 8000", "8.000", "8.500"}, // 4 times 2,000, and once 500 at the other one
     };
     std::string rows = "Nummer;Art;Formel\n7000;Statistik;\n", numbers, fertigung = "100", werk = "900";
     for (const auto& each : cases) {
@@ -422,7 +423,7 @@ TEST_F(Kommandos, ComputeKeyFiguresAsTheyAreWritten) {
                        "05.03.2025;3;7000;100;0;4\n05.03.2025;3;7000;110;0;1\n");
     Good(R"(cd "$data"; "$host" import postings march.csv --format formats.ini --section Journal --data .)");
     EXPECT_EQ(Good("\"$host\" report Kostenartenübersicht --date 03.2025 --cost-centre '100;900' --rows '" +
-                   numbers + "' --data \"$data\" | awk '/^[19]00/ {print $1,$3,$4,$5,$6,$7,$8,$9}'"),
+                   numbers + "' --data \"$data\" | awk '/^[19]00/ {print $1,$3,$4,$5,$6,$7,$8,$9,$10}'"),
               fertigung + "\n" + werk + "\n");
 }
 
