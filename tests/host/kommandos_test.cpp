@@ -535,6 +535,13 @@ TEST_F(Kommandos, PlanMonthsYearsAndAreas) {
         {R"("$host" plan 4000 900 10 --date 05.2025 --by 8000 --data .)", 1,
          "no cost centre has anything in row 8000"},
         {R"("$host" plan 4000 100 10 --date 05.2025 --by 8000 --data .)", 1, "and 100 is none"},
+        {R"(printf "Nummer;Verantwortlich\n900;$(id -un)\n" >mine.csv
+            "$host" import cost-centres mine.csv --data .
+            cp rechte.ini all.ini
+            printf "[$(id -un)]\nControlling=1\nControlling/Schreiben=1\n" >rechte.ini
+            "$host" plan 4000 900 10 --date 05.2025 --data .; code=$?
+            mv all.ini rechte.ini; exit $code)",
+         1, "no cost centres, or none that you may see"},
         {R"("$host" plan 4000 900 100 --date 05.2025 --data .)", 0, ""},
         {R"("$host" plan 8000 900 1200 --date 05.2025 --year --by 4000 --data .)", 0, ""},
         {R"("$host" plan 100 900 1200 --date 05.2025 --data .)", 1, "plan the rows that it is made of"},
