@@ -280,3 +280,20 @@ TEST_F(Planerfassung, AnAlternativeKeepsWhatWasEnteredWhenThePlanChanges) {
     EXPECT_EQ(plan.GetWert(wert, Planwert::Originalplan, alternative), Status::Failed);
     EXPECT_EQ(wert, 0);
 }
+
+// Eight months, behind which the next year begins.
+TEST_F(Planerfassung, AShortYearHasNoMonthsOfTheNextOne) {
+    ASSERT_EQ(host.Kreis().CreateWJ({2025, 1, 1}, {2025, 8, 31}, false, false), 0);
+    ASSERT_EQ(host.Kreis().CreateWJ({2025, 9, 1}, {2026, 8, 31}, false, false), 0);
+    Setze(1, 10, Monate(8, 100), Wertindex::Plan, 2025);
+    Setze(1, 10, Monate(12, 700), Wertindex::Plan, 2026);
+    ASSERT_EQ(plan.SetCacheOnly(true), 0);
+    for (const std::uint32_t kst : {1, 9}) {
+        Planzelle zelle = Zelle(10, 7, kst);
+        zelle.jahr = 2;
+        EXPECT_EQ(Lies(zelle), 100);
+        double wert = 1;
+        EXPECT_EQ(plan.GetWert(wert, Planwert::Betrag, zelle.In(8)), Status::Failed);
+        EXPECT_EQ(wert, 0) << kst;
+    }
+}
