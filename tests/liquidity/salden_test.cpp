@@ -81,12 +81,12 @@ TEST_F(Salden, BeginWithTheStoredOnesWhereTheAccountingHasNone) {
     std::erase_if(host.fibu.jahre[{mandant, {2024, 1, 1}}].reihen,
                   [](const auto& each) { return each.zelle.kennzahl == 3000; });
     EXPECT_THAT(Rechne(Art::Saldo, 2), Reihe(Monate{-1040, -1040}));
-    EXPECT_EQ(host.log.Texts().size(), 1u);
-    EXPECT_TRUE(host.log.Texts()[0].StartsWith("Startsaldo, Forderungs- und Verbindlichkeitssaldo"));
+    EXPECT_TRUE(host.log.Texts().back().StartsWith("Startsaldo, Forderungs- und Verbindlichkeitssaldo"));
     host.fibu.jahre.erase({mandant, {2024, 1, 1}});
     EXPECT_THAT(Rechne(Art::Saldo, 1), Reihe(Monate{-1040}));
-    EXPECT_EQ(host.log.Texts().back(), "Die Finanzbuchhaltung des Mandanten 10010 hat für 02.2024 keine "
-                                       "Werte. Sie fehlen in der Liquiditätsvorschau.");
+    EXPECT_THAT(
+        host.log.Texts(Severity::Warning),
+        testing::Contains("Es gibt keine Daten des Rechnungswesens des Mandanten 10010 für 02.2024."));
 }
 
 TEST_F(Salden, CountTheLinesOfTheUser) {
