@@ -58,6 +58,7 @@ constexpr Linie linien[] = {
 };
 
 constexpr std::uint32_t ersterBestand = 400'000'000; // lines of other balances, with their key figure
+constexpr std::int32_t verbindlichkeiten = 0, forderungen = 1; // how distributions are stored; then others
 
 } // namespace
 
@@ -76,11 +77,13 @@ Status Liquiditaet::Rechnung::Rechne() {
     m_alternative = projekt.OhneRisiken(optionen.alternative);
     LiesEinstellungen();
     const bool eingegeben = m_eingegeben.first == monate.von;
-    anfangsbestand = eingegeben ? m_eingegeben.second : Kontostand(Verschoben(monate.von, -1));
+    anfangsbestand =
+        eingegeben ? m_eingegeben.second * optionen.kurs : Kontostand(Verschoben(monate.von, -1));
     Status gelesen =
         m_details->Lies(m_alternative, {Verschoben(monate.von, -Steuertermine::LetzterNach), monate.bis});
     LiesEigene();
     LiesZeilen();
+    RechneSaison();
     VerteileBestaende();
     LegeZeilen();
     RechneSalden();
@@ -111,6 +114,7 @@ Status Liquiditaet::Rechnung::FindeStellen() {
     Ref<TKostStelle> gesamt;
     if (const Status found = kreis.GetStelle(gesamt.Out(), static_cast<std::int32_t>(m_gesamt)); !found.Ok())
         return found;
+    if (!kreis.IsSimulationSichtbar(optionen.alternative)) return Status::Failed;
     if (!DarfSehen(*kreis.GetMandantBase(), *gesamt)) {
         GetMessageQueue().Error()
             << "Die Liquiditätsvorschau zeigt alle Kostenstellen zusammen. Sie dürfen sie nicht sehen.";
@@ -212,8 +216,9 @@ void Liquiditaet::Rechnung::LiesZeilen() {
         (void)anzeige.Step();
     }
     m_steuern = Monatsreihe(mitVorjahr);
-    const TMonatJahr davor = Verschoben(monate.von, -1);
-    m_leser->Addiere(m_steuern, {m_steuerzeile, m_gesamt, Wertart::Ist}, {mitVorjahr.von, davor});
+    if (!m_steuerzeile) return;
+    const Zeitraum davor{mitVorjahr.von, Verschoben(monate.von, -1)};
+    m_leser->Addiere(m_steuern, {m_steuerzeile, m_gesamt, Wertart::Ist}, davor);
     m_leser->Addiere(m_steuern, {m_steuerzeile, m_gesamt, optionen.wertart, optionen.alternative}, monate);
 }
 
@@ -266,42 +271,49 @@ double Liquiditaet::Rechnung::Kontostand(TMonatJahr monat) {
     return stand * optionen.kurs;
 }
 
-void Liquiditaet::Rechnung::VerteileBestaende() {
-    const bool zwoelfMonate = m_leser->Jahre().Hat(Verschoben(monate.von, -12));
+// A month with more returns than sales counts as one without either.
+void Liquiditaet::Rechnung::RechneSaison() {
     for (std::int32_t alter = 0; alter < std::ssize(saisonkurve); ++alter) {
         double erloese = 0;
         for (const auto& [nummer, plan] : m_plaene)
             if (plan.erloes) erloese += plan.werte[Verschoben(monate.von, -1 - alter)];
         saisonkurve[static_cast<std::size_t>(alter)] = std::max(erloese, 0.0);
     }
+}
+
+Monatsanteile Liquiditaet::Rechnung::Zahlungsverteilung(const Liquiditaetskennzahl& bestand,
+                                                        std::int32_t art) const {
+    Monatsanteile anteile{};
+    (void)projekt.GetIstVerteilung(art, anteile.data(), m_alternative);
+    if (IsNull(bestand.wert)) return anteile;
+    if (std::ranges::all_of(anteile, [](double each) { return IsNull(each); }))
+        GetMessageQueue().Error() << "Für " << bestand.name
+                                  << " ist keine Zahlungsverteilung gespeichert. Der Bestand fehlt in der "
+                                     "Liquiditätsvorschau.";
+    if (!projekt.IsUeberlagerung(art)) return anteile;
+    const bool saison = art == forderungen && projekt.IsUseSaisonKurve();
+    const bool hatVorjahr = m_leser->Jahre().Hat(Verschoben(monate.von, -12));
+    if (saison && !hatVorjahr)
+        GetMessageQueue().Error()
+            << "Die Saisonkurve konnte bei der Liquiditätswirksamkeit der Forderungen nicht berücksichtigt "
+               "werden, da nicht genügend Istwerte vorliegen.";
+    return Ueberlagert(anteile, saison && hatVorjahr ? saisonkurve : gleicheGewichte,
+                       projekt.IsForderung(art));
+}
+
+void Liquiditaet::Rechnung::VerteileBestaende() {
     m_offene.clear();
     const auto& bestaende = Kennzahlen().bestaende;
-    for (std::size_t i = 0; i < bestaende.size(); ++i) {
-        const Liquiditaetskennzahl& bestand = bestaende[i];
-        // Stored distributions begin with that of payables.
-        const std::int32_t verteilung =
-            i < 2 ? 1 - static_cast<std::int32_t>(i) : static_cast<std::int32_t>(i);
-        const bool forderung = projekt.IsForderung(verteilung);
-        if (!bestand.vorhanden && i > 1) continue;
-        Monatsanteile anteile{};
-        (void)projekt.GetIstVerteilung(verteilung, anteile.data(), m_alternative);
-        if (!IsNull(bestand.wert) && std::ranges::all_of(anteile, [](double each) { return IsNull(each); }))
-            GetMessageQueue().Error()
-                << "Für " << bestand.name
-                << " ist keine Zahlungsverteilung gespeichert. Der Bestand fehlt in der "
-                   "Liquiditätsvorschau.";
-        if (projekt.IsUeberlagerung(verteilung)) {
-            const bool saison = i == 0 && projekt.IsUseSaisonKurve();
-            if (saison && !zwoelfMonate && !IsNull(bestand.wert))
-                GetMessageQueue().Error()
-                    << "Die Saisonkurve konnte bei der Liquiditätswirksamkeit der Forderungen nicht "
-                       "berücksichtigt werden, da nicht genügend Istwerte vorliegen.";
-            anteile = Ueberlagert(anteile, saison && zwoelfMonate ? saisonkurve : gleicheGewichte, forderung);
-        }
-        const std::uint32_t zeile = i == 0   ? einzahlungen
-                                    : i == 1 ? auszahlungen
-                                             : ersterBestand + static_cast<std::uint32_t>(bestand.nummer);
-        m_offene[zeile] = {forderung ? bestand.wert : -bestand.wert, anteile};
+    for (std::int32_t i = 0; i < std::ssize(bestaende); ++i) {
+        const Liquiditaetskennzahl& bestand = bestaende[static_cast<std::size_t>(i)];
+        const std::int32_t art = i == 0 ? forderungen : i == 1 ? verbindlichkeiten : i;
+        if (art > forderungen && !bestand.vorhanden) continue;
+        const std::uint32_t zeile = art == forderungen ? einzahlungen
+                                    : art == verbindlichkeiten
+                                        ? auszahlungen
+                                        : ersterBestand + static_cast<std::uint32_t>(bestand.nummer);
+        m_offene[zeile] = {projekt.IsForderung(art) ? bestand.wert : -bestand.wert,
+                           Zahlungsverteilung(bestand, art)};
     }
 }
 

@@ -75,6 +75,9 @@ private:
     Status FindeMonate();
     Status FindeStellen();
     void LiesEinstellungen();
+    void RechneSaison();
+    // The kind is that of the stored distributions.
+    liquidity::Monatsanteile Zahlungsverteilung(const Liquiditaetskennzahl& bestand, std::int32_t art) const;
     void VerteileBestaende();
     void LiesEigene();
     void LiesWerte(Eigenzeile& zeile);
