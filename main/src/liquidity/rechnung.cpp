@@ -114,7 +114,10 @@ Status Liquiditaet::Rechnung::FindeStellen() {
     Ref<TKostStelle> gesamt;
     if (const Status found = kreis.GetStelle(gesamt.Out(), static_cast<std::int32_t>(m_gesamt)); !found.Ok())
         return found;
-    if (!kreis.IsSimulationSichtbar(optionen.alternative)) return Status::Failed;
+    if (!kreis.IsSimulationSichtbar(optionen.alternative)) {
+        GetMessageQueue().Error() << "Sie dürfen keine Alternativpläne sehen.";
+        return Status::Failed;
+    }
     if (!DarfSehen(*kreis.GetMandantBase(), *gesamt)) {
         GetMessageQueue().Error()
             << "Die Liquiditätsvorschau zeigt alle Kostenstellen zusammen. Sie dürfen sie nicht sehen.";
