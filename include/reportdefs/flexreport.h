@@ -327,8 +327,8 @@ protected:
     // --- what reports are made with
 
     bool DarfSehen(const TKostStelle& stelle) const;
-    // Cost centres that the user may see; null for none: one by number, the first of all, and the unit's
-    // total, in place of which the first counts, too.
+    // Cost centres that the user may see; null for none: one by number, the first of all, and the total, in
+    // place of which the first counts, too. A unit that names no total has all cost centres together.
     Ref<TKostStelle> SichtbareStelle(std::uint32_t nummer) const;
     Ref<TKostStelle> ErsteStelle() const;
     Ref<TKostStelle> Gesamtstelle() const;

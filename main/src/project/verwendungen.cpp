@@ -62,7 +62,7 @@ Satzart Of(const KostDetailplanung& plan) {
     return {"Detailplan der Zeile " + PtString(plan.m_ulKoANummer) + ", Kostenstelle " + plan.m_ulKStNummer};
 }
 Satzart Of(const KostKonsMandant& mandant) {
-    return {"Konsolidierung von Mandant " + PtString(mandant.m_ulNummer)};
+    return {"Konsolidierung von Mandant " + PtString(mandant.m_ulNummer), StammKostenstellen};
 }
 Satzart Of(const Risikoauswirkung& auswirkung) {
     return {"Risiko " + PtString(auswirkung.m_ulRisiko)};
@@ -77,7 +77,7 @@ Satzart Of(const KostKommentare&) {
     return {"Kommentare"};
 }
 Satzart Of(const KostCashKW&) {
-    return {"Bankaufteilung"};
+    return {"Bankaufteilung", StammZeilen};
 }
 
 template<class... R> Satzart SatzartIn(const PtObject& record) {
