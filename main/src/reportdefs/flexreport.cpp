@@ -661,9 +661,15 @@ Ref<TKostStelle> TKostFlexReportDescr::ErsteStelle() const {
 
 Ref<TKostStelle> TKostFlexReportDescr::Gesamtstelle() const {
     std::uint32_t nummer = 0;
-    if (!m_kreis.GetGesamtKSt(nummer).Ok()) nummer = TKostStelleExt::Gesamt;
-    const Ref<TKostStelle> gesamt = SichtbareStelle(nummer);
+    const Ref<TKostStelle> gesamt = m_kreis.GetGesamtKSt(nummer).Ok() ? SichtbareStelle(nummer) : nullptr;
     return gesamt ? gesamt : ErsteStelle();
+}
+
+Ref<TKostStelle> TKostFlexReportDescr::AlleStellen() const {
+    std::uint32_t nummer = 0;
+    const Ref<TKostStelle> alle =
+        m_kreis.GetGesamtKSt(nummer).Ok() ? nullptr : SichtbareStelle(TKostStelleExt::Gesamt);
+    return alle ? alle : Gesamtstelle();
 }
 
 std::vector<Ref<TKostStelle>> TKostFlexReportDescr::SichtbareMitglieder(std::uint32_t bereich) {

@@ -282,7 +282,7 @@ void TPrognosezeilenReportDescr::ReadEinstellungen(const QZXMLTree& einstellunge
     const Ref<TKostStelle> stelle =
         SichtbareStelle(static_cast<std::uint32_t>(gewaehlt("kostenstelle", m_stellenschluessel)));
     if (stelle) m_stelle = stelle;
-    if (!m_stelle) m_stelle = Gesamtstelle();
+    if (!m_stelle) m_stelle = AlleStellen();
 }
 
 void TPrognosezeilenReportDescr::SchreibeEinstellungen(QZXMLItem& einstellungen) const {
@@ -301,7 +301,7 @@ Status TPrognosezeilenReportDescr::FillReportByXML(const QZXMLItem* wunsch) {
     if (Stellenquelle())
         m_stelle.Clear();
     else if (wunsch || !m_stelle)
-        m_stelle = Gesamtstelle();
+        m_stelle = AlleStellen();
     return filled;
 }
 
