@@ -8,7 +8,6 @@
 #include "rows/kostart.h"
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
-#include "utilbox/textlist.h"
 
 #include <algorithm>
 #include <ranges>
@@ -149,7 +148,10 @@ TPrognosezeilenReportDescr::Feld TPrognosezeilenReportDescr::MakeFeld(const Lini
 Status TPrognosezeilenReportDescr::BaueSpalten() {
     constexpr std::uint16_t alleStellen = 15;
     if (m_spalten.empty() || m_zeile->IsText()) return Status::Failed;
-    for (std::size_t i = 0; i < m_spalten.size(); ++i) Benenne(i, m_spalten[i]);
+    for (std::size_t i = 0; i < m_spalten.size(); ++i) {
+        m_spalten[i].grafik = {};
+        Benenne(i, m_spalten[i]);
+    }
     m_reihe = m_calc.BereiteZeile(m_zeile->GetNummer());
     m_namen.clear();
     m_felder.clear();
@@ -173,8 +175,8 @@ void TPrognosezeilenReportDescr::BaueWeiter(std::int32_t schritt) {
     if (!m_zeilen.empty()) AddZeile(); // parts two cost centres
     Zeile& kopf = AddStelle(stelle);
     kopf.seite = Zeile::Gruppenkopf;
-    kopf.bezeichnung = kopf.GetBezeichnung();
-    AddPart(kopf.bezeichnung, Reihenname(), " / ");
+    const PtString name = kopf.GetBezeichnung();
+    kopf.bezeichnung = (name.IsEmpty() ? "/ " : name + " / ") + Reihenname();
     for (std::size_t i = 0; i < m_namen.size(); ++i) {
         const Linie& linie = Linie::Of(m_nTyp)[i];
         if (IsVerborgen(linie) && m_druck != vxPrintMod::Screen) continue;
