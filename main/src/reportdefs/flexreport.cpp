@@ -243,9 +243,8 @@ Zelle TKostFlexReportDescr::Zeige(const Zellwert& wert, const Spalte& spalte) co
 }
 
 Zellwert TKostFlexReportDescr::RechneGenau(const Zelladresse& wo) {
-    constexpr std::uint16_t alleStellen = 15;
     Spalte genau = *wo.spalte;
-    genau.spalte.nachkomma = alleStellen;
+    genau.spalte.nachkomma = TKostSpaltenCalc::Ungerundet;
     return m_calc.CalcSpalte(genau, ReiheOf(wo.zeile), wo.kst);
 }
 
