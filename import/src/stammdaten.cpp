@@ -123,16 +123,10 @@ Ref<TKostStelle> Stammdatenimport::LegeKostenstelleAn(Importsatz& satz) {
 
 void Stammdatenimport::UebernimmKostenstelle(Importsatz& satz) {
     const Buchungsformat& format = m_lauf.format;
-    m_lauf.PruefeSicht(satz); // who is responsible for a cost centre sees it
-    if (satz.verworfen) return;
     Ref<TKostStelle> stelle;
     if (!m_lauf.kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(satz.kst)).Ok() &&
-        format.legeKostenstellenAn) {
-        if (!m_lauf.SiehtAlle()) // it could be an area of others
-            return satz.Verwirf("Kostenstellen legt an, wer alle sehen darf. Die Kostenstelle " +
-                                PtString(satz.kst) + " ist nicht vorhanden.");
+        format.legeKostenstellenAn)
         stelle = LegeKostenstelleAn(satz);
-    }
     if (satz.verworfen) return;
     if (!stelle) return satz.Vermisse("Kostenstelle", satz.kst);
 
