@@ -332,6 +332,8 @@ protected:
     Ref<TKostStelle> SichtbareStelle(std::uint32_t nummer) const;
     Ref<TKostStelle> ErsteStelle() const;
     Ref<TKostStelle> Gesamtstelle() const;
+    // The same, but a unit that names no total has all cost centres together.
+    Ref<TKostStelle> AlleStellen() const;
     // Those of an area that the user may see, among all that the report's sums count.
     std::vector<Ref<TKostStelle>> SichtbareMitglieder(std::uint32_t bereich);
     // Actions in the head of reports that are about one cost centre, see HasActionHead.

@@ -70,7 +70,7 @@ public:
     // it.
     bool IsEdited(PtObjectId record) const;
 
-    // That of the file, and above its 16 bits one for the folder: installations number their files alike.
+    // Of the file, and above its 16 bits that of its folder: installations number their files alike.
     std::int32_t Number() const { return m_number; }
     static bool IsNumberOpen(std::int32_t number) { return ByNumber(number) != nullptr; }
     const Path& File() const { return m_file; }

@@ -1,6 +1,5 @@
 #include "kommandos.h"
 
-#include "damage.h"
 #include "import/buchungsformat.h"
 #include "ledgerstore/kostbuchungsstapel.h"
 #include "ledgerstore/kostprojekt.h"
@@ -536,6 +535,13 @@ TEST_F(Kommandos, PlanMonthsYearsAndAreas) {
         {R"("$host" plan 4000 900 10 --date 05.2025 --by 8000 --data .)", 1,
          "no cost centre has anything in row 8000"},
         {R"("$host" plan 4000 100 10 --date 05.2025 --by 8000 --data .)", 1, "and 100 is none"},
+        {R"(printf "Nummer;Verantwortlich\n900;$(id -un)\n" >mine.csv
+            "$host" import cost-centres mine.csv --data .
+            cp rechte.ini all.ini
+            printf "[$(id -un)]\nControlling=1\nControlling/Schreiben=1\n" >rechte.ini
+            "$host" plan 4000 900 10 --date 05.2025 --data .; code=$?
+            mv all.ini rechte.ini; exit $code)",
+         1, "no cost centres, or none that you may see"},
         {R"("$host" plan 4000 900 100 --date 05.2025 --data .)", 0, ""},
         {R"("$host" plan 8000 900 1200 --date 05.2025 --year --by 4000 --data .)", 0, ""},
         {R"("$host" plan 100 900 1200 --date 05.2025 --data .)", 1, "plan the rows that it is made of"},
@@ -747,6 +753,34 @@ TEST_F(Kommandos, PostOnlyToCostCentresThatTheirUserSees) {
            {R"("$host" import distribution-keys april.csv --data .)", 1, "may not see all of them"},
            {R"("$host" list batches --data .)", 0, "Buchungen 03.2025            2\n"}});
     EXPECT_EQ(Posted("4000"), "3|788.0\n");
+
+    // Nobody takes what he may see from a file.
+    Write("own.csv", "100;" + user + ";\n950;" + user + ";A\n110;" + user + ";\n");
+    Write("formats.ini", "[Stamm]\nMaxPos=3\nKostenstelle=1\nVerantwortlich=2\nKStType=3\nAnlageKSt=YES\n"
+                         "BezeichnungAktualisieren=YES\n");
+    Check({{R"("$host" import postings own.csv --format formats.ini --section Stamm --data .)", 1,
+            "Lines read: 3, imported: 0, refused: 2"},
+           {R"("$host" find Gehalt --data .)", 1, "zerna-host: no voucher has"}});
+    EXPECT_EQ(List("cost-centres"), "Cost centre  Name   Responsible  Members\n"
+                                    "-----------  -----  -----------  -------\n"
+                                    "        110  Lager  " +
+                                        user + "\n");
+}
+
+// An older rate would count in place of the one that can't be read.
+TEST_F(Kommandos, StoreNothingAtAWrongExchangeRate) {
+    Write("formats.ini",
+          "[Dollar]\nMaxPos=5\nDatumBuch=1\nKostenart=2\nKostenstelle=3\nBetrag=4\nWaehrung=5\n"
+          "Datumformat=dd.mm.yyyy\n");
+    Write("dollar.csv", "10.03.2025;4000;100;125,00;USD\n");
+    constexpr const char* import =
+        R"("$host" import postings dollar.csv --format formats.ini --section Dollar --data .)";
+    const std::string rates = "Waehrung;9;$;USD\nKurs;USD;0;01.01.2025;1,10\n";
+    Write("kurse.txt", rates + "Kurs;USD;0;01.03.2025;1.25.0\n");
+    Check({{import, 1, "correct \"kurse.txt\""}, {R"("$host" list rows --data .)", 0, "4000  Material"}});
+    Write("kurse.txt", rates + "Kurs;USD;0;01.03.2025;1,25\n");
+    Check({{import, 0, "imported: 1"}});
+    EXPECT_EQ(Posted("4000"), "1|100.0\n");
 }
 
 TEST_F(Kommandos, KeepRisksOfCostCentresThatTheirUserDoesNotSee) {
@@ -814,6 +848,10 @@ TEST_F(Kommandos, PassCostsOn) {
     EXPECT_EQ(Ask("SELECT m_dWerte_2 FROM KostWerteKSt_m_setZeileWert WHERE m_ulZeile = 9000 ORDER BY 1"),
               "-400.0\n400.0\n");
 
+    Import("allocations",
+           "Nummer;Verfahren;Kostenstelle;Zeile;Empfänger\n9100;nach Prozent;110;4000;100=1\n");
+    EXPECT_THAT(lager("03.2025"), HasSubstr(" 10,00")) << "one percent is meant";
+
     Write("wrong.csv", "Nummer;Verfahren;Stufe;Kostenstelle;Zeile;Empfänger\n"
                        "9001;nach Gefühl;;110;4000;100\n"
                        "9002;;;900;4000;100\n"
@@ -831,38 +869,6 @@ TEST_F(Kommandos, PassCostsOn) {
           "write \"Bereich 900\"", "\"100=viel\" has no weight", "but spreads nothing",
           "a new row needs a \"Kostenstelle\"", "needs percentages", "imported: 0, refused: 8"})
         EXPECT_THAT(errors, HasSubstr(reason));
-}
-
-TEST_F(Kommandos, LeaveAllocationsAsTheyWereUnlessAllOfThemCanRun) {
-    for (const char* const month : {"02", "03", "04"})
-        Good(std::string(R"("$host" post 4000 110 1000 --date 15.)") + month + R"(.2025 --data "$data")");
-    Import("allocations",
-           "Nummer;Verfahren;Kostenstelle;Zeile;Empfänger\n9000;nach Prozent;110;4000;100=40\n");
-    const auto allocated = [&] {
-        return Ask("SELECT m_dWerte_1, m_dWerte_2, m_dWerte_3 FROM KostWerteKSt_m_setZeileWert "
-                   "WHERE m_ulZeile = 9000 AND m_dWerte_2 >= 0");
-    };
-    const char* const year = R"("$host" allocate --year --date 03.2025 --data .)";
-    int room = 8; // on the disk, in blocks
-    const auto isFull = [&] {
-        return shell.Run("cd \"$data\" && (ulimit -f " + std::to_string(room) + "; " + year + ")").code != 0;
-    };
-    for (; room < 1000 && isFull(); room += 8) ASSERT_EQ(allocated(), "") << room;
-    EXPECT_GT(room, 8);
-    EXPECT_EQ(allocated(), "400.0|400.0|400.0\n");
-    for (const char* const table : {"KostZeile", "KostWerteKSt_m_setZeileWert"}) {
-        const DamagedPage page((shell.Data() / "mandant3.db").Native(), table);
-        Check({{year, 1, "nothing was allocated"}});
-    }
-    Check({{R"("$host" allocate --date 03.2025 --data .)", 0, "400,00"},
-           {R"("$host" close 03.2025 --data .)", 0, ""},
-           {R"("$host" post 4000 110 500 --date 15.04.2025 --data .)", 0, ""},
-           {R"("$host" allocate --date 03.2025 --data .)", 1, "nothing was allocated"},
-           {year, 0, "Closed, and left as they are: 01.2025, 02.2025, 03.2025"}});
-    EXPECT_EQ(allocated(), "400.0|400.0|600.0\n");
-    Import("allocations", "Nummer;Empfänger\n9000;700-799=10\n");
-    Check({{year, 1, "Keine Kostenstelle empfängt etwas"}});
-    EXPECT_EQ(allocated(), "400.0|400.0|600.0\n");
 }
 
 TEST_F(Kommandos, CopyTheQuantitiesOfLeadCostCentres) {

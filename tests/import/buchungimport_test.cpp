@@ -2,6 +2,7 @@
 
 #include "costcentres/kostcategories.h"
 #include "modell.h"
+#include "planning/artikelplan.h"
 #include "postings/belege.h"
 #include "rows/kontenbereiche.h"
 #include "utilbox/filesystemtool.h"
@@ -14,6 +15,7 @@
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::IsSupersetOf;
 
 namespace {
 
@@ -644,6 +646,21 @@ TEST_F(Import, KeepsLineBreaksInComments) {
               "In der Importdatei wird vor Zeile 9 ein Anführungszeichen nicht geschlossen.");
 }
 
+TEST_F(Import, NamesTheDetailPlansThatItsPlanValuesHide) {
+    const auto detail = MakeRef<TKostDetailKosten>(*Wj(), TKostDetailPlan::Ort{400, 10, 0});
+    ASSERT_EQ(detail->Init(), 0);
+    ASSERT_EQ(detail->CreateDummy(1, "Öl", {5}), 0);
+    ASSERT_EQ(detail->Uebernimm(), 0);
+    Format("Kostenart Kostenstelle Betrag", {"Betrag12=YES"});
+    const std::string monate = ";1;1;1;1;1;1;1;1;1;1;1;1\n";
+    EXPECT_EQ(Lade("400;20" + monate + "410;10" + monate, 0, {2024, 1, 1}), 0);
+    EXPECT_THAT(host.log.Texts(Severity::Warning), IsEmpty());
+    EXPECT_EQ(Lade("400;10" + monate, 0, {2024, 1, 1}), 0);
+    EXPECT_THAT(
+        host.log.Texts(Severity::Warning),
+        ElementsAre("Die Werte der Datei gelten jetzt anstelle von Detailplanungen: Zeile 400 KSt 10"));
+}
+
 // --- master data
 
 TEST_F(Import, MakesMasterDataAndFillsWhatIsMissing) {
@@ -682,6 +699,27 @@ TEST_F(Import, MakesMasterDataAndFillsWhatIsMissing) {
     EXPECT_EQ(stelle(100)->GetBezeichnung(-1), "Süd");
     EXPECT_EQ(stelle(100)->GetVerantwortlicher(), "Anna");
     EXPECT_TRUE(stelle(100)->IsAbgerechnetPer({2024, 3, 31}));
+}
+
+// A file must not show somebody what the program hides from him.
+TEST_F(Import, LeavesCostCentresToThoseWhoMaySeeThem) {
+    host.users.LogIn("Petra");
+    host.users.Grant("Petra", "Controlling");
+    Format("Kostenstelle Verantwortlich KStType", {"AnlageKSt=YES", "BezeichnungAktualisieren=YES"});
+    EXPECT_EQ(Lade("10;Petra;\n900;Petra;A\n300;Petra;\n"), -2);
+    EXPECT_EQ(saetze, 1);
+    EXPECT_THAT(host.log.Texts(), IsSupersetOf({PtString("Sie dürfen die Kostenstelle 10 nicht sehen."),
+                                                PtString("Den Automatikbereich 900 darf nur anlegen, wer "
+                                                         "alle Kostenstellen sehen darf.")}));
+    Ref<TKostStelle> stelle;
+    EXPECT_NE(host.Kreis().GetStelle(stelle.Out(), 900), 0);
+    ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), 10), 0);
+    EXPECT_EQ(stelle->GetVerantwortlicher(), "");
+
+    ASSERT_EQ(host.Project().CreateSimulation({}, 1), 0);
+    Format("Kostenart Kostenstelle Betrag", {"Betrag12=YES"});
+    EXPECT_EQ(Lade("400;300;1;1;1;1;1;1;1;1;1;1;1;1\n", 1), -1);
+    EXPECT_EQ(host.log.Texts().back(), "Sie dürfen keine Alternativpläne sehen.");
 }
 
 TEST_F(Import, GivesCategoriesToCostCentres) {

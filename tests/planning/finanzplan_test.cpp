@@ -84,8 +84,10 @@ TEST_F(Finanzplan, ShowsTheLiquidityPreviewWhatIsTakenUpAndRepaid) {
     std::vector<TKostDetailItemInfo> einzelne;
     EXPECT_EQ(finanzen->GetDetailItems(einzelne, {2024, 9}, Liquizeile::Investitionen), Status::Failed);
     ASSERT_EQ(finanzen->GetDetailItems(einzelne, {2024, 9}, Liquizeile::Darlehen), 0);
+    EXPECT_TRUE(einzelne.empty()); // the preview doesn't know of it
+    ASSERT_EQ(finanzen->GetDetailItems(einzelne, {2024, 4}, Liquizeile::Darlehen), 0);
     ASSERT_EQ(einzelne.size(), 1u);
-    EXPECT_EQ(einzelne[0].betrag, 10'000);
+    EXPECT_EQ(einzelne[0].betrag, 12'000);
     einzelne.clear();
     ASSERT_EQ(finanzen->GetDetailItems(einzelne, {2024, 9}, Liquizeile::Tilgungen), 0);
     ASSERT_EQ(einzelne.size(), 1u); // the other one pays interest only
@@ -183,5 +185,6 @@ TEST_F(Finanzplan, WorksOutTheInstalmentOfAnImportedLoan) {
     ASSERT_EQ(lies("2;Tilgungsdarlehen;Bus;M01.2025;4000,00;;1;2;M12.2025;0;1;"), 0);
     EXPECT_EQ(finanzen->GetWert(Finanz::Tilgung, {2025, 2}), 0);
     EXPECT_EQ(finanzen->GetWert(Finanz::Tilgung, {2025, 3}), 1000);
-    for (const char* feld : {"1;XZI;;;6", "1;XZI2;;;6", "1;XZA7;;;6"}) EXPECT_NE(lies(feld), 0) << feld;
+    for (const char* feld : {"1;XZI;;;6", "1;XZI2;;;6", "1;XZA7;;;6", "1;XZA0;M07.2024;;2000,00"})
+        EXPECT_NE(lies(feld), 0) << feld;
 }

@@ -213,6 +213,17 @@ TEST_F(Planerfassung, StatisticsBeginWithTheFirstYear) {
     EXPECT_DOUBLE_EQ(Lies(Zelle(80, Planzelle::Jahr), Planwert::Menge), 100.001);
 }
 
+// Who plans 12.5 employees for a year has so many in each month.
+TEST_F(Planerfassung, PlansStatisticsThatAreNotAddedUpMonthByMonth) {
+    Art(80, [](TKostArt& art) { art.SetKumulierungsverbotJahr(true); });
+    ASSERT_EQ(Plane(Zelle(80, 0), 11, Planwert::Menge), 0);
+    Schliesse({2024, 2, 29});
+    ASSERT_EQ(Plane(Zelle(80, Planzelle::Jahr), 12.5, Planwert::Menge), 0);
+    for (const auto& [monat, menge] : {std::pair(0, 11.0), {1, 0.0}, {2, 12.5}, {11, 12.5}})
+        EXPECT_EQ(Lies(Zelle(80, monat), Planwert::Menge), menge) << monat;
+    EXPECT_EQ(Plane(Zelle(80, Planzelle::Jahr), 9, Planwert::Menge), 0) << "less than closed months have";
+}
+
 TEST_F(Planerfassung, RefusesWhatNoReportWouldShow) {
     Kennzahl(90, "Addition(Z10,Z20)");
     Zeile(95, TKostZeile::Text);

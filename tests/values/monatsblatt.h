@@ -39,6 +39,10 @@ public:
     std::map<std::uint32_t, std::vector<Glied>> kennzahlen;
     std::map<std::uint32_t, std::vector<std::uint32_t>> bereiche;
     std::uint32_t ersteMengenzeile = 0, letzteMengenzeile = 0;
+    std::map<std::uint32_t, std::uint32_t> prozentVon; // rows that are planned in percent of another one
+    // The forecasts that are preset, by row, and by cost centre or area and kind.
+    std::map<std::uint32_t, std::int32_t> vorgabeZeile;
+    std::map<std::pair<std::uint32_t, std::int32_t>, std::int32_t> vorgabeStelle;
 
     // The stored ones, by cost centre, row, and actual or plan.
     Reihe& Stelle(std::uint32_t kst, std::uint32_t zeile, std::int32_t wertart) {
@@ -58,7 +62,12 @@ public:
         const bool isEigene = bereich != bereiche.end()      ? frage.eigeneReihe
                               : kennzahl != kennzahlen.end() ? frage.eigeneReiheKennzahl
                                                              : true;
-        if (isEinfach || isEigene) return Vorschau(frage, jahr);
+        const std::int32_t wertart = Vorgabe(frage);
+        if (bereich != bereiche.end()) frage.wertart = wertart;
+        if (isEinfach || (isEigene && !Wertart::IsStandardprognose(wertart))) {
+            frage.wertart = wertart == Wertart::FlexiblePrognose ? VorgabeZeile(frage.zeile) : wertart;
+            return Vorschau(frage, jahr);
+        }
         Reihe summe(12);
         if (bereich != bereiche.end()) {
             for (const std::uint32_t kst : bereich->second) {
@@ -81,6 +90,19 @@ public:
     }
 
 private:
+    // An area without one leaves it to its cost centres.
+    std::int32_t Vorgabe(const Frage& frage) const {
+        if (!Wertart::IsStandardprognose(frage.wertart)) return frage.wertart;
+        const auto vorgabe = vorgabeStelle.find({frage.kst, frage.wertart});
+        if (vorgabe != vorgabeStelle.end()) return vorgabe->second;
+        return bereiche.contains(frage.kst) ? frage.wertart : std::int32_t{Wertart::Fortschreibung};
+    }
+    std::int32_t VorgabeZeile(std::uint32_t zeile) const {
+        if (const auto basis = prozentVon.find(zeile); basis != prozentVon.end()) zeile = basis->second;
+        const auto vorgabe = vorgabeZeile.find(zeile);
+        return vorgabe == vorgabeZeile.end() ? std::int32_t{Wertart::Fortschreibung} : vorgabe->second;
+    }
+
     int Laenge() const { return jahre.back().beginn + jahre.back().monate; }
 
     static void Add(Reihe& summe, const Reihe& andere, int mal = 1) {
@@ -102,6 +124,8 @@ private:
             return summe;
         }
         const auto kennzahl = kennzahlen.find(zeile);
+        if (kennzahl == kennzahlen.end() && wertart == Wertart::Plan && prozentVon.contains(zeile))
+            return AusProzenten(Stelle(kst, zeile, wertart), Alle(prozentVon.at(zeile), kst, wertart));
         if (kennzahl == kennzahlen.end()) return Stelle(kst, zeile, wertart);
         for (const Glied& glied : kennzahl->second) {
             for (Werte& werte : summe) werte[1] += glied.mal * glied.konstante;
@@ -109,6 +133,16 @@ private:
                 Add(summe, AlsBetrag(Alle(eine, glied.kst ? glied.kst : kst, wertart), eine), glied.mal);
         }
         return summe;
+    }
+
+    // A whole amount is rounded, and its variable part is what the fixed one leaves of it.
+    static Reihe AusProzenten(Reihe reihe, const Reihe& basis) {
+        for (std::size_t i = 0; i < reihe.size(); ++i) {
+            const double anteil = static_cast<double>(reihe[i][1]) / 10'000;
+            reihe[i][0] = Gerundet(anteil * static_cast<double>(basis[i][0]));
+            reihe[i][1] = Gerundet(anteil * static_cast<double>(basis[i][0] + basis[i][1])) - reihe[i][0];
+        }
+        return reihe;
     }
 
     // The months from one on, 0 where the sheet has none.
@@ -167,8 +201,27 @@ private:
             Setze(neue, ist, frage, jahr, ab);
             return ImJahr(neue, frage.wertart, jahr);
         }
-        Rechne(neue, ist, plan, frage, jahr, isRollierend ? 0 : ab);
+        if (prozentVon.contains(frage.zeile))
+            FolgeBasis(neue, frage, jahr, isRollierend ? 0 : ab);
+        else
+            Rechne(neue, ist, plan, frage, jahr, isRollierend ? 0 : ab);
         return neue;
+    }
+
+    // As the other row is expected to differ from its plan. Fixed costs stay until the end of the year.
+    void FolgeBasis(Reihe& neue, Frage frage, const Jahr& jahr, std::size_t ab) {
+        const bool isRollierend = frage.wertart & Wertart::NaechsteMonate;
+        frage.zeile = prozentVon.at(frage.zeile);
+        frage.eigeneReihe = frage.eigeneReiheKennzahl = false;
+        const Reihe plan = Ausschnitt(Alle(frage.zeile, frage.kst, Wertart::Plan),
+                                      isRollierend ? vergangen : jahr.beginn),
+                    prognose = Antworte(frage, jahr);
+        for (std::size_t i = ab; i < neue.size(); ++i)
+            for (std::size_t art = isRollierend ? 0 : 1; art < 3; ++art)
+                if (plan[i][art] != 0)
+                    neue[i][art] =
+                        Gerundet(static_cast<double>(neue[i][art]) * static_cast<double>(prognose[i][art]) /
+                                 static_cast<double>(plan[i][art]));
     }
 
     // Months of the year before that count, too.

@@ -30,11 +30,39 @@ protected:
         Kostenarten({1, 2, 3, 4});
         for (std::int32_t i = 1; i <= std::int32_t{Mengen}; ++i)
             Aendere(Zeile(Kosten + i, TKostZeile::Statistik), [&](TKostArt& art) { art.SetKumType(i); });
+        m_blatt.prozentVon = {{4, 1}};
+        Ref<TKostZeile> anteil;
+        EXPECT_EQ(host.Kreis().GetZeile(anteil.Out(), 4), 0);
+        Aendere(anteil.As<TKostArt>(), [&](TKostArt& art) {
+            EXPECT_EQ(art.SetBaseLineDep(TKostArt::Prozentual, 1, &host.Kreis()), 0);
+        });
         for (const std::int32_t kst : {1, 2, 3, 4}) Stelle(kst);
         Stelle(Bereich, {1, 2, 3});
+        SetzeVorgaben();
         m_blatt.bereiche = {{Bereich, {1, 2, 3}}, {Gesamt, {1, 2, 3, 4}}};
         for (std::uint32_t i = 0; i < Kennzahlen; ++i) NeueKennzahl(ErsteKennzahl + i);
         while (m_fragen.size() < 1500) m_fragen.push_back(NeueFrage());
+    }
+
+    // What rows and cost centres are preset to.
+    void SetzeVorgaben() {
+        using W = Wertart;
+        m_blatt.vorgabeZeile = {{1, W::ProzentTrend}, {2, W::NegativePrognose}};
+        for (const auto& [nummer, wertart] : m_blatt.vorgabeZeile) {
+            Ref<TKostZeile> zeile;
+            EXPECT_EQ(host.Kreis().GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer)), 0);
+            Aendere(zeile.As<TKostArt>(), [&](TKostArt& art) { art.SetDefaultPrognose(wertart); });
+        }
+        m_blatt.vorgabeStelle = {{{1, W::Standardprognose}, W::ProzentTrend},
+                                 {{2, W::Standardprognose}, W::FlexiblePrognose},
+                                 {{Bereich, W::Standardprognose + 1}, W::PositivePrognose}};
+        for (const auto& [wo, wertart] : m_blatt.vorgabeStelle) {
+            Ref<TKostStelle> stelle;
+            EXPECT_EQ(host.Kreis().GetStelle(stelle.Out(), static_cast<std::int32_t>(wo.first)), 0);
+            Aendere(stelle, [&](TKostStelle& eine) {
+                eine.SetDefaultPrognose(wertart, wo.second - W::Standardprognose);
+            });
+        }
     }
 
     static Wirtschaftsjahre JahreVon(const Kalender& kalender) {
@@ -131,13 +159,15 @@ protected:
         Monatsblatt::Frage frage;
         std::size_t jahr;
         PeriodeWert sicht;
+        int versatz; // months before the first that is shown
 
         friend void PrintTo(const Gefragt& gefragt, std::ostream* out) {
             const Monatsblatt::Frage& frage = gefragt.frage;
             *out << "row " << frage.zeile << " of " << frage.kst << ", kind " << frage.wertart
                  << (frage.eigeneReihe ? " of its own" : "")
                  << (frage.eigeneReiheKennzahl ? " of key figures" : "") << ", view " << int(gefragt.sicht)
-                 << ", with " << frage.vormonate << " months before, in year " << gefragt.jahr;
+                 << ", with " << frage.vormonate << " months before, in year " << gefragt.jahr
+                 << " behind month " << gefragt.versatz;
         }
     };
     Gefragt NeueFrage() {
@@ -150,6 +180,9 @@ protected:
                                                      W::Fortschreibung,
                                                      W::ProzentTrend,
                                                      W::Durchschnitt,
+                                                     W::FlexiblePrognose,
+                                                     W::Standardprognose,
+                                                     W::Standardprognose + 1,
                                                      W::RollierendeFortschreibung,
                                                      W::RollierendNegativ,
                                                      W::RollierenderTrend,
@@ -165,7 +198,8 @@ protected:
         frage.vormonate = isTrendOfKennzahl ? 0 : Eines(std::array{0, 0, 2, 5});
         frage.eigeneReihe = frage.wertart > W::Soll && Bis(3) == 0;
         frage.eigeneReiheKennzahl = frage.wertart > W::Soll && Bis(3) == 0;
-        return {frage, Bis(m_blatt.jahre.size()), Eines(sichten)};
+        const int versatz = Wertart::IsUeberJahre(frage.wertart) ? 0 : Eines(std::array{0, 0, 0, 3});
+        return {frage, Bis(m_blatt.jahre.size()), Eines(sichten), versatz};
     }
 
     static void Zeige(Monatsblatt::Reihe& reihe, PeriodeWert sicht) {
@@ -184,14 +218,17 @@ protected:
     void Vergleiche(const Gefragt& gefragt) {
         const Monatsblatt::Frage& frage = gefragt.frage;
         Monatsblatt::Reihe erwartet = m_blatt.Antworte(frage, m_blatt.jahre[gefragt.jahr]);
+        erwartet.erase(erwartet.begin(), erwartet.begin() + gefragt.versatz);
+        erwartet.resize(12);
         Zeige(erwartet, gefragt.sicht);
         Ref<TKostErgebnis> ergebnis;
         const std::int32_t code =
             Werte(2023 + static_cast<std::int32_t>(gefragt.jahr))
                 .GetErgebnisWerte(ergebnis.Out(), frage.zeile, frage.kst,
                                   {.sicht = gefragt.sicht,
-                                   .wertart = frage.wertart | (frage.eigeneReihe ? 0x1000 : 0) |
-                                              (frage.eigeneReiheKennzahl ? 0x2000 : 0),
+                                   .wertart = frage.wertart | (frage.eigeneReihe ? Wertart::EigeneReihe : 0) |
+                                              (frage.eigeneReiheKennzahl ? Wertart::EigeneReiheKennzahl : 0),
+                                   .versatz = gefragt.versatz,
                                    .vormonate = frage.vormonate});
         const bool hasWerte = ergebnis && ergebnis->HasWerte();
         bool isLeer = true;

@@ -201,8 +201,9 @@ Status TKostDetailFinanzPlng::GetDetailItems(std::vector<TKostDetailItemInfo>& o
     if (!aufnahmen && !tilgungen) return Status::Failed;
     for (const Ref<TKostDetailFinanz>& item : Alle<TKostDetailFinanz>()) {
         const Darlehen& darlehen = item->GetDarlehen();
-        const DarlehenRate* const rate = item->GetTilgungsplan().Find(monat);
-        if (aufnahmen ? darlehen.aufnahme != monat : !rate || IsNull(rate->tilgung)) continue;
+        if (aufnahmen && (!item->IsLiquid() || darlehen.aufnahme != monat)) continue;
+        const DarlehenRate* const rate = aufnahmen ? nullptr : item->GetTilgungsplan().Find(monat);
+        if (!aufnahmen && (!rate || IsNull(rate->tilgung))) continue;
         TKostDetailItemInfo& info = out.emplace_back(InfoOf(*item));
         info.betrag = darlehen.betrag;
         if (aufnahmen) continue;
@@ -272,6 +273,7 @@ Status TKostDetailFinanzPlng::LiesZeile(const Planzeile& zeile) {
                                 PtString(*zins) + " gibt es nicht.");
     const auto item = CreateItem(zeile).As<TKostDetailFinanz>();
     if (!item) return Status::Failed;
+    if (monat->IsEmpty() && !IsNull(*betrag)) zeile.Vermisse("AufnDat");
     item->SetDarlehen({.art = static_cast<Darlehen::Art>(art - artnamen),
                        .betrag = *betrag,
                        .aufnahme = TMonatJahr(*monat),
@@ -293,6 +295,8 @@ Status TKostDetailFinanzPlng::LiesDatenzeile(const Planzeile& zeile, KostDetailw
     if (art == std::end(datenzeilen))
         return zeile.Beanstande("\"" + name + "\" ist keine Art von Zinssätzen oder Raten.");
     wert.m_wArt = art->second;
+    if (wert.m_dateDatum.IsEmpty() && wert.m_wArt != ZinsImmer && wert.m_wArt != RateImmer)
+        return zeile.Beanstande(name + " gilt ab einem Monat, und in AufnDat steht keiner.");
     Darlehen darlehen = item->GetDarlehen();
     Nimm(darlehen, wert);
     item->SetDarlehen(darlehen);

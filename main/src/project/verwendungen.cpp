@@ -7,6 +7,7 @@
 #include "ledgerstore/kostdetailplanung.h"
 #include "ledgerstore/kostwerte.h"
 #include "ledgerstore/risiko.h"
+#include "liquidity/liquiditaetszeilen.h"
 #include "planning/investitionsplan.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -30,6 +31,8 @@ struct Satzart {
 };
 
 Satzart Of(const KostZeile& zeile) {
+    if (zeile.m_ulType == TKostLiqZeile::Sonstige)
+        return {"Liquiditätszeile " + zeile.m_strBezeichnung, StammZeilen};
     const char* const art = zeile.m_ulType == TKostZeile::Ergebnis ? "Ergebniszeile "
                             : zeile.m_ulType == TKostZeile::Umlage ? "Umlagezeile "
                                                                    : "Zeile ";
@@ -59,7 +62,7 @@ Satzart Of(const KostDetailplanung& plan) {
     return {"Detailplan der Zeile " + PtString(plan.m_ulKoANummer) + ", Kostenstelle " + plan.m_ulKStNummer};
 }
 Satzart Of(const KostKonsMandant& mandant) {
-    return {"Konsolidierung von Mandant " + PtString(mandant.m_ulNummer)};
+    return {"Konsolidierung von Mandant " + PtString(mandant.m_ulNummer), StammKostenstellen};
 }
 Satzart Of(const Risikoauswirkung& auswirkung) {
     return {"Risiko " + PtString(auswirkung.m_ulRisiko)};
@@ -74,7 +77,7 @@ Satzart Of(const KostKommentare&) {
     return {"Kommentare"};
 }
 Satzart Of(const KostCashKW&) {
-    return {"Bankaufteilung"};
+    return {"Bankaufteilung", StammZeilen};
 }
 
 template<class... R> Satzart SatzartIn(const PtObject& record) {
@@ -102,7 +105,15 @@ public:
         , m_client(dynamic_cast<TKostKreis*>(&kreis))
         , m_art(art)
         , m_nummer(nummer)
-        , m_out(out) {}
+        , m_out(out) {
+        Ref<TKostZeile> zeile;
+        Ref<TKostStelle> stelle;
+        if (art == Nummernart::Zeile && kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer)).Ok())
+            m_selbst = zeile->GetRecord();
+        if (art == Nummernart::Stelle &&
+            kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer)).Ok())
+            m_selbst = stelle->GetKostenstelle();
+    }
 
     Status Run() {
         Status found = InFeldern();
@@ -143,16 +154,19 @@ private:
     Status InFeldern(const Stammort& ort, Platz platz) {
         const ClassInfo& klasse = m_art == Nummernart::Zeile ? ClassOf<KostZeile>() : ClassOf<Kostenstelle>();
         std::vector<NumberUse> gefunden;
-        const Status found = ort.base->FindUses({.of = klasse.name,
-                                                 .number = m_nummer,
-                                                 .partition = ort.topf,
-                                                 .unit = m_kreis.IsModell() ? 0 : m_kreis.GetKostKreisNr(),
-                                                 .isOwn = platz != Platz::JahrDesAnderen},
-                                                gefunden);
+        Status found = ort.base->FindUses({.of = klasse.name,
+                                           .number = m_nummer,
+                                           .partition = ort.topf,
+                                           .unit = m_kreis.IsModell() ? 0 : m_kreis.GetKostKreisNr(),
+                                           .isOwn = platz != Platz::JahrDesAnderen},
+                                          gefunden);
         for (const NumberUse& use : gefunden) {
             Ref<PtObject> record;
-            if (!PtObject::Find(use.record, record.Out()).Ok()) continue;
-            if (platz != Platz::Stammdaten || Gilt(record, ort)) Add(record, use.role);
+            const Status read = PtObject::Find(use.record, record.Out());
+            if (!read.Ok())
+                found |= read;
+            else if (platz != Platz::Stammdaten || Gilt(record, ort))
+                Add(record, use.role);
         }
         return found;
     }
@@ -181,6 +195,12 @@ private:
     void InZeilen(TBasisKostKreis& kreis) {
         for (const Ref<TKostZeile>& zeile : kreis.GetZeilenVerwaltung()->Alle())
             InText(zeile->GetRecord(), zeile->GetNennungen(), kreis);
+        for (const auto art :
+             {TKostLiqSonst::Zahlung, TKostLiqSonst::Finanzposten, TKostLiqSonst::Kreditposten}) {
+            TKostLiqZeilen posten(kreis, art);
+            for (const Ref<TKostLiqSonst>& zeile : Walk<TKostLiqSonst>(posten))
+                InText(zeile->GetRecord(), zeile->GetNennungen(), kreis);
+        }
     }
 
     void InText(PtObject* record, const std::vector<Nennung>& nennungen, TBasisKostKreis& kreis) {
@@ -194,6 +214,7 @@ private:
     }
 
     void Add(const Ref<PtObject>& record, Role rolle) {
+        if (record.Get() == m_selbst) return;
         const auto isBekannt = [&](const Verwendung& andere) {
             return andere.rolle == rolle &&
                    (andere.record == record ||
@@ -206,6 +227,7 @@ private:
     TKostKreis* const m_client; // null for a model
     const Nummernart m_art;
     const std::uint32_t m_nummer;
+    const PtObject* m_selbst = nullptr; // whose number it is; the unit holds it
     std::vector<Verwendung>& m_out;
 };
 

@@ -73,16 +73,22 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
                                 .einChart = true,
                                 .hostspalte = 0,
                                 .grafik = Grafikart{.serieJeZeile = true, .ganzerName = true}};
+    const Grafikart mitLuecken{
+        .serieJeZeile = true, .blockweise = true, .ganzerName = true, .mitLuecken = true};
     alle[Prognosebericht] = {.name = "Prognose",
-                             .uebersicht = true,
+                             .vorlage = Merkmale::OhneDefinition,
                              .notizen = false,
                              .kopfJeStelle = true,
+                             .eineReihe = true,
                              .zurPrognose = true,
+                             .gruppentitel = true,
                              .stelleImNamen = true,
                              .zeileImNamen = true,
                              .browser = true,
                              .breitesBild = true,
-                             .hostspalte = 0};
+                             .einChart = true,
+                             .hostspalte = 0,
+                             .grafik = mitLuecken};
     alle[Liquiditaetsvorschau] = {.name = "Liquiditätsvorschau",
                                   .uebersicht = true,
                                   .notizen = false,
@@ -136,8 +142,16 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
     erfassung(SchnellerfassungKoAStatistik, "Statistikwerte-Schnellerfassung KoA", false);
     alle[Zielerreichung] = {
         .name = "Zielerreichung", .gesamt = Merkmale::Unten, .zeilenarten = mitWerten, .browser = true};
-    alle[RollierenderForecast] = {
-        .name = "Rolling Forecast", .kopfJeStelle = true, .browser = true, .hostspalte = 0};
+    alle[RollierenderForecast] = {.name = "Rolling Forecast",
+                                  .vorlage = Merkmale::OhneDefinition,
+                                  .kopfJeStelle = true,
+                                  .eineReihe = true,
+                                  .zurPrognose = true,
+                                  .gruppentitel = true,
+                                  .browser = true,
+                                  .einChart = true,
+                                  .hostspalte = 0,
+                                  .grafik = mitLuecken};
     alle[Prognosevergleich] = {.name = "Prognosevergleich", .kopfJeStelle = true, .browser = true};
     alle[Portfolio] = {.name = "Portfolio-Analyse"};
     alle[AbcPortfolio] = {.name = "ABC-Portfolio-Analyse"};

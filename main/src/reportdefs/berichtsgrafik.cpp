@@ -52,12 +52,16 @@ void TKostFlexReportDescr::RefreshGraphicList(TGraphList& liste, GraphTypeInfo a
     for (std::int32_t i = von; i < bis; ++i) {
         const Zeile& zeile = *m_zeilen[static_cast<std::size_t>(i)];
         if (mitGruppe && zeile.IsGruppenkopf()) gruppe = benenne(zeile) + ": ";
-        if (zeile.nummer == 0 || !(zeile.format & TKostLayoutSchema::Grafik)) continue;
+        if (zeile.nummer == 0 || !(zeile.format & TKostLayoutSchema::Grafik) ||
+            zeile.seite & Zeile::Verborgen)
+            continue;
         const PtString name = gruppe + benenne(zeile);
         if (wie->serieJeZeile || nurErste) liste.SetLegend(nr, name);
         for (std::int32_t s = 0; s < std::ssize(spalten); ++s) {
             const Wertspalte& spalte = *spalten[static_cast<std::size_t>(s)];
-            const double wert = zeile.Zellen()[static_cast<std::size_t>(&spalte - m_spalten.data())].wert;
+            const Zeile::Zelle& zelle = zeile.Zellen()[static_cast<std::size_t>(&spalte - m_spalten.data())];
+            if (wie->mitLuecken && !zelle.HasWert()) continue;
+            const double wert = zelle.wert;
             if (wie->serieJeZeile || nurErste) {
                 liste.SetValue(s, wert, nurErste ? name : spalte.grafik, nr);
             } else {

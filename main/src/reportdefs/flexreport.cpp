@@ -243,9 +243,8 @@ Zelle TKostFlexReportDescr::Zeige(const Zellwert& wert, const Spalte& spalte) co
 }
 
 Zellwert TKostFlexReportDescr::RechneGenau(const Zelladresse& wo) {
-    constexpr std::uint16_t alleStellen = 15;
     Spalte genau = *wo.spalte;
-    genau.spalte.nachkomma = alleStellen;
+    genau.spalte.nachkomma = TKostSpaltenCalc::Ungerundet;
     return m_calc.CalcSpalte(genau, ReiheOf(wo.zeile), wo.kst);
 }
 
@@ -410,7 +409,9 @@ void TKostFlexReportDescr::SetGruppentitel(std::int32_t index) {
     const Zeile& zeile = *m_zeilen[static_cast<std::size_t>(index)];
     if (!zeile.IsGruppenkopf() || !m_seiteJeGruppe) return;
     if (index == 0 && zeile.IsStelle() && m_kreis.GetProject()->IsCompact()) return SetSeitentitel({}, {});
-    SetSeitentitel(PtString(zeile.nummer) + " " + zeile.GetBezeichnung(), zeile.GetKStVerantw());
+    const std::uint32_t nummer = zeile.GetNummer(); // a total has none
+    SetSeitentitel((nummer ? PtString(nummer) + " " : PtString()) + zeile.GetBezeichnung(),
+                   zeile.GetKStVerantw());
 }
 
 Status TKostFlexReportDescr::Reiche(std::int32_t index, TFlexReportLine*& out) {
@@ -661,6 +662,13 @@ Ref<TKostStelle> TKostFlexReportDescr::Gesamtstelle() const {
     std::uint32_t nummer = 0;
     const Ref<TKostStelle> gesamt = m_kreis.GetGesamtKSt(nummer).Ok() ? SichtbareStelle(nummer) : nullptr;
     return gesamt ? gesamt : ErsteStelle();
+}
+
+Ref<TKostStelle> TKostFlexReportDescr::AlleStellen() const {
+    std::uint32_t nummer = 0;
+    const Ref<TKostStelle> alle =
+        m_kreis.GetGesamtKSt(nummer).Ok() ? nullptr : SichtbareStelle(TKostStelleExt::Gesamt);
+    return alle ? alle : Gesamtstelle();
 }
 
 std::vector<Ref<TKostStelle>> TKostFlexReportDescr::SichtbareMitglieder(std::uint32_t bereich) {

@@ -5,6 +5,7 @@
 #include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
 #include "reportdefs/berichtseinstellungen.h"
+#include "reports/prognose.h"
 #include "rows/kostzeile.h"
 #include "utilbox/numbers.h"
 #include "utilbox/rounding.h"
@@ -103,16 +104,13 @@ Status TKostMonateReportDescr::Init() {
 void TKostMonateReportDescr::MakeSpalten() {
     m_spaltenwahl = MakeRef<TKostSpaltenSchema>(std::uint32_t{TKostSpaltenSchema::ErstesEingebautes}, 0);
     m_mitWerten = 0;
-    (void)m_kreis.GetProject()->GetPrognoseDatum(m_prognose);
-    Ref<TKostWJ> wj;
-    if (!m_kreis.GetKostWJAt(m_prognose, wj.Out()).Ok() && !m_kreis.GetFirstWJ(wj.Out()).Ok()) return;
-    SetDateAuswertung(wj->GetBeginn());
-    const std::int32_t monate = wj->GetAnzahlPerioden();
-    const std::int32_t bisPrognose = TMonatJahr(m_prognose) - TMonatJahr(wj->GetBeginn()) + 1;
-    const std::int32_t gezeigte =
-        m_spalte.op[0].wertart == Wertart::Ist ? std::clamp(bisPrognose, 0, monate) : monate;
+    const Prognosejahr jahr(m_kreis);
+    m_prognose = jahr.datum;
+    if (!jahr.wj) return;
+    SetDateAuswertung(jahr.wj->GetBeginn());
+    const std::int32_t gezeigte = m_spalte.op[0].wertart == Wertart::Ist ? jahr.istmonate : jahr.monate;
     if (HatJahresspalte()) AddSpalte(ZeitLaufendesJahr, std::max(gezeigte - 1, 0));
-    for (std::int32_t monat = 0; monat < monate; ++monat) AddSpalte(Monatszeitraum(), monat);
+    for (std::int32_t monat = 0; monat < jahr.monate; ++monat) AddSpalte(Monatszeitraum(), monat);
     if (gezeigte) m_mitWerten = static_cast<std::size_t>(gezeigte + HatJahresspalte());
 }
 

@@ -9,6 +9,7 @@
 #include "reports/kostenartenuebersicht.h"
 #include "reports/kostenstellenliste.h"
 #include "reports/kostenstellenuebersicht.h"
+#include "reports/prognosebericht.h"
 #include "reports/schnellerfassung.h"
 
 inline namespace zerna {
@@ -32,6 +33,10 @@ Ref<TKostFlexReportDescr> Make(TKostKreis& kreis, std::int32_t art, TKostAuswert
         return MakeRef<TBABReportDescr>(kreis, auswertung, datum, alternative);
     case Abweichungsanalyse:
         return MakeRef<TKostMonateReportDescr>(kreis, auswertung, datum, alternative);
+    case Prognosebericht:
+        return MakeRef<TKostPrognoseReportDescr>(kreis, auswertung, datum, alternative);
+    case RollierenderForecast:
+        return MakeRef<TKostForecastReportDescr>(kreis, auswertung, datum, alternative);
     case AdHocAuswertung:
         return MakeRef<TKostAdHocReportDescr>(kreis, datum, alternative);
     case KostenstellenuebersichtMitKonten:

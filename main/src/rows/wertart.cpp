@@ -14,7 +14,8 @@ constexpr Wertartworte Ueberall(std::int32_t code, const char* wort) {
             .kuerzel = wort,
             .kurz = wort,
             .name = wort,
-            .lang = wort};
+            .lang = wort,
+            .methode = wort};
 }
 
 } // namespace
@@ -32,7 +33,9 @@ std::span<const Wertartworte> AlleWertartworte() {
          .kuerzel = "negP.",
          .kurz = "neg. Progn.",
          .name = "neg. Prognose",
-         .lang = "negative Prognose"},
+         .lang = "negative Prognose",
+         .methode = "negative Prognose",
+         .abhaengig = "abhäng. Progn. 1"},
         {.code = Wertart::PositivePrognose,
          .auswahl = "posProg",
          .eigeneReihe = "*posProg",
@@ -41,7 +44,9 @@ std::span<const Wertartworte> AlleWertartworte() {
          .kuerzel = "posP.",
          .kurz = "pos. Progn.",
          .name = "pos. Prognose",
-         .lang = "positive Prognose"},
+         .lang = "positive Prognose",
+         .methode = "positive Prognose",
+         .abhaengig = "abhäng. Progn. 2"},
         {.code = Wertart::LinearerTrend,
          .auswahl = "Trend(lin)",
          .spalte = "Trend",
@@ -49,7 +54,8 @@ std::span<const Wertartworte> AlleWertartworte() {
          .kuerzel = "Trend",
          .kurz = "Trend",
          .name = "Trend",
-         .lang = "linearer Trend"},
+         .lang = "linearer Trend",
+         .methode = "Trend (linear)"},
         {.code = Wertart::Fortschreibung,
          .auswahl = "PlanFort.",
          .spalte = "PlanFort.",
@@ -57,15 +63,22 @@ std::span<const Wertartworte> AlleWertartworte() {
          .kuerzel = "PFort.",
          .kurz = "Planfort.",
          .name = "Planfortschreibung",
-         .lang = "Planfortschreibung"},
+         .lang = "Planfortschreibung",
+         .methode = "Planfortschreibung"},
         {.code = Wertart::ProzentTrend,
          .auswahl = "Trend%",
          .eigeneReihe = "*Trend(%)",
          .spalte = "Trend",
-         .zusatz = " (%)"},
+         .zusatz = " (%)",
+         .methode = "Trend (prozentual)"},
         {.code = Wertart::FlexiblePrognose, .auswahl = "Flex. Progn.", .spalte = "flexProgn"},
         {.code = Wertart::Durchschnitt, .auswahl = "TrendØ", .spalte = "Trend", .zusatz = " (Ø)"},
-        {.code = Wertart::RollierendNegativ, .eigeneReihe = "*RF", .spalte = "Roll.Forecast"},
+        {.code = Wertart::RollierendNegativ,
+         .eigeneReihe = "*RF",
+         .spalte = "Roll.Forecast",
+         .methode = "Forecast",
+         .abhaengig = "abh. Forecast"},
+        {.code = Wertart::RollierenderTrend, .methode = "Trend (proz.)"},
     };
     return alle;
 }

@@ -16,12 +16,6 @@ constexpr std::uint32_t hinterAllen = 1000; // is added to the level of a simult
 
 } // namespace
 
-Status TKostUmlage::SaveDBObj(TransKontext*) {
-    if (!IsLocked(m_record.Get())) return Status::Failed;
-    m_record->m_ulFlags |= Gespeichert;
-    return Save();
-}
-
 Status TKostUmlage::DeleteDBObj(TransKontext*) {
     if (!IsLocked(m_record.Get())) return Status::Failed;
     // The cost centre first: one that is the source of a missing row could serve no other.
@@ -179,10 +173,10 @@ std::vector<Empfaenger> TKostUmlage::GetKStBezuegeVerteilung(const PtDate& datum
 bool TKostUmlage::IsOhneProzente(const PtDate& datum) const {
     const Verteilregel regel = GetUmlageProps(datum);
     if (GetUmlVerfahren() != NachProzent || regel.bezugszeile || regel.inaktiv) return false;
-    const bool nenntKeine =
-        regel.automatisch ||
-        std::ranges::all_of(GetKstBezuege(datum), [](const Empfaenger& einer) { return einer.gewicht == 1; });
-    return nenntKeine && GetKStBezuegeVerteilung(datum).size() != 100;
+    const std::size_t anzahl = GetKStBezuegeVerteilung(datum).size();
+    const auto isVorgabe = [](const Empfaenger& einer) { return einer.gewicht == 1; };
+    return anzahl != 100 &&
+           (regel.automatisch || (anzahl != 1 && std::ranges::all_of(GetKstBezuege(datum), isVorgabe)));
 }
 
 void TKostUmlage::CreateNewValidityPerDate(const PtDate& ab, const PtDate* von) {

@@ -544,7 +544,9 @@ bool Wertabfrage::GiltAlsSumme(const Antwort& antwort, const Zeileninfo& zeile) 
 Antwort Wertabfrage::Zeilenwerte(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     const std::int32_t wertart = frage.wertart & ~Wertart::Marken;
     if (!m_stellen[stelle].bereich) return Einfach(zeile, stelle, frage.Als(wertart));
-    if (frage.wertart & Wertart::EigeneReihe && !IsAusMonaten(wertart))
+    // An area that is preset to no forecast leaves it to its cost centres.
+    const bool hatVorgabe = !Wertart::IsStandardprognose(WertartOf(stelle, wertart));
+    if (frage.wertart & Wertart::EigeneReihe && !IsAusMonaten(wertart) && hatVorgabe)
         return AusEigenerReihe(zeile, stelle, frage.Als(wertart));
     Antwort summe = Bereich(zeile, stelle, IsAusMonaten(wertart) ? frage.Als(wertart) : frage);
     const bool isBestand = zeile.art && zeile.art->IsStatistik() && zeile.art->GetKumType() & 1;
@@ -597,7 +599,7 @@ std::int32_t Wertabfrage::WertartOf(std::uint32_t stelle, std::int32_t wertart) 
 }
 
 Antwort Wertabfrage::AusEigenerReihe(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
-    const Antwort reihe = Einfach(zeile, stelle, frage.OhneVersatz().In(PeriodeWert::Monat));
+    const Antwort reihe = Einfach(zeile, stelle, frage.In(PeriodeWert::Monat));
     return frage.sicht == PeriodeWert::Monat ? reihe : InSicht(reihe, zeile, stelle, frage);
 }
 
@@ -619,7 +621,9 @@ Antwort Wertabfrage::Kennzahl(Zeileninfo& zeile, std::uint32_t stelle, const Wer
     // The ratio of a year is that of its sums, which a series of monthly ratios doesn't tell.
     const bool ausSummen =
         frage.sicht != PeriodeWert::Monat && formel.IsNeuBerechnen() && formel.IsPunktrechnung();
-    if (ausEigenerReihe && !ausSummen && wertart != Wertart::Ist && wertart != Wertart::Plan)
+    const bool isPrognose =
+        wertart != Wertart::Ist && wertart != Wertart::Plan && !Wertart::IsStandardprognose(wertart);
+    if (ausEigenerReihe && !ausSummen && isPrognose)
         return AusEigenerReihe(zeile, stelle, frage.Als(wertart));
     return NachFormel(zeile, stelle, frage);
 }
