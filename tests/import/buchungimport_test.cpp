@@ -404,6 +404,19 @@ TEST_F(Import, PostsQuantitiesAndSetsThoseOfStatisticsRows) {
               Monate({0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1}));
 }
 
+// Who books revenue without a minus has sold pieces all the same.
+TEST_F(Import, TurnsAmountsAndNoQuantities) {
+    Format("Kostenart Kostenstelle Betrag Art DatumBuch", {"Vorzeichenumkehr=YES"});
+    EXPECT_EQ(Lade("420;10;500;1;05.03.2024\n420;10;8;4;05.03.2024\n"), 0);
+    EXPECT_EQ(Frage(420, 10).monate, Monate({0, 0, -500}));
+    EXPECT_EQ(Menge(420, 10), Monate({0, 0, 8}));
+
+    Format("Kostenart Kostenstelle Art Betrag", {"Betrag12=YES", "Vorzeichenumkehr=YES"});
+    EXPECT_EQ(Lade("420;10;1;600;;;;;;;;;;;\n420;10;4;9;;;;;;;;;;;\n", 0, {2024, 1, 1}), 0);
+    EXPECT_EQ(Frage(420, 10, Wertart::Plan).monate, Monate({-600}));
+    EXPECT_EQ(Menge(420, 10, Wertart::Plan), Monate({9}));
+}
+
 TEST_F(Import, PostsWhatIsMissingToABalance) {
     Format("Kostenart Kostenstelle Betrag DatumBuch", {"Ausgleichsbuchungen=1", "Vorzeichenumkehr=YES"});
     Setze(10, 410, {0, 0, 40});
