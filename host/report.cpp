@@ -511,6 +511,6 @@ const Command reportCommand{
     "  zerna-host report Kostenstellenliste --date 06.2025 --cost-centre 100\n"
     "  zerna-host report Ad-Hoc-Auswertung --date 03.2025 --cost-centre 100 --compare last-year\n"
     "  zerna-host report Ad-Hoc-Auswertung --date 01.2025 --cost-centre 100 --periods 6\n"
-    "  zerna-host report Prognose --rows 4400 --cost-centre 100\n",
+    "  zerna-host report Prognose --rows 4000 --cost-centre 100\n",
     Report,
     Access::Read};
