@@ -509,8 +509,8 @@ const Command reportCommand{
          {"output", "FILE",
           "writes it as an Excel workbook, \"name.xlsx\", or as text for spreadsheets, \"name.csv\""}}),
     "  zerna-host report Kostenstellenliste --date 06.2025 --cost-centre 100\n"
+    "  zerna-host report Prognose --rows 4000 --cost-centre 100\n"
     "  zerna-host report Ad-Hoc-Auswertung --date 03.2025 --cost-centre 100 --compare last-year\n"
-    "  zerna-host report Ad-Hoc-Auswertung --date 01.2025 --cost-centre 100 --periods 6\n"
-    "  zerna-host report Prognose --rows 4000 --cost-centre 100\n",
+    "  zerna-host report Ad-Hoc-Auswertung --date 01.2025 --cost-centre 100 --periods 6\n",
     Report,
     Access::Read};
