@@ -254,6 +254,8 @@ public:
     virtual std::int32_t GetGraphicCol(std::int32_t col, PtString& name) const;
     // The kind of report has a chart in the browser.
     bool IsNetChart() const { return MerkmaleOf(m_nTyp).browser; }
+    // Pictures of its chart have room for a whole year.
+    virtual bool HatBreitesBild() const { return MerkmaleOf(m_nTyp).breitesBild; }
     // 1 for settings that were made now.
     virtual Status GetChartData(TChartData*& out);
     virtual Status SaveChartData();

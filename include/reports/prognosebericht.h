@@ -126,6 +126,7 @@ public:
     bool IsGrafikmodus(Grafikmodus modus) const { return m_modi & 1 << modus; }
     // For the next Init.
     void SetGrafikmodus(bool an, Grafikmodus modus);
+    bool HatBreitesBild() const override { return !IsGrafikmodus(Jahreserwartungen); }
     // Takes the lines of the trend out of sight, or shows them again, at once.
     void SetHideTrend(bool verbergen);
 

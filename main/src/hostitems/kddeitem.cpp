@@ -158,7 +158,7 @@ StrmFmt KDDEItem::Grafik(const PtString& text) {
     if (!gui || datei.IsEmpty() || anfrage.bericht == "BSC") return {};
     TKostFlexReportDescr* const bericht = BerichtFor(anfrage);
     if (!bericht || !RechneAlle(*bericht).Ok()) return {};
-    const std::int32_t breite = MerkmaleOf(bericht->m_nTyp).breitesBild ? breit : schmal;
+    const std::int32_t breite = bericht->HatBreitesBild() ? breit : schmal;
     const Status drawn = gui->SaveReportGrafik(m_project->GetMandant(), *bericht, datei, breite, hoehe);
     return drawn.Ok() ? StrmFmt(datei.Text()) : StrmFmt();
 }
