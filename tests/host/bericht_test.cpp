@@ -331,10 +331,12 @@ Bereichsvergleich
 Kostenartenübersicht
 Kostenstellenübersicht
 Abweichungsanalyse
+Prognose
 Planung
 Ad-Hoc-Auswertung
 Kostenstellenübersicht mit Konten/LA
 Istwerte
+Rolling Forecast
 Plan-Schnellerfassung KSt
 Plan-Schnellerfassung KoA
 Statistikwerte-Schnellerfassung KSt
