@@ -126,15 +126,18 @@ void CheckOptions(const Arguments& arguments, std::int32_t kind) {
         if (useless && arguments.Has(option))
             throw UsageError{PtString("--") + option + " doesn't go with " + with};
     };
-    const bool adHoc = kind == AdHocAuswertung, withAccounts = kind == KostenstellenuebersichtMitKonten;
+    const bool adHoc = kind == AdHocAuswertung, withAccounts = kind == KostenstellenuebersichtMitKonten,
+               liquidity = kind == Liquiditaetsvorschau;
     if (MerkmaleOf(kind).zurPrognose && arguments.Has("date"))
         throw UsageError{ControlReportName(kind) +
                          " takes no --date: it is about the month that \"zerna-host forecast\" sets"};
     refuse(!NeedsDefinition(kind), "definition", ControlReportName(kind));
     refuse(kind != Kostenstellenliste, "accounts", ControlReportName(kind));
-    refuse(IsByCategories(kind), "cost-centre", ControlReportName(kind));
+    refuse(IsByCategories(kind) || liquidity, "cost-centre", ControlReportName(kind));
+    refuse(liquidity, "rows", ControlReportName(kind));
+    refuse(liquidity, "unit", ControlReportName(kind));
     refuse(!IsByCategories(kind), "categories", ControlReportName(kind));
-    refuse(!adHoc, "periods", ControlReportName(kind));
+    refuse(!adHoc && !liquidity, "periods", ControlReportName(kind));
     refuse(!adHoc, "compare", ControlReportName(kind));
     refuse(!withAccounts, "year", ControlReportName(kind));
     refuse(arguments.Has("periods"), "compare", "--periods");
@@ -460,6 +463,10 @@ void Report(const Arguments& arguments) {
         settings.AddItem("trend", "1");
         settings.AddItem("prognoseisoliert", "0");
     }
+    if (kind == Liquiditaetsvorschau) {
+        settings.AddItem("auswertungsmonate", arguments.Number("periods", 12));
+        for (const char* const sum : {"sumplanein", "sumplanaus"}) settings.AddItem(sum, "1");
+    }
     if (arguments.Has("dealer")) return WriteDealerFile(unit, date, settings, arguments.Text("dealer"));
     if (arguments.Has("categories")) ChooseCategories(arguments.Text("categories"), unit, settings);
     TKostAdHocInfo choices;
@@ -503,7 +510,8 @@ const Command reportCommand{
           "Kategorien ...: the cost centres of these, \"Region=Nord;Süd\"; all without"},
          {"compare", "WITH",
           "Ad-Hoc-Auswertung: \"plan\" (without), \"last-year\" or the number of a cost centre"},
-         {"periods", "NUMBER", "Ad-Hoc-Auswertung: so many months instead, from that one on"},
+         {"periods", "NUMBER",
+          "Ad-Hoc-Auswertung: so many months instead, from that one on; Liquiditätsvorschau: 12 without"},
          {"dealer", "FILE", "Kostenartenliste: writes what a car dealer reports to the manufacturer instead"},
          {"output", "FILE",
           "writes it as an Excel workbook, \"name.xlsx\", or as text for spreadsheets, \"name.csv\""}}),
