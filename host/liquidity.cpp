@@ -80,6 +80,20 @@ void SetVat(const Arguments& arguments, TKostLiquidReportDescr& preview) {
     Store(preview.SetUStRechnung(settlement.extended, settlement.quarterly, prepayment));
 }
 
+// Of customers, and of the company itself.
+void TakePaymentStatistics(TKostLiquidReportDescr& preview) {
+    for (const std::int32_t open : {0, 1}) {
+        TKostLiquidReportDescr::Anteile paid{}, before{};
+        Require(preview.BerechneZahlungsStatistik(open, 0, paid),
+                "the accounting has no invoices that were paid");
+        (void)preview.GetIstVerteilung(open, before, 0);
+        if (paid != before)
+            Require(preview.StoreIstVerteilung(open, paid, preview.IsForderung(open),
+                                               preview.IsUeberlagerung(open), 0),
+                    notStored);
+    }
+}
+
 void Show(const TKostLiquidReportDescr& preview) {
     Table settings({{"Setting"}, {"From"}, {"Value", TableColumn::Value}});
     TMonatJahr month(FirstMonth(preview));
@@ -108,6 +122,10 @@ void RunLiquidity(const Arguments& arguments) {
     Installation installation(arguments);
     TKostProjectImp& project = installation.Project();
     TKostLiquidReportDescr preview(*project.GetKostKreis(project.IsLiquidVorschauKost2()), 0);
+    if (arguments.Has("payment-statistics")) {
+        installation.CheckRight(Access::Write);
+        TakePaymentStatistics(preview);
+    }
     Require(preview.Init(), "there is no liquidity preview");
     const auto set = [&](std::initializer_list<const char*> options, const auto& change) {
         if (std::ranges::none_of(options, [&](const char* each) { return arguments.Has(each); })) return;
@@ -137,7 +155,9 @@ const Command liquidityCommand{
      {"interest-by", "WHEN", "it is settled by \"month\" or \"quarter\""},
      {"vat", "WHEN",
       "it is settled by \"month\" or \"quarter\"; a month later with \"month+1\" or \"quarter+1\""},
-     {"prepayment", "AMOUNT", "for the permanent extension that lets VAT be settled a month later"}},
+     {"prepayment", "AMOUNT", "for the permanent extension that lets VAT be settled a month later"},
+     {"payment-statistics", nullptr,
+      "open receivables and payables are paid as late as the invoices of the accounting were"}},
     "  zerna-host liquidity --balance 48000 --credit-limit 150000 --interest \"9,5;14\"\n"
     "  zerna-host liquidity --vat month+1 --prepayment 2500\n"
     "  zerna-host report Liquiditätsvorschau\n"

@@ -135,6 +135,7 @@ void CheckOptions(const Arguments& arguments, std::int32_t kind) {
     refuse(kind != Kostenstellenliste, "accounts", ControlReportName(kind));
     refuse(IsByCategories(kind) || liquidity, "cost-centre", ControlReportName(kind));
     refuse(liquidity, "rows", ControlReportName(kind));
+    refuse(!liquidity, "details", ControlReportName(kind));
     refuse(liquidity, "unit", ControlReportName(kind));
     refuse(!IsByCategories(kind), "categories", ControlReportName(kind));
     refuse(!adHoc && !liquidity, "periods", ControlReportName(kind));
@@ -465,7 +466,8 @@ void Report(const Arguments& arguments) {
     }
     if (kind == Liquiditaetsvorschau) {
         settings.AddItem("auswertungsmonate", arguments.Number("periods", 12));
-        for (const char* const sum : {"sumplanein", "sumplanaus"}) settings.AddItem(sum, "1");
+        for (const char* const sum : {"sumplanein", "sumplanaus"})
+            settings.AddItem(sum, arguments.Has("details"));
     }
     if (arguments.Has("dealer")) return WriteDealerFile(unit, date, settings, arguments.Text("dealer"));
     if (arguments.Has("categories")) ChooseCategories(arguments.Text("categories"), unit, settings);
@@ -504,6 +506,7 @@ const Command reportCommand{
          {"non-empty", nullptr, "leaves out lines without values"},
          {"accounts", nullptr,
           "Kostenstellenliste: before each row the accounts and wage types that it sums up"},
+         {"details", nullptr, "Liquiditätsvorschau: also the rows that are paid"},
          {"year", nullptr, "Kostenstellenübersicht mit Konten/LA: the year to date beside the month"},
          {"alternative", "NUMBER", "the plan alternative in place of the plan"},
          {"categories", "NAMES",

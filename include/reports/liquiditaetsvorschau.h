@@ -89,7 +89,7 @@ public:
     double GetFinanzLuecke(std::int32_t monat) const;
     double GetForderungen() const { return Bestaende(true); }
     double GetVerbindlichkeiten() const { return Bestaende(false); }
-    // Failed for a number that there is not.
+    // Failed for a number that there is not, and before Init.
     Status GetFordVerb(std::int32_t bestand, double& wert, bool& vorhanden, PtString& name) const;
 
     // --- what an amount is made of. Failed for lines without such a list

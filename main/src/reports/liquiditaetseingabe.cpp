@@ -13,6 +13,9 @@ namespace {
 
 using Art = Liquiditaetsart;
 
+// Receivables, payables and others.
+constexpr std::int32_t ErsterAndererBestand = 2, LetzterBestand = 6;
+
 // The project counts payables first.
 std::int32_t Verteilungsart(std::int32_t bestand) {
     return bestand == 0 ? 1 : bestand == 1 ? 0 : bestand;
@@ -83,10 +86,10 @@ Status TKostLiquidReportDescr::SetPaperFmtA3(bool an) {
 Status TKostLiquidReportDescr::GetIstVerteilung(std::int32_t bestand, Anteile& anteile,
                                                 std::int32_t alternative) const {
     double wert = 0;
-    bool vorhanden = false;
+    bool vorhanden = bestand < ErsterAndererBestand;
     PtString name;
-    const Status found = GetFordVerb(bestand, wert, vorhanden, name);
-    if (!found.Ok() || !vorhanden) return found.Ok() ? Status(1) : found;
+    if (!vorhanden) (void)GetFordVerb(bestand, wert, vorhanden, name);
+    if (!vorhanden) return 1;
     return m_kreis.GetProject()->GetIstVerteilung(Verteilungsart(bestand), anteile.data(), alternative);
 }
 
@@ -107,9 +110,9 @@ bool TKostLiquidReportDescr::IsUeberlagerung(std::int32_t bestand) const {
 
 Status TKostLiquidReportDescr::BerechneZahlungsStatistik(std::int32_t bestand, std::int32_t weitereJahre,
                                                          Anteile& anteile) const {
-    const auto& bestaende = m_vorschau.Kennzahlen().bestaende;
+    const auto bestaende = Liquiditaetskennzahlen().bestaende;
     anteile = {};
-    if (bestand < 0 || bestand >= std::ssize(bestaende)) return Status::Failed;
+    if (bestand < 0 || bestand > LetzterBestand) return Status::Failed;
     Zahlungsauswahl auswahl{.kennzahl = bestaende[static_cast<std::size_t>(bestand)].nummer,
                             .forderungen = IsForderung(bestand),
                             .weitereJahre = weitereJahre};
@@ -119,14 +122,14 @@ Status TKostLiquidReportDescr::BerechneZahlungsStatistik(std::int32_t bestand, s
 
 Status TKostLiquidReportDescr::GetFordVerb(std::int32_t bestand, double& wert, bool& vorhanden,
                                            PtString& name) const {
-    const auto& bestaende = m_vorschau.Kennzahlen().bestaende;
     wert = 0;
     vorhanden = false;
     name = {};
-    if (bestand < 0 || bestand >= std::ssize(bestaende)) return Status::Failed;
-    const Liquiditaetskennzahl& kennzahl = bestaende[static_cast<std::size_t>(bestand)];
+    if (!m_vorschau.Monate() || bestand < 0 || bestand > LetzterBestand) return Status::Failed;
+    const Liquiditaetskennzahl& kennzahl =
+        m_vorschau.Kennzahlen().bestaende[static_cast<std::size_t>(bestand)];
     wert = kennzahl.wert * m_calc.GetKurs();
-    vorhanden = kennzahl.vorhanden || bestand < 2;
+    vorhanden = kennzahl.vorhanden || bestand < ErsterAndererBestand;
     name = bestand == 0 ? "Forderungen L.u.L." : bestand == 1 ? "Verbindlichk. L.u.L." : kennzahl.name;
     return Status::Done;
 }
