@@ -28,7 +28,10 @@ std::optional<TKostLiqSonst::PosTyp> PostenOf(const Liquiditaetszeile* linie) {
     return std::nullopt;
 }
 
-template<class T> Status Uebergib(Status found, Ref<T>& zeile, T*& out) {
+// From a list, which hands out any object.
+template<class T, class F> Status Hole(T*& out, F frage) {
+    Ref<T> zeile;
+    const Status found = frage(zeile);
     out = zeile.Release();
     return found;
 }
@@ -254,13 +257,11 @@ Status TKostLiquidReportDescr::GetUStAnteile(std::vector<Liquiditaetsquelle>& ou
 // --- lines of the user's own
 
 Status TKostLiquidReportDescr::CreateBilBew(std::uint32_t position, TKostLiqBilBew*& out) {
-    Ref<TKostLiqBilBew> zeile;
-    return Uebergib(Bewegungen()->CreateBilBew(zeile.OutObject(), position), zeile, out);
+    return Hole(out, [&](auto& zeile) { return Bewegungen()->CreateBilBew(zeile.OutObject(), position); });
 }
 
 Status TKostLiquidReportDescr::GetBilBew(std::uint32_t nummer, TKostLiqBilBew*& out) const {
-    Ref<TKostLiqBilBew> zeile;
-    return Uebergib(Bewegungen()->Get(zeile.OutObject(), nummer), zeile, out);
+    return Hole(out, [&](auto& zeile) { return Bewegungen()->Get(zeile.OutObject(), nummer); });
 }
 
 Status TKostLiquidReportDescr::GetBilBewAt(std::int32_t zeile, TKostLiqBilBew*& out) const {
@@ -279,19 +280,20 @@ Status TKostLiquidReportDescr::GetFirstBilBew(TFlexReportLine*& out) {
     Status found = GetFirst(zeile.Out());
     for (std::int32_t davor = GetRowStartBilBew(); found.Ok() && davor >= 0; --davor)
         found = GetNext(zeile.Out());
-    return Uebergib(found, zeile, out);
+    out = zeile.Release();
+    return found;
 }
 
 Status TKostLiquidReportDescr::CreateLiqZeile(const PtString& name, TKostLiqSonst*& out,
                                               TKostLiqSonst::PosTyp art) {
-    Ref<TKostLiqSonst> zeile;
-    return Uebergib(TKostLiqZeilen(m_kreis, art).CreateLiqZeile(zeile.OutObject(), name), zeile, out);
+    TKostLiqZeilen liste(m_kreis, art);
+    return Hole(out, [&](auto& zeile) { return liste.CreateLiqZeile(zeile.OutObject(), name); });
 }
 
 Status TKostLiquidReportDescr::GetLiqZeile(std::uint32_t nummer, TKostLiqSonst*& out,
                                            TKostLiqSonst::PosTyp art) const {
-    Ref<TKostLiqSonst> zeile;
-    return Uebergib(TKostLiqZeilen(m_kreis, art).Get(zeile.OutObject(), nummer), zeile, out);
+    TKostLiqZeilen liste(m_kreis, art);
+    return Hole(out, [&](auto& zeile) { return liste.Get(zeile.OutObject(), nummer); });
 }
 
 Status TKostLiquidReportDescr::GetLiqZeileAt(std::int32_t zeile, TKostLiqSonst*& out) const {
