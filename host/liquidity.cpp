@@ -124,6 +124,7 @@ void RunLiquidity(const Arguments& arguments) {
     TKostLiquidReportDescr preview(*project.GetKostKreis(project.IsLiquidVorschauKost2()), 0);
     if (arguments.Has("payment-statistics")) {
         installation.CheckRight(Access::Write);
+        CheckSeesAll(*project.GetKostKreis(0), "open receivables and payables are those of all cost centres");
         TakePaymentStatistics(preview);
     }
     Require(preview.Init(), "there is no liquidity preview");
@@ -133,6 +134,8 @@ void RunLiquidity(const Arguments& arguments) {
         change(arguments, preview);
     };
     set({"balance"}, [](const Arguments& given, TKostLiquidReportDescr& changed) {
+        if (changed.IsKontoKorrentGebucht())
+            throw Failure{"the accounting has the balance of the account; --balance is for clients without"};
         Store(changed.SetKontoKorrent(Arguments::ToAmount(given.Text("balance"))));
     });
     set({"credit-limit"}, SetCreditLimit);
@@ -156,8 +159,7 @@ const Command liquidityCommand{
      {"vat", "WHEN",
       "it is settled by \"month\" or \"quarter\"; a month later with \"month+1\" or \"quarter+1\""},
      {"prepayment", "AMOUNT", "for the permanent extension that lets VAT be settled a month later"},
-     {"payment-statistics", nullptr,
-      "open receivables and payables are paid as late as the invoices of the accounting were"}},
+     {"payment-statistics", nullptr, "what is open is paid as late as the invoices of the accounting were"}},
     "  zerna-host liquidity --balance 48000 --credit-limit 150000 --interest \"9,5;14\"\n"
     "  zerna-host liquidity --vat month+1 --prepayment 2500\n"
     "  zerna-host report Liquiditätsvorschau\n"

@@ -83,6 +83,8 @@ public:
     // --- single figures
 
     double GetKontoKorrent() const { return m_vorschau.Anfangsbestand(); }
+    // The accounting tells it, so what is entered in its place counts for this preview alone.
+    bool IsKontoKorrentGebucht() const;
     // The credit lines of the user count for the limit where they raise it, else for the balance.
     double GetKreditLimit(std::int32_t monat) const;
     double GetLiqSaldo(std::int32_t monat) const;

@@ -137,6 +137,10 @@ Status TKostLiquidReportDescr::GetFordVerb(std::int32_t bestand, double& wert, b
     return Status::Done;
 }
 
+bool TKostLiquidReportDescr::IsKontoKorrentGebucht() const {
+    return m_vorschau.Monate() && m_vorschau.Kennzahlen().kontostand.vorhanden;
+}
+
 double TKostLiquidReportDescr::Bestaende(bool forderungen) const {
     double summe = 0, wert = 0;
     bool vorhanden = false;
