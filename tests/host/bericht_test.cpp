@@ -332,6 +332,7 @@ Kostenartenübersicht
 Kostenstellenübersicht
 Abweichungsanalyse
 Prognose
+Liquiditätsvorschau
 Planung
 Ad-Hoc-Auswertung
 Kostenstellenübersicht mit Konten/LA
