@@ -186,15 +186,18 @@ void CheckDefinition(const Arguments& arguments, TKostKreis& unit, std::int32_t 
         throw Failure{"the unit has no report definition; a built-in one is --definition 1002000100"};
 }
 
+std::int32_t Periods(const Arguments& arguments, std::int32_t kind, std::int32_t fallback) {
+    const std::int32_t periods = arguments.Number("periods", fallback), most = MerkmaleOf(kind).wertspalten;
+    if (periods < 1 || periods > most) throw UsageError{"a report has 1 to " + PtString(most) + " periods"};
+    return periods;
+}
+
 // Of the ad-hoc report.
 TKostAdHocInfo Choices(const Arguments& arguments, TKostKreis& unit, std::int32_t alternative) {
     TKostAdHocInfo choices;
     choices.vgl.planIdx = alternative;
     const PtString other = Other(arguments);
-    choices.perioden = arguments.Number("periods", 1);
-    if (choices.perioden < 1 || choices.perioden > MerkmaleOf(AdHocAuswertung).wertspalten)
-        throw UsageError{"a report has 1 to " + PtString(MerkmaleOf(AdHocAuswertung).wertspalten) +
-                         " periods"};
+    choices.perioden = Periods(arguments, AdHocAuswertung, 1);
     choices.vergleich = !other.IsEmpty();
     if (other == "last-year")
         choices.vgl = {.vorjahr = true};
@@ -439,6 +442,7 @@ void CheckLines(const Grid& grid, std::uint32_t compared) {
                       " has no values then; choose another --date"};
     if (grid.Report().m_nTyp == Bereichsvergleich)
         throw Failure{"there is no area among the cost centres; choose some with --cost-centre"};
+    if (grid.Report().m_nTyp == Liquiditaetsvorschau) throw Failure{"there is no liquidity preview"};
     throw Failure{"the report has no lines; see \"zerna-host import --help\""};
 }
 
@@ -465,7 +469,7 @@ void Report(const Arguments& arguments) {
         settings.AddItem("prognoseisoliert", "0");
     }
     if (kind == Liquiditaetsvorschau) {
-        settings.AddItem("auswertungsmonate", arguments.Number("periods", 12));
+        settings.AddItem("auswertungsmonate", Periods(arguments, kind, 12));
         for (const char* const sum : {"sumplanein", "sumplanaus"})
             settings.AddItem(sum, arguments.Has("details"));
     }

@@ -170,6 +170,17 @@ TEST_F(Liquiditaetsbericht, TakesEntriesOfTheLineThatIsSeen) {
     EXPECT_EQ(Find("Nachzahlung") + Find("7 Vorräte"), -2);
 }
 
+TEST_F(Liquiditaetsbericht, HasTheMonthsOfItsFigures) {
+    bericht.SetAnzahlWertSpalten(24);
+    ASSERT_EQ(bericht.Init(), 0);
+    EXPECT_EQ(bericht.AnzahlWertspalten(), 22);
+    ASSERT_EQ(host.Project().SetPrognoseDatum(2, {2024, 3, 31}), 0);
+    EXPECT_EQ(bericht.SetUebernahmeZins(true, 1, 5200), 0);
+    EXPECT_EQ(bericht.AnzahlWertspalten(), 21);
+    EXPECT_EQ(Kopf(bericht, 2, 0), "April");
+    EXPECT_EQ(Wert("Summe Planausgaben", 0), 800);
+}
+
 // The balance where there is money, else how much of the credit line is used and what is missing beyond it.
 TEST_F(Liquiditaetsbericht, DrawsTheGapBelowTheCreditLine) {
     Setze(4400, {2024, 4}, {2024, 4}, 3000);

@@ -196,7 +196,14 @@ void TKostLiquidReportDescr::SetJKOptions(bool einnahmen, bool ausgaben, bool bi
     BaueWeiter(0);
 }
 
+// What was changed may have computed the preview anew, and the forecast date may be another one by now.
 Status TKostLiquidReportDescr::Erneuere(Status geaendert) {
+    const bool gleicheMonate =
+        TMonatJahr(m_calc.GetDatum()) == m_vorschau.Beginn() && AnzahlWertspalten() == m_vorschau.Monate();
+    if (!gleicheMonate) {
+        (void)Init();
+        return geaendert;
+    }
     for (const Ref<Zeile>& zeile : m_zeilen) CalcLine(*zeile);
     SetTitel();
     return geaendert;
