@@ -198,6 +198,7 @@ void TKostLiquidReportDescr::SetJKOptions(bool einnahmen, bool ausgaben, bool bi
 
 // What was changed may have computed the preview anew, and the forecast date may be another one by now.
 Status TKostLiquidReportDescr::Erneuere(Status geaendert) {
+    if (m_spalten.empty()) return geaendert;
     const bool gleicheMonate =
         TMonatJahr(m_calc.GetDatum()) == m_vorschau.Beginn() && AnzahlWertspalten() == m_vorschau.Monate();
     if (!gleicheMonate) {
