@@ -17,7 +17,7 @@
 //     ControlViewFixeSpalten, ControlViewRowCount, ControlViewTitleCount, ControlViewUeberschrift1
 //     ControlViewColTitle (also ..Title2 to 4), ControlViewColBreite, ControlViewColAlign     "column"
 //     ControlViewRowCol, ControlViewRowColFormat, ControlViewColFormat                  "line-column"
-//     ControlGrafRowCount, ControlGrafRowCol   the same of the liquidity preview's chart, a line for each series
+//     ControlGrafRowCount, ControlGrafRowCol   the same; the liquidity preview has a line for each series
 //     ControlViewSchwelle, ControlViewSchwelleMax     the percentages from which on it warns
 //     ControlViewIstPlan       what a deviation analysis shows besides actual values
 //
