@@ -343,6 +343,7 @@ Kostenartenübersicht
 Kostenstellenübersicht
 Abweichungsanalyse
 Prognose
+Liquiditätsvorschau
 Planung
 Ad-Hoc-Auswertung
 Kostenstellenübersicht mit Konten/LA
@@ -428,6 +429,13 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
          "Abweichungsanalyse takes no --date: it is about the month that \"zerna-host forecast\" sets", 2},
         {"report Prognose --rows 4000-4999", "\"4000-4999\" is not a number", 2},
         {"report 'Rolling Forecast' --definition 1", "--definition doesn't go with Rolling Forecast", 2},
+        {"report Liquiditätsvorschau --unit 2", "--unit doesn't go with Liquiditätsvorschau", 2},
+        {"report Liquiditätsvorschau --periods 0", "1 to 254 periods", 2},
+        {"report Kostenstellenliste --details", "--details doesn't go with Kostenstellenliste", 2},
+        {"liquidity --prepayment 100", "only who settles VAT a month later", 2},
+        {"liquidity --credit-limit 100 --from 02.2029", "the preview doesn't show 02.2029"},
+        {"liquidity --interest '9;8'", "beyond the credit limit not less than within", 2},
+        {"liquidity --payment-statistics", "the accounting has no invoices that were paid"},
         {"forecast 02.2027", "no fiscal year has this date"},
         {"report Kostenartenliste --accounts", "--accounts doesn't go with Kostenartenliste", 2},
         {"report Kostenstellenliste --dealer a.txt", "--dealer doesn't go with Kostenstellenliste", 2},

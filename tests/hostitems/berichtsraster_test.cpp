@@ -1,4 +1,5 @@
 #include "berichtsdatei.h"
+#include "planning/liquiditaetsreihe.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -141,7 +142,7 @@ TEST_F(Berichtsdaten, FindTheUnitAndTheReportByTheirNames) {
         {"Kost 1-", "", "Fertigung"},
         {"Kost 1-Zielerreichung", "", "-"},
         {"Kost 1-KSt-Übersicht", "", "Umsatz"}, // a name with a hyphen
-        {"Kost 1-Liquiditätsvorschau", "", "-"},
+        {"Kost 1-Liquiditätsvorschau", "", "Summe Planeinnahmen"},
     };
     for (const auto& fall : faelle) {
         SCOPED_TRACE(fall.anfrage);
@@ -195,11 +196,40 @@ TEST_F(Berichtsdaten, MakeReportsWithoutAnItem) {
     EXPECT_EQ(Frage("ControlViewDirectInit", "Kost 1-Kostenstellenliste-koaschema=3;koa=100"), "4");
     EXPECT_EQ(Frage("ControlViewRowCount"), "9");
     EXPECT_EQ(Frage("ControlViewDirectInit", "Kost 1-Liquiditätsvorschau"), "5");
-    EXPECT_EQ(Frage("ControlViewRowCount"), "0");
+    EXPECT_EQ(Frage("ControlViewRowCount"), "16"); // sums alone
     EXPECT_EQ(Frage("ControlViewDirectInit", "Kost 1-Kostenartenliste-kst=20;koa=100;spaltenschema=13"), "6");
     EXPECT_THAT(RasterOf("Kost 1-Kostenartenliste-PropID=6"),
                 ElementsAre("||Ist|Plan|Ist-Abw", "||02.2024|02.2024|02.2024", "FKUA;Überschrift|Umsatz|||",
                             "|Vertrieb|60||"));
+}
+
+// The client says which unit it is about. April lacks 1,400 beyond the credit line.
+TEST_F(Berichtsdaten, ShowTheLiquidityPreview) {
+    ASSERT_EQ(host.Project().SetPrognoseDatum(2, {2024, 3, 31}), 0);
+    Setze(10, 200, {0, 0, 0, 700, 100}, Wertindex::Plan);
+    Liquiditaetsreihe reihe(host.Kreis());
+    for (std::int32_t monat = 4; monat <= 12; ++monat)
+        ASSERT_EQ(reihe.Set(Liquiditaetsreihe::Kreditlimit, {2024, monat}, 300), 0);
+    ASSERT_EQ(reihe.Speichere(), 0);
+    const PtString anfrage = "Kost 2-Liquiditätsvorschau-PropID=17";
+    Item("<kostkreisnr>1</kostkreisnr><auswertungsmonate>2</auswertungsmonate><sumplanaus>1</sumplanaus>"
+         "<suminvfinanz>0</suminvfinanz><wertart>Planrückschau</wertart>");
+    EXPECT_EQ(Raster(anfrage)[0], "||Jan 2024|Feb 2024");
+    EXPECT_EQ(Frage("ControlViewUeberschrift1"), "Startsaldo: 0,00 (Planrückschau)");
+    Item("<auswertungsmonate>2</auswertungsmonate><sumplanaus>1</sumplanaus><suminvfinanz>0</suminvfinanz>");
+    const std::vector<PtString> raster = Raster(anfrage);
+    EXPECT_THAT(raster, testing::IsSupersetOf({"||Apr 2024|Mai 2024", "|Material|700|100",
+                                               "F|Summe Planausgaben|1.700|100",
+                                               "FA|Finanzierungslücke|1.400|1.500"}));
+    EXPECT_THAT(raster, testing::Not(testing::Contains("|Tilgung||")));
+    const auto luecke = std::ranges::find(raster, "FA|Finanzierungslücke|1.400|1.500") - raster.begin() - 1;
+    EXPECT_EQ(Frage("ControlViewRowColFormat", PtString(static_cast<std::int32_t>(luecke)) + "-1"), "Red");
+
+    EXPECT_EQ(Frage("ControlGrafRowCount"), "3");
+    EXPECT_EQ(Frage("ControlGrafRowCol", "2-0"), "Finanzierungslücke");
+    EXPECT_EQ(Frage("ControlGrafRowCol", "1-1"), "-300,00");
+    EXPECT_EQ(Frage("ControlGrafRowCol", "2-1"), "-1.400,00");
+    EXPECT_EQ(Frage("ControlGrafRowCol", "2-3"), "");
 }
 
 TEST_F(Berichtsdaten, ShowWholeYearsOfThePlan) {

@@ -55,6 +55,24 @@ StrmFmt Berichtsraster::Zelltext(const PtString& ort) const {
     return text;
 }
 
+TGraphList Berichtsraster::Grafik() const {
+    TGraphList grafik;
+    m_bericht.RefreshGraphicList(grafik, GraphTypeInfo::AsReport);
+    return grafik;
+}
+
+StrmFmt Berichtsraster::Grafiktext(const PtString& ort) const {
+    if (!HatSerien()) return Zelltext(ort);
+    const auto stelle = ReadZellort(ort);
+    if (!stelle) return {};
+    const auto [serie, spalte] = *stelle;
+    const TGraphList grafik = Grafik();
+    if (spalte == 0) return grafik.GetLegend(serie);
+    double wert = 0;
+    PtString monat;
+    return grafik.GetValue(spalte - 1, serie, wert, monat).Ok() ? Zahl(wert, 2) : PtString();
+}
+
 PtString Berichtsraster::Zahl(double wert, std::int32_t dezimalen) const {
     return m_englischeZahlen ? StrmFmt(wert, NumberForm::English, 2).Text()
                              : StrmFmt(wert, NumberForm::Screen, dezimalen).Text();

@@ -90,6 +90,7 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
                              .hostspalte = 0,
                              .grafik = mitLuecken};
     alle[Liquiditaetsvorschau] = {.name = "Liquiditätsvorschau",
+                                  .vorlage = Merkmale::OhneDefinition,
                                   .uebersicht = true,
                                   .notizen = false,
                                   .zurPrognose = true,

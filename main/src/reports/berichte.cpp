@@ -9,6 +9,7 @@
 #include "reports/kostenartenuebersicht.h"
 #include "reports/kostenstellenliste.h"
 #include "reports/kostenstellenuebersicht.h"
+#include "reports/liquiditaetsvorschau.h"
 #include "reports/prognosebericht.h"
 #include "reports/schnellerfassung.h"
 
@@ -35,6 +36,8 @@ Ref<TKostFlexReportDescr> Make(TKostKreis& kreis, std::int32_t art, TKostAuswert
         return MakeRef<TKostMonateReportDescr>(kreis, auswertung, datum, alternative);
     case Prognosebericht:
         return MakeRef<TKostPrognoseReportDescr>(kreis, auswertung, datum, alternative);
+    case Liquiditaetsvorschau:
+        return MakeRef<TKostLiquidReportDescr>(kreis, alternative);
     case RollierenderForecast:
         return MakeRef<TKostForecastReportDescr>(kreis, auswertung, datum, alternative);
     case AdHocAuswertung:
