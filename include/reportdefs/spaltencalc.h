@@ -92,6 +92,9 @@ public:
         bool vorhanden = false;
         bool statistik = false; // it shows its quantity
         bool umkehr = false;    // its amounts are shown with the opposite sign
+        // What is worse than planned: more (1), as with costs, less (-1), as with revenue, or neither (0).
+        // It counts for amounts as the value engine has them.
+        std::int32_t schlechter = 0;
     };
     Reihe BereiteZeile(std::uint32_t nummer) const;
     // The columns of a line often show several months of the same answer, which is kept until then.

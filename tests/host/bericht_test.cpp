@@ -335,6 +335,9 @@ Planung
 Ad-Hoc-Auswertung
 Kostenstellenübersicht mit Konten/LA
 Istwerte
+Zielerreichung
+Prognosevergleich
+Prognosemix
 Plan-Schnellerfassung KSt
 Plan-Schnellerfassung KoA
 Statistikwerte-Schnellerfassung KSt

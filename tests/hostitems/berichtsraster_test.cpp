@@ -139,7 +139,7 @@ TEST_F(Berichtsdaten, FindTheUnitAndTheReportByTheirNames) {
         {"Kost 1-Bereichsvergleich", "", "Fertigung"},
         {"Kost 1-Kategorien KSt-Übersicht", "", "Fertigung"},
         {"Kost 1-", "", "Fertigung"},
-        {"Kost 1-Zielerreichung", "", "-"},
+        {"Kost 1-Zielerreichung", "", "Umsatz"},
         {"Kost 1-KSt-Übersicht", "", "Umsatz"}, // a name with a hyphen
         {"Kost 1-Liquiditätsvorschau", "", "-"},
     };
@@ -169,7 +169,7 @@ TEST_F(Berichtsdaten, KeepTheReportOfAnItemThatIsAskedForAgain) {
     EXPECT_EQ(Frage("ControlViewInit", liste), "-");
     EXPECT_EQ(Frage("ControlViewColCount", liste), "1");
     EXPECT_EQ(Frage("ControlViewColCount", "Kost 1-Kostenstellenliste-PropID=18"), "4");
-    EXPECT_EQ(Frage("ControlViewColCount", "Kost 1-Zielerreichung-PropID=17"), "0");
+    EXPECT_EQ(Frage("ControlViewColCount", "Kost 1-Portfolio-Analyse-PropID=17"), "0");
 
     // A line shows what was posted since.
     Item(ergebnis);

@@ -27,6 +27,18 @@ std::int32_t TKostFlexReportDescr::GetGraphicCol(std::int32_t col, PtString& nam
     return !name.IsEmpty();
 }
 
+double TKostFlexReportDescr::Grafikwert(const Zeile& zeile, const Wertspalte& spalte) const {
+    return zeile.Zellen()[static_cast<std::size_t>(&spalte - m_spalten.data())].wert;
+}
+
+void TKostFlexReportDescr::ZeigeGrafik(TGraphList& liste, std::int32_t punkt, const PtString& name,
+                                       const Zeile& zeile, const std::vector<const Wertspalte*>& spalten) {
+    for (std::int32_t serie = 0; const Wertspalte* const spalte : spalten) {
+        liste.SetLegend(serie, spalte->grafik);
+        liste.SetValue(punkt, Grafikwert(zeile, *spalte), name, serie++);
+    }
+}
+
 void TKostFlexReportDescr::RefreshGraphicList(TGraphList& liste, GraphTypeInfo art) {
     const std::optional<Grafikart>& wie = MerkmaleOf(m_nTyp).grafik;
     if (!wie) return;
@@ -54,16 +66,12 @@ void TKostFlexReportDescr::RefreshGraphicList(TGraphList& liste, GraphTypeInfo a
         if (mitGruppe && zeile.IsGruppenkopf()) gruppe = benenne(zeile) + ": ";
         if (zeile.nummer == 0 || !(zeile.format & TKostLayoutSchema::Grafik)) continue;
         const PtString name = gruppe + benenne(zeile);
-        if (wie->serieJeZeile || nurErste) liste.SetLegend(nr, name);
-        for (std::int32_t s = 0; s < std::ssize(spalten); ++s) {
-            const Wertspalte& spalte = *spalten[static_cast<std::size_t>(s)];
-            const double wert = zeile.Zellen()[static_cast<std::size_t>(&spalte - m_spalten.data())].wert;
-            if (wie->serieJeZeile || nurErste) {
-                liste.SetValue(s, wert, nurErste ? name : spalte.grafik, nr);
-            } else {
-                liste.SetLegend(s, spalte.grafik);
-                liste.SetValue(nr, wert, name, s);
-            }
+        if (wie->serieJeZeile || nurErste) {
+            liste.SetLegend(nr, name);
+            for (std::int32_t s = 0; const Wertspalte* const spalte : spalten)
+                liste.SetValue(s++, Grafikwert(zeile, *spalte), nurErste ? name : spalte->grafik, nr);
+        } else {
+            ZeigeGrafik(liste, nr, name, zeile, spalten);
         }
         ++nr;
     }
