@@ -127,7 +127,7 @@ void Distribute(const Arguments& arguments) {
     Ref<TKostBuchungsstapel> batch;
     const Status done = TKostBuchungsstapelWJ(*year).MakeVerteilung(entries, date, batch.Out(), closed);
     if (done > 0)
-        throw Failure{"nothing was distributed: some postings have no key; \"zerna-host import "
+        throw Failure{"nothing was distributed, as keys are missing; \"zerna-host import "
                       "distribution-keys\" makes them"};
     const bool isAll = done != TKostBuchungsstapelWJ::NichtAllesVerteilt;
     Require(isAll ? done : Status(Status::Done), notDistributed);

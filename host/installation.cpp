@@ -81,6 +81,10 @@ Installation::Installation(const Arguments& arguments, bool neu)
     , m_progress(MakeProgress()) {
     Require(QZManager::Open(m_folder, m_manager), "cannot open " + m_folder.Text());
     if (neu || Clients().empty()) CheckRight(arguments.GetAccess());
+    if (arguments.GetAccess() == Access::Write && !Kursquelle::Lesen().vollstaendig)
+        throw Failure{
+            "nothing was changed, as amounts would be stored at a wrong rate; correct \"kurse.txt\" in " +
+            m_folder.Text()};
     InitQZExtentDll();
 }
 

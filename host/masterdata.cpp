@@ -1,6 +1,7 @@
 #include "masterdata.h"
 
 #include "categorynotation.h"
+#include "paymentnotation.h"
 #include "rownotation.h"
 
 #include "costcentres/kostenstellen.h"
@@ -161,6 +162,7 @@ void RowImport::Take(const DataLine& line) {
         if (line.Has("Warnung")) SetWarning(*row, line["Warnung"]);
         if (line.Has("Summe über")) SetSummedOver(*row, line["Summe über"]);
         if (line.Has("Vergleichszeile")) row->SetVerglZeile(ReadCompared(line["Vergleichszeile"]));
+        SetPayment(line, *row);
     });
     if (line.Has("Konten")) SetAccounts(*row, line["Konten"]);
     const std::uint32_t base = ReadRow(line["Prozent von"], m_unit);
@@ -212,8 +214,10 @@ void TakeCostCentre(TKostKreis& unit, const DataLine& line) {
 } // namespace
 
 ImportResult ImportRows(TKostKreis& unit, const PtString& file) {
-    Lines lines = ReadDataFile(file, {"Nummer", "Bezeichnung", "Art", "Formel", "Konten", "Prozent von",
-                                      "Vorzeichen", "Warnung", "Summe über", "Vergleichszeile"});
+    std::vector<PtString> columns{"Nummer",      "Bezeichnung", "Art",     "Formel",     "Konten",
+                                  "Prozent von", "Vorzeichen",  "Warnung", "Summe über", "Vergleichszeile"};
+    std::ranges::copy(PaymentColumns(), std::back_inserter(columns));
+    Lines lines = ReadDataFile(file, columns);
     RowImport rows(unit, lines);
     return TakeLines(std::move(lines), unit, StammZeilen, "Formel",
                      [&](const DataLine& line) { rows.Take(line); });

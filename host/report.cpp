@@ -446,7 +446,10 @@ void Report(const Arguments& arguments) {
     const PtString name = ControlReportName(kind);
     CheckOptions(arguments, kind);
     CheckOutput(arguments, installation);
-    const PtDate date = ReportDate(arguments, unit);
+    PtDate date = ReportDate(arguments, unit);
+    // Forecasts go by the month that "zerna-host forecast" sets, whatever was posted since.
+    const bool compares = kind == Prognosevergleich || kind == Prognosemix;
+    if (compares && !arguments.Has("date")) (void)unit.GetAuswertungsdatum(date);
     CheckDefinition(arguments, unit, kind);
     CheckNumbers(arguments, unit, kind, date);
     QZXMLTree file;
@@ -455,11 +458,17 @@ void Report(const Arguments& arguments) {
     // By itself it would show a single cost centre.
     if (kind == Abweichungsanalyse && !arguments.Has("definition") && !arguments.Has("cost-centre"))
         settings.AddItem("auswertungsnummer", FirstDefinition(unit));
+    // All lines, and forecasts of areas that are what their cost centres come to, as in other reports.
+    if (MerkmaleOf(kind).eineReihe) {
+        settings.AddItem("trend", "1");
+        settings.AddItem("prognoseisoliert", "0");
+    }
     if (arguments.Has("dealer")) return WriteDealerFile(unit, date, settings, arguments.Text("dealer"));
     if (arguments.Has("categories")) ChooseCategories(arguments.Text("categories"), unit, settings);
     TKostAdHocInfo choices;
     // One without definition is about a single cost centre, or a single row.
-    const char* const subject = MerkmaleOf(kind).kopfJeStelle ? "cost-centre" : "rows";
+    const bool isOfRow = MerkmaleOf(kind).eineReihe || !MerkmaleOf(kind).kopfJeStelle;
+    const char* const subject = isOfRow ? "rows" : "cost-centre";
     if (!NeedsDefinition(kind)) (void)arguments.Number(subject, 0);
     if (kind == AdHocAuswertung) {
         choices = Choices(arguments, unit, alternative);

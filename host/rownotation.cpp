@@ -1,5 +1,7 @@
 #include "rownotation.h"
 
+#include "paymentnotation.h"
+
 #include "rows/kostkennzahl.h"
 #include "utilbox/numbers.h"
 #include "utilbox/textlist.h"
@@ -208,5 +210,6 @@ PtString SettingsText(const TKostZeile& row) {
     std::uint32_t base = 0;
     std::int32_t kind = 0;
     if (type && type->IsProzPlanung() && type->GetBaseLineDep(base, kind).Ok()) add("Prozent von", base);
+    if (type && row.IsKostenart()) TellPayment(*type, add);
     return text;
 }

@@ -51,13 +51,16 @@ std::vector<TKostStelle::Intervall> ReadRanges(const PtString& text) {
     return ranges;
 }
 
-PtDate ReadBegin(const DataLine& line) {
-    if (line["Ab"].IsEmpty()) return PtDate(0);
+PtDate ReadMonth(const PtString& text) {
     try {
-        const PtDate begin = Arguments::ToDate(line["Ab"]).Monat();
-        if (begin.m_bMonat <= 12) return begin;
+        const PtDate month = Arguments::ToDate(text).Monat();
+        if (month.m_bMonat <= 12) return month;
     } catch (const UsageError& error) {
         throw Refused{error.message};
     }
-    throw Refused{"\"" + line["Ab"] + "\" is a closing period, and nothing begins there"};
+    throw Refused{"\"" + text + "\" is a closing period, and nothing begins there"};
+}
+
+PtDate ReadBegin(const DataLine& line) {
+    return line["Ab"].IsEmpty() ? PtDate(0) : ReadMonth(line["Ab"]);
 }

@@ -29,6 +29,8 @@ std::int32_t ReadWord(const PtString& text, const std::vector<PtString>& words);
 Ref<TKostStelle> ReadCostCentre(const PtString& text, TKostKreis& unit);
 // A row that is there; 0 for an empty text.
 std::uint32_t ReadRow(const PtString& text, TKostKreis& unit);
+// One of the year, "07.2025".
+PtDate ReadMonth(const PtString& text);
 // The month in "Ab", empty without one.
 PtDate ReadBegin(const DataLine& line);
 // "100-199"

@@ -99,6 +99,6 @@ const Command yearCommand{"year",
                           "Its plan comes from the year before: its actual values, its plan, or its actual\n"
                           "values up to the forecast and the plan behind it, in whole Euros. Without --plan\n"
                           "and --surcharge that is done as it was the last time, and at first from actual\n"
-                          "values, as soon as there are some up to the last month. Loans, assets and\n"
-                          "percentages of other rows go on in any case, and so do risks.\n",
+                          "values, as soon as there are some up to the last month. Loans, assets, customer\n"
+                          "projects and percentages of other rows go on in any case, and so do risks.\n",
                           CreateYear};

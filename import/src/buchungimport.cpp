@@ -153,7 +153,7 @@ public:
     }
 
     void Uebernimm(Importsatz& satz) {
-        if (!m_plan && !m_ist) return; // the file has master data only
+        if (satz.verworfen || (!m_plan && !m_ist)) return; // or the file has master data only
         m_konten.Uebernimm(satz);
         if (!satz.verworfen) m_lauf.PruefeSicht(satz);
         if (satz.verworfen) return;
@@ -210,8 +210,9 @@ Status Importiere(Importdatei& datei, Auftrag& auftrag) {
     if (mitStammdaten) {
         Stammdatenimport stammdaten(lauf);
         Status done = Durchlaufe(datei, auftrag, progress, [&](Importsatz& satz) {
-            if (!satz.verworfen) stammdaten.Uebernimm(satz);
-            if (!satz.verworfen && (satz.importiert || satz.fehlerhaft)) ausgaenge[satz.zeile] = satz;
+            if (satz.verworfen) return lauf.Failure(); // as it will be again
+            stammdaten.Uebernimm(satz);
+            if (satz.importiert || satz.fehlerhaft) ausgaenge[satz.zeile] = satz;
             return lauf.Failure();
         });
         if (done.Ok()) done = datei.Open(auftrag.datei);
@@ -222,7 +223,7 @@ Status Importiere(Importdatei& datei, Auftrag& auftrag) {
         const bool gelesen = !satz.verworfen;
         const auto bisher = ausgaenge.find(satz.zeile);
         if (bisher != ausgaenge.end()) static_cast<Satzausgang&>(satz) = bisher->second;
-        if (gelesen) werte.Uebernimm(satz);
+        if (!satz.verworfen) werte.Uebernimm(satz);
         if (satz.ohneJahr)
             auftrag.ohneJahr.Zaehle(satz);
         else if (satz.fehlerhaft)
@@ -279,7 +280,8 @@ Status TKostBuchungImport::ImportBuchungen(const Path& datei, const PtString& be
             GetMessageQueue().Error() << "Planwerte können nur in einen vorhandenen Plan importiert werden.";
             return Status::Failed;
         }
-        if (!project->NimmtPlanwerte(alternative)) return Status::Failed;
+        if (!kreis->PruefeSimulation(alternative).Ok() || !project->NimmtPlanwerte(alternative))
+            return Status::Failed;
     }
     auftrag.vorgabe.kreis = format.kreis;
     auftrag.vorgabe.wertart = format.art;

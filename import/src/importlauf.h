@@ -37,6 +37,7 @@ public:
     Buchungslauf& Lauf(TKostWJ& jahr);
     // The fiscal year of a date, the import's own for the empty one. Null without, which the record is told.
     Ref<TKostWJ> Jahr(const PtDate& datum, Importsatz& satz) const;
+    bool SiehtAlle() const { return !m_nutzer; }
     // Refuses a record for a cost centre that the user may not see.
     void PruefeSicht(Importsatz& satz) const;
     // The record's cost centre can have values.

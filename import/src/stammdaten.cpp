@@ -65,6 +65,8 @@ bool IsAndererStand(const TKostStelle& stelle, const Importsatz& satz, const Buc
 } // namespace
 
 void Stammdatenimport::Uebernimm(Importsatz& satz) {
+    m_lauf.PruefeSicht(satz);
+    if (satz.verworfen) return;
     if (m_lauf.format.legeKostenartenAn && satz.koa) UebernimmKostenart(satz);
     if ((m_lauf.format.legeKostenstellenAn || m_lauf.format.aktualisiereNamen) && satz.kst)
         UebernimmKostenstelle(satz);
@@ -93,10 +95,15 @@ void Stammdatenimport::UebernimmKostenart(Importsatz& satz) {
 
 Ref<TKostStelle> Stammdatenimport::LegeKostenstelleAn(Importsatz& satz) {
     const auto nummer = static_cast<std::int32_t>(satz.kst);
+    const bool automatisch = satz.kstType == "A", bereich = automatisch || satz.kstType == "B";
     Ref<TKostStelle> stelle;
+    if (automatisch && !m_lauf.SiehtAlle()) {
+        satz.Verwirf("Den Automatikbereich " + PtString(nummer) +
+                     " darf nur anlegen, wer alle Kostenstellen sehen darf.");
+        return stelle;
+    }
     if (!m_lauf.kreis.GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), nummer).Ok()) return stelle;
     satz.importiert = true;
-    const bool automatisch = satz.kstType == "A", bereich = automatisch || satz.kstType == "B";
     Aenderungen<TKostStelle> neu;
     if (m_lauf.kreis.IsTraegerRng()) neu.push_back([](TKostStelle& each) { each.SetVortrag(true); });
     if (bereich) neu.push_back([](TKostStelle& each) { each.SetBereich(true); });
@@ -116,10 +123,17 @@ Ref<TKostStelle> Stammdatenimport::LegeKostenstelleAn(Importsatz& satz) {
 
 void Stammdatenimport::UebernimmKostenstelle(Importsatz& satz) {
     const Buchungsformat& format = m_lauf.format;
+    m_lauf.PruefeSicht(satz); // who is responsible for a cost centre sees it
+    if (satz.verworfen) return;
     Ref<TKostStelle> stelle;
     if (!m_lauf.kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(satz.kst)).Ok() &&
-        format.legeKostenstellenAn)
+        format.legeKostenstellenAn) {
+        if (!m_lauf.SiehtAlle()) // it could be an area of others
+            return satz.Verwirf("Kostenstellen legt an, wer alle sehen darf. Die Kostenstelle " +
+                                PtString(satz.kst) + " ist nicht vorhanden.");
         stelle = LegeKostenstelleAn(satz);
+    }
+    if (satz.verworfen) return;
     if (!stelle) return satz.Vermisse("Kostenstelle", satz.kst);
 
     Aenderungen<TKostStelle> neu;

@@ -13,7 +13,7 @@
 //                              describes it; without such an item with the report's own settings
 //     ControlViewColCount      the same request; keeps the report of an item that is asked for again
 //     ControlViewDirectInit    "Kost 1-Kostenstellenliste-kst=100-199;koa=4000" makes a report without item;
-//                              the answer is the id to ask ControlViewColCount for
+//                              its answer "3" makes "Kost 1-Kostenstellenliste-PropID=3" the request for it
 //     ControlViewFixeSpalten, ControlViewRowCount, ControlViewTitleCount, ControlViewUeberschrift1
 //     ControlViewColTitle (also ..Title2 to 4), ControlViewColBreite, ControlViewColAlign     "column"
 //     ControlViewRowCol, ControlViewRowColFormat, ControlViewColFormat                  "line-column"

@@ -66,8 +66,8 @@ public:
                                    const TKostDetailPlan::Ort& ort, bool nurEigene = false,
                                    Leser leser = Leser::Nutzer);
 
-    // All plans of a kind together, for the liquidity preview: an alternative's own, or else the plan's, of
-    // the cost centres that `nimm` takes.
+    // All plans of a kind together, for the liquidity preview, whoever may see them: an alternative's own, or
+    // else the plan's, of the cost centres that `nimm` takes.
     Status GetAlle(std::vector<Ref<TKostDetailPlan>>& out, Detailplanart art, std::int32_t alternative,
                    const std::function<bool(std::uint32_t kst)>& nimm = {}) const;
 

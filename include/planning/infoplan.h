@@ -6,6 +6,7 @@
 
 #include "costcentres/kostenstelle.h"
 #include "fwcore/tobject.h"
+#include "planning/liquiditaetsreihe.h"
 #include "project/export.h"
 #include "values/elementwerte.h"
 #include "values/fixanteil.h"
@@ -182,6 +183,7 @@ public:
 
     // --- liquidity: monthly series from a month of the active year on, over the ends of years
 
+    // Read for the operations that follow, and stored with what they set. What could not be stored stays.
     Status PrepareLiquidWJs();
     Status UnLockLiquidWJs();
     // 6 the credit limit, which goes on behind the last year, 7 the current account.
@@ -237,11 +239,8 @@ private:
                                               const std::vector<double>& gewichte, Monatsanteil monate,
                                               double einheit, bool& ersatzweise);
 
-    std::vector<Ref<TKostWJ>> AbWJ(std::int32_t jahr) const;
-    // The year before the active one is asked for its last months.
-    std::vector<Ref<TKostWJ>> LiquidWJs() const;
-    // Each month from the active year on, by year and place in it.
-    std::vector<std::pair<Ref<TKostWJ>, std::int32_t>> Monatsfolge(std::int32_t abMonat) const;
+    // So many months from the first one of the active year.
+    TMonatJahr Liquiditaetsmonat(std::int32_t monat) const;
 
     TKostKreis& m_kreis;
     std::array<Planwert, 4> m_spalten{Planwert::Betrag, Planwert::Fixanteil, Planwert::Menge,
@@ -250,6 +249,7 @@ private:
     std::int32_t m_jahr = -1;
     Ref<TKostWerteKSt> m_gesperrte;
     std::optional<std::map<Plan, Entwurf>> m_entwuerfe; // none unless areas are planned
+    std::optional<Liquiditaetsreihe> m_liquide;         // while it is prepared
 };
 
 } // namespace zerna

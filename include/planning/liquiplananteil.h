@@ -44,10 +44,11 @@ struct Liquizeile {
         Tilgungen = 100'000'033,
         GewaehrteDarlehen = 100'000'090,
         ErhalteneTilgungen = 100'000'100,
+        Anzahlungen = 100'000'110, // of customers
     };
 };
 
-// An asset that is bought, or a loan that is taken up or repaid.
+// An asset that is bought, a loan that is taken up or repaid, or what a customer pays for his project.
 class ZERNA_API TKostDetailItemInfo : public TSortableItem {
 public:
     // Codes of the host.
@@ -72,6 +73,7 @@ public:
     std::uint32_t nummer = 0;
     PtString name;
     double betrag = 0;
+    double vorsteuer = 0; // in it
     PtDate aufnahme{0};
     PtDate ende{0};
     double restschuld = 0;

@@ -45,6 +45,8 @@ public:
 
     std::vector<Wertreihe> GetPlanwertTypes() const override;
     Monatswerte GetWerte(std::int32_t art, const TKostWJ& wj) override;
+    Status GetDetailItems(std::vector<TKostDetailItemInfo>& out, TMonatJahr monat,
+                          std::uint32_t zeile) const override;
     void SchreibeTitel(std::vector<Titelangabe>& titel) const override;
     Status LiesTitel(const std::vector<Titelangabe>& titel) override;
     std::vector<std::vector<PtString>> Dateizeilen() override;

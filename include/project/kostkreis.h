@@ -158,6 +158,8 @@ public:
     bool IsSimulationAutonom(std::int32_t id, PtDate& von, PtDate& bis) const;
     // Everybody sees the plan, alternatives need a right.
     bool IsSimulationSichtbar(std::int32_t id) const;
+    // The same; the log tells where not.
+    Status PruefeSimulation(std::int32_t id) const;
     // In one year, or in all (-1).
     Status CopySimulation(const PlanKopie& kopie, bool abPrognose, std::int32_t jahr = -1);
     Status DeleteSimulation(std::int32_t id, std::int32_t jahr = -1);

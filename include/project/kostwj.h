@@ -8,7 +8,6 @@
 #include "utilbox/path.h"
 
 #include <array>
-#include <optional>
 #include <vector>
 
 inline namespace zerna {
@@ -24,6 +23,16 @@ class TKostZeile;
 class TPeriode;
 class VxGUID;
 struct Leitkopie;
+
+// What a fiscal year keeps for the liquidity preview, its first month first.
+struct Liquiditaetswerte {
+    using Monate = std::array<double, 12>;
+
+    Monate kreditlimit{};
+    Monate kontokorrent{}; // the balance that each month begins with
+
+    bool operator==(const Liquiditaetswerte&) const = default;
+};
 
 class ZERNA_API TKostWJ : public TObjectContainer {
 public:
@@ -117,17 +126,11 @@ public:
     Status LoadSaisonkurveWJ(double* werte, double& rest, std::int32_t id) const;
     Status SaveSaisonkurveWJ(const double* werte, double rest, std::int32_t id);
 
-    // --- liquidity: the credit limit (6) and the balance of the current account (7) in each month
+    // --- liquidity; Liquiditaetsreihe has it over the ends of years
 
-    // Reads them for the operations that follow, unless it was done already.
-    Status PrepareLiquid();
-    // Twelve zeros where nothing is prepared.
-    Status GetLiquidWerte(double* werte, std::int32_t art) const;
-    // 1 where nothing is prepared. Month -1 is the first, other kinds are ignored.
-    Status SetLiquidWert(double wert, std::int32_t monat, std::int32_t art);
-    // What could not be stored stays prepared.
-    Status SaveAndUnPrepareLiquid();
-    Status UnPrepareLiquid();
+    Liquiditaetswerte GetLiquiditaet() const;
+    // Stored at once.
+    Status SetLiquiditaet(const Liquiditaetswerte& werte);
 
     // --- the comment report: what users write about the plan or an alternative, as a file of any kind. The
     // year of "KOST 1" in which this one begins keeps it for both units; without that all of it fails
@@ -180,11 +183,6 @@ private:
     // Bits of the year's flags.
     static constexpr std::uint32_t VortragAktuell = 0x2, Geschlossen = 0x4, EigeneKonten = 0x8;
 
-    struct Liquiditaet {
-        std::array<std::array<double, 12>, 2> werte{}; // by kind
-        bool changed = false;
-    };
-
     bool Has(std::uint32_t flag) const { return m_record->m_ulFlags & flag; }
     void Set(std::uint32_t flag, bool an) {
         m_record->m_ulFlags = an ? m_record->m_ulFlags | flag : m_record->m_ulFlags & ~flag;
@@ -197,7 +195,6 @@ private:
     Ref<KostWj> m_record;
     std::int32_t m_nummer;
     Ref<TKostWerteContent> m_werte;
-    std::optional<Liquiditaet> m_liquid;
     bool m_batchMode = false;
 };
 

@@ -84,7 +84,7 @@ public:
                           const PtDate& datum) const;
     Status SetUStRechnung(std::int32_t dauerfrist, std::int32_t quartal, double betrag, const PtDate& datum);
 
-    // When existing receivables (0), liabilities (1) and others are paid: twelve shares. Those of 0 and 1
+    // When existing liabilities (0), receivables (1) and others are paid: twelve shares. Those of 0 and 1
     // begin with what is paid at once, and the last one stands for all that follow. A variant that has none
     // of its own follows variant 0.
     Status GetIstVerteilung(std::int32_t art, double* anteile, std::int32_t variante) const;

@@ -55,7 +55,8 @@ struct Grafikart {
     bool blockweise = false;   // only what was read since the chart before
     bool mitNummer = false;
     bool ganzerName = false;
-    bool alsKuchen = false; // ... of one column, with a slice for each line, where the chart is one
+    bool alsKuchen = false;  // ... of one column, with a slice for each line, where the chart is one
+    bool mitLuecken = false; // where a cell shows nothing
 };
 
 struct Berichtsmerkmale {
@@ -75,6 +76,7 @@ struct Berichtsmerkmale {
     bool notizen = true;            // ... and the comments of users
     bool grenzwert = false;         // charts leave out cost centres by a limit, too
     bool kopfJeStelle = false;      // its headings are cost centres, those of others are rows
+    bool eineReihe = false;         // it is about one row, at any cost centres
     bool tausender = false;         // its columns have room for thousands separators in documents, too
     bool ganzeJahre = false;        // documents show it with the months of whole fiscal years
     bool marken = false;            // documents have a column of marks before its own

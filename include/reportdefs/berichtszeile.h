@@ -48,6 +48,7 @@ public:
         OhneNummer = 2,
         NurGedruckt = 8, // an empty line that screens leave out
         NichtTeilen = 16,
+        Verborgen = 32, // until its report shows it again
     };
 
     explicit TKostFlexReportLine(TKostFlexReportDescr& report);

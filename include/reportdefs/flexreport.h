@@ -310,6 +310,8 @@ protected:
     // A line as a numbered point of a chart: a value for each of the columns that charts show.
     virtual void ZeigeGrafik(TGraphList& liste, std::int32_t punkt, const PtString& name, const Zeile& zeile,
                              const std::vector<const Wertspalte*>& spalten);
+    // How a chart draws its series; none leaves it to the chart.
+    virtual std::vector<ChartSerie> Serien() const { return {}; }
 
     // The title of a file, which holds all pages.
     virtual PtString GetDateititel();
@@ -338,8 +340,8 @@ protected:
     // --- what reports are made with
 
     bool DarfSehen(const TKostStelle& stelle) const;
-    // Cost centres that the user may see; null for none: one by number, the first of all, and the unit's
-    // total, in place of which the first counts, too.
+    // Cost centres that the user may see; null for none: one by number, the first of all, and the total, in
+    // place of which the first counts, too. A unit that names no total has all cost centres together.
     Ref<TKostStelle> SichtbareStelle(std::uint32_t nummer) const;
     Ref<TKostStelle> ErsteStelle() const;
     Ref<TKostStelle> Gesamtstelle() const;
@@ -432,7 +434,7 @@ private:
     template<class S> static Status GibSchema(const Ref<S>& entfaltet, const S* quelle, S*& out) {
         return Gib(entfaltet || !quelle ? entfaltet : quelle->Kopie(), out);
     }
-    double Grafikwert(const Zeile& zeile, const Wertspalte& spalte) const;
+    const Zeile::Zelle& Grafikzelle(const Zeile& zeile, const Wertspalte& spalte) const;
     PtString Eigenname(const PtString& vorNummer) const;
     PtDate Berichtsdatum() const;
     PtString Dateiname(const PtString& name) const;

@@ -109,6 +109,10 @@ public:
     // the fiscal year that the column is about, by month; Nichts for an amount of 0.
     Zellwert CalcAnteil(const Spalte& spalte, const Reihe& zeile,
                         const TKostElementWerte::Block& werte) const;
+    // How far a value is from another: ArtSubtraktion, or ArtAbweichung in percent of its size, but not of
+    // nothing.
+    static Zellwert Abweichung(const Zellwert& wert, const Zellwert& mit, std::uint16_t art,
+                               std::int32_t dezimalen);
     // A row's value for a cost centre at a month: Failed, with 0, where it can't be computed.
     Status CalcBasicVal(double& wert, std::uint32_t zeile, std::uint32_t kst, const Frage& frage) const;
     // The running year and its average begin with the year, or with the month `ab` of it.

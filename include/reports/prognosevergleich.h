@@ -25,6 +25,7 @@ public:
 private:
     void ReadEinstellungen(const QZXMLTree& einstellungen) override;
     void SchreibeEinstellungen(QZXMLItem& einstellungen) const override;
+    std::vector<ChartSerie> Serien() const override;
     // Those without a plan.
     bool LaesstLeereWeg() const override { return true; }
 };
@@ -45,6 +46,7 @@ public:
     std::int32_t GetMarke(const Zeile& zeile) const override;
 
 private:
+    std::vector<ChartSerie> Serien() const override;
     bool LaesstLeereWeg() const override { return false; }
 
     Standardprognosen m_namen;

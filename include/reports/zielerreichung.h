@@ -76,6 +76,7 @@ private:
     void RechneZellen(Zeile& zeile) override;
     void ZeigeGrafik(TGraphList& liste, std::int32_t punkt, const PtString& name, const Zeile& zeile,
                      const std::vector<const Wertspalte*>& spalten) override;
+    std::vector<ChartSerie> Serien() const override;
     PtString GetDateititel() override { return GetBezeichnung(); }
     void SetSeitentitel(const PtString& gruppe, const PtString&) override { m_seitentitel = gruppe; }
     void ReadEinstellungen(const QZXMLTree& einstellungen) override;

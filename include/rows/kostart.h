@@ -26,7 +26,7 @@ public:
     explicit TKostArt(::Kostenart* record)
         : TKostZeile(record) {}
 
-    Status SaveDBObj(TransKontext* = nullptr) override;
+    Status SaveDBObj(TransKontext* = nullptr) override { return SaveAlsGespeichert(); }
     Status DeleteDBObj(TransKontext* = nullptr) override;
 
     // The fixed share of the costs: a percentage, or an amount a month.
@@ -155,11 +155,6 @@ private:
         Change(&::Kostenart::m_ulFlags2, an ? word | flag : word & ~flag);
     }
     ::Kostenart& Art() const { return static_cast<::Kostenart&>(*m_record); }
-    PtString Property(std::uint32_t id) const {
-        return m_record ? m_record->m_mapPropDataExt.Text(id) : PtString();
-    }
-    // An empty text removes it.
-    void SetProperty(std::uint32_t id, const PtString& text);
     std::vector<TaxValidity> Steuersaetze() const;
     bool IsPlanbasis(std::uint32_t zeile, TBasisKostKreis& kreis) const;
 };

@@ -116,8 +116,15 @@ protected:
     void SetFlags(std::uint32_t mask, std::uint32_t value) {
         Change(&KostZeile::m_ulFlags, (Read(&KostZeile::m_ulFlags) & ~mask) | value);
     }
+    // A numbered text of the record. An empty one removes it.
+    PtString Property(std::uint32_t id) const {
+        return m_record ? m_record->m_mapPropDataExt.Text(id) : PtString();
+    }
+    void SetProperty(std::uint32_t id, const PtString& text);
     // Writes the locked record, signed when it was changed.
     Status Save();
+    // ... from which it is no new row any more.
+    Status SaveAlsGespeichert();
 
     Ref<KostZeile> m_record;
     bool m_changed = false; // since it was saved last

@@ -56,6 +56,7 @@ struct Wertartworte {
     const char* name = "";        // as "neg. Prognose"
     const char* lang = "";        // as "negative Prognose"
     const char* methode = "";     // in forecast reports, as "Trend (linear)"
+    const char* abhaengig = "";   // ... of a row that follows another one
 };
 // In the order of choice lists.
 ZERNA_API std::span<const Wertartworte> AlleWertartworte();

@@ -25,7 +25,7 @@ public:
         : TKostZeile(record)
         , m_kreis(kreis) {}
 
-    Status SaveDBObj(TransKontext* = nullptr) override;
+    Status SaveDBObj(TransKontext* = nullptr) override { return SaveAlsGespeichert(); }
     // A manual row sets its source cost centre free.
     Status DeleteDBObj(TransKontext* = nullptr) override;
     Status CopyData(TKostZeile* quelle) override;

@@ -7,7 +7,7 @@
 //                   Stapel; begin of the fiscal year; period
 //                   Konto; number; name
 //                   Bilanz; number; name
-//                   Kennzahl; scheme; number; name
+//                   Kennzahl; scheme; number; name; [formula]
 //                   Posten; account; amount; date of the invoice; [date of payment]
 //
 //     JJJJ-MM.csv   Buchung; period; account; amount; [counter account]; [date]; [number]; [text]; [circle]
@@ -179,6 +179,7 @@ bool ReadLine(const PtString& kind, Fields& fields, Rechnungswesen::Stammdaten& 
         return false;
     }
     fields.Need(daten.namen[zelle]);
+    if (kind == "Kennzahl") fields.Allow(daten.formeln[zelle]);
     return true;
 }
 

@@ -66,6 +66,12 @@ Status TFibuProject::GetKonto(const KontoNummer& konto, PtString& name) const {
     return Status::Done;
 }
 
+PtString TFibuProject::GetFormel(const TIdentifikation& kennzahl) const {
+    const auto stamm = Stamm();
+    const auto found = stamm->formeln.find(kennzahl);
+    return found == stamm->formeln.end() ? PtString() : found->second;
+}
+
 std::int32_t TFibuProject::CountOffeneStapel(PtDate beginn, std::int32_t vonPeriode,
                                              std::int32_t bisPeriode) const {
     const auto stamm = Stamm();

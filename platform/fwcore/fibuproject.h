@@ -35,6 +35,8 @@ public:
     Status GetCurrentWJ(std::int32_t& position) const;
 
     Status GetKonto(const KontoNummer& konto, PtString& name) const;
+    // Of a key figure; empty where none is known.
+    PtString GetFormel(const TIdentifikation& kennzahl) const;
     // Batches of these periods that are not posted yet, both ends included.
     std::int32_t CountOffeneStapel(PtDate beginn, std::int32_t vonPeriode, std::int32_t bisPeriode) const;
     // A row for each account with invoices, in ascending order.

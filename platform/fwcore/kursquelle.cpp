@@ -16,8 +16,8 @@
 #include "utilbox/textdate.h"
 
 #include <algorithm>
-#include <cmath>
 #include <optional>
+#include <string_view>
 
 inline namespace zerna {
 
@@ -40,16 +40,22 @@ std::optional<KursArt> ReadArt(const PtString& text) {
     return std::nullopt;
 }
 
+std::optional<double> ReadWert(std::string_view text) {
+    const std::size_t zeichen = text.find_last_of(",.");
+    const bool mitPunkt = zeichen != std::string_view::npos && text[zeichen] == '.';
+    return mitPunkt ? ParseAmount(text, '.', ',') : ParseAmount(text, ',', '.');
+}
+
 bool ReadKurs(const std::vector<PtString>& felder, Kurstabelle& tabelle) {
     if (felder.size() != 5 || felder[0] != "Kurs") return false;
     const auto waehrung = std::ranges::find(tabelle.waehrungen, felder[1], &Waehrung::isoCode);
     const std::optional<KursArt> art = ReadArt(felder[2]);
     const PtDate ab = ReadDate(felder[3]);
-    const double proEuro = ConvertATOF(felder[4]);
+    const double proEuro = ReadWert(felder[4].Utf8()).value_or(0);
 
     const bool known = waehrung != tabelle.waehrungen.end() && art;
     const bool dayExists = !ab.IsEmpty() && ab <= TMonatJahr::LetzterTag(ab);
-    if (!known || !dayExists || !std::isfinite(proEuro) || proEuro <= 0) return false;
+    if (!known || !dayExists || proEuro <= 0) return false;
     tabelle.kurse.push_back({waehrung->schluessel, *art, ab, proEuro});
     return true;
 }
@@ -67,8 +73,10 @@ Kurstabelle KursDatei::Tabelle() const {
     Kurstabelle tabelle;
     if (!TFileSystemTool::ExistFile(m_datei)) return tabelle;
     PtBlob bytes;
-    if (!TFileSystemTool::ReadBytes(m_datei, bytes).Ok())
+    if (!TFileSystemTool::ReadBytes(m_datei, bytes).Ok()) {
         GetMessageQueue().Error() << "Die Kursdatei \"" << m_datei.Text() << "\" kann nicht gelesen werden.";
+        tabelle.vollstaendig = false;
+    }
 
     std::int32_t nummer = 0;
     for (const PtString& zeile : FromFile(bytes.Bytes()).Split('\n')) {
@@ -76,9 +84,10 @@ Kurstabelle KursDatei::Tabelle() const {
         const PtString text = zeile.Trim();
         if (text.IsEmpty() || text.StartsWith("#")) continue;
         const std::vector<PtString> felder = text.Split(';');
-        if (!ReadWaehrung(felder, tabelle) && !ReadKurs(felder, tabelle))
-            GetMessageQueue().Error()
-                << "Zeile " << nummer << " der Kursdatei \"" << m_datei.Text() << "\" ist ungültig: " << text;
+        if (ReadWaehrung(felder, tabelle) || ReadKurs(felder, tabelle)) continue;
+        GetMessageQueue().Error() << "Zeile " << nummer << " der Kursdatei \"" << m_datei.Text()
+                                  << "\" ist ungültig: " << text;
+        tabelle.vollstaendig = false;
     }
     return tabelle;
 }

@@ -33,6 +33,7 @@ struct Kurs {
 struct Kurstabelle {
     std::vector<Waehrung> waehrungen;
     std::vector<Kurs> kurse;
+    bool vollstaendig = true; // else an older rate may count in place of one that was left out
 };
 
 class Kursquelle;

@@ -43,6 +43,8 @@ public:
         // Accounts, positions of the balance sheet, key figures; key figure 0 names its scheme. A cell may
         // have values without a name.
         std::map<TIdentifikation, PtString> namen = {};
+        // Of key figures, in the text form of cells: "kto[1200] + kto[1400-1499]".
+        std::map<TIdentifikation, PtString> formeln = {};
         std::vector<Posten> posten = {};
         // Booking circles, and those with a cost connection: circle n is bit n - 1.
         std::uint32_t kreise = 1;

@@ -184,7 +184,12 @@ struct KostKonsEntry {
         v.Field("Kreis", &KostKonsEntry::Kreis);
         v.Field("VonKSt", &KostKonsEntry::VonKSt);
         v.Field("BisKSt", &KostKonsEntry::BisKSt);
-        v.Field("DestKSt", &KostKonsEntry::DestKSt, Stellennummer(Role::Basis));
+        // The head record may say how all subsidiaries are mapped: 1 with fixed destinations.
+        v.Field("DestKSt", &KostKonsEntry::DestKSt,
+                Stellennummer(Role::Basis)
+                    .Where("1 = coalesce((SELECT head.m_ulFlags & 15 FROM KostKonsMandant AS head WHERE "
+                           "head.m_TopfKK = KostKonsMandant.m_TopfKK AND head.m_ulNummer = 0 AND "
+                           "head.m_ulFlags & 0x80000000), KostKonsMandant.m_ulFlags)"));
     }
 };
 

@@ -398,10 +398,11 @@ TEST_F(Kommandos, ComputeKeyFiguresAsTheyAreWritten) {
         const char* fertigung;
         const char* werk;
     } cases[] = {
-        {"4000 / 7000", "250", "200"},  {"4000 / 8000 * 100,0", "50", "40"},
+        {"4000 / 7000", "250", "200"},     {"4000 / 8000 * 100,0", "50", "40"},
         {"9101 - 10,0", "40", "30"}, // rests on the one above
-        {"20000,0 / 4000", "20", "20"}, {"4000 * 2,0 + 250,0", "2.250", "2.500"},
-        {"7000 * 3,0", "12", "15"},     {"8000 - (4000 - 4000 / 2,0)", "1.500", "2.000"},
+        {"20000,0 / 4000", "20", "20"},    {"4000 * 2,0 + 250,0", "2.250", "2.500"},
+        {"7000 * 3,0", "12", "15"},        {"8000 - (4000 - 4000 / 2,0)", "1.500", "2.000"},
+        {"7000 * 8000", "8.000", "8.500"}, // 4 times 2,000, and once 500 at the other one
     };
     std::string rows = "Nummer;Art;Formel\n7000;Statistik;\n", numbers, fertigung = "100", werk = "900";
     for (const auto& each : cases) {
@@ -422,7 +423,7 @@ TEST_F(Kommandos, ComputeKeyFiguresAsTheyAreWritten) {
                        "05.03.2025;3;7000;100;0;4\n05.03.2025;3;7000;110;0;1\n");
     Good(R"(cd "$data"; "$host" import postings march.csv --format formats.ini --section Journal --data .)");
     EXPECT_EQ(Good("\"$host\" report Kostenartenübersicht --date 03.2025 --cost-centre '100;900' --rows '" +
-                   numbers + "' --data \"$data\" | awk '/^[19]00/ {print $1,$3,$4,$5,$6,$7,$8,$9}'"),
+                   numbers + "' --data \"$data\" | awk '/^[19]00/ {print $1,$3,$4,$5,$6,$7,$8,$9,$10}'"),
               fertigung + "\n" + werk + "\n");
 }
 
@@ -745,6 +746,34 @@ TEST_F(Kommandos, PostOnlyToCostCentresThatTheirUserSees) {
            {R"("$host" import distribution-keys april.csv --data .)", 1, "may not see all of them"},
            {R"("$host" list batches --data .)", 0, "Buchungen 03.2025            2\n"}});
     EXPECT_EQ(Posted("4000"), "3|788.0\n");
+
+    // Nobody takes what he may see from a file.
+    Write("own.csv", "100;" + user + ";\n950;" + user + ";A\n110;" + user + ";\n");
+    Write("formats.ini", "[Stamm]\nMaxPos=3\nKostenstelle=1\nVerantwortlich=2\nKStType=3\nAnlageKSt=YES\n"
+                         "BezeichnungAktualisieren=YES\n");
+    Check({{R"("$host" import postings own.csv --format formats.ini --section Stamm --data .)", 1,
+            "Lines read: 3, imported: 0, refused: 2"},
+           {R"("$host" find Gehalt --data .)", 1, "zerna-host: no voucher has"}});
+    EXPECT_EQ(List("cost-centres"), "Cost centre  Name   Responsible  Members\n"
+                                    "-----------  -----  -----------  -------\n"
+                                    "        110  Lager  " +
+                                        user + "\n");
+}
+
+// An older rate would count in place of the one that can't be read.
+TEST_F(Kommandos, StoreNothingAtAWrongExchangeRate) {
+    Write("formats.ini",
+          "[Dollar]\nMaxPos=5\nDatumBuch=1\nKostenart=2\nKostenstelle=3\nBetrag=4\nWaehrung=5\n"
+          "Datumformat=dd.mm.yyyy\n");
+    Write("dollar.csv", "10.03.2025;4000;100;125,00;USD\n");
+    constexpr const char* import =
+        R"("$host" import postings dollar.csv --format formats.ini --section Dollar --data .)";
+    const std::string rates = "Waehrung;9;$;USD\nKurs;USD;0;01.01.2025;1,10\n";
+    Write("kurse.txt", rates + "Kurs;USD;0;01.03.2025;1.25.0\n");
+    Check({{import, 1, "correct \"kurse.txt\""}, {R"("$host" list rows --data .)", 0, "4000  Material"}});
+    Write("kurse.txt", rates + "Kurs;USD;0;01.03.2025;1,25\n");
+    Check({{import, 0, "imported: 1"}});
+    EXPECT_EQ(Posted("4000"), "1|100.0\n");
 }
 
 TEST_F(Kommandos, KeepRisksOfCostCentresThatTheirUserDoesNotSee) {

@@ -97,6 +97,48 @@ TEST_F(Kommandos, NameWhatFeedsARowAndHowCostCentresAreClassified) {
     EXPECT_THAT(List("cost-centres"), HasSubstr("        110  Lager                            Filiale=B\n"));
 }
 
+TEST_F(Kommandos, SayWhenARowIsPaidAndWithHowMuchTax) {
+    const auto settings = [&](const char* row) {
+        std::istringstream rows(List("rows"));
+        std::string line;
+        while (std::getline(rows, line) && !line.starts_with(row)) {
+        }
+        const std::size_t begin = line.find("Liquidität"), tax = line.find("Steuersatz");
+        return line.substr(std::min({begin, tax, line.size()}));
+    };
+    Import("rows", "Nummer;Liquidität;Steuersatz;Zahlung\n"
+                   "4000;;\"19;07.2025=16,5;01.2026=19\";\"sofort=33,5;1=50;12=16,5\"\n"
+                   "8000;Einnahme;7;\"März=50;September=50\"\n"
+                   "100;;;\n");
+    EXPECT_EQ(settings("4000"), "Steuersatz 19;07.2025=16,5;01.2026=19, Zahlung sofort=33,5;1=50;12=16,5");
+    EXPECT_EQ(settings("8000"), "Liquidität Einnahme, Steuersatz 7, Zahlung März=50;September=50");
+    Import("rows", "Nummer;Zahlung\n8000;\n");
+    EXPECT_EQ(settings("8000"), "Liquidität Einnahme, Steuersatz 7") << "the other columns stay";
+    Import("rows", "Nummer;Liquidität\n8000;keine\n4000;\n");
+    EXPECT_EQ(settings("8000"), "Liquidität keine");
+
+    const struct {
+        const char* line;
+        const char* refusal;
+    } refused[] = {
+        {"4000;Kosten;;", "\"Kosten\" is none of Ausgabe, Einnahme, keine"},
+        {"100;;7;", "only a Kostenart is paid"},
+        {"8000;keine;7;", "a row that is not paid has neither VAT nor payment terms"},
+        {"4000;;sieben;", "\"sieben\" has no percentage from 0 to 100"},
+        {"4000;;\"19;16\";", "\"19;16\" says not from which month on 16 % counts"},
+        {"4000;;\"19;13.2025=16\";", "\"13.2025\" is a closing period, and nothing begins there"},
+        {"4000;;;1=90", "\"1=90\" makes 90 %, and not 100"},
+        {"4000;;;13=100", "\"13\" is neither \"sofort\", nor 1 to 12 months later, nor a month"},
+        {"4000;;;\"1=50;Juli=50\"", "\"1=50;Juli=50\" mixes months of the year with later ones"},
+        {"4000;;;100", "\"\" is neither \"sofort\", nor 1 to 12 months later, nor a month"},
+    };
+    for (const auto& each : refused) {
+        Write("rows.csv", std::string("Nummer;Liquidität;Steuersatz;Zahlung\n") + each.line + "\n");
+        EXPECT_THAT(shell.Run(R"("$host" import rows "$data/rows.csv" --data "$data")").errors,
+                    StartsWith("Line 2: " + std::string(each.refusal) + "\n"));
+    }
+}
+
 // An accounting firm keeps the books of two clients. The user sees one of them, later one of its cost
 // centres.
 TEST_F(Kommandos, LetACustomersStaffSeeHisFiguresOnly) {

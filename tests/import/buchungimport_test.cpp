@@ -14,6 +14,7 @@
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::IsSupersetOf;
 
 namespace {
 
@@ -669,6 +670,27 @@ TEST_F(Import, MakesMasterDataAndFillsWhatIsMissing) {
     EXPECT_EQ(stelle(100)->GetBezeichnung(-1), "Süd");
     EXPECT_EQ(stelle(100)->GetVerantwortlicher(), "Anna");
     EXPECT_TRUE(stelle(100)->IsAbgerechnetPer({2024, 3, 31}));
+}
+
+// A file must not show somebody what the program hides from him.
+TEST_F(Import, LeavesCostCentresToThoseWhoMaySeeThem) {
+    host.users.LogIn("Petra");
+    host.users.Grant("Petra", "Controlling");
+    Format("Kostenstelle Verantwortlich KStType", {"AnlageKSt=YES", "BezeichnungAktualisieren=YES"});
+    EXPECT_EQ(Lade("10;Petra;\n900;Petra;A\n300;Petra;\n"), -2);
+    EXPECT_EQ(saetze, 1);
+    EXPECT_THAT(host.log.Texts(), IsSupersetOf({PtString("Sie dürfen die Kostenstelle 10 nicht sehen."),
+                                                PtString("Den Automatikbereich 900 darf nur anlegen, wer "
+                                                         "alle Kostenstellen sehen darf.")}));
+    Ref<TKostStelle> stelle;
+    EXPECT_NE(host.Kreis().GetStelle(stelle.Out(), 900), 0);
+    ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), 10), 0);
+    EXPECT_EQ(stelle->GetVerantwortlicher(), "");
+
+    ASSERT_EQ(host.Project().CreateSimulation({}, 1), 0);
+    Format("Kostenart Kostenstelle Betrag", {"Betrag12=YES"});
+    EXPECT_EQ(Lade("400;300;1;1;1;1;1;1;1;1;1;1;1;1\n", 1), -1);
+    EXPECT_EQ(host.log.Texts().back(), "Sie dürfen keine Alternativpläne sehen.");
 }
 
 TEST_F(Import, GivesCategoriesToCostCentres) {

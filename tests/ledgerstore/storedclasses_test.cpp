@@ -12,8 +12,6 @@
 #include "ledgerstore/risiko.h"
 #include "liststore/vortrag.h"
 
-#include <regex>
-
 using StoredClasses = Database;
 
 template<class... T> struct Classes {
@@ -154,7 +152,11 @@ TEST_F(StoredClasses, AreDeletedWithWhatTheyBelongTo) {
 
 // Whoever deletes, exchanges or copies rows and cost centres relies on it.
 TEST_F(StoredClasses, SayWhichFieldsHoldNumbersOfRowsAndCostCentres) {
-    const std::regex verdaechtig("Zeile|KSt|KoA|Stelle|KostenArt|Bereich|DefaultNr|m_ulNummer");
+    const auto isVerdaechtig = [](const std::string& name) {
+        constexpr const char* woerter[] = {"Zeile",     "KSt",     "KoA",       "Stelle",
+                                           "KostenArt", "Bereich", "DefaultNr", "m_ulNummer"};
+        return std::ranges::any_of(woerter, [&](const char* wort) { return name.find(wort) != name.npos; });
+    };
     const std::set<std::string> andere = {
         // a record's own number, or that of a week, key figure or client
         "KostZeile.m_ulNummer",
@@ -210,7 +212,7 @@ TEST_F(StoredClasses, SayWhichFieldsHoldNumbersOfRowsAndCostCentres) {
                 if (named.last) enden.insert(named.last);
         for (const Column& column : columns)
             if (column.names.empty() && !enden.contains(column.name) &&
-                column.ops->sql == std::string_view("INTEGER") && std::regex_search(column.name, verdaechtig))
+                column.ops->sql == std::string_view("INTEGER") && isVerdaechtig(column.name))
                 unerklaert.insert(klasse + "." + column.name);
     };
     for (const auto& table : ClassInfo::Tables()) {

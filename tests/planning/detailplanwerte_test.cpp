@@ -150,7 +150,14 @@ TEST_F(Detailplanwerte, GoInAllYearsWithTheirCostCentre) {
     ASSERT_EQ(Finanzierung({20, 2, 0})->Uebernimm(), 0);
     EXPECT_EQ(Plan(20, 2), Monate(12, 1));
     Schliesse({2024, 1, 0});
-    ASSERT_EQ(TKostDetailPlanMngr(*Wj(2023)).DeletePerKSt(2), 0);
+    // Older programs left plans behind when they deleted an alternative.
+    ASSERT_EQ(host.Project().CreateSimulation({}, 1), 0);
+    ASSERT_EQ(Kosten({40, 2, 1})->Uebernimm(), 0);
+    for (const Ref<KostAlternativPlan>& alternative : host.Project().GetRecord()->m_setAlternativPlaene)
+        ASSERT_EQ(alternative->Delete(), 0);
+    const TKostDetailPlanMngr manager(*Wj(2023));
+    ASSERT_EQ(manager.DeletePerKSt(2), 0);
+    EXPECT_FALSE(manager.HasDetailPlanung(2));
     EXPECT_EQ(Plan(20, 2), (Monate{1}));
 }
 

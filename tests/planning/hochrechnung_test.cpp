@@ -289,9 +289,7 @@ TEST_F(Hochgerechnet, ANewYearComesWithItsPlanOrNotAtAll) {
     ASSERT_EQ(host.Project().CreateWj({2025, 1, 1}, {2025, 12, 31}, nullptr, 1, 0, false), 0);
     host.Restart();
     EXPECT_EQ(Frage(10, 1, Wertart::Plan, PeriodeWert::Monat, 0, 0, 1, 2025).monate, Zwoelf(103));
-    double limit[12];
-    ASSERT_EQ(Wj(2025)->PrepareLiquid() | Wj(2025)->GetLiquidWerte(limit, 6), 0);
-    EXPECT_THAT(limit, Each(5000));
+    EXPECT_THAT(Wj(2025)->GetLiquiditaet().kreditlimit, Each(5000));
 
     EXPECT_EQ(host.Project().CreateWj({2022, 1, 1}, {2022, 12, 31}, nullptr, 1, 0, true), 0)
         << "one in front has no year before it";

@@ -79,8 +79,10 @@ TEST_F(Investitionsplan, TellsWhatIsSpentWithItsInputTax) {
     EXPECT_EQ(investitionen->GetDetailItems(einzelne, {2024, 4}, Liquizeile::Investitionen), 0);
     EXPECT_TRUE(einzelne.empty());
     ASSERT_EQ(investitionen->GetDetailItems(einzelne, {2024, 5}, Liquizeile::Investitionen), 0);
-    ASSERT_EQ(einzelne.size(), 3u);
-    EXPECT_EQ(einzelne[1].betrag, 500);
+    ASSERT_EQ(einzelne.size(), 2u);
+    EXPECT_EQ(einzelne[0].betrag, 1190);
+    EXPECT_EQ(einzelne[0].vorsteuer, 190);
+    EXPECT_EQ(einzelne[1].betrag, 535);
     EXPECT_EQ(einzelne[1].zeile, afaZeile);
     EXPECT_EQ(einzelne[1].Compare(&einzelne[0], TKostDetailItemInfo::NachBetrag), -1);
 }

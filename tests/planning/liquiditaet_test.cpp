@@ -48,6 +48,24 @@ TEST_F(Liquiditaet, IsOneSeriesOverTheEndsOfYears) {
     EXPECT_EQ(plan.GetKreditlimit(wert, -13), Status::Failed);
 }
 
+// A second mask of the unit closes, and another workstation has stored a month of its own.
+TEST_F(Liquiditaet, StoresWhatWasSetAndNothingElse) {
+    plan.SetActiveWjID(0);
+    ASSERT_EQ(plan.PrepareLiquidWJs(), 0);
+    ASSERT_EQ(plan.SetLiquidWert(5000, 3, kreditlimit), 0);
+    {
+        TKostInfoPlan anderer(host.Kreis());
+        anderer.SetActiveWjID(0);
+        ASSERT_EQ(anderer.PrepareLiquidWJs(), 0);
+        ASSERT_EQ(anderer.SetLiquidWert(700, 4, kreditlimit), 0);
+        ASSERT_EQ(anderer.UnLockLiquidWJs(), 0);
+    }
+    EXPECT_THAT(Lies(3, 3, kreditlimit), ElementsAre(5000, 0, 0));
+    ASSERT_EQ(plan.UnLockLiquidWJs(), 0);
+    ASSERT_EQ(plan.PrepareLiquidWJs(), 0);
+    EXPECT_THAT(Lies(3, 3, kreditlimit), ElementsAre(5000, 700, 0));
+}
+
 TEST(LiquiditaetsAnteil, IsSortedAsTheListWants) {
     TKostLiquiPlanAnteil a, b;
     a.zeilenname = "Änderungen";

@@ -283,31 +283,19 @@ TEST_F(Jahre, TellWhichCarryForwardIsOutOfDate) {
 
 TEST_F(Jahre, KeepTheirLiquidity) {
     ASSERT_EQ(Create(2024), 0);
-    double werte[12] = {1};
-    EXPECT_EQ(Wj(1).SetLiquidWert(5000, 0, 6), 1);
-    EXPECT_EQ(Wj(1).SaveAndUnPrepareLiquid(), Status::Failed);
-    ASSERT_EQ(Wj(1).PrepareLiquid(), 0);
-    EXPECT_EQ(Wj(1).SetLiquidWert(5000, -1, 6), 0);
-    EXPECT_EQ(Wj(1).SetLiquidWert(-250.5, 11, 7), 0);
-    EXPECT_EQ(Wj(1).SetLiquidWert(1, 0, 5), 0);
-    EXPECT_EQ(Wj(1).SetLiquidWert(1, 12, 6), Status::Failed);
+    Liquiditaetswerte werte;
+    werte.kreditlimit[0] = 5000;
+    werte.kontokorrent[11] = -250.5;
     {
         const auto other = host.OtherLogin();
         ASSERT_EQ(other->Lock(Wj(1).GetRecord()->Id().id, LockMode::Write), 0);
-        EXPECT_EQ(Wj(1).SaveAndUnPrepareLiquid(), Status::Failed);
+        EXPECT_EQ(Wj(1).SetLiquiditaet(werte), Status::Failed);
     }
-    EXPECT_EQ(Wj(1).SaveAndUnPrepareLiquid(), 0); // it was kept
-    EXPECT_EQ(Wj(1).GetLiquidWerte(werte, 6), 0);
-    EXPECT_THAT(werte, Each(0));
-
+    EXPECT_EQ(Wj(1).SetLiquiditaet(werte), 0);
     host.Restart();
-    ASSERT_EQ(Wj(1).PrepareLiquid(), 0);
-    EXPECT_EQ(Wj(1).GetLiquidWerte(werte, 6), 0);
-    EXPECT_THAT(werte, ElementsAre(5000, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0));
-    EXPECT_EQ(Wj(1).GetLiquidWerte(werte, 7), 0);
-    EXPECT_THAT(werte, ElementsAre(0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, -250.5));
-    EXPECT_EQ(Wj(1).SetLiquidWert(0, 0, 6), 0);
-    EXPECT_EQ(Wj(1).SaveAndUnPrepareLiquid(), 0);
+    EXPECT_EQ(Wj(1).GetLiquiditaet(), werte);
+    werte.kreditlimit[0] = 0;
+    EXPECT_EQ(Wj(1).SetLiquiditaet(werte), 0);
     EXPECT_THAT(Wj(1).GetRecord()->m_mapPropDataExt, ElementsAre(testing::Pair(2, "M12=-250.50;M0=0.00")));
 }
 

@@ -181,18 +181,18 @@ protected:
 } // namespace
 
 TEST_F(Verteilung, OfReceivablesBeginsWithWhatIsPaidAtOnce) {
-    EXPECT_EQ(Get(0), Anteile{});
+    EXPECT_EQ(Get(1), Anteile{});
     const Anteile anteile{40, 30, 0, 0, 0, 0, 0, 0, 0, 0, 5, 25};
-    EXPECT_EQ(Store(0, anteile, true, true), 0);
-    EXPECT_EQ(Text(0), "M1=30.00;M10=5.00;M11=25.00;M0=40.00;Ueberlagerung=ja");
-    EXPECT_EQ(Get(0), anteile);
-    EXPECT_EQ(Store(0, anteile, true, true), Status::Failed) << "nothing had changed";
-    EXPECT_TRUE(Project().IsForderung(0));
-    EXPECT_FALSE(Project().IsForderung(1));
+    EXPECT_EQ(Store(1, anteile, true, true), 0);
+    EXPECT_EQ(Text(1), "M1=30.00;M10=5.00;M11=25.00;M0=40.00;Ueberlagerung=ja");
+    EXPECT_EQ(Get(1), anteile);
+    EXPECT_EQ(Store(1, anteile, true, true), Status::Failed) << "nothing had changed";
+    EXPECT_FALSE(Project().IsForderung(0));
+    EXPECT_TRUE(Project().IsForderung(1));
 
-    Record().m_mapPropDataExt.Set(16 << 24, "M11=10.00;M12=20.00;M0=70.00");
-    EXPECT_EQ(Get(0), (Anteile{70, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 30}));
-    EXPECT_TRUE(Project().IsUeberlagerung(0));
+    Record().m_mapPropDataExt.Set(17 << 24, "M11=10.00;M12=20.00;M0=70.00");
+    EXPECT_EQ(Get(1), (Anteile{70, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 30}));
+    EXPECT_TRUE(Project().IsUeberlagerung(1));
 }
 
 TEST_F(Verteilung, OfOthersSaysWhatItIs) {

@@ -1,6 +1,7 @@
 // Who uses the number of a row or a cost centre: what the rest of the system would miss without it.
 #include "project/verwendungen.h"
 
+#include "ledgerstore/kostbuchungsstapel.h"
 #include "modell.h"
 #include "planning/investitionsplan.h"
 #include "planning/planschluessel.h"
@@ -196,4 +197,28 @@ TEST_F(Verwendungen, OfAModelAreItsOwnAndThoseOfAUnitWhatItShows) {
     EXPECT_THAT(VonZeile(400), UnorderedElementsAre("! Umlagezeile 850"));
     EXPECT_THAT(Wer(*modell, Nummernart::Zeile, 400), UnorderedElementsAre("! Umlagezeile 850"));
     EXPECT_THAT(VonKst(20), IsEmpty());
+}
+
+TEST_F(Verwendungen, OfConsolidationsAreFixedDestinationsAlsoThoseOfAModel) {
+    const auto modell = NeuesModell(host);
+    const auto mandant = [](TBasisKostKreis& kreis, std::uint32_t nummer, std::uint32_t zuordnung) {
+        const auto neuer = MakeRef<KostKonsMandant>(*kreis.GetStammBase(StammKostenstellen));
+        neuer->m_TopfKK = kreis.GetStammTopfId(StammKostenstellen);
+        neuer->m_ulNummer = nummer;
+        neuer->m_ulFlags = zuordnung;
+        if (nummer) neuer->m_setEntries = {{0, 1, 99, 20}};
+        EXPECT_EQ(neuer->Store(), 0);
+        return neuer;
+    };
+    constexpr std::uint32_t fest = 1, versetzt = 2, fuerAlle = 0x80000000;
+    const auto kopf = mandant(host.Kreis(), 0, fest);
+    mandant(host.Kreis(), 7, fest);
+    mandant(host.Kreis(), 8, versetzt);
+    mandant(*modell, 9, fest);
+    EXPECT_THAT(VonKst(20), UnorderedElementsAre("! Konsolidierung von Mandant 7"));
+    kopf->m_ulFlags = fuerAlle | versetzt;
+    ASSERT_EQ(kopf->Store(), 0);
+    EXPECT_THAT(VonKst(20), IsEmpty());
+    Folge(host.Kreis(), *modell, StammKostenstellen);
+    EXPECT_THAT(VonKst(20), UnorderedElementsAre("! Konsolidierung von Mandant 9"));
 }

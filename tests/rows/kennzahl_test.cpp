@@ -188,6 +188,10 @@ TEST_F(Kennzahlen, KnowWhatFollowsFromTheirRows) {
     EXPECT_EQ(reihen(menge), std::tuple(Menge, Variabel, false)) << "an amount made of quantities";
     const auto quote = setze(903, Term(Node::Division, {Z(400), Z(410)}));
     EXPECT_EQ(reihen(quote), std::tuple(Betrag, Variabel, true)) << "areas divide their totals";
+    const auto produkt = setze(905, Term(Node::Multiplikation, {Z(700), Z(400)}));
+    EXPECT_FALSE(produkt->IsNeuBerechnen()) << "areas add up what each cost centre has";
+    const auto anteilig = setze(906, Term(Node::Multiplikation, {Z(903), Z(400)}));
+    EXPECT_TRUE(anteilig->IsNeuBerechnen()) << "a ratio is that of the totals";
     const auto darauf = setze(904, Term(Node::Subtraktion, {Z(903), K(10)}));
     EXPECT_EQ(reihen(darauf), std::tuple(Betrag, Variabel, true)) << "as what it rests on";
 

@@ -277,7 +277,9 @@ TEST_F(Belege, AreFoundByWhatSomebodyRemembers) {
     ASSERT_EQ(sichtbar->SetAllowedUsers({"Berta"}), 0);
     host.users.LogIn("Berta");
     host.users.Grant("Berta", "KOST");
+    const LogRecorder log;
     EXPECT_EQ(Gefunden(stahl), Monate{2});
+    EXPECT_THAT(log.Texts(), IsEmpty()) << "whether others have it is nobody's business";
 }
 
 TEST_F(Belege, AreAskedForRangesOfCostCentresAndRows) {

@@ -248,3 +248,27 @@ TEST_F(Formeln, CantBeComputedFromSumsThatMustNotBe) {
     }
     EXPECT_EQ(Frage(10, 100, eigeneReihe | Wertart::NegativePrognose).code, 0);
 }
+
+// 10 employees and 2 apprentices are 12 people in March, too, and not 36.
+TEST_F(Formeln, AddUpNoNumbersOfPeopleOverMonths) {
+    constexpr std::int32_t nichtSummierbar = -2;
+    constexpr std::uint32_t lehrlinge = 22;
+    Zeile(lehrlinge, TKostZeile::Statistik);
+    for (const std::int32_t zeile : {20, 22})
+        Aendere(host.Kreis().GetZeilenVerwaltung()->Bereich(zeile, zeile)[0].As<TKostArt>(),
+                [&](TKostArt& art) { art.SetKumType(zeile == 20 ? 2 : 3); });
+    Setze(1, Mitarbeiter, {10, 10, 10}, Wertindex::Ist, 2024, 2);
+    Setze(1, lehrlinge, {2, 2, 2}, Wertindex::Ist, 2024, 2);
+    Stelle(100, {1});
+    const std::string betrag = "<FixVarMenge>variabel</FixVarMenge>";
+    Kennzahl(50, "Addition(Z20,Z22)", betrag);
+    Kennzahl(51, "Multiplikation(Z50,K2)", betrag);
+    Kennzahl(52, "Subtraktion(Z11,Multiplikation(Z20,K100))", betrag); // what they cost each month
+    EXPECT_EQ(Frage(50, 1), (Ergebnis{0, {12, 12, 12}}));
+    EXPECT_EQ(Frage(50, 1, Wertart::Ist, PeriodeWert::Mittel).monate[2], 12);
+    for (const std::uint32_t zeile : {50u, 51u}) {
+        EXPECT_EQ(Frage(zeile, 1, Wertart::Ist, PeriodeWert::Jahr).code, nichtSummierbar) << zeile;
+        EXPECT_EQ(Frage(zeile, 100).code, nichtSummierbar) << zeile << ": apprentices of cost centres";
+    }
+    EXPECT_EQ(Frage(52, 1, Wertart::Ist, PeriodeWert::Quartal), (Ergebnis{0, {-1000}}));
+}

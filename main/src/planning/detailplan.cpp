@@ -166,10 +166,7 @@ Status Lies(PtBase& base, std::uint32_t topf, const TKostDetailPlan::Ort& ort,
 
 Status TKostDetailPlan::PruefeRecht() const {
     if (m_leser == Leser::Lauf) return Status::Done;
-    if (!GetKreis().IsSimulationSichtbar(m_ort.alternative)) {
-        GetMessageQueue().Error() << "Sie dürfen keine Alternativpläne sehen.";
-        return Status::Failed;
-    }
+    if (const Status darf = GetKreis().PruefeSimulation(m_ort.alternative); !darf.Ok()) return darf;
     const PtBase& base = *GetKreis().GetMandantBase();
     if (m_art == Detailplanart::Personal) {
         if (const Status darf = PruefeLohnrecht(base); !darf.Ok()) return darf;

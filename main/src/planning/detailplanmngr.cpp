@@ -152,7 +152,7 @@ Status TKostDetailPlanMngr::GetAlle(std::vector<Ref<TKostDetailPlan>>& out, Deta
             (nimm && !nimm(info.kst)))
             continue;
         Ref<TKostDetailPlan> plan;
-        read |= GetDetailPlanFromInfo(plan.Out(), info, alternative);
+        read |= GetDetailPlanFromInfo(plan.Out(), info, alternative, false, Leser::Lauf);
         if (plan) out.push_back(plan);
     }
     return read;
@@ -228,7 +228,7 @@ Status TKostDetailPlanMngr::DeletePerKSt(std::uint32_t kst) const {
     JointUnitOfWork unit = Kreis().GetProject()->MitModellen(First::Shared);
     Status deleted = unit.Begun();
     for (const KostDPlanInfo& info : Alle())
-        for (std::int32_t alternative = 0; std::cmp_less(alternative, Alternativen); ++alternative) {
+        for (const std::int32_t alternative : Kreis().GetProject()->GetPlanAlternativen()) {
             Ref<TKostDetailPlan> plan;
             if (info.kst != kst || !info.Hat(alternative) ||
                 !GetDetailPlanFromInfo(plan.Out(), info, alternative, true, Leser::Lauf).Ok())
@@ -236,7 +236,7 @@ Status TKostDetailPlanMngr::DeletePerKSt(std::uint32_t kst) const {
             plan->Clear();
             if (deleted.Ok()) deleted = plan->DeInit();
         }
-    // And what is no whole plan.
+    // And what is no whole plan, or that of an alternative which is gone.
     if (deleted.Ok())
         deleted = Loesche(Plansaetze(Plantoepfe(Kreis())).Set(&KostDetailplanung::m_ulKStNummer, kst));
     return deleted.Ok() ? unit.Commit() : deleted;

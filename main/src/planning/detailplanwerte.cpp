@@ -153,7 +153,7 @@ Status TKostDetailPlan::WechsleFolgezeile(std::uint32_t bisherige, const std::fu
     std::vector<Ref<TKostDetailPlan>> plaene;
     Status changed;
     for (const KostDPlanInfo& info : manager.GetPlaene({.art = m_art, .mitVertraegen = true}))
-        for (std::int32_t alternative = 0; std::cmp_less(alternative, Alternativen); ++alternative) {
+        for (const std::int32_t alternative : GetKreis().GetProject()->GetPlanAlternativen()) {
             if (info.zeile != m_ort.zeile || !info.Hat(alternative)) continue;
             Ref<TKostDetailPlan> plan;
             const Status found =

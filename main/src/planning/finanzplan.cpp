@@ -201,8 +201,9 @@ Status TKostDetailFinanzPlng::GetDetailItems(std::vector<TKostDetailItemInfo>& o
     if (!aufnahmen && !tilgungen) return Status::Failed;
     for (const Ref<TKostDetailFinanz>& item : Alle<TKostDetailFinanz>()) {
         const Darlehen& darlehen = item->GetDarlehen();
-        const DarlehenRate* const rate = item->GetTilgungsplan().Find(monat);
-        if (aufnahmen ? darlehen.aufnahme != monat : !rate || IsNull(rate->tilgung)) continue;
+        if (aufnahmen && (!item->IsLiquid() || darlehen.aufnahme != monat)) continue;
+        const DarlehenRate* const rate = aufnahmen ? nullptr : item->GetTilgungsplan().Find(monat);
+        if (!aufnahmen && (!rate || IsNull(rate->tilgung))) continue;
         TKostDetailItemInfo& info = out.emplace_back(InfoOf(*item));
         info.betrag = darlehen.betrag;
         if (aufnahmen) continue;

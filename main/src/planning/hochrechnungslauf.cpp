@@ -476,19 +476,11 @@ Status Planlauf::Uebernimm(const KostDPlanInfo& info) {
 // --- the credit limit that the year before ended with
 
 Status Planlauf::UebernimmKreditlinie() {
-    constexpr std::int32_t kreditlinie = 6;
-    // Years of their own: somebody may be about to change the others.
-    TKostWJ von(&m_kreis, m_von.GetRecord(), m_von.GetNummer());
-    TKostWJ nach(&m_kreis, m_nach.GetRecord(), m_nach.GetNummer());
-    Monatswerte werte{};
-    (void)von.PrepareLiquid();
-    (void)von.GetLiquidWerte(werte.data(), kreditlinie);
-    const double letzte = werte[m_rechnung.vormonate - 1];
+    const double letzte = m_von.GetLiquiditaet().kreditlimit[m_rechnung.vormonate - 1];
     if (IsGleich(letzte, 0)) return Status::Done;
-    (void)nach.PrepareLiquid();
-    for (std::int32_t monat = 0; monat < TKostElementWerte::Monate; ++monat)
-        (void)nach.SetLiquidWert(letzte, monat, kreditlinie);
-    return nach.SaveAndUnPrepareLiquid();
+    Liquiditaetswerte neue = m_nach.GetLiquiditaet();
+    neue.kreditlimit.fill(letzte);
+    return m_nach.SetLiquiditaet(neue);
 }
 
 } // namespace

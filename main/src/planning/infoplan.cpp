@@ -6,6 +6,7 @@
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
 #include "rows/kostart.h"
+#include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
 #include "values/wertecontent.h"
 #include "values/wertelauf.h"
@@ -71,13 +72,25 @@ Status TKostInfoPlan::UnLockObject() {
 
 namespace {
 
+// Its own lines, or those that users made for it.
+bool HatLiquiditaetsvorschau(const TKostKreis& kreis, std::uint32_t zeile) {
+    PtString name;
+    if (TBasisKostKreis::GetSpezialZeileBezeichnung(name, zeile).Ok()) return true;
+    const Stammort ort = kreis.GetStammort(StammZeilen);
+    PtOnDemandSet<KostZeile> zeilen;
+    return ort && zeile > TKostZeilenVerwaltung::LetzteNummer &&
+           PtQuery<KostZeile>()
+               .Set(&KostZeile::m_ulTopfKostKreis, ort.topf)
+               .Set(&KostZeile::m_ulNummer, zeile)
+               .Run(*ort.base, zeilen)
+               .Ok() &&
+           !zeilen.IsEmpty();
+}
+
 // The rows of the liquidity preview have plan amounts without cost centre. Actual quantities of cost types
 // are posted.
-bool NimmtWert(const Planreihe& reihe, const Planzelle& zelle, Planwert art) {
-    PtString name;
-    if (!reihe.zeile)
-        return zelle.kst == 0 && !IsMenge(art) &&
-               TBasisKostKreis::GetSpezialZeileBezeichnung(name, zelle.zeile).Ok();
+bool NimmtWert(const TKostKreis& kreis, const Planreihe& reihe, const Planzelle& zelle, Planwert art) {
+    if (!reihe.zeile) return zelle.kst == 0 && !IsMenge(art) && HatLiquiditaetsvorschau(kreis, zelle.zeile);
     if (art == Planwert::Istmenge) return reihe.zeile->IsStatistik();
     return reihe.kostenart || reihe.zeile->IsUmlagezeile() || (reihe.zeile->IsStatistik() && IsMenge(art));
 }
@@ -136,7 +149,7 @@ Status TKostInfoPlan::SetPlanErfassWert(double wert, Planwert art, const Planzel
         return Status::Failed;
     }
     const Planreihe reihe(m_kreis, zelle);
-    if (!NimmtWert(reihe, zelle, art) || !NimmtPeriode(*wj, zelle) || !IsOffen(*wj, zelle.periode))
+    if (!NimmtWert(m_kreis, reihe, zelle, art) || !NimmtPeriode(*wj, zelle) || !IsOffen(*wj, zelle.periode))
         return Status::Failed;
 
     Planeingabe eingabe{wert, art, reihe.prozentual};

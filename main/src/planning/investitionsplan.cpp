@@ -201,9 +201,10 @@ Status TKostDetailInvestPlng::GetDetailItems(std::vector<TKostDetailItemInfo>& o
                                              std::uint32_t zeile) const {
     if (zeile != Liquizeile::Investitionen) return Status::Failed;
     for (const Ref<TKostDetailInvest>& anlage : Alle<TKostDetailInvest>()) {
-        if (anlage->GetAnlagegut().anschaffung != monat) continue;
-        out.push_back(InfoOf(*anlage));
-        out.back().betrag = anlage->GetAnlagegut().betrag;
+        if (!anlage->IsAusgabe() || anlage->GetAnlagegut().anschaffung != monat) continue;
+        TKostDetailItemInfo& info = out.emplace_back(InfoOf(*anlage));
+        info.betrag = anlage->GetWert(AusgabeBrutto, monat);
+        info.vorsteuer = anlage->GetWert(Vorsteuer, monat);
     }
     return Status::Done;
 }

@@ -1,97 +1,60 @@
-// Credit limit and current account lie with each fiscal year. The liquidity preview has them as one series.
+// The series of the liquidity preview, counted from the active year, and the lines of its lists.
 #include "planning/infoplan.h"
 #include "planning/liquiplananteil.h"
-#include "project/kostkreis.h"
-#include "project/kostwj.h"
 
 #include <algorithm>
 
 inline namespace zerna {
 
-namespace {
-
-constexpr std::int32_t kreditlimit = 6, kontokorrent = 7;
-
-} // namespace
-
-// --- the years that it is about
+TMonatJahr TKostInfoPlan::Liquiditaetsmonat(std::int32_t monat) const {
+    const Ref<TKostWJ> wj = GetActiveWj();
+    if (!wj) return {};
+    TMonatJahr gezaehlter(wj->GetBeginn());
+    return gezaehlter += monat;
+}
 
 Status TKostInfoPlan::PrepareLiquidWJs() {
-    const std::vector<Ref<TKostWJ>> jahre = LiquidWJs();
-    for (const Ref<TKostWJ>& wj : jahre) {
-        const Status prepared = wj->PrepareLiquid();
-        if (prepared.Ok()) continue;
-        for (const Ref<TKostWJ>& eines : jahre) (void)eines->UnPrepareLiquid();
-        return prepared;
-    }
+    if (!m_liquide) m_liquide.emplace(m_kreis);
     return Status::Done;
 }
 
 Status TKostInfoPlan::UnLockLiquidWJs() {
-    Status saved;
-    for (const Ref<TKostWJ>& wj : LiquidWJs()) saved |= wj->SaveAndUnPrepareLiquid();
+    if (!m_liquide) return Status::Failed;
+    const Status saved = m_liquide->Speichere();
+    if (saved.Ok()) m_liquide.reset();
     return saved;
 }
 
-std::vector<Ref<TKostWJ>> TKostInfoPlan::AbWJ(std::int32_t jahr) const {
-    const auto& alle = m_kreis.AlleWJ();
-    return m_jahr < 0 || jahr >= std::ssize(alle) ? std::vector<Ref<TKostWJ>>()
-                                                  : std::vector(alle.begin() + std::max(jahr, 0), alle.end());
-}
-std::vector<Ref<TKostWJ>> TKostInfoPlan::LiquidWJs() const {
-    return AbWJ(m_jahr - 1);
-}
-
-std::vector<std::pair<Ref<TKostWJ>, std::int32_t>> TKostInfoPlan::Monatsfolge(std::int32_t abMonat) const {
-    std::vector<std::pair<Ref<TKostWJ>, std::int32_t>> monate;
-    for (const Ref<TKostWJ>& wj : AbWJ(m_jahr)) {
-        for (std::int32_t monat = std::max(abMonat, 0); monat < wj->GetAnzahlPerioden(); ++monat)
-            monate.emplace_back(wj, monat);
-        abMonat = 0;
-    }
-    return monate;
-}
-
-// --- series
-
 void TKostInfoPlan::GetLiquidWerte(std::span<double> werte, std::int32_t abMonat, std::int32_t art) const {
     std::ranges::fill(werte, 0);
-    const auto monate = Monatsfolge(abMonat);
-    const std::size_t anzahl = std::min(monate.size(), werte.size());
-    for (std::size_t i = 0; i < anzahl; ++i) {
-        double jahreswerte[TKostElementWerte::Monate];
-        (void)monate[i].first->GetLiquidWerte(jahreswerte, art);
-        werte[i] = jahreswerte[monate[i].second];
+    TMonatJahr monat = Liquiditaetsmonat(std::max(abMonat, 0));
+    for (double& wert : werte) {
+        if (m_liquide) wert = m_liquide->Get(static_cast<Liquiditaetsreihe::Art>(art), monat);
+        monat += 1;
     }
-    if (art == kreditlimit && anzahl) std::ranges::fill(werte.subspan(anzahl), werte[anzahl - 1]);
 }
 
 Status TKostInfoPlan::GetKreditlimit(double& wert, std::int32_t monat) const {
-    wert = 0;
-    const Ref<TKostWJ> wj = FindWJ(monat < 0 ? m_jahr - 1 : m_jahr);
-    if (!wj) return Status::Failed;
-    if (monat < 0) monat += wj->GetAnzahlPerioden();
-    if (monat < 0 || monat >= wj->GetAnzahlPerioden()) return Status::Failed;
-    double jahreswerte[TKostElementWerte::Monate];
-    const Status read = wj->GetLiquidWerte(jahreswerte, kreditlimit);
-    wert = jahreswerte[monat];
-    return read;
+    const TMonatJahr gefragter = Liquiditaetsmonat(monat);
+    const bool gibt = m_liquide && m_liquide->Hat(gefragter);
+    wert = gibt ? m_liquide->Get(Liquiditaetsreihe::Kreditlimit, gefragter) : 0;
+    return gibt ? Status::Done : Status::Failed;
 }
 
 Status TKostInfoPlan::SetKontoKorrent(std::span<const double> werte, std::int32_t abMonat) {
-    const auto monate = Monatsfolge(abMonat);
-    if (monate.empty()) return Status::Failed;
-    Status written;
-    for (std::size_t i = 0; i < std::min(monate.size(), werte.size()); ++i)
-        written |= monate[i].first->SetLiquidWert(werte[i], monate[i].second, kontokorrent);
-    return written;
+    if (!m_liquide || !GetActiveWj()) return Status::Failed;
+    TMonatJahr monat = Liquiditaetsmonat(std::max(abMonat, 0));
+    for (const double wert : werte) {
+        (void)m_liquide->Set(Liquiditaetsreihe::Kontokorrent, monat, wert);
+        monat += 1;
+    }
+    return Status::Done;
 }
 
 Status TKostInfoPlan::SetLiquidWert(double wert, std::int32_t monat, std::int32_t art) {
-    const auto monate = Monatsfolge(0);
-    if (monat < 0 || monat >= std::ssize(monate)) return Status::Failed;
-    const auto& [wj, imJahr] = monate[static_cast<std::size_t>(monat)];
-    return wj->SetLiquidWert(wert, imJahr, art);
+    if (!m_liquide) return 1;
+    if (monat < 0) return Status::Failed;
+    return m_liquide->Set(static_cast<Liquiditaetsreihe::Art>(art), Liquiditaetsmonat(monat), wert);
 }
 
 // --- lines of the preview's list

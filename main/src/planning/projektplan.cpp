@@ -82,6 +82,19 @@ TKostDetailPlan::Monatswerte TKostDetailProjektPlng::GetWerte(std::int32_t art, 
     });
 }
 
+Status TKostDetailProjektPlng::GetDetailItems(std::vector<TKostDetailItemInfo>& out, TMonatJahr monat,
+                                              std::uint32_t zeile) const {
+    if (zeile != Liquizeile::Anzahlungen) return Status::Failed;
+    if (!m_inLiquiditaet) return Status::Done;
+    for (const Ref<TKostDetailProjekt>& projekt : Alle<TKostDetailProjekt>()) {
+        const Kumulationsvorgang* const summe = projekt->Rechne().Find(monat);
+        if (!summe || IsNull(summe->zahlung)) continue;
+        out.push_back(InfoOf(*projekt));
+        out.back().betrag = summe->zahlung;
+    }
+    return Status::Done;
+}
+
 namespace {
 
 constexpr const char *liquiditaet = "Liquiditaet", *inVorschau = "InLiquiditätsvorschau";

@@ -17,7 +17,7 @@ inline namespace zerna {
 
 namespace {
 
-constexpr std::int32_t ersteLiquiditaet = 6; // kinds 6 and 7 are stored as texts 1 and 2
+constexpr std::int32_t kreditlimit = 1, kontokorrent = 2; // texts of the year
 
 } // namespace
 
@@ -181,54 +181,27 @@ Status TKostWJ::SaveSaisonkurveWJ(const double* werte, double rest, std::int32_t
 
 // --- liquidity
 
-Status TKostWJ::PrepareLiquid() {
-    if (m_liquid) return Status::Done;
-    m_liquid.emplace();
+Liquiditaetswerte TKostWJ::GetLiquiditaet() const {
+    Liquiditaetswerte werte;
     double rest = 0;
-    for (std::int32_t i = 0; i < 2; ++i)
-        (void)LoadSaisonkurveWJ(m_liquid->werte[static_cast<std::size_t>(i)].data(), rest, i + 1);
-    return Status::Done;
+    (void)LoadSaisonkurveWJ(werte.kreditlimit.data(), rest, kreditlimit);
+    (void)LoadSaisonkurveWJ(werte.kontokorrent.data(), rest, kontokorrent);
+    return werte;
 }
 
-Status TKostWJ::GetLiquidWerte(double* werte, std::int32_t art) const {
-    const auto index = static_cast<std::size_t>(art - ersteLiquiditaet);
-    std::ranges::copy(m_liquid && index < 2 ? m_liquid->werte[index] : std::array<double, 12>{}, werte);
-    return Status::Done;
-}
-
-Status TKostWJ::SetLiquidWert(double wert, std::int32_t monat, std::int32_t art) {
-    if (!m_liquid) return 1;
-    const auto index = static_cast<std::size_t>(art - ersteLiquiditaet);
-    if (index >= 2) return Status::Done;
-    if (monat < -1 || monat >= 12) return Status::Failed;
-    double& bisher = m_liquid->werte[index][static_cast<std::size_t>(std::max(monat, 0))];
-    m_liquid->changed |= !IsNull(wert - bisher);
-    bisher = wert;
-    return Status::Done;
-}
-
-Status TKostWJ::SaveAndUnPrepareLiquid() {
-    if (!m_liquid) return Status::Failed;
-    if (m_liquid->changed) {
-        const Status saved = ChangeRecord(m_record.Get(), [&] {
-            for (std::uint32_t i = 0; i < 2; ++i) {
-                const auto& werte = m_liquid->werte[i];
-                PtString text;
-                (void)LiquidKeyToString(text, 0, werte.data());
-                if (std::ranges::all_of(werte, IsNull))
-                    m_record->m_mapPropDataExt.Remove(i + 1);
-                else
-                    m_record->m_mapPropDataExt.Set(i + 1, text);
-            }
-        });
-        if (!saved.Ok()) return saved;
-    }
-    return UnPrepareLiquid();
-}
-
-Status TKostWJ::UnPrepareLiquid() {
-    m_liquid.reset();
-    return Status::Done;
+Status TKostWJ::SetLiquiditaet(const Liquiditaetswerte& werte) {
+    return ChangeRecord(m_record.Get(), [&] {
+        const auto setze = [&](std::uint32_t id, const Liquiditaetswerte::Monate& monate) {
+            PtString text;
+            (void)LiquidKeyToString(text, 0, monate.data());
+            if (std::ranges::all_of(monate, IsNull))
+                m_record->m_mapPropDataExt.Remove(id);
+            else
+                m_record->m_mapPropDataExt.Set(id, text);
+        };
+        setze(kreditlimit, werte.kreditlimit);
+        setze(kontokorrent, werte.kontokorrent);
+    });
 }
 
 // --- postings

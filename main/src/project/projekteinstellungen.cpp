@@ -244,7 +244,7 @@ Status TProjektEinstellungen::StoreIstVerteilung(std::int32_t art, const double*
 }
 
 bool TProjektEinstellungen::IsForderung(std::int32_t art) const {
-    return BeginntMitSofort(art) ? art == 0 : Text(VerteilungId(art)).Contains("VZ=");
+    return BeginntMitSofort(art) ? art == 1 : Text(VerteilungId(art)).Contains("VZ=");
 }
 
 bool TProjektEinstellungen::IsUeberlagerung(std::int32_t art) const {

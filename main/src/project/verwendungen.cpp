@@ -7,6 +7,7 @@
 #include "ledgerstore/kostdetailplanung.h"
 #include "ledgerstore/kostwerte.h"
 #include "ledgerstore/risiko.h"
+#include "liquidity/liquiditaetszeilen.h"
 #include "planning/investitionsplan.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -30,6 +31,8 @@ struct Satzart {
 };
 
 Satzart Of(const KostZeile& zeile) {
+    if (zeile.m_ulType == TKostLiqZeile::Sonstige)
+        return {"Liquiditätszeile " + zeile.m_strBezeichnung, StammZeilen};
     const char* const art = zeile.m_ulType == TKostZeile::Ergebnis ? "Ergebniszeile "
                             : zeile.m_ulType == TKostZeile::Umlage ? "Umlagezeile "
                                                                    : "Zeile ";
@@ -59,7 +62,7 @@ Satzart Of(const KostDetailplanung& plan) {
     return {"Detailplan der Zeile " + PtString(plan.m_ulKoANummer) + ", Kostenstelle " + plan.m_ulKStNummer};
 }
 Satzart Of(const KostKonsMandant& mandant) {
-    return {"Konsolidierung von Mandant " + PtString(mandant.m_ulNummer)};
+    return {"Konsolidierung von Mandant " + PtString(mandant.m_ulNummer), StammKostenstellen};
 }
 Satzart Of(const Risikoauswirkung& auswirkung) {
     return {"Risiko " + PtString(auswirkung.m_ulRisiko)};
@@ -74,7 +77,7 @@ Satzart Of(const KostKommentare&) {
     return {"Kommentare"};
 }
 Satzart Of(const KostCashKW&) {
-    return {"Bankaufteilung"};
+    return {"Bankaufteilung", StammZeilen};
 }
 
 template<class... R> Satzart SatzartIn(const PtObject& record) {
@@ -192,6 +195,12 @@ private:
     void InZeilen(TBasisKostKreis& kreis) {
         for (const Ref<TKostZeile>& zeile : kreis.GetZeilenVerwaltung()->Alle())
             InText(zeile->GetRecord(), zeile->GetNennungen(), kreis);
+        for (const auto art :
+             {TKostLiqSonst::Zahlung, TKostLiqSonst::Finanzposten, TKostLiqSonst::Kreditposten}) {
+            TKostLiqZeilen posten(kreis, art);
+            for (const Ref<TKostLiqSonst>& zeile : Walk<TKostLiqSonst>(posten))
+                InText(zeile->GetRecord(), zeile->GetNennungen(), kreis);
+        }
     }
 
     void InText(PtObject* record, const std::vector<Nennung>& nennungen, TBasisKostKreis& kreis) {

@@ -73,16 +73,22 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
                                 .einChart = true,
                                 .hostspalte = 0,
                                 .grafik = Grafikart{.serieJeZeile = true, .ganzerName = true}};
+    const Grafikart mitLuecken{
+        .serieJeZeile = true, .blockweise = true, .ganzerName = true, .mitLuecken = true};
     alle[Prognosebericht] = {.name = "Prognose",
-                             .uebersicht = true,
+                             .vorlage = Merkmale::OhneDefinition,
                              .notizen = false,
                              .kopfJeStelle = true,
+                             .eineReihe = true,
                              .zurPrognose = true,
+                             .gruppentitel = true,
                              .stelleImNamen = true,
                              .zeileImNamen = true,
                              .browser = true,
                              .breitesBild = true,
-                             .hostspalte = 0};
+                             .einChart = true,
+                             .hostspalte = 0,
+                             .grafik = mitLuecken};
     alle[Liquiditaetsvorschau] = {.name = "Liquiditätsvorschau",
                                   .uebersicht = true,
                                   .notizen = false,
@@ -144,8 +150,16 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
                             .browser = true,
                             .einChart = true,
                             .grafik = Grafikart{.mitNummer = true}};
-    alle[RollierenderForecast] = {
-        .name = "Rolling Forecast", .kopfJeStelle = true, .browser = true, .hostspalte = 0};
+    alle[RollierenderForecast] = {.name = "Rolling Forecast",
+                                  .vorlage = Merkmale::OhneDefinition,
+                                  .kopfJeStelle = true,
+                                  .eineReihe = true,
+                                  .zurPrognose = true,
+                                  .gruppentitel = true,
+                                  .browser = true,
+                                  .einChart = true,
+                                  .hostspalte = 0,
+                                  .grafik = mitLuecken};
     alle[Prognosevergleich] = {.name = "Prognosevergleich",
                                .kopfJeStelle = true,
                                .gruppentitel = true,

@@ -27,15 +27,16 @@ std::int32_t TKostFlexReportDescr::GetGraphicCol(std::int32_t col, PtString& nam
     return !name.IsEmpty();
 }
 
-double TKostFlexReportDescr::Grafikwert(const Zeile& zeile, const Wertspalte& spalte) const {
-    return zeile.Zellen()[static_cast<std::size_t>(&spalte - m_spalten.data())].wert;
+const TKostFlexReportLine::Zelle& TKostFlexReportDescr::Grafikzelle(const Zeile& zeile,
+                                                                    const Wertspalte& spalte) const {
+    return zeile.Zellen()[static_cast<std::size_t>(&spalte - m_spalten.data())];
 }
 
 void TKostFlexReportDescr::ZeigeGrafik(TGraphList& liste, std::int32_t punkt, const PtString& name,
                                        const Zeile& zeile, const std::vector<const Wertspalte*>& spalten) {
     for (std::int32_t serie = 0; const Wertspalte* const spalte : spalten) {
         liste.SetLegend(serie, spalte->grafik);
-        liste.SetValue(punkt, Grafikwert(zeile, *spalte), name, serie++);
+        liste.SetValue(punkt, Grafikzelle(zeile, *spalte).wert, name, serie++);
     }
 }
 
@@ -64,12 +65,18 @@ void TKostFlexReportDescr::RefreshGraphicList(TGraphList& liste, GraphTypeInfo a
     for (std::int32_t i = von; i < bis; ++i) {
         const Zeile& zeile = *m_zeilen[static_cast<std::size_t>(i)];
         if (mitGruppe && zeile.IsGruppenkopf()) gruppe = benenne(zeile) + ": ";
-        if (zeile.nummer == 0 || !(zeile.format & TKostLayoutSchema::Grafik)) continue;
+        if (zeile.nummer == 0 || !(zeile.format & TKostLayoutSchema::Grafik) ||
+            zeile.seite & Zeile::Verborgen)
+            continue;
         const PtString name = gruppe + benenne(zeile);
         if (wie->serieJeZeile || nurErste) {
             liste.SetLegend(nr, name);
-            for (std::int32_t s = 0; const Wertspalte* const spalte : spalten)
-                liste.SetValue(s++, Grafikwert(zeile, *spalte), nurErste ? name : spalte->grafik, nr);
+            for (std::int32_t s = 0; s < std::ssize(spalten); ++s) {
+                const Wertspalte& spalte = *spalten[static_cast<std::size_t>(s)];
+                const Zeile::Zelle& zelle = Grafikzelle(zeile, spalte);
+                if (!wie->mitLuecken || zelle.HasWert())
+                    liste.SetValue(s, zelle.wert, nurErste ? name : spalte.grafik, nr);
+            }
         } else {
             ZeigeGrafik(liste, nr, name, zeile, spalten);
         }
@@ -89,6 +96,8 @@ Status TKostFlexReportDescr::GetChartData(TChartData*& out) {
         if (!alle->CreateDataObj(m_chart.Out(), topf, key).Ok()) return Status::Failed;
         result = 1;
     }
+    if (std::vector<ChartSerie> serien = Serien(); m_chart && !serien.empty())
+        m_chart->SetSeries(std::move(serien));
     out = Ref(m_chart).Release();
     return out ? result : Status(Status::Failed);
 }

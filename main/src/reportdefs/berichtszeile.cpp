@@ -51,6 +51,7 @@ std::int32_t TKostFlexReportLine::IsHide() {
     const TKostFlexReportDescr* const bericht = Bericht();
     if (!bericht) return 0;
     if (IsGruppenkopf()) return bericht->IsSeiteJeGruppe(); // it is the second title then
+    if (seite & Verborgen) return 1;
     const bool gefaltet = (format & Mitglied) && (format & Kopf);
     const bool gedruckt = bericht->GetPrintMod() != vxPrintMod::Screen;
     if (gefaltet && gedruckt) return 1;

@@ -410,7 +410,9 @@ void TKostFlexReportDescr::SetGruppentitel(std::int32_t index) {
     const Zeile& zeile = *m_zeilen[static_cast<std::size_t>(index)];
     if (!zeile.IsGruppenkopf() || !m_seiteJeGruppe) return;
     if (index == 0 && zeile.IsStelle() && m_kreis.GetProject()->IsCompact()) return SetSeitentitel({}, {});
-    SetSeitentitel(PtString(zeile.nummer) + " " + zeile.GetBezeichnung(), zeile.GetKStVerantw());
+    const std::uint32_t nummer = zeile.GetNummer(); // a total has none
+    SetSeitentitel((nummer ? PtString(nummer) + " " : PtString()) + zeile.GetBezeichnung(),
+                   zeile.GetKStVerantw());
 }
 
 Status TKostFlexReportDescr::Reiche(std::int32_t index, TFlexReportLine*& out) {
@@ -659,7 +661,8 @@ Ref<TKostStelle> TKostFlexReportDescr::ErsteStelle() const {
 
 Ref<TKostStelle> TKostFlexReportDescr::Gesamtstelle() const {
     std::uint32_t nummer = 0;
-    const Ref<TKostStelle> gesamt = m_kreis.GetGesamtKSt(nummer).Ok() ? SichtbareStelle(nummer) : nullptr;
+    if (!m_kreis.GetGesamtKSt(nummer).Ok()) nummer = TKostStelleExt::Gesamt;
+    const Ref<TKostStelle> gesamt = SichtbareStelle(nummer);
     return gesamt ? gesamt : ErsteStelle();
 }
 

@@ -354,6 +354,16 @@ Zellwert TKostSpaltenCalc::Verknuepfung(const Spalte& spalte, std::uint32_t zeil
     }
 }
 
+Zellwert TKostSpaltenCalc::Abweichung(const Zellwert& wert, const Zellwert& mit, std::uint16_t art,
+                                      std::int32_t dezimalen) {
+    if (wert.art == Zellwert::NichtBerechenbar || mit.art == Zellwert::NichtBerechenbar)
+        return {0, Zellwert::NichtBerechenbar};
+    const double differenz = wert.wert - mit.wert;
+    if (art == ArtSubtraktion) return {ErgebnisGerundetAuf(differenz, dezimalen), Zellwert::Betrag};
+    if (IsNull(mit.wert)) return {};
+    return {ErgebnisGerundetAuf(differenz / std::abs(mit.wert) * 100, dezimalen), Zellwert::Prozent};
+}
+
 Zellwert TKostSpaltenCalc::Basiswert(const Spalte& spalte, std::uint32_t zeile, std::uint32_t kst) const {
     double wert = 0;
     const Status computed = CalcBasicVal(wert, zeile, kst, spalte.frage[0]);

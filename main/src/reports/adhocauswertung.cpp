@@ -55,16 +55,6 @@ std::int32_t Jahresversatz(std::uint16_t zeitraum, std::int32_t jahre) {
     return jahre * (zeitraum == ZeitQuartal ? 4 : 12);
 }
 
-// How far a value is from another: in percent of its size where the column says so, but not of nothing.
-Zellwert Abweichung(const Zellwert& wert, const Zellwert& mit, const sSpalte& wie) {
-    if (wert.art == Zellwert::NichtBerechenbar || mit.art == Zellwert::NichtBerechenbar)
-        return {0, Zellwert::NichtBerechenbar};
-    const double differenz = wert.wert - mit.wert;
-    if (wie.art == ArtSubtraktion) return {ErgebnisGerundetAuf(differenz, wie.nachkomma), Zellwert::Betrag};
-    if (IsNull(mit.wert)) return {};
-    return {ErgebnisGerundetAuf(differenz / std::abs(mit.wert) * 100, wie.nachkomma), Zellwert::Prozent};
-}
-
 } // namespace
 
 // --- the choices
@@ -327,7 +317,9 @@ void TKostAdHocReportDescr::RechneZellen(Zeile& zeile) {
         const std::size_t erste = i - i % jeVergleich;
         const Zelladresse kst = AdresseOf(zeile, erste), vgl = AdresseOf(zeile, erste + 1);
         if (kst.spalte && vgl.spalte)
-            zellen[i] = Zeige(Abweichung(RechneGenau(kst), RechneGenau(vgl), spalte.spalte), spalte);
+            zellen[i] = Zeige(TKostSpaltenCalc::Abweichung(RechneGenau(kst), RechneGenau(vgl),
+                                                           spalte.spalte.art, spalte.spalte.nachkomma),
+                              spalte);
     }
 }
 

@@ -9,6 +9,7 @@
 #include "reports/kostenartenuebersicht.h"
 #include "reports/kostenstellenliste.h"
 #include "reports/kostenstellenuebersicht.h"
+#include "reports/prognosebericht.h"
 #include "reports/prognosevergleich.h"
 #include "reports/schnellerfassung.h"
 #include "reports/zielerreichung.h"
@@ -34,6 +35,10 @@ Ref<TKostFlexReportDescr> Make(TKostKreis& kreis, std::int32_t art, TKostAuswert
         return MakeRef<TBABReportDescr>(kreis, auswertung, datum, alternative);
     case Abweichungsanalyse:
         return MakeRef<TKostMonateReportDescr>(kreis, auswertung, datum, alternative);
+    case Prognosebericht:
+        return MakeRef<TKostPrognoseReportDescr>(kreis, auswertung, datum, alternative);
+    case RollierenderForecast:
+        return MakeRef<TKostForecastReportDescr>(kreis, auswertung, datum, alternative);
     case AdHocAuswertung:
         return MakeRef<TKostAdHocReportDescr>(kreis, datum, alternative);
     case KostenstellenuebersichtMitKonten:

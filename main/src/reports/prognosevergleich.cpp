@@ -1,12 +1,15 @@
 #include "reports/prognosevergleich.h"
 
 #include "fwcore/xmltree.h"
+#include "grafikfarben.h"
 #include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
 #include "reportdefs/berichtseinstellungen.h"
 #include "rows/kostart.h"
 
 inline namespace zerna {
+
+using namespace reports;
 
 namespace {
 
@@ -51,7 +54,15 @@ void TKostPrognoseVglReportDescr::SchreibeEinstellungen(QZXMLItem& einstellungen
     einstellungen.AddItem(reportdefs::EinstellungKstVon, m_stelle ? m_stelle->GetNummer() : 0);
 }
 
+std::vector<ChartSerie> TKostPrognoseVglReportDescr::Serien() const {
+    return {{dunkelblau}, {hellgrau}, {rot}, {gruen}};
+}
+
 // --- the flexible forecast
+
+std::vector<ChartSerie> TKostPrognoseMixReportDescr::Serien() const {
+    return {{grau}, {dunkelblau}, {hellgrau}, {rot}, {gruen}, {dunkelgrau}};
+}
 
 PtString TKostPrognoseMixReportDescr::GetStdReportName(std::int32_t sprache) {
     return m_kreis.GetProject()->GetTranslation("Flexible Prognose", sprache);

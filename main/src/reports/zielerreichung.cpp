@@ -83,10 +83,9 @@ Status TKostKoAPrognoseReportDescr::BaueSpalten() {
         m_pruefspalten.push_back({i, Bereite(spalte)->frage[0]});
     }
     m_seitentitel = {};
-    m_zweiterTitel = m_schwellen.Text(m_kreis, m_sprache);
     if (Reihen().size() == 1)
-        m_zweiterTitel =
-            m_kreis.GetZeilenBezeichnung(Reihen()[0].nummer, false, m_sprache) + " " + m_zweiterTitel;
+        m_zweiterTitel = m_kreis.GetZeilenBezeichnung(Reihen()[0].nummer, false, m_sprache);
+    AddPart(m_zweiterTitel, m_schwellen.Text(m_kreis, m_sprache), " ");
     return Status::Done;
 }
 
@@ -136,7 +135,7 @@ void TKostKoAPrognoseReportDescr::ZeigeGrafik(TGraphList& liste, std::int32_t pu
     const auto& reihe = ReiheOf(zeile.zeile);
     const std::span<const Zeile::Zelle> zellen = zeile.Zellen();
     const double plan = zellen[Jahresplan].wert * (reihe.umkehr ? -1 : 1);
-    const double abweichung = IsNull(plan) ? 0 : (zellen[Faktor].wert - 1) * 100;
+    const double abweichung = IsNull(plan) ? 0 : GerundetAuf((zellen[Faktor].wert - 1) * 100, 0);
     // A planned loss that grows by a tenth is 110 % of the plan, and no better.
     const double richtung = (plan < 0 ? -1 : 1) * (reihe.schlechter ? reihe.schlechter : 1);
     const double schlechter = abweichung * richtung;
@@ -148,6 +147,11 @@ void TKostKoAPrognoseReportDescr::ZeigeGrafik(TGraphList& liste, std::int32_t pu
         liste.SetLegend(serie, Uebersetzt(legenden[serie]));
         liste.SetValue(punkt, teile[serie] * richtung, name, serie);
     }
+}
+
+std::vector<ChartSerie> TKostKoAPrognoseReportDescr::Serien() const {
+    constexpr std::uint32_t gut = 0x00874D, gelb = 0x3DAEDC, schlecht = 0x2D2DBA;
+    return {{gut}, {gelb}, {schlecht}};
 }
 
 // --- texts

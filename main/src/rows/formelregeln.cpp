@@ -18,12 +18,11 @@ bool IsKonstant(const Node& node) {
     return node.AlsKonstante().has_value();
 }
 
-// Of rows, so that totals have to be divided or multiplied again.
-bool HasQuotientOderProdukt(const Node& node) {
+// Of rows, so that totals have to be divided again. Products, as of hours and their price, add up.
+bool HasQuotient(const Node& node) {
     const std::vector<Node>& operanden = node.operanden;
     return (node.operation == Node::Division && !IsKonstant(operanden[1])) ||
-           (node.operation == Node::Multiplikation && std::ranges::none_of(operanden, IsKonstant)) ||
-           std::ranges::any_of(operanden, HasQuotientOderProdukt);
+           std::ranges::any_of(operanden, HasQuotient);
 }
 
 // It adds and subtracts amounts of rows, perhaps scaled, and nothing else.
@@ -91,7 +90,7 @@ Status TKostKennZahl::SetFormel(TKostRechenNode term, TBasisKostKreis& kreis, Ze
         return ZeileFehlt;
     }
     TKostRechenTree formel;
-    formel.neurechnen = HasQuotientOderProdukt(term) || wahl.MitQuotient();
+    formel.neurechnen = HasQuotient(term) || wahl.MitQuotient();
     // Sums have fixed and variable amounts and quantities, each computed by itself. All else is one figure: a
     // quotient of the fixed amounts and one of the variable ones come to nothing together.
     if (!IsBetragssumme(term)) {

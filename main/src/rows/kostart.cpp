@@ -31,20 +31,8 @@ std::int32_t MonatOf(const PtDate& datum) {
 
 } // namespace
 
-Status TKostArt::SaveDBObj(TransKontext*) {
-    if (!IsLocked(m_record.Get())) return Status::Failed;
-    m_record->m_ulFlags |= Gespeichert;
-    return Save();
-}
-
 Status TKostArt::DeleteDBObj(TransKontext*) {
     return DeleteRecord(m_record.Get());
-}
-
-void TKostArt::SetProperty(std::uint32_t id, const PtString& text) {
-    if (!m_record) return;
-    m_changed |=
-        text.IsEmpty() ? m_record->m_mapPropDataExt.Remove(id) : m_record->m_mapPropDataExt.Set(id, text);
 }
 
 void TKostArt::SetUeberVerteilung(std::int32_t art) {

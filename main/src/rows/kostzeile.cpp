@@ -19,6 +19,18 @@ Status TKostZeile::Save() {
     return saved;
 }
 
+Status TKostZeile::SaveAlsGespeichert() {
+    if (!IsLocked(m_record.Get())) return Status::Failed;
+    m_record->m_ulFlags |= Gespeichert;
+    return Save();
+}
+
+void TKostZeile::SetProperty(std::uint32_t id, const PtString& text) {
+    if (!m_record) return;
+    m_changed |=
+        text.IsEmpty() ? m_record->m_mapPropDataExt.Remove(id) : m_record->m_mapPropDataExt.Set(id, text);
+}
+
 // --- names
 
 PtString TKostZeile::GetBezeichnung(std::int32_t sprache) const {

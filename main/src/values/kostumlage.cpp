@@ -16,12 +16,6 @@ constexpr std::uint32_t hinterAllen = 1000; // is added to the level of a simult
 
 } // namespace
 
-Status TKostUmlage::SaveDBObj(TransKontext*) {
-    if (!IsLocked(m_record.Get())) return Status::Failed;
-    m_record->m_ulFlags |= Gespeichert;
-    return Save();
-}
-
 Status TKostUmlage::DeleteDBObj(TransKontext*) {
     if (!IsLocked(m_record.Get())) return Status::Failed;
     // The cost centre first: one that is the source of a missing row could serve no other.

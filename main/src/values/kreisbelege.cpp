@@ -215,11 +215,12 @@ Status TKostKreis::GetBelege(const Belegfrage& frage, PtOnDemandSet<KostBeleg>& 
     Nummern alle = frage.stellen ? *frage.stellen : Belegstellen({});
     if (nachText && !frage.stellen) alle.push_back(0);
     const NachSicht stellen(*this, alle);
-    const auto suche = nachText ? SucheNachText : SucheBelege;
+    // That hidden ones have a name or an amount would tell as much as they do.
+    if (nachText) return SucheNachText(*this, teile, stellen.sichtbar, frage, belege);
     PtOnDemandSet<KostBeleg> verborgene;
-    Status found = suche(*this, teile, stellen.verborgen, frage, verborgene);
+    Status found = SucheBelege(*this, teile, stellen.verborgen, frage, verborgene);
     if (!verborgene.IsEmpty()) MeldeVerborgene();
-    if (found.Ok()) found = suche(*this, teile, stellen.sichtbar, frage, belege);
+    if (found.Ok()) found = SucheBelege(*this, teile, stellen.sichtbar, frage, belege);
     return found;
 }
 

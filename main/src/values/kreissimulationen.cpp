@@ -55,6 +55,12 @@ bool TKostKreis::IsSimulationSichtbar(std::int32_t id) const {
            QrvGetAttributRight(*GetMandantBase(), "Planung | Alternativpläne anzeigen", "Controlling");
 }
 
+Status TKostKreis::PruefeSimulation(std::int32_t id) const {
+    if (IsSimulationSichtbar(id)) return Status::Done;
+    GetMessageQueue().Error() << "Sie dürfen keine Alternativpläne sehen.";
+    return Status::Failed;
+}
+
 Status TKostKreis::CopySimulation(const PlanKopie& kopie, bool abPrognose, std::int32_t jahr) {
     const RecordLock lock(m_record.Get());
     if (!lock.Result().Ok()) return -2;

@@ -515,7 +515,7 @@ Antwort Wertabfrage::Berechne(Zeileninfo& zeile, std::uint32_t stelle, Wertfrage
     if (zeile.formel && zeile.formel->GiltFuerZeitraeume() && !(frage.wertart & Wertart::Marken)) {
         // What only adds and scales is computed from sums of months, so that it is rounded once.
         const Antwort antwort = NachFormel(zeile, stelle, frage);
-        if (antwort.code == 0) return antwort;
+        if (GiltAlsSumme(antwort, zeile)) return antwort;
     }
     return InSicht(Antworte(zeile, stelle, frage.In(PeriodeWert::Monat)), zeile, stelle, frage);
 }
@@ -529,6 +529,16 @@ Antwort Wertabfrage::InSicht(const Antwort& monatlich, const Zeileninfo& zeile, 
     const bool isBestand = zeile.art && zeile.art->IsStatistik() && frage.sicht != PeriodeWert::Mittel &&
                            (zeile.art->GetKumType() == 2 || zeile.art->GetKumType() == 3);
     return Fertig(werte, zeile, stelle, frage, isBestand ? Antwort::NichtSummierbar : monatlich.code);
+}
+
+// Salaried staff and apprentices together are a number of employees, too. Where a formula has costs beside
+// them, its results can be added up.
+bool Wertabfrage::GiltAlsSumme(const Antwort& antwort, const Zeileninfo& zeile) {
+    if (antwort.code != Antwort::NichtSummierbar) return antwort.code == 0;
+    return std::ranges::none_of(Grundzeilen(*zeile.zeile, m_kreis), [&](std::uint32_t nummer) {
+        const Zeileninfo* const grundzeile = FindZeile(nummer);
+        return grundzeile && (grundzeile->zeile->IsKostenart() || grundzeile->zeile->IsUmlagezeile());
+    });
 }
 
 Antwort Wertabfrage::Zeilenwerte(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
@@ -601,7 +611,7 @@ Antwort Wertabfrage::Kennzahl(Zeileninfo& zeile, std::uint32_t stelle, const Wer
         const std::int32_t wertart = frage.wertart & ~Wertart::Marken;
         if (formel.IsLinear() && (wertart == frage.wertart || IsAusMonaten(wertart))) {
             const Antwort antwort = NachFormel(zeile, stelle, frage.Als(wertart));
-            if (antwort.code == 0) return antwort;
+            if (GiltAlsSumme(antwort, zeile)) return antwort;
         }
         return Zeilenwerte(zeile, stelle, frage);
     }

@@ -228,6 +228,8 @@ private:
     std::int32_t WertartOf(std::uint32_t stelle, std::int32_t wertart) const;
     Antwort Zeilenwerte(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
     Antwort Bereich(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
+    // Not where the months or cost centres have to be added up instead.
+    bool GiltAlsSumme(const Antwort& antwort, const Zeileninfo& zeile);
     Antwort InSicht(const Antwort& monatlich, const Zeileninfo& zeile, std::uint32_t stelle,
                     const Wertfrage& frage) const;
     Antwort Fertig(const TKostElementWerte& werte, const Zeileninfo& zeile, std::uint32_t stelle,

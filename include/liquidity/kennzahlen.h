@@ -1,0 +1,41 @@
+// What the financial accounting knows of a client's money at the end of a month: how its accounts stand, and
+// what customers and suppliers have not paid yet. A consolidation has that of its subsidiaries, too.
+#pragma once
+
+#include "fwcore/wuerfel.h"
+#include "ledgerstore/kostbuchungsstapel.h"
+#include "project/export.h"
+
+#include <array>
+#include <vector>
+
+inline namespace zerna {
+
+class TKostKreis;
+
+struct Liquiditaetskennzahl {
+    std::int32_t nummer;
+    PtString name = {};
+    double wert = 0;
+    bool vorhanden = false;
+};
+
+struct ZERNA_API Liquiditaetskennzahlen {
+    static constexpr std::int32_t LetztePflicht = 3002; // an accounting need not have the others
+
+    Liquiditaetskennzahl kontostand{3000};
+    // Receivables, payables, and what else is open.
+    std::array<Liquiditaetskennzahl, 7> bestaende{{{3001}, {3002}, {3005}, {3006}, {3007}, {3008}, {3009}}};
+
+    std::vector<Liquiditaetskennzahl*> Alle();
+};
+
+// As they are at the end of the month. What a client lacks is named in the log, the rest is there, and the
+// answer is 1. A new cube then has the client's own accounting as its first area.
+ZERNA_API Status SetKennzahlen(Liquiditaetskennzahlen& out, TKostKreis& kreis, const PtDate& monat,
+                               TWuerfel& wuerfel);
+
+// The subsidiaries of a consolidation by number; other units have none.
+ZERNA_API std::vector<Ref<KostKonsMandant>> GetTochtermandanten(const TKostKreis& kreis);
+
+} // namespace zerna

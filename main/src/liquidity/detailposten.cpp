@@ -1,0 +1,133 @@
+#include "detailposten.h"
+
+#include "costcentres/kostenstelle.h"
+#include "planning/detailplanmngr.h"
+#include "planning/finanzplan.h"
+#include "planning/projektplan.h"
+#include "project/kostwj.h"
+
+#include <algorithm>
+
+inline namespace zerna {
+namespace liquidity {
+
+namespace {
+
+struct Detailzeile {
+    Liquiditaetsart art;
+    Detailplanart plan;
+    std::uint32_t zeile;
+};
+constexpr Detailzeile detailzeilen[] = {
+    {Liquiditaetsart::Anzahlungen, Detailplanart::Kundenprojekt, Liquizeile::Anzahlungen},
+    {Liquiditaetsart::Investitionen, Detailplanart::Investition, Liquizeile::Investitionen},
+    {Liquiditaetsart::Darlehensaufnahme, Detailplanart::Finanzierung, Liquizeile::Darlehen},
+    {Liquiditaetsart::Tilgung, Detailplanart::Finanzierung, Liquizeile::Tilgungen},
+    {Liquiditaetsart::GewaehrteDarlehen, Detailplanart::Darlehen, Liquizeile::GewaehrteDarlehen},
+    {Liquiditaetsart::ErhalteneTilgung, Detailplanart::Darlehen, Liquizeile::ErhalteneTilgungen},
+};
+
+// These kinds run on over all fiscal years, so any of them will do.
+Status LiesPlaene(std::vector<Ref<TKostDetailPlan>>& out, TKostKreis& kreis, std::int32_t alternative,
+                  std::initializer_list<Detailplanart> arten, const Tochter* tochter = nullptr) {
+    Ref<TKostWJ> wj;
+    if (!kreis.GetFirstWJ(wj.Out()).Ok()) return Status::Done;
+    std::function<bool(std::uint32_t)> nimm;
+    if (tochter) nimm = [tochter](std::uint32_t kst) { return tochter->Nimmt(kst); };
+    Status read;
+    for (const Detailplanart art : arten)
+        read |= TKostDetailPlanMngr(*wj).GetAlle(out, art, alternative, nimm);
+    return read;
+}
+
+bool DarfSehen(const TKostDetailPlan& plan) {
+    TKostKreis& kreis = plan.GetKreis();
+    Ref<TKostStelle> stelle;
+    return kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(plan.GetOrt().kst)).Ok() &&
+           ::DarfSehen(*kreis.GetMandantBase(), *stelle);
+}
+// Only the amounts stay.
+void Verbirg(TKostDetailItemInfo& posten) {
+    posten.mandant = posten.kst = posten.zeile = posten.nummer = 0;
+    posten.name = {};
+}
+
+constexpr auto vermoegen = {Detailplanart::Investition, Detailplanart::Finanzierung, Detailplanart::Darlehen};
+constexpr auto ohneEigeneDarlehen = {Detailplanart::Investition, Detailplanart::Darlehen};
+constexpr auto projekte = {Detailplanart::Kundenprojekt};
+
+} // namespace
+
+// Customers may pay for projects of either unit.
+Status Detailposten::LiesEigene(const Stand& stand) {
+    m_eigene.clear();
+    Status read =
+        LiesPlaene(m_eigene, m_kreis, stand.alternative, stand.mitDarlehen ? vermoegen : ohneEigeneDarlehen);
+    for (const std::int32_t nr : {0, 1})
+        read |= LiesPlaene(m_eigene, *m_kreis.GetProject()->GetKostKreis(nr), stand.alternative, projekte);
+    return read;
+}
+
+Status Detailposten::LiesToechter(std::int32_t alternative) {
+    m_fremde.clear();
+    Status read;
+    for (const Tochter& tochter : m_toechter) {
+        if (!tochter.projekt) continue;
+        TKostProjectImp& projekt = *tochter.projekt;
+        read |= LiesPlaene(m_fremde, *projekt.GetKostKreis(projekt.IsLiquidVorschauKost2()), alternative,
+                           vermoegen, &tochter);
+        for (const std::int32_t nr : {0, 1})
+            read |= LiesPlaene(m_fremde, *projekt.GetKostKreis(nr), alternative, projekte);
+    }
+    return read;
+}
+
+Status Detailposten::Lies(std::int32_t alternative, const Zeitraum& zeitraum) {
+    const Stand stand{alternative, !m_kreis.GetProject()->IsTresoVia(),
+                      m_kreis.GetMandantBase()->Changes<KostDetailplanung>()};
+    Status read;
+    if (!m_stand || m_stand->alternative != alternative) read |= LiesToechter(alternative);
+    if (m_stand != stand) read |= LiesEigene(stand);
+    m_stand = stand;
+
+    m_posten.clear();
+    m_restschuld = Monatsreihe(zeitraum);
+    for (const Plaene& plaene : {std::cref(m_eigene), std::cref(m_fremde)}) {
+        for (const Ref<TKostDetailPlan>& plan : plaene) {
+            const bool sichtbar = DarfSehen(*plan);
+            for (const Detailzeile& zeile : detailzeilen) {
+                if (zeile.plan != plan->GetArt()) continue;
+                zeitraum.JeMonat([&](TMonatJahr monat) {
+                    std::vector<TKostDetailItemInfo>& posten = m_posten[{zeile.art, monat}];
+                    const std::size_t bisher = posten.size();
+                    (void)plan->GetDetailItems(posten, monat, zeile.zeile);
+                    if (!sichtbar) std::ranges::for_each(std::span(posten).subspan(bisher), Verbirg);
+                });
+            }
+            if (const auto finanzen = plan.As<TKostDetailFinanzPlng>())
+                zeitraum.JeMonat([&](TMonatJahr monat) {
+                    m_restschuld.Addiere(monat, finanzen->GetWert(TKostDetailFinanzPlng::Restschuld, monat));
+                });
+        }
+    }
+    return read;
+}
+
+const std::vector<TKostDetailItemInfo>& Detailposten::Posten(Liquiditaetsart art, TMonatJahr monat) const {
+    static const std::vector<TKostDetailItemInfo> keine;
+    const auto posten = m_posten.find({art, monat});
+    return posten == m_posten.end() ? keine : posten->second;
+}
+
+bool Detailposten::Hat(Liquiditaetsart art) const {
+    const auto* const zeile = std::ranges::find(detailzeilen, art, &Detailzeile::art);
+    const auto gehoertDazu = [&](const Ref<TKostDetailPlan>& plan) {
+        const auto projekt = plan.As<TKostDetailProjektPlng>();
+        return plan->GetArt() == zeile->plan && !plan->Items().empty() &&
+               (!projekt || projekt->IsInLiquiditaet());
+    };
+    return std::ranges::any_of(m_eigene, gehoertDazu) || std::ranges::any_of(m_fremde, gehoertDazu);
+}
+
+} // namespace liquidity
+} // namespace zerna

@@ -1,0 +1,93 @@
+#include "liquidity/kennzahlen.h"
+
+#include "fwcore/periode.h"
+#include "fwcore/tmandant.h"
+#include "objectdb/ptquery.h"
+#include "project/kostkreis.h"
+#include "project/tkostprojectimp.h"
+#include "utilbox/messagequeue.h"
+#include "utilbox/strmfmt.h"
+
+inline namespace zerna {
+
+std::vector<Ref<KostKonsMandant>> GetTochtermandanten(const TKostKreis& kreis) {
+    PtOnDemandSet<KostKonsMandant> records;
+    if (!kreis.IsKonsolidiert()) return {};
+    (void)PtQuery<KostKonsMandant>()
+        .Set(&KostKonsMandant::m_TopfKK, kreis.TopfId())
+        .Set(&KostKonsMandant::m_ulNummer, 0, Op::Greater) // 0 is the consolidation itself
+        .SortBy(&KostKonsMandant::m_ulNummer)
+        .Run(*kreis.GetMandantBase(), records);
+    std::vector<Ref<KostKonsMandant>> toechter;
+    for (const Ref<KostKonsMandant>& tochter : records) toechter.push_back(tochter);
+    return toechter;
+}
+
+namespace {
+
+// The value at the end of a month. That of a year's last month has the closing entries.
+WerteDefinition Frage(const TWuerfel& wuerfel, std::uint32_t bereich, const PtDate& monat) {
+    constexpr std::int32_t mitAbschluss = 14;
+    PtDate beginn(0), ende(0);
+    (void)wuerfel.GetBereichsWj(bereich, beginn, ende);
+    TPeriode periode;
+    periode.SetPeriode(monat, beginn);
+    WerteDefinition frage;
+    frage.periodenModus = 2;
+    frage.betragsArt = 1;
+    frage.wertArt = static_cast<std::int32_t>(AddWertart::Ist);
+    frage.periode = {0, ende.SameMonth(monat) ? mitAbschluss : periode.Nummer(), 0};
+    return frage;
+}
+
+Status Addiere(Liquiditaetskennzahlen& out, TKostKreis& kreis, std::uint32_t mandant, const PtDate& monat,
+               TWuerfel& wuerfel) {
+    constexpr Status fehlt = 1;
+    std::uint32_t kreise = 0;
+    (void)kreis.GetProject()->GetFibuBuKreisKost(kreise);
+    const std::uint32_t bereich = wuerfel.LoadBereich(mandant, monat, kreise);
+    Ref<TDataInterface> daten;
+    const PtString wessen = " des Mandanten " + PtString(mandant) + " für " + StrmFmt(monat, 7).Text();
+    if (!bereich || !wuerfel.GetDataInterface(bereich, "Kennzahlen", daten.Out()).Ok()) {
+        GetMessageQueue().Warn() << "Es gibt keine Daten des Rechnungswesens" << wessen << ".";
+        return fehlt;
+    }
+    const WerteDefinition frage = Frage(wuerfel, bereich, monat);
+    Status result;
+    for (Liquiditaetskennzahl* const kennzahl : out.Alle()) {
+        TIdentifikation zelle;
+        zelle.SetKennzahl(kreis.GetProject()->IsCompact() ? 4 : 3, kennzahl->nummer);
+        double wert = 0;
+        if (daten->GetWert(zelle, frage, wert).Ok()) {
+            kennzahl->wert += wert;
+            kennzahl->vorhanden = true;
+            if (kennzahl->name.IsEmpty())
+                (void)daten->GetTextValue(zelle, kennzahl->name,
+                                          TDataInterface::TextSpaltenDefinition::Bezeichnung);
+        } else if (kennzahl->nummer <= Liquiditaetskennzahlen::LetztePflicht) {
+            GetMessageQueue().Warn() << "Es fehlt die Kennzahl " << kennzahl->nummer << wessen << ".";
+            result = fehlt;
+        }
+    }
+    return result;
+}
+
+} // namespace
+
+std::vector<Liquiditaetskennzahl*> Liquiditaetskennzahlen::Alle() {
+    std::vector<Liquiditaetskennzahl*> alle{&kontostand};
+    for (Liquiditaetskennzahl& bestand : bestaende) alle.push_back(&bestand);
+    return alle;
+}
+
+Status SetKennzahlen(Liquiditaetskennzahlen& out, TKostKreis& kreis, const PtDate& monat, TWuerfel& wuerfel) {
+    out = {};
+    Status result = Addiere(out, kreis, kreis.GetProject()->GetMandant()->GetMandantNr(), monat, wuerfel);
+    for (const Ref<KostKonsMandant>& tochter : GetTochtermandanten(kreis))
+        result |= Addiere(out, kreis, tochter->m_ulNummer, monat, wuerfel);
+    for (Liquiditaetskennzahl* const kennzahl : out.Alle())
+        if (kennzahl->name.IsEmpty()) kennzahl->name = "Kennzahl " + PtString(kennzahl->nummer);
+    return result;
+}
+
+} // namespace zerna

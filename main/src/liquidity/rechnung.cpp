@@ -1,0 +1,334 @@
+#include "rechnung.h"
+
+#include "costcentres/kostenstelle.h"
+#include "project/progress.h"
+#include "rows/zeilenverwaltung.h"
+#include "utilbox/messagequeue.h"
+
+#include <algorithm>
+
+inline namespace zerna {
+
+using namespace liquidity;
+
+namespace {
+
+using Art = Liquiditaetsart;
+
+constexpr std::uint32_t einzahlungen = 100'000'013, auszahlungen = 100'000'014;
+
+// All kinds of lines, in their order, with the number of those that there is one of.
+struct Linie {
+    Art art;
+    std::uint32_t nummer = 0;
+};
+constexpr Linie linien[] = {
+    {Art::Einnahme},
+    {Art::Anzahlungen, 100'000'110},
+    {Art::SummeEinnahmen, 100'000'011},
+    {Art::Ausgabe},
+    {Art::SummeAusgaben, 100'000'012},
+    {Art::Forderungen, einzahlungen},
+    {Art::Verbindlichkeiten, auszahlungen},
+    {Art::AndereBestaende},
+    {Art::Umsatzsteuer, 100'000'015},
+    {Art::Ergebnis1, 100'000'010},
+    {Art::Bilanzbewegung},
+    {Art::SummeBilanzbewegungen, 100'000'029},
+    {Art::Ergebnis2, 100'000'020},
+    {Art::Finanzposten},
+    {Art::Investitionen, 100'000'031},
+    {Art::Darlehensaufnahme, 100'000'032},
+    {Art::Tilgung, 100'000'033},
+    {Art::GewaehrteDarlehen, 100'000'090},
+    {Art::ErhalteneTilgung, 100'000'100},
+    {Art::Zinsen, 100'000'034},
+    {Art::SummeFinanzierung, 100'000'039},
+    {Art::Ergebnis3, 100'000'030},
+    {Art::Steuern},
+    {Art::Sonstiges},
+    {Art::SummeSonstiges, 100'000'049},
+    {Art::Ergebnis4, 100'000'040},
+    {Art::Saldo, 100'000'050},
+    {Art::Kreditlimit, 100'000'060},
+    {Art::Kreditposten},
+    {Art::Finanzierungsluecke, 100'000'070},
+    {Art::Darlehenssaldo, 100'000'080},
+};
+
+constexpr std::uint32_t ersterBestand = 400'000'000; // lines of other balances, with their key figure
+
+} // namespace
+
+Liquiditaet::Rechnung::Rechnung(TKostKreis& unit, const Liquiditaetsoptionen& gewuenschte)
+    : kreis(unit)
+    , projekt(*unit.GetProject())
+    , optionen(gewuenschte) {}
+
+Status Liquiditaet::Rechnung::Rechne() {
+    zeilen.clear();
+    monate = {};
+    m_leser.emplace(kreis);
+    if (const Status erlaubt = FindeStellen(); !erlaubt.Ok()) return erlaubt;
+    if (const Status gefunden = FindeMonate(); !gefunden.Ok()) return gefunden;
+    Status gelesen;
+    if (!m_toechter) {
+        gelesen |= LiesToechter(m_toechter.emplace(), kreis);
+        m_fibu.emplace(kreis, *m_toechter);
+        m_details.emplace(kreis, *m_toechter);
+    }
+    m_alternative = projekt.OhneRisiken(optionen.alternative);
+    LiesEinstellungen();
+    LiesBestaende();
+    gelesen |=
+        m_details->Lies(m_alternative, {Verschoben(monate.von, -Steuertermine::LetzterNach), monate.bis});
+    gelesen |= LiesEigene();
+    LiesZeilen();
+    VerteileBestaende();
+    LegeZeilen();
+    RechneSalden();
+    gelesen |= m_leser->Gelesen();
+    return gelesen;
+}
+
+// It begins behind the forecast date, or with the fiscal year of that.
+Status Liquiditaet::Rechnung::FindeMonate() {
+    PtDate prognose(0);
+    (void)projekt.GetPrognoseDatum(prognose);
+    const TMonatJahr stichtag(prognose);
+    monate.von = Verschoben(stichtag, 1);
+    if (optionen.abJahresbeginn) {
+        const Zeitraum jahr = m_leser->JahrOf(stichtag);
+        monate.von = (jahr.Monate() ? jahr : m_leser->JahrOf(monate.von)).von;
+    }
+    monate.bis = std::min(Verschoben(monate.von, optionen.monate - 1), m_leser->Jahre().bis);
+    if (monate.Monate() && m_leser->Jahre().Hat(monate.von)) return Status::Done;
+    monate = {};
+    GetMessageQueue().Error() << "Für die Monate nach dem Prognosedatum gibt es kein Wirtschaftsjahr.";
+    return Status::Failed;
+}
+
+// Units without total have all cost centres together.
+Status Liquiditaet::Rechnung::FindeStellen() {
+    if (!kreis.GetGesamtKSt(m_gesamt).Ok()) m_gesamt = TKostStelleExt::Gesamt;
+    Ref<TKostStelle> gesamt;
+    if (const Status found = kreis.GetStelle(gesamt.Out(), static_cast<std::int32_t>(m_gesamt)); !found.Ok())
+        return found;
+    if (!DarfSehen(*kreis.GetMandantBase(), *gesamt)) {
+        GetMessageQueue().Error()
+            << "Die Liquiditätsvorschau zeigt alle Kostenstellen zusammen. Sie dürfen sie nicht sehen.";
+        return Status::Failed;
+    }
+    m_stellen.clear();
+    if (!gesamt->IsBereich()) m_stellen.push_back(m_gesamt);
+    for (const Ref<TKostStelle>& stelle : gesamt->GetUnterKSt(kreis))
+        m_stellen.push_back(stelle->GetNummer());
+    return Status::Done;
+}
+
+void Liquiditaet::Rechnung::LiesZinssaetze() {
+    std::int32_t quartal = 0;
+    (void)kreis.GetKontokorrentZins(m_zinssaetze.imLimit, m_zinssaetze.darueber, quartal);
+    m_zinssaetze.darueber = std::max(m_zinssaetze.darueber, m_zinssaetze.imLimit);
+    m_zinssaetze.quartal = quartal != 0;
+}
+
+void Liquiditaet::Rechnung::LiesEinstellungen() {
+    reihe.emplace(kreis);
+    LiesZinssaetze();
+    std::int32_t an = 0, quartal = 0, dauerfrist = 0;
+    Zinsziel ziel;
+    (void)projekt.GetUebernahmeZins(an, ziel.kst, ziel.zeile);
+    m_zinsziel = an ? PruefeZinsziel(ziel, false) : Zinsziel();
+
+    // What is still to be paid belongs to the year in which the preview begins.
+    PtDate prognose(0);
+    (void)projekt.GetPrognoseDatum(prognose);
+    (void)projekt.GetUStRechnung(dauerfrist, quartal, m_vorauszahlung,
+                                 Verschoben(TMonatJahr(prognose), 1).Datum());
+    m_steuertermine = {quartal != 0, dauerfrist != 0};
+    m_vorauszahlungsmonat = monate.von;
+    while (Kalendermonat(m_vorauszahlungsmonat) != 1) m_vorauszahlungsmonat += 1;
+
+    constexpr std::int32_t imFolgemonat = 1, imFolgequartal = 3;
+    std::int32_t steuerart = 0;
+    (void)projekt.GetZeileSteuer(m_steuerzeile, steuerart);
+    m_spaetereSteuer.reset();
+    if (steuerart == imFolgemonat || steuerart == imFolgequartal)
+        m_spaetereSteuer = {.quartal = steuerart == imFolgequartal};
+    Ref<TKostZeile> zeile;
+    if (!m_steuerzeile || !kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(m_steuerzeile)).Ok())
+        m_steuerzeile = 0;
+}
+
+Status Liquiditaet::Rechnung::LiesEigene() {
+    const Status gelesen = LiesEigenzeilen(m_eigenzeilen, kreis);
+    if (projekt.IsTresoVia())
+        for (const auto& [art, zeile] : {std::pair(Art::Darlehensaufnahme, Liquizeile::Darlehen),
+                                         std::pair(Art::Tilgung, Liquizeile::Tilgungen)})
+            m_eigenzeilen.push_back({art, zeile});
+    m_eigene.clear();
+    for (const Eigenzeile& zeile : m_eigenzeilen) LiesWerte(zeile);
+    return gelesen;
+}
+
+// Credit lines count for interest of earlier months, too.
+void Liquiditaet::Rechnung::LiesWerte(const Eigenzeile& zeile) {
+    const Zeitraum mitVormonaten{Verschoben(monate.von, -2), monate.bis};
+    Eigenreihe& eigene = m_eigene[zeile.nummer] = {zeile.bezug, Monatsreihe(mitVormonaten)};
+    m_leser->Addiere(eigene.werte,
+                     {.zeile = zeile.bezug ? zeile.bezug : zeile.nummer,
+                      .kst = zeile.bezug ? m_gesamt : 0,
+                      .alternative = optionen.alternative,
+                      .mengen = zeile.mengen},
+                     mitVormonaten);
+}
+
+void Liquiditaet::Rechnung::LiesZeilen() {
+    m_plaene.clear();
+    const Zeitraum mitVorjahr{Verschoben(monate.von, -12), monate.bis};
+    for (const Ref<TKostZeile>& zeile : kreis.GetZeilenVerwaltung()->Alle()) {
+        const auto* const art = dynamic_cast<const TKostArt*>(zeile.Get());
+        if (art && art->IsKostenart() && art->IsLiquid())
+            m_plaene[art->GetNummer()] = Zeilenplan::Of(*art, m_alternative, mitVorjahr, monate.von);
+    }
+    TProgress anzeige("Auswertung berechnen", static_cast<std::int32_t>(m_plaene.size()), 60);
+    for (auto& [nummer, plan] : m_plaene) {
+        LiesWerte(plan);
+        (void)anzeige.Step();
+    }
+    m_steuern = Monatsreihe(mitVorjahr);
+    const TMonatJahr davor = Verschoben(monate.von, -1);
+    m_leser->Addiere(m_steuern, {m_steuerzeile, m_gesamt, Wertart::Ist}, {mitVorjahr.von, davor});
+    m_leser->Addiere(m_steuern, {m_steuerzeile, m_gesamt, optionen.wertart, optionen.alternative}, monate);
+}
+
+// Interest that is taken over has a line of its own.
+void Liquiditaet::Rechnung::LiesWerte(Zeilenplan& plan) {
+    const bool ohneZinsen = m_zinsziel.zeile == plan.nummer && std::ranges::count(m_stellen, m_zinsziel.kst);
+    const auto lies = [&](Monatsreihe& out, std::int32_t wertart, const Zeitraum& zeitraum) {
+        Werteleser::Frage frage{plan.nummer, m_gesamt, wertart, optionen.alternative};
+        m_leser->Addiere(out, frage, zeitraum, plan.vorzeichen);
+        frage.kst = m_zinsziel.kst;
+        if (ohneZinsen && wertart != Wertart::Ist) m_leser->Addiere(out, frage, zeitraum, -plan.vorzeichen);
+    };
+    // Earlier months tell the season of revenues, and VAT that is still to be settled.
+    const Zeitraum davor{Verschoben(monate.von, plan.erloes ? -12 : -Steuertermine::LetzterNach),
+                         Verschoben(monate.von, -1)};
+    bool steuer = false;
+    davor.JeMonat([&](TMonatJahr monat) { steuer |= plan.steuersaetze[monat] != 0; });
+    if (plan.erloes || steuer) lies(plan.werte, Wertart::Ist, davor);
+    lies(plan.werte, optionen.wertart, monate);
+    if (!plan.weise.festeMonate) return;
+    const Zeitraum jahre{m_leser->JahrOf(monate.von).von, m_leser->JahrOf(monate.bis).bis};
+    plan.jahresplan = Monatsreihe(jahre);
+    lies(plan.jahresplan, Wertart::Plan, jahre);
+}
+
+// --- opening balances
+
+void Liquiditaet::Rechnung::LiesBestaende() {
+    const TMonatJahr davor = Verschoben(monate.von, -1), vormonat = Verschoben(davor, -1);
+    m_fibu->Lies(davor);
+    bestaende = m_fibu->Bestaende(); // their lines know the currency
+    const auto stand = [&](std::optional<double> gebucht, TMonatJahr monat) {
+        return optionen.kurs * gebucht.value_or(reihe->Get(Liquiditaetsreihe::Kontokorrent, monat));
+    };
+    anfangsbestand = stand(m_fibu->Kontostand(), monate.von);
+    if (m_eingegeben.first == monate.von) anfangsbestand = m_eingegeben.second;
+    m_vormonat = stand(m_fibu->Kontostand(vormonat), davor);
+}
+
+void Liquiditaet::Rechnung::VerteileBestaende() {
+    const bool zwoelfMonate = m_leser->Jahre().Hat(Verschoben(monate.von, -12));
+    for (std::int32_t alter = 0; alter < std::ssize(saisonkurve); ++alter) {
+        double erloese = 0;
+        for (const auto& [nummer, plan] : m_plaene)
+            if (plan.erloes) erloese += plan.werte[Verschoben(monate.von, -1 - alter)];
+        saisonkurve[static_cast<std::size_t>(alter)] = std::max(erloese, 0.0);
+    }
+    m_offene.clear();
+    for (std::size_t i = 0; i < bestaende.size(); ++i) {
+        Liquiditaetsbestand& bestand = bestaende[i];
+        // Stored distributions begin with that of payables.
+        const std::int32_t verteilung =
+            i < 2 ? 1 - static_cast<std::int32_t>(i) : static_cast<std::int32_t>(i);
+        bestand.forderung = projekt.IsForderung(verteilung);
+        if (!bestand.vorhanden) continue;
+        Monatsanteile anteile{};
+        (void)projekt.GetIstVerteilung(verteilung, anteile.data(), m_alternative);
+        if (!IsNull(bestand.wert) && std::ranges::all_of(anteile, [](double each) { return IsNull(each); }))
+            GetMessageQueue().Error()
+                << "Für " << bestand.name
+                << " ist keine Zahlungsverteilung gespeichert. Der Bestand fehlt in der "
+                   "Liquiditätsvorschau.";
+        if (projekt.IsUeberlagerung(verteilung)) {
+            const bool saison = i == 0 && projekt.IsUseSaisonKurve();
+            if (saison && !zwoelfMonate && !IsNull(bestand.wert))
+                GetMessageQueue().Error()
+                    << "Die Saisonkurve konnte bei der Liquiditätswirksamkeit der Forderungen nicht "
+                       "berücksichtigt werden, da nicht genügend Istwerte vorliegen.";
+            anteile = Ueberlagert(anteile, saison && zwoelfMonate ? saisonkurve : gleicheGewichte,
+                                  bestand.forderung);
+        }
+        const std::uint32_t zeile = i == 0   ? einzahlungen
+                                    : i == 1 ? auszahlungen
+                                             : ersterBestand + static_cast<std::uint32_t>(bestand.kennzahl);
+        m_offene[zeile] = {bestand.forderung ? bestand.wert : -bestand.wert, anteile};
+    }
+}
+
+// --- lines
+
+void Liquiditaet::Rechnung::Lege(Art art, std::uint32_t nummer, bool umkehr, bool eingabe) {
+    zeilen.push_back({art, nummer, {}, umkehr, eingabe});
+    Fuelle(zeilen.back());
+}
+
+void Liquiditaet::Rechnung::Fuelle(Liquiditaetszeile& zeile) const {
+    zeile.monate.clear();
+    monate.JeMonat([&](TMonatJahr monat) {
+        double summe = 0;
+        Nenne(zeile, monat, [&](const Liquiditaetsquelle& quelle) { summe += quelle.zahlung; });
+        zeile.monate.push_back(summe);
+    });
+}
+
+void Liquiditaet::Rechnung::LegeZeilen() {
+    const bool tresor = projekt.IsTresoVia();
+    for (const auto& [art, nummer] : linien) {
+        switch (art) {
+        case Art::Einnahme:
+        case Art::Ausgabe:
+            for (const auto& [zeile, plan] : m_plaene)
+                if (plan.erloes == (art == Art::Einnahme)) Lege(art, zeile);
+            break;
+        case Art::AndereBestaende:
+            for (const auto& [zeile, offene] : m_offene)
+                if (zeile > ersterBestand) Lege(art, zeile);
+            break;
+        case Art::Bilanzbewegung:
+        case Art::Finanzposten:
+        case Art::Sonstiges:
+        case Art::Kreditposten:
+            for (const Eigenzeile& zeile : m_eigenzeilen)
+                if (zeile.art == art) Lege(art, zeile.nummer, zeile.umkehr, !zeile.bezug);
+            break;
+        case Art::Anzahlungen:
+        case Art::GewaehrteDarlehen:
+        case Art::ErhalteneTilgung:
+            if (m_details->Hat(art)) Lege(art, nummer);
+            break;
+        case Art::Steuern:
+            if (m_steuerzeile) Lege(art, m_steuerzeile);
+            break;
+        case Art::Darlehenssaldo:
+            if (!tresor) Lege(art, nummer);
+            break;
+        default:
+            Lege(art, nummer, false, m_eigene.contains(nummer) || art == Art::Kreditlimit);
+        }
+    }
+}
+
+} // namespace zerna

@@ -1,0 +1,22 @@
+// The subsidiaries of a unit that consolidates clients.
+#pragma once
+
+#include "ledgerstore/kostbuchungsstapel.h"
+#include "project/kostkreis.h"
+#include "project/tkostprojectimp.h"
+
+inline namespace zerna {
+namespace liquidity {
+
+struct Tochter {
+    std::uint32_t mandant = 0;
+    std::vector<KostKonsEntry> stellen; // the cost centres that the unit takes over
+    Ref<TKostProjectImp> projekt;       // null where it can't be read, which the log tells
+
+    bool Nimmt(std::uint32_t kst) const;
+};
+// By number; none of another unit.
+Status LiesToechter(std::vector<Tochter>& out, TKostKreis& kreis);
+
+} // namespace liquidity
+} // namespace zerna

@@ -1,0 +1,53 @@
+// Values of rows over the ends of fiscal years.
+#pragma once
+
+#include "monatsreihe.h"
+#include "project/kostwj.h"
+#include "rows/wertart.h"
+
+#include <span>
+
+inline namespace zerna {
+
+class TKostKreis;
+
+namespace liquidity {
+
+class Werteleser {
+public:
+    struct Frage {
+        std::uint32_t zeile = 0;
+        std::uint32_t kst = 0; // 0 for the rows of the preview
+        std::int32_t wertart = Wertart::Plan;
+        std::int32_t alternative = 0;
+        bool mengen = false;
+    };
+
+    // Of the fiscal years that the unit has now.
+    explicit Werteleser(TKostKreis& kreis);
+
+    // All of them together; without months where there is none.
+    Zeitraum Jahre() const;
+    // The fiscal year that a month lies in, or none of any length.
+    Zeitraum JahrOf(TMonatJahr monat) const;
+
+    // Adds the months of a period, so many times.
+    void Addiere(Monatsreihe& out, const Frage& frage, const Zeitraum& zeitraum, double mal = 1);
+    // A month of several cost centres.
+    std::vector<double> JeStelle(const Frage& frage, std::span<const std::uint32_t> stellen,
+                                 TMonatJahr monat) const;
+    // The first question that could not be answered.
+    Status Gelesen() const { return m_gelesen; }
+
+private:
+    struct Jahr {
+        Ref<TKostWJ> wj;
+        Zeitraum monate;
+    };
+
+    std::vector<Jahr> m_jahre;
+    Status m_gelesen;
+};
+
+} // namespace liquidity
+} // namespace zerna

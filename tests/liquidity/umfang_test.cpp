@@ -1,0 +1,148 @@
+// Which months, cost centres and clients the preview is about.
+#include "planning/finanzplan.h"
+#include "rows/zeilenverwaltung.h"
+#include "vorschau.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+class Umfang : public Vorschau {
+protected:
+    using Vorschau::Vorschau;
+
+    // First month and number of months.
+    std::pair<TMonatJahr, std::int32_t> Monate(const Liquiditaetsoptionen& optionen) {
+        Liquiditaet vorschau(host.Kreis(), optionen);
+        EXPECT_EQ(vorschau.Rechne(), 0);
+        return {vorschau.Beginn(), vorschau.Monate()};
+    }
+    static void NimmAuf(TKostWJ& wj, std::uint32_t zeile, std::uint32_t kst, double betrag) {
+        Ref<TKostDetailPlan> plan;
+        ASSERT_EQ(TKostDetailPlanMngr::CreateDetailPlan(plan.Out(), Detailplanart::Finanzierung, wj,
+                                                        {zeile, kst, 0}),
+                  0);
+        const auto item = plan->CreateAbstract(1).As<TKostDetailFinanz>();
+        item->SetBezeichnung("Hausbank");
+        item->SetDarlehen(
+            {.art = Darlehen::Faelligkeit, .betrag = betrag, .aufnahme = {2024, 3}, .ende = {2026, 3}});
+        ASSERT_EQ(plan->DeInit(), 0);
+    }
+};
+
+class ErstesJahr : public Umfang {
+protected:
+    ErstesJahr()
+        : Umfang({{{2024, 3, 1}, {2024, 12, 31}}}) {}
+};
+
+} // namespace
+
+TEST_F(Umfang, EndsWithTheLastFiscalYear) {
+    EXPECT_EQ(Monate({.monate = 12}), std::pair(TMonatJahr(2024, 3), 12));
+    EXPECT_EQ(Monate({.monate = 24}), std::pair(TMonatJahr(2024, 3), 22));
+    EXPECT_EQ(Monate({.monate = 12, .abJahresbeginn = true}), std::pair(TMonatJahr(2024, 1), 12));
+
+    Liquiditaet vorschau(host.Kreis(), {.monate = 24});
+    ASSERT_EQ(vorschau.Rechne(), 0);
+    ASSERT_EQ(host.Project().CreateWj({2026, 1, 1}, {2026, 12, 31}, nullptr, 0, 0, false), 0);
+    ASSERT_EQ(vorschau.Rechne(), 0);
+    EXPECT_EQ(vorschau.Monate(), 24);
+
+    ASSERT_EQ(host.Project().SetPrognoseDatum(2, {2026, 12, 31}), 0);
+    EXPECT_EQ(vorschau.Rechne(), Status::Failed);
+    EXPECT_THAT(vorschau.Zeilen(), IsEmpty());
+    EXPECT_EQ(host.log.Texts().back(), "Für die Monate nach dem Prognosedatum gibt es kein Wirtschaftsjahr.");
+}
+
+// The forecast date lies before it.
+TEST_F(ErstesJahr, IsSeenFromItsFirstMonth) {
+    Kostenart(6010, {});
+    Setze(6010, {2024, 3}, {2024, 3}, 100);
+    for (const bool rueckschau : {false, true}) {
+        Liquiditaet vorschau(host.Kreis(), {.monate = 12, .abJahresbeginn = rueckschau});
+        ASSERT_EQ(vorschau.Rechne(), 0);
+        EXPECT_EQ(vorschau.Monate(), 10);
+        EXPECT_EQ(vorschau.Wert(Art::Ausgabe, {2024, 3}), 100);
+    }
+}
+
+TEST_F(Umfang, IsForWhoMaySeeTheTotal) {
+    Stelle(9, {1, 2});
+    ASSERT_EQ(host.Kreis().SetKStGesamt(9), 0);
+    Kostenart(6010, {});
+    Setze(6010, {2024, 3}, {2024, 3}, 100, 1);
+    Setze(6010, {2024, 3}, {2024, 3}, 20, 2);
+    Aendere(Zeile(7300, TKostZeile::Kostenart), [](TKostArt& art) { art.SetLiquid(false); });
+    NimmAuf(*Wj(), 7300, 2, 500);
+    const auto erlaube = [&](std::int32_t nummer) {
+        Ref<TKostStelle> stelle;
+        ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), nummer), 0);
+        ASSERT_EQ(stelle->SetAllowedUsers({"Berta"}), 0);
+    };
+    erlaube(1);
+    host.users.LogIn("Berta");
+    host.users.Grant("Berta", "KOST");
+    Liquiditaet vorschau(host.Kreis(), {.monate = 1});
+    EXPECT_EQ(vorschau.Rechne(), Status::Failed);
+    EXPECT_THAT(
+        host.log.Texts(),
+        ElementsAre(
+            "Die Liquiditätsvorschau zeigt alle Kostenstellen zusammen. Sie dürfen sie nicht sehen."));
+
+    erlaube(9);
+    ASSERT_EQ(vorschau.Rechne(), 0);
+    EXPECT_EQ(vorschau.Wert(Art::Ausgabe, {2024, 3}), 120);
+    const auto namen = [&](Art art) {
+        std::vector<std::pair<std::uint32_t, double>> quellen;
+        for (const Liquiditaetsquelle& quelle : vorschau.Quellen(*vorschau.Find(art), {2024, 3})) {
+            quellen.emplace_back(quelle.kst, quelle.zahlung);
+            EXPECT_TRUE(quelle.kst || quelle.name.IsEmpty());
+        }
+        return quellen;
+    };
+    EXPECT_THAT(namen(Art::Ausgabe), ElementsAre(std::pair(1, 100), std::pair(0, 20)));
+    EXPECT_THAT(namen(Art::Darlehensaufnahme), ElementsAre(std::pair(0, 500)));
+}
+
+TEST_F(Umfang, IncludesSubsidiariesThatCanBeRead) {
+    ASSERT_EQ(host.Kreis().SetKonsolidiert(true), 0);
+    const Ref<TMandant> tochter = host.AddMandant(20, "Tochter GmbH");
+    Ref<TKostProjectImp> projekt;
+    ASSERT_EQ(tochter->GetProject(18, projekt.Out()), 0);
+    ASSERT_EQ(projekt->CreateWj({2024, 1, 1}, {2024, 12, 31}, nullptr, 0, 0, false), 0);
+    TKostKreis& kreis = *projekt->GetKostKreis(0);
+    Ref<TKostZeile> zeile;
+    Ref<TKostStelle> stelle;
+    ASSERT_EQ(kreis.GetZeilenVerwaltung()->CreateZeile(zeile.Out(), 7300, TKostZeile::Kostenart), 0);
+    for (const std::int32_t kst : {5, 50})
+        ASSERT_EQ(kreis.GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), kst), 0);
+    Ref<TKostWJ> wj;
+    ASSERT_EQ(kreis.GetKostWJ(0, wj.Out()), 0);
+    NimmAuf(*wj, 7300, 5, 700);
+    NimmAuf(*wj, 7300, 50, 9000); // which the unit doesn't take over
+    for (const std::uint32_t nummer : {20u, 21u}) {
+        const auto mitglied = MakeRef<KostKonsMandant>(host.Base());
+        mitglied->m_TopfKK = host.Kreis().TopfId();
+        mitglied->m_ulNummer = nummer;
+        mitglied->m_setEntries = {{.VonKSt = 1, .BisKSt = 9}};
+        ASSERT_EQ(mitglied->Store(), 0);
+    }
+    host.fibu.stamm[20] = host.fibu.stamm[mandant];
+    host.fibu.jahre[{20, {2024, 1, 1}}] = host.fibu.jahre[{mandant, {2024, 1, 1}}];
+    Fibu(3000, 1000);
+    for (auto& reihe : host.fibu.jahre[{20, {2024, 1, 1}}].reihen) reihe.werte[2] = 30;
+
+    Liquiditaet vorschau(host.Kreis(), {.monate = 1});
+    ASSERT_EQ(vorschau.Rechne(), 0);
+    EXPECT_EQ(vorschau.Anfangsbestand(), 1030);
+    EXPECT_EQ(vorschau.Wert(Art::Darlehensaufnahme, {2024, 3}), 700);
+    const auto quellen = vorschau.Quellen(*vorschau.Find(Art::Darlehensaufnahme), {2024, 3});
+    ASSERT_EQ(quellen.size(), 1u);
+    EXPECT_EQ(quellen[0].mandant, 20u);
+    EXPECT_EQ(quellen[0].name, "Hausbank");
+    EXPECT_THAT(
+        host.log.Texts(),
+        testing::Contains("Der Mandant 21 kann nicht gelesen werden. Er fehlt in der Liquiditätsvorschau."));
+}
