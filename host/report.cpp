@@ -492,7 +492,9 @@ const Command reportCommand{
     "[NAME]",
     "prints a report, or lists those that there are",
     WithUnit(
-        {{"date", "MONTH", "the month that it is about, \"06.2025\"; the last with actual values without"},
+        {{"date", "MONTH",
+          "the month that it is about, \"06.2025\"; without, the last with actual values, or for forecasts "
+          "that of \"zerna-host forecast\""},
          {"definition", "NUMBER", "which rows, cost centres and columns it has"},
          {"cost-centre", "NUMBERS", "in place of those of the definition, \"100\" or \"100-199;210\""},
          {"rows", "NUMBERS", "the same for rows"},
@@ -512,6 +514,7 @@ const Command reportCommand{
           "writes it as an Excel workbook, \"name.xlsx\", or as text for spreadsheets, \"name.csv\""}}),
     "  zerna-host report Kostenstellenliste --date 06.2025 --cost-centre 100\n"
     "  zerna-host report Ad-Hoc-Auswertung --date 03.2025 --cost-centre 100 --compare last-year\n"
-    "  zerna-host report Ad-Hoc-Auswertung --date 01.2025 --cost-centre 100 --periods 6\n",
+    "  zerna-host report Ad-Hoc-Auswertung --date 01.2025 --cost-centre 100 --periods 6\n"
+    "  zerna-host report Zielerreichung --rows 6000-6999\n",
     Report,
     Access::Read};

@@ -16,6 +16,9 @@ public:
     // In place of the definition's rows; null changes nothing.
     void SetZeilenSchema(TKostLayoutSchema* zeilen);
 
+    // What was looked at last is no part of it.
+    Status FillReportByXML(const QZXMLItem* wunsch) override;
+
     std::int32_t HasActionHead(std::int32_t aktion, std::int32_t bereich, std::int32_t art,
                                bool gesperrt) override;
     // That of a definition would name other columns.

@@ -251,6 +251,17 @@ Abweichungsanalyse
 )");
 }
 
+// February was posted, too, but counts as planned.
+TEST_F(Bericht, ForecastsTheYearFromTheForecastDateOn) {
+    EXPECT_EQ(Run(R"("$host" forecast 01.2025 --data "$data"
+"$host" plan 5000 100 400 --date 01.2025 --data "$data"
+"$host" plan 5000 100 400 --date 03.2025)")
+                  .code,
+              0);
+    EXPECT_EQ(Run(R"("$host" report Prognosevergleich --cost-centre 100 --rows 5000)").output, "");
+    EXPECT_EQ(Run(R"("$host" report Zielerreichung --cost-centre 100 --rows 5000)").output, "");
+}
+
 TEST_F(Bericht, ShowsCentsWhereTheyAreAskedFor) {
     EXPECT_THAT(Run(R"("$host" report Kostenartenübersicht --date 01.2025 --rows 5000 --cents)").output,
                 HasSubstr("100  Fräserei    500,00              500,00\n"));

@@ -5,8 +5,7 @@
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
-#include "rows/kostart.h"
-#include "rows/kostkennzahl.h"
+#include "rows/kostzeile.h"
 #include "utilbox/rounding.h"
 #include "values/wertecontent.h"
 
@@ -53,15 +52,6 @@ double Lies(const TKostElementWerte::Block& werte, std::uint16_t betrag, std::in
     default:
         return lies(TKostElementWerte::ZeileFix) + lies(TKostElementWerte::ZeileVariabel);
     }
-}
-
-// Key figures say it themselves. Revenue is more the further below 0 it is, unless its row holds it positive.
-std::int32_t WasSchlechterIst(const TKostZeile& zeile) {
-    if (const auto* const kennzahl = dynamic_cast<const TKostKennZahl*>(&zeile))
-        return kennzahl->GetWarnState();
-    const auto* const art = dynamic_cast<const TKostArt*>(&zeile);
-    if (!art || !art->IsKostenart()) return 0;
-    return art->IsErloes() && !art->GetVorzUmkehr() ? -1 : 1;
 }
 
 PtDate Monatsersten(const PtDate& datum, std::int32_t spaeter) {
@@ -288,7 +278,7 @@ TKostSpaltenCalc::Reihe TKostSpaltenCalc::BereiteZeile(std::uint32_t nummer) con
             true,
             zeile->IsStatistik(),
             !m_ohneUmkehr && zeile->GetVorzUmkehr(),
-            WasSchlechterIst(*zeile)};
+            zeile->GetWarnState()};
 }
 
 Zellwert TKostSpaltenCalc::IstAbweichung(const Spalte& spalte, std::uint32_t zeile, std::uint32_t kst) const {

@@ -156,7 +156,7 @@ void TKostMonateReportDescr::BaueStelle(const sListInfo& stelle) {
     for (const sListInfo& info : Reihen()) {
         Zeile& zeile = AddReihe(info);
         zeile.format &= ~std::uint32_t{AllePruefungen}; // nothing is folded here
-        zeile.merkmal = ReiheOf(info.nummer).schlechter;
+        zeile.merkmal = ReiheOf(info.nummer).warnung;
         if (zeile.HatAdresse()) zeile.kst = stelle.nummer;
         CalcLine(zeile);
         AddSeitenwechsel(info);

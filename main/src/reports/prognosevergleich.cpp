@@ -31,6 +31,11 @@ void TKostPrognoseVglReportDescr::SetZeilenSchema(TKostLayoutSchema* zeilen) {
         MakeRef<TKostAuswertung>(zeilen, m_auswertung ? m_auswertung->Stellen() : nullptr, nullptr, m_kreis);
 }
 
+Status TKostPrognoseVglReportDescr::FillReportByXML(const QZXMLItem* wunsch) {
+    if (!m_auswertung) NimmStandard();
+    return TKoLiReportDescr::FillReportByXML(wunsch);
+}
+
 std::int32_t TKostPrognoseVglReportDescr::HasActionHead(std::int32_t aktion, std::int32_t bereich,
                                                         std::int32_t art, bool gesperrt) {
     return bereich == 0 && (aktion == 0 || IsStellenaktion(aktion, art, gesperrt));

@@ -98,15 +98,15 @@ void TKostKoAPrognoseReportDescr::RechneZellen(Zeile& zeile) {
         zellen[Faktor].status =
             IsNull(zellen[Jahresprognose].wert) ? Zeile::Zelle::OhneWert : Zeile::Zelle::NichtBerechenbar;
     zeile.format &= ~std::uint32_t{AlleWarnungen};
-    const std::int32_t schlechter = ReiheOf(zeile.zeile).schlechter;
-    if (!schlechter) return;
+    const std::int32_t warnung = ReiheOf(zeile.zeile).warnung;
+    if (!warnung) return;
     std::uint32_t hoechste = 0;
     for (const Pruefspalte& spalte : m_pruefspalten) {
         double wert = 0, plan = 0;
         Status read =
             m_calc.CalcBasicVal(wert, zeile.zeile, zeile.kst, m_spalten[spalte.nr].bereit->frage[0]);
         read |= m_calc.CalcBasicVal(plan, zeile.zeile, zeile.kst, spalte.plan);
-        if (!read.Ok() || (wert - plan) * schlechter <= 0) continue;
+        if (!read.Ok() || (wert - plan) * warnung <= 0) continue;
         const std::uint32_t stufe = m_schwellen.Stufe(wert, plan, m_calc.GetKurs());
         Warnschwellen::Faerbe(zellen[spalte.nr], stufe);
         if (spalte.nr == Jahresprognose) Warnschwellen::Faerbe(zellen[Faktor], stufe);
@@ -137,9 +137,9 @@ void TKostKoAPrognoseReportDescr::ZeigeGrafik(TGraphList& liste, std::int32_t pu
     const double plan = zellen[Jahresplan].wert * (reihe.umkehr ? -1 : 1);
     const double abweichung = IsNull(plan) ? 0 : GerundetAuf((zellen[Faktor].wert - 1) * 100, 0);
     // A planned loss that grows by a tenth is 110 % of the plan, and no better.
-    const double richtung = (plan < 0 ? -1 : 1) * (reihe.schlechter ? reihe.schlechter : 1);
+    const double richtung = (plan < 0 ? -1 : 1) * (reihe.warnung ? reihe.warnung : 1);
     const double schlechter = abweichung * richtung;
-    const double bis = reihe.schlechter ? erste : nie;
+    const double bis = reihe.warnung ? erste : nie;
     const double teile[] = {std::min(schlechter, bis), std::max(std::min(schlechter, zweite) - bis, 0.0),
                             std::max(schlechter - std::max(zweite, bis), 0.0)};
     constexpr const char* legenden[] = {"innerhalb der Grenzwerte", "über 1. Grenzwert", "über 2. Grenzwert"};
