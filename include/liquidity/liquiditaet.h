@@ -20,6 +20,7 @@ inline namespace zerna {
 
 class TKostDetailItemInfo;
 class TKostKreis;
+struct Liquiditaetskennzahlen;
 
 // In the order of the lines.
 enum class Liquiditaetsart : std::uint8_t {
@@ -74,15 +75,6 @@ struct Liquiditaetszeile {
     bool eingabe = false;       // users enter its values
 };
 
-// What the financial accounting has at the beginning: receivables, payables and others.
-struct Liquiditaetsbestand {
-    std::int32_t kennzahl = 0;
-    PtString name;
-    double wert = 0;
-    bool vorhanden = false;
-    bool forderung = false; // paid in
-};
-
 // A part of an amount.
 struct Liquiditaetsquelle {
     enum Art : std::uint8_t {
@@ -134,8 +126,8 @@ public:
     const std::vector<TKostDetailItemInfo>& Einzelposten(Liquiditaetsart art, TMonatJahr monat) const;
     // The credit limit with the lines that raise or lower it.
     double Kreditrahmen(TMonatJahr monat) const;
-    // Key figures 3001, 3002 and 3005 to 3009.
-    const std::vector<Liquiditaetsbestand>& Bestaende() const;
+    // What the financial accounting had at the beginning.
+    const Liquiditaetskennzahlen& Kennzahlen() const;
     // By which receivables are spread: the revenue of the last twelve months, the latest first.
     const std::array<double, 12>& Saisonkurve() const;
 

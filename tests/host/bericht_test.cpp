@@ -342,11 +342,13 @@ Bereichsvergleich
 Kostenartenübersicht
 Kostenstellenübersicht
 Abweichungsanalyse
+Prognose
 Planung
 Ad-Hoc-Auswertung
 Kostenstellenübersicht mit Konten/LA
 Istwerte
 Zielerreichung
+Rolling Forecast
 Prognosevergleich
 Prognosemix
 Plan-Schnellerfassung KSt

@@ -2,6 +2,7 @@
 
 #include "costcentres/kostcategories.h"
 #include "modell.h"
+#include "planning/artikelplan.h"
 #include "postings/belege.h"
 #include "rows/kontenbereiche.h"
 #include "utilbox/filesystemtool.h"
@@ -630,6 +631,21 @@ TEST_F(Import, KeepsLineBreaksInComments) {
     EXPECT_EQ(Frage(410, 20, Wertart::Plan).monate, Monate());
     EXPECT_EQ(host.log.Texts().back(),
               "In der Importdatei wird vor Zeile 9 ein Anführungszeichen nicht geschlossen.");
+}
+
+TEST_F(Import, NamesTheDetailPlansThatItsPlanValuesHide) {
+    const auto detail = MakeRef<TKostDetailKosten>(*Wj(), TKostDetailPlan::Ort{400, 10, 0});
+    ASSERT_EQ(detail->Init(), 0);
+    ASSERT_EQ(detail->CreateDummy(1, "Öl", {5}), 0);
+    ASSERT_EQ(detail->Uebernimm(), 0);
+    Format("Kostenart Kostenstelle Betrag", {"Betrag12=YES"});
+    const std::string monate = ";1;1;1;1;1;1;1;1;1;1;1;1\n";
+    EXPECT_EQ(Lade("400;20" + monate + "410;10" + monate, 0, {2024, 1, 1}), 0);
+    EXPECT_THAT(host.log.Texts(Severity::Warning), IsEmpty());
+    EXPECT_EQ(Lade("400;10" + monate, 0, {2024, 1, 1}), 0);
+    EXPECT_THAT(
+        host.log.Texts(Severity::Warning),
+        ElementsAre("Die Werte der Datei gelten jetzt anstelle von Detailplanungen: Zeile 400 KSt 10"));
 }
 
 // --- master data

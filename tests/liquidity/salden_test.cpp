@@ -1,5 +1,5 @@
 // The balance of the account: interest, lines of the user's own, and what is stored of them.
-#include "ledgerstore/kostzeile.h"
+#include "liquidity/liquiditaetszeilen.h"
 #include "planning/finanzplan.h"
 #include "planning/infoplan.h"
 #include "vorschau.h"
@@ -11,16 +11,15 @@ namespace {
 
 class Salden : public Vorschau {
 protected:
-    // A row that a user added to the preview.
-    void Eigene(std::uint32_t nummer, bool umkehr = false, const char* bezug = "") {
-        const Stammort ort = host.Kreis().GetStammort(StammZeilen);
-        const auto zeile = MakeRef<KostZeile>(*ort.base);
-        zeile->m_ulTopfKostKreis = ort.topf;
-        zeile->m_ulNummer = nummer;
-        zeile->m_ulType = nummer < 300'000'000 ? 16 : 17;
-        zeile->m_ulFlags = (umkehr ? 0x8u : 0u) | (*bezug ? 0x4u : 0u);
-        if (*bezug) zeile->m_mapPropDataExt.Set(0, bezug);
-        ASSERT_EQ(zeile->Store(), 0);
+    // A line that the user adds.
+    std::uint32_t Zeile(TKostLiqSonst::PosTyp art, bool umkehr = false, std::uint32_t bezug = 0) {
+        Ref<TKostLiqSonst> zeile;
+        EXPECT_EQ(TKostLiqZeilen(host.Kreis(), art).CreateLiqZeile(zeile.OutObject(), "Zeile"), 0);
+        Aendere(zeile, [&](TKostLiqSonst& neue) {
+            neue.SetVorzUmkehr(umkehr);
+            neue.SetRefZeile(bezug != 0, bezug, 0);
+        });
+        return zeile->GetNummerOrig();
     }
     void Zinsen(double zins, double darueber, bool quartal) {
         ASSERT_EQ(host.Kreis().SetKontokorrentZins(zins, darueber, quartal), 0);
@@ -81,22 +80,23 @@ TEST_F(Salden, BeginWithTheStoredOnesWhereTheAccountingHasNone) {
     std::erase_if(host.fibu.jahre[{mandant, {2024, 1, 1}}].reihen,
                   [](const auto& each) { return each.zelle.kennzahl == 3000; });
     EXPECT_THAT(Rechne(Art::Saldo, 2), Reihe(Monate{-1040, -1040}));
-    EXPECT_EQ(host.log.Texts().size(), 1u);
-    EXPECT_TRUE(host.log.Texts()[0].StartsWith("Startsaldo, Forderungs- und Verbindlichkeitssaldo"));
+    EXPECT_TRUE(host.log.Texts().back().StartsWith("Startsaldo, Forderungs- und Verbindlichkeitssaldo"));
     host.fibu.jahre.erase({mandant, {2024, 1, 1}});
     EXPECT_THAT(Rechne(Art::Saldo, 1), Reihe(Monate{-1040}));
-    EXPECT_EQ(host.log.Texts().back(), "Die Finanzbuchhaltung des Mandanten 10010 hat für 02.2024 keine "
-                                       "Werte. Sie fehlen in der Liquiditätsvorschau.");
+    EXPECT_THAT(
+        host.log.Texts(Severity::Warning),
+        testing::Contains("Es gibt keine Daten des Rechnungswesens des Mandanten 10010 für 02.2024."));
 }
 
 TEST_F(Salden, CountTheLinesOfTheUser) {
     Kostenart(6010, {});
     Setze(6010, {2024, 3}, {2024, 4}, 100);
-    Eigene(200'000'007);                  // a balance-sheet movement
-    Eigene(300'000'001, true);            // a gift
-    Eigene(310'000'001, false, "6010;0"); // what somebody lends for wages
-    Eigene(320'000'001, false);           // credit
-    Eigene(320'000'002, true);
+    Ref<TObject> bewegung;
+    ASSERT_EQ(TKostLiqBilBewCont(host.Kreis()).CreateBilBew(bewegung.Out(), 7), 0);
+    const std::uint32_t spende = Zeile(TKostLiqSonst::Zahlung, true),
+                        kredit = Zeile(TKostLiqSonst::Kreditposten),
+                        sperre = Zeile(TKostLiqSonst::Kreditposten, true),
+                        vorschuss = Zeile(TKostLiqSonst::Finanzposten, false, 6010); // on wages
     Liquiditaet vorschau(host.Kreis(), {.monate = 3});
     ASSERT_EQ(vorschau.Rechne(), 0);
     const auto setze = [&](Art art, std::uint32_t nummer, double wert, bool bisEnde) {
@@ -104,10 +104,10 @@ TEST_F(Salden, CountTheLinesOfTheUser) {
     };
     EXPECT_EQ(setze(Art::Bilanzbewegung, 200'000'007, 40, false), 0);
     EXPECT_EQ(setze(Art::Bilanzbewegung, 200'000'007, 40, false), 1);
-    EXPECT_EQ(setze(Art::Sonstiges, 300'000'001, 5, true), 0);
-    EXPECT_EQ(setze(Art::Kreditposten, 320'000'001, 60, true), 0);
-    EXPECT_EQ(setze(Art::Kreditposten, 320'000'002, 10, true), 0);
-    EXPECT_EQ(setze(Art::Finanzposten, 310'000'001, 1, false), Status::Failed); // it follows a row
+    EXPECT_EQ(setze(Art::Sonstiges, spende, 5, true), 0);
+    EXPECT_EQ(setze(Art::Kreditposten, kredit, 60, true), 0);
+    EXPECT_EQ(setze(Art::Kreditposten, sperre, 10, true), 0);
+    EXPECT_EQ(setze(Art::Finanzposten, vorschuss, 1, false), Status::Failed); // it follows a row
     EXPECT_EQ(setze(Art::SummeSonstiges, 0, 1, false), Status::Failed);
     EXPECT_EQ(vorschau.SetKreditlimit({2024, 4}, 20), 0);
 
@@ -191,7 +191,7 @@ TEST_F(Salden, HandInterestToThePlan) {
 
 // The client has a program of its own for them.
 TEST_F(Salden, TakeLoansThatAreManagedElsewhereAsEntered) {
-    Aendere(Zeile(7300, TKostZeile::Kostenart), [](TKostArt& art) { art.SetLiquid(false); });
+    Aendere(Jahr::Zeile(7300, TKostZeile::Kostenart), [](TKostArt& art) { art.SetLiquid(false); });
     Detailplan<TKostDetailFinanzPlng, TKostDetailFinanz>(
         Detailplanart::Finanzierung, 7300, [](auto&, TKostDetailFinanz& darlehen) {
             darlehen.SetDarlehen({.betrag = 900, .aufnahme = {2024, 3}, .ende = {2024, 12}});
@@ -206,7 +206,7 @@ TEST_F(Salden, TakeLoansThatAreManagedElsewhereAsEntered) {
 }
 
 TEST_F(Salden, PayTheTaxRowLater) {
-    Aendere(Zeile(7600, TKostZeile::Kostenart), [](TKostArt& art) { art.SetLiquid(false); });
+    Aendere(Jahr::Zeile(7600, TKostZeile::Kostenart), [](TKostArt& art) { art.SetLiquid(false); });
     for (const auto& [monat, betrag] : {std::pair(1, 100), std::pair(2, 200)})
         Setze(7600, {2024, monat}, {2024, monat}, betrag, 1, Wertindex::Ist);
     for (std::int32_t monat = 3; monat <= 8; ++monat) Setze(7600, {2024, monat}, {2024, monat}, monat * 100);

@@ -33,8 +33,8 @@ std::int32_t Liquiditaet::Monate() const {
 const std::vector<Liquiditaetszeile>& Liquiditaet::Zeilen() const {
     return m_rechnung->zeilen;
 }
-const std::vector<Liquiditaetsbestand>& Liquiditaet::Bestaende() const {
-    return m_rechnung->bestaende;
+const Liquiditaetskennzahlen& Liquiditaet::Kennzahlen() const {
+    return m_rechnung->Kennzahlen();
 }
 const std::array<double, 12>& Liquiditaet::Saisonkurve() const {
     return m_rechnung->saisonkurve;

@@ -20,12 +20,12 @@ void Liquiditaet::Rechnung::Nenne(const Liquiditaetszeile& zeile, TMonatJahr mon
         quelle.zahlung *= optionen.kurs;
         nimm(quelle);
     };
-    if (const auto eigene = m_eigene.find(zeile.nummer); eigene != m_eigene.end()) {
-        const double wert = eigene->second.werte[monat];
+    if (const Eigenzeile* const eigene = FindeEigene(zeile.nummer)) {
+        const double wert = eigene->werte[monat];
         if (wert != 0)
             inWaehrung({.art = Quelle::Eingabe,
                         .monat = monat,
-                        .zeile = eigene->second.bezug ? eigene->second.bezug : zeile.nummer,
+                        .zeile = eigene->bezug ? eigene->bezug : zeile.nummer,
                         .betrag = wert,
                         .zahlung = wert});
     }

@@ -1,6 +1,7 @@
 #include "rechnung.h"
 
 #include "costcentres/kostenstelle.h"
+#include "liquidity/liquiditaetszeilen.h"
 #include "project/progress.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
@@ -57,6 +58,7 @@ constexpr Linie linien[] = {
 };
 
 constexpr std::uint32_t ersterBestand = 400'000'000; // lines of other balances, with their key figure
+constexpr std::int32_t verbindlichkeiten = 0, forderungen = 1; // how distributions are stored; then others
 
 } // namespace
 
@@ -71,19 +73,17 @@ Status Liquiditaet::Rechnung::Rechne() {
     m_leser.emplace(kreis);
     if (const Status erlaubt = FindeStellen(); !erlaubt.Ok()) return erlaubt;
     if (const Status gefunden = FindeMonate(); !gefunden.Ok()) return gefunden;
-    Status gelesen;
-    if (!m_toechter) {
-        gelesen |= LiesToechter(m_toechter.emplace(), kreis);
-        m_fibu.emplace(kreis, *m_toechter);
-        m_details.emplace(kreis, *m_toechter);
-    }
+    if (!m_toechter) m_details.emplace(kreis, m_toechter.emplace(LiesToechter(kreis)));
     m_alternative = projekt.OhneRisiken(optionen.alternative);
     LiesEinstellungen();
-    LiesBestaende();
-    gelesen |=
+    const bool eingegeben = m_eingegeben.first == monate.von;
+    anfangsbestand =
+        eingegeben ? m_eingegeben.second * optionen.kurs : Kontostand(Verschoben(monate.von, -1));
+    Status gelesen =
         m_details->Lies(m_alternative, {Verschoben(monate.von, -Steuertermine::LetzterNach), monate.bis});
-    gelesen |= LiesEigene();
+    LiesEigene();
     LiesZeilen();
+    RechneSaison();
     VerteileBestaende();
     LegeZeilen();
     RechneSalden();
@@ -114,6 +114,10 @@ Status Liquiditaet::Rechnung::FindeStellen() {
     Ref<TKostStelle> gesamt;
     if (const Status found = kreis.GetStelle(gesamt.Out(), static_cast<std::int32_t>(m_gesamt)); !found.Ok())
         return found;
+    if (!kreis.IsSimulationSichtbar(optionen.alternative)) {
+        GetMessageQueue().Error() << "Sie dürfen keine Alternativpläne sehen.";
+        return Status::Failed;
+    }
     if (!DarfSehen(*kreis.GetMandantBase(), *gesamt)) {
         GetMessageQueue().Error()
             << "Die Liquiditätsvorschau zeigt alle Kostenstellen zusammen. Sie dürfen sie nicht sehen.";
@@ -161,27 +165,44 @@ void Liquiditaet::Rechnung::LiesEinstellungen() {
         m_steuerzeile = 0;
 }
 
-Status Liquiditaet::Rechnung::LiesEigene() {
-    const Status gelesen = LiesEigenzeilen(m_eigenzeilen, kreis);
-    if (projekt.IsTresoVia())
-        for (const auto& [art, zeile] : {std::pair(Art::Darlehensaufnahme, Liquizeile::Darlehen),
-                                         std::pair(Art::Tilgung, Liquizeile::Tilgungen)})
-            m_eigenzeilen.push_back({art, zeile});
+void Liquiditaet::Rechnung::LiesEigene() {
     m_eigene.clear();
-    for (const Eigenzeile& zeile : m_eigenzeilen) LiesWerte(zeile);
-    return gelesen;
+    TKostLiqBilBewCont bewegungen(kreis);
+    for (const Ref<TKostLiqBilBew>& zeile : Walk<TKostLiqBilBew>(bewegungen))
+        m_eigene.push_back({Art::Bilanzbewegung, zeile->GetNummerOrig()});
+    for (const auto& [art, posten] : {std::pair(Art::Finanzposten, TKostLiqSonst::Finanzposten),
+                                      std::pair(Art::Sonstiges, TKostLiqSonst::Zahlung),
+                                      std::pair(Art::Kreditposten, TKostLiqSonst::Kreditposten)}) {
+        TKostLiqZeilen liste(kreis, posten);
+        for (const Ref<TKostLiqSonst>& zeile : Walk<TKostLiqSonst>(liste)) {
+            std::uint32_t bezug = 0;
+            std::int32_t betragsart = 0;
+            (void)zeile->GetRefZeile(bezug, betragsart);
+            m_eigene.push_back({art, zeile->GetNummerOrig(), zeile->GetVorzUmkehr(), bezug, betragsart != 0});
+        }
+    }
+    if (projekt.IsTresoVia()) {
+        m_eigene.push_back({Art::Darlehensaufnahme, Liquizeile::Darlehen});
+        m_eigene.push_back({Art::Tilgung, Liquizeile::Tilgungen});
+    }
+    for (Eigenzeile& zeile : m_eigene) LiesWerte(zeile);
 }
 
 // Credit lines count for interest of earlier months, too.
-void Liquiditaet::Rechnung::LiesWerte(const Eigenzeile& zeile) {
+void Liquiditaet::Rechnung::LiesWerte(Eigenzeile& zeile) {
     const Zeitraum mitVormonaten{Verschoben(monate.von, -2), monate.bis};
-    Eigenreihe& eigene = m_eigene[zeile.nummer] = {zeile.bezug, Monatsreihe(mitVormonaten)};
-    m_leser->Addiere(eigene.werte,
+    zeile.werte = Monatsreihe(mitVormonaten);
+    m_leser->Addiere(zeile.werte,
                      {.zeile = zeile.bezug ? zeile.bezug : zeile.nummer,
                       .kst = zeile.bezug ? m_gesamt : 0,
                       .alternative = optionen.alternative,
                       .mengen = zeile.mengen},
                      mitVormonaten);
+}
+
+const Liquiditaet::Rechnung::Eigenzeile* Liquiditaet::Rechnung::FindeEigene(std::uint32_t nummer) const {
+    const auto zeile = std::ranges::find(m_eigene, nummer, &Eigenzeile::nummer);
+    return zeile == m_eigene.end() ? nullptr : &*zeile;
 }
 
 void Liquiditaet::Rechnung::LiesZeilen() {
@@ -198,8 +219,9 @@ void Liquiditaet::Rechnung::LiesZeilen() {
         (void)anzeige.Step();
     }
     m_steuern = Monatsreihe(mitVorjahr);
-    const TMonatJahr davor = Verschoben(monate.von, -1);
-    m_leser->Addiere(m_steuern, {m_steuerzeile, m_gesamt, Wertart::Ist}, {mitVorjahr.von, davor});
+    if (!m_steuerzeile) return;
+    const Zeitraum davor{mitVorjahr.von, Verschoben(monate.von, -1)};
+    m_leser->Addiere(m_steuern, {m_steuerzeile, m_gesamt, Wertart::Ist}, davor);
     m_leser->Addiere(m_steuern, {m_steuerzeile, m_gesamt, optionen.wertart, optionen.alternative}, monate);
 }
 
@@ -227,54 +249,74 @@ void Liquiditaet::Rechnung::LiesWerte(Zeilenplan& plan) {
 
 // --- opening balances
 
-void Liquiditaet::Rechnung::LiesBestaende() {
-    const TMonatJahr davor = Verschoben(monate.von, -1), vormonat = Verschoben(davor, -1);
-    m_fibu->Lies(davor);
-    bestaende = m_fibu->Bestaende(); // their lines know the currency
-    const auto stand = [&](std::optional<double> gebucht, TMonatJahr monat) {
-        return optionen.kurs * gebucht.value_or(reihe->Get(Liquiditaetsreihe::Kontokorrent, monat));
-    };
-    anfangsbestand = stand(m_fibu->Kontostand(), monate.von);
-    if (m_eingegeben.first == monate.von) anfangsbestand = m_eingegeben.second;
-    m_vormonat = stand(m_fibu->Kontostand(vormonat), davor);
+const Liquiditaetskennzahlen& Liquiditaet::Rechnung::Kennzahlen(TMonatJahr monat) {
+    if (const auto bekannte = m_kennzahlen.find(monat); bekannte != m_kennzahlen.end())
+        return bekannte->second;
+    if (!m_wuerfel) m_wuerfel = MakeRef<TWuerfel>();
+    Liquiditaetskennzahlen& kennzahlen = m_kennzahlen[monat];
+    const Status gelesen = SetKennzahlen(kennzahlen, kreis, monat.Datum(), *m_wuerfel);
+    const bool ersteFrage = m_kennzahlen.size() == 1;
+    if (!gelesen.Ok() && ersteFrage && m_wuerfel->GetFirstBereich())
+        GetMessageQueue().Error()
+            << "Startsaldo, Forderungs- und Verbindlichkeitssaldo werden über die Datawarehouse-Kennzahlen "
+               "3000, 3001 und 3002 ermittelt. Diese Kennzahlen sind noch nicht vollständig angelegt. Sie "
+               "können die Kennzahlen importieren und gleichzeitig Ihre Controlling-Kennzahlen "
+               "aktualisieren. Dazu müssen Sie im Datawarehouse auf dem Verzeichniseintrag "
+               "Controlling-Kennzahlen über die rechte Maustaste den Import der Controlling-Kennzahlen "
+               "starten.";
+    return kennzahlen;
 }
 
-void Liquiditaet::Rechnung::VerteileBestaende() {
-    const bool zwoelfMonate = m_leser->Jahre().Hat(Verschoben(monate.von, -12));
+double Liquiditaet::Rechnung::Kontostand(TMonatJahr monat) {
+    const Liquiditaetskennzahl& gebucht = Kennzahlen(monat).kontostand;
+    const double stand =
+        gebucht.vorhanden ? gebucht.wert : reihe->Get(Liquiditaetsreihe::Kontokorrent, Verschoben(monat, 1));
+    return stand * optionen.kurs;
+}
+
+// A month with more returns than sales counts as one without either.
+void Liquiditaet::Rechnung::RechneSaison() {
     for (std::int32_t alter = 0; alter < std::ssize(saisonkurve); ++alter) {
         double erloese = 0;
         for (const auto& [nummer, plan] : m_plaene)
             if (plan.erloes) erloese += plan.werte[Verschoben(monate.von, -1 - alter)];
         saisonkurve[static_cast<std::size_t>(alter)] = std::max(erloese, 0.0);
     }
+}
+
+Monatsanteile Liquiditaet::Rechnung::Zahlungsverteilung(const Liquiditaetskennzahl& bestand,
+                                                        std::int32_t art) const {
+    Monatsanteile anteile{};
+    (void)projekt.GetIstVerteilung(art, anteile.data(), m_alternative);
+    if (IsNull(bestand.wert)) return anteile;
+    if (std::ranges::all_of(anteile, [](double each) { return IsNull(each); }))
+        GetMessageQueue().Error() << "Für " << bestand.name
+                                  << " ist keine Zahlungsverteilung gespeichert. Der Bestand fehlt in der "
+                                     "Liquiditätsvorschau.";
+    if (!projekt.IsUeberlagerung(art)) return anteile;
+    const bool saison = art == forderungen && projekt.IsUseSaisonKurve();
+    const bool hatVorjahr = m_leser->Jahre().Hat(Verschoben(monate.von, -12));
+    if (saison && !hatVorjahr)
+        GetMessageQueue().Error()
+            << "Die Saisonkurve konnte bei der Liquiditätswirksamkeit der Forderungen nicht berücksichtigt "
+               "werden, da nicht genügend Istwerte vorliegen.";
+    return Ueberlagert(anteile, saison && hatVorjahr ? saisonkurve : gleicheGewichte,
+                       projekt.IsForderung(art));
+}
+
+void Liquiditaet::Rechnung::VerteileBestaende() {
     m_offene.clear();
-    for (std::size_t i = 0; i < bestaende.size(); ++i) {
-        Liquiditaetsbestand& bestand = bestaende[i];
-        // Stored distributions begin with that of payables.
-        const std::int32_t verteilung =
-            i < 2 ? 1 - static_cast<std::int32_t>(i) : static_cast<std::int32_t>(i);
-        bestand.forderung = projekt.IsForderung(verteilung);
-        if (!bestand.vorhanden) continue;
-        Monatsanteile anteile{};
-        (void)projekt.GetIstVerteilung(verteilung, anteile.data(), m_alternative);
-        if (!IsNull(bestand.wert) && std::ranges::all_of(anteile, [](double each) { return IsNull(each); }))
-            GetMessageQueue().Error()
-                << "Für " << bestand.name
-                << " ist keine Zahlungsverteilung gespeichert. Der Bestand fehlt in der "
-                   "Liquiditätsvorschau.";
-        if (projekt.IsUeberlagerung(verteilung)) {
-            const bool saison = i == 0 && projekt.IsUseSaisonKurve();
-            if (saison && !zwoelfMonate && !IsNull(bestand.wert))
-                GetMessageQueue().Error()
-                    << "Die Saisonkurve konnte bei der Liquiditätswirksamkeit der Forderungen nicht "
-                       "berücksichtigt werden, da nicht genügend Istwerte vorliegen.";
-            anteile = Ueberlagert(anteile, saison && zwoelfMonate ? saisonkurve : gleicheGewichte,
-                                  bestand.forderung);
-        }
-        const std::uint32_t zeile = i == 0   ? einzahlungen
-                                    : i == 1 ? auszahlungen
-                                             : ersterBestand + static_cast<std::uint32_t>(bestand.kennzahl);
-        m_offene[zeile] = {bestand.forderung ? bestand.wert : -bestand.wert, anteile};
+    const auto& bestaende = Kennzahlen().bestaende;
+    for (std::int32_t i = 0; i < std::ssize(bestaende); ++i) {
+        const Liquiditaetskennzahl& bestand = bestaende[static_cast<std::size_t>(i)];
+        const std::int32_t art = i == 0 ? forderungen : i == 1 ? verbindlichkeiten : i;
+        if (art > forderungen && !bestand.vorhanden) continue;
+        const std::uint32_t zeile = art == forderungen ? einzahlungen
+                                    : art == verbindlichkeiten
+                                        ? auszahlungen
+                                        : ersterBestand + static_cast<std::uint32_t>(bestand.nummer);
+        m_offene[zeile] = {projekt.IsForderung(art) ? bestand.wert : -bestand.wert,
+                           Zahlungsverteilung(bestand, art)};
     }
 }
 
@@ -311,7 +353,7 @@ void Liquiditaet::Rechnung::LegeZeilen() {
         case Art::Finanzposten:
         case Art::Sonstiges:
         case Art::Kreditposten:
-            for (const Eigenzeile& zeile : m_eigenzeilen)
+            for (const Eigenzeile& zeile : m_eigene)
                 if (zeile.art == art) Lege(art, zeile.nummer, zeile.umkehr, !zeile.bezug);
             break;
         case Art::Anzahlungen:
@@ -326,7 +368,7 @@ void Liquiditaet::Rechnung::LegeZeilen() {
             if (!tresor) Lege(art, nummer);
             break;
         default:
-            Lege(art, nummer, false, m_eigene.contains(nummer) || art == Art::Kreditlimit);
+            Lege(art, nummer, false, art == Art::Kreditlimit || FindeEigene(nummer));
         }
     }
 }

@@ -3,8 +3,7 @@
 #pragma once
 
 #include "detailposten.h"
-#include "eigenzeilen.h"
-#include "fibubestaende.h"
+#include "liquidity/kennzahlen.h"
 #include "planning/infoplan.h"
 #include "werteleser.h"
 #include "zeilenplan.h"
@@ -36,6 +35,9 @@ struct Liquiditaet::Rechnung {
         return m_details->Posten(art, monat);
     }
     double Kreditrahmen(TMonatJahr monat) const;
+    // At the end of a month, or of the one before the preview. The log names what is missing.
+    const Liquiditaetskennzahlen& Kennzahlen(TMonatJahr monat);
+    const Liquiditaetskennzahlen& Kennzahlen() { return Kennzahlen(liquidity::Verschoben(monate.von, -1)); }
 
     // Lets `aendere` store something, and stores what follows from it, or neither.
     Status Aendere(const std::function<Status()>& aendere);
@@ -49,7 +51,6 @@ struct Liquiditaet::Rechnung {
     Liquiditaetsoptionen optionen;
     Zeitraum monate; // of the preview
     std::vector<Liquiditaetszeile> zeilen;
-    std::vector<Liquiditaetsbestand> bestaende;
     std::array<double, 12> saisonkurve{};
     double anfangsbestand = 0;
     std::optional<Liquiditaetsreihe> reihe;
@@ -60,19 +61,28 @@ private:
         double betrag = 0; // receivables above 0, payables below
         liquidity::Monatsanteile anteile{};
     };
-    struct Eigenreihe {
-        std::uint32_t bezug = 0;
-        liquidity::Monatsreihe werte;
+    // A line that users enter, or that shows a row of theirs.
+    struct Eigenzeile {
+        Liquiditaetsart art;
+        std::uint32_t nummer = 0;
+        bool umkehr = false;
+        std::uint32_t bezug = 0; // the row, of the total of all cost centres; 0 for values of its own
+        bool mengen = false;     // ... of which it shows quantities
+        liquidity::Monatsreihe werte = {};
     };
 
     // Reading what it rests on, and laying out its lines (rechnung.cpp)
     Status FindeMonate();
     Status FindeStellen();
     void LiesEinstellungen();
-    void LiesBestaende();
+    void RechneSaison();
+    // The kind is that of the stored distributions.
+    liquidity::Monatsanteile Zahlungsverteilung(const Liquiditaetskennzahl& bestand, std::int32_t art) const;
     void VerteileBestaende();
-    Status LiesEigene();
-    void LiesWerte(const liquidity::Eigenzeile& zeile);
+    void LiesEigene();
+    void LiesWerte(Eigenzeile& zeile);
+    // Null for lines of another kind.
+    const Eigenzeile* FindeEigene(std::uint32_t nummer) const;
     void LiesZeilen();
     void LiesWerte(liquidity::Zeilenplan& plan);
     void LegeZeilen();
@@ -91,7 +101,9 @@ private:
     // Sums, balances and what is stored of them (salden.cpp)
     void RechneSalden();
     void RechneSummen(TMonatJahr monat, double zinsen);
-    double ZinsVorBeginn() const;
+    // At the end of a month. The stored balance stands in where the accounting knows none.
+    double Kontostand(TMonatJahr monat);
+    double ZinsVorBeginn();
     // Of the lines of a kind.
     double Summe(Liquiditaetsart art, TMonatJahr monat) const;
     void Setze(Liquiditaetsart art, TMonatJahr monat, double wert);
@@ -101,7 +113,8 @@ private:
 
     // Kept while the preview lives
     std::optional<std::vector<liquidity::Tochter>> m_toechter;
-    std::optional<liquidity::Fibubestaende> m_fibu;
+    Ref<TWuerfel> m_wuerfel;
+    std::map<TMonatJahr, Liquiditaetskennzahlen> m_kennzahlen; // by month
     std::optional<liquidity::Detailposten> m_details;
 
     std::optional<liquidity::Werteleser> m_leser;
@@ -110,8 +123,7 @@ private:
     std::vector<std::uint32_t> m_stellen; // that it stands for
     std::map<std::uint32_t, liquidity::Zeilenplan> m_plaene;
     std::map<std::uint32_t, Offene> m_offene; // by line
-    std::vector<liquidity::Eigenzeile> m_eigenzeilen;
-    std::map<std::uint32_t, Eigenreihe> m_eigene; // by line
+    std::vector<Eigenzeile> m_eigene;
     liquidity::Steuertermine m_steuertermine;
     double m_vorauszahlung = 0;
     TMonatJahr m_vorauszahlungsmonat;
@@ -121,7 +133,6 @@ private:
     Zinsziel m_zinsziel;
     liquidity::Zinssaetze m_zinssaetze;
     std::pair<TMonatJahr, double> m_eingegeben; // the opening balance of a month
-    double m_vormonat = 0;                      // the balance a month before it begins
 };
 
 } // namespace zerna

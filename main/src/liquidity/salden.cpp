@@ -69,17 +69,18 @@ void Liquiditaet::Rechnung::RechneSummen(TMonatJahr monat, double zinsen) {
 // In months before the first credit limit that one counts.
 double Liquiditaet::Rechnung::Kreditrahmen(TMonatJahr monat) const {
     double rahmen = reihe->Get(Liquiditaetsreihe::Kreditlimit, reihe->Hat(monat) ? monat : monate.von);
-    for (const Eigenzeile& zeile : m_eigenzeilen)
-        if (zeile.art == Art::Kreditposten)
-            rahmen += (zeile.umkehr ? -1 : 1) * m_eigene.at(zeile.nummer).werte[monat];
+    for (const Eigenzeile& zeile : m_eigene)
+        if (zeile.art == Art::Kreditposten) rahmen += (zeile.umkehr ? -1 : 1) * zeile.werte[monat];
     return rahmen * optionen.kurs;
 }
 
 // Of the quarter that the preview begins in.
-double Liquiditaet::Rechnung::ZinsVorBeginn() const {
+double Liquiditaet::Rechnung::ZinsVorBeginn() {
     const std::size_t vergangene = m_zinssaetze.quartal ? Kalendermonat(monate.von) % 3 : 0;
     double zins = 0;
-    if (vergangene > 1) zins += m_zinssaetze.Zins(m_vormonat, Kreditrahmen(Verschoben(monate.von, -2)));
+    if (vergangene > 1)
+        zins += m_zinssaetze.Zins(Kontostand(Verschoben(monate.von, -2)),
+                                  Kreditrahmen(Verschoben(monate.von, -2)));
     if (vergangene > 0) zins += m_zinssaetze.Zins(anfangsbestand, Kreditrahmen(Verschoben(monate.von, -1)));
     return zins;
 }
@@ -161,7 +162,7 @@ Status Liquiditaet::Rechnung::Plane(const Liquiditaetszeile& zeile, const Zeitra
         if (planned.Ok()) planned = plan.SetPlanErfassWert(wert, Planwert::Betrag, ZelleOf(nummer, 0, monat));
     });
     if (!planned.Ok()) return planned;
-    LiesWerte(*std::ranges::find(m_eigenzeilen, nummer, &Eigenzeile::nummer));
+    LiesWerte(*std::ranges::find(m_eigene, nummer, &Eigenzeile::nummer));
     for (Liquiditaetszeile& each : zeilen)
         if (each.nummer == nummer) Fuelle(each);
     return planned;

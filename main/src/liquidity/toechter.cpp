@@ -1,7 +1,7 @@
 #include "toechter.h"
 
 #include "fwcore/qzmanager.h"
-#include "objectdb/ptquery.h"
+#include "liquidity/kennzahlen.h"
 #include "utilbox/messagequeue.h"
 
 #include <algorithm>
@@ -31,18 +31,11 @@ bool Tochter::Nimmt(std::uint32_t kst) const {
         stellen, [&](const KostKonsEntry& each) { return each.VonKSt <= kst && kst <= each.BisKSt; });
 }
 
-Status LiesToechter(std::vector<Tochter>& out, TKostKreis& kreis) {
-    out.clear();
-    if (!kreis.IsKonsolidiert()) return Status::Done;
-    PtOnDemandSet<KostKonsMandant> mandanten;
-    const Status read = PtQuery<KostKonsMandant>()
-                            .Set(&KostKonsMandant::m_TopfKK, kreis.TopfId())
-                            .Set(&KostKonsMandant::m_ulNummer, 0, Op::Greater)
-                            .SortBy(&KostKonsMandant::m_ulNummer)
-                            .Run(*kreis.GetMandantBase(), mandanten);
-    for (const Ref<KostKonsMandant>& mandant : mandanten)
-        out.push_back({mandant->m_ulNummer, mandant->m_setEntries, ProjektOf(mandant->m_ulNummer)});
-    return read;
+std::vector<Tochter> LiesToechter(const TKostKreis& kreis) {
+    std::vector<Tochter> toechter;
+    for (const Ref<KostKonsMandant>& mandant : GetTochtermandanten(kreis))
+        toechter.push_back({mandant->m_setEntries, ProjektOf(mandant->m_ulNummer)});
+    return toechter;
 }
 
 } // namespace liquidity

@@ -9,14 +9,13 @@ inline namespace zerna {
 namespace liquidity {
 
 struct Tochter {
-    std::uint32_t mandant = 0;
     std::vector<KostKonsEntry> stellen; // the cost centres that the unit takes over
     Ref<TKostProjectImp> projekt;       // null where it can't be read, which the log tells
 
     bool Nimmt(std::uint32_t kst) const;
 };
-// By number; none of another unit.
-Status LiesToechter(std::vector<Tochter>& out, TKostKreis& kreis);
+// By number; other units have none.
+std::vector<Tochter> LiesToechter(const TKostKreis& kreis);
 
 } // namespace liquidity
 } // namespace zerna

@@ -8,7 +8,6 @@
 #include "rows/kostart.h"
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
-#include "utilbox/textlist.h"
 
 #include <algorithm>
 #include <ranges>
@@ -19,10 +18,6 @@ namespace {
 
 using sListInfo = TKostLayoutSchema::sListInfo;
 using Zeile = TKostFlexReportLine;
-
-PtString MitNummer(std::uint32_t nummer, const PtString& name) {
-    return name.IsEmpty() ? PtString(nummer) : PtString(nummer) + " " + name;
-}
 
 // Its forecasts follow those of another row.
 bool IsAbhaengig(const TKostZeile& zeile) {
@@ -147,10 +142,13 @@ TPrognosezeilenReportDescr::Feld TPrognosezeilenReportDescr::MakeFeld(const Lini
 }
 
 Status TPrognosezeilenReportDescr::BaueSpalten() {
-    constexpr std::uint16_t alleStellen = 15;
     if (m_spalten.empty() || m_zeile->IsText()) return Status::Failed;
-    for (std::size_t i = 0; i < m_spalten.size(); ++i) Benenne(i, m_spalten[i]);
+    for (std::size_t i = 0; i < m_spalten.size(); ++i) {
+        m_spalten[i].grafik = {};
+        Benenne(i, m_spalten[i]);
+    }
     m_reihe = m_calc.BereiteZeile(m_zeile->GetNummer());
+    m_reihenname = (PtString(m_zeile->GetNummer()) + " " + m_zeile->GetBezeichnung(m_sprache)).Trim();
     m_namen.clear();
     m_felder.clear();
     for (const Linie& linie : Linie::Of(m_nTyp)) {
@@ -159,8 +157,9 @@ Status TPrognosezeilenReportDescr::BaueSpalten() {
         for (std::size_t i = 0; i < m_spalten.size(); ++i) {
             Feld& feld = felder.emplace_back(MakeFeld(linie, i));
             const bool istWert = feld.art == ArtWert;
-            feld.was.spalte.nachkomma = istWert ? m_spalten[i].bereit->spalte.nachkomma : alleStellen;
-            feld.mit.spalte.nachkomma = alleStellen;
+            feld.was.spalte.nachkomma =
+                istWert ? m_spalten[i].bereit->spalte.nachkomma : TKostSpaltenCalc::Ungerundet;
+            feld.mit.spalte.nachkomma = TKostSpaltenCalc::Ungerundet;
         }
     }
     return Status::Done;
@@ -173,8 +172,8 @@ void TPrognosezeilenReportDescr::BaueWeiter(std::int32_t schritt) {
     if (!m_zeilen.empty()) AddZeile(); // parts two cost centres
     Zeile& kopf = AddStelle(stelle);
     kopf.seite = Zeile::Gruppenkopf;
-    kopf.bezeichnung = kopf.GetBezeichnung();
-    AddPart(kopf.bezeichnung, Reihenname(), " / ");
+    const PtString name = kopf.GetBezeichnung();
+    kopf.bezeichnung = (name.IsEmpty() ? "/ " : name + " / ") + m_reihenname;
     for (std::size_t i = 0; i < m_namen.size(); ++i) {
         const Linie& linie = Linie::Of(m_nTyp)[i];
         if (IsVerborgen(linie) && m_druck != vxPrintMod::Screen) continue;
@@ -190,16 +189,14 @@ void TPrognosezeilenReportDescr::BaueWeiter(std::int32_t schritt) {
         zeile.kst = stelle.nummer;
         if (linie.art == ArtWert && IsInGrafik(linie)) zeile.format |= TKostLayoutSchema::Grafikgruppe1;
         CalcLine(zeile);
+        Verbirg(zeile);
     }
-    VerbirgZeilen();
 }
 
-void TPrognosezeilenReportDescr::VerbirgZeilen() {
-    for (const Ref<Zeile>& zeile : m_zeilen)
-        if (zeile->HatAdresse())
-            zeile->seite = IsVerborgen(Linie::Of(m_nTyp)[static_cast<std::size_t>(zeile->merkmal)])
-                               ? std::uint16_t{Zeile::Verborgen}
-                               : std::uint16_t{0};
+void TPrognosezeilenReportDescr::Verbirg(Zeile& zeile) const {
+    if (!zeile.HatAdresse()) return;
+    const Linie& linie = Linie::Of(m_nTyp)[static_cast<std::size_t>(zeile.merkmal)];
+    zeile.seite = IsVerborgen(linie) ? std::uint16_t{Zeile::Verborgen} : std::uint16_t{0};
 }
 
 Zelladresse TPrognosezeilenReportDescr::AdresseOf(const Zeile& zeile, std::size_t wertspalte) const {
@@ -212,15 +209,18 @@ void TPrognosezeilenReportDescr::RechneZellen(Zeile& zeile) {
     const std::vector<Feld>& felder = m_felder[static_cast<std::size_t>(zeile.merkmal)];
     const auto rechne = [&](const Spalte& spalte) { return m_calc.CalcSpalte(spalte, m_reihe, zeile.kst); };
     // One kind of value after the other, as its months have the same answer.
-    m_werte.assign(felder.size(), {});
+    m_werte.resize(felder.size());
     for (std::size_t i = 0; i < felder.size(); ++i)
         if (felder[i].art != ArtLeer) m_werte[i] = rechne(felder[i].was);
+    const std::span<Zeile::Zelle> zellen = zeile.Zellen();
     for (std::size_t i = 0; i < felder.size(); ++i) {
+        zellen[i] = {};
+        if (felder[i].art == ArtLeer) continue;
         const Spalte& spalte = *m_spalten[i].bereit;
-        if (felder[i].art == ArtSubtraktion || felder[i].art == ArtAbweichung)
+        if (felder[i].art != ArtWert)
             m_werte[i] = TKostSpaltenCalc::Abweichung(m_werte[i], rechne(felder[i].mit), felder[i].art,
                                                       spalte.spalte.nachkomma);
-        zeile.Zellen()[i] = Zeige(m_werte[i], spalte);
+        zellen[i] = Zeige(m_werte[i], spalte);
     }
 }
 
@@ -242,13 +242,9 @@ PtString TPrognosezeilenReportDescr::Linienname(const Linie& linie, bool abhaeng
     return *linie.vorsatz ? Uebersetzt(linie.vorsatz) + " " + name : name;
 }
 
-PtString TPrognosezeilenReportDescr::Reihenname() const {
-    return MitNummer(m_zeile->GetNummer(), m_zeile->GetBezeichnung(m_sprache));
-}
-
 // A compact project has one cost centre, which needs no name.
 void TPrognosezeilenReportDescr::SetSeitentitel(const PtString& gruppe, const PtString&) {
-    m_zweiterTitel = gruppe.IsEmpty() ? Reihenname() : gruppe;
+    m_zweiterTitel = gruppe.IsEmpty() ? m_reihenname : gruppe;
 }
 
 Status TPrognosezeilenReportDescr::GetUeberschrift(PtString& text) {
@@ -276,7 +272,7 @@ void TPrognosezeilenReportDescr::ReadEinstellungen(const QZXMLTree& einstellunge
     const Ref<TKostStelle> stelle =
         SichtbareStelle(static_cast<std::uint32_t>(gewaehlt("kostenstelle", m_stellenschluessel)));
     if (stelle) m_stelle = stelle;
-    if (!m_stelle) m_stelle = Gesamtstelle();
+    if (!m_stelle) m_stelle = AlleStellen();
 }
 
 void TPrognosezeilenReportDescr::SchreibeEinstellungen(QZXMLItem& einstellungen) const {
@@ -295,7 +291,7 @@ Status TPrognosezeilenReportDescr::FillReportByXML(const QZXMLItem* wunsch) {
     if (Stellenquelle())
         m_stelle.Clear();
     else if (wunsch || !m_stelle)
-        m_stelle = Gesamtstelle();
+        m_stelle = AlleStellen();
     return filled;
 }
 
