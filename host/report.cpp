@@ -515,6 +515,6 @@ const Command reportCommand{
     "  zerna-host report Kostenstellenliste --date 06.2025 --cost-centre 100\n"
     "  zerna-host report Ad-Hoc-Auswertung --date 03.2025 --cost-centre 100 --compare last-year\n"
     "  zerna-host report Ad-Hoc-Auswertung --date 01.2025 --cost-centre 100 --periods 6\n"
-    "  zerna-host report Zielerreichung --rows 6000-6999\n",
+    "  zerna-host report Zielerreichung --rows 4000\n",
     Report,
     Access::Read};
