@@ -493,11 +493,11 @@ const Command reportCommand{
     "prints a report, or lists those that there are",
     WithUnit(
         {{"date", "MONTH",
-          "the month that it is about, \"06.2025\"; without, the last with actual values, or for forecasts "
-          "that of \"zerna-host forecast\""},
+          "the month that it is about, \"06.2025\"; else the last with actual values, or that of forecasts"},
          {"definition", "NUMBER", "which rows, cost centres and columns it has"},
          {"cost-centre", "NUMBERS", "in place of those of the definition, \"100\" or \"100-199;210\""},
-         {"rows", "NUMBERS", "the same for rows"},
+         {"rows", "NUMBERS",
+          "the same for rows; Prognose and Rolling Forecast take one, the last result without"},
          {"cents", nullptr, "shows amounts to the cent"},
          {"non-empty", nullptr, "leaves out lines without values"},
          {"accounts", nullptr,
@@ -513,6 +513,7 @@ const Command reportCommand{
          {"output", "FILE",
           "writes it as an Excel workbook, \"name.xlsx\", or as text for spreadsheets, \"name.csv\""}}),
     "  zerna-host report Kostenstellenliste --date 06.2025 --cost-centre 100\n"
+    "  zerna-host report Prognose --rows 4000 --cost-centre 100\n"
     "  zerna-host report Ad-Hoc-Auswertung --date 03.2025 --cost-centre 100 --compare last-year\n"
     "  zerna-host report Ad-Hoc-Auswertung --date 01.2025 --cost-centre 100 --periods 6\n"
     "  zerna-host report Zielerreichung --rows 4000\n",

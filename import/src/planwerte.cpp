@@ -142,7 +142,7 @@ void Planwertimport::RechneUm(const TKostArt* art, const TKostWJ& wj, Importsatz
 // --- writing
 
 void Planwertimport::Skaliere(const TKostZeile& zeile, Importsatz& satz) const {
-    const bool umkehren = m_lauf.format.vorzeichenumkehr && zeile.GetVorzUmkehr();
+    const bool umkehren = m_lauf.format.vorzeichenumkehr && zeile.GetVorzUmkehr() && !IsMenge(zeile, satz);
     for (std::size_t periode = 0; periode < satz.betraege.size(); ++periode) {
         double& betrag = satz.betraege[periode];
         betrag = Gerundet(m_lauf.Skaliert(umkehren && periode < monate ? -betrag : betrag));

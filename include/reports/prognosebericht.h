@@ -89,7 +89,7 @@ private:
     bool KuerztUeberschriften() const override { return true; }
 
     std::vector<TKostLayoutSchema::sListInfo> Reihenauswahl() const;
-    Ref<TKostZeile> Standardzeile() const;
+    Ref<TKostZeile> LetztesErgebnis() const;
     void NimmVorjahr(const Prognosejahr& jahr);
     PtString Linienname(const Linie& linie, bool abhaengig) const;
 

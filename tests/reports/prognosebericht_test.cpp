@@ -231,8 +231,8 @@ TEST_F(Prognosen, AreAboutTheResultOfAllUnlessSomebodyChooses) {
         return bericht;
     };
     EXPECT_EQ(Titel(*gelesen()), "GESAMT / 900");
-    ASSERT_EQ(host.Kreis().SetDefaultNrPrognose(0, 400, 0, 0), 0);
-    EXPECT_EQ(Titel(*gelesen()), "GESAMT / 400");
+    ASSERT_EQ(host.Kreis().SetDefaultNrPrognose(20, 400, 0, 0), 0);
+    EXPECT_EQ(Titel(*gelesen()), "20 Vertrieb / 400");
 
     const auto gewaehlt = Neuer<TKostPrognoseReportDescr>("800", "20");
     Ref<TKostStelle> vertrieb;

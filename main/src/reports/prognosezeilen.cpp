@@ -55,14 +55,8 @@ std::vector<sListInfo> TPrognosezeilenReportDescr::Reihenauswahl() const {
     return reihen;
 }
 
-// The one that the unit begins with, or what all others come to: its last key figure that is a sum.
-Ref<TKostZeile> TPrognosezeilenReportDescr::Standardzeile() const {
-    std::uint32_t kst = 0, nummer = 0;
-    std::int32_t trend = 0, zweiter = 0;
-    m_kreis.GetDefaultNrPrognose(kst, nummer, trend, zweiter);
-    Ref<TKostZeile> zeile;
-    if (nummer && m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer)).Ok() && !zeile->IsText())
-        return zeile;
+// What all others come to: the last key figure that is a sum.
+Ref<TKostZeile> TPrognosezeilenReportDescr::LetztesErgebnis() const {
     const auto& alle = m_kreis.GetZeilenVerwaltung()->Alle();
     const auto isErgebnis = [](const auto& eine) { return eine->IsErgebniszeile() && IsSummierbar(*eine); };
     const auto ergebnis = std::ranges::find_if(alle | std::views::reverse, isErgebnis);
@@ -261,17 +255,19 @@ PtString TPrognosezeilenReportDescr::GetBezeichnung() {
 // --- settings
 
 void TPrognosezeilenReportDescr::ReadEinstellungen(const QZXMLTree& einstellungen) {
-    const auto gewaehlt = [&](const char* vorgabe, const char* name) {
+    std::uint32_t kst = 0, reihe = 0; // that the unit begins with
+    std::int32_t trend = 0, zweiter = 0;
+    m_kreis.GetDefaultNrPrognose(kst, reihe, trend, zweiter);
+    if (m_stelle) kst = m_stelle->GetNummer();
+    if (m_zeile) reihe = m_zeile->GetNummer();
+    const auto gewaehlt = [&](const char* vorgabe, const char* name, std::uint32_t sonst) {
         const std::optional<PtString> eigene = Vorgabe(vorgabe);
-        return eigene ? eigene->ToInt() : einstellungen.GetInt(name, 0);
+        return eigene ? eigene->ToInt() : einstellungen.GetInt(name, static_cast<std::int32_t>(sonst));
     };
-    Ref<TKostZeile> zeile;
-    (void)m_kreis.GetZeile(zeile.Out(), gewaehlt("kostenart", reportdefs::EinstellungKoa));
-    if (zeile && !zeile->IsText()) m_zeile = zeile;
-    if (!m_zeile) m_zeile = Standardzeile();
-    const Ref<TKostStelle> stelle =
-        SichtbareStelle(static_cast<std::uint32_t>(gewaehlt("kostenstelle", m_stellenschluessel)));
-    if (stelle) m_stelle = stelle;
+    (void)m_kreis.GetZeile(m_zeile.Out(), gewaehlt("kostenart", reportdefs::EinstellungKoa, reihe));
+    if (!m_zeile || m_zeile->IsText()) m_zeile = LetztesErgebnis();
+    m_stelle =
+        SichtbareStelle(static_cast<std::uint32_t>(gewaehlt("kostenstelle", m_stellenschluessel, kst)));
     if (!m_stelle) m_stelle = AlleStellen();
 }
 
