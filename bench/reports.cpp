@@ -12,8 +12,6 @@
 #include "reports/kontenuebersicht.h"
 #include "reports/kostenstellenliste.h"
 #include "reports/kostenstellenuebersicht.h"
-#include "reports/prognosevergleich.h"
-#include "reports/zielerreichung.h"
 #include "utilbox/filesystemtool.h"
 #include "utilbox/temporaryfolder.h"
 
@@ -216,78 +214,6 @@ Side HaendlerzeilenVonHand() {
               "the same lines by hand");
     }};
 }
-
-// --- forecasts
-
-// Half of the year is over.
-Mandantenjahr& BisJuni() {
-    Mandantenjahr& jahr = Jahr(Stellen);
-    Check(jahr.Kreis().SetPrognoseDatum(2, {2024, 6, 30}).Ok(), "the forecast date");
-    return jahr;
-}
-
-template<class Bericht> Side Prognosen(std::size_t wertspalten) {
-    Mandantenjahr& jahr = BisJuni();
-    const auto bericht = std::make_shared<Ref<Bericht>>();
-    const auto run = [=, &jahr] {
-        const auto ohneSpalten = MakeRef<TKostSpaltenSchema>(1000u, 0);
-        *bericht = NeuerBericht<Bericht>(jahr.Kreis(), "1-" + PtString(Berichtszeilen),
-                                         "1-" + PtString(Stellen), *ohneSpalten, {2024, 6, 30});
-        Check(ReadSummen(**bericht, wertspalten)[1] != 0, "its values");
-    };
-    return {run, 1, [bericht] { bericht->Clear(); }};
-}
-
-// Each of the figures that a line shows, once.
-Side Prognosefragen(std::vector<Wertfrage> fragen) {
-    Mandantenjahr& jahr = BisJuni();
-    return {[&jahr, fragen] {
-        double summe = 0;
-        Ref<TKostErgebnis> ergebnis;
-        for (std::uint32_t kst = 1; kst <= Stellen; ++kst) {
-            for (std::uint32_t zeile = 1; zeile <= Berichtszeilen; ++zeile) {
-                for (const Wertfrage& frage : fragen) {
-                    (void)jahr.Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, frage);
-                    summe += Betrag(ergebnis, frage.sicht == PeriodeWert::Monat ? Juni : Monate - 1);
-                }
-            }
-        }
-        benchmark::DoNotOptimize(summe);
-    }};
-}
-
-std::vector<Wertfrage> VomJahr(std::initializer_list<std::int32_t> wertarten) {
-    std::vector<Wertfrage> fragen;
-    for (const std::int32_t wertart : wertarten)
-        fragen.push_back({.sicht = PeriodeWert::Jahr, .wertart = wertart});
-    return fragen;
-}
-
-const Comparison vergleich(
-    "the forecast comparison, against asking for its figures", 3,
-    [] { return Prognosen<TKostPrognoseVglReportDescr>(12); },
-    [] {
-        return Prognosefragen(VomJahr({Wertart::Plan, Wertart::Fortschreibung, Wertart::NegativePrognose,
-                                       Wertart::PositivePrognose, Wertart::Ist}));
-    });
-const Comparison mix(
-    "the flexible forecast, against asking for its figures", 3,
-    [] { return Prognosen<TKostPrognoseMixReportDescr>(9); },
-    [] {
-        return Prognosefragen(VomJahr({Wertart::FlexiblePrognose, Wertart::Plan, Wertart::Fortschreibung,
-                                       Wertart::NegativePrognose, Wertart::PositivePrognose,
-                                       Wertart::LinearerTrend, Wertart::Ist}));
-    });
-const Comparison ziele(
-    "the target achievement, against asking for its figures", 3,
-    [] { return Prognosen<TKostKoAPrognoseReportDescr>(5 + Monate); },
-    [] {
-        constexpr std::int32_t prognose = Wertart::Standardprognose | Wertart::EigeneReiheKennzahl;
-        std::vector<Wertfrage> fragen = VomJahr({prognose, Wertart::Plan, Wertart::Ist});
-        for (const std::int32_t wertart : {prognose, std::int32_t{Wertart::Ist}})
-            fragen.insert(fragen.end(), Monate / 2, {.wertart = wertart});
-        return Prognosefragen(fragen);
-    });
 
 const Comparison haendler("the dealer's file, against writing its lines by hand", 3, Haendlermeldung,
                           HaendlerzeilenVonHand);
