@@ -2,6 +2,7 @@
 
 #include "betrieb.h"
 #include "fwcore/xmltree.h"
+#include "reports/prognosevergleich.h"
 #include "utilbox/graphlist.h"
 
 using testing::ElementsAre;
@@ -218,6 +219,12 @@ TEST_F(Ziel, RemembersHowItWasShown) {
     EXPECT_EQ(gelesen.GetBezeichnung(), "Zielerreichung (Vertrieb meldet)");
     EXPECT_EQ(gelesen.GetWarnschwellen(), (std::array<double, 2>{3, 9}));
     EXPECT_TRUE(gelesen.GetQuartal());
+    PtString name;
+    const TKostPrognoseMixReportDescr flexible(host.Kreis(), nullptr, {2024, 1, 31}, 0);
+    EXPECT_EQ(flexible.GetKStSpezBez(name, 1), 0);
+    EXPECT_EQ(name, "Vertrieb meldet");
+    EXPECT_EQ(flexible.GetKStSpezBez(name, 2), 0);
+    EXPECT_EQ(name, "kostenstellenspezifisch 3");
 
     // A document shows what it asks for.
     QZXMLItem wunsch("Property");
