@@ -94,7 +94,8 @@ Status TKostKoAPrognoseReportDescr::BaueSpalten() {
 void TKostKoAPrognoseReportDescr::RechneZellen(Zeile& zeile) {
     TKoAReportDescr::RechneZellen(zeile);
     const std::span<Zeile::Zelle> zellen = zeile.Zellen();
-    if (IsNull(zellen[Jahresplan].wert)) // there is no target
+    const Zeile::Zelle& plan = zellen[Jahresplan];
+    if (IsNull(plan.wert) && !plan.IsNichtBerechenbar()) // there is no target
         zellen[Faktor].status =
             IsNull(zellen[Jahresprognose].wert) ? Zeile::Zelle::OhneWert : Zeile::Zelle::NichtBerechenbar;
     zeile.format &= ~std::uint32_t{AlleWarnungen};
@@ -102,12 +103,12 @@ void TKostKoAPrognoseReportDescr::RechneZellen(Zeile& zeile) {
     if (!warnung) return;
     std::uint32_t hoechste = 0;
     for (const Pruefspalte& spalte : m_pruefspalten) {
-        double wert = 0, plan = 0;
+        double wert = 0, geplant = 0;
         Status read =
             m_calc.CalcBasicVal(wert, zeile.zeile, zeile.kst, m_spalten[spalte.nr].bereit->frage[0]);
-        read |= m_calc.CalcBasicVal(plan, zeile.zeile, zeile.kst, spalte.plan);
-        if (!read.Ok() || (wert - plan) * warnung <= 0) continue;
-        const std::uint32_t stufe = m_schwellen.Stufe(wert, plan, m_calc.GetKurs());
+        read |= m_calc.CalcBasicVal(geplant, zeile.zeile, zeile.kst, spalte.plan);
+        if (!read.Ok() || (wert - geplant) * warnung <= 0) continue;
+        const std::uint32_t stufe = m_schwellen.Stufe(wert, geplant, m_calc.GetKurs());
         Warnschwellen::Faerbe(zellen[spalte.nr], stufe);
         if (spalte.nr == Jahresprognose) Warnschwellen::Faerbe(zellen[Faktor], stufe);
         hoechste = std::max(hoechste, stufe);
