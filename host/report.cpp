@@ -454,7 +454,10 @@ void Report(const Arguments& arguments) {
     const PtString name = ControlReportName(kind);
     CheckOptions(arguments, kind);
     CheckOutput(arguments, installation);
-    const PtDate date = ReportDate(arguments, unit);
+    PtDate date = ReportDate(arguments, unit);
+    // Forecasts go by the month that "zerna-host forecast" sets, whatever was posted since.
+    const bool compares = kind == Prognosevergleich || kind == Prognosemix;
+    if (compares && !arguments.Has("date")) (void)unit.GetAuswertungsdatum(date);
     CheckDefinition(arguments, unit, kind);
     CheckNumbers(arguments, unit, kind, date);
     QZXMLTree file;
@@ -502,7 +505,8 @@ const Command reportCommand{
     "[NAME]",
     "prints a report, or lists those that there are",
     WithUnit(
-        {{"date", "MONTH", "the month that it is about, \"06.2025\"; the last with actual values without"},
+        {{"date", "MONTH",
+          "the month that it is about, \"06.2025\"; else the last with actual values, or that of forecasts"},
          {"definition", "NUMBER", "which rows, cost centres and columns it has"},
          {"cost-centre", "NUMBERS", "in place of those of the definition, \"100\" or \"100-199;210\""},
          {"rows", "NUMBERS",
@@ -526,6 +530,7 @@ const Command reportCommand{
     "  zerna-host report Kostenstellenliste --date 06.2025 --cost-centre 100\n"
     "  zerna-host report Prognose --rows 4000 --cost-centre 100\n"
     "  zerna-host report Ad-Hoc-Auswertung --date 03.2025 --cost-centre 100 --compare last-year\n"
-    "  zerna-host report Ad-Hoc-Auswertung --date 01.2025 --cost-centre 100 --periods 6\n",
+    "  zerna-host report Ad-Hoc-Auswertung --date 01.2025 --cost-centre 100 --periods 6\n"
+    "  zerna-host report Zielerreichung --rows 4000\n",
     Report,
     Access::Read};

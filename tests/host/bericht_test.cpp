@@ -251,6 +251,30 @@ Abweichungsanalyse
 )");
 }
 
+// February was posted, too, but counts as planned.
+TEST_F(Bericht, ForecastsTheYearFromTheForecastDateOn) {
+    EXPECT_EQ(Run(R"("$host" forecast 01.2025 --data "$data"
+"$host" plan 5000 100 400 --date 01.2025 --data "$data"
+"$host" plan 5000 100 400 --date 03.2025)")
+                  .code,
+              0);
+    EXPECT_EQ(Run(R"("$host" report Prognosevergleich --cost-centre 100 --rows 5000)").output,
+              R"(Muster GmbH, KOST 1
+Prognosevergleich
+
+                       Plan  Planfortschr.  neg. Progn.  pos. Progn.    Ist-Ab  PlanFo. - Plan         neg. Progn.         pos. Progn.
+                01.25-12.25    01.25-12.25  01.25-12.25  01.25-12.25    -01.25      = Ist-Abw.              - Plan              - Plan
+----  --------  -----------  -------------  -----------  -----------    ------  --------------  -----  -----------  -----  -----------  ----
+ 100  Fräserei
+5000  Material          800            900        1.000          800     25,0%             100  12,5%          200  25,0%            0  0,0%
+)");
+    EXPECT_THAT(
+        Run(R"("$host" report Zielerreichung --cost-centre 100 --rows 5000)").output,
+        AllOf(StartsWith("Muster GmbH, KOST 1\nZielerreichung (kostenstellenspezifisch 1)\n"
+                         "Material (Grenzwerte: 2,00% / 8,00%)\n"),
+              HasSubstr(" 100  Fräserei  !!1,13     800     !!900    !!500        500               400\n")));
+}
+
 // Of all cost centres together, unless somebody asks for others.
 TEST_F(Bericht, ShowsWhatTheYearMayComeTo) {
     ASSERT_EQ(Run(R"("$host" forecast 02.2025)").code, 0);
@@ -348,7 +372,10 @@ Planung
 Ad-Hoc-Auswertung
 Kostenstellenübersicht mit Konten/LA
 Istwerte
+Zielerreichung
 Rolling Forecast
+Prognosevergleich
+Prognosemix
 Plan-Schnellerfassung KSt
 Plan-Schnellerfassung KoA
 Statistikwerte-Schnellerfassung KSt

@@ -140,7 +140,7 @@ TEST_F(Berichtsdaten, FindTheUnitAndTheReportByTheirNames) {
         {"Kost 1-Bereichsvergleich", "", "Fertigung"},
         {"Kost 1-Kategorien KSt-Übersicht", "", "Fertigung"},
         {"Kost 1-", "", "Fertigung"},
-        {"Kost 1-Zielerreichung", "", "-"},
+        {"Kost 1-Portfolio-Analyse", "", "-"},
         {"Kost 1-KSt-Übersicht", "", "Umsatz"}, // a name with a hyphen
         {"Kost 1-Liquiditätsvorschau", "", "Summe Planeinnahmen"},
     };
@@ -170,7 +170,7 @@ TEST_F(Berichtsdaten, KeepTheReportOfAnItemThatIsAskedForAgain) {
     EXPECT_EQ(Frage("ControlViewInit", liste), "-");
     EXPECT_EQ(Frage("ControlViewColCount", liste), "1");
     EXPECT_EQ(Frage("ControlViewColCount", "Kost 1-Kostenstellenliste-PropID=18"), "4");
-    EXPECT_EQ(Frage("ControlViewColCount", "Kost 1-Zielerreichung-PropID=17"), "0");
+    EXPECT_EQ(Frage("ControlViewColCount", "Kost 1-Portfolio-Analyse-PropID=17"), "0");
 
     // A line shows what was posted since.
     Item(ergebnis);
@@ -332,6 +332,33 @@ TEST_F(Berichtsdaten, ColourWhatIsTooFarFromThePlan) {
     Item(ergebnis + PtString("<istplan>1</istplan>"));
     (void)Raster("Kost 1-Abweichungsanalyse-PropID=17");
     EXPECT_EQ(Frage("ControlViewIstPlan"), " Plan");
+}
+
+// By the code of the forecast that they are preset to, times 100.
+TEST_F(Berichtsdaten, MarkWhatIsForecastByAMethodOfItsOwn) {
+    Ref<TKostZeile> umsatz;
+    ASSERT_EQ(host.Kreis().GetZeile(umsatz.Out(), 100), 0);
+    Aendere(umsatz.As<TKostArt>(), [](TKostArt& neu) { neu.SetDefaultPrognose(Wertart::LinearerTrend); });
+    Ref<TKostStelle> vertrieb;
+    ASSERT_EQ(host.Kreis().GetStelle(vertrieb.Out(), 20), 0);
+    Aendere(vertrieb, [](TKostStelle& neu) { neu.SetDefaultPrognose(Wertart::PositivePrognose, 1); });
+    const auto marken = [&](const char* bericht, const PtString& eigenschaften) {
+        Item(ergebnis + eigenschaften);
+        Frage("ControlViewInit", PtString("Kost 1-") + bericht + "-PropID=17");
+        std::vector<PtString> gelesen;
+        for (std::int32_t zeile = 0; zeile < 4; ++zeile) {
+            EXPECT_EQ(Frage("ControlViewRowCol", PtString(zeile) + "-0"), "-");
+            gelesen.push_back(Frage("ControlViewRowColFormat", PtString(zeile) + "-0"));
+        }
+        return gelesen;
+    };
+    EXPECT_THAT(marken("FlexPrognose", ""), ElementsAre("-", "500", "600", "-"));
+    EXPECT_THAT(marken("Zielerreichung", "<istplan>10</istplan>"), ElementsAre("-", "600", "400", "-"));
+    EXPECT_THAT(marken("Zielerreichung", "<istplan>3</istplan>"), ElementsAre("-", "-", "-", "-"));
+    // There is a single cost centre.
+    ASSERT_EQ(host.Project().SetCompactModus(true), 0);
+    EXPECT_EQ(Frage("ControlViewInit", "Kost 1-Zielerreichung-PropID=17"), "-");
+    EXPECT_EQ(Frage("ControlViewRowCount"), "0");
 }
 
 TEST_F(Berichtsdaten, SpeakTheLanguageOfTheFile) {

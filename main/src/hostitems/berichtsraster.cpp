@@ -1,7 +1,6 @@
 #include "berichtsraster.h"
 
 #include "berichtsanfrage.h"
-#include "reports/abweichungsanalyse.h"
 
 #include <algorithm>
 
@@ -91,8 +90,8 @@ StrmFmt Berichtsraster::Zellmarke(const PtString& ort) const {
     Ref<Zeile> zeile;
     if (!stelle || !m_bericht.GetLineAt(zeile.Out(), stelle->first, false).Ok()) return {};
     if (IsMarke(stelle->second)) {
-        const std::uint32_t marke = zeile->format & TKostMonateReportDescr::AllePruefungen;
-        return zeile->IsReihe() && marke ? StrmFmt(PtString(marke)) : StrmFmt();
+        const std::int32_t marke = m_bericht.GetMarke(*zeile);
+        return marke ? StrmFmt(PtString(marke)) : StrmFmt();
     }
     const auto farbe = static_cast<std::uint32_t>(zeile->GetColorSpalte(Berichtsspalte(stelle->second)));
     if (!(farbe & (rot | gelb))) return {};

@@ -46,7 +46,7 @@ public:
     }
     StrmFmt Grafiktext(const PtString& ort) const;
     // "Red" and "Yellow", in key figures "LightRed" and "LightYellow"; in the column of marks the number that
-    // the report gave its row.
+    // the report gives the line.
     StrmFmt Zellmarke(const PtString& ort) const;
     // "Formatkombination" with letters for bold (F), italic (K), underlined (U) and set apart (A).
     StrmFmt Zeilenformat(const PtString& ort) const;

@@ -80,6 +80,7 @@ Ref<TKostFlexReportDescr> hostitems::MakeDokumentbericht(TKostProjectImp& projec
     const std::optional<PtDate> stichtag = Stichtag(*kreis, wunsch);
     if (!stichtag) return {};
     const std::int32_t art = Dokumentart(anfrage);
+    if (art == Zielerreichung && project.IsCompact()) return {}; // there is nothing to compare
     const std::int32_t alternative = wunsch ? wunsch->GetInt("simulation", 0) : 0;
     const bool ganzeJahre = MerkmaleOf(art).ganzeJahre;
     const Dokumentjahre jahre(*kreis, *stichtag, wunsch);
