@@ -40,7 +40,6 @@ public:
     bool SiehtAlle() const { return !m_nutzer; }
     // Refuses a record for a cost centre that the user may not see.
     void PruefeSicht(Importsatz& satz) const;
-    bool SiehtAlle() const { return !m_nutzer; }
     // The record's cost centre can have values.
     bool PruefeKostenstelle(Importsatz& satz) const;
     // Those values; null where somebody else has them.
