@@ -52,7 +52,11 @@ void Take(TKostKreis& unit, const DataLine& line) {
         if (!begin.IsEmpty()) row->CreateNewValidityPerDate(begin);
         row->SetUmlageProps(begin, spreading.rule);
         row->SetKstBezuege(spreading.receivers, begin);
-        if (row->IsOhneProzente(begin))
+        const PtString receivers = line["Empfänger"];
+        const bool isBare = row->GetUmlVerfahren() == TKostUmlage::NachProzent && !receivers.IsEmpty() &&
+                            !receivers.Contains("=") && !spreading.rule.bezugszeile &&
+                            !spreading.rule.inaktiv;
+        if (isBare || row->IsOhneProzente(begin))
             throw Refused{"a row \"nach Prozent\" needs percentages, like \"100=60;410=40\""};
     });
 }

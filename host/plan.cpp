@@ -103,6 +103,9 @@ Planbezug FindShares(Plan& plan, std::uint32_t by, TKostInfoPlan::Stellenliste& 
         const auto sums = plan.access.GetBerSumPosNegAndFillKStVal(costCentres, plan.cell, kind, by);
         if (!IsNull(sums.positive + sums.negative)) return kind;
     }
+    if (costCentres.empty())
+        throw Failure{
+            "the area has no cost centres, or none that you may see, and its plan would go to them"};
     throw Failure{"no cost centre has anything in row " + PtString(by) + " this year or the year before"};
 }
 
@@ -197,7 +200,8 @@ const Command planCommand{
     "  zerna-host plan 4000 100 --date 01.2025\n"
     "\n"
     "A year's amount is shared as its months are planned so far, or equally; plan 0 for the year to begin\n"
-    "anew. What is planned for an area goes to its cost centres. Without --by they share it as they have\n"
+    "anew. Each month has the quantity of a Statistik that is not added up over months, such as employees.\n"
+    "What is planned for an area goes to its cost centres. Without --by they share it as they have\n"
     "planned the row so far, or equally. A row with a detail plan is planned by that.\n",
     RunPlan,
     Access::Read};

@@ -492,7 +492,8 @@ const Command reportCommand{
         {{"date", "MONTH", "the month that it is about, \"06.2025\"; the last with actual values without"},
          {"definition", "NUMBER", "which rows, cost centres and columns it has"},
          {"cost-centre", "NUMBERS", "in place of those of the definition, \"100\" or \"100-199;210\""},
-         {"rows", "NUMBERS", "the same for rows"},
+         {"rows", "NUMBERS",
+          "the same for rows; Prognose and Rolling Forecast take one, the last result without"},
          {"cents", nullptr, "shows amounts to the cent"},
          {"non-empty", nullptr, "leaves out lines without values"},
          {"accounts", nullptr,
@@ -508,6 +509,7 @@ const Command reportCommand{
          {"output", "FILE",
           "writes it as an Excel workbook, \"name.xlsx\", or as text for spreadsheets, \"name.csv\""}}),
     "  zerna-host report Kostenstellenliste --date 06.2025 --cost-centre 100\n"
+    "  zerna-host report Prognose --rows 4000 --cost-centre 100\n"
     "  zerna-host report Ad-Hoc-Auswertung --date 03.2025 --cost-centre 100 --compare last-year\n"
     "  zerna-host report Ad-Hoc-Auswertung --date 01.2025 --cost-centre 100 --periods 6\n",
     Report,

@@ -160,7 +160,7 @@ public:
         m_plan ? m_plan->Uebernimm(satz) : m_ist->Uebernimm(satz);
     }
     Status Schliesse() {
-        if (m_plan) m_plan->MeldeGeschlossene();
+        if (m_plan) m_plan->Melde();
         return m_ist ? m_ist->EntferneLeereStapel() : Status();
     }
 

@@ -39,7 +39,8 @@ void Istwertimport::Uebernimm(Importsatz& satz) {
     Ref<TKostZeile> zeile;
     (void)m_lauf.kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(satz.koa));
     if (zeile && zeile->IsStatistik()) return SetzeMenge(*wj, satz);
-    const bool umkehren = m_lauf.format.vorzeichenumkehr && zeile && zeile->GetVorzUmkehr();
+    const bool umkehren =
+        m_lauf.format.vorzeichenumkehr && satz.wertart != Belegwert::Menge && zeile && zeile->GetVorzUmkehr();
     if (!m_lauf.format.zwoelfBetraege) return BucheMonat(0, satz.buchungsdatum, umkehren, satz);
     satz.BegrenzeAuf(wj->GetAnzahlPerioden());
     for (std::int32_t monat = 0; monat < wj->GetAnzahlPerioden(); ++monat)

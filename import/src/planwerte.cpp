@@ -2,6 +2,7 @@
 
 #include "fwcore/periode.h"
 #include "fwcore/waehrung.h"
+#include "planning/detailplanmngr.h"
 #include "postings/buchungslauf.h"
 #include "postings/eingabepuffer.h"
 #include "project/tkostprojectimp.h"
@@ -70,15 +71,30 @@ void Planwertimport::Uebernimm(Importsatz& satz) {
     Skaliere(*zeile, satz);
     m_summen.Merke({wj.Get(), satz.koa, satz.kst}, Wertart(*zeile, satz), satz.betraege, satz);
     Schreibe(*wj, *werte, *zeile, satz);
+    if (!IsMenge(*zeile, satz)) NotiereDetailplan(*wj, satz);
     SchreibeKommentare(*wj, satz);
 }
 
-void Planwertimport::MeldeGeschlossene() const {
-    PtString monate;
+void Planwertimport::Melde() const {
+    PtString monate, verdeckte;
     for (const PtDate& monat : m_geschlossene) AddPart(monate, StrmFmt(monat, 5).Text(), ", ");
     if (!monate.IsEmpty())
         GetMessageQueue().Warn() << "Geschlossene Monate behalten ihre Planwerte, die Datei hat andere: "
                                  << monate;
+    for (const auto& [zeile, kst] : m_verdeckte)
+        AddPart(verdeckte, "Zeile " + PtString(zeile) + " KSt " + PtString(kst), ", ");
+    if (!verdeckte.IsEmpty())
+        GetMessageQueue().Warn() << "Die Werte der Datei gelten jetzt anstelle von Detailplanungen: "
+                                 << verdeckte;
+}
+
+void Planwertimport::NotiereDetailplan(TKostWJ& wj, const Importsatz& satz) {
+    const auto [found, neu] = m_detailplaene.try_emplace(&wj);
+    std::set<Ort>& geplante = found->second;
+    if (neu)
+        for (const KostDPlanInfo& plan : TKostDetailPlanMngr(wj).GetPlaene({.nurDiesesJahr = true}))
+            if (plan.Hat(m_alternative)) geplante.insert({{plan.zeile, plan.kst}, {plan.zeileWE, plan.kst}});
+    if (geplante.contains({satz.koa, satz.kst})) m_verdeckte.emplace(satz.koa, satz.kst);
 }
 
 void Planwertimport::PruefeZeile(const TKostZeile& zeile, Importsatz& satz) const {
@@ -126,7 +142,7 @@ void Planwertimport::RechneUm(const TKostArt* art, const TKostWJ& wj, Importsatz
 // --- writing
 
 void Planwertimport::Skaliere(const TKostZeile& zeile, Importsatz& satz) const {
-    const bool umkehren = m_lauf.format.vorzeichenumkehr && zeile.GetVorzUmkehr();
+    const bool umkehren = m_lauf.format.vorzeichenumkehr && zeile.GetVorzUmkehr() && !IsMenge(zeile, satz);
     for (std::size_t periode = 0; periode < satz.betraege.size(); ++periode) {
         double& betrag = satz.betraege[periode];
         betrag = Gerundet(m_lauf.Skaliert(umkehren && periode < monate ? -betrag : betrag));

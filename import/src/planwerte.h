@@ -6,8 +6,10 @@
 #include "kontosummen.h"
 #include "values/kommentare.h"
 
+#include <map>
 #include <optional>
 #include <set>
+#include <utility>
 
 inline namespace zerna {
 
@@ -23,8 +25,9 @@ public:
     Planwertimport(Importlauf& lauf, std::int32_t alternative, const Alternativplan& plan);
 
     void Uebernimm(Importsatz& satz);
-    // Behind the last record: what stays as it was planned.
-    void MeldeGeschlossene() const;
+    // Behind the last record: what stays as it was planned, and which detail plans no longer say what the
+    // plan is.
+    void Melde() const;
 
 private:
     void PruefeZeile(const TKostZeile& zeile, Importsatz& satz) const;
@@ -35,13 +38,17 @@ private:
     void Schreibe(const TKostWJ& wj, TKostWerteKSt& werte, const TKostZeile& zeile, Importsatz& satz);
     void BehalteGeschlossene(const TKostWJ& wj, const TKostElementWerte::Block& bisher,
                              TKostElementWerte::Block& neue);
+    void NotiereDetailplan(TKostWJ& wj, const Importsatz& satz);
     void SchreibeKommentare(TKostWJ& wj, Importsatz& satz);
 
     Importlauf& m_lauf;
     std::int32_t m_alternative;
     std::int32_t m_kursart;
     Kontosummen m_summen;
-    std::set<PtDate> m_geschlossene; // months with other values in the file
+    std::set<PtDate> m_geschlossene;                     // months with other values in the file
+    using Ort = std::pair<std::uint32_t, std::uint32_t>; // row and cost centre
+    std::map<const TKostWJ*, std::set<Ort>> m_detailplaene;
+    std::set<Ort> m_verdeckte;
     TKostKommentare m_kommentare;
 };
 

@@ -65,8 +65,6 @@ bool IsAndererStand(const TKostStelle& stelle, const Importsatz& satz, const Buc
 } // namespace
 
 void Stammdatenimport::Uebernimm(Importsatz& satz) {
-    m_lauf.PruefeSicht(satz);
-    if (satz.verworfen) return;
     if (m_lauf.format.legeKostenartenAn && satz.koa) UebernimmKostenart(satz);
     if ((m_lauf.format.legeKostenstellenAn || m_lauf.format.aktualisiereNamen) && satz.kst)
         UebernimmKostenstelle(satz);
@@ -97,11 +95,6 @@ Ref<TKostStelle> Stammdatenimport::LegeKostenstelleAn(Importsatz& satz) {
     const auto nummer = static_cast<std::int32_t>(satz.kst);
     const bool automatisch = satz.kstType == "A", bereich = automatisch || satz.kstType == "B";
     Ref<TKostStelle> stelle;
-    if (automatisch && !m_lauf.SiehtAlle()) {
-        satz.Verwirf("Den Automatikbereich " + PtString(nummer) +
-                     " darf nur anlegen, wer alle Kostenstellen sehen darf.");
-        return stelle;
-    }
     if (!m_lauf.kreis.GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), nummer).Ok()) return stelle;
     satz.importiert = true;
     Aenderungen<TKostStelle> neu;
@@ -133,7 +126,6 @@ void Stammdatenimport::UebernimmKostenstelle(Importsatz& satz) {
                                 PtString(satz.kst) + " ist nicht vorhanden.");
         stelle = LegeKostenstelleAn(satz);
     }
-    if (satz.verworfen) return;
     if (!stelle) return satz.Vermisse("Kostenstelle", satz.kst);
 
     Aenderungen<TKostStelle> neu;

@@ -22,6 +22,8 @@ public:
     std::optional<Detailwerte::Reihe> Monate(const char* spalte) const;
     // Tells that something in it can't be taken.
     Status Beanstande(const PtString& was) const;
+    // ... or that nothing follows from it while this column is empty.
+    void Vermisse(const char* spalte) const;
 
     static PtString AlsBetrag(double wert);
     static PtString AlsMonat(const PtDate& monat);

@@ -327,11 +327,13 @@ protected:
     // --- what reports are made with
 
     bool DarfSehen(const TKostStelle& stelle) const;
-    // Cost centres that the user may see; null for none: one by number, the first of all, and the total, in
-    // place of which the first counts, too. A unit that names no total has all cost centres together.
+    // Cost centres that the user may see; null for none: one by number, the first of all, and the unit's
+    // total, in place of which the first counts, too.
     Ref<TKostStelle> SichtbareStelle(std::uint32_t nummer) const;
     Ref<TKostStelle> ErsteStelle() const;
     Ref<TKostStelle> Gesamtstelle() const;
+    // The same, but a unit that names no total has all cost centres together.
+    Ref<TKostStelle> AlleStellen() const;
     // Those of an area that the user may see, among all that the report's sums count.
     std::vector<Ref<TKostStelle>> SichtbareMitglieder(std::uint32_t bereich);
     // Actions in the head of reports that are about one cost centre, see HasActionHead.

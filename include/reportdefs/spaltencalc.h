@@ -31,6 +31,9 @@ public:
     using sSpalte = TKostSpaltenSchema::sSpalte;
     using Operand = TKostSpaltenSchema::Operand;
 
+    // As decimals of a value that others are computed from.
+    static constexpr std::uint16_t Ungerundet = 0xFFFF;
+
     // How an operand is asked for.
     struct Frage : Wertfrage {
         Ref<TKostWJ> wj; // null: there is no such year, and all is 0

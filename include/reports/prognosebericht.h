@@ -61,7 +61,7 @@ protected:
     virtual std::vector<ChartSerie> Serien() const = 0;
     // Out of sight. Documents, where nothing can be brought back, don't have it.
     virtual bool IsVerborgen(const Linie&) const { return false; }
-    void VerbirgZeilen();
+    void Verbirg(Zeile& zeile) const;
 
     sSpalte& AddSpalte(std::uint16_t zeitraum, std::int32_t monat, std::uint16_t vorkomma = 8);
     // Of a month, counted from the date of the report.
@@ -91,9 +91,8 @@ private:
     bool KuerztUeberschriften() const override { return true; }
 
     std::vector<TKostLayoutSchema::sListInfo> Reihenauswahl() const;
-    Ref<TKostZeile> Standardzeile() const;
+    Ref<TKostZeile> LetztesErgebnis() const;
     void NimmVorjahr(const Prognosejahr& jahr);
-    PtString Reihenname() const;
     PtString Linienname(const Linie& linie, bool abhaengig) const;
 
     const char* m_stellenschluessel; // of the settings
@@ -104,6 +103,7 @@ private:
     std::int32_t m_vormonate = 0; // that there are
     PtDate m_beginn{0};
     TKostSpaltenCalc::Reihe m_reihe;
+    PtString m_reihenname;
     std::vector<PtString> m_namen; // of the lines
     std::vector<std::vector<Feld>> m_felder;
     std::vector<Zellwert> m_werte; // of the line that is computed

@@ -59,7 +59,7 @@ public:
     Verteilregel GetUmlageProps(const PtDate& datum) const;
     void SetUmlageProps(const PtDate& datum, const Verteilregel& regel);
     // It is to give percentages, but nobody said which: each receiver would get the one percent that is
-    // preset.
+    // preset. A single one may be meant to.
     bool IsOhneProzente(const PtDate& datum) const;
     bool IsInaktiv(const PtDate& datum) const { return GetUmlageProps(datum).inaktiv; }
     // As they are stored, by number.

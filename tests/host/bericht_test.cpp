@@ -251,6 +251,17 @@ Abweichungsanalyse
 )");
 }
 
+// Of all cost centres together, unless somebody asks for others.
+TEST_F(Bericht, ShowsWhatTheYearMayComeTo) {
+    ASSERT_EQ(Run(R"("$host" forecast 02.2025)").code, 0);
+    EXPECT_THAT(Run(R"("$host" report Prognose)").output,
+                AllOf(HasSubstr("      GESAMT / 9000 Ergebnis\n"),
+                      HasSubstr("9000  lfd. Ist                 8.500   17.220\n")));
+    EXPECT_THAT(Run(R"("$host" report "Rolling Forecast" --rows 5000 --cost-centre "100;200")").output,
+                AllOf(HasSubstr(" 100  Fräserei / 5000 Material\n"),
+                      HasSubstr("\n\n 200  Montage / 5000 Material\n")));
+}
+
 TEST_F(Bericht, ShowsCentsWhereTheyAreAskedFor) {
     EXPECT_THAT(Run(R"("$host" report Kostenartenübersicht --date 01.2025 --rows 5000 --cents)").output,
                 HasSubstr("100  Fräserei    500,00              500,00\n"));
@@ -331,10 +342,12 @@ Bereichsvergleich
 Kostenartenübersicht
 Kostenstellenübersicht
 Abweichungsanalyse
+Prognose
 Planung
 Ad-Hoc-Auswertung
 Kostenstellenübersicht mit Konten/LA
 Istwerte
+Rolling Forecast
 Plan-Schnellerfassung KSt
 Plan-Schnellerfassung KoA
 Statistikwerte-Schnellerfassung KSt
@@ -413,6 +426,8 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
         {"report Bereichsvergleich --cost-centre 100", "there is no area among the cost centres"},
         {"report Abweichungsanalyse --date 02.2025",
          "Abweichungsanalyse takes no --date: it is about the month that \"zerna-host forecast\" sets", 2},
+        {"report Prognose --rows 4000-4999", "\"4000-4999\" is not a number", 2},
+        {"report 'Rolling Forecast' --definition 1", "--definition doesn't go with Rolling Forecast", 2},
         {"forecast 02.2027", "no fiscal year has this date"},
         {"report Kostenartenliste --accounts", "--accounts doesn't go with Kostenartenliste", 2},
         {"report Kostenstellenliste --dealer a.txt", "--dealer doesn't go with Kostenstellenliste", 2},

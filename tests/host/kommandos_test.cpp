@@ -535,6 +535,13 @@ TEST_F(Kommandos, PlanMonthsYearsAndAreas) {
         {R"("$host" plan 4000 900 10 --date 05.2025 --by 8000 --data .)", 1,
          "no cost centre has anything in row 8000"},
         {R"("$host" plan 4000 100 10 --date 05.2025 --by 8000 --data .)", 1, "and 100 is none"},
+        {R"(printf "Nummer;Verantwortlich\n900;$(id -un)\n" >mine.csv
+            "$host" import cost-centres mine.csv --data .
+            cp rechte.ini all.ini
+            printf "[$(id -un)]\nControlling=1\nControlling/Schreiben=1\n" >rechte.ini
+            "$host" plan 4000 900 10 --date 05.2025 --data .; code=$?
+            mv all.ini rechte.ini; exit $code)",
+         1, "no cost centres, or none that you may see"},
         {R"("$host" plan 4000 900 100 --date 05.2025 --data .)", 0, ""},
         {R"("$host" plan 8000 900 1200 --date 05.2025 --year --by 4000 --data .)", 0, ""},
         {R"("$host" plan 100 900 1200 --date 05.2025 --data .)", 1, "plan the rows that it is made of"},
@@ -840,6 +847,10 @@ TEST_F(Kommandos, PassCostsOn) {
     EXPECT_THAT(lager("04.2025"), IsEmpty());
     EXPECT_EQ(Ask("SELECT m_dWerte_2 FROM KostWerteKSt_m_setZeileWert WHERE m_ulZeile = 9000 ORDER BY 1"),
               "-400.0\n400.0\n");
+
+    Import("allocations",
+           "Nummer;Verfahren;Kostenstelle;Zeile;Empfänger\n9100;nach Prozent;110;4000;100=1\n");
+    EXPECT_THAT(lager("03.2025"), HasSubstr(" 10,00")) << "one percent is meant";
 
     Write("wrong.csv", "Nummer;Verfahren;Stufe;Kostenstelle;Zeile;Empfänger\n"
                        "9001;nach Gefühl;;110;4000;100\n"

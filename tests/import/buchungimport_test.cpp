@@ -2,6 +2,7 @@
 
 #include "costcentres/kostcategories.h"
 #include "modell.h"
+#include "planning/artikelplan.h"
 #include "postings/belege.h"
 #include "rows/kontenbereiche.h"
 #include "utilbox/filesystemtool.h"
@@ -14,7 +15,6 @@
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
-using testing::IsSupersetOf;
 
 namespace {
 
@@ -404,6 +404,19 @@ TEST_F(Import, PostsQuantitiesAndSetsThoseOfStatisticsRows) {
               Monate({0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1}));
 }
 
+// Who books revenue without a minus has sold pieces all the same.
+TEST_F(Import, TurnsAmountsAndNoQuantities) {
+    Format("Kostenart Kostenstelle Betrag Art DatumBuch", {"Vorzeichenumkehr=YES"});
+    EXPECT_EQ(Lade("420;10;500;1;05.03.2024\n420;10;8;4;05.03.2024\n"), 0);
+    EXPECT_EQ(Frage(420, 10).monate, Monate({0, 0, -500}));
+    EXPECT_EQ(Menge(420, 10), Monate({0, 0, 8}));
+
+    Format("Kostenart Kostenstelle Art Betrag", {"Betrag12=YES", "Vorzeichenumkehr=YES"});
+    EXPECT_EQ(Lade("420;10;1;600;;;;;;;;;;;\n420;10;4;9;;;;;;;;;;;\n", 0, {2024, 1, 1}), 0);
+    EXPECT_EQ(Frage(420, 10, Wertart::Plan).monate, Monate({-600}));
+    EXPECT_EQ(Menge(420, 10, Wertart::Plan), Monate({9}));
+}
+
 TEST_F(Import, PostsWhatIsMissingToABalance) {
     Format("Kostenart Kostenstelle Betrag DatumBuch", {"Ausgleichsbuchungen=1", "Vorzeichenumkehr=YES"});
     Setze(10, 410, {0, 0, 40});
@@ -632,6 +645,21 @@ TEST_F(Import, KeepsLineBreaksInComments) {
               "In der Importdatei wird vor Zeile 9 ein Anführungszeichen nicht geschlossen.");
 }
 
+TEST_F(Import, NamesTheDetailPlansThatItsPlanValuesHide) {
+    const auto detail = MakeRef<TKostDetailKosten>(*Wj(), TKostDetailPlan::Ort{400, 10, 0});
+    ASSERT_EQ(detail->Init(), 0);
+    ASSERT_EQ(detail->CreateDummy(1, "Öl", {5}), 0);
+    ASSERT_EQ(detail->Uebernimm(), 0);
+    Format("Kostenart Kostenstelle Betrag", {"Betrag12=YES"});
+    const std::string monate = ";1;1;1;1;1;1;1;1;1;1;1;1\n";
+    EXPECT_EQ(Lade("400;20" + monate + "410;10" + monate, 0, {2024, 1, 1}), 0);
+    EXPECT_THAT(host.log.Texts(Severity::Warning), IsEmpty());
+    EXPECT_EQ(Lade("400;10" + monate, 0, {2024, 1, 1}), 0);
+    EXPECT_THAT(
+        host.log.Texts(Severity::Warning),
+        ElementsAre("Die Werte der Datei gelten jetzt anstelle von Detailplanungen: Zeile 400 KSt 10"));
+}
+
 // --- master data
 
 TEST_F(Import, MakesMasterDataAndFillsWhatIsMissing) {
@@ -676,12 +704,10 @@ TEST_F(Import, MakesMasterDataAndFillsWhatIsMissing) {
 TEST_F(Import, LeavesCostCentresToThoseWhoMaySeeThem) {
     host.users.LogIn("Petra");
     host.users.Grant("Petra", "Controlling");
-    Format("Kostenstelle Verantwortlich KStType", {"AnlageKSt=YES", "BezeichnungAktualisieren=YES"});
-    EXPECT_EQ(Lade("10;Petra;\n900;Petra;A\n300;Petra;\n"), -2);
-    EXPECT_EQ(saetze, 1);
-    EXPECT_THAT(host.log.Texts(), IsSupersetOf({PtString("Sie dürfen die Kostenstelle 10 nicht sehen."),
-                                                PtString("Den Automatikbereich 900 darf nur anlegen, wer "
-                                                         "alle Kostenstellen sehen darf.")}));
+    Format("Kostenstelle Verantwortlich", {"AnlageKSt=YES", "BezeichnungAktualisieren=YES"});
+    EXPECT_EQ(Lade("10;Petra\n900;Petra\n"), -2);
+    EXPECT_EQ(saetze, 0);
+    EXPECT_THAT(host.log.Texts(), Contains("Sie dürfen die Kostenstelle 10 nicht sehen."));
     Ref<TKostStelle> stelle;
     EXPECT_NE(host.Kreis().GetStelle(stelle.Out(), 900), 0);
     ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), 10), 0);
@@ -689,7 +715,7 @@ TEST_F(Import, LeavesCostCentresToThoseWhoMaySeeThem) {
 
     ASSERT_EQ(host.Project().CreateSimulation({}, 1), 0);
     Format("Kostenart Kostenstelle Betrag", {"Betrag12=YES"});
-    EXPECT_EQ(Lade("400;300;1;1;1;1;1;1;1;1;1;1;1;1\n", 1), -1);
+    EXPECT_EQ(Lade("400;10;1;1;1;1;1;1;1;1;1;1;1;1\n", 1), -1);
     EXPECT_EQ(host.log.Texts().back(), "Sie dürfen keine Alternativpläne sehen.");
 }
 

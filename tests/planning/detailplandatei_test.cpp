@@ -208,6 +208,28 @@ TEST_F(Detailplandateien, TakeMonthsAsPeopleWriteThem) {
         EXPECT_FALSE(Planzeile::AusMonat(text)) << text;
 }
 
+// Such a line is kept as it is, and its amount would be missing in the plan without a word.
+TEST_F(Detailplandateien, NameLinesThatPlanNothing) {
+    const struct {
+        Detailplanart art;
+        std::uint32_t zeile;
+        const char* felder;
+        const char* fehlt; // the column
+    } faelle[] = {
+        {Detailplanart::Finanzierung, 10, "1;Tilgungsdarlehen;Auto;;12000,00;;0;0;M12.2024;0;1;", "AufnDat"},
+        {Detailplanart::Investition, 20, "1;400;1;Säge;;12000,00;19;linear;60;0;;;1;", "AnschaffDat"},
+        {Detailplanart::Investition, 20, "2;400;2;Bohrer;M01.2024;12000,00;19;linear;;0;;;1;", "NutzMon"},
+        {Detailplanart::Kundenprojekt, 11, "1;Hotel;;1000,00;;", "Datum"},
+    };
+    for (const auto& fall : faelle) {
+        const LogRecorder log;
+        const auto detail = Detail(fall.art, {fall.zeile, 1, 0});
+        EXPECT_EQ(detail->LiesZeile({fall.art, PtString(fall.felder).Split(';'), "Datei"}), 0);
+        EXPECT_THAT(log.Texts(Severity::Warning),
+                    ElementsAre(PtString("Datei: Ohne ") + fall.fehlt + " wird davon nichts geplant."));
+    }
+}
+
 TEST_F(Detailplandateien, BecomeThePlanOfAYearAndAnAlternative) {
     ASSERT_EQ(host.Project().CreateSimulation({}, 7), 0);
     const std::string kosten = Kosten("WJ-Ende: M12.2023, Alternative: 07, Kostenstelle: 1, Kostenart: 20",

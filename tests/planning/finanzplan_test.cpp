@@ -185,5 +185,6 @@ TEST_F(Finanzplan, WorksOutTheInstalmentOfAnImportedLoan) {
     ASSERT_EQ(lies("2;Tilgungsdarlehen;Bus;M01.2025;4000,00;;1;2;M12.2025;0;1;"), 0);
     EXPECT_EQ(finanzen->GetWert(Finanz::Tilgung, {2025, 2}), 0);
     EXPECT_EQ(finanzen->GetWert(Finanz::Tilgung, {2025, 3}), 1000);
-    for (const char* feld : {"1;XZI;;;6", "1;XZI2;;;6", "1;XZA7;;;6"}) EXPECT_NE(lies(feld), 0) << feld;
+    for (const char* feld : {"1;XZI;;;6", "1;XZI2;;;6", "1;XZA7;;;6", "1;XZA0;M07.2024;;2000,00"})
+        EXPECT_NE(lies(feld), 0) << feld;
 }

@@ -213,6 +213,17 @@ TEST_F(Planerfassung, StatisticsBeginWithTheFirstYear) {
     EXPECT_DOUBLE_EQ(Lies(Zelle(80, Planzelle::Jahr), Planwert::Menge), 100.001);
 }
 
+// Who plans 12.5 employees for a year has so many in each month.
+TEST_F(Planerfassung, PlansStatisticsThatAreNotAddedUpMonthByMonth) {
+    Art(80, [](TKostArt& art) { art.SetKumulierungsverbotJahr(true); });
+    ASSERT_EQ(Plane(Zelle(80, 0), 11, Planwert::Menge), 0);
+    Schliesse({2024, 2, 29});
+    ASSERT_EQ(Plane(Zelle(80, Planzelle::Jahr), 12.5, Planwert::Menge), 0);
+    for (const auto& [monat, menge] : {std::pair(0, 11.0), {1, 0.0}, {2, 12.5}, {11, 12.5}})
+        EXPECT_EQ(Lies(Zelle(80, monat), Planwert::Menge), menge) << monat;
+    EXPECT_EQ(Plane(Zelle(80, Planzelle::Jahr), 9, Planwert::Menge), 0) << "less than closed months have";
+}
+
 TEST_F(Planerfassung, RefusesWhatNoReportWouldShow) {
     Kennzahl(90, "Addition(Z10,Z20)");
     Zeile(95, TKostZeile::Text);
@@ -268,4 +279,21 @@ TEST_F(Planerfassung, AnAlternativeKeepsWhatWasEnteredWhenThePlanChanges) {
     double wert = 1;
     EXPECT_EQ(plan.GetWert(wert, Planwert::Originalplan, alternative), Status::Failed);
     EXPECT_EQ(wert, 0);
+}
+
+// Eight months, behind which the next year begins.
+TEST_F(Planerfassung, AShortYearHasNoMonthsOfTheNextOne) {
+    ASSERT_EQ(host.Kreis().CreateWJ({2025, 1, 1}, {2025, 8, 31}, false, false), 0);
+    ASSERT_EQ(host.Kreis().CreateWJ({2025, 9, 1}, {2026, 8, 31}, false, false), 0);
+    Setze(1, 10, Monate(8, 100), Wertindex::Plan, 2025);
+    Setze(1, 10, Monate(12, 700), Wertindex::Plan, 2026);
+    ASSERT_EQ(plan.SetCacheOnly(true), 0);
+    for (const std::uint32_t kst : {1, 9}) {
+        Planzelle zelle = Zelle(10, 7, kst);
+        zelle.jahr = 2;
+        EXPECT_EQ(Lies(zelle), 100);
+        double wert = 1;
+        EXPECT_EQ(plan.GetWert(wert, Planwert::Betrag, zelle.In(8)), Status::Failed);
+        EXPECT_EQ(wert, 0) << kst;
+    }
 }

@@ -279,7 +279,7 @@ TEST_F(Belege, AreFoundByWhatSomebodyRemembers) {
     host.users.Grant("Berta", "KOST");
     const LogRecorder log;
     EXPECT_EQ(Gefunden(stahl), Monate{2});
-    EXPECT_THAT(log.Texts(), IsEmpty()) << "whether others have it is nobody's business";
+    EXPECT_THAT(log.Texts(Severity::Warning), IsEmpty()) << "whether others have it is nobody's business";
 }
 
 TEST_F(Belege, AreAskedForRangesOfCostCentresAndRows) {

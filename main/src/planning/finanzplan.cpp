@@ -273,6 +273,7 @@ Status TKostDetailFinanzPlng::LiesZeile(const Planzeile& zeile) {
                                 PtString(*zins) + " gibt es nicht.");
     const auto item = CreateItem(zeile).As<TKostDetailFinanz>();
     if (!item) return Status::Failed;
+    if (monat->IsEmpty() && !IsNull(*betrag)) zeile.Vermisse("AufnDat");
     item->SetDarlehen({.art = static_cast<Darlehen::Art>(art - artnamen),
                        .betrag = *betrag,
                        .aufnahme = TMonatJahr(*monat),
@@ -294,6 +295,8 @@ Status TKostDetailFinanzPlng::LiesDatenzeile(const Planzeile& zeile, KostDetailw
     if (art == std::end(datenzeilen))
         return zeile.Beanstande("\"" + name + "\" ist keine Art von Zinssätzen oder Raten.");
     wert.m_wArt = art->second;
+    if (wert.m_dateDatum.IsEmpty() && wert.m_wArt != ZinsImmer && wert.m_wArt != RateImmer)
+        return zeile.Beanstande(name + " gilt ab einem Monat, und in AufnDat steht keiner.");
     Darlehen darlehen = item->GetDarlehen();
     Nimm(darlehen, wert);
     item->SetDarlehen(darlehen);

@@ -163,6 +163,7 @@ Status TKostInfoPlan::SetPlanErfassWert(double wert, Planwert art, const Planzel
         const std::int32_t bleibende = optionen.abPrognose ? MonateBisPrognose(*wj) : 0;
         eingabe.von = static_cast<std::size_t>(std::max(bleibende, wj->GeschlosseneMonate()));
         eingabe.bis = static_cast<std::size_t>(wj->GetAnzahlPerioden());
+        eingabe.jeMonat = reihe.jeMonat;
         eingabe.neuVerteilen = optionen.neuVerteilen;
         if (reihe.kostenart) eingabe.schluessel = Schluesselanteile(*wj, *reihe.kostenart, zelle);
     }

@@ -253,6 +253,8 @@ Status TKostDetailInvestPlng::LiesZeile(const Planzeile& zeile) {
         return zeile.Beanstande("Die Bezugszeile " + PtString(*bezug) + " gibt es nicht.");
     const auto anlage = CreateItem(zeile).As<TKostDetailInvest>();
     if (!anlage) return Status::Failed;
+    if (monat->IsEmpty() && !IsNull(*betrag)) zeile.Vermisse("AnschaffDat");
+    if (IsNull(*nutzdauer) && !IsNull(*betrag)) zeile.Vermisse("NutzMon");
 
     Anlagegut gut{.anschaffung = TMonatJahr(*monat), .betrag = *betrag, .nutzdauer = *nutzdauer};
     gut.art = static_cast<AfaArt>(art - afaArten.begin());
@@ -273,7 +275,10 @@ Status TKostDetailInvestPlng::LiesSonderabschreibung(const Planzeile& zeile, TMo
     const std::optional<std::uint32_t> nummer = zeile.Nummer("Nr");
     auto* const anlage = nummer ? dynamic_cast<TKostDetailInvest*>(Get(*nummer)) : nullptr;
     if (!anlage) return zeile.Beanstande("Die Sonderabschreibung gehört zu keiner Anlage.");
-    if (monat.IsEmpty()) return Status::Done;
+    if (monat.IsEmpty()) {
+        if (!IsNull(betrag)) zeile.Vermisse("AnschaffDat");
+        return Status::Done;
+    }
     Anlagegut gut = anlage->GetAnlagegut();
     if (!gut.sonderabschreibungen.emplace(monat, betrag).second)
         return zeile.Beanstande("Der Monat hat schon eine Sonderabschreibung.");

@@ -28,9 +28,11 @@ bool HatBeideVorzeichen(std::span<const double> werte) {
 } // namespace
 
 Planreihe::Planreihe(TKostKreis& kreis, const Planzelle& zelle) {
-    if (!kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(zelle.zeile)).Ok() || !zeile->IsKostenart())
-        return;
-    kostenart = dynamic_cast<const TKostArt*>(zeile.Get());
+    if (!kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(zelle.zeile)).Ok()) return;
+    const auto* const art = dynamic_cast<const TKostArt*>(zeile.Get());
+    jeMonat = zeile->IsStatistik() && art && art->GetKumulierungsverbotJahr();
+    if (!zeile->IsKostenart()) return;
+    kostenart = art;
     prozentual = kostenart->IsProzPlanung();
     inWaehrung = !prozentual && kostenart->GetPlaneingabeWaehrung();
     umkehr = zelle.kst != 0 && kostenart->GetVorzUmkehr();
@@ -161,7 +163,7 @@ std::vector<double> Planeingabe::Teile(double rest, const Monatswerte& bisher, d
 // Closed months stay as they are, and what is left of the value goes to the others.
 Status Planeingabe::SetzeJahr(Block& werte) const {
     if (von >= bis || (art != Planwert::Betrag && art != Planwert::Menge)) return Status::Failed;
-    if (art == Planwert::Betrag && prozentual) {
+    if (jeMonat || (art == Planwert::Betrag && prozentual)) {
         for (std::size_t monat = von; monat < bis; ++monat) (void)SetzeMonat(werte, monat);
         return Status::Done;
     }

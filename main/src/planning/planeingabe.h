@@ -42,6 +42,7 @@ struct Planreihe {
     bool prozentual = false;             // planned in percent of another row
     bool inWaehrung = false;             // ... in foreign currency
     bool umkehr = false;                 // its amounts are shown with the opposite sign
+    bool jeMonat = false;                // its months are no parts of a year: employees, for instance
 };
 
 // Those that the year keeps for a planning key.
@@ -71,6 +72,7 @@ struct Planeingabe {
     bool prozentual = false; // the row is planned in percent
     Fixanteil fixanteil = {};
     // For a year's value.
+    bool jeMonat = false;                                 // it is that of each month
     std::size_t von = 0, bis = TKostElementWerte::Monate; // the open months
     bool neuVerteilen = false;
     bool auchKleiner = false; // than what closed months have; the others then make up for it

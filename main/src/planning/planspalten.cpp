@@ -88,6 +88,8 @@ Status TKostInfoPlan::GetWert(double& wert, Planwert art, const Planzelle& zelle
     const Ref<TKostWJ> wj = FindWJ(zelle.jahr);
     if (!wj) return OhneWJ;
     if (const Status sichtbar = PruefeStelle(zelle.kst); !sichtbar.Ok()) return sichtbar;
+    // Behind a short year begins the next one.
+    if (zelle.IsMonat() && zelle.periode >= wj->GetAnzahlPerioden()) return Status::Failed;
     if (!zelle.IsMonat() && zelle.periode != Planzelle::Jahr) {
         if (zelle.periode == Planzelle::Vortrag && IsMenge(art)) return GetVortrag(wert, art, zelle, *wj);
         if (zelle.periode != Planzelle::Gesamt || !IsMenge(art)) return Status::Failed;

@@ -61,6 +61,10 @@ Status Planzeile::Beanstande(const PtString& was) const {
     return Status::Failed;
 }
 
+void Planzeile::Vermisse(const char* spalte) const {
+    GetMessageQueue().Warn() << m_wo << ": Ohne " << spalte << " wird davon nichts geplant.";
+}
+
 PtString Planzeile::AlsBetrag(double wert) {
     PtString text = ConvertFTOA(wert);
     const std::int32_t punkt = text.Find(".");

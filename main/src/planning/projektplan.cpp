@@ -151,6 +151,7 @@ Status TKostDetailProjektPlng::LiesZeile(const Planzeile& zeile) {
         if (!projekt) return Status::Failed;
         if (monat->IsEmpty() && IsNull(*umsatz) && IsNull(*zahlung)) return Status::Done;
     }
+    if (monat->IsEmpty()) zeile.Vermisse("Datum");
     const Zahlungsvorgang vorgang{zeile.Text("Bez"), TMonatJahr(*monat)};
     if (!IsNull(*umsatz) || IsNull(*zahlung))
         projekt->AddZahlungsvorgang({vorgang.text, vorgang.monat, Zahlungsvorgang::Umsatz, *umsatz});

@@ -243,9 +243,8 @@ Zelle TKostFlexReportDescr::Zeige(const Zellwert& wert, const Spalte& spalte) co
 }
 
 Zellwert TKostFlexReportDescr::RechneGenau(const Zelladresse& wo) {
-    constexpr std::uint16_t alleStellen = 15;
     Spalte genau = *wo.spalte;
-    genau.spalte.nachkomma = alleStellen;
+    genau.spalte.nachkomma = TKostSpaltenCalc::Ungerundet;
     return m_calc.CalcSpalte(genau, ReiheOf(wo.zeile), wo.kst);
 }
 
@@ -661,9 +660,15 @@ Ref<TKostStelle> TKostFlexReportDescr::ErsteStelle() const {
 
 Ref<TKostStelle> TKostFlexReportDescr::Gesamtstelle() const {
     std::uint32_t nummer = 0;
-    if (!m_kreis.GetGesamtKSt(nummer).Ok()) nummer = TKostStelleExt::Gesamt;
-    const Ref<TKostStelle> gesamt = SichtbareStelle(nummer);
+    const Ref<TKostStelle> gesamt = m_kreis.GetGesamtKSt(nummer).Ok() ? SichtbareStelle(nummer) : nullptr;
     return gesamt ? gesamt : ErsteStelle();
+}
+
+Ref<TKostStelle> TKostFlexReportDescr::AlleStellen() const {
+    std::uint32_t nummer = 0;
+    const Ref<TKostStelle> alle =
+        m_kreis.GetGesamtKSt(nummer).Ok() ? nullptr : SichtbareStelle(TKostStelleExt::Gesamt);
+    return alle ? alle : Gesamtstelle();
 }
 
 std::vector<Ref<TKostStelle>> TKostFlexReportDescr::SichtbareMitglieder(std::uint32_t bereich) {

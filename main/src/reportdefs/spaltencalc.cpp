@@ -386,6 +386,7 @@ double TKostSpaltenCalc::Gezeigt(double wert, const sSpalte& wie, bool umkehr) {
     }
     constexpr double zehnHoch[] = {1, 10, 100, 1000};
     if (wie.potenz) wert /= zehnHoch[std::min<std::size_t>(wie.potenz, 3)];
+    if (wie.nachkomma == Ungerundet) return wert;
     const std::int32_t dezimalen = std::min<std::int32_t>(wie.nachkomma, 15);
     const bool gespeichert = wie.art == ArtWert && wie.op[0].zeitraum == ZeitMonat;
     return gespeichert ? GerundetAuf(wert, dezimalen) : ErgebnisGerundetAuf(wert, dezimalen);

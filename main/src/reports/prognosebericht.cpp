@@ -72,7 +72,7 @@ void TKostPrognoseReportDescr::SetGrafikmodus(bool an, Grafikmodus modus) {
 
 void TKostPrognoseReportDescr::SetHideTrend(bool verbergen) {
     SetGrafikmodus(!verbergen, MitTrend);
-    VerbirgZeilen();
+    for (const Ref<Zeile>& zeile : m_zeilen) Verbirg(*zeile);
 }
 
 bool TKostPrognoseReportDescr::IsVerborgen(const Linie& linie) const {

@@ -8,7 +8,6 @@
 #include "rows/kostart.h"
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
-#include "utilbox/textlist.h"
 
 #include <algorithm>
 #include <ranges>
@@ -19,10 +18,6 @@ namespace {
 
 using sListInfo = TKostLayoutSchema::sListInfo;
 using Zeile = TKostFlexReportLine;
-
-PtString MitNummer(std::uint32_t nummer, const PtString& name) {
-    return name.IsEmpty() ? PtString(nummer) : PtString(nummer) + " " + name;
-}
 
 // Its forecasts follow those of another row.
 bool IsAbhaengig(const TKostZeile& zeile) {
@@ -60,14 +55,8 @@ std::vector<sListInfo> TPrognosezeilenReportDescr::Reihenauswahl() const {
     return reihen;
 }
 
-// The one that the unit begins with, or what all others come to: its last key figure that is a sum.
-Ref<TKostZeile> TPrognosezeilenReportDescr::Standardzeile() const {
-    std::uint32_t kst = 0, nummer = 0;
-    std::int32_t trend = 0, zweiter = 0;
-    m_kreis.GetDefaultNrPrognose(kst, nummer, trend, zweiter);
-    Ref<TKostZeile> zeile;
-    if (nummer && m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer)).Ok() && !zeile->IsText())
-        return zeile;
+// What all others come to: the last key figure that is a sum.
+Ref<TKostZeile> TPrognosezeilenReportDescr::LetztesErgebnis() const {
     const auto& alle = m_kreis.GetZeilenVerwaltung()->Alle();
     const auto isErgebnis = [](const auto& eine) { return eine->IsErgebniszeile() && IsSummierbar(*eine); };
     const auto ergebnis = std::ranges::find_if(alle | std::views::reverse, isErgebnis);
@@ -147,10 +136,13 @@ TPrognosezeilenReportDescr::Feld TPrognosezeilenReportDescr::MakeFeld(const Lini
 }
 
 Status TPrognosezeilenReportDescr::BaueSpalten() {
-    constexpr std::uint16_t alleStellen = 15;
     if (m_spalten.empty() || m_zeile->IsText()) return Status::Failed;
-    for (std::size_t i = 0; i < m_spalten.size(); ++i) Benenne(i, m_spalten[i]);
+    for (std::size_t i = 0; i < m_spalten.size(); ++i) {
+        m_spalten[i].grafik = {};
+        Benenne(i, m_spalten[i]);
+    }
     m_reihe = m_calc.BereiteZeile(m_zeile->GetNummer());
+    m_reihenname = (PtString(m_zeile->GetNummer()) + " " + m_zeile->GetBezeichnung(m_sprache)).Trim();
     m_namen.clear();
     m_felder.clear();
     for (const Linie& linie : Linie::Of(m_nTyp)) {
@@ -159,8 +151,9 @@ Status TPrognosezeilenReportDescr::BaueSpalten() {
         for (std::size_t i = 0; i < m_spalten.size(); ++i) {
             Feld& feld = felder.emplace_back(MakeFeld(linie, i));
             const bool istWert = feld.art == ArtWert;
-            feld.was.spalte.nachkomma = istWert ? m_spalten[i].bereit->spalte.nachkomma : alleStellen;
-            feld.mit.spalte.nachkomma = alleStellen;
+            feld.was.spalte.nachkomma =
+                istWert ? m_spalten[i].bereit->spalte.nachkomma : TKostSpaltenCalc::Ungerundet;
+            feld.mit.spalte.nachkomma = TKostSpaltenCalc::Ungerundet;
         }
     }
     return Status::Done;
@@ -173,8 +166,8 @@ void TPrognosezeilenReportDescr::BaueWeiter(std::int32_t schritt) {
     if (!m_zeilen.empty()) AddZeile(); // parts two cost centres
     Zeile& kopf = AddStelle(stelle);
     kopf.seite = Zeile::Gruppenkopf;
-    kopf.bezeichnung = kopf.GetBezeichnung();
-    AddPart(kopf.bezeichnung, Reihenname(), " / ");
+    const PtString name = kopf.GetBezeichnung();
+    kopf.bezeichnung = (name.IsEmpty() ? "/ " : name + " / ") + m_reihenname;
     for (std::size_t i = 0; i < m_namen.size(); ++i) {
         const Linie& linie = Linie::Of(m_nTyp)[i];
         if (IsVerborgen(linie) && m_druck != vxPrintMod::Screen) continue;
@@ -190,16 +183,14 @@ void TPrognosezeilenReportDescr::BaueWeiter(std::int32_t schritt) {
         zeile.kst = stelle.nummer;
         if (linie.art == ArtWert && IsInGrafik(linie)) zeile.format |= TKostLayoutSchema::Grafikgruppe1;
         CalcLine(zeile);
+        Verbirg(zeile);
     }
-    VerbirgZeilen();
 }
 
-void TPrognosezeilenReportDescr::VerbirgZeilen() {
-    for (const Ref<Zeile>& zeile : m_zeilen)
-        if (zeile->HatAdresse())
-            zeile->seite = IsVerborgen(Linie::Of(m_nTyp)[static_cast<std::size_t>(zeile->merkmal)])
-                               ? std::uint16_t{Zeile::Verborgen}
-                               : std::uint16_t{0};
+void TPrognosezeilenReportDescr::Verbirg(Zeile& zeile) const {
+    if (!zeile.HatAdresse()) return;
+    const Linie& linie = Linie::Of(m_nTyp)[static_cast<std::size_t>(zeile.merkmal)];
+    zeile.seite = IsVerborgen(linie) ? std::uint16_t{Zeile::Verborgen} : std::uint16_t{0};
 }
 
 Zelladresse TPrognosezeilenReportDescr::AdresseOf(const Zeile& zeile, std::size_t wertspalte) const {
@@ -212,15 +203,18 @@ void TPrognosezeilenReportDescr::RechneZellen(Zeile& zeile) {
     const std::vector<Feld>& felder = m_felder[static_cast<std::size_t>(zeile.merkmal)];
     const auto rechne = [&](const Spalte& spalte) { return m_calc.CalcSpalte(spalte, m_reihe, zeile.kst); };
     // One kind of value after the other, as its months have the same answer.
-    m_werte.assign(felder.size(), {});
+    m_werte.resize(felder.size());
     for (std::size_t i = 0; i < felder.size(); ++i)
         if (felder[i].art != ArtLeer) m_werte[i] = rechne(felder[i].was);
+    const std::span<Zeile::Zelle> zellen = zeile.Zellen();
     for (std::size_t i = 0; i < felder.size(); ++i) {
+        zellen[i] = {};
+        if (felder[i].art == ArtLeer) continue;
         const Spalte& spalte = *m_spalten[i].bereit;
-        if (felder[i].art == ArtSubtraktion || felder[i].art == ArtAbweichung)
+        if (felder[i].art != ArtWert)
             m_werte[i] = TKostSpaltenCalc::Abweichung(m_werte[i], rechne(felder[i].mit), felder[i].art,
                                                       spalte.spalte.nachkomma);
-        zeile.Zellen()[i] = Zeige(m_werte[i], spalte);
+        zellen[i] = Zeige(m_werte[i], spalte);
     }
 }
 
@@ -242,13 +236,9 @@ PtString TPrognosezeilenReportDescr::Linienname(const Linie& linie, bool abhaeng
     return *linie.vorsatz ? Uebersetzt(linie.vorsatz) + " " + name : name;
 }
 
-PtString TPrognosezeilenReportDescr::Reihenname() const {
-    return MitNummer(m_zeile->GetNummer(), m_zeile->GetBezeichnung(m_sprache));
-}
-
 // A compact project has one cost centre, which needs no name.
 void TPrognosezeilenReportDescr::SetSeitentitel(const PtString& gruppe, const PtString&) {
-    m_zweiterTitel = gruppe.IsEmpty() ? Reihenname() : gruppe;
+    m_zweiterTitel = gruppe.IsEmpty() ? m_reihenname : gruppe;
 }
 
 Status TPrognosezeilenReportDescr::GetUeberschrift(PtString& text) {
@@ -271,18 +261,20 @@ Status TPrognosezeilenReportDescr::GetChartData(TChartData*& out) {
 // --- settings
 
 void TPrognosezeilenReportDescr::ReadEinstellungen(const QZXMLTree& einstellungen) {
-    const auto gewaehlt = [&](const char* vorgabe, const char* name) {
+    std::uint32_t kst = 0, reihe = 0; // that the unit begins with
+    std::int32_t trend = 0, zweiter = 0;
+    m_kreis.GetDefaultNrPrognose(kst, reihe, trend, zweiter);
+    if (m_stelle) kst = m_stelle->GetNummer();
+    if (m_zeile) reihe = m_zeile->GetNummer();
+    const auto gewaehlt = [&](const char* vorgabe, const char* name, std::uint32_t sonst) {
         const std::optional<PtString> eigene = Vorgabe(vorgabe);
-        return eigene ? eigene->ToInt() : einstellungen.GetInt(name, 0);
+        return eigene ? eigene->ToInt() : einstellungen.GetInt(name, static_cast<std::int32_t>(sonst));
     };
-    Ref<TKostZeile> zeile;
-    (void)m_kreis.GetZeile(zeile.Out(), gewaehlt("kostenart", reportdefs::EinstellungKoa));
-    if (zeile && !zeile->IsText()) m_zeile = zeile;
-    if (!m_zeile) m_zeile = Standardzeile();
-    const Ref<TKostStelle> stelle =
-        SichtbareStelle(static_cast<std::uint32_t>(gewaehlt("kostenstelle", m_stellenschluessel)));
-    if (stelle) m_stelle = stelle;
-    if (!m_stelle) m_stelle = Gesamtstelle();
+    (void)m_kreis.GetZeile(m_zeile.Out(), gewaehlt("kostenart", reportdefs::EinstellungKoa, reihe));
+    if (!m_zeile || m_zeile->IsText()) m_zeile = LetztesErgebnis();
+    m_stelle =
+        SichtbareStelle(static_cast<std::uint32_t>(gewaehlt("kostenstelle", m_stellenschluessel, kst)));
+    if (!m_stelle) m_stelle = AlleStellen();
 }
 
 void TPrognosezeilenReportDescr::SchreibeEinstellungen(QZXMLItem& einstellungen) const {
@@ -301,7 +293,7 @@ Status TPrognosezeilenReportDescr::FillReportByXML(const QZXMLItem* wunsch) {
     if (Stellenquelle())
         m_stelle.Clear();
     else if (wunsch || !m_stelle)
-        m_stelle = Gesamtstelle();
+        m_stelle = AlleStellen();
     return filled;
 }
 

@@ -173,10 +173,10 @@ std::vector<Empfaenger> TKostUmlage::GetKStBezuegeVerteilung(const PtDate& datum
 bool TKostUmlage::IsOhneProzente(const PtDate& datum) const {
     const Verteilregel regel = GetUmlageProps(datum);
     if (GetUmlVerfahren() != NachProzent || regel.bezugszeile || regel.inaktiv) return false;
-    const bool nenntKeine =
-        regel.automatisch ||
-        std::ranges::all_of(GetKstBezuege(datum), [](const Empfaenger& einer) { return einer.gewicht == 1; });
-    return nenntKeine && GetKStBezuegeVerteilung(datum).size() != 100;
+    const std::size_t anzahl = GetKStBezuegeVerteilung(datum).size();
+    const auto isVorgabe = [](const Empfaenger& einer) { return einer.gewicht == 1; };
+    return anzahl != 100 &&
+           (regel.automatisch || (anzahl != 1 && std::ranges::all_of(GetKstBezuege(datum), isVorgabe)));
 }
 
 void TKostUmlage::CreateNewValidityPerDate(const PtDate& ab, const PtDate* von) {
