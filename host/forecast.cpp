@@ -13,6 +13,7 @@ void SetMonth(const Arguments& arguments) {
     if (month.m_bMonat > 12) throw UsageError{"actual values count up to a month from 1 to 12"};
     Installation installation(arguments);
     TKostProjectImp& project = installation.Project();
+    CheckSeesAll(*project.GetKostKreis(0), "forecasts of all cost centres go by this month");
     (void)FindYear(*project.GetKostKreis(0), month);
     constexpr std::int32_t fixedDate = 2; // in place of the month that is booked
     Require(project.SetPrognoseDatum(fixedDate, TMonatJahr::LetzterTag(month)), "the month can't be stored");

@@ -166,5 +166,6 @@ TEST_F(Kommandos, LetACustomersStaffSeeHisFiguresOnly) {
          {R"("$host" plan 4000 100 5 --date 03.2025 --client 20 --data .)", 1, "there is no cost centre 100"},
          {R"("$host" import rows rows.csv --client 20 --data .)", 1, "may not change this data"},
          {R"("$host" close 01.2025 --client 10010 --data .)", 1, "you may not see all of them"},
+         {R"("$host" forecast 01.2025 --client 10010 --data .)", 1, "you may not see all of them"},
          {R"("$host" year --client 10010 --data .)", 1, "you may not see all of them"}});
 }
