@@ -118,7 +118,7 @@ public:
     const std::vector<Liquiditaetszeile>& Zeilen() const;
     // Null where there is none. Of kinds with several lines the one with this number.
     const Liquiditaetszeile* Find(Liquiditaetsart art, std::uint32_t nummer = 0) const;
-    // 0 outside of its months and for lines that there are not.
+    // 0 outside of its months and for lines that there are not. Of kinds with several lines the first.
     double Wert(Liquiditaetsart art, TMonatJahr monat) const;
     // All that the amount of a line in a month is made of. They add up to it. Sums and what follows from
     // balances have none.

@@ -135,13 +135,12 @@ Status Liquiditaet::Rechnung::SpeichereFolgen() {
     if (isVorschau && m_zinsziel) {
         TKostInfoPlan plan(kreis);
         monate.JeMonat([&](TMonatJahr monat) {
-            Ref<TKostWJ> wj;
-            (void)kreis.GetKostWJAt(monat.Datum(), wj.Out());
             const Planzelle zelle = ZelleOf(m_zinsziel.zeile, m_zinsziel.kst, monat);
+            const TKostWJ& wj = *kreis.AlleWJ()[static_cast<std::size_t>(zelle.jahr)];
             const double zinsen = Gerundet(Summe(Art::Zinsen, monat));
             double bisher = 0;
             (void)plan.GetWert(bisher, Planwert::Betrag, zelle);
-            if (zelle.periode >= wj->GeschlosseneMonate() && !IsGleich(bisher, zinsen))
+            if (zelle.periode >= wj.GeschlosseneMonate() && !IsGleich(bisher, zinsen))
                 planned |= plan.SetPlanErfassWert(zinsen, Planwert::Betrag, zelle);
         });
     }
@@ -181,7 +180,8 @@ Liquiditaet::Rechnung::Zinsziel Liquiditaet::Rechnung::PruefeZinsziel(const Zins
     const auto art = zeile && zeile->IsKostenart() ? zeile.As<TKostArt>() : Ref<TKostArt>();
     if (art) (void)art->GetPlanInfo(planart, basis, detail, abhaengige, 0);
     const bool hatStelle = stelle && !stelle->IsBereich();
-    const bool hatZeile = art && planart != TKostArt::Prozentual && planart != TKostArt::Detailplan;
+    const bool hatZeile = art && planart != TKostArt::Prozentual && planart != TKostArt::Detailplan &&
+                          !art->GetPlaneingabeWaehrung();
     if (hatStelle && hatZeile) {
         const bool hatDetailplan =
             kreis.GetKostWJAktuell(wj.Out()).Ok() &&
