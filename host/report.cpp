@@ -438,11 +438,14 @@ void CheckLines(const Grid& grid, std::uint32_t compared) {
         throw UsageError{"cost centre " + PtString(compared) + " can't be compared with itself"};
     if (!grid.IsEmpty()) return;
     if (isOfOne)
-        throw Failure{"cost centre " + PtString(costCentre->GetNummer()) +
-                      " has no values then; choose another --date"};
+        throw Failure{MerkmaleOf(grid.Report().m_nTyp).zurPrognose
+                          ? PtString("there are no values then; \"zerna-host forecast\" sets another month")
+                          : "cost centre " + PtString(costCentre->GetNummer()) +
+                                " has no values then; choose another --date"};
     if (grid.Report().m_nTyp == Bereichsvergleich)
         throw Failure{"there is no area among the cost centres; choose some with --cost-centre"};
-    if (grid.Report().m_nTyp == Liquiditaetsvorschau) throw Failure{"there is no liquidity preview"};
+    if (grid.Report().m_nTyp == Liquiditaetsvorschau)
+        throw Failure{"there is no liquidity preview: the messages above tell why"};
     throw Failure{"the report has no lines; see \"zerna-host import --help\""};
 }
 

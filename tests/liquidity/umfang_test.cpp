@@ -53,7 +53,8 @@ TEST_F(Umfang, EndsWithTheLastFiscalYear) {
     ASSERT_EQ(host.Project().SetPrognoseDatum(2, {2026, 12, 31}), 0);
     EXPECT_EQ(vorschau.Rechne(), Status::Failed);
     EXPECT_THAT(vorschau.Zeilen(), IsEmpty());
-    EXPECT_EQ(host.log.Texts().back(), "Für die Monate nach dem Prognosedatum gibt es kein Wirtschaftsjahr.");
+    EXPECT_EQ(host.log.Texts().back(), "Für die Monate nach dem Prognosedatum gibt es kein Wirtschaftsjahr. "
+                                       "Legen Sie zuerst das nächste an.");
 }
 
 // The forecast date lies before it.
