@@ -430,7 +430,7 @@ void WriteDealerFile(TKostKreis& unit, const PtDate& date, const QZXMLItem& sett
 }
 
 // A report without lines says why, and so does one that sets a cost centre beside itself.
-void CheckLines(const Grid& grid, std::uint32_t compared) {
+void CheckLines(const Grid& grid, TKostKreis& unit, std::uint32_t compared) {
     Require(grid.Report().GetLesefehler(), noReport);
     Ref<TKostStelle> costCentre;
     const bool isOfOne = grid.Report().GetKostenstelle(costCentre.Out()).Ok();
@@ -446,6 +446,7 @@ void CheckLines(const Grid& grid, std::uint32_t compared) {
         throw Failure{"there is no area among the cost centres; choose some with --cost-centre"};
     if (grid.Report().m_nTyp == Liquiditaetsvorschau)
         throw Failure{"there is no liquidity preview: the messages above tell why"};
+    CheckSeesAll(unit, "the report has no lines for your cost centres");
     throw Failure{"the report has no lines; see \"zerna-host import --help\""};
 }
 
@@ -493,7 +494,7 @@ void Report(const Arguments& arguments) {
 
     const PtString unitName = "Kost " + PtString(unit.GetKostKreisNr() + 1); // whatever its users call it
     const Grid grid(installation.Project(), file, unitName + "-" + name + "-PropID=" + propertyId);
-    CheckLines(grid, choices.vglKst);
+    CheckLines(grid, unit, choices.vglKst);
     Adjust(grid.Report(), arguments);
     if (arguments.Has("output")) return WriteReport(grid.Report(), arguments.Text("output"));
     Table lines = grid.Lines();
