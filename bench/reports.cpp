@@ -176,7 +176,15 @@ Path Haendlerdatei(const char* name) {
 Side Haendlermeldung() {
     Mandantenjahr& jahr = Jahr(Stellen);
     const auto bericht = std::make_shared<Ref<TVWReportDescr>>();
-    const auto run = [&jahr, bericht] {
+    // The manufacturer has the same numbers.
+    const Path nummern = Haendlerdatei("nummern.txt");
+    constexpr std::string_view regeln = "#;#\n##;##\n###;###\n####;####\n";
+    Check(TFileSystemTool::WriteBytes(nummern, {regeln.data(), regeln.size()}).Ok(), "the dealer's numbers");
+    const auto run = [&jahr, bericht, nummern] {
+        constexpr std::int32_t mandantendaten = 19;
+        SettingsMap einstellungen;
+        einstellungen.Set(CDestinationManager::Get(mandantendaten) / 10010 / "self.cfg", "Fibu", "KostMap",
+                          nummern.Text());
         const auto spalten = MakeRef<TKostSpaltenSchema>(1001u, Monate);
         *bericht = NeuerBericht<TVWReportDescr>(jahr.Kreis(), "1-" + PtString(Berichtszeilen),
                                                 "1-" + PtString(Stellen), *spalten, {2024, 6, 30});

@@ -33,7 +33,8 @@ struct Command {
 extern const Command createCommand, yearCommand, allocateCommand, distributeCommand, listCommand,
     importCommand, undoCommand, alternativeCommand, postCommand, recurringCommand, findCommand,
     correctCommand, deleteCommand, reopenCommand, closeCommand, planCommand, forecastCommand, reportCommand,
-    vouchersCommand, commentCommand, quantitiesCommand, exportCommand, scheduleCommand, depreciateCommand;
+    vouchersCommand, commentCommand, quantitiesCommand, exportCommand, scheduleCommand, depreciateCommand,
+    liquidityCommand;
 
 // Ends the program. The message says what to do next.
 struct Failure {

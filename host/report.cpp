@@ -126,15 +126,19 @@ void CheckOptions(const Arguments& arguments, std::int32_t kind) {
         if (useless && arguments.Has(option))
             throw UsageError{PtString("--") + option + " doesn't go with " + with};
     };
-    const bool adHoc = kind == AdHocAuswertung, withAccounts = kind == KostenstellenuebersichtMitKonten;
+    const bool adHoc = kind == AdHocAuswertung, withAccounts = kind == KostenstellenuebersichtMitKonten,
+               liquidity = kind == Liquiditaetsvorschau;
     if (MerkmaleOf(kind).zurPrognose && arguments.Has("date"))
         throw UsageError{ControlReportName(kind) +
                          " takes no --date: it is about the month that \"zerna-host forecast\" sets"};
     refuse(!NeedsDefinition(kind), "definition", ControlReportName(kind));
     refuse(kind != Kostenstellenliste, "accounts", ControlReportName(kind));
-    refuse(IsByCategories(kind), "cost-centre", ControlReportName(kind));
+    refuse(IsByCategories(kind) || liquidity, "cost-centre", ControlReportName(kind));
+    refuse(liquidity, "rows", ControlReportName(kind));
+    refuse(!liquidity, "details", ControlReportName(kind));
+    refuse(liquidity, "unit", ControlReportName(kind));
     refuse(!IsByCategories(kind), "categories", ControlReportName(kind));
-    refuse(!adHoc, "periods", ControlReportName(kind));
+    refuse(!adHoc && !liquidity, "periods", ControlReportName(kind));
     refuse(!adHoc, "compare", ControlReportName(kind));
     refuse(!withAccounts, "year", ControlReportName(kind));
     refuse(arguments.Has("periods"), "compare", "--periods");
@@ -182,15 +186,18 @@ void CheckDefinition(const Arguments& arguments, TKostKreis& unit, std::int32_t 
         throw Failure{"the unit has no report definition; a built-in one is --definition 1002000100"};
 }
 
+std::int32_t Periods(const Arguments& arguments, std::int32_t kind, std::int32_t fallback) {
+    const std::int32_t periods = arguments.Number("periods", fallback), most = MerkmaleOf(kind).wertspalten;
+    if (periods < 1 || periods > most) throw UsageError{"a report has 1 to " + PtString(most) + " periods"};
+    return periods;
+}
+
 // Of the ad-hoc report.
 TKostAdHocInfo Choices(const Arguments& arguments, TKostKreis& unit, std::int32_t alternative) {
     TKostAdHocInfo choices;
     choices.vgl.planIdx = alternative;
     const PtString other = Other(arguments);
-    choices.perioden = arguments.Number("periods", 1);
-    if (choices.perioden < 1 || choices.perioden > MerkmaleOf(AdHocAuswertung).wertspalten)
-        throw UsageError{"a report has 1 to " + PtString(MerkmaleOf(AdHocAuswertung).wertspalten) +
-                         " periods"};
+    choices.perioden = Periods(arguments, AdHocAuswertung, 1);
     choices.vergleich = !other.IsEmpty();
     if (other == "last-year")
         choices.vgl = {.vorjahr = true};
@@ -435,6 +442,7 @@ void CheckLines(const Grid& grid, std::uint32_t compared) {
                       " has no values then; choose another --date"};
     if (grid.Report().m_nTyp == Bereichsvergleich)
         throw Failure{"there is no area among the cost centres; choose some with --cost-centre"};
+    if (grid.Report().m_nTyp == Liquiditaetsvorschau) throw Failure{"there is no liquidity preview"};
     throw Failure{"the report has no lines; see \"zerna-host import --help\""};
 }
 
@@ -446,7 +454,10 @@ void Report(const Arguments& arguments) {
     const PtString name = ControlReportName(kind);
     CheckOptions(arguments, kind);
     CheckOutput(arguments, installation);
-    const PtDate date = ReportDate(arguments, unit);
+    PtDate date = ReportDate(arguments, unit);
+    // Forecasts go by the month that "zerna-host forecast" sets, whatever was posted since.
+    const bool compares = kind == Prognosevergleich || kind == Prognosemix;
+    if (compares && !arguments.Has("date")) (void)unit.GetAuswertungsdatum(date);
     CheckDefinition(arguments, unit, kind);
     CheckNumbers(arguments, unit, kind, date);
     QZXMLTree file;
@@ -459,6 +470,11 @@ void Report(const Arguments& arguments) {
     if (MerkmaleOf(kind).eineReihe) {
         settings.AddItem("trend", "1");
         settings.AddItem("prognoseisoliert", "0");
+    }
+    if (kind == Liquiditaetsvorschau) {
+        settings.AddItem("auswertungsmonate", Periods(arguments, kind, 12));
+        for (const char* const sum : {"sumplanein", "sumplanaus"})
+            settings.AddItem(sum, arguments.Has("details"));
     }
     if (arguments.Has("dealer")) return WriteDealerFile(unit, date, settings, arguments.Text("dealer"));
     if (arguments.Has("categories")) ChooseCategories(arguments.Text("categories"), unit, settings);
@@ -489,7 +505,8 @@ const Command reportCommand{
     "[NAME]",
     "prints a report, or lists those that there are",
     WithUnit(
-        {{"date", "MONTH", "the month that it is about, \"06.2025\"; the last with actual values without"},
+        {{"date", "MONTH",
+          "the month that it is about, \"06.2025\"; else the last with actual values, or that of forecasts"},
          {"definition", "NUMBER", "which rows, cost centres and columns it has"},
          {"cost-centre", "NUMBERS", "in place of those of the definition, \"100\" or \"100-199;210\""},
          {"rows", "NUMBERS",
@@ -498,19 +515,22 @@ const Command reportCommand{
          {"non-empty", nullptr, "leaves out lines without values"},
          {"accounts", nullptr,
           "Kostenstellenliste: before each row the accounts and wage types that it sums up"},
+         {"details", nullptr, "Liquiditätsvorschau: also the rows that are paid"},
          {"year", nullptr, "Kostenstellenübersicht mit Konten/LA: the year to date beside the month"},
          {"alternative", "NUMBER", "the plan alternative in place of the plan"},
          {"categories", "NAMES",
           "Kategorien ...: the cost centres of these, \"Region=Nord;Süd\"; all without"},
          {"compare", "WITH",
           "Ad-Hoc-Auswertung: \"plan\" (without), \"last-year\" or the number of a cost centre"},
-         {"periods", "NUMBER", "Ad-Hoc-Auswertung: so many months instead, from that one on"},
+         {"periods", "NUMBER",
+          "Ad-Hoc-Auswertung: so many months instead, from that one on; Liquiditätsvorschau: 12 without"},
          {"dealer", "FILE", "Kostenartenliste: writes what a car dealer reports to the manufacturer instead"},
          {"output", "FILE",
           "writes it as an Excel workbook, \"name.xlsx\", or as text for spreadsheets, \"name.csv\""}}),
     "  zerna-host report Kostenstellenliste --date 06.2025 --cost-centre 100\n"
     "  zerna-host report Prognose --rows 4000 --cost-centre 100\n"
     "  zerna-host report Ad-Hoc-Auswertung --date 03.2025 --cost-centre 100 --compare last-year\n"
-    "  zerna-host report Ad-Hoc-Auswertung --date 01.2025 --cost-centre 100 --periods 6\n",
+    "  zerna-host report Ad-Hoc-Auswertung --date 01.2025 --cost-centre 100 --periods 6\n"
+    "  zerna-host report Zielerreichung --rows 4000\n",
     Report,
     Access::Read};

@@ -86,8 +86,12 @@ void Table::Remove(std::size_t column) {
 }
 
 void Table::RemoveRareColumns() {
+    const auto isRare = [](const TableColumn& column) {
+        return column.kind == TableColumn::Rare ||
+               (column.kind == TableColumn::Key && column.heading.IsEmpty());
+    };
     for (std::size_t i = m_columns.size(); i-- > 0;)
-        if (m_columns[i].kind == TableColumn::Rare && IsEmpty(i)) Remove(i);
+        if (isRare(m_columns[i]) && IsEmpty(i)) Remove(i);
 }
 
 // Those that have a heading and nothing below it, unless no value would be left.

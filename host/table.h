@@ -10,7 +10,7 @@
 struct TableColumn {
     enum Kind {
         Text,  // to the left; cut short where room is scarce
-        Key,   // a short number or code, to the right
+        Key,   // a short number or code, to the right. One without heading is rare, too
         Value, // to the right; may go on in another block. One without heading sets groups of them apart
         Rare,  // a text that stands there only where some row has it
     };

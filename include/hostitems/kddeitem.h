@@ -17,6 +17,7 @@
 //     ControlViewFixeSpalten, ControlViewRowCount, ControlViewTitleCount, ControlViewUeberschrift1
 //     ControlViewColTitle (also ..Title2 to 4), ControlViewColBreite, ControlViewColAlign     "column"
 //     ControlViewRowCol, ControlViewRowColFormat, ControlViewColFormat                  "line-column"
+//     ControlGrafRowCount, ControlGrafRowCol   the same; the liquidity preview has a line for each series
 //     ControlViewSchwelle, ControlViewSchwelleMax     the percentages from which on it warns
 //     ControlViewIstPlan       what a deviation analysis shows besides actual values
 //
@@ -66,7 +67,6 @@ private:
     TKostFlexReportDescr* BerichtFor(const hostitems::Berichtsanfrage& anfrage);
     StrmFmt CreateDirekt(const PtString& anfrage);
     StrmFmt Spaltenzahl(const PtString& anfrage);
-    StrmFmt Zeilenzahl() const;
     StrmFmt Grafik(const PtString& anfrage);
     StrmFmt Prognosemonat();
     // Read once: what the file says when it is first needed counts for all of its reports.

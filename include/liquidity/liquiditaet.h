@@ -20,6 +20,7 @@ inline namespace zerna {
 
 class TKostDetailItemInfo;
 class TKostKreis;
+class TWuerfel;
 struct Liquiditaetskennzahlen;
 
 // In the order of the lines.
@@ -128,6 +129,8 @@ public:
     double Kreditrahmen(TMonatJahr monat) const;
     // What the financial accounting had at the beginning.
     const Liquiditaetskennzahlen& Kennzahlen() const;
+    // That accounting, which names the positions of the balance sheet; null before it was asked.
+    TWuerfel* Wuerfel() const;
     // By which receivables are spread: the revenue of the last twelve months, the latest first.
     const std::array<double, 12>& Saisonkurve() const;
 

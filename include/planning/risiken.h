@@ -14,8 +14,8 @@ class TBasisKostKreis;
 class TKostProjectImp;
 class TKostWJ;
 
-class ZERNA_API TKostRisikoKategorie : public TRisikodaten<Risikokategorie> {
-    using TRisikodaten::TRisikodaten;
+class ZERNA_API TKostRisikoKategorie : public TDatensatz<Risikokategorie> {
+    using TDatensatz::TDatensatz;
 };
 
 class ZERNA_API TKostRisikoKategorien : public TRisikoliste<TKostRisikoKategorie, Risikokategorie> {
@@ -29,9 +29,9 @@ public:
 };
 
 // What a risk changes in the plan of one row and cost centre, some months after each other.
-class ZERNA_API TKostRisikoAuswirkung : public TRisikodaten<Risikoauswirkung> {
+class ZERNA_API TKostRisikoAuswirkung : public TDatensatz<Risikoauswirkung> {
 public:
-    using TRisikodaten::TRisikodaten;
+    using TDatensatz::TDatensatz;
 
     // A percentage of the plan, else an amount each time.
     bool IsProzentual() const { return m_record->m_nBetragsArt == 1; }
@@ -74,9 +74,9 @@ public:
     Status SwitchWJ(const TKostWJ& wj);
 };
 
-class ZERNA_API TKostRisiko : public TRisikodaten<Risiko> {
+class ZERNA_API TKostRisiko : public TDatensatz<Risiko> {
 public:
-    using TRisikodaten::TRisikodaten;
+    using TDatensatz::TDatensatz;
 
     // In memory. What it changes in the plan stays with the former number.
     void SetNummer(std::uint32_t nummer) { m_record->m_ulNummer = nummer; }
@@ -107,11 +107,11 @@ public:
 Status SetzeRisikenFort(const TKostWJ& von, const TKostWJ& nach);
 
 // What damage each level of a risk stands for in a fiscal year.
-class ZERNA_API TKostRisikoSchadensSkala : public TRisikodaten<Risikoschadensskala> {
+class ZERNA_API TKostRisikoSchadensSkala : public TDatensatz<Risikoschadensskala> {
 public:
     static constexpr std::int32_t LetzteStufe = 10;
 
-    using TRisikodaten::TRisikodaten;
+    using TDatensatz::TDatensatz;
 
     // -1 for a level that there is not.
     double GetSchaden(std::int32_t stufe) const { return IsStufe(stufe) ? m_record->m_dSchaden[stufe] : -1; }

@@ -5,7 +5,7 @@
 #include "fwcore/tcontent.h"
 #include "ledgerstore/risiko.h"
 #include "objectdb/ptquery.h"
-#include "project/change.h"
+#include "project/datensatz.h"
 
 #include <utility>
 #include <vector>
@@ -20,24 +20,6 @@ struct Risikoablage {
 
     PtBase* base = nullptr;
     std::uint32_t topf = 0;
-};
-
-// R is the record. What is set in it is in memory until SaveDBObj.
-template<class R> class TRisikodaten : public TObject {
-public:
-    explicit TRisikodaten(R& record)
-        : m_record(Ref<R>::Hold(&record)) {}
-
-    Status LockObject() override { return LockOnce(m_record.Get()); }
-    Status UnLockObject() override { return UnLockOnce(m_record.Get()); }
-    R* GetDBObj() const { return m_record.Get(); }
-
-    // Failed without lock, as deleting.
-    Status SaveDBObj(TransKontext* = nullptr) { return SaveRecord(m_record.Get()); }
-    virtual Status DeleteDBObj(TransKontext* = nullptr) { return DeleteRecord(m_record.Get()); }
-
-protected:
-    Ref<R> m_record;
 };
 
 // By number. A place in the list is a number, too, so whoever walks misses none when others come or go.

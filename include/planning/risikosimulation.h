@@ -24,9 +24,9 @@ struct Risikowahl {
 };
 
 // Which risks count in a plan alternative. Changes are stored at once, save for SwitchWJ.
-class ZERNA_API TKostRisikoSimulation : public TRisikodaten<Risikosimulation> {
+class ZERNA_API TKostRisikoSimulation : public TDatensatz<Risikosimulation> {
 public:
-    using TRisikodaten::TRisikodaten;
+    using TDatensatz::TDatensatz;
 
     // Of all fiscal years.
     std::int32_t GetElementeCount() const { return m_record->m_setElemente.Count(); }

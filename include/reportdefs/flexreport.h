@@ -178,6 +178,11 @@ public:
     virtual std::int32_t GetPrognoseOption() const { return -1; }
     // From which deviations on it warns, in percent: a little and much. None for reports that never do.
     virtual std::optional<std::array<double, 2>> GetWarnschwellen() const { return std::nullopt; }
+    // What documents show for a line in the column of marks before the others, by codes of the host; 0 for
+    // nothing.
+    virtual std::int32_t GetMarke(const Zeile&) const { return 0; }
+    // ... which is that of a kind of forecast, times this.
+    static constexpr std::int32_t Prognosemarke = 100;
     // Users may comment on its cells.
     virtual bool IsWithComment(std::int32_t wertspalte) const;
 
@@ -254,6 +259,8 @@ public:
     virtual std::int32_t GetGraphicCol(std::int32_t col, PtString& name) const;
     // The kind of report has a chart in the browser.
     bool IsNetChart() const { return MerkmaleOf(m_nTyp).browser; }
+    // Pictures of its chart have room for a whole year.
+    virtual bool HatBreitesBild() const { return MerkmaleOf(m_nTyp).breitesBild; }
     // 1 for settings that were made now.
     virtual Status GetChartData(TChartData*& out);
     virtual Status SaveChartData();
@@ -302,6 +309,12 @@ protected:
     // The lines depend on their values, so that there is no structure without them.
     virtual bool StrukturBrauchtWerte() const { return false; }
 
+    // A line as a numbered point of a chart: a value for each of the columns that charts show.
+    virtual void ZeigeGrafik(TGraphList& liste, std::int32_t punkt, const PtString& name, const Zeile& zeile,
+                             const std::vector<const Wertspalte*>& spalten);
+    // How a chart draws its series; none leaves it to the chart.
+    virtual std::vector<ChartSerie> Serien() const { return {}; }
+
     // The title of a file, which holds all pages.
     virtual PtString GetDateititel();
     // The group on the page that is read now, as "10 Fertigung"; empty where there is only one.
@@ -315,6 +328,8 @@ protected:
     // The cost centre that was used last, else the one that the report has; null where the user may not see
     // it.
     Ref<TKostStelle> ReadStelle(const QZXMLTree& einstellungen) const;
+    // The row scheme that was used last or that the host's running task names, else the first.
+    Ref<TKostLayoutSchema> ReadZeilenschema(const QZXMLTree& einstellungen) const;
     // For reports without definition: what a document asks for. Null rows where it names none.
     Status ReadWunsch(const QZXMLItem* wunsch, Ref<TKostLayoutSchema>& zeilen);
     // The host may open the vouchers behind its cells.
@@ -372,6 +387,11 @@ protected:
     // Gives up the lines from an index on.
     void EntferneAb(std::size_t index);
     void CalcLine(Zeile& zeile);
+    // Asked once for each row of the report; neighbouring cells mostly have the same.
+    const TKostSpaltenCalc::Reihe& ReiheOf(std::uint32_t nummer) {
+        if (!m_letzteReihe || m_letzteReihe->nummer != nummer) m_letzteReihe = &FindReihe(nummer);
+        return *m_letzteReihe;
+    }
     Zeile::Zelle RechneZelle(const Zelladresse& wo) {
         if (!wo.spalte) return {};
         return Zeige(m_calc.CalcSpalte(*wo.spalte, ReiheOf(wo.zeile), wo.kst), *wo.spalte);
@@ -418,6 +438,7 @@ private:
     template<class S> static Status GibSchema(const Ref<S>& entfaltet, const S* quelle, S*& out) {
         return Gib(entfaltet || !quelle ? entfaltet : quelle->Kopie(), out);
     }
+    const Zeile::Zelle& Grafikzelle(const Zeile& zeile, const Wertspalte& spalte) const;
     PtString Eigenname(const PtString& vorNummer) const;
     PtDate Berichtsdatum() const;
     PtString Dateiname(const PtString& name) const;
@@ -431,11 +452,6 @@ private:
     bool IsGelesen();
     void SetGruppentitel(std::int32_t index);
     Status Reiche(std::int32_t index, TFlexReportLine*& out);
-    // Asked once for each row of the report; neighbouring cells mostly have the same.
-    const TKostSpaltenCalc::Reihe& ReiheOf(std::uint32_t nummer) {
-        if (!m_letzteReihe || m_letzteReihe->nummer != nummer) m_letzteReihe = &FindReihe(nummer);
-        return *m_letzteReihe;
-    }
     const TKostSpaltenCalc::Reihe& FindReihe(std::uint32_t nummer);
     void MarkiereKommentare(Zeile& zeile);
     // `rechne` gets the address of the cell with as many decimals as the line shows.

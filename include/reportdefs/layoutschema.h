@@ -73,7 +73,6 @@ public:
     struct sListInfo : Eintrag {
         PtString bezeichnung;
         std::int32_t attribut = 0; // the kind of row; 1 for an area
-        std::int32_t warnung = 0;  // when a key figure's deviation is bad, see TKostKennZahl::GetWarnState
         std::uint32_t bereich = 0; // that brought the cost centre in
 
         bool IsBereich() const { return attribut == 1; }

@@ -93,8 +93,9 @@ public:
         std::uint32_t nummer = 0;
         std::uint32_t vergleich = 0; // the row that it is compared with
         bool vorhanden = false;
-        bool statistik = false; // it shows its quantity
-        bool umkehr = false;    // its amounts are shown with the opposite sign
+        bool statistik = false;   // it shows its quantity
+        bool umkehr = false;      // its amounts are shown with the opposite sign
+        std::int32_t warnung = 0; // see TKostZeile::GetWarnState, for amounts as the value engine has them
     };
     Reihe BereiteZeile(std::uint32_t nummer) const;
     // The columns of a line often show several months of the same answer, which is kept until then.

@@ -31,10 +31,11 @@ public:
         std::uint16_t potenz = 0; // divided by 10 to this power
         std::uint16_t grafik = 0;
         PtString titel[2];
-        PtTexte fremdtitel[2];          // by language
-        PtString stdTitel[2];           // lines 3 and 4; when set, the heading is exactly these four
-        bool nurTitel = false;          // the heading is the first title, and nothing else
-        PtString text[2];               // kept, unused
+        PtTexte fremdtitel[2];     // by language
+        PtString stdTitel[2];      // lines 3 and 4; when set, the heading is exactly these four
+        bool nurTitel = false;     // the heading is the first title, and nothing else
+        bool titelAlsName = false; // the first title says what the column shows, in place of the usual words
+        PtString text[2];          // kept, unused
         std::uint32_t basisBereich = 0; // 100 % for ArtGesamtProzent
         std::uint32_t bezugsZeile = 0;  // of ArtZweiteZeile and ArtDurchschnitt
 

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "reportdefs/flexreport.h"
+#include "reports/warnschwellen.h"
 
 inline namespace zerna {
 
@@ -27,12 +28,11 @@ public:
 
     // --- what it shows, for the next Init
 
-    // How far actual values may be from those that they are compared with: two percentages, 0 for none, and
-    // an amount that counts at all. Failed for what they are already.
-    Status SetSchwellen(double erste, double zweite, double mindestbetrag);
-    std::optional<std::array<double, 2>> GetWarnschwellen() const override {
-        return {{m_ersteSchwelle, m_zweiteSchwelle}};
+    // How far actual values may be from those that they are compared with, see Warnschwellen.
+    Status SetSchwellen(double erste, double zweite, double mindestbetrag) {
+        return m_schwellen.Set(erste, zweite, mindestbetrag);
     }
+    std::optional<std::array<double, 2>> GetWarnschwellen() const override { return m_schwellen.Prozente(); }
     // What the cells show, of the first operand; those that show the target are compared with it, all others
     // with the plan. ZeitJahr adds a column for the year to its months.
     void SetSpalte(const sSpalte& spalte);
@@ -56,6 +56,10 @@ public:
     std::span<const Textspalte> Textspalten() const override;
     void GetSpaltenFormat(std::int32_t col, std::int32_t& breite, std::int32_t& dezimalen,
                           std::int32_t& stil) override;
+    // What the check of a row came to.
+    std::int32_t GetMarke(const Zeile& zeile) const override {
+        return zeile.IsReihe() ? static_cast<std::int32_t>(zeile.format & AllePruefungen) : 0;
+    }
     // With the cost centre of the page.
     Status GetUeberschrift(PtString& text) override;
     PtString GetBezeichnung() override { return GetStdReportName(m_sprache); }
@@ -87,7 +91,6 @@ private:
     std::uint16_t Monatszeitraum() const {
         return HatJahresspalte() ? std::uint16_t{ZeitMonat} : m_spalte.op[0].zeitraum;
     }
-    void NimmUebliche();
     void MakeSpalten();
     void AddSpalte(std::uint16_t zeitraum, std::int32_t monat);
     Vergleich MakeVergleich(std::uint16_t zeitraum, const PtDate& datum) const;
@@ -97,9 +100,11 @@ private:
     void Pruefe(Zeile& zeile);
     void MarkiereMonate(Zeile& zeile);
     double Wert(const Zeile& zeile, const Frage& frage) const;
-    std::uint32_t Stufe(double ist, double mit) const;
+    std::uint32_t Stufe(double ist, double mit) const {
+        return m_schwellen.Stufe(ist, mit, m_calc.GetKurs());
+    }
 
-    double m_ersteSchwelle = 0, m_zweiteSchwelle = 0, m_mindestbetrag = 0;
+    Warnschwellen m_schwellen;
     sSpalte m_spalte;
     PtString m_ueberschrift;
     Ref<TKostLayoutSchema> m_zeilenwahl; // in place of the definition's

@@ -25,11 +25,13 @@ public:
     // The document says which rows, where its definition has any.
     Status FillReportByXML(const QZXMLItem* wunsch) override;
 
+protected:
+    void ReadEinstellungen(const QZXMLTree& einstellungen) override;
+    void SchreibeEinstellungen(QZXMLItem& einstellungen) const override;
+
 private:
     std::int32_t BeginneZeilen() override;
     void BaueWeiter(std::int32_t schritt) override;
-    void ReadEinstellungen(const QZXMLTree& einstellungen) override;
-    void SchreibeEinstellungen(QZXMLItem& einstellungen) const override;
     bool HatBelege() const override { return static_cast<bool>(m_zeile); }
 
     void BaueStelle(const TKostLayoutSchema::sListInfo& stelle, std::uint32_t reihe);

@@ -34,6 +34,8 @@ private:
     void SchreibeEinstellungen(QZXMLItem& einstellungen) const override;
     bool HatBelege() const override { return static_cast<bool>(m_stelle); }
     bool StrukturBrauchtWerte() const override { return m_mitKonten; }
+    // Cost centres whose first column is empty.
+    virtual bool LaesstLeereWeg() const { return m_spaltenschema->IsWaechter(); }
 
     // Whether the first column shows anything, or may do so once values are computed.
     bool BaueStelle(const TKostLayoutSchema::sListInfo& stelle);

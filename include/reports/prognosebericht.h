@@ -33,7 +33,6 @@ public:
     Status GetUeberschrift(PtString& text) override;
     PtString GetBezeichnung() override;
     PtString GetUeberschriftGraphik() override { return GetBezeichnung(); }
-    Status GetChartData(TChartData*& out) override;
 
 protected:
     using Linie = reports::Prognoselinie;
@@ -56,9 +55,8 @@ protected:
     virtual std::optional<Spalte> Wert(std::int32_t wertart, std::uint16_t zeitraum,
                                        std::size_t wertspalte) const = 0;
     virtual Feld MakeFeld(const Linie& linie, std::size_t wertspalte) const;
-    // Charts show it, with the series in this order.
+    // Charts show it.
     virtual bool IsInGrafik(const Linie& linie) const = 0;
-    virtual std::vector<ChartSerie> Serien() const = 0;
     // Out of sight. Documents, where nothing can be brought back, don't have it.
     virtual bool IsVerborgen(const Linie&) const { return false; }
     void Verbirg(Zeile& zeile) const;
@@ -126,6 +124,7 @@ public:
     bool IsGrafikmodus(Grafikmodus modus) const { return m_modi & 1 << modus; }
     // For the next Init.
     void SetGrafikmodus(bool an, Grafikmodus modus);
+    bool HatBreitesBild() const override { return !IsGrafikmodus(Jahreserwartungen); }
     // Takes the lines of the trend out of sight, or shows them again, at once.
     void SetHideTrend(bool verbergen);
 

@@ -60,6 +60,9 @@ public:
     void SetKumulierungsverbotJahr(bool verbot) { SetKumType((GetKumType() & 5) | (verbot ? 2 : 0)); }
 
     bool GetVorzUmkehr() const override { return Has(VorzeichenUmkehr); }
+    // Costs are worse above the plan, and so is revenue as a negative amount; what its row holds positive is
+    // worse below.
+    std::int32_t GetWarnState() const override;
     void SetVorzUmkehr(bool an) { SetFlag(VorzeichenUmkehr, an); }
 
     // The plan is entered in a foreign currency.

@@ -28,8 +28,7 @@ public:
     Status DeleteDBObj(TransKontext* = nullptr) override;
     Status CopyData(TKostZeile* source) override;
 
-    // When a deviation from the comparison row is bad: -1 below it, 1 above it, 0 never.
-    std::int32_t GetWarnState() const { return Has(WarnungMinus) ? -1 : Has(WarnungPlus) ? 1 : 0; }
+    std::int32_t GetWarnState() const override { return Has(WarnungMinus) ? -1 : Has(WarnungPlus) ? 1 : 0; }
     // Answers the state before.
     std::int32_t SetWarnState(std::int32_t state);
     // Fixed and variable values get the opposite sign.

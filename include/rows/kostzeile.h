@@ -54,6 +54,8 @@ public:
     virtual bool IsText() const { return Is(Text); }
     // The values are shown with the opposite sign.
     virtual bool GetVorzUmkehr() const { return false; }
+    // When its values are worse than those that they are compared with: -1 below them, 1 above, 0 never.
+    virtual std::int32_t GetWarnState() const { return 0; }
 
     // Language -1 is the main one, to which the others fall back.
     virtual PtString GetBezeichnung(std::int32_t sprache) const;

@@ -33,6 +33,7 @@ protected:
         };
         for (const auto& each : reports) EXPECT_EQ(Print(each.command), Expected(each.expected));
         EXPECT_EQ(WithoutId(Print("vouchers 5990 110")), Expected("vouchers.txt"));
+        EXPECT_EQ(Good(R"("$host" report Liquiditätsvorschau --data "$data")"), Expected("liquidity.txt"));
     }
 
     const Path source = ZERNA_SOURCE;

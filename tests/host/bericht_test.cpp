@@ -251,6 +251,30 @@ Abweichungsanalyse
 )");
 }
 
+// February was posted, too, but counts as planned.
+TEST_F(Bericht, ForecastsTheYearFromTheForecastDateOn) {
+    EXPECT_EQ(Run(R"("$host" forecast 01.2025 --data "$data"
+"$host" plan 5000 100 400 --date 01.2025 --data "$data"
+"$host" plan 5000 100 400 --date 03.2025)")
+                  .code,
+              0);
+    EXPECT_EQ(Run(R"("$host" report Prognosevergleich --cost-centre 100 --rows 5000)").output,
+              R"(Muster GmbH, KOST 1
+Prognosevergleich
+
+                       Plan  Planfortschr.  neg. Progn.  pos. Progn.    Ist-Ab  PlanFo. - Plan         neg. Progn.         pos. Progn.
+                01.25-12.25    01.25-12.25  01.25-12.25  01.25-12.25    -01.25      = Ist-Abw.              - Plan              - Plan
+----  --------  -----------  -------------  -----------  -----------    ------  --------------  -----  -----------  -----  -----------  ----
+ 100  Fräserei
+5000  Material          800            900        1.000          800     25,0%             100  12,5%          200  25,0%            0  0,0%
+)");
+    EXPECT_THAT(
+        Run(R"("$host" report Zielerreichung --cost-centre 100 --rows 5000)").output,
+        AllOf(StartsWith("Muster GmbH, KOST 1\nZielerreichung (kostenstellenspezifisch 1)\n"
+                         "Material (Grenzwerte: 2,00% / 8,00%)\n"),
+              HasSubstr(" 100  Fräserei  !!1,13     800     !!900    !!500        500               400\n")));
+}
+
 // Of all cost centres together, unless somebody asks for others.
 TEST_F(Bericht, ShowsWhatTheYearMayComeTo) {
     ASSERT_EQ(Run(R"("$host" forecast 02.2025)").code, 0);
@@ -343,11 +367,15 @@ Kostenartenübersicht
 Kostenstellenübersicht
 Abweichungsanalyse
 Prognose
+Liquiditätsvorschau
 Planung
 Ad-Hoc-Auswertung
 Kostenstellenübersicht mit Konten/LA
 Istwerte
+Zielerreichung
 Rolling Forecast
+Prognosevergleich
+Prognosemix
 Plan-Schnellerfassung KSt
 Plan-Schnellerfassung KoA
 Statistikwerte-Schnellerfassung KSt
@@ -428,6 +456,13 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
          "Abweichungsanalyse takes no --date: it is about the month that \"zerna-host forecast\" sets", 2},
         {"report Prognose --rows 4000-4999", "\"4000-4999\" is not a number", 2},
         {"report 'Rolling Forecast' --definition 1", "--definition doesn't go with Rolling Forecast", 2},
+        {"report Liquiditätsvorschau --unit 2", "--unit doesn't go with Liquiditätsvorschau", 2},
+        {"report Liquiditätsvorschau --periods 0", "1 to 254 periods", 2},
+        {"report Kostenstellenliste --details", "--details doesn't go with Kostenstellenliste", 2},
+        {"liquidity --prepayment 100", "only who settles VAT a month later", 2},
+        {"liquidity --credit-limit 100 --from 02.2029", "the preview doesn't show 02.2029"},
+        {"liquidity --interest '9;8'", "beyond the credit limit not less than within", 2},
+        {"liquidity --payment-statistics", "the accounting has no invoices that were paid"},
         {"forecast 02.2027", "no fiscal year has this date"},
         {"report Kostenartenliste --accounts", "--accounts doesn't go with Kostenartenliste", 2},
         {"report Kostenstellenliste --dealer a.txt", "--dealer doesn't go with Kostenstellenliste", 2},

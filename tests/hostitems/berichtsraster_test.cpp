@@ -1,4 +1,5 @@
 #include "berichtsdatei.h"
+#include "planning/liquiditaetsreihe.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -139,9 +140,9 @@ TEST_F(Berichtsdaten, FindTheUnitAndTheReportByTheirNames) {
         {"Kost 1-Bereichsvergleich", "", "Fertigung"},
         {"Kost 1-Kategorien KSt-Übersicht", "", "Fertigung"},
         {"Kost 1-", "", "Fertigung"},
-        {"Kost 1-Zielerreichung", "", "-"},
+        {"Kost 1-Portfolio-Analyse", "", "-"},
         {"Kost 1-KSt-Übersicht", "", "Umsatz"}, // a name with a hyphen
-        {"Kost 1-Liquiditätsvorschau", "", "-"},
+        {"Kost 1-Liquiditätsvorschau", "", "Summe Planeinnahmen"},
     };
     for (const auto& fall : faelle) {
         SCOPED_TRACE(fall.anfrage);
@@ -169,7 +170,7 @@ TEST_F(Berichtsdaten, KeepTheReportOfAnItemThatIsAskedForAgain) {
     EXPECT_EQ(Frage("ControlViewInit", liste), "-");
     EXPECT_EQ(Frage("ControlViewColCount", liste), "1");
     EXPECT_EQ(Frage("ControlViewColCount", "Kost 1-Kostenstellenliste-PropID=18"), "4");
-    EXPECT_EQ(Frage("ControlViewColCount", "Kost 1-Zielerreichung-PropID=17"), "0");
+    EXPECT_EQ(Frage("ControlViewColCount", "Kost 1-Portfolio-Analyse-PropID=17"), "0");
 
     // A line shows what was posted since.
     Item(ergebnis);
@@ -195,11 +196,40 @@ TEST_F(Berichtsdaten, MakeReportsWithoutAnItem) {
     EXPECT_EQ(Frage("ControlViewDirectInit", "Kost 1-Kostenstellenliste-koaschema=3;koa=100"), "4");
     EXPECT_EQ(Frage("ControlViewRowCount"), "9");
     EXPECT_EQ(Frage("ControlViewDirectInit", "Kost 1-Liquiditätsvorschau"), "5");
-    EXPECT_EQ(Frage("ControlViewRowCount"), "0");
+    EXPECT_EQ(Frage("ControlViewRowCount"), "16"); // sums alone
     EXPECT_EQ(Frage("ControlViewDirectInit", "Kost 1-Kostenartenliste-kst=20;koa=100;spaltenschema=13"), "6");
     EXPECT_THAT(RasterOf("Kost 1-Kostenartenliste-PropID=6"),
                 ElementsAre("||Ist|Plan|Ist-Abw", "||02.2024|02.2024|02.2024", "FKUA;Überschrift|Umsatz|||",
                             "|Vertrieb|60||"));
+}
+
+// The client says which unit it is about. April lacks 1,400 beyond the credit line.
+TEST_F(Berichtsdaten, ShowTheLiquidityPreview) {
+    ASSERT_EQ(host.Project().SetPrognoseDatum(2, {2024, 3, 31}), 0);
+    Setze(10, 200, {0, 0, 0, 700, 100}, Wertindex::Plan);
+    Liquiditaetsreihe reihe(host.Kreis());
+    for (std::int32_t monat = 4; monat <= 12; ++monat)
+        ASSERT_EQ(reihe.Set(Liquiditaetsreihe::Kreditlimit, {2024, monat}, 300), 0);
+    ASSERT_EQ(reihe.Speichere(), 0);
+    const PtString anfrage = "Kost 2-Liquiditätsvorschau-PropID=17";
+    Item("<kostkreisnr>1</kostkreisnr><auswertungsmonate>2</auswertungsmonate><sumplanaus>1</sumplanaus>"
+         "<suminvfinanz>0</suminvfinanz><wertart>Planrückschau</wertart>");
+    EXPECT_EQ(Raster(anfrage)[0], "||Jan 2024|Feb 2024");
+    EXPECT_EQ(Frage("ControlViewUeberschrift1"), "Startsaldo: 0,00 (Planrückschau)");
+    Item("<auswertungsmonate>2</auswertungsmonate><sumplanaus>1</sumplanaus><suminvfinanz>0</suminvfinanz>");
+    const std::vector<PtString> raster = Raster(anfrage);
+    EXPECT_THAT(raster, testing::IsSupersetOf({"||Apr 2024|Mai 2024", "|Material|700|100",
+                                               "F|Summe Planausgaben|1.700|100",
+                                               "FA|Finanzierungslücke|1.400|1.500"}));
+    EXPECT_THAT(raster, testing::Not(testing::Contains("|Tilgung||")));
+    const auto luecke = std::ranges::find(raster, "FA|Finanzierungslücke|1.400|1.500") - raster.begin() - 1;
+    EXPECT_EQ(Frage("ControlViewRowColFormat", PtString(static_cast<std::int32_t>(luecke)) + "-1"), "Red");
+
+    EXPECT_EQ(Frage("ControlGrafRowCount"), "3");
+    EXPECT_EQ(Frage("ControlGrafRowCol", "2-0"), "Finanzierungslücke");
+    EXPECT_EQ(Frage("ControlGrafRowCol", "1-1"), "-300,00");
+    EXPECT_EQ(Frage("ControlGrafRowCol", "2-1"), "-1.400,00");
+    EXPECT_EQ(Frage("ControlGrafRowCol", "2-3"), "");
 }
 
 TEST_F(Berichtsdaten, ShowWholeYearsOfThePlan) {
@@ -302,6 +332,33 @@ TEST_F(Berichtsdaten, ColourWhatIsTooFarFromThePlan) {
     Item(ergebnis + PtString("<istplan>1</istplan>"));
     (void)Raster("Kost 1-Abweichungsanalyse-PropID=17");
     EXPECT_EQ(Frage("ControlViewIstPlan"), " Plan");
+}
+
+// By the code of the forecast that they are preset to, times 100.
+TEST_F(Berichtsdaten, MarkWhatIsForecastByAMethodOfItsOwn) {
+    Ref<TKostZeile> umsatz;
+    ASSERT_EQ(host.Kreis().GetZeile(umsatz.Out(), 100), 0);
+    Aendere(umsatz.As<TKostArt>(), [](TKostArt& neu) { neu.SetDefaultPrognose(Wertart::LinearerTrend); });
+    Ref<TKostStelle> vertrieb;
+    ASSERT_EQ(host.Kreis().GetStelle(vertrieb.Out(), 20), 0);
+    Aendere(vertrieb, [](TKostStelle& neu) { neu.SetDefaultPrognose(Wertart::PositivePrognose, 1); });
+    const auto marken = [&](const char* bericht, const PtString& eigenschaften) {
+        Item(ergebnis + eigenschaften);
+        Frage("ControlViewInit", PtString("Kost 1-") + bericht + "-PropID=17");
+        std::vector<PtString> gelesen;
+        for (std::int32_t zeile = 0; zeile < 4; ++zeile) {
+            EXPECT_EQ(Frage("ControlViewRowCol", PtString(zeile) + "-0"), "-");
+            gelesen.push_back(Frage("ControlViewRowColFormat", PtString(zeile) + "-0"));
+        }
+        return gelesen;
+    };
+    EXPECT_THAT(marken("FlexPrognose", ""), ElementsAre("-", "500", "600", "-"));
+    EXPECT_THAT(marken("Zielerreichung", "<istplan>10</istplan>"), ElementsAre("-", "600", "400", "-"));
+    EXPECT_THAT(marken("Zielerreichung", "<istplan>3</istplan>"), ElementsAre("-", "-", "-", "-"));
+    // There is a single cost centre.
+    ASSERT_EQ(host.Project().SetCompactModus(true), 0);
+    EXPECT_EQ(Frage("ControlViewInit", "Kost 1-Zielerreichung-PropID=17"), "-");
+    EXPECT_EQ(Frage("ControlViewRowCount"), "0");
 }
 
 TEST_F(Berichtsdaten, SpeakTheLanguageOfTheFile) {

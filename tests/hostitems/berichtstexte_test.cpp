@@ -132,6 +132,21 @@ TEST_F(Berichtsbild, IsDrawnByTheHostBesideTheFile) {
     EXPECT_EQ(Frage("ControlGrafik", anfrage), "-");
 }
 
+// What a year comes to needs less room than its months.
+TEST_F(Berichtsbild, OfAForecastIsAsWideAsItNeeds) {
+    const Zeichner zeichner;
+    const PtString anfrage = "Kost 1-Prognose-PropID=17";
+    Frage("ControlGrafik", anfrage);
+    EXPECT_EQ(zeichner.ersterWert, 1000);
+    datei.GetRootItem()->QuerySubItem("Property").front()->AddItem("mitkumwerten", "1");
+    Frage("ControlViewInit", anfrage);
+    Frage("ControlGrafik", anfrage);
+    EXPECT_EQ(zeichner.ersterWert, 3300);
+    ASSERT_EQ(zeichner.pictures.size(), 2u);
+    EXPECT_EQ(zeichner.pictures[0].breite, 900);
+    EXPECT_EQ(zeichner.pictures[1].breite, 720);
+}
+
 TEST_F(Berichtsbild, IsNotDrawnElsewhere) {
     const Zeichner zeichner;
     for (const char* const id : {"", "x", "17x", "../17", "..\\17", "/17", " 17", "+17", "4294967296"})
@@ -139,7 +154,7 @@ TEST_F(Berichtsbild, IsNotDrawnElsewhere) {
     EXPECT_EQ(Frage("ControlGrafik", "Kost 1-BSC-PropID=17"), "-");
     EXPECT_EQ(Frage("ControlGrafik", "Kost 1-BreakEven-PropID=17"), "  ");
     EXPECT_EQ(Frage("ControlGrafik", "Kost 1-Saisonkurve-PropID=17"), "  ");
-    EXPECT_EQ(Frage("ControlGrafik", "Kost 1-Liquiditätsvorschau-PropID=17"), "-");
+    EXPECT_EQ(Frage("ControlGrafik", "Kost 1-Zielerreichung-PropID=17"), "-");
     daten->SetBericht(nullptr);
     EXPECT_EQ(Frage("ControlGrafik", "Kost 1-Kostenstellenliste-PropID=17"), "-");
     EXPECT_THAT(zeichner.pictures, IsEmpty());

@@ -111,6 +111,16 @@ TEST_F(Abweichungen, AreGoodOrBadAsKeyFiguresSay) {
         ASSERT_EQ(bericht->GetLineAt(nochmal.Out(), 1, true), 0);
         EXPECT_THAT(Geprueft(*bericht), ElementsAre(zeile));
     }
+    // More revenue than planned is no reason to warn.
+    Ref<TKostZeile> umsatz;
+    ASSERT_EQ(host.Kreis().GetZeile(umsatz.Out(), 100), 0);
+    const auto erloese = Analyse("100", "10");
+    for (const auto& [erloes, zeile] : {std::pair(true, "100 5 3300 1000 1100 1200"),
+                                        std::pair(false, "100 3 !!3300 !!1000 !!1100 !!1200")}) {
+        Aendere(umsatz.As<TKostArt>(), [&](TKostArt& neu) { neu.SetErloes(erloes); });
+        ASSERT_EQ(erloese->Init(), 0);
+        EXPECT_THAT(Geprueft(*erloese), ElementsAre(zeile));
+    }
     // What is booked in the meantime counts, and takes back marks, too.
     const auto bericht = Analyse("100", "10");
     ASSERT_EQ(bericht->Init(), 0);

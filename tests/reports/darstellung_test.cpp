@@ -104,6 +104,20 @@ TEST_F(Darstellung, CostCentresHaveAPageOrAHead) {
     EXPECT_FALSE(bericht.Zeilen()[3]->IsChangePage());
 }
 
+// They neither end a page nor head cost centres.
+TEST_F(Darstellung, EmptyLinesOfASchemePartItsRows) {
+    const auto zeilen = MakeRef<TKostLayoutSchema>(0u, TKostLayoutSchema::Zeilen, host.Kreis());
+    for (const std::uint32_t nummer : {100, 0, 200}) zeilen->AddTail({nummer, 0, 0});
+    const auto auswertung = Istwerte("100", "10");
+    auswertung->SetSchemen(zeilen.Get(), nullptr, nullptr);
+    TKoLiReportDescr jeStelle(host.Kreis(), auswertung.Get(), maerz, 0);
+    ASSERT_EQ(jeStelle.Init(), 0);
+    EXPECT_THAT(Marken(jeStelle), ElementsAre("G", "", "", ""));
+    TKoAReportDescr jeZeile(host.Kreis(), auswertung.Get(), maerz, 0);
+    ASSERT_EQ(jeZeile.Init(), 0);
+    EXPECT_THAT(Marken(jeZeile), ElementsAre("G", "", "=", "G", ""));
+}
+
 TEST_F(Darstellung, LinesHaveTheShortNamesOfTheirUnit) {
     Ref<TKostStelle> fertigung;
     Ref<TKostZeile> umsatz;

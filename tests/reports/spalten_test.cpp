@@ -230,7 +230,7 @@ TEST(EingebauteSpalten, StandForMonthsAndComparisons) {
     EXPECT_EQ(anzahl(1105, 12), 14u);
     EXPECT_EQ(anzahl(1200, 12), 12u);
     EXPECT_EQ(anzahl(1201, 12), 9u);
-    EXPECT_EQ(TKostSpaltenSchema(1101, 6).Spalten()[5].op[0].offset, 6);
+    EXPECT_EQ(TKostSpaltenSchema(1101, 6).Spalten()[5].op[0].offset, 0); // a short year has its own months
     const auto bestand = TKostSpaltenSchema(1105);
     EXPECT_EQ(bestand.Spalten().front().op[0].offset, -1);
     EXPECT_EQ(bestand.Spalten().back().op[0].monat, MonatLetzter);

@@ -106,6 +106,15 @@ TEST_F(Prognose, ContinuesTheMonthsSoFar) {
     EXPECT_THAT(host.log.Texts(), IsEmpty());
 }
 
+// Revenue that its rows hold positive.
+TEST_F(Prognose, ExpectsLessRevenueAtWorst) {
+    for (const std::int32_t zeile : {10, 20}) Aendere(Art(zeile), [](TKostArt& art) { art.SetErloes(true); });
+    EXPECT_EQ(Werte(10, Wertart::NegativePrognose), mehr + Je(96.67, 9));
+    EXPECT_EQ(Werte(10, Wertart::PositivePrognose), mehr + Je(100, 9));
+    EXPECT_EQ(Werte(20, Wertart::NegativePrognose), weniger + Je(90, 9));
+    EXPECT_EQ(Werte(20, Wertart::PositivePrognose), weniger + Je(103.33, 9));
+}
+
 TEST_F(Prognose, BeginsBehindItsDate) {
     Kennzahl(50, "Addition(Z10,K0)", "<IstPlan>Ist</IstPlan>");
     Kennzahl(51, "Addition(Z10,K0)", "<IstPlan>Plan</IstPlan>");

@@ -1,6 +1,7 @@
 #include "berichtsanfrage.h"
 
 #include "fwcore/xmltree.h"
+#include "reportdefs/berichtsarten.h"
 
 #include <map>
 #include <tuple>
@@ -45,7 +46,11 @@ std::optional<std::pair<std::int32_t, std::int32_t>> hostitems::ReadZellort(cons
     return std::pair(text.ToInt(), text.Mid(trenner + 1).ToInt());
 }
 
-Status hostitems::BuildAuswahlXML(const PtString& auswahl, QZXMLItem& eigenschaften) {
+Status hostitems::BuildAuswahlXML(std::int32_t art, const PtString& auswahl, QZXMLItem& eigenschaften) {
+    if (art == Liquiditaetsvorschau)
+        for (const char* const summe :
+             {"sumplanein", "sumplanaus", "sumbilanzbew", "suminvfinanz", "sumsonst"})
+            eigenschaften.AddItem(summe, 0);
     if (auswahl.IsEmpty()) return Status::Failed;
     std::map<PtString, PtString> werte;
     for (const PtString& teil : auswahl.Split(';')) werte.insert(Geteilt(teil, teil.Find("=")));

@@ -30,8 +30,9 @@ struct Berichtsanfrage {
 // Which cell: "line-column".
 std::optional<std::pair<std::int32_t, std::int32_t>> ReadZellort(const PtString& text);
 
-// Writes a selection as the properties of a document item. Failed for an empty one.
-Status BuildAuswahlXML(const PtString& auswahl, QZXMLItem& eigenschaften);
+// Writes a selection as the properties of a document item. Failed for an empty one. The liquidity preview
+// shows only its sums.
+Status BuildAuswahlXML(std::int32_t art, const PtString& auswahl, QZXMLItem& eigenschaften);
 
 } // namespace hostitems
 

@@ -1,7 +1,6 @@
 #include "berichtsraster.h"
 
 #include "berichtsanfrage.h"
-#include "reports/abweichungsanalyse.h"
 
 #include <algorithm>
 
@@ -55,6 +54,24 @@ StrmFmt Berichtsraster::Zelltext(const PtString& ort) const {
     return text;
 }
 
+TGraphList Berichtsraster::Grafik() const {
+    TGraphList grafik;
+    m_bericht.RefreshGraphicList(grafik, GraphTypeInfo::AsReport);
+    return grafik;
+}
+
+StrmFmt Berichtsraster::Grafiktext(const PtString& ort) const {
+    if (!HatSerien()) return Zelltext(ort);
+    const auto stelle = ReadZellort(ort);
+    if (!stelle) return {};
+    const auto [serie, spalte] = *stelle;
+    const TGraphList grafik = Grafik();
+    if (spalte == 0) return grafik.GetLegend(serie);
+    double wert = 0;
+    PtString monat;
+    return grafik.GetValue(spalte - 1, serie, wert, monat).Ok() ? Zahl(wert, 2) : PtString();
+}
+
 PtString Berichtsraster::Zahl(double wert, std::int32_t dezimalen) const {
     return m_englischeZahlen ? StrmFmt(wert, NumberForm::English, 2).Text()
                              : StrmFmt(wert, NumberForm::Screen, dezimalen).Text();
@@ -73,8 +90,8 @@ StrmFmt Berichtsraster::Zellmarke(const PtString& ort) const {
     Ref<Zeile> zeile;
     if (!stelle || !m_bericht.GetLineAt(zeile.Out(), stelle->first, false).Ok()) return {};
     if (IsMarke(stelle->second)) {
-        const std::uint32_t marke = zeile->format & TKostMonateReportDescr::AllePruefungen;
-        return zeile->IsReihe() && marke ? StrmFmt(PtString(marke)) : StrmFmt();
+        const std::int32_t marke = m_bericht.GetMarke(*zeile);
+        return marke ? StrmFmt(PtString(marke)) : StrmFmt();
     }
     const auto farbe = static_cast<std::uint32_t>(zeile->GetColorSpalte(Berichtsspalte(stelle->second)));
     if (!(farbe & (rot | gelb))) return {};

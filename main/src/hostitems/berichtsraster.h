@@ -2,6 +2,7 @@
 #pragma once
 
 #include "reportdefs/flexreport.h"
+#include "utilbox/graphlist.h"
 #include "utilbox/strmfmt.h"
 
 inline namespace zerna {
@@ -39,8 +40,13 @@ public:
     }
     // Of a cell.
     StrmFmt Zelltext(const PtString& ort) const;
+    // The liquidity preview shows its chart in place of its lines: each series with its name and its months.
+    std::int32_t Grafikzeilen() const {
+        return HatSerien() ? Grafik().GetSeriesCount() : m_bericht.GetRowCount();
+    }
+    StrmFmt Grafiktext(const PtString& ort) const;
     // "Red" and "Yellow", in key figures "LightRed" and "LightYellow"; in the column of marks the number that
-    // the report gave its row.
+    // the report gives the line.
     StrmFmt Zellmarke(const PtString& ort) const;
     // "Formatkombination" with letters for bold (F), italic (K), underlined (U) and set apart (A).
     StrmFmt Zeilenformat(const PtString& ort) const;
@@ -53,6 +59,8 @@ private:
     bool IsMarke(std::int32_t spalte) const { return spalte == 0 && Markenspalten(); }
     std::int32_t Berichtsspalte(std::int32_t spalte) const { return spalte - Markenspalten(); }
     bool IsUeberschrift(const Zeile& zeile) const;
+    bool HatSerien() const { return m_bericht.m_nTyp == Liquiditaetsvorschau; }
+    TGraphList Grafik() const;
     PtString Zahl(double wert, std::int32_t dezimalen) const;
     PtString Zahl(const Zeile& zeile, const Zeile::Zelle& zelle, std::int32_t spalte) const;
 

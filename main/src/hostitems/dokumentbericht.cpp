@@ -64,6 +64,8 @@ void BaueAuf(TKostFlexReportDescr& bericht) {
 
 TKostKreis* hostitems::Dokumentkreis(TKostProjectImp& project, const Berichtsanfrage& anfrage,
                                      const QZXMLItem* wunsch) {
+    if (Dokumentart(anfrage) == Liquiditaetsvorschau)
+        return project.GetKostKreis(project.IsLiquidVorschauKost2());
     const std::int32_t eigener = wunsch ? wunsch->GetInt("kostkreisnr", -1) : -1;
     return project.GetKostKreis(eigener == 0 || eigener == 1 ? eigener : anfrage.KreisNr());
 }
@@ -78,6 +80,7 @@ Ref<TKostFlexReportDescr> hostitems::MakeDokumentbericht(TKostProjectImp& projec
     const std::optional<PtDate> stichtag = Stichtag(*kreis, wunsch);
     if (!stichtag) return {};
     const std::int32_t art = Dokumentart(anfrage);
+    if (art == Zielerreichung && project.IsCompact()) return {}; // there is nothing to compare
     const std::int32_t alternative = wunsch ? wunsch->GetInt("simulation", 0) : 0;
     const bool ganzeJahre = MerkmaleOf(art).ganzeJahre;
     const Dokumentjahre jahre(*kreis, *stichtag, wunsch);
@@ -95,14 +98,14 @@ Ref<TKostFlexReportDescr> hostitems::MakeDokumentbericht(TKostProjectImp& projec
 Ref<TKostFlexReportDescr> hostitems::MakeDirektbericht(TKostProjectImp& project,
                                                        const Berichtsdokument& dokument,
                                                        const Berichtsanfrage& anfrage) {
-    TKostKreis* const kreis = project.GetKostKreis(anfrage.KreisNr());
+    TKostKreis* const kreis = Dokumentkreis(project, anfrage, nullptr);
     if (!kreis) return {};
     const std::int32_t gefragt = ControlReportConst(anfrage.bericht);
     const std::int32_t art = MerkmaleOf(gefragt).direkt ? gefragt : std::int32_t{Kostenstellenliste};
     Ref<TKostFlexReportDescr> bericht;
     if (!CreateBericht(*kreis, art, nullptr, Kopfmonat(*kreis, dokument), 0, bericht.Out()).Ok()) return {};
     QZXMLItem wunsch;
-    (void)BuildAuswahlXML(anfrage.auswahl, wunsch);
+    (void)BuildAuswahlXML(art, anfrage.auswahl, wunsch);
     Konfiguriere(*bericht, &wunsch, deutsch);
     BaueAuf(*bericht);
     return bericht;

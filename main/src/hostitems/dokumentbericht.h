@@ -11,7 +11,7 @@ class TKostProjectImp;
 
 namespace hostitems {
 
-// The unit of an item's report, lent; null without.
+// The unit of an item's report, lent; null without. The client says which has the liquidity preview.
 TKostKreis* Dokumentkreis(TKostProjectImp& project, const Berichtsanfrage& anfrage, const QZXMLItem* wunsch);
 
 // As the file's item describes it, see TKostAuswertungen::GetAndConfigFromXML; beside that
@@ -20,6 +20,8 @@ TKostKreis* Dokumentkreis(TKostProjectImp& project, const Berichtsanfrage& anfra
 //     datum            TT.MM.JJJJ; without it the date that reports begin with
 //     simulation       the plan alternative
 //     anzahlvorjahr, anzahlplanjahr, ohneaktjahr     see Dokumentjahre
+//     auswertungsmonate, wertart                     of the liquidity preview: "Trend" in place of the plan
+//     sumplanein, sumplanaus, sumbilanzbew, suminvfinanz, sumsonst     1 shows what the sum is made of
 //
 // Null for a report that there is not.
 Ref<TKostFlexReportDescr> MakeDokumentbericht(TKostProjectImp& project, const Berichtsdokument& dokument,

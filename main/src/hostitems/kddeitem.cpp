@@ -27,7 +27,7 @@ constexpr std::pair<const char*, Rasterfrage> rasterfragen[] = {
     {"ControlViewTitleCount", &Berichtsraster::Kopfzeilenzahl},
     {"ControlViewUeberschrift1", &Berichtsraster::Ueberschrift},
     {"ControlViewRowCol", &Berichtsraster::Zelltext},
-    {"ControlGrafRowCol", &Berichtsraster::Zelltext},
+    {"ControlGrafRowCol", &Berichtsraster::Grafiktext},
     {"ControlViewRowColFormat", &Berichtsraster::Zellmarke},
     {"ControlViewColFormat", &Berichtsraster::Zeilenformat},
     {"CoAnalyseSchwelle", &Berichtsraster::Schwelle<0>},
@@ -64,8 +64,11 @@ KDDEItem::KDDEItem(TKostProjectImp& project)
     }
     AddFrage("ControlViewDirectInit", [this](const PtString& anfrage) { return CreateDirekt(anfrage); });
     AddFrage("ControlViewColCount", [this](const PtString& anfrage) { return Spaltenzahl(anfrage); });
-    for (const char* const name : {"ControlViewRowCount", "ControlGrafRowCount"})
-        AddFrage(name, [this](const PtString&) { return Zeilenzahl(); });
+    AddFrage("ControlViewRowCount",
+             [this](const PtString&) { return PtString(m_bericht ? m_bericht->GetRowCount() : 0); });
+    AddFrage("ControlGrafRowCount", [this](const PtString&) {
+        return PtString(m_bericht ? Berichtsraster(*m_bericht, false).Grafikzeilen() : 0);
+    });
     for (const auto& [name, frage] : rasterfragen) {
         AddFrage(name, [this, frage = frage](const PtString& anfrage) {
             if (!m_bericht) return StrmFmt();
@@ -144,10 +147,6 @@ StrmFmt KDDEItem::Spaltenzahl(const PtString& text) {
     return PtString(bericht ? Berichtsraster(*bericht, false).Spaltenzahl() : 0);
 }
 
-StrmFmt KDDEItem::Zeilenzahl() const {
-    return PtString(m_bericht ? m_bericht->GetRowCount() : 0);
-}
-
 StrmFmt KDDEItem::Grafik(const PtString& text) {
     const Berichtsanfrage anfrage = Berichtsanfrage::Read(text);
     // Analyses have none before the file has made them.
@@ -158,7 +157,7 @@ StrmFmt KDDEItem::Grafik(const PtString& text) {
     if (!gui || datei.IsEmpty() || anfrage.bericht == "BSC") return {};
     TKostFlexReportDescr* const bericht = BerichtFor(anfrage);
     if (!bericht || !RechneAlle(*bericht).Ok()) return {};
-    const std::int32_t breite = MerkmaleOf(bericht->m_nTyp).breitesBild ? breit : schmal;
+    const std::int32_t breite = bericht->HatBreitesBild() ? breit : schmal;
     const Status drawn = gui->SaveReportGrafik(m_project->GetMandant(), *bericht, datei, breite, hoehe);
     return drawn.Ok() ? StrmFmt(datei.Text()) : StrmFmt();
 }

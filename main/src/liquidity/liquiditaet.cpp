@@ -36,6 +36,9 @@ const std::vector<Liquiditaetszeile>& Liquiditaet::Zeilen() const {
 const Liquiditaetskennzahlen& Liquiditaet::Kennzahlen() const {
     return m_rechnung->Kennzahlen();
 }
+TWuerfel* Liquiditaet::Wuerfel() const {
+    return m_rechnung->wuerfel.Get();
+}
 const std::array<double, 12>& Liquiditaet::Saisonkurve() const {
     return m_rechnung->saisonkurve;
 }

@@ -252,11 +252,11 @@ void Liquiditaet::Rechnung::LiesWerte(Zeilenplan& plan) {
 const Liquiditaetskennzahlen& Liquiditaet::Rechnung::Kennzahlen(TMonatJahr monat) {
     if (const auto bekannte = m_kennzahlen.find(monat); bekannte != m_kennzahlen.end())
         return bekannte->second;
-    if (!m_wuerfel) m_wuerfel = MakeRef<TWuerfel>();
+    if (!wuerfel) wuerfel = MakeRef<TWuerfel>();
     Liquiditaetskennzahlen& kennzahlen = m_kennzahlen[monat];
-    const Status gelesen = SetKennzahlen(kennzahlen, kreis, monat.Datum(), *m_wuerfel);
+    const Status gelesen = SetKennzahlen(kennzahlen, kreis, monat.Datum(), *wuerfel);
     const bool ersteFrage = m_kennzahlen.size() == 1;
-    if (!gelesen.Ok() && ersteFrage && m_wuerfel->GetFirstBereich())
+    if (!gelesen.Ok() && ersteFrage && wuerfel->GetFirstBereich())
         GetMessageQueue().Error()
             << "Startsaldo, Forderungs- und Verbindlichkeitssaldo werden über die Datawarehouse-Kennzahlen "
                "3000, 3001 und 3002 ermittelt. Diese Kennzahlen sind noch nicht vollständig angelegt. Sie "

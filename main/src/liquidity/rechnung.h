@@ -54,6 +54,7 @@ struct Liquiditaet::Rechnung {
     std::array<double, 12> saisonkurve{};
     double anfangsbestand = 0;
     std::optional<Liquiditaetsreihe> reihe;
+    Ref<TWuerfel> wuerfel; // made when it is first asked
 
 private:
     using Nimm = std::function<void(const Liquiditaetsquelle& quelle)>;
@@ -113,7 +114,6 @@ private:
 
     // Kept while the preview lives
     std::optional<std::vector<liquidity::Tochter>> m_toechter;
-    Ref<TWuerfel> m_wuerfel;
     std::map<TMonatJahr, Liquiditaetskennzahlen> m_kennzahlen; // by month
     std::optional<liquidity::Detailposten> m_details;
 

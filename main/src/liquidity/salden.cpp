@@ -106,6 +106,7 @@ void Liquiditaet::Rechnung::RechneSalden() {
 // --- what users change
 
 Status Liquiditaet::Rechnung::Aendere(const std::function<Status()>& aendere) {
+    if (!reihe) return Status::Failed; // nothing was computed yet
     const auto speichere = [&] {
         UnitOfWork unit(*kreis.GetMandantBase());
         if (const Status changed = aendere(); !changed.Ok()) return changed;

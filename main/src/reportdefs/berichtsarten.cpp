@@ -90,6 +90,7 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
                              .hostspalte = 0,
                              .grafik = mitLuecken};
     alle[Liquiditaetsvorschau] = {.name = "Liquiditätsvorschau",
+                                  .vorlage = Merkmale::OhneDefinition,
                                   .uebersicht = true,
                                   .notizen = false,
                                   .zurPrognose = true,
@@ -140,8 +141,16 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
     erfassung(SchnellerfassungKoAPlan, "Plan-Schnellerfassung KoA", false);
     erfassung(SchnellerfassungKStStatistik, "Statistikwerte-Schnellerfassung KSt", true);
     erfassung(SchnellerfassungKoAStatistik, "Statistikwerte-Schnellerfassung KoA", false);
-    alle[Zielerreichung] = {
-        .name = "Zielerreichung", .gesamt = Merkmale::Unten, .zeilenarten = mitWerten, .browser = true};
+    alle[Zielerreichung] = {.name = "Zielerreichung",
+                            .gesamt = Merkmale::Unten,
+                            .zeilenarten = mitWerten,
+                            .uebersicht = true,
+                            .marken = true,
+                            .zurPrognose = true,
+                            .zeileImNamen = true,
+                            .browser = true,
+                            .einChart = true,
+                            .grafik = Grafikart{.mitNummer = true}};
     alle[RollierenderForecast] = {.name = "Rolling Forecast",
                                   .vorlage = Merkmale::OhneDefinition,
                                   .kopfJeStelle = true,
@@ -152,10 +161,19 @@ std::array<Merkmale, Anzahl> AlleMerkmale() {
                                   .einChart = true,
                                   .hostspalte = 0,
                                   .grafik = mitLuecken};
-    alle[Prognosevergleich] = {.name = "Prognosevergleich", .kopfJeStelle = true, .browser = true};
+    alle[Prognosevergleich] = {.name = "Prognosevergleich",
+                               .kopfJeStelle = true,
+                               .gruppentitel = true,
+                               .stelleImNamen = true,
+                               .browser = true,
+                               .einChart = true,
+                               .grafik = Grafikart{.blockweise = true, .ganzerName = true}};
     alle[Portfolio] = {.name = "Portfolio-Analyse"};
     alle[AbcPortfolio] = {.name = "ABC-Portfolio-Analyse"};
-    alle[Prognosemix] = {.name = "Prognosemix", .kopfJeStelle = true, .browser = true};
+    alle[Prognosemix] = alle[Prognosevergleich];
+    alle[Prognosemix].name = "Prognosemix";
+    alle[Prognosemix].marken = true;
+    alle[Prognosemix].grafik->blockweise = false;
     alle[KpiTrends] = {.name = "KPI-Trends"};
     alle[KeyBusinessDrivers] = {.name = "Key-Business-Drivers"};
     alle[Bereichsplanung] = {.name = "Planung für Bereich"};
@@ -206,7 +224,7 @@ const Regel regeln[] = {
     {AbcPortfolio, {"ABCPortfolio"}, nullptr},
     {RollierenderForecast, {"Forecast"}, "DWRollingForecast"},
     {Rueckblick, {"Review"}, "DWReview"},
-    {Prognosemix, {"FlexPrognose"}, "DWFlexPrognose"},
+    {Prognosemix, {"FlexPrognose", "Flexible Prognose"}, "DWFlexPrognose"},
 };
 
 } // namespace

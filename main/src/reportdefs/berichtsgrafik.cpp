@@ -27,6 +27,19 @@ std::int32_t TKostFlexReportDescr::GetGraphicCol(std::int32_t col, PtString& nam
     return !name.IsEmpty();
 }
 
+const TKostFlexReportLine::Zelle& TKostFlexReportDescr::Grafikzelle(const Zeile& zeile,
+                                                                    const Wertspalte& spalte) const {
+    return zeile.Zellen()[static_cast<std::size_t>(&spalte - m_spalten.data())];
+}
+
+void TKostFlexReportDescr::ZeigeGrafik(TGraphList& liste, std::int32_t punkt, const PtString& name,
+                                       const Zeile& zeile, const std::vector<const Wertspalte*>& spalten) {
+    for (std::int32_t serie = 0; const Wertspalte* const spalte : spalten) {
+        liste.SetLegend(serie, spalte->grafik);
+        liste.SetValue(punkt, Grafikzelle(zeile, *spalte).wert, name, serie++);
+    }
+}
+
 void TKostFlexReportDescr::RefreshGraphicList(TGraphList& liste, GraphTypeInfo art) {
     const std::optional<Grafikart>& wie = MerkmaleOf(m_nTyp).grafik;
     if (!wie) return;
@@ -56,18 +69,16 @@ void TKostFlexReportDescr::RefreshGraphicList(TGraphList& liste, GraphTypeInfo a
             zeile.seite & Zeile::Verborgen)
             continue;
         const PtString name = gruppe + benenne(zeile);
-        if (wie->serieJeZeile || nurErste) liste.SetLegend(nr, name);
-        for (std::int32_t s = 0; s < std::ssize(spalten); ++s) {
-            const Wertspalte& spalte = *spalten[static_cast<std::size_t>(s)];
-            const Zeile::Zelle& zelle = zeile.Zellen()[static_cast<std::size_t>(&spalte - m_spalten.data())];
-            if (wie->mitLuecken && !zelle.HasWert()) continue;
-            const double wert = zelle.wert;
-            if (wie->serieJeZeile || nurErste) {
-                liste.SetValue(s, wert, nurErste ? name : spalte.grafik, nr);
-            } else {
-                liste.SetLegend(s, spalte.grafik);
-                liste.SetValue(nr, wert, name, s);
+        if (wie->serieJeZeile || nurErste) {
+            liste.SetLegend(nr, name);
+            for (std::int32_t s = 0; s < std::ssize(spalten); ++s) {
+                const Wertspalte& spalte = *spalten[static_cast<std::size_t>(s)];
+                const Zeile::Zelle& zelle = Grafikzelle(zeile, spalte);
+                if (!wie->mitLuecken || zelle.HasWert())
+                    liste.SetValue(s, zelle.wert, nurErste ? name : spalte.grafik, nr);
             }
+        } else {
+            ZeigeGrafik(liste, nr, name, zeile, spalten);
         }
         ++nr;
     }
@@ -85,6 +96,8 @@ Status TKostFlexReportDescr::GetChartData(TChartData*& out) {
         if (!alle->CreateDataObj(m_chart.Out(), topf, key).Ok()) return Status::Failed;
         result = 1;
     }
+    if (std::vector<ChartSerie> serien = Serien(); m_chart && !serien.empty())
+        m_chart->SetSeries(std::move(serien));
     out = Ref(m_chart).Release();
     return out ? result : Status(Status::Failed);
 }

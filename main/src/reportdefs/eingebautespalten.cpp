@@ -29,6 +29,7 @@ struct Entwurf {
         spalte.grafik = grafik;
         spalte.titel[0] = titel1;
         spalte.titel[1] = titel2;
+        spalte.titelAlsName = true;
         return spalte;
     }
 };
@@ -121,9 +122,16 @@ Spalten FlexiblerVergleich() {
                 .zweite = Plan,
                 .zeitraum = ZeitJahr,
                 .vorkomma = 10,
-                .titel1 = "Plan -",
-                .titel2 = "flex. Progn."},
+                .titel1 = "flex. Progn.",
+                .titel2 = "- Plan"},
     };
+}
+
+// The forecast in place of what the column shows.
+Entwurf Erwartet(Entwurf spalte) {
+    spalte.wertart = Negativ;
+    spalte.titel1 = "Progn";
+    return spalte;
 }
 
 // How far a target is reached in the year.
@@ -144,7 +152,7 @@ Spalten Zielfaktor() {
     };
 }
 
-Spalten ZielJeQuartal() {
+Spalten ZielJeQuartal(std::int32_t monate) {
     Spalten spalten = Zielfaktor();
     const Spalten bisher{
         Entwurf{.art = ArtLeer, .vorkomma = 2},
@@ -153,22 +161,22 @@ Spalten ZielJeQuartal() {
         Entwurf{.art = ArtIstAbweichung, .zeitraum = ZeitLaufendesJahr, .vorkomma = 6},
     };
     spalten.insert(spalten.end(), bisher.begin(), bisher.end());
-    for (std::int32_t quartal = 0; quartal < 4; ++quartal) {
+    for (std::int32_t quartal = 0; 3 * quartal < monate; ++quartal) {
         spalten.push_back(Entwurf{.art = ArtLeer, .vorkomma = 2});
-        for (const std::int32_t wertart : {Plan, Negativ})
-            spalten.push_back(Entwurf{
-                .wertart = wertart, .zeitraum = ZeitQuartal, .monat = MonatErster, .offset = quartal});
+        const Entwurf plan{.wertart = Plan, .zeitraum = ZeitQuartal, .monat = MonatErster, .offset = quartal};
+        spalten.push_back(plan);
+        spalten.push_back(Erwartet(plan));
     }
     return spalten;
 }
 
-// ... with the last months of the year.
+// ... with the months of the year.
 Spalten ZielJeMonat(std::int32_t monate) {
     Spalten spalten = Zielfaktor();
     spalten.push_back(Entwurf{.zeitraum = ZeitLaufendesJahr, .titel1 = "Ist"});
     spalten.push_back(Entwurf{.art = ArtLeer, .vorkomma = 1});
-    for (std::int32_t monat = 12 - monate; monat < 12; ++monat)
-        spalten.push_back(Entwurf{.wertart = Negativ, .monat = MonatErster, .offset = monat, .vorkomma = 7});
+    for (std::int32_t monat = 0; monat < monate; ++monat)
+        spalten.push_back(Erwartet({.monat = MonatErster, .offset = monat, .vorkomma = 7}));
     return spalten;
 }
 
@@ -220,7 +228,7 @@ Spalten EingebauteSpalten(std::uint32_t nummer, std::int32_t monate) {
     case 1101:
         return ZielJeMonat(monate);
     case 1102:
-        return ZielJeQuartal();
+        return ZielJeQuartal(monate);
     case 1103:
         return {Entwurf{.zeitraum = ZeitLaufendesJahr, .nachkomma = 2}};
     case 1104:

@@ -5,7 +5,6 @@
 #include "reportdefs/berichtsarten.h"
 #include "reportdefs/layoutschema.h"
 #include "reportdefs/spaltencalc.h"
-#include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/rounding.h"
 
@@ -72,8 +71,6 @@ std::uint32_t TKostLayoutSchema::Zeilenformat(const TKostZeile& zeile) const {
 sListInfo TKostLayoutSchema::ZeilenInfo(const TKostZeile& zeile, const Eintrag& eintrag) const {
     sListInfo info{eintrag, zeile.GetBezeichnung(-1), zeile.GetType()};
     info.nummer = zeile.GetNummer();
-    if (const auto* const kennzahl = dynamic_cast<const TKostKennZahl*>(&zeile))
-        info.warnung = kennzahl->GetWarnState();
     return info;
 }
 
@@ -82,7 +79,7 @@ void TKostLayoutSchema::EntfalteZeilen(std::int32_t berichtsart) {
     if (m_nummer < ErstesEingebautes) {
         for (const Eintrag& eintrag : Eintraege()) {
             Ref<TKostZeile> zeile;
-            sListInfo info{eintrag, {}, {}, {}, TKostZeile::Text};
+            sListInfo info{eintrag, {}, TKostZeile::Text};
             if (eintrag.nummer) {
                 if (!m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(eintrag.nummer)).Ok()) continue;
                 info = ZeilenInfo(*zeile, eintrag);
@@ -134,7 +131,7 @@ void TKostLayoutSchema::EntfalteStellen(std::int32_t berichtsart) {
     const std::int32_t modus = GetKStSelection();
     for (const Eintrag& eintrag : Eintraege()) {
         Ref<TKostStelle> stelle;
-        if (eintrag.nummer == 0 && berichtsart <= 0) m_liste.push_back({eintrag, {}, {}, {}, 0});
+        if (eintrag.nummer == 0 && berichtsart <= 0) m_liste.push_back({eintrag, {}, {}, 0});
         if (!m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(eintrag.nummer)).Ok()) continue;
         const sListInfo info = StellenInfo(*stelle, eintrag);
         if (berichtsart <= 0) {

@@ -725,6 +725,18 @@ Ref<TKostStelle> TKostFlexReportDescr::ReadStelle(const QZXMLTree& einstellungen
         static_cast<std::uint32_t>(einstellungen.GetInt(reportdefs::EinstellungKst, bisher)));
 }
 
+Ref<TKostLayoutSchema> TKostFlexReportDescr::ReadZeilenschema(const QZXMLTree& einstellungen) const {
+    const std::optional<PtString> vorgabe = Vorgabe("zeilenschema");
+    const std::int32_t nummer = vorgabe ? vorgabe->ToInt() : einstellungen.GetInt("koaschema", 0);
+    TKostLayoutSchemen schemen(m_kreis, TKostLayoutSchema::Zeilen);
+    Ref<TKostLayoutSchema> benanntes;
+    if (nummer > 0 && schemen.Get(static_cast<std::uint32_t>(nummer), benanntes.Out()).Ok()) return benanntes;
+    Ref<TObject> erstes;
+    std::int32_t position = 0;
+    (void)schemen.Step(position, erstes.Out());
+    return erstes.As<TKostLayoutSchema>();
+}
+
 Status TKostFlexReportDescr::ReadWunsch(const QZXMLItem* wunsch, Ref<TKostLayoutSchema>& zeilen) {
     Ref<TKostAuswertung> auswahl;
     const Status asked = TKostAuswertungen(m_kreis).GetAndConfigFromXML(auswahl, wunsch, m_nTyp);

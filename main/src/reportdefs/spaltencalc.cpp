@@ -273,8 +273,12 @@ Status TKostSpaltenCalc::CalcBasicVal(double& wert, std::uint32_t zeile, std::ui
 TKostSpaltenCalc::Reihe TKostSpaltenCalc::BereiteZeile(std::uint32_t nummer) const {
     Ref<TKostZeile> zeile;
     if (!m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer)).Ok()) return {nummer};
-    return {nummer, zeile->GetVerglZeileNr(), true, zeile->IsStatistik(),
-            !m_ohneUmkehr && zeile->GetVorzUmkehr()};
+    return {nummer,
+            zeile->GetVerglZeileNr(),
+            true,
+            zeile->IsStatistik(),
+            !m_ohneUmkehr && zeile->GetVorzUmkehr(),
+            zeile->GetWarnState()};
 }
 
 Zellwert TKostSpaltenCalc::IstAbweichung(const Spalte& spalte, std::uint32_t zeile, std::uint32_t kst) const {

@@ -108,7 +108,16 @@ TKostSpaltenCalc::Ueberschrift TKostSpaltenCalc::CalcSpUeb(const sSpalte& spalte
     if (spalte.nurTitel) return {1, {titel[0], {}, {}, {}}};
     if (!spalte.stdTitel[0].IsEmpty() || !spalte.stdTitel[1].IsEmpty())
         return {4, {titel[0], titel[1], spalte.stdTitel[0], spalte.stdTitel[1]}};
-    if (spalte.art >= ArtAddition && spalte.art <= ArtAbweichung) return {2, {titel[0], titel[1], {}, {}}};
+    const bool berechnet = spalte.art >= ArtAddition && spalte.art <= ArtAbweichung;
+    if (spalte.titelAlsName && !titel[0].IsEmpty()) {
+        TKostProjectImp& project = *m_kreis.GetProject();
+        return {2,
+                {project.GetTranslation(titel[0], sprache),
+                 berechnet ? project.GetTranslation(titel[1], sprache) : Zeitraumname(spalte),
+                 {},
+                 {}}};
+    }
+    if (berechnet) return {2, {titel[0], titel[1], {}, {}}};
     ueberschrift.zeilen = {WasGezeigtWird(spalte, sprache), {}, titel[0], titel[1]};
     if (spalte.art != ArtLeer) ueberschrift.zeilen[1] = Zeitraumname(spalte);
     ueberschrift.anzahl = !titel[1].IsEmpty() ? 4 : !titel[0].IsEmpty() ? 3 : 2;

@@ -33,22 +33,10 @@ sSpalte UeblicheSpalte(std::int32_t wertart) {
     return spalte;
 }
 
-void Faerbe(Zeile::Zelle& zelle, std::uint32_t stufe) {
-    constexpr std::uint32_t ersteFarbe = 0x40000000;
-    zelle.status |= static_cast<std::int32_t>(stufe * ersteFarbe);
-}
-
 // "2024", or "2024/25" where two calendar years have a part in it.
 PtString Jahresname(const PtDate& beginn, const PtDate& ende) {
     const PtString jahr = beginn.m_sJahr;
     return beginn.m_sJahr == ende.m_sJahr ? jahr : jahr + "/" + PtString(ende.m_sJahr).Right(2);
-}
-
-// Key figures say when a deviation is bad: above (1) or below (-1) the plan. Those that don't, and all other
-// kinds of rows, are not checked (0).
-std::int32_t Pruefrichtung(const sListInfo& reihe) {
-    if (reihe.attribut == TKostZeile::Kostenart) return 1;
-    return reihe.attribut == TKostZeile::Ergebnis ? reihe.warnung : 0;
 }
 
 } // namespace
@@ -56,29 +44,12 @@ std::int32_t Pruefrichtung(const sListInfo& reihe) {
 TKostMonateReportDescr::TKostMonateReportDescr(TKostKreis& kreis, TKostAuswertung* auswertung,
                                                const PtDate& datum, std::int32_t simulation)
     : TKostFlexReportDescr(kreis, auswertung, datum, simulation, Abweichungsanalyse)
+    , m_schwellen(kreis)
     , m_spalte(UeblicheSpalte(Wertart::Ist)) {
-    kreis.GetSchwellenAW(m_ersteSchwelle, m_zweiteSchwelle, m_mindestbetrag);
     kreis.GetBezeichnungAW(m_ueberschrift);
-    NimmUebliche();
 }
 
 // --- what it shows
-
-// Where nobody has set any.
-void TKostMonateReportDescr::NimmUebliche() {
-    if (IsGleich(m_ersteSchwelle, 0) && IsGleich(m_zweiteSchwelle, 0) && IsGleich(m_mindestbetrag, 0))
-        (void)SetSchwellen(2, 8, 100);
-}
-
-Status TKostMonateReportDescr::SetSchwellen(double erste, double zweite, double mindestbetrag) {
-    if (IsNull(erste - m_ersteSchwelle) && IsNull(zweite - m_zweiteSchwelle) &&
-        IsNull(mindestbetrag - m_mindestbetrag))
-        return Status::Failed;
-    m_ersteSchwelle = erste;
-    m_zweiteSchwelle = zweite;
-    m_mindestbetrag = mindestbetrag;
-    return Status::Done;
-}
 
 void TKostMonateReportDescr::SetSpalte(const sSpalte& spalte) {
     m_spalte = {};
@@ -185,7 +156,7 @@ void TKostMonateReportDescr::BaueStelle(const sListInfo& stelle) {
     for (const sListInfo& info : Reihen()) {
         Zeile& zeile = AddReihe(info);
         zeile.format &= ~std::uint32_t{AllePruefungen}; // nothing is folded here
-        zeile.merkmal = Pruefrichtung(info);
+        zeile.merkmal = ReiheOf(info.nummer).warnung;
         if (zeile.HatAdresse()) zeile.kst = stelle.nummer;
         CalcLine(zeile);
         AddSeitenwechsel(info);
@@ -209,17 +180,6 @@ double TKostMonateReportDescr::Wert(const Zeile& zeile, const Frage& frage) cons
                : std::numeric_limits<double>::quiet_NaN();
 }
 
-// Which of the two percentages a deviation reaches, 0 for none. From nothing it is more than any.
-std::uint32_t TKostMonateReportDescr::Stufe(double ist, double mit) const {
-    const double abweichung = std::abs(ist - mit);
-    if (IsNull(abweichung) || IsKleiner(abweichung, m_mindestbetrag * m_calc.GetKurs())) return 0;
-    const double prozent =
-        IsNull(mit) ? std::numeric_limits<double>::infinity() : abweichung / std::abs(mit) * 100;
-    if (IsKleiner(prozent, m_ersteSchwelle)) return 0;
-    if (!IsNull(m_zweiteSchwelle) && IsGroesserGleich(prozent, m_zweiteSchwelle)) return 2;
-    return IsNull(m_ersteSchwelle) ? 0 : 1;
-}
-
 void TKostMonateReportDescr::Pruefe(Zeile& zeile) {
     zeile.format &= ~std::uint32_t{AllePruefungen};
     const double ist = Wert(zeile, m_bisher.ist), mit = Wert(zeile, m_bisher.mit);
@@ -232,7 +192,7 @@ void TKostMonateReportDescr::Pruefe(Zeile& zeile) {
     const bool darueber = ist > mit;
     zeile.format |= stufe == 0 ? Unauffaellig : (darueber ? Darueber : Darunter) + stufe - 1;
     if (stufe == 0 || !darueber) return;
-    if (HatJahresspalte()) Faerbe(zeile.Zellen()[0], stufe);
+    if (HatJahresspalte()) Warnschwellen::Faerbe(zeile.Zellen()[0], stufe);
     MarkiereMonate(zeile);
 }
 
@@ -243,7 +203,7 @@ void TKostMonateReportDescr::MarkiereMonate(Zeile& zeile) {
     const std::span<Zeile::Zelle> monate = zeile.Zellen().subspan(HatJahresspalte());
     for (std::size_t i = 0; i < m_monate.size(); ++i)
         if (const double mit = Wert(zeile, m_monate[i].mit); ist[i] > mit)
-            Faerbe(monate[i], Stufe(ist[i], mit));
+            Warnschwellen::Faerbe(monate[i], Stufe(ist[i], mit));
 }
 
 // --- texts
@@ -265,12 +225,7 @@ PtString TKostMonateReportDescr::MitSeite(const PtString& seite) {
 }
 
 PtString TKostMonateReportDescr::Grenzwerte() const {
-    bool fremdsprachig = false;
-    m_kreis.GetProject()->GetSprachProps(0, fremdsprachig);
-    const NumberForm form = fremdsprachig && m_sprache == 0 ? NumberForm::English : NumberForm::Screen;
-    const auto prozent = [&](double schwelle) { return StrmFmt(schwelle, form, 2).Text() + "%"; };
-    PtString text = "(" + Uebersetzt("Grenzwerte") + ": " + prozent(m_ersteSchwelle) + " / " +
-                    prozent(m_zweiteSchwelle) + ")";
+    PtString text = m_schwellen.Text(m_kreis, m_sprache);
     const std::int32_t wertart = m_spalte.op[0].wertart;
     if (wertart != Wertart::Ist) AddPart(text, Uebersetzt(WorteOf(wertart).kurz), " ");
     if (m_spalte.op[0].zeitraum == ZeitLaufendesJahr) text += " / " + Uebersetzt("lfd. Jahr");
@@ -296,23 +251,10 @@ void TKostMonateReportDescr::ReadEinstellungen(const QZXMLTree& einstellungen) {
         SichtbareStelle(static_cast<std::uint32_t>(einstellungen.GetInt(reportdefs::EinstellungKst, 0)));
     if (!m_stelle) m_stelle = Gesamtstelle();
 
-    const std::optional<PtString> vorgabe = Vorgabe("zeilenschema");
-    const std::int32_t nummer = vorgabe ? vorgabe->ToInt() : einstellungen.GetInt("koaschema", 0);
-    TKostLayoutSchemen schemen(m_kreis, TKostLayoutSchema::Zeilen);
-    m_zeilenwahl.Clear();
-    if (nummer > 0) (void)schemen.Get(static_cast<std::uint32_t>(nummer), m_zeilenwahl.Out());
-    if (std::int32_t erstes = 0; !m_zeilenwahl) {
-        Ref<TObject> schema;
-        if (schemen.Step(erstes, schema.Out()).Ok()) m_zeilenwahl = schema.As<TKostLayoutSchema>();
-    }
-
+    m_zeilenwahl = ReadZeilenschema(einstellungen);
     m_ueberschrift = einstellungen.Get("kstbez", m_ueberschrift);
-    const auto schwelle = [&](const char* name, double bisher) {
-        return ConvertATOF(einstellungen.Get(name, bisher));
-    };
-    (void)SetSchwellen(schwelle("warnprozent1", m_ersteSchwelle), schwelle("warnprozent2", m_zweiteSchwelle),
-                       schwelle("mindestbetrag", m_mindestbetrag));
-    NimmUebliche();
+    m_schwellen.Read(*einstellungen.GetRootItem(), false);
+    m_schwellen.NimmUebliche();
 }
 
 void TKostMonateReportDescr::SchreibeEinstellungen(QZXMLItem& einstellungen) const {
@@ -320,23 +262,13 @@ void TKostMonateReportDescr::SchreibeEinstellungen(QZXMLItem& einstellungen) con
     einstellungen.AddItem(reportdefs::EinstellungKst, m_stelle ? m_stelle->GetNummer() : 0);
     einstellungen.AddItem("koaschema", zeilen ? zeilen->GetNummer() : 0);
     einstellungen.AddItem("kstbez", m_ueberschrift);
-    einstellungen.AddItem("warnprozent1", m_ersteSchwelle);
-    einstellungen.AddItem("warnprozent2", m_zweiteSchwelle);
-    einstellungen.AddItem("mindestbetrag", m_mindestbetrag);
+    m_schwellen.Schreibe(einstellungen);
 }
 
 Status TKostMonateReportDescr::FillReportByXML(const QZXMLItem* wunsch) {
     (void)TKostFlexReportDescr::FillReportByXML(wunsch);
     m_spalte = UeblicheSpalte(wunsch ? wunsch->GetInt("istplan", Wertart::Ist) : std::int32_t{Wertart::Ist});
-    if (wunsch) {
-        const auto schwelle = [&](const char* name, double bisher) {
-            const double neue = ConvertATOF(wunsch->Get(name));
-            return IsGleich(neue, 0) ? bisher : neue;
-        };
-        (void)SetSchwellen(schwelle("warnprozent1", m_ersteSchwelle),
-                           schwelle("warnprozent2", m_zweiteSchwelle),
-                           schwelle("mindestbetrag", m_mindestbetrag));
-    }
+    if (wunsch) m_schwellen.Read(*wunsch, true);
     // The document says which rows and cost centres, where its definition has any.
     if (TKostFlexReportDescr::Zeilenquelle()) m_zeilenwahl.Clear();
     if (Ref<TKostAuswertung> erste;

@@ -9,8 +9,11 @@
 #include "reports/kostenartenuebersicht.h"
 #include "reports/kostenstellenliste.h"
 #include "reports/kostenstellenuebersicht.h"
+#include "reports/liquiditaetsvorschau.h"
 #include "reports/prognosebericht.h"
+#include "reports/prognosevergleich.h"
 #include "reports/schnellerfassung.h"
+#include "reports/zielerreichung.h"
 
 inline namespace zerna {
 
@@ -35,6 +38,8 @@ Ref<TKostFlexReportDescr> Make(TKostKreis& kreis, std::int32_t art, TKostAuswert
         return MakeRef<TKostMonateReportDescr>(kreis, auswertung, datum, alternative);
     case Prognosebericht:
         return MakeRef<TKostPrognoseReportDescr>(kreis, auswertung, datum, alternative);
+    case Liquiditaetsvorschau:
+        return MakeRef<TKostLiquidReportDescr>(kreis, alternative);
     case RollierenderForecast:
         return MakeRef<TKostForecastReportDescr>(kreis, auswertung, datum, alternative);
     case AdHocAuswertung:
@@ -42,6 +47,12 @@ Ref<TKostFlexReportDescr> Make(TKostKreis& kreis, std::int32_t art, TKostAuswert
     case KostenstellenuebersichtMitKonten:
         return MakeRef<TKtoLAReportDescr>(kreis, auswertung ? auswertung->Zeilen() : nullptr, nullptr, datum,
                                           alternative);
+    case Zielerreichung:
+        return MakeRef<TKostKoAPrognoseReportDescr>(kreis, auswertung, datum, alternative);
+    case Prognosevergleich:
+        return MakeRef<TKostPrognoseVglReportDescr>(kreis, auswertung, datum, alternative);
+    case Prognosemix:
+        return MakeRef<TKostPrognoseMixReportDescr>(kreis, auswertung, datum, alternative);
     case SchnellerfassungKStPlan:
     case SchnellerfassungKoAPlan:
     case SchnellerfassungKStStatistik:

@@ -39,7 +39,7 @@ void TKoLiReportDescr::BaueWeiter(std::int32_t schritt) {
     if (!m_zeilen.empty()) AddZeile(); // parts two cost centres
     const bool leer = !BaueStelle(Stellen()[static_cast<std::size_t>(schritt)]);
     if (schritt + 1 == m_schritte) m_calc.EndFunctionLog();
-    if (leer && !m_stelle && m_spaltenschema->IsWaechter()) EntferneAb(anfang);
+    if (leer && !m_stelle && LaesstLeereWeg()) EntferneAb(anfang);
 }
 
 bool TKoLiReportDescr::BaueStelle(const sListInfo& stelle) {

@@ -2,16 +2,17 @@
 
 #include "fwcore/monatjahr.h"
 #include "fwcore/xmltree.h"
+#include "grafikfarben.h"
 #include "prognoselinien.h"
 #include "project/kostkreis.h"
 #include "reportdefs/berichtseinstellungen.h"
 
 inline namespace zerna {
 
+using namespace reports;
+
 namespace {
 
-constexpr std::uint32_t grau = 0x808080, dunkelblau = 0x805812, rot = 0x5E5ECC, gruen = 0x78DBAF,
-                        hellgrau = 0xB7B7B7, dunkelgrau = 0x5B5B5B;
 constexpr const char* jahreserwartungen = "Jahreserwartungen";
 
 // From a month to another, over two lines.

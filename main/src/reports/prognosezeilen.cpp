@@ -252,12 +252,6 @@ PtString TPrognosezeilenReportDescr::GetBezeichnung() {
     return GetStdReportName(m_sprache) + (m_wahl.isoliert && isSumme ? " *" : "");
 }
 
-Status TPrognosezeilenReportDescr::GetChartData(TChartData*& out) {
-    const Status found = TKostFlexReportDescr::GetChartData(out);
-    if (out) out->SetSeries(Serien());
-    return found;
-}
-
 // --- settings
 
 void TPrognosezeilenReportDescr::ReadEinstellungen(const QZXMLTree& einstellungen) {

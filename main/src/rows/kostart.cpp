@@ -45,6 +45,11 @@ double TKostArt::GetUeberZuschlag(std::uint32_t kst, TKostKStZuschlaege* zuschla
     return IsNull(zuschlag) ? GetUeberZuschlag() : zuschlag;
 }
 
+std::int32_t TKostArt::GetWarnState() const {
+    if (!IsKostenart()) return 0;
+    return IsErloes() && !GetVorzUmkehr() ? -1 : 1;
+}
+
 std::int32_t TKostArt::GetDefaultPrognose() const {
     const std::int32_t wertart = Read(&::Kostenart::m_nDefaultPrognose);
     return wertart ? wertart : planFortsetzung;

@@ -180,10 +180,9 @@ void FolgeBasis(Block& werte, std::size_t ersteReihe, std::size_t ab, const Bloc
     }
 }
 
-// More than planned is bad for costs. A key figure says itself which side is.
+// Where the row doesn't say what is worse than planned, more is.
 bool IsUnguenstig(const Zeileninfo& zeile, double abweichung) {
-    const auto* const kennzahl = dynamic_cast<const TKostKennZahl*>(zeile.zeile.Get());
-    return kennzahl && kennzahl->GetWarnState() == -1 ? abweichung < 0 : abweichung > 0;
+    return zeile.zeile->GetWarnState() == -1 ? abweichung < 0 : abweichung > 0;
 }
 
 Hochrechnung::Art ArtOf(std::int32_t wertart, bool unguenstig) {

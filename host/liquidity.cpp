@@ -1,0 +1,173 @@
+// What the liquidity preview needs to know beside plans and payment terms.
+#include "installation.h"
+#include "table.h"
+
+#include "fwcore/monatjahr.h"
+#include "project/kostkreis.h"
+#include "reports/liquiditaetsvorschau.h"
+#include "utilbox/strmfmt.h"
+
+namespace {
+
+constexpr const char* notStored = "this is not stored";
+
+// How VAT is settled: by the quarter, and a month later.
+struct Settlement {
+    const char* name;
+    bool quarterly;
+    bool extended;
+};
+constexpr Settlement settlements[] = {
+    {"month", false, false}, {"quarter", true, false}, {"month+1", false, true}, {"quarter+1", true, true}};
+
+// What stands like that already is as good as stored.
+void Store(Status stored) {
+    if (stored < 0) Require(stored, notStored);
+}
+
+PtDate FirstMonth(const TKostLiquidReportDescr& preview) {
+    TKostFlexReportDescr::Spalteneigenschaften month;
+    (void)preview.GetSpalteProps(0, month);
+    return month.datum.Monat();
+}
+
+void SetCreditLimit(const Arguments& arguments, TKostLiquidReportDescr& preview) {
+    const TMonatJahr first(FirstMonth(preview));
+    const TMonatJahr from = arguments.Has("from") ? TMonatJahr(arguments.Date("from")) : first;
+    if (from < first || from - first >= preview.AnzahlWertspalten())
+        throw Failure{"the preview doesn't show " + StrmFmt(from.Datum(), 5).Text() + "; " + notStored};
+    Store(preview.SetKreditlimit(from - first, Arguments::ToAmount(arguments.Text("credit-limit"))));
+}
+
+void SetInterest(const Arguments& arguments, TKostLiquidReportDescr& preview) {
+    double within = 0, beyond = 0;
+    bool quarterly = false;
+    (void)preview.GetKontoKorrentZins(within, beyond, quarterly);
+    if (arguments.Has("interest")) {
+        const std::vector<PtString> rates = arguments.Text("interest").Split(';');
+        if (rates.size() > 2) throw UsageError{"--interest is \"9,5\", or \"9,5;14\""};
+        within = Arguments::ToAmount(rates.front());
+        beyond = Arguments::ToAmount(rates.back());
+        if (within < 0 || beyond < within)
+            throw UsageError{"interest is not below 0, and beyond the credit limit not less than within"};
+    }
+    const PtString period = arguments.Text("interest-by", quarterly ? "quarter" : "month");
+    if (period != "month" && period != "quarter") throw UsageError{"interest is settled by month or quarter"};
+    Store(preview.SetKontoKorrentZins(within, beyond, period == "quarter"));
+}
+
+const Settlement& FindSettlement(const PtString& name) {
+    for (const Settlement& each : settlements)
+        if (name == each.name) return each;
+    throw UsageError{"--vat is month, quarter, month+1 or quarter+1"};
+}
+
+const Settlement& FindSettlement(const TKostLiquidReportDescr& preview, double& prepayment) {
+    bool extended = false, quarterly = false;
+    preview.GetUStRechnung(extended, quarterly, prepayment);
+    for (const Settlement& each : settlements)
+        if (each.quarterly == quarterly && each.extended == extended) return each;
+    return settlements[0];
+}
+
+void SetVat(const Arguments& arguments, TKostLiquidReportDescr& preview) {
+    double prepayment = 0;
+    const Settlement& before = FindSettlement(preview, prepayment);
+    const Settlement& settlement = arguments.Has("vat") ? FindSettlement(arguments.Text("vat")) : before;
+    if (arguments.Has("prepayment")) prepayment = Arguments::ToAmount(arguments.Text("prepayment"));
+    if (arguments.Has("prepayment") && !settlement.extended)
+        throw UsageError{"only who settles VAT a month later, --vat month+1, has a prepayment"};
+    Store(preview.SetUStRechnung(settlement.extended, settlement.quarterly, prepayment));
+}
+
+// Of customers, and of the company itself.
+void TakePaymentStatistics(TKostLiquidReportDescr& preview) {
+    for (const std::int32_t open : {0, 1}) {
+        TKostLiquidReportDescr::Anteile paid{}, before{};
+        Require(preview.BerechneZahlungsStatistik(open, 0, paid),
+                "the accounting has no invoices that were paid");
+        (void)preview.GetIstVerteilung(open, before, 0);
+        if (paid != before)
+            Require(preview.StoreIstVerteilung(open, paid, preview.IsForderung(open),
+                                               preview.IsUeberlagerung(open), 0),
+                    notStored);
+    }
+}
+
+void Show(const TKostLiquidReportDescr& preview) {
+    Table settings({{"Setting"}, {"From"}, {"Value", TableColumn::Value}});
+    TMonatJahr month(FirstMonth(preview));
+    const auto name = [](TMonatJahr of) { return StrmFmt(of.Datum(), 5).Text(); };
+    settings.Add({"Opening balance", name(month), AmountText(preview.GetKontoKorrent())});
+    for (std::int32_t i = 0; i < preview.AnzahlWertspalten(); ++i, month += 1) {
+        const double limit = preview.GetKreditLimit(i);
+        if (i == 0 || limit != preview.GetKreditLimit(i - 1))
+            settings.Add({"Credit limit", name(month), AmountText(limit)});
+    }
+    double within = 0, beyond = 0, prepayment = 0;
+    bool quarterly = false;
+    (void)preview.GetKontoKorrentZins(within, beyond, quarterly);
+    settings.Add({"Interest within the limit", "", AmountText(within) + " %"});
+    settings.Add({"Interest beyond it", "", AmountText(beyond) + " %"});
+    settings.Add({"Interest is settled by", "", quarterly ? "quarter" : "month"});
+    const Settlement& vat = FindSettlement(preview, prepayment);
+    settings.Add({"VAT is settled by", "", vat.name});
+    if (vat.extended) settings.Add({"VAT prepayment", "", AmountText(prepayment)});
+    settings.Print();
+}
+
+void RunLiquidity(const Arguments& arguments) {
+    if (arguments.Has("from") && !arguments.Has("credit-limit"))
+        throw UsageError{"--from goes with --credit-limit"};
+    Installation installation(arguments);
+    TKostProjectImp& project = installation.Project();
+    TKostLiquidReportDescr preview(*project.GetKostKreis(project.IsLiquidVorschauKost2()), 0);
+    if (arguments.Has("payment-statistics")) {
+        installation.CheckRight(Access::Write);
+        CheckSeesAll(*project.GetKostKreis(0), "open receivables and payables are those of all cost centres");
+        TakePaymentStatistics(preview);
+    }
+    Require(preview.Init(), "there is no liquidity preview");
+    const auto set = [&](std::initializer_list<const char*> options, const auto& change) {
+        if (std::ranges::none_of(options, [&](const char* each) { return arguments.Has(each); })) return;
+        installation.CheckRight(Access::Write);
+        change(arguments, preview);
+    };
+    set({"balance"}, [](const Arguments& given, TKostLiquidReportDescr& changed) {
+        if (changed.IsKontoKorrentGebucht())
+            throw Failure{"the accounting has the balance of the account; --balance is for clients without"};
+        Store(changed.SetKontoKorrent(Arguments::ToAmount(given.Text("balance"))));
+    });
+    set({"credit-limit"}, SetCreditLimit);
+    set({"interest", "interest-by"}, SetInterest);
+    set({"vat", "prepayment"}, SetVat);
+    Show(preview);
+}
+
+} // namespace
+
+const Command liquidityCommand{
+    "liquidity",
+    "",
+    "sets what the liquidity preview begins with, the credit limit, interest and VAT, or shows them",
+    {{"client", "NUMBER", "needed where the folder holds several"},
+     {"balance", "AMOUNT", "of the current account when the preview begins; below 0 it is overdrawn"},
+     {"credit-limit", "AMOUNT", "how far it may be overdrawn"},
+     {"from", "MONTH", "... from this month on, \"09.2025\"; from the first of the preview without"},
+     {"interest", "PERCENT", "a year within the limit, and beyond it: \"9,5;14\""},
+     {"interest-by", "WHEN", "it is settled by \"month\" or \"quarter\""},
+     {"vat", "WHEN",
+      "it is settled by \"month\" or \"quarter\"; a month later with \"month+1\" or \"quarter+1\""},
+     {"prepayment", "AMOUNT", "for the permanent extension that lets VAT be settled a month later"},
+     {"payment-statistics", nullptr, "what is open is paid as late as the invoices of the accounting were"}},
+    "  zerna-host liquidity --balance 48000 --credit-limit 150000 --interest \"9,5;14\"\n"
+    "  zerna-host liquidity --vat month+1 --prepayment 2500\n"
+    "  zerna-host report Liquiditätsvorschau\n"
+    "\n"
+    "The preview begins behind the month that \"zerna-host forecast\" sets. A prepayment for the permanent\n"
+    "extension is paid each February, and the last one is set off. Enter what is still to be paid then: "
+    "with\n"
+    "12.000,00 this year and 9.500,00 set off that is 2500. The preview shows it once, in its first "
+    "February.\n",
+    RunLiquidity,
+    Access::Read};
