@@ -79,16 +79,14 @@ Status Liquiditaet::Rechnung::Rechne() {
     const bool eingegeben = m_eingegeben.first == monate.von;
     anfangsbestand =
         eingegeben ? m_eingegeben.second * optionen.kurs : Kontostand(Verschoben(monate.von, -1));
-    Status gelesen =
-        m_details->Lies(m_alternative, {Verschoben(monate.von, -Steuertermine::LetzterNach), monate.bis});
+    m_details->Lies(m_alternative, {Verschoben(monate.von, -Steuertermine::LetzterNach), monate.bis});
     LiesEigene();
     LiesZeilen();
     RechneSaison();
     VerteileBestaende();
     LegeZeilen();
     RechneSalden();
-    gelesen |= m_leser->Gelesen();
-    return gelesen;
+    return m_leser->Gelesen();
 }
 
 // It begins behind the forecast date, or with the fiscal year of that.
