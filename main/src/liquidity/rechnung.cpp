@@ -4,6 +4,7 @@
 #include "liquidity/liquiditaetszeilen.h"
 #include "project/progress.h"
 #include "rows/zeilenverwaltung.h"
+#include "utilbox/failedread.h"
 #include "utilbox/messagequeue.h"
 
 #include <algorithm>
@@ -86,7 +87,7 @@ Status Liquiditaet::Rechnung::Rechne() {
     VerteileBestaende();
     LegeZeilen();
     RechneSalden();
-    return m_leser->Gelesen();
+    return FailedRead::Get();
 }
 
 // It begins behind the forecast date, or with the fiscal year of that.
