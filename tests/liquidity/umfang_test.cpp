@@ -107,6 +107,19 @@ TEST_F(Umfang, IsForWhoMaySeeTheTotal) {
     EXPECT_THAT(namen(Art::Darlehensaufnahme), ElementsAre(std::pair(0, 500)));
 }
 
+TEST_F(Umfang, LeavesOutPlansWhoseCostCentreIsGone) {
+    const auto satz = MakeRef<KostDetailplanung>(host.Base());
+    satz->m_TopfWj = host.Kreis().TopfId();
+    satz->m_ulKoANummer = 7300;
+    satz->m_ulKStNummer = 77;
+    satz->m_ulType = static_cast<std::uint32_t>(Detailplanart::Finanzierung);
+    ASSERT_EQ(satz->Store(), 0);
+    Liquiditaet vorschau(host.Kreis(), {.monate = 1});
+    EXPECT_EQ(vorschau.Rechne(), 0);
+    EXPECT_THAT(host.log.Texts(),
+                ElementsAre("Die Finanzierungsplanung KSt 77 Kostenart 7300 kann nicht gelesen werden."));
+}
+
 TEST_F(Umfang, IncludesSubsidiariesThatCanBeRead) {
     ASSERT_EQ(host.Kreis().SetKonsolidiert(true), 0);
     const Ref<TMandant> tochter = host.AddMandant(20, "Tochter GmbH");

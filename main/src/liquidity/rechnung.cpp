@@ -4,6 +4,7 @@
 #include "liquidity/liquiditaetszeilen.h"
 #include "project/progress.h"
 #include "rows/zeilenverwaltung.h"
+#include "utilbox/failedread.h"
 #include "utilbox/messagequeue.h"
 
 #include <algorithm>
@@ -79,16 +80,14 @@ Status Liquiditaet::Rechnung::Rechne() {
     const bool eingegeben = m_eingegeben.first == monate.von;
     anfangsbestand =
         eingegeben ? m_eingegeben.second * optionen.kurs : Kontostand(Verschoben(monate.von, -1));
-    Status gelesen =
-        m_details->Lies(m_alternative, {Verschoben(monate.von, -Steuertermine::LetzterNach), monate.bis});
+    m_details->Lies(m_alternative, {Verschoben(monate.von, -Steuertermine::LetzterNach), monate.bis});
     LiesEigene();
     LiesZeilen();
     RechneSaison();
     VerteileBestaende();
     LegeZeilen();
     RechneSalden();
-    gelesen |= m_leser->Gelesen();
-    return gelesen;
+    return FailedRead::Get();
 }
 
 // It begins behind the forecast date, or with the fiscal year of that.
