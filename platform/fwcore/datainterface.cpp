@@ -23,4 +23,12 @@ Status TDataInterface::GetBelegDaten(const TIdentifikation&, const TIdentifikati
     return Status::Failed;
 }
 
+Status TDataInterface::LoadDefaultSpaltenDefinition(const PtString&, TWuerfelAnsicht&) {
+    return Status::Failed;
+}
+
+Status TDataInterface::LoadDefaultZeilenDefinition(const PtString&, TWuerfelAnsicht&) {
+    return Status::Failed;
+}
+
 } // namespace zerna

@@ -14,6 +14,7 @@
 inline namespace zerna {
 
 class TWuerfel;
+class TWuerfelAnsicht;
 
 class PLATFORM_API TDataInterface : public TObject {
 public:
@@ -50,6 +51,10 @@ public:
     // Adds the postings of a month as TAbstractBeleg, each handed out. Months 13 and 14 are closing entries.
     virtual Status GetBelegDaten(const TIdentifikation& von, const TIdentifikation& bis,
                                  const WerteDefinition& definition, PtDate monat, TPtrList* belege);
+
+    // Lay out a predefined view: first its columns, then its rows. Failed for one that the source has not.
+    virtual Status LoadDefaultSpaltenDefinition(const PtString& ansicht, TWuerfelAnsicht& ziel);
+    virtual Status LoadDefaultZeilenDefinition(const PtString& ansicht, TWuerfelAnsicht& ziel);
 
 private:
     PtString m_quelle;

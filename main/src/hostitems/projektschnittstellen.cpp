@@ -1,5 +1,6 @@
 // What a client's cost accounting hands to the host's other programs.
 #include "hostitems/kddeitem.h"
+#include "hostitems/kostansichten.h"
 #include "postings/schnittstellen.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -9,10 +10,14 @@
 inline namespace zerna {
 
 Status TKostProjectImp::GetInterface(const TInterface& key, TObject*& out) {
-    constexpr std::int32_t kostBuchung = 18, berichtsdaten = 41;
+    constexpr std::int32_t kostBuchung = 18, ansichten = 38, berichtsdaten = 41;
     switch (key.id) {
     case kostBuchung:
         if (!IsCompact()) out = NeueKostBuchung(*this).Release(); // else nothing can be posted
+        return Status::Done;
+    case ansichten:
+        if (key.typ || key.art) return TKostProject::GetInterface(key, out);
+        out = new TKostAnsichten(*this);
         return Status::Done;
     case berichtsdaten:
         out = new KDDEItem(*this);
