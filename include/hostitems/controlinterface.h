@@ -69,6 +69,11 @@ public:
     Status GetWert(const TIdentifikation& zelle, const WerteDefinition& definition, double& wert) override;
     Status GetTextValue(const TIdentifikation& zelle, PtString& text, TextSpaltenDefinition spalte) override;
 
+    // "Planung", "Istwerte", "Prognose", "Liquiditätsvorschau", "KStInfo" and "KStUebersicht", as the
+    // settings of the view describe them.
+    Status LoadDefaultSpaltenDefinition(const PtString& ansicht, TWuerfelAnsicht& ziel) override;
+    Status LoadDefaultZeilenDefinition(const PtString& ansicht, TWuerfelAnsicht& ziel) override;
+
 private:
     struct Einheit; // what is kept for the cells of a unit
 

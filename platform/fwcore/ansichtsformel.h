@@ -6,7 +6,8 @@
 //     VglZ, VglB, DurchZ     the same of another cell, which the row names: "VglZ:=Ko1[4000][10];VglB:=..."
 //     wenn a < b dann c sonst d
 //
-// with numbers, + - * / and brackets; a "%" at the end shows hundredths. What rests on an empty cell is empty.
+// with numbers, + - * / and brackets; a "%" at the end shows hundredths. What rests on an empty cell is
+// empty.
 #pragma once
 
 #include "utilbox/export.h"

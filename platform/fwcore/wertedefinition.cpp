@@ -95,7 +95,7 @@ bool ReadCell(Scanner& scanner, TIdentifikation& von, TIdentifikation& bis) {
 
     const bool read = von.art == 6
                           ? scanner.Number(von.schema) && scanner.Take(",") && scanner.Number(von.kennzahl)
-                          : scanner.Number(von.zeile) && scanner.Take("][") && scanner.Number(von.kst);
+                          : scanner.Number(von.zeile) && (!scanner.Take("][") || scanner.Number(von.kst));
     bis = von;
     return read && scanner.Take("]");
 }

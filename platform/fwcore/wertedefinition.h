@@ -3,7 +3,7 @@
 //
 //     text  = item [ "{" field "=" number { "," field "=" number } "}" ]
 //     item  = "kto[" number [ "-" number ] "]" | "bil[" number [ "-" number ] "]"
-//           | "ko1[" row "][" cost centre "]" | "ko2[" row "][" cost centre "]"
+//           | "ko1[" row [ "][" cost centre ] "]" | "ko2[" row [ "][" cost centre ] "]"
 //           | "kz[" scheme "," number "]"
 //
 // Fields are the names of WerteDefinition; an offset in months is written "versatz". Letters count in any

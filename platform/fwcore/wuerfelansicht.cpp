@@ -10,6 +10,7 @@ inline namespace zerna {
 Status TWuerfelAnsicht::LoadAnsicht(const PtString& quelle, const PtString& name) {
     SetColCount(0);
     SetRowCount(0);
+    m_grafiken.clear();
     if (const Status found = m_wuerfel.GetDataInterface(m_bereich, quelle, m_quelle.Out()); !found.Ok())
         return found;
     if (Ansichtenablage* ablage = Ansichtenablage::Current()) {

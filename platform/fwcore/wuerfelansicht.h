@@ -1,6 +1,6 @@
 // A view of the data cube: rows against columns. A cell is what a data interface answers for its row and
-// column, or what a formula makes of other cells. Views are stored by users, or laid out by the interface that
-// they are about.
+// column, or what a formula makes of other cells. Views are stored by users, or laid out by the interface
+// that they are about.
 //
 //     auto ansicht = MakeRef<TWuerfelAnsicht>(wuerfel, bereich);
 //     ansicht->LoadAnsicht("Kost 1", "Istwerte");
@@ -31,11 +31,18 @@ public:
         PtString formel = {};
     };
     struct RowDef {
-        TIdentifikation zelle; // without row: a heading, an empty line or the end of a page
+        TIdentifikation zelle;           // without row: a heading, an empty line or the end of a page
         WerteDefinition definition = {}; // what it says counts before the column
         PtString bezeichnung = {};       // in place of that of its cell, which is "{orig}"
         PtString format = {};
         PtString formel = {}; // ... or the cells that columns compare with, see Ansichtsformel
+    };
+
+    // A chart of the view: some of its columns and rows.
+    struct Grafikvariante {
+        PtString name;
+        PtString art = {}; // as "3D Balkendiagramm"
+        std::vector<std::int32_t> spalten = {}, zeilen = {};
     };
 
     // The cube outlives its views.
@@ -77,6 +84,12 @@ public:
         return m_zeilen[static_cast<std::size_t>(zeile)].definition;
     }
 
+    Grafikvariante& CreateGrafikVariante(const PtString& name) { return m_grafiken.emplace_back(name); }
+    std::int32_t GetGrafikVarianteCount() const { return static_cast<std::int32_t>(m_grafiken.size()); }
+    Grafikvariante& GetGrafikVarianteAt(std::int32_t position) {
+        return m_grafiken[static_cast<std::size_t>(position)];
+    }
+
     // As TDataInterface::GetWert.
     Status GetWert(std::int32_t zeile, std::int32_t spalte, double& wert) const;
 
@@ -103,6 +116,7 @@ private:
     std::int32_t m_kreis = 0;
     std::vector<Spalte> m_spalten;
     std::vector<Zeile> m_zeilen;
+    std::vector<Grafikvariante> m_grafiken;
 };
 
 } // namespace zerna

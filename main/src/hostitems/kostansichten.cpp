@@ -22,12 +22,9 @@ struct Ansicht {
 constexpr std::string_view liquiditaet = "Liquiditätsvorschau";
 
 constexpr Ansicht vonKost1[] = {
-    {"Planung", 1, "Planung"},
-    {"Istwerte", 1, "Istwerte"},
-    {"Prognose", 0, "Prognose"},
-    {liquiditaet.data(), 0, liquiditaet.data(), false},
-    {"Kostenstelleninfo", 1, "KStInfo"},
-    {"KSt-Übersicht", 0, "KStUebersicht", false},
+    {"Planung", 1, "Planung"},           {"Istwerte", 1, "Istwerte"},
+    {"Prognose", 0, "Prognose"},         {liquiditaet.data(), 0, liquiditaet.data(), false},
+    {"Kostenstelleninfo", 1, "KStInfo"}, {"KSt-Übersicht", 0, "KStUebersicht", false},
 };
 constexpr Ansicht vonKost2[] = {
     {"Planung", 1, "Planung"},
@@ -90,7 +87,8 @@ Status TKostAnsichten::LoadAnsicht(std::int32_t quelle, std::int32_t nummer, TWu
         !QrvGetProjektRight(m_project.GetMandant()->GetBase(), "FIBU"))
         GetMessageQueue().Error()
             << "Um diese Auswertung anzuzeigen, die auf Fibu-Kennzahlen zugreift, müssen Sie im QRV für das "
-               "Fibu-Projekt berechtigt werden. Gleichzeitig können alle Einzelberechtigungen (Attribute) der "
+               "Fibu-Projekt berechtigt werden. Gleichzeitig können alle Einzelberechtigungen (Attribute) "
+               "der "
                "Fibu ausgeschaltet werden.";
     return ansicht.LoadAnsicht(QuelleOf(quelle), eigene ? PtString(eigene->geladen) : name);
 }
