@@ -76,9 +76,23 @@ public:
 
 private:
     struct Einheit; // what is kept for the cells of a unit
+    struct Vorschau {
+        Ref<TKostLiquidReportDescr> bericht;
+        Status gerechnet;
+        std::uint64_t stand = 0; // of the databases when it was
+        bool gelesen = false;
+    };
 
     // Null for other kinds of cells.
+    TKostKreis* KreisOf(const TIdentifikation& zelle) const;
     Einheit* EinheitOf(const TIdentifikation& zelle);
+    // The one that the preview works on.
+    TKostKreis* GetLiquidkreis() const;
+    Status Schritt(TIdentifikation& zelle, std::int32_t schritt) const;
+    // Into the cube's currency; 0 without a rate.
+    double GetKurs(const TKostKreis& kreis) const;
+    Status GetLiquidwert(const TIdentifikation& zelle, const WerteDefinition& frage, double& wert);
+    Status GetLiquidtext(std::uint32_t zeile, PtString& text, TextSpaltenDefinition spalte);
 
     Ref<TKostProjectImp> m_project;
     TKostKreis& m_kreis;
@@ -86,7 +100,7 @@ private:
     std::int32_t m_sprache = -1;
     std::array<std::unique_ptr<Einheit>, 2> m_einheiten;
     std::function<void(TKostLiquidReportDescr&)> m_liquidansicht;
-    std::map<std::int32_t, Ref<TKostLiquidReportDescr>> m_liquid; // by plan alternative
+    std::map<std::int32_t, Vorschau> m_liquid; // by plan alternative
 };
 
 } // namespace zerna

@@ -1,6 +1,27 @@
 #include "fwcore/datainterface.h"
 
+#include "fwcore/wuerfel.h"
+
 inline namespace zerna {
+
+TDataInterface::~TDataInterface() {
+    if (wuerfel) wuerfel->Vergiss(*this);
+}
+
+Status TDataInterface::GetFirst(TIdentifikation&) {
+    return Status::Failed;
+}
+Status TDataInterface::GetNext(TIdentifikation&) {
+    return Status::Failed;
+}
+Status TDataInterface::GetPrev(TIdentifikation&) {
+    return Status::Failed;
+}
+
+Status TDataInterface::GetIdentList(const TIdentifikation&, std::vector<TIdentifikation>& out) {
+    out.clear();
+    return Status::Failed;
+}
 
 Status TDataInterface::GetIdentListFromTo(const TIdentifikation&, const TIdentifikation&,
                                           std::vector<TIdentifikation>& out) {

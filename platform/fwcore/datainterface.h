@@ -32,15 +32,22 @@ public:
 
     explicit TDataInterface(const PtString& quelle)
         : m_quelle(quelle) {}
+    ~TDataInterface() override;
 
     // "Finanzbuchhaltung", "Bilanz", "Kennzahlen", "Kost 1" or "Kost 2"
     const PtString& Quelle() const { return m_quelle; }
 
-    // Set by the cube that hands the interface out; null without one.
+    // Set by the cube that hands the interface out, which may end before it; null without one.
     TWuerfel* wuerfel = nullptr;
     std::uint32_t bereich = 0;
     Key waehrung;
 
+    // Steps from cell to cell. Failed, and the cell stays, where there is no other.
+    virtual Status GetFirst(TIdentifikation& zelle);
+    virtual Status GetNext(TIdentifikation& zelle);
+    virtual Status GetPrev(TIdentifikation& zelle);
+    // All cells that have what the pattern names.
+    virtual Status GetIdentList(const TIdentifikation& muster, std::vector<TIdentifikation>& out);
     // The cells from one to the other, in ascending order.
     virtual Status GetIdentListFromTo(const TIdentifikation& von, const TIdentifikation& bis,
                                       std::vector<TIdentifikation>& out);

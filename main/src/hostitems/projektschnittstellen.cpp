@@ -1,10 +1,13 @@
 // What a client's cost accounting hands to the host's other programs.
+#include "fwcore/tmandant.h"
+#include "hostitems/controlinterface.h"
 #include "hostitems/kddeitem.h"
 #include "hostitems/kostansichten.h"
 #include "postings/schnittstellen.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
+#include "userguard/userguard.h"
 #include "utilbox/messagequeue.h"
 
 inline namespace zerna {
@@ -25,6 +28,26 @@ Status TKostProjectImp::GetInterface(const TInterface& key, TObject*& out) {
     default:
         return TKostProject::GetInterface(key, out);
     }
+}
+
+// The cube shows all cost centres, whatever it is asked for.
+Status TKostProjectImp::GetDataInterface(PtDate& datum, const TInterface& key, TObject*& out) {
+    constexpr std::int32_t kost1 = 39, kost2 = 40;
+    out = nullptr;
+    const bool istKost = key == TInterface{0, 0, kost1} || key == TInterface{0, 0, kost2};
+    if (!istKost || !m_record || !GetMandant()) return Status::Failed;
+    constexpr const char* modul = "Controlling";
+    const PtBase& base = m_record->Base();
+    if (!QrvGetMandantRight(base, GetMandant()->GetMandantNr(), modul) ||
+        !QrvGetAttributRight(base, "Kuvestra", modul) ||
+        !QrvGetAttributRight(base, "Berechtigung für alle Kostenstellen", modul)) {
+        GetMessageQueue().Error() << "Sie dürfen die Werte aller Kostenstellen nicht sehen.";
+        return Status::Failed;
+    }
+    TKostKreis* const kreis = GetKostKreis(key.id - kost1);
+    if (!kreis) return Status::Failed;
+    out = new TControlInterface(*kreis, datum);
+    return Status::Done;
 }
 
 // Both batches, or none.
