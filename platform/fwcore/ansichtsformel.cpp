@@ -108,7 +108,8 @@ std::optional<double> Ansichtsformel::Rechne(const Wertgeber& wert) const {
         return oberster;
     };
     const auto verknuepft = [](Schritt::Art art, const Zwischenwert& a, const Zwischenwert& b) {
-        if (!a || !b || (art == Schritt::Durch && IsNull(*b))) return Zwischenwert();
+        if (!a || !b) return Zwischenwert();
+        if (art == Schritt::Durch && IsNull(*b)) return IsNull(*a) ? Zwischenwert(0) : Zwischenwert();
         return Zwischenwert(art == Schritt::Plus    ? *a + *b
                             : art == Schritt::Minus ? *a - *b
                             : art == Schritt::Mal   ? *a * *b

@@ -53,33 +53,27 @@ Status TWuerfelAnsicht::Frage(TIdentifikation zelle, const Zeile& zeile, const S
     return m_quelle->GetWert(zelle, frage, wert);
 }
 
-std::optional<double> TWuerfelAnsicht::Operand(Ansichtsformel::Bezug bezug, std::int32_t zeile,
-                                               std::int32_t spalte) const {
-    const auto& hier = m_zeilen[static_cast<std::size_t>(zeile)];
-    const auto& oben = m_spalten[static_cast<std::size_t>(spalte)];
-    double wert = 0;
-    Status gefragt = Status::Failed;
+Status TWuerfelAnsicht::Operand(Bezug bezug, std::int32_t zeile, std::int32_t spalte, double& wert) const {
+    const Zeile& hier = m_zeilen[static_cast<std::size_t>(zeile)];
+    const Spalte& oben = m_spalten[static_cast<std::size_t>(spalte)];
+    wert = 0;
     switch (bezug.art) {
-    case Ansichtsformel::Bezug::Spalte:
+    case Bezug::Spalte: {
         // Computed columns rest on plain ones, so nothing rests on itself.
-        if (bezug.nummer >= 0 && bezug.nummer < GetColCount() &&
-            m_spalten[static_cast<std::size_t>(bezug.nummer)].formel.IsEmpty())
-            gefragt = GetWert(zeile, bezug.nummer, wert);
-        break;
-    case Ansichtsformel::Bezug::Zeile:
-        if (bezug.nummer < 0) gefragt = GetWert(zeile + bezug.nummer, spalte, wert);
-        break;
-    case Ansichtsformel::Bezug::Tabelle:
-        gefragt = Frage(hier.definition.zelle, hier, oben, wert);
-        break;
+        const bool istEinfach = bezug.nummer >= 0 && bezug.nummer < GetColCount() &&
+                                m_spalten[static_cast<std::size_t>(bezug.nummer)].formel.IsEmpty();
+        return istEinfach ? GetWert(zeile, bezug.nummer, wert) : Status(Status::Failed);
+    }
+    case Bezug::Zeile:
+        return bezug.nummer < 0 ? GetWert(zeile + bezug.nummer, spalte, wert) : Status(Status::Failed);
+    case Bezug::Tabelle:
+        return Frage(hier.definition.zelle, hier, oben, wert);
     default: {
-        const auto welche =
-            static_cast<std::size_t>(bezug.art) - std::size_t{Ansichtsformel::Bezug::Vergleichszeile};
-        if (hier.vergleiche[welche].art) gefragt = Frage(hier.vergleiche[welche], hier, oben, wert);
+        const TIdentifikation& vergleich =
+            hier.vergleiche[static_cast<std::size_t>(bezug.art) - std::size_t{Bezug::Vergleichszeile}];
+        return vergleich.art ? Frage(vergleich, hier, oben, wert) : Status(TDataInterface::NichtsDa);
     }
     }
-    // Nothing posted counts as 0.
-    return gefragt.Ok() || gefragt == TDataInterface::NichtsDa ? std::optional(wert) : std::nullopt;
 }
 
 Status TWuerfelAnsicht::GetWert(std::int32_t zeile, std::int32_t spalte, double& wert) const {
@@ -93,10 +87,21 @@ Status TWuerfelAnsicht::GetWert(std::int32_t zeile, std::int32_t spalte, double&
     const Ansichtsformel& formel = hier.formel.IsEmpty() ? oben.formel : hier.formel;
     if (formel.IsEmpty()) return Frage(hier.definition.zelle, hier, oben, wert);
 
-    const std::optional<double> gerechnet =
-        formel.Rechne([&](Ansichtsformel::Bezug bezug) { return Operand(bezug, zeile, spalte); });
-    wert = gerechnet.value_or(0);
-    return !gerechnet ? TDataInterface::Unmoeglich : IsNull(wert) ? TDataInterface::NichtsDa : Status::Done;
+    // Nothing posted counts as 0, but there is no share of nothing.
+    Status sonst = TDataInterface::Unmoeglich;
+    const auto operand = [&](Bezug bezug) -> std::optional<double> {
+        double zahl = 0;
+        const Status gefragt = Operand(bezug, zeile, spalte, zahl);
+        if (gefragt.Ok()) return zahl;
+        if (gefragt != TDataInterface::NichtsDa) return std::nullopt;
+        if (bezug.art < Bezug::Vergleichszeile) return 0;
+        sonst = TDataInterface::NichtsDa;
+        return std::nullopt;
+    };
+    const std::optional<double> gerechnet = formel.Rechne(operand);
+    if (!gerechnet) return sonst;
+    wert = *gerechnet;
+    return IsNull(wert) ? Status(TDataInterface::NichtsDa) : Status(Status::Done);
 }
 
 } // namespace zerna

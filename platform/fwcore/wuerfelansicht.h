@@ -94,6 +94,8 @@ public:
     Status GetWert(std::int32_t zeile, std::int32_t spalte, double& wert) const;
 
 private:
+    using Bezug = Ansichtsformel::Bezug;
+
     struct Spalte {
         ColumnDef definition;
         Ansichtsformel formel;
@@ -105,7 +107,7 @@ private:
     };
 
     Status Frage(TIdentifikation zelle, const Zeile& zeile, const Spalte& spalte, double& wert) const;
-    std::optional<double> Operand(Ansichtsformel::Bezug bezug, std::int32_t zeile, std::int32_t spalte) const;
+    Status Operand(Bezug bezug, std::int32_t zeile, std::int32_t spalte, double& wert) const;
 
     TWuerfel& m_wuerfel;
     std::uint32_t m_bereich;

@@ -3,6 +3,7 @@
 #include "fwcore/wuerfelansicht.h"
 #include "reports/berichte.h"
 #include "reports/betrieb.h"
+#include "reports/liquiditaetsvorschau.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -28,7 +29,8 @@ protected:
 
     // A stored report definition of these rows, cost centres and columns, as settings of a view.
     PtString Definition(std::initializer_list<std::uint32_t> zeilen,
-                        std::initializer_list<std::uint32_t> stellen, const std::vector<sSpalte>& spalten) {
+                        std::initializer_list<std::uint32_t> stellen, const std::vector<sSpalte>& spalten,
+                        std::uint32_t basisBereich = 0) {
         const std::uint32_t nummer = ++m_definitionen;
         TKostKreis& kreis = host.Kreis();
         const auto schema = [&](std::int32_t typ, std::initializer_list<std::uint32_t> nummern) {
@@ -43,6 +45,7 @@ protected:
         EXPECT_EQ(TKostSpaltenSchemen(kreis).CreateSpaltenSchema(nummer, neue.Out()), 0);
         Aendere(neue, [&](TKostSpaltenSchema& leer) {
             for (const sSpalte& spalte : spalten) leer.AddSpalte() = spalte;
+            leer.SetBasisBereich(basisBereich);
         });
         Ref<TKostAuswertung> auswertung;
         EXPECT_EQ(TKostAuswertungen(kreis).CreateAuswertung(nummer, auswertung.Out()), 0);
@@ -79,6 +82,9 @@ protected:
         return gefragt.Ok() ? std::string(PtString(Gerundet(wert)).Utf8()) : "-";
     }
 
+    // The cost-centre list has the same figures, by cost centre and row.
+    void VergleicheMitBericht(const PtDate& datum);
+
     Ref<TWuerfel> wuerfel = MakeRef<TWuerfel>();
     std::uint32_t bereich = 0;
 
@@ -86,12 +92,127 @@ private:
     std::uint32_t m_definitionen = 0;
 };
 
+using Zellen = std::map<std::pair<std::uint32_t, std::uint32_t>, std::vector<std::string>>;
+
+std::string Zahltext(bool geht, double wert) {
+    return !geht ? "-" : IsNull(Gerundet(wert)) ? "" : std::string(PtString(Gerundet(wert)).Utf8());
+}
+
+Zellen ZellenOf(TKostFlexReportDescr& bericht) {
+    Zellen zellen;
+    for (const auto& zeile : bericht.Zeilen()) {
+        if (!zeile->IsReihe()) continue;
+        for (const auto& zelle : zeile->Zellen())
+            zellen[{zeile->kst, zeile->zeile}].push_back(
+                Zahltext(!zelle.IsNichtBerechenbar(), zelle.HasWert() ? zelle.wert : 0));
+    }
+    return zellen;
+}
+
+Zellen ZellenOf(const TWuerfelAnsicht& ansicht) {
+    Zellen zellen;
+    for (std::int32_t zeile = 0; zeile < ansicht.GetRowCount(); ++zeile) {
+        const TIdentifikation& id = ansicht.GetRowFormat(zeile).zelle;
+        if (id.zeile.IsNone()) continue;
+        for (std::int32_t spalte = 1; spalte < ansicht.GetColCount(); ++spalte) {
+            double wert = 0;
+            const Status gefragt = ansicht.GetWert(zeile, spalte, wert);
+            zellen[{id.kst.ToUInt32(), id.zeile.ToUInt32()}].push_back(
+                Zahltext(gefragt.Ok() || gefragt == TDataInterface::NichtsDa, wert));
+        }
+    }
+    return zellen;
+}
+
+void Ansichten::VergleicheMitBericht(const PtDate& datum) {
+    std::int32_t muster = 17;
+    for (std::int32_t jahr = 2023; jahr <= 2025; ++jahr) {
+        for (const std::uint32_t kst : {10, 20}) {
+            for (const std::uint32_t zeile : {100, 200, 300, 400}) {
+                for (const std::int32_t index : {Wertindex::Ist, Wertindex::Plan}) {
+                    Monate monate;
+                    for (std::int32_t i = 0; i < Wj(jahr)->GetAnzahlPerioden(); ++i)
+                        monate.push_back((muster = muster * 31 % 997) * (zeile == 100 ? -10 : 1));
+                    Setze(kst, zeile, monate, index, jahr, zeile == 300 ? 2 : 1);
+                }
+            }
+        }
+    }
+    ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, datum), 0);
+
+    std::vector<sSpalte> spalten;
+    const auto add = [&](std::uint16_t art, std::int32_t wertart, std::uint16_t zeitraum = ZeitMonat,
+                         std::int16_t offset = 0, std::uint16_t monat = MonatAuswertung) {
+        sSpalte& neu = spalten.emplace_back(Spalte(art, wertart, zeitraum, offset));
+        neu.op[0].monat = neu.op[1].monat = monat;
+        neu.nachkomma = 2;
+    };
+    for (const std::int32_t wertart : {Wertart::Ist, Wertart::Plan, Wertart::Soll}) {
+        for (const std::uint16_t zeitraum :
+             {ZeitMonat, ZeitLaufendesJahr, ZeitJahr, ZeitGesamt, ZeitQuartal, ZeitMittelwert})
+            add(ArtWert, wertart, zeitraum);
+    }
+    add(ArtWert, Wertart::Ist, ZeitMonat, -2);
+    add(ArtWert, Wertart::Ist, ZeitJahr, -12);
+    add(ArtWert, Wertart::Ist, ZeitQuartal, -1);
+    add(ArtWert, Wertart::Plan, ZeitQuartal, 1);
+    add(ArtWert, Wertart::Plan, ZeitMonat, 1, MonatErster);
+    add(ArtWert, Wertart::Plan, ZeitMonat, 0, MonatLetzter);
+    add(ArtWert, Wertart::Plan, ZeitQuartal, 1, MonatErster);
+    add(ArtWert, Wertart::Plan, ZeitQuartal, 0, MonatLetzter);
+    add(ArtWert, Wertart::NegativePrognose, ZeitJahr);
+    add(ArtWert, Wertart::PositivePrognose | Wertart::EigeneReiheKennzahl, ZeitMonat, 1);
+    add(ArtIstAbweichung, Wertart::Ist);
+    add(ArtZeilenProzent, Wertart::Ist);
+    add(ArtGesamtProzent, Wertart::Plan, ZeitLaufendesJahr);
+    add(ArtSubtraktion, Wertart::Ist, ZeitLaufendesJahr);
+    add(ArtAbweichung, Wertart::Ist, ZeitLaufendesJahr);
+    const PtString definition = Definition({100, 200, 300, 400, 900}, {10, 20}, spalten, 20);
+
+    Ref<TKostAuswertung> auswertung;
+    ASSERT_EQ(TKostAuswertungen(host.Kreis()).Get(m_definitionen, auswertung.Out()), 0);
+    Ref<TKostFlexReportDescr> bericht;
+    ASSERT_EQ(CreateBericht(host.Kreis(), Kostenstellenliste, auswertung.Get(), datum, 0, bericht.Out()), 0);
+    ASSERT_EQ(bericht->Init(), 0);
+    Stehe(datum);
+    const Zellen erwartet = ZellenOf(*bericht), gezeigt = ZellenOf(*Lade("KStInfo", definition));
+    ASSERT_THAT(erwartet, SizeIs(10));
+    for (const auto& [ort, werte] : erwartet) {
+        ASSERT_THAT(gezeigt.at(ort), SizeIs(werte.size()));
+        for (std::size_t i = 0; i < werte.size(); ++i)
+            EXPECT_EQ(gezeigt.at(ort)[i], werte[i]) << ort.first << " " << ort.second << " column " << i;
+    }
+}
+
 TKostSpaltenSchema::sSpalte Mit(TKostSpaltenSchema::sSpalte spalte, std::int32_t alternative) {
     spalte.op[0].alternative = alternative;
     return spalte;
 }
 
+// The second year ends in August.
+class AnsichtenImKurzenJahr : public Ansichten {
+protected:
+    AnsichtenImKurzenJahr()
+        : Ansichten({GanzesJahr({2023, 1, 1}), {{2024, 1, 1}, {2024, 8, 31}}, GanzesJahr({2024, 9, 1})}) {}
+};
+
+class AnsichtenAbJuli : public Ansichten {
+protected:
+    AnsichtenAbJuli()
+        : Ansichten({GanzesJahr({2023, 7, 1}), GanzesJahr({2024, 7, 1}), GanzesJahr({2025, 7, 1})}) {}
+};
+
 } // namespace
+
+TEST_F(Ansichten, ShowTheFiguresOfReports) {
+    VergleicheMitBericht({2024, 5, 31});
+}
+TEST_F(AnsichtenImKurzenJahr, ShowTheFiguresOfReports) {
+    VergleicheMitBericht({2024, 7, 31});
+}
+TEST_F(AnsichtenAbJuli, ShowTheFiguresOfReports) {
+    VergleicheMitBericht({2024, 11, 30});
+}
 
 TEST_F(Ansichten, AreOfferedForBothUnits) {
     struct Gespeicherte : Ansichtenablage {
@@ -120,6 +241,7 @@ TEST_F(Ansichten, AreOfferedForBothUnits) {
                             "Kostenstelleninfo 1", "KSt-Übersicht 0", "Kost 2", "Planung 1", "Istwerte 1",
                             "Prognose 0", "Kostenträgerinfo 1", "KTr-Übersicht 0", "Meine 7"));
 
+    (void)Definition({400}, {10}, {});
     Stehe({2024, 6, 30});
     const auto ansicht = MakeRef<TWuerfelAnsicht>(*wuerfel, bereich);
     EXPECT_EQ(katalog->LoadAnsicht(0, 1, *ansicht), 0);
@@ -173,7 +295,7 @@ TEST_F(Ansichten, ShowSharesAsReportsDo) {
                                           Spalte(ArtGesamtProzent, Wertart::Ist)};
     // Of all cost centres, as there is none that is named as their total.
     EXPECT_THAT(Werte(*Lade("KStInfo", Definition({100, 200}, {10}, spalten))),
-                ElementsAre("1000|-|100", "100|10|25"));
+                ElementsAre("1000||100", "100|10|25"));
 }
 
 TEST_F(Ansichten, KeepTheirMonthsWhenTheCubeMovesOn) {
@@ -203,11 +325,79 @@ TEST_F(Ansichten, KeepTheirMonthsWhenTheCubeMovesOn) {
     EXPECT_THAT(Werte(*ansicht), ElementsAre("111|11|902|324|106"));
 }
 
+// What the year began with belongs to no month.
+TEST_F(Ansichten, ShowMonthlyAveragesOfTheYear) {
+    for (const std::int32_t kst : {10}) {
+        Ref<TKostStelle> stelle;
+        ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), kst), 0);
+        Aendere(stelle, [](TKostStelle& neu) { neu.SetVortrag(true); });
+    }
+    Setze(10, 400, Monate(12, 1000), Wertindex::Ist, 2023);
+    Setze(10, 400, Monate(12, 1000));
+    Setze(10, 300, Monate(12, 133), Wertindex::Ist, 2024, 2);
+    ASSERT_EQ(host.Kreis().UpdateVortrag2(0, false, false), 0);
+    ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {2024, 12, 31}), 0);
+    Stehe({2024, 12, 31});
+    EXPECT_THAT(Werte(*Lade("KStInfo", Definition({400, 300}, {10},
+                                                  {Spalte(ArtWert, Wertart::Ist, ZeitMittelwert),
+                                                   Spalte(ArtWert, Wertart::Ist, ZeitGesamt)}))),
+                ElementsAre("1000|24000", "133|1596"));
+}
+
+TEST_F(AnsichtenImKurzenJahr, EndWithTheYear) {
+    Setze(10, 400, Monate(8, 1000));
+    Setze(10, 400, Monate(12, 7), Wertindex::Ist, 2025);
+    ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {2025, 8, 31}), 0);
+    Stehe({2024, 3, 31});
+    const auto istwerte = Lade("Istwerte", Definition({400}, {10}, {}));
+    EXPECT_EQ(istwerte->GetColCount(), 10); // a text, eight months and their sum
+    EXPECT_THAT(Werte(*istwerte), ElementsAre("1000|1000|1000|1000|1000|1000|1000|1000|8000"));
+    EXPECT_THAT(Werte(*Lade("KStInfo", Definition({400}, {10}, {Spalte(ArtWert, Wertart::Ist, ZeitJahr)}))),
+                ElementsAre("8000"));
+}
+
+// Side by side, each as its settings say, and only for users who may see the financial accounting.
+TEST_F(Ansichten, OfTheLiquidityShowItsPreviews) {
+    Setze(10, 400, Monate(12, 100), Wertindex::Plan);
+    Setze(10, 400, Monate(12, 300), Wertindex::Plan, 2025);
+    Setze(10, 400, Monate(6, 150));
+    std::vector<std::vector<std::string>> gezeigte;
+    std::vector<Ref<TWuerfelAnsicht>> ansichten;
+    const PtString wertarten[] = {"", "neg. Prognose", "Rolling Forecast"};
+    for (const PtString& wertart : wertarten)
+        ansichten.push_back(
+            Lade("Liquiditätsvorschau",
+                 "<sumplanaus>1</sumplanaus><auswertungsmonate>9</auswertungsmonate><wertart>" + wertart +
+                     "</wertart>"));
+    for (std::size_t i = 0; i < ansichten.size(); ++i) {
+        QZXMLTree wunsch;
+        ASSERT_EQ(wunsch.ReadText("<a><auswertungsmonate>9</auswertungsmonate><wertart>" + wertarten[i] +
+                                  "</wertart></a>"),
+                  0);
+        TKostLiquidReportDescr vorschau(host.Kreis(), 0);
+        ASSERT_EQ(vorschau.FillReportByXML(wunsch.GetRootItem()), 0);
+        vorschau.SetJKOptions(false, true, false, false, false);
+        ASSERT_EQ(vorschau.Init(), 0);
+        std::vector<std::string> erwartet;
+        for (const auto& zeile : vorschau.Zeilen()) {
+            std::string& text = erwartet.emplace_back();
+            for (const auto& zelle : zeile->Zellen())
+                text += (text.empty() ? ":" : "|") + Zahltext(true, zelle.wert);
+        }
+        std::vector<std::string> gezeigt = Werte(*ansichten[i]);
+        for (std::string& text : gezeigt) text.insert(0, ":");
+        EXPECT_EQ(gezeigt, erwartet) << wertarten[i];
+        gezeigte.push_back(gezeigt);
+    }
+    EXPECT_NE(gezeigte[0], gezeigte[1]);
+    EXPECT_NE(gezeigte[0], gezeigte[2]);
+}
+
 TEST_F(Ansichten, ForecastDeviationsEndWithTheForecastDate) {
     Setze(10, 400, Monate(12, -200), Wertindex::Plan);
     Setze(10, 400, Monate(6, -100));
     const auto ansicht = Lade("Prognose", Definition({400}, {10}, {}));
-    ASSERT_EQ(ansicht->GetRowCount(), 17); // with the cost centre's name, and a gap before the sums
+    ASSERT_EQ(ansicht->GetRowCount(), 15); // with the cost centre's name, and a gap before the sums
     const auto zeile = [&](std::int32_t nummer) {
         return Wert(*ansicht, nummer, 6) + "|" + Wert(*ansicht, nummer, 7) + "|" + Wert(*ansicht, nummer, 12);
     };

@@ -344,14 +344,12 @@ void Ansichtsaufbau::AddJahr(const TKostWJ& wj, std::int32_t versatz) {
 // The months are those of the preview itself.
 Status Ansichtsaufbau::Liquidspalten() {
     if (!TControlInterface::DarfLiquid(m_kreis)) return Status::Failed;
-    // Whoever has settings names the sums that show their lines.
-    auto wunsch = std::shared_ptr<QZXMLItem>(m_wunsch ? m_wunsch->Clone() : nullptr);
-    if (wunsch) {
-        for (const char* summe : {"sumplanein", "sumplanaus", "sumbilanzbew", "suminvfinanz", "sumsonst"})
-            if (!wunsch->SearchSubItem(summe)) wunsch->AddItem(summe, "0");
-    }
+    const auto wunsch = std::shared_ptr<QZXMLItem>(m_wunsch ? m_wunsch->Clone() : nullptr);
     m_quelle.SetLiquidansicht([wunsch](TKostLiquidReportDescr& vorschau) {
         (void)vorschau.SetPrintMod(vxPrintMod::ReportFile);
+        // Whoever has settings names all sums that are to show their lines.
+        const bool ohneWunsch = !wunsch;
+        vorschau.SetJKOptions(false, false, ohneWunsch, ohneWunsch, ohneWunsch);
         (void)vorschau.FillReportByXML(wunsch.get());
     });
     TKostLiquidReportDescr* const vorschau = m_quelle.GetLiquidRep(m_alternative);
@@ -393,8 +391,7 @@ void Ansichtsaufbau::WaehleStelle() const {
         moegliche.push_back(stelle->GetNummer());
     const auto found = std::ranges::find_if(moegliche, [this](std::uint32_t nummer) {
         Ref<TKostStelle> stelle;
-        return nummer && m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer)).Ok() &&
-               DarfSehen(*m_kreis.GetMandantBase(), *stelle);
+        return nummer && m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer)).Ok();
     });
     m_ansicht.SetDefaultKSt(found == moegliche.end() ? KontoNummer(-1) : KontoNummer(*found), nr);
 }

@@ -1,5 +1,6 @@
 #include "ansichtsaufbau.h"
 
+#include "berichtsdokument.h"
 #include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
 #include "reportdefs/berichtsarten.h"
@@ -32,6 +33,7 @@ std::vector<sListInfo> Entfaltet(const TKostLayoutSchema* schema) {
 } // namespace
 
 Status Ansichtsaufbau::BaueZeilen() {
+    m_quelle.SetSprache(Berichtsdokument(&m_ansicht.Einstellungen()).GetSprache());
     m_ansicht.SetRowCount(0);
     switch (m_art) {
     case Kostenstellenliste:
