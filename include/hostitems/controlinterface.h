@@ -80,6 +80,7 @@ private:
         Ref<TKostLiquidReportDescr> bericht;
         Status gerechnet;
         std::uint64_t stand = 0; // of the databases when it was
+        double kurs = 0;
         bool gelesen = false;
     };
 

@@ -81,8 +81,8 @@ PtDate TControlInterface::Einheit::MonatOf(const WerteDefinition& frage, const O
     periode.SetPeriode(datum, wj->GetBeginn());
     const bool istGenannt = !frage.IsVersatz() && frage.periode.m_bMonat != 0;
     std::int32_t monat = istGenannt ? frage.periode.m_bMonat : periode.Nummer();
-    if (frage.jahrVersatz != 0 && !kreis.GetWJviaID(wj->GetNummer() + frage.jahrVersatz, wj.Out()).Ok())
-        return PtDate(0);
+    const std::int32_t jahr = wj->GetNummer() + frage.jahrVersatz;
+    if (!kreis.GetWJviaID(jahr, wj.Out()).Ok()) return PtDate(0);
     const std::int32_t letzter = wj->GetAnzahlPerioden();
     const std::int32_t jeQuartal = 3;
     const bool mitAbschluss = monat > TKostElementWerte::Monate;

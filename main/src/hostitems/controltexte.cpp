@@ -58,11 +58,12 @@ TKostLiquidReportDescr* TControlInterface::GetLiquidRep(std::int32_t alternative
     }
     const TMandant& mandant = *m_project->GetMandant();
     const std::uint64_t stand = mandant.GetBase().Changes() + mandant.GetKanzleiBase().Changes() + 1;
-    if (vorschau.stand != stand) {
-        const double kurs = GetKurs(*kreis);
+    const double kurs = GetKurs(*kreis);
+    if (vorschau.stand != stand || vorschau.kurs != kurs) {
         vorschau.bericht->SetWaehrung(wuerfel ? wuerfel->GetBereichsWaehrung(bereich) : waehrung, kurs);
         vorschau.gerechnet = kurs == 0 ? Status(Status::Failed) : vorschau.bericht->Init();
         vorschau.stand = stand;
+        vorschau.kurs = kurs;
         vorschau.gelesen = false;
     }
     return vorschau.gerechnet.Ok() ? vorschau.bericht.Get() : nullptr;
