@@ -11,7 +11,17 @@ using testing::SizeIs;
 
 namespace {
 
-// The accounting reports 2024, in its currency; revenues are kept as negative amounts and shown without sign.
+std::string Zahltext(bool geht, double wert) {
+    return !geht ? "-" : IsNull(Gerundet(wert)) ? "" : std::string(PtString(Gerundet(wert)).Utf8());
+}
+
+std::string ZelltextOf(const TWuerfelAnsicht& ansicht, std::int32_t zeile, std::int32_t spalte) {
+    double wert = 0;
+    const Status gefragt = ansicht.GetWert(zeile, spalte, wert);
+    return Zahltext(gefragt.Ok() || gefragt == TDataInterface::NichtsDa, wert);
+}
+
+// Two cost centres; revenues are kept as negative amounts and shown without sign.
 class Ansichten : public Berichtstest {
 protected:
     explicit Ansichten(const Wirtschaftsjahre& jahre = {GanzesJahr({2023, 1, 1}), GanzesJahr({2024, 1, 1}),
@@ -71,17 +81,10 @@ protected:
             if (ansicht.GetRowFormat(zeile).zelle.zeile.IsNone()) continue;
             std::string& text = zeilen.emplace_back();
             for (std::int32_t spalte = 1; spalte < ansicht.GetColCount(); ++spalte)
-                text += (spalte > 1 ? "|" : "") + Wert(ansicht, zeile, spalte);
+                text += (spalte > 1 ? "|" : "") + ZelltextOf(ansicht, zeile, spalte);
         }
         return zeilen;
     }
-    static std::string Wert(const TWuerfelAnsicht& ansicht, std::int32_t zeile, std::int32_t spalte) {
-        double wert = 0;
-        const Status gefragt = ansicht.GetWert(zeile, spalte, wert);
-        if (gefragt == TDataInterface::NichtsDa) return "";
-        return gefragt.Ok() ? std::string(PtString(Gerundet(wert)).Utf8()) : "-";
-    }
-
     // The cost-centre list has the same figures, by cost centre and row.
     void VergleicheMitBericht(const PtDate& datum);
 
@@ -93,10 +96,6 @@ private:
 };
 
 using Zellen = std::map<std::pair<std::uint32_t, std::uint32_t>, std::vector<std::string>>;
-
-std::string Zahltext(bool geht, double wert) {
-    return !geht ? "-" : IsNull(Gerundet(wert)) ? "" : std::string(PtString(Gerundet(wert)).Utf8());
-}
 
 Zellen ZellenOf(TKostFlexReportDescr& bericht) {
     Zellen zellen;
@@ -114,12 +113,8 @@ Zellen ZellenOf(const TWuerfelAnsicht& ansicht) {
     for (std::int32_t zeile = 0; zeile < ansicht.GetRowCount(); ++zeile) {
         const TIdentifikation& id = ansicht.GetRowFormat(zeile).zelle;
         if (id.zeile.IsNone()) continue;
-        for (std::int32_t spalte = 1; spalte < ansicht.GetColCount(); ++spalte) {
-            double wert = 0;
-            const Status gefragt = ansicht.GetWert(zeile, spalte, wert);
-            zellen[{id.kst.ToUInt32(), id.zeile.ToUInt32()}].push_back(
-                Zahltext(gefragt.Ok() || gefragt == TDataInterface::NichtsDa, wert));
-        }
+        for (std::int32_t spalte = 1; spalte < ansicht.GetColCount(); ++spalte)
+            zellen[{id.kst.ToUInt32(), id.zeile.ToUInt32()}].push_back(ZelltextOf(ansicht, zeile, spalte));
     }
     return zellen;
 }
@@ -376,6 +371,7 @@ TEST_F(Ansichten, OfTheLiquidityShowItsPreviews) {
                   0);
         TKostLiquidReportDescr vorschau(host.Kreis(), 0);
         ASSERT_EQ(vorschau.FillReportByXML(wunsch.GetRootItem()), 0);
+        (void)vorschau.SetPrintMod(vxPrintMod::ReportFile);
         vorschau.SetJKOptions(false, true, false, false, false);
         ASSERT_EQ(vorschau.Init(), 0);
         std::vector<std::string> erwartet;
@@ -399,7 +395,8 @@ TEST_F(Ansichten, ForecastDeviationsEndWithTheForecastDate) {
     const auto ansicht = Lade("Prognose", Definition({400}, {10}, {}));
     ASSERT_EQ(ansicht->GetRowCount(), 15); // with the cost centre's name, and a gap before the sums
     const auto zeile = [&](std::int32_t nummer) {
-        return Wert(*ansicht, nummer, 6) + "|" + Wert(*ansicht, nummer, 7) + "|" + Wert(*ansicht, nummer, 12);
+        return ZelltextOf(*ansicht, nummer, 6) + "|" + ZelltextOf(*ansicht, nummer, 7) + "|" +
+               ZelltextOf(*ansicht, nummer, 12);
     };
     EXPECT_EQ(zeile(5), "100|-|-"); // half of a planned loss is better than the plan
     EXPECT_EQ(zeile(6), "50|-|-");
@@ -417,7 +414,7 @@ TEST_F(Ansichten, CountYearsFromThatOfTheCube) {
         std::vector<std::string> jahre;
         const auto ansicht = Lade("Planung", einstellungen);
         for (std::int32_t spalte = 13; spalte < ansicht->GetColCount(); spalte += 13)
-            jahre.push_back(Wert(*ansicht, 1, spalte));
+            jahre.push_back(ZelltextOf(*ansicht, 1, spalte));
         return jahre;
     };
     Stehe({2023, 6, 30});
