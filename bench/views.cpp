@@ -38,7 +38,7 @@ Side Ansicht() {
     Mandantenjahr& jahr = MitSpalten();
     return {[&jahr] {
         const auto wuerfel = MakeRef<TWuerfel>();
-        const std::uint32_t mandant = jahr.Kreis().GetProject()->GetMandant()->GetNummer();
+        const std::uint32_t mandant = jahr.Kreis().GetProject()->GetMandant()->GetMandantNr();
         const auto ansicht =
             MakeRef<TWuerfelAnsicht>(*wuerfel, wuerfel->LoadBereich(mandant, {2024, 6, 30}, 1));
         const PtString wunsch = PtString("<ansicht><auswahl>1</auswahl><koamodus>2</koamodus><koaliste>1-") +
@@ -47,14 +47,14 @@ Side Ansicht() {
         Check(ansicht->Einstellungen().ReadText(wunsch).Ok() &&
                   ansicht->LoadAnsicht("Kost 1", "KStInfo").Ok(),
               "the view");
-        double summe = 0, wert = 0;
-        std::uint32_t zellen = 0;
+        double summe = 0;
+        std::size_t zellen = 0;
+        std::vector<TDataInterface::Antwort> werte;
         for (std::int32_t zeile = 0; zeile < ansicht->GetRowCount(); ++zeile) {
+            ansicht->GetZeile(zeile, werte);
             if (ansicht->GetRowFormat(zeile).zelle.zeile.IsNone()) continue;
-            for (std::int32_t spalte = 1; spalte < ansicht->GetColCount(); ++spalte, ++zellen) {
-                (void)ansicht->GetWert(zeile, spalte, wert);
-                summe += wert;
-            }
+            for (const auto& antwort : werte) summe += antwort.wert;
+            zellen += werte.size() - 1; // the first one is a text
         }
         Check(summe != 0 && zellen == Zeilen * Stellen * 2 * Monate, "its values");
     }};

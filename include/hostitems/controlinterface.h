@@ -67,6 +67,8 @@ public:
     // NichtsDa where there is nothing, also for forecasts of months that are over; Unmoeglich for what can't
     // be computed, asked for or seen; Failed for a single month's actual value behind the forecast date.
     Status GetWert(const TIdentifikation& zelle, const WerteDefinition& definition, double& wert) override;
+    void SetDefinitionen(std::vector<WerteDefinition> definitionen) override;
+    void GetWerte(const TIdentifikation& zelle, std::span<Antwort> werte) override;
     Status GetTextValue(const TIdentifikation& zelle, PtString& text, TextSpaltenDefinition spalte) override;
 
     // "Planung", "Istwerte", "Prognose", "Liquiditätsvorschau", "KStInfo" and "KStUebersicht", as the
@@ -76,6 +78,7 @@ public:
 
 private:
     struct Einheit; // what is kept for the cells of a unit
+    struct Frage;   // what a definition asks for in the cube's month, of any row
     struct Vorschau {
         Ref<TKostLiquidReportDescr> bericht;
         Status gerechnet;
@@ -92,6 +95,17 @@ private:
     Status Schritt(TIdentifikation& zelle, std::int32_t schritt) const;
     // Into the cube's currency; 0 without a rate.
     double GetKurs(const TKostKreis& kreis) const;
+    Frage Bereite(Einheit& einheit, const WerteDefinition& frage) const;
+    void BereiteAlle(Einheit& einheit);
+    // Of the databases, the cube's month and its currency.
+    struct Stand {
+        std::uint64_t daten = 0;
+        PtDate monat{0};
+        double kurs = 0;
+
+        bool operator==(const Stand&) const = default;
+    };
+    Stand StandOf(const Einheit& einheit) const;
     Status GetLiquidwert(const TIdentifikation& zelle, const WerteDefinition& frage, double& wert);
     Status GetLiquidtext(std::uint32_t zeile, PtString& text, TextSpaltenDefinition spalte);
 

@@ -2,6 +2,8 @@
 
 #include "fwcore/wuerfel.h"
 
+#include <algorithm>
+
 inline namespace zerna {
 
 TDataInterface::~TDataInterface() {
@@ -32,6 +34,11 @@ Status TDataInterface::GetIdentListFromTo(const TIdentifikation&, const TIdentif
 Status TDataInterface::GetWert(const TIdentifikation&, const WerteDefinition&, double& wert) {
     wert = 0;
     return Status::Failed;
+}
+
+void TDataInterface::GetWerte(const TIdentifikation& zelle, std::span<Antwort> werte) {
+    for (std::size_t i = 0; i < std::min(werte.size(), m_definitionen.size()); ++i)
+        werte[i].status = GetWert(zelle, m_definitionen[i], werte[i].wert);
 }
 
 Status TDataInterface::GetTextValue(const TIdentifikation&, PtString& text, TextSpaltenDefinition) {

@@ -9,6 +9,8 @@
 #include "utilbox/ptstring.h"
 
 #include <cstdint>
+#include <span>
+#include <utility>
 #include <vector>
 
 inline namespace zerna {
@@ -53,6 +55,15 @@ public:
                                       std::vector<TIdentifikation>& out);
     // The value is 0 whenever the answer is not.
     virtual Status GetWert(const TIdentifikation& zelle, const WerteDefinition& definition, double& wert);
+    // The same of one cell for several definitions at once, in their order, which costs less.
+    struct Antwort {
+        double wert = 0;
+        Status status;
+    };
+    virtual void SetDefinitionen(std::vector<WerteDefinition> definitionen) {
+        m_definitionen = std::move(definitionen);
+    }
+    virtual void GetWerte(const TIdentifikation& zelle, std::span<Antwort> werte);
     // NotFound for an unknown cell.
     virtual Status GetTextValue(const TIdentifikation& zelle, PtString& text, TextSpaltenDefinition spalte);
     // Adds the postings of a month as TAbstractBeleg, each handed out. Months 13 and 14 are closing entries.
@@ -62,6 +73,9 @@ public:
     // Lay out a predefined view: first its columns, then its rows. Failed for one that the source has not.
     virtual Status LoadDefaultSpaltenDefinition(const PtString& ansicht, TWuerfelAnsicht& ziel);
     virtual Status LoadDefaultZeilenDefinition(const PtString& ansicht, TWuerfelAnsicht& ziel);
+
+protected:
+    std::vector<WerteDefinition> m_definitionen;
 
 private:
     PtString m_quelle;

@@ -77,6 +77,8 @@ struct PLATFORM_API WerteDefinition {
     bool IsVersatz() const { return periode.m_bMonat != 0 && periode.m_bTag == TagVersatz; }
     std::int32_t Versatz() const { return IsVersatz() ? static_cast<std::int8_t>(periode.m_bMonat) : 0; }
 
+    bool operator==(const WerteDefinition&) const = default;
+
     // Takes what is set in the other one. An offset stays one: only who answers knows the years.
     void Overload(const WerteDefinition& other);
 };

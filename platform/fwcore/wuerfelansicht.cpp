@@ -26,23 +26,28 @@ void TWuerfelAnsicht::SetColumnFormat(std::int32_t spalte, const ColumnDef& defi
     m_spalten[static_cast<std::size_t>(spalte)] = {definition, Ansichtsformel(definition.formel)};
 }
 
-void TWuerfelAnsicht::SetRowFormat(std::int32_t zeile, const RowDef& definition) {
+void TWuerfelAnsicht::SetRowFormat(std::int32_t zeile, RowDef definition) {
     SetRowCount(std::max(GetRowCount(), zeile + 1));
-    Zeile& neu = m_zeilen[static_cast<std::size_t>(zeile)];
-    neu = {definition, {}, {}};
-    if (definition.formel.Find(":=") < 0) {
-        neu.formel = Ansichtsformel(definition.formel);
-        return;
-    }
+    const bool istFormel = !definition.formel.IsEmpty() && definition.formel.Find(":=") < 0;
+    const Ansichtsformel formel(istFormel ? definition.formel : PtString());
+    const bool eigene = definition.definition != WerteDefinition();
+    m_zeilen[static_cast<std::size_t>(zeile)] = {std::move(definition), formel, eigene, {}};
+}
+
+const TIdentifikation& TWuerfelAnsicht::VergleichOf(const Zeile& zeile, Bezug::Art art) {
     constexpr const char* namen[] = {"VglZ:=", "VglB:=", "DurchZ:="};
-    for (const PtString& teil : definition.formel.Split(';')) {
-        for (std::size_t i = 0; i < neu.vergleiche.size(); ++i) {
-            if (!teil.StartsWith(namen[i])) continue;
-            WerteDefinition ohne;
-            TIdentifikation bis;
-            (void)ScanFrom(teil.Mid(PtString(namen[i]).Length()), ohne, neu.vergleiche[i], bis);
+    if (zeile.vergleiche.empty()) {
+        zeile.vergleiche.resize(std::size(namen));
+        for (const PtString& teil : zeile.definition.formel.Split(';')) {
+            for (std::size_t i = 0; i < std::size(namen); ++i) {
+                WerteDefinition ohne;
+                TIdentifikation bis;
+                if (teil.StartsWith(namen[i]))
+                    (void)ScanFrom(teil.Mid(PtString(namen[i]).Length()), ohne, zeile.vergleiche[i], bis);
+            }
         }
     }
+    return zeile.vergleiche[static_cast<std::size_t>(art) - std::size_t{Bezug::Vergleichszeile}];
 }
 
 Status TWuerfelAnsicht::Frage(TIdentifikation zelle, const Zeile& zeile, const Spalte& spalte,
@@ -69,8 +74,7 @@ Status TWuerfelAnsicht::Operand(Bezug bezug, std::int32_t zeile, std::int32_t sp
     case Bezug::Tabelle:
         return Frage(hier.definition.zelle, hier, oben, wert);
     default: {
-        const TIdentifikation& vergleich =
-            hier.vergleiche[static_cast<std::size_t>(bezug.art) - std::size_t{Bezug::Vergleichszeile}];
+        const TIdentifikation& vergleich = VergleichOf(hier, bezug.art);
         return vergleich.art ? Frage(vergleich, hier, oben, wert) : Status(TDataInterface::NichtsDa);
     }
     }
@@ -102,6 +106,39 @@ Status TWuerfelAnsicht::GetWert(std::int32_t zeile, std::int32_t spalte, double&
     if (!gerechnet) return sonst;
     wert = *gerechnet;
     return IsNull(wert) ? Status(TDataInterface::NichtsDa) : Status(Status::Done);
+}
+
+void TWuerfelAnsicht::GetZeile(std::int32_t zeile, std::vector<TDataInterface::Antwort>& werte) {
+    werte.resize(m_spalten.size());
+    const Zeile* const hier =
+        zeile >= 0 && zeile < GetRowCount() ? &m_zeilen[static_cast<std::size_t>(zeile)] : nullptr;
+    const bool einfach = m_quelle && hier && !hier->eigene && hier->formel.IsEmpty() &&
+                         !hier->definition.zelle.Hauptnummer().IsNone();
+    if (einfach && m_einfache.empty()) TeileSpaltenMit();
+    if (einfach) {
+        m_quelle->GetWerte(hier->definition.zelle, m_antworten);
+        for (std::size_t i = 0; i < m_einfache.size(); ++i)
+            werte[static_cast<std::size_t>(m_einfache[i])] = m_antworten[i];
+    }
+    for (std::int32_t spalte = 0; spalte < GetColCount(); ++spalte) {
+        if (einfach && IsEinfach(m_spalten[static_cast<std::size_t>(spalte)])) continue;
+        TDataInterface::Antwort& antwort = werte[static_cast<std::size_t>(spalte)];
+        antwort.status = GetWert(zeile, spalte, antwort.wert);
+    }
+}
+
+void TWuerfelAnsicht::TeileSpaltenMit() {
+    std::vector<WerteDefinition> definitionen;
+    for (std::int32_t spalte = 0; spalte < GetColCount(); ++spalte) {
+        const Spalte& jede = m_spalten[static_cast<std::size_t>(spalte)];
+        if (!IsEinfach(jede)) continue;
+        m_einfache.push_back(spalte);
+        definitionen.push_back(jede.definition.definition);
+        // What neither row nor column names.
+        if (definitionen.back().kst.IsNone()) definitionen.back().kst = m_kst;
+    }
+    m_antworten.resize(definitionen.size());
+    m_quelle->SetDefinitionen(std::move(definitionen));
 }
 
 } // namespace zerna

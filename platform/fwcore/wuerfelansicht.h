@@ -64,19 +64,23 @@ public:
     void SetDefaultKSt(KontoNummer kst, std::int32_t kreis) {
         m_kst = kst;
         m_kreis = kreis;
+        m_einfache.clear();
     }
     void GetDefaultKSt(KontoNummer& kst, std::int32_t& kreis) const {
         kst = m_kst;
         kreis = m_kreis;
     }
 
-    void SetColCount(std::int32_t anzahl) { m_spalten.resize(static_cast<std::size_t>(anzahl)); }
+    void SetColCount(std::int32_t anzahl) {
+        m_spalten.resize(static_cast<std::size_t>(anzahl));
+        m_einfache.clear();
+    }
     void SetRowCount(std::int32_t anzahl) { m_zeilen.resize(static_cast<std::size_t>(anzahl)); }
     std::int32_t GetColCount() const { return static_cast<std::int32_t>(m_spalten.size()); }
     std::int32_t GetRowCount() const { return static_cast<std::int32_t>(m_zeilen.size()); }
     // Makes room for it. From 0.
     void SetColumnFormat(std::int32_t spalte, const ColumnDef& definition);
-    void SetRowFormat(std::int32_t zeile, const RowDef& definition);
+    void SetRowFormat(std::int32_t zeile, RowDef definition);
     const ColumnDef& GetColumnFormat(std::int32_t spalte) const {
         return m_spalten[static_cast<std::size_t>(spalte)].definition;
     }
@@ -92,6 +96,8 @@ public:
 
     // As TDataInterface::GetWert.
     Status GetWert(std::int32_t zeile, std::int32_t spalte, double& wert) const;
+    // All of a row, by column, which costs less.
+    void GetZeile(std::int32_t zeile, std::vector<TDataInterface::Antwort>& werte);
 
 private:
     using Bezug = Ansichtsformel::Bezug;
@@ -103,9 +109,15 @@ private:
     struct Zeile {
         RowDef definition;
         Ansichtsformel formel;
-        std::array<TIdentifikation, 3> vergleiche; // VglZ, VglB and DurchZ
+        bool eigene = false;                             // it has a definition
+        mutable std::vector<TIdentifikation> vergleiche; // VglZ, VglB and DurchZ, when a column asks for one
     };
 
+    static bool IsEinfach(const Spalte& spalte) {
+        return spalte.definition.art == ColumnDef::Wert && spalte.formel.IsEmpty();
+    }
+    void TeileSpaltenMit();
+    static const TIdentifikation& VergleichOf(const Zeile& zeile, Bezug::Art art);
     Status Frage(TIdentifikation zelle, const Zeile& zeile, const Spalte& spalte, double& wert) const;
     Status Operand(Bezug bezug, std::int32_t zeile, std::int32_t spalte, double& wert) const;
 
@@ -117,6 +129,9 @@ private:
     KontoNummer m_kst;
     std::int32_t m_kreis = 0;
     std::vector<Spalte> m_spalten;
+    // Those that show what is asked for, as the interface has them.
+    std::vector<std::int32_t> m_einfache;
+    std::vector<TDataInterface::Antwort> m_antworten;
     std::vector<Zeile> m_zeilen;
     std::vector<Grafikvariante> m_grafiken;
 };

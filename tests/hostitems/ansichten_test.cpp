@@ -6,19 +6,19 @@
 #include "reports/liquiditaetsvorschau.h"
 
 using testing::ElementsAre;
-using testing::IsEmpty;
 using testing::SizeIs;
 
 namespace {
 
-std::string Zahltext(bool geht, double wert) {
-    return !geht ? "-" : IsNull(Gerundet(wert)) ? "" : std::string(PtString(Gerundet(wert)).Utf8());
+std::string Zahltext(Status gefragt, double wert) {
+    if (!gefragt.Ok() && gefragt != TDataInterface::NichtsDa) return "-";
+    return IsNull(Gerundet(wert)) ? "" : std::string(PtString(Gerundet(wert)).Utf8());
 }
 
 std::string ZelltextOf(const TWuerfelAnsicht& ansicht, std::int32_t zeile, std::int32_t spalte) {
     double wert = 0;
     const Status gefragt = ansicht.GetWert(zeile, spalte, wert);
-    return Zahltext(gefragt.Ok() || gefragt == TDataInterface::NichtsDa, wert);
+    return Zahltext(gefragt, wert);
 }
 
 // Two cost centres; revenues are kept as negative amounts and shown without sign.
@@ -28,8 +28,7 @@ protected:
                                                         GanzesJahr({2025, 1, 1})})
         : Berichtstest(jahre) {
         Zeile(400, TKostZeile::Kostenart);
-        Ref<TKostZeile> umsatz = Zeile<TKostZeile>(100, TKostZeile::Kostenart);
-        Aendere(umsatz.As<TKostArt>(), [](TKostArt& neu) { neu.SetVorzUmkehr(true); });
+        Aendere(Zeile(100, TKostZeile::Kostenart), [](TKostArt& neu) { neu.SetVorzUmkehr(true); });
         Aendere(Zeile(200, TKostZeile::Kostenart), [](TKostArt& neu) { neu.SetVerglZeile(100); });
         Zeile(300, TKostZeile::Statistik);
         Kennzahl(900, "Addition(Z100,Z200)");
@@ -75,13 +74,15 @@ protected:
         return ansicht;
     }
     // Its values, "-" for what can't be told and nothing for 0. Headings and ends of pages are left out.
-    static std::vector<std::string> Werte(const TWuerfelAnsicht& ansicht) {
+    static std::vector<std::string> Werte(TWuerfelAnsicht& ansicht) {
         std::vector<std::string> zeilen;
+        std::vector<TDataInterface::Antwort> werte;
         for (std::int32_t zeile = 0; zeile < ansicht.GetRowCount(); ++zeile) {
             if (ansicht.GetRowFormat(zeile).zelle.zeile.IsNone()) continue;
+            ansicht.GetZeile(zeile, werte);
             std::string& text = zeilen.emplace_back();
-            for (std::int32_t spalte = 1; spalte < ansicht.GetColCount(); ++spalte)
-                text += (spalte > 1 ? "|" : "") + ZelltextOf(ansicht, zeile, spalte);
+            for (std::size_t spalte = 1; spalte < werte.size(); ++spalte)
+                text += (spalte > 1 ? "|" : "") + Zahltext(werte[spalte].status, werte[spalte].wert);
         }
         return zeilen;
     }
@@ -103,7 +104,8 @@ Zellen ZellenOf(TKostFlexReportDescr& bericht) {
         if (!zeile->IsReihe()) continue;
         for (const auto& zelle : zeile->Zellen())
             zellen[{zeile->kst, zeile->zeile}].push_back(
-                Zahltext(!zelle.IsNichtBerechenbar(), zelle.HasWert() ? zelle.wert : 0));
+                Zahltext(zelle.IsNichtBerechenbar() ? Status::Failed : Status::Done,
+                         zelle.HasWert() ? zelle.wert : 0));
     }
     return zellen;
 }
@@ -315,6 +317,9 @@ TEST_F(Ansichten, KeepTheirMonthsWhenTheCubeMovesOn) {
     EXPECT_THAT(Werte(*ansicht), ElementsAre("105|5|108|306|103")); // January to March, not April
     Stehe({2024, 6, 30});
     EXPECT_THAT(Werte(*ansicht), ElementsAre("106|6|109|306|103.5"));
+    Setze(10, 400, {0, 0, 0, 0, 0, 706});
+    EXPECT_THAT(Werte(*ansicht), ElementsAre("706|6|109||117.67")); // as it is posted now
+    Setze(10, 400, jahr);
     ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {2024, 12, 31}), 0);
     Stehe({2024, 11, 30});
     EXPECT_THAT(Werte(*ansicht), ElementsAre("111|11|902|324|106"));
@@ -322,11 +327,9 @@ TEST_F(Ansichten, KeepTheirMonthsWhenTheCubeMovesOn) {
 
 // What the year began with belongs to no month.
 TEST_F(Ansichten, ShowMonthlyAveragesOfTheYear) {
-    for (const std::int32_t kst : {10}) {
-        Ref<TKostStelle> stelle;
-        ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), kst), 0);
-        Aendere(stelle, [](TKostStelle& neu) { neu.SetVortrag(true); });
-    }
+    Ref<TKostStelle> stelle;
+    ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), 10), 0);
+    Aendere(stelle, [](TKostStelle& neu) { neu.SetVortrag(true); });
     Setze(10, 400, Monate(12, 1000), Wertindex::Ist, 2023);
     Setze(10, 400, Monate(12, 1000));
     Setze(10, 300, Monate(12, 133), Wertindex::Ist, 2024, 2);
@@ -378,7 +381,7 @@ TEST_F(Ansichten, OfTheLiquidityShowItsPreviews) {
         for (const auto& zeile : vorschau.Zeilen()) {
             std::string& text = erwartet.emplace_back();
             for (const auto& zelle : zeile->Zellen())
-                text += (text.empty() ? ":" : "|") + Zahltext(true, zelle.wert);
+                text += (text.empty() ? ":" : "|") + Zahltext(Status::Done, zelle.wert);
         }
         std::vector<std::string> gezeigt = Werte(*ansichten[i]);
         for (std::string& text : gezeigt) text.insert(0, ":");

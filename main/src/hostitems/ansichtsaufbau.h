@@ -62,7 +62,7 @@ private:
 
     // --- rows, in ansichtszeilen.cpp
 
-    void AddZeile(const RowDef& zeile) { m_ansicht.SetRowFormat(m_ansicht.GetRowCount(), zeile); }
+    void AddZeile(RowDef zeile) { m_ansicht.SetRowFormat(m_ansicht.GetRowCount(), std::move(zeile)); }
     RowDef Zelle(std::uint32_t zeile, std::uint32_t kst) const;
     std::vector<std::uint32_t> Stellen() const;
     // Each on a page of its own, below its name.

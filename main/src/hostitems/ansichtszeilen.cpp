@@ -101,7 +101,7 @@ Status Ansichtsaufbau::SchemaZeilen(const std::vector<std::uint32_t>& stellen) {
             if (mitAnteilen) zeile.formel = Vergleiche(eintrag.nummer, kst);
             if (mitGrafik && eintrag.format & TKostLayoutSchema::Grafik)
                 m_ansicht.GetGrafikVarianteAt(0).zeilen.push_back(m_ansicht.GetRowCount());
-            AddZeile(zeile);
+            AddZeile(std::move(zeile));
         }
     });
     return Status::Done;

@@ -4,6 +4,7 @@
 #include "fwcore/monatjahr.h"
 #include "fwcore/periode.h"
 #include "fwcore/qzmanager.h"
+#include "fwcore/tmandant.h"
 #include "fwcore/waehrung.h"
 #include "fwcore/wuerfel.h"
 #include "project/kostkreis.h"
@@ -13,6 +14,9 @@
 #include "reports/liquiditaetsvorschau.h"
 #include "rows/zeilenverwaltung.h"
 #include "wuerfelcodes.h"
+
+#include <algorithm>
+#include <tuple>
 
 inline namespace zerna {
 
@@ -57,6 +61,12 @@ void Liste(V& verwaltung, const KontoNummer& von, const KontoNummer& bis, TIdent
 
 } // namespace
 
+struct TControlInterface::Frage {
+    Status geprueft; // whether there is something to ask for
+    KontoNummer kst;
+    TKostSpaltenCalc::Frage geld, menge;
+};
+
 struct TControlInterface::Einheit {
     explicit Einheit(TKostKreis& seiner, const PtDate& datum)
         : kreis(seiner)
@@ -66,9 +76,15 @@ struct TControlInterface::Einheit {
     PtDate MonatOf(const WerteDefinition& frage, const Operand& op) const;
     // What a cell shows of a month, or NichtsDa.
     Status Pruefe(const Operand& op, const PtDate& datum) const;
+    Status Lies(const Frage& frage, const TKostSpaltenCalc::Reihe& zeile, const KontoNummer& kst,
+                double& wert) const;
 
     TKostKreis& kreis;
     TKostSpaltenCalc calc;
+    // Those of the definitions, and the order in which they ask for the same answers of the value engine.
+    std::vector<Frage> fragen;
+    std::vector<std::size_t> reihenfolge;
+    Stand stand;
 };
 
 // A year is counted from the cube's. What covers more than a month ends with the year.
@@ -193,6 +209,50 @@ Status TControlInterface::GetIdentListFromTo(const TIdentifikation& von, const T
 
 // --- values
 
+TControlInterface::Frage TControlInterface::Bereite(Einheit& einheit, const WerteDefinition& frage) const {
+    Frage bereit;
+    bereit.kst = frage.kst;
+    const auto zeitraum = ZeitraumOf(frage);
+    if (!zeitraum) {
+        bereit.geprueft = Unmoeglich;
+        return bereit;
+    }
+    Operand op;
+    op.wertart = SpaltencodeOf(wuerfelwertarten, frage.wertArt);
+    op.zeitraum = *zeitraum;
+    op.offset = static_cast<std::int16_t>(frage.Versatz());
+    op.betrag = static_cast<std::uint16_t>(SpaltencodeOf(wuerfelbetraege, frage.betragsArt));
+    einheit.calc.SetDatum(wuerfel ? wuerfel->GetBereichsDatum(bereich) : m_datum);
+    const PtDate datum = einheit.MonatOf(frage, op);
+    bereit.geprueft = datum.IsEmpty() ? Status(NichtsDa) : einheit.Pruefe(op, datum);
+    if (!bereit.geprueft.Ok()) return bereit;
+
+    const double kurs = GetKurs(einheit.kreis);
+    einheit.calc.SetKurs(1);
+    bereit.menge = einheit.calc.Bereite(op, datum, frage.planIndex);
+    bereit.geld = bereit.menge;
+    bereit.geld.faktor = kurs;
+    bereit.menge.betrag = BetragMenge;
+    return bereit;
+}
+
+Status TControlInterface::Einheit::Lies(const Frage& frage, const TKostSpaltenCalc::Reihe& zeile,
+                                        const KontoNummer& kst, double& wert) const {
+    wert = 0;
+    if (!frage.geprueft.Ok()) return frage.geprueft;
+    const bool istMenge = zeile.statistik || frage.geld.betrag == BetragMenge;
+    if (!istMenge && frage.geld.faktor == 0) return Unmoeglich; // no rate
+    const std::uint32_t stelle = StelleOf(kreis, kst.IsNone() ? frage.kst : kst);
+    if (!calc.CalcBasicVal(wert, zeile.nummer, stelle, istMenge ? frage.menge : frage.geld).Ok()) {
+        wert = 0;
+        return Unmoeglich;
+    }
+    if (zeile.umkehr && !istMenge) wert = -wert;
+    if (!IsNull(wert)) return Status::Done;
+    wert = 0;
+    return NichtsDa;
+}
+
 Status TControlInterface::GetWert(const TIdentifikation& zelle, const WerteDefinition& definition,
                                   double& wert) {
     wert = 0;
@@ -202,36 +262,56 @@ Status TControlInterface::GetWert(const TIdentifikation& zelle, const WerteDefin
     frage.Overload(definition);
     if (frage.periodenModus == liquidmodus && frage.unterModus == liquidUnterModus)
         return GetLiquidwert(zelle, definition, wert);
-
-    const auto zeitraum = ZeitraumOf(frage);
-    if (!zeitraum) return Unmoeglich;
-    Operand op;
-    op.wertart = SpaltencodeOf(wuerfelwertarten, frage.wertArt);
-    op.zeitraum = *zeitraum;
-    op.offset = static_cast<std::int16_t>(frage.Versatz());
-    einheit->calc.SetDatum(wuerfel ? wuerfel->GetBereichsDatum(bereich) : m_datum);
-    const PtDate datum = einheit->MonatOf(frage, op);
-    if (datum.IsEmpty()) return NichtsDa;
-    if (const Status geprueft = einheit->Pruefe(op, datum); !geprueft.Ok()) return geprueft;
-
-    const auto zeile = einheit->calc.BereiteZeile(zelle.zeile.ToUInt32());
-    op.betrag = static_cast<std::uint16_t>(SpaltencodeOf(wuerfelbetraege, frage.betragsArt));
-    if (zeile.statistik) op.betrag = BetragMenge;
-    const bool istMenge = op.betrag == BetragMenge;
-    const double kurs = istMenge ? 1 : GetKurs(einheit->kreis);
-    if (kurs == 0) return Unmoeglich;
-    einheit->calc.SetKurs(kurs);
     einheit->calc.BeginneZeile();
-    const auto wertfrage = einheit->calc.Bereite(op, datum, frage.planIndex);
-    const std::uint32_t kst = StelleOf(einheit->kreis, zelle.kst.IsNone() ? frage.kst : zelle.kst);
-    if (!einheit->calc.CalcBasicVal(wert, zeile.nummer, kst, wertfrage).Ok()) {
-        wert = 0;
-        return Unmoeglich;
+    const auto zeile = einheit->calc.BereiteZeile(zelle.zeile.ToUInt32());
+    return einheit->Lies(Bereite(*einheit, frage), zeile, zelle.kst, wert);
+}
+
+// --- several values of a cell
+
+void TControlInterface::SetDefinitionen(std::vector<WerteDefinition> definitionen) {
+    TDataInterface::SetDefinitionen(std::move(definitionen));
+    for (auto& einheit : m_einheiten)
+        if (einheit) einheit->stand = {};
+}
+
+TControlInterface::Stand TControlInterface::StandOf(const Einheit& einheit) const {
+    const TMandant& mandant = *m_project->GetMandant();
+    return {mandant.GetBase().Changes() + mandant.GetKanzleiBase().Changes() + 1,
+            wuerfel ? wuerfel->GetBereichsDatum(bereich) : m_datum, GetKurs(einheit.kreis)};
+}
+
+void TControlInterface::BereiteAlle(Einheit& einheit) {
+    einheit.fragen.clear();
+    einheit.reihenfolge.clear();
+    for (const WerteDefinition& definition : m_definitionen) {
+        WerteDefinition frage = wuerfel ? wuerfel->GetDefaultDefinition(bereich) : WerteDefinition();
+        frage.Overload(definition);
+        einheit.reihenfolge.push_back(einheit.fragen.size());
+        einheit.fragen.push_back(Bereite(einheit, frage));
     }
-    if (zeile.umkehr && !istMenge) wert = -wert;
-    if (!IsNull(wert)) return Status::Done;
-    wert = 0;
-    return NichtsDa;
+    const auto gleiches = [&](std::size_t i) {
+        const TKostSpaltenCalc::Frage& frage = einheit.fragen[i].geld;
+        return std::tuple(frage.werte, frage.alternative, frage.wertart, frage.sicht);
+    };
+    std::ranges::stable_sort(einheit.reihenfolge, {}, gleiches);
+}
+
+void TControlInterface::GetWerte(const TIdentifikation& zelle, std::span<Antwort> werte) {
+    const bool mitLiquid = std::ranges::any_of(m_definitionen, [](const WerteDefinition& each) {
+        return each.periodenModus == liquidmodus && each.unterModus == liquidUnterModus;
+    });
+    Einheit* const einheit = EinheitOf(zelle);
+    if (!einheit || mitLiquid || werte.size() != m_definitionen.size())
+        return TDataInterface::GetWerte(zelle, werte);
+    if (const Stand stand = StandOf(*einheit); einheit->stand != stand) {
+        BereiteAlle(*einheit);
+        einheit->stand = stand;
+    }
+    const auto zeile = einheit->calc.BereiteZeile(zelle.zeile.ToUInt32());
+    einheit->calc.BeginneZeile();
+    for (const std::size_t i : einheit->reihenfolge)
+        werte[i].status = einheit->Lies(einheit->fragen[i], zeile, zelle.kst, werte[i].wert);
 }
 
 double TControlInterface::GetKurs(const TKostKreis& kreis) const {
