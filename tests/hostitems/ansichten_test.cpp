@@ -40,29 +40,10 @@ protected:
     PtString Definition(std::initializer_list<std::uint32_t> zeilen,
                         std::initializer_list<std::uint32_t> stellen, const std::vector<sSpalte>& spalten,
                         std::uint32_t basisBereich = 0) {
-        const std::uint32_t nummer = ++m_definitionen;
-        TKostKreis& kreis = host.Kreis();
-        const auto schema = [&](std::int32_t typ, std::initializer_list<std::uint32_t> nummern) {
-            Ref<TKostLayoutSchema> neu;
-            EXPECT_EQ(TKostLayoutSchemen(kreis, typ).CreateLayoutSchema(nummer, neu.Out()), 0);
-            Aendere(neu, [&](TKostLayoutSchema& leer) {
-                for (const std::uint32_t eine : nummern) leer.AddTail({eine, 0, 0});
-            });
-            return neu;
-        };
-        Ref<TKostSpaltenSchema> neue;
-        EXPECT_EQ(TKostSpaltenSchemen(kreis).CreateSpaltenSchema(nummer, neue.Out()), 0);
-        Aendere(neue, [&](TKostSpaltenSchema& leer) {
-            for (const sSpalte& spalte : spalten) leer.AddSpalte() = spalte;
-            leer.SetBasisBereich(basisBereich);
-        });
-        Ref<TKostAuswertung> auswertung;
-        EXPECT_EQ(TKostAuswertungen(kreis).CreateAuswertung(nummer, auswertung.Out()), 0);
-        Aendere(auswertung, [&](TKostAuswertung& neu) {
-            neu.SetSchemen(schema(TKostLayoutSchema::Zeilen, zeilen).Get(),
-                           schema(TKostLayoutSchema::Stellen, stellen).Get(), neue.Get());
-        });
-        return PtString("<auswahl>0</auswahl><auswertungsnummer>") + nummer + "</auswertungsnummer>";
+        const auto auswertung = Speichere(++m_definitionen, zeilen, stellen, spalten);
+        Aendere(Ref<TKostSpaltenSchema>::Hold(auswertung->Spalten()),
+                [&](TKostSpaltenSchema& schema) { schema.SetBasisBereich(basisBereich); });
+        return PtString("<auswahl>0</auswahl><auswertungsnummer>") + m_definitionen + "</auswertungsnummer>";
     }
 
     void Stehe(const PtDate& datum) { bereich = wuerfel->LoadBereich(10010, datum, 1); }
@@ -250,6 +231,32 @@ TEST_F(Ansichten, AreOfferedForBothUnits) {
     for (const auto& [quelle, nummer] : {std::pair(0, 6), {1, 6}, {2, 0}, {0, -1}})
         EXPECT_EQ(katalog->LoadAnsicht(quelle, nummer, *ansicht), -1) << quelle << " " << nummer;
     EXPECT_EQ(ansicht->GetReportName(), "Meine");
+}
+
+TEST_F(Ansichten, NeedTheRightOnWhatTheyShow) {
+    Ref<TAnsichten> katalog;
+    ASSERT_EQ(host.Project().GetInterface({0, 0, 38}, katalog.OutObject()), 0);
+    host.users.LogIn("Berta");
+    for (const char* recht : {"KOST", "KOST/Berechtigung für alle Kostenstellen", "Controlling",
+                              "Controlling/Kuvestra", "Controlling/Berechtigung für alle Kostenstellen"})
+        host.users.Grant("Berta", recht);
+    Stehe({2024, 6, 30});
+    const auto ansicht = MakeRef<TWuerfelAnsicht>(*wuerfel, bereich);
+    EXPECT_EQ(katalog->LoadAnsicht(0, 2, *ansicht), 0);
+    EXPECT_THAT(host.log.Texts(), SizeIs(0));
+    EXPECT_NE(katalog->LoadAnsicht(0, 3, *ansicht), 0);
+    ASSERT_THAT(host.log.Texts(), SizeIs(1));
+    EXPECT_TRUE(host.log.Texts().front().Contains("müssen Sie im QRV für das Fibu-Projekt"));
+    host.users.Grant("Berta", "FIBU");
+    EXPECT_EQ(katalog->LoadAnsicht(0, 3, *ansicht), 0);
+    EXPECT_EQ(ansicht->GetColCount(), 13);
+}
+
+TEST_F(Ansichten, OfOneUnitMayShowTheOther) {
+    Zeile(700, TKostZeile::Kostenart, 1);
+    const auto ansicht = Lade("Prognose", "<kostkreisnr>1</kostkreisnr>");
+    EXPECT_EQ(ansicht->GetRowFormat(0).zelle.art, 5);
+    EXPECT_EQ(ansicht->GetRowFormat(0).zelle.zeile, 700);
 }
 
 TEST_F(Ansichten, CompareColumnsOfTheSameCostCentre) {

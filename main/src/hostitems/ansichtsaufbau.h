@@ -42,9 +42,9 @@ private:
     void AddSpalte(const ColumnDef& spalte, bool inGrafik);
     Status SchemaSpalten();
     Status Stellenspalten();
-    void Prognosespalten();
+    Status Prognosespalten();
     Status Liquidspalten();
-    void Jahresspalten();
+    Status Jahresspalten();
     void AddJahr(const TKostWJ& wj, std::int32_t versatz);
     void AddMonate(const TKostWJ& wj, const WerteDefinition& definition);
     // Columns that refer to each other, each to those of this group only.

@@ -47,7 +47,7 @@ std::int32_t Textbreite(std::int32_t art) {
     }
 }
 
-// Before the forecast date of its year; a whole year without.
+// Up to the forecast date where it lies in the year.
 std::int32_t LetzterIstmonat(const TKostWJ& wj, const PtDate& prognose) {
     TPeriode periode;
     periode.SetPeriode(prognose, wj.GetBeginn());
@@ -106,14 +106,14 @@ Status Ansichtsaufbau::BaueSpalten() {
     case Kostenstellenuebersicht:
         return Stellenspalten();
     case Prognosebericht:
-        Prognosespalten();
+        gebaut = Prognosespalten();
         break;
     case Liquiditaetsvorschau:
         gebaut = Liquidspalten();
         break;
     case Planungsdokument:
     case Istwertedokument:
-        Jahresspalten();
+        gebaut = Jahresspalten();
         break;
     default:
         m_ansicht.SetColCount(0);
@@ -161,10 +161,9 @@ Status Ansichtsaufbau::Stellenspalten() {
             spalte.definition.kst = stelle.nummer;
             spalte.titel = {{"", "", gruppiert ? spalte.titel[0] : "", gruppiert ? spalte.titel[1] : ""}};
         }
-        const auto nummer = static_cast<std::int32_t>(stelle.nummer);
         PtString name = m_kreis.GetStellenBezeichnung(stelle.nummer, true, -1);
         if (name.IsEmpty()) name = m_kreis.GetStellenBezeichnung(stelle.nummer, false, -1);
-        gruppe.front().titel[0] = nummer;
+        gruppe.front().titel[0] = stelle.nummer;
         gruppe.front().titel[1] = name;
         for (const ColumnDef& spalte : gruppe) AddSpalte(spalte, false);
     }
@@ -296,26 +295,28 @@ void Ansichtsaufbau::AddMonate(const TKostWJ& wj, const WerteDefinition& definit
 }
 
 // Its rows say which kind of value, and whether of the month or up to it.
-void Ansichtsaufbau::Prognosespalten() {
+Status Ansichtsaufbau::Prognosespalten() {
     Ref<TKostWJ> wj;
-    if (!m_kreis.GetKostWJAt(m_calc.GetDatum(), wj.Out()).Ok()) return;
+    if (const Status found = m_kreis.GetKostWJAt(m_calc.GetDatum(), wj.Out()); !found.Ok()) return found;
     WerteDefinition definition;
     definition.betragsArt = 1;
     definition.unterModus = 4;
     definition.planIndex = m_alternative;
     AddMonate(*wj, definition);
+    return Status::Done;
 }
 
-void Ansichtsaufbau::Jahresspalten() {
+Status Ansichtsaufbau::Jahresspalten() {
     const bool isPlan = m_art == Planungsdokument;
     const std::int32_t davor = Zahl("anzahlvorjahr"), danach = isPlan ? Zahl("anzahlplanjahr") : 0;
     const std::int32_t erstes = danach && Zahl("ohneaktjahr") ? 1 : -davor;
     Ref<TKostWJ> dieses;
-    if (!m_kreis.GetKostWJAt(m_calc.GetDatum(), dieses.Out()).Ok()) return;
+    if (const Status found = m_kreis.GetKostWJAt(m_calc.GetDatum(), dieses.Out()); !found.Ok()) return found;
     for (const Ref<TKostWJ>& wj : m_kreis.AlleWJ()) {
         const std::int32_t versatz = wj->GetNummer() - dieses->GetNummer();
         if (versatz >= erstes && versatz <= danach) AddJahr(*wj, versatz);
     }
+    return Status::Done;
 }
 
 void Ansichtsaufbau::AddJahr(const TKostWJ& wj, std::int32_t versatz) {
