@@ -99,9 +99,9 @@ void Show(const TKostLiquidReportDescr& preview) {
     TMonatJahr month(FirstMonth(preview));
     const auto name = [](TMonatJahr of) { return StrmFmt(of.Datum(), 5).Text(); };
     settings.Add({"Opening balance", name(month), AmountText(preview.GetKontoKorrent())});
-    for (std::int32_t i = 0; i < preview.AnzahlWertspalten(); ++i, month += 1) {
+    for (std::int32_t i = 1; i <= preview.AnzahlWertspalten(); ++i, month += 1) {
         const double limit = preview.GetKreditLimit(i);
-        if (i == 0 || limit != preview.GetKreditLimit(i - 1))
+        if (i == 1 || limit != preview.GetKreditLimit(i - 1))
             settings.Add({"Credit limit", name(month), AmountText(limit)});
     }
     double within = 0, beyond = 0, prepayment = 0;

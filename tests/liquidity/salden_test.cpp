@@ -93,6 +93,7 @@ TEST_F(Salden, CountTheLinesOfTheUser) {
     Setze(6010, {2024, 3}, {2024, 4}, 100);
     Ref<TObject> bewegung;
     ASSERT_EQ(TKostLiqBilBewCont(host.Kreis()).CreateBilBew(bewegung.Out(), 7), 0);
+    host.fibu.stamm[mandant].namen = {{{1, 7}, "Vorräte"}};
     const std::uint32_t spende = Zeile(TKostLiqSonst::Zahlung, true),
                         kredit = Zeile(TKostLiqSonst::Kreditposten),
                         sperre = Zeile(TKostLiqSonst::Kreditposten, true),
@@ -110,6 +111,9 @@ TEST_F(Salden, CountTheLinesOfTheUser) {
     EXPECT_EQ(setze(Art::Finanzposten, vorschuss, 1, false), Status::Failed); // it follows a row
     EXPECT_EQ(setze(Art::SummeSonstiges, 0, 1, false), Status::Failed);
     EXPECT_EQ(vorschau.SetKreditlimit({2024, 4}, 20), 0);
+    for (const auto& [art, name] :
+         {std::pair(Art::Bilanzbewegung, "Vorräte"), std::pair(Art::Sonstiges, "Zeile")})
+        EXPECT_EQ(vorschau.Quellen(*vorschau.Find(art), {2024, 4}).at(0).name, name);
 
     for (const bool gespeichert : {false, true}) {
         if (gespeichert) {
@@ -203,6 +207,7 @@ TEST_F(Salden, TakeLoansThatAreManagedElsewhereAsEntered) {
     ASSERT_EQ(vorschau.SetWert(*vorschau.Find(Art::Tilgung), {2024, 4}, 100, false), 0);
     EXPECT_THAT(Werte(vorschau, Art::Saldo), Reihe(Monate{500, 400}));
     EXPECT_EQ(vorschau.Find(Art::Darlehenssaldo), nullptr);
+    EXPECT_EQ(vorschau.Quellen(*vorschau.Find(Art::Tilgung), {2024, 4}).at(0).name, "Tilgung");
 }
 
 TEST_F(Salden, PayTheTaxRowLater) {

@@ -74,8 +74,11 @@ TEST_F(Umfang, IsForWhoMaySeeTheTotal) {
     Kostenart(6010, {});
     Setze(6010, {2024, 3}, {2024, 3}, 100, 1);
     Setze(6010, {2024, 3}, {2024, 3}, 20, 2);
-    Aendere(Zeile(7300, TKostZeile::Kostenart), [](TKostArt& art) { art.SetLiquid(false); });
-    NimmAuf(*Wj(), 7300, 2, 500);
+    for (const std::uint32_t zinsen : {7300u, 7310u}) {
+        Aendere(Zeile(static_cast<std::int32_t>(zinsen), TKostZeile::Kostenart),
+                [](TKostArt& art) { art.SetLiquid(false); });
+        NimmAuf(*Wj(), zinsen, 2, 500);
+    }
     const auto erlaube = [&](std::int32_t nummer) {
         Ref<TKostStelle> stelle;
         ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), nummer), 0);
@@ -103,7 +106,8 @@ TEST_F(Umfang, IsForWhoMaySeeTheTotal) {
         return quellen;
     };
     EXPECT_THAT(namen(Art::Ausgabe), ElementsAre(std::pair(1, 100), std::pair(0, 20)));
-    EXPECT_THAT(namen(Art::Darlehensaufnahme), ElementsAre(std::pair(0, 500)));
+    EXPECT_THAT(namen(Art::Darlehensaufnahme), ElementsAre(std::pair(0, 1000)));
+    EXPECT_EQ(vorschau.Einzelposten(Art::Darlehensaufnahme, {2024, 3}).size(), 1u);
 }
 
 TEST_F(Umfang, IncludesSubsidiariesThatCanBeRead) {

@@ -30,7 +30,7 @@ void Liquiditaet::Rechnung::Nenne(const Liquiditaetszeile& zeile, TMonatJahr mon
                         .zahlung = wert});
     }
     if (const auto bestand = m_offene.find(zeile.nummer); bestand != m_offene.end()) {
-        const auto& [betrag, anteile] = bestand->second;
+        const auto& [betrag, anteile, name] = bestand->second;
         const auto spaet = static_cast<std::size_t>(monat - monate.von);
         if (spaet < anteile.size() && betrag * anteile[spaet] != 0)
             inWaehrung({.art = Quelle::Bestand,
@@ -89,8 +89,10 @@ void Liquiditaet::Rechnung::NenneUmsatzsteuer(TMonatJahr monat, const Nimm& nimm
             const double netto = plan.Steuerbasis(von, m_leser->JahrOf(von));
             nenne(nummer, netto, netto * satz / 100);
         }
-        for (const TKostDetailItemInfo& posten : m_details->Posten(Art::Investitionen, von))
-            nenne(0, posten.betrag - posten.vorsteuer, posten.vorsteuer);
+        for (const TKostDetailItemInfo& posten : m_details->Posten(Art::Investitionen, von)) {
+            const double netto = posten.betrag - posten.vorsteuer;
+            nenne(0, IsNull(netto) ? posten.vorsteuer : netto, posten.vorsteuer); // it may be nothing but tax
+        }
     });
     if (m_vorauszahlung != 0 && monat == m_vorauszahlungsmonat)
         nimm({.art = Quelle::Vorauszahlung,
@@ -150,8 +152,12 @@ PtString Liquiditaet::Rechnung::NameOf(const Quelle& quelle) const {
         return quelle.zeile ? kreis.GetZeilenBezeichnung(quelle.zeile, false, -1) : "VSt Investition";
     case Quelle::Vorauszahlung:
         return "Dauerfristkorrektur";
-    case Quelle::Eingabe:
-        return kreis.GetZeilenBezeichnung(quelle.zeile, false, -1);
+    case Quelle::Bestand:
+        return m_offene.at(quelle.zeile).name;
+    case Quelle::Eingabe: {
+        const Eigenzeile* const eigene = FindeEigene(quelle.zeile);
+        return eigene ? eigene->name : kreis.GetZeilenBezeichnung(quelle.zeile, false, -1);
+    }
     default:
         return quelle.name;
     }
@@ -159,23 +165,16 @@ PtString Liquiditaet::Rechnung::NameOf(const Quelle& quelle) const {
 
 std::vector<Quelle> Liquiditaet::Rechnung::Quellen(const Liquiditaetszeile& zeile, TMonatJahr monat) const {
     std::vector<Quelle> quellen;
-    std::optional<Quelle> verborgene;
     if (!monate.Hat(monat)) return quellen;
     const auto plan = zeile.art == Art::Steuern ? m_plaene.end() : m_plaene.find(zeile.nummer);
     Nenne(zeile, monat, [&](const Quelle& quelle) {
         if (quelle.art == Quelle::Planmonat) {
             TeileNachStellen(quelle, plan == m_plaene.end() ? nullptr : &plan->second, quellen);
-        } else if (quelle.art == Quelle::Detail && !quelle.kst && verborgene) {
-            verborgene->betrag += quelle.betrag;
-            verborgene->zahlung += quelle.zahlung;
-        } else if (quelle.art == Quelle::Detail && !quelle.kst) {
-            verborgene = quelle;
         } else {
             quellen.push_back(quelle);
             quellen.back().name = NameOf(quelle);
         }
     });
-    if (verborgene) quellen.push_back(*verborgene);
     return quellen;
 }
 

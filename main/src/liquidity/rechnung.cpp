@@ -167,9 +167,9 @@ void Liquiditaet::Rechnung::LiesEinstellungen() {
 
 void Liquiditaet::Rechnung::LiesEigene() {
     m_eigene.clear();
-    TKostLiqBilBewCont bewegungen(kreis);
+    TKostLiqBilBewCont bewegungen(kreis, wuerfel.Get());
     for (const Ref<TKostLiqBilBew>& zeile : Walk<TKostLiqBilBew>(bewegungen))
-        m_eigene.push_back({Art::Bilanzbewegung, zeile->GetNummerOrig()});
+        m_eigene.push_back({Art::Bilanzbewegung, zeile->GetNummerOrig(), zeile->GetBezeichnung()});
     for (const auto& [art, posten] : {std::pair(Art::Finanzposten, TKostLiqSonst::Finanzposten),
                                       std::pair(Art::Sonstiges, TKostLiqSonst::Zahlung),
                                       std::pair(Art::Kreditposten, TKostLiqSonst::Kreditposten)}) {
@@ -178,12 +178,17 @@ void Liquiditaet::Rechnung::LiesEigene() {
             std::uint32_t bezug = 0;
             std::int32_t betragsart = 0;
             (void)zeile->GetRefZeile(bezug, betragsart);
-            m_eigene.push_back({art, zeile->GetNummerOrig(), zeile->GetVorzUmkehr(), bezug, betragsart != 0});
+            m_eigene.push_back({art, zeile->GetNummerOrig(), zeile->GetBezeichnung(-1),
+                                zeile->GetVorzUmkehr(), bezug, betragsart != 0});
         }
     }
     if (projekt.IsTresoVia()) {
-        m_eigene.push_back({Art::Darlehensaufnahme, Liquizeile::Darlehen});
-        m_eigene.push_back({Art::Tilgung, Liquizeile::Tilgungen});
+        for (const auto& [art, nummer] : {std::pair(Art::Darlehensaufnahme, Liquizeile::Darlehen),
+                                          std::pair(Art::Tilgung, Liquizeile::Tilgungen)}) {
+            PtString name;
+            (void)TBasisKostKreis::GetSpezialZeileBezeichnung(name, nummer);
+            m_eigene.push_back({art, nummer, name});
+        }
     }
     for (Eigenzeile& zeile : m_eigene) LiesWerte(zeile);
 }
@@ -316,7 +321,7 @@ void Liquiditaet::Rechnung::VerteileBestaende() {
                                         ? auszahlungen
                                         : ersterBestand + static_cast<std::uint32_t>(bestand.nummer);
         m_offene[zeile] = {projekt.IsForderung(art) ? bestand.wert : -bestand.wert,
-                           Zahlungsverteilung(bestand, art)};
+                           Zahlungsverteilung(bestand, art), bestand.name};
     }
 }
 
@@ -354,7 +359,10 @@ void Liquiditaet::Rechnung::LegeZeilen() {
         case Art::Sonstiges:
         case Art::Kreditposten:
             for (const Eigenzeile& zeile : m_eigene)
-                if (zeile.art == art) Lege(art, zeile.nummer, zeile.umkehr, !zeile.bezug);
+                if (zeile.art == art) {
+                    Lege(art, zeile.nummer, zeile.umkehr, !zeile.bezug);
+                    zeilen.back().name = zeile.name;
+                }
             break;
         case Art::Anzahlungen:
         case Art::GewaehrteDarlehen:

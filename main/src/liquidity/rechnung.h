@@ -35,6 +35,8 @@ struct Liquiditaet::Rechnung {
         return m_details->Posten(art, monat);
     }
     double Kreditrahmen(TMonatJahr monat) const;
+    // At the end of a month. The stored balance stands in where the accounting knows none.
+    double Kontostand(TMonatJahr monat);
     // At the end of a month, or of the one before the preview. The log names what is missing.
     const Liquiditaetskennzahlen& Kennzahlen(TMonatJahr monat);
     const Liquiditaetskennzahlen& Kennzahlen() { return Kennzahlen(liquidity::Verschoben(monate.von, -1)); }
@@ -61,11 +63,13 @@ private:
     struct Offene {
         double betrag = 0; // receivables above 0, payables below
         liquidity::Monatsanteile anteile{};
+        PtString name = {};
     };
     // A line that users enter, or that shows a row of theirs.
     struct Eigenzeile {
         Liquiditaetsart art;
         std::uint32_t nummer = 0;
+        PtString name;
         bool umkehr = false;
         std::uint32_t bezug = 0; // the row, of the total of all cost centres; 0 for values of its own
         bool mengen = false;     // ... of which it shows quantities
@@ -102,8 +106,6 @@ private:
     // Sums, balances and what is stored of them (salden.cpp)
     void RechneSalden();
     void RechneSummen(TMonatJahr monat, double zinsen);
-    // At the end of a month. The stored balance stands in where the accounting knows none.
-    double Kontostand(TMonatJahr monat);
     double ZinsVorBeginn();
     // Of the lines of a kind.
     double Summe(Liquiditaetsart art, TMonatJahr monat) const;

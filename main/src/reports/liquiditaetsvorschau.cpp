@@ -7,7 +7,6 @@
 #include "utilbox/rounding.h"
 
 #include <algorithm>
-#include <map>
 
 inline namespace zerna {
 
@@ -69,11 +68,14 @@ std::uint32_t FormatOf(Art art, const std::array<bool, 5>& offen) {
 TKostLiquidReportDescr::TKostLiquidReportDescr(TKostKreis& kreis, std::int32_t simulation)
     : TKostFlexReportDescr(kreis, nullptr, PtDate(0), simulation, Liquiditaetsvorschau)
     , m_vorschau(kreis)
-    , m_ohneAuswahl(MakeRef<TKostLayoutSchema>(std::uint32_t{0}, TKostLayoutSchema::Zeilen, kreis)) {}
+    , m_ohneAuswahl(MakeRef<TKostLayoutSchema>(std::uint32_t{0}, TKostLayoutSchema::Zeilen, kreis)) {
+    kreis.GetDefaultLiqMonate(m_optionen.monate);
+}
 
 Status TKostLiquidReportDescr::FillReportByXML(const QZXMLItem* wunsch) {
+    const std::int32_t monate = wunsch ? wunsch->GetInt("auswertungsmonate", 0) : 0;
+    SetAnzahlWertSpalten(monate ? monate : 12);
     if (!wunsch) return Status::Done;
-    if (const std::int32_t monate = wunsch->GetInt("auswertungsmonate", 0)) SetAnzahlWertSpalten(monate);
     const PtString gewuenscht = wunsch->Get("wertart");
     const auto* const sicht =
         std::ranges::find_if(sichten, [&](const Sicht& each) { return gewuenscht == each.imDokument; });
@@ -143,20 +145,8 @@ PtString TKostLiquidReportDescr::NameOf(const Liquiditaetszeile& linie) const {
 }
 
 void TKostLiquidReportDescr::BaueWeiter(std::int32_t) {
-    std::map<std::uint32_t, PtString> eigene;
-    const Ref<TKostLiqBilBewCont> bewegungen = Bewegungen();
-    for (const Ref<TKostLiqBilBew>& zeile : Walk<TKostLiqBilBew>(*bewegungen))
-        eigene[zeile->GetNummerOrig()] = zeile->GetBezeichnung(-1);
-    for (const auto art :
-         {TKostLiqSonst::Zahlung, TKostLiqSonst::Finanzposten, TKostLiqSonst::Kreditposten}) {
-        TKostLiqZeilen posten(m_kreis, art);
-        for (const Ref<TKostLiqSonst>& zeile : Walk<TKostLiqSonst>(posten))
-            eigene[zeile->GetNummerOrig()] = zeile->GetBezeichnung(-1);
-    }
-    for (const Liquiditaetszeile& linie : m_vorschau.Zeilen()) {
-        const auto name = eigene.find(linie.nummer);
-        AddLinie(linie, name == eigene.end() ? NameOf(linie) : name->second);
-    }
+    for (const Liquiditaetszeile& linie : m_vorschau.Zeilen())
+        AddLinie(linie, linie.name.IsEmpty() ? NameOf(linie) : linie.name);
 }
 
 // What is hidden is no line, so that hosts count what their users see.
@@ -217,9 +207,9 @@ void TKostLiquidReportDescr::RefreshGraphicList(TGraphList& liste, GraphTypeInfo
     for (std::int32_t serie = 0; serie < std::ssize(legenden); ++serie)
         liste.SetLegend(serie, Uebersetzt(legenden[serie]));
     for (std::int32_t monat = 0; monat < AnzahlWertspalten(); ++monat) {
-        const double saldo = GetLiqSaldo(monat);
+        const double saldo = GetLiqSaldo(monat + 1);
         std::array<double, 3> werte{saldo};
-        if (saldo <= 0) werte = {0, std::max(saldo, -GetKreditLimit(monat)), -GetFinanzLuecke(monat)};
+        if (saldo <= 0) werte = {0, std::max(saldo, -GetKreditLimit(monat + 1)), GetFinanzLuecke(monat + 1)};
         for (std::int32_t serie = 0; serie < std::ssize(werte); ++serie)
             liste.SetValue(monat, werte[static_cast<std::size_t>(serie)],
                            m_spalten[static_cast<std::size_t>(monat)].grafik, serie);
