@@ -1,5 +1,6 @@
 // Which months, cost centres and clients the preview is about.
 #include "planning/finanzplan.h"
+#include "planning/infoplan.h"
 #include "rows/zeilenverwaltung.h"
 #include "vorschau.h"
 
@@ -93,8 +94,11 @@ TEST_F(Umfang, IsForWhoMaySeeTheTotal) {
         host.log.Texts(),
         ElementsAre(
             "Die Liquiditätsvorschau zeigt alle Kostenstellen zusammen. Sie dürfen sie nicht sehen."));
+    const Planzelle darlehen{Liquizeile::Darlehen, 0, 1, 2, 0}; // a line of its own, which users may enter
+    EXPECT_EQ(TKostInfoPlan(host.Kreis()).SetPlanErfassWert(5, Planwert::Betrag, darlehen), Status::Failed);
 
     erlaube(9);
+    EXPECT_EQ(TKostInfoPlan(host.Kreis()).SetPlanErfassWert(5, Planwert::Betrag, darlehen), 0);
     ASSERT_EQ(vorschau.Rechne(), 0);
     EXPECT_EQ(vorschau.Wert(Art::Ausgabe, {2024, 3}), 120);
     const auto namen = [&](Art art) {
