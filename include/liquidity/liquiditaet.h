@@ -74,7 +74,7 @@ struct Liquiditaetszeile {
     std::vector<double> monate; // unrounded
     bool umkehr = false;        // it counts with the opposite sign
     bool eingabe = false;       // users enter its values
-    PtString name = {};         // that the user gave it; others are called by their number
+    PtString name = {};         // from the user or the accounting; others are called by their number
 };
 
 // A part of an amount.

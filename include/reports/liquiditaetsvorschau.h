@@ -180,7 +180,7 @@ private:
     // After a change, which it answers.
     Status Erneuere(Status geaendert);
     void SetTitel();
-    void AddLinie(const Liquiditaetszeile& linie, const PtString& name);
+    void AddLinie(const Liquiditaetszeile& linie);
     PtString NameOf(const Liquiditaetszeile& linie) const;
     TMonatJahr MonatAt(std::int32_t spalte) const;
     PtDate Steuerjahr() const;

@@ -94,7 +94,8 @@ TEST_F(Umfang, IsForWhoMaySeeTheTotal) {
         host.log.Texts(),
         ElementsAre(
             "Die Liquiditätsvorschau zeigt alle Kostenstellen zusammen. Sie dürfen sie nicht sehen."));
-    const Planzelle darlehen{Liquizeile::Darlehen, 0, 1, 2, 0}; // a line of its own, which users may enter
+    const Planzelle darlehen{Liquizeile::Darlehensaufnahme, 0, 1, 2,
+                             0}; // a line of its own, which users may enter
     EXPECT_EQ(TKostInfoPlan(host.Kreis()).SetPlanErfassWert(5, Planwert::Betrag, darlehen), Status::Failed);
 
     erlaube(9);

@@ -21,10 +21,10 @@ struct Detailzeile {
 constexpr Detailzeile detailzeilen[] = {
     {Liquiditaetsart::Anzahlungen, Detailplanart::Kundenprojekt, Liquizeile::Anzahlungen},
     {Liquiditaetsart::Investitionen, Detailplanart::Investition, Liquizeile::Investitionen},
-    {Liquiditaetsart::Darlehensaufnahme, Detailplanart::Finanzierung, Liquizeile::Darlehen},
-    {Liquiditaetsart::Tilgung, Detailplanart::Finanzierung, Liquizeile::Tilgungen},
+    {Liquiditaetsart::Darlehensaufnahme, Detailplanart::Finanzierung, Liquizeile::Darlehensaufnahme},
+    {Liquiditaetsart::Tilgung, Detailplanart::Finanzierung, Liquizeile::Tilgung},
     {Liquiditaetsart::GewaehrteDarlehen, Detailplanart::Darlehen, Liquizeile::GewaehrteDarlehen},
-    {Liquiditaetsart::ErhalteneTilgung, Detailplanart::Darlehen, Liquizeile::ErhalteneTilgungen},
+    {Liquiditaetsart::ErhalteneTilgung, Detailplanart::Darlehen, Liquizeile::ErhalteneTilgung},
 };
 
 // These kinds run on over all fiscal years, so any of them will do.

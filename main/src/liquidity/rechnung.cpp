@@ -25,7 +25,7 @@ struct Linie {
 };
 constexpr Linie linien[] = {
     {Art::Einnahme},
-    {Art::Anzahlungen, 100'000'110},
+    {Art::Anzahlungen, Liquizeile::Anzahlungen},
     {Art::SummeEinnahmen, 100'000'011},
     {Art::Ausgabe},
     {Art::SummeAusgaben, 100'000'012},
@@ -38,11 +38,11 @@ constexpr Linie linien[] = {
     {Art::SummeBilanzbewegungen, 100'000'029},
     {Art::Ergebnis2, 100'000'020},
     {Art::Finanzposten},
-    {Art::Investitionen, 100'000'031},
-    {Art::Darlehensaufnahme, 100'000'032},
-    {Art::Tilgung, 100'000'033},
-    {Art::GewaehrteDarlehen, 100'000'090},
-    {Art::ErhalteneTilgung, 100'000'100},
+    {Art::Investitionen, Liquizeile::Investitionen},
+    {Art::Darlehensaufnahme, Liquizeile::Darlehensaufnahme},
+    {Art::Tilgung, Liquizeile::Tilgung},
+    {Art::GewaehrteDarlehen, Liquizeile::GewaehrteDarlehen},
+    {Art::ErhalteneTilgung, Liquizeile::ErhalteneTilgung},
     {Art::Zinsen, 100'000'034},
     {Art::SummeFinanzierung, 100'000'039},
     {Art::Ergebnis3, 100'000'030},
@@ -183,8 +183,8 @@ void Liquiditaet::Rechnung::LiesEigene() {
         }
     }
     if (projekt.IsTresoVia()) {
-        for (const auto& [art, nummer] : {std::pair(Art::Darlehensaufnahme, Liquizeile::Darlehen),
-                                          std::pair(Art::Tilgung, Liquizeile::Tilgungen)}) {
+        for (const auto& [art, nummer] : {std::pair(Art::Darlehensaufnahme, Liquizeile::Darlehensaufnahme),
+                                          std::pair(Art::Tilgung, Liquizeile::Tilgung)}) {
             PtString name;
             (void)TBasisKostKreis::GetSpezialZeileBezeichnung(name, nummer);
             m_eigene.push_back({art, nummer, name});
@@ -327,9 +327,10 @@ void Liquiditaet::Rechnung::VerteileBestaende() {
 
 // --- lines
 
-void Liquiditaet::Rechnung::Lege(Art art, std::uint32_t nummer, bool umkehr, bool eingabe) {
+Liquiditaetszeile& Liquiditaet::Rechnung::Lege(Art art, std::uint32_t nummer, bool umkehr, bool eingabe) {
     zeilen.push_back({art, nummer, {}, umkehr, eingabe});
     Fuelle(zeilen.back());
+    return zeilen.back();
 }
 
 void Liquiditaet::Rechnung::Fuelle(Liquiditaetszeile& zeile) const {
@@ -352,17 +353,14 @@ void Liquiditaet::Rechnung::LegeZeilen() {
             break;
         case Art::AndereBestaende:
             for (const auto& [zeile, offene] : m_offene)
-                if (zeile > ersterBestand) Lege(art, zeile);
+                if (zeile > ersterBestand) Lege(art, zeile).name = offene.name;
             break;
         case Art::Bilanzbewegung:
         case Art::Finanzposten:
         case Art::Sonstiges:
         case Art::Kreditposten:
             for (const Eigenzeile& zeile : m_eigene)
-                if (zeile.art == art) {
-                    Lege(art, zeile.nummer, zeile.umkehr, !zeile.bezug);
-                    zeilen.back().name = zeile.name;
-                }
+                if (zeile.art == art) Lege(art, zeile.nummer, zeile.umkehr, !zeile.bezug).name = zeile.name;
             break;
         case Art::Anzahlungen:
         case Art::GewaehrteDarlehen:

@@ -91,11 +91,15 @@ private:
     void LiesZeilen();
     void LiesWerte(liquidity::Zeilenplan& plan);
     void LegeZeilen();
-    void Lege(Liquiditaetsart art, std::uint32_t nummer, bool umkehr = false, bool eingabe = false);
+    Liquiditaetszeile& Lege(Liquiditaetsart art, std::uint32_t nummer, bool umkehr = false,
+                            bool eingabe = false);
     void Fuelle(Liquiditaetszeile& zeile) const;
 
     // Sources (liquiditaetsquellen.cpp). They have no names, and those of rows are for all cost centres.
     void Nenne(const Liquiditaetszeile& zeile, TMonatJahr monat, const Nimm& nimm) const;
+    void NenneEingabe(const Eigenzeile& zeile, TMonatJahr monat, const Nimm& nimm) const;
+    void NenneBestand(std::uint32_t zeile, TMonatJahr monat, const Nimm& nimm) const;
+    void NenneDetails(Liquiditaetsart art, TMonatJahr monat, const Nimm& nimm) const;
     void NenneUmsatzsteuer(TMonatJahr monat, const Nimm& nimm) const;
     void NenneSteuern(TMonatJahr monat, const Nimm& nimm) const;
     // Of a cost type; the tax row has no plan of its own.

@@ -1,7 +1,6 @@
 #include "reports/liquiditaetsvorschau.h"
 
 #include "fwcore/xmltree.h"
-#include "liquidity/kennzahlen.h"
 #include "project/tkostprojectimp.h"
 #include "utilbox/graphlist.h"
 #include "utilbox/rounding.h"
@@ -134,27 +133,26 @@ void TKostLiquidReportDescr::SetTitel() {
 // --- lines
 
 PtString TKostLiquidReportDescr::NameOf(const Liquiditaetszeile& linie) const {
-    constexpr std::uint32_t ersterBestand = 400'000'000;
     if (linie.art == Art::Einnahme || linie.art == Art::Ausgabe || linie.art == Art::Steuern)
         return m_kreis.GetZeilenBezeichnung(linie.nummer, false, m_sprache);
-    PtString name;
-    (void)TBasisKostKreis::GetSpezialZeileBezeichnung(name, linie.nummer);
-    for (const Liquiditaetskennzahl& bestand : m_vorschau.Kennzahlen().bestaende)
-        if (ersterBestand + static_cast<std::uint32_t>(bestand.nummer) == linie.nummer) name = bestand.name;
+    PtString name = linie.name;
+    if (name.IsEmpty())
+        (void)TBasisKostKreis::GetSpezialZeileBezeichnung(name, linie.nummer);
+    else if (linie.art != Art::AndereBestaende)
+        return name; // as the user calls it
     return m_kreis.GetProject()->GetTranslation(name, m_sprache);
 }
 
 void TKostLiquidReportDescr::BaueWeiter(std::int32_t) {
-    for (const Liquiditaetszeile& linie : m_vorschau.Zeilen())
-        AddLinie(linie, linie.name.IsEmpty() ? NameOf(linie) : linie.name);
+    for (const Liquiditaetszeile& linie : m_vorschau.Zeilen()) AddLinie(linie);
 }
 
 // What is hidden is no line, so that hosts count what their users see.
-void TKostLiquidReportDescr::AddLinie(const Liquiditaetszeile& linie, const PtString& name) {
+void TKostLiquidReportDescr::AddLinie(const Liquiditaetszeile& linie) {
     Zeile& zeile = AddZeile();
     zeile.nummer = zeile.zeile = linie.nummer;
     zeile.merkmal = static_cast<std::int32_t>(linie.art);
-    zeile.bezeichnung = name;
+    zeile.bezeichnung = NameOf(linie);
     zeile.format = FormatOf(linie.art, m_offen);
     const bool isKostenart = linie.art == Art::Einnahme || linie.art == Art::Ausgabe;
     if (!isKostenart) zeile.format |= Zeile::Immer;
