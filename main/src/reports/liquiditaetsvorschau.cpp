@@ -164,15 +164,13 @@ void TKostLiquidReportDescr::AddLinie(const Liquiditaetszeile& linie) {
 }
 
 void TKostLiquidReportDescr::RechneZellen(Zeile& zeile) {
-    constexpr std::uint32_t rot = 0x80000000;
     const auto art = static_cast<Art>(zeile.merkmal);
     const Liquiditaetszeile* const linie = m_vorschau.Find(art, zeile.nummer);
     const std::span<Zeile::Zelle> zellen = zeile.Zellen();
     for (std::size_t i = 0; i < zellen.size(); ++i) {
         const double wert = linie ? linie->monate[i] : 0;
         zellen[i] = Zeige({wert, Zellwert::Betrag}, *m_spalten[i].bereit);
-        if (art == Art::Finanzierungsluecke && zellen[i].ZeigtEtwas())
-            zellen[i].status |= static_cast<std::int32_t>(rot);
+        if (art == Art::Finanzierungsluecke && zellen[i].ZeigtEtwas()) zellen[i].Faerbe(Zeile::Zelle::Rot);
     }
 }
 

@@ -80,6 +80,10 @@ bool TKostPrognoseReportDescr::IsVerborgen(const Linie& linie) const {
     return linie.wertart == Wertart::LinearerTrend && !IsGrafikmodus(MitTrend);
 }
 
+bool TKostPrognoseReportDescr::IsBetont(const Linie& linie, std::size_t wertspalte) const {
+    return linie.IsJahreserwartung() && wertspalte + 1 == m_spalten.size();
+}
+
 bool TKostPrognoseReportDescr::IsInGrafik(const Linie& linie) const {
     return linie.zeitraum == (IsGrafikmodus(Jahreserwartungen) ? ZeitLaufendesJahr : ZeitMonat);
 }
@@ -181,6 +185,10 @@ TPrognosezeilenReportDescr::Feld TKostForecastReportDescr::MakeFeld(const Linie&
         return TPrognosezeilenReportDescr::MakeFeld(linie, wertspalte);
     return {ArtAbweichung, *Wert(linie.wertart, linie.zeitraum, m_monate),
             *Wert(Wertart::Plan, linie.zeitraum, m_monate)};
+}
+
+bool TKostForecastReportDescr::IsBetont(const Linie& linie, std::size_t wertspalte) const {
+    return linie.IsVergleich() ? wertspalte == bisher : linie.IsJahreserwartung() && wertspalte == m_monate;
 }
 
 bool TKostForecastReportDescr::IsInGrafik(const Linie& linie) const {
