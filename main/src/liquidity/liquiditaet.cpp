@@ -36,6 +36,13 @@ const std::vector<Liquiditaetszeile>& Liquiditaet::Zeilen() const {
 const Liquiditaetskennzahlen& Liquiditaet::Kennzahlen() const {
     return m_rechnung->Kennzahlen();
 }
+TMonatJahr Liquiditaet::Vorauszahlungsmonat(const TKostKreis& kreis) {
+    PtDate prognose(0);
+    (void)kreis.GetProject()->GetPrognoseDatum(prognose);
+    TMonatJahr monat = liquidity::Verschoben(TMonatJahr(prognose), 1);
+    while (liquidity::Kalendermonat(monat) != 1) monat += 1;
+    return monat;
+}
 TWuerfel* Liquiditaet::Wuerfel() const {
     return m_rechnung->wuerfel.Get();
 }

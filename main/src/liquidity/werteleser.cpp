@@ -35,17 +35,15 @@ Zeitraum Werteleser::JahrOf(TMonatJahr monat) const {
     return jahr == m_jahre.end() ? Zeitraum() : jahr->monate;
 }
 
-void Werteleser::Addiere(Monatsreihe& out, const Frage& frage, const Zeitraum& zeitraum, double mal) {
-    constexpr std::int32_t nichtSummierbar = -2;
+void Werteleser::Addiere(Monatsreihe& out, const Frage& frage, const Zeitraum& zeitraum, double mal) const {
     for (const Jahr& jahr : m_jahre) {
         const Zeitraum monate{std::max(jahr.monate.von, zeitraum.von),
                               std::min(jahr.monate.bis, zeitraum.bis)};
         if (monate.Monate() == 0) continue;
         Ref<TKostErgebnis> ergebnis;
-        const Status gefragt = jahr.wj->GetWerteContent()->GetErgebnisWerte(
+        (void)jahr.wj->GetWerteContent()->GetErgebnisWerte(
             ergebnis.Out(), frage.zeile, frage.kst,
             {.alternative = frage.alternative, .wertart = frage.wertart});
-        if (gefragt < 0 && gefragt != nichtSummierbar) m_gelesen |= gefragt;
         if (!ergebnis || !ergebnis->HasWerte()) continue;
         monate.JeMonat([&](TMonatJahr monat) {
             out.Addiere(monat, mal * Lies(*ergebnis->Werte(), frage.mengen, monat - jahr.monate.von));
