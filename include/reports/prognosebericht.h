@@ -128,8 +128,9 @@ public:
     // For the next Init.
     void SetGrafikmodus(bool an, Grafikmodus modus);
     bool HatBreitesBild() const override { return !IsGrafikmodus(Jahreserwartungen); }
-    // Takes the lines of the trend out of sight, or shows them again, at once.
-    void SetHideTrend(bool verbergen);
+    // Takes the lines of the trend out of sight, or shows them again, at once. Answers whether they were
+    // hidden before.
+    bool SetHideTrend(bool verbergen);
 
     Status FillReportByXML(const QZXMLItem* wunsch) override;
 

@@ -219,6 +219,22 @@ TEST_F(Salden, HandInterestToThePlan) {
     EXPECT_THAT(Werte(vorschau, Art::Ausgabe, 7300), Reihe(Monate{25.1, 25.6}));
 }
 
+TEST_F(Salden, CountLoansToOthers) {
+    Aendere(Jahr::Zeile(7110, TKostZeile::Kostenart), [](TKostArt& art) { art.SetLiquid(false); });
+    Detailplan<TKostDetailFinanzPlng, TKostDetailFinanz>(
+        Detailplanart::Darlehen, 7110, [](auto&, TKostDetailFinanz& darlehen) {
+            darlehen.SetLiquid(true);
+            darlehen.SetDarlehen(
+                {.art = Darlehen::Faelligkeit, .betrag = 900, .aufnahme = {2024, 3}, .ende = {2024, 5}});
+        });
+    Liquiditaet vorschau(host.Kreis(), {.monate = 4});
+    ASSERT_EQ(vorschau.Rechne(), 0);
+    EXPECT_THAT(Werte(vorschau, Art::GewaehrteDarlehen), Reihe(Monate{900, 0, 0, 0}));
+    EXPECT_THAT(Werte(vorschau, Art::ErhalteneTilgung), Reihe(Monate{0, 0, 900, 0}));
+    EXPECT_THAT(Werte(vorschau, Art::Saldo), Reihe(Monate{-900, -900, 0, 0}));
+    EXPECT_THAT(Werte(vorschau, Art::Darlehenssaldo), Reihe(Monate{-900, -900, 0, 0}));
+}
+
 // The client has a program of its own for them.
 TEST_F(Salden, TakeLoansThatAreManagedElsewhereAsEntered) {
     Aendere(Jahr::Zeile(7300, TKostZeile::Kostenart), [](TKostArt& art) { art.SetLiquid(false); });

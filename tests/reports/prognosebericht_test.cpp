@@ -303,10 +303,10 @@ TEST_F(Prognosen, HideTheirTrend) {
     Stelle(20);
     const auto bericht = Neuer<TKostPrognoseReportDescr>("400", "10,20");
     const std::size_t alle = Zeilen(bericht).size();
-    bericht->SetHideTrend(true);
+    EXPECT_FALSE(bericht->SetHideTrend(true));
     EXPECT_EQ(Zeilen(*bericht).size(), alle - 4);
     for (const PtString& zeile : Zeilen(*bericht)) EXPECT_FALSE(zeile.Contains("Trend"));
-    bericht->SetHideTrend(false);
+    EXPECT_TRUE(bericht->SetHideTrend(false));
     EXPECT_EQ(Zeilen(*bericht).size(), alle);
 }
 

@@ -95,7 +95,8 @@ private:
                             bool eingabe = false);
     void Fuelle(Liquiditaetszeile& zeile) const;
 
-    // Sources (liquiditaetsquellen.cpp). They have no names, and those of rows are for all cost centres.
+    // Sources (liquiditaetsquellen.cpp). Those of rows are for all cost centres; `Quellen` tells them apart
+    // and names the others.
     void Nenne(const Liquiditaetszeile& zeile, TMonatJahr monat, const Nimm& nimm) const;
     void NenneEingabe(const Eigenzeile& zeile, TMonatJahr monat, const Nimm& nimm) const;
     void NenneBestand(std::uint32_t zeile, TMonatJahr monat, const Nimm& nimm) const;

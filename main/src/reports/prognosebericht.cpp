@@ -71,9 +71,11 @@ void TKostPrognoseReportDescr::SetGrafikmodus(bool an, Grafikmodus modus) {
     m_modi = an ? m_modi | 1 << modus : m_modi & ~(1 << modus);
 }
 
-void TKostPrognoseReportDescr::SetHideTrend(bool verbergen) {
+bool TKostPrognoseReportDescr::SetHideTrend(bool verbergen) {
+    const bool verborgen = !IsGrafikmodus(MitTrend);
     SetGrafikmodus(!verbergen, MitTrend);
     for (const Ref<Zeile>& zeile : m_zeilen) Verbirg(*zeile);
+    return verborgen;
 }
 
 bool TKostPrognoseReportDescr::IsVerborgen(const Linie& linie) const {
