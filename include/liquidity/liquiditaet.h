@@ -128,6 +128,8 @@ public:
     const std::vector<TKostDetailItemInfo>& Einzelposten(Liquiditaetsart art, TMonatJahr monat) const;
     // The credit limit with the lines that raise or lower it.
     double Kreditrahmen(TMonatJahr monat) const;
+    // ... and what these lines come to, also in the two months before the preview.
+    double Zusatzkredit(TMonatJahr monat) const;
     // Of the current account at the end of a month that has happened.
     double Kontostand(TMonatJahr monat);
     // What the financial accounting had at the beginning.

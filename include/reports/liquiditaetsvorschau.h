@@ -92,6 +92,10 @@ public:
     bool IsKontoKorrentGebucht() const;
     // At the end of the month before the last one that has happened.
     double GetKontoKorrentVormonat() { return m_vorschau.Kontostand(MonatAt(-2)); }
+    // What the credit lines of the user come to in the last month that has happened, or so many before it.
+    double GetZusatzKreditLimit(std::int32_t davor) const {
+        return m_vorschau.Zusatzkredit(MonatAt(-1 - davor));
+    }
     // Here the first month is 1. The credit lines of the user count for the limit where they raise it, else
     // for the balance. A gap is below 0.
     double GetKreditLimit(std::int32_t monat) const;

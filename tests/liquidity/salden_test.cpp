@@ -151,6 +151,7 @@ TEST_F(Salden, CountTheLinesOfTheUser) {
         EXPECT_THAT(Werte(vorschau, Art::Saldo), Reihe(Monate{0, 35, 30}));
         EXPECT_EQ(vorschau.Kreditrahmen({2024, 3}), 0);
         EXPECT_EQ(vorschau.Kreditrahmen({2024, 5}), 70);
+        EXPECT_EQ(vorschau.Zusatzkredit({2024, 5}), 50);
         PruefeQuellen(vorschau);
     }
     EXPECT_EQ(Gespeichert(Liquiditaetsreihe::Kontokorrent, {2024, 5}), 35);

@@ -310,7 +310,7 @@ void Liquiditaet::Rechnung::VerteileBestaende() {
     const auto& bestaende = Kennzahlen().bestaende;
     for (std::int32_t i = 0; i < std::ssize(bestaende); ++i) {
         const Liquiditaetskennzahl& bestand = bestaende[static_cast<std::size_t>(i)];
-        const std::int32_t art = i == 0 ? forderungen : i == 1 ? verbindlichkeiten : i;
+        const std::int32_t art = Liquiditaetskennzahlen::Verteilungsart(i);
         if (art > forderungen && !bestand.vorhanden) continue;
         const std::uint32_t zeile = art == forderungen ? einzahlungen
                                     : art == verbindlichkeiten

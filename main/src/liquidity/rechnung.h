@@ -35,6 +35,7 @@ struct Liquiditaet::Rechnung {
         return m_details->Posten(art, monat);
     }
     double Kreditrahmen(TMonatJahr monat) const;
+    double Zusatzkredit(TMonatJahr monat) const;
     // At the end of a month. The stored balance stands in where the accounting knows none.
     double Kontostand(TMonatJahr monat);
     // At the end of a month, or of the one before the preview. The log names what is missing.

@@ -16,10 +16,7 @@ using Art = Liquiditaetsart;
 // Receivables, payables and others.
 constexpr std::int32_t ErsterAndererBestand = 2, LetzterBestand = 6;
 
-// The project counts payables first.
-std::int32_t Verteilungsart(std::int32_t bestand) {
-    return bestand == 0 ? 1 : bestand == 1 ? 0 : bestand;
-}
+constexpr auto& Verteilungsart = Liquiditaetskennzahlen::Verteilungsart;
 
 std::optional<TKostLiqSonst::PosTyp> PostenOf(const Liquiditaetszeile* linie) {
     if (linie && linie->art == Art::Finanzposten) return TKostLiqSonst::Finanzposten;
