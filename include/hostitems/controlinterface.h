@@ -18,6 +18,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 
 inline namespace zerna {
 
@@ -82,7 +83,7 @@ private:
     struct Vorschau {
         Ref<TKostLiquidReportDescr> bericht;
         Status gerechnet;
-        std::uint64_t stand = 0; // of the databases when it was
+        std::optional<std::uint64_t> stand; // of the databases when it was
         double kurs = 0;
         bool gelesen = false;
     };

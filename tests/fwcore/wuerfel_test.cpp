@@ -200,19 +200,19 @@ TEST_F(Wuerfel, EachAreaHasItsOwnMonth) {
     const auto nachher = Open("Finanzbuchhaltung");
     EXPECT_NE(wuerfel->LoadBereich(mandant, {2024, 7, 31}, ersterKreis), voriger);
 
-    const auto wert = [&](const Ref<TDataInterface>& source, std::int32_t versatz) {
+    const auto lies = [&](const Ref<TDataInterface>& source, std::int32_t versatz) {
         WerteDefinition frage;
         if (versatz) frage.periode = {0, versatz, WerteDefinition::TagVersatz};
         double wert = 0;
         (void)source->GetWert(miete, frage, wert);
         return wert;
     };
-    EXPECT_DOUBLE_EQ(wert(vorher, 0), 700);
-    EXPECT_DOUBLE_EQ(wert(nachher, 0), 800) << "the same area was moved to July";
-    EXPECT_DOUBLE_EQ(wert(vorher, 1), 800) << "the month behind June is July, and no closing entry";
-    EXPECT_DOUBLE_EQ(wert(vorher, 12), 820);
-    EXPECT_DOUBLE_EQ(wert(nachher, -1), 700);
-    EXPECT_DOUBLE_EQ(wert(nachher, 12), 0) << "there is no such year";
+    EXPECT_DOUBLE_EQ(lies(vorher, 0), 700);
+    EXPECT_DOUBLE_EQ(lies(nachher, 0), 800) << "the same area was moved to July";
+    EXPECT_DOUBLE_EQ(lies(vorher, 1), 800) << "the month behind June is July, and no closing entry";
+    EXPECT_DOUBLE_EQ(lies(vorher, 12), 820);
+    EXPECT_DOUBLE_EQ(lies(nachher, -1), 700);
+    EXPECT_DOUBLE_EQ(lies(nachher, 12), 0) << "there is no such year";
 }
 
 // A cost accounting that answers for unit 2 only.

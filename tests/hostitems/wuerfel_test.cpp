@@ -160,6 +160,7 @@ TEST_F(Kurzjahr, HasNoMonthsOfTheNextOne) {
     const auto kost = Open({2023, 8, 31});
     for (const Fall& fall : faelle)
         EXPECT_EQ(Wert(kost, fall.zeile, fall.kst, fall.frage), fall.antwort) << fall.was;
+    EXPECT_EQ(Wert(Open({2023, 13, 0}), 100, 10, {}), Antwort(0, 8)) << "a cube on its closing entries";
     const auto spaeter = Open({2023, 9, 30});
     EXPECT_EQ(Wert(spaeter, 100, 10, Versetzt(-1, 1, 0)), Antwort(0, 15)) << "two months are a quarter, too";
 }
@@ -212,12 +213,10 @@ TEST_F(Kostwuerfel, ShowsNothingWithoutTheRights) {
     Alternativplan vorsicht;
     ASSERT_EQ(host.Project().CreateSimulation(vorsicht, 3), 0);
     host.users.LogIn("Berta");
-    for (const char* recht :
-         {"Controlling", "Controlling/Kuvestra", "Controlling/Berechtigung für alle Kostenstellen", "KOST",
+    for (const char* const recht :
+         {"Controlling", "Controlling/Kuvestra", "Controlling/Berechtigung für alle Kostenstellen",
           "KOST/Berechtigung für alle Kostenstellen"}) {
-        if (PtString(recht).StartsWith("Controlling")) {
-            EXPECT_FALSE(Open({2024, 3, 31})) << "without " << recht;
-        }
+        EXPECT_FALSE(Open({2024, 3, 31})) << "without " << recht;
         host.users.Grant("Berta", recht);
     }
     const auto kost = Open({2024, 3, 31});

@@ -31,11 +31,11 @@ constexpr std::int32_t zeileKost1 = 4; // the kind of cells of "KOST 1"; "KOST 2
 // None for periods that there are not.
 std::optional<std::uint16_t> ZeitraumOf(const WerteDefinition& frage) {
     if (frage.periodenModus == 1) return ZeitQuartal;
-    const std::int32_t modus = frage.periodenModus == 2 ? 2 : 0;
-    if (modus != frage.periodenModus) return ZeitMonat;
-    for (const Wuerfelperiode& periode : wuerfelperioden)
-        if (periode.modus == modus && periode.unterModus == frage.unterModus) return periode.zeitraum;
-    return std::nullopt;
+    if (frage.periodenModus != 0 && frage.periodenModus != 2) return ZeitMonat;
+    const auto* const periode = std::ranges::find_if(wuerfelperioden, [&](const Wuerfelperiode& each) {
+        return each.modus == frage.periodenModus && each.unterModus == frage.unterModus;
+    });
+    return periode == std::end(wuerfelperioden) ? std::nullopt : std::optional(periode->zeitraum);
 }
 
 bool IsSumme(std::uint16_t zeitraum) {
@@ -100,7 +100,7 @@ PtDate TControlInterface::Einheit::MonatOf(const WerteDefinition& frage, const O
     const std::int32_t jahr = wj->GetNummer() + frage.jahrVersatz;
     if (!kreis.GetWJviaID(jahr, wj.Out()).Ok()) return PtDate(0);
     const std::int32_t letzter = wj->GetAnzahlPerioden();
-    const std::int32_t jeQuartal = 3;
+    constexpr std::int32_t jeQuartal = 3;
     const bool mitAbschluss = monat > TKostElementWerte::Monate;
     const bool imLetztenQuartal =
         op.zeitraum == ZeitQuartal && (monat - 1) / jeQuartal == (letzter - 1) / jeQuartal;

@@ -24,6 +24,13 @@ PtString Summenart(std::uint32_t zeile) {
     return istEndsumme ? "Endsumme" : istSumme ? "Summe" : "Konto";
 }
 
+// Null for a line that there is not.
+const TKostFlexReportLine* FindLinie(TKostLiquidReportDescr& bericht, std::uint32_t nummer) {
+    const auto& zeilen = bericht.Zeilen();
+    const auto linie = std::ranges::find_if(zeilen, [&](const auto& each) { return each->nummer == nummer; });
+    return linie == zeilen.end() ? nullptr : linie->Get();
+}
+
 template<class T> Status TextOf(const T& element, PtString& text, Texte spalte, std::int32_t sprache) {
     if (spalte == Texte::Art || spalte == Texte::Zeilenart) text = "Konto";
     if (spalte == Texte::Nummer) text = element.GetNummer();
@@ -57,7 +64,7 @@ TKostLiquidReportDescr* TControlInterface::GetLiquidRep(std::int32_t alternative
         if (m_liquidansicht) m_liquidansicht(*vorschau.bericht);
     }
     const TMandant& mandant = *m_project->GetMandant();
-    const std::uint64_t stand = mandant.GetBase().Changes() + mandant.GetKanzleiBase().Changes() + 1;
+    const std::uint64_t stand = mandant.GetBase().Changes() + mandant.GetKanzleiBase().Changes();
     const double kurs = GetKurs(*kreis);
     if (vorschau.stand != stand || vorschau.kurs != kurs) {
         vorschau.bericht->SetWaehrung(wuerfel ? wuerfel->GetBereichsWaehrung(bereich) : waehrung, kurs);
@@ -69,29 +76,25 @@ TKostLiquidReportDescr* TControlInterface::GetLiquidRep(std::int32_t alternative
     return vorschau.gerechnet.Ok() ? vorschau.bericht.Get() : nullptr;
 }
 
-// The financial accounting doesn't tell when its figures change, so each pass from the first cell on asks it
-// anew.
+// The financial accounting doesn't tell when its figures change, so who begins again with the first cell has
+// it asked anew.
 Status TControlInterface::GetLiquidwert(const TIdentifikation& zelle, const WerteDefinition& frage,
                                         double& wert) {
     TKostLiquidReportDescr* bericht = GetLiquidRep(frage.planIndex);
     if (!bericht) return Unmoeglich;
     const std::uint32_t nummer = zelle.zeile.ToUInt32();
     const std::int32_t monat = frage.IsVersatz() ? 0 : frage.periode.m_bMonat;
-    const auto& zeilen = bericht->Zeilen();
     Vorschau& vorschau = m_liquid[frage.planIndex];
-    if (vorschau.gelesen && monat == 1 && !zeilen.empty() && zeilen.front()->nummer == nummer) {
-        vorschau.stand = 0;
+    if (vorschau.gelesen && monat == 1 && bericht->Zeilen().front()->nummer == nummer) {
+        vorschau.stand.reset();
         bericht = GetLiquidRep(frage.planIndex);
         if (!bericht) return Unmoeglich;
     }
     vorschau.gelesen = true;
     if (nummer < ErsteLiquidzeile && KreisOf(zelle) != GetLiquidkreis()) return NichtsDa;
-    const auto zeile =
-        std::ranges::find_if(bericht->Zeilen(), [&](const auto& each) { return each->nummer == nummer; });
-    if (zeile == bericht->Zeilen().end()) return NichtsDa;
-    const auto zellen = (*zeile)->Zellen();
-    if (monat < 1 || monat > std::ssize(zellen)) return NichtsDa;
-    wert = zellen[static_cast<std::size_t>(monat - 1)].wert;
+    const TKostFlexReportLine* const linie = FindLinie(*bericht, nummer);
+    if (!linie || monat < 1 || monat > std::ssize(linie->Zellen())) return NichtsDa;
+    wert = linie->Zellen()[static_cast<std::size_t>(monat - 1)].wert;
     return Status::Done;
 }
 
@@ -107,10 +110,9 @@ Status TControlInterface::GetLiquidtext(std::uint32_t zeile, PtString& text, Tex
         TKostLiquidReportDescr* const bericht =
             GetLiquidRep(vorschau == m_liquid.end() ? 0 : vorschau->first);
         if (!bericht) return Status::Failed;
-        const auto linie =
-            std::ranges::find_if(bericht->Zeilen(), [&](const auto& each) { return each->nummer == zeile; });
-        if (linie == bericht->Zeilen().end()) return Status::NotFound;
-        text = (*linie)->GetBezeichnung();
+        const TKostFlexReportLine* const linie = FindLinie(*bericht, zeile);
+        if (!linie) return Status::NotFound;
+        text = linie->GetBezeichnung();
     }
     text = m_project->GetTranslation(text, m_sprache);
     return Status::Done;

@@ -1,4 +1,5 @@
 // What a client's cost accounting hands to the host's other programs.
+#include "costcentres/kostenstelle.h"
 #include "fwcore/tmandant.h"
 #include "hostitems/controlinterface.h"
 #include "hostitems/kddeitem.h"
@@ -40,7 +41,8 @@ Status TKostProjectImp::GetDataInterface(PtDate& datum, const TInterface& key, T
     const PtBase& base = m_record->Base();
     if (!QrvGetMandantRight(base, GetMandant()->GetMandantNr(), modul) ||
         !QrvGetAttributRight(base, "Kuvestra", modul) ||
-        !QrvGetAttributRight(base, "Berechtigung für alle Kostenstellen", modul)) {
+        !QrvGetAttributRight(base, "Berechtigung für alle Kostenstellen", modul) ||
+        Sichtbeschraenkung(base)) {
         GetMessageQueue().Error() << "Sie dürfen die Werte aller Kostenstellen nicht sehen.";
         return Status::Failed;
     }

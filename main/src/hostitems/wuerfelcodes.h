@@ -51,7 +51,7 @@ constexpr std::int32_t SpaltencodeOf(const Wuerfelcode (&codes)[N], std::int32_t
 struct Wuerfelperiode {
     std::int32_t modus;
     std::int32_t unterModus;
-    std::int32_t zeitraum;
+    std::uint16_t zeitraum;
 };
 inline constexpr Wuerfelperiode wuerfelperioden[] = {
     {0, 4, ZeitMonat},  {0, 0, ZeitMonat},         {1, 0, ZeitQuartal},
