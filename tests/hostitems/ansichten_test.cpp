@@ -286,8 +286,12 @@ TEST_F(Ansichten, ComparePlanAlternatives) {
     sSpalte differenz = Mit(Spalte(ArtSubtraktion, Wertart::Plan), 1);
     differenz.op[1].alternative = 2;
     const sSpalte plan = Spalte(ArtWert, Wertart::Plan);
-    EXPECT_THAT(Werte(*Lade("KStInfo", Definition({400}, {10}, {Mit(plan, 1), Mit(plan, 2), differenz}))),
-                ElementsAre("1300|1000|300"));
+    const auto ansicht = Lade("KStInfo", Definition({400}, {10}, {Mit(plan, 1), Mit(plan, 2), differenz}));
+    EXPECT_THAT(Werte(*ansicht), ElementsAre("1300|1000|300"));
+    KontoNummer kst;
+    std::int32_t kreis = 1;
+    ansicht->GetDefaultKSt(kst, kreis);
+    EXPECT_EQ(std::pair(kst.ToUInt32(), kreis), std::pair(10u, 0)) << "its title names cost centre 10";
 }
 
 TEST_F(Ansichten, ShowSharesAsReportsDo) {

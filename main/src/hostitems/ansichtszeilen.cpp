@@ -70,6 +70,9 @@ std::vector<std::uint32_t> Ansichtsaufbau::Stellen() const {
 }
 
 template<class F> void Ansichtsaufbau::JeStelle(const std::vector<std::uint32_t>& stellen, F zeilen) {
+    // The title names it.
+    if (!stellen.empty() && stellen.front())
+        m_ansicht.SetDefaultKSt(stellen.front(), m_kreis.GetKostKreisNr());
     for (const std::uint32_t& kst : stellen) {
         if (&kst != &stellen.front()) {
             RowDef umbruch = Zelle(0, 0);
