@@ -20,6 +20,7 @@ inline namespace zerna {
 
 class TKostDetailItemInfo;
 class TKostKreis;
+class TKostProjectImp;
 class TWuerfel;
 struct Liquiditaetskennzahlen;
 
@@ -101,6 +102,10 @@ struct Liquiditaetsquelle {
 
 class ZERNA_API Liquiditaet {
 public:
+    // The first February behind the forecast date: the prepayment of VAT is stored for its year, so that it
+    // is still known when that comes, and forgotten afterwards.
+    static PtDate Vorauszahlungstermin(TKostProjectImp& projekt);
+
     // The unit outlives it.
     explicit Liquiditaet(TKostKreis& kreis, const Liquiditaetsoptionen& optionen = {});
     ~Liquiditaet();

@@ -175,7 +175,6 @@ private:
     void AddLinie(const Liquiditaetszeile& linie, const PtString& name);
     PtString NameOf(const Liquiditaetszeile& linie) const;
     TMonatJahr MonatAt(std::int32_t spalte) const;
-    PtDate Steuerjahr() const;
     // Null for a line that there is not.
     const Liquiditaetszeile* LinieAt(std::int32_t zeile) const;
     bool IstArt(std::int32_t zeile, Art art) const;

@@ -20,7 +20,8 @@ protected:
         return Werte(vorschau, art, nummer);
     }
     void Steuern(bool dauerfrist, bool quartal, double vorauszahlung = 0) {
-        (void)host.Project().SetUStRechnung(dauerfrist, quartal, vorauszahlung, {2024, 3, 1});
+        (void)host.Project().SetUStRechnung(dauerfrist, quartal, vorauszahlung,
+                                            Liquiditaet::Vorauszahlungstermin(host.Project()));
     }
 };
 
@@ -81,6 +82,23 @@ TEST_F(Zahlungen, AheadForThePermanentExtensionAreDueInTheFirstFebruary) {
     Liquiditaet rueckschau(host.Kreis(), {.monate = 12, .abJahresbeginn = true});
     ASSERT_EQ(rueckschau.Rechne(), 0);
     EXPECT_EQ(rueckschau.Wert(Art::Umsatzsteuer, {2024, 2}), -1500);
+}
+
+// It was entered before the year ends, and is not to be paid again a year later.
+TEST_F(Zahlungen, AheadForThePermanentExtensionWaitForTheirFebruary) {
+    const auto februar = [&](const PtDate& prognose) {
+        EXPECT_EQ(host.Project().SetPrognoseDatum(2, prognose), 0);
+        Liquiditaet vorschau(host.Kreis(), {.monate = 24});
+        EXPECT_EQ(vorschau.Rechne(), 0);
+        return std::pair(vorschau.Wert(Art::Umsatzsteuer, {2024, 2}),
+                         vorschau.Wert(Art::Umsatzsteuer, {2025, 2}));
+    };
+    ASSERT_EQ(host.Project().SetPrognoseDatum(2, {2023, 11, 30}), 0);
+    Steuern(true, false, 1500);
+    EXPECT_EQ(februar({2023, 11, 30}), std::pair(-1500.0, 0.0));
+    EXPECT_EQ(februar({2023, 12, 31}), std::pair(-1500.0, 0.0));
+    EXPECT_EQ(februar({2024, 1, 31}), std::pair(-1500.0, 0.0));
+    EXPECT_EQ(februar({2024, 2, 29}), std::pair(0.0, 0.0));
 }
 
 // The rate changes in May.

@@ -9,6 +9,13 @@ inline namespace zerna {
 
 using liquidity::Zeitraum;
 
+PtDate Liquiditaet::Vorauszahlungstermin(TKostProjectImp& projekt) {
+    constexpr std::uint8_t februar = 2;
+    PtDate prognose(0);
+    (void)projekt.GetPrognoseDatum(prognose);
+    return PtDate(prognose.m_sJahr + (prognose.m_bMonat >= februar), februar, 1);
+}
+
 Liquiditaet::Liquiditaet(TKostKreis& kreis, const Liquiditaetsoptionen& optionen)
     : m_rechnung(std::make_unique<Rechnung>(kreis, optionen)) {}
 Liquiditaet::~Liquiditaet() = default;

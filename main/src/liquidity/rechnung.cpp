@@ -145,11 +145,7 @@ void Liquiditaet::Rechnung::LiesEinstellungen() {
     (void)projekt.GetUebernahmeZins(an, ziel.kst, ziel.zeile);
     m_zinsziel = an ? PruefeZinsziel(ziel, false) : Zinsziel();
 
-    // What is still to be paid belongs to the year in which the preview begins.
-    PtDate prognose(0);
-    (void)projekt.GetPrognoseDatum(prognose);
-    (void)projekt.GetUStRechnung(dauerfrist, quartal, m_vorauszahlung,
-                                 Verschoben(TMonatJahr(prognose), 1).Datum());
+    (void)projekt.GetUStRechnung(dauerfrist, quartal, m_vorauszahlung, Vorauszahlungstermin(projekt));
     m_steuertermine = {quartal != 0, dauerfrist != 0};
     m_vorauszahlungsmonat = monate.von;
     while (Kalendermonat(m_vorauszahlungsmonat) != 1) m_vorauszahlungsmonat += 1;

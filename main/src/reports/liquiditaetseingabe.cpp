@@ -40,20 +40,17 @@ template<class T, class F> Status Hole(T*& out, F frage) {
 
 // --- settings
 
-// The prepayment is that of the year in which the preview begins.
-PtDate TKostLiquidReportDescr::Steuerjahr() const {
-    PtDate prognose(0);
-    (void)m_kreis.GetProject()->GetPrognoseDatum(prognose);
-    return TMonatJahr::Verschoben(prognose, 1);
-}
-
 Status TKostLiquidReportDescr::SetUStRechnung(bool dauerfrist, bool quartal, double vorauszahlung) {
-    return m_kreis.GetProject()->SetUStRechnung(dauerfrist, quartal, vorauszahlung, Steuerjahr());
+    TKostProjectImp& projekt = *m_kreis.GetProject();
+    return projekt.SetUStRechnung(dauerfrist, quartal, vorauszahlung,
+                                  Liquiditaet::Vorauszahlungstermin(projekt));
 }
 
 void TKostLiquidReportDescr::GetUStRechnung(bool& dauerfrist, bool& quartal, double& vorauszahlung) const {
     std::int32_t spaeter = 0, jeQuartal = 0;
-    (void)m_kreis.GetProject()->GetUStRechnung(spaeter, jeQuartal, vorauszahlung, Steuerjahr());
+    TKostProjectImp& projekt = *m_kreis.GetProject();
+    (void)projekt.GetUStRechnung(spaeter, jeQuartal, vorauszahlung,
+                                 Liquiditaet::Vorauszahlungstermin(projekt));
     dauerfrist = spaeter != 0;
     quartal = jeQuartal != 0;
 }
