@@ -12,10 +12,14 @@ protected:
                 std::int32_t alternative) {
         if (wertart == Wertart::Ist || (wertart == Wertart::Plan && alternative == 0))
             return Im(werte[{zeile, kst, wertart == Wertart::Plan}], monat);
-        const auto jahr = std::ranges::find_if(jahre, [&](const auto& j) { return monat <= j.second; });
+        // What rolls on lies in the year of the forecast date.
+        const bool rollt = wertart & Wertart::NaechsteMonate;
+        if (rollt && monat - prognose > 12) return Wert(zeile, kst, monat, Wertart::Plan, alternative);
+        const auto jahr = std::ranges::find_if(
+            jahre, [&](const auto& j) { return (rollt ? prognose : monat) <= j.second; });
         const Ergebnis ergebnis = Frage(zeile, kst, wertart, PeriodeWert::Monat, alternative, 0, 1,
                                         static_cast<std::int32_t>(jahr - jahre.begin()) + 2023);
-        const auto platz = static_cast<std::size_t>(monat - jahr->first);
+        const auto platz = static_cast<std::size_t>(monat - (rollt ? Nach(prognose, 1) : jahr->first));
         return platz < ergebnis.monate.size() ? ergebnis.monate[platz] : 0;
     }
     double Summe(std::uint32_t zeile, TMonatJahr monat, std::int32_t wertart, std::int32_t alternative) {
@@ -298,6 +302,7 @@ TEST_P(Geldrechnung, HasTheMoneyThatPaperSays) {
           {.monate = 24, .alternative = 1},
           {.monate = 12, .kurs = 2},
           {.monate = 18, .wertart = Wertart::LinearerTrend},
+          {.monate = 18, .wertart = Wertart::RollierendNegativ},
           {.monate = 18, .wertart = Wertart::PositivePrognose, .alternative = 1},
           {.monate = 12, .wertart = Wertart::Fortschreibung, .abJahresbeginn = true}}) {
         ASSERT_EQ(vorschau.Rechne(optionen), 0);
