@@ -16,7 +16,7 @@ const std::vector<std::pair<int, std::vector<int>>> kalender{
 
 class Prognosezufall : public Berichtstest, public testing::WithParamInterface<int> {
 protected:
-    static constexpr std::uint32_t Umgekehrt = 3, Ergebnis = 900, Bereich = 90;
+    static constexpr std::uint32_t Umgekehrt = 3, Menge = 4, Ergebnis = 900, Bereich = 90;
 
     Prognosezufall()
         : Berichtstest(JahreVon(kalender[static_cast<std::size_t>(GetParam()) % kalender.size()]))
@@ -26,6 +26,8 @@ protected:
             m_blatt.jahre.push_back({std::exchange(beginn, beginn + monate), monate});
         }
         Kostenarten({1, 2, 3});
+        Zeile(Menge, TKostZeile::Statistik);
+        m_blatt.ersteMengenzeile = m_blatt.letzteMengenzeile = Menge;
         Ref<TKostZeile> umgekehrt;
         EXPECT_EQ(host.Kreis().GetZeile(umgekehrt.Out(), Umgekehrt), 0);
         Aendere(umgekehrt.As<TKostArt>(), [](TKostArt& art) {
@@ -37,7 +39,7 @@ protected:
         m_blatt.kennzahlen = {{Ergebnis, {{.von = 1, .bis = 1}, {.mal = -1, .von = 2, .bis = 2}}}};
         for (const std::uint32_t kst : {1u, 2u}) {
             Stelle(static_cast<std::int32_t>(kst));
-            for (const std::uint32_t zeile : {1u, 2u, 3u})
+            for (const std::uint32_t zeile : {1u, 2u, 3u, 4u})
                 for (const std::int32_t wertart : {Wertart::Ist, Wertart::Plan}) Fuelle(kst, zeile, wertart);
         }
         Stelle(Bereich, {1, 2});
@@ -63,17 +65,17 @@ protected:
     }
     int Wuerfle(int bis) { return std::uniform_int_distribution<int>(0, bis)(m_zufall); }
     void Fuelle(std::uint32_t kst, std::uint32_t zeile, std::int32_t wertart) {
+        const int art = zeile == Menge ? 2 : 1;
         for (std::size_t jahr = 0; jahr < m_blatt.jahre.size(); ++jahr) {
             Monate monate;
             for (int monat = 0; monat < m_blatt.jahre[jahr].monate; ++monat) {
                 const int wert = (1000 + Wuerfle(90'000)) * (zeile == Umgekehrt ? -1 : 1);
-                m_blatt.Stelle(kst, zeile,
-                               wertart)[static_cast<std::size_t>(m_blatt.jahre[jahr].beginn + monat)][1] =
-                    wert * 100;
+                const auto platz = static_cast<std::size_t>(m_blatt.jahre[jahr].beginn + monat);
+                m_blatt.Stelle(kst, zeile, wertart)[platz][static_cast<std::size_t>(art)] = wert * 100;
                 monate.push_back(wert);
             }
             Setze(kst, zeile, monate, wertart == Wertart::Ist ? Wertindex::Ist : Wertindex::Plan,
-                  2023 + static_cast<std::int32_t>(jahr));
+                  2023 + static_cast<std::int32_t>(jahr), art);
         }
     }
 
@@ -89,9 +91,10 @@ protected:
         }
         const Monatsblatt::Reihe monate = m_blatt.Antworte(frage, m_jahr);
         double summe = 0;
-        for (int monat = von; monat <= bis; ++monat)
-            summe += static_cast<double>(monate[static_cast<std::size_t>(monat)][0] +
-                                         monate[static_cast<std::size_t>(monat)][1]);
+        for (int monat = von; monat <= bis; ++monat) {
+            const Monatsblatt::Werte& werte = monate[static_cast<std::size_t>(monat)];
+            summe += static_cast<double>(zeile == Menge ? werte[2] : werte[0] + werte[1]);
+        }
         return (zeile == Umgekehrt ? -summe : summe) / 100;
     }
     // Of the year before.
@@ -130,7 +133,7 @@ protected:
     int m_vormonate = 0;
 };
 
-constexpr const char* zeilen[] = {"1", "3", "900"};
+constexpr const char* zeilen[] = {"1", "3", "4", "900"};
 
 INSTANTIATE_TEST_SUITE_P(Firma, Prognosezufall, testing::Range(0, 12));
 
@@ -257,7 +260,7 @@ TEST_P(Prognosezufall, GivesTheRollingForecast) {
 TEST_P(Prognosezufall, GivesTheComparisonOfMethods) {
     m_isoliert = false;
     for (const bool flexibel : {false, true}) {
-        const auto auswertung = Auswertung("1-3,900", "1,2,90", nullptr);
+        const auto auswertung = Auswertung("1-4,900", "1,2,90", nullptr);
         const Ref<TKostPrognoseVglReportDescr> bericht =
             flexibel ? MakeRef<TKostPrognoseMixReportDescr>(host.Kreis(), auswertung.Get(), m_datum, 0)
                      : MakeRef<TKostPrognoseVglReportDescr>(host.Kreis(), auswertung.Get(), m_datum, 0);
@@ -307,7 +310,7 @@ TEST_P(Prognosezufall, GivesTheTargetsThatAreReached) {
                      << "kind " << wertart << ", isolated " << m_isoliert << ", quarters " << quartale
                      << ", actual months " << m_istmonate << " of " << m_jahr.monate);
         const auto bericht = MakeRef<TKostKoAPrognoseReportDescr>(
-            host.Kreis(), Auswertung("1-3,900", "1,2,90", nullptr).Get(), m_datum, 0);
+            host.Kreis(), Auswertung("1-4,900", "1,2,90", nullptr).Get(), m_datum, 0);
         (void)bericht->SetIstPlan(wertart);
         (void)bericht->SetIsoliert(m_isoliert);
         (void)bericht->SetQuartal(quartale);
