@@ -189,6 +189,21 @@ TEST_F(Salden, HandInterestToThePlan) {
     EXPECT_THAT(Werte(vorschau, Art::Ausgabe, 7300), Reihe(Monate{25.1, 25.6}));
 }
 
+// It follows from the plan and its risks, so there is nowhere to hand interest to.
+TEST_F(Salden, CanBeSetInARiskSimulation) {
+    ASSERT_EQ(host.Project().CreateSimulation({}, 2), 0);
+    ASSERT_EQ(host.Project().SetSimulationRisikosimulation(2, true, 0), 0);
+    Kostenart(7300, {});
+    Fibu(3000, -1000);
+    Zinsen(12, 12, false);
+    ASSERT_EQ(host.Project().SetUebernahmeZins(1, 1, 7300), 0);
+    Liquiditaet vorschau(host.Kreis(), {.monate = 2, .alternative = 2});
+    ASSERT_EQ(vorschau.Rechne(), 0);
+    EXPECT_EQ(vorschau.SetKreditlimit({2024, 3}, 500), 0);
+    EXPECT_EQ(Gespeichert(Liquiditaetsreihe::Kreditlimit, {2024, 4}), 500);
+    EXPECT_EQ(Plan(7300, 1, {2024, 3}), 0);
+}
+
 // The client has a program of its own for them.
 TEST_F(Salden, TakeLoansThatAreManagedElsewhereAsEntered) {
     Aendere(Jahr::Zeile(7300, TKostZeile::Kostenart), [](TKostArt& art) { art.SetLiquid(false); });

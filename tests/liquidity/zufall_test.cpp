@@ -161,6 +161,9 @@ protected:
         for (const Reihe& reihe : zeilen) Zahle(papier, reihe, optionen);
         for (const auto& [monat, steuer] : vorsteuer)
             papier(Art::Umsatzsteuer)[Steuertermin(monat)] += steuer;
+        TMonatJahr februar = beginn;
+        while (februar.Datum().m_bMonat != 2) februar += 1;
+        papier(Art::Umsatzsteuer)[februar] -= vorauszahlung;
         papier(Art::Anzahlungen) = anzahlungen;
         papier(Art::Investitionen) = anlagen;
         papier(Art::Darlehensaufnahme) = aufnahmen[0];

@@ -244,7 +244,9 @@ protected:
     void Richte() {
         dauerfrist = Wuerfle(1);
         quartal = Wuerfle(1);
-        (void)host.Project().SetUStRechnung(dauerfrist, quartal, 0, prognose.Datum());
+        vorauszahlung = dauerfrist ? Wuerfle(5000) : 0;
+        (void)host.Project().SetUStRechnung(dauerfrist, quartal, vorauszahlung,
+                                            Liquiditaet::Vorauszahlungstermin(host.Project()));
         zins = Wuerfle(12);
         darueber = zins + Wuerfle(6);
         zinsImQuartal = Wuerfle(1);
@@ -295,6 +297,6 @@ protected:
     std::int32_t steuerart = 0;
     std::uint32_t zinsziel = 0;
     std::optional<double> eingegeben; // in place of the opening balance
-    double zins = 0, darueber = 0;
+    double zins = 0, darueber = 0, vorauszahlung = 0;
     bool dauerfrist = false, quartal = false, zinsImQuartal = false, saison = false;
 };

@@ -132,7 +132,8 @@ Status Liquiditaet::Rechnung::SpeichereFolgen() {
         });
     }
     Status planned;
-    if (isVorschau && m_zinsziel) {
+    const bool hatPlan = m_alternative == optionen.alternative; // a risk simulation takes no values
+    if (isVorschau && hatPlan && m_zinsziel) {
         TKostInfoPlan plan(kreis);
         monate.JeMonat([&](TMonatJahr monat) {
             const Planzelle zelle = ZelleOf(m_zinsziel.zeile, m_zinsziel.kst, monat);
