@@ -49,9 +49,14 @@ protected:
         m_datum = TMonatJahr::LetzterTag(
             TMonatJahr::Verschoben(host.Kreis().AlleWJ().front()->GetBeginn(), m_blatt.vergangen - 1));
         EXPECT_EQ(host.Kreis().SetPrognoseDatum(2, m_datum), 0);
+        NimmJahr(m_blatt.vergangen);
+    }
+
+    // That of so many months behind the first one.
+    void NimmJahr(int vergangen) {
         for (const Monatsblatt::Jahr& jahr : m_blatt.jahre)
-            if (jahr.beginn < m_blatt.vergangen) m_jahr = jahr;
-        m_istmonate = m_blatt.vergangen - m_jahr.beginn;
+            if (jahr.beginn < vergangen) m_jahr = jahr;
+        m_istmonate = vergangen - m_jahr.beginn;
     }
 
     static Wirtschaftsjahre JahreVon(const std::pair<int, std::vector<int>>& von) {
@@ -260,10 +265,17 @@ TEST_P(Prognosezufall, GivesTheRollingForecast) {
 TEST_P(Prognosezufall, GivesTheComparisonOfMethods) {
     m_isoliert = false;
     for (const bool flexibel : {false, true}) {
+        // They are about the year of their date, also where that is over or still to come.
+        const int versatz = Wuerfle(1) ? 0 : Wuerfle(30) - 15;
+        const int monat = std::clamp(m_blatt.vergangen + versatz, 1,
+                                     m_blatt.jahre.back().beginn + m_blatt.jahre.back().monate);
+        const PtDate datum = TMonatJahr::Verschoben(m_datum.Monat(), monat - m_blatt.vergangen);
+        NimmJahr(monat);
+        SCOPED_TRACE(testing::Message() << "month " << monat << ", forecast from " << m_blatt.vergangen);
         const auto auswertung = Auswertung("1-4,900", "1,2,90", nullptr);
         const Ref<TKostPrognoseVglReportDescr> bericht =
-            flexibel ? MakeRef<TKostPrognoseMixReportDescr>(host.Kreis(), auswertung.Get(), m_datum, 0)
-                     : MakeRef<TKostPrognoseVglReportDescr>(host.Kreis(), auswertung.Get(), m_datum, 0);
+            flexibel ? MakeRef<TKostPrognoseMixReportDescr>(host.Kreis(), auswertung.Get(), datum, 0)
+                     : MakeRef<TKostPrognoseVglReportDescr>(host.Kreis(), auswertung.Get(), datum, 0);
         ASSERT_EQ(bericht->Init(), 0);
         for (const auto& zeile : bericht->Zeilen()) {
             if (!zeile->zeile) continue;
