@@ -14,7 +14,10 @@ void SetMonth(const Arguments& arguments) {
     Installation installation(arguments);
     TKostProjectImp& project = installation.Project();
     CheckSeesAll(*project.GetKostKreis(0), "forecasts of all cost centres go by this month");
-    (void)FindYear(*project.GetKostKreis(0), month);
+    PtDate begin(0);
+    (void)project.GetBeginDateFirstWJ(begin);
+    const bool nothingYet = !begin.IsEmpty() && TMonatJahr(begin) - TMonatJahr(month) == 1;
+    if (!nothingYet) (void)FindYear(*project.GetKostKreis(0), month);
     constexpr std::int32_t fixedDate = 2; // in place of the month that is booked
     Require(project.SetPrognoseDatum(fixedDate, TMonatJahr::LetzterTag(month)), "the month can't be stored");
     Tell("Actual values count up to " + StrmFmt(month, 5).Text() + ".");
@@ -26,5 +29,7 @@ const Command forecastCommand{"forecast",
                               "MONTH",
                               "sets the month up to which actual values count in forecasts",
                               {{"client", "NUMBER", "needed where the folder holds several"}},
-                              "  zerna-host forecast 06.2025\n",
+                              "  zerna-host forecast 06.2025\n"
+                              "\n"
+                              "Of a company that only begins it is the month before its first fiscal year.\n",
                               SetMonth};

@@ -94,7 +94,7 @@ void TakePaymentStatistics(TKostLiquidReportDescr& preview) {
     }
 }
 
-void Show(const TKostLiquidReportDescr& preview) {
+void Show(const TKostKreis& unit, const TKostLiquidReportDescr& preview) {
     Table settings({{"Setting"}, {"From"}, {"Value", TableColumn::Value}});
     TMonatJahr month(FirstMonth(preview));
     const auto name = [](TMonatJahr of) { return StrmFmt(of.Datum(), 5).Text(); };
@@ -112,7 +112,9 @@ void Show(const TKostLiquidReportDescr& preview) {
     settings.Add({"Interest is settled by", "", quarterly ? "quarter" : "month"});
     const Settlement& vat = FindSettlement(preview, prepayment);
     settings.Add({"VAT is settled by", "", vat.name});
-    if (vat.extended) settings.Add({"VAT prepayment", "", AmountText(prepayment)});
+    if (vat.extended)
+        settings.Add(
+            {"VAT prepayment", name(Liquiditaet::Vorauszahlungsmonat(unit)), AmountText(prepayment)});
     settings.Print();
 }
 
@@ -121,7 +123,8 @@ void RunLiquidity(const Arguments& arguments) {
         throw UsageError{"--from goes with --credit-limit"};
     Installation installation(arguments);
     TKostProjectImp& project = installation.Project();
-    TKostLiquidReportDescr preview(*project.GetKostKreis(project.IsLiquidVorschauKost2()), 0);
+    TKostKreis& unit = *project.GetKostKreis(project.IsLiquidVorschauKost2());
+    TKostLiquidReportDescr preview(unit, 0);
     if (arguments.Has("payment-statistics")) {
         installation.CheckRight(Access::Write);
         CheckSeesAll(*project.GetKostKreis(0), "open receivables and payables are those of all cost centres");
@@ -141,7 +144,7 @@ void RunLiquidity(const Arguments& arguments) {
     set({"credit-limit"}, SetCreditLimit);
     set({"interest", "interest-by"}, SetInterest);
     set({"vat", "prepayment"}, SetVat);
-    Show(preview);
+    Show(unit, preview);
 }
 
 } // namespace

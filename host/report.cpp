@@ -430,7 +430,7 @@ void WriteDealerFile(TKostKreis& unit, const PtDate& date, const QZXMLItem& sett
 }
 
 // A report without lines says why, and so does one that sets a cost centre beside itself.
-void CheckLines(const Grid& grid, std::uint32_t compared) {
+void CheckLines(const Grid& grid, TKostKreis& unit, std::uint32_t compared) {
     Require(grid.Report().GetLesefehler(), noReport);
     Ref<TKostStelle> costCentre;
     const bool isOfOne = grid.Report().GetKostenstelle(costCentre.Out()).Ok();
@@ -438,11 +438,15 @@ void CheckLines(const Grid& grid, std::uint32_t compared) {
         throw UsageError{"cost centre " + PtString(compared) + " can't be compared with itself"};
     if (!grid.IsEmpty()) return;
     if (isOfOne)
-        throw Failure{"cost centre " + PtString(costCentre->GetNummer()) +
-                      " has no values then; choose another --date"};
+        throw Failure{MerkmaleOf(grid.Report().m_nTyp).zurPrognose
+                          ? PtString("there are no values then; \"zerna-host forecast\" sets another month")
+                          : "cost centre " + PtString(costCentre->GetNummer()) +
+                                " has no values then; choose another --date"};
     if (grid.Report().m_nTyp == Bereichsvergleich)
         throw Failure{"there is no area among the cost centres; choose some with --cost-centre"};
-    if (grid.Report().m_nTyp == Liquiditaetsvorschau) throw Failure{"there is no liquidity preview"};
+    if (grid.Report().m_nTyp == Liquiditaetsvorschau)
+        throw Failure{"there is no liquidity preview: the messages above tell why"};
+    CheckSeesAll(unit, "the report has no lines for your cost centres");
     throw Failure{"the report has no lines; see \"zerna-host import --help\""};
 }
 
@@ -490,7 +494,7 @@ void Report(const Arguments& arguments) {
 
     const PtString unitName = "Kost " + PtString(unit.GetKostKreisNr() + 1); // whatever its users call it
     const Grid grid(installation.Project(), file, unitName + "-" + name + "-PropID=" + propertyId);
-    CheckLines(grid, choices.vglKst);
+    CheckLines(grid, unit, choices.vglKst);
     Adjust(grid.Report(), arguments);
     if (arguments.Has("output")) return WriteReport(grid.Report(), arguments.Text("output"));
     Table lines = grid.Lines();

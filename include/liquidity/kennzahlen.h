@@ -17,7 +17,8 @@ struct Liquiditaetskennzahl {
     std::int32_t nummer;
     PtString name = {};
     double wert = 0;
-    bool vorhanden = false;
+    bool angelegt = false;  // the accounting knows it
+    bool vorhanden = false; // ... and has it for the month
 };
 
 struct ZERNA_API Liquiditaetskennzahlen {
@@ -28,6 +29,10 @@ struct ZERNA_API Liquiditaetskennzahlen {
     std::array<Liquiditaetskennzahl, 7> bestaende{{{3001}, {3002}, {3005}, {3006}, {3007}, {3008}, {3009}}};
 
     std::vector<Liquiditaetskennzahl*> Alle();
+    // The accounting knows all that it has to have.
+    bool SindAngelegt() const {
+        return kontostand.angelegt && bestaende[0].angelegt && bestaende[1].angelegt;
+    }
 };
 
 // As they are at the end of the month. What a client lacks is named in the log, the rest is there, and the

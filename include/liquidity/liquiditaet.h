@@ -20,7 +20,6 @@ inline namespace zerna {
 
 class TKostDetailItemInfo;
 class TKostKreis;
-class TKostProjectImp;
 class TWuerfel;
 struct Liquiditaetskennzahlen;
 
@@ -102,10 +101,6 @@ struct Liquiditaetsquelle {
 
 class ZERNA_API Liquiditaet {
 public:
-    // The first February behind the forecast date: the prepayment of VAT is stored for its year, so that it
-    // is still known when that comes, and forgotten afterwards.
-    static PtDate Vorauszahlungstermin(TKostProjectImp& projekt);
-
     // The unit outlives it.
     explicit Liquiditaet(TKostKreis& kreis, const Liquiditaetsoptionen& optionen = {});
     ~Liquiditaet();
@@ -138,6 +133,10 @@ public:
     TWuerfel* Wuerfel() const;
     // By which receivables are spread: the revenue of the last twelve months, the latest first.
     const std::array<double, 12>& Saisonkurve() const;
+    // The next February behind the forecast date. The project keeps the prepayment for the permanent
+    // extension for the year of this month, so that it is neither lost at the turn of the year nor due again
+    // a year later.
+    static TMonatJahr Vorauszahlungsmonat(const TKostKreis& kreis);
 
     // --- what users change in the preview: stored at once, together with the balances and the interest that
     // follow, and computed anew. 1 where nothing changes; refused in foreign currency

@@ -67,7 +67,7 @@ public:
                                    Leser leser = Leser::Nutzer);
 
     // All plans of a kind together, for the liquidity preview, whoever may see them: an alternative's own, or
-    // else the plan's, of the cost centres that `nimm` takes.
+    // else the plan's, of the cost centres that `nimm` takes. The log names those that can't be read.
     Status GetAlle(std::vector<Ref<TKostDetailPlan>>& out, Detailplanart art, std::int32_t alternative,
                    const std::function<bool(std::uint32_t kst)>& nimm = {}) const;
 

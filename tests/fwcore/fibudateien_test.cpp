@@ -28,10 +28,10 @@ protected:
 };
 
 TEST_F(FibuDateienTest, ReadsWhatTheAccountingProgramWrites) {
-    Write("stamm.csv",
-          {"# Musterfirma", "Jahr;01.01.2024;31.12.2024", "Jahr;01.01.2023;31.12.2023;2;;", "Kreis;1;0",
-           "Kreis;3;1", "Stapel;01.01.2024;11", "Konto;4100;Löhne", "", "Kennzahl;3;3001;Forderungen;kto[1400-1499]",
-           "Posten;1400;119,00;05.03.2024;", "Posten;1600;-50;05.03.2024;07.03.2024"});
+    Write("stamm.csv", {"# Musterfirma", "Jahr;01.01.2024;31.12.2024", "Jahr;01.01.2023;31.12.2023;2;;",
+                        "Kreis;1;0", "Kreis;3;1", "Stapel;01.01.2024;11", "Konto;4100;Löhne", "",
+                        "Kennzahl;3;3001;Forderungen;kto[1400-1499]", "Posten;1400;119,00;05.03.2024;",
+                        "Posten;1600;-50;05.03.2024;07.03.2024"});
     Write("2024-01.csv", {"Buchung;3;4100;1234,56;1200;05.03.2024;L-7;Lohn März;3", "Buchung;13;4100;-0,56",
                           "Kennzahl;3;3001;1;100;;300;;;;;;;;;;1300,5", "Bilanz;20;0;7"});
 

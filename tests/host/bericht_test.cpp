@@ -286,6 +286,16 @@ TEST_F(Bericht, ShowsWhatTheYearMayComeTo) {
                       HasSubstr("\n\n 200  Montage / 5000 Material\n")));
 }
 
+// That is what a company asks which only begins.
+TEST_F(Bericht, ShowsAllMonthsBeforeAnythingHappened) {
+    ASSERT_EQ(Run(R"("$host" forecast 12.2024)").code, 0);
+    EXPECT_THAT(Run(R"("$host" report Liquiditätsvorschau --periods 2)").output,
+                HasSubstr("  Jan 2025  Feb 2025\n"));
+    const auto rolling = Run(R"("$host" report "Rolling Forecast")");
+    EXPECT_EQ(rolling.code, 1);
+    EXPECT_THAT(rolling.errors, HasSubstr("\"zerna-host forecast\" sets another month"));
+}
+
 TEST_F(Bericht, ShowsCentsWhereTheyAreAskedFor) {
     EXPECT_THAT(Run(R"("$host" report Kostenartenübersicht --date 01.2025 --rows 5000 --cents)").output,
                 HasSubstr("100  Fräserei    500,00              500,00\n"));
@@ -464,6 +474,7 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
         {"liquidity --interest '9;8'", "beyond the credit limit not less than within", 2},
         {"liquidity --payment-statistics", "the accounting has no invoices that were paid"},
         {"forecast 02.2027", "no fiscal year has this date"},
+        {"forecast 11.2024", "no fiscal year has this date"},
         {"report Kostenartenliste --accounts", "--accounts doesn't go with Kostenartenliste", 2},
         {"report Kostenstellenliste --dealer a.txt", "--dealer doesn't go with Kostenstellenliste", 2},
         {"report Kostenartenliste --dealer a.txt --cents", "--cents doesn't go with --dealer", 2},

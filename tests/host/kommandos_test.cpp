@@ -309,11 +309,13 @@ TEST_F(Kommandos, PostWhatRecursEachMonth) {
         {R"(cp rechte.ini all.ini
             printf "[$(id -un)]\nControlling=1\nControlling/Schreiben=1\n" >rechte.ini
             "$host" list recurring --data . | grep -c Miete
+            "$host" report Zielerreichung --data .
             "$host" reopen --date 03.2025 --data .
             "$host" recurring --date 05.2025 --data .; code=$?
             mv all.ini rechte.ini; exit $code)",
          1,
-         "0\nzerna-host: an open journal concerns all cost centres, and you may not see all of them\n"
+         "0\nzerna-host: the report has no lines for your cost centres, and you may not see all of them\n"
+         "zerna-host: an open journal concerns all cost centres, and you may not see all of them\n"
          "zerna-host: some postings of Leasing are on cost centres that you may not see\n"},
     });
     EXPECT_EQ(Ask("SELECT m_Buchungsdatum, sum(m_Betrag) FROM KostBeleg WHERE m_Aktualisiert = 1 GROUP BY 1"),

@@ -154,7 +154,7 @@ TEST_F(Berichtsbild, IsNotDrawnElsewhere) {
     EXPECT_EQ(Frage("ControlGrafik", "Kost 1-BSC-PropID=17"), "-");
     EXPECT_EQ(Frage("ControlGrafik", "Kost 1-BreakEven-PropID=17"), "  ");
     EXPECT_EQ(Frage("ControlGrafik", "Kost 1-Saisonkurve-PropID=17"), "  ");
-    EXPECT_EQ(Frage("ControlGrafik", "Kost 1-Zielerreichung-PropID=17"), "-");
+    EXPECT_EQ(Frage("ControlGrafik", "Kost 1-KPITrends-PropID=17"), "-");
     daten->SetBericht(nullptr);
     EXPECT_EQ(Frage("ControlGrafik", "Kost 1-Kostenstellenliste-PropID=17"), "-");
     EXPECT_THAT(zeichner.pictures, IsEmpty());

@@ -70,6 +70,11 @@ TEST_F(Kennzahlen, WhatIsMissingIsNamedAndTheRestIsThere) {
     EXPECT_THAT(Werte(), ElementsAre(900));
     EXPECT_THAT(Fehlendes(), ElementsAre("Es fehlt die Kennzahl 3001 des Mandanten 10010 für 03.2024.",
                                          "Es fehlt die Kennzahl 3002 des Mandanten 10010 für 03.2024."));
+    EXPECT_FALSE(gelesen.SindAngelegt());
+
+    Buche(mandant, 3002, {{2, -4000}});
+    EXPECT_EQ(Lies({2024, 3, 31}), 1);
+    EXPECT_TRUE(gelesen.SindAngelegt()) << "only the month is missing";
 }
 
 TEST_F(Kennzahlen, AConsolidationHasThoseOfItsSubsidiaries) {

@@ -67,6 +67,32 @@ TEST_F(Salden, BearInterestWithinAndBeyondTheCreditLimit) {
     }
 }
 
+// Its bank holds 8,000 back until March.
+TEST_F(Salden, BearInterestOfTheQuarterByTheCreditThatThereWas) {
+    const std::uint32_t sperre = Zeile(TKostLiqSonst::Kreditposten, true);
+    TKostInfoPlan plan(host.Kreis());
+    for (const std::int32_t monat : {0, 1})
+        ASSERT_EQ(
+            plan.SetPlanErfassWert(8000, Planwert::Betrag, {.zeile = sperre, .jahr = 1, .periode = monat}),
+            0);
+    Kreditlimit(10'000);
+    Zinsen(12, 18, true);
+    Fibu(3000, -3000, {2024, 1});
+    Fibu(3000, -5000);
+    // 1 percent on 2,000 and 1.5 on the rest, twice; then 1 on all of it.
+    EXPECT_THAT(Rechne(Art::Zinsen, 2), Reihe(Monate{35 + 65 + 50, 0}));
+}
+
+TEST_F(Salden, GoOnInTheNextFiscalYear) {
+    ASSERT_EQ(host.Project().SetPrognoseDatum(2, {2024, 12, 31}), 0);
+    Liquiditaetsreihe reihe(host.Kreis());
+    ASSERT_EQ(reihe.Set(Liquiditaetsreihe::Kontokorrent, {2025, 1}, -700), 0);
+    ASSERT_EQ(reihe.Set(Liquiditaetsreihe::Kreditlimit, {2025, 1}, 400), 0);
+    ASSERT_EQ(reihe.Speichere(), 0);
+    EXPECT_THAT(Rechne(Art::Saldo, 1), Reihe(Monate{-700}));
+    EXPECT_THAT(Rechne(Art::Finanzierungsluecke, 1), Reihe(Monate{300}));
+}
+
 // Without key figure 3000, and not where it is 0.
 TEST_F(Salden, BeginWithTheStoredOnesWhereTheAccountingHasNone) {
     Liquiditaetsreihe reihe(host.Kreis());

@@ -53,7 +53,8 @@ TEST_F(Umfang, EndsWithTheLastFiscalYear) {
     ASSERT_EQ(host.Project().SetPrognoseDatum(2, {2026, 12, 31}), 0);
     EXPECT_EQ(vorschau.Rechne(), Status::Failed);
     EXPECT_THAT(vorschau.Zeilen(), IsEmpty());
-    EXPECT_EQ(host.log.Texts().back(), "Für die Monate nach dem Prognosedatum gibt es kein Wirtschaftsjahr.");
+    EXPECT_EQ(host.log.Texts().back(), "Für die Monate nach dem Prognosedatum gibt es kein Wirtschaftsjahr. "
+                                       "Legen Sie zuerst das nächste an.");
 }
 
 // The forecast date lies before it.
@@ -104,6 +105,19 @@ TEST_F(Umfang, IsForWhoMaySeeTheTotal) {
     };
     EXPECT_THAT(namen(Art::Ausgabe), ElementsAre(std::pair(1, 100), std::pair(0, 20)));
     EXPECT_THAT(namen(Art::Darlehensaufnahme), ElementsAre(std::pair(0, 500)));
+}
+
+TEST_F(Umfang, LeavesOutPlansWhoseCostCentreIsGone) {
+    const auto satz = MakeRef<KostDetailplanung>(host.Base());
+    satz->m_TopfWj = host.Kreis().TopfId();
+    satz->m_ulKoANummer = 7300;
+    satz->m_ulKStNummer = 77;
+    satz->m_ulType = static_cast<std::uint32_t>(Detailplanart::Finanzierung);
+    ASSERT_EQ(satz->Store(), 0);
+    Liquiditaet vorschau(host.Kreis(), {.monate = 1});
+    EXPECT_EQ(vorschau.Rechne(), 0);
+    EXPECT_THAT(host.log.Texts(),
+                ElementsAre("Die Finanzierungsplanung KSt 77 Kostenart 7300 kann nicht gelesen werden."));
 }
 
 TEST_F(Umfang, IncludesSubsidiariesThatCanBeRead) {

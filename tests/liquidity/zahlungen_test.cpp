@@ -20,8 +20,7 @@ protected:
         return Werte(vorschau, art, nummer);
     }
     void Steuern(bool dauerfrist, bool quartal, double vorauszahlung = 0) {
-        (void)host.Project().SetUStRechnung(dauerfrist, quartal, vorauszahlung,
-                                            Liquiditaet::Vorauszahlungstermin(host.Project()));
+        (void)host.Project().SetUStRechnung(dauerfrist, quartal, vorauszahlung, {2025, 2, 1});
     }
 };
 
@@ -72,33 +71,32 @@ TEST_F(Zahlungen, OfTaxComeWhenTheOfficeWantsThem) {
     }
 }
 
-TEST_F(Zahlungen, AheadForThePermanentExtensionAreDueInTheFirstFebruary) {
+TEST_F(Zahlungen, AheadForThePermanentExtensionAreDueInTheNextFebruary) {
     Steuern(true, false, 1500);
     const Monate steuer = Rechne(Art::Umsatzsteuer, 22);
     ASSERT_EQ(steuer.size(), 22u);
     EXPECT_EQ(steuer[11], -1500);
     EXPECT_EQ(std::ranges::count(steuer, 0), 21);
     // It is the same February when the review begins with the year.
-    Liquiditaet rueckschau(host.Kreis(), {.monate = 12, .abJahresbeginn = true});
+    Liquiditaet rueckschau(host.Kreis(), {.monate = 24, .abJahresbeginn = true});
     ASSERT_EQ(rueckschau.Rechne(), 0);
-    EXPECT_EQ(rueckschau.Wert(Art::Umsatzsteuer, {2024, 2}), -1500);
+    EXPECT_EQ(rueckschau.Wert(Art::Umsatzsteuer, {2024, 2}), 0);
+    EXPECT_EQ(rueckschau.Wert(Art::Umsatzsteuer, {2025, 2}), -1500);
 }
 
-// It was entered before the year ends, and is not to be paid again a year later.
-TEST_F(Zahlungen, AheadForThePermanentExtensionWaitForTheirFebruary) {
-    const auto februar = [&](const PtDate& prognose) {
-        EXPECT_EQ(host.Project().SetPrognoseDatum(2, prognose), 0);
-        Liquiditaet vorschau(host.Kreis(), {.monate = 24});
-        EXPECT_EQ(vorschau.Rechne(), 0);
-        return std::pair(vorschau.Wert(Art::Umsatzsteuer, {2024, 2}),
-                         vorschau.Wert(Art::Umsatzsteuer, {2025, 2}));
-    };
-    ASSERT_EQ(host.Project().SetPrognoseDatum(2, {2023, 11, 30}), 0);
+// It is neither lost at the turn of the year nor due again a year later.
+TEST_F(Zahlungen, AheadForThePermanentExtensionStayWhereTheyAreWhenTimeGoesOn) {
     Steuern(true, false, 1500);
-    EXPECT_EQ(februar({2023, 11, 30}), std::pair(-1500.0, 0.0));
-    EXPECT_EQ(februar({2023, 12, 31}), std::pair(-1500.0, 0.0));
-    EXPECT_EQ(februar({2024, 1, 31}), std::pair(-1500.0, 0.0));
-    EXPECT_EQ(februar({2024, 2, 29}), std::pair(0.0, 0.0));
+    const struct {
+        PtDate prognose;
+        double faellig;
+    } faelle[] = {
+        {{2024, 11, 30}, -1500}, {{2024, 12, 31}, -1500}, {{2025, 1, 31}, -1500}, {{2025, 2, 28}, 0}};
+    for (const auto& [prognose, faellig] : faelle) {
+        ASSERT_EQ(host.Project().SetPrognoseDatum(2, prognose), 0);
+        const Monate steuer = Rechne(Art::Umsatzsteuer, 10);
+        EXPECT_EQ(std::accumulate(steuer.begin(), steuer.end(), 0.0), faellig) << prognose.m_bMonat;
+    }
 }
 
 // The rate changes in May.
@@ -183,9 +181,9 @@ TEST_F(Zahlungen, OfOpenBalancesFollowTheStoredDistribution) {
     Fibu(3002, 500);
     Fibu(3005, 300);
     EXPECT_THAT(Rechne(Art::Forderungen, 3), Reihe(Monate(3)));
-    EXPECT_THAT(host.log.Texts(),
+    EXPECT_THAT(host.log.Texts(Severity::Warning),
                 testing::Each(testing::Property(&PtString::Utf8, HasSubstr("keine Zahlungsverteilung"))));
-    EXPECT_EQ(host.log.Texts().size(), 3u);
+    EXPECT_EQ(host.log.Texts(Severity::Warning).size(), 3u);
 
     const struct {
         Anteile anteile;

@@ -161,7 +161,7 @@ protected:
         for (const Reihe& reihe : zeilen) Zahle(papier, reihe, optionen);
         for (const auto& [monat, steuer] : vorsteuer)
             papier(Art::Umsatzsteuer)[Steuertermin(monat)] += steuer;
-        TMonatJahr februar = beginn;
+        TMonatJahr februar = Nach(prognose, 1);
         while (februar.Datum().m_bMonat != 2) februar += 1;
         papier(Art::Umsatzsteuer)[februar] -= vorauszahlung;
         papier(Art::Anzahlungen) = anzahlungen;

@@ -246,7 +246,7 @@ protected:
         quartal = Wuerfle(1);
         vorauszahlung = dauerfrist ? Wuerfle(5000) : 0;
         (void)host.Project().SetUStRechnung(dauerfrist, quartal, vorauszahlung,
-                                            Liquiditaet::Vorauszahlungstermin(host.Project()));
+                                            Liquiditaet::Vorauszahlungsmonat(host.Kreis()).Datum());
         zins = Wuerfle(12);
         darueber = zins + Wuerfle(6);
         zinsImQuartal = Wuerfle(1);

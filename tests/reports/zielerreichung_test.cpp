@@ -157,6 +157,16 @@ TEST_F(ZielImKurzenJahr, HasTheMonthsOfThatYear) {
                     "100; ;10;Fertigung;0,87;260;225;;15;50;-70%;;30;6;;80;69;;150;150"));
 }
 
+TEST_F(ZielImKurzenJahr, IsNotMissedBeforeTheFirstMonth) {
+    Aendere(Zeile(600, TKostZeile::Kostenart), [](TKostArt& neu) { neu.SetErloes(true); });
+    Setze(10, 600, {50, 50}, Wertindex::Plan, 2023);
+    ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {2022, 12, 31}), 0);
+    const auto bericht = MakeRef<TKostKoAPrognoseReportDescr>(
+        host.Kreis(), Auswertung("600", "10", nullptr).Get(), PtDate(2023, 1, 31), 0);
+    ASSERT_EQ(bericht->Init(), 0);
+    EXPECT_THAT(Ziele(*bericht), ElementsAre("10 0 1 100 100 0"));
+}
+
 TEST_F(Ziel, MarksSingleMonthsOnRequest) {
     const auto bericht = Neu("200", "10");
     const auto zellen = [&] {

@@ -27,17 +27,14 @@ constexpr Detailzeile detailzeilen[] = {
     {Liquiditaetsart::ErhalteneTilgung, Detailplanart::Darlehen, Liquizeile::ErhalteneTilgungen},
 };
 
-// These kinds run on over all fiscal years, so any of them will do.
-Status LiesPlaene(std::vector<Ref<TKostDetailPlan>>& out, TKostKreis& kreis, std::int32_t alternative,
-                  std::initializer_list<Detailplanart> arten, const Tochter* tochter = nullptr) {
+// These kinds run on over all fiscal years, so any of them will do. The log names plans that can't be read.
+void LiesPlaene(std::vector<Ref<TKostDetailPlan>>& out, TKostKreis& kreis, std::int32_t alternative,
+                std::initializer_list<Detailplanart> arten, const Tochter* tochter = nullptr) {
     Ref<TKostWJ> wj;
-    if (!kreis.GetFirstWJ(wj.Out()).Ok()) return Status::Done;
+    if (!kreis.GetFirstWJ(wj.Out()).Ok()) return;
     std::function<bool(std::uint32_t)> nimm;
     if (tochter) nimm = [tochter](std::uint32_t kst) { return tochter->Nimmt(kst); };
-    Status read;
-    for (const Detailplanart art : arten)
-        read |= TKostDetailPlanMngr(*wj).GetAlle(out, art, alternative, nimm);
-    return read;
+    for (const Detailplanart art : arten) (void)TKostDetailPlanMngr(*wj).GetAlle(out, art, alternative, nimm);
 }
 
 bool DarfSehen(const TKostDetailPlan& plan) {
@@ -59,35 +56,30 @@ constexpr auto projekte = {Detailplanart::Kundenprojekt};
 } // namespace
 
 // Customers may pay for projects of either unit.
-Status Detailposten::LiesEigene(const Stand& stand) {
+void Detailposten::LiesEigene(const Stand& stand) {
     m_eigene.clear();
-    Status read =
-        LiesPlaene(m_eigene, m_kreis, stand.alternative, stand.mitDarlehen ? vermoegen : ohneEigeneDarlehen);
+    LiesPlaene(m_eigene, m_kreis, stand.alternative, stand.mitDarlehen ? vermoegen : ohneEigeneDarlehen);
     for (const std::int32_t nr : {0, 1})
-        read |= LiesPlaene(m_eigene, *m_kreis.GetProject()->GetKostKreis(nr), stand.alternative, projekte);
-    return read;
+        LiesPlaene(m_eigene, *m_kreis.GetProject()->GetKostKreis(nr), stand.alternative, projekte);
 }
 
-Status Detailposten::LiesToechter(std::int32_t alternative) {
+void Detailposten::LiesToechter(std::int32_t alternative) {
     m_fremde.clear();
-    Status read;
     for (const Tochter& tochter : m_toechter) {
         if (!tochter.projekt) continue;
         TKostProjectImp& projekt = *tochter.projekt;
-        read |= LiesPlaene(m_fremde, *projekt.GetKostKreis(projekt.IsLiquidVorschauKost2()), alternative,
-                           vermoegen, &tochter);
+        LiesPlaene(m_fremde, *projekt.GetKostKreis(projekt.IsLiquidVorschauKost2()), alternative, vermoegen,
+                   &tochter);
         for (const std::int32_t nr : {0, 1})
-            read |= LiesPlaene(m_fremde, *projekt.GetKostKreis(nr), alternative, projekte);
+            LiesPlaene(m_fremde, *projekt.GetKostKreis(nr), alternative, projekte);
     }
-    return read;
 }
 
-Status Detailposten::Lies(std::int32_t alternative, const Zeitraum& zeitraum) {
+void Detailposten::Lies(std::int32_t alternative, const Zeitraum& zeitraum) {
     const Stand stand{alternative, !m_kreis.GetProject()->IsTresoVia(),
                       m_kreis.GetMandantBase()->Changes<KostDetailplanung>()};
-    Status read;
-    if (!m_stand || m_stand->alternative != alternative) read |= LiesToechter(alternative);
-    if (m_stand != stand) read |= LiesEigene(stand);
+    if (!m_stand || m_stand->alternative != alternative) LiesToechter(alternative);
+    if (m_stand != stand) LiesEigene(stand);
     m_stand = stand;
 
     m_posten.clear();
@@ -110,7 +102,6 @@ Status Detailposten::Lies(std::int32_t alternative, const Zeitraum& zeitraum) {
                 });
         }
     }
-    return read;
 }
 
 const std::vector<TKostDetailItemInfo>& Detailposten::Posten(Liquiditaetsart art, TMonatJahr monat) const {

@@ -20,7 +20,7 @@ public:
         , m_toechter(toechter) {}
 
     // Reads the plans, unless nobody changed them; those of subsidiaries once for an alternative.
-    Status Lies(std::int32_t alternative, const Zeitraum& zeitraum);
+    void Lies(std::int32_t alternative, const Zeitraum& zeitraum);
 
     // Empty for lines that have none.
     const std::vector<TKostDetailItemInfo>& Posten(Liquiditaetsart art, TMonatJahr monat) const;
@@ -45,8 +45,8 @@ private:
         bool operator==(const Stand&) const = default;
     };
 
-    Status LiesEigene(const Stand& stand);
-    Status LiesToechter(std::int32_t alternative);
+    void LiesEigene(const Stand& stand);
+    void LiesToechter(std::int32_t alternative);
 
     TKostKreis& m_kreis;
     const std::vector<Tochter>& m_toechter;

@@ -58,7 +58,9 @@ Status Addiere(Liquiditaetskennzahlen& out, TKostKreis& kreis, std::uint32_t man
         TIdentifikation zelle;
         zelle.SetKennzahl(kreis.GetProject()->IsCompact() ? 4 : 3, kennzahl->nummer);
         double wert = 0;
-        if (daten->GetWert(zelle, frage, wert).Ok()) {
+        const Status gelesen = daten->GetWert(zelle, frage, wert);
+        kennzahl->angelegt |= gelesen.Ok() || gelesen == TDataInterface::NichtsDa;
+        if (gelesen.Ok()) {
             kennzahl->wert += wert;
             kennzahl->vorhanden = true;
             if (kennzahl->name.IsEmpty())

@@ -9,13 +9,6 @@ inline namespace zerna {
 
 using liquidity::Zeitraum;
 
-PtDate Liquiditaet::Vorauszahlungstermin(TKostProjectImp& projekt) {
-    constexpr std::uint8_t februar = 2;
-    PtDate prognose(0);
-    (void)projekt.GetPrognoseDatum(prognose);
-    return PtDate(prognose.m_sJahr + (prognose.m_bMonat >= februar), februar, 1);
-}
-
 Liquiditaet::Liquiditaet(TKostKreis& kreis, const Liquiditaetsoptionen& optionen)
     : m_rechnung(std::make_unique<Rechnung>(kreis, optionen)) {}
 Liquiditaet::~Liquiditaet() = default;
@@ -42,6 +35,13 @@ const std::vector<Liquiditaetszeile>& Liquiditaet::Zeilen() const {
 }
 const Liquiditaetskennzahlen& Liquiditaet::Kennzahlen() const {
     return m_rechnung->Kennzahlen();
+}
+TMonatJahr Liquiditaet::Vorauszahlungsmonat(const TKostKreis& kreis) {
+    PtDate prognose(0);
+    (void)kreis.GetProject()->GetPrognoseDatum(prognose);
+    TMonatJahr monat = liquidity::Verschoben(TMonatJahr(prognose), 1);
+    while (liquidity::Kalendermonat(monat) != 1) monat += 1;
+    return monat;
 }
 TWuerfel* Liquiditaet::Wuerfel() const {
     return m_rechnung->wuerfel.Get();

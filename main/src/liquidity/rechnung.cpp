@@ -4,6 +4,7 @@
 #include "liquidity/liquiditaetszeilen.h"
 #include "project/progress.h"
 #include "rows/zeilenverwaltung.h"
+#include "utilbox/failedread.h"
 #include "utilbox/messagequeue.h"
 
 #include <algorithm>
@@ -79,16 +80,14 @@ Status Liquiditaet::Rechnung::Rechne() {
     const bool eingegeben = m_eingegeben.first == monate.von;
     anfangsbestand =
         eingegeben ? m_eingegeben.second * optionen.kurs : Kontostand(Verschoben(monate.von, -1));
-    Status gelesen =
-        m_details->Lies(m_alternative, {Verschoben(monate.von, -Steuertermine::LetzterNach), monate.bis});
+    m_details->Lies(m_alternative, {Verschoben(monate.von, -Steuertermine::LetzterNach), monate.bis});
     LiesEigene();
     LiesZeilen();
     RechneSaison();
     VerteileBestaende();
     LegeZeilen();
     RechneSalden();
-    gelesen |= m_leser->Gelesen();
-    return gelesen;
+    return FailedRead::Get();
 }
 
 // It begins behind the forecast date, or with the fiscal year of that.
@@ -104,7 +103,8 @@ Status Liquiditaet::Rechnung::FindeMonate() {
     monate.bis = std::min(Verschoben(monate.von, optionen.monate - 1), m_leser->Jahre().bis);
     if (monate.Monate() && m_leser->Jahre().Hat(monate.von)) return Status::Done;
     monate = {};
-    GetMessageQueue().Error() << "Für die Monate nach dem Prognosedatum gibt es kein Wirtschaftsjahr.";
+    GetMessageQueue().Error() << "Für die Monate nach dem Prognosedatum gibt es kein Wirtschaftsjahr. "
+                                 "Legen Sie zuerst das nächste an.";
     return Status::Failed;
 }
 
@@ -145,10 +145,9 @@ void Liquiditaet::Rechnung::LiesEinstellungen() {
     (void)projekt.GetUebernahmeZins(an, ziel.kst, ziel.zeile);
     m_zinsziel = an ? PruefeZinsziel(ziel, false) : Zinsziel();
 
-    (void)projekt.GetUStRechnung(dauerfrist, quartal, m_vorauszahlung, Vorauszahlungstermin(projekt));
+    m_vorauszahlungsmonat = Vorauszahlungsmonat(kreis);
+    (void)projekt.GetUStRechnung(dauerfrist, quartal, m_vorauszahlung, m_vorauszahlungsmonat.Datum());
     m_steuertermine = {quartal != 0, dauerfrist != 0};
-    m_vorauszahlungsmonat = monate.von;
-    while (Kalendermonat(m_vorauszahlungsmonat) != 1) m_vorauszahlungsmonat += 1;
 
     constexpr std::int32_t imFolgemonat = 1, imFolgequartal = 3;
     std::int32_t steuerart = 0;
@@ -250,9 +249,9 @@ const Liquiditaetskennzahlen& Liquiditaet::Rechnung::Kennzahlen(TMonatJahr monat
         return bekannte->second;
     if (!wuerfel) wuerfel = MakeRef<TWuerfel>();
     Liquiditaetskennzahlen& kennzahlen = m_kennzahlen[monat];
-    const Status gelesen = SetKennzahlen(kennzahlen, kreis, monat.Datum(), *wuerfel);
+    (void)SetKennzahlen(kennzahlen, kreis, monat.Datum(), *wuerfel);
     const bool ersteFrage = m_kennzahlen.size() == 1;
-    if (!gelesen.Ok() && ersteFrage && wuerfel->GetFirstBereich())
+    if (ersteFrage && wuerfel->GetFirstBereich() && !kennzahlen.SindAngelegt())
         GetMessageQueue().Error()
             << "Startsaldo, Forderungs- und Verbindlichkeitssaldo werden über die Datawarehouse-Kennzahlen "
                "3000, 3001 und 3002 ermittelt. Diese Kennzahlen sind noch nicht vollständig angelegt. Sie "
@@ -286,9 +285,10 @@ Monatsanteile Liquiditaet::Rechnung::Zahlungsverteilung(const Liquiditaetskennza
     (void)projekt.GetIstVerteilung(art, anteile.data(), m_alternative);
     if (IsNull(bestand.wert)) return anteile;
     if (std::ranges::all_of(anteile, [](double each) { return IsNull(each); }))
-        GetMessageQueue().Error() << "Für " << bestand.name
-                                  << " ist keine Zahlungsverteilung gespeichert. Der Bestand fehlt in der "
-                                     "Liquiditätsvorschau.";
+        GetMessageQueue().Warn() << "Für " << bestand.name
+                                 << " ist keine Zahlungsverteilung gespeichert. Der Bestand fehlt in der "
+                                    "Liquiditätsvorschau, bis Sie eine eingeben oder die "
+                                    "Zahlungsstatistik des Rechnungswesens übernehmen.";
     if (!projekt.IsUeberlagerung(art)) return anteile;
     const bool saison = art == forderungen && projekt.IsUseSaisonKurve();
     const bool hatVorjahr = m_leser->Jahre().Hat(Verschoben(monate.von, -12));

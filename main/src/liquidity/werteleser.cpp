@@ -57,18 +57,16 @@ Werteleser::Ort Werteleser::OrtOf(std::int32_t wertart, TMonatJahr monat) const 
     return {jahr, wertart, jahr ? monat - jahr->monate.von : 0};
 }
 
-void Werteleser::Addiere(Monatsreihe& out, const Frage& frage, const Zeitraum& zeitraum, double mal) {
-    constexpr std::int32_t nichtSummierbar = -2;
+void Werteleser::Addiere(Monatsreihe& out, const Frage& frage, const Zeitraum& zeitraum, double mal) const {
     Ort letzter;
     Ref<TKostErgebnis> ergebnis;
     zeitraum.JeMonat([&](TMonatJahr monat) {
         const Ort ort = OrtOf(frage.wertart, monat);
         if (!ort.jahr) return;
         if (ort.jahr != letzter.jahr || ort.wertart != letzter.wertart) {
-            const Status gefragt = ort.jahr->wj->GetWerteContent()->GetErgebnisWerte(
+            (void)ort.jahr->wj->GetWerteContent()->GetErgebnisWerte(
                 ergebnis.Out(), frage.zeile, frage.kst,
                 {.alternative = frage.alternative, .wertart = ort.wertart});
-            if (gefragt < 0 && gefragt != nichtSummierbar) m_gelesen |= gefragt;
             letzter = ort;
         }
         if (ergebnis && ergebnis->HasWerte())

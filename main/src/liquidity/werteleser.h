@@ -32,12 +32,10 @@ public:
     Zeitraum JahrOf(TMonatJahr monat) const;
 
     // Adds the months of a period, so many times.
-    void Addiere(Monatsreihe& out, const Frage& frage, const Zeitraum& zeitraum, double mal = 1);
+    void Addiere(Monatsreihe& out, const Frage& frage, const Zeitraum& zeitraum, double mal = 1) const;
     // A month of several cost centres.
     std::vector<double> JeStelle(const Frage& frage, std::span<const std::uint32_t> stellen,
                                  TMonatJahr monat) const;
-    // The first question that could not be answered.
-    Status Gelesen() const { return m_gelesen; }
 
 private:
     struct Jahr {
@@ -56,7 +54,6 @@ private:
 
     std::vector<Jahr> m_jahre;
     TMonatJahr m_prognose; // the forecast date
-    Status m_gelesen;
 };
 
 } // namespace liquidity

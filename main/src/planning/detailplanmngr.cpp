@@ -152,8 +152,12 @@ Status TKostDetailPlanMngr::GetAlle(std::vector<Ref<TKostDetailPlan>>& out, Deta
             (nimm && !nimm(info.kst)))
             continue;
         Ref<TKostDetailPlan> plan;
-        read |= GetDetailPlanFromInfo(plan.Out(), info, alternative, false, Leser::Lauf);
+        const Status gelesen = GetDetailPlanFromInfo(plan.Out(), info, alternative, false, Leser::Lauf);
         if (plan) out.push_back(plan);
+        if (!gelesen.Ok())
+            GetMessageQueue().Error() << "Die " << MerkmaleOf(art).name << " KSt " << info.kst
+                                      << " Kostenart " << info.zeile << " kann nicht gelesen werden.";
+        read |= gelesen;
     }
     return read;
 }

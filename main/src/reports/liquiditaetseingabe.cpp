@@ -41,16 +41,14 @@ template<class T, class F> Status Hole(T*& out, F frage) {
 // --- settings
 
 Status TKostLiquidReportDescr::SetUStRechnung(bool dauerfrist, bool quartal, double vorauszahlung) {
-    TKostProjectImp& projekt = *m_kreis.GetProject();
-    return projekt.SetUStRechnung(dauerfrist, quartal, vorauszahlung,
-                                  Liquiditaet::Vorauszahlungstermin(projekt));
+    return m_kreis.GetProject()->SetUStRechnung(dauerfrist, quartal, vorauszahlung,
+                                                Liquiditaet::Vorauszahlungsmonat(m_kreis).Datum());
 }
 
 void TKostLiquidReportDescr::GetUStRechnung(bool& dauerfrist, bool& quartal, double& vorauszahlung) const {
     std::int32_t spaeter = 0, jeQuartal = 0;
-    TKostProjectImp& projekt = *m_kreis.GetProject();
-    (void)projekt.GetUStRechnung(spaeter, jeQuartal, vorauszahlung,
-                                 Liquiditaet::Vorauszahlungstermin(projekt));
+    (void)m_kreis.GetProject()->GetUStRechnung(spaeter, jeQuartal, vorauszahlung,
+                                               Liquiditaet::Vorauszahlungsmonat(m_kreis).Datum());
     dauerfrist = spaeter != 0;
     quartal = jeQuartal != 0;
 }

@@ -74,10 +74,12 @@ void TKostKoAPrognoseReportDescr::MakeSpalten() {
 
 Status TKostKoAPrognoseReportDescr::BaueSpalten() {
     m_pruefspalten.clear();
+    const bool hatIstmonate = Prognosejahr(m_kreis).istmonate > 0;
     for (std::size_t i = 0; i < m_spalten.size(); ++i) {
         sSpalte spalte = m_spalten[i].bereit->spalte;
         std::int32_t& wertart = spalte.op[0].wertart;
-        const bool geprueft = IsVomJahr(spalte) || (m_mitMonaten && wertart == Wertart::Ist);
+        const bool geprueft =
+            wertart == Wertart::Ist ? hatIstmonate && (IsVomJahr(spalte) || m_mitMonaten) : IsVomJahr(spalte);
         if (spalte.art != ArtWert || wertart == Wertart::Plan || !geprueft) continue;
         wertart = Wertart::Plan;
         m_pruefspalten.push_back({i, Bereite(spalte)->frage[0]});
