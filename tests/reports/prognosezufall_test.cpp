@@ -354,6 +354,18 @@ TEST_P(Prognosezufall, GivesTheTargetsThatAreReached) {
             }
             ASSERT_EQ(zeile->Zellen().size(), zellen.size());
             for (std::size_t i = 1; i < zellen.size(); ++i) Vergleiche(*zeile, i, zellen[i]);
+            if (zeile->zeile != 1 && zeile->zeile != Umgekehrt) continue;
+            // Costs above the plan and revenue below it, from 2 and from 8 percent on.
+            const auto marke = [&](double wert, double geplant) {
+                const double schlechter = Prozent(wert, geplant) * (zeile->zeile == 1 ? 1 : -1);
+                return schlechter < 2 || std::abs(wert - geplant) < 100 ? 0u : schlechter < 8 ? 1u : 2u;
+            };
+            const auto gezeigt = [&](std::size_t spalte) {
+                return static_cast<std::uint32_t>(zeile->Zellen()[spalte].status) >> 30;
+            };
+            EXPECT_EQ(gezeigt(0), marke(prognose, plan));
+            EXPECT_EQ(gezeigt(2), marke(prognose, plan));
+            EXPECT_EQ(gezeigt(quartale ? 4 : 3), marke(ist, summe(Wertart::Plan, 0, m_istmonate - 1)));
         }
     }
 }
