@@ -88,11 +88,11 @@ protected:
     }
 
     // Whole percentages of what is open, by the age of its parts.
-    Anteile Abfluss(std::int32_t art, TMonatJahr beginn) {
+    Anteile Abfluss(std::int32_t art, TMonatJahr beginn, bool mitSaison = true) {
         const Verteilung& verteilung = verteilungen[art];
         if (!verteilung.ueberlagert) return verteilung.anteile;
         Anteile gewichte{1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1};
-        if (art == 1 && saison && HatJahr(Nach(beginn, -12))) {
+        if (mitSaison && art == 1 && saison && HatJahr(Nach(beginn, -12))) {
             for (std::int32_t alter = 0; alter < 12; ++alter) {
                 double erloese = 0;
                 for (const Reihe& reihe : zeilen)
@@ -110,7 +110,7 @@ protected:
                 offen[spaet - alter] += verteilung.anteile[spaet] * gewichte[alter];
         }
         for (const double teil : offen) summe += teil;
-        if (summe == 0) return offen;
+        if (summe == 0) return mitSaison ? Abfluss(art, beginn, false) : offen;
         double fehlt = gezahlt;
         for (double& teil : offen) fehlt -= teil = std::round(teil * gezahlt / summe);
         // Receipts are rather late, payments early.

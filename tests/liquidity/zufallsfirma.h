@@ -58,7 +58,7 @@ protected:
         , zufall(static_cast<std::uint32_t>(GetParam())) {
         for (const Ref<TKostWJ>& wj : host.Kreis().AlleWJ())
             jahre.emplace_back(TMonatJahr(wj->GetBeginn()), TMonatJahr(wj->GetEnde()));
-        prognose = Nach({2024, 1}, Wuerfle(7));
+        prognose = Nach(jahre.front().first, Wuerfle(jahre.back().second - jahre.front().first - 1));
         EXPECT_EQ(host.Project().SetPrognoseDatum(2, TMonatJahr::LetzterTag(prognose.Datum())), 0);
         EXPECT_EQ(host.Project().CreateSimulation({}, 1), 0);
         if (Wuerfle(2) == 0) {
