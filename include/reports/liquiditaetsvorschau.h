@@ -88,6 +88,7 @@ public:
     // The credit lines of the user count for the limit where they raise it, else for the balance.
     double GetKreditLimit(std::int32_t monat) const;
     double GetLiqSaldo(std::int32_t monat) const;
+    // What is missing, below 0.
     double GetFinanzLuecke(std::int32_t monat) const;
     double GetForderungen() const { return Bestaende(true); }
     double GetVerbindlichkeiten() const { return Bestaende(false); }

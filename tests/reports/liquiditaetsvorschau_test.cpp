@@ -76,6 +76,7 @@ TEST_F(Liquiditaetsbericht, ShowsTheLinesOfThePreview) {
             "Summe Invest./Finanz. 0 0 0", "Liquiditätsergebnis III -1200 200 200", "Summe Sonstige 0 0 0",
             "Liquiditätsergebnis IV -1200 200 200", "Liquiditätssaldo -1100 -900 -700",
             "Kreditlimit 500 500 500", "Finanzierungslücke 600 400 200", "Darlehenssaldo 0 0 0"));
+    EXPECT_EQ(bericht.GetFinanzLuecke(0), -600);
     EXPECT_EQ(Kopf(bericht, 2, 0) + " " + Kopf(bericht, 3, 0), "März 2024");
     PtString titel;
     ASSERT_EQ(bericht.GetUeberschrift1(titel), 0);

@@ -205,7 +205,7 @@ double TKostLiquidReportDescr::GetLiqSaldo(std::int32_t monat) const {
 }
 
 double TKostLiquidReportDescr::GetFinanzLuecke(std::int32_t monat) const {
-    return m_vorschau.Wert(Art::Finanzierungsluecke, MonatAt(monat));
+    return 0 - m_vorschau.Wert(Art::Finanzierungsluecke, MonatAt(monat));
 }
 
 // --- what amounts are made of

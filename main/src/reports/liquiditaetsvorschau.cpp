@@ -219,7 +219,7 @@ void TKostLiquidReportDescr::RefreshGraphicList(TGraphList& liste, GraphTypeInfo
     for (std::int32_t monat = 0; monat < AnzahlWertspalten(); ++monat) {
         const double saldo = GetLiqSaldo(monat);
         std::array<double, 3> werte{saldo};
-        if (saldo <= 0) werte = {0, std::max(saldo, -GetKreditLimit(monat)), -GetFinanzLuecke(monat)};
+        if (saldo <= 0) werte = {0, std::max(saldo, -GetKreditLimit(monat)), GetFinanzLuecke(monat)};
         for (std::int32_t serie = 0; serie < std::ssize(werte); ++serie)
             liste.SetValue(monat, werte[static_cast<std::size_t>(serie)],
                            m_spalten[static_cast<std::size_t>(monat)].grafik, serie);
