@@ -29,13 +29,14 @@ void Export(const Arguments& arguments) {
     TKostKreis& unit = installation.Unit();
     const std::int32_t alternative = installation.Alternative("alternative");
     std::vector<KostDPlanInfo> plans = Manager(unit).GetPlaene();
-    std::erase_if(plans, [&](const KostDPlanInfo& plan) {
-        return !plan.Hat(alternative) || !IsVisible(unit, plan.kst);
-    });
+    std::erase_if(plans, [&](const KostDPlanInfo& plan) { return !plan.Hat(alternative); });
+    const std::size_t hidden =
+        std::erase_if(plans, [&](const KostDPlanInfo& plan) { return !IsVisible(unit, plan.kst); });
     const Path folder = arguments[1] + "/";
     Require(TFileSystemTool::MakePath(folder), "the folder can't be made");
     Require(Manager(unit).Export(folder, plans, alternative), "not all detail plans were written");
     Tell("Detail plans written to " + arguments[1] + ": " + PtString(plans.size()));
+    if (hidden) Tell("Left out, of cost centres that you may not see: " + PtString(hidden));
 }
 
 } // namespace

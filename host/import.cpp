@@ -15,6 +15,7 @@
 #include "project/kostwj.h"
 #include "utilbox/filesystemtool.h"
 #include "utilbox/strmfmt.h"
+#include "utilbox/textlist.h"
 
 #include <algorithm>
 #include <array>
@@ -58,6 +59,16 @@ void CheckFormat(const PtString& file, const PtString& section) {
     }
 }
 
+// What is in no column of the file would be left out without a word.
+void CheckColumns(const Buchungsformat& format, const PtString& file, const PtString& section) {
+    if (format.ohneSpalte.empty()) return;
+    PtString names;
+    for (const Importfeld each : format.ohneSpalte)
+        AddPart(names, GetDataEntry(static_cast<std::int32_t>(each)), ", ");
+    throw Failure{file + ", section \"" + section + "\": " + names +
+                  " has a column that lies behind MaxPos or holds something else, too"};
+}
+
 // The fiscal year of amounts is not to be guessed.
 bool NeedsDate(const Buchungsformat& format) {
     return format.Enthaelt(Importfeld::Betrag) && !format.Enthaelt(Importfeld::DatumBuch) &&
@@ -97,6 +108,7 @@ void ImportPostings(Installation& installation, const Arguments& arguments) {
     CheckFormat(arguments.Text("format"), section);
     Buchungsformat format;
     (void)ReadFormatDescription(formats, section, format, false);
+    CheckColumns(format, arguments.Text("format"), section);
     if (arguments.Has("plan") && !format.IsPlan())
         throw UsageError{"section \"" + section +
                          "\" describes postings, which no plan takes; plan values "

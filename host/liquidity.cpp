@@ -6,6 +6,7 @@
 #include "project/kostkreis.h"
 #include "reports/liquiditaetsvorschau.h"
 #include "utilbox/strmfmt.h"
+#include "utilbox/textlist.h"
 
 namespace {
 
@@ -80,18 +81,22 @@ void SetVat(const Arguments& arguments, TKostLiquidReportDescr& preview) {
     Store(preview.SetUStRechnung(settlement.extended, settlement.quarterly, prepayment));
 }
 
-// Of customers, and of the company itself.
+// Who has no invoices keeps what was stored for him.
 void TakePaymentStatistics(TKostLiquidReportDescr& preview) {
-    for (const std::int32_t open : {0, 1}) {
+    PtString missing;
+    for (const auto& [open, who] : {std::pair(0, "customers"), std::pair(1, "the company")}) {
         TKostLiquidReportDescr::Anteile paid{}, before{};
-        Require(preview.BerechneZahlungsStatistik(open, 0, paid),
-                "the accounting has no invoices that were paid");
+        if (!preview.BerechneZahlungsStatistik(open, 0, paid).Ok()) {
+            AddPart(missing, who, " or ");
+            continue;
+        }
         (void)preview.GetIstVerteilung(open, before, 0);
         if (paid != before)
             Require(preview.StoreIstVerteilung(open, paid, preview.IsForderung(open),
                                                preview.IsUeberlagerung(open), 0),
                     notStored);
     }
+    if (!missing.IsEmpty()) throw Failure{"the accounting has no invoices that " + missing + " paid"};
 }
 
 void Show(const TKostKreis& unit, const TKostLiquidReportDescr& preview) {
@@ -99,9 +104,9 @@ void Show(const TKostKreis& unit, const TKostLiquidReportDescr& preview) {
     TMonatJahr month(FirstMonth(preview));
     const auto name = [](TMonatJahr of) { return StrmFmt(of.Datum(), 5).Text(); };
     settings.Add({"Opening balance", name(month), AmountText(preview.GetKontoKorrent())});
-    for (std::int32_t i = 0; i < preview.AnzahlWertspalten(); ++i, month += 1) {
+    for (std::int32_t i = 1; i <= preview.AnzahlWertspalten(); ++i, month += 1) {
         const double limit = preview.GetKreditLimit(i);
-        if (i == 0 || limit != preview.GetKreditLimit(i - 1))
+        if (i == 1 || limit != preview.GetKreditLimit(i - 1))
             settings.Add({"Credit limit", name(month), AmountText(limit)});
     }
     double within = 0, beyond = 0, prepayment = 0;

@@ -450,6 +450,23 @@ void CheckLines(const Grid& grid, TKostKreis& unit, std::uint32_t compared) {
     throw Failure{"the report has no lines; see \"zerna-host import --help\""};
 }
 
+// Those of single kinds of reports.
+void AddSettings(QZXMLItem& settings, const Arguments& arguments, TKostKreis& unit, std::int32_t kind) {
+    // By itself it would show a single cost centre.
+    if (kind == Abweichungsanalyse && !arguments.Has("definition") && !arguments.Has("cost-centre"))
+        settings.AddItem("auswertungsnummer", FirstDefinition(unit));
+    // All lines, and forecasts of areas that are what their cost centres come to, as in other reports.
+    if (MerkmaleOf(kind).eineReihe) {
+        settings.AddItem("trend", "1");
+        settings.AddItem("prognoseisoliert", "0");
+    }
+    if (kind == Liquiditaetsvorschau) {
+        settings.AddItem("auswertungsmonate", Periods(arguments, kind, 12));
+        for (const char* const sum : {"sumplanein", "sumplanaus"})
+            settings.AddItem(sum, arguments.Has("details"));
+    }
+}
+
 void Report(const Arguments& arguments) {
     Installation installation(arguments);
     TKostKreis& unit = installation.Unit();
@@ -467,19 +484,7 @@ void Report(const Arguments& arguments) {
     QZXMLTree file;
     const std::int32_t alternative = installation.Alternative("alternative");
     QZXMLItem& settings = Describe(file, arguments, date, alternative);
-    // By itself it would show a single cost centre.
-    if (kind == Abweichungsanalyse && !arguments.Has("definition") && !arguments.Has("cost-centre"))
-        settings.AddItem("auswertungsnummer", FirstDefinition(unit));
-    // All lines, and forecasts of areas that are what their cost centres come to, as in other reports.
-    if (MerkmaleOf(kind).eineReihe) {
-        settings.AddItem("trend", "1");
-        settings.AddItem("prognoseisoliert", "0");
-    }
-    if (kind == Liquiditaetsvorschau) {
-        settings.AddItem("auswertungsmonate", Periods(arguments, kind, 12));
-        for (const char* const sum : {"sumplanein", "sumplanaus"})
-            settings.AddItem(sum, arguments.Has("details"));
-    }
+    AddSettings(settings, arguments, unit, kind);
     if (arguments.Has("dealer")) return WriteDealerFile(unit, date, settings, arguments.Text("dealer"));
     if (arguments.Has("categories")) ChooseCategories(arguments.Text("categories"), unit, settings);
     TKostAdHocInfo choices;

@@ -28,6 +28,11 @@ struct ZERNA_API Liquiditaetskennzahlen {
     // Receivables, payables, and what else is open.
     std::array<Liquiditaetskennzahl, 7> bestaende{{{3001}, {3002}, {3005}, {3006}, {3007}, {3008}, {3009}}};
 
+    // Under which number the project keeps how one of them is paid: there payables come first.
+    static constexpr std::int32_t Verteilungsart(std::int32_t bestand) {
+        return bestand == 0 ? 1 : bestand == 1 ? 0 : bestand;
+    }
+
     std::vector<Liquiditaetskennzahl*> Alle();
     // The accounting knows all that it has to have.
     bool SindAngelegt() const {

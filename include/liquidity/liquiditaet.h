@@ -74,6 +74,7 @@ struct Liquiditaetszeile {
     std::vector<double> monate; // unrounded
     bool umkehr = false;        // it counts with the opposite sign
     bool eingabe = false;       // users enter its values
+    PtString name = {};         // from the user or the accounting; others are called by their number
 };
 
 // A part of an amount.
@@ -127,6 +128,10 @@ public:
     const std::vector<TKostDetailItemInfo>& Einzelposten(Liquiditaetsart art, TMonatJahr monat) const;
     // The credit limit with the lines that raise or lower it.
     double Kreditrahmen(TMonatJahr monat) const;
+    // ... and what these lines come to, also in the two months before the preview.
+    double Zusatzkredit(TMonatJahr monat) const;
+    // Of the current account at the end of a month that has happened.
+    double Kontostand(TMonatJahr monat);
     // What the financial accounting had at the beginning.
     const Liquiditaetskennzahlen& Kennzahlen() const;
     // That accounting, which names the positions of the balance sheet; null before it was asked.

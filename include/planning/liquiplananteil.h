@@ -40,10 +40,10 @@ public:
 struct Liquizeile {
     enum : std::uint32_t {
         Investitionen = 100'000'031,
-        Darlehen = 100'000'032, // taken up
-        Tilgungen = 100'000'033,
+        Darlehensaufnahme = 100'000'032,
+        Tilgung = 100'000'033,
         GewaehrteDarlehen = 100'000'090,
-        ErhalteneTilgungen = 100'000'100,
+        ErhalteneTilgung = 100'000'100,
         Anzahlungen = 100'000'110, // of customers
     };
 };

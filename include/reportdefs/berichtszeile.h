@@ -22,12 +22,14 @@ public:
         enum Status : std::int32_t { Prozent = 0x2, OhneWert = 0x4, NichtBerechenbar = 0xC };
 
         // Above the status: what its report marks the cell with, see GetColorSpalte.
-        static constexpr std::uint32_t Farbe = 0xFF000000;
+        static constexpr std::uint32_t Farbe = 0xFF000000, Rot = 0x80000000, Gelb = 0x40000000,
+                                       Grau = 0x20000000;
 
         double wert = 0;
         std::int32_t status = OhneWert;
         std::int32_t kommentar = 0; // 1 with one. No bool: two whole words are copied faster
 
+        void Faerbe(std::uint32_t farbe) { status |= static_cast<std::int32_t>(farbe); }
         bool HasWert() const { return !(status & OhneWert); }
         bool IsNichtBerechenbar() const { return (status & NichtBerechenbar) == NichtBerechenbar; }
         // What can't be computed is not nothing.

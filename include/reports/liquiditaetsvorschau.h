@@ -23,6 +23,7 @@ public:
 
     // --- what it shows, for the next Init
 
+    // At first as many months as the unit is preset to.
     void SetAnzahlWertSpalten(std::int32_t monate) { m_optionen.monate = monate; }
     // How the months to come are taken, as a Wertart. They begin behind the forecast date, or with its year.
     void SetPrognose(std::int32_t wertart, bool abJahresbeginn) {
@@ -55,7 +56,11 @@ public:
     Status GetIstVerteilung(std::int32_t bestand, Anteile& anteile, std::int32_t alternative) const;
     Status StoreIstVerteilung(std::int32_t bestand, const Anteile& anteile, bool forderung,
                               bool ueberlagerung, std::int32_t alternative);
+    // Whether another balance is a receivable or a payable, and whether one is spread by how old it may be.
+    // Failed where nothing changes.
+    Status SetForderung(std::int32_t bestand, bool an);
     bool IsForderung(std::int32_t bestand) const;
+    Status SetUeberlagerung(std::int32_t bestand, bool an);
     bool IsUeberlagerung(std::int32_t bestand) const;
     // As the invoices of the accounting tell, see Zahlungsauswahl.
     Status BerechneZahlungsStatistik(std::int32_t bestand, std::int32_t weitereJahre, Anteile& anteile) const;
@@ -85,10 +90,16 @@ public:
     double GetKontoKorrent() const { return m_vorschau.Anfangsbestand(); }
     // The accounting tells it, so what is entered in its place counts for this preview alone.
     bool IsKontoKorrentGebucht() const;
-    // The credit lines of the user count for the limit where they raise it, else for the balance.
+    // At the end of the month before the last one that has happened.
+    double GetKontoKorrentVormonat() { return m_vorschau.Kontostand(MonatAt(-2)); }
+    // What the credit lines of the user come to in the last month that has happened, or so many before it.
+    double GetZusatzKreditLimit(std::int32_t davor) const {
+        return m_vorschau.Zusatzkredit(MonatAt(-1 - davor));
+    }
+    // Here the first month is 1. The credit lines of the user count for the limit where they raise it, else
+    // for the balance. A gap is below 0.
     double GetKreditLimit(std::int32_t monat) const;
     double GetLiqSaldo(std::int32_t monat) const;
-    // What is missing, below 0.
     double GetFinanzLuecke(std::int32_t monat) const;
     double GetForderungen() const { return Bestaende(true); }
     double GetVerbindlichkeiten() const { return Bestaende(false); }
@@ -173,7 +184,7 @@ private:
     // After a change, which it answers.
     Status Erneuere(Status geaendert);
     void SetTitel();
-    void AddLinie(const Liquiditaetszeile& linie, const PtString& name);
+    void AddLinie(const Liquiditaetszeile& linie);
     PtString NameOf(const Liquiditaetszeile& linie) const;
     TMonatJahr MonatAt(std::int32_t spalte) const;
     // Null for a line that there is not.

@@ -41,7 +41,8 @@ protected:
     struct Feld {
         std::uint16_t art = ArtLeer;
         Spalte was;
-        Spalte mit; // what a difference is to
+        Spalte mit = {}; // what a difference is to
+        bool betont = false;
     };
 
     TPrognosezeilenReportDescr(TKostKreis& kreis, TKostAuswertung* auswertung, const PtDate& datum,
@@ -55,6 +56,8 @@ protected:
     virtual std::optional<Spalte> Wert(std::int32_t wertart, std::uint16_t zeitraum,
                                        std::size_t wertspalte) const = 0;
     virtual Feld MakeFeld(const Linie& linie, std::size_t wertspalte) const;
+    // What the whole year comes to, which documents show grey.
+    virtual bool IsBetont(const Linie& linie, std::size_t wertspalte) const = 0;
     // Charts show it.
     virtual bool IsInGrafik(const Linie& linie) const = 0;
     // Out of sight. Documents, where nothing can be brought back, don't have it.
@@ -125,8 +128,9 @@ public:
     // For the next Init.
     void SetGrafikmodus(bool an, Grafikmodus modus);
     bool HatBreitesBild() const override { return !IsGrafikmodus(Jahreserwartungen); }
-    // Takes the lines of the trend out of sight, or shows them again, at once.
-    void SetHideTrend(bool verbergen);
+    // Takes the lines of the trend out of sight, or shows them again, at once. Answers whether they were
+    // hidden before.
+    bool SetHideTrend(bool verbergen);
 
     Status FillReportByXML(const QZXMLItem* wunsch) override;
 
@@ -135,6 +139,7 @@ private:
     void Benenne(std::size_t wertspalte, Wertspalte& spalte) override;
     std::optional<Spalte> Wert(std::int32_t wertart, std::uint16_t zeitraum,
                                std::size_t wertspalte) const override;
+    bool IsBetont(const Linie& linie, std::size_t wertspalte) const override;
     bool IsInGrafik(const Linie& linie) const override;
     std::vector<ChartSerie> Serien() const override;
     bool IsVerborgen(const Linie& linie) const override;
@@ -161,6 +166,7 @@ private:
     std::optional<Spalte> Wert(std::int32_t wertart, std::uint16_t zeitraum,
                                std::size_t wertspalte) const override;
     Feld MakeFeld(const Linie& linie, std::size_t wertspalte) const override;
+    bool IsBetont(const Linie& linie, std::size_t wertspalte) const override;
     bool IsInGrafik(const Linie& linie) const override;
     std::vector<ChartSerie> Serien() const override;
 

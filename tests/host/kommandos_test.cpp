@@ -226,6 +226,10 @@ TEST_F(Kommandos, ImportPostingsAndTellWhichWereRefused) {
         {R"(sed s/Betrag12=YES/Betrag12=YES\\nIst=yes/ formats.ini >wrong.ini
             "$host" import postings plan.csv --format wrong.ini --section Plan --date 01.2025 --data .)",
          1, "\"Ist=yes\" needs a number, or YES or NO in capitals"},
+        {R"(printf '[Plan]\nMaxPos=3\nKostenart=1\nKostenstelle=3\nBetrag=3\nBetrag12=YES\n' >wrong.ini
+            "$host" import postings plan.csv --format wrong.ini --section Plan --date 01.2025 --data .)",
+         1,
+         "section \"Plan\": Kostenstelle has a column that lies behind MaxPos or holds something else, too"},
         {R"(printf 'h\n05.03.2029;4000;100;5\n' >late.csv
             "$host" import postings late.csv --format formats.ini --section Journal --data .)",
          1, "zerna-host: \"zerna-host year\" makes the next fiscal year; then import the file again"},
@@ -663,7 +667,8 @@ TEST_F(Kommandos, PlanInDetail) {
     Write("rechte.ini", "[" + user + "]\nControlling=1\nControlling/Schreiben=1\n");
     Check({{R"("$host" import detail-plans plan.csv --date 01.2025 --data .)", 1,
             "Sie dürfen die Kostenstelle 100 nicht sehen."},
-           {R"("$host" export detail-plans others --data .)", 0, "Detail plans written to others: 0"}});
+           {R"("$host" export detail-plans others --data .)", 0,
+            "Detail plans written to others: 0\nLeft out, of cost centres that you may not see: 4"}});
 }
 
 TEST_F(Kommandos, KeepACommentOnThePlanOfAYear) {

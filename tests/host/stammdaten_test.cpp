@@ -169,3 +169,18 @@ TEST_F(Kommandos, LetACustomersStaffSeeHisFiguresOnly) {
          {R"("$host" forecast 01.2025 --client 10010 --data .)", 1, "you may not see all of them"},
          {R"("$host" year --client 10010 --data .)", 1, "you may not see all of them"}});
 }
+
+// Nobody has paid a supplier yet.
+TEST_F(Kommandos, TakeThePaymentStatisticsThatThereAre) {
+    Good("mkdir -p \"$data/10010/fibu\"");
+    Write("10010/fibu/stamm.csv", "Jahr;01.01.2025;31.12.2025\n"
+                                  "Kennzahl;3;3001;Forderungen;kto[1200]\n"
+                                  "Posten;1200;100,00;05.03.2025;28.04.2025\n");
+    Write("10010/fibu/2025-01.csv", "Kennzahl;3;3001;0;0;0;0;0;0;700\n");
+    Check({
+        {R"("$host" forecast 06.2025 --data .)", 0, ""},
+        {R"("$host" liquidity --payment-statistics --data .)", 1,
+         "the accounting has no invoices that the company paid"},
+        {R"("$host" report Liquiditätsvorschau --data . | grep Forderungen)", 0, "  350       350"},
+    });
+}

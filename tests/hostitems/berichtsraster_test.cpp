@@ -355,6 +355,11 @@ TEST_F(Berichtsdaten, MarkWhatIsForecastByAMethodOfItsOwn) {
     EXPECT_THAT(marken("FlexPrognose", ""), ElementsAre("-", "500", "600", "-"));
     EXPECT_THAT(marken("Zielerreichung", "<istplan>10</istplan>"), ElementsAre("-", "600", "400", "-"));
     EXPECT_THAT(marken("Zielerreichung", "<istplan>3</istplan>"), ElementsAre("-", "-", "-", "-"));
+    // What the plan of a year comes to stands out.
+    Frage("ControlViewInit", "Kost 1-Prognose-PropID=17");
+    EXPECT_EQ(Frage("ControlViewRowCol", "8-0"), "lfd. Plan");
+    EXPECT_EQ(Frage("ControlViewRowColFormat", "8-12"), "Grey");
+    EXPECT_EQ(Frage("ControlViewRowColFormat", "8-11"), "-");
     // There is a single cost centre.
     ASSERT_EQ(host.Project().SetCompactModus(true), 0);
     EXPECT_EQ(Frage("ControlViewInit", "Kost 1-Zielerreichung-PropID=17"), "-");

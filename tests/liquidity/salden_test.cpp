@@ -119,6 +119,7 @@ TEST_F(Salden, CountTheLinesOfTheUser) {
     Setze(6010, {2024, 3}, {2024, 4}, 100);
     Ref<TObject> bewegung;
     ASSERT_EQ(TKostLiqBilBewCont(host.Kreis()).CreateBilBew(bewegung.Out(), 7), 0);
+    host.fibu.stamm[mandant].namen = {{{1, 7}, "Vorräte"}};
     const std::uint32_t spende = Zeile(TKostLiqSonst::Zahlung, true),
                         kredit = Zeile(TKostLiqSonst::Kreditposten),
                         sperre = Zeile(TKostLiqSonst::Kreditposten, true),
@@ -136,6 +137,9 @@ TEST_F(Salden, CountTheLinesOfTheUser) {
     EXPECT_EQ(setze(Art::Finanzposten, vorschuss, 1, false), Status::Failed); // it follows a row
     EXPECT_EQ(setze(Art::SummeSonstiges, 0, 1, false), Status::Failed);
     EXPECT_EQ(vorschau.SetKreditlimit({2024, 4}, 20), 0);
+    for (const auto& [art, name] :
+         {std::pair(Art::Bilanzbewegung, "Vorräte"), std::pair(Art::Sonstiges, "Zeile")})
+        EXPECT_EQ(vorschau.Quellen(*vorschau.Find(art), {2024, 4}).at(0).name, name);
 
     for (const bool gespeichert : {false, true}) {
         if (gespeichert) {
@@ -147,6 +151,7 @@ TEST_F(Salden, CountTheLinesOfTheUser) {
         EXPECT_THAT(Werte(vorschau, Art::Saldo), Reihe(Monate{0, 35, 30}));
         EXPECT_EQ(vorschau.Kreditrahmen({2024, 3}), 0);
         EXPECT_EQ(vorschau.Kreditrahmen({2024, 5}), 70);
+        EXPECT_EQ(vorschau.Zusatzkredit({2024, 5}), 50);
         PruefeQuellen(vorschau);
     }
     EXPECT_EQ(Gespeichert(Liquiditaetsreihe::Kontokorrent, {2024, 5}), 35);
@@ -236,6 +241,22 @@ TEST_F(Salden, CanBeSetWhereThePlanTakesNoInterest) {
     }
 }
 
+TEST_F(Salden, CountLoansToOthers) {
+    Aendere(Jahr::Zeile(7110, TKostZeile::Kostenart), [](TKostArt& art) { art.SetLiquid(false); });
+    Detailplan<TKostDetailFinanzPlng, TKostDetailFinanz>(
+        Detailplanart::Darlehen, 7110, [](auto&, TKostDetailFinanz& darlehen) {
+            darlehen.SetLiquid(true);
+            darlehen.SetDarlehen(
+                {.art = Darlehen::Faelligkeit, .betrag = 900, .aufnahme = {2024, 3}, .ende = {2024, 5}});
+        });
+    Liquiditaet vorschau(host.Kreis(), {.monate = 4});
+    ASSERT_EQ(vorschau.Rechne(), 0);
+    EXPECT_THAT(Werte(vorschau, Art::GewaehrteDarlehen), Reihe(Monate{900, 0, 0, 0}));
+    EXPECT_THAT(Werte(vorschau, Art::ErhalteneTilgung), Reihe(Monate{0, 0, 900, 0}));
+    EXPECT_THAT(Werte(vorschau, Art::Saldo), Reihe(Monate{-900, -900, 0, 0}));
+    EXPECT_THAT(Werte(vorschau, Art::Darlehenssaldo), Reihe(Monate{-900, -900, 0, 0}));
+}
+
 // The client has a program of its own for them.
 TEST_F(Salden, TakeLoansThatAreManagedElsewhereAsEntered) {
     Aendere(Jahr::Zeile(7300, TKostZeile::Kostenart), [](TKostArt& art) { art.SetLiquid(false); });
@@ -250,6 +271,7 @@ TEST_F(Salden, TakeLoansThatAreManagedElsewhereAsEntered) {
     ASSERT_EQ(vorschau.SetWert(*vorschau.Find(Art::Tilgung), {2024, 4}, 100, false), 0);
     EXPECT_THAT(Werte(vorschau, Art::Saldo), Reihe(Monate{500, 400}));
     EXPECT_EQ(vorschau.Find(Art::Darlehenssaldo), nullptr);
+    EXPECT_EQ(vorschau.Quellen(*vorschau.Find(Art::Tilgung), {2024, 4}).at(0).name, "Tilgung");
 }
 
 TEST_F(Salden, PayTheTaxRowLater) {

@@ -1,5 +1,6 @@
 // Which months, cost centres and clients the preview is about.
 #include "planning/finanzplan.h"
+#include "planning/infoplan.h"
 #include "rows/zeilenverwaltung.h"
 #include "vorschau.h"
 
@@ -75,8 +76,11 @@ TEST_F(Umfang, IsForWhoMaySeeTheTotal) {
     Kostenart(6010, {});
     Setze(6010, {2024, 3}, {2024, 3}, 100, 1);
     Setze(6010, {2024, 3}, {2024, 3}, 20, 2);
-    Aendere(Zeile(7300, TKostZeile::Kostenart), [](TKostArt& art) { art.SetLiquid(false); });
-    NimmAuf(*Wj(), 7300, 2, 500);
+    for (const std::uint32_t zinsen : {7300u, 7310u}) {
+        Aendere(Zeile(static_cast<std::int32_t>(zinsen), TKostZeile::Kostenart),
+                [](TKostArt& art) { art.SetLiquid(false); });
+        NimmAuf(*Wj(), zinsen, 2, 500);
+    }
     const auto erlaube = [&](std::int32_t nummer) {
         Ref<TKostStelle> stelle;
         ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), nummer), 0);
@@ -91,8 +95,12 @@ TEST_F(Umfang, IsForWhoMaySeeTheTotal) {
         host.log.Texts(),
         ElementsAre(
             "Die Liquiditätsvorschau zeigt alle Kostenstellen zusammen. Sie dürfen sie nicht sehen."));
+    const Planzelle darlehen{Liquizeile::Darlehensaufnahme, 0, 1, 2,
+                             0}; // a line of its own, which users may enter
+    EXPECT_EQ(TKostInfoPlan(host.Kreis()).SetPlanErfassWert(5, Planwert::Betrag, darlehen), Status::Failed);
 
     erlaube(9);
+    EXPECT_EQ(TKostInfoPlan(host.Kreis()).SetPlanErfassWert(5, Planwert::Betrag, darlehen), 0);
     ASSERT_EQ(vorschau.Rechne(), 0);
     EXPECT_EQ(vorschau.Wert(Art::Ausgabe, {2024, 3}), 120);
     const auto namen = [&](Art art) {
@@ -104,7 +112,8 @@ TEST_F(Umfang, IsForWhoMaySeeTheTotal) {
         return quellen;
     };
     EXPECT_THAT(namen(Art::Ausgabe), ElementsAre(std::pair(1, 100), std::pair(0, 20)));
-    EXPECT_THAT(namen(Art::Darlehensaufnahme), ElementsAre(std::pair(0, 500)));
+    EXPECT_THAT(namen(Art::Darlehensaufnahme), ElementsAre(std::pair(0, 1000)));
+    EXPECT_EQ(vorschau.Einzelposten(Art::Darlehensaufnahme, {2024, 3}).size(), 1u);
 }
 
 TEST_F(Umfang, LeavesOutPlansWhoseCostCentreIsGone) {

@@ -203,6 +203,9 @@ TEST_F(Zahlungen, OfOpenBalancesFollowTheStoredDistribution) {
     }
     ASSERT_EQ(host.Project().StoreIstVerteilung(2, Anteile{0, 100}.data(), true, false, 0), 0);
     EXPECT_THAT(Rechne(Art::AndereBestaende, 3, 400'003'005), Reihe(Monate{0, 300, 0}));
+    Liquiditaet vorschau(host.Kreis(), {.monate = 3});
+    ASSERT_EQ(vorschau.Rechne(), 0);
+    EXPECT_EQ(vorschau.Quellen(*vorschau.Find(Art::AndereBestaende), {2024, 4}).at(0).name, "Kennzahl 3005");
 }
 
 TEST_F(Zahlungen, OfReceivablesFollowTheSeason) {

@@ -83,13 +83,13 @@ TEST_F(Finanzplan, ShowsTheLiquidityPreviewWhatIsTakenUpAndRepaid) {
 
     std::vector<TKostDetailItemInfo> einzelne;
     EXPECT_EQ(finanzen->GetDetailItems(einzelne, {2024, 9}, Liquizeile::Investitionen), Status::Failed);
-    ASSERT_EQ(finanzen->GetDetailItems(einzelne, {2024, 9}, Liquizeile::Darlehen), 0);
+    ASSERT_EQ(finanzen->GetDetailItems(einzelne, {2024, 9}, Liquizeile::Darlehensaufnahme), 0);
     EXPECT_TRUE(einzelne.empty()); // the preview doesn't know of it
-    ASSERT_EQ(finanzen->GetDetailItems(einzelne, {2024, 4}, Liquizeile::Darlehen), 0);
+    ASSERT_EQ(finanzen->GetDetailItems(einzelne, {2024, 4}, Liquizeile::Darlehensaufnahme), 0);
     ASSERT_EQ(einzelne.size(), 1u);
     EXPECT_EQ(einzelne[0].betrag, 12'000);
     einzelne.clear();
-    ASSERT_EQ(finanzen->GetDetailItems(einzelne, {2024, 9}, Liquizeile::Tilgungen), 0);
+    ASSERT_EQ(finanzen->GetDetailItems(einzelne, {2024, 9}, Liquizeile::Tilgung), 0);
     ASSERT_EQ(einzelne.size(), 1u); // the other one pays interest only
     EXPECT_EQ(einzelne[0].nummer, 1u);
     EXPECT_EQ(einzelne[0].tilgung, 1000);

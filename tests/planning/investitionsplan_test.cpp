@@ -75,7 +75,8 @@ TEST_F(Investitionsplan, TellsWhatIsSpentWithItsInputTax) {
     EXPECT_EQ(investitionen->GetWert(Invest::AusgabeBrutto, {2024, 6}), 0);
 
     std::vector<TKostDetailItemInfo> einzelne;
-    EXPECT_EQ(investitionen->GetDetailItems(einzelne, {2024, 5}, Liquizeile::Darlehen), Status::Failed);
+    EXPECT_EQ(investitionen->GetDetailItems(einzelne, {2024, 5}, Liquizeile::Darlehensaufnahme),
+              Status::Failed);
     EXPECT_EQ(investitionen->GetDetailItems(einzelne, {2024, 4}, Liquizeile::Investitionen), 0);
     EXPECT_TRUE(einzelne.empty());
     ASSERT_EQ(investitionen->GetDetailItems(einzelne, {2024, 5}, Liquizeile::Investitionen), 0);

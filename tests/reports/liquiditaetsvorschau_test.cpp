@@ -76,7 +76,6 @@ TEST_F(Liquiditaetsbericht, ShowsTheLinesOfThePreview) {
             "Summe Invest./Finanz. 0 0 0", "Liquiditätsergebnis III -1200 200 200", "Summe Sonstige 0 0 0",
             "Liquiditätsergebnis IV -1200 200 200", "Liquiditätssaldo -1100 -900 -700",
             "Kreditlimit 500 500 500", "Finanzierungslücke 600 400 200", "Darlehenssaldo 0 0 0"));
-    EXPECT_EQ(bericht.GetFinanzLuecke(0), -600);
     EXPECT_EQ(Kopf(bericht, 2, 0) + " " + Kopf(bericht, 3, 0), "März 2024");
     PtString titel;
     ASSERT_EQ(bericht.GetUeberschrift1(titel), 0);
@@ -172,6 +171,14 @@ TEST_F(Liquiditaetsbericht, TakesEntriesOfTheLineThatIsSeen) {
 }
 
 TEST_F(Liquiditaetsbericht, HasTheMonthsOfItsFigures) {
+    ASSERT_EQ(host.Kreis().SetDefaultLiqMonate(24), 0);
+    TKostLiquidReportDescr neuer(host.Kreis(), 0);
+    ASSERT_EQ(neuer.Init(), 0);
+    EXPECT_EQ(neuer.AnzahlWertspalten(), 22);
+    ASSERT_EQ(neuer.FillReportByXML(nullptr), 0); // documents have a year
+    ASSERT_EQ(neuer.Init(), 0);
+    EXPECT_EQ(neuer.AnzahlWertspalten(), 12);
+
     bericht.SetAnzahlWertSpalten(24);
     ASSERT_EQ(bericht.Init(), 0);
     EXPECT_EQ(bericht.AnzahlWertspalten(), 22);
@@ -185,6 +192,7 @@ TEST_F(Liquiditaetsbericht, HasTheMonthsOfItsFigures) {
 // The balance where there is money, else how much of the credit line is used and what is missing beyond it.
 TEST_F(Liquiditaetsbericht, DrawsTheGapBelowTheCreditLine) {
     Setze(4400, {2024, 4}, {2024, 4}, 3000);
+    Fibu(3000, -70, {2024, 1});
     ASSERT_EQ(bericht.Init(), 0);
     ASSERT_EQ(bericht.SetKreditlimit(1, 1000), 0);
     TGraphList grafik;
@@ -198,6 +206,10 @@ TEST_F(Liquiditaetsbericht, DrawsTheGapBelowTheCreditLine) {
             EXPECT_EQ(wert, erwartete[monat][serie]) << monat << " " << serie;
         }
     EXPECT_EQ(grafik.GetLegend(2), "Finanzierungslücke");
+    EXPECT_EQ(bericht.GetFinanzLuecke(1), -600);
+    EXPECT_EQ(bericht.GetKreditLimit(2), 1000);
+    EXPECT_EQ(bericht.GetLiqSaldo(3), 1300);
+    EXPECT_EQ(bericht.GetKontoKorrentVormonat(), -70);
 }
 
 // Each list adds up to its cell.
@@ -265,4 +277,14 @@ TEST_F(Liquiditaetsbericht, KeepsTheSettingsOfTheClient) {
     std::int32_t art = 1;
     bericht.GetZeileSteuer(zeile.Out(), art);
     EXPECT_TRUE(!zeile && art == 0) << "there is no row 77";
+
+    Fibu(3005, 300);
+    TKostLiquidReportDescr mitAnderen(host.Kreis(), 0);
+    ASSERT_EQ(mitAnderen.Init(), 0);
+    EXPECT_EQ(mitAnderen.GetVerbindlichkeiten(), 300);
+    EXPECT_EQ(mitAnderen.SetForderung(2, true), 0);
+    EXPECT_EQ(mitAnderen.GetForderungen(), 1300);
+    EXPECT_EQ(mitAnderen.SetForderung(1, true), Status::Failed);
+    EXPECT_EQ(mitAnderen.SetUeberlagerung(0, true), 0);
+    EXPECT_TRUE(mitAnderen.IsUeberlagerung(0) && mitAnderen.IsForderung(0));
 }

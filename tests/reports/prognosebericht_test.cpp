@@ -5,6 +5,7 @@
 #include "utilbox/graphlist.h"
 
 using testing::ElementsAre;
+using testing::IsEmpty;
 
 namespace {
 
@@ -44,6 +45,14 @@ protected:
     static std::vector<PtString> Zeilen(const Ref<TPrognosezeilenReportDescr>& bericht) {
         EXPECT_EQ(bericht->Init(), 0);
         return Zeilen(*bericht);
+    }
+    // The lines that stand out in a column.
+    static std::vector<PtString> Graue(TKostFlexReportDescr& bericht, std::size_t wertspalte) {
+        std::vector<PtString> namen;
+        for (const auto& zeile : bericht.Zeilen())
+            if (zeile->Zellen()[wertspalte].status & TKostFlexReportLine::Zelle::Grau)
+                namen.push_back(zeile->GetBezeichnung());
+        return namen;
     }
     // Both lines of each value column.
     static std::vector<PtString> Koepfe(TKostFlexReportDescr& bericht) {
@@ -97,6 +106,9 @@ TEST_F(Prognosen, ShowWhatWasAndWhatMayBecome) {
             "lfd. Trend . . . 440 550 660 770 880 990 1100 1210 1320",
             "lfd. Abweichung 10 20 30 . . . . . . . . .", "lfd. Abw. % 10% 10% 10% . . . . . . . . ."));
     EXPECT_EQ(Koepfe(*bericht).front(), "Januar 2024");
+    EXPECT_THAT(Graue(*bericht, 11), ElementsAre("lfd. Plan", "lfd. neg. Prognose", "lfd. pos. Prognose",
+                                                 "Planfortschreibung", "lfd. Trend"));
+    EXPECT_THAT(Graue(*bericht, 10), IsEmpty());
 }
 
 // Beside them 2024 is planned, with 200 a month, and 2025 is no fiscal year.
@@ -291,10 +303,10 @@ TEST_F(Prognosen, HideTheirTrend) {
     Stelle(20);
     const auto bericht = Neuer<TKostPrognoseReportDescr>("400", "10,20");
     const std::size_t alle = Zeilen(bericht).size();
-    bericht->SetHideTrend(true);
+    EXPECT_FALSE(bericht->SetHideTrend(true));
     EXPECT_EQ(Zeilen(*bericht).size(), alle - 4);
     for (const PtString& zeile : Zeilen(*bericht)) EXPECT_FALSE(zeile.Contains("Trend"));
-    bericht->SetHideTrend(false);
+    EXPECT_TRUE(bericht->SetHideTrend(false));
     EXPECT_EQ(Zeilen(*bericht).size(), alle);
 }
 

@@ -85,7 +85,7 @@ PtString Berichtsraster::Zahl(const Zeile& zeile, const Zeile::Zelle& zelle, std
 }
 
 StrmFmt Berichtsraster::Zellmarke(const PtString& ort) const {
-    constexpr std::uint32_t rot = 0x80000000, gelb = 0x40000000;
+    constexpr auto rot = Zeile::Zelle::Rot, gelb = Zeile::Zelle::Gelb, grau = Zeile::Zelle::Grau;
     const auto stelle = ReadZellort(ort);
     Ref<Zeile> zeile;
     if (!stelle || !m_bericht.GetLineAt(zeile.Out(), stelle->first, false).Ok()) return {};
@@ -94,7 +94,7 @@ StrmFmt Berichtsraster::Zellmarke(const PtString& ort) const {
         return marke ? StrmFmt(PtString(marke)) : StrmFmt();
     }
     const auto farbe = static_cast<std::uint32_t>(zeile->GetColorSpalte(Berichtsspalte(stelle->second)));
-    if (!(farbe & (rot | gelb))) return {};
+    if (!(farbe & (rot | gelb))) return farbe & grau ? StrmFmt("Grey") : StrmFmt();
     const bool isKennzahl =
         (zeile->format & 0xF * Zeile::Zeilenart) == (TKostZeile::Ergebnis + 1) * Zeile::Zeilenart;
     return PtString(isKennzahl ? "Light" : "") + (farbe & rot ? "Red" : "Yellow");

@@ -21,10 +21,10 @@ struct Detailzeile {
 constexpr Detailzeile detailzeilen[] = {
     {Liquiditaetsart::Anzahlungen, Detailplanart::Kundenprojekt, Liquizeile::Anzahlungen},
     {Liquiditaetsart::Investitionen, Detailplanart::Investition, Liquizeile::Investitionen},
-    {Liquiditaetsart::Darlehensaufnahme, Detailplanart::Finanzierung, Liquizeile::Darlehen},
-    {Liquiditaetsart::Tilgung, Detailplanart::Finanzierung, Liquizeile::Tilgungen},
+    {Liquiditaetsart::Darlehensaufnahme, Detailplanart::Finanzierung, Liquizeile::Darlehensaufnahme},
+    {Liquiditaetsart::Tilgung, Detailplanart::Finanzierung, Liquizeile::Tilgung},
     {Liquiditaetsart::GewaehrteDarlehen, Detailplanart::Darlehen, Liquizeile::GewaehrteDarlehen},
-    {Liquiditaetsart::ErhalteneTilgung, Detailplanart::Darlehen, Liquizeile::ErhalteneTilgungen},
+    {Liquiditaetsart::ErhalteneTilgung, Detailplanart::Darlehen, Liquizeile::ErhalteneTilgung},
 };
 
 // These kinds run on over all fiscal years, so any of them will do. The log names plans that can't be read.
@@ -43,10 +43,19 @@ bool DarfSehen(const TKostDetailPlan& plan) {
     return kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(plan.GetOrt().kst)).Ok() &&
            ::DarfSehen(*kreis.GetMandantBase(), *stelle);
 }
-// Only the amounts stay.
-void Verbirg(TKostDetailItemInfo& posten) {
-    posten.mandant = posten.kst = posten.zeile = posten.nummer = 0;
-    posten.name = {};
+
+// What the user may not see is one item, of which only the amounts are known.
+void AddVerborgene(std::vector<TKostDetailItemInfo>& out,
+                   const std::vector<TKostDetailItemInfo>& verborgene) {
+    if (verborgene.empty()) return;
+    const auto bisher = std::ranges::find(out, 0u, &TKostDetailItemInfo::kst);
+    TKostDetailItemInfo& summe = bisher == out.end() ? out.emplace_back() : *bisher;
+    for (const TKostDetailItemInfo& posten : verborgene) {
+        summe.betrag += posten.betrag;
+        summe.vorsteuer += posten.vorsteuer;
+        summe.restschuld += posten.restschuld;
+        summe.tilgung += posten.tilgung;
+    }
 }
 
 constexpr auto vermoegen = {Detailplanart::Investition, Detailplanart::Finanzierung, Detailplanart::Darlehen};
@@ -91,9 +100,9 @@ void Detailposten::Lies(std::int32_t alternative, const Zeitraum& zeitraum) {
                 if (zeile.plan != plan->GetArt()) continue;
                 zeitraum.JeMonat([&](TMonatJahr monat) {
                     std::vector<TKostDetailItemInfo>& posten = m_posten[{zeile.art, monat}];
-                    const std::size_t bisher = posten.size();
-                    (void)plan->GetDetailItems(posten, monat, zeile.zeile);
-                    if (!sichtbar) std::ranges::for_each(std::span(posten).subspan(bisher), Verbirg);
+                    std::vector<TKostDetailItemInfo> verborgene;
+                    (void)plan->GetDetailItems(sichtbar ? posten : verborgene, monat, zeile.zeile);
+                    AddVerborgene(posten, verborgene);
                 });
             }
             if (const auto finanzen = plan.As<TKostDetailFinanzPlng>())

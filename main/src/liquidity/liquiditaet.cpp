@@ -76,6 +76,12 @@ const std::vector<TKostDetailItemInfo>& Liquiditaet::Einzelposten(Liquiditaetsar
 double Liquiditaet::Kreditrahmen(TMonatJahr monat) const {
     return m_rechnung->monate.Hat(monat) ? m_rechnung->Kreditrahmen(monat) : 0;
 }
+double Liquiditaet::Zusatzkredit(TMonatJahr monat) const {
+    return Monate() ? m_rechnung->Zusatzkredit(monat) : 0;
+}
+double Liquiditaet::Kontostand(TMonatJahr monat) {
+    return Monate() ? m_rechnung->Kontostand(monat) : 0;
+}
 
 // --- what users change
 

@@ -20,53 +20,56 @@ void Liquiditaet::Rechnung::Nenne(const Liquiditaetszeile& zeile, TMonatJahr mon
         quelle.zahlung *= optionen.kurs;
         nimm(quelle);
     };
-    if (const Eigenzeile* const eigene = FindeEigene(zeile.nummer)) {
-        const double wert = eigene->werte[monat];
-        if (wert != 0)
-            inWaehrung({.art = Quelle::Eingabe,
-                        .monat = monat,
-                        .zeile = eigene->bezug ? eigene->bezug : zeile.nummer,
-                        .betrag = wert,
-                        .zahlung = wert});
-    }
-    if (const auto bestand = m_offene.find(zeile.nummer); bestand != m_offene.end()) {
-        const auto& [betrag, anteile] = bestand->second;
-        const auto spaet = static_cast<std::size_t>(monat - monate.von);
-        if (spaet < anteile.size() && betrag * anteile[spaet] != 0)
-            inWaehrung({.art = Quelle::Bestand,
-                        .monat = Verschoben(monate.von, -1),
-                        .zeile = zeile.nummer,
-                        .betrag = betrag,
-                        .prozent = anteile[spaet],
-                        .zahlung = betrag * anteile[spaet] / 100,
-                        .istwert = true});
-        return;
-    }
+    if (const Eigenzeile* const eigene = FindeEigene(zeile.nummer)) NenneEingabe(*eigene, monat, inWaehrung);
+    if (m_offene.contains(zeile.nummer)) return NenneBestand(zeile.nummer, monat, inWaehrung);
     switch (zeile.art) {
     case Art::Einnahme:
     case Art::Ausgabe:
-        m_plaene.at(zeile.nummer).NenneZahlungen(monat, m_leser->JahrOf(monat), inWaehrung);
-        break;
+        return m_plaene.at(zeile.nummer).NenneZahlungen(monat, m_leser->JahrOf(monat), inWaehrung);
     case Art::Umsatzsteuer:
-        NenneUmsatzsteuer(monat, inWaehrung);
-        break;
+        return NenneUmsatzsteuer(monat, inWaehrung);
     case Art::Steuern:
-        NenneSteuern(monat, inWaehrung);
-        break;
+        return NenneSteuern(monat, inWaehrung);
     default:
-        for (const TKostDetailItemInfo& posten : m_details->Posten(zeile.art, monat)) {
-            const double zahlung = Detailposten::Zahlung(zeile.art, posten);
-            inWaehrung(
-                {.art = Quelle::Detail,
-                 .monat = monat,
-                 .zeile = posten.zeile,
-                 .kst = posten.kst,
-                 .mandant = posten.mandant == projekt.GetMandant()->GetMandantNr() ? 0 : posten.mandant,
-                 .name = posten.name,
-                 .betrag = posten.betrag,
-                 .zahlung = zahlung});
-        }
+        NenneDetails(zeile.art, monat, inWaehrung);
     }
+}
+
+void Liquiditaet::Rechnung::NenneEingabe(const Eigenzeile& zeile, TMonatJahr monat, const Nimm& nimm) const {
+    const double wert = zeile.werte[monat];
+    if (wert != 0)
+        nimm({.art = Quelle::Eingabe,
+              .monat = monat,
+              .zeile = zeile.bezug ? zeile.bezug : zeile.nummer,
+              .betrag = wert,
+              .zahlung = wert});
+}
+
+void Liquiditaet::Rechnung::NenneBestand(std::uint32_t zeile, TMonatJahr monat, const Nimm& nimm) const {
+    const Offene& bestand = m_offene.at(zeile);
+    const auto spaet = static_cast<std::size_t>(monat - monate.von);
+    const double prozent = spaet < bestand.anteile.size() ? bestand.anteile[spaet] : 0;
+    if (bestand.betrag * prozent != 0)
+        nimm({.art = Quelle::Bestand,
+              .monat = Verschoben(monate.von, -1),
+              .zeile = zeile,
+              .betrag = bestand.betrag,
+              .prozent = prozent,
+              .zahlung = bestand.betrag * prozent / 100,
+              .istwert = true});
+}
+
+void Liquiditaet::Rechnung::NenneDetails(Art art, TMonatJahr monat, const Nimm& nimm) const {
+    const std::uint32_t eigener = projekt.GetMandant()->GetMandantNr();
+    for (const TKostDetailItemInfo& posten : m_details->Posten(art, monat))
+        nimm({.art = Quelle::Detail,
+              .monat = monat,
+              .zeile = posten.zeile,
+              .kst = posten.kst,
+              .mandant = posten.mandant == eigener ? 0 : posten.mandant,
+              .name = posten.name,
+              .betrag = posten.betrag,
+              .zahlung = Detailposten::Zahlung(art, posten)});
 }
 
 // Costs bring input tax back, revenues make it due.
@@ -89,8 +92,10 @@ void Liquiditaet::Rechnung::NenneUmsatzsteuer(TMonatJahr monat, const Nimm& nimm
             const double netto = plan.Steuerbasis(von, m_leser->JahrOf(von));
             nenne(nummer, netto, netto * satz / 100);
         }
-        for (const TKostDetailItemInfo& posten : m_details->Posten(Art::Investitionen, von))
-            nenne(0, posten.betrag - posten.vorsteuer, posten.vorsteuer);
+        for (const TKostDetailItemInfo& posten : m_details->Posten(Art::Investitionen, von)) {
+            const double netto = posten.betrag - posten.vorsteuer;
+            nenne(0, IsNull(netto) ? posten.vorsteuer : netto, posten.vorsteuer); // it may be nothing but tax
+        }
     });
     if (m_vorauszahlung != 0 && monat == m_vorauszahlungsmonat)
         nimm({.art = Quelle::Vorauszahlung,
@@ -150,8 +155,12 @@ PtString Liquiditaet::Rechnung::NameOf(const Quelle& quelle) const {
         return quelle.zeile ? kreis.GetZeilenBezeichnung(quelle.zeile, false, -1) : "VSt Investition";
     case Quelle::Vorauszahlung:
         return "Dauerfristkorrektur";
-    case Quelle::Eingabe:
-        return kreis.GetZeilenBezeichnung(quelle.zeile, false, -1);
+    case Quelle::Bestand:
+        return m_offene.at(quelle.zeile).name;
+    case Quelle::Eingabe: {
+        const Eigenzeile* const eigene = FindeEigene(quelle.zeile);
+        return eigene ? eigene->name : kreis.GetZeilenBezeichnung(quelle.zeile, false, -1);
+    }
     default:
         return quelle.name;
     }
@@ -159,23 +168,16 @@ PtString Liquiditaet::Rechnung::NameOf(const Quelle& quelle) const {
 
 std::vector<Quelle> Liquiditaet::Rechnung::Quellen(const Liquiditaetszeile& zeile, TMonatJahr monat) const {
     std::vector<Quelle> quellen;
-    std::optional<Quelle> verborgene;
     if (!monate.Hat(monat)) return quellen;
     const auto plan = zeile.art == Art::Steuern ? m_plaene.end() : m_plaene.find(zeile.nummer);
     Nenne(zeile, monat, [&](const Quelle& quelle) {
         if (quelle.art == Quelle::Planmonat) {
             TeileNachStellen(quelle, plan == m_plaene.end() ? nullptr : &plan->second, quellen);
-        } else if (quelle.art == Quelle::Detail && !quelle.kst && verborgene) {
-            verborgene->betrag += quelle.betrag;
-            verborgene->zahlung += quelle.zahlung;
-        } else if (quelle.art == Quelle::Detail && !quelle.kst) {
-            verborgene = quelle;
         } else {
             quellen.push_back(quelle);
             quellen.back().name = NameOf(quelle);
         }
     });
-    if (verborgene) quellen.push_back(*verborgene);
     return quellen;
 }
 

@@ -26,7 +26,7 @@ struct Linie {
 };
 constexpr Linie linien[] = {
     {Art::Einnahme},
-    {Art::Anzahlungen, 100'000'110},
+    {Art::Anzahlungen, Liquizeile::Anzahlungen},
     {Art::SummeEinnahmen, 100'000'011},
     {Art::Ausgabe},
     {Art::SummeAusgaben, 100'000'012},
@@ -39,11 +39,11 @@ constexpr Linie linien[] = {
     {Art::SummeBilanzbewegungen, 100'000'029},
     {Art::Ergebnis2, 100'000'020},
     {Art::Finanzposten},
-    {Art::Investitionen, 100'000'031},
-    {Art::Darlehensaufnahme, 100'000'032},
-    {Art::Tilgung, 100'000'033},
-    {Art::GewaehrteDarlehen, 100'000'090},
-    {Art::ErhalteneTilgung, 100'000'100},
+    {Art::Investitionen, Liquizeile::Investitionen},
+    {Art::Darlehensaufnahme, Liquizeile::Darlehensaufnahme},
+    {Art::Tilgung, Liquizeile::Tilgung},
+    {Art::GewaehrteDarlehen, Liquizeile::GewaehrteDarlehen},
+    {Art::ErhalteneTilgung, Liquizeile::ErhalteneTilgung},
     {Art::Zinsen, 100'000'034},
     {Art::SummeFinanzierung, 100'000'039},
     {Art::Ergebnis3, 100'000'030},
@@ -162,9 +162,9 @@ void Liquiditaet::Rechnung::LiesEinstellungen() {
 
 void Liquiditaet::Rechnung::LiesEigene() {
     m_eigene.clear();
-    TKostLiqBilBewCont bewegungen(kreis);
+    TKostLiqBilBewCont bewegungen(kreis, wuerfel.Get());
     for (const Ref<TKostLiqBilBew>& zeile : Walk<TKostLiqBilBew>(bewegungen))
-        m_eigene.push_back({Art::Bilanzbewegung, zeile->GetNummerOrig()});
+        m_eigene.push_back({Art::Bilanzbewegung, zeile->GetNummerOrig(), zeile->GetBezeichnung()});
     for (const auto& [art, posten] : {std::pair(Art::Finanzposten, TKostLiqSonst::Finanzposten),
                                       std::pair(Art::Sonstiges, TKostLiqSonst::Zahlung),
                                       std::pair(Art::Kreditposten, TKostLiqSonst::Kreditposten)}) {
@@ -173,12 +173,17 @@ void Liquiditaet::Rechnung::LiesEigene() {
             std::uint32_t bezug = 0;
             std::int32_t betragsart = 0;
             (void)zeile->GetRefZeile(bezug, betragsart);
-            m_eigene.push_back({art, zeile->GetNummerOrig(), zeile->GetVorzUmkehr(), bezug, betragsart != 0});
+            m_eigene.push_back({art, zeile->GetNummerOrig(), zeile->GetBezeichnung(-1),
+                                zeile->GetVorzUmkehr(), bezug, betragsart != 0});
         }
     }
     if (projekt.IsTresoVia()) {
-        m_eigene.push_back({Art::Darlehensaufnahme, Liquizeile::Darlehen});
-        m_eigene.push_back({Art::Tilgung, Liquizeile::Tilgungen});
+        for (const auto& [art, nummer] : {std::pair(Art::Darlehensaufnahme, Liquizeile::Darlehensaufnahme),
+                                          std::pair(Art::Tilgung, Liquizeile::Tilgung)}) {
+            PtString name;
+            (void)TBasisKostKreis::GetSpezialZeileBezeichnung(name, nummer);
+            m_eigene.push_back({art, nummer, name});
+        }
     }
     for (Eigenzeile& zeile : m_eigene) LiesWerte(zeile);
 }
@@ -305,22 +310,23 @@ void Liquiditaet::Rechnung::VerteileBestaende() {
     const auto& bestaende = Kennzahlen().bestaende;
     for (std::int32_t i = 0; i < std::ssize(bestaende); ++i) {
         const Liquiditaetskennzahl& bestand = bestaende[static_cast<std::size_t>(i)];
-        const std::int32_t art = i == 0 ? forderungen : i == 1 ? verbindlichkeiten : i;
+        const std::int32_t art = Liquiditaetskennzahlen::Verteilungsart(i);
         if (art > forderungen && !bestand.vorhanden) continue;
         const std::uint32_t zeile = art == forderungen ? einzahlungen
                                     : art == verbindlichkeiten
                                         ? auszahlungen
                                         : ersterBestand + static_cast<std::uint32_t>(bestand.nummer);
         m_offene[zeile] = {projekt.IsForderung(art) ? bestand.wert : -bestand.wert,
-                           Zahlungsverteilung(bestand, art)};
+                           Zahlungsverteilung(bestand, art), bestand.name};
     }
 }
 
 // --- lines
 
-void Liquiditaet::Rechnung::Lege(Art art, std::uint32_t nummer, bool umkehr, bool eingabe) {
+Liquiditaetszeile& Liquiditaet::Rechnung::Lege(Art art, std::uint32_t nummer, bool umkehr, bool eingabe) {
     zeilen.push_back({art, nummer, {}, umkehr, eingabe});
     Fuelle(zeilen.back());
+    return zeilen.back();
 }
 
 void Liquiditaet::Rechnung::Fuelle(Liquiditaetszeile& zeile) const {
@@ -343,14 +349,14 @@ void Liquiditaet::Rechnung::LegeZeilen() {
             break;
         case Art::AndereBestaende:
             for (const auto& [zeile, offene] : m_offene)
-                if (zeile > ersterBestand) Lege(art, zeile);
+                if (zeile > ersterBestand) Lege(art, zeile).name = offene.name;
             break;
         case Art::Bilanzbewegung:
         case Art::Finanzposten:
         case Art::Sonstiges:
         case Art::Kreditposten:
             for (const Eigenzeile& zeile : m_eigene)
-                if (zeile.art == art) Lege(art, zeile.nummer, zeile.umkehr, !zeile.bezug);
+                if (zeile.art == art) Lege(art, zeile.nummer, zeile.umkehr, !zeile.bezug).name = zeile.name;
             break;
         case Art::Anzahlungen:
         case Art::GewaehrteDarlehen:

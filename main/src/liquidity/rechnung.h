@@ -35,6 +35,9 @@ struct Liquiditaet::Rechnung {
         return m_details->Posten(art, monat);
     }
     double Kreditrahmen(TMonatJahr monat) const;
+    double Zusatzkredit(TMonatJahr monat) const;
+    // At the end of a month. The stored balance stands in where the accounting knows none.
+    double Kontostand(TMonatJahr monat);
     // At the end of a month, or of the one before the preview. The log names what is missing.
     const Liquiditaetskennzahlen& Kennzahlen(TMonatJahr monat);
     const Liquiditaetskennzahlen& Kennzahlen() { return Kennzahlen(liquidity::Verschoben(monate.von, -1)); }
@@ -61,11 +64,13 @@ private:
     struct Offene {
         double betrag = 0; // receivables above 0, payables below
         liquidity::Monatsanteile anteile{};
+        PtString name = {};
     };
     // A line that users enter, or that shows a row of theirs.
     struct Eigenzeile {
         Liquiditaetsart art;
         std::uint32_t nummer = 0;
+        PtString name;
         bool umkehr = false;
         std::uint32_t bezug = 0; // the row, of the total of all cost centres; 0 for values of its own
         bool mengen = false;     // ... of which it shows quantities
@@ -87,11 +92,16 @@ private:
     void LiesZeilen();
     void LiesWerte(liquidity::Zeilenplan& plan);
     void LegeZeilen();
-    void Lege(Liquiditaetsart art, std::uint32_t nummer, bool umkehr = false, bool eingabe = false);
+    Liquiditaetszeile& Lege(Liquiditaetsart art, std::uint32_t nummer, bool umkehr = false,
+                            bool eingabe = false);
     void Fuelle(Liquiditaetszeile& zeile) const;
 
-    // Sources (liquiditaetsquellen.cpp). They have no names, and those of rows are for all cost centres.
+    // Sources (liquiditaetsquellen.cpp). Those of rows are for all cost centres; `Quellen` tells them apart
+    // and names the others.
     void Nenne(const Liquiditaetszeile& zeile, TMonatJahr monat, const Nimm& nimm) const;
+    void NenneEingabe(const Eigenzeile& zeile, TMonatJahr monat, const Nimm& nimm) const;
+    void NenneBestand(std::uint32_t zeile, TMonatJahr monat, const Nimm& nimm) const;
+    void NenneDetails(Liquiditaetsart art, TMonatJahr monat, const Nimm& nimm) const;
     void NenneUmsatzsteuer(TMonatJahr monat, const Nimm& nimm) const;
     void NenneSteuern(TMonatJahr monat, const Nimm& nimm) const;
     // Of a cost type; the tax row has no plan of its own.
@@ -102,8 +112,6 @@ private:
     // Sums, balances and what is stored of them (salden.cpp)
     void RechneSalden();
     void RechneSummen(TMonatJahr monat, double zinsen);
-    // At the end of a month. The stored balance stands in where the accounting knows none.
-    double Kontostand(TMonatJahr monat);
     double ZinsVorBeginn();
     // Of the lines of a kind.
     double Summe(Liquiditaetsart art, TMonatJahr monat) const;

@@ -74,10 +74,15 @@ void Liquiditaet::Rechnung::RechneSummen(TMonatJahr monat, double zinsen) {
 
 // In months before the first credit limit that one counts.
 double Liquiditaet::Rechnung::Kreditrahmen(TMonatJahr monat) const {
-    double rahmen = reihe->Get(Liquiditaetsreihe::Kreditlimit, reihe->Hat(monat) ? monat : monate.von);
+    const TMonatJahr bekannter = reihe->Hat(monat) ? monat : monate.von;
+    return reihe->Get(Liquiditaetsreihe::Kreditlimit, bekannter) * optionen.kurs + Zusatzkredit(monat);
+}
+
+double Liquiditaet::Rechnung::Zusatzkredit(TMonatJahr monat) const {
+    double summe = 0;
     for (const Eigenzeile& zeile : m_eigene)
-        if (zeile.art == Art::Kreditposten) rahmen += (zeile.umkehr ? -1 : 1) * zeile.werte[monat];
-    return rahmen * optionen.kurs;
+        if (zeile.art == Art::Kreditposten) summe += (zeile.umkehr ? -1 : 1) * zeile.werte[monat];
+    return summe * optionen.kurs;
 }
 
 // Of the quarter that the preview begins in.

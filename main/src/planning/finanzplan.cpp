@@ -196,8 +196,8 @@ std::vector<DarlehenRate> TKostDetailFinanzPlng::Jahre(Horizont horizont) const 
 
 Status TKostDetailFinanzPlng::GetDetailItems(std::vector<TKostDetailItemInfo>& out, TMonatJahr monat,
                                              std::uint32_t zeile) const {
-    const bool aufnahmen = zeile == Liquizeile::Darlehen || zeile == Liquizeile::GewaehrteDarlehen;
-    const bool tilgungen = zeile == Liquizeile::Tilgungen || zeile == Liquizeile::ErhalteneTilgungen;
+    const bool aufnahmen = zeile == Liquizeile::Darlehensaufnahme || zeile == Liquizeile::GewaehrteDarlehen;
+    const bool tilgungen = zeile == Liquizeile::Tilgung || zeile == Liquizeile::ErhalteneTilgung;
     if (!aufnahmen && !tilgungen) return Status::Failed;
     for (const Ref<TKostDetailFinanz>& item : Alle<TKostDetailFinanz>()) {
         const Darlehen& darlehen = item->GetDarlehen();

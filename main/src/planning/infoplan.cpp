@@ -28,8 +28,9 @@ Ref<TKostWJ> TKostInfoPlan::FindWJ(std::int32_t jahr) const {
     return wj;
 }
 
+// What belongs to no cost centre is for who may see all of them together.
 Status TKostInfoPlan::PruefeStelle(std::uint32_t kst) const {
-    if (!kst) return Status::Done;
+    if (!kst && !m_kreis.GetGesamtKSt(kst).Ok()) kst = TKostStelleExt::Gesamt;
     Ref<TKostStelle> stelle;
     const Status found = m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(kst));
     return found.Ok() ? PruefeSicht(*m_kreis.GetMandantBase(), *stelle) : found;

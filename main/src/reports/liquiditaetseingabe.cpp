@@ -16,10 +16,7 @@ using Art = Liquiditaetsart;
 // Receivables, payables and others.
 constexpr std::int32_t ErsterAndererBestand = 2, LetzterBestand = 6;
 
-// The project counts payables first.
-std::int32_t Verteilungsart(std::int32_t bestand) {
-    return bestand == 0 ? 1 : bestand == 1 ? 0 : bestand;
-}
+constexpr auto& Verteilungsart = Liquiditaetskennzahlen::Verteilungsart;
 
 std::optional<TKostLiqSonst::PosTyp> PostenOf(const Liquiditaetszeile* linie) {
     if (linie && linie->art == Art::Finanzposten) return TKostLiqSonst::Finanzposten;
@@ -96,6 +93,19 @@ Status TKostLiquidReportDescr::StoreIstVerteilung(std::int32_t bestand, const An
                                                   std::int32_t alternative) {
     return m_kreis.GetProject()->StoreIstVerteilung(Verteilungsart(bestand), anteile.data(), forderung,
                                                     ueberlagerung, alternative);
+}
+
+Status TKostLiquidReportDescr::SetForderung(std::int32_t bestand, bool an) {
+    if (bestand < ErsterAndererBestand) return Status::Failed; // they are what they are
+    Anteile anteile{};
+    const Status found = GetIstVerteilung(bestand, anteile, 0);
+    return found.Ok() ? StoreIstVerteilung(bestand, anteile, an, IsUeberlagerung(bestand), 0) : found;
+}
+
+Status TKostLiquidReportDescr::SetUeberlagerung(std::int32_t bestand, bool an) {
+    Anteile anteile{};
+    const Status found = GetIstVerteilung(bestand, anteile, 0);
+    return found.Ok() ? StoreIstVerteilung(bestand, anteile, IsForderung(bestand), an, 0) : found;
 }
 
 bool TKostLiquidReportDescr::IsForderung(std::int32_t bestand) const {
@@ -188,24 +198,24 @@ double TKostLiquidReportDescr::Kreditposten(std::int32_t monat, bool erhoehend) 
     double summe = 0;
     for (const Liquiditaetszeile& linie : m_vorschau.Zeilen()) {
         if (linie.art != Art::Kreditposten) continue;
-        const double wert = (linie.umkehr ? -1 : 1) * linie.monate[static_cast<std::size_t>(monat)];
+        const double wert = (linie.umkehr ? -1 : 1) * linie.monate[static_cast<std::size_t>(monat - 1)];
         if ((wert > 0) == erhoehend) summe += wert;
     }
     return summe;
 }
 
 double TKostLiquidReportDescr::GetKreditLimit(std::int32_t monat) const {
-    if (monat < 0 || monat >= m_vorschau.Monate()) return 0;
-    return m_vorschau.Wert(Art::Kreditlimit, MonatAt(monat)) + Kreditposten(monat, true);
+    if (monat < 1 || monat > m_vorschau.Monate()) return 0;
+    return m_vorschau.Wert(Art::Kreditlimit, MonatAt(monat - 1)) + Kreditposten(monat, true);
 }
 
 double TKostLiquidReportDescr::GetLiqSaldo(std::int32_t monat) const {
-    if (monat < 0 || monat >= m_vorschau.Monate()) return 0;
-    return m_vorschau.Wert(Art::Saldo, MonatAt(monat)) + Kreditposten(monat, false);
+    if (monat < 1 || monat > m_vorschau.Monate()) return 0;
+    return m_vorschau.Wert(Art::Saldo, MonatAt(monat - 1)) + Kreditposten(monat, false);
 }
 
 double TKostLiquidReportDescr::GetFinanzLuecke(std::int32_t monat) const {
-    return 0 - m_vorschau.Wert(Art::Finanzierungsluecke, MonatAt(monat));
+    return -m_vorschau.Wert(Art::Finanzierungsluecke, MonatAt(monat - 1));
 }
 
 // --- what amounts are made of

@@ -1,13 +1,11 @@
 #include "reports/liquiditaetsvorschau.h"
 
 #include "fwcore/xmltree.h"
-#include "liquidity/kennzahlen.h"
 #include "project/tkostprojectimp.h"
 #include "utilbox/graphlist.h"
 #include "utilbox/rounding.h"
 
 #include <algorithm>
-#include <map>
 
 inline namespace zerna {
 
@@ -69,11 +67,14 @@ std::uint32_t FormatOf(Art art, const std::array<bool, 5>& offen) {
 TKostLiquidReportDescr::TKostLiquidReportDescr(TKostKreis& kreis, std::int32_t simulation)
     : TKostFlexReportDescr(kreis, nullptr, PtDate(0), simulation, Liquiditaetsvorschau)
     , m_vorschau(kreis)
-    , m_ohneAuswahl(MakeRef<TKostLayoutSchema>(std::uint32_t{0}, TKostLayoutSchema::Zeilen, kreis)) {}
+    , m_ohneAuswahl(MakeRef<TKostLayoutSchema>(std::uint32_t{0}, TKostLayoutSchema::Zeilen, kreis)) {
+    kreis.GetDefaultLiqMonate(m_optionen.monate);
+}
 
 Status TKostLiquidReportDescr::FillReportByXML(const QZXMLItem* wunsch) {
+    const std::int32_t monate = wunsch ? wunsch->GetInt("auswertungsmonate", 0) : 0;
+    SetAnzahlWertSpalten(monate ? monate : 12);
     if (!wunsch) return Status::Done;
-    if (const std::int32_t monate = wunsch->GetInt("auswertungsmonate", 0)) SetAnzahlWertSpalten(monate);
     const PtString gewuenscht = wunsch->Get("wertart");
     const auto* const sicht =
         std::ranges::find_if(sichten, [&](const Sicht& each) { return gewuenscht == each.imDokument; });
@@ -132,39 +133,26 @@ void TKostLiquidReportDescr::SetTitel() {
 // --- lines
 
 PtString TKostLiquidReportDescr::NameOf(const Liquiditaetszeile& linie) const {
-    constexpr std::uint32_t ersterBestand = 400'000'000;
     if (linie.art == Art::Einnahme || linie.art == Art::Ausgabe || linie.art == Art::Steuern)
         return m_kreis.GetZeilenBezeichnung(linie.nummer, false, m_sprache);
-    PtString name;
-    (void)TBasisKostKreis::GetSpezialZeileBezeichnung(name, linie.nummer);
-    for (const Liquiditaetskennzahl& bestand : m_vorschau.Kennzahlen().bestaende)
-        if (ersterBestand + static_cast<std::uint32_t>(bestand.nummer) == linie.nummer) name = bestand.name;
+    PtString name = linie.name;
+    if (name.IsEmpty())
+        (void)TBasisKostKreis::GetSpezialZeileBezeichnung(name, linie.nummer);
+    else if (linie.art != Art::AndereBestaende)
+        return name; // as the user calls it
     return m_kreis.GetProject()->GetTranslation(name, m_sprache);
 }
 
 void TKostLiquidReportDescr::BaueWeiter(std::int32_t) {
-    std::map<std::uint32_t, PtString> eigene;
-    const Ref<TKostLiqBilBewCont> bewegungen = Bewegungen();
-    for (const Ref<TKostLiqBilBew>& zeile : Walk<TKostLiqBilBew>(*bewegungen))
-        eigene[zeile->GetNummerOrig()] = zeile->GetBezeichnung(-1);
-    for (const auto art :
-         {TKostLiqSonst::Zahlung, TKostLiqSonst::Finanzposten, TKostLiqSonst::Kreditposten}) {
-        TKostLiqZeilen posten(m_kreis, art);
-        for (const Ref<TKostLiqSonst>& zeile : Walk<TKostLiqSonst>(posten))
-            eigene[zeile->GetNummerOrig()] = zeile->GetBezeichnung(-1);
-    }
-    for (const Liquiditaetszeile& linie : m_vorschau.Zeilen()) {
-        const auto name = eigene.find(linie.nummer);
-        AddLinie(linie, name == eigene.end() ? NameOf(linie) : name->second);
-    }
+    for (const Liquiditaetszeile& linie : m_vorschau.Zeilen()) AddLinie(linie);
 }
 
 // What is hidden is no line, so that hosts count what their users see.
-void TKostLiquidReportDescr::AddLinie(const Liquiditaetszeile& linie, const PtString& name) {
+void TKostLiquidReportDescr::AddLinie(const Liquiditaetszeile& linie) {
     Zeile& zeile = AddZeile();
     zeile.nummer = zeile.zeile = linie.nummer;
     zeile.merkmal = static_cast<std::int32_t>(linie.art);
-    zeile.bezeichnung = name;
+    zeile.bezeichnung = NameOf(linie);
     zeile.format = FormatOf(linie.art, m_offen);
     const bool isKostenart = linie.art == Art::Einnahme || linie.art == Art::Ausgabe;
     if (!isKostenart) zeile.format |= Zeile::Immer;
@@ -176,15 +164,13 @@ void TKostLiquidReportDescr::AddLinie(const Liquiditaetszeile& linie, const PtSt
 }
 
 void TKostLiquidReportDescr::RechneZellen(Zeile& zeile) {
-    constexpr std::uint32_t rot = 0x80000000;
     const auto art = static_cast<Art>(zeile.merkmal);
     const Liquiditaetszeile* const linie = m_vorschau.Find(art, zeile.nummer);
     const std::span<Zeile::Zelle> zellen = zeile.Zellen();
     for (std::size_t i = 0; i < zellen.size(); ++i) {
         const double wert = linie ? linie->monate[i] : 0;
         zellen[i] = Zeige({wert, Zellwert::Betrag}, *m_spalten[i].bereit);
-        if (art == Art::Finanzierungsluecke && zellen[i].ZeigtEtwas())
-            zellen[i].status |= static_cast<std::int32_t>(rot);
+        if (art == Art::Finanzierungsluecke && zellen[i].ZeigtEtwas()) zellen[i].Faerbe(Zeile::Zelle::Rot);
     }
 }
 
@@ -217,9 +203,9 @@ void TKostLiquidReportDescr::RefreshGraphicList(TGraphList& liste, GraphTypeInfo
     for (std::int32_t serie = 0; serie < std::ssize(legenden); ++serie)
         liste.SetLegend(serie, Uebersetzt(legenden[serie]));
     for (std::int32_t monat = 0; monat < AnzahlWertspalten(); ++monat) {
-        const double saldo = GetLiqSaldo(monat);
+        const double saldo = GetLiqSaldo(monat + 1);
         std::array<double, 3> werte{saldo};
-        if (saldo <= 0) werte = {0, std::max(saldo, -GetKreditLimit(monat)), GetFinanzLuecke(monat)};
+        if (saldo <= 0) werte = {0, std::max(saldo, -GetKreditLimit(monat + 1)), GetFinanzLuecke(monat + 1)};
         for (std::int32_t serie = 0; serie < std::ssize(werte); ++serie)
             liste.SetValue(monat, werte[static_cast<std::size_t>(serie)],
                            m_spalten[static_cast<std::size_t>(monat)].grafik, serie);

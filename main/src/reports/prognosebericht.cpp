@@ -71,13 +71,19 @@ void TKostPrognoseReportDescr::SetGrafikmodus(bool an, Grafikmodus modus) {
     m_modi = an ? m_modi | 1 << modus : m_modi & ~(1 << modus);
 }
 
-void TKostPrognoseReportDescr::SetHideTrend(bool verbergen) {
+bool TKostPrognoseReportDescr::SetHideTrend(bool verbergen) {
+    const bool verborgen = !IsGrafikmodus(MitTrend);
     SetGrafikmodus(!verbergen, MitTrend);
     for (const Ref<Zeile>& zeile : m_zeilen) Verbirg(*zeile);
+    return verborgen;
 }
 
 bool TKostPrognoseReportDescr::IsVerborgen(const Linie& linie) const {
     return linie.wertart == Wertart::LinearerTrend && !IsGrafikmodus(MitTrend);
+}
+
+bool TKostPrognoseReportDescr::IsBetont(const Linie& linie, std::size_t wertspalte) const {
+    return linie.IsJahreserwartung() && wertspalte + 1 == m_spalten.size();
 }
 
 bool TKostPrognoseReportDescr::IsInGrafik(const Linie& linie) const {
@@ -181,6 +187,10 @@ TPrognosezeilenReportDescr::Feld TKostForecastReportDescr::MakeFeld(const Linie&
         return TPrognosezeilenReportDescr::MakeFeld(linie, wertspalte);
     return {ArtAbweichung, *Wert(linie.wertart, linie.zeitraum, m_monate),
             *Wert(Wertart::Plan, linie.zeitraum, m_monate)};
+}
+
+bool TKostForecastReportDescr::IsBetont(const Linie& linie, std::size_t wertspalte) const {
+    return linie.IsVergleich() ? wertspalte == bisher : linie.IsJahreserwartung() && wertspalte == m_monate;
 }
 
 bool TKostForecastReportDescr::IsInGrafik(const Linie& linie) const {

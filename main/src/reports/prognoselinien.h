@@ -21,6 +21,10 @@ struct Prognoselinie {
     const char* titel = "";
 
     bool IsVergleich() const { return art == ArtSubtraktion || art == ArtAbweichung; }
+    // Its last month tells what the year comes to.
+    bool IsJahreserwartung() const {
+        return art == ArtWert && zeitraum == ZeitLaufendesJahr && wertart != Wertart::Ist;
+    }
 
     static std::span<const Prognoselinie> Of(std::int32_t berichtsart);
 };

@@ -130,7 +130,7 @@ TPrognosezeilenReportDescr::Feld TPrognosezeilenReportDescr::MakeFeld(const Lini
     const auto wert = [&](std::int32_t wertart) { return Wert(wertart, linie.zeitraum, wertspalte); };
     const std::optional<Spalte> was = wert(linie.wertart);
     if (!was) return {};
-    if (!linie.IsVergleich()) return {linie.art, *was, {}};
+    if (!linie.IsVergleich()) return {linie.art, *was};
     const std::optional<Spalte> plan = wert(Wertart::Plan);
     return plan ? Feld{linie.art, *was, *plan} : Feld();
 }
@@ -154,6 +154,7 @@ Status TPrognosezeilenReportDescr::BaueSpalten() {
             feld.was.spalte.nachkomma =
                 istWert ? m_spalten[i].bereit->spalte.nachkomma : TKostSpaltenCalc::Ungerundet;
             feld.mit.spalte.nachkomma = TKostSpaltenCalc::Ungerundet;
+            feld.betont = IsBetont(linie, i);
         }
     }
     return Status::Done;
@@ -215,6 +216,7 @@ void TPrognosezeilenReportDescr::RechneZellen(Zeile& zeile) {
             m_werte[i] = TKostSpaltenCalc::Abweichung(m_werte[i], rechne(felder[i].mit), felder[i].art,
                                                       spalte.spalte.nachkomma);
         zellen[i] = Zeige(m_werte[i], spalte);
+        if (felder[i].betont && zellen[i].HasWert()) zellen[i].Faerbe(Zeile::Zelle::Grau);
     }
 }
 

@@ -41,8 +41,8 @@ std::uint32_t Warnschwellen::Stufe(double ist, double mit, double kurs) const {
 }
 
 void Warnschwellen::Faerbe(TKostFlexReportLine::Zelle& zelle, std::uint32_t stufe) {
-    constexpr std::uint32_t ersteFarbe = 0x40000000;
-    zelle.status |= static_cast<std::int32_t>(stufe * ersteFarbe);
+    constexpr std::uint32_t farben[] = {0, TKostFlexReportLine::Zelle::Gelb, TKostFlexReportLine::Zelle::Rot};
+    zelle.Faerbe(farben[stufe]);
 }
 
 PtString Warnschwellen::Text(TKostKreis& kreis, std::int32_t sprache) const {
