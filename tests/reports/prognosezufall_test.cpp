@@ -25,6 +25,9 @@ protected:
             const int monate = wj->GetAnzahlPerioden();
             m_blatt.jahre.push_back({std::exchange(beginn, beginn + monate), monate});
         }
+        if (m_alternative) {
+            EXPECT_EQ(host.Project().CreateSimulation({}, m_alternative), 0);
+        }
         Kostenarten({1, 2, 3});
         Zeile(Menge, TKostZeile::Statistik);
         m_blatt.ersteMengenzeile = m_blatt.letzteMengenzeile = Menge;
@@ -79,8 +82,16 @@ protected:
                 m_blatt.Stelle(kst, zeile, wertart)[platz][static_cast<std::size_t>(art)] = wert * 100;
                 monate.push_back(wert);
             }
-            Setze(kst, zeile, monate, wertart == Wertart::Ist ? Wertindex::Ist : Wertindex::Plan,
-                  2023 + static_cast<std::int32_t>(jahr), art);
+            const auto schreibe = [&](std::int32_t index) {
+                Setze(kst, zeile, monate, index, 2023 + static_cast<std::int32_t>(jahr), art);
+            };
+            if (wertart == Wertart::Ist) {
+                schreibe(Wertindex::Ist);
+            } else {
+                schreibe(Wertindex::OfAlternative(m_alternative));
+                for (double& wert : monate) wert *= 7;
+                if (m_alternative) schreibe(Wertindex::Plan); // which is another one
+            }
         }
     }
 
@@ -129,6 +140,7 @@ protected:
         }
     }
 
+    const std::int32_t m_alternative = GetParam() % 2; // that the reports are about
     std::mt19937 m_zufall;
     Monatsblatt m_blatt;
     Monatsblatt::Jahr m_jahr{};
@@ -173,7 +185,7 @@ TEST_P(Prognosezufall, GivesTheForecastReport) {
         SCOPED_TRACE(testing::Message() << "isolated " << m_isoliert << ", months before " << m_vormonate
                                         << ", actual months " << m_istmonate << " of " << m_jahr.monate);
         const auto bericht = MakeRef<TKostPrognoseReportDescr>(
-            host.Kreis(), Auswertung(reihe, "1,2,90", nullptr).Get(), m_datum, 0);
+            host.Kreis(), Auswertung(reihe, "1,2,90", nullptr).Get(), m_datum, m_alternative);
         bericht->SetSeparat(m_isoliert);
         bericht->SetVormonate(m_vormonate);
         ASSERT_EQ(bericht->Init(), 0);
@@ -227,7 +239,7 @@ TEST_P(Prognosezufall, GivesTheRollingForecast) {
     for (const char* const reihe : zeilen) {
         m_isoliert = Wuerfle(1);
         const auto bericht = MakeRef<TKostForecastReportDescr>(
-            host.Kreis(), Auswertung(reihe, "1,2,90", nullptr).Get(), m_datum, 0);
+            host.Kreis(), Auswertung(reihe, "1,2,90", nullptr).Get(), m_datum, m_alternative);
         bericht->SetSeparat(m_isoliert);
         ASSERT_EQ(bericht->Init(), 0);
         for (const auto& zeile : bericht->Zeilen()) {
@@ -274,8 +286,9 @@ TEST_P(Prognosezufall, GivesTheComparisonOfMethods) {
         SCOPED_TRACE(testing::Message() << "month " << monat << ", forecast from " << m_blatt.vergangen);
         const auto auswertung = Auswertung("1-4,900", "1,2,90", nullptr);
         const Ref<TKostPrognoseVglReportDescr> bericht =
-            flexibel ? MakeRef<TKostPrognoseMixReportDescr>(host.Kreis(), auswertung.Get(), datum, 0)
-                     : MakeRef<TKostPrognoseVglReportDescr>(host.Kreis(), auswertung.Get(), datum, 0);
+            flexibel
+                ? MakeRef<TKostPrognoseMixReportDescr>(host.Kreis(), auswertung.Get(), datum, m_alternative)
+                : MakeRef<TKostPrognoseVglReportDescr>(host.Kreis(), auswertung.Get(), datum, m_alternative);
         ASSERT_EQ(bericht->Init(), 0);
         for (const auto& zeile : bericht->Zeilen()) {
             if (!zeile->zeile) continue;
@@ -322,7 +335,7 @@ TEST_P(Prognosezufall, GivesTheTargetsThatAreReached) {
                      << "kind " << wertart << ", isolated " << m_isoliert << ", quarters " << quartale
                      << ", actual months " << m_istmonate << " of " << m_jahr.monate);
         const auto bericht = MakeRef<TKostKoAPrognoseReportDescr>(
-            host.Kreis(), Auswertung("1-4,900", "1,2,90", nullptr).Get(), m_datum, 0);
+            host.Kreis(), Auswertung("1-4,900", "1,2,90", nullptr).Get(), m_datum, m_alternative);
         (void)bericht->SetIstPlan(wertart);
         (void)bericht->SetIsoliert(m_isoliert);
         (void)bericht->SetQuartal(quartale);
