@@ -76,6 +76,9 @@ public:
     // A new one each time: 18 the interface for transfer programs, 41 the data item of report files
     // (KDDEItem). For 18 a compact project answers 0 and leaves `out` as it was.
     Status GetInterface(const TInterface& key, TObject*& out) override;
+    // The figures of "KOST 1" (39) and "KOST 2" (40) for the data cube, a new TControlInterface each time.
+    // For users who may see all cost centres.
+    Status GetDataInterface(PtDate& datum, const TInterface& key, TObject*& out) override;
     // For the financial accounting, with a batch in each unit that is used.
     Status GetKostDirektstapel(const VxGUID& guid, std::int32_t art, const PtDate& datum,
                                const PtString& name, TKostDirektStapel*& out) override;

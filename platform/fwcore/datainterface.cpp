@@ -1,6 +1,29 @@
 #include "fwcore/datainterface.h"
 
+#include "fwcore/wuerfel.h"
+
+#include <algorithm>
+
 inline namespace zerna {
+
+TDataInterface::~TDataInterface() {
+    if (wuerfel) wuerfel->Vergiss(*this);
+}
+
+Status TDataInterface::GetFirst(TIdentifikation&) {
+    return Status::Failed;
+}
+Status TDataInterface::GetNext(TIdentifikation&) {
+    return Status::Failed;
+}
+Status TDataInterface::GetPrev(TIdentifikation&) {
+    return Status::Failed;
+}
+
+Status TDataInterface::GetIdentList(const TIdentifikation&, std::vector<TIdentifikation>& out) {
+    out.clear();
+    return Status::Failed;
+}
 
 Status TDataInterface::GetIdentListFromTo(const TIdentifikation&, const TIdentifikation&,
                                           std::vector<TIdentifikation>& out) {
@@ -13,6 +36,11 @@ Status TDataInterface::GetWert(const TIdentifikation&, const WerteDefinition&, d
     return Status::Failed;
 }
 
+void TDataInterface::GetWerte(const TIdentifikation& zelle, std::span<Antwort> werte) {
+    for (std::size_t i = 0; i < std::min(werte.size(), m_definitionen.size()); ++i)
+        werte[i].status = GetWert(zelle, m_definitionen[i], werte[i].wert);
+}
+
 Status TDataInterface::GetTextValue(const TIdentifikation&, PtString& text, TextSpaltenDefinition) {
     text = {};
     return Status::NotFound;
@@ -20,6 +48,14 @@ Status TDataInterface::GetTextValue(const TIdentifikation&, PtString& text, Text
 
 Status TDataInterface::GetBelegDaten(const TIdentifikation&, const TIdentifikation&, const WerteDefinition&,
                                      PtDate, TPtrList*) {
+    return Status::Failed;
+}
+
+Status TDataInterface::LoadDefaultSpaltenDefinition(const PtString&, TWuerfelAnsicht&) {
+    return Status::Failed;
+}
+
+Status TDataInterface::LoadDefaultZeilenDefinition(const PtString&, TWuerfelAnsicht&) {
     return Status::Failed;
 }
 

@@ -9,11 +9,14 @@
 #include "utilbox/ptstring.h"
 
 #include <cstdint>
+#include <span>
+#include <utility>
 #include <vector>
 
 inline namespace zerna {
 
 class TWuerfel;
+class TWuerfelAnsicht;
 
 class PLATFORM_API TDataInterface : public TObject {
 public:
@@ -31,25 +34,48 @@ public:
 
     explicit TDataInterface(const PtString& quelle)
         : m_quelle(quelle) {}
+    ~TDataInterface() override;
 
     // "Finanzbuchhaltung", "Bilanz", "Kennzahlen", "Kost 1" or "Kost 2"
     const PtString& Quelle() const { return m_quelle; }
 
-    // Set by the cube that hands the interface out; null without one.
+    // Set by the cube that hands the interface out, which may end before it; null without one.
     TWuerfel* wuerfel = nullptr;
     std::uint32_t bereich = 0;
     Key waehrung;
 
+    // Steps from cell to cell. Failed, and the cell stays, where there is no other.
+    virtual Status GetFirst(TIdentifikation& zelle);
+    virtual Status GetNext(TIdentifikation& zelle);
+    virtual Status GetPrev(TIdentifikation& zelle);
+    // All cells that have what the pattern names.
+    virtual Status GetIdentList(const TIdentifikation& muster, std::vector<TIdentifikation>& out);
     // The cells from one to the other, in ascending order.
     virtual Status GetIdentListFromTo(const TIdentifikation& von, const TIdentifikation& bis,
                                       std::vector<TIdentifikation>& out);
     // The value is 0 whenever the answer is not.
     virtual Status GetWert(const TIdentifikation& zelle, const WerteDefinition& definition, double& wert);
+    // The same of one cell for several definitions at once, in their order, which costs less.
+    struct Antwort {
+        double wert = 0;
+        Status status;
+    };
+    virtual void SetDefinitionen(std::vector<WerteDefinition> definitionen) {
+        m_definitionen = std::move(definitionen);
+    }
+    virtual void GetWerte(const TIdentifikation& zelle, std::span<Antwort> werte);
     // NotFound for an unknown cell.
     virtual Status GetTextValue(const TIdentifikation& zelle, PtString& text, TextSpaltenDefinition spalte);
     // Adds the postings of a month as TAbstractBeleg, each handed out. Months 13 and 14 are closing entries.
     virtual Status GetBelegDaten(const TIdentifikation& von, const TIdentifikation& bis,
                                  const WerteDefinition& definition, PtDate monat, TPtrList* belege);
+
+    // Lay out a predefined view: first its columns, then its rows. Failed for one that the source has not.
+    virtual Status LoadDefaultSpaltenDefinition(const PtString& ansicht, TWuerfelAnsicht& ziel);
+    virtual Status LoadDefaultZeilenDefinition(const PtString& ansicht, TWuerfelAnsicht& ziel);
+
+protected:
+    std::vector<WerteDefinition> m_definitionen;
 
 private:
     PtString m_quelle;

@@ -1,6 +1,7 @@
 #include "fwcore/fibuwerte.h"
 
 #include "fwcore/abstractbeleg.h"
+#include "fwcore/monatjahr.h"
 #include "fwcore/periode.h"
 #include "fwcore/wuerfel.h"
 
@@ -143,19 +144,32 @@ Status FibuInterface::GetIdentListFromTo(const TIdentifikation& von, const TIden
     return Status::Done;
 }
 
+// The month so many months from the cube's, as a year's position and a period in it.
+bool FibuInterface::FindMonat(std::int32_t versatz, std::int32_t& jahr, std::int32_t& periode) const {
+    if (!wuerfel) return false;
+    const PtDate monat = TMonatJahr::Verschoben(wuerfel->GetBereichsDatum(bereich).Monat(), versatz);
+    jahr = m_werte->Stamm().FindJahr(monat);
+    if (jahr < 0) return false;
+    TPeriode gefunden;
+    gefunden.SetPeriode(monat, m_werte->JahrAt(jahr)->beginn);
+    periode = gefunden.Nummer();
+    return true;
+}
+
 Status FibuInterface::GetWert(const TIdentifikation& zelle, const WerteDefinition& definition, double& wert) {
     wert = 0;
     if (!m_werte->Namen().contains(zelle)) return Status::Failed;
-    WerteDefinition frage = wuerfel ? wuerfel->GetDefaultDefinition() : WerteDefinition();
+    WerteDefinition frage = wuerfel ? wuerfel->GetDefaultDefinition(bereich) : WerteDefinition();
     frage.Overload(definition);
     // There is neither fixed nor variable, and of accounts only the movement of a month.
     const bool isMonat = frage.periodenModus != 1 && frage.periodenModus != 2;
     if (frage.betragsArt > 1 || (zelle.IsKonto() && !isMonat)) return Unmoeglich;
 
+    std::int32_t jahr = m_jahr, periode = frage.periode.m_bMonat;
+    if (frage.IsVersatz() && !FindMonat(frage.Versatz(), jahr, periode)) return NichtsDa;
     const auto art = static_cast<AddWertart>(frage.wertArt);
-    const auto found =
-        m_werte->Wert(m_jahr + frage.jahrVersatz, zelle,
-                      art == AddWertart::IstVorgabe ? AddWertart::Ist : art, frage.periode.m_bMonat);
+    const auto found = m_werte->Wert(jahr + frage.jahrVersatz, zelle,
+                                     art == AddWertart::IstVorgabe ? AddWertart::Ist : art, periode);
     wert = found.value_or(0);
     return found ? Status::Done : NichtsDa;
 }

@@ -68,6 +68,8 @@ public:
                          const WerteDefinition& definition, PtDate monat, TPtrList* belege) override;
 
 private:
+    bool FindMonat(std::int32_t versatz, std::int32_t& jahr, std::int32_t& periode) const;
+
     std::shared_ptr<FibuWerte> m_werte;
     std::int32_t m_jahr; // position
 };

@@ -24,8 +24,6 @@ constexpr Field fields[] = {
     {"untermodus", &WerteDefinition::unterModus},       {"planindex", &WerteDefinition::planIndex},
 };
 
-constexpr std::uint8_t asOffset = 1; // the day of a period that counts from the cube's month
-
 std::string CellText(const TIdentifikation& von, const TIdentifikation& bis) {
     const auto number = [](const KontoNummer& nummer) { return nummer.Text().Utf8(); };
     if (von.art == 6) return "kz[" + std::to_string(von.schema) + "," + std::to_string(von.kennzahl) + "]";
@@ -95,7 +93,7 @@ bool ReadCell(Scanner& scanner, TIdentifikation& von, TIdentifikation& bis) {
 
     const bool read = von.art == 6
                           ? scanner.Number(von.schema) && scanner.Take(",") && scanner.Number(von.kennzahl)
-                          : scanner.Number(von.zeile) && scanner.Take("][") && scanner.Number(von.kst);
+                          : scanner.Number(von.zeile) && (!scanner.Take("][") || scanner.Number(von.kst));
     bis = von;
     return read && scanner.Take("]");
 }
@@ -108,7 +106,7 @@ bool ReadField(Scanner& scanner, WerteDefinition& definition) {
     if (scanner.Take("periode=")) return scanner.Number(definition.periode.m_bMonat);
     std::int8_t offset = 0;
     if (!scanner.Take("versatz=") || !scanner.Number(offset)) return false;
-    definition.periode = {0, offset, asOffset};
+    definition.periode = {0, offset, WerteDefinition::TagVersatz};
     return true;
 }
 
@@ -134,10 +132,7 @@ void WerteDefinition::Overload(const WerteDefinition& other) {
         if (field.IsSetIn(other)) this->*field.member = other.*field.member;
     }
     if (!other.kst.IsNone()) kst = other.kst;
-    if (other.periode.m_bMonat == 0) return;
-    const auto offset = static_cast<std::int8_t>(other.periode.m_bMonat);
-    periode = other.periode.m_bTag == asOffset ? PtDate(periode.m_sJahr, periode.m_bMonat + offset, 0)
-                                               : other.periode;
+    if (other.periode.m_bMonat != 0) periode = other.periode;
 }
 
 PtString PrintTo(const WerteDefinition& definition, const TIdentifikation& von, const TIdentifikation& bis) {
@@ -149,11 +144,10 @@ PtString PrintTo(const WerteDefinition& definition, const TIdentifikation& von, 
         if (field.IsSetIn(definition)) add(field.name, std::to_string(definition.*field.member));
     }
     if (!definition.kst.IsNone()) add("kst", definition.kst.Text().Utf8());
-    const std::uint8_t monat = definition.periode.m_bMonat;
-    if (monat != 0 && definition.periode.m_bTag == asOffset)
-        add("versatz", std::to_string(static_cast<std::int8_t>(monat)));
-    else if (monat != 0)
-        add("periode", std::to_string(monat));
+    if (definition.IsVersatz())
+        add("versatz", std::to_string(definition.Versatz()));
+    else if (definition.periode.m_bMonat != 0)
+        add("periode", std::to_string(definition.periode.m_bMonat));
     return CellText(von, bis) + (list.empty() ? list : list + "}");
 }
 

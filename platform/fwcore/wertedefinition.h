@@ -3,7 +3,7 @@
 //
 //     text  = item [ "{" field "=" number { "," field "=" number } "}" ]
 //     item  = "kto[" number [ "-" number ] "]" | "bil[" number [ "-" number ] "]"
-//           | "ko1[" row "][" cost centre "]" | "ko2[" row "][" cost centre "]"
+//           | "ko1[" row [ "][" cost centre ] "]" | "ko2[" row [ "][" cost centre ] "]"
 //           | "kz[" scheme "," number "]"
 //
 // Fields are the names of WerteDefinition; an offset in months is written "versatz". Letters count in any
@@ -68,12 +68,18 @@ struct PLATFORM_API WerteDefinition {
     std::int32_t wertArt = 5;     // an AddWertart
     std::int32_t unterModus = 5;
     // The month is the period in the fiscal year, 1 to 15. With day 1 it is a signed offset from the month of
-    // the cube.
+    // the cube, by the calendar and across years.
     PtDate periode{0};
     KontoNummer kst = {};
     std::int32_t planIndex = 0; // plan alternative, 0 the original plan
 
-    // Takes what is set in the other one. An offset moves the own month.
+    static constexpr std::uint8_t TagVersatz = 1;
+    bool IsVersatz() const { return periode.m_bMonat != 0 && periode.m_bTag == TagVersatz; }
+    std::int32_t Versatz() const { return IsVersatz() ? static_cast<std::int8_t>(periode.m_bMonat) : 0; }
+
+    bool operator==(const WerteDefinition&) const = default;
+
+    // Takes what is set in the other one. An offset stays one: only who answers knows the years.
     void Overload(const WerteDefinition& other);
 };
 

@@ -3,40 +3,74 @@
 #include "fwcore/fibuwerte.h"
 #include "fwcore/periode.h"
 #include "fwcore/qzmanager.h"
+#include "fwcore/tkostproject.h"
+#include "fwcore/waehrung.h"
+
+#include <algorithm>
 
 inline namespace zerna {
 
+namespace {
+
+Status GetKost(std::uint32_t nummer, Ref<TKostProject>& out) {
+    QZManager* const manager = GetCurrentQZManager();
+    Ref<TMandant> mandant;
+    if (!manager || !manager->GetMandant(nummer, mandant.Out()).Ok()) return Status::NotFound;
+    return mandant->GetProject(18, out.Out());
+}
+
+// The fiscal years of the cost accounting, in its currency.
+std::vector<Rechnungswesen::Jahr> Kostjahre(std::uint32_t mandant) {
+    std::vector<Rechnungswesen::Jahr> jahre;
+    Ref<TKostProject> kost;
+    if (!GetKost(mandant, kost).Ok()) return jahre;
+    Ref<TWaehrung> waehrung;
+    (void)kost->GetWaehrung(waehrung.Out());
+    Rechnungswesen::Jahr jahr;
+    jahr.waehrung = waehrung ? waehrung->GetHauswaehrung() : Key();
+    std::int32_t zustand = 0;
+    while (kost->GetWJ(static_cast<std::int32_t>(jahre.size()), jahr.beginn, jahr.ende, zustand).Ok())
+        jahre.push_back(jahr);
+    return jahre;
+}
+
+} // namespace
+
 TWuerfel::~TWuerfel() {
     // Others may hold an interface longer.
-    for (const Bereich& bereich : m_bereiche) {
-        for (const auto& [name, source] : bereich.interfaces) source->wuerfel = nullptr;
-    }
+    for (TDataInterface* const source : m_interfaces) source->wuerfel = nullptr;
 }
 
 std::shared_ptr<FibuWerte> TWuerfel::OpenWerte(std::uint32_t mandant, std::uint32_t kreise) const {
     for (const Bereich& bereich : m_bereiche) {
-        if (bereich.werte->Mandant() == mandant && bereich.werte->Kreise() == kreise) return bereich.werte;
+        if (bereich.werte && bereich.mandant == mandant && bereich.werte->Kreise() == kreise)
+            return bereich.werte;
     }
     return FibuWerte::Open(mandant, kreise);
 }
 
 std::uint32_t TWuerfel::LoadBereich(std::uint32_t mandant, PtDate datum, std::uint32_t kreise) {
-    const auto werte = OpenWerte(mandant, kreise);
-    const std::int32_t jahr = werte ? werte->Stamm().FindJahr(datum) : -1;
-    if (jahr < 0 || !werte->HasWerte(jahr)) return 0;
-
-    TPeriode periode;
-    periode.SetPeriode(datum, werte->JahrAt(jahr)->beginn);
-    m_datum = datum;
-    m_periode = periode.Nummer();
-
-    std::uint32_t number = 1;
-    for (const Bereich& bereich : m_bereiche) {
-        if (bereich.werte == werte && bereich.jahr == jahr) return number;
-        ++number;
+    Bereich neu{mandant, OpenWerte(mandant, kreise), {}, -1, datum};
+    const auto finde = [&](const Jahre& jahre) {
+        const auto found =
+            std::ranges::find_if(jahre, [&](const auto& jahr) { return jahr.Enthaelt(datum); });
+        neu.jahr = found == jahre.end() ? -1 : static_cast<std::int32_t>(found - jahre.begin());
+        neu.jahre = jahre;
+        return neu.jahr >= 0;
+    };
+    if (!neu.werte || !finde(neu.werte->Stamm().jahre) || !neu.werte->HasWerte(neu.jahr)) {
+        neu.werte = nullptr;
+        if (!finde(Kostjahre(mandant))) return 0;
     }
-    m_bereiche.push_back({werte, jahr, {}});
-    return number;
+    const auto known = std::ranges::find_if(m_bereiche, [&](const Bereich& bereich) {
+        return bereich.mandant == mandant && bereich.werte == neu.werte && bereich.jahr == neu.jahr;
+    });
+    m_zuletzt = static_cast<std::uint32_t>(known - m_bereiche.begin()) + 1;
+    if (known == m_bereiche.end())
+        m_bereiche.push_back(std::move(neu));
+    else
+        *known = std::move(neu);
+    return m_zuletzt;
 }
 
 const TWuerfel::Bereich* TWuerfel::Find(std::uint32_t bereich) const {
@@ -45,33 +79,27 @@ const TWuerfel::Bereich* TWuerfel::Find(std::uint32_t bereich) const {
 
 Status TWuerfel::GetDataInterface(std::uint32_t bereich, const PtString& name, TDataInterface*& out) {
     out = nullptr;
-    if (!Find(bereich)) return Status::NotFound;
-    Bereich& loaded = m_bereiche[bereich - 1];
-    auto known = loaded.interfaces.find(name);
-    if (known == loaded.interfaces.end()) {
-        Ref<TDataInterface> made;
-        if (const Status status = MakeInterface(loaded, name, made); !status.Ok()) return status;
-        made->wuerfel = this;
-        made->bereich = bereich;
-        known = loaded.interfaces.emplace(name, made).first;
-    }
-    out = Ref(known->second).Release();
+    const Bereich* const loaded = Find(bereich);
+    if (!loaded) return Status::NotFound;
+    Ref<TDataInterface> made;
+    if (const Status status = MakeInterface(*loaded, name, made); !status.Ok()) return status;
+    made->wuerfel = this;
+    made->bereich = bereich;
+    m_interfaces.insert(made.Get());
+    out = made.Release();
     return Status::Done;
 }
 
 Status TWuerfel::MakeInterface(const Bereich& bereich, const PtString& name, Ref<TDataInterface>& out) const {
     if (name == "Finanzbuchhaltung" || name == "Bilanz" || name == "Kennzahlen") {
+        if (!bereich.werte) return Status::NotFound;
         out = MakeRef<FibuInterface>(name, bereich.werte, bereich.jahr);
         return Status::Done;
     }
     const std::int32_t kreis = name == "Kost 1" ? 39 : name == "Kost 2" ? 40 : 0;
-    QZManager* manager = GetCurrentQZManager();
-    if (!kreis || !manager) return Status::NotFound;
-    Ref<TMandant> mandant;
-    Ref<TProject> kost;
-    if (!manager->GetMandant(bereich.werte->Mandant(), mandant.Out()).Ok()) return Status::NotFound;
-    if (!mandant->GetProject(18, kost.Out()).Ok()) return Status::NotFound;
-    PtDate datum = m_datum;
+    Ref<TKostProject> kost;
+    if (!kreis || !GetKost(bereich.mandant, kost).Ok()) return Status::NotFound;
+    PtDate datum = bereich.datum;
     const Status asked = kost->GetDataInterface(datum, {0, 0, kreis}, out.OutObject());
     return asked.Ok() && !out ? Status(Status::NotFound) : asked;
 }
@@ -79,25 +107,34 @@ Status TWuerfel::MakeInterface(const Bereich& bereich, const PtString& name, Ref
 Status TWuerfel::GetNextWj(std::uint32_t bereich, PtDate& von, PtDate& bis, std::int32_t schritte) const {
     const Bereich* loaded = Find(bereich);
     if (!loaded) return Status::NotFound;
-    const Rechnungswesen::Jahr* jahr = loaded->werte->JahrAt(loaded->jahr + schritte);
-    if (!jahr) return Status::EndOfSet;
-    von = jahr->beginn;
-    bis = jahr->ende;
+    const std::int32_t position = loaded->jahr + schritte;
+    if (position < 0 || position >= std::ssize(loaded->jahre)) return Status::EndOfSet;
+    const Rechnungswesen::Jahr& jahr = loaded->jahre[static_cast<std::size_t>(position)];
+    von = jahr.beginn;
+    bis = jahr.ende;
     return Status::Done;
 }
 
 Key TWuerfel::GetBereichsWaehrung(std::uint32_t bereich) const {
     const Bereich* loaded = Find(bereich);
-    return loaded ? loaded->werte->JahrAt(loaded->jahr)->waehrung : Key();
+    return loaded ? loaded->jahre[static_cast<std::size_t>(loaded->jahr)].waehrung : Key();
 }
 
-WerteDefinition TWuerfel::GetDefaultDefinition() const {
+PtDate TWuerfel::GetBereichsDatum(std::uint32_t bereich) const {
+    const Bereich* loaded = Find(bereich);
+    return loaded ? loaded->datum : PtDate(0);
+}
+
+WerteDefinition TWuerfel::GetDefaultDefinition(std::uint32_t bereich) const {
+    PtDate beginn(0), ende(0);
+    TPeriode periode;
+    if (GetBereichsWj(bereich, beginn, ende).Ok()) periode.SetPeriode(GetBereichsDatum(bereich), beginn);
     WerteDefinition definition;
     definition.periodenModus = 0;
     definition.betragsArt = 1;
     definition.wertArt = 0;
     definition.unterModus = 0;
-    definition.periode = {0, m_periode, 0};
+    definition.periode = {0, periode.Nummer(), 0};
     return definition;
 }
 

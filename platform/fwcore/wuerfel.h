@@ -3,9 +3,10 @@
 #pragma once
 
 #include "fwcore/datainterface.h"
+#include "fwcore/rechnungswesen.h"
 
-#include <map>
 #include <memory>
+#include <set>
 #include <vector>
 
 inline namespace zerna {
@@ -17,13 +18,14 @@ public:
     ~TWuerfel() override;
 
     // The area of the fiscal year that contains the date, restricted to booking circles; 0 when there are no
-    // data. The same question twice loads once.
+    // data. A year that only the cost accounting knows has an area, too. The same question twice loads once,
+    // and moves the area to the month of its date.
     std::uint32_t LoadBereich(std::uint32_t mandant, PtDate datum, std::uint32_t kreise);
     // 0 when none.
     std::uint32_t GetFirstBereich() const { return m_bereiche.empty() ? 0 : 1; }
 
     // "Finanzbuchhaltung", "Bilanz" and "Kennzahlen"; "Kost 1" and "Kost 2" come from the client's cost
-    // accounting.
+    // accounting. A new one each time, so that views don't change each other's figures.
     Status GetDataInterface(std::uint32_t bereich, const PtString& name, TDataInterface*& out);
 
     // The area's fiscal year, and the one so many steps away; EndOfSet without one.
@@ -33,23 +35,33 @@ public:
     Status GetNextWj(std::uint32_t bereich, PtDate& von, PtDate& bis, std::int32_t schritte) const;
     Key GetBereichsWaehrung(std::uint32_t bereich) const;
 
-    // The actual amount of the month for which an area was loaded last.
-    WerteDefinition GetDefaultDefinition() const;
+    // The date that the area was loaded for last; empty without area.
+    PtDate GetBereichsDatum(std::uint32_t bereich) const;
+
+    // The actual amount of the area's month; without area that of the one which was loaded last.
+    WerteDefinition GetDefaultDefinition(std::uint32_t bereich) const;
+    WerteDefinition GetDefaultDefinition() const { return GetDefaultDefinition(m_zuletzt); }
 
 private:
+    friend TDataInterface;
+
+    using Jahre = std::vector<Rechnungswesen::Jahr>;
     struct Bereich {
-        std::shared_ptr<FibuWerte> werte;
+        std::uint32_t mandant;
+        std::shared_ptr<FibuWerte> werte; // null where only the cost accounting has the year
+        Jahre jahre;
         std::int32_t jahr; // position
-        std::map<PtString, Ref<TDataInterface>> interfaces;
+        PtDate datum{0};
     };
 
     const Bereich* Find(std::uint32_t bereich) const;
     std::shared_ptr<FibuWerte> OpenWerte(std::uint32_t mandant, std::uint32_t kreise) const;
     Status MakeInterface(const Bereich& bereich, const PtString& name, Ref<TDataInterface>& out) const;
+    void Vergiss(TDataInterface& ende) { m_interfaces.erase(&ende); }
 
     std::vector<Bereich> m_bereiche; // number 1 first
-    PtDate m_datum{0};
-    std::int32_t m_periode = 0;
+    std::uint32_t m_zuletzt = 0;
+    std::set<TDataInterface*> m_interfaces; // that are in use
 };
 
 } // namespace zerna

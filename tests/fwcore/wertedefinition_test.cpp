@@ -81,7 +81,7 @@ TEST(WerteDefinition, OverloadTakesOnlyWhatIsSet) {
 
     other.periode = {0, -2, 1};
     definition.Overload(other);
-    EXPECT_EQ(definition.periode, PtDate(0, 4, 0)) << "two months before June";
+    EXPECT_EQ(definition.periode, PtDate(0, -2, 1)) << "two months before the cube's, wherever that stands";
     other.periode = {0, 13, 0};
     definition.Overload(other);
     EXPECT_EQ(definition.periode, PtDate(0, 13, 0));

@@ -191,6 +191,30 @@ TEST_F(Wuerfel, LoadsAnAreaOnceAndKnowsItsYears) {
     EXPECT_EQ(wuerfel->GetDataInterface(99, "Bilanz", source.Out()), Status::NotFound);
 }
 
+// Two views side by side, on June 2024 and on June 2025.
+TEST_F(Wuerfel, EachAreaHasItsOwnMonth) {
+    const TIdentifikation miete{2, 4200};
+    const std::uint32_t voriger = wuerfel->LoadBereich(mandant, {2024, 6, 30}, ersterKreis);
+    Ref<TDataInterface> vorher;
+    ASSERT_TRUE(wuerfel->GetDataInterface(voriger, "Finanzbuchhaltung", vorher.Out()).Ok());
+    const auto nachher = Open("Finanzbuchhaltung");
+    EXPECT_NE(wuerfel->LoadBereich(mandant, {2024, 7, 31}, ersterKreis), voriger);
+
+    const auto lies = [&](const Ref<TDataInterface>& source, std::int32_t versatz) {
+        WerteDefinition frage;
+        if (versatz) frage.periode = {0, versatz, WerteDefinition::TagVersatz};
+        double wert = 0;
+        (void)source->GetWert(miete, frage, wert);
+        return wert;
+    };
+    EXPECT_DOUBLE_EQ(lies(vorher, 0), 700);
+    EXPECT_DOUBLE_EQ(lies(nachher, 0), 800) << "the same area was moved to July";
+    EXPECT_DOUBLE_EQ(lies(vorher, 1), 800) << "the month behind June is July, and no closing entry";
+    EXPECT_DOUBLE_EQ(lies(vorher, 12), 820);
+    EXPECT_DOUBLE_EQ(lies(nachher, -1), 700);
+    EXPECT_DOUBLE_EQ(lies(nachher, 12), 0) << "there is no such year";
+}
+
 // A cost accounting that answers for unit 2 only.
 struct Kostenrechnung : TKostProject {
     using TKostProject::TKostProject;
@@ -210,7 +234,7 @@ TEST_F(Wuerfel, AsksTheClientsCostAccountingForTheUnits) {
     ASSERT_TRUE(kost);
     EXPECT_EQ(kost->wuerfel, wuerfel.Get());
     EXPECT_EQ(kost->bereich, bereich);
-    EXPECT_EQ(Open("Kost 2"), kost);
+    EXPECT_NE(Open("Kost 2"), kost) << "what one view sets doesn't concern the other";
 
     Ref<TDataInterface> none;
     EXPECT_EQ(wuerfel->GetDataInterface(bereich, "Kost 1", none.Out()), Status::Failed);

@@ -18,30 +18,12 @@ protected:
     // A stored one, with the month's actual and plan value and their difference in percent.
     void Definition(std::uint32_t nummer, std::initializer_list<std::uint32_t> zeilen,
                     std::initializer_list<std::uint32_t> stellen) {
-        const auto schema = [&](std::int32_t typ, std::initializer_list<std::uint32_t> nummern) {
-            Ref<TKostLayoutSchema> neu;
-            EXPECT_EQ(TKostLayoutSchemen(host.Kreis(), typ).CreateLayoutSchema(nummer, neu.Out()), 0);
-            Aendere(neu, [&](TKostLayoutSchema& leer) {
-                for (const std::uint32_t eine : nummern)
-                    leer.AddTail({eine, eine == 900 ? std::uint32_t{TKostLayoutSchema::Fett} : 0, 0});
-            });
-            return neu;
-        };
-        Ref<TKostSpaltenSchema> spalten;
-        EXPECT_EQ(TKostSpaltenSchemen(host.Kreis()).CreateSpaltenSchema(nummer + 10, spalten.Out()), 0);
-        Aendere(spalten, [&](TKostSpaltenSchema& neu) {
-            neu.AddSpalte() = Spalte(ArtWert, Wertart::Ist);
-            neu.AddSpalte() = Spalte(ArtWert, Wertart::Plan);
-            neu.AddSpalte() = Spalte(ArtIstAbweichung, Wertart::Ist);
-            neu.SetWaechter(true);
-        });
-        Ref<TKostAuswertung> auswertung;
-        EXPECT_EQ(TKostAuswertungen(host.Kreis()).CreateAuswertung(nummer, auswertung.Out()), 0);
-        Aendere(auswertung, [&](TKostAuswertung& neu) {
-            neu.SetBezeichnung("Ergebnis");
-            neu.SetSchemen(schema(TKostLayoutSchema::Zeilen, zeilen).Get(),
-                           schema(TKostLayoutSchema::Stellen, stellen).Get(), spalten.Get());
-        });
+        const auto auswertung = Speichere(nummer, zeilen, stellen,
+                                          {Spalte(ArtWert, Wertart::Ist), Spalte(ArtWert, Wertart::Plan),
+                                           Spalte(ArtIstAbweichung, Wertart::Ist)});
+        Benenne(auswertung, "Ergebnis");
+        Aendere(Ref<TKostSpaltenSchema>::Hold(auswertung->Spalten()),
+                [](TKostSpaltenSchema& spalten) { spalten.SetWaechter(true); });
     }
 
     // What the file holds below its root.

@@ -46,6 +46,34 @@ protected:
                                         host.Kreis());
     }
 
+    // Stores one for users to choose, with schemes of the same number; that of the columns is 10 higher,
+    // behind the standard ones. Row 900 is bold.
+    Ref<TKostAuswertung> Speichere(std::uint32_t nummer, std::initializer_list<std::uint32_t> zeilen,
+                                   std::initializer_list<std::uint32_t> stellen,
+                                   const std::vector<sSpalte>& spalten) {
+        const auto schema = [&](std::int32_t typ, std::initializer_list<std::uint32_t> nummern) {
+            Ref<TKostLayoutSchema> neu;
+            EXPECT_EQ(TKostLayoutSchemen(host.Kreis(), typ).CreateLayoutSchema(nummer, neu.Out()), 0);
+            Aendere(neu, [&](TKostLayoutSchema& leer) {
+                for (const std::uint32_t eine : nummern)
+                    leer.AddTail({eine, eine == 900 ? std::uint32_t{TKostLayoutSchema::Fett} : 0, 0});
+            });
+            return neu;
+        };
+        Ref<TKostSpaltenSchema> neue;
+        EXPECT_EQ(TKostSpaltenSchemen(host.Kreis()).CreateSpaltenSchema(nummer + 10, neue.Out()), 0);
+        Aendere(neue, [&](TKostSpaltenSchema& leer) {
+            for (const sSpalte& spalte : spalten) leer.AddSpalte() = spalte;
+        });
+        Ref<TKostAuswertung> auswertung;
+        EXPECT_EQ(TKostAuswertungen(host.Kreis()).CreateAuswertung(nummer, auswertung.Out()), 0);
+        Aendere(auswertung, [&](TKostAuswertung& neu) {
+            neu.SetSchemen(schema(TKostLayoutSchema::Zeilen, zeilen).Get(),
+                           schema(TKostLayoutSchema::Stellen, stellen).Get(), neue.Get());
+        });
+        return auswertung;
+    }
+
     // Logs in a user who may see these cost centres only.
     void LogInBerta(std::initializer_list<std::int32_t> stellen) {
         for (const std::int32_t nummer : stellen) {

@@ -1,6 +1,7 @@
 #include "berichtsraster.h"
 
 #include "berichtsanfrage.h"
+#include "zeilenformat.h"
 
 #include <algorithm>
 
@@ -109,13 +110,12 @@ bool Berichtsraster::IsUeberschrift(const Zeile& zeile) const {
 StrmFmt Berichtsraster::Zeilenformat(const PtString& ort) const {
     const auto stelle = ReadZellort(ort);
     if (!stelle) return {};
-    const PtString format = "Formatkombination";
     Ref<Zeile> zeile;
-    if (!m_bericht.GetLineAt(zeile.Out(), stelle->first, false).Ok()) return format;
-    if (IsUeberschrift(*zeile)) return format + "FKUA;Überschrift";
-    if (zeile->IsChangePage()) return ";Seitenumbruch";
-    return format + (zeile->IsBold() ? "F" : "") + (zeile->IsItalic() ? "K" : "") +
-           (zeile->IsExtra() ? "A" : "");
+    if (!m_bericht.GetLineAt(zeile.Out(), stelle->first, false).Ok())
+        return hostitems::Zeilenformat(false, false, false);
+    if (IsUeberschrift(*zeile)) return PtString(Ueberschriftformat);
+    if (zeile->IsChangePage()) return PtString(Seitenumbruch);
+    return hostitems::Zeilenformat(zeile->IsBold(), zeile->IsItalic(), zeile->IsExtra());
 }
 
 } // namespace zerna

@@ -1,18 +1,27 @@
 // What a client's cost accounting hands to the host's other programs.
+#include "costcentres/kostenstelle.h"
+#include "fwcore/tmandant.h"
+#include "hostitems/controlinterface.h"
 #include "hostitems/kddeitem.h"
+#include "hostitems/kostansichten.h"
 #include "postings/schnittstellen.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
+#include "userguard/userguard.h"
 #include "utilbox/messagequeue.h"
 
 inline namespace zerna {
 
 Status TKostProjectImp::GetInterface(const TInterface& key, TObject*& out) {
-    constexpr std::int32_t kostBuchung = 18, berichtsdaten = 41;
+    constexpr std::int32_t kostBuchung = 18, ansichten = 38, berichtsdaten = 41;
     switch (key.id) {
     case kostBuchung:
         if (!IsCompact()) out = NeueKostBuchung(*this).Release(); // else nothing can be posted
+        return Status::Done;
+    case ansichten:
+        if (key.typ || key.art) return TKostProject::GetInterface(key, out);
+        out = new TKostAnsichten(*this);
         return Status::Done;
     case berichtsdaten:
         out = new KDDEItem(*this);
@@ -20,6 +29,27 @@ Status TKostProjectImp::GetInterface(const TInterface& key, TObject*& out) {
     default:
         return TKostProject::GetInterface(key, out);
     }
+}
+
+// The cube shows all cost centres, whatever it is asked for.
+Status TKostProjectImp::GetDataInterface(PtDate& datum, const TInterface& key, TObject*& out) {
+    constexpr std::int32_t kost1 = 39, kost2 = 40;
+    out = nullptr;
+    const bool istKost = key == TInterface{0, 0, kost1} || key == TInterface{0, 0, kost2};
+    if (!istKost || !m_record || !GetMandant()) return Status::Failed;
+    constexpr const char* modul = "Controlling";
+    const PtBase& base = m_record->Base();
+    if (!QrvGetMandantRight(base, GetMandant()->GetMandantNr(), modul) ||
+        !QrvGetAttributRight(base, "Kuvestra", modul) ||
+        !QrvGetAttributRight(base, "Berechtigung für alle Kostenstellen", modul) ||
+        Sichtbeschraenkung(base)) {
+        GetMessageQueue().Error() << "Sie dürfen die Werte aller Kostenstellen nicht sehen.";
+        return Status::Failed;
+    }
+    TKostKreis* const kreis = GetKostKreis(key.id - kost1);
+    if (!kreis) return Status::Failed;
+    out = new TControlInterface(*kreis, datum);
+    return Status::Done;
 }
 
 // Both batches, or none.

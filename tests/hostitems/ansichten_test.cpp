@@ -1,0 +1,435 @@
+#include "fwcore/ansichten.h"
+#include "fwcore/wuerfel.h"
+#include "fwcore/wuerfelansicht.h"
+#include "reports/berichte.h"
+#include "reports/betrieb.h"
+#include "reports/liquiditaetsvorschau.h"
+
+using testing::ElementsAre;
+using testing::SizeIs;
+
+namespace {
+
+std::string Zahltext(Status gefragt, double wert) {
+    if (!gefragt.Ok() && gefragt != TDataInterface::NichtsDa) return "-";
+    return IsNull(Gerundet(wert)) ? "" : std::string(PtString(Gerundet(wert)).Utf8());
+}
+
+std::string ZelltextOf(const TWuerfelAnsicht& ansicht, std::int32_t zeile, std::int32_t spalte) {
+    double wert = 0;
+    const Status gefragt = ansicht.GetWert(zeile, spalte, wert);
+    return Zahltext(gefragt, wert);
+}
+
+// Two cost centres; revenues are kept as negative amounts and shown without sign.
+class Ansichten : public Berichtstest {
+protected:
+    explicit Ansichten(const Wirtschaftsjahre& jahre = {GanzesJahr({2023, 1, 1}), GanzesJahr({2024, 1, 1}),
+                                                        GanzesJahr({2025, 1, 1})})
+        : Berichtstest(jahre) {
+        Zeile(400, TKostZeile::Kostenart);
+        Aendere(Zeile(100, TKostZeile::Kostenart), [](TKostArt& neu) { neu.SetVorzUmkehr(true); });
+        Aendere(Zeile(200, TKostZeile::Kostenart), [](TKostArt& neu) { neu.SetVerglZeile(100); });
+        Zeile(300, TKostZeile::Statistik);
+        Kennzahl(900, "Addition(Z100,Z200)");
+        for (const std::int32_t kst : {10, 20}) Benenne(Stelle(kst), "Werk");
+        EXPECT_EQ(host.Kreis().SetPrognoseDatum(2, {2024, 6, 30}), 0);
+    }
+
+    // A stored report definition of these rows, cost centres and columns, as settings of a view.
+    PtString Definition(std::initializer_list<std::uint32_t> zeilen,
+                        std::initializer_list<std::uint32_t> stellen, const std::vector<sSpalte>& spalten,
+                        std::uint32_t basisBereich = 0) {
+        const auto auswertung = Speichere(++m_definitionen, zeilen, stellen, spalten);
+        Aendere(Ref<TKostSpaltenSchema>::Hold(auswertung->Spalten()),
+                [&](TKostSpaltenSchema& schema) { schema.SetBasisBereich(basisBereich); });
+        return PtString("<auswahl>0</auswahl><auswertungsnummer>") + m_definitionen + "</auswertungsnummer>";
+    }
+
+    void Stehe(const PtDate& datum) { bereich = wuerfel->LoadBereich(10010, datum, 1); }
+    Ref<TWuerfelAnsicht> Lade(const PtString& name, const PtString& einstellungen = {}) {
+        if (!bereich) Stehe({2024, 6, 30});
+        auto ansicht = MakeRef<TWuerfelAnsicht>(*wuerfel, bereich);
+        EXPECT_EQ(ansicht->Einstellungen().ReadText("<ansicht>" + einstellungen + "</ansicht>"), 0);
+        EXPECT_EQ(ansicht->LoadAnsicht("Kost 1", name), 0) << name;
+        return ansicht;
+    }
+    // Its values, "-" for what can't be told and nothing for 0. Headings and ends of pages are left out.
+    static std::vector<std::string> Werte(TWuerfelAnsicht& ansicht) {
+        std::vector<std::string> zeilen;
+        std::vector<TDataInterface::Antwort> werte;
+        for (std::int32_t zeile = 0; zeile < ansicht.GetRowCount(); ++zeile) {
+            if (ansicht.GetRowFormat(zeile).zelle.zeile.IsNone()) continue;
+            ansicht.GetZeile(zeile, werte);
+            std::string& text = zeilen.emplace_back();
+            for (std::size_t spalte = 1; spalte < werte.size(); ++spalte)
+                text += (spalte > 1 ? "|" : "") + Zahltext(werte[spalte].status, werte[spalte].wert);
+        }
+        return zeilen;
+    }
+    // The cost-centre list has the same figures, by cost centre and row.
+    void VergleicheMitBericht(const PtDate& datum);
+
+    Ref<TWuerfel> wuerfel = MakeRef<TWuerfel>();
+    std::uint32_t bereich = 0;
+
+private:
+    std::uint32_t m_definitionen = 0;
+};
+
+using Zellen = std::map<std::pair<std::uint32_t, std::uint32_t>, std::vector<std::string>>;
+
+Zellen ZellenOf(TKostFlexReportDescr& bericht) {
+    Zellen zellen;
+    for (const auto& zeile : bericht.Zeilen()) {
+        if (!zeile->IsReihe()) continue;
+        for (const auto& zelle : zeile->Zellen())
+            zellen[{zeile->kst, zeile->zeile}].push_back(
+                Zahltext(zelle.IsNichtBerechenbar() ? Status::Failed : Status::Done,
+                         zelle.HasWert() ? zelle.wert : 0));
+    }
+    return zellen;
+}
+
+Zellen ZellenOf(const TWuerfelAnsicht& ansicht) {
+    Zellen zellen;
+    for (std::int32_t zeile = 0; zeile < ansicht.GetRowCount(); ++zeile) {
+        const TIdentifikation& id = ansicht.GetRowFormat(zeile).zelle;
+        if (id.zeile.IsNone()) continue;
+        for (std::int32_t spalte = 1; spalte < ansicht.GetColCount(); ++spalte)
+            zellen[{id.kst.ToUInt32(), id.zeile.ToUInt32()}].push_back(ZelltextOf(ansicht, zeile, spalte));
+    }
+    return zellen;
+}
+
+void Ansichten::VergleicheMitBericht(const PtDate& datum) {
+    std::int32_t muster = 17;
+    for (std::int32_t jahr = 2023; jahr <= 2025; ++jahr) {
+        for (const std::uint32_t kst : {10, 20}) {
+            for (const std::uint32_t zeile : {100, 200, 300, 400}) {
+                for (const std::int32_t index : {Wertindex::Ist, Wertindex::Plan}) {
+                    Monate monate;
+                    for (std::int32_t i = 0; i < Wj(jahr)->GetAnzahlPerioden(); ++i)
+                        monate.push_back((muster = muster * 31 % 997) * (zeile == 100 ? -10 : 1));
+                    Setze(kst, zeile, monate, index, jahr, zeile == 300 ? 2 : 1);
+                }
+            }
+        }
+    }
+    ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, datum), 0);
+
+    std::vector<sSpalte> spalten;
+    const auto add = [&](std::uint16_t art, std::int32_t wertart, std::uint16_t zeitraum = ZeitMonat,
+                         std::int16_t offset = 0, std::uint16_t monat = MonatAuswertung) {
+        sSpalte& neu = spalten.emplace_back(Spalte(art, wertart, zeitraum, offset));
+        neu.op[0].monat = neu.op[1].monat = monat;
+        neu.nachkomma = 2;
+    };
+    for (const std::int32_t wertart : {Wertart::Ist, Wertart::Plan, Wertart::Soll}) {
+        for (const std::uint16_t zeitraum :
+             {ZeitMonat, ZeitLaufendesJahr, ZeitJahr, ZeitGesamt, ZeitQuartal, ZeitMittelwert})
+            add(ArtWert, wertart, zeitraum);
+    }
+    add(ArtWert, Wertart::Ist, ZeitMonat, -2);
+    add(ArtWert, Wertart::Ist, ZeitJahr, -12);
+    add(ArtWert, Wertart::Ist, ZeitQuartal, -1);
+    add(ArtWert, Wertart::Plan, ZeitQuartal, 1);
+    add(ArtWert, Wertart::Plan, ZeitMonat, 1, MonatErster);
+    add(ArtWert, Wertart::Plan, ZeitMonat, 0, MonatLetzter);
+    add(ArtWert, Wertart::Plan, ZeitQuartal, 1, MonatErster);
+    add(ArtWert, Wertart::Plan, ZeitQuartal, 0, MonatLetzter);
+    add(ArtWert, Wertart::NegativePrognose, ZeitJahr);
+    add(ArtWert, Wertart::PositivePrognose | Wertart::EigeneReiheKennzahl, ZeitMonat, 1);
+    add(ArtIstAbweichung, Wertart::Ist);
+    add(ArtZeilenProzent, Wertart::Ist);
+    add(ArtGesamtProzent, Wertart::Plan, ZeitLaufendesJahr);
+    add(ArtSubtraktion, Wertart::Ist, ZeitLaufendesJahr);
+    add(ArtAbweichung, Wertart::Ist, ZeitLaufendesJahr);
+    const PtString definition = Definition({100, 200, 300, 400, 900}, {10, 20}, spalten, 20);
+
+    Ref<TKostAuswertung> auswertung;
+    ASSERT_EQ(TKostAuswertungen(host.Kreis()).Get(m_definitionen, auswertung.Out()), 0);
+    Ref<TKostFlexReportDescr> bericht;
+    ASSERT_EQ(CreateBericht(host.Kreis(), Kostenstellenliste, auswertung.Get(), datum, 0, bericht.Out()), 0);
+    ASSERT_EQ(bericht->Init(), 0);
+    Stehe(datum);
+    const Zellen erwartet = ZellenOf(*bericht), gezeigt = ZellenOf(*Lade("KStInfo", definition));
+    ASSERT_THAT(erwartet, SizeIs(10));
+    for (const auto& [ort, werte] : erwartet) {
+        ASSERT_THAT(gezeigt.at(ort), SizeIs(werte.size()));
+        for (std::size_t i = 0; i < werte.size(); ++i)
+            EXPECT_EQ(gezeigt.at(ort)[i], werte[i]) << ort.first << " " << ort.second << " column " << i;
+    }
+}
+
+TKostSpaltenSchema::sSpalte Mit(TKostSpaltenSchema::sSpalte spalte, std::int32_t alternative) {
+    spalte.op[0].alternative = alternative;
+    return spalte;
+}
+
+// The second year ends in August.
+class AnsichtenImKurzenJahr : public Ansichten {
+protected:
+    AnsichtenImKurzenJahr()
+        : Ansichten({GanzesJahr({2023, 1, 1}), {{2024, 1, 1}, {2024, 8, 31}}, GanzesJahr({2024, 9, 1})}) {}
+};
+
+class AnsichtenAbJuli : public Ansichten {
+protected:
+    AnsichtenAbJuli()
+        : Ansichten({GanzesJahr({2023, 7, 1}), GanzesJahr({2024, 7, 1}), GanzesJahr({2025, 7, 1})}) {}
+};
+
+} // namespace
+
+TEST_F(Ansichten, ShowTheFiguresOfReports) {
+    VergleicheMitBericht({2024, 5, 31});
+}
+TEST_F(AnsichtenImKurzenJahr, ShowTheFiguresOfReports) {
+    VergleicheMitBericht({2024, 7, 31});
+}
+TEST_F(AnsichtenAbJuli, ShowTheFiguresOfReports) {
+    VergleicheMitBericht({2024, 11, 30});
+}
+
+TEST_F(Ansichten, AreOfferedForBothUnits) {
+    struct Gespeicherte : Ansichtenablage {
+        std::vector<Eintrag> Ansichten(const PtString& quelle) override {
+            return quelle == "Kost 2" ? std::vector<Eintrag>{{"Meine", 7}} : std::vector<Eintrag>();
+        }
+        Status Lade(const PtString&, const PtString& name, TWuerfelAnsicht& ansicht) override {
+            if (name != "Meine") return Status::NotFound;
+            ansicht.SetColCount(3);
+            return Status::Done;
+        }
+    } gespeicherte;
+    Ref<TAnsichten> katalog;
+    ASSERT_EQ(host.Project().GetInterface({0, 0, 38}, katalog.OutObject()), 0);
+
+    std::vector<PtString> namen;
+    for (std::int32_t quelle = 0; quelle < 3; ++quelle) {
+        PtString name;
+        std::int32_t merkmal = 0;
+        if (katalog->GetSubItem(quelle, name).Ok()) namen.push_back(name);
+        for (std::int32_t nummer = 0; katalog->GetSubLevel(quelle, nummer, name, merkmal).Ok(); ++nummer)
+            namen.push_back(name + " " + merkmal);
+    }
+    EXPECT_THAT(namen,
+                ElementsAre("Kost 1", "Planung 1", "Istwerte 1", "Prognose 0", "Liquiditätsvorschau 0",
+                            "Kostenstelleninfo 1", "KSt-Übersicht 0", "Kost 2", "Planung 1", "Istwerte 1",
+                            "Prognose 0", "Kostenträgerinfo 1", "KTr-Übersicht 0", "Meine 7"));
+
+    (void)Definition({400}, {10}, {});
+    Stehe({2024, 6, 30});
+    const auto ansicht = MakeRef<TWuerfelAnsicht>(*wuerfel, bereich);
+    EXPECT_EQ(katalog->LoadAnsicht(0, 1, *ansicht), 0);
+    EXPECT_EQ(ansicht->GetReportDesc(), "{KSt:Nr} {KSt:Bez}");
+    EXPECT_EQ(ansicht->GetColCount(), 14); // a text, twelve months and their sum
+    EXPECT_EQ(katalog->LoadAnsicht(1, 5, *ansicht), 0);
+    EXPECT_EQ(ansicht->GetReportName(), "Meine");
+    EXPECT_EQ(ansicht->GetColCount(), 3);
+    for (const auto& [quelle, nummer] : {std::pair(0, 6), {1, 6}, {2, 0}, {0, -1}})
+        EXPECT_EQ(katalog->LoadAnsicht(quelle, nummer, *ansicht), -1) << quelle << " " << nummer;
+    EXPECT_EQ(ansicht->GetReportName(), "Meine");
+}
+
+TEST_F(Ansichten, NeedTheRightOnWhatTheyShow) {
+    Ref<TAnsichten> katalog;
+    ASSERT_EQ(host.Project().GetInterface({0, 0, 38}, katalog.OutObject()), 0);
+    host.users.LogIn("Berta");
+    for (const char* recht : {"KOST", "KOST/Berechtigung für alle Kostenstellen", "Controlling",
+                              "Controlling/Kuvestra", "Controlling/Berechtigung für alle Kostenstellen"})
+        host.users.Grant("Berta", recht);
+    Stehe({2024, 6, 30});
+    const auto ansicht = MakeRef<TWuerfelAnsicht>(*wuerfel, bereich);
+    EXPECT_EQ(katalog->LoadAnsicht(0, 2, *ansicht), 0);
+    EXPECT_THAT(host.log.Texts(), SizeIs(0));
+    EXPECT_NE(katalog->LoadAnsicht(0, 3, *ansicht), 0);
+    ASSERT_THAT(host.log.Texts(), SizeIs(1));
+    EXPECT_TRUE(host.log.Texts().front().Contains("müssen Sie im QRV für das Fibu-Projekt"));
+    host.users.Grant("Berta", "FIBU");
+    EXPECT_EQ(katalog->LoadAnsicht(0, 3, *ansicht), 0);
+    EXPECT_EQ(ansicht->GetColCount(), 13);
+}
+
+TEST_F(Ansichten, OfOneUnitMayShowTheOther) {
+    Zeile(700, TKostZeile::Kostenart, 1);
+    const auto ansicht = Lade("Prognose", "<kostkreisnr>1</kostkreisnr>");
+    EXPECT_EQ(ansicht->GetRowFormat(0).zelle.art, 5);
+    EXPECT_EQ(ansicht->GetRowFormat(0).zelle.zeile, 700);
+}
+
+TEST_F(Ansichten, CompareColumnsOfTheSameCostCentre) {
+    ASSERT_EQ(host.Kreis().SetKStGrouping(true), 0);
+    Setze(10, 400, {0, 0, 0, 0, 0, 1000}, Wertindex::Plan);
+    Setze(10, 400, {0, 0, 0, 0, 0, 1200});
+    Setze(20, 400, {0, 0, 0, 0, 0, 1000}, Wertindex::Plan);
+    Setze(20, 400, {0, 0, 0, 0, 0, 100});
+    const sSpalte plan = Spalte(ArtWert, Wertart::Plan), ist = Spalte(ArtWert, Wertart::Ist),
+                  mehr = Spalte(ArtSubtraktion, Wertart::Ist);
+    EXPECT_THAT(Werte(*Lade("KStUebersicht", Definition({400}, {10, 20}, {plan, ist, mehr}))),
+                ElementsAre("1000|1200|200|1000|100|-900"));
+    // The sixth column of a cost centre is not shown, so the first one has nothing to compare with.
+    const auto ohnePlan = Lade("KStUebersicht", Definition({400}, {20}, {mehr, ist, ist, ist, ist, plan}));
+    EXPECT_THAT(Werte(*ohnePlan), ElementsAre("|100|100|100|100"));
+    EXPECT_EQ(ohnePlan->GetColumnFormat(1).art, TWuerfelAnsicht::ColumnDef::Leer);
+}
+
+TEST_F(Ansichten, ComparePlanAlternatives) {
+    for (const std::int32_t nummer : {1, 2}) {
+        Alternativplan plan;
+        plan.name = PtString("Plan ") + nummer;
+        ASSERT_EQ(host.Project().CreateSimulation(plan, nummer), 0);
+    }
+    Setze(10, 400, {0, 0, 0, 0, 0, 1300}, Wertindex::OfAlternative(1));
+    Setze(10, 400, {0, 0, 0, 0, 0, 1000}, Wertindex::OfAlternative(2));
+    sSpalte differenz = Mit(Spalte(ArtSubtraktion, Wertart::Plan), 1);
+    differenz.op[1].alternative = 2;
+    const sSpalte plan = Spalte(ArtWert, Wertart::Plan);
+    EXPECT_THAT(Werte(*Lade("KStInfo", Definition({400}, {10}, {Mit(plan, 1), Mit(plan, 2), differenz}))),
+                ElementsAre("1300|1000|300"));
+}
+
+TEST_F(Ansichten, ShowSharesAsReportsDo) {
+    Setze(10, 100, {0, 0, 0, 0, 0, -1000});
+    Setze(10, 200, {0, 0, 0, 0, 0, 100});
+    Setze(20, 200, {0, 0, 0, 0, 0, 300});
+    const std::vector<sSpalte> spalten = {Spalte(ArtWert, Wertart::Ist),
+                                          Spalte(ArtZeilenProzent, Wertart::Ist),
+                                          Spalte(ArtGesamtProzent, Wertart::Ist)};
+    // Of all cost centres, as there is none that is named as their total.
+    EXPECT_THAT(Werte(*Lade("KStInfo", Definition({100, 200}, {10}, spalten))),
+                ElementsAre("1000||100", "100|10|25"));
+}
+
+TEST_F(Ansichten, KeepTheirMonthsWhenTheCubeMovesOn) {
+    Monate vorjahr, jahr;
+    for (std::int32_t monat = 1; monat <= 12; ++monat) {
+        vorjahr.push_back(monat);
+        jahr.push_back(100 + monat);
+    }
+    Setze(10, 400, vorjahr, Wertindex::Ist, 2023);
+    Setze(10, 400, jahr, Wertindex::Plan);
+    Setze(10, 400, jahr);
+    Setze(10, 400, {901, 902, 903}, Wertindex::Plan, 2025);
+    const std::vector<sSpalte> spalten = {
+        Spalte(ArtWert, Wertart::Ist),
+        Spalte(ArtWert, Wertart::Ist, ZeitMonat, -12),
+        Spalte(ArtWert, Wertart::Plan, ZeitMonat, 3),
+        Spalte(ArtWert, Wertart::Ist, ZeitQuartal, -1),
+        Spalte(ArtWert, Wertart::Ist, ZeitMittelwert),
+    };
+    Stehe({2024, 5, 31});
+    const auto ansicht = Lade("KStInfo", Definition({400}, {10}, spalten));
+    EXPECT_THAT(Werte(*ansicht), ElementsAre("105|5|108|306|103")); // January to March, not April
+    Stehe({2024, 6, 30});
+    EXPECT_THAT(Werte(*ansicht), ElementsAre("106|6|109|306|103.5"));
+    Setze(10, 400, {0, 0, 0, 0, 0, 706});
+    EXPECT_THAT(Werte(*ansicht), ElementsAre("706|6|109||117.67")); // as it is posted now
+    Setze(10, 400, jahr);
+    ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {2024, 12, 31}), 0);
+    Stehe({2024, 11, 30});
+    EXPECT_THAT(Werte(*ansicht), ElementsAre("111|11|902|324|106"));
+}
+
+// What the year began with belongs to no month.
+TEST_F(Ansichten, ShowMonthlyAveragesOfTheYear) {
+    Ref<TKostStelle> stelle;
+    ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), 10), 0);
+    Aendere(stelle, [](TKostStelle& neu) { neu.SetVortrag(true); });
+    Setze(10, 400, Monate(12, 1000), Wertindex::Ist, 2023);
+    Setze(10, 400, Monate(12, 1000));
+    Setze(10, 300, Monate(12, 133), Wertindex::Ist, 2024, 2);
+    ASSERT_EQ(host.Kreis().UpdateVortrag2(0, false, false), 0);
+    ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {2024, 12, 31}), 0);
+    Stehe({2024, 12, 31});
+    EXPECT_THAT(Werte(*Lade("KStInfo", Definition({400, 300}, {10},
+                                                  {Spalte(ArtWert, Wertart::Ist, ZeitMittelwert),
+                                                   Spalte(ArtWert, Wertart::Ist, ZeitGesamt)}))),
+                ElementsAre("1000|24000", "133|1596"));
+}
+
+TEST_F(AnsichtenImKurzenJahr, EndWithTheYear) {
+    Setze(10, 400, Monate(8, 1000));
+    Setze(10, 400, Monate(12, 7), Wertindex::Ist, 2025);
+    ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {2025, 8, 31}), 0);
+    Stehe({2024, 3, 31});
+    const auto istwerte = Lade("Istwerte", Definition({400}, {10}, {}));
+    EXPECT_EQ(istwerte->GetColCount(), 10); // a text, eight months and their sum
+    EXPECT_THAT(Werte(*istwerte), ElementsAre("1000|1000|1000|1000|1000|1000|1000|1000|8000"));
+    EXPECT_THAT(Werte(*Lade("KStInfo", Definition({400}, {10}, {Spalte(ArtWert, Wertart::Ist, ZeitJahr)}))),
+                ElementsAre("8000"));
+}
+
+// Side by side, each as its settings say, and only for users who may see the financial accounting.
+TEST_F(Ansichten, OfTheLiquidityShowItsPreviews) {
+    Setze(10, 400, Monate(12, 100), Wertindex::Plan);
+    Setze(10, 400, Monate(12, 300), Wertindex::Plan, 2025);
+    Setze(10, 400, Monate(6, 150));
+    std::vector<std::vector<std::string>> gezeigte;
+    std::vector<Ref<TWuerfelAnsicht>> ansichten;
+    const PtString wertarten[] = {"", "neg. Prognose", "Rolling Forecast"};
+    for (const PtString& wertart : wertarten)
+        ansichten.push_back(
+            Lade("Liquiditätsvorschau",
+                 "<sumplanaus>1</sumplanaus><auswertungsmonate>9</auswertungsmonate><wertart>" + wertart +
+                     "</wertart>"));
+    for (std::size_t i = 0; i < ansichten.size(); ++i) {
+        QZXMLTree wunsch;
+        ASSERT_EQ(wunsch.ReadText("<a><auswertungsmonate>9</auswertungsmonate><wertart>" + wertarten[i] +
+                                  "</wertart></a>"),
+                  0);
+        TKostLiquidReportDescr vorschau(host.Kreis(), 0);
+        ASSERT_EQ(vorschau.FillReportByXML(wunsch.GetRootItem()), 0);
+        (void)vorschau.SetPrintMod(vxPrintMod::ReportFile);
+        vorschau.SetJKOptions(false, true, false, false, false);
+        ASSERT_EQ(vorschau.Init(), 0);
+        std::vector<std::string> erwartet;
+        for (const auto& zeile : vorschau.Zeilen()) {
+            std::string& text = erwartet.emplace_back();
+            for (const auto& zelle : zeile->Zellen())
+                text += (text.empty() ? ":" : "|") + Zahltext(Status::Done, zelle.wert);
+        }
+        std::vector<std::string> gezeigt = Werte(*ansichten[i]);
+        for (std::string& text : gezeigt) text.insert(0, ":");
+        EXPECT_EQ(gezeigt, erwartet) << wertarten[i];
+        gezeigte.push_back(gezeigt);
+    }
+    EXPECT_NE(gezeigte[0], gezeigte[1]);
+    EXPECT_NE(gezeigte[0], gezeigte[2]);
+}
+
+TEST_F(Ansichten, ForecastDeviationsEndWithTheForecastDate) {
+    Setze(10, 400, Monate(12, -200), Wertindex::Plan);
+    Setze(10, 400, Monate(6, -100));
+    const auto ansicht = Lade("Prognose", Definition({400}, {10}, {}));
+    ASSERT_EQ(ansicht->GetRowCount(), 15); // with the cost centre's name, and a gap before the sums
+    const auto zeile = [&](std::int32_t nummer) {
+        return ZelltextOf(*ansicht, nummer, 6) + "|" + ZelltextOf(*ansicht, nummer, 7) + "|" +
+               ZelltextOf(*ansicht, nummer, 12);
+    };
+    EXPECT_EQ(zeile(5), "100|-|-"); // half of a planned loss is better than the plan
+    EXPECT_EQ(zeile(6), "50|-|-");
+    EXPECT_EQ(zeile(8).substr(0, 5), "-600|");
+    EXPECT_EQ(zeile(13), "600|-|-");
+    EXPECT_EQ(zeile(14), "50|-|-");
+}
+
+TEST_F(Ansichten, CountYearsFromThatOfTheCube) {
+    Setze(10, 400, {1}, Wertindex::Plan, 2023);
+    Setze(10, 400, {2}, Wertindex::Plan, 2024);
+    Setze(10, 400, {4}, Wertindex::Plan, 2025);
+    const PtString danach = Definition({400}, {10}, {}) + "<anzahlplanjahr>1</anzahlplanjahr>";
+    const auto summen = [&](const PtString& einstellungen) {
+        std::vector<std::string> jahre;
+        const auto ansicht = Lade("Planung", einstellungen);
+        for (std::int32_t spalte = 13; spalte < ansicht->GetColCount(); spalte += 13)
+            jahre.push_back(ZelltextOf(*ansicht, 1, spalte));
+        return jahre;
+    };
+    Stehe({2023, 6, 30});
+    EXPECT_THAT(summen(danach), ElementsAre("1", "2"));
+    EXPECT_THAT(summen(danach + "<ohneaktjahr>1</ohneaktjahr>"), ElementsAre("2"));
+    Stehe({2025, 6, 30});
+    EXPECT_THAT(summen(danach + "<anzahlvorjahr>5</anzahlvorjahr>"), ElementsAre("1", "2", "4"));
+}
