@@ -220,6 +220,27 @@ TEST_F(Salden, HandInterestToThePlan) {
     EXPECT_THAT(Werte(vorschau, Art::Ausgabe, 7300), Reihe(Monate{25.1, 25.6}));
 }
 
+// A risk simulation follows from the plan and its risks, and another alternative is closed for 2024.
+TEST_F(Salden, CanBeSetWhereThePlanTakesNoInterest) {
+    ASSERT_EQ(host.Project().CreateSimulation({}, 2), 0);
+    ASSERT_EQ(host.Project().SetSimulationRisikosimulation(2, true, 0), 0);
+    Alternativplan geschlossen;
+    geschlossen.bis = {2024, 12, 31};
+    ASSERT_EQ(host.Project().CreateSimulation(geschlossen, 3), 0);
+    Kostenart(7300, {});
+    Fibu(3000, -1000);
+    Zinsen(12, 12, false);
+    ASSERT_EQ(host.Project().SetUebernahmeZins(1, 1, 7300), 0);
+    for (const auto& [alternative, januar] : {std::pair(2, 0.0), std::pair(3, 11.05)}) {
+        Liquiditaet vorschau(host.Kreis(), {.monate = 12, .alternative = alternative});
+        ASSERT_EQ(vorschau.Rechne(), 0);
+        EXPECT_EQ(vorschau.SetKreditlimit({2024, 3}, 100 * alternative), 0);
+        EXPECT_EQ(Gespeichert(Liquiditaetsreihe::Kreditlimit, {2024, 4}), 100 * alternative);
+        EXPECT_EQ(Plan(7300, 1, {2024, 12}, alternative), 0);
+        EXPECT_EQ(Plan(7300, 1, {2025, 1}, alternative), januar);
+    }
+}
+
 TEST_F(Salden, CountLoansToOthers) {
     Aendere(Jahr::Zeile(7110, TKostZeile::Kostenart), [](TKostArt& art) { art.SetLiquid(false); });
     Detailplan<TKostDetailFinanzPlng, TKostDetailFinanz>(

@@ -38,6 +38,12 @@ const Formel formeln[] = {
     {Art::Ergebnis4, {Art::Ergebnis3, Art::SummeSonstiges}},
 };
 
+// The alternative takes no values in that year, whatever they are.
+bool IsOhnePlan(Status entered) {
+    return entered == TKostInfoPlan::NochNichtGueltig || entered == TKostInfoPlan::Abgeschlossen ||
+           entered == TKostInfoPlan::Risikosimulation;
+}
+
 // Lines of a kind lie together.
 auto Alle(auto& zeilen, Art art) {
     return std::ranges::equal_range(zeilen, art, {}, &Liquiditaetszeile::art);
@@ -145,8 +151,9 @@ Status Liquiditaet::Rechnung::SpeichereFolgen() {
             const double zinsen = Gerundet(Summe(Art::Zinsen, monat));
             double bisher = 0;
             (void)plan.GetWert(bisher, Planwert::Betrag, zelle);
-            if (zelle.periode >= wj.GeschlosseneMonate() && !IsGleich(bisher, zinsen))
-                planned |= plan.SetPlanErfassWert(zinsen, Planwert::Betrag, zelle);
+            if (zelle.periode < wj.GeschlosseneMonate() || IsGleich(bisher, zinsen)) return;
+            const Status entered = plan.SetPlanErfassWert(zinsen, Planwert::Betrag, zelle);
+            if (!IsOhnePlan(entered)) planned |= entered;
         });
     }
     return planned.Ok() ? reihe->Speichere() : planned;

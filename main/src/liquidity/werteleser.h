@@ -42,8 +42,18 @@ private:
         Ref<TKostWJ> wj;
         Zeitraum monate;
     };
+    // Where a month stands among the answers.
+    struct Ort {
+        const Jahr* jahr = nullptr; // none without fiscal year
+        std::int32_t wertart = 0;
+        std::int32_t platz = 0;
+    };
+
+    const Jahr* Find(TMonatJahr monat) const;
+    Ort OrtOf(std::int32_t wertart, TMonatJahr monat) const;
 
     std::vector<Jahr> m_jahre;
+    TMonatJahr m_prognose; // the forecast date
 };
 
 } // namespace liquidity
