@@ -98,11 +98,12 @@ private:
     double GetKurs(const TKostKreis& kreis) const;
     Frage Bereite(Einheit& einheit, const WerteDefinition& frage) const;
     void BereiteAlle(Einheit& einheit);
-    // Of the databases, the cube's month and its currency.
+    // Of the databases, the cube's month and its currency, and whether the user sees plan alternatives.
     struct Stand {
         std::uint64_t daten = 0;
         PtDate monat{0};
         double kurs = 0;
+        bool mitAlternativen = false;
 
         bool operator==(const Stand&) const = default;
     };

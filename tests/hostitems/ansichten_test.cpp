@@ -292,6 +292,8 @@ TEST_F(Ansichten, ComparePlanAlternatives) {
     std::int32_t kreis = 1;
     ansicht->GetDefaultKSt(kst, kreis);
     EXPECT_EQ(std::pair(kst.ToUInt32(), kreis), std::pair(10u, 0)) << "its title names cost centre 10";
+    host.users.LogIn("Berta");
+    EXPECT_THAT(Werte(*ansicht), ElementsAre("-|-|-")) << "who has no right on alternatives";
 }
 
 TEST_F(Ansichten, ShowSharesAsReportsDo) {
