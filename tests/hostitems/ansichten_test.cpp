@@ -259,6 +259,14 @@ TEST_F(Ansichten, OfOneUnitMayShowTheOther) {
     EXPECT_EQ(ansicht->GetRowFormat(0).zelle.zeile, 700);
 }
 
+TEST_F(Ansichten, WithoutCostCentresShowTheOneThatIsChosen) {
+    Setze(10, 400, {7}, Wertindex::Plan);
+    const auto ansicht = Lade("Planung", Definition({400}, {}, {}));
+    ASSERT_EQ(ansicht->GetRowCount(), 1);
+    EXPECT_EQ(ansicht->GetRowFormat(0).zelle.kst, 0);
+    EXPECT_EQ(ZelltextOf(*ansicht, 0, 1), "7");
+}
+
 TEST_F(Ansichten, CompareColumnsOfTheSameCostCentre) {
     ASSERT_EQ(host.Kreis().SetKStGrouping(true), 0);
     Setze(10, 400, {0, 0, 0, 0, 0, 1000}, Wertindex::Plan);
