@@ -423,6 +423,15 @@ TEST_F(Ansichten, ForecastDeviationsEndWithTheForecastDate) {
     EXPECT_EQ(zeile(14), "50|-|-");
 }
 
+// As reports do, also where no report definition is stored.
+TEST_F(Ansichten, ForecastsFollowTheirSettings) {
+    const auto ansicht = Lade("Prognose", "<trend>1</trend><prognoseisoliert>1</prognoseisoliert>");
+    ASSERT_EQ(ansicht->GetRowCount(), 16); // 7 of the month, a gap, 8 up to it
+    EXPECT_EQ(ansicht->GetRowFormat(2).definition.wertArt,
+              static_cast<std::int32_t>(AddWertart::NegativePrognoseIsoliert));
+    EXPECT_EQ(ansicht->GetRowFormat(4).bezeichnung, "     Trend");
+}
+
 TEST_F(Ansichten, CountYearsFromThatOfTheCube) {
     Setze(10, 400, {1}, Wertindex::Plan, 2023);
     Setze(10, 400, {2}, Wertindex::Plan, 2024);

@@ -137,9 +137,11 @@ void Ansichtsaufbau::Prognosezeilen() {
     std::int32_t mitTrend = 0, zweiter = 0;
     m_kreis.GetDefaultNrPrognose(kst, nummer, mitTrend, zweiter);
     bool isoliert = false;
-    if (m_auswertung && m_wunsch) {
+    if (m_wunsch) {
         mitTrend = Zahl("trend") == 1;
         isoliert = Zahl("prognoseisoliert") == 1;
+    }
+    if (m_auswertung && m_wunsch) {
         const std::vector<sListInfo> liste = Entfaltet(m_auswertung->Zeilen());
         const auto erste = std::ranges::find_if(liste, [](const sListInfo& zeile) { return zeile.nummer; });
         if (erste != liste.end()) nummer = erste->nummer;
