@@ -252,6 +252,16 @@ TEST_F(Ansichten, NeedTheRightOnWhatTheyShow) {
     EXPECT_EQ(ansicht->GetColCount(), 13);
 }
 
+TEST_F(Ansichten, HideAlternativesFromTheNextUser) {
+    Alternativplan vorsicht;
+    ASSERT_EQ(host.Project().CreateSimulation(vorsicht, 3), 0);
+    Setze(10, 400, {50}, Wertindex::OfAlternative(3));
+    const auto ansicht = Lade("Planung", Definition({400}, {10}, {}) + "<simulation>3</simulation>");
+    EXPECT_THAT(Werte(*ansicht), ElementsAre("50||||||||||||50"));
+    host.users.LogIn("Berta");
+    EXPECT_THAT(Werte(*ansicht), ElementsAre("-|-|-|-|-|-|-|-|-|-|-|-|-"));
+}
+
 TEST_F(Ansichten, OfOneUnitMayShowTheOther) {
     Zeile(700, TKostZeile::Kostenart, 1);
     const auto ansicht = Lade("Prognose", "<kostkreisnr>1</kostkreisnr>");
@@ -328,6 +338,10 @@ TEST_F(Ansichten, KeepTheirMonthsWhenTheCubeMovesOn) {
         Spalte(ArtWert, Wertart::Ist, ZeitMittelwert),
     };
     Stehe({2024, 5, 31});
+    const auto jahre = Lade("KStInfo", Definition({400}, {10},
+                                                  {Spalte(ArtWert, Wertart::Ist, ZeitJahr, -12),
+                                                   Spalte(ArtWert, Wertart::Ist, ZeitJahr, -3)}));
+    EXPECT_THAT(Werte(*jahre), ElementsAre("78|")); // in February that would be another year
     const auto ansicht = Lade("KStInfo", Definition({400}, {10}, spalten));
     EXPECT_THAT(Werte(*ansicht), ElementsAre("105|5|108|306|103")); // January to March, not April
     Stehe({2024, 6, 30});

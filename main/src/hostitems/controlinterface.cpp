@@ -285,8 +285,12 @@ void TControlInterface::SetDefinitionen(std::vector<WerteDefinition> definitione
 
 TControlInterface::Stand TControlInterface::StandOf(const Einheit& einheit) const {
     const TMandant& mandant = *m_project->GetMandant();
+    // Asking for the right takes as long as the cells of a row.
+    const bool mitAlternativen =
+        std::ranges::any_of(m_definitionen, [](const auto& each) { return each.planIndex > 0; }) &&
+        einheit.kreis.IsSimulationSichtbar(1);
     return {mandant.GetBase().Changes() + mandant.GetKanzleiBase().Changes() + 1,
-            wuerfel ? wuerfel->GetBereichsDatum(bereich) : m_datum, GetKurs(einheit.kreis)};
+            wuerfel ? wuerfel->GetBereichsDatum(bereich) : m_datum, GetKurs(einheit.kreis), mitAlternativen};
 }
 
 void TControlInterface::BereiteAlle(Einheit& einheit) {
