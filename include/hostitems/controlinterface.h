@@ -96,14 +96,16 @@ private:
     Status Schritt(TIdentifikation& zelle, std::int32_t schritt) const;
     // Into the cube's currency; 0 without a rate.
     double GetKurs(const TKostKreis& kreis) const;
+    // With what it leaves open.
+    WerteDefinition Ergaenzt(const WerteDefinition& definition) const;
     Frage Bereite(Einheit& einheit, const WerteDefinition& frage) const;
     void BereiteAlle(Einheit& einheit);
-    // Of the databases, the cube's month and its currency, and whether the user sees plan alternatives.
+    // Of the databases, the cube's month and its currency, and of who asks.
     struct Stand {
         std::uint64_t daten = 0;
         PtDate monat{0};
         double kurs = 0;
-        bool mitAlternativen = false;
+        bool mitAlternativen = false; // he may see them
 
         bool operator==(const Stand&) const = default;
     };

@@ -44,7 +44,8 @@ public:
     std::uint32_t bereich = 0;
     Key waehrung;
 
-    // Steps from cell to cell. Failed, and the cell stays, where there is no other.
+    // Steps from cell to cell. Failed, and the cell stays, where there is no other; the first one of none
+    // leaves its number open.
     virtual Status GetFirst(TIdentifikation& zelle);
     virtual Status GetNext(TIdentifikation& zelle);
     virtual Status GetPrev(TIdentifikation& zelle);

@@ -252,11 +252,29 @@ TEST_F(Ansichten, NeedTheRightOnWhatTheyShow) {
     EXPECT_EQ(ansicht->GetColCount(), 13);
 }
 
+TEST_F(Ansichten, HideAlternativesFromTheNextUser) {
+    Alternativplan vorsicht;
+    ASSERT_EQ(host.Project().CreateSimulation(vorsicht, 3), 0);
+    Setze(10, 400, {50}, Wertindex::OfAlternative(3));
+    const auto ansicht = Lade("Planung", Definition({400}, {10}, {}) + "<simulation>3</simulation>");
+    EXPECT_THAT(Werte(*ansicht), ElementsAre("50||||||||||||50"));
+    host.users.LogIn("Berta");
+    EXPECT_THAT(Werte(*ansicht), ElementsAre("-|-|-|-|-|-|-|-|-|-|-|-|-"));
+}
+
 TEST_F(Ansichten, OfOneUnitMayShowTheOther) {
     Zeile(700, TKostZeile::Kostenart, 1);
     const auto ansicht = Lade("Prognose", "<kostkreisnr>1</kostkreisnr>");
     EXPECT_EQ(ansicht->GetRowFormat(0).zelle.art, 5);
     EXPECT_EQ(ansicht->GetRowFormat(0).zelle.zeile, 700);
+}
+
+TEST_F(Ansichten, WithoutCostCentresShowTheOneThatIsChosen) {
+    Setze(10, 400, {7}, Wertindex::Plan);
+    const auto ansicht = Lade("Planung", Definition({400}, {}, {}));
+    ASSERT_EQ(ansicht->GetRowCount(), 1);
+    EXPECT_EQ(ansicht->GetRowFormat(0).zelle.kst, 0);
+    EXPECT_EQ(ZelltextOf(*ansicht, 0, 1), "7");
 }
 
 TEST_F(Ansichten, CompareColumnsOfTheSameCostCentre) {
@@ -326,6 +344,10 @@ TEST_F(Ansichten, KeepTheirMonthsWhenTheCubeMovesOn) {
         Spalte(ArtWert, Wertart::Ist, ZeitMittelwert),
     };
     Stehe({2024, 5, 31});
+    const auto jahre = Lade("KStInfo", Definition({400}, {10},
+                                                  {Spalte(ArtWert, Wertart::Ist, ZeitJahr, -12),
+                                                   Spalte(ArtWert, Wertart::Ist, ZeitJahr, -3)}));
+    EXPECT_THAT(Werte(*jahre), ElementsAre("78|")); // in February that would be another year
     const auto ansicht = Lade("KStInfo", Definition({400}, {10}, spalten));
     EXPECT_THAT(Werte(*ansicht), ElementsAre("105|5|108|306|103")); // January to March, not April
     Stehe({2024, 6, 30});
@@ -419,6 +441,15 @@ TEST_F(Ansichten, ForecastDeviationsEndWithTheForecastDate) {
     EXPECT_EQ(zeile(8).substr(0, 5), "-600|");
     EXPECT_EQ(zeile(13), "600|-|-");
     EXPECT_EQ(zeile(14), "50|-|-");
+}
+
+// As reports do, also where no report definition is stored.
+TEST_F(Ansichten, ForecastsFollowTheirSettings) {
+    const auto ansicht = Lade("Prognose", "<trend>1</trend><prognoseisoliert>1</prognoseisoliert>");
+    ASSERT_EQ(ansicht->GetRowCount(), 16); // 7 of the month, a gap, 8 up to it
+    EXPECT_EQ(ansicht->GetRowFormat(2).definition.wertArt,
+              static_cast<std::int32_t>(AddWertart::NegativePrognoseIsoliert));
+    EXPECT_EQ(ansicht->GetRowFormat(4).bezeichnung, "     Trend");
 }
 
 TEST_F(Ansichten, CountYearsFromThatOfTheCube) {

@@ -185,6 +185,19 @@ TEST_F(Kostwuerfel, CountsAmountsInTheCurrencyOfTheArea) {
     EXPECT_EQ(Wert(kost, 200, 0, Liquid(1)), Antwort(0, 750)) << "500 in April";
 }
 
+TEST_F(Kostwuerfel, StandsOnItsMonthInBothAccountings) {
+    const std::uint32_t mandant = host.Mandant().GetMandantNr();
+    host.fibu.stamm[mandant].jahre = {{{2023, 7, 1}, {2024, 6, 30}, Key()}};
+    host.fibu.jahre[{mandant, {2023, 7, 1}}] = {};
+    const auto kost = Open({2024, 3, 31});
+    EXPECT_EQ(Wert(kost, 100, 10, {}), Antwort(0, 1200)) << "March, the ninth month of the other year";
+    EXPECT_EQ(Wert(kost, 100, 10, Laufend(0)), Antwort(0, 3300));
+    std::vector<TDataInterface::Antwort> werte(1);
+    kost->SetDefinitionen({Monat(0)});
+    kost->GetWerte({4, {}, 100, 10}, werte);
+    EXPECT_EQ(werte[0].wert, 1200);
+}
+
 TEST_F(Kostwuerfel, EachViewHasItsOwnLiquidityPreview) {
     Alternativplan vorsicht;
     ASSERT_EQ(host.Project().CreateSimulation(vorsicht, 3), 0);

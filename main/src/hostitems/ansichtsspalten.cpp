@@ -256,6 +256,9 @@ std::optional<WerteDefinition> Ansichtsaufbau::Definition(const Operand& op) con
         std::ranges::find(wuerfelperioden, ganzesJahr ? std::int32_t{ZeitLaufendesJahr} : op.zeitraum,
                           &Wuerfelperiode::zeitraum);
     if (!wertart || !betrag || zeit == std::end(wuerfelperioden)) return std::nullopt;
+    // Which year that is changes with the month of the cube.
+    constexpr std::int32_t jeJahr = 12;
+    if (ganzesJahr && op.monat == MonatAuswertung && op.offset % jeJahr != 0) return std::nullopt;
 
     WerteDefinition definition;
     definition.periodenModus = zeit->modus;

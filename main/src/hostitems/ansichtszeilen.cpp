@@ -60,12 +60,13 @@ TWuerfelAnsicht::RowDef Ansichtsaufbau::Zelle(std::uint32_t zeile, std::uint32_t
     return neu;
 }
 
-// Only 0 for a view on one cost centre, which the user chooses.
+// Only 0 for a view on one cost centre, which the user chooses. A list of none stays empty.
 std::vector<std::uint32_t> Ansichtsaufbau::Stellen() const {
     if (!m_auswertung || !m_auswertung->Stellen() || !m_gewuenscht) return {0};
     std::vector<std::uint32_t> stellen;
     for (const sListInfo& stelle : Entfaltet(m_auswertung->Stellen()))
         if (stelle.nummer) stellen.push_back(stelle.nummer);
+    if (stellen.empty() && m_art != Kostenstellenliste) return {0};
     return stellen;
 }
 
@@ -139,9 +140,11 @@ void Ansichtsaufbau::Prognosezeilen() {
     std::int32_t mitTrend = 0, zweiter = 0;
     m_kreis.GetDefaultNrPrognose(kst, nummer, mitTrend, zweiter);
     bool isoliert = false;
-    if (m_auswertung && m_wunsch) {
+    if (m_wunsch) {
         mitTrend = Zahl("trend") == 1;
         isoliert = Zahl("prognoseisoliert") == 1;
+    }
+    if (m_auswertung && m_wunsch) {
         const std::vector<sListInfo> liste = Entfaltet(m_auswertung->Zeilen());
         const auto erste = std::ranges::find_if(liste, [](const sListInfo& zeile) { return zeile.nummer; });
         if (erste != liste.end()) nummer = erste->nummer;

@@ -253,15 +253,23 @@ Status TControlInterface::Einheit::Lies(const Frage& frage, const TKostSpaltenCa
     return NichtsDa;
 }
 
+// The month of the cube counts by its date: the area's fiscal year may begin in another month than the
+// unit's.
+WerteDefinition TControlInterface::Ergaenzt(const WerteDefinition& definition) const {
+    WerteDefinition frage = wuerfel ? wuerfel->GetDefaultDefinition(bereich) : WerteDefinition();
+    frage.periode = PtDate(0);
+    frage.Overload(definition);
+    return frage;
+}
+
 Status TControlInterface::GetWert(const TIdentifikation& zelle, const WerteDefinition& definition,
                                   double& wert) {
     wert = 0;
     Einheit* const einheit = EinheitOf(zelle);
     if (!einheit) return Status::Failed;
-    WerteDefinition frage = wuerfel ? wuerfel->GetDefaultDefinition(bereich) : WerteDefinition();
-    frage.Overload(definition);
+    const WerteDefinition frage = Ergaenzt(definition);
     if (frage.periodenModus == liquidmodus && frage.unterModus == liquidUnterModus)
-        return GetLiquidwert(zelle, definition, wert);
+        return GetLiquidwert(zelle, frage, wert);
     einheit->calc.BeginneZeile();
     const auto zeile = einheit->calc.BereiteZeile(zelle.zeile.ToUInt32());
     return einheit->Lies(Bereite(*einheit, frage), zeile, zelle.kst, wert);
@@ -277,21 +285,20 @@ void TControlInterface::SetDefinitionen(std::vector<WerteDefinition> definitione
 
 TControlInterface::Stand TControlInterface::StandOf(const Einheit& einheit) const {
     const TMandant& mandant = *m_project->GetMandant();
-    const auto alternative = std::ranges::find_if(m_definitionen, &WerteDefinition::planIndex);
+    // Asking for the right takes as long as the cells of a row.
+    const bool mitAlternativen =
+        std::ranges::any_of(m_definitionen, [](const auto& each) { return each.planIndex > 0; }) &&
+        einheit.kreis.IsSimulationSichtbar(1);
     return {mandant.GetBase().Changes() + mandant.GetKanzleiBase().Changes() + 1,
-            wuerfel ? wuerfel->GetBereichsDatum(bereich) : m_datum, GetKurs(einheit.kreis),
-            alternative != m_definitionen.end() &&
-                einheit.kreis.IsSimulationSichtbar(alternative->planIndex)};
+            wuerfel ? wuerfel->GetBereichsDatum(bereich) : m_datum, GetKurs(einheit.kreis), mitAlternativen};
 }
 
 void TControlInterface::BereiteAlle(Einheit& einheit) {
     einheit.fragen.clear();
     einheit.reihenfolge.clear();
     for (const WerteDefinition& definition : m_definitionen) {
-        WerteDefinition frage = wuerfel ? wuerfel->GetDefaultDefinition(bereich) : WerteDefinition();
-        frage.Overload(definition);
         einheit.reihenfolge.push_back(einheit.fragen.size());
-        einheit.fragen.push_back(Bereite(einheit, frage));
+        einheit.fragen.push_back(Bereite(einheit, Ergaenzt(definition)));
     }
     const auto gleiches = [&](std::size_t i) {
         const TKostSpaltenCalc::Frage& frage = einheit.fragen[i].geld;
@@ -301,9 +308,8 @@ void TControlInterface::BereiteAlle(Einheit& einheit) {
 }
 
 void TControlInterface::GetWerte(const TIdentifikation& zelle, std::span<Antwort> werte) {
-    const bool mitLiquid = std::ranges::any_of(m_definitionen, [](const WerteDefinition& each) {
-        return each.periodenModus == liquidmodus && each.unterModus == liquidUnterModus;
-    });
+    const bool mitLiquid = std::ranges::any_of(
+        m_definitionen, [](const WerteDefinition& each) { return each.unterModus == liquidUnterModus; });
     Einheit* const einheit = EinheitOf(zelle);
     if (!einheit || mitLiquid || werte.size() != m_definitionen.size())
         return TDataInterface::GetWerte(zelle, werte);
