@@ -96,6 +96,8 @@ private:
     Status Schritt(TIdentifikation& zelle, std::int32_t schritt) const;
     // Into the cube's currency; 0 without a rate.
     double GetKurs(const TKostKreis& kreis) const;
+    // With what the cube says where the definition says nothing.
+    WerteDefinition MitVorgaben(const WerteDefinition& definition) const;
     Frage Bereite(Einheit& einheit, const WerteDefinition& frage) const;
     void BereiteAlle(Einheit& einheit);
     // Of the databases, the cube's month and its currency.

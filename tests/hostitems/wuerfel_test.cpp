@@ -185,6 +185,17 @@ TEST_F(Kostwuerfel, CountsAmountsInTheCurrencyOfTheArea) {
     EXPECT_EQ(Wert(kost, 200, 0, Liquid(1)), Antwort(0, 750)) << "500 in April";
 }
 
+// March is the ninth month there, and the third one here.
+TEST_F(Kostwuerfel, GoesByItsOwnYearWhereTheFinancialAccountingHasAnother) {
+    const std::uint32_t mandant = host.Mandant().GetMandantNr();
+    host.fibu.stamm[mandant].jahre = {{{2023, 7, 1}, {2024, 6, 30}, Key(1)}};
+    host.fibu.jahre[{mandant, {2023, 7, 1}}] = {};
+    const auto kost = Open({2024, 3, 31});
+    EXPECT_EQ(Wert(kost, 100, 10, {}), Antwort(0, 1200));
+    EXPECT_EQ(Wert(kost, 100, 10, Periode(2, 4)), Antwort(0, 3300));
+    EXPECT_EQ(Wert(kost, 100, 10, Monat(2)), Antwort(0, 1100));
+}
+
 TEST_F(Kostwuerfel, EachViewHasItsOwnLiquidityPreview) {
     Alternativplan vorsicht;
     ASSERT_EQ(host.Project().CreateSimulation(vorsicht, 3), 0);

@@ -253,13 +253,20 @@ Status TControlInterface::Einheit::Lies(const Frage& frage, const TKostSpaltenCa
     return NichtsDa;
 }
 
+// The cube's month is a date, as its year may begin in another month than that of the unit.
+WerteDefinition TControlInterface::MitVorgaben(const WerteDefinition& definition) const {
+    WerteDefinition frage = wuerfel ? wuerfel->GetDefaultDefinition(bereich) : WerteDefinition();
+    frage.periode = PtDate(0);
+    frage.Overload(definition);
+    return frage;
+}
+
 Status TControlInterface::GetWert(const TIdentifikation& zelle, const WerteDefinition& definition,
                                   double& wert) {
     wert = 0;
     Einheit* const einheit = EinheitOf(zelle);
     if (!einheit) return Status::Failed;
-    WerteDefinition frage = wuerfel ? wuerfel->GetDefaultDefinition(bereich) : WerteDefinition();
-    frage.Overload(definition);
+    const WerteDefinition frage = MitVorgaben(definition);
     if (frage.periodenModus == liquidmodus && frage.unterModus == liquidUnterModus)
         return GetLiquidwert(zelle, definition, wert);
     einheit->calc.BeginneZeile();
@@ -285,10 +292,8 @@ void TControlInterface::BereiteAlle(Einheit& einheit) {
     einheit.fragen.clear();
     einheit.reihenfolge.clear();
     for (const WerteDefinition& definition : m_definitionen) {
-        WerteDefinition frage = wuerfel ? wuerfel->GetDefaultDefinition(bereich) : WerteDefinition();
-        frage.Overload(definition);
         einheit.reihenfolge.push_back(einheit.fragen.size());
-        einheit.fragen.push_back(Bereite(einheit, frage));
+        einheit.fragen.push_back(Bereite(einheit, MitVorgaben(definition)));
     }
     const auto gleiches = [&](std::size_t i) {
         const TKostSpaltenCalc::Frage& frage = einheit.fragen[i].geld;
