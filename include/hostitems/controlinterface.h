@@ -100,11 +100,12 @@ private:
     WerteDefinition MitVorgaben(const WerteDefinition& definition) const;
     Frage Bereite(Einheit& einheit, const WerteDefinition& frage) const;
     void BereiteAlle(Einheit& einheit);
-    // Of the databases, the cube's month and its currency.
+    // Of the databases, the cube's month and its currency, and of the user's right on alternatives.
     struct Stand {
         std::uint64_t daten = 0;
         PtDate monat{0};
         double kurs = 0;
+        bool darfAlternativen = false;
 
         bool operator==(const Stand&) const = default;
     };

@@ -304,8 +304,10 @@ TEST_F(Ansichten, ComparePlanAlternatives) {
     sSpalte differenz = Mit(Spalte(ArtSubtraktion, Wertart::Plan), 1);
     differenz.op[1].alternative = 2;
     const sSpalte plan = Spalte(ArtWert, Wertart::Plan);
-    EXPECT_THAT(Werte(*Lade("KStInfo", Definition({400}, {10}, {Mit(plan, 1), Mit(plan, 2), differenz}))),
-                ElementsAre("1300|1000|300"));
+    const auto ansicht = Lade("KStInfo", Definition({400}, {10}, {Mit(plan, 1), Mit(plan, 2), differenz}));
+    EXPECT_THAT(Werte(*ansicht), ElementsAre("1300|1000|300"));
+    host.users.LogIn("Berta");
+    EXPECT_THAT(Werte(*ansicht), ElementsAre("-|-|-")) << "she may not see them, also when it is open";
 }
 
 TEST_F(Ansichten, ShowSharesAsReportsDo) {

@@ -284,8 +284,12 @@ void TControlInterface::SetDefinitionen(std::vector<WerteDefinition> definitione
 
 TControlInterface::Stand TControlInterface::StandOf(const Einheit& einheit) const {
     const TMandant& mandant = *m_project->GetMandant();
+    const auto alternative =
+        std::ranges::find_if(m_definitionen, [](const auto& each) { return each.planIndex != 0; });
     return {mandant.GetBase().Changes() + mandant.GetKanzleiBase().Changes() + 1,
-            wuerfel ? wuerfel->GetBereichsDatum(bereich) : m_datum, GetKurs(einheit.kreis)};
+            wuerfel ? wuerfel->GetBereichsDatum(bereich) : m_datum, GetKurs(einheit.kreis),
+            alternative == m_definitionen.end() ||
+                einheit.kreis.IsSimulationSichtbar(alternative->planIndex)};
 }
 
 void TControlInterface::BereiteAlle(Einheit& einheit) {
