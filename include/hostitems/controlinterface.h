@@ -46,7 +46,7 @@ public:
     // shows. Those that there are are computed anew.
     void SetLiquidansicht(std::function<void(TKostLiquidReportDescr&)> ansicht);
     // The preview of a plan alternative, up to date, lent until the next question. Null when it can't be
-    // computed, and for users without right on the financial accounting.
+    // computed, and for users without right on the financial accounting or on alternatives.
     TKostLiquidReportDescr* GetLiquidRep(std::int32_t alternative);
     static bool DarfLiquid(const TKostKreis& kreis);
 

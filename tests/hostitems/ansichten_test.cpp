@@ -293,6 +293,24 @@ TEST_F(Ansichten, CompareColumnsOfTheSameCostCentre) {
     EXPECT_EQ(ohnePlan->GetColumnFormat(1).art, TWuerfelAnsicht::ColumnDef::Leer);
 }
 
+// A year that there is not has nothing, as in reports; what the cube has no word for is no figure at all.
+TEST_F(Ansichten, ComputeWithWhatIsThereOnly) {
+    Setze(10, 400, Monate(12, 100), Wertindex::Ist, 2023);
+    ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {2023, 6, 30}), 0);
+    Stehe({2023, 6, 30});
+    const sSpalte ist = Spalte(ArtWert, Wertart::Ist), vorjahr = Spalte(ArtWert, Wertart::Ist, ZeitJahr, -12),
+                  rest = Spalte(ArtWert, Wertart::Ist, ZeitRestjahr);
+    const auto weniger = [](sSpalte spalte, const sSpalte& mit) {
+        spalte.art = ArtSubtraktion;
+        spalte.op[1] = mit.op[0];
+        return spalte;
+    };
+    EXPECT_THAT(Werte(*Lade("KStInfo", Definition({400}, {10},
+                                                  {ist, vorjahr, rest, weniger(ist, vorjahr),
+                                                   weniger(vorjahr, ist), weniger(ist, rest)}))),
+                ElementsAre("100|||100|-100|"));
+}
+
 TEST_F(Ansichten, ComparePlanAlternatives) {
     for (const std::int32_t nummer : {1, 2}) {
         Alternativplan plan;

@@ -251,6 +251,11 @@ TEST_F(Kostwuerfel, ShowsNothingWithoutTheRights) {
     EXPECT_EQ(Wert(kost, 100'000'012, 0, Liquid(1)), Antwort(0, 1500));
     EXPECT_EQ(kost->GetTextValue(einnahmen, text, TDataInterface::TextSpaltenDefinition::Bezeichnung), 0);
     EXPECT_EQ(text, "Summe Planeinnahmen");
+
+    EXPECT_EQ(Wert(kost, 200, 0, Liquid(1, 3)).first, 0);
+    host.users.LogIn("Carla");
+    host.users.Grant("Carla", "FIBU");
+    EXPECT_EQ(Wert(kost, 200, 0, Liquid(1, 3)), Antwort(unmoeglich, 0)) << "though it is computed";
 }
 
 TEST_F(Kostwuerfel, WalksRowsAndCostCentres) {

@@ -240,7 +240,7 @@ std::int32_t Ansichtsaufbau::FindOperand(const Operand& op, const std::vector<sS
         const Operand& da = spalte.op[0];
         return spalte.art == ArtWert && da.wertart == op.wertart && da.betrag == op.betrag &&
                da.zeitraum == op.zeitraum && da.monat == op.monat && da.offset == op.offset &&
-               (op.wertart == Wertart::Ist || AlternativeOf(da) == AlternativeOf(op));
+               (op.wertart == Wertart::Ist || AlternativeOf(da) == AlternativeOf(op)) && Definition(da);
     };
     const auto found = std::ranges::find_if(gruppe, zeigt);
     return found == gruppe.end()
@@ -274,8 +274,12 @@ std::optional<WerteDefinition> Ansichtsaufbau::Definition(const Operand& op) con
     PtDate monat(0);
     Ref<TKostWJ> wj, dieses;
     if (!m_calc.GetDateAW(monat, op).Ok() || !m_kreis.GetKostWJAt(monat, wj.Out()).Ok() ||
-        !m_kreis.GetKostWJAt(m_calc.GetDatum(), dieses.Out()).Ok())
-        return std::nullopt;
+        !m_kreis.GetKostWJAt(m_calc.GetDatum(), dieses.Out()).Ok()) {
+        // Nothing is there, which can be asked for. So many years away there is none.
+        const auto jahre = static_cast<std::int32_t>(m_kreis.AlleWJ().size());
+        definition.jahrVersatz = op.offset < 0 ? -jahre : jahre;
+        return definition;
+    }
     TPeriode periode;
     periode.SetPeriode(monat, wj->GetBeginn());
     definition.jahrVersatz = wj->GetNummer() - dieses->GetNummer();

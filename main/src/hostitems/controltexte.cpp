@@ -4,6 +4,7 @@
 #include "costcentres/kostenstelle.h"
 #include "fwcore/tmandant.h"
 #include "fwcore/wuerfel.h"
+#include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
 #include "reports/liquiditaetsvorschau.h"
 #include "rows/kostzeile.h"
@@ -56,7 +57,7 @@ TKostKreis* TControlInterface::GetLiquidkreis() const {
 // A change of any record may concern it.
 TKostLiquidReportDescr* TControlInterface::GetLiquidRep(std::int32_t alternative) {
     TKostKreis* const kreis = GetLiquidkreis();
-    if (!kreis || !DarfLiquid(*kreis)) return nullptr;
+    if (!kreis || !DarfLiquid(*kreis) || !kreis->IsSimulationSichtbar(alternative)) return nullptr;
     Vorschau& vorschau = m_liquid[alternative];
     if (!vorschau.bericht) {
         vorschau.bericht = MakeRef<TKostLiquidReportDescr>(*kreis, alternative);
