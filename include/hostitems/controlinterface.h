@@ -76,6 +76,9 @@ public:
     // settings of the view describe them.
     Status LoadDefaultSpaltenDefinition(const PtString& ansicht, TWuerfelAnsicht& ziel) override;
     Status LoadDefaultZeilenDefinition(const PtString& ansicht, TWuerfelAnsicht& ziel) override;
+    bool HasPrjProp(const PtString& ansicht, std::int32_t was) override;
+    Status ManipulatePrjProp(const PtString& ansicht, std::int32_t was, TWuerfelAnsicht& ziel,
+                             void* fenster) override;
 
 private:
     struct Einheit; // what is kept for the cells of a unit

@@ -58,5 +58,11 @@ Status TDataInterface::LoadDefaultSpaltenDefinition(const PtString&, TWuerfelAns
 Status TDataInterface::LoadDefaultZeilenDefinition(const PtString&, TWuerfelAnsicht&) {
     return Status::Failed;
 }
+bool TDataInterface::HasPrjProp(const PtString&, std::int32_t) {
+    return false;
+}
+Status TDataInterface::ManipulatePrjProp(const PtString&, std::int32_t, TWuerfelAnsicht&, void*) {
+    return Status::Failed;
+}
 
 } // namespace zerna

@@ -74,6 +74,12 @@ public:
     // Lay out a predefined view: first its columns, then its rows. Failed for one that the source has not.
     virtual Status LoadDefaultSpaltenDefinition(const PtString& ansicht, TWuerfelAnsicht& ziel);
     virtual Status LoadDefaultZeilenDefinition(const PtString& ansicht, TWuerfelAnsicht& ziel);
+    // Users may choose what it shows: its rows (0), and its columns or cost centres (1).
+    virtual bool HasPrjProp(const PtString& ansicht, std::int32_t was);
+    // Lets them choose over a window of the host's, and tells the view, which then is to be loaded anew.
+    // Anything but Done leaves it as it is.
+    virtual Status ManipulatePrjProp(const PtString& ansicht, std::int32_t was, TWuerfelAnsicht& ziel,
+                                     void* fenster);
 
 protected:
     std::vector<WerteDefinition> m_definitionen;

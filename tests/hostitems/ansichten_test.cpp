@@ -1,4 +1,5 @@
 #include "fwcore/ansichten.h"
+#include "fwcore/gui.h"
 #include "fwcore/wuerfel.h"
 #include "fwcore/wuerfelansicht.h"
 #include "reports/berichte.h"
@@ -275,6 +276,49 @@ TEST_F(Ansichten, WithoutCostCentresShowTheOneThatIsChosen) {
     ASSERT_EQ(ansicht->GetRowCount(), 1);
     EXPECT_EQ(ansicht->GetRowFormat(0).zelle.kst, 0);
     EXPECT_EQ(ZelltextOf(*ansicht, 0, 1), "7");
+}
+
+// The first definition is shown until somebody chooses other rows, and then other columns.
+TEST_F(Ansichten, ShowWhatUsersChoose) {
+    struct Dialog : PictureRecorder {
+        Status Waehle(Auswahl auswahl, const PtString& einheit, void*, std::uint32_t& nummer) override {
+            gefragt.emplace_back(auswahl, einheit);
+            nummer = gewaehlt;
+            return antwort;
+        }
+        std::vector<std::pair<Auswahl, PtString>> gefragt;
+        std::uint32_t gewaehlt = 2;
+        Status antwort;
+    };
+    (void)Definition({400}, {10}, {Spalte(ArtWert, Wertart::Ist)});
+    (void)Definition({100, 200}, {20}, {Spalte(ArtWert, Wertart::Plan), Spalte(ArtWert, Wertart::Ist)});
+    const auto ansicht = Lade("KStInfo");
+    Ref<TDataInterface> kost;
+    ASSERT_EQ(wuerfel->GetDataInterface(bereich, "Kost 1", kost.Out()), 0);
+    const auto umfang = [&] {
+        EXPECT_EQ(ansicht->LoadAnsicht("Kost 1", "KStInfo"), 0);
+        return std::pair(Werte(*ansicht).size(), ansicht->GetColCount() - 1);
+    };
+    EXPECT_EQ(umfang(), std::pair(std::size_t{1}, 1));
+    EXPECT_EQ(kost->ManipulatePrjProp("KStInfo", 0, *ansicht, nullptr), Status::Failed) << "nobody asks";
+
+    Dialog dialog;
+    ASSERT_EQ(kost->ManipulatePrjProp("KStInfo", 0, *ansicht, nullptr), 0);
+    EXPECT_EQ(umfang(), std::pair(std::size_t{2}, 1));
+    dialog.gewaehlt = 12;
+    ASSERT_EQ(kost->ManipulatePrjProp("KStInfo", 1, *ansicht, nullptr), 0);
+    EXPECT_EQ(umfang(), std::pair(std::size_t{2}, 2));
+    dialog.antwort = Status::Stopped;
+    dialog.gewaehlt = 1;
+    EXPECT_EQ(kost->ManipulatePrjProp("KStInfo", 0, *ansicht, nullptr), Status::Stopped);
+    EXPECT_EQ(umfang(), std::pair(std::size_t{2}, 2));
+    EXPECT_THAT(dialog.gefragt, ElementsAre(std::pair(TGUI::Auswahl::Zeilenschema, PtString("Kost 1")),
+                                            std::pair(TGUI::Auswahl::Spaltenschema, PtString("Kost 1")),
+                                            std::pair(TGUI::Auswahl::Zeilenschema, PtString("Kost 1"))));
+    EXPECT_TRUE(kost->HasPrjProp("KStUebersicht", 1));
+    EXPECT_TRUE(kost->HasPrjProp("Planung", 0));
+    EXPECT_FALSE(kost->HasPrjProp("Planung", 1));
+    EXPECT_FALSE(kost->HasPrjProp("Prognose", 0));
 }
 
 TEST_F(Ansichten, CompareColumnsOfTheSameCostCentre) {
