@@ -483,6 +483,8 @@ TEST_F(Ansichten, OfTheLiquidityShowItsPreviews) {
         std::vector<std::string> gezeigt = Werte(*ansichten[i]);
         for (std::string& text : gezeigt) text.insert(0, ":");
         EXPECT_EQ(gezeigt, erwartet) << wertarten[i];
+        EXPECT_EQ(ansichten[i]->GetColumnFormat(1).titel[0], "Jul 2024");
+        EXPECT_EQ(ansichten[i]->GetColumnFormat(9).titel[0], "Mrz 2025");
         gezeigte.push_back(gezeigt);
     }
     EXPECT_NE(gezeigte[0], gezeigte[1]);

@@ -372,7 +372,8 @@ Status Ansichtsaufbau::Liquidspalten() {
     spalte.definition.planIndex = m_alternative;
     for (std::int32_t monat = 1; monat <= vorschau->AnzahlWertspalten(); ++monat) {
         spalte.definition.periode = {0, monat, 0};
-        (void)vorschau->GetHeadLine(0, vorschau->GetAnzahlTextSpalten() + monat - 1, spalte.titel[0]);
+        (void)vorschau->GetHeadLine(4 - vorschau->GetHeadLineCount(),
+                                    vorschau->GetAnzahlTextSpalten() + monat - 1, spalte.titel[0]);
         AddSpalte(spalte, false);
     }
     return Status::Done;
