@@ -516,6 +516,19 @@ TEST_F(Ansichten, ForecastsFollowTheirSettings) {
     EXPECT_EQ(ansicht->GetRowFormat(4).bezeichnung, "     Trend");
 }
 
+TEST_F(Ansichten, ForecastsShowARowWithValues) {
+    Zeile(50, TKostZeile::Text);
+    const auto gezeigte = [this](const PtString& einstellungen = {}) {
+        return Lade("Prognose", einstellungen)->GetRowFormat(1).zelle.zeile.ToUInt32();
+    };
+    EXPECT_EQ(gezeigte(), 100u);
+    EXPECT_EQ(gezeigte(Definition({50, 400}, {10}, {})), 400u);
+    for (const auto& [gewaehlt, gezeigt] : {std::pair(200u, 200u), {50u, 100u}, {777u, 100u}}) {
+        ASSERT_EQ(host.Kreis().SetDefaultNrPrognose(10, gewaehlt, 0, 0), 0);
+        EXPECT_EQ(gezeigte(), gezeigt) << gewaehlt;
+    }
+}
+
 TEST_F(Ansichten, CountYearsFromThatOfTheCube) {
     Setze(10, 400, {1}, Wertindex::Plan, 2023);
     Setze(10, 400, {2}, Wertindex::Plan, 2024);

@@ -146,11 +146,17 @@ void Ansichtsaufbau::Prognosezeilen() {
     }
     if (m_auswertung && m_wunsch) {
         const std::vector<sListInfo> liste = Entfaltet(m_auswertung->Zeilen());
-        const auto erste = std::ranges::find_if(liste, [](const sListInfo& zeile) { return zeile.nummer; });
+        const auto erste = std::ranges::find_if(
+            liste, [](const sListInfo& zeile) { return zeile.nummer && zeile.attribut != TKostZeile::Text; });
         if (erste != liste.end()) nummer = erste->nummer;
     }
-    const auto& alle = m_kreis.GetZeilenVerwaltung()->Alle();
-    if (!nummer && !alle.empty()) nummer = alle.front()->GetNummer();
+    // Headings have no values, and neither has a row that is gone by now.
+    Ref<TKostZeile> gewaehlte;
+    if (!m_kreis.GetZeile(gewaehlte.Out(), static_cast<std::int32_t>(nummer)).Ok() || gewaehlte->IsText()) {
+        const auto& alle = m_kreis.GetZeilenVerwaltung()->Alle();
+        const auto erste = std::ranges::find_if(alle, [](const auto& zeile) { return !zeile->IsText(); });
+        nummer = erste == alle.end() ? 0 : (*erste)->GetNummer();
+    }
 
     JeStelle(Stellen(), [&](std::uint32_t stelle) {
         const RowDef zeile = Zelle(nummer, stelle);
