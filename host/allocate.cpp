@@ -3,7 +3,6 @@
 #include "table.h"
 
 #include "fwcore/monatjahr.h"
-#include "fwcore/periode.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "utilbox/strmfmt.h"
@@ -73,12 +72,10 @@ std::vector<PtDate> OpenMonths(const TKostWJ& year) {
     PtString closed;
     for (std::int32_t i = 0; i < year.GetAnzahlPerioden(); ++i) {
         const PtDate month = TMonatJahr::LetzterTag(TMonatJahr::Verschoben(year.GetBeginn(), i));
-        TPeriode period;
-        period.SetPeriode(month, year.GetBeginn());
-        if (year.IsErlaubtePlanungsPeriode(period, false))
-            months.push_back(month);
-        else
+        if (i < year.GeschlosseneMonate())
             AddPart(closed, StrmFmt(month, 5).Text(), ", ");
+        else
+            months.push_back(month);
     }
     if (months.empty()) throw Failure{"all months of the year are closed; " + PtString(notAllocated)};
     if (!closed.IsEmpty()) Tell("Closed, and left as they are: " + closed);

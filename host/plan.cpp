@@ -140,10 +140,9 @@ void RequireNoDetailPlan(const Plan& plan) {
     if (plan.costCentre->IsBereich())
         for (const Ref<TKostStelle>& member : plan.costCentre->GetUnterKSt(plan.unit, end, end))
             costCentres.insert(member->GetNummer());
-    for (const KostDPlanInfo& detail : TKostDetailPlanMngr(*plan.year).GetPlaene({.nurDiesesJahr = true}))
-        if ((detail.zeile == plan.cell.zeile || detail.zeileWE == plan.cell.zeile) &&
-            costCentres.contains(detail.kst) && detail.Hat(plan.cell.alternative))
-            throw Failure{"row " + PtString(plan.cell.zeile) + " of cost centre " + PtString(detail.kst) +
+    for (const auto& [row, costCentre] : TKostDetailPlanMngr(*plan.year).GetGeplante(plan.cell.alternative))
+        if (row == plan.cell.zeile && costCentres.contains(costCentre))
+            throw Failure{"row " + PtString(row) + " of cost centre " + PtString(costCentre) +
                           " has a detail plan, which this would hide; change its file and import that with "
                           "--replace (\"zerna-host export detail-plans\" writes it)"};
 }

@@ -2,7 +2,6 @@
 
 #include "fwcore/periode.h"
 #include "fwcore/waehrung.h"
-#include "planning/detailplanmngr.h"
 #include "postings/buchungslauf.h"
 #include "postings/eingabepuffer.h"
 #include "project/tkostprojectimp.h"
@@ -90,11 +89,8 @@ void Planwertimport::Melde() const {
 
 void Planwertimport::NotiereDetailplan(TKostWJ& wj, const Importsatz& satz) {
     const auto [found, neu] = m_detailplaene.try_emplace(&wj);
-    std::set<Ort>& geplante = found->second;
-    if (neu)
-        for (const KostDPlanInfo& plan : TKostDetailPlanMngr(wj).GetPlaene({.nurDiesesJahr = true}))
-            if (plan.Hat(m_alternative)) geplante.insert({{plan.zeile, plan.kst}, {plan.zeileWE, plan.kst}});
-    if (geplante.contains({satz.koa, satz.kst})) m_verdeckte.emplace(satz.koa, satz.kst);
+    if (neu) found->second = TKostDetailPlanMngr(wj).GetGeplante(m_alternative);
+    if (found->second.contains({satz.koa, satz.kst})) m_verdeckte.emplace(satz.koa, satz.kst);
 }
 
 void Planwertimport::PruefeZeile(const TKostZeile& zeile, Importsatz& satz) const {
@@ -185,12 +181,12 @@ void Planwertimport::Schreibe(const TKostWJ& wj, TKostWerteKSt& werte, const TKo
 
 void Planwertimport::BehalteGeschlossene(const TKostWJ& wj, const TKostElementWerte::Block& bisher,
                                          TKostElementWerte::Block& neue) {
-    for (std::size_t monat = 0; monat < Perioden(wj); ++monat) {
-        const TPeriode periode(static_cast<std::int32_t>(monat) + 1, wj.GetBeginn(), wj.GetEnde());
-        if (wj.IsErlaubtePlanungsPeriode(periode, false)) continue;
+    const std::int32_t geschlossene = wj.GeschlosseneMonate();
+    for (std::int32_t monat = 0; monat < geschlossene; ++monat) {
+        const auto each = static_cast<std::size_t>(monat);
         for (std::size_t reihe = 0; reihe < neue.size(); ++reihe)
-            if (std::exchange(neue[reihe][monat], bisher[reihe][monat]) != bisher[reihe][monat])
-                m_geschlossene.insert(periode.Datum().Monat());
+            if (std::exchange(neue[reihe][each], bisher[reihe][each]) != bisher[reihe][each])
+                m_geschlossene.insert(TPeriode(monat + 1, wj.GetBeginn(), wj.GetEnde()).Datum().Monat());
     }
 }
 

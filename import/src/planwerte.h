@@ -4,6 +4,7 @@
 
 #include "importlauf.h"
 #include "kontosummen.h"
+#include "planning/detailplanmngr.h"
 #include "values/kommentare.h"
 
 #include <map>
@@ -45,10 +46,9 @@ private:
     std::int32_t m_alternative;
     std::int32_t m_kursart;
     Kontosummen m_summen;
-    std::set<PtDate> m_geschlossene;                     // months with other values in the file
-    using Ort = std::pair<std::uint32_t, std::uint32_t>; // row and cost centre
-    std::map<const TKostWJ*, std::set<Ort>> m_detailplaene;
-    std::set<Ort> m_verdeckte;
+    std::set<PtDate> m_geschlossene; // months with other values in the file
+    std::map<const TKostWJ*, TKostDetailPlanMngr::Geplante> m_detailplaene;
+    TKostDetailPlanMngr::Geplante m_verdeckte;
     TKostKommentare m_kommentare;
 };
 

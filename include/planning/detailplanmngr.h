@@ -4,7 +4,9 @@
 #include "planning/jahresplan.h"
 
 #include <functional>
+#include <set>
 #include <span>
+#include <utility>
 
 inline namespace zerna {
 
@@ -49,6 +51,9 @@ public:
     std::vector<KostDPlanInfo> GetPlaene(const Detailplanauswahl& auswahl = {}) const;
     // Names all that were not taken over yet.
     void MeldeOffene() const;
+    // Rows and cost centres whose plan comes from one in this year, also those of the cost of goods.
+    using Geplante = std::set<std::pair<std::uint32_t, std::uint32_t>>;
+    Geplante GetGeplante(std::int32_t alternative) const;
     // In any year and alternative.
     bool HasDetailPlanung(std::uint32_t kst) const;
     // In this year, of the alternative's own.

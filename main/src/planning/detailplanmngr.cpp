@@ -80,6 +80,16 @@ std::vector<KostDPlanInfo> TKostDetailPlanMngr::GetPlaene(const Detailplanauswah
     return plaene;
 }
 
+TKostDetailPlanMngr::Geplante TKostDetailPlanMngr::GetGeplante(std::int32_t alternative) const {
+    Geplante geplante;
+    for (const KostDPlanInfo& plan : GetPlaene({.nurDiesesJahr = true})) {
+        if (!plan.Hat(alternative)) continue;
+        geplante.emplace(plan.zeile, plan.kst);
+        if (plan.zeileWE) geplante.emplace(plan.zeileWE, plan.kst);
+    }
+    return geplante;
+}
+
 void TKostDetailPlanMngr::MeldeOffene() const {
     const LogGroup zusammen;
     bool isErster = true;

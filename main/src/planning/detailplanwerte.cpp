@@ -1,7 +1,6 @@
 // How a detail plan becomes the plan of its rows, and how it takes back what it has planned.
 #include "planning/detailplan.h"
 
-#include "fwcore/periode.h"
 #include "planeingabe.h"
 #include "planinfo.h"
 #include "planning/detailplanmngr.h"
@@ -133,10 +132,8 @@ Status TKostDetailPlan::Schreibe(TKostWerteKSt& werte, const TKostArt& zeile, co
     const Fixanteil fixanteil = Fixanteil::Of(zeile);
     const std::int32_t index = Wertindex::OfAlternative(m_ort.alternative);
     return werte.Aendere(zeile.GetNummer(), index, DestProjektion, [&](TKostWerteKSt::Block& neue) {
-        for (std::int32_t monat = 0; monat < wj.GetAnzahlPerioden(); ++monat) {
+        for (std::int32_t monat = wj.GeschlosseneMonate(); monat < wj.GetAnzahlPerioden(); ++monat) {
             const auto each = static_cast<std::size_t>(monat);
-            const TPeriode periode(monat + 1, wj.GetBeginn(), wj.GetEnde());
-            if (!wj.IsErlaubtePlanungsPeriode(periode, false)) continue;
             fixanteil.Teile(betraege[each], neue, each);
             for (const std::size_t teil : {TKostElementWerte::ZeileFix, TKostElementWerte::ZeileVariabel})
                 if (wiePlan) neue[teil][each] = plan[teil][each];

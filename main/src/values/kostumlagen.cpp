@@ -1,7 +1,6 @@
 #include "values/kostumlagen.h"
 
 #include "costcentres/stellenverwaltung.h"
-#include "fwcore/monatjahr.h"
 #include "fwcore/periode.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -128,9 +127,7 @@ public:
     Status Rechne(const std::vector<Ref<TKostUmlage>>& alle);
     Status Schreibe();
     bool IsErlaubt() const {
-        TPeriode monat;
-        monat.SetPeriode(TMonatJahr::Verschoben(m_wj.GetBeginn(), m_monat), m_wj.GetBeginn());
-        return m_wj.IsErlaubtePlanungsPeriode(monat, true);
+        return m_wj.IsErlaubtePlanungsPeriode({m_monat + 1, m_wj.GetBeginn(), m_wj.GetEnde()}, true);
     }
     bool HasPeriodensumme() const { return m_periodensumme; }
 
