@@ -1,5 +1,7 @@
 #include "analysegruppe.h"
 
+#include "zusatzgruppe.h"
+
 #include <algorithm>
 
 inline namespace zerna {
@@ -12,7 +14,13 @@ PtString Dokumentfrage::PropID() const {
     return position < 0 ? PtString() : text.Mid(position + marke.Length());
 }
 
-Analysegruppen::Analysegruppen() = default;
+Analysegruppen::Analysegruppen() {
+    const auto add = [&](std::vector<PtString> namen, const char* bild,
+                         std::unique_ptr<Analysegruppe> gruppe) {
+        m_gruppen.push_back({std::move(namen), bild, std::move(gruppe)});
+    };
+    add({"ControlDataInit", "ControlDataImport"}, "", std::make_unique<Zusatzgruppe>());
+}
 
 Analysegruppen::~Analysegruppen() = default;
 

@@ -1,0 +1,63 @@
+#include "zusatzgruppe.h"
+
+#include "project/kostkreis.h"
+#include "project/tkostprojectimp.h"
+#include "utilbox/messagequeue.h"
+
+inline namespace zerna {
+
+using namespace hostitems;
+
+namespace {
+
+Status Uebersetze(const Dokumentfrage& frage, StrmFmt& antwort) {
+    const PtString marke = "wort=";
+    const std::int32_t position = frage.text.Find(marke);
+    if (position < 0) return Status::Failed;
+    antwort = frage.project.GetTranslation(frage.text.Mid(position + marke.Length()), frage.sprache);
+    return Status::Done;
+}
+
+// Components ask for figures by themselves.
+bool DarfAlternative(const Exportauftrag& auftrag) {
+    TKostKreis* const kreis = auftrag.Project().GetKostKreis(0);
+    return !kreis || kreis->PruefeSimulation(auftrag.Wunsch().GetInt("simulation", 0)).Ok();
+}
+
+} // namespace
+
+void Zusatzgruppe::Beginne(const Exportart& art, const Dokumentfrage& frage) {
+    m_art = &art;
+    m_propID = frage.PropID();
+    m_komponente.reset();
+    const Exportauftrag auftrag(frage, m_propID);
+    auto komponente = std::make_unique<Zusatzkomponente>(art.paket, art.klasse);
+    if (!komponente->Exists()) {
+        GetMessageQueue().Error() << "Für \"" << art.wort << "\" ist keine Zusatzkomponente installiert.";
+        return;
+    }
+    const PtString mandant = auftrag.Mandant();
+    if (art.mitMandant && !mandant.IsEmpty() && !komponente->Rufe("Init", {mandant})) return;
+    m_export = art.beginne(auftrag);
+    m_komponente = std::move(komponente);
+}
+
+Status Zusatzgruppe::Antworte(const Dokumentfrage& frage, StrmFmt& antwort) {
+    const bool init = frage.name == "ControlDataInit";
+    if (!init && frage.text.Contains("Translation")) return Uebersetze(frage, antwort);
+    const Exportart* const art = ExportartOf(frage.text);
+    if (!art) return Status::Failed;
+    const PtString propID = frage.PropID(); // without one the item is that of the request before
+    if (init || art != m_art || (!propID.IsEmpty() && propID != m_propID)) Beginne(*art, frage);
+    if (init || !m_komponente) return Status::Failed;
+    const Exportauftrag auftrag(frage, m_propID);
+    if (!DarfAlternative(auftrag)) return Status::Failed;
+    if (frage.dokument.Ordner().IsEmpty()) {
+        GetMessageQueue().Error() << "Der Bericht ist noch nicht gespeichert. \"" << art->wort
+                                  << "\" braucht seinen Ordner.";
+        return Status::Failed;
+    }
+    return m_export(*m_komponente, auftrag, antwort);
+}
+
+} // namespace zerna
