@@ -7,6 +7,7 @@
 #include "fwcore/wuerfel.h"
 #include "ledgerstore/kostbalancedscorecard.h"
 #include "project/export.h"
+#include "utilbox/rounding.h"
 
 #include <array>
 #include <optional>
@@ -18,6 +19,7 @@ class TKostProjectImp;
 class ZERNA_API TKostBalancedScoreCard : public TObject {
 public:
     static constexpr std::int32_t Gruppen = 4;
+    static constexpr std::int32_t Version = 2; // of the stored text
 
     // What a line shows for a month: that of the forecast date (0), and the one before (1).
     struct Ergebnis {
@@ -34,13 +36,11 @@ public:
         bool geringfuegig = false;
     };
 
-    struct sBSCLine {
-        VxGUID id = VxGUID::New(); // as long as the card is in memory
-        PtString name;             // the user's own
-        bool individuell = false;  // it is shown with that
-        PtString definition;       // its cell of the cube, see wertedefinition.h; empty while it has none
-        PtString text;             // what the cube calls the cell, and its cost centre or scheme
-        PtString zusatz;
+    // What is stored of a line.
+    struct Einstellung {
+        PtString name;            // the user's own
+        bool individuell = false; // it is shown with that
+        PtString definition;      // its cell of the cube, see wertedefinition.h; empty while it has none
         // Limits of its own, also where the accounting has some for a key figure.
         bool eigeneGrenzen = false;
         bool kleinerIstBesser = false;
@@ -49,15 +49,32 @@ public:
         bool mitVorjahr = false;         // compared with the year before in place of the plan
         double plan = 0;                 // entered on the card; counts in place of the plan
         bool aktuellerMandant = false;
+
+        bool HasGrenzen() const {
+            return !IsGleich(grenze1, 0) || !IsGleich(grenze2, 0) || !IsGleich(geringfuegig, 0);
+        }
+        bool operator==(const Einstellung&) const = default;
+    };
+    struct sBSCLine : Einstellung {
+        VxGUID id = VxGUID::New(); // as long as the card is in memory
+        PtString text;             // what the cube calls the cell, and its cost centre or scheme
+        PtString zusatz;
         std::array<Ergebnis, 2> ergebnisse;
+
+        bool operator==(const sBSCLine& other) const { return Einstellung::operator==(other); }
+    };
+    struct sBSCGroup {
+        PtString name;
+        PtString bild; // as it is stored
+        std::vector<sBSCLine> zeilen;
+
+        bool operator==(const sBSCGroup&) const = default;
     };
 
     struct sBSCMeasure {
         PtString beschreibung;
         PtDate faellig{0};
         bool erledigt = false;
-
-        bool operator==(const sBSCMeasure&) const = default;
     };
 
     // Names a line by its place, or by its id while the card is in memory.
@@ -76,12 +93,11 @@ public:
         std::optional<VxGUID> m_id;
     };
 
-    // Reads the record. Without project no figure can be asked for; tasks that weren't read stay as they are
-    // stored, and are read when somebody asks for them.
-    explicit TKostBalancedScoreCard(KostBalancedScoreCard* record, TKostProjectImp* project = nullptr,
-                                    bool mitMassnahmen = true);
+    // Reads the record. Without project no figure can be asked for.
+    explicit TKostBalancedScoreCard(KostBalancedScoreCard* record, TKostProjectImp* project = nullptr);
     ~TKostBalancedScoreCard() override;
 
+    // What others have stored meanwhile replaces what was not changed here.
     Status LockObject() override;
     Status UnLockObject() override;
     Status SaveDBObj(TransKontext* = nullptr);
@@ -90,17 +106,18 @@ public:
     // --- as XML
 
     // Reads the stored text in place of what the card holds; Failed, and all stays, where it can't be read.
-    Status LoadXMLContent(bool mitMassnahmen);
-    // Into the record, which SaveDBObj stores. A card without a version is converted when it is computed
-    // next.
-    Status SaveXMLContent(bool mitMassnahmen, bool ohneVersion = false);
+    Status LoadXMLContent();
+    // Into the record, which SaveDBObj stores. Tasks stay as they are there. A card of an older program
+    // remains one until Aktualisiere has converted it.
+    Status SaveXMLContent();
     Status GetXMLContent(PtString& xml) const;
+    // Another text, or that of a file, for the record and the card. Failed, and nothing changes, where it is
+    // no scorecard.
     Status SetXMLContent(const PtString& xml);
-    // Failed, and nothing changes, for a file that holds no scorecard.
     Status LoadFile(const Path& datei);
     // The definition of a cell from the words and numbers in files: "Kost 1", "4400", "100".
     static PtString Encode(const PtString& art, const PtString& code1, const PtString& code2);
-    // Deletes lines and tasks in memory; names and pictures of the groups stay.
+    // Deletes the lines in memory; names and pictures of the groups stay.
     void ClearCache();
 
     // --- the card. Number 0 is the client's standard card, which has no name of its own
@@ -128,9 +145,9 @@ public:
 
     // --- tasks
 
-    // Those of a group: what is open first, the latest one before others.
-    const std::vector<sBSCMeasure>& GetMeasures(std::int32_t gruppe);
-    bool AreMeasuresAvailable(bool nurFaellige);
+    // Those that the record has for a group: what is open first, the latest one before others.
+    std::vector<sBSCMeasure> GetMeasures(std::int32_t gruppe) const;
+    bool AreMeasuresAvailable(bool nurFaellige) const;
 
     // --- lines; Failed for one that there is not
 
@@ -183,21 +200,24 @@ public:
     bool TestForKennzahl() const;
 
 private:
-    struct sBSCGroup {
-        PtString name;
-        PtString bild; // as it is stored
-        std::vector<sBSCLine> zeilen;
-        std::vector<sBSCMeasure> massnahmen;
-    };
-
-    sBSCLine* Find(const Zeile& zeile);
+    // Null for one that there is not.
+    const sBSCGroup* GetGruppe(std::int32_t gruppe) const {
+        return gruppe >= 0 && gruppe < Gruppen ? &m_gruppen[static_cast<std::size_t>(gruppe)] : nullptr;
+    }
+    sBSCGroup* GetGruppe(std::int32_t gruppe) {
+        return const_cast<sBSCGroup*>(std::as_const(*this).GetGruppe(gruppe));
+    }
+    sBSCLine* Find(const Zeile& zeile) { return const_cast<sBSCLine*>(GetBSCLine(zeile)); }
+    // Stores the card under its own lock.
+    Status Sichere();
+    // Opens the cube at the project's forecast date.
     void OpenWuerfel();
 
     Ref<KostBalancedScoreCard> m_record;
     Ref<TKostProjectImp> m_project;
     std::array<sBSCGroup, Gruppen> m_gruppen;
-    bool m_massnahmenGelesen = false;
-    std::int32_t m_version = 0;
+    std::array<sBSCGroup, Gruppen> m_gespeichert; // as the record had them when it was read or written last
+    std::int32_t m_version = 0; // of the text; below `Version` where an older program wrote it
     std::int32_t m_simulation = 0;
     Ref<TWuerfel> m_wuerfel;
     std::uint32_t m_bereich = 0;

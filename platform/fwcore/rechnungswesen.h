@@ -38,6 +38,14 @@ public:
         PtDate rechnung{0};
         PtDate zahlung{0};
     };
+    // What a figure is judged by. Deviations are in percent, and those of small amounts don't matter.
+    struct Grenzen {
+        bool kleinerIstBesser = false;
+        double abweichung1 = 0, abweichung2 = 0;
+        double geringfuegig = 0;
+
+        bool operator==(const Grenzen&) const = default;
+    };
     struct Stammdaten {
         std::vector<Jahr> jahre = {}; // in order
         // Accounts, positions of the balance sheet, key figures; key figure 0 names its scheme. A cell may
@@ -45,6 +53,7 @@ public:
         std::map<TIdentifikation, PtString> namen = {};
         // Of key figures, in the text form of cells: "kto[1200] + kto[1400-1499]".
         std::map<TIdentifikation, PtString> formeln = {};
+        std::map<TIdentifikation, Grenzen> grenzen = {}; // of key figures
         std::vector<Posten> posten = {};
         // Booking circles, and those with a cost connection: circle n is bit n - 1.
         std::uint32_t kreise = 1;
