@@ -29,6 +29,9 @@
 //     Alternativplan           the same request, the plan alternative that it shows
 //     Plankommentar            the comment report of the current year, see hostitems::Plankommentar
 //
+//     BSCInit, Kuvestra        the scorecard of an item, see hostitems::Kuvestragruppe
+//     ControlDataInit, ControlDataImport     files of add-on components, see hostitems::Zusatzgruppe
+//
 //     DtPrognose               the month of the forecast date
 //     ClearCache               figures are read anew
 #pragma once

@@ -25,13 +25,6 @@ PtString Erzeugt(const PtString& paket, const PtString& klasse, const PtString& 
 
 class Zusatzkomponenten : public Berichtsdatei {
 protected:
-    // One that lies in a folder.
-    void Gespeichert(const PtString& eigenschaften) {
-        Item(eigenschaften);
-        const Path bericht = ordner.Folder() / "bericht.xml";
-        ASSERT_EQ(datei.WriteFile(bericht), 0);
-        ASSERT_EQ(datei.ReadFile(bericht), 0);
-    }
     PtString Datei(const char* name) const { return (ordner.Folder() / name).Text(); }
     PtString Import(const char* art) { return Frage("ControlDataImport", art + PtString("-PropID=17")); }
     PtString Init(const char* art) { return Frage("ControlDataInit", art + PtString("-PropID=17")); }
@@ -55,7 +48,6 @@ protected:
     }
 
     const PtString mandant = host.Project().GetMandant()->GetMandantNr();
-    TemporaryFolder ordner;
     Komponenten komponenten;
 };
 

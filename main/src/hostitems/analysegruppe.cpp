@@ -1,5 +1,6 @@
 #include "analysegruppe.h"
 
+#include "kuvestragruppe.h"
 #include "zusatzgruppe.h"
 
 #include <algorithm>
@@ -19,7 +20,9 @@ Analysegruppen::Analysegruppen() {
                          std::unique_ptr<Analysegruppe> gruppe) {
         m_gruppen.push_back({std::move(namen), bild, std::move(gruppe)});
     };
-    add({"ControlDataInit", "ControlDataImport"}, "", std::make_unique<Zusatzgruppe>());
+    auto kuvestra = std::make_unique<Kuvestragruppe>();
+    add({"ControlDataInit", "ControlDataImport"}, "", std::make_unique<Zusatzgruppe>(*kuvestra));
+    add({"Kuvestra", "BSCInit"}, "BSC", std::move(kuvestra));
 }
 
 Analysegruppen::~Analysegruppen() = default;
