@@ -31,7 +31,8 @@ Kuvestragruppe::Wahl Kuvestragruppe::WahlOf(const QZXMLItem* item, const Wahl& s
 }
 
 TKostBalancedScoreCard* Kuvestragruppe::GetKarte(TKostProjectImp& project, const Wahl& wahl) {
-    if (m_karte && m_gelesen == wahl) return m_karte.Get();
+    if (m_gelesen == wahl) return m_karte.Get();
+    m_gelesen = wahl;
     m_karte.Clear();
     if (wahl.karte < 0) return nullptr;
     TKostBalancedScoreCards karten(&project);
@@ -40,21 +41,20 @@ TKostBalancedScoreCard* Kuvestragruppe::GetKarte(TKostProjectImp& project, const
         found = karten.CreateStandardBalancedScoreCard(m_karte.Out());
     if (!found.Ok()) m_karte.Clear();
     if (!m_karte) return nullptr;
-    m_gelesen = wahl;
     m_karte->SetSimulation(wahl.alternative);
     m_karte->Aktualisiere(false);
     return m_karte.Get();
 }
 
 void Kuvestragruppe::Beginne(const Dokumentfrage& frage, StrmFmt& antwort) {
-    m_karte.Clear();
+    m_gelesen.reset();
     m_wahl = WahlOf(frage.dokument.Eigenschaften(frage.PropID()), {});
     if (const Karte* const karte = GetKarte(frage.project, m_wahl)) antwort = karte->GetBezeichnung();
 }
 
 Status Kuvestragruppe::Antworte(const Dokumentfrage& frage, StrmFmt& antwort) {
     if (frage.name == "BSCInit") {
-        m_karte.Clear();
+        m_gelesen.reset();
         m_wahl = WahlOf(frage.dokument.Eigenschaften(frage.PropID()), m_wahl);
         return Status::Failed;
     }
@@ -119,7 +119,7 @@ StrmFmt Kuvestragruppe::Wert(const Dokumentfrage& frage, std::int32_t gruppe, st
     bool geringfuegig = false;
     const Status gelesen =
         karte ? karte->GetWert(zahl, zustand, geringfuegig, {gruppe, wert}, was, 0) : Status(Status::Failed);
-    if (was == Karte::Abweichung && gruppe == 3 && wert == 3) m_karte.Clear();
+    if (was == Karte::Abweichung && gruppe == 3 && wert == 3) m_gelesen.reset();
     constexpr std::int32_t prozent = 1;
     if (!gelesen.Ok() && gelesen != prozent) return "";
     const char* const farbe = zustand == Karte::Ergebnis::Gelb  ? "clr1"

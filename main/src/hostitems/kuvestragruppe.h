@@ -1,20 +1,21 @@
 // The scorecard of a report file. "BSCInit" says which card it is and on which plan alternative, as the item
 // of the file has it ("variante", "simulation"). Then "Kuvestra" answers
 //
-//     Bezeichnung          the name of the card
-//     Grafik               its picture, a temporary file that belongs to who asked: "bmp/tmp/x1.bmp"
-//     Gruppe 2 Name        ... and Gruppe 2 BMP, its picture
-//     Gruppe 2 Wert 3 Bez  the name of a figure
-//     Gruppe 2 Wert 3 Ist  ... its value, Plan what it is compared with, Abw how far it differs in percent;
-//     "clr1"
-//                          before it says that it is beyond the first limit, "clr2" beyond the second
-//     Gruppe 2 Wert 3 Image  the picture that the add-on component has made of it
+//     Bezeichnung             the name of the card
+//     Grafik                  its picture, a temporary file for whoever asked: "bmp/tmp/x1.bmp"
+//     Gruppe 2 Name           and BMP, the picture of a group
+//     Gruppe 2 Wert 3 Bez     the name of a figure
+//     Gruppe 2 Wert 3 Image   its picture, which the add-on component makes
+//     Gruppe 2 Wert 3 Ist     its value; Plan what that is compared with, Abw how far it differs in percent.
+//                             It begins with "clr1" beyond the first limit, and with "clr2" beyond the second
 //
 // The last deviation of the fourth group ends a pass: the next question reads the card anew.
 #pragma once
 
 #include "analysegruppe.h"
 #include "analyses/balancedscorecard.h"
+
+#include <optional>
 
 inline namespace zerna {
 
@@ -36,7 +37,7 @@ private:
     };
 
     static Wahl WahlOf(const QZXMLItem* item, const Wahl& sonst);
-    // Lent; null for a card that there is not.
+    // Lent; null for a card that there is not. The one that was read last stays until the next pass.
     TKostBalancedScoreCard* GetKarte(TKostProjectImp& project, const Wahl& wahl);
     StrmFmt Bild(const Dokumentfrage& frage, TGUI& gui);
     Status Gruppentext(const Dokumentfrage& frage, StrmFmt& antwort);
@@ -44,7 +45,7 @@ private:
 
     Wahl m_wahl;
     Ref<TKostBalancedScoreCard> m_karte;
-    Wahl m_gelesen; // of that card
+    std::optional<Wahl> m_gelesen; // what that was read for
 };
 
 } // namespace hostitems

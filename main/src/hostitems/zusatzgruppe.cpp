@@ -48,7 +48,7 @@ Status Zusatzgruppe::Antworte(const Dokumentfrage& frage, StrmFmt& antwort) {
     if (!init && frage.text.Contains("Translation")) return Uebersetze(frage, antwort);
     const Exportart* const art = ExportartOf(frage.text);
     if (!art) return Status::Failed;
-    if (init && art->wort == PtString("Kuvestra")) m_kuvestra.Beginne(frage, antwort);
+    if (init && frage.text.Contains("Kuvestra")) m_kuvestra.Beginne(frage, antwort);
     const PtString propID = frage.PropID(); // without one the item is that of the request before
     if (init || art != m_art || (!propID.IsEmpty() && propID != m_propID)) Beginne(*art, frage);
     if (init || !m_komponente) return Status::Failed;
