@@ -16,12 +16,15 @@
 
 inline namespace zerna {
 
+class TAuswertProp;
 class TKostProjectImp;
+class QZXMLTree;
 
 class ZERNA_API TKostBalancedScoreCard : public TObject {
 public:
     static constexpr std::int32_t Gruppen = 4;
-    static constexpr std::int32_t Version = 2; // of the stored text
+    static constexpr std::int32_t Standardzeilen = 4; // that each group of a new card has
+    static constexpr std::int32_t Version = 2;        // of the stored text
 
     // What a line shows for a month: that of the forecast date (0), and the one before (1).
     struct Ergebnis : Urteil {
@@ -54,18 +57,18 @@ public:
 
         bool operator==(const sBSCLine& other) const { return Einstellung::operator==(other); }
     };
-    struct sBSCGroup {
-        PtString name;
-        PtString bild; // as it is stored
-        std::vector<sBSCLine> zeilen;
-
-        bool operator==(const sBSCGroup&) const = default;
-    };
-
     struct sBSCMeasure {
         PtString beschreibung;
         PtDate faellig{0};
         bool erledigt = false;
+
+        bool operator==(const sBSCMeasure&) const = default;
+    };
+    struct sBSCGroup {
+        PtString name;
+        PtString bild; // as it is stored
+        std::vector<sBSCLine> zeilen;
+        std::vector<sBSCMeasure> massnahmen; // what is open first, the latest one before others
     };
 
     // Names a line by its place, or by its id while the card is in memory.
@@ -91,6 +94,7 @@ public:
     // What others have stored meanwhile replaces what was not changed here.
     Status LockObject() override;
     Status UnLockObject() override;
+    // A card that could not be read is not stored.
     Status SaveDBObj(TransKontext* = nullptr);
     Status DeleteDBObj(TransKontext* = nullptr);
 
@@ -98,18 +102,24 @@ public:
 
     // Reads the stored text in place of what the card holds; Failed, and all stays, where it can't be read.
     Status LoadXMLContent();
-    // Into the record, which SaveDBObj stores. Tasks stay as they are there. A card of an older program
-    // remains one until Aktualisiere has converted it.
+    // Puts it into the record, as SaveDBObj does, too. A card of an older program remains one until
+    // Aktualisiere has converted it.
     Status SaveXMLContent();
     Status GetXMLContent(PtString& xml) const;
-    // Another text, or that of a file, for the record and the card. Failed, and nothing changes, where it is
-    // no scorecard.
+    // Another text, or that of a file, in place of what the card holds. Failed, and nothing changes, where it
+    // is no scorecard.
     Status SetXMLContent(const PtString& xml);
     Status LoadFile(const Path& datei);
     // The definition of a cell from the words and numbers in files: "Kost 1", "4400", "100".
     static PtString Encode(const PtString& art, const PtString& code1, const PtString& code2);
-    // Deletes the lines in memory; names and pictures of the groups stay.
+    // Deletes lines and tasks in memory; names and pictures of the groups stay.
     void ClearCache();
+    // Makes a card of an older program ready for this one. The limits of a line that has some count from now
+    // on, whatever the accounting says; Aktualisiere does the rest.
+    Status Convert();
+    // The settings in which older programs kept the one scorecard of a client. 1, and the card stays, where
+    // they hold none.
+    Status LoadAuswertProp(const TAuswertProp& einstellungen);
 
     // --- the card. Number 0 is the client's standard card, which has no name of its own
 
@@ -136,7 +146,6 @@ public:
 
     // --- tasks
 
-    // Those that the record has for a group: what is open first, the latest one before others.
     std::vector<sBSCMeasure> GetMeasures(std::int32_t gruppe) const;
     bool AreMeasuresAvailable(bool nurFaellige) const;
 
@@ -192,6 +201,8 @@ public:
     bool TestForKennzahl();
 
 private:
+    friend class TKostBalancedScoreCards;
+
     // Null for one that there is not.
     const sBSCGroup* GetGruppe(std::int32_t gruppe) const {
         return gruppe >= 0 && gruppe < Gruppen ? &m_gruppen[static_cast<std::size_t>(gruppe)] : nullptr;
@@ -202,6 +213,13 @@ private:
     sBSCLine* Find(const Zeile& zeile) { return const_cast<sBSCLine*>(GetBSCLine(zeile)); }
     // Stores the card under its own lock.
     Status Sichere();
+    void MerkeGespeichertes() {
+        m_gespeichert = m_gruppen;
+        m_gespeicherteVersion = m_version;
+    }
+    void Lies(const QZXMLTree& xml);
+    // Refuses what is no card.
+    Status Uebernimm(const QZXMLTree& xml);
 
     // Another cell has other figures.
     static void SetzeDefinition(sBSCLine& zeile, const PtString& definition);
@@ -217,8 +235,10 @@ private:
     Ref<KostBalancedScoreCard> m_record;
     Ref<TKostProjectImp> m_project;
     std::array<sBSCGroup, Gruppen> m_gruppen;
-    std::array<sBSCGroup, Gruppen> m_gespeichert; // as the record had them when it was read or written last
-    std::int32_t m_version = 0; // of the text; below `Version` where an older program wrote it
+    std::array<sBSCGroup, Gruppen> m_gespeichert; // as they were read or stored last
+    bool m_lesbar = true;
+    std::int32_t m_version = Version; // less where an older program wrote the text
+    std::int32_t m_gespeicherteVersion = Version;
     std::int32_t m_simulation = 0;
     Ref<TWuerfel> m_wuerfel;
     std::uint32_t m_bereich = 0;

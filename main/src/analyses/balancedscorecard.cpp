@@ -16,7 +16,6 @@ constexpr const char* standardname = "Balanced Scorecard";
 
 // What a new card shows.
 constexpr const char* standardgruppen[] = {"Rentabilität", "Liquidität", "Vermögen", "Soft Facts"};
-constexpr std::int32_t standardzeilen = 4;
 
 PtString Standardbild(std::int32_t gruppe) {
     return "$(PLAVPATH)import\\kost\\Kuvestr" + PtString(gruppe + 1) + ".png";
@@ -41,10 +40,20 @@ TKostBalancedScoreCard::~TKostBalancedScoreCard() = default;
 Status TKostBalancedScoreCard::LockObject() {
     if (const Status locked = LockOnce(m_record.Get()); !locked.Ok()) return locked;
     QZXMLTree xml;
-    if (!xml.ReadText(m_record->m_strXML).Ok()) return Status::Done; // saving refuses it
-    const analyses::Kartengruppen neue = analyses::ReadGruppen(*xml.GetRootItem());
-    for (std::size_t i = 0; i < neue.size(); ++i)
-        if (!(neue[i] == m_gespeichert[i])) TakeOver(m_gruppen[i], m_gespeichert[i], neue[i]);
+    if (!xml.ReadText(m_record->m_strXML).Ok()) return Status::Done;
+    const std::array<sBSCGroup, Gruppen> neue = analyses::ReadGruppen(*xml.GetRootItem());
+    for (std::size_t i = 0; i < neue.size(); ++i) {
+        // Lines that nobody changed keep their ids and figures.
+        const auto uebernimm = [&](auto teil) {
+            if (!(neue[i].*teil == m_gespeichert[i].*teil))
+                TakeOver(m_gruppen[i].*teil, m_gespeichert[i].*teil, neue[i].*teil);
+        };
+        uebernimm(&sBSCGroup::name);
+        uebernimm(&sBSCGroup::bild);
+        uebernimm(&sBSCGroup::zeilen);
+        uebernimm(&sBSCGroup::massnahmen);
+    }
+    TakeOver(m_version, m_gespeicherteVersion, xml.GetInt("Version", 0));
     return Status::Done;
 }
 
@@ -53,7 +62,11 @@ Status TKostBalancedScoreCard::UnLockObject() {
 }
 
 Status TKostBalancedScoreCard::SaveDBObj(TransKontext*) {
-    return SaveRecord(m_record.Get());
+    if (!IsLocked(m_record.Get()) || !m_lesbar) return Status::Failed;
+    Status saved = SaveXMLContent();
+    if (saved.Ok()) saved = SaveRecord(m_record.Get());
+    if (saved.Ok()) MerkeGespeichertes();
+    return saved;
 }
 
 Status TKostBalancedScoreCard::DeleteDBObj(TransKontext*) {
@@ -61,28 +74,29 @@ Status TKostBalancedScoreCard::DeleteDBObj(TransKontext*) {
 }
 
 Status TKostBalancedScoreCard::Sichere() {
-    Status written;
-    const Status saved = EditObject(*this, [&] { written = SaveXMLContent(); });
-    return written |= saved;
+    return EditObject(*this, [] {});
 }
 
 Status TKostBalancedScoreCard::LoadXMLContent() {
     if (!m_record || m_record->m_strXML.IsEmpty()) return Status::Failed;
     QZXMLTree xml;
-    if (const Status read = xml.ReadStored(m_record->m_strXML, "Die Scorecard"); !read.Ok()) return read;
-    m_version = xml.GetInt("Version", 0);
-    m_gruppen = m_gespeichert = analyses::ReadGruppen(*xml.GetRootItem());
+    const Status read = xml.ReadStored(m_record->m_strXML, "Die Scorecard " + PtString(GetNummer()));
+    m_lesbar = read.Ok();
+    if (!read.Ok()) return read;
+    Lies(xml);
+    MerkeGespeichertes();
     return Status::Done;
 }
 
+void TKostBalancedScoreCard::Lies(const QZXMLTree& xml) {
+    m_version = xml.GetInt("Version", 0);
+    m_gruppen = analyses::ReadGruppen(*xml.GetRootItem());
+    m_lesbar = true;
+}
+
 Status TKostBalancedScoreCard::SaveXMLContent() {
-    if (!m_record) return Status::Failed;
-    QZXMLTree bisher;
-    if (const Status read = bisher.ReadStored(m_record->m_strXML, "Die Scorecard"); !read.Ok()) return read;
-    const QZXMLTree xml(analyses::WriteKarte(m_gruppen, m_version, *bisher.GetRootItem()));
-    const Status written = xml.WriteText(m_record->m_strXML);
-    if (written.Ok()) m_gespeichert = m_gruppen;
-    return written;
+    if (!m_record || !m_lesbar) return Status::Failed;
+    return analyses::WriteKarte(m_gruppen, m_version).WriteText(m_record->m_strXML);
 }
 
 Status TKostBalancedScoreCard::GetXMLContent(PtString& xml) const {
@@ -93,22 +107,27 @@ Status TKostBalancedScoreCard::GetXMLContent(PtString& xml) const {
 
 Status TKostBalancedScoreCard::SetXMLContent(const PtString& text) {
     QZXMLTree xml;
-    const bool isKarte = xml.ReadText(text).Ok() && xml.GetRootItem()->Name() == analyses::kartenwurzel;
-    if (!m_record || !isKarte) return Status::Failed;
-    m_record->m_strXML = text;
-    return LoadXMLContent();
+    const Status read = xml.ReadText(text);
+    return read.Ok() ? Uebernimm(xml) : read;
 }
 
 Status TKostBalancedScoreCard::LoadFile(const Path& datei) {
     QZXMLTree xml;
-    PtString text;
-    Status read = xml.ReadFile(datei);
-    if (read.Ok()) read = xml.WriteText(text);
-    return read.Ok() ? SetXMLContent(text) : read;
+    const Status read = xml.ReadFile(datei);
+    return read.Ok() ? Uebernimm(xml) : read;
+}
+
+Status TKostBalancedScoreCard::Uebernimm(const QZXMLTree& xml) {
+    if (!m_record || !analyses::IsKarte(xml)) return Status::Failed;
+    Lies(xml);
+    return SaveXMLContent();
 }
 
 void TKostBalancedScoreCard::ClearCache() {
-    for (sBSCGroup& gruppe : m_gruppen) gruppe.zeilen.clear();
+    for (sBSCGroup& gruppe : m_gruppen) {
+        gruppe.zeilen.clear();
+        gruppe.massnahmen.clear();
+    }
 }
 
 // --- the card
@@ -168,8 +187,8 @@ Status TKostBalancedScoreCard::SetGroupStandard(std::int32_t gruppe) {
     found->name = standardgruppen[gruppe];
     found->bild = Standardbild(gruppe);
     const std::int32_t schema = m_project && m_project->IsCompact() ? 4 : 3;
-    if (found->zeilen.size() < standardzeilen) found->zeilen.resize(standardzeilen);
-    for (std::int32_t i = 0; i < standardzeilen; ++i) {
+    if (found->zeilen.size() < Standardzeilen) found->zeilen.resize(Standardzeilen);
+    for (std::int32_t i = 0; i < Standardzeilen; ++i) {
         static_cast<Einstellung&>(found->zeilen[static_cast<std::size_t>(i)]) = {};
         (void)SetDefinition("Kennzahlen", Standardkennzahl(gruppe, i), schema, {gruppe, i}, true);
     }
@@ -190,18 +209,16 @@ std::int32_t TKostBalancedScoreCard::GetCodeCount(std::int32_t gruppe) const {
 
 std::vector<TKostBalancedScoreCard::sBSCMeasure>
 TKostBalancedScoreCard::GetMeasures(std::int32_t gruppe) const {
-    QZXMLTree xml;
-    const bool read = m_record && xml.ReadStored(m_record->m_strXML, "Die Scorecard").Ok();
-    return read ? analyses::ReadMassnahmen(*xml.GetRootItem(), gruppe) : analyses::Massnahmen();
+    const sBSCGroup* const found = GetGruppe(gruppe);
+    return found ? found->massnahmen : std::vector<sBSCMeasure>();
 }
 
 bool TKostBalancedScoreCard::AreMeasuresAvailable(bool nurFaellige) const {
     const auto zaehlt = [&](const sBSCMeasure& massnahme) {
         return !nurFaellige || (!massnahme.erledigt && massnahme.faellig <= PtDate::Today());
     };
-    for (std::int32_t gruppe = 0; gruppe < Gruppen; ++gruppe)
-        if (std::ranges::any_of(GetMeasures(gruppe), zaehlt)) return true;
-    return false;
+    return std::ranges::any_of(
+        m_gruppen, [&](const sBSCGroup& gruppe) { return std::ranges::any_of(gruppe.massnahmen, zaehlt); });
 }
 
 // --- lines

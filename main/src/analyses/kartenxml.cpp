@@ -5,7 +5,6 @@
 #include "utilbox/textdate.h"
 
 #include <algorithm>
-#include <tuple>
 
 inline namespace zerna {
 namespace analyses {
@@ -13,6 +12,9 @@ namespace analyses {
 namespace {
 
 using Karte = TKostBalancedScoreCard;
+
+constexpr const char* wurzel = "BalancedScoreCardItem";
+constexpr std::int32_t datumLaenge = 10; // a time follows
 
 struct Quelle {
     std::int32_t art;
@@ -27,15 +29,6 @@ bool IsTrue(const PtString& text) {
 }
 PtString Wahr(bool value) {
     return value ? "true" : "false";
-}
-
-// The groups of a card, whatever their items are called.
-std::vector<const QZXMLItem*> Gruppen(const QZXMLItem& karte) {
-    std::vector<const QZXMLItem*> gruppen;
-    for (const auto& liste : karte.Items())
-        for (const auto& gruppe : liste->Items())
-            if (std::ssize(gruppen) < Karte::Gruppen) gruppen.push_back(gruppe.get());
-    return gruppen;
 }
 
 Karte::sBSCLine ReadZeile(const QZXMLItem& item) {
@@ -89,7 +82,39 @@ bool IsVor(const Karte::sBSCMeasure& a, const Karte::sBSCMeasure& b) {
     return a.beschreibung.Compare(b.beschreibung) < 0;
 }
 
+Karte::sBSCGroup ReadGruppe(const QZXMLItem& item) {
+    Karte::sBSCGroup gruppe{item.Get("Name"), item.Get("FileName"), {}, {}};
+    if (const QZXMLItem* const codes = item.SearchSubItem("Codes"))
+        for (const auto& code : codes->Items()) gruppe.zeilen.push_back(ReadZeile(*code));
+    if (const QZXMLItem* const massnahmen = item.SearchSubItem("Measures"))
+        for (const auto& massnahme : massnahmen->Items())
+            gruppe.massnahmen.push_back({massnahme->Get("Description"),
+                                         ReadDate(massnahme->Get("DueDate").Left(datumLaenge)),
+                                         IsTrue(massnahme->Get("Finished"))});
+    std::ranges::sort(gruppe.massnahmen, IsVor);
+    return gruppe;
+}
+
+void WriteGruppe(const Karte::sBSCGroup& gruppe, QZXMLItem& liste) {
+    QZXMLItem& item = liste.AddItem("BalancedScoreCardGroupItem");
+    item.AddItem("Name", gruppe.name);
+    item.AddItem("FileName", gruppe.bild);
+    QZXMLItem& codes = item.AddItem("Codes");
+    for (const Karte::sBSCLine& zeile : gruppe.zeilen) WriteZeile(zeile, codes);
+    QZXMLItem& massnahmen = item.AddItem("Measures");
+    for (const Karte::sBSCMeasure& massnahme : gruppe.massnahmen) {
+        QZXMLItem& eintrag = massnahmen.AddItem("BalancedScoreCardMeasureItem");
+        eintrag.AddItem("Description", massnahme.beschreibung);
+        eintrag.AddItem("DueDate", StrmFmt(massnahme.faellig, 40).Text() + "T00:00:00");
+        eintrag.AddItem("Finished", Wahr(massnahme.erledigt));
+    }
+}
+
 } // namespace
+
+bool IsKarte(const QZXMLTree& xml) {
+    return xml.GetRootItem() && xml.GetRootItem()->Name() == wurzel;
+}
 
 PtString QuelleOf(const TIdentifikation& zelle) {
     const auto* const found =
@@ -100,48 +125,19 @@ PtString QuelleOf(const TIdentifikation& zelle) {
 Kartengruppen ReadGruppen(const QZXMLItem& karte) {
     Kartengruppen gruppen;
     auto gruppe = gruppen.begin();
-    for (const QZXMLItem* const item : Gruppen(karte)) {
-        gruppe->name = item->Get("Name");
-        gruppe->bild = item->Get("FileName");
-        if (const QZXMLItem* const codes = item->SearchSubItem("Codes"))
-            for (const auto& code : codes->Items()) gruppe->zeilen.push_back(ReadZeile(*code));
-        ++gruppe;
-    }
+    // Whatever the items are called.
+    for (const auto& liste : karte.Items())
+        for (const auto& item : liste->Items())
+            if (gruppe != gruppen.end()) *gruppe++ = ReadGruppe(*item);
     return gruppen;
 }
 
-Massnahmen ReadMassnahmen(const QZXMLItem& karte, std::int32_t gruppe) {
-    Massnahmen massnahmen;
-    const std::vector<const QZXMLItem*> gruppen = Gruppen(karte);
-    const QZXMLItem* const liste = gruppe >= 0 && gruppe < std::ssize(gruppen)
-                                       ? gruppen[static_cast<std::size_t>(gruppe)]->SearchSubItem("Measures")
-                                       : nullptr;
-    if (!liste) return massnahmen;
-    constexpr std::int32_t datumLaenge = 10; // a time follows
-    for (const auto& item : liste->Items())
-        massnahmen.push_back({item->Get("Description"), ReadDate(item->Get("DueDate").Left(datumLaenge)),
-                              IsTrue(item->Get("Finished"))});
-    std::ranges::sort(massnahmen, IsVor);
-    return massnahmen;
-}
-
-std::unique_ptr<QZXMLItem> WriteKarte(const Kartengruppen& gruppen, std::int32_t version,
-                                      const QZXMLItem& bisher) {
-    auto karte = std::make_unique<QZXMLItem>(kartenwurzel);
-    if (version > 0) karte->AddItem("Version", version);
-    QZXMLItem& liste = karte->AddItem("Groups");
-    const std::vector<const QZXMLItem*> bisherige = Gruppen(bisher);
-    for (std::size_t i = 0; i < gruppen.size(); ++i) {
-        QZXMLItem& item = liste.AddItem("BalancedScoreCardGroupItem");
-        item.AddItem("Name", gruppen[i].name);
-        item.AddItem("FileName", gruppen[i].bild);
-        QZXMLItem& codes = item.AddItem("Codes");
-        for (const Karte::sBSCLine& zeile : gruppen[i].zeilen) WriteZeile(zeile, codes);
-        const QZXMLItem* const massnahmen =
-            i < bisherige.size() ? bisherige[i]->SearchSubItem("Measures") : nullptr;
-        if (massnahmen) item.AddItem(massnahmen->Clone());
-    }
-    return karte;
+QZXMLTree WriteKarte(const Kartengruppen& gruppen, std::int32_t version) {
+    QZXMLTree xml(wurzel);
+    if (version > 0) xml.GetRootItem()->AddItem("Version", version);
+    QZXMLItem& liste = xml.GetRootItem()->AddItem("Groups");
+    for (const Karte::sBSCGroup& gruppe : gruppen) WriteGruppe(gruppe, liste);
+    return xml;
 }
 
 } // namespace analyses

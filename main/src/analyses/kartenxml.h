@@ -13,16 +13,12 @@ inline namespace zerna {
 namespace analyses {
 
 using Kartengruppen = std::array<TKostBalancedScoreCard::sBSCGroup, TKostBalancedScoreCard::Gruppen>;
-using Massnahmen = std::vector<TKostBalancedScoreCard::sBSCMeasure>;
 
-inline constexpr const char* kartenwurzel = "BalancedScoreCardItem";
-
+// Other files have another root.
+bool IsKarte(const QZXMLTree& xml);
 Kartengruppen ReadGruppen(const QZXMLItem& karte);
-// In the order in which they are shown.
-Massnahmen ReadMassnahmen(const QZXMLItem& karte, std::int32_t gruppe);
-// With the tasks of `bisher`. Without `version` it is the text of an older program.
-std::unique_ptr<QZXMLItem> WriteKarte(const Kartengruppen& gruppen, std::int32_t version,
-                                      const QZXMLItem& bisher);
+// Without `version` it is the text of an older program.
+QZXMLTree WriteKarte(const Kartengruppen& gruppen, std::int32_t version);
 // The source of the data cube that answers for a cell; empty for none.
 PtString QuelleOf(const TIdentifikation& zelle);
 
