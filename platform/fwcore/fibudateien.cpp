@@ -166,7 +166,7 @@ bool ReadGrenze(Fields& fields, Rechnungswesen::Stammdaten& daten) {
     std::int32_t kleinerIstBesser = 0;
     Rechnungswesen::Grenzen grenzen;
     fields.Need(kennzahl.schema, kennzahl.kennzahl, kleinerIstBesser)
-        .Allow(grenzen.abweichung1, grenzen.abweichung2, grenzen.geringfuegig);
+        .Allow(grenzen.grenze1, grenzen.grenze2, grenzen.geringfuegig);
     grenzen.kleinerIstBesser = kleinerIstBesser != 0;
     daten.grenzen[kennzahl] = grenzen;
     return kleinerIstBesser <= 1;

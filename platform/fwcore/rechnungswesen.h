@@ -8,6 +8,7 @@
 #include "fwcore/wertedefinition.h"
 #include "utilbox/path.h"
 #include "utilbox/port.h"
+#include "utilbox/rounding.h"
 
 #include <map>
 #include <memory>
@@ -38,12 +39,15 @@ public:
         PtDate rechnung{0};
         PtDate zahlung{0};
     };
-    // What a figure is judged by. Deviations are in percent, and those of small amounts don't matter.
+    // What a figure is judged by.
     struct Grenzen {
         bool kleinerIstBesser = false;
-        double abweichung1 = 0, abweichung2 = 0;
-        double geringfuegig = 0;
+        double grenze1 = 0, grenze2 = 0; // deviations in percent
+        double geringfuegig = 0;         // amounts that don't matter
 
+        bool HasGrenzen() const {
+            return !IsGleich(grenze1, 0) || !IsGleich(grenze2, 0) || !IsGleich(geringfuegig, 0);
+        }
         bool operator==(const Grenzen&) const = default;
     };
     struct Stammdaten {
