@@ -71,17 +71,32 @@ TEST_F(Scorecarddatei, ShowsThePlanAlternativeOfItsItem) {
     Item("<variante>2</variante><simulation>3</simulation>");
     EXPECT_EQ(Frage("BSCInit", "-PropID=17"), "-");
     EXPECT_EQ(Kuvestra("Gruppe 2 Wert 1 Plan"), "clr21.500");
-    EXPECT_EQ(Kuvestra("Gruppe 2 Wert 1 Abw"), "clr2-20,00%");
     Item("<variante>2</variante>"); // names none: that of before stays
     EXPECT_EQ(Frage("BSCInit", "-PropID=17"), "-");
     EXPECT_EQ(Kuvestra("Gruppe 2 Wert 1 Plan"), "clr21.500");
     EXPECT_EQ(Frage("ControlDataInit", "Kuvestra-PropID=17"), "Vertriebsziele"); // begins anew
     EXPECT_EQ(Kuvestra("Gruppe 2 Wert 1 Plan"), "1.000");
+}
 
+TEST_F(Scorecarddatei, HasNoFiguresThatTheUserMayNotSee) {
+    Alternativplan plan;
+    ASSERT_EQ(host.Project().CreateSimulation(plan, 3), 0);
+    Setze(10, 100, {0, 0, 1500}, Wertindex::OfAlternative(3));
     Item("<variante>2</variante><simulation>3</simulation>");
-    EXPECT_EQ(Frage("BSCInit", "-PropID=17"), "-");
+    const auto werte = [&] {
+        (void)Frage("BSCInit", "-PropID=17");
+        return std::vector{Kuvestra("Gruppe 2 Wert 1 Ist"), Kuvestra("Gruppe 2 Wert 1 Plan"),
+                           Kuvestra("Gruppe 2 Wert 1 Abw")};
+    };
     LogInBerta({10, 20, 90});
-    EXPECT_EQ(Kuvestra("Gruppe 2 Wert 1 Ist"), "") << "who may not see all cost centres";
+    EXPECT_THAT(werte(), ElementsAre("", "", "")) << "who may not see all cost centres";
+    for (const char* const recht :
+         {"Controlling", "Controlling/Kuvestra", "Controlling/Berechtigung für alle Kostenstellen",
+          "KOST/Berechtigung für alle Kostenstellen"})
+        host.users.Grant("Berta", recht);
+    EXPECT_THAT(werte(), ElementsAre("1.200", "", "")) << "who may not see plan alternatives";
+    host.users.Grant("Berta", "Controlling/Planung | Alternativpläne anzeigen");
+    EXPECT_THAT(werte(), ElementsAre("clr21.200", "clr21.500", "clr2-20,00%"));
 }
 
 // Figures stay as they are until the last deviation of the fourth group was asked for.

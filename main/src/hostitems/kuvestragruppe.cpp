@@ -39,10 +39,11 @@ TKostBalancedScoreCard* Kuvestragruppe::GetKarte(TKostProjectImp& project, const
     Status found = karten.Find(static_cast<std::uint32_t>(wahl.karte), m_karte.Out());
     if (found == Status::NotFound && wahl.karte == 0)
         found = karten.CreateStandardBalancedScoreCard(m_karte.Out());
+    if (found.Ok() && m_karte) {
+        m_karte->SetSimulation(wahl.alternative);
+        found = m_karte->Aktualisiere(false);
+    }
     if (!found.Ok()) m_karte.Clear();
-    if (!m_karte) return nullptr;
-    m_karte->SetSimulation(wahl.alternative);
-    m_karte->Aktualisiere(false);
     return m_karte.Get();
 }
 
