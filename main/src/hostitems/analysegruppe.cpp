@@ -1,5 +1,7 @@
 #include "analysegruppe.h"
 
+#include "breakevengruppe.h"
+
 #include <algorithm>
 
 inline namespace zerna {
@@ -12,7 +14,9 @@ PtString Dokumentfrage::PropID() const {
     return position < 0 ? PtString() : text.Mid(position + marke.Length());
 }
 
-Analysegruppen::Analysegruppen() = default;
+Analysegruppen::Analysegruppen() {
+    m_gruppen.push_back({{"BreakEven"}, "BreakEven", std::make_unique<BreakEvenGruppe>()});
+}
 
 Analysegruppen::~Analysegruppen() = default;
 
