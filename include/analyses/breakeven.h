@@ -17,6 +17,7 @@ inline namespace zerna {
 class TKostKreis;
 class TKostProjectImp;
 class TKostStelle;
+struct Nennung;
 
 class ZERNA_API TKostBreakEvenInfo : public TObject {
 public:
@@ -34,6 +35,10 @@ public:
 
     // Stores what was changed since; the rest stays as others left it.
     Status SaveSettings();
+    // As they are stored for a unit; null where they can't be read.
+    static Ref<TAuswertProp> GetSettings(TKostKreis& kreis);
+    // The rows and cost centres that they name.
+    static std::vector<Nennung> GetNennungen(const TAuswertProp& einstellungen);
 
     TKostKreis* GetKK() const { return &m_kreis; }
     std::int32_t GetSimulation() const { return m_alternative; }
@@ -180,8 +185,8 @@ private:
     PtString NameOf(std::uint32_t kst) const;
     Status Lies(Spalte& spalte) const;
 
-    // The settings as they are stored. What belongs together is stored together.
-    std::vector<Texte> GetEinstellungen() const;
+    // What belongs together is stored together.
+    std::vector<Texte> GetTexte() const;
     void LiesSpalte(std::size_t index);
 
     Ref<TKostProjectImp> m_project;

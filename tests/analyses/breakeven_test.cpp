@@ -1,5 +1,6 @@
 #include "analyses/breakeven.h"
 
+#include "project/verwendungen.h"
 #include "reports/betrieb.h"
 
 namespace {
@@ -154,6 +155,9 @@ TEST_F(BreakEven, LeavesItsSettingsToTheNextDialog) {
     }
     host.Restart();
     const Figurenliste gespeichert{100, 3300, 1500, 900, 900};
+    std::vector<Verwendung> verwendungen;
+    ASSERT_EQ(GetVerwendungen(host.Kreis(), Nummernart::Zeile, 400, verwendungen), 0);
+    EXPECT_EQ(std::ranges::count(verwendungen, "Break-even-Analyse", &Verwendung::name), 1);
     const auto liest = [&](Info::Einstellungen einstellungen) {
         return MakeRef<Info>(host.Kreis(), 0, einstellungen);
     };

@@ -4,6 +4,7 @@
 #include "fwcore/monatjahr.h"
 #include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
+#include "project/verwendungen.h"
 #include "reportdefs/spaltencalc.h"
 #include "utilbox/numbers.h"
 
@@ -33,6 +34,10 @@ constexpr std::pair<const char*, BreakEvenRechnung::Groesse> figuren[] = {
     {"VarKosten", BreakEvenRechnung::VarKosten},
     {"FixKosten", BreakEvenRechnung::FixKosten},
 };
+
+std::uint32_t NummerIn(const TAuswertProp& einstellungen, const char* name) {
+    return ParseNumber32(einstellungen.GetProperty(name)).value_or(0);
+}
 
 // The rows of a cost centre's values, as a report with this choice shows them.
 class Leser {
@@ -76,18 +81,15 @@ TKostBreakEvenInfo::TKostBreakEvenInfo(TKostKreis& kreis, std::int32_t alternati
                                        Einstellungen einstellungen)
     : m_project(Ref<TKostProjectImp>::Hold(kreis.GetProject()))
     , m_kreis(kreis)
+    , m_einstellungen(GetSettings(kreis))
     , m_behalten(einstellungen == Behalten)
     , m_alternative(alternative) {
     (void)m_project->GetPrognoseDatum(m_datum);
-    constexpr std::int32_t breakEven = 9;
-    constexpr std::uint16_t kost1 = 18, kost2 = 118;
-    (void)TAuswertProp::CreateProperty(*m_project->GetMandant(), kreis.GetKostKreisNr() == 0 ? kost1 : kost2,
-                                       breakEven, m_einstellungen.Out());
     for (std::size_t i = 0; m_einstellungen && i < m_zeilen.size(); ++i)
-        m_zeilen[i] = ParseNumber32(m_einstellungen->GetProperty(zeilennamen[i])).value_or(0);
+        m_zeilen[i] = NummerIn(*m_einstellungen, zeilennamen[i]);
     for (std::size_t i = 0; m_einstellungen && einstellungen != NurZeilen && i < m_spalten.size(); ++i)
         LiesSpalte(i);
-    m_gespeichert = GetEinstellungen();
+    m_gespeichert = GetTexte();
 }
 
 TKostBreakEvenInfo::~TKostBreakEvenInfo() {
@@ -96,10 +98,30 @@ TKostBreakEvenInfo::~TKostBreakEvenInfo() {
 
 // --- settings
 
+Ref<TAuswertProp> TKostBreakEvenInfo::GetSettings(TKostKreis& kreis) {
+    constexpr std::int32_t breakEven = 9;
+    constexpr std::uint16_t kost1 = 18, kost2 = 118;
+    Ref<TAuswertProp> einstellungen;
+    (void)TAuswertProp::CreateProperty(*kreis.GetProject()->GetMandant(),
+                                       kreis.GetKostKreisNr() == 0 ? kost1 : kost2, breakEven,
+                                       einstellungen.Out());
+    return einstellungen;
+}
+
+std::vector<Nennung> TKostBreakEvenInfo::GetNennungen(const TAuswertProp& einstellungen) {
+    std::vector<Nennung> nennungen;
+    const auto nenne = [&](Nummernart art, const char* name) {
+        nennungen.push_back({art, NummerIn(einstellungen, name), -1, Role::Choice});
+    };
+    for (const char* const name : zeilennamen) nenne(Nummernart::Zeile, name);
+    for (const char* const name : stellennamen) nenne(Nummernart::Stelle, name);
+    return nennungen;
+}
+
 // The figures of a cost centre or an alternative are for those who may see it.
 void TKostBreakEvenInfo::LiesSpalte(std::size_t index) {
     const auto lies = [&](const PtString& name) { return m_einstellungen->GetProperty(name + index); };
-    const std::uint32_t kst = ParseNumber32(m_einstellungen->GetProperty(stellennamen[index])).value_or(0);
+    const std::uint32_t kst = NummerIn(*m_einstellungen, stellennamen[index]);
     if ((kst && !StelleOf(kst)) || !m_kreis.IsSimulationSichtbar(lies("Simulation").ToInt())) return;
     Spalte& spalte = m_spalten[index];
     spalte.kst = kst;
@@ -110,7 +132,7 @@ void TKostBreakEvenInfo::LiesSpalte(std::size_t index) {
     spalte.rechnung = {werte[0], werte[1], werte[2], werte[3]};
 }
 
-std::vector<TKostBreakEvenInfo::Texte> TKostBreakEvenInfo::GetEinstellungen() const {
+std::vector<TKostBreakEvenInfo::Texte> TKostBreakEvenInfo::GetTexte() const {
     std::vector<Texte> alle;
     for (std::size_t i = 0; i < m_zeilen.size(); ++i) alle.push_back({{zeilennamen[i], m_zeilen[i]}});
     for (std::size_t i = 0; m_behalten && i < m_spalten.size(); ++i) {
@@ -127,7 +149,7 @@ std::vector<TKostBreakEvenInfo::Texte> TKostBreakEvenInfo::GetEinstellungen() co
 
 Status TKostBreakEvenInfo::SaveSettings() {
     if (!m_einstellungen) return Status::Failed;
-    const std::vector<Texte> neue = GetEinstellungen();
+    const std::vector<Texte> neue = GetTexte();
     if (neue == m_gespeichert) return Status::Done;
     for (std::size_t i = 0; i < neue.size(); ++i)
         if (neue[i] != m_gespeichert[i])
