@@ -987,11 +987,11 @@ TEST_F(Kommandos, AnalyseWhenItPays) {
         Good(std::string("\"$host\" post ") + posting + " Januar --date 31.01.2025 --data \"$data\"");
     Good(R"("$host" forecast 01.2025 --data "$data")");
     Check({{R"("$host" analysis break-even --rows "0;8000;4000;5000" --data .)", 0,
-            "Break-even-Umsatz      750,00\n"},
+            "Break-even-Umsatz        750,00\n"},
            {R"("$host" analysis break-even --cost-centre "100;110" --data .)", 0,
             "Gewinn                   -900,00  1.000,00\n"},
            {R"("$host" analysis break-even --what-if "Menge=100;Preis/Stück=12" --data .)", 0,
-            "Gewinn                 100,00    300,00\n"},
+            "Gewinn                   100,00    300,00\n"},
            {R"("$host" analysis break-even --what-if "Gewinn=200" --data .)", 1, "\"Gewinn=200\" can't be"},
            {R"("$host" analysis break-even --what-if "Ertrag=200" --data .)", 2, "is not like \"Umsatz="},
            {R"("$host" analysis break-even --values Soll --data .)", 2, "is one of \"Ist\", \"Plan\""}});
