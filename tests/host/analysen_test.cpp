@@ -7,11 +7,11 @@ TEST_F(Kommandos, TellWhyThereIsNoAnalysis) {
          "--values is one of \"lfd. Jahr\", \"Jahr (hoch"},
         {R"("$host" analysis roi --date 03.2025 --data .)", 1,
          "the accounting has no key figures for 03.2025"},
-        {R"(mkdir 10010/fibu
+        {R"(mkdir -p 10010/fibu
             printf 'Jahr;01.01.2025;31.12.2025\n' >10010/fibu/stamm.csv
             printf 'Kennzahl;3;3060;0;;;900\nKennzahl;3;3081;0;;;90\n' >10010/fibu/2025-01.csv
             "$host" analysis roi --date 03.2025 --data .)",
-         0, "Umsatzrendite        10,00 %"},
+         0, "Umsatzrendite              10,00 %"},
         {R"(printf "[$(id -un)]\nControlling=1\n" >rechte.ini; "$host" analysis roi --date 03.2025 --data .)",
          1, "a return on investment is that of all cost centres, and you may not see all of them"},
     });
