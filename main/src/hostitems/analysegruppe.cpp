@@ -1,6 +1,7 @@
 #include "analysegruppe.h"
 
 #include "breakevengruppe.h"
+#include "roigruppe.h"
 
 #include <algorithm>
 
@@ -15,6 +16,7 @@ PtString Dokumentfrage::PropID() const {
 }
 
 Analysegruppen::Analysegruppen() {
+    m_gruppen.push_back({{"ROI"}, "", std::make_unique<ROIGruppe>()});
     m_gruppen.push_back({{"BreakEven"}, "BreakEven", std::make_unique<BreakEvenGruppe>()});
 }
 
