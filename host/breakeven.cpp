@@ -128,6 +128,7 @@ void AnalyseBreakEven(Installation& installation) {
     if (!analysis.GetulZeileUmsatz())
         throw Failure{"nobody has said yet which rows are quantity, revenue and costs; --rows does"};
     if (arguments.Has("date")) analysis.SetdateAW(ReportDate(arguments, unit));
+    (void)FindYear(unit, analysis.GetdateAW());
     ChooseValues(arguments.Text("values", "Ist"), analysis);
 
     std::vector<PtString> headings;

@@ -134,6 +134,9 @@ TEST_F(BreakEven, HasNoFiguresWhereSomethingCanNotBeTold) {
     EXPECT_EQ(analyse->SetdUmsatz(1000, 0, geaendert), 0);
     EXPECT_EQ(geaendert, 1);
     EXPECT_EQ(Figuren(*analyse), (Figurenliste{0, 1000, 0, 0, 1000}));
+    analyse->SetulZeileVarKosten(200);
+    analyse->SetdateAW({2026, 1, 1}); // no fiscal year
+    EXPECT_EQ(Lies(*analyse, 10, -1), Figurenliste());
 
     LogInBerta({10});
     const auto ihre = Analyse(Info::NurZeilen, 1);
@@ -179,4 +182,12 @@ TEST_F(BreakEven, LeavesItsSettingsToTheNextDialog) {
     host.users.LogIn("Anna");
     EXPECT_EQ(liest(Info::Lesen)->GetulZeileMenge(), 300);
     EXPECT_EQ(Figuren(*liest(Info::Lesen)), gespeichert);
+
+    // What could not be told is no 0 the next time.
+    {
+        const auto dialog = liest(Info::Behalten);
+        dialog->SetdateAW({2026, 1, 1});
+        ASSERT_EQ(dialog->DataExchange(), -1);
+    }
+    EXPECT_EQ(Figuren(*liest(Info::Lesen)), Figurenliste());
 }

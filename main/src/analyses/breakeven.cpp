@@ -56,8 +56,9 @@ public:
         if (!zeile || !m_calc.BereiteZeile(zeile).vorhanden) return 0;
         m_spalte.op[0].betrag = betrag;
         double wert = 0;
+        const TKostSpaltenCalc::Frage frage = m_calc.Bereite(m_spalte, m_alternative).frage[0];
         const Status computed =
-            m_calc.CalcBasicVal(wert, zeile, kst, m_calc.Bereite(m_spalte, m_alternative).frage[0]);
+            frage.werte ? m_calc.CalcBasicVal(wert, zeile, kst, frage) : Status(Status::Failed);
         if (betrag == BetragMenge && computed == TKostSpaltenCalc::NichtSummierbar) return 0;
         m_gelesen |= computed;
         return wert;
@@ -130,6 +131,7 @@ void TKostBreakEvenInfo::LiesSpalte(std::size_t index) {
     double werte[std::size(figuren)];
     for (std::size_t i = 0; i < std::size(figuren); ++i) werte[i] = AtofC(lies(figuren[i].first).Utf8());
     spalte.rechnung = {werte[0], werte[1], werte[2], werte[3]};
+    spalte.berechenbar = kst == 0 || !lies("Umsatz").IsEmpty();
 }
 
 std::vector<TKostBreakEvenInfo::Texte> TKostBreakEvenInfo::GetTexte() const {
@@ -142,7 +144,8 @@ std::vector<TKostBreakEvenInfo::Texte> TKostBreakEvenInfo::GetTexte() const {
         texte["PlanIst" + PtString(i)] = spalte.wahl;
         texte["Simulation" + PtString(i)] = m_alternative == -1 ? m_kreis.GetSimulation() : m_alternative;
         for (const auto& [name, groesse] : figuren)
-            texte[name + PtString(i)] = ConvertFTOA(*spalte.rechnung.Get(groesse));
+            texte[name + PtString(i)] =
+                spalte.berechenbar ? ConvertFTOA(*spalte.rechnung.Get(groesse)) : PtString();
     }
     return alle;
 }
