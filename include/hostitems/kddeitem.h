@@ -29,6 +29,8 @@
 //     Alternativplan           the same request, the plan alternative that it shows
 //     Plankommentar            the comment report of the current year, see hostitems::Plankommentar
 //
+//     ROI                      the return on investment, see hostitems::ROIGruppe
+//     BreakEven                see hostitems::BreakEvenGruppe
 //     BSCInit, Kuvestra        the scorecard of an item, see hostitems::Kuvestragruppe
 //     ControlDataInit, ControlDataImport     files of add-on components, see hostitems::Zusatzgruppe
 //

@@ -36,9 +36,12 @@ protected:
                  "</Property></item></velmora-bericht>");
     }
 
-    // The same as a file in the folder.
-    void Gespeichert(const PtString& eigenschaften) {
+    void GespeichertesItem(const PtString& eigenschaften) {
         Item(eigenschaften);
+        SchreibeDatei();
+    }
+    // As a file in the folder.
+    void SchreibeDatei() {
         const Path bericht = ordner.Folder() / "bericht.xml";
         ASSERT_EQ(datei.WriteFile(bericht), 0);
         ASSERT_EQ(datei.ReadFile(bericht), 0);

@@ -101,7 +101,7 @@ public:
 class Berichtsbild : public Berichtsdatei {
 protected:
     Berichtsbild() {
-        Gespeichert("<auswahl>1</auswahl><kst>10</kst><koa>100</koa><spaltenschema>14</spaltenschema>");
+        GespeichertesItem("<auswahl>1</auswahl><kst>10</kst><koa>100</koa><spaltenschema>14</spaltenschema>");
         Ref<TKostSpaltenSchema> spalten;
         EXPECT_EQ(TKostSpaltenSchemen(host.Kreis()).CreateSpaltenSchema(14, spalten.Out()), 0);
         Aendere(spalten, [&](TKostSpaltenSchema& neu) {

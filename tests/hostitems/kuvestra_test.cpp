@@ -38,7 +38,7 @@ protected:
 } // namespace
 
 TEST_F(Scorecarddatei, ShowsTheCardOfItsItem) {
-    Gespeichert("<variante>2</variante>");
+    GespeichertesItem("<variante>2</variante>");
     EXPECT_EQ(Frage("ControlDataInit", "Kuvestra-PropID=17"), "Vertriebsziele") << "without component";
     const std::pair<const char*, PtString> fragen[] = {
         {"Bezeichnung", "Vertriebsziele"},
@@ -124,7 +124,7 @@ TEST_F(Scorecarddatei, IsTheStandardCardUnlessItNamesAnother) {
 
 TEST_F(Scorecarddatei, IsDrawnByTheHost) {
     PictureRecorder zeichner;
-    Gespeichert("<variante>2</variante><grafik>1</grafik>");
+    GespeichertesItem("<variante>2</variante><grafik>1</grafik>");
     (void)Frage("BSCInit", "-PropID=17");
     const PtString antwort = Kuvestra("Grafik");
     ASSERT_EQ(zeichner.pictures.size(), 1u);
@@ -142,6 +142,6 @@ TEST_F(Scorecarddatei, IsDrawnByTheHost) {
     EXPECT_FALSE(TFileSystemTool::ExistFile(zeichner.pictures.back().datei));
     EXPECT_EQ(Frage("ControlGrafik", "Kost 1-BSC-PropID=17"), "-");
     zeichner.answer = Status::Done;
-    Gespeichert("<variante>2</variante>"); // without "grafik" it has no picture
+    GespeichertesItem("<variante>2</variante>"); // without "grafik" it has no picture
     EXPECT_EQ(Frage("ControlGrafik", "Kost 1-BSC-PropID=17"), "-");
 }

@@ -55,7 +55,7 @@ protected:
 
 TEST_F(Zusatzkomponenten, ExportTheCostCentresOfAPortfolioOneByOne) {
     Portfolio({{"_kstGesamt", "90"}, {"_simulation", "3"}});
-    Gespeichert("<auswahl>1</auswahl><wertart>1</wertart>");
+    GespeichertesItem("<auswahl>1</auswahl><wertart>1</wertart>");
     EXPECT_EQ(Init("ABCPortfolio"), "-");
     EXPECT_THAT(komponenten.Aufrufe(),
                 ElementsAre(Erzeugt("FolioExport", "Classes.BerichtExport", "K1"), "Init(" + mandant + ")"));
@@ -129,16 +129,16 @@ TEST_F(Zusatzkomponenten, ChooseCostCentresAsReportsDo) {
     };
     for (const auto& fall : faelle) {
         Portfolio(fall.einstellungen);
-        Gespeichert(fall.auswahl);
+        GespeichertesItem(fall.auswahl);
         EXPECT_EQ(Exportierte(), fall.stellen) << fall.was;
     }
     LogInBerta({20});
     Portfolio({{"_kstGesamt", "90"}});
-    Gespeichert("<auswahl>1</auswahl>");
+    GespeichertesItem("<auswahl>1</auswahl>");
     EXPECT_THAT(Exportierte(), ElementsAre("20;1"));
-    Gespeichert("<auswahl>2</auswahl><kstvon>10</kstvon>");
+    GespeichertesItem("<auswahl>2</auswahl><kstvon>10</kstvon>");
     EXPECT_THAT(Exportierte(), IsEmpty());
-    Gespeichert("<auswahl>2</auswahl><kstvon>20</kstvon><simulation>3</simulation>");
+    GespeichertesItem("<auswahl>2</auswahl><kstvon>20</kstvon><simulation>3</simulation>");
     EXPECT_THAT(Exportierte(), IsEmpty());
     EXPECT_THAT(host.log.Texts(), ElementsAre("Sie dürfen keine Alternativpläne sehen."));
 }
@@ -162,7 +162,7 @@ TEST_F(Zusatzkomponenten, ExportTheTrendsOfRows) {
         {"<kostkreisnr>1</kostkreisnr>", {}},
     };
     for (const auto& fall : faelle) {
-        Gespeichert(fall.eigenschaften);
+        GespeichertesItem(fall.eigenschaften);
         (void)Init("KPITrends");
         (void)komponenten.Aufrufe();
         std::vector<PtString> erwartet;
@@ -178,7 +178,7 @@ TEST_F(Zusatzkomponenten, ExportTheTrendsOfRows) {
     Ref<TKostLayoutSchema> schema;
     ASSERT_EQ(TKostLayoutSchemen(host.Kreis(), TKostLayoutSchema::Zeilen).Get(3, schema.Out()), 0);
     Aendere(schema, [](TKostLayoutSchema& neu) { ASSERT_EQ(neu.InsertEmptyline(0), 0); });
-    Gespeichert("");
+    GespeichertesItem("");
     (void)Init("KPITrends");
     EXPECT_EQ(Import("KPITrends"), Datei("kpi_100") + ";1");
     (void)komponenten.Aufrufe();
@@ -187,8 +187,8 @@ TEST_F(Zusatzkomponenten, ExportTheTrendsOfRows) {
 }
 
 TEST_F(Zusatzkomponenten, GetTheSettingsOfTheItem) {
-    Gespeichert("<keybusinessmode>2</keybusinessmode><kostkreisnr>1</kostkreisnr><koa>100</koa>"
-                "<kstvon>20</kstvon><isoliert>1</isoliert><variante>4</variante>");
+    GespeichertesItem("<keybusinessmode>2</keybusinessmode><kostkreisnr>1</kostkreisnr><koa>100</koa>"
+                      "<kstvon>20</kstvon><isoliert>1</isoliert><variante>4</variante>");
     const struct {
         const char* art;
         const char* datei;
@@ -215,7 +215,7 @@ TEST_F(Zusatzkomponenten, WriteWhatTheRiskManagementShows) {
                            {"ExportDetail", "details.xml;"},
                            {"ExportSimulationName", "Zufall"},
                            {"ExportZeitstrahlTabellen", "tabelle.xml;"}};
-    Gespeichert("");
+    GespeichertesItem("");
     (void)Init("Risikomanagement");
     (void)komponenten.Aufrufe();
     const PtString grunddaten = Datei("risiko_GrundDaten.xml"), karte = Datei("risiko_riskmap.jpg");
@@ -224,9 +224,10 @@ TEST_F(Zusatzkomponenten, WriteWhatTheRiskManagementShows) {
                                                    "ExportGrundDaten(" + grunddaten + ")",
                                                    "ExportRiskmap(" + karte + ")", "Reset()"));
 
-    Gespeichert("<grenzwert>1</grenzwert><prozentvon>5</prozentvon><anzeigemodus>1</anzeigemodus><wj>7</wj>"
-                "<details>1</details><riskmap>0</riskmap><zeitstrahl>1</zeitstrahl><protokoll>1</protokoll>"
-                "<risikosimulation>2</risikosimulation>");
+    GespeichertesItem(
+        "<grenzwert>1</grenzwert><prozentvon>5</prozentvon><anzeigemodus>1</anzeigemodus><wj>7</wj>"
+        "<details>1</details><riskmap>0</riskmap><zeitstrahl>1</zeitstrahl><protokoll>1</protokoll>"
+        "<risikosimulation>2</risikosimulation>");
     const PtString baum = Datei("risiko_GrundDaten.tree"), strahl = Datei("risiko_zeitstrahl.zjpg"),
                    protokoll = Datei("risiko_protokoll.prot");
     EXPECT_EQ(Import("Risikomanagement"),
@@ -249,7 +250,7 @@ TEST_F(Zusatzkomponenten, WriteWhatTheRiskManagementShows) {
 }
 
 TEST_F(Zusatzkomponenten, AreNamedWhereTheyAreMissing) {
-    Gespeichert("");
+    GespeichertesItem("");
     komponenten.errors["create"] = "";
     const PtString fehlt = "Für \"Review\" ist keine Zusatzkomponente installiert.";
     EXPECT_EQ(Init("Review"), "-");

@@ -1,6 +1,8 @@
 #include "analysegruppe.h"
 
+#include "breakevengruppe.h"
 #include "kuvestragruppe.h"
+#include "roigruppe.h"
 #include "zusatzgruppe.h"
 
 #include <algorithm>
@@ -9,20 +11,18 @@ inline namespace zerna {
 
 using namespace hostitems;
 
-PtString Dokumentfrage::PropID() const {
-    const PtString marke = "-PropID=";
+std::optional<PtString> Dokumentfrage::Hinter(const PtString& marke) const {
     const std::int32_t position = text.Find(marke);
-    return position < 0 ? PtString() : text.Mid(position + marke.Length());
+    return position < 0 ? std::nullopt : std::optional(text.Mid(position + marke.Length()));
 }
 
 Analysegruppen::Analysegruppen() {
-    const auto add = [&](std::vector<PtString> namen, const char* bild,
-                         std::unique_ptr<Analysegruppe> gruppe) {
-        m_gruppen.push_back({std::move(namen), bild, std::move(gruppe)});
-    };
+    m_gruppen.push_back({{"ROI"}, "", std::make_unique<ROIGruppe>()});
+    m_gruppen.push_back({{"BreakEven"}, "BreakEven", std::make_unique<BreakEvenGruppe>()});
     auto kuvestra = std::make_unique<Kuvestragruppe>();
-    add({"ControlDataInit", "ControlDataImport"}, "", std::make_unique<Zusatzgruppe>(*kuvestra));
-    add({"Kuvestra", "BSCInit"}, "BSC", std::move(kuvestra));
+    m_gruppen.push_back(
+        {{"ControlDataInit", "ControlDataImport"}, "", std::make_unique<Zusatzgruppe>(*kuvestra)});
+    m_gruppen.push_back({{"Kuvestra", "BSCInit"}, "BSC", std::move(kuvestra)});
 }
 
 Analysegruppen::~Analysegruppen() = default;

@@ -17,9 +17,8 @@ namespace {
 using Karte = TKostBalancedScoreCard;
 
 // The digit behind a word and one character, from 0 on; none where it is not among the first ones.
-std::optional<std::int32_t> Index(const PtString& text, const PtString& wort, std::int32_t anzahl) {
-    const std::int32_t position = text.Find(wort);
-    const std::int32_t nummer = position < 0 ? 0 : text.At(position + wort.Length() + 1).ToInt();
+std::optional<std::int32_t> Index(const Dokumentfrage& frage, const char* wort, std::int32_t anzahl) {
+    const std::int32_t nummer = frage.Hinter(wort).value_or("").At(1).ToInt();
     return nummer >= 1 && nummer <= anzahl ? std::optional(nummer - 1) : std::nullopt;
 }
 
@@ -85,7 +84,7 @@ StrmFmt Kuvestragruppe::Bild(const Dokumentfrage& frage, TGUI& gui) {
 Status Kuvestragruppe::Gruppentext(const Dokumentfrage& frage, StrmFmt& antwort) {
     constexpr std::int32_t gruppen = 5, werte = 7; // that report files have room for
     const PtString& text = frage.text;
-    const auto gruppe = Index(text, "Gruppe", gruppen);
+    const auto gruppe = Index(frage, "Gruppe", gruppen);
     if (!gruppe) return Status::Failed;
     const Karte* const karte = GetKarte(frage.project, m_wahl);
     PtString name;
@@ -94,7 +93,7 @@ Status Kuvestragruppe::Gruppentext(const Dokumentfrage& frage, StrmFmt& antwort)
     } else if (text.Contains("BMP")) {
         if (karte) (void)karte->GetGroupBMP(name, *gruppe);
         if (!name.IsEmpty()) name = "bmp" + name;
-    } else if (const auto wert = Index(text, "Wert", werte); !wert) {
+    } else if (const auto wert = Index(frage, "Wert", werte); !wert) {
         return Status::Failed;
     } else if (text.Contains("Bez")) {
         if (karte) (void)karte->GetName(name, {*gruppe, *wert});

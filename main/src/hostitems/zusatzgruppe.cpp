@@ -11,14 +11,6 @@ using namespace hostitems;
 
 namespace {
 
-Status Uebersetze(const Dokumentfrage& frage, StrmFmt& antwort) {
-    const PtString marke = "wort=";
-    const std::int32_t position = frage.text.Find(marke);
-    if (position < 0) return Status::Failed;
-    antwort = frage.project.GetTranslation(frage.text.Mid(position + marke.Length()), frage.sprache);
-    return Status::Done;
-}
-
 // Components ask for figures by themselves.
 bool DarfAlternative(const Exportauftrag& auftrag) {
     TKostKreis* const kreis = auftrag.Project().GetKostKreis(0);
@@ -45,7 +37,11 @@ void Zusatzgruppe::Beginne(const Exportart& art, const Dokumentfrage& frage) {
 
 Status Zusatzgruppe::Antworte(const Dokumentfrage& frage, StrmFmt& antwort) {
     const bool init = frage.name == "ControlDataInit";
-    if (!init && frage.text.Contains("Translation")) return Uebersetze(frage, antwort);
+    if (!init && frage.text.Contains("Translation")) {
+        const auto wort = frage.Hinter("wort=");
+        if (wort) antwort = frage.project.GetTranslation(*wort, frage.sprache);
+        return wort ? Status::Done : Status::Failed;
+    }
     const Exportart* const art = ExportartOf(frage.text);
     if (!art) return Status::Failed;
     if (init && frage.text.Contains("Kuvestra")) m_kuvestra.Beginne(frage, antwort);
