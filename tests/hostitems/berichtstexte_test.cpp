@@ -124,6 +124,9 @@ TEST_F(Berichtsbild, IsDrawnByTheHostBesideTheFile) {
                                                PictureRecorder::Picture{bild, 900, 480}));
     zeichner.answer = Status::Storage;
     EXPECT_EQ(Frage("ControlGrafik", anfrage), "-");
+    EXPECT_EQ(zeichner.cleanedUp, 0);
+    daten.Clear();
+    EXPECT_EQ(zeichner.cleanedUp, 1);
 }
 
 // What a year comes to needs less room than its months.

@@ -108,7 +108,9 @@ KDDEItem::KDDEItem(TKostProjectImp& project)
         });
 }
 
-KDDEItem::~KDDEItem() = default;
+KDDEItem::~KDDEItem() {
+    if (TGUI* const gui = TGUI::Current()) gui->CleanUp();
+}
 
 void KDDEItem::AddFrage(const char* name, Antwort antwort) {
     Add(name, [antwort = std::move(antwort)](const PtString&, const PtString& request, StrmFmt& answer) {

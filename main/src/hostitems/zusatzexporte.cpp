@@ -70,8 +70,8 @@ Export BeginnePortfolio(const Exportauftrag& beginn) {
     return [stellen, naechste = std::size_t(0), kreisNr = zahl("kostkreisnr", 0),
             simulation = zahl("simulation", 0), auswahl = zahl("auswahl", 0), sonstige = zahl("sumsonst", 1),
             wertart = zahl("wertart", 0)](Zusatzkomponente& komponente, const Exportauftrag& auftrag,
-                                          StrmFmt& antwort) mutable {
-        if (naechste == stellen.size()) return Status(Status::Failed);
+                                          StrmFmt& antwort) mutable -> Status {
+        if (naechste == stellen.size()) return Status::Failed;
         const PtString stelle = stellen[naechste++];
         const PtString datei = auftrag.Datei("abc_" + stelle);
         return Schreibe(komponente, "ExportGrafik",
@@ -84,20 +84,21 @@ Export BeginneTrends(const Exportauftrag& beginn) {
     TKostKreis* const kreis = KreisOf(beginn);
     Trendreihen trends;
     if (kreis) trends = ReadTrendreihen(*kreis, beginn.Wunsch());
-    return [trends, naechste = std::size_t(0), kreisNr = PtString(beginn.Wunsch().GetInt("kostkreisnr", 0))](
-               Zusatzkomponente& komponente, const Exportauftrag& auftrag, StrmFmt& antwort) mutable {
-        if (naechste == trends.zeilen.size()) return Status(Status::Failed);
-        const std::uint32_t zeile = trends.zeilen[naechste++];
-        if (zeile == 0) {
-            antwort = ";1";
-            return Status(Status::Done);
-        }
-        const PtString datei = auftrag.Datei("kpi_" + PtString(zeile));
-        return Schreibe(
-            komponente, "ExportChartGrid",
-            {auftrag.Mandant(), kreisNr, trends.schema, trends.stelle, zeile, datei, auftrag.Sprache()},
-            datei + ";1", antwort);
-    };
+    return
+        [trends, naechste = std::size_t(0), kreisNr = PtString(beginn.Wunsch().GetInt("kostkreisnr", 0))](
+            Zusatzkomponente& komponente, const Exportauftrag& auftrag, StrmFmt& antwort) mutable -> Status {
+            if (naechste == trends.zeilen.size()) return Status::Failed;
+            const std::uint32_t zeile = trends.zeilen[naechste++];
+            if (zeile == 0) {
+                antwort = ";1";
+                return Status::Done;
+            }
+            const PtString datei = auftrag.Datei("kpi_" + PtString(zeile));
+            return Schreibe(
+                komponente, "ExportChartGrid",
+                {auftrag.Mandant(), kreisNr, trends.schema, trends.stelle, zeile, datei, auftrag.Sprache()},
+                datei + ";1", antwort);
+        };
 }
 
 template<auto exportiere> Export Beginne(const Exportauftrag&) {

@@ -4,6 +4,7 @@
 #include "project/kostkreis.h"
 #include "reportdefs/auswertung.h"
 #include "reportdefs/berichtsarten.h"
+#include "rows/kostzeile.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/numbers.h"
 
@@ -64,11 +65,12 @@ std::vector<std::uint32_t> EineStelle(TKostKreis& kreis, const PtString& nummer)
 }
 
 Schema::Grenzwert Grenze(TKostKreis& kreis, std::map<PtString, PtString>& einstellungen) {
-    if (!einstellungen["_grenzwertPruefung"].ToInt()) return {};
+    const std::int32_t nummer = einstellungen["_grenzwertZeile"].ToInt();
+    Ref<TKostZeile> zeile;
+    if (!einstellungen["_grenzwertPruefung"].ToInt() || !kreis.GetZeile(zeile.Out(), nummer).Ok()) return {};
     constexpr std::int32_t groesser = 1, kleiner = -1, anders = 0;
     constexpr std::int32_t vergleiche[] = {groesser, kleiner, anders};
-    Schema::Grenzwert grenze{static_cast<std::uint32_t>(einstellungen["_grenzwertZeile"].ToInt()),
-                             einstellungen["_grenzwertIPS"].ToInt(),
+    Schema::Grenzwert grenze{zeile->GetNummer(), einstellungen["_grenzwertIPS"].ToInt(),
                              einstellungen["_grenzwertPeriode"].ToInt() == 1,
                              einstellungen["_grenzwertOperator"].ToInt()};
     if (grenze.vergleich >= 0 && grenze.vergleich <= 2) grenze.vergleich = vergleiche[grenze.vergleich];
@@ -84,9 +86,9 @@ std::vector<std::uint32_t> hostitems::Portfoliostellen(TKostKreis& kreis, const 
     enum { Gesamt, GesamtMitStellen, Einzelne };
     const std::int32_t auswahl = wunsch.GetInt("auswahl", Gesamt);
     if (auswahl == Einzelne) return EineStelle(kreis, wunsch.Get("kstvon"));
+    if (auswahl != Gesamt && auswahl != GesamtMitStellen) return {};
     auto einstellungen = Einstellungen(kreis, AbcPortfolio, "property", "value");
     const auto gesamt = static_cast<std::uint32_t>(einstellungen["_kstGesamt"].ToInt());
-    if (auswahl != Gesamt && auswahl != GesamtMitStellen) return {};
     std::vector<std::uint32_t> stellen = Stellen(kreis, {gesamt});
     if (auswahl == GesamtMitStellen)
         std::ranges::copy(Stellen(kreis, {gesamt, 0, Schema::Detailed | Schema::WithoutRange},
