@@ -1,5 +1,7 @@
 #include "analysegruppe.h"
 
+#include "saisonkurvengruppe.h"
+
 #include <algorithm>
 
 inline namespace zerna {
@@ -12,7 +14,9 @@ PtString Dokumentfrage::PropID() const {
     return position < 0 ? PtString() : text.Mid(position + marke.Length());
 }
 
-Analysegruppen::Analysegruppen() = default;
+Analysegruppen::Analysegruppen() {
+    m_gruppen.push_back({{"Saisonkurve"}, "Saisonkurve", std::make_unique<Saisonkurvengruppe>()});
+}
 
 Analysegruppen::~Analysegruppen() = default;
 

@@ -1,0 +1,172 @@
+// The seasonal curve that a fiscal year is planned with: which part of its amount each month has.
+#include "analysis.h"
+#include "report.h"
+#include "table.h"
+
+#include "analyses/saisonkurve.h"
+#include "project/kostkreis.h"
+#include "rows/kostart.h"
+
+#include <algorithm>
+#include <array>
+#include <numeric>
+
+namespace {
+
+constexpr const char* notStored = "the seasonal curve was not stored";
+
+struct Part {
+    const char* name;
+    std::int32_t code;
+};
+constexpr Part quarters[] = {{"Q1", TKostSaisonkurve::Quartal1},
+                             {"Q2", TKostSaisonkurve::Quartal2},
+                             {"Q3", TKostSaisonkurve::Quartal3},
+                             {"Q4", TKostSaisonkurve::Quartal4}},
+               halfYears[] = {{"H1", TKostSaisonkurve::Halbjahr1}, {"H2", TKostSaisonkurve::Halbjahr2}};
+
+// --- setting it
+
+std::int32_t FindMonth(const TKostSaisonkurve& curve, const PtString& name) {
+    PtString each;
+    for (std::int32_t month = 1; curve.GetstrMonBez(each, month).Ok(); ++month)
+        if (each == name) return month;
+    throw UsageError{"\"" + name + "\" is no month of the fiscal year, such as \"März\""};
+}
+
+std::int32_t FindPart(const TKostSaisonkurve& curve, const PtString& name) {
+    for (const auto parts : {std::span<const Part>(quarters), std::span<const Part>(halfYears)})
+        for (const Part& part : parts)
+            if (name == part.name) return part.code;
+    return FindMonth(curve, name);
+}
+
+// "Dezember=100;Juli=80"
+template<class F> void ForEachSetting(const PtString& text, F set) {
+    for (const PtString& setting : text.Split(';')) {
+        const std::vector<PtString> sides = setting.Split('=');
+        if (sides.size() != 2) throw UsageError{"\"" + setting + "\" is not like \"Dezember=12,50\""};
+        if (!set(sides[0].Trim(), Arguments::ToAmount(sides[1].Trim())).Ok())
+            throw Failure{"\"" + setting + "\" is not possible; " + notStored};
+    }
+}
+
+void TakeValues(const Arguments& arguments, TKostSaisonkurve& curve) {
+    if (!curve.SetulKoA(static_cast<std::uint32_t>(arguments.Number("row", 0))).Ok())
+        throw Failure{"there is no row " + arguments.Text("row") +
+                      " with values; see \"zerna-host list rows\""};
+    const Status taken = curve.GetBasicValues();
+    if (taken == TKostSaisonkurve::FremdeVorzeichen)
+        Tell("Months with the opposite sign of their year count as 0.");
+    else
+        Require(taken, notStored);
+    double all = 0, sum = 0;
+    for (std::int32_t series = 1; series <= TKostSaisonkurve::Reihen; ++series)
+        if (curve.GetdSum(sum, series).Ok()) all += std::abs(sum);
+    if (IsNull(all))
+        throw Failure{"row " + arguments.Text("row") +
+                      " has no twelve months of actual values before the year; " + notStored};
+}
+
+void SetWeights(const PtString& text, TKostSaisonkurve& curve) {
+    std::int32_t series = 0;
+    for (const PtString& weight : text.Split(';'))
+        if (!curve.SetdGewichtung(Arguments::ToAmount(weight.Trim()), ++series).Ok())
+            throw UsageError{"--weights takes up to three numbers from 0 on, such as \"3;2;1\""};
+}
+
+void SetCurve(const PtString& text, TKostSaisonkurve& curve) {
+    if (text == "computed") return curve.ClearManualSeasonCurve(true);
+    ForEachSetting(text, [&](const PtString& part, double percent) {
+        double rest = 0;
+        return curve.CalculateManualSeasonCurve(rest, FindPart(curve, part), percent);
+    });
+}
+
+void Set(const Arguments& arguments, TKostSaisonkurve& curve) {
+    if (arguments.Has("row")) TakeValues(arguments, curve);
+    if (curve.GetulKoA() == 0) return;
+    if (arguments.Has("weights")) SetWeights(arguments.Text("weights"), curve);
+    if (arguments.Has("months"))
+        ForEachSetting(arguments.Text("months"), [&](const PtString& month, double value) {
+            return curve.SetdMonValue(value, arguments.Number("series", 1), FindMonth(curve, month) - 1);
+        });
+    if (arguments.Has("curve")) SetCurve(arguments.Text("curve"), curve);
+    Require(curve.SaveData(), notStored);
+}
+
+// --- showing it
+
+// What can't be added up over months, such as employees, has no total.
+bool AddsUp(TKostKreis& unit, std::uint32_t number) {
+    Ref<TKostZeile> row;
+    (void)unit.GetZeile(row.Out(), static_cast<std::int32_t>(number));
+    const auto* const type = dynamic_cast<const TKostArt*>(row.Get());
+    return !type || !type->IsStatistik() || !type->GetKumulierungsverbotJahr();
+}
+
+void Show(TKostKreis& unit, const TKostSaisonkurve& curve) {
+    std::vector<TableColumn> columns{{PtString(curve.GetulKoA()) + " " + curve.GetstrKoABez()}};
+    std::vector<std::int32_t> series;
+    double value = 0;
+    for (std::int32_t each = 1; each <= TKostSaisonkurve::Reihen; ++each) {
+        if (!curve.GetdSum(value, each).Ok() || IsNull(value)) continue;
+        series.push_back(each);
+        columns.push_back({"Series " + PtString(each), TableColumn::Value});
+        columns.push_back({"%", TableColumn::Value});
+    }
+    columns.push_back({"Curve", TableColumn::Value});
+    if (curve.HasHandkurve()) columns.push_back({"By hand", TableColumn::Value});
+
+    Table table(std::move(columns));
+    const auto add = [&](const PtString& name, std::int32_t part) {
+        const auto text = [&](Status found) { return found.Ok() ? AmountText(value) : PtString(); };
+        std::vector<PtString> cells{name};
+        for (const std::int32_t each : series) {
+            cells.push_back(text(curve.GetdMonValue(value, each, part)));
+            cells.push_back(text(curve.GetdMonProz(value, each, part)));
+        }
+        if (!curve.GetdKurve(value, part).Ok()) return; // behind the end of a short year
+        cells.push_back(AmountText(value));
+        if (curve.HasHandkurve()) cells.push_back(text(curve.GetdMonSKProz(value, part)));
+        table.Add(std::move(cells));
+    };
+    PtString month;
+    for (std::int32_t number = 1; curve.GetstrMonBez(month, number).Ok(); ++number) add(month, number);
+    table.Space();
+    for (const Part& quarter : quarters) add(quarter.name, quarter.code);
+    table.Space();
+    for (const Part& halfYear : halfYears) add(halfYear.name, halfYear.code);
+    table.Space();
+    std::vector<PtString> sums{"Year"}, weights{"Weight"};
+    for (const std::int32_t each : series) {
+        sums.push_back(curve.GetdSum(value, each).Ok() && AddsUp(unit, curve.GetulKoA()) ? AmountText(value)
+                                                                                         : PtString());
+        sums.push_back({});
+        weights.push_back(curve.GetdGewichtung(value, each).Ok() ? AmountText(value) : PtString());
+        weights.push_back({});
+    }
+    table.Add(std::move(sums), true);
+    table.Add(std::move(weights));
+    table.Print();
+}
+
+} // namespace
+
+void AnalyseSeason(Installation& installation) {
+    const Arguments& arguments = installation.GetArguments();
+    TKostKreis& unit = installation.Unit();
+    CheckSeesAll(unit, "a seasonal curve is that of all cost centres");
+    const Ref<TKostWJ> year = FindYear(unit, ReportDate(arguments, unit));
+    TKostSaisonkurve curve(*year);
+    const Status read = curve.ReadData();
+    if (read != Status::NotFound) Require(read, "the seasonal curve can't be read");
+    const auto isSet = [&](const char* option) { return arguments.Has(option); };
+    if (std::ranges::any_of(std::array{"row", "weights", "months", "curve"}, isSet)) {
+        installation.CheckRight(Access::Write);
+        Set(arguments, curve);
+    }
+    if (curve.GetulKoA() == 0)
+        throw Failure{"the fiscal year has no seasonal curve yet; --row says whose values make it"};
+    Show(unit, curve);
+}
