@@ -37,7 +37,7 @@ struct ZERNA_API Saisonreihe {
 };
 
 // What each month has of 100, by the weights of the series that have anything. All 0 without these.
-ZERNA_API Saisonmonate Saisonkurve(std::span<const Saisonreihe> reihen);
+ZERNA_API Saisonmonate Mischkurve(std::span<const Saisonreihe> reihen);
 // Such parts of 100, and no amounts. Those of older programs miss it by a little.
 ZERNA_API bool IsSaisonkurve(const Saisonmonate& monate);
 

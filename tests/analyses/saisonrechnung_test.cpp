@@ -30,22 +30,22 @@ private:
 
 } // namespace
 
-TEST(Saisonkurve, MixesTheSeriesByTheirWeights) {
+TEST(Mischkurve, MixesTheSeriesByTheirWeights) {
     Saisonmonate mitGrossauftrag = Jeden(100);
     mitGrossauftrag[11] = 1300;
     const Saisonreihe reihen[] = {{mitGrossauftrag, 1}, {Jeden(100), 1}, {Jeden(0), 5}};
-    EXPECT_THAT(Saisonkurve(reihen),
+    EXPECT_THAT(Mischkurve(reihen),
                 ElementsAre(6.25, 6.25, 6.25, 6.25, 6.25, 6.25, 6.25, 6.25, 6.25, 6.25, 6.25, 31.25));
     const Saisonreihe ohne[] = {{mitGrossauftrag, 0}, {Jeden(100), 1}};
-    EXPECT_DOUBLE_EQ(Saisonkurve(ohne)[11], 8.37);
+    EXPECT_DOUBLE_EQ(Mischkurve(ohne)[11], 8.37);
     const Saisonreihe keine[] = {{Jeden(0), 1}, {Jeden(100), 0}};
-    EXPECT_EQ(Saisonkurve(keine), Jeden(0));
+    EXPECT_EQ(Mischkurve(keine), Jeden(0));
     // The last month that has a share takes the rest.
     const Saisonreihe sommer[] = {{{0, 0, 0, 0, 0, 7, 7, 7}, 1}};
-    EXPECT_THAT(Saisonkurve(sommer), ElementsAre(0, 0, 0, 0, 0, 33.33, 33.33, 33.34, 0, 0, 0, 0));
+    EXPECT_THAT(Mischkurve(sommer), ElementsAre(0, 0, 0, 0, 0, 33.33, 33.33, 33.34, 0, 0, 0, 0));
 }
 
-TEST(Saisonkurve, OfAnySeriesMakesAHundred) {
+TEST(Mischkurve, OfAnySeriesMakesAHundred) {
     Wuerfel wuerfel(1);
     for (int runde = 0; runde < 5000; ++runde) {
         std::vector<Saisonreihe> reihen(1 + wuerfel.Bis(2));
@@ -57,7 +57,7 @@ TEST(Saisonkurve, OfAnySeriesMakesAHundred) {
             reihe.gewicht = static_cast<double>(wuerfel.Bis(3));
             zaehlt |= reihe.gewicht > 0 && reihe.werte != Jeden(0);
         }
-        const Saisonmonate kurve = Saisonkurve(reihen);
+        const Saisonmonate kurve = Mischkurve(reihen);
         ASSERT_EQ(Summe(kurve), zaehlt ? 100 : 0);
         ASSERT_EQ(IsSaisonkurve(kurve), zaehlt);
         for (std::size_t monat = 0; monat < kurve.size(); ++monat) {

@@ -30,6 +30,10 @@ TMonatJahr Nach(TMonatJahr monat, std::int32_t monate) {
     return monat += monate;
 }
 
+TMonatJahr ErsterMonat(TKostKreis& kreis) {
+    return TMonatJahr(kreis.AlleWJ().front()->GetBeginn());
+}
+
 Ref<TKostZeile> FindZeile(TKostKreis& kreis, std::uint32_t nummer) {
     Ref<TKostZeile> zeile;
     const bool hatWerte = kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer)).Ok() &&
@@ -158,16 +162,17 @@ Ref<TKostStelle> TKostSaisonkurve::SichtbareStelle() const {
     return sichtbar ? stelle : Ref<TKostStelle>();
 }
 
-// Months that are not over yet would bend the curve.
+// Months that are not over yet would bend the curve. The forecast date may lie ahead of what is posted; where
+// that leaves no whole year, the row may have had nothing in the last months.
 TMonatJahr TKostSaisonkurve::Reihenende() const {
     TKostKreis& kreis = *m_wj->GetKreis();
     TMonatJahr ende = Nach(m_beginn, -1);
     PtDate prognose(0), gebucht(0);
     (void)kreis.GetProject()->GetPrognoseDatum(prognose);
-    (void)kreis.GetLetztenIstmonat(gebucht);
-    for (const PtDate& monat : {prognose, gebucht})
-        if (!monat.IsEmpty()) ende = std::min(ende, TMonatJahr(monat));
-    return ende;
+    if (!prognose.IsEmpty()) ende = std::min(ende, TMonatJahr(prognose));
+    const bool isGanzesJahr =
+        kreis.GetLetztenIstmonat(gebucht).Ok() && TMonatJahr(gebucht) - ErsterMonat(kreis) >= jeJahr - 1;
+    return isGanzesJahr ? std::min(ende, TMonatJahr(gebucht)) : ende;
 }
 
 Status TKostSaisonkurve::GetBasicValues() {
@@ -189,7 +194,7 @@ Status TKostSaisonkurve::GetBasicValues() {
 Status TKostSaisonkurve::LeseReihen(const TKostStelle& stelle,
                                     std::array<Saisonreihe, Reihen>& reihen) const {
     TKostKreis& kreis = *m_wj->GetKreis();
-    const TMonatJahr ersterMonat(kreis.AlleWJ().front()->GetBeginn());
+    const TMonatJahr ersterMonat = ErsterMonat(kreis);
     TKostSpaltenCalc calc(kreis, PtDate(0));
     const TKostSpaltenCalc::Reihe zeile = calc.BereiteZeile(GetulKoA());
     TKostSpaltenCalc::Operand op;
@@ -281,7 +286,7 @@ Status TKostSaisonkurve::GetstrMonBez(PtString& name, std::int32_t monat) const 
 
 Status TKostSaisonkurve::GetdKurve(double& prozent, std::int32_t teil) const {
     const std::optional<Jahresteil> monate = FindTeil(teil);
-    prozent = monate ? Summe(Saisonkurve(m_reihen), *monate) : 0;
+    prozent = monate ? Summe(Mischkurve(m_reihen), *monate) : 0;
     return monate ? Status::Done : Status::Failed;
 }
 
@@ -293,7 +298,7 @@ Status TKostSaisonkurve::GetdMonSKProz(double& prozent, std::int32_t teil) const
 }
 
 Status TKostSaisonkurve::CalculateManualSeasonCurve(double& rest, std::int32_t teil, double prozent) {
-    Handkurve neue = m_handkurve ? *m_handkurve : Handkurve(Saisonkurve(m_reihen), m_monate);
+    Handkurve neue = m_handkurve ? *m_handkurve : Handkurve(Mischkurve(m_reihen), m_monate);
     const std::optional<Jahresteil> monate = FindTeil(teil);
     const Status set = monate ? neue.Setze(*monate, prozent) : Status(Status::Failed);
     if (set.Ok()) m_handkurve = neue;
@@ -303,7 +308,7 @@ Status TKostSaisonkurve::CalculateManualSeasonCurve(double& rest, std::int32_t t
 
 Status TKostSaisonkurve::FillManualSeasonCurve(bool vomSchluessel) {
     if (m_handkurve && !IsNull(Summe(m_handkurve->Monate()))) return 1;
-    Saisonmonate kurve = Saisonkurve(m_reihen);
+    Saisonmonate kurve = Mischkurve(m_reihen);
     if (vomSchluessel) {
         Saisonmonate anteile{};
         for (std::size_t monat = 0; monat < m_monate; ++monat)

@@ -39,7 +39,7 @@ Status Saisonreihe::Setze(std::size_t monat, double wert) {
 
 // --- the curve
 
-Saisonmonate Saisonkurve(std::span<const Saisonreihe> reihen) {
+Saisonmonate Mischkurve(std::span<const Saisonreihe> reihen) {
     Saisonmonate gewichte{}, kurve{};
     for (const Saisonreihe& reihe : reihen)
         for (std::size_t monat = 0; monat < gewichte.size(); ++monat)

@@ -20,16 +20,18 @@ std::int32_t MonatAn(const PtString& text, std::int32_t position, std::int32_t e
     return zweistellig >= 10 && zweistellig <= 12 ? zweistellig : text.At(einzeln).ToInt();
 }
 
-StrmFmt Zahl(Status gefunden, double wert, std::int32_t dezimalen) {
-    return gefunden.Ok() && !IsNull(wert) ? StrmFmt(wert, NumberForm::Screen, dezimalen) : StrmFmt(leer);
+template<class F> StrmFmt Zahl(std::int32_t dezimalen, F lies) {
+    double wert = 0;
+    return lies(wert).Ok() && !IsNull(wert) ? StrmFmt(wert, NumberForm::Screen, dezimalen) : StrmFmt(leer);
 }
 
 StrmFmt Reihenwert(const TKostSaisonkurve& kurve, const PtString& text) {
     const std::int32_t reihe = text.At(2).ToInt(), monat = MonatAn(text, 6, 6);
-    double wert = 0;
-    if (text.Right(3) == "Gew") return Zahl(kurve.GetdGewichtung(wert, reihe), wert, 2);
-    if (text.Right(4) == "Proz") return Zahl(kurve.GetdMonProz(wert, reihe, monat), wert, 1);
-    return Zahl(kurve.GetdMonValue(wert, reihe, monat), wert, 0);
+    if (text.Right(3) == "Gew")
+        return Zahl(2, [&](double& gewicht) { return kurve.GetdGewichtung(gewicht, reihe); });
+    if (text.Right(4) == "Proz")
+        return Zahl(1, [&](double& prozent) { return kurve.GetdMonProz(prozent, reihe, monat); });
+    return Zahl(0, [&](double& wert) { return kurve.GetdMonValue(wert, reihe, monat); });
 }
 
 StrmFmt Antwort(const TKostSaisonkurve& kurve, const PtString& text) {
@@ -42,8 +44,7 @@ StrmFmt Antwort(const TKostSaisonkurve& kurve, const PtString& text) {
     }
     if (text.StartsWith("VJ")) return Reihenwert(kurve, text);
     if (!text.StartsWith("Mon")) return leer;
-    double prozent = 0;
-    return Zahl(kurve.GetdMonSKProz(prozent, MonatAn(text, 3, 3)), prozent, 2);
+    return Zahl(2, [&](double& prozent) { return kurve.GetdMonSKProz(prozent, MonatAn(text, 3, 3)); });
 }
 
 } // namespace

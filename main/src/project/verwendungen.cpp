@@ -1,5 +1,6 @@
 #include "project/verwendungen.h"
 
+#include "analyses/saisonkurve.h"
 #include "costcentres/stellenverwaltung.h"
 #include "ledgerstore/auswschema.h"
 #include "ledgerstore/kostbuchungsstapel.h"
@@ -124,6 +125,8 @@ public:
             InZeilen(*kreis);
             InText(kreis->GetRecord(), kreis->GetNennungen(), *kreis);
             InText(kreis->GetRecord(), reportdefs::GetBerichtsnennungen(*kreis->GetRecord()), *kreis);
+            for (const Ref<TKostWJ>& wj : kreis->AlleWJ())
+                InText(wj->GetRecord(), TKostSaisonkurve::GetNennungen(*wj), *kreis);
         }
         if (!projekt) InZeilen(m_kreis);
         if (projekt) InText(projekt->GetRecord(), projekt->GetNennungen(), m_kreis);
