@@ -30,8 +30,8 @@ const Command analysisCommand{
          {"months", "VALUES", "corrects months of the newest series: \"Dezember=100;Juli=80\""},
          {"series", "NUMBER", "... of this one"},
          {"curve", "PERCENT", "sets the curve by hand: \"Dezember=12;Q1=20;H1=45\"; or \"computed\" again"}}),
-    "  zerna-host analysis seasonal --row 4400 --date 01.2026\n"
-    "  zerna-host analysis seasonal --weights \"2;1;0\" --date 01.2026\n"
+    "  zerna-host analysis seasonal --row 4000 --date 01.2026\n"
+    "  zerna-host analysis seasonal --curve \"H1=60\" --date 01.2026\n"
     "\n"
     "Which part of a year's amount each month has, by up to three series of twelve months. The newest one\n"
     "ends before the fiscal year, or with the last month that is over (\"zerna-host forecast\" sets it). "

@@ -9,7 +9,6 @@
 
 #include <algorithm>
 #include <array>
-#include <numeric>
 
 namespace {
 
@@ -19,11 +18,19 @@ struct Part {
     const char* name;
     std::int32_t code;
 };
-constexpr Part quarters[] = {{"Q1", TKostSaisonkurve::Quartal1},
-                             {"Q2", TKostSaisonkurve::Quartal2},
-                             {"Q3", TKostSaisonkurve::Quartal3},
-                             {"Q4", TKostSaisonkurve::Quartal4}},
-               halfYears[] = {{"H1", TKostSaisonkurve::Halbjahr1}, {"H2", TKostSaisonkurve::Halbjahr2}};
+constexpr Part parts[] = {{"Q1", TKostSaisonkurve::Quartal1},  {"Q2", TKostSaisonkurve::Quartal2},
+                          {"Q3", TKostSaisonkurve::Quartal3},  {"Q4", TKostSaisonkurve::Quartal4},
+                          {"H1", TKostSaisonkurve::Halbjahr1}, {"H2", TKostSaisonkurve::Halbjahr2}};
+
+using Series = std::vector<std::int32_t>;
+
+Series SeriesWithValues(const TKostSaisonkurve& curve) {
+    Series series;
+    double sum = 0;
+    for (std::int32_t each = 1; each <= TKostSaisonkurve::Reihen; ++each)
+        if (curve.GetdSum(sum, each).Ok() && !IsNull(sum)) series.push_back(each);
+    return series;
+}
 
 // --- setting it
 
@@ -35,9 +42,8 @@ std::int32_t FindMonth(const TKostSaisonkurve& curve, const PtString& name) {
 }
 
 std::int32_t FindPart(const TKostSaisonkurve& curve, const PtString& name) {
-    for (const auto parts : {std::span<const Part>(quarters), std::span<const Part>(halfYears)})
-        for (const Part& part : parts)
-            if (name == part.name) return part.code;
+    for (const Part& part : parts)
+        if (name == part.name) return part.code;
     return FindMonth(curve, name);
 }
 
@@ -60,12 +66,8 @@ void TakeValues(const Arguments& arguments, TKostSaisonkurve& curve) {
         Tell("Months with the opposite sign of their year count as 0.");
     else
         Require(taken, notStored);
-    double all = 0, sum = 0;
-    for (std::int32_t series = 1; series <= TKostSaisonkurve::Reihen; ++series)
-        if (curve.GetdSum(sum, series).Ok()) all += std::abs(sum);
-    if (IsNull(all))
-        throw Failure{"row " + arguments.Text("row") +
-                      " has no twelve months of actual values before the year; " + notStored};
+    if (SeriesWithValues(curve).empty())
+        Tell("The row has no twelve months of actual values before the year, so it needs a curve by hand.");
 }
 
 void SetWeights(const PtString& text, TKostSaisonkurve& curve) {
@@ -105,49 +107,56 @@ bool AddsUp(TKostKreis& unit, std::uint32_t number) {
     return !type || !type->IsStatistik() || !type->GetKumulierungsverbotJahr();
 }
 
-void Show(TKostKreis& unit, const TKostSaisonkurve& curve) {
+std::vector<TableColumn> Columns(const TKostSaisonkurve& curve, const Series& series) {
     std::vector<TableColumn> columns{{PtString(curve.GetulKoA()) + " " + curve.GetstrKoABez()}};
-    std::vector<std::int32_t> series;
-    double value = 0;
-    for (std::int32_t each = 1; each <= TKostSaisonkurve::Reihen; ++each) {
-        if (!curve.GetdSum(value, each).Ok() || IsNull(value)) continue;
-        series.push_back(each);
+    for (const std::int32_t each : series) {
         columns.push_back({"Series " + PtString(each), TableColumn::Value});
         columns.push_back({"%", TableColumn::Value});
     }
     columns.push_back({"Curve", TableColumn::Value});
     if (curve.HasHandkurve()) columns.push_back({"By hand", TableColumn::Value});
+    return columns;
+}
 
-    Table table(std::move(columns));
-    const auto add = [&](const PtString& name, std::int32_t part) {
-        const auto text = [&](Status found) { return found.Ok() ? AmountText(value) : PtString(); };
-        std::vector<PtString> cells{name};
-        for (const std::int32_t each : series) {
-            cells.push_back(text(curve.GetdMonValue(value, each, part)));
-            cells.push_back(text(curve.GetdMonProz(value, each, part)));
-        }
-        if (!curve.GetdKurve(value, part).Ok()) return; // behind the end of a short year
-        cells.push_back(AmountText(value));
-        if (curve.HasHandkurve()) cells.push_back(text(curve.GetdMonSKProz(value, part)));
-        table.Add(std::move(cells));
-    };
-    PtString month;
-    for (std::int32_t number = 1; curve.GetstrMonBez(month, number).Ok(); ++number) add(month, number);
-    table.Space();
-    for (const Part& quarter : quarters) add(quarter.name, quarter.code);
-    table.Space();
-    for (const Part& halfYear : halfYears) add(halfYear.name, halfYear.code);
-    table.Space();
+// A month or another part of the year.
+void AddPart(Table& table, const TKostSaisonkurve& curve, const Series& series, const PtString& name,
+             std::int32_t part) {
+    double value = 0;
+    const auto text = [&](Status found) { return found.Ok() ? AmountText(value) : PtString(); };
+    if (!curve.GetdKurve(value, part).Ok()) return; // behind the end of a short year
+    std::vector<PtString> cells{name};
+    for (const std::int32_t each : series) {
+        cells.push_back(text(curve.GetdMonValue(value, each, part)));
+        cells.push_back(text(curve.GetdMonProz(value, each, part)));
+    }
+    cells.push_back(text(curve.GetdKurve(value, part)));
+    if (curve.HasHandkurve()) cells.push_back(text(curve.GetdMonSKProz(value, part)));
+    table.Add(std::move(cells));
+}
+
+void AddSums(Table& table, const TKostSaisonkurve& curve, const Series& series, bool addsUp) {
     std::vector<PtString> sums{"Year"}, weights{"Weight"};
     for (const std::int32_t each : series) {
-        sums.push_back(curve.GetdSum(value, each).Ok() && AddsUp(unit, curve.GetulKoA()) ? AmountText(value)
-                                                                                         : PtString());
-        sums.push_back({});
-        weights.push_back(curve.GetdGewichtung(value, each).Ok() ? AmountText(value) : PtString());
-        weights.push_back({});
+        double sum = 0, weight = 0;
+        (void)curve.GetdSum(sum, each);
+        (void)curve.GetdGewichtung(weight, each);
+        sums.insert(sums.end(), {addsUp ? AmountText(sum) : PtString(), PtString()});
+        weights.insert(weights.end(), {AmountText(weight), PtString()});
     }
+    table.Space();
     table.Add(std::move(sums), true);
     table.Add(std::move(weights));
+}
+
+void Show(TKostKreis& unit, const TKostSaisonkurve& curve) {
+    const Series series = SeriesWithValues(curve);
+    Table table(Columns(curve, series));
+    PtString month;
+    for (std::int32_t number = 1; curve.GetstrMonBez(month, number).Ok(); ++number)
+        AddPart(table, curve, series, month, number);
+    table.Space();
+    for (const Part& part : parts) AddPart(table, curve, series, part.name, part.code);
+    if (!series.empty()) AddSums(table, curve, series, AddsUp(unit, curve.GetulKoA()));
     table.Print();
 }
 
@@ -155,6 +164,7 @@ void Show(TKostKreis& unit, const TKostSaisonkurve& curve) {
 
 void AnalyseSeason(Installation& installation) {
     const Arguments& arguments = installation.GetArguments();
+    if (arguments.Has("series") && !arguments.Has("months")) throw UsageError{"--series goes with --months"};
     TKostKreis& unit = installation.Unit();
     CheckSeesAll(unit, "a seasonal curve is that of all cost centres");
     const Ref<TKostWJ> year = FindYear(unit, ReportDate(arguments, unit));
