@@ -8,4 +8,5 @@ struct Analysis {
     void (*run)(Installation&);
 };
 
-void AnalyseSeason(Installation& installation);
+void AnalyseROI(Installation&);
+void AnalyseSeason(Installation&);

@@ -29,6 +29,7 @@
 //     Alternativplan           the same request, the plan alternative that it shows
 //     Plankommentar            the comment report of the current year, see hostitems::Plankommentar
 //
+//     ROI                      the return on investment, see hostitems::ROIGruppe
 //     Saisonkurve              see hostitems::Saisonkurvengruppe
 //
 //     DtPrognose               the month of the forecast date

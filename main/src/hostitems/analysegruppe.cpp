@@ -1,5 +1,6 @@
 #include "analysegruppe.h"
 
+#include "roigruppe.h"
 #include "saisonkurvengruppe.h"
 
 #include <algorithm>
@@ -15,6 +16,7 @@ PtString Dokumentfrage::PropID() const {
 }
 
 Analysegruppen::Analysegruppen() {
+    m_gruppen.push_back({{"ROI"}, "", std::make_unique<ROIGruppe>()});
     m_gruppen.push_back({{"Saisonkurve"}, "Saisonkurve", std::make_unique<Saisonkurvengruppe>()});
 }
 
