@@ -87,7 +87,6 @@ void SetCurve(const PtString& text, TKostSaisonkurve& curve) {
 
 void Set(const Arguments& arguments, TKostSaisonkurve& curve) {
     if (arguments.Has("row")) TakeValues(arguments, curve);
-    if (curve.GetulKoA() == 0) return;
     if (arguments.Has("weights")) SetWeights(arguments.Text("weights"), curve);
     if (arguments.Has("months"))
         ForEachSetting(arguments.Text("months"), [&](const PtString& month, double value) {
@@ -108,7 +107,8 @@ bool AddsUp(TKostKreis& unit, std::uint32_t number) {
 }
 
 std::vector<TableColumn> Columns(const TKostSaisonkurve& curve, const Series& series) {
-    std::vector<TableColumn> columns{{PtString(curve.GetulKoA()) + " " + curve.GetstrKoABez()}};
+    const PtString row = PtString(curve.GetulKoA()) + " " + curve.GetstrKoABez();
+    std::vector<TableColumn> columns{{curve.GetulKoA() ? row : "Month"}};
     for (const std::int32_t each : series) {
         columns.push_back({"Series " + PtString(each), TableColumn::Value});
         columns.push_back({"%", TableColumn::Value});
@@ -171,12 +171,12 @@ void AnalyseSeason(Installation& installation) {
     TKostSaisonkurve curve(*year);
     const Status read = curve.ReadData();
     if (read != Status::NotFound) Require(read, "the seasonal curve can't be read");
+    if (!read.Ok() && !arguments.Has("row") && !arguments.Has("curve"))
+        throw Failure{"the fiscal year has no seasonal curve yet; --row says whose values make it"};
     const auto isSet = [&](const char* option) { return arguments.Has(option); };
     if (std::ranges::any_of(std::array{"row", "weights", "months", "curve"}, isSet)) {
         installation.CheckRight(Access::Write);
         Set(arguments, curve);
     }
-    if (curve.GetulKoA() == 0)
-        throw Failure{"the fiscal year has no seasonal curve yet; --row says whose values make it"};
     Show(unit, curve);
 }

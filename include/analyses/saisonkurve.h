@@ -1,7 +1,7 @@
 // The seasonal curve of a row: which part of a year's amount each month has. Up to three series of twelve
 // months, the newest first, make it together by their weights; or somebody sets it by hand. It is kept with
-// the fiscal year that is planned, one for each planning key. What is computed follows from what is set at
-// once.
+// the fiscal year that is planned, one for each planning key. What is set changes at once what follows from
+// it.
 //
 //     TKostSaisonkurve kurve(*wj);
 //     kurve.SetulKoA(4400);
@@ -51,7 +51,8 @@ public:
     // The rows that the curves of a year name.
     static std::vector<Nennung> GetNennungen(const TKostWJ& wj);
 
-    // Another row begins without values and without curve by hand. Refused for one that has no values.
+    // Another row, 0 for none, begins without values and without curve by hand. Refused for one of a kind
+    // that has no values.
     Status SetulKoA(std::uint32_t nummer);
     // 0 and the empty text without row.
     std::uint32_t GetulKoA() const;
@@ -61,9 +62,9 @@ public:
 
     // Takes the actual values up to the month before the year, or the last one that is over. Series that
     // would begin before the first fiscal year have none. Where something can't be computed, or the user may
-    // not see it, all stays as it was.
-    static constexpr std::int32_t FremdeVorzeichen =
-        -2; // months with the opposite sign of their series are 0
+    // not see it, all stays as it was. FremdeVorzeichen: there were months with the opposite sign of their
+    // series, which are 0 now.
+    static constexpr std::int32_t FremdeVorzeichen = -2;
     Status GetBasicValues();
     Status GetdMonValue(double& wert, std::int32_t reihe, std::int32_t monat) const;
     Status GetdSum(double& summe, std::int32_t reihe) const;
@@ -86,8 +87,8 @@ public:
     bool HasHandkurve() const { return m_handkurve.has_value(); }
     // Sets a part of it, see Handkurve. `rest` is what is still to be distributed, also where it was refused.
     Status CalculateManualSeasonCurve(double& rest, std::int32_t teil, double prozent);
-    // Begins with the computed one or, `vomSchluessel`, with the shares by which the planning key plans. 1
-    // where there is one already.
+    // Begins with the computed one or, `vomSchluessel`, with the shares that the year keeps for the planning
+    // key. 1 where there is one already, NotFound without shares.
     Status FillManualSeasonCurve(bool vomSchluessel);
     // Begins with nothing in any month, or leaves it to the computed one again.
     void ClearManualSeasonCurve(bool wieBerechnet);
@@ -96,6 +97,7 @@ public:
 
 private:
     Ref<TKostStelle> SichtbareStelle() const;
+    std::size_t Platz(TMonatJahr monat) const;
     // The last month of the newest series.
     TMonatJahr Reihenende() const;
     Status LeseReihen(const TKostStelle& stelle, std::array<Saisonreihe, Reihen>& reihen) const;

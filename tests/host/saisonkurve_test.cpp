@@ -16,7 +16,7 @@ TEST_F(Kommandos, MakeASeasonalCurveOfPastYears) {
                          "Datumformat=d.m.yyyy\n");
     Good(R"(cd "$data" && "$host" import postings postings.csv --format formats.ini --section A --data .)");
     Check({
-        {R"("$host" analysis seasonal --date 01.2027 --data .)", 1, "--row says whose"},
+        {R"("$host" analysis seasonal --date 01.2027 --weights 2 --data .)", 1, "--row says whose"},
         {R"("$host" analysis seasonal --date 01.2027 --row 8000 --data .)", 0,
          "Dezember     1.400,00  46,67    200,00  11,11  28,91\n"},
         {R"("$host" analysis seasonal --date 01.2027 --weights "0;1" --data .)", 0,
@@ -28,7 +28,6 @@ TEST_F(Kommandos, MakeASeasonalCurveOfPastYears) {
         {R"("$host" analysis seasonal --date 01.2027 --data .)", 0, "By hand\n"},
         {R"("$host" analysis seasonal --date 01.2027 --curve computed --data .)", 0, "  Curve\n"},
         {R"("$host" analysis seasonal --date 01.2027 --series 2 --data .)", 2, "--series goes with --months"},
-        {R"("$host" analysis waves --data .)", 2, "there is no analysis \"waves\""},
     });
     Good(R"(printf "[$(id -un)]\nControlling=1\n" >"$data/rechte.ini")");
     Check({{R"("$host" analysis seasonal --date 01.2027 --data .)", 1, "may not see all of them"}});

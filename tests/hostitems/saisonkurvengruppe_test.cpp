@@ -64,7 +64,7 @@ TEST_F(SaisonkurveInBerichten, IsThatOfTheLastInit) {
     for (const char* const kreis : {"1", "2", "-1"}) { // "KOST 2" has no curve, and there are no others
         Item(PtString("<kostkreisnr>") + kreis + "</kostkreisnr>");
         EXPECT_EQ(Saison("Init-PropID=17"), PtString(kreis) == "1" ? "-" : "");
-        EXPECT_EQ(Saison("Nummer"), "  ") << kreis;
+        EXPECT_EQ(Saison("Nummer") + Saison("MonBez1"), PtString(kreis) == "1" ? "0Januar" : "    ");
     }
     Item("");
     Saison("Init-PropID=17");

@@ -63,9 +63,10 @@ Status TKostSaisonkurve::ReadData() {
     double zeile = 0;
     Saisonmonate hand{};
     const Status found = m_wj->LoadSaisonkurveWJ(hand.data(), zeile, DBIndex(m_schluessel, kopfsatz));
-    if (found.Ok()) m_zeile = FindZeile(*m_wj->GetKreis(), static_cast<std::uint32_t>(zeile));
-    if (!m_zeile) return found.Ok() ? Status(Status::NotFound) : found;
+    if (!found.Ok()) return found;
+    m_zeile = FindZeile(*m_wj->GetKreis(), static_cast<std::uint32_t>(zeile));
     if (IsSaisonkurve(hand)) m_handkurve.emplace(hand, m_monate); // older programs also wrote amounts there
+    bool hatWerte = false;
     for (std::int32_t nr = 1; nr <= Reihen; ++nr) {
         Saisonreihe& reihe = m_reihen[static_cast<std::size_t>(nr - 1)];
         const Status read =
@@ -73,18 +74,18 @@ Status TKostSaisonkurve::ReadData() {
         const bool isLeer = std::ranges::all_of(reihe.werte, IsNull);
         if (!read.Ok() || (isLeer && IsNull(reihe.gewicht))) reihe.gewicht = 1;
         (void)reihe.NulleFremde();
+        hatWerte |= !isLeer;
+        if (m_kst != 0) reihe.werte = {}; // those of another cost centre
     }
-    if (m_kst == 0) return Status::Done;
-    for (Saisonreihe& reihe : m_reihen) reihe.werte = {}; // those of another cost centre
-    return GetBasicValues();
+    if (m_kst != 0 && m_zeile) return GetBasicValues();
+    return m_zeile || m_handkurve || hatWerte ? Status::Done : Status::NotFound;
 }
 
 Status TKostSaisonkurve::SaveData(TKostWJ* wj) {
     if (!wj && m_ausDiesemJahr) return 1;
     TKostWJ& ziel = wj ? *wj : *m_wj;
     if (!SichtbareStelle()) return Status::Failed; // who doesn't see the values would store none
-    if (TMonatJahr(ziel.GetBeginn()).Datum().m_bMonat != m_beginn.Datum().m_bMonat ||
-        std::cmp_not_equal(ziel.GetAnzahlPerioden(), m_monate)) {
+    if (Platz(TMonatJahr(ziel.GetBeginn())) != 0 || std::cmp_not_equal(ziel.GetAnzahlPerioden(), m_monate)) {
         GetMessageQueue().Error() << "Das Wirtschaftsjahr hat andere Monate als die Saisonkurve.";
         return Status::Failed;
     }
@@ -121,9 +122,9 @@ std::vector<Nennung> TKostSaisonkurve::GetNennungen(const TKostWJ& wj) {
 // --- its row
 
 Status TKostSaisonkurve::SetulKoA(std::uint32_t nummer) {
-    if (m_zeile && m_zeile->GetNummer() == nummer) return Status::Done;
+    if (GetulKoA() == nummer) return Status::Done;
     const Ref<TKostZeile> neue = FindZeile(*m_wj->GetKreis(), nummer);
-    if (!neue) return Status::Failed;
+    if (!neue && nummer != 0) return Status::Failed;
     ClearAllValues(false);
     m_zeile = neue;
     return Status::Done;
@@ -160,6 +161,11 @@ Ref<TKostStelle> TKostSaisonkurve::SichtbareStelle() const {
     const bool sichtbar = kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer)).Ok() &&
                           PruefeSicht(*kreis.GetMandantBase(), *stelle).Ok();
     return sichtbar ? stelle : Ref<TKostStelle>();
+}
+
+// Where the calendar month of a date stands in the year.
+std::size_t TKostSaisonkurve::Platz(TMonatJahr monat) const {
+    return static_cast<std::size_t>(((monat - m_beginn) % jeJahr + jeJahr) % jeJahr);
 }
 
 // Months that are not over yet would bend the curve. The forecast date may lie ahead of what is posted; where
@@ -207,10 +213,10 @@ Status TKostSaisonkurve::LeseReihen(const TKostStelle& stelle,
         reihe.werte = {};
         monat += -jeJahr;
         for (std::int32_t i = 0; i < jeJahr && monat >= ersterMonat; ++i) {
-            const PtDate datum = Nach(monat, i).Datum();
-            const auto platz =
-                static_cast<std::size_t>((datum.m_bMonat - m_beginn.Datum().m_bMonat + jeJahr) % jeJahr);
+            const TMonatJahr einer = Nach(monat, i);
+            const std::size_t platz = Platz(einer);
             if (platz >= m_monate) continue;
+            const PtDate datum = einer.Datum();
             PtDate von(0), bis(0);
             calc.SetDatum(datum);
             (void)calc.CalcDateMinMaxAw({}, von, bis); // for areas that select by settlement

@@ -72,8 +72,9 @@ Status Saisonkurvengruppe::Init(const Dokumentfrage& frage, StrmFmt& antwort) {
     }
     const auto kurve = MakeRef<TKostSaisonkurve>(*wj);
     const Status gelesen = kurve->ReadData();
-    if (gelesen.Ok()) m_kurve = kurve;
-    return gelesen == Status::NotFound ? Status() : gelesen;
+    if (!gelesen.Ok() && gelesen != Status::NotFound) return gelesen;
+    m_kurve = kurve;
+    return Status::Done;
 }
 
 Status Saisonkurvengruppe::Zeichne(TGUI& gui, const Dokumentfrage& frage, const Path& datei) {
