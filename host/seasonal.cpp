@@ -83,6 +83,12 @@ void SetCurve(const PtString& text, TKostSaisonkurve& curve) {
         double rest = 0;
         return curve.CalculateManualSeasonCurve(rest, FindPart(curve, part), percent);
     });
+    // A half-year that is set later changes the months of both.
+    ForEachSetting(text, [&](const PtString& part, double percent) {
+        double set = 0;
+        const Status read = curve.GetdMonSKProz(set, FindPart(curve, part));
+        return IsGleich(set, percent) ? read : Status(Status::Failed);
+    });
 }
 
 void Set(const Arguments& arguments, TKostSaisonkurve& curve) {
