@@ -114,13 +114,13 @@ bool AddsUp(TKostKreis& unit, std::uint32_t number) {
 
 std::vector<TableColumn> Columns(const TKostSaisonkurve& curve, const Series& series) {
     const PtString row = PtString(curve.GetulKoA()) + " " + curve.GetstrKoABez();
-    std::vector<TableColumn> columns{{curve.GetulKoA() ? row : "Month"}};
+    std::vector<TableColumn> columns{{curve.GetulKoA() ? row : "Monat"}};
     for (const std::int32_t each : series) {
-        columns.push_back({"Series " + PtString(each), TableColumn::Value});
+        columns.push_back({"Reihe " + PtString(each), TableColumn::Value});
         columns.push_back({"%", TableColumn::Value});
     }
-    columns.push_back({"Curve", TableColumn::Value});
-    if (curve.HasHandkurve()) columns.push_back({"By hand", TableColumn::Value});
+    columns.push_back({"Kurve", TableColumn::Value});
+    if (curve.HasHandkurve()) columns.push_back({"von Hand", TableColumn::Value});
     return columns;
 }
 
@@ -141,7 +141,7 @@ void AddPart(Table& table, const TKostSaisonkurve& curve, const Series& series, 
 }
 
 void AddSums(Table& table, const TKostSaisonkurve& curve, const Series& series, bool addsUp) {
-    std::vector<PtString> sums{"Year"}, weights{"Weight"};
+    std::vector<PtString> sums{"Jahr"}, weights{"Gewicht"};
     for (const std::int32_t each : series) {
         double sum = 0, weight = 0;
         (void)curve.GetdSum(sum, each);
@@ -173,7 +173,9 @@ void AnalyseSeason(Installation& installation) {
     if (arguments.Has("series") && !arguments.Has("months")) throw UsageError{"--series goes with --months"};
     TKostKreis& unit = installation.Unit();
     CheckSeesAll(unit, "a seasonal curve is that of all cost centres");
-    const Ref<TKostWJ> year = FindYear(unit, ReportDate(arguments, unit));
+    PtDate month = arguments.Date("date");
+    if (month.IsEmpty()) (void)unit.GetAuswertungsdatum(month);
+    const Ref<TKostWJ> year = FindYear(unit, month);
     TKostSaisonkurve curve(*year);
     const Status read = curve.ReadData();
     if (read != Status::NotFound) Require(read, "the seasonal curve can't be read");

@@ -22,13 +22,13 @@ TEST_F(Kommandos, MakeASeasonalCurveOfPastYears) {
         {R"("$host" analysis seasonal --date 01.2027 --weights "0;1" --data .)", 0,
          "Dezember     1.400,00  46,67    200,00  11,11  11,09\n"},
         {R"("$host" analysis seasonal --date 01.2027 --months Dezember=200 --weights 1 --data .)", 0,
-         "Year         1.800,00         1.800,00\n"},
+         "Jahr         1.800,00         1.800,00\n"},
         {R"("$host" analysis seasonal --date 01.2027 --curve "Dezember=20" --data .)", 1, "108,91 %"},
         {R"("$host" analysis seasonal --date 01.2027 --curve "Dezember=20;H1=40" --data .)", 1,
          "\"Dezember=20\" is not"},
         {R"("$host" analysis seasonal --date 01.2027 --curve "H1=40" --data .)", 0, "   40,00\n"},
-        {R"("$host" analysis seasonal --date 01.2027 --data .)", 0, "By hand\n"},
-        {R"("$host" analysis seasonal --date 01.2027 --curve computed --data .)", 0, "  Curve\n"},
+        {R"("$host" analysis seasonal --date 01.2027 --data .)", 0, "von Hand\n"},
+        {R"("$host" analysis seasonal --date 01.2027 --curve computed --data .)", 0, "  Kurve\n"},
         {R"("$host" analysis seasonal --date 01.2027 --series 2 --data .)", 2, "--series goes with --months"},
     });
     Good(R"(printf "[$(id -un)]\nControlling=1\n" >"$data/rechte.ini")");
