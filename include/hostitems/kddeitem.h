@@ -31,6 +31,7 @@
 //
 //     ROI                      the return on investment, see hostitems::ROIGruppe
 //     BreakEven                see hostitems::BreakEvenGruppe
+//     Saisonkurve              see hostitems::Saisonkurvengruppe
 //     BSCInit, Kuvestra        the scorecard of an item, see hostitems::Kuvestragruppe
 //     ControlDataInit, ControlDataImport     files of add-on components, see hostitems::Zusatzgruppe
 //

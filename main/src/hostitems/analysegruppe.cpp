@@ -3,6 +3,7 @@
 #include "breakevengruppe.h"
 #include "kuvestragruppe.h"
 #include "roigruppe.h"
+#include "saisonkurvengruppe.h"
 #include "zusatzgruppe.h"
 
 #include <algorithm>
@@ -19,6 +20,7 @@ std::optional<PtString> Dokumentfrage::Hinter(const PtString& marke) const {
 Analysegruppen::Analysegruppen() {
     m_gruppen.push_back({{"ROI"}, "", std::make_unique<ROIGruppe>()});
     m_gruppen.push_back({{"BreakEven"}, "BreakEven", std::make_unique<BreakEvenGruppe>()});
+    m_gruppen.push_back({{"Saisonkurve"}, "Saisonkurve", std::make_unique<Saisonkurvengruppe>()});
     auto kuvestra = std::make_unique<Kuvestragruppe>();
     m_gruppen.push_back(
         {{"ControlDataInit", "ControlDataImport"}, "", std::make_unique<Zusatzgruppe>(*kuvestra)});

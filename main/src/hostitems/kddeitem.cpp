@@ -184,7 +184,6 @@ StrmFmt KDDEItem::Grafik(const PtString& text) {
         if (drawn == Status::NotFound) return "  ";
         return drawn.Ok() ? StrmFmt(datei.Text()) : StrmFmt();
     }
-    if (anfrage.bericht == "Saisonkurve") return "  ";
     TKostFlexReportDescr* const bericht = BerichtFor(anfrage);
     if (!bericht || !RechneAlle(*bericht).Ok()) return {};
     const std::int32_t breite = bericht->HatBreitesBild() ? breit : schmal;
