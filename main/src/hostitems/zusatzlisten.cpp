@@ -4,6 +4,7 @@
 #include "project/kostkreis.h"
 #include "reportdefs/auswertung.h"
 #include "reportdefs/berichtsarten.h"
+#include "reportdefs/berichtseinstellungen.h"
 #include "rows/kostzeile.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/numbers.h"
@@ -15,15 +16,14 @@
 inline namespace zerna {
 
 using namespace hostitems;
+using namespace reportdefs;
 
 namespace {
 
 using Schema = TKostLayoutSchema;
 
-// The settings that a unit keeps for a kind of report: below the root one element for each, with its name and
-// its value in elements of their own.
-std::map<PtString, PtString> Einstellungen(const TKostKreis& kreis, std::int32_t art, const char* name,
-                                           const char* wert) {
+// What a unit keeps for a kind of report.
+std::map<PtString, PtString> Einstellungen(const TKostKreis& kreis, std::int32_t art) {
     PtString text;
     (void)kreis.GetKostKreisProperty(static_cast<std::uint32_t>(art), text);
     if (text.IsEmpty()) return {};
@@ -34,8 +34,10 @@ std::map<PtString, PtString> Einstellungen(const TKostKreis& kreis, std::int32_t
         return {};
     }
     std::map<PtString, PtString> alle;
-    for (const auto& eine : xml.GetRootItem()->Items())
-        if (eine->SearchSubItem(wert)) alle[eine->Get(name)] = eine->Get(wert);
+    for (const auto& eine : xml.GetRootItem()->Items()) {
+        const auto [name, wert] = GetEinstellung(*eine);
+        alle[name] = wert;
+    }
     return alle;
 }
 
@@ -65,7 +67,7 @@ std::vector<std::uint32_t> EineStelle(TKostKreis& kreis, const PtString& nummer)
 }
 
 Schema::Grenzwert Grenze(TKostKreis& kreis, std::map<PtString, PtString>& einstellungen) {
-    const std::int32_t nummer = einstellungen["_grenzwertZeile"].ToInt();
+    const std::int32_t nummer = einstellungen[EinstellungGrenzzeile].ToInt();
     Ref<TKostZeile> zeile;
     if (!einstellungen["_grenzwertPruefung"].ToInt() || !kreis.GetZeile(zeile.Out(), nummer).Ok()) return {};
     constexpr std::int32_t groesser = 1, kleiner = -1, anders = 0;
@@ -87,8 +89,8 @@ std::vector<std::uint32_t> hostitems::Portfoliostellen(TKostKreis& kreis, const 
     const std::int32_t auswahl = wunsch.GetInt("auswahl", Gesamt);
     if (auswahl == Einzelne) return EineStelle(kreis, wunsch.Get("kstvon"));
     if (auswahl != Gesamt && auswahl != GesamtMitStellen) return {};
-    auto einstellungen = Einstellungen(kreis, AbcPortfolio, "property", "value");
-    const auto gesamt = static_cast<std::uint32_t>(einstellungen["_kstGesamt"].ToInt());
+    auto einstellungen = Einstellungen(kreis, AbcPortfolio);
+    const auto gesamt = static_cast<std::uint32_t>(einstellungen[EinstellungGesamt].ToInt());
     std::vector<std::uint32_t> stellen = Stellen(kreis, {gesamt});
     if (auswahl == GesamtMitStellen)
         std::ranges::copy(Stellen(kreis, {gesamt, 0, Schema::Detailed | Schema::WithoutRange},
@@ -105,10 +107,10 @@ Trendreihen hostitems::ReadTrendreihen(TKostKreis& kreis, const QZXMLItem& wunsc
     auto schema = Ref<Schema>::Hold(auswertung ? auswertung->Zeilen() : nullptr);
     PtString stelle = wunsch.Get("kstvon");
     if (!schema) {
-        auto einstellungen = Einstellungen(kreis, KpiTrends, "PropertyName", "PropertyValue");
+        auto einstellungen = Einstellungen(kreis, KpiTrends);
         (void)TKostLayoutSchemen(kreis, Schema::Zeilen)
             .Get(static_cast<std::uint32_t>(einstellungen["_koASchema"].ToInt()), schema.Out());
-        if (stelle.IsEmpty()) stelle = einstellungen["_kostenStelle"];
+        if (stelle.IsEmpty()) stelle = einstellungen[EinstellungTrendstelle];
     }
     const std::vector<std::uint32_t> stellen = EineStelle(kreis, stelle);
     if (!schema || stellen.empty()) return {};
