@@ -15,11 +15,6 @@ namespace {
 using Karte = TKostBalancedScoreCard;
 
 constexpr std::int32_t bilanz = 1, kennzahl = 6; // kinds of cells
-// The accounting plans neither accounts nor positions of the balance sheet.
-bool HatNiePlan(const TIdentifikation& zelle) {
-    return zelle.art == bilanz || zelle.IsKonto();
-}
-
 constexpr std::int32_t monateImJahr = 12;
 
 bool IsMonat(std::int32_t monat) {
@@ -33,13 +28,14 @@ TIdentifikation ZelleOf(const Karte::Einstellung& zeile) {
     return zelle;
 }
 
-bool IsKost(const TIdentifikation& zelle) {
-    return zelle.art == 4 || zelle.art == 5;
+// The accounting plans neither accounts nor positions of the balance sheet.
+bool HatNiePlan(const TIdentifikation& zelle) {
+    return zelle.art == bilanz || zelle.IsKonto();
 }
 
 // Its cost centre, or its scheme of key figures.
 std::optional<TIdentifikation> RahmenOf(TIdentifikation zelle) {
-    if (!IsKost(zelle) && zelle.art != kennzahl) return std::nullopt;
+    if (!zelle.IsKost() && zelle.art != kennzahl) return std::nullopt;
     zelle.zeile = {};
     zelle.kennzahl = 0;
     return zelle;
@@ -60,7 +56,8 @@ void Nenne(const Rechnungswesen::Grenzen& grenzen, bool& kleinerIstBesser, doubl
     geringfuegig = grenzen.geringfuegig;
 }
 
-// Older programs had no plan for the balance sheet: what a deviation is a percentage of stood in its place.
+// Older programs had no field for the plan of a position of the balance sheet. Who wanted to see its
+// deviation in percent entered it as the small amount.
 void Konvertiere(Karte::Einstellung& zeile) {
     const bool hasProzente = !IsGleich(zeile.grenze1, 0) || !IsGleich(zeile.grenze2, 0);
     if (ZelleOf(zeile).art == bilanz && hasProzente && !zeile.mitVorjahr && !zeile.HasEigenenPlan())
@@ -144,10 +141,8 @@ bool TKostBalancedScoreCard::HasValidPlan(const Zeile& zeile) const {
 
 Status TKostBalancedScoreCard::Aktualisiere(bool geladenes) {
     Status read;
-    if (!geladenes) {
-        if (m_record) (void)m_record->Refresh();
-        read = LoadXMLContent();
-    }
+    if (!geladenes) read = m_record ? m_record->Refresh() : Status(Status::Failed);
+    if (!geladenes && read.Ok()) read = LoadXMLContent();
     if (m_version < Version) {
         for (sBSCGroup& gruppe : m_gruppen) std::ranges::for_each(gruppe.zeilen, Konvertiere);
         m_version = Version;
@@ -234,7 +229,8 @@ Status TKostBalancedScoreCard::FrageWerte(sBSCLine& zeile, Ergebnis& ergebnis, s
     if (const Status known = quelle->GetTextValue(zelle, zeile.text, Texte::Bezeichnung); !known.Ok())
         return known;
     if (const auto rahmen = RahmenOf(zelle))
-        (void)quelle->GetTextValue(*rahmen, zeile.zusatz, Texte::Bezeichnung); // all together have no name
+        (void)quelle->GetTextValue(*rahmen, zeile.zusatz,
+                                   Texte::Bezeichnung); // all cost centres together have none
 
     ergebnis.wert = FrageWert(*quelle, zelle, AddWertart::Ist, versatz);
     if (zeile.HasEigenenPlan())
@@ -251,14 +247,14 @@ TDataInterface::Antwort TKostBalancedScoreCard::FrageWert(TDataInterface& quelle
                                                           std::int32_t versatz) {
     const PtDate monat = TMonatJahr::Verschoben(m_wuerfel->GetBereichsDatum(m_bereich).Monat(), versatz);
     WerteDefinition frage = Monatsfrage(versatz);
-    if (!IsKost(zelle)) frage = MitAbschluss(quelle, monat, frage);
+    if (!zelle.IsKost()) frage = MitAbschluss(quelle, monat, frage);
     frage.wertArt = static_cast<std::int32_t>(art);
     frage.planIndex = m_simulation;
     TDataInterface::Antwort antwort;
     antwort.status = quelle.GetWert(zelle, frage, antwort.wert);
     Runde(antwort.wert);
     // Of rows the cube answers so for 0, too.
-    if (IsKost(zelle) && antwort.status == TDataInterface::NichtsDa) {
+    if (zelle.IsKost() && antwort.status == TDataInterface::NichtsDa) {
         PtDate beginn(0), ende(0);
         std::int32_t zustand = 0;
         if (m_project->GetWJAt(monat, beginn, ende, zustand, 0).Ok()) antwort.status = Status::Done;
@@ -278,9 +274,10 @@ Status TKostBalancedScoreCard::RechneMinMax(const Zeile& zeile, std::int32_t mon
     const bool verglichen = ergebnis.vergleich.status.Ok();
     if (!ergebnis.wert.status.Ok() || (!verglichen && (found->mitVorjahr || !HatNiePlan(zelle))))
         return Status::Done;
-    const bool isFremd = zelle.art == kennzahl && !found->eigeneGrenzen;
-    urteil = Beurteile(ergebnis.wert.wert, verglichen ? std::optional(ergebnis.vergleich.wert) : std::nullopt,
-                       isFremd ? Kennzahlgrenzen(m_project.Get(), zelle) : Rechnungswesen::Grenzen(*found));
+    const bool mitFibugrenzen = zelle.art == kennzahl && !found->eigeneGrenzen;
+    urteil =
+        Beurteile(ergebnis.wert.wert, verglichen ? std::optional(ergebnis.vergleich.wert) : std::nullopt,
+                  mitFibugrenzen ? Kennzahlgrenzen(m_project.Get(), zelle) : Rechnungswesen::Grenzen(*found));
     return Status::Done;
 }
 
