@@ -1,8 +1,9 @@
 // A balanced scorecard of a client: four groups of figures from the data cube, each judged by its deviation
 // from the plan or the year before, and tasks with a due date. A card is read from its record, edited in
-// memory, and written back under its lock. What it judges is arithmetic (`analyses/bewertung.h`).
+// memory, and written back under its lock.
 #pragma once
 
+#include "analyses/bewertung.h"
 #include "corestore/vxguid.h"
 #include "fwcore/wuerfel.h"
 #include "ledgerstore/kostbalancedscorecard.h"
@@ -10,6 +11,7 @@
 #include "utilbox/rounding.h"
 
 #include <array>
+#include <map>
 #include <optional>
 
 inline namespace zerna {
@@ -25,37 +27,26 @@ public:
     static constexpr std::int32_t Version = 2;        // of the stored text
 
     // What a line shows for a month: that of the forecast date (0), and the one before (1).
-    struct Ergebnis {
-        static constexpr std::int32_t OhneDefinition = -1, Gut = 0, Gelb = 1, Rot = 2;
+    struct Ergebnis : Urteil {
+        Ergebnis()
+            : Urteil{OhneDefinition} {}
 
-        std::int32_t zustand = OhneDefinition;
-        double wert = 0;
-        double vergleich = 0;
-        double abweichung = 0;      // in percent of the figure that it is compared with
-        double verhaeltnis = -1;    // see CalculateStatus; -1 where nothing could be judged
-        Status wertStatus{-1};      // how the cube answered: 0 and 1 are a figure
-        Status vergleichStatus{-1}; // 2 nothing was asked, 3 a position of the balance sheet has no plan
-        Status abweichungStatus{-1};
-        bool geringfuegig = false;
+        TDataInterface::Antwort wert{0, TDataInterface::NichtsDa};
+        TDataInterface::Antwort vergleich{0, TDataInterface::NichtsDa};
     };
 
     // What is stored of a line.
-    struct Einstellung {
-        PtString name;            // the user's own
-        bool individuell = false; // it is shown with that
-        PtString definition;      // its cell of the cube, see wertedefinition.h; empty while it has none
-        // Limits of its own, also where the accounting has some for a key figure.
-        bool eigeneGrenzen = false;
-        bool kleinerIstBesser = false;
-        double grenze1 = 0, grenze2 = 0; // deviations in percent
-        double geringfuegig = 0;         // amounts that don't matter
-        bool mitVorjahr = false;         // compared with the year before in place of the plan
-        double plan = 0;                 // entered on the card; counts in place of the plan
+    struct Einstellung : Rechnungswesen::Grenzen {
+        PtString name;              // the user's own
+        bool individuell = false;   // it is shown with that
+        PtString definition;        // its cell of the cube, see wertedefinition.h; empty while it has none
+        bool eigeneGrenzen = false; // count also where the accounting has some for a key figure
+        bool mitVorjahr = false;    // compared with the year before in place of the plan
+        double plan = 0;            // entered on the card; counts in place of the plan
         bool aktuellerMandant = false;
 
-        bool HasGrenzen() const {
-            return !IsGleich(grenze1, 0) || !IsGleich(grenze2, 0) || !IsGleich(geringfuegig, 0);
-        }
+        // That counts: one entered on the card.
+        bool HasEigenenPlan() const { return !mitVorjahr && !IsGleich(plan, 0); }
         bool operator==(const Einstellung&) const = default;
     };
     struct sBSCLine : Einstellung {
@@ -138,7 +129,7 @@ public:
     Status SetNummer(std::uint32_t nummer);
     // The plan alternative of the figures that are asked for from now on.
     void SetSimulation(std::int32_t alternative) { m_simulation = alternative; }
-    Status GetWuerfel(TWuerfel*& out) const;
+    Status GetWuerfel(TWuerfel*& out);
 
     // --- groups, from 0; others are refused
 
@@ -180,7 +171,7 @@ public:
 
     // --- figures
 
-    // Limits by which it is judged, and those that the accounting has for its key figure.
+    // Limits of its own, and those that the accounting has for its key figure, 0 for none.
     Status GetMinMax(bool& eigeneGrenzen, bool& kleinerIstBesser, double& grenze1, double& grenze2,
                      double& geringfuegig, const Zeile& zeile) const;
     Status SetMinMax(bool eigeneGrenzen, bool kleinerIstBesser, double grenze1, double grenze2,
@@ -192,21 +183,22 @@ public:
     bool HasValidPlan(const Zeile& zeile) const;
 
     // Asks for all figures of the card anew, at the project's forecast date; without `geladenes` it is read
-    // again first. A card of an older program is converted and stored once.
-    void Aktualisiere(bool geladenes);
-    // The figures of one line for a month, 0 or 1.
+    // again first, and one of an older program is converted for good. Failed where it can't be read: then it
+    // shows the figures of what it holds.
+    Status Aktualisiere(bool geladenes);
+    // The figures of one line for a month, 0 or 1. Failed, and there is none, for a cell that nobody knows.
     Status SetDefinition(const PtString& definition, const Zeile& zeile, std::int32_t monat);
     // Judges what was asked for.
     Status RechneMinMax(const Zeile& zeile, std::int32_t monat);
 
     enum Was : std::int32_t { Wert = 2, Vergleich = 3, Abweichung = 4, Verhaeltnis = 5 };
-    // 0 and 1 are a figure, 2 none.
+    // 0 and 1, which is a percentage, are a figure. Others say why there is none, as the cube does.
     Status GetWert(double& wert, std::int32_t& zustand, bool& geringfuegig, const Zeile& zeile,
                    std::int32_t was, std::int32_t monat) const;
     // From 9, the best, to 1; 0 for what was not judged. What doesn't matter is as good as the best.
     static std::int32_t CalculateStatus(double verhaeltnis, bool geringfuegig);
     // The accounting has the key figures that a standard card shows.
-    bool TestForKennzahl() const;
+    bool TestForKennzahl();
 
 private:
     friend class TKostBalancedScoreCards;
@@ -228,8 +220,17 @@ private:
     void Lies(const QZXMLTree& xml);
     // Refuses what is no card.
     Status Uebernimm(const QZXMLTree& xml);
-    // Opens the cube at the project's forecast date.
-    void OpenWuerfel();
+
+    // Another cell has other figures.
+    static void SetzeDefinition(sBSCLine& zeile, const PtString& definition);
+    // At the project's forecast date, opened when first needed. Null without project.
+    TWuerfel* OpenWuerfel();
+    // The source of the cube that knows a cell, asked for once. Null for none.
+    TDataInterface* OpenQuelle(const TIdentifikation& zelle);
+    Status Frage(sBSCLine& zeile, std::int32_t monat);
+    Status FrageWerte(sBSCLine& zeile, Ergebnis& ergebnis, std::int32_t versatz);
+    TDataInterface::Antwort FrageWert(TDataInterface& quelle, const TIdentifikation& zelle, AddWertart art,
+                                      std::int32_t versatz);
 
     Ref<KostBalancedScoreCard> m_record;
     Ref<TKostProjectImp> m_project;
@@ -241,7 +242,7 @@ private:
     std::int32_t m_simulation = 0;
     Ref<TWuerfel> m_wuerfel;
     std::uint32_t m_bereich = 0;
-    PtDate m_datum{0}; // that the cube stands on
+    std::map<PtString, Ref<TDataInterface>> m_quellen; // by name
 };
 
 } // namespace zerna

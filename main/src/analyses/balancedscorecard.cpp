@@ -30,26 +30,10 @@ std::int32_t Standardkennzahl(std::int32_t gruppe, std::int32_t zeile) {
 TKostBalancedScoreCard::TKostBalancedScoreCard(KostBalancedScoreCard* record, TKostProjectImp* project)
     : m_record(Ref<KostBalancedScoreCard>::Hold(record))
     , m_project(Ref<TKostProjectImp>::Hold(project)) {
-    if (m_project) OpenWuerfel();
     (void)LoadXMLContent(); // says so itself, and is not saved then
 }
 
 TKostBalancedScoreCard::~TKostBalancedScoreCard() = default;
-
-void TKostBalancedScoreCard::OpenWuerfel() {
-    m_wuerfel = MakeRef<TWuerfel>();
-    m_bereich = 0;
-    (void)m_project->GetPrognoseDatum(m_datum);
-    const TMandant* const mandant = m_project->GetMandant();
-    std::uint32_t kreise = 0;
-    (void)m_project->GetFibuBuKreisKost(kreise);
-    if (mandant) m_bereich = m_wuerfel->LoadBereich(mandant->GetMandantNr(), m_datum, kreise);
-}
-
-Status TKostBalancedScoreCard::GetWuerfel(TWuerfel*& out) const {
-    out = Ref(m_wuerfel).Release();
-    return out ? Status::Done : Status::Failed;
-}
 
 // --- the record
 
@@ -317,7 +301,7 @@ Status TKostBalancedScoreCard::SetDefinition(const PtString& art, const PtString
     const PtString definition = Encode(art, code1, code2);
     if (!found || definition.IsEmpty()) return Status::Failed;
     if (found->definition == definition) return Status::Done;
-    found->definition = definition;
+    SetzeDefinition(*found, definition);
     for (const std::int32_t monat : {0, 1})
         if (rechnen) (void)SetDefinition(definition, zeile, monat); // where it has no figure, GetWert says so
     return Status::Done;
