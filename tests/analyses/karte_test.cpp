@@ -220,7 +220,7 @@ TEST(Scorecard, TakesOverWhatAnotherWorkstationChanged) {
     ASSERT_EQ(karten.CreateBalancedScoreCard(1, "Ziele", -1, {}, karte.Out()), 0);
     EXPECT_EQ(karte->SetGroupName("Finanzen", 3), 0);
     const VxGUID id = karte->GetObjectId(3, 0);
-    ASSERT_TRUE(anderer.Arbeitet(host.Base()));
+    ASSERT_TRUE(anderer.Arbeitet(host.Kreis().GetRecord()->Base()));
 
     EXPECT_EQ(EditObject(*karte, [] {}), 0);
     EXPECT_TRUE(karte->GetBSCLine(id)); // what was being edited is still there
