@@ -5,6 +5,7 @@
 #include "takelines.h"
 
 #include "analyses/balancedscorecards.h"
+#include "fwcore/monatjahr.h"
 #include "utilbox/numbers.h"
 #include "utilbox/strmfmt.h"
 
@@ -18,8 +19,8 @@ constexpr const char* notChanged = "the scorecard stays as it was";
 
 // --- from a file
 
-const std::vector<PtString> columns{"Gruppe", "Bezeichnung", "Quelle",      "Nummer",   "Kostenstelle",
-                                    "Grenzen", "Besser",     "Geringfügig", "Vergleich"};
+const std::vector<PtString> columns{"Gruppe",  "Bezeichnung", "Quelle",      "Nummer",   "Kostenstelle",
+                                    "Grenzen", "Besser",      "Geringfügig", "Vergleich"};
 const std::vector<PtString> directions{"mehr", "weniger"};
 
 // What a line shows, as the module's files name it.
@@ -107,7 +108,8 @@ void Take(Card& card, const DataLine& line, std::int32_t group, TKostProjectImp&
 
 void RemoveLines(Card& card) {
     for (std::int32_t group = 0; group < Card::Gruppen; ++group)
-        while (card.RemoveBSCLine(card.GetObjectId(group, 0)).Ok()) {}
+        while (card.RemoveBSCLine(card.GetObjectId(group, 0)).Ok()) {
+        }
 }
 
 // All lines of the file take the place of all that there are, or none does.
@@ -139,7 +141,10 @@ void AddFigures(const Card& card, const Card::Zeile& line, std::int32_t month, s
         const Status found = card.GetWert(value, state, isSmall, line, what, month);
         cells.push_back(found == 0 || found == 1 ? print(value) : PtString());
     };
-    const auto amount = [](double value) { return AmountText(value); };
+    const auto amount = [](double value) {
+        const std::int32_t decimals = std::abs(value) < 1000 ? 2 : 0;
+        return StrmFmt(value, NumberForm::Screen, decimals).Text();
+    };
     ask(Card::Wert, [&](double value) {
         const char* const mark = state == Urteil::Rot ? "!!" : state == Urteil::Gelb ? "!" : "";
         return mark + amount(value);
@@ -162,6 +167,16 @@ PtString NameOf(const Card& card, const Card::Zeile& line) {
     return more.IsEmpty() ? text : text + ", " + more;
 }
 
+// Lines that show something yet.
+std::vector<Card::Zeile> LinesOf(const Card& card, std::int32_t group) {
+    std::vector<Card::Zeile> lines;
+    for (std::int32_t i = 0; i < card.GetCodeCount(group); ++i) {
+        PtString cell;
+        if (card.GetDefinitionString(cell, {group, i}).Ok() && !cell.IsEmpty()) lines.push_back({group, i});
+    }
+    return lines;
+}
+
 void Show(const Card& card, const PtDate& date) {
     std::vector<TableColumn> headings{{card.GetBezeichnung()}};
     for (const std::int32_t back : {0, 1}) {
@@ -172,16 +187,17 @@ void Show(const Card& card, const PtDate& date) {
     }
     Table table(headings);
     for (std::int32_t group = 0; group < Card::Gruppen; ++group) {
+        const std::vector<Card::Zeile> lines = LinesOf(card, group);
+        if (lines.empty()) continue;
         PtString name;
         (void)card.GetGroupName(name, group);
-        if (card.GetCodeCount(group) == 0) continue;
         table.Space();
         table.Add({name}, true);
-        for (std::int32_t i = 0; i < card.GetCodeCount(group); ++i) {
-            std::vector<PtString> cells{"  " + NameOf(card, {group, i})};
-            AddFigures(card, {group, i}, 0, cells);
+        for (const Card::Zeile& line : lines) {
+            std::vector<PtString> cells{"  " + NameOf(card, line)};
+            AddFigures(card, line, 0, cells);
             cells.emplace_back();
-            AddFigures(card, {group, i}, 1, cells);
+            AddFigures(card, line, 1, cells);
             table.Add(std::move(cells));
         }
     }
@@ -208,11 +224,11 @@ void AnalyseScorecard(Installation& installation) {
     CheckSeesAll(*project.GetKostKreis(0), "a scorecard is about all cost centres");
     PtDate date(0);
     (void)project.GetPrognoseDatum(date);
-    if (date.IsEmpty()) throw Failure{"a scorecard is about the month that \"zerna-host forecast\" sets"};
     const Ref<Card> card = Open(installation);
     if (arguments.Has("lines")) {
         installation.CheckRight(Access::Write);
-        const Lines lines = ReadDataFile(arguments.Text("lines"), columns, {"Quelle", "Nummer", "Kostenstelle"});
+        const Lines lines =
+            ReadDataFile(arguments.Text("lines"), columns, {"Quelle", "Nummer", "Kostenstelle"});
         Require(EditObject(*card, [&] { TakeFile(*card, lines, project); }), notChanged);
     }
     Require(card->Aktualisiere(false), "the scorecard can't be read");
