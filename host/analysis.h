@@ -6,6 +6,8 @@
 struct Analysis {
     const char* name;
     void (*run)(Installation&);
+    std::vector<const char*> options; // of the command's
 };
 
 void AnalyseROI(Installation&);
+void AnalyseScorecard(Installation&);
