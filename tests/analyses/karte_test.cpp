@@ -216,7 +216,7 @@ TEST(Scorecard, TakesOverWhatAnotherWorkstationChanged) {
     });
     KostHost host;
     Ref<Karte> karte;
-    TKostBalancedScoreCards karten(host.Kreis().GetProject()); // the other one looks for the unit
+    TKostBalancedScoreCards karten(&host.Project());
     ASSERT_EQ(karten.CreateBalancedScoreCard(1, "Ziele", -1, {}, karte.Out()), 0);
     EXPECT_EQ(karte->SetGroupName("Finanzen", 3), 0);
     const VxGUID id = karte->GetObjectId(3, 0);

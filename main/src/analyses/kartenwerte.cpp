@@ -1,10 +1,13 @@
 // The figures of a scorecard: what the data cube answers for its lines.
+#include "costcentres/kostenstelle.h"
 #include "fwcore/fibuproject.h"
 #include "fwcore/monatjahr.h"
 #include "fwcore/tmandant.h"
 #include "kartenxml.h"
+#include "liquidity/kennzahlen.h"
 #include "project/progress.h"
 #include "project/tkostprojectimp.h"
+#include "utilbox/messagequeue.h"
 
 #include <algorithm>
 
@@ -62,27 +65,6 @@ void Konvertiere(Karte::Einstellung& zeile) {
     const bool hasProzente = !IsGleich(zeile.grenze1, 0) || !IsGleich(zeile.grenze2, 0);
     if (ZelleOf(zeile).art == bilanz && hasProzente && !zeile.mitVorjahr && !zeile.HasEigenenPlan())
         zeile.plan = std::exchange(zeile.geringfuegig, 0);
-}
-
-// The month is counted from the cube's, by the calendar.
-WerteDefinition Monatsfrage(std::int32_t versatz) {
-    WerteDefinition frage;
-    if (versatz != 0) frage.periode = {0, versatz, WerteDefinition::TagVersatz};
-    return frage;
-}
-
-// In the last month of a fiscal year the accounting has closing entries.
-WerteDefinition MitAbschluss(const TDataInterface& fibu, const PtDate& monat, const WerteDefinition& frage) {
-    constexpr std::int32_t letzteAbschlussperiode = 15;
-    WerteDefinition abschluss = frage;
-    PtDate beginn(0), ende(0);
-    for (; fibu.wuerfel->GetNextWj(fibu.bereich, beginn, ende, abschluss.jahrVersatz).Ok();
-         --abschluss.jahrVersatz) {
-        if (!monat.SameMonth(ende)) continue;
-        abschluss.periode = {0, letzteAbschlussperiode, 0};
-        return abschluss;
-    }
-    return frage;
 }
 
 } // namespace
@@ -172,7 +154,12 @@ TWuerfel* TKostBalancedScoreCard::OpenWuerfel() {
     std::uint32_t kreise = 0;
     (void)m_project->GetPrognoseDatum(datum);
     (void)m_project->GetFibuBuKreisKost(kreise);
-    m_bereich = m_wuerfel->LoadBereich(mandant->GetMandantNr(), datum, kreise);
+    m_bereich = 0;
+    if (Sichtbeschraenkung(mandant->GetBase()))
+        GetMessageQueue().Error()
+            << "Eine Scorecard zeigt alle Kostenstellen zusammen. Sie dürfen nicht alle sehen.";
+    else
+        m_bereich = m_wuerfel->LoadBereich(mandant->GetMandantNr(), datum, kreise);
     return m_wuerfel.Get();
 }
 
@@ -246,8 +233,12 @@ TDataInterface::Antwort TKostBalancedScoreCard::FrageWert(TDataInterface& quelle
                                                           const TIdentifikation& zelle, AddWertart art,
                                                           std::int32_t versatz) {
     const PtDate monat = TMonatJahr::Verschoben(m_wuerfel->GetBereichsDatum(m_bereich).Monat(), versatz);
-    WerteDefinition frage = Monatsfrage(versatz);
-    if (!zelle.IsKost()) frage = MitAbschluss(quelle, monat, frage);
+    WerteDefinition frage;
+    if (!zelle.IsKost())
+        frage = Kennzahlfrage(*m_wuerfel, m_bereich, monat);
+    else if (versatz != 0)
+        frage.periode = {0, versatz, WerteDefinition::TagVersatz};
+    frage.periodenModus = 0;
     frage.wertArt = static_cast<std::int32_t>(art);
     frage.planIndex = m_simulation;
     TDataInterface::Antwort antwort;
