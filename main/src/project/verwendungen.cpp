@@ -1,5 +1,6 @@
 #include "project/verwendungen.h"
 
+#include "analyses/balancedscorecards.h"
 #include "costcentres/stellenverwaltung.h"
 #include "ledgerstore/auswschema.h"
 #include "ledgerstore/kostbuchungsstapel.h"
@@ -79,6 +80,9 @@ Satzart Of(const KostKommentare&) {
 Satzart Of(const KostCashKW&) {
     return {"Bankaufteilung", StammZeilen};
 }
+Satzart Of(const KostBalancedScoreCard& karte) {
+    return {"Scorecard " + PtString(karte.m_ulNummer)};
+}
 
 template<class... R> Satzart SatzartIn(const PtObject& record) {
     Satzart art{"Einstellungen"};
@@ -95,7 +99,7 @@ Satzart SatzartOf(const Ref<PtObject>& record) {
     while (const Ref<PtObject> owner = ganzes->Owner()) ganzes = owner;
     return SatzartIn<KostZeile, Kostenstelle, AuswSchemaArtStellen, AuswSchemaSpalten, Kostverteilung,
                      KostKontenbereich, KostKStZuschlag, KostDetailplanung, KostKonsMandant, Risikoauswirkung,
-                     KostBeleg, KostWerteKSt, KostKommentare, KostCashKW>(*ganzes);
+                     KostBeleg, KostWerteKSt, KostKommentare, KostCashKW, KostBalancedScoreCard>(*ganzes);
 }
 
 class Suche {
@@ -127,6 +131,7 @@ public:
         }
         if (!projekt) InZeilen(m_kreis);
         if (projekt) InText(projekt->GetRecord(), projekt->GetNennungen(), m_kreis);
+        if (projekt) InScorecards(*projekt);
         return found |= m_art == Nummernart::Stelle ? InBereichen() : InAnlagen();
     }
 
@@ -201,6 +206,13 @@ private:
             for (const Ref<TKostLiqSonst>& zeile : Walk<TKostLiqSonst>(posten))
                 InText(zeile->GetRecord(), zeile->GetNennungen(), kreis);
         }
+    }
+
+    void InScorecards(TKostProjectImp& projekt) {
+        TKostBalancedScoreCards karten(&projekt);
+        (void)karten.Filter();
+        for (const Ref<TKostBalancedScoreCard>& karte : Walk<TKostBalancedScoreCard>(karten))
+            InText(karte->GetRecord(), karte->GetNennungen(), m_kreis);
     }
 
     void InText(PtObject* record, const std::vector<Nennung>& nennungen, TBasisKostKreis& kreis) {
