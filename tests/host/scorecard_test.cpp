@@ -34,7 +34,7 @@ TEST_F(Kommandos, SetWhatTheScorecardShows) {
         {R"("$host" analysis scorecard --lines groups.csv --data .)", 1,
          "Line 6: a scorecard has four groups"},
         {R"("$host" analysis scorecard --data .)", 0, "!!880,00"},
-        {R"("$host" analysis scorecard --date 01.2025 --data .)", 2, "scorecard takes no --date"},
+        {R"("$host" analysis scorecard --date 01.2025 --data .)", 2, "--date doesn't go with scorecard"},
         {R"(printf "[$(id -un)]\nControlling=1\n" >rechte.ini; "$host" analysis scorecard --data .)", 1,
          "a scorecard is about all cost centres, and you may not see all of them"},
     });

@@ -1,6 +1,7 @@
 #include "project/verwendungen.h"
 
 #include "analyses/balancedscorecards.h"
+#include "analyses/breakeven.h"
 #include "costcentres/stellenverwaltung.h"
 #include "ledgerstore/auswschema.h"
 #include "ledgerstore/kostbuchungsstapel.h"
@@ -77,6 +78,9 @@ Satzart Of(const KostWerteKSt&) {
 Satzart Of(const KostKommentare&) {
     return {"Kommentare"};
 }
+Satzart Of(const AuswertProp&) {
+    return {"Break-even-Analyse"};
+}
 Satzart Of(const KostCashKW&) {
     return {"Bankaufteilung", StammZeilen};
 }
@@ -99,7 +103,8 @@ Satzart SatzartOf(const Ref<PtObject>& record) {
     while (const Ref<PtObject> owner = ganzes->Owner()) ganzes = owner;
     return SatzartIn<KostZeile, Kostenstelle, AuswSchemaArtStellen, AuswSchemaSpalten, Kostverteilung,
                      KostKontenbereich, KostKStZuschlag, KostDetailplanung, KostKonsMandant, Risikoauswirkung,
-                     KostBeleg, KostWerteKSt, KostKommentare, KostCashKW, KostBalancedScoreCard>(*ganzes);
+                     KostBeleg, KostWerteKSt, KostKommentare, AuswertProp, KostCashKW, KostBalancedScoreCard>(
+        *ganzes);
 }
 
 class Suche {
@@ -128,6 +133,7 @@ public:
             InZeilen(*kreis);
             InText(kreis->GetRecord(), kreis->GetNennungen(), *kreis);
             InText(kreis->GetRecord(), reportdefs::GetBerichtsnennungen(*kreis->GetRecord()), *kreis);
+            found |= InAnalysen(*kreis);
         }
         if (!projekt) InZeilen(m_kreis);
         if (projekt) InText(projekt->GetRecord(), projekt->GetNennungen(), m_kreis);
@@ -213,6 +219,13 @@ private:
         (void)karten.Filter();
         for (const Ref<TKostBalancedScoreCard>& karte : Walk<TKostBalancedScoreCard>(karten))
             InText(karte->GetRecord(), karte->GetNennungen(), m_kreis);
+    }
+
+    Status InAnalysen(TKostKreis& kreis) {
+        const Ref<TAuswertProp> breakEven = TKostBreakEvenInfo::GetSettings(kreis);
+        if (!breakEven) return Status::Failed;
+        InText(breakEven->GetRecord(), TKostBreakEvenInfo::GetNennungen(*breakEven), kreis);
+        return Status::Done;
     }
 
     void InText(PtObject* record, const std::vector<Nennung>& nennungen, TBasisKostKreis& kreis) {
