@@ -200,6 +200,8 @@ TEST_F(Scorecards, HaveAStandardCardWithoutNameOfItsOwn) {
                              EXPECT_EQ(karte->SetNummer(7), 0);
                          }),
               0);
+    // Nobody else's number can be taken.
+    EXPECT_NE(EditObject(*karte, [&] { EXPECT_EQ(karte->SetNummer(0), 0); }), 0);
     EXPECT_THAT(Liste(), ElementsAre("0 Balanced Scorecard", "7 Verkauf"));
     EXPECT_EQ(karte->LockObject(), 0);
     EXPECT_EQ(karte->DeleteDBObj(), 0);
