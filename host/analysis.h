@@ -11,4 +11,5 @@ struct Analysis {
 
 void AnalyseROI(Installation&);
 void AnalyseBreakEven(Installation&);
+void AnalyseSeason(Installation&);
 void AnalyseScorecard(Installation&);

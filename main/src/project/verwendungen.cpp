@@ -2,6 +2,7 @@
 
 #include "analyses/balancedscorecards.h"
 #include "analyses/breakeven.h"
+#include "analyses/saisonkurve.h"
 #include "costcentres/stellenverwaltung.h"
 #include "ledgerstore/auswschema.h"
 #include "ledgerstore/kostbuchungsstapel.h"
@@ -222,6 +223,8 @@ private:
     }
 
     Status InAnalysen(TKostKreis& kreis) {
+        for (const Ref<TKostWJ>& wj : kreis.AlleWJ())
+            InText(wj->GetRecord(), TKostSaisonkurve::GetNennungen(*wj), kreis);
         const Ref<TAuswertProp> breakEven = TKostBreakEvenInfo::GetSettings(kreis);
         if (!breakEven) return Status::Failed;
         InText(breakEven->GetRecord(), TKostBreakEvenInfo::GetNennungen(*breakEven), kreis);
