@@ -7,7 +7,7 @@
 #include "corestore/vxguid.h"
 #include "fwcore/wuerfel.h"
 #include "ledgerstore/kostbalancedscorecard.h"
-#include "project/export.h"
+#include "project/verwendungen.h"
 #include "utilbox/rounding.h"
 
 #include <array>
@@ -90,6 +90,11 @@ public:
     // Reads the record. Without project no figure can be asked for.
     explicit TKostBalancedScoreCard(KostBalancedScoreCard* record, TKostProjectImp* project = nullptr);
     ~TKostBalancedScoreCard() override;
+
+    // Lent.
+    KostBalancedScoreCard* GetRecord() const { return m_record.Get(); }
+    // Rows and cost centres that it shows.
+    std::vector<Nennung> GetNennungen() const;
 
     // What others have stored meanwhile replaces what was not changed here.
     Status LockObject() override;

@@ -200,6 +200,8 @@ TEST_F(Scorecards, HaveAStandardCardWithoutNameOfItsOwn) {
                              EXPECT_EQ(karte->SetNummer(7), 0);
                          }),
               0);
+    // Nobody else's number can be taken.
+    EXPECT_NE(EditObject(*karte, [&] { EXPECT_EQ(karte->SetNummer(0), 0); }), 0);
     EXPECT_THAT(Liste(), ElementsAre("0 Balanced Scorecard", "7 Verkauf"));
     EXPECT_EQ(karte->LockObject(), 0);
     EXPECT_EQ(karte->DeleteDBObj(), 0);
@@ -216,11 +218,11 @@ TEST(Scorecard, TakesOverWhatAnotherWorkstationChanged) {
     });
     KostHost host;
     Ref<Karte> karte;
-    TKostBalancedScoreCards karten(host.Kreis().GetProject()); // the other one looks for the unit
+    TKostBalancedScoreCards karten(&host.Project());
     ASSERT_EQ(karten.CreateBalancedScoreCard(1, "Ziele", -1, {}, karte.Out()), 0);
     EXPECT_EQ(karte->SetGroupName("Finanzen", 3), 0);
     const VxGUID id = karte->GetObjectId(3, 0);
-    ASSERT_TRUE(anderer.Arbeitet(host.Base()));
+    ASSERT_TRUE(anderer.Arbeitet(host.Kreis().GetRecord()->Base()));
 
     EXPECT_EQ(EditObject(*karte, [] {}), 0);
     EXPECT_TRUE(karte->GetBSCLine(id)); // what was being edited is still there

@@ -253,7 +253,7 @@ TEST_F(Firma, CardsOfOlderProgramsAreConvertedOnce) {
     EXPECT_EQ(zeigeAlle(*neue)[1], "500/0: 70000 - !!") << "a limit that was set since stays one";
 }
 
-TEST_F(Firma, WhoMayNotSeeAllCostCentresGetsNoneOfTheirFigures) {
+TEST_F(Firma, WhoMayNotSeeAllCostCentresGetsNoFigures) {
     const VxGUID umsatz = Linie("Kost 1", "4400", "10"), material = Linie("Kost 1", "5100", "10"),
                  miete = Linie("Finanzbuchhaltung", "4210", "");
     host.users.LogIn("Berta");
@@ -261,8 +261,10 @@ TEST_F(Firma, WhoMayNotSeeAllCostCentresGetsNoneOfTheirFigures) {
     EXPECT_EQ(karte->Aktualisiere(true), 0);
     EXPECT_EQ(Zeige(umsatz), "- -");
     EXPECT_EQ(Zeige(material), "- -");
-    EXPECT_EQ(Zeige(miete), "130 -");
-    EXPECT_THAT(host.log.Texts(), ElementsAre("Sie dürfen die Werte aller Kostenstellen nicht sehen."));
+    EXPECT_EQ(Zeige(miete), "- -");
+    EXPECT_THAT(
+        host.log.Texts(),
+        ElementsAre("Eine Scorecard zeigt alle Kostenstellen zusammen. Sie dürfen nicht alle sehen."));
 }
 
 } // namespace

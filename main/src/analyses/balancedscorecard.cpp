@@ -35,6 +35,22 @@ TKostBalancedScoreCard::TKostBalancedScoreCard(KostBalancedScoreCard* record, TK
 
 TKostBalancedScoreCard::~TKostBalancedScoreCard() = default;
 
+std::vector<Nennung> TKostBalancedScoreCard::GetNennungen() const {
+    std::vector<Nennung> nennungen;
+    for (const sBSCGroup& gruppe : m_gruppen) {
+        for (const sBSCLine& zeile : gruppe.zeilen) {
+            WerteDefinition werte;
+            TIdentifikation zelle, bis;
+            const bool inKost = ScanFrom(zeile.definition, werte, zelle, bis).Ok() && zelle.IsKost();
+            if (!inKost) continue;
+            const std::int32_t kreis = zelle.art == 5;
+            nennungen.push_back({Nummernart::Zeile, zelle.zeile.ToUInt32(), kreis, Role::Choice});
+            nennungen.push_back({Nummernart::Stelle, zelle.kst.ToUInt32(), kreis, Role::Choice});
+        }
+    }
+    return nennungen;
+}
+
 // --- the record
 
 Status TKostBalancedScoreCard::LockObject() {

@@ -17,9 +17,10 @@ constexpr std::int32_t installation = 21; // key of the destination
 constexpr const char* vorlagen = "import\\kost\\bsc-vorlagen\\";
 constexpr const char* risikoname = "Risikoüberwachung";
 
-// Empty, and the user is told, for one that is missing.
-Path FindVorlage(const char* name) {
-    const Path datei = CDestinationManager::Get(installation) / vorlagen / name;
+// Empty, and the user is told, for one that is missing. Compact projects have key figures of their own.
+Path FindVorlage(const PtString& name, TKostProjectImp& project) {
+    const Path datei = CDestinationManager::Get(installation) / vorlagen /
+                       (name + (project.IsCompact() ? "_compact.xml" : ".xml"));
     if (TFileSystemTool::ExistFile(datei)) return datei;
     GetMessageQueue().Error() << "BSC-Vorlage " << datei.Text() << " nicht gefunden!";
     return {};
@@ -136,8 +137,7 @@ Status TKostBalancedScoreCards::CreateBalancedScoreCard(std::uint32_t nummer, co
 Status TKostBalancedScoreCards::CreateStandardBalancedScoreCard(TKostBalancedScoreCard*& out) {
     out = nullptr;
     if (!m_project) return -2;
-    const char* const name = m_project->IsCompact() ? "Standard-BSC_compact.xml" : "Standard-BSC.xml";
-    return CreateBalancedScoreCard(0, {}, KeineKopie, FindVorlage(name), out);
+    return CreateBalancedScoreCard(0, {}, KeineKopie, FindVorlage("Standard-BSC", *m_project), out);
 }
 
 Status TKostBalancedScoreCards::FindOrCreateRiskBSC(std::uint32_t& nummer) {
@@ -151,7 +151,7 @@ Status TKostBalancedScoreCards::FindOrCreateRiskBSC(std::uint32_t& nummer) {
         return Status::Done;
     }
     if (const Status read = FailedRead::Get(); !read.Ok()) return read; // the list may go on
-    const Path vorlage = FindVorlage("Risikomanagement\\Risikoueberwachung.xml");
+    const Path vorlage = FindVorlage("Risikomanagement\\Risikoueberwachung", *m_project);
     if (vorlage.IsEmpty()) return Status::Failed;
     Ref<TKostBalancedScoreCard> karte;
     const Status created =

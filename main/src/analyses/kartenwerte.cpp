@@ -1,10 +1,13 @@
 // The figures of a scorecard: what the data cube answers for its lines.
+#include "costcentres/kostenstelle.h"
 #include "fwcore/fibuproject.h"
 #include "fwcore/monatjahr.h"
 #include "fwcore/tmandant.h"
 #include "kartenxml.h"
+#include "liquidity/kennzahlen.h"
 #include "project/progress.h"
 #include "project/tkostprojectimp.h"
+#include "utilbox/messagequeue.h"
 
 #include <algorithm>
 
@@ -15,11 +18,6 @@ namespace {
 using Karte = TKostBalancedScoreCard;
 
 constexpr std::int32_t bilanz = 1, kennzahl = 6; // kinds of cells
-// The accounting plans neither accounts nor positions of the balance sheet.
-bool HatNiePlan(const TIdentifikation& zelle) {
-    return zelle.art == bilanz || zelle.IsKonto();
-}
-
 constexpr std::int32_t monateImJahr = 12;
 
 bool IsMonat(std::int32_t monat) {
@@ -33,13 +31,14 @@ TIdentifikation ZelleOf(const Karte::Einstellung& zeile) {
     return zelle;
 }
 
-bool IsKost(const TIdentifikation& zelle) {
-    return zelle.art == 4 || zelle.art == 5;
+// The accounting plans neither accounts nor positions of the balance sheet.
+bool HatNiePlan(const TIdentifikation& zelle) {
+    return zelle.art == bilanz || zelle.IsKonto();
 }
 
 // Its cost centre, or its scheme of key figures.
 std::optional<TIdentifikation> RahmenOf(TIdentifikation zelle) {
-    if (!IsKost(zelle) && zelle.art != kennzahl) return std::nullopt;
+    if (!zelle.IsKost() && zelle.art != kennzahl) return std::nullopt;
     zelle.zeile = {};
     zelle.kennzahl = 0;
     return zelle;
@@ -60,32 +59,12 @@ void Nenne(const Rechnungswesen::Grenzen& grenzen, bool& kleinerIstBesser, doubl
     geringfuegig = grenzen.geringfuegig;
 }
 
-// Older programs had no plan for the balance sheet: what a deviation is a percentage of stood in its place.
+// Older programs had no field for the plan of a position of the balance sheet. Who wanted to see its
+// deviation in percent entered it as the small amount.
 void Konvertiere(Karte::Einstellung& zeile) {
     const bool hasProzente = !IsGleich(zeile.grenze1, 0) || !IsGleich(zeile.grenze2, 0);
     if (ZelleOf(zeile).art == bilanz && hasProzente && !zeile.mitVorjahr && !zeile.HasEigenenPlan())
         zeile.plan = std::exchange(zeile.geringfuegig, 0);
-}
-
-// The month is counted from the cube's, by the calendar.
-WerteDefinition Monatsfrage(std::int32_t versatz) {
-    WerteDefinition frage;
-    if (versatz != 0) frage.periode = {0, versatz, WerteDefinition::TagVersatz};
-    return frage;
-}
-
-// In the last month of a fiscal year the accounting has closing entries.
-WerteDefinition MitAbschluss(const TDataInterface& fibu, const PtDate& monat, const WerteDefinition& frage) {
-    constexpr std::int32_t letzteAbschlussperiode = 15;
-    WerteDefinition abschluss = frage;
-    PtDate beginn(0), ende(0);
-    for (; fibu.wuerfel->GetNextWj(fibu.bereich, beginn, ende, abschluss.jahrVersatz).Ok();
-         --abschluss.jahrVersatz) {
-        if (!monat.SameMonth(ende)) continue;
-        abschluss.periode = {0, letzteAbschlussperiode, 0};
-        return abschluss;
-    }
-    return frage;
 }
 
 } // namespace
@@ -144,10 +123,8 @@ bool TKostBalancedScoreCard::HasValidPlan(const Zeile& zeile) const {
 
 Status TKostBalancedScoreCard::Aktualisiere(bool geladenes) {
     Status read;
-    if (!geladenes) {
-        if (m_record) (void)m_record->Refresh();
-        read = LoadXMLContent();
-    }
+    if (!geladenes) read = m_record ? m_record->Refresh() : Status(Status::Failed);
+    if (!geladenes && read.Ok()) read = LoadXMLContent();
     if (m_version < Version) {
         for (sBSCGroup& gruppe : m_gruppen) std::ranges::for_each(gruppe.zeilen, Konvertiere);
         m_version = Version;
@@ -177,7 +154,12 @@ TWuerfel* TKostBalancedScoreCard::OpenWuerfel() {
     std::uint32_t kreise = 0;
     (void)m_project->GetPrognoseDatum(datum);
     (void)m_project->GetFibuBuKreisKost(kreise);
-    m_bereich = m_wuerfel->LoadBereich(mandant->GetMandantNr(), datum, kreise);
+    m_bereich = 0;
+    if (Sichtbeschraenkung(mandant->GetBase()))
+        GetMessageQueue().Error()
+            << "Eine Scorecard zeigt alle Kostenstellen zusammen. Sie dürfen nicht alle sehen.";
+    else
+        m_bereich = m_wuerfel->LoadBereich(mandant->GetMandantNr(), datum, kreise);
     return m_wuerfel.Get();
 }
 
@@ -234,7 +216,8 @@ Status TKostBalancedScoreCard::FrageWerte(sBSCLine& zeile, Ergebnis& ergebnis, s
     if (const Status known = quelle->GetTextValue(zelle, zeile.text, Texte::Bezeichnung); !known.Ok())
         return known;
     if (const auto rahmen = RahmenOf(zelle))
-        (void)quelle->GetTextValue(*rahmen, zeile.zusatz, Texte::Bezeichnung); // all together have no name
+        (void)quelle->GetTextValue(*rahmen, zeile.zusatz,
+                                   Texte::Bezeichnung); // all cost centres together have none
 
     ergebnis.wert = FrageWert(*quelle, zelle, AddWertart::Ist, versatz);
     if (zeile.HasEigenenPlan())
@@ -250,15 +233,19 @@ TDataInterface::Antwort TKostBalancedScoreCard::FrageWert(TDataInterface& quelle
                                                           const TIdentifikation& zelle, AddWertart art,
                                                           std::int32_t versatz) {
     const PtDate monat = TMonatJahr::Verschoben(m_wuerfel->GetBereichsDatum(m_bereich).Monat(), versatz);
-    WerteDefinition frage = Monatsfrage(versatz);
-    if (!IsKost(zelle)) frage = MitAbschluss(quelle, monat, frage);
+    WerteDefinition frage;
+    if (!zelle.IsKost())
+        frage = Kennzahlfrage(*m_wuerfel, m_bereich, monat);
+    else if (versatz != 0)
+        frage.periode = {0, versatz, WerteDefinition::TagVersatz};
+    frage.periodenModus = 0;
     frage.wertArt = static_cast<std::int32_t>(art);
     frage.planIndex = m_simulation;
     TDataInterface::Antwort antwort;
     antwort.status = quelle.GetWert(zelle, frage, antwort.wert);
     Runde(antwort.wert);
     // Of rows the cube answers so for 0, too.
-    if (IsKost(zelle) && antwort.status == TDataInterface::NichtsDa) {
+    if (zelle.IsKost() && antwort.status == TDataInterface::NichtsDa) {
         PtDate beginn(0), ende(0);
         std::int32_t zustand = 0;
         if (m_project->GetWJAt(monat, beginn, ende, zustand, 0).Ok()) antwort.status = Status::Done;
@@ -278,9 +265,10 @@ Status TKostBalancedScoreCard::RechneMinMax(const Zeile& zeile, std::int32_t mon
     const bool verglichen = ergebnis.vergleich.status.Ok();
     if (!ergebnis.wert.status.Ok() || (!verglichen && (found->mitVorjahr || !HatNiePlan(zelle))))
         return Status::Done;
-    const bool isFremd = zelle.art == kennzahl && !found->eigeneGrenzen;
-    urteil = Beurteile(ergebnis.wert.wert, verglichen ? std::optional(ergebnis.vergleich.wert) : std::nullopt,
-                       isFremd ? Kennzahlgrenzen(m_project.Get(), zelle) : Rechnungswesen::Grenzen(*found));
+    const bool mitFibugrenzen = zelle.art == kennzahl && !found->eigeneGrenzen;
+    urteil =
+        Beurteile(ergebnis.wert.wert, verglichen ? std::optional(ergebnis.vergleich.wert) : std::nullopt,
+                  mitFibugrenzen ? Kennzahlgrenzen(m_project.Get(), zelle) : Rechnungswesen::Grenzen(*found));
     return Status::Done;
 }
 

@@ -55,11 +55,11 @@ void WriteZelle(const PtString& definition, bool aktuellerMandant, QZXMLItem& it
     WerteDefinition werte;
     TIdentifikation zelle, bis;
     if (!ScanFrom(definition, werte, zelle, bis).Ok()) return;
-    const bool inKost = zelle.art == 4 || zelle.art == 5, isKennzahl = zelle.art == 6;
+    const bool isKennzahl = zelle.art == 6;
     item.AddItem("Type", QuelleOf(zelle));
     item.AddItem("ActualClient", Wahr(aktuellerMandant));
     item.AddItem("Code1", isKennzahl ? PtString(zelle.kennzahl) : zelle.Hauptnummer().Text());
-    item.AddItem("Code2", isKennzahl ? PtString(zelle.schema) : inKost ? zelle.kst.Text() : "0");
+    item.AddItem("Code2", isKennzahl ? PtString(zelle.schema) : zelle.IsKost() ? zelle.kst.Text() : "0");
 }
 
 void WriteZeile(const Karte::Einstellung& zeile, QZXMLItem& codes) {
@@ -150,7 +150,7 @@ PtString TKostBalancedScoreCard::Encode(const PtString& art, const PtString& cod
     const double nummer = AtofC(code1.Utf8());
     if (zelle.art == 6) {
         zelle.SetKennzahl(code2.ToInt(), code1.ToInt());
-    } else if (zelle.art == 4 || zelle.art == 5) {
+    } else if (zelle.IsKost()) {
         zelle.zeile = nummer;
         zelle.kst = AtofC(code2.Utf8());
     } else {
