@@ -111,6 +111,11 @@ TEST_F(Scorecarddatei, IsReadAnewForTheNextPass) {
 }
 
 TEST_F(Scorecarddatei, IsTheStandardCardUnlessItNamesAnother) {
+    Item("<variante>2</variante>");
+    (void)Frage("BSCInit", "-PropID=17");
+    EXPECT_EQ(Kuvestra("Bezeichnung"), "Vertriebsziele");
+    Item("");
+    (void)Frage("BSCInit", "-PropID=17");
     EXPECT_EQ(Kuvestra("Bezeichnung"), "Balanced Scorecard");
     EXPECT_EQ(Kuvestra("Gruppe 1 Name"), "Rentabilität");
     for (const char* const karte : {"7", "-1"}) {

@@ -26,7 +26,7 @@ std::optional<std::int32_t> Index(const Dokumentfrage& frage, const char* wort, 
 
 Kuvestragruppe::Wahl Kuvestragruppe::WahlOf(const QZXMLItem* item, const Wahl& sonst) {
     if (!item) return sonst;
-    return {item->GetInt("variante", sonst.karte), item->GetInt("simulation", sonst.alternative)};
+    return {item->GetInt("variante", 0), item->GetInt("simulation", sonst.alternative)};
 }
 
 TKostBalancedScoreCard* Kuvestragruppe::GetKarte(TKostProjectImp& project, const Wahl& wahl) {

@@ -36,6 +36,7 @@ private:
         bool operator==(const Wahl&) const = default;
     };
 
+    // One that names no card means the standard card, and no alternative that of the request before.
     static Wahl WahlOf(const QZXMLItem* item, const Wahl& sonst);
     // Lent; null for a card that there is not. The one that was read last stays until the next pass.
     TKostBalancedScoreCard* GetKarte(TKostProjectImp& project, const Wahl& wahl);
