@@ -143,7 +143,7 @@ TEST_F(Saison, ShowsRowsAsReportsDo) {
 
     TKostSaisonkurve kurve(*Wj(2024));
     ASSERT_EQ(kurve.SetulKoA(kundenzahl), 0);
-    EXPECT_NE(kurve.GetBasicValues(), 0) << "its cost centres can't be added up";
+    EXPECT_EQ(kurve.GetBasicValues(), Status::Failed) << "its cost centres can't be added up";
     EXPECT_EQ(Werte(kurve), Monate(12, 0));
     Zeile(300, TKostZeile::Text);
     for (const std::uint32_t nummer : {300, 4711}) EXPECT_NE(kurve.SetulKoA(nummer), 0);

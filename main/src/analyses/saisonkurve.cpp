@@ -77,8 +77,9 @@ Status TKostSaisonkurve::ReadData() {
         hatWerte |= !isLeer;
         if (m_kst != 0) reihe.werte = {}; // those of another cost centre
     }
-    if (m_kst != 0 && m_zeile) return GetBasicValues();
-    return m_zeile || m_handkurve || hatWerte ? Status::Done : Status::NotFound;
+    if (m_kst == 0 || !m_zeile) return m_zeile || m_handkurve || hatWerte ? Status::Done : Status::NotFound;
+    const Status taken = GetBasicValues();
+    return taken == FremdeVorzeichen ? Status() : taken;
 }
 
 Status TKostSaisonkurve::SaveData(TKostWJ* wj) {
@@ -188,7 +189,7 @@ Status TKostSaisonkurve::GetBasicValues() {
     if (const Status read = LeseReihen(*stelle, neue); !read.Ok()) {
         GetMessageQueue().Error() << "Die Werte der Zeile " << GetulKoA()
                                   << " können für die Saisonkurve nicht berechnet werden.";
-        return read;
+        return Status::Failed; // its own code may be that of FremdeVorzeichen
     }
     m_reihen = neue;
     bool hatFremde = false;
