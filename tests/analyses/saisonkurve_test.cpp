@@ -206,6 +206,11 @@ TEST_F(Saison, OfOlderProgramsMayHoldAmountsInPlaceOfACurve) {
         const auto kurve = Gelesen(2025);
         EXPECT_EQ(kurve->HasHandkurve(), isKurve) << jeMonat;
         EXPECT_THAT(Prozente(*kurve), Each(DoubleNear(8.33, 0.05)));
+        EXPECT_EQ(kurve->SaveData(), 0) << "makes a hundred now";
+        double rest = 0;
+        EXPECT_EQ(kurve->CalculateManualSeasonCurve(rest, 1, 8.83), 0);
+        EXPECT_DOUBLE_EQ(rest, -0.5);
+        EXPECT_NE(kurve->SaveData(), 0);
     }
 }
 

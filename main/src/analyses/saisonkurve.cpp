@@ -65,7 +65,10 @@ Status TKostSaisonkurve::ReadData() {
     const Status found = m_wj->LoadSaisonkurveWJ(hand.data(), zeile, DBIndex(m_schluessel, kopfsatz));
     if (!found.Ok()) return found;
     m_zeile = FindZeile(*m_wj->GetKreis(), static_cast<std::uint32_t>(zeile));
-    if (IsSaisonkurve(hand)) m_handkurve.emplace(hand, m_monate); // older programs also wrote amounts there
+    if (IsSaisonkurve(hand)) { // older programs also wrote amounts there
+        std::ranges::copy(Verteilt(100, hand), hand.begin());
+        m_handkurve.emplace(hand, m_monate);
+    }
     bool hatWerte = false;
     for (std::int32_t nr = 1; nr <= Reihen; ++nr) {
         Saisonreihe& reihe = m_reihen[static_cast<std::size_t>(nr - 1)];
@@ -91,7 +94,7 @@ Status TKostSaisonkurve::SaveData(TKostWJ* wj) {
         return Status::Failed;
     }
     const Saisonmonate hand = m_handkurve ? m_handkurve->Monate() : Saisonmonate();
-    if (!IsNull(Summe(hand)) && !IsSaisonkurve(hand)) {
+    if (!IsNull(Summe(hand)) && !IsGleich(Summe(hand), 100)) {
         GetMessageQueue().Error() << "Die Saisonkurve ergibt "
                                   << StrmFmt(Summe(hand), NumberForm::Screen, 2).Text()
                                   << " % und nicht 100 %.";
