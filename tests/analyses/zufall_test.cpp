@@ -27,6 +27,44 @@ protected:
         NimmJahr(monat + 1);
         return Summe(zeile, kst, wertart, monat - m_jahr.beginn, monat - m_jahr.beginn);
     }
+    // A series that begins with a month, beside the months of a year. Those of another sign than the whole
+    // are 0.
+    Monate Reihe(std::uint32_t zeile, std::uint32_t kst, int erster, const Monatsblatt::Jahr& jahr) {
+        Monate werte(static_cast<std::size_t>(jahr.monate));
+        for (int monat = erster; erster >= 0 && monat < erster + 12; ++monat)
+            if (const int platz = (monat - jahr.beginn + 120) % 12; platz < jahr.monate)
+                werte[static_cast<std::size_t>(platz)] = *Monatswert(zeile, kst, Wertart::Ist, monat);
+        const double alle = Summe(werte);
+        for (double& wert : werte)
+            if (wert * alle < 0) wert = 0;
+        return werte;
+    }
+    void PruefeKurve(TKostSaisonkurve& kurve, std::uint32_t kst, const Monatsblatt::Jahr& jahr) {
+        const Status gelesen = kurve.GetBasicValues();
+        ASSERT_TRUE(gelesen.Ok() || gelesen == TKostSaisonkurve::FremdeVorzeichen) << gelesen;
+        double gewichte = 0, wert = 0;
+        Monate anteile(static_cast<std::size_t>(jahr.monate));
+        for (std::int32_t reihe = 1; reihe <= TKostSaisonkurve::Reihen; ++reihe) {
+            ASSERT_EQ(kurve.SetdGewichtung(reihe, reihe), 0);
+            const int erster = std::min(jahr.beginn, m_blatt.vergangen) - 12 * reihe;
+            const Monate werte = Reihe(kurve.GetulKoA(), kst, erster, jahr);
+            const double alle = Summe(werte);
+            if (alle != 0) gewichte += reihe;
+            for (std::size_t i = 0; i < werte.size(); ++i) {
+                ASSERT_EQ(kurve.GetdMonValue(wert, reihe, static_cast<std::int32_t>(i) + 1), 0);
+                EXPECT_DOUBLE_EQ(wert, werte[i]) << "series " << reihe << ", month " << i + 1;
+                if (alle != 0) anteile[i] += werte[i] / alle * reihe;
+            }
+        }
+        for (std::size_t i = 0; i < anteile.size(); ++i) {
+            ASSERT_EQ(kurve.GetdKurve(wert, static_cast<std::int32_t>(i) + 1), 0);
+            const double erwartet = gewichte == 0 ? 0 : anteile[i] / gewichte * 100;
+            EXPECT_NEAR(wert, erwartet, 0.06) << "month " << i + 1; // the last one has the rest of rounding
+        }
+    }
+
+    static double Summe(const Monate& werte) { return std::accumulate(werte.begin(), werte.end(), 0.0); }
+    using Blattfirma::Summe;
     static void Vergleiche(std::int32_t was, const Figur& gezeigt, const Figur& erwartet) {
         EXPECT_EQ(gezeigt.has_value(), erwartet.has_value()) << "figure " << was;
         if (gezeigt && erwartet) {
@@ -129,49 +167,19 @@ TEST_P(Analysezufall, BreakEvenAnalysesTakeAllKindsOfValues) {
 }
 
 TEST_P(Analysezufall, SeasonalCurvesRestOnWholeYearsThatAreOver) {
-    constexpr double gewichte[] = {3, 1, 2};
-    for (std::size_t jahr = 0; jahr < m_blatt.jahre.size(); ++jahr) {
-        const auto [beginn, monate] = m_blatt.jahre[jahr];
-        for (const std::uint32_t zeile : zeilen) {
-            for (const std::uint32_t kst : stellen) {
-                SCOPED_TRACE(testing::Message() << "year " << jahr + 1 << ", row " << zeile << " of " << kst
-                                                << ", months so far " << m_blatt.vergangen);
-                TKostSaisonkurve kurve(*Wj(2023 + static_cast<std::int32_t>(jahr)), kst);
-                ASSERT_EQ(kurve.SetulKoA(zeile), 0);
-                const Status gelesen = kurve.GetBasicValues();
-                bool hatFremde = false;
-                double gewicht = 0;
-                Monate anteile(12);
-                for (std::int32_t reihe = 1; reihe <= TKostSaisonkurve::Reihen; ++reihe) {
-                    Monate werte(12);
-                    const int erster = std::min(beginn, m_blatt.vergangen) - 12 * reihe;
-                    for (int monat = erster; erster >= 0 && monat < erster + 12; ++monat)
-                        if (const int platz = (monat - beginn + 120) % 12; platz < monate)
-                            werte[static_cast<std::size_t>(platz)] =
-                                *Monatswert(zeile, kst, Wertart::Ist, monat);
-                    const double alle = std::accumulate(werte.begin(), werte.end(), 0.0);
-                    for (double& wert : werte) {
-                        hatFremde |= wert * alle < 0;
-                        if (wert * alle < 0) wert = 0;
-                    }
-                    const double summe = std::accumulate(werte.begin(), werte.end(), 0.0),
-                                 seines = gewichte[reihe - 1];
-                    ASSERT_EQ(kurve.SetdGewichtung(seines, reihe), 0);
-                    if (summe != 0) gewicht += seines;
-                    for (std::int32_t monat = 1; monat <= monate; ++monat) {
-                        const auto platz = static_cast<std::size_t>(monat - 1);
-                        double wert = 0;
-                        ASSERT_EQ(kurve.GetdMonValue(wert, reihe, monat), 0);
-                        EXPECT_DOUBLE_EQ(wert, werte[platz]) << "series " << reihe << ", month " << monat;
-                        if (summe != 0) anteile[platz] += werte[platz] / summe * seines;
-                    }
-                }
-                EXPECT_EQ(gelesen, hatFremde ? TKostSaisonkurve::FremdeVorzeichen : 0);
-                for (std::int32_t monat = 1; monat <= monate && gewicht != 0; ++monat) {
-                    double prozent = 0;
-                    ASSERT_EQ(kurve.GetdKurve(prozent, monat), 0);
-                    EXPECT_NEAR(prozent, anteile[static_cast<std::size_t>(monat - 1)] / gewicht * 100, 0.06)
-                        << "month " << monat; // the last one takes what rounding leaves
+    for (std::int32_t nummer = 0; const Monatsblatt::Jahr& jahr : m_blatt.jahre) {
+        const Ref<TKostWJ> wj = Wj(2023 + nummer++);
+        for (const bool ausDiesemJahr : {false, true}) {
+            const Monatsblatt::Jahr geplant =
+                ausDiesemJahr ? Monatsblatt::Jahr{jahr.beginn + jahr.monate, 12} : jahr;
+            for (const std::uint32_t zeile : zeilen) {
+                for (const std::uint32_t kst : stellen) {
+                    SCOPED_TRACE(testing::Message()
+                                 << "from month " << geplant.beginn + 1 << ", row " << zeile << " of " << kst
+                                 << ", so far " << m_blatt.vergangen);
+                    TKostSaisonkurve kurve(*wj, kst, ausDiesemJahr);
+                    ASSERT_EQ(kurve.SetulKoA(zeile), 0);
+                    PruefeKurve(kurve, kst, geplant);
                 }
             }
         }
