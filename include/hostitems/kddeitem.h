@@ -29,13 +29,17 @@
 //     Alternativplan           the same request, the plan alternative that it shows
 //     Plankommentar            the comment report of the current year, see hostitems::Plankommentar
 //
+//     ROI                      the return on investment, see hostitems::ROIGruppe
+//
 //     DtPrognose               the month of the forecast date
 //     ClearCache               figures are read anew
 #pragma once
 
 #include "fwcore/ddeitem.h"
 #include "project/export.h"
+#include "utilbox/path.h"
 
+#include <memory>
 #include <optional>
 
 inline namespace zerna {
@@ -43,8 +47,10 @@ inline namespace zerna {
 class TKostFlexReportDescr;
 class TKostProjectImp;
 namespace hostitems {
+class Analysegruppen;
 struct Berichtsanfrage;
-}
+struct Dokumentfrage;
+} // namespace hostitems
 
 class ZERNA_API KDDEItem : public QZDDEItem {
 public:
@@ -72,7 +78,10 @@ private:
     // Read once: what the file says when it is first needed counts for all of its reports.
     std::int32_t Sprache();
 
+    hostitems::Dokumentfrage FrageOf(const PtString& name, const PtString& text);
+
     Ref<TKostProjectImp> m_project;
+    std::unique_ptr<hostitems::Analysegruppen> m_analysen;
     Ref<TKostFlexReportDescr> m_bericht;
     PtString m_propID; // of the document item that the report was made for
     std::int32_t m_direktberichte = 0;

@@ -15,6 +15,7 @@ inline namespace zerna {
 
 class TFlexReportDescr;
 class TMandant;
+class TObject;
 
 class TGUI;
 template<> PLATFORM_API Port<TGUI>* Port<TGUI>::s_newest;
@@ -24,6 +25,11 @@ public:
     // The chart of a report as a bitmap file, with its size in points.
     virtual Status SaveReportGrafik(TMandant* mandant, TFlexReportDescr& bericht, const Path& datei,
                                     std::int32_t breite, std::int32_t hoehe) = 0;
+    // The same of the module's analyses, which are a TKostBalancedScoreCard, TKostBreakEvenInfo and
+    // TKostSaisonkurve.
+    virtual Status SaveBSCGrafik(TMandant* mandant, TObject& karte, const Path& datei) = 0;
+    virtual Status SaveBreakEvenGrafik(TMandant* mandant, TObject& analyse, const Path& datei) = 0;
+    virtual Status SaveSaisonkurveGrafik(TMandant* mandant, TObject& kurve, const Path& datei) = 0;
 
     // What users may choose of a unit of cost accounting.
     enum class Auswahl { Zeilenschema, Stellenschema, Spaltenschema, Zeile };
@@ -40,8 +46,8 @@ class PLATFORM_API PictureRecorder : public TGUI {
 public:
     struct Picture {
         Path datei;
-        std::int32_t breite;
-        std::int32_t hoehe;
+        std::int32_t breite = 0; // of a report
+        std::int32_t hoehe = 0;
 
         bool operator==(const Picture&) const = default;
     };
@@ -51,7 +57,15 @@ public:
 
     Status SaveReportGrafik(TMandant*, TFlexReportDescr&, const Path& datei, std::int32_t breite,
                             std::int32_t hoehe) override {
-        pictures.push_back({datei, breite, hoehe});
+        return Record({datei, breite, hoehe});
+    }
+    Status SaveBSCGrafik(TMandant*, TObject&, const Path& datei) override { return Record({datei}); }
+    Status SaveBreakEvenGrafik(TMandant*, TObject&, const Path& datei) override { return Record({datei}); }
+    Status SaveSaisonkurveGrafik(TMandant*, TObject&, const Path& datei) override { return Record({datei}); }
+
+private:
+    Status Record(const Picture& picture) {
+        pictures.push_back(picture);
         return answer;
     }
 };

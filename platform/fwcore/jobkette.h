@@ -1,27 +1,13 @@
 // Evaluations of a client that run one after another, in chains that users name.
 #pragma once
 
-#include "fwcore/tobject.h"
-#include "objectdb/ptallset.h"
+#include "fwcore/auswertprop.h"
 
 #include <vector>
 
 inline namespace zerna {
 
-class TMandant;
 struct Jobkette;
-
-// What a job evaluates.
-struct TAuswertType {
-    PtReference bericht; // the definition of the report; none for evaluations without one
-};
-
-class PLATFORM_API TAuswertProp : public TObject {
-public:
-    std::int32_t jobArt = 0; // decides the order in a chain
-    PtString name;
-    TAuswertType typ;
-};
 
 class PLATFORM_API TJobkette {
 public:

@@ -1,5 +1,6 @@
 #include "hostitems/kddeitem.h"
 
+#include "analysegruppe.h"
 #include "berichtsraster.h"
 #include "berichtstexte.h"
 #include "dokumentbericht.h"
@@ -55,7 +56,8 @@ Status RechneAlle(TKostFlexReportDescr& bericht) {
 } // namespace
 
 KDDEItem::KDDEItem(TKostProjectImp& project)
-    : m_project(Ref<TKostProjectImp>::Hold(&project)) {
+    : m_project(Ref<TKostProjectImp>::Hold(&project))
+    , m_analysen(std::make_unique<Analysegruppen>()) {
     for (const char* const name : {"ControlViewInit", "CoAnalyseInit"}) {
         AddFrage(name, [this](const PtString& anfrage) {
             CreateReport(Berichtsanfrage::Read(anfrage));
@@ -100,6 +102,10 @@ KDDEItem::KDDEItem(TKostProjectImp& project)
         return Status::Done;
     });
     AddFrage("Kontokorrent", [](const PtString&) { return StrmFmt(); }); // known, without answer
+    for (const PtString& analyse : m_analysen->Namen())
+        Add(analyse, [this](const PtString& name, const PtString& request, StrmFmt& answer) {
+            return m_analysen->Find(name)->Antworte(FrageOf(name, request), answer);
+        });
 }
 
 KDDEItem::~KDDEItem() = default;
@@ -114,6 +120,10 @@ void KDDEItem::AddFrage(const char* name, Antwort antwort) {
 std::int32_t KDDEItem::Sprache() {
     if (!m_sprache) m_sprache = Berichtsdokument(GetTree()).GetSprache();
     return *m_sprache;
+}
+
+Dokumentfrage KDDEItem::FrageOf(const PtString& name, const PtString& text) {
+    return {*m_project, Berichtsdokument(GetTree()), name, text, Sprache()};
 }
 
 void KDDEItem::MakeBericht(const PtString& text) {
@@ -149,12 +159,17 @@ StrmFmt KDDEItem::Spaltenzahl(const PtString& text) {
 
 StrmFmt KDDEItem::Grafik(const PtString& text) {
     const Berichtsanfrage anfrage = Berichtsanfrage::Read(text);
-    // Analyses have none before the file has made them.
-    if (anfrage.bericht == "BreakEven" || anfrage.bericht == "Saisonkurve") return "  ";
     constexpr std::int32_t schmal = 720, breit = 900, hoehe = 480;
     TGUI* const gui = TGUI::Current();
     const Path datei = Bilddatei(GetTree(), anfrage.propID);
-    if (!gui || datei.IsEmpty() || anfrage.bericht == "BSC") return {};
+    if (!gui || datei.IsEmpty()) return {};
+    if (Analysegruppe* const analyse = m_analysen->FindBild(anfrage.bericht)) {
+        const Status drawn = analyse->Zeichne(*gui, FrageOf("ControlGrafik", text), datei);
+        if (drawn == Status::NotFound) return "  ";
+        return drawn.Ok() ? StrmFmt(datei.Text()) : StrmFmt();
+    }
+    if (anfrage.bericht == "BreakEven" || anfrage.bericht == "Saisonkurve") return "  ";
+    if (anfrage.bericht == "BSC") return {};
     TKostFlexReportDescr* const bericht = BerichtFor(anfrage);
     if (!bericht || !RechneAlle(*bericht).Ok()) return {};
     const std::int32_t breite = bericht->HatBreitesBild() ? breit : schmal;

@@ -1,0 +1,42 @@
+#include "analysegruppe.h"
+
+#include "roigruppe.h"
+
+#include <algorithm>
+
+inline namespace zerna {
+
+using namespace hostitems;
+
+PtString Dokumentfrage::PropID() const {
+    const PtString marke = "-PropID=";
+    const std::int32_t position = text.Find(marke);
+    return position < 0 ? PtString() : text.Mid(position + marke.Length());
+}
+
+Analysegruppen::Analysegruppen() {
+    m_gruppen.push_back({{"ROI"}, "", std::make_unique<ROIGruppe>()});
+}
+
+Analysegruppen::~Analysegruppen() = default;
+
+std::vector<PtString> Analysegruppen::Namen() const {
+    std::vector<PtString> alle;
+    for (const Eintrag& eintrag : m_gruppen)
+        alle.insert(alle.end(), eintrag.namen.begin(), eintrag.namen.end());
+    return alle;
+}
+
+Analysegruppe* Analysegruppen::Find(const PtString& name) const {
+    for (const Eintrag& eintrag : m_gruppen)
+        if (std::ranges::find(eintrag.namen, name) != eintrag.namen.end()) return eintrag.gruppe.get();
+    return nullptr;
+}
+
+Analysegruppe* Analysegruppen::FindBild(const PtString& bericht) const {
+    for (const Eintrag& eintrag : m_gruppen)
+        if (!eintrag.bild.IsEmpty() && eintrag.bild == bericht) return eintrag.gruppe.get();
+    return nullptr;
+}
+
+} // namespace zerna

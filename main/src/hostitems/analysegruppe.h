@@ -1,0 +1,63 @@
+// Analyses in report files. Each kind answers the file's questions about it, and keeps between them what it
+// made for the first one: an analysis with its place in the walk over cost centres, a scorecard, an add-on
+// component.
+#pragma once
+
+#include "berichtsdokument.h"
+#include "utilbox/path.h"
+#include "utilbox/strmfmt.h"
+
+#include <memory>
+
+inline namespace zerna {
+
+class TGUI;
+class TKostProjectImp;
+
+namespace hostitems {
+
+struct Dokumentfrage {
+    TKostProjectImp& project;
+    Berichtsdokument dokument;
+    PtString name; // of the data item
+    PtString text;
+    std::int32_t sprache; // -1 German, 0 English
+
+    // The item of the file that it is about: all behind "-PropID=". Empty for none.
+    PtString PropID() const;
+};
+
+class Analysegruppe {
+public:
+    virtual ~Analysegruppe() = default;
+
+    // An answer that is not set leaves the file what it shows.
+    virtual Status Antworte(const Dokumentfrage& frage, StrmFmt& antwort) = 0;
+    // Has the host draw it. NotFound while there is nothing to draw.
+    virtual Status Zeichne(TGUI& gui, const Dokumentfrage& frage, const Path& datei) = 0;
+};
+
+// Those of one report file.
+class Analysegruppen {
+public:
+    Analysegruppen();
+    ~Analysegruppen();
+
+    // The data items that they answer, and the word for their picture: "BSC", "BreakEven", "Saisonkurve".
+    std::vector<PtString> Namen() const;
+    // Null where the name is no analysis.
+    Analysegruppe* Find(const PtString& name) const;
+    Analysegruppe* FindBild(const PtString& bericht) const;
+
+private:
+    struct Eintrag {
+        std::vector<PtString> namen;
+        PtString bild;
+        std::unique_ptr<Analysegruppe> gruppe;
+    };
+    std::vector<Eintrag> m_gruppen;
+};
+
+} // namespace hostitems
+
+} // namespace zerna
