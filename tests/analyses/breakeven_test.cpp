@@ -124,6 +124,19 @@ TEST_F(BreakEven, CountsOnlyQuantitiesThatAddUp) {
     EXPECT_EQ(Lies(*analyse, 10), (Figurenliste{0, 3300, 1500, 750, 1050}));
 }
 
+// Key figures made of quantities alone show them as their amount.
+TEST_F(BreakEven, CountsAllProductsTogether) {
+    Zeile(510, TKostZeile::Statistik);
+    Setze(10, 510, {3, 2, 1}, Wertindex::Ist, 2024, 2);
+    Kennzahl(920, "Addition(Z500,Z510)", "<FixVarMenge>variabel</FixVarMenge>");
+    Kennzahl(930, "Addition(Z100,Z510)", "<FixVarMenge>variabel</FixVarMenge>");
+    const auto analyse = Analyse();
+    analyse->SetulZeileMenge(920);
+    EXPECT_EQ(Lies(*analyse, 10)[0], 106);
+    analyse->SetulZeileMenge(930);
+    EXPECT_EQ(Lies(*analyse, 10)[0], 0) << "amounts are no pieces";
+}
+
 TEST_F(BreakEven, HasNoFiguresWhereSomethingCanNotBeTold) {
     const auto analyse = Analyse();
     ASSERT_EQ(Lies(*analyse, 10).size(), 5);
