@@ -96,6 +96,7 @@ std::int32_t FindGroup(Card& card, const PtString& name, const std::set<PtString
 }
 
 void Take(Card& card, const DataLine& line, std::int32_t group, TKostProjectImp& project) {
+    if (line["Gruppe"].IsEmpty()) throw Refused{"\"Gruppe\" is missing"};
     const Cell cell = ReadCell(line, project);
     VxGUID id;
     (void)card.AddNewBSCLine(group, id);
@@ -177,6 +178,18 @@ std::vector<Card::Zeile> LinesOf(const Card& card, std::int32_t group) {
     return lines;
 }
 
+bool HasFigures(const Card& card) {
+    for (std::int32_t group = 0; group < Card::Gruppen; ++group) {
+        for (const Card::Zeile& line : LinesOf(card, group)) {
+            double value = 0;
+            std::int32_t state = 0;
+            bool isSmall = false;
+            if (card.GetWert(value, state, isSmall, line, Card::Wert, 0).Ok()) return true;
+        }
+    }
+    return false;
+}
+
 void Show(const Card& card, const PtDate& date) {
     std::vector<TableColumn> headings{{card.GetBezeichnung()}};
     for (const std::int32_t back : {0, 1}) {
@@ -224,13 +237,20 @@ void AnalyseScorecard(Installation& installation) {
     CheckSeesAll(*project.GetKostKreis(0), "a scorecard is about all cost centres");
     PtDate date(0);
     (void)project.GetPrognoseDatum(date);
+    constexpr TInterface figures{0, 0, 39};
+    Ref<TObject> cube;
+    Require(project.GetDataInterface(date, figures, cube.OutObject()), "you may not see scorecards");
     const Ref<Card> card = Open(installation);
     if (arguments.Has("lines")) {
         installation.CheckRight(Access::Write);
         const Lines lines =
             ReadDataFile(arguments.Text("lines"), columns, {"Quelle", "Nummer", "Kostenstelle"});
+        if (lines.empty()) throw Failure{PtString("the file has no lines; ") + notChanged};
         Require(EditObject(*card, [&] { TakeFile(*card, lines, project); }), notChanged);
     }
     Require(card->Aktualisiere(false), "the scorecard can't be read");
     Show(*card, date);
+    if (!HasFigures(*card))
+        Tell("None of these figures is there for " + StrmFmt(date, 5).Text() +
+             ". FILES.md tells how the accounting writes its own, and --lines sets others.");
 }

@@ -124,6 +124,16 @@ TEST_F(BreakEven, CountsOnlyQuantitiesThatAddUp) {
     EXPECT_EQ(Lies(*analyse, 10), (Figurenliste{0, 3300, 1500, 750, 1050}));
 }
 
+// The revenue of a whole year divided by the pieces of three months is no price.
+TEST_F(BreakEven, ForecastsOnlyQuantitiesThatArePlanned) {
+    const auto analyse = Analyse();
+    Setze(10, 500, {0, 0, 0, 0}, Wertindex::Plan, 2024, 2);
+    for (const auto& [wahl, hatMenge] : {std::pair{0, true}, {3, false}, {4, false}, {5, true}, {6, false}}) {
+        ASSERT_EQ(analyse->SetnPlanIst(wahl, 0), 0);
+        EXPECT_EQ(Lies(*analyse, 10)[0] > 0, hatMenge) << analyse->GetWertart(0);
+    }
+}
+
 TEST_F(BreakEven, HasNoFiguresWhereSomethingCanNotBeTold) {
     const auto analyse = Analyse();
     ASSERT_EQ(Lies(*analyse, 10).size(), 5);

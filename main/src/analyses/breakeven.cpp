@@ -63,6 +63,17 @@ public:
         m_gelesen |= computed;
         return wert;
     }
+    // Forecasts go on with the plan. Without one the quantity would end at the forecast date, and revenue
+    // wouldn't.
+    double Menge(std::uint32_t zeile, std::uint32_t kst) {
+        const std::int32_t wertart = m_spalte.op[0].wertart;
+        const bool mitPlan = wertart == Wertart::NegativePrognose || wertart == Wertart::PositivePrognose ||
+                             wertart == Wertart::Fortschreibung;
+        if (mitPlan) m_spalte.op[0].wertart = Wertart::Plan;
+        const bool hatPlan = !mitPlan || !IsNull(Lies(zeile, kst, BetragMenge));
+        m_spalte.op[0].wertart = wertart;
+        return hatPlan ? Lies(zeile, kst, BetragMenge) : 0;
+    }
     double Umsatz(std::uint32_t zeile, std::uint32_t kst) {
         const double wert = Lies(zeile, kst, BetragGesamt);
         return m_calc.BereiteZeile(zeile).umkehr ? -wert : wert;
@@ -263,7 +274,7 @@ Status TKostBreakEvenInfo::Lies(Spalte& spalte) const {
     Leser leser(m_kreis, m_datum, m_alternative, spalte.wahl);
     const auto [zeileMenge, zeileUmsatz, zeileVariabel, zeileFix] = m_zeilen;
     const bool geteilt = zeileVariabel == zeileFix;
-    const double menge = leser.Lies(zeileMenge, spalte.kst, BetragMenge);
+    const double menge = leser.Menge(zeileMenge, spalte.kst);
     const double umsatz = leser.Umsatz(zeileUmsatz, spalte.kst);
     const double variabel = leser.Lies(zeileVariabel, spalte.kst, geteilt ? BetragVariabel : BetragGesamt);
     const double fix = leser.Lies(zeileFix, spalte.kst, geteilt ? BetragFix : BetragGesamt);
