@@ -78,8 +78,11 @@ void SetLimits(Card& card, const DataLine& line, const VxGUID& id) {
 void SetComparison(Card& card, const DataLine& line, const VxGUID& id) {
     const PtString with = line["Vergleich"];
     const bool isPlan = with.IsEmpty() || with == "Plan", isYearBefore = with == "Vorjahr";
-    (void)card.SetComparsionValue(isYearBefore, isPlan || isYearBefore ? 0 : ReadAmount(with, "Vergleich"),
-                                  id);
+    const double amount = isPlan || isYearBefore ? 0 : ReadAmount(with, "Vergleich");
+    // The card takes 0 for none.
+    if (!isPlan && !isYearBefore && IsGleich(amount, 0))
+        throw Refused{"\"Vergleich\" can't be 0; without, it is the plan"};
+    (void)card.SetComparsionValue(isYearBefore, amount, id);
 }
 
 // The group of this name, or one that the file has no more.
@@ -244,7 +247,7 @@ void AnalyseScorecard(Installation& installation) {
     if (arguments.Has("lines")) {
         installation.CheckRight(Access::Write);
         const Lines lines =
-            ReadDataFile(arguments.Text("lines"), columns, {"Quelle", "Nummer", "Kostenstelle"});
+            ReadDataFile(arguments.Text("lines"), columns, {"Quelle", "Nummer", "Kostenstelle", "Vergleich"});
         if (lines.empty()) throw Failure{PtString("the file has no lines; ") + notChanged};
         Require(EditObject(*card, [&] { TakeFile(*card, lines, project); }), notChanged);
     }

@@ -24,6 +24,7 @@ TEST_F(Kommandos, MakeASeasonalCurveOfPastYears) {
         {R"("$host" analysis seasonal --date 01.2027 --months Dezember=200 --weights 1 --data .)", 0,
          "Jahr         1.800,00         1.800,00\n"},
         {R"("$host" analysis seasonal --date 01.2027 --curve "Dezember=20" --data .)", 1, "108,91 %"},
+        {R"("$host" analysis seasonal --date 01.2027 --curve "Dezember=11,50" --data .)", 1, "100,41 %"},
         {R"("$host" analysis seasonal --date 01.2027 --curve "Dezember=20;H1=40" --data .)", 1,
          "\"Dezember=20\" is not"},
         {R"("$host" analysis seasonal --date 01.2027 --curve "H1=40" --data .)", 0, "   40,00\n"},

@@ -7,14 +7,16 @@ TEST_F(Kommandos, SetWhatTheScorecardShows) {
     const std::string head =
         "Gruppe;Bezeichnung;Quelle;Nummer;Kostenstelle;Grenzen;Besser;Geringfügig;Vergleich\n";
     Write("card.csv", head + "Ertrag;;KOST 1;8000;100;\"5;10\";mehr;;1000\n"
-                             "Ertrag;Stahl;KOST 1;4000;;10;weniger;50;1000\n");
+                             "Ertrag;Stahl;KOST 1;4000;;10;weniger;50;1000\n"
+                             "Ertrag;Stahl im Vorjahr;KOST 1;4000;;10;weniger;50;Vorjahr\n");
     Write("wrong.csv", head + "Ertrag;;KOST 3;8000;;;;;\n"
                               "Ertrag;;KOST 1;8100;;;;;\n"
                               "Ertrag;;KOST 1;8000;300;;;;\n"
                               "Ertrag;;Kennzahl;3060;;;;;\n"
                               "Ertrag;;KOST 1;8000;;5 %;;;\n"
                               "Ertrag;;KOST 1;4000;;;besser;;\n"
-                              "Ertrag;;KOST 1;100;;;;;Budget\n");
+                              "Ertrag;;KOST 1;100;;;;;Budget\n"
+                              "Ertrag;;KOST 1;8000;100;;;;0,00\n");
     Write("groups.csv", head + "A;;KOST 1;8000;;;;;\nB;;KOST 1;8000;;;;;\nC;;KOST 1;8000;;;;;\n"
                                "D;;KOST 1;8000;;;;;\nE;;KOST 1;8000;;;;;\n");
     Write("empty.csv", head);
@@ -27,7 +29,7 @@ TEST_F(Kommandos, SetWhatTheScorecardShows) {
         {R"("$host" forecast 01.2025 --data .)", 0, ""},
         {R"("$host" analysis scorecard --lines card.csv --data .)", 0,
          "!!880,00      1.000    -12,00 %        2"},
-        {R"("$host" analysis scorecard --data .)", 0, "  Stahl"},
+        {R"("$host" analysis scorecard --data .)", 0, "  Stahl im Vorjahr"},
         {R"("$host" analysis scorecard --data .)", 0, "  Erlöse, Fertigung"},
         {R"("$host" analysis scorecard --lines wrong.csv --data .)", 1,
          "Line 2: \"KOST 3\" is none of KOST 1"},
@@ -38,6 +40,7 @@ TEST_F(Kommandos, SetWhatTheScorecardShows) {
         {R"("$host" analysis scorecard --lines wrong.csv --data .)", 1, "Line 6: \"5 %\" is no amount"},
         {R"("$host" analysis scorecard --lines wrong.csv --data .)", 1, "Line 7: \"besser\" is none of mehr"},
         {R"("$host" analysis scorecard --lines wrong.csv --data .)", 1, "Line 8: \"Budget\" is no amount"},
+        {R"("$host" analysis scorecard --lines wrong.csv --data .)", 1, "Line 9: \"Vergleich\" can't be 0"},
         {R"("$host" analysis scorecard --lines groups.csv --data .)", 1,
          "Line 6: a scorecard has four groups"},
         {R"("$host" analysis scorecard --lines empty.csv --data .)", 1, "the file has no lines"},

@@ -90,9 +90,10 @@ Status TKostSaisonkurve::SaveData(TKostWJ* wj) {
         return Status::Failed;
     }
     const Saisonmonate hand = m_handkurve ? m_handkurve->Monate() : Saisonmonate();
-    if (!IsNull(Summe(hand)) && !IsSaisonkurve(hand)) {
-        GetMessageQueue().Error() << "Die Saisonkurve ergibt "
-                                  << StrmFmt(Summe(hand), NumberForm::Screen, 2).Text()
+    const double summe = Summe(hand);
+    constexpr double gerundet = 0.1; // what twelve months may miss by
+    if (!IsNull(summe) && (!IsSaisonkurve(hand) || std::abs(summe - 100) > gerundet)) {
+        GetMessageQueue().Error() << "Die Saisonkurve ergibt " << StrmFmt(summe, NumberForm::Screen, 2).Text()
                                   << " % und nicht 100 %.";
         return Status::Failed;
     }
