@@ -1,6 +1,8 @@
 // Analyses that are no reports, each as a text.
 #include "analysis.h"
 
+#include "utilbox/strmfmt.h"
+
 #include <algorithm>
 #include <vector>
 
@@ -29,6 +31,10 @@ void Analyse(const Arguments& arguments) {
 }
 
 } // namespace
+
+PtString MonthsText(const PtDate& from, const PtDate& to) {
+    return StrmFmt(from, 5).Text() + "-" + StrmFmt(to, 5).Text();
+}
 
 const Command analysisCommand{
     "analysis",

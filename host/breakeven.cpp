@@ -75,6 +75,8 @@ void Assume(const PtString& text, TKostBreakEvenInfo& analysis) {
             figures, [&](const auto& each) { return sides.front().Trim() == each.name; });
         if (sides.size() != 2 || figure == std::end(figures))
             throw UsageError{"\"" + setting + "\" is not like \"Umsatz=120000\", with a name of the table"};
+        if (figure->figure >= Groesse::BreakUmsatz)
+            throw UsageError{PtString("\"") + figure->name + "\" only results from others"};
         std::int32_t changed = 0;
         if (analysis.Set(figure->figure, Arguments::ToAmount(sides[1].Trim()), 1, changed) < 0)
             throw Failure{"\"" + setting +
@@ -121,7 +123,7 @@ std::vector<std::uint32_t> CostCentres(const Arguments& arguments, TKostKreis& u
 PtString Title(const TKostBreakEvenInfo& analysis, const TKostWJ& year) {
     constexpr std::int32_t planToDate = 1; // the choices behind it are about the whole year
     const PtDate& end = analysis.GetnPlanIst(0) <= planToDate ? analysis.GetdateAW() : year.GetEnde();
-    return analysis.GetWertart(0) + " " + StrmFmt(year.GetBeginn(), 5).Text() + "-" + StrmFmt(end, 5).Text();
+    return analysis.GetWertart(0) + " " + MonthsText(year.GetBeginn(), end);
 }
 
 } // namespace

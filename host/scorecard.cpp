@@ -225,6 +225,7 @@ Ref<Card> Open(Installation& installation) {
     Ref<Card> card;
     Status found = cards.Find(0, card.Out());
     if (found.IsEnd()) {
+        Tell("There is no scorecard yet, so one is made.");
         installation.CheckRight(Access::Write);
         found = cards.CreateStandardBalancedScoreCard(card.Out());
     }

@@ -999,6 +999,7 @@ TEST_F(Kommandos, AnalyseWhenItPays) {
            {R"("$host" analysis break-even --what-if "Gewinn=200" --data .)", 1, "\"Gewinn=200\" can't be"},
            {R"("$host" analysis break-even --what-if "Umsatz=0;Gewinn=200" --data .)", 0,
             "Gewinn                   100,00    200,00\n"},
+           {R"("$host" analysis break-even --what-if "Break-even-Menge=9" --data .)", 2, "only results from"},
            {R"("$host" analysis break-even --what-if "Ertrag=200" --data .)", 2, "is not like \"Umsatz="},
            {R"("$host" analysis break-even --values Soll --data .)", 2, "is one of \"Ist\", \"Plan\""}});
 }
