@@ -136,6 +136,11 @@ void TakeFile(Card& card, const Lines& lines, TKostProjectImp& project) {
 
 // --- as a table
 
+// 1 is a percentage.
+bool IsFigure(Status found) {
+    return found == 0 || found == 1;
+}
+
 // Of one month, with the marks of reports before a figure that others see yellow or red.
 void AddFigures(const Card& card, const Card::Zeile& line, std::int32_t month, std::vector<PtString>& cells) {
     std::int32_t state = 0;
@@ -143,7 +148,7 @@ void AddFigures(const Card& card, const Card::Zeile& line, std::int32_t month, s
     const auto ask = [&](Card::Was what, const auto& print) {
         double value = 0;
         const Status found = card.GetWert(value, state, isSmall, line, what, month);
-        cells.push_back(found == 0 || found == 1 ? print(value) : PtString());
+        cells.push_back(IsFigure(found) ? print(value) : PtString());
     };
     const auto amount = [](double value) {
         const std::int32_t decimals = std::abs(value) < 1000 ? 2 : 0;
@@ -187,7 +192,7 @@ bool HasFigures(const Card& card) {
             double value = 0;
             std::int32_t state = 0;
             bool isSmall = false;
-            if (card.GetWert(value, state, isSmall, line, Card::Wert, 0).Ok()) return true;
+            if (IsFigure(card.GetWert(value, state, isSmall, line, Card::Wert, 0))) return true;
         }
     }
     return false;
@@ -241,7 +246,7 @@ void AnalyseScorecard(Installation& installation) {
     CheckSeesAll(*project.GetKostKreis(0), "a scorecard is about all cost centres");
     PtDate date(0);
     (void)project.GetPrognoseDatum(date);
-    constexpr TInterface figures{0, 0, 39};
+    constexpr TInterface figures{0, 0, 39}; // of KOST 1 in the data cube, which has rights of its own
     Ref<TObject> cube;
     Require(project.GetDataInterface(date, figures, cube.OutObject()), "you may not see scorecards");
     const Ref<Card> card = Open(installation);
