@@ -124,6 +124,15 @@ TEST_F(BreakEven, CountsOnlyQuantitiesThatAddUp) {
     EXPECT_EQ(Lies(*analyse, 10), (Figurenliste{0, 3300, 1500, 750, 1050}));
 }
 
+// More than planned was sold so far. That may even out until the end of the year, or go on.
+TEST_F(BreakEven, ExpectsLessSalesInTheNegativeForecast) {
+    const auto analyse = Analyse();
+    for (const auto& [wahl, menge] : {std::pair{3, 100}, {4, 133}}) {
+        ASSERT_EQ(analyse->SetnPlanIst(wahl, 0), 0);
+        EXPECT_EQ(static_cast<int>(Lies(*analyse, 10)[0]), menge) << analyse->GetWertart(0);
+    }
+}
+
 // The revenue of a whole year divided by the pieces of three months is no price.
 TEST_F(BreakEven, ForecastsOnlyQuantitiesThatArePlanned) {
     const auto analyse = Analyse();

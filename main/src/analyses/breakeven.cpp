@@ -6,6 +6,7 @@
 #include "project/tkostprojectimp.h"
 #include "project/verwendungen.h"
 #include "reportdefs/spaltencalc.h"
+#include "rows/kostart.h"
 #include "utilbox/numbers.h"
 
 inline namespace zerna {
@@ -39,11 +40,26 @@ std::uint32_t NummerIn(const TAuswertProp& einstellungen, const char* name) {
     return ParseNumber32(einstellungen.GetProperty(name)).value_or(0);
 }
 
+// Of what is sold less is worse. A forecast of a statistic takes more for worse unless its row says
+// otherwise, and would divide low revenue by many pieces.
+std::int32_t Mengenprognose(TKostKreis& kreis, std::uint32_t nummer, std::int32_t wertart) {
+    constexpr std::int32_t wenigerIstSchlechter = -1;
+    Ref<TKostZeile> zeile;
+    const bool hat = kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer)).Ok();
+    const auto* const statistik = hat ? dynamic_cast<const TKostArt*>(zeile.Get()) : nullptr;
+    if (!statistik || !statistik->IsStatistik() || zeile->GetWarnState() == wenigerIstSchlechter)
+        return wertart;
+    return wertart == Wertart::NegativePrognose   ? Wertart::PositivePrognose
+           : wertart == Wertart::PositivePrognose ? Wertart::NegativePrognose
+                                                  : wertart;
+}
+
 // The rows of a cost centre's values, as a report with this choice shows them.
 class Leser {
 public:
     Leser(TKostKreis& kreis, const PtDate& datum, std::int32_t alternative, std::int32_t wahl)
-        : m_calc(kreis, datum)
+        : m_kreis(kreis)
+        , m_calc(kreis, datum)
         , m_alternative(alternative) {
         m_spalte.op[0].wertart = wertwahlen[wahl].wertart;
         m_spalte.op[0].zeitraum = wertwahlen[wahl].zeitraum;
@@ -71,8 +87,10 @@ public:
                              wertart == Wertart::Fortschreibung;
         if (mitPlan) m_spalte.op[0].wertart = Wertart::Plan;
         const bool hatPlan = !mitPlan || !IsNull(Lies(zeile, kst, BetragMenge));
+        m_spalte.op[0].wertart = Mengenprognose(m_kreis, zeile, wertart);
+        const double menge = hatPlan ? Lies(zeile, kst, BetragMenge) : 0;
         m_spalte.op[0].wertart = wertart;
-        return hatPlan ? Lies(zeile, kst, BetragMenge) : 0;
+        return menge;
     }
     double Umsatz(std::uint32_t zeile, std::uint32_t kst) {
         const double wert = Lies(zeile, kst, BetragGesamt);
@@ -81,6 +99,7 @@ public:
     Status Gelesen() const { return m_gelesen; }
 
 private:
+    TKostKreis& m_kreis;
     TKostSpaltenCalc m_calc;
     TKostSpaltenSchema::sSpalte m_spalte;
     std::int32_t m_alternative;
