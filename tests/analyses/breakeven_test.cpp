@@ -137,6 +137,25 @@ TEST_F(BreakEven, CountsAllProductsTogether) {
     EXPECT_EQ(Lies(*analyse, 10)[0], 0) << "amounts are no pieces";
 }
 
+// More than planned was sold so far. That may even out until the end of the year, or go on.
+TEST_F(BreakEven, ExpectsLessSalesInTheNegativeForecast) {
+    const auto analyse = Analyse();
+    for (const auto& [wahl, menge] : {std::pair{3, 100}, {4, 133}}) {
+        ASSERT_EQ(analyse->SetnPlanIst(wahl, 0), 0);
+        EXPECT_EQ(static_cast<int>(Lies(*analyse, 10)[0]), menge) << analyse->GetWertart(0);
+    }
+}
+
+// The revenue of a whole year divided by the pieces of three months is no price.
+TEST_F(BreakEven, ForecastsOnlyQuantitiesThatArePlanned) {
+    const auto analyse = Analyse();
+    Setze(10, 500, {0, 0, 0, 0}, Wertindex::Plan, 2024, 2);
+    for (const auto& [wahl, hatMenge] : {std::pair{0, true}, {3, false}, {4, false}, {5, true}, {6, false}}) {
+        ASSERT_EQ(analyse->SetnPlanIst(wahl, 0), 0);
+        EXPECT_EQ(Lies(*analyse, 10)[0] > 0, hatMenge) << analyse->GetWertart(0);
+    }
+}
+
 TEST_F(BreakEven, HasNoFiguresWhereSomethingCanNotBeTold) {
     const auto analyse = Analyse();
     ASSERT_EQ(Lies(*analyse, 10).size(), 5);

@@ -43,6 +43,20 @@ std::uint32_t NummerIn(const TAuswertProp& einstellungen, const char* name) {
     return ParseNumber32(einstellungen.GetProperty(name)).value_or(0);
 }
 
+// Of what is sold less is worse. A forecast of a statistic takes more for worse unless its row says
+// otherwise, and would divide low revenue by many pieces.
+std::int32_t Mengenprognose(TKostKreis& kreis, std::uint32_t nummer, std::int32_t wertart) {
+    constexpr std::int32_t wenigerIstSchlechter = -1;
+    Ref<TKostZeile> zeile;
+    const bool hat = kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer)).Ok();
+    const auto* const statistik = hat ? dynamic_cast<const TKostArt*>(zeile.Get()) : nullptr;
+    if (!statistik || !statistik->IsStatistik() || zeile->GetWarnState() == wenigerIstSchlechter)
+        return wertart;
+    return wertart == Wertart::NegativePrognose   ? Wertart::PositivePrognose
+           : wertart == Wertart::PositivePrognose ? Wertart::NegativePrognose
+                                                  : wertart;
+}
+
 // The rows of a cost centre's values, as a report with this choice shows them.
 class Leser {
 public:
@@ -62,12 +76,17 @@ public:
         m_gelesen |= Frage(wert, zeile, kst, betrag);
         return wert;
     }
-    // What can't be added up, such as square metres over months, is none.
+    // Forecasts go on with the plan. Without one the quantity would end at the forecast date, and revenue
+    // wouldn't.
     double Stueckzahl(std::uint32_t zeile, std::uint32_t kst) {
-        double menge = 0;
-        const Status computed = Frage(menge, zeile, kst, IsAusMengen(zeile) ? BetragGesamt : BetragMenge);
-        if (computed == TKostSpaltenCalc::NichtSummierbar) return 0;
-        m_gelesen |= computed;
+        const std::int32_t wertart = m_spalte.op[0].wertart;
+        const bool mitPlan = wertart == Wertart::NegativePrognose || wertart == Wertart::PositivePrognose ||
+                             wertart == Wertart::Fortschreibung;
+        if (mitPlan) m_spalte.op[0].wertart = Wertart::Plan;
+        const bool hatPlan = !mitPlan || !IsNull(LiesMenge(zeile, kst));
+        m_spalte.op[0].wertart = Mengenprognose(m_kreis, zeile, wertart);
+        const double menge = hatPlan ? LiesMenge(zeile, kst) : 0;
+        m_spalte.op[0].wertart = wertart;
         return menge;
     }
     double Umsatz(std::uint32_t zeile, std::uint32_t kst) {
@@ -77,6 +96,14 @@ public:
     Status Gelesen() const { return m_gelesen; }
 
 private:
+    // What can't be added up, such as square metres over months, is none.
+    double LiesMenge(std::uint32_t zeile, std::uint32_t kst) {
+        double menge = 0;
+        const Status computed = Frage(menge, zeile, kst, IsAusMengen(zeile) ? BetragGesamt : BetragMenge);
+        if (computed == TKostSpaltenCalc::NichtSummierbar) return 0;
+        m_gelesen |= computed;
+        return menge;
+    }
     Status Frage(double& wert, std::uint32_t zeile, std::uint32_t kst, std::uint16_t betrag) {
         if (!zeile || !m_calc.BereiteZeile(zeile).vorhanden) return Status::Done;
         m_spalte.op[0].betrag = betrag;

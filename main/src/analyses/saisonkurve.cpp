@@ -138,8 +138,8 @@ std::uint32_t TKostSaisonkurve::GetulKoA() const {
     return m_zeile ? m_zeile->GetNummer() : 0;
 }
 
-PtString TKostSaisonkurve::GetstrKoABez() const {
-    return m_zeile ? m_zeile->GetBezeichnung(-1) : PtString();
+PtString TKostSaisonkurve::GetstrKoABez(std::int32_t sprache) const {
+    return m_zeile ? m_zeile->GetBezeichnung(sprache) : PtString();
 }
 
 void TKostSaisonkurve::ClearAllValues(bool alle) {
@@ -288,9 +288,11 @@ Status TKostSaisonkurve::SetdGewichtung(double gewicht, std::int32_t reihe) {
 
 // --- the curve
 
-Status TKostSaisonkurve::GetstrMonBez(PtString& name, std::int32_t monat) const {
+Status TKostSaisonkurve::GetstrMonBez(PtString& name, std::int32_t monat, std::int32_t sprache) const {
+    const std::int32_t monatUndJahr = sprache == 0 ? 42 : 11;
     const bool hat = monat >= 1 && std::cmp_less_equal(monat, m_monate);
-    name = hat ? StrmFmt(Nach(m_beginn, monat - 1).Datum(), 11).Text().Split(' ').front() : PtString();
+    name =
+        hat ? StrmFmt(Nach(m_beginn, monat - 1).Datum(), monatUndJahr).Text().Split(' ').front() : PtString();
     return hat ? Status::Done : Status::Failed;
 }
 
