@@ -106,6 +106,18 @@ TEST_F(BreakEvenBericht, ShowsWhatTheLastDialogDidWithoutSettings) {
     EXPECT_EQ(Feld("CheckForNewTable"), "");
 }
 
+TEST_F(BreakEvenBericht, ShowsTheValuesThatTheLastDialogChose) {
+    {
+        TKostBreakEvenInfo dialog(host.Kreis(), 0, TKostBreakEvenInfo::Behalten);
+        ASSERT_EQ(dialog.SetulKSt(20, 0), 0);
+        ASSERT_EQ(dialog.SetnPlanIst(1, 0), 0);
+    }
+    LogInBerta({10}); // who doesn't see its cost centre
+    Item("<kst>10</kst>");
+    Feld("Init-PropID=17");
+    EXPECT_EQ(Feld("Wertart") + " " + Feld("Umsatz"), "Plan 2.900");
+}
+
 TEST_F(BreakEvenBericht, HasTheHostDrawIt) {
     PictureRecorder gui;
     Schreibe("");
