@@ -7,7 +7,6 @@
 #include "liquidity/kennzahlen.h"
 #include "project/progress.h"
 #include "project/tkostprojectimp.h"
-#include "utilbox/messagequeue.h"
 
 #include <algorithm>
 
@@ -155,10 +154,7 @@ TWuerfel* TKostBalancedScoreCard::OpenWuerfel() {
     (void)m_project->GetPrognoseDatum(datum);
     (void)m_project->GetFibuBuKreisKost(kreise);
     m_bereich = 0;
-    if (Sichtbeschraenkung(mandant->GetBase()))
-        GetMessageQueue().Error()
-            << "Eine Scorecard zeigt alle Kostenstellen zusammen. Sie dürfen nicht alle sehen.";
-    else
+    if (PruefeGesamtsicht(mandant->GetBase(), "Eine Scorecard zeigt").Ok())
         m_bereich = m_wuerfel->LoadBereich(mandant->GetMandantNr(), datum, kreise);
     return m_wuerfel.Get();
 }
@@ -215,9 +211,9 @@ Status TKostBalancedScoreCard::FrageWerte(sBSCLine& zeile, Ergebnis& ergebnis, s
     if (!quelle) return Status::Failed;
     if (const Status known = quelle->GetTextValue(zelle, zeile.text, Texte::Bezeichnung); !known.Ok())
         return known;
+    // All cost centres together have no name.
     if (const auto rahmen = RahmenOf(zelle))
-        (void)quelle->GetTextValue(*rahmen, zeile.zusatz,
-                                   Texte::Bezeichnung); // all cost centres together have none
+        (void)quelle->GetTextValue(*rahmen, zeile.zusatz, Texte::Bezeichnung);
 
     ergebnis.wert = FrageWert(*quelle, zelle, AddWertart::Ist, versatz);
     if (zeile.HasEigenenPlan())
