@@ -139,7 +139,7 @@ void AddFigures(const Card& card, const Card::Zeile& line, std::int32_t month, s
     const auto ask = [&](Card::Was what, const auto& print) {
         double value = 0;
         const Status found = card.GetWert(value, state, isSmall, line, what, month);
-        cells.push_back(found == 0 || found == 1 ? print(value) : PtString());
+        cells.push_back(found.Ok() || found == Card::Prozentwert ? print(value) : PtString());
     };
     const auto amount = [](double value) {
         const std::int32_t decimals = std::abs(value) < 1000 ? 2 : 0;

@@ -275,8 +275,7 @@ Status TKostBalancedScoreCard::GetWert(double& wert, std::int32_t& zustand, bool
         found && IsMonat(monat) ? found->ergebnisse[static_cast<std::size_t>(monat)] : Ergebnis();
     zustand = ergebnis.zustand;
     geringfuegig = ergebnis.geringfuegig;
-    constexpr std::int32_t prozentwert = 1;
-    const Status abweichung = ergebnis.abweichung ? prozentwert : TDataInterface::NichtsDa;
+    const Status abweichung = ergebnis.abweichung ? Prozentwert : TDataInterface::NichtsDa;
     switch (was) {
     case Vergleich:
         wert = ergebnis.vergleich.wert;
