@@ -220,6 +220,16 @@ public:
     // one.
     Status GetBelegDokument(const TKostBelegInfo& beleg, const Path& ziel);
 
+    // --- emptying, for the project: inside its unit of work
+
+    // There are rows, cost centres or values that belong to the unit.
+    bool HasDaten();
+    // As a new unit begins.
+    static Ref<KostKreis> NeuerSatz(PtBase& base, std::int32_t nr);
+    // Makes it as a new one. Its years, model and currency stay, and with `fuerAnderen` the months that "KOST
+    // 1" keeps for both units.
+    Status Leere(bool fuerAnderen);
+
     // --- carry-forwards: how each year begins
 
     // Brings them up to date from the first year on that needs it, or from `vonJahr`. `alle` also takes them

@@ -154,6 +154,9 @@ public:
     // A year has one: where it is there already, that is handed out.
     Status CreateRisikoSchadensSkala(TKostRisikoSchadensSkala*& out);
 
+    // Takes all data of the year. Its months stay, and what "KOST 1" keeps for both units.
+    Status Leere();
+
     // --- postings
 
     // Vouchers are there: in the whole year, or from one month to another, 0 the first and 12 the first

@@ -14,6 +14,7 @@ inline namespace zerna {
 class TKontenbereiche;
 class TKostKreis;
 class TKostRisikoSimulationen;
+struct Bericht;
 struct KostKreis;
 
 // What a plan alternative is. Alternative 0 is the plan itself.
@@ -90,6 +91,8 @@ public:
 
     // Lent; null for others.
     TKostKreis* GetKostKreis(std::int32_t nr);
+    // The host's number of the program that a unit is to its users.
+    static constexpr std::uint16_t ProgrammOf(std::int32_t nr) { return nr == 0 ? 18 : 118; }
     std::int32_t GetKostKreisNr(TObject* kreis) override;
     // How many have been used yet.
     std::int32_t GetActiveKostKreisCount() { return IsUsable(0) + IsUsable(1); }
@@ -107,6 +110,32 @@ public:
     // has it open, and shows what others wrote before. The log tells who is in the way.
     Status LockProject(std::int32_t schreiben) override;
     Status UnLockProject(std::int32_t) override;
+
+    // --- emptying and exchanging units, for who may see all cost centres. Nobody else may have the project
+    // open; its writing lock is kept. All of it is done or nothing: -2 without lock
+
+    // Makes a unit as a new one, with its years. What both units share goes with the last of them, the
+    // client's job chains go in any case, and with `berichte` the user's controlling reports, too.
+    Status DeleteKostKreis(std::int32_t nr, std::int32_t berichte);
+    // The same with both units, and with the client's scorecards.
+    Status DeleteProjectData(std::int32_t berichte);
+    // Names who reads figures of a unit from outside: key figures of the other one, scorecards, and clients
+    // that consolidate this one. -1 stands for both units, which only other clients read.
+    Status GetLeser(std::int32_t nr, std::vector<PtString>& out);
+
+    // "KOST 1" becomes "KOST 2" and the reverse, with all that names them. Posting months, forecast date and
+    // standard names stay where they are. The client's job chains and the user's controlling reports go.
+    // Refused, and the user is told, while another client consolidates this one or a model's formula names a
+    // unit; -3 where the project can't be stored.
+    Status ExchangeKostKreis();
+    // What "KOST 1" keeps for both units, risks and comment reports, goes to "KOST 2": before they change
+    // places.
+    Status ExchangeRisikoData();
+
+    // The controlling reports that the user filed about the client; Failed where he never filed any.
+    Status GetBerichte(std::vector<Bericht>& out) const;
+    // The log names those that can't be deleted.
+    Status DeleteBerichte();
 
     // --- fiscal years, the same in both units, oldest first. What is asked is answered by "KOST 1"
 
@@ -252,9 +281,12 @@ private:
     bool ReadKreise(Ref<KostKreis> (&records)[2]) const;
     void StelleKreise();
     Status CreateKreise();
-    Status CreateKreis(PtOnDemand<KostKreis>& place, const char* name);
+    Status CreateKreis(PtOnDemand<KostKreis>& place, std::int32_t nr);
     // Does something while nobody else has the project open, and leaves its lock as it was.
     Status Allein(const std::function<Status()>& work);
+
+    Status LeereKreise(const std::vector<std::int32_t>& kreise, bool mitBerichten);
+    Status Leere(std::int32_t nr);
 
     Status CreateWjInBeiden(const PtDate& beginn, const PtDate& ende, bool geschlossen, bool vorn,
                             const std::function<Status(TKostKreis& kreis)>& plane);

@@ -51,9 +51,11 @@ public:
     template<class T> std::uint64_t MemberChanges() const {
         return m_memberChanges[ClassOf<T>().table->number];
     }
-    // Deletes every record of a year's or unit's partition with what it owns. Those that stay until the
-    // client's data are deleted are asked for by themselves.
-    Status DeletePartition(std::uint32_t topf, Deleted deleted = Deleted::WithPartition);
+    // Deletes every record of a year's or unit's partition with what it owns, save for those that stay until
+    // the client's data are deleted.
+    Status DeletePartition(std::uint32_t topf);
+    // Only those that are deleted with this.
+    Status DeletePartition(std::uint32_t topf, Deleted with);
     // Adds the records that name another one by its number, as the file holds them; of those that belong to
     // it, one for each field that says so.
     Status FindUses(const NumberQuestion& question, std::vector<NumberUse>& out);

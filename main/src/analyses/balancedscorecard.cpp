@@ -51,6 +51,21 @@ std::vector<Nennung> TKostBalancedScoreCard::GetNennungen() const {
     return nennungen;
 }
 
+Status TKostBalancedScoreCard::TauscheKreise() {
+    if (GetNennungen().empty()) return m_lesbar ? Status::Done : Status::Failed;
+    return EditObject(*this, [&] {
+        for (sBSCGroup& gruppe : m_gruppen) {
+            for (sBSCLine& zeile : gruppe.zeilen) {
+                WerteDefinition werte;
+                TIdentifikation zelle, bis;
+                if (!ScanFrom(zeile.definition, werte, zelle, bis).Ok() || !zelle.IsKost()) continue;
+                zelle.art = zelle.art == 4 ? 5 : 4;
+                SetzeDefinition(zeile, PrintTo(werte, zelle, zelle));
+            }
+        }
+    });
+}
+
 // --- the record
 
 Status TKostBalancedScoreCard::LockObject() {

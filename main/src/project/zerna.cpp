@@ -10,8 +10,6 @@ inline namespace zerna {
 
 namespace {
 
-const char* const kreisNamen[] = {"KOST 1", "KOST 2"};
-
 const char* LockText(LockMode mode) {
     switch (mode) {
     case LockMode::ReadNoDelete:
@@ -103,8 +101,8 @@ Status TKostProjectImp::CreateKreise() {
         m_record->m_odKostKreis1.Get(record.Out()).Ok() && !m_record->m_odKostKreis2.Get(record.Out()).Ok();
     UnitOfWork unit(m_record->Base());
     Status created = unit.Begun();
-    if (created.Ok()) created = CreateKreis(m_record->m_odKostKreis1, kreisNamen[0]);
-    if (created.Ok()) created = CreateKreis(m_record->m_odKostKreis2, kreisNamen[1]);
+    if (created.Ok()) created = CreateKreis(m_record->m_odKostKreis1, 0);
+    if (created.Ok()) created = CreateKreis(m_record->m_odKostKreis2, 1);
     if (created.Ok()) created = m_record->Store();
     if (created.Ok()) created = unit.Commit();
     if (created.Ok() && isDefekt)
@@ -114,7 +112,7 @@ Status TKostProjectImp::CreateKreise() {
 }
 
 // A unit that can't be read just now is not missing.
-Status TKostProjectImp::CreateKreis(PtOnDemand<KostKreis>& place, const char* name) {
+Status TKostProjectImp::CreateKreis(PtOnDemand<KostKreis>& place, std::int32_t nr) {
     Ref<KostKreis> record;
     const Status found = place.Get(record.Out());
     if (!found.IsEnd() && !found.IsGone()) return found;
@@ -122,10 +120,7 @@ Status TKostProjectImp::CreateKreis(PtOnDemand<KostKreis>& place, const char* na
     Ref<Topf> topf;
     if (const Status made = TopfManager(base).CreateTopf(GetMandant()->GetRecord(), topf); !made.Ok())
         return made;
-    record = MakeRef<KostKreis>(base);
-    record->m_ulFlags = 0x8;
-    record->m_ulFlags2 = 0x80000082;
-    record->m_strBezeichnung = name;
+    record = TKostKreis::NeuerSatz(base, nr);
     record->m_odTopf.SetReference(topf.Get());
     if (const Status stored = record->Store(); !stored.Ok()) return stored;
     place.SetReference(record.Get());
