@@ -87,6 +87,8 @@ public:
     Status CreateWJ(const PtDate& beginn, const PtDate& ende, bool geschlossen, bool vorn);
     // Closes a year that has no postings, or opens it for them. The posting month goes along.
     Status OpenPlanWJ(std::int32_t position, bool schliessen);
+    // After a change of years: the posting month never stays outside of them. Without any there is none.
+    Status HalteBuchungsmonat();
 
     // Computes the plan of the year at a position from the one before it, as the unit and the rows say, all
     // or nothing, and brings the carry-forwards up to date: what they need may fail by itself. It writes the
