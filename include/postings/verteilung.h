@@ -49,6 +49,8 @@ public:
     // By number.
     std::vector<Empfaenger> GetKstBezuege(const PtDate& datum) const { return Regeln().GetEmpfaenger(datum); }
     void SetKstBezuege(const std::vector<Empfaenger>& empfaenger, const PtDate& datum);
+    // From some month on nobody would receive without this cost centre.
+    bool BrauchtEmpfaenger(std::uint32_t kst) const;
     std::vector<PtDate> GetVerteilValidityDates() const { return Regeln().GetBeginne(); }
     void CreateNewValidityPerDate(const PtDate& ab, const PtDate* von = nullptr);
     // Failed where none begin then.
@@ -104,7 +106,10 @@ public:
     Status DeleteAll();
     // Those of another unit, unless this one has a key for the account.
     Status CreateCopy(const TKostVerteilungen& quelle);
-    // Takes a cost centre that goes out of all receivers, also those of later months.
+    // Those that need a cost centre as receiver.
+    std::vector<Ref<TKostVerteilung>> GetAngewiesene(std::uint32_t kst) const;
+    // Takes a cost centre that goes out of all receivers, also those of later months. Failed where a key
+    // needs it: with a reference row, nobody would stand for all cost centres.
     Status RemoveKStFromKoeffs(std::uint32_t kst);
 
     // For accounts of the financial accounting and for wage types.

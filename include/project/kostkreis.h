@@ -4,6 +4,7 @@
 
 #include "project/basiskostkreis.h"
 
+#include <functional>
 #include <optional>
 
 inline namespace zerna {
@@ -87,6 +88,8 @@ public:
     Status CreateWJ(const PtDate& beginn, const PtDate& ende, bool geschlossen, bool vorn);
     // Closes a year that has no postings, or opens it for them. The posting month goes along.
     Status OpenPlanWJ(std::int32_t position, bool schliessen);
+    // After a change of years: the posting month never stays outside of them. Without any there is none.
+    Status HalteBuchungsmonat();
 
     // Computes the plan of the year at a position from the one before it, as the unit and the rows say, all
     // or nothing, and brings the carry-forwards up to date: what they need may fail by itself. It writes the
@@ -238,8 +241,20 @@ public:
     // Lets all cost centres carry their values forward.
     Status SetAllKTrVortrag();
 
+    // --- deleting, see TBasisKostKreis
+
+    Status DelKlaWerteForAllWJ(TKostZeile* zeile) override;
+    Status DelKstWerteForAllWJ(TKostStelle* stelle, TransKontext* = nullptr) override;
+    Status DelDetailPlanungenPerKSt(TKostStelle* stelle, TransKontext* = nullptr) override;
+    Status DeleteDBObj(std::int32_t = 0) override;
+    // All that are settled, and all plain ones without postings or values. Those that can't go stay, and are
+    // named. With a unit of work around it, the caller tells what is gone.
+    Status DeleteAllAbgerKSt();
+    Status DeleteAllKStOhneBuchungen();
+
 private:
     void InitWJs();
+    Status LoescheStellen(const std::function<bool(const TKostStelle&)>& welche, const char* wer);
     Status NeuesWJ(const PtDate& beginn, const PtDate& ende, bool geschlossen, bool vorn);
 
     // As others left them, with what was set here since.

@@ -159,8 +159,8 @@ public:
     // year.
     Status CreateWj(PtDate beginn, PtDate ende, const double* monatsanteile, std::int32_t planen,
                     std::int32_t geschlossen, bool vorn);
-    // Moves the end of the last year; its begin stays. Plan values behind the new end are gone, postings are
-    // not: they keep the year as it is.
+    // Moves the end of a year; its begin stays. The years behind it go, and so do plan values behind the new
+    // end. What was posted does not: it keeps all years as they are, and so do closed months.
     Status ChangeWJ(std::int32_t position, PtDate beginn, PtDate ende);
     // Makes a year the current one, and brings the carry-forwards into it up to date. Not stored.
     Status ChangeWj(std::int32_t position);
@@ -168,6 +168,16 @@ public:
     Status OpenPlanWJ(std::int32_t position, std::int32_t schliessen);
     // The first year while an open one follows, and the last one while it is closed.
     bool IsWjErasable(std::int32_t position);
+    // Deletes a year in both units, with all that is stored for it and the filed reports about it. See
+    // DeleteWJs.
+    Status DeleteWJ(std::int32_t position, std::int32_t = 0) { return DeleteWJs(position, position + 1); }
+    // From one position on and before another one: the first years or the last ones, all of them or none.
+    // For who may see all cost centres, while nobody else has the project open.
+    Status DeleteWJs(std::int32_t von, std::int32_t bis);
+    // They can go; the log tells why not.
+    Status PruefeLoeschung(std::int32_t von, std::int32_t bis);
+    // A new TKostWJDeletionManager each time.
+    Status GetProjectWJDeletionManager(TProjectWJDeletionManagerAbstract*& out) override;
 
     // Brings the carry-forwards of both units up to date, see TKostKreis::UpdateVortrag2.
     Status UpdateVortrag(std::int32_t vonJahr, std::int32_t alle);
@@ -290,6 +300,11 @@ private:
 
     Status CreateWjInBeiden(const PtDate& beginn, const PtDate& ende, bool geschlossen, bool vorn,
                             const std::function<Status(TKostKreis& kreis)>& plane);
+    // One unit of work on the calendar, with the position of the current year.
+    Status AendereJahre(const std::function<Status()>& change);
+    // With a change of years that stay.
+    Status LoescheJahre(std::int32_t von, std::int32_t bis, const std::function<Status()>& dabei);
+    Status PruefeGeschlossene(const PtDate& neuesEnde);
 
     Ref<KostAlternativPlan> FindAlternative(std::int32_t id) const;
     Status ChangeAlternative(std::int32_t id, const std::function<void(KostAlternativPlan&)>& change);

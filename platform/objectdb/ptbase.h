@@ -59,6 +59,10 @@ public:
     // Adds the records that name another one by its number, as the file holds them; of those that belong to
     // it, one for each field that says so.
     Status FindUses(const NumberQuestion& question, std::vector<NumberUse>& out);
+    // Lets go of the number of a record that is deleted: what belongs to it is deleted, too, lines that show
+    // it go, and presets are 0 again. What rests on it stays, and so do lists with tables of their own, which
+    // are for who keeps them.
+    Status ReleaseNumber(const NumberQuestion& question);
     // This login holds a `ProjectWrite` lock here.
     bool IsExclusive() const;
 
@@ -134,6 +138,12 @@ private:
     Status CreateSchema(std::int16_t number);
     Status DropDerived();
     Status AddMissingColumns();
+
+    // Numbers
+    Status RecordsWith(const TableInfo& table, const std::string& condition, const NumberQuestion& question,
+                       std::vector<PtObjectId>& out);
+    Status SetFree(PtObject& record, const Column& column, const std::string& elements,
+                   const NumberQuestion& question);
 
     // Transactions and levels
     Status BeginTransaction();

@@ -160,15 +160,15 @@ TEST_F(Verwendungen, OfSettingsAreReadWhereverTheyStand) {
     EXPECT_EQ(karte->SetDefinition("Kost 1", "440", "50", {0, 0}, false), 0);
     ASSERT_EQ(EditObject(*karte, [] {}), 0);
 
-    EXPECT_THAT(VonZeile(440), UnorderedElementsAre("? Einstellungen", "? Scorecard 3"));
-    EXPECT_THAT(VonKst(50), UnorderedElementsAre("? Scorecard 3"));
+    EXPECT_THAT(VonZeile(440), UnorderedElementsAre("! Saisonkurve", "! Scorecard 3"));
+    EXPECT_THAT(VonKst(50), UnorderedElementsAre("! Scorecard 3"));
     EXPECT_THAT(VonZeile(440, 1), IsEmpty());
-    EXPECT_THAT(VonZeile(400), UnorderedElementsAre("! Einstellungen", "! Zeile 440"));
-    EXPECT_THAT(VonZeile(410), UnorderedElementsAre("! Einstellungen"));
+    EXPECT_THAT(VonZeile(400), UnorderedElementsAre("! Liquiditätsvorschau", "! Zeile 440"));
+    EXPECT_THAT(VonZeile(410), UnorderedElementsAre("! Liquiditätsvorschau"));
     EXPECT_THAT(VonZeile(420), UnorderedElementsAre("? Einstellungen", "! Zeile 440"));
     EXPECT_THAT(VonZeile(430), UnorderedElementsAre("! Einstellungen", "? Einstellungen"));
     EXPECT_THAT(VonKst(10), UnorderedElementsAre("? Einstellungen"));
-    EXPECT_THAT(VonKst(20), UnorderedElementsAre("? Einstellungen", "! Einstellungen"));
+    EXPECT_THAT(VonKst(20), UnorderedElementsAre("? Einstellungen", "! Liquiditätsvorschau"));
     EXPECT_THAT(VonKst(30), UnorderedElementsAre("? Kostenstellenschema 7"));
     EXPECT_THAT(VonZeile(30), IsEmpty()); // the scheme names cost centres
     ASSERT_EQ(host.Project().SetLiquidVorschauKost2(true), 0);

@@ -44,8 +44,8 @@ std::vector<Nennung> TKostBalancedScoreCard::GetNennungen() const {
             const bool inKost = ScanFrom(zeile.definition, werte, zelle, bis).Ok() && zelle.IsKost();
             if (!inKost) continue;
             const std::int32_t kreis = zelle.art == 5;
-            nennungen.push_back({Nummernart::Zeile, zelle.zeile.ToUInt32(), kreis, Role::Choice});
-            nennungen.push_back({Nummernart::Stelle, zelle.kst.ToUInt32(), kreis, Role::Choice});
+            nennungen.push_back({Nummernart::Zeile, zelle.zeile.ToUInt32(), kreis});
+            nennungen.push_back({Nummernart::Stelle, zelle.kst.ToUInt32(), kreis});
         }
     }
     return nennungen;

@@ -178,7 +178,7 @@ Status TKostBreakEvenInfo::TauscheSettings(TKostProjectImp& project) {
 std::vector<Nennung> TKostBreakEvenInfo::GetNennungen(const TAuswertProp& einstellungen) {
     std::vector<Nennung> nennungen;
     const auto nenne = [&](Nummernart art, const char* name) {
-        nennungen.push_back({art, NummerIn(einstellungen, name), -1, Role::Choice});
+        nennungen.push_back({art, NummerIn(einstellungen, name)});
     };
     for (const char* const name : zeilennamen) nenne(Nummernart::Zeile, name);
     for (const char* const name : stellennamen) nenne(Nummernart::Stelle, name);
