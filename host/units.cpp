@@ -5,12 +5,15 @@
 #include "fwcore/berichtsablage.h"
 #include "fwcore/jobkette.h"
 #include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "reportdefs/auswertung.h"
 
 #include <iostream>
 
 namespace {
 
 constexpr const char* why = "this concerns all cost centres";
+constexpr const char* notDeleted = "nothing was deleted";
 
 void Show(const char* heading, const std::vector<PtString>& names) {
     if (names.empty()) return;
@@ -27,14 +30,36 @@ std::vector<PtString> ReportNames(const TKostProjectImp& project) {
 }
 
 void ShowDeleted(const TKostProjectImp& project, bool withReports) {
-    Show("Deleted job chains of both units", TJobkette::EnumJobketten(*project.GetMandant(), 18));
-    if (withReports) Show("Deleted reports that you filed", ReportNames(project));
-    Tell("Nothing was changed; with --yes it is done.");
+    Show("Job chains of both units that would go", TJobkette::EnumJobketten(*project.GetMandant(), 18));
+    if (withReports) Show("Reports filed by you that would go", ReportNames(project));
+    Tell("Nothing has changed yet, --yes does it");
 }
 
 void CheckReports(Status deleted) {
     if (!deleted.Ok() && deleted != Status::Failed)
         throw Failure{"it is done, but some filed reports are left"};
+}
+
+// As a new client begins: with report definitions and in his last open year.
+Status SetUp(TKostProjectImp& project, const std::vector<std::int32_t>& units) {
+    Status done;
+    for (const std::int32_t unit : units)
+        if (done.Ok()) done = TKostAuswertungen(*project.GetKostKreis(unit)).CreateStandard();
+    PtDate posting(0), begin(0);
+    (void)project.GetBuchungsmonat(posting);
+    for (const Ref<TKostWJ>& year : project.GetKostKreis(0)->AlleWJ())
+        if (!year->IsGeschlossen()) begin = year->GetBeginn();
+    return done.Ok() && posting.IsEmpty() && !begin.IsEmpty() ? project.SetBuMonate(begin, PtDate(0)) : done;
+}
+
+void Delete(TKostProjectImp& project, const std::vector<std::int32_t>& units) {
+    Require(project.LockProject(1), notDeleted);
+    JointUnitOfWork work = project.MitModellen(First::Shared);
+    Require(work.Begun(), notDeleted);
+    Require(units.size() == 2 ? project.DeleteProjectData(0) : project.DeleteKostKreis(units.front(), 0),
+            notDeleted);
+    Require(SetUp(project, units), notDeleted);
+    Require(work.Commit(), notDeleted);
 }
 
 void Empty(const Arguments& arguments) {
@@ -46,17 +71,17 @@ void Empty(const Arguments& arguments) {
     const std::int32_t unit = all ? -1 : installation.Unit().GetKostKreisNr();
     const PtString data =
         all ? "all data of both units and the scorecards" : "all data of KOST " + PtString(unit + 1);
-    if (!arguments.Has("yes")) {
-        std::cout << "This would delete " << data.Utf8() << ". The fiscal years stay, without values.\n";
-        std::vector<PtString> readers;
-        (void)project.GetLeser(unit, readers); // it says itself whom it can't ask
-        Show("These lose figures", readers);
-        ShowDeleted(project, withReports);
+    if (arguments.Has("yes")) {
+        Delete(project, all ? std::vector{0, 1} : std::vector{unit});
+        if (withReports) CheckReports(project.DeleteBerichte());
+        Tell("Deleted " + data);
         return;
     }
-    Require(all ? project.DeleteProjectData(0) : project.DeleteKostKreis(unit, 0), "nothing was deleted");
-    if (withReports) CheckReports(project.DeleteBerichte());
-    Tell("Deleted " + data + ".");
+    std::cout << "Would delete " << data.Utf8() << ". The fiscal years stay.\n";
+    std::vector<PtString> readers;
+    (void)project.GetLeser(unit, readers); // it says itself whom it can't ask
+    Show("What would lose figures", readers);
+    ShowDeleted(project, withReports);
 }
 
 void Exchange(const Arguments& arguments) {
@@ -73,7 +98,7 @@ void Exchange(const Arguments& arguments) {
     const Status exchanged = project.ExchangeKostKreis();
     if (project.GetKostKreis(0) == first) Require(exchanged, "nothing was exchanged");
     CheckReports(exchanged);
-    Tell("The units have changed places.");
+    Tell("The units have changed places");
 }
 
 } // namespace
@@ -86,7 +111,7 @@ const Command emptyCommand{
      {"unit", "1|2", "\"KOST 1\" or \"KOST 2\""},
      {"all", nullptr, "both, and the client's scorecards"},
      {"reports", nullptr, "the reports that you filed about the client, too"},
-     {"yes", nullptr, "does it; without it you only see what would go"}},
+     {"yes", nullptr, "does it; without, only shows what would go"}},
     "  zerna-host empty --unit 2\n"
     "  zerna-host empty --unit 2 --yes\n"
     "\n"
@@ -98,7 +123,7 @@ const Command exchangeCommand{
     "",
     "lets \"KOST 1\" and \"KOST 2\" change places",
     {{"client", "NUMBER", "needed where the folder holds several"},
-     {"yes", nullptr, "does it; without it you only see what would change"}},
+     {"yes", nullptr, "does it; without, only shows what would go"}},
     "  zerna-host exchange\n"
     "  zerna-host exchange --yes\n"
     "\n"
