@@ -2,6 +2,7 @@
 #include "voucher.h"
 
 #include "costcentres/stellenverwaltung.h"
+#include "project/kostkreis.h"
 #include "project/verwendungen.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/textlist.h"
