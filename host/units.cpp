@@ -1,5 +1,5 @@
-// The two units of a client as a whole: their data go, or they change places. Without --yes both commands
-// only show what would become of it.
+// The two units of a client as a whole: their data go, or they change places. Both commands name what else
+// goes, and without --yes they do no more.
 #include "installation.h"
 
 #include "fwcore/berichtsablage.h"
@@ -29,10 +29,10 @@ std::vector<PtString> ReportNames(const TKostProjectImp& project) {
     return names;
 }
 
-void ShowDeleted(const TKostProjectImp& project, bool withReports) {
-    Show("Job chains of both units that would go", TJobkette::EnumJobketten(*project.GetMandant(), 18));
-    if (withReports) Show("Reports filed by you that would go", ReportNames(project));
-    Tell("Nothing has changed yet, --yes does it");
+// What goes with any change of the units.
+void ShowMadeOfThem(const TKostProjectImp& project, bool withReports) {
+    Show("Job chains that go", TJobkette::EnumJobketten(*project.GetMandant(), 18));
+    if (withReports) Show("Reports filed by you that go", ReportNames(project));
 }
 
 void CheckReports(Status deleted) {
@@ -71,17 +71,17 @@ void Empty(const Arguments& arguments) {
     const std::int32_t unit = all ? -1 : installation.Unit().GetKostKreisNr();
     const PtString data =
         all ? "all data of both units and the scorecards" : "all data of KOST " + PtString(unit + 1);
-    if (arguments.Has("yes")) {
-        Delete(project, all ? std::vector{0, 1} : std::vector{unit});
-        if (withReports) CheckReports(project.DeleteBerichte());
-        Tell("Deleted " + data);
+    ShowMadeOfThem(project, withReports);
+    if (!arguments.Has("yes")) { // else the log names them
+        std::vector<PtString> readers;
+        (void)project.GetLeser(unit, readers); // it says itself whom it can't ask
+        Show("What loses figures", readers);
+        Tell("Would delete " + data + "; nothing has changed yet, --yes does it");
         return;
     }
-    std::cout << "Would delete " << data.Utf8() << ". The fiscal years stay.\n";
-    std::vector<PtString> readers;
-    (void)project.GetLeser(unit, readers); // it says itself whom it can't ask
-    Show("What would lose figures", readers);
-    ShowDeleted(project, withReports);
+    Delete(project, all ? std::vector{0, 1} : std::vector{unit});
+    if (withReports) CheckReports(project.DeleteBerichte());
+    Tell("Deleted " + data);
 }
 
 void Exchange(const Arguments& arguments) {
@@ -89,10 +89,10 @@ void Exchange(const Arguments& arguments) {
     TKostProjectImp& project = installation.Project();
     TKostKreis *const first = project.GetKostKreis(0), *const second = project.GetKostKreis(1);
     CheckSeesAll(*first, why);
+    ShowMadeOfThem(project, true);
     if (!arguments.Has("yes")) {
-        std::cout << "\"" << first->GetBez().Utf8() << "\" would become KOST 2, and \""
-                  << second->GetBez().Utf8() << "\" KOST 1.\n";
-        ShowDeleted(project, true);
+        Tell("\"" + first->GetBez() + "\" and \"" + second->GetBez() +
+             "\" would change places; nothing has changed yet, --yes does it");
         return;
     }
     const Status exchanged = project.ExchangeKostKreis();
