@@ -61,9 +61,10 @@ TEST_F(Leerung, OfTheSecondUnitLeavesTheFirst) {
     ASSERT_EQ(host.Project().DeleteKostKreis(1, 1), 0);
     EXPECT_THAT(host.log.Texts(Severity::Warning), ElementsAre("Ergebniszeile 81 von KOST 1 verliert Werte.",
                                                                "Scorecard \"Ziele\" verliert Werte."));
+    std::fill(zahlen.begin() + 6, zahlen.end(), Monate()); // key figure 81 shows the other unit
+    EXPECT_EQ(Zahlen(0), zahlen);
     host.Restart();
     ErwarteNeu(1);
-    std::fill(zahlen.begin() + 6, zahlen.end(), Monate()); // key figure 81 shows the other unit
     EXPECT_EQ(Zahlen(0), zahlen);
     EXPECT_TRUE(HasKommentar());
     EXPECT_FALSE(host.Project().IsLiquidVorschauKost2());

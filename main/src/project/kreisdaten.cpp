@@ -55,6 +55,10 @@ void project::CopyMonate(const KostKreis& von, KostKreis& nach) {
     nach.m_ulPrognose = von.m_ulPrognose;
 }
 
+void project::ClearCaches(TKostProjectImp& projekt) {
+    for (const std::int32_t nr : {0, 1}) (void)projekt.GetKostKreis(nr)->ClearCacheMap();
+}
+
 Status project::DeleteAuftraege(TMandant& mandant) {
     constexpr std::int32_t kostenrechnung = 18;
     const Status deleted = JK_Auftraege::DeleteAuftraege(mandant, kostenrechnung);

@@ -29,6 +29,9 @@ template<class R> PtQuery<R> Vortraege(const TMandant& mandant, std::int32_t nr)
 // Who consolidates a client: his unit, or any (-1). Fails where a client can't be read, for he may.
 Status FindKonsolidierer(const TMandant& mandant, std::int32_t kreis, std::vector<PtString>& out);
 
+// Forgets what was computed, in both units: they may read each other.
+void ClearCaches(TKostProjectImp& project);
+
 // Deletes what was made from the units' figures, where there is any.
 Status DeleteAuftraege(TMandant& mandant);
 Status DeleteVorhandeneBerichte(TKostProjectImp& project);

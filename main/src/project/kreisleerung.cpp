@@ -174,6 +174,7 @@ Status TKostProjectImp::LeereKreise(const std::vector<std::int32_t>& kreise, boo
     if (emptied.Ok() && alles) // scorecards
         emptied = base.DeletePartition(GetMandant()->GetMandantID(), Deleted::WithClient);
     if (emptied.Ok()) emptied = unit.Commit();
+    ClearCaches(*this);
     return emptied.Ok() && mitBerichten ? DeleteVorhandeneBerichte(*this) : emptied;
 }
 

@@ -200,7 +200,7 @@ Status TKostProjectImp::ExchangeKostKreis() {
     for (const auto& schritt : schritte)
         if (exchanged.Ok()) exchanged = schritt();
     if (!exchanged.Ok()) return exchanged;
-    for (const std::int32_t nr : {0, 1}) (void)GetKostKreis(nr)->ClearCacheMap();
+    ClearCaches(*this);
     (void)UpdateVortrag(0, 0);
     return DeleteVorhandeneBerichte(*this);
 }
@@ -231,7 +231,10 @@ Status TKostProjectImp::ExchangeRisikoData() {
         (void)anzeige.Step();
         if (moved.Ok()) moved = VerlegeRisiken(*wj, *wj->GetOtherWJ());
     }
-    return moved.Ok() ? unit.Commit() : moved;
+    if (moved.Ok()) moved = unit.Commit();
+    if (!moved.Ok())
+        GetMessageQueue().Error() << "Risiken und Kommentare konnten nicht zum anderen Kostkreis wechseln.";
+    return moved;
 }
 
 } // namespace zerna

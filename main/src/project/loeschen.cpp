@@ -205,9 +205,10 @@ Status TBasisKostKreis::DeleteDBObj(std::int32_t) {
     std::vector<std::uint32_t> toepfe{TopfId()};
     for (const Ref<KostWj>& wj : m_record->m_setWJ)
         toepfe.push_back(static_cast<std::uint32_t>(wj->m_odTopf.Id().id));
-    for (const std::uint32_t topf : toepfe)
-        for (const Deleted art : {Deleted::WithPartition, Deleted::WithClient})
-            if (deleted.Ok()) deleted = base.DeletePartition(topf, art);
+    for (const std::uint32_t topf : toepfe) {
+        if (deleted.Ok()) deleted = base.DeletePartition(topf);
+        if (deleted.Ok()) deleted = base.DeletePartition(topf, Deleted::WithClient);
+    }
     if (deleted.Ok()) deleted = m_record->Delete();
     return deleted.Ok() ? unit.Commit() : deleted;
 }
