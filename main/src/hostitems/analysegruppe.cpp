@@ -1,5 +1,6 @@
 #include "analysegruppe.h"
 
+#include "breakevengruppe.h"
 #include "roigruppe.h"
 
 #include <algorithm>
@@ -16,6 +17,7 @@ PtString Dokumentfrage::PropID() const {
 
 Analysegruppen::Analysegruppen() {
     m_gruppen.push_back({{"ROI"}, "", std::make_unique<ROIGruppe>()});
+    m_gruppen.push_back({{"BreakEven"}, "BreakEven", std::make_unique<BreakEvenGruppe>()});
 }
 
 Analysegruppen::~Analysegruppen() = default;
