@@ -1,6 +1,7 @@
 // Who uses the number of a row or a cost centre: what the rest of the system would miss without it.
 #include "project/verwendungen.h"
 
+#include "analyses/balancedscorecards.h"
 #include "analyses/saisonkurve.h"
 #include "ledgerstore/kostbuchungsstapel.h"
 #include "modell.h"
@@ -150,7 +151,15 @@ TEST_F(Verwendungen, OfSettingsAreReadWhereverTheyStand) {
     ASSERT_EQ(kurve.SetulKoA(440), 0);
     ASSERT_EQ(kurve.SaveData(), 0);
 
-    EXPECT_THAT(VonZeile(440), UnorderedElementsAre("? Einstellungen"));
+    Ref<TKostBalancedScoreCard> karte;
+    ASSERT_EQ(TKostBalancedScoreCards(&host.Project()).CreateBalancedScoreCard(3, "", -1, {}, karte.Out()),
+              0);
+    EXPECT_EQ(karte->SetDefinition("Kost 1", "440", "50", {0, 0}, false), 0);
+    ASSERT_EQ(EditObject(*karte, [] {}), 0);
+
+    EXPECT_THAT(VonZeile(440), UnorderedElementsAre("? Einstellungen", "? Scorecard 3"));
+    EXPECT_THAT(VonKst(50), UnorderedElementsAre("? Scorecard 3"));
+    EXPECT_THAT(VonZeile(440, 1), IsEmpty());
     EXPECT_THAT(VonZeile(400), UnorderedElementsAre("! Einstellungen", "! Zeile 440"));
     EXPECT_THAT(VonZeile(410), UnorderedElementsAre("! Einstellungen"));
     EXPECT_THAT(VonZeile(420), UnorderedElementsAre("? Einstellungen", "! Zeile 440"));
