@@ -34,6 +34,11 @@ public:
     void Danach(std::uint32_t nummer, std::function<Status()> schritt);
     Status Nachholen();
 
+    // The number that the value of a category has here. A missing value is made.
+    Status KategorieOf(std::int32_t type, const PtString& name, std::uint32_t& nummer);
+    // The area that stands for the whole unit, as soon as there is such an area.
+    void SetzeGesamtbereich(std::uint32_t nummer);
+
     // The account ranges of a cost type, as they were when somebody asked for the first ones.
     const std::vector<Ref<TKontenbereich>>& KontenOf(std::uint32_t zeile);
 
@@ -45,6 +50,7 @@ public:
 
 private:
     std::multimap<std::uint32_t, std::function<Status()>> m_danach;
+    std::map<std::pair<std::int32_t, PtString>, std::uint32_t> m_kategorien;
     std::optional<std::unordered_map<std::uint32_t, std::vector<Ref<TKontenbereich>>>> m_kontenJeZeile;
 };
 

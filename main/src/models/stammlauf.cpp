@@ -1,5 +1,7 @@
 #include "models/stammlauf.h"
 
+#include "costcentres/kostcategories.h"
+#include "costcentres/kostenstelle.h"
 #include "utilbox/messagequeue.h"
 
 inline namespace zerna {
@@ -35,6 +37,24 @@ Status Stammlauf::Nachholen() {
     for (const auto& [nummer, schritt] : std::exchange(m_danach, {}))
         if (result.Ok()) result = schritt();
     return result;
+}
+
+Status Stammlauf::KategorieOf(std::int32_t type, const PtString& name, std::uint32_t& nummer) {
+    const auto [bekannt, isNeu] = m_kategorien.try_emplace({type, name});
+    if (isNeu) {
+        Ref<TKostCategory> wert;
+        const Status found = kreis.GetKostCategoriesMgmt()->GetKostCategories(type)->FindOrAdd(wert.Out(), name);
+        if (!found.Ok()) return found;
+        bekannt->second = wert->GetNummer();
+    }
+    nummer = bekannt->second;
+    return Status::Done;
+}
+
+void Stammlauf::SetzeGesamtbereich(std::uint32_t nummer) {
+    Ref<TKostStelle> gesamt;
+    if (kreis.GetStelle(gesamt.Out(), static_cast<std::int32_t>(nummer)).Ok() && gesamt->IsBereich())
+        (void)kreis.SetKStGesamt(nummer);
 }
 
 const std::vector<Ref<TKontenbereich>>& Stammlauf::KontenOf(std::uint32_t zeile) {
