@@ -296,6 +296,32 @@ TEST_F(Zeilen, ThatAreThereStayAsTheyAre) {
                                               Mit("Zeile 110: Eine Zeile konnte nicht importiert werden.")));
 }
 
+// Postings find the row of who gives by his cost centre.
+TEST_F(Zeilen, OfOneCostCentreAreManualOnce) {
+    Stellen();
+    const auto umlage = [](const char* nummer) {
+        return PtString("<Umlagezeile><Nr>") + nummer +
+               "</Nr><Name/><Umlageverfahren>manuelle Umlage</Umlageverfahren><QuelleKostenstelle>2"
+               "</QuelleKostenstelle></Umlagezeile>";
+    };
+    ASSERT_EQ(
+        Gelesen(zeilenstamm, Ziel(), "<Zeilenstamm>" + umlage("500") + umlage("510") + "</Zeilenstamm>"), 0);
+    EXPECT_EQ(Im<TKostUmlage>(Ziel(), 500)->GetQuelleKstNr(), 2u);
+    EXPECT_EQ(Im<TKostUmlage>(Ziel(), 510)->GetQuelleKstNr(), 0u);
+    EXPECT_THAT(host.log.Texts(),
+                ElementsAre("Die Kostenstelle Nummer 2 wird in der Umlagezeile 500 verwendet."));
+}
+
+// Nobody takes a file for complete that lacks a formula.
+TEST_F(Zeilen, WithADamagedFormulaAreNotWritten) {
+    const auto kennzahl = Doppeltes(400, 100);
+    static_cast<KostKennziffer&>(*kennzahl->GetRecord()).m_strFormelXML = "<Formeldef";
+    models::Stammlauf lauf(host.Kreis());
+    QZXMLItem item;
+    EXPECT_NE(zeilenstamm.schreibe(lauf, item), 0);
+    EXPECT_THAT(host.log.Texts(), ElementsAre("Die Formel der Ergebniszeile 400 ist nicht lesbar."));
+}
+
 // Else both would fail in every report.
 TEST_F(Zeilen, AreNotPlannedByEachOther) {
     ASSERT_EQ(Gelesen(zeilenstamm, Ziel(), R"(<Zeilenstamm>

@@ -143,7 +143,8 @@ TKostRechenTree FormelOf(const Vorlage& vorlage) {
     };
     const auto ausZweien = [&](Node::Operation operation) {
         rechne(Variabel);
-        if (vorlage.bereiche.size() == 1) formel.terme = {Term(operation, vorlage.bereiche.front(), ::Betrag)};
+        if (vorlage.bereiche.size() == 1)
+            formel.terme = {Term(operation, vorlage.bereiche.front(), ::Betrag)};
         return formel;
     };
     switch (vorlage.zeile->GetRechenOp()) {

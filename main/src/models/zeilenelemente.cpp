@@ -47,6 +47,7 @@ PtString KontoTaxonomie(const TKostArt& art) {
     return taxonomie;
 }
 
+// Types above 3 have no word; older programs pass over them.
 Element<TKostArt> Kumulierungsart() {
     using T = TKostArt;
     return Wert<T>("Kummulierung", &T::GetKumType, &T::SetKumType,
@@ -55,10 +56,10 @@ Element<TKostArt> Kumulierungsart() {
                                        {"Jahreswert nicht", 2},
                                        {"Beide nicht", 3},
                                        {"Beider nicht", 3},
-                                       {"Beide nicht", 4},
-                                       {"Beide nicht", 5},
-                                       {"Beide nicht", 6},
-                                       {"Beide nicht", 7}}),
+                                       {"4", 4},
+                                       {"5", 5},
+                                       {"6", 6},
+                                       {"7", 7}}),
                    Kumulierung);
 }
 
