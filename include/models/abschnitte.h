@@ -15,7 +15,7 @@ struct Abgleich {
         FehlendeZeilen = 0x1, // are made
         Zeilennamen = 0x2,
         Zeilenwerte = 0x4, // comparison row, fixed costs, how values add up and with which sign
-        Konten = 0x8,      // see TKontenbereiche::GleicheAb, which comes behind the rows
+        Konten = 0x8,      // see TKontenbereiche::GleicheAb
         Taxonomie = 0x10,
         Liquiditaet = 0x20,
         Jahreswechsel = 0x40,

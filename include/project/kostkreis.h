@@ -42,7 +42,9 @@ public:
     PtBase* GetStammBase(std::uint32_t stammdaten) const override;
     std::uint32_t GetStammTopfId(std::uint32_t stammdaten) const override;
     std::int32_t GetKostKreisNr() override;
-    bool IsKommune() override;
+    bool IsKommune() const override;
+    // Both units of the client are, or none.
+    Status SetKommune(bool an) override;
     bool HasDetailplanung(const TKostZeile& zeile) override;
     bool IsLiquidVorschau() override;
     // In a compact project always.
@@ -241,7 +243,7 @@ private:
 
     Status UpdateVortrag(TKostWJ& von, TKostWJ& nach, bool alle);
     std::vector<std::uint32_t> Vortragszeilen();
-    KostKreis* FindModell() const;
+    KostKreis* FindModell() const override;
 
     TKostProjectImp* m_project;
     mutable Ref<KostKreis> m_modell; // found last

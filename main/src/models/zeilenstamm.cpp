@@ -121,7 +121,11 @@ Status KopiereZeilen(Stammlauf& lauf, TBasisKostKreis& modell) {
     if (!copied.Ok()) return copied;
     for (const Ref<TKostZeile>& vorlage : Vorlagen(lauf, modell))
         if (copied.Ok()) copied = Kopiere(lauf, *vorlage);
-    return copied.Ok() ? lauf.Nachholen() : copied;
+    if (copied.Ok()) copied = lauf.Nachholen();
+    if (!copied.Ok()) return copied;
+    (void)lauf.kreis.SetKontozuordnungFeinsteuerung(modell.IsKontozuordnungFeinsteuerung());
+    TKontenbereiche konten(modell);
+    return lauf.konten.CreateCopy(&konten);
 }
 
 // --- alignment
@@ -258,7 +262,8 @@ Status GleicheZeilenAb(Stammlauf& lauf, TBasisKostKreis& modell, std::uint32_t f
         result = GleicheZeileAb(*zeile, *vorlage, flags);
         if (zeile->IsKostenart() && vorlage->IsKostenart()) VergleicheKonten(*zeile, lauf, vorlagen, flags);
     }
-    return result.Ok() ? lauf.Nachholen() : result;
+    if (result.Ok()) result = lauf.Nachholen();
+    return result.Ok() && flags & Abgleich::Konten ? lauf.konten.GleicheAb(vorlagen.konten) : result;
 }
 
 } // namespace
