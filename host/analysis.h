@@ -11,3 +11,4 @@ struct Analysis {
 
 void AnalyseROI(Installation&);
 void AnalyseBreakEven(Installation&);
+void AnalyseSeason(Installation&);

@@ -31,6 +31,7 @@
 //
 //     ROI                      the return on investment, see hostitems::ROIGruppe
 //     BreakEven                see hostitems::BreakEvenGruppe
+//     Saisonkurve              see hostitems::Saisonkurvengruppe
 //
 //     DtPrognose               the month of the forecast date
 //     ClearCache               figures are read anew

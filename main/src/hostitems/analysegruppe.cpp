@@ -2,6 +2,7 @@
 
 #include "breakevengruppe.h"
 #include "roigruppe.h"
+#include "saisonkurvengruppe.h"
 
 #include <algorithm>
 
@@ -18,6 +19,7 @@ PtString Dokumentfrage::PropID() const {
 Analysegruppen::Analysegruppen() {
     m_gruppen.push_back({{"ROI"}, "", std::make_unique<ROIGruppe>()});
     m_gruppen.push_back({{"BreakEven"}, "BreakEven", std::make_unique<BreakEvenGruppe>()});
+    m_gruppen.push_back({{"Saisonkurve"}, "Saisonkurve", std::make_unique<Saisonkurvengruppe>()});
 }
 
 Analysegruppen::~Analysegruppen() = default;

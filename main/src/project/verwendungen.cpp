@@ -1,6 +1,7 @@
 #include "project/verwendungen.h"
 
 #include "analyses/breakeven.h"
+#include "analyses/saisonkurve.h"
 #include "costcentres/stellenverwaltung.h"
 #include "ledgerstore/auswschema.h"
 #include "ledgerstore/kostbuchungsstapel.h"
@@ -209,6 +210,8 @@ private:
     }
 
     Status InAnalysen(TKostKreis& kreis) {
+        for (const Ref<TKostWJ>& wj : kreis.AlleWJ())
+            InText(wj->GetRecord(), TKostSaisonkurve::GetNennungen(*wj), kreis);
         const Ref<TAuswertProp> breakEven = TKostBreakEvenInfo::GetSettings(kreis);
         if (!breakEven) return Status::Failed;
         InText(breakEven->GetRecord(), TKostBreakEvenInfo::GetNennungen(*breakEven), kreis);
