@@ -55,15 +55,13 @@ Status LiesStelle(Stammlauf& lauf, const QZXMLItem& item) {
         return lauf.Unlesbar("Nr", *nummer);
 
     lauf.wovon = "Kostenstelle " + PtString(*nummer);
-    bool isFrei = false;
-    const Status created =
-        lauf.kreis.GetStellenVerwaltung()->CreateKostStelle(*nummer, [&](TKostStelle& neue) {
-            isFrei = true;
-            neue.SetBereich(art->bereich);
-            neue.SetTraegerFkt(art->automatisch);
-            return Lies(neue, Stellenelemente(), item, lauf);
-        });
-    if (isFrei) return created;
+    TKostStellenVerwaltung& stellen = *lauf.kreis.GetStellenVerwaltung();
+    const Status created = stellen.CreateKostStelle(*nummer, [&](TKostStelle& neue) {
+        neue.SetBereich(art->bereich);
+        neue.SetTraegerFkt(art->automatisch);
+        return Lies(neue, Stellenelemente(), item, lauf);
+    });
+    if (created.Ok() || stellen.IsFreeNr(static_cast<std::int32_t>(*nummer))) return created;
     GetMessageQueue().Error() << "Die Kostenstelle: " << *nummer
                               << " konnte nicht importiert werden. Überprüfen Sie, ob diese Kostenstelle "
                                  "eventuell mehrfach vorhanden ist.";
