@@ -1,5 +1,5 @@
-// The categories of cost centres in files, their copies and their alignment with a model. Values of a category
-// are the same by name.
+// The categories of cost centres in files, their copies and their alignment with a model. Values of a
+// category are the same by name.
 #include "costcentres/kostcategories.h"
 #include "costcentres/stellenverwaltung.h"
 #include "elemente.h"
@@ -95,7 +95,7 @@ Status SchreibeKategorien(Stammlauf& lauf, QZXMLItem& item) {
 // What cost centres are classified by here must not get another meaning.
 Status PruefeTitel(TBasisKostKreis& kreis, const Kategorie& neue) {
     const Kategorie eigene = Kategorie::Of(kreis, neue.Type());
-    if (eigene.werte.empty() || eigene.titel == neue.titel) return Status::Done;
+    if (eigene.werte.empty() || neue.titel.IsEmpty() || eigene.titel == neue.titel) return Status::Done;
     GetMessageQueue().Error() << "Die Kategorie " << neue.type + 1 << " ist hier \"" << eigene.titel
                               << "\" und in der Datei \"" << neue.titel << "\".";
     return Status::Failed;
@@ -115,15 +115,10 @@ Status LiesKategorien(Stammlauf& lauf, const QZXMLItem& item) {
 // --- models
 
 Status KopiereKategorien(Stammlauf& lauf, TBasisKostKreis& modell) {
-    const char* hindernis = lauf.IsGesperrt() ? nullptr : ", da der Kostkreis nicht gesperrt ist.";
+    bool istLeer = true;
     for (std::int32_t type = 0; type < TKostCategoriesMgmt::Types; ++type)
-        if (!hindernis && !Kategorie::Of(lauf.kreis, type).werte.empty())
-            hindernis = ", es wurden schon welche angelegt!";
-    if (hindernis) {
-        GetMessageQueue().Error() << "Kopieren der Kategorien nicht möglich" << hindernis;
-        return Status::Failed;
-    }
-    Status copied;
+        istLeer &= Kategorie::Of(lauf.kreis, type).werte.empty();
+    Status copied = lauf.BereitFuerKopie("der Kategorien", istLeer);
     for (std::int32_t type = 0; type < TKostCategoriesMgmt::Types; ++type)
         if (copied.Ok()) copied = Uebernimm(lauf.kreis, Kategorie::Of(modell, type));
     return copied.Ok() ? lauf.kreis.GetKostCategoriesMgmt()->WriteXmlSettings() : copied;
@@ -156,14 +151,9 @@ Status GleicheKategorieAb(Stammlauf& lauf, const Kategorie& vorlage, bool korrig
 
 // Categories that the model doesn't use are the unit's own business.
 Status GleicheKategorienAb(Stammlauf& lauf, TBasisKostKreis& modell, std::uint32_t flags, bool nurPruefen) {
-    if (!nurPruefen && !lauf.IsGesperrt()) {
-        GetMessageQueue().Error() << "Ein Abgleich der Kategorien ist nicht möglich, da der Kostkreis nicht "
-                                     "gesperrt ist.";
-        return Status::Failed;
-    }
     const LogGroup zusammen;
     const bool korrigiere = !nurPruefen && flags & Abgleich::Stellen;
-    Status result;
+    Status result = lauf.BereitFuerAbgleich("der Kategorien", nurPruefen);
     for (std::int32_t type = 0; type < TKostCategoriesMgmt::Types; ++type) {
         const Kategorie vorlage = Kategorie::Of(modell, type);
         if (result.Ok() && !vorlage.werte.empty()) result = GleicheKategorieAb(lauf, vorlage, korrigiere);
@@ -173,8 +163,8 @@ Status GleicheKategorienAb(Stammlauf& lauf, TBasisKostKreis& modell, std::uint32
 
 } // namespace
 
-const Abschnitt models::kategorienstamm{"Kategorienstamm",  "Kategorien",      StammKategorien,
-                                        SchreibeKategorien, LiesKategorien,    KopiereKategorien,
+const Abschnitt models::kategorienstamm{"Kategorienstamm",  "Kategorien",   StammKategorien,
+                                        SchreibeKategorien, LiesKategorien, KopiereKategorien,
                                         GleicheKategorienAb};
 
 } // namespace zerna

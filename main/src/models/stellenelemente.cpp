@@ -58,20 +58,20 @@ PtString KategorieName(std::int32_t type) {
 Elemente<T> Kategorien() {
     Elemente<T> alle;
     for (std::int32_t type = 0; type < T::Kategorien; ++type)
-        alle.push_back(
-            {[=](const T& stelle, QZXMLItem& item, Stammlauf& lauf) {
-                 PtString wert;
-                 (void)lauf.kreis.GetKostCategoriesMgmt()->GetKostCategoryName(
-                     type, stelle.GetKostCategory(type), wert);
-                 if (!wert.IsEmpty()) item.AddItem(KategorieName(type), wert);
-             },
-             [=](T& stelle, const QZXMLItem& item, Stammlauf& lauf) {
-                 const PtString wert = item.Get(KategorieName(type)).Trim();
-                 std::uint32_t nummer = 0;
-                 const Status found = wert.IsEmpty() ? Status() : lauf.KategorieOf(type, wert, nummer);
-                 (void)stelle.SetKostCategory(type, nummer);
-                 return found;
-             }});
+        alle.push_back({[=](const T& stelle, QZXMLItem& item, Stammlauf& lauf) {
+                            PtString wert;
+                            (void)lauf.kreis.GetKostCategoriesMgmt()->GetKostCategoryName(
+                                type, stelle.GetKostCategory(type), wert);
+                            if (!wert.IsEmpty()) item.AddItem(KategorieName(type), wert);
+                        },
+                        [=](T& stelle, const QZXMLItem& item, Stammlauf& lauf) {
+                            const PtString wert = item.Get(KategorieName(type)).Trim();
+                            std::uint32_t nummer = 0;
+                            const Status found =
+                                wert.IsEmpty() ? Status() : lauf.KategorieOf(type, wert, nummer);
+                            (void)stelle.SetKostCategory(type, nummer);
+                            return found;
+                        }});
     return alle;
 }
 
@@ -91,7 +91,9 @@ Elemente<T> Prognosen() {
         alle.push_back(Wert<T>(
             "Prognose" + PtString(i + 1),
             [i](const T& stelle) -> std::uint32_t { return stelle.GetKostenstelle()->m_wKStPrognose[i]; },
-            [i](T& stelle, std::uint32_t art) { stelle.SetDefaultPrognose(static_cast<std::int32_t>(art), i); },
+            [i](T& stelle, std::uint32_t art) {
+                stelle.SetDefaultPrognose(static_cast<std::int32_t>(art), i);
+            },
             wertart));
     return alle;
 }
@@ -140,13 +142,6 @@ void SetzeAuswahlart(T& bereich, std::uint32_t art) {
     bereich.SetIntervall(mitIntervallen);
 }
 
-// A condition on values that are gone must not go with them, or the area would select more: then the numbers
-// stand for names that nobody has.
-PtString NamenOf(const TKostCategories& werte, const PtString& nummern) {
-    const PtString namen = werte.NamenOf(nummern);
-    return namen.IsEmpty() ? nummern : namen;
-}
-
 Element<T> Mehrfachselektion() {
     static constexpr const char *name = "Mehrfachselektion", *person = "Verantwortlich";
     return {[](const T& bereich, QZXMLItem& item, Stammlauf& lauf) {
@@ -156,9 +151,10 @@ Element<T> Mehrfachselektion() {
                 QZXMLItem& selektion = item.AddItem(name);
                 selektion.AddItem(person, auswahl.verantwortlicher ? "true" : "false");
                 for (std::int32_t type = 0; type < T::Kategorien; ++type)
-                    selektion.AddItem(KategorieName(type),
-                                      NamenOf(*lauf.kreis.GetKostCategoriesMgmt()->GetKostCategories(type),
-                                              auswahl.kategorien[type]));
+                    selektion.AddItem(
+                        KategorieName(type),
+                        Auswahlnamen(*lauf.kreis.GetKostCategoriesMgmt()->GetKostCategories(type),
+                                     auswahl.kategorien[type]));
             },
             [](T& bereich, const QZXMLItem& item, Stammlauf& lauf) {
                 const QZXMLItem* const selektion = item.SearchSubItem(name);
@@ -213,6 +209,11 @@ PtString models::KommentarOf(const TKostStelle& stelle) {
     return text;
 }
 
+PtString models::Auswahlnamen(const TKostCategories& werte, const PtString& nummern) {
+    const PtString namen = werte.NamenOf(nummern);
+    return namen.IsEmpty() ? nummern : namen;
+}
+
 const Elemente<TKostStelle>& models::Stellenelemente() {
     static const Elemente<T> alle = Zusammen<T>({
         {Hauptname<T>(Stellenname),
@@ -221,11 +222,11 @@ const Elemente<TKostStelle>& models::Stellenelemente() {
              [](T& stelle, const PtString& person) { stelle.SetVerantwortlicher(person, 1); }, Text(),
              Verantwortlicher),
          Kurzname<T>(Stellenkurzname)},
-        Wenn<T>(IsAutomatisch, {Wert<T>("Typ", &T::GetTraegerFkt, &T::SetTraegerFkt, Traegerfunktion()),
-                             Intervalle(),
-                             Wert<T>("BereichAutoFilterIndex", &T::GetBereichAutoFilterIndex, SetzeAuswahlart,
-                                     ImmerNummer()),
-                             Mehrfachselektion()}),
+        Wenn<T>(
+            IsAutomatisch,
+            {Wert<T>("Typ", &T::GetTraegerFkt, &T::SetTraegerFkt, Traegerfunktion()), Intervalle(),
+             Wert<T>("BereichAutoFilterIndex", &T::GetBereichAutoFilterIndex, SetzeAuswahlart, ImmerNummer()),
+             Mehrfachselektion()}),
         Wenn<T>(NenntMitglieder, {UnterKostenstellen()}),
         {Wert<T>("Leitkostenstelle", &T::GetLeitKst, &T::SetLeitKst, Nummer(), Leitkostenstelle),
          Wert<T>("Vortrag", &T::IsVortrag, &T::SetVortrag, Schalter(), Vortrag),
@@ -237,10 +238,10 @@ const Elemente<TKostStelle>& models::Stellenelemente() {
              AbgerechnetAb(), Abgerechnet),
          Wert<T>("Startdatum", &T::GetStartDate, &T::SetStartDate, Tag(), Startdatum)},
         Kategorien(),
-        {Kommentar(), Fremdsprachen<T, Kostenstelle>({{"Name", &Kostenstelle::m_mapPropFremdspracheBez},
-                                                  {"Kurzbezeichnung",
-                                                   &Kostenstelle::m_mapPropFremdspracheKurzBez}},
-                                                 &T::GetKostenstelle)},
+        {Kommentar(),
+         Fremdsprachen<T, Kostenstelle>({{"Name", &Kostenstelle::m_mapPropFremdspracheBez},
+                                         {"Kurzbezeichnung", &Kostenstelle::m_mapPropFremdspracheKurzBez}},
+                                        &T::GetKostenstelle)},
         Prognosen(),
     });
     return alle;
@@ -262,7 +263,8 @@ Status models::AddMitglieder(Stammlauf& lauf, std::uint32_t bereich,
                                           : " nicht gefunden.")
                                   << " Bitte prüfen und ggf. manuell zuordnen.";
     };
-    return TKostStellen(lauf.kreis, TKostStellen::AlleArten, PtDate(0)).AddMitglieder(*stelle, nummern, melde);
+    return TKostStellen(lauf.kreis, TKostStellen::AlleArten, PtDate(0))
+        .AddMitglieder(*stelle, nummern, melde);
 }
 
 } // namespace zerna

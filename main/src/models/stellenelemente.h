@@ -1,6 +1,7 @@
 // How cost centres and areas stand in files.
 #pragma once
 
+#include "costcentres/kostcategories.h"
 #include "costcentres/kostenstelle.h"
 #include "elemente.h"
 
@@ -25,6 +26,10 @@ enum Stellengruppe : std::int32_t {
 const Elemente<TKostStelle>& Stellenelemente();
 
 PtString KommentarOf(const TKostStelle& stelle);
+
+// What an area selects by, as names. A condition on values that are gone must not go with them, or the area
+// would select more: then the numbers stand for names that nobody has.
+PtString Auswahlnamen(const TKostCategories& werte, const PtString& nummern);
 
 // Members of an area, which have to be there. `nameOf` tells their names, if they are known.
 Status AddMitglieder(Stammlauf& lauf, std::uint32_t bereich, const std::vector<std::uint32_t>& nummern,

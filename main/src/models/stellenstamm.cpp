@@ -4,7 +4,6 @@
 #include "costcentres/stellenverwaltung.h"
 #include "models/abschnitte.h"
 #include "stellenelemente.h"
-#include "utilbox/textlist.h"
 
 #include <iterator>
 #include <set>
@@ -56,15 +55,13 @@ Status LiesStelle(Stammlauf& lauf, const QZXMLItem& item) {
         return lauf.Unlesbar("Nr", *nummer);
 
     lauf.wovon = "Kostenstelle " + PtString(*nummer);
-    bool isFrei = false;
-    const Status created =
-        lauf.kreis.GetStellenVerwaltung()->CreateKostStelle(*nummer, [&](TKostStelle& neue) {
-            isFrei = true;
-            neue.SetBereich(art->bereich);
-            neue.SetTraegerFkt(art->automatisch);
-            return Lies(neue, Stellenelemente(), item, lauf);
-        });
-    if (isFrei) return created;
+    TKostStellenVerwaltung& stellen = *lauf.kreis.GetStellenVerwaltung();
+    const Status created = stellen.CreateKostStelle(*nummer, [&](TKostStelle& neue) {
+        neue.SetBereich(art->bereich);
+        neue.SetTraegerFkt(art->automatisch);
+        return Lies(neue, Stellenelemente(), item, lauf);
+    });
+    if (created.Ok() || stellen.IsFreeNr(static_cast<std::int32_t>(*nummer))) return created;
     GetMessageQueue().Error() << "Die Kostenstelle: " << *nummer
                               << " konnte nicht importiert werden. Überprüfen Sie, ob diese Kostenstelle "
                                  "eventuell mehrfach vorhanden ist.";
@@ -131,17 +128,16 @@ private:
     Status UebersetzeAuswahl(TKostStelle& neue) {
         TKostStelle::Mehrfachauswahl auswahl;
         Status result = neue.GetAutoRangeMultipleSelection(auswahl);
-        for (std::int32_t type = 0; type < TKostStelle::Kategorien; ++type) {
-            PtString nummern;
-            for (const PtString& teil : auswahl.kategorien[type].Split(';')) {
-                auto nummer = static_cast<std::uint32_t>(teil.ToInt());
-                result |= Uebersetze(type, nummer);
-                if (nummer) AddPart(nummern, nummer);
-            }
-            auswahl.kategorien[type] = nummern;
-        }
+        for (std::int32_t type = 0; type < TKostStelle::Kategorien; ++type)
+            result |= Werte(m_lauf.kreis, type)
+                          .NummernOf(Auswahlnamen(Werte(m_modell, type), auswahl.kategorien[type]),
+                                     auswahl.kategorien[type], true);
         if (result.Ok()) neue.SetAutoRangeMultipleSelection(auswahl);
         return result;
+    }
+
+    static TKostCategories& Werte(TBasisKostKreis& kreis, std::int32_t type) {
+        return *kreis.GetKostCategoriesMgmt()->GetKostCategories(type);
     }
 
     Stammlauf& m_lauf;
@@ -149,21 +145,14 @@ private:
 };
 
 Status KopiereStellen(Stammlauf& lauf, TBasisKostKreis& modell) {
-    const char* const hindernis = !lauf.IsGesperrt() ? ", da der Kostkreis nicht gesperrt ist."
-                                  : !lauf.kreis.GetStellenVerwaltung()->Alle().empty()
-                                      ? ", es wurden schon welche angelegt!"
-                                      : nullptr;
-    if (hindernis) {
-        GetMessageQueue().Error() << "Kopieren der Kostenstellen nicht möglich" << hindernis;
-        return Status::Failed;
-    }
-    Status copied = SiehtAlle(lauf);
+    Status copied =
+        lauf.BereitFuerKopie("der Kostenstellen", lauf.kreis.GetStellenVerwaltung()->Alle().empty());
+    if (copied.Ok()) copied = SiehtAlle(lauf);
     Vorlagen vorlagen(lauf, modell);
     for (const Ref<TKostStelle>& vorlage : std::vector(modell.GetStellenVerwaltung()->Alle()))
         if (copied.Ok()) copied = vorlagen.Kopiere(*vorlage);
     if (copied.Ok()) copied = lauf.Nachholen();
-    if (copied.Ok()) lauf.SetzeGesamtbereich(modell.GetRecord()->m_ulGesamtKSt);
-    return copied;
+    return copied.Ok() ? lauf.SetzeGesamtbereich(modell.GetRecord()->m_ulGesamtKSt) : copied;
 }
 
 // --- alignment
@@ -219,7 +208,9 @@ const std::vector<Unterschied<TKostStelle>>& Unterschiede(const TKostStelle& ste
 Status GleicheStelleAb(TKostStelle& stelle, const TKostStelle& modell, std::uint32_t flags) {
     if (stelle.IsBereich() == modell.IsBereich())
         return GleicheAb(stelle, modell, Stellenelemente(), Unterschiede(stelle), flags);
-    const auto art = [](const TKostStelle& von) { return von.IsBereich() ? "ein Bereich" : "eine Kostenstelle"; };
+    const auto art = [](const TKostStelle& von) {
+        return von.IsBereich() ? "ein Bereich" : "eine Kostenstelle";
+    };
     GetMessageQueue().Error() << "Die Kostenstelle " << NameOf(stelle) << " ist im Kostkreis " << art(stelle)
                               << " und im Modell " << art(modell) << ".";
     return Status::Done;
@@ -244,13 +235,9 @@ void NenneKonflikte(TBasisKostKreis& kreis, const std::set<std::uint32_t>& neue)
 
 Status GleicheStellenAb(Stammlauf& lauf, TBasisKostKreis& modell, std::uint32_t flags, bool nurPruefen) {
     if (nurPruefen) flags = 0;
-    if (!nurPruefen && !lauf.IsGesperrt()) {
-        GetMessageQueue().Error() << "Ein Abgleich des Kostenstellenstammes ist nicht möglich, da der "
-                                     "Kostkreis nicht gesperrt ist.";
-        return Status::Failed;
-    }
     const LogGroup zusammen;
-    Status result = SiehtAlle(lauf);
+    Status result = lauf.BereitFuerAbgleich("des Kostenstellenstammes", nurPruefen);
+    if (result.Ok()) result = SiehtAlle(lauf);
     Vorlagen vorlagen(lauf, modell);
     std::set<std::uint32_t> neue;
     for (const Ref<TKostStelle>& vorlage : std::vector(modell.GetStellenVerwaltung()->Alle())) {
