@@ -19,6 +19,7 @@ struct Abgleich {
         Taxonomie = 0x10,
         Liquiditaet = 0x20,
         Jahreswechsel = 0x40,
+        Verteilungen = 0x1000, // see TKostVerteilungen::GleicheAb
     };
 };
 
