@@ -5,6 +5,11 @@
 #include "models/abschnitte.h"
 #include "objectdb/jointunit.h"
 
+// A message with this in it.
+inline auto Mit(const char* text) {
+    return testing::Property(&PtString::Utf8, testing::HasSubstr(text));
+}
+
 inline PtString Geschrieben(const models::Abschnitt& abschnitt, TBasisKostKreis& kreis) {
     models::Stammlauf lauf(kreis);
     QZXMLTree datei(abschnitt.item);

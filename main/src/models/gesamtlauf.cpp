@@ -37,7 +37,7 @@ Status models::FuerAlle(const PtString& was, const Schritt& schritt) {
         if (!anzeige.Show(100 * fertig++ / static_cast<std::int32_t>(alle.size()))) return Status::Stopped;
         if (const Status done = schritt(*abschnitt); !done.Ok()) return done;
     }
-    return Status::Done;
+    return PtBase::AnswerFailedRead();
 }
 
 Status models::FuerEigene(TBasisKostKreis& kreis, const PtString& was, const Schritt& schritt) {
