@@ -74,16 +74,21 @@ PtString FromFile(std::string_view bytes) {
     return IsUtf8(bytes) ? FromUtf8(bytes) : FromWindows(bytes);
 }
 
-std::string ToFile(const PtString& text) {
+std::optional<std::string> ToWindows(const PtString& text) {
     std::string bytes;
     std::string_view rest = text.Utf8();
     bytes.reserve(rest.size());
     while (!rest.empty()) {
         const std::optional<char> byte = WindowsByte(TakeCharacter(rest));
-        if (!byte) return std::string(Utf8Mark) + text.Utf8();
+        if (!byte) return std::nullopt;
         bytes += *byte;
     }
     return bytes;
+}
+
+std::string ToFile(const PtString& text) {
+    const std::optional<std::string> bytes = ToWindows(text);
+    return bytes ? *bytes : std::string(Utf8Mark) + text.Utf8();
 }
 
 PtString FromOem(std::string_view bytes) {
