@@ -1,5 +1,6 @@
 // Where a voucher of a list leads to: into its batch, to the other unit, to another client, to the paper that
 // it was posted from.
+#include "costcentres/kostenstelle.h"
 #include "fwcore/fibuproject.h"
 #include "fwcore/link.h"
 #include "fwcore/qzmanager.h"
@@ -66,7 +67,7 @@ Status FindBuchungsort(TKostKreis& kreis, const KostBeleg& beleg, Buchungsort& o
     return Status::Failed;
 }
 
-// What the same program posted in the other unit; 0 for nothing.
+// Where the same program posted in the other unit; 0 for nowhere that the user may see.
 std::uint32_t FindNachbarn(TKostKreis& kreis, const KostBeleg& beleg) {
     Buchungsort ort;
     if (beleg.m_strFibuBeleg.IsEmpty() || !FindBuchungsort(kreis, beleg, ort).Ok()) return 0;
@@ -79,7 +80,12 @@ std::uint32_t FindNachbarn(TKostKreis& kreis, const KostBeleg& beleg) {
                            .FindStapelWithGUID(stapel.Out(), guid)
                            .Ok() &&
                        stapel->GetBelegWithID(nachbar.Out(), beleg.m_strFibuBeleg).Ok();
-    return found ? nachbar->GetRecord().m_KostenStelle : 0;
+    const std::uint32_t kst = found ? nachbar->GetRecord().m_KostenStelle : 0;
+    Ref<TKostStelle> stelle;
+    const bool sichtbar =
+        kst && andere->GetKreis()->GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok() &&
+        DarfSehen(*kreis.GetMandantBase(), *stelle);
+    return sichtbar ? kst : 0;
 }
 
 } // namespace
