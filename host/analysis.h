@@ -7,3 +7,5 @@ struct Analysis {
     const char* name;
     void (*run)(Installation&);
 };
+
+void AnalyseROI(Installation&);

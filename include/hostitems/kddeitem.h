@@ -29,6 +29,8 @@
 //     Alternativplan           the same request, the plan alternative that it shows
 //     Plankommentar            the comment report of the current year, see hostitems::Plankommentar
 //
+//     ROI                      the return on investment, see hostitems::ROIGruppe
+//
 //     DtPrognose               the month of the forecast date
 //     ClearCache               figures are read anew
 #pragma once

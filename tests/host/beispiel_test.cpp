@@ -30,6 +30,7 @@ protected:
             {"report Kostenstellenliste --cost-centre 100 --non-empty", "cost-centre-list.txt"},
             {"report Kostenartenübersicht --rows '4990;5990;6190;6990;8200'", "cost-type-overview.txt"},
             {"report Kostenartenübersicht --rows '4990;5990;5995' --unit 2", "products.txt"},
+            {"analysis roi", "return-on-investment.txt"},
         };
         for (const auto& each : reports) EXPECT_EQ(Print(each.command), Expected(each.expected));
         EXPECT_EQ(WithoutId(Print("vouchers 5990 110")), Expected("vouchers.txt"));

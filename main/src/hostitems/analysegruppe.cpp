@@ -1,5 +1,7 @@
 #include "analysegruppe.h"
 
+#include "roigruppe.h"
+
 #include <algorithm>
 
 inline namespace zerna {
@@ -12,7 +14,9 @@ PtString Dokumentfrage::PropID() const {
     return position < 0 ? PtString() : text.Mid(position + marke.Length());
 }
 
-Analysegruppen::Analysegruppen() = default;
+Analysegruppen::Analysegruppen() {
+    m_gruppen.push_back({{"ROI"}, "", std::make_unique<ROIGruppe>()});
+}
 
 Analysegruppen::~Analysegruppen() = default;
 

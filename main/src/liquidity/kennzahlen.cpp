@@ -23,10 +23,7 @@ std::vector<Ref<KostKonsMandant>> GetTochtermandanten(const TKostKreis& kreis) {
     return toechter;
 }
 
-namespace {
-
-// The value at the end of a month. That of a year's last month has the closing entries.
-WerteDefinition Frage(const TWuerfel& wuerfel, std::uint32_t bereich, const PtDate& monat) {
+WerteDefinition Kennzahlfrage(const TWuerfel& wuerfel, std::uint32_t bereich, const PtDate& monat) {
     constexpr std::int32_t mitAbschluss = 14;
     PtDate beginn(0), ende(0);
     (void)wuerfel.GetBereichsWj(bereich, beginn, ende);
@@ -40,6 +37,8 @@ WerteDefinition Frage(const TWuerfel& wuerfel, std::uint32_t bereich, const PtDa
     return frage;
 }
 
+namespace {
+
 Status Addiere(Liquiditaetskennzahlen& out, TKostKreis& kreis, std::uint32_t mandant, const PtDate& monat,
                TWuerfel& wuerfel) {
     constexpr Status fehlt = 1;
@@ -52,7 +51,7 @@ Status Addiere(Liquiditaetskennzahlen& out, TKostKreis& kreis, std::uint32_t man
         GetMessageQueue().Warn() << "Es gibt keine Daten des Rechnungswesens" << wessen << ".";
         return fehlt;
     }
-    const WerteDefinition frage = Frage(wuerfel, bereich, monat);
+    const WerteDefinition frage = Kennzahlfrage(wuerfel, bereich, monat);
     Status result;
     for (Liquiditaetskennzahl* const kennzahl : out.Alle()) {
         TIdentifikation zelle;
