@@ -3,6 +3,7 @@
 #include "costcentres/kostenstelle.h"
 #include "import/buchungexport.h"
 #include "project/tkostprojectimp.h"
+#include "rows/kostzeile.h"
 #include "utilbox/csvfield.h"
 #include "utilbox/filesystemtool.h"
 #include "utilbox/messagequeue.h"
@@ -64,6 +65,10 @@ void Exportdatei::Schreibe(const Exportsatz& satz) {
             GetMessageQueue().Warn() << "Es fehlen Kostenstellen, die Sie nicht sehen dürfen.";
         return;
     }
+    Ref<TKostZeile> zeile;
+    m_umkehren = m_format.vorzeichenumkehr && satz.isEigener &&
+                 m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(satz.koa)).Ok() &&
+                 zeile->GetVorzUmkehr();
     m_text.clear();
     for (const Importfeld feld : m_format.spalten) {
         Spalte(feld, satz);
@@ -87,7 +92,7 @@ void Exportdatei::Spalte(Importfeld feld, const Exportsatz& satz) {
     case Importfeld::Kost:
         return Nummer(m_kreis.GetKostKreisNr() + 1);
     case Importfeld::Kostenart:
-        if (satz.koa && !satz.isSumme) m_text += Zeilennummer(satz.koa).value_or(PtString()).Utf8();
+        if (satz.koa) m_text += Zeilennummer(satz.koa).value_or(PtString()).Utf8();
         return;
     case Importfeld::Integration:
         m_text += "KOST"; // so the cost type holds, whatever the account feeds today
@@ -112,7 +117,7 @@ void Exportdatei::Spalte(Importfeld feld, const Exportsatz& satz) {
     case Importfeld::Betrag2:
         return Betrag(satz.betrag2);
     case Importfeld::Menge:
-        return Betrag(satz.menge);
+        return Menge(satz.menge);
     case Importfeld::Prozent1:
         return Prozent(satz.prozent);
     case Importfeld::Prozent2:
@@ -167,8 +172,12 @@ void Exportdatei::Nummer(std::int64_t nummer) {
 }
 
 void Exportdatei::Betrag(const std::optional<double>& betrag) {
-    if (!betrag) return;
-    const double wert = m_format.skalierung == 0 ? *betrag : *betrag / m_format.skalierung;
+    if (betrag) Menge(m_umkehren ? -*betrag : *betrag);
+}
+
+void Exportdatei::Menge(const std::optional<double>& menge) {
+    if (!menge) return;
+    const double wert = m_format.skalierung == 0 ? *menge : *menge / m_format.skalierung;
     m_text += StrmFmt(wert, NumberForm::File, m_dezimalen).Text().Utf8();
 }
 

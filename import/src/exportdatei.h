@@ -34,6 +34,7 @@ private:
     void Spalte(Importfeld feld, const Exportsatz& satz);
     void Nummer(std::int64_t nummer);
     void Betrag(const std::optional<double>& betrag);
+    void Menge(const std::optional<double>& menge);
     void Prozent(const std::optional<double>& prozent);
     void Datum(PtDate datum);
     void Text(PtString text);
@@ -50,7 +51,8 @@ private:
     std::int32_t m_dezimalen;
     TextWriter m_datei;
     std::int32_t m_anzahl = 0;
-    std::string m_text; // of the record's columns so far
+    bool m_umkehren = false; // amounts of the record
+    std::string m_text;      // of the record's columns so far
     PtString m_zeile;
 };
 

@@ -42,10 +42,12 @@ void Exportsatz::Lies(TAbstractBeleg& beleg) {
     }
     if (info && info->GetBeleg()) return Lies(*info->GetBeleg());
     isSumme = berechnet && berechnet->IsSummenzeile();
-    koa = Frage(beleg, &TAbstractBeleg::GetKostenart).value_or(0).ToUInt32();
+    if (!isSumme) {
+        koa = Frage(beleg, &TAbstractBeleg::GetKostenart).value_or(0).ToUInt32();
+        (void)beleg.GetBuchungsDatum(buchungsdatum);
+    }
     kst = Frage(beleg, &TAbstractBeleg::GetKostenstelle).value_or(0).ToUInt32();
     konto = berechnet ? berechnet->werte.konto : Frage(beleg, &TAbstractBeleg::GetKonto).value_or(0);
-    (void)beleg.GetBuchungsDatum(buchungsdatum);
     (void)beleg.GetBelegDatum(belegdatum);
     (void)beleg.GetNummer(belegNr);
     (void)beleg.GetText(text);

@@ -29,8 +29,8 @@ struct Exportsatz {
     double fremdbetrag = 0; // the same amount in another currency, 0 for none
     Key waehrung;
     std::optional<double> betrag2, prozent, prozent2; // of allocations
-    bool isSumme = false;                             // of the lines behind it
-    bool isEigener = true;                            // else its numbers are those of another client
+    bool isSumme = false;  // of lines around it, so that it has neither cost type nor date
+    bool isEigener = true; // else its numbers are those of another client
 
     void Lies(const KostBeleg& beleg);
     void Lies(TAbstractBeleg& beleg);
