@@ -60,9 +60,8 @@ Status FindBuchungsort(TKostKreis& kreis, const KostBeleg& beleg, Buchungsort& o
     if (!kreis.GetKostWJAt(beleg.m_Buchungsdatum, out.wj.Out()).Ok()) return Status::Failed;
     TKostBuchungsstapelWJ stapel(*out.wj, TKostBuchungsstapelWJ::Keine);
     for (const PtObjectId id : {beleg.Id(), beleg.m_Umbuchungsbeleg.Id()}) {
-        std::int32_t position = 0;
         out.beleg = id;
-        if (id.id && stapel.FindStapelWithBeleg(out.stapel.Out(), position, id).Ok()) return Status::Done;
+        if (id.id && stapel.FindStapelWithBeleg(out.stapel.Out(), id).Ok()) return Status::Done;
     }
     return Status::Failed;
 }
@@ -82,9 +81,9 @@ std::uint32_t FindNachbarn(TKostKreis& kreis, const KostBeleg& beleg) {
                        stapel->GetBelegWithID(nachbar.Out(), beleg.m_strFibuBeleg).Ok();
     const std::uint32_t kst = found ? nachbar->GetRecord().m_KostenStelle : 0;
     Ref<TKostStelle> stelle;
-    const bool sichtbar =
-        kst && andere->GetKreis()->GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok() &&
-        DarfSehen(*kreis.GetMandantBase(), *stelle);
+    const bool sichtbar = kst &&
+                          andere->GetKreis()->GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok() &&
+                          DarfSehen(*kreis.GetMandantBase(), *stelle);
     return sichtbar ? kst : 0;
 }
 

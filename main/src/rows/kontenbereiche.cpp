@@ -362,7 +362,7 @@ Status TKontenbereiche::CreateCopy(TKontenbereiche* quelle) {
         return Status::Failed;
     }
     if (const Status read = quelle->Read(); !read.Ok()) return read;
-    const std::vector<Eintrag> andere = quelle->m_alle;
+    const Menge andere = quelle->m_alle;
     return Change([&] {
         std::set<std::uint32_t> zeilen;
         Status created;
@@ -420,7 +420,7 @@ Status TKontenbereiche::CreateCopy(TAbstractBWA* schema) {
 }
 
 Status TKontenbereiche::DeleteBereichePerNummer(std::uint32_t zeile, TransKontext*) {
-    return DeleteIf([&](const Eintrag& bereich) { return bereich.Zeile() == zeile; });
+    return DeleteOf(zeile);
 }
 
 Status TKontenbereiche::DeleteBereichPerKonto(std::int32_t quelle, double konto, std::uint32_t& zeile) {
