@@ -26,7 +26,7 @@ void ExportPostings(Installation& installation, const Arguments& arguments) {
     const Status done = postings->Export(file, date, arguments.Has("year"), layout.file, layout.section,
                                          false, unit.GetKostKreisNr());
     if (done == TKostBuchungExport::NichtsDa)
-        throw Failure{"there are no " + arguments[0] + " of " + month + ", so " + file + " is empty"};
+        throw Failure{"there are no " + arguments[0] + " of " + month + ", and so " + file + " has none"};
     Require(done, file + " was not written");
     Tell("Written to " + file + ", " + arguments[0] + " up to " + month + ": " +
          PtString(postings->GetZeilen()));

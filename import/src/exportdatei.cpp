@@ -44,7 +44,7 @@ Exportdatei::Exportdatei(const Buchungsformat& format, TKostKreis& kreis)
 
 Status Exportdatei::Open(const Path& datei) {
     const bool hatOrdner = datei.Folder().IsEmpty() || TFileSystemTool::MakePath(datei.Folder()).Ok();
-    if (!hatOrdner || !m_datei.Open(datei).Ok()) {
+    if (!hatOrdner || !m_datei.Open(datei, m_format.oem ? TextCode::Oem : TextCode::Erkannt).Ok()) {
         GetMessageQueue().Error() << "Die Datei " << datei.Text() << " kann nicht geschrieben werden.";
         return TKostBuchungExport::NichtSchreibbar;
     }

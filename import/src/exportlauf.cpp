@@ -1,11 +1,14 @@
 #include "exportlauf.h"
 
+#include "costcentres/kostenstelle.h"
 #include "fwcore/periode.h"
 #include "import/buchungexport.h"
+#include "postings/buchungsstapel.h"
 #include "postings/eingabepuffer.h"
 #include "project/progress.h"
 #include "project/tkostprojectimp.h"
 #include "rows/zeilenverwaltung.h"
+#include "utilbox/messagequeue.h"
 #include "values/belegliste.h"
 #include "values/wertecontent.h"
 
@@ -59,39 +62,67 @@ Status Exportlauf::Schreibe(Exportdatei& datei) {
     Status written = !m_format.salden           ? ExportBelege(datei)
                      : m_format.NenntNachbarn() ? ExportBelegSalden(datei)
                                                 : ExportSalden(datei);
+    if (written.Ok()) written = MeldeUnverteilte();
     written |= PtBase::AnswerFailedRead();
     return written.Ok() && datei.Anzahl() == 0 ? Status(TKostBuchungExport::NichtsDa) : written;
+}
+
+// They are in no figure yet, and not in the file.
+Status Exportlauf::MeldeUnverteilte() const {
+    std::map<std::uint32_t, double> betraege;
+    const Status read =
+        Sichtbeschraenkung(*m_kreis.GetMandantBase())
+            ? Status()
+            : TKostBuchungsstapelWJ(m_wj, TKostBuchungsstapelWJ::Keine).GetUnverteilte(m_bis, betraege);
+    if (std::ranges::any_of(betraege, [](const auto& each) { return !IsGleich(each.second, 0); }))
+        GetMessageQueue().Warn() << "Es fehlen Buchungen ohne Kostenstelle, die noch nicht verteilt sind.";
+    return read;
 }
 
 // --- vouchers
 
 Status Exportlauf::ExportBelege(Exportdatei& datei) {
+    const std::vector<std::uint32_t> kostenarten = Zeilen(m_kreis, false);
+    bool hatUmlagen = false;
     Exportsatz satz;
+    const auto schreibe = [&] {
+        const bool isUmlage = satz.koa && !std::ranges::binary_search(kostenarten, satz.koa);
+        isUmlage ? void(hatUmlagen = true) : datei.Schreibe(satz);
+    };
     const Belegfrage frage{
-        .zeilen = Zeilen(m_kreis, false), .von = m_von, .bis = m_bis, .art = Belegfrage::Alle};
+        .zeilen = m_kreis.Belegzeilen({}), .von = m_von, .bis = m_bis, .art = Belegfrage::Alle};
+    Status result;
     if (m_kreis.GetProject()->IsCompact() || m_format.NenntNachbarn())
-        return JeStelle(frage, [&](TKostBelegContainer& liste) {
+        result = JeStelle(frage, [&](TKostBelegContainer& liste) {
             for (const Ref<TAbstractBeleg>& beleg : liste.GetList()) {
                 satz.Lies(*beleg);
-                datei.Schreibe(satz);
+                schreibe();
             }
         });
+    else
+        result = JeBeleg(frage, [&](const KostBeleg& beleg) {
+            satz.Lies(beleg);
+            schreibe();
+        });
+    if (hatUmlagen)
+        GetMessageQueue().Warn() << "Es fehlen Buchungen auf Umlagezeilen, die kein Import annehmen würde.";
+    return result;
+}
 
-    PtQuery<KostBeleg> abfrage;
+Status Exportlauf::JeBeleg(const Belegfrage& frage, const std::function<void(const KostBeleg&)>& each) {
     const std::vector<std::uint32_t> stellen = m_kreis.Belegstellen({});
     TProgress anzeige("Belege exportieren", static_cast<std::int32_t>(stellen.size()), 100);
     auto naechste = stellen.begin();
     bool weiter = true;
-    const auto schreibe = [&](const KostBeleg& beleg) {
+    const auto zeige = [&](const KostBeleg& beleg) {
         for (; naechste != stellen.end() && *naechste < beleg.m_KostenStelle; ++naechste)
             weiter = weiter && anzeige.Step();
-        if (!weiter) return;
-        satz.Lies(beleg);
-        datei.Schreibe(satz);
+        if (weiter) each(beleg);
     };
+    PtQuery<KostBeleg> abfrage;
     Status result = m_kreis.GetBelegabfrage(frage, abfrage);
     if (result.Ok())
-        result = abfrage.Scan(*m_kreis.GetMandantBase(), schreibe, &KostBeleg::m_KostenArt,
+        result = abfrage.Scan(*m_kreis.GetMandantBase(), zeige, &KostBeleg::m_KostenArt,
                               &KostBeleg::m_KostenStelle, &KostBeleg::m_dKonto, &KostBeleg::m_Buchungsdatum,
                               &KostBeleg::m_BelegDatum, &KostBeleg::m_BelegNr, &KostBeleg::m_Betrag,
                               &KostBeleg::m_WaehrungsBetrag, &KostBeleg::m_Waehrung, &KostBeleg::m_WerteArt,
@@ -113,6 +144,7 @@ Status Exportlauf::JeStelle(const Belegfrage& frage, const std::function<void(TK
         if (result.Ok())
             result =
                 PtQuery(abfrage).Set(&KostBeleg::m_KostenStelle, kst).Run(*m_kreis.GetMandantBase(), belege);
+        if (belege.IsEmpty()) continue;
         TKostBelegContainer liste;
         for (const Ref<KostBeleg>& beleg : belege)
             liste.GetList().push_back(MakeRef<TKostBelegInfo>(beleg.Get()));

@@ -27,7 +27,10 @@ private:
     Status ExportBelege(Exportdatei& datei);
     Status ExportBelegSalden(Exportdatei& datei);
     Status ExportSalden(Exportdatei& datei);
-    // Calls `each` with the vouchers of one cost centre after the other. They know their neighbours.
+    Status MeldeUnverteilte() const;
+    // Calls `each` with one voucher after the other. It has what an Exportsatz reads of it.
+    Status JeBeleg(const Belegfrage& frage, const std::function<void(const KostBeleg&)>& each);
+    // ... with the vouchers of one cost centre after the other. They know their neighbours.
     Status JeStelle(const Belegfrage& frage, const std::function<void(TKostBelegContainer&)>& each);
     // The balances of a row at a cost centre, which the record names.
     void SchreibeMonate(Exportsatz& satz, Exportdatei& datei);

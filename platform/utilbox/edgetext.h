@@ -25,7 +25,8 @@ PLATFORM_API PtString FromWindows(std::string_view bytes);
 PLATFORM_API std::string ToFile(const PtString& text);
 // None where a character is missing there.
 PLATFORM_API std::optional<std::string> ToWindows(const PtString& text);
-// Code page 850.
+// Code page 850. What it lacks is written as "?".
 PLATFORM_API PtString FromOem(std::string_view bytes);
+PLATFORM_API std::string ToOem(const PtString& text);
 
 } // namespace zerna

@@ -68,13 +68,15 @@ bool TextReader::ReadLine(PtString& line) {
     return true;
 }
 
-Status TextWriter::Open(const Path& file) {
+Status TextWriter::Open(const Path& file, TextCode code) {
+    m_code = code;
     m_utf8 = false;
     m_rewritten = {};
     return m_file.Open(file);
 }
 
 void TextWriter::Line(const PtString& text) {
+    if (m_code == TextCode::Oem) return m_file.Write(ToOem(text).append(lineEnd));
     if (!m_utf8 && !IsAscii(text.Utf8())) {
         if (std::optional<std::string> bytes = ToWindows(text)) return m_file.Write(bytes->append(lineEnd));
         GoOnInUtf8();

@@ -2,8 +2,10 @@
 
 #include "fwcore/kostbuchung.h"
 #include "importfall.h"
+#include "rows/kontenbereiche.h"
 #include "utilbox/textfile.h"
 #include "values/belegliste.h"
+#include "values/kostumlage.h"
 
 using testing::Contains;
 using testing::ElementsAre;
@@ -14,6 +16,7 @@ namespace {
 class Export : public Import {
 protected:
     using Import::Import;
+    using Jahr::Zeile;
 
     Status Exportiere(const PtDate& datum = {2024, 12, 31}, bool kumuliert = true, bool salden = false,
                       bool mitMenge = false) {
@@ -114,6 +117,16 @@ protected:
     Ref<TMandant> andere;
     Ref<TKostProjectImp> project;
 };
+
+// A format that reads files of DOS writes them, too.
+TEST_F(Export, KeepsTheCodeOfTheFormat) {
+    Format("Kostenart Kostenstelle Betrag DatumBuch Text", {"ConvertToAnsi=YES"});
+    ASSERT_EQ(Lade("410;10;5;05.03.2024;M\x81ller\n"), 0);
+    ASSERT_EQ(Exportiere(), 0);
+    PtBlob bytes;
+    ASSERT_EQ(TFileSystemTool::ReadBytes(ziel, bytes), 0);
+    EXPECT_EQ(bytes.Bytes(), "410;10;5,00;01.03.2024;M\x81ller\r\n");
+}
 
 TEST_F(HinUndZurueck, VouchersComeBackAsTheyWere) {
     Format(
@@ -297,7 +310,6 @@ protected:
         Format("Kostenart Kostenstelle Betrag DatumBuch");
         EXPECT_EQ(Lade("410;10;500;05.03.2024\n"), 0);
     }
-    using Jahr::Zeile;
 };
 
 TEST_F(Nachbarn, StandBesideVouchersAndTheirSums) {
@@ -371,6 +383,28 @@ TEST_F(Export, ReplacesAFileWhenAllOfItIsWritten) {
     EXPECT_EQ(MakeRef<TKostBuchungExport>()->Export(ziel / "belege.csv", {2024, 3, 1}, false, einstellungen,
                                                     abschnitt, false, 0),
               TKostBuchungExport::NichtSchreibbar);
+}
+
+TEST_F(Export, NamesWhatNoImportWouldTake) {
+    TKontenbereiche konten(host.Kreis());
+    Ref<TKontenbereich> bereich;
+    ASSERT_EQ(konten.CreateKontenbereich(410, 0, 4200, 4299, bereich.Out()), 0);
+    Format("Kostenart Kostenstelle Betrag DatumBuch Integration FremdktoKA");
+    ASSERT_EQ(Lade("410;10;5;05.03.2024;;\n410;0;7;05.03.2024;FIBU;4210\n"), 0);
+    const auto umlage = Zeile<TKostUmlage>(700, TKostZeile::Umlage, 0);
+    Aendere(umlage, [](TKostUmlage& neu) { neu.SetUmlVerfahren(TKostUmlage::Manuell); });
+    const auto beleg = MakeRef<KostBeleg>(host.Base());
+    beleg->m_TopfIDWJ = Wj()->TopfId();
+    beleg->m_Buchungsdatum = {2024, 3, 0};
+    beleg->m_KostenStelle = 10;
+    beleg->m_KostenArt = 700;
+    beleg->m_Aktualisiert = 1;
+    ASSERT_EQ(beleg->Store(), 0);
+    EXPECT_EQ(Exportiere(), 0);
+    EXPECT_THAT(Datei(), ElementsAre("410;10;5,00;01.03.2024;KOST;"));
+    EXPECT_THAT(host.log.Texts(Severity::Warning),
+                ElementsAre("Es fehlen Buchungen auf Umlagezeilen, die kein Import annehmen würde.",
+                            "Es fehlen Buchungen ohne Kostenstelle, die noch nicht verteilt sind."));
 }
 
 // --- lists that the host has
