@@ -47,6 +47,9 @@ FormatSection ReadFormatSection(const Arguments& arguments) {
     CheckSettings(file, found.section);
     (void)ReadFormatDescription(found.file, found.section, found.format, false);
     CheckColumns(found.format, file, found.section);
+    if (found.format.datumformat.IsEmpty() && found.format.Enthaelt(Importfeld::DatumBuch))
+        throw Failure{file + ", section \"" + found.section +
+                      "\": dates need a Datumformat, such as dd.mm.yyyy"};
     return found;
 }
 

@@ -64,6 +64,9 @@ Status SchreibeListe(const Path& datei, const Buchungsformat& format, TKostKreis
 
 } // namespace
 
+TKostBuchungExport::TKostBuchungExport() = default;
+TKostBuchungExport::~TKostBuchungExport() = default;
+
 Status TKostBuchungExport::Initialize(std::int32_t kreis, const PtDate& datum) {
     m_mandant = 0;
     m_zeilen = 0;
@@ -77,6 +80,7 @@ Status TKostBuchungExport::Initialize(std::int32_t kreis, const PtDate& datum) {
 Status TKostBuchungExport::Export(const Path& datei, const PtDate& datum, bool kumuliert,
                                   const Path& einstellungen, const PtString& abschnitt, bool mitMenge,
                                   std::int32_t kreis) {
+    if (datum.IsEmpty()) return Status::Failed; // is in no month
     if (const Status found = Initialize(kreis, datum); !found.Ok()) return found;
     Buchungsformat format;
     format.salden = m_salden;

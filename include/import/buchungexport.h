@@ -22,6 +22,9 @@ public:
         NichtsDa = -6, // to export; the file has its head lines
     };
 
+    TKostBuchungExport();
+    ~TKostBuchungExport() override;
+
     // Balances, also with a format that doesn't say so.
     bool m_salden = false;
 

@@ -407,6 +407,38 @@ TEST_F(Export, NamesWhatNoImportWouldTake) {
                             "Es fehlen Buchungen ohne Kostenstelle, die noch nicht verteilt sind."));
 }
 
+// The financial accounting keeps the postings, so there is one cost centre only.
+TEST(KompakterExport, TakesThePostingsOfTheFinancialAccountingOnce) {
+    KostHost host;
+    const std::uint32_t mandant = host.Mandant().GetMandantNr();
+    host.fibu.stamm[mandant].jahre = {{{2024, 1, 1}, {2024, 12, 31}}};
+    host.fibu.jahre[{mandant, {2024, 1, 1}}].buchungen = {{1, 4200, 8}, {2, 4210, 16}, {2, 4300, 32}};
+    ASSERT_EQ(host.Project().CreateWj({2024, 1, 1}, {2024, 12, 31}, nullptr, 0, 0, false), 0);
+    for (const std::int32_t kreis : {0, 1}) {
+        Ref<TKostStelle> stelle;
+        ASSERT_EQ(host.Kreis(kreis).GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), 1), 0);
+    }
+    Ref<TKostZeile> zeile;
+    Ref<TKontenbereich> bereich;
+    ASSERT_EQ(host.Kreis().GetZeilenVerwaltung()->CreateZeile(zeile.Out(), 10, TKostZeile::Kostenart), 0);
+    ASSERT_EQ(TKontenbereiche(host.Kreis()).CreateKontenbereich(10, 0, 4200, 4299, bereich.Out()), 0);
+    ASSERT_EQ(host.Project().SetCompactModus(true), 0);
+
+    const Path einstellungen = host.folders.Folder(19) / "export.ini",
+               ziel = host.folders.Folder(19) / "aus.csv";
+    ASSERT_EQ(TFileSystemTool::WriteBytes(einstellungen, PtBlob::FromText("x")), 0);
+    for (const auto& [key, wert] : {std::pair("MaxPos", "2"), {"FremdktoKA", "1"}, {"Betrag", "2"}})
+        host.settings.Set(einstellungen, "Fibu", key, wert);
+    for (const bool salden : {false, true}) {
+        const auto neuer = MakeRef<TKostBuchungExport>();
+        neuer->m_salden = salden;
+        ASSERT_EQ(neuer->Export(ziel, {2024, 2, 1}, true, einstellungen, "Fibu", false, 0), 0);
+        PtBlob text;
+        ASSERT_EQ(TFileSystemTool::ReadBytes(ziel, text), 0);
+        EXPECT_EQ(text.Bytes(), salden ? ";8,00\r\n;16,00\r\n" : "4200;8,00\r\n4210;16,00\r\n");
+    }
+}
+
 // --- lists that the host has
 
 TEST_F(Export, WritesAListInItsOrderWithItsSumLines) {
