@@ -7,12 +7,22 @@
 namespace {
 
 // What is told of them stands in the command below.
-const std::vector<Analysis> analyses{{"roi", AnalyseROI}};
+const std::vector<Analysis> analyses{
+    {"roi", AnalyseROI, {"date", "values"}},
+    {"break-even",
+     AnalyseBreakEven,
+     {"date", "values", "alternative", "cost-centre", "what-if", "rows", "unit"}},
+    {"seasonal", AnalyseSeason, {"date", "row", "weights", "months", "series", "curve", "unit"}},
+};
 
 void Analyse(const Arguments& arguments) {
     const auto analysis =
         std::ranges::find_if(analyses, [&](const Analysis& each) { return arguments[0] == each.name; });
     if (analysis == analyses.end()) throw UsageError{"there is no analysis \"" + arguments[0] + "\""};
+    for (const Option& option : analysisCommand.options)
+        if (arguments.Has(option.name) && option.name != PtString("client") &&
+            std::ranges::find(analysis->options, option.name) == analysis->options.end())
+            throw UsageError{PtString("--") + option.name + " doesn't go with " + analysis->name};
     Installation installation(arguments);
     analysis->run(installation);
 }
@@ -21,16 +31,42 @@ void Analyse(const Arguments& arguments) {
 
 const Command analysisCommand{
     "analysis",
-    "roi",
-    "shows what a client's return on investment comes from",
-    {{"date", "MONTH", "the month that it is about, \"06.2025\"; that of forecasts without"},
-     {"values", "NAME", "what stands beside the plan, see below; \"lfd. Jahr\" without"},
-     {"client", "NUMBER", "needed where the folder holds several"}},
-    "  zerna-host analysis roi\n"
+    "roi|break-even|seasonal",
+    "shows an analysis, and sets what it needs",
+    WithUnit(
+        {{"date", "MONTH", "the month that it is about, \"06.2025\"; that of forecasts without"},
+         {"values", "NAME", "which ones it shows, see below"},
+         {"cost-centre", "NUMBERS", "break-even: \"300\", or several side by side, \"300;310\""},
+         {"alternative", "NUMBER", "break-even: the plan alternative in place of the plan"},
+         {"what-if", "FIGURES", "break-even: what would be with these, \"Umsatz=120000;Fixe Kosten=90000\""},
+         {"rows", "NUMBERS",
+          "break-even: sets the rows of quantity, revenue, variable and fixed costs, 0 for none"},
+         {"row", "NUMBER", "seasonal: sets whose curve it is; takes its actual values as they are now"},
+         {"weights", "NUMBERS", "seasonal: sets those of the series, the newest first; 0 leaves one out"},
+         {"months", "VALUES", "seasonal: corrects the newest series, \"Dezember=100;Juli=80\""},
+         {"series", "NUMBER", "seasonal: ... or this one"},
+         {"curve", "PERCENT",
+          "seasonal: sets it by hand, \"H1=45\", \"Q1=20;Q2=25\", \"Juli=9\"; or \"computed\""}}),
     "  zerna-host analysis roi --values Planfortschreibung\n"
+    "  zerna-host analysis break-even --rows \"3900;4990;8050;8060\"\n"
+    "  zerna-host analysis break-even --cost-centre 900 --what-if \"Preis/Stück=250\"\n"
+    "  zerna-host analysis seasonal --row 4990 --date 01.2025\n"
+    "  zerna-host analysis seasonal --curve \"H1=60\" --date 01.2025\n"
     "\n"
-    "Beside the plan stands what the year has come to, \"lfd. Jahr\", or the same with its sales brought to\n"
-    "twelve months, \"Jahr (hochgerechnet)\", or a forecast of the whole year: \"Planfortschreibung\",\n"
-    "\"negative Prognose\", \"positive Prognose\" or \"Trend\".\n",
+    "roi: what the return on investment comes from. Beside the plan stand, with --values, what the year\n"
+    "has come to (\"lfd. Jahr\"), the same with its sales brought to twelve months (\"Jahr\n"
+    "(hochgerechnet)\"), or a forecast of the whole year (\"Planfortschreibung\", \"negative\n"
+    "Prognose\", \"positive Prognose\", \"Trend\").\n"
+    "\n"
+    "break-even: from which revenue on it pays. --values are \"Ist\" or \"Plan\" up to the month, or\n"
+    "those of the whole year: \"Jahresplan\", \"Planfortschreibung\", \"negative Prognose\", \"positive\n"
+    "Prognose\", \"linearer Trend\". --what-if takes names of the table, one after another. Variable\n"
+    "costs follow revenue and quantity. What results from other figures, as \"Gewinn\" does, needs one\n"
+    "that is 0 to give way.\n"
+    "\n"
+    "seasonal: which part of a year's amount each month has, by up to three series of twelve months\n"
+    "before the fiscal year, as far as they are over (\"zerna-host forecast\" says so). --date is any month\n"
+    "of the year. By hand it has to make 100: what one month gets is taken from others, and a half-year\n"
+    "leaves the rest to the other one.\n",
     Analyse,
     Access::Read};

@@ -6,6 +6,9 @@
 struct Analysis {
     const char* name;
     void (*run)(Installation&);
+    std::vector<PtString> options; // those of the command that it knows, beside --client
 };
 
 void AnalyseROI(Installation&);
+void AnalyseBreakEven(Installation&);
+void AnalyseSeason(Installation&);

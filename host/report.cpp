@@ -64,6 +64,24 @@ void CheckIsVisible(TKostKreis& unit, const TKostStelle& costCentre) {
         throw Failure{"you may not see cost centre " + PtString(costCentre.GetNummer())};
 }
 
+std::vector<std::uint32_t> FindNumbers(const PtString& numbers, std::int32_t of, TKostKreis& unit,
+                                       const PtDate& date) {
+    std::vector<std::uint32_t> found;
+    PtString list = numbers;
+    list.Replace(",", ";");
+    for (const PtString& each : list.Split(';')) {
+        if (each.Trim().IsEmpty() && !list.IsEmpty()) continue;
+        TKostLayoutSchema named(0, of, unit);
+        named.FillIntervalleByString(each);
+        Require(named.Initialize(Kostenstellenliste, date, date), "the numbers can't be read");
+        if (named.GetListIncl().empty() && of == TKostLayoutSchema::Stellen) throw NoCostCentre(each.Trim());
+        if (named.GetListIncl().empty())
+            throw Failure{"there is no row " + each.Trim() + "; see \"zerna-host list rows\""};
+        for (const auto& line : named.GetListIncl()) found.push_back(line.nummer);
+    }
+    return found;
+}
+
 namespace {
 
 constexpr const char* propertyId = "1"; // of the file's only item
@@ -148,24 +166,10 @@ void CheckOptions(const Arguments& arguments, std::int32_t kind) {
     refuse(withAccounts || (adHoc && Other(arguments) != "plan"), "alternative", "actual values");
 }
 
-// Each number and range of a list. A total without one of them would look as if it were right.
-void CheckNumbers(const Arguments& arguments, TKostKreis& unit, std::int32_t kind, const PtDate& date) {
-    const auto missing = [&](const char* option, std::int32_t of) -> std::optional<PtString> {
-        if (!arguments.Has(option)) return std::nullopt;
-        PtString numbers = arguments.Text(option);
-        numbers.Replace(",", ";");
-        for (const PtString& each : numbers.Split(';')) {
-            if (each.Trim().IsEmpty() && !numbers.IsEmpty()) continue;
-            TKostLayoutSchema named(0, of, unit);
-            named.FillIntervalleByString(each);
-            Require(named.Initialize(kind, date, date), noReport);
-            if (named.GetListIncl().empty()) return each.Trim();
-        }
-        return std::nullopt;
-    };
-    if (const auto number = missing("cost-centre", TKostLayoutSchema::Stellen)) throw NoCostCentre(*number);
-    if (const auto number = missing("rows", TKostLayoutSchema::Zeilen))
-        throw Failure{"there is no row " + *number + "; see \"zerna-host list rows\""};
+void CheckNumbers(const Arguments& arguments, TKostKreis& unit, const PtDate& date) {
+    for (const auto& [option, of] :
+         {std::pair("cost-centre", TKostLayoutSchema::Stellen), std::pair("rows", TKostLayoutSchema::Zeilen)})
+        if (arguments.Has(option)) (void)FindNumbers(arguments.Text(option), of, unit, date);
 }
 
 std::uint32_t FirstDefinition(TKostKreis& unit) {
@@ -479,7 +483,7 @@ void Report(const Arguments& arguments) {
     const bool compares = kind == Prognosevergleich || kind == Prognosemix;
     if (compares && !arguments.Has("date")) (void)unit.GetAuswertungsdatum(date);
     CheckDefinition(arguments, unit, kind);
-    CheckNumbers(arguments, unit, kind, date);
+    CheckNumbers(arguments, unit, date);
     QZXMLTree file;
     const std::int32_t alternative = installation.Alternative("alternative");
     QZXMLItem& settings = Describe(file, arguments, date, alternative);

@@ -17,3 +17,7 @@ Ref<TKostStelle> FindCostCentre(TKostKreis& unit, const PtString& number);
 bool IsVisible(TKostKreis& unit, std::uint32_t costCentre);
 // Ends the program for one that the user may not see.
 void CheckIsVisible(TKostKreis& unit, const TKostStelle& costCentre);
+// Those of a list like "100-199;210", of rows or cost centres (TKostLayoutSchema::Typ). Ends the program
+// where a part of it names none: a total without it would look as if it were right.
+std::vector<std::uint32_t> FindNumbers(const PtString& numbers, std::int32_t of, TKostKreis& unit,
+                                       const PtDate& date);

@@ -30,6 +30,8 @@
 //     Plankommentar            the comment report of the current year, see hostitems::Plankommentar
 //
 //     ROI                      the return on investment, see hostitems::ROIGruppe
+//     BreakEven                see hostitems::BreakEvenGruppe
+//     Saisonkurve              see hostitems::Saisonkurvengruppe
 //
 //     DtPrognose               the month of the forecast date
 //     ClearCache               figures are read anew

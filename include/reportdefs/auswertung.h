@@ -132,6 +132,11 @@ private:
 // The setting that chooses categories of a type, 0 to 9, above; empty for others.
 ZERNA_API PtString KostCategoriesKey(std::int32_t typ);
 
+// The cost centres that a document asks for where there is no definition, as for an analysis: by the same
+// settings, but `kstmodus` is 1 unless it says something else, and `auswahl` 1 lets kstvon and kstbis stand
+// for a list that is missing. Null for a scheme that there is not.
+ZERNA_API Ref<TKostLayoutSchema> GetStellenFromXML(const QZXMLItem& wunsch, TBasisKostKreis& kreis);
+
 // A category that users sort their report definitions by.
 class ZERNA_API TKostKategorie : public TObject {
 public:

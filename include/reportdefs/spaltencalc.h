@@ -114,7 +114,9 @@ public:
     // nothing.
     static Zellwert Abweichung(const Zellwert& wert, const Zellwert& mit, std::uint16_t art,
                                std::int32_t dezimalen);
-    // A row's value for a cost centre at a month: Failed, with 0, where it can't be computed.
+    // A row's value for a cost centre at a month: Failed, with 0, where it can't be computed. A sum of what
+    // can't be added up, such as square metres over months, is NichtSummierbar.
+    static constexpr std::int32_t NichtSummierbar = -2;
     Status CalcBasicVal(double& wert, std::uint32_t zeile, std::uint32_t kst, const Frage& frage) const;
     // The running year and its average begin with the year, or with the month `ab` of it.
     Frage Bereite(const Operand& op, const PtDate& datum, std::int32_t alternative,

@@ -10,7 +10,7 @@ Status TAuswertProp::CreateProperty(TMandant& mandant, std::uint16_t projekt, st
     Ref<AuswertProp> record;
     PtAllSet<AuswertProp> alle(mandant.GetBase());
     if (const Status sorted = alle.SortByIndex("AuswertPropIndex"); !sorted.Ok()) return sorted;
-    if (const Status found = alle.Search(record.Out(), projekt, auswertung); !found.Ok() && !found.IsGone())
+    if (const Status found = alle.Search(record.Out(), projekt, auswertung); !found.Ok() && !found.IsEnd())
         return found;
     if (!record) {
         record = MakeRef<AuswertProp>(mandant.GetBase());

@@ -32,6 +32,8 @@ public:
     Status Save();
     // Deletes all of them.
     Status Drop();
+    // That they are stored in; null for a job.
+    AuswertProp* GetRecord() const { return m_record.Get(); }
 
 private:
     Ref<AuswertProp> m_record; // null for a job

@@ -15,23 +15,38 @@ BEGIN {
     seasons["vorlauf"] = "75 105 135 140 130 100 75 55 45 40 45 55" # material comes before the season
     seasons["werbung"] = "60 90 120 110 90 60 40 110 180 60 40 40" # with a fair in September
 
+    # What a piece of furniture earns on average, at the cost centres that sell some.
+    price[300] = 185
+    price[310] = 205
+    furniture["4400"] = furniture["4120"] = furniture["4125"] = 1
+
     print "Datum;Beleg;Kostenart;Kostenstelle;Betrag;Text" > (folder "/postings.csv")
     print "Datum;Beleg;Kostenart;Kostenträger;Betrag;Text" > (folder "/postings-cost-units.csv")
+    print "Datum;Zeile;Kostenstelle;Menge" > (folder "/quantities.csv")
     print "Kostenart;Kostenstelle;Jan;Feb;Mrz;Apr;Mai;Jun;Jul;Aug;Sep;Okt;Nov;Dez" > (folder "/plan.csv")
 }
 
 NR > 1 {
     line[++lines] = $0
     plan = $1 ";" $2
-    for (month = 1; month <= 12; month++) plan = plan ";" whole(share($3, $7, month) / 100) * 100
+    for (month = 1; month <= 12; month++) {
+        plan = plan ";" whole(share($3, $7, month) / 100) * 100
+        if ($1 in furniture) planned[$2, month] += share($3, $7, month) / price[$2]
+    }
     print plan > (folder "/plan.csv")
 }
 
 END {
+    for (place in price) {
+        plan = "3900;" place
+        for (month = 1; month <= 12; month++) plan = plan ";" whole(planned[place, month] / 10) * 10
+        print plan > (folder "/plan.csv")
+    }
     for (year = 2024; year <= 2025; year++)
         for (month = 1; month <= 12; month++) {
             for (i = 1; i <= lines; i++) enter(i)
             print_month()
+            print_quantities()
         }
 }
 
@@ -50,6 +65,7 @@ function enter(i,    f, percent, cents, sum, count, k, part, left, day, texts, k
     percent = year == 2024 ? f[4] : f[5]
     cents = whole(share(f[3] * percent, f[7], month)) # percent of euros are cents
     cents = whole(cents * (100 + (i * 7 + month * 5 + year * 3) % (2 * f[6] + 1) - f[6]) / 100)
+    if (f[1] in furniture) sold[f[2]] += cents / 100 / (price[f[2]] * (97 + (month * 5 + year) % 7) / 100)
     count = f[8]
     kinds = split(f[10], texts, "/")
     for (k = 1; k <= count; k++) sum += weight(i, k)
@@ -79,6 +95,13 @@ function print_month(    day, i, count, rows, f, head, amount) {
             if (f[5]) print head ";" f[5] "0;" amount ";" f[4] > (folder "/postings-cost-units.csv")
         }
         entries[day] = ""
+    }
+}
+
+function print_quantities(    place) {
+    for (place in price) {
+        printf "01.%02d.%d;3900;%d;%d\n", month, year, place, whole(sold[place]) > (folder "/quantities.csv")
+        sold[place] = 0
     }
 }
 

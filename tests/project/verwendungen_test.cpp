@@ -1,6 +1,7 @@
 // Who uses the number of a row or a cost centre: what the rest of the system would miss without it.
 #include "project/verwendungen.h"
 
+#include "analyses/saisonkurve.h"
 #include "ledgerstore/kostbuchungsstapel.h"
 #include "modell.h"
 #include "planning/investitionsplan.h"
@@ -145,6 +146,11 @@ TEST_F(Verwendungen, OfSettingsAreReadWhereverTheyStand) {
     // What was chosen last in the cost-type list.
     ASSERT_EQ(kreis.SetKostKreisProperty(2, "<einstellungen><koa>430</koa></einstellungen>"), 0);
 
+    TKostSaisonkurve kurve(*Wj());
+    ASSERT_EQ(kurve.SetulKoA(440), 0);
+    ASSERT_EQ(kurve.SaveData(), 0);
+
+    EXPECT_THAT(VonZeile(440), UnorderedElementsAre("? Einstellungen"));
     EXPECT_THAT(VonZeile(400), UnorderedElementsAre("! Einstellungen", "! Zeile 440"));
     EXPECT_THAT(VonZeile(410), UnorderedElementsAre("! Einstellungen"));
     EXPECT_THAT(VonZeile(420), UnorderedElementsAre("? Einstellungen", "! Zeile 440"));

@@ -1,6 +1,8 @@
 #include "analysegruppe.h"
 
+#include "breakevengruppe.h"
 #include "roigruppe.h"
+#include "saisonkurvengruppe.h"
 
 #include <algorithm>
 
@@ -16,6 +18,8 @@ PtString Dokumentfrage::PropID() const {
 
 Analysegruppen::Analysegruppen() {
     m_gruppen.push_back({{"ROI"}, "", std::make_unique<ROIGruppe>()});
+    m_gruppen.push_back({{"BreakEven"}, "BreakEven", std::make_unique<BreakEvenGruppe>()});
+    m_gruppen.push_back({{"Saisonkurve"}, "Saisonkurve", std::make_unique<Saisonkurvengruppe>()});
 }
 
 Analysegruppen::~Analysegruppen() = default;

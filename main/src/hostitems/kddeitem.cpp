@@ -168,7 +168,6 @@ StrmFmt KDDEItem::Grafik(const PtString& text) {
         if (drawn == Status::NotFound) return "  ";
         return drawn.Ok() ? StrmFmt(datei.Text()) : StrmFmt();
     }
-    if (anfrage.bericht == "BreakEven" || anfrage.bericht == "Saisonkurve") return "  ";
     if (anfrage.bericht == "BSC") return {};
     TKostFlexReportDescr* const bericht = BerichtFor(anfrage);
     if (!bericht || !RechneAlle(*bericht).Ok()) return {};

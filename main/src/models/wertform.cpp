@@ -40,6 +40,12 @@ Wertform<std::uint32_t> models::Nummer() {
             [](const PtString& text) { return ParseNumber32(text.Trim()); }};
 }
 
+Wertform<std::uint32_t> models::ImmerNummer() {
+    Wertform<std::uint32_t> form = Nummer();
+    form.schreibe = [](const std::uint32_t& nummer) { return std::optional(PtString(nummer)); };
+    return form;
+}
+
 Wertform<std::int32_t> models::Zahl() {
     return {[](const std::int32_t& zahl) -> std::optional<PtString> {
                 if (zahl == 0) return std::nullopt;
@@ -83,12 +89,23 @@ Wertform<bool> models::Schalter() {
             .leerIstNichts = false};
 }
 
+Wertform<bool> models::EinsNull() {
+    return {[](const bool& an) { return std::optional(PtString(an ? "1" : "0")); }, Schalter().lies};
+}
+
 Wertform<PtDate> models::Monat() {
     return Datum(7);
 }
 
 Wertform<PtDate> models::Tag() {
     return Datum(2);
+}
+
+Wertform<PtDate> models::Beginn() {
+    return {[](const PtDate& ab) { return std::optional(ab.IsEmpty() ? "Start" : StrmFmt(ab, 7).Text()); },
+            [](const PtString& text) {
+                return text.Trim() == "Start" ? std::optional(PtDate(0)) : LiesDatum(text);
+            }};
 }
 
 } // namespace zerna

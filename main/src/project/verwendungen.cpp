@@ -1,5 +1,7 @@
 #include "project/verwendungen.h"
 
+#include "analyses/breakeven.h"
+#include "analyses/saisonkurve.h"
 #include "costcentres/stellenverwaltung.h"
 #include "ledgerstore/auswschema.h"
 #include "ledgerstore/kostbuchungsstapel.h"
@@ -76,6 +78,9 @@ Satzart Of(const KostWerteKSt&) {
 Satzart Of(const KostKommentare&) {
     return {"Kommentare"};
 }
+Satzart Of(const AuswertProp&) {
+    return {"Break-even-Analyse"};
+}
 Satzart Of(const KostCashKW&) {
     return {"Bankaufteilung", StammZeilen};
 }
@@ -95,7 +100,7 @@ Satzart SatzartOf(const Ref<PtObject>& record) {
     while (const Ref<PtObject> owner = ganzes->Owner()) ganzes = owner;
     return SatzartIn<KostZeile, Kostenstelle, AuswSchemaArtStellen, AuswSchemaSpalten, Kostverteilung,
                      KostKontenbereich, KostKStZuschlag, KostDetailplanung, KostKonsMandant, Risikoauswirkung,
-                     KostBeleg, KostWerteKSt, KostKommentare, KostCashKW>(*ganzes);
+                     KostBeleg, KostWerteKSt, KostKommentare, AuswertProp, KostCashKW>(*ganzes);
 }
 
 class Suche {
@@ -124,6 +129,7 @@ public:
             InZeilen(*kreis);
             InText(kreis->GetRecord(), kreis->GetNennungen(), *kreis);
             InText(kreis->GetRecord(), reportdefs::GetBerichtsnennungen(*kreis->GetRecord()), *kreis);
+            found |= InAnalysen(*kreis);
         }
         if (!projekt) InZeilen(m_kreis);
         if (projekt) InText(projekt->GetRecord(), projekt->GetNennungen(), m_kreis);
@@ -201,6 +207,15 @@ private:
             for (const Ref<TKostLiqSonst>& zeile : Walk<TKostLiqSonst>(posten))
                 InText(zeile->GetRecord(), zeile->GetNennungen(), kreis);
         }
+    }
+
+    Status InAnalysen(TKostKreis& kreis) {
+        for (const Ref<TKostWJ>& wj : kreis.AlleWJ())
+            InText(wj->GetRecord(), TKostSaisonkurve::GetNennungen(*wj), kreis);
+        const Ref<TAuswertProp> breakEven = TKostBreakEvenInfo::GetSettings(kreis);
+        if (!breakEven) return Status::Failed;
+        InText(breakEven->GetRecord(), TKostBreakEvenInfo::GetNennungen(*breakEven), kreis);
+        return Status::Done;
     }
 
     void InText(PtObject* record, const std::vector<Nennung>& nennungen, TBasisKostKreis& kreis) {

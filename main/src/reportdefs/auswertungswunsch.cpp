@@ -109,6 +109,14 @@ TKostLayoutSchema::Grenzwert Grenze(const Wunsch& wunsch, TBasisKostKreis& kreis
     return grenze;
 }
 
+// Which cost centres of a scheme count.
+void WaehleStellen(TKostLayoutSchema& stellen, const Wunsch& wunsch) {
+    stellen.SetKStSearchString(wunsch.Text("searchstring"));
+    PtString kategorien[10];
+    for (std::int32_t typ = 0; typ < 10; ++typ) kategorien[typ] = wunsch.Text(KostCategoriesKey(typ));
+    stellen.SetKostCategoriesSelection(kategorien);
+}
+
 } // namespace
 
 PtString KostCategoriesKey(std::int32_t typ) {
@@ -137,11 +145,21 @@ Status TKostAuswertungen::GetAndConfigFromXML(Ref<TKostAuswertung>& auswertung, 
     const bool fuerGrafik = !wunsch.Text("grafik").IsEmpty();
     if (gefragt && (!fuerGrafik || MerkmaleOf(berichtsart).grenzwert))
         stellen.SetGrenzwert(Grenze(wunsch, m_kreis));
-    stellen.SetKStSearchString(wunsch.Text("searchstring"));
-    PtString kategorien[10];
-    for (std::int32_t typ = 0; typ < 10; ++typ) kategorien[typ] = wunsch.Text(KostCategoriesKey(typ));
-    stellen.SetKostCategoriesSelection(kategorien);
+    WaehleStellen(stellen, wunsch);
     return Status::Done;
+}
+
+Ref<TKostLayoutSchema> GetStellenFromXML(const QZXMLItem& item, TBasisKostKreis& kreis) {
+    const Wunsch wunsch(&item);
+    const std::int32_t modus = wunsch.Zahl("kstmodus", Einzeln);
+    const bool vonBis = modus == Liste && wunsch.Zahl("auswahl") == 1 && !wunsch.Has("kstliste");
+    const Ref<TKostLayoutSchema> stellen =
+        vonBis ? Stellen(wunsch, NachBereich, kreis)
+               : Schema(wunsch, TKostLayoutSchema::Stellen, "kst", modus, kreis);
+    if (!stellen) return nullptr;
+    stellen->SetGrenzwert(Grenze(wunsch, kreis));
+    WaehleStellen(*stellen, wunsch);
+    return stellen;
 }
 
 } // namespace zerna

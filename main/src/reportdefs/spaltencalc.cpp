@@ -260,12 +260,12 @@ Status TKostSpaltenCalc::CalcBasicVal(double& wert, std::uint32_t zeile, std::ui
         m_letzte.gefragt = frage.werte->GetErgebnisWerte(m_letzte.ergebnis.Out(), zeile, kst, frage);
     }
     const Status gefragt = m_letzte.gefragt;
-    constexpr std::int32_t keineWerte = 1, nichtSummierbar = -2;
-    if (!gefragt.Ok() && gefragt != nichtSummierbar)
+    constexpr std::int32_t keineWerte = 1;
+    if (!gefragt.Ok() && gefragt != NichtSummierbar)
         return gefragt == keineWerte ? Status::Done : Status::Failed;
     if (!m_letzte.ergebnis || !m_letzte.ergebnis->HasWerte()) return gefragt;
     wert = Lies(*m_letzte.ergebnis->Werte(), frage.betrag, frage.monat);
-    return gefragt.Ok() ? Status::Done : Status::Failed;
+    return gefragt;
 }
 
 // --- kinds of columns

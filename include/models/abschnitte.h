@@ -3,12 +3,26 @@
 #pragma once
 
 #include "fwcore/xmltree.h"
-#include "stammlauf.h"
+#include "models/stammlauf.h"
 
 inline namespace zerna {
 
 namespace models {
 
+// What an alignment corrects, as `flags` of `gleicheAb`.
+struct Abgleich {
+    enum : std::uint32_t {
+        FehlendeZeilen = 0x1, // are made
+        Zeilennamen = 0x2,
+        Zeilenwerte = 0x4, // comparison row, fixed costs, how values add up and with which sign
+        Konten = 0x8,      // see TKontenbereiche::GleicheAb, which comes behind the rows
+        Taxonomie = 0x10,
+        Liquiditaet = 0x20,
+        Jahreswechsel = 0x40,
+    };
+};
+
+// Whoever calls one of these takes all back where the answer is a failure. The log tells why.
 struct Abschnitt {
     const char* item;
     const char* name;    // for the progress display
@@ -22,7 +36,8 @@ struct Abschnitt {
     Status (*gleicheAb)(Stammlauf& lauf, TBasisKostKreis& modell, std::uint32_t flags, bool nurPruefen);
 };
 
-extern const Abschnitt kategorienstamm, stellenstamm, zeilenstamm, verteilungsstamm, auswertungsstamm;
+extern ZERNA_API const Abschnitt kategorienstamm, stellenstamm, zeilenstamm, verteilungsstamm,
+    auswertungsstamm;
 
 } // namespace models
 

@@ -1,0 +1,149 @@
+// The break-even analysis of some cost centres, and what would be if something were otherwise.
+#include "analysis.h"
+#include "report.h"
+#include "table.h"
+
+#include "analyses/breakeven.h"
+#include "project/kostkreis.h"
+#include "reportdefs/layoutschema.h"
+#include "utilbox/strmfmt.h"
+#include "utilbox/textlist.h"
+
+#include <algorithm>
+
+namespace {
+
+using Groesse = TKostBreakEvenInfo::Groesse;
+
+// In the order of the table.
+constexpr struct {
+    const char* name;
+    Groesse figure;
+    bool beginsGroup = false;
+} figures[] = {
+    {"Umsatz", Groesse::Umsatz},
+    {"Variable Kosten", Groesse::VarKosten},
+    {"Deckungsbeitrag", Groesse::Deckung},
+    {"Fixe Kosten", Groesse::FixKosten},
+    {"Gewinn", Groesse::Gewinn},
+    {"Menge", Groesse::Menge, true},
+    {"Preis/Stück", Groesse::StkPreis},
+    {"Variable Kosten/Stück", Groesse::StkKosten},
+    {"Deckungsbeitrag/Stück", Groesse::StkDeckung},
+    {"Variable Kosten %", Groesse::ProzKosten, true},
+    {"Deckungsbeitrag %", Groesse::ProzDeckung},
+    {"Gewinn %", Groesse::ProzGewinn},
+    {"Break-even-Umsatz", Groesse::BreakUmsatz, true},
+    {"Break-even-Menge", Groesse::BreakMenge},
+    {"Sicherheitsspanne %", Groesse::SiSpanne},
+};
+
+// --- what it is about
+
+void SetRows(const PtString& text, TKostBreakEvenInfo& analysis) {
+    const std::vector<PtString> rows = text.Split(';');
+    if (rows.size() != 4)
+        throw UsageError{
+            "--rows are those of quantity, revenue, variable and fixed costs: \"3900;4990;8050;8060\""};
+    std::uint32_t numbers[4] = {};
+    for (std::size_t i = 0; i < rows.size(); ++i)
+        if (rows[i].Trim() != "0")
+            numbers[i] =
+                FindNumbers(rows[i], TKostLayoutSchema::Zeilen, *analysis.GetKK(), PtDate(0)).front();
+    analysis.SetulZeileMenge(numbers[0]);
+    analysis.SetulZeileUmsatz(numbers[1]);
+    analysis.SetulZeileVarKosten(numbers[2]);
+    analysis.SetulZeileFixKosten(numbers[3]);
+    Require(analysis.SaveSettings(), "the rows can't be stored");
+}
+
+// In both columns: the second one is for what would be.
+void ChooseValues(const PtString& name, TKostBreakEvenInfo& analysis) {
+    PtString known;
+    for (std::int32_t choice = 0; analysis.SetnPlanIst(choice, 0).Ok(); ++choice) {
+        if (name == analysis.GetWertart(0)) return Require(analysis.SetnPlanIst(choice, 1), name);
+        AddPart(known, "\"" + analysis.GetWertart(0) + "\"", ", ");
+    }
+    throw UsageError{"--values is one of " + known};
+}
+
+// "Umsatz=120000;Fixe Kosten=90000", in this order.
+void Assume(const PtString& text, TKostBreakEvenInfo& analysis) {
+    for (const PtString& setting : text.Split(';')) {
+        const std::vector<PtString> sides = setting.Split('=');
+        const auto figure = std::ranges::find_if(
+            figures, [&](const auto& each) { return sides.front().Trim() == each.name; });
+        if (sides.size() != 2 || figure == std::end(figures))
+            throw UsageError{"\"" + setting + "\" is not like \"Umsatz=120000\", with a name of the table"};
+        std::int32_t changed = 0;
+        if (analysis.Set(figure->figure, Arguments::ToAmount(sides[1].Trim()), 1, changed) < 0)
+            throw Failure{"\"" + setting + "\" can't be: no other figure is free to give way"};
+    }
+}
+
+// --- showing it
+
+using Texts = std::vector<PtString>; // a text for each figure
+
+Texts Read(const TKostBreakEvenInfo& analysis, std::int32_t column) {
+    Texts texts;
+    for (const auto& each : figures) {
+        double value = 0;
+        texts.push_back(analysis.Get(each.figure, value, column).Ok() ? AmountText(value) : "***");
+    }
+    return texts;
+}
+
+void Print(const PtString& title, const std::vector<PtString>& headings, const std::vector<Texts>& columns) {
+    std::vector<TableColumn> all{{title}};
+    for (const PtString& heading : headings) all.push_back({heading, TableColumn::Value});
+    Table table(std::move(all));
+    for (std::size_t i = 0; i < std::size(figures); ++i) {
+        std::vector<PtString> cells{figures[i].name};
+        for (const Texts& column : columns) cells.push_back(column[i]);
+        if (figures[i].beginsGroup) table.Space();
+        table.Add(std::move(cells));
+    }
+    table.Print();
+}
+
+std::vector<std::uint32_t> CostCentres(const Arguments& arguments, TKostKreis& unit, const PtDate& date) {
+    if (arguments.Has("cost-centre"))
+        return FindNumbers(arguments.Text("cost-centre"), TKostLayoutSchema::Stellen, unit, date);
+    CheckSeesAll(unit, "without --cost-centre the analysis is about all cost centres");
+    std::uint32_t all = 0;
+    return {unit.GetGesamtKSt(all).Ok() ? all : std::uint32_t{TKostStelleExt::Gesamt}};
+}
+
+} // namespace
+
+void AnalyseBreakEven(Installation& installation) {
+    const Arguments& arguments = installation.GetArguments();
+    TKostKreis& unit = installation.Unit();
+    TKostBreakEvenInfo analysis(unit, installation.Alternative("alternative"), TKostBreakEvenInfo::NurZeilen);
+    if (arguments.Has("rows")) {
+        installation.CheckRight(Access::Write);
+        SetRows(arguments.Text("rows"), analysis);
+    }
+    if (!analysis.GetulZeileUmsatz())
+        throw Failure{"nobody has said yet which rows are quantity, revenue and costs; --rows does"};
+    if (arguments.Has("date")) analysis.SetdateAW(ReportDate(arguments, unit));
+    (void)FindYear(unit, analysis.GetdateAW());
+    ChooseValues(arguments.Text("values", "Ist"), analysis);
+
+    std::vector<PtString> headings;
+    std::vector<Texts> columns;
+    for (const std::uint32_t costCentre : CostCentres(arguments, unit, analysis.GetdateAW())) {
+        for (const std::int32_t column : {0, 1}) Require(analysis.SetulKSt(costCentre, column), "");
+        const Status read = analysis.DataExchange();
+        const bool isTotal = costCentre == TKostStelleExt::Gesamt;
+        headings.push_back((isTotal ? PtString() : PtString(costCentre)) + "\n" + analysis.GetstrKSt(0));
+        columns.push_back(Read(analysis, 0));
+        if (!arguments.Has("what-if")) continue;
+        Require(read, "cost centre " + PtString(costCentre) + " has no figures");
+        Assume(arguments.Text("what-if"), analysis);
+        headings.push_back("\nAnnahme");
+        columns.push_back(Read(analysis, 1));
+    }
+    Print(analysis.GetWertart(0) + " " + StrmFmt(analysis.GetdateAW(), 5).Text(), headings, columns);
+}

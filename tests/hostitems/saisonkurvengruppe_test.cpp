@@ -1,0 +1,75 @@
+#include "analyses/saisonkurve.h"
+#include "berichtsdatei.h"
+#include "fwcore/gui.h"
+
+namespace {
+
+class SaisonkurveInBerichten : public Berichtsdatei {
+protected:
+    SaisonkurveInBerichten() {
+        Item("<kostkreisnr>0</kostkreisnr>");
+        Setze(10, 100, {0, 5000, 2000, 1000, 0, 0, 0, 0, 0, 0, 1000.6, 999.4}, Wertindex::Ist, 2023);
+        Setze(20, 100, Monate(12, 0), Wertindex::Ist, 2023);
+    }
+    void Speichere() {
+        TKostSaisonkurve kurve(*Wj());
+        ASSERT_EQ(kurve.SetulKoA(100), 0);
+        ASSERT_EQ(kurve.GetBasicValues(), 0);
+        ASSERT_EQ(kurve.SetdGewichtung(1.5, 1), 0);
+        ASSERT_EQ(kurve.SetdGewichtung(0, 3), 0);
+        ASSERT_EQ(kurve.SetdMonValue(4, 3, 0), 0);
+        ASSERT_EQ(kurve.SaveData(), 0);
+    }
+    PtString Saison(const PtString& anfrage) { return Frage("Saisonkurve", anfrage); }
+};
+
+} // namespace
+
+TEST_F(SaisonkurveInBerichten, IsAskedForBitByBit) {
+    EXPECT_EQ(Saison("Nummer"), "  ");
+    Speichere();
+    EXPECT_EQ(Saison("Init-PropID="), "");
+    EXPECT_EQ(Saison("Nummer"), "  ");
+    EXPECT_EQ(Saison("Init-PropID=17"), "-");
+    const std::pair<const char*, const char*> fragen[] = {
+        {"Nummer", "100"},        {"Bezeichnung", "Umsatz"},
+        {"MonBez05", "Mai"},      {"MonBez5", "Mai"},
+        {"MonBez12", "Dezember"}, {"MonBez13", "März"},
+        {"MonBez0", "  "},        {"VJ1Mon2", "5.000"},
+        {"VJ1Mon11", "1.001"},    {"VJ1Mon1", "  "},
+        {"VJ1Mon2Proz", "50,0"},  {"VJ1Mon12Proz", "10,0"},
+        {"VJ1Gew", "1,50"},       {"VJ3Gew", "  "},
+        {"VJ4Gew", "  "},         {"VJ0Mon2", "  "},
+        {"Mon2", "50,00"},        {"Mon12", "9,99"},
+        {"Mon05", "  "},          {"Mon1", "  "},
+        {"Jahr", "  "},
+    };
+    for (const auto& [frage, antwort] : fragen) EXPECT_EQ(Saison(frage), antwort) << frage;
+
+    PictureRecorder zeichner;
+    const TemporaryFolder ordner;
+    const Path bericht = ordner.Folder() / "bericht.xml";
+    ASSERT_EQ(datei.WriteFile(bericht), 0);
+    ASSERT_EQ(datei.ReadFile(bericht), 0);
+    EXPECT_EQ(Frage("ControlGrafik", "Kost 1-Saisonkurve-PropID=17"),
+              (ordner.Folder() / "grafik_17.bmp").Text());
+    EXPECT_EQ(zeichner.pictures.size(), 1u);
+    zeichner.answer = Status::Storage;
+    EXPECT_EQ(Frage("ControlGrafik", "Kost 1-Saisonkurve-PropID=17"), "-");
+}
+
+TEST_F(SaisonkurveInBerichten, IsThatOfTheLastInit) {
+    Speichere();
+    Saison("Init-PropID=17");
+    for (const char* const kreis : {"1", "2", "-1"}) { // "KOST 2" has no curve, and there are no others
+        Item(PtString("<kostkreisnr>") + kreis + "</kostkreisnr>");
+        EXPECT_EQ(Saison("Init-PropID=17"), PtString(kreis) == "1" ? "-" : "");
+        EXPECT_EQ(Saison("Nummer") + Saison("MonBez1"), PtString(kreis) == "1" ? "0Januar" : "    ");
+    }
+    Item("");
+    Saison("Init-PropID=17");
+    EXPECT_EQ(Saison("Nummer"), "100");
+    LogInBerta({10});
+    Saison("Init-PropID=17");
+    EXPECT_EQ(Saison("Nummer") + Saison("VJ1Mon2") + Saison("Mon2"), "      ");
+}
