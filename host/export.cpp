@@ -1,6 +1,7 @@
 // Writes what a unit has into text files that can be changed and imported again.
 #include "detailplans.h"
 #include "formatfile.h"
+#include "model.h"
 #include "report.h"
 
 #include "import/buchungexport.h"
@@ -36,10 +37,11 @@ struct Export {
     const char* what;
     void (*run)(Installation&, const Arguments&);
 };
-constexpr std::array<Export, 3> exports{{
+constexpr std::array<Export, 4> exports{{
     {"detail-plans", ExportDetailPlans},
     {"vouchers", ExportPostings},
     {"balances", ExportPostings},
+    {"model", ExportModel},
 }};
 
 void RunExport(const Arguments& arguments) {
@@ -54,13 +56,14 @@ void RunExport(const Arguments& arguments) {
 
 const Command exportCommand{
     "export",
-    "detail-plans|vouchers|balances FOLDER|FILE",
+    "detail-plans|vouchers|balances|model FOLDER|FILE",
     "writes text files that can be changed and imported again",
     WithUnit({
         {"format", "FILE", "vouchers, balances: the settings that describe how files are laid out"},
         {"section", "NAME", "vouchers, balances: the section that describes this one"},
         {"date", "MONTH", "vouchers, balances: \"06.2025\"; the last with actual values without"},
         {"year", nullptr, "vouchers, balances: from the begin of the fiscal year to that month"},
+        {"model", "NUMBER", "model: which one"},
         {"alternative", "NUMBER", "detail plans that this plan alternative has of its own"},
     }),
     "  zerna-host export detail-plans plans\n"

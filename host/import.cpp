@@ -6,6 +6,7 @@
 #include "formatfile.h"
 #include "installation.h"
 #include "masterdata.h"
+#include "model.h"
 #include "report.h"
 #include "risks.h"
 
@@ -110,7 +111,7 @@ struct Import {
     void (*run)(Installation&, const Arguments&);
     const char* concernsAll = nullptr; // why it is for who sees all cost centres
 };
-constexpr std::array<Import, 8> imports{{
+constexpr std::array<Import, 9> imports{{
     {"rows", ImportMasterData<ImportRows>},
     {"cost-centres", ImportMasterData<ImportCostCentres>, "cost centres decide who may see them"},
     {"allocations", ImportMasterData<ImportAllocations>, "allocations change all cost centres"},
@@ -120,6 +121,7 @@ constexpr std::array<Import, 8> imports{{
     {"postings", ImportPostings},
     {"detail-plans", ImportDetailPlans},
     {"comment", ImportComment},
+    {"model", ImportModel},
 }};
 
 void RunImport(const Arguments& arguments) {
@@ -146,14 +148,14 @@ PtString ImportName(const Path& file) {
 
 const Command importCommand{
     "import",
-    "rows|cost-centres|allocations|distribution-keys|risks|postings|detail-plans|comment FILE",
-    "takes a text file with semicolons into a unit, or a comment on its plan",
+    "rows|cost-centres|allocations|distribution-keys|risks|postings|detail-plans|comment|model FILE",
+    "takes a text file with semicolons into a unit, a comment on its plan, or a model",
     WithUnit({
         {"format", "FILE", "postings: the settings that describe how files are laid out"},
         {"section", "NAME", "postings: the section that describes this one"},
         {"date", "DATE", "postings: of lines without date; also names the fiscal year"},
         {"plan", "NUMBER", "plan values, comment: the plan alternative; the plan itself without"},
-        {"replace", nullptr, "detail plans: in place of the one that is there"},
+        {"replace", nullptr, "detail plans, model: in place of the one that is there"},
     }),
     "  printf 'Nummer;Bezeichnung\\n4000;Material\\n' > rows.csv\n"
     "  zerna-host import rows rows.csv\n"

@@ -25,6 +25,7 @@ struct Abgleich {
         FehlendeBereiche = 0x800,
         Stellen = 0xF00, // each of these, which also brings the categories
         Verteilungen = 0x1000, // see TKostVerteilungen::GleicheAb
+        Alles = 0x1F7F,
     };
 };
 

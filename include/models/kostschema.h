@@ -34,12 +34,14 @@ public:
         PtString dateiName; // below the folder of the list
     };
     // Beside these, operations of the database answer their failures.
+    static constexpr std::uint32_t LetzteNummer = 999;
     enum Ergebnis : std::int32_t {
         EintragUnvollstaendig = 1,
         DateiFehlt = -2,
         KeinXml = -3,
         KeinModell = -4,
         OhneSuche = 3,
+        NummerVergeben = 4,
         DateiFehlerhaft = 5,
         AndererKopf = 6, // than that of the entry
         NummerUngueltig = 7,
@@ -53,15 +55,15 @@ public:
     // Those before an incomplete entry are in the list. A folder without list has no models.
     static Status ImportHeaderFile(const Path& ordner, std::vector<sModellHeader>& liste);
 
-    // Makes a model of a file, in place of the one that has its number: all of it or nothing, and the log
-    // tells why. An entry without number and name takes those of the file. Who may see a cost centre there is
-    // no matter of files, and stays.
-    Status ImportSchema(const Path& ordner, const sModellHeader& eintrag);
+    // Makes a model of a file: all of it or nothing, and the log tells why. An entry without number and name
+    // takes those of the file. With `ersetzen` it takes the place of the model that has its number, where
+    // users keep their rights to cost centres: these are no matter of files.
+    Status ImportSchema(const Path& ordner, const sModellHeader& eintrag, bool ersetzen = true);
     // The caller has locked the unit, and saves it afterwards.
     Status XML2Kostkreis(const QZXMLItem& modell, TBasisKostKreis& kreis);
 
 private:
-    Status LegeAn(const QZXMLItem& modell, std::uint32_t nummer);
+    Status LegeAn(const QZXMLItem& modell, std::uint32_t nummer, bool ersetzen);
 
     Ref<TModellSuche> m_suche;
 };

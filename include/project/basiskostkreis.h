@@ -30,6 +30,7 @@ enum Stammdaten : std::uint32_t {
     StammSpaltenSchemata = 32,
     StammVerteilungen = 128,
     StammKategorien = 256,
+    AlleStammdaten = 447,
 };
 
 class ZERNA_API TBasisKostKreis : public TKreisEinstellungen {
@@ -68,6 +69,10 @@ public:
     virtual std::uint32_t GetStammTopfId(std::uint32_t stammdaten) const = 0;
     Stammort GetStammort(std::uint32_t stammdaten) const {
         return {GetStammBase(stammdaten), GetStammTopfId(stammdaten)};
+    }
+    // The unit or model that they belong to. Null where it is missing.
+    KostKreis* GetStammRecord(std::uint32_t stammdaten) const {
+        return IsGlobalStamm(stammdaten) ? FindModell() : m_record.Get();
     }
     bool IsGlobalStamm(std::uint32_t stammdaten) const {
         return Read(&KostKreis::m_ulGlobalStamm) & stammdaten;

@@ -4,7 +4,7 @@
 #include "fwcore/xmltree.h"
 #include "objectdb/ptquery.h"
 #include "project/basiskostkreis.h"
-#include "project/change.h"
+#include "project/properties.h"
 #include "utilbox/textlist.h"
 
 #include <algorithm>
@@ -221,7 +221,7 @@ void TKostCategoriesMgmt::Initialize() {
 }
 
 TKostCategoriesMgmt::Alle& TKostCategoriesMgmt::Einstellungen() const {
-    const Stammstand stand = m_kreis.GetEinstellungsstand();
+    const auto stand = Stammstand::Of<KostKreis, KostKreisProperty>(m_kreis.GetStammort(StammKategorien));
     if (m_stand == stand) return m_einstellungen;
     Alle gelesene;
     LoadXmlSettings(gelesene);
@@ -239,10 +239,10 @@ TKostCategoriesMgmt::Alle& TKostCategoriesMgmt::Einstellungen() const {
 // order.
 void TKostCategoriesMgmt::LoadXmlSettings(Alle& out) const {
     for (std::int32_t type = 0; type < Types; ++type) out[type].title = DefaultTitle(type);
-    PtString text;
-    (void)m_kreis.GetKostKreisProperty(settings, text);
+    const KostKreis* const record = m_kreis.GetStammRecord(StammKategorien);
+    const auto stored = record ? FindProperty(record->m_setProperties, settings) : nullptr;
     QZXMLTree tree;
-    if (!tree.ReadStored(text, "Die Liste der Kategorien").Ok()) return;
+    if (!stored || !tree.ReadStored(stored->m_strWert, "Die Liste der Kategorien").Ok()) return;
     std::int32_t type = 0;
     for (const QZXMLItem* setting : tree.GetRootItem()->QuerySubItem("KostCategoriesSetting")) {
         if (type == Types) break;
@@ -254,7 +254,8 @@ void TKostCategoriesMgmt::LoadXmlSettings(Alle& out) const {
 
 // The lock shows what others wrote meanwhile.
 Status TKostCategoriesMgmt::WriteXmlSettings() {
-    const RecordLock lock(m_kreis.GetRecord());
+    KostKreis* const record = m_kreis.GetStammRecord(StammKategorien);
+    const RecordLock lock(record);
     if (!lock.Result().Ok()) return lock.Result();
     QZXMLTree tree("KostCategoriesSettings");
     QZXMLItem& list = tree.GetRootItem()->AddItem("List");
@@ -267,7 +268,8 @@ Status TKostCategoriesMgmt::WriteXmlSettings() {
     }
     PtString text;
     const Status written = tree.WriteText(text);
-    return written.Ok() ? m_kreis.SetKostKreisProperty(settings, text) : written;
+    if (!written.Ok()) return written;
+    return ChangeRecord(record, [&] { PutProperty(*record, record->m_setProperties, settings, text); });
 }
 
 void TKostCategoriesMgmt::SetTitle(std::int32_t type, const PtString& title) {

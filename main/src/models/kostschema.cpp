@@ -131,20 +131,23 @@ bool IsVollstaendig(const QZXMLItem& modell) {
 
 // What the file says must be what the list says.
 Status PruefeKopf(const QZXMLItem& modell, TKostschemaImport::sModellHeader& eintrag) {
-    constexpr std::uint32_t letzteNummer = 999;
     const QZXMLItem* const daten = modell.SearchSubItem(datenItem);
     if (!daten) return TKostschemaImport::AbschnittFehlt;
     const std::uint32_t nummer = ParseNumber32(daten->Get("Nr", eintrag.nummer)).value_or(0);
     const PtString name = daten->Get("Name", eintrag.name);
     if (eintrag.nummer == 0) eintrag = {nummer, name, eintrag.dateiName};
     if (nummer != eintrag.nummer || name != eintrag.name) return TKostschemaImport::AndererKopf;
-    return nummer >= 1 && nummer <= letzteNummer ? Status() : Status(TKostschemaImport::NummerUngueltig);
+    const bool isGueltig = nummer >= 1 && nummer <= TKostschemaImport::LetzteNummer;
+    return isGueltig ? Status() : Status(TKostschemaImport::NummerUngueltig);
 }
 
 PtString Ursache(Status result) {
     switch (result) {
     case TKostschemaImport::OhneSuche:
         return "Interner Fehler: Modellkostkreis konnte nicht angelegt werden. ";
+    case TKostschemaImport::NummerVergeben:
+        return "Konnte Modell nicht anlegen. Vermutlich existiert das Modell bereits. Zum Übernehmen der "
+               "Modelldaten müssen Sie das existierende Schema löschen! ";
     case TKostschemaImport::DateiFehlerhaft:
         return "Die XML-Datei ist fehlerhaft. ";
     case TKostschemaImport::AndererKopf:
@@ -204,7 +207,7 @@ Status TKostschemaImport::XML2Kostkreis(const QZXMLItem& modell, TBasisKostKreis
     return read == Status::Failed ? Status(DateiFehlerhaft) : read;
 }
 
-Status TKostschemaImport::ImportSchema(const Path& ordner, const sModellHeader& eintrag) {
+Status TKostschemaImport::ImportSchema(const Path& ordner, const sModellHeader& eintrag, bool ersetzen) {
     const LogGroup zusammen;
     const std::optional<Path> datei = Path::Within(ordner, eintrag.dateiName);
     const PtString name = (datei ? *datei : Path(eintrag.dateiName)).Text();
@@ -222,14 +225,14 @@ Status TKostschemaImport::ImportSchema(const Path& ordner, const sModellHeader& 
 
     sModellHeader kopf = eintrag;
     Status made = m_suche ? PruefeKopf(*modell, kopf) : Status(OhneSuche);
-    if (made.Ok()) made = LegeAn(*modell, kopf.nummer);
+    if (made.Ok()) made = LegeAn(*modell, kopf.nummer, ersetzen);
     if (made.Ok() || made == Status::Stopped) return made;
     return Fehler(made, "Beim Import des Stammdatenmodells aus der Datei " + name +
                             " ist ein Fehler aufgetreten! " + Ursache(made) +
                             "Es wurden keine Daten importiert.");
 }
 
-Status TKostschemaImport::LegeAn(const QZXMLItem& modell, std::uint32_t nummer) {
+Status TKostschemaImport::LegeAn(const QZXMLItem& modell, std::uint32_t nummer, bool ersetzen) {
     UnitOfWork unit(m_suche->Base());
     if (!unit.Begun().Ok()) return unit.Begun();
     Rechte rechte;
@@ -237,6 +240,8 @@ Status TKostschemaImport::LegeAn(const QZXMLItem& modell, std::uint32_t nummer) 
     Status made = m_suche->Get(altes.Out(), nummer);
     if (made.IsEnd()) {
         made = Status::Done;
+    } else if (made.Ok() && !ersetzen) {
+        made = NummerVergeben;
     } else if (made.Ok()) {
         const RecordLock lock(altes->GetRecord());
         rechte = RechteOf(*altes);
