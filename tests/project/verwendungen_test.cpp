@@ -146,6 +146,9 @@ TEST_F(Verwendungen, OfSettingsAreReadWhereverTheyStand) {
 
     // What was chosen last in the cost-type list.
     ASSERT_EQ(kreis.SetKostKreisProperty(2, "<einstellungen><koa>430</koa></einstellungen>"), 0);
+    // An add-on component keeps its settings as pairs.
+    ASSERT_EQ(
+        kreis.SetKostKreisProperty(22, "<x><y><property>_kstGesamt</property><value>10</value></y></x>"), 0);
 
     TKostSaisonkurve kurve(*Wj());
     ASSERT_EQ(kurve.SetulKoA(440), 0);
@@ -164,6 +167,7 @@ TEST_F(Verwendungen, OfSettingsAreReadWhereverTheyStand) {
     EXPECT_THAT(VonZeile(410), UnorderedElementsAre("! Einstellungen"));
     EXPECT_THAT(VonZeile(420), UnorderedElementsAre("? Einstellungen", "! Zeile 440"));
     EXPECT_THAT(VonZeile(430), UnorderedElementsAre("! Einstellungen", "? Einstellungen"));
+    EXPECT_THAT(VonKst(10), UnorderedElementsAre("? Einstellungen"));
     EXPECT_THAT(VonKst(20), UnorderedElementsAre("? Einstellungen", "! Einstellungen"));
     EXPECT_THAT(VonKst(30), UnorderedElementsAre("? Kostenstellenschema 7"));
     EXPECT_THAT(VonZeile(30), IsEmpty()); // the scheme names cost centres
