@@ -144,6 +144,7 @@ public:
     // The same for the cost types that a model has. Accounts that feed others here go on to do so, which the
     // log tells.
     Status GleicheAb(TKontenbereiche& modell);
+    Status GleicheAb(TAbstractBWA& schema);
     Status DeleteBereichePerNummer(std::uint32_t zeile, TransKontext* = nullptr);
     // Takes one account out of its range, and names the cost type that it belonged to.
     Status DeleteBereichPerKonto(std::int32_t quelle, double konto, std::uint32_t& zeile);
@@ -159,6 +160,7 @@ private:
     Status Complete(std::vector<Ref<TKontenbereich>>& neue);
     // Failed, with a message, where only one of both has the fine control.
     Status LiesQuelle(TKontenbereiche& quelle) const;
+    std::vector<Eintrag> BereicheOf(TAbstractBWA& schema) const;
     // A new range like that of another set, for these of its accounts.
     Status Kopiere(const Eintrag& bereich, const Strecke& konten);
     bool HatGleichen(const Eintrag& bereich) const;

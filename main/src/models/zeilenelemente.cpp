@@ -10,21 +10,11 @@ using namespace models;
 namespace {
 
 template<class T> Elemente<T> Namen() {
-    Wertform<PtString> name = Noetig(Text());
-    name.schreibe = [](const PtString& text) { return std::optional(text); };
-    name.leerIstNichts = false;
     Wertform<std::uint32_t> zeile = Nummer();
     zeile.leerIstNichts = false;
-    const auto kurz = [](const T& ding) {
-        PtString text;
-        ding.GetKurzBez(text, -1);
-        return text;
-    };
     return {
-        Wert<T>(
-            "Name", [](const T& ding) { return ding.GetBezeichnung(-1); },
-            [](T& ding, const PtString& text) { ding.SetBezeichnung(text, 1); }, name, Bezeichnung),
-        Wert<T>("Kurzbezeichnung", kurz, &T::SetKurzBez, Text(), Kurzbezeichnung),
+        Hauptname<T>(Bezeichnung),
+        Kurzname<T>(Kurzbezeichnung),
         Wert<T>("VerglZeileNr", &T::GetVerglZeileNr, &T::SetVerglZeile, zeile, Vergleichszeile),
     };
 }
@@ -334,16 +324,6 @@ Elemente<Gueltigkeit> Umlageregel() {
             name, [feld](const Gueltigkeit& von) { return von.regel.*feld; },
             [feld](Gueltigkeit& von, const auto& wert) { von.regel.*feld = wert; }, form);
     };
-    const Element<Gueltigkeit> empfaenger{
-        [](const Gueltigkeit& von, QZXMLItem& item, Stammlauf& lauf) {
-            SchreibeTeile(von.empfaenger, "Kostenstelle", Empfaengerelemente(),
-                          item.AddItem("empfKostenstellen"), lauf);
-        },
-        [](Gueltigkeit& von, const QZXMLItem& item, Stammlauf& lauf) {
-            const QZXMLItem* const liste = item.SearchSubItem("empfKostenstellen");
-            return liste ? LiesTeile(von.empfaenger, {}, Empfaengerelemente(), *liste, lauf)
-                         : LiesTeile(von.empfaenger, "Bezugswert", Empfaengerelemente(), item, lauf);
-        }};
     return {
         regel("Bezugszeile", &Verteilregel::bezugszeile, ImmerNummer()),
         regel("BetragMenge", &Verteilregel::basis, Wort<std::int32_t>({{"Betrag", 0}, {"Menge", 1}})),
@@ -355,7 +335,7 @@ Elemente<Gueltigkeit> Umlageregel() {
         regel("Inaktiv", &Verteilregel::inaktiv, EinsNull()),
         regel("NachBereichAufteilen", &Verteilregel::nachBereich, EinsNull()),
         regel("BereichAufteilung", &Verteilregel::bereich, ImmerNummer()),
-        empfaenger,
+        Empfaengerliste(ImmerNummer()),
     };
 }
 

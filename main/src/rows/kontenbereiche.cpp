@@ -381,7 +381,7 @@ Status TKontenbereiche::Kopiere(const Eintrag& bereich, const Strecke& konten) {
 Status TKontenbereiche::CreateCopy(TKontenbereiche* quelle) {
     if (!quelle) return Status::Failed;
     if (const Status read = LiesQuelle(*quelle); !read.Ok()) return read;
-    const std::vector<Eintrag> andere = quelle->m_alle;
+    const Menge andere = quelle->m_alle;
     return Change([&] {
         std::set<std::uint32_t> zeilen;
         Status created;
@@ -445,39 +445,66 @@ Status TKontenbereiche::ReplaceWith(TKontenbereiche& quelle) {
     });
 }
 
+// For cost types that the unit has. The log tells of the others.
+std::vector<TKontenbereiche::Eintrag> TKontenbereiche::BereicheOf(TAbstractBWA& schema) const {
+    std::vector<Eintrag> alle;
+    for (const Ref<TAbstractBWAZeile>& bwaZeile : Walk<TAbstractBWAZeile>(schema)) {
+        if (!bwaZeile->IsKostenart()) continue;
+        const std::uint32_t nummer = bwaZeile->GetNummer().ToUInt32();
+        Ref<TKostZeile> zeile;
+        if (!m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer)).Ok()) {
+            GetMessageQueue().Error()
+                << "Für die BWA-Zeile " << nummer << " " << bwaZeile->GetBezeichnung()
+                << " gibt es keine Kost-Zeile. Es wurden keine Kostenartenzuordnungen angelegt.";
+            continue;
+        }
+        if (!zeile->IsKostenart()) {
+            GetMessageQueue().Error()
+                << "Die Zeile " << nummer << " " << zeile->GetBezeichnung(-1)
+                << " ist keine Kostenart. Es wurden keine Kostenartenzuordnungen angelegt.";
+            continue;
+        }
+        VonBis konten;
+        for (std::int32_t i = 0; bwaZeile->GetZuordnung(i, konten).Ok(); ++i) {
+            const auto record = MakeRef<KostKontenbereich>(*Base());
+            record->m_ulNummer = nummer;
+            SetEnden(*record, konten.von, konten.bis);
+            alle.emplace_back(*record);
+        }
+    }
+    return alle;
+}
+
 Status TKontenbereiche::CreateCopy(TAbstractBWA* schema) {
     if (!schema) return Status::Failed;
     const LogGroup zusammen;
     return ChangeEach([&] {
         Status result;
-        for (const Ref<TAbstractBWAZeile>& bwaZeile : Walk<TAbstractBWAZeile>(*schema)) {
-            if (!bwaZeile->IsKostenart()) continue;
-            const std::uint32_t nummer = bwaZeile->GetNummer().ToUInt32();
-            Ref<TKostZeile> zeile;
-            if (!m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer)).Ok()) {
-                GetMessageQueue().Error()
-                    << "Für die BWA-Zeile " << nummer << " " << bwaZeile->GetBezeichnung()
-                    << " gibt es keine Kost-Zeile. Es wurden keine Kostenartenzuordnungen angelegt.";
-                continue;
-            }
-            if (!zeile->IsKostenart()) {
-                GetMessageQueue().Error()
-                    << "Die Zeile " << nummer << " " << zeile->GetBezeichnung(-1)
-                    << " ist keine Kostenart. Es wurden keine Kostenartenzuordnungen angelegt.";
-                continue;
-            }
-            VonBis konten;
-            for (std::int32_t i = 0; bwaZeile->GetZuordnung(i, konten).Ok(); ++i) {
-                Ref<TKontenbereich> neu;
-                result |= CreateKontenbereich(nummer, 0, konten.von, konten.bis, neu.Out());
-            }
+        for (const Eintrag& bereich : BereicheOf(*schema)) {
+            Ref<TKontenbereich> neu;
+            result |= CreateKontenbereich(bereich.Zeile(), 0, bereich.von, bereich.bis, neu.Out());
         }
         return result;
     });
 }
 
+Status TKontenbereiche::GleicheAb(TAbstractBWA& schema) {
+    const LogGroup zusammen;
+    return Change([&] {
+        std::set<std::uint32_t> zeilen;
+        const std::vector<Eintrag> vorlagen = BereicheOf(schema);
+        for (const Eintrag& vorlage : vorlagen) zeilen.insert(vorlage.Zeile());
+        Status result = DeleteIf([&](const Eintrag& eigener) { return zeilen.contains(eigener.Zeile()); });
+        for (const Eintrag& vorlage : vorlagen)
+            for (const Strecke& frei : FreieOf(vorlage))
+                if (result.Ok()) result = Kopiere(vorlage, frei);
+        for (const std::uint32_t zeile : zeilen) MarkChanged(zeile);
+        return result;
+    });
+}
+
 Status TKontenbereiche::DeleteBereichePerNummer(std::uint32_t zeile, TransKontext*) {
-    return DeleteIf([&](const Eintrag& bereich) { return bereich.Zeile() == zeile; });
+    return DeleteOf(zeile);
 }
 
 Status TKontenbereiche::DeleteBereichPerKonto(std::int32_t quelle, double konto, std::uint32_t& zeile) {
