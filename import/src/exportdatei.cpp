@@ -192,14 +192,14 @@ void Exportdatei::Datum(PtDate datum) {
     m_text += ConvertDateToString(datum, m_format.datumformat).Utf8();
 }
 
-void Exportdatei::Text(PtString text) {
-    if (text.Utf8().find_first_of(";\r\n") != std::string::npos) { // which have no place in a line
+PtString imports::Textspalte(PtString text) {
+    if (text.Utf8().find_first_of(";\r\n") != std::string::npos) {
         text.Replace(";", ",");
         text.Replace("\r", " ");
         text.Replace("\n", " ");
     }
     // An import takes one apostrophe away.
-    m_text += CsvField(text.Utf8().starts_with('\'') ? "'" + text : NoFormula(text), trenner).Utf8();
+    return CsvField(text.Utf8().starts_with('\'') ? "'" + text : NoFormula(text), trenner);
 }
 
 } // namespace zerna

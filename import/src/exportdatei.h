@@ -15,6 +15,9 @@ inline namespace zerna {
 
 namespace imports {
 
+// A text as a column that an import reads back, without what has no place in a line.
+PtString Textspalte(PtString text);
+
 class Exportdatei {
 public:
     Exportdatei(const Buchungsformat& format, TKostKreis& kreis);
@@ -37,7 +40,7 @@ private:
     void Menge(const std::optional<double>& menge);
     void Prozent(const std::optional<double>& prozent);
     void Datum(PtDate datum);
-    void Text(PtString text);
+    void Text(const PtString& text) { m_text += Textspalte(text).Utf8(); }
     // Empty for an amount in home currency, and where the format doesn't name the currency.
     PtString Fremdwaehrung(const Exportsatz& satz) const;
 

@@ -7,7 +7,12 @@
 
 inline namespace zerna {
 
+class TKostRechenTree;
+
 namespace models {
+
+// Adds up rows, `welche` of their values.
+TKostRechenTree SummeVon(const std::vector<VonBis>& zeilen, std::uint16_t welche);
 
 // Into a unit that has no rows yet.
 ZERNA_API Status KopiereZeilen(Stammlauf& lauf, TAbstractBWA& schema);

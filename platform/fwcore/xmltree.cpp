@@ -193,6 +193,11 @@ QZXMLItem* QZXMLItem::SearchSubItem(const PtString& name) const {
     return found == m_items.end() ? nullptr : found->get();
 }
 
+QZXMLItem& QZXMLItem::NeedSubItem(const PtString& name) {
+    QZXMLItem* const item = SearchSubItem(name);
+    return item ? *item : AddItem(name);
+}
+
 PtString QZXMLItem::Get(const PtString& name, const PtString& fallback) const {
     const QZXMLItem* item = SearchSubItem(name);
     return item ? item->Text() : fallback;

@@ -138,11 +138,8 @@ Node Term(Node::Operation operation, const VonBis& zeilen, std::uint16_t welche)
 // Without terms where the scheme says too little.
 TKostRechenTree FormelOf(const Vorlage& vorlage) {
     TKostRechenTree formel;
-    const auto rechne = [&](std::uint16_t ergebnis) {
-        formel.ergebnis = ergebnis | TKostRechenTree::Ist | TKostRechenTree::Plan;
-    };
     const auto ausZweien = [&](Node::Operation operation) {
-        rechne(Variabel);
+        formel.ergebnis = Variabel | TKostRechenTree::Ist | TKostRechenTree::Plan;
         if (vorlage.bereiche.size() == 1)
             formel.terme = {Term(operation, vorlage.bereiche.front(), ::Betrag)};
         return formel;
@@ -164,11 +161,7 @@ TKostRechenTree FormelOf(const Vorlage& vorlage) {
         return formel;
     }
     const std::uint16_t welche = vorlage.minus.empty() ? AlleZeilen : ::Betrag;
-    rechne(welche);
-    for (const VonBis& zeilen : vorlage.bereiche)
-        formel.terme.push_back(IsGleich(zeilen.von, zeilen.bis)
-                                   ? Operand(KontoNummer(zeilen.von).ToUInt32(), welche)
-                                   : Term(Node::Summe, zeilen, welche));
+    formel = SummeVon(vorlage.bereiche, welche);
     for (const std::uint32_t zeile : vorlage.plus) formel.terme.push_back(Operand(zeile, welche));
     for (const std::uint32_t zeile : vorlage.minus)
         formel.terme.push_back(Term(Node::Subtraktion, 0, zeile, welche));
@@ -229,6 +222,16 @@ Status LegeAn(TBasisKostKreis& kreis, const Vorlage& vorlage) {
 }
 
 } // namespace
+
+TKostRechenTree models::SummeVon(const std::vector<VonBis>& zeilen, std::uint16_t welche) {
+    TKostRechenTree formel;
+    formel.ergebnis = welche | TKostRechenTree::Ist | TKostRechenTree::Plan;
+    for (const VonBis& each : zeilen)
+        formel.terme.push_back(IsGleich(each.von, each.bis)
+                                   ? Operand(KontoNummer(each.von).ToUInt32(), welche)
+                                   : Term(Node::Summe, each, welche));
+    return formel;
+}
 
 Status models::KopiereZeilen(Stammlauf& lauf, TAbstractBWA& schema) {
     if (const Status ready = BereitFuerKopie(lauf); !ready.Ok()) return ready;
