@@ -19,10 +19,6 @@ namespace {
 
 constexpr std::uint32_t english = 2;
 
-auto Mit(const char* text) {
-    return testing::Property(&PtString::Utf8, HasSubstr(text));
-}
-
 PtString Stellen(const char* text) {
     return PtString("<Kostenstellenstamm>") + text + "</Kostenstellenstamm>";
 }

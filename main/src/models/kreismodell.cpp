@@ -65,15 +65,17 @@ Status TBasisKostKreis::CopyData(TBasisKostKreis& modell, std::uint32_t teile) {
     if (!unit.Begun().Ok()) return unit.Begun();
     Stammlauf lauf(*this);
     KopiereEinstellungen(*this, Einstellung, modell);
-    const Status copied = FuerEigene(*this, "Kopiere", [&](const Abschnitt& abschnitt) {
+    const Status copied = FuerAlle("Kopiere", [&](const Abschnitt& abschnitt) {
         const auto* const kopie = std::ranges::find(
             kopien, &abschnitt, [](const auto& each) { return &each.abschnitt; });
-        if (!(teile & kopie->teil)) return Status();
+        if (!(teile & kopie->teil) || !DarfAendern(*this, abschnitt)) return Status();
         return NenneFehler(abschnitt.kopiere(lauf, modell), kopie->fehler);
     });
     if (!copied.Ok()) return copied;
-    if (teile & KopiereZeilen) KopiereEinstellungen(*this, Zeilenbezug, modell);
-    if (teile & KopiereStellen) KopiereEinstellungen(*this, Stellenbezug, modell);
+    if (teile & KopiereZeilen || IsGlobalStamm(StammZeilen))
+        KopiereEinstellungen(*this, Zeilenbezug, modell);
+    if (teile & KopiereStellen || IsGlobalStamm(StammKostenstellen))
+        KopiereEinstellungen(*this, Stellenbezug, modell);
     return unit.Commit();
 }
 
