@@ -94,27 +94,6 @@ const Comparison written(
         }};
     });
 
-const Comparison read(
-    "a model with 25,000 items read, against a bare tree", 2,
-    []() -> Side {
-        auto firm = std::make_shared<Firm>(ManyRows);
-        auto unit = std::make_shared<Ref<TModellKostKreis>>();
-        Check(Tree(*firm).WriteFile(folder.Folder() / "model.xml").Ok(), "writing the file");
-        return {[=] {
-                    QZXMLTree tree;
-                    Check(tree.ReadFile(folder.Folder() / "model.xml").Ok(), "reading the file");
-                    const RecordLock lock((*unit)->GetRecord());
-                    Check(TKostschemaImport().XML2Kostkreis(*tree.GetRootItem(), **unit).Ok(), "reading the model");
-                },
-                1, [=] { *unit = firm->New(); }};
-    },
-    []() -> Side {
-        return {[] {
-            QZXMLTree tree;
-            Check(tree.ReadFile(folder.Folder() / "model.xml").Ok(), "reading the tree");
-        }};
-    });
-
 // --- copies
 
 Side Copied(std::uint32_t rows) {
@@ -180,6 +159,30 @@ Side Stored() {
             },
             firm->Items(), [=] { ++*partition; }};
 }
+
+const Comparison read(
+    "a model with 25,000 items read, against a tree and storing", 2,
+    []() -> Side {
+        auto firm = std::make_shared<Firm>(ManyRows);
+        auto unit = std::make_shared<Ref<TModellKostKreis>>();
+        Check(Tree(*firm).WriteFile(folder.Folder() / "model.xml").Ok(), "writing the file");
+        return {[=] {
+                    QZXMLTree tree;
+                    Check(tree.ReadFile(folder.Folder() / "model.xml").Ok(), "reading the file");
+                    const RecordLock lock((*unit)->GetRecord());
+                    Check(TKostschemaImport().XML2Kostkreis(*tree.GetRootItem(), **unit).Ok(), "reading the model");
+                },
+                1, [=] { *unit = firm->New(); }};
+    },
+    []() -> Side {
+        const Side stored = Stored();
+        return {[=] {
+                    QZXMLTree tree;
+                    Check(tree.ReadFile(folder.Folder() / "model.xml").Ok(), "reading the tree");
+                    stored.run();
+                },
+                1, stored.prepare};
+    });
 
 const Comparison copied(
     "a model of 20,000 rows copied, against storing it by hand", 3, [] { return Copied(ManyRows); }, Stored);
