@@ -5,6 +5,13 @@
 #include "models/abschnitte.h"
 #include "objectdb/jointunit.h"
 
+#include <gmock/gmock.h>
+
+// A message with this text in it.
+inline auto Mit(const char* text) {
+    return testing::Property(&PtString::Utf8, testing::HasSubstr(text));
+}
+
 inline PtString Geschrieben(const models::Abschnitt& abschnitt, TBasisKostKreis& kreis) {
     models::Stammlauf lauf(kreis);
     QZXMLTree datei(abschnitt.item);

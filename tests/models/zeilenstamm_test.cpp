@@ -8,16 +8,11 @@
 using models::zeilenstamm;
 using testing::Contains;
 using testing::ElementsAre;
-using testing::HasSubstr;
 using testing::IsEmpty;
 
 namespace {
 
 constexpr std::uint32_t english = 2;
-
-auto Mit(const char* text) {
-    return testing::Property(&PtString::Utf8, HasSubstr(text));
-}
 
 class Zeilen : public Zeilenstamm {
 protected:
