@@ -7,7 +7,7 @@
 
 #include <gmock/gmock.h>
 
-// A message with this in it.
+// A message with this text in it.
 inline auto Mit(const char* text) {
     return testing::Property(&PtString::Utf8, testing::HasSubstr(text));
 }

@@ -12,7 +12,6 @@ using models::kategorienstamm;
 using models::stellenstamm;
 using testing::Contains;
 using testing::ElementsAre;
-using testing::HasSubstr;
 using testing::IsEmpty;
 
 namespace {
@@ -269,7 +268,8 @@ TEST_F(Kostenstellen, AreAllRefusedWhereSomethingCannotBeRead) {
                 Stellen(("<Kostenstelle><Nr>10</Nr><Name/></Kostenstelle>" + PtString(text)).Utf8().c_str())),
             0)
             << text;
-        EXPECT_THAT(host.log.Texts().back(), Mit(grund));
+        EXPECT_THAT(host.log.Texts(), Contains(Mit(grund))) << text;
+        EXPECT_THAT(host.log.Texts().back(), Mit("Bitte prüfen Sie die Importdatei."));
         EXPECT_THAT(Ziel().GetStellenVerwaltung()->Alle(), IsEmpty()) << text;
     }
 }
