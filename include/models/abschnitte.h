@@ -19,6 +19,11 @@ struct Abgleich {
         Taxonomie = 0x10,
         Liquiditaet = 0x20,
         Jahreswechsel = 0x40,
+        FehlendeStellen = 0x100, // are made
+        Stellennamen = 0x200,
+        Stellenwerte = 0x400,
+        FehlendeBereiche = 0x800,
+        Stellen = 0xF00, // each of these, which also brings the categories
         Verteilungen = 0x1000, // see TKostVerteilungen::GleicheAb
     };
 };

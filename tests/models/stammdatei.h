@@ -5,6 +5,8 @@
 #include "models/abschnitte.h"
 #include "objectdb/jointunit.h"
 
+#include <gmock/gmock.h>
+
 // A message with this in it.
 inline auto Mit(const char* text) {
     return testing::Property(&PtString::Utf8, testing::HasSubstr(text));

@@ -1,0 +1,40 @@
+// How cost centres and areas stand in files.
+#pragma once
+
+#include "costcentres/kostcategories.h"
+#include "costcentres/kostenstelle.h"
+#include "elemente.h"
+
+inline namespace zerna {
+
+namespace models {
+
+// Differences of cost centres from those of a model, which are told one by one.
+enum Stellengruppe : std::int32_t {
+    Stellenname = 1,
+    Stellenkurzname,
+    Verantwortlicher,
+    Stellennotiz,
+    Abgerechnet,
+    Startdatum,
+    Vortrag,
+    Leitkostenstelle,
+};
+
+// Settings of an area stand only in the items of areas. Whether it is an automatic one is known before they
+// are read.
+const Elemente<TKostStelle>& Stellenelemente();
+
+PtString KommentarOf(const TKostStelle& stelle);
+
+// What an area selects by, as names. A condition on values that are gone must not go with them, or the area
+// would select more: then the numbers stand for names that nobody has.
+PtString Auswahlnamen(const TKostCategories& werte, const PtString& nummern);
+
+// Members of an area, which have to be there. `nameOf` tells their names, if they are known.
+Status AddMitglieder(Stammlauf& lauf, std::uint32_t bereich, const std::vector<std::uint32_t>& nummern,
+                     const std::function<PtString(std::uint32_t)>& nameOf);
+
+} // namespace models
+
+} // namespace zerna
