@@ -22,7 +22,8 @@ JointUnitOfWork models::BeginneLauf(const TBasisKostKreis& kreis) {
 bool models::DarfAendern(TBasisKostKreis& kreis, const Abschnitt& abschnitt) {
     constexpr std::uint32_t stellen = StammKostenstellen | StammKategorien;
     if (abschnitt.stamm & stellen && TKostAuswertung::IsKompakt(kreis)) return false;
-    if (!kreis.IsGlobalStamm(abschnitt.stamm)) return true;
+    const std::uint32_t eigene = abschnitt.stamm & ~kreis.GetRecord()->m_ulGlobalStamm;
+    if (eigene) return true;
     GetMessageQueue().Info() << abschnitt.name << " gehören zum Modell " << kreis.GetModellNr()
                              << " und bleiben, wie sie sind.";
     return false;
