@@ -146,8 +146,7 @@ PtString Ursache(Status result) {
     case TKostschemaImport::OhneSuche:
         return "Interner Fehler: Modellkostkreis konnte nicht angelegt werden. ";
     case TKostschemaImport::NummerVergeben:
-        return "Konnte Modell nicht anlegen. Vermutlich existiert das Modell bereits. Zum Übernehmen der "
-               "Modelldaten müssen Sie das existierende Schema löschen! ";
+        return "Unter der angegebenen Nummer existiert bereits ein Modell. ";
     case TKostschemaImport::DateiFehlerhaft:
         return "Die XML-Datei ist fehlerhaft. ";
     case TKostschemaImport::AndererKopf:
