@@ -38,8 +38,6 @@ public:
 
     // The number that the value of a category has here. A missing value is made.
     Status KategorieOf(std::int32_t type, const PtString& name, std::uint32_t& nummer);
-    // The area that stands for the whole unit. One that there isn't, or not yet, changes nothing.
-    Status SetzeGesamtbereich(std::uint32_t nummer);
 
     // The account ranges of a cost type, as they were when somebody asked for the first ones.
     const std::vector<Ref<TKontenbereich>>& KontenOf(std::uint32_t zeile);

@@ -8,6 +8,7 @@
 
 #include <gmock/gmock.h>
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -202,8 +203,10 @@ TEST_F(Modelldateien, TakeThePlaceOfAModel) {
     ASSERT_EQ(kreis.GetStelle(stelle.Out(), 100), 0);
     ASSERT_EQ(stelle->SetAllowedUsers({"Berta"}), 0);
 
-    Schreibe("m.xml", Mit(gartenbau, "Gärtnerei; Süd", "Gärtnerei"));
+    Schreibe("m.xml", Mit(Mit(gartenbau, "Gärtnerei; Süd", "Gärtnerei"), "<Nr>5000</Nr>", "<Nr>5100</Nr>"));
     ASSERT_EQ(Importiere({0, {}, "m.xml"}), 0);
+    EXPECT_THAT(host.log.Texts(Severity::Warning),
+                Contains("Die Zeile 5000, Übriges gibt es im Modell nicht mehr."));
     ASSERT_EQ(kreis.GetStelle(stelle.Out(), 100), 0);
     EXPECT_EQ(stelle->GetBezeichnung(-1), "Gärtnerei");
     EXPECT_TRUE(stelle->ExistUserRight());

@@ -185,12 +185,8 @@ TEST_F(Kostenstellen, AreCopiedWithAllButUsersRights) {
     const auto modell = NeuesModell(host);
     for (const auto* const stamm : {&kategorienstamm, &stellenstamm})
         ASSERT_EQ(Kopiert(*stamm, *modell, Quelle()), 0);
-    (void)modell->SetKStGesamt(700);
     for (const auto* const stamm : {&kategorienstamm, &stellenstamm})
         ASSERT_EQ(Kopiert(*stamm, Ziel(), *modell), 0);
-    std::uint32_t gesamt = 0;
-    EXPECT_EQ(Ziel().GetGesamtKSt(gesamt), 0);
-    EXPECT_EQ(gesamt, 700u);
     EXPECT_THAT(host.log.Texts(), IsEmpty());
     IstAllesDa();
 

@@ -68,13 +68,6 @@ Status Stammlauf::KategorieOf(std::int32_t type, const PtString& name, std::uint
     return Status::Done;
 }
 
-Status Stammlauf::SetzeGesamtbereich(std::uint32_t nummer) {
-    Ref<TKostStelle> gesamt;
-    if (!kreis.GetStelle(gesamt.Out(), static_cast<std::int32_t>(nummer)).Ok() || !gesamt->IsBereich())
-        return Status::Done;
-    return ChangeRecord(kreis.GetRecord(), [&] { (void)kreis.SetKStGesamt(nummer); });
-}
-
 const std::vector<Ref<TKontenbereich>>& Stammlauf::KontenOf(std::uint32_t zeile) {
     if (!m_kontenJeZeile) {
         m_kontenJeZeile.emplace();

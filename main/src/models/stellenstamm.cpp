@@ -152,8 +152,7 @@ Status KopiereStellen(Stammlauf& lauf, TBasisKostKreis& modell) {
     Vorlagen vorlagen(lauf, modell);
     for (const Ref<TKostStelle>& vorlage : std::vector(modell.GetStellenVerwaltung()->Alle()))
         if (copied.Ok()) copied = vorlagen.Kopiere(*vorlage);
-    if (copied.Ok()) copied = lauf.Nachholen();
-    return copied.Ok() ? lauf.SetzeGesamtbereich(modell.GetRecord()->m_ulGesamtKSt) : copied;
+    return copied.Ok() ? lauf.Nachholen() : copied;
 }
 
 // --- alignment
