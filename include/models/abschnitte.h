@@ -23,7 +23,7 @@ struct Abgleich {
         Stellennamen = 0x200,
         Stellenwerte = 0x400,
         FehlendeBereiche = 0x800,
-        Stellen = 0xF00, // each of these, which also brings the categories
+        Stellen = 0xF00,       // each of these, which also brings the categories
         Verteilungen = 0x1000, // see TKostVerteilungen::GleicheAb
     };
 };
