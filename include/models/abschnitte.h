@@ -31,8 +31,10 @@ struct Abgleich {
 // Whoever calls one of these takes all back where the answer is a failure. The log tells why.
 struct Abschnitt {
     const char* item;
-    const char* name;    // for the progress display
-    std::uint32_t stamm; // see Stammdaten
+    const char* name; // for the progress display
+    // See Stammdaten. Of several kinds the section itself passes over those that the unit takes from its
+    // model.
+    std::uint32_t stamm;
     Status (*schreibe)(Stammlauf& lauf, QZXMLItem& item);
     // A number that exists is named and passed over; any other failure ends the run.
     Status (*lies)(Stammlauf& lauf, const QZXMLItem& item);

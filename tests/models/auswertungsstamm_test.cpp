@@ -184,6 +184,12 @@ TEST_F(Auswertungen, AndSchemesThatEveryUnitHasComeBack) {
         EXPECT_EQ(record->m_ulAuswSchemaKostArtenID, std::uint32_t{Layout::AlleZeilen});
 }
 
+TEST_F(Auswertungen, NeedNotBeThereForSchemesToTravel) {
+    Aendere(Neu(Layout::Zeilen, 5), [](Layout& schema) { schema.SetBezeichnung("allein"); });
+    ASSERT_EQ(Gelesen(auswertungsstamm, Ziel(), Geschrieben(auswertungsstamm, host.Kreis())), 0);
+    EXPECT_EQ(Schema(Layout::Zeilen, 5)->GetBezeichnung(), "allein");
+}
+
 // In all the ways that older programs and people write them.
 TEST_F(Auswertungen, AreReadFromFilesOfOthers) {
     ASSERT_EQ(Gelesen(auswertungsstamm, Ziel(), R"(<Auswertungsstamm>

@@ -42,6 +42,13 @@ template<class F> Status JedeArt(TBasisKostKreis& kreis, F f) {
     return result |= f(auswertungen, definitionen, Auswertungselemente());
 }
 
+// Those that the unit doesn't take from its model.
+template<class F> Status JedeEigeneArt(TBasisKostKreis& kreis, F f) {
+    return JedeArt(kreis, [&](const Art& art, auto& alle, const auto& liste) {
+        return kreis.IsGlobalStamm(art.stamm) ? Status() : f(art, alle, liste);
+    });
+}
+
 // --- what a new unit begins with
 
 // Of each kind, by the name of its group.
@@ -69,9 +76,8 @@ Nummern NummernOf(TBasisKostKreis& modell) {
 Status MachePlatz(Stammlauf& lauf, Nummern neue) {
     if (!lauf.istNeu) return Status::Done;
     const bool alles = !neue[auswertungen.gruppe].empty();
-    return JedeArt(lauf.kreis, [&](const Art& art, const auto& alle, const auto&) {
+    return JedeEigeneArt(lauf.kreis, [&](const Art& art, const auto& alle, const auto&) {
         Status deleted;
-        if (lauf.kreis.IsGlobalStamm(art.stamm)) return deleted;
         for (const std::uint32_t nummer : {1u, 2u, 3u}) {
             auto* const record = alle.FindNr(nummer);
             if (!record || !(alles || neue[art.gruppe].contains(nummer))) continue;
@@ -128,7 +134,7 @@ bool IsSchemaOhneNummer(const Art& art, const QZXMLItem& item) {
 
 Status LiesAuswertungen(Stammlauf& lauf, const QZXMLItem& item) {
     if (const Status free = MachePlatz(lauf, NummernOf(item)); !free.Ok()) return free;
-    return JedeArt(lauf.kreis, [&](const Art& art, auto& alle, const auto& liste) {
+    return JedeEigeneArt(lauf.kreis, [&](const Art& art, auto& alle, const auto& liste) {
         Status result;
         const QZXMLItem* const gruppe = item.SearchSubItem(art.gruppe);
         if (!gruppe) return result;
@@ -144,9 +150,8 @@ Status KopiereAuswertungen(Stammlauf& lauf, TBasisKostKreis& modell) {
     Nummern neue = NummernOf(modell);
     Status copied = MachePlatz(lauf, neue);
     bool sindFrei = true;
-    (void)JedeArt(lauf.kreis, [&](const Art& art, const auto& alle, const auto&) {
-        if (!lauf.kreis.IsGlobalStamm(art.stamm))
-            for (const std::uint32_t nummer : neue[art.gruppe]) sindFrei &= alle.IsFreeNr(nummer);
+    (void)JedeEigeneArt(lauf.kreis, [&](const Art& art, const auto& alle, const auto&) {
+        for (const std::uint32_t nummer : neue[art.gruppe]) sindFrei &= alle.IsFreeNr(nummer);
         return Status();
     });
     if (copied.Ok()) copied = lauf.BereitFuerKopie("der Auswertungen", sindFrei);
