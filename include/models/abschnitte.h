@@ -28,7 +28,8 @@ struct Abgleich {
     };
 };
 
-// Whoever calls one of these takes all back where the answer is a failure. The log tells why.
+// Whoever calls one of these takes all back where the answer is a failure, and then answers for reads that
+// failed (PtBase::AnswerFailedRead). The log tells why.
 struct Abschnitt {
     const char* item;
     const char* name; // for the progress display

@@ -7,7 +7,7 @@
 
 #include <gmock/gmock.h>
 
-// A message with this in it.
+// A message with this text in it.
 inline auto Mit(const char* text) {
     return testing::Property(&PtString::Utf8, testing::HasSubstr(text));
 }
@@ -24,9 +24,13 @@ inline PtString Geschrieben(const models::Abschnitt& abschnitt, TBasisKostKreis&
 // All of it or, after a failure, nothing. `f` gets the run.
 template<class F> Status ImLauf(const models::Abschnitt& abschnitt, TBasisKostKreis& kreis, F f) {
     models::Stammlauf lauf(kreis);
-    JointUnitOfWork unit(kreis.GetRecord()->Base(), *kreis.GetStammBase(abschnitt.stamm), First::Own);
-    const Status done = f(lauf);
-    return done.Ok() ? unit.Commit() : done;
+    Status done;
+    {
+        JointUnitOfWork unit(kreis.GetRecord()->Base(), *kreis.GetStammBase(abschnitt.stamm), First::Own);
+        done = f(lauf);
+        if (done.Ok()) done = unit.Commit();
+    }
+    return done |= PtBase::AnswerFailedRead();
 }
 
 inline Status Gelesen(const models::Abschnitt& abschnitt, TBasisKostKreis& kreis, const PtString& text) {

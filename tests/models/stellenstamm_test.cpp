@@ -104,7 +104,7 @@ void Kostenstellen::Alles() {
         neue.SetVortrag(true);
         neue.SetAbgerechnet(true, {2021, 3, 0});
         neue.SetStartDate({2020, 1, 15});
-        (void)neue.SetKommentar(" mit Rampe;\n\"neu\" ");
+        (void)neue.SetKommentar(" mit Rampe;\r\n\"neu\"\t ");
         neue.SetFremdspracheBez(english, "Store");
         neue.SetFremdspracheKurzBez(7, "Lgr");
         neue.SetKostCategory(0, 2);
@@ -268,7 +268,8 @@ TEST_F(Kostenstellen, AreAllRefusedWhereSomethingCannotBeRead) {
                 Stellen(("<Kostenstelle><Nr>10</Nr><Name/></Kostenstelle>" + PtString(text)).Utf8().c_str())),
             0)
             << text;
-        EXPECT_THAT(host.log.Texts().back(), Mit(grund));
+        EXPECT_THAT(host.log.Texts(), Contains(Mit(grund))) << text;
+        EXPECT_THAT(host.log.Texts().back(), Mit("Bitte prüfen Sie die Importdatei."));
         EXPECT_THAT(Ziel().GetStellenVerwaltung()->Alle(), IsEmpty()) << text;
     }
 }
@@ -301,6 +302,19 @@ TEST_F(Kostenstellen, OfAnAreaAreNotMoreThanBefore) {
     const auto modell = NeuesModell(host);
     ASSERT_EQ(Kopiert(stellenstamm, *modell, Quelle()), 0);
     EXPECT_THAT(Unter(*modell, 900), IsEmpty());
+}
+
+// Nobody takes a file for complete in which an area has lost what it selects by.
+TEST_F(Kostenstellen, WithADamagedSelectionAreNotWritten) {
+    Automatisch(900, 1, 3, [&](TKostStelle& neue) { neue.SetAutoRangeMultipleSelection({{"1"}, false}); });
+    Ref<Notiz> notiz;
+    ASSERT_EQ(Im(Quelle(), 900)->GetKostenstelle()->m_odNotiz.Get(notiz.Out()), 0);
+    notiz->m_strText = "<Sett";
+    models::Stammlauf lauf(Quelle());
+    QZXMLItem item;
+    EXPECT_NE(stellenstamm.schreibe(lauf, item), 0);
+    EXPECT_NE(Kopiert(stellenstamm, Ziel(), Quelle()), 0);
+    EXPECT_THAT(Ziel().GetStellenVerwaltung()->Alle(), IsEmpty());
 }
 
 // --- models

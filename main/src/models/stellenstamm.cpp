@@ -55,15 +55,13 @@ Status LiesStelle(Stammlauf& lauf, const QZXMLItem& item) {
         return lauf.Unlesbar("Nr", *nummer);
 
     lauf.wovon = "Kostenstelle " + PtString(*nummer);
-    bool isFrei = false;
-    const Status created =
-        lauf.kreis.GetStellenVerwaltung()->CreateKostStelle(*nummer, [&](TKostStelle& neue) {
-            isFrei = true;
-            neue.SetBereich(art->bereich);
-            neue.SetTraegerFkt(art->automatisch);
-            return Lies(neue, Stellenelemente(), item, lauf);
-        });
-    if (isFrei) return created;
+    TKostStellenVerwaltung& stellen = *lauf.kreis.GetStellenVerwaltung();
+    const Status created = stellen.CreateKostStelle(*nummer, [&](TKostStelle& neue) {
+        neue.SetBereich(art->bereich);
+        neue.SetTraegerFkt(art->automatisch);
+        return Lies(neue, Stellenelemente(), item, lauf);
+    });
+    if (created.Ok() || stellen.IsFreeNr(static_cast<std::int32_t>(*nummer))) return created;
     GetMessageQueue().Error() << "Die Kostenstelle: " << *nummer
                               << " konnte nicht importiert werden. Überprüfen Sie, ob diese Kostenstelle "
                                  "eventuell mehrfach vorhanden ist.";
@@ -73,7 +71,13 @@ Status LiesStelle(Stammlauf& lauf, const QZXMLItem& item) {
 Status LiesStellen(Stammlauf& lauf, const QZXMLItem& item) {
     Status result = SiehtAlle(lauf);
     if (!result.Ok()) return result;
-    for (const auto& stelle : item.Items()) result |= LiesStelle(lauf, *stelle);
+    for (const auto& stelle : item.Items()) {
+        const Status read = LiesStelle(lauf, *stelle);
+        if (!read.Ok())
+            GetMessageQueue().Error() << "Beim Import von Kostenstelle: " << stelle->Get("Nr")
+                                      << " ist ein Fehler aufgetreten. Bitte prüfen Sie die Importdatei.";
+        result |= read;
+    }
     return result.Ok() ? lauf.Nachholen() : result;
 }
 
@@ -95,7 +99,7 @@ public:
                 record.m_setAllowedUser.clear();
                 record.m_ulUmlageZeile = 0;
                 record.m_setChildKST.Clear();
-                MerkeMitglieder(vorlage);
+                UebernimmMitglieder(vorlage);
                 Status copied;
                 for (std::int32_t type = 0; type < TKostStelle::Kategorien; ++type)
                     copied |= Uebersetze(type, record.m_ulKostCategory[type]);
@@ -104,19 +108,14 @@ public:
     }
 
 private:
-    void MerkeMitglieder(const TKostStelle& vorlage) {
+    void UebernimmMitglieder(const TKostStelle& vorlage) {
         std::map<std::uint32_t, PtString> namen;
         std::vector<std::uint32_t> nummern;
         for (const Ref<Kostenstelle>& mitglied : vorlage.GetKostenstelle()->m_setChildKST) {
             nummern.push_back(mitglied->m_ulNummer);
             namen[mitglied->m_ulNummer] = mitglied->m_strBezeichnung;
         }
-        if (nummern.empty()) return;
-        m_lauf.Danach(vorlage.GetNummer(),
-                      [&lauf = m_lauf, bereich = vorlage.GetNummer(), nummern, namen = std::move(namen)] {
-                          return AddMitglieder(lauf, bereich, nummern,
-                                               [&](std::uint32_t nummer) { return namen.at(nummer); });
-                      });
+        MerkeMitglieder(m_lauf, vorlage.GetNummer(), std::move(nummern), std::move(namen));
     }
 
     // 0 for a value that is gone.
