@@ -64,8 +64,8 @@ void Make(Installation& installation) {
     Tell("Model " + PtString(number) + ", " + arguments[2] + ", is ready.");
 }
 
-// What a new unit has of a model is its own, or stays the model's.
-void Take(Installation& installation, std::uint32_t shared) {
+// A new unit gets copies, and shares the rest with the model.
+void Take(Installation& installation, std::uint32_t copies, std::uint32_t shared) {
     const Ref<TModellKostKreis> model = FindModel(installation, Number(installation.GetArguments()));
     TKostKreis& unit = installation.Unit();
     if (!unit.GetZeilenVerwaltung()->Alle().empty() || !unit.GetStellenVerwaltung()->Alle().empty())
@@ -78,7 +78,7 @@ void Take(Installation& installation, std::uint32_t shared) {
         (void)unit.SetBasisModell(false, model->GetRecord()->m_ulModellVersion);
         unit.SetGlobalStamm(shared);
         unit.SetUsed();
-        return unit.CopyData(*model, TBasisKostKreis::KopiereAlles);
+        return unit.CopyData(*model, copies);
     });
     if (taken.Ok()) taken = work.Commit();
     Require(taken, notChanged);
@@ -86,12 +86,16 @@ void Take(Installation& installation, std::uint32_t shared) {
          model->GetModellBez() + ".");
 }
 void Copy(Installation& installation) {
-    Take(installation, 0);
+    Take(installation, TBasisKostKreis::KopiereAlles, 0);
 }
 void Share(Installation& installation) {
+    if (!installation.GetArguments().Has("own-cost-centres")) {
+        Take(installation, 0, AlleStammdaten);
+        return;
+    }
     constexpr std::uint32_t ofCostCentres = StammKostenstellen | StammKategorien | StammVerteilungen;
-    const bool isOwn = installation.GetArguments().Has("own-cost-centres");
-    Take(installation, isOwn ? AlleStammdaten & ~ofCostCentres : std::uint32_t{AlleStammdaten});
+    Take(installation, TBasisKostKreis::KopiereStellen | TBasisKostKreis::KopiereVerteilungen,
+         AlleStammdaten & ~ofCostCentres);
 }
 
 // What is told about differences is the result here.
@@ -171,7 +175,7 @@ void ImportModel(Installation& installation, const Arguments& arguments) {
     const auto models = MakeRef<TModellSuche>(installation.Manager().KanzleiBase());
     const Status done =
         TKostschemaImport(models.Get())
-            .ImportSchema(file.Folder(), {.dateiName = file.Name()}, arguments.Has("replace"));
+            .ImportSchema(file.Folder(), {0, {}, file.Name()}, arguments.Has("replace"));
     if (done == TKostschemaImport::NummerVergeben)
         throw Failure{"--replace puts it in the place of the model that has its number"};
     Require(done, "nothing was imported");

@@ -56,8 +56,8 @@ public:
     static Status ImportHeaderFile(const Path& ordner, std::vector<sModellHeader>& liste);
 
     // Makes a model of a file: all of it or nothing, and the log tells why. An entry without number and name
-    // takes those of the file. With `ersetzen` it takes the place of the model that has its number, where
-    // users keep their rights to cost centres: these are no matter of files.
+    // takes those of the file. With `ersetzen` it takes the place of the model that has its number. What is
+    // no matter of files, such as users' rights, stays there.
     Status ImportSchema(const Path& ordner, const sModellHeader& eintrag, bool ersetzen = true);
     // The caller has locked the unit, and saves it afterwards.
     Status XML2Kostkreis(const QZXMLItem& modell, TBasisKostKreis& kreis);

@@ -8,6 +8,7 @@
 
 #include <gmock/gmock.h>
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -86,7 +87,7 @@ protected:
 
 TEST_F(Modelldateien, ComeBackAsTheyWere) {
     Schreibe("hand.xml", gartenbau);
-    ASSERT_EQ(Importiere({.dateiName = "hand.xml"}), 0);
+    ASSERT_EQ(Importiere({0, {}, "hand.xml"}), 0);
     const Ref<TModellKostKreis> modell = Modell(7);
     ASSERT_TRUE(modell);
     EXPECT_EQ(modell->GetBez(), "Garten & \"Landschaft\"");
@@ -156,7 +157,7 @@ TEST_F(Modelldateien, AreListedInTheirFolder) {
 // Whatever is wrong with a file is said, and the model that is there stays as it was.
 TEST_F(Modelldateien, AreRefusedAsAWhole) {
     Schreibe("gut.xml", gartenbau);
-    ASSERT_EQ(Importiere({.dateiName = "gut.xml"}), 0);
+    ASSERT_EQ(Importiere({0, {}, "gut.xml"}), 0);
     const PtString vorher = Text(*Modell(7)), gut = gartenbau;
     Schreibe("kurz.xml", gut.Left(gut.Length() / 2));
     Schreibe("leer.xml", "<Stammdatenmodelle/>");
@@ -169,14 +170,14 @@ TEST_F(Modelldateien, AreRefusedAsAWhole) {
         std::int32_t result;
         const char* meldung;
     } faelle[] = {
-        {{.dateiName = "fehlt.xml"}, -2, "fehlt.xml existiert nicht!"},
-        {{.dateiName = "../gut.xml"}, -2, "liegt nicht im Ordner"},
-        {{.dateiName = "/etc/passwd"}, -2, "/etc/passwd"},
-        {{.dateiName = "kurz.xml"}, -3, "beinhaltet kein zulässiges Stammdatenmodell"},
-        {{.dateiName = "leer.xml"}, -4, "wurde kein Stammdatenmodell gefunden!"},
-        {{.dateiName = "ohnezeilen.xml"}, 8, "Die XML-Datei wurde manuell verändert."},
-        {{.dateiName = "falsch.xml"}, 5, "Die XML-Datei ist fehlerhaft."},
-        {{.dateiName = "tausend.xml"}, 7, "zwischen 1 und 999"},
+        {{0, {}, "fehlt.xml"}, -2, "fehlt.xml existiert nicht!"},
+        {{0, {}, "../gut.xml"}, -2, "liegt nicht im Ordner"},
+        {{0, {}, "/etc/passwd"}, -2, "/etc/passwd"},
+        {{0, {}, "kurz.xml"}, -3, "beinhaltet kein zulässiges Stammdatenmodell"},
+        {{0, {}, "leer.xml"}, -4, "wurde kein Stammdatenmodell gefunden!"},
+        {{0, {}, "ohnezeilen.xml"}, 8, "Die XML-Datei wurde manuell verändert."},
+        {{0, {}, "falsch.xml"}, 5, "Die XML-Datei ist fehlerhaft."},
+        {{0, {}, "tausend.xml"}, 7, "zwischen 1 und 999"},
         {{8, "Garten & \"Landschaft\"", "gut.xml"}, 6, "stimmt nicht mit den Angaben"},
         {{7, "Garten", "gut.xml"}, 6, "stimmt nicht mit den Angaben"},
     };
@@ -187,23 +188,25 @@ TEST_F(Modelldateien, AreRefusedAsAWhole) {
         EXPECT_EQ(Text(*Modell(7)), vorher);
         EXPECT_EQ(suche->GetNum(), 1);
     }
-    EXPECT_EQ(Importiere({.dateiName = "gut.xml"}, false), TKostschemaImport::NummerVergeben);
-    EXPECT_EQ(TKostschemaImport().ImportSchema(Ordner(), {.dateiName = "gut.xml"}),
+    EXPECT_EQ(Importiere({0, {}, "gut.xml"}, false), TKostschemaImport::NummerVergeben);
+    EXPECT_EQ(TKostschemaImport().ImportSchema(Ordner(), {0, {}, "gut.xml"}),
               TKostschemaImport::OhneSuche);
 }
 
 // Units that share a model go on with the new one, and with the rights that users have there.
 TEST_F(Modelldateien, TakeThePlaceOfAModel) {
     Schreibe("m.xml", gartenbau);
-    ASSERT_EQ(Importiere({.dateiName = "m.xml"}), 0);
+    ASSERT_EQ(Importiere({0, {}, "m.xml"}), 0);
     TKostKreis& kreis = host.Kreis();
     Folge(kreis, *Modell(7));
     Ref<TKostStelle> stelle;
     ASSERT_EQ(kreis.GetStelle(stelle.Out(), 100), 0);
     ASSERT_EQ(stelle->SetAllowedUsers({"Berta"}), 0);
 
-    Schreibe("m.xml", Mit(gartenbau, "Gärtnerei; Süd", "Gärtnerei"));
-    ASSERT_EQ(Importiere({.dateiName = "m.xml"}), 0);
+    Schreibe("m.xml", Mit(Mit(gartenbau, "Gärtnerei; Süd", "Gärtnerei"), "<Nr>5000</Nr>", "<Nr>5100</Nr>"));
+    ASSERT_EQ(Importiere({0, {}, "m.xml"}), 0);
+    EXPECT_THAT(host.log.Texts(Severity::Warning),
+                Contains("Die Zeile 5000, Übriges gibt es im Modell nicht mehr."));
     ASSERT_EQ(kreis.GetStelle(stelle.Out(), 100), 0);
     EXPECT_EQ(stelle->GetBezeichnung(-1), "Gärtnerei");
     EXPECT_TRUE(stelle->ExistUserRight());

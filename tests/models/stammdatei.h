@@ -5,7 +5,9 @@
 #include "models/abschnitte.h"
 #include "objectdb/jointunit.h"
 
-// A message with this in it.
+#include <gmock/gmock.h>
+
+// A message with this text in it.
 inline auto Mit(const char* text) {
     return testing::Property(&PtString::Utf8, testing::HasSubstr(text));
 }

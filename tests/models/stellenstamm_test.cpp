@@ -12,16 +12,11 @@ using models::kategorienstamm;
 using models::stellenstamm;
 using testing::Contains;
 using testing::ElementsAre;
-using testing::HasSubstr;
 using testing::IsEmpty;
 
 namespace {
 
 constexpr std::uint32_t english = 2;
-
-auto Mit(const char* text) {
-    return testing::Property(&PtString::Utf8, HasSubstr(text));
-}
 
 PtString Stellen(const char* text) {
     return PtString("<Kostenstellenstamm>") + text + "</Kostenstellenstamm>";
@@ -190,12 +185,8 @@ TEST_F(Kostenstellen, AreCopiedWithAllButUsersRights) {
     const auto modell = NeuesModell(host);
     for (const auto* const stamm : {&kategorienstamm, &stellenstamm})
         ASSERT_EQ(Kopiert(*stamm, *modell, Quelle()), 0);
-    (void)modell->SetKStGesamt(700);
     for (const auto* const stamm : {&kategorienstamm, &stellenstamm})
         ASSERT_EQ(Kopiert(*stamm, Ziel(), *modell), 0);
-    std::uint32_t gesamt = 0;
-    EXPECT_EQ(Ziel().GetGesamtKSt(gesamt), 0);
-    EXPECT_EQ(gesamt, 700u);
     EXPECT_THAT(host.log.Texts(), IsEmpty());
     IstAllesDa();
 
@@ -273,7 +264,8 @@ TEST_F(Kostenstellen, AreAllRefusedWhereSomethingCannotBeRead) {
                 Stellen(("<Kostenstelle><Nr>10</Nr><Name/></Kostenstelle>" + PtString(text)).Utf8().c_str())),
             0)
             << text;
-        EXPECT_THAT(host.log.Texts().back(), Mit(grund));
+        EXPECT_THAT(host.log.Texts(), Contains(Mit(grund))) << text;
+        EXPECT_THAT(host.log.Texts().back(), Mit("Bitte prüfen Sie die Importdatei."));
         EXPECT_THAT(Ziel().GetStellenVerwaltung()->Alle(), IsEmpty()) << text;
     }
 }

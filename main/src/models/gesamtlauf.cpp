@@ -12,17 +12,31 @@ inline namespace zerna {
 
 using namespace models;
 
-JointUnitOfWork models::BeginneLauf(const TBasisKostKreis& kreis) {
+namespace {
+
+JointUnitOfWork BeginneLauf(const TBasisKostKreis& kreis) {
     const auto* const eigener = dynamic_cast<const TKostKreis*>(&kreis);
     if (eigener && eigener->GetProject()) return eigener->GetProject()->MitModellen(First::Own);
     PtBase& base = kreis.GetRecord()->Base();
     return {base, base, First::Own};
 }
 
+} // namespace
+
+Status models::AlsGanzes(TBasisKostKreis& kreis, const std::function<Status(Stammlauf& lauf)>& tue) {
+    const LogGroup zusammen;
+    JointUnitOfWork unit = BeginneLauf(kreis);
+    if (!unit.Begun().Ok()) return unit.Begun();
+    Stammlauf lauf(kreis);
+    const Status done = tue(lauf);
+    return done.Ok() ? unit.Commit() : done;
+}
+
 bool models::DarfAendern(TBasisKostKreis& kreis, const Abschnitt& abschnitt) {
     constexpr std::uint32_t stellen = StammKostenstellen | StammKategorien;
     if (abschnitt.stamm & stellen && TKostAuswertung::IsKompakt(kreis)) return false;
-    if (!kreis.IsGlobalStamm(abschnitt.stamm)) return true;
+    const std::uint32_t eigene = abschnitt.stamm & ~kreis.GetRecord()->m_ulGlobalStamm;
+    if (eigene) return true;
     GetMessageQueue().Info() << abschnitt.name << " gehören zum Modell " << kreis.GetModellNr()
                              << " und bleiben, wie sie sind.";
     return false;

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "models/abschnitte.h"
-#include "objectdb/jointunit.h"
 
 #include <functional>
 
@@ -10,8 +9,8 @@ inline namespace zerna {
 
 namespace models {
 
-// Takes all of it back unless it is committed.
-JointUnitOfWork BeginneLauf(const TBasisKostKreis& kreis);
+// All that `tue` does, or nothing where it fails.
+Status AlsGanzes(TBasisKostKreis& kreis, const std::function<Status(Stammlauf& lauf)>& tue);
 
 using Schritt = std::function<Status(const Abschnitt& abschnitt)>;
 

@@ -1,15 +1,13 @@
 #include "models/kostschema.h"
 
-#include "costcentres/stellenverwaltung.h"
 #include "fwcore/progress.h"
 #include "gesamtlauf.h"
 #include "kreiselemente.h"
-#include "project/change.h"
+#include "modellersatz.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/numbers.h"
 
 #include <algorithm>
-#include <map>
 #include <optional>
 
 inline namespace zerna {
@@ -143,8 +141,7 @@ PtString Ursache(Status result) {
     case TKostschemaImport::OhneSuche:
         return "Interner Fehler: Modellkostkreis konnte nicht angelegt werden. ";
     case TKostschemaImport::NummerVergeben:
-        return "Konnte Modell nicht anlegen. Vermutlich existiert das Modell bereits. Zum Übernehmen der "
-               "Modelldaten müssen Sie das existierende Schema löschen! ";
+        return "Unter der angegebenen Nummer existiert bereits ein Modell. ";
     case TKostschemaImport::DateiFehlerhaft:
         return "Die XML-Datei ist fehlerhaft. ";
     case TKostschemaImport::AndererKopf:
@@ -161,46 +158,21 @@ PtString Ursache(Status result) {
     }
 }
 
-// Users who may see cost centres of a model beside their responsible persons, by cost centre.
-using Rechte = std::map<std::uint32_t, std::vector<PtString>>;
-
-Rechte RechteOf(TModellKostKreis& modell) {
-    Rechte rechte;
-    for (const Ref<TKostStelle>& stelle : modell.GetStellenVerwaltung()->Alle())
-        if (stelle->ExistUserRight())
-            rechte[stelle->GetNummer()] = stelle->GetKostenstelle()->m_setAllowedUser;
-    return rechte;
-}
-
-Status SetzeRechte(TModellKostKreis& modell, const Rechte& rechte) {
-    Status set;
-    for (const auto& [nummer, benutzer] : rechte) {
-        Ref<TKostStelle> stelle;
-        if (!set.Ok() || !modell.GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer)).Ok()) continue;
-        Kostenstelle* const record = stelle->GetKostenstelle();
-        set = ChangeRecord(record, [&] { record->m_setAllowedUser = benutzer; });
-    }
-    return set;
-}
-
 } // namespace
 
 Status TKostschemaImport::XML2Kostkreis(const QZXMLItem& modell, TBasisKostKreis& kreis) {
     if (!IsVollstaendig(modell)) return AbschnittFehlt;
-    const LogGroup zusammen;
     const QZXMLItem& daten = *modell.SearchSubItem(datenItem);
-    JointUnitOfWork unit = BeginneLauf(kreis);
-    if (!unit.Begun().Ok()) return unit.Begun();
-    Stammlauf lauf(kreis);
-    lauf.wovon = datenItem;
-    Status read = LiesEinstellungen(lauf, {NurInDateien, Einstellung}, daten);
-    if (read.Ok())
-        read = FuerEigene(kreis, "Importiere", [&](const Abschnitt& abschnitt) {
-            const QZXMLItem* const item = modell.SearchSubItem(abschnitt.item);
-            return item ? abschnitt.lies(lauf, *item) : Status();
-        });
-    if (read.Ok()) read = LiesEinstellungen(lauf, {Zeilenbezug, Stellenbezug}, daten);
-    if (read.Ok()) read = unit.Commit();
+    const Status read = AlsGanzes(kreis, [&](Stammlauf& lauf) {
+        lauf.wovon = datenItem;
+        Status taken = LiesEinstellungen(lauf, {NurInDateien, Einstellung}, daten);
+        if (taken.Ok())
+            taken = FuerEigene(kreis, "Importiere", [&](const Abschnitt& abschnitt) {
+                const QZXMLItem* const item = modell.SearchSubItem(abschnitt.item);
+                return item ? abschnitt.lies(lauf, *item) : Status();
+            });
+        return taken.Ok() ? LiesEinstellungen(lauf, {Zeilenbezug, Stellenbezug}, daten) : taken;
+    });
     return read == Status::Failed ? Status(DateiFehlerhaft) : read;
 }
 
@@ -231,24 +203,18 @@ Status TKostschemaImport::ImportSchema(const Path& ordner, const sModellHeader& 
 Status TKostschemaImport::LegeAn(const QZXMLItem& modell, std::uint32_t nummer, bool ersetzen) {
     UnitOfWork unit(m_suche->Base());
     if (!unit.Begun().Ok()) return unit.Begun();
-    Rechte rechte;
-    Ref<TModellKostKreis> altes, neues;
-    Status made = m_suche->Get(altes.Out(), nummer);
-    if (made.IsEnd()) {
-        made = Status::Done;
-    } else if (made.Ok() && !ersetzen) {
-        made = NummerVergeben;
-    } else if (made.Ok()) {
-        const RecordLock lock(altes->GetRecord());
-        rechte = RechteOf(*altes);
-        made = lock.Result().Ok() ? DeleteRecord(altes->GetRecord()) : Status(Status::Locked);
-    }
-    if (made.Ok()) made = m_suche->CreateModell(neues.Out(), nummer);
+    Ref<TModellKostKreis> ziel;
+    const Status found = m_suche->Get(ziel.Out(), nummer);
+    if (found.Ok() && !ersetzen) return NummerVergeben;
+    Status made = found.IsEnd() ? m_suche->CreateModell(ziel.Out(), nummer) : found;
     if (!made.Ok()) return made;
-    const RecordLock lock(neues->GetRecord());
-    made = XML2Kostkreis(modell, *neues);
-    if (made.Ok()) made = SetzeRechte(*neues, rechte);
-    if (made.Ok()) made = neues->SaveDBObj();
+    const RecordLock lock(ziel->GetRecord());
+    if (!lock.Result().Ok()) return Status::Locked;
+    Modellersatz ersatz(*ziel);
+    made = ersatz.Leere();
+    if (made.Ok()) made = XML2Kostkreis(modell, *ziel);
+    if (made.Ok()) made = ersatz.Ergaenze();
+    if (made.Ok()) made = ziel->SaveDBObj();
     return made.Ok() ? unit.Commit() : made;
 }
 

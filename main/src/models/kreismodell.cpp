@@ -60,21 +60,20 @@ Status TBasisKostKreis::SetBasisModell(bool schema, std::uint32_t version) {
 
 Status TBasisKostKreis::CopyData(TBasisKostKreis& modell, std::uint32_t teile) {
     if (!m_record || !modell.m_record) return Status::Failed;
-    const LogGroup zusammen;
-    JointUnitOfWork unit = BeginneLauf(*this);
-    if (!unit.Begun().Ok()) return unit.Begun();
-    Stammlauf lauf(*this);
-    KopiereEinstellungen(*this, Einstellung, modell);
-    const Status copied = FuerEigene(*this, "Kopiere", [&](const Abschnitt& abschnitt) {
-        const auto* const kopie = std::ranges::find(
-            kopien, &abschnitt, [](const auto& each) { return &each.abschnitt; });
-        if (!(teile & kopie->teil)) return Status();
-        return NenneFehler(abschnitt.kopiere(lauf, modell), kopie->fehler);
+    return AlsGanzes(*this, [&](Stammlauf& lauf) {
+        KopiereEinstellungen(*this, Einstellung, modell);
+        const Status copied = FuerAlle("Kopiere", [&](const Abschnitt& abschnitt) {
+            const auto* const kopie = std::ranges::find(
+                kopien, &abschnitt, [](const auto& each) { return &each.abschnitt; });
+            if (!(teile & kopie->teil) || !DarfAendern(*this, abschnitt)) return Status();
+            return NenneFehler(abschnitt.kopiere(lauf, modell), kopie->fehler);
+        });
+        if (teile & KopiereZeilen || IsGlobalStamm(StammZeilen))
+            KopiereEinstellungen(*this, Zeilenbezug, modell);
+        if (teile & KopiereStellen || IsGlobalStamm(StammKostenstellen))
+            KopiereEinstellungen(*this, Stellenbezug, modell);
+        return copied;
     });
-    if (!copied.Ok()) return copied;
-    if (teile & KopiereZeilen) KopiereEinstellungen(*this, Zeilenbezug, modell);
-    if (teile & KopiereStellen) KopiereEinstellungen(*this, Stellenbezug, modell);
-    return unit.Commit();
 }
 
 Status TBasisKostKreis::UpdateData(TBasisKostKreis& modell, std::uint32_t flags, bool nurPruefen) {
@@ -86,43 +85,34 @@ Status TBasisKostKreis::UpdateData(TBasisKostKreis& modell, std::uint32_t flags,
                                      "Feinsteuerung der Konten (Firmenstamm) ist unterschiedlich.";
         flags &= ~std::uint32_t{Abgleich::Konten};
     }
-    JointUnitOfWork unit = BeginneLauf(*this);
-    if (!unit.Begun().Ok()) return unit.Begun();
-    Stammlauf lauf(*this);
-    const Status aligned =
-        FuerEigene(*this, nurPruefen ? "Vergleiche" : "Berichtige", [&](const Abschnitt& abschnitt) {
+    return AlsGanzes(*this, [&](Stammlauf& lauf) {
+        return FuerEigene(*this, nurPruefen ? "Vergleiche" : "Berichtige", [&](const Abschnitt& abschnitt) {
             return abschnitt.gleicheAb(lauf, modell, flags, nurPruefen);
         });
-    return aligned.Ok() ? unit.Commit() : aligned;
+    });
 }
 
-// Both read the ranges of accounts that the scheme names: others keep theirs.
 Status TBasisKostKreis::CopyData(TAbstractBWA& schema) {
     if (!m_record || !DarfAendern(*this, zeilenstamm)) return Status::Failed;
-    const LogGroup zusammen;
-    JointUnitOfWork unit = BeginneLauf(*this);
-    if (!unit.Begun().Ok()) return unit.Begun();
-    Stammlauf lauf(*this);
     const ProgressScope anzeige("Modell kopieren");
-    Status copied = NenneFehler(models::KopiereZeilen(lauf, schema), "Fehler beim Kopieren der Zeilen!");
-    if (copied.Ok())
-        copied = NenneFehler(lauf.konten.GleicheAb(schema), "Fehler beim Kopieren der Kontenbereiche!");
-    if (copied.Ok())
-        copied = NenneFehler(TKostAuswertungen(*this).CreateCopy(schema), "Fehler beim Kopieren der Auswertungen!");
-    return copied.Ok() ? unit.Commit() : copied;
+    return AlsGanzes(*this, [&](Stammlauf& lauf) {
+        Status copied = NenneFehler(models::KopiereZeilen(lauf, schema), "Fehler beim Kopieren der Zeilen!");
+        if (copied.Ok())
+            copied = NenneFehler(lauf.konten.GleicheAb(schema), "Fehler beim Kopieren der Kontenbereiche!");
+        if (!copied.Ok()) return copied;
+        return NenneFehler(TKostAuswertungen(*this).CreateCopy(schema),
+                           "Fehler beim Kopieren der Auswertungen!");
+    });
 }
 
 Status TBasisKostKreis::UpdateData(TAbstractBWA& schema, std::uint32_t flags, bool nurPruefen) {
     if (!m_record) return Status::Failed;
     if (!DarfAendern(*this, zeilenstamm)) return Status::Done;
-    const LogGroup zusammen;
-    JointUnitOfWork unit = BeginneLauf(*this);
-    if (!unit.Begun().Ok()) return unit.Begun();
-    Stammlauf lauf(*this);
     const ProgressScope anzeige(nurPruefen ? "BWA prüfen" : "BWA abgleichen");
-    Status aligned = GleicheZeilenAb(lauf, schema, flags, nurPruefen);
-    if (aligned.Ok() && !nurPruefen) aligned = lauf.konten.GleicheAb(schema);
-    return aligned.Ok() ? unit.Commit() : aligned;
+    return AlsGanzes(*this, [&](Stammlauf& lauf) {
+        const Status aligned = GleicheZeilenAb(lauf, schema, flags, nurPruefen);
+        return aligned.Ok() && !nurPruefen ? lauf.konten.GleicheAb(schema) : aligned;
+    });
 }
 
 } // namespace zerna

@@ -3,11 +3,17 @@
 #include "costcentres/kostcategories.h"
 #include "costcentres/kostenstelle.h"
 #include "project/change.h"
+#include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
 
 inline namespace zerna {
 
 using namespace models;
+
+Stammlauf::Stammlauf(TBasisKostKreis& unit)
+    : kreis(unit)
+    , istNeu(unit.GetZeilenVerwaltung()->Alle().empty())
+    , konten(unit) {}
 
 bool Stammlauf::IsGesperrt() const {
     const PtBase* const base = kreis.GetMandantBase();
@@ -66,13 +72,6 @@ Status Stammlauf::KategorieOf(std::int32_t type, const PtString& name, std::uint
     }
     nummer = bekannt->second;
     return Status::Done;
-}
-
-Status Stammlauf::SetzeGesamtbereich(std::uint32_t nummer) {
-    Ref<TKostStelle> gesamt;
-    if (!kreis.GetStelle(gesamt.Out(), static_cast<std::int32_t>(nummer)).Ok() || !gesamt->IsBereich())
-        return Status::Done;
-    return ChangeRecord(kreis.GetRecord(), [&] { (void)kreis.SetKStGesamt(nummer); });
 }
 
 const std::vector<Ref<TKontenbereich>>& Stammlauf::KontenOf(std::uint32_t zeile) {

@@ -187,9 +187,7 @@ Element<T> UnterKostenstellen() {
                     else
                         read |= lauf.Unlesbar(name, mitglied->Text());
                 }
-                lauf.Danach(bereich.GetNummer(), [&lauf, nummer = bereich.GetNummer(), nummern] {
-                    return AddMitglieder(lauf, nummer, nummern, [](std::uint32_t) { return PtString(); });
-                });
+                MerkeMitglieder(lauf, bereich.GetNummer(), std::move(nummern));
                 return read;
             }};
 }
@@ -247,24 +245,27 @@ const Elemente<TKostStelle>& models::Stellenelemente() {
     return alle;
 }
 
-Status models::AddMitglieder(Stammlauf& lauf, std::uint32_t bereich,
-                             const std::vector<std::uint32_t>& nummern,
-                             const std::function<PtString(std::uint32_t)>& nameOf) {
-    Ref<TKostStelle> stelle;
-    const Status found = lauf.kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(bereich));
-    if (!found.Ok() || nummern.empty()) return found;
-    const auto melde = [&](std::uint32_t nummer, Status warum) {
-        PtString mitglied = nummer;
-        if (const PtString name = nameOf(nummer); !name.IsEmpty()) mitglied += ", " + name;
-        GetMessageQueue().Error() << "Für den Bereich " << bereich << ", " << stelle->GetBezeichnung(-1)
-                                  << " wurde das untergeordnete Element " << mitglied
-                                  << (warum == TKostStellen::EnthaeltBereich
-                                          ? " nicht zugeordnet, weil es den Bereich selbst enthält."
-                                          : " nicht gefunden.")
-                                  << " Bitte prüfen und ggf. manuell zuordnen.";
-    };
-    return TKostStellen(lauf.kreis, TKostStellen::AlleArten, PtDate(0))
-        .AddMitglieder(*stelle, nummern, melde);
+void models::MerkeMitglieder(Stammlauf& lauf, std::uint32_t bereich, std::vector<std::uint32_t> nummern,
+                             std::map<std::uint32_t, PtString> namen) {
+    if (nummern.empty()) return;
+    lauf.Danach(bereich, [&kreis = lauf.kreis, bereich, nummern = std::move(nummern),
+                          namen = std::move(namen)]() mutable {
+        Ref<TKostStelle> stelle;
+        if (const Status found = kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(bereich));
+            !found.Ok())
+            return found;
+        const auto melde = [&](std::uint32_t nummer, Status warum) {
+            PtString mitglied = nummer;
+            if (const PtString& name = namen[nummer]; !name.IsEmpty()) mitglied += ", " + name;
+            GetMessageQueue().Error() << "Für den Bereich " << bereich << ", " << stelle->GetBezeichnung(-1)
+                                      << " wurde das untergeordnete Element " << mitglied
+                                      << (warum == TKostStellen::EnthaeltBereich
+                                              ? " nicht zugeordnet, weil es den Bereich selbst enthält."
+                                              : " nicht gefunden.")
+                                      << " Bitte prüfen und ggf. manuell zuordnen.";
+        };
+        return TKostStellen(kreis, TKostStellen::AlleArten, PtDate(0)).AddMitglieder(*stelle, nummern, melde);
+    });
 }
 
 } // namespace zerna

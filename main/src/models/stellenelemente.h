@@ -31,9 +31,10 @@ PtString KommentarOf(const TKostStelle& stelle);
 // would select more: then the numbers stand for names that nobody has.
 PtString Auswahlnamen(const TKostCategories& werte, const PtString& nummern);
 
-// Members of an area, which have to be there. `nameOf` tells their names, if they are known.
-Status AddMitglieder(Stammlauf& lauf, std::uint32_t bereich, const std::vector<std::uint32_t>& nummern,
-                     const std::function<PtString(std::uint32_t)>& nameOf);
+// Gives an area its members, as soon as all cost centres are there. Those that can't be had are told by their
+// names, as far as these are known.
+void MerkeMitglieder(Stammlauf& lauf, std::uint32_t bereich, std::vector<std::uint32_t> nummern,
+                     std::map<std::uint32_t, PtString> namen = {});
 
 } // namespace models
 

@@ -71,7 +71,13 @@ Status LiesStelle(Stammlauf& lauf, const QZXMLItem& item) {
 Status LiesStellen(Stammlauf& lauf, const QZXMLItem& item) {
     Status result = SiehtAlle(lauf);
     if (!result.Ok()) return result;
-    for (const auto& stelle : item.Items()) result |= LiesStelle(lauf, *stelle);
+    for (const auto& stelle : item.Items()) {
+        const Status read = LiesStelle(lauf, *stelle);
+        if (!read.Ok())
+            GetMessageQueue().Error() << "Beim Import von Kostenstelle: " << stelle->Get("Nr")
+                                      << " ist ein Fehler aufgetreten. Bitte prüfen Sie die Importdatei.";
+        result |= read;
+    }
     return result.Ok() ? lauf.Nachholen() : result;
 }
 
@@ -93,7 +99,7 @@ public:
                 record.m_setAllowedUser.clear();
                 record.m_ulUmlageZeile = 0;
                 record.m_setChildKST.Clear();
-                MerkeMitglieder(vorlage);
+                UebernimmMitglieder(vorlage);
                 Status copied;
                 for (std::int32_t type = 0; type < TKostStelle::Kategorien; ++type)
                     copied |= Uebersetze(type, record.m_ulKostCategory[type]);
@@ -102,19 +108,14 @@ public:
     }
 
 private:
-    void MerkeMitglieder(const TKostStelle& vorlage) {
+    void UebernimmMitglieder(const TKostStelle& vorlage) {
         std::map<std::uint32_t, PtString> namen;
         std::vector<std::uint32_t> nummern;
         for (const Ref<Kostenstelle>& mitglied : vorlage.GetKostenstelle()->m_setChildKST) {
             nummern.push_back(mitglied->m_ulNummer);
             namen[mitglied->m_ulNummer] = mitglied->m_strBezeichnung;
         }
-        if (nummern.empty()) return;
-        m_lauf.Danach(vorlage.GetNummer(),
-                      [&lauf = m_lauf, bereich = vorlage.GetNummer(), nummern, namen = std::move(namen)] {
-                          return AddMitglieder(lauf, bereich, nummern,
-                                               [&](std::uint32_t nummer) { return namen.at(nummer); });
-                      });
+        MerkeMitglieder(m_lauf, vorlage.GetNummer(), std::move(nummern), std::move(namen));
     }
 
     // 0 for a value that is gone.
@@ -151,8 +152,7 @@ Status KopiereStellen(Stammlauf& lauf, TBasisKostKreis& modell) {
     Vorlagen vorlagen(lauf, modell);
     for (const Ref<TKostStelle>& vorlage : std::vector(modell.GetStellenVerwaltung()->Alle()))
         if (copied.Ok()) copied = vorlagen.Kopiere(*vorlage);
-    if (copied.Ok()) copied = lauf.Nachholen();
-    return copied.Ok() ? lauf.SetzeGesamtbereich(modell.GetRecord()->m_ulGesamtKSt) : copied;
+    return copied.Ok() ? lauf.Nachholen() : copied;
 }
 
 // --- alignment

@@ -129,13 +129,15 @@ Status LiesVerteilungen(Stammlauf& lauf, const QZXMLItem& item) {
 // --- models
 
 Status KopiereVerteilungen(Stammlauf& lauf, TBasisKostKreis& modell) {
-    return TKostVerteilungen(lauf.kreis).CreateCopy(TKostVerteilungen(modell));
+    const Status bereit = lauf.BereitFuerKopie("der Verteilungen", true);
+    return bereit.Ok() ? TKostVerteilungen(lauf.kreis).CreateCopy(TKostVerteilungen(modell)) : bereit;
 }
 
 // Keys are replaced as a whole, and not compared.
 Status GleicheVerteilungenAb(Stammlauf& lauf, TBasisKostKreis& modell, std::uint32_t flags, bool nurPruefen) {
     if (nurPruefen || !(flags & Abgleich::Verteilungen)) return Status::Done;
-    const Status replaced = TKostVerteilungen(lauf.kreis).GleicheAb(TKostVerteilungen(modell));
+    Status replaced = lauf.BereitFuerAbgleich("der Verteilungen", false);
+    if (replaced.Ok()) replaced = TKostVerteilungen(lauf.kreis).GleicheAb(TKostVerteilungen(modell));
     if (replaced.Ok())
         GetMessageQueue().Error() << "Die Verteilungen wurden mit denen des Modells abgeglichen.";
     return replaced;

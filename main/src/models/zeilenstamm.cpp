@@ -75,7 +75,10 @@ Status LiesZeile(Stammlauf& lauf, const QZXMLItem& item, std::vector<Ref<Kostena
 Status LiesZeilen(Stammlauf& lauf, const QZXMLItem& item) {
     Status result;
     std::vector<Ref<Kostenart>> mitSaisonkurve;
-    for (const auto& zeile : item.Items()) result |= LiesZeile(lauf, *zeile, mitSaisonkurve);
+    const bool ohneUmlagen = TKostAuswertung::IsKompakt(lauf.kreis);
+    for (const auto& zeile : item.Items())
+        if (!ohneUmlagen || zeile->Name() != zeilenarten[TKostZeile::Umlage])
+            result |= LiesZeile(lauf, *zeile, mitSaisonkurve);
     if (result.Ok()) result = lauf.Nachholen();
     if (!result.Ok() || mitSaisonkurve.empty()) return result;
     PtOnDemandSet<Kostenart> arten;
