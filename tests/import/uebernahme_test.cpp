@@ -5,6 +5,7 @@
 #include "postings/belege.h"
 #include "reports/berichte.h"
 #include "reports/betrieb.h"
+#include "utilbox/failedread.h"
 #include "utilbox/filesystemtool.h"
 
 #include <optional>
@@ -181,6 +182,7 @@ TEST_F(Uebernahme, BringsThePostingsOfAllFiscalYears) {
 }
 
 TEST_F(Uebernahme, MakesRowsOfTheEvaluations) {
+    ASSERT_EQ(TKostAuswertungen(host.Kreis()).CreateStandard(), 0);
     WaehleLeeresModell();
     ASSERT_EQ(Uebernimm(0, {"ConvertStammData", "Firmenimport"}), 0);
     const auto zeile = [&](std::int32_t nummer) {
@@ -194,6 +196,12 @@ TEST_F(Uebernahme, MakesRowsOfTheEvaluations) {
     EXPECT_EQ(zeile(1000)->GetVerglZeileNr(), 500u);
     EXPECT_EQ(zeile(2000)->GetVerglZeileNr(), 0u) << "it was compared with what is in no evaluation";
     EXPECT_EQ(zeile(8500).As<TKostKennZahl>()->GetRechenTree().ToString(), "Z[500].fv .. Z[2000].fv");
+
+    Ref<TKostLayoutSchema> bab;
+    ASSERT_EQ(TKostLayoutSchemen(host.Kreis(), TKostLayoutSchema::Zeilen).Get(1, bab.Out()), 0);
+    EXPECT_EQ(bab->GetBezeichnung(), "BAB");
+    EXPECT_EQ(bab->Eintraege().size(), 5u);
+    EXPECT_EQ(bab->Eintraege().back().format, TKostLayoutSchema::Fett | TKostLayoutSchema::Abstand);
 
     Ref<TKostStelle> neubau, gesamt;
     ASSERT_EQ(host.Kreis().GetStelle(neubau.Out(), 200), 0);
@@ -287,6 +295,13 @@ TEST_F(Uebernahme, RemembersWhichUnitsAreChosen) {
     Fremd("DELETE FROM KOSTKKK WHERE KKk_Id = 90");
     EXPECT_EQ(Uebernimm(1), TControlUebernahme::KreisFehlt);
     EXPECT_THAT(Bestand(), ElementsAre(0, 0, 0, 0));
+
+    // The client's own data have nothing to do with it.
+    Fremd("DROP TABLE KOSTKKK;"
+          "CREATE VIEW KOSTKKK AS SELECT abs(-9223372036854775807 - 1) AS KKk_Id, '' AS KKk_Bez, 5 AS Ps_Id");
+    EXPECT_LT(TControlUebernahme(host.Project(), Mandant().Get()).GetKostkreise(kreise), 0);
+    EXPECT_EQ(FailedRead::Get(), 0);
+    Fremd("");
 
     // A damaged file is no reason to propose something else.
     const Path datei = ordner.Folder() / "uebernahme4711.xml";
