@@ -3,6 +3,7 @@
 #include "costcentres/stellenverwaltung.h"
 #include "models/abschnitte.h"
 #include "models/modellsuche.h"
+#include "reportdefs/auswertung.h"
 #include "rows/kontenbereiche.h"
 #include "rows/zeilenstamm.h"
 #include "stammdatei.h"
@@ -104,6 +105,19 @@ TEST_F(Kreismodelle, GiveANewUnitWhatItAsksFor) {
     ASSERT_EQ(Kopiere(Ziel(), Quelle(), TBasisKostKreis::KopiereStellen), 0);
     EXPECT_EQ(Stellen(Ziel()), 2u);
     EXPECT_EQ(Ziel().GetRecord()->m_ulGesamtKSt, 900u);
+    EXPECT_THAT(host.log.Texts(), IsEmpty());
+}
+
+// What "create" gave the unit makes room for the model's, although its rows come first.
+TEST_F(Kreismodelle, ReplaceTheReportsThatANewUnitBeginsWith) {
+    for (const std::int32_t kreis : {0, 1})
+        ASSERT_EQ(TKostAuswertungen(host.Kreis(kreis)).CreateStandard(), 0);
+    Ref<TKostAuswertung> auswertung;
+    ASSERT_EQ(TKostAuswertungen(Quelle()).Get(1, auswertung.Out()), 0);
+    ASSERT_EQ(EditObject(*auswertung, [&] { auswertung->SetBezeichnung("Betriebsergebnis"); }), 0);
+    ASSERT_EQ(Kopiere(Ziel(), Quelle(), TBasisKostKreis::KopiereAlles), 0);
+    ASSERT_EQ(TKostAuswertungen(Ziel()).Get(1, auswertung.Out()), 0);
+    EXPECT_EQ(auswertung->GetBezeichnung(), "Betriebsergebnis");
     EXPECT_THAT(host.log.Texts(), IsEmpty());
 }
 
