@@ -27,7 +27,8 @@ Status Fehler(Status failure, const PtString& text) {
 // --- the list of a folder
 
 Status VerzeichnisFehlerhaft(const Path& ordner) {
-    return Fehler(Status::Failed, "Die Header-Datei " + (ordner / verzeichnisName).Text() + " ist fehlerhaft.");
+    return Fehler(Status::Failed,
+                  "Die Header-Datei " + (ordner / verzeichnisName).Text() + " ist fehlerhaft.");
 }
 
 // Empty where there is none.
@@ -62,7 +63,8 @@ std::int32_t Elementzahl(const QZXMLItem& modell) {
     std::int32_t anzahl = 0;
     for (const auto& abschnitt : modell.Items()) {
         if (abschnitt->Name() == datenItem) continue;
-        if (abschnitt->Name() != auswertungsstamm.item) anzahl += abschnitt->Count();
+        if (abschnitt->Name() != auswertungsstamm.item)
+            anzahl += abschnitt->Count();
         else
             for (const auto& liste : abschnitt->Items()) anzahl += liste->Count();
     }
@@ -108,8 +110,8 @@ Status TKostschemaImport::ImportHeaderFile(const Path& ordner, std::vector<sMode
     QZXMLTree verzeichnis;
     if (const Status read = LiesVerzeichnis(ordner, verzeichnis); !read.Ok()) return read;
     for (const auto& eintrag : verzeichnis.GetRootItem()->Items()) {
-        const QZXMLItem *const name = eintrag->SearchSubItem("Name"),
-                               *const datei = eintrag->SearchSubItem("DateiName");
+        const QZXMLItem *const name = eintrag->SearchSubItem("Name"), *const datei =
+                                                                          eintrag->SearchSubItem("DateiName");
         if (!name || !datei) return EintragUnvollstaendig;
         liste.push_back({ParseNumber32(eintrag->GetParam("Nr")).value_or(0), name->Text(), datei->Text()});
     }
@@ -192,8 +194,7 @@ Status TKostschemaImport::ImportSchema(const Path& ordner, const sModellHeader& 
     if (!read.Ok())
         return Fehler(KeinXml, "Die Datei " + name + " beinhaltet kein zulässiges Stammdatenmodell");
     const QZXMLItem* const modell = inhalt.GetRootItem()->SearchSubItem(modellItem);
-    if (!modell)
-        return Fehler(KeinModell, "In der Datei " + name + " wurde kein Stammdatenmodell gefunden!");
+    if (!modell) return Fehler(KeinModell, "In der Datei " + name + " wurde kein Stammdatenmodell gefunden!");
 
     sModellHeader kopf = eintrag;
     Status made = m_suche ? PruefeKopf(*modell, kopf) : Status(OhneSuche);
