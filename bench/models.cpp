@@ -1,5 +1,5 @@
-// Models of 20,000 rows with their accounts and 5,000 cost centres: as files against a tree of the same items,
-// copied and aligned against storing the same records by hand.
+// Models of 20,000 rows with their accounts and 5,000 cost centres: as files against a tree of the same
+// items, copied and aligned against storing the same records by hand.
 
 #include "comparison.h"
 #include "hand.h"
@@ -38,7 +38,8 @@ public:
         m_model = New();
         TKontenbereiche accounts(*m_model);
         for (std::uint32_t i = 1; i <= rows; ++i) {
-            Check(m_model->GetZeilenVerwaltung()->CreateZeile(i, TKostZeile::Kostenart, Named(i)).Ok(), "a row");
+            Check(m_model->GetZeilenVerwaltung()->CreateZeile(i, TKostZeile::Kostenart, Named(i)).Ok(),
+                  "a row");
             Ref<TKontenbereich> range;
             Check(accounts.CreateKontenbereich(i, 0, i * 10, i * 10 + 9, range.Out()).Ok(), "its accounts");
         }
@@ -170,7 +171,8 @@ const Comparison read(
                     QZXMLTree tree;
                     Check(tree.ReadFile(folder.Folder() / "model.xml").Ok(), "reading the file");
                     const RecordLock lock((*unit)->GetRecord());
-                    Check(TKostschemaImport().XML2Kostkreis(*tree.GetRootItem(), **unit).Ok(), "reading the model");
+                    Check(TKostschemaImport().XML2Kostkreis(*tree.GetRootItem(), **unit).Ok(),
+                          "reading the model");
                 },
                 1, [=] { *unit = firm->New(); }};
     },

@@ -69,8 +69,9 @@ void Take(Installation& installation, std::uint32_t copies, std::uint32_t shared
     const Ref<TModellKostKreis> model = FindModel(installation, Number(installation.GetArguments()));
     TKostKreis& unit = installation.Unit();
     if (!unit.GetZeilenVerwaltung()->Alle().empty() || !unit.GetStellenVerwaltung()->Alle().empty())
-        throw Failure{"the unit has rows or cost centres already; \"zerna-host model compare\" shows how they "
-                      "differ from the model"};
+        throw Failure{
+            "the unit has rows or cost centres already; \"zerna-host model compare\" shows how they "
+            "differ from the model"};
     JointUnitOfWork work = installation.Project().MitModellen(First::Own);
     Require(work.Begun(), notChanged);
     Status taken = Change(unit, [&] {
@@ -173,9 +174,8 @@ void ImportModel(Installation& installation, const Arguments& arguments) {
     installation.CheckRight(arguments.GetAccess());
     const Path file = ExistingFile(arguments[1]);
     const auto models = MakeRef<TModellSuche>(installation.Manager().KanzleiBase());
-    const Status done =
-        TKostschemaImport(models.Get())
-            .ImportSchema(file.Folder(), {0, {}, file.Name()}, arguments.Has("replace"));
+    const Status done = TKostschemaImport(models.Get())
+                            .ImportSchema(file.Folder(), {0, {}, file.Name()}, arguments.Has("replace"));
     if (done == TKostschemaImport::NummerVergeben)
         throw Failure{"--replace puts it in the place of the model that has its number"};
     Require(done, "nothing was imported");
@@ -186,7 +186,8 @@ const Command modelCommand{
     "model",
     "make|copy|share|compare|align [NUMBER] [NAME]",
     "keeps master data of several clients alike: rows, cost centres, keys and reports",
-    WithUnit({{"own-cost-centres", nullptr, "share: cost centres are copied, and the unit's own from then on"}}),
+    WithUnit(
+        {{"own-cost-centres", nullptr, "share: cost centres are copied, and the unit's own from then on"}}),
     "  zerna-host model make 1 Handwerk\n"
     "  zerna-host create 20 \"Beck Möbel\" --from 01.2025\n"
     "  zerna-host model copy 1 --client 20\n"

@@ -1,5 +1,5 @@
-// Models as files, so that they travel between accounting firms: "Modell7.xml" has the settings and master data
-// of model 7, and "Modellimport.xml" beside it lists the models of its folder.
+// Models as files, so that they travel between accounting firms: "Modell7.xml" has the settings and master
+// data of model 7, and "Modellimport.xml" beside it lists the models of its folder.
 #pragma once
 
 #include "fwcore/xmltree.h"

@@ -189,8 +189,7 @@ TEST_F(Modelldateien, AreRefusedAsAWhole) {
         EXPECT_EQ(suche->GetNum(), 1);
     }
     EXPECT_EQ(Importiere({0, {}, "gut.xml"}, false), TKostschemaImport::NummerVergeben);
-    EXPECT_EQ(TKostschemaImport().ImportSchema(Ordner(), {0, {}, "gut.xml"}),
-              TKostschemaImport::OhneSuche);
+    EXPECT_EQ(TKostschemaImport().ImportSchema(Ordner(), {0, {}, "gut.xml"}), TKostschemaImport::OhneSuche);
 }
 
 // Units that share a model go on with the new one, and with the rights that users have there.

@@ -3,6 +3,7 @@
 #include "costcentres/stellenverwaltung.h"
 #include "models/abschnitte.h"
 #include "models/modellsuche.h"
+#include "reportdefs/auswertung.h"
 #include "rows/kontenbereiche.h"
 #include "rows/zeilenstamm.h"
 #include "stammdatei.h"
@@ -28,12 +29,11 @@ protected:
         (void)host.Kreis().SetKStGesamt(900);
     }
     static Ref<TKostStelle> Stelle(TBasisKostKreis& kreis, std::uint32_t nummer) {
-        EXPECT_EQ(kreis.GetStellenVerwaltung()->CreateKostStelle(
-                      nummer,
-                      [&](TKostStelle& neue) {
-                          neue.SetBereich(nummer == 900);
-                          return Status();
-                      }),
+        EXPECT_EQ(kreis.GetStellenVerwaltung()->CreateKostStelle(nummer,
+                                                                 [&](TKostStelle& neue) {
+                                                                     neue.SetBereich(nummer == 900);
+                                                                     return Status();
+                                                                 }),
                   0);
         Ref<TKostStelle> stelle;
         EXPECT_EQ(kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer)), 0);
@@ -67,9 +67,8 @@ protected:
         return Gesperrt(ziel, [&](TBasisKostKreis& kreis) { return kreis.CopyData(modell, teile); });
     }
     static Status GleicheAb(TBasisKostKreis& ziel, TBasisKostKreis& modell, std::uint32_t flags) {
-        return Gesperrt(ziel, [&](TBasisKostKreis& kreis) {
-            return kreis.UpdateData(modell, flags, flags == 0);
-        });
+        return Gesperrt(ziel,
+                        [&](TBasisKostKreis& kreis) { return kreis.UpdateData(modell, flags, flags == 0); });
     }
 };
 
@@ -91,7 +90,8 @@ TEST_F(Kreismodelle, AreFoundByNumberAndMadeOnce) {
     EXPECT_THAT(host.log.Texts(), ElementsAre("Unter der angegebenen Nummer existiert bereits ein Modell."));
     EXPECT_EQ(suche.Get(modell.Out(), 9), Status::NotFound);
     std::vector<std::uint32_t> nummern;
-    for (const Ref<TModellKostKreis>& each : Walk<TModellKostKreis>(suche)) nummern.push_back(each->GetModellNr());
+    for (const Ref<TModellKostKreis>& each : Walk<TModellKostKreis>(suche))
+        nummern.push_back(each->GetModellNr());
     EXPECT_THAT(nummern, ElementsAre(7, 12));
 }
 
@@ -104,6 +104,19 @@ TEST_F(Kreismodelle, GiveANewUnitWhatItAsksFor) {
     ASSERT_EQ(Kopiere(Ziel(), Quelle(), TBasisKostKreis::KopiereStellen), 0);
     EXPECT_EQ(Stellen(Ziel()), 2u);
     EXPECT_EQ(Ziel().GetRecord()->m_ulGesamtKSt, 900u);
+    EXPECT_THAT(host.log.Texts(), IsEmpty());
+}
+
+// What "create" gave the unit makes room for the model's, although its rows come first.
+TEST_F(Kreismodelle, ReplaceTheReportsThatANewUnitBeginsWith) {
+    for (const std::int32_t kreis : {0, 1})
+        ASSERT_EQ(TKostAuswertungen(host.Kreis(kreis)).CreateStandard(), 0);
+    Ref<TKostAuswertung> auswertung;
+    ASSERT_EQ(TKostAuswertungen(Quelle()).Get(1, auswertung.Out()), 0);
+    ASSERT_EQ(EditObject(*auswertung, [&] { auswertung->SetBezeichnung("Betriebsergebnis"); }), 0);
+    ASSERT_EQ(Kopiere(Ziel(), Quelle(), TBasisKostKreis::KopiereAlles), 0);
+    ASSERT_EQ(TKostAuswertungen(Ziel()).Get(1, auswertung.Out()), 0);
+    EXPECT_EQ(auswertung->GetBezeichnung(), "Betriebsergebnis");
     EXPECT_THAT(host.log.Texts(), IsEmpty());
 }
 
@@ -200,8 +213,8 @@ TEST_F(Kreismodelle, MayBeEvaluationSchemes) {
     EXPECT_EQ(gleicheAb(true), 0);
     EXPECT_THAT(Konten(Ziel()), ElementsAre("2000: 3500-3599", "1010: 8000-8999"));
     EXPECT_EQ(gleicheAb(false), 0);
-    EXPECT_THAT(Konten(Ziel()), ElementsAre("1060: 3000-3499", "2000: 3500-3599", "1060: 3600-3999",
-                                            "1010: 8000-8999"));
+    EXPECT_THAT(Konten(Ziel()),
+                ElementsAre("1060: 3000-3499", "2000: 3500-3599", "1060: 3600-3999", "1010: 8000-8999"));
 }
 
 TEST_F(Kreismodelle, AreNamedByTheirUnits) {

@@ -14,8 +14,7 @@ namespace {
 using T = TBasisKostKreis;
 
 // A copy keeps its own where the model has none.
-template<class M, class G, class S>
-Element<T> Merkmal(const char* name, G hole, S setze, Wertform<M> form) {
+template<class M, class G, class S> Element<T> Merkmal(const char* name, G hole, S setze, Wertform<M> form) {
     Element<T> element = Wert<T>(name, hole, setze, std::move(form), Einstellung);
     element.uebernimm = [=, immer = element.uebernimm](T& kreis, const T& modell) {
         if (!SindGleich(M(std::invoke(hole, modell)), M())) immer(kreis, modell);
@@ -26,7 +25,8 @@ Element<T> Merkmal(const char* name, G hole, S setze, Wertform<M> form) {
 using Setzer = Status (T::*)(bool);
 
 Element<T> Schalterelement(const char* name, bool (T::*hat)() const, Setzer setze) {
-    return Merkmal(name, hat, [setze](T& kreis, bool an) { (void)(kreis.*setze)(an); }, EinsNull());
+    return Merkmal(
+        name, hat, [setze](T& kreis, bool an) { (void)(kreis.*setze)(an); }, EinsNull());
 }
 // Older files don't have it for all units that do.
 Element<T> NurAn(const char* name, bool (T::*hat)() const, Setzer setze, Wertform<bool> form) {
@@ -112,7 +112,8 @@ Elemente<T> Kopf() {
     const auto name = [](T& kreis, const PtString& neuer) {
         if (kreis.IsModell()) (void)kreis.SetName(neuer);
     };
-    return {Wert<T>("Nr", &T::GetModellNr, [](T&, std::uint32_t) {}, ImmerNummer()),
+    return {Wert<T>(
+                "Nr", &T::GetModellNr, [](T&, std::uint32_t) {}, ImmerNummer()),
             Wert<T>("Name", &T::GetModellBez, name, ImmerText())};
 }
 
@@ -144,7 +145,8 @@ const Elemente<T>& models::Kreiselemente() {
             Schalterelement("KstUebMehrWertarten", &T::IsKStGrouping, &T::SetKStGrouping),
             Zeilenformat("StdFmtErgZln", &T::GetFmtErgZeilen, &T::SetFmtErgZeilen),
             Zeilenformat("StdFmtZln", &T::GetFmtZeilen, &T::SetFmtZeilen),
-            Wert<T>(AnzahlElemente, [](const T&) { return 0u; }, [](T&, std::uint32_t) {}, ImmerNummer()),
+            Wert<T>(
+                AnzahlElemente, [](const T&) { return 0u; }, [](T&, std::uint32_t) {}, ImmerNummer()),
             Schalterelement("KontozuordnungFeinsteuerung", &T::IsKontozuordnungFeinsteuerung,
                             &T::SetKontozuordnungFeinsteuerung),
             Schwelle("WarnungAW1", 0),
@@ -164,7 +166,8 @@ Status models::LiesEinstellungen(Stammlauf& lauf, std::initializer_list<std::int
     return result;
 }
 
-void models::KopiereEinstellungen(TBasisKostKreis& kreis, std::int32_t gruppe, const TBasisKostKreis& modell) {
+void models::KopiereEinstellungen(TBasisKostKreis& kreis, std::int32_t gruppe,
+                                  const TBasisKostKreis& modell) {
     for (const Element<T>& element : Kreiselemente())
         if (element.gruppe == gruppe && element.uebernimm) element.uebernimm(kreis, modell);
 }

@@ -63,8 +63,8 @@ Status TBasisKostKreis::CopyData(TBasisKostKreis& modell, std::uint32_t teile) {
     return AlsGanzes(*this, [&](Stammlauf& lauf) {
         KopiereEinstellungen(*this, Einstellung, modell);
         const Status copied = FuerAlle("Kopiere", [&](const Abschnitt& abschnitt) {
-            const auto* const kopie = std::ranges::find(
-                kopien, &abschnitt, [](const auto& each) { return &each.abschnitt; });
+            const auto* const kopie =
+                std::ranges::find(kopien, &abschnitt, [](const auto& each) { return &each.abschnitt; });
             if (!(teile & kopie->teil) || !DarfAendern(*this, abschnitt)) return Status();
             return NenneFehler(abschnitt.kopiere(lauf, modell), kopie->fehler);
         });

@@ -35,14 +35,14 @@ Status FuerJeden(const TModellKostKreis& modell, F f, std::uint32_t R::*topf = &
 
 template<class R>
 Status Loesche(const TModellKostKreis& modell, std::uint32_t R::*topf = &R::m_ulTopfKostKreis) {
-    return FuerJeden<R>(modell, [](R& record) { return record.Delete(); }, topf);
+    return FuerJeden<R>(
+        modell, [](R& record) { return record.Delete(); }, topf);
 }
 
 using Schritte = std::vector<std::function<Status()>>;
 
 // A field of things that stays with their numbers.
-template<class R, class M>
-Status Behalte(const TModellKostKreis& modell, M R::*feld, Schritte& spaeter) {
+template<class R, class M> Status Behalte(const TModellKostKreis& modell, M R::*feld, Schritte& spaeter) {
     std::map<std::uint32_t, M> werte;
     const Status read = FuerJeden<R>(modell, [&](const R& record) {
         if (record.*feld != M()) werte[NummerOf(record)] = record.*feld;

@@ -1,5 +1,5 @@
-// Makes room in a model for master data from a file, which units may be working with. What files don't have, such
-// as users' rights, then goes on with whatever has the same number.
+// Makes room in a model for master data from a file, which units may be working with. What files don't have,
+// such as users' rights, then goes on with whatever has the same number.
 #pragma once
 
 #include "project/modellkostkreis.h"

@@ -61,8 +61,7 @@ KostKreis* TKostKreis::FindModell() const {
     TMandant* const mandant = m_project ? m_project->GetMandant() : nullptr;
     if (!mandant || !m_record) return nullptr;
     const bool isKnown = m_modell && m_modell->IsStored() && m_modell->m_ulIsModell == m_record->m_ulModell;
-    if (!isKnown)
-        (void)LedgerstoreStDbTools::Getm_odModell(mandant->GetKanzleiBase(), *m_record, m_modell);
+    if (!isKnown) (void)LedgerstoreStDbTools::Getm_odModell(mandant->GetKanzleiBase(), *m_record, m_modell);
     return m_modell.Get();
 }
 
