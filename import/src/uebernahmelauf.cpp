@@ -32,10 +32,10 @@ Path Mitgeliefert(const char* datei) {
     return CDestinationManager::Get(installation) / "import/kost" / datei;
 }
 
-// Other programs fill numbers up with zeros.
+// Other programs fill numbers up with zeros. What is no number stays as it is, and is refused later.
 PtString OhneNullen(const PtString& text) {
-    const std::string ziffern = text.Trim().Utf8();
-    return ziffern.substr(std::min(ziffern.find_first_not_of('0'), ziffern.size()));
+    const std::optional<std::uint32_t> nummer = ParseNumber32(text.Trim());
+    return nummer ? PtString(*nummer) : text;
 }
 
 PtString Dateiname(std::int32_t kreis, const char* endung) {
@@ -100,9 +100,9 @@ Status Uebernahmelauf::ErgaenzeStellen(const ControlUebernahmeKK& kreis, QZXMLIt
         "Die Kostenstellen des Fremdprogramms können nicht gelesen werden.",
         "SELECT KKs_Nr, KKs_Bez, KKs_Projekt, KKs_BisDatum FROM KOSTKKS WHERE KKk_Id = ? ORDER BY KKs_Nr",
         {kreis.quelle}, [&](const SqlSource::Zeile& zeile) {
-            const PtString nummer = OhneNullen(zeile[0]);
+            const std::uint32_t nummer = ParseNumber32(zeile[0].Trim()).value_or(0);
             const std::optional<PtDate> ende = Uebernahmequelle::Datum(zeile[3]);
-            if (ParseNumber32(nummer).value_or(0) - 1 >= TKostStellenVerwaltung::LetzteNummer || !ende) {
+            if (nummer < 1 || nummer > std::uint32_t{TKostStellenVerwaltung::LetzteNummer} || !ende) {
                 GetMessageQueue().Error() << "Die Kostenstelle " << zeile[0] << ", " << zeile[1]
                                           << " kann nicht übernommen werden.";
                 m_vollstaendig = false;

@@ -238,6 +238,12 @@ TEST_F(Uebernahme, LeavesTheClientAsItWasWhenAStepFails) {
         EXPECT_THAT(Bestand(), ElementsAre(0, 0, 0, 0));
     }
     Fremd("");
+    {
+        const auto anderer = host.OtherLogin();
+        ASSERT_EQ(anderer->Lock(host.Kreis(1).GetRecord()->Id().id, LockMode::Write), 0);
+        EXPECT_LT(Uebernimm(), 0);
+        EXPECT_THAT(Bestand(), ElementsAre(0, 0, 0, 0));
+    }
     host.fibu.stamm.clear();
     EXPECT_LT(Uebernimm(), 0);
     EXPECT_THAT(host.log.Texts(), Contains(Mit("BewegungsdatenImport")));
@@ -308,6 +314,30 @@ TEST_F(Uebernahme, RemembersWhichUnitsAreChosen) {
     ASSERT_EQ(TFileSystemTool::WriteBytes(datei, PtBlob::FromText("<Ueber")), 0);
     EXPECT_LT(Uebernimm(1), 0);
     EXPECT_LT(Waehle(kreise), 0);
+}
+
+// The firm's own clients are in other tables.
+TEST_F(Uebernahme, FindsClientsOfTheFirm) {
+    Fremd(
+        "CREATE TABLE Person_v4 (Ps_Nr INTEGER, Ps_KurzName, Ps_Id);"
+        "CREATE TABLE Akten (Ps_Id, AVN_Id, Akt_Papierkorb, flIDMit);"
+        "CREATE TABLE Aktenvorlagen_Namen (AVN_Id, AVN_Aktentyp);"
+        "INSERT INTO Person_v4 VALUES (4711, 'gelöscht', 4), (4711, 'Gärtner', 6), (4711, 'zweiter', 7);"
+        "INSERT INTO Aktenvorlagen_Namen VALUES (1, 2), (2, 3);"
+        "INSERT INTO Akten VALUES (4, 1, 1, NULL), (5, 2, 0, NULL), (6, 1, 0, NULL), (7, 1, 0, NULL);"
+        "UPDATE V_VELMORA_Applications_ReWe_Wirtschaftsjahre SET Kanzlei = -1 WHERE WirtschaftsjahrId = 31");
+    const auto type = MakeRef<TUebSourceType>("Kelvo-Marintha (Kanzleimandanten)");
+    const auto mandant = MakeRef<TUebSourceMandant>(type, 4711, ordner.Folder());
+    TControlUebernahme uebernahme(host.Project(), mandant.Get());
+    std::vector<ControlUebernahmeKK> kreise;
+    EXPECT_EQ(uebernahme.GetKostkreise(kreise), 0);
+    ASSERT_EQ(kreise.size(), 1u);
+    EXPECT_EQ(kreise[0].name, "fremd");
+    EXPECT_THAT(host.log.Texts(Severity::Warning),
+                ElementsAre("Mandantennummer 4711 nicht eindeutig. Verwende erstes Vorkommen!"));
+    std::uint32_t rahmen = 0;
+    EXPECT_EQ(uebernahme.Kontenrahmen(rahmen), 0);
+    EXPECT_EQ(rahmen, 3u);
 }
 
 TEST_F(Uebernahme, TakesOnlyAccountsThatAFormulaNames) {
