@@ -174,8 +174,7 @@ std::optional<std::uint32_t> Stammdatenimport::Kategorie(std::size_t art, Import
     if (kategorien.GetKostCategoryNumber(kategorie, text, nummer, anlegen).Ok()) return nummer;
     if (anlegen && !kategorien.IsVisible(kategorie)) return std::nullopt; // it is not in use
     satz.Beanstande(
-        "Kostenstelle " + PtString(satz.kst) + ", Kategorie " +
-        kategorien.GetTitle(kategorie) +
+        "Kostenstelle " + PtString(satz.kst) + ", Kategorie " + kategorien.GetTitle(kategorie) +
         ", Ausprägung " + text +
         (anlegen ? ": Die Ausprägung konnte nicht angelegt werden."
                  : ": Die Sonderfunktion für SKR51 Kfz-Branche wurde\u00A0im Firmenstamm aktiviert. Dadurch "

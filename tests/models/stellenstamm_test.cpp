@@ -5,8 +5,6 @@
 #include "stammdatei.h"
 #include "utilbox/edgetext.h"
 
-#include <gmock/gmock.h>
-
 using models::Abgleich;
 using models::kategorienstamm;
 using models::stellenstamm;
@@ -18,8 +16,8 @@ namespace {
 
 constexpr std::uint32_t english = 2;
 
-PtString Stellen(const char* text) {
-    return PtString("<Kostenstellenstamm>") + text + "</Kostenstellenstamm>";
+PtString Stellen(const PtString& text) {
+    return "<Kostenstellenstamm>" + text + "</Kostenstellenstamm>";
 }
 
 class Kostenstellen : public testing::Test {
@@ -262,12 +260,8 @@ TEST_F(Kostenstellen, AreAllRefusedWhereSomethingCannotBeRead) {
          "Bis fehlt"},
     };
     for (const auto& [text, grund] : faelle) {
-        EXPECT_NE(
-            Gelesen(
-                stellenstamm, Ziel(),
-                Stellen(("<Kostenstelle><Nr>10</Nr><Name/></Kostenstelle>" + PtString(text)).Utf8().c_str())),
-            0)
-            << text;
+        const PtString datei = Stellen("<Kostenstelle><Nr>10</Nr><Name/></Kostenstelle>" + PtString(text));
+        EXPECT_NE(Gelesen(stellenstamm, Ziel(), datei), 0) << text;
         EXPECT_THAT(host.log.Texts(), Contains(Mit(grund))) << text;
         EXPECT_THAT(host.log.Texts().back(), Mit("Bitte prüfen Sie die Importdatei."));
         EXPECT_THAT(Ziel().GetStellenVerwaltung()->Alle(), IsEmpty()) << text;

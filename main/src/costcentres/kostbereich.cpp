@@ -214,8 +214,8 @@ Status TKostStelle::StoreAuswahl() {
     return written.Ok() ? notiz->Store() : written;
 }
 
-// Older programs counted the modes from 0, kept one of them as a flag, and from mode 2 on selected by a single
-// value, which the area itself has in one of the first three categories.
+// Older programs counted the modes from 0, kept one of them as a flag, and from mode 2 on selected by a
+// single value, which the area itself has in one of the first three categories.
 Status TKostStelle::KonvertiereAuswahl() {
     constexpr std::uint32_t alsFlag = 0x8;
     if (!IsAutomatisch() || Get().m_ulFlags & AuswahlKonvertiert) return Status::Done;
@@ -230,8 +230,7 @@ Status TKostStelle::KonvertiereAuswahl() {
             ++modus;
         } else {
             m_auswahl.emplace();
-            if (modus < 5)
-                m_auswahl->kategorien[modus - 2] = PtString(record.m_ulKostCategory[modus - 2]);
+            if (modus < 5) m_auswahl->kategorien[modus - 2] = PtString(record.m_ulKostCategory[modus - 2]);
             std::fill_n(record.m_ulKostCategory, 3, 0);
             modus = mehrfachauswahl;
         }

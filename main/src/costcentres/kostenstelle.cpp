@@ -216,7 +216,9 @@ PtString TKostStelle::GetExportLine(TBasisKostKreis& kreis) const {
     GetKurzBez(kurzBez, -1);
     (void)GetKommentar(notiz);
     notiz.Remove(";");
-    const char* const art = !IsBereich() ? "K" : IsAutomatisch() && GetBereichAutoFilterIndex() > 0 ? "A" : "B";
+    const char* const art = !IsBereich()                                         ? "K"
+                            : IsAutomatisch() && GetBereichAutoFilterIndex() > 0 ? "A"
+                                                                                 : "B";
     std::vector<PtString> felder{GetNummer(),
                                  GetBezeichnung(-1),
                                  art,

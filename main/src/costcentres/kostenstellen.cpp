@@ -208,9 +208,8 @@ Status TKostStellen::SetMitglieder(TKostStelle& bereich, const std::vector<TKost
     });
 }
 
-Status TKostStellen::AddMitglieder(
-    TKostStelle& bereich, const std::vector<std::uint32_t>& nummern,
-    const std::function<void(std::uint32_t nummer, Status warum)>& hindernis) {
+Status TKostStellen::AddMitglieder(TKostStelle& bereich, const std::vector<std::uint32_t>& nummern,
+                                   const std::function<void(std::uint32_t nummer, Status warum)>& hindernis) {
     return ChangeMembers(&bereich, [&](Kostenstelle& record) {
         std::unordered_set<std::uint32_t> drin;
         for (const Ref<Kostenstelle>& mitglied : record.m_setChildKST) drin.insert(mitglied->m_ulNummer);
