@@ -346,11 +346,14 @@ TEST_F(Zeilen, KeepTheSeasonalCurveOfOlderFiles) {
 
 // --- copies
 
+// Into a model of the firm, and from there to another client. The model has no cost centres.
 TEST_F(Zeilen, AreCopiedAsAWhole) {
     Alles();
-    EXPECT_EQ(Kopiert(zeilenstamm, Ziel(), host.Kreis()), 0);
+    const auto modell = NeuesModell(host);
+    ASSERT_EQ(Kopiert(zeilenstamm, *modell, host.Kreis()), 0);
+    ASSERT_EQ(Kopiert(zeilenstamm, Ziel(), *modell), 0);
     EXPECT_THAT(host.log.Texts(), IsEmpty());
-    EXPECT_EQ(Kopiert(zeilenstamm, Ziel(), host.Kreis()), Status::Failed);
+    EXPECT_EQ(Kopiert(zeilenstamm, Ziel(), *modell), Status::Failed);
     EXPECT_THAT(host.log.Texts(), ElementsAre("Kopieren des Zeilenstammes nicht möglich, es wurden schon "
                                               "welche angelegt!"));
     IstAllesDa();
