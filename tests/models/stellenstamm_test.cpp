@@ -152,20 +152,10 @@ void Kostenstellen::IstAllesDa() {
     EXPECT_EQ(lager->GetUmlageZeile(), 0);
     EXPECT_FALSE(lager->IsNew());
 
-    const PtString spalten =
-        host.Sql("SELECT group_concat('quote(' || name || ')', ' || '';'' || ')"
-                 " FROM pragma_table_info('Kostenstelle') WHERE name LIKE '%_%' AND name NOT IN"
-                 " ('id', 'version', 'class', 'm_ulTopfKostKreis', 'm_setAllowedUser', 'm_ulUmlageZeile',"
-                 " 'm_odNotiz', 'm_dateCreateDate', 'm_dateChangeDate', 'm_strChangeUser')");
-    const auto in = [&](std::int32_t kreis) {
-        const PtString topf = host.Kreis(kreis).GetStammTopfId(StammKostenstellen);
-        return host.Sql(("SELECT group_concat(stelle, char(10)) FROM (SELECT " + spalten +
-                         " AS stelle FROM Kostenstelle WHERE m_ulTopfKostKreis = " + topf +
-                         " ORDER BY m_ulNummer)")
-                            .Utf8());
-    };
-    EXPECT_THAT(in(1), Mit("105-115"));
-    EXPECT_EQ(in(1), in(0));
+    const auto [vorher, nachher] =
+        Gespeichert(host, "Kostenstelle", "'m_setAllowedUser', 'm_ulUmlageZeile', 'm_odNotiz'");
+    EXPECT_THAT(vorher, Mit("105-115"));
+    EXPECT_EQ(vorher, nachher);
 }
 
 } // namespace
