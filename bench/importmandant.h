@@ -40,8 +40,8 @@ public:
 
     void NimmZurueck() {
         UnitOfWork unit(m_host.Base());
-        for (const Ref<TKostBuchungsstapel>& stapel : TKostBuchungImport::GetStapel(Wj(), "Messung"))
-            Check(TKostBuchungsstapelWJ(Wj()).DeleteBuchungsstapel(*stapel).Ok(), "deleting a batch");
+        const auto stapel = TKostBuchungImport::GetStapel(Wj(), "Messung");
+        Check(TKostBuchungsstapelWJ(Wj()).DeleteBuchungsstapel(stapel).Ok(), "deleting the batches");
         Check(unit.Commit().Ok(), "taking the import back");
     }
 

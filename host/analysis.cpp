@@ -13,6 +13,7 @@ const std::vector<Analysis> analyses{
      AnalyseBreakEven,
      {"date", "values", "alternative", "cost-centre", "what-if", "rows", "unit"}},
     {"seasonal", AnalyseSeason, {"date", "row", "weights", "months", "series", "curve", "unit"}},
+    {"scorecard", AnalyseScorecard, {"lines"}},
 };
 
 void Analyse(const Arguments& arguments) {
@@ -31,7 +32,7 @@ void Analyse(const Arguments& arguments) {
 
 const Command analysisCommand{
     "analysis",
-    "roi|break-even|seasonal",
+    "roi|break-even|seasonal|scorecard",
     "shows an analysis, and sets what it needs",
     WithUnit(
         {{"date", "MONTH", "the month that it is about, \"06.2025\"; that of forecasts without"},
@@ -46,12 +47,14 @@ const Command analysisCommand{
          {"months", "VALUES", "seasonal: corrects the newest series, \"Dezember=100;Juli=80\""},
          {"series", "NUMBER", "seasonal: ... or this one"},
          {"curve", "PERCENT",
-          "seasonal: sets it by hand, \"H1=45\", \"Q1=20;Q2=25\", \"Juli=9\"; or \"computed\""}}),
+          "seasonal: sets it by hand, \"H1=45\", \"Q1=20;Q2=25\", \"Juli=9\"; or \"computed\""},
+         {"lines", "FILE", "scorecard: sets what it shows and how that is judged; FILES.md has an example"}}),
     "  zerna-host analysis roi --values Planfortschreibung\n"
     "  zerna-host analysis break-even --rows \"3900;4990;8050;8060\"\n"
     "  zerna-host analysis break-even --cost-centre 900 --what-if \"Preis/Stück=250\"\n"
     "  zerna-host analysis seasonal --row 4990 --date 01.2025\n"
     "  zerna-host analysis seasonal --curve \"H1=60\" --date 01.2025\n"
+    "  zerna-host analysis scorecard --lines scorecard.csv\n"
     "\n"
     "roi: what the return on investment comes from. Beside the plan stand, with --values, what the year\n"
     "has come to (\"lfd. Jahr\"), the same with its sales brought to twelve months (\"Jahr\n"
@@ -67,6 +70,10 @@ const Command analysisCommand{
     "seasonal: which part of a year's amount each month has, by up to three series of twelve months\n"
     "before the fiscal year, as far as they are over (\"zerna-host forecast\" says so). --date is any month\n"
     "of the year. By hand it has to make 100: what one month gets is taken from others, and a half-year\n"
-    "leaves the rest to the other one.\n",
+    "leaves the rest to the other one.\n"
+    "\n"
+    "scorecard: the month of forecasts and the one before, against the plan, the year before or an\n"
+    "amount. \"!\" marks a figure beyond its first limit, \"!!\" beyond the second; the status goes from\n"
+    "9, the best, to 1.\n",
     Analyse,
     Access::Read};

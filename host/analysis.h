@@ -12,3 +12,4 @@ struct Analysis {
 void AnalyseROI(Installation&);
 void AnalyseBreakEven(Installation&);
 void AnalyseSeason(Installation&);
+void AnalyseScorecard(Installation&);

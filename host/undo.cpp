@@ -8,6 +8,8 @@
 #include "utilbox/strmfmt.h"
 #include "utilbox/textlist.h"
 
+#include <map>
+
 namespace {
 
 constexpr const char* notUndone = "nothing was taken back";
@@ -38,15 +40,25 @@ Batches FindBatches(TKostKreis& unit, const PtString& name) {
     return found;
 }
 
-// Answers how many postings are gone.
-std::int32_t Delete(TKostKreis& unit, TKostBuchungsstapel& batch) {
+void CheckIsDeletable(TKostKreis& unit, const TKostBuchungsstapel& batch) {
     CheckIsOpen(batch);
     CheckIsNotDistributed(batch.IsVerteilt());
     if (!IsVisible(unit, batch))
         throw Failure{"some of these postings are on cost centres that you may not see"};
-    const std::int32_t postings = batch.GetCountBelege();
-    Require(TKostBuchungsstapelWJ(batch.GetWJ(), TKostBuchungsstapelWJ::Keine).DeleteBuchungsstapel(batch),
-            notUndone);
+}
+
+// Answers how many postings are gone.
+std::int32_t Delete(TKostKreis& unit, const Batches& batches) {
+    std::int32_t postings = 0;
+    std::map<TKostWJ*, Batches> byYear;
+    for (const Ref<TKostBuchungsstapel>& batch : batches) {
+        CheckIsDeletable(unit, *batch);
+        postings += batch->GetCountBelege();
+        byYear[&batch->GetWJ()].push_back(batch);
+    }
+    for (const auto& [year, ofYear] : byYear)
+        Require(TKostBuchungsstapelWJ(*year, TKostBuchungsstapelWJ::Keine).DeleteBuchungsstapel(ofYear),
+                notUndone);
     return postings;
 }
 
@@ -69,8 +81,7 @@ void Undo(const Arguments& arguments) {
     const Batches batches = FindBatches(unit, arguments[0]);
     const bool isImport = !batches.front()->IsAusDauerstapel();
     const PtString quantities = isImport ? RemainingQuantities(unit, batches) : PtString();
-    std::int32_t postings = 0;
-    for (const Ref<TKostBuchungsstapel>& batch : batches) postings += Delete(unit, *batch);
+    const std::int32_t postings = Delete(unit, batches);
     Require(work.Commit(), notUndone);
     Tell("Took " + arguments[0] + " back, postings: " + postings);
     if (!quantities.IsEmpty()) Tell("Imported quantities stay until others take their place: " + quantities);

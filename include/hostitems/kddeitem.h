@@ -11,7 +11,7 @@
 //
 //     ControlViewInit          "Kost 1-Kostenstellenliste-PropID=17" makes the report as the file's item 17
 //                              describes it; without such an item with the report's own settings
-//     ControlViewColCount      the same request; keeps the report of an item that is asked for again
+//     ControlViewColCount      the same request; keeps the report while the item says the same
 //     ControlViewDirectInit    "Kost 1-Kostenstellenliste-kst=100-199;koa=4000" makes a report without item;
 //                              its answer "3" makes "Kost 1-Kostenstellenliste-PropID=3" the request for it
 //     ControlViewFixeSpalten, ControlViewRowCount, ControlViewTitleCount, ControlViewUeberschrift1
@@ -32,6 +32,8 @@
 //     ROI                      the return on investment, see hostitems::ROIGruppe
 //     BreakEven                see hostitems::BreakEvenGruppe
 //     Saisonkurve              see hostitems::Saisonkurvengruppe
+//     BSCInit, Kuvestra        the scorecard of an item, see hostitems::Kuvestragruppe
+//     ControlDataInit, ControlDataImport     files of add-on components, see hostitems::Zusatzgruppe
 //
 //     DtPrognose               the month of the forecast date
 //     ClearCache               figures are read anew
@@ -41,6 +43,7 @@
 #include "project/export.h"
 #include "utilbox/path.h"
 
+#include <map>
 #include <memory>
 #include <optional>
 
@@ -70,8 +73,11 @@ private:
     // Questions about the report answer Failed whatever they answer; report files look at the text only.
     void AddFrage(const char* name, Antwort antwort);
 
+    // All that a request names, and what the file says about its item now.
+    PtString AnlassOf(const hostitems::Berichtsanfrage& anfrage) const;
     void CreateReport(const hostitems::Berichtsanfrage& anfrage);
-    // Keeps the report of an item that is asked for again. Null for a report that there is not.
+    // Keeps the one that was made last where the same is asked for again. Null for a report that there is
+    // not.
     TKostFlexReportDescr* BerichtFor(const hostitems::Berichtsanfrage& anfrage);
     StrmFmt CreateDirekt(const PtString& anfrage);
     StrmFmt Spaltenzahl(const PtString& anfrage);
@@ -85,8 +91,8 @@ private:
     Ref<TKostProjectImp> m_project;
     std::unique_ptr<hostitems::Analysegruppen> m_analysen;
     Ref<TKostFlexReportDescr> m_bericht;
-    PtString m_propID; // of the document item that the report was made for
-    std::int32_t m_direktberichte = 0;
+    PtString m_anlass;                             // of that report
+    std::map<PtString, PtString> m_direktanfragen; // by the id that they got
     std::optional<std::int32_t> m_sprache;
 };
 

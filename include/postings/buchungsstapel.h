@@ -10,6 +10,7 @@
 
 #include <functional>
 #include <map>
+#include <span>
 #include <vector>
 
 inline namespace zerna {
@@ -156,6 +157,8 @@ public:
     Status RenameBuchungsstapel(const PtString& name, TKostBuchungsstapel& stapel);
     // With its vouchers and their values.
     Status DeleteBuchungsstapel(TKostBuchungsstapel& stapel);
+    // Several of the year, or none where one has to stay. Their values are read and stored once for all.
+    Status DeleteBuchungsstapel(std::span<const Ref<TKostBuchungsstapel>> alle);
     // By place in the list; Failed where there is none.
     Status DeleteBuchungsstapel(std::int32_t position);
     // Posts what is not in the values yet.
@@ -226,6 +229,7 @@ private:
     Status PruefeName(const PtString& name, bool dauerstapel) const;
     PtString FreierName(const PtString& name) const;
     Status Oeffne(TKostBuchungsstapel& stapel);
+    Status PruefeLoeschbar(const TKostBuchungsstapel& stapel) const;
     Status DeleteLeere(const PtString& name);
     Status FindVerteilungen(const PtDate& monat, PtOnDemandSet<KostBuchungsStapel>& out) const;
     Status DeleteVerteilungen(const PtDate& monat);

@@ -1,7 +1,6 @@
 // Who uses the number of a row or a cost centre: to be asked before it is deleted, exchanged or copied.
 // Fields that hold one say so where they are declared (ledgerstore/nummern.h), formulas and texts of settings
-// where they are read. What nothing reads yet is not asked: the texts of scorecards and the liquidity
-// preview's own rows.
+// where they are read. What nothing reads yet is not asked: the liquidity preview's own rows.
 #pragma once
 
 #include "ledgerstore/nummern.h"

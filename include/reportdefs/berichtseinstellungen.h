@@ -4,8 +4,11 @@
 
 #include "project/verwendungen.h"
 
+#include <utility>
+
 inline namespace zerna {
 
+class QZXMLItem;
 struct KostKreis;
 
 namespace reportdefs {
@@ -13,6 +16,13 @@ namespace reportdefs {
 constexpr const char *EinstellungKst = "kst", *EinstellungKstVon = "kstvon",
                      *EinstellungKostenstelle = "kostenstelle";
 constexpr const char *EinstellungKoa = "koa", *EinstellungKostenart = "kostenart";
+// ... of add-on components
+constexpr const char *EinstellungGesamt = "_kstGesamt", *EinstellungTrendstelle = "_kostenStelle";
+constexpr const char* EinstellungGrenzzeile = "_grenzwertZeile";
+
+// Name and value. Add-on components keep both in elements of their own: "property" and "value", or
+// "PropertyName" and "PropertyValue".
+std::pair<PtString, PtString> GetEinstellung(const QZXMLItem& item);
 
 std::vector<Nennung> GetBerichtsnennungen(const KostKreis& kreis);
 

@@ -8,6 +8,7 @@
 //                   Konto; number; name
 //                   Bilanz; number; name
 //                   Kennzahl; scheme; number; name; [formula]
+//                   Grenze; scheme; number; better; [deviation]; [deviation]; [amount]
 //                   Posten; account; amount; date of the invoice; [date of payment]
 //
 //     JJJJ-MM.csv   Buchung; period; account; amount; [counter account]; [date]; [number]; [text]; [circle]
@@ -17,8 +18,9 @@
 //     belege/JJJJ-MM/<voucher>.pdf
 //
 // A year's file has the name of its first month. A "Stapel" is a batch that is not posted yet, and circle 1
-// has a cost connection unless a line says otherwise. A line that cannot be read makes its whole file
-// unreadable, for the figures without it would be wrong.
+// has a cost connection unless a line says otherwise. A "Grenze" judges a key figure, 0 where higher is
+// better or 1 where lower is, from two deviations in percent on; differences up to its amount don't matter. A
+// line that cannot be read makes its whole file unreadable, for the figures without it would be wrong.
 #include "fwcore/fibudateien.h"
 
 #include "cfgsvc/destinations.h"
@@ -158,7 +160,20 @@ bool ReadStapel(Fields& fields, Rechnungswesen::Stammdaten& daten) {
     return false;
 }
 
+bool ReadGrenze(Fields& fields, Rechnungswesen::Stammdaten& daten) {
+    TIdentifikation kennzahl;
+    kennzahl.art = 6;
+    std::int32_t kleinerIstBesser = 0;
+    Rechnungswesen::Grenzen grenzen;
+    fields.Need(kennzahl.schema, kennzahl.kennzahl, kleinerIstBesser)
+        .Allow(grenzen.grenze1, grenzen.grenze2, grenzen.geringfuegig);
+    grenzen.kleinerIstBesser = kleinerIstBesser != 0;
+    daten.grenzen[kennzahl] = grenzen;
+    return kleinerIstBesser <= 1;
+}
+
 bool ReadLine(const PtString& kind, Fields& fields, Rechnungswesen::Stammdaten& daten) {
+    if (kind == "Grenze") return ReadGrenze(fields, daten);
     if (kind == "Kreis") return ReadKreis(fields, daten);
     if (kind == "Stapel") return ReadStapel(fields, daten);
     if (kind == "Jahr") {

@@ -72,6 +72,12 @@ PtString TFibuProject::GetFormel(const TIdentifikation& kennzahl) const {
     return found == stamm->formeln.end() ? PtString() : found->second;
 }
 
+Rechnungswesen::Grenzen TFibuProject::GetGrenzen(const TIdentifikation& kennzahl) const {
+    const auto stamm = Stamm();
+    const auto found = stamm->grenzen.find(kennzahl);
+    return found == stamm->grenzen.end() ? Rechnungswesen::Grenzen() : found->second;
+}
+
 std::int32_t TFibuProject::CountOffeneStapel(PtDate beginn, std::int32_t vonPeriode,
                                              std::int32_t bisPeriode) const {
     const auto stamm = Stamm();

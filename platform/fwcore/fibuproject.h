@@ -37,6 +37,8 @@ public:
     Status GetKonto(const KontoNummer& konto, PtString& name) const;
     // Of a key figure; empty where none is known.
     PtString GetFormel(const TIdentifikation& kennzahl) const;
+    // All 0 for one that has none.
+    Rechnungswesen::Grenzen GetGrenzen(const TIdentifikation& kennzahl) const;
     // Batches of these periods that are not posted yet, both ends included.
     std::int32_t CountOffeneStapel(PtDate beginn, std::int32_t vonPeriode, std::int32_t bisPeriode) const;
     // A row for each account with invoices, in ascending order.

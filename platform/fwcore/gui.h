@@ -30,6 +30,8 @@ public:
     virtual Status SaveBSCGrafik(TMandant* mandant, TObject& karte, const Path& datei) = 0;
     virtual Status SaveBreakEvenGrafik(TMandant* mandant, TObject& analyse, const Path& datei) = 0;
     virtual Status SaveSaisonkurveGrafik(TMandant* mandant, TObject& kurve, const Path& datei) = 0;
+    // A report file is closed, and whatever was kept for its pictures may go.
+    virtual void CleanUp() {}
 
     // What users may choose of a unit of cost accounting.
     enum class Auswahl { Zeilenschema, Stellenschema, Spaltenschema, Zeile };
@@ -54,6 +56,7 @@ public:
 
     std::vector<Picture> pictures;
     Status answer;
+    std::int32_t cleanedUp = 0;
 
     Status SaveReportGrafik(TMandant*, TFlexReportDescr&, const Path& datei, std::int32_t breite,
                             std::int32_t hoehe) override {
@@ -62,6 +65,7 @@ public:
     Status SaveBSCGrafik(TMandant*, TObject&, const Path& datei) override { return Record({datei}); }
     Status SaveBreakEvenGrafik(TMandant*, TObject&, const Path& datei) override { return Record({datei}); }
     Status SaveSaisonkurveGrafik(TMandant*, TObject&, const Path& datei) override { return Record({datei}); }
+    void CleanUp() override { ++cleanedUp; }
 
 private:
     Status Record(const Picture& picture) {

@@ -8,6 +8,7 @@
 #include "fwcore/wertedefinition.h"
 #include "utilbox/path.h"
 #include "utilbox/port.h"
+#include "utilbox/rounding.h"
 
 #include <map>
 #include <memory>
@@ -38,6 +39,17 @@ public:
         PtDate rechnung{0};
         PtDate zahlung{0};
     };
+    // What a figure is judged by.
+    struct Grenzen {
+        bool kleinerIstBesser = false;
+        double grenze1 = 0, grenze2 = 0; // deviations in percent
+        double geringfuegig = 0;         // amounts that don't matter
+
+        bool HasGrenzen() const {
+            return !IsGleich(grenze1, 0) || !IsGleich(grenze2, 0) || !IsGleich(geringfuegig, 0);
+        }
+        bool operator==(const Grenzen&) const = default;
+    };
     struct Stammdaten {
         std::vector<Jahr> jahre = {}; // in order
         // Accounts, positions of the balance sheet, key figures; key figure 0 names its scheme. A cell may
@@ -45,6 +57,7 @@ public:
         std::map<TIdentifikation, PtString> namen = {};
         // Of key figures, in the text form of cells: "kto[1200] + kto[1400-1499]".
         std::map<TIdentifikation, PtString> formeln = {};
+        std::map<TIdentifikation, Grenzen> grenzen = {}; // of key figures
         std::vector<Posten> posten = {};
         // Booking circles, and those with a cost connection: circle n is bit n - 1.
         std::uint32_t kreise = 1;

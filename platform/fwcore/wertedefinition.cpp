@@ -27,7 +27,7 @@ constexpr Field fields[] = {
 std::string CellText(const TIdentifikation& von, const TIdentifikation& bis) {
     const auto number = [](const KontoNummer& nummer) { return nummer.Text().Utf8(); };
     if (von.art == 6) return "kz[" + std::to_string(von.schema) + "," + std::to_string(von.kennzahl) + "]";
-    if (von.art == 4 || von.art == 5)
+    if (von.IsKost())
         return (von.art == 4 ? "ko1[" : "ko2[") + number(von.zeile) + "][" + number(von.kst) + "]";
     if (von.art != 1 && !von.IsKonto()) return {};
     const bool isRange = !bis.konto.IsNone() && !(bis.konto == von.konto);

@@ -29,8 +29,9 @@ struct PLATFORM_API TIdentifikation {
     std::int32_t kennzahl = 0;
 
     bool IsKonto() const { return art == 2 || art == 3 || art == 7 || art == 8; }
+    bool IsKost() const { return art == 4 || art == 5; }
     // The row of a unit, else the account or position.
-    KontoNummer Hauptnummer() const { return art == 4 || art == 5 ? zeile : konto; }
+    KontoNummer Hauptnummer() const { return IsKost() ? zeile : konto; }
 
     void SetKennzahl(std::int32_t neuesSchema, std::int32_t nummer) {
         art = 6;

@@ -30,8 +30,8 @@ protected:
 TEST_F(FibuDateienTest, ReadsWhatTheAccountingProgramWrites) {
     Write("stamm.csv", {"# Musterfirma", "Jahr;01.01.2024;31.12.2024", "Jahr;01.01.2023;31.12.2023;2;;",
                         "Kreis;1;0", "Kreis;3;1", "Stapel;01.01.2024;11", "Konto;4100;Löhne", "",
-                        "Kennzahl;3;3001;Forderungen;kto[1400-1499]", "Posten;1400;119,00;05.03.2024;",
-                        "Posten;1600;-50;05.03.2024;07.03.2024"});
+                        "Kennzahl;3;3001;Forderungen;kto[1400-1499]", "Grenze;3;3001;1;5;12,5;;",
+                        "Posten;1400;119,00;05.03.2024;", "Posten;1600;-50;05.03.2024;07.03.2024"});
     Write("2024-01.csv", {"Buchung;3;4100;1234,56;1200;05.03.2024;L-7;Lohn März;3", "Buchung;13;4100;-0,56",
                           "Kennzahl;3;3001;1;100;;300;;;;;;;;;;1300,5", "Bilanz;20;0;7"});
 
@@ -48,6 +48,7 @@ TEST_F(FibuDateienTest, ReadsWhatTheAccountingProgramWrites) {
     TIdentifikation forderungen;
     forderungen.SetKennzahl(3, 3001);
     EXPECT_EQ(stamm->formeln.at(forderungen), "kto[1400-1499]");
+    EXPECT_EQ(stamm->grenzen.at(forderungen), (Rechnungswesen::Grenzen{true, 5, 12.5, 0}));
     ASSERT_EQ(stamm->posten.size(), 2u);
     EXPECT_TRUE(stamm->posten[0].zahlung.IsEmpty());
     EXPECT_EQ(stamm->posten[1].betrag, -50);
@@ -83,7 +84,8 @@ TEST_F(FibuDateienTest, ALineThatCannotBeReadSpoilsTheWholeFile) {
         EXPECT_THAT(log.Texts().back().Utf8(), HasSubstr("2024-01.csv, Zeile 2"));
     }
     for (const char* line : {"Jahr;01.01.2024", "Jahr;01.01.2024;31.12.2025", "Jahr;01.01.2024;31.12.2023",
-                             "Stapel;01.01.2020;3", "Kreis;0;1", "Kreis;1", "Buchung;3;4100;1"}) {
+                             "Stapel;01.01.2020;3", "Kreis;0;1", "Kreis;1", "Grenze;3;3001",
+                             "Grenze;3;3001;2", "Buchung;3;4100;1"}) {
         SCOPED_TRACE(line);
         Write("stamm.csv", {"Konto;4100;Löhne", line});
         EXPECT_FALSE(dateien.GetStammdaten(1001));

@@ -35,6 +35,7 @@ protected:
         for (const auto& each : reports) EXPECT_EQ(Print(each.command), Expected(each.expected));
         EXPECT_EQ(WithoutId(Print("vouchers 5990 110")), Expected("vouchers.txt"));
         EXPECT_EQ(Good(R"("$host" report Liquiditätsvorschau --data "$data")"), Expected("liquidity.txt"));
+        EXPECT_EQ(Good(R"("$host" analysis scorecard --data "$data")"), Expected("scorecard.txt"));
     }
 
     const Path source = ZERNA_SOURCE;

@@ -36,6 +36,17 @@ protected:
                  "</Property></item></velmora-bericht>");
     }
 
+    void GespeichertesItem(const PtString& eigenschaften) {
+        Item(eigenschaften);
+        SchreibeDatei();
+    }
+    // As a file in the folder.
+    void SchreibeDatei() {
+        const Path bericht = ordner.Folder() / "bericht.xml";
+        ASSERT_EQ(datei.WriteFile(bericht), 0);
+        ASSERT_EQ(datei.ReadFile(bericht), 0);
+    }
+
     // The answer, "-" for none.
     PtString Frage(const PtString& name, const PtString& anfrage = {}) {
         StrmFmt antwort;
@@ -74,6 +85,7 @@ protected:
         return text;
     }
 
+    TemporaryFolder ordner;
     QZXMLTree datei;
     Ref<QZDDEItem> daten;
 };

@@ -1,4 +1,5 @@
 #include "berichtsdatei.h"
+#include "hostitems/kddeitem.h"
 #include "planning/liquiditaetsreihe.h"
 
 using testing::ElementsAre;
@@ -157,18 +158,32 @@ TEST_F(Berichtsdaten, FindTheUnitAndTheReportByTheirNames) {
     EXPECT_EQ(Frage("ControlViewRowCol", "0-0"), "Auftrag");
 }
 
-TEST_F(Berichtsdaten, KeepTheReportOfAnItemThatIsAskedForAgain) {
+TEST_F(Berichtsdaten, KeepTheReportThatIsAskedForAgain) {
     EXPECT_EQ(Frage("ControlViewRowCount"), "0");
     EXPECT_EQ(Frage("ControlGrafRowCount"), "0");
     EXPECT_EQ(Frage("ControlViewFixeSpalten"), "-");
     EXPECT_EQ(Frage("ControlViewRowCol", "0-0"), "-");
 
+    const auto bericht = [&] { return daten.As<KDDEItem>()->GetBericht(); };
     Item(ergebnis);
     EXPECT_EQ(Frage("ControlViewColCount", liste), "4");
-    Item(ergebnis + PtString("<kostkreisnr>1</kostkreisnr>")); // which has no definition
+    const auto erster = Ref<TKostFlexReportDescr>::Hold(bericht());
     EXPECT_EQ(Frage("ControlViewColCount", liste), "4");
+    EXPECT_EQ(bericht(), erster.Get());
     EXPECT_EQ(Frage("ControlViewInit", liste), "-");
-    EXPECT_EQ(Frage("ControlViewColCount", liste), "1");
+    EXPECT_NE(bericht(), erster.Get());
+
+    // Whatever else is asked for gets another one: settings, unit, report or item.
+    Alternativplan plan;
+    plan.name = "Vorsicht";
+    ASSERT_EQ(host.Project().CreateSimulation(plan, 3), 0);
+    Setze(10, 100, {0, 0, 77}, Wertindex::OfAlternative(3));
+    EXPECT_EQ(RasterOf(liste)[3], "|Umsatz|1.200|1.000|20%");
+    Item(ergebnis + PtString("<simulation>3</simulation>"));
+    EXPECT_EQ(RasterOf(liste)[3], "|Umsatz|1.200|77|1.458%");
+    Item(ergebnis);
+    EXPECT_EQ(Frage("ControlViewColCount", "Kost 2-Kostenstellenliste-PropID=17"), "1"); // no definition
+    EXPECT_EQ(Frage("ControlViewColCount", "Kost 1-Kostenartenübersicht-PropID=17"), "10");
     EXPECT_EQ(Frage("ControlViewColCount", "Kost 1-Kostenstellenliste-PropID=18"), "4");
     EXPECT_EQ(Frage("ControlViewColCount", "Kost 1-Portfolio-Analyse-PropID=17"), "0");
 
@@ -193,6 +208,8 @@ TEST_F(Berichtsdaten, MakeReportsWithoutAnItem) {
 
     EXPECT_EQ(Frage("ControlViewDirectInit", "Kost 1-KSt-Übersicht" + auswahl), "3"); // shows the list, too
     EXPECT_EQ(Frage("ControlViewRowCount"), "3");
+    EXPECT_EQ(RasterOf("Kost 1-Kostenstellenliste-PropID=2")[1], "||02.2024|02.2024|02.2024")
+        << "still there";
     EXPECT_EQ(Frage("ControlViewDirectInit", "Kost 1-Kostenstellenliste-koaschema=3;koa=100"), "4");
     EXPECT_EQ(Frage("ControlViewRowCount"), "9");
     EXPECT_EQ(Frage("ControlViewDirectInit", "Kost 1-Liquiditätsvorschau"), "5");

@@ -66,7 +66,6 @@ TEST_F(Berichtstexte, HandOutTheCommentOfTheYear) {
     EXPECT_EQ(frage("WJEnde"), Antwort(0, "31.12.2024"));
     EXPECT_EQ(frage("Was?"), Antwort(-1, ""));
 
-    const TemporaryFolder ordner;
     const Path quelle = ordner.Folder() / "plan.rtf";
     const PtBlob text("{\\rtf1}", 7);
     ASSERT_EQ(TFileSystemTool::WriteBytes(quelle, text), 0);
@@ -102,19 +101,14 @@ public:
 class Berichtsbild : public Berichtsdatei {
 protected:
     Berichtsbild() {
-        Item("<auswahl>1</auswahl><kst>10</kst><koa>100</koa><spaltenschema>14</spaltenschema>");
+        GespeichertesItem("<auswahl>1</auswahl><kst>10</kst><koa>100</koa><spaltenschema>14</spaltenschema>");
         Ref<TKostSpaltenSchema> spalten;
         EXPECT_EQ(TKostSpaltenSchemen(host.Kreis()).CreateSpaltenSchema(14, spalten.Out()), 0);
         Aendere(spalten, [&](TKostSpaltenSchema& neu) {
             neu.AddSpalte() = Spalte(ArtWert, Wertart::Ist);
             EXPECT_EQ(neu.ChangeSpalte(0, [](sSpalte& spalte) { spalte.grafik = 1; }), 0);
         });
-        const Path bericht = ordner.Folder() / "bericht.xml";
-        EXPECT_EQ(datei.WriteFile(bericht), 0);
-        EXPECT_EQ(datei.ReadFile(bericht), 0);
     }
-
-    TemporaryFolder ordner;
 };
 
 TEST_F(Berichtsbild, IsDrawnByTheHostBesideTheFile) {
@@ -130,6 +124,9 @@ TEST_F(Berichtsbild, IsDrawnByTheHostBesideTheFile) {
                                                PictureRecorder::Picture{bild, 900, 480}));
     zeichner.answer = Status::Storage;
     EXPECT_EQ(Frage("ControlGrafik", anfrage), "-");
+    EXPECT_EQ(zeichner.cleanedUp, 0);
+    daten.Clear();
+    EXPECT_EQ(zeichner.cleanedUp, 1);
 }
 
 // What a year comes to needs less room than its months.

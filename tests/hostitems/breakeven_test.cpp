@@ -108,11 +108,8 @@ TEST_F(BreakEvenBericht, ShowsWhatTheLastDialogDidWithoutSettings) {
 
 TEST_F(BreakEvenBericht, HasTheHostDrawIt) {
     PictureRecorder gui;
-    const TemporaryFolder ordner;
-    const Path bericht = ordner.Folder() / "bericht.xml";
     Schreibe("");
-    ASSERT_EQ(datei.WriteFile(bericht), 0);
-    ASSERT_EQ(datei.ReadFile(bericht), 0);
+    SchreibeDatei();
     const PtString anfrage = "Kost 1-BreakEven-PropID=17";
     EXPECT_EQ(Frage("ControlGrafik", anfrage), "  ");
     Feld("Init-PropID=17");

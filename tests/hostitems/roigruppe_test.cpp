@@ -50,7 +50,6 @@ protected:
     }
 
     const std::uint32_t mandant = host.Mandant().GetMandantNr();
-    const TemporaryFolder ordner;
 };
 
 } // namespace

@@ -47,10 +47,7 @@ TEST_F(SaisonkurveInBerichten, IsAskedForBitByBit) {
     for (const auto& [frage, antwort] : fragen) EXPECT_EQ(Saison(frage), antwort) << frage;
 
     PictureRecorder zeichner;
-    const TemporaryFolder ordner;
-    const Path bericht = ordner.Folder() / "bericht.xml";
-    ASSERT_EQ(datei.WriteFile(bericht), 0);
-    ASSERT_EQ(datei.ReadFile(bericht), 0);
+    SchreibeDatei();
     EXPECT_EQ(Frage("ControlGrafik", "Kost 1-Saisonkurve-PropID=17"),
               (ordner.Folder() / "grafik_17.bmp").Text());
     EXPECT_EQ(zeichner.pictures.size(), 1u);

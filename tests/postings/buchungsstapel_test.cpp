@@ -1,5 +1,7 @@
 #include "buchungen.h"
 
+#include "objectdb/ptallset.h"
+
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -362,4 +364,41 @@ TEST_F(Buchungsstapel, AndTheirVouchersAreReachedByPlace) {
     EXPECT_EQ(liste.DeleteBuchungsstapel(0), 0);
     EXPECT_THAT(Maerz(410, 20), ElementsAre(0, 0, 0));
     EXPECT_EQ(liste.GetNum(), 0);
+}
+
+TEST_F(Buchungsstapel, AreDeletedTogetherOrNotAtAll) {
+    Buche({400, 10, 100});
+    const Ref<TKostBuchungsstapel> maerz = stapel;
+    stapel = Stapel("Nachtrag");
+    Buche({400, 10, 50});
+    ASSERT_EQ(Neu(Umbuchung({410, 10, 7}, 20))->BucheUndAktualisiere(), 0);
+    const Ref<TKostBuchungsstapel> nachtrag = stapel;
+    stapel = Stapel("April", TKostBuchungsstapelWJ::Buchbare, {2024, 4, 1});
+    const Ref<TKostBelegI> letzter = Buche({400, 20, 30});
+    const std::vector<Ref<TKostBuchungsstapel>> alle{maerz, nachtrag, stapel};
+    const auto sindNochDa = [&] {
+        EXPECT_EQ(PtAllSet<KostBeleg>(host.Base()).GetNum(), 5); // one of them is a counter voucher
+        EXPECT_EQ(Frage(400, 10).monate, Monate({0, 0, 150}));
+        EXPECT_EQ(Frage(410, 20).monate, Monate({0, 0, 7}));
+        EXPECT_EQ(Frage(400, 20).monate, Monate({0, 0, 0, 30}));
+    };
+
+    TKostBuchungsstapelWJ liste(*Wj());
+    {
+        const auto anderer = host.OtherLogin();
+        ASSERT_EQ(anderer->Lock(letzter->GetRecord().Id().id, LockMode::Write), 0);
+        EXPECT_EQ(liste.DeleteBuchungsstapel(alle), Status::Locked);
+    }
+    sindNochDa();
+    ASSERT_EQ(host.Project().SetBuMonate({2024, 4, 1}, {2024, 3, 1}), 0);
+    EXPECT_EQ(liste.DeleteBuchungsstapel(alle), Status::Failed) << "March is closed";
+    sindNochDa();
+
+    ASSERT_EQ(host.Project().SetBuMonate({2024, 3, 1}, {2024, 2, 1}), 0);
+    liste.Refresh();
+    EXPECT_EQ(liste.DeleteBuchungsstapel(alle), 0);
+    EXPECT_EQ(liste.GetNum(), 0);
+    EXPECT_EQ(PtAllSet<KostBeleg>(host.Base()).GetNum(), 0);
+    for (const std::uint32_t kst : {10u, 20u})
+        for (const std::uint32_t koa : {400u, 410u}) EXPECT_EQ(Frage(koa, kst).monate, Monate());
 }

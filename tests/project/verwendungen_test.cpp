@@ -1,6 +1,7 @@
 // Who uses the number of a row or a cost centre: what the rest of the system would miss without it.
 #include "project/verwendungen.h"
 
+#include "analyses/balancedscorecards.h"
 #include "analyses/saisonkurve.h"
 #include "ledgerstore/kostbuchungsstapel.h"
 #include "modell.h"
@@ -145,16 +146,28 @@ TEST_F(Verwendungen, OfSettingsAreReadWhereverTheyStand) {
 
     // What was chosen last in the cost-type list.
     ASSERT_EQ(kreis.SetKostKreisProperty(2, "<einstellungen><koa>430</koa></einstellungen>"), 0);
+    // An add-on component keeps its settings as pairs.
+    ASSERT_EQ(
+        kreis.SetKostKreisProperty(22, "<x><y><property>_kstGesamt</property><value>10</value></y></x>"), 0);
 
     TKostSaisonkurve kurve(*Wj());
     ASSERT_EQ(kurve.SetulKoA(440), 0);
     ASSERT_EQ(kurve.SaveData(), 0);
 
-    EXPECT_THAT(VonZeile(440), UnorderedElementsAre("? Einstellungen"));
+    Ref<TKostBalancedScoreCard> karte;
+    ASSERT_EQ(TKostBalancedScoreCards(&host.Project()).CreateBalancedScoreCard(3, "", -1, {}, karte.Out()),
+              0);
+    EXPECT_EQ(karte->SetDefinition("Kost 1", "440", "50", {0, 0}, false), 0);
+    ASSERT_EQ(EditObject(*karte, [] {}), 0);
+
+    EXPECT_THAT(VonZeile(440), UnorderedElementsAre("? Einstellungen", "? Scorecard 3"));
+    EXPECT_THAT(VonKst(50), UnorderedElementsAre("? Scorecard 3"));
+    EXPECT_THAT(VonZeile(440, 1), IsEmpty());
     EXPECT_THAT(VonZeile(400), UnorderedElementsAre("! Einstellungen", "! Zeile 440"));
     EXPECT_THAT(VonZeile(410), UnorderedElementsAre("! Einstellungen"));
     EXPECT_THAT(VonZeile(420), UnorderedElementsAre("? Einstellungen", "! Zeile 440"));
     EXPECT_THAT(VonZeile(430), UnorderedElementsAre("! Einstellungen", "? Einstellungen"));
+    EXPECT_THAT(VonKst(10), UnorderedElementsAre("? Einstellungen"));
     EXPECT_THAT(VonKst(20), UnorderedElementsAre("? Einstellungen", "! Einstellungen"));
     EXPECT_THAT(VonKst(30), UnorderedElementsAre("? Kostenstellenschema 7"));
     EXPECT_THAT(VonZeile(30), IsEmpty()); // the scheme names cost centres

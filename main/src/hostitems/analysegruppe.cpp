@@ -1,8 +1,10 @@
 #include "analysegruppe.h"
 
 #include "breakevengruppe.h"
+#include "kuvestragruppe.h"
 #include "roigruppe.h"
 #include "saisonkurvengruppe.h"
+#include "zusatzgruppe.h"
 
 #include <algorithm>
 
@@ -10,16 +12,19 @@ inline namespace zerna {
 
 using namespace hostitems;
 
-PtString Dokumentfrage::PropID() const {
-    const PtString marke = "-PropID=";
+std::optional<PtString> Dokumentfrage::Hinter(const PtString& marke) const {
     const std::int32_t position = text.Find(marke);
-    return position < 0 ? PtString() : text.Mid(position + marke.Length());
+    return position < 0 ? std::nullopt : std::optional(text.Mid(position + marke.Length()));
 }
 
 Analysegruppen::Analysegruppen() {
     m_gruppen.push_back({{"ROI"}, "", std::make_unique<ROIGruppe>()});
     m_gruppen.push_back({{"BreakEven"}, "BreakEven", std::make_unique<BreakEvenGruppe>()});
     m_gruppen.push_back({{"Saisonkurve"}, "Saisonkurve", std::make_unique<Saisonkurvengruppe>()});
+    auto kuvestra = std::make_unique<Kuvestragruppe>();
+    m_gruppen.push_back(
+        {{"ControlDataInit", "ControlDataImport"}, "", std::make_unique<Zusatzgruppe>(*kuvestra)});
+    m_gruppen.push_back({{"Kuvestra", "BSCInit"}, "BSC", std::move(kuvestra)});
 }
 
 Analysegruppen::~Analysegruppen() = default;

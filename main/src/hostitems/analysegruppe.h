@@ -8,6 +8,7 @@
 #include "utilbox/strmfmt.h"
 
 #include <memory>
+#include <optional>
 
 inline namespace zerna {
 
@@ -23,8 +24,10 @@ struct Dokumentfrage {
     PtString text;
     std::int32_t sprache; // -1 German, 0 English
 
-    // The item of the file that it is about: all behind "-PropID=". Empty for none.
-    PtString PropID() const;
+    // What stands behind a marker in the text; none without it.
+    std::optional<PtString> Hinter(const PtString& marke) const;
+    // The item of the file that it is about; empty for none.
+    PtString PropID() const { return Hinter("-PropID=").value_or(""); }
 };
 
 class Analysegruppe {

@@ -16,8 +16,11 @@ namespace hostitems {
 class Berichtsdokument {
 public:
     explicit Berichtsdokument(const QZXMLTree* datei)
-        : m_wurzel(datei ? datei->GetRootItem() : nullptr) {}
+        : m_wurzel(datei ? datei->GetRootItem() : nullptr)
+        , m_ordner(datei ? Path(datei->GetFileName()).Folder() : Path()) {}
 
+    // Where it lies, and where the files belong that are made for it. Empty while it is no file yet.
+    const Path& Ordner() const { return m_ordner; }
     // -1 German, 0 English
     std::int32_t GetSprache() const { return Kopf("englisch").ToInt() == 1 ? 0 : -1; }
     // An attribute of its head; empty without.
@@ -31,6 +34,7 @@ private:
     const QZXMLItem* Item(const PtString& propID) const;
 
     const QZXMLItem* m_wurzel;
+    Path m_ordner;
 };
 
 } // namespace hostitems

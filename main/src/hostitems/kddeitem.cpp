@@ -39,10 +39,10 @@ constexpr std::pair<const char*, Rasterfrage> rasterfragen[] = {
 };
 
 // Beside the report file. The id comes from outside, and only a number can't lead to another place.
-Path Bilddatei(const QZXMLTree* bericht, const PtString& propID) {
-    const Path ordner = bericht ? Path(bericht->GetFileName()).Folder() : Path();
+Path Bilddatei(const Berichtsdokument& bericht, const PtString& propID) {
     const std::optional<std::uint32_t> nummer = ParseNumber32(propID);
-    return nummer && !ordner.IsEmpty() ? ordner / ("grafik_" + PtString(*nummer) + ".bmp") : Path();
+    return nummer && !bericht.Ordner().IsEmpty() ? bericht.Ordner() / ("grafik_" + PtString(*nummer) + ".bmp")
+                                                 : Path();
 }
 
 // A chart needs the lines that nobody has asked for yet, too.
@@ -108,7 +108,9 @@ KDDEItem::KDDEItem(TKostProjectImp& project)
         });
 }
 
-KDDEItem::~KDDEItem() = default;
+KDDEItem::~KDDEItem() {
+    if (TGUI* const gui = TGUI::Current()) gui->CleanUp();
+}
 
 void KDDEItem::AddFrage(const char* name, Antwort antwort) {
     Add(name, [antwort = std::move(antwort)](const PtString&, const PtString& request, StrmFmt& answer) {
@@ -132,24 +134,38 @@ void KDDEItem::MakeBericht(const PtString& text) {
     CreateReport(anfrage);
 }
 
+PtString KDDEItem::AnlassOf(const Berichtsanfrage& anfrage) const {
+    if (m_direktanfragen.contains(anfrage.propID)) return anfrage.propID;
+    PtString einstellungen;
+    if (const QZXMLItem* const item = Berichtsdokument(GetTree()).Eigenschaften(anfrage.propID))
+        (void)QZXMLTree(item->Clone()).WriteText(einstellungen);
+    return anfrage.kreis + "-" + anfrage.bericht + "-" + anfrage.propID + "-" + einstellungen;
+}
+
 void KDDEItem::CreateReport(const Berichtsanfrage& anfrage) {
-    m_propID = anfrage.propID;
+    const Berichtsdokument dokument(GetTree());
+    const auto direkt = m_direktanfragen.find(anfrage.propID);
+    m_anlass = AnlassOf(anfrage);
     m_bericht.Clear(); // before the next one needs memory
-    m_bericht = MakeDokumentbericht(*m_project, Berichtsdokument(GetTree()), anfrage, Sprache());
+    m_bericht = direkt == m_direktanfragen.end()
+                    ? MakeDokumentbericht(*m_project, dokument, anfrage, Sprache())
+                    : MakeDirektbericht(*m_project, dokument, Berichtsanfrage::ReadDirekt(direkt->second));
 }
 
 TKostFlexReportDescr* KDDEItem::BerichtFor(const Berichtsanfrage& anfrage) {
-    if (anfrage.propID != m_propID) CreateReport(anfrage);
+    if (AnlassOf(anfrage) != m_anlass) CreateReport(anfrage);
     return m_bericht.Get();
 }
 
 StrmFmt KDDEItem::CreateDirekt(const PtString& text) {
     const Berichtsdokument dokument(GetTree());
-    do m_propID = ++m_direktberichte;
-    while (dokument.Eigenschaften(m_propID));
-    m_bericht.Clear();
-    m_bericht = MakeDirektbericht(*m_project, dokument, Berichtsanfrage::ReadDirekt(text));
-    return m_propID;
+    std::size_t nummer = m_direktanfragen.size();
+    Berichtsanfrage anfrage;
+    do anfrage.propID = ++nummer;
+    while (dokument.Eigenschaften(anfrage.propID) || m_direktanfragen.contains(anfrage.propID));
+    m_direktanfragen[anfrage.propID] = text;
+    CreateReport(anfrage);
+    return anfrage.propID;
 }
 
 StrmFmt KDDEItem::Spaltenzahl(const PtString& text) {
@@ -161,14 +177,13 @@ StrmFmt KDDEItem::Grafik(const PtString& text) {
     const Berichtsanfrage anfrage = Berichtsanfrage::Read(text);
     constexpr std::int32_t schmal = 720, breit = 900, hoehe = 480;
     TGUI* const gui = TGUI::Current();
-    const Path datei = Bilddatei(GetTree(), anfrage.propID);
+    const Path datei = Bilddatei(Berichtsdokument(GetTree()), anfrage.propID);
     if (!gui || datei.IsEmpty()) return {};
     if (Analysegruppe* const analyse = m_analysen->FindBild(anfrage.bericht)) {
         const Status drawn = analyse->Zeichne(*gui, FrageOf("ControlGrafik", text), datei);
         if (drawn == Status::NotFound) return "  ";
         return drawn.Ok() ? StrmFmt(datei.Text()) : StrmFmt();
     }
-    if (anfrage.bericht == "BSC") return {};
     TKostFlexReportDescr* const bericht = BerichtFor(anfrage);
     if (!bericht || !RechneAlle(*bericht).Ok()) return {};
     const std::int32_t breite = bericht->HatBreitesBild() ? breit : schmal;

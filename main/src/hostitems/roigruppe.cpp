@@ -14,15 +14,9 @@ namespace {
 
 constexpr const char* fehler = " - FEHLER - ";
 
-// The text behind a marker; none without it.
-std::optional<PtString> Hinter(const PtString& text, const PtString& marke) {
-    const std::int32_t position = text.Find(marke);
-    return position < 0 ? std::nullopt : std::optional(text.Mid(position + marke.Length()));
-}
-
 // From 0; -1 for a request without group.
-std::int32_t KnotenOf(const PtString& text) {
-    const std::optional<PtString> nummer = Hinter(text, "Gruppe");
+std::int32_t KnotenOf(const Dokumentfrage& frage) {
+    const std::optional<PtString> nummer = frage.Hinter("Gruppe");
     const std::int32_t knoten = nummer ? nummer->Mid(1, 2).ToInt() - 1 : -1;
     return knoten < ROIKnoten::Anzahl ? knoten : -1;
 }
@@ -47,7 +41,7 @@ PtString Farbe(const TROIBaum& baum, std::int32_t knoten) {
 
 Status ROIGruppe::Antworte(const Dokumentfrage& frage, StrmFmt& antwort) {
     if (frage.text.Contains("Init")) return Init(frage, antwort);
-    const std::int32_t knoten = KnotenOf(frage.text);
+    const std::int32_t knoten = KnotenOf(frage);
     if (knoten < 0) return Status::Failed;
     if (knoten == ROIKnoten::Kapitalumschlag && frage.text.Contains("Text"))
         antwort = m_wertart && m_wertart->hochgerechnet
@@ -62,7 +56,7 @@ Status ROIGruppe::Antworte(const Dokumentfrage& frage, StrmFmt& antwort) {
 Status ROIGruppe::Init(const Dokumentfrage& frage, StrmFmt& antwort) {
     antwort = "";
     m_baum.Clear();
-    if (const auto ordner = Hinter(frage.text, "-Path=")) {
+    if (const auto ordner = frage.Hinter("-Path=")) {
         m_ordner = *ordner;
         return Status::Done;
     }

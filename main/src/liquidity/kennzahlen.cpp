@@ -1,5 +1,6 @@
 #include "liquidity/kennzahlen.h"
 
+#include "fwcore/monatjahr.h"
 #include "fwcore/periode.h"
 #include "fwcore/tmandant.h"
 #include "objectdb/ptquery.h"
@@ -24,12 +25,14 @@ std::vector<Ref<KostKonsMandant>> GetTochtermandanten(const TKostKreis& kreis) {
 }
 
 WerteDefinition Kennzahlfrage(const TWuerfel& wuerfel, std::uint32_t bereich, const PtDate& monat) {
-    constexpr std::int32_t mitAbschluss = 14;
+    constexpr std::int32_t mitAbschluss = 15;
+    WerteDefinition frage;
     PtDate beginn(0), ende(0);
-    (void)wuerfel.GetBereichsWj(bereich, beginn, ende);
+    while (wuerfel.GetNextWj(bereich, beginn, ende, frage.jahrVersatz).Ok() &&
+           TMonatJahr(monat) < TMonatJahr(beginn))
+        --frage.jahrVersatz; // where no year is left there are no values
     TPeriode periode;
     periode.SetPeriode(monat, beginn);
-    WerteDefinition frage;
     frage.periodenModus = 2;
     frage.betragsArt = 1;
     frage.wertArt = static_cast<std::int32_t>(AddWertart::Ist);

@@ -258,25 +258,38 @@ Status TKostBuchungsstapelWJ::RenameBuchungsstapel(const PtString& name, TKostBu
     return ChangeRecord(&record, [&] { record.m_ObjektBezeichnung = name; });
 }
 
+Status TKostBuchungsstapelWJ::PruefeLoeschbar(const TKostBuchungsstapel& stapel) const {
+    if (stapel.IsDauerstapel() || m_wj.IsErlaubteBuchungsPeriode(stapel.GetPeriode(), false))
+        return Status::Done;
+    GetMessageQueue().Error()
+        << "Der Buchungsstapel: " << stapel.GetRecord().m_ObjektBezeichnung
+        << " wurde nicht gelöscht. Das Buchungsdatum liegt in einer gesperrten Periode.";
+    return Status::Failed;
+}
+
 Status TKostBuchungsstapelWJ::DeleteBuchungsstapel(TKostBuchungsstapel& stapel) {
-    KostBuchungsStapel& record = stapel.GetRecord();
-    if (!stapel.IsDauerstapel() && !m_wj.IsErlaubteBuchungsPeriode(stapel.GetPeriode(), false)) {
-        GetMessageQueue().Error()
-            << "Der Buchungsstapel: " << record.m_ObjektBezeichnung
-            << " wurde nicht gelöscht. Das Buchungsdatum liegt in einer gesperrten Periode.";
-        return Status::Failed;
-    }
+    const auto einer = Ref<TKostBuchungsstapel>::Hold(&stapel);
+    return DeleteBuchungsstapel({&einer, 1});
+}
+
+Status TKostBuchungsstapelWJ::DeleteBuchungsstapel(std::span<const Ref<TKostBuchungsstapel>> alle) {
+    for (const Ref<TKostBuchungsstapel>& stapel : alle)
+        if (const Status loeschbar = PruefeLoeschbar(*stapel); !loeschbar.Ok()) return loeschbar;
     const RecordLock lock(m_wj.GetRecord());
     if (!lock.Result().Ok()) {
         GetMessageQueue().Error() << "Das Wirtschaftsjahr kann nicht gesperrt werden.";
         return lock.Result();
     }
     Buchungslauf lauf(m_wj);
-    Status deleted = stapel.NimmAusWerten(lauf);
-    if (deleted.Ok()) deleted = record.Delete();
-    if (deleted.Ok()) deleted = lauf.Commit();
-    if (deleted.Ok()) (void)m_stapel.Remove(record);
-    return deleted;
+    for (const Ref<TKostBuchungsstapel>& stapel : alle) {
+        Status deleted = stapel->NimmAusWerten(lauf);
+        if (deleted.Ok()) deleted = stapel->GetRecord().Delete();
+        if (!deleted.Ok()) return deleted;
+    }
+    const Status committed = lauf.Commit();
+    if (committed.Ok())
+        for (const Ref<TKostBuchungsstapel>& stapel : alle) (void)m_stapel.Remove(stapel->GetRecord());
+    return committed;
 }
 
 Status TKostBuchungsstapelWJ::DeleteBuchungsstapel(std::int32_t position) {

@@ -1,5 +1,6 @@
 #include "project/verwendungen.h"
 
+#include "analyses/balancedscorecards.h"
 #include "analyses/breakeven.h"
 #include "analyses/saisonkurve.h"
 #include "costcentres/stellenverwaltung.h"
@@ -84,6 +85,9 @@ Satzart Of(const AuswertProp&) {
 Satzart Of(const KostCashKW&) {
     return {"Bankaufteilung", StammZeilen};
 }
+Satzart Of(const KostBalancedScoreCard& karte) {
+    return {"Scorecard " + PtString(karte.m_ulNummer)};
+}
 
 template<class... R> Satzart SatzartIn(const PtObject& record) {
     Satzart art{"Einstellungen"};
@@ -100,7 +104,8 @@ Satzart SatzartOf(const Ref<PtObject>& record) {
     while (const Ref<PtObject> owner = ganzes->Owner()) ganzes = owner;
     return SatzartIn<KostZeile, Kostenstelle, AuswSchemaArtStellen, AuswSchemaSpalten, Kostverteilung,
                      KostKontenbereich, KostKStZuschlag, KostDetailplanung, KostKonsMandant, Risikoauswirkung,
-                     KostBeleg, KostWerteKSt, KostKommentare, AuswertProp, KostCashKW>(*ganzes);
+                     KostBeleg, KostWerteKSt, KostKommentare, AuswertProp, KostCashKW, KostBalancedScoreCard>(
+        *ganzes);
 }
 
 class Suche {
@@ -133,6 +138,7 @@ public:
         }
         if (!projekt) InZeilen(m_kreis);
         if (projekt) InText(projekt->GetRecord(), projekt->GetNennungen(), m_kreis);
+        if (projekt) InScorecards(*projekt);
         return found |= m_art == Nummernart::Stelle ? InBereichen() : InAnlagen();
     }
 
@@ -207,6 +213,13 @@ private:
             for (const Ref<TKostLiqSonst>& zeile : Walk<TKostLiqSonst>(posten))
                 InText(zeile->GetRecord(), zeile->GetNennungen(), kreis);
         }
+    }
+
+    void InScorecards(TKostProjectImp& projekt) {
+        TKostBalancedScoreCards karten(&projekt);
+        (void)karten.Filter();
+        for (const Ref<TKostBalancedScoreCard>& karte : Walk<TKostBalancedScoreCard>(karten))
+            InText(karte->GetRecord(), karte->GetNennungen(), m_kreis);
     }
 
     Status InAnalysen(TKostKreis& kreis) {
