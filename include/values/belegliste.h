@@ -200,8 +200,8 @@ public:
 
         auto operator<=>(const Saldenschluessel&) const = default;
     };
-    // Adds the lines that have a posting date, a cost type and a cost centre to sums, in home currency. Failed
-    // where none has.
+    // Adds the lines that have a posting date, a cost type and a cost centre to sums, in home currency.
+    // Failed where none has.
     Status GetKStKTrSaldo(std::map<Saldenschluessel, double>& salden) const;
 
     // Which unit's cost centres the lines name as neighbours, from 1; 0 when nobody has looked for them.

@@ -239,8 +239,7 @@ Status TKostKreis::GetBelegabfrage(const Belegfrage& frage, PtQuery<KostBeleg>& 
     SortByStelle(abfrage);
     if (stellen.verborgen.empty()) return Status::Done;
     PtOnDemandSet<KostBeleg> verborgener;
-    const Status asked =
-        ImJahr(*wj, stellen.verborgen, frage).First(1).Run(*GetMandantBase(), verborgener);
+    const Status asked = ImJahr(*wj, stellen.verborgen, frage).First(1).Run(*GetMandantBase(), verborgener);
     if (!verborgener.IsEmpty()) MeldeVerborgene();
     return asked;
 }
