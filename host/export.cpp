@@ -85,9 +85,9 @@ const Command exportCommand{
     "  IniWert0, IniWert1, IniWert2  what the settings Ini0, Ini1 and Ini2 lead to: with "
     "\"Ini0=Berater;Nummer;firma.ini\"\n"
     "                                the value of \"Nummer\" in a section of the same name in firma.ini\n"
-    "Settings that are only for exports:\n"
-    "  ArtAllgem=2                   balances of fixed amounts, 3 of variable ones\n"
-    "  ZeileFormat=4###              balances: writes cost type 123 as 4123, and leaves out numbers of other "
+    "These settings are about balances:\n"
+    "  ArtAllgem=2                   fixed amounts, 3 variable ones\n"
+    "  ZeileFormat=4###              writes cost type 123 as 4123, and leaves out numbers of other "
     "lengths\n"
     "  Salden=YES                    the section is for balances\n"
     "Amounts are divided by ScaleBetrag, as an import multiplies them by it.\n",

@@ -118,8 +118,8 @@ void Align(Installation& installation, bool onlyCompare) {
         for (const LogEntry& entry : told) GetMessageQueue().Add(entry.severity, entry.text);
     Require(done, notChanged);
     for (const LogEntry& difference : told) std::cout << difference.text << '\n';
-    Tell((told.empty() ? "No differences from model " : "Compared with model ") + PtString(number) +
-         ", except for formulas, members of areas and the settings of allocations.");
+    if (told.empty()) Tell("No differences from model " + PtString(number));
+    Tell("Not compared: formulas, members of areas, settings of allocations, distribution keys, reports");
 }
 void Compare(Installation& installation) {
     Align(installation, true);
@@ -147,6 +147,7 @@ void RunModel(const Arguments& arguments) {
 } // namespace
 
 void ListModels(Installation& installation) {
+    installation.CheckRight(Access::Read);
     Table table({{"Model", TableColumn::Key},
                  {"Name"},
                  {"Rows", TableColumn::Value},

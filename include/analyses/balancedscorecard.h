@@ -230,6 +230,7 @@ private:
     static void SetzeDefinition(sBSCLine& zeile, const PtString& definition);
     // At the project's forecast date, opened when first needed. Null without project.
     TWuerfel* OpenWuerfel();
+    std::uint32_t LadeBereich(const PtDate& datum);
     // The source of the cube that knows a cell, asked for once. Null for none.
     TDataInterface* OpenQuelle(const TIdentifikation& zelle);
     Status Frage(sBSCLine& zeile, std::int32_t monat);

@@ -45,8 +45,6 @@ public:
     // With its settings and receivers, signed where something was changed.
     Status SaveDBObj(TransKontext* = nullptr);
     Status DeleteDBObj() { return DeleteRecord(m_record.Get()); }
-    // Stage, settings and receivers; for which account it is stays.
-    void CopyData(const TKostVerteilung& quelle);
 
     Kostverteilung& GetRecord() const { return *m_record; }
     double GetKonto() const { return m_record->m_dKonto; }

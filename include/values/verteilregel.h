@@ -154,17 +154,6 @@ public:
             return Get(ab) == andere.Get(ab) && GetEmpfaenger(ab) == andere.GetEmpfaenger(ab);
         });
     }
-    // In place of all that this record has.
-    void Uebernimm(const Regelwerk& andere) {
-        for (const PtDate& ab : GetBeginne()) (void)Beende(ab);
-        std::vector<PtDate> stufen = andere.GetBeginne();
-        for (const PtDate& ab : stufen) Beginne(ab, nullptr);
-        stufen.push_back(PtDate(0));
-        for (const PtDate& ab : stufen) {
-            (void)Set(ab, andere.Get(ab));
-            (void)SetEmpfaenger(ab, andere.GetEmpfaenger(ab));
-        }
-    }
 
 private:
     // Hands the settings that hold at a date to `f`, those of the record or later ones.

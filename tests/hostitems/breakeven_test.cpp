@@ -98,6 +98,19 @@ TEST_F(BreakEvenBericht, TellsTheFiguresOfEach) {
         EXPECT_EQ(Feld(feld), text) << feld;
 }
 
+TEST_F(BreakEvenBericht, WritesFiguresAsTheReportsOfItsFile) {
+    ASSERT_EQ(host.Project().SetSprachProps(0, true), 0);
+    const std::pair<const char*, const char*> faelle[] = {{"0", "3.300"}, {"1", "3,300"}};
+    for (const auto& [englisch, umsatz] : faelle) {
+        ASSERT_EQ(host.Project().GetInterface({18, 0, 41}, daten.OutObject()), 0);
+        daten->SetBericht(&datei);
+        Schreibe(PtString("<kopf englisch=\"") + englisch +
+                 "\"/><Property ID=\"17\"><kst>10</kst></Property>");
+        Feld("Init-PropID=17");
+        EXPECT_EQ(Feld("Umsatz"), umsatz);
+    }
+}
+
 TEST_F(BreakEvenBericht, ShowsWhatTheLastDialogDidWithoutSettings) {
     Schreibe("");
     EXPECT_EQ(Feld("Init-PropID=17"), "-");

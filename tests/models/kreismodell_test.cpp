@@ -131,6 +131,13 @@ TEST_F(Kreismodelle, GiveAllOrNothing) {
     EXPECT_EQ(Stellen(Ziel()), 0u);
 }
 
+TEST_F(Kreismodelle, GiveNothingToWhomHasNoLockOrStops) {
+    EXPECT_EQ(Ziel().CopyData(Quelle(), 0), Status::Failed);
+    host.progress.StopAt(40);
+    EXPECT_EQ(Kopiere(Ziel(), Quelle(), TBasisKostKreis::KopiereAlles), Status::Stopped);
+    EXPECT_EQ(Stellen(Ziel()), 0u);
+}
+
 TEST_F(Kreismodelle, AddTheirSettingsToThoseOfTheUnit) {
     ASSERT_EQ(Gesperrt(Quelle(),
                        [](TBasisKostKreis& kreis) {

@@ -5,8 +5,6 @@
 #include "stammdatei.h"
 #include "utilbox/edgetext.h"
 
-#include <gmock/gmock.h>
-
 using models::Abgleich;
 using models::kategorienstamm;
 using models::stellenstamm;
@@ -18,8 +16,8 @@ namespace {
 
 constexpr std::uint32_t english = 2;
 
-PtString Stellen(const char* text) {
-    return PtString("<Kostenstellenstamm>") + text + "</Kostenstellenstamm>";
+PtString Stellen(const PtString& text) {
+    return "<Kostenstellenstamm>" + text + "</Kostenstellenstamm>";
 }
 
 class Kostenstellen : public testing::Test {
@@ -154,20 +152,10 @@ void Kostenstellen::IstAllesDa() {
     EXPECT_EQ(lager->GetUmlageZeile(), 0);
     EXPECT_FALSE(lager->IsNew());
 
-    const PtString spalten =
-        host.Sql("SELECT group_concat('quote(' || name || ')', ' || '';'' || ')"
-                 " FROM pragma_table_info('Kostenstelle') WHERE name LIKE '%_%' AND name NOT IN"
-                 " ('id', 'version', 'class', 'm_ulTopfKostKreis', 'm_setAllowedUser', 'm_ulUmlageZeile',"
-                 " 'm_odNotiz', 'm_dateCreateDate', 'm_dateChangeDate', 'm_strChangeUser')");
-    const auto in = [&](std::int32_t kreis) {
-        const PtString topf = host.Kreis(kreis).GetStammTopfId(StammKostenstellen);
-        return host.Sql(("SELECT group_concat(stelle, char(10)) FROM (SELECT " + spalten +
-                         " AS stelle FROM Kostenstelle WHERE m_ulTopfKostKreis = " + topf +
-                         " ORDER BY m_ulNummer)")
-                            .Utf8());
-    };
-    EXPECT_THAT(in(1), Mit("105-115"));
-    EXPECT_EQ(in(1), in(0));
+    const auto [vorher, nachher] =
+        Gespeichert(host, "Kostenstelle", "'m_setAllowedUser', 'm_ulUmlageZeile', 'm_odNotiz'");
+    EXPECT_THAT(vorher, Mit("105-115"));
+    EXPECT_EQ(vorher, nachher);
 }
 
 } // namespace
@@ -258,12 +246,8 @@ TEST_F(Kostenstellen, AreAllRefusedWhereSomethingCannotBeRead) {
          "Bis fehlt"},
     };
     for (const auto& [text, grund] : faelle) {
-        EXPECT_NE(
-            Gelesen(
-                stellenstamm, Ziel(),
-                Stellen(("<Kostenstelle><Nr>10</Nr><Name/></Kostenstelle>" + PtString(text)).Utf8().c_str())),
-            0)
-            << text;
+        const PtString datei = Stellen("<Kostenstelle><Nr>10</Nr><Name/></Kostenstelle>" + PtString(text));
+        EXPECT_NE(Gelesen(stellenstamm, Ziel(), datei), 0) << text;
         EXPECT_THAT(host.log.Texts(), Contains(Mit(grund))) << text;
         EXPECT_THAT(host.log.Texts().back(), Mit("Bitte prüfen Sie die Importdatei."));
         EXPECT_THAT(Ziel().GetStellenVerwaltung()->Alle(), IsEmpty()) << text;

@@ -9,6 +9,7 @@
 
 #include <gmock/gmock.h>
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -428,8 +429,8 @@ TEST_F(Kontenplan, IsTakenFromAnEvaluationScheme) {
     EXPECT_THAT(Alle(),
                 ElementsAre(Bereich{10, 4000, 4099}, Bereich{10, 4200, 4299}, Bereich{20, 4300, 4399}));
     ASSERT_EQ(host.log.Texts().size(), 3u);
-    EXPECT_EQ(host.log.Texts().back(), "Für die BWA-Zeile 40 Skonti gibt es keine Kost-Zeile. Es wurden keine"
-                                       " Kostenartenzuordnungen angelegt.");
+    EXPECT_THAT(host.log.Texts(), Contains("Für die BWA-Zeile 40 Skonti gibt es keine Kost-Zeile. Es wurden"
+                                           " keine Kostenartenzuordnungen angelegt."));
 }
 
 TEST_F(Kontenplan, KnowsWhatAnAbortTookBack) {

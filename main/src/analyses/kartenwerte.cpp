@@ -151,16 +151,20 @@ TWuerfel* TKostBalancedScoreCard::OpenWuerfel() {
     if (m_wuerfel || !mandant) return m_wuerfel.Get();
     m_wuerfel = MakeRef<TWuerfel>();
     PtDate datum(0);
-    std::uint32_t kreise = 0;
     (void)m_project->GetPrognoseDatum(datum);
-    (void)m_project->GetFibuBuKreisKost(kreise);
     m_bereich = 0;
     if (Sichtbeschraenkung(mandant->GetBase()))
         GetMessageQueue().Error()
             << "Eine Scorecard zeigt alle Kostenstellen zusammen. Sie dürfen nicht alle sehen.";
     else
-        m_bereich = m_wuerfel->LoadBereich(mandant->GetMandantNr(), datum, kreise);
+        m_bereich = LadeBereich(datum);
     return m_wuerfel.Get();
+}
+
+std::uint32_t TKostBalancedScoreCard::LadeBereich(const PtDate& datum) {
+    std::uint32_t kreise = 0;
+    (void)m_project->GetFibuBuKreisKost(kreise);
+    return m_wuerfel->LoadBereich(m_project->GetMandant()->GetMandantNr(), datum, kreise);
 }
 
 Status TKostBalancedScoreCard::GetWuerfel(TWuerfel*& out) {
@@ -171,7 +175,12 @@ Status TKostBalancedScoreCard::GetWuerfel(TWuerfel*& out) {
 TDataInterface* TKostBalancedScoreCard::OpenQuelle(const TIdentifikation& zelle) {
     const PtString name = analyses::QuelleOf(zelle);
     const auto [quelle, isNew] = m_quellen.try_emplace(name);
-    if (isNew && OpenWuerfel()) (void)m_wuerfel->GetDataInterface(m_bereich, name, quelle->second.Out());
+    if (!isNew || !OpenWuerfel()) return quelle->second.Get();
+    const Status opened = m_wuerfel->GetDataInterface(m_bereich, name, quelle->second.Out());
+    // Where the accounting has not begun the fiscal year yet, it has the months before.
+    PtDate beginn(0), ende(0);
+    if (!opened.Ok() && !zelle.IsKost() && m_wuerfel->GetNextWj(m_bereich, beginn, ende, -1).Ok())
+        (void)m_wuerfel->GetDataInterface(LadeBereich(ende), name, quelle->second.Out());
     return quelle->second.Get();
 }
 
@@ -235,7 +244,7 @@ TDataInterface::Antwort TKostBalancedScoreCard::FrageWert(TDataInterface& quelle
     const PtDate monat = TMonatJahr::Verschoben(m_wuerfel->GetBereichsDatum(m_bereich).Monat(), versatz);
     WerteDefinition frage;
     if (!zelle.IsKost())
-        frage = Kennzahlfrage(*m_wuerfel, m_bereich, monat);
+        frage = Kennzahlfrage(*m_wuerfel, quelle.bereich, monat);
     else if (versatz != 0)
         frage.periode = {0, versatz, WerteDefinition::TagVersatz};
     frage.periodenModus = 0;

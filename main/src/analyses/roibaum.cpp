@@ -99,12 +99,12 @@ ROIWert TROIBaum::GetKennzahl(std::int32_t knoten, std::int32_t spalte) const {
     return Gibt(knoten, spalte) ? m_spalten[spalte][knoten] : std::nullopt;
 }
 
-PtString TROIBaum::GetKennzahlString(std::int32_t knoten, std::int32_t spalte) const {
+PtString TROIBaum::GetKennzahlString(std::int32_t knoten, std::int32_t spalte, NumberForm form) const {
     if (!m_bereich || !Gibt(knoten, spalte)) return {};
     const ROIWert wert = GetKennzahl(knoten, spalte);
     if (!wert) return "***";
     const bool inProzent = knoten == ROIKnoten::ROI || knoten == ROIKnoten::Umsatzrendite;
-    return StrmFmt(*wert, NumberForm::Screen, 2).Text() + (inProzent ? " %" : "");
+    return StrmFmt(*wert, form, 2).Text() + (inProzent ? " %" : "");
 }
 
 bool TROIBaum::TestForKennzahl() const {

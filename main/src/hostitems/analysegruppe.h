@@ -28,6 +28,8 @@ struct Dokumentfrage {
     std::optional<PtString> Hinter(const PtString& marke) const;
     // The item of the file that it is about; empty for none.
     PtString PropID() const { return Hinter("-PropID=").value_or(""); }
+    // As the reports of the file write them: 1.234 in an English one may be a little more than 1.
+    NumberForm Zahlenform() const;
 };
 
 class Analysegruppe {

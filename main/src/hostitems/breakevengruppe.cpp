@@ -42,7 +42,7 @@ constexpr struct {
 Status BreakEvenGruppe::Antworte(const Dokumentfrage& frage, StrmFmt& antwort) {
     const StrmFmt text = frage.text.Contains("Init")        ? Init(frage)
                          : frage.text == "CheckForNewTable" ? StrmFmt(GeheWeiter() ? " " : "")
-                                                            : Feld(frage.text);
+                                                            : Feld(frage);
     if (text.IsSet()) antwort = text;
     return Status::Done;
 }
@@ -84,7 +84,8 @@ bool BreakEvenGruppe::GeheWeiter() {
     return true;
 }
 
-StrmFmt BreakEvenGruppe::Feld(const PtString& name) const {
+StrmFmt BreakEvenGruppe::Feld(const Dokumentfrage& frage) const {
+    const PtString& name = frage.text;
     const auto* const figur =
         std::ranges::find_if(figuren, [&](const auto& each) { return name == each.name; });
     const bool istFigur = figur != std::end(figuren);
@@ -97,7 +98,7 @@ StrmFmt BreakEvenGruppe::Feld(const PtString& name) const {
     if (name == "Periode") return StrmFmt(m_analyse->GetdateAW(), 7);
     double wert = 0;
     if (!m_analyse->Get(figur->groesse, wert, 0).Ok()) return "***";
-    return StrmFmt(wert, NumberForm::Screen, figur->dezimalen).Text() + figur->einheit;
+    return StrmFmt(wert, frage.Zahlenform(), figur->dezimalen).Text() + figur->einheit;
 }
 
 Status BreakEvenGruppe::Zeichne(TGUI& gui, const Dokumentfrage& frage, const Path& datei) {

@@ -24,7 +24,7 @@ private:
     StrmFmt Init(const Dokumentfrage& frage);
     void WaehleStellen(const QZXMLItem& wunsch);
     bool GeheWeiter();
-    StrmFmt Feld(const PtString& name) const;
+    StrmFmt Feld(const Dokumentfrage& frage) const;
 
     Ref<TKostBreakEvenInfo> m_analyse;
     std::vector<std::uint32_t> m_stellen;

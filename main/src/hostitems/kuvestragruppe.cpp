@@ -125,7 +125,7 @@ StrmFmt Kuvestragruppe::Wert(const Dokumentfrage& frage, std::int32_t gruppe, st
     const char* const farbe = zustand == Karte::Ergebnis::Gelb  ? "clr1"
                               : zustand == Karte::Ergebnis::Rot ? "clr2"
                                                                 : "";
-    return farbe + StrmFmt(zahl, NumberForm::Screen, std::abs(zahl) < 1000 ? 2 : 0).Text() +
+    return farbe + StrmFmt(zahl, frage.Zahlenform(), std::abs(zahl) < 1000 ? 2 : 0).Text() +
            (gelesen == prozent ? "%" : "");
 }
 

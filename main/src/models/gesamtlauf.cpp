@@ -23,13 +23,17 @@ JointUnitOfWork BeginneLauf(const TBasisKostKreis& kreis) {
 
 } // namespace
 
-Status models::AlsGanzes(TBasisKostKreis& kreis, const std::function<Status(Stammlauf& lauf)>& tue) {
-    const LogGroup zusammen;
+Status models::AlsGanzes(TBasisKostKreis& kreis, const Lauf& tue) {
     JointUnitOfWork unit = BeginneLauf(kreis);
     if (!unit.Begun().Ok()) return unit.Begun();
-    Stammlauf lauf(kreis);
-    const Status done = tue(lauf);
+    const Status done = NurLesend(kreis, tue);
     return done.Ok() ? unit.Commit() : done;
+}
+
+Status models::NurLesend(TBasisKostKreis& kreis, const Lauf& tue) {
+    const LogGroup zusammen;
+    Stammlauf lauf(kreis);
+    return tue(lauf);
 }
 
 bool models::DarfAendern(TBasisKostKreis& kreis, const Abschnitt& abschnitt) {

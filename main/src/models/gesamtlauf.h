@@ -9,8 +9,12 @@ inline namespace zerna {
 
 namespace models {
 
+using Lauf = std::function<Status(Stammlauf& lauf)>;
+
 // All that `tue` does, or nothing where it fails.
-Status AlsGanzes(TBasisKostKreis& kreis, const std::function<Status(Stammlauf& lauf)>& tue);
+Status AlsGanzes(TBasisKostKreis& kreis, const Lauf& tue);
+// Nobody waits for a run that only looks.
+Status NurLesend(TBasisKostKreis& kreis, const Lauf& tue);
 
 using Schritt = std::function<Status(const Abschnitt& abschnitt)>;
 

@@ -61,6 +61,7 @@ Status TBasisKostKreis::SetBasisModell(bool schema, std::uint32_t version) {
 Status TBasisKostKreis::CopyData(TBasisKostKreis& modell, std::uint32_t teile) {
     if (!m_record || !modell.m_record) return Status::Failed;
     return AlsGanzes(*this, [&](Stammlauf& lauf) {
+        if (const Status ready = lauf.BereitFuerKopie("der Einstellungen", true); !ready.Ok()) return ready;
         KopiereEinstellungen(*this, Einstellung, modell);
         const Status copied = FuerAlle("Kopiere", [&](const Abschnitt& abschnitt) {
             const auto* const kopie =
@@ -85,7 +86,7 @@ Status TBasisKostKreis::UpdateData(TBasisKostKreis& modell, std::uint32_t flags,
                                      "Feinsteuerung der Konten (Firmenstamm) ist unterschiedlich.";
         flags &= ~std::uint32_t{Abgleich::Konten};
     }
-    return AlsGanzes(*this, [&](Stammlauf& lauf) {
+    return (nurPruefen ? NurLesend : AlsGanzes)(*this, [&](Stammlauf& lauf) {
         return FuerEigene(*this, nurPruefen ? "Vergleiche" : "Berichtige", [&](const Abschnitt& abschnitt) {
             return abschnitt.gleicheAb(lauf, modell, flags, nurPruefen);
         });
@@ -109,7 +110,7 @@ Status TBasisKostKreis::UpdateData(TAbstractBWA& schema, std::uint32_t flags, bo
     if (!m_record) return Status::Failed;
     if (!DarfAendern(*this, zeilenstamm)) return Status::Done;
     const ProgressScope anzeige(nurPruefen ? "BWA prüfen" : "BWA abgleichen");
-    return AlsGanzes(*this, [&](Stammlauf& lauf) {
+    return (nurPruefen ? NurLesend : AlsGanzes)(*this, [&](Stammlauf& lauf) {
         const Status aligned = GleicheZeilenAb(lauf, schema, flags, nurPruefen);
         return aligned.Ok() && !nurPruefen ? lauf.konten.GleicheAb(schema) : aligned;
     });

@@ -68,12 +68,6 @@ Status TKostVerteilung::SaveDBObj(TransKontext*) {
     return saved;
 }
 
-void TKostVerteilung::CopyData(const TKostVerteilung& quelle) {
-    SetStufe(quelle.GetStufe());
-    Regeln().Uebernimm(quelle.Regeln());
-    m_changed = true;
-}
-
 double TKostVerteilung::GetBisKonto() const {
     return LetztesKonto(*m_record);
 }
@@ -268,6 +262,28 @@ Status TKostVerteilungen::DeleteIf(const std::function<bool(Kostverteilung&)>& p
     return deleted.Ok() ? unit.Commit() : deleted;
 }
 
+Status TKostVerteilungen::RemoveKStFromKoeffs(std::uint32_t kst) {
+    const std::vector<Ref<Kostverteilung>> alle = Alle();
+    if (alle.empty()) return Status::Done;
+    UnitOfWork unit(alle.front()->Base());
+    if (!unit.Begun().Ok()) return unit.Begun();
+    for (const Ref<Kostverteilung>& record : alle) {
+        TKostVerteilung verteilung(*record, m_kreis);
+        std::vector<PtDate> staende = verteilung.GetVerteilValidityDates();
+        staende.push_back(PtDate(0));
+        const auto nimmHeraus = [&] {
+            for (const PtDate& stand : staende) {
+                std::vector<Empfaenger> empfaenger = verteilung.GetKstBezuege(stand);
+                std::erase_if(empfaenger, [&](const Empfaenger& einer) { return einer.kst == kst; });
+                verteilung.SetKstBezuege(empfaenger, stand);
+            }
+            return verteilung.m_changed;
+        };
+        if (const Status changed = EditObject(verteilung, nimmHeraus); !changed.Ok()) return changed;
+    }
+    return unit.Commit();
+}
+
 // --- from another unit
 
 bool TKostVerteilungen::HatGleiche(const TKostVerteilung& andere) const {
@@ -287,8 +303,8 @@ Status TKostVerteilungen::CreateCopy(const TKostVerteilungen& quelle) {
         const TKostVerteilung andere(*record, quelle.m_kreis);
         if (HatGleiche(andere)) continue;
         const Status created = CreateKostVerteilung(andere.GetKonten(), [&](TKostVerteilung& neue) {
-            neue.CopyData(andere);
-            neue.m_record->m_ulZeile = record->m_ulZeile;
+            CopyFields(*record, *neue.m_record);
+            neue.m_record->m_ulTopfKostKreis = ort.topf;
             return Status();
         });
         if (created == Besetzt)
@@ -322,28 +338,6 @@ Status TKostVerteilungen::GleicheAb(const TKostVerteilungen& modell) {
     });
     if (result.Ok()) result = CreateCopy(modell);
     return result.Ok() ? unit.Commit() : result;
-}
-
-Status TKostVerteilungen::RemoveKStFromKoeffs(std::uint32_t kst) {
-    const std::vector<Ref<Kostverteilung>> alle = Alle();
-    if (alle.empty()) return Status::Done;
-    UnitOfWork unit(alle.front()->Base());
-    if (!unit.Begun().Ok()) return unit.Begun();
-    for (const Ref<Kostverteilung>& record : alle) {
-        TKostVerteilung verteilung(*record, m_kreis);
-        std::vector<PtDate> staende = verteilung.GetVerteilValidityDates();
-        staende.push_back(PtDate(0));
-        const auto nimmHeraus = [&] {
-            for (const PtDate& stand : staende) {
-                std::vector<Empfaenger> empfaenger = verteilung.GetKstBezuege(stand);
-                std::erase_if(empfaenger, [&](const Empfaenger& einer) { return einer.kst == kst; });
-                verteilung.SetKstBezuege(empfaenger, stand);
-            }
-            return verteilung.m_changed;
-        };
-        if (const Status changed = EditObject(verteilung, nimmHeraus); !changed.Ok()) return changed;
-    }
-    return unit.Commit();
 }
 
 // --- what there is
