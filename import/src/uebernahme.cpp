@@ -1,6 +1,7 @@
 #include "import/uebernahme.h"
 
 #include "postings/eingabepuffer.h"
+#include "projektsuche.h"
 #include "tsenitschema.h"
 #include "uebernahmelauf.h"
 #include "utilbox/messagequeue.h"
@@ -110,18 +111,21 @@ Status TControlUebernahme::DoUebernahme(TUebParam&, std::int32_t option) {
     if (const Status read = GetKostkreise(kreise); !read.Ok() || option != 0) return read;
     std::erase_if(kreise, [](const auto& kreis) { return kreis.ziel == ControlUebernahmeKK::Nirgends; });
     const std::int32_t jahr = m_project->GetAktWJ();
-    Status done = Uebernimm(kreise);
-    done |= PtBase::AnswerFailedRead();
-    if (done.Ok() || done == Unvollstaendig) return done;
+    bool vollstaendig = true;
+    const Status done = Uebernimm(kreise, vollstaendig);
+    if (done.Ok()) return vollstaendig ? done : Status(Unvollstaendig);
+    (void)PtBase::AnswerFailedRead();
     m_project->SetAktWJ(jahr);
     GetMessageQueue().Error() << "Die Übernahme wurde beendet. Der Mandant bleibt, wie er war.";
-    return done < 0 ? done : Status(Status::Failed);
+    return done < 0 && done != Unvollstaendig ? done : Status(Status::Failed);
 }
 
-Status TControlUebernahme::Uebernimm(const std::vector<ControlUebernahmeKK>& kreise) {
+Status TControlUebernahme::Uebernimm(const std::vector<ControlUebernahmeKK>& kreise, bool& vollstaendig) {
     Ref<TUebSourceProject> ordner;
     JointUnitOfWork unit = m_project->MitModellen(First::Own);
     Status done = unit.Begun();
+    for (const std::int32_t ziel : {0, 1})
+        if (!FindKreis(*m_project, ziel)) done |= Status::Failed;
     if (done.Ok()) done = m_mandant->GetSourceProject(Kostenrechnung, ordner.Out());
     if (!done.Ok()) return done;
     const Uebernahmequelle quelle(*m_mandant);
@@ -132,8 +136,8 @@ Status TControlUebernahme::Uebernimm(const std::vector<ControlUebernahmeKK>& kre
         GetMessageQueue().Error() << "Der Schritt " << schritt << " konnte nicht ausgeführt werden.";
         return done;
     }
-    done = unit.Commit();
-    return done.Ok() && !lauf.IsVollstaendig() ? Status(Unvollstaendig) : done;
+    vollstaendig = lauf.IsVollstaendig();
+    return unit.Commit();
 }
 
 } // namespace zerna

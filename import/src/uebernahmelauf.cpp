@@ -9,7 +9,6 @@
 #include "import/buchungimport.h"
 #include "models/kostschema.h"
 #include "project/change.h"
-#include "projektsuche.h"
 #include "utilbox/filesystemtool.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/numbers.h"
@@ -65,8 +64,8 @@ Status Uebernahmelauf::SchreibeStammdaten(const ControlUebernahmeKK& kreis) {
     QZXMLTree inhalt;
     if (const Status read = LiesModell(kreis, inhalt); !read.Ok()) return read;
     QZXMLItem& modell = inhalt.GetRootItem()->NeedSubItem("Modell");
-    if (QZXMLItem* const nummer = modell.NeedSubItem("ModellDaten").SearchSubItem("Nr"))
-        nummer->SetName("OriginalNr");
+    QZXMLItem* const daten = modell.SearchSubItem("ModellDaten");
+    if (QZXMLItem* const nummer = daten ? daten->SearchSubItem("Nr") : nullptr) nummer->SetName("OriginalNr");
     Status written = ErgaenzeStellen(kreis, modell.NeedSubItem("Kostenstellenstamm"));
     if (written.Ok() && kreis.modell == ControlUebernahmeKK::Leer)
         written = m_uebernahme.UebernahmeZeilen(modell.NeedSubItem("Zeilenstamm"),
@@ -88,7 +87,8 @@ Status Uebernahmelauf::LiesModell(const ControlUebernahmeKK& kreis, QZXMLTree& m
         name = rahmen == 3 ? "Modell733.xml" : "Modell743.xml";
     }
     const Path datei = Mitgeliefert("modelle/uebernahme") / name;
-    const Status read = modell.ReadFile(datei);
+    Status read = modell.ReadFile(datei);
+    if (read.Ok() && !modell.GetRootItem()->SearchSubItem("Modell")) read = Status::Failed;
     if (!read.Ok())
         GetMessageQueue().Error() << "Das Modell " << datei.Text()
                                   << (read == Status::NotFound ? " fehlt." : " ist nicht lesbar.");
@@ -129,11 +129,10 @@ Status Uebernahmelauf::LiesStammdaten() {
         QZXMLTree inhalt;
         Status read = inhalt.ReadFile(datei);
         if (!read.Ok()) return read;
-        TKostKreis* const kreis = FindKreis(m_project, nummer);
-        if (!kreis) return Status::Failed;
-        const Status saved = EditObject(*kreis, [&] {
-            read = TKostschemaImport().XML2Kostkreis(inhalt.GetRootItem()->NeedSubItem("Modell"), *kreis);
-            kreis->SetUsed();
+        TKostKreis& kreis = *m_project.GetKostKreis(nummer);
+        const Status saved = EditObject(kreis, [&] {
+            read = TKostschemaImport().XML2Kostkreis(inhalt.GetRootItem()->NeedSubItem("Modell"), kreis);
+            kreis.SetUsed();
         });
         if (!read.Ok() || !saved.Ok()) return read.Ok() ? saved : read;
         GetMessageQueue().Error() << "Kostkreis " << nummer + 1 << " wurde angelegt.";

@@ -47,7 +47,7 @@ public:
                             const ControlUebernahmeKK& kreis);
 
 private:
-    Status Uebernimm(const std::vector<ControlUebernahmeKK>& kreise);
+    Status Uebernimm(const std::vector<ControlUebernahmeKK>& kreise, bool& vollstaendig);
     // Tells the user where there is none.
     Status HatQuelle() const;
     TUebCFGReader Auswahl() const;
