@@ -110,6 +110,9 @@ Status TControlUebernahme::DoUebernahme(TUebParam&, std::int32_t option) {
     std::vector<ControlUebernahmeKK> kreise;
     if (const Status read = GetKostkreise(kreise); !read.Ok() || option != 0) return read;
     std::erase_if(kreise, [](const auto& kreis) { return kreis.ziel == ControlUebernahmeKK::Nirgends; });
+    // They are made when they are first needed, and stay whatever happens.
+    for (const std::int32_t ziel : {0, 1})
+        if (!FindKreis(*m_project, ziel)) return Status::Failed;
     const std::int32_t jahr = m_project->GetAktWJ();
     bool vollstaendig = true;
     const Status done = Uebernimm(kreise, vollstaendig);
@@ -124,8 +127,6 @@ Status TControlUebernahme::Uebernimm(const std::vector<ControlUebernahmeKK>& kre
     Ref<TUebSourceProject> ordner;
     JointUnitOfWork unit = m_project->MitModellen(First::Own);
     Status done = unit.Begun();
-    for (const std::int32_t ziel : {0, 1})
-        if (!FindKreis(*m_project, ziel)) done |= Status::Failed;
     if (done.Ok()) done = m_mandant->GetSourceProject(Kostenrechnung, ordner.Out());
     if (!done.Ok()) return done;
     const Uebernahmequelle quelle(*m_mandant);

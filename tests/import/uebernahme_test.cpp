@@ -176,9 +176,9 @@ TEST_F(Uebernahme, BringsThePostingsOfAllFiscalYears) {
     ASSERT_EQ(
         TKostBuchungsstapelWJ(*Wj(2023)).FindStapelWithName(stapel.Out(), "KEM Import FIBU-Import 01.2023"),
         0);
-    const KostBeleg& beleg = **stapel->GetRecord().m_setKostBelege.begin();
-    EXPECT_EQ(beleg.m_BuchungsText, "Löhne, \"Süd\"");
-    EXPECT_EQ(beleg.m_BelegDatum, PtDate(2023, 1, 31));
+    const Ref<KostBeleg> beleg = *stapel->GetRecord().m_setKostBelege.begin();
+    EXPECT_EQ(beleg->m_BuchungsText, "Löhne, \"Süd\"");
+    EXPECT_EQ(beleg->m_BelegDatum, PtDate(2023, 1, 31));
 }
 
 TEST_F(Uebernahme, MakesRowsOfTheEvaluations) {
