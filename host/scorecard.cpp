@@ -138,7 +138,7 @@ void TakeFile(Card& card, const Lines& lines, TKostProjectImp& project) {
 
 // 1 is a percentage.
 bool IsFigure(Status found) {
-    return found == 0 || found == 1;
+    return found.Ok() || found == Card::Prozentwert;
 }
 
 // Of one month, with the marks of reports before a figure that others see yellow or red.

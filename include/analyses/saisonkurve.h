@@ -4,9 +4,8 @@
 // it.
 //
 //     TKostSaisonkurve kurve(*wj);
-//     kurve.SetulKoA(4400);
-//     kurve.GetBasicValues();
-//     kurve.SaveData();
+//     (void)kurve.SetulKoA(4400);
+//     if (kurve.GetBasicValues().Ok()) (void)kurve.SaveData();
 #pragma once
 
 #include "analyses/saisonrechnung.h"

@@ -277,9 +277,8 @@ TEST_F(Firma, WhoMayNotSeeAllCostCentresGetsNoFigures) {
     EXPECT_EQ(Zeige(umsatz), "- -");
     EXPECT_EQ(Zeige(material), "- -");
     EXPECT_EQ(Zeige(miete), "- -");
-    EXPECT_THAT(
-        host.log.Texts(),
-        ElementsAre("Eine Scorecard zeigt alle Kostenstellen zusammen. Sie dürfen nicht alle sehen."));
+    EXPECT_THAT(host.log.Texts(),
+                ElementsAre("Eine Scorecard zeigt alle Kostenstellen, und Sie dürfen nicht alle sehen."));
 }
 
 } // namespace

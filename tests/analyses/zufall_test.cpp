@@ -142,7 +142,13 @@ TEST_P(Analysezufall, BreakEvenAnalysesTakeAllKindsOfValues) {
             ASSERT_EQ(analyse->DataExchange(), 0);
             const auto summe = [&](std::uint32_t zeile) {
                 const int bis = wahlen[wahl].ganzesJahr ? m_jahr.monate - 1 : monat - m_jahr.beginn;
-                return Summe(zeile, kst, wahlen[wahl].wertart, 0, bis);
+                std::int32_t wertart = wahlen[wahl].wertart;
+                // A statistic by itself takes more for worse, but here few pieces go with low revenue.
+                if (zeile == Menge && wertart == Wertart::NegativePrognose)
+                    wertart = Wertart::PositivePrognose;
+                else if (zeile == Menge && wertart == Wertart::PositivePrognose)
+                    wertart = Wertart::NegativePrognose;
+                return Summe(zeile, kst, wertart, 0, bis);
             };
             const double menge = summe(Menge), umsatz = summe(Umgekehrt), variabel = summe(2), fix = summe(1),
                          beitrag = umsatz - variabel;

@@ -177,15 +177,16 @@ std::vector<Nennung> TKostBreakEvenInfo::GetNennungen(const TAuswertProp& einste
     return nennungen;
 }
 
-// The figures of a cost centre or an alternative are for those who may see it.
+// The figures of a cost centre or an alternative are for those who may see it. Which kind of values was
+// chosen is for everybody.
 void TKostBreakEvenInfo::LiesSpalte(std::size_t index) {
     const auto lies = [&](const PtString& name) { return m_einstellungen->GetProperty(name + index); };
+    (void)SetnPlanIst(lies("PlanIst").ToInt(), static_cast<std::int32_t>(index));
     const std::uint32_t kst = NummerIn(*m_einstellungen, stellennamen[index]);
     if ((kst && !StelleOf(kst)) || !m_kreis.IsSimulationSichtbar(lies("Simulation").ToInt())) return;
     Spalte& spalte = m_spalten[index];
     spalte.kst = kst;
     spalte.name = NameOf(kst);
-    (void)SetnPlanIst(lies("PlanIst").ToInt(), static_cast<std::int32_t>(index));
     double werte[std::size(figuren)];
     for (std::size_t i = 0; i < std::size(figuren); ++i) werte[i] = AtofC(lies(figuren[i].first).Utf8());
     spalte.rechnung = {werte[0], werte[1], werte[2], werte[3]};

@@ -7,7 +7,6 @@
 #include "liquidity/kennzahlen.h"
 #include "project/progress.h"
 #include "project/tkostprojectimp.h"
-#include "utilbox/messagequeue.h"
 
 #include <algorithm>
 
@@ -153,11 +152,7 @@ TWuerfel* TKostBalancedScoreCard::OpenWuerfel() {
     PtDate datum(0);
     (void)m_project->GetPrognoseDatum(datum);
     m_bereich = 0;
-    if (Sichtbeschraenkung(mandant->GetBase()))
-        GetMessageQueue().Error()
-            << "Eine Scorecard zeigt alle Kostenstellen zusammen. Sie dürfen nicht alle sehen.";
-    else
-        m_bereich = LadeBereich(datum);
+    if (PruefeGesamtsicht(mandant->GetBase(), "Eine Scorecard zeigt").Ok()) m_bereich = LadeBereich(datum);
     return m_wuerfel.Get();
 }
 
@@ -224,9 +219,9 @@ Status TKostBalancedScoreCard::FrageWerte(sBSCLine& zeile, Ergebnis& ergebnis, s
     if (!quelle) return Status::Failed;
     if (const Status known = quelle->GetTextValue(zelle, zeile.text, Texte::Bezeichnung); !known.Ok())
         return known;
+    // All cost centres together have no name.
     if (const auto rahmen = RahmenOf(zelle))
-        (void)quelle->GetTextValue(*rahmen, zeile.zusatz,
-                                   Texte::Bezeichnung); // all cost centres together have none
+        (void)quelle->GetTextValue(*rahmen, zeile.zusatz, Texte::Bezeichnung);
 
     ergebnis.wert = FrageWert(*quelle, zelle, AddWertart::Ist, versatz);
     if (zeile.HasEigenenPlan())
@@ -288,8 +283,7 @@ Status TKostBalancedScoreCard::GetWert(double& wert, std::int32_t& zustand, bool
         found && IsMonat(monat) ? found->ergebnisse[static_cast<std::size_t>(monat)] : Ergebnis();
     zustand = ergebnis.zustand;
     geringfuegig = ergebnis.geringfuegig;
-    constexpr std::int32_t prozentwert = 1;
-    const Status abweichung = ergebnis.abweichung ? prozentwert : TDataInterface::NichtsDa;
+    const Status abweichung = ergebnis.abweichung ? Prozentwert : TDataInterface::NichtsDa;
     switch (was) {
     case Vergleich:
         wert = ergebnis.vergleich.wert;

@@ -155,11 +155,7 @@ void TKostSaisonkurve::ClearAllValues(bool alle) {
 Ref<TKostStelle> TKostSaisonkurve::SichtbareStelle() const {
     TKostKreis& kreis = *m_wj->GetKreis();
     std::uint32_t nummer = m_kst;
-    if (nummer == 0 && Sichtbeschraenkung(*kreis.GetMandantBase())) {
-        GetMessageQueue().Error()
-            << "Die Saisonkurve ist die aller Kostenstellen, und Sie dürfen nicht alle sehen.";
-        return {};
-    }
+    if (nummer == 0 && !PruefeGesamtsicht(*kreis.GetMandantBase(), "Die Saisonkurve zeigt").Ok()) return {};
     if (nummer == 0 && !kreis.GetGesamtKSt(nummer).Ok()) nummer = TKostStelleExt::Gesamt;
     Ref<TKostStelle> stelle;
     const bool sichtbar = kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer)).Ok() &&

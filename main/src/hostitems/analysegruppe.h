@@ -48,9 +48,10 @@ public:
     Analysegruppen();
     ~Analysegruppen();
 
-    // The data items that they answer, and the word for their picture: "BSC", "BreakEven", "Saisonkurve".
+    // The data items that they answer.
     std::vector<PtString> Namen() const;
-    // Null where the name is no analysis.
+    // By the name of a data item, or by the word for its picture: "BSC", "BreakEven", "Saisonkurve". Null for
+    // others.
     Analysegruppe* Find(const PtString& name) const;
     Analysegruppe* FindBild(const PtString& bericht) const;
 

@@ -63,16 +63,13 @@ StrmFmt BreakEvenGruppe::Init(const Dokumentfrage& frage) {
     return "";
 }
 
+// An item that chooses cost centres shows these or nothing, and never the one of the last dialog.
 void BreakEvenGruppe::WaehleStellen(const QZXMLItem& wunsch) {
     const Ref<TKostLayoutSchema> schema = GetStellenFromXML(wunsch, *m_analyse->GetKK());
-    if (!schema) return;
     const PtDate& datum = m_analyse->GetdateAW();
-    const Status expanded = schema->Initialize(Kostenstellenliste, datum, datum);
-    if (!expanded.Ok() || schema->GetListIncl().empty()) return m_analyse.Clear();
-    const bool hatZeilen = m_analyse->GetulZeileMenge() && m_analyse->GetulZeileUmsatz() &&
-                           m_analyse->GetulZeileVarKosten() && m_analyse->GetulZeileFixKosten();
-    if (!hatZeilen) return;
-    for (const auto& stelle : schema->GetListIncl()) m_stellen.push_back(stelle.nummer);
+    if (schema && m_analyse->GetulZeileUmsatz() && schema->Initialize(Kostenstellenliste, datum, datum).Ok())
+        for (const auto& stelle : schema->GetListIncl()) m_stellen.push_back(stelle.nummer);
+    if (m_stellen.empty()) return m_analyse.Clear();
     m_naechste = 0;
     (void)GeheWeiter();
 }
