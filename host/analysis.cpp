@@ -1,6 +1,8 @@
 // Analyses that are no reports, each as a text.
 #include "analysis.h"
 
+#include "utilbox/strmfmt.h"
+
 #include <algorithm>
 #include <vector>
 
@@ -30,6 +32,10 @@ void Analyse(const Arguments& arguments) {
 
 } // namespace
 
+PtString MonthsText(const PtDate& from, const PtDate& to) {
+    return StrmFmt(from, 5).Text() + "-" + StrmFmt(to, 5).Text();
+}
+
 const Command analysisCommand{
     "analysis",
     "roi|break-even|seasonal|scorecard",
@@ -57,15 +63,16 @@ const Command analysisCommand{
     "  zerna-host analysis scorecard --lines scorecard.csv\n"
     "\n"
     "roi: what the return on investment comes from. Beside the plan stand, with --values, what the year\n"
-    "has come to (\"lfd. Jahr\"), the same with its sales brought to twelve months (\"Jahr\n"
+    "has come to (\"lfd. Jahr\"), the same with the return that twelve such months would bring (\"Jahr\n"
     "(hochgerechnet)\"), or a forecast of the whole year (\"Planfortschreibung\", \"negative\n"
     "Prognose\", \"positive Prognose\", \"Trend\").\n"
     "\n"
     "break-even: from which revenue on it pays. --values are \"Ist\" or \"Plan\" up to the month, or\n"
-    "those of the whole year: \"Jahresplan\", \"Planfortschreibung\", \"negative Prognose\", \"positive\n"
-    "Prognose\", \"linearer Trend\". --what-if takes names of the table, one after another. Variable\n"
-    "costs follow revenue and quantity. What results from other figures, as \"Gewinn\" does, needs one\n"
-    "that is 0 to give way.\n"
+    "those of the whole year: \"Jahresplan\", \"Planfortschreibung\", \"negative Prognose\", where less is\n"
+    "sold, too, \"positive Prognose\", \"linearer Trend\". --what-if takes names of the table, one after\n"
+    "another. Variable costs follow revenue and quantity. What results from other figures, as \"Gewinn\"\n"
+    "does, needs one that gives way and is set to 0 before: \"Menge=0;Gewinn=200000\" tells what has to be\n"
+    "sold for this profit, \"Fixe Kosten=0;Gewinn=200000\" what may be spent.\n"
     "\n"
     "seasonal: which part of a year's amount each month has, by up to three series of twelve months\n"
     "before the fiscal year, as far as they are over (\"zerna-host forecast\" says so). --date is any month\n"

@@ -13,3 +13,6 @@ void AnalyseROI(Installation&);
 void AnalyseBreakEven(Installation&);
 void AnalyseSeason(Installation&);
 void AnalyseScorecard(Installation&);
+
+// "07.2025-06.2026"
+PtString MonthsText(const PtDate& from, const PtDate& to);

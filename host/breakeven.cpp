@@ -75,9 +75,13 @@ void Assume(const PtString& text, TKostBreakEvenInfo& analysis) {
             figures, [&](const auto& each) { return sides.front().Trim() == each.name; });
         if (sides.size() != 2 || figure == std::end(figures))
             throw UsageError{"\"" + setting + "\" is not like \"Umsatz=120000\", with a name of the table"};
+        if (figure->figure >= Groesse::BreakUmsatz)
+            throw UsageError{PtString("\"") + figure->name + "\" only results from others"};
         std::int32_t changed = 0;
         if (analysis.Set(figure->figure, Arguments::ToAmount(sides[1].Trim()), 1, changed) < 0)
-            throw Failure{"\"" + setting + "\" can't be: no other figure is free to give way"};
+            throw Failure{"\"" + setting +
+                          "\" can't be as the others are; set the one that gives way to 0 before, such as "
+                          "\"Menge=0;Gewinn=200000\""};
     }
 }
 
@@ -115,25 +119,33 @@ std::vector<std::uint32_t> CostCentres(const Arguments& arguments, TKostKreis& u
     return {unit.GetGesamtKSt(all).Ok() ? all : std::uint32_t{TKostStelleExt::Gesamt}};
 }
 
+// With the months that are added up: "Ist 07.2025-12.2025".
+PtString Title(const TKostBreakEvenInfo& analysis, const TKostWJ& year) {
+    constexpr std::int32_t planToDate = 1; // the choices behind it are about the whole year
+    const PtDate& end = analysis.GetnPlanIst(0) <= planToDate ? analysis.GetdateAW() : year.GetEnde();
+    return analysis.GetWertart(0) + " " + MonthsText(year.GetBeginn(), end);
+}
+
 } // namespace
 
 void AnalyseBreakEven(Installation& installation) {
     const Arguments& arguments = installation.GetArguments();
     TKostKreis& unit = installation.Unit();
     TKostBreakEvenInfo analysis(unit, installation.Alternative("alternative"), TKostBreakEvenInfo::NurZeilen);
+    if (arguments.Has("date")) analysis.SetdateAW(ReportDate(arguments, unit));
+    const Ref<TKostWJ> year = FindYear(unit, analysis.GetdateAW());
+    ChooseValues(arguments.Text("values", "Ist"), analysis);
+    const std::vector<std::uint32_t> costCentres = CostCentres(arguments, unit, analysis.GetdateAW());
     if (arguments.Has("rows")) {
         installation.CheckRight(Access::Write);
         SetRows(arguments.Text("rows"), analysis);
     }
     if (!analysis.GetulZeileUmsatz())
         throw Failure{"nobody has said yet which rows are quantity, revenue and costs; --rows does"};
-    if (arguments.Has("date")) analysis.SetdateAW(ReportDate(arguments, unit));
-    (void)FindYear(unit, analysis.GetdateAW());
-    ChooseValues(arguments.Text("values", "Ist"), analysis);
 
     std::vector<PtString> headings;
     std::vector<Texts> columns;
-    for (const std::uint32_t costCentre : CostCentres(arguments, unit, analysis.GetdateAW())) {
+    for (const std::uint32_t costCentre : costCentres) {
         for (const std::int32_t column : {0, 1}) Require(analysis.SetulKSt(costCentre, column), "");
         const Status read = analysis.DataExchange();
         const bool isTotal = costCentre == TKostStelleExt::Gesamt;
@@ -145,5 +157,5 @@ void AnalyseBreakEven(Installation& installation) {
         headings.push_back("\nAnnahme");
         columns.push_back(Read(analysis, 1));
     }
-    Print(analysis.GetWertart(0) + " " + StrmFmt(analysis.GetdateAW(), 5).Text(), headings, columns);
+    Print(Title(analysis, *year), headings, columns);
 }

@@ -78,8 +78,11 @@ void SetLimits(Card& card, const DataLine& line, const VxGUID& id) {
 void SetComparison(Card& card, const DataLine& line, const VxGUID& id) {
     const PtString with = line["Vergleich"];
     const bool isPlan = with.IsEmpty() || with == "Plan", isYearBefore = with == "Vorjahr";
-    (void)card.SetComparsionValue(isYearBefore, isPlan || isYearBefore ? 0 : ReadAmount(with, "Vergleich"),
-                                  id);
+    const double amount = isPlan || isYearBefore ? 0 : ReadAmount(with, "Vergleich");
+    // The card takes 0 for none.
+    if (!isPlan && !isYearBefore && IsGleich(amount, 0))
+        throw Refused{"\"Vergleich\" can't be 0; without, it is the plan"};
+    (void)card.SetComparsionValue(isYearBefore, amount, id);
 }
 
 // The group of this name, or one that the file has no more.
@@ -96,6 +99,7 @@ std::int32_t FindGroup(Card& card, const PtString& name, const std::set<PtString
 }
 
 void Take(Card& card, const DataLine& line, std::int32_t group, TKostProjectImp& project) {
+    if (line["Gruppe"].IsEmpty()) throw Refused{"\"Gruppe\" is missing"};
     const Cell cell = ReadCell(line, project);
     VxGUID id;
     (void)card.AddNewBSCLine(group, id);
@@ -132,6 +136,11 @@ void TakeFile(Card& card, const Lines& lines, TKostProjectImp& project) {
 
 // --- as a table
 
+// 1 is a percentage.
+bool IsFigure(Status found) {
+    return found.Ok() || found == Card::Prozentwert;
+}
+
 // Of one month, with the marks of reports before a figure that others see yellow or red.
 void AddFigures(const Card& card, const Card::Zeile& line, std::int32_t month, std::vector<PtString>& cells) {
     std::int32_t state = 0;
@@ -139,7 +148,7 @@ void AddFigures(const Card& card, const Card::Zeile& line, std::int32_t month, s
     const auto ask = [&](Card::Was what, const auto& print) {
         double value = 0;
         const Status found = card.GetWert(value, state, isSmall, line, what, month);
-        cells.push_back(found == 0 || found == 1 ? print(value) : PtString());
+        cells.push_back(IsFigure(found) ? print(value) : PtString());
     };
     const auto amount = [](double value) {
         const std::int32_t decimals = std::abs(value) < 1000 ? 2 : 0;
@@ -177,6 +186,18 @@ std::vector<Card::Zeile> LinesOf(const Card& card, std::int32_t group) {
     return lines;
 }
 
+bool HasFigures(const Card& card) {
+    for (std::int32_t group = 0; group < Card::Gruppen; ++group) {
+        for (const Card::Zeile& line : LinesOf(card, group)) {
+            double value = 0;
+            std::int32_t state = 0;
+            bool isSmall = false;
+            if (IsFigure(card.GetWert(value, state, isSmall, line, Card::Wert, 0))) return true;
+        }
+    }
+    return false;
+}
+
 void Show(const Card& card, const PtDate& date) {
     std::vector<TableColumn> headings{{card.GetBezeichnung()}};
     for (const std::int32_t back : {0, 1}) {
@@ -209,6 +230,7 @@ Ref<Card> Open(Installation& installation) {
     Ref<Card> card;
     Status found = cards.Find(0, card.Out());
     if (found.IsEnd()) {
+        Tell("There is no scorecard yet, so one is made.");
         installation.CheckRight(Access::Write);
         found = cards.CreateStandardBalancedScoreCard(card.Out());
     }
@@ -224,13 +246,20 @@ void AnalyseScorecard(Installation& installation) {
     CheckSeesAll(*project.GetKostKreis(0), "a scorecard is about all cost centres");
     PtDate date(0);
     (void)project.GetPrognoseDatum(date);
+    constexpr TInterface figures{0, 0, 39}; // of KOST 1 in the data cube, which has rights of its own
+    Ref<TObject> cube;
+    Require(project.GetDataInterface(date, figures, cube.OutObject()), "you may not see scorecards");
     const Ref<Card> card = Open(installation);
     if (arguments.Has("lines")) {
         installation.CheckRight(Access::Write);
         const Lines lines =
-            ReadDataFile(arguments.Text("lines"), columns, {"Quelle", "Nummer", "Kostenstelle"});
+            ReadDataFile(arguments.Text("lines"), columns, {"Quelle", "Nummer", "Kostenstelle", "Vergleich"});
+        if (lines.empty()) throw Failure{PtString("the file has no lines; ") + notChanged};
         Require(EditObject(*card, [&] { TakeFile(*card, lines, project); }), notChanged);
     }
     Require(card->Aktualisiere(false), "the scorecard can't be read");
     Show(*card, date);
+    if (!HasFigures(*card))
+        Tell("None of these figures is there for " + StrmFmt(date, 5).Text() +
+             ". FILES.md tells how the accounting writes its own, and --lines sets others.");
 }

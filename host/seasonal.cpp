@@ -112,9 +112,10 @@ bool AddsUp(TKostKreis& unit, std::uint32_t number) {
     return !type || !type->IsStatistik() || !type->GetKumulierungsverbotJahr();
 }
 
-std::vector<TableColumn> Columns(const TKostSaisonkurve& curve, const Series& series) {
+std::vector<TableColumn> Columns(const TKostWJ& year, const TKostSaisonkurve& curve, const Series& series) {
     const PtString row = PtString(curve.GetulKoA()) + " " + curve.GetstrKoABez();
-    std::vector<TableColumn> columns{{curve.GetulKoA() ? row : "Monat"}};
+    std::vector<TableColumn> columns{
+        {(curve.GetulKoA() ? row : "Monat") + "\n" + MonthsText(year.GetBeginn(), year.GetEnde())}};
     for (const std::int32_t each : series) {
         columns.push_back({"Reihe " + PtString(each), TableColumn::Value});
         columns.push_back({"%", TableColumn::Value});
@@ -154,15 +155,15 @@ void AddSums(Table& table, const TKostSaisonkurve& curve, const Series& series, 
     table.Add(std::move(weights));
 }
 
-void Show(TKostKreis& unit, const TKostSaisonkurve& curve) {
+void Show(const TKostWJ& year, const TKostSaisonkurve& curve) {
     const Series series = SeriesWithValues(curve);
-    Table table(Columns(curve, series));
+    Table table(Columns(year, curve, series));
     PtString month;
     for (std::int32_t number = 1; curve.GetstrMonBez(month, number).Ok(); ++number)
         AddPart(table, curve, series, month, number);
     table.Space();
     for (const Part& part : parts) AddPart(table, curve, series, part.name, part.code);
-    if (!series.empty()) AddSums(table, curve, series, AddsUp(unit, curve.GetulKoA()));
+    if (!series.empty()) AddSums(table, curve, series, AddsUp(*year.GetKreis(), curve.GetulKoA()));
     table.Print();
 }
 
@@ -186,5 +187,5 @@ void AnalyseSeason(Installation& installation) {
         installation.CheckRight(Access::Write);
         Set(arguments, curve);
     }
-    Show(unit, curve);
+    Show(*year, curve);
 }

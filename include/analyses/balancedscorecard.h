@@ -197,7 +197,8 @@ public:
     Status RechneMinMax(const Zeile& zeile, std::int32_t monat);
 
     enum Was : std::int32_t { Wert = 2, Vergleich = 3, Abweichung = 4, Verhaeltnis = 5 };
-    // 0 and 1, which is a percentage, are a figure. Others say why there is none, as the cube does.
+    // Done, or Prozentwert for a percentage. Others say why there is no figure, as the cube does.
+    static constexpr std::int32_t Prozentwert = 1;
     Status GetWert(double& wert, std::int32_t& zustand, bool& geringfuegig, const Zeile& zeile,
                    std::int32_t was, std::int32_t monat) const;
     // From 9, the best, to 1; 0 for what was not judged. What doesn't matter is as good as the best.
@@ -230,6 +231,7 @@ private:
     static void SetzeDefinition(sBSCLine& zeile, const PtString& definition);
     // At the project's forecast date, opened when first needed. Null without project.
     TWuerfel* OpenWuerfel();
+    std::uint32_t LadeBereich(const PtDate& datum);
     // The source of the cube that knows a cell, asked for once. Null for none.
     TDataInterface* OpenQuelle(const TIdentifikation& zelle);
     Status Frage(sBSCLine& zeile, std::int32_t monat);

@@ -4,6 +4,7 @@
 
 #include "analyses/roirechnung.h"
 #include "fwcore/wuerfel.h"
+#include "utilbox/strmfmt.h"
 
 inline namespace zerna {
 
@@ -41,7 +42,8 @@ public:
         return GetKennzahl(knoten, spalte).value_or(0);
     }
     // "***" for none; empty without fiscal year, and for a node or column that there is not.
-    PtString GetKennzahlString(std::int32_t knoten, std::int32_t spalte) const;
+    PtString GetKennzahlString(std::int32_t knoten, std::int32_t spalte,
+                               NumberForm form = NumberForm::Screen) const;
 
     // The accounting is one that computes a return on investment, too.
     bool TestForKennzahl() const;

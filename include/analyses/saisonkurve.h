@@ -4,9 +4,8 @@
 // it.
 //
 //     TKostSaisonkurve kurve(*wj);
-//     kurve.SetulKoA(4400);
-//     kurve.GetBasicValues();
-//     kurve.SaveData();
+//     (void)kurve.SetulKoA(4400);
+//     if (kurve.GetBasicValues().Ok()) (void)kurve.SaveData();
 #pragma once
 
 #include "analyses/saisonrechnung.h"
@@ -56,7 +55,7 @@ public:
     Status SetulKoA(std::uint32_t nummer);
     // 0 and the empty text without row.
     std::uint32_t GetulKoA() const;
-    PtString GetstrKoABez() const;
+    PtString GetstrKoABez(std::int32_t sprache = -1) const;
 
     // --- the series. All answer Failed for one that there is not, and for months behind a short year
 
@@ -79,7 +78,7 @@ public:
     // --- the curve
 
     // "Januar"
-    Status GetstrMonBez(PtString& name, std::int32_t monat) const;
+    Status GetstrMonBez(PtString& name, std::int32_t monat, std::int32_t sprache = -1) const;
     // As the series make it.
     Status GetdKurve(double& prozent, std::int32_t teil) const;
     // The one that counts: by hand, and as computed while nobody set it.

@@ -72,6 +72,8 @@ ZERNA_API std::optional<PtString> Sichtbeschraenkung(const PtBase& base);
 // Whether the current user may see a cost centre. `PruefeSicht` tells him where he may not.
 ZERNA_API bool DarfSehen(const PtBase& base, const TKostStelle& stelle);
 ZERNA_API Status PruefeSicht(const PtBase& base, const TKostStelle& stelle);
+// The same of all cost centres, for what shows them together: "Eine Scorecard zeigt".
+ZERNA_API Status PruefeGesamtsicht(const PtBase& base, const PtString& wasZeigt);
 
 // Names of persons are the same whatever blanks and letter case they are written with.
 ZERNA_API bool IsSameNameNoBlanks(const PtString& a, const PtString& b);

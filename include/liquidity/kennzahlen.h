@@ -45,8 +45,8 @@ struct ZERNA_API Liquiditaetskennzahlen {
 ZERNA_API Status SetKennzahlen(Liquiditaetskennzahlen& out, TKostKreis& kreis, const PtDate& monat,
                                TWuerfel& wuerfel);
 
-// Asks for the actual value of a key figure at the end of a month, in the area's fiscal year or one before
-// it. That of a year's last month has the closing entries.
+// Asks for the actual value of a key figure at the end of a month, in the area's fiscal year, the next one or
+// one before it. That of a year's last month has the closing entries.
 WerteDefinition Kennzahlfrage(const TWuerfel& wuerfel, std::uint32_t bereich, const PtDate& monat);
 
 // The subsidiaries of a consolidation by number; other units have none.

@@ -124,6 +124,38 @@ TEST_F(BreakEven, CountsOnlyQuantitiesThatAddUp) {
     EXPECT_EQ(Lies(*analyse, 10), (Figurenliste{0, 3300, 1500, 750, 1050}));
 }
 
+// Key figures made of quantities alone show them as their amount.
+TEST_F(BreakEven, CountsAllProductsTogether) {
+    Zeile(510, TKostZeile::Statistik);
+    Setze(10, 510, {3, 2, 1}, Wertindex::Ist, 2024, 2);
+    Kennzahl(920, "Addition(Z500,Z510)", "<FixVarMenge>variabel</FixVarMenge>");
+    Kennzahl(930, "Addition(Z100,Z510)", "<FixVarMenge>variabel</FixVarMenge>");
+    const auto analyse = Analyse();
+    analyse->SetulZeileMenge(920);
+    EXPECT_EQ(Lies(*analyse, 10)[0], 106);
+    analyse->SetulZeileMenge(930);
+    EXPECT_EQ(Lies(*analyse, 10)[0], 0) << "amounts are no pieces";
+}
+
+// More than planned was sold so far. That may even out until the end of the year, or go on.
+TEST_F(BreakEven, ExpectsLessSalesInTheNegativeForecast) {
+    const auto analyse = Analyse();
+    for (const auto& [wahl, menge] : {std::pair{3, 100}, {4, 133}}) {
+        ASSERT_EQ(analyse->SetnPlanIst(wahl, 0), 0);
+        EXPECT_EQ(static_cast<int>(Lies(*analyse, 10)[0]), menge) << analyse->GetWertart(0);
+    }
+}
+
+// The revenue of a whole year divided by the pieces of three months is no price.
+TEST_F(BreakEven, ForecastsOnlyQuantitiesThatArePlanned) {
+    const auto analyse = Analyse();
+    Setze(10, 500, {0, 0, 0, 0}, Wertindex::Plan, 2024, 2);
+    for (const auto& [wahl, hatMenge] : {std::pair{0, true}, {3, false}, {4, false}, {5, true}, {6, false}}) {
+        ASSERT_EQ(analyse->SetnPlanIst(wahl, 0), 0);
+        EXPECT_EQ(Lies(*analyse, 10)[0] > 0, hatMenge) << analyse->GetWertart(0);
+    }
+}
+
 TEST_F(BreakEven, HasNoFiguresWhereSomethingCanNotBeTold) {
     const auto analyse = Analyse();
     ASSERT_EQ(Lies(*analyse, 10).size(), 5);

@@ -46,6 +46,8 @@ TEST(BreakEvenRechnung, TellsFromWhichRevenueOnItPays) {
         for (const auto groesse : {R::BreakUmsatz, R::BreakMenge, R::SiSpanne})
             EXPECT_EQ(ohne.Get(groesse), std::nullopt);
     EXPECT_EQ(R(50, 0, 500, 0).Get(R::StkKosten), 10);
+    EXPECT_EQ(R(0, 1000, 600, 300).Get(R::BreakUmsatz), 750);
+    EXPECT_EQ(R(0, 1000, 600, 300).Get(R::BreakMenge), std::nullopt) << "nobody says what is sold";
 }
 
 TEST(BreakEvenRechnung, LetsWhatIsMissingGiveWay) {

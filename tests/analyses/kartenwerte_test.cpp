@@ -211,6 +211,21 @@ TEST_F(Firma, ClosingEntriesCountInTheLastMonth) {
     EXPECT_EQ(Zeige(bilanz), "120000 - !!") << "of at most 100,000";
 }
 
+TEST_F(Firma, TheAccountingMayBeginTheYearLater) {
+    host.fibu.jahre.erase({10010, {2024, 1, 1}});
+    const VxGUID bilanz = Linie("Bilanz", "20", ""), vorjahr = Linie("Bilanz", "20", "");
+    EXPECT_EQ(karte->SetComparsionValue(true, 0, vorjahr), 0);
+    Prognose({2024, 1, 1});
+    for (const bool istBekannt : {true, false}) {
+        if (!istBekannt) host.fibu.stamm[10010].jahre.pop_back();
+        EXPECT_EQ(karte->Aktualisiere(true), 0);
+        EXPECT_EQ(Zeige(bilanz) + ", " + Zeige(bilanz, 1), "- -, 95000 -");
+    }
+    Prognose({2024, 3, 1});
+    EXPECT_EQ(karte->Aktualisiere(true), 0);
+    EXPECT_EQ(Zeige(vorjahr), "- 70000");
+}
+
 // A fair in March and September.
 TEST_F(Firma, CardsOfOlderProgramsAreConvertedOnce) {
     const auto zeile = [](const char* art, const char* code1, const char* grenzen, const char* mehr = "") {
@@ -262,9 +277,8 @@ TEST_F(Firma, WhoMayNotSeeAllCostCentresGetsNoFigures) {
     EXPECT_EQ(Zeige(umsatz), "- -");
     EXPECT_EQ(Zeige(material), "- -");
     EXPECT_EQ(Zeige(miete), "- -");
-    EXPECT_THAT(
-        host.log.Texts(),
-        ElementsAre("Eine Scorecard zeigt alle Kostenstellen zusammen. Sie dürfen nicht alle sehen."));
+    EXPECT_THAT(host.log.Texts(),
+                ElementsAre("Eine Scorecard zeigt alle Kostenstellen, und Sie dürfen nicht alle sehen."));
 }
 
 } // namespace

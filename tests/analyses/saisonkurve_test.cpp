@@ -143,7 +143,7 @@ TEST_F(Saison, ShowsRowsAsReportsDo) {
 
     TKostSaisonkurve kurve(*Wj(2024));
     ASSERT_EQ(kurve.SetulKoA(kundenzahl), 0);
-    EXPECT_NE(kurve.GetBasicValues(), 0) << "its cost centres can't be added up";
+    EXPECT_EQ(kurve.GetBasicValues(), Status::Failed) << "its cost centres can't be added up";
     EXPECT_EQ(Werte(kurve), Monate(12, 0));
     Zeile(300, TKostZeile::Text);
     for (const std::uint32_t nummer : {300, 4711}) EXPECT_NE(kurve.SetulKoA(nummer), 0);
@@ -206,6 +206,11 @@ TEST_F(Saison, OfOlderProgramsMayHoldAmountsInPlaceOfACurve) {
         const auto kurve = Gelesen(2025);
         EXPECT_EQ(kurve->HasHandkurve(), isKurve) << jeMonat;
         EXPECT_THAT(Prozente(*kurve), Each(DoubleNear(8.33, 0.05)));
+        EXPECT_EQ(kurve->SaveData(), 0) << "makes a hundred now";
+        double rest = 0;
+        EXPECT_EQ(kurve->CalculateManualSeasonCurve(rest, 1, 8.83), 0);
+        EXPECT_DOUBLE_EQ(rest, -0.5);
+        EXPECT_NE(kurve->SaveData(), 0);
     }
 }
 

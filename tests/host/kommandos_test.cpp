@@ -979,20 +979,27 @@ TEST_F(Kommandos, CorrectWhatHasNoCostCentre) {
 
 TEST_F(Kommandos, AnalyseWhenItPays) {
     const char* const analysis = R"("$host" analysis break-even --data .)";
-    Check({{analysis, 1, "nobody has said yet which rows are quantity, revenue and costs"},
-           {R"("$host" analysis break-even --rows "0;8000;4000" --data .)", 2, "quantity, revenue, variable"},
-           {R"("$host" analysis break-even --rows "0;8000;4000;4711" --data .)", 1, "there is no row 4711"}});
+    Check(
+        {{analysis, 1, "nobody has said yet which rows are quantity, revenue and costs"},
+         {R"("$host" analysis break-even --rows "0;8000;4000" --data .)", 2, "quantity, revenue, variable"},
+         {R"("$host" analysis break-even --rows "0;8000;4000;4711" --data .)", 1, "there is no row 4711"},
+         {R"("$host" analysis break-even --rows "0;8000;4000;4000" --values Soll --data .)", 2, "is one of"},
+         {analysis, 1, "nobody has said yet"}});
     Import("rows", "Nummer;Bezeichnung;Art\n5000;Miete;Kostenart\n");
     for (const char* const posting : {"8000 110 1000", "4000 100 600", "5000 100 300"})
         Good(std::string("\"$host\" post ") + posting + " Januar --date 31.01.2025 --data \"$data\"");
     Good(R"("$host" forecast 01.2025 --data "$data")");
     Check({{R"("$host" analysis break-even --rows "0;8000;4000;5000" --data .)", 0,
             "Break-even-Umsatz        750,00\n"},
+           {R"("$host" analysis break-even --values Jahresplan --data .)", 0, "Jahresplan 01.2025-12.2025\n"},
            {R"("$host" analysis break-even --cost-centre "100;110" --data .)", 0,
             "Gewinn                   -900,00  1.000,00\n"},
            {R"("$host" analysis break-even --what-if "Menge=100;Preis/Stück=12" --data .)", 0,
             "Gewinn                   100,00    300,00\n"},
            {R"("$host" analysis break-even --what-if "Gewinn=200" --data .)", 1, "\"Gewinn=200\" can't be"},
+           {R"("$host" analysis break-even --what-if "Umsatz=0;Gewinn=200" --data .)", 0,
+            "Gewinn                   100,00    200,00\n"},
+           {R"("$host" analysis break-even --what-if "Break-even-Menge=9" --data .)", 2, "only results from"},
            {R"("$host" analysis break-even --what-if "Ertrag=200" --data .)", 2, "is not like \"Umsatz="},
            {R"("$host" analysis break-even --values Soll --data .)", 2, "is one of \"Ist\", \"Plan\""}});
 }

@@ -55,7 +55,7 @@ TEST_F(BreakEvenBericht, GoesThroughTheCostCentresOfItsItem) {
          {"10"}},
         {"<kstmodus>2</kstmodus><kstliste>77</kstliste>", {"  "}}, // nothing is left
         {"", {"  "}},
-        {"<kstmodus>0</kstmodus><kstschema>9</kstschema>", {"0"}}, // as the last dialog
+        {"<kstmodus>0</kstmodus><kstschema>9</kstschema>", {"  "}},
     };
     for (const auto& [eigenschaften, stellen] : faelle)
         EXPECT_EQ(Stellen(eigenschaften), stellen) << eigenschaften;
@@ -98,12 +98,53 @@ TEST_F(BreakEvenBericht, TellsTheFiguresOfEach) {
         EXPECT_EQ(Feld(feld), text) << feld;
 }
 
+TEST_F(BreakEvenBericht, WritesFiguresAsTheReportsOfItsFile) {
+    ASSERT_EQ(host.Project().SetSprachProps(0, true), 0);
+    const std::pair<const char*, const char*> faelle[] = {{"0", "3.300"}, {"1", "3,300"}};
+    for (const auto& [englisch, umsatz] : faelle) {
+        ASSERT_EQ(host.Project().GetInterface({18, 0, 41}, daten.OutObject()), 0);
+        daten->SetBericht(&datei);
+        Schreibe(PtString("<kopf englisch=\"") + englisch +
+                 "\"/><Property ID=\"17\"><kst>10</kst></Property>");
+        Feld("Init-PropID=17");
+        EXPECT_EQ(Feld("Umsatz"), umsatz);
+    }
+}
+
+// As of a company that sells its time.
+TEST_F(BreakEvenBericht, NeedsNoQuantity) {
+    const auto setze = [&](std::uint32_t menge, std::uint32_t umsatz) {
+        TKostBreakEvenInfo dialog(host.Kreis(), 0, TKostBreakEvenInfo::Behalten);
+        dialog.SetulZeileMenge(menge);
+        dialog.SetulZeileUmsatz(umsatz);
+        EXPECT_EQ(dialog.SetulKSt(20, 0), 0);
+        EXPECT_EQ(dialog.DataExchange(), 0);
+    };
+    setze(0, 100);
+    EXPECT_EQ(Stellen("<kst>10</kst>"), Nummern{"10"});
+    EXPECT_EQ(Feld("Umsatz") + " " + Feld("Menge") + " " + Feld("BrEvUmsatz"), "3.300 0,00 550");
+    setze(0, 0);
+    EXPECT_EQ(Stellen("<kst>10</kst>"), Nummern{"  "}) << "and not that of the dialog";
+}
+
 TEST_F(BreakEvenBericht, ShowsWhatTheLastDialogDidWithoutSettings) {
     Schreibe("");
     EXPECT_EQ(Feld("Init-PropID=17"), "-");
     EXPECT_EQ(Feld("Umsatz"), "1.000");
     EXPECT_EQ(Feld("Gewinn"), "100");
     EXPECT_EQ(Feld("CheckForNewTable"), "");
+}
+
+TEST_F(BreakEvenBericht, ShowsTheValuesThatTheLastDialogChose) {
+    {
+        TKostBreakEvenInfo dialog(host.Kreis(), 0, TKostBreakEvenInfo::Behalten);
+        ASSERT_EQ(dialog.SetulKSt(20, 0), 0);
+        ASSERT_EQ(dialog.SetnPlanIst(1, 0), 0);
+    }
+    LogInBerta({10}); // who doesn't see its cost centre
+    Item("<kst>10</kst>");
+    Feld("Init-PropID=17");
+    EXPECT_EQ(Feld("Wertart") + " " + Feld("Umsatz"), "Plan 2.900");
 }
 
 TEST_F(BreakEvenBericht, HasTheHostDrawIt) {

@@ -55,6 +55,16 @@ TEST_F(SaisonkurveInBerichten, IsAskedForBitByBit) {
     EXPECT_EQ(Frage("ControlGrafik", "Kost 1-Saisonkurve-PropID=17"), "-");
 }
 
+TEST_F(SaisonkurveInBerichten, SpeaksEnglishInEnglishFiles) {
+    Speichere();
+    ASSERT_EQ(host.Project().SetSprachProps(0, true), 0);
+    Schreibe("<kopf englisch=\"1\"/><Property ID=\"17\"><kostkreisnr>0</kostkreisnr></Property>");
+    Saison("Init-PropID=17");
+    EXPECT_EQ(Saison("MonBez12"), "December");
+    EXPECT_EQ(Saison("VJ1Mon2"), "5,000");
+    EXPECT_EQ(Saison("Mon2"), "50.00");
+}
+
 TEST_F(SaisonkurveInBerichten, IsThatOfTheLastInit) {
     Speichere();
     Saison("Init-PropID=17");

@@ -214,6 +214,32 @@ TEST_F(Zusatzkomponenten, GetTheSettingsOfTheItem) {
     }
 }
 
+// They ask for figures by themselves.
+TEST_F(Zusatzkomponenten, ShowOnlyWhatTheUserMaySee) {
+    LogInBerta({20});
+    const struct {
+        const char* art;
+        const char* eigenschaften;
+        PtString antwort, grund;
+    } faelle[] = {
+        {"Review", "<kstvon>20</kstvon>", Datei("review"), ""},
+        {"Review", "<kstvon>10</kstvon>", "-", "Sie dürfen die Kostenstelle 10 nicht sehen."},
+        {"Review", "", "-", "\"Review\" zeigt alle Kostenstellen, und Sie dürfen nicht alle sehen."},
+        {"KeyBusinessDrivers", "", "-",
+         "\"KeyBusinessDrivers\" zeigt alle Kostenstellen, und Sie dürfen nicht alle sehen."},
+        {"Kuvestra", "<variante>7</variante>", "-",
+         "\"Kuvestra\" zeigt alle Kostenstellen, und Sie dürfen nicht alle sehen."},
+    };
+    for (const auto& fall : faelle) {
+        GespeichertesItem(fall.eigenschaften);
+        (void)Init(fall.art);
+        (void)komponenten.Aufrufe();
+        EXPECT_EQ(Import(fall.art), fall.antwort) << fall.art;
+        EXPECT_EQ(komponenten.Aufrufe().empty(), fall.antwort == "-") << fall.art;
+        EXPECT_EQ(host.log.Texts().empty() ? "" : host.log.Texts().back(), fall.grund);
+    }
+}
+
 TEST_F(Zusatzkomponenten, WriteWhatTheRiskManagementShows) {
     komponenten.answers = {{"ExportWJ", "2024"},
                            {"ExportDetail", "details.xml;"},

@@ -6,7 +6,11 @@
 #include "project/tkostprojectimp.h"
 #include "project/verwendungen.h"
 #include "reportdefs/spaltencalc.h"
+#include "rows/zeilenverwaltung.h"
 #include "utilbox/numbers.h"
+#include "values/rechentree.h"
+
+#include <algorithm>
 
 inline namespace zerna {
 
@@ -39,11 +43,26 @@ std::uint32_t NummerIn(const TAuswertProp& einstellungen, const char* name) {
     return ParseNumber32(einstellungen.GetProperty(name)).value_or(0);
 }
 
+// Of what is sold less is worse. A forecast of a statistic takes more for worse unless its row says
+// otherwise, and would divide low revenue by many pieces.
+std::int32_t Mengenprognose(TKostKreis& kreis, std::uint32_t nummer, std::int32_t wertart) {
+    constexpr std::int32_t wenigerIstSchlechter = -1;
+    Ref<TKostZeile> zeile;
+    const bool hat = kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer)).Ok();
+    const auto* const statistik = hat ? dynamic_cast<const TKostArt*>(zeile.Get()) : nullptr;
+    if (!statistik || !statistik->IsStatistik() || zeile->GetWarnState() == wenigerIstSchlechter)
+        return wertart;
+    return wertart == Wertart::NegativePrognose   ? Wertart::PositivePrognose
+           : wertart == Wertart::PositivePrognose ? Wertart::NegativePrognose
+                                                  : wertart;
+}
+
 // The rows of a cost centre's values, as a report with this choice shows them.
 class Leser {
 public:
     Leser(TKostKreis& kreis, const PtDate& datum, std::int32_t alternative, std::int32_t wahl)
-        : m_calc(kreis, datum)
+        : m_kreis(kreis)
+        , m_calc(kreis, datum)
         , m_alternative(alternative) {
         m_spalte.op[0].wertart = wertwahlen[wahl].wertart;
         m_spalte.op[0].zeitraum = wertwahlen[wahl].zeitraum;
@@ -51,17 +70,24 @@ public:
         (void)m_calc.CalcDateMinMaxAw({m_spalte}, von, bis);
     }
 
-    // 0 without row. Quantities that can't be added up, such as square metres over months, are none.
+    // 0 without row.
     double Lies(std::uint32_t zeile, std::uint32_t kst, std::uint16_t betrag) {
-        if (!zeile || !m_calc.BereiteZeile(zeile).vorhanden) return 0;
-        m_spalte.op[0].betrag = betrag;
         double wert = 0;
-        const TKostSpaltenCalc::Frage frage = m_calc.Bereite(m_spalte, m_alternative).frage[0];
-        const Status computed =
-            frage.werte ? m_calc.CalcBasicVal(wert, zeile, kst, frage) : Status(Status::Failed);
-        if (betrag == BetragMenge && computed == TKostSpaltenCalc::NichtSummierbar) return 0;
-        m_gelesen |= computed;
+        m_gelesen |= Frage(wert, zeile, kst, betrag);
         return wert;
+    }
+    // Forecasts go on with the plan. Without one the quantity would end at the forecast date, and revenue
+    // wouldn't.
+    double Stueckzahl(std::uint32_t zeile, std::uint32_t kst) {
+        const std::int32_t wertart = m_spalte.op[0].wertart;
+        const bool mitPlan = wertart == Wertart::NegativePrognose || wertart == Wertart::PositivePrognose ||
+                             wertart == Wertart::Fortschreibung;
+        if (mitPlan) m_spalte.op[0].wertart = Wertart::Plan;
+        const bool hatPlan = !mitPlan || !IsNull(LiesMenge(zeile, kst));
+        m_spalte.op[0].wertart = Mengenprognose(m_kreis, zeile, wertart);
+        const double menge = hatPlan ? LiesMenge(zeile, kst) : 0;
+        m_spalte.op[0].wertart = wertart;
+        return menge;
     }
     double Umsatz(std::uint32_t zeile, std::uint32_t kst) {
         const double wert = Lies(zeile, kst, BetragGesamt);
@@ -70,6 +96,38 @@ public:
     Status Gelesen() const { return m_gelesen; }
 
 private:
+    // What can't be added up, such as square metres over months, is none.
+    double LiesMenge(std::uint32_t zeile, std::uint32_t kst) {
+        double menge = 0;
+        const Status computed = Frage(menge, zeile, kst, IsAusMengen(zeile) ? BetragGesamt : BetragMenge);
+        if (computed == TKostSpaltenCalc::NichtSummierbar) return 0;
+        m_gelesen |= computed;
+        return menge;
+    }
+    Status Frage(double& wert, std::uint32_t zeile, std::uint32_t kst, std::uint16_t betrag) {
+        if (!zeile || !m_calc.BereiteZeile(zeile).vorhanden) return Status::Done;
+        m_spalte.op[0].betrag = betrag;
+        const TKostSpaltenCalc::Frage frage = m_calc.Bereite(m_spalte, m_alternative).frage[0];
+        return frage.werte ? m_calc.CalcBasicVal(wert, zeile, kst, frage) : Status(Status::Failed);
+    }
+    // A key figure may have as its amount how many pieces all products together are.
+    bool IsAusMengen(std::uint32_t nummer) const {
+        const auto find = [&](std::uint32_t eine) {
+            Ref<TKostZeile> zeile;
+            (void)m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(eine));
+            return zeile;
+        };
+        const Ref<TKostZeile> zeile = find(nummer);
+        if (!zeile || !zeile->IsErgebniszeile() ||
+            m_kreis.GetZeilenVerwaltung()->GetWertzeilen(nummer, nummer) & Menge)
+            return false;
+        return std::ranges::all_of(Grundzeilen(*zeile, m_kreis), [&](std::uint32_t eine) {
+            const Ref<TKostZeile> grundzeile = find(eine);
+            return grundzeile && grundzeile->IsStatistik();
+        });
+    }
+
+    TKostKreis& m_kreis;
     TKostSpaltenCalc m_calc;
     TKostSpaltenSchema::sSpalte m_spalte;
     std::int32_t m_alternative;
@@ -119,15 +177,16 @@ std::vector<Nennung> TKostBreakEvenInfo::GetNennungen(const TAuswertProp& einste
     return nennungen;
 }
 
-// The figures of a cost centre or an alternative are for those who may see it.
+// The figures of a cost centre or an alternative are for those who may see it. Which kind of values was
+// chosen is for everybody.
 void TKostBreakEvenInfo::LiesSpalte(std::size_t index) {
     const auto lies = [&](const PtString& name) { return m_einstellungen->GetProperty(name + index); };
+    (void)SetnPlanIst(lies("PlanIst").ToInt(), static_cast<std::int32_t>(index));
     const std::uint32_t kst = NummerIn(*m_einstellungen, stellennamen[index]);
     if ((kst && !StelleOf(kst)) || !m_kreis.IsSimulationSichtbar(lies("Simulation").ToInt())) return;
     Spalte& spalte = m_spalten[index];
     spalte.kst = kst;
     spalte.name = NameOf(kst);
-    (void)SetnPlanIst(lies("PlanIst").ToInt(), static_cast<std::int32_t>(index));
     double werte[std::size(figuren)];
     for (std::size_t i = 0; i < std::size(figuren); ++i) werte[i] = AtofC(lies(figuren[i].first).Utf8());
     spalte.rechnung = {werte[0], werte[1], werte[2], werte[3]};
@@ -263,7 +322,7 @@ Status TKostBreakEvenInfo::Lies(Spalte& spalte) const {
     Leser leser(m_kreis, m_datum, m_alternative, spalte.wahl);
     const auto [zeileMenge, zeileUmsatz, zeileVariabel, zeileFix] = m_zeilen;
     const bool geteilt = zeileVariabel == zeileFix;
-    const double menge = leser.Lies(zeileMenge, spalte.kst, BetragMenge);
+    const double menge = leser.Stueckzahl(zeileMenge, spalte.kst);
     const double umsatz = leser.Umsatz(zeileUmsatz, spalte.kst);
     const double variabel = leser.Lies(zeileVariabel, spalte.kst, geteilt ? BetragVariabel : BetragGesamt);
     const double fix = leser.Lies(zeileFix, spalte.kst, geteilt ? BetragFix : BetragGesamt);

@@ -66,6 +66,7 @@ std::optional<double> BreakEvenRechnung::Get(Groesse groesse) const {
     case BreakUmsatz:
         return m_fixKosten * m_umsatz.betrag / Beitrag();
     case BreakMenge:
+        if (m_menge == 0) return std::nullopt; // 0 would say that nothing has to be sold
         return m_fixKosten * m_menge / Beitrag();
     case SiSpanne:
         return 100 - m_fixKosten * 100 / Beitrag();

@@ -7,7 +7,6 @@
 #include "liquidity/kennzahlen.h"
 #include "project/progress.h"
 #include "project/tkostprojectimp.h"
-#include "utilbox/messagequeue.h"
 
 #include <algorithm>
 
@@ -151,16 +150,16 @@ TWuerfel* TKostBalancedScoreCard::OpenWuerfel() {
     if (m_wuerfel || !mandant) return m_wuerfel.Get();
     m_wuerfel = MakeRef<TWuerfel>();
     PtDate datum(0);
-    std::uint32_t kreise = 0;
     (void)m_project->GetPrognoseDatum(datum);
-    (void)m_project->GetFibuBuKreisKost(kreise);
     m_bereich = 0;
-    if (Sichtbeschraenkung(mandant->GetBase()))
-        GetMessageQueue().Error()
-            << "Eine Scorecard zeigt alle Kostenstellen zusammen. Sie dürfen nicht alle sehen.";
-    else
-        m_bereich = m_wuerfel->LoadBereich(mandant->GetMandantNr(), datum, kreise);
+    if (PruefeGesamtsicht(mandant->GetBase(), "Eine Scorecard zeigt").Ok()) m_bereich = LadeBereich(datum);
     return m_wuerfel.Get();
+}
+
+std::uint32_t TKostBalancedScoreCard::LadeBereich(const PtDate& datum) {
+    std::uint32_t kreise = 0;
+    (void)m_project->GetFibuBuKreisKost(kreise);
+    return m_wuerfel->LoadBereich(m_project->GetMandant()->GetMandantNr(), datum, kreise);
 }
 
 Status TKostBalancedScoreCard::GetWuerfel(TWuerfel*& out) {
@@ -171,7 +170,12 @@ Status TKostBalancedScoreCard::GetWuerfel(TWuerfel*& out) {
 TDataInterface* TKostBalancedScoreCard::OpenQuelle(const TIdentifikation& zelle) {
     const PtString name = analyses::QuelleOf(zelle);
     const auto [quelle, isNew] = m_quellen.try_emplace(name);
-    if (isNew && OpenWuerfel()) (void)m_wuerfel->GetDataInterface(m_bereich, name, quelle->second.Out());
+    if (!isNew || !OpenWuerfel()) return quelle->second.Get();
+    const Status opened = m_wuerfel->GetDataInterface(m_bereich, name, quelle->second.Out());
+    // Where the accounting has not begun the fiscal year yet, it has the months before.
+    PtDate beginn(0), ende(0);
+    if (!opened.Ok() && !zelle.IsKost() && m_wuerfel->GetNextWj(m_bereich, beginn, ende, -1).Ok())
+        (void)m_wuerfel->GetDataInterface(LadeBereich(ende), name, quelle->second.Out());
     return quelle->second.Get();
 }
 
@@ -215,9 +219,9 @@ Status TKostBalancedScoreCard::FrageWerte(sBSCLine& zeile, Ergebnis& ergebnis, s
     if (!quelle) return Status::Failed;
     if (const Status known = quelle->GetTextValue(zelle, zeile.text, Texte::Bezeichnung); !known.Ok())
         return known;
+    // All cost centres together have no name.
     if (const auto rahmen = RahmenOf(zelle))
-        (void)quelle->GetTextValue(*rahmen, zeile.zusatz,
-                                   Texte::Bezeichnung); // all cost centres together have none
+        (void)quelle->GetTextValue(*rahmen, zeile.zusatz, Texte::Bezeichnung);
 
     ergebnis.wert = FrageWert(*quelle, zelle, AddWertart::Ist, versatz);
     if (zeile.HasEigenenPlan())
@@ -235,7 +239,7 @@ TDataInterface::Antwort TKostBalancedScoreCard::FrageWert(TDataInterface& quelle
     const PtDate monat = TMonatJahr::Verschoben(m_wuerfel->GetBereichsDatum(m_bereich).Monat(), versatz);
     WerteDefinition frage;
     if (!zelle.IsKost())
-        frage = Kennzahlfrage(*m_wuerfel, m_bereich, monat);
+        frage = Kennzahlfrage(*m_wuerfel, quelle.bereich, monat);
     else if (versatz != 0)
         frage.periode = {0, versatz, WerteDefinition::TagVersatz};
     frage.periodenModus = 0;
@@ -279,8 +283,7 @@ Status TKostBalancedScoreCard::GetWert(double& wert, std::int32_t& zustand, bool
         found && IsMonat(monat) ? found->ergebnisse[static_cast<std::size_t>(monat)] : Ergebnis();
     zustand = ergebnis.zustand;
     geringfuegig = ergebnis.geringfuegig;
-    constexpr std::int32_t prozentwert = 1;
-    const Status abweichung = ergebnis.abweichung ? prozentwert : TDataInterface::NichtsDa;
+    const Status abweichung = ergebnis.abweichung ? Prozentwert : TDataInterface::NichtsDa;
     switch (was) {
     case Vergleich:
         wert = ergebnis.vergleich.wert;

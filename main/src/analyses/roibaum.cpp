@@ -6,7 +6,6 @@
 #include "liquidity/kennzahlen.h"
 #include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
-#include "utilbox/messagequeue.h"
 #include "utilbox/strmfmt.h"
 
 #include <algorithm>
@@ -28,13 +27,6 @@ constexpr Quelle erfolg[] = {{ROIKnoten::Ergebnis, 3081},
 constexpr Quelle bilanz[] = {
     {ROIKnoten::Gesamtkapital, 420}, {ROIKnoten::Anlagevermoegen, 100}, {ROIKnoten::Eigenkapital, 400}};
 
-bool SiehtAlles(TKostKreis& kreis) {
-    if (!Sichtbeschraenkung(*kreis.GetMandantBase())) return true;
-    GetMessageQueue().Error()
-        << "Der Return on Investment zeigt alle Kostenstellen zusammen. Sie dürfen nicht alle sehen.";
-    return false;
-}
-
 bool Gibt(std::int32_t knoten, std::int32_t spalte) {
     return knoten >= 0 && knoten < ROIKnoten::Anzahl && spalte >= TROIBaum::Ist &&
            spalte <= TROIBaum::Abweichung;
@@ -47,7 +39,7 @@ TROIBaum::TROIBaum(TKostProjectImp& project, const PtDate& datum, std::int32_t a
     , m_alternative(alternative)
     , m_schema(project.IsCompact() ? 4 : 3) {
     TKostKreis* const kreis = project.GetKostKreis(0);
-    if (!kreis || !SiehtAlles(*kreis)) return;
+    if (!kreis || !PruefeGesamtsicht(*kreis->GetMandantBase(), "Der Return on Investment zeigt").Ok()) return;
     m_planSichtbar = kreis->PruefeSimulation(alternative).Ok();
     std::uint32_t kreise = 0;
     (void)project.GetFibuBuKreisKost(kreise);
@@ -99,12 +91,12 @@ ROIWert TROIBaum::GetKennzahl(std::int32_t knoten, std::int32_t spalte) const {
     return Gibt(knoten, spalte) ? m_spalten[spalte][knoten] : std::nullopt;
 }
 
-PtString TROIBaum::GetKennzahlString(std::int32_t knoten, std::int32_t spalte) const {
+PtString TROIBaum::GetKennzahlString(std::int32_t knoten, std::int32_t spalte, NumberForm form) const {
     if (!m_bereich || !Gibt(knoten, spalte)) return {};
     const ROIWert wert = GetKennzahl(knoten, spalte);
     if (!wert) return "***";
     const bool inProzent = knoten == ROIKnoten::ROI || knoten == ROIKnoten::Umsatzrendite;
-    return StrmFmt(*wert, NumberForm::Screen, 2).Text() + (inProzent ? " %" : "");
+    return StrmFmt(*wert, form, 2).Text() + (inProzent ? " %" : "");
 }
 
 bool TROIBaum::TestForKennzahl() const {

@@ -65,7 +65,10 @@ Status TKostSaisonkurve::ReadData() {
     const Status found = m_wj->LoadSaisonkurveWJ(hand.data(), zeile, DBIndex(m_schluessel, kopfsatz));
     if (!found.Ok()) return found;
     m_zeile = FindZeile(*m_wj->GetKreis(), static_cast<std::uint32_t>(zeile));
-    if (IsSaisonkurve(hand)) m_handkurve.emplace(hand, m_monate); // older programs also wrote amounts there
+    if (IsSaisonkurve(hand)) { // older programs also wrote amounts there
+        std::ranges::copy(Verteilt(100, hand), hand.begin());
+        m_handkurve.emplace(hand, m_monate);
+    }
     bool hatWerte = false;
     for (std::int32_t nr = 1; nr <= Reihen; ++nr) {
         Saisonreihe& reihe = m_reihen[static_cast<std::size_t>(nr - 1)];
@@ -77,8 +80,9 @@ Status TKostSaisonkurve::ReadData() {
         hatWerte |= !isLeer;
         if (m_kst != 0) reihe.werte = {}; // those of another cost centre
     }
-    if (m_kst != 0 && m_zeile) return GetBasicValues();
-    return m_zeile || m_handkurve || hatWerte ? Status::Done : Status::NotFound;
+    if (m_kst == 0 || !m_zeile) return m_zeile || m_handkurve || hatWerte ? Status::Done : Status::NotFound;
+    const Status taken = GetBasicValues();
+    return taken == FremdeVorzeichen ? Status() : taken;
 }
 
 Status TKostSaisonkurve::SaveData(TKostWJ* wj) {
@@ -90,7 +94,7 @@ Status TKostSaisonkurve::SaveData(TKostWJ* wj) {
         return Status::Failed;
     }
     const Saisonmonate hand = m_handkurve ? m_handkurve->Monate() : Saisonmonate();
-    if (!IsNull(Summe(hand)) && !IsSaisonkurve(hand)) {
+    if (!IsNull(Summe(hand)) && !IsGleich(Summe(hand), 100)) {
         GetMessageQueue().Error() << "Die Saisonkurve ergibt "
                                   << StrmFmt(Summe(hand), NumberForm::Screen, 2).Text()
                                   << " % und nicht 100 %.";
@@ -134,8 +138,8 @@ std::uint32_t TKostSaisonkurve::GetulKoA() const {
     return m_zeile ? m_zeile->GetNummer() : 0;
 }
 
-PtString TKostSaisonkurve::GetstrKoABez() const {
-    return m_zeile ? m_zeile->GetBezeichnung(-1) : PtString();
+PtString TKostSaisonkurve::GetstrKoABez(std::int32_t sprache) const {
+    return m_zeile ? m_zeile->GetBezeichnung(sprache) : PtString();
 }
 
 void TKostSaisonkurve::ClearAllValues(bool alle) {
@@ -151,11 +155,7 @@ void TKostSaisonkurve::ClearAllValues(bool alle) {
 Ref<TKostStelle> TKostSaisonkurve::SichtbareStelle() const {
     TKostKreis& kreis = *m_wj->GetKreis();
     std::uint32_t nummer = m_kst;
-    if (nummer == 0 && Sichtbeschraenkung(*kreis.GetMandantBase())) {
-        GetMessageQueue().Error()
-            << "Die Saisonkurve ist die aller Kostenstellen, und Sie dürfen nicht alle sehen.";
-        return {};
-    }
+    if (nummer == 0 && !PruefeGesamtsicht(*kreis.GetMandantBase(), "Die Saisonkurve zeigt").Ok()) return {};
     if (nummer == 0 && !kreis.GetGesamtKSt(nummer).Ok()) nummer = TKostStelleExt::Gesamt;
     Ref<TKostStelle> stelle;
     const bool sichtbar = kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer)).Ok() &&
@@ -188,7 +188,7 @@ Status TKostSaisonkurve::GetBasicValues() {
     if (const Status read = LeseReihen(*stelle, neue); !read.Ok()) {
         GetMessageQueue().Error() << "Die Werte der Zeile " << GetulKoA()
                                   << " können für die Saisonkurve nicht berechnet werden.";
-        return read;
+        return Status::Failed; // its own code may be that of FremdeVorzeichen
     }
     m_reihen = neue;
     bool hatFremde = false;
@@ -284,9 +284,11 @@ Status TKostSaisonkurve::SetdGewichtung(double gewicht, std::int32_t reihe) {
 
 // --- the curve
 
-Status TKostSaisonkurve::GetstrMonBez(PtString& name, std::int32_t monat) const {
+Status TKostSaisonkurve::GetstrMonBez(PtString& name, std::int32_t monat, std::int32_t sprache) const {
+    const std::int32_t monatUndJahr = sprache == 0 ? 42 : 11;
     const bool hat = monat >= 1 && std::cmp_less_equal(monat, m_monate);
-    name = hat ? StrmFmt(Nach(m_beginn, monat - 1).Datum(), 11).Text().Split(' ').front() : PtString();
+    name =
+        hat ? StrmFmt(Nach(m_beginn, monat - 1).Datum(), monatUndJahr).Text().Split(' ').front() : PtString();
     return hat ? Status::Done : Status::Failed;
 }
 

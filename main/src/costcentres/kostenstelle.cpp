@@ -218,6 +218,12 @@ Status PruefeSicht(const PtBase& base, const TKostStelle& stelle) {
     return Status::Failed;
 }
 
+Status PruefeGesamtsicht(const PtBase& base, const PtString& wasZeigt) {
+    if (!Sichtbeschraenkung(base)) return Status::Done;
+    GetMessageQueue().Error() << wasZeigt << " alle Kostenstellen, und Sie dürfen nicht alle sehen.";
+    return Status::Failed;
+}
+
 bool TKostStelle::IsEingeschraenkt(const PtBase& base, const PtString& user) {
     const PtString name = user.Split('\t').front();
     const User* const found = name.IsEmpty() ? nullptr : GetUser(base, name);

@@ -2,6 +2,7 @@
 
 #include "breakevengruppe.h"
 #include "kuvestragruppe.h"
+#include "project/tkostprojectimp.h"
 #include "roigruppe.h"
 #include "saisonkurvengruppe.h"
 #include "zusatzgruppe.h"
@@ -15,6 +16,12 @@ using namespace hostitems;
 std::optional<PtString> Dokumentfrage::Hinter(const PtString& marke) const {
     const std::int32_t position = text.Find(marke);
     return position < 0 ? std::nullopt : std::optional(text.Mid(position + marke.Length()));
+}
+
+NumberForm Dokumentfrage::Zahlenform() const {
+    bool englisch = false;
+    if (sprache == 0) project.GetSprachProps(0, englisch);
+    return englisch ? NumberForm::English : NumberForm::Screen;
 }
 
 Analysegruppen::Analysegruppen() {

@@ -28,6 +28,8 @@ struct Dokumentfrage {
     std::optional<PtString> Hinter(const PtString& marke) const;
     // The item of the file that it is about; empty for none.
     PtString PropID() const { return Hinter("-PropID=").value_or(""); }
+    // As the reports of the file write them: 1.234 in an English one may be a little more than 1.
+    NumberForm Zahlenform() const;
 };
 
 class Analysegruppe {
@@ -46,9 +48,10 @@ public:
     Analysegruppen();
     ~Analysegruppen();
 
-    // The data items that they answer, and the word for their picture: "BSC", "BreakEven", "Saisonkurve".
+    // The data items that they answer.
     std::vector<PtString> Namen() const;
-    // Null where the name is no analysis.
+    // By the name of a data item, or by the word for its picture: "BSC", "BreakEven", "Saisonkurve". Null for
+    // others.
     Analysegruppe* Find(const PtString& name) const;
     Analysegruppe* FindBild(const PtString& bericht) const;
 

@@ -42,7 +42,7 @@ constexpr struct {
 Status BreakEvenGruppe::Antworte(const Dokumentfrage& frage, StrmFmt& antwort) {
     const StrmFmt text = frage.text.Contains("Init")        ? Init(frage)
                          : frage.text == "CheckForNewTable" ? StrmFmt(GeheWeiter() ? " " : "")
-                                                            : Feld(frage.text);
+                                                            : Feld(frage);
     if (text.IsSet()) antwort = text;
     return Status::Done;
 }
@@ -63,16 +63,13 @@ StrmFmt BreakEvenGruppe::Init(const Dokumentfrage& frage) {
     return "";
 }
 
+// An item that chooses cost centres shows these or nothing, and never the one of the last dialog.
 void BreakEvenGruppe::WaehleStellen(const QZXMLItem& wunsch) {
     const Ref<TKostLayoutSchema> schema = GetStellenFromXML(wunsch, *m_analyse->GetKK());
-    if (!schema) return;
     const PtDate& datum = m_analyse->GetdateAW();
-    const Status expanded = schema->Initialize(Kostenstellenliste, datum, datum);
-    if (!expanded.Ok() || schema->GetListIncl().empty()) return m_analyse.Clear();
-    const bool hatZeilen = m_analyse->GetulZeileMenge() && m_analyse->GetulZeileUmsatz() &&
-                           m_analyse->GetulZeileVarKosten() && m_analyse->GetulZeileFixKosten();
-    if (!hatZeilen) return;
-    for (const auto& stelle : schema->GetListIncl()) m_stellen.push_back(stelle.nummer);
+    if (schema && m_analyse->GetulZeileUmsatz() && schema->Initialize(Kostenstellenliste, datum, datum).Ok())
+        for (const auto& stelle : schema->GetListIncl()) m_stellen.push_back(stelle.nummer);
+    if (m_stellen.empty()) return m_analyse.Clear();
     m_naechste = 0;
     (void)GeheWeiter();
 }
@@ -84,7 +81,8 @@ bool BreakEvenGruppe::GeheWeiter() {
     return true;
 }
 
-StrmFmt BreakEvenGruppe::Feld(const PtString& name) const {
+StrmFmt BreakEvenGruppe::Feld(const Dokumentfrage& frage) const {
+    const PtString& name = frage.text;
     const auto* const figur =
         std::ranges::find_if(figuren, [&](const auto& each) { return name == each.name; });
     const bool istFigur = figur != std::end(figuren);
@@ -97,7 +95,7 @@ StrmFmt BreakEvenGruppe::Feld(const PtString& name) const {
     if (name == "Periode") return StrmFmt(m_analyse->GetdateAW(), 7);
     double wert = 0;
     if (!m_analyse->Get(figur->groesse, wert, 0).Ok()) return "***";
-    return StrmFmt(wert, NumberForm::Screen, figur->dezimalen).Text() + figur->einheit;
+    return StrmFmt(wert, frage.Zahlenform(), figur->dezimalen).Text() + figur->einheit;
 }
 
 Status BreakEvenGruppe::Zeichne(TGUI& gui, const Dokumentfrage& frage, const Path& datei) {

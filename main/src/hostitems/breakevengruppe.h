@@ -1,10 +1,10 @@
 // Break-even analyses in report files, one for each cost centre that an item chooses:
 //
-//     Init-PropID=17      begins with the first; the settings are those of GetStellenFromXML, "kostkreisnr"
-//     and
-//                         "simulation". An item without any shows what the last dialog did
+//     Init-PropID=17      begins with the first one. The item names "kostkreisnr", "simulation" and what
+//                         GetStellenFromXML reads; without any settings it shows what the last dialog did
 //     Nummer, Bezeichnung, Wertart, Periode
-//     Umsatz, BrEvUmsatz, SiSpanne ...            a figure, "***" for one that there is not
+//     Umsatz, BrEvUmsatz, SiSpanne ...
+//                         a figure, "***" for one that there is not
 //     CheckForNewTable    goes on to the next cost centre: " ", or the empty text behind the last one
 #pragma once
 
@@ -24,7 +24,7 @@ private:
     StrmFmt Init(const Dokumentfrage& frage);
     void WaehleStellen(const QZXMLItem& wunsch);
     bool GeheWeiter();
-    StrmFmt Feld(const PtString& name) const;
+    StrmFmt Feld(const Dokumentfrage& frage) const;
 
     Ref<TKostBreakEvenInfo> m_analyse;
     std::vector<std::uint32_t> m_stellen;

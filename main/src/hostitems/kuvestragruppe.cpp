@@ -120,13 +120,12 @@ StrmFmt Kuvestragruppe::Wert(const Dokumentfrage& frage, std::int32_t gruppe, st
     const Status gelesen =
         karte ? karte->GetWert(zahl, zustand, geringfuegig, {gruppe, wert}, was, 0) : Status(Status::Failed);
     if (was == Karte::Abweichung && gruppe == 3 && wert == 3) m_gelesen.reset();
-    constexpr std::int32_t prozent = 1;
-    if (!gelesen.Ok() && gelesen != prozent) return "";
+    if (!gelesen.Ok() && gelesen != Karte::Prozentwert) return "";
     const char* const farbe = zustand == Karte::Ergebnis::Gelb  ? "clr1"
                               : zustand == Karte::Ergebnis::Rot ? "clr2"
                                                                 : "";
-    return farbe + StrmFmt(zahl, NumberForm::Screen, std::abs(zahl) < 1000 ? 2 : 0).Text() +
-           (gelesen == prozent ? "%" : "");
+    return farbe + StrmFmt(zahl, frage.Zahlenform(), std::abs(zahl) < 1000 ? 2 : 0).Text() +
+           (gelesen == Karte::Prozentwert ? "%" : "");
 }
 
 Status Kuvestragruppe::Zeichne(TGUI& gui, const Dokumentfrage& frage, const Path& datei) {

@@ -43,7 +43,9 @@ Status TKostProjectImp::GetDataInterface(PtDate& datum, const TInterface& key, T
         !QrvGetAttributRight(base, "Kuvestra", modul) ||
         !QrvGetAttributRight(base, "Berechtigung für alle Kostenstellen", modul) ||
         Sichtbeschraenkung(base)) {
-        GetMessageQueue().Error() << "Sie dürfen die Werte aller Kostenstellen nicht sehen.";
+        GetMessageQueue().Error() << "Sie dürfen die Werte aller Kostenstellen nicht sehen. Dazu gehören im "
+                                     "Controlling die Rechte \"Kuvestra\" und \"Berechtigung für alle "
+                                     "Kostenstellen\".";
         return Status::Failed;
     }
     TKostKreis* const kreis = GetKostKreis(key.id - kost1);

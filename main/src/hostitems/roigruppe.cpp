@@ -103,7 +103,7 @@ StrmFmt ROIGruppe::Wert(const Dokumentfrage& frage, std::int32_t knoten) {
     const std::int32_t spalte = SpalteOf(frage.text);
     if (!m_wertart || spalte < 0) return fehler;
     const TROIBaum& baum = GetROIBaum(frage.project);
-    PtString text = baum.GetKennzahlString(knoten, spalte);
+    PtString text = baum.GetKennzahlString(knoten, spalte, frage.Zahlenform());
     if (spalte == TROIBaum::Abweichung) text = Farbe(baum, knoten) + text;
     if (knoten == ROIKnoten::Anzahl - 1 && spalte == TROIBaum::Ist) m_baum.Clear();
     return text;

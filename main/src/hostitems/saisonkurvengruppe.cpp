@@ -20,38 +20,41 @@ std::int32_t MonatAn(const PtString& text, std::int32_t position, std::int32_t e
     return zweistellig >= 10 && zweistellig <= 12 ? zweistellig : text.At(einzeln).ToInt();
 }
 
-template<class F> StrmFmt Zahl(std::int32_t dezimalen, F lies) {
+template<class F> StrmFmt Zahl(const Dokumentfrage& frage, std::int32_t dezimalen, F lies) {
     double wert = 0;
-    return lies(wert).Ok() && !IsNull(wert) ? StrmFmt(wert, NumberForm::Screen, dezimalen) : StrmFmt(leer);
+    return lies(wert).Ok() && !IsNull(wert) ? StrmFmt(wert, frage.Zahlenform(), dezimalen) : StrmFmt(leer);
 }
 
-StrmFmt Reihenwert(const TKostSaisonkurve& kurve, const PtString& text) {
+StrmFmt Reihenwert(const TKostSaisonkurve& kurve, const Dokumentfrage& frage) {
+    const PtString& text = frage.text;
     const std::int32_t reihe = text.At(2).ToInt(), monat = MonatAn(text, 6, 6);
     if (text.Right(3) == "Gew")
-        return Zahl(2, [&](double& gewicht) { return kurve.GetdGewichtung(gewicht, reihe); });
+        return Zahl(frage, 2, [&](double& gewicht) { return kurve.GetdGewichtung(gewicht, reihe); });
     if (text.Right(4) == "Proz")
-        return Zahl(1, [&](double& prozent) { return kurve.GetdMonProz(prozent, reihe, monat); });
-    return Zahl(0, [&](double& wert) { return kurve.GetdMonValue(wert, reihe, monat); });
+        return Zahl(frage, 1, [&](double& prozent) { return kurve.GetdMonProz(prozent, reihe, monat); });
+    return Zahl(frage, 0, [&](double& wert) { return kurve.GetdMonValue(wert, reihe, monat); });
 }
 
-StrmFmt Antwort(const TKostSaisonkurve& kurve, const PtString& text) {
+StrmFmt Antwort(const TKostSaisonkurve& kurve, const Dokumentfrage& frage) {
+    const PtString& text = frage.text;
     if (text == "Nummer") return PtString(kurve.GetulKoA());
-    if (text == "Bezeichnung") return kurve.GetstrKoABez();
+    if (text == "Bezeichnung") return kurve.GetstrKoABez(frage.sprache);
     if (text.StartsWith("MonBez")) {
         PtString name;
         const std::int32_t ende = text.Length();
-        return kurve.GetstrMonBez(name, MonatAn(text, ende - 2, ende - 1)).Ok() ? name : PtString(leer);
+        const Status found = kurve.GetstrMonBez(name, MonatAn(text, ende - 2, ende - 1), frage.sprache);
+        return found.Ok() ? name : PtString(leer);
     }
-    if (text.StartsWith("VJ")) return Reihenwert(kurve, text);
+    if (text.StartsWith("VJ")) return Reihenwert(kurve, frage);
     if (!text.StartsWith("Mon")) return leer;
-    return Zahl(2, [&](double& prozent) { return kurve.GetdMonSKProz(prozent, MonatAn(text, 3, 3)); });
+    return Zahl(frage, 2, [&](double& prozent) { return kurve.GetdMonSKProz(prozent, MonatAn(text, 3, 3)); });
 }
 
 } // namespace
 
 Status Saisonkurvengruppe::Antworte(const Dokumentfrage& frage, StrmFmt& antwort) {
     if (frage.text.Contains("Init")) return Init(frage, antwort);
-    antwort = m_kurve ? Antwort(*m_kurve, frage.text) : StrmFmt(leer);
+    antwort = m_kurve ? Antwort(*m_kurve, frage) : StrmFmt(leer);
     return Status::Done;
 }
 

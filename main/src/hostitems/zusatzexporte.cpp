@@ -17,6 +17,10 @@ Exportauftrag::Exportauftrag(const Dokumentfrage& frage, const PtString& propID)
     if (!m_wunsch) m_wunsch = &m_leer;
 }
 
+TKostKreis* Exportauftrag::Kreis() const {
+    return Project().GetKostKreis(m_wunsch->GetInt("kostkreisnr", 0));
+}
+
 PtString Exportauftrag::Mandant() const {
     TMandant* const mandant = Project().GetMandant();
     return mandant ? PtString(mandant->GetMandantNr()) : PtString();
@@ -56,12 +60,8 @@ Status Scorecardbilder(Zusatzkomponente& komponente, const Exportauftrag& auftra
     return Status::Failed;
 }
 
-TKostKreis* KreisOf(const Exportauftrag& auftrag) {
-    return auftrag.Project().GetKostKreis(auftrag.Wunsch().GetInt("kostkreisnr", 0));
-}
-
 Export BeginnePortfolio(const Exportauftrag& beginn) {
-    TKostKreis* const kreis = KreisOf(beginn);
+    TKostKreis* const kreis = beginn.Kreis();
     std::vector<std::uint32_t> stellen;
     if (kreis) stellen = Portfoliostellen(*kreis, beginn.Wunsch());
     const auto zahl = [&](const char* name, std::int32_t sonst) {
@@ -81,7 +81,7 @@ Export BeginnePortfolio(const Exportauftrag& beginn) {
 }
 
 Export BeginneTrends(const Exportauftrag& beginn) {
-    TKostKreis* const kreis = KreisOf(beginn);
+    TKostKreis* const kreis = beginn.Kreis();
     Trendreihen trends;
     if (kreis) trends = ReadTrendreihen(*kreis, beginn.Wunsch());
     return
@@ -106,12 +106,13 @@ template<auto exportiere> Export Beginne(const Exportauftrag&) {
 }
 
 constexpr Exportart exportarten[] = {
-    {"KPITrends", "MetricCurves", "Classes.MetricCurvesData", false, BeginneTrends},
-    {"KeyBusinessDrivers", "ValueLevers", "Classes.ControlInit", false, Beginne<Werttreiber>},
-    {"ABCPortfolio", "FolioExport", "Classes.BerichtExport", true, BeginnePortfolio},
-    {"Review", "AuditPass", "Classes.AuditPassWorker", true, Beginne<Rueckblick>},
-    {"Risikomanagement", "HazardDesk", "ExternalCall", false, Beginne<ExportiereRisiken>},
-    {"Kuvestra", "GoalBoard", "ExternalCall", false, Beginne<Scorecardbilder>},
+    {"KPITrends", "MetricCurves", "Classes.MetricCurvesData", false, Exportart::Keine, BeginneTrends},
+    {"KeyBusinessDrivers", "ValueLevers", "Classes.ControlInit", false, Exportart::Alle,
+     Beginne<Werttreiber>},
+    {"ABCPortfolio", "FolioExport", "Classes.BerichtExport", true, Exportart::Keine, BeginnePortfolio},
+    {"Review", "AuditPass", "Classes.AuditPassWorker", true, Exportart::Genannte, Beginne<Rueckblick>},
+    {"Risikomanagement", "HazardDesk", "ExternalCall", false, Exportart::Keine, Beginne<ExportiereRisiken>},
+    {"Kuvestra", "GoalBoard", "ExternalCall", false, Exportart::Alle, Beginne<Scorecardbilder>},
 };
 
 } // namespace

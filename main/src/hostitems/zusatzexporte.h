@@ -8,6 +8,8 @@
 
 inline namespace zerna {
 
+class TKostKreis;
+
 namespace hostitems {
 
 // A request together with what the file says about its item.
@@ -16,6 +18,8 @@ public:
     Exportauftrag(const Dokumentfrage& frage, const PtString& propID);
 
     TKostProjectImp& Project() const { return m_frage.project; }
+    // That of the item; null for one that there is not.
+    TKostKreis* Kreis() const;
     const QZXMLItem& Wunsch() const { return *m_wunsch; }
     PtString Wert(const PtString& name, const PtString& sonst = {}) const {
         return m_wunsch->Get(name, sonst);
@@ -41,6 +45,9 @@ struct Exportart {
     const char* paket;
     const char* klasse;
     bool mitMandant; // it wants to know the client first
+    // Which cost centres the user has to see for it: that of "kstvon", or all. Lists have only those that he
+    // sees.
+    enum { Keine, Genannte, Alle } stellen;
     Export (*beginne)(const Exportauftrag&);
 };
 

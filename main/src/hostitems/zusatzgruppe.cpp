@@ -1,5 +1,6 @@
 #include "zusatzgruppe.h"
 
+#include "costcentres/kostenstelle.h"
 #include "kuvestragruppe.h"
 #include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
@@ -12,9 +13,16 @@ using namespace hostitems;
 namespace {
 
 // Components ask for figures by themselves.
-bool DarfAlternative(const Exportauftrag& auftrag) {
-    TKostKreis* const kreis = auftrag.Project().GetKostKreis(0);
-    return !kreis || kreis->PruefeSimulation(auftrag.Wunsch().GetInt("simulation", 0)).Ok();
+bool DarfSehen(const Exportart& art, const Exportauftrag& auftrag) {
+    TKostKreis* const kreis = auftrag.Kreis();
+    if (!kreis || !kreis->PruefeSimulation(auftrag.Wunsch().GetInt("simulation", 0)).Ok()) return false;
+    const PtBase& base = *kreis->GetMandantBase();
+    Ref<TKostStelle> stelle;
+    if (art.stellen == Exportart::Genannte &&
+        kreis->GetStelle(stelle.Out(), auftrag.Wunsch().GetInt("kstvon", 0)).Ok())
+        return PruefeSicht(base, *stelle).Ok();
+    return art.stellen == Exportart::Keine ||
+           PruefeGesamtsicht(base, PtString("\"") + art.wort + "\" zeigt").Ok();
 }
 
 } // namespace
@@ -49,7 +57,7 @@ Status Zusatzgruppe::Antworte(const Dokumentfrage& frage, StrmFmt& antwort) {
     if (init || art != m_art || (!propID.IsEmpty() && propID != m_propID)) Beginne(*art, frage);
     if (init || !m_komponente) return Status::Failed;
     const Exportauftrag auftrag(frage, m_propID);
-    if (!DarfAlternative(auftrag)) return Status::Failed;
+    if (!DarfSehen(*art, auftrag)) return Status::Failed;
     if (frage.dokument.Ordner().IsEmpty()) {
         GetMessageQueue().Error() << "Der Bericht ist noch nicht gespeichert. \"" << art->wort
                                   << "\" braucht seinen Ordner.";

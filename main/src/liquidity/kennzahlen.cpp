@@ -31,6 +31,7 @@ WerteDefinition Kennzahlfrage(const TWuerfel& wuerfel, std::uint32_t bereich, co
     while (wuerfel.GetNextWj(bereich, beginn, ende, frage.jahrVersatz).Ok() &&
            TMonatJahr(monat) < TMonatJahr(beginn))
         --frage.jahrVersatz; // where no year is left there are no values
+    if (TMonatJahr(ende) < TMonatJahr(monat)) ++frage.jahrVersatz;
     TPeriode periode;
     periode.SetPeriode(monat, beginn);
     frage.periodenModus = 2;

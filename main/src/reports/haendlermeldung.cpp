@@ -201,11 +201,8 @@ void TVWReportDescr::MeldeUnverteilte(std::map<std::uint32_t, double> betraege) 
 Status TVWReportDescr::WriteFile(const Path& datei) {
     constexpr std::int32_t mandantendaten = 19;
     const LogGroup gemeinsam;
-    if (Sichtbeschraenkung(*m_kreis.GetMandantBase())) {
-        GetMessageQueue().Error()
-            << "Die Meldung enthält alle Kostenstellen, und Sie dürfen nicht alle sehen.";
-        return Status::Failed;
-    }
+    if (const Status darf = PruefeGesamtsicht(*m_kreis.GetMandantBase(), "Die Meldung enthält"); !darf.Ok())
+        return darf;
     if (const Status built = BaueAlle(); !built.Ok()) return built;
     std::map<std::uint32_t, double> unverteilte;
     Ref<TKostWJ> wj;
