@@ -3,23 +3,20 @@
 #include "allocations.h"
 #include "detailplans.h"
 #include "distribute.h"
+#include "formatfile.h"
 #include "installation.h"
 #include "masterdata.h"
 #include "report.h"
 #include "risks.h"
 
-#include "cfgsvc/initext.h"
 #include "import/buchungimport.h"
 #include "postings/buchungsstapel.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
-#include "utilbox/filesystemtool.h"
 #include "utilbox/strmfmt.h"
-#include "utilbox/textlist.h"
 
 #include <algorithm>
 #include <array>
-#include <filesystem>
 
 namespace {
 
@@ -32,41 +29,6 @@ void Report(const ImportResult& result, const PtString& next) {
     if (leftOut > 0) done += ", left out: " + PtString(leftOut);
     Tell(done);
     if (result.refused + result.inPart > 0) throw Failure{next};
-}
-
-// The system looks for names without folder beside its data.
-Path Existing(const PtString& file) {
-    if (!TFileSystemTool::ExistFile(file)) throw Failure{"there is no file " + file};
-    return std::filesystem::absolute(Path(file).Native()).string();
-}
-
-// The section describes the file, together with "Default", and the system would pass over what it doesn't
-// know.
-void CheckFormat(const PtString& file, const PtString& section) {
-    const IniText formats{Path(file)};
-    const auto isIt = [&](const PtString& each) { return each.ToLower() == section.ToLower(); };
-    if (std::ranges::none_of(formats.Sections(), isIt))
-        throw Failure{file + " has no section \"" + section + "\""};
-    for (const PtString& each : {section, PtString("Default")}) {
-        const PtString where = file + ", section \"" + each + "\": ";
-        for (const PtString& key : formats.Keys(each)) {
-            const PtString value = formats.Find(each, key).value_or(PtString());
-            if (!IsFormatangabe(key)) throw Failure{where + "there is no column or setting \"" + key + "\""};
-            if (!IsFormatwert(key, value))
-                throw Failure{where + "\"" + key + "=" + value +
-                              "\" needs a number, or YES or NO in capitals"};
-        }
-    }
-}
-
-// What is in no column of the file would be left out without a word.
-void CheckColumns(const Buchungsformat& format, const PtString& file, const PtString& section) {
-    if (format.ohneSpalte.empty()) return;
-    PtString names;
-    for (const Importfeld each : format.ohneSpalte)
-        AddPart(names, GetDataEntry(static_cast<std::int32_t>(each)), ", ");
-    throw Failure{file + ", section \"" + section + "\": " + names +
-                  " has a column that lies behind MaxPos or holds something else, too"};
 }
 
 // The fiscal year of amounts is not to be guessed.
@@ -101,14 +63,8 @@ PtString NextStep(const Buchungsformat& format, const TKostBuchungImport& import
 }
 
 void ImportPostings(Installation& installation, const Arguments& arguments) {
-    if (!arguments.Has("format") || !arguments.Has("section"))
-        throw UsageError{"postings need --format FILE and --section NAME"};
-    const PtString section = arguments.Text("section");
-    const Path file = Existing(arguments[1]), formats = Existing(arguments.Text("format"));
-    CheckFormat(arguments.Text("format"), section);
-    Buchungsformat format;
-    (void)ReadFormatDescription(formats, section, format, false);
-    CheckColumns(format, arguments.Text("format"), section);
+    const Path file = ExistingFile(arguments[1]);
+    const auto [formats, section, format] = ReadFormatSection(arguments);
     if (arguments.Has("plan") && !format.IsPlan())
         throw UsageError{"section \"" + section +
                          "\" describes postings, which no plan takes; plan values "
@@ -292,7 +248,10 @@ const Command importCommand{
     "  FremdktoKA, UnterKonto        the account whose cost type is looked up, or the wage type beside a "
     "Kostenart\n"
     "  TypeSoHaAB                    ... also by 1 debit, 2 credit, 4 opening balance; it changes no sign\n"
-    "  Integration                   whose account that is: FIBU, LOHN, KANZLEI, EXTERN or KOST\n"
+    "  Integration                   whose account that is: FIBU, LOHN, KANZLEI, EXTERN or KOST; with KOST, "
+    "and "
+    "without\n"
+    "                                it, a Kostenart in the line holds, and the account is only noted\n"
     "  Kommentar                     on plan values\n"
     "  Kost, Mandant                 1 or 2 and the client's number; lines of others are left out\n"
     "  BedCol0, BedCol1, BedCol2     lines with something in the last of them are left out\n"

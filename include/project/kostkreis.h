@@ -193,6 +193,9 @@ public:
     Status GetBelegzeilen(std::uint32_t nummer, std::vector<std::uint32_t>& zeilen);
 
     Status GetBelege(const Belegfrage& frage, PtOnDemandSet<KostBeleg>& belege);
+    // The question itself, in the same order, for who reads more vouchers than he keeps: of the fiscal year
+    // in which it ends.
+    Status GetBelegabfrage(const Belegfrage& frage, PtQuery<KostBeleg>& abfrage);
     // By cost centre and cost type. In compact mode the postings of the financial accounting.
     Status GetBelege(const Belegfrage& frage, TKostBelegContainer& liste);
     // Those of a report's cell, in place of the numbers that the question names: an area stands for its cost

@@ -381,7 +381,7 @@ Status TKontenbereiche::Kopiere(const Eintrag& bereich, const Strecke& konten) {
 Status TKontenbereiche::CreateCopy(TKontenbereiche* quelle) {
     if (!quelle) return Status::Failed;
     if (const Status read = LiesQuelle(*quelle); !read.Ok()) return read;
-    const std::vector<Eintrag> andere = quelle->m_alle;
+    const Menge andere = quelle->m_alle;
     return Change([&] {
         std::set<std::uint32_t> zeilen;
         Status created;
@@ -477,7 +477,7 @@ Status TKontenbereiche::CreateCopy(TAbstractBWA* schema) {
 }
 
 Status TKontenbereiche::DeleteBereichePerNummer(std::uint32_t zeile, TransKontext*) {
-    return DeleteIf([&](const Eintrag& bereich) { return bereich.Zeile() == zeile; });
+    return DeleteOf(zeile);
 }
 
 Status TKontenbereiche::DeleteBereichPerKonto(std::int32_t quelle, double konto, std::uint32_t& zeile) {
