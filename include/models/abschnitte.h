@@ -19,10 +19,16 @@ struct Abgleich {
         Taxonomie = 0x10,
         Liquiditaet = 0x20,
         Jahreswechsel = 0x40,
+        FehlendeStellen = 0x100, // are made
+        Stellennamen = 0x200,
+        Stellenwerte = 0x400,
+        FehlendeBereiche = 0x800,
+        Stellen = 0xF00, // each of these, which also brings the categories
     };
 };
 
-// Whoever calls one of these takes all back where the answer is a failure. The log tells why.
+// Whoever calls one of these takes all back where the answer is a failure, and then answers for reads that
+// failed (PtBase::AnswerFailedRead). The log tells why.
 struct Abschnitt {
     const char* item;
     const char* name;    // for the progress display

@@ -20,8 +20,10 @@ public:
         : kreis(unit)
         , konten(unit) {}
 
-    // The user has the unit for himself, or the whole project: else nothing is copied or corrected.
-    bool IsGesperrt() const;
+    // Failed, with a message, where the user hasn't got the unit or the whole project for himself, or where
+    // there are some already. `was` is as "des Zeilenstammes".
+    Status BereitFuerKopie(const char* was, bool istLeer) const;
+    Status BereitFuerAbgleich(const char* was, bool nurPruefen) const;
 
     // Names what a file says that nobody can read: such a file is refused as a whole.
     Status Unlesbar(const PtString& element, const PtString& text) const;
@@ -34,6 +36,11 @@ public:
     void Danach(std::uint32_t nummer, std::function<Status()> schritt);
     Status Nachholen();
 
+    // The number that the value of a category has here. A missing value is made.
+    Status KategorieOf(std::int32_t type, const PtString& name, std::uint32_t& nummer);
+    // The area that stands for the whole unit. One that there isn't, or not yet, changes nothing.
+    Status SetzeGesamtbereich(std::uint32_t nummer);
+
     // The account ranges of a cost type, as they were when somebody asked for the first ones.
     const std::vector<Ref<TKontenbereich>>& KontenOf(std::uint32_t zeile);
 
@@ -44,7 +51,10 @@ public:
     PtString wovon;
 
 private:
+    bool IsGesperrt() const;
+
     std::multimap<std::uint32_t, std::function<Status()>> m_danach;
+    std::map<std::pair<std::int32_t, PtString>, std::uint32_t> m_kategorien;
     std::optional<std::unordered_map<std::uint32_t, std::vector<Ref<TKontenbereich>>>> m_kontenJeZeile;
 };
 

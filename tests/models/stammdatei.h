@@ -5,6 +5,34 @@
 #include "models/abschnitte.h"
 #include "objectdb/jointunit.h"
 
+#include <gmock/gmock.h>
+
+// A message with this text in it.
+inline auto Mit(const char* text) {
+    return testing::Property(&PtString::Utf8, testing::HasSubstr(text));
+}
+
+// What the file of the client has of a kind of records in both units: a line for each, with all but some of
+// its columns.
+inline std::pair<PtString, PtString> Gespeichert(KostHost& host, const PtString& tabelle,
+                                                 const PtString& ohne) {
+    const auto frage = [&](const PtString& sql) { return host.Sql(sql.Utf8()); };
+    const PtString spalten =
+        frage("SELECT replace(group_concat('quote(' || name || ')', ' || '';'' || '), 'm_ulFlags)',"
+              " 'm_ulFlags | 0x80000000)') FROM pragma_table_info('" +
+              tabelle +
+              "') WHERE name LIKE 'm_%' AND name NOT IN ('m_ulTopfKostKreis', 'm_dateCreateDate',"
+              " 'm_dateChangeDate', 'm_strChangeUser', " +
+              ohne + ")");
+    const auto in = [&](std::int32_t kreis) {
+        return frage("SELECT group_concat(zeile, char(10)) FROM (SELECT " + spalten + " AS zeile FROM " +
+                     tabelle + " WHERE m_ulTopfKostKreis = " + host.Kreis(kreis).TopfId() +
+                     " ORDER BY m_ulNummer)");
+    };
+    PtString erster = in(0);
+    return {erster, in(1)};
+}
+
 inline PtString Geschrieben(const models::Abschnitt& abschnitt, TBasisKostKreis& kreis) {
     models::Stammlauf lauf(kreis);
     QZXMLTree datei(abschnitt.item);
@@ -17,9 +45,13 @@ inline PtString Geschrieben(const models::Abschnitt& abschnitt, TBasisKostKreis&
 // All of it or, after a failure, nothing. `f` gets the run.
 template<class F> Status ImLauf(const models::Abschnitt& abschnitt, TBasisKostKreis& kreis, F f) {
     models::Stammlauf lauf(kreis);
-    JointUnitOfWork unit(kreis.GetRecord()->Base(), *kreis.GetStammBase(abschnitt.stamm), First::Own);
-    const Status done = f(lauf);
-    return done.Ok() ? unit.Commit() : done;
+    Status done;
+    {
+        JointUnitOfWork unit(kreis.GetRecord()->Base(), *kreis.GetStammBase(abschnitt.stamm), First::Own);
+        done = f(lauf);
+        if (done.Ok()) done = unit.Commit();
+    }
+    return done |= PtBase::AnswerFailedRead();
 }
 
 inline Status Gelesen(const models::Abschnitt& abschnitt, TBasisKostKreis& kreis, const PtString& text) {

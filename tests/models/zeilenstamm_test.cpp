@@ -8,16 +8,11 @@
 using models::zeilenstamm;
 using testing::Contains;
 using testing::ElementsAre;
-using testing::HasSubstr;
 using testing::IsEmpty;
 
 namespace {
 
 constexpr std::uint32_t english = 2;
-
-auto Mit(const char* text) {
-    return testing::Property(&PtString::Utf8, HasSubstr(text));
-}
 
 class Zeilen : public Zeilenstamm {
 protected:
@@ -84,25 +79,9 @@ protected:
         Ref<TKostStelle> quelle;
         ASSERT_EQ(Ziel().GetStelle(quelle.Out(), 2), 0);
         EXPECT_EQ(quelle->GetUmlageZeile(), 510);
-        const auto [vorher, nachher] = Gespeichert();
+        const auto [vorher, nachher] =
+            Gespeichert(host, "KostZeile", "'m_strZahlschluessel', 'm_ulBankId', 'm_ulStatZeileSaison'");
         EXPECT_EQ(vorher, nachher);
-    }
-    std::pair<PtString, PtString> Gespeichert() {
-        const PtString spalten =
-            host.Sql("SELECT replace(group_concat('quote(' || name || ')', ' || '';'' || '), 'm_ulFlags)',"
-                     " 'm_ulFlags | 0x80000000)') FROM pragma_table_info('KostZeile')"
-                     " WHERE name LIKE 'm_%' AND name NOT IN ('m_ulTopfKostKreis', 'm_dateCreateDate',"
-                     " 'm_dateChangeDate', 'm_strChangeUser', 'm_strZahlschluessel', 'm_ulBankId',"
-                     " 'm_ulStatZeileSaison')");
-        const auto in = [&](std::int32_t kreis) {
-            const PtString topf = host.Kreis(kreis).GetStammTopfId(StammZeilen);
-            return host.Sql(("SELECT group_concat(zeile, char(10)) FROM (SELECT " + spalten +
-                             " AS zeile FROM KostZeile WHERE m_ulTopfKostKreis = " + topf +
-                             " ORDER BY m_ulNummer)")
-                                .Utf8());
-        };
-        PtString quelle = in(0);
-        return {quelle, in(1)};
     }
 };
 

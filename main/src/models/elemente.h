@@ -47,6 +47,8 @@ class Elementname {
 public:
     Elementname(const char* name)
         : m_namen{name} {}
+    Elementname(const PtString& name)
+        : m_namen{name} {}
     Elementname(std::initializer_list<const char*> namen)
         : m_namen(namen.begin(), namen.end()) {}
 
@@ -217,11 +219,28 @@ Element<T> Teile(const PtString& name, G hole, S setze, Elemente<P> liste) {
             }};
 }
 
-// Texts in other languages, with an item for each language. `texte` names those of the record.
-template<class T, class R> Element<T> Fremdsprachen(std::vector<std::pair<const char*, PtTexte R::*>> texte) {
+// What a row or a cost centre is called.
+template<class T> Element<T> Hauptname(std::int32_t gruppe) {
+    return Wert<T>(
+        "Name", [](const T& ding) { return ding.GetBezeichnung(-1); },
+        [](T& ding, const PtString& name) { ding.SetBezeichnung(name, 1); }, Noetig(ImmerText()), gruppe);
+}
+template<class T> PtString KurzBezOf(const T& ding) {
+    PtString text;
+    ding.GetKurzBez(text, -1);
+    return text;
+}
+template<class T> Element<T> Kurzname(std::int32_t gruppe) {
+    return Wert<T>("Kurzbezeichnung", KurzBezOf<T>, &T::SetKurzBez, Text(), gruppe);
+}
+
+// Texts in other languages, with an item for each language. `texte` names those of the record, which
+// `recordOf` hands out.
+template<class T, class R, class F>
+Element<T> Fremdsprachen(std::vector<std::pair<const char*, PtTexte R::*>> texte, F recordOf) {
     static constexpr const char *item = "Fremdsprache", *nummer = "Sprache";
     return {[=](const T& ding, QZXMLItem& zu, Stammlauf&) {
-                const auto& record = static_cast<const R&>(*ding.GetRecord());
+                const auto& record = static_cast<const R&>(*std::invoke(recordOf, ding));
                 std::set<std::uint32_t> sprachen;
                 for (const auto& [name, feld] : texte)
                     for (const auto& [sprache, text] : record.*feld)
@@ -235,7 +254,7 @@ template<class T, class R> Element<T> Fremdsprachen(std::vector<std::pair<const 
                 }
             },
             [=](T& ding, const QZXMLItem& von, Stammlauf& lauf) {
-                auto& record = static_cast<R&>(*ding.GetRecord());
+                auto& record = static_cast<R&>(*std::invoke(recordOf, ding));
                 Status result;
                 for (const auto& fremde : von.Items()) {
                     if (fremde->Name() != item) continue;
@@ -247,6 +266,9 @@ template<class T, class R> Element<T> Fremdsprachen(std::vector<std::pair<const 
                 }
                 return result;
             }};
+}
+template<class T, class R> Element<T> Fremdsprachen(std::vector<std::pair<const char*, PtTexte R::*>> texte) {
+    return Fremdsprachen<T, R>(std::move(texte), &T::GetRecord);
 }
 
 // --- models

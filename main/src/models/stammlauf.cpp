@@ -1,5 +1,8 @@
 #include "models/stammlauf.h"
 
+#include "costcentres/kostcategories.h"
+#include "costcentres/kostenstelle.h"
+#include "project/change.h"
 #include "utilbox/messagequeue.h"
 
 inline namespace zerna {
@@ -9,6 +12,21 @@ using namespace models;
 bool Stammlauf::IsGesperrt() const {
     const PtBase* const base = kreis.GetMandantBase();
     return TObject::IsLocked(kreis.GetRecord()) || (base && TObject::ProjectLocked(*base).Ok());
+}
+
+Status Stammlauf::BereitFuerKopie(const char* was, bool istLeer) const {
+    if (IsGesperrt() && istLeer) return Status::Done;
+    GetMessageQueue().Error() << "Kopieren " << was << " nicht möglich, "
+                              << (IsGesperrt() ? "es wurden schon welche angelegt!"
+                                               : "da der Kostkreis nicht gesperrt ist.");
+    return Status::Failed;
+}
+
+Status Stammlauf::BereitFuerAbgleich(const char* was, bool nurPruefen) const {
+    if (nurPruefen || IsGesperrt()) return Status::Done;
+    GetMessageQueue().Error() << "Ein Abgleich " << was
+                              << " ist nicht möglich, da der Kostkreis nicht gesperrt ist.";
+    return Status::Failed;
 }
 
 Status Stammlauf::Unlesbar(const PtString& element, const PtString& text) const {
@@ -35,6 +53,26 @@ Status Stammlauf::Nachholen() {
     for (const auto& [nummer, schritt] : std::exchange(m_danach, {}))
         if (result.Ok()) result = schritt();
     return result;
+}
+
+Status Stammlauf::KategorieOf(std::int32_t type, const PtString& name, std::uint32_t& nummer) {
+    const auto [bekannt, isNeu] = m_kategorien.try_emplace({type, name});
+    if (isNeu) {
+        Ref<TKostCategory> wert;
+        const Status found =
+            kreis.GetKostCategoriesMgmt()->GetKostCategories(type)->FindOrAdd(wert.Out(), name);
+        if (!found.Ok()) return found;
+        bekannt->second = wert->GetNummer();
+    }
+    nummer = bekannt->second;
+    return Status::Done;
+}
+
+Status Stammlauf::SetzeGesamtbereich(std::uint32_t nummer) {
+    Ref<TKostStelle> gesamt;
+    if (!kreis.GetStelle(gesamt.Out(), static_cast<std::int32_t>(nummer)).Ok() || !gesamt->IsBereich())
+        return Status::Done;
+    return ChangeRecord(kreis.GetRecord(), [&] { (void)kreis.SetKStGesamt(nummer); });
 }
 
 const std::vector<Ref<TKontenbereich>>& Stammlauf::KontenOf(std::uint32_t zeile) {

@@ -79,6 +79,13 @@ Wertform<PtString> models::Text() {
             [](const PtString& text) { return std::optional(text); }};
 }
 
+Wertform<PtString> models::ImmerText() {
+    Wertform<PtString> form = Text();
+    form.schreibe = [](const PtString& text) { return std::optional(text); };
+    form.leerIstNichts = false;
+    return form;
+}
+
 Wertform<bool> models::Schalter() {
     return {.schreibe = [](const bool& an) -> std::optional<PtString> {
                 if (!an) return std::nullopt;

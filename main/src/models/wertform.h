@@ -43,6 +43,8 @@ Wertform<std::int32_t> Zahl();
 Wertform<double> Betrag();
 Wertform<double> ImmerBetrag();
 Wertform<PtString> Text();
+// Also when it is empty.
+Wertform<PtString> ImmerText();
 // A switch that is on by being there, and off where it is missing. "0" is off, too.
 Wertform<bool> Schalter();
 // The same, written as "1" or "0"; a missing one stays as it is.

@@ -10,21 +10,11 @@ using namespace models;
 namespace {
 
 template<class T> Elemente<T> Namen() {
-    Wertform<PtString> name = Noetig(Text());
-    name.schreibe = [](const PtString& text) { return std::optional(text); };
-    name.leerIstNichts = false;
     Wertform<std::uint32_t> zeile = Nummer();
     zeile.leerIstNichts = false;
-    const auto kurz = [](const T& ding) {
-        PtString text;
-        ding.GetKurzBez(text, -1);
-        return text;
-    };
     return {
-        Wert<T>(
-            "Name", [](const T& ding) { return ding.GetBezeichnung(-1); },
-            [](T& ding, const PtString& text) { ding.SetBezeichnung(text, 1); }, name, Bezeichnung),
-        Wert<T>("Kurzbezeichnung", kurz, &T::SetKurzBez, Text(), Kurzbezeichnung),
+        Hauptname<T>(Bezeichnung),
+        Kurzname<T>(Kurzbezeichnung),
         Wert<T>("VerglZeileNr", &T::GetVerglZeileNr, &T::SetVerglZeile, zeile, Vergleichszeile),
     };
 }

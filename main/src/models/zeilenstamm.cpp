@@ -133,19 +133,14 @@ PtString NameOf(const TKostZeile& zeile) {
 
 template<class T> std::vector<Unterschied<T>> Namensunterschiede() {
     constexpr const char* const anders = " unterscheidet sich von der des Modells: ";
-    const auto kurz = [](const T& zeile) {
-        PtString text;
-        zeile.GetKurzBez(text, -1);
-        return text;
-    };
     return {{Bezeichnung, Abgleich::Zeilennamen,
              [=](const T& zeile, const T& modell) {
                  return "Die Bezeichnung von Zeile " + NameOf(zeile) + anders + modell.GetBezeichnung(-1) +
                         ".";
              }},
             {Kurzbezeichnung, Abgleich::Zeilennamen, [=](const T& zeile, const T& modell) {
-                 return "Die Kurzbezeichnung von Zeile " + PtString(zeile.GetNummer()) + " " + kurz(zeile) +
-                        anders + kurz(modell) + ".";
+                 return "Die Kurzbezeichnung von Zeile " + PtString(zeile.GetNummer()) + " " +
+                        KurzBezOf(zeile) + anders + KurzBezOf(modell) + ".";
              }}};
 }
 
@@ -264,19 +259,11 @@ Status GleicheZeilenAb(Stammlauf& lauf, TBasisKostKreis& modell, std::uint32_t f
 } // namespace
 
 Status models::BereitFuerKopie(const Stammlauf& lauf) {
-    const bool hatZeilen = !lauf.kreis.GetZeilenVerwaltung()->Alle().empty();
-    if (lauf.IsGesperrt() && !hatZeilen) return Status::Done;
-    GetMessageQueue().Error() << "Kopieren des Zeilenstammes nicht möglich, "
-                              << (lauf.IsGesperrt() ? "es wurden schon welche angelegt!"
-                                                    : "da der Kostkreis nicht gesperrt ist.");
-    return Status::Failed;
+    return lauf.BereitFuerKopie("des Zeilenstammes", lauf.kreis.GetZeilenVerwaltung()->Alle().empty());
 }
 
 Status models::BereitFuerAbgleich(const Stammlauf& lauf, bool nurPruefen) {
-    if (nurPruefen || lauf.IsGesperrt()) return Status::Done;
-    GetMessageQueue().Error()
-        << "Ein Abgleich des Zeilenstammes ist nicht möglich, da der Kostkreis nicht gesperrt ist.";
-    return Status::Failed;
+    return lauf.BereitFuerAbgleich("des Zeilenstammes", nurPruefen);
 }
 
 const Abschnitt models::zeilenstamm{"Zeilenstamm", "Zeilen",      StammZeilen,    SchreibeZeilen,
