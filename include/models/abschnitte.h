@@ -23,7 +23,8 @@ struct Abgleich {
         Stellennamen = 0x200,
         Stellenwerte = 0x400,
         FehlendeBereiche = 0x800,
-        Stellen = 0xF00, // each of these, which also brings the categories
+        Stellen = 0xF00,       // each of these, which also brings the categories
+        Verteilungen = 0x1000, // see TKostVerteilungen::GleicheAb
     };
 };
 
@@ -31,8 +32,10 @@ struct Abgleich {
 // failed (PtBase::AnswerFailedRead). The log tells why.
 struct Abschnitt {
     const char* item;
-    const char* name;    // for the progress display
-    std::uint32_t stamm; // see Stammdaten
+    const char* name; // for the progress display
+    // See Stammdaten. Of several kinds the section itself passes over those that the unit takes from its
+    // model.
+    std::uint32_t stamm;
     Status (*schreibe)(Stammlauf& lauf, QZXMLItem& item);
     // A number that exists is named and passed over; any other failure ends the run.
     Status (*lies)(Stammlauf& lauf, const QZXMLItem& item);

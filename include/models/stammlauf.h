@@ -16,9 +16,7 @@ namespace models {
 
 class ZERNA_API Stammlauf {
 public:
-    explicit Stammlauf(TBasisKostKreis& unit)
-        : kreis(unit)
-        , konten(unit) {}
+    explicit Stammlauf(TBasisKostKreis& unit);
 
     // Failed, with a message, where the user hasn't got the unit or the whole project for himself, or where
     // there are some already. `was` is as "des Zeilenstammes".
@@ -45,6 +43,8 @@ public:
     const std::vector<Ref<TKontenbereich>>& KontenOf(std::uint32_t zeile);
 
     TBasisKostKreis& kreis;
+    // There were no rows when the run began.
+    const bool istNeu;
     // One for all rows, because each new one reads the ranges of the whole unit.
     TKontenbereiche konten;
     // For messages: "Zeile 4100".

@@ -267,7 +267,7 @@ TEST_F(Schemen, OfColumnsTakeTheirTitlesAlong) {
     ASSERT_EQ(TKostSpaltenSchemen(host.Kreis()).Get(1, schema.Out()), 0);
     EXPECT_EQ(schema->Spalten().size(), 11u);
     Aendere(schema, [](TKostSpaltenSchema& neu) {
-        EXPECT_EQ(neu.ChangeSpalte(2, [](sSpalte& spalte) { spalte.fremdtitel[0].Set(0, "Delta"); }), 0);
+        EXPECT_EQ(neu.ChangeSpalte(2, [](sSpalte& spalte) { spalte.fremdtitel1.Set(0, "Delta"); }), 0);
         EXPECT_EQ(neu.MoveSpalte(2, -2), 0);
         EXPECT_EQ(neu.SetIstPlan(1, "*RF", 0), 0);
     });

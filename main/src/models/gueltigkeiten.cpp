@@ -16,13 +16,21 @@ Wertform<double> Gewicht() {
 
 } // namespace
 
-const Elemente<Empfaenger>& models::Empfaengerelemente() {
-    static const Elemente<Empfaenger> alle{
+Element<Gueltigkeit> models::Empfaengerliste(Wertform<std::uint32_t> bis) {
+    static constexpr const char* name = "empfKostenstellen";
+    const Elemente<Empfaenger> liste{
         Wert({"Nr", "KStNr"}, &Empfaenger::kst, Noetig(ImmerNummer())),
-        Wert("NrBis", &Empfaenger::bis, ImmerNummer()),
+        Wert("NrBis", &Empfaenger::bis, std::move(bis)),
         Wert("Gewichtung", &Empfaenger::gewicht, Gewicht()),
     };
-    return alle;
+    return {[=](const Gueltigkeit& von, QZXMLItem& item, Stammlauf& lauf) {
+                SchreibeTeile(von.empfaenger, "Kostenstelle", liste, item.AddItem(name), lauf);
+            },
+            [=](Gueltigkeit& von, const QZXMLItem& item, Stammlauf& lauf) {
+                const QZXMLItem* const alle = item.SearchSubItem(name);
+                return alle ? LiesTeile(von.empfaenger, {}, liste, *alle, lauf)
+                            : LiesTeile(von.empfaenger, "Bezugswert", liste, item, lauf);
+            }};
 }
 
 } // namespace zerna

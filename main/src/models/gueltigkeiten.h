@@ -15,8 +15,8 @@ struct Gueltigkeit {
     std::vector<Empfaenger> empfaenger;
 };
 
-// "Nr", "NrBis" and "Gewichtung". Older files call the first one "KStNr".
-const Elemente<Empfaenger>& Empfaengerelemente();
+// `bis` is how the end of an interval is written. Older files have the receivers beside the settings.
+Element<Gueltigkeit> Empfaengerliste(Wertform<std::uint32_t> bis);
 
 // An item for each month from which on something else holds, and a last one for the "Start". `liste` are the
 // elements behind its date. In older files they stand among those of the thing itself. `Regeln` hands out the

@@ -3,11 +3,17 @@
 #include "costcentres/kostcategories.h"
 #include "costcentres/kostenstelle.h"
 #include "project/change.h"
+#include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
 
 inline namespace zerna {
 
 using namespace models;
+
+Stammlauf::Stammlauf(TBasisKostKreis& unit)
+    : kreis(unit)
+    , istNeu(unit.GetZeilenVerwaltung()->Alle().empty())
+    , konten(unit) {}
 
 bool Stammlauf::IsGesperrt() const {
     const PtBase* const base = kreis.GetMandantBase();

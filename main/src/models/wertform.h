@@ -35,6 +35,14 @@ template<class M> Wertform<M> Noetig(Wertform<M> form) {
     return form;
 }
 
+// Left out where it says what is meant without it anyway.
+template<class M> Wertform<M> Ausser(M ohne, Wertform<M> form) {
+    form.schreibe = [ohne, schreibe = form.schreibe](const M& wert) {
+        return wert == ohne ? std::nullopt : schreibe(wert);
+    };
+    return form;
+}
+
 // A number that is left out when it is 0.
 Wertform<std::uint32_t> Nummer();
 Wertform<std::uint32_t> ImmerNummer();

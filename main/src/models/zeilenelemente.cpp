@@ -324,16 +324,6 @@ Elemente<Gueltigkeit> Umlageregel() {
             name, [feld](const Gueltigkeit& von) { return von.regel.*feld; },
             [feld](Gueltigkeit& von, const auto& wert) { von.regel.*feld = wert; }, form);
     };
-    const Element<Gueltigkeit> empfaenger{
-        [](const Gueltigkeit& von, QZXMLItem& item, Stammlauf& lauf) {
-            SchreibeTeile(von.empfaenger, "Kostenstelle", Empfaengerelemente(),
-                          item.AddItem("empfKostenstellen"), lauf);
-        },
-        [](Gueltigkeit& von, const QZXMLItem& item, Stammlauf& lauf) {
-            const QZXMLItem* const liste = item.SearchSubItem("empfKostenstellen");
-            return liste ? LiesTeile(von.empfaenger, {}, Empfaengerelemente(), *liste, lauf)
-                         : LiesTeile(von.empfaenger, "Bezugswert", Empfaengerelemente(), item, lauf);
-        }};
     return {
         regel("Bezugszeile", &Verteilregel::bezugszeile, ImmerNummer()),
         regel("BetragMenge", &Verteilregel::basis, Wort<std::int32_t>({{"Betrag", 0}, {"Menge", 1}})),
@@ -345,7 +335,7 @@ Elemente<Gueltigkeit> Umlageregel() {
         regel("Inaktiv", &Verteilregel::inaktiv, EinsNull()),
         regel("NachBereichAufteilen", &Verteilregel::nachBereich, EinsNull()),
         regel("BereichAufteilung", &Verteilregel::bereich, ImmerNummer()),
-        empfaenger,
+        Empfaengerliste(ImmerNummer()),
     };
 }
 
