@@ -43,32 +43,20 @@ protected:
         for (const auto& record : schemen.Alle()) namen.push_back(record->m_strBezeichnung);
         return namen;
     }
-    // All that the file holds of the schemes and definitions of a unit.
-    PtString Gespeichert(std::int32_t kreis) {
-        const std::string topf = "m_ulTopfKostKreis = " + std::to_string(host.Kreis(kreis).TopfId());
-        const std::pair<std::string, std::string> tabellen[] = {
-            {"AuswSchema", topf},
-            {"AuswSchemaSpalten", topf},
-            {"AuswSchemaSpalte", "owner IN (SELECT id FROM AuswSchemaSpalten WHERE " + topf + ")"},
-            {"AuswSchemaArtStellen", topf},
-            {"AuswSchemaArtStelle", "owner IN (SELECT id FROM AuswSchemaArtStellen WHERE " + topf + ")"},
-        };
-        PtString alles;
-        for (const auto& [tabelle, bedingung] : tabellen) {
-            const PtString felder =
-                host.Sql("SELECT group_concat('quote(' || name || ')', ' || '';'' || ') FROM"
-                         " pragma_table_info('" +
-                         tabelle +
-                         "') WHERE name LIKE 'm_%' AND name NOT IN"
-                         " ('m_ulTopfKostKreis', 'm_dateCreateDate', 'm_dateChangeDate', 'm_strChangeUser',"
-                         " 'm_setKategorien')");
-            alles += host.Sql("SELECT group_concat(satz, char(10)) FROM (SELECT " + felder.Utf8() +
-                              " AS satz FROM " + tabelle + " WHERE " + bedingung + " ORDER BY satz)") +
-                     "\n";
+    // Both units have the same schemes and definitions, except for what is each one's own business.
+    void SindAlleGleich() {
+        const std::pair<const char*, const char*> tabellen[] = {
+            {"AuswSchema", ""},
+            {"AuswSchemaSpalten", ""},
+            {"AuswSchemaSpalte", "AuswSchemaSpalten"},
+            {"AuswSchemaArtStellen", ""},
+            {"AuswSchemaArtStelle", "AuswSchemaArtStellen"}};
+        for (const auto& [tabelle, besitzer] : tabellen) {
+            const auto [erster, zweiter] = Gespeichert(host, tabelle, "'m_setKategorien'", besitzer);
+            EXPECT_FALSE(erster.IsEmpty()) << tabelle;
+            EXPECT_EQ(zweiter, erster) << tabelle;
         }
-        return alles;
     }
-
     Ref<Layout> Neu(std::int32_t typ, std::uint32_t nummer) {
         Ref<Layout> neu;
         EXPECT_EQ(TKostLayoutSchemen(host.Kreis(), typ).CreateLayoutSchema(nummer, neu.Out()), 0);
@@ -165,7 +153,7 @@ TEST_F(Auswertungen, SurviveTheWayIntoAFileAndBack) {
     const PtString datei = Geschrieben(auswertungsstamm, host.Kreis());
     ASSERT_EQ(Gelesen(auswertungsstamm, Ziel(), datei), 0);
     EXPECT_EQ(Geschrieben(auswertungsstamm, Ziel()), datei);
-    EXPECT_EQ(Gespeichert(1), Gespeichert(0));
+    SindAlleGleich();
     EXPECT_THAT(host.log.Texts(), IsEmpty());
     const auto auswertung = Auswertung(2);
     EXPECT_EQ(auswertung->GetBezeichnung(english), "Month");
@@ -330,7 +318,7 @@ TEST_F(Auswertungen, OfANewUnitGiveWay) {
 TEST_F(Auswertungen, AreCopiedAsAWhole) {
     Alles();
     ASSERT_EQ(Kopiert(auswertungsstamm, Ziel(), host.Kreis()), 0);
-    EXPECT_EQ(Gespeichert(1), Gespeichert(0));
+    SindAlleGleich();
     EXPECT_FALSE(Auswertung(2)->IsKategorie(1));
 
     Zeile(100, TKostZeile::Kostenart, 1);

@@ -13,9 +13,9 @@ inline auto Mit(const char* text) {
 }
 
 // What the file of the client has of a kind of records in both units: a line for each, with all but some of
-// its columns.
+// its columns. Parts of other records are found by the table of these.
 inline std::pair<PtString, PtString> Gespeichert(KostHost& host, const PtString& tabelle,
-                                                 const PtString& ohne) {
+                                                 const PtString& ohne, const PtString& besitzer = {}) {
     const auto frage = [&](const PtString& sql) { return host.Sql(sql.Utf8()); };
     const PtString spalten =
         frage("SELECT replace(group_concat('quote(' || name || ')', ' || '';'' || '), 'm_ulFlags)',"
@@ -25,9 +25,10 @@ inline std::pair<PtString, PtString> Gespeichert(KostHost& host, const PtString&
               " 'm_dateChangeDate', 'm_strChangeUser', " +
               ohne + ")");
     const auto in = [&](std::int32_t kreis) {
+        PtString eigene = "m_ulTopfKostKreis = " + PtString(host.Kreis(kreis).TopfId());
+        if (!besitzer.IsEmpty()) eigene = "owner IN (SELECT id FROM " + besitzer + " WHERE " + eigene + ")";
         return frage("SELECT group_concat(zeile, char(10)) FROM (SELECT " + spalten + " AS zeile FROM " +
-                     tabelle + " WHERE m_ulTopfKostKreis = " + host.Kreis(kreis).TopfId() +
-                     " ORDER BY m_ulNummer)");
+                     tabelle + " WHERE " + eigene + " ORDER BY zeile)");
     };
     PtString erster = in(0);
     return {erster, in(1)};
