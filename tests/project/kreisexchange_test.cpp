@@ -79,7 +79,6 @@ TEST_F(Tauschtest, NeedsTheRightToSeeAllCostCentres) {
 }
 
 TEST_F(Tauschtest, IsAllOrNothingWhenTheProcessDies) {
-    EXPECT_EQ(host.Project().UpdateVortrag(0, 0), 0);
     const std::vector<Monate> erste = Zahlen(0), zweite = Zahlen(1);
     LassSterben([&] { return host.Project().ExchangeKostKreis(); });
     EXPECT_EQ(Zahlen(1), erste);

@@ -155,6 +155,7 @@ protected:
     // Another process that does this is killed, later each time, until something is left of it. Whether that
     // is all is for the test to see.
     template<class F> void LassSterben(F work) {
+        ASSERT_EQ(host.Project().UpdateVortrag(0, 0), 0); // else opening the client changes something
         const std::set<std::string> vorher = Inhalt();
         const Shared<std::atomic<bool>> begonnen;
         for (int mikrosekunden = 300; Geaendert(vorher).empty(); mikrosekunden = mikrosekunden * 6 / 5) {
