@@ -107,10 +107,10 @@ const Command deleteCommand{
               {"unused", nullptr, "all cost centres without postings and values"},
               {"yes", nullptr, "does it; without, only shows which rows and cost centres would go"}}),
     "  zerna-host delete 117\n"
-    "  zerna-host delete --row 6600\n"
-    "  zerna-host delete --cost-centre 320 --yes\n"
+    "  zerna-host delete --unused\n"
+    "  zerna-host delete --settled --yes\n"
     "\n"
-    "\"find\" and \"vouchers\" show the Id of a voucher, which goes at once. Rows and cost centres stay\n"
-    "while there are postings on them, or values in closed months, and while formulas, allocations or\n"
-    "settings need them.\n",
+    "\"find\" and \"vouchers\" show the Id of a voucher, which goes at once. Rows and cost centres, as in\n"
+    "\"--row 6600\" and \"--cost-centre 320\", stay while there are postings on them, or values in closed\n"
+    "months, and while formulas, allocations or settings need them.\n",
     Delete};
