@@ -2,6 +2,7 @@
 #include "voucher.h"
 
 #include "costcentres/stellenverwaltung.h"
+#include "project/kostkreis.h"
 #include "project/verwendungen.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/textlist.h"
@@ -55,7 +56,7 @@ PtString DeleteMany(TKostKreis& unit, Status (TKostKreis::*deleteThem)()) {
     for (const Ref<TKostStelle>& stelle : all)
         if (!stelle->GetKostenstelle()->IsStored())
             AddPart(deleted, PtString(stelle->GetNummer()) + " " + stelle->GetBezeichnung(-1), ", ");
-    return deleted.IsEmpty() ? "no cost centre" : "cost centres " + deleted;
+    return deleted.IsEmpty() ? deleted : "cost centres " + deleted;
 }
 
 // Without --yes all of it is done, and taken back: so whatever would stand in the way is told.
@@ -68,6 +69,10 @@ void DeleteMasterData(const Arguments& arguments, TKostKreis& unit) {
             ? DeleteCostCentre(unit, arguments.Number("cost-centre", 0))
             : DeleteMany(unit, arguments.Has("settled") ? &TKostKreis::DeleteAllAbgerKSt
                                                         : &TKostKreis::DeleteAllKStOhneBuchungen);
+    if (deleted.IsEmpty()) {
+        Tell("No cost centre can go");
+        return;
+    }
     if (!arguments.Has("yes")) {
         Tell("Would delete " + deleted + "; nothing has changed yet, --yes does it");
         return;

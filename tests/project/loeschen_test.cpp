@@ -1,17 +1,21 @@
 // Deleting rows, cost centres and whole units: what belongs to them goes, what others rest on stays, and no
 // record is left without its owner.
-#include "andererplatz.h"
 #include "costcentres/kostenstellen.h"
 #include "modell.h"
 #include "planning/risiken.h"
 #include "postings/buchungen.h"
 #include "postings/verteilung.h"
+#include "process.h"
 #include "reportdefs/layoutschema.h"
 #include "rows/kontenbereiche.h"
 #include "rows/kostkstzuschlaege.h"
 #include "values/kommentare.h"
 #include "values/kostumlage.h"
 #include "waisen.h"
+
+#include <atomic>
+#include <random>
+#include <thread>
 
 namespace {
 
@@ -295,6 +299,41 @@ TEST_F(Loeschen, LeavesTheMasterDataOfAModelWhileAUnitSharesThem) {
     EXPECT_EQ(modell->DeleteZeile(zeile.Get()), 0);
     EXPECT_EQ(modell->DeleteDBObj(), 0);
     EXPECT_THAT(Waisen(host), IsEmpty());
+}
+
+TEST_F(Loeschen, HasDoneAllOrNothingWhenItIsKilled) {
+    enum { Wartet, Beginnt, Fertig };
+    const Shared<std::atomic<int>> stand;
+    std::mt19937 zufall(4711);
+    int ganz = 0, weg = 0;
+    for (int runde = 0; runde < 24; ++runde) {
+        if (!FindStelle(60)) {
+            Stelle(60);
+            for (const std::int32_t jahr : {2023, 2024}) Setze(60, 420, {5}, Wertindex::Plan, jahr);
+        }
+        *stand = Wartet;
+        host.Close();
+        Process anderer([&] {
+            host.Reopen();
+            const Ref<TKostStelle> stelle = FindStelle(60);
+            *stand = Beginnt;
+            (void)host.Kreis().DeleteStelle(stelle.Get());
+            *stand = Fertig;
+            pause();
+        });
+        // At the begin, at the end, and in between.
+        while (*stand < (runde % 8 ? Beginnt : Fertig)) std::this_thread::yield();
+        if (runde % 8 > 1) std::this_thread::sleep_for(std::chrono::microseconds(zufall() % 20000));
+        anderer.Kill();
+        host.Reopen();
+        EXPECT_THAT(Waisen(host), IsEmpty()) << runde;
+        PtOnDemandSet<KostWerteKSt> werte;
+        ASSERT_EQ(PtQuery<KostWerteKSt>().Set(&KostWerteKSt::m_ulKSt, 60u).Run(host.Base(), werte), 0);
+        EXPECT_EQ(werte.Count(), FindStelle(60) ? 2 : 0);
+        ++(FindStelle(60) ? ganz : weg);
+    }
+    EXPECT_GT(ganz, 0);
+    EXPECT_GT(weg, 0);
 }
 
 TEST_F(Loeschen, TakesAWholeUnitWithItsYears) {
