@@ -112,8 +112,8 @@ const Command deleteCommand{
          {"year", "YEAR", "the first or the last fiscal year, of both units: \"2023\", or a month of it"},
          {"yes", nullptr, "does it; without, only shows what would go"}}),
     "  zerna-host delete 117\n"
-    "  zerna-host delete --row 6600\n"
-    "  zerna-host delete --cost-centre 320 --yes\n"
+    "  zerna-host delete --row 7900\n"
+    "  zerna-host delete --unused --yes\n"
     "  zerna-host delete --year 2025\n"
     "\n"
     "\"find\" and \"vouchers\" show the Id of a voucher, which goes at once. Rows and cost centres stay\n"
