@@ -326,6 +326,26 @@ TEST_F(Kommandos, PostWhatRecursEachMonth) {
               "2025-03-00|1580.0\n2025-04-00|1550.0\n2026-01-00|1550.0\n");
 }
 
+TEST_F(Kommandos, DeleteRowsAndCostCentresThatNobodyNeeds) {
+    Import("rows", "Nummer;Bezeichnung;Art;Formel;Konten\n4001;Tippfehler;Kostenart;;4001\n"
+                   "9000;Marge;Kennzahl;100 / 8000;\n");
+    Import("cost-centres", "Nummer;Bezeichnung;Verantwortlich;Mitglieder\n120;Alt;;\n130;Neu;;\n");
+    Good("\"$host\" plan 4000 130 100 --date 02.2025 --data \"$data\"");
+    Check({
+        {R"("$host" delete --row 4001 --data .)", 0, "Would delete row 4001 Tippfehler (Konten der Zeile"},
+        {R"("$host" delete --row 4001 --yes --data .)", 0, "Deleted row 4001"},
+        {R"("$host" delete --row 4001 --data .)", 1, "there is no row 4001"},
+        {R"("$host" delete --row 8000 --yes --data .)", 1, "Ergebniszeile 9000"},
+        {R"("$host" delete --unused --data .)", 0, "Would delete cost centres 100 Fertigung, 110 Lager, 120"},
+        {R"("$host" delete --unused --data .)", 0, "130 hat keine Buchungen, aber Werte"},
+        {R"("$host" delete --cost-centre 130 --yes --data .)", 0, "Deleted cost centre 130 Neu (Werte)"},
+        {R"("$host" delete --settled --yes --data .)", 0, "No cost centre can go"},
+        {R"("$host" delete --row 4000 --settled --data .)", 2, "say what to delete"},
+    });
+    EXPECT_EQ(List("cost-centres").find("130"), std::string::npos);
+    EXPECT_NE(List("cost-centres").find("120"), std::string::npos);
+}
+
 TEST_F(Kommandos, FindCorrectAndDeleteVouchers) {
     Good(R"(cd "$data"
         "$host" post 4000 100 1234,50 "Stahl, blank" --date 15.03.2025 --number 25-117 --data .

@@ -1,16 +1,15 @@
 // Deleting rows, cost centres and whole units: what belongs to them goes, what others rest on stays, and no
 // record is left without its owner.
 #include "costcentres/kostenstellen.h"
+#include "geflecht.h"
+#include "ledgerstore/kostcash.h"
 #include "modell.h"
-#include "planning/risiken.h"
-#include "postings/buchungen.h"
 #include "postings/verteilung.h"
 #include "process.h"
 #include "reportdefs/layoutschema.h"
 #include "rows/kontenbereiche.h"
 #include "rows/kostkstzuschlaege.h"
 #include "values/kommentare.h"
-#include "values/kostumlage.h"
 #include "waisen.h"
 
 #include <atomic>
@@ -23,14 +22,8 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-// Cost centres 10 and 20, cost types 400 and 410, and more of both.
-class Loeschen : public Buchungen {
+class Loeschen : public Geflecht {
 protected:
-    Loeschen() {
-        Kostenarten({420, 430, 440});
-        for (const std::int32_t kst : {30, 40, 50}) Stelle(kst);
-    }
-
     Ref<TKostStelle> FindStelle(std::int32_t nummer, std::int32_t kreis = 0) {
         Ref<TKostStelle> stelle;
         (void)host.Kreis(kreis).GetStelle(stelle.Out(), nummer);
@@ -54,20 +47,6 @@ protected:
     void Bleibt(Status answered, std::int32_t warum, const char* grund) {
         EXPECT_EQ(answered, warum) << grund;
         EXPECT_THAT(Meldungen(), HasSubstr(grund));
-    }
-
-    Ref<TKostUmlage> Umlage(std::int32_t nummer, const std::vector<Empfaenger>& empfaenger,
-                            std::int32_t verfahren = TKostUmlage::NachBezugswerten,
-                            const Verteilregel& regel = {}) {
-        const auto umlage = Zeile<TKostUmlage>(nummer, TKostZeile::Umlage);
-        Jahr::Aendere(umlage, [&](TKostUmlage& neu) {
-            neu.SetUmlVerfahren(verfahren);
-            EXPECT_EQ(neu.SetQuelleKstNr(10), 0);
-            neu.SetQuelleZeileNr(400);
-            neu.SetUmlageProps(PtDate(0), regel);
-            neu.SetKstBezuege(empfaenger, PtDate(0));
-        });
-        return umlage;
     }
 
 private:
@@ -149,7 +128,7 @@ TEST_F(Loeschen, JudgesReceiversByTheCostCentresThatTheyStandFor) {
     };
     std::int32_t nummer = 800;
     for (const auto& fall : faelle) {
-        const auto umlage = Umlage(nummer++, fall.empfaenger, fall.verfahren);
+        const auto umlage = Umlage(nummer++, fall.empfaenger, {}, fall.verfahren);
         EXPECT_EQ(LoescheStelle(fall.kst), fall.geht ? 0 : TBasisKostKreis::InGebrauch) << fall.was;
     }
     Ref<TKostVerteilung> schluessel;
@@ -197,22 +176,16 @@ TEST_F(Loeschen, TakesAlongWhatBelongsToARow) {
     TKostKommentare kommentare(host.Kreis(), 20, Wj().Get());
     ASSERT_EQ(kommentare.SetKommentar("zu hoch", 420, 3, 0), 0);
     ASSERT_EQ(kommentare.SetKommentar("bleibt", 430, 3, 0), 0);
-    Ref<TKostRisikoContainer> risiken;
-    Wj()->GetRisikoContainer(risiken.Out());
-    Ref<TKostRisiko> risiko;
-    std::int32_t nummer = 3;
-    ASSERT_EQ(risiken->CreateRisiko(risiko.Out(), nummer), 0);
-    Ref<TKostRisikoAuswirkung> auswirkung;
-    ASSERT_EQ(TKostRisikoAuswirkungContainer(*risiko, TKostRisikoAuswirkungContainer::Eintritt)
-                  .CreateAuswirkung(auswirkung.Out(), nummer),
-              0);
-    Jahr::Aendere(auswirkung, [](TKostRisikoAuswirkung& neu) {
-        neu.GetDBObj()->m_ulZeile = 420;
-        neu.GetDBObj()->m_ulKSt = 30;
-    });
+    Risiko(3, 420, 30, 0);
+    const auto woche = MakeRef<KostCashKW>(host.Base());
+    woche->m_ulTopf = Wj()->TopfId();
+    woche->m_setBankAufteilung = {{420, 1, 60}, {430, 2, 40}, {420, 3, 40}};
+    ASSERT_EQ(woche->Store(), 0);
     Kennzahl(900, "Summe(Z410,Z430)"); // a range uses no row of its own
 
     ASSERT_EQ(LoescheZeile(420), 0);
+    ASSERT_EQ(woche->m_setBankAufteilung.size(), 1u);
+    EXPECT_EQ(woche->m_setBankAufteilung[0].m_ulBank, 2u);
     host.Restart();
     EXPECT_FALSE(FindZeile(420));
     EXPECT_THAT(Waisen(host), IsEmpty());
@@ -237,7 +210,7 @@ TEST_F(Loeschen, LeavesRowsThatOthersRestOn) {
     Bleibt(LoescheZeile(420), -2, "Ergebniszeile 910");
     Verteilregel nachZeile;
     nachZeile.bezugszeile = 430;
-    Umlage(800, {{20}}, TKostUmlage::NachBezugswerten, nachZeile);
+    Umlage(800, {{20}}, nachZeile);
     Bleibt(LoescheZeile(430), -2, "Umlagezeile 800");
     EXPECT_EQ(LoescheZeile(800), 0);
     EXPECT_EQ(LoescheZeile(430), 0);

@@ -3,31 +3,23 @@
 
 #include "analyses/balancedscorecards.h"
 #include "analyses/saisonkurve.h"
+#include "geflecht.h"
 #include "ledgerstore/kostbuchungsstapel.h"
 #include "modell.h"
 #include "planning/investitionsplan.h"
 #include "planning/planschluessel.h"
-#include "planning/risiken.h"
-#include "postings/buchungen.h"
 #include "postings/verteilung.h"
 #include "reportdefs/layoutschema.h"
 #include "rows/kontenbereiche.h"
 #include "rows/kostkstzuschlaege.h"
-#include "values/kostumlage.h"
 
 namespace {
 
 using testing::IsEmpty;
 using testing::UnorderedElementsAre;
 
-// Cost centres 10 and 20, cost types 400 and 410, and more of both.
-class Verwendungen : public Buchungen {
+class Verwendungen : public Geflecht {
 protected:
-    Verwendungen() {
-        Kostenarten({420, 430, 440});
-        for (const std::int32_t kst : {30, 40, 50}) Stelle(kst);
-    }
-
     // By role, with what they are to the number: what it has (=), what rests on it (!), what shows it (?).
     static std::vector<std::string> Wer(TBasisKostKreis& kreis, Nummernart art, std::uint32_t nummer) {
         std::vector<Verwendung> gefunden;
@@ -42,18 +34,6 @@ protected:
     }
     std::vector<std::string> VonKst(std::uint32_t nummer, std::int32_t kreis = 0) {
         return Wer(host.Kreis(kreis), Nummernart::Stelle, nummer);
-    }
-
-    Ref<TKostUmlage> Umlage(std::int32_t nummer, const std::vector<Empfaenger>& empfaenger,
-                            const Verteilregel& regel = {}) {
-        const auto umlage = Zeile<TKostUmlage>(nummer, TKostZeile::Umlage);
-        Jahr::Aendere(umlage, [&](TKostUmlage& neu) {
-            EXPECT_EQ(neu.SetQuelleKstNr(10), 0);
-            neu.SetQuelleZeileNr(400);
-            neu.SetUmlageProps(PtDate(0), regel);
-            neu.SetKstBezuege(empfaenger, PtDate(0));
-        });
-        return umlage;
     }
 };
 
@@ -177,20 +157,7 @@ TEST_F(Verwendungen, OfSettingsAreReadWhereverTheyStand) {
 
 // Those of both units lie with the years of "KOST 1".
 TEST_F(Verwendungen, OfRisksBelongToTheUnitThatTheyChange) {
-    Ref<TKostRisikoContainer> risiken;
-    Wj()->GetRisikoContainer(risiken.Out());
-    Ref<TKostRisiko> risiko;
-    std::int32_t nummer = 3;
-    ASSERT_EQ(risiken->CreateRisiko(risiko.Out(), nummer), 0);
-    Ref<TKostRisikoAuswirkung> auswirkung;
-    ASSERT_EQ(TKostRisikoAuswirkungContainer(*risiko, TKostRisikoAuswirkungContainer::Eintritt)
-                  .CreateAuswirkung(auswirkung.Out(), nummer),
-              0);
-    Jahr::Aendere(auswirkung, [](TKostRisikoAuswirkung& neu) {
-        neu.GetDBObj()->m_ulZeile = 410;
-        neu.GetDBObj()->m_ulKSt = 30;
-        neu.GetDBObj()->m_nKostKreis = 1;
-    });
+    Risiko(3, 410, 30, 1);
     EXPECT_THAT(VonZeile(410, 1), UnorderedElementsAre("= Risiko 3"));
     EXPECT_THAT(VonKst(30, 1), UnorderedElementsAre("= Risiko 3"));
     EXPECT_THAT(VonZeile(410), IsEmpty());
