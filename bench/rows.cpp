@@ -165,10 +165,10 @@ const Comparison zyklen(
     "looking for circles among 5,000 key figures, against 500", 3, [] { return Zyklussuche(5000); },
     [] { return Zyklussuche(500); });
 
-// Reading all accounts again for each row would give 10.
+// Ten times as many cost ten times as much. Looking through all accounts for each row would give 10.
 const Comparison konten(
-    "accounts given to 5,000 rows, against 500", 3, [] { return Kontenzuordnung(5000); },
-    [] { return Kontenzuordnung(500); });
+    "accounts given to 50,000 rows, against 5,000", 2, [] { return Kontenzuordnung(50'000); },
+    [] { return Kontenzuordnung(5'000); });
 
 // As many rows as a report shows, again and again.
 const Limit known("a known row by its number", 30, []() -> Side {

@@ -23,22 +23,6 @@ TKostDetailPlanMngr Manager(TKostKreis& unit, Ref<TKostWJ> year = {}) {
     return TKostDetailPlanMngr(*year);
 }
 
-void Export(const Arguments& arguments) {
-    if (arguments[0] != "detail-plans") throw UsageError{"\"" + arguments[0] + "\" can't be exported"};
-    Installation installation(arguments);
-    TKostKreis& unit = installation.Unit();
-    const std::int32_t alternative = installation.Alternative("alternative");
-    std::vector<KostDPlanInfo> plans = Manager(unit).GetPlaene();
-    std::erase_if(plans, [&](const KostDPlanInfo& plan) { return !plan.Hat(alternative); });
-    const std::size_t hidden =
-        std::erase_if(plans, [&](const KostDPlanInfo& plan) { return !IsVisible(unit, plan.kst); });
-    const Path folder = arguments[1] + "/";
-    Require(TFileSystemTool::MakePath(folder), "the folder can't be made");
-    Require(Manager(unit).Export(folder, plans, alternative), "not all detail plans were written");
-    Tell("Detail plans written to " + arguments[1] + ": " + PtString(plans.size()));
-    if (hidden) Tell("Left out, of cost centres that you may not see: " + PtString(hidden));
-}
-
 } // namespace
 
 void ImportDetailPlans(Installation& installation, const Arguments& arguments) {
@@ -62,11 +46,16 @@ void ImportDetailPlans(Installation& installation, const Arguments& arguments) {
     Require(done, plans.empty() ? "nothing was imported" : "not all files were imported");
 }
 
-const Command exportCommand{
-    "export",
-    "detail-plans FOLDER",
-    "writes detail plans into text files that can be changed and imported again",
-    WithUnit({{"alternative", "NUMBER", "those that this plan alternative has of its own"}}),
-    "  zerna-host export detail-plans plans\n",
-    Export,
-    Access::Read};
+void ExportDetailPlans(Installation& installation, const Arguments& arguments) {
+    TKostKreis& unit = installation.Unit();
+    const std::int32_t alternative = installation.Alternative("alternative");
+    std::vector<KostDPlanInfo> plans = Manager(unit).GetPlaene();
+    std::erase_if(plans, [&](const KostDPlanInfo& plan) { return !plan.Hat(alternative); });
+    const std::size_t hidden =
+        std::erase_if(plans, [&](const KostDPlanInfo& plan) { return !IsVisible(unit, plan.kst); });
+    const Path folder = arguments[1] + "/";
+    Require(TFileSystemTool::MakePath(folder), "the folder can't be made");
+    Require(Manager(unit).Export(folder, plans, alternative), "not all detail plans were written");
+    Tell("Detail plans written to " + arguments[1] + ": " + PtString(plans.size()));
+    if (hidden) Tell("Left out, of cost centres that you may not see: " + PtString(hidden));
+}

@@ -3,23 +3,21 @@
 #include "allocations.h"
 #include "detailplans.h"
 #include "distribute.h"
+#include "formatfile.h"
 #include "installation.h"
 #include "masterdata.h"
+#include "model.h"
 #include "report.h"
 #include "risks.h"
 
-#include "cfgsvc/initext.h"
 #include "import/buchungimport.h"
 #include "postings/buchungsstapel.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
-#include "utilbox/filesystemtool.h"
 #include "utilbox/strmfmt.h"
-#include "utilbox/textlist.h"
 
 #include <algorithm>
 #include <array>
-#include <filesystem>
 
 namespace {
 
@@ -32,41 +30,6 @@ void Report(const ImportResult& result, const PtString& next) {
     if (leftOut > 0) done += ", left out: " + PtString(leftOut);
     Tell(done);
     if (result.refused + result.inPart > 0) throw Failure{next};
-}
-
-// The system looks for names without folder beside its data.
-Path Existing(const PtString& file) {
-    if (!TFileSystemTool::ExistFile(file)) throw Failure{"there is no file " + file};
-    return std::filesystem::absolute(Path(file).Native()).string();
-}
-
-// The section describes the file, together with "Default", and the system would pass over what it doesn't
-// know.
-void CheckFormat(const PtString& file, const PtString& section) {
-    const IniText formats{Path(file)};
-    const auto isIt = [&](const PtString& each) { return each.ToLower() == section.ToLower(); };
-    if (std::ranges::none_of(formats.Sections(), isIt))
-        throw Failure{file + " has no section \"" + section + "\""};
-    for (const PtString& each : {section, PtString("Default")}) {
-        const PtString where = file + ", section \"" + each + "\": ";
-        for (const PtString& key : formats.Keys(each)) {
-            const PtString value = formats.Find(each, key).value_or(PtString());
-            if (!IsFormatangabe(key)) throw Failure{where + "there is no column or setting \"" + key + "\""};
-            if (!IsFormatwert(key, value))
-                throw Failure{where + "\"" + key + "=" + value +
-                              "\" needs a number, or YES or NO in capitals"};
-        }
-    }
-}
-
-// What is in no column of the file would be left out without a word.
-void CheckColumns(const Buchungsformat& format, const PtString& file, const PtString& section) {
-    if (format.ohneSpalte.empty()) return;
-    PtString names;
-    for (const Importfeld each : format.ohneSpalte)
-        AddPart(names, GetDataEntry(static_cast<std::int32_t>(each)), ", ");
-    throw Failure{file + ", section \"" + section + "\": " + names +
-                  " has a column that lies behind MaxPos or holds something else, too"};
 }
 
 // The fiscal year of amounts is not to be guessed.
@@ -101,14 +64,8 @@ PtString NextStep(const Buchungsformat& format, const TKostBuchungImport& import
 }
 
 void ImportPostings(Installation& installation, const Arguments& arguments) {
-    if (!arguments.Has("format") || !arguments.Has("section"))
-        throw UsageError{"postings need --format FILE and --section NAME"};
-    const PtString section = arguments.Text("section");
-    const Path file = Existing(arguments[1]), formats = Existing(arguments.Text("format"));
-    CheckFormat(arguments.Text("format"), section);
-    Buchungsformat format;
-    (void)ReadFormatDescription(formats, section, format, false);
-    CheckColumns(format, arguments.Text("format"), section);
+    const Path file = ExistingFile(arguments[1]);
+    const auto [formats, section, format] = ReadFormatSection(arguments);
     if (arguments.Has("plan") && !format.IsPlan())
         throw UsageError{"section \"" + section +
                          "\" describes postings, which no plan takes; plan values "
@@ -154,7 +111,7 @@ struct Import {
     void (*run)(Installation&, const Arguments&);
     const char* concernsAll = nullptr; // why it is for who sees all cost centres
 };
-constexpr std::array<Import, 8> imports{{
+constexpr std::array<Import, 9> imports{{
     {"rows", ImportMasterData<ImportRows>},
     {"cost-centres", ImportMasterData<ImportCostCentres>, "cost centres decide who may see them"},
     {"allocations", ImportMasterData<ImportAllocations>, "allocations change all cost centres"},
@@ -164,6 +121,7 @@ constexpr std::array<Import, 8> imports{{
     {"postings", ImportPostings},
     {"detail-plans", ImportDetailPlans},
     {"comment", ImportComment},
+    {"model", ImportModel},
 }};
 
 void RunImport(const Arguments& arguments) {
@@ -190,14 +148,14 @@ PtString ImportName(const Path& file) {
 
 const Command importCommand{
     "import",
-    "rows|cost-centres|allocations|distribution-keys|risks|postings|detail-plans|comment FILE",
-    "takes a text file with semicolons into a unit, or a comment on its plan",
+    "rows|cost-centres|allocations|distribution-keys|risks|postings|detail-plans|comment|model FILE",
+    "takes a text file with semicolons into a unit, a comment on its plan, or a model",
     WithUnit({
         {"format", "FILE", "postings: the settings that describe how files are laid out"},
         {"section", "NAME", "postings: the section that describes this one"},
         {"date", "DATE", "postings: of lines without date; also names the fiscal year"},
         {"plan", "NUMBER", "plan values, comment: the plan alternative; the plan itself without"},
-        {"replace", nullptr, "detail plans: in place of the one that is there"},
+        {"replace", nullptr, "detail plans, model: in place of the one that is there"},
     }),
     "  printf 'Nummer;Bezeichnung\\n4000;Material\\n' > rows.csv\n"
     "  zerna-host import rows rows.csv\n"
@@ -292,7 +250,10 @@ const Command importCommand{
     "  FremdktoKA, UnterKonto        the account whose cost type is looked up, or the wage type beside a "
     "Kostenart\n"
     "  TypeSoHaAB                    ... also by 1 debit, 2 credit, 4 opening balance; it changes no sign\n"
-    "  Integration                   whose account that is: FIBU, LOHN, KANZLEI, EXTERN or KOST\n"
+    "  Integration                   whose account that is: FIBU, LOHN, KANZLEI, EXTERN or KOST; with KOST, "
+    "and "
+    "without\n"
+    "                                it, a Kostenart in the line holds, and the account is only noted\n"
     "  Kommentar                     on plan values\n"
     "  Kost, Mandant                 1 or 2 and the client's number; lines of others are left out\n"
     "  BedCol0, BedCol1, BedCol2     lines with something in the last of them are left out\n"

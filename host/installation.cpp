@@ -104,12 +104,13 @@ Installation::~Installation() {
     DeInitQZExtentDll();
 }
 
-bool Installation::Owns(const Path& file) const {
+void Installation::CheckTarget(const PtString& file) const {
     namespace fs = std::filesystem;
     std::error_code failed;
     const fs::path folder = fs::canonical(m_folder.Native(), failed),
-                   place = fs::weakly_canonical(fs::absolute(file.Native()), failed);
-    return std::ranges::mismatch(folder, place).in1 == folder.end();
+                   place = fs::weakly_canonical(fs::absolute(Path(file).Native()), failed);
+    if (std::ranges::mismatch(folder, place).in1 == folder.end())
+        throw Failure{"cannot write " + file + ": the data folder is for the system's own files"};
 }
 
 std::vector<Ref<Mandant>> Installation::Clients() const {

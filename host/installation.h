@@ -40,8 +40,8 @@ public:
 
     const Arguments& GetArguments() const { return m_arguments; }
     QZManager& Manager() { return *m_manager; }
-    // Lies in the data folder, or would: a new file may be one that the system looks for.
-    bool Owns(const Path& file) const;
+    // Ends the program for a file that would lie in the data folder: the system may look for one of its name.
+    void CheckTarget(const PtString& file) const;
     // Those that the user may see, by number.
     std::vector<Ref<Mandant>> Clients() const;
     // That of the client, see WithUnit, which becomes the host's current one.

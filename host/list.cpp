@@ -1,6 +1,7 @@
 // What a client has, as tables.
 #include "categorynotation.h"
 #include "installation.h"
+#include "model.h"
 #include "risks.h"
 #include "rownotation.h"
 #include "voucher.h"
@@ -34,12 +35,13 @@ void ListUnits(Installation& installation) {
     Table table({{"Unit", TableColumn::Key},
                  {"Name"},
                  {"Rows", TableColumn::Value},
-                 {"Cost centres", TableColumn::Value}});
+                 {"Cost centres", TableColumn::Value},
+                 {"Model", TableColumn::Rare}});
     for (const std::int32_t number : {0, 1}) {
         TKostKreis* const unit = installation.Project().GetKostKreis(number);
         if (!unit) continue;
         table.Add({number + 1, unit->GetBez(), unit->GetZeilenVerwaltung()->Alle().size(),
-                   unit->GetStellenVerwaltung()->Alle().size()});
+                   unit->GetStellenVerwaltung()->Alle().size(), unit->GetModellBez()});
     }
     table.Print();
 }
@@ -215,7 +217,7 @@ struct Listing {
     const char* what;
     void (*print)(Installation&);
 };
-constexpr std::array<Listing, 9> listings{{
+constexpr std::array<Listing, 10> listings{{
     {"clients", ListClients},
     {"units", ListUnits},
     {"years", ListYears},
@@ -225,6 +227,7 @@ constexpr std::array<Listing, 9> listings{{
     {"batches", ListBatches},
     {"recurring", ListRecurring},
     {"risks", ListRisks},
+    {"models", ListModels},
 }};
 
 void List(const Arguments& arguments) {
@@ -239,7 +242,7 @@ void List(const Arguments& arguments) {
 
 const Command listCommand{
     "list",
-    "clients|units|years|alternatives|rows|cost-centres|batches|recurring|risks",
+    "clients|units|years|alternatives|rows|cost-centres|batches|recurring|risks|models",
     "shows what there is",
     WithUnit({{"date", "MONTH", "recurring: as they are in that month; in this one without"}}),
     "  zerna-host list rows --unit 1\n"

@@ -17,7 +17,7 @@ const std::array commands{&createCommand,     &yearCommand,        &listCommand,
                           &distributeCommand, &reopenCommand,      &closeCommand,    &planCommand,
                           &forecastCommand,   &reportCommand,      &vouchersCommand, &commentCommand,
                           &quantitiesCommand, &exportCommand,      &scheduleCommand, &depreciateCommand,
-                          &liquidityCommand,  &analysisCommand};
+                          &liquidityCommand,  &analysisCommand,    &modelCommand};
 
 PtString Usage() {
     PtString text = "Usage: zerna-host COMMAND [ARGUMENTS] [OPTIONS]\n\nCommands:\n";

@@ -412,8 +412,7 @@ void CheckOutput(const Arguments& arguments, const Installation& installation) {
     constexpr const char* possible[] = {"", ".xlsx", ".csv", ".txt"};
     if (std::ranges::find(possible, Ending(file)) == std::end(possible))
         throw UsageError{"--output writes a workbook, \"name.xlsx\", or text, \"name.csv\" or \"name.txt\""};
-    if (installation.Owns(file))
-        throw Failure{"cannot write " + file + ": the data folder is for the system's own files"};
+    installation.CheckTarget(file);
 }
 
 void WriteReport(TKostFlexReportDescr& report, const PtString& file) {

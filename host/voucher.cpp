@@ -137,7 +137,7 @@ Ref<TKostBelegI> FindVoucher(TKostKreis& unit, const PtString& id) {
     Ref<TKostBuchungsstapel> batch;
     std::int32_t position = 0;
     TKostBuchungsstapelWJ batches(*year, TKostBuchungsstapelWJ::Keine);
-    if (!batches.FindStapelWithBeleg(batch.Out(), position, place).Ok())
+    if (!batches.FindStapelWithBeleg(batch.Out(), place, &position).Ok())
         throw Failure{"voucher " + id + " is the other side of voucher " +
                       PtString(record->m_Umbuchungsbeleg.Id().id) + "; choose that one"};
     CheckIsOpen(*batch);

@@ -15,8 +15,6 @@ inline Ref<TModellKostKreis> NeuesModell(TestHost& host, std::uint32_t nummer = 
     return MakeRef<TModellKostKreis>(record.Get());
 }
 
-inline constexpr std::uint32_t AlleStammdaten = 0xFFF;
-
 inline void Folge(TKostKreis& kreis, const TModellKostKreis& modell,
                   std::uint32_t stammdaten = AlleStammdaten) {
     kreis.GetRecord()->m_ulModell = modell.GetRecord()->m_ulIsModell;

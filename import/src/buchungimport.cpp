@@ -8,7 +8,7 @@
 #include "objectdb/ptallset.h"
 #include "planwerte.h"
 #include "project/progress.h"
-#include "project/tkostprojectimp.h"
+#include "projektsuche.h"
 #include "stammdaten.h"
 #include "utilbox/filesystemtool.h"
 #include "utilbox/messagequeue.h"
@@ -26,33 +26,6 @@ inline namespace zerna {
 using namespace imports;
 
 namespace {
-
-// The project of a client, and the number of the current one for 0.
-Status FindProjekt(std::uint32_t& mandant, Ref<TKostProjectImp>& project) {
-    QZManager* const manager = GetCurrentQZManager();
-    if (!manager) {
-        GetMessageQueue().Error() << "QZ-Manager nicht gefunden!";
-        return Status::Failed;
-    }
-    Ref<TMandant> found;
-    const Status asked =
-        mandant ? manager->GetMandant(mandant, found.Out()) : manager->GetCurrentMandant(found.Out());
-    if (!asked.Ok()) return asked;
-    mandant = found->GetMandantNr();
-    if (found->GetProject(Kostenrechnung, project.Out()).Ok()) return Status::Done;
-    GetMessageQueue().Error() << "Kostprojekt nicht gefunden!";
-    return Status::Failed;
-}
-
-Ref<TKostWJ> FindJahr(TKostKreis& kreis, const PtDate& datum, TKostWJ* wj) {
-    Ref<TKostWJ> jahr = Ref<TKostWJ>::Hold(datum.IsEmpty() ? wj : nullptr);
-    if (!datum.IsEmpty())
-        (void)kreis.GetKostWJAt(datum, jahr.Out());
-    else if (!jahr)
-        (void)kreis.GetKostWJAktuell(jahr.Out());
-    if (!jahr) GetMessageQueue().Error() << "Kein Wirtschaftsjahr gefunden.";
-    return jahr;
-}
 
 // The settings name one column for all months.
 void Verzwoelffache(Buchungsformat& format) {
@@ -265,12 +238,8 @@ Status TKostBuchungImport::ImportBuchungen(const Path& datei, const PtString& be
     Ref<TKostProjectImp> project;
     if (!FindProjekt(mandant, project).Ok()) return Status::Failed;
     const CurrentMandant aktueller(mandant); // whom the checks of postings ask for accounts
-    TKostKreis* const kreis = project->GetKostKreis(kreisNr);
-    if (!kreis) {
-        GetMessageQueue().Error() << "Kostkreis nicht gefunden!";
-        return Status::Failed;
-    }
-    const Ref<TKostWJ> jahr = FindJahr(*kreis, datum, wj);
+    TKostKreis* const kreis = FindKreis(*project, kreisNr);
+    const Ref<TKostWJ> jahr = kreis ? FindJahr(*kreis, datum, wj) : nullptr;
     if (!jahr) return Status::Failed;
 
     Auftrag auftrag{datei, format, *kreis, *jahr, {}, alternative, bezeichnung, false, {}};

@@ -209,8 +209,7 @@ void ReadKonto(std::string_view text, Importsatz& satz) {
 
 void ReadFeld(Importfeld feld, std::string_view text, const Buchungsformat& format, Importsatz& satz) {
     if (const auto* const textfeld = Find(textfelder, feld)) {
-        const bool wieErStand = feld == Importfeld::BelegNummer || feld == Importfeld::Waehrung;
-        PtString& wert = satz.*textfeld->wert = wieErStand ? PtString(text) : OhneApostroph(text);
+        PtString& wert = satz.*textfeld->wert = OhneApostroph(text);
         const auto* const schalter = format.aktualisiereNamen ? Find(schalterfelder, feld) : nullptr;
         if (schalter && !wert.IsEmpty() && !(wert.ToLower() == schalter->wort))
             VerwirfFeld(feld, text, schalter->statt, satz);

@@ -145,7 +145,11 @@ void Istwertimport::Buche(const Posten& posten, Importsatz& satz) {
     eingabe.KostenStelle.Set(satz.kst);
     eingabe.Text.Set(satz.text);
     eingabe.Wertart.Set(posten.wertart);
-    if (!IsNull(satz.belegkonto)) eingabe.Konto.Aendere(KontoNummer(satz.belegkonto).Text());
+    if (!IsNull(satz.belegkonto)) {
+        eingabe.Konto.Aendere(KontoNummer(satz.belegkonto).Text());
+        // Beside a cost type it says where the amount came from. Its own cost type may be another one today.
+        if (satz.koa) eingabe.Konto.Remove(Feld::Gesetzt);
+    }
     if (umbuchung) {
         KostEingabeErweiterung& gegen = *eingabe.pErweiterung;
         satz.gegenKoa ? gegen.GegenKostenArt.Aendere(satz.gegenKoa) : gegen.GegenKostenArt.Set(satz.koa);

@@ -93,6 +93,7 @@ struct ZERNA_API Buchungsformat {
     bool oem = false;
     bool vorzeichenumkehr = false; // of rows that are shown with the opposite sign
     PtString iniVerweise[3];       // settings whose values an export writes
+    PtString iniWerte[3];          // these values, which the export looks up
     bool salden = false;           // an export writes balances
     PtString zeilenmaske;
 
@@ -106,6 +107,10 @@ struct ZERNA_API Buchungsformat {
     // The names of what an import does not look at, whatever the columns hold.
     std::vector<PtString> Ungenutzte() const;
     double Skaliert(double wert) const { return skalierung == 0 ? wert : wert * skalierung; }
+    // An export tells the cost centre on the other side of a posting.
+    bool NenntNachbarn() const {
+        return Enthaelt(Importfeld::KStAndererKostKreis) || Enthaelt(Importfeld::KStAndererKostKreisBez);
+    }
     // The posting date comes as month and year.
     bool BuchungsdatumGesplittet() const {
         return Enthaelt(Importfeld::Buchungsmonat) && Enthaelt(Importfeld::Buchungsjahr);

@@ -66,6 +66,7 @@ private:
 
     // Null unless it is the only one. Answers how many there are.
     std::int32_t FindEinen(const PtQuery<KostBeleg>& query, TKostBelegI*& out);
+    std::int32_t Einziger(PtOnDemandSet<KostBeleg>& gefundene, TKostBelegI*& out);
 
     // The batch's side of a voucher that comes, goes or changes, in memory: its list and its control sum.
     void AddBuchung(const KostBeleg& beleg);

@@ -200,7 +200,8 @@ public:
     Status FindStapelWithGUID(TKostBuchungsstapel*& out, const VxGUID& guid) const;
     // In the whole year, whatever the list shows. Failed where there is none, or more than one.
     Status FindStapelWithName(TKostBuchungsstapel*& out, const PtString& name);
-    Status FindStapelWithBeleg(TKostBuchungsstapel*& out, std::int32_t& position, PtObjectId beleg);
+    // Its position in the batch is found by looking through it.
+    Status FindStapelWithBeleg(TKostBuchungsstapel*& out, PtObjectId beleg, std::int32_t* position = nullptr);
     // Adds those that hold postings of a cost centre. Failed without any.
     Status FindeBuchungenMitKSt(std::uint32_t kst, std::vector<Ref<TKostBuchungsstapel>>& out) const;
     // Moves all postings of a cost centre to another one, or none where one has to stay.

@@ -9,9 +9,26 @@
 #include "project/stammprotokoll.h"
 #include "values/verteilregel.h"
 
+#include <functional>
+
 inline namespace zerna {
 
 class TBasisKostKreis;
+
+// The accounts or wage types that a key is for.
+struct ZERNA_API Verteilkonten {
+    std::int32_t quelle = -1; // TKostVerteilung::Quelle
+    double von = 0;
+    double bis = 0;
+    double unterkonto = 0;
+
+    bool operator==(const Verteilkonten&) const = default;
+
+    // Some postings would have two keys.
+    bool Beruehrt(const Verteilkonten& andere) const;
+    // "FIBU 4000 - 4999"
+    PtString GetText() const;
+};
 
 class ZERNA_API TKostVerteilung : public TObject {
 public:
@@ -28,14 +45,13 @@ public:
     // With its settings and receivers, signed where something was changed.
     Status SaveDBObj(TransKontext* = nullptr);
     Status DeleteDBObj() { return DeleteRecord(m_record.Get()); }
-    // Stage, settings and receivers; for which account it is stays.
-    void CopyData(const TKostVerteilung& quelle);
 
     Kostverteilung& GetRecord() const { return *m_record; }
     double GetKonto() const { return m_record->m_dKonto; }
     // The last of a range, or the only one.
     double GetBisKonto() const;
     double GetUnterKonto() const;
+    Verteilkonten GetKonten() const;
     std::int32_t GetIKz() const { return m_record->m_nIntegrationsKz; }
     // Keys of a stage see what those of lower ones posted.
     std::uint32_t GetStufe() const { return m_record->m_ulStufe; }
@@ -55,6 +71,10 @@ public:
     void CreateNewValidityPerDate(const PtDate& ab, const PtDate* von = nullptr);
     // Failed where none begin then.
     Status DeleteValidityPerDate(const PtDate& ab);
+    // As all of it is stored.
+    Regelwerk<Kostverteilung, KostVerteilValidity> Regeln() const {
+        return {*m_record, m_record->m_setVerteilValidity};
+    }
 
     // "vor Stand 3/2005" where nothing is known.
     PtString GetCreateDate() const { return StempelText(m_record->m_dateCreateDate); }
@@ -63,10 +83,6 @@ public:
 
 private:
     friend class TKostVerteilungen;
-
-    Regelwerk<Kostverteilung, KostVerteilValidity> Regeln() const {
-        return {*m_record, m_record->m_setVerteilValidity};
-    }
 
     Ref<Kostverteilung> m_record;
     TBasisKostKreis& m_kreis;
@@ -78,7 +94,7 @@ class ZERNA_API TKostVerteilungen : public TStammContent {
 public:
     // More than one key stands for an account, so none is used.
     static constexpr std::int32_t Mehrdeutig = -3;
-    // A range would reach the account of another key.
+    // There would be two keys for an account.
     static constexpr std::int32_t Besetzt = -2;
 
     explicit TKostVerteilungen(TBasisKostKreis& kreis, std::int32_t quelle = TKostVerteilung::Fibukonto)
@@ -100,12 +116,19 @@ public:
     // Failed for an account that has one, Mehrdeutig for several.
     Status CreateKostVerteilung(TKostVerteilung*& out, double konto, std::int32_t quelle,
                                 std::uint32_t empfaengerzeile = 0, double unterkonto = 0);
+    // The same, also for a range, with all that `fuelle` says of it before it is stored. None is made where
+    // that answers a failure. Besetzt where one of the accounts has a key.
+    Status CreateKostVerteilung(const Verteilkonten& konten,
+                                const std::function<Status(TKostVerteilung&)>& fuelle);
     // The last account of a range, to be saved with the key, which must be locked.
     Status Expand(TKostVerteilung& verteilung, double bisKonto) const;
     Status DeleteFromDB(TKostVerteilung& verteilung) { return verteilung.DeleteDBObj(); }
     Status DeleteAll();
-    // Those of another unit, unless this one has a key for the account.
+    // Those of another unit. The log tells of each whose accounts have a key here.
     Status CreateCopy(const TKostVerteilungen& quelle);
+    // The same in place of the keys that this unit has for these accounts. One of its keys that is for other
+    // accounts, too, stays.
+    Status GleicheAb(const TKostVerteilungen& modell);
     // Those that need a cost centre as receiver.
     std::vector<Ref<TKostVerteilung>> GetAngewiesene(std::uint32_t kst) const;
     // Takes a cost centre that goes out of all receivers, also those of later months. Failed where a key
@@ -120,6 +143,10 @@ private:
     const std::vector<Ref<Kostverteilung>>& Alle() const;
     std::vector<Ref<Kostverteilung>> Gezeigte() const;
     Status Find(Ref<Kostverteilung>& out, std::int32_t quelle, double konto, double unterkonto) const;
+    // Null for accounts that no key can be for.
+    Ref<Kostverteilung> NewRecord(const Verteilkonten& konten) const;
+    bool HatGleiche(const TKostVerteilung& andere) const;
+    Status DeleteIf(const std::function<bool(Kostverteilung&)>& passt);
 
     TBasisKostKreis& m_kreis;
     std::int32_t m_quelle;

@@ -10,6 +10,7 @@
 inline namespace zerna {
 
 struct StammAenderung;
+class TAbstractBWA;
 class TChartDataContent;
 class TKostCategoriesMgmt;
 class TKostStelle;
@@ -29,6 +30,7 @@ enum Stammdaten : std::uint32_t {
     StammSpaltenSchemata = 32,
     StammVerteilungen = 128,
     StammKategorien = 256,
+    AlleStammdaten = 447,
 };
 
 class ZERNA_API TBasisKostKreis : public TKreisEinstellungen {
@@ -48,7 +50,8 @@ public:
     bool IsModell() const { return Read(&KostKreis::m_ulIsModell) != 0; }
     // 0 "KOST 1", 1 "KOST 2", -1 none of the project's.
     virtual std::int32_t GetKostKreisNr() = 0;
-    virtual bool IsKommune() { return false; }
+    virtual bool IsKommune() const { return false; }
+    virtual Status SetKommune(bool an) = 0;
     // A detail plan feeds the row. Models have none.
     virtual bool HasDetailplanung(const TKostZeile&) { return false; }
     // Whether the liquidity preview works on this unit.
@@ -67,12 +70,51 @@ public:
     Stammort GetStammort(std::uint32_t stammdaten) const {
         return {GetStammBase(stammdaten), GetStammTopfId(stammdaten)};
     }
+    // The unit or model that they belong to. Null where it is missing.
+    KostKreis* GetStammRecord(std::uint32_t stammdaten) const {
+        return IsGlobalStamm(stammdaten) ? FindModell() : m_record.Get();
+    }
     bool IsGlobalStamm(std::uint32_t stammdaten) const {
         return Read(&KostKreis::m_ulGlobalStamm) & stammdaten;
     }
     // In memory, and at once for all that the unit shows and computes.
     void SetGlobalStamm(std::uint32_t stammdaten);
     void SetLocalStamm(std::uint32_t stammdaten);
+
+    // --- the model that the unit is, or is based on. Setters change the record in memory, and answer Failed
+    // where nothing changes
+
+    // 0 and empty without.
+    std::uint32_t GetModellNr() const;
+    PtString GetModellBez() const;
+    Status SetModell(const KostKreis& modell) { return Change(&KostKreis::m_ulModell, modell.m_ulIsModell); }
+    // "Basis:BWA" for rows from an evaluation scheme, "Basis:Kost" for those from a model.
+    Status SetModell(const PtString& basis) { return Change(&KostKreis::m_strBasisModell, basis); }
+    // Of the model or scheme that the unit was last in line with.
+    Status SetModellVersion(std::uint32_t version) { return Change(&KostKreis::m_ulModellVersion, version); }
+    // Both of them.
+    Status GetBasisModell(bool& schema, std::uint32_t& version) const;
+    Status SetBasisModell(bool schema, std::uint32_t version);
+
+    // Which master data a copy takes.
+    enum Kopierteile : std::uint32_t {
+        KopiereStellen = 1, // with their categories
+        KopiereZeilen = 2,  // with their accounts
+        KopiereVerteilungen = 4,
+        KopiereAuswertungen = 8,
+        KopiereAlles = 15,
+    };
+
+    // These do all of it or nothing, and the log tells why. The unit has to be locked, and saved afterwards.
+    // What it shares with its model is left alone.
+
+    // The settings, and master data of which the unit has none yet.
+    Status CopyData(TBasisKostKreis& modell, std::uint32_t teile);
+    // Rows with accounts and reports from an evaluation scheme.
+    Status CopyData(TAbstractBWA& schema);
+    // Tells what differs, and corrects what `flags` name (models::Abgleich) unless `nurPruefen`.
+    Status UpdateData(TBasisKostKreis& modell, std::uint32_t flags, bool nurPruefen);
+    Status UpdateData(TAbstractBWA& schema, std::uint32_t flags, bool nurPruefen);
 
     // The forecast mode, -1 without date.
     virtual std::int32_t GetPrognoseDatum(PtDate& out);
@@ -160,6 +202,10 @@ public:
     void ResetKostCategoriesMgmt();
     TChartDataContent* GetChartDataContent();
     std::vector<PtString> GetAllUsersList() const;
+
+protected:
+    // The record of the unit's model, null without.
+    virtual KostKreis* FindModell() const = 0;
 
 private:
     void SetStamm(std::uint32_t globale);

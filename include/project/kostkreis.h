@@ -43,7 +43,9 @@ public:
     PtBase* GetStammBase(std::uint32_t stammdaten) const override;
     std::uint32_t GetStammTopfId(std::uint32_t stammdaten) const override;
     std::int32_t GetKostKreisNr() override;
-    bool IsKommune() override;
+    bool IsKommune() const override;
+    // Both units of the client are, or none.
+    Status SetKommune(bool an) override;
     bool HasDetailplanung(const TKostZeile& zeile) override;
     bool IsLiquidVorschau() override;
     // In a compact project always.
@@ -196,6 +198,9 @@ public:
     Status GetBelegzeilen(std::uint32_t nummer, std::vector<std::uint32_t>& zeilen);
 
     Status GetBelege(const Belegfrage& frage, PtOnDemandSet<KostBeleg>& belege);
+    // The question itself, in the same order, for who reads more vouchers than he keeps: of the fiscal year
+    // in which it ends.
+    Status GetBelegabfrage(const Belegfrage& frage, PtQuery<KostBeleg>& abfrage);
     // By cost centre and cost type. In compact mode the postings of the financial accounting.
     Status GetBelege(const Belegfrage& frage, TKostBelegContainer& liste);
     // Those of a report's cell, in place of the numbers that the question names: an area stands for its cost
@@ -256,7 +261,7 @@ private:
 
     Status UpdateVortrag(TKostWJ& von, TKostWJ& nach, bool alle);
     std::vector<std::uint32_t> Vortragszeilen();
-    KostKreis* FindModell() const;
+    KostKreis* FindModell() const override;
 
     TKostProjectImp* m_project;
     mutable Ref<KostKreis> m_modell; // found last

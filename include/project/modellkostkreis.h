@@ -17,9 +17,12 @@ public:
     std::uint32_t GetStammTopfId(std::uint32_t) const override { return TopfId(); }
 
     Status KonvertierePlanschluessel(const PtOnDemandSet<Kostenart>& arten) override;
-    bool IsKommune() override { return Has(Wort1, 0x100); }
+    bool IsKommune() const override { return Has(Wort1, 0x100); }
     // In memory; not a change that SaveDBObj would sign.
-    Status SetKommune(bool an);
+    Status SetKommune(bool an) override;
+
+private:
+    KostKreis* FindModell() const override { return m_record.Get(); }
 };
 
 } // namespace zerna

@@ -5,6 +5,7 @@
 #include "objectdb/ptbase.h"
 #include "objectdb/ptquery.h"
 
+#include <algorithm>
 #include <compare>
 #include <optional>
 #include <vector>
@@ -44,6 +45,12 @@ public:
         for (const Ref<R>& record : records) m_alle.push_back(record);
         m_stand = read.Ok() ? std::optional(stand) : std::nullopt;
         return m_alle;
+    }
+    // Takes in one that was stored just now, so that all needn't be read again for it. `vor` is the order of
+    // the query. Only in a unit of work that has asked for all and changed no other one since.
+    template<class F> void Add(const Stammort& ort, const Ref<R>& neuer, F vor) {
+        m_alle.insert(std::ranges::upper_bound(m_alle, neuer, vor), neuer);
+        m_stand = Stammstand::Of<R>(ort);
     }
 
 private:

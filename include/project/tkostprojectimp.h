@@ -83,6 +83,9 @@ public:
     Status GetKostDirektstapel(const VxGUID& guid, std::int32_t art, const PtDate& datum,
                                const PtString& name, TKostDirektStapel*& out) override;
 
+    // Takes a client of another accounting program over into this one, see TControlUebernahme.
+    Status DoUebernahme(TUebSourceMandant* quelle, TUebParam& param, std::int32_t option) override;
+
     // One unit of work on the client's data and on the master data that a model owns.
     JointUnitOfWork MitModellen(First zuerst) const;
 

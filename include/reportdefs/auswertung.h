@@ -54,9 +54,8 @@ public:
 
     Status SaveDBObj(TransKontext* = nullptr);
     Status DeleteDBObj(TransKontext* = nullptr) { return DeleteRecord(m_record.Get()); }
-    // The name, and the schemes with the same numbers as far as this unit has them.
-    void Uebernimm(const TKostAuswertung& quelle);
-    // The same, but nothing where a scheme is missing: the user is told which.
+    // The name, and the schemes with the same numbers. Nothing where this unit lacks one: the user is told
+    // which.
     Status CopyData(const TKostAuswertung& quelle);
 
     // In a compact project there is one cost centre, and schemes of them mean nothing.
@@ -95,9 +94,14 @@ public:
     // first.
     Status GetDefault(TKostAuswertung*& out, std::int32_t berichtsart);
 
-    Status CreateAuswertung(std::uint32_t nummer, TKostAuswertung*& out);
-    // All schemes and definitions of another unit, or none.
-    Status CreateCopy(TKostAuswertungen& quelle);
+    // Failed for a number that one has.
+    Status CreateAuswertung(std::uint32_t nummer, TKostAuswertung*& out) {
+        const Status created = Create(nummer, out);
+        return created == Vergeben ? Status(Status::Failed) : created;
+    }
+    // All schemes and definitions of another unit, or none. Categories are each unit's own business, and of
+    // the definitions that are offered for a report the first one stays offered.
+    Status CreateCopy(const TKostAuswertungen& quelle);
     // What a new unit begins with: the rows of an evaluation scheme, seen in three ways.
     Status CreateCopy(TAbstractBWA& vorlage);
     // The same without evaluation scheme: all rows that the unit will ever have.

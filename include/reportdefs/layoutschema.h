@@ -227,18 +227,17 @@ public:
 
     // NotFound for a stored one that there is not.
     Status Get(std::uint32_t nummer, TKostLayoutSchema*& out) const;
-    Status CreateLayoutSchema(std::uint32_t nummer, TKostLayoutSchema*& out);
+    Status CreateLayoutSchema(std::uint32_t nummer, TKostLayoutSchema*& out) { return Create(nummer, out); }
     // Stores a copy of any scheme, also of one made in memory, under a number of its own.
     Status CreateLayoutSchemaForDB(const TKostLayoutSchema& quelle, std::uint32_t nummer,
                                    TKostLayoutSchema*& out);
-    // All of another unit, or none.
-    Status CreateCopy(const TKostLayoutSchemen& quelle);
 
 private:
     std::int32_t Standardschemen() const { return m_typ == TKostLayoutSchema::Stellen ? 3 : 0; }
     Ref<TKostLayoutSchema> Make(AuswSchemaArtStellen& record) const override {
         return MakeRef<TKostLayoutSchema>(record, m_kreis);
     }
+    void Kennzeichne(AuswSchemaArtStellen& neu) const override { neu.m_iTyp = m_typ; }
     PtQuery<AuswSchemaArtStellen> Auswahl() const override {
         return TSchemen::Auswahl().Set(&AuswSchemaArtStellen::m_iTyp, m_typ);
     }

@@ -118,6 +118,19 @@ public:
         const auto found = std::ranges::find(alle, nummer, Nummer);
         return static_cast<std::int32_t>(found - alle.begin()) + 1;
     }
+    static constexpr std::int32_t Vergeben = -2;
+    // A new one. Vergeben for a number in use, Failed for one of those that are built in.
+    Status Create(std::uint32_t nummer, S*& out) {
+        out = nullptr;
+        Ref<R> record;
+        const Status created = Create(nummer, record, [](R&) {});
+        if (created.Ok()) out = Make(*record).Release();
+        return created;
+    }
+    // All of another unit, or none. What this one takes from its model stays as it is.
+    Status CreateCopy(const TSchemen& quelle) {
+        return Kopiere(quelle, [](R&) {});
+    }
     // Changes since a date: by number, by date or by user.
     std::vector<StammAenderung> GetDataChanges(const PtDate& seit, std::int32_t sortierung) const {
         std::vector<const R*> records;
@@ -143,9 +156,8 @@ protected:
     virtual PtQuery<R> Auswahl() const {
         return PtQuery<R>().Set(&R::m_ulTopfKostKreis, m_kreis.GetStammTopfId(m_art));
     }
-    static constexpr std::int32_t Vergeben = -2;
-    // A new record, which `fuelle` may complete before it is stored. Vergeben for a number in use, Failed for
-    // one of those that are built in.
+    // What new records have besides their number.
+    virtual void Kennzeichne(R&) const {}
     template<class F> Status Create(std::uint32_t nummer, Ref<R>& out, F fuelle) {
         const Stammort ort = m_kreis.GetStammort(m_art);
         if (!ort || nummer >= S::ErstesEingebautes) return Status::Failed;
@@ -153,8 +165,27 @@ protected:
         out = MakeRef<R>(*ort.base);
         out->m_ulTopfKostKreis = ort.topf;
         out->m_lNr = static_cast<std::int32_t>(nummer);
+        Kennzeichne(*out);
         fuelle(*out);
         return out->Store();
+    }
+    // As CreateCopy, with what `aendere` changes in each.
+    template<class F> Status Kopiere(const TSchemen& quelle, F aendere) {
+        PtBase* const base = m_kreis.GetStammBase(m_art);
+        if (!base) return Status::Failed;
+        if (m_kreis.IsGlobalStamm(m_art)) return Status::Done;
+        UnitOfWork unit(*base);
+        if (!unit.Begun().Ok()) return unit.Begun();
+        for (const Ref<R>& record : std::vector(quelle.Alle())) {
+            Ref<R> kopie;
+            const Status copied = Create(NummerOf(*record), kopie, [&](R& neu) {
+                CopyFields(*record, neu);
+                aendere(neu);
+                Stamp(neu, *base);
+            });
+            if (!copied.Ok()) return copied;
+        }
+        return unit.Commit();
     }
 
     TBasisKostKreis& m_kreis;

@@ -31,7 +31,8 @@ public:
         std::uint16_t potenz = 0; // divided by 10 to this power
         std::uint16_t grafik = 0;
         PtString titel[2];
-        PtTexte fremdtitel[2];     // by language
+        PtTexte fremdtitel1; // by language
+        PtTexte fremdtitel2;
         PtString stdTitel[2];      // lines 3 and 4; when set, the heading is exactly these four
         bool nurTitel = false;     // the heading is the first title, and nothing else
         bool titelAlsName = false; // the first title says what the column shows, in place of the usual words
@@ -127,9 +128,7 @@ public:
 
     // NotFound for a stored one that there is not.
     Status Get(std::uint32_t nummer, TKostSpaltenSchema*& out, std::int32_t monate = 12) const;
-    Status CreateSpaltenSchema(std::uint32_t nummer, TKostSpaltenSchema*& out);
-    // All of another unit, or none.
-    Status CreateCopy(const TKostSpaltenSchemen& quelle);
+    Status CreateSpaltenSchema(std::uint32_t nummer, TKostSpaltenSchema*& out) { return Create(nummer, out); }
     // Three that every unit begins with: plan and actual values, and the months of each. One whose number is
     // taken stays away.
     Status CreateStandardSchemen();

@@ -1,6 +1,6 @@
 // Intervals of numbers that belong to cost types: the accounts that feed them, the cost centres at which they
-// have a surcharge. Those of a partition are kept in memory in order, so that one is found by halving, and
-// read again only after one has changed.
+// have a surcharge. Those of a partition are kept in memory in order, so that one is found, added or deleted
+// as quickly among many, and read again only after one has changed.
 #pragma once
 
 #include "ledgerstore/kostzeile.h"
@@ -13,7 +13,10 @@
 #include "utilbox/rounding.h"
 
 #include <algorithm>
+#include <iterator>
+#include <map>
 #include <ranges>
+#include <set>
 #include <tuple>
 #include <vector>
 
@@ -75,7 +78,9 @@ public:
         out = nullptr;
         if (const Status read = Read(); !read.Ok()) return read;
         if (position < 0 || position >= std::ssize(m_alle)) return Status::EndOfSet;
-        out = View(m_alle[static_cast<std::size_t>(position++)]).Release();
+        if (m_schritt.position != position) m_schritt = {position, std::next(m_alle.begin(), position)};
+        out = View(*m_schritt.eintrag++).Release();
+        m_schritt.position = ++position;
         return Status::Done;
     }
     std::int32_t GetNum() override { return Read().Ok() ? static_cast<std::int32_t>(m_alle.size()) : 0; }
@@ -84,8 +89,7 @@ public:
     Status GetListByNumber(std::uint32_t zeile, std::vector<Ref<T>>& out) {
         out.clear();
         const Status read = Read();
-        for (const Eintrag& eintrag : m_alle)
-            if (eintrag.Zeile() == zeile) out.push_back(View(eintrag));
+        for (const Platz& eintrag : DerZeile(zeile)) out.push_back(View(*eintrag));
         return read;
     }
 
@@ -103,16 +107,23 @@ public:
 protected:
     struct Eintrag : Strecke {
         Ref<T> objekt;
-        double reichweite = -1; // the highest number that this one or one before it on the line has
+        mutable double reichweite = -1; // the highest number that this one or one before it on the line has
 
         explicit Eintrag(R& record)
             : Strecke(StreckeOf(record))
             , objekt(MakeRef<T>(record)) {}
         R& Record() const { return *objekt->GetRecord(); }
         std::uint32_t Zeile() const { return Record().m_ulNummer; }
-        // Of two that begin together the longer one comes first.
-        auto Ordnung() const { return std::tuple(reihe, von, -bis); }
     };
+    // Of two that begin together the longer one comes first.
+    struct Ordnung {
+        using is_transparent = void;
+        bool operator()(const Strecke& a, const Strecke& b) const {
+            return std::tuple(a.reihe, a.von, -a.bis) < std::tuple(b.reihe, b.von, -b.bis);
+        }
+    };
+    using Menge = std::multiset<Eintrag, Ordnung>;
+    using Platz = typename Menge::const_iterator;
 
     // The unit outlives it.
     TIntervalle(TBasisKostKreis& kreis, TKostWJ* wj)
@@ -142,6 +153,7 @@ protected:
         if (!stand.ort) return Status::Failed;
         if (m_stand == stand) return Status::Done;
         m_alle.clear();
+        m_nachZeile.clear();
         m_stand = {};
         PtOnDemandSet<R> records;
         const Status read = PtQuery<R>()
@@ -156,13 +168,13 @@ protected:
 
     // Those that touch a stretch, in their order.
     auto Beruehrte(const Strecke& strecke) const {
-        const auto first = std::ranges::partition_point(m_alle, [&](const Eintrag& eintrag) {
-            return eintrag.reihe < strecke.reihe ||
-                   (eintrag.reihe == strecke.reihe && IsKleiner(eintrag.reichweite, strecke.von));
-        });
-        const auto last = std::partition_point(first, m_alle.end(), [&](const Eintrag& eintrag) {
-            return eintrag.reihe == strecke.reihe && IsKleinerGleich(eintrag.von, strecke.bis);
-        });
+        const auto isInReihe = [&](const Platz& place) { return place->reihe == strecke.reihe; };
+        Platz last = m_alle.upper_bound(strecke);
+        while (last != m_alle.end() && isInReihe(last) && IsKleinerGleich(last->von, strecke.bis)) ++last;
+        Platz first = last;
+        while (first != m_alle.begin() && isInReihe(std::prev(first)) &&
+               IsGroesserGleich(std::prev(first)->reichweite, strecke.von))
+            --first;
         return std::ranges::subrange(first, last) |
                std::views::filter([von = strecke.von](const Eintrag& eintrag) {
                    return IsGroesserGleich(eintrag.bis, von);
@@ -236,17 +248,15 @@ protected:
     }
 
     template<class F> Status DeleteIf(F condition) {
-        const Status done = Change([&] {
-            Status deleted;
-            for (const Eintrag& eintrag : m_alle)
-                if (deleted.Ok() && condition(eintrag)) deleted = eintrag.objekt->DeleteDBObj();
-            return deleted;
+        return Delete([&] {
+            std::vector<Platz> gewaehlte;
+            for (Platz each = m_alle.begin(); each != m_alle.end(); ++each)
+                if (condition(*each)) gewaehlte.push_back(each);
+            return gewaehlte;
         });
-        if (!done.Ok()) return done;
-        // The others are still known, as after Create.
-        std::erase_if(m_alle, [](const Eintrag& eintrag) { return !eintrag.Record().IsStored(); });
-        m_stand = Jetzt();
-        return done;
+    }
+    Status DeleteOf(std::uint32_t zeile) {
+        return Delete([&] { return DerZeile(zeile); });
     }
 
     // Joins those of one cost type that follow each other without gap and are `alike`.
@@ -290,18 +300,51 @@ protected:
 
     TBasisKostKreis& m_kreis;
     Ref<TKostWJ> m_wj;
-    std::vector<Eintrag> m_alle;
+    Menge m_alle;
 
 private:
     Stammstand Jetzt() const { return Stammstand::Of<R>({Base(), GetContentTopfId()}); }
 
+    // In their order.
+    std::vector<Platz> DerZeile(std::uint32_t zeile) const {
+        std::vector<Platz> plaetze;
+        for (auto [each, last] = m_nachZeile.equal_range(zeile); each != last; ++each)
+            plaetze.push_back(each->second);
+        std::ranges::sort(plaetze, Ordnung(), [](const Platz& place) -> const Strecke& { return *place; });
+        return plaetze;
+    }
+
+    template<class F> Status Delete(F choose) {
+        std::vector<Platz> gewaehlte;
+        const Status done = Change([&] {
+            gewaehlte = choose();
+            Status deleted;
+            for (const Platz& each : gewaehlte)
+                if (deleted.Ok()) deleted = each->objekt->DeleteDBObj();
+            return deleted;
+        });
+        if (!done.Ok()) return done;
+        // The others are still known, as after Create.
+        for (const Platz& each : gewaehlte) Remove(each);
+        m_stand = Jetzt();
+        return done;
+    }
+
+    void Remove(const Platz& eintrag) {
+        const auto [first, last] = m_nachZeile.equal_range(eintrag->Zeile());
+        m_nachZeile.erase(
+            std::find_if(first, last, [&](const auto& each) { return each.second == eintrag; }));
+        m_alle.erase(eintrag);
+        m_schritt = {};
+    }
+
     void Insert(R& record) {
-        const Eintrag neu(record);
-        auto place =
-            m_alle.insert(std::ranges::upper_bound(m_alle, neu.Ordnung(), {}, &Eintrag::Ordnung), neu);
-        const bool isFirst = place == m_alle.begin() || std::prev(place)->reihe != neu.reihe;
-        double reichweite = isFirst ? neu.bis : std::prev(place)->reichweite;
-        for (; place != m_alle.end() && place->reihe == neu.reihe; ++place) {
+        Platz place = m_alle.emplace(record);
+        m_nachZeile.emplace(place->Zeile(), place);
+        m_schritt = {};
+        const bool isFirst = place == m_alle.begin() || std::prev(place)->reihe != place->reihe;
+        double reichweite = isFirst ? place->bis : std::prev(place)->reichweite;
+        for (const double reihe = place->reihe; place != m_alle.end() && place->reihe == reihe; ++place) {
             reichweite = std::max(reichweite, place->bis);
             if (std::exchange(place->reichweite, reichweite) == reichweite) return;
         }
@@ -322,6 +365,11 @@ private:
         return changed;
     }
 
+    std::multimap<std::uint32_t, Platz> m_nachZeile;
+    struct {
+        std::int32_t position = -1;
+        Platz eintrag = {};
+    } m_schritt;        // where a walk goes on
     Stammstand m_stand; // when they were read
 };
 

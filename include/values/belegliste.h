@@ -193,13 +193,15 @@ public:
 
     struct Saldenschluessel {
         PtDate datum{0};
-        double konto = 0;
+        double konto = 0; // 0 for what was posted by hand
+        std::uint32_t zeile = 0;
         std::uint32_t kst = 0;
         std::uint32_t nachbar = 0;
 
         auto operator<=>(const Saldenschluessel&) const = default;
     };
-    // Adds the lines that have a posting date, an account and a cost centre to sums. Failed where none has.
+    // Adds the lines that have a posting date, a cost type and a cost centre to sums, in home currency.
+    // Failed where none has.
     Status GetKStKTrSaldo(std::map<Saldenschluessel, double>& salden) const;
 
     // Which unit's cost centres the lines name as neighbours, from 1; 0 when nobody has looked for them.

@@ -179,16 +179,13 @@ public:
         m_spaetere.RemoveAt(static_cast<std::int32_t>(found - beginne.begin()));
         return true;
     }
-    // In place of all that this record has.
-    void Uebernimm(const Regelwerk& andere) {
-        for (const PtDate& ab : GetBeginne()) (void)Beende(ab);
-        std::vector<PtDate> stufen = andere.GetBeginne();
-        for (const PtDate& ab : stufen) Beginne(ab, nullptr);
+    bool operator==(const Regelwerk& andere) const {
+        std::vector<PtDate> stufen = GetBeginne();
+        if (stufen != andere.GetBeginne()) return false;
         stufen.push_back(PtDate(0));
-        for (const PtDate& ab : stufen) {
-            (void)Set(ab, andere.Get(ab));
-            (void)SetEmpfaenger(ab, andere.GetEmpfaenger(ab));
-        }
+        return std::ranges::all_of(stufen, [&](const PtDate& ab) {
+            return Get(ab) == andere.Get(ab) && GetEmpfaenger(ab) == andere.GetEmpfaenger(ab);
+        });
     }
 
 private:

@@ -58,6 +58,8 @@ public:
 
     // The first child of this name, null when there is none.
     QZXMLItem* SearchSubItem(const PtString& name) const;
+    // The same, added where there is none.
+    QZXMLItem& NeedSubItem(const PtString& name);
     // Text and number of the first child of this name; the fallback without one.
     PtString Get(const PtString& name, const PtString& fallback = {}) const;
     std::int32_t GetInt(const PtString& name, std::int32_t fallback) const;

@@ -123,6 +123,9 @@ void SqlStatement::Reset() {
     m_result = Status::Done;
 }
 
+int SqlStatement::Columns() const {
+    return sqlite3_column_count(m_statement);
+}
 SqlStatement::Type SqlStatement::Kind(int column) const {
     switch (sqlite3_column_type(m_statement, column)) {
     case SQLITE_NULL:

@@ -79,6 +79,8 @@ public:
     Status Run();
     void Reset();
 
+    // How many each row has.
+    int Columns() const;
     enum class Type { Null, Int, Real, Text };
     Type Kind(int column) const;
     bool IsNull(int column) const { return Kind(column) == Type::Null; }

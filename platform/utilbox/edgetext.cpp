@@ -34,10 +34,26 @@ PtString FromCodePage(std::string_view bytes, std::u16string_view upperHalf) {
     return text;
 }
 
-std::optional<char> WindowsByte(char32_t character) {
-    if (character < 0x80) return static_cast<char>(character);
-    const std::size_t place = std::find(windows.begin(), windows.end(), character) - windows.begin();
-    return place < windows.size() ? std::optional(static_cast<char>(0x80 + place)) : std::nullopt;
+// None where one character is missing there and nothing may take its place.
+std::optional<std::string> ToCodePage(const PtString& text, std::u16string_view upperHalf,
+                                      std::optional<char> missing) {
+    std::string bytes;
+    std::string_view rest = text.Utf8();
+    bytes.reserve(rest.size());
+    while (!rest.empty()) {
+        const char32_t character = TakeCharacter(rest);
+        const std::size_t place =
+            std::find(upperHalf.begin(), upperHalf.end(), character) - upperHalf.begin();
+        if (character < 0x80)
+            bytes += static_cast<char>(character);
+        else if (place < upperHalf.size())
+            bytes += static_cast<char>(0x80 + place);
+        else if (missing)
+            bytes += *missing;
+        else
+            return std::nullopt;
+    }
+    return bytes;
 }
 
 // Some systems write "ä" as "a" and two dots; inside it is always one character.
@@ -74,20 +90,21 @@ PtString FromFile(std::string_view bytes) {
     return IsUtf8(bytes) ? FromUtf8(bytes) : FromWindows(bytes);
 }
 
+std::optional<std::string> ToWindows(const PtString& text) {
+    return ToCodePage(text, windows, std::nullopt);
+}
+
 std::string ToFile(const PtString& text) {
-    std::string bytes;
-    std::string_view rest = text.Utf8();
-    bytes.reserve(rest.size());
-    while (!rest.empty()) {
-        const std::optional<char> byte = WindowsByte(TakeCharacter(rest));
-        if (!byte) return std::string(Utf8Mark) + text.Utf8();
-        bytes += *byte;
-    }
-    return bytes;
+    const std::optional<std::string> bytes = ToWindows(text);
+    return bytes ? *bytes : std::string(Utf8Mark) + text.Utf8();
 }
 
 PtString FromOem(std::string_view bytes) {
     return FromCodePage(bytes, oem);
+}
+
+std::string ToOem(const PtString& text) {
+    return *ToCodePage(text, oem, '?');
 }
 
 } // namespace zerna

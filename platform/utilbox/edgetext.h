@@ -5,6 +5,7 @@
 #include "utilbox/export.h"
 #include "utilbox/ptstring.h"
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -22,7 +23,10 @@ PLATFORM_API PtString FromUtf8(std::string_view bytes);
 PLATFORM_API PtString FromWindows(std::string_view bytes);
 // The whole content of a file: Windows-1252, and UTF-8 with its mark where that lacks a character.
 PLATFORM_API std::string ToFile(const PtString& text);
-// Code page 850.
+// None where a character is missing there.
+PLATFORM_API std::optional<std::string> ToWindows(const PtString& text);
+// Code page 850. What it lacks is written as "?".
 PLATFORM_API PtString FromOem(std::string_view bytes);
+PLATFORM_API std::string ToOem(const PtString& text);
 
 } // namespace zerna

@@ -42,7 +42,7 @@ Status FileReplacement::Open(const Path& target) {
     }
     m_draft = target.Text().Utf8() + '.' + std::to_string(CurrentProcess()) + '-' + std::to_string(++drafts) +
               ".neu";
-    m_file = std::fopen(m_draft.Native(), "wb");
+    m_file = std::fopen(m_draft.Native(), "w+b");
     if (!m_file) return Status::Storage;
     // Who could read and write the old one can do so with the new one.
     struct stat old {};
@@ -54,6 +54,23 @@ Status FileReplacement::Open(const Path& target) {
 
 void FileReplacement::Write(std::string_view bytes) {
     if (m_file) std::fwrite(bytes.data(), 1, bytes.size(), m_file);
+}
+
+Status FileReplacement::Rewrite(const std::function<std::string(std::string_view piece)>& change) {
+    FileReplacement changed;
+    Status result = m_file ? changed.Open(m_target) : Status(Status::Failed);
+    if (result.Ok() && (std::fflush(m_file) != 0 || std::fseek(m_file, 0, SEEK_SET) != 0))
+        result = Status::Storage;
+    std::string piece(1 << 16, ' ');
+    for (std::size_t read = piece.size(); result.Ok() && read == piece.size();) {
+        read = std::fread(piece.data(), 1, piece.size(), m_file);
+        changed.Write(change(std::string_view(piece).substr(0, read)));
+    }
+    if (result.Ok() && std::ferror(m_file)) result = Status::Storage;
+    if (!result.Ok()) return result;
+    std::swap(m_file, changed.m_file);
+    std::swap(m_draft, changed.m_draft);
+    return result;
 }
 
 Status FileReplacement::Commit() {

@@ -6,6 +6,8 @@
 #include "utilbox/status.h"
 
 #include <cstdio>
+#include <functional>
+#include <string>
 #include <string_view>
 
 inline namespace zerna {
@@ -21,6 +23,8 @@ public:
     Status Open(const Path& target);
     // What cannot be written fails at Commit.
     void Write(std::string_view bytes);
+    // Puts something else in place of what was written so far, piece by piece. Without any it is asked once.
+    Status Rewrite(const std::function<std::string(std::string_view piece)>& change);
     Status Commit();
 
 private:

@@ -22,8 +22,12 @@ std::size_t TakeYear(std::string_view& text, std::size_t longest, std::int16_t& 
     return digits;
 }
 
+bool HasSeparator(std::string_view pattern) {
+    return pattern.find_first_not_of("jymtd") != std::string_view::npos;
+}
+
 bool Read(std::string_view text, std::string_view pattern, PtDate& date) {
-    const bool separated = pattern.find_first_not_of("jymtd") != std::string_view::npos;
+    const bool separated = HasSeparator(pattern);
     while (!pattern.empty()) {
         const char letter = pattern.front();
         const std::size_t letters = std::min(pattern.find_first_not_of(letter), pattern.size());
@@ -51,6 +55,32 @@ Status ConvertStringToDate(const PtString& text, const PtString& pattern, PtDate
         return Status::Done;
     date = PtDate(0);
     return Status::Failed;
+}
+
+PtString ConvertDateToString(const PtDate& date, const PtString& pattern) {
+    const std::string written = pattern == "." ? "TT.MM.JJJJ" : pattern.Utf8();
+    std::string letters = written;
+    for (char& letter : letters) letter |= letter >= 'A' && letter <= 'Z' ? 'a' - 'A' : 0;
+    const bool separated = HasSeparator(letters);
+    std::string text;
+    const auto add = [&](std::int32_t part, std::size_t digits) {
+        const std::string number = std::to_string(part);
+        text.append(digits - std::min(digits, number.size()), '0') += number;
+    };
+    for (std::size_t next = 0, place; place = next, place < letters.size();) {
+        const char letter = letters[place];
+        next = std::min(letters.find_first_not_of(letter, place), letters.size());
+        const bool isShort = next - place <= 2 && (!separated || written[place] != letter);
+        if (letter == 'j' || letter == 'y')
+            add(isShort ? date.m_sJahr % 100 : date.m_sJahr, isShort ? 2 : 4);
+        else if (letter == 'm')
+            add(date.m_bMonat, 2);
+        else if (letter == 't' || letter == 'd')
+            add(date.m_bTag, 2);
+        else
+            text.append(written, place, next - place);
+    }
+    return text;
 }
 
 PtDate ReadDate(const PtString& text) {

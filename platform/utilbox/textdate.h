@@ -1,4 +1,4 @@
-// Dates that users and files write. StrmFmt writes them.
+// Dates that users and files write, by their patterns. Those that people read are StrmFmt's.
 #pragma once
 
 #include "utilbox/export.h"
@@ -14,6 +14,9 @@ inline namespace zerna {
 // "." means "TT.MM.JJJJ", and a year of one or two digits lies between 1971 and 2070.
 // The empty text is the empty date; when a part is missing, the date becomes empty and the answer is Failed.
 PLATFORM_API Status ConvertStringToDate(const PtString& text, const PtString& pattern, PtDate& date);
+// Writes a date so that the same pattern reads it. A year has four digits, but two for "YY" and "JJ", and
+// wherever no separator tells how many there are. Without pattern the text is empty.
+PLATFORM_API PtString ConvertDateToString(const PtDate& date, const PtString& pattern);
 
 // Reads back what StrmFmt wrote in its styles 2, 3, 5, 7 and 40, day 0 included; else the empty date.
 PLATFORM_API PtDate ReadDate(const PtString& text);

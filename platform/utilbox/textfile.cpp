@@ -4,11 +4,15 @@
 #include "utilbox/failedread.h"
 #include "utilbox/filesystemtool.h"
 
+#include <optional>
 #include <string_view>
+#include <utility>
 
 inline namespace zerna {
 
 namespace {
+
+constexpr std::string_view lineEnd = "\r\n";
 
 bool IsAscii(std::string_view bytes) {
     unsigned char all = 0;
@@ -64,13 +68,28 @@ bool TextReader::ReadLine(PtString& line) {
     return true;
 }
 
-void TextWriter::Line(const PtString& text) {
-    m_text += text.Utf8() + "\r\n";
+Status TextWriter::Open(const Path& file, TextCode code) {
+    m_code = code;
+    m_utf8 = false;
+    m_rewritten = {};
+    return m_file.Open(file);
 }
 
-Status TextWriter::Commit() {
-    m_file.Write(ToFile(m_text));
-    return m_file.Commit();
+void TextWriter::Line(const PtString& text) {
+    if (m_code == TextCode::Oem) return m_file.Write(ToOem(text).append(lineEnd));
+    if (!m_utf8 && !IsAscii(text.Utf8())) {
+        if (std::optional<std::string> bytes = ToWindows(text)) return m_file.Write(bytes->append(lineEnd));
+        GoOnInUtf8();
+    }
+    m_file.Write(text.Utf8());
+    m_file.Write(lineEnd);
+}
+
+void TextWriter::GoOnInUtf8() {
+    m_utf8 = true;
+    m_rewritten = m_file.Rewrite([mark = std::string(Utf8Mark)](std::string_view piece) mutable {
+        return std::exchange(mark, {}) + FromWindows(piece).Utf8();
+    });
 }
 
 } // namespace zerna

@@ -35,17 +35,21 @@ private:
     bool m_otherCode = false;
 };
 
-// The file appears, or takes the place of the old one, at Commit. Its code depends on all of its lines, which
-// wait in memory until then.
+// The file appears, or takes the place of the old one, at Commit. What its code is depends on all of its
+// lines: the first one that Windows-1252 can't write changes those before it.
 class PLATFORM_API TextWriter {
 public:
-    Status Open(const Path& file) { return m_file.Open(file); }
+    Status Open(const Path& file, TextCode code = TextCode::Erkannt);
     void Line(const PtString& text);
-    Status Commit();
+    Status Commit() { return m_rewritten.Ok() ? m_file.Commit() : m_rewritten; }
 
 private:
+    void GoOnInUtf8();
+
     FileReplacement m_file;
-    std::string m_text;
+    TextCode m_code = TextCode::Erkannt;
+    bool m_utf8 = false;
+    Status m_rewritten;
 };
 
 } // namespace zerna

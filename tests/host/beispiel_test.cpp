@@ -65,3 +65,32 @@ TEST_F(Beispiel, IsWholeAfterAnInterruptedRun) {
     Good(R"("$source/scripts/example-client" "$host" "$data")");
     ExpectReports();
 }
+
+TEST_F(Beispiel, TravelsAsTextIntoAnEmptyClient) {
+    Good(R"("$source/scripts/example-client" "$host" "$data")");
+    Good(R"(set -e
+        cd "$data/.."
+        files=$data/files; other=$data.other
+        travel() { # WHAT SECTION YEAR
+            "$host" export $1 $1-$3.csv --format "$files/formats.ini" --section $2 --year --date 12.$3 --data "$data"
+            "$host" import postings $1-$3.csv --format "$files/formats.ini" --section $2 --data "$other"
+        }
+        "$host" create 20 "Muster Gartenmöbel GmbH" --from 01.2024 --years 2 --data "$other"
+        "$host" import rows "$files/rows.csv" --data "$other"
+        "$host" import cost-centres "$files/cost-centres.csv" --data "$other"
+        for year in 2024 2025; do
+            travel vouchers Buchungen $year
+            travel balances Mengen $year # of rows without vouchers
+        done
+        "$host" import allocations "$files/allocations.csv" --data "$other"
+        "$host" import rows "$files/results.csv" --data "$other"
+        "$host" allocate --year --date 01.2025 --data "$other")");
+    for (const std::string command :
+         {R"("$host" report Kostenartenübersicht --cents --date 12.2025 --data "$folder")",
+          R"("$host" export balances balances.csv --format "$data/files/formats.ini" --section Buchungen \
+             --year --date 12.2025 --data "$folder" && cat balances.csv)"}) {
+        const std::string there = Good("folder=$data; cd \"$data/..\"; " + command);
+        EXPECT_THAT(there, HasSubstr("5100"));
+        EXPECT_TRUE(Good("folder=$data.other; cd \"$data/..\"; " + command) == there) << command;
+    }
+}

@@ -37,7 +37,7 @@ TEST(Hilfe, HasExamplesThatWorkOneAfterTheOther) {
         PATH=$PWD:$PATH; ln -s "$host" zerna-host
         for command in create year import list alternative post find plan forecast report vouchers comment correct \
                        allocate distribute delete undo recurring reopen quantities close export schedule \
-                       depreciate liquidity; do
+                       depreciate liquidity model; do
             id=$("$host" find Stahlblech 2>/dev/null | awk 'NR == 3 {print $1}')
             "$host" $command --help | sed -n "/^Example:/,/^$/s/^  //p" | sed "s/ 117/ $id/" >example
             test -s example
@@ -268,6 +268,31 @@ TEST_F(Kommandos, ImportPostingsAndTellWhichWereRefused) {
          "postings: 1\nImported quantities stay until others take their place: 200 Stück in 06.2025\n"},
     });
     EXPECT_EQ(Posted("4000"), "0|\n");
+}
+
+TEST_F(Kommandos, ExportVouchersAndBalances) {
+    Write("formats.ini", "[Journal]\nMaxPos=4\nDatumformat=dd.mm.yyyy\nIgnorerows=1\n"
+                         "DatumBuch=1\nKostenart=2\nKostenstelle=3\nBetrag=4\n"
+                         "[Salden]\nMaxPos=2\nKostenart=1\nBetrag=2\nSalden=YES\n"
+                         "[Falsch]\nMaxPos=2\nKostenart=1\nBetrg=2\n");
+    Write("export.sh", R"("$host" export "$1" "$2" --format formats.ini --section "$3" --date "$4" --data . &&
+                          cat "$2")");
+    Good(R"(cd "$data" && "$host" post 4000 100 120,50 Leim --date 20.01.2025 --data .)");
+    Good(R"(cd "$data" && "$host" post 4000 100 -20 Leim --date 21.01.2025 --data .)");
+    Check({
+        {"sh export.sh vouchers ../v.csv Journal 01.2025", 0,
+         "01.01.2025;4000;100;120,50\r\n01.01.2025;4000;100;-20,00\r\n"},
+        {"sh export.sh balances ../b.csv Journal 01.2025", 0, "01.01.2025;4000;100;100,50\r\n"},
+        {"sh export.sh balances ../b.csv Salden 01.2025", 0, "4000;100,50\r\n"},
+        {"sh export.sh vouchers ../v.csv Salden 01.2025", 2, "section \"Salden\" describes balances"},
+        {"sh export.sh vouchers ../v.csv Falsch 01.2025", 1, "no column or setting \"Betrg\""},
+        {"sh export.sh vouchers ../v.csv Journal 02.2025", 1,
+         "there are no vouchers of 02.2025, and so ../v.csv has none"},
+        {"sh export.sh vouchers ../v.csv Journal 02.2031", 1, "no fiscal year has this date"},
+        {"sh export.sh vouchers kurse.txt Journal 01.2025", 1,
+         "the data folder is for the system's own files"},
+        {R"("$host" export vouchers ../v.csv --data .)", 2, "vouchers need --format FILE and --section NAME"},
+    });
 }
 
 TEST_F(Kommandos, PostWhatRecursEachMonth) {

@@ -222,7 +222,7 @@ TEST_F(Darstellung, ReportsSpeakEnglish) {
     ASSERT_EQ(host.Project().SetSprachProps(0, true), 0);
     sSpalte differenz = Spalte(ArtSubtraktion, Wertart::Ist);
     differenz.titel[0] = "Diff.";
-    differenz.fremdtitel[0].Set(0, "Delta");
+    differenz.fremdtitel1.Set(0, "Delta");
     const auto auswertung = Auswertung(
         "100", "10", Spalten({Spalte(ArtWert, Wertart::Ist), Spalte(ArtIstAbweichung, 0), differenz}));
     TKoLiReportDescr bericht(host.Kreis(), auswertung.Get(), maerz, 0);

@@ -49,6 +49,25 @@ TEST(TextDate, RefusesTextsWithoutTheWholeDate) {
     }
 }
 
+TEST(TextDate, WritesWhatTheSamePatternReads) {
+    const struct {
+        const char* pattern;
+        const char* text;
+    } cases[] = {
+        {"dd.mm.yyyy", "05.03.2024"}, {"dd.mm.YY", "05.03.24"},     {"dd.mm.yy", "05.03.2024"},
+        {"TT.MM.JJJJ", "05.03.2024"}, {"DD/MM/YYYY", "05/03/2024"}, {"d. m. y", "05. 03. 2024"},
+        {"yyyymmdd", "20240305"},     {"ddmmyy", "050324"},         {".", "05.03.2024"},
+    };
+    const PtDate date(2024, 3, 5);
+    for (const auto& [pattern, text] : cases) {
+        EXPECT_EQ(ConvertDateToString(date, pattern), text) << pattern;
+        PtDate read(0);
+        EXPECT_TRUE(ConvertStringToDate(text, pattern, read).Ok()) << pattern;
+        EXPECT_EQ(read, date) << pattern;
+    }
+    EXPECT_EQ(ConvertDateToString(date, ""), "");
+}
+
 TEST(TextDate, ReadsBackWhatTheFormatterWrote) {
     for (const std::int32_t style : {2, 3, 40})
         for (const PtDate date :

@@ -73,4 +73,22 @@ TEST_F(TextFiles, WrittenLinesAppearAtCommit) {
     EXPECT_EQ(writer.Open(temporary.Folder() / "fehlt/plan.csv"), Status::Storage);
 }
 
+TEST_F(TextFiles, OneCharacterThatWindowsLacksMakesAllOfItUtf8) {
+    std::vector<PtString> lines(10'000, "Größe");
+    lines.insert(lines.begin() + 9'000, "Łódź");
+    for (const bool isFirst : {false, true}) {
+        if (isFirst) std::swap(lines.front(), lines[9'000]);
+        TextWriter writer;
+        EXPECT_EQ(writer.Open(file), Status::Done);
+        for (const PtString& line : lines) writer.Line(line);
+        EXPECT_EQ(writer.Commit(), Status::Done);
+        TextReader reader;
+        EXPECT_EQ(reader.Open(file), Status::Done);
+        std::vector<PtString> read;
+        for (PtString line; reader.ReadLine(line);) read.push_back(line);
+        EXPECT_EQ(read, lines);
+    }
+    EXPECT_EQ(Tool::Files(temporary.Folder(), "*").size(), 1u) << "no draft is left";
+}
+
 } // namespace

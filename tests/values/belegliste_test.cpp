@@ -7,6 +7,7 @@
 
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Pair;
 
 namespace {
 
@@ -210,7 +211,10 @@ TEST_F(Belege, ShowTheirOwnCurrencyAndAddUpInHomeCurrency) {
 
     std::map<Liste::Saldenschluessel, double> salden;
     EXPECT_EQ(liste.GetKStKTrSaldo(salden), 0);
-    EXPECT_THAT(salden, ElementsAre(testing::Pair(Liste::Saldenschluessel{{2024, 1, 0}, 4200, 1, 0}, 100)));
+    using Schluessel = Liste::Saldenschluessel;
+    EXPECT_THAT(salden, ElementsAre(Pair(Schluessel{{2024, 1, 0}, 0, 11, 1, 0}, 0), // the quantity
+                                    Pair(Schluessel{{2024, 1, 0}, 4200, 10, 1, 0}, 90),
+                                    Pair(Schluessel{{2024, 1, 0}, 4200, 11, 1, 0}, 10)));
     EXPECT_EQ(Liste().GetKStKTrSaldo(salden), Status::Failed);
 }
 

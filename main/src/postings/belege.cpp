@@ -84,7 +84,11 @@ std::int32_t TKostBuchBelege::FindEinen(const PtQuery<KostBeleg>& query, TKostBe
     out = nullptr;
     PtOnDemandSet<KostBeleg> gefundene;
     const Status asked = m_stapel->GetRecord().m_setKostBelege.Query(query, gefundene);
-    if (!asked.Ok()) return asked;
+    return asked.Ok() ? Einziger(gefundene, out) : std::int32_t{asked};
+}
+
+std::int32_t TKostBuchBelege::Einziger(PtOnDemandSet<KostBeleg>& gefundene, TKostBelegI*& out) {
+    out = nullptr;
     Ref<KostBeleg> record;
     if (gefundene.Count() == 1 && gefundene.Get(record.Out(), 0).Ok()) out = Beleg(*record).Release();
     return gefundene.Count();

@@ -1,5 +1,6 @@
 // Where a voucher of a list leads to: into its batch, to the other unit, to another client, to the paper that
 // it was posted from.
+#include "costcentres/kostenstelle.h"
 #include "fwcore/fibuproject.h"
 #include "fwcore/link.h"
 #include "fwcore/qzmanager.h"
@@ -59,14 +60,13 @@ Status FindBuchungsort(TKostKreis& kreis, const KostBeleg& beleg, Buchungsort& o
     if (!kreis.GetKostWJAt(beleg.m_Buchungsdatum, out.wj.Out()).Ok()) return Status::Failed;
     TKostBuchungsstapelWJ stapel(*out.wj, TKostBuchungsstapelWJ::Keine);
     for (const PtObjectId id : {beleg.Id(), beleg.m_Umbuchungsbeleg.Id()}) {
-        std::int32_t position = 0;
         out.beleg = id;
-        if (id.id && stapel.FindStapelWithBeleg(out.stapel.Out(), position, id).Ok()) return Status::Done;
+        if (id.id && stapel.FindStapelWithBeleg(out.stapel.Out(), id).Ok()) return Status::Done;
     }
     return Status::Failed;
 }
 
-// What the same program posted in the other unit; 0 for nothing.
+// Where the same program posted in the other unit; 0 for nowhere that the user may see.
 std::uint32_t FindNachbarn(TKostKreis& kreis, const KostBeleg& beleg) {
     Buchungsort ort;
     if (beleg.m_strFibuBeleg.IsEmpty() || !FindBuchungsort(kreis, beleg, ort).Ok()) return 0;
@@ -79,7 +79,12 @@ std::uint32_t FindNachbarn(TKostKreis& kreis, const KostBeleg& beleg) {
                            .FindStapelWithGUID(stapel.Out(), guid)
                            .Ok() &&
                        stapel->GetBelegWithID(nachbar.Out(), beleg.m_strFibuBeleg).Ok();
-    return found ? nachbar->GetRecord().m_KostenStelle : 0;
+    const std::uint32_t kst = found ? nachbar->GetRecord().m_KostenStelle : 0;
+    Ref<TKostStelle> stelle;
+    const bool sichtbar = kst &&
+                          andere->GetKreis()->GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok() &&
+                          DarfSehen(*kreis.GetMandantBase(), *stelle);
+    return sichtbar ? kst : 0;
 }
 
 } // namespace

@@ -228,8 +228,15 @@ std::int32_t TKostBuchungsstapel::GetCountBelege(std::uint32_t nummer, std::int3
 }
 
 Status TKostBuchungsstapel::GetBelegWithID(TKostBelegI*& out, const PtString& id) {
-    const PtQuery<KostBeleg> query = PtQuery<KostBeleg>().Set(&KostBeleg::m_strFibuBeleg, id);
-    return MakeRef<TKostBuchBelege>(*this)->FindEinen(query, out) == 1 && out ? Status::Done : Status::Failed;
+    // Few have this key, and the batch may hold a million.
+    PtOnDemandSet<KostBeleg> gefundene;
+    const Status asked = PtQuery<KostBeleg>()
+                             .Set(&KostBeleg::m_strFibuBeleg, id)
+                             .In(&KostBuchungsStapel::m_setKostBelege, std::vector{m_record})
+                             .Run(m_record->Base(), gefundene);
+    if (!asked.Ok()) return asked;
+    return MakeRef<TKostBuchBelege>(*this)->Einziger(gefundene, out) == 1 && out ? Status::Done
+                                                                                 : Status::Failed;
 }
 
 bool TKostBuchungsstapel::IsChanged() const {

@@ -368,15 +368,15 @@ Status TKostBuchungsstapelWJ::FindStapelWithGUID(TKostBuchungsstapel*& out, cons
     return Status::Failed;
 }
 
-Status TKostBuchungsstapelWJ::FindStapelWithBeleg(TKostBuchungsstapel*& out, std::int32_t& position,
-                                                  PtObjectId beleg) {
-    position = -1;
+Status TKostBuchungsstapelWJ::FindStapelWithBeleg(TKostBuchungsstapel*& out, PtObjectId beleg,
+                                                  std::int32_t* position) {
+    if (position) *position = -1;
     out = nullptr;
     if (beleg.base != m_wj.GetRecord()->Base().Number()) return Status::Failed; // that of another client
     Ref<KostBeleg> record;
     const Status found = FindEinen(DesJahres().Has(&KostBuchungsStapel::m_setKostBelege, beleg), out);
-    if (found.Ok() && PtObject::Find(beleg, record.Out()).Ok())
-        position = out->GetRecord().m_setKostBelege.Find(*record);
+    if (position && found.Ok() && PtObject::Find(beleg, record.Out()).Ok())
+        *position = out->GetRecord().m_setKostBelege.Find(*record);
     return found;
 }
 

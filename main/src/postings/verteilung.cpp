@@ -2,11 +2,13 @@
 
 #include "project/basiskostkreis.h"
 #include "rows/kostzeile.h"
+#include "utilbox/messagequeue.h"
 #include "utilbox/numbers.h"
 #include "utilbox/rounding.h"
 
 #include <algorithm>
 #include <array>
+#include <tuple>
 
 inline namespace zerna {
 
@@ -22,7 +24,40 @@ double LetztesKonto(const Kostverteilung& record) {
     return IsNull(record.m_dKontoBis) ? record.m_dKonto : record.m_dKontoBis;
 }
 
+Verteilkonten KontenOf(const Kostverteilung& record) {
+    return {record.m_nIntegrationsKz, record.m_dKonto, std::max(record.m_dKonto, LetztesKonto(record)),
+            IsNull(record.m_dUnterkonto) ? 0 : record.m_dUnterkonto};
+}
+
+PtString QuelleText(std::int32_t quelle) {
+    constexpr std::array<const char*, 3> texte{"FIBU", "LOHN", "Unterkonto"};
+    return quelle >= 0 && quelle < std::ssize(texte) ? texte[static_cast<std::size_t>(quelle)] : "";
+}
+
+// Each of these accounts has a key among the others, which are in order.
+bool IsGedeckt(const Verteilkonten& konten, const std::vector<Verteilkonten>& andere) {
+    double offen = konten.von;
+    for (const Verteilkonten& each : andere)
+        if (each.Beruehrt(konten) && each.von <= offen + gleichesKonto) offen = std::max(offen, each.bis + 1);
+    return offen > konten.bis + gleichesKonto;
+}
+
 } // namespace
+
+// --- accounts
+
+bool Verteilkonten::Beruehrt(const Verteilkonten& andere) const {
+    return quelle == andere.quelle &&
+           (quelle != TKostVerteilung::MitUnterkonto || unterkonto == andere.unterkonto) &&
+           von <= andere.bis + gleichesKonto && andere.von <= bis + gleichesKonto;
+}
+
+PtString Verteilkonten::GetText() const {
+    PtString text = QuelleText(quelle) + " " + von;
+    if (bis > von) text += PtString(" - ") + bis;
+    if (unterkonto) text += PtString("/") + unterkonto;
+    return text;
+}
 
 // --- a key
 
@@ -33,18 +68,16 @@ Status TKostVerteilung::SaveDBObj(TransKontext*) {
     return saved;
 }
 
-void TKostVerteilung::CopyData(const TKostVerteilung& quelle) {
-    SetStufe(quelle.GetStufe());
-    Regeln().Uebernimm(quelle.Regeln());
-    m_changed = true;
-}
-
 double TKostVerteilung::GetBisKonto() const {
     return LetztesKonto(*m_record);
 }
 
 double TKostVerteilung::GetUnterKonto() const {
-    return IsNull(m_record->m_dUnterkonto) ? 0 : m_record->m_dUnterkonto;
+    return GetKonten().unterkonto;
+}
+
+Verteilkonten TKostVerteilung::GetKonten() const {
+    return KontenOf(*m_record);
 }
 
 void TKostVerteilung::SetStufe(std::uint32_t stufe) {
@@ -155,25 +188,53 @@ Status TKostVerteilungen::ExternalGet(TKostVerteilung*& out, std::int32_t quelle
 
 // --- changing them
 
+Ref<Kostverteilung> TKostVerteilungen::NewRecord(const Verteilkonten& konten) const {
+    const Stammort ort = m_kreis.GetStammort(StammVerteilungen);
+    const bool ohneUnterkonto =
+        konten.quelle == TKostVerteilung::MitUnterkonto && IsGleich(konten.unterkonto, 0);
+    if (!ort || konten.quelle < 0 || IsGleich(konten.von, 0) || konten.bis < konten.von || ohneUnterkonto)
+        return nullptr;
+    const auto record = MakeRef<Kostverteilung>(*ort.base);
+    record->m_ulTopfKostKreis = ort.topf;
+    record->m_nIntegrationsKz = konten.quelle;
+    record->m_dKonto = konten.von;
+    record->m_dKontoBis = konten.bis;
+    record->m_dUnterkonto = konten.unterkonto;
+    return record;
+}
+
 Status TKostVerteilungen::CreateKostVerteilung(TKostVerteilung*& out, double konto, std::int32_t quelle,
                                                std::uint32_t empfaengerzeile, double unterkonto) {
     out = nullptr;
-    const Stammort ort = m_kreis.GetStammort(StammVerteilungen);
-    const bool ohneUnterkonto = quelle == TKostVerteilung::MitUnterkonto && IsGleich(unterkonto, 0);
-    if (!ort || IsGleich(konto, 0) || ohneUnterkonto) return Status::Failed;
+    const Ref<Kostverteilung> record = NewRecord({quelle, konto, konto, unterkonto});
+    if (!record) return Status::Failed;
     Ref<Kostverteilung> vorhandene;
     const Status found = Find(vorhandene, quelle, konto, unterkonto);
     if (found != Status::Failed) return found.Ok() ? Status(Status::Failed) : found;
-    const auto record = MakeRef<Kostverteilung>(*ort.base);
-    record->m_ulTopfKostKreis = ort.topf;
-    record->m_dKonto = record->m_dKontoBis = konto;
-    record->m_dUnterkonto = unterkonto;
-    record->m_nIntegrationsKz = quelle;
     record->m_ulZeile = empfaengerzeile;
-    Stamp(*record, *ort.base);
+    Stamp(*record, record->Base());
     const Status stored = record->Store();
     if (stored.Ok()) out = MakeRef<TKostVerteilung>(*record, m_kreis).Release();
     return stored;
+}
+
+Status TKostVerteilungen::CreateKostVerteilung(const Verteilkonten& konten,
+                                               const std::function<Status(TKostVerteilung&)>& fuelle) {
+    const Ref<Kostverteilung> record = NewRecord(konten);
+    if (!record) return Status::Failed;
+    UnitOfWork unit(record->Base());
+    if (!unit.Begun().Ok()) return unit.Begun();
+    const auto beruehrt = [&](const Ref<Kostverteilung>& each) { return konten.Beruehrt(KontenOf(*each)); };
+    if (std::ranges::any_of(Alle(), beruehrt)) return Besetzt;
+    TKostVerteilung neue(*record, m_kreis);
+    if (const Status filled = fuelle(neue); !filled.Ok()) return filled;
+    Stamp(*record, record->Base());
+    if (const Status stored = record->Store(); !stored.Ok()) return stored;
+    m_alle.Add(m_kreis.GetStammort(StammVerteilungen), record, [](const auto& a, const auto& b) {
+        return std::tie(a->m_nIntegrationsKz, a->m_dKonto, a->m_dUnterkonto) <
+               std::tie(b->m_nIntegrationsKz, b->m_dKonto, b->m_dUnterkonto);
+    });
+    return unit.Commit();
 }
 
 Status TKostVerteilungen::Expand(TKostVerteilung& verteilung, double bisKonto) const {
@@ -190,7 +251,12 @@ Status TKostVerteilungen::Expand(TKostVerteilung& verteilung, double bisKonto) c
 }
 
 Status TKostVerteilungen::DeleteAll() {
-    const std::vector<Ref<Kostverteilung>> alle = Alle();
+    return DeleteIf([](Kostverteilung&) { return true; });
+}
+
+Status TKostVerteilungen::DeleteIf(const std::function<bool(Kostverteilung&)>& passt) {
+    std::vector<Ref<Kostverteilung>> alle = Alle();
+    std::erase_if(alle, [&](const Ref<Kostverteilung>& record) { return !passt(*record); });
     if (alle.empty()) return Status::Done;
     UnitOfWork unit(alle.front()->Base());
     Status deleted = unit.Begun();
@@ -200,27 +266,6 @@ Status TKostVerteilungen::DeleteAll() {
         if (deleted.Ok()) deleted = record->Delete();
     }
     return deleted.Ok() ? unit.Commit() : deleted;
-}
-
-Status TKostVerteilungen::CreateCopy(const TKostVerteilungen& quelle) {
-    const Stammort ort = m_kreis.GetStammort(StammVerteilungen);
-    if (!ort) return Status::Failed;
-    UnitOfWork unit(*ort.base);
-    if (!unit.Begun().Ok()) return unit.Begun();
-    for (const Ref<Kostverteilung>& record : std::vector(quelle.Alle())) {
-        const TKostVerteilung andere(*record, quelle.m_kreis);
-        Ref<TKostVerteilung> neue;
-        const Status created = CreateKostVerteilung(neue.Out(), andere.GetKonto(), andere.GetIKz(),
-                                                    record->m_ulZeile, andere.GetUnterKonto());
-        if (created == Status::Failed || created == Mehrdeutig) continue; // has one already
-        if (!created.Ok()) return created;
-        const Status copied = EditObject(*neue, [&] {
-            neue->CopyData(andere);
-            neue->m_record->m_dKontoBis = andere.GetBisKonto();
-        });
-        if (!copied.Ok()) return copied;
-    }
-    return unit.Commit();
 }
 
 std::vector<Ref<TKostVerteilung>> TKostVerteilungen::GetAngewiesene(std::uint32_t kst) const {
@@ -248,6 +293,62 @@ Status TKostVerteilungen::RemoveKStFromKoeffs(std::uint32_t kst) {
     return unit.Commit();
 }
 
+// --- from another unit
+
+bool TKostVerteilungen::HatGleiche(const TKostVerteilung& andere) const {
+    return std::ranges::any_of(Alle(), [&](const Ref<Kostverteilung>& record) {
+        return KontenOf(*record) == andere.GetKonten() && record->m_ulStufe == andere.GetStufe() &&
+               TKostVerteilung(*record, m_kreis).Regeln() == andere.Regeln();
+    });
+}
+
+// What both have stays, so that an alignment without differences writes nothing.
+Status TKostVerteilungen::CreateCopy(const TKostVerteilungen& quelle) {
+    const Stammort ort = m_kreis.GetStammort(StammVerteilungen);
+    if (!ort) return Status::Failed;
+    UnitOfWork unit(*ort.base);
+    if (!unit.Begun().Ok()) return unit.Begun();
+    for (const Ref<Kostverteilung>& record : std::vector(quelle.Alle())) {
+        const TKostVerteilung andere(*record, quelle.m_kreis);
+        if (HatGleiche(andere)) continue;
+        const Status created = CreateKostVerteilung(andere.GetKonten(), [&](TKostVerteilung& neue) {
+            CopyFields(*record, *neue.m_record);
+            neue.m_record->m_ulTopfKostKreis = ort.topf;
+            return Status();
+        });
+        if (created == Besetzt)
+            GetMessageQueue().Error() << "Die Verteilung " << andere.GetKonten().GetText()
+                                      << " wurde nicht übernommen, weil für Konten davon schon eine andere "
+                                         "gilt.";
+        else if (!created.Ok())
+            return created;
+    }
+    return unit.Commit();
+}
+
+Status TKostVerteilungen::GleicheAb(const TKostVerteilungen& modell) {
+    const Stammort ort = m_kreis.GetStammort(StammVerteilungen);
+    if (!ort) return Status::Failed;
+    if (ort == modell.m_kreis.GetStammort(StammVerteilungen)) return Status::Done;
+    std::vector<Verteilkonten> neue, bleibende;
+    for (const Ref<Kostverteilung>& record : modell.Alle()) neue.push_back(KontenOf(*record));
+    const auto stoesstAn = [&](const Verteilkonten& konten) {
+        return std::ranges::any_of(bleibende, [&](const auto& each) { return each.Beruehrt(konten); });
+    };
+    do { // Where a new one has to stay away, another key stays that it would have replaced.
+        bleibende.clear();
+        for (const Ref<Kostverteilung>& record : Alle())
+            if (!IsGedeckt(KontenOf(*record), neue)) bleibende.push_back(KontenOf(*record));
+    } while (std::erase_if(neue, stoesstAn));
+
+    UnitOfWork unit(*ort.base);
+    Status result = DeleteIf([&](Kostverteilung& eigene) {
+        return IsGedeckt(KontenOf(eigene), neue) && !modell.HatGleiche(TKostVerteilung(eigene, m_kreis));
+    });
+    if (result.Ok()) result = CreateCopy(modell);
+    return result.Ok() ? unit.Commit() : result;
+}
+
 // --- what there is
 
 void TKostVerteilungen::GetStatistik(std::int32_t& fibu, std::int32_t& lohn) const {
@@ -258,14 +359,12 @@ void TKostVerteilungen::GetStatistik(std::int32_t& fibu, std::int32_t& lohn) con
 std::vector<StammAenderung> TKostVerteilungen::GetDataChanges(const PtDate& seit,
                                                               std::int32_t sortierung) const {
     constexpr std::int32_t art = 4;
-    constexpr std::array<const char*, 3> quellen{"FIBU", "LOHN", "Unterkonto"};
     std::vector<const Kostverteilung*> records;
     for (const Ref<Kostverteilung>& record : Alle()) records.push_back(record.Get());
     std::vector<StammAenderung> aenderungen;
     for (const Kostverteilung* record : GeaenderteSeit(std::move(records), seit, sortierung)) {
-        const auto quelle = static_cast<std::size_t>(record->m_nIntegrationsKz);
         StammAenderung& each = aenderungen.emplace_back(
-            AenderungOf(*record, art, quelle < quellen.size() ? quellen[quelle] : "", 0,
+            AenderungOf(*record, art, QuelleText(record->m_nIntegrationsKz), 0,
                         IsNull(record->m_dKontoBis) ? PtString() : "-  " + ConvertFTOA(record->m_dKontoBis)));
         each.nummer = ConvertFTOA(record->m_dKonto);
     }

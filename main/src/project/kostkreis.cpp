@@ -58,9 +58,10 @@ std::uint32_t TKostKreis::GetStammTopfId(std::uint32_t stammdaten) const {
 
 // Rows and cost centres ask for it again and again.
 KostKreis* TKostKreis::FindModell() const {
-    PtBase* const kanzlei = GetStammBase(m_record->m_ulGlobalStamm);
+    TMandant* const mandant = m_project ? m_project->GetMandant() : nullptr;
+    if (!mandant || !m_record) return nullptr;
     const bool isKnown = m_modell && m_modell->IsStored() && m_modell->m_ulIsModell == m_record->m_ulModell;
-    if (!isKnown && kanzlei) (void)LedgerstoreStDbTools::Getm_odModell(*kanzlei, *m_record, m_modell);
+    if (!isKnown) (void)LedgerstoreStDbTools::Getm_odModell(mandant->GetKanzleiBase(), *m_record, m_modell);
     return m_modell.Get();
 }
 
@@ -68,8 +69,11 @@ std::int32_t TKostKreis::GetKostKreisNr() {
     return m_project ? m_project->GetKostKreisNr(this) : -1;
 }
 
-bool TKostKreis::IsKommune() {
+bool TKostKreis::IsKommune() const {
     return m_project && !m_project->IsCompact() && m_project->IsKommune();
+}
+Status TKostKreis::SetKommune(bool an) {
+    return m_project ? m_project->SetKommune(an) : Status(Status::Failed);
 }
 bool TKostKreis::IsLiquidVorschau() {
     return m_project && m_project->IsLiquidVorschau(this);

@@ -1,6 +1,7 @@
 #include "project/tkostprojectimp.h"
 
 #include "fwcore/tmandant.h"
+#include "import/uebernahme.h"
 #include "project/kostkreis.h"
 #include "utilbox/messagequeue.h"
 
@@ -53,6 +54,10 @@ Status TKostProjectImp::Deinit() {
     for (Ref<TKostKreis>& kreis : m_kreise) kreis.Clear();
     m_alleKreise.clear();
     return Status::Done;
+}
+
+Status TKostProjectImp::DoUebernahme(TUebSourceMandant* quelle, TUebParam& param, std::int32_t option) {
+    return TControlUebernahme(*this, quelle).DoUebernahme(param, option);
 }
 
 JointUnitOfWork TKostProjectImp::MitModellen(First zuerst) const {

@@ -121,20 +121,17 @@ Status TKostAuswertung::SaveDBObj(TransKontext*) {
     return Save();
 }
 
-void TKostAuswertung::Uebernimm(const TKostAuswertung& quelle) {
-    LadeSchemen(NummerVon(quelle.Zeilen()), NummerVon(quelle.Stellen()), NummerVon(quelle.Spalten()), 12);
-    SetBezeichnung(quelle.GetBezeichnung());
-    SetDruckVariante(quelle.GetDruckVariante());
-}
-
 Status TKostAuswertung::CopyData(const TKostAuswertung& quelle) {
     TKostAuswertung hier(nullptr, nullptr, nullptr, m_kreis);
-    hier.Uebernimm(quelle);
+    hier.LadeSchemen(NummerVon(quelle.Zeilen()), NummerVon(quelle.Stellen()), NummerVon(quelle.Spalten()),
+                     12);
     if (!hier.Zeilen()) GetMessageQueue().Error() << "Zeilenschema existiert nicht.";
     if (!hier.Stellen()) GetMessageQueue().Error() << "Kostenstellenschema existiert nicht.";
     if (!hier.Spalten()) GetMessageQueue().Error() << "Spaltenschema existiert nicht.";
     if (!hier.Zeilen() || !hier.Stellen() || !hier.Spalten()) return Status::Failed;
-    Uebernimm(quelle);
+    SetSchemen(hier.Zeilen(), hier.Stellen(), hier.Spalten());
+    SetBezeichnung(quelle.GetBezeichnung());
+    SetDruckVariante(quelle.GetDruckVariante());
     return Status::Done;
 }
 
@@ -192,15 +189,6 @@ Status TKostAuswertungen::GetDefault(TKostAuswertung*& out, std::int32_t bericht
     return out ? Status::Done : Status::Failed;
 }
 
-Status TKostAuswertungen::CreateAuswertung(std::uint32_t nummer, TKostAuswertung*& out) {
-    out = nullptr;
-    if (!IsFreeNr(nummer)) return Status::Failed;
-    Ref<AuswSchema> record;
-    const Status created = Create(nummer, record, [](AuswSchema&) {});
-    if (created.Ok()) out = Make(*record).Release();
-    return created;
-}
-
 Status TKostAuswertungen::ResetAllRelevantFlags(bool liste, bool uebersicht, std::uint32_t ausser) {
     PtBase* const base = m_kreis.GetStammBase(m_art);
     if (!base) return Status::Failed;
@@ -215,7 +203,7 @@ Status TKostAuswertungen::ResetAllRelevantFlags(bool liste, bool uebersicht, std
     return unit.Commit();
 }
 
-Status TKostAuswertungen::CreateCopy(TKostAuswertungen& quelle) {
+Status TKostAuswertungen::CreateCopy(const TKostAuswertungen& quelle) {
     PtBase* const base =
         m_kreis.GetStammBase(m_art | StammZeilenSchemata | StammStellenSchemata | StammSpaltenSchemata);
     if (!base) return Status::Failed;
@@ -226,19 +214,13 @@ Status TKostAuswertungen::CreateCopy(TKostAuswertungen& quelle) {
     for (const std::int32_t typ : {TKostLayoutSchema::Stellen, TKostLayoutSchema::Zeilen})
         if (copied.Ok())
             copied = TKostLayoutSchemen(m_kreis, typ).CreateCopy(TKostLayoutSchemen(quelle.m_kreis, typ));
-    bool liste = false, uebersicht = false; // one is offered for each report, the first
-    for (const Ref<TKostAuswertung>& auswertung : Walk<TKostAuswertung>(quelle)) {
-        Ref<TKostAuswertung> kopie;
-        if (copied.Ok()) copied = CreateAuswertung(auswertung->GetNummer(), kopie.Out());
-        if (!copied.Ok()) return copied;
-        const RecordLock lock(kopie->GetRecord());
-        kopie->Uebernimm(*auswertung);
-        kopie->SetRelevantListen(!liste && auswertung->IsKStListeRelevant(),
-                                 !uebersicht && auswertung->IsBABListeRelevant());
-        liste |= auswertung->IsKStListeRelevant();
-        uebersicht |= auswertung->IsBABListeRelevant();
-        copied = kopie->SaveDBObj();
-    }
+    std::uint32_t vergeben = 0; // as flags: the reports for which one is offered
+    if (copied.Ok())
+        copied = Kopiere(quelle, [&](AuswSchema& neu) {
+            neu.m_setKategorien.clear();
+            neu.m_ulFlags |= vergeben;
+            vergeben |= ~neu.m_ulFlags & (TKostAuswertung::NichtListe | TKostAuswertung::NichtUebersicht);
+        });
     return copied.Ok() ? unit.Commit() : copied;
 }
 

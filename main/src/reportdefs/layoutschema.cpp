@@ -344,14 +344,6 @@ Status TKostLayoutSchemen::Get(std::uint32_t nummer, TKostLayoutSchema*& out) co
     return Status::Done;
 }
 
-Status TKostLayoutSchemen::CreateLayoutSchema(std::uint32_t nummer, TKostLayoutSchema*& out) {
-    out = nullptr;
-    Ref<AuswSchemaArtStellen> record;
-    const Status created = Create(nummer, record, [&](AuswSchemaArtStellen& neu) { neu.m_iTyp = m_typ; });
-    if (created.Ok()) out = Make(*record).Release();
-    return created;
-}
-
 Status TKostLayoutSchemen::CreateLayoutSchemaForDB(const TKostLayoutSchema& quelle, std::uint32_t nummer,
                                                    TKostLayoutSchema*& out) {
     out = nullptr;
@@ -367,18 +359,6 @@ Status TKostLayoutSchemen::CreateLayoutSchemaForDB(const TKostLayoutSchema& quel
     if (created.Ok()) created = unit.Commit();
     if (created.Ok()) out = neues.Release();
     return created;
-}
-
-Status TKostLayoutSchemen::CreateCopy(const TKostLayoutSchemen& quelle) {
-    PtBase* const base = m_kreis.GetStammBase(m_art);
-    if (!base) return Status::Failed;
-    UnitOfWork unit(*base);
-    for (const Ref<AuswSchemaArtStellen>& record : quelle.Alle()) {
-        Ref<TKostLayoutSchema> kopie;
-        const Status copied = CreateLayoutSchemaForDB(*quelle.Make(*record), NummerOf(*record), kopie.Out());
-        if (!copied.Ok()) return copied;
-    }
-    return unit.Commit();
 }
 
 } // namespace zerna

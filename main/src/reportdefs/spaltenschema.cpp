@@ -23,8 +23,8 @@ sSpalte Gelesen(const AuswSchemaSpalte& record) {
     spalte.grafik = record.m_wGrafik;
     spalte.titel[0] = record.m_strTitel1;
     spalte.titel[1] = record.m_strTitel2;
-    spalte.fremdtitel[0] = record.m_mapPropFremdspracheTitel1;
-    spalte.fremdtitel[1] = record.m_mapPropFremdspracheTitel2;
+    spalte.fremdtitel1 = record.m_mapPropFremdspracheTitel1;
+    spalte.fremdtitel2 = record.m_mapPropFremdspracheTitel2;
     spalte.stdTitel[0] = record.m_strStdTitel1;
     spalte.stdTitel[1] = record.m_strStdTitel2;
     spalte.text[0] = record.m_strText1;
@@ -49,8 +49,8 @@ void Schreibe(AuswSchemaSpalte& record, const sSpalte& spalte) {
     record.m_wGrafik = spalte.grafik;
     record.m_strTitel1 = spalte.titel[0];
     record.m_strTitel2 = spalte.titel[1];
-    record.m_mapPropFremdspracheTitel1 = spalte.fremdtitel[0];
-    record.m_mapPropFremdspracheTitel2 = spalte.fremdtitel[1];
+    record.m_mapPropFremdspracheTitel1 = spalte.fremdtitel1;
+    record.m_mapPropFremdspracheTitel2 = spalte.fremdtitel2;
     record.m_strStdTitel1 = spalte.stdTitel[0];
     record.m_strStdTitel2 = spalte.stdTitel[1];
     record.m_strText1 = spalte.text[0];
@@ -64,9 +64,9 @@ std::uint16_t Code(std::int32_t gefunden) {
 } // namespace
 
 PtString sSpalte::Titel(std::int32_t zeile, std::int32_t sprache) const {
-    const auto i = static_cast<std::size_t>(zeile);
-    const PtString fremd = sprache < 0 ? PtString() : fremdtitel[i].Text(static_cast<std::uint32_t>(sprache));
-    return fremd.IsEmpty() ? titel[i] : fremd;
+    const PtTexte& texte = zeile ? fremdtitel2 : fremdtitel1;
+    const PtString fremd = sprache < 0 ? PtString() : texte.Text(static_cast<std::uint32_t>(sprache));
+    return fremd.IsEmpty() ? titel[zeile] : fremd;
 }
 
 TKostSpaltenSchema::TKostSpaltenSchema(std::uint32_t nummer, std::int32_t monate)
@@ -235,30 +235,6 @@ Status TKostSpaltenSchemen::Get(std::uint32_t nummer, TKostSpaltenSchema*& out, 
     if (!record && nummer < TKostSpaltenSchema::ErstesEingebautes) return Status::NotFound;
     out = (record ? Make(*record) : MakeRef<TKostSpaltenSchema>(nummer, monate)).Release();
     return Status::Done;
-}
-
-Status TKostSpaltenSchemen::CreateSpaltenSchema(std::uint32_t nummer, TKostSpaltenSchema*& out) {
-    out = nullptr;
-    Ref<AuswSchemaSpalten> record;
-    const Status created = Create(nummer, record, [](AuswSchemaSpalten&) {});
-    if (created.Ok()) out = Make(*record).Release();
-    return created;
-}
-
-Status TKostSpaltenSchemen::CreateCopy(const TKostSpaltenSchemen& quelle) {
-    PtBase* const base = m_kreis.GetStammBase(m_art);
-    if (!base) return Status::Failed;
-    UnitOfWork unit(*base);
-    for (const Ref<AuswSchemaSpalten>& record : quelle.Alle()) {
-        Ref<TKostSpaltenSchema> kopie;
-        Status copied = CreateSpaltenSchema(NummerOf(*record), kopie.Out());
-        if (!copied.Ok()) return copied;
-        const RecordLock lock(kopie->GetRecord());
-        copied = kopie->CopyData(*quelle.Make(*record), true);
-        if (copied.Ok()) copied = kopie->SaveDBObj();
-        if (!copied.Ok()) return copied;
-    }
-    return unit.Commit();
 }
 
 // --- the standard schemes

@@ -65,6 +65,10 @@ TKontenbereich::TKontenbereich(KostKontenbereich& record)
     SetUnterKonten(extra.Get("unterkonten"));
 }
 
+PtString TKontenbereich::GetText() const {
+    return QuelleText(GetIKz()) + " " + GetVon() + " - " + GetBis();
+}
+
 PtString TKontenbereich::Extra() {
     if (m_unlesbar) return m_record->m_Extra;
     PtString text;
@@ -239,11 +243,15 @@ std::vector<std::pair<double, double>> TKontenbereiche::GetFibukonten(std::uint3
 }
 
 Status TKontenbereiche::CreateKontenbereich(std::uint32_t zeile, std::int32_t quelle, double von, double bis,
-                                            TKontenbereich*& out, bool streng) {
+                                            TKontenbereich*& out, bool streng, const Feinsteuerung& fein) {
     return Create(out, streng || !IsFeinSteuerung(), [&](KostKontenbereich& neu) {
         neu.m_ulNummer = zeile;
         neu.m_nIntegrationsKz = quelle;
         SetEnden(neu, von, bis);
+        if (fein == Feinsteuerung()) return;
+        const auto bereich = MakeRef<TKontenbereich>(neu);
+        bereich->m_fein = fein;
+        neu.m_Extra = bereich->Extra();
     });
 }
 
@@ -354,30 +362,79 @@ void TKontenbereiche::MarkChanged(std::uint32_t nummer) const {
     if (art) (void)EditObject(*art, [&] { (void)art->SetKontenBereichChanged(1); });
 }
 
+Status TKontenbereiche::LiesQuelle(TKontenbereiche& quelle) const {
+    if (quelle.IsFeinSteuerung() == IsFeinSteuerung()) return quelle.Read();
+    GetMessageQueue().Error() << "Eine Kopie der Kontensteuerung ist nicht möglich. Die Option der"
+                                 " Feinsteuerung der Konten (Firmenstamm) ist unterschiedlich.";
+    return Status::Failed;
+}
+
+Status TKontenbereiche::Kopiere(const Eintrag& bereich, const Strecke& konten) {
+    Ref<TKontenbereich> neu;
+    return Create(neu.Out(), false, [&](KostKontenbereich& record) {
+        CopyFields(bereich.Record(), record);
+        SetEnden(record, konten.von, konten.bis);
+        if (!IsFeinSteuerung()) record.m_Extra = {};
+    });
+}
+
 Status TKontenbereiche::CreateCopy(TKontenbereiche* quelle) {
     if (!quelle) return Status::Failed;
-    if (quelle->IsFeinSteuerung() != IsFeinSteuerung()) {
-        GetMessageQueue().Error() << "Eine Kopie der Kontensteuerung ist nicht möglich. Die Option der"
-                                     " Feinsteuerung der Konten (Firmenstamm) ist unterschiedlich.";
-        return Status::Failed;
-    }
-    if (const Status read = quelle->Read(); !read.Ok()) return read;
-    const std::vector<Eintrag> andere = quelle->m_alle;
+    if (const Status read = LiesQuelle(*quelle); !read.Ok()) return read;
+    const Menge andere = quelle->m_alle;
     return Change([&] {
         std::set<std::uint32_t> zeilen;
         Status created;
         for (const Eintrag& bereich : andere) {
             if (!created.Ok() || !IsKostenart(bereich.Zeile())) continue;
             zeilen.insert(bereich.Zeile());
-            Ref<TKontenbereich> neu;
-            created = Create(neu.Out(), false, [&](KostKontenbereich& record) {
-                CopyFields(bereich.Record(), record);
-                if (!IsFeinSteuerung()) record.m_Extra = {};
-            });
+            created = Kopiere(bereich, bereich);
         }
         for (const std::uint32_t zeile : zeilen) MarkChanged(zeile);
         return created;
     });
+}
+
+bool TKontenbereiche::HatGleichen(const Eintrag& bereich) const {
+    return std::ranges::any_of(Beruehrte(bereich), [&](const Eintrag& eigener) {
+        return eigener.Zeile() == bereich.Zeile() && eigener.von == bereich.von &&
+               eigener.bis == bereich.bis && eigener.objekt->Fein() == bereich.objekt->Fein();
+    });
+}
+
+// What both have stays, so that an alignment without differences writes nothing.
+Status TKontenbereiche::GleicheAb(TKontenbereiche& modell) {
+    if (Base() == modell.Base() && GetContentTopfId() == modell.GetContentTopfId()) return Status::Done;
+    if (const Status read = LiesQuelle(modell); !read.Ok()) return read;
+    const LogGroup zusammen;
+    return Change([&] {
+        std::set<std::uint32_t> zeilen;
+        Status result = DeleteIf([&](const Eintrag& eigener) {
+            const bool andere = modell.IsKostenart(eigener.Zeile()) && !modell.HatGleichen(eigener);
+            if (andere) zeilen.insert(eigener.Zeile());
+            return andere;
+        });
+        for (const Eintrag& bereich : modell.m_alle) {
+            if (!result.Ok() || !IsKostenart(bereich.Zeile()) || HatGleichen(bereich)) continue;
+            zeilen.insert(bereich.Zeile());
+            for (const Strecke& frei : FreieOf(bereich))
+                if (result.Ok()) result = Kopiere(bereich, frei);
+        }
+        for (const std::uint32_t zeile : zeilen) MarkChanged(zeile);
+        return result;
+    });
+}
+
+// Under fine control ranges may touch each other.
+std::vector<Strecke> TKontenbereiche::FreieOf(const Eintrag& bereich) const {
+    if (IsFeinSteuerung()) return {bereich};
+    for (const Eintrag& anderer : Beruehrte(bereich))
+        GetMessageQueue().Error() << "Die Konten " << QuelleText(anderer.objekt->GetIKz()) << " "
+                                  << std::max(anderer.von, bereich.von) << " - "
+                                  << std::min(anderer.bis, bereich.bis) << " bleiben bei Kostenart "
+                                  << anderer.Zeile() << ". Im Modell gehören sie zu Kostenart "
+                                  << bereich.Zeile() << ".";
+    return Luecken(bereich, [](const TKontenbereich&) { return true; });
 }
 
 Status TKontenbereiche::ReplaceWith(TKontenbereiche& quelle) {
@@ -388,39 +445,66 @@ Status TKontenbereiche::ReplaceWith(TKontenbereiche& quelle) {
     });
 }
 
+// For cost types that the unit has. The log tells of the others.
+std::vector<TKontenbereiche::Eintrag> TKontenbereiche::BereicheOf(TAbstractBWA& schema) const {
+    std::vector<Eintrag> alle;
+    for (const Ref<TAbstractBWAZeile>& bwaZeile : Walk<TAbstractBWAZeile>(schema)) {
+        if (!bwaZeile->IsKostenart()) continue;
+        const std::uint32_t nummer = bwaZeile->GetNummer().ToUInt32();
+        Ref<TKostZeile> zeile;
+        if (!m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer)).Ok()) {
+            GetMessageQueue().Error()
+                << "Für die BWA-Zeile " << nummer << " " << bwaZeile->GetBezeichnung()
+                << " gibt es keine Kost-Zeile. Es wurden keine Kostenartenzuordnungen angelegt.";
+            continue;
+        }
+        if (!zeile->IsKostenart()) {
+            GetMessageQueue().Error()
+                << "Die Zeile " << nummer << " " << zeile->GetBezeichnung(-1)
+                << " ist keine Kostenart. Es wurden keine Kostenartenzuordnungen angelegt.";
+            continue;
+        }
+        VonBis konten;
+        for (std::int32_t i = 0; bwaZeile->GetZuordnung(i, konten).Ok(); ++i) {
+            const auto record = MakeRef<KostKontenbereich>(*Base());
+            record->m_ulNummer = nummer;
+            SetEnden(*record, konten.von, konten.bis);
+            alle.emplace_back(*record);
+        }
+    }
+    return alle;
+}
+
 Status TKontenbereiche::CreateCopy(TAbstractBWA* schema) {
     if (!schema) return Status::Failed;
     const LogGroup zusammen;
     return ChangeEach([&] {
         Status result;
-        for (const Ref<TAbstractBWAZeile>& bwaZeile : Walk<TAbstractBWAZeile>(*schema)) {
-            if (!bwaZeile->IsKostenart()) continue;
-            const std::uint32_t nummer = bwaZeile->GetNummer().ToUInt32();
-            Ref<TKostZeile> zeile;
-            if (!m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer)).Ok()) {
-                GetMessageQueue().Error()
-                    << "Für die BWA-Zeile " << nummer << " " << bwaZeile->GetBezeichnung()
-                    << " gibt es keine Kost-Zeile. Es wurden keine Kostenartenzuordnungen angelegt.";
-                continue;
-            }
-            if (!zeile->IsKostenart()) {
-                GetMessageQueue().Error()
-                    << "Die Zeile " << nummer << " " << zeile->GetBezeichnung(-1)
-                    << " ist keine Kostenart. Es wurden keine Kostenartenzuordnungen angelegt.";
-                continue;
-            }
-            VonBis konten;
-            for (std::int32_t i = 0; bwaZeile->GetZuordnung(i, konten).Ok(); ++i) {
-                Ref<TKontenbereich> neu;
-                result |= CreateKontenbereich(nummer, 0, konten.von, konten.bis, neu.Out());
-            }
+        for (const Eintrag& bereich : BereicheOf(*schema)) {
+            Ref<TKontenbereich> neu;
+            result |= CreateKontenbereich(bereich.Zeile(), 0, bereich.von, bereich.bis, neu.Out());
         }
         return result;
     });
 }
 
+Status TKontenbereiche::GleicheAb(TAbstractBWA& schema) {
+    const LogGroup zusammen;
+    return Change([&] {
+        std::set<std::uint32_t> zeilen;
+        const std::vector<Eintrag> vorlagen = BereicheOf(schema);
+        for (const Eintrag& vorlage : vorlagen) zeilen.insert(vorlage.Zeile());
+        Status result = DeleteIf([&](const Eintrag& eigener) { return zeilen.contains(eigener.Zeile()); });
+        for (const Eintrag& vorlage : vorlagen)
+            for (const Strecke& frei : FreieOf(vorlage))
+                if (result.Ok()) result = Kopiere(vorlage, frei);
+        for (const std::uint32_t zeile : zeilen) MarkChanged(zeile);
+        return result;
+    });
+}
+
 Status TKontenbereiche::DeleteBereichePerNummer(std::uint32_t zeile, TransKontext*) {
-    return DeleteIf([&](const Eintrag& bereich) { return bereich.Zeile() == zeile; });
+    return DeleteOf(zeile);
 }
 
 Status TKontenbereiche::DeleteBereichPerKonto(std::int32_t quelle, double konto, std::uint32_t& zeile) {

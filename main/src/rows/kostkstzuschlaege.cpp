@@ -77,7 +77,7 @@ Status TKostKStZuschlaege::ConvertKStZuschlaege(std::int32_t faktor, bool melden
 Status TKostKStZuschlaege::CreateCopy(TKostKStZuschlaege* quelle) {
     if (!quelle) return Status::Failed;
     if (const Status read = quelle->Read(); !read.Ok()) return read;
-    const std::vector<Eintrag> andere = quelle->m_alle;
+    const Menge andere = quelle->m_alle;
     const LogGroup zusammen;
     return ChangeEach([&] {
         Status result;
@@ -92,7 +92,7 @@ Status TKostKStZuschlaege::CreateCopy(TKostKStZuschlaege* quelle) {
 }
 
 Status TKostKStZuschlaege::DeleteZuschlaegePerNummer(std::uint32_t zeile, TransKontext*) {
-    return DeleteIf([&](const Eintrag& eintrag) { return eintrag.Zeile() == zeile; });
+    return DeleteOf(zeile);
 }
 
 } // namespace zerna

@@ -364,12 +364,12 @@ Status TKostBelegContainer::GetKStKTrSaldo(std::map<Saldenschluessel, double>& s
     Status result = Status::Failed;
     for (const Ref<TAbstractBeleg>& beleg : m_belege) {
         PtDate datum{0};
-        KontoNummer konto, kst;
-        const bool isVollstaendig = beleg->GetBuchungsDatum(datum).Ok() && beleg->GetKonto(konto).Ok() &&
+        KontoNummer zeile, kst;
+        const bool isVollstaendig = beleg->GetBuchungsDatum(datum).Ok() && beleg->GetKostenart(zeile).Ok() &&
                                     beleg->GetKostenstelle(kst).Ok() && kst.ToUInt32() != 0;
         if (!isVollstaendig) continue;
-        salden[{datum, konto.ToDouble(), kst.ToUInt32(), Nachbar(*beleg)}] +=
-            Ask(*beleg, &Beleg::GetHausbetrag);
+        salden[{datum, Ask(*beleg, &Beleg::GetKonto).ToDouble(), zeile.ToUInt32(), kst.ToUInt32(),
+                Nachbar(*beleg)}] += Ask(*beleg, &Beleg::GetHausbetrag);
         result = Status::Done;
     }
     return result;

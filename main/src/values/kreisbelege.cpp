@@ -137,11 +137,20 @@ PtQuery<KostBeleg> Abfrage(PtQuery<KostBeleg> abfrage, const Belegfrage& frage) 
     return abfrage;
 }
 
+PtQuery<KostBeleg> ImJahr(TKostWJ& wj, const Nummern& stellen, const Belegfrage& frage) {
+    return Abfrage(wj.GetWerteContent()->GebuchteBelege(0, 0), frage)
+        .Among(&KostBeleg::m_KostenStelle, stellen);
+}
+
 PtQuery<KostBeleg>& SortByBeleg(PtQuery<KostBeleg>& abfrage) {
     return abfrage.SortBy(&KostBeleg::m_KostenArt)
         .SortBy(&KostBeleg::m_Buchungsdatum)
         .SortBy(&KostBeleg::m_BelegDatum)
         .SortBy(&KostBeleg::m_BelegNr);
+}
+
+PtQuery<KostBeleg>& SortByStelle(PtQuery<KostBeleg>& abfrage) {
+    return SortByBeleg(abfrage.SortBy(&KostBeleg::m_KostenStelle)).SortBy(&KostBeleg::m_WerteArt);
 }
 
 // All texts have to be read, in one pass. Few pass the first condition.
@@ -166,8 +175,7 @@ Status SucheBelege(TKostKreis& kreis, const std::vector<Jahresteil>& teile, cons
     PtOnDemandSet<KostBeleg> gefunden;
     for (const Jahresteil& teil : teile) {
         const bool nurVortrag = teil.nurVortrag && frage.folge != Belegfrage::NachHerkunft;
-        PtQuery<KostBeleg> abfrage = Abfrage(teil.wj->GetWerteContent()->GebuchteBelege(0, 0), frage);
-        abfrage.Among(&KostBeleg::m_KostenStelle, nurVortrag ? mitVortrag : stellen);
+        PtQuery<KostBeleg> abfrage = ImJahr(*teil.wj, nurVortrag ? mitVortrag : stellen, frage);
         if (frage.folge == Belegfrage::NachHerkunft) {
             abfrage.SortBy(&KostBeleg::m_Herkunft).SortBy(&KostBeleg::m_dKonto);
             SortByBeleg(abfrage).SortBy(&KostBeleg::m_KostenStelle).SortBy(&KostBeleg::m_WerteArt);
@@ -178,9 +186,8 @@ Status SucheBelege(TKostKreis& kreis, const std::vector<Jahresteil>& teile, cons
     }
     if (frage.folge == Belegfrage::NachStelle) {
         PtQuery<KostBeleg> sortiert;
-        sortiert.SortBy(&KostBeleg::m_KostenStelle);
-        SortByBeleg(sortiert).SortBy(&KostBeleg::m_WerteArt);
-        if (const Status sorted = gefunden.Query(sortiert, gefunden); !sorted.Ok()) return sorted;
+        if (const Status sorted = gefunden.Query(SortByStelle(sortiert), gefunden); !sorted.Ok())
+            return sorted;
     }
     belege.Append(gefunden);
     return Status::Done;
@@ -222,6 +229,19 @@ Status TKostKreis::GetBelege(const Belegfrage& frage, PtOnDemandSet<KostBeleg>& 
     if (!verborgene.IsEmpty()) MeldeVerborgene();
     if (found.Ok()) found = SucheBelege(*this, teile, stellen.sichtbar, frage, belege);
     return found;
+}
+
+Status TKostKreis::GetBelegabfrage(const Belegfrage& frage, PtQuery<KostBeleg>& abfrage) {
+    Ref<TKostWJ> wj;
+    if (!GetKostWJAt(frage.bis, wj.Out()).Ok()) return Status::Failed;
+    const NachSicht stellen(*this, frage.stellen ? *frage.stellen : Belegstellen({}));
+    abfrage = ImJahr(*wj, stellen.sichtbar, frage);
+    SortByStelle(abfrage);
+    if (stellen.verborgen.empty()) return Status::Done;
+    PtOnDemandSet<KostBeleg> verborgener;
+    const Status asked = ImJahr(*wj, stellen.verborgen, frage).First(1).Run(*GetMandantBase(), verborgener);
+    if (!verborgener.IsEmpty()) MeldeVerborgene();
+    return asked;
 }
 
 Status TKostKreis::GetBelege(const Belegfrage& frage, TKostBelegContainer& liste) {

@@ -1,0 +1,36 @@
+#include "gueltigkeiten.h"
+
+inline namespace zerna {
+
+using namespace models;
+
+namespace {
+
+// Without text it is 0, but it has to be there.
+Wertform<double> Gewicht() {
+    Wertform<double> form = Noetig(ImmerBetrag());
+    form.leerIstNichts = false;
+    form.lies = [lies = form.lies](const PtString& text) { return lies(text.IsEmpty() ? "0" : text); };
+    return form;
+}
+
+} // namespace
+
+Element<Gueltigkeit> models::Empfaengerliste(Wertform<std::uint32_t> bis) {
+    static constexpr const char* name = "empfKostenstellen";
+    const Elemente<Empfaenger> liste{
+        Wert({"Nr", "KStNr"}, &Empfaenger::kst, Noetig(ImmerNummer())),
+        Wert("NrBis", &Empfaenger::bis, std::move(bis)),
+        Wert("Gewichtung", &Empfaenger::gewicht, Gewicht()),
+    };
+    return {[=](const Gueltigkeit& von, QZXMLItem& item, Stammlauf& lauf) {
+                SchreibeTeile(von.empfaenger, "Kostenstelle", liste, item.AddItem(name), lauf);
+            },
+            [=](Gueltigkeit& von, const QZXMLItem& item, Stammlauf& lauf) {
+                const QZXMLItem* const alle = item.SearchSubItem(name);
+                return alle ? LiesTeile(von.empfaenger, {}, liste, *alle, lauf)
+                            : LiesTeile(von.empfaenger, "Bezugswert", liste, item, lauf);
+            }};
+}
+
+} // namespace zerna

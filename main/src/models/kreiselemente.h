@@ -1,0 +1,31 @@
+// The settings of a unit that travel with its master data. Dates, locks, interest and surcharges are each
+// client's own.
+#pragma once
+
+#include "elemente.h"
+
+inline namespace zerna {
+
+namespace models {
+
+// When they are read, and which of them are copied.
+enum Kreisgruppe : std::int32_t {
+    NurInDateien,
+    Einstellung,
+    // These name others, which have to be there.
+    Zeilenbezug,
+    Stellenbezug,
+};
+
+const Elemente<TBasisKostKreis>& Kreiselemente();
+
+// How many things a file has. Who writes it counts them.
+inline constexpr const char* AnzahlElemente = "AnzahlElemente";
+
+// Those of some groups.
+Status LiesEinstellungen(Stammlauf& lauf, std::initializer_list<std::int32_t> gruppen, const QZXMLItem& item);
+void KopiereEinstellungen(TBasisKostKreis& kreis, std::int32_t gruppe, const TBasisKostKreis& modell);
+
+} // namespace models
+
+} // namespace zerna
