@@ -1,4 +1,5 @@
 // Takes a posted voucher out again, and rows and cost centres that nobody needs any more.
+#include "delete.h"
 #include "voucher.h"
 
 #include "costcentres/stellenverwaltung.h"
@@ -82,12 +83,14 @@ void DeleteMasterData(const Arguments& arguments, TKostKreis& unit) {
 }
 
 void Delete(const Arguments& arguments) {
-    constexpr const char* what[] = {"row", "cost-centre", "settled", "unused"};
+    constexpr const char* what[] = {"row", "cost-centre", "settled", "unused", "year"};
     const auto chosen = std::ranges::count_if(what, [&](const char* each) { return arguments.Has(each); });
     if (static_cast<std::size_t>(chosen) + arguments.Count() != 1)
-        throw UsageError{"say what to delete: the Id of a voucher, or one of --row, --cost-centre, --settled "
-                         "and --unused"};
+        throw UsageError{
+            "say what to delete: the Id of a voucher, or one of --row, --cost-centre, --settled, "
+            "--unused and --year"};
     Installation installation(arguments);
+    if (arguments.Has("year")) return DeleteYear(installation);
     TKostKreis& unit = installation.Unit();
     if (chosen)
         DeleteMasterData(arguments, unit);
@@ -100,17 +103,23 @@ void Delete(const Arguments& arguments) {
 const Command deleteCommand{
     "delete",
     "[ID]",
-    "deletes a voucher, or rows and cost centres",
-    WithUnit({{"row", "NUMBER", "a row with its plan, accounts and comments"},
-              {"cost-centre", "NUMBER", "a cost centre or an area, with all that belongs to it"},
-              {"settled", nullptr, "all cost centres that are settled"},
-              {"unused", nullptr, "all cost centres without postings and values"},
-              {"yes", nullptr, "does it; without, only shows which rows and cost centres would go"}}),
+    "deletes a voucher, rows and cost centres, or a fiscal year",
+    WithUnit(
+        {{"row", "NUMBER", "a row with its plan, accounts and comments"},
+         {"cost-centre", "NUMBER", "a cost centre or an area, with all that belongs to it"},
+         {"settled", nullptr, "all cost centres that are settled"},
+         {"unused", nullptr, "all cost centres without postings and values"},
+         {"year", "YEAR", "the first or the last fiscal year, of both units: \"2023\", or a month of it"},
+         {"yes", nullptr, "does it; without, only shows what would go"}}),
     "  zerna-host delete 117\n"
     "  zerna-host delete --unused\n"
     "  zerna-host delete --settled --yes\n"
+    "  zerna-host delete --year 2025\n"
     "\n"
     "\"find\" and \"vouchers\" show the Id of a voucher, which goes at once. Rows and cost centres, as in\n"
     "\"--row 6600\" and \"--cost-centre 320\", stay while there are postings on them, or values in closed\n"
-    "months, and while formulas, allocations or settings need them.\n",
+    "months, and while formulas, allocations or settings need them.\n"
+    "\n"
+    "A fiscal year goes with its plan, postings, comments, risks and filed reports. What it closed with\n"
+    "stays where the next one begins. The last one goes while nothing is posted in it.\n",
     Delete};

@@ -190,9 +190,13 @@ TEST_F(Jahresloeschung, MakesRoomForAnotherEnd) {
     EXPECT_EQ(Buchungsmonat().Monat(), PtDate(2024, 9, 0));
     EXPECT_THAT(Waisen(host), IsEmpty());
 
-    ASSERT_EQ(Project().CreateWj({2024, 10, 1}, {2025, 9, 30}, nullptr, 0, 0, false), 0);
-    BringeVor();
-    EXPECT_TRUE(Wj(2025)->IsVortragPerKSt(1)) << "a year that is made again opens with the one before";
+    // A year that is made again opens with what the one before closed with.
+    for (const char* const mal : {"first", "again"}) {
+        ASSERT_EQ(Project().CreateWj({2024, 10, 1}, {2025, 9, 30}, nullptr, 0, 0, false), 0);
+        BringeVor();
+        EXPECT_TRUE(Wj(2025)->IsVortragPerKSt(1)) << mal;
+        ASSERT_EQ(Project().DeleteWJ(2), 0);
+    }
 }
 
 TEST_F(Jahresloeschung, FollowsTheHostStepByStep) {
