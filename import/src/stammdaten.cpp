@@ -6,7 +6,6 @@
 #include "utilbox/messagequeue.h"
 
 #include <functional>
-#include <limits>
 
 inline namespace zerna {
 
@@ -174,10 +173,8 @@ std::optional<std::uint32_t> Stammdatenimport::Kategorie(std::size_t art, Import
     std::uint32_t nummer = 0;
     if (kategorien.GetKostCategoryNumber(kategorie, text, nummer, anlegen).Ok()) return nummer;
     if (anlegen && !kategorien.IsVisible(kategorie)) return std::nullopt; // it is not in use
-    bool gekuerzt = false;
     satz.Beanstande(
-        "Kostenstelle " + PtString(satz.kst) + ", Kategorie " +
-        kategorien.GetCaption(kategorie, std::numeric_limits<std::int32_t>::max(), gekuerzt) +
+        "Kostenstelle " + PtString(satz.kst) + ", Kategorie " + kategorien.GetTitle(kategorie) +
         ", Ausprägung " + text +
         (anlegen ? ": Die Ausprägung konnte nicht angelegt werden."
                  : ": Die Sonderfunktion für SKR51 Kfz-Branche wurde\u00A0im Firmenstamm aktiviert. Dadurch "

@@ -66,6 +66,12 @@ public:
     // The value with a name, whatever blanks stand around it.
     TKostCategory* FindName(const PtString& name) const;
 
+    // A selection of values is stored as numbers ("3;7") and shown as names ("Nord; Süd").
+    PtString NamenOf(const PtString& nummern) const;
+    // Names may hold a ";" themselves, so the longest known one counts. With `anlegen` a missing value is
+    // made, else it is left out.
+    Status NummernOf(const PtString& namen, PtString& nummern, bool anlegen);
+
     // A new value with the next free number, at the end.
     Status AddNew(TKostCategory*& out, const PtString& name = {});
     // The one with this name, also if another workstation has just made it, or a new one.
@@ -107,14 +113,20 @@ public:
 
     bool IsVisible(std::int32_t type) const { return IsType(type) && Einstellungen()[type].visible; }
     void SetVisible(std::int32_t type, bool visible) { Einstellungen()[type].visible = visible; }
-    void SetTitle(std::int32_t type, const PtString& title) { Einstellungen()[type].title = title; }
+    PtString GetTitle(std::int32_t type) const {
+        return IsType(type) ? Einstellungen()[type].title : PtString();
+    }
+    // An empty one stands for the title that the type had at first.
+    void SetTitle(std::int32_t type, const PtString& title);
 
     // Visible types are also counted by themselves, from 0.
     std::int32_t GetVisibleCount() const { return GetVisibleIndex(Types - 1) + 1; }
     std::int32_t GetVisibleIndex(std::int32_t type) const;
     std::int32_t GetTypePerVisibleIndex(std::int32_t index) const;
     bool IsVisiblePerVisibleIndex(std::int32_t index) const { return GetTypePerVisibleIndex(index) >= 0; }
-    PtString GetTitlePerVisibleIndex(std::int32_t index) const;
+    PtString GetTitlePerVisibleIndex(std::int32_t index) const {
+        return GetTitle(GetTypePerVisibleIndex(index));
+    }
 
     // The title in at most so many characters.
     PtString GetCaption(std::int32_t type, std::int32_t maxLength, bool& cut) const;
@@ -126,8 +138,7 @@ public:
     // With `create` a missing value of a visible type is made.
     Status GetKostCategoryNumber(std::int32_t type, const PtString& name, std::uint32_t& nummer, bool create);
 
-    // A selection of values is stored as numbers ("3;7") and shown as names ("Nord; Süd"). Hidden types have
-    // none.
+    // See TKostCategories. Hidden types show none.
     PtString ConvertGuiStringToStoreString(std::int32_t type, const PtString& namen);
     PtString ConvertStoreStringToGuiString(std::int32_t type, const PtString& nummern) const;
     std::map<std::uint32_t, bool> ConvertStoreStringToStdMap(std::int32_t type,

@@ -102,6 +102,8 @@ public:
     Status LockObject() override;
     Status UnLockObject() override;
     virtual Status SaveDBObj(TransKontext* = nullptr);
+    // What saving does before it stores the record; for who stores a new one himself.
+    Status Vervollstaendige();
     virtual Status DeleteDBObj(TransKontext* = nullptr);
     Status Refresh() { return m_record ? m_record->Refresh() : Status(Status::Failed); }
     Kostenstelle* GetKostenstelle() const { return m_record.Get(); }
@@ -173,6 +175,9 @@ public:
     void GetCreateDate(PtDate& datum) const { datum = Get().m_dateCreateDate; }
     void GetCreateDate(PtString& text) const;
 
+    // Its line in a backup of the cost centres, with 21 fields for ";".
+    PtString GetExportLine(TBasisKostKreis& kreis) const;
+
     // --- who may see it
 
     // Works with cost accounting, but sees only the cost centres that name him. The user is a text up to its
@@ -208,6 +213,8 @@ public:
     void SetBereichAutoFilterIndex(std::int32_t index);
     Status GetAutoRangeMultipleSelection(Mehrfachauswahl& out) const;
     void SetAutoRangeMultipleSelection(const Mehrfachauswahl& auswahl);
+    // What an older program stored of it. Stored at once, if it is not converted yet.
+    Status KonvertiereAuswahl();
 
     // An area with number intervals, in ascending order.
     bool GetIntervall() const { return IsBereich() && (Get().m_ulFlags & MitIntervallen); }
@@ -253,6 +260,7 @@ private:
     static constexpr std::uint32_t Vortrag = 0x4;
     static constexpr std::uint32_t TraegerFkt = 0x70;
     static constexpr std::uint32_t MitIntervallen = 0x100;
+    static constexpr std::uint32_t AuswahlKonvertiert = 0x200; // or never stored by an older program
     static constexpr std::uint32_t Gespeichert = 0x80000000;
 
     template<class M, class V> void Change(M Kostenstelle::*field, const V& value) {

@@ -62,6 +62,10 @@ public:
     static constexpr std::int32_t StelleFehlt = -2, EnthaeltBereich = -3;
     Status SetMitglieder(TKostStelle& bereich, const std::vector<TKostStelle::Intervall>& liste,
                          TKostStelle::Intervall& hindernis);
+    // Adds members behind those that there are, in this order. Calls `hindernis` with each one that can't be
+    // a member, and why.
+    Status AddMitglieder(TKostStelle& bereich, const std::vector<std::uint32_t>& nummern,
+                         const std::function<void(std::uint32_t nummer, Status warum)>& hindernis);
     // Whom the area could still take in.
     Status GetExFromBereich(const TKostStelle* bereich, std::vector<TKostStellenItem>& out) const;
     std::vector<Ref<TKostStelle>> GetBereiche() const;

@@ -4,6 +4,8 @@
 #include "costcentres/kostenstelle.h"
 #include "project/stammverwaltung.h"
 
+#include <functional>
+
 inline namespace zerna {
 
 class ZERNA_API TKostStellenVerwaltung : public TStammVerwaltung<TKostStelle, Kostenstelle> {
@@ -16,6 +18,8 @@ public:
 
     // Failed for a number that is taken or none.
     Status CreateKostStelle(TKostStelle*& out, std::int32_t nummer);
+    // One that `fuelle` describes before it is stored. None is made where it answers a failure.
+    Status CreateKostStelle(std::uint32_t nummer, const std::function<Status(TKostStelle&)>& fuelle);
     // The areas that name a cost centre as a member, or with an interval for it alone.
     Status GetBereicheMit(std::uint32_t nummer, std::vector<Ref<Kostenstelle>>& out);
     // Takes the cost centre out of all areas that name it as a member.
@@ -26,11 +30,27 @@ public:
     // Lets the users of each area, and nobody else, see its plain cost centres. For the project, inside its
     // unit of work.
     Status SetAllowedUsersFromRangeToKSt(TransKontext* = nullptr);
+    // Makes a person responsible for the cost centres of a selection such as "100-199;300", and answers for
+    // how many. Those that the user may not see, or that somebody is editing, stay as they are.
+    std::int32_t ReplaceKStVerantw(const PtString& auswahl, const PtString& person, TransKontext* = nullptr);
+
+    // --- what older databases hold otherwise. Each does nothing where all is converted, and all or nothing.
+
+    // How automatic areas select.
+    Status ConvertAutoRangeProperties();
+    // Members that belong to another unit, in place of the own cost centres with their numbers.
+    Status ConvertChildKST();
+    // Notes in the unit that its names can be searched with umlauts, which they always can.
+    Status SetLangCode();
+    Status SetLangCodeConv();
 
 private:
     Ref<TKostStelle> Make(Kostenstelle& record) override { return MakeRef<TKostStelle>(&record); }
     Ref<TKostStelle> MakeSpecial(std::uint32_t nummer) override;
+    Status Create(TKostStelle*& out, std::uint32_t nummer, const std::function<Status(TKostStelle&)>& fuelle);
     Status BereicheMitMitglied(const Kostenstelle& record, PtOnDemandSet<Kostenstelle>& out) const;
+    // Calls `f` for each area, as one unit of work.
+    Status FuerAlleBereiche(const std::function<Status(TKostStelle&)>& f);
 
     std::vector<std::vector<std::uint32_t>> m_auswahlen; // that have totals of their own
 };

@@ -20,7 +20,9 @@ public:
     // Lent; null for a unit whose record is missing.
     KostKreis* GetRecord() const { return m_record.Get(); }
 
+    // Stored at once.
     bool IsKStLangCodeConv() const { return Has(Wort1, 0x10); }
+    Status SetKStLangCodeConv() { return SaveFlag(Wort1, 0x10, true); }
     bool IsKontozuordnungFeinsteuerung() const { return Has(Wort1, 0x200); }
     bool IsCareProgramSkr51AlreadyExecuted() const { return Has(Wort1, 0x400); }
     Status SetCareProgramSkr51AlreadyExecuted(bool an) { return Put(Wort1, 0x400, an); }

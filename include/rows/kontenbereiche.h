@@ -32,6 +32,9 @@ public:
     // The cost type.
     std::uint32_t GetKlaNr() const { return m_record->m_ulNummer; }
 
+    // "FIBU 4000 - 4999"
+    PtString GetText() const;
+
     // Stored at once, with all that was changed in memory, unless ranges are in the way.
     Status SetVon(double konto, TKontenbereiche* bereiche);
     Status SetBis(double konto, TKontenbereiche* bereiche);
@@ -116,7 +119,7 @@ public:
     // Must not touch another range. Under fine control it may, unless `streng`: the one that begins later, or
     // ends earlier, then takes the postings.
     Status CreateKontenbereich(std::uint32_t zeile, std::int32_t quelle, double von, double bis,
-                               TKontenbereich*& out, bool streng = false);
+                               TKontenbereich*& out, bool streng = false, const Feinsteuerung& fein = {});
     // Checks a changed range, and stores it.
     Status Validate(TKontenbereich* bereich);
 
@@ -138,6 +141,9 @@ public:
     Status CreateCopy(TAbstractBWA* schema);
     // Takes the ranges of another set in place of its own, or keeps those.
     Status ReplaceWith(TKontenbereiche& quelle);
+    // The same for the cost types that a model has. Accounts that feed others here go on to do so, which the
+    // log tells.
+    Status GleicheAb(TKontenbereiche& modell);
     Status DeleteBereichePerNummer(std::uint32_t zeile, TransKontext* = nullptr);
     // Takes one account out of its range, and names the cost type that it belonged to.
     Status DeleteBereichPerKonto(std::int32_t quelle, double konto, std::uint32_t& zeile);
@@ -151,6 +157,13 @@ private:
     Status TakeOut(KostKontenbereich& record, double konto);
     template<class F> std::vector<Strecke> Luecken(const Strecke& strecke, F covers) const;
     Status Complete(std::vector<Ref<TKontenbereich>>& neue);
+    // Failed, with a message, where only one of both has the fine control.
+    Status LiesQuelle(TKontenbereiche& quelle) const;
+    // A new range like that of another set, for these of its accounts.
+    Status Kopiere(const Eintrag& bereich, const Strecke& konten);
+    bool HatGleichen(const Eintrag& bereich) const;
+    // Accounts of a range that feed no cost type yet. The log tells of the others.
+    std::vector<Strecke> FreieOf(const Eintrag& bereich) const;
     // "03.2023-12.2023", empty for the ranges of the unit.
     PtString Zeitraum() const;
     bool IsKostenart(std::uint32_t zeile) const;

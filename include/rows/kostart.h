@@ -122,6 +122,8 @@ public:
     bool HasLiquidKey(std::int32_t alternative) const {
         return m_record && m_record->m_mapPropDataExt.Has(LiquidKeyId(alternative));
     }
+    // Those that have a key of their own.
+    std::vector<std::int32_t> GetLiquidAlternativen() const;
     Status DeleteSimulation(std::int32_t alternative);
 
     // The VAT rate of a month. Failed, with the default rate, where no rate is dated.

@@ -26,7 +26,6 @@ public:
     // added up can't be part of a sum either.
     Status SaveDBObj(TransKontext* = nullptr) override;
     Status DeleteDBObj(TransKontext* = nullptr) override;
-    Status CopyData(TKostZeile* source) override;
 
     std::int32_t GetWarnState() const override { return Has(WarnungMinus) ? -1 : Has(WarnungPlus) ? 1 : 0; }
     // Answers the state before.
@@ -62,10 +61,6 @@ public:
     // the way.
     Status CheckErgZlnForProzPlan(std::vector<std::uint32_t> kette, TBasisKostKreis& kreis,
                                   std::vector<Zeilenbezug>* gefunden = nullptr) const;
-
-protected:
-    Status XMLExportSpeziell(QZXMLItem*& item, TBasisKostKreis* kreis) override;
-    Status XMLImportSpeziell(QZXMLItem*& item, TBasisKostKreis* kreis) override;
 
 private:
     // Bits of the row's flags.

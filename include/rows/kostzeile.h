@@ -10,7 +10,6 @@
 
 inline namespace zerna {
 
-class QZXMLItem;
 class TBasisKostKreis;
 struct Nennung;
 
@@ -18,8 +17,8 @@ class ZERNA_API TKostZeile : public TObject {
 public:
     // The kinds of rows of the row master.
     enum Type : std::int32_t { Kostenart = 0, Ergebnis = 1, Umlage = 2, Statistik = 3, Text = 4 };
-    // What an alignment with a model corrects.
-    enum Abgleich : std::uint32_t { Namen = 0x2, Vergleichszeile = 0x4 };
+    // In the flags of a row that was saved at least once.
+    static constexpr std::uint32_t Gespeichert = 0x80000000;
 
     Status LockObject() override { return LockOnce(m_record.Get()); }
     // Gives up what was not saved.
@@ -31,12 +30,6 @@ public:
     // Failed for rows of a kind that can't.
     virtual Status SaveDBObj(TransKontext* = nullptr) { return Status::Failed; }
     virtual Status DeleteDBObj(TransKontext* = nullptr) { return Status::Failed; }
-    // Takes over what the row of a model says.
-    virtual Status CopyData(TKostZeile*) { return Status::Failed; }
-    // Tells where the row differs from that of its model, and corrects what `flags` name unless `nurPruefen`.
-    // Failed for a row of another kind.
-    virtual Status UpdateCopy(TKostZeile* modell, std::uint32_t flags, bool nurPruefen,
-                              TBasisKostKreis* kreis, TBasisKostKreis* modellKreis);
 
     KostZeile* GetRecord() const { return m_record.Get(); }
     virtual bool IsNew() const { return !Has(Gespeichert); }
@@ -90,19 +83,9 @@ public:
     void GetChangeDate(PtString& text, std::int32_t& nurAngelegt) const;
     void GetChangeUser(PtString& out) const { out = Read(&KostZeile::m_strChangeUser); }
 
-    // The row in the file of a model. The number is the reader's business.
-    Status XMLExportZeile(QZXMLItem*& item, TBasisKostKreis* kreis);
-    Status XMLImportZeile(QZXMLItem*& item, TBasisKostKreis* kreis);
-
 protected:
-    static constexpr std::uint32_t Gespeichert = 0x80000000;
-
     explicit TKostZeile(KostZeile* record)
         : m_record(Ref<KostZeile>::Hold(record)) {}
-
-    // What a kind adds to the file of a model, with the name of the item.
-    virtual Status XMLExportSpeziell(QZXMLItem*&, TBasisKostKreis*) { return Status::Failed; }
-    virtual Status XMLImportSpeziell(QZXMLItem*&, TBasisKostKreis*) { return Status::Failed; }
 
     // R is the class of the row's record, or a base of it.
     template<class M, class R> M Read(M R::*field) const {

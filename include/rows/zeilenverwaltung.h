@@ -22,6 +22,9 @@ public:
     // A new row of a kind (TKostZeile::Type; others give a cost type). Failed for a number that is taken or
     // none, Duplicate where another workstation took it at the same time.
     Status CreateZeile(TKostZeile*& out, std::int32_t nummer, std::int32_t art);
+    // A row that `fuelle` describes before it is stored. None is made where it answers a failure.
+    Status CreateZeile(std::uint32_t nummer, std::int32_t art,
+                       const std::function<Status(TKostZeile&)>& fuelle);
 
     // Which values those between two numbers have (see Wertzeilen): statistics have quantities, key figures
     // what they compute, texts none.
@@ -54,6 +57,8 @@ public:
 
 private:
     Ref<TKostZeile> Make(KostZeile& record) override;
+    // Null where the number is taken or none.
+    Ref<KostZeile> NewRecord(std::uint32_t nummer, std::int32_t art);
 };
 
 } // namespace zerna

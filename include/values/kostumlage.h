@@ -28,7 +28,6 @@ public:
     Status SaveDBObj(TransKontext* = nullptr) override { return SaveAlsGespeichert(); }
     // A manual row sets its source cost centre free.
     Status DeleteDBObj(TransKontext* = nullptr) override;
-    Status CopyData(TKostZeile* quelle) override;
 
     std::int32_t GetUmlVerfahren() const;
     void SetUmlVerfahren(std::int32_t verfahren);
@@ -74,11 +73,13 @@ public:
     // Failed where none begin then.
     Status DeleteValidityPerDate(const PtDate& ab);
 
-private:
+    // As all of it is stored, also what means nothing for the row's procedure.
     Regelwerk<Kostumlage, KostUmlValidity> Regeln() const {
         auto& record = static_cast<Kostumlage&>(*m_record);
         return {record, record.m_setUmlValidity};
     }
+
+private:
     Status GibFrei(std::uint32_t kst) const;
 
     TBasisKostKreis& m_kreis;

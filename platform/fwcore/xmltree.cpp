@@ -111,10 +111,36 @@ std::unique_ptr<QZXMLItem> Read(pugi::xml_node node, std::int32_t depth = 1) {
     return item;
 }
 
+// Older programs wrote names like "07.2020" as they are.
+std::string WithEscapedDigits(std::string_view text) {
+    static constexpr std::pair<std::string_view, std::string_view> verbatim[] = {{"<!--", "-->"},
+                                                                                 {"<![CDATA[", "]]>"}};
+    std::string xml;
+    while (!text.empty()) {
+        std::size_t taken = std::min(text.find('<', 1), text.size());
+        for (const auto& [begin, end] : verbatim)
+            if (text.starts_with(begin)) taken = std::min(text.find(end), text.size());
+        const std::size_t name = text.starts_with("</") ? 2 : 1;
+        const bool beginsWithDigit =
+            text.front() == '<' && name < taken && text[name] >= '0' && text[name] <= '9';
+        if (beginsWithDigit) {
+            xml.append(text.substr(0, name)).append("_x003").append(text.substr(name, 1)).append("_");
+            xml += text.substr(name + 1, taken - name - 1);
+        } else {
+            xml += text.substr(0, taken);
+        }
+        text.remove_prefix(taken);
+    }
+    return xml;
+}
+
 // Null when the text is no document of ours: broken, without root or with two, or with a type definition.
 std::unique_ptr<QZXMLItem> Parse(std::string_view text, pugi::xml_encoding encoding) {
     pugi::xml_document document;
-    if (!document.load_buffer(text.data(), text.size(), parsing, encoding)) return nullptr;
+    pugi::xml_parse_result parsed = document.load_buffer(text.data(), text.size(), parsing, encoding);
+    if (parsed.status == pugi::status_unrecognized_tag && encoding == pugi::encoding_utf8)
+        parsed = document.load_string(WithEscapedDigits(text).c_str(), parsing);
+    if (!parsed) return nullptr;
     const pugi::xml_node root = document.first_child();
     const bool alone = root.type() == pugi::node_element && !root.next_sibling();
     return alone ? Read(root) : nullptr;

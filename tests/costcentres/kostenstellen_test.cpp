@@ -343,6 +343,8 @@ TEST_F(Stellen, AreClassifiedByCategories) {
     EXPECT_EQ(again.ConvertStoreStringToGuiString(2, "2;9;1"), "Süd; Nord");
     EXPECT_EQ(again.ConvertGuiStringToStoreString(2, " Nord ;Mitte;Süd"), "1;2");
     EXPECT_EQ(again.ConvertStoreStringToGuiString(1, "1"), "");
+    ASSERT_EQ(again.GetKostCategories(2)->AddKostCategories({{3, "Nord; Süd"}}), 0);
+    EXPECT_EQ(again.ConvertGuiStringToStoreString(2, "Süd; Nord; Süd; Nord"), "2;3;1") << "the longest name";
 
     // The number of a deleted value stays away from new ones while cost centres carry it.
     Save(Neu(100), [&](TKostStelle& neu) { neu.SetKostCategory(2, sued); });

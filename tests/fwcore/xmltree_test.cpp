@@ -87,6 +87,15 @@ TEST(QZXMLTree, ReadsFilesInTheCodeTheyWereWrittenIn) {
     }
 }
 
+TEST(QZXMLTree, ReadsNamesThatBeginWithADigit) {
+    QZXMLTree tree;
+    ASSERT_TRUE(tree.ReadText("<a><!-- <1> --><07.2020>16.00</07.2020><b><![CDATA[<7]]></b><7/></a>").Ok());
+    EXPECT_EQ(tree.Get("07.2020"), "16.00");
+    EXPECT_EQ(tree.Get("b"), "<7");
+    EXPECT_EQ(tree.GetRootItem()->Count(), 3);
+    EXPECT_FALSE(tree.ReadText("<a><07.2020>16.00</a>").Ok());
+}
+
 TEST(QZXMLTree, WritesFilesThatItReadsBack) {
     const TemporaryFolder folder;
     const Path file = folder.Folder() / "modell.xml";

@@ -1,5 +1,5 @@
 #include "betrieb.h"
-#include "fwcore/abstractbwa.h"
+#include "bwa.h"
 #include "fwcore/xmltree.h"
 #include "reports/kostenartenuebersicht.h"
 
@@ -368,40 +368,6 @@ TEST_F(Schemen, AndDefinitionsAreCopiedToAnotherUnit) {
     EXPECT_EQ(kopie->Spalten()->GetNummer(), 1003u);
     EXPECT_EQ(kopie->GetNummer(), 0u);
 }
-
-namespace {
-
-struct BwaZeile : TAbstractBWAZeile {
-    double nummer = 0;
-    bool fett = false, versteckt = false;
-    std::int32_t grafik = 0, abstand = 0;
-
-    KontoNummer GetNummer() override { return nummer; }
-    bool IsBold() override { return fett; }
-    bool IsHidden() override { return versteckt; }
-    std::int32_t IsGrafik() override { return grafik; }
-    std::int32_t GetLinesAfter() override { return abstand; }
-};
-
-struct Bwa : TAbstractBWA {
-    std::vector<Ref<BwaZeile>> zeilen;
-
-    KontoNummer GetNummer() override { return 20; }
-    PtString GetBezeichnung() override { return "Kurzfristige Erfolgsrechnung"; }
-    Status Step(std::int32_t& position, TObject*& out) override {
-        out = nullptr;
-        if (position >= std::ssize(zeilen)) return Status::EndOfSet;
-        out = Ref(zeilen[static_cast<std::size_t>(position++)]).Release();
-        return Status::Done;
-    }
-    BwaZeile& Add(double nummer) {
-        zeilen.push_back(MakeRef<BwaZeile>());
-        zeilen.back()->nummer = nummer;
-        return *zeilen.back();
-    }
-};
-
-} // namespace
 
 TEST_F(Schemen, OfANewUnitShowAnEvaluationScheme) {
     Bwa bwa;

@@ -48,41 +48,6 @@ TEST_F(Kennzahlen, KeepTheirSettingsAndFormula) {
     EXPECT_EQ(again->GetRechenTree().ToString(), "Z[4000] / Z[4100]");
 }
 
-TEST_F(Kennzahlen, TakeOverWhatAModelSays) {
-    const auto modell = Save(Kennzahl(100, {Z(1), Z(2)}), [](TKostKennZahl& kennzahl) {
-        kennzahl.SetBezeichnung("Rohertrag");
-        kennzahl.SetKurzBez("RE");
-        kennzahl.SetVerglZeile(7);
-        kennzahl.SetWarnState(-1);
-        (void)kennzahl.SetVorzeichenumkehr(true);
-    });
-    const auto check = [&](const Ref<TKostKennZahl>& kopie) {
-        EXPECT_EQ(kopie->GetBezeichnung(-1), "Rohertrag");
-        EXPECT_EQ(kopie->GetVerglZeileNr(), 7u);
-        EXPECT_EQ(kopie->GetWarnState(), -1);
-        EXPECT_TRUE(kopie->IsVorzeichenumkehr());
-        EXPECT_EQ(kopie->GetRechenTree().ToString(), "Z[1] + Z[2]");
-    };
-    check(Save(Neu(200), [&](TKostKennZahl& kopie) { EXPECT_EQ(kopie.CopyData(modell.Get()), 0); }));
-
-    QZXMLTree datei("Zeile");
-    QZXMLItem* item = datei.GetRootItem();
-    ASSERT_EQ(modell->XMLExportZeile(item, &host.Kreis()), 0);
-    EXPECT_EQ(item->Name(), "Ergebniszeile");
-    check(Save(Neu(300),
-               [&](TKostKennZahl& kopie) { EXPECT_EQ(kopie.XMLImportZeile(item, &host.Kreis()), 0); }));
-
-    EXPECT_THAT(host.log.Texts(), IsEmpty());
-    const auto art = Neu<TKostZeile>(10, TKostZeile::Kostenart);
-    EXPECT_EQ(modell->CopyData(art.Get()), Status::Failed);
-    EXPECT_THAT(host.log.Texts(), ElementsAre("Zeile Nr: 10 ist keine Ergebniszeile."));
-    (void)item->Remove(item->SearchSubItem("Formeldefinition"));
-    EXPECT_EQ(modell->XMLImportZeile(item, &host.Kreis()), 0);
-    EXPECT_THAT(host.log.Texts().back().Utf8(),
-                HasSubstr("Die Formel für Ergbniszeile 100 wurde nicht importiert."));
-    EXPECT_EQ(modell->GetRechenTree().ToString(), "Z[1] + Z[2]");
-}
-
 TEST_F(Kennzahlen, AreFoundToLeadBackToARow) {
     for (const std::int32_t nummer : {10, 20}) Neu<TKostZeile>(nummer, TKostZeile::Kostenart);
     Neu<TKostZeile>(10, TKostZeile::Kostenart, 1);

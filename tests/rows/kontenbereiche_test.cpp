@@ -2,7 +2,7 @@
 #include "rows/kontenbereiche.h"
 
 #include "andererplatz.h"
-#include "fwcore/abstractbwa.h"
+#include "bwa.h"
 #include "kosthost.h"
 #include "rows/kostart.h"
 #include "rows/zeilenverwaltung.h"
@@ -66,37 +66,6 @@ protected:
 
     KostHost host;
     TKontenbereiche konten{host.Kreis()};
-};
-
-// A scheme with the accounts of each row; a row without accounts is computed.
-class BwaZeile : public TAbstractBWAZeile {
-public:
-    BwaZeile(double nummer, std::vector<VonBis> konten)
-        : m_nummer(nummer)
-        , m_konten(std::move(konten)) {}
-    KontoNummer GetNummer() override { return m_nummer; }
-    PtString GetBezeichnung() override { return "Erlöse"; }
-    bool IsKostenart() override { return !m_konten.empty(); }
-    Status GetZuordnung(std::int32_t index, VonBis& out) override {
-        if (index >= std::ssize(m_konten)) return Status::EndOfSet;
-        out = m_konten[static_cast<std::size_t>(index)];
-        return Status::Done;
-    }
-
-private:
-    double m_nummer;
-    std::vector<VonBis> m_konten;
-};
-
-class Bwa : public TAbstractBWA {
-public:
-    std::vector<Ref<BwaZeile>> zeilen;
-    Status Step(std::int32_t& position, TObject*& out) override {
-        out = nullptr;
-        if (position >= std::ssize(zeilen)) return Status::EndOfSet;
-        out = Ref(zeilen[static_cast<std::size_t>(position++)]).Release();
-        return Status::Done;
-    }
 };
 
 } // namespace
@@ -417,20 +386,49 @@ TEST_F(Kontenplan, IsCopiedBetweenUnitsOfTheSameControl) {
     EXPECT_EQ(andere.GetZeilenNummer(zeile, 5000, 2, 0, -1, 0), Status::Failed);
 }
 
+// He who has accounts of his own goes on to get their postings.
+TEST_F(Kontenplan, FollowsAModelOnlyForItsCostTypes) {
+    Zeilen({10, 20, 4985});
+    Zeilen({10, 20, 30}, TKostZeile::Kostenart, 1);
+    Neu(10, 4000, 4499);
+    Neu(20, 4500, 4984);
+    Neu(4985, 4985, 4989);
+    Neu(20, 7000, 7999);
+    Neu(10, 8000, 8999);
+    TKontenbereiche modell(host.Kreis(1));
+    for (const auto& [zeile, von, bis] :
+         {Bereich{10, 4000, 4999}, Bereich{10, 8000, 8999}, Bereich{30, 1, 9}}) {
+        Ref<TKontenbereich> neu;
+        ASSERT_EQ(modell.CreateKontenbereich(zeile, 0, von, bis, neu.Out()), 0);
+    }
+    const std::vector<Bereich> danach{
+        {10, 4000, 4984}, {4985, 4985, 4989}, {10, 4990, 4999}, {10, 8000, 8999}};
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(konten.GleicheAb(modell), 0);
+        EXPECT_EQ(Alle(), danach);
+        EXPECT_EQ(host.log.Texts().back(),
+                  "Die Konten FIBU 4985 - 4989 bleiben bei Kostenart 4985. Im Modell "
+                  "gehören sie zu Kostenart 10.");
+    }
+    SetFeinsteuerung();
+    EXPECT_EQ(konten.GleicheAb(modell), Status::Failed);
+    EXPECT_EQ(Alle(), danach);
+}
+
 TEST_F(Kontenplan, IsTakenFromAnEvaluationScheme) {
     Zeilen({10, 20});
     Zeilen({30}, TKostZeile::Text);
     Bwa bwa;
-    bwa.zeilen = {MakeRef<BwaZeile>(10, std::vector<VonBis>{{4000, 4099, {}}, {4200, 4299, {}}}),
-                  MakeRef<BwaZeile>(15, std::vector<VonBis>{}),
-                  MakeRef<BwaZeile>(20, std::vector<VonBis>{{4050, 4060, {}}, {4300, 4399, {}}}),
-                  MakeRef<BwaZeile>(30, std::vector<VonBis>{{4400, 4499, {}}}),
-                  MakeRef<BwaZeile>(40, std::vector<VonBis>{{4500, 4599, {}}})};
+    bwa.Konten(10, "Erlöse", {{4000, 4099, {}}, {4200, 4299, {}}});
+    bwa.Ergebnis(15, "Summe", bwaRechenOp::Summe, {{10, 20, {}}});
+    bwa.Konten(20, "Provisionen", {{4050, 4060, {}}, {4300, 4399, {}}});
+    bwa.Konten(30, "Überschrift", {{4400, 4499, {}}});
+    bwa.Konten(40, "Skonti", {{4500, 4599, {}}});
     EXPECT_EQ(konten.CreateCopy(&bwa), Status::Failed) << "one range overlaps";
     EXPECT_THAT(Alle(),
                 ElementsAre(Bereich{10, 4000, 4099}, Bereich{10, 4200, 4299}, Bereich{20, 4300, 4399}));
     ASSERT_EQ(host.log.Texts().size(), 3u);
-    EXPECT_EQ(host.log.Texts().back(), "Für die BWA-Zeile 40 Erlöse gibt es keine Kost-Zeile. Es wurden keine"
+    EXPECT_EQ(host.log.Texts().back(), "Für die BWA-Zeile 40 Skonti gibt es keine Kost-Zeile. Es wurden keine"
                                        " Kostenartenzuordnungen angelegt.");
 }
 

@@ -328,53 +328,6 @@ TEST_F(Kostenarten, ArePlannedByNoRowThatLeadsBackToThem) {
     EXPECT_EQ(kennzahl->SetFormel(Z(40), host.Kreis(), fehlende), TKostKennZahl::FuehrtZurueck);
 }
 
-// --- models
-
-TEST_F(Kostenarten, TellWhereTheyDifferFromTheirModel) {
-    const Ref<TKostArt> art = Neu(100, "Löhne"), modell = Neu(100, "Gehälter", TKostZeile::Kostenart, 1);
-    modell->SetKurzBez("Geh");
-    modell->SetVerglZeile(200);
-    const auto compare = [&](std::uint32_t flags, bool nurPruefen) {
-        const std::size_t before = host.log.Entries().size();
-        EXPECT_EQ(art->TKostZeile::UpdateCopy(modell.Get(), flags, nurPruefen, nullptr, nullptr), 0);
-        return host.log.Entries().size() - before;
-    };
-    EXPECT_EQ(compare(0xFFFF, true), 3u);
-    EXPECT_EQ(art->GetBezeichnung(-1), "Löhne");
-    EXPECT_THAT(
-        host.log.Texts(),
-        ElementsAre("Die Bezeichnung von Zeile 100 Löhne unterscheidet sich von der des Modells: Gehälter.",
-                    "Die Kurzbezeichnung von Zeile 100  unterscheidet sich von der des Modells: Geh.",
-                    "Die Vergleichszeile 0 von Zeile 100 unterscheidet sich von der des Modells: 200."));
-    EXPECT_EQ(compare(TKostZeile::Namen, false), 5u);
-    EXPECT_EQ(compare(TKostZeile::Vergleichszeile, false), 2u);
-    EXPECT_EQ(compare(0, false), 0u);
-
-    const auto text = Neu(100'000, "", TKostZeile::Text);
-    EXPECT_EQ(text->TKostZeile::UpdateCopy(modell.Get(), 0xFFFF, false, nullptr, nullptr), Status::Failed);
-    EXPECT_EQ(text->GetBezeichnung(-1), "");
-}
-
-TEST_F(Kostenarten, AndAllOtherRowsAreWrittenToTheFileOfAModel) {
-    const auto kennzahl = Doppeltes(50, 10);
-    kennzahl->SetBezeichnung("Rohertrag");
-    QZXMLItem root;
-    QZXMLItem* item = &root;
-    ASSERT_EQ(kennzahl->XMLExportZeile(item, &host.Kreis()), 0);
-    std::vector<PtString> names;
-    for (const auto& each : root.Items()) names.push_back(each->Name());
-    EXPECT_THAT(names, ElementsAre("Nr", "Name", "Formeldefinition")) << "nothing that is empty";
-
-    const auto copy = Neu<TKostKennZahl>(51, "", TKostZeile::Ergebnis);
-    EXPECT_EQ(copy->XMLImportZeile(item, &host.Kreis()), 0);
-    EXPECT_EQ(copy->GetBezeichnung(-1), "Rohertrag");
-    root.AddItem("VerglZeileNr");
-    EXPECT_EQ(copy->XMLImportZeile(item, &host.Kreis()), Status::Failed);
-    QZXMLItem nameless;
-    item = &nameless;
-    EXPECT_EQ(copy->XMLImportZeile(item, &host.Kreis()), Status::Failed);
-}
-
 TEST(KostartWithoutRecord, AnswersAllTheSame) {
     KostHost host;
     TKostArt art(nullptr);

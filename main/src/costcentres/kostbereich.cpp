@@ -214,6 +214,33 @@ Status TKostStelle::StoreAuswahl() {
     return written.Ok() ? notiz->Store() : written;
 }
 
+// Older programs counted the modes from 0, kept one of them as a flag, and from mode 2 on selected by a
+// single value, which the area itself has in one of the first three categories.
+Status TKostStelle::KonvertiereAuswahl() {
+    constexpr std::uint32_t alsFlag = 0x8;
+    if (!IsAutomatisch() || Get().m_ulFlags & AuswahlKonvertiert) return Status::Done;
+    return ChangeRecord(m_record.Get(), [&] {
+        Kostenstelle& record = *m_record;
+        std::int32_t& modus = record.BereichAutoFilterIndex;
+        if (GetIntervall()) {
+            modus = 0;
+        } else if (record.m_ulFlags & alsFlag) {
+            modus = gleicherVerantwortlicher;
+        } else if (modus < 2) {
+            ++modus;
+        } else {
+            m_auswahl.emplace();
+            if (modus < 5) m_auswahl->kategorien[modus - 2] = PtString(record.m_ulKostCategory[modus - 2]);
+            std::fill_n(record.m_ulKostCategory, 3, 0);
+            modus = mehrfachauswahl;
+        }
+        record.m_ulFlags = (record.m_ulFlags & ~alsFlag) | AuswahlKonvertiert;
+        const Status stored = StoreAuswahl();
+        m_auswahl.reset();
+        return stored;
+    });
+}
+
 // --- intervals
 
 void TKostStelle::SetIntervall(bool an) {

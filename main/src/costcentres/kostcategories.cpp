@@ -85,6 +85,38 @@ TKostCategory* TKostCategories::FindName(const PtString& name) const {
     return found == werte.end() ? nullptr : found->Get();
 }
 
+PtString TKostCategories::NamenOf(const PtString& nummern) const {
+    PtString namen;
+    for (const PtString& nummer : nummern.Split(';'))
+        if (const TKostCategory* const wert = Find(static_cast<std::uint32_t>(nummer.ToInt())))
+            AddPart(namen, wert->GetBezeichnung(), "; ");
+    return namen;
+}
+
+Status TKostCategories::NummernOf(const PtString& namen, PtString& nummern, bool anlegen) {
+    nummern = {};
+    std::int32_t laengste = 0;
+    for (const auto& wert : Werte()) laengste = std::max(laengste, wert->GetBezeichnung().Length());
+    const std::vector<PtString> teile = namen.Split(';');
+    for (std::size_t i = 0; i < teile.size();) {
+        Ref<TKostCategory> wert;
+        PtString name;
+        std::size_t ende = i;
+        for (std::size_t j = i; j < teile.size() && name.Trim().Length() <= laengste; ++j) {
+            AddPart(name, teile[j]);
+            TKostCategory* const bekannter = FindName(name);
+            if (!bekannter) continue;
+            wert = Ref<TKostCategory>::Hold(bekannter);
+            ende = j;
+        }
+        if (!wert && anlegen && !teile[i].Trim().IsEmpty())
+            if (const Status added = FindOrAdd(wert.Out(), teile[i].Trim()); !added.Ok()) return added;
+        if (wert) AddPart(nummern, wert->GetNummer());
+        i = ende + 1;
+    }
+    return Status::Done;
+}
+
 // Cost centres may still carry the number of a value that was deleted: a new one must not take it over.
 std::uint32_t TKostCategories::HighestNumber() const {
     std::uint32_t highest = 0;
@@ -238,6 +270,10 @@ Status TKostCategoriesMgmt::WriteXmlSettings() {
     return written.Ok() ? m_kreis.SetKostKreisProperty(settings, text) : written;
 }
 
+void TKostCategoriesMgmt::SetTitle(std::int32_t type, const PtString& title) {
+    Einstellungen()[type].title = title.IsEmpty() ? DefaultTitle(type) : title;
+}
+
 TKostCategories* TKostCategoriesMgmt::GetKostCategories(std::int32_t type) const {
     return IsType(type) ? m_werte[type].Get() : nullptr;
 }
@@ -261,13 +297,8 @@ std::int32_t TKostCategoriesMgmt::GetTypePerVisibleIndex(std::int32_t index) con
     return -1;
 }
 
-PtString TKostCategoriesMgmt::GetTitlePerVisibleIndex(std::int32_t index) const {
-    const std::int32_t type = GetTypePerVisibleIndex(index);
-    return type < 0 ? PtString() : Einstellungen()[type].title;
-}
-
 PtString TKostCategoriesMgmt::GetCaption(std::int32_t type, std::int32_t maxLength, bool& cut) const {
-    const PtString title = IsType(type) ? Einstellungen()[type].title : PtString();
+    const PtString title = GetTitle(type);
     cut = title.Length() > maxLength;
     return cut ? title.Left(std::max(maxLength - 3, 0)) + PtString("...").Left(maxLength) : title;
 }
@@ -294,24 +325,13 @@ Status TKostCategoriesMgmt::GetKostCategoryNumber(std::int32_t type, const PtStr
 
 PtString TKostCategoriesMgmt::ConvertGuiStringToStoreString(std::int32_t type, const PtString& namen) {
     PtString nummern;
-    if (!IsVisible(type)) return nummern;
-    for (const PtString& name : namen.Split(';')) {
-        std::uint32_t nummer = 0;
-        if (GetKostCategoryNumber(type, name, nummer, false).Ok()) AddPart(nummern, nummer);
-    }
+    if (IsVisible(type)) (void)m_werte[type]->NummernOf(namen, nummern, false);
     return nummern;
 }
 
 PtString TKostCategoriesMgmt::ConvertStoreStringToGuiString(std::int32_t type,
                                                             const PtString& nummern) const {
-    PtString namen;
-    if (!IsVisible(type)) return namen;
-    for (const PtString& nummer : nummern.Split(';')) {
-        PtString name;
-        if (GetKostCategoryName(type, static_cast<std::uint32_t>(nummer.ToInt()), name).Ok())
-            AddPart(namen, name, "; ");
-    }
-    return namen;
+    return IsVisible(type) ? m_werte[type]->NamenOf(nummern) : PtString();
 }
 
 std::map<std::uint32_t, bool> TKostCategoriesMgmt::ConvertStoreStringToStdMap(std::int32_t type,

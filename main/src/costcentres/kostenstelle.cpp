@@ -1,12 +1,16 @@
 #include "costcentres/kostenstelle.h"
 
+#include "costcentres/kostcategories.h"
+#include "project/basiskostkreis.h"
 #include "project/change.h"
 #include "project/namen.h"
 #include "project/stammprotokoll.h"
 #include "rows/wertart.h"
 #include "userguard/userguard.h"
+#include "utilbox/csvfield.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/numbers.h"
+#include "utilbox/strmfmt.h"
 
 #include <algorithm>
 
@@ -63,9 +67,7 @@ Status TKostStelle::SaveDBObj(TransKontext*) {
     if (!IsLocked(m_record.Get())) return Status::Failed;
     UnitOfWork unit(m_record->Base());
     if (!unit.Begun().Ok()) return unit.Begun();
-    if (!GetIntervall()) m_record->m_mapPropDataExt.Remove(1);
-    m_record->m_ulFlags |= Gespeichert;
-    Status saved = StoreAuswahl();
+    Status saved = Vervollstaendige();
     if (saved.Ok()) saved = SaveRecord(m_record.Get(), m_modified ? m_record.Get() : nullptr);
     if (saved.Ok()) saved = unit.Commit();
     if (saved.Ok()) {
@@ -73,6 +75,12 @@ Status TKostStelle::SaveDBObj(TransKontext*) {
         m_auswahl.reset();
     }
     return saved;
+}
+
+Status TKostStelle::Vervollstaendige() {
+    if (!GetIntervall()) m_record->m_mapPropDataExt.Remove(1);
+    m_record->m_ulFlags |= Gespeichert | AuswahlKonvertiert;
+    return StoreAuswahl();
 }
 
 Status TKostStelle::DeleteDBObj(TransKontext*) {
@@ -197,6 +205,40 @@ void TKostStelle::GetChangeDate(PtString& text, std::int32_t& nurAngelegt) const
 
 void TKostStelle::GetCreateDate(PtString& text) const {
     text = StempelText(Get().m_dateCreateDate);
+}
+
+PtString TKostStelle::GetExportLine(TBasisKostKreis& kreis) const {
+    const auto tag = [](PtDate datum) {
+        if (!datum.IsEmpty() && datum.m_bTag == 0) datum.m_bTag = 1;
+        return datum.IsEmpty() ? PtString() : StrmFmt(datum, 2).Text();
+    };
+    PtString kurzBez, notiz;
+    GetKurzBez(kurzBez, -1);
+    (void)GetKommentar(notiz);
+    notiz.Remove(";");
+    const char* const art = !IsBereich()                                         ? "K"
+                            : IsAutomatisch() && GetBereichAutoFilterIndex() > 0 ? "A"
+                                                                                 : "B";
+    std::vector<PtString> felder{GetNummer(),
+                                 GetBezeichnung(-1),
+                                 art,
+                                 GetVerantwortlicher(),
+                                 kurzBez,
+                                 GetLeitKst() ? PtString(GetLeitKst()) : PtString(),
+                                 tag(GetStartDate()),
+                                 IsAbgerechnet() ? "abgerechnet" : "",
+                                 tag(Get().m_dateAbgerechnet),
+                                 IsVortrag() ? "Vorjahresvortrag" : "",
+                                 notiz};
+    for (std::int32_t type = 0; type < Kategorien; ++type)
+        (void)kreis.GetKostCategoriesMgmt()->GetKostCategoryName(type, GetKostCategory(type),
+                                                                 felder.emplace_back());
+    PtString zeile;
+    for (const PtString& feld : felder) {
+        if (&feld != &felder.front()) zeile += ";";
+        zeile += CsvField(feld);
+    }
+    return zeile;
 }
 
 // --- who may see it

@@ -208,6 +208,23 @@ Status TKostStellen::SetMitglieder(TKostStelle& bereich, const std::vector<TKost
     });
 }
 
+Status TKostStellen::AddMitglieder(TKostStelle& bereich, const std::vector<std::uint32_t>& nummern,
+                                   const std::function<void(std::uint32_t nummer, Status warum)>& hindernis) {
+    return ChangeMembers(&bereich, [&](Kostenstelle& record) {
+        std::unordered_set<std::uint32_t> drin;
+        for (const Ref<Kostenstelle>& mitglied : record.m_setChildKST) drin.insert(mitglied->m_ulNummer);
+        for (const std::uint32_t nummer : nummern) {
+            const Ref<TKostStelle> stelle = FindKandidat(bereich, nummer);
+            if (!stelle)
+                hindernis(nummer, Verwaltung().IsFreeNr(static_cast<std::int32_t>(nummer)) ? StelleFehlt
+                                                                                           : EnthaeltBereich);
+            else if (drin.insert(nummer).second)
+                record.m_setChildKST.Append(*stelle->GetKostenstelle());
+        }
+        return Status(Status::Done);
+    });
+}
+
 Status TKostStellen::GetExFromBereich(const TKostStelle* bereich, std::vector<TKostStellenItem>& out) const {
     out.clear();
     if (!bereich || !bereich->IsBereich()) return Status::Failed;

@@ -1,6 +1,7 @@
 #include "costcentres/stellenverwaltung.h"
 
 #include "objectdb/jointunit.h"
+#include "project/change.h"
 #include "project/progress.h"
 #include "userguard/userguard.h"
 
@@ -33,20 +34,37 @@ Ref<TKostStelle> TKostStellenVerwaltung::GetGesamt(const std::vector<std::uint32
     return gesamt;
 }
 
-Status TKostStellenVerwaltung::CreateKostStelle(TKostStelle*& out, std::int32_t nummer) {
+Status TKostStellenVerwaltung::Create(TKostStelle*& out, std::uint32_t nummer,
+                                      const std::function<Status(TKostStelle&)>& fuelle) {
     out = nullptr;
     PtBase* const base = Base();
-    if (!base || nummer < 1 || nummer > LetzteNummer || !IsFreeNr(nummer)) return Status::Failed;
+    if (!base || nummer < 1 || nummer > std::uint32_t{LetzteNummer} ||
+        !IsFreeNr(static_cast<std::int32_t>(nummer)))
+        return Status::Failed;
     JointUnitOfWork unit(m_kreis.GetRecord()->Base(), *base, First::Own);
     if (const Status told = m_kreis.SetBereicheChanged(); !told.Ok()) return told;
     const auto record = MakeRef<Kostenstelle>(*base);
-    record->m_dateChangeDate = PtDate::Today();
-    record->m_strChangeUser = QrvAskUserName(*base);
-    Ref<TKostStelle> neue;
-    Status added = Add(*record, static_cast<std::uint32_t>(nummer), neue.Out());
+    record->m_ulNummer = nummer;
+    Stamp(*record, *base);
+    Ref<TKostStelle> neue = MakeRef<TKostStelle>(record.Get());
+    Status added = fuelle(*neue);
+    if (added.Ok()) added = Add(*record, nummer, neue.Out());
     if (added.Ok()) added = unit.Commit();
     if (added.Ok()) out = neue.Release();
     return added;
+}
+
+Status TKostStellenVerwaltung::CreateKostStelle(TKostStelle*& out, std::int32_t nummer) {
+    return Create(out, static_cast<std::uint32_t>(nummer), [](TKostStelle&) { return Status(); });
+}
+
+Status TKostStellenVerwaltung::CreateKostStelle(std::uint32_t nummer,
+                                                const std::function<Status(TKostStelle&)>& fuelle) {
+    Ref<TKostStelle> neue;
+    return Create(neue.Out(), nummer, [&](TKostStelle& stelle) {
+        const Status filled = fuelle(stelle);
+        return filled.Ok() ? stelle.Vervollstaendige() : filled;
+    });
 }
 
 // Who may see an area sees its cost centres, and no others.

@@ -65,6 +65,10 @@ TKontenbereich::TKontenbereich(KostKontenbereich& record)
     SetUnterKonten(extra.Get("unterkonten"));
 }
 
+PtString TKontenbereich::GetText() const {
+    return QuelleText(GetIKz()) + " " + GetVon() + " - " + GetBis();
+}
+
 PtString TKontenbereich::Extra() {
     if (m_unlesbar) return m_record->m_Extra;
     PtString text;
@@ -239,11 +243,15 @@ std::vector<std::pair<double, double>> TKontenbereiche::GetFibukonten(std::uint3
 }
 
 Status TKontenbereiche::CreateKontenbereich(std::uint32_t zeile, std::int32_t quelle, double von, double bis,
-                                            TKontenbereich*& out, bool streng) {
+                                            TKontenbereich*& out, bool streng, const Feinsteuerung& fein) {
     return Create(out, streng || !IsFeinSteuerung(), [&](KostKontenbereich& neu) {
         neu.m_ulNummer = zeile;
         neu.m_nIntegrationsKz = quelle;
         SetEnden(neu, von, bis);
+        if (fein == Feinsteuerung()) return;
+        const auto bereich = MakeRef<TKontenbereich>(neu);
+        bereich->m_fein = fein;
+        neu.m_Extra = bereich->Extra();
     });
 }
 
@@ -354,14 +362,25 @@ void TKontenbereiche::MarkChanged(std::uint32_t nummer) const {
     if (art) (void)EditObject(*art, [&] { (void)art->SetKontenBereichChanged(1); });
 }
 
+Status TKontenbereiche::LiesQuelle(TKontenbereiche& quelle) const {
+    if (quelle.IsFeinSteuerung() == IsFeinSteuerung()) return quelle.Read();
+    GetMessageQueue().Error() << "Eine Kopie der Kontensteuerung ist nicht möglich. Die Option der"
+                                 " Feinsteuerung der Konten (Firmenstamm) ist unterschiedlich.";
+    return Status::Failed;
+}
+
+Status TKontenbereiche::Kopiere(const Eintrag& bereich, const Strecke& konten) {
+    Ref<TKontenbereich> neu;
+    return Create(neu.Out(), false, [&](KostKontenbereich& record) {
+        CopyFields(bereich.Record(), record);
+        SetEnden(record, konten.von, konten.bis);
+        if (!IsFeinSteuerung()) record.m_Extra = {};
+    });
+}
+
 Status TKontenbereiche::CreateCopy(TKontenbereiche* quelle) {
     if (!quelle) return Status::Failed;
-    if (quelle->IsFeinSteuerung() != IsFeinSteuerung()) {
-        GetMessageQueue().Error() << "Eine Kopie der Kontensteuerung ist nicht möglich. Die Option der"
-                                     " Feinsteuerung der Konten (Firmenstamm) ist unterschiedlich.";
-        return Status::Failed;
-    }
-    if (const Status read = quelle->Read(); !read.Ok()) return read;
+    if (const Status read = LiesQuelle(*quelle); !read.Ok()) return read;
     const std::vector<Eintrag> andere = quelle->m_alle;
     return Change([&] {
         std::set<std::uint32_t> zeilen;
@@ -369,15 +388,53 @@ Status TKontenbereiche::CreateCopy(TKontenbereiche* quelle) {
         for (const Eintrag& bereich : andere) {
             if (!created.Ok() || !IsKostenart(bereich.Zeile())) continue;
             zeilen.insert(bereich.Zeile());
-            Ref<TKontenbereich> neu;
-            created = Create(neu.Out(), false, [&](KostKontenbereich& record) {
-                CopyFields(bereich.Record(), record);
-                if (!IsFeinSteuerung()) record.m_Extra = {};
-            });
+            created = Kopiere(bereich, bereich);
         }
         for (const std::uint32_t zeile : zeilen) MarkChanged(zeile);
         return created;
     });
+}
+
+bool TKontenbereiche::HatGleichen(const Eintrag& bereich) const {
+    return std::ranges::any_of(Beruehrte(bereich), [&](const Eintrag& eigener) {
+        return eigener.Zeile() == bereich.Zeile() && eigener.von == bereich.von &&
+               eigener.bis == bereich.bis && eigener.objekt->Fein() == bereich.objekt->Fein();
+    });
+}
+
+// What both have stays, so that an alignment without differences writes nothing.
+Status TKontenbereiche::GleicheAb(TKontenbereiche& modell) {
+    if (Base() == modell.Base() && GetContentTopfId() == modell.GetContentTopfId()) return Status::Done;
+    if (const Status read = LiesQuelle(modell); !read.Ok()) return read;
+    const LogGroup zusammen;
+    return Change([&] {
+        std::set<std::uint32_t> zeilen;
+        Status result = DeleteIf([&](const Eintrag& eigener) {
+            const bool andere = modell.IsKostenart(eigener.Zeile()) && !modell.HatGleichen(eigener);
+            if (andere) zeilen.insert(eigener.Zeile());
+            return andere;
+        });
+        for (const Eintrag& bereich : modell.m_alle) {
+            if (!result.Ok() || !IsKostenart(bereich.Zeile()) || HatGleichen(bereich)) continue;
+            zeilen.insert(bereich.Zeile());
+            for (const Strecke& frei : FreieOf(bereich))
+                if (result.Ok()) result = Kopiere(bereich, frei);
+        }
+        for (const std::uint32_t zeile : zeilen) MarkChanged(zeile);
+        return result;
+    });
+}
+
+// Under fine control ranges may touch each other.
+std::vector<Strecke> TKontenbereiche::FreieOf(const Eintrag& bereich) const {
+    if (IsFeinSteuerung()) return {bereich};
+    for (const Eintrag& anderer : Beruehrte(bereich))
+        GetMessageQueue().Error() << "Die Konten " << QuelleText(anderer.objekt->GetIKz()) << " "
+                                  << std::max(anderer.von, bereich.von) << " - "
+                                  << std::min(anderer.bis, bereich.bis) << " bleiben bei Kostenart "
+                                  << anderer.Zeile() << ". Im Modell gehören sie zu Kostenart "
+                                  << bereich.Zeile() << ".";
+    return Luecken(bereich, [](const TKontenbereich&) { return true; });
 }
 
 Status TKontenbereiche::ReplaceWith(TKontenbereiche& quelle) {

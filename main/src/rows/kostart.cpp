@@ -239,6 +239,15 @@ void TKostArt::SetLiquidKey(double sofort, const double* monate, std::int32_t fe
     SetProperty(LiquidKeyId(alternative), text);
 }
 
+std::vector<std::int32_t> TKostArt::GetLiquidAlternativen() const {
+    std::vector<std::int32_t> alternativen;
+    if (!m_record) return alternativen;
+    const auto& texte = m_record->m_mapPropDataExt;
+    for (auto text = texte.upper_bound(Zahlungsweise); text != texte.lower_bound(Steuertabelle); ++text)
+        alternativen.push_back(static_cast<std::int32_t>(text->first - Zahlungsweise));
+    return alternativen;
+}
+
 Status TKostArt::DeleteSimulation(std::int32_t alternative) {
     if (m_record) m_record->m_mapPropDataExt.Remove(LiquidKeyId(alternative));
     return Status::Done;

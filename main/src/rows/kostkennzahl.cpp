@@ -152,46 +152,4 @@ Status TKostKennZahl::CheckErgZlnForProzPlan(std::vector<std::uint32_t> kette, T
     return GetRechenTree().CheckForZeile(kette, kreis, gefunden) ? Status::Failed : Status::Done;
 }
 
-// --- models
-
-Status TKostKennZahl::CopyData(TKostZeile* source) {
-    const auto* const modell = dynamic_cast<TKostKennZahl*>(source);
-    if (!modell) {
-        if (source)
-            GetMessageQueue().Error() << "Zeile Nr: " << source->GetNummer() << " ist keine Ergebniszeile.";
-        return Status::Failed;
-    }
-    SetVerglZeile(modell->GetVerglZeileNr());
-    SetBezeichnung(modell->GetBezeichnung(-1));
-    PtString kurz;
-    modell->GetKurzBez(kurz, -1);
-    SetKurzBez(kurz);
-    SetWarnState(modell->GetWarnState());
-    (void)SetVorzeichenumkehr(modell->IsVorzeichenumkehr());
-    Change(&KostKennziffer::m_strFormelXML, modell->Formel());
-    return Status::Done;
-}
-
-// "Abweichungswarnung", "Vorzeichenumkehr" and the "Formeldefinition".
-Status TKostKennZahl::XMLExportSpeziell(QZXMLItem*& item, TBasisKostKreis*) {
-    item->SetName("Ergebniszeile");
-    if (GetWarnState()) item->AddItem("Abweichungswarnung", GetWarnState());
-    if (IsVorzeichenumkehr()) item->AddItem("Vorzeichenumkehr", "1");
-    const TKostRechenTree& formel = GetRechenTree();
-    return formel.unlesbar ? Status(Status::Failed) : formel.ToXml(item->AddItem("Formeldefinition"));
-}
-
-Status TKostKennZahl::XMLImportSpeziell(QZXMLItem*& item, TBasisKostKreis*) {
-    if (const QZXMLItem* warnung = item->SearchSubItem("Abweichungswarnung")) SetWarnState(warnung->ToInt());
-    if (item->Get("Vorzeichenumkehr") == "1") (void)SetVorzeichenumkehr(true);
-    if (const QZXMLItem* formel = item->SearchSubItem("Formeldefinition"))
-        return SetXmlFormel(QZXMLTree(formel->Clone()));
-    GetMessageQueue().Error()
-        << "Die Formel für Ergbniszeile " << GetNummer()
-        << " wurde nicht importiert. Die XML-Datei hat ein altes Format. "
-           "Bitte besorgen Sie sich eine XML-Datei im aktuellen Format durch erneuten Export "
-           "des Modells.";
-    return Status::Done;
-}
-
 } // namespace zerna

@@ -1,11 +1,9 @@
 #include "rows/kostzeile.h"
 
-#include "fwcore/xmltree.h"
 #include "project/change.h"
 #include "project/namen.h"
 #include "project/stammprotokoll.h"
 #include "project/verwendungen.h"
-#include "utilbox/messagequeue.h"
 
 inline namespace zerna {
 
@@ -91,69 +89,6 @@ void TKostZeile::GetChangeDate(PtString& text, std::int32_t& nurAngelegt) const 
     const PtDate geaendert = m_record ? m_record->m_dateChangeDate : PtDate(0);
     text = StempelText(geaendert);
     nurAngelegt = !geaendert.IsEmpty() && m_record->m_dateCreateDate == geaendert;
-}
-
-// --- models
-
-Status TKostZeile::UpdateCopy(TKostZeile* modell, std::uint32_t flags, bool nurPruefen, TBasisKostKreis*,
-                              TBasisKostKreis*) {
-    if (!modell) return Status::Failed;
-    const PtString nummer = GetNummer();
-    if (GetType() != modell->GetType()) {
-        GetMessageQueue().Error() << "Die Zeile " << nummer << " " << GetBezeichnung(-1)
-                                  << " des Kostkreises hat einen anderen Typ.";
-        return Status::Failed;
-    }
-    const auto correct = [&](Abgleich flag, const auto& change) {
-        if (nurPruefen || !(flags & flag)) return;
-        change();
-        GetMessageQueue().Warn() << "Das wurde korrigiert.";
-    };
-    const PtString name = modell->GetBezeichnung(-1);
-    if (GetBezeichnung(-1) != name) {
-        GetMessageQueue().Error() << "Die Bezeichnung von Zeile " << nummer << " " << GetBezeichnung(-1)
-                                  << " unterscheidet sich von der des Modells: " << name << ".";
-        correct(Namen, [&] { SetBezeichnung(name, 1); });
-    }
-    PtString eigene, kurz;
-    GetKurzBez(eigene, -1);
-    modell->GetKurzBez(kurz, -1);
-    if (eigene != kurz) {
-        GetMessageQueue().Error() << "Die Kurzbezeichnung von Zeile " << nummer << " " << eigene
-                                  << " unterscheidet sich von der des Modells: " << kurz << ".";
-        correct(Namen, [&] { SetKurzBez(kurz); });
-    }
-    if (!IsText() && GetVerglZeileNr() != modell->GetVerglZeileNr()) {
-        GetMessageQueue().Error() << "Die Vergleichszeile " << GetVerglZeileNr() << " von Zeile " << nummer
-                                  << " unterscheidet sich von der des Modells: " << modell->GetVerglZeileNr()
-                                  << ".";
-        correct(Vergleichszeile, [&] { SetVerglZeile(modell->GetVerglZeileNr()); });
-    }
-    return Status::Done;
-}
-
-// "Nr", "Name", "Kurzbezeichnung", "VerglZeileNr", then what the kind adds.
-Status TKostZeile::XMLExportZeile(QZXMLItem*& item, TBasisKostKreis* kreis) {
-    if (!item) return Status::Failed;
-    item->AddItem("Nr", GetNummer());
-    item->AddItem("Name", GetBezeichnung(-1));
-    PtString kurz;
-    GetKurzBez(kurz, -1);
-    if (!kurz.IsEmpty()) item->AddItem("Kurzbezeichnung", kurz);
-    if (GetVerglZeileNr()) item->AddItem("VerglZeileNr", GetVerglZeileNr());
-    return XMLExportSpeziell(item, kreis);
-}
-
-Status TKostZeile::XMLImportZeile(QZXMLItem*& item, TBasisKostKreis* kreis) {
-    const QZXMLItem* const name = item ? item->SearchSubItem("Name") : nullptr;
-    if (!name) return Status::Failed;
-    if (!name->Text().IsEmpty()) SetBezeichnung(name->Text(), 1);
-    if (const PtString kurz = item->Get("Kurzbezeichnung"); !kurz.IsEmpty()) SetKurzBez(kurz);
-    if (const QZXMLItem* vergleich = item->SearchSubItem("VerglZeileNr")) {
-        if (vergleich->Text().IsEmpty()) return Status::Failed;
-        SetVerglZeile(static_cast<std::uint32_t>(vergleich->ToInt()));
-    }
-    return XMLImportSpeziell(item, kreis);
 }
 
 } // namespace zerna

@@ -12,7 +12,7 @@ namespace {
 
 constexpr std::uint32_t namenKonvertiert = 0x20; // in the unit's flags
 
-Ref<KostZeile> NewRecord(PtBase& base, std::int32_t art) {
+Ref<KostZeile> RecordOf(PtBase& base, std::int32_t art) {
     if (art == TKostZeile::Ergebnis) return MakeRef<KostKennziffer>(base);
     if (art == TKostZeile::Umlage) return MakeRef<Kostumlage>(base);
     const auto record = MakeRef<Kostenart>(base);
@@ -45,15 +45,33 @@ Ref<TKostZeile> TKostZeilenVerwaltung::Make(KostZeile& record) {
     return zeile;
 }
 
-Status TKostZeilenVerwaltung::CreateZeile(TKostZeile*& out, std::int32_t nummer, std::int32_t art) {
-    out = nullptr;
+Ref<KostZeile> TKostZeilenVerwaltung::NewRecord(std::uint32_t nummer, std::int32_t art) {
     PtBase* const base = Base();
-    if (!base || nummer < 1 || nummer > LetzteNummer || !IsFreeNr(nummer)) return Status::Failed;
-    const Ref<KostZeile> record = NewRecord(*base, art);
+    if (!base || nummer < 1 || nummer > LetzteNummer || !IsFreeNr(static_cast<std::int32_t>(nummer)))
+        return nullptr;
+    const Ref<KostZeile> record = RecordOf(*base, art);
     record->m_ulType =
         art > TKostZeile::Kostenart && art <= TKostZeile::Text ? static_cast<std::uint32_t>(art) : 0;
     record->m_strChangeUser = QrvAskUserName(*base);
-    return Add(*record, static_cast<std::uint32_t>(nummer), out);
+    return record;
+}
+
+Status TKostZeilenVerwaltung::CreateZeile(TKostZeile*& out, std::int32_t nummer, std::int32_t art) {
+    out = nullptr;
+    const Ref<KostZeile> record = nummer > 0 ? NewRecord(static_cast<std::uint32_t>(nummer), art) : nullptr;
+    return record ? Add(*record, static_cast<std::uint32_t>(nummer), out) : Status(Status::Failed);
+}
+
+Status TKostZeilenVerwaltung::CreateZeile(std::uint32_t nummer, std::int32_t art,
+                                          const std::function<Status(TKostZeile&)>& fuelle) {
+    const Ref<KostZeile> record = NewRecord(nummer, art);
+    if (!record) return Status::Failed;
+    record->m_ulNummer = nummer;
+    if (const Status filled = fuelle(*Make(*record)); !filled.Ok()) return filled;
+    record->m_ulFlags |= TKostZeile::Gespeichert;
+    Stamp(*record, record->Base());
+    Ref<TKostZeile> neu;
+    return Add(*record, nummer, neu.Out());
 }
 
 std::uint16_t TKostZeilenVerwaltung::GetWertzeilen(std::uint32_t von, std::uint32_t bis) {

@@ -28,27 +28,6 @@ Status TKostUmlage::DeleteDBObj(TransKontext*) {
     return deleted.Ok() ? unit.Commit() : deleted;
 }
 
-Status TKostUmlage::CopyData(TKostZeile* quelle) {
-    if (!quelle) return Status::Failed;
-    auto* const umlage = dynamic_cast<TKostUmlage*>(quelle);
-    if (!umlage) {
-        GetMessageQueue().Error() << "Zeile Nr: " << quelle->GetNummer() << " ist keine Umlagezeile.";
-        return Status::Failed;
-    }
-    PtString kurz;
-    umlage->GetKurzBez(kurz, -1);
-    SetUmlVerfahren(umlage->GetUmlVerfahren());
-    SetVerglZeile(umlage->GetVerglZeileNr());
-    SetBezeichnung(umlage->GetBezeichnung(-1));
-    SetKurzBez(kurz);
-    SetStufe(static_cast<std::uint32_t>(umlage->GetStufe()));
-    SetQuelleZeileNr(umlage->GetQuelleZeileNr());
-    SetIBL(umlage->GetIBL());
-    Regeln().Uebernimm(umlage->Regeln());
-    m_changed = true;
-    return SetQuelleKstNr(umlage->GetQuelleKstNr());
-}
-
 bool IsBebuchbar(const TKostZeile& zeile) {
     const auto* const umlage = dynamic_cast<const TKostUmlage*>(&zeile);
     return zeile.IsKostenart() || (umlage && umlage->GetUmlVerfahren() == TKostUmlage::Manuell);

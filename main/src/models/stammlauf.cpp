@@ -1,0 +1,87 @@
+#include "models/stammlauf.h"
+
+#include "costcentres/kostcategories.h"
+#include "costcentres/kostenstelle.h"
+#include "project/change.h"
+#include "utilbox/messagequeue.h"
+
+inline namespace zerna {
+
+using namespace models;
+
+bool Stammlauf::IsGesperrt() const {
+    const PtBase* const base = kreis.GetMandantBase();
+    return TObject::IsLocked(kreis.GetRecord()) || (base && TObject::ProjectLocked(*base).Ok());
+}
+
+Status Stammlauf::BereitFuerKopie(const char* was, bool istLeer) const {
+    if (IsGesperrt() && istLeer) return Status::Done;
+    GetMessageQueue().Error() << "Kopieren " << was << " nicht möglich, "
+                              << (IsGesperrt() ? "es wurden schon welche angelegt!"
+                                               : "da der Kostkreis nicht gesperrt ist.");
+    return Status::Failed;
+}
+
+Status Stammlauf::BereitFuerAbgleich(const char* was, bool nurPruefen) const {
+    if (nurPruefen || IsGesperrt()) return Status::Done;
+    GetMessageQueue().Error() << "Ein Abgleich " << was
+                              << " ist nicht möglich, da der Kostkreis nicht gesperrt ist.";
+    return Status::Failed;
+}
+
+Status Stammlauf::Unlesbar(const PtString& element, const PtString& text) const {
+    GetMessageQueue().Error() << wovon << ": \"" << text << "\" ist als " << element << " nicht lesbar.";
+    return Status::Failed;
+}
+
+Status Stammlauf::Fehlt(const PtString& element) const {
+    GetMessageQueue().Error() << wovon << ": " << element << " fehlt.";
+    return Status::Failed;
+}
+
+void Stammlauf::Unbekannt(const PtString& element, const PtString& text) const {
+    GetMessageQueue().Warn() << wovon << ": \"" << text << "\" ist als " << element
+                             << " nicht bekannt und bleibt außer Acht.";
+}
+
+void Stammlauf::Danach(std::uint32_t nummer, std::function<Status()> schritt) {
+    m_danach.emplace(nummer, std::move(schritt));
+}
+
+Status Stammlauf::Nachholen() {
+    Status result;
+    for (const auto& [nummer, schritt] : std::exchange(m_danach, {}))
+        if (result.Ok()) result = schritt();
+    return result;
+}
+
+Status Stammlauf::KategorieOf(std::int32_t type, const PtString& name, std::uint32_t& nummer) {
+    const auto [bekannt, isNeu] = m_kategorien.try_emplace({type, name});
+    if (isNeu) {
+        Ref<TKostCategory> wert;
+        const Status found =
+            kreis.GetKostCategoriesMgmt()->GetKostCategories(type)->FindOrAdd(wert.Out(), name);
+        if (!found.Ok()) return found;
+        bekannt->second = wert->GetNummer();
+    }
+    nummer = bekannt->second;
+    return Status::Done;
+}
+
+Status Stammlauf::SetzeGesamtbereich(std::uint32_t nummer) {
+    Ref<TKostStelle> gesamt;
+    if (!kreis.GetStelle(gesamt.Out(), static_cast<std::int32_t>(nummer)).Ok() || !gesamt->IsBereich())
+        return Status::Done;
+    return ChangeRecord(kreis.GetRecord(), [&] { (void)kreis.SetKStGesamt(nummer); });
+}
+
+const std::vector<Ref<TKontenbereich>>& Stammlauf::KontenOf(std::uint32_t zeile) {
+    if (!m_kontenJeZeile) {
+        m_kontenJeZeile.emplace();
+        for (const Ref<TKontenbereich>& bereich : Walk<TKontenbereich>(konten))
+            (*m_kontenJeZeile)[bereich->GetKlaNr()].push_back(bereich);
+    }
+    return (*m_kontenJeZeile)[zeile];
+}
+
+} // namespace zerna
