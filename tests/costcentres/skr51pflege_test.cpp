@@ -90,12 +90,14 @@ protected:
     Path Sicherungen() { return host.folders.Folder(Mandantendaten) / "10010/kost"; }
     // All that a refused run could have changed.
     void PruefeUnveraendert() {
-        host.Restart();
-        EXPECT_EQ(Kategorie(0), "Region: Nord Süd");
-        EXPECT_EQ(Kategorie(1), "- Kategorie 2:");
-        EXPECT_EQ(Kategorien(10'050'207), (Werte{1, 0, 0, 0, 0}));
-        EXPECT_EQ(Kategorien(200), (Werte{2, 0, 0, 0, 0}));
-        EXPECT_FALSE(host.Kreis().IsCareProgramSkr51AlreadyExecuted());
+        for (const bool ausDerDatei : {false, true}) {
+            if (ausDerDatei) host.Restart();
+            EXPECT_EQ(Kategorie(0), "Region: Nord Süd");
+            EXPECT_EQ(Kategorie(1), "- Kategorie 2:");
+            EXPECT_EQ(Kategorien(10'050'207), (Werte{1, 0, 0, 0, 0}));
+            EXPECT_EQ(Kategorien(200), (Werte{2, 0, 0, 0, 0}));
+            EXPECT_FALSE(host.Kreis().IsCareProgramSkr51AlreadyExecuted());
+        }
     }
 
     KostHost host;
