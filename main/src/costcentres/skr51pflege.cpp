@@ -189,9 +189,9 @@ Status Skr51Pflege::SchreibeSicherung() {
     }
     if (written.Ok()) written = text.Commit();
     if (written.Ok())
-        m_meldungen.push_back("Eine Sicherung der bisherigen Kostenstellen inkl. der dazugehörigen "
-                              "Kategorien-Zuordnungen wurde unter '" +
-                              datei.Text() + "' angelegt.");
+        GetMessageQueue().Warn() << "Eine Sicherung der bisherigen Kostenstellen inkl. der dazugehörigen "
+                                    "Kategorien-Zuordnungen wurde unter '"
+                                 << datei.Text() << "' angelegt.";
     else
         GetMessageQueue().Error() << "Die Sicherung '" << datei.Text()
                                   << "' konnte nicht geschrieben werden. Es wurde nichts geändert.";
