@@ -13,6 +13,7 @@ struct StammAenderung;
 class TAbstractBWA;
 class TChartDataContent;
 class TKostCategoriesMgmt;
+class TKostSKR51Kfz;
 class TKostStelle;
 class TKostStellenVerwaltung;
 class TKostZeile;
@@ -200,6 +201,10 @@ public:
     TKostStellenVerwaltung* GetStellenVerwaltung();
     TKostCategoriesMgmt* GetKostCategoriesMgmt();
     void ResetKostCategoriesMgmt();
+    // What the numbers of a car dealer's cost centres say. Failed for a model, which has no brands.
+    virtual Status Get_SKR51Kfz(TKostSKR51Kfz*&) { return Status::Failed; }
+    // See TKostSKR51Kfz::GetKStBezeichnung.
+    Status Get_SKR51Kfz_KStBezeichnung(std::uint32_t nummer, PtString& name);
     TChartDataContent* GetChartDataContent();
     std::vector<PtString> GetAllUsersList() const;
 

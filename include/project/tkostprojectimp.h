@@ -11,6 +11,7 @@
 
 inline namespace zerna {
 
+class Path;
 class TKontenbereiche;
 class TKostKreis;
 class TKostRisikoSimulationen;
@@ -86,6 +87,8 @@ public:
 
     // Takes a client of another accounting program over into this one, see TControlUebernahme.
     Status DoUebernahme(TUebSourceMandant* quelle, TUebParam& param, std::int32_t option) override;
+    // Where files for the client's users go; empty where nobody has said it.
+    Path GetExportordner() const;
 
     // One unit of work on the client's data and on the master data that a model owns.
     JointUnitOfWork MitModellen(First zuerst) const;

@@ -1,5 +1,7 @@
 #include "project/tkostprojectimp.h"
 
+#include "cfgsvc/destinations.h"
+#include "cfgsvc/settings.h"
 #include "fwcore/tmandant.h"
 #include "import/uebernahme.h"
 #include "project/kostkreis.h"
@@ -56,6 +58,13 @@ Status TKostProjectImp::Deinit() {
 
 Status TKostProjectImp::DoUebernahme(TUebSourceMandant* quelle, TUebParam& param, std::int32_t option) {
     return TControlUebernahme(*this, quelle).DoUebernahme(param, option);
+}
+
+Path TKostProjectImp::GetExportordner() const {
+    constexpr std::int32_t mandantendaten = 19, laengster = 2000;
+    Path ordner = GetIniEinstellung("Kost", "Export", "", "mirsamdi.ini", laengster);
+    if (ordner.IsEmpty()) ordner = CDestinationManager::Get(mandantendaten);
+    return ordner.IsEmpty() ? ordner : ordner / GetMandant()->GetMandantNr() / "kost";
 }
 
 JointUnitOfWork TKostProjectImp::MitModellen(First zuerst) const {
