@@ -12,6 +12,7 @@ inline namespace zerna {
 struct StammAenderung;
 class TChartDataContent;
 class TKostCategoriesMgmt;
+class TKostSKR51Kfz;
 class TKostStelle;
 class TKostStellenVerwaltung;
 class TKostZeile;
@@ -138,6 +139,10 @@ public:
     TKostStellenVerwaltung* GetStellenVerwaltung();
     TKostCategoriesMgmt* GetKostCategoriesMgmt();
     void ResetKostCategoriesMgmt();
+    // What the numbers of a car dealer's cost centres say. Failed for a model, which has no brands.
+    virtual Status Get_SKR51Kfz(TKostSKR51Kfz*&) { return Status::Failed; }
+    // See TKostSKR51Kfz::GetKStBezeichnung.
+    Status Get_SKR51Kfz_KStBezeichnung(std::uint32_t nummer, PtString& name);
     TChartDataContent* GetChartDataContent();
     std::vector<PtString> GetAllUsersList() const;
 

@@ -45,6 +45,7 @@ public:
     bool IsKommune() override;
     bool HasDetailplanung(const TKostZeile& zeile) override;
     bool IsLiquidVorschau() override;
+    Status Get_SKR51Kfz(TKostSKR51Kfz*& out) override;
     // In a compact project always.
     bool IsUpdateInPlace() override;
 
@@ -249,6 +250,7 @@ private:
     TKostProjectImp* m_project;
     mutable Ref<KostKreis> m_modell; // found last
     Ref<TKontenbereiche> m_konten;
+    Ref<TKostSKR51Kfz> m_skr51;
     std::vector<Ref<TKostWJ>> m_jahre;
     std::optional<std::uint64_t> m_standJahre; // when they were read
     std::vector<Ref<TKostPlanschluessel>> m_planschluessel;

@@ -11,6 +11,7 @@
 
 inline namespace zerna {
 
+class Path;
 class TKontenbereiche;
 class TKostKreis;
 class TKostRisikoSimulationen;
@@ -82,6 +83,9 @@ public:
     // For the financial accounting, with a batch in each unit that is used.
     Status GetKostDirektstapel(const VxGUID& guid, std::int32_t art, const PtDate& datum,
                                const PtString& name, TKostDirektStapel*& out) override;
+
+    // Where files for the client's users go; empty where nobody has said it.
+    Path GetExportordner() const;
 
     // One unit of work on the client's data and on the master data that a model owns.
     JointUnitOfWork MitModellen(First zuerst) const;

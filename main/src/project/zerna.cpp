@@ -1,5 +1,7 @@
 #include "project/tkostprojectimp.h"
 
+#include "cfgsvc/destinations.h"
+#include "cfgsvc/settings.h"
 #include "fwcore/tmandant.h"
 #include "project/kostkreis.h"
 #include "utilbox/messagequeue.h"
@@ -53,6 +55,13 @@ Status TKostProjectImp::Deinit() {
     for (Ref<TKostKreis>& kreis : m_kreise) kreis.Clear();
     m_alleKreise.clear();
     return Status::Done;
+}
+
+Path TKostProjectImp::GetExportordner() const {
+    constexpr std::int32_t mandantendaten = 19, laengster = 2000;
+    Path ordner = GetIniEinstellung("Kost", "Export", "", "mirsamdi.ini", laengster);
+    if (ordner.IsEmpty()) ordner = CDestinationManager::Get(mandantendaten);
+    return ordner.IsEmpty() ? ordner : ordner / GetMandant()->GetMandantNr() / "kost";
 }
 
 JointUnitOfWork TKostProjectImp::MitModellen(First zuerst) const {
