@@ -81,6 +81,11 @@ public:
     // The figures of "KOST 1" (39) and "KOST 2" (40) for the data cube, a new TControlInterface each time.
     // For users who may see all cost centres.
     Status GetDataInterface(PtDate& datum, const TInterface& key, TObject*& out) override;
+    // Whether the user may use the cost accounting of a client and has a right in it: 1 or 0.
+    std::int32_t HasQRVRight(std::uint32_t mandant, const char* attribut) override;
+    // Opens the current client in the host, at a work item unless that is 0. Without simulation it is -1.
+    static void HandleControllingLink(std::int32_t kreis, std::int32_t simulation, std::int32_t workItem,
+                                      const PtString& zusatz);
     // For the financial accounting, with a batch in each unit that is used.
     Status GetKostDirektstapel(const VxGUID& guid, std::int32_t art, const PtDate& datum,
                                const PtString& name, TKostDirektStapel*& out) override;
@@ -245,6 +250,9 @@ public:
     // -4 while the project is locked for writing, -5 where somebody was editing one; the last two are noted
     // in the installation's protocol.
     Status SetAllowedUsersFromRangeToKSt();
+
+    // Of both units, see TKostZeilenVerwaltung.
+    Status KonvertiereKennzahlen();
 
     // --- plan alternatives
 

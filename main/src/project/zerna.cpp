@@ -5,6 +5,7 @@
 #include "fwcore/tmandant.h"
 #include "import/uebernahme.h"
 #include "project/kostkreis.h"
+#include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
 
 #include <algorithm>
@@ -182,6 +183,14 @@ Status TKostProjectImp::SetCompactModus(bool an) {
     for (const std::int32_t nr : {0, 1}) // their actual values come from elsewhere now
         if (TKostKreis* const kreis = GetKostKreis(nr)) (void)kreis->ClearCacheMap();
     return saved;
+}
+
+Status TKostProjectImp::KonvertiereKennzahlen() {
+    Status done;
+    for (const std::int32_t nr : {0, 1})
+        if (TKostKreis* const kreis = GetKostKreis(nr))
+            done |= kreis->GetZeilenVerwaltung()->KonvertiereKennzahlen();
+    return done;
 }
 
 // --- the lock of the project as a whole
