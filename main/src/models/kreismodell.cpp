@@ -99,7 +99,7 @@ Status TBasisKostKreis::CopyData(TAbstractBWA& schema) {
     return AlsGanzes(*this, [&](Stammlauf& lauf) {
         Status copied = NenneFehler(models::KopiereZeilen(lauf, schema), "Fehler beim Kopieren der Zeilen!");
         if (copied.Ok())
-            copied = NenneFehler(lauf.konten.GleicheAb(schema), "Fehler beim Kopieren der Kontenbereiche!");
+            copied = NenneFehler(lauf.konten.CreateCopy(schema), "Fehler beim Kopieren der Kontenbereiche!");
         if (!copied.Ok()) return copied;
         return NenneFehler(TKostAuswertungen(*this).CreateCopy(schema),
                            "Fehler beim Kopieren der Auswertungen!");
@@ -112,7 +112,7 @@ Status TBasisKostKreis::UpdateData(TAbstractBWA& schema, std::uint32_t flags, bo
     const ProgressScope anzeige(nurPruefen ? "BWA prüfen" : "BWA abgleichen");
     return (nurPruefen ? NurLesend : AlsGanzes)(*this, [&](Stammlauf& lauf) {
         const Status aligned = GleicheZeilenAb(lauf, schema, flags, nurPruefen);
-        return aligned.Ok() && !nurPruefen ? lauf.konten.GleicheAb(schema) : aligned;
+        return aligned.Ok() && !nurPruefen ? lauf.konten.CreateCopy(schema) : aligned;
     });
 }
 

@@ -475,20 +475,7 @@ std::vector<TKontenbereiche::Eintrag> TKontenbereiche::BereicheOf(TAbstractBWA& 
     return alle;
 }
 
-Status TKontenbereiche::CreateCopy(TAbstractBWA* schema) {
-    if (!schema) return Status::Failed;
-    const LogGroup zusammen;
-    return ChangeEach([&] {
-        Status result;
-        for (const Eintrag& bereich : BereicheOf(*schema)) {
-            Ref<TKontenbereich> neu;
-            result |= CreateKontenbereich(bereich.Zeile(), 0, bereich.von, bereich.bis, neu.Out());
-        }
-        return result;
-    });
-}
-
-Status TKontenbereiche::GleicheAb(TAbstractBWA& schema) {
+Status TKontenbereiche::CreateCopy(TAbstractBWA& schema) {
     const LogGroup zusammen;
     return Change([&] {
         std::set<std::uint32_t> zeilen;
