@@ -62,7 +62,7 @@ Status TBasisKostKreis::CopyData(TBasisKostKreis& modell, std::uint32_t teile) {
     if (!m_record || !modell.m_record) return Status::Failed;
     return AlsGanzes(*this, [&](Stammlauf& lauf) {
         if (const Status ready = lauf.BereitFuerKopie("der Einstellungen", true); !ready.Ok()) return ready;
-        KopiereEinstellungen(*this, Einstellung, modell);
+        KopiereEinstellungen(*this, {Einstellung, Zusatz}, modell);
         const Status copied = FuerAlle("Kopiere", [&](const Abschnitt& abschnitt) {
             const auto* const kopie =
                 std::ranges::find(kopien, &abschnitt, [](const auto& each) { return &each.abschnitt; });
@@ -70,9 +70,9 @@ Status TBasisKostKreis::CopyData(TBasisKostKreis& modell, std::uint32_t teile) {
             return NenneFehler(abschnitt.kopiere(lauf, modell), kopie->fehler);
         });
         if (teile & KopiereZeilen || IsGlobalStamm(StammZeilen))
-            KopiereEinstellungen(*this, Zeilenbezug, modell);
+            KopiereEinstellungen(*this, {Zeilenbezug}, modell);
         if (teile & KopiereStellen || IsGlobalStamm(StammKostenstellen))
-            KopiereEinstellungen(*this, Stellenbezug, modell);
+            KopiereEinstellungen(*this, {Stellenbezug}, modell);
         return copied;
     });
 }
