@@ -425,9 +425,12 @@ TEST_F(Kontenplan, IsTakenFromAnEvaluationScheme) {
     bwa.Konten(20, "Provisionen", {{4050, 4060, {}}, {4300, 4399, {}}});
     bwa.Konten(30, "Überschrift", {{4400, 4499, {}}});
     bwa.Konten(40, "Skonti", {{4500, 4599, {}}});
+    Ref<TKontenbereich> lohnarten;
+    ASSERT_EQ(konten.CreateKontenbereich(10, 1, 1, 99, lohnarten.Out()), 0);
+    Neu(10, 3000, 3999);
     EXPECT_EQ(konten.CreateCopy(bwa), 0);
-    EXPECT_THAT(Alle(),
-                ElementsAre(Bereich{10, 4000, 4099}, Bereich{10, 4200, 4299}, Bereich{20, 4300, 4399}));
+    EXPECT_THAT(Alle(), ElementsAre(Bereich{10, 4000, 4099}, Bereich{10, 4200, 4299}, Bereich{20, 4300, 4399},
+                                    Bereich{10, 1, 99}));
     ASSERT_EQ(host.log.Texts().size(), 3u);
     EXPECT_THAT(
         host.log.Texts(),
