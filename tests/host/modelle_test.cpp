@@ -73,6 +73,19 @@ TEST_F(Kommandos, GiveAUnitOnlyOneModel) {
     EXPECT_THAT(both, HasSubstr("the unit has rows or cost centres already"));
 }
 
+TEST_F(Kommandos, ListEachOfTheModelsThatAreWrittenAtOnce) {
+    Good(R"("$host" model make 7 Handwerk --data "$data" && "$host" model make 8 Handel --data "$data")");
+    const std::string list = Good(R"(cd "$data"
+        (echo 'BEGIN IMMEDIATE;'; sleep 1; echo 'COMMIT;') | sqlite3 kanzlei.db &
+        sleep 0.2
+        "$host" export model ../models --model 7 --data . 2>&1 &
+        "$host" export model ../models --model 8 --data . 2>&1 &
+        wait
+        cat ../models/Modellimport.xml)");
+    EXPECT_THAT(list, HasSubstr("<DateiName>Modell7.xml"));
+    EXPECT_THAT(list, HasSubstr("<DateiName>Modell8.xml"));
+}
+
 TEST_F(Kommandos, AskWhoMayUseModels) {
     const std::string user = Good("id -un | tr -d '\\n'");
     Good(
