@@ -248,7 +248,7 @@ TEST_F(Zeilen, AreAllRefusedWhereSomethingCannotBeRead) {
          "Bis fehlt"},
         {zeile("Ergebniszeile", "<Formeldefinition><Formel><Term/></Formel></Formeldefinition>"),
          "Formeldefinition"},
-        {formel("<Typ>Zeile</Typ><Zeile>41O0</Zeile>"), "Formeldefinition"},
+        {formel("<Typ>Zeile</Typ><Zeile>41O0</Zeile>"), "\"Zeile 41O0\" ist als Formeldefinition"},
         {formel("<Typ>Zeile</Typ><Zeile>4100</Zeile><Periode>Woche</Periode>"), "Formeldefinition"},
         {formel("<Typ>Konstante</Typ><Konstante>halb</Konstante>"), "Formeldefinition"},
         {zeile("Umlagezeile", ""), "Umlageverfahren fehlt"},
