@@ -9,7 +9,9 @@
 
 using testing::Contains;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 
 namespace {
 
@@ -193,7 +195,10 @@ TEST_F(Export, NamesTheCurrencyOfAForeignAmountOrConvertsIt) {
     Format("Kostenart Kostenstelle Betrag DatumBuch Waehrung");
     ASSERT_EQ(Lade("410;10;1000;05.03.2024;USD\n"), 0);
     EXPECT_EQ(Zeile("Betrag"), "800,00");
+    EXPECT_EQ(Zeile("Betrag Waehrung DatumBeleg"), "1000,00;USD;05.03.2024");
+    EXPECT_THAT(host.log.Texts(), Not(Contains(HasSubstr("ohne DatumBeleg"))));
     EXPECT_EQ(Zeile("Betrag Waehrung"), "1000,00;USD");
+    EXPECT_THAT(host.log.Texts(), Contains(HasSubstr("ohne DatumBeleg")));
     Format("Betrag Waehrung");
     ASSERT_EQ(ExportiereSalden(), 0);
     EXPECT_THAT(Datei(), ElementsAre("800,00;EUR"));
