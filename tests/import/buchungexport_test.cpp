@@ -9,7 +9,6 @@
 
 using testing::Contains;
 using testing::ElementsAre;
-using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 
@@ -196,9 +195,12 @@ TEST_F(Export, NamesTheCurrencyOfAForeignAmountOrConvertsIt) {
     ASSERT_EQ(Lade("410;10;1000;05.03.2024;USD\n"), 0);
     EXPECT_EQ(Zeile("Betrag"), "800,00");
     EXPECT_EQ(Zeile("Betrag Waehrung DatumBeleg"), "1000,00;USD;05.03.2024");
-    EXPECT_THAT(host.log.Texts(), Not(Contains(HasSubstr("ohne DatumBeleg"))));
+    const PtString ohneTag =
+        "Fremdwährungsbeträge stehen ohne DatumBeleg in der Datei. Ein Import rechnet sie mit "
+        "dem Kurs vom Ersten des Monats um.";
+    EXPECT_THAT(host.log.Texts(Severity::Warning), Not(Contains(ohneTag)));
     EXPECT_EQ(Zeile("Betrag Waehrung"), "1000,00;USD");
-    EXPECT_THAT(host.log.Texts(), Contains(HasSubstr("ohne DatumBeleg")));
+    EXPECT_THAT(host.log.Texts(Severity::Warning), Contains(ohneTag));
     Format("Betrag Waehrung");
     ASSERT_EQ(ExportiereSalden(), 0);
     EXPECT_THAT(Datei(), ElementsAre("800,00;EUR"));
