@@ -239,6 +239,8 @@ TEST_F(Zeilen, AreAllRefusedWhereSomethingCannotBeRead) {
     };
     const std::pair<PtString, const char*> faelle[] = {
         {"<Kostenartenzeile><Nr>41O0</Nr><Name>a</Name></Kostenartenzeile>", "\"41O0\" ist als Nr"},
+        {"<Kostenartenzeile><Nr>0</Nr><Name>a</Name></Kostenartenzeile>", "\"0\" ist als Nr"},
+        {"<Kostenartenzeile><Nr>100000000</Nr><Name>a</Name></Kostenartenzeile>", "\"100000000\" ist als Nr"},
         {"<Kostenartenzeile><Nr>20</Nr></Kostenartenzeile>", "Name fehlt"},
         {"<Kostenartenzeile><Name>a</Name></Kostenartenzeile>", "Nr fehlt"},
         {zeile("Wunderzeile", ""), "\"Wunderzeile\""},

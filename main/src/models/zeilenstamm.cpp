@@ -53,6 +53,8 @@ Status LiesZeile(Stammlauf& lauf, const QZXMLItem& item, std::vector<Ref<Kostena
     std::optional<std::uint32_t> nummer;
     if (const Status read = LiesWert(nummer, "Nr", Noetig(ImmerNummer()), item, lauf); !read.Ok())
         return read;
+    if (*nummer < 1 || *nummer > std::uint32_t{TKostZeilenVerwaltung::LetzteNummer})
+        return lauf.Unlesbar("Nr", *nummer);
 
     lauf.wovon = "Zeile " + PtString(*nummer);
     bool isFrei = false;
