@@ -127,10 +127,9 @@ void Align(Installation& installation, bool onlyCompare) {
     for (const LogEntry& difference : told) std::cout << difference.text << '\n';
     if (told.empty()) Tell("No differences from model " + PtString(number));
     const PtString others =
-        "settings of the unit, of key figures and of allocations, by which row a cost type is "
-        "planned, categories of cost centres, members of areas, reports";
-    Tell(onlyCompare ? "Not compared: " + others + ", distribution keys, other languages"
-                     : "Left as they are: " + others);
+        "formulas, signs and warnings of key figures, by which row a cost type is planned, members of areas, "
+        "categories of cost centres, settings of allocations and of the unit, reports, other languages";
+    Tell(onlyCompare ? "Not compared: " + others + ", distribution keys" : "Left as they are: " + others);
 }
 void Compare(Installation& installation) {
     Align(installation, true);
