@@ -48,6 +48,11 @@ Status Exportdatei::Open(const Path& datei) {
         GetMessageQueue().Error() << "Die Datei " << datei.Text() << " kann nicht geschrieben werden.";
         return TKostBuchungExport::NichtSchreibbar;
     }
+    if (!m_format.waehrung.IsEmpty() && m_format.waehrung != m_hauswaehrung &&
+        m_format.Enthaelt(Importfeld::Betrag) && !m_format.Enthaelt(Importfeld::Waehrung))
+        GetMessageQueue().Warn() << "Die Beträge sind in " << m_hauswaehrung
+                                 << ". Ein Import mit demselben Format hält sie für " << m_format.waehrung
+                                 << ", weil es keine Spalte \"Waehrung\" hat.";
     for (std::int32_t leere = 1; leere < m_format.kopfzeilen; ++leere) m_datei.Line({});
     if (m_format.kopfzeilen < 1) return Status::Done;
     PtString namen;
@@ -110,6 +115,11 @@ void Exportdatei::Spalte(Importfeld feld, const Exportsatz& satz) {
         return Betrag(Fremdwaehrung(satz).IsEmpty() ? satz.betrag : satz.fremdbetrag);
     case Importfeld::Waehrung: {
         const PtString fremde = Fremdwaehrung(satz);
+        if (!fremde.IsEmpty() && !m_format.Enthaelt(Importfeld::DatumBeleg) &&
+            !std::exchange(m_ohneTag, true))
+            GetMessageQueue().Warn()
+                << "Fremdwährungsbeträge stehen ohne DatumBeleg in der Datei. Ein Import "
+                   "rechnet sie mit dem Kurs vom Ersten des Monats um.";
         return Text(fremde.IsEmpty() ? m_hauswaehrung : fremde);
     }
     case Importfeld::PlanBetrag:

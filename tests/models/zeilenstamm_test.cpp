@@ -231,8 +231,16 @@ TEST_F(Zeilen, AreAllRefusedWhereSomethingCannotBeRead) {
             "Umlagezeile",
             (PtString("<Umlageverfahren>manuelle Umlage</Umlageverfahren>") + elemente).Utf8().c_str());
     };
+    const auto formel = [&](const char* definition) {
+        const PtString term =
+            PtString("<Term><Operation>Wert</Operation><Definition>") + definition + "</Definition></Term>";
+        return zeile("Ergebniszeile",
+                     ("<Formeldefinition><Formel>" + term + "</Formel></Formeldefinition>").Utf8().c_str());
+    };
     const std::pair<PtString, const char*> faelle[] = {
         {"<Kostenartenzeile><Nr>41O0</Nr><Name>a</Name></Kostenartenzeile>", "\"41O0\" ist als Nr"},
+        {"<Kostenartenzeile><Nr>0</Nr><Name>a</Name></Kostenartenzeile>", "\"0\" ist als Nr"},
+        {"<Kostenartenzeile><Nr>100000000</Nr><Name>a</Name></Kostenartenzeile>", "\"100000000\" ist als Nr"},
         {"<Kostenartenzeile><Nr>20</Nr></Kostenartenzeile>", "Name fehlt"},
         {"<Kostenartenzeile><Name>a</Name></Kostenartenzeile>", "Nr fehlt"},
         {zeile("Wunderzeile", ""), "\"Wunderzeile\""},
@@ -242,8 +250,12 @@ TEST_F(Zeilen, AreAllRefusedWhereSomethingCannotBeRead) {
          "Bis fehlt"},
         {zeile("Ergebniszeile", "<Formeldefinition><Formel><Term/></Formel></Formeldefinition>"),
          "Formeldefinition"},
+        {formel("<Typ>Zeile</Typ><Zeile>41O0</Zeile>"), "\"Zeile 41O0\" ist als Formeldefinition"},
+        {formel("<Typ>Zeile</Typ><Zeile>4100</Zeile><Periode>Woche</Periode>"), "Formeldefinition"},
+        {formel("<Typ>Konstante</Typ><Konstante>halb</Konstante>"), "Formeldefinition"},
         {zeile("Umlagezeile", ""), "Umlageverfahren fehlt"},
         {umlage("<Gültigkeitsbereich><Datum>Juli</Datum></Gültigkeitsbereich>"), "Juli"},
+        {umlage("<Gültigkeitsbereich><Datum>31.2.2024</Datum></Gültigkeitsbereich>"), "31.2.2024"},
         {umlage("<Gültigkeitsbereich><Bezugszeile>7</Bezugszeile></Gültigkeitsbereich>"), "Datum fehlt"},
         {umlage("<Bezugswert><KStNr>1</KStNr></Bezugswert>"), "Gewichtung fehlt"},
     };

@@ -1,5 +1,6 @@
 #include "modellersatz.h"
 
+#include "kreiselemente.h"
 #include "ledgerstore/auswschema.h"
 #include "ledgerstore/kostbuchungsstapel.h"
 #include "ledgerstore/kostenstelle.h"
@@ -81,6 +82,7 @@ template<class R> Status NenneFehlende(const TModellKostKreis& modell, const cha
 } // namespace
 
 Status Modellersatz::Leere() {
+    SetzeZurueck(m_modell);
     Status result = Behalte(m_modell, &KostZeile::m_strZahlschluessel, m_spaeter);
     result |= Behalte(m_modell, &KostZeile::m_ulBankId, m_spaeter);
     result |= Behalte(m_modell, &Kostenstelle::m_setAllowedUser, m_spaeter);

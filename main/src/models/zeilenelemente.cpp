@@ -2,6 +2,7 @@
 
 #include "gueltigkeiten.h"
 #include "project/change.h"
+#include "utilbox/textlist.h"
 
 inline namespace zerna {
 
@@ -288,6 +289,15 @@ bool IstLesbar(const QZXMLItem& formel) {
     });
 }
 
+// "Zeile 41O0"
+PtString Unlesbares(const QZXMLItem& item) {
+    PtString text;
+    const bool isOperand = item.Name() == "Definition" && !TKostOperand().FromXml(item).Ok();
+    for (const auto& child : item.Items())
+        if (isOperand || text.IsEmpty()) AddPart(text, isOperand ? child->Text() : Unlesbares(*child), " ");
+    return text;
+}
+
 // As it is stored, so that whatever it says goes along.
 Element<TKostKennZahl> Formel() {
     static constexpr const char* name = "Formeldefinition";
@@ -312,7 +322,7 @@ Element<TKostKennZahl> Formel() {
                 const bool gesetzt = IstLesbar(*formel) &&
                                      QZXMLTree(formel->Clone()).WriteToBlob(text).Ok() &&
                                      kennzahl.SetXmlFormelBlob(text).Ok();
-                return gesetzt ? Status() : lauf.Unlesbar(name, formel->Text().Trim());
+                return gesetzt ? Status() : lauf.Unlesbar(name, Unlesbares(*formel));
             }};
 }
 
