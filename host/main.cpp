@@ -17,7 +17,7 @@ const std::array commands{
     &deleteCommand,      &allocateCommand, &distributeCommand, &reopenCommand,     &closeCommand,
     &planCommand,        &forecastCommand, &reportCommand,     &vouchersCommand,   &commentCommand,
     &quantitiesCommand,  &exportCommand,   &scheduleCommand,   &depreciateCommand, &liquidityCommand,
-    &analysisCommand,    &modelCommand,    &exchangeCommand,   &emptyCommand};
+    &analysisCommand,    &exchangeCommand, &emptyCommand,      &modelCommand};
 
 PtString Usage() {
     PtString text = "Usage: zerna-host COMMAND [ARGUMENTS] [OPTIONS]\n\nCommands:\n";
