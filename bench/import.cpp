@@ -108,18 +108,41 @@ const Comparison vonHand(
     [] { return MitNeuemMandanten([](Importmandant& mandant) { mandant.Importiere(); }); },
     [] { return MitNeuemMandanten(VonHand); });
 
+// ... that has the postings already.
+Side MitGebuchtemMandanten(void (*run)(Importmandant&)) {
+    const auto mandant = std::make_shared<std::unique_ptr<Importmandant>>();
+    return {[=] { run(**mandant); }, Buchungen,
+            [=] {
+                mandant->reset();
+                *mandant = std::make_unique<Importmandant>();
+                (*mandant)->Importiere();
+            }};
+}
+
 const Comparison zurueck(
     "taking a million postings back, against importing them", 1.5,
-    []() -> Side {
-        const auto mandant = std::make_shared<std::unique_ptr<Importmandant>>();
-        return {[=] { (*mandant)->NimmZurueck(); }, Buchungen,
-                [=] {
-                    mandant->reset();
-                    *mandant = std::make_unique<Importmandant>();
-                    (*mandant)->Importiere();
-                }};
-    },
+    [] { return MitGebuchtemMandanten([](Importmandant& mandant) { mandant.NimmZurueck(); }); },
     [] { return MitNeuemMandanten([](Importmandant& mandant) { mandant.Importiere(); }); });
+
+const Comparison geloescht(
+    "deleting a year with a million vouchers, against SQL", 1.5,
+    [] {
+        return MitGebuchtemMandanten([](Importmandant& mandant) {
+            Check(mandant.Kreis().GetProject()->DeleteWJ(0).Ok(), "deleting the year");
+        });
+    },
+    [] {
+        return MitGebuchtemMandanten([](Importmandant& mandant) {
+            Hand hand(mandant.File());
+            const std::string jahr = std::to_string(mandant.Wj().TopfId());
+            hand.Run("BEGIN IMMEDIATE");
+            hand.Run(("DELETE FROM KostBeleg WHERE m_TopfIDWJ = " + jahr).c_str());
+            hand.Run(("DELETE FROM KostBuchungsStapel WHERE m_TopfIDWJ = " + jahr).c_str());
+            hand.Run(("DELETE FROM KostWerteKSt WHERE m_ulTopfWj = " + jahr).c_str());
+            hand.Run(("DELETE FROM KostWj WHERE m_odTopf = " + jahr).c_str());
+            hand.Run("COMMIT");
+        });
+    });
 
 // A thousand postings without cost centre, each of which a key distributes to a hundred.
 class Verteilmandant : public Importmandant {

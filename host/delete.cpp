@@ -1,23 +1,125 @@
-// Takes a posted voucher out again.
+// Takes a posted voucher out again, and rows and cost centres that nobody needs any more.
+#include "delete.h"
 #include "voucher.h"
+
+#include "costcentres/stellenverwaltung.h"
+#include "project/kostkreis.h"
+#include "project/verwendungen.h"
+#include "rows/zeilenverwaltung.h"
+#include "utilbox/textlist.h"
+
+#include <algorithm>
 
 namespace {
 
-void Delete(const Arguments& arguments) {
-    Installation installation(arguments);
-    const Ref<TKostBelegI> voucher = FindVoucher(installation.Unit(), arguments[0]);
+constexpr const char* notDeleted = "nothing was deleted";
+
+void DeleteVoucher(TKostKreis& unit, const PtString& id) {
+    const Ref<TKostBelegI> voucher = FindVoucher(unit, id);
     const PtString deleted = VoucherText(*voucher);
-    Require(voucher->Loesche(), "nothing was deleted");
+    Require(voucher->Loesche(), notDeleted);
     Tell("Deleted " + deleted);
+}
+
+// What goes with a row or cost centre, and what shows it no more.
+PtString BelongingTo(TKostKreis& unit, Nummernart kind, std::uint32_t number) {
+    std::vector<Verwendung> uses;
+    Require(GetVerwendungen(unit, kind, number, uses), notDeleted);
+    PtString text;
+    for (const Verwendung& use : uses) AddPart(text, use.name, ", ");
+    return text.IsEmpty() ? text : " (" + text + ")";
+}
+
+PtString DeleteRow(TKostKreis& unit, std::int32_t number) {
+    Ref<TKostZeile> row;
+    if (!unit.GetZeile(row.Out(), number).Ok()) throw Failure{"there is no row " + PtString(number)};
+    const PtString deleted = "row " + PtString(number) + " " + row->GetBezeichnung(-1) +
+                             BelongingTo(unit, Nummernart::Zeile, row->GetNummer());
+    Require(unit.DeleteZeile(row.Get()), notDeleted);
+    return deleted;
+}
+
+PtString DeleteCostCentre(TKostKreis& unit, std::int32_t number) {
+    Ref<TKostStelle> stelle;
+    if (!unit.GetStelle(stelle.Out(), number).Ok())
+        throw Failure{"there is no cost centre " + PtString(number)};
+    const PtString deleted = "cost centre " + PtString(number) + " " + stelle->GetBezeichnung(-1) +
+                             BelongingTo(unit, Nummernart::Stelle, stelle->GetNummer());
+    Require(unit.DeleteStelle(stelle.Get()), notDeleted);
+    return deleted;
+}
+
+// Those that can't go stay, and the messages name them.
+PtString DeleteMany(TKostKreis& unit, Status (TKostKreis::*deleteThem)()) {
+    const auto all = unit.GetStellenVerwaltung()->Alle();
+    Require((unit.*deleteThem)(), notDeleted);
+    PtString deleted;
+    for (const Ref<TKostStelle>& stelle : all)
+        if (!stelle->GetKostenstelle()->IsStored())
+            AddPart(deleted, PtString(stelle->GetNummer()) + " " + stelle->GetBezeichnung(-1), ", ");
+    return deleted.IsEmpty() ? deleted : "cost centres " + deleted;
+}
+
+// Without --yes all of it is done, and taken back: so whatever would stand in the way is told.
+void DeleteMasterData(const Arguments& arguments, TKostKreis& unit) {
+    JointUnitOfWork work = unit.GetProject()->MitModellen(First::Shared);
+    Require(work.Begun(), notDeleted);
+    const PtString deleted =
+        arguments.Has("row") ? DeleteRow(unit, arguments.Number("row", 0))
+        : arguments.Has("cost-centre")
+            ? DeleteCostCentre(unit, arguments.Number("cost-centre", 0))
+            : DeleteMany(unit, arguments.Has("settled") ? &TKostKreis::DeleteAllAbgerKSt
+                                                        : &TKostKreis::DeleteAllKStOhneBuchungen);
+    if (deleted.IsEmpty()) {
+        Tell("No cost centre can go");
+        return;
+    }
+    if (!arguments.Has("yes")) {
+        Tell("Would delete " + deleted + "; nothing has changed yet, --yes does it");
+        return;
+    }
+    Require(work.Commit(), notDeleted);
+    Tell("Deleted " + deleted);
+}
+
+void Delete(const Arguments& arguments) {
+    constexpr const char* what[] = {"row", "cost-centre", "settled", "unused", "year"};
+    const auto chosen = std::ranges::count_if(what, [&](const char* each) { return arguments.Has(each); });
+    if (static_cast<std::size_t>(chosen) + arguments.Count() != 1)
+        throw UsageError{
+            "say what to delete: the Id of a voucher, or one of --row, --cost-centre, --settled, "
+            "--unused and --year"};
+    Installation installation(arguments);
+    if (arguments.Has("year")) return DeleteYear(installation);
+    TKostKreis& unit = installation.Unit();
+    if (chosen)
+        DeleteMasterData(arguments, unit);
+    else
+        DeleteVoucher(unit, arguments[0]);
 }
 
 } // namespace
 
-const Command deleteCommand{"delete",
-                            "ID",
-                            "deletes a voucher",
-                            WithUnit({}),
-                            "  zerna-host delete 117\n"
-                            "\n"
-                            "\"find\" and \"vouchers\" show the Id of a voucher.\n",
-                            Delete};
+const Command deleteCommand{
+    "delete",
+    "[ID]",
+    "deletes a voucher, rows and cost centres, or a fiscal year",
+    WithUnit(
+        {{"row", "NUMBER", "a row with its plan, accounts and comments"},
+         {"cost-centre", "NUMBER", "a cost centre or an area, with all that belongs to it"},
+         {"settled", nullptr, "all cost centres that are settled"},
+         {"unused", nullptr, "all cost centres without postings and values"},
+         {"year", "YEAR", "the first or the last fiscal year, of both units: \"2023\", or a month of it"},
+         {"yes", nullptr, "does it; without, only shows what would go"}}),
+    "  zerna-host delete 117\n"
+    "  zerna-host delete --unused\n"
+    "  zerna-host delete --settled --yes\n"
+    "  zerna-host delete --year 2025\n"
+    "\n"
+    "\"find\" and \"vouchers\" show the Id of a voucher, which goes at once. Rows and cost centres, as in\n"
+    "\"--row 6600\" and \"--cost-centre 320\", stay while there are postings on them, or values in closed\n"
+    "months, and while formulas, allocations or settings need them.\n"
+    "\n"
+    "A fiscal year goes with its plan, postings, comments, risks and filed reports. What it closed with\n"
+    "stays where the next one begins. The last one goes while nothing is posted in it.\n",
+    Delete};

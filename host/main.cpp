@@ -11,13 +11,13 @@
 
 namespace {
 
-const std::array commands{&createCommand,     &yearCommand,        &listCommand,     &importCommand,
-                          &undoCommand,       &alternativeCommand, &postCommand,     &recurringCommand,
-                          &findCommand,       &correctCommand,     &deleteCommand,   &allocateCommand,
-                          &distributeCommand, &reopenCommand,      &closeCommand,    &planCommand,
-                          &forecastCommand,   &reportCommand,      &vouchersCommand, &commentCommand,
-                          &quantitiesCommand, &exportCommand,      &scheduleCommand, &depreciateCommand,
-                          &liquidityCommand,  &analysisCommand,    &modelCommand};
+const std::array commands{
+    &createCommand,      &yearCommand,     &listCommand,       &importCommand,     &undoCommand,
+    &alternativeCommand, &postCommand,     &recurringCommand,  &findCommand,       &correctCommand,
+    &deleteCommand,      &allocateCommand, &distributeCommand, &reopenCommand,     &closeCommand,
+    &planCommand,        &forecastCommand, &reportCommand,     &vouchersCommand,   &commentCommand,
+    &quantitiesCommand,  &exportCommand,   &scheduleCommand,   &depreciateCommand, &liquidityCommand,
+    &analysisCommand,    &exchangeCommand, &emptyCommand,      &modelCommand};
 
 PtString Usage() {
     PtString text = "Usage: zerna-host COMMAND [ARGUMENTS] [OPTIONS]\n\nCommands:\n";

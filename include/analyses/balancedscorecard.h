@@ -95,6 +95,8 @@ public:
     KostBalancedScoreCard* GetRecord() const { return m_record.Get(); }
     // Rows and cost centres that it shows.
     std::vector<Nennung> GetNennungen() const;
+    // Stores the card so that it shows the same data after the units have changed places.
+    Status TauscheKreise();
 
     // What others have stored meanwhile replaces what was not changed here.
     Status LockObject() override;

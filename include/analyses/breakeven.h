@@ -37,6 +37,8 @@ public:
     Status SaveSettings();
     // As they are stored for a unit; null where they can't be read.
     static Ref<TAuswertProp> GetSettings(TKostKreis& kreis);
+    // Gives each unit those of the other one, when the units change places.
+    static Status TauscheSettings(TKostProjectImp& project);
     // The rows and cost centres that they name.
     static std::vector<Nennung> GetNennungen(const TAuswertProp& einstellungen);
 

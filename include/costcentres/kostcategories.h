@@ -76,7 +76,7 @@ public:
     Status AddNew(TKostCategory*& out, const PtString& name = {});
     // The one with this name, also if another workstation has just made it, or a new one.
     Status FindOrAdd(TKostCategory*& out, const PtString& name);
-    // Those whose number is not taken yet, up to the first that can't be stored. Failed where all are taken.
+    // Those whose number is not taken yet, all or none. Failed where all are taken.
     Status AddKostCategories(const std::vector<std::pair<std::int32_t, PtString>>& werte);
     Status DeleteKostCategories(TransKontext* = nullptr);
     // Moves a value up (-1) or down (1).
@@ -84,7 +84,8 @@ public:
 
 private:
     Stammstand Jetzt() const;
-    Status Create(std::uint32_t nummer, const PtString& name);
+    Status Create(std::uint32_t nummer, std::int32_t position, const PtString& name);
+    std::int32_t NextPosition() const;
     // The highest number that a value or a cost centre has.
     std::uint32_t HighestNumber() const;
 

@@ -16,7 +16,8 @@ public:
     explicit TKostStellenVerwaltung(TBasisKostKreis& kreis)
         : TStammVerwaltung(kreis, StammKostenstellen, "KreisIndexKst", LetzteNummer) {}
 
-    // Failed for a number that is taken or none.
+    // Failed for a number that is taken or none. A car dealer's number says what the cost centre is called
+    // and which categories it has; without its brand none is made, see TKostSKR51Kfz.
     Status CreateKostStelle(TKostStelle*& out, std::int32_t nummer);
     // One that `fuelle` describes before it is stored. None is made where it answers a failure.
     Status CreateKostStelle(std::uint32_t nummer, const std::function<Status(TKostStelle&)>& fuelle);
@@ -34,6 +35,13 @@ public:
     // how many. Those that the user may not see, or that somebody is editing, stay as they are.
     std::int32_t ReplaceKStVerantw(const PtString& auswahl, const PtString& person, TransKontext* = nullptr);
 
+    // For a unit that follows SKR51: makes the first five categories those that the numbers of its cost
+    // centres say, and lets new cost centres have them from then on. All of it or nothing; the log tells what
+    // is in the way, such as categories that are in use for something else. With `zuruecksetzen` these are
+    // given up, after the cost centres are written to a file. A unit that has none may get up to 1000 to try
+    // things out.
+    Status CareProgramForSkr51Kfz(bool testStellen, bool zuruecksetzen, TransKontext* = nullptr);
+
     // --- what older databases hold otherwise. Each does nothing where all is converted, and all or nothing.
 
     // How automatic areas select.
@@ -47,6 +55,7 @@ public:
 private:
     Ref<TKostStelle> Make(Kostenstelle& record) override { return MakeRef<TKostStelle>(&record); }
     Ref<TKostStelle> MakeSpecial(std::uint32_t nummer) override;
+    Status BenenneNachSkr51(TKostStelle& stelle);
     Status Create(TKostStelle*& out, std::uint32_t nummer, const std::function<Status(TKostStelle&)>& fuelle);
     Status BereicheMitMitglied(const Kostenstelle& record, PtOnDemandSet<Kostenstelle>& out) const;
     // Calls `f` for each area, as one unit of work.

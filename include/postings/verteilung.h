@@ -65,6 +65,8 @@ public:
     // By number.
     std::vector<Empfaenger> GetKstBezuege(const PtDate& datum) const { return Regeln().GetEmpfaenger(datum); }
     void SetKstBezuege(const std::vector<Empfaenger>& empfaenger, const PtDate& datum);
+    // From some month on nobody would receive without this cost centre.
+    bool BrauchtEmpfaenger(std::uint32_t kst) const;
     std::vector<PtDate> GetVerteilValidityDates() const { return Regeln().GetBeginne(); }
     void CreateNewValidityPerDate(const PtDate& ab, const PtDate* von = nullptr);
     // Failed where none begin then.
@@ -127,7 +129,10 @@ public:
     // The same in place of the keys that this unit has for these accounts. One of its keys that is for other
     // accounts, too, stays.
     Status GleicheAb(const TKostVerteilungen& modell);
-    // Takes a cost centre that goes out of all receivers, also those of later months.
+    // Those that need a cost centre as receiver.
+    std::vector<Ref<TKostVerteilung>> GetAngewiesene(std::uint32_t kst) const;
+    // Takes a cost centre that goes out of all receivers, also those of later months. Failed where a key
+    // needs it: with a reference row, nobody would stand for all cost centres.
     Status RemoveKStFromKoeffs(std::uint32_t kst);
 
     // For accounts of the financial accounting and for wage types.

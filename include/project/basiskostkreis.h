@@ -13,6 +13,7 @@ struct StammAenderung;
 class TAbstractBWA;
 class TChartDataContent;
 class TKostCategoriesMgmt;
+class TKostSKR51Kfz;
 class TKostStelle;
 class TKostStellenVerwaltung;
 class TKostZeile;
@@ -147,6 +148,26 @@ public:
     virtual bool HasBuchung(const TKostStelle&) { return false; }
     virtual bool HasBuchung(const TKostZeile&) { return false; }
 
+    // --- deleting, for users who may see all cost centres. Each is one unit of work: all of it or nothing,
+    // and the log tells why
+
+    // What others rest on: formulas, allocations, settings; or there are postings or detail plans.
+    static constexpr std::int32_t InGebrauch = -2;
+    // There are values in months that are closed.
+    static constexpr std::int32_t GeschlosseneWerte = -3;
+
+    // With values, comments and all else that belongs to it, its place in areas and among receivers. What a
+    // model owns is deleted there, and not while a unit shares it.
+    Status DeleteStelle(TKostStelle* stelle);
+    // The caller may hold the row locked.
+    Status DeleteZeile(TKostZeile* zeile, std::int32_t schonGesperrt = 0);
+    // For these two, inside their unit of work.
+    virtual Status DelKlaWerteForAllWJ(TKostZeile*) { return Status::Done; }
+    virtual Status DelKstWerteForAllWJ(TKostStelle*, TransKontext* = nullptr) { return Status::Done; }
+    virtual Status DelDetailPlanungenPerKSt(TKostStelle*, TransKontext* = nullptr) { return Status::Done; }
+    // The unit itself, with all that is stored of it and of its fiscal years.
+    virtual Status DeleteDBObj(std::int32_t = 0);
+
     // In older databases cost types name a statistics row in place of a planning key. Those that belong to
     // the unit get a key that follows the row, all of them or none; in a model, which has no keys, none at
     // all.
@@ -180,6 +201,10 @@ public:
     TKostStellenVerwaltung* GetStellenVerwaltung();
     TKostCategoriesMgmt* GetKostCategoriesMgmt();
     void ResetKostCategoriesMgmt();
+    // What the numbers of a car dealer's cost centres say. Failed for a model, which has no brands.
+    virtual Status Get_SKR51Kfz(TKostSKR51Kfz*&) { return Status::Failed; }
+    // See TKostSKR51Kfz::GetKStBezeichnung.
+    Status Get_SKR51Kfz_KStBezeichnung(std::uint32_t nummer, PtString& name);
     TChartDataContent* GetChartDataContent();
     std::vector<PtString> GetAllUsersList() const;
 

@@ -4,6 +4,7 @@
 
 #include "project/basiskostkreis.h"
 
+#include <functional>
 #include <optional>
 
 inline namespace zerna {
@@ -47,6 +48,7 @@ public:
     Status SetKommune(bool an) override;
     bool HasDetailplanung(const TKostZeile& zeile) override;
     bool IsLiquidVorschau() override;
+    Status Get_SKR51Kfz(TKostSKR51Kfz*& out) override;
     // In a compact project always.
     bool IsUpdateInPlace() override;
 
@@ -89,6 +91,8 @@ public:
     Status CreateWJ(const PtDate& beginn, const PtDate& ende, bool geschlossen, bool vorn);
     // Closes a year that has no postings, or opens it for them. The posting month goes along.
     Status OpenPlanWJ(std::int32_t position, bool schliessen);
+    // After a change of years: the posting month never stays outside of them. Without any there is none.
+    Status HalteBuchungsmonat();
 
     // Computes the plan of the year at a position from the one before it, as the unit and the rows say, all
     // or nothing, and brings the carry-forwards up to date: what they need may fail by itself. It writes the
@@ -225,6 +229,16 @@ public:
     // one.
     Status GetBelegDokument(const TKostBelegInfo& beleg, const Path& ziel);
 
+    // --- emptying, for the project: inside its unit of work
+
+    // There are rows, cost centres or values that belong to the unit.
+    bool HasDaten();
+    // As a new unit begins.
+    static Ref<KostKreis> NeuerSatz(PtBase& base, std::int32_t nr);
+    // Makes it as a new one. Its years, model and currency stay, and with `fuerAnderen` the months that "KOST
+    // 1" keeps for both units.
+    Status Leere(bool fuerAnderen);
+
     // --- carry-forwards: how each year begins
 
     // Brings them up to date from the first year on that needs it, or from `vonJahr`. `alle` also takes them
@@ -233,8 +247,20 @@ public:
     // Lets all cost centres carry their values forward.
     Status SetAllKTrVortrag();
 
+    // --- deleting, see TBasisKostKreis
+
+    Status DelKlaWerteForAllWJ(TKostZeile* zeile) override;
+    Status DelKstWerteForAllWJ(TKostStelle* stelle, TransKontext* = nullptr) override;
+    Status DelDetailPlanungenPerKSt(TKostStelle* stelle, TransKontext* = nullptr) override;
+    Status DeleteDBObj(std::int32_t = 0) override;
+    // All that are settled, and all plain ones without postings or values. Those that can't go stay, and are
+    // named. With a unit of work around it, the caller tells what is gone.
+    Status DeleteAllAbgerKSt();
+    Status DeleteAllKStOhneBuchungen();
+
 private:
     void InitWJs();
+    Status LoescheStellen(const std::function<bool(const TKostStelle&)>& welche, const char* wer);
     Status NeuesWJ(const PtDate& beginn, const PtDate& ende, bool geschlossen, bool vorn);
 
     // As others left them, with what was set here since.
@@ -251,6 +277,7 @@ private:
     TKostProjectImp* m_project;
     mutable Ref<KostKreis> m_modell; // found last
     Ref<TKontenbereiche> m_konten;
+    Ref<TKostSKR51Kfz> m_skr51;
     std::vector<Ref<TKostWJ>> m_jahre;
     std::optional<std::uint64_t> m_standJahre; // when they were read
     std::vector<Ref<TKostPlanschluessel>> m_planschluessel;

@@ -87,6 +87,8 @@ public:
     Status OpenPlanWJ(bool schliessen);
     // Takes all plan values from a month on away, 0 the first of the year, also those of alternatives.
     Status ResetPlanwerte(std::int32_t abMonat);
+    // Takes the year out of its unit, with all that is stored for it.
+    Status DeleteDBObj();
     // Gives cost centres the quantities that their lead cost centres have in a month. One that has a quantity
     // keeps it unless `ersetzen`. A unit of the project may say which cost centres those are, -1 is the
     // year's. Locked where somebody else had values of some, which are left out; the others are written.
@@ -153,6 +155,9 @@ public:
     Status GetRisikoSchadensSkala(TKostRisikoSchadensSkala*& out) const;
     // A year has one: where it is there already, that is handed out.
     Status CreateRisikoSchadensSkala(TKostRisikoSchadensSkala*& out);
+
+    // Takes all data of the year. Its months stay, and what "KOST 1" keeps for both units.
+    Status Leere();
 
     // --- postings
 

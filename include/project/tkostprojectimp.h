@@ -11,9 +11,11 @@
 
 inline namespace zerna {
 
+class Path;
 class TKontenbereiche;
 class TKostKreis;
 class TKostRisikoSimulationen;
+struct Bericht;
 struct KostKreis;
 
 // What a plan alternative is. Alternative 0 is the plan itself.
@@ -79,12 +81,19 @@ public:
     // The figures of "KOST 1" (39) and "KOST 2" (40) for the data cube, a new TControlInterface each time.
     // For users who may see all cost centres.
     Status GetDataInterface(PtDate& datum, const TInterface& key, TObject*& out) override;
+    // Whether the user may use the cost accounting of a client and has a right in it: 1 or 0.
+    std::int32_t HasQRVRight(std::uint32_t mandant, const char* attribut) override;
+    // Opens the current client in the host, at a work item unless that is 0. Without simulation it is -1.
+    static void HandleControllingLink(std::int32_t kreis, std::int32_t simulation, std::int32_t workItem,
+                                      const PtString& zusatz);
     // For the financial accounting, with a batch in each unit that is used.
     Status GetKostDirektstapel(const VxGUID& guid, std::int32_t art, const PtDate& datum,
                                const PtString& name, TKostDirektStapel*& out) override;
 
     // Takes a client of another accounting program over into this one, see TControlUebernahme.
     Status DoUebernahme(TUebSourceMandant* quelle, TUebParam& param, std::int32_t option) override;
+    // Where files for the client's users go; empty where nobody has said it.
+    Path GetExportordner() const;
 
     // One unit of work on the client's data and on the master data that a model owns.
     JointUnitOfWork MitModellen(First zuerst) const;
@@ -93,6 +102,8 @@ public:
 
     // Lent; null for others.
     TKostKreis* GetKostKreis(std::int32_t nr);
+    // The host's number of the program that a unit is to its users.
+    static constexpr std::uint16_t ProgrammOf(std::int32_t nr) { return nr == 0 ? 18 : 118; }
     std::int32_t GetKostKreisNr(TObject* kreis) override;
     // How many have been used yet.
     std::int32_t GetActiveKostKreisCount() { return IsUsable(0) + IsUsable(1); }
@@ -110,6 +121,32 @@ public:
     // has it open, and shows what others wrote before. The log tells who is in the way.
     Status LockProject(std::int32_t schreiben) override;
     Status UnLockProject(std::int32_t) override;
+
+    // --- emptying and exchanging units, for who may see all cost centres. Nobody else may have the project
+    // open; its writing lock is kept. All of it is done or nothing: -2 without lock
+
+    // Makes a unit as a new one, with its years. What both units share goes with the last of them, the
+    // client's job chains go in any case, and with `berichte` the user's controlling reports, too.
+    Status DeleteKostKreis(std::int32_t nr, std::int32_t berichte);
+    // The same with both units, and with the client's scorecards.
+    Status DeleteProjectData(std::int32_t berichte);
+    // Names who reads figures of a unit from outside: key figures of the other one, scorecards, and clients
+    // that consolidate this one. -1 stands for both units, which only other clients read.
+    Status GetLeser(std::int32_t nr, std::vector<PtString>& out);
+
+    // "KOST 1" becomes "KOST 2" and the reverse, with all that names them. Posting months, forecast date and
+    // standard names stay where they are. The client's job chains and the user's controlling reports go.
+    // Refused, and the user is told, while another client consolidates this one or a model's formula names a
+    // unit; -3 where the project can't be stored.
+    Status ExchangeKostKreis();
+    // What "KOST 1" keeps for both units, risks and comment reports, goes to "KOST 2": before they change
+    // places.
+    Status ExchangeRisikoData();
+
+    // The controlling reports that the user filed about the client; Failed where he never filed any.
+    Status GetBerichte(std::vector<Bericht>& out) const;
+    // The log names those that can't be deleted.
+    Status DeleteBerichte();
 
     // --- fiscal years, the same in both units, oldest first. What is asked is answered by "KOST 1"
 
@@ -133,8 +170,8 @@ public:
     // year.
     Status CreateWj(PtDate beginn, PtDate ende, const double* monatsanteile, std::int32_t planen,
                     std::int32_t geschlossen, bool vorn);
-    // Moves the end of the last year; its begin stays. Plan values behind the new end are gone, postings are
-    // not: they keep the year as it is.
+    // Moves the end of a year; its begin stays. The years behind it go, and so do plan values behind the new
+    // end. What was posted does not: it keeps all years as they are, and so do closed months.
     Status ChangeWJ(std::int32_t position, PtDate beginn, PtDate ende);
     // Makes a year the current one, and brings the carry-forwards into it up to date. Not stored.
     Status ChangeWj(std::int32_t position);
@@ -142,6 +179,16 @@ public:
     Status OpenPlanWJ(std::int32_t position, std::int32_t schliessen);
     // The first year while an open one follows, and the last one while it is closed.
     bool IsWjErasable(std::int32_t position);
+    // Deletes a year in both units, with all that is stored for it and the filed reports about it. See
+    // DeleteWJs.
+    Status DeleteWJ(std::int32_t position, std::int32_t = 0) { return DeleteWJs(position, position + 1); }
+    // From one position on and before another one: the first years or the last ones, all of them or none.
+    // For who may see all cost centres, while nobody else has the project open.
+    Status DeleteWJs(std::int32_t von, std::int32_t bis);
+    // They can go; the log tells why not.
+    Status PruefeLoeschung(std::int32_t von, std::int32_t bis);
+    // A new TKostWJDeletionManager each time.
+    Status GetProjectWJDeletionManager(TProjectWJDeletionManagerAbstract*& out) override;
 
     // Brings the carry-forwards of both units up to date, see TKostKreis::UpdateVortrag2.
     Status UpdateVortrag(std::int32_t vonJahr, std::int32_t alle);
@@ -204,6 +251,9 @@ public:
     // in the installation's protocol.
     Status SetAllowedUsersFromRangeToKSt();
 
+    // Of both units, see TKostZeilenVerwaltung.
+    Status KonvertiereKennzahlen();
+
     // --- plan alternatives
 
     // The one that is worked with. It is not stored.
@@ -255,12 +305,20 @@ private:
     bool ReadKreise(Ref<KostKreis> (&records)[2]) const;
     void StelleKreise();
     Status CreateKreise();
-    Status CreateKreis(PtOnDemand<KostKreis>& place, const char* name);
+    Status CreateKreis(PtOnDemand<KostKreis>& place, std::int32_t nr);
     // Does something while nobody else has the project open, and leaves its lock as it was.
     Status Allein(const std::function<Status()>& work);
 
+    Status LeereKreise(const std::vector<std::int32_t>& kreise, bool mitBerichten);
+    Status Leere(std::int32_t nr);
+
     Status CreateWjInBeiden(const PtDate& beginn, const PtDate& ende, bool geschlossen, bool vorn,
                             const std::function<Status(TKostKreis& kreis)>& plane);
+    // One unit of work on the calendar, with the position of the current year.
+    Status AendereJahre(const std::function<Status()>& change);
+    // With a change of years that stay.
+    Status LoescheJahre(std::int32_t von, std::int32_t bis, const std::function<Status()>& dabei);
+    Status PruefeGeschlossene(const PtDate& neuesEnde);
 
     Ref<KostAlternativPlan> FindAlternative(std::int32_t id) const;
     Status ChangeAlternative(std::int32_t id, const std::function<void(KostAlternativPlan&)>& change);

@@ -1,4 +1,6 @@
-// The steps that bring the cost accounting in a database up to the program's version. None was needed yet.
+// The steps that bring the cost accounting in a database up to the program's version. Each database converts
+// what lies in it: a client's its project, units and scorecards, the accounting firm's its models. A step
+// that runs again changes nothing that is converted already.
 #pragma once
 
 #include "fwcore/versionierung.h"
@@ -12,8 +14,9 @@ public:
         : TProjektDbVersionierung(18) {}
 
 protected:
-    void BuildUpVersionierungen() override {}
-    Status OnVersionierung(PtBase&, std::int32_t) override { return Status::Done; }
+    void BuildUpVersionierungen() override;
+    // A failed step does not stop the later ones.
+    Status OnVersionierung(PtBase& base, std::int32_t version) override;
 };
 
 } // namespace zerna

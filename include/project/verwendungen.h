@@ -36,5 +36,8 @@ struct Verwendung {
 // setting can't be read, for it may use the number, too.
 ZERNA_API Status GetVerwendungen(TBasisKostKreis& kreis, Nummernart art, std::uint32_t nummer,
                                  std::vector<Verwendung>& out);
+// For a row or cost centre that is deleted: what belongs to its number goes with it, lines that show it go,
+// and presets are 0 again. Values and comments are for who keeps them, and what rests on it stays.
+Status GibNummerFrei(TBasisKostKreis& kreis, Nummernart art, std::uint32_t nummer);
 
 } // namespace zerna

@@ -1,4 +1,5 @@
-// The functions that cost accounting offers in the host's navigation, task lists and job chains: none yet.
+// The functions that cost accounting offers in the host's navigation, task lists and job chains. The host
+// starts them by their links.
 #pragma once
 
 #include "fwcore/workitems.h"
@@ -7,8 +8,11 @@
 inline namespace zerna {
 
 class ZERNA_API TWorkItemDictionaryItem18 : public TWorkItemDictionaryItem {
+public:
+    Status GetSpecialFunction(std::int32_t id, SpectialFunction& out) override;
+
 protected:
-    Status LoadItems() override { return Status::Done; }
+    Status LoadItems() override;
 };
 
 } // namespace zerna

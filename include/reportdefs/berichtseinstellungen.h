@@ -22,9 +22,11 @@ constexpr const char* EinstellungGrenzzeile = "_grenzwertZeile";
 
 // Name and value. Add-on components keep both in elements of their own: "property" and "value", or
 // "PropertyName" and "PropertyValue".
-std::pair<PtString, PtString> GetEinstellung(const QZXMLItem& item);
+std::pair<PtString, PtString> GetEinstellung(QZXMLItem& item);
 
 std::vector<Nennung> GetBerichtsnennungen(const KostKreis& kreis);
+// Where a report began with this row or cost centre, it begins without one.
+Status VergissNummer(KostKreis& kreis, Nummernart art, std::uint32_t nummer);
 
 } // namespace reportdefs
 

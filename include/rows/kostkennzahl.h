@@ -48,6 +48,8 @@ public:
     // FuehrtZurueck refuses a formula that uses its own key figure.
     static constexpr std::int32_t ZeileFehlt = -2, FuehrtZurueck = -3;
     Status SetFormel(TKostRechenNode term, TBasisKostKreis& kreis, Zeilenbereich& fehlende);
+    // Stores the formula so that it reads the same data after the units have changed places.
+    Status TauscheKreise();
     // Stores what an old database holds in its own notation, unless the key figure has a formula already.
     Status KonvertiereFormel(TBasisKostKreis& kreis);
 
@@ -67,6 +69,7 @@ private:
     static constexpr std::uint32_t WarnungMinus = 0x4, WarnungPlus = 0x8, VorzeichenUmkehr = 0x10;
 
     const PtString& Formel() const;
+    Status Speichere(const TKostRechenTree& formel);
     bool WarNeuBerechnen() const;
     Status LassAbhaengigeNeuBerechnen() const;
 

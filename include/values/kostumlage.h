@@ -66,6 +66,11 @@ public:
     void SetKstBezuege(const std::vector<Empfaenger>& empfaenger, const PtDate& datum);
     // Cost centre by cost centre: those of intervals, without the source, and those of an area.
     std::vector<Empfaenger> GetKStBezuegeVerteilung(const PtDate& datum) const;
+    // From some month on nobody would receive without this cost centre, or its percentage would stay where it
+    // is.
+    bool BrauchtEmpfaenger(std::uint32_t kst) const;
+    bool NenntEmpfaenger(std::uint32_t kst) const { return Regeln().NenntEmpfaenger(kst); }
+    void EntferneEmpfaenger(std::uint32_t kst) { m_changed |= Regeln().EntferneEmpfaenger(kst); }
     // Ascending.
     std::vector<PtDate> GetUmlValidityDates() const { return Regeln().GetBeginne(); }
     // Takes the place of settings that began in the same month. Empty ones, or those that hold at `von`.

@@ -133,6 +133,11 @@ public:
     bool IsOnlySimpleOperation() const;
     // The rows and cost centres that it names by themselves: a range of rows names none.
     std::vector<Nennung> GetNennungen() const;
+    // It names one of the project's units: 0 "KOST 1", 1 "KOST 2".
+    bool NenntKreis(std::int32_t nr) const;
+    bool NenntKreise() const { return NenntKreis(0) || NenntKreis(1); }
+    // What names a unit names the other one from now on.
+    void TauscheKreise();
     // Adds the rows whose vouchers add up to the values, all with the same sign. Else -2 for another unit, a
     // term that vouchers can't follow or a row that counts twice, -4 for a cost centre of its own, -5 for
     // plan values.

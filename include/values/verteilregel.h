@@ -26,6 +26,9 @@ struct ZERNA_API Empfaenger {
 
     bool operator==(const Empfaenger&) const = default;
 
+    // Stands for this cost centre and no other.
+    bool IsAllein(std::uint32_t nummer) const { return kst == nummer && (bis == 0 || bis == nummer); }
+
     static Empfaenger Of(const KostKstBezug& bezug);
     void Write(KostKstBezug& bezug) const;
 };
@@ -63,6 +66,11 @@ struct ZERNA_API Verteilregel {
 // the sign that outweighs the other goes on to count.
 ZERNA_API void NurUeberwiegende(std::span<double> gewichte);
 
+// Whether a cost centre is among those that are named one by one, and the last that receives: areas don't,
+// nor who is gone.
+ZERNA_API bool IsLetzterEmpfaenger(TBasisKostKreis& kreis, const std::vector<Empfaenger>& genannte,
+                                   std::uint32_t kst);
+
 // The settings of a record, R, and those that it owns for later months, V. Nothing is stored before the
 // record is.
 template<class R, class V> class Regelwerk {
@@ -76,6 +84,13 @@ public:
         std::vector<PtDate> beginne;
         for (const Ref<V>& spaetere : m_spaetere) beginne.push_back(spaetere->m_dateGueltigAb);
         return beginne;
+    }
+
+    // With the empty date, which stands for the record's own.
+    std::vector<PtDate> GetStaende() const {
+        std::vector<PtDate> staende = GetBeginne();
+        staende.insert(staende.begin(), PtDate(0));
+        return staende;
     }
 
     // What holds at a date. Day 0 is the whole month; with the empty date these are the record's own.
@@ -123,6 +138,24 @@ public:
                           [](KostKstBezug& bezug, const Empfaenger& neuer) { neuer.Write(bezug); });
         });
         return true;
+    }
+
+    // A receiver is named by itself, and not only as one of an interval.
+    bool NenntEmpfaenger(std::uint32_t kst) const {
+        return std::ranges::any_of(GetStaende(), [&](const PtDate& stand) {
+            return std::ranges::any_of(GetEmpfaenger(stand),
+                                       [&](const Empfaenger& einer) { return einer.IsAllein(kst); });
+        });
+    }
+    // Takes it out wherever it is.
+    bool EntferneEmpfaenger(std::uint32_t kst) {
+        bool entfernt = false;
+        for (const PtDate& stand : GetStaende()) {
+            std::vector<Empfaenger> empfaenger = GetEmpfaenger(stand);
+            std::erase_if(empfaenger, [&](const Empfaenger& einer) { return einer.IsAllein(kst); });
+            entfernt |= SetEmpfaenger(stand, std::move(empfaenger));
+        }
+        return entfernt;
     }
 
     // Settings from a month on, empty or those that hold at `von`. They replace what began there before.

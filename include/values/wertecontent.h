@@ -77,6 +77,8 @@ public:
     bool IsMultiLock() const { return m_multiLock; }
     Status SaveQZWerteKSt(std::uint32_t kst, TransKontext* = nullptr);
     Status DeleteQZWerteKSt(std::uint32_t kst, TransKontext* = nullptr);
+    // Some cost centre has values of the row in the first months of the year, or opens them with some.
+    bool HasWerteBis(std::int32_t monate, std::uint32_t zeile);
     // All values of a row.
     Status DeleteAllKoAWerte(std::uint32_t zeile, TransKontext* = nullptr);
     Status CopySimulation(const PlanKopie& kopie);

@@ -112,6 +112,8 @@ public:
 
     // --- what there is
 
+    // In the first months of the year, or brought forward into them; of a row, or any (0).
+    bool HasWerteBis(std::int32_t monate, std::uint32_t zeile = 0) const;
     // The rows with values, ascending.
     Status GetFirstKoA(std::uint32_t& zeile) const { return m_record->GetFirstKoA(zeile); }
     Status GetNextKoA(std::uint32_t nach, std::uint32_t& zeile) const {

@@ -40,6 +40,16 @@ Status TAuswertProp::Save() {
     return stored;
 }
 
+Status TAuswertProp::Ersetze(const std::map<PtString, PtString>& werte) {
+    if (werte.empty()) return Drop();
+    if (!m_record) return Status::Failed;
+    const RecordLock lock(m_record.Get());
+    if (!lock.Result().Ok()) return lock.Result();
+    m_neue.clear();
+    m_record->m_mapWerte = werte;
+    return m_record->Store();
+}
+
 Status TAuswertProp::Drop() {
     if (!m_record) return Status::Failed;
     m_neue.clear();

@@ -30,6 +30,8 @@ public:
     void SetProperty(const PtString& einstellung, const PtString& wert) { m_neue[einstellung] = wert; }
     // Stores what was set since; others keep what somebody else gave them meanwhile.
     Status Save();
+    // Stores others in place of all.
+    Status Ersetze(const std::map<PtString, PtString>& werte);
     // Deletes all of them.
     Status Drop();
     // That they are stored in; null for a job.

@@ -4,6 +4,7 @@
 #include "fwcore/fibuproject.h"
 #include "fwcore/qzmanager.h"
 #include "objectdb/ptquery.h"
+#include "utilbox/messagequeue.h"
 
 inline namespace zerna {
 
@@ -65,15 +66,19 @@ std::uint32_t TMandant::KostKreise() const {
     return fibu ? fibu->kostKreise : 0;
 }
 
-void TMandant::StarteBerichteLoeschen(const PtString& art, PtDate bis) {
+void TMandant::StarteBerichteLoeschen(const PtString& art, PtDate von, PtDate bis) {
     Berichtsablage& ablage = Berichtsablage::Current();
+    const auto isDavon = [&](const Bericht& bericht) {
+        const PtDate monat = bericht.datum.Monat();
+        return bericht.bereich == art && !monat.IsEmpty() && von.Monat() <= monat && monat <= bis.Monat();
+    };
     for (const PtString& user : ablage.Benutzer()) {
         std::vector<Bericht> berichte;
         (void)ablage.Berichte(user, GetMandantNr(), berichte);
-        for (const Bericht& bericht : berichte) {
-            if (bericht.bereich == art && !bericht.datum.IsEmpty() && bericht.datum <= bis)
-                (void)ablage.Loeschen(bericht);
-        }
+        for (const Bericht& bericht : berichte)
+            if (isDavon(bericht) && !ablage.Loeschen(bericht).Ok())
+                GetMessageQueue().Warn()
+                    << "Der abgelegte Bericht " << bericht.ordner << " konnte nicht gelöscht werden.";
     }
 }
 

@@ -44,8 +44,9 @@ public:
     // Before the manager closes.
     void EndProjects();
 
-    // Deletes the filed reports of a kind ("Controllingbericht") up to the date, whoever filed them.
-    void StarteBerichteLoeschen(const PtString& art, PtDate bis);
+    // Deletes the filed reports of a kind ("Controllingbericht") about the months from one to another,
+    // whoever filed them. The log names those that can't be deleted.
+    void StarteBerichteLoeschen(const PtString& art, PtDate von, PtDate bis);
 
 private:
     // Lends.

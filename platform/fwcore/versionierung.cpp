@@ -32,6 +32,14 @@ template<class T, class... K> Ref<T> Keyed(PtBase& base, const char* index, cons
     return record;
 }
 
+std::int32_t StoredVersion(PtBase& base, std::int32_t projektart) {
+    PtAllSet<DatenbankVersion> records(base);
+    Ref<DatenbankVersion> record;
+    const bool found =
+        records.SortByIndex("DatenbankVersionIndex").Ok() && records.Search(record.Out(), projektart).Ok();
+    return found ? record->m_nVersion : 0;
+}
+
 } // namespace
 
 Ref<DatenbankUpdateInfo> DatenbankUpdateInfo::GetUpdateInfo(const PtString& titel, std::int32_t projektart) {
@@ -66,6 +74,21 @@ const std::map<std::int32_t, TProjektDbVersionierung::Schritt>& TProjektDbVersio
 }
 
 Status TProjektDbVersionierung::Run(PtBase& base) {
+    // Most databases are up to date, and nothing is written then.
+    if (const std::int32_t bisher = StoredVersion(base, m_projektart);
+        Schritte().empty() || bisher >= Schritte().rbegin()->first)
+        return OnVersionierung(base, bisher);
+    // All databases share the records of the steps, so one workstation converts at a time.
+    const auto turn = DatenbankUpdateInfo::GetUpdateInfo(Schritte().rbegin()->second.titel, m_projektart);
+    if (!turn) return Status::Failed;
+    if (const Status locked = turn->Lock(LockMode::Write); !locked.Ok()) return locked;
+    const Status result = RunOpenSteps(base);
+    (void)turn->UnLock(LockMode::Write);
+    return result;
+}
+
+Status TProjektDbVersionierung::RunOpenSteps(PtBase& base) {
+    if (const Status read = base.RefreshLoaded(); !read.Ok()) return read;
     const auto version = Keyed<DatenbankVersion>(base, "DatenbankVersionIndex", m_projektart);
     if (!version) return Status::Storage;
 

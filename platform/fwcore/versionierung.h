@@ -70,6 +70,8 @@ protected:
     virtual Status OnVersionierung(PtBase& base, std::int32_t version) = 0;
 
 private:
+    Status RunOpenSteps(PtBase& base);
+
     std::int32_t m_projektart;
     std::map<std::int32_t, Schritt> m_schritte;
 };

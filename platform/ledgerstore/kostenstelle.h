@@ -42,7 +42,7 @@ struct PLATFORM_API Kostenstelle : PtObject, Stempel {
         v.Refs("m_setChildKST", &Kostenstelle::m_setChildKST);
         v.Field("m_strVerantwortlicher", &Kostenstelle::m_strVerantwortlicher);
         v.Values("m_setAllowedUser", &Kostenstelle::m_setAllowedUser);
-        v.Field("m_ulLeitKst", &Kostenstelle::m_ulLeitKst, Stellennummer(Role::Basis));
+        v.Field("m_ulLeitKst", &Kostenstelle::m_ulLeitKst, Stellennummer(Role::Choice));
         v.Field("m_ulUmlageZeile", &Kostenstelle::m_ulUmlageZeile, Zeilennummer(Role::Choice));
         v.Field("m_dateAbgerechnet", &Kostenstelle::m_dateAbgerechnet);
         v.Field("m_dateStart", &Kostenstelle::m_dateStart);

@@ -40,7 +40,7 @@ struct PLATFORM_API Risiko : PtObject {
         v.Field("m_strBezeichnung", &Risiko::m_strBezeichnung);
         v.Field("m_strKommentar", &Risiko::m_strKommentar);
         v.Index("IndexRisiko", Unique::Yes, &Risiko::m_ulTopfWj, &Risiko::m_ulNummer);
-        v.Partition(&Risiko::m_ulTopfWj);
+        v.Partition(&Risiko::m_ulTopfWj, Deleted::WithPartition);
     }
 };
 
@@ -76,7 +76,7 @@ struct PLATFORM_API Risikoauswirkung : PtObject {
         v.Field("m_nAnzahl", &Risikoauswirkung::m_nAnzahl);
         v.Index("IndexRisikoAuswirkung", Unique::Yes, &Risikoauswirkung::m_ulTopfWj,
                 &Risikoauswirkung::m_ulRisiko, &Risikoauswirkung::m_ulTyp, &Risikoauswirkung::m_ulNummer);
-        v.Partition(&Risikoauswirkung::m_ulTopfWj);
+        v.Partition(&Risikoauswirkung::m_ulTopfWj, Deleted::WithPartition);
     }
 };
 
@@ -91,7 +91,7 @@ struct PLATFORM_API Risikoschadensskala : PtObject {
         v.Field("m_ulTopfWj", &Risikoschadensskala::m_ulTopfWj);
         v.Field("m_dSchaden", &Risikoschadensskala::m_dSchaden);
         v.Index("IndexRisikoSkala", Unique::No, &Risikoschadensskala::m_ulTopfWj);
-        v.Partition(&Risikoschadensskala::m_ulTopfWj);
+        v.Partition(&Risikoschadensskala::m_ulTopfWj, Deleted::WithPartition);
     }
 };
 
@@ -109,7 +109,7 @@ struct PLATFORM_API RisikosimulationElement : PtObject {
         v.Field("m_ulRisiko", &RisikosimulationElement::m_ulRisiko);
         v.Field("m_bEintritt", &RisikosimulationElement::m_bEintritt);
         v.Field("m_bMassnahmen", &RisikosimulationElement::m_bMassnahmen);
-        v.Partition(&RisikosimulationElement::m_ulTopfWj);
+        v.Partition(&RisikosimulationElement::m_ulTopfWj, Deleted::WithPartition);
     }
 };
 

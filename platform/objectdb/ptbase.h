@@ -51,12 +51,18 @@ public:
     template<class T> std::uint64_t MemberChanges() const {
         return m_memberChanges[ClassOf<T>().table->number];
     }
-    // Deletes every record of a year's or unit's partition with what it owns. Those that stay until the
-    // client's data are deleted are asked for by themselves.
-    Status DeletePartition(std::uint32_t topf, Deleted deleted = Deleted::WithPartition);
+    // Deletes every record of a year's or unit's partition with what it owns, save for those that stay until
+    // the client's data are deleted.
+    Status DeletePartition(std::uint32_t topf);
+    // Only those that are deleted with this.
+    Status DeletePartition(std::uint32_t topf, Deleted with);
     // Adds the records that name another one by its number, as the file holds them; of those that belong to
     // it, one for each field that says so.
     Status FindUses(const NumberQuestion& question, std::vector<NumberUse>& out);
+    // Lets go of the number of a record that is deleted: what belongs to it is deleted, too, lines that show
+    // it go, and presets are 0 again. What rests on it stays, and so do lists with tables of their own, which
+    // are for who keeps them.
+    Status ReleaseNumber(const NumberQuestion& question);
     // This login holds a `ProjectWrite` lock here.
     bool IsExclusive() const;
 
@@ -132,6 +138,12 @@ private:
     Status CreateSchema(std::int16_t number);
     Status DropDerived();
     Status AddMissingColumns();
+
+    // Numbers
+    Status RecordsWith(const TableInfo& table, const std::string& condition, const NumberQuestion& question,
+                       std::vector<PtObjectId>& out);
+    Status SetFree(PtObject& record, const Column& column, const std::string& elements,
+                   const NumberQuestion& question);
 
     // Transactions and levels
     Status BeginTransaction();

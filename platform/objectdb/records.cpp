@@ -357,13 +357,21 @@ void PtBase::MarkDeleted(PtObject& record) {
     Changed(record);
 }
 
-Status PtBase::DeletePartition(std::uint32_t topf, Deleted deleted) {
+Status PtBase::DeletePartition(std::uint32_t topf) {
+    UnitOfWork unit(*this);
+    Status deleted = unit.Begun();
+    if (deleted.Ok()) deleted = DeletePartition(topf, Deleted::WithData);
+    if (deleted.Ok()) deleted = DeletePartition(topf, Deleted::WithPartition);
+    return deleted.Ok() ? unit.Commit() : deleted;
+}
+
+Status PtBase::DeletePartition(std::uint32_t topf, Deleted with) {
     UnitOfWork unit(*this);
     if (!unit.Begun().Ok()) return unit.Begun();
     Status result;
     for (const auto& table : ClassInfo::Tables()) {
         const ClassInfo& info = *table->classes.front();
-        if (info.partition.empty() || info.deleted != deleted || !result.Ok()) continue;
+        if (info.partition.empty() || info.deleted != with || !result.Ok()) continue;
         SqlStatement rows =
             m_sql.Prepare("DELETE FROM " + table->name + " WHERE " + info.partition + " = ?1");
         rows.Bind(1, std::int64_t{topf});

@@ -29,8 +29,9 @@ enum class Owned { No, Yes };
 // order.
 enum class Stored { WithOwner, Apart };
 enum class Unique { No, Yes, AboveZero };
-// What a partition's records are deleted with: the year or unit whose partition it is, or all of the client.
-enum class Deleted { WithPartition, WithClient };
+// What a partition's records are deleted with: the data of the year or unit whose partition it is, that year
+// or unit itself, because the client's other unit uses them, too, or all of the client.
+enum class Deleted { WithData, WithPartition, WithClient };
 
 // A column of the current row, or a parameter of a statement, of a database with the given number.
 struct RowPlace {
@@ -233,7 +234,7 @@ public:
     std::vector<IndexInfo> indexes;
     std::string partition;    // column of the partition, empty without one
     std::string ownPartition; // ... of the one that the record itself owns
-    Deleted deleted = Deleted::WithPartition;
+    Deleted deleted = Deleted::WithData;
     PtObject* (*make)(PtBase& base) = nullptr;
     Ref<PtObject> prototype; // an object of the class, to find its members in
 
@@ -302,7 +303,7 @@ public:
     OwnerKey Owner() const { return {}; }
 
     // The partition that a record of the class lies in.
-    template<class C> void Partition(std::uint32_t C::*member, Deleted deleted = Deleted::WithPartition) {
+    template<class C> void Partition(std::uint32_t C::*member, Deleted deleted = Deleted::WithData) {
         m_info.partition = KeyName(member);
         m_info.deleted = deleted;
     }

@@ -174,16 +174,17 @@ TEST(FiledReports, LieInFoldersByUserAndClient) {
     EXPECT_EQ(berichte.size(), 1u);
 }
 
-TEST(FiledReports, OfAClientGoByKindAndDate) {
+TEST(FiledReports, OfAClientGoByKindAndMonth) {
     TestHost host;
     const PtString kind = "Controllingbericht";
-    const Bericht old{"", kind, "1", PtDate(2023, 12, 31)}, ofBert{"", kind, "2", PtDate(2020, 1, 0)};
+    const Bericht old{"", kind, "1", PtDate(2023, 12, 31)}, ofBert{"", kind, "2", PtDate(2023, 1, 0)};
     host.berichte.Add("Anna", 10010, old);
     host.berichte.Add("Bert", 10010, ofBert);
     host.berichte.Add("Anna", 10010, {"", kind, "3", PtDate(2024, 1, 1)});
     host.berichte.Add("Anna", 10010, {"", kind, "4", PtDate(0)});
-    host.berichte.Add("Anna", 10010, {"", "Bilanzbericht", "5", PtDate(2020, 1, 1)});
-    host.berichte.Add("Anna", 10020, {"", kind, "6", PtDate(2020, 1, 1)});
-    host.Mandant().StarteBerichteLoeschen(kind, {2023, 12, 31});
+    host.berichte.Add("Anna", 10010, {"", "Bilanzbericht", "5", PtDate(2023, 1, 1)});
+    host.berichte.Add("Anna", 10020, {"", kind, "6", PtDate(2023, 1, 1)});
+    host.berichte.Add("Anna", 10010, {"", kind, "7", PtDate(2022, 12, 31)});
+    host.Mandant().StarteBerichteLoeschen(kind, {2023, 1, 1}, {2023, 12, 1});
     EXPECT_THAT(host.berichte.Geloescht(), ElementsAre(old, ofBert));
 }

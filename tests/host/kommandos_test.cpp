@@ -37,7 +37,7 @@ TEST(Hilfe, HasExamplesThatWorkOneAfterTheOther) {
         PATH=$PWD:$PATH; ln -s "$host" zerna-host
         for command in create year import list alternative post find plan forecast report vouchers comment correct \
                        allocate distribute delete undo recurring reopen quantities close export schedule \
-                       depreciate liquidity model; do
+                       depreciate liquidity exchange empty model; do
             id=$("$host" find Stahlblech 2>/dev/null | awk 'NR == 3 {print $1}')
             "$host" $command --help | sed -n "/^Example:/,/^$/s/^  //p" | sed "s/ 117/ $id/" >example
             test -s example
@@ -351,6 +351,26 @@ TEST_F(Kommandos, PostWhatRecursEachMonth) {
     });
     EXPECT_EQ(Ask("SELECT m_Buchungsdatum, sum(m_Betrag) FROM KostBeleg WHERE m_Aktualisiert = 1 GROUP BY 1"),
               "2025-03-00|1580.0\n2025-04-00|1550.0\n2026-01-00|1550.0\n");
+}
+
+TEST_F(Kommandos, DeleteRowsAndCostCentresThatNobodyNeeds) {
+    Import("rows", "Nummer;Bezeichnung;Art;Formel;Konten\n4001;Tippfehler;Kostenart;;4001\n"
+                   "9000;Marge;Kennzahl;100 / 8000;\n");
+    Import("cost-centres", "Nummer;Bezeichnung;Verantwortlich;Mitglieder\n120;Alt;;\n130;Neu;;\n");
+    Good("\"$host\" plan 4000 130 100 --date 02.2025 --data \"$data\"");
+    Check({
+        {R"("$host" delete --row 4001 --data .)", 0, "Would delete row 4001 Tippfehler (Konten der Zeile"},
+        {R"("$host" delete --row 4001 --yes --data .)", 0, "Deleted row 4001"},
+        {R"("$host" delete --row 4001 --data .)", 1, "there is no row 4001"},
+        {R"("$host" delete --row 8000 --yes --data .)", 1, "Ergebniszeile 9000"},
+        {R"("$host" delete --unused --data .)", 0, "Would delete cost centres 100 Fertigung, 110 Lager, 120"},
+        {R"("$host" delete --unused --data .)", 0, "130 hat keine Buchungen, aber Werte"},
+        {R"("$host" delete --cost-centre 130 --yes --data .)", 0, "Deleted cost centre 130 Neu (Werte)"},
+        {R"("$host" delete --settled --yes --data .)", 0, "No cost centre can go"},
+        {R"("$host" delete --row 4000 --settled --data .)", 2, "say what to delete"},
+    });
+    EXPECT_EQ(List("cost-centres").find("130"), std::string::npos);
+    EXPECT_NE(List("cost-centres").find("120"), std::string::npos);
 }
 
 TEST_F(Kommandos, FindCorrectAndDeleteVouchers) {

@@ -1,3 +1,4 @@
+#include "autohaus.h"
 #include "buchungen.h"
 #include "fwcore/kostbuchung.h"
 #include "rows/kontenbereiche.h"
@@ -104,9 +105,15 @@ TEST_F(Schnittstellen, TakePostingsOverIntoOneBatchOfEachUnit) {
 }
 
 TEST_F(Schnittstellen, NameNewCostCentresInTheCarTrade) {
-    ASSERT_EQ(host.Kreis(1).SetSKR51Kfz(true), 0);
-    EXPECT_EQ(Insert(*Lauf(), Posten(100, 3)), 0);
+    WirdAutohaus(host, 1);
+    const Ref<TKostBuchung> lauf = Lauf();
+    EXPECT_EQ(Insert(*lauf, Posten(100, 3)), 0);
     EXPECT_EQ(host.Kreis(1).GetStellenBezeichnung(10, false, -1), "Automatische Anlage");
+    TKostEingabe eingabe = Posten(100, 3);
+    eingabe.m_KostenStelle[1] = 11'050'207;
+    EXPECT_EQ(Insert(*lauf, eingabe), 0);
+    EXPECT_EQ(host.Kreis(1).GetStellenBezeichnung(11'050'207, false, -1),
+              "Beta.Nordstadt.Neuwagen.Privatkunden.Verkauf");
 }
 
 TEST_F(Schnittstellen, ReplaceTheBatchesOfAnEarlierRun) {

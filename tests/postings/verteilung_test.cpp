@@ -273,11 +273,16 @@ TEST_F(Verteilung, FindsTheKeyOfAnAccount) {
         key.CreateNewValidityPerDate(juli);
         key.SetKstBezuege({{10}, {20}}, juli);
     });
+    EXPECT_EQ(alle.RemoveKStFromKoeffs(10), -1) << "is the only one until July";
+    Jahr::Aendere(bereich, [](TKostVerteilung& key) { key.SetKstBezuege({{10}, {20}}, PtDate(0)); });
+    EXPECT_EQ(alle.RemoveKStFromKoeffs(10), -1) << "another key has nobody else";
+    ASSERT_EQ(alle.DefinitionGet(found.Out(), TKostVerteilung::Fibukonto, 4300, 0), 0);
+    ASSERT_EQ(EditObject(*found, [&] { found->SetKstBezuege({{20}}, PtDate(0)); }), 0);
     ASSERT_EQ(alle.RemoveKStFromKoeffs(10), 0);
     host.Restart();
     TKostVerteilungen neue(host.Kreis());
     ASSERT_EQ(neue.DefinitionGet(found.Out(), TKostVerteilung::Fibukonto, 4100, 0), 0);
-    EXPECT_THAT(found->GetKstBezuege(PtDate(0)), testing::IsEmpty());
+    EXPECT_EQ(found->GetKstBezuege(PtDate(0)).size(), 1);
     EXPECT_EQ(found->GetKstBezuege(juli).size(), 1);
     EXPECT_EQ(found->GetBisKonto(), 4199);
     EXPECT_EQ(neue.DeleteAll(), 0);

@@ -1,5 +1,5 @@
 // What the host's other programs ask the project for: rows, cost centres and accounts of both units.
-#include "kosthost.h"
+#include "autohaus.h"
 
 #include "costcentres/kostcategories.h"
 #include "costcentres/kostenstellen.h"
@@ -87,9 +87,12 @@ TEST_F(Projektstamm, GetsNewRowsAndTellsTheirNames) {
 }
 
 TEST_F(Projektstamm, KeepsTheNamesOfNewCostCentresInTheCarTrade) {
-    ASSERT_EQ(host.Kreis().SetSKR51Kfz(true), 0);
-    EXPECT_EQ(NeueStelle(0, 11012030), 0);
-    EXPECT_EQ(Stelle(11012030)->GetBezeichnung(-1), "Lager");
+    WirdAutohaus(host);
+    EXPECT_EQ(NeueStelle(0, 11050207), 0);
+    EXPECT_EQ(Stelle(11050207)->GetBezeichnung(-1), "Beta.Nordstadt.Neuwagen.Privatkunden.Verkauf");
+    EXPECT_EQ(NeueStelle(0, 100), 0);
+    EXPECT_EQ(Stelle(100)->GetBezeichnung(-1), "Lager") << "the number says nothing";
+    EXPECT_EQ(NeueStelle(0, 21050207), Status::Failed) << "of a brand that the dealer hasn't got";
 }
 
 TEST_F(Projektstamm, GetsNewCostCentresUnlessItRefuses) {

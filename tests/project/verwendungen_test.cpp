@@ -3,31 +3,23 @@
 
 #include "analyses/balancedscorecards.h"
 #include "analyses/saisonkurve.h"
+#include "geflecht.h"
 #include "ledgerstore/kostbuchungsstapel.h"
 #include "modell.h"
 #include "planning/investitionsplan.h"
 #include "planning/planschluessel.h"
-#include "planning/risiken.h"
-#include "postings/buchungen.h"
 #include "postings/verteilung.h"
 #include "reportdefs/layoutschema.h"
 #include "rows/kontenbereiche.h"
 #include "rows/kostkstzuschlaege.h"
-#include "values/kostumlage.h"
 
 namespace {
 
 using testing::IsEmpty;
 using testing::UnorderedElementsAre;
 
-// Cost centres 10 and 20, cost types 400 and 410, and more of both.
-class Verwendungen : public Buchungen {
+class Verwendungen : public Geflecht {
 protected:
-    Verwendungen() {
-        Kostenarten({420, 430, 440});
-        for (const std::int32_t kst : {30, 40, 50}) Stelle(kst);
-    }
-
     // By role, with what they are to the number: what it has (=), what rests on it (!), what shows it (?).
     static std::vector<std::string> Wer(TBasisKostKreis& kreis, Nummernart art, std::uint32_t nummer) {
         std::vector<Verwendung> gefunden;
@@ -42,18 +34,6 @@ protected:
     }
     std::vector<std::string> VonKst(std::uint32_t nummer, std::int32_t kreis = 0) {
         return Wer(host.Kreis(kreis), Nummernart::Stelle, nummer);
-    }
-
-    Ref<TKostUmlage> Umlage(std::int32_t nummer, const std::vector<Empfaenger>& empfaenger,
-                            const Verteilregel& regel = {}) {
-        const auto umlage = Zeile<TKostUmlage>(nummer, TKostZeile::Umlage);
-        Jahr::Aendere(umlage, [&](TKostUmlage& neu) {
-            EXPECT_EQ(neu.SetQuelleKstNr(10), 0);
-            neu.SetQuelleZeileNr(400);
-            neu.SetUmlageProps(PtDate(0), regel);
-            neu.SetKstBezuege(empfaenger, PtDate(0));
-        });
-        return umlage;
     }
 };
 
@@ -160,15 +140,15 @@ TEST_F(Verwendungen, OfSettingsAreReadWhereverTheyStand) {
     EXPECT_EQ(karte->SetDefinition("Kost 1", "440", "50", {0, 0}, false), 0);
     ASSERT_EQ(EditObject(*karte, [] {}), 0);
 
-    EXPECT_THAT(VonZeile(440), UnorderedElementsAre("? Einstellungen", "? Scorecard 3"));
-    EXPECT_THAT(VonKst(50), UnorderedElementsAre("? Scorecard 3"));
+    EXPECT_THAT(VonZeile(440), UnorderedElementsAre("! Saisonkurve", "! Scorecard 3"));
+    EXPECT_THAT(VonKst(50), UnorderedElementsAre("! Scorecard 3"));
     EXPECT_THAT(VonZeile(440, 1), IsEmpty());
-    EXPECT_THAT(VonZeile(400), UnorderedElementsAre("! Einstellungen", "! Zeile 440"));
-    EXPECT_THAT(VonZeile(410), UnorderedElementsAre("! Einstellungen"));
+    EXPECT_THAT(VonZeile(400), UnorderedElementsAre("! Liquiditätsvorschau", "! Zeile 440"));
+    EXPECT_THAT(VonZeile(410), UnorderedElementsAre("! Liquiditätsvorschau"));
     EXPECT_THAT(VonZeile(420), UnorderedElementsAre("? Einstellungen", "! Zeile 440"));
     EXPECT_THAT(VonZeile(430), UnorderedElementsAre("! Einstellungen", "? Einstellungen"));
     EXPECT_THAT(VonKst(10), UnorderedElementsAre("? Einstellungen"));
-    EXPECT_THAT(VonKst(20), UnorderedElementsAre("? Einstellungen", "! Einstellungen"));
+    EXPECT_THAT(VonKst(20), UnorderedElementsAre("? Einstellungen", "! Liquiditätsvorschau"));
     EXPECT_THAT(VonKst(30), UnorderedElementsAre("? Kostenstellenschema 7"));
     EXPECT_THAT(VonZeile(30), IsEmpty()); // the scheme names cost centres
     ASSERT_EQ(host.Project().SetLiquidVorschauKost2(true), 0);
@@ -177,20 +157,7 @@ TEST_F(Verwendungen, OfSettingsAreReadWhereverTheyStand) {
 
 // Those of both units lie with the years of "KOST 1".
 TEST_F(Verwendungen, OfRisksBelongToTheUnitThatTheyChange) {
-    Ref<TKostRisikoContainer> risiken;
-    Wj()->GetRisikoContainer(risiken.Out());
-    Ref<TKostRisiko> risiko;
-    std::int32_t nummer = 3;
-    ASSERT_EQ(risiken->CreateRisiko(risiko.Out(), nummer), 0);
-    Ref<TKostRisikoAuswirkung> auswirkung;
-    ASSERT_EQ(TKostRisikoAuswirkungContainer(*risiko, TKostRisikoAuswirkungContainer::Eintritt)
-                  .CreateAuswirkung(auswirkung.Out(), nummer),
-              0);
-    Jahr::Aendere(auswirkung, [](TKostRisikoAuswirkung& neu) {
-        neu.GetDBObj()->m_ulZeile = 410;
-        neu.GetDBObj()->m_ulKSt = 30;
-        neu.GetDBObj()->m_nKostKreis = 1;
-    });
+    Risiko(3, 410, 30, 1);
     EXPECT_THAT(VonZeile(410, 1), UnorderedElementsAre("= Risiko 3"));
     EXPECT_THAT(VonKst(30, 1), UnorderedElementsAre("= Risiko 3"));
     EXPECT_THAT(VonZeile(410), IsEmpty());

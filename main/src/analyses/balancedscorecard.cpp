@@ -44,11 +44,26 @@ std::vector<Nennung> TKostBalancedScoreCard::GetNennungen() const {
             const bool inKost = ScanFrom(zeile.definition, werte, zelle, bis).Ok() && zelle.IsKost();
             if (!inKost) continue;
             const std::int32_t kreis = zelle.art == 5;
-            nennungen.push_back({Nummernart::Zeile, zelle.zeile.ToUInt32(), kreis, Role::Choice});
-            nennungen.push_back({Nummernart::Stelle, zelle.kst.ToUInt32(), kreis, Role::Choice});
+            nennungen.push_back({Nummernart::Zeile, zelle.zeile.ToUInt32(), kreis});
+            nennungen.push_back({Nummernart::Stelle, zelle.kst.ToUInt32(), kreis});
         }
     }
     return nennungen;
+}
+
+Status TKostBalancedScoreCard::TauscheKreise() {
+    if (GetNennungen().empty()) return m_lesbar ? Status::Done : Status::Failed;
+    return EditObject(*this, [&] {
+        for (sBSCGroup& gruppe : m_gruppen) {
+            for (sBSCLine& zeile : gruppe.zeilen) {
+                WerteDefinition werte;
+                TIdentifikation zelle, bis;
+                if (!ScanFrom(zeile.definition, werte, zelle, bis).Ok() || !zelle.IsKost()) continue;
+                zelle.art = zelle.art == 4 ? 5 : 4;
+                SetzeDefinition(zeile, PrintTo(werte, zelle, zelle));
+            }
+        }
+    });
 }
 
 // --- the record

@@ -159,18 +159,26 @@ TKostBreakEvenInfo::~TKostBreakEvenInfo() {
 
 Ref<TAuswertProp> TKostBreakEvenInfo::GetSettings(TKostKreis& kreis) {
     constexpr std::int32_t breakEven = 9;
-    constexpr std::uint16_t kost1 = 18, kost2 = 118;
     Ref<TAuswertProp> einstellungen;
     (void)TAuswertProp::CreateProperty(*kreis.GetProject()->GetMandant(),
-                                       kreis.GetKostKreisNr() == 0 ? kost1 : kost2, breakEven,
+                                       TKostProjectImp::ProgrammOf(kreis.GetKostKreisNr()), breakEven,
                                        einstellungen.Out());
     return einstellungen;
+}
+
+Status TKostBreakEvenInfo::TauscheSettings(TKostProjectImp& project) {
+    const Ref<TAuswertProp> erste = GetSettings(*project.GetKostKreis(0)),
+                            zweite = GetSettings(*project.GetKostKreis(1));
+    if (!erste || !zweite) return Status::Failed;
+    const auto werte = erste->GetRecord()->m_mapWerte;
+    const Status moved = erste->Ersetze(zweite->GetRecord()->m_mapWerte);
+    return moved.Ok() ? zweite->Ersetze(werte) : moved;
 }
 
 std::vector<Nennung> TKostBreakEvenInfo::GetNennungen(const TAuswertProp& einstellungen) {
     std::vector<Nennung> nennungen;
     const auto nenne = [&](Nummernart art, const char* name) {
-        nennungen.push_back({art, NummerIn(einstellungen, name), -1, Role::Choice});
+        nennungen.push_back({art, NummerIn(einstellungen, name)});
     };
     for (const char* const name : zeilennamen) nenne(Nummernart::Zeile, name);
     for (const char* const name : stellennamen) nenne(Nummernart::Stelle, name);

@@ -118,7 +118,7 @@ std::vector<Nennung> TKostSaisonkurve::GetNennungen(const TKostWJ& wj) {
         Saisonmonate hand{};
         const std::int32_t schluessel = kreis.GetPlanschluessel(position)->GetDBIndex();
         if (wj.LoadSaisonkurveWJ(hand.data(), zeile, DBIndex(schluessel, kopfsatz)).Ok() && zeile > 0)
-            nennungen.push_back({Nummernart::Zeile, static_cast<std::uint32_t>(zeile), -1, Role::Choice});
+            nennungen.push_back({Nummernart::Zeile, static_cast<std::uint32_t>(zeile)});
     }
     return nennungen;
 }

@@ -8,6 +8,7 @@
 #include "utilbox/textlist.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 inline namespace zerna {
 
@@ -126,14 +127,18 @@ std::uint32_t TKostCategories::HighestNumber() const {
     return highest;
 }
 
-Status TKostCategories::Create(std::uint32_t nummer, const PtString& name) {
+std::int32_t TKostCategories::NextPosition() const {
+    return Werte().empty() ? 0 : Werte().back()->GetPosition() + 1;
+}
+
+Status TKostCategories::Create(std::uint32_t nummer, std::int32_t position, const PtString& name) {
     const Stammort ort = Jetzt().ort;
     if (!ort) return Status::Failed;
     const auto record = MakeRef<KostCategory>(*ort.base);
     record->m_ulTopfMandant = ort.topf;
     record->m_ulType = m_type;
     record->m_ulNummer = nummer;
-    record->m_nPosition = Werte().empty() ? 0 : Werte().back()->GetPosition() + 1;
+    record->m_nPosition = position;
     record->m_strBezeichnung = name;
     return record->Store();
 }
@@ -145,7 +150,7 @@ Status TKostCategories::AddNew(TKostCategory*& out, const PtString& name) {
     if (!base) return Status::Failed;
     UnitOfWork unit(*base);
     const std::uint32_t nummer = HighestNumber() + 1;
-    Status created = Create(nummer, name);
+    Status created = Create(nummer, NextPosition(), name);
     if (created.Ok()) created = unit.Commit();
     if (created.Ok()) out = Ref<TKostCategory>::Hold(Find(nummer)).Release();
     return created;
@@ -165,18 +170,21 @@ Status TKostCategories::FindOrAdd(TKostCategory*& out, const PtString& name) {
     return added;
 }
 
+// Reads those that there are once, however many come.
 Status TKostCategories::AddKostCategories(const std::vector<std::pair<std::int32_t, PtString>>& werte) {
     PtBase* const base = Jetzt().ort.base;
+    if (!base) return Status::Failed;
+    UnitOfWork unit(*base);
+    std::unordered_set<std::uint32_t> nummern;
+    for (const auto& wert : Werte()) nummern.insert(wert->GetNummer());
+    std::int32_t position = NextPosition();
     Status result = Status::Failed;
     for (const auto& [nummer, name] : werte) {
-        if (!base) break;
-        UnitOfWork unit(*base);
-        if (Find(static_cast<std::uint32_t>(nummer))) continue;
-        result = Create(static_cast<std::uint32_t>(nummer), name);
-        if (result.Ok()) result = unit.Commit();
+        if (!nummern.insert(static_cast<std::uint32_t>(nummer)).second) continue;
+        result = Create(static_cast<std::uint32_t>(nummer), position++, name);
         if (!result.Ok()) break;
     }
-    return result;
+    return result.Ok() ? unit.Commit() : result;
 }
 
 Status TKostCategories::DeleteKostCategories(TransKontext*) {

@@ -1,5 +1,6 @@
 #include "costcentres/stellenverwaltung.h"
 
+#include "costcentres/skr51kfz.h"
 #include "objectdb/jointunit.h"
 #include "project/change.h"
 #include "project/progress.h"
@@ -55,7 +56,25 @@ Status TKostStellenVerwaltung::Create(TKostStelle*& out, std::uint32_t nummer,
 }
 
 Status TKostStellenVerwaltung::CreateKostStelle(TKostStelle*& out, std::int32_t nummer) {
-    return Create(out, static_cast<std::uint32_t>(nummer), [](TKostStelle&) { return Status(); });
+    return Create(out, static_cast<std::uint32_t>(nummer),
+                  [&](TKostStelle& neue) { return BenenneNachSkr51(neue); });
+}
+
+// The number says all of it; one that isn't made of eight digits says nothing.
+Status TKostStellenVerwaltung::BenenneNachSkr51(TKostStelle& stelle) {
+    if (!m_kreis.IsSKR51Kfz()) return Status::Done;
+    PtString name;
+    const Status named = m_kreis.Get_SKR51Kfz_KStBezeichnung(stelle.GetNummer(), name);
+    if (named == TKostSKR51Kfz::KeineNummer) return Status::Done;
+    if (!named.Ok()) return named;
+    stelle.SetBezeichnung(name);
+    if (!m_kreis.IsCareProgramSkr51AlreadyExecuted()) return Status::Done;
+    Ref<TKostSKR51Kfz> skr51;
+    std::vector<std::uint32_t> werte;
+    Status found = m_kreis.Get_SKR51Kfz(skr51.Out());
+    if (found.Ok()) found = skr51->GetKStKostCategories(stelle.GetNummer(), werte);
+    if (found.Ok()) (void)stelle.SetKostCategories(werte);
+    return found;
 }
 
 Status TKostStellenVerwaltung::CreateKostStelle(std::uint32_t nummer,

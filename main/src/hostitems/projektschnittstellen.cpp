@@ -1,5 +1,7 @@
 // What a client's cost accounting hands to the host's other programs.
 #include "costcentres/kostenstelle.h"
+#include "fwcore/link.h"
+#include "fwcore/qzmanager.h"
 #include "fwcore/tmandant.h"
 #include "hostitems/controlinterface.h"
 #include "hostitems/kddeitem.h"
@@ -12,6 +14,8 @@
 #include "utilbox/messagequeue.h"
 
 inline namespace zerna {
+
+static constexpr const char* modul = "Controlling"; // of the rights
 
 Status TKostProjectImp::GetInterface(const TInterface& key, TObject*& out) {
     constexpr std::int32_t kostBuchung = 18, ansichten = 38, berichtsdaten = 41;
@@ -37,7 +41,6 @@ Status TKostProjectImp::GetDataInterface(PtDate& datum, const TInterface& key, T
     out = nullptr;
     const bool istKost = key == TInterface{0, 0, kost1} || key == TInterface{0, 0, kost2};
     if (!istKost || !m_record || !GetMandant()) return Status::Failed;
-    constexpr const char* modul = "Controlling";
     const PtBase& base = m_record->Base();
     if (!QrvGetMandantRight(base, GetMandant()->GetMandantNr(), modul) ||
         !QrvGetAttributRight(base, "Kuvestra", modul) ||
@@ -52,6 +55,24 @@ Status TKostProjectImp::GetDataInterface(PtDate& datum, const TInterface& key, T
     if (!kreis) return Status::Failed;
     out = new TControlInterface(*kreis, datum);
     return Status::Done;
+}
+
+std::int32_t TKostProjectImp::HasQRVRight(std::uint32_t mandant, const char* attribut) {
+    if (!GetMandant() || !attribut) return 0;
+    const PtBase& base = GetMandant()->GetBase();
+    return QrvGetMandantRight(base, mandant, modul) && QrvGetAttributRight(base, attribut, modul);
+}
+
+void TKostProjectImp::HandleControllingLink(std::int32_t kreis, std::int32_t simulation,
+                                            std::int32_t workItem, const PtString& zusatz) {
+    const QZManager* const manager = GetCurrentQZManager();
+    if (!manager) return;
+    Link link;
+    if (const std::uint32_t mandant = manager->GetCurrentMandantNr()) link.Add("mandant", mandant);
+    link.Add("kreis", kreis);
+    if (simulation >= 0) link.Add("simulation", simulation);
+    if (workItem) link.Add("WOID", workItem);
+    (void)manager->HandleLink(link.Text() + zusatz);
 }
 
 // Both batches, or none.

@@ -101,6 +101,12 @@ void TKostVerteilung::SetKstBezuege(const std::vector<Empfaenger>& empfaenger, c
     m_changed |= Regeln().SetEmpfaenger(datum, empfaenger);
 }
 
+bool TKostVerteilung::BrauchtEmpfaenger(std::uint32_t kst) const {
+    return std::ranges::any_of(Regeln().GetStaende(), [&](const PtDate& stand) {
+        return !GetVerteilProps(stand).automatisch && IsLetzterEmpfaenger(m_kreis, GetKstBezuege(stand), kst);
+    });
+}
+
 void TKostVerteilung::CreateNewValidityPerDate(const PtDate& ab, const PtDate* von) {
     Regeln().Beginne(ab, von);
     m_changed = true;
@@ -262,24 +268,27 @@ Status TKostVerteilungen::DeleteIf(const std::function<bool(Kostverteilung&)>& p
     return deleted.Ok() ? unit.Commit() : deleted;
 }
 
+std::vector<Ref<TKostVerteilung>> TKostVerteilungen::GetAngewiesene(std::uint32_t kst) const {
+    std::vector<Ref<TKostVerteilung>> angewiesene;
+    for (const Ref<Kostverteilung>& record : Alle())
+        if (const auto verteilung = MakeRef<TKostVerteilung>(*record, m_kreis);
+            verteilung->BrauchtEmpfaenger(kst))
+            angewiesene.push_back(verteilung);
+    return angewiesene;
+}
+
 Status TKostVerteilungen::RemoveKStFromKoeffs(std::uint32_t kst) {
+    if (!GetAngewiesene(kst).empty()) return Status::Failed;
     const std::vector<Ref<Kostverteilung>> alle = Alle();
     if (alle.empty()) return Status::Done;
     UnitOfWork unit(alle.front()->Base());
     if (!unit.Begun().Ok()) return unit.Begun();
     for (const Ref<Kostverteilung>& record : alle) {
         TKostVerteilung verteilung(*record, m_kreis);
-        std::vector<PtDate> staende = verteilung.GetVerteilValidityDates();
-        staende.push_back(PtDate(0));
-        const auto nimmHeraus = [&] {
-            for (const PtDate& stand : staende) {
-                std::vector<Empfaenger> empfaenger = verteilung.GetKstBezuege(stand);
-                std::erase_if(empfaenger, [&](const Empfaenger& einer) { return einer.kst == kst; });
-                verteilung.SetKstBezuege(empfaenger, stand);
-            }
-            return verteilung.m_changed;
-        };
-        if (const Status changed = EditObject(verteilung, nimmHeraus); !changed.Ok()) return changed;
+        if (!verteilung.Regeln().NenntEmpfaenger(kst)) continue;
+        const Status changed = EditObject(
+            verteilung, [&] { verteilung.m_changed |= verteilung.Regeln().EntferneEmpfaenger(kst); });
+        if (!changed.Ok()) return changed;
     }
     return unit.Commit();
 }

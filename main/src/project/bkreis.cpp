@@ -1,6 +1,7 @@
 #include "project/basiskostkreis.h"
 
 #include "costcentres/kostcategories.h"
+#include "costcentres/skr51kfz.h"
 #include "costcentres/stellenverwaltung.h"
 #include "fwcore/chartdata.h"
 #include "project/modellkostkreis.h"
@@ -195,6 +196,13 @@ TKostCategoriesMgmt* TBasisKostKreis::GetKostCategoriesMgmt() {
 
 void TBasisKostKreis::ResetKostCategoriesMgmt() {
     m_kategorien.Clear();
+}
+
+Status TBasisKostKreis::Get_SKR51Kfz_KStBezeichnung(std::uint32_t nummer, PtString& name) {
+    name = {};
+    Ref<TKostSKR51Kfz> skr51;
+    const Status found = Get_SKR51Kfz(skr51.Out());
+    return found.Ok() ? skr51->GetKStBezeichnung(nummer, name) : found;
 }
 
 TChartDataContent* TBasisKostKreis::GetChartDataContent() {

@@ -14,8 +14,8 @@ inline namespace zerna {
 namespace {
 
 // The host's numbers of the programs "KOST 1", which stands for the whole cost accounting, and "KOST 2".
-constexpr std::int32_t kost1 = 18;
-constexpr std::int32_t kost2 = 118;
+constexpr std::int32_t kost1 = TKostProjectImp::ProgrammOf(0);
+constexpr std::int32_t kost2 = TKostProjectImp::ProgrammOf(1);
 
 TZERNABase tasks;
 Ref<TGlobalKost> globalKost;

@@ -1,5 +1,6 @@
 #include "project/kostkreis.h"
 
+#include "costcentres/skr51kfz.h"
 #include "costcentres/stellenverwaltung.h"
 #include "fwcore/tmandant.h"
 #include "planning/planschluessel.h"
@@ -80,6 +81,12 @@ bool TKostKreis::IsLiquidVorschau() {
 }
 bool TKostKreis::IsUpdateInPlace() {
     return (m_project && m_project->IsCompact()) || TBasisKostKreis::IsUpdateInPlace();
+}
+
+Status TKostKreis::Get_SKR51Kfz(TKostSKR51Kfz*& out) {
+    if (!m_skr51) m_skr51 = MakeRef<TKostSKR51Kfz>(*this);
+    out = Ref(m_skr51).Release();
+    return Status::Done;
 }
 
 TKontenbereiche* TKostKreis::GetKontenbereiche(const PtDate& datum) {

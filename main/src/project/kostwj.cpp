@@ -110,6 +110,15 @@ std::int32_t TKostWJ::MonateBis(const PtDate& datum) const {
     return std::clamp(TMonatJahr(datum) - TMonatJahr(GetBeginn()) + 1, 0, GetAnzahlPerioden());
 }
 
+Status TKostWJ::DeleteDBObj() {
+    PtBase& base = m_record->Base();
+    UnitOfWork unit(base);
+    Status deleted = unit.Begun();
+    if (deleted.Ok()) deleted = base.DeletePartition(TopfId());
+    if (deleted.Ok()) deleted = m_record->Delete();
+    return deleted.Ok() ? unit.Commit() : deleted;
+}
+
 // --- carry-forward into the next year
 
 void TKostWJ::SetVortragUpToDateForIst(bool aktuell) {

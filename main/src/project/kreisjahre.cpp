@@ -9,6 +9,7 @@
 #include "utilbox/messagequeue.h"
 
 #include <algorithm>
+#include <ranges>
 #include <span>
 
 inline namespace zerna {
@@ -171,6 +172,22 @@ Status TKostKreis::SetBuMonate(const PtDate& buchungsmonat, const PtDate& geschl
         m_record->m_dateBuchungsmonat = buchungsmonat;
         m_record->m_dateGesperrt = geschlossenBis;
     });
+}
+
+Status TKostKreis::HalteBuchungsmonat() {
+    const auto& jahre = AlleWJ();
+    const PtDate bisher = m_record->m_dateBuchungsmonat;
+    const auto letztes = std::ranges::find_if(jahre | std::views::reverse,
+                                              [](const auto& wj) { return !wj->IsGeschlossen(); });
+    PtDate monat = bisher;
+    if (jahre.empty())
+        monat = PtDate(0);
+    else if (bisher.Monat() < jahre.front()->GetBeginn().Monat())
+        monat = jahre.front()->GetBeginn();
+    else if (letztes != jahre.rend() && bisher.Monat() > (*letztes)->GetEnde().Monat())
+        monat = (*letztes)->GetEnde();
+    if (bisher.IsEmpty() || monat == bisher) return Status::Done;
+    return ChangeRecord(m_record.Get(), [&] { m_record->m_dateBuchungsmonat = monat; });
 }
 
 std::int32_t TKostKreis::GetPrognoseDatum(PtDate& out) {

@@ -2,7 +2,6 @@
 // it in both units or in none.
 #include "project/tkostprojectimp.h"
 
-#include "fwcore/periode.h"
 #include "fwcore/qzmanager.h"
 #include "planning/risiken.h"
 #include "project/change.h"
@@ -10,18 +9,7 @@
 #include "project/kostwj.h"
 #include "utilbox/messagequeue.h"
 
-#include <algorithm>
-
 inline namespace zerna {
-
-namespace {
-
-bool IsDahinterBebucht(TKostKreis& kreis, std::int32_t position) {
-    return std::ranges::any_of(
-        kreis.AlleWJ(), [&](const auto& wj) { return wj->GetNummer() > position + 1 && wj->IsBebucht(); });
-}
-
-} // namespace
 
 // --- what there is
 
@@ -85,70 +73,45 @@ Status TKostProjectImp::CreateWj(PtDate beginn, PtDate ende, const double* monat
         const std::int32_t neues = GetWJAnzahl() - 1;
         return planen && !vorn && neues > 0 ? kreis.BerechnePlanzahlen(neues, 0, monatsanteile) : Status();
     };
-    return Allein([&] { return CreateWjInBeiden(beginn, ende, geschlossen != 0, vorn, plane); });
+    return Allein([&] {
+        return AendereJahre([&] { return CreateWjInBeiden(beginn, ende, geschlossen != 0, vorn, plane); });
+    });
 }
 
-// The units say which year is the current one as soon as their years change, also when a new one is taken
-// back.
 Status TKostProjectImp::CreateWjInBeiden(const PtDate& beginn, const PtDate& ende, bool geschlossen,
                                          bool vorn, const std::function<Status(TKostKreis& kreis)>& plane) {
-    const std::int32_t bisher = m_aktWJ;
     Status created;
-    {
-        UnitOfWork unit(m_record->Base());
-        created = unit.Begun();
-        for (const Ref<TKostKreis>& kreis : m_kreise) {
-            if (created.Ok()) created = kreis->CreateWJ(beginn, ende, geschlossen, vorn);
-            if (created.Ok() && !geschlossen && !vorn)
-                created = kreis->UebernimmDauerbuchungen(GetWJAnzahl() - 1);
-        }
-        for (const Ref<TKostKreis>& kreis : m_kreise)
-            if (created.Ok()) created = plane(*kreis);
-        const std::vector<Ref<TKostWJ>> jahre = m_kreise[0]->AlleWJ();
-        if (created.Ok() && !vorn && jahre.size() > 1)
-            created = SetzeRisikenFort(*jahre[jahre.size() - 2], *jahre.back());
-        m_record->m_lAktWJ = m_aktWJ;
-        if (created.Ok()) created = m_record->Store();
-        if (created.Ok()) created = unit.Commit();
+    for (const Ref<TKostKreis>& kreis : m_kreise) {
+        if (created.Ok()) created = kreis->CreateWJ(beginn, ende, geschlossen, vorn);
+        if (created.Ok() && !geschlossen && !vorn)
+            created = kreis->UebernimmDauerbuchungen(GetWJAnzahl() - 1);
     }
-    if (created.Ok()) return created;
-    for (const Ref<TKostKreis>& kreis : m_kreise) (void)kreis->AlleWJ();
-    m_aktWJ = bisher;
+    for (const Ref<TKostKreis>& kreis : m_kreise)
+        if (created.Ok()) created = plane(*kreis);
+    const std::vector<Ref<TKostWJ>> jahre = m_kreise[0]->AlleWJ();
+    if (created.Ok() && !vorn && jahre.size() > 1)
+        created = SetzeRisikenFort(*jahre[jahre.size() - 2], *jahre.back());
     return created;
 }
 
-Status TKostProjectImp::ChangeWJ(std::int32_t position, PtDate, PtDate ende) {
-    Ref<TKostWJ> jahre[2];
-    for (const std::int32_t nr : {0, 1}) {
-        if (!GetKostKreis(nr) || !GetKostKreis(nr)->GetKostWJ(position, jahre[nr].Out()).Ok())
-            return Status::Failed;
-    }
-    if (ende == jahre[0]->GetEnde()) return Status::Done;
-    if (!TKostWJ::IsMoeglich(jahre[0]->GetBeginn(), ende)) return Status::Failed;
-    TPeriode letzte;
-    letzte.SetPeriode(ende, jahre[0]->GetBeginn());
-    const std::int32_t monate = letzte.Nummer(), bisher = jahre[0]->GetAnzahlPerioden();
-
-    UnitOfWork unit(m_record->Base());
-    if (!unit.Begun().Ok()) return unit.Begun();
-    if (IsDahinterBebucht(*m_kreise[0], position) || IsDahinterBebucht(*m_kreise[1], position)) {
-        GetMessageQueue().Error() << "Im Folgejahr liegen Buchungen vor, diese müssen gelöscht weden.";
-        return Status::Failed;
-    }
-    if (jahre[0]->IsBebucht(monate, bisher - 1) || jahre[1]->IsBebucht(monate, bisher - 1)) {
-        GetMessageQueue().Error()
-            << "Eine Einschränkung des Wirtschaftsjahres ist nicht möglich! Löschen Sie "
-               "zunächst alle Buchungen aus den überzähligen Monaten.";
-        return Status::Failed;
-    }
-    if (position + 1 < GetWJAnzahl()) return Status::Failed; // they would have to go first
+// The units say which year is the current one as soon as their years change, also when a change is taken
+// back.
+Status TKostProjectImp::AendereJahre(const std::function<Status()>& change) {
+    const std::int32_t bisher = m_aktWJ;
     Status changed;
-    for (const Ref<TKostWJ>& wj : jahre) {
-        if (changed.Ok()) changed = wj->ResetPlanwerte(monate);
-        if (changed.Ok())
-            changed = ChangeRecord(wj->GetRecord(), [&] { wj->GetRecord()->m_dateEnde = ende; });
+    {
+        UnitOfWork unit(m_record->Base());
+        changed = unit.Begun();
+        if (changed.Ok()) changed = change();
+        for (const Ref<TKostKreis>& kreis : m_kreise) (void)kreis->AlleWJ();
+        m_record->m_lAktWJ = m_aktWJ;
+        if (changed.Ok()) changed = m_record->Store();
+        if (changed.Ok()) changed = unit.Commit();
     }
-    return changed.Ok() ? unit.Commit() : changed;
+    if (changed.Ok()) return changed;
+    for (const Ref<TKostKreis>& kreis : m_kreise) (void)kreis->AlleWJ();
+    m_aktWJ = bisher;
+    return changed;
 }
 
 Status TKostProjectImp::ChangeWj(std::int32_t position) {

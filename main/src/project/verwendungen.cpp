@@ -85,6 +85,12 @@ Satzart Of(const AuswertProp&) {
 Satzart Of(const KostCashKW&) {
     return {"Bankaufteilung", StammZeilen};
 }
+Satzart Of(const KostWj&) {
+    return {"Saisonkurve"};
+}
+Satzart Of(const KostProjekt&) {
+    return {"Liquiditätsvorschau"};
+}
 Satzart Of(const KostBalancedScoreCard& karte) {
     return {"Scorecard " + PtString(karte.m_ulNummer)};
 }
@@ -98,14 +104,15 @@ template<class... R> Satzart SatzartIn(const PtObject& record) {
     return art;
 }
 
-// Receivers and lines of schemes are parts of others.
+// Receivers and lines of schemes are parts of others. Fiscal years and the project have settings of their
+// own.
 Satzart SatzartOf(const Ref<PtObject>& record) {
     Ref<PtObject> ganzes = record;
-    while (const Ref<PtObject> owner = ganzes->Owner()) ganzes = owner;
+    while (!ganzes.As<KostWj>() && !ganzes.As<KostProjekt>() && ganzes->Owner()) ganzes = ganzes->Owner();
     return SatzartIn<KostZeile, Kostenstelle, AuswSchemaArtStellen, AuswSchemaSpalten, Kostverteilung,
                      KostKontenbereich, KostKStZuschlag, KostDetailplanung, KostKonsMandant, Risikoauswirkung,
-                     KostBeleg, KostWerteKSt, KostKommentare, AuswertProp, KostCashKW, KostBalancedScoreCard>(
-        *ganzes);
+                     KostBeleg, KostWerteKSt, KostKommentare, AuswertProp, KostCashKW, KostWj, KostProjekt,
+                     KostBalancedScoreCard>(*ganzes);
 }
 
 class Suche {
@@ -142,43 +149,62 @@ public:
         return found |= m_art == Nummernart::Stelle ? InBereichen() : InAnlagen();
     }
 
+    // What a model owns stays as it is.
+    Status GibFrei() {
+        Status freed;
+        for (const Ort& bei : Orte())
+            if (freed.Ok() && bei.ort.base == Eigener().base) freed = bei.ort.base->ReleaseNumber(Frage(bei));
+        return freed.Ok() && m_client ? reportdefs::VergissNummer(*m_client->GetRecord(), m_art, m_nummer)
+                                      : freed;
+    }
+
 private:
     // Where records lie that may use the number.
     enum class Platz { Stammdaten, Jahr, JahrDesAnderen };
 
-    Status InFeldern() {
-        std::set<Stammort> orte{{&m_kreis.GetRecord()->Base(), m_kreis.TopfId()}};
+    struct Ort {
+        Stammort ort;
+        Platz platz;
+    };
+    std::vector<Ort> Orte() {
+        std::set<Stammort> stammdaten{Eigener()};
         for (std::uint32_t art = StammZeilen; art <= StammKategorien; art <<= 1)
-            if (const Stammort ort = m_kreis.GetStammort(art)) orte.insert(ort);
-        Status found;
-        for (const Stammort& ort : orte) found |= InFeldern(ort, Platz::Stammdaten);
-        if (!m_client || !m_client->GetProject()) return found;
+            if (const Stammort ort = m_kreis.GetStammort(art)) stammdaten.insert(ort);
+        std::vector<Ort> orte;
+        for (const Stammort& ort : stammdaten) orte.push_back({ort, Platz::Stammdaten});
         for (const std::int32_t nr : {0, 1}) {
-            TKostKreis* const kreis = m_client->GetProject()->GetKostKreis(nr);
+            TKostProjectImp* const projekt = m_client ? m_client->GetProject() : nullptr;
+            TKostKreis* const kreis = projekt ? projekt->GetKostKreis(nr) : nullptr;
             if (!kreis) continue;
             for (const Ref<TKostWJ>& wj : kreis->AlleWJ())
-                found |= InFeldern({&wj->GetRecord()->Base(), wj->TopfId()},
-                                   kreis == m_client ? Platz::Jahr : Platz::JahrDesAnderen);
+                orte.push_back({{&wj->GetRecord()->Base(), wj->TopfId()},
+                                kreis == m_client ? Platz::Jahr : Platz::JahrDesAnderen});
         }
-        return found;
+        return orte;
+    }
+    Stammort Eigener() const { return {&m_kreis.GetRecord()->Base(), m_kreis.TopfId()}; }
+
+    NumberQuestion Frage(const Ort& bei) {
+        return {.of = (m_art == Nummernart::Zeile ? ClassOf<KostZeile>() : ClassOf<Kostenstelle>()).name,
+                .number = m_nummer,
+                .partition = bei.ort.topf,
+                .unit = m_kreis.IsModell() ? 0 : m_kreis.GetKostKreisNr(),
+                .isOwn = bei.platz != Platz::JahrDesAnderen};
     }
 
-    Status InFeldern(const Stammort& ort, Platz platz) {
-        const ClassInfo& klasse = m_art == Nummernart::Zeile ? ClassOf<KostZeile>() : ClassOf<Kostenstelle>();
-        std::vector<NumberUse> gefunden;
-        Status found = ort.base->FindUses({.of = klasse.name,
-                                           .number = m_nummer,
-                                           .partition = ort.topf,
-                                           .unit = m_kreis.IsModell() ? 0 : m_kreis.GetKostKreisNr(),
-                                           .isOwn = platz != Platz::JahrDesAnderen},
-                                          gefunden);
-        for (const NumberUse& use : gefunden) {
-            Ref<PtObject> record;
-            const Status read = PtObject::Find(use.record, record.Out());
-            if (!read.Ok())
-                found |= read;
-            else if (platz != Platz::Stammdaten || Gilt(record, ort))
-                Add(record, use.role);
+    Status InFeldern() {
+        Status found;
+        for (const Ort& bei : Orte()) {
+            std::vector<NumberUse> gefunden;
+            found |= bei.ort.base->FindUses(Frage(bei), gefunden);
+            for (const NumberUse& use : gefunden) {
+                Ref<PtObject> record;
+                const Status read = PtObject::Find(use.record, record.Out());
+                if (!read.Ok())
+                    found |= read;
+                else if (bei.platz != Platz::Stammdaten || Gilt(record, bei.ort))
+                    Add(record, use.role);
+            }
         }
         return found;
     }
@@ -186,8 +212,7 @@ private:
     // A unit that follows a model may have master data of its own that nobody sees.
     bool Gilt(const Ref<PtObject>& record, const Stammort& ort) const {
         const std::uint32_t stammdaten = SatzartOf(record).stammdaten;
-        return (stammdaten ? m_kreis.GetStammort(stammdaten)
-                           : Stammort{&m_kreis.GetRecord()->Base(), m_kreis.TopfId()}) == ort;
+        return (stammdaten ? m_kreis.GetStammort(stammdaten) : Eigener()) == ort;
     }
 
     Status InBereichen() {
@@ -266,6 +291,11 @@ Status GetVerwendungen(TBasisKostKreis& kreis, Nummernart art, std::uint32_t num
     if (!kreis.GetRecord() || !nummer) return Status::Failed;
     Status found = Suche(kreis, art, nummer, out).Run();
     return found |= PtBase::AnswerFailedRead();
+}
+
+Status GibNummerFrei(TBasisKostKreis& kreis, Nummernart art, std::uint32_t nummer) {
+    std::vector<Verwendung> keine;
+    return kreis.GetRecord() && nummer ? Suche(kreis, art, nummer, keine).GibFrei() : Status(Status::Failed);
 }
 
 } // namespace zerna

@@ -1,8 +1,11 @@
 #include "project/tkostprojectimp.h"
 
+#include "cfgsvc/destinations.h"
+#include "cfgsvc/settings.h"
 #include "fwcore/tmandant.h"
 #include "import/uebernahme.h"
 #include "project/kostkreis.h"
+#include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
 
 #include <algorithm>
@@ -10,8 +13,6 @@
 inline namespace zerna {
 
 namespace {
-
-const char* const kreisNamen[] = {"KOST 1", "KOST 2"};
 
 const char* LockText(LockMode mode) {
     switch (mode) {
@@ -58,6 +59,13 @@ Status TKostProjectImp::Deinit() {
 
 Status TKostProjectImp::DoUebernahme(TUebSourceMandant* quelle, TUebParam& param, std::int32_t option) {
     return TControlUebernahme(*this, quelle).DoUebernahme(param, option);
+}
+
+Path TKostProjectImp::GetExportordner() const {
+    constexpr std::int32_t mandantendaten = 19, laengster = 2000;
+    Path ordner = GetIniEinstellung("Kost", "Export", "", "mirsamdi.ini", laengster);
+    if (ordner.IsEmpty()) ordner = CDestinationManager::Get(mandantendaten);
+    return ordner.IsEmpty() ? ordner : ordner / GetMandant()->GetMandantNr() / "kost";
 }
 
 JointUnitOfWork TKostProjectImp::MitModellen(First zuerst) const {
@@ -108,8 +116,8 @@ Status TKostProjectImp::CreateKreise() {
         m_record->m_odKostKreis1.Get(record.Out()).Ok() && !m_record->m_odKostKreis2.Get(record.Out()).Ok();
     UnitOfWork unit(m_record->Base());
     Status created = unit.Begun();
-    if (created.Ok()) created = CreateKreis(m_record->m_odKostKreis1, kreisNamen[0]);
-    if (created.Ok()) created = CreateKreis(m_record->m_odKostKreis2, kreisNamen[1]);
+    if (created.Ok()) created = CreateKreis(m_record->m_odKostKreis1, 0);
+    if (created.Ok()) created = CreateKreis(m_record->m_odKostKreis2, 1);
     if (created.Ok()) created = m_record->Store();
     if (created.Ok()) created = unit.Commit();
     if (created.Ok() && isDefekt)
@@ -119,7 +127,7 @@ Status TKostProjectImp::CreateKreise() {
 }
 
 // A unit that can't be read just now is not missing.
-Status TKostProjectImp::CreateKreis(PtOnDemand<KostKreis>& place, const char* name) {
+Status TKostProjectImp::CreateKreis(PtOnDemand<KostKreis>& place, std::int32_t nr) {
     Ref<KostKreis> record;
     const Status found = place.Get(record.Out());
     if (!found.IsEnd() && !found.IsGone()) return found;
@@ -127,10 +135,7 @@ Status TKostProjectImp::CreateKreis(PtOnDemand<KostKreis>& place, const char* na
     Ref<Topf> topf;
     if (const Status made = TopfManager(base).CreateTopf(GetMandant()->GetRecord(), topf); !made.Ok())
         return made;
-    record = MakeRef<KostKreis>(base);
-    record->m_ulFlags = 0x8;
-    record->m_ulFlags2 = 0x80000082;
-    record->m_strBezeichnung = name;
+    record = TKostKreis::NeuerSatz(base, nr);
     record->m_odTopf.SetReference(topf.Get());
     if (const Status stored = record->Store(); !stored.Ok()) return stored;
     place.SetReference(record.Get());
@@ -178,6 +183,14 @@ Status TKostProjectImp::SetCompactModus(bool an) {
     for (const std::int32_t nr : {0, 1}) // their actual values come from elsewhere now
         if (TKostKreis* const kreis = GetKostKreis(nr)) (void)kreis->ClearCacheMap();
     return saved;
+}
+
+Status TKostProjectImp::KonvertiereKennzahlen() {
+    Status done;
+    for (const std::int32_t nr : {0, 1})
+        if (TKostKreis* const kreis = GetKostKreis(nr))
+            done |= kreis->GetZeilenVerwaltung()->KonvertiereKennzahlen();
+    return done;
 }
 
 // --- the lock of the project as a whole

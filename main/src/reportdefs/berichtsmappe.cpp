@@ -265,12 +265,7 @@ PtString TKostFlexReportDescr::Mappenname(const PtString& zusatz) {
 Status TKostFlexReportDescr::BenenneMappe(PtString& datei, const PtString& name, bool ersetzen,
                                           bool imMandantenordner) const {
     Path ordner = std::exchange(datei, {});
-    if (imMandantenordner) {
-        constexpr std::int32_t mandantendaten = 19, laengster = 2000;
-        ordner = GetIniEinstellung("Kost", "Export", "", "mirsamdi.ini", laengster);
-        if (ordner.IsEmpty()) ordner = CDestinationManager::Get(mandantendaten);
-        if (!ordner.IsEmpty()) ordner = ordner / m_kreis.GetProject()->GetMandant()->GetMandantNr() / "kost";
-    }
+    if (imMandantenordner) ordner = m_kreis.GetProject()->GetExportordner();
     const std::optional<Path> ziel = Path::Within(ordner, name);
     if (ordner.IsEmpty() || !ziel || !TFileSystemTool::MakePath(ordner).Ok()) return Status::Failed;
     if (!ersetzen && TFileSystemTool::ExistFile(*ziel)) return 1;

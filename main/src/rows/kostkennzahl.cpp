@@ -53,15 +53,25 @@ Status TKostKennZahl::LassAbhaengigeNeuBerechnen() const {
         TKostRechenTree formel = kennzahl->GetLesbareFormel();
         if (formel.neurechnen || !formel.CheckForZeile({GetNummer()}, m_kreis, nullptr)) continue;
         formel.neurechnen = true;
-        QZXMLTree xml("Formeldefinition");
-        PtString text;
-        result |= formel.ToXml(*xml.GetRootItem());
-        result |= xml.WriteText(text);
-        if (!result.Ok()) break;
-        result = EditObject(*kennzahl, [&] { kennzahl->Change(&KostKennziffer::m_strFormelXML, text); });
+        result = kennzahl->Speichere(formel);
         if (!result.Ok()) break;
     }
     return result;
+}
+
+Status TKostKennZahl::Speichere(const TKostRechenTree& formel) {
+    QZXMLTree xml("Formeldefinition");
+    PtString text;
+    Status written = formel.ToXml(*xml.GetRootItem());
+    written |= xml.WriteText(text);
+    return written.Ok() ? EditObject(*this, [&] { Change(&KostKennziffer::m_strFormelXML, text); }) : written;
+}
+
+Status TKostKennZahl::TauscheKreise() {
+    TKostRechenTree formel = GetRechenTree();
+    if (!formel.NenntKreise()) return formel.unlesbar ? Status::Failed : Status::Done;
+    formel.TauscheKreise();
+    return Speichere(formel);
 }
 
 Status TKostKennZahl::DeleteDBObj(TransKontext*) {

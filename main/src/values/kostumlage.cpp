@@ -158,6 +158,18 @@ bool TKostUmlage::IsOhneProzente(const PtDate& datum) const {
            (regel.automatisch || (anzahl != 1 && std::ranges::all_of(GetKstBezuege(datum), isVorgabe)));
 }
 
+bool TKostUmlage::BrauchtEmpfaenger(std::uint32_t kst) const {
+    if (GetUmlVerfahren() == Manuell) return false;
+    return std::ranges::any_of(Regeln().GetStaende(), [&](const PtDate& stand) {
+        const Verteilregel regel = GetUmlageProps(stand);
+        if (regel.automatisch && !regel.bezugszeile) return false; // all receive, whoever is named
+        const std::vector<Empfaenger> genannte = GetKStBezuegeVerteilung(stand);
+        return IsLetzterEmpfaenger(m_kreis, genannte, kst) ||
+               (GetUmlVerfahren() == NachProzent && !regel.bezugszeile &&
+                std::ranges::find(genannte, kst, &Empfaenger::kst) != genannte.end());
+    });
+}
+
 void TKostUmlage::CreateNewValidityPerDate(const PtDate& ab, const PtDate* von) {
     Regeln().Beginne(ab, von);
     m_changed = true;

@@ -320,6 +320,31 @@ PtString TKostRechenTree::ToString() const {
     return text;
 }
 
+namespace {
+
+bool NenntKreisIn(const std::vector<TKostRechenNode>& terme, std::int32_t nr) {
+    return std::ranges::any_of(terme, [&](const TKostRechenNode& term) {
+        return term.wert.kreis == nr || NenntKreisIn(term.operanden, nr);
+    });
+}
+
+void TauscheKreiseIn(std::vector<TKostRechenNode>& terme) {
+    for (TKostRechenNode& term : terme) {
+        if (term.wert.kreis == 0 || term.wert.kreis == 1) term.wert.kreis = 1 - term.wert.kreis;
+        TauscheKreiseIn(term.operanden);
+    }
+}
+
+} // namespace
+
+bool TKostRechenTree::NenntKreis(std::int32_t nr) const {
+    return NenntKreisIn(terme, nr);
+}
+
+void TKostRechenTree::TauscheKreise() {
+    TauscheKreiseIn(terme);
+}
+
 bool TKostRechenTree::IsOnlySimpleOperation() const {
     return std::ranges::all_of(terme, &TKostRechenNode::IsOnlySimpleOperation);
 }

@@ -1,5 +1,6 @@
 #include "values/verteilregel.h"
 
+#include "costcentres/kostenstelle.h"
 #include "ledgerstore/kostzeile.h"
 #include "project/basiskostkreis.h"
 #include "rows/zeilenverwaltung.h"
@@ -76,6 +77,16 @@ double Verteilregel::Gewicht(double gewicht, double bezugswert) const {
                         : wertebereich == NurNegative ? bezugswert < 0
                                                       : true;
     return zaehlt ? gewicht * bezugswert : 0;
+}
+
+bool IsLetzterEmpfaenger(TBasisKostKreis& kreis, const std::vector<Empfaenger>& genannte, std::uint32_t kst) {
+    const auto empfaengtAuch = [&](const Empfaenger& einer) {
+        Ref<TKostStelle> stelle;
+        return einer.kst != kst && kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(einer.kst)).Ok() &&
+               !stelle->IsBereich();
+    };
+    return std::ranges::find(genannte, kst, &Empfaenger::kst) != genannte.end() &&
+           std::ranges::none_of(genannte, empfaengtAuch);
 }
 
 void NurUeberwiegende(std::span<double> gewichte) {

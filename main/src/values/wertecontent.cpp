@@ -173,6 +173,13 @@ Status TKostWerteContent::DeleteQZWerteKSt(std::uint32_t kst, TransKontext*) {
     return ChangeQZWerteKSt(kst, &TKostWerteKSt::Loesche);
 }
 
+bool TKostWerteContent::HasWerteBis(std::int32_t monate, std::uint32_t zeile) {
+    if (monate > 0)
+        for (const Ref<TKostWerteKSt>& werte : Walk<TKostWerteKSt>(m_werte))
+            if (werte->HasWerteBis(monate, zeile)) return true;
+    return false;
+}
+
 Status TKostWerteContent::DeleteAllKoAWerte(std::uint32_t zeile, TransKontext*) {
     return m_werte.ChangeAll([&](TKostWerteKSt& werte) { return werte.DeleteKoA(zeile); });
 }

@@ -84,6 +84,14 @@ Status TKostWerteKSt::Setze(std::uint32_t zeile, std::int32_t index, eKostDestVa
     return opened;
 }
 
+bool TKostWerteKSt::HasWerteBis(std::int32_t monate, std::uint32_t zeile) const {
+    return monate > 0 && std::ranges::any_of(m_record->m_setZeileWert, [&](const KostZeileWert& wert) {
+               return (zeile == 0 || wert.m_ulZeile == zeile) &&
+                      !(std::all_of(wert.m_dWerte, wert.m_dWerte + monate, IsNull) &&
+                        IsNull(wert.m_dWerte[Vortrag]));
+           });
+}
+
 Status TKostWerteKSt::DeleteWerte(std::uint32_t zeile, std::int32_t index) {
     const std::optional<Block> eigene = GetGespeicherte(zeile, index);
     if (!eigene) return Status::Done;

@@ -1,0 +1,167 @@
+// Fiscal years that go, and those that end earlier or later: in both units or in none. All that may speak
+// against it is asked before anything changes.
+#include "project/tkostprojectimp.h"
+
+#include "costcentres/kostenstelle.h"
+#include "fwcore/periode.h"
+#include "fwcore/tmandant.h"
+#include "project/change.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "project/progress.h"
+#include "utilbox/messagequeue.h"
+#include "values/wertecontent.h"
+
+#include <algorithm>
+#include <limits>
+
+inline namespace zerna {
+
+namespace {
+
+using Jahre = std::vector<Ref<TKostWJ>>;
+
+constexpr std::int32_t alle = std::numeric_limits<std::int32_t>::max();
+
+// Of a unit's years those from one position on and before another one.
+Jahre Ausschnitt(TKostKreis& kreis, std::int32_t von, std::int32_t bis) {
+    const Jahre& jahre = kreis.AlleWJ();
+    const auto anzahl = static_cast<std::int32_t>(jahre.size());
+    von = std::clamp(von, 0, anzahl);
+    return {jahre.begin() + von, jahre.begin() + std::clamp(bis, von, anzahl)};
+}
+
+Status Lehneab(const char* grund) {
+    GetMessageQueue().Error() << grund;
+    return Status::Failed;
+}
+
+// Quantities and allocated amounts have no vouchers. In a compact project the financial accounting keeps
+// them.
+bool HatIstwerte(TKostWJ& wj) {
+    TKostWerteContent& werte = *wj.GetWerteContent();
+    return !wj.GetKreis()->GetProject()->IsCompact() &&
+           (werte.GetLetzterIstmonat(false) >= 0 || werte.GetLetzterIstmonat(true) >= 0);
+}
+
+// Whether the last years, from a position on, can go without a loss of actual values.
+Status PruefeIstwerte(TKostProjectImp& project, std::int32_t von) {
+    Jahre jahre;
+    for (const std::int32_t nr : {0, 1})
+        std::ranges::copy(Ausschnitt(*project.GetKostKreis(nr), von, alle), std::back_inserter(jahre));
+    if (std::ranges::any_of(jahre, [](const auto& wj) { return wj->IsBebucht(); }))
+        return Lehneab("Im Folgejahr liegen Buchungen vor, diese müssen gelöscht weden.");
+    if (std::ranges::any_of(jahre, [](const auto& wj) { return HatIstwerte(*wj); }))
+        return Lehneab("Im Folgejahr liegen Istwerte ohne Buchungen vor, diese müssen gelöscht werden.");
+    return Status::Done;
+}
+
+} // namespace
+
+Status TKostProjectImp::ChangeWJ(std::int32_t position, PtDate, PtDate ende) {
+    Ref<TKostWJ> jahre[2];
+    for (const std::int32_t nr : {0, 1}) {
+        if (!GetKostKreis(nr) || !GetKostKreis(nr)->GetKostWJ(position, jahre[nr].Out()).Ok())
+            return Status::Failed;
+    }
+    if (ende == jahre[0]->GetEnde()) return Status::Done;
+    if (!TKostWJ::IsMoeglich(jahre[0]->GetBeginn(), ende)) return Status::Failed;
+    TPeriode letzte;
+    letzte.SetPeriode(ende, jahre[0]->GetBeginn());
+    const std::int32_t monate = letzte.Nummer(), bisher = jahre[0]->GetAnzahlPerioden();
+
+    return Allein([&] {
+        Status darf = PruefeGesamtsicht(m_record->Base(), "Ein geändertes Wirtschaftsjahr betrifft");
+        if (darf.Ok()) darf = PruefeIstwerte(*this, position + 1);
+        if (!darf.Ok()) return darf;
+        if (jahre[0]->IsBebucht(monate, bisher - 1) || jahre[1]->IsBebucht(monate, bisher - 1))
+            return Lehneab("Eine Einschränkung des Wirtschaftsjahres ist nicht möglich! Löschen Sie "
+                           "zunächst alle Buchungen aus den überzähligen Monaten.");
+        darf = PruefeGeschlossene(ende);
+        if (!darf.Ok()) return darf;
+        return LoescheJahre(position + 1, alle, [&] {
+            Status changed;
+            for (const Ref<TKostWJ>& wj : jahre) {
+                if (changed.Ok()) changed = wj->ResetPlanwerte(monate);
+                if (changed.Ok())
+                    changed = ChangeRecord(wj->GetRecord(), [&] { wj->GetRecord()->m_dateEnde = ende; });
+            }
+            return changed;
+        });
+    });
+}
+
+Status TKostProjectImp::DeleteWJs(std::int32_t von, std::int32_t bis) {
+    return Allein([&] {
+        const Status darf = PruefeLoeschung(von, bis);
+        return darf.Ok() ? LoescheJahre(von, bis, [] { return Status(); }) : darf;
+    });
+}
+
+Status TKostProjectImp::PruefeLoeschung(std::int32_t von, std::int32_t bis) {
+    if (!GetKostKreis(0)) return Status::Failed;
+    const Status darf = PruefeGesamtsicht(m_record->Base(), "Ein gelöschtes Wirtschaftsjahr betrifft");
+    if (!darf.Ok()) return darf;
+    const Jahre davor = Ausschnitt(*m_kreise[0], 0, von), danach = Ausschnitt(*m_kreise[0], bis, alle);
+    if (!davor.empty() && !danach.empty())
+        return Lehneab("Nur die ersten oder die letzten Wirtschaftsjahre können gelöscht werden.");
+    if (!davor.empty()) {
+        const Status ohneIstwerte = PruefeIstwerte(*this, von);
+        return ohneIstwerte.Ok() ? PruefeGeschlossene(davor.back()->GetEnde()) : ohneIstwerte;
+    }
+    if (danach.empty()) return Status::Done;
+    if (danach.front()->IsGeschlossen())
+        return Lehneab("Es bliebe kein Wirtschaftsjahr, in dem gebucht werden kann. Öffnen Sie zunächst das "
+                       "folgende.");
+    // What they close with is what the next one opens with, for good.
+    for (const Ref<TKostKreis>& kreis : m_kreise)
+        if (!std::ranges::all_of(Ausschnitt(*kreis, von, bis), &TKostWJ::IsVortragUpToDate,
+                                 &Ref<TKostWJ>::operator*))
+            return Lehneab("Die Vorträge im Controlling sind nicht aktuell. Diese sollten über das "
+                           "Pflegeprogramm neu berechnet werden.");
+    return Status::Done;
+}
+
+// The months behind a new end go, and the posting month moves there from behind it.
+Status TKostProjectImp::PruefeGeschlossene(const PtDate& neuesEnde) {
+    PtDate ende(0), buchungsmonat(0), geschlossenBis(0);
+    (void)GetEndDateLastWJ(ende);
+    (void)GetBuchungsmonat(buchungsmonat);
+    (void)GetDateGesperrt(geschlossenBis);
+    const PtDate monat = neuesEnde.Monat();
+    const bool rueckt = buchungsmonat.Monat() > monat;
+    if (monat >= ende.Monat() || geschlossenBis.Monat() < monat ||
+        (geschlossenBis.Monat() == monat && !rueckt))
+        return Status::Done;
+    return Lehneab(
+        "Monate, die wegfallen oder in die der Buchungsmonat zurückgehen müsste, sind abgeschlossen. "
+        "Öffnen Sie diese zunächst.");
+}
+
+Status TKostProjectImp::LoescheJahre(std::int32_t von, std::int32_t bis,
+                                     const std::function<Status()>& dabei) {
+    Jahre gehende;
+    for (const Ref<TKostKreis>& kreis : m_kreise)
+        std::ranges::copy(Ausschnitt(*kreis, von, bis), std::back_inserter(gehende));
+    const Status changed = AendereJahre([&] {
+        TProgress anzeige("Wirtschaftsjahre löschen", static_cast<std::int32_t>(gehende.size()), 0);
+        for (const Ref<TKostWJ>& wj : gehende) {
+            if (!anzeige.Step()) return Status(Status::Stopped);
+            if (const Status deleted = wj->DeleteDBObj(); !deleted.Ok()) return deleted;
+        }
+        Status kept = dabei();
+        for (const Ref<TKostKreis>& kreis : m_kreise) {
+            // A year that follows later on is opened anew.
+            for (const Ref<TKostWJ>& wj : Ausschnitt(*kreis, von - 1, von))
+                if (kept.Ok()) kept = wj->SetAndStoreVortragUpToDate(false);
+            if (kept.Ok()) kept = kreis->HalteBuchungsmonat();
+        }
+        return kept;
+    });
+    if (changed.Ok() && !gehende.empty() && GetMandant())
+        GetMandant()->StarteBerichteLoeschen("Controllingbericht", gehende.front()->GetBeginn(),
+                                             gehende.back()->GetEnde());
+    return changed;
+}
+
+} // namespace zerna

@@ -1,0 +1,185 @@
+#include "loeschpruefung.h"
+
+#include "costcentres/stellenverwaltung.h"
+#include "fwcore/qzmanager.h"
+#include "ledgerstore/kostbuchungsstapel.h"
+#include "ledgerstore/kostdetailplanung.h"
+#include "postings/verteilung.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "project/tkostprojectimp.h"
+#include "rows/zeilenverwaltung.h"
+#include "utilbox/messagequeue.h"
+#include "utilbox/numbers.h"
+#include "utilbox/textlist.h"
+#include "values/kostumlage.h"
+#include "values/wertecontent.h"
+
+#include <set>
+
+inline namespace zerna {
+
+namespace project {
+
+namespace {
+
+PtString Verbunden(const std::vector<PtString>& namen) {
+    PtString text;
+    for (const PtString& name : namen) AddPart(text, name, ", ");
+    return text;
+}
+
+// The clients with a unit that takes master data of a kind, or any, from the model.
+Status GetNutzer(const KostKreis& modell, std::uint32_t stammdaten, std::vector<PtString>& out) {
+    QZManager* const manager = GetCurrentQZManager();
+    if (!manager || &manager->KanzleiBase() != &modell.Base()) return Status::Done;
+    for (const Ref<Mandant>& record : PtAllSet<Mandant>(manager->Base())) {
+        Ref<TMandant> mandant;
+        if (const Status opened = manager->GetMandant(*record, mandant.Out()); !opened.Ok()) return opened;
+        for (const Ref<KostKreis>& kreis : PtAllSet<KostKreis>(mandant->GetBase()))
+            if (kreis->m_ulModell == modell.m_ulIsModell && kreis->m_ulGlobalStamm & stammdaten)
+                out.push_back(PtString("Mandant ") + record->m_ulNummer + ", " + kreis->m_strBezeichnung);
+    }
+    return PtBase::AnswerFailedRead();
+}
+
+} // namespace
+
+Status PruefeBesitz(TBasisKostKreis& kreis, std::uint32_t stammdaten) {
+    if (const Status darf = PruefeGesamtsicht(*kreis.GetMandantBase(), "Das Löschen betrifft"); !darf.Ok())
+        return darf;
+    if (stammdaten && kreis.IsGlobalStamm(stammdaten)) {
+        GetMessageQueue().Error() << "Das gehört zum Modell " << kreis.GetRecord()->m_ulModell
+                                  << " und kann nur dort gelöscht werden.";
+        return TBasisKostKreis::InGebrauch;
+    }
+    std::vector<PtString> nutzer;
+    if (kreis.IsModell())
+        if (const Status found = GetNutzer(*kreis.GetRecord(), stammdaten ? stammdaten : ~0u, nutzer);
+            !found.Ok())
+            return found;
+    if (nutzer.empty()) return Status::Done;
+    GetMessageQueue().Error() << "Das Modell " << kreis.GetRecord()->m_ulIsModell
+                              << " wird noch geteilt: " << Verbunden(nutzer) << ".";
+    return TBasisKostKreis::InGebrauch;
+}
+
+Loeschpruefung::Loeschpruefung(TBasisKostKreis& kreis, TKostStelle& stelle)
+    : m_kreis(kreis)
+    , m_stelle(&stelle)
+    , m_art(Nummernart::Stelle)
+    , m_nummer(stelle.GetNummer()) {}
+
+Loeschpruefung::Loeschpruefung(TBasisKostKreis& kreis, TKostZeile& zeile)
+    : m_kreis(kreis)
+    , m_zeile(&zeile)
+    , m_art(Nummernart::Zeile)
+    , m_nummer(zeile.GetNummer()) {}
+
+Status Loeschpruefung::Run() {
+    const Status besitzt = PruefeBesitz(m_kreis, m_stelle ? StammKostenstellen : StammZeilen);
+    if (!besitzt.Ok()) return besitzt;
+    if (const Status found = GetVerwendungen(m_kreis, m_art, m_nummer, m_verwendungen); !found.Ok())
+        return found;
+    // Also what was not posted yet, or recurs.
+    if (HatSatz("KostBeleg") || HatFibuwerte())
+        return Lehne(m_stelle ? " Für die Kostenstelle sind Buchungen vorhanden."
+                              : " Für die Zeile sind Buchungen vorhanden.");
+    if (HatSatz("KostDetailplanung") || (m_zeile && m_kreis.HasDetailplanung(*m_zeile)))
+        return Lehne(m_stelle ? "\r\nFür diese Kostenstelle liegen Detailpläne vor."
+                              : "\r\nFür diese Kostenart liegen Detailpläne vor.");
+    for (const Verwendung& verwendung : m_verwendungen) {
+        // Receivers and members can leave what names them, unless it is a model's.
+        const bool kannGehen = dynamic_cast<const KostKstBezug*>(verwendung.record.Get()) ||
+                               dynamic_cast<const Kostenstelle*>(verwendung.record.Get());
+        const bool gehoertIhm = &verwendung.record->Base() == &m_kreis.GetRecord()->Base();
+        if (verwendung.rolle == Role::Basis && !(kannGehen && gehoertIhm))
+            m_hindernisse.push_back(verwendung.name);
+    }
+    if (m_stelle) {
+        SammleAngewiesene();
+        SammleUmgelegte();
+        SammleBereiche();
+    }
+    return m_hindernisse.empty() ? Status(Status::Done)
+                                 : Lehne(" Sie wird noch gebraucht: " + Verbunden(m_hindernisse) + ".");
+}
+
+Status Loeschpruefung::Lehne(const PtString& grund) const {
+    GetMessageQueue().Error() << (m_stelle ? "Die Kostenstelle / Kostenträger " : "Die Zeile ") << m_nummer
+                              << " kann nicht gelöscht werden!" << grund;
+    return TBasisKostKreis::InGebrauch;
+}
+
+bool Loeschpruefung::HatSatz(const char* klasse) const {
+    return std::ranges::any_of(m_verwendungen, [&](const Verwendung& verwendung) {
+        return verwendung.rolle == Role::Owner && verwendung.record->Class().name == klasse;
+    });
+}
+
+// In a compact project the financial accounting posts on all of them.
+bool Loeschpruefung::HatFibuwerte() const {
+    auto* const kreis = dynamic_cast<TKostKreis*>(&m_kreis);
+    if (!kreis || !kreis->GetProject() || !kreis->GetProject()->IsCompact()) return false;
+    if (m_stelle) return !m_stelle->IsBereich();
+    return m_zeile->IsKostenart() && std::ranges::any_of(kreis->AlleWJ(), [&](const Ref<TKostWJ>& wj) {
+               Ref<TKostErgebnis> werte;
+               return wj->GetWerteContent()
+                          ->GetErgebnisWerte(werte.Out(), m_nummer, TKostStelleExt::Gesamt, Wertfrage{})
+                          .Ok() &&
+                      werte->HasWerte();
+           });
+}
+
+void Loeschpruefung::SammleAngewiesene() {
+    for (const Ref<TKostZeile>& zeile : m_kreis.GetZeilenVerwaltung()->Alle())
+        if (const auto umlage = zeile.As<TKostUmlage>(); umlage && umlage->BrauchtEmpfaenger(m_nummer))
+            m_hindernisse.push_back(PtString("Umlagezeile ") + zeile->GetNummer() + " als Empfänger");
+    for (const Ref<TKostVerteilung>& verteilung : TKostVerteilungen(m_kreis).GetAngewiesene(m_nummer))
+        m_hindernisse.push_back("Verteilung von Konto " + ConvertFTOA(verteilung->GetKonto()) +
+                                " als Empfänger");
+}
+
+// What was allocated adds up to nothing only together with what others have.
+void Loeschpruefung::SammleUmgelegte() {
+    auto* const kreis = dynamic_cast<TKostKreis*>(&m_kreis);
+    std::set<std::uint32_t> zeilen;
+    for (const Ref<TKostWJ>& wj : kreis ? kreis->AlleWJ() : std::vector<Ref<TKostWJ>>()) {
+        Ref<TKostWerteKSt> werte;
+        if (!wj->GetWerteContent()->GetQZWerteKSt(m_nummer, werte.Out(), true).Ok()) continue;
+        for (const KostZeileWert& wert : werte->GetRecord()->m_setZeileWert) {
+            Ref<TKostZeile> zeile;
+            if (m_kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(wert.m_ulZeile)).Ok() &&
+                zeile->IsUmlagezeile() && !std::ranges::all_of(wert.m_dWerte, IsNull))
+                zeilen.insert(wert.m_ulZeile);
+        }
+    }
+    for (const std::uint32_t zeile : zeilen)
+        m_hindernisse.push_back(PtString("Umlagezeile ") + zeile + " mit umgelegten Werten");
+}
+
+// An area that goes takes its cost centres out of the areas around it.
+void Loeschpruefung::SammleBereiche() {
+    if (!m_stelle->IsBereich()) return;
+    const std::vector<std::uint32_t> seine = m_stelle->GetUnterKStListNr(m_kreis);
+    for (const Verwendung& verwendung : m_verwendungen) {
+        Ref<TKostStelle> aeusserer;
+        const auto* const record = dynamic_cast<const Kostenstelle*>(verwendung.record.Get());
+        if (!record || verwendung.rolle != Role::Basis ||
+            !m_kreis.GetStelle(aeusserer.Out(), static_cast<std::int32_t>(record->m_ulNummer)).Ok())
+            continue;
+        std::set<std::uint32_t> andere;
+        for (const Ref<TKostStelle>& mitglied : aeusserer->GetKStChilds(m_kreis)) {
+            if (mitglied->GetNummer() == m_nummer) continue;
+            andere.insert(mitglied->GetNummer());
+            if (mitglied->IsBereich())
+                for (const std::uint32_t kst : mitglied->GetUnterKStListNr(m_kreis)) andere.insert(kst);
+        }
+        if (!std::ranges::all_of(seine, [&](std::uint32_t kst) { return andere.contains(kst); }))
+            m_hindernisse.push_back(verwendung.name + ", der ihre Kostenstellen enthält");
+    }
+}
+
+} // namespace project
+
+} // namespace zerna

@@ -1,0 +1,44 @@
+// What stands against deleting a row, a cost centre or a model. All of it is asked before the first change,
+// and the user reads it in one line.
+#pragma once
+
+#include "project/verwendungen.h"
+
+inline namespace zerna {
+
+class TKostStelle;
+class TKostZeile;
+
+namespace project {
+
+class Loeschpruefung {
+public:
+    Loeschpruefung(TBasisKostKreis& kreis, TKostStelle& stelle);
+    Loeschpruefung(TBasisKostKreis& kreis, TKostZeile& zeile);
+
+    Status Run();
+
+private:
+    Status Lehne(const PtString& grund) const;
+    bool HatSatz(const char* klasse) const;
+    bool HatFibuwerte() const;
+    void SammleAngewiesene();
+    void SammleUmgelegte();
+    void SammleBereiche();
+
+    TBasisKostKreis& m_kreis;
+    TKostStelle* const m_stelle = nullptr; // or
+    TKostZeile* const m_zeile = nullptr;
+    const Nummernart m_art;
+    const std::uint32_t m_nummer;
+    std::vector<Verwendung> m_verwendungen;
+    std::vector<PtString> m_hindernisse; // who would have another figure
+};
+
+// Whether the user may, and master data of a kind are the unit's own: those of a model are deleted there, and
+// not while a unit shares them. 0 asks for the model as a whole.
+Status PruefeBesitz(TBasisKostKreis& kreis, std::uint32_t stammdaten);
+
+} // namespace project
+
+} // namespace zerna

@@ -1,0 +1,30 @@
+// Fiscal years that are not needed any more, or were made by mistake.
+#include "kommandos.h"
+
+using testing::HasSubstr;
+using testing::Not;
+
+TEST_F(Kommandos, DeleteTheFirstYearOrTheLast) {
+    Check({
+        {R"("$host" post 4000 100 1000 --date 03.2025 --data .)", 0, ""},
+        {R"("$host" post 4000 100 500 --date 03.2026 --data .)", 0, ""},
+        {R"("$host" delete --year 2024 --data .)", 1, "there is no fiscal year 2024"},
+        {R"("$host" delete --year 2025 --row 4000 --data .)", 2, "say what to delete"},
+        {R"("$host" delete --year 2026 --yes --data .)", 1, "Im Folgejahr liegen Buchungen vor"},
+        {R"("$host" delete --year 2025 --data .)", 0,
+         "Would delete fiscal year 01.01.2025 to 31.12.2025 and all that is stored for it (vouchers: 1)"},
+    });
+    EXPECT_EQ(Posted("4000"), "2|1500.0\n");
+    Check({{R"("$host" delete --year 07.2025 --yes --data .)", 0, "Deleted fiscal year 01.01.2025"}});
+    EXPECT_EQ(Posted("4000"), "1|500.0\n");
+    EXPECT_THAT(List("years"), Not(HasSubstr("2025")));
+    Check({
+        {R"("$host" year --until 06.2027 --plan plan --data .)", 0, ""},
+        {R"("$host" year --plan plan --data .)", 0, "01.07.2027 to 30.06.2028"},
+        {R"("$host" delete --year 2027 --data .)", 2,
+         "several fiscal years have months in 2027; name a month"},
+        {R"("$host" delete --year 06.2027 --data .)", 1, "Nur die ersten oder die letzten Wirtschaftsjahre"},
+        {R"("$host" delete --year 2028 --yes --data .)", 0, "Deleted fiscal year 01.07.2027"},
+        {R"("$host" year --plan plan --data .)", 0, "01.07.2027 to 30.06.2028"},
+    });
+}
