@@ -214,3 +214,16 @@ TEST_F(Modelldateien, TakeThePlaceOfAModel) {
     host.Restart();
     EXPECT_EQ(host.Kreis().GetZeilenVerwaltung()->Alle().size(), 2u);
 }
+
+// A file has only the settings that are on.
+TEST_F(Modelldateien, LeaveNoSettingsOfAModelThatTheyReplace) {
+    Ref<TModellKostKreis> modell;
+    ASSERT_EQ(suche->CreateModell(modell.Out(), 7), 0);
+    ASSERT_EQ(TKostschemaExport(*modell).ExportSchema(Ordner()), 0);
+    const PtString leer = Datei("Modell7.xml");
+    Schreibe("voll.xml",
+             Mit(gartenbau, "<Typ>", "<Kommune>1</Kommune><AdHocAuswertung>a</AdHocAuswertung><Typ>"));
+    for (const char* const datei : {"voll.xml", "Modell7.xml"}) ASSERT_EQ(Importiere({0, {}, datei}), 0);
+    ASSERT_EQ(TKostschemaExport(*Modell(7)).ExportSchema(Ordner()), 0);
+    EXPECT_EQ(Datei("Modell7.xml"), leer);
+}

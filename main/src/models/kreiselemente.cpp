@@ -13,9 +13,14 @@ namespace {
 
 using T = TBasisKostKreis;
 
-// A copy keeps its own where the model has none.
+// A copy keeps its own where the model has none. A file tells all of a model, so what it leaves out is not
+// that of the model which it replaces.
 template<class M, class G, class S> Element<T> Merkmal(const char* name, G hole, S setze, Wertform<M> form) {
     Element<T> element = Wert<T>(name, hole, setze, std::move(form), Einstellung);
+    element.lies = [=, lies = element.lies](T& kreis, const QZXMLItem& item, Stammlauf& lauf) {
+        if (kreis.IsModell() && !item.SearchSubItem(name)) (void)Setze(setze, kreis, M());
+        return lies(kreis, item, lauf);
+    };
     element.uebernimm = [=, immer = element.uebernimm](T& kreis, const T& modell) {
         if (!SindGleich(M(std::invoke(hole, modell)), M())) immer(kreis, modell);
     };
@@ -31,7 +36,7 @@ Element<T> Schalterelement(const char* name, bool (T::*hat)() const, Setzer setz
 // Older files don't have it for all units that do.
 Element<T> NurAn(const char* name, bool (T::*hat)() const, Setzer setze, Wertform<bool> form) {
     const auto setzeAn = [setze](T& kreis, bool an) {
-        if (an) (void)(kreis.*setze)(true);
+        if (an || kreis.IsModell()) (void)(kreis.*setze)(an);
     };
     return Merkmal(name, hat, setzeAn, std::move(form));
 }

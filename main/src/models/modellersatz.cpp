@@ -87,6 +87,8 @@ Status Modellersatz::Leere() {
     result |= Behalte(m_modell, &AuswSchema::m_setKategorien, m_spaeter);
     result |= NenneFehlende<KostZeile>(m_modell, "Die Zeile", m_spaeter);
     result |= NenneFehlende<Kostenstelle>(m_modell, "Die Kostenstelle", m_spaeter);
+    (void)m_modell.SetKStGesamt(0);
+    (void)m_modell.SetPlankostenRng(2, 0);
     result |= Loesche<KostKontenbereich>(m_modell);
     result |= Loesche<KostZeile>(m_modell);
     result |= Loesche<Kostenstelle>(m_modell);
