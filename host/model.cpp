@@ -119,7 +119,8 @@ void Align(Installation& installation, bool onlyCompare) {
     Require(done, notChanged);
     for (const LogEntry& difference : told) std::cout << difference.text << '\n';
     if (told.empty()) Tell("No differences from model " + PtString(number));
-    Tell("Not compared: formulas, members of areas, settings of allocations, distribution keys, reports");
+    Tell("Not compared: formulas, members of areas, categories of cost centres, settings of allocations, "
+         "distribution keys, reports");
 }
 void Compare(Installation& installation) {
     Align(installation, true);
