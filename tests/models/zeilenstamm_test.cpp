@@ -45,6 +45,10 @@ protected:
         for (const auto& bereich : bereiche) texte.push_back(bereich->GetText());
         return texte;
     }
+    static PtString Wertformel(const PtString& definition) {
+        return "<Formeldefinition><Formel><Term><Operation>Wert</Operation><Definition>" + definition +
+               "</Definition></Term></Formel></Formeldefinition>";
+    }
     // From the start on, then the later ones.
     static std::vector<double> Steuer(const TKostArt& art) {
         std::vector<double> saetze;
@@ -222,6 +226,16 @@ TEST_F(Zeilen, AreReadFromFilesOfOthers) {
                     "Ein Kontenbereich der Kostenartenzeile 400 konnte nicht importiert werden."));
 }
 
+// The engine would take 0 for "0,5" and 41 for "41O0".
+TEST_F(Zeilen, HaveFormulasWithNumbersWrittenByHand) {
+    ASSERT_EQ(Gelesen(zeilenstamm, Ziel(),
+                      "<Zeilenstamm><Ergebniszeile><Nr>20</Nr><Name>a</Name>" +
+                          Wertformel("<Typ>Konstante</Typ><Konstante>0,5</Konstante>") +
+                          "</Ergebniszeile></Zeilenstamm>"),
+              0);
+    EXPECT_EQ(Im<TKostKennZahl>(Ziel(), 20)->GetRechenTree().ToString(), "0,50");
+}
+
 TEST_F(Zeilen, AreAllRefusedWhereSomethingCannotBeRead) {
     const auto zeile = [](const char* art, const char* elemente) {
         return PtString("<") + art + "><Nr>20</Nr><Name>a</Name>" + elemente + "</" + art + ">";
@@ -242,6 +256,8 @@ TEST_F(Zeilen, AreAllRefusedWhereSomethingCannotBeRead) {
          "Bis fehlt"},
         {zeile("Ergebniszeile", "<Formeldefinition><Formel><Term/></Formel></Formeldefinition>"),
          "Formeldefinition"},
+        {zeile("Ergebniszeile", Wertformel("<Typ>Zeile</Typ><Zeile>41O0</Zeile>").Utf8().c_str()),
+         "\"41O0\" ist als Zeile"},
         {zeile("Umlagezeile", ""), "Umlageverfahren fehlt"},
         {umlage("<Gültigkeitsbereich><Datum>Juli</Datum></Gültigkeitsbereich>"), "Juli"},
         {umlage("<Gültigkeitsbereich><Bezugszeile>7</Bezugszeile></Gültigkeitsbereich>"), "Datum fehlt"},

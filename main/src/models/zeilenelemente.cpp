@@ -288,6 +288,23 @@ bool IstLesbar(const QZXMLItem& formel) {
     });
 }
 
+// ... and takes the digits that a number begins with.
+Status LiesZahlen(const QZXMLItem& formel, const Stammlauf& lauf) {
+    Status result;
+    for (const auto& teil : formel.Items()) {
+        const PtString &name = teil->Name(), &text = teil->Text();
+        const std::optional<double> betrag = ImmerBetrag().lies(text);
+        if (name != "Konstante" && name != "Zeile" && name != "KSt")
+            result |= LiesZahlen(*teil, lauf);
+        else if (!text.IsEmpty() &&
+                 !(name == "Konstante" ? betrag.has_value() : Nummer().lies(text).has_value()))
+            result |= lauf.Unlesbar(name, text);
+        else if (text.Find(",") >= 0)
+            teil->SetText(*betrag);
+    }
+    return result;
+}
+
 // As it is stored, so that whatever it says goes along.
 Element<TKostKennZahl> Formel() {
     static constexpr const char* name = "Formeldefinition";
@@ -308,9 +325,10 @@ Element<TKostKennZahl> Formel() {
                            "des Modells.";
                     return Status::Done;
                 }
+                const QZXMLTree eigene(formel->Clone());
+                if (const Status read = LiesZahlen(*eigene.GetRootItem(), lauf); !read.Ok()) return read;
                 PtBlob text;
-                const bool gesetzt = IstLesbar(*formel) &&
-                                     QZXMLTree(formel->Clone()).WriteToBlob(text).Ok() &&
+                const bool gesetzt = IstLesbar(*formel) && eigene.WriteToBlob(text).Ok() &&
                                      kennzahl.SetXmlFormelBlob(text).Ok();
                 return gesetzt ? Status() : lauf.Unlesbar(name, formel->Text().Trim());
             }};
