@@ -256,6 +256,8 @@ TEST_F(Zeilen, AreAllRefusedWhereSomethingCannotBeRead) {
          "Bis fehlt"},
         {zeile("Ergebniszeile", "<Formeldefinition><Formel><Term/></Formel></Formeldefinition>"),
          "Formeldefinition"},
+        {zeile("Ergebniszeile", Wertformel("<Typ>Reihe</Typ><Zeile>10</Zeile>").Utf8().c_str()),
+         "Formeldefinition"},
         {zeile("Ergebniszeile", Wertformel("<Typ>Zeile</Typ><Zeile>41O0</Zeile>").Utf8().c_str()),
          "\"41O0\" ist als Zeile"},
         {zeile("Umlagezeile", ""), "Umlageverfahren fehlt"},

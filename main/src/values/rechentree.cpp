@@ -185,7 +185,7 @@ Status TKostRechenNode::FromXml(const QZXMLItem& item, std::uint16_t ergebnis) {
     if (found != std::end(operationen)) operation = static_cast<Operation>(found - operationen);
     const QZXMLItem* const definition = item.SearchSubItem("Definition");
     if (definition && (operation == Wert || IsVergleich())) wert.FromXml(*definition);
-    if (operation == Wert) return definition ? Status::Done : Status::Failed;
+    if (operation == Wert) return wert.art == TKostOperand::Term ? Status::Failed : Status::Done;
     wert.art = TKostOperand::Term;
     wert.zeilen = ergebnis & zeilenMaske;
     const QZXMLItem* const liste = item.SearchSubItem("Operanden");
