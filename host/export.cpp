@@ -18,6 +18,9 @@ void ExportPostings(Installation& installation, const Arguments& arguments) {
     const bool isBalances = arguments[0] == "balances";
     if (layout.format.salden && !isBalances)
         throw UsageError{"section \"" + layout.section + "\" describes balances"};
+    if (layout.format.zwoelfBetraege)
+        throw UsageError{"section \"" + layout.section +
+                         "\" takes the amounts of twelve months from a line, and exports write one"};
     TKostKreis& unit = installation.Unit();
     const PtDate date = ReportDate(arguments, unit);
     const PtString month = StrmFmt(date, 5).Text(), &file = arguments[1];

@@ -119,8 +119,9 @@ void Align(Installation& installation, bool onlyCompare) {
     Require(done, notChanged);
     for (const LogEntry& difference : told) std::cout << difference.text << '\n';
     if (told.empty()) Tell("No differences from model " + PtString(number));
-    Tell("Not compared: formulas, members of areas, categories of cost centres, settings of allocations, "
-         "distribution keys, reports");
+    Tell(
+        "Not compared: settings of the unit, of key figures and of allocations, by which row a cost type is "
+        "planned, categories of cost centres, members of areas, distribution keys, reports, other languages");
 }
 void Compare(Installation& installation) {
     Align(installation, true);

@@ -48,6 +48,11 @@ Status Exportdatei::Open(const Path& datei) {
         GetMessageQueue().Error() << "Die Datei " << datei.Text() << " kann nicht geschrieben werden.";
         return TKostBuchungExport::NichtSchreibbar;
     }
+    if (!m_format.waehrung.IsEmpty() && m_format.waehrung != m_hauswaehrung &&
+        m_format.Enthaelt(Importfeld::Betrag) && !m_format.Enthaelt(Importfeld::Waehrung))
+        GetMessageQueue().Warn() << "Die Beträge sind in " << m_hauswaehrung
+                                 << ". Ein Import mit demselben Format hält sie für " << m_format.waehrung
+                                 << ", weil es keine Spalte \"Waehrung\" hat.";
     for (std::int32_t leere = 1; leere < m_format.kopfzeilen; ++leere) m_datei.Line({});
     if (m_format.kopfzeilen < 1) return Status::Done;
     PtString namen;

@@ -19,6 +19,8 @@ public:
     Status Step(std::int32_t& position, TObject*& out) override;
     // NotFound for a number that none has.
     Status Get(TModellKostKreis*& out, std::uint32_t nummer) const;
+    // What a new one begins with, not stored yet.
+    static Ref<KostKreis> Anfang(PtBase& base);
     // An empty one. Duplicate, with a message, for a number that exists.
     Status CreateModell(TModellKostKreis*& out, std::uint32_t nummer);
 

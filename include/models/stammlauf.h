@@ -28,6 +28,8 @@ public:
     Status Fehlt(const PtString& element) const;
     // Names a word that a newer program may have written, and passes over it.
     void Unbekannt(const PtString& element, const PtString& text) const;
+    // Names a thing where there is one already, and passes over it. `was` is as "Zeile".
+    Status Mehrfach(const PtString& was) const;
 
     // What a thing says about others of its kind has to wait until they are there. It is then done in the
     // order of their numbers.

@@ -136,15 +136,14 @@ public:
     Status ConvertBereiche(std::int32_t faktor, bool melden);
     // Joins ranges that follow each other.
     Status Verdichte();
-    // Adds the ranges of another set, or of an evaluation scheme, for the cost types that the unit has.
+    // Adds the ranges of another set for the cost types that the unit has.
     Status CreateCopy(TKontenbereiche* quelle);
-    Status CreateCopy(TAbstractBWA* schema);
     // Takes the ranges of another set in place of its own, or keeps those.
     Status ReplaceWith(TKontenbereiche& quelle);
-    // The same for the cost types that a model has. Accounts that feed others here go on to do so, which the
-    // log tells.
+    // The same for the cost types that a model or an evaluation scheme has. Accounts that feed others here go
+    // on to do so, which the log tells.
     Status GleicheAb(TKontenbereiche& modell);
-    Status GleicheAb(TAbstractBWA& schema);
+    Status CreateCopy(TAbstractBWA& schema);
     Status DeleteBereichePerNummer(std::uint32_t zeile, TransKontext* = nullptr);
     // Takes one account out of its range, and names the cost type that it belonged to.
     Status DeleteBereichPerKonto(std::int32_t quelle, double konto, std::uint32_t& zeile);

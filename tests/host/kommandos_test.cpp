@@ -274,6 +274,7 @@ TEST_F(Kommandos, ExportVouchersAndBalances) {
     Write("formats.ini", "[Journal]\nMaxPos=4\nDatumformat=dd.mm.yyyy\nIgnorerows=1\n"
                          "DatumBuch=1\nKostenart=2\nKostenstelle=3\nBetrag=4\n"
                          "[Salden]\nMaxPos=2\nKostenart=1\nBetrag=2\nSalden=YES\n"
+                         "[Plan]\nMaxPos=2\nKostenart=1\nBetrag=2\nBetrag12=YES\n"
                          "[Falsch]\nMaxPos=2\nKostenart=1\nBetrg=2\n");
     Write("export.sh", R"("$host" export "$1" "$2" --format formats.ini --section "$3" --date "$4" --data . &&
                           cat "$2")");
@@ -285,6 +286,7 @@ TEST_F(Kommandos, ExportVouchersAndBalances) {
         {"sh export.sh balances ../b.csv Journal 01.2025", 0, "01.01.2025;4000;100;100,50\r\n"},
         {"sh export.sh balances ../b.csv Salden 01.2025", 0, "4000;100,50\r\n"},
         {"sh export.sh vouchers ../v.csv Salden 01.2025", 2, "section \"Salden\" describes balances"},
+        {"sh export.sh balances ../b.csv Plan 01.2025", 2, "exports write one"},
         {"sh export.sh vouchers ../v.csv Falsch 01.2025", 1, "no column or setting \"Betrg\""},
         {"sh export.sh vouchers ../v.csv Journal 02.2025", 1,
          "there are no vouchers of 02.2025, and so ../v.csv has none"},

@@ -193,6 +193,12 @@ TEST_F(Export, NamesTheCurrencyOfAForeignAmountOrConvertsIt) {
     Format("Kostenart Kostenstelle Betrag DatumBuch Waehrung");
     ASSERT_EQ(Lade("410;10;1000;05.03.2024;USD\n"), 0);
     EXPECT_EQ(Zeile("Betrag"), "800,00");
+    EXPECT_THAT(host.log.Texts(), IsEmpty());
+    EXPECT_EQ(Zeile("Betrag", {"WaehrungAllgem=USD"}), "800,00");
+    EXPECT_THAT(
+        host.log.Texts(Severity::Warning),
+        ElementsAre("Die Beträge sind in EUR. Ein Import mit demselben Format hält sie für USD, weil es "
+                    "keine Spalte \"Waehrung\" hat."));
     EXPECT_EQ(Zeile("Betrag Waehrung"), "1000,00;USD");
     Format("Betrag Waehrung");
     ASSERT_EQ(ExportiereSalden(), 0);

@@ -193,6 +193,21 @@ TEST_F(Modelldateien, AreRefusedAsAWhole) {
     EXPECT_EQ(TKostschemaImport().ImportSchema(Ordner(), {0, {}, "gut.xml"}), TKostschemaImport::OhneSuche);
 }
 
+// A file says nothing of settings that are as in any new model.
+TEST_F(Modelldateien, LeaveNoSettingOfTheModelBefore) {
+    Schreibe("neu.xml", R"(<Stammdatenmodelle><Modell><ModellDaten><Nr>7</Nr><Name>Neu</Name></ModellDaten>
+        <Kostenstellenstamm/><Zeilenstamm/><Verteilungsstamm/><Auswertungsstamm/></Modell></Stammdatenmodelle>)");
+    Schreibe("alt.xml", Mit(gartenbau, "<Kontenrahmen>",
+                            "<Kommune>1</Kommune><AdHocAuswertung>x"
+                            "</AdHocAuswertung><Kontenrahmen>"));
+    ASSERT_EQ(Importiere({0, {}, "neu.xml"}), 0);
+    const PtString neu = Text(*Modell(7));
+    ASSERT_EQ(Importiere({0, {}, "alt.xml"}), 0);
+    EXPECT_TRUE(Modell(7)->IsKommune());
+    ASSERT_EQ(Importiere({0, {}, "neu.xml"}), 0);
+    EXPECT_EQ(Text(*Modell(7)), neu);
+}
+
 // Units that share a model go on with the new one, and with the rights that users have there.
 TEST_F(Modelldateien, TakeThePlaceOfAModel) {
     Schreibe("m.xml", gartenbau);
@@ -214,17 +229,4 @@ TEST_F(Modelldateien, TakeThePlaceOfAModel) {
 
     host.Restart();
     EXPECT_EQ(host.Kreis().GetZeilenVerwaltung()->Alle().size(), 2u);
-}
-
-// A file has only the settings that are on.
-TEST_F(Modelldateien, LeaveNoSettingsOfAModelThatTheyReplace) {
-    Ref<TModellKostKreis> modell;
-    ASSERT_EQ(suche->CreateModell(modell.Out(), 7), 0);
-    ASSERT_EQ(TKostschemaExport(*modell).ExportSchema(Ordner()), 0);
-    const PtString leer = Datei("Modell7.xml");
-    Schreibe("voll.xml",
-             Mit(gartenbau, "<Typ>", "<Kommune>1</Kommune><AdHocAuswertung>a</AdHocAuswertung><Typ>"));
-    for (const char* const datei : {"voll.xml", "Modell7.xml"}) ASSERT_EQ(Importiere({0, {}, datei}), 0);
-    ASSERT_EQ(TKostschemaExport(*Modell(7)).ExportSchema(Ordner()), 0);
-    EXPECT_EQ(Datei("Modell7.xml"), leer);
 }

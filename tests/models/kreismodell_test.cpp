@@ -7,6 +7,7 @@
 #include "rows/kontenbereiche.h"
 #include "rows/zeilenstamm.h"
 #include "stammdatei.h"
+#include "values/kostumlage.h"
 
 using models::Abgleich;
 using testing::Contains;
@@ -156,6 +157,20 @@ TEST_F(Kreismodelle, AddTheirSettingsToThoseOfTheUnit) {
     EXPECT_THAT((std::vector{erste, zweite, betrag}), ElementsAre(5, 10, 0));
     std::uint32_t zeile = 0;
     EXPECT_EQ(Ziel().GetPlankostenRng(zeile), 2) << "without the row";
+}
+
+// Its client has one cost centre, and nothing to allocate. A model keeps them for others.
+TEST_F(Kreismodelle, GiveACompactProjectItsRowsOnly) {
+    Neu<TKostUmlage>(900, "Umlage", TKostZeile::Umlage);
+    const Ref<TModellKostKreis> modell = NeuesModell(host), zweites = NeuesModell(host, 8);
+    ASSERT_EQ(Kopiere(*modell, Quelle(), TBasisKostKreis::KopiereAlles), 0);
+    ASSERT_EQ(host.Project().SetCompactModus(true), 0);
+    ASSERT_EQ(Kopiere(Ziel(), *modell, TBasisKostKreis::KopiereAlles), 0);
+    EXPECT_THAT((std::vector{Zeilen(Ziel()), Stellen(Ziel())}), ElementsAre(2, 0));
+    EXPECT_EQ(GleicheAb(Ziel(), *modell, Abgleich::Alles), 0);
+    EXPECT_THAT((std::vector{Zeilen(Ziel()), Stellen(Ziel())}), ElementsAre(2, 0));
+    ASSERT_EQ(Kopiere(*zweites, *modell, TBasisKostKreis::KopiereAlles), 0);
+    EXPECT_THAT((std::vector{Zeilen(*zweites), Stellen(*zweites)}), ElementsAre(3, 2));
 }
 
 TEST_F(Kreismodelle, AreNeitherCopiedNorAlignedWhereTheyAreShared) {

@@ -425,10 +425,17 @@ TEST_F(Kontenplan, IsTakenFromAnEvaluationScheme) {
     bwa.Konten(20, "Provisionen", {{4050, 4060, {}}, {4300, 4399, {}}});
     bwa.Konten(30, "Überschrift", {{4400, 4499, {}}});
     bwa.Konten(40, "Skonti", {{4500, 4599, {}}});
-    EXPECT_EQ(konten.CreateCopy(&bwa), Status::Failed) << "one range overlaps";
-    EXPECT_THAT(Alle(),
-                ElementsAre(Bereich{10, 4000, 4099}, Bereich{10, 4200, 4299}, Bereich{20, 4300, 4399}));
+    Ref<TKontenbereich> lohnarten;
+    ASSERT_EQ(konten.CreateKontenbereich(10, 1, 1, 99, lohnarten.Out()), 0);
+    Neu(10, 3000, 3999);
+    EXPECT_EQ(konten.CreateCopy(bwa), 0);
+    EXPECT_THAT(Alle(), ElementsAre(Bereich{10, 4000, 4099}, Bereich{10, 4200, 4299}, Bereich{20, 4300, 4399},
+                                    Bereich{10, 1, 99}));
     ASSERT_EQ(host.log.Texts().size(), 3u);
+    EXPECT_THAT(
+        host.log.Texts(),
+        Contains(
+            "Die Konten FIBU 4050 - 4060 bleiben bei Kostenart 10. Im Modell gehören sie zu Kostenart 20."));
     EXPECT_THAT(host.log.Texts(), Contains("Für die BWA-Zeile 40 Skonti gibt es keine Kost-Zeile. Es wurden"
                                            " keine Kostenartenzuordnungen angelegt."));
 }

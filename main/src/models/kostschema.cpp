@@ -165,7 +165,7 @@ Status TKostschemaImport::XML2Kostkreis(const QZXMLItem& modell, TBasisKostKreis
     const QZXMLItem& daten = *modell.SearchSubItem(datenItem);
     const Status read = AlsGanzes(kreis, [&](Stammlauf& lauf) {
         lauf.wovon = datenItem;
-        Status taken = LiesEinstellungen(lauf, {NurInDateien, Einstellung}, daten);
+        Status taken = LiesEinstellungen(lauf, {NurInDateien, Einstellung, Zusatz}, daten);
         if (taken.Ok())
             taken = FuerEigene(kreis, "Importiere", [&](const Abschnitt& abschnitt) {
                 const QZXMLItem* const item = modell.SearchSubItem(abschnitt.item);

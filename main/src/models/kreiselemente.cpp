@@ -1,6 +1,7 @@
 #include "kreiselemente.h"
 
 #include "costcentres/kostenstelle.h"
+#include "models/modellsuche.h"
 #include "rows/kostzeile.h"
 
 #include <array>
@@ -13,32 +14,23 @@ namespace {
 
 using T = TBasisKostKreis;
 
-// A copy keeps its own where the model has none. A file tells all of a model, so what it leaves out is not
-// that of the model which it replaces.
-template<class M, class G, class S> Element<T> Merkmal(const char* name, G hole, S setze, Wertform<M> form) {
-    Element<T> element = Wert<T>(name, hole, setze, std::move(form), Einstellung);
-    element.lies = [=, lies = element.lies](T& kreis, const QZXMLItem& item, Stammlauf& lauf) {
-        if (kreis.IsModell() && !item.SearchSubItem(name)) (void)Setze(setze, kreis, M());
-        return lies(kreis, item, lauf);
-    };
-    element.uebernimm = [=, immer = element.uebernimm](T& kreis, const T& modell) {
-        if (!SindGleich(M(std::invoke(hole, modell)), M())) immer(kreis, modell);
-    };
-    return element;
-}
-
 using Setzer = Status (T::*)(bool);
 
-Element<T> Schalterelement(const char* name, bool (T::*hat)() const, Setzer setze) {
-    return Merkmal(
-        name, hat, [setze](T& kreis, bool an) { (void)(kreis.*setze)(an); }, EinsNull());
+Element<T> Schalterelement(const char* name, bool (T::*hat)() const, Setzer setze,
+                           Wertform<bool> form = EinsNull()) {
+    return Wert<T>(
+        name, hat, [setze](T& kreis, bool an) { (void)(kreis.*setze)(an); }, std::move(form), Zusatz);
 }
 // Older files don't have it for all units that do.
-Element<T> NurAn(const char* name, bool (T::*hat)() const, Setzer setze, Wertform<bool> form) {
-    const auto setzeAn = [setze](T& kreis, bool an) {
-        if (an || kreis.IsModell()) (void)(kreis.*setze)(an);
+Element<T> NurAn(const char* name, bool (T::*hat)() const, Setzer setze, const Wertform<bool>& form) {
+    Element<T> element = Schalterelement(name, hat, setze, form);
+    element.lies = [=](T& kreis, const QZXMLItem& item, Stammlauf& lauf) {
+        std::optional<bool> an;
+        const Status read = LiesWert(an, name, form, item, lauf);
+        if (an.value_or(false)) (void)(kreis.*setze)(true);
+        return read;
     };
-    return Merkmal(name, hat, setzeAn, std::move(form));
+    return element;
 }
 
 Element<T> Zeilenformat(const char* name, std::int32_t (T::*hole)() const, void (T::*setze)(std::int32_t)) {
@@ -93,14 +85,14 @@ Element<T> Schwelle(const char* name, std::size_t welche) {
         kreis.GetSchwellenAW(schwellen[0], schwellen[1], schwellen[2]);
         return schwellen;
     };
-    return Merkmal(
+    return Wert<T>(
         name, [=](const T& kreis) { return alle(kreis)[welche]; },
         [=](T& kreis, double neue) {
             std::array<double, 3> schwellen = alle(kreis);
             schwellen[welche] = neue;
             return kreis.SetSchwellenAW(schwellen[0], schwellen[1], schwellen[2]);
         },
-        models::Betrag());
+        models::Betrag(), Zusatz);
 }
 
 PtString AdHocForm(const T& kreis) {
@@ -122,6 +114,11 @@ Elemente<T> Kopf() {
             Wert<T>("Name", &T::GetModellBez, name, ImmerText())};
 }
 
+// Of the same database, and not stored.
+Ref<TModellKostKreis> NeuesModell(const T& kreis) {
+    return MakeRef<TModellKostKreis>(TModellSuche::Anfang(kreis.GetRecord()->Base()).Get());
+}
+
 } // namespace
 
 const Elemente<T>& models::Kreiselemente() {
@@ -137,7 +134,7 @@ const Elemente<T>& models::Kreiselemente() {
         Kopf(),
         {
             NurAn("Kommune", &T::IsKommune, &T::SetKommune, kommune),
-            Merkmal("Kontenrahmen", Kontenrahmen, setzeRahmen, Text()),
+            Wert<T>("Kontenrahmen", Kontenrahmen, setzeRahmen, Text(), Zusatz),
             NurAn("Typ", &T::IsTraegerRng, &T::SetTraegerRng,
                   Wort<bool>({{"KSt/KTr", false}, {"Kostenträger", true}})),
             Gesamtbereich(),
@@ -157,7 +154,7 @@ const Elemente<T>& models::Kreiselemente() {
             Schwelle("WarnungAW1", 0),
             Schwelle("WarnungAW2", 1),
             Schwelle("BetragAW", 2),
-            Merkmal("AdHocAuswertung", AdHocForm, setzeAdHoc, Text()),
+            Wert<T>("AdHocAuswertung", AdHocForm, setzeAdHoc, Text(), Zusatz),
         },
     });
     return alle;
@@ -171,10 +168,21 @@ Status models::LiesEinstellungen(Stammlauf& lauf, std::initializer_list<std::int
     return result;
 }
 
-void models::KopiereEinstellungen(TBasisKostKreis& kreis, std::int32_t gruppe,
+void models::KopiereEinstellungen(TBasisKostKreis& kreis, std::initializer_list<std::int32_t> gruppen,
                                   const TBasisKostKreis& modell) {
+    const Ref<TModellKostKreis> neues = NeuesModell(kreis);
     for (const Element<T>& element : Kreiselemente())
-        if (element.gruppe == gruppe && element.uebernimm) element.uebernimm(kreis, modell);
+        if (std::ranges::count(gruppen, element.gruppe) &&
+            (element.gruppe != Zusatz || !element.gleich(modell, *neues)))
+            element.uebernimm(kreis, modell);
+}
+
+void models::SetzeZurueck(TModellKostKreis& modell) {
+    const Ref<TModellKostKreis> neues = NeuesModell(modell);
+    for (const Element<T>& element : Kreiselemente())
+        if (element.gruppe != NurInDateien && !element.gleich(modell, *neues))
+            element.uebernimm(modell, *neues);
+    (void)modell.SetKStGesamt(0);
 }
 
 } // namespace zerna

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "elemente.h"
+#include "project/modellkostkreis.h"
 
 inline namespace zerna {
 
@@ -12,6 +13,7 @@ namespace models {
 enum Kreisgruppe : std::int32_t {
     NurInDateien,
     Einstellung,
+    Zusatz, // a copy keeps its own where the model has none
     // These name others, which have to be there.
     Zeilenbezug,
     Stellenbezug,
@@ -24,7 +26,10 @@ inline constexpr const char* AnzahlElemente = "AnzahlElemente";
 
 // Those of some groups.
 Status LiesEinstellungen(Stammlauf& lauf, std::initializer_list<std::int32_t> gruppen, const QZXMLItem& item);
-void KopiereEinstellungen(TBasisKostKreis& kreis, std::int32_t gruppe, const TBasisKostKreis& modell);
+void KopiereEinstellungen(TBasisKostKreis& kreis, std::initializer_list<std::int32_t> gruppen,
+                          const TBasisKostKreis& modell);
+// To what a new model begins with, and files leave out.
+void SetzeZurueck(TModellKostKreis& modell);
 
 } // namespace models
 

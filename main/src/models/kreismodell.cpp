@@ -62,7 +62,7 @@ Status TBasisKostKreis::CopyData(TBasisKostKreis& modell, std::uint32_t teile) {
     if (!m_record || !modell.m_record) return Status::Failed;
     return AlsGanzes(*this, [&](Stammlauf& lauf) {
         if (const Status ready = lauf.BereitFuerKopie("der Einstellungen", true); !ready.Ok()) return ready;
-        KopiereEinstellungen(*this, Einstellung, modell);
+        KopiereEinstellungen(*this, {Einstellung, Zusatz}, modell);
         const Status copied = FuerAlle("Kopiere", [&](const Abschnitt& abschnitt) {
             const auto* const kopie =
                 std::ranges::find(kopien, &abschnitt, [](const auto& each) { return &each.abschnitt; });
@@ -70,9 +70,9 @@ Status TBasisKostKreis::CopyData(TBasisKostKreis& modell, std::uint32_t teile) {
             return NenneFehler(abschnitt.kopiere(lauf, modell), kopie->fehler);
         });
         if (teile & KopiereZeilen || IsGlobalStamm(StammZeilen))
-            KopiereEinstellungen(*this, Zeilenbezug, modell);
+            KopiereEinstellungen(*this, {Zeilenbezug}, modell);
         if (teile & KopiereStellen || IsGlobalStamm(StammKostenstellen))
-            KopiereEinstellungen(*this, Stellenbezug, modell);
+            KopiereEinstellungen(*this, {Stellenbezug}, modell);
         return copied;
     });
 }
@@ -99,7 +99,7 @@ Status TBasisKostKreis::CopyData(TAbstractBWA& schema) {
     return AlsGanzes(*this, [&](Stammlauf& lauf) {
         Status copied = NenneFehler(models::KopiereZeilen(lauf, schema), "Fehler beim Kopieren der Zeilen!");
         if (copied.Ok())
-            copied = NenneFehler(lauf.konten.GleicheAb(schema), "Fehler beim Kopieren der Kontenbereiche!");
+            copied = NenneFehler(lauf.konten.CreateCopy(schema), "Fehler beim Kopieren der Kontenbereiche!");
         if (!copied.Ok()) return copied;
         return NenneFehler(TKostAuswertungen(*this).CreateCopy(schema),
                            "Fehler beim Kopieren der Auswertungen!");
@@ -112,7 +112,7 @@ Status TBasisKostKreis::UpdateData(TAbstractBWA& schema, std::uint32_t flags, bo
     const ProgressScope anzeige(nurPruefen ? "BWA prüfen" : "BWA abgleichen");
     return (nurPruefen ? NurLesend : AlsGanzes)(*this, [&](Stammlauf& lauf) {
         const Status aligned = GleicheZeilenAb(lauf, schema, flags, nurPruefen);
-        return aligned.Ok() && !nurPruefen ? lauf.konten.GleicheAb(schema) : aligned;
+        return aligned.Ok() && !nurPruefen ? lauf.konten.CreateCopy(schema) : aligned;
     });
 }
 

@@ -1,5 +1,6 @@
 #include "modellersatz.h"
 
+#include "kreiselemente.h"
 #include "ledgerstore/auswschema.h"
 #include "ledgerstore/kostbuchungsstapel.h"
 #include "ledgerstore/kostenstelle.h"
@@ -81,14 +82,13 @@ template<class R> Status NenneFehlende(const TModellKostKreis& modell, const cha
 } // namespace
 
 Status Modellersatz::Leere() {
+    SetzeZurueck(m_modell);
     Status result = Behalte(m_modell, &KostZeile::m_strZahlschluessel, m_spaeter);
     result |= Behalte(m_modell, &KostZeile::m_ulBankId, m_spaeter);
     result |= Behalte(m_modell, &Kostenstelle::m_setAllowedUser, m_spaeter);
     result |= Behalte(m_modell, &AuswSchema::m_setKategorien, m_spaeter);
     result |= NenneFehlende<KostZeile>(m_modell, "Die Zeile", m_spaeter);
     result |= NenneFehlende<Kostenstelle>(m_modell, "Die Kostenstelle", m_spaeter);
-    (void)m_modell.SetKStGesamt(0);
-    (void)m_modell.SetPlankostenRng(2, 0);
     result |= Loesche<KostKontenbereich>(m_modell);
     result |= Loesche<KostZeile>(m_modell);
     result |= Loesche<Kostenstelle>(m_modell);

@@ -28,6 +28,13 @@ Status TModellSuche::Get(TModellKostKreis*& out, std::uint32_t nummer) const {
     return found;
 }
 
+Ref<KostKreis> TModellSuche::Anfang(PtBase& base) {
+    constexpr std::uint32_t planIst = 0x80, ohnePlankostenzeile = 0x2;
+    const auto record = MakeRef<KostKreis>(base);
+    record->m_ulFlags2 = planIst | ohnePlankostenzeile;
+    return record;
+}
+
 Status TModellSuche::CreateModell(TModellKostKreis*& out, std::uint32_t nummer) {
     Ref<TModellKostKreis> vorhandenes;
     const Status found = Get(vorhandenes.Out(), nummer);
@@ -37,13 +44,11 @@ Status TModellSuche::CreateModell(TModellKostKreis*& out, std::uint32_t nummer) 
             GetMessageQueue().Error() << "Unter der angegebenen Nummer existiert bereits ein Modell.";
         return found.Ok() ? Status(Status::Duplicate) : found;
     }
-    constexpr std::uint32_t planIst = 0x80, ohnePlankostenzeile = 0x2;
     UnitOfWork unit(m_base);
     Ref<Topf> topf;
     if (const Status created = TopfManager(m_base).CreateKanzleiTopf(topf); !created.Ok()) return created;
-    const auto record = MakeRef<KostKreis>(m_base);
+    const Ref<KostKreis> record = Anfang(m_base);
     record->m_ulIsModell = nummer;
-    record->m_ulFlags2 = planIst | ohnePlankostenzeile;
     record->m_odTopf.SetReference(topf.Get());
     Status created = record->Store();
     if (created.Ok()) created = unit.Commit();

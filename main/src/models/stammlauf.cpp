@@ -50,6 +50,13 @@ void Stammlauf::Unbekannt(const PtString& element, const PtString& text) const {
                              << " nicht bekannt und bleibt außer Acht.";
 }
 
+Status Stammlauf::Mehrfach(const PtString& was) const {
+    GetMessageQueue().Error() << wovon << ": Eine " << was
+                              << " konnte nicht importiert werden. Überprüfen Sie, ob eine " << was
+                              << " eventuell mehrfach vorhanden ist.";
+    return Status::Done;
+}
+
 void Stammlauf::Danach(std::uint32_t nummer, std::function<Status()> schritt) {
     m_danach.emplace(nummer, std::move(schritt));
 }

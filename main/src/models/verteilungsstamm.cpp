@@ -112,11 +112,7 @@ Status LiesVerteilung(Stammlauf& lauf, TKostVerteilungen& alle, const QZXMLItem&
         isFrei = true;
         return Lies(neue, Verteilungselemente(), item, lauf);
     });
-    if (isFrei) return created;
-    GetMessageQueue().Error() << lauf.wovon
-                              << ": Eine Verteilung konnte nicht importiert werden. Überprüfen Sie, ob eine "
-                                 "Verteilung eventuell mehrfach vorhanden ist.";
-    return Status::Done;
+    return isFrei ? created : lauf.Mehrfach("Verteilung");
 }
 
 Status LiesVerteilungen(Stammlauf& lauf, const QZXMLItem& item) {

@@ -65,11 +65,7 @@ Status LiesZeile(Stammlauf& lauf, const QZXMLItem& item, std::vector<Ref<Kostena
             if (record && record->m_ulStatZeileSaison) mitSaisonkurve.push_back(Ref<Kostenart>::Hold(record));
             return read;
         });
-    if (isFrei) return created;
-    GetMessageQueue().Error() << lauf.wovon
-                              << ": Eine Zeile konnte nicht importiert werden. Überprüfen Sie, ob eine Zeile "
-                                 "eventuell mehrfach vorhanden ist.";
-    return Status::Done;
+    return isFrei ? created : lauf.Mehrfach("Zeile");
 }
 
 Status LiesZeilen(Stammlauf& lauf, const QZXMLItem& item) {

@@ -475,26 +475,16 @@ std::vector<TKontenbereiche::Eintrag> TKontenbereiche::BereicheOf(TAbstractBWA& 
     return alle;
 }
 
-Status TKontenbereiche::CreateCopy(TAbstractBWA* schema) {
-    if (!schema) return Status::Failed;
-    const LogGroup zusammen;
-    return ChangeEach([&] {
-        Status result;
-        for (const Eintrag& bereich : BereicheOf(*schema)) {
-            Ref<TKontenbereich> neu;
-            result |= CreateKontenbereich(bereich.Zeile(), 0, bereich.von, bereich.bis, neu.Out());
-        }
-        return result;
-    });
-}
-
-Status TKontenbereiche::GleicheAb(TAbstractBWA& schema) {
+// Schemes know the accounts of the financial accounting only, so the others stay.
+Status TKontenbereiche::CreateCopy(TAbstractBWA& schema) {
     const LogGroup zusammen;
     return Change([&] {
         std::set<std::uint32_t> zeilen;
         const std::vector<Eintrag> vorlagen = BereicheOf(schema);
         for (const Eintrag& vorlage : vorlagen) zeilen.insert(vorlage.Zeile());
-        Status result = DeleteIf([&](const Eintrag& eigener) { return zeilen.contains(eigener.Zeile()); });
+        Status result = DeleteIf([&](const Eintrag& eigener) {
+            return eigener.objekt->GetIKz() == 0 && zeilen.contains(eigener.Zeile());
+        });
         for (const Eintrag& vorlage : vorlagen)
             for (const Strecke& frei : FreieOf(vorlage))
                 if (result.Ok()) result = Kopiere(vorlage, frei);
