@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <array>
+#include <filesystem>
 
 namespace {
 
@@ -25,6 +26,9 @@ void ExportPostings(Installation& installation, const Arguments& arguments) {
     const PtDate date = ReportDate(arguments, unit);
     const PtString month = StrmFmt(date, 5).Text(), &file = arguments[1];
     installation.CheckTarget(file);
+    std::error_code isNew;
+    if (std::filesystem::equivalent(Path(file).Native(), layout.file.Native(), isNew))
+        throw Failure{file + " holds the settings; choose another file for the " + arguments[0]};
     const auto postings = MakeRef<TKostBuchungExport>();
     postings->m_salden = isBalances;
     const Status done = postings->Export(file, date, arguments.Has("year"), layout.file, layout.section,

@@ -40,7 +40,7 @@ PtString Reason(Status failure) {
     case Status::Locked:
         return "another program is working with it; try again when that is done";
     case Status::Storage:
-        return "the disk is full, or the data folder can't be read and written";
+        return "the disk is full, or the folder can't be read and written";
     case Status::Stopped:
         return "you stopped it, and everything is as it was before";
     default:
@@ -65,9 +65,11 @@ bool HostLog::HasErrors() {
     return log && log->m_hasErrors;
 }
 
+void CheckSeesAll(const PtBase& base, const char* why) {
+    if (Sichtbeschraenkung(base)) throw Failure{PtString(why) + ", and you may not see all of them"};
+}
 void CheckSeesAll(TKostKreis& unit, const char* why) {
-    if (Sichtbeschraenkung(*unit.GetMandantBase()))
-        throw Failure{PtString(why) + ", and you may not see all of them"};
+    CheckSeesAll(*unit.GetMandantBase(), why);
 }
 
 Installation::Installation(const Arguments& arguments, bool neu)

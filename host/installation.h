@@ -28,6 +28,7 @@ private:
 };
 
 // Ends the program for a user who may not see all cost centres. `why` begins the reason.
+void CheckSeesAll(const PtBase& base, const char* why);
 void CheckSeesAll(TKostKreis& unit, const char* why);
 
 class Installation {

@@ -17,7 +17,13 @@
 
 namespace {
 
-constexpr const char* notChanged = "nothing was changed";
+constexpr const char *notChanged = "nothing was changed", *hasAll = "a model has all cost centres";
+
+// Models belong to the firm, so this is asked before a client is open.
+void CheckModelRight(Installation& installation, Access access) {
+    installation.CheckRight(access);
+    CheckSeesAll(installation.Manager().KanzleiBase(), hasAll);
+}
 
 Ref<TModellKostKreis> FindModel(Installation& installation, std::uint32_t number) {
     Ref<TModellKostKreis> model;
@@ -45,7 +51,7 @@ void Make(Installation& installation) {
     const std::uint32_t number = Number(arguments);
     if (number < 1 || number > TKostschemaImport::LetzteNummer)
         throw UsageError{"models have the numbers 1 to " + PtString(TKostschemaImport::LetzteNummer)};
-    if (arguments.Count() < 3) throw UsageError{"NAME is missing"};
+    if (arguments.Count() < 3 || arguments[2].Trim().IsEmpty()) throw UsageError{"NAME is missing"};
     TKostKreis& unit = installation.Unit();
     PtBase& firm = installation.Manager().KanzleiBase();
     UnitOfWork work(firm);
@@ -68,13 +74,14 @@ void Make(Installation& installation) {
 void Take(Installation& installation, std::uint32_t copies, std::uint32_t shared) {
     const Ref<TModellKostKreis> model = FindModel(installation, Number(installation.GetArguments()));
     TKostKreis& unit = installation.Unit();
-    if (!unit.GetZeilenVerwaltung()->Alle().empty() || !unit.GetStellenVerwaltung()->Alle().empty())
-        throw Failure{
-            "the unit has rows or cost centres already; \"zerna-host model compare\" shows how they "
-            "differ from the model"};
     JointUnitOfWork work = installation.Project().MitModellen(First::Own);
     Require(work.Begun(), notChanged);
     Status taken = Change(unit, [&] {
+        // Nobody else can give it any from here on.
+        if (!unit.GetZeilenVerwaltung()->Alle().empty() || !unit.GetStellenVerwaltung()->Alle().empty())
+            throw Failure{
+                "the unit has rows or cost centres already; \"zerna-host model compare\" shows how they "
+                "differ from the model"};
         (void)unit.SetModell(*model->GetRecord());
         (void)unit.SetBasisModell(false, model->GetRecord()->m_ulModellVersion);
         unit.SetGlobalStamm(shared);
@@ -119,9 +126,11 @@ void Align(Installation& installation, bool onlyCompare) {
     Require(done, notChanged);
     for (const LogEntry& difference : told) std::cout << difference.text << '\n';
     if (told.empty()) Tell("No differences from model " + PtString(number));
-    Tell(
-        "Not compared: settings of the unit, of key figures and of allocations, by which row a cost type is "
-        "planned, categories of cost centres, members of areas, distribution keys, reports, other languages");
+    const PtString others =
+        "settings of the unit, of key figures and of allocations, by which row a cost type is "
+        "planned, categories of cost centres, members of areas, reports";
+    Tell(onlyCompare ? "Not compared: " + others + ", distribution keys, other languages"
+                     : "Left as they are: " + others);
 }
 void Compare(Installation& installation) {
     Align(installation, true);
@@ -133,16 +142,23 @@ void Align(Installation& installation) {
 struct Action {
     const char* name;
     void (*run)(Installation&);
+    Access access = Access::Write;
+    bool changesModels = false;
 };
-constexpr std::array<Action, 5> actions{
-    {{"make", Make}, {"copy", Copy}, {"share", Share}, {"compare", Compare}, {"align", Align}}};
+constexpr std::array<Action, 5> actions{{{"make", Make, Access::Read, true},
+                                         {"copy", Copy},
+                                         {"share", Share},
+                                         {"compare", Compare, Access::Read},
+                                         {"align", Align}}};
 
 void RunModel(const Arguments& arguments) {
     const auto action =
         std::ranges::find_if(actions, [&](const Action& each) { return arguments[0] == each.name; });
     if (action == actions.end()) throw UsageError{"models have no \"" + arguments[0] + "\""};
     Installation installation(arguments);
-    CheckSeesAll(installation.Unit(), "a model has all cost centres");
+    if (action->changesModels) CheckModelRight(installation, Access::Write);
+    CheckSeesAll(installation.Unit(), hasAll);
+    installation.CheckRight(action->access);
     action->run(installation);
 }
 
@@ -162,19 +178,19 @@ void ListModels(Installation& installation) {
 }
 
 void ExportModel(Installation& installation, const Arguments& arguments) {
-    installation.CheckRight(arguments.GetAccess());
+    CheckModelRight(installation, Access::Read);
     const PtString& folder = arguments[1];
     installation.CheckTarget(folder);
     if (!arguments.Has("model")) throw UsageError{"which model? Choose one with --model NUMBER"};
     const Ref<TModellKostKreis> model =
         FindModel(installation, static_cast<std::uint32_t>(arguments.Number("model", 0)));
-    Require(TFileSystemTool::MakePath(folder), "the folder can't be made");
+    Require(TFileSystemTool::MakePath(folder), "cannot make the folder " + folder);
     Require(TKostschemaExport(*model).ExportSchema(folder), "the model was not written");
     Tell("Model " + PtString(model->GetModellNr()) + ", " + model->GetModellBez() + ", written to " + folder);
 }
 
 void ImportModel(Installation& installation, const Arguments& arguments) {
-    installation.CheckRight(arguments.GetAccess());
+    CheckModelRight(installation, Access::Write);
     const Path file = ExistingFile(arguments[1]);
     const auto models = MakeRef<TModellSuche>(installation.Manager().KanzleiBase());
     const Status done = TKostschemaImport(models.Get())
@@ -201,4 +217,5 @@ const Command modelCommand{
     "share     lets a new unit work with the model itself: what is changed there, all of them have\n"
     "compare   shows where a unit differs from its model, or from the one that is named\n"
     "align     ... and corrects it. What only the unit has stays\n",
-    RunModel};
+    RunModel,
+    Access::Read};

@@ -115,6 +115,11 @@ void Exportdatei::Spalte(Importfeld feld, const Exportsatz& satz) {
         return Betrag(Fremdwaehrung(satz).IsEmpty() ? satz.betrag : satz.fremdbetrag);
     case Importfeld::Waehrung: {
         const PtString fremde = Fremdwaehrung(satz);
+        if (!fremde.IsEmpty() && !m_format.Enthaelt(Importfeld::DatumBeleg) &&
+            !std::exchange(m_ohneTag, true))
+            GetMessageQueue().Warn()
+                << "Fremdwährungsbeträge stehen ohne DatumBeleg in der Datei. Ein Import "
+                   "rechnet sie mit dem Kurs vom Ersten des Monats um.";
         return Text(fremde.IsEmpty() ? m_hauswaehrung : fremde);
     }
     case Importfeld::PlanBetrag:

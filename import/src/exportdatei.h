@@ -49,6 +49,7 @@ private:
     TKostKreis* m_anderer;            // null without
     std::optional<PtString> m_nutzer; // who may see some cost centres only
     bool m_hatVerborgene = false;
+    bool m_ohneTag = false; // foreign amounts, whose rate it tells
     Ref<TWaehrung> m_waehrungen;
     PtString m_hauswaehrung;
     std::int32_t m_dezimalen;

@@ -143,6 +143,8 @@ public:
     // The same for the cost types that a model or an evaluation scheme has. Accounts that feed others here go
     // on to do so, which the log tells.
     Status GleicheAb(TKontenbereiche& modell);
+    // Whether that leaves accounts of a model's range to others.
+    bool HatAndere(const TKontenbereich& vorlage, const TKontenbereiche& modell) const;
     Status CreateCopy(TAbstractBWA& schema);
     Status DeleteBereichePerNummer(std::uint32_t zeile, TransKontext* = nullptr);
     // Takes one account out of its range, and names the cost type that it belonged to.

@@ -32,7 +32,8 @@ struct ZERNA_API TKostOperand {
 
     // Failed for a term, which writes itself.
     Status ToXml(QZXMLItem& parent) const;
-    void FromXml(const QZXMLItem& item);
+    // Failed where something can't be read; the rest is there.
+    Status FromXml(const QZXMLItem& item);
     PtString ToString() const;
 
     // The unit whose rows it names in a formula of another. Null where there is none; a model does not know

@@ -9,6 +9,7 @@ TEST_F(Kommandos, GiveClientsTheSameMasterData) {
         {R"("$host" model make 7 Handwerk --data .)", 1, "there is a model 7 already"},
         {R"("$host" model make 1000 Handwerk --data .)", 2, "models have the numbers 1 to 999"},
         {R"("$host" model make 8 --data .)", 2, "NAME is missing"},
+        {R"("$host" model make 8 "" --data .)", 2, "NAME is missing"},
         {R"("$host" model copy --data .)", 2, "NUMBER is missing"},
         {R"("$host" model copy 7 --data .)", 1, "the unit has rows or cost centres already"},
         {R"("$host" model compare --data .)", 2, "the unit has no model"},
@@ -38,6 +39,71 @@ TEST_F(Kommandos, GiveClientsTheSameMasterData) {
         {R"("$host" list cost-centres --client 30 --data .)", 0, "Tischlerei"},
         {R"("$host" list models --data .)", 0, "Handwerk"},
     });
+}
+
+// A client's own cost types keep their accounts, and nobody is told otherwise.
+TEST_F(Kommandos, TellWhatAnAlignmentLeaves) {
+    Good(R"("$host" model make 7 Handwerk --data "$data" && "$host" create 20 Kopie --data "$data" &&
+            "$host" model copy 7 --client 20 --data "$data" && "$host" create 30 Teilhaber --data "$data" &&
+            "$host" model share 7 --client 30 --data "$data")");
+    Write("own.csv", "Nummer;Bezeichnung;Art;Konten\n4500;Eigenes;Kostenart;4500-4509\n");
+    Write("shared.csv", "Nummer;Konten\n4000;4000-4999\n8000;8000-8999\n");
+    Good(R"(cd "$data" && "$host" import rows own.csv --client 20 --data . &&
+            "$host" import rows shared.csv --client 30 --data .)");
+    const std::string aligned = Good(R"("$host" model align --client 20 --data "$data" 2>&1)");
+    EXPECT_THAT(aligned,
+                HasSubstr("FIBU 4000 - 4999\nStammdaten:\nDas wurde korrigiert, soweit die Konten frei "
+                          "sind.\n"));
+    EXPECT_THAT(aligned, HasSubstr("FIBU 8000 - 8999\nStammdaten:\nDas wurde korrigiert.\n"));
+    EXPECT_THAT(aligned, HasSubstr("Left as they are: formulas"));
+    EXPECT_THAT(Good(R"("$host" list rows --client 20 --data "$data")"), HasSubstr("4000-4499;4510-4999"));
+}
+
+// Both find the unit empty, and wait for the same database.
+TEST_F(Kommandos, GiveAUnitOnlyOneModel) {
+    Good(R"("$host" model make 7 Handwerk --data "$data" && "$host" model make 8 Handel --data "$data" &&
+            "$host" create 20 Neu --data "$data")");
+    const std::string both = Good(R"(cd "$data"
+        (echo 'BEGIN IMMEDIATE;'; sleep 1; echo 'COMMIT;') | sqlite3 mandant4.db &
+        sleep 0.2
+        "$host" model share 7 --client 20 --data . 2>&1 &
+        "$host" model share 8 --client 20 --data . 2>&1 &
+        wait)");
+    EXPECT_THAT(both, HasSubstr("KOST 1 shares model"));
+    EXPECT_THAT(both, HasSubstr("the unit has rows or cost centres already"));
+}
+
+TEST_F(Kommandos, ListEachOfTheModelsThatAreWrittenAtOnce) {
+    Good(R"("$host" model make 7 Handwerk --data "$data" && "$host" model make 8 Handel --data "$data")");
+    const std::string list = Good(R"(cd "$data"
+        (echo 'BEGIN IMMEDIATE;'; sleep 1; echo 'COMMIT;') | sqlite3 kanzlei.db &
+        sleep 0.2
+        "$host" export model ../models --model 7 --data . 2>&1 &
+        "$host" export model ../models --model 8 --data . 2>&1 &
+        wait
+        cat ../models/Modellimport.xml)");
+    EXPECT_THAT(list, HasSubstr("<DateiName>Modell7.xml"));
+    EXPECT_THAT(list, HasSubstr("<DateiName>Modell8.xml"));
+}
+
+TEST_F(Kommandos, AskWhoMayUseModels) {
+    const std::string user = Good("id -un | tr -d '\\n'");
+    Good(
+        R"("$host" model make 7 Handwerk --data "$data" && "$host" export model "$data/../models" --model 7 --data "$data")");
+    Write("rechte.ini", "[" + user + "]\nControlling=1\nKOST/Berechtigung für alle Kostenstellen=1\n");
+    Check({{R"("$host" model compare 7 --data .)", 0, "No differences"},
+           {R"("$host" model align 7 --data .)", 1, "may not change this data"}});
+    Write("rechte.ini", "[" + user + "]\nControlling=1\nControlling/Schreiben=1\n");
+    for (const char* const command :
+         {"export model ../more --model 7", "import model ../models/Modell7.xml --replace",
+          "model make 8 Handel", "model compare 7"}) {
+        const auto [code, output, errors] =
+            shell.Run("cd \"$data\" && \"$host\" " + std::string(command) + " --data .");
+        EXPECT_EQ(code, 1) << command;
+        EXPECT_EQ(errors, "zerna-host: a model has all cost centres, and you may not see all of them\n");
+    }
+    Write("rechte.ini", "[" + user + "/10010]\n*=1\n");
+    Check({{R"("$host" model make 8 Handel --data .)", 1, "may not change this data"}});
 }
 
 // The example's own client, one that shares its master data and one that has a copy of them, by a file.

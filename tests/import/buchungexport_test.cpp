@@ -10,6 +10,7 @@
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 
 namespace {
 
@@ -199,7 +200,13 @@ TEST_F(Export, NamesTheCurrencyOfAForeignAmountOrConvertsIt) {
         host.log.Texts(Severity::Warning),
         ElementsAre("Die Beträge sind in EUR. Ein Import mit demselben Format hält sie für USD, weil es "
                     "keine Spalte \"Waehrung\" hat."));
+    EXPECT_EQ(Zeile("Betrag Waehrung DatumBeleg"), "1000,00;USD;05.03.2024");
+    const PtString ohneTag =
+        "Fremdwährungsbeträge stehen ohne DatumBeleg in der Datei. Ein Import rechnet sie mit "
+        "dem Kurs vom Ersten des Monats um.";
+    EXPECT_THAT(host.log.Texts(Severity::Warning), Not(Contains(ohneTag)));
     EXPECT_EQ(Zeile("Betrag Waehrung"), "1000,00;USD");
+    EXPECT_THAT(host.log.Texts(Severity::Warning), Contains(ohneTag));
     Format("Betrag Waehrung");
     ASSERT_EQ(ExportiereSalden(), 0);
     EXPECT_THAT(Datei(), ElementsAre("800,00;EUR"));

@@ -45,10 +45,6 @@ protected:
         for (const auto& bereich : bereiche) texte.push_back(bereich->GetText());
         return texte;
     }
-    static PtString Wertformel(const PtString& definition) {
-        return "<Formeldefinition><Formel><Term><Operation>Wert</Operation><Definition>" + definition +
-               "</Definition></Term></Formel></Formeldefinition>";
-    }
     // From the start on, then the later ones.
     static std::vector<double> Steuer(const TKostArt& art) {
         std::vector<double> saetze;
@@ -226,16 +222,6 @@ TEST_F(Zeilen, AreReadFromFilesOfOthers) {
                     "Ein Kontenbereich der Kostenartenzeile 400 konnte nicht importiert werden."));
 }
 
-// The engine would take 0 for "0,5" and 41 for "41O0".
-TEST_F(Zeilen, HaveFormulasWithNumbersWrittenByHand) {
-    ASSERT_EQ(Gelesen(zeilenstamm, Ziel(),
-                      "<Zeilenstamm><Ergebniszeile><Nr>20</Nr><Name>a</Name>" +
-                          Wertformel("<Typ>Konstante</Typ><Konstante>0,5</Konstante>") +
-                          "</Ergebniszeile></Zeilenstamm>"),
-              0);
-    EXPECT_EQ(Im<TKostKennZahl>(Ziel(), 20)->GetRechenTree().ToString(), "0,50");
-}
-
 TEST_F(Zeilen, AreAllRefusedWhereSomethingCannotBeRead) {
     const auto zeile = [](const char* art, const char* elemente) {
         return PtString("<") + art + "><Nr>20</Nr><Name>a</Name>" + elemente + "</" + art + ">";
@@ -245,8 +231,16 @@ TEST_F(Zeilen, AreAllRefusedWhereSomethingCannotBeRead) {
             "Umlagezeile",
             (PtString("<Umlageverfahren>manuelle Umlage</Umlageverfahren>") + elemente).Utf8().c_str());
     };
+    const auto formel = [&](const char* definition) {
+        const PtString term =
+            PtString("<Term><Operation>Wert</Operation><Definition>") + definition + "</Definition></Term>";
+        return zeile("Ergebniszeile",
+                     ("<Formeldefinition><Formel>" + term + "</Formel></Formeldefinition>").Utf8().c_str());
+    };
     const std::pair<PtString, const char*> faelle[] = {
         {"<Kostenartenzeile><Nr>41O0</Nr><Name>a</Name></Kostenartenzeile>", "\"41O0\" ist als Nr"},
+        {"<Kostenartenzeile><Nr>0</Nr><Name>a</Name></Kostenartenzeile>", "\"0\" ist als Nr"},
+        {"<Kostenartenzeile><Nr>100000000</Nr><Name>a</Name></Kostenartenzeile>", "\"100000000\" ist als Nr"},
         {"<Kostenartenzeile><Nr>20</Nr></Kostenartenzeile>", "Name fehlt"},
         {"<Kostenartenzeile><Name>a</Name></Kostenartenzeile>", "Nr fehlt"},
         {zeile("Wunderzeile", ""), "\"Wunderzeile\""},
@@ -256,12 +250,13 @@ TEST_F(Zeilen, AreAllRefusedWhereSomethingCannotBeRead) {
          "Bis fehlt"},
         {zeile("Ergebniszeile", "<Formeldefinition><Formel><Term/></Formel></Formeldefinition>"),
          "Formeldefinition"},
-        {zeile("Ergebniszeile", Wertformel("<Typ>Reihe</Typ><Zeile>10</Zeile>").Utf8().c_str()),
-         "Formeldefinition"},
-        {zeile("Ergebniszeile", Wertformel("<Typ>Zeile</Typ><Zeile>41O0</Zeile>").Utf8().c_str()),
-         "\"41O0\" ist als Zeile"},
+        {formel("<Typ>Zeile</Typ><Zeile>41O0</Zeile>"), "\"Zeile 41O0\" ist als Formeldefinition"},
+        {formel("<Typ>Zeile</Typ><Zeile>4100</Zeile><Periode>Woche</Periode>"), "Formeldefinition"},
+        {formel("<Typ>Reihe</Typ><Zeile>4100</Zeile>"), "Reihe 4100"},
+        {formel("<Typ>Konstante</Typ><Konstante>halb</Konstante>"), "Formeldefinition"},
         {zeile("Umlagezeile", ""), "Umlageverfahren fehlt"},
         {umlage("<Gültigkeitsbereich><Datum>Juli</Datum></Gültigkeitsbereich>"), "Juli"},
+        {umlage("<Gültigkeitsbereich><Datum>31.2.2024</Datum></Gültigkeitsbereich>"), "31.2.2024"},
         {umlage("<Gültigkeitsbereich><Bezugszeile>7</Bezugszeile></Gültigkeitsbereich>"), "Datum fehlt"},
         {umlage("<Bezugswert><KStNr>1</KStNr></Bezugswert>"), "Gewichtung fehlt"},
     };

@@ -31,6 +31,18 @@ protected:
 
 } // namespace
 
+// Files are also written by hand.
+TEST(Formel, MayHaveADecimalComma) {
+    for (const char* const halb : {"0,5", "0.5", " 0,50 "})
+        EXPECT_EQ(Read(PtString("<Formeldefinition><Formel><Term><Operation>Wert</Operation><Definition>"
+                                "<Typ>Konstante</Typ><Konstante>") +
+                       halb + "</Konstante></Definition></Term></Formel></Formeldefinition>")
+                      .terme.front()
+                      .wert.konstante,
+                  0.5)
+            << halb;
+}
+
 TEST(Formel, IsShownAsTextAndReadsBackTheSame) {
     Node voll = ZIn(1, 10);
     voll.wert.kst = 5;

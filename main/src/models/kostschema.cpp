@@ -52,6 +52,22 @@ Status Verzeichne(const TModellKostKreis& modell, const PtString& datei, QZXMLTr
     return liste.SortByParam(nummer);
 }
 
+// The list of a folder, with this model.
+Status LiesVerzeichnisMit(const TModellKostKreis& modell, const PtString& datei, const Path& ordner,
+                          QZXMLTree& verzeichnis) {
+    if (const Status read = LiesVerzeichnis(ordner, verzeichnis); !read.Ok()) return read;
+    return Verzeichne(modell, datei, verzeichnis).Ok() ? Status() : VerzeichnisFehlerhaft(ordner);
+}
+
+// Other models may be written at the same time, so the list is read again while nobody else changes it.
+Status TrageEin(const TModellKostKreis& modell, const PtString& datei, const Path& ordner) {
+    const UnitOfWork allein(modell.GetRecord()->Base());
+    if (!allein.Begun().Ok()) return allein.Begun();
+    QZXMLTree verzeichnis;
+    const Status read = LiesVerzeichnisMit(modell, datei, ordner, verzeichnis);
+    return read.Ok() ? verzeichnis.WriteFile(ordner / verzeichnisName) : read;
+}
+
 // --- a model's file
 
 std::int32_t Elementzahl(const QZXMLItem& modell) {
@@ -87,14 +103,14 @@ Status TKostschemaExport::ExportSchema(const Path& ordner) {
     const LogGroup zusammen;
     const PtString datei = "Modell" + PtString(m_modell->GetModellNr()) + ".xml";
     QZXMLTree verzeichnis, inhalt(wurzel);
-    if (const Status read = LiesVerzeichnis(ordner, verzeichnis); !read.Ok()) return read;
-    if (!Verzeichne(*m_modell, datei, verzeichnis).Ok()) return VerzeichnisFehlerhaft(ordner);
+    if (const Status read = LiesVerzeichnisMit(*m_modell, datei, ordner, verzeichnis); !read.Ok())
+        return read;
 
     Status written = Kostkreis2XML(*m_modell, inhalt.GetRootItem()->AddItem(modellItem));
     const ProgressScope anzeige("Schreibe Datei " + (ordner / datei).Text());
     if (written.Ok() && !anzeige.Show(50)) written = Status::Stopped;
     if (written.Ok()) written = inhalt.WriteFile(ordner / datei);
-    if (written.Ok()) written = verzeichnis.WriteFile(ordner / verzeichnisName);
+    if (written.Ok()) written = TrageEin(*m_modell, datei, ordner);
     if (written.Ok() || written == Status::Stopped) return written;
     return Fehler(written,
                   "Es ist ein Fehler aufgetreten.\nDas Stammdatenmodell konnte nicht exportiert werden.");

@@ -1,5 +1,6 @@
 #include "wertform.h"
 
+#include "fwcore/monatjahr.h"
 #include "utilbox/numbers.h"
 #include "utilbox/rounding.h"
 #include "utilbox/strmfmt.h"
@@ -19,7 +20,9 @@ std::optional<double> LiesBetrag(const PtString& text) {
 
 std::optional<PtDate> LiesDatum(const PtString& text) {
     const PtDate datum = ReadDate(text.Trim());
-    return datum.m_bMonat >= 1 && datum.m_bMonat <= 12 ? std::optional(datum) : std::nullopt;
+    const bool gibtEs =
+        datum.m_bMonat >= 1 && datum.m_bMonat <= 12 && datum.m_bTag <= TMonatJahr::LetzterTag(datum).m_bTag;
+    return gibtEs ? std::optional(datum) : std::nullopt;
 }
 
 Wertform<PtDate> Datum(std::int32_t style) {

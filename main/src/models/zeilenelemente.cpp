@@ -2,6 +2,7 @@
 
 #include "gueltigkeiten.h"
 #include "project/change.h"
+#include "utilbox/textlist.h"
 
 inline namespace zerna {
 
@@ -288,21 +289,13 @@ bool IstLesbar(const QZXMLItem& formel) {
     });
 }
 
-// ... and takes the digits that a number begins with.
-Status LiesZahlen(const QZXMLItem& formel, const Stammlauf& lauf) {
-    Status result;
-    for (const auto& teil : formel.Items()) {
-        const PtString &name = teil->Name(), &text = teil->Text();
-        const std::optional<double> betrag = ImmerBetrag().lies(text);
-        if (name != "Konstante" && name != "Zeile" && name != "KSt")
-            result |= LiesZahlen(*teil, lauf);
-        else if (!text.IsEmpty() &&
-                 !(name == "Konstante" ? betrag.has_value() : Nummer().lies(text).has_value()))
-            result |= lauf.Unlesbar(name, text);
-        else if (text.Find(",") >= 0)
-            teil->SetText(*betrag);
-    }
-    return result;
+// "Zeile 41O0"
+PtString Unlesbares(const QZXMLItem& item) {
+    PtString text;
+    const bool isOperand = item.Name() == "Definition" && !TKostOperand().FromXml(item).Ok();
+    for (const auto& child : item.Items())
+        if (isOperand || text.IsEmpty()) AddPart(text, isOperand ? child->Text() : Unlesbares(*child), " ");
+    return text;
 }
 
 // As it is stored, so that whatever it says goes along.
@@ -325,12 +318,11 @@ Element<TKostKennZahl> Formel() {
                            "des Modells.";
                     return Status::Done;
                 }
-                const QZXMLTree eigene(formel->Clone());
-                if (const Status read = LiesZahlen(*eigene.GetRootItem(), lauf); !read.Ok()) return read;
                 PtBlob text;
-                const bool gesetzt = IstLesbar(*formel) && eigene.WriteToBlob(text).Ok() &&
+                const bool gesetzt = IstLesbar(*formel) &&
+                                     QZXMLTree(formel->Clone()).WriteToBlob(text).Ok() &&
                                      kennzahl.SetXmlFormelBlob(text).Ok();
-                return gesetzt ? Status() : lauf.Unlesbar(name, formel->Text().Trim());
+                return gesetzt ? Status() : lauf.Unlesbar(name, Unlesbares(*formel));
             }};
 }
 

@@ -53,6 +53,8 @@ Status LiesZeile(Stammlauf& lauf, const QZXMLItem& item, std::vector<Ref<Kostena
     std::optional<std::uint32_t> nummer;
     if (const Status read = LiesWert(nummer, "Nr", Noetig(ImmerNummer()), item, lauf); !read.Ok())
         return read;
+    if (*nummer < 1 || *nummer > std::uint32_t{TKostZeilenVerwaltung::LetzteNummer})
+        return lauf.Unlesbar("Nr", *nummer);
 
     lauf.wovon = "Zeile " + PtString(*nummer);
     bool isFrei = false;
@@ -226,7 +228,13 @@ void VergleicheKonten(const TKostZeile& art, Stammlauf& lauf, Stammlauf& modell,
     for (const PtString& text : vorlagen) GetMessageQueue().Error() << text;
     GetMessageQueue().Error() << "Stammdaten:";
     for (const PtString& text : eigene) GetMessageQueue().Error() << text;
-    if (flags & Abgleich::Konten) GetMessageQueue().Warn() << "Das wurde korrigiert.";
+    if (!(flags & Abgleich::Konten)) return;
+    const bool sindFrei =
+        std::ranges::none_of(modell.KontenOf(art.GetNummer()), [&](const Ref<TKontenbereich>& vorlage) {
+            return lauf.konten.HatAndere(*vorlage, modell.konten);
+        });
+    GetMessageQueue().Warn() << (sindFrei ? "Das wurde korrigiert."
+                                          : "Das wurde korrigiert, soweit die Konten frei sind.");
 }
 
 Status GleicheZeileAb(TKostZeile& zeile, TKostZeile& vorlage, std::uint32_t flags) {

@@ -425,6 +425,13 @@ Status TKontenbereiche::GleicheAb(TKontenbereiche& modell) {
     });
 }
 
+bool TKontenbereiche::HatAndere(const TKontenbereich& vorlage, const TKontenbereiche& modell) const {
+    if (IsFeinSteuerung()) return false;
+    const Strecke konten(vorlage.GetIKz(), vorlage.GetVon(), vorlage.GetBis());
+    return std::ranges::any_of(Beruehrte(konten),
+                               [&](const Eintrag& eigener) { return !modell.IsKostenart(eigener.Zeile()); });
+}
+
 // Under fine control ranges may touch each other.
 std::vector<Strecke> TKontenbereiche::FreieOf(const Eintrag& bereich) const {
     if (IsFeinSteuerung()) return {bereich};

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <optional>
 
 inline namespace zerna {
 
@@ -120,7 +121,17 @@ Status TKostOperand::ToXml(QZXMLItem& parent) const {
     return Status::Done;
 }
 
-void TKostOperand::FromXml(const QZXMLItem& item) {
+Status TKostOperand::FromXml(const QZXMLItem& item) {
+    bool lesbar = true;
+    const auto liesNummer = [&](const PtString& text) {
+        lesbar &= text.IsEmpty() || ParseNumber32(text.Trim()).has_value();
+        return static_cast<std::uint32_t>(text.ToInt64());
+    };
+    const auto setze = [&](auto& wert, const auto& begriffe, const PtString& wort) {
+        const auto* const begriff = OfWort(begriffe, wort);
+        if (begriff) wert = begriff->wert;
+        lesbar &= wort.IsEmpty() || begriff;
+    };
     for (const auto& child : item.Items()) {
         const PtString& name = child->Name();
         const PtString& text = child->Text();
@@ -131,24 +142,29 @@ void TKostOperand::FromXml(const QZXMLItem& item) {
                 art = AnzahlMonate;
                 konstante = 1;
             }
+            lesbar &= text.IsEmpty() || art != Term;
         } else if (name == "Konstante") {
-            konstante = AtofC(text.Utf8());
+            const char decimal = text.Find(",") >= 0 ? ',' : '.';
+            const std::optional<double> zahl = ParseAmount(text.Trim().Utf8(), decimal, '\0');
+            konstante = zahl ? *zahl : AtofC(text.Utf8());
+            lesbar &= text.IsEmpty() || zahl;
             if (art == AnzahlMonate && IsGleich(konstante, 0)) konstante = 1;
         } else if (name == "Herkunft" && text.Length() == 6 && text.StartsWith("Kost ")) {
             const std::int32_t nummer = text.Right(1).ToInt();
             kreis = nummer == 1 || nummer == 2 ? nummer - 1 : nummer;
         } else if (name == "Zeile") {
-            zeile = static_cast<std::uint32_t>(text.ToInt64());
+            zeile = liesNummer(text);
         } else if (name == "KSt") {
-            kst = static_cast<std::uint32_t>(text.ToInt64());
+            kst = liesNummer(text);
         } else if (name == "Periode") {
-            if (const auto* begriff = OfWort(sichten, text)) sicht = begriff->wert;
+            setze(sicht, sichten, text);
         } else if (name == "FixVarMenge") {
-            if (const auto* begriff = OfWort(wertzeilen, text)) zeilen = begriff->wert;
+            setze(zeilen, wertzeilen, text);
         } else if (name == "IstPlan") {
-            if (const auto* begriff = OfWort(wertarten, text)) wertart = begriff->wert;
+            setze(wertart, wertarten, text);
         }
     }
+    return lesbar ? Status::Done : Status::Failed;
 }
 
 PtString TKostOperand::ToString() const {
@@ -184,13 +200,13 @@ Status TKostRechenNode::FromXml(const QZXMLItem& item, std::uint16_t ergebnis) {
         std::ranges::find_if(operationen, [&](const auto& each) { return wort->Text() == each.wort; });
     if (found != std::end(operationen)) operation = static_cast<Operation>(found - operationen);
     const QZXMLItem* const definition = item.SearchSubItem("Definition");
-    if (definition && (operation == Wert || IsVergleich())) wert.FromXml(*definition);
-    if (operation == Wert) return wert.art == TKostOperand::Term ? Status::Failed : Status::Done;
+    Status read;
+    if (definition && (operation == Wert || IsVergleich())) read = wert.FromXml(*definition);
+    if (operation == Wert) return definition ? read : Status::Failed;
     wert.art = TKostOperand::Term;
     wert.zeilen = ergebnis & zeilenMaske;
     const QZXMLItem* const liste = item.SearchSubItem("Operanden");
     if (!liste) return Status::Failed;
-    Status read;
     for (const auto& child : liste->Items()) read |= operanden.emplace_back().FromXml(*child, ergebnis);
     return read;
 }
