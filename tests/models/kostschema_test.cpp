@@ -22,7 +22,7 @@ constexpr const char* gartenbau = R"(<Stammdatenmodelle><Modell>
   <ModellDaten>
     <Nr>7</Nr><Name>Garten &amp; "Landschaft"</Name><Typ>Kostenträger</Typ><Kontenrahmen>SKR 04</Kontenrahmen>
     <Gesamtbereich>900</Gesamtbereich><PlnKostRgType>1</PlnKostRgType><BeschGrdKoA>4000</BeschGrdKoA>
-    <KeineNullWerte>1</KeineNullWerte><StdFmtZln>kursiv</StdFmtZln><StdFmtErgZln>bunt</StdFmtErgZln>
+    <KeineNullWerte>1</KeineNullWerte><StdFmtZln> kursiv </StdFmtZln><StdFmtErgZln>bunt</StdFmtErgZln>
     <WarnungAW1>3</WarnungAW1><WarnungAW2>7,5</WarnungAW2><BetragAW>50</BetragAW>
   </ModellDaten>
   <Kostenstellenstamm>
@@ -86,12 +86,13 @@ protected:
 } // namespace
 
 TEST_F(Modelldateien, ComeBackAsTheyWere) {
-    Schreibe("hand.xml", gartenbau);
+    Schreibe("hand.xml", Mit(gartenbau, "<Nr>7</Nr>", "<Nr>\n7\n</Nr>"));
     ASSERT_EQ(Importiere({0, {}, "hand.xml"}), 0);
     const Ref<TModellKostKreis> modell = Modell(7);
     ASSERT_TRUE(modell);
     EXPECT_EQ(modell->GetBez(), "Garten & \"Landschaft\"");
     EXPECT_TRUE(modell->IsTraegerRng());
+    EXPECT_EQ(modell->GetFmtZeilen(), 1);
     EXPECT_EQ(modell->GetFmtErgZeilen(), 3) << "an unknown word changes nothing";
     EXPECT_THAT(host.log.Texts(), IsEmpty());
 

@@ -252,6 +252,7 @@ TEST_F(Zeilen, AreAllRefusedWhereSomethingCannotBeRead) {
          "Formeldefinition"},
         {formel("<Typ>Zeile</Typ><Zeile>41O0</Zeile>"), "\"Zeile 41O0\" ist als Formeldefinition"},
         {formel("<Typ>Zeile</Typ><Zeile>4100</Zeile><Periode>Woche</Periode>"), "Formeldefinition"},
+        {formel("<Typ>Reihe</Typ><Zeile>4100</Zeile>"), "Reihe 4100"},
         {formel("<Typ>Konstante</Typ><Konstante>halb</Konstante>"), "Formeldefinition"},
         {zeile("Umlagezeile", ""), "Umlageverfahren fehlt"},
         {umlage("<Gültigkeitsbereich><Datum>Juli</Datum></Gültigkeitsbereich>"), "Juli"},

@@ -365,6 +365,10 @@ TEST_F(Umlagen, RunBehindAllOthersOnlyWhileTheyAreMutual) {
     zeile->SetUmlVerfahren(TKostUmlage::Simultan);
     EXPECT_EQ(gespeichert(), 1003);
     EXPECT_EQ(zeile->GetStufe(), 3);
+    // Files tell the level as it is read.
+    zeile->SetStufe(0);
+    zeile->SetStufe(static_cast<std::uint32_t>(zeile->GetStufe()));
+    EXPECT_EQ(gespeichert(), 1000);
 }
 
 // Carry-forwards stand behind the months.

@@ -144,7 +144,7 @@ bool IsVollstaendig(const QZXMLItem& modell) {
 Status PruefeKopf(const QZXMLItem& modell, TKostschemaImport::sModellHeader& eintrag) {
     const QZXMLItem* const daten = modell.SearchSubItem(datenItem);
     if (!daten) return TKostschemaImport::AbschnittFehlt;
-    const std::uint32_t nummer = ParseNumber32(daten->Get("Nr", eintrag.nummer)).value_or(0);
+    const std::uint32_t nummer = ParseNumber32(daten->Get("Nr", eintrag.nummer).Trim()).value_or(0);
     const PtString name = daten->Get("Name", eintrag.name);
     if (eintrag.nummer == 0) eintrag = {nummer, name, eintrag.dateiName};
     if (nummer != eintrag.nummer || name != eintrag.name) return TKostschemaImport::AndererKopf;

@@ -74,7 +74,7 @@ template<class M> Wertform<M> Wort(std::vector<std::pair<const char*, M>> worte)
             },
             .lies = [alle](const PtString& text) -> std::optional<M> {
                 for (const auto& [wort, bedeutet] : *alle)
-                    if (text == wort) return bedeutet;
+                    if (text.Trim() == wort) return bedeutet;
                 return std::nullopt;
             },
             .nurNennen = true};

@@ -52,7 +52,7 @@ std::int32_t TKostUmlage::GetStufe() const {
 }
 
 void TKostUmlage::SetStufe(std::uint32_t stufe) {
-    const bool hinten = GetUmlVerfahren() == Simultan && stufe <= hinterAllen;
+    const bool hinten = GetUmlVerfahren() == Simultan && stufe < hinterAllen;
     Change(&Kostumlage::m_ulStufe, hinten ? stufe + hinterAllen : stufe);
 }
 

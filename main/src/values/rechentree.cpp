@@ -142,6 +142,7 @@ Status TKostOperand::FromXml(const QZXMLItem& item) {
                 art = AnzahlMonate;
                 konstante = 1;
             }
+            lesbar &= text.IsEmpty() || art != Term;
         } else if (name == "Konstante") {
             const char decimal = text.Find(",") >= 0 ? ',' : '.';
             const std::optional<double> zahl = ParseAmount(text.Trim().Utf8(), decimal, '\0');
