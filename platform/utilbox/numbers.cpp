@@ -94,6 +94,10 @@ std::optional<double> ParseAmount(std::string_view text, char decimal, char grou
     return isNegative ? -amount : amount;
 }
 
+std::optional<double> ParseUngrouped(const PtString& text) {
+    return ParseAmount(text.Utf8(), text.Contains(",") ? ',' : '.', '\0');
+}
+
 PtString ConvertFTOA(double wert) {
     return wert == 0 ? "0" : Written(wert); // also for -0
 }

@@ -19,6 +19,9 @@ PLATFORM_API double ConvertATOF(const PtString& text);
 // What people write in one form, such as "-1.234,56" with "," and ".". The sign may stand behind it. None for
 // anything else, so that nobody takes "1234.56" for 123456.
 PLATFORM_API std::optional<double> ParseAmount(std::string_view text, char decimal, char grouping);
+// The same with either decimal sign, as people write into files where nobody groups digits: "1.234" is a
+// little more than one.
+PLATFORM_API std::optional<double> ParseUngrouped(const PtString& text);
 // The shortest text that reads back the same.
 PLATFORM_API PtString ConvertFTOA(double wert);
 // With this many decimals, rounded like Runde: 1234.5 gives "1234.50".

@@ -73,7 +73,7 @@ public:
     // 0 without row.
     double Lies(std::uint32_t zeile, std::uint32_t kst, std::uint16_t betrag) {
         double wert = 0;
-        m_gelesen |= Frage(wert, zeile, kst, betrag);
+        m_gelesen |= Frage(wert, zeile, kst, betrag, m_spalte.op[0].wertart);
         return wert;
     }
     // Forecasts go on with the plan. Without one the quantity would end at the forecast date, and revenue
@@ -82,12 +82,8 @@ public:
         const std::int32_t wertart = m_spalte.op[0].wertart;
         const bool mitPlan = wertart == Wertart::NegativePrognose || wertart == Wertart::PositivePrognose ||
                              wertart == Wertart::Fortschreibung;
-        if (mitPlan) m_spalte.op[0].wertart = Wertart::Plan;
-        const bool hatPlan = !mitPlan || !IsNull(LiesMenge(zeile, kst));
-        m_spalte.op[0].wertart = Mengenprognose(m_kreis, zeile, wertart);
-        const double menge = hatPlan ? LiesMenge(zeile, kst) : 0;
-        m_spalte.op[0].wertart = wertart;
-        return menge;
+        if (mitPlan && IsNull(LiesMenge(zeile, kst, Wertart::Plan))) return 0;
+        return LiesMenge(zeile, kst, Mengenprognose(m_kreis, zeile, wertart));
     }
     double Umsatz(std::uint32_t zeile, std::uint32_t kst) {
         const double wert = Lies(zeile, kst, BetragGesamt);
@@ -97,17 +93,21 @@ public:
 
 private:
     // What can't be added up, such as square metres over months, is none.
-    double LiesMenge(std::uint32_t zeile, std::uint32_t kst) {
+    double LiesMenge(std::uint32_t zeile, std::uint32_t kst, std::int32_t wertart) {
         double menge = 0;
-        const Status computed = Frage(menge, zeile, kst, IsAusMengen(zeile) ? BetragGesamt : BetragMenge);
+        const Status computed =
+            Frage(menge, zeile, kst, IsAusMengen(zeile) ? BetragGesamt : BetragMenge, wertart);
         if (computed == TKostSpaltenCalc::NichtSummierbar) return 0;
         m_gelesen |= computed;
         return menge;
     }
-    Status Frage(double& wert, std::uint32_t zeile, std::uint32_t kst, std::uint16_t betrag) {
+    Status Frage(double& wert, std::uint32_t zeile, std::uint32_t kst, std::uint16_t betrag,
+                 std::int32_t wertart) const {
         if (!zeile || !m_calc.BereiteZeile(zeile).vorhanden) return Status::Done;
-        m_spalte.op[0].betrag = betrag;
-        const TKostSpaltenCalc::Frage frage = m_calc.Bereite(m_spalte, m_alternative).frage[0];
+        TKostSpaltenSchema::sSpalte spalte = m_spalte;
+        spalte.op[0].betrag = betrag;
+        spalte.op[0].wertart = wertart;
+        const TKostSpaltenCalc::Frage frage = m_calc.Bereite(spalte, m_alternative).frage[0];
         return frage.werte ? m_calc.CalcBasicVal(wert, zeile, kst, frage) : Status(Status::Failed);
     }
     // A key figure may have as its amount how many pieces all products together are.

@@ -12,12 +12,6 @@ using namespace models;
 
 namespace {
 
-// Without grouping, which nobody writes here: "1.234" is a little more than one.
-std::optional<double> LiesBetrag(const PtString& text) {
-    const char decimal = text.Find(",") >= 0 ? ',' : '.';
-    return ParseAmount(text.Utf8(), decimal, '\0');
-}
-
 std::optional<PtDate> LiesDatum(const PtString& text) {
     const PtDate datum = ReadDate(text.Trim());
     const bool gibtEs =
@@ -55,14 +49,14 @@ Wertform<std::int32_t> models::Zahl() {
                 return PtString(zahl);
             },
             [](const PtString& text) -> std::optional<std::int32_t> {
-                const std::optional<double> zahl = LiesBetrag(text);
+                const std::optional<double> zahl = ParseUngrouped(text);
                 if (!zahl || Runde0NK(*zahl) != *zahl || std::abs(*zahl) > 2e9) return std::nullopt;
                 return static_cast<std::int32_t>(*zahl);
             }};
 }
 
 Wertform<double> models::ImmerBetrag() {
-    return {[](const double& betrag) { return std::optional(ConvertFTOA(betrag)); }, LiesBetrag};
+    return {[](const double& betrag) { return std::optional(ConvertFTOA(betrag)); }, ParseUngrouped};
 }
 
 Wertform<double> models::Betrag() {

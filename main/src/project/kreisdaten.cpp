@@ -60,7 +60,7 @@ void project::ClearCaches(TKostProjectImp& projekt) {
 }
 
 Status project::DeleteAuftraege(TMandant& mandant) {
-    constexpr std::int32_t kostenrechnung = 18;
+    constexpr std::int32_t kostenrechnung = TKostProjectImp::ProgrammOf(0);
     const Status deleted = JK_Auftraege::DeleteAuftraege(mandant, kostenrechnung);
     return deleted.IsGone() ? Status() : deleted;
 }

@@ -226,7 +226,7 @@ Status TKostKreis::DeleteDBObj(std::int32_t art) {
         });
     if (deleted.Ok()) deleted = TBasisKostKreis::DeleteDBObj(art);
     if (!deleted.Ok()) return deleted;
-    constexpr std::int32_t kostenrechnung = 18;
+    constexpr std::int32_t kostenrechnung = TKostProjectImp::ProgrammOf(0);
     if (TMandant* const mandant = m_project ? m_project->GetMandant() : nullptr)
         for (const PtString& name : TJobkette::EnumJobketten(*mandant, kostenrechnung))
             (void)TJobkette(*mandant, name, kostenrechnung);

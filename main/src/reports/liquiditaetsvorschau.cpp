@@ -1,6 +1,7 @@
 #include "reports/liquiditaetsvorschau.h"
 
 #include "fwcore/xmltree.h"
+#include "grafikfarben.h"
 #include "project/tkostprojectimp.h"
 #include "utilbox/graphlist.h"
 #include "utilbox/rounding.h"
@@ -214,7 +215,7 @@ void TKostLiquidReportDescr::RefreshGraphicList(TGraphList& liste, GraphTypeInfo
 
 Status TKostLiquidReportDescr::GetChartData(TChartData*& out) {
     const Status found = TKostFlexReportDescr::GetChartData(out);
-    if (out) out->SetSeries({{0x00874D}, {0x3DAEDC}, {0x2D2DBA}});
+    if (out) out->SetSeries({{reports::gut}, {reports::gelb}, {reports::schlecht}});
     return found;
 }
 

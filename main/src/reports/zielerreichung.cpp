@@ -2,6 +2,7 @@
 
 #include "fwcore/monatjahr.h"
 #include "fwcore/xmltree.h"
+#include "grafikfarben.h"
 #include "project/kostkreis.h"
 #include "utilbox/graphlist.h"
 #include "utilbox/rounding.h"
@@ -153,8 +154,7 @@ void TKostKoAPrognoseReportDescr::ZeigeGrafik(TGraphList& liste, std::int32_t pu
 }
 
 std::vector<ChartSerie> TKostKoAPrognoseReportDescr::Serien() const {
-    constexpr std::uint32_t gut = 0x00874D, gelb = 0x3DAEDC, schlecht = 0x2D2DBA;
-    return {{gut}, {gelb}, {schlecht}};
+    return {{reports::gut}, {reports::gelb}, {reports::schlecht}};
 }
 
 // --- texts

@@ -144,8 +144,7 @@ Status TKostOperand::FromXml(const QZXMLItem& item) {
             }
             lesbar &= text.IsEmpty() || art != Term;
         } else if (name == "Konstante") {
-            const char decimal = text.Find(",") >= 0 ? ',' : '.';
-            const std::optional<double> zahl = ParseAmount(text.Trim().Utf8(), decimal, '\0');
+            const std::optional<double> zahl = ParseUngrouped(text);
             konstante = zahl ? *zahl : AtofC(text.Utf8());
             lesbar &= text.IsEmpty() || zahl;
             if (art == AnzahlMonate && IsGleich(konstante, 0)) konstante = 1;
