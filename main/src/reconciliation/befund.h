@@ -39,7 +39,7 @@ struct Befund {
     std::int32_t stapel = 0, beleg = 0; // records
     std::int32_t platz = -1;            // of the voucher in the list of its batch
     std::uint32_t kst = 0, zeile = 0;
-    std::int32_t monat = -1; // of the fiscal year, 0 the first
+    std::int32_t monat = -1; // of the fiscal year, 0 the first; mending computes its values from the vouchers
     PtDate datum{0};         // what the date ought to be
 };
 
