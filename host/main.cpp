@@ -17,7 +17,7 @@ const std::array commands{
     &deleteCommand,      &allocateCommand, &distributeCommand, &reopenCommand,     &closeCommand,
     &planCommand,        &forecastCommand, &reportCommand,     &vouchersCommand,   &commentCommand,
     &quantitiesCommand,  &exportCommand,   &scheduleCommand,   &depreciateCommand, &liquidityCommand,
-    &analysisCommand,    &exchangeCommand, &emptyCommand,      &modelCommand};
+    &analysisCommand,    &exchangeCommand, &emptyCommand,      &modelCommand,      &checkCommand};
 
 PtString Usage() {
     PtString text = "Usage: zerna-host COMMAND [ARGUMENTS] [OPTIONS]\n\nCommands:\n";
