@@ -57,13 +57,13 @@ void Protokolliere(TKostKreis& kreis, const Ergebnis& ergebnis) {
 }
 
 // Others write before or behind it, so that no posting is half in what it reads.
-Status BearbeiteJahr(TKostWJ& wj, const reconciliation::Stammdaten& stammdaten, bool zahlen, bool korrigieren,
+Status BearbeiteJahr(TKostWJ& wj, const Stammnummern& nummern, bool zahlen, bool korrigieren,
                      Ergebnis& ergebnis) {
     const PtString name = "Das Wirtschaftsjahr " + PtString(wj.GetBeginn().m_sJahr);
     Befunde befunde;
     UnitOfWork unit(wj.GetRecord()->Base(), korrigieren ? Join::Level : Join::Deferred);
     Status done = unit.Begun();
-    if (done.Ok()) done = PruefeJahr(wj, stammdaten, zahlen, befunde);
+    if (done.Ok()) done = PruefeJahr(wj, nummern, zahlen, befunde);
     if (!done.Ok()) {
         GetMessageQueue().Error() << name << " konnte nicht geprüft werden.";
         return done;
@@ -97,14 +97,14 @@ Status KostAbstimm::DoWJs(bool zahlen, std::int32_t jahr) {
             GetMessageQueue().Error() << "Keine Stammdatenbank gefunden.";
             return Status::Failed;
         }
-        reconciliation::Stammdaten stammdaten;
-        if (const Status read = stammdaten.Lies(m_kreis); !read.Ok()) return read;
+        Stammnummern nummern;
+        if (const Status read = nummern.Lies(m_kreis); !read.Ok()) return read;
         Ref<TKostWJ> aktuelles;
         if (m_korrigieren && m_kreis.GetKostWJAktuell(aktuelles.Out()).Ok())
             done = TKostDetailPlanMngr(*aktuelles).CheckAndReorg(true);
         for (const Ref<TKostWJ>& wj : std::vector(m_kreis.AlleWJ()))
             if (jahr < 0 || jahr == wj->GetNummer() - 1)
-                done |= BearbeiteJahr(*wj, stammdaten, zahlen, m_korrigieren, ergebnis);
+                done |= BearbeiteJahr(*wj, nummern, zahlen, m_korrigieren, ergebnis);
     }
     if (m_korrigieren) Protokolliere(m_kreis, ergebnis);
     if (ergebnis.nichtBehebbar)

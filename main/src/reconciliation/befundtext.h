@@ -1,0 +1,27 @@
+// What the lines of the reconciliation have in common: where something was found, and how amounts and months
+// are written.
+#pragma once
+
+#include "ledgerstore/kostbuchungsstapel.h"
+
+inline namespace zerna {
+
+class TKostWJ;
+
+namespace reconciliation {
+
+// "KOST 1 / 2024", which every line begins with.
+PtString Jahrestext(const TKostWJ& wj);
+PtString Stapeltext(const TKostWJ& wj, const PtString& stapel);
+PtString Saldentext(const TKostWJ& wj, std::uint32_t kst);
+// A month of a row, 0 the first of the year.
+PtString Saldentext(const TKostWJ& wj, std::uint32_t kst, std::uint32_t zeile, std::int32_t monat);
+// "R 12 (Text: Miete, Betrag: 100,00", which goes on in the bracket.
+PtString Belegtext(const KostBeleg& beleg);
+// ... with its month, cost centre and cost type.
+PtString Ganzertext(const KostBeleg& beleg);
+PtString Monatstext(const PtDate& datum);
+PtString Betragstext(double betrag);
+
+} // namespace reconciliation
+} // namespace zerna
