@@ -10,7 +10,11 @@ class Abstimmung : public Buchungen {
 protected:
     // 400 has 30 % fixed costs, 420 has fixed costs up to 500 a month. Cost centre 20 gives by row 200. Cost
     // centre 30 and row 430 have a plan only.
-    Abstimmung() {
+    Abstimmung()
+        : Abstimmung(Wirtschaftsjahre{GanzesJahr({2023, 1, 1}), GanzesJahr({2024, 1, 1})}) {}
+    // The second year has January to April 2024.
+    explicit Abstimmung(const Wirtschaftsjahre& jahre)
+        : Buchungen(jahre) {
         host.Kreis().SetUsed();
         EXPECT_EQ(host.Kreis().GetRecord()->Store(), 0);
         Kostenarten({420, 430});
@@ -97,7 +101,7 @@ struct Schaden {
 };
 
 // The stored values of 2024 by cost centre, row and kind (see KostZeileWert).
-inline std::string Werte(std::int32_t kst, std::int32_t zeile, std::int32_t art, const std::string& neue) {
+inline std::string Wertsatz(std::int32_t kst, std::int32_t zeile, std::int32_t art, const std::string& neue) {
     return "UPDATE KostWerteKSt_m_setZeileWert SET " + neue + " WHERE m_ulZeile = " + std::to_string(zeile) +
            " AND m_wArt = " + std::to_string(art) +
            " AND owner = (SELECT max(id) FROM KostWerteKSt WHERE m_ulKSt = " + std::to_string(kst) + ")";
@@ -130,14 +134,14 @@ inline const std::vector<Schaden>& Schaeden() {
     static const std::vector<Schaden> alle = {
         // --- values
         {"KeineZahl",
-         {Werte(10, 410, 1, "m_dWerte_2 = 9e999")},
+         {Wertsatz(10, 410, 1, "m_dWerte_2 = 9e999")},
          {"Kostenstelle 10 / Zeile: 410 / Periode: Mrz 2024, letzte Änderung: 15.03.2024 -> Wert in den "
           "Istwerten aus ungültigem Zahlenbereich (variabel) gefunden."}},
         {"KeineZahlImVortrag",
-         {Werte(30, 410, 17, "m_wArt = 65, m_dWerte_12 = -1.1e20, m_dWerte_0 = 1e20")},
+         {Wertsatz(30, 410, 17, "m_wArt = 65, m_dWerte_12 = -1.1e20, m_dWerte_0 = 1e20")},
          {"Periode: Vortrag, letzte Änderung: 15.03.2024/Anna -> Wert im Alternativplan 3 aus"}},
         {"OhneKostenart",
-         {Werte(10, 430, 17, "m_ulZeile = 0")},
+         {Wertsatz(10, 430, 17, "m_ulZeile = 0")},
          {"Kostenstelle 10 / Werteposition: 1 von 9, letzte Änderung: 15.03.2024/Anna -> Werte für ungültige "
           "Kostenart gefunden.",
           "-> Es wurden 1 Werte für ungültige Kostenarten gefunden."}},
@@ -157,22 +161,22 @@ inline const std::vector<Schaden>& Schaeden() {
          {"existiert die Kostenart (420) nicht.", "Zeile 420 existiert kein Zeilenstamm."},
          nicht},
         {"OhneBelege",
-         {Werte(10, 410, 1, "m_dWerte_4 = 200, m_dWerte_5 = 0.000009"),
-          Werte(10, 400, 0, "m_dWerte_4 = 0.00001"), Werte(10, 410, 2, "m_dWerte_4 = 3")},
+         {Wertsatz(10, 410, 1, "m_dWerte_4 = 200, m_dWerte_5 = 0.000009"),
+          Wertsatz(10, 400, 0, "m_dWerte_4 = 0.00001"), Wertsatz(10, 410, 2, "m_dWerte_4 = 3")},
          {"Zeile: 400 / Periode: 5 (Mai 2024) -> Differenz zwischen Betragssaldo (Fixwert) 0,00 und",
           "Zeile: 410 / Periode: 5 (Mai 2024) -> Differenz zwischen Betragssaldo (Variabel) 200,00 und Summe "
           "der Buchungen 0,00.",
           "Differenz zwischen Betragssaldo (Menge): 3,00 und"}},
         {"Betrag",
-         {Werte(10, 410, 1, "m_dWerte_2 = m_dWerte_2 + 0.001"),
-          Werte(20, 410, 1, "m_dWerte_2 = m_dWerte_2 + 0.0009")},
+         {Wertsatz(10, 410, 1, "m_dWerte_2 = m_dWerte_2 + 0.001"),
+          Wertsatz(20, 410, 1, "m_dWerte_2 = m_dWerte_2 + 0.0009")},
          {"Kostenstelle 10 / Zeile: 410 / Periode: 3 (Mrz 2024)   -> Differenz zwischen Betragssaldo -60,00 "
           "und Summe der Buchungen -60,00."}},
         {"Menge",
-         {Werte(10, 410, 2, "m_dWerte_2 = 9")},
+         {Wertsatz(10, 410, 2, "m_dWerte_2 = 9")},
          {"(Mrz 2024) -> Differenz zwischen Mengensaldo 9,00 und Summe der Buchungen 8,00."}},
         {"FixStattVariabel",
-         {Werte(10, 400, 0, "m_dWerte_2 = 735"), Werte(10, 400, 1, "m_dWerte_2 = 315")},
+         {Wertsatz(10, 400, 0, "m_dWerte_2 = 735"), Wertsatz(10, 400, 1, "m_dWerte_2 = 315")},
          {"Zeile: 400 / Periode: 3 (Mrz 2024) -> Differenz zwischen Betragssaldo (Fixwert) 735,00 und Summe "
           "der Buchungen 315,00."}},
         {"KeineWerte",
@@ -180,7 +184,7 @@ inline const std::vector<Schaden>& Schaeden() {
          {"Zeile: 420 / Periode: 3 (Mrz 2024)   -> Differenz zwischen Betragssaldo 0,00 und Summe der "
           "Buchungen 700,00."}},
         {"Umlagezeile",
-         {Werte(10, 200, 1, "m_dWerte_2 = 61, m_dWerte_4 = 30")},
+         {Wertsatz(10, 200, 1, "m_dWerte_2 = 61, m_dWerte_4 = 30")},
          {"Differenz zwischen Betragssaldo 61,00 und Summe der Buchungen 60,00.",
           "Periode: 5 (Mai 2024) -> Differenz zwischen Betragssaldo (Variabel) 30,00"}},
         // --- vouchers and their batches
@@ -231,7 +235,7 @@ inline const std::vector<Schaden>& Schaeden() {
          {"Umlagen / Buchungsdatum: Mrz 2024  -> Die Menge in der Buchung mit Beleg-Nr. P3 (Text: ) zu der "
           "manuellen Umlagezeile 200 ist nicht in der abgebenden Kostenstelle 10 gespeichert."}},
         {"GegenmengeInWerten",
-         {Gegenbeleg("P3", "m_Menge = -6"), Werte(20, 200, 2, "m_dWerte_2 = -6")},
+         {Gegenbeleg("P3", "m_Menge = -6"), Wertsatz(20, 200, 2, "m_dWerte_2 = -6")},
          {"Die Menge in der Buchung mit Beleg-Nr. P3"}},
         {"StelleNichtBekannt",
          {Beleg("R1", "m_KostenStelle = 9999")},
@@ -277,8 +281,8 @@ inline const std::vector<Schaden>& Schaeden() {
          {"-> Die Buchung mit der Beleg-Nr R1 (Text: , Betrag: 1.000,00) ist nicht in den Monatssaldo zu "
           "Kostenstelle 10 und Kostenart 400 eingerechnet."}},
         {"NichtInWerten",
-         {Beleg("R3", "m_Aktualisiert = 0"), Werte(10, 420, 0, "m_dWerte_2 = 0"),
-          Werte(10, 420, 1, "m_dWerte_2 = 0")},
+         {Beleg("R3", "m_Aktualisiert = 0"), Wertsatz(10, 420, 0, "m_dWerte_2 = 0"),
+          Wertsatz(10, 420, 1, "m_dWerte_2 = 0")},
          {"-> Die Buchung mit der Beleg-Nr R3"}},
         {"NichtGebuchtImJournal",
          {Beleg("J1", "m_Aktualisiert = 0")},
