@@ -48,7 +48,7 @@ struct Befund {
     std::uint32_t topf = 0;   // of a fiscal year
     std::int32_t zustand = 0; // of the voucher, see Belegstatus
     double soll = 0;          // the quantity, or the fixed percentage that the voucher is posted with
-    PtString behebung{};        // the log's line about what mending did
+    PtString behebung{};      // the log's line about what mending did
 };
 
 // What a month has once its vouchers and batches are mended: what posting them by number gives.

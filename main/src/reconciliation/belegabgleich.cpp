@@ -2,6 +2,7 @@
 
 #include "befundtext.h"
 #include "fwcore/periode.h"
+#include "objectdb/ptallset.h"
 #include "postings/buchungsstapel.h"
 #include "postings/eingabepuffer.h"
 #include "postings/zustand.h"
@@ -9,7 +10,7 @@
 #include "project/kostwj.h"
 #include "rows/kostzeile.h"
 #include "utilbox/rounding.h"
-#include "values/fixanteil.h"
+#include "values/wertecontent.h"
 
 #include <algorithm>
 
@@ -73,11 +74,27 @@ void Belegabgleich::Pruefe() {
 
 // --- batches
 
-// One wrong field of a batch is no fault of all its vouchers.
 void Belegabgleich::PruefeStapelmonat(Stapel& stapel) {
-    if (stapel.status == StapelDauer || stapel.belege == 0 || !stapel.einig || stapel.belegort == stapel.ort)
-        return;
-    const Ort bisher = std::exchange(stapel.ort, stapel.belegort);
+    if (stapel.status == StapelDauer || !stapel.erster) return;
+    if (stapel.einig && stapel.erster->ort != stapel.ort && !HatRecht(stapel)) MeldeStapelmonat(stapel);
+    if (stapel.ort.topf != m_wj.TopfId() || MonatOf(stapel.ort) >= 0) return;
+    LasseOffen(stapel.ort);
+    Melde(&stapel, Befundart::Stapelmonat,
+          Stapeltext(m_wj, stapel.name) + "  -> Das Buchungsdatum " + Monatstext(stapel.ort.datum) +
+              " liegt nicht im Wirtschaftsjahr.")
+        .behebbar = false;
+}
+
+// One wrong field of a batch is no fault of all its vouchers. Where there are few of them it may be the other
+// way round: the values tell.
+bool Belegabgleich::HatRecht(const Stapel& stapel) const {
+    const Beleg& beleg = *stapel.erster;
+    if (const auto imStapelmonat = IsInWerten(beleg, stapel.ort)) return *imStapelmonat;
+    return !IsInWerten(beleg, beleg.ort).value_or(true);
+}
+
+void Belegabgleich::MeldeStapelmonat(Stapel& stapel) {
+    const Ort bisher = std::exchange(stapel.ort, stapel.erster->ort);
     const PtString was = bisher.datum.SameMonth(stapel.ort.datum)
                              ? PtString("Wirtschaftsjahr")
                              : "Buchungsdatum " + Monatstext(bisher.datum);
@@ -191,8 +208,7 @@ bool Belegabgleich::PruefeStammdaten(const Beleg& beleg, const Stapel* stapel) {
     const bool ohneZeile = fehlt(m_nummern.Zeile(beleg.zeile)),
                ohneStelle = beleg.kst && fehlt(m_nummern.Stelle(beleg.kst));
     if (!ohneZeile && !ohneStelle) return true;
-    if (const std::int32_t monat = MonatOf(beleg.ort); monat >= 0)
-        m_ungeklaert[static_cast<std::size_t>(monat)] = true;
+    LasseOffen(beleg.ort);
     const PtString zeile = PtString("Kostenart (") + beleg.zeile + ")",
                    stelle = PtString("die Kostenstelle (") + beleg.kst + ")";
     const Ref<KostBeleg> satz = Satz(beleg);
@@ -222,7 +238,9 @@ void Belegabgleich::PruefeOhneStapel(const Beleg& beleg) {
     befund.datum = beleg.ort.datum;
     befund.zustand = IsGebucht(beleg) ? BelegGebucht : BelegOffen;
     if (beleg.gegen && !m_alle.Finde(beleg.gegen)) MeldeOhneGegenbeleg(beleg, nullptr);
-    if (PruefeStammdaten(beleg, nullptr) && IsGebucht(beleg)) Verbuche(beleg);
+    if (!PruefeStammdaten(beleg, nullptr) || !IsGebucht(beleg)) return;
+    if (monat < 0) LasseOffen(beleg.ort);
+    Verbuche(beleg);
 }
 
 void Belegabgleich::MeldeOhneGegenbeleg(const Beleg& beleg, const Stapel* stapel) {
@@ -232,6 +250,25 @@ void Belegabgleich::MeldeOhneGegenbeleg(const Beleg& beleg, const Stapel* stapel
               ") existiert der Gegenbeleg nicht mehr.",
           beleg.nummer)
         .behebbar = false;
+}
+
+// Whether a month has the voucher besides all others. None for another year, and for what is in no values.
+std::optional<bool> Belegabgleich::IsInWerten(const Beleg& beleg, const Ort& ort) const {
+    const std::int32_t monat = MonatOf(ort);
+    if (monat < 0 || !beleg.kst || !IsGebucht(beleg)) return {};
+    const auto isMenge = [](const Beleg& each) { return each.wertart == Belegwert::Menge; };
+    double summe = beleg.betrag;
+    for (const Beleg& each : m_alle.belege)
+        if (each.kst == beleg.kst && each.zeile == beleg.zeile && each.ort == ort && &each != &beleg &&
+            IsGebucht(each) && isMenge(each) == isMenge(beleg))
+            summe += each.betrag;
+    KostZeileWert::Werte fix, variabel, menge;
+    Ref<KostWerteKSt> record;
+    PtBase& base = m_wj.GetRecord()->Base();
+    if (!m_wj.GetWerteContent()->Werte().Records(base).Search(record.Out(), ort.topf, beleg.kst).Ok())
+        return false;
+    (void)record->GetExtValueRange(fix, variabel, menge, beleg.zeile, Wertindex::Art(Wertindex::Ist, 0));
+    return IsGleich(summe, isMenge(beleg) ? menge[monat] : fix[monat] + variabel[monat]);
 }
 
 // ---
@@ -245,6 +282,14 @@ Befund& Belegabgleich::Melde(const Stapel* stapel, Befundart art, const PtString
 void Belegabgleich::Verbuche(const Beleg& beleg) {
     const std::int32_t monat = MonatOf(beleg.ort);
     if (beleg.kst && monat >= 0) m_posten.push_back({Posten::Platz(beleg.kst, beleg.zeile, monat), &beleg});
+}
+
+void Belegabgleich::LasseOffen(const Ort& ort) {
+    const std::int32_t monat = MonatOf(ort);
+    if (monat < 0)
+        m_ungeklaert.fill(true);
+    else
+        m_ungeklaert[static_cast<std::size_t>(monat)] = true;
 }
 
 // -1 for those that are none of this year.

@@ -7,6 +7,7 @@
 #include "stammnummern.h"
 
 #include <array>
+#include <optional>
 #include <unordered_map>
 
 inline namespace zerna {
@@ -42,11 +43,13 @@ public:
         double menge;
     };
     const Bisher* FindBisher(const Beleg& beleg) const;
-    // A voucher of the month names a row or cost centre that is gone: its amount may stand anywhere.
+    // The month, or any, may have the amount of a voucher that names no row, cost centre or month of its own.
     bool IsUngeklaert(std::int32_t monat) const { return m_ungeklaert[static_cast<std::size_t>(monat)]; }
 
 private:
     void PruefeStapelmonat(Stapel& stapel);
+    bool HatRecht(const Stapel& stapel) const;
+    void MeldeStapelmonat(Stapel& stapel);
     void MeldeMehrfach(const Beleg& beleg, const Eintrag& eintrag, const Stapel& stapel);
     void PruefeBeleg(Beleg& beleg, const Stapel& stapel);
     void PruefeMonat(Beleg& beleg, const Stapel& stapel);
@@ -57,8 +60,10 @@ private:
     void PruefeOhneStapel(const Beleg& beleg);
     void MeldeOhneGegenbeleg(const Beleg& beleg, const Stapel* stapel);
 
+    std::optional<bool> IsInWerten(const Beleg& beleg, const Ort& ort) const;
     Befund& Melde(const Stapel* stapel, Befundart art, const PtString& text, std::int32_t beleg = 0);
     void Verbuche(const Beleg& beleg);
+    void LasseOffen(const Ort& ort);
     std::int32_t MonatOf(const Ort& ort) const;
     Ref<KostBeleg> Satz(const Beleg& beleg) const;
     // What lines about a voucher of a batch begin with.

@@ -88,9 +88,15 @@ Status Jahresbelege::LiesGenannte() {
     std::set<std::int32_t> genannte;
     for (const Eintrag& eintrag : eintraege)
         if (!Finde(eintrag.beleg)) genannte.insert(eintrag.beleg);
+    const Status read = LiesEinzeln(genannte);
+    genannte.clear();
     for (const Beleg& beleg : belege)
         if (beleg.gegen && !Finde(beleg.gegen)) genannte.insert(beleg.gegen);
-    for (const std::int32_t nummer : genannte) {
+    return read.Ok() ? LiesEinzeln(genannte) : read;
+}
+
+Status Jahresbelege::LiesEinzeln(const std::set<std::int32_t>& nummern) {
+    for (const std::int32_t nummer : nummern) {
         Ref<KostBeleg> record;
         const Status found = PtObject::Find({nummer, m_base.Number()}, record.Out());
         if (found.Ok())
@@ -98,7 +104,7 @@ Status Jahresbelege::LiesGenannte() {
         else if (!found.IsGone())
             return found;
     }
-    if (!genannte.empty()) std::ranges::sort(belege, {}, &Beleg::nummer);
+    if (!nummern.empty()) std::ranges::sort(belege, {}, &Beleg::nummer);
     return Status::Done;
 }
 
@@ -153,9 +159,9 @@ void Jahresbelege::OrdneZu() {
     for (Beleg& beleg : belege)
         if (Beleg* const gegen = beleg.gegen ? Finde(beleg.gegen) : nullptr)
             (void)(OrdneZuPaar(beleg, *gegen) || OrdneZuPaar(*gegen, beleg));
-    for (Stapel& each : stapel) each.belege = 0;
+    for (Stapel& each : stapel) each.erster = nullptr;
     for (const Beleg& beleg : belege)
-        if (IsGelistet(beleg)) stapel[static_cast<std::size_t>(EintragOf(beleg).stapel)].Zaehle(beleg.ort);
+        if (IsGelistet(beleg)) stapel[static_cast<std::size_t>(EintragOf(beleg).stapel)].Zaehle(beleg);
 }
 
 // Of entries in several batches that of its year and month stays, then one in the journal, then the oldest;

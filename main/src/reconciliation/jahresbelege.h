@@ -40,15 +40,13 @@ struct Stapel {
     Ort ort;
     std::int32_t status = 0;
     std::int16_t art = 0;
-    bool fremd = false; // of another year, whose check tells what is wrong with it
-    // What its vouchers say.
-    std::int32_t belege = 0;
-    Ort belegort{}; // the first one
-    bool einig = true;
+    bool fremd = false;            // of another year, whose check tells what is wrong with it
+    const Beleg* erster = nullptr; // of its vouchers
+    bool einig = true;             // all of them say the same
 
-    void Zaehle(const Ort& beleg) {
-        if (belege++ == 0) belegort = beleg;
-        einig &= beleg == belegort;
+    void Zaehle(const Beleg& beleg) {
+        einig = !erster || (einig && beleg.ort == erster->ort);
+        if (!erster) erster = &beleg;
     }
 };
 
@@ -89,6 +87,7 @@ private:
     Status LiesBelege();
     Status LiesStapel(const PtQuery<KostBuchungsStapel>& welche);
     Status LiesGenannte();
+    Status LiesEinzeln(const std::set<std::int32_t>& nummern);
     Status LiesFremde();
     void OrdneZu();
     bool OrdneZuPaar(Beleg& gegen, Beleg& gelisteter);

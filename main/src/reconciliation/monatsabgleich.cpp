@@ -21,6 +21,11 @@ double Summe(const Buchungswert::Werte& werte) {
     return werte[fix] + werte[variabel];
 }
 
+// From 0.001 on, also where that is a little less in a double.
+bool Weicht(double ist, double soll) {
+    return !(GerundetAuf(std::abs(ist - soll), 6) < 0.001);
+}
+
 } // namespace
 
 // --- side by side
@@ -147,11 +152,11 @@ std::vector<PtString> Monatsabgleich::Unterschiede(const Werte& ist, const Soll&
             if (!IsNull(ist[art])) melde(arten[art], ist[art], 0);
         return texte;
     }
-    if (!IsGleich(Summe(ist), Summe(soll.werte)))
+    if (Weicht(Summe(ist), Summe(soll.werte)))
         melde("  -> Differenz zwischen Betragssaldo ", Summe(ist), Summe(soll.werte));
-    else if (soll.teilt && !IsGleich(ist[fix], soll.werte[fix]))
+    else if (soll.teilt && Weicht(ist[fix], soll.werte[fix]))
         melde(arten[fix], ist[fix], soll.werte[fix]);
-    if (!IsGleich(ist[menge], soll.werte[menge]))
+    if (Weicht(ist[menge], soll.werte[menge]))
         melde("-> Differenz zwischen Mengensaldo ", ist[menge], soll.werte[menge]);
     return texte;
 }
