@@ -41,4 +41,5 @@ TEST(Mandanten, WhoCannotBeReadIsNamedAndNotTakenForOneWithoutAPart) {
     EXPECT_THAT(gemeldet(), HasSubstr("Mandant 20 kann nicht gelesen werden. Vielleicht teilt"));
     EXPECT_NE(host.Project().ExchangeKostKreis(), 0);
     EXPECT_THAT(gemeldet(), HasSubstr("Vielleicht konsolidiert er diesen."));
+    EXPECT_EQ(host.Project().DeleteKostKreis(0, 0), 0) << "readers are only named";
 }
