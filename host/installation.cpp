@@ -84,6 +84,8 @@ Installation::Installation(const Arguments& arguments, bool neu)
     , m_log(m_folder / "zerna.log")
     , m_progress(MakeProgress()) {
     Require(QZManager::Open(m_folder, m_manager), "cannot open " + m_folder.Text());
+    if (arguments.GetAccess() == Access::Write && m_manager->Base().IsReadOnly())
+        throw Failure{"nothing was changed: the data in " + m_folder.Text() + " can only be read"};
     if (neu || Clients().empty()) CheckRight(arguments.GetAccess());
     if (arguments.GetAccess() == Access::Write && !Kursquelle::Lesen().vollstaendig)
         throw Failure{

@@ -8,6 +8,7 @@
 #include "fwcore/waehrung.h"
 #include "ledgerstore/kostprojekt.h"
 #include "objectdb/ptallset.h"
+#include "objectdb/readcopy.h"
 #include "userguard/userguard.h"
 #include "utilbox/filesystemtool.h"
 #include "utilbox/messagequeue.h"
@@ -179,6 +180,7 @@ Status QZManager::GetMandant(std::uint32_t nummer, TMandant*& out) {
 }
 
 Status QZManager::BringUpToDate(PtBase& base) const {
+    const Upkeep upkeep;
     Ref<TObject> service;
     (void)GetInterface({controlling, 0, 550}, service.Out());
     const auto umstellung = service.As<TProjektDbVersionierung>();

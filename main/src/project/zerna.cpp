@@ -4,6 +4,7 @@
 #include "cfgsvc/settings.h"
 #include "fwcore/tmandant.h"
 #include "import/uebernahme.h"
+#include "objectdb/readcopy.h"
 #include "project/kostkreis.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
@@ -77,6 +78,7 @@ JointUnitOfWork TKostProjectImp::MitModellen(First zuerst) const {
 
 Status TKostProjectImp::Init() {
     if (!m_record || m_initialised) return Status::Done;
+    const Upkeep upkeep;
     Ref<KostKreis> records[2];
     if (!ReadKreise(records)) {
         if (const Status created = Allein([&] { return CreateKreise(); }); !created.Ok()) return created;
