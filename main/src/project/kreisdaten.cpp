@@ -8,6 +8,7 @@
 #include "fwcore/jobkette.h"
 #include "fwcore/qzmanager.h"
 #include "ledgerstore/kostbuchungsstapel.h"
+#include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/mandanten.h"
 #include "project/tkostprojectimp.h"
@@ -144,6 +145,27 @@ Status TKostProjectImp::DeleteBerichte() {
         deleted |= done;
     }
     return deleted;
+}
+
+namespace {
+
+constexpr std::uint32_t verwaisteBerichte = 15; // among the texts of a project
+
+} // namespace
+
+Status project::MerkeVerwaisteBerichte(KostProjekt& record, const PtDate& von, const PtDate& bis) {
+    const auto text = [](const PtDate& datum) { return PtString(datum.m_sJahr) + ";" + datum.m_bMonat; };
+    return ChangeRecord(&record,
+                        [&] { record.m_mapPropDataExt.Set(verwaisteBerichte, text(von) + ";" + text(bis)); });
+}
+
+void project::LoescheVerwaisteBerichte(TKostProjectImp& projekt) {
+    KostProjekt& record = *projekt.GetRecord();
+    const std::vector<PtString> teile = record.m_mapPropDataExt.Text(verwaisteBerichte).Split(';');
+    if (teile.size() != 4 || !projekt.GetMandant() || record.Base().IsReadOnly()) return;
+    const auto monat = [&](std::size_t i) { return PtDate(teile[i].ToInt(), teile[i + 1].ToInt(), 1); };
+    projekt.GetMandant()->StarteBerichteLoeschen("Controllingbericht", monat(0), monat(2));
+    (void)ChangeRecord(&record, [&] { record.m_mapPropDataExt.Remove(verwaisteBerichte); });
 }
 
 } // namespace zerna

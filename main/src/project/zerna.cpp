@@ -4,6 +4,7 @@
 #include "cfgsvc/settings.h"
 #include "fwcore/tmandant.h"
 #include "import/uebernahme.h"
+#include "kreisdaten.h"
 #include "objectdb/readcopy.h"
 #include "project/kostkreis.h"
 #include "rows/zeilenverwaltung.h"
@@ -90,6 +91,7 @@ Status TKostProjectImp::Init() {
     StelleKreise();
     if (!GetMandant()) return Status::Done;
     (void)UpdateVortrag(0, 0);
+    project::LoescheVerwaisteBerichte(*this);
     return Status::Done;
 }
 
