@@ -318,7 +318,7 @@ private:
     Status AendereJahre(const std::function<Status()>& change);
     // With a change of years that stay.
     Status LoescheJahre(std::int32_t von, std::int32_t bis, const std::function<Status()>& dabei);
-    Status PruefeGeschlossene(const PtDate& neuesEnde);
+    Status PruefeGeschlossene(const PtDate& bleibtBis, const PtDate& neuesEnde);
 
     Ref<KostAlternativPlan> FindAlternative(std::int32_t id) const;
     Status ChangeAlternative(std::int32_t id, const std::function<void(KostAlternativPlan&)>& change);

@@ -176,13 +176,14 @@ Status TKostKreis::SetBuMonate(const PtDate& buchungsmonat, const PtDate& geschl
 
 Status TKostKreis::HalteBuchungsmonat() {
     const auto& jahre = AlleWJ();
+    if (jahre.empty())
+        return ChangeRecord(m_record.Get(),
+                            [&] { m_record->m_dateBuchungsmonat = m_record->m_dateGesperrt = PtDate(0); });
     const PtDate bisher = m_record->m_dateBuchungsmonat;
     const auto letztes = std::ranges::find_if(jahre | std::views::reverse,
                                               [](const auto& wj) { return !wj->IsGeschlossen(); });
     PtDate monat = bisher;
-    if (jahre.empty())
-        monat = PtDate(0);
-    else if (bisher.Monat() < jahre.front()->GetBeginn().Monat())
+    if (bisher.Monat() < jahre.front()->GetBeginn().Monat())
         monat = jahre.front()->GetBeginn();
     else if (letztes != jahre.rend() && bisher.Monat() > (*letztes)->GetEnde().Monat())
         monat = (*letztes)->GetEnde();
