@@ -252,6 +252,7 @@ TEST_F(Loeschen, IsForWhoSeesAllCostCentresAndHasThemForHimself) {
     host.users.LogIn("Berta");
     Bleibt(LoescheStelle(40), -1, "Sie dürfen nicht alle sehen");
     Bleibt(LoescheZeile(440), -1, "Sie dürfen nicht alle sehen");
+    Bleibt(host.Kreis().DeleteAllKStOhneBuchungen(), -1, "Sie dürfen nicht alle sehen");
     EXPECT_TRUE(FindStelle(30) && FindStelle(40) && FindZeile(440));
 }
 

@@ -169,6 +169,7 @@ Status TKostKreis::DeleteAllKStOhneBuchungen() {
 // What is refused was told and stays. Inside a unit of work its owner tells what is gone, for he may take it
 // back.
 Status TKostKreis::LoescheStellen(const std::function<bool(const TKostStelle&)>& welche, const char* wer) {
+    if (const Status darf = project::PruefeBesitz(*this, StammKostenstellen); !darf.Ok()) return darf;
     const bool meldet = !m_record->Base().InUnit();
     std::vector<Ref<TKostStelle>> stellen;
     const std::vector<Ref<TKostStelle>> alle = GetStellenVerwaltung()->Alle();
