@@ -134,6 +134,10 @@ TEST_F(Skr51Pflege, MakesCategoriesOfTheNumbers) {
     ASSERT_EQ(Pflege(false), 0);
     EXPECT_EQ(Kategorie(1), "Standort: Zentrale Nordstadt Hafen");
     EXPECT_EQ(host.log.Texts(Severity::Warning).back(), "Die Kategorie 'Standort' wurde aktualisiert.");
+    stamm.standorte[5] = "Flughafen";
+    ASSERT_EQ(kfz->SetStandardMap(stamm), 2);
+    ASSERT_EQ(Pflege(false), 0);
+    EXPECT_EQ(Kategorie(1), "Standort: Zentrale Nordstadt Flughafen");
 }
 
 TEST_F(Skr51Pflege, LeavesCategoriesAloneThatAreInUse) {

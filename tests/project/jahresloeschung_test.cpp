@@ -126,6 +126,11 @@ TEST_F(Jahresloeschung, TakesAllThatIsStoredForTheYearAndNothingElse) {
     EXPECT_TRUE(host.Kreis().AlleWJ()[0]->IsVortragPerKSt(1)) << "it goes on with what the year closed with";
     EXPECT_EQ(Bestand({}), bestand);
     EXPECT_THAT(Waisen(host), IsEmpty());
+
+    // Whoever has closed all months posts in the next year, which isn't there yet.
+    ASSERT_EQ(Project().SetBuMonate({2026, 1, 0}, {2025, 12, 0}), 0);
+    ASSERT_EQ(Project().DeleteWJ(0), 0);
+    EXPECT_EQ(Buchungsmonat(), PtDate(2026, 1, 0));
 }
 
 TEST_F(Jahresloeschung, IsRefusedWhereSomethingWouldBeLostForTheRest) {

@@ -31,7 +31,7 @@ Jahre Ausschnitt(TKostKreis& kreis, std::int32_t von, std::int32_t bis) {
     return {jahre.begin() + von, jahre.begin() + std::clamp(bis, von, anzahl)};
 }
 
-Status Lehneab(const PtString& grund) {
+Status LehneAb(const PtString& grund) {
     GetMessageQueue().Error() << grund;
     return Status::Failed;
 }
@@ -50,9 +50,9 @@ Status PruefeIstwerte(TKostProjectImp& project, std::int32_t von) {
     for (const std::int32_t nr : {0, 1})
         std::ranges::copy(Ausschnitt(*project.GetKostKreis(nr), von, alle), std::back_inserter(jahre));
     if (std::ranges::any_of(jahre, [](const auto& wj) { return wj->IsBebucht(); }))
-        return Lehneab("Im Folgejahr liegen Buchungen vor, diese müssen gelöscht weden.");
+        return LehneAb("Im Folgejahr liegen Buchungen vor, diese müssen gelöscht weden.");
     if (std::ranges::any_of(jahre, [](const auto& wj) { return HatIstwerte(*wj); }))
-        return Lehneab("Im Folgejahr liegen Istwerte ohne Buchungen vor, diese müssen gelöscht werden.");
+        return LehneAb("Im Folgejahr liegen Istwerte ohne Buchungen vor, diese müssen gelöscht werden.");
     return Status::Done;
 }
 
@@ -60,10 +60,10 @@ Status PruefeIstwerte(TKostProjectImp& project, std::int32_t von) {
 Status PruefeUeberzaehlige(TKostWJ& wj, std::int32_t abMonat) {
     constexpr const char* kuerzer = "Eine Einschränkung des Wirtschaftsjahres ist nicht möglich! ";
     if (wj.IsBebucht(abMonat, wj.GetAnzahlPerioden() - 1))
-        return Lehneab(kuerzer +
+        return LehneAb(kuerzer +
                        PtString("Löschen Sie zunächst alle Buchungen aus den überzähligen Monaten."));
     if (HatIstwerte(wj, abMonat))
-        return Lehneab(kuerzer + PtString("In den überzähligen Monaten liegen Istwerte ohne Buchungen vor."));
+        return LehneAb(kuerzer + PtString("In den überzähligen Monaten liegen Istwerte ohne Buchungen vor."));
     return Status::Done;
 }
 
@@ -113,7 +113,7 @@ Status TKostProjectImp::PruefeLoeschung(std::int32_t von, std::int32_t bis) {
     if (!darf.Ok()) return darf;
     const Jahre davor = Ausschnitt(*m_kreise[0], 0, von), danach = Ausschnitt(*m_kreise[0], bis, alle);
     if (!davor.empty() && !danach.empty())
-        return Lehneab("Nur die ersten oder die letzten Wirtschaftsjahre können gelöscht werden.");
+        return LehneAb("Nur die ersten oder die letzten Wirtschaftsjahre können gelöscht werden.");
     if (!davor.empty()) {
         const Status ohneIstwerte = PruefeIstwerte(*this, von);
         const PtDate ende = davor.back()->GetEnde();
@@ -121,13 +121,13 @@ Status TKostProjectImp::PruefeLoeschung(std::int32_t von, std::int32_t bis) {
     }
     if (danach.empty()) return Status::Done;
     if (danach.front()->IsGeschlossen())
-        return Lehneab("Es bliebe kein Wirtschaftsjahr, in dem gebucht werden kann. Öffnen Sie zunächst das "
+        return LehneAb("Es bliebe kein Wirtschaftsjahr, in dem gebucht werden kann. Öffnen Sie zunächst das "
                        "folgende.");
     // What they close with is what the next one opens with, for good.
     for (const Ref<TKostKreis>& kreis : m_kreise)
         if (!std::ranges::all_of(Ausschnitt(*kreis, von, bis), &TKostWJ::IsVortragUpToDate,
                                  &Ref<TKostWJ>::operator*))
-            return Lehneab("Die Vorträge im Controlling sind nicht aktuell. Diese sollten über das "
+            return LehneAb("Die Vorträge im Controlling sind nicht aktuell. Diese sollten über das "
                            "Pflegeprogramm neu berechnet werden.");
     return Status::Done;
 }
@@ -142,7 +142,7 @@ Status TKostProjectImp::PruefeGeschlossene(const PtDate& bleibtBis, const PtDate
     const bool rueckt = buchungsmonat.Monat() > neuesEnde.Monat();
     if (geschlossen <= bleibtBis.Monat() && !(rueckt && geschlossen >= neuesEnde.Monat()))
         return Status::Done;
-    return Lehneab(
+    return LehneAb(
         "Monate, die wegfallen oder in die der Buchungsmonat zurückgehen müsste, sind abgeschlossen. "
         "Öffnen Sie diese zunächst.");
 }

@@ -185,7 +185,8 @@ Status TKostKreis::HalteBuchungsmonat() {
     PtDate monat = bisher;
     if (bisher.Monat() < jahre.front()->GetBeginn().Monat())
         monat = jahre.front()->GetBeginn();
-    else if (letztes != jahre.rend() && bisher.Monat() > (*letztes)->GetEnde().Monat())
+    else if (letztes != jahre.rend() && bisher.Monat() > (*letztes)->GetEnde().Monat() &&
+             (*letztes)->GetEnde().Monat() > m_record->m_dateGesperrt.Monat()) // else all of it is done
         monat = (*letztes)->GetEnde();
     if (bisher.IsEmpty() || monat == bisher) return Status::Done;
     return ChangeRecord(m_record.Get(), [&] { m_record->m_dateBuchungsmonat = monat; });
