@@ -173,7 +173,7 @@ public:
     Status CreateWj(PtDate beginn, PtDate ende, const double* monatsanteile, std::int32_t planen,
                     std::int32_t geschlossen, bool vorn);
     // Moves the end of a year; its begin stays. The years behind it go, and so do plan values behind the new
-    // end. What was posted does not: it keeps all years as they are, and so do closed months.
+    // end. Actual values don't: they keep all years as they are, and so do closed months.
     Status ChangeWJ(std::int32_t position, PtDate beginn, PtDate ende);
     // Makes a year the current one, and brings the carry-forwards into it up to date. Not stored.
     Status ChangeWj(std::int32_t position);

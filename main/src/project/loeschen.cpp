@@ -21,7 +21,7 @@ inline namespace zerna {
 
 namespace {
 
-// Master data may lie with a model. Where it says less of them than a client has nothing is lost.
+// Master data may lie with a model, which is written first: values without their row do no harm.
 JointUnitOfWork MitStammdaten(TBasisKostKreis& kreis) {
     return {kreis.GetRecord()->Base(), *kreis.GetStammBase(~0u), First::Shared};
 }
