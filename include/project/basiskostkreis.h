@@ -151,7 +151,7 @@ public:
     // --- deleting, for users who may see all cost centres. Each is one unit of work: all of it or nothing,
     // and the log tells why
 
-    // What others rest on: formulas, allocations, settings; or there are postings or detail plans.
+    // Others rest on it (formulas, allocations, settings) or have it open; there are postings, detail plans.
     static constexpr std::int32_t InGebrauch = -2;
     // There are values in months that are closed.
     static constexpr std::int32_t GeschlosseneWerte = -3;

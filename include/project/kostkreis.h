@@ -91,7 +91,8 @@ public:
     Status CreateWJ(const PtDate& beginn, const PtDate& ende, bool geschlossen, bool vorn);
     // Closes a year that has no postings, or opens it for them. The posting month goes along.
     Status OpenPlanWJ(std::int32_t position, bool schliessen);
-    // After a change of years: the posting month never stays outside of them. Without any there is none.
+    // After a change of years: the posting month never stays outside of them. Without any there is none, and
+    // no month is closed.
     Status HalteBuchungsmonat();
 
     // Computes the plan of the year at a position from the one before it, as the unit and the rows say, all

@@ -100,8 +100,31 @@ Status Loeschpruefung::Run() {
         SammleUmgelegte();
         SammleBereiche();
     }
-    return m_hindernisse.empty() ? Status(Status::Done)
-                                 : Lehne(" Sie wird noch gebraucht: " + Verbunden(m_hindernisse) + ".");
+    if (!m_hindernisse.empty()) return Lehne(" Sie wird noch gebraucht: " + Verbunden(m_hindernisse) + ".");
+    m_frei = true;
+    const std::vector<PtString> offene = GetOffene();
+    return offene.empty() ? Status() : LehneZugriff(" Gerade bearbeitet: " + Verbunden(offene) + ".");
+}
+
+Status Loeschpruefung::NachZugriff(Status deleted) const {
+    return m_frei && (deleted == Status::Locked || deleted == Status::Failed) ? LehneZugriff({}) : deleted;
+}
+
+// What would change with it, and somebody else has open.
+std::vector<PtString> Loeschpruefung::GetOffene() const {
+    std::vector<PtString> offene;
+    for (const Verwendung& verwendung : m_verwendungen) {
+        Ref<PtObject> ganzes = verwendung.record;
+        while (const Ref<PtObject> groesseres = ganzes->Owner()) ganzes = groesseres;
+        if (RecordLock(ganzes.Get()).Result() == Status::Locked) offene.push_back(verwendung.name);
+    }
+    return offene;
+}
+
+Status Loeschpruefung::LehneZugriff(const PtString& wer) const {
+    return Lehne((m_stelle ? " Evtl. sind Bereiche - in denen diese Kostenstelle enthalten ist - im Zugriff."
+                           : " Evtl. ist im Zugriff, was zu ihr gehört.") +
+                 wer);
 }
 
 Status Loeschpruefung::Lehne(const PtString& grund) const {
