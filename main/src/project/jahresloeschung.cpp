@@ -3,6 +3,7 @@
 #include "project/tkostprojectimp.h"
 
 #include "costcentres/kostenstelle.h"
+#include "fwcore/monatjahr.h"
 #include "fwcore/periode.h"
 #include "kreisdaten.h"
 #include "project/change.h"
@@ -65,6 +66,19 @@ Status PruefeUeberzaehlige(TKostWJ& wj, std::int32_t abMonat) {
     if (HatIstwerte(wj, abMonat))
         return LehneAb(kuerzer + PtString("In den überzähligen Monaten liegen Istwerte ohne Buchungen vor."));
     return Status::Done;
+}
+
+// Where the user chose the month up to which actual values count in forecasts it never stays outside of the
+// years. Just before the first one none do.
+Status HaltePrognosemonat(TKostKreis& kreis) {
+    constexpr std::int32_t gewaehlt = 2;
+    PtDate bisher(0);
+    if (kreis.GetPrognoseDatum(bisher) != gewaehlt) return Status::Done;
+    const Jahre& jahre = kreis.AlleWJ();
+    if (jahre.empty()) return kreis.SetPrognoseDatum(0, PtDate(0));
+    const PtDate davor = TMonatJahr::Verschoben(jahre.front()->GetBeginn().Monat(), -1);
+    const PtDate neuer = std::clamp(bisher, TMonatJahr::LetzterTag(davor), jahre.back()->GetEnde());
+    return neuer == bisher ? Status(Status::Done) : kreis.SetPrognoseDatum(gewaehlt, neuer);
 }
 
 } // namespace
@@ -167,6 +181,7 @@ Status TKostProjectImp::LoescheJahre(std::int32_t von, std::int32_t bis,
             for (const Ref<TKostWJ>& wj : Ausschnitt(*kreis, von - 1, von))
                 if (kept.Ok()) kept = wj->SetAndStoreVortragUpToDate(false);
             if (kept.Ok()) kept = kreis->HalteBuchungsmonat();
+            if (kept.Ok()) kept = HaltePrognosemonat(*kreis);
         }
         return kept;
     });
