@@ -170,8 +170,9 @@ public:
 
     // In older databases cost types name a statistics row in place of a planning key. Those that belong to
     // the unit get a key that follows the row, all of them or none; in a model, which has no keys, none at
-    // all.
-    virtual Status KonvertierePlanschluessel(const PtOnDemandSet<Kostenart>& arten) = 0;
+    // all. A code that a key has stays, unless it is `ausDatei`: files name rows only.
+    virtual Status KonvertierePlanschluessel(const PtOnDemandSet<Kostenart>& arten,
+                                             bool ausDatei = false) = 0;
 
     // --- checks
 

@@ -155,7 +155,7 @@ public:
     Status SavePlanschluessel();
     // The rows that the stored ones follow.
     std::vector<Nennung> GetNennungen() const;
-    Status KonvertierePlanschluessel(const PtOnDemandSet<Kostenart>& arten) override;
+    Status KonvertierePlanschluessel(const PtOnDemandSet<Kostenart>& arten, bool ausDatei = false) override;
 
     // --- plan alternatives, for the project: each inside its unit of work
 
