@@ -7,6 +7,7 @@
 #include "postings/verteilung.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "project/modellkostkreis.h"
 #include "project/tkostprojectimp.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
@@ -181,5 +182,9 @@ void Loeschpruefung::SammleBereiche() {
 }
 
 } // namespace project
+
+Status TModellKostKreis::GetNutzer(std::uint32_t stammdaten, std::vector<PtString>& out) const {
+    return project::GetNutzer(*GetRecord(), stammdaten, out);
+}
 
 } // namespace zerna
