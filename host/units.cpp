@@ -13,7 +13,7 @@
 namespace {
 
 constexpr const char* why = "this concerns all cost centres";
-constexpr const char* notDeleted = "nothing was deleted";
+constexpr const char *notDeleted = "nothing was deleted", *notExchanged = "nothing was exchanged";
 
 void Show(const char* heading, const std::vector<PtString>& names) {
     if (names.empty()) return;
@@ -91,12 +91,13 @@ void Exchange(const Arguments& arguments) {
     CheckSeesAll(*first, why);
     ShowMadeOfThem(project, true);
     if (!arguments.Has("yes")) {
+        Require(project.PruefeTausch(), notExchanged);
         Tell("\"" + first->GetBez() + "\" and \"" + second->GetBez() +
              "\" would change places; nothing has changed yet, --yes does it");
         return;
     }
     const Status exchanged = project.ExchangeKostKreis();
-    if (project.GetKostKreis(0) == first) Require(exchanged, "nothing was exchanged");
+    if (project.GetKostKreis(0) == first) Require(exchanged, notExchanged);
     CheckReports(exchanged);
     Tell("The units have changed places");
 }

@@ -139,6 +139,8 @@ public:
     // Refused, and the user is told, while another client consolidates this one or a model's formula names a
     // unit; -3 where the project can't be stored.
     Status ExchangeKostKreis();
+    // They can; the log tells why not.
+    Status PruefeTausch();
     // What "KOST 1" keeps for both units, risks and comment reports, goes to "KOST 2": before they change
     // places.
     Status ExchangeRisikoData();
