@@ -21,6 +21,9 @@ public:
     // In memory; not a change that SaveDBObj would sign.
     Status SetKommune(bool an) override;
 
+    // Adds the units that take master data of a kind from it.
+    Status GetNutzer(std::uint32_t stammdaten, std::vector<PtString>& out) const;
+
 private:
     KostKreis* FindModell() const override { return m_record.Get(); }
 };

@@ -35,3 +35,13 @@ TEST_F(Kommandos, EmptyUnitsAndLetThemChangePlaces) {
     Check({{R"("$host" post 4000 100 12,50 --date 15.03.2026 --data .)", 0, "Posted 12,50"},
            {R"("$host" report Kostenstellenliste --cents --data .)", 0, "12,50"}});
 }
+
+// Also without --yes: nobody is told that something could be done that will be refused.
+TEST_F(Kommandos, LeaveTheUnitsOfAMemberInTheirPlaces) {
+    Good("\"$host\" create 21 Gruppe --data \"$data\"");
+    Good(R"(sqlite3 "$data/mandant4.db" "INSERT INTO KostKonsMandant (id, m_TopfKK, m_ulNummer, m_setEntries)
+            SELECT 9999, m_odTopf, 10010, '[{\"Kreis\":0}]' FROM KostKreis LIMIT 1")");
+    constexpr const char* grund = "Die Konsolidierung von Mandant 21";
+    Check({{R"("$host" exchange --client 10010 --data .)", 1, grund},
+           {R"("$host" exchange --client 10010 --yes --data .)", 1, grund}});
+}

@@ -8,6 +8,8 @@
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/mandanten.h"
+#include "project/modellkostkreis.h"
+>>>>>>> refs/heads/main
 #include "project/tkostprojectimp.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
@@ -203,5 +205,9 @@ void Loeschpruefung::SammleBereiche() {
 }
 
 } // namespace project
+
+Status TModellKostKreis::GetNutzer(std::uint32_t stammdaten, std::vector<PtString>& out) const {
+    return project::GetNutzer(*GetRecord(), stammdaten, out);
+}
 
 } // namespace zerna
