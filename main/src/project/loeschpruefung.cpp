@@ -9,7 +9,6 @@
 #include "project/kostwj.h"
 #include "project/mandanten.h"
 #include "project/modellkostkreis.h"
->>>>>>> refs/heads/main
 #include "project/tkostprojectimp.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
