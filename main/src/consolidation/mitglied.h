@@ -22,7 +22,7 @@ struct Zeilenpaar {
 struct Stellenpaar {
     std::uint32_t von = 0;  // of the member
     std::uint32_t nach = 0; // of the group
-    bool vortrag = false;   // carries its values forward
+    bool vortrag = false;   // the member's carries its values forward
 };
 
 // Both years end with the same month. One of them may begin later, because it is the first.
@@ -48,7 +48,7 @@ struct Mitglied {
     std::vector<Stellenpaar> stellen;
 
     // "Mand.4711(2)"
-    PtString Kennung() const;
+    PtString Kennung() const { return "Mand." + PtString(mandant) + (kreisNr == 1 ? "(2)" : ""); }
 };
 
 } // namespace consolidation
