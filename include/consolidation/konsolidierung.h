@@ -33,7 +33,8 @@ public:
         , m_werte(werte) {}
 
     const KostKonsEntry& Werte() const { return m_werte; }
-    // These answer how many other entries are in the way, Failed for what can't be.
+    // These answer how many other entries are in the way, Failed for what can't be. Without destination it is
+    // 0, which answers Failed, too.
     Status SetVonKSt(std::uint32_t von);
     Status SetBisKSt(std::uint32_t bis);
     Status SetDestKSt(std::uint32_t ziel);
@@ -42,6 +43,8 @@ public:
     std::int32_t FindConflicts(std::uint32_t von, std::uint32_t bis) const;
 
 private:
+    Status Setze(const KostKonsEntry& neue);
+
     TKostKonsMandant& m_mandant;
     KostKonsEntry m_werte;
 };
@@ -99,6 +102,8 @@ private:
     friend class KostKonEntry;
     friend class TKostKonsolidierung;
 
+    void ToDb(KostKonsMandant& record);
+
     const TKostKonsolidierung& m_konsolidierung;
     std::uint32_t m_nummer;
     KStZuordnung m_zuordnung;
@@ -152,17 +157,23 @@ public:
                                   std::vector<Ref<TKostKonsMandant>>& out);
 
 private:
+    void LiesKopf();
+    void VerlasseLeeren();
+    Status GeheZu(std::int32_t position, TKostKonsMandant*& out);
+    Status SpeichereMandanten();
+
     TKostKreis& m_kreis;
     std::vector<Ref<TKostKonsMandant>> m_mandanten;
     std::int32_t m_cursor = -1;
     KStZuordnung m_zuordnung = KStZuordnung::Gleich;
     bool m_global = false;
     Konsolidierungsauftrag m_auftrag;
-    Ref<KostKonsMandant> m_kopf;
-    RecordLock m_sperre;
+    Ref<KostKonsMandant> m_kopf; // null where it can't be had
+    bool m_gesperrt = false;     // by this object, which may save then
+    Status m_gelesen;            // of the members
 };
 
 // The stored members of a unit that is consolidated, by number; other units have none. Locks nothing.
-ZERNA_API Status LiesTochtermandanten(TKostKreis& kreis, std::vector<Ref<KostKonsMandant>>& out);
+ZERNA_API std::vector<Ref<KostKonsMandant>> GetTochtermandanten(const TKostKreis& kreis);
 
 } // namespace zerna

@@ -64,6 +64,11 @@ struct Mitglied {
 
     // "Mand.4711(2)"
     PtString Kennung() const { return "Mand." + PtString(mandant) + (kreisNr == 1 ? "(2)" : ""); }
+    // What it counts with in an alternative: its plan where it has none of that number.
+    std::int32_t Alternative(std::int32_t id) const {
+        Alternativplan plan;
+        return projekt->GetSimulationProp(plan, id) == id ? id : 0;
+    }
 };
 
 } // namespace consolidation
