@@ -7,10 +7,12 @@
 #include "fwcore/monatjahr.h"
 #include "kosthost.h"
 #include "postings/belege.h"
+#include "project/change.h"
 #include "project/kostwj.h"
 #include "rows/kostart.h"
 #include "rows/zeilenverwaltung.h"
 #include "values/wertecontent.h"
+#include "values/wertelauf.h"
 
 #include <gmock/gmock.h>
 
@@ -81,7 +83,7 @@ public:
                                          Kostenrechnung),
                   0);
         KostEingabePuffer eingabe;
-        eingabe.BelegDatum.Aendere({monat.m_sJahr, monat.m_sMonat, 1});
+        eingabe.BelegDatum.Aendere({monat.m_sJahr, monat.m_bMonat, 1});
         eingabe.KostenArt.Aendere(zeile);
         eingabe.KostenStelle.Aendere(kst);
         eingabe.Wertart.Aendere(wertart);
@@ -163,7 +165,7 @@ protected:
     }
     void Nimm(const Firma& firma, std::uint32_t von = 1, std::uint32_t bis = 999'999'999,
               std::uint32_t ziel = 0, KStZuordnung zuordnung = KStZuordnung::Gleich) {
-        EXPECT_EQ(EditObject(gruppe.Kreis(), [&] { gruppe.Kreis().SetKonsolidiert(true); }), 0);
+        EXPECT_EQ(EditObject(gruppe.Kreis(), [&] { (void)gruppe.Kreis().SetKonsolidiert(true); }), 0);
         TKostKonsolidierung einstellungen(gruppe.Kreis());
         Ref<TKostKonsMandant> mandant;
         EXPECT_GE(einstellungen.AddMandant(mandant.Out(), firma.Nummer()), 0);
