@@ -7,6 +7,7 @@
 #include "fwcore/monatjahr.h"
 #include "kosthost.h"
 #include "postings/belege.h"
+#include "project/change.h"
 #include "project/kostwj.h"
 #include "rows/kostart.h"
 #include "rows/zeilenverwaltung.h"

@@ -238,6 +238,7 @@ Status Konsolidierungslauf::KonsolidiereJahr(TKostWJ& wj) {
         if (done.Ok()) done = lauf.Commit();
     }
     if (done.Ok()) done = arbeit.Commit();
+    if (plan.HatAusgelassen()) m_protokoll.Vermisse();
     m_protokoll.Beende(done.Ok());
     if (!done.Ok()) GetMessageQueue().Error() << "Das " << Jahrestext(wj) << " bleibt, wie es war.";
     return done;

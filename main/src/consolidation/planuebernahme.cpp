@@ -25,6 +25,12 @@ bool HasWerte(const TKostElementWerte::Block& werte) {
     return !std::ranges::all_of(werte, [](const auto& reihe) { return std::ranges::all_of(reihe, IsNull); });
 }
 
+bool IsStatistik(const TKostWJ& wj, std::uint32_t nummer) {
+    Ref<TKostZeile> zeile;
+    (void)wj.GetKreis()->GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer));
+    return zeile && zeile->IsStatistik();
+}
+
 // The whole amount and the quantity.
 bool HasGleiche(const TKostElementWerte::Block& a, const TKostElementWerte::Block& b, std::size_t periode) {
     const auto& [fixA, variabelA, mengeA] = a;
@@ -85,8 +91,7 @@ Status Planuebernahme::SammleIst(const Mitglied& mitglied, const Jahrespaar& jah
     return Status::Done;
 }
 
-// A member that lacks an alternative counts with its plan. Where that has values, none in an alternative are
-// zeros that somebody entered.
+// Where the plan has values, none in an alternative are zeros that somebody entered.
 Status Planuebernahme::SammlePlan(const Mitglied& mitglied, const Jahrespaar& jahre,
                                   const Zeilenpaar& zeile) {
     std::vector<std::optional<Block>> werte;
@@ -94,9 +99,7 @@ Status Planuebernahme::SammlePlan(const Mitglied& mitglied, const Jahrespaar& ja
     std::set<std::int32_t> gelesene = m_alternativen;
     gelesene.insert(0);
     for (const std::int32_t alternative : gelesene) {
-        Alternativplan plan;
-        const bool vorhanden = mitglied.projekt->GetSimulationProp(plan, alternative) == alternative;
-        const Wertfrage frage{.alternative = vorhanden ? alternative : 0, .wertart = Wertart::Plan};
+        const Wertfrage frage{.alternative = mitglied.Alternative(alternative), .wertart = Wertart::Plan};
         if (const Status read = jahre.Lies(werte, zeile, mitglied.stellen, frage); !read.Ok()) return read;
         for (std::size_t i = 0; i < werte.size(); ++i) {
             const Block ihre = werte[i].value_or(Block{});
@@ -115,11 +118,16 @@ Status Planuebernahme::SammlePlan(const Mitglied& mitglied, const Jahrespaar& ja
 Status Planuebernahme::FindeFruehere() {
     std::map<Zelle, bool> nurFruehere;
     const auto add = [&](const KostWerteKSt& werte, const KostZeileWert& wert) {
-        const std::int32_t index = wert.m_wArt / 16;
-        const bool gefragt =
-            index == Wertindex::Ist ? m_auftrag.ist : m_alternativen.contains(index - Wertindex::Plan);
-        const Zelle zelle{werte.m_ulKSt, wert.m_ulZeile, index};
-        if (!gefragt || m_summen.contains(zelle) || std::ranges::all_of(wert.m_dWerte, IsNull)) return;
+        const Zelle zelle{werte.m_ulKSt, wert.m_ulZeile, wert.m_wArt / 16};
+        const bool gefragt = zelle.index == Wertindex::Ist
+                                 ? m_auftrag.ist
+                                 : m_alternativen.contains(zelle.index - Wertindex::Plan);
+        if (!gefragt || m_summen.contains(zelle)) return;
+        const bool statistik = zelle.index == Wertindex::Ist && IsStatistik(m_wj, zelle.zeile);
+        bool ersetzt = false;
+        for (std::size_t periode = 0; periode < TKostElementWerte::Perioden; ++periode)
+            ersetzt |= !IsNull(wert.m_dWerte[periode]) && IsErsetzt(zelle.index, statistik, periode);
+        if (!ersetzt) return;
         bool& nur = nurFruehere.try_emplace(zelle, true).first->second;
         nur = nur && wert.m_sAenderungsart == DestKonsolidierung;
     };
@@ -188,7 +196,7 @@ Status Planuebernahme::Schreibe(Buchungslauf& lauf) {
     GetMessageQueue().Error() << "Geschlossene Monate behalten ihre Planwerte und Statistikmengen, die "
                                  "Tochtermandanten haben andere: "
                               << monate;
-    return GeschlosseneBleiben;
+    return Status::Done;
 }
 
 } // namespace zerna

@@ -17,16 +17,15 @@ namespace consolidation {
 // months.
 class Planuebernahme {
 public:
-    // Closed months keep what they have, though members have something else in them.
-    static constexpr std::int32_t GeschlosseneBleiben = 1;
-
     // Both outlive it. Alternatives that take no plan values get none.
     Planuebernahme(TKostWJ& wj, const Konsolidierungsauftrag& auftrag);
 
     // Adds what a unit has. Fails where it can't be read.
     Status Sammle(const Mitglied& mitglied, const Jahrespaar& jahre);
-    // Behind the vouchers. GeschlosseneBleiben, where the log names the months.
+    // Behind the vouchers. Fails where the year has to stay as it was.
     Status Schreibe(Buchungslauf& lauf);
+    // Closed months kept what they had, though members have something else in them. The log names them.
+    bool HatAusgelassen() const { return !m_bleibende.empty(); }
 
 private:
     struct Zelle {
