@@ -231,10 +231,6 @@ Status Konsolidierungslauf::KonsolidiereJahr(TKostWJ& wj) {
             if (done.Ok()) done = plan.Sammle(teilnahme.mitglied, teilnahme.jahre);
         }
         if (done.Ok()) done = plan.Schreibe(lauf);
-        if (done == Planuebernahme::GeschlosseneBleiben) {
-            m_protokoll.Vermisse();
-            done = Status::Done;
-        }
         if (done.Ok()) done = lauf.Commit();
     }
     if (done.Ok()) done = arbeit.Commit();
