@@ -146,8 +146,11 @@ bool PassenZusammen(const TKostWJ& a, const TKostWJ& b) {
 
 namespace {
 
-bool IstWert(const TKostElementWerte::Reihe& werte, std::int32_t periode) {
-    return !IsNull(werte[static_cast<std::size_t>(periode)]);
+// One of the periods of an answer that count.
+bool HatWert(const TKostElementWerte::Block& werte, const std::vector<std::size_t>& perioden) {
+    return std::ranges::any_of(werte, [&](const TKostElementWerte::Reihe& reihe) {
+        return std::ranges::any_of(perioden, [&](std::size_t periode) { return !IsNull(reihe[periode]); });
+    });
 }
 
 } // namespace
@@ -156,38 +159,29 @@ std::vector<std::uint32_t> StellenMitWerten(const Mitglied& mitglied, TKostWJ& w
                                             const Konsolidierungsauftrag& auftrag, bool eroeffnet,
                                             std::span<const std::uint32_t> zeilen,
                                             std::span<const std::uint32_t> stellen) {
-    std::vector<Wertfrage> fragen;
-    if (auftrag.ist) fragen.emplace_back();
+    std::vector<std::uint32_t> ohne(stellen.begin(), stellen.end()), mit;
+    const auto frage = [&](const Wertfrage& wonach, std::int32_t von, std::int32_t bis) {
+        std::vector<std::size_t> perioden;
+        for (std::int32_t monat = von; monat < bis; ++monat)
+            perioden.push_back(static_cast<std::size_t>(monat));
+        if (eroeffnet) perioden.push_back(TKostElementWerte::Vortrag);
+        for (const std::uint32_t zeile : zeilen) {
+            std::vector<const TKostElementWerte::Block*> werte(ohne.size());
+            wj.GetWerteContent()->GetErgebnisWerte(zeile, ohne, wonach, werte);
+            std::vector<std::uint32_t> weiter;
+            for (std::size_t i = 0; i < ohne.size(); ++i)
+                (werte[i] && HatWert(*werte[i], perioden) ? mit : weiter).push_back(ohne[i]);
+            ohne = std::move(weiter);
+        }
+    };
+    const Monatsspanne monate(auftrag, wj);
+    if (auftrag.ist) frage({}, monate.von, monate.bis);
     if (auftrag.plan)
         for (const std::int32_t id : auftrag.alternativen)
-            fragen.push_back({.alternative = mitglied.Alternative(id), .wertart = Wertart::Plan});
-    const auto zaehlt = [&](const Wertfrage& frage, std::int32_t periode) {
-        if (periode == TKostElementWerte::Vortrag) return eroeffnet;
-        if (frage.wertart == Wertart::Plan) return true;
-        const TMonatJahr monat(TMonatJahr::Verschoben(wj.GetBeginn().Monat(), periode));
-        return TMonatJahr(auftrag.von) <= monat && monat <= TMonatJahr(auftrag.bis);
-    };
-    std::vector<bool> gefunden(stellen.size());
-    std::vector<const TKostElementWerte::Block*> werte(stellen.size());
-    for (const Wertfrage& frage : fragen) {
-        std::vector<std::int32_t> perioden;
-        for (std::int32_t periode = 0; periode < TKostElementWerte::Perioden; ++periode)
-            if (zaehlt(frage, periode)) perioden.push_back(periode);
-        for (const std::uint32_t zeile : zeilen) {
-            wj.GetWerteContent()->GetErgebnisWerte(zeile, stellen, frage, werte);
-            for (std::size_t i = 0; i < stellen.size(); ++i)
-                gefunden[i] =
-                    gefunden[i] || (werte[i] && std::ranges::any_of(*werte[i], [&](const auto& reihe) {
-                                        return std::ranges::any_of(perioden, [&](std::int32_t each) {
-                                            return IstWert(reihe, each);
-                                        });
-                                    }));
-        }
-    }
-    std::vector<std::uint32_t> out;
-    for (std::size_t i = 0; i < stellen.size(); ++i)
-        if (gefunden[i]) out.push_back(stellen[i]);
-    return out;
+            frage({.alternative = mitglied.Alternative(id), .wertart = Wertart::Plan}, 0,
+                  TKostElementWerte::Monate);
+    std::ranges::sort(mit);
+    return mit;
 }
 
 } // namespace consolidation
