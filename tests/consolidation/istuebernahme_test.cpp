@@ -1,6 +1,7 @@
 #include "gruppe.h"
 
 #include "utilbox/strmfmt.h"
+#include "values/belegliste.h"
 
 using testing::Contains;
 using testing::ElementsAre;
@@ -68,6 +69,24 @@ TEST_F(Istwerte, BecomeVouchersInABatchForEachMemberAndMonth) {
         EXPECT_EQ(gruppe.Mengen({2024, 1, 1}, 100, 400), (Monate{3.13}));
         EXPECT_EQ(Gesamt(gruppe, 200, 410), (Monate{0, 0, -7}));
     }
+}
+
+// ... also from another cost centre, and from a company's second unit.
+TEST_F(Istwerte, LeadBackToTheVouchersOfTheMember) {
+    const Firma zweite{host, 4711, 1};
+    zweite.Zeile(400);
+    zweite.Stelle(300);
+    Nimm(zweite, 300, 300, 200, KStZuordnung::Fest);
+    zweite.Buche({2024, 1, 1}, 300, 400, 8);
+    zweite.Buche({2024, 1, 1}, 300, 400, 9);
+    ASSERT_EQ(Konsolidiere(), 0);
+    EXPECT_THAT(Stapel()["Konsolid. Mand.4711(2) 01.2024"],
+                ElementsAre("400/200 3: 17.00 Konsolid.,Mand.4711(2),KSt.300"));
+    TKostBelegContainer belege, dahinter;
+    ASSERT_EQ(gruppe.Kreis().GetBelege({.von = {2024, 1, 0}, .bis = {2024, 1, 0}}, belege), 0);
+    ASSERT_EQ(belege.GetList().size(), 1u);
+    ASSERT_EQ(gruppe.Kreis().FillListSubBelege(*belege.GetList()[0].As<TKostBelegInfo>(), dahinter, true), 0);
+    EXPECT_EQ(dahinter.GetList().size(), 2u);
 }
 
 // Both books agree: what is entered with a minus on one row shows as a plus.

@@ -151,6 +151,13 @@ TEST_F(Planwerte, AndQuantitiesOfStatisticsRowsComeForTheirMonths) {
     ASSERT_EQ(Konsolidiere({.von = {2024, 2, 0}, .bis = {2024, 3, 0}}), 0);
     EXPECT_EQ(gruppe.Mengen(Jahr, 100, 900), (Monate{1, 20.5, 30.5}));
     EXPECT_EQ(gruppe.Mengen(Jahr, 900, 900), (Monate{3, 3, 3}));
+
+    EXPECT_EQ(Konsolidiere({.von = {2024, 2, 0}, .bis = {2024, 3, 0}, .pruefen = true}), 0);
+    EXPECT_LT(Konsolidiere({.von = {2024, 1, 0}, .bis = {2024, 3, 0}, .pruefen = true}), 0);
+    EXPECT_EQ(host.log.Texts().back(), "Die Menge Zeile: 900, Kostenstelle: 100, 01.2024: 1,00 weicht vom "
+                                       "aktuellen Saldo der Tochtermandanten: 10,50 ab.");
+    EXPECT_EQ(gruppe.Mengen(Jahr, 100, 900), (Monate{1, 20.5, 30.5}));
+
     for (const Firma* const firma : {&a, &b}) setze(*firma, 100, Monate(12));
     ASSERT_EQ(Konsolidiere({.von = {2024, 2, 0}, .bis = {2024, 2, 0}}), 0);
     EXPECT_EQ(gruppe.Mengen(Jahr, 100, 900), (Monate{1, 0, 30.5}));
@@ -198,6 +205,9 @@ TEST_F(Eroeffnung, BringsAlongWhatMembersHadBefore) {
     for (const PtDate& jahr : {PtDate(2023, 1, 1), PtDate(2024, 1, 1)})
         for (const std::int32_t index : {Wertindex::Ist, Wertindex::Plan})
             a.Setze(jahr, 700, 400, Monate(12), index);
+    EXPECT_LT(Konsolidiere({.von = alles.von, .bis = alles.bis, .pruefen = true}), 0);
+    EXPECT_EQ(host.log.Texts().back(), "Der Vortrag Zeile: 400, Kostenstelle: 700, 04.2024: 80.200,00 weicht "
+                                       "vom aktuellen Saldo der Tochtermandanten: 0,00 ab.");
     ASSERT_EQ(Konsolidiere(alles), 0);
     EXPECT_EQ(Bisher(gruppe, Wertart::Ist)[8], 3);
     EXPECT_EQ(Bisher(gruppe, Wertart::Plan), (Monate{}));

@@ -7,6 +7,7 @@
 #include "utilbox/rounding.h"
 #include "utilbox/strmfmt.h"
 
+#include <algorithm>
 #include <map>
 
 inline namespace zerna {
@@ -132,32 +133,46 @@ Status Istuebernahme::LegeStapelAn(Ref<TKostBuchBelege>& out, const PtString& na
 
 // --- what is posted
 
-// What rounds to 0.00 is no posting.
+// By cost centre, as vouchers are found: written in another order they take longer. Some are read together.
 Status Istuebernahme::Jeden(const Mitglied& mitglied, const Jahrespaar& jahre,
                             const std::function<Status(const Posten&)>& each) const {
-    std::vector<PtString> texte;
-    for (const Stellenpaar& stelle : mitglied.stellen) texte.push_back(Belegtext(mitglied, stelle));
-    std::vector<std::optional<Block>> werte;
-    for (const Zeilenpaar& zeile : mitglied.zeilen) {
-        if (zeile.statistik) continue;
-        if (const Status read = jahre.Lies(werte, zeile, mitglied.stellen, {}); !read.Ok()) return read;
+    constexpr std::size_t zusammen = 16;
+    const std::span alle(mitglied.stellen);
+    std::vector<std::vector<std::optional<Block>>> werte(mitglied.zeilen.size());
+    for (std::size_t erste = 0; erste < alle.size(); erste += zusammen) {
+        const auto stellen = alle.subspan(erste, std::min(zusammen, alle.size() - erste));
         for (std::size_t i = 0; i < werte.size(); ++i) {
-            if (!werte[i]) continue;
-            const auto& [fix, variabel, menge] = *werte[i];
-            for (std::int32_t monat = m_monate.von; monat < m_monate.bis; ++monat) {
-                const auto m = static_cast<std::size_t>(monat);
-                const std::pair<std::int32_t, double> betraege[] = {
-                    {Belegwert::Gesamt, m_auftrag.gesamtkosten ? fix[m] + variabel[m] : 0},
-                    {Belegwert::Fix, m_auftrag.gesamtkosten ? 0 : fix[m]},
-                    {Belegwert::Variabel, m_auftrag.gesamtkosten ? 0 : variabel[m]},
-                    {Belegwert::Menge, menge[m]}};
-                for (const auto& [wertart, betrag] : betraege) {
-                    if (Gerundet(betrag) == 0) continue;
-                    const Status done = each(
-                        {monat, zeile.nummer, mitglied.stellen[i].nach, wertart, Gerundet(betrag), texte[i]});
-                    if (!done.Ok()) return done;
-                }
+            if (mitglied.zeilen[i].statistik) continue;
+            const Status read = jahre.Lies(werte[i], mitglied.zeilen[i], stellen, {});
+            if (!read.Ok()) return read;
+        }
+        for (std::size_t stelle = 0; stelle < stellen.size(); ++stelle) {
+            const PtString text = Belegtext(mitglied, stellen[stelle]);
+            for (std::size_t i = 0; i < werte.size(); ++i) {
+                if (mitglied.zeilen[i].statistik || !werte[i][stelle]) continue;
+                const Ziel ziel{mitglied.zeilen[i].nummer, stellen[stelle].nach, text};
+                if (const Status done = Jeden(*werte[i][stelle], ziel, each); !done.Ok()) return done;
             }
+        }
+    }
+    return Status::Done;
+}
+
+// What rounds to 0.00 is no posting.
+Status Istuebernahme::Jeden(const Block& werte, const Ziel& ziel,
+                            const std::function<Status(const Posten&)>& each) const {
+    const auto& [fix, variabel, menge] = werte;
+    for (std::int32_t monat = m_monate.von; monat < m_monate.bis; ++monat) {
+        const auto m = static_cast<std::size_t>(monat);
+        const std::pair<std::int32_t, double> betraege[] = {
+            {Belegwert::Gesamt, m_auftrag.gesamtkosten ? fix[m] + variabel[m] : 0},
+            {Belegwert::Fix, m_auftrag.gesamtkosten ? 0 : fix[m]},
+            {Belegwert::Variabel, m_auftrag.gesamtkosten ? 0 : variabel[m]},
+            {Belegwert::Menge, menge[m]}};
+        for (const auto& [wertart, betrag] : betraege) {
+            if (Gerundet(betrag) == 0) continue;
+            const Status done = each({ziel, monat, wertart, Gerundet(betrag)});
+            if (!done.Ok()) return done;
         }
     }
     return Status::Done;
@@ -167,11 +182,11 @@ Status Istuebernahme::Buche(Buchungslauf& lauf, TKostBuchBelege& belege, const P
     KostEingabePuffer eingabe;
     eingabe.Flags |= KostEingabePuffer::KeineWaehrung;
     eingabe.BelegDatum.Set(PtDate::Today());
-    eingabe.KostenArt.Set(posten.koa);
-    eingabe.KostenStelle.Set(posten.kst);
+    eingabe.KostenArt.Set(posten.ziel.koa);
+    eingabe.KostenStelle.Set(posten.ziel.kst);
     eingabe.Wertart.Set(posten.wertart);
     eingabe.Betrag.Set(posten.betrag);
-    eingabe.Text.Set(posten.text);
+    eingabe.Text.Set(posten.ziel.text);
     Ref<TKostBelegI> beleg;
     Status gebucht = belege.GetNew(beleg.Out());
     if (gebucht.Ok()) gebucht = beleg->UpdateEingabe(eingabe);
@@ -205,8 +220,8 @@ Status Istuebernahme::Pruefe(const Mitglied& mitglied, const Jahrespaar& jahre) 
     Status gleich;
     if (read.Ok())
         read = Jeden(mitglied, jahre, [&](const Posten& posten) -> Status {
-            gleich |= monate[posten.monat].Vergleiche({posten.koa, posten.kst, posten.wertart, posten.text},
-                                                      posten.betrag);
+            gleich |= monate[posten.monat].Vergleiche(
+                {posten.ziel.koa, posten.ziel.kst, posten.wertart, posten.ziel.text}, posten.betrag);
             return Status::Done;
         });
     if (!read.Ok()) return read;

@@ -31,17 +31,22 @@ public:
     Status Pruefe(const Mitglied& mitglied, const Jahrespaar& jahre);
 
 private:
-    // What a month of the group gets for a row of a cost centre.
-    struct Posten {
-        std::int32_t monat;
+    // A row of a cost centre of the group, and the text of the vouchers that one of the member has there.
+    struct Ziel {
         std::uint32_t koa, kst;
-        std::int32_t wertart;
-        double betrag;
         const PtString& text;
     };
+    struct Posten {
+        const Ziel& ziel;
+        std::int32_t monat;
+        std::int32_t wertart;
+        double betrag;
+    };
 
-    // Up to the first failure.
+    // All that is to be posted, up to the first failure.
     Status Jeden(const Mitglied& mitglied, const Jahrespaar& jahre,
+                 const std::function<Status(const Posten& posten)>& each) const;
+    Status Jeden(const TKostElementWerte::Block& werte, const Ziel& ziel,
                  const std::function<Status(const Posten& posten)>& each) const;
     static Status Buche(Buchungslauf& lauf, TKostBuchBelege& belege, const Posten& posten);
     std::vector<Ref<TKostBuchungsstapel>> Fruehere() const;

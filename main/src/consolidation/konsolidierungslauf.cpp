@@ -249,14 +249,17 @@ Status Konsolidierungslauf::KonsolidiereJahr(TKostWJ& wj) {
 Status Konsolidierungslauf::PruefeJahr(TKostWJ& wj) {
     std::vector<Teilnahme> teilnahmen = FindeTeilnahmen(wj);
     Istuebernahme ist(wj, m_auftrag);
+    Planuebernahme ohneBelege(wj, m_auftrag);
     Gruppenstamm stamm(m_kreis, m_auftrag, m_protokoll);
+    for (const Teilnahme& teilnahme : teilnahmen) stamm.MerkeStatistik(*teilnahme.mitglied.kreis);
     Status result;
     for (Teilnahme& teilnahme : teilnahmen) {
         if (const Status shown = Zeige(teilnahme); !shown.Ok()) return shown;
         Stammabgleich(stamm, teilnahme.mitglied, teilnahme.jahre).Ordne(teilnahme.einstellungen);
         result |= ist.Pruefe(teilnahme.mitglied, teilnahme.jahre);
+        result |= ohneBelege.Sammle(teilnahme.mitglied, teilnahme.jahre);
     }
-    return result;
+    return result |= ohneBelege.Pruefe();
 }
 
 } // namespace consolidation

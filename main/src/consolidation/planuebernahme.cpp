@@ -31,12 +31,15 @@ bool IsStatistik(const TKostWJ& wj, std::uint32_t nummer) {
     return zeile && zeile->IsStatistik();
 }
 
+double Gesamtbetrag(const TKostElementWerte::Block& werte, std::size_t periode) {
+    return werte[TKostElementWerte::ZeileFix][periode] + werte[TKostElementWerte::ZeileVariabel][periode];
+}
+
 // The whole amount and the quantity.
 bool HasGleiche(const TKostElementWerte::Block& a, const TKostElementWerte::Block& b, std::size_t periode) {
-    const auto& [fixA, variabelA, mengeA] = a;
-    const auto& [fixB, variabelB, mengeB] = b;
-    return IsGleich(fixA[periode] + variabelA[periode], fixB[periode] + variabelB[periode]) &&
-           IsGleich(mengeA[periode], mengeB[periode]);
+    constexpr std::size_t menge = TKostElementWerte::ZeileMenge;
+    return IsGleich(Gesamtbetrag(a, periode), Gesamtbetrag(b, periode)) &&
+           IsGleich(a[menge][periode], b[menge][periode]);
 }
 
 } // namespace
@@ -63,6 +66,10 @@ bool Planuebernahme::IsGeschlossen(std::int32_t index, std::size_t periode) cons
     if (index == Wertindex::Ist && m_wj.IsGeschlossen()) return true;
     const std::int32_t geschlossene = m_wj.GeschlosseneMonate();
     return periode == Vortrag ? geschlossene > 0 : std::cmp_less(periode, geschlossene);
+}
+
+PtString Planuebernahme::Monatstext(std::size_t monat) const {
+    return StrmFmt(TMonatJahr::Verschoben(m_wj.GetBeginn(), static_cast<std::int32_t>(monat)), 5).Text();
 }
 
 // --- adding up
@@ -150,9 +157,7 @@ Planuebernahme::Block Planuebernahme::Summe(const TKostElementWerte& summe, cons
     if (!m_auftrag.gesamtkosten || !zeile.IsKostenart()) return werte;
     const Fixanteil fixanteil = Fixanteil::Of(zeile);
     for (std::size_t periode = 0; periode < TKostElementWerte::Perioden; ++periode)
-        fixanteil.Teile(werte[TKostElementWerte::ZeileFix][periode] +
-                            werte[TKostElementWerte::ZeileVariabel][periode],
-                        werte, periode);
+        fixanteil.Teile(Gesamtbetrag(werte, periode), werte, periode);
     return werte;
 }
 
@@ -176,7 +181,7 @@ Status Planuebernahme::Schreibe(TKostWerteKSt& werte, const Zelle& zelle, const 
         if (!IsGeschlossen(zelle.index, periode))
             for (std::size_t art = 0; art < neue.size(); ++art) neue[art][periode] = ziel[art][periode];
         else if (!HasGleiche(ziel, bisher, periode))
-            m_bleibende.insert(periode == Vortrag ? 0 : static_cast<std::int32_t>(periode));
+            m_bleibende.insert(periode == Vortrag ? 0 : periode);
     }
     const bool gemerkt = summe.HasWerte() || neue != bisher;
     return gemerkt ? werte.SetWerte(zelle.zeile, zelle.index, DestKonsolidierung, neue) : Status();
@@ -191,12 +196,50 @@ Status Planuebernahme::Schreibe(Buchungslauf& lauf) {
     }
     if (m_bleibende.empty()) return Status::Done;
     PtString monate;
-    for (const std::int32_t monat : m_bleibende)
-        AddPart(monate, StrmFmt(TMonatJahr::Verschoben(m_wj.GetBeginn(), monat), 5).Text(), ", ");
-    GetMessageQueue().Error() << "Geschlossene Monate behalten ihre Planwerte und Statistikmengen, die "
-                                 "Tochtermandanten haben andere: "
+    for (const std::size_t monat : m_bleibende) AddPart(monate, Monatstext(monat), ", ");
+    GetMessageQueue().Error() << "Geschlossene Monate behalten ihre Planwerte, Statistikmengen und Vorträge, "
+                                 "die Tochtermandanten haben andere: "
                               << monate;
     return Status::Done;
+}
+
+// --- check
+
+Status Planuebernahme::Pruefe() {
+    if (const Status read = FindeFruehere(); !read.Ok()) return read;
+    Status gleich;
+    for (const auto& [zelle, summe] : m_summen) {
+        Ref<TKostWerteKSt> werte; // null without any
+        const Status read = m_wj.GetWerteContent()->GetQZWerteKSt(zelle.kst, werte.Out(), false);
+        if (read < 0) return read;
+        const Block bisher = werte ? werte->GetWerte(zelle.zeile, zelle.index).value_or(Block{}) : Block{};
+        gleich |= Vergleiche(zelle, summe, bisher);
+    }
+    return gleich;
+}
+
+Status Planuebernahme::Vergleiche(const Zelle& zelle, const TKostElementWerte& summe,
+                                  const Block& bisher) const {
+    const bool statistik = IsStatistik(m_wj, zelle.zeile);
+    const Block ihre = summe.HasWerte() ? summe.Werte() : Block{};
+    Status gleich;
+    for (std::size_t periode = 0; periode < TKostElementWerte::Perioden; ++periode) {
+        if (!IsErsetzt(zelle.index, statistik, periode) || HasGleiche(ihre, bisher, periode)) continue;
+        gleich = Status::Failed;
+        const bool eroeffnet = periode == Vortrag,
+                   inMengen = IsGleich(Gesamtbetrag(ihre, periode), Gesamtbetrag(bisher, periode));
+        const auto wert = [&](const Block& werte) {
+            const double einer =
+                inMengen ? werte[TKostElementWerte::ZeileMenge][periode] : Gesamtbetrag(werte, periode);
+            return StrmFmt(einer, NumberForm::Screen, 2).Text();
+        };
+        GetMessageQueue().Error() << (eroeffnet ? "Der Vortrag" : "Die Menge") << " Zeile: " << zelle.zeile
+                                  << ", Kostenstelle: " << zelle.kst << ", "
+                                  << Monatstext(eroeffnet ? 0 : periode) << ": " << wert(bisher)
+                                  << " weicht vom aktuellen Saldo der Tochtermandanten: " << wert(ihre)
+                                  << " ab.";
+    }
+    return gleich;
 }
 
 } // namespace zerna

@@ -26,6 +26,8 @@ public:
     Status Schreibe(Buchungslauf& lauf);
     // Closed months kept what they had, though members have something else in them. The log names them.
     bool HatAusgelassen() const { return !m_bleibende.empty(); }
+    // Names each quantity and each opening that is another one, and answers Failed where there is one.
+    Status Pruefe();
 
 private:
     struct Zelle {
@@ -40,9 +42,11 @@ private:
     Status SammlePlan(const Mitglied& mitglied, const Jahrespaar& jahre, const Zeilenpaar& zeile);
     bool IsErsetzt(std::int32_t index, bool statistik, std::size_t periode) const;
     bool IsGeschlossen(std::int32_t index, std::size_t periode) const;
+    PtString Monatstext(std::size_t monat) const;
     Status FindeFruehere();
     Status Schreibe(TKostWerteKSt& werte, const Zelle& zelle, const TKostElementWerte& summe);
     Block Summe(const TKostElementWerte& summe, const TKostZeile& zeile) const;
+    Status Vergleiche(const Zelle& zelle, const TKostElementWerte& summe, const Block& bisher) const;
     Block Geleert(const TKostWerteKSt& werte, const Zelle& zelle) const;
 
     TKostWJ& m_wj;
@@ -51,7 +55,7 @@ private:
     std::set<std::int32_t> m_alternativen; // that are asked for, 0 the plan
     // Without values those that an earlier run filled.
     std::map<Zelle, TKostElementWerte> m_summen;
-    std::set<std::int32_t> m_bleibende; // closed months that would change
+    std::set<std::size_t> m_bleibende; // closed months that would change
 };
 
 } // namespace consolidation

@@ -89,7 +89,8 @@ bool Stammabgleich::PruefePlan(const TKostZeile& zeile, const TKostZeile& ziel) 
     const auto* const eigene = dynamic_cast<const TKostArt*>(&zeile);
     const auto& andere = static_cast<const TKostArt&>(ziel);
     const auto waehrung = [](const TKostArt* art) {
-        return art && art->GetPlaneingabeWaehrung() ? art->GetWaehrungISO() : PtString();
+        const bool fremd = art && art->GetPlaneingabeWaehrung() && !art->IsProzPlanung();
+        return fremd ? art->GetWaehrungISO() : PtString();
     };
     const char* const grund =
         andere.IsProzPlanung() ? "Im Konsolidierungskreis wird sie in Prozent einer anderen Zeile geplant."
