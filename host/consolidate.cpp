@@ -54,10 +54,11 @@ KStZuordnung WayOf(const std::vector<Mapping>& mappings, std::uint32_t client) {
     if (std::ranges::all_of(mappings, &Mapping::IsSame)) return KStZuordnung::Gleich;
     if (std::ranges::all_of(mappings, &Mapping::IsMoved)) return KStZuordnung::Dynamisch;
     if (std::ranges::all_of(mappings, &Mapping::IsSingle)) return KStZuordnung::Fest;
-    throw Failure{"client " + PtString(client) +
-                  " has lines whose cost centres go to a single one, and others that keep them apart; he can "
-                  "have one or the other, so " +
-                  notChanged};
+    throw Failure{
+        "client " + PtString(client) +
+        " has lines that put cost centres into one, and others that keep them apart; let all of them "
+        "do the same. Now " +
+        notChanged};
 }
 
 void Add(TKostKonsMandant& member, const std::vector<Mapping>& mappings) {
@@ -73,7 +74,7 @@ void Add(TKostKonsMandant& member, const std::vector<Mapping>& mappings) {
         if (way == KStZuordnung::Dynamisch) (void)entry->SetDestKSt(mapping.to.von - mapping.from.von);
         if (!added.Ok())
             throw Failure{"cost centres of client " + PtString(member.GetNummer()) +
-                          " can't be taken or stand in two lines, so " + notChanged};
+                          " stand in two lines, or are none; " + notChanged};
     }
 }
 
@@ -144,8 +145,8 @@ void Consolidate(const Arguments& arguments) {
     if (!order.pruefen) (void)consolidation.Save2DB(true); // other programs begin with these options
     const PtString months = (order.von == order.bis ? PtString() : StrmFmt(order.von, 5).Text() + " to ") +
                             StrmFmt(order.bis, 5).Text();
-    Require(done, months + (order.pruefen ? " does not agree with the members"
-                                          : " is not the sum of all members, or stays as it was"));
+    Require(done, order.pruefen ? months + " does not agree with the members"
+                                : PtString("not all of it was consolidated"));
     Tell(months + (order.pruefen ? " agrees with the members." : " is the sum of the members."));
 }
 

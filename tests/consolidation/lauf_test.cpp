@@ -425,6 +425,7 @@ TEST_F(Konsolidierungslauf, RefusesWhatItCanNotDo) {
     } faelle[] = {
         {{.von = {2025, 1, 0}, .bis = {2025, 2, 0}}, "Kein Wirtschaftsjahr!"},
         {{.von = {2024, 5, 0}, .bis = {2024, 2, 0}}, "Kein Wirtschaftsjahr!"},
+        {{.von = {2024, 13, 0}, .bis = {2024, 13, 0}}, "Kein Wirtschaftsjahr!"},
         {{.von = {2024, 1, 0}, .bis = {2024, 2, 0}, .plan = true, .alternativen = {3}},
          "Den Alternativplan 3 gibt es nicht."},
     };

@@ -100,18 +100,19 @@ Status Konsolidierungslauf::Beginne() {
     return ready;
 }
 
+// A closing period is no month that members have values in.
 Status Konsolidierungslauf::FindeJahre() {
-    Ref<TKostWJ> wj;
-    const bool trifft = m_kreis.GetKostWJAt(m_auftrag.von, wj.Out()).Ok() ||
-                        m_kreis.GetKostWJAt(m_auftrag.bis, wj.Out()).Ok();
-    if (!trifft || m_auftrag.bis < m_auftrag.von) {
-        GetMessageQueue().Error() << "Kein Wirtschaftsjahr!";
-        return Status::Failed;
-    }
-    std::ranges::copy_if(m_kreis.AlleWJ(), std::back_inserter(m_jahre), [&](const Ref<TKostWJ>& each) {
-        return each->GetBeginn().Monat() <= m_auftrag.bis && m_auftrag.von <= each->GetEnde().Monat();
-    });
-    return Status::Done;
+    const auto hatJahr = [&](const PtDate& monat) {
+        Ref<TKostWJ> wj;
+        return monat.m_bMonat <= 12 && m_kreis.GetKostWJAt(monat, wj.Out()).Ok();
+    };
+    if (hatJahr(m_auftrag.von) || hatJahr(m_auftrag.bis))
+        std::ranges::copy_if(m_kreis.AlleWJ(), std::back_inserter(m_jahre), [&](const Ref<TKostWJ>& wj) {
+            return wj->GetBeginn().Monat() <= m_auftrag.bis && m_auftrag.von <= wj->GetEnde().Monat();
+        });
+    if (!m_jahre.empty() && m_auftrag.von <= m_auftrag.bis) return Status::Done;
+    GetMessageQueue().Error() << "Kein Wirtschaftsjahr!";
+    return Status::Failed;
 }
 
 Status Konsolidierungslauf::PruefeAlternativen() const {
