@@ -3,7 +3,6 @@
 #pragma once
 
 #include "fwcore/wuerfel.h"
-#include "ledgerstore/kostbuchungsstapel.h"
 #include "project/export.h"
 
 #include <array>
@@ -48,8 +47,5 @@ ZERNA_API Status SetKennzahlen(Liquiditaetskennzahlen& out, TKostKreis& kreis, c
 // Asks for the actual value of a key figure at the end of a month, in the area's fiscal year, the next one or
 // one before it. That of a year's last month has the closing entries.
 WerteDefinition Kennzahlfrage(const TWuerfel& wuerfel, std::uint32_t bereich, const PtDate& monat);
-
-// The subsidiaries of a consolidation by number; other units have none.
-ZERNA_API std::vector<Ref<KostKonsMandant>> GetTochtermandanten(const TKostKreis& kreis);
 
 } // namespace zerna

@@ -1,6 +1,7 @@
 #include "liquidity/kennzahlen.h"
 
 #include "kosthost.h"
+#include "ledgerstore/kostbuchungsstapel.h"
 
 #include <gmock/gmock.h>
 

@@ -1,28 +1,15 @@
 #include "liquidity/kennzahlen.h"
 
+#include "consolidation/konsolidierung.h"
 #include "fwcore/monatjahr.h"
 #include "fwcore/periode.h"
 #include "fwcore/tmandant.h"
-#include "objectdb/ptquery.h"
 #include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/strmfmt.h"
 
 inline namespace zerna {
-
-std::vector<Ref<KostKonsMandant>> GetTochtermandanten(const TKostKreis& kreis) {
-    PtOnDemandSet<KostKonsMandant> records;
-    if (!kreis.IsKonsolidiert()) return {};
-    (void)PtQuery<KostKonsMandant>()
-        .Set(&KostKonsMandant::m_TopfKK, kreis.TopfId())
-        .Set(&KostKonsMandant::m_ulNummer, 0, Op::Greater) // 0 is the consolidation itself
-        .SortBy(&KostKonsMandant::m_ulNummer)
-        .Run(*kreis.GetMandantBase(), records);
-    std::vector<Ref<KostKonsMandant>> toechter;
-    for (const Ref<KostKonsMandant>& tochter : records) toechter.push_back(tochter);
-    return toechter;
-}
 
 WerteDefinition Kennzahlfrage(const TWuerfel& wuerfel, std::uint32_t bereich, const PtDate& monat) {
     constexpr std::int32_t mitAbschluss = 15;

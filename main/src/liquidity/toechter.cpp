@@ -1,7 +1,7 @@
 #include "toechter.h"
 
+#include "consolidation/konsolidierung.h"
 #include "fwcore/qzmanager.h"
-#include "liquidity/kennzahlen.h"
 #include "utilbox/messagequeue.h"
 
 #include <algorithm>
