@@ -86,6 +86,10 @@ Status Konsolidierungslauf::Beginne() {
     Status ready = PruefeGesamtsicht(*m_kreis.GetMandantBase(), "Eine Konsolidierung betrifft");
     if (ready.Ok()) ready = FindeJahre();
     if (!ready.Ok()) return ready;
+    if (!HauswaehrungOf(*m_kreis.GetProject())) {
+        GetMessageQueue().Error() << "Die Hauswährung der Konsolidierung ist nicht bekannt.";
+        return Status::Failed;
+    }
     for (const Ref<TKostKonsMandant>& mandant : m_mandanten) { // all that can't be read are named
         m_toechter.push_back(std::make_unique<Tochter>(*mandant));
         Status opened = m_toechter.back()->Oeffne(m_kreis);
@@ -147,7 +151,7 @@ void Konsolidierungslauf::MeldeAuftrag() const {
 std::vector<Konsolidierungslauf::Teilnahme> Konsolidierungslauf::FindeTeilnahmen(TKostWJ& wj) {
     std::vector<Teilnahme> teilnahmen;
     for (const std::unique_ptr<Tochter>& tochter : m_toechter)
-        if (tochter->HatWaehrung(m_kreis))
+        if (HauswaehrungOf(*tochter->Projekt()) == HauswaehrungOf(*m_kreis.GetProject()))
             NimmTeil(*tochter, wj, teilnahmen);
         else
             SchliesseAus(*tochter, wj,
@@ -205,7 +209,9 @@ void Konsolidierungslauf::SchliesseAus(const Tochter& tochter, TKostWJ& wj, cons
 
 Status Konsolidierungslauf::Zeige(const Teilnahme& teilnahme) {
     QZManager* const manager = GetCurrentQZManager();
-    const std::size_t schritte = m_jahre.size() * m_toechter.size() * 2; // both units
+    std::size_t schritte = 0;
+    for (const std::unique_ptr<Tochter>& tochter : m_toechter)
+        schritte += tochter->Kreise().size() * m_jahre.size();
     const auto prozent = static_cast<std::int32_t>(m_schritt++ * 100 / schritte);
     const PtString text = "Konsolidierung: Mandant " + PtString(teilnahme.mitglied.mandant);
     return !manager || manager->ShowProgress(text, prozent) ? Status::Done : Status::Stopped;

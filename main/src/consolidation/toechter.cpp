@@ -69,8 +69,7 @@ Status Tochter::Oeffne(const TKostKreis& gruppe) {
                           " kann nicht konsolidiert werden, weil Sie ihn nicht sehen dürfen.");
     const Status opened = OeffneProjekt(Nummer(), m_mandant, m_projekt);
     if (opened.IsEnd() && !m_mandant) return verweigere(opened, " wurde nicht in der Datenbank gefunden.");
-    Ref<TWaehrung> waehrung;
-    if (opened.IsEnd() || (opened.Ok() && !m_projekt->GetWaehrung(waehrung.Out()).Ok()))
+    if (opened.IsEnd() || (opened.Ok() && !HauswaehrungOf(*m_projekt)))
         return verweigere(Status::Failed, " hat kein Kost-/Controllingprojekt.");
     if (!opened.Ok()) return verweigere(opened, " kann nicht gelesen werden.");
     const Status darf = PruefeGesamtsicht(m_mandant->GetBase(), "Die Konsolidierung von Mandant " +
@@ -81,8 +80,9 @@ Status Tochter::Oeffne(const TKostKreis& gruppe) {
     for (const std::int32_t nr : {0, 1})
         if (TKostKreis* const kreis = m_projekt->GetKostKreis(nr)) (void)kreis->ClearCacheMap();
     const Status eroeffnet = m_projekt->UpdateVortrag(0, 0);
-    return eroeffnet.Ok() ? eroeffnet
-                          : verweigere(eroeffnet, " hat Vorträge, die nicht aktualisiert werden konnten.");
+    return eroeffnet.Ok() || eroeffnet == Status::Stopped
+               ? eroeffnet
+               : verweigere(eroeffnet, " hat Vorträge, die nicht aktualisiert werden konnten.");
 }
 
 Status Tochter::WaehleKreise(TKostKreis& gruppe, Laufprotokoll& protokoll) {
@@ -105,12 +105,6 @@ Status Tochter::WaehleKreise(TKostKreis& gruppe, Laufprotokoll& protokoll) {
     return Status::Done;
 }
 
-bool Tochter::HatWaehrung(const TKostKreis& gruppe) const {
-    Ref<TWaehrung> eigene, andere;
-    return gruppe.GetProject()->GetWaehrung(eigene.Out()).Ok() && m_projekt->GetWaehrung(andere.Out()).Ok() &&
-           eigene->GetHauswaehrung() == andere->GetHauswaehrung();
-}
-
 void Tochter::MeldeOffeneStapel(TKostWJ& wj, const Konsolidierungsauftrag& auftrag,
                                 Laufprotokoll& protokoll) const {
     constexpr std::int32_t alle = 15; // with the closing periods
@@ -128,6 +122,12 @@ void Tochter::MeldeOffeneStapel(TKostWJ& wj, const Konsolidierungsauftrag& auftr
         fibu->CountOffeneStapel(wj.GetBeginn(), von, bis) > 0)
         melde("Rechnungswesen");
     if (wj.CountBuchungsstapel(von, bis) > 0) melde("Controlling");
+}
+
+std::optional<Key> HauswaehrungOf(TKostProjectImp& projekt) {
+    Ref<TWaehrung> waehrung;
+    (void)projekt.GetWaehrung(waehrung.Out());
+    return waehrung ? std::optional(waehrung->GetHauswaehrung()) : std::nullopt;
 }
 
 std::vector<Ref<TKostWJ>> JahreIn(TKostKreis& kreis, const TKostWJ& gruppenjahr) {

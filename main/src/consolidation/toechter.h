@@ -30,7 +30,6 @@ public:
     const Ref<TKostProjectImp>& Projekt() const { return m_projekt; }
     // 0 and 1.
     const std::vector<std::int32_t>& Kreise() const { return m_kreise; }
-    bool HatWaehrung(const TKostKreis& gruppe) const;
     // Batches that wait to be posted, here or in the financial accounting, in the months of a run.
     void MeldeOffeneStapel(TKostWJ& wj, const Konsolidierungsauftrag& auftrag,
                            Laufprotokoll& protokoll) const;
@@ -43,6 +42,8 @@ private:
     std::vector<std::int32_t> m_kreise;
 };
 
+// None for a currency that nobody knows.
+std::optional<Key> HauswaehrungOf(TKostProjectImp& projekt);
 // The years of a unit that have months in common with one of the group.
 std::vector<Ref<TKostWJ>> JahreIn(TKostKreis& kreis, const TKostWJ& gruppenjahr);
 // They end with the same month, and one begins later only where it is the first of its unit.
