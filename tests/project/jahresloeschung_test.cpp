@@ -159,15 +159,46 @@ TEST_F(Jahresloeschung, IsRefusedWhereSomethingWouldBeLostForTheRest) {
 }
 
 TEST_F(Jahresloeschung, OfAllYearsLeavesNoPostingMonth) {
-    ASSERT_EQ(Project().SetBuMonate({2024, 5, 0}, PtDate(0)), 0);
+    ASSERT_EQ(Project().SetBuMonate({2024, 5, 0}, {2024, 4, 0}), 0);
     EXPECT_EQ(Project().DeleteWJ(7), 0);
     EXPECT_EQ(Project().DeleteWJs(0, 3), 0) << "nothing opens with what they close with";
     EXPECT_THAT(Jahre(), IsEmpty());
     EXPECT_TRUE(Buchungsmonat().IsEmpty());
+    PtDate geschlossenBis(0);
+    EXPECT_EQ(Project().GetDateGesperrt(geschlossenBis), 0);
+    EXPECT_TRUE(geschlossenBis.IsEmpty()) << "a new year would begin closed";
     ASSERT_EQ(Project().CreateWj({2026, 1, 1}, {2026, 12, 31}, nullptr, 0, 0, false), 0);
     EXPECT_EQ(Project().GetAktWJ(), 0);
     EXPECT_EQ(Buchungsmonat(), PtDate(2026, 1, 1));
     EXPECT_THAT(Waisen(host), IsEmpty());
+}
+
+// They are files, and can't go in its unit of work.
+TEST_F(Jahresloeschung, TakesItsReportsAlongAlsoWhenTheProcessDies) {
+    struct Sterbend : BerichtsListe {
+        Status Loeschen(const Bericht&) override {
+            raise(SIGKILL);
+            return Status::Failed;
+        }
+    };
+    const auto lege = [](BerichtsListe& ablage) {
+        for (const std::int32_t jahr : {2023, 2024})
+            ablage.Add("Bert", 10010, {"", "Controllingbericht", PtString(jahr), {jahr, 12, 31}});
+    };
+    BringeVor();
+    host.Close();
+    Process anderer([&] {
+        host.Reopen();
+        Sterbend ablage;
+        lege(ablage);
+        (void)Project().DeleteWJ(0);
+    });
+    EXPECT_EQ(anderer.Wait(), -1);
+    lege(host.berichte);
+    host.Reopen();
+    EXPECT_THAT(Jahre(), ElementsAre(2024, 2025));
+    ASSERT_EQ(host.berichte.Geloescht().size(), 1u);
+    EXPECT_EQ(host.berichte.Geloescht()[0].ordner, "2023");
 }
 
 // A year that ends otherwise than planned takes those behind it along.

@@ -319,3 +319,11 @@ TEST_F(Loeschen, TakesAWholeUnitWithItsYears) {
     EXPECT_EQ(host.Kreis().AlleWJ().size(), 0u);
     EXPECT_EQ(host.Kreis(1).AlleWJ().size(), 2u);
 }
+
+TEST_F(Loeschen, LeavesTheFirstUnitWhileTheOtherOneHasData) {
+    Ref<TKostZeile> zeile;
+    ASSERT_EQ(host.Kreis(1).GetZeilenVerwaltung()->CreateZeile(zeile.Out(), 10, TKostZeile::Kostenart), 0);
+    Bleibt(host.Kreis().DeleteDBObj(), -2, "geschlossenen Monate von \"KOST 2\"");
+    EXPECT_EQ(host.Kreis(1).DeleteDBObj(), 0);
+    EXPECT_EQ(host.Kreis().DeleteDBObj(), 0);
+}

@@ -105,3 +105,32 @@ TEST_F(Umstellung, RepeatsWhatFailed) {
     EXPECT_EQ(Run(), 0);
     EXPECT_EQ(StatusOf(5), DatenbankUpdateInfo::Gelungen);
 }
+
+// Such as a member of a consolidation, or whoever shares a model.
+TEST_F(Umstellung, HasReachedEveryClientThatIsOpened) {
+    const std::string datei = host.AddMandant(20, "Autohaus")->GetBase().File().Native();
+    const PtObjectId dran =
+        DatenbankUpdateInfo::GetUpdateInfo("Reorganisation der Einstellungen von SKR51 Kfz-Branche", 18)
+            ->Id();
+    host.Close();
+    {
+        SqlConnection alte;
+        ASSERT_EQ(alte.Open(datei, {}), 0);
+        ASSERT_EQ(alte.Script(
+                      "DELETE FROM DatenbankVersion; UPDATE MandantenProjektVj SET m_ulFlags = m_ulFlags | " +
+                      std::to_string(alterSchalter)),
+                  0);
+    }
+    host.Reopen();
+    Ref<TMandant> autohaus;
+    std::unique_ptr<LockFile> anderer;
+    ASSERT_EQ(LockFile::Open(host.Manager().Base().File().Native(), anderer), 0);
+    ASSERT_EQ(anderer->Lock(dran.id, LockMode::Write), 0);
+    EXPECT_EQ(host.Manager().GetMandant(20, autohaus.Out()), Status::Locked) << "somebody is converting him";
+    anderer.reset();
+
+    ASSERT_EQ(host.Manager().GetMandant(20, autohaus.Out()), 0);
+    Ref<KostProjekt> record;
+    ASSERT_EQ(PtAllSet<KostProjekt>(autohaus->GetBase()).Get(record.Out(), 0, Seek::Start), 0);
+    EXPECT_FALSE(record->m_ulFlags & alterSchalter);
+}

@@ -4,7 +4,7 @@
 
 #include "costcentres/kostenstelle.h"
 #include "fwcore/periode.h"
-#include "fwcore/tmandant.h"
+#include "kreisdaten.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -150,6 +150,9 @@ Status TKostProjectImp::LoescheJahre(std::int32_t von, std::int32_t bis,
             if (const Status deleted = wj->DeleteDBObj(); !deleted.Ok()) return deleted;
         }
         Status kept = dabei();
+        if (kept.Ok() && !gehende.empty())
+            kept = project::MerkeVerwaisteBerichte(*m_record, gehende.front()->GetBeginn(),
+                                                   gehende.back()->GetEnde());
         for (const Ref<TKostKreis>& kreis : m_kreise) {
             // A year that follows later on is opened anew.
             for (const Ref<TKostWJ>& wj : Ausschnitt(*kreis, von - 1, von))
@@ -158,9 +161,7 @@ Status TKostProjectImp::LoescheJahre(std::int32_t von, std::int32_t bis,
         }
         return kept;
     });
-    if (changed.Ok() && !gehende.empty() && GetMandant())
-        GetMandant()->StarteBerichteLoeschen("Controllingbericht", gehende.front()->GetBeginn(),
-                                             gehende.back()->GetEnde());
+    if (changed.Ok()) project::LoescheVerwaisteBerichte(*this);
     return changed;
 }
 

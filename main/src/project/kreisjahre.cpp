@@ -187,7 +187,11 @@ Status TKostKreis::HalteBuchungsmonat() {
     else if (letztes != jahre.rend() && bisher.Monat() > (*letztes)->GetEnde().Monat())
         monat = (*letztes)->GetEnde();
     if (bisher.IsEmpty() || monat == bisher) return Status::Done;
-    return ChangeRecord(m_record.Get(), [&] { m_record->m_dateBuchungsmonat = monat; });
+    return ChangeRecord(m_record.Get(), [&] {
+        m_record->m_dateBuchungsmonat = monat;
+        // Months that are gone can't be closed: a new year would begin with them.
+        if (jahre.empty()) m_record->m_dateGesperrt = PtDate(0);
+    });
 }
 
 std::int32_t TKostKreis::GetPrognoseDatum(PtDate& out) {

@@ -216,6 +216,13 @@ Status TBasisKostKreis::DeleteDBObj(std::int32_t) {
 // The client's project names it no more, and its job chains lose their reports.
 Status TKostKreis::DeleteDBObj(std::int32_t art) {
     if (!m_record || !m_record->IsStored()) return Status::Done;
+    TKostKreis* const anderer = m_project && GetKostKreisNr() == 0 ? m_project->GetKostKreis(1) : nullptr;
+    if (anderer && anderer != this && anderer->HasDaten()) {
+        GetMessageQueue().Error()
+            << "\"KOST 1\" hat auch die Risiken und geschlossenen Monate von \"KOST 2\". "
+               "Leeren oder tauschen Sie die Kostkreise zunächst.";
+        return InGebrauch;
+    }
     UnitOfWork unit(m_record->Base());
     KostProjekt* const projekt = m_project ? m_project->GetRecord() : nullptr;
     Status deleted = unit.Begun();

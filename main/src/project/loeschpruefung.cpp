@@ -7,6 +7,7 @@
 #include "postings/verteilung.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "project/mandanten.h"
 #include "project/tkostprojectimp.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
@@ -29,18 +30,16 @@ PtString Verbunden(const std::vector<PtString>& namen) {
     return text;
 }
 
-// The clients with a unit that takes master data of a kind, or any, from the model.
+// The units that take master data of a kind, or any, from the model.
 Status GetNutzer(const KostKreis& modell, std::uint32_t stammdaten, std::vector<PtString>& out) {
-    QZManager* const manager = GetCurrentQZManager();
-    if (!manager || &manager->KanzleiBase() != &modell.Base()) return Status::Done;
-    for (const Ref<Mandant>& record : PtAllSet<Mandant>(manager->Base())) {
-        Ref<TMandant> mandant;
-        if (const Status opened = manager->GetMandant(*record, mandant.Out()); !opened.Ok()) return opened;
-        for (const Ref<KostKreis>& kreis : PtAllSet<KostKreis>(mandant->GetBase()))
+    const QZManager* const manager = GetCurrentQZManager();
+    if (manager && &manager->KanzleiBase() != &modell.Base()) return Status::Done;
+    return FuerAlleMandanten("Vielleicht teilt er das Modell.", [&](const TMandant& mandant) {
+        for (const Ref<KostKreis>& kreis : PtAllSet<KostKreis>(mandant.GetBase()))
             if (kreis->m_ulModell == modell.m_ulIsModell && kreis->m_ulGlobalStamm & stammdaten)
-                out.push_back(PtString("Mandant ") + record->m_ulNummer + ", " + kreis->m_strBezeichnung);
-    }
-    return PtBase::AnswerFailedRead();
+                out.push_back(PtString("Mandant ") + mandant.GetMandantNr() + ", " + kreis->m_strBezeichnung);
+        return Status::Done;
+    });
 }
 
 } // namespace
