@@ -2,6 +2,7 @@
 // values written by hand; the way from that file to a report, against the same in SQL; and whether the last
 // postings cost more than the first.
 
+#include "belegschrift.h"
 #include "bericht.h"
 #include "comparison.h"
 #include "importmandant.h"
@@ -20,69 +21,27 @@
 
 namespace {
 
-void Run(sqlite3_stmt* statement) {
-    Check(sqlite3_step(statement) == SQLITE_DONE, "a step by hand");
-    sqlite3_reset(statement);
-}
-
-// Vouchers and batch members.
 void SchreibeBelege(Hand& hand, std::int64_t jahr) {
-    sqlite3_stmt* const beleg = hand.Prepare("INSERT INTO KostBeleg VALUES (?1, 1, ?2, ?3, ?4, 0, '', 0, 0, "
-                                             "?5, ?6, ?7, ?8, ?9, 0, 0, 0, 0, 0, 0, 1, 1, "
-                                             "?10, 18, 0, '')");
-    sqlite3_stmt* const mitglied =
-        hand.Prepare("INSERT INTO KostBuchungsStapel_m_setKostBelege VALUES (?1, ?2, ?3)");
-    const auto text = [](sqlite3_stmt* statement, int place, const std::string& value) {
-        sqlite3_bind_text(statement, place, value.data(), static_cast<int>(value.size()), SQLITE_STATIC);
-    };
-    constexpr std::int64_t ersterStapel = 200'000, ersterBeleg = 1'000'000;
+    const Belegschrift schrift(hand, jahr);
+    constexpr std::int64_t ersterStapel = 200'000;
     for (std::int32_t i = 0; i < Buchungen; ++i) {
         const Buchung each = Nummer(i);
-        const std::string monat = (each.monat < 10 ? "2024-0" : "2024-") + std::to_string(each.monat);
-        const std::string buchungsdatum = monat + "-00", belegdatum = monat + "-15",
-                          nummer = "R" + std::to_string(Buchungen + i),
-                          was = "Rechnung Nr. " + std::to_string(Buchungen + i);
-        sqlite3_bind_int64(beleg, 1, ersterBeleg + i);
-        sqlite3_bind_int64(beleg, 2, jahr);
-        sqlite3_bind_int64(beleg, 3, each.koa);
-        sqlite3_bind_int64(beleg, 4, each.kst);
-        sqlite3_bind_int64(beleg, 5, i + 1);
-        text(beleg, 6, buchungsdatum);
-        text(beleg, 7, belegdatum);
-        text(beleg, 8, nummer);
-        sqlite3_bind_double(beleg, 9, each.betrag);
-        text(beleg, 10, was);
-        Run(beleg);
-        sqlite3_bind_int64(mitglied, 1, ersterStapel + each.monat);
-        sqlite3_bind_double(mitglied, 2, i + 1);
-        sqlite3_bind_int64(mitglied, 3, ersterBeleg + i);
-        Run(mitglied);
+        const std::string nummer = std::to_string(Buchungen + i);
+        schrift.Schreibe({i, ersterStapel + each.monat, each.koa, each.kst, each.monat, each.betrag,
+                          "R" + nummer, "Rechnung Nr. " + nummer});
     }
 }
 
 // Added up in memory, as ours are.
 void SchreibeWerte(Hand& hand, std::int64_t jahr) {
-    std::vector<std::array<std::array<double, 12>, Kostenarten>> summen(Stellen);
+    Handwerte werte(Stellen);
     for (std::int32_t i = 0; i < Buchungen; ++i) {
         const Buchung each = Nummer(i);
-        summen[static_cast<std::size_t>(each.kst - ErsteNummer)]
-              [static_cast<std::size_t>(each.koa - ErsteNummer)][static_cast<std::size_t>(each.monat - 1)] +=
+        werte[static_cast<std::size_t>(each.kst - ErsteNummer)]
+             [static_cast<std::size_t>(each.koa - ErsteNummer)][static_cast<std::size_t>(each.monat - 1)] +=
             each.betrag;
     }
-    sqlite3_stmt* const wert = hand.Prepare(
-        "INSERT INTO KostWerteKSt_m_setZeileWert SELECT id, ?2, 1, '2024-03-15', '2024-03-15', '', 0, "
-        "?3, ?4, ?5, ?6, ?7, ?8, ?9, ?10, ?11, ?12, ?13, ?14, 0 FROM KostWerteKSt "
-        "WHERE m_ulTopfWj = ?15 AND m_ulKSt = ?1");
-    sqlite3_bind_int64(wert, 15, jahr);
-    for (std::size_t kst = 0; kst < Stellen; ++kst) {
-        sqlite3_bind_int64(wert, 1, ErsteNummer + static_cast<std::int64_t>(kst));
-        for (std::size_t koa = 0; koa < Kostenarten; ++koa) {
-            sqlite3_bind_int64(wert, 2, ErsteNummer + static_cast<std::int64_t>(koa));
-            for (std::size_t monat = 0; monat < 12; ++monat)
-                sqlite3_bind_double(wert, static_cast<int>(monat) + 3, summen[kst][koa][monat]);
-            Run(wert);
-        }
-    }
+    Schreibe(werte, hand, jahr);
 }
 
 void VonHand(Importmandant& mandant) {

@@ -13,7 +13,7 @@ void CloseMonths(const Arguments& arguments) {
     TKostProjectImp& project = installation.Project();
     CheckSeesAll(*project.GetKostKreis(0), "closed months are those of all cost centres");
     PtDate last(0), posting(0);
-    Require(project.GetEndDateLastWJ(last), "the fiscal years can't be read");
+    (void)project.GetEndDateLastWJ(last); // there may be none
     if (month > last.Monat()) throw Failure{"no fiscal year has this date; see \"zerna-host list years\""};
     (void)project.GetBuchungsmonat(posting);
     const PtDate next = TMonatJahr::Verschoben(month, 1);

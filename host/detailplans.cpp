@@ -19,7 +19,7 @@ Path Source(const PtString& name) {
 
 // Loans, assets and projects are planned from this year on.
 TKostDetailPlanMngr Manager(TKostKreis& unit, Ref<TKostWJ> year = {}) {
-    if (!year) Require(unit.GetFirstWJ(year.Out()), "there is no fiscal year");
+    if (!year && !unit.GetFirstWJ(year.Out()).Ok()) throw Failure{noFiscalYear};
     return TKostDetailPlanMngr(*year);
 }
 

@@ -1,4 +1,5 @@
 // Vouchers by what somebody remembers of them.
+#include "report.h"
 #include "voucher.h"
 
 #include "project/kostkreis.h"
@@ -13,7 +14,7 @@ void Find(const Arguments& arguments) {
     Installation installation(arguments);
     TKostKreis& unit = installation.Unit();
     const auto& years = unit.AlleWJ();
-    if (years.empty()) throw Failure{"there is no fiscal year yet; \"zerna-host year\" makes one"};
+    if (years.empty()) throw Failure{noFiscalYear};
     Belegfrage question{.art = Belegfrage::Alle, .suche = arguments[0], .hoechstens = most + 1};
     question.von = arguments.Has("date") ? arguments.Date("date") : years.front()->GetBeginn();
     question.bis = arguments.Has("date") ? arguments.Date("date") : years.back()->GetEnde();

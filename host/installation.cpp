@@ -1,7 +1,6 @@
 #include "installation.h"
 
 #include "costcentres/kostenstelle.h"
-#include "fwcore/versionierung.h"
 #include "objectdb/ptallset.h"
 #include "project/entry.h"
 #include "project/kostkreis.h"
@@ -85,12 +84,15 @@ Installation::Installation(const Arguments& arguments, bool neu)
     , m_log(m_folder / "zerna.log")
     , m_progress(MakeProgress()) {
     Require(QZManager::Open(m_folder, m_manager), "cannot open " + m_folder.Text());
+    if (arguments.GetAccess() == Access::Write && m_manager->Base().IsReadOnly())
+        throw Failure{"nothing was changed: the data in " + m_folder.Text() + " can only be read"};
     if (neu || Clients().empty()) CheckRight(arguments.GetAccess());
     if (arguments.GetAccess() == Access::Write && !Kursquelle::Lesen().vollstaendig)
         throw Failure{
             "nothing was changed, as amounts would be stored at a wrong rate; correct \"kurse.txt\" in " +
             m_folder.Text()};
     InitQZExtentDll();
+    Require(m_manager->BringUpToDate(m_manager->KanzleiBase()), "the models can't be converted");
 }
 
 void Installation::CheckRight(Access access) {
@@ -136,16 +138,6 @@ std::uint32_t Installation::Client() const {
     return clients.front()->m_ulNummer;
 }
 
-void Installation::BringUpToDate(PtBase& base) {
-    Ref<TObject> service;
-    Require(m_manager->GetInterface({18, 0, 550}, service.Out()), "cannot convert older data");
-    const auto conversion = service.As<TProjektDbVersionierung>();
-    if (const Status done = conversion->Run(base); !done.Ok())
-        std::cerr << "zerna-host: " << Printable(base.File().Text().Utf8())
-                  << " is of an older program and could not be converted: " << Reason(done).Utf8()
-                  << "\nFigures may be wrong or missing. The next command tries it again.\n";
-}
-
 TKostProjectImp& Installation::Project(std::uint32_t client) {
     const PtString failure = "cannot open client " + PtString(client);
     const bool mayRead = QrvGetMandantRight(m_manager->Base(), client, modul);
@@ -157,7 +149,6 @@ TKostProjectImp& Installation::Project(std::uint32_t client) {
     Require(m_manager->GetCurrentMandant(mandant.Out()), failure);
     Require(mandant->GetProject(18, m_project.Out()), failure);
     CheckRight(m_arguments.GetAccess());
-    for (PtBase* const base : {&mandant->GetKanzleiBase(), &mandant->GetBase()}) BringUpToDate(*base);
     if (!m_project->GetKostKreis(0)) throw Failure{failure}; // it said why
     Require(m_project->LockProject(0), failure);             // against who has to be alone with it
     return *m_project;

@@ -59,8 +59,6 @@ public:
 
 private:
     std::uint32_t Client() const;
-    // Converts what an older program stored. What can't be converted stays as it is, and the user is told.
-    void BringUpToDate(PtBase& base);
 
     const Arguments& m_arguments;
     const Path m_folder;

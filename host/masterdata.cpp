@@ -5,6 +5,7 @@
 #include "rownotation.h"
 
 #include "costcentres/kostenstellen.h"
+#include "costcentres/skr51kfz.h"
 #include "costcentres/stellenverwaltung.h"
 #include "fwcore/xmltree.h"
 #include "project/tkostprojectimp.h"
@@ -186,7 +187,9 @@ Ref<TKostStelle> FindOrCreateCostCentre(TKostKreis& unit, const DataLine& line) 
     const bool isArea = !line["Mitglieder"].IsEmpty();
     Ref<TKostStelle> stelle;
     if (!unit.GetStelle(stelle.Out(), number).Ok()) {
-        Require(unit.GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), number), nothingImported);
+        const Status created = unit.GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), number);
+        if (created == TKostSKR51Kfz::NichtDefiniert) throw Refused{"the number has an unknown brand"};
+        Require(created, nothingImported);
         Edit(*stelle, [&] { stelle->SetBereich(isArea); });
     }
     if (isArea && !stelle->IsBereich())
@@ -203,7 +206,8 @@ void TakeCostCentre(TKostKreis& unit, const DataLine& line) {
     const PtString lead = line["Leitkostenstelle"];
     const std::uint32_t leadNumber = lead.IsEmpty() ? 0 : ReadCostCentre(lead, unit)->GetNummer();
     Edit(*stelle, [&] {
-        if (line.Has("Bezeichnung")) stelle->SetBezeichnung(line["Bezeichnung"]);
+        // A car dealer's number has given it a name already.
+        if (!line["Bezeichnung"].IsEmpty()) stelle->SetBezeichnung(line["Bezeichnung"]);
         if (line.Has("Verantwortlich")) stelle->SetVerantwortlicher(line["Verantwortlich"]);
         if (line.Has("Leitkostenstelle")) stelle->SetLeitKst(leadNumber);
         if (line.Has("Kategorien")) SetCategories(line["Kategorien"], unit, *stelle);

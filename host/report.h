@@ -9,6 +9,7 @@
 // The month that figures are asked for: --date, or the last one that has actual values.
 PtDate ReportDate(const Arguments& arguments, TKostKreis& unit);
 
+inline constexpr const char* noFiscalYear = "there is no fiscal year yet; \"zerna-host year\" makes one";
 // The fiscal year of a date. Ends the program where there is none.
 Ref<TKostWJ> FindYear(TKostKreis& unit, const PtDate& date);
 // By its number. Ends the program for one that there is not.

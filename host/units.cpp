@@ -14,6 +14,7 @@ namespace {
 
 constexpr const char* why = "this concerns all cost centres";
 constexpr const char* notDeleted = "nothing was deleted";
+constexpr const char* notExchanged = "nothing was exchanged";
 
 void Show(const char* heading, const std::vector<PtString>& names) {
     if (names.empty()) return;
@@ -89,6 +90,7 @@ void Exchange(const Arguments& arguments) {
     TKostProjectImp& project = installation.Project();
     TKostKreis *const first = project.GetKostKreis(0), *const second = project.GetKostKreis(1);
     CheckSeesAll(*first, why);
+    Require(project.PruefeTausch(), notExchanged);
     ShowMadeOfThem(project, true);
     if (!arguments.Has("yes")) {
         Tell("\"" + first->GetBez() + "\" and \"" + second->GetBez() +
@@ -96,7 +98,7 @@ void Exchange(const Arguments& arguments) {
         return;
     }
     const Status exchanged = project.ExchangeKostKreis();
-    if (project.GetKostKreis(0) == first) Require(exchanged, "nothing was exchanged");
+    if (project.GetKostKreis(0) == first) Require(exchanged, notExchanged);
     CheckReports(exchanged);
     Tell("The units have changed places");
 }

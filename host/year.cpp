@@ -61,13 +61,27 @@ void RequireActualValues(TKostProjectImp& project) {
                   "them, and --plan actual leaves them empty"};
 }
 
+// It follows the last one. Only where all were deleted the user says when it begins.
+PtDate Begin(const Arguments& arguments, TKostProjectImp& project) {
+    PtDate last(0);
+    const PtDate from = arguments.Date("from").Monat();
+    if (!project.GetEndDateLastWJ(last).Ok()) {
+        if (!arguments.Has("from"))
+            throw UsageError{"there is no fiscal year; --from says when the first one begins"};
+        if (from.m_bMonat > 12) throw UsageError{"a fiscal year begins in a month from 1 to 12"};
+        return from;
+    }
+    const PtDate begin = TMonatJahr::Verschoben(last.Monat(), 1);
+    if (arguments.Has("from") && from != begin)
+        throw UsageError{"the next fiscal year begins in " + StrmFmt(begin, 5).Text()};
+    return begin;
+}
+
 void CreateYear(const Arguments& arguments) {
     Installation installation(arguments);
     TKostProjectImp& project = installation.Project();
     CheckSeesAll(*project.GetKostKreis(0), "a fiscal year is planned for all cost centres");
-    PtDate last(0);
-    Require(project.GetEndDateLastWJ(last), "the fiscal years can't be read");
-    const PtDate begin = TMonatJahr::Verschoben(last.Monat(), 1), usual = TMonatJahr::Verschoben(begin, 11);
+    const PtDate begin = Begin(arguments, project), usual = TMonatJahr::Verschoben(begin, 11);
     const PtDate end = arguments.Has("until") ? arguments.Date("until").Monat() : usual;
     if (end < begin || end > usual || end.m_bMonat > 12)
         throw UsageError{"the fiscal year ends between " + StrmFmt(begin, 5).Text() + " and " +
@@ -77,7 +91,7 @@ void CreateYear(const Arguments& arguments) {
     JointUnitOfWork work = project.MitModellen(First::Shared);
     Require(work.Begun(), notCreated);
     ChoosePlan(arguments, project);
-    if (!arguments.Has("plan")) RequireActualValues(project);
+    if (!arguments.Has("plan") && project.GetWJAnzahl() > 0) RequireActualValues(project);
     Require(project.CreateWj(firstDay, lastDay, nullptr, 1, 0, false), notCreated);
     Require(work.Commit(), notCreated);
     Tell("Fiscal year " + StrmFmt(firstDay, 2).Text() + " to " + StrmFmt(lastDay, 2).Text() + " is ready.");
@@ -88,7 +102,8 @@ void CreateYear(const Arguments& arguments) {
 const Command yearCommand{"year",
                           "",
                           "makes the next fiscal year",
-                          {{"until", "MONTH", "its last one, for a short fiscal year; twelve months without"},
+                          {{"from", "MONTH", "its first one, needed where there is no fiscal year left"},
+                           {"until", "MONTH", "its last one, for a short fiscal year; twelve months without"},
                            {"plan", "SOURCE", "what its plan is made of: actual, plan, forecast or none"},
                            {"surcharge", "PERCENT", "that planned amounts rise by"},
                            {"client", "NUMBER", "needed where the folder holds several"}},

@@ -151,7 +151,7 @@ public:
     // --- deleting, for users who may see all cost centres. Each is one unit of work: all of it or nothing,
     // and the log tells why
 
-    // What others rest on: formulas, allocations, settings; or there are postings or detail plans.
+    // Others rest on it (formulas, allocations, settings) or have it open; there are postings, detail plans.
     static constexpr std::int32_t InGebrauch = -2;
     // There are values in months that are closed.
     static constexpr std::int32_t GeschlosseneWerte = -3;
@@ -170,8 +170,9 @@ public:
 
     // In older databases cost types name a statistics row in place of a planning key. Those that belong to
     // the unit get a key that follows the row, all of them or none; in a model, which has no keys, none at
-    // all.
-    virtual Status KonvertierePlanschluessel(const PtOnDemandSet<Kostenart>& arten) = 0;
+    // all. A code that a key has stays, unless it is `ausDatei`: files name rows only.
+    virtual Status KonvertierePlanschluessel(const PtOnDemandSet<Kostenart>& arten,
+                                             bool ausDatei = false) = 0;
 
     // --- checks
 

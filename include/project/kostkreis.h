@@ -91,7 +91,8 @@ public:
     Status CreateWJ(const PtDate& beginn, const PtDate& ende, bool geschlossen, bool vorn);
     // Closes a year that has no postings, or opens it for them. The posting month goes along.
     Status OpenPlanWJ(std::int32_t position, bool schliessen);
-    // After a change of years: the posting month never stays outside of them. Without any there is none.
+    // After a change of years: the posting month never stays outside of them. Without any there is none, and
+    // no month is closed.
     Status HalteBuchungsmonat();
 
     // Computes the plan of the year at a position from the one before it, as the unit and the rows say, all
@@ -154,7 +155,7 @@ public:
     Status SavePlanschluessel();
     // The rows that the stored ones follow.
     std::vector<Nennung> GetNennungen() const;
-    Status KonvertierePlanschluessel(const PtOnDemandSet<Kostenart>& arten) override;
+    Status KonvertierePlanschluessel(const PtOnDemandSet<Kostenart>& arten, bool ausDatei = false) override;
 
     // --- plan alternatives, for the project: each inside its unit of work
 

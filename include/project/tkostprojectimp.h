@@ -139,6 +139,8 @@ public:
     // Refused, and the user is told, while another client consolidates this one or a model's formula names a
     // unit; -3 where the project can't be stored.
     Status ExchangeKostKreis();
+    // They can change places; the log tells why not.
+    Status PruefeTausch();
     // What "KOST 1" keeps for both units, risks and comment reports, goes to "KOST 2": before they change
     // places.
     Status ExchangeRisikoData();
@@ -171,7 +173,7 @@ public:
     Status CreateWj(PtDate beginn, PtDate ende, const double* monatsanteile, std::int32_t planen,
                     std::int32_t geschlossen, bool vorn);
     // Moves the end of a year; its begin stays. The years behind it go, and so do plan values behind the new
-    // end. What was posted does not: it keeps all years as they are, and so do closed months.
+    // end. Actual values don't: they keep all years as they are, and so do closed months.
     Status ChangeWJ(std::int32_t position, PtDate beginn, PtDate ende);
     // Makes a year the current one, and brings the carry-forwards into it up to date. Not stored.
     Status ChangeWj(std::int32_t position);
@@ -318,7 +320,7 @@ private:
     Status AendereJahre(const std::function<Status()>& change);
     // With a change of years that stay.
     Status LoescheJahre(std::int32_t von, std::int32_t bis, const std::function<Status()>& dabei);
-    Status PruefeGeschlossene(const PtDate& neuesEnde);
+    Status PruefeGeschlossene(const PtDate& bleibtBis, const PtDate& neuesEnde);
 
     Ref<KostAlternativPlan> FindAlternative(std::int32_t id) const;
     Status ChangeAlternative(std::int32_t id, const std::function<void(KostAlternativPlan&)>& change);

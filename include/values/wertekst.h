@@ -27,6 +27,8 @@ enum eKostDestVal : std::int16_t {
     DestImport = 2,
     DestProjektion = 3,
     DestVerteilung = 4, // of the plan of an area
+    // What members of a group have. It marks all that it writes, so that the next run knows its own.
+    DestKonsolidierung = 5,
 };
 
 // Which stored values a kind is: 0 actual, 1 plan, n + 1 alternative n.

@@ -4,9 +4,11 @@
 #include "fwcore/fibuproject.h"
 #include "fwcore/link.h"
 #include "fwcore/progress.h"
+#include "fwcore/versionierung.h"
 #include "fwcore/waehrung.h"
 #include "ledgerstore/kostprojekt.h"
 #include "objectdb/ptallset.h"
+#include "objectdb/readcopy.h"
 #include "userguard/userguard.h"
 #include "utilbox/filesystemtool.h"
 #include "utilbox/messagequeue.h"
@@ -164,9 +166,30 @@ Status QZManager::GetMandant(std::uint32_t nummer, TMandant*& out) {
     Ref<TMandant> mandant = open == m_mandanten.end() ? nullptr : open->second;
     if (!mandant) {
         if (const Status opened = OpenMandant(nummer, mandant); !opened.Ok()) return opened;
-        m_mandanten.emplace(nummer, mandant);
+        m_mandanten.emplace(nummer, mandant); // the steps of a conversion ask for him
+        Status current = BringUpToDate(*m_kanzlei);
+        if (current.Ok()) current = BringUpToDate(mandant->GetBase());
+        if (!current.Ok()) {
+            mandant->EndProjects();
+            m_mandanten.erase(nummer);
+            return current;
+        }
     }
     out = mandant.Release();
+    return Status::Done;
+}
+
+Status QZManager::BringUpToDate(PtBase& base) const {
+    const Upkeep upkeep;
+    Ref<TObject> service;
+    (void)GetInterface({controlling, 0, 550}, service.Out());
+    const auto umstellung = service.As<TProjektDbVersionierung>();
+    const Status done = umstellung ? umstellung->Run(base) : Status();
+    if (done.Ok() || done == Status::Locked) return done;
+    GetMessageQueue().Error()
+        << "Die Datenbank " << base.File().Text()
+        << " ist von einem älteren Programm und konnte nicht ganz umgestellt werden. Zahlen "
+           "können falsch sein oder fehlen. Beim nächsten Öffnen wird es wieder versucht.";
     return Status::Done;
 }
 

@@ -43,11 +43,16 @@ public:
     void SetNewHandler(std::int32_t type, InterfaceFactory factory);
     // The service object of a module: {18, 0, 33} its report administration, 70 work items, 550 conversion.
     Status GetInterface(const TInterface& key, TObject*& out) const;
+    // Converts what an older program stored, by the steps that the cost accounting has registered. What can't
+    // be converted stays as it is, and the user is told; it fails only while another workstation converts.
+    // Who reads models without a client calls it for the firm's database.
+    Status BringUpToDate(PtBase& base) const;
     // For clients, which keep their projects.
     Status MakeProject(TMandant& mandant, MandantenProjektIndex& index, Ref<TProject>& out) const;
 
     // A new client with an empty cost accounting; Duplicate for a number in use.
     Status CreateMandant(std::uint32_t nummer, const PtString& name, TMandant*& out);
+    // Whoever opens him, and for whatever reason: his data and the models are up to date then.
     Status GetMandant(std::uint32_t nummer, TMandant*& out);
     Status GetMandant(const Mandant& record, TMandant*& out) { return GetMandant(record.m_ulNummer, out); }
     // This login writes some client's project as a whole.

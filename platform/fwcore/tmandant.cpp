@@ -74,7 +74,10 @@ void TMandant::StarteBerichteLoeschen(const PtString& art, PtDate von, PtDate bi
     };
     for (const PtString& user : ablage.Benutzer()) {
         std::vector<Bericht> berichte;
-        (void)ablage.Berichte(user, GetMandantNr(), berichte);
+        const Status listed = ablage.Berichte(user, GetMandantNr(), berichte);
+        if (!listed.Ok() && !listed.IsEnd())
+            GetMessageQueue().Warn() << "Die abgelegten Berichte von " << user
+                                     << " konnten nicht gelesen werden. Sie bleiben.";
         for (const Bericht& bericht : berichte)
             if (isDavon(bericht) && !ablage.Loeschen(bericht).Ok())
                 GetMessageQueue().Warn()

@@ -21,7 +21,8 @@ struct KostZeileWert {
     PtDate m_dateCreateDate{0};
     PtDate m_dateChangeDate{0};
     PtString m_strChangeUser;
-    std::int16_t m_sAenderungsart = 0; // 0 posting or entry, 1 copy, 2 import, 3 projection, 4 distribution
+    // 0 posting or entry, 1 copy, 2 import, 3 projection, 4 distribution, 5 consolidation
+    std::int16_t m_sAenderungsart = 0;
     Werte m_dWerte = {};
 
     static auto Keys(auto& value) { return std::tie(value.m_ulZeile, value.m_wArt); }

@@ -1,5 +1,6 @@
 #include "objectdb/ptbase.h"
 
+#include "objectdb/readcopy.h"
 #include "utilbox/failedread.h"
 #include "utilbox/filesystemtool.h"
 #include "utilbox/messagequeue.h"
@@ -203,7 +204,12 @@ Status PtBase::Open(const Path& file, Ref<PtBase>& out, std::int16_t number) {
 Status PtBase::OpenFile(const Path& file, std::int16_t number) {
     m_file = file;
     const bool isNew = !TFileSystemTool::ExistFile(file);
-    if (const Status opened = m_sql.Open(file.Native(), LongestWait); !opened.Ok()) return opened;
+    if (ReadCopy::IsNeeded(file)) {
+        m_copy = std::make_unique<ReadCopy>();
+        if (const Status made = m_copy->Make(file); !made.Ok()) return made;
+    }
+    const Path& used = m_copy ? m_copy->File() : file;
+    if (const Status opened = m_sql.Open(used.Native(), LongestWait); !opened.Ok()) return opened;
     if (isNew) TFileSystemTool::GiveToOwnerOf(file.Folder(), file);
     m_sql.AddCollation("GERMAN", &CompareGerman);
     m_sql.AddCondition("matches", [](std::string_view text, std::string_view pattern) {
@@ -218,7 +224,7 @@ Status PtBase::OpenFile(const Path& file, std::int16_t number) {
     }
     // Under one name, whatever links lead to the file.
     std::error_code ignored;
-    const std::string name = std::filesystem::canonical(file.Native(), ignored);
+    const std::string name = std::filesystem::canonical(used.Native(), ignored);
     if (const Status locks = LockFile::Open(name, m_locks); !locks.Ok()) return locks;
     return Prepare(number);
 }
@@ -346,6 +352,11 @@ Status PtBase::AddMissingColumns() {
 // Also for who is in one already.
 Status PtBase::BeginTransaction() {
     if (m_begun) return m_sql.InTransaction() ? Status::Done : Status::Storage; // SQLite may take it back
+    if (m_copy && !Upkeep::IsUnderWay()) {
+        GetMessageQueue().Error() << "Die Datenbank " << m_file.Text()
+                                  << " kann nur gelesen werden. Es wurde nichts geändert.";
+        return Status::Storage;
+    }
     // Who waits longest writes next: SQLite alone would let a busy writer in again and again.
     if (const Status turn = m_locks->BeginWriting(LongestWait); !turn.Ok()) return turn;
     const Status begun = m_sql.Run("BEGIN IMMEDIATE");

@@ -16,6 +16,7 @@
 
 inline namespace zerna {
 
+class ReadCopy;
 class TransKontext;
 
 // A `Savepoint` stands for itself: its abort undoes only what it did, and the outer unit goes on. A
@@ -63,6 +64,8 @@ public:
     // it go, and presets are 0 again. What rests on it stays, and so do lists with tables of their own, which
     // are for who keeps them.
     Status ReleaseNumber(const NumberQuestion& question);
+    // Nothing can be changed: the file, or its folder, is protected.
+    bool IsReadOnly() const { return m_copy != nullptr; }
     // This login holds a `ProjectWrite` lock here.
     bool IsExclusive() const;
 
@@ -233,6 +236,7 @@ private:
     std::int32_t m_number = 0;
     std::uint32_t m_mandant = 0;
     std::uint32_t m_uses = 1;
+    std::unique_ptr<ReadCopy> m_copy; // what is open in place of a file that can only be read
     SqlConnection m_sql;
     std::unique_ptr<LockFile> m_locks;
 

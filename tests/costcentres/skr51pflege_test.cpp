@@ -125,6 +125,8 @@ TEST_F(Skr51Pflege, MakesCategoriesOfTheNumbers) {
     Ref<TKostStelle> neue;
     ASSERT_EQ(Stellen().CreateKostStelle(neue.Out(), 10'060'207), 0);
     EXPECT_EQ(Kategorien(10'060'207), (Werte{1, 10, 60'000, 200, 7}));
+    Neu(11'050'207, "aus einer Datei", {0, 0, 0, 0, 0});
+    EXPECT_EQ(Kategorien(11'050'207), (Werte{1, 1, 50'000, 200, 7}));
     Ref<TKostSKR51Kfz> kfz;
     ASSERT_EQ(host.Kreis().Get_SKR51Kfz(kfz.Out()), 0);
     TKostSKR51Kfz::Stamm stamm;
@@ -134,6 +136,10 @@ TEST_F(Skr51Pflege, MakesCategoriesOfTheNumbers) {
     ASSERT_EQ(Pflege(false), 0);
     EXPECT_EQ(Kategorie(1), "Standort: Zentrale Nordstadt Hafen");
     EXPECT_EQ(host.log.Texts(Severity::Warning).back(), "Die Kategorie 'Standort' wurde aktualisiert.");
+    stamm.standorte[5] = "Flughafen";
+    ASSERT_EQ(kfz->SetStandardMap(stamm), 2);
+    ASSERT_EQ(Pflege(false), 0);
+    EXPECT_EQ(Kategorie(1), "Standort: Zentrale Nordstadt Flughafen");
 }
 
 TEST_F(Skr51Pflege, LeavesCategoriesAloneThatAreInUse) {

@@ -28,3 +28,21 @@ TEST_F(Kommandos, DeleteTheFirstYearOrTheLast) {
         {R"("$host" year --plan plan --data .)", 0, "01.07.2027 to 30.06.2028"},
     });
 }
+
+// Whoever began with the wrong month starts again, and forecasts go by a month that there is.
+TEST_F(Kommandos, AllYearsCanBeMadeAgain) {
+    Check({
+        {R"("$host" forecast 02.2026 --data .)", 0, ""},
+        {R"("$host" delete --year 2026 --yes --data .)", 0, "Deleted fiscal year"},
+    });
+    EXPECT_EQ(Ask("SELECT count(*) FROM KostKreis WHERE m_datePrognose LIKE \"2025-12%\""), "1\n");
+    Check({
+        {R"("$host" year --from 07.2026 --plan none --data .)", 2, "begins in 01.2026"},
+        {R"("$host" delete --year 2025 --yes --data .)", 0, "Deleted fiscal year"},
+        {R"("$host" close 01.2025 --data .)", 1, "no fiscal year has this date"},
+        {R"("$host" export detail-plans plans --data .)", 1, "there is no fiscal year yet"},
+        {R"("$host" year --data .)", 2, "--from says when the first one begins"},
+        {R"("$host" year --from 07.2024 --data .)", 0, "01.07.2024 to 30.06.2025"},
+        {R"("$host" post 4000 100 1000 --date 08.2024 --data .)", 0, "Posted"},
+    });
+}

@@ -37,7 +37,7 @@ TEST(Hilfe, HasExamplesThatWorkOneAfterTheOther) {
         PATH=$PWD:$PATH; ln -s "$host" zerna-host
         for command in create year import list alternative post find plan forecast report vouchers comment correct \
                        allocate distribute delete undo recurring reopen quantities close export schedule \
-                       depreciate liquidity exchange empty model; do
+                       depreciate liquidity exchange empty model consolidate; do
             id=$("$host" find Stahlblech 2>/dev/null | awk 'NR == 3 {print $1}')
             "$host" $command --help | sed -n "/^Example:/,/^$/s/^  //p" | sed "s/ 117/ $id/" >example
             test -s example

@@ -9,6 +9,11 @@ TEST_F(Kommandos, EmptyUnitsAndLetThemChangePlaces) {
         {R"("$host" exchange --data .)", 0,
          "Job chains that go:\n  Monat\n\"KOST 1\" and \"KOST 2\" would change places"},
         {R"("$host" list rows --data .)", 0, rows.c_str()},
+        {R"sh(sqlite3 kanzlei.db "INSERT INTO KostKonsMandant (id, m_ulNummer, m_setEntries)
+                                  VALUES (9999, 10010, '[{\"Kreis\":0}]')"
+              "$host" exchange --data .; code=$?
+              sqlite3 kanzlei.db "DELETE FROM KostKonsMandant"; exit $code)sh",
+         1, "Die Konsolidierung von einem Modell"},
         {R"("$host" exchange --yes --data .)", 0, "The units have changed places"},
         {R"("$host" list rows --unit 2 --data .)", 0, rows.c_str()},
         {R"("$host" list cost-centres --unit 2 --data .)", 0, costCentres.c_str()},
@@ -29,4 +34,14 @@ TEST_F(Kommandos, EmptyUnitsAndLetThemChangePlaces) {
     Import("cost-centres", "Nummer;Bezeichnung;Verantwortlich;Mitglieder\n100;Fertigung;;\n");
     Check({{R"("$host" post 4000 100 12,50 --date 15.03.2026 --data .)", 0, "Posted 12,50"},
            {R"("$host" report Kostenstellenliste --cents --data .)", 0, "12,50"}});
+}
+
+// Also without --yes: nobody is told that something could be done that will be refused.
+TEST_F(Kommandos, LeaveTheUnitsOfAMemberInTheirPlaces) {
+    Good("\"$host\" create 21 Gruppe --data \"$data\"");
+    Good(R"(sqlite3 "$data/mandant4.db" "INSERT INTO KostKonsMandant (id, m_TopfKK, m_ulNummer, m_setEntries)
+            SELECT 9999, m_odTopf, 10010, '[{\"Kreis\":0}]' FROM KostKreis LIMIT 1")");
+    constexpr const char* grund = "Die Konsolidierung von Mandant 21";
+    Check({{R"("$host" exchange --client 10010 --data .)", 1, grund},
+           {R"("$host" exchange --client 10010 --yes --data .)", 1, grund}});
 }

@@ -184,3 +184,15 @@ TEST_F(Kommandos, TakeThePaymentStatisticsThatThereAre) {
         {R"("$host" report Liquiditätsvorschau --data . | grep Forderungen)", 0, "  350       350"},
     });
 }
+
+// By the chart SKR51 the number says it, and one whose brand nobody defined stands in no other one's way.
+TEST_F(Kommandos, CostCentresOfACarDealerKeepTheNamesOfTheirNumbers) {
+    Ask("UPDATE KostKreis SET m_ulFlags = m_ulFlags | 0x800");
+    Ask("INSERT INTO KostKreisProperty (id, version, owner, position, m_ulID, m_strWert) "
+        "SELECT 99999, 1, min(id), 1.0, 40, \"1;Marke;1;Alpha;0034\" FROM KostKreis");
+    Write("dealer.csv", "Nummer;Bezeichnung\n11050207;\n31050207;\n11050307;Eigener Name\n");
+    Check({{R"("$host" import cost-centres dealer.csv --data .)", 1,
+            "Line 3: the number has an unknown brand"}});
+    EXPECT_THAT(List("cost-centres"), AllOf(HasSubstr("11050207  Alpha."),
+                                            HasSubstr("11050307  Eigener Name"), Not(HasSubstr("31050207"))));
+}

@@ -12,6 +12,7 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::IsSupersetOf;
 
 namespace {
 
@@ -208,7 +209,18 @@ TEST_F(Modelldateien, LeaveNoSettingOfTheModelBefore) {
     EXPECT_EQ(Text(*Modell(7)), neu);
 }
 
-// Units that share a model go on with the new one, and with the rights that users have there.
+TEST_F(Modelldateien, TellWhatTheModelHasNoMore) {
+    Schreibe("m.xml", gartenbau);
+    ASSERT_EQ(Importiere({0, {}, "m.xml"}), 0);
+    Schreibe("m.xml", Mit(gartenbau, "<Nr>5000</Nr>", "<Nr>5100</Nr>"));
+    ASSERT_EQ(Importiere({0, {}, "m.xml"}), 0);
+    EXPECT_THAT(host.log.Texts(Severity::Warning),
+                Contains("Die Zeile 5000, Übriges gibt es im Modell nicht mehr."));
+    EXPECT_EQ(Modell(7)->GetZeilenVerwaltung()->Alle().size(), 2u);
+}
+
+// Units that share a model go on with the new one, with the rights that users have there, and with all that
+// they may have values on.
 TEST_F(Modelldateien, TakeThePlaceOfAModel) {
     Schreibe("m.xml", gartenbau);
     ASSERT_EQ(Importiere({0, {}, "m.xml"}), 0);
@@ -218,15 +230,22 @@ TEST_F(Modelldateien, TakeThePlaceOfAModel) {
     ASSERT_EQ(kreis.GetStelle(stelle.Out(), 100), 0);
     ASSERT_EQ(stelle->SetAllowedUsers({"Berta"}), 0);
 
-    Schreibe("m.xml", Mit(Mit(gartenbau, "Gärtnerei; Süd", "Gärtnerei"), "<Nr>5000</Nr>", "<Nr>5100</Nr>"));
+    Schreibe("m.xml",
+             Mit(Mit(Mit(gartenbau, "Gärtnerei; Süd", "Gärtnerei"), "<Nr>4000</Nr>", "<Nr>4100</Nr>"),
+                 "<Nr>110</Nr>", "<Nr>120</Nr>"));
     ASSERT_EQ(Importiere({0, {}, "m.xml"}), 0);
-    EXPECT_THAT(host.log.Texts(Severity::Warning),
-                Contains("Die Zeile 5000, Übriges gibt es im Modell nicht mehr."));
+    EXPECT_THAT(
+        host.log.Texts(Severity::Warning),
+        IsSupersetOf(
+            {"Die Kostenstelle 110, Büro fehlt in der Datei und bleibt, denn das Modell wird geteilt.",
+             "Die Zeile 4000, Löhne fehlt in der Datei und bleibt, denn das Modell wird geteilt."}));
+    ASSERT_EQ(kreis.GetStelle(stelle.Out(), 110), 0);
+    EXPECT_EQ(stelle->GetVerantwortlicher(), "Jens");
     ASSERT_EQ(kreis.GetStelle(stelle.Out(), 100), 0);
     EXPECT_EQ(stelle->GetBezeichnung(-1), "Gärtnerei");
     EXPECT_TRUE(stelle->ExistUserRight());
     EXPECT_EQ(host.Sql("SELECT 1"), "1");
 
     host.Restart();
-    EXPECT_EQ(host.Kreis().GetZeilenVerwaltung()->Alle().size(), 2u);
+    EXPECT_EQ(host.Kreis().GetZeilenVerwaltung()->Alle().size(), 3u);
 }

@@ -336,6 +336,12 @@ TEST_F(Zeilen, KeepTheSeasonalCurveOfOlderFiles) {
         <Statistikzeile><Nr>500</Nr><Name/></Statistikzeile></Zeilenstamm>)";
     ASSERT_EQ(Gelesen(zeilenstamm, Ziel(), datei), 0);
     EXPECT_EQ(Ziel().GetPlanschluessel(Im(Ziel(), 100).Get())->GetVertSchluessel(), 500u);
+    // The new key has the code 205, which is also the number of a row.
+    ASSERT_EQ(Gelesen(zeilenstamm, Ziel(), R"(<Zeilenstamm>
+        <Kostenartenzeile><Nr>101</Nr><Name/><StatZeileSaisonkurve>205</StatZeileSaisonkurve></Kostenartenzeile>
+        <Statistikzeile><Nr>205</Nr><Name/></Statistikzeile></Zeilenstamm>)"),
+              0);
+    EXPECT_EQ(Ziel().GetPlanschluessel(Im(Ziel(), 101).Get())->GetVertSchluessel(), 205u);
     const auto modell = NeuesModell(host);
     ASSERT_EQ(Gelesen(zeilenstamm, *modell, datei), 0);
     EXPECT_EQ(Im(*modell, 100)->GetStatZeileSaison(), 0u);

@@ -109,7 +109,13 @@ TEST_F(Faults, OfAFileThatMayOnlyBeReadChangeNothing) {
     Process other([&] {
         if (getuid() == 0 && setuid(65534) != 0) _exit(1);
         const LogRecorder log;
-        _exit(PtBase::Open(File(), m_base) == Status::Storage && log.Entries().size() == 1 ? 0 : 2);
+        Open();
+        const Ref<Konto> konto = Find(1);
+        if (!m_base || !(konto->m_strBezeichnung == "alt") || !log.Entries().empty()) _exit(2);
+        konto->m_strBezeichnung = "neu";
+        if (konto->Store().Ok() || log.Entries().size() != 1) _exit(3);
+        m_base.Clear();
+        _exit(0);
     });
     EXPECT_EQ(other.Wait(), 0);
     std::filesystem::permissions(Folder(), std::filesystem::perms(0755));

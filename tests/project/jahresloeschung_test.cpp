@@ -126,6 +126,11 @@ TEST_F(Jahresloeschung, TakesAllThatIsStoredForTheYearAndNothingElse) {
     EXPECT_TRUE(host.Kreis().AlleWJ()[0]->IsVortragPerKSt(1)) << "it goes on with what the year closed with";
     EXPECT_EQ(Bestand({}), bestand);
     EXPECT_THAT(Waisen(host), IsEmpty());
+
+    // Whoever has closed all months posts in the next year, which isn't there yet.
+    ASSERT_EQ(Project().SetBuMonate({2026, 1, 0}, {2025, 12, 0}), 0);
+    ASSERT_EQ(Project().DeleteWJ(0), 0);
+    EXPECT_EQ(Buchungsmonat(), PtDate(2026, 1, 0));
 }
 
 TEST_F(Jahresloeschung, IsRefusedWhereSomethingWouldBeLostForTheRest) {
@@ -159,15 +164,44 @@ TEST_F(Jahresloeschung, IsRefusedWhereSomethingWouldBeLostForTheRest) {
 }
 
 TEST_F(Jahresloeschung, OfAllYearsLeavesNoPostingMonth) {
-    ASSERT_EQ(Project().SetBuMonate({2024, 5, 0}, PtDate(0)), 0);
+    ASSERT_EQ(Project().SetBuMonate({2024, 5, 0}, {2024, 4, 0}), 0);
     EXPECT_EQ(Project().DeleteWJ(7), 0);
     EXPECT_EQ(Project().DeleteWJs(0, 3), 0) << "nothing opens with what they close with";
     EXPECT_THAT(Jahre(), IsEmpty());
     EXPECT_TRUE(Buchungsmonat().IsEmpty());
-    ASSERT_EQ(Project().CreateWj({2026, 1, 1}, {2026, 12, 31}, nullptr, 0, 0, false), 0);
+    ASSERT_EQ(Project().CreateWj({2024, 1, 1}, {2024, 12, 31}, nullptr, 0, 0, false), 0);
     EXPECT_EQ(Project().GetAktWJ(), 0);
-    EXPECT_EQ(Buchungsmonat(), PtDate(2026, 1, 1));
+    EXPECT_EQ(Buchungsmonat(), PtDate(2024, 1, 1));
+    EXPECT_EQ(host.Kreis().AlleWJ()[0]->ClosedState(), 0) << "a new year begins open";
     EXPECT_THAT(Waisen(host), IsEmpty());
+}
+
+// They are files, and can't go in its unit of work.
+TEST_F(Jahresloeschung, TakesItsReportsAlongAlsoWhenTheProcessDies) {
+    struct Sterbend : BerichtsListe {
+        Status Loeschen(const Bericht&) override {
+            raise(SIGKILL);
+            return Status::Failed;
+        }
+    };
+    const auto lege = [](BerichtsListe& ablage) {
+        for (const std::int32_t jahr : {2023, 2024})
+            ablage.Add("Bert", 10010, {"", "Controllingbericht", PtString(jahr), {jahr, 12, 31}});
+    };
+    BringeVor();
+    host.Close();
+    Process anderer([&] {
+        host.Reopen();
+        Sterbend ablage;
+        lege(ablage);
+        (void)Project().DeleteWJ(0);
+    });
+    EXPECT_EQ(anderer.Wait(), -1);
+    lege(host.berichte);
+    host.Reopen();
+    EXPECT_THAT(Jahre(), ElementsAre(2024, 2025));
+    ASSERT_EQ(host.berichte.Geloescht().size(), 1u);
+    EXPECT_EQ(host.berichte.Geloescht()[0].ordner, "2023");
 }
 
 // A year that ends otherwise than planned takes those behind it along.
@@ -197,6 +231,25 @@ TEST_F(Jahresloeschung, MakesRoomForAnotherEnd) {
         EXPECT_TRUE(Wj(2025)->IsVortragPerKSt(1)) << mal;
         ASSERT_EQ(Project().DeleteWJ(2), 0);
     }
+}
+
+TEST_F(Jahresloeschung, LosesNothingThatWasEnteredWhenAYearEndsOtherwise) {
+    ASSERT_EQ(Project().ChangeWJ(2, PtDate(0), {2025, 6, 30}), 0);
+    ASSERT_EQ(Project().CreateWj({2025, 7, 1}, {2026, 6, 30}, nullptr, 0, 0, false), 0);
+    const auto change = [&](const PtDate& ende) { return Project().ChangeWJ(2, PtDate(0), ende); };
+    EXPECT_EQ(change({2025, 6, 0}), 0) << "the same month";
+    ASSERT_EQ(Project().SetBuMonate({2025, 9, 0}, {2025, 8, 0}), 0);
+    EXPECT_EQ(change({2025, 12, 31}), Status::Failed) << "the plan of closed months would go";
+    EXPECT_EQ(host.log.Texts().back(), abgeschlossen);
+    EXPECT_EQ(Jahre().size(), 4u);
+    ASSERT_EQ(Project().SetBuMonate({2025, 9, 0}, {2025, 6, 0}), 0);
+    ASSERT_EQ(change({2025, 12, 31}), 0);
+    EXPECT_EQ(Buchungsmonat(), PtDate(2025, 9, 0));
+
+    Setze(1, 10, {0, 0, 0, 0, 0, 0, 0, 7}, Wertindex::Ist, 2025, 2); // quantities have no vouchers
+    EXPECT_EQ(change({2025, 7, 31}), Status::Failed);
+    EXPECT_THAT(host.log.Texts().back().Utf8(), HasSubstr("liegen Istwerte ohne Buchungen vor"));
+    EXPECT_EQ(change({2025, 8, 31}), 0);
 }
 
 TEST_F(Jahresloeschung, FollowsTheHostStepByStep) {

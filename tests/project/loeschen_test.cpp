@@ -252,7 +252,35 @@ TEST_F(Loeschen, IsForWhoSeesAllCostCentresAndHasThemForHimself) {
     host.users.LogIn("Berta");
     Bleibt(LoescheStelle(40), -1, "Sie dürfen nicht alle sehen");
     Bleibt(LoescheZeile(440), -1, "Sie dürfen nicht alle sehen");
+    Bleibt(host.Kreis().DeleteAllKStOhneBuchungen(), -1, "Sie dürfen nicht alle sehen");
     EXPECT_TRUE(FindStelle(30) && FindStelle(40) && FindZeile(440));
+}
+
+TEST_F(Loeschen, NamesWhatSomebodyHasOpenAndGoesOnWithTheRest) {
+    const auto abgerechnet = [](TKostStelle& neu) { neu.SetAbgerechnet(true, {2024, 1, 1}); };
+    Jahr::Aendere(FindStelle(30), abgerechnet);
+    const Ref<TKostStelle> bereich = Stelle(90, {10, 30});
+    const Ref<TKostUmlage> umlage = Umlage(800, {{20}, {30}});
+    for (const std::int32_t jahr : {2023, 2024}) Setze(30, 420, {5}, Wertindex::Plan, jahr);
+    Ref<TKostWerteKSt> werte;
+    ASSERT_EQ(Werte().GetQZWerteKSt(30, werte.Out(), true), 0);
+    const struct {
+        std::int32_t record;
+        const char* meldung;
+    } faelle[] = {{bereich->GetKostenstelle()->Id().id, "im Zugriff. Gerade bearbeitet: Bereich 90."},
+                  {umlage->GetRecord()->Id().id, "im Zugriff. Gerade bearbeitet: Umlagezeile 800."},
+                  {werte->GetRecord()->Id().id, "im Zugriff."}};
+    for (const auto& fall : faelle) {
+        const auto other = host.OtherLogin();
+        ASSERT_EQ(other->Lock(fall.record, LockMode::Write), 0);
+        Bleibt(LoescheStelle(30), -2, fall.meldung);
+        Jahr::Aendere(Stelle(60), abgerechnet);
+        Bleibt(host.Kreis().DeleteAllAbgerKSt(), 0, fall.meldung);
+        EXPECT_TRUE(FindStelle(30) && !FindStelle(60)) << fall.meldung;
+    }
+    const auto other = host.OtherLogin();
+    ASSERT_EQ(other->Lock(werte->GetRecord()->Id().id, LockMode::Write), 0);
+    Bleibt(LoescheZeile(420), -2, "Evtl. ist im Zugriff, was zu ihr gehört.");
 }
 
 TEST_F(Loeschen, LeavesTheMasterDataOfAModelWhileAUnitSharesThem) {
@@ -318,4 +346,12 @@ TEST_F(Loeschen, TakesAWholeUnitWithItsYears) {
     EXPECT_THAT(Waisen(host), IsEmpty());
     EXPECT_EQ(host.Kreis().AlleWJ().size(), 0u);
     EXPECT_EQ(host.Kreis(1).AlleWJ().size(), 2u);
+}
+
+TEST_F(Loeschen, LeavesTheFirstUnitWhileTheOtherOneHasData) {
+    Ref<TKostZeile> zeile;
+    ASSERT_EQ(host.Kreis(1).GetZeilenVerwaltung()->CreateZeile(zeile.Out(), 10, TKostZeile::Kostenart), 0);
+    Bleibt(host.Kreis().DeleteDBObj(), -2, "geschlossenen Monate von \"KOST 2\"");
+    EXPECT_EQ(host.Kreis(1).DeleteDBObj(), 0);
+    EXPECT_EQ(host.Kreis().DeleteDBObj(), 0);
 }

@@ -92,7 +92,7 @@ TEST_F(Kalender, GetsAYearInNoneWhenOneRefusesIt) {
 TEST_F(Kalender, EndsEarlierWithoutThePlanBehind) {
     Kostenarten({10});
     Stelle(100);
-    const Monate voll(12, 5.0), halb(6, 5.0), ist(12, 1.0);
+    const Monate voll(12, 5.0), halb(6, 5.0), ist(6, 1.0);
     Alternativplan abhaengig;
     ASSERT_EQ(Project().CreateSimulation(abhaengig, 2), 0);
     Setze(100, 10, ist);
@@ -106,7 +106,7 @@ TEST_F(Kalender, EndsEarlierWithoutThePlanBehind) {
     EXPECT_EQ(Frage(10, 100, Wertart::Plan), (Ergebnis{0, halb}));
     EXPECT_EQ(Frage(10, 100, Wertart::Plan, PeriodeWert::Monat, 2), (Ergebnis{0, {}}))
         << "zeros became those of the plan";
-    EXPECT_EQ(Frage(10, 100), (Ergebnis{0, Monate(6, 1.0)}));
+    EXPECT_EQ(Frage(10, 100), (Ergebnis{0, ist}));
     EXPECT_EQ(Project().ChangeWJ(1, PtDate(0), juni), 0);
     EXPECT_EQ(Project().ChangeWJ(1, PtDate(0), {2024, 12, 31}), 0);
     EXPECT_EQ(Frage(10, 100), (Ergebnis{0, ist})) << "only plan values were taken away";

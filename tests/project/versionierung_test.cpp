@@ -6,6 +6,7 @@
 #include "costcentres/stellenverwaltung.h"
 #include "kosthost.h"
 #include "ledgerstore/kostbalancedscorecard.h"
+#include "modell.h"
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
 #include "values/rechentree.h"
@@ -13,6 +14,7 @@
 namespace {
 
 constexpr std::uint32_t alterSchalter = 0x1000; // of the project, for the car trade
+constexpr const char* alteFormel = "E1=K10+K20;K0;K0;00;MM;31;31;31;0;";
 
 class Umstellung : public testing::Test {
 protected:
@@ -45,7 +47,7 @@ TEST_F(Umstellung, ConvertsWhatOlderProgramsStored) {
     ASSERT_EQ(host.Kreis().GetZeilenVerwaltung()->CreateZeile(zeile.Out(), 100, TKostZeile::Ergebnis), 0);
     auto* const formel = dynamic_cast<KostKennziffer*>(zeile->GetRecord());
     ASSERT_TRUE(formel);
-    formel->m_strFormel = "E1=K10+K20;K0;K0;00;MM;31;31;31;0;";
+    formel->m_strFormel = alteFormel;
     ASSERT_EQ(formel->Store(), 0);
     host.Project().GetRecord()->m_ulFlags |= alterSchalter;
     ASSERT_EQ(host.Project().GetRecord()->Store(), 0);
@@ -62,6 +64,18 @@ TEST_F(Umstellung, ConvertsWhatOlderProgramsStored) {
     EXPECT_FALSE(host.Project().GetRecord()->m_ulFlags & alterSchalter);
     for (std::int32_t nummer = 1; nummer <= 8; ++nummer)
         EXPECT_EQ(StatusOf(nummer), DatenbankUpdateInfo::Gelungen) << nummer;
+}
+
+// Whoever copies a model later on gets its formulas, too.
+TEST_F(Umstellung, ConvertsModels) {
+    const Ref<TModellKostKreis> modell = NeuesModell(host);
+    Ref<TKostZeile> zeile;
+    ASSERT_EQ(modell->GetZeilenVerwaltung()->CreateZeile(zeile.Out(), 100, TKostZeile::Ergebnis), 0);
+    auto* const formel = dynamic_cast<KostKennziffer*>(zeile->GetRecord());
+    formel->m_strFormel = alteFormel;
+    ASSERT_EQ(formel->Store(), 0);
+    ASSERT_EQ(TKostDbVersionierung().Run(host.Kanzlei()), 0);
+    EXPECT_EQ(zeile.As<TKostKennZahl>()->GetRechenTree().ToString(), "Z[10] + Z[20]");
 }
 
 TEST_F(Umstellung, WritesNothingWhereAllIsConverted) {
@@ -104,4 +118,33 @@ TEST_F(Umstellung, RepeatsWhatFailed) {
     (void)host.Sql("DELETE FROM KostBalancedScoreCard");
     EXPECT_EQ(Run(), 0);
     EXPECT_EQ(StatusOf(5), DatenbankUpdateInfo::Gelungen);
+}
+
+// Such as a member of a consolidation, or whoever shares a model.
+TEST_F(Umstellung, HasReachedEveryClientThatIsOpened) {
+    const std::string datei = host.AddMandant(20, "Autohaus")->GetBase().File().Native();
+    const PtObjectId dran =
+        DatenbankUpdateInfo::GetUpdateInfo("Reorganisation der Einstellungen von SKR51 Kfz-Branche", 18)
+            ->Id();
+    host.Close();
+    {
+        SqlConnection alte;
+        ASSERT_EQ(alte.Open(datei, {}), 0);
+        ASSERT_EQ(alte.Script(
+                      "DELETE FROM DatenbankVersion; UPDATE MandantenProjektVj SET m_ulFlags = m_ulFlags | " +
+                      std::to_string(alterSchalter)),
+                  0);
+    }
+    host.Reopen();
+    Ref<TMandant> autohaus;
+    std::unique_ptr<LockFile> anderer;
+    ASSERT_EQ(LockFile::Open(host.Manager().Base().File().Native(), anderer), 0);
+    ASSERT_EQ(anderer->Lock(dran.id, LockMode::Write), 0);
+    EXPECT_EQ(host.Manager().GetMandant(20, autohaus.Out()), Status::Locked) << "somebody is converting him";
+    anderer.reset();
+
+    ASSERT_EQ(host.Manager().GetMandant(20, autohaus.Out()), 0);
+    Ref<KostProjekt> record;
+    ASSERT_EQ(PtAllSet<KostProjekt>(autohaus->GetBase()).Get(record.Out(), 0, Seek::Start), 0);
+    EXPECT_FALSE(record->m_ulFlags & alterSchalter);
 }

@@ -5,7 +5,13 @@
 #include "mitglied.h"
 #include "postings/buchungslauf.h"
 
+#include <functional>
+
 inline namespace zerna {
+
+class TKostBuchBelege;
+class TKostBuchungsstapel;
+
 namespace consolidation {
 
 // Those of a fiscal year, in the months that the run is for.
@@ -14,7 +20,8 @@ public:
     // Both outlive it.
     Istuebernahme(TKostWJ& wj, const Konsolidierungsauftrag& auftrag)
         : m_wj(wj)
-        , m_auftrag(auftrag) {}
+        , m_auftrag(auftrag)
+        , m_monate(auftrag, wj) {}
 
     // The batches of earlier runs, with their values. Names one that has to stay.
     Status LoescheFruehere();
@@ -24,8 +31,31 @@ public:
     Status Pruefe(const Mitglied& mitglied, const Jahrespaar& jahre);
 
 private:
+    // A row of a cost centre of the group, and the text of the vouchers that one of the member has there.
+    struct Ziel {
+        std::uint32_t koa, kst;
+        const PtString& text;
+    };
+    struct Posten {
+        const Ziel& ziel;
+        std::int32_t monat;
+        std::int32_t wertart;
+        double betrag;
+    };
+
+    // All that is to be posted, up to the first failure.
+    Status Jeden(const Mitglied& mitglied, const Jahrespaar& jahre,
+                 const std::function<Status(const Posten& posten)>& each) const;
+    Status Jeden(const TKostElementWerte::Block& werte, const Ziel& ziel,
+                 const std::function<Status(const Posten& posten)>& each) const;
+    static Status Buche(Buchungslauf& lauf, TKostBuchBelege& belege, const Posten& posten);
+    std::vector<Ref<TKostBuchungsstapel>> Fruehere() const;
+    PtString Stapelname(const Mitglied& mitglied, std::int32_t monat) const;
+    Status LegeStapelAn(Ref<TKostBuchBelege>& out, const PtString& name, std::int32_t monat) const;
+
     TKostWJ& m_wj;
     const Konsolidierungsauftrag& m_auftrag;
+    Monatsspanne m_monate;
 };
 
 } // namespace consolidation

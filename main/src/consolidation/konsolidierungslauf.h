@@ -1,25 +1,55 @@
-// A consolidation from its request to its answer: who takes part in which fiscal year, which rows and cost
-// centres go where, what is made for them, and one unit of work for each year of the group.
+// A consolidation from its request to its answer: who takes part in which fiscal year, and one unit of work
+// for each year of the group. What can't be read leaves the year as it was, what settings exclude is left
+// out.
 #pragma once
 
-#include "mitglied.h"
+#include "toechter.h"
 
 inline namespace zerna {
 namespace consolidation {
 
+class Gruppenstamm;
+
 class Konsolidierungslauf {
 public:
-    // All outlive it.
+    // The unit and its members outlive it.
     Konsolidierungslauf(TKostKreis& kreis, const std::vector<Ref<TKostKonsMandant>>& mandanten,
                         const Konsolidierungsauftrag& auftrag);
 
     // Negative where something with values was left out, or a year stayed as it was.
     Status Laufe();
+    // Those who take part in a fiscal year. The log names the others.
+    Status FindeTeilnehmer(std::vector<Ref<TKostKonsMandant>>& out);
 
 private:
+    // A unit of a member, and its fiscal year that goes into one of the group.
+    struct Teilnahme {
+        const TKostKonsMandant& einstellungen;
+        Mitglied mitglied;
+        Jahrespaar jahre;
+    };
+
+    Status Beginne();
+    Status FindeJahre();
+    Status PruefeAlternativen() const;
+    void MeldeAuftrag() const;
+
+    std::vector<Teilnahme> FindeTeilnahmen(TKostWJ& wj);
+    void NimmTeil(Tochter& tochter, TKostWJ& wj, std::vector<Teilnahme>& out);
+    void SchliesseAus(const Tochter& tochter, TKostWJ& wj, const PtString& grund);
+
+    Status KonsolidiereJahr(TKostWJ& wj);
+    Status PruefeJahr(TKostWJ& wj);
+    // The next member's turn; Stopped once the user asked for it.
+    Status Zeige(const Teilnahme& teilnahme);
+
     TKostKreis& m_kreis;
     const std::vector<Ref<TKostKonsMandant>>& m_mandanten;
-    const Konsolidierungsauftrag& m_auftrag;
+    Konsolidierungsauftrag m_auftrag;
+    Laufprotokoll m_protokoll;
+    std::vector<Ref<TKostWJ>> m_jahre;
+    std::vector<std::unique_ptr<Tochter>> m_toechter;
+    std::size_t m_schritt = 0; // of the progress
 };
 
 } // namespace consolidation

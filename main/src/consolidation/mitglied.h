@@ -7,6 +7,10 @@
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
 #include "values/elementwerte.h"
+#include "values/wertfrage.h"
+
+#include <optional>
+#include <span>
 
 inline namespace zerna {
 namespace consolidation {
@@ -22,7 +26,7 @@ struct Zeilenpaar {
 struct Stellenpaar {
     std::uint32_t von = 0;  // of the member
     std::uint32_t nach = 0; // of the group
-    bool vortrag = false;   // carries its values forward
+    bool vortrag = false;   // the member's carries its values forward
 };
 
 // Both years end with the same month. One of them may begin later, because it is the first.
@@ -36,6 +40,17 @@ struct Jahrespaar {
     // forward in the group's first year, if the cost centre carries its values forward, and else doesn't
     // count.
     TKostElementWerte::Block InGruppe(const TKostElementWerte::Block& werte, bool vortrag) const;
+    // What a row of the member shows at each of some cost centres, as the group has to: in whole cents, with
+    // its sign. None where there are no values.
+    Status Lies(std::vector<std::optional<TKostElementWerte::Block>>& out, const Zeilenpaar& zeile,
+                std::span<const Stellenpaar> stellen, const Wertfrage& frage) const;
+};
+
+// The months of a fiscal year that a run is for, from 0; the last one is left out.
+struct Monatsspanne {
+    Monatsspanne(const Konsolidierungsauftrag& auftrag, const TKostWJ& wj);
+
+    std::int32_t von, bis;
 };
 
 // A unit of a member, with what of it takes part in a fiscal year.
@@ -48,7 +63,12 @@ struct Mitglied {
     std::vector<Stellenpaar> stellen;
 
     // "Mand.4711(2)"
-    PtString Kennung() const;
+    PtString Kennung() const { return "Mand." + PtString(mandant) + (kreisNr == 1 ? "(2)" : ""); }
+    // What it counts with in an alternative: its plan where it has none of that number.
+    std::int32_t Alternative(std::int32_t id) const {
+        Alternativplan plan;
+        return projekt->GetSimulationProp(plan, id) == id ? id : 0;
+    }
 };
 
 } // namespace consolidation

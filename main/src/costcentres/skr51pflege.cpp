@@ -47,6 +47,7 @@ private:
                       const TKostStelle::Mehrfachauswahl& neue);
 
     Status PflegeKategorie(std::int32_t type);
+    Status BenenneUm(std::int32_t type, bool& geaendert);
     Status LegeTeststellenAn();
 
     TKostCategoriesMgmt& Verwaltung() const { return *m_kreis.GetKostCategoriesMgmt(); }
@@ -285,14 +286,29 @@ Status Skr51Pflege::PflegeKategorie(std::int32_t type) {
     std::ranges::copy_if(m_werte[type], std::back_inserter(neue), [&](const auto& wert) {
         return !liste.Find(static_cast<std::uint32_t>(wert.first));
     });
-    if (done.Ok() && !neue.empty()) done = liste.AddKostCategories(neue);
+    bool geaendert = !neue.empty();
+    if (done.Ok() && geaendert) done = liste.AddKostCategories(neue);
+    if (done.Ok()) done = BenenneUm(type, geaendert);
     if (!done.Ok()) GetMessageQueue().Error() << "Die Kategorie '" << bisher << "'" << bearbeitet;
     Verwaltung().SetTitle(type, titel);
     Verwaltung().SetVisible(type, true);
     if (m_zuruecksetzen)
         m_meldungen.push_back("Die neue Kategorie '" + titel + "' wurde angelegt und aktiviert.");
-    else if (!neue.empty())
+    else if (geaendert)
         m_meldungen.push_back("Die Kategorie '" + titel + "' wurde aktualisiert.");
+    return done;
+}
+
+// Another location or maker may have the number by now. The names in a model are not the unit's own.
+Status Skr51Pflege::BenenneUm(std::int32_t type, bool& geaendert) {
+    if (m_kreis.IsGlobalStamm(StammKategorien)) return Status::Done;
+    Status done;
+    for (const auto& [nummer, name] : m_werte[type]) {
+        const auto wert = Ref<TKostCategory>::Hold(Werte(type).Find(static_cast<std::uint32_t>(nummer)));
+        if (!wert || wert->GetBezeichnung() == name) continue;
+        done |= EditObject(*wert, [&] { (void)wert->SetBezeichnung(name); });
+        geaendert = true;
+    }
     return done;
 }
 

@@ -10,6 +10,23 @@
 
 inline namespace zerna {
 
+namespace {
+
+// Once a unit's categories are those of SKR51, a cost centre has those that its number says.
+Status KlassifiziereNachSkr51(TBasisKostKreis& kreis, TKostStelle& stelle) {
+    if (!kreis.IsSKR51Kfz() || !kreis.IsCareProgramSkr51AlreadyExecuted() ||
+        !TKostSKR51Kfz::IsNummer(stelle.GetNummer()))
+        return Status::Done;
+    Ref<TKostSKR51Kfz> skr51;
+    std::vector<std::uint32_t> werte;
+    Status found = kreis.Get_SKR51Kfz(skr51.Out());
+    if (found.Ok()) found = skr51->GetKStKostCategories(stelle.GetNummer(), werte);
+    if (found.Ok()) (void)stelle.SetKostCategories(werte);
+    return found;
+}
+
+} // namespace
+
 Ref<TKostStelle> TKostStellenVerwaltung::MakeSpecial(std::uint32_t nummer) {
     if (nummer < TKostStelleExt::Gesamt || nummer - TKostStelleExt::Gesamt > m_auswahlen.size())
         return nullptr;
@@ -68,13 +85,7 @@ Status TKostStellenVerwaltung::BenenneNachSkr51(TKostStelle& stelle) {
     if (named == TKostSKR51Kfz::KeineNummer) return Status::Done;
     if (!named.Ok()) return named;
     stelle.SetBezeichnung(name);
-    if (!m_kreis.IsCareProgramSkr51AlreadyExecuted()) return Status::Done;
-    Ref<TKostSKR51Kfz> skr51;
-    std::vector<std::uint32_t> werte;
-    Status found = m_kreis.Get_SKR51Kfz(skr51.Out());
-    if (found.Ok()) found = skr51->GetKStKostCategories(stelle.GetNummer(), werte);
-    if (found.Ok()) (void)stelle.SetKostCategories(werte);
-    return found;
+    return KlassifiziereNachSkr51(m_kreis, stelle);
 }
 
 Status TKostStellenVerwaltung::CreateKostStelle(std::uint32_t nummer,
@@ -82,6 +93,7 @@ Status TKostStellenVerwaltung::CreateKostStelle(std::uint32_t nummer,
     Ref<TKostStelle> neue;
     return Create(neue.Out(), nummer, [&](TKostStelle& stelle) {
         const Status filled = fuelle(stelle);
+        if (filled.Ok()) (void)KlassifiziereNachSkr51(m_kreis, stelle); // a brand may come later
         return filled.Ok() ? stelle.Vervollstaendige() : filled;
     });
 }

@@ -227,8 +227,10 @@ Status TKostschemaImport::LegeAn(const QZXMLItem& modell, std::uint32_t nummer, 
     const RecordLock lock(ziel->GetRecord());
     if (!lock.Result().Ok()) return Status::Locked;
     Modellersatz ersatz(*ziel);
-    made = ersatz.Leere();
-    if (made.Ok()) made = XML2Kostkreis(modell, *ziel);
+    const std::unique_ptr<QZXMLItem> neues = modell.Clone();
+    made = ersatz.BehalteGeteilte(*neues);
+    if (made.Ok()) made = ersatz.Leere();
+    if (made.Ok()) made = XML2Kostkreis(*neues, *ziel);
     if (made.Ok()) made = ersatz.Ergaenze();
     if (made.Ok()) made = ziel->SaveDBObj();
     return made.Ok() ? unit.Commit() : made;

@@ -5,11 +5,14 @@
 #include "ledgerstore/kostbuchungsstapel.h"
 #include "ledgerstore/kostenstelle.h"
 #include "ledgerstore/kostzeile.h"
+#include "models/abschnitte.h"
 #include "objectdb/ptquery.h"
 #include "project/change.h"
 #include "utilbox/messagequeue.h"
+#include "utilbox/numbers.h"
 
 #include <map>
+#include <set>
 
 inline namespace zerna {
 
@@ -79,7 +82,34 @@ template<class R> Status NenneFehlende(const TModellKostKreis& modell, const cha
     return read;
 }
 
+std::uint32_t NummerOf(const QZXMLItem& ding) {
+    return ParseNumber32(ding.Get("Nr").Trim()).value_or(0);
+}
+
 } // namespace
+
+Status Modellersatz::BehalteGeteilte(QZXMLItem& datei) const {
+    std::vector<PtString> nutzer;
+    Status kept = m_modell.GetNutzer(StammZeilen | StammKostenstellen, nutzer);
+    if (nutzer.empty()) return kept;
+    Stammlauf lauf(m_modell);
+    for (const Abschnitt* const abschnitt : {&stellenstamm, &zeilenstamm}) {
+        QZXMLItem* const neue = datei.SearchSubItem(abschnitt->item);
+        QZXMLItem bisherige;
+        if (kept.Ok()) kept = abschnitt->schreibe(lauf, bisherige);
+        if (!kept.Ok() || !neue) return kept; // such a file is refused
+        std::set<std::uint32_t> nummern;
+        for (const auto& ding : neue->Items()) nummern.insert(NummerOf(*ding));
+        for (const auto& ding : bisherige.Items()) {
+            if (nummern.contains(NummerOf(*ding))) continue;
+            neue->AddItem(ding->Clone());
+            GetMessageQueue().Warn() << (abschnitt == &zeilenstamm ? "Die Zeile " : "Die Kostenstelle ")
+                                     << NummerOf(*ding) << ", " << ding->Get("Name")
+                                     << " fehlt in der Datei und bleibt, denn das Modell wird geteilt.";
+        }
+    }
+    return kept;
+}
 
 Status Modellersatz::Leere() {
     SetzeZurueck(m_modell);

@@ -2,6 +2,7 @@
 // such as users' rights, then goes on with whatever has the same number.
 #pragma once
 
+#include "fwcore/xmltree.h"
 #include "project/modellkostkreis.h"
 
 #include <functional>
@@ -16,6 +17,8 @@ public:
     explicit Modellersatz(TModellKostKreis& modell)
         : m_modell(modell) {}
 
+    // Adds the rows and cost centres that the file lacks while units have values on them.
+    Status BehalteGeteilte(QZXMLItem& datei) const;
     Status Leere();
     // When the new ones are there. The log names rows and cost centres that are no more.
     Status Ergaenze();

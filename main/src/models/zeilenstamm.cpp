@@ -81,7 +81,7 @@ Status LiesZeilen(Stammlauf& lauf, const QZXMLItem& item) {
     if (!result.Ok() || mitSaisonkurve.empty()) return result;
     PtOnDemandSet<Kostenart> arten;
     for (const Ref<Kostenart>& record : mitSaisonkurve) arten.Append(*record);
-    return lauf.kreis.KonvertierePlanschluessel(arten);
+    return lauf.kreis.KonvertierePlanschluessel(arten, true);
 }
 
 // --- copies

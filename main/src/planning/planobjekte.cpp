@@ -109,7 +109,7 @@ Status TKostInfoPlan::GetAenderungsdaten(PtString& text, PtString& user, const P
         if (werte->HasMonate(zelle.zeile, index)) text = "vor Stand 3/2005";
         return Status::Done;
     }
-    constexpr const char* arten[] = {"", "A", "I", "H", "B"}; // by eKostDestVal
+    constexpr const char* arten[] = {"", "A", "I", "H", "B", "K"}; // by eKostDestVal
     const auto art = static_cast<std::size_t>(stempel.m_sAenderungsart);
     text = (art < std::size(arten) ? arten[art] : "") + StrmFmt(stempel.m_dateChangeDate, 3).Text();
     if (stempel.m_dateChangeDate == stempel.m_dateCreateDate) text += "*";

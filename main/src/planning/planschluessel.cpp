@@ -242,14 +242,14 @@ TKostPlanschluessel* TKostKreis::PlanschluesselFuer(std::uint32_t statistikzeile
 
 // A code that is one of a key stays. That goes for the keys from before: a new one may get the number of a
 // row that other cost types still name.
-Status TKostKreis::KonvertierePlanschluessel(const PtOnDemandSet<Kostenart>& arten) {
+Status TKostKreis::KonvertierePlanschluessel(const PtOnDemandSet<Kostenart>& arten, bool ausDatei) {
     const std::vector<Ref<TKostPlanschluessel>> bisherige = Planschluessel();
     UnitOfWork unit(m_record->Base());
     Status converted = AendereCodes(arten, TopfId(), [&](std::uint32_t code) -> std::uint32_t {
         const auto isCode = [&](const auto& schluessel) {
             return std::cmp_equal(schluessel->GetDBIndex(), code);
         };
-        if (std::ranges::any_of(bisherige, isCode)) return code;
+        if (!ausDatei && std::ranges::any_of(bisherige, isCode)) return code;
         Ref<TKostZeile> zeile;
         const Status found = GetZeile(zeile.Out(), static_cast<std::int32_t>(code));
         const TKostPlanschluessel* const schluessel =
@@ -266,7 +266,7 @@ Status TKostKreis::KonvertierePlanschluessel(const PtOnDemandSet<Kostenart>& art
     return converted;
 }
 
-Status TModellKostKreis::KonvertierePlanschluessel(const PtOnDemandSet<Kostenart>& arten) {
+Status TModellKostKreis::KonvertierePlanschluessel(const PtOnDemandSet<Kostenart>& arten, bool) {
     UnitOfWork unit(m_record->Base());
     const Status converted = AendereCodes(arten, TopfId(), [](std::uint32_t) { return 0u; });
     return converted.Ok() ? unit.Commit() : converted;

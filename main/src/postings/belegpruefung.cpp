@@ -247,8 +247,9 @@ Status Belegpruefung::PruefeKostenstelle(Seite seite, Eingabefeld<PtString>& fel
     if (spaeter && (fund == OhneNummer || (fund == Unbekannt && seite == Seite::Gegen))) return Status::Done;
     if (fund != Gefunden) return MeldeFund(fund, feld, feld.wert, "Kostenstelle", keineKostenstelle);
     name = stelle->GetBezeichnung(-1);
-    if (!stelle->IsAbgerechnetPer(m_beleg.GetBuchungsstapel().GetRecord().m_Buchungsdatum))
-        return Status::Done;
+    const KostBuchungsStapel& stapel = m_beleg.GetBuchungsstapel().GetRecord();
+    const bool schonGeprueft = stapel.m_sArt == TKostBuchungsstapel::Konsolidierung; // by the subsidiary
+    if (schonGeprueft || !stelle->IsAbgerechnetPer(stapel.m_Buchungsdatum)) return Status::Done;
     Falsch(feld, "Abgerechnete Kostenstellen können nicht bebucht werden: " +
                      TKostBelegI::GetBuchungsInfoText(m_eingabe, static_cast<std::int32_t>(seite)));
     return Status::Failed;

@@ -3,8 +3,9 @@
 #include "project/tkostprojectimp.h"
 
 #include "costcentres/kostenstelle.h"
+#include "fwcore/monatjahr.h"
 #include "fwcore/periode.h"
-#include "fwcore/tmandant.h"
+#include "kreisdaten.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -31,17 +32,17 @@ Jahre Ausschnitt(TKostKreis& kreis, std::int32_t von, std::int32_t bis) {
     return {jahre.begin() + von, jahre.begin() + std::clamp(bis, von, anzahl)};
 }
 
-Status Lehneab(const char* grund) {
+Status LehneAb(const PtString& grund) {
     GetMessageQueue().Error() << grund;
     return Status::Failed;
 }
 
-// Quantities and allocated amounts have no vouchers. In a compact project the financial accounting keeps
-// them.
-bool HatIstwerte(TKostWJ& wj) {
+// From a month on, 0 the first. Quantities and allocated amounts have no vouchers. In a compact project the
+// financial accounting keeps them.
+bool HatIstwerte(TKostWJ& wj, std::int32_t abMonat = 0) {
     TKostWerteContent& werte = *wj.GetWerteContent();
     return !wj.GetKreis()->GetProject()->IsCompact() &&
-           (werte.GetLetzterIstmonat(false) >= 0 || werte.GetLetzterIstmonat(true) >= 0);
+           (werte.GetLetzterIstmonat(false) >= abMonat || werte.GetLetzterIstmonat(true) >= abMonat);
 }
 
 // Whether the last years, from a position on, can go without a loss of actual values.
@@ -50,10 +51,34 @@ Status PruefeIstwerte(TKostProjectImp& project, std::int32_t von) {
     for (const std::int32_t nr : {0, 1})
         std::ranges::copy(Ausschnitt(*project.GetKostKreis(nr), von, alle), std::back_inserter(jahre));
     if (std::ranges::any_of(jahre, [](const auto& wj) { return wj->IsBebucht(); }))
-        return Lehneab("Im Folgejahr liegen Buchungen vor, diese müssen gelöscht weden.");
+        return LehneAb("Im Folgejahr liegen Buchungen vor, diese müssen gelöscht weden.");
     if (std::ranges::any_of(jahre, [](const auto& wj) { return HatIstwerte(*wj); }))
-        return Lehneab("Im Folgejahr liegen Istwerte ohne Buchungen vor, diese müssen gelöscht werden.");
+        return LehneAb("Im Folgejahr liegen Istwerte ohne Buchungen vor, diese müssen gelöscht werden.");
     return Status::Done;
+}
+
+// The same for the months that a shorter year would lose.
+Status PruefeUeberzaehlige(TKostWJ& wj, std::int32_t abMonat) {
+    constexpr const char* kuerzer = "Eine Einschränkung des Wirtschaftsjahres ist nicht möglich! ";
+    if (wj.IsBebucht(abMonat, wj.GetAnzahlPerioden() - 1))
+        return LehneAb(kuerzer +
+                       PtString("Löschen Sie zunächst alle Buchungen aus den überzähligen Monaten."));
+    if (HatIstwerte(wj, abMonat))
+        return LehneAb(kuerzer + PtString("In den überzähligen Monaten liegen Istwerte ohne Buchungen vor."));
+    return Status::Done;
+}
+
+// Where the user chose the month up to which actual values count in forecasts it never stays outside of the
+// years. Just before the first one none do.
+Status HaltePrognosemonat(TKostKreis& kreis) {
+    constexpr std::int32_t gewaehlt = 2;
+    PtDate bisher(0);
+    if (kreis.GetPrognoseDatum(bisher) != gewaehlt) return Status::Done;
+    const Jahre& jahre = kreis.AlleWJ();
+    if (jahre.empty()) return kreis.SetPrognoseDatum(0, PtDate(0));
+    const PtDate davor = TMonatJahr::Verschoben(jahre.front()->GetBeginn().Monat(), -1);
+    const PtDate neuer = std::clamp(bisher, TMonatJahr::LetzterTag(davor), jahre.back()->GetEnde());
+    return neuer == bisher ? Status(Status::Done) : kreis.SetPrognoseDatum(gewaehlt, neuer);
 }
 
 } // namespace
@@ -64,20 +89,18 @@ Status TKostProjectImp::ChangeWJ(std::int32_t position, PtDate, PtDate ende) {
         if (!GetKostKreis(nr) || !GetKostKreis(nr)->GetKostWJ(position, jahre[nr].Out()).Ok())
             return Status::Failed;
     }
-    if (ende == jahre[0]->GetEnde()) return Status::Done;
+    if (ende.SameMonth(jahre[0]->GetEnde())) return Status::Done;
     if (!TKostWJ::IsMoeglich(jahre[0]->GetBeginn(), ende)) return Status::Failed;
     TPeriode letzte;
     letzte.SetPeriode(ende, jahre[0]->GetBeginn());
-    const std::int32_t monate = letzte.Nummer(), bisher = jahre[0]->GetAnzahlPerioden();
+    const std::int32_t monate = letzte.Nummer();
 
     return Allein([&] {
         Status darf = PruefeGesamtsicht(m_record->Base(), "Ein geändertes Wirtschaftsjahr betrifft");
         if (darf.Ok()) darf = PruefeIstwerte(*this, position + 1);
-        if (!darf.Ok()) return darf;
-        if (jahre[0]->IsBebucht(monate, bisher - 1) || jahre[1]->IsBebucht(monate, bisher - 1))
-            return Lehneab("Eine Einschränkung des Wirtschaftsjahres ist nicht möglich! Löschen Sie "
-                           "zunächst alle Buchungen aus den überzähligen Monaten.");
-        darf = PruefeGeschlossene(ende);
+        for (const Ref<TKostWJ>& wj : jahre)
+            if (darf.Ok()) darf = PruefeUeberzaehlige(*wj, monate);
+        if (darf.Ok()) darf = PruefeGeschlossene(std::min(ende.Monat(), jahre[0]->GetEnde().Monat()), ende);
         if (!darf.Ok()) return darf;
         return LoescheJahre(position + 1, alle, [&] {
             Status changed;
@@ -104,36 +127,36 @@ Status TKostProjectImp::PruefeLoeschung(std::int32_t von, std::int32_t bis) {
     if (!darf.Ok()) return darf;
     const Jahre davor = Ausschnitt(*m_kreise[0], 0, von), danach = Ausschnitt(*m_kreise[0], bis, alle);
     if (!davor.empty() && !danach.empty())
-        return Lehneab("Nur die ersten oder die letzten Wirtschaftsjahre können gelöscht werden.");
+        return LehneAb("Nur die ersten oder die letzten Wirtschaftsjahre können gelöscht werden.");
     if (!davor.empty()) {
         const Status ohneIstwerte = PruefeIstwerte(*this, von);
-        return ohneIstwerte.Ok() ? PruefeGeschlossene(davor.back()->GetEnde()) : ohneIstwerte;
+        const PtDate ende = davor.back()->GetEnde();
+        return ohneIstwerte.Ok() ? PruefeGeschlossene(ende, ende) : ohneIstwerte;
     }
     if (danach.empty()) return Status::Done;
     if (danach.front()->IsGeschlossen())
-        return Lehneab("Es bliebe kein Wirtschaftsjahr, in dem gebucht werden kann. Öffnen Sie zunächst das "
+        return LehneAb("Es bliebe kein Wirtschaftsjahr, in dem gebucht werden kann. Öffnen Sie zunächst das "
                        "folgende.");
     // What they close with is what the next one opens with, for good.
     for (const Ref<TKostKreis>& kreis : m_kreise)
         if (!std::ranges::all_of(Ausschnitt(*kreis, von, bis), &TKostWJ::IsVortragUpToDate,
                                  &Ref<TKostWJ>::operator*))
-            return Lehneab("Die Vorträge im Controlling sind nicht aktuell. Diese sollten über das "
+            return LehneAb("Die Vorträge im Controlling sind nicht aktuell. Diese sollten über das "
                            "Pflegeprogramm neu berechnet werden.");
     return Status::Done;
 }
 
-// The months behind a new end go, and the posting month moves there from behind it.
-Status TKostProjectImp::PruefeGeschlossene(const PtDate& neuesEnde) {
+// What lies behind a month goes, and the posting month moves to the new end from behind it.
+Status TKostProjectImp::PruefeGeschlossene(const PtDate& bleibtBis, const PtDate& neuesEnde) {
     PtDate ende(0), buchungsmonat(0), geschlossenBis(0);
     (void)GetEndDateLastWJ(ende);
     (void)GetBuchungsmonat(buchungsmonat);
     (void)GetDateGesperrt(geschlossenBis);
-    const PtDate monat = neuesEnde.Monat();
-    const bool rueckt = buchungsmonat.Monat() > monat;
-    if (monat >= ende.Monat() || geschlossenBis.Monat() < monat ||
-        (geschlossenBis.Monat() == monat && !rueckt))
+    const PtDate geschlossen = std::min(geschlossenBis.Monat(), ende.Monat());
+    const bool rueckt = buchungsmonat.Monat() > neuesEnde.Monat();
+    if (geschlossen <= bleibtBis.Monat() && !(rueckt && geschlossen >= neuesEnde.Monat()))
         return Status::Done;
-    return Lehneab(
+    return LehneAb(
         "Monate, die wegfallen oder in die der Buchungsmonat zurückgehen müsste, sind abgeschlossen. "
         "Öffnen Sie diese zunächst.");
 }
@@ -150,17 +173,19 @@ Status TKostProjectImp::LoescheJahre(std::int32_t von, std::int32_t bis,
             if (const Status deleted = wj->DeleteDBObj(); !deleted.Ok()) return deleted;
         }
         Status kept = dabei();
+        if (kept.Ok() && !gehende.empty())
+            kept = project::MerkeVerwaisteBerichte(*m_record, gehende.front()->GetBeginn(),
+                                                   gehende.back()->GetEnde());
         for (const Ref<TKostKreis>& kreis : m_kreise) {
             // A year that follows later on is opened anew.
             for (const Ref<TKostWJ>& wj : Ausschnitt(*kreis, von - 1, von))
                 if (kept.Ok()) kept = wj->SetAndStoreVortragUpToDate(false);
             if (kept.Ok()) kept = kreis->HalteBuchungsmonat();
+            if (kept.Ok()) kept = HaltePrognosemonat(*kreis);
         }
         return kept;
     });
-    if (changed.Ok() && !gehende.empty() && GetMandant())
-        GetMandant()->StarteBerichteLoeschen("Controllingbericht", gehende.front()->GetBeginn(),
-                                             gehende.back()->GetEnde());
+    if (changed.Ok()) project::LoescheVerwaisteBerichte(*this);
     return changed;
 }
 

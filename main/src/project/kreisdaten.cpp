@@ -8,7 +8,9 @@
 #include "fwcore/jobkette.h"
 #include "fwcore/qzmanager.h"
 #include "ledgerstore/kostbuchungsstapel.h"
+#include "project/change.h"
 #include "project/kostkreis.h"
+#include "project/mandanten.h"
 #include "project/tkostprojectimp.h"
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
@@ -71,24 +73,17 @@ Status project::DeleteVorhandeneBerichte(TKostProjectImp& projekt) {
 }
 
 Status project::FindKonsolidierer(const TMandant& mandant, std::int32_t kreis, std::vector<PtString>& out) {
-    QZManager* const manager = GetCurrentQZManager();
-    if (!manager) return Status::Failed;
+    const std::uint32_t nummer = mandant.GetMandantNr();
     bool konsolidiert = false;
-    Status read = Konsolidiert(manager->KanzleiBase(), mandant.GetMandantNr(), kreis, konsolidiert);
+    const Status read = Konsolidiert(mandant.GetKanzleiBase(), nummer, kreis, konsolidiert);
+    if (!read.Ok()) return read;
     if (konsolidiert) out.push_back("einem Modell");
-    for (const Ref<Mandant>& record : PtAllSet<Mandant>(manager->Base())) {
-        if (!read.Ok() || record->m_ulNummer == mandant.GetMandantNr()) continue;
-        const PtString name = "Mandant " + PtString(record->m_ulNummer);
-        Ref<TMandant> anderer;
-        read = manager->GetMandant(*record, anderer.Out());
-        if (read.Ok()) read = Konsolidiert(anderer->GetBase(), mandant.GetMandantNr(), kreis, konsolidiert);
-        if (!read.Ok())
-            GetMessageQueue().Error()
-                << name << " kann nicht gelesen werden. Vielleicht konsolidiert er diesen.";
-        else if (konsolidiert)
-            out.push_back(name);
-    }
-    return read;
+    return FuerAlleMandanten("Vielleicht konsolidiert er diesen.", [&](const TMandant& anderer) {
+        if (anderer.GetMandantNr() == nummer) return Status(Status::Done);
+        const Status asked = Konsolidiert(anderer.GetBase(), nummer, kreis, konsolidiert);
+        if (konsolidiert) out.push_back("Mandant " + PtString(anderer.GetMandantNr()));
+        return asked;
+    });
 }
 
 namespace {
@@ -150,6 +145,27 @@ Status TKostProjectImp::DeleteBerichte() {
         deleted |= done;
     }
     return deleted;
+}
+
+namespace {
+
+constexpr std::uint32_t verwaisteBerichte = 15; // among the texts of a project
+
+} // namespace
+
+Status project::MerkeVerwaisteBerichte(KostProjekt& record, const PtDate& von, const PtDate& bis) {
+    const auto text = [](const PtDate& datum) { return PtString(datum.m_sJahr) + ";" + datum.m_bMonat; };
+    return ChangeRecord(&record,
+                        [&] { record.m_mapPropDataExt.Set(verwaisteBerichte, text(von) + ";" + text(bis)); });
+}
+
+void project::LoescheVerwaisteBerichte(TKostProjectImp& projekt) {
+    KostProjekt& record = *projekt.GetRecord();
+    const std::vector<PtString> teile = record.m_mapPropDataExt.Text(verwaisteBerichte).Split(';');
+    if (teile.size() != 4 || !projekt.GetMandant() || record.Base().IsReadOnly()) return;
+    const auto monat = [&](std::size_t i) { return PtDate(teile[i].ToInt(), teile[i + 1].ToInt(), 1); };
+    projekt.GetMandant()->StarteBerichteLoeschen("Controllingbericht", monat(0), monat(2));
+    (void)ChangeRecord(&record, [&] { record.m_mapPropDataExt.Remove(verwaisteBerichte); });
 }
 
 } // namespace zerna

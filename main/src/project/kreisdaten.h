@@ -36,6 +36,11 @@ void ClearCaches(TKostProjectImp& project);
 Status DeleteAuftraege(TMandant& mandant);
 Status DeleteVorhandeneBerichte(TKostProjectImp& project);
 
+// Filed reports about fiscal years that are gone. They are files, and go after the commit: what was noted in
+// its unit of work is done in any case, at the latest when the client is opened again.
+Status MerkeVerwaisteBerichte(KostProjekt& record, const PtDate& von, const PtDate& bis);
+void LoescheVerwaisteBerichte(TKostProjectImp& project);
+
 } // namespace project
 
 } // namespace zerna

@@ -176,15 +176,17 @@ Status TKostKreis::SetBuMonate(const PtDate& buchungsmonat, const PtDate& geschl
 
 Status TKostKreis::HalteBuchungsmonat() {
     const auto& jahre = AlleWJ();
+    if (jahre.empty()) // what is gone can't be closed: a new year would begin with it
+        return ChangeRecord(m_record.Get(),
+                            [&] { m_record->m_dateBuchungsmonat = m_record->m_dateGesperrt = PtDate(0); });
     const PtDate bisher = m_record->m_dateBuchungsmonat;
     const auto letztes = std::ranges::find_if(jahre | std::views::reverse,
                                               [](const auto& wj) { return !wj->IsGeschlossen(); });
     PtDate monat = bisher;
-    if (jahre.empty())
-        monat = PtDate(0);
-    else if (bisher.Monat() < jahre.front()->GetBeginn().Monat())
+    if (bisher.Monat() < jahre.front()->GetBeginn().Monat())
         monat = jahre.front()->GetBeginn();
-    else if (letztes != jahre.rend() && bisher.Monat() > (*letztes)->GetEnde().Monat())
+    else if (letztes != jahre.rend() && bisher.Monat() > (*letztes)->GetEnde().Monat() &&
+             (*letztes)->GetEnde().Monat() > m_record->m_dateGesperrt.Monat()) // else all of it is done
         monat = (*letztes)->GetEnde();
     if (bisher.IsEmpty() || monat == bisher) return Status::Done;
     return ChangeRecord(m_record.Get(), [&] { m_record->m_dateBuchungsmonat = monat; });

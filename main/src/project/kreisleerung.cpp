@@ -163,10 +163,10 @@ Status TKostProjectImp::LeereKreise(const std::vector<std::int32_t>& kreise, boo
     for (const std::int32_t nr : kreise) project::Protokolliere(*GetMandant(), Kreisname(nr), "gelöscht");
     if (!LockProject(1).Ok()) return keineSperre;
     const bool alles = kreise.size() == 2;
+    std::vector<PtString> leser; // is only told: who can't be asked stops nothing
+    (void)GetLeser(alles ? -1 : kreise.front(), leser);
     JointUnitOfWork unit = MitModellen(First::Shared);
     Status emptied = unit.Begun();
-    std::vector<PtString> leser; // is only told: who can't be asked stops nothing
-    if (emptied.Ok()) (void)GetLeser(alles ? -1 : kreise.front(), leser);
     for (const PtString& einer : leser) GetMessageQueue().Warn() << einer << " verliert Werte.";
     for (const std::int32_t nr : kreise)
         if (emptied.Ok()) emptied = Leere(nr);

@@ -148,19 +148,19 @@ Status TauscheStellung(TKostProjectImp& project) {
     return stored.Ok() ? stored : Status(nichtGespeichert);
 }
 
-// Tells the user what is in the way.
-Status PruefeTausch(TKostProjectImp& project) {
+} // namespace
+
+Status TKostProjectImp::PruefeTausch() {
+    if (!GetKostKreis(0) || !GetMandant()) return Status::Failed;
     std::vector<PtString> konsolidierer;
-    if (const Status asked = FindKonsolidierer(*project.GetMandant(), -1, konsolidierer); !asked.Ok())
-        return asked;
+    if (const Status asked = FindKonsolidierer(*GetMandant(), -1, konsolidierer); !asked.Ok()) return asked;
     for (const PtString& einer : konsolidierer)
         GetMessageQueue().Error() << "Die Konsolidierung von " << einer
                                   << " würde danach den anderen Kostkreis lesen.";
     bool frei = konsolidierer.empty();
-    for (const std::int32_t nr : {0, 1}) {
-        TKostKreis& kreis = *project.GetKostKreis(nr);
-        if (!kreis.IsGlobalStamm(StammZeilen)) continue;
-        for (const Ref<TKostZeile>& zeile : kreis.GetZeilenVerwaltung()->Alle()) {
+    for (const Ref<TKostKreis>& kreis : m_kreise) {
+        if (!kreis->IsGlobalStamm(StammZeilen)) continue;
+        for (const Ref<TKostZeile>& zeile : kreis->GetZeilenVerwaltung()->Alle()) {
             const auto kennzahl = zeile.As<TKostKennZahl>();
             if (!kennzahl || !kennzahl->GetRechenTree().NenntKreise()) continue;
             GetMessageQueue().Error() << "Die Formel der Ergebniszeile " << kennzahl->GetNummer()
@@ -170,8 +170,6 @@ Status PruefeTausch(TKostProjectImp& project) {
     }
     return frei ? Status::Done : Status::Failed;
 }
-
-} // namespace
 
 Status TKostProjectImp::ExchangeKostKreis() {
     if (!GetKostKreis(0) || !GetMandant()) return Status::Failed;
@@ -184,7 +182,7 @@ Status TKostProjectImp::ExchangeKostKreis() {
     UnitOfWork unit(m_record->Base());
     Status exchanged = unit.Begun();
     const std::function<Status()> schritte[] = {
-        [&] { return PruefeTausch(*this); },
+        [&] { return PruefeTausch(); },
         [&] { return ExchangeRisikoData(); },
         [&] { return TauscheFormeln(*m_kreise[0]); },
         [&] { return TauscheFormeln(*m_kreise[1]); },

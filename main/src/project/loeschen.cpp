@@ -21,7 +21,7 @@ inline namespace zerna {
 
 namespace {
 
-// Master data may lie with a model. Where it says less of them than a client has nothing is lost.
+// Master data may lie with a model, which is written first: values without their row do no harm.
 JointUnitOfWork MitStammdaten(TBasisKostKreis& kreis) {
     return {kreis.GetRecord()->Base(), *kreis.GetStammBase(~0u), First::Shared};
 }
@@ -55,9 +55,10 @@ Status TBasisKostKreis::DeleteStelle(TKostStelle* stelle) {
         return Status::Failed;
     }
     const auto nummer = stelle->GetNummer();
+    project::Loeschpruefung pruefung(*this, *stelle);
     JointUnitOfWork unit = MitStammdaten(*this);
     Status deleted = unit.Begun();
-    if (deleted.Ok()) deleted = project::Loeschpruefung(*this, *stelle).Run();
+    if (deleted.Ok()) deleted = pruefung.Run();
     if (deleted.Ok()) deleted = DelKstWerteForAllWJ(stelle);
     if (deleted.Ok()) deleted = DelDetailPlanungenPerKSt(stelle);
     if (deleted.Ok()) deleted = GetStellenVerwaltung()->DeleteFromBereichen(stelle);
@@ -67,7 +68,7 @@ Status TBasisKostKreis::DeleteStelle(TKostStelle* stelle) {
     if (deleted.Ok()) deleted = GibNummerFrei(*this, Nummernart::Stelle, nummer);
     if (deleted.Ok() && stelle->IsBereich()) deleted = SetBereicheChanged();
     if (deleted.Ok()) deleted = stelle->DeleteDBObj();
-    return deleted.Ok() ? unit.Commit() : deleted;
+    return deleted.Ok() ? unit.Commit() : pruefung.NachZugriff(deleted);
 }
 
 Status TKostKreis::DelKstWerteForAllWJ(TKostStelle* stelle, TransKontext*) {
@@ -81,6 +82,8 @@ Status TKostKreis::DelKstWerteForAllWJ(TKostStelle* stelle, TransKontext*) {
                                          "Kostenträger gelöscht werden soll.";
             return GeschlosseneWerte;
         }
+        if (const Status locked = jahreswerte->LockObject(); !locked.Ok()) return locked; // somebody posts
+        (void)jahreswerte->UnLockObject();
         werte.push_back(jahreswerte);
     }
     UnitOfWork unit(m_record->Base());
@@ -113,13 +116,14 @@ Status TBasisKostKreis::DeleteZeile(TKostZeile* zeile, std::int32_t) {
                "vermutlich gerade auf diese Zeile zu!";
         return Status::Failed;
     }
+    project::Loeschpruefung pruefung(*this, *zeile);
     JointUnitOfWork unit = MitStammdaten(*this);
     Status deleted = unit.Begun();
-    if (deleted.Ok()) deleted = project::Loeschpruefung(*this, *zeile).Run();
+    if (deleted.Ok()) deleted = pruefung.Run();
     if (deleted.Ok()) deleted = DelKlaWerteForAllWJ(zeile);
     if (deleted.Ok()) deleted = GibNummerFrei(*this, Nummernart::Zeile, zeile->GetNummer());
     if (deleted.Ok()) deleted = zeile->DeleteDBObj();
-    return deleted.Ok() ? unit.Commit() : deleted;
+    return deleted.Ok() ? unit.Commit() : pruefung.NachZugriff(deleted);
 }
 
 Status TKostKreis::DelKlaWerteForAllWJ(TKostZeile* zeile) {
@@ -165,6 +169,7 @@ Status TKostKreis::DeleteAllKStOhneBuchungen() {
 // What is refused was told and stays. Inside a unit of work its owner tells what is gone, for he may take it
 // back.
 Status TKostKreis::LoescheStellen(const std::function<bool(const TKostStelle&)>& welche, const char* wer) {
+    if (const Status darf = project::PruefeBesitz(*this, StammKostenstellen); !darf.Ok()) return darf;
     const bool meldet = !m_record->Base().InUnit();
     std::vector<Ref<TKostStelle>> stellen;
     const std::vector<Ref<TKostStelle>> alle = GetStellenVerwaltung()->Alle();
@@ -216,6 +221,13 @@ Status TBasisKostKreis::DeleteDBObj(std::int32_t) {
 // The client's project names it no more, and its job chains lose their reports.
 Status TKostKreis::DeleteDBObj(std::int32_t art) {
     if (!m_record || !m_record->IsStored()) return Status::Done;
+    TKostKreis* const anderer = m_project && GetKostKreisNr() == 0 ? m_project->GetKostKreis(1) : nullptr;
+    if (anderer && anderer != this && anderer->HasDaten()) {
+        GetMessageQueue().Error()
+            << "\"KOST 1\" hat auch die Risiken und geschlossenen Monate von \"KOST 2\". "
+               "Leeren oder tauschen Sie die Kostkreise zunächst.";
+        return InGebrauch;
+    }
     UnitOfWork unit(m_record->Base());
     KostProjekt* const projekt = m_project ? m_project->GetRecord() : nullptr;
     Status deleted = unit.Begun();

@@ -7,6 +7,8 @@
 #include "postings/verteilung.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "project/mandanten.h"
+#include "project/modellkostkreis.h"
 #include "project/tkostprojectimp.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
@@ -29,18 +31,16 @@ PtString Verbunden(const std::vector<PtString>& namen) {
     return text;
 }
 
-// The clients with a unit that takes master data of a kind, or any, from the model.
+// The units that take master data of a kind, or any, from the model.
 Status GetNutzer(const KostKreis& modell, std::uint32_t stammdaten, std::vector<PtString>& out) {
-    QZManager* const manager = GetCurrentQZManager();
-    if (!manager || &manager->KanzleiBase() != &modell.Base()) return Status::Done;
-    for (const Ref<Mandant>& record : PtAllSet<Mandant>(manager->Base())) {
-        Ref<TMandant> mandant;
-        if (const Status opened = manager->GetMandant(*record, mandant.Out()); !opened.Ok()) return opened;
-        for (const Ref<KostKreis>& kreis : PtAllSet<KostKreis>(mandant->GetBase()))
+    const QZManager* const manager = GetCurrentQZManager();
+    if (manager && &manager->KanzleiBase() != &modell.Base()) return Status::Done;
+    return FuerAlleMandanten("Vielleicht teilt er das Modell.", [&](const TMandant& mandant) {
+        for (const Ref<KostKreis>& kreis : PtAllSet<KostKreis>(mandant.GetBase()))
             if (kreis->m_ulModell == modell.m_ulIsModell && kreis->m_ulGlobalStamm & stammdaten)
-                out.push_back(PtString("Mandant ") + record->m_ulNummer + ", " + kreis->m_strBezeichnung);
-    }
-    return PtBase::AnswerFailedRead();
+                out.push_back(PtString("Mandant ") + mandant.GetMandantNr() + ", " + kreis->m_strBezeichnung);
+        return Status::Done;
+    });
 }
 
 } // namespace
@@ -101,8 +101,31 @@ Status Loeschpruefung::Run() {
         SammleUmgelegte();
         SammleBereiche();
     }
-    return m_hindernisse.empty() ? Status(Status::Done)
-                                 : Lehne(" Sie wird noch gebraucht: " + Verbunden(m_hindernisse) + ".");
+    if (!m_hindernisse.empty()) return Lehne(" Sie wird noch gebraucht: " + Verbunden(m_hindernisse) + ".");
+    m_frei = true;
+    const std::vector<PtString> offene = GetOffene();
+    return offene.empty() ? Status() : LehneZugriff(" Gerade bearbeitet: " + Verbunden(offene) + ".");
+}
+
+Status Loeschpruefung::NachZugriff(Status deleted) const {
+    return m_frei && (deleted == Status::Locked || deleted == Status::Failed) ? LehneZugriff({}) : deleted;
+}
+
+// What would change with it, and somebody else has open.
+std::vector<PtString> Loeschpruefung::GetOffene() const {
+    std::vector<PtString> offene;
+    for (const Verwendung& verwendung : m_verwendungen) {
+        Ref<PtObject> ganzes = verwendung.record;
+        while (const Ref<PtObject> groesseres = ganzes->Owner()) ganzes = groesseres;
+        if (RecordLock(ganzes.Get()).Result() == Status::Locked) offene.push_back(verwendung.name);
+    }
+    return offene;
+}
+
+Status Loeschpruefung::LehneZugriff(const PtString& wer) const {
+    return Lehne((m_stelle ? " Evtl. sind Bereiche - in denen diese Kostenstelle enthalten ist - im Zugriff."
+                           : " Evtl. ist im Zugriff, was zu ihr gehört.") +
+                 wer);
 }
 
 Status Loeschpruefung::Lehne(const PtString& grund) const {
@@ -181,5 +204,9 @@ void Loeschpruefung::SammleBereiche() {
 }
 
 } // namespace project
+
+Status TModellKostKreis::GetNutzer(std::uint32_t stammdaten, std::vector<PtString>& out) const {
+    return project::GetNutzer(*GetRecord(), stammdaten, out);
+}
 
 } // namespace zerna

@@ -17,9 +17,13 @@ public:
     Loeschpruefung(TBasisKostKreis& kreis, TKostZeile& zeile);
 
     Status Run();
+    // For the answer of the steps behind it: the user is told where one found something in use.
+    Status NachZugriff(Status deleted) const;
 
 private:
     Status Lehne(const PtString& grund) const;
+    Status LehneZugriff(const PtString& wer) const;
+    std::vector<PtString> GetOffene() const;
     bool HatSatz(const char* klasse) const;
     bool HatFibuwerte() const;
     void SammleAngewiesene();
@@ -33,6 +37,7 @@ private:
     const std::uint32_t m_nummer;
     std::vector<Verwendung> m_verwendungen;
     std::vector<PtString> m_hindernisse; // who would have another figure
+    bool m_frei = false;                 // nothing needs it
 };
 
 // Whether the user may, and master data of a kind are the unit's own: those of a model are deleted there, and

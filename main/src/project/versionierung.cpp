@@ -53,9 +53,14 @@ Status WandleAlteScorecard(PtBase& base) {
         base, [](TKostProjectImp& projekt) { return TKostBalancedScoreCards(&projekt).ConvertToThis(); });
 }
 
-// Formulas in the notation of older programs come along: nothing else reads them.
+// Formulas in the notation of older programs come along, also those of models: nothing else reads them.
 Status OrdneEigenschaften(PtBase& base) {
-    const ProgressScope progress("Reorganisation von Kostkreis- und Projekt-Eigenschaften");
+    constexpr const char* text = "Reorganisation von Kostkreis- und Projekt-Eigenschaften";
+    if (!base.Mandant())
+        return FuerAlleKreise(base, text, [](TBasisKostKreis& kreis) {
+            return kreis.GetZeilenVerwaltung()->KonvertiereKennzahlen();
+        });
+    const ProgressScope progress(text);
     return FuerProjekt(base, [](TKostProjectImp& projekt) {
         Status done = projekt.ReOrgKostGadgetProperties(true, true);
         for (const std::int32_t nr : {0, 1}) {

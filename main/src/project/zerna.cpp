@@ -4,6 +4,8 @@
 #include "cfgsvc/settings.h"
 #include "fwcore/tmandant.h"
 #include "import/uebernahme.h"
+#include "kreisdaten.h"
+#include "objectdb/readcopy.h"
 #include "project/kostkreis.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
@@ -77,6 +79,7 @@ JointUnitOfWork TKostProjectImp::MitModellen(First zuerst) const {
 
 Status TKostProjectImp::Init() {
     if (!m_record || m_initialised) return Status::Done;
+    const Upkeep upkeep;
     Ref<KostKreis> records[2];
     if (!ReadKreise(records)) {
         if (const Status created = Allein([&] { return CreateKreise(); }); !created.Ok()) return created;
@@ -88,6 +91,7 @@ Status TKostProjectImp::Init() {
     StelleKreise();
     if (!GetMandant()) return Status::Done;
     (void)UpdateVortrag(0, 0);
+    project::LoescheVerwaisteBerichte(*this);
     return Status::Done;
 }
 

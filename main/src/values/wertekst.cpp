@@ -144,7 +144,8 @@ void TKostWerteKSt::Schreibe(std::uint32_t zeile, std::int32_t index, eKostDestV
         const std::uint16_t wertart = Wertindex::Art(index, art);
         KostZeileWert::Werte bisher;
         (void)m_record->GetValueRange(bisher, zeile, wertart);
-        if (!std::equal(neu.begin(), neu.begin() + Vortrag, bisher))
+        const bool gemerkt = aenderungsart == DestKonsolidierung && !std::ranges::all_of(neu, IsNull);
+        if (gemerkt || !std::equal(neu.begin(), neu.begin() + Vortrag, bisher))
             m_record->SetValueRange(zeile, wertart, neu.data(), TKostElementWerte::Perioden,
                                     QrvAskUserName(m_record->Base()), aenderungsart);
         else if (neu[Vortrag] != bisher[Vortrag])
@@ -230,15 +231,18 @@ void TKostWerteKSt::Buche(Buchungswert wert, bool zurueck) {
     constexpr std::uint16_t ersteArt = Wertindex::Art(Wertindex::Ist, TKostElementWerte::ZeileFix),
                             letzteArt = Wertindex::Art(Wertindex::Ist, TKostElementWerte::ZeileMenge);
     Buchungswert::Werte bisher{};
-    for (const KostZeileWert& eintrag : m_record->Entries(wert.zeile, ersteArt, letzteArt))
+    std::array<std::int16_t, TKostElementWerte::Zeilen> arten{}; // who wrote what the year opens with
+    for (const KostZeileWert& eintrag : m_record->Entries(wert.zeile, ersteArt, letzteArt)) {
         bisher[eintrag.m_wArt - std::size_t{ersteArt}] = eintrag.m_dWerte[monat];
+        arten[eintrag.m_wArt - std::size_t{ersteArt}] = eintrag.m_sAenderungsart;
+    }
     const Buchungswert::Werte neue = wert.Auf(bisher);
     // Decimal fractions don't add up exactly: without rounding a million postings would leave a trace when
     // they are taken back.
     for (std::size_t art = 0; art < neue.size(); ++art)
         if (neue[art] != 0)
             m_record->SetValue(wert.zeile, Wertindex::Art(Wertindex::Ist, static_cast<std::int32_t>(art)),
-                               monat, GerundetAuf(bisher[art] + neue[art], 6), false, {}, DestBuchung);
+                               monat, GerundetAuf(bisher[art] + neue[art], 6), false, {}, arten[art]);
 }
 
 // --- what there is

@@ -39,7 +39,8 @@ Status Wertelauf::Alle(const std::function<Status(TKostWerteKSt&)>& change) {
     Status found = records.Get(record.Out(), 0, Seek::Start);
     for (; found.Ok(); found = records.Get(record.Out(), 1, Seek::Current)) {
         TKostWerteKSt* const werte = Werte(record);
-        const Status changed = werte ? change(*werte) : Status(Status::Locked);
+        Status changed = m_failure;
+        if (changed.Ok()) changed = werte ? change(*werte) : Status(Status::Locked);
         if (!changed.Ok()) return changed;
     }
     return found.IsEnd() ? Status(Status::Done) : found;
@@ -68,8 +69,8 @@ TKostWerteKSt* Wertelauf::Halte(std::uint32_t kst, std::unique_ptr<Sperre> sperr
         if (melden) GetMessageQueue().Error() << "Kann Kostwerteobjekt KSt: " << kst << " nicht sperren.";
         return nullptr;
     }
-    if (m_werte.empty() && !m_wj.SetAndStoreVortragUpToDate(false).Ok()) {
-        if (melden) GetMessageQueue().Error("wertelauf") << "Kann Wirtschaftsjahr nicht sperren.";
+    if (m_werte.empty() && !Scheitere(m_wj.SetAndStoreVortragUpToDate(false)).Ok()) {
+        if (melden) GetMessageQueue().Error("wertelauf") << "Kann Wirtschaftsjahr nicht ändern.";
         return nullptr;
     }
     return m_werte.emplace(kst, std::move(sperre)).first->second->werte.Get();

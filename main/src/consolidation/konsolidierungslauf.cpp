@@ -1,0 +1,284 @@
+#include "konsolidierungslauf.h"
+
+#include "costcentres/stellenverwaltung.h"
+#include "fwcore/monatjahr.h"
+#include "fwcore/progress.h"
+#include "fwcore/qzmanager.h"
+#include "gruppenstamm.h"
+#include "istuebernahme.h"
+#include "planuebernahme.h"
+#include "rows/zeilenverwaltung.h"
+#include "stammabgleich.h"
+#include "utilbox/messagequeue.h"
+#include "utilbox/strmfmt.h"
+
+#include <algorithm>
+
+inline namespace zerna {
+namespace consolidation {
+
+namespace {
+
+PtString Monatstext(const PtDate& datum) {
+    return StrmFmt(datum, 5).Text();
+}
+
+PtString Jahrestext(const TKostWJ& wj) {
+    return "Wirtschaftsjahr " + Monatstext(wj.GetBeginn()) + " bis " + Monatstext(wj.GetEnde());
+}
+
+// A check compares what is there.
+Konsolidierungsauftrag Bereinigt(Konsolidierungsauftrag auftrag) {
+    auftrag.von = auftrag.von.Monat();
+    auftrag.bis = auftrag.bis.Monat();
+    if (auftrag.pruefen) {
+        auftrag.ist = true;
+        auftrag.plan = auftrag.anlageKoA = auftrag.anlageKSt = auftrag.abgleichBez = false;
+    }
+    std::vector<std::int32_t>& alternativen = auftrag.alternativen;
+    std::erase_if(alternativen, [](std::int32_t id) { return id < 0; });
+    std::ranges::sort(alternativen);
+    alternativen.erase(std::ranges::unique(alternativen).begin(), alternativen.end());
+    if (alternativen.empty()) alternativen.push_back(0);
+    return auftrag;
+}
+
+} // namespace
+
+Konsolidierungslauf::Konsolidierungslauf(TKostKreis& kreis,
+                                         const std::vector<Ref<TKostKonsMandant>>& mandanten,
+                                         const Konsolidierungsauftrag& auftrag)
+    : m_kreis(kreis)
+    , m_mandanten(mandanten)
+    , m_auftrag(Bereinigt(auftrag)) {}
+
+Status Konsolidierungslauf::Laufe() {
+    const LogGroup zusammen;
+    const ProgressScope anzeige(m_auftrag.pruefen ? "Prüfe Konsolidierung:" : "Konsolidierung:");
+    Status done = PruefeAlternativen();
+    if (done.Ok()) done = Beginne();
+    if (!done.Ok()) return done;
+    MeldeAuftrag();
+    for (const Ref<TKostWJ>& wj : m_jahre) {
+        const Status jahr = m_auftrag.pruefen ? PruefeJahr(*wj) : KonsolidiereJahr(*wj);
+        done |= jahr;
+        if (jahr == Status::Stopped) break;
+    }
+    // What they need may fail by itself: the years are marked, and the next one who opens the client does it.
+    if (!m_auftrag.pruefen) (void)m_kreis.UpdateVortrag2(0, false, false);
+    return done.Ok() && m_protokoll.IsUnvollstaendig() ? Status(Status::Failed) : done;
+}
+
+Status Konsolidierungslauf::FindeTeilnehmer(std::vector<Ref<TKostKonsMandant>>& out) {
+    if (const Status begun = Beginne(); !begun.Ok()) return begun;
+    std::set<std::uint32_t> teilnehmer;
+    for (const Ref<TKostWJ>& wj : m_jahre)
+        for (const Teilnahme& teilnahme : FindeTeilnahmen(*wj)) teilnehmer.insert(teilnahme.mitglied.mandant);
+    std::ranges::copy_if(m_mandanten, std::back_inserter(out), [&](const Ref<TKostKonsMandant>& mandant) {
+        return teilnehmer.contains(mandant->GetNummer());
+    });
+    return Status::Done;
+}
+
+// --- before the first year
+
+Status Konsolidierungslauf::Beginne() {
+    Status ready = PruefeGesamtsicht(*m_kreis.GetMandantBase(), "Eine Konsolidierung betrifft");
+    if (ready.Ok()) ready = FindeJahre();
+    if (!ready.Ok()) return ready;
+    if (!HauswaehrungOf(*m_kreis.GetProject())) {
+        GetMessageQueue().Error() << "Die Hauswährung der Konsolidierung ist nicht bekannt.";
+        return Status::Failed;
+    }
+    for (const Ref<TKostKonsMandant>& mandant : m_mandanten) { // all that can't be read are named
+        m_toechter.push_back(std::make_unique<Tochter>(*mandant));
+        Status opened = m_toechter.back()->Oeffne(m_kreis);
+        if (opened.Ok()) opened = m_toechter.back()->WaehleKreise(m_kreis, m_protokoll);
+        ready |= opened;
+    }
+    if (!ready.Ok()) GetMessageQueue().Error() << "Die Konsolidierung bleibt, wie sie war.";
+    return ready;
+}
+
+// A closing period is no month that members have values in.
+Status Konsolidierungslauf::FindeJahre() {
+    const auto hatJahr = [&](const PtDate& monat) {
+        Ref<TKostWJ> wj;
+        return monat.m_bMonat <= 12 && m_kreis.GetKostWJAt(monat, wj.Out()).Ok();
+    };
+    if (hatJahr(m_auftrag.von) || hatJahr(m_auftrag.bis))
+        std::ranges::copy_if(m_kreis.AlleWJ(), std::back_inserter(m_jahre), [&](const Ref<TKostWJ>& wj) {
+            return wj->GetBeginn().Monat() <= m_auftrag.bis && m_auftrag.von <= wj->GetEnde().Monat();
+        });
+    if (!m_jahre.empty() && m_auftrag.von <= m_auftrag.bis) return Status::Done;
+    GetMessageQueue().Error() << "Kein Wirtschaftsjahr!";
+    return Status::Failed;
+}
+
+Status Konsolidierungslauf::PruefeAlternativen() const {
+    if (!m_auftrag.plan) return Status::Done;
+    for (const std::int32_t id : m_auftrag.alternativen) {
+        if (!m_kreis.GetProject()->NimmtPlanwerte(id)) return Status::Failed;
+        if (const Status sichtbar = m_kreis.PruefeSimulation(id); !sichtbar.Ok()) return sichtbar;
+    }
+    return Status::Done;
+}
+
+void Konsolidierungslauf::MeldeAuftrag() const {
+    const auto info = [](const PtString& text) { GetMessageQueue().Info() << text; };
+    const PtString wann = " für " + Monatstext(m_auftrag.von) + " bis " + Monatstext(m_auftrag.bis),
+                   kost = "KOST " + PtString(m_kreis.GetKostKreisNr() + 1);
+    if (m_auftrag.pruefen) return info("Konsolidierungsprüfung in " + kost + wann);
+    info("Konsolidierung für " + kost + wann);
+    if (m_auftrag.ist) info("mit Istdatenübernahme");
+    if (m_auftrag.plan) info("mit Plandatenübernahme");
+    if (m_auftrag.anlageKoA) info("mit automatischer Anlage der Kostenarten");
+    if (m_auftrag.anlageKSt) info("mit automatischer Anlage der Kostenstellen");
+    if (m_auftrag.abgleichBez) info("mit Abgleich der Kostenstellen-Bezeichnungen");
+    if (!m_auftrag.plan) return;
+    for (const std::int32_t id : m_auftrag.alternativen) {
+        Alternativplan plan;
+        (void)m_kreis.GetProject()->GetSimulationProp(plan, id);
+        info("Es wird der Alternativplan: " + plan.name + "(Index " + PtString(id) + ") konsolidiert.");
+        info("Beteiligt sind");
+        for (const std::unique_ptr<Tochter>& tochter : m_toechter)
+            if (tochter->Projekt()->GetSimulationProp(plan, id) == id)
+                info("Mandant " + PtString(tochter->Nummer()) + ": " + plan.name);
+    }
+}
+
+// --- who takes part in a year
+
+std::vector<Konsolidierungslauf::Teilnahme> Konsolidierungslauf::FindeTeilnahmen(TKostWJ& wj) {
+    std::vector<Teilnahme> teilnahmen;
+    for (const std::unique_ptr<Tochter>& tochter : m_toechter)
+        if (HauswaehrungOf(*tochter->Projekt()) == HauswaehrungOf(*m_kreis.GetProject()))
+            NimmTeil(*tochter, wj, teilnahmen);
+        else
+            SchliesseAus(*tochter, wj,
+                         "Der Tochtermandant " + PtString(tochter->Nummer()) +
+                             " hat eine abweichende Hauswährung und kann deshalb nicht konsolidiert werden.");
+    return teilnahmen;
+}
+
+void Konsolidierungslauf::NimmTeil(Tochter& tochter, TKostWJ& wj, std::vector<Teilnahme>& out) {
+    for (const std::int32_t nr : tochter.Kreise()) {
+        TKostKreis& kreis = *tochter.Projekt()->GetKostKreis(nr);
+        const std::vector<Ref<TKostWJ>> jahre = JahreIn(kreis, wj);
+        if (jahre.empty()) continue; // the company wasn't there yet, or is no more
+        if (jahre.size() > 1 || !PassenZusammen(*jahre.front(), wj))
+            return SchliesseAus(
+                tochter, wj,
+                "Der Tochtermandant " + PtString(tochter.Nummer()) +
+                    " wird nicht mit konsolidiert. Es wurden abweichende Wirtschaftsjahrdaten "
+                    "gefunden. Das betrifft das " +
+                    Jahrestext(wj) + ".");
+        tochter.MeldeOffeneStapel(*jahre.front(), m_auftrag, m_protokoll);
+        const std::int32_t versatz = TMonatJahr(jahre.front()->GetBeginn()) - TMonatJahr(wj.GetBeginn());
+        out.push_back({tochter.Einstellungen(),
+                       {.mandant = tochter.Nummer(),
+                        .kreisNr = nr,
+                        .projekt = tochter.Projekt(),
+                        .kreis = &kreis,
+                        .zeilen = {},
+                        .stellen = {}},
+                       {jahre.front(), wj, versatz, wj.GetNummer() == 1}});
+    }
+}
+
+// Names who is left out, and remembers it where he has something.
+void Konsolidierungslauf::SchliesseAus(const Tochter& tochter, TKostWJ& wj, const PtString& grund) {
+    m_protokoll.Melde(grund);
+    for (const std::int32_t nr : tochter.Kreise()) {
+        TKostKreis& kreis = *tochter.Projekt()->GetKostKreis(nr);
+        const Mitglied mitglied{.projekt = tochter.Projekt(), .kreis = &kreis, .zeilen = {}, .stellen = {}};
+        std::vector<std::uint32_t> zeilen, stellen;
+        for (const Ref<TKostZeile>& zeile : kreis.GetZeilenVerwaltung()->Alle())
+            if (zeile->IsKostenart() || zeile->IsStatistik()) zeilen.push_back(zeile->GetNummer());
+        std::uint32_t ziel = 0;
+        for (const Ref<TKostStelle>& stelle : kreis.GetStellenVerwaltung()->Alle())
+            if (!stelle->IsBereich() &&
+                tochter.Einstellungen().GetDestKSt(ziel, nr, stelle->GetNummer()).Ok())
+                stellen.push_back(stelle->GetNummer());
+        for (const Ref<TKostWJ>& jahr : JahreIn(kreis, wj))
+            if (!StellenMitWerten(mitglied, *jahr, m_auftrag, wj.GetNummer() == 1, zeilen, stellen).empty())
+                m_protokoll.Vermisse();
+    }
+}
+
+// --- a year
+
+Status Konsolidierungslauf::Zeige(const Teilnahme& teilnahme) {
+    QZManager* const manager = GetCurrentQZManager();
+    std::size_t schritte = 0;
+    for (const std::unique_ptr<Tochter>& tochter : m_toechter)
+        schritte += tochter->Kreise().size() * m_jahre.size();
+    const auto prozent = static_cast<std::int32_t>(m_schritt++ * 100 / schritte);
+    const PtString text = "Konsolidierung: Mandant " + PtString(teilnahme.mitglied.mandant);
+    return !manager || manager->ShowProgress(text, prozent) ? Status::Done : Status::Stopped;
+}
+
+Status Konsolidierungslauf::KonsolidiereJahr(TKostWJ& wj) {
+    std::vector<Teilnahme> teilnahmen = FindeTeilnahmen(wj);
+    JointUnitOfWork arbeit = m_kreis.GetProject()->MitModellen(First::Shared);
+    Istuebernahme ist(wj, m_auftrag);
+    Planuebernahme plan(wj, m_auftrag);
+    Status done = arbeit.Begun();
+    if (done.Ok() && m_auftrag.ist) done = ist.LoescheFruehere();
+    if (done.Ok()) {
+        Gruppenstamm stamm(m_kreis, m_auftrag, m_protokoll);
+        for (const Teilnahme& teilnahme : teilnahmen) stamm.MerkeStatistik(*teilnahme.mitglied.kreis);
+        stamm.MeldeVerbotene();
+        Buchungslauf lauf(wj);
+        for (Teilnahme& teilnahme : teilnahmen) {
+            if (done.Ok()) done = Zeige(teilnahme);
+            if (!done.Ok()) break;
+            Stammabgleich(stamm, teilnahme.mitglied, teilnahme.jahre).Ordne(teilnahme.einstellungen);
+            if (m_auftrag.ist) done = ist.Uebernimm(lauf, teilnahme.mitglied, teilnahme.jahre);
+            if (done.Ok()) done = plan.Sammle(teilnahme.mitglied, teilnahme.jahre);
+        }
+        if (done.Ok()) done = plan.Schreibe(lauf);
+        if (done.Ok()) done = lauf.Commit();
+    }
+    if (done.Ok()) done = arbeit.Commit();
+    if (plan.HatAusgelassen()) m_protokoll.Vermisse();
+    m_protokoll.Beende(done.Ok());
+    if (!done.Ok()) GetMessageQueue().Error() << "Das " << Jahrestext(wj) << " bleibt, wie es war.";
+    return done;
+}
+
+Status Konsolidierungslauf::PruefeJahr(TKostWJ& wj) {
+    std::vector<Teilnahme> teilnahmen = FindeTeilnahmen(wj);
+    Istuebernahme ist(wj, m_auftrag);
+    Planuebernahme ohneBelege(wj, m_auftrag);
+    Gruppenstamm stamm(m_kreis, m_auftrag, m_protokoll);
+    for (const Teilnahme& teilnahme : teilnahmen) stamm.MerkeStatistik(*teilnahme.mitglied.kreis);
+    Status result;
+    for (Teilnahme& teilnahme : teilnahmen) {
+        if (const Status shown = Zeige(teilnahme); !shown.Ok()) return shown;
+        Stammabgleich(stamm, teilnahme.mitglied, teilnahme.jahre).Ordne(teilnahme.einstellungen);
+        result |= ist.Pruefe(teilnahme.mitglied, teilnahme.jahre);
+        result |= ohneBelege.Sammle(teilnahme.mitglied, teilnahme.jahre);
+    }
+    return result |= ohneBelege.Pruefe();
+}
+
+} // namespace consolidation
+
+// --- for the host
+
+Status TKostKonsolidierung::Konsolidiere(const Konsolidierungsauftrag& auftrag) {
+    if (!m_gelesen.Ok()) return m_gelesen; // who is missing in the list would lose his figures
+    const Status done = consolidation::Konsolidierungslauf(m_kreis, m_mandanten, auftrag).Laufe();
+    m_auftrag = auftrag;
+    return done;
+}
+
+Status TKostKonsolidierung::FillAktKonsolidMandant(const PtDate& von, const PtDate& bis,
+                                                   std::vector<Ref<TKostKonsMandant>>& out) {
+    if (!m_gelesen.Ok()) return m_gelesen;
+    return consolidation::Konsolidierungslauf(m_kreis, m_mandanten, {.von = von, .bis = bis})
+        .FindeTeilnehmer(out);
+}
+
+} // namespace zerna

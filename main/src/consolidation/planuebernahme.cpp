@@ -1,0 +1,245 @@
+#include "planuebernahme.h"
+
+#include "fwcore/monatjahr.h"
+#include "objectdb/ptallset.h"
+#include "rows/kostzeile.h"
+#include "rows/wertart.h"
+#include "utilbox/failedread.h"
+#include "utilbox/messagequeue.h"
+#include "utilbox/rounding.h"
+#include "utilbox/strmfmt.h"
+#include "utilbox/textlist.h"
+#include "values/wertecontent.h"
+
+#include <algorithm>
+
+inline namespace zerna {
+
+using namespace consolidation;
+
+namespace {
+
+constexpr std::size_t Vortrag = TKostElementWerte::Vortrag;
+
+bool HasWerte(const TKostElementWerte::Block& werte) {
+    return !std::ranges::all_of(werte, [](const auto& reihe) { return std::ranges::all_of(reihe, IsNull); });
+}
+
+bool IsStatistik(const TKostWJ& wj, std::uint32_t nummer) {
+    Ref<TKostZeile> zeile;
+    (void)wj.GetKreis()->GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer));
+    return zeile && zeile->IsStatistik();
+}
+
+double Gesamtbetrag(const TKostElementWerte::Block& werte, std::size_t periode) {
+    return werte[TKostElementWerte::ZeileFix][periode] + werte[TKostElementWerte::ZeileVariabel][periode];
+}
+
+// The whole amount and the quantity.
+bool HasGleiche(const TKostElementWerte::Block& a, const TKostElementWerte::Block& b, std::size_t periode) {
+    constexpr std::size_t menge = TKostElementWerte::ZeileMenge;
+    return IsGleich(Gesamtbetrag(a, periode), Gesamtbetrag(b, periode)) &&
+           IsGleich(a[menge][periode], b[menge][periode]);
+}
+
+} // namespace
+
+Planuebernahme::Planuebernahme(TKostWJ& wj, const Konsolidierungsauftrag& auftrag)
+    : m_wj(wj)
+    , m_auftrag(auftrag)
+    , m_monate(auftrag, wj) {
+    if (!auftrag.plan) return;
+    for (const std::int32_t alternative : wj.GetKreis()->GetProject()->GetPlanAlternativen())
+        if (std::ranges::count(auftrag.alternativen, alternative)) m_alternativen.insert(alternative);
+}
+
+// --- what a run replaces
+
+bool Planuebernahme::IsErsetzt(std::int32_t index, bool statistik, std::size_t periode) const {
+    if (periode == Vortrag) return m_wj.GetNummer() == 1; // later the group brings forward itself
+    const auto monat = static_cast<std::int32_t>(periode);
+    return index != Wertindex::Ist || (statistik && monat >= m_monate.von && monat < m_monate.bis);
+}
+
+// With the first month what the year opens with is closed, too.
+bool Planuebernahme::IsGeschlossen(std::int32_t index, std::size_t periode) const {
+    if (index == Wertindex::Ist && m_wj.IsGeschlossen()) return true;
+    const std::int32_t geschlossene = m_wj.GeschlosseneMonate();
+    return periode == Vortrag ? geschlossene > 0 : std::cmp_less(periode, geschlossene);
+}
+
+PtString Planuebernahme::Monatstext(std::size_t monat) const {
+    return StrmFmt(TMonatJahr::Verschoben(m_wj.GetBeginn(), static_cast<std::int32_t>(monat)), 5).Text();
+}
+
+// --- adding up
+
+Status Planuebernahme::Sammle(const Mitglied& mitglied, const Jahrespaar& jahre) {
+    Status read;
+    for (const Zeilenpaar& zeile : mitglied.zeilen) {
+        if (m_auftrag.ist && (zeile.statistik || jahre.erstes)) read = SammleIst(mitglied, jahre, zeile);
+        if (read.Ok() && !m_alternativen.empty() && zeile.plan) read = SammlePlan(mitglied, jahre, zeile);
+        if (!read.Ok()) break;
+    }
+    return read;
+}
+
+Status Planuebernahme::SammleIst(const Mitglied& mitglied, const Jahrespaar& jahre, const Zeilenpaar& zeile) {
+    std::vector<std::optional<Block>> werte;
+    if (const Status read = jahre.Lies(werte, zeile, mitglied.stellen, {}); !read.Ok()) return read;
+    for (std::size_t i = 0; i < werte.size(); ++i) {
+        if (!werte[i]) continue;
+        for (auto& reihe : *werte[i])
+            for (std::size_t periode = 0; periode < reihe.size(); ++periode)
+                if (!IsErsetzt(Wertindex::Ist, zeile.statistik, periode)) reihe[periode] = 0;
+        if (HasWerte(*werte[i]))
+            m_summen[{mitglied.stellen[i].nach, zeile.nummer, Wertindex::Ist}].Addiere(*werte[i]);
+    }
+    return Status::Done;
+}
+
+// Where the plan has values, none in an alternative are zeros that somebody entered.
+Status Planuebernahme::SammlePlan(const Mitglied& mitglied, const Jahrespaar& jahre,
+                                  const Zeilenpaar& zeile) {
+    std::vector<std::optional<Block>> werte;
+    std::vector<bool> geplante(mitglied.stellen.size());
+    std::set<std::int32_t> gelesene = m_alternativen;
+    gelesene.insert(0);
+    for (const std::int32_t alternative : gelesene) {
+        const Wertfrage frage{.alternative = mitglied.Alternative(alternative), .wertart = Wertart::Plan};
+        if (const Status read = jahre.Lies(werte, zeile, mitglied.stellen, frage); !read.Ok()) return read;
+        for (std::size_t i = 0; i < werte.size(); ++i) {
+            const Block ihre = werte[i].value_or(Block{});
+            geplante[i] = geplante[i] || HasWerte(ihre);
+            if (geplante[i] && m_alternativen.contains(alternative))
+                m_summen[{mitglied.stellen[i].nach, zeile.nummer, Wertindex::OfAlternative(alternative)}]
+                    .Addiere(ihre);
+        }
+    }
+    return Status::Done;
+}
+
+// --- writing
+
+// Those that nobody fills any more. What somebody has planned since is his.
+Status Planuebernahme::FindeFruehere() {
+    std::map<Zelle, bool> nurFruehere;
+    const auto add = [&](const KostWerteKSt& werte, const KostZeileWert& wert) {
+        const Zelle zelle{werte.m_ulKSt, wert.m_ulZeile, wert.m_wArt / 16};
+        const bool gefragt = zelle.index == Wertindex::Ist
+                                 ? m_auftrag.ist
+                                 : m_alternativen.contains(zelle.index - Wertindex::Plan);
+        if (!gefragt || m_summen.contains(zelle)) return;
+        const bool statistik = zelle.index == Wertindex::Ist && IsStatistik(m_wj, zelle.zeile);
+        bool ersetzt = false;
+        for (std::size_t periode = 0; periode < TKostElementWerte::Perioden; ++periode)
+            ersetzt |= !IsNull(wert.m_dWerte[periode]) && IsErsetzt(zelle.index, statistik, periode);
+        if (!ersetzt) return;
+        bool& nur = nurFruehere.try_emplace(zelle, true).first->second;
+        nur = nur && wert.m_sAenderungsart == DestKonsolidierung;
+    };
+    const Status read =
+        m_wj.GetWerteContent()
+            ->Werte()
+            .Records(m_wj.GetRecord()->Base())
+            .Scan(&KostWerteKSt::m_setZeileWert, add, &KostZeileWert::m_ulZeile, &KostZeileWert::m_wArt,
+                  &KostZeileWert::m_sAenderungsart, &KostZeileWert::m_dWerte);
+    for (const auto& [zelle, nur] : nurFruehere)
+        if (nur) m_summen[zelle];
+    return read;
+}
+
+Planuebernahme::Block Planuebernahme::Summe(const TKostElementWerte& summe, const TKostZeile& zeile) const {
+    TKostElementWerte gerundete = summe;
+    gerundete.Skaliere(1);
+    Block werte = gerundete.Werte();
+    for (double& menge : werte[TKostElementWerte::ZeileMenge]) menge = GerundetAuf(menge, 6);
+    if (!m_auftrag.gesamtkosten || !zeile.IsKostenart()) return werte;
+    const Fixanteil fixanteil = Fixanteil::Of(zeile);
+    for (std::size_t periode = 0; periode < TKostElementWerte::Perioden; ++periode)
+        fixanteil.Teile(Gesamtbetrag(werte, periode), werte, periode);
+    return werte;
+}
+
+// An alternative that depends on the plan shows that again.
+Planuebernahme::Block Planuebernahme::Geleert(const TKostWerteKSt& werte, const Zelle& zelle) const {
+    PtDate von{0}, bis{0};
+    const bool erbt = zelle.index > Wertindex::Plan &&
+                      !m_wj.GetKreis()->IsSimulationAutonom(zelle.index - Wertindex::Plan, von, bis);
+    return erbt ? werte.GetWerte(zelle.zeile, Wertindex::Plan).value_or(Block{}) : Block{};
+}
+
+Status Planuebernahme::Schreibe(TKostWerteKSt& werte, const Zelle& zelle, const TKostElementWerte& summe) {
+    Ref<TKostZeile> zeile;
+    const Status found = m_wj.GetKreis()->GetZeile(zeile.Out(), static_cast<std::int32_t>(zelle.zeile));
+    if (!found.Ok()) return summe.HasWerte() ? found : Status();
+    const Block ziel = summe.HasWerte() ? Summe(summe, *zeile) : Geleert(werte, zelle),
+                bisher = werte.GetWerte(zelle.zeile, zelle.index).value_or(Block{});
+    Block neue = bisher;
+    for (std::size_t periode = 0; periode < TKostElementWerte::Perioden; ++periode) {
+        if (!IsErsetzt(zelle.index, zeile->IsStatistik(), periode)) continue;
+        if (!IsGeschlossen(zelle.index, periode))
+            for (std::size_t art = 0; art < neue.size(); ++art) neue[art][periode] = ziel[art][periode];
+        else if (!HasGleiche(ziel, bisher, periode))
+            m_bleibende.insert(periode == Vortrag ? 0 : periode);
+    }
+    const bool gemerkt = summe.HasWerte() || neue != bisher;
+    return gemerkt ? werte.SetWerte(zelle.zeile, zelle.index, DestKonsolidierung, neue) : Status();
+}
+
+Status Planuebernahme::Schreibe(Buchungslauf& lauf) {
+    if (const Status read = FindeFruehere(); !read.Ok()) return read;
+    for (const auto& [zelle, summe] : m_summen) {
+        TKostWerteKSt* const werte = lauf.Werte(zelle.kst);
+        const Status written = werte ? Schreibe(*werte, zelle, summe) : Status(Status::Locked);
+        if (!written.Ok()) return written;
+    }
+    if (m_bleibende.empty()) return Status::Done;
+    PtString monate;
+    for (const std::size_t monat : m_bleibende) AddPart(monate, Monatstext(monat), ", ");
+    GetMessageQueue().Error() << "Geschlossene Monate behalten ihre Planwerte, Statistikmengen und Vorträge, "
+                                 "die Tochtermandanten haben andere: "
+                              << monate;
+    return Status::Done;
+}
+
+// --- check
+
+Status Planuebernahme::Pruefe() {
+    if (const Status read = FindeFruehere(); !read.Ok()) return read;
+    Status gleich;
+    for (const auto& [zelle, summe] : m_summen) {
+        Ref<TKostWerteKSt> werte; // null without any
+        const Status read = m_wj.GetWerteContent()->GetQZWerteKSt(zelle.kst, werte.Out(), false);
+        if (read < 0) return read;
+        const Block bisher = werte ? werte->GetWerte(zelle.zeile, zelle.index).value_or(Block{}) : Block{};
+        gleich |= Vergleiche(zelle, summe, bisher);
+    }
+    return gleich;
+}
+
+Status Planuebernahme::Vergleiche(const Zelle& zelle, const TKostElementWerte& summe,
+                                  const Block& bisher) const {
+    const bool statistik = IsStatistik(m_wj, zelle.zeile);
+    const Block ihre = summe.HasWerte() ? summe.Werte() : Block{};
+    Status gleich;
+    for (std::size_t periode = 0; periode < TKostElementWerte::Perioden; ++periode) {
+        if (!IsErsetzt(zelle.index, statistik, periode) || HasGleiche(ihre, bisher, periode)) continue;
+        gleich = Status::Failed;
+        const bool eroeffnet = periode == Vortrag,
+                   inMengen = IsGleich(Gesamtbetrag(ihre, periode), Gesamtbetrag(bisher, periode));
+        const auto wert = [&](const Block& werte) {
+            const double einer =
+                inMengen ? werte[TKostElementWerte::ZeileMenge][periode] : Gesamtbetrag(werte, periode);
+            return StrmFmt(einer, NumberForm::Screen, 2).Text();
+        };
+        GetMessageQueue().Error() << (eroeffnet ? "Der Vortrag" : "Die Menge") << " Zeile: " << zelle.zeile
+                                  << ", Kostenstelle: " << zelle.kst << ", "
+                                  << Monatstext(eroeffnet ? 0 : periode) << ": " << wert(bisher)
+                                  << " weicht vom aktuellen Saldo der Tochtermandanten: " << wert(ihre)
+                                  << " ab.";
+    }
+    return gleich;
+}
+
+} // namespace zerna

@@ -1,0 +1,60 @@
+// The clients of a consolidation's members, open and kept from being emptied as long as the run reads them,
+// and which of their fiscal years belongs to one of the group.
+#pragma once
+
+#include "laufprotokoll.h"
+#include "mitglied.h"
+
+#include "fwcore/tmandant.h"
+#include "project/stufensperre.h"
+
+#include <span>
+
+inline namespace zerna {
+namespace consolidation {
+
+class Tochter {
+public:
+    explicit Tochter(const TKostKonsMandant& einstellungen)
+        : m_einstellungen(einstellungen)
+        , m_sperre(LockMode::ProjectWrite) {}
+
+    // Fails, and says why, where the user can't read all of it.
+    Status Oeffne(const TKostKreis& gruppe);
+    // Finds the units that take part. One that is the group, or adds it up in its turn, is left out and
+    // named.
+    Status WaehleKreise(TKostKreis& gruppe, Laufprotokoll& protokoll);
+
+    const TKostKonsMandant& Einstellungen() const { return m_einstellungen; }
+    std::uint32_t Nummer() const { return m_einstellungen.GetNummer(); }
+    const Ref<TKostProjectImp>& Projekt() const { return m_projekt; }
+    // 0 and 1.
+    const std::vector<std::int32_t>& Kreise() const { return m_kreise; }
+    // Batches that wait to be posted, here or in the financial accounting, in the months of a run.
+    void MeldeOffeneStapel(TKostWJ& wj, const Konsolidierungsauftrag& auftrag,
+                           Laufprotokoll& protokoll) const;
+
+private:
+    const TKostKonsMandant& m_einstellungen;
+    Ref<TMandant> m_mandant;
+    Ref<TKostProjectImp> m_projekt;
+    StufenSperre m_sperre;
+    std::vector<std::int32_t> m_kreise;
+};
+
+// None for a currency that nobody knows.
+std::optional<Key> HauswaehrungOf(TKostProjectImp& projekt);
+// The years of a unit that have months in common with one of the group.
+std::vector<Ref<TKostWJ>> JahreIn(TKostKreis& kreis, const TKostWJ& gruppenjahr);
+// They end with the same month, and one begins later only where it is the first of its unit.
+bool PassenZusammen(const TKostWJ& a, const TKostWJ& b);
+
+// Those of some cost centres that have values, of these rows, which the run would bring. `eroeffnet` counts
+// what was carried forward, too.
+std::vector<std::uint32_t> StellenMitWerten(const Mitglied& mitglied, TKostWJ& wj,
+                                            const Konsolidierungsauftrag& auftrag, bool eroeffnet,
+                                            std::span<const std::uint32_t> zeilen,
+                                            std::span<const std::uint32_t> stellen);
+
+} // namespace consolidation
+} // namespace zerna

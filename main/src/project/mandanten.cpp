@@ -1,0 +1,30 @@
+#include "project/mandanten.h"
+
+#include "fwcore/qzmanager.h"
+#include "objectdb/ptallset.h"
+#include "utilbox/messagequeue.h"
+
+inline namespace zerna {
+
+Status FuerAlleMandanten(const char* bedenken, const std::function<Status(TMandant&)>& f) {
+    QZManager* const manager = GetCurrentQZManager();
+    if (!manager) return Status::Failed;
+    std::vector<std::uint32_t> nummern;
+    for (const Ref<Mandant>& record : PtAllSet<Mandant>(manager->Base()))
+        nummern.push_back(record->m_ulNummer);
+    // What could not be read before is nobody's fault here, and a list of clients that broke off is none.
+    Status result = PtBase::AnswerFailedRead();
+    if (!result.Ok()) return result;
+    for (const std::uint32_t nummer : nummern) {
+        Ref<TMandant> mandant;
+        Status read = manager->GetMandant(nummer, mandant.Out());
+        if (read.Ok()) read = f(*mandant);
+        read |= PtBase::AnswerFailedRead(); // a list that ended early
+        if (!read.Ok())
+            GetMessageQueue().Error() << "Mandant " << nummer << " kann nicht gelesen werden. " << bedenken;
+        result |= read;
+    }
+    return result;
+}
+
+} // namespace zerna

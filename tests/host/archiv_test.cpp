@@ -1,0 +1,27 @@
+// Last year's data in a folder that can only be read.
+#include "kommandos.h"
+
+#include <unistd.h>
+
+// The archive is of an older program, and whoever may write everywhere asks as somebody else.
+TEST_F(Kommandos, ReadAnArchiveAndChangeNothing) {
+    Good(R"("$host" post 4000 100 120,50 Leim --date 01.2025 --data "$data")");
+    const std::string
+        report = R"("$host" report Kostenstellenliste --date 01.2025 --cost-centre 900 --data "$data")",
+        files = R"(cd "$data" && ls -l && md5sum * && cd -)", expected = Good(report);
+    EXPECT_THAT(expected, testing::HasSubstr("Material"));
+    Good(
+        R"(for file in "$data"/*.db; do sqlite3 "$file" "UPDATE file_info SET value = 0 WHERE name = 'schema'"; done
+            sqlite3 "$data/mandant3.db" "DELETE FROM DatenbankVersion"
+            printf '[nobody]\r\n*=1\r\n' >>"$data/rechte.ini"
+            chmod a+rX "$data/.." && chmod -R a=rX "$data")");
+    const std::string before = Good(files),
+                      reader = geteuid() == 0 ? "setpriv --reuid=nobody --clear-groups " : "";
+    EXPECT_EQ(Good(reader + report), expected);
+    const auto [code, output, errors] =
+        shell.Run(reader + R"("$host" post 4000 100 1 Leim --date 01.2025 --data "$data")");
+    EXPECT_EQ(code, 1);
+    EXPECT_THAT(errors, testing::HasSubstr("can only be read"));
+    EXPECT_EQ(Good(files), before);
+    Good(R"(chmod -R u+w "$data")");
+}
