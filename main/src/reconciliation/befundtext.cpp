@@ -46,4 +46,8 @@ PtString reconciliation::Betragstext(double betrag) {
     return StrmFmt(betrag, NumberForm::Screen, 2).Text();
 }
 
+PtString reconciliation::Pruefungstext(const char* was, const TKostWJ& wj) {
+    return was + PtString(" in Wirtschaftsjahr ") + wj.GetBeginn().m_sJahr + " werden geprüft";
+}
+
 } // namespace zerna

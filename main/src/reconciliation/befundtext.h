@@ -22,6 +22,8 @@ PtString Belegtext(const KostBeleg& beleg);
 PtString Ganzertext(const KostBeleg& beleg);
 PtString Monatstext(const PtDate& datum);
 PtString Betragstext(double betrag);
+// For the display: "Buchungsstapel in Wirtschaftsjahr 2024 werden geprüft".
+PtString Pruefungstext(const char* was, const TKostWJ& wj);
 
 } // namespace reconciliation
 } // namespace zerna

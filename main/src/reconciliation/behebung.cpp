@@ -1,9 +1,12 @@
 #include "behebung.h"
 
+#include "befundtext.h"
 #include "objectdb/ptallset.h"
 #include "postings/belege.h"
 #include "postings/zustand.h"
+#include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "project/progress.h"
 #include "utilbox/clock.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/strmfmt.h"
@@ -40,10 +43,11 @@ private:
     Ref<TKostBuchungsstapel> Sammelstapel(const PtDate& monat, bool wartet);
     Status NimmAusListen(const std::vector<Befund*>& befunde);
 
+    PtAllSet<KostWerteKSt> Werte() const { return m_wj.GetWerteContent()->Werte().Records(m_base); }
     Status LoescheStelle(std::uint32_t kst);
     Status BehebeWerte(const Befund& befund);
+    Status NimmWert(KostWerteKSt& werte, const Befund& befund) const;
     Status SetzeMonat(const Monatswert& monat);
-    Status FindeWerte(std::uint32_t kst, Ref<KostWerteKSt>& out) const;
 
     TKostWJ& m_wj;
     PtBase& m_base;
@@ -139,13 +143,17 @@ Status Behebung::NimmAusListen(const std::vector<Befund*>& befunde) {
 
 // --- values. Also those of cost centres that are gone
 
-Status Behebung::FindeWerte(std::uint32_t kst, Ref<KostWerteKSt>& out) const {
-    return m_wj.GetWerteContent()->Werte().Records(m_base).Search(out.Out(), m_wj.TopfId(), kst);
+// Who wrote what the year opens with stays known, as when something is posted.
+void Setze(KostWerteKSt& werte, std::uint32_t zeile, std::uint16_t art, std::int32_t monat, double wert) {
+    const auto eintrag = werte.Entries(zeile, art, art);
+    if ((eintrag.empty() ? 0 : eintrag.front().m_dWerte[monat]) == wert) return;
+    werte.SetValue(zeile, art, static_cast<std::uint16_t>(monat), wert, false, {},
+                   eintrag.empty() ? std::int16_t{DestBuchung} : eintrag.front().m_sAenderungsart);
 }
 
 Status Behebung::LoescheStelle(std::uint32_t kst) {
     Ref<KostWerteKSt> record;
-    if (const Status found = FindeWerte(kst, record); !found.Ok()) return found;
+    if (const Status found = Werte().Search(record.Out(), m_wj.TopfId(), kst); !found.Ok()) return found;
     const RecordLock lock(record.Get());
     return lock.Result().Ok() ? TKostWerteKSt(m_wj, record).Loesche() : lock.Result();
 }
@@ -155,22 +163,37 @@ Status Behebung::BehebeWerte(const Befund& befund) {
                                befund.art == Befundart::ZeileFehlt;
     if (!betrifftZeile) return Status::Done;
     Ref<KostWerteKSt> record;
-    const Status found = FindeWerte(befund.kst, record);
+    const Status found = Werte().Search(record.Out(), m_wj.TopfId(), befund.kst);
     if (found == Status::NotFound) return Status::Done; // they went with their cost centre
-    TKostWerteKSt* const werte = found.Ok() ? m_lauf.Werte(record) : nullptr;
-    if (!werte) return found.Ok() ? Status(Status::Locked) : found;
-    if (befund.art != Befundart::KeineZahl) return werte->DeleteKoA(befund.zeile);
-    return werte->SetVal(befund.zeile, befund.wertart, static_cast<std::uint16_t>(befund.monat), 0, false,
-                         DestBuchung);
+    if (!found.Ok()) return found;
+    return m_lauf.Werte(record) ? NimmWert(*record, befund) : Status(Status::Locked);
+}
+
+// Such entries may be of any kind, also of one that there is not.
+Status Behebung::NimmWert(KostWerteKSt& werte, const Befund& befund) const {
+    if (befund.art == Befundart::OhneKostenart) werte.DeleteEntry(0, befund.wertart);
+    if (befund.art == Befundart::ZeileFehlt)
+        for (auto alle = werte.Entries(befund.zeile, 0, 0xFFFF); !alle.empty();
+             alle = werte.Entries(befund.zeile, 0, 0xFFFF))
+            werte.DeleteEntry(befund.zeile, alle.back().m_wArt);
+    if (befund.art != Befundart::KeineZahl) return Status::Done;
+    Setze(werte, befund.zeile, befund.wertart, befund.monat, 0);
+    Ref<TKostWJ> vorjahr; // which brings forward what the year opens with
+    const bool isVortrag = befund.monat == TKostElementWerte::Vortrag;
+    return isVortrag && m_wj.GetKreis()->GetPrevWJ(&m_wj, vorjahr.Out()).Ok()
+               ? vorjahr->SetAndStoreVortragUpToDate(false)
+               : Status();
 }
 
 Status Behebung::SetzeMonat(const Monatswert& monat) {
-    TKostWerteKSt* const werte = m_lauf.Werte(monat.kst);
-    if (!werte) return Status::Locked;
-    return werte->Aendere(monat.zeile, Wertindex::Ist, DestBuchung, [&](TKostWerteKSt::Block& neue) {
-        for (std::size_t art = 0; art < neue.size(); ++art)
-            neue[art][static_cast<std::size_t>(monat.monat)] = monat.werte[art];
-    });
+    Ref<KostWerteKSt> record;
+    const Status found = Werte().SearchOrCreate(record.Out(), m_wj.TopfId(), monat.kst);
+    if (!found.Ok()) return found;
+    if (!m_lauf.Werte(record)) return Status::Locked;
+    for (std::int32_t art = 0; art < std::ssize(monat.werte); ++art)
+        Setze(*record, monat.zeile, Wertindex::Art(Wertindex::Ist, art), monat.monat,
+              monat.werte[static_cast<std::size_t>(art)]);
+    return Status::Done;
 }
 
 Status Behebung::Run(Befunde& befunde) {
@@ -181,9 +204,13 @@ Status Behebung::Run(Befunde& befunde) {
         if (befund.art == Befundart::OhneStapel) m_ohneStapel.insert(befund.beleg);
     }
     Status done = m_lauf.Failure();
+    TProgress anzeige(Pruefungstext("Monatssalden der Kostenstellen", m_wj),
+                      static_cast<std::int32_t>(3 * behebbare.size() + befunde.monate.size()), 100);
     const auto jeder = [&](auto&& elemente, auto behebe) {
-        for (auto& element : elemente)
+        for (auto& element : elemente) {
             if (done.Ok()) done = behebe(element);
+            if (done.Ok() && !anzeige.Step()) done = Status::Stopped;
+        }
     };
     jeder(behebbare, [&](Befund* befund) {
         befund->behebung = "Dieser Fehler wurde korrigiert.";

@@ -6,6 +6,7 @@
 #include "objectdb/ptallset.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "project/progress.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/failedread.h"
 #include "utilbox/strmfmt.h"
@@ -198,14 +199,20 @@ bool Wertepruefung::HatBelege(std::uint32_t KostBeleg::*feld, std::uint32_t numm
 
 Status reconciliation::PruefeJahr(TKostWJ& wj, const Stammnummern& nummern, bool zahlen, Befunde& out) {
     Jahresbelege alle(wj);
-    if (const Status read = alle.Lies(); !read.Ok()) return read;
     Belegabgleich belege(wj, nummern, alle, out.alle);
-    belege.Pruefe();
+    {
+        TProgress anzeige(Pruefungstext("Buchungsstapel", wj), 2, 0);
+        if (const Status read = alle.Lies(); !read.Ok()) return read;
+        if (!anzeige.Step()) return Status::Stopped;
+        belege.Pruefe();
+        if (!anzeige.Step()) return Status::Stopped;
+    }
+    TProgress anzeige(Pruefungstext("Monatssalden der Kostenstellen", wj), 1, 0);
     Monatsabgleich monate(wj, nummern, belege, out);
-    const Status read = Wertepruefung(wj, nummern, monate, out.alle).Pruefe(zahlen);
-    if (!read.Ok()) return read;
+    if (const Status read = Wertepruefung(wj, nummern, monate, out.alle).Pruefe(zahlen); !read.Ok())
+        return read;
     monate.Beende();
-    return FailedRead::Get();
+    return anzeige.Step() ? FailedRead::Get() : Status(Status::Stopped);
 }
 
 } // namespace zerna

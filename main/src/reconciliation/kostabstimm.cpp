@@ -56,6 +56,17 @@ void Protokolliere(TKostKreis& kreis, const Ergebnis& ergebnis) {
     ChangeLog::Write(eintrag);
 }
 
+// A check never says that something was taken out.
+void Melde(const Befund& befund, bool behoben) {
+    const bool wirdEntfernt = befund.art == Befundart::KeineZahl || befund.art == Befundart::OhneKostenart;
+    if (behoben && wirdEntfernt) {
+        GetMessageQueue().Error() << befund.text.Left(befund.text.Length() - 1) << " und entfernt.";
+        return;
+    }
+    GetMessageQueue().Error() << befund.text;
+    if (behoben) GetMessageQueue().Error() << befund.behebung;
+}
+
 // Others write before or behind it, so that no posting is half in what it reads.
 Status BearbeiteJahr(TKostWJ& wj, const Stammnummern& nummern, bool zahlen, bool korrigieren,
                      Ergebnis& ergebnis) {
@@ -65,7 +76,7 @@ Status BearbeiteJahr(TKostWJ& wj, const Stammnummern& nummern, bool zahlen, bool
     Status done = unit.Begun();
     if (done.Ok()) done = PruefeJahr(wj, nummern, zahlen, befunde);
     if (!done.Ok()) {
-        GetMessageQueue().Error() << name << " konnte nicht geprüft werden.";
+        if (done != Status::Stopped) GetMessageQueue().Error() << name << " konnte nicht geprüft werden.";
         return done;
     }
     const bool behebbar = std::ranges::any_of(befunde.alle, &Befund::behebbar);
@@ -73,11 +84,9 @@ Status BearbeiteJahr(TKostWJ& wj, const Stammnummern& nummern, bool zahlen, bool
     if (done.Ok()) done = unit.Commit();
     const bool behoben = korrigieren && done.Ok();
     for (const Befund& befund : befunde.alle) {
-        GetMessageQueue().Error() << befund.text;
         (befund.behebbar ? ergebnis.behebbar : ergebnis.nichtBehebbar) = true;
-        if (!behoben || !befund.behebbar) continue;
-        GetMessageQueue().Error() << befund.behebung;
-        ergebnis.behobene.push_back(befund.art);
+        Melde(befund, behoben && befund.behebbar);
+        if (behoben && befund.behebbar) ergebnis.behobene.push_back(befund.art);
     }
     if (!done.Ok()) GetMessageQueue().Error() << name << " blieb, wie es war.";
     return done;
@@ -102,9 +111,12 @@ Status KostAbstimm::DoWJs(bool zahlen, std::int32_t jahr) {
         Ref<TKostWJ> aktuelles;
         if (m_korrigieren && m_kreis.GetKostWJAktuell(aktuelles.Out()).Ok())
             done = TKostDetailPlanMngr(*aktuelles).CheckAndReorg(true);
-        for (const Ref<TKostWJ>& wj : std::vector(m_kreis.AlleWJ()))
-            if (jahr < 0 || jahr == wj->GetNummer() - 1)
-                done |= BearbeiteJahr(*wj, nummern, zahlen, m_korrigieren, ergebnis);
+        for (const Ref<TKostWJ>& wj : std::vector(m_kreis.AlleWJ())) {
+            if (jahr >= 0 && jahr != wj->GetNummer() - 1) continue;
+            const Status bearbeitet = BearbeiteJahr(*wj, nummern, zahlen, m_korrigieren, ergebnis);
+            done |= bearbeitet;
+            if (bearbeitet == Status::Stopped) break;
+        }
     }
     if (m_korrigieren) Protokolliere(m_kreis, ergebnis);
     if (ergebnis.nichtBehebbar)
