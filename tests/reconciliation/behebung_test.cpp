@@ -63,7 +63,8 @@ TEST_P(Behebungsfall, LeavesOnlyWhatPeopleHaveToPutRight) {
     if (behebbar) {
         EXPECT_THAT(danach.zeilen, IsEmpty());
     }
-    for (const std::string& zeile : Unterschiede(vorher, Lies())) std::cout << GetParam().name << zeile << '\n';
+    for (const std::string& zeile : Unterschiede(vorher, Lies()))
+        std::cout << GetParam().name << zeile << '\n';
     const Inhalt nachher = Lies();
     EXPECT_EQ(Stimme(true).code, danach.code);
     EXPECT_THAT(Unterschiede(nachher, Lies()), IsEmpty()); // there is nothing left to do
