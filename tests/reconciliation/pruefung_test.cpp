@@ -24,7 +24,7 @@ protected:
         std::vector<KUmlProtoEintr> protokoll;
         bool periodenSumme = false;
         EXPECT_EQ(TKostUmlagen(host.Kreis()).Do(protokoll, {2024, 3, 31}, Wertindex::Ist, periodenSumme), 0);
-        EXPECT_EQ(Gerundet(Maerz(210, 20)[0] + Maerz(210, 20)[1]), 735);
+        EXPECT_EQ(Frage(210, 20).monate.back(), 735);
         return umlage;
     }
     // What the accounting posted without a cost centre.
@@ -111,6 +111,9 @@ TEST_F(Pruefung, LeavesWhatRunsWroteOnARowThatIsManualNow) {
 
 // What can't be read is no finding, and mends nothing.
 TEST_F(Pruefung, EndsAtDamagedPages) {
+    stapel = Stapel("Kasse");
+    for (std::int32_t i = 0; i < 50; ++i) Erfasse("K", Eingabe({410, 10, 1})); // on more than one page
+    stapel.Clear(); // which would keep the file open
     for (const char* const tabelle :
          {"KostBeleg", "KostBuchungsStapel_m_setKostBelege", "KostWerteKSt_m_setZeileWert", "KostZeile"}) {
         SCOPED_TRACE(tabelle);

@@ -2,14 +2,14 @@
 // file. Each kind of damage names what a check says about it.
 #pragma once
 
+#include "abstimmung.h"
 #include "postings/buchungen.h"
-#include "reconciliation/kostabstimm.h"
 #include "values/kostumlage.h"
 
 class Abstimmung : public Buchungen {
 protected:
     // 400 has 30 % fixed costs, 420 has fixed costs up to 500 a month. Cost centre 20 gives by row 200. Cost
-    // centre 30 and row 430 have a plan only.
+    // centre 30 and row 430 have a plan only, and 2023 has nothing else.
     Abstimmung()
         : Abstimmung(Wirtschaftsjahre{GanzesJahr({2023, 1, 1}), GanzesJahr({2024, 1, 1})}) {}
     // The second year has January to April 2024.
@@ -30,6 +30,7 @@ protected:
             EXPECT_EQ(zeile.SetQuelleKstNr(20), 0);
         });
         Stelle(30);
+        Setze(20, 420, {5}, Wertindex::Plan, 2023);
         Setze(30, 410, {5}, Wertindex::Plan);
         Setze(10, 430, {5}, Wertindex::Plan);
 
@@ -75,18 +76,7 @@ protected:
         for (const std::string& each : sql) (void)host.Sql(each);
     }
 
-    struct Antwort {
-        std::int32_t code = 0;
-        std::vector<std::string> zeilen; // of the log
-    };
-    Antwort Stimme(bool korrigieren = false, bool zahlen = true) {
-        const auto vorher = std::ssize(host.log.Texts());
-        Antwort antwort{KostAbstimm(host.Kreis(), korrigieren).DoWJs(zahlen, KostAbstimm::AlleJahre), {}};
-        const std::vector<PtString> texte = host.log.Texts();
-        for (auto text = texte.begin() + vorher; text != texte.end(); ++text)
-            if (!text->StartsWith("Beim Abstimmprogramm")) antwort.zeilen.push_back(text->Utf8());
-        return antwort;
-    }
+    Antwort Stimme(bool korrigieren = false) { return ::Stimme(host, host.Kreis(), korrigieren); }
 };
 
 // --- damages. Each voucher has a number of its own, which its counter voucher shares
@@ -122,6 +112,9 @@ inline std::string Eintrag(const char* nummer) {
            "m_BuchungsNr > 0 AND m_BelegNr = '" +
            std::string(nummer) + "')";
 }
+inline std::string Stapelnummer(const char* name) {
+    return "(SELECT id FROM KostBuchungsStapel WHERE m_ObjektBezeichnung = '" + std::string(name) + "')";
+}
 // Once more, there or in another batch.
 inline std::string Doppelt(const char* nummer, const std::string& stapel = "owner") {
     return "INSERT INTO KostBuchungsStapel_m_setKostBelege SELECT " + stapel + ", position + 0.5, member" +
@@ -150,15 +143,17 @@ inline const std::vector<Schaden>& Schaeden() {
          {"2024  -> Zu den Monatssalden der Kostenstelle 30 existiert kein Kostenstellenstamm."}},
         {"StelleMitBelegen",
          {"DELETE FROM Kostenstelle WHERE m_ulNummer = 20"},
-         {"R2 (Text: , Betrag: 500,00) existiert die Kostenstelle (20) nicht.", "P1", "P2", "P3", "J2",
-          "Kostenstelle 20 existiert kein Kostenstellenstamm."},
+         {"2023  -> Zu den Monatssalden der Kostenstelle 20 existiert kein Kostenstellenstamm.",
+          "R2 (Text: , Betrag: 500,00) existiert die Kostenstelle (20) nicht.", "P1", "P2", "P3", "J2",
+          "2024  -> Zu den Monatssalden der Kostenstelle 20 existiert kein Kostenstellenstamm."},
          nicht},
         {"ZeileOhneBelege",
          {"DELETE FROM KostZeile WHERE m_ulNummer = 430"},
          {"Kostenstelle 10  -> Zu den Monatssalden der Zeile 430 existiert kein Zeilenstamm."}},
         {"ZeileMitBelegen",
          {"DELETE FROM KostZeile WHERE m_ulNummer = 420"},
-         {"existiert die Kostenart (420) nicht.", "Zeile 420 existiert kein Zeilenstamm."},
+         {"2023 / Monatssalden der Kostenstelle 20  -> Zu den Monatssalden der Zeile 420 existiert kein",
+          "existiert die Kostenart (420) nicht.", "Zeile 420 existiert kein Zeilenstamm."},
          nicht},
         {"OhneBelege",
          {Wertsatz(10, 410, 1, "m_dWerte_4 = 200, m_dWerte_5 = 0.000009"),
@@ -190,14 +185,14 @@ inline const std::vector<Schaden>& Schaeden() {
         // --- vouchers and their batches
         {"Buchungsmonat",
          {Beleg("R1", "m_Buchungsdatum = '2024-05-00'")},
-         {"Kostenstelle 10 / Zeile: 400 / Periode: 3 (Mrz 2024) -> Das Buchungsdatum Mai 2024 von der "
+         {"Kostenstelle 10 / Zeile: 400 / Periode: 3 (Mrz 2024) -> Das Buchungsdatum 05.2024 von der "
           "Buchung "
           "mit der Beleg-Nr. R1 stimmt nicht mit der Periode der Referenzliste der Buchungen überein (Text: "
           ", "
           "Betrag: 1.000,00)."}},
         {"Gegenbuchungsmonat",
          {Gegenbeleg("P1", "m_Buchungsdatum = '2024-05-00'")},
-         {"Kostenstelle 20 / Zeile: 410 / Periode: 3 (Mrz 2024) -> Das Buchungsdatum Mai 2024 von der "
+         {"Kostenstelle 20 / Zeile: 410 / Periode: 3 (Mrz 2024) -> Das Buchungsdatum 05.2024 von der "
           "Buchung "
           "mit der Beleg-Nr. P1"}},
         {"Belegjahr",
@@ -210,7 +205,7 @@ inline const std::vector<Schaden>& Schaeden() {
          {"Das Wirtschaftsjahr von der Buchung mit der Beleg-Nr. R1 stimmt nicht"}},
         {"Stapelmonat",
          {Stapelsatz("März", "m_Buchungsdatum = '2024-05-00'")},
-         {"2024 / Buchungsstapel: März  -> Das Buchungsdatum Mai 2024 stimmt nicht mit dem aller Buchungen "
+         {"2024 / Buchungsstapel: März  -> Das Buchungsdatum 05.2024 stimmt nicht mit dem aller Buchungen "
           "überein (Mrz 2024)."}},
         {"Stapeljahr",
          {Stapelsatz("März", "m_TopfIDWJ = " + jahr2023)},
@@ -222,11 +217,11 @@ inline const std::vector<Schaden>& Schaeden() {
           "überein"}},
         {"EinzigerBeleg",
          {Beleg("P2", "m_Buchungsdatum = '2024-05-00'")},
-         {"Das Buchungsdatum Mai 2024 von der Buchung mit der Beleg-Nr. P2"}},
+         {"Das Buchungsdatum 05.2024 von der Buchung mit der Beleg-Nr. P2"}},
         {"MonatNichtImJahr",
          {Beleg("P2", "m_Buchungsdatum = '2019-05-00'"), Gegenbeleg("P2", "m_Buchungsdatum = '2019-05-00'"),
           Stapelsatz("Umbuchungen", "m_Buchungsdatum = '2019-05-00'")},
-         {"Das Buchungsdatum Mai 2019 liegt nicht im Wirtschaftsjahr.",
+         {"Das Buchungsdatum 05.2019 liegt nicht im Wirtschaftsjahr.",
           "Kostenstelle 10 / Zeile: 400 / Periode: 3", "Kostenstelle 20 / Zeile: 400 / Periode: 3",
           "Kostenstelle 20 / Zeile: 400 / Periode: 3"},
          nicht},
@@ -241,6 +236,11 @@ inline const std::vector<Schaden>& Schaeden() {
          {Beleg("R1", "m_KostenStelle = 9999")},
          {"März / Buchungsdatum: Mrz 2024  -> Für die Buchung mit der Beleg-Nr R1 (Text: , Betrag: 1.000,00) "
           "existiert die Kostenstelle (9999) nicht. Dieser Fehler kann nicht automatisch behoben werden.",
+          "Zeile: 400 / Periode: 3 (Mrz 2024)   -> Differenz zwischen Betragssaldo 1.050,00"},
+         nicht},
+        {"ZeileNichtBekannt",
+         {Beleg("R1", "m_KostenArt = 9999")},
+         {"existiert die Kostenart (9999) nicht.",
           "Zeile: 400 / Periode: 3 (Mrz 2024)   -> Differenz zwischen Betragssaldo 1.050,00"},
          nicht},
         {"KennzahlBebucht",
@@ -296,9 +296,16 @@ inline const std::vector<Schaden>& Schaeden() {
          {"-> Die Buchung mit der Beleg-Nr R2 (Text: , Betrag: 500,00, Kostenstelle: 20, Kostenart: 410) ist "
           "im Stapel mehrfach vorhanden."}},
         {"InZweiStapeln",
-         {Doppelt("R2", "(SELECT id FROM KostBuchungsStapel WHERE m_ObjektBezeichnung = 'Januar')")},
+         {Doppelt("R2", Stapelnummer("Januar"))},
          {"Januar / Buchungsdatum: Mrz 2024  -> Die Buchung mit der Beleg-Nr R2 (Text: , Betrag: 500,00, "
           "Kostenstelle: 20, Kostenart: 410) ist auch im Stapel \"März\" vorhanden."}},
+        {"InNeueremStapel",
+         {Doppelt("R2", Stapelnummer("Umlagen"))},
+         {"Umlagen / Buchungsdatum: Mrz 2024  -> Die Buchung mit der Beleg-Nr R2"}},
+        {"InJournalisiertemStapel",
+         {Doppelt("R2", Stapelnummer("Umlagen")), Stapelsatz("Umlagen", "m_Buchungsstatus = 6")},
+         {"März / Buchungsdatum: Mrz 2024  -> Die Buchung mit der Beleg-Nr R2", "fehlt die Gegenbuchung"},
+         nicht},
         {"GegenbelegGelistet",
          {"INSERT INTO KostBuchungsStapel_m_setKostBelege SELECT owner, 99, (SELECT max(id) FROM KostBeleg "
           "WHERE m_BelegNr = 'P1')" +

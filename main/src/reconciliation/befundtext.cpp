@@ -42,6 +42,10 @@ PtString reconciliation::Monatstext(const PtDate& datum) {
     return StrmFmt(datum, 9).Text();
 }
 
+PtString reconciliation::Buchungsdatum(const PtDate& datum) {
+    return "Das Buchungsdatum " + StrmFmt(datum, 7).Text();
+}
+
 PtString reconciliation::Betragstext(double betrag) {
     return StrmFmt(betrag, NumberForm::Screen, 2).Text();
 }

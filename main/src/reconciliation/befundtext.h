@@ -20,7 +20,9 @@ PtString Saldentext(const TKostWJ& wj, std::uint32_t kst, std::uint32_t zeile, s
 PtString Belegtext(const KostBeleg& beleg);
 // ... with its month, cost centre and cost type.
 PtString Ganzertext(const KostBeleg& beleg);
+// "Mrz 2024", and for what a voucher or a batch says "Das Buchungsdatum 03.2024".
 PtString Monatstext(const PtDate& datum);
+PtString Buchungsdatum(const PtDate& datum);
 PtString Betragstext(double betrag);
 // For the display: "Buchungsstapel in Wirtschaftsjahr 2024 werden geprüft".
 PtString Pruefungstext(const char* was, const TKostWJ& wj);

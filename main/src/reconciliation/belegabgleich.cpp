@@ -35,6 +35,10 @@ bool HatMengenpreis(const Beleg& beleg) {
     return beleg.wertart == Belegwert::MengeMalIBL || beleg.wertart == Belegwert::MengeMalPreis;
 }
 
+PtString Falsches(const Ort& ist, const Ort& soll) {
+    return ist.datum.SameMonth(soll.datum) ? PtString("Das Wirtschaftsjahr") : Buchungsdatum(ist.datum);
+}
+
 } // namespace
 
 Belegabgleich::Belegabgleich(TKostWJ& wj, const Stammnummern& nummern, Jahresbelege& alle,
@@ -80,7 +84,7 @@ void Belegabgleich::PruefeStapelmonat(Stapel& stapel) {
     if (stapel.ort.topf != m_wj.TopfId() || MonatOf(stapel.ort) >= 0) return;
     LasseOffen(stapel.ort);
     Melde(&stapel, Befundart::Stapelmonat,
-          Stapeltext(m_wj, stapel.name) + "  -> Das Buchungsdatum " + Monatstext(stapel.ort.datum) +
+          Stapeltext(m_wj, stapel.name) + "  -> " + Buchungsdatum(stapel.ort.datum) +
               " liegt nicht im Wirtschaftsjahr.")
         .behebbar = false;
 }
@@ -95,12 +99,9 @@ bool Belegabgleich::HatRecht(const Stapel& stapel) const {
 
 void Belegabgleich::MeldeStapelmonat(Stapel& stapel) {
     const Ort bisher = std::exchange(stapel.ort, stapel.erster->ort);
-    const PtString was = bisher.datum.SameMonth(stapel.ort.datum)
-                             ? PtString("Wirtschaftsjahr")
-                             : "Buchungsdatum " + Monatstext(bisher.datum);
     Befund& befund =
         Melde(&stapel, Befundart::Stapelmonat,
-              Stapeltext(m_wj, stapel.name) + "  -> Das " + was +
+              Stapeltext(m_wj, stapel.name) + "  -> " + Falsches(bisher, stapel.ort) +
                   " stimmt nicht mit dem aller Buchungen überein (" + Monatstext(stapel.ort.datum) + ").");
     befund.datum = stapel.ort.datum;
     befund.topf = stapel.ort.topf;
@@ -138,14 +139,11 @@ void Belegabgleich::PruefeBeleg(Beleg& beleg, const Stapel& stapel) {
 void Belegabgleich::PruefeMonat(Beleg& beleg, const Stapel& stapel) {
     const Ort bisher = std::exchange(beleg.ort, stapel.ort);
     if (bisher == stapel.ort) return;
-    const PtString was = bisher.datum.SameMonth(stapel.ort.datum)
-                             ? PtString("Wirtschaftsjahr")
-                             : "Buchungsdatum " + Monatstext(bisher.datum);
     const Ref<KostBeleg> satz = Satz(beleg);
     Befund& befund =
         Melde(&stapel, Befundart::Monat,
-              Saldentext(m_wj, beleg.kst, beleg.zeile, MonatOf(stapel.ort)) + "-> Das " + was +
-                  " von der Buchung mit der Beleg-Nr. " + satz->m_BelegNr +
+              Saldentext(m_wj, beleg.kst, beleg.zeile, MonatOf(stapel.ort)) + "-> " +
+                  Falsches(bisher, stapel.ort) + " von der Buchung mit der Beleg-Nr. " + satz->m_BelegNr +
                   " stimmt nicht mit der Periode der Referenzliste der Buchungen überein (Text: " +
                   satz->m_BuchungsText + ", Betrag: " + Betragstext(beleg.betrag) + ").",
               beleg.nummer);

@@ -107,8 +107,10 @@ void Wertepruefung::Nimm(const KostZeileWert& wert, bool zahlen) {
 }
 
 void Wertepruefung::BeendeReihe() {
-    const auto [kst, zeile, werte, keineZahl] = m_reihe;
-    if (kst && zeile && m_nummern.Stelle(kst)) {
+    const std::uint32_t kst = m_reihe.kst, zeile = m_reihe.zeile;
+    if (kst && zeile && !m_nummern.Stelle(kst)) {
+        if (HatBelege(&KostBeleg::m_KostenStelle, kst)) m_monate.ZaehleMit(m_reihe); // they stay
+    } else if (kst && zeile) {
         if (m_nummern.Zeile(zeile))
             m_monate.Vergleiche(m_reihe);
         else if (zeile <= TKostZeilenVerwaltung::LetzteNummer)

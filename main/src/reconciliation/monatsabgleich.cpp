@@ -36,6 +36,16 @@ void Monatsabgleich::Vergleiche(const Istreihe& reihe) {
     VergleicheReihe(reihe, Nimm(platz));
 }
 
+void Monatsabgleich::ZaehleMit(const Istreihe& reihe) {
+    if (IsManuell(reihe.zeile))
+        for (std::int32_t monat = 0; monat < std::ssize(reihe.werte); ++monat) (void)Zaehle(reihe, monat);
+}
+
+bool Monatsabgleich::IsManuell(std::uint32_t zeile) const {
+    const Stammnummern::Art* const art = m_nummern.Zeile(zeile);
+    return art && *art == Stammnummern::Art::ManuelleZeile;
+}
+
 // Those of the same cost centre and row.
 Monatsabgleich::Postenliste Monatsabgleich::Nimm(std::uint64_t platz) {
     const auto ende =
@@ -69,9 +79,8 @@ void Monatsabgleich::Beende() {
 // --- a row at a cost centre
 
 void Monatsabgleich::VergleicheReihe(const Istreihe& reihe, Postenliste posten) {
-    const Stammnummern::Art* const art = m_nummern.Zeile(reihe.zeile);
-    const bool isManuell = art && *art == Stammnummern::Art::ManuelleZeile;
-    if (!isManuell && !(art && *art == Stammnummern::Art::Bebuchbar)) return;
+    const bool isManuell = IsManuell(reihe.zeile);
+    if (!isManuell && *m_nummern.Zeile(reihe.zeile) != Stammnummern::Art::Bebuchbar) return;
     for (std::int32_t monat = 0; monat < std::ssize(reihe.werte); ++monat) {
         const auto ende =
             std::ranges::find_if(posten, [&](const Posten& each) { return each.Monat() != monat; });
@@ -81,13 +90,18 @@ void Monatsabgleich::VergleicheReihe(const Istreihe& reihe, Postenliste posten) 
             VergleicheMonat(reihe, monat, desMonats, m_befunde);
             continue;
         }
-        const Werte& ist = reihe.werte[static_cast<std::size_t>(monat)];
-        Umlagemonat& umlage = m_umlagen[{reihe.zeile, monat}];
+        Umlagemonat& umlage = Zaehle(reihe, monat);
         umlage.hatBelege |= !desMonats.empty();
-        umlage.betrag += Summe(ist);
-        umlage.menge += ist[menge];
         VergleicheMonat(reihe, monat, desMonats, umlage.befunde);
     }
+}
+
+Monatsabgleich::Umlagemonat& Monatsabgleich::Zaehle(const Istreihe& reihe, std::int32_t monat) {
+    const Werte& ist = reihe.werte[static_cast<std::size_t>(monat)];
+    Umlagemonat& umlage = m_umlagen[{reihe.zeile, monat}];
+    umlage.betrag += Summe(ist);
+    umlage.menge += ist[menge];
+    return umlage;
 }
 
 // A difference that is gone once the vouchers are mended is theirs, and no finding of its own.

@@ -36,6 +36,8 @@ public:
         , m_offene(belege.GetPosten()) {}
 
     void Vergleiche(const Istreihe& reihe);
+    // Of a cost centre whose record is gone: only what it has on manual allocation rows counts.
+    void ZaehleMit(const Istreihe& reihe);
     // What has vouchers and no values at all, and what only the whole row can tell.
     void Beende();
 
@@ -55,9 +57,11 @@ private:
         Befunde befunde;
     };
 
+    bool IsManuell(std::uint32_t zeile) const;
     Postenliste Nimm(std::uint64_t platz);
     void VergleicheOhneWerte(std::uint64_t bis);
     void VergleicheReihe(const Istreihe& reihe, Postenliste posten);
+    Umlagemonat& Zaehle(const Istreihe& reihe, std::int32_t monat);
     void VergleicheMonat(const Istreihe& reihe, std::int32_t monat, Postenliste posten, Befunde& out) const;
     Soll Rechne(Postenliste posten, bool bisher) const;
     std::vector<PtString> Unterschiede(const Werte& ist, const Soll& soll) const;
