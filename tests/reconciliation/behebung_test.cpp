@@ -71,6 +71,8 @@ const std::map<std::string, std::vector<const char*>>& Uebriges() {
         {"ZeileOhneBelege", {",430,17,5.0,", "-KostZeile["}},
         {"OhneBelege", {",410,1,300.0,", ",410,1,300.0,0.0,-60.0,0.0,0.0,9.0e-06,"}},
         {"Betrag", {"560.0,", "560.0009,"}},
+        {"KeineWerte", {",420,17,5.0,"}},
+        {"InJournalisiertemStapel", {"-KostBuchungsStapel_m_setKostBelege["}},
         // The voucher is what counts.
         {"AndereZeile",
          {"-KostBeleg[", ",315.0,", ",735.0,", ",-60.0,", "+KostBeleg[", ",15.0,", ",35.0,", ",300.0,",
@@ -205,13 +207,34 @@ TEST_F(Behebung, HangsLostVouchersIntoABatchOfTheirMonth) {
 // --- what people put right
 
 TEST_F(Behebung, WaitsForTheVoucherThatMayExplainADifference) {
-    Beschaedige({Beleg("R1", "m_KostenArt = 9999"), Wertsatz(10, 420, 1, "m_dWerte_2 = 7")});
-    EXPECT_EQ(Stimme(true).code, KostAbstimm::NichtBehebbar);
-    EXPECT_EQ(Maerz(400, 10), (std::vector<double>{315, 735, 0}));
-    EXPECT_EQ(Maerz(420, 10), (std::vector<double>{500, 7, 0}));
-    Beschaedige({Beleg("R1", "m_KostenArt = 400")});
+    const Inhalt heil = Lies();
+    for (const char* const falsch : {"m_KostenArt = 9999", "m_KostenArt = 9000", "m_KostenArt = 700",
+                                     "m_KostenStelle = 9999", "m_KostenStelle = 90"}) {
+        SCOPED_TRACE(falsch);
+        Beschaedige({Beleg("R1", falsch), Wertsatz(10, 420, 1, "m_dWerte_2 = 7")});
+        EXPECT_EQ(Stimme(true).code, KostAbstimm::NichtBehebbar);
+        EXPECT_EQ(Maerz(400, 10), (std::vector<double>{315, 735, 0}));
+        EXPECT_EQ(Maerz(420, 10), (std::vector<double>{500, 7, 0}));
+
+        Ref<TKostBuchungsstapel> maerz;
+        Ref<TObject> erster;
+        ASSERT_EQ(TKostBuchungsstapelWJ(*Wj()).FindStapelWithName(maerz.Out(), "März"), 0);
+        ASSERT_EQ(MakeRef<TKostBuchBelege>(*maerz)->GetAt(erster.Out(), 0), 0);
+        EXPECT_EQ(Aendere(*erster.As<TKostBelegI>(), {400, 10, 1000}), 0);
+        erster.Clear();
+        EXPECT_EQ(Stimme(true).code, 0);
+        EXPECT_THAT(Unterschiede(heil, Lies()), IsEmpty());
+    }
+}
+
+TEST_F(Behebung, DoesNotNeedABatchThatNobodyWantsAnyMore) {
+    Beschaedige({Beleg("R1", "m_KostenStelle = 9999"), Beleg("R2", "m_KostenArt = 9000")});
+    Ref<TKostBuchungsstapel> maerz;
+    ASSERT_EQ(TKostBuchungsstapelWJ(*Wj()).FindStapelWithName(maerz.Out(), "März"), 0);
+    EXPECT_EQ(TKostBuchungsstapelWJ(*Wj()).DeleteBuchungsstapel(*maerz), 0);
     EXPECT_EQ(Stimme(true).code, 0);
-    EXPECT_EQ(Maerz(420, 10), (std::vector<double>{500, 200, 0}));
+    EXPECT_EQ(Maerz(400, 10), (std::vector<double>{15, 35, 0}));
+    EXPECT_EQ(Maerz(410, 20), (std::vector<double>(3)));
 }
 
 // --- what a run answers and tells

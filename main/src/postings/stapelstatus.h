@@ -6,7 +6,7 @@
 
 inline namespace zerna {
 
-class TKostWJ;
+class TKostKreis;
 
 namespace postings {
 
@@ -38,6 +38,10 @@ inline bool HabenBelege(const PtOnDemandSet<KostBuchungsStapel>& stapel) {
         if (!each->m_setKostBelege.IsEmpty()) return true;
     return false;
 }
+
+// A damaged voucher may name a row or a cost centre that takes no postings. Its amount is where it was
+// posted, and the reconciliation finds it there.
+bool IsFalschBenannt(TKostKreis& kreis, const KostBeleg& beleg);
 
 // Answers the result of locking a batch, and tells the user if somebody else is editing it.
 Status MeldeSperre(const KostBuchungsStapel& stapel, Status locked);
