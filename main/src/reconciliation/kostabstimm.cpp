@@ -106,6 +106,7 @@ Status KostAbstimm::DoWJs(bool zahlen, std::int32_t jahr) {
             if (jahr < 0 || jahr == wj->GetNummer() - 1)
                 done |= BearbeiteJahr(*wj, nummern, zahlen, m_korrigieren, ergebnis);
     }
+    done |= PtBase::AnswerFailedRead(); // the next check reads anew
     if (m_korrigieren) Protokolliere(m_kreis, ergebnis);
     if (ergebnis.nichtBehebbar)
         GetMessageQueue().Error() << "Beim Abstimmprogramm sind Fehler aufgetreten, die nicht automatisch "
