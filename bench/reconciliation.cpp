@@ -9,6 +9,7 @@
 namespace {
 
 Side Ours() {
+    Gebucht().Kreis().SetUsed();
     return {[] {
         Check(KostAbstimm(Gebucht().Kreis(), false).DoWJs(true, KostAbstimm::AlleJahre).Ok(),
               "a check that finds nothing");

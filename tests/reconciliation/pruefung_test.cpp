@@ -112,7 +112,10 @@ TEST_F(Pruefung, LeavesWhatRunsWroteOnARowThatIsManualNow) {
 // What can't be read is no finding, and mends nothing.
 TEST_F(Pruefung, EndsAtDamagedPages) {
     stapel = Stapel("Kasse");
-    for (std::int32_t i = 0; i < 50; ++i) Erfasse("K", Eingabe({410, 10, 1})); // on more than one page
+    for (std::uint32_t i = 1000; i < 1200; ++i) { // on many pages
+        Kostenarten({static_cast<std::int32_t>(i)});
+        Erfasse("K", Eingabe({i, 10, 1}));
+    }
     stapel.Clear(); // which would keep the file open
     for (const char* const tabelle :
          {"KostBeleg", "KostBuchungsStapel_m_setKostBelege", "KostWerteKSt_m_setZeileWert", "KostZeile"}) {

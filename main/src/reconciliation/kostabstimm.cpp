@@ -118,6 +118,7 @@ Status KostAbstimm::DoWJs(bool zahlen, std::int32_t jahr) {
             if (bearbeitet == Status::Stopped) break;
         }
     }
+    done |= PtBase::AnswerFailedRead(); // the next check reads anew
     if (m_korrigieren) Protokolliere(m_kreis, ergebnis);
     if (ergebnis.nichtBehebbar)
         GetMessageQueue().Error() << "Beim Abstimmprogramm sind Fehler aufgetreten, die nicht automatisch "

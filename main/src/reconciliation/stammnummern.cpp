@@ -3,7 +3,6 @@
 #include "costcentres/stellenverwaltung.h"
 #include "project/kostkreis.h"
 #include "rows/zeilenverwaltung.h"
-#include "utilbox/failedread.h"
 #include "values/kostumlage.h"
 
 inline namespace zerna {
@@ -26,10 +25,9 @@ template<class R, class V> Status LiesAlle(V& verwaltung, auto& out) {
     const Stammort ort = verwaltung.Ort();
     if (!ort) return Status::Failed;
     const auto add = [&](const R& record) { out[record.m_ulNummer] = Stammnummern::Art::Andere; };
-    const Status read =
-        PtQuery<R>().Set(&R::m_ulTopfKostKreis, ort.topf).Scan(*ort.base, add, &R::m_ulNummer);
+    Status read = PtQuery<R>().Set(&R::m_ulTopfKostKreis, ort.topf).Scan(*ort.base, add, &R::m_ulNummer);
     for (const auto& objekt : verwaltung.Alle()) out[objekt->GetNummer()] = ArtOf(*objekt);
-    return read.Ok() ? FailedRead::Get() : read;
+    return read |= PtBase::AnswerFailedRead();
 }
 
 } // namespace
