@@ -98,8 +98,8 @@ void Belegabgleich::PruefeStapelmonat(Stapel& stapel) {
         .behebbar = false;
 }
 
-// One wrong field of a batch is no fault of all its vouchers. Where there are few of them it may be the other
-// way round: the values tell.
+// One wrong field of a batch is no fault of all its vouchers, unless they say a month that no fiscal year
+// has. Where there are few of them it may be the other way round, too: the values tell.
 bool Belegabgleich::HatRecht(const Stapel& stapel) const {
     const Beleg& beleg = *stapel.erster;
     const auto isMonatVon = [&](const Ref<TKostWJ>& wj) { return MonatIn(*wj, beleg.ort) >= 0; };
