@@ -76,6 +76,10 @@ TEST_P(Jahre, AgreeWhateverWasPostedAndRun) {
             stapel.Out(), "Erster", TPeriode(1, erstes->GetBeginn(), erstes->GetEnde()), Kostenrechnung),
         0);
     Erfasse("E1", Eingabe({400, 10, 250}));
+    // How much was fixed counts as it was posted, whatever the cost type says by now.
+    Erfasse("T1", Eingabe({420, 20, 200, Belegwert::Fix}));
+    Erfasse("T2", Eingabe({420, 20, 800, Belegwert::Variabel}));
+    for (const std::int32_t art : {400, 420}) Aendere(Art(art), [](TKostArt& neu) { neu.SetFix(60); });
     Setze(10, 700, {0, 0, 12}, Wertindex::Ist, 2024, 2);
     Umlage();
     Verteile();
