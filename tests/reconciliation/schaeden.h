@@ -133,6 +133,9 @@ inline const std::vector<Schaden>& Schaeden() {
         {"KeineZahlImVortrag",
          {Wertsatz(30, 410, 17, "m_wArt = 65, m_dWerte_12 = -1.1e20, m_dWerte_0 = 1e20")},
          {"Periode: Vortrag, letzte Änderung: 15.03.2024/Anna -> Wert im Alternativplan 3 aus"}},
+        {"KeineZahlEinerFremdenArt",
+         {Wertsatz(10, 430, 17, "m_wArt = 21, m_dWerte_0 = 9e999")},
+         {"-> Wert im Originalplan aus ungültigem Zahlenbereich  gefunden."}},
         {"OhneKostenart",
          {Wertsatz(10, 430, 17, "m_ulZeile = 0")},
          {"Kostenstelle 10 / Werteposition: 1 von 9, letzte Änderung: 15.03.2024/Anna -> Werte für ungültige "
