@@ -50,7 +50,7 @@ TEST_F(Verwendungen, OfFormulasAreTheirSingleOperandsInBothUnits) {
                 "</Formeldefinition>")),
             0);
     });
-    EXPECT_THAT(VonZeile(400), UnorderedElementsAre("! Ergebniszeile 900", "! Ergebniszeile 910"));
+    EXPECT_THAT(VonZeile(400), UnorderedElementsAre("! Ergebniszeile 900", "! Ergebniszeile 910 von KOST 2"));
     EXPECT_THAT(VonZeile(400, 1), IsEmpty());
     for (const std::uint32_t imBereich : {410u, 420u, 430u}) EXPECT_THAT(VonZeile(imBereich), IsEmpty());
     EXPECT_THAT(VonKst(20), UnorderedElementsAre("! Ergebniszeile 900"));
@@ -135,13 +135,13 @@ TEST_F(Verwendungen, OfSettingsAreReadWhereverTheyStand) {
     ASSERT_EQ(kurve.SaveData(), 0);
 
     Ref<TKostBalancedScoreCard> karte;
-    ASSERT_EQ(TKostBalancedScoreCards(&host.Project()).CreateBalancedScoreCard(3, "", -1, {}, karte.Out()),
-              0);
+    ASSERT_EQ(
+        TKostBalancedScoreCards(&host.Project()).CreateBalancedScoreCard(3, "Ziele", -1, {}, karte.Out()), 0);
     EXPECT_EQ(karte->SetDefinition("Kost 1", "440", "50", {0, 0}, false), 0);
     ASSERT_EQ(EditObject(*karte, [] {}), 0);
 
-    EXPECT_THAT(VonZeile(440), UnorderedElementsAre("! Saisonkurve", "! Scorecard 3"));
-    EXPECT_THAT(VonKst(50), UnorderedElementsAre("! Scorecard 3"));
+    EXPECT_THAT(VonZeile(440), UnorderedElementsAre("! Saisonkurve", "! Scorecard \"Ziele\""));
+    EXPECT_THAT(VonKst(50), UnorderedElementsAre("! Scorecard \"Ziele\""));
     EXPECT_THAT(VonZeile(440, 1), IsEmpty());
     EXPECT_THAT(VonZeile(400), UnorderedElementsAre("! Liquiditätsvorschau", "! Zeile 440"));
     EXPECT_THAT(VonZeile(410), UnorderedElementsAre("! Liquiditätsvorschau"));
