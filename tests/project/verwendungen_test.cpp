@@ -101,9 +101,9 @@ TEST_F(Verwendungen, OfWhatBelongsToItAreToldOnceForEachClass) {
     ASSERT_EQ(zuschlaege.CreateKStZuschlag(420, 30, 30, 5, zuschlag.Out()), 0);
 
     EXPECT_THAT(VonZeile(410), UnorderedElementsAre("= Buchungen", "= Werte", "= Konten der Zeile 410"));
-    EXPECT_THAT(VonZeile(420), UnorderedElementsAre("= Werte", "= Zuschlag der Zeile 420"));
+    EXPECT_THAT(VonZeile(420), UnorderedElementsAre("= Werte", "= Zuschläge"));
     EXPECT_THAT(VonKst(10), UnorderedElementsAre("= Buchungen", "= Werte"));
-    EXPECT_THAT(VonKst(30), UnorderedElementsAre("= Zuschlag der Zeile 420"));
+    EXPECT_THAT(VonKst(30), UnorderedElementsAre("= Zuschläge"));
 }
 
 TEST_F(Verwendungen, OfSettingsAreReadWhereverTheyStand) {
@@ -158,8 +158,8 @@ TEST_F(Verwendungen, OfSettingsAreReadWhereverTheyStand) {
 // Those of both units lie with the years of "KOST 1".
 TEST_F(Verwendungen, OfRisksBelongToTheUnitThatTheyChange) {
     Risiko(3, 410, 30, 1);
-    EXPECT_THAT(VonZeile(410, 1), UnorderedElementsAre("= Risiko 3"));
-    EXPECT_THAT(VonKst(30, 1), UnorderedElementsAre("= Risiko 3"));
+    EXPECT_THAT(VonZeile(410, 1), UnorderedElementsAre("= Auswirkungen von Risiken"));
+    EXPECT_THAT(VonKst(30, 1), UnorderedElementsAre("= Auswirkungen von Risiken"));
     EXPECT_THAT(VonZeile(410), IsEmpty());
 }
 

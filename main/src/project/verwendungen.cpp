@@ -59,8 +59,8 @@ Satzart Of(const Kostverteilung& verteilung) {
 Satzart Of(const KostKontenbereich& konten) {
     return {"Konten der Zeile " + PtString(konten.m_ulNummer), StammZeilen};
 }
-Satzart Of(const KostKStZuschlag& zuschlag) {
-    return {"Zuschlag der Zeile " + PtString(zuschlag.m_ulNummer), StammZeilen};
+Satzart Of(const KostKStZuschlag&) {
+    return {"Zuschläge", StammZeilen};
 }
 Satzart Of(const KostDetailplanung& plan) {
     return {"Detailplan der Zeile " + PtString(plan.m_ulKoANummer) + ", Kostenstelle " + plan.m_ulKStNummer};
@@ -68,8 +68,8 @@ Satzart Of(const KostDetailplanung& plan) {
 Satzart Of(const KostKonsMandant& mandant) {
     return {"Konsolidierung von Mandant " + PtString(mandant.m_ulNummer), StammKostenstellen};
 }
-Satzart Of(const Risikoauswirkung& auswirkung) {
-    return {"Risiko " + PtString(auswirkung.m_ulRisiko)};
+Satzart Of(const Risikoauswirkung&) {
+    return {"Auswirkungen von Risiken"};
 }
 Satzart Of(const KostBeleg&) {
     return {"Buchungen"};
