@@ -228,7 +228,7 @@ Status Istuebernahme::Pruefe(const Mitglied& mitglied, const Jahrespaar& jahre) 
         });
     if (!read.Ok()) return read;
     for (const auto& [monat, pruefung] : monate)
-        gleich |= pruefung.VergleicheAnzahl(Stapelname(mitglied, monat), mitglied.mandant);
+        gleich |= pruefung.VergleicheAnzahl(Stapelname(mitglied, monat), mitglied.Mandant());
     return gleich;
 }
 

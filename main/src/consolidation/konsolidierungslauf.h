@@ -24,7 +24,6 @@ public:
 private:
     // A unit of a member, and its fiscal year that goes into one of the group.
     struct Teilnahme {
-        const TKostKonsMandant& einstellungen;
         Mitglied mitglied;
         Jahrespaar jahre;
     };
@@ -35,8 +34,7 @@ private:
     void MeldeAuftrag() const;
 
     std::vector<Teilnahme> FindeTeilnahmen(TKostWJ& wj);
-    void NimmTeil(Tochter& tochter, TKostWJ& wj, std::vector<Teilnahme>& out);
-    void SchliesseAus(const Tochter& tochter, TKostWJ& wj, const PtString& grund);
+    void Vermisse(const Mitglied& mitglied, const std::vector<Ref<TKostWJ>>& jahre, const TKostWJ& wj);
 
     Status KonsolidiereJahr(TKostWJ& wj);
     Status PruefeJahr(TKostWJ& wj);

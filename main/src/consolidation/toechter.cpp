@@ -100,7 +100,7 @@ Status Tochter::WaehleKreise(TKostKreis& gruppe, Laufprotokoll& protokoll) {
             protokoll.Vermisse("KOST " + PtString(nr + 1) + " von Mandant " + PtString(Nummer()) +
                                " wird nicht mit konsolidiert, weil dort dieser Kostkreis enthalten ist.");
         else
-            m_kreise.push_back(nr);
+            m_kreise.push_back({m_einstellungen, nr, *kreis});
     }
     return Status::Done;
 }
