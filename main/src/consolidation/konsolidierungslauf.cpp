@@ -97,6 +97,7 @@ Status Konsolidierungslauf::Beginne() {
         if (opened.Ok()) opened = m_toechter.back()->WaehleKreise(m_kreis, m_protokoll);
         ready |= opened;
     }
+    ready |= PtBase::AnswerFailedRead(); // a list that ended early
     if (!ready.Ok()) GetMessageQueue().Error() << "Die Konsolidierung bleibt, wie sie war.";
     return ready;
 }
@@ -258,7 +259,8 @@ Status Konsolidierungslauf::PruefeJahr(TKostWJ& wj) {
         result |= ohneBelege.Sammle(teilnahme.mitglied, teilnahme.jahre);
     }
     result |= ist.PruefeUebrige();
-    return result |= ohneBelege.Pruefe();
+    result |= ohneBelege.Pruefe();
+    return result |= PtBase::AnswerFailedRead();
 }
 
 } // namespace consolidation

@@ -40,6 +40,8 @@ private:
     std::vector<Mitglied> m_kreise;
 };
 
+// The stored settings of members, by number, whether the unit is consolidated or not.
+Status LiesMitglieder(const Stammort& ort, PtOnDemandSet<KostKonsMandant>& out);
 // None for a currency that nobody knows.
 std::optional<Key> HauswaehrungOf(TKostProjectImp& projekt);
 // The years of a unit that have months in common with one of the group.
