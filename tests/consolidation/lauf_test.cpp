@@ -417,6 +417,30 @@ TEST_F(Konsolidierungslauf, TellsWhatItWasAskedFor) {
     EXPECT_EQ(host.progress.Entries().back().text, "");
 }
 
+TEST_F(Konsolidierungslauf, LeavesItsOptionsForTheNext) {
+    BeginneAlle();
+    Konsolidierungsauftrag auftrag = GanzesJahr;
+    auftrag.plan = auftrag.anlageKSt = auftrag.gesamtkosten = true;
+    {
+        TKostKonsolidierung konsolidierung(gruppe.Kreis());
+        ASSERT_EQ(konsolidierung.Konsolidiere(auftrag), 0);
+        EXPECT_TRUE(konsolidierung.GetAuftrag().plan);
+        ASSERT_EQ(konsolidierung.Save2DB(true), 0);
+    }
+    host.Restart();
+    TKostKonsolidierung naechste(gruppe.Kreis());
+    EXPECT_EQ(naechste.Alle().size(), 2u);
+    EXPECT_TRUE(naechste.GetAuftrag().anlageKSt);
+    EXPECT_TRUE(naechste.GetAuftrag().gesamtkosten);
+    EXPECT_FALSE(naechste.GetAuftrag().anlageKoA);
+    auftrag.ist = false;
+    auftrag.pruefen = true; // which is about actual values, and makes nothing
+    ASSERT_EQ(naechste.Konsolidiere(auftrag), 0);
+    EXPECT_TRUE(naechste.GetAuftrag().ist);
+    EXPECT_FALSE(naechste.GetAuftrag().plan);
+    EXPECT_FALSE(naechste.GetAuftrag().anlageKSt);
+}
+
 TEST_F(Konsolidierungslauf, RefusesWhatItCanNotDo) {
     BeginneAlle();
     const struct {

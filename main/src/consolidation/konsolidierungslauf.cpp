@@ -33,7 +33,7 @@ Konsolidierungsauftrag Bereinigt(Konsolidierungsauftrag auftrag) {
     auftrag.bis = auftrag.bis.Monat();
     if (auftrag.pruefen) {
         auftrag.ist = true;
-        auftrag.plan = auftrag.anlageKoA = auftrag.anlageKSt = auftrag.abgleichBez = false;
+        auftrag.plan = auftrag.anlageKoA = auftrag.anlageKSt = false;
     }
     std::vector<std::int32_t>& alternativen = auftrag.alternativen;
     std::erase_if(alternativen, [](std::int32_t id) { return id < 0; });
@@ -269,9 +269,9 @@ Status Konsolidierungslauf::PruefeJahr(TKostWJ& wj) {
 
 Status TKostKonsolidierung::Konsolidiere(const Konsolidierungsauftrag& auftrag) {
     if (!m_gelesen.Ok()) return m_gelesen; // who is missing in the list would lose his figures
-    const Status done = consolidation::Konsolidierungslauf(m_kreis, m_mandanten, auftrag).Laufe();
-    m_auftrag = auftrag;
-    return done;
+    consolidation::Konsolidierungslauf lauf(m_kreis, m_mandanten, auftrag);
+    m_auftrag = lauf.Auftrag();
+    return lauf.Laufe();
 }
 
 Status TKostKonsolidierung::FillAktKonsolidMandant(const PtDate& von, const PtDate& bis,

@@ -20,6 +20,8 @@ public:
     Status Laufe();
     // Those who take part in a fiscal year. The log names the others.
     Status FindeTeilnehmer(std::vector<Ref<TKostKonsMandant>>& out);
+    // What it really does: a check brings no plan and makes nothing.
+    const Konsolidierungsauftrag& Auftrag() const { return m_auftrag; }
 
 private:
     // A unit of a member, and its fiscal year that goes into one of the group.

@@ -140,7 +140,8 @@ bool Stammabgleich::OrdneStelle(const Ziel& ziel) {
                                    Ursprung(ziel) + " (automatische Anlage inaktiv).");
         return false;
     }
-    if (m_gruppe.Auftrag().abgleichBez && m_gruppe.Benenne(*stelle, ziel.stelle->GetBezeichnung(-1)))
+    const Konsolidierungsauftrag& auftrag = m_gruppe.Auftrag();
+    if (auftrag.abgleichBez && !auftrag.pruefen && m_gruppe.Benenne(*stelle, ziel.stelle->GetBezeichnung(-1)))
         m_benannte.push_back(ziel.nummer);
     return true;
 }
