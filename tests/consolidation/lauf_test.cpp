@@ -186,6 +186,8 @@ TEST_F(Konsolidierungslauf, WantsAllBatchesPosted) {
                             "Buchungsstapel vor. Die Aktualisierung der Buchungsstapel ist "
                             "durchzuführen. Danach ist die Konsolidierung nochmals zu starten."));
     EXPECT_EQ(Januar(), (Monate{100}));
+    EXPECT_EQ(Konsolidiere({.von = {2024, 1, 0}, .bis = {2024, 12, 0}, .ist = false, .plan = true}), 0);
+    EXPECT_THAT(Meldungen(), IsEmpty()) << "the plan doesn't wait for them";
 }
 
 // --- rows and cost centres

@@ -180,7 +180,7 @@ std::vector<Konsolidierungslauf::Teilnahme> Konsolidierungslauf::FindeTeilnahmen
                 continue;
             }
             TKostWJ& jahr = *jahre.front();
-            tochter->MeldeOffeneStapel(jahr, m_auftrag, m_protokoll);
+            if (m_auftrag.ist) tochter->MeldeOffeneStapel(jahr, m_auftrag, m_protokoll);
             const std::int32_t versatz = TMonatJahr(jahr.GetBeginn()) - TMonatJahr(wj.GetBeginn());
             teilnahmen.push_back({mitglied, {jahre.front(), wj, versatz, wj.GetNummer() == 1}});
         }
