@@ -64,7 +64,7 @@ Status Konsolidierungslauf::Laufe() {
         done |= jahr;
         if (jahr == Status::Stopped) break;
     }
-    // What they need may fail by itself: the years are marked, and the next one who opens the client does it.
+    // Should this fail, the years are marked, and the next one who opens the client does it.
     if (!m_auftrag.pruefen) (void)m_kreis.UpdateVortrag2(0, false, false);
     return done.Ok() && m_protokoll.IsUnvollstaendig() ? Status(Status::Failed) : done;
 }
@@ -216,28 +216,19 @@ Status Konsolidierungslauf::Zeige(const Teilnahme& teilnahme) {
     return !manager || manager->ShowProgress(text, prozent) ? Status::Done : Status::Stopped;
 }
 
+Gruppenstamm Konsolidierungslauf::StammFuer(const std::vector<Teilnahme>& teilnahmen) {
+    Gruppenstamm stamm(m_kreis, m_auftrag, m_protokoll);
+    for (const Teilnahme& teilnahme : teilnahmen) stamm.MerkeStatistik(teilnahme.mitglied.kreis);
+    stamm.MeldeVerbotene();
+    return stamm;
+}
+
 Status Konsolidierungslauf::KonsolidiereJahr(TKostWJ& wj) {
     std::vector<Teilnahme> teilnahmen = FindeTeilnahmen(wj);
     JointUnitOfWork arbeit = m_kreis.GetProject()->MitModellen(First::Shared);
-    Istuebernahme ist(wj, m_auftrag);
     Planuebernahme plan(wj, m_auftrag);
     Status done = arbeit.Begun();
-    if (done.Ok() && m_auftrag.ist) done = ist.LoescheFruehere();
-    if (done.Ok()) {
-        Gruppenstamm stamm(m_kreis, m_auftrag, m_protokoll);
-        for (const Teilnahme& teilnahme : teilnahmen) stamm.MerkeStatistik(teilnahme.mitglied.kreis);
-        stamm.MeldeVerbotene();
-        Buchungslauf lauf(wj);
-        for (Teilnahme& teilnahme : teilnahmen) {
-            if (done.Ok()) done = Zeige(teilnahme);
-            if (!done.Ok()) break;
-            Stammabgleich(stamm, teilnahme.mitglied, teilnahme.jahre).Ordne();
-            if (m_auftrag.ist) done = ist.Uebernimm(lauf, teilnahme.mitglied, teilnahme.jahre);
-            if (done.Ok()) done = plan.Sammle(teilnahme.mitglied, teilnahme.jahre);
-        }
-        if (done.Ok()) done = plan.Schreibe(lauf);
-        if (done.Ok()) done = lauf.Commit();
-    }
+    if (done.Ok()) done = Uebernimm(wj, teilnahmen, plan);
     if (done.Ok()) done = arbeit.Commit();
     if (plan.HatAusgelassen()) m_protokoll.Vermisse();
     m_protokoll.Beende(done.Ok());
@@ -245,12 +236,28 @@ Status Konsolidierungslauf::KonsolidiereJahr(TKostWJ& wj) {
     return done;
 }
 
+Status Konsolidierungslauf::Uebernimm(TKostWJ& wj, std::vector<Teilnahme>& teilnahmen, Planuebernahme& plan) {
+    Istuebernahme ist(wj, m_auftrag);
+    Status done = m_auftrag.ist ? ist.LoescheFruehere() : Status();
+    if (!done.Ok()) return done;
+    Gruppenstamm stamm = StammFuer(teilnahmen);
+    Buchungslauf lauf(wj);
+    for (Teilnahme& teilnahme : teilnahmen) {
+        if (done.Ok()) done = Zeige(teilnahme);
+        if (!done.Ok()) return done;
+        Stammabgleich(stamm, teilnahme.mitglied, teilnahme.jahre).Ordne();
+        if (m_auftrag.ist) done = ist.Uebernimm(lauf, teilnahme.mitglied, teilnahme.jahre);
+        if (done.Ok()) done = plan.Sammle(teilnahme.mitglied, teilnahme.jahre);
+    }
+    if (done.Ok()) done = plan.Schreibe(lauf);
+    return done.Ok() ? lauf.Commit() : done;
+}
+
 Status Konsolidierungslauf::PruefeJahr(TKostWJ& wj) {
     std::vector<Teilnahme> teilnahmen = FindeTeilnahmen(wj);
     Istuebernahme ist(wj, m_auftrag);
     Planuebernahme ohneBelege(wj, m_auftrag);
-    Gruppenstamm stamm(m_kreis, m_auftrag, m_protokoll);
-    for (const Teilnahme& teilnahme : teilnahmen) stamm.MerkeStatistik(teilnahme.mitglied.kreis);
+    Gruppenstamm stamm = StammFuer(teilnahmen);
     Status result;
     for (Teilnahme& teilnahme : teilnahmen) {
         if (const Status shown = Zeige(teilnahme); !shown.Ok()) return shown;

@@ -9,6 +9,7 @@ inline namespace zerna {
 namespace consolidation {
 
 class Gruppenstamm;
+class Planuebernahme;
 
 class Konsolidierungslauf {
 public:
@@ -38,7 +39,10 @@ private:
     std::vector<Teilnahme> FindeTeilnahmen(TKostWJ& wj);
     void Vermisse(const Mitglied& mitglied, const std::vector<Ref<TKostWJ>>& jahre, const TKostWJ& wj);
 
+    // Names what none of them can add up.
+    Gruppenstamm StammFuer(const std::vector<Teilnahme>& teilnahmen);
     Status KonsolidiereJahr(TKostWJ& wj);
+    Status Uebernimm(TKostWJ& wj, std::vector<Teilnahme>& teilnahmen, Planuebernahme& plan);
     Status PruefeJahr(TKostWJ& wj);
     // The next member's turn; Stopped once the user asked for it.
     Status Zeige(const Teilnahme& teilnahme);
