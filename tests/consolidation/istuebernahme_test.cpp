@@ -211,3 +211,25 @@ TEST_F(Istwerte, AreCheckedWithoutWriting) {
             "Buchungen des Konsolidierungsstapels Konsolid. Mand.4711 03.2024 überein."));
     EXPECT_EQ(Stapel(), vorher);
 }
+
+// Who is no member any more is still in the figures until the next run.
+TEST_F(Istwerte, OfFormerMembersAreFoundByACheck) {
+    a.Buche({2024, 1, 1}, 100, 400, 100);
+    b.Buche({2024, 1, 1}, 100, 400, 20);
+    ASSERT_EQ(Konsolidiere(), 0);
+    {
+        TKostKonsolidierung einstellungen(gruppe.Kreis());
+        Ref<TKostKonsMandant> ehemaliger;
+        ASSERT_EQ(einstellungen.GetMandant(ehemaliger.Out(), b.Nummer()), 0);
+        ASSERT_EQ(ehemaliger->RemoveEntry(0), 0);
+        ASSERT_EQ(einstellungen.Save2DB(false), 0);
+    }
+    (void)Meldungen();
+    const Konsolidierungsauftrag pruefung{.von = {2024, 1, 0}, .bis = {2024, 12, 0}, .pruefen = true};
+    EXPECT_EQ(Konsolidiere(pruefung), -1);
+    EXPECT_THAT(Meldungen(), ElementsAre("Der Konsolidierungsstapel: Konsolid. Mand.4712 01.2024 hat Werte "
+                                         "eines Tochtermandanten, der nicht mehr konsolidiert wird."));
+    ASSERT_EQ(Konsolidiere(), 0);
+    EXPECT_EQ(Gesamt(gruppe, 100, 400), (Monate{100}));
+    EXPECT_EQ(Konsolidiere(pruefung), 0);
+}

@@ -186,6 +186,8 @@ TEST_F(Konsolidierungslauf, WantsAllBatchesPosted) {
                             "Buchungsstapel vor. Die Aktualisierung der Buchungsstapel ist "
                             "durchzuführen. Danach ist die Konsolidierung nochmals zu starten."));
     EXPECT_EQ(Januar(), (Monate{100}));
+    EXPECT_EQ(Konsolidiere({.von = {2024, 1, 0}, .bis = {2024, 12, 0}, .ist = false, .plan = true}), 0);
+    EXPECT_THAT(Meldungen(), IsEmpty()) << "the plan doesn't wait for them";
 }
 
 // --- rows and cost centres
@@ -415,6 +417,30 @@ TEST_F(Konsolidierungslauf, TellsWhatItWasAskedFor) {
                 testing::IsSupersetOf({ProgressRecorder::Entry{"Konsolidierung: Mandant 4711", 0},
                                        ProgressRecorder::Entry{"Konsolidierung: Mandant 4712", 50}}));
     EXPECT_EQ(host.progress.Entries().back().text, "");
+}
+
+TEST_F(Konsolidierungslauf, LeavesItsOptionsForTheNext) {
+    BeginneAlle();
+    Konsolidierungsauftrag auftrag = GanzesJahr;
+    auftrag.plan = auftrag.anlageKSt = auftrag.gesamtkosten = true;
+    {
+        TKostKonsolidierung konsolidierung(gruppe.Kreis());
+        ASSERT_EQ(konsolidierung.Konsolidiere(auftrag), 0);
+        EXPECT_TRUE(konsolidierung.GetAuftrag().plan);
+        ASSERT_EQ(konsolidierung.Save2DB(true), 0);
+    }
+    host.Restart();
+    TKostKonsolidierung naechste(gruppe.Kreis());
+    EXPECT_EQ(naechste.Alle().size(), 2u);
+    EXPECT_TRUE(naechste.GetAuftrag().anlageKSt);
+    EXPECT_TRUE(naechste.GetAuftrag().gesamtkosten);
+    EXPECT_FALSE(naechste.GetAuftrag().anlageKoA);
+    auftrag.ist = false;
+    auftrag.pruefen = true; // which is about actual values, and makes nothing
+    ASSERT_EQ(naechste.Konsolidiere(auftrag), 0);
+    EXPECT_TRUE(naechste.GetAuftrag().ist);
+    EXPECT_FALSE(naechste.GetAuftrag().plan);
+    EXPECT_FALSE(naechste.GetAuftrag().anlageKSt);
 }
 
 TEST_F(Konsolidierungslauf, RefusesWhatItCanNotDo) {

@@ -213,8 +213,10 @@ Status Istuebernahme::Pruefe(const Mitglied& mitglied, const Jahrespaar& jahre) 
     Status read;
     for (const Ref<TKostBuchungsstapel>& stapel : Fruehere()) {
         const std::int32_t monat = stapel->GetPeriode().Index();
-        if (stapel->GetRecord().m_ObjektBezeichnung == Stapelname(mitglied, monat))
-            read |= monate[monat].Lies(stapel->GetRecord());
+        const PtString& name = stapel->GetRecord().m_ObjektBezeichnung;
+        if (name != Stapelname(mitglied, monat)) continue;
+        m_verglichene.insert(name);
+        read |= monate[monat].Lies(stapel->GetRecord());
     }
     read |= FailedRead::Get();
     Status gleich;
@@ -226,8 +228,20 @@ Status Istuebernahme::Pruefe(const Mitglied& mitglied, const Jahrespaar& jahre) 
         });
     if (!read.Ok()) return read;
     for (const auto& [monat, pruefung] : monate)
-        gleich |= pruefung.VergleicheAnzahl(Stapelname(mitglied, monat), mitglied.mandant);
+        gleich |= pruefung.VergleicheAnzahl(Stapelname(mitglied, monat), mitglied.Mandant());
     return gleich;
+}
+
+Status Istuebernahme::PruefeUebrige() const {
+    Status result;
+    for (const Ref<TKostBuchungsstapel>& stapel : Fruehere()) {
+        const PtString& name = stapel->GetRecord().m_ObjektBezeichnung;
+        if (stapel->GetCountBelege() == 0 || m_verglichene.contains(name)) continue;
+        GetMessageQueue().Error() << "Der Konsolidierungsstapel: " << name
+                                  << " hat Werte eines Tochtermandanten, der nicht mehr konsolidiert wird.";
+        result = Status::Failed;
+    }
+    return result |= FailedRead::Get();
 }
 
 } // namespace zerna
