@@ -5,6 +5,7 @@
 #include "mitglied.h"
 #include "postings/buchungslauf.h"
 
+#include <array>
 #include <functional>
 
 inline namespace zerna {
@@ -21,7 +22,9 @@ public:
     Istuebernahme(TKostWJ& wj, const Konsolidierungsauftrag& auftrag)
         : m_wj(wj)
         , m_auftrag(auftrag)
-        , m_monate(auftrag, wj) {}
+        , m_monate(auftrag, wj) {
+        m_gesamtkosten.fill(auftrag.gesamtkosten);
+    }
 
     // The batches of earlier runs, with their values. Names one that has to stay.
     Status LoescheFruehere();
@@ -56,6 +59,8 @@ private:
     TKostWJ& m_wj;
     const Konsolidierungsauftrag& m_auftrag;
     Monatsspanne m_monate;
+    // Which months have fixed and variable amounts together. A check takes it from the vouchers.
+    std::array<bool, TKostElementWerte::Monate> m_gesamtkosten{};
 };
 
 } // namespace consolidation
