@@ -110,9 +110,15 @@ Status Konsolidierungslauf::FindeJahre() {
         std::ranges::copy_if(m_kreis.AlleWJ(), std::back_inserter(m_jahre), [&](const Ref<TKostWJ>& wj) {
             return wj->GetBeginn().Monat() <= m_auftrag.bis && m_auftrag.von <= wj->GetEnde().Monat();
         });
-    if (!m_jahre.empty() && m_auftrag.von <= m_auftrag.bis) return Status::Done;
-    GetMessageQueue().Error() << "Kein Wirtschaftsjahr!";
-    return Status::Failed;
+    if (m_jahre.empty() || m_auftrag.bis < m_auftrag.von) {
+        GetMessageQueue().Error() << "Kein Wirtschaftsjahr!";
+        return Status::Failed;
+    }
+    const PtDate danach = TMonatJahr::Verschoben(m_jahre.back()->GetEnde().Monat(), 1);
+    if (danach <= m_auftrag.bis)
+        m_protokoll.Vermisse("Die Konsolidierung hat noch kein Wirtschaftsjahr ab " + Monatstext(danach) +
+                             ". Spätere Monate fehlen.");
+    return Status::Done;
 }
 
 Status Konsolidierungslauf::PruefeAlternativen() const {
@@ -141,18 +147,25 @@ void Konsolidierungslauf::MeldeAuftrag() const {
         (void)m_kreis.GetProject()->GetSimulationProp(plan, id);
         info("Es wird der Alternativplan: " + plan.name + "(Index " + PtString(id) + ") konsolidiert.");
         info("Beteiligt sind");
-        for (const std::unique_ptr<Tochter>& tochter : m_toechter)
-            if (tochter->Projekt()->GetSimulationProp(plan, id) == id)
-                info("Mandant " + PtString(tochter->Nummer()) + ": " + plan.name);
+        for (const std::unique_ptr<Tochter>& tochter : m_toechter) {
+            if (!HasWaehrung(*tochter)) continue;
+            if (tochter->Projekt()->GetSimulationProp(plan, id) != id)
+                (void)tochter->Projekt()->GetSimulationProp(plan, 0); // which it counts with
+            info("Mandant " + PtString(tochter->Nummer()) + ": " + plan.name);
+        }
     }
 }
 
 // --- who takes part in a year
 
+bool Konsolidierungslauf::HasWaehrung(const Tochter& tochter) const {
+    return HauswaehrungOf(*tochter.Projekt()) == HauswaehrungOf(*m_kreis.GetProject());
+}
+
 std::vector<Konsolidierungslauf::Teilnahme> Konsolidierungslauf::FindeTeilnahmen(TKostWJ& wj) {
     std::vector<Teilnahme> teilnahmen;
     for (const std::unique_ptr<Tochter>& tochter : m_toechter)
-        if (HauswaehrungOf(*tochter->Projekt()) == HauswaehrungOf(*m_kreis.GetProject()))
+        if (HasWaehrung(*tochter))
             NimmTeil(*tochter, wj, teilnahmen);
         else
             SchliesseAus(*tochter, wj,

@@ -34,6 +34,8 @@ private:
     Status PruefeAlternativen() const;
     void MeldeAuftrag() const;
 
+    // That of the group.
+    bool HasWaehrung(const Tochter& tochter) const;
     std::vector<Teilnahme> FindeTeilnahmen(TKostWJ& wj);
     void NimmTeil(Tochter& tochter, TKostWJ& wj, std::vector<Teilnahme>& out);
     void SchliesseAus(const Tochter& tochter, TKostWJ& wj, const PtString& grund);
