@@ -5,6 +5,7 @@
 #include "objectdb/ptquery.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
+#include "toechter.h"
 
 #include <algorithm>
 
@@ -23,6 +24,14 @@ PtQuery<KostKonsMandant> DerKonsolidierung(const Stammort& ort) {
         .SortBy(&KostKonsMandant::m_ulNummer);
 }
 
+// Who can't be read is none of these.
+bool HatAndereWaehrung(std::uint32_t nummer, const TKostKreis& gruppe) {
+    Ref<TMandant> mandant;
+    Ref<TKostProjectImp> projekt;
+    return consolidation::OeffneProjekt(nummer, mandant, projekt).Ok() &&
+           consolidation::HauswaehrungOf(*projekt) != consolidation::HauswaehrungOf(*gruppe.GetProject());
+}
+
 } // namespace
 
 std::vector<Ref<KostKonsMandant>> GetTochtermandanten(const TKostKreis& kreis) {
@@ -33,7 +42,8 @@ std::vector<Ref<KostKonsMandant>> GetTochtermandanten(const TKostKreis& kreis) {
     (void)DerKonsolidierung(ort)
         .Set(&KostKonsMandant::m_ulNummer, kopfnummer, Op::Greater)
         .Run(*ort.base, records);
-    for (const Ref<KostKonsMandant>& record : records) toechter.push_back(record);
+    for (const Ref<KostKonsMandant>& record : records)
+        if (!HatAndereWaehrung(record->m_ulNummer, kreis)) toechter.push_back(record);
     return toechter;
 }
 

@@ -15,16 +15,15 @@
 inline namespace zerna {
 namespace consolidation {
 
-namespace {
-
-constexpr std::int32_t kostenrechnung = 18;
-
 Status OeffneProjekt(std::uint32_t nummer, Ref<TMandant>& mandant, Ref<TKostProjectImp>& projekt) {
+    constexpr std::int32_t kostenrechnung = 18;
     QZManager* const manager = GetCurrentQZManager();
     Status found = manager ? manager->GetMandant(nummer, mandant.Out()) : Status(Status::Failed);
     if (found.Ok()) found = mandant->GetProject(kostenrechnung, projekt.Out());
     return found;
 }
+
+namespace {
 
 // Whatever settings name other clients, in use or not: what they brought may still be there.
 Status LiesMitglieder(const TKostKreis& kreis, PtOnDemandSet<KostKonsMandant>& out) {

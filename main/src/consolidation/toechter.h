@@ -42,6 +42,7 @@ private:
     std::vector<std::int32_t> m_kreise;
 };
 
+Status OeffneProjekt(std::uint32_t nummer, Ref<TMandant>& mandant, Ref<TKostProjectImp>& projekt);
 // None for a currency that nobody knows.
 std::optional<Key> HauswaehrungOf(TKostProjectImp& projekt);
 // The years of a unit that have months in common with one of the group.
