@@ -75,6 +75,15 @@ void PrintWithoutCostCentre(const Arguments& arguments, TKostKreis& unit) {
     Print(vouchers);
 }
 
+// What was consolidated stands there as one amount for each member and cost centre.
+void PrintOfMembers(TKostKreis& unit, const TKostBelegContainer& consolidated) {
+    TKostBelegContainer vouchers;
+    Require(unit.ExtendListBelege(consolidated, vouchers), "the vouchers of the members can't be read");
+    if (vouchers.GetCount() == 0) throw Failure{"no members have vouchers behind this figure"};
+    vouchers.SortBelege(true, TKostBelegContainer::Betrag, false);
+    Print(vouchers, consolidated.saldo);
+}
+
 void Vouchers(const Arguments& arguments) {
     Installation installation(arguments);
     TKostKreis& unit = installation.Unit();
@@ -90,6 +99,7 @@ void Vouchers(const Arguments& arguments) {
         throw Failure{"row " + arguments[0] +
                       " has no vouchers that add up to it; if it is computed, ask for the rows of its "
                       "formula, see \"zerna-host list rows\""};
+    if (arguments.Has("members")) return PrintOfMembers(unit, vouchers);
     Print(vouchers, vouchers.saldo);
 }
 
@@ -100,7 +110,8 @@ const Command vouchersCommand{
     "ROW COST-CENTRE",
     "shows the vouchers behind a figure, the largest first",
     WithUnit({{"date", "MONTH", "of the figure, \"06.2025\"; the last with actual values without"},
-              {"year", nullptr, "from the begin of the fiscal year to that month"}}),
+              {"year", nullptr, "from the begin of the fiscal year to that month"},
+              {"members", nullptr, "of a group: those of the clients that it adds up"}}),
     "  zerna-host vouchers 4000 100 --date 06.2025\n"
     "\n"
     "0 in place of the cost centre shows postings that have none yet.\n",
