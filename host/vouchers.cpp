@@ -78,10 +78,11 @@ void PrintWithoutCostCentre(const Arguments& arguments, TKostKreis& unit) {
 // What was consolidated stands there as one amount for each member and cost centre.
 void PrintOfMembers(TKostKreis& unit, const TKostBelegContainer& consolidated) {
     TKostBelegContainer vouchers;
-    Require(unit.ExtendListBelege(consolidated, vouchers), "the vouchers of the members can't be read");
-    if (vouchers.GetCount() == 0) throw Failure{"no members have vouchers behind this figure"};
+    const Status read = unit.ExtendListBelege(consolidated, vouchers);
     vouchers.SortBelege(true, TKostBelegContainer::Betrag, false);
-    Print(vouchers, consolidated.saldo);
+    if (vouchers.GetCount() > 0) Print(vouchers, consolidated.saldo);
+    if (!read.Ok()) throw Failure{"there are others that can't be read or that you may not see"};
+    if (vouchers.GetCount() == 0) throw Failure{"no members have vouchers behind this figure"};
 }
 
 void Vouchers(const Arguments& arguments) {
