@@ -168,4 +168,10 @@ TEST_F(Umfang, IncludesSubsidiariesThatCanBeRead) {
     EXPECT_THAT(
         host.log.Texts(),
         testing::Contains("Der Mandant 21 kann nicht gelesen werden. Er fehlt in der Liquiditätsvorschau."));
+
+    ASSERT_EQ(kreis.SetWaehrungsSL(2), 0); // such members are not consolidated
+    Liquiditaet ohne(host.Kreis(), {.monate = 1});
+    ASSERT_EQ(ohne.Rechne(), 0);
+    EXPECT_EQ(ohne.Anfangsbestand(), 1000);
+    EXPECT_EQ(ohne.Wert(Art::Darlehensaufnahme, {2024, 3}), 0);
 }
