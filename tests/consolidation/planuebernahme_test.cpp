@@ -212,3 +212,22 @@ TEST_F(Eroeffnung, BringsAlongWhatMembersHadBefore) {
     EXPECT_EQ(Bisher(gruppe, Wertart::Ist)[8], 3);
     EXPECT_EQ(Bisher(gruppe, Wertart::Plan), (Monate{}));
 }
+
+// What was planned before the group began is carried forward in Euro, whatever the row is planned in.
+TEST_F(Eroeffnung, IsInTheHomeCurrency) {
+    host.kurse.tabelle = {{{Key(7), "USD", "USD"}}, {{Key(7), KursArt::Plan, {2024, 1, 1}, 2}}};
+    gruppe.Jahr({2024, 4, 1}, 9);
+    a.Jahr({2024, 1, 1});
+    for (const Firma* const firma : {&gruppe, &a}) {
+        firma->Zeile(400, TKostZeile::Kostenart, [](TKostArt& art) {
+            art.SetPlaneingabeWaehrung(true);
+            art.SetWaehrungISO("USD");
+        });
+        firma->Stelle(700, [](TKostStelle& stelle) { stelle.SetVortrag(true); });
+    }
+    Nimm(a);
+    a.Setze({2024, 1, 1}, 700, 400, {1000, 0, 0, 200});
+    ASSERT_EQ(Konsolidiere({.von = {2024, 4, 0}, .bis = {2024, 12, 0}, .plan = true}), 0);
+    EXPECT_EQ(gruppe.Plan({2024, 6, 1}, 700, 400), (Monate{100}));
+    EXPECT_EQ(Bisher(gruppe, Wertart::Plan)[8], 600);
+}
