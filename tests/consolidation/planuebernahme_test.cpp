@@ -86,6 +86,27 @@ TEST_F(Planwerte, OfAnAlternativeAreWhatEachMemberShowsThere) {
     EXPECT_EQ(gruppe.Plan(Jahr, 200, 400), (Monate{300}));
 }
 
+// The group's plan still has what they planned before.
+TEST_F(Planwerte, OfAnAlternativeAreNotThoseOfAnEarlierPlan) {
+    Alternative(gruppe);
+    gruppe.Setze(Jahr, 200, 410, {7}); // its own
+    a.Setze(Jahr, 100, 400, {1000});
+    ASSERT_EQ(Plane(), 0);
+    a.Setze(Jahr, 100, 400, {0});
+    a.Setze(Jahr, 200, 400, {1000}); // moved
+    for (int mal = 0; mal < 2; ++mal) {
+        ASSERT_EQ(Plane({2}), 0);
+        EXPECT_EQ(gruppe.Plan(Jahr, 100, 400, 2), (Monate{}));
+        EXPECT_EQ(gruppe.Plan(Jahr, 200, 400, 2), (Monate{1000}));
+        EXPECT_EQ(gruppe.Plan(Jahr, 200, 410, 2), (Monate{7}));
+        EXPECT_EQ(gruppe.Plan(Jahr, 100, 400), (Monate{1000}));
+    }
+    // It shows the group's plan again once that is one.
+    ASSERT_EQ(Plane({0, 2}), 0);
+    gruppe.Setze(Jahr, 100, 400, {5});
+    EXPECT_EQ(gruppe.Plan(Jahr, 100, 400, 2), (Monate{5}));
+}
+
 // The group gets amounts.
 TEST_F(Planwerte, InPercentArriveAsAmounts) {
     a.Zeile(420, TKostZeile::Kostenart, [&](TKostArt& provision) {
