@@ -211,3 +211,23 @@ TEST_F(Istwerte, AreCheckedWithoutWriting) {
             "Buchungen des Konsolidierungsstapels Konsolid. Mand.4711 03.2024 überein."));
     EXPECT_EQ(Stapel(), vorher);
 }
+
+TEST_F(Istwerte, OfWhoIsNoMemberAnyMoreAreNoticed) {
+    for (const Firma* const firma : {&a, &b}) firma->Buche({2024, 1, 1}, 100, 400, 100);
+    ASSERT_EQ(Konsolidiere(), 0);
+    {
+        TKostKonsolidierung einstellungen(gruppe.Kreis());
+        Ref<TKostKonsMandant> verkaufte;
+        ASSERT_EQ(einstellungen.GetMandant(verkaufte.Out(), b.Nummer()), 0);
+        ASSERT_EQ(verkaufte->RemoveEntry(0), 0);
+        ASSERT_EQ(einstellungen.Save2DB(false), 0);
+    }
+    const Konsolidierungsauftrag pruefung{.von = {2024, 1, 0}, .bis = {2024, 12, 0}, .pruefen = true};
+    (void)Meldungen();
+    EXPECT_EQ(Konsolidiere(pruefung), -1);
+    EXPECT_THAT(Meldungen(), ElementsAre("Der Konsolidierungsstapel: Konsolid. Mand.4712 01.2024 gehört zu "
+                                         "keinem Tochtermandanten, der mit konsolidiert wird."));
+    ASSERT_EQ(Konsolidiere(), 0);
+    EXPECT_EQ(Konsolidiere(pruefung), 0);
+    EXPECT_EQ(Gesamt(gruppe, 100, 400), (Monate{100}));
+}

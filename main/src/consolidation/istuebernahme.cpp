@@ -213,8 +213,10 @@ Status Istuebernahme::Pruefe(const Mitglied& mitglied, const Jahrespaar& jahre) 
     Status read;
     for (const Ref<TKostBuchungsstapel>& stapel : Fruehere()) {
         const std::int32_t monat = stapel->GetPeriode().Index();
-        if (stapel->GetRecord().m_ObjektBezeichnung == Stapelname(mitglied, monat))
-            read |= monate[monat].Lies(stapel->GetRecord());
+        const PtString& name = stapel->GetRecord().m_ObjektBezeichnung;
+        if (name != Stapelname(mitglied, monat)) continue;
+        read |= monate[monat].Lies(stapel->GetRecord());
+        m_gepruefte.insert(name);
     }
     read |= FailedRead::Get();
     Status gleich;
@@ -228,6 +230,18 @@ Status Istuebernahme::Pruefe(const Mitglied& mitglied, const Jahrespaar& jahre) 
     for (const auto& [monat, pruefung] : monate)
         gleich |= pruefung.VergleicheAnzahl(Stapelname(mitglied, monat), mitglied.mandant);
     return gleich;
+}
+
+Status Istuebernahme::PruefeUebrige() const {
+    Status gleich;
+    for (const Ref<TKostBuchungsstapel>& stapel : Fruehere()) {
+        const PtString& name = stapel->GetRecord().m_ObjektBezeichnung;
+        if (m_gepruefte.contains(name) || stapel->GetCountBelege() == 0) continue;
+        gleich = Status::Failed;
+        GetMessageQueue().Error() << "Der Konsolidierungsstapel: " << name
+                                  << " gehört zu keinem Tochtermandanten, der mit konsolidiert wird.";
+    }
+    return gleich |= FailedRead::Get();
 }
 
 } // namespace zerna

@@ -6,6 +6,7 @@
 #include "postings/buchungslauf.h"
 
 #include <functional>
+#include <set>
 
 inline namespace zerna {
 
@@ -29,6 +30,8 @@ public:
     Status Uebernimm(Buchungslauf& lauf, const Mitglied& mitglied, const Jahrespaar& jahre);
     // The same without writing. Names each difference, and answers Failed where there is one.
     Status Pruefe(const Mitglied& mitglied, const Jahrespaar& jahre);
+    // Behind all members: names batches of those who take part no more, which the next run would delete.
+    Status PruefeUebrige() const;
 
 private:
     // A row of a cost centre of the group, and the text of the vouchers that one of the member has there.
@@ -56,6 +59,7 @@ private:
     TKostWJ& m_wj;
     const Konsolidierungsauftrag& m_auftrag;
     Monatsspanne m_monate;
+    std::set<PtString> m_gepruefte; // names of batches
 };
 
 } // namespace consolidation

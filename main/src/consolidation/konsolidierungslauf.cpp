@@ -260,6 +260,7 @@ Status Konsolidierungslauf::PruefeJahr(TKostWJ& wj) {
         result |= ist.Pruefe(teilnahme.mitglied, teilnahme.jahre);
         result |= ohneBelege.Sammle(teilnahme.mitglied, teilnahme.jahre);
     }
+    result |= ist.PruefeUebrige();
     return result |= ohneBelege.Pruefe();
 }
 
