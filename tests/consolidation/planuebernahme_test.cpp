@@ -89,6 +89,27 @@ TEST_F(Planwerte, OfAnAlternativeAreWhatEachMemberShowsThere) {
     EXPECT_EQ(gruppe.Plan(Jahr, 200, 400), (Monate{300}));
 }
 
+// The group's plan still has what they planned before.
+TEST_F(Planwerte, OfAnAlternativeAreNotThoseOfAnEarlierPlan) {
+    Alternative(gruppe);
+    gruppe.Setze(Jahr, 200, 410, {7}); // its own
+    a.Setze(Jahr, 100, 400, {1000});
+    ASSERT_EQ(Plane(), 0);
+    a.Setze(Jahr, 100, 400, {0});
+    a.Setze(Jahr, 200, 400, {1000}); // moved
+    for (int mal = 0; mal < 2; ++mal) {
+        ASSERT_EQ(Plane({2}), 0);
+        EXPECT_EQ(gruppe.Plan(Jahr, 100, 400, 2), (Monate{}));
+        EXPECT_EQ(gruppe.Plan(Jahr, 200, 400, 2), (Monate{1000}));
+        EXPECT_EQ(gruppe.Plan(Jahr, 200, 410, 2), (Monate{7}));
+        EXPECT_EQ(gruppe.Plan(Jahr, 100, 400), (Monate{1000}));
+    }
+    // It shows the group's plan again once that is one.
+    ASSERT_EQ(Plane({0, 2}), 0);
+    gruppe.Setze(Jahr, 100, 400, {5});
+    EXPECT_EQ(gruppe.Plan(Jahr, 100, 400, 2), (Monate{5}));
+}
+
 // The group gets amounts.
 TEST_F(Planwerte, InPercentArriveAsAmounts) {
     a.Zeile(420, TKostZeile::Kostenart, [&](TKostArt& provision) {
@@ -230,4 +251,23 @@ TEST_F(Eroeffnung, BringsAlongWhatMembersHadBefore) {
     ASSERT_EQ(Konsolidiere(alles), 0);
     EXPECT_EQ(Bisher(gruppe, Wertart::Ist)[8], 3);
     EXPECT_EQ(Bisher(gruppe, Wertart::Plan), (Monate{}));
+}
+
+// What was planned before the group began is carried forward in Euro, whatever the row is planned in.
+TEST_F(Eroeffnung, IsInTheHomeCurrency) {
+    host.kurse.tabelle = {{{Key(7), "USD", "USD"}}, {{Key(7), KursArt::Plan, {2024, 1, 1}, 2}}};
+    gruppe.Jahr({2024, 4, 1}, 9);
+    a.Jahr({2024, 1, 1});
+    for (const Firma* const firma : {&gruppe, &a}) {
+        firma->Zeile(400, TKostZeile::Kostenart, [](TKostArt& art) {
+            art.SetPlaneingabeWaehrung(true);
+            art.SetWaehrungISO("USD");
+        });
+        firma->Stelle(700, [](TKostStelle& stelle) { stelle.SetVortrag(true); });
+    }
+    Nimm(a);
+    a.Setze({2024, 1, 1}, 700, 400, {1000, 0, 0, 200});
+    ASSERT_EQ(Konsolidiere({.von = {2024, 4, 0}, .bis = {2024, 12, 0}, .plan = true}), 0);
+    EXPECT_EQ(gruppe.Plan({2024, 6, 1}, 700, 400), (Monate{100}));
+    EXPECT_EQ(Bisher(gruppe, Wertart::Plan)[8], 600);
 }

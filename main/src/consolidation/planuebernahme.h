@@ -41,7 +41,11 @@ private:
 
     Status SammleIst(const Mitglied& mitglied, const Jahrespaar& jahre, const Zeilenpaar& zeile);
     Status SammlePlan(const Mitglied& mitglied, const Jahrespaar& jahre, const Zeilenpaar& zeile);
+    bool IsGefragt(std::int32_t index) const;
+    // An alternative that shows the plan where it has nothing else.
+    bool IsAbhaengig(std::int32_t index) const;
     bool IsErsetzt(std::int32_t index, bool statistik, std::size_t periode) const;
+    bool HatErsetzte(const KostZeileWert& wert) const;
     bool IsGeschlossen(std::int32_t index, std::size_t periode) const;
     PtString Monatstext(std::size_t monat) const;
     Status FindeFruehere();
