@@ -5,6 +5,7 @@
 #include "project/basiskostkreis.h"
 #include "project/change.h"
 #include "utilbox/messagequeue.h"
+#include "utilbox/rounding.h"
 
 inline namespace zerna {
 
@@ -164,9 +165,13 @@ bool TKostUmlage::BrauchtEmpfaenger(std::uint32_t kst) const {
         const Verteilregel regel = GetUmlageProps(stand);
         if (regel.automatisch && !regel.bezugszeile) return false; // all receive, whoever is named
         const std::vector<Empfaenger> genannte = GetKStBezuegeVerteilung(stand);
-        return IsLetzterEmpfaenger(m_kreis, genannte, kst) ||
-               (GetUmlVerfahren() == NachProzent && !regel.bezugszeile &&
-                std::ranges::find(genannte, kst, &Empfaenger::kst) != genannte.end());
+        if (IsLetzterEmpfaenger(m_kreis, genannte, kst)) return true;
+        if (GetUmlVerfahren() != NachProzent || regel.bezugszeile) return false;
+        double seine = 0, andere = 0;
+        for (const Empfaenger& einer : genannte)
+            if (einer.kst == kst) seine += einer.gewicht;
+        for (const Empfaenger& einer : AndereEmpfaenger(m_kreis, genannte, kst)) andere += einer.gewicht;
+        return IsGroesser(std::min(seine + andere, 100.0), andere);
     });
 }
 
