@@ -271,3 +271,23 @@ TEST_F(Eroeffnung, IsInTheHomeCurrency) {
     EXPECT_EQ(gruppe.Plan({2024, 6, 1}, 700, 400), (Monate{100}));
     EXPECT_EQ(Bisher(gruppe, Wertart::Plan)[8], 600);
 }
+
+// What a deleted year closed with stays, with what the group has posted itself.
+TEST_F(Eroeffnung, StaysWhenTheYearBeforeIsDeleted) {
+    for (const Firma* const firma : {&gruppe, &a}) {
+        firma->Jahr({2023, 1, 1});
+        firma->Jahr({2024, 1, 1});
+        firma->Zeile(400);
+        firma->Stelle(700, [](TKostStelle& stelle) { stelle.SetVortrag(true); });
+    }
+    Nimm(a);
+    a.Buche({2023, 5, 1}, 700, 400, 100);
+    gruppe.Buche({2023, 5, 1}, 700, 400, 7);
+    ASSERT_EQ(Konsolidiere({.von = {2023, 1, 0}, .bis = {2024, 12, 0}}), 0);
+    ASSERT_EQ(gruppe.Projekt().UpdateVortrag(0, 0), 0);
+    ASSERT_EQ(gruppe.Projekt().DeleteWJs(0, 1), 0);
+    a.Buche({2024, 2, 1}, 700, 400, 1);
+    ASSERT_EQ(Konsolidiere(), 0);
+    EXPECT_EQ(Bisher(gruppe, Wertart::Ist)[11], 108);
+    EXPECT_EQ(Konsolidiere({.von = {2024, 1, 0}, .bis = {2024, 12, 0}, .pruefen = true}), 0);
+}

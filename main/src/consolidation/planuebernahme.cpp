@@ -143,11 +143,15 @@ Status Planuebernahme::SammlePlan(const Mitglied& mitglied, const Jahrespaar& ja
 // its own shows the plan, which may still be that of an earlier run.
 Status Planuebernahme::FindeFruehere() {
     std::map<Zelle, bool> nurFruehere;
+    std::set<Zelle> vorgetragene;
     const auto add = [&](const KostWerteKSt& werte, const KostZeileWert& wert) {
         const Zelle zelle{werte.m_ulKSt, wert.m_ulZeile, wert.m_wArt / 16};
         const bool betroffen =
             IsGefragt(zelle.index) || (zelle.index == Wertindex::Plan && !m_alternativen.empty());
-        if (!betroffen || m_summen.contains(zelle) || !HatErsetzte(wert)) return;
+        if (!betroffen || !HatErsetzte(wert)) return;
+        const bool istbetrag = zelle.index == Wertindex::Ist && !IsStatistik(m_wj, zelle.zeile);
+        if (istbetrag && wert.m_sAenderungsart != DestKonsolidierung) vorgetragene.insert(zelle);
+        if (m_summen.contains(zelle)) return;
         bool& nur = nurFruehere.try_emplace(zelle, true).first->second;
         nur = nur && wert.m_sAenderungsart == DestKonsolidierung;
     };
@@ -157,6 +161,8 @@ Status Planuebernahme::FindeFruehere() {
             .Records(m_wj.GetRecord()->Base())
             .Scan(&KostWerteKSt::m_setZeileWert, add, &KostZeileWert::m_ulZeile, &KostZeileWert::m_wArt,
                   &KostZeileWert::m_sAenderungsart, &KostZeileWert::m_dWerte);
+    // A year before this one, deleted since, has brought forward what the group had posted itself, too.
+    for (const Zelle& zelle : vorgetragene) m_summen.erase(zelle);
     for (const auto& [zelle, nur] : nurFruehere) {
         if (!nur) continue;
         if (IsGefragt(zelle.index)) {
