@@ -173,7 +173,8 @@ private:
     Status m_gelesen;            // of the members
 };
 
-// The stored members of a unit that is consolidated, by number; other units have none. Locks nothing.
+// The stored members of a unit that is consolidated, by number; other units have none. Those that count in
+// another currency are never consolidated, and left out here, too. Locks nothing.
 ZERNA_API std::vector<Ref<KostKonsMandant>> GetTochtermandanten(const TKostKreis& kreis);
 
 } // namespace zerna

@@ -247,6 +247,7 @@ TEST_F(Konsolidierungslauf, MakesWhatTheGroupLacks) {
     EXPECT_EQ(zeile.As<TKostArt>()->GetFix(), 30);
     ASSERT_EQ(gruppe.Kreis().GetZeile(zeile.Out(), 510), 0);
     EXPECT_TRUE(zeile->IsKostenart()); // which takes what the member allocated
+    EXPECT_FALSE(zeile.As<TKostArt>()->IsLiquid());
     Ref<TKostStelle> stelle;
     ASSERT_EQ(gruppe.Kreis().GetStelle(stelle.Out(), 300), 0);
     EXPECT_EQ(stelle->GetBezeichnung(-1), "Werk");
@@ -412,7 +413,7 @@ TEST_F(Konsolidierungslauf, TellsWhatItWasAskedFor) {
                 ElementsAre("Konsolidierung für KOST 1 für 01.2024 bis 03.2024", "mit Istdatenübernahme",
                             "mit Plandatenübernahme",
                             "Es wird der Alternativplan: Vorsichtig(Index 2) konsolidiert.", "Beteiligt sind",
-                            "Mandant 4712: Vorsichtig"));
+                            "Mandant 4711: Originalplan", "Mandant 4712: Vorsichtig"));
     EXPECT_THAT(host.progress.Entries(),
                 testing::IsSupersetOf({ProgressRecorder::Entry{"Konsolidierung: Mandant 4711", 0},
                                        ProgressRecorder::Entry{"Konsolidierung: Mandant 4712", 50}}));
@@ -459,6 +460,15 @@ TEST_F(Konsolidierungslauf, RefusesWhatItCanNotDo) {
         EXPECT_EQ(Konsolidiere(auftrag), -1);
         EXPECT_THAT(Meldungen(), ElementsAre(grund));
     }
+}
+
+TEST_F(Konsolidierungslauf, MissesMonthsBehindTheLastFiscalYear) {
+    BeginneAlle();
+    a.Buche({2024, 12, 1}, 100, 400, 100);
+    EXPECT_EQ(Konsolidiere({.von = {2024, 12, 0}, .bis = {2025, 1, 0}}), -1);
+    EXPECT_THAT(Meldungen(), ElementsAre("Die Konsolidierung hat noch kein Wirtschaftsjahr ab 01.2025. "
+                                         "Spätere Monate fehlen."));
+    EXPECT_EQ(gruppe.Betraege(Jahr, 100, 400).back(), 100);
 }
 
 // Stops the run when it comes to the second member for the n-th time, or ends its process.

@@ -5,6 +5,7 @@
 #include "mitglied.h"
 #include "postings/buchungslauf.h"
 
+#include <array>
 #include <functional>
 #include <set>
 
@@ -22,7 +23,9 @@ public:
     Istuebernahme(TKostWJ& wj, const Konsolidierungsauftrag& auftrag)
         : m_wj(wj)
         , m_auftrag(auftrag)
-        , m_monate(auftrag, wj) {}
+        , m_monate(auftrag, wj) {
+        m_gesamtkosten.fill(auftrag.gesamtkosten);
+    }
 
     // The batches of earlier runs, with their values. Names one that has to stay.
     Status LoescheFruehere();
@@ -60,6 +63,8 @@ private:
     const Konsolidierungsauftrag& m_auftrag;
     Monatsspanne m_monate;
     std::set<PtString> m_verglichene; // names of batches that a check has found
+    // Which months have fixed and variable amounts together. A check takes it from the vouchers.
+    std::array<bool, TKostElementWerte::Monate> m_gesamtkosten{};
 };
 
 } // namespace consolidation

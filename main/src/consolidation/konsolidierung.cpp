@@ -19,13 +19,21 @@ constexpr std::uint32_t Zuordnung = 0xF, FuerAlle = 0x80000000, AnlageKSt = 0x20
                         AnlageKoA = 0x10000000, Gesamtkosten = 0x08000000, AbgleichBez = 0x04000000;
 constexpr std::uint32_t kopfnummer = 0;
 
+// Who can't be read is none of these.
+bool HatAndereWaehrung(std::uint32_t nummer, const TKostKreis& gruppe) {
+    Ref<TMandant> mandant;
+    Ref<TKostProjectImp> projekt;
+    return OeffneProjekt(nummer, mandant, projekt).Ok() && !HasWaehrungVon(*projekt, gruppe);
+}
+
 } // namespace
 
 std::vector<Ref<KostKonsMandant>> GetTochtermandanten(const TKostKreis& kreis) {
     PtOnDemandSet<KostKonsMandant> records;
     if (kreis.IsKonsolidiert()) (void)LiesMitglieder(kreis.GetStammort(StammKostenstellen), records);
     std::vector<Ref<KostKonsMandant>> toechter;
-    for (const Ref<KostKonsMandant>& record : records) toechter.push_back(record);
+    for (const Ref<KostKonsMandant>& record : records)
+        if (!HatAndereWaehrung(record->m_ulNummer, kreis)) toechter.push_back(record);
     return toechter;
 }
 

@@ -112,9 +112,15 @@ Status Konsolidierungslauf::FindeJahre() {
         std::ranges::copy_if(m_kreis.AlleWJ(), std::back_inserter(m_jahre), [&](const Ref<TKostWJ>& wj) {
             return wj->GetBeginn().Monat() <= m_auftrag.bis && m_auftrag.von <= wj->GetEnde().Monat();
         });
-    if (!m_jahre.empty() && m_auftrag.von <= m_auftrag.bis) return Status::Done;
-    GetMessageQueue().Error() << "Kein Wirtschaftsjahr!";
-    return Status::Failed;
+    if (m_jahre.empty() || m_auftrag.bis < m_auftrag.von) {
+        GetMessageQueue().Error() << "Kein Wirtschaftsjahr!";
+        return Status::Failed;
+    }
+    const PtDate danach = TMonatJahr::Verschoben(m_jahre.back()->GetEnde().Monat(), 1);
+    if (danach <= m_auftrag.bis)
+        m_protokoll.Vermisse("Die Konsolidierung hat noch kein Wirtschaftsjahr ab " + Monatstext(danach) +
+                             ". Spätere Monate fehlen.");
+    return Status::Done;
 }
 
 Status Konsolidierungslauf::PruefeAlternativen() const {
@@ -143,9 +149,12 @@ void Konsolidierungslauf::MeldeAuftrag() const {
         (void)m_kreis.GetProject()->GetSimulationProp(plan, id);
         info("Es wird der Alternativplan: " + plan.name + "(Index " + PtString(id) + ") konsolidiert.");
         info("Beteiligt sind");
-        for (const std::unique_ptr<Tochter>& tochter : m_toechter)
-            if (tochter->Projekt()->GetSimulationProp(plan, id) == id)
-                info("Mandant " + PtString(tochter->Nummer()) + ": " + plan.name);
+        for (const std::unique_ptr<Tochter>& tochter : m_toechter) {
+            if (!HasWaehrungVon(*tochter->Projekt(), m_kreis)) continue;
+            if (tochter->Projekt()->GetSimulationProp(plan, id) != id)
+                (void)tochter->Projekt()->GetSimulationProp(plan, 0); // which it counts with
+            info("Mandant " + PtString(tochter->Nummer()) + ": " + plan.name);
+        }
     }
 }
 
@@ -157,7 +166,7 @@ namespace {
 PtString Ausschlussgrund(const Mitglied& mitglied, const std::vector<Ref<TKostWJ>>& jahre,
                          const TKostWJ& wj) {
     const PtString wer = "Der Tochtermandant " + PtString(mitglied.Mandant());
-    if (HauswaehrungOf(*mitglied.kreis.GetProject()) != HauswaehrungOf(*wj.GetKreis()->GetProject()))
+    if (!HasWaehrungVon(*mitglied.kreis.GetProject(), *wj.GetKreis()))
         return wer + " hat eine abweichende Hauswährung und kann deshalb nicht konsolidiert werden.";
     if (jahre.size() == 1 && PassenZusammen(*jahre.front(), wj)) return {};
     return wer +

@@ -15,16 +15,15 @@
 inline namespace zerna {
 namespace consolidation {
 
-namespace {
-
-constexpr std::int32_t kostenrechnung = 18;
-
 Status OeffneProjekt(std::uint32_t nummer, Ref<TMandant>& mandant, Ref<TKostProjectImp>& projekt) {
+    constexpr std::int32_t kostenrechnung = 18;
     QZManager* const manager = GetCurrentQZManager();
     Status found = manager ? manager->GetMandant(nummer, mandant.Out()) : Status(Status::Failed);
     if (found.Ok()) found = mandant->GetProject(kostenrechnung, projekt.Out());
     return found;
 }
+
+namespace {
 
 // The unit is the group, or adds it up, perhaps through others. Settings that are not in use count, too: what
 // their members brought may still be there.
@@ -129,6 +128,10 @@ std::optional<Key> HauswaehrungOf(TKostProjectImp& projekt) {
     Ref<TWaehrung> waehrung;
     (void)projekt.GetWaehrung(waehrung.Out());
     return waehrung ? std::optional(waehrung->GetHauswaehrung()) : std::nullopt;
+}
+
+bool HasWaehrungVon(TKostProjectImp& projekt, const TKostKreis& gruppe) {
+    return HauswaehrungOf(projekt) == HauswaehrungOf(*gruppe.GetProject());
 }
 
 std::vector<Ref<TKostWJ>> JahreIn(TKostKreis& kreis, const TKostWJ& gruppenjahr) {

@@ -42,8 +42,10 @@ private:
 
 // The stored settings of members, by number, whether the unit is consolidated or not.
 Status LiesMitglieder(const Stammort& ort, PtOnDemandSet<KostKonsMandant>& out);
+Status OeffneProjekt(std::uint32_t nummer, Ref<TMandant>& mandant, Ref<TKostProjectImp>& projekt);
 // None for a currency that nobody knows.
 std::optional<Key> HauswaehrungOf(TKostProjectImp& projekt);
+bool HasWaehrungVon(TKostProjectImp& projekt, const TKostKreis& gruppe);
 // The years of a unit that have months in common with one of the group.
 std::vector<Ref<TKostWJ>> JahreIn(TKostKreis& kreis, const TKostWJ& gruppenjahr);
 // They end with the same month, and one begins later only where it is the first of its unit.

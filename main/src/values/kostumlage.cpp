@@ -21,11 +21,9 @@ constexpr std::uint32_t hinterAllen = 1000; // is added to the level of a simult
 // centre within a range gets what all of them get.
 bool FehltProzentsatz(TBasisKostKreis& kreis, const std::vector<Empfaenger>& genannte, std::uint32_t kst) {
     double seiner = 0, andere = 0;
-    for (const Empfaenger& einer : genannte) {
-        Ref<TKostStelle> stelle;
-        if (kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(einer.kst)).Ok() && !stelle->IsBereich())
-            (einer.kst == kst ? seiner : andere) += einer.gewicht;
-    }
+    for (const Empfaenger& einer : genannte)
+        if (einer.kst == kst) seiner += einer.gewicht;
+    for (const Empfaenger& einer : AndereEmpfaenger(kreis, genannte, kst)) andere += einer.gewicht;
     return IsGroesser(std::min(seiner + andere, 100.0), andere);
 }
 
