@@ -151,6 +151,9 @@ TEST_F(Loeschen, LeavesCostCentresWithAllocatedValues) {
     EXPECT_EQ(host.Kreis().DeleteAllKStOhneBuchungen(), 0);
     EXPECT_TRUE(FindStelle(30));
     EXPECT_FALSE(FindStelle(50));
+    EXPECT_EQ(LoescheZeile(800), 0);
+    EXPECT_THAT(host.log.Texts(Severity::Warning).back().Utf8(),
+                HasSubstr("Führen Sie die Umlagen neu durch"));
 }
 
 TEST_F(Loeschen, LeavesAreasThatOthersAddUp) {
