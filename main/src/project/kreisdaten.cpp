@@ -79,7 +79,7 @@ Status project::FindKonsolidierer(const TMandant& mandant, std::int32_t kreis, s
     if (!read.Ok()) return read;
     if (konsolidiert) out.push_back("einem Modell");
     return FuerAlleMandanten("Vielleicht konsolidiert er diesen.", [&](const TMandant& anderer) {
-        if (anderer.GetMandantNr() == nummer) return Status(Status::Done);
+        if (kreis == -1 && anderer.GetMandantNr() == nummer) return Status(Status::Done);
         const Status asked = Konsolidiert(anderer.GetBase(), nummer, kreis, konsolidiert);
         if (konsolidiert) out.push_back("Mandant " + PtString(anderer.GetMandantNr()));
         return asked;
