@@ -1,5 +1,6 @@
 // What happens to a group and its members between two runs: units that change places, years that go.
 #include "gruppe.h"
+#include "modell.h"
 
 #include "values/belegliste.h"
 
@@ -79,6 +80,21 @@ TEST_F(Zwischenlauf, UnitsChangePlacesAndAllLeadsToTheSameVouchers) {
     EXPECT_THAT(BelegeDahinter(jetzt),
                 UnorderedElementsAre("Konsolid.,Mand.4711: 100", "Konsolid.,Mand.10010: 7"));
     EXPECT_EQ(TKostKonsolidierung(jetzt).Konsolidiere({.von = Jahr, .bis = Jahr, .pruefen = true}), 0);
+}
+
+// One that sets its members changes nothing for the other.
+TEST_F(Zwischenlauf, GroupsWithTheSameModelHaveMembersOfTheirOwn) {
+    BeginneAlle();
+    const auto modell = NeuesModell(host);
+    Ref<TKostStelle> stelle;
+    ASSERT_EQ(modell->GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), 100), 0);
+    for (const Firma* const firma : {&gruppe, &b}) Folge(firma->Kreis(), *modell, StammKostenstellen);
+    a.Buche(Jahr, 100, 400, 100);
+    TKostKonsolidierung andere(b.Kreis());
+    EXPECT_EQ(andere.Alle().size(), 0u);
+    ASSERT_EQ(andere.Save2DB(false), 0);
+    ASSERT_EQ(Konsolidiere(), 0);
+    EXPECT_EQ(gruppe.Betraege(Jahr, 100, 400), (Monate{100}));
 }
 
 // Nobody else has its figures any more.
