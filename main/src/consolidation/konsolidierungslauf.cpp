@@ -55,8 +55,8 @@ Konsolidierungslauf::Konsolidierungslauf(TKostKreis& kreis,
 Status Konsolidierungslauf::Laufe() {
     const LogGroup zusammen;
     const ProgressScope anzeige(m_auftrag.pruefen ? "Prüfe Konsolidierung:" : "Konsolidierung:");
-    Status done = PruefeAlternativen();
-    if (done.Ok()) done = Beginne();
+    Status done = Beginne();
+    if (done.Ok()) done = PruefeAlternativen();
     if (!done.Ok()) return done;
     MeldeAuftrag();
     for (const Ref<TKostWJ>& wj : m_jahre) {
@@ -127,7 +127,11 @@ Status Konsolidierungslauf::PruefeAlternativen() const {
     if (!m_auftrag.plan) return Status::Done;
     for (const std::int32_t id : m_auftrag.alternativen) {
         if (!m_kreis.GetProject()->NimmtPlanwerte(id)) return Status::Failed;
-        if (const Status sichtbar = m_kreis.PruefeSimulation(id); !sichtbar.Ok()) return sichtbar;
+        Status sichtbar = m_kreis.PruefeSimulation(id);
+        for (const std::unique_ptr<Tochter>& tochter : m_toechter)
+            for (const Mitglied& mitglied : tochter->Kreise())
+                if (sichtbar.Ok()) sichtbar = mitglied.kreis.PruefeSimulation(mitglied.Alternative(id));
+        if (!sichtbar.Ok()) return sichtbar;
     }
     return Status::Done;
 }
@@ -197,6 +201,14 @@ std::vector<Konsolidierungslauf::Teilnahme> Konsolidierungslauf::FindeTeilnahmen
     return teilnahmen;
 }
 
+std::vector<Mitglied> Konsolidierungslauf::OhneJahr(const TKostWJ& wj) const {
+    std::vector<Mitglied> ohne;
+    for (const std::unique_ptr<Tochter>& tochter : m_toechter)
+        std::ranges::copy_if(tochter->Kreise(), std::back_inserter(ohne),
+                             [&](const Mitglied& mitglied) { return JahreIn(mitglied.kreis, wj).empty(); });
+    return ohne;
+}
+
 // A unit is left out. That matters where it has something.
 void Konsolidierungslauf::Vermisse(const Mitglied& mitglied, const std::vector<Ref<TKostWJ>>& jahre,
                                    const TKostWJ& wj) {
@@ -247,7 +259,8 @@ Status Konsolidierungslauf::KonsolidiereJahr(TKostWJ& wj) {
 
 Status Konsolidierungslauf::Uebernimm(TKostWJ& wj, std::vector<Teilnahme>& teilnahmen, Planuebernahme& plan) {
     Istuebernahme ist(wj, m_auftrag);
-    Status done = m_auftrag.ist ? ist.LoescheFruehere() : Status();
+    Status done = ist.PruefeGeloeschte(OhneJahr(wj));
+    if (done.Ok() && m_auftrag.ist) done = ist.LoescheFruehere();
     if (!done.Ok()) return done;
     Gruppenstamm stamm = StammFuer(teilnahmen);
     Buchungslauf lauf(wj);

@@ -39,6 +39,7 @@ private:
     std::vector<Teilnahme> FindeTeilnahmen(TKostWJ& wj);
     void Vermisse(const Mitglied& mitglied, const std::vector<Ref<TKostWJ>>& jahre, const TKostWJ& wj);
 
+    std::vector<Mitglied> OhneJahr(const TKostWJ& wj) const;
     // Names what none of them can add up.
     Gruppenstamm StammFuer(const std::vector<Teilnahme>& teilnahmen);
     Status KonsolidiereJahr(TKostWJ& wj);
