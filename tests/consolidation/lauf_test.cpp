@@ -510,3 +510,23 @@ TEST_F(Konsolidierungslauf, LeadsBackToTheVouchersOfTheMembers) {
     EXPECT_THAT(gefundene, testing::UnorderedElementsAre(std::pair(4711, 30.0), std::pair(4711, 12.5),
                                                          std::pair(4712, 7.0)));
 }
+
+// A group may add up its own other unit, and both may change places.
+TEST_F(Konsolidierungslauf, KnowsItsVouchersByTheUnitWhereverThatStands) {
+    const Firma andere{host, gruppe.Nummer(), 1};
+    Beginne(gruppe);
+    andere.Zeile(400);
+    andere.Stelle(100);
+    andere.Buche({2024, 2, 1}, 100, 400, 7);
+    Nimm(andere);
+    ASSERT_EQ(Konsolidiere(), 0);
+    ASSERT_EQ(host.Project().ExchangeKostKreis(), 0);
+    Konsolidierungsauftrag pruefung = GanzesJahr;
+    pruefung.pruefen = true;
+    EXPECT_EQ(TKostKonsolidierung(andere.Kreis()).Konsolidiere(pruefung), 0);
+    TKostBelegContainer belege, dahinter;
+    ASSERT_EQ(andere.Kreis().GetBelege({.von = {2024, 1, 0}, .bis = {2024, 12, 0}}, belege), 0);
+    ASSERT_EQ(andere.Kreis().ExtendListBelege(belege, dahinter), 0);
+    ASSERT_EQ(dahinter.GetCount(), 1);
+    EXPECT_EQ(dahinter.GetList().front().As<TKostBelegInfo>()->GetBeleg()->m_BuchungsText, "");
+}

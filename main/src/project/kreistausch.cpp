@@ -10,6 +10,7 @@
 #include "ledgerstore/kostbuchungsstapel.h"
 #include "planning/risiken.h"
 #include "planning/risikosimulation.h"
+#include "postings/buchungsstapel.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -78,17 +79,39 @@ Status TauscheScorecards(TKostProjectImp& project) {
     return changed;
 }
 
+// By "Mand.4711" and "Mand.4711(2)" consolidated vouchers lead back to a unit, see FillListSubBelege.
+void TauscheHerkunft(PtString& text, const PtString& mandant) {
+    const PtString erster = "Mand." + mandant, zweiter = erster + "(2)";
+    if (!text.Replace(zweiter, erster)) text.Replace(erster, zweiter);
+}
+
+Status TauscheHerkunft(KostBuchungsStapel& stapel, const PtString& mandant) {
+    Status changed = ChangeRecord(&stapel, [&] { TauscheHerkunft(stapel.m_ObjektBezeichnung, mandant); });
+    for (const Ref<KostBeleg>& beleg : stapel.m_setKostBelege)
+        if (changed.Ok())
+            changed = ChangeRecord(beleg.Get(), [&] { TauscheHerkunft(beleg->m_BuchungsText, mandant); });
+    return changed;
+}
+
 // A client may be a member of his own consolidation.
 Status TauscheKonsolidierung(const TMandant& mandant) {
+    const std::uint32_t nummer = mandant.GetMandantNr();
     PtOnDemandSet<KostKonsMandant> eigene;
-    Status changed = PtQuery<KostKonsMandant>()
-                         .Set(&KostKonsMandant::m_ulNummer, mandant.GetMandantNr())
-                         .Run(mandant.GetBase(), eigene);
+    Status changed =
+        PtQuery<KostKonsMandant>().Set(&KostKonsMandant::m_ulNummer, nummer).Run(mandant.GetBase(), eigene);
     for (const Ref<KostKonsMandant>& record : eigene)
         if (changed.Ok())
             changed = ChangeRecord(record.Get(), [&] {
                 for (KostKonsEntry& eintrag : record->m_setEntries) eintrag.Kreis = eintrag.Kreis == 0;
             });
+    PtOnDemandSet<KostBuchungsStapel> stapel;
+    if (changed.Ok())
+        changed = PtQuery<KostBuchungsStapel>()
+                      .Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Konsolidierung)
+                      .Run(mandant.GetBase(), stapel);
+    for (const Ref<KostBuchungsStapel>& einer : stapel)
+        if (changed.Ok() && einer->m_ObjektBezeichnung.NumberAfter("Mand.") == PtString(nummer))
+            changed = TauscheHerkunft(*einer, nummer);
     return changed;
 }
 
