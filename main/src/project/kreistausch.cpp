@@ -79,40 +79,37 @@ Status TauscheScorecards(TKostProjectImp& project) {
     return changed;
 }
 
-// By "Mand.4711" and "Mand.4711(2)" consolidated vouchers lead back to a unit, see FillListSubBelege.
-void TauscheHerkunft(PtString& text, const PtString& mandant) {
-    const PtString erster = "Mand." + mandant, zweiter = erster + "(2)";
-    if (!text.Replace(zweiter, erster)) text.Replace(erster, zweiter);
-}
-
-Status TauscheHerkunft(KostBuchungsStapel& stapel, const PtString& mandant) {
-    Status changed = ChangeRecord(&stapel, [&] { TauscheHerkunft(stapel.m_ObjektBezeichnung, mandant); });
-    for (const Ref<KostBeleg>& beleg : stapel.m_setKostBelege)
-        if (changed.Ok())
-            changed = ChangeRecord(beleg.Get(), [&] { TauscheHerkunft(beleg->m_BuchungsText, mandant); });
+// What is consolidated from this client tells of which unit it is: "Mand.4711" or "Mand.4711(2)".
+Status TauscheHerkunft(const TMandant& mandant) {
+    const PtString nummer(mandant.GetMandantNr()), erster = "Mand." + nummer, zweiter = erster + "(2)";
+    const auto tausche = [&](PtString& text) {
+        if (!text.Replace(zweiter, erster)) (void)text.Replace(erster, zweiter);
+    };
+    PtOnDemandSet<KostBuchungsStapel> alle;
+    Status changed = PtQuery<KostBuchungsStapel>()
+                         .Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Konsolidierung)
+                         .Run(mandant.GetBase(), alle);
+    for (const Ref<KostBuchungsStapel>& stapel : alle) {
+        if (stapel->m_ObjektBezeichnung.NumberAfter("Mand.") != nummer) continue;
+        if (changed.Ok()) changed = ChangeRecord(stapel.Get(), [&] { tausche(stapel->m_ObjektBezeichnung); });
+        for (const Ref<KostBeleg>& beleg : stapel->m_setKostBelege)
+            if (changed.Ok()) changed = ChangeRecord(beleg.Get(), [&] { tausche(beleg->m_BuchungsText); });
+    }
     return changed;
 }
 
 // A client may be a member of his own consolidation.
 Status TauscheKonsolidierung(const TMandant& mandant) {
-    const std::uint32_t nummer = mandant.GetMandantNr();
     PtOnDemandSet<KostKonsMandant> eigene;
-    Status changed =
-        PtQuery<KostKonsMandant>().Set(&KostKonsMandant::m_ulNummer, nummer).Run(mandant.GetBase(), eigene);
+    Status changed = PtQuery<KostKonsMandant>()
+                         .Set(&KostKonsMandant::m_ulNummer, mandant.GetMandantNr())
+                         .Run(mandant.GetBase(), eigene);
     for (const Ref<KostKonsMandant>& record : eigene)
         if (changed.Ok())
             changed = ChangeRecord(record.Get(), [&] {
                 for (KostKonsEntry& eintrag : record->m_setEntries) eintrag.Kreis = eintrag.Kreis == 0;
             });
-    PtOnDemandSet<KostBuchungsStapel> stapel;
-    if (changed.Ok())
-        changed = PtQuery<KostBuchungsStapel>()
-                      .Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Konsolidierung)
-                      .Run(mandant.GetBase(), stapel);
-    for (const Ref<KostBuchungsStapel>& einer : stapel)
-        if (changed.Ok() && einer->m_ObjektBezeichnung.NumberAfter("Mand.") == PtString(nummer))
-            changed = TauscheHerkunft(*einer, nummer);
-    return changed;
+    return changed.Ok() ? TauscheHerkunft(mandant) : changed;
 }
 
 template<class R> Status TauscheVortraege(const TMandant& mandant) {

@@ -7,6 +7,8 @@
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
 
+#include <algorithm>
+
 inline namespace zerna {
 
 namespace {
@@ -14,6 +16,16 @@ namespace {
 constexpr std::uint32_t verfahrenBits = 0xF00; // of the row's flags
 constexpr int verfahrenShift = 8;
 constexpr std::uint32_t hinterAllen = 1000; // is added to the level of a simultaneous row
+
+// Whether less is handed on without one of the receivers. Of more than 100 % something may go: a new cost
+// centre within a range gets what all of them get.
+bool FehltProzentsatz(TBasisKostKreis& kreis, const std::vector<Empfaenger>& genannte, std::uint32_t kst) {
+    double seiner = 0, andere = 0;
+    for (const Empfaenger& einer : genannte)
+        if (einer.kst == kst) seiner += einer.gewicht;
+    for (const Empfaenger& einer : AndereEmpfaenger(kreis, genannte, kst)) andere += einer.gewicht;
+    return IsGroesser(std::min(seiner + andere, 100.0), andere);
+}
 
 } // namespace
 
@@ -165,13 +177,9 @@ bool TKostUmlage::BrauchtEmpfaenger(std::uint32_t kst) const {
         const Verteilregel regel = GetUmlageProps(stand);
         if (regel.automatisch && !regel.bezugszeile) return false; // all receive, whoever is named
         const std::vector<Empfaenger> genannte = GetKStBezuegeVerteilung(stand);
-        if (IsLetzterEmpfaenger(m_kreis, genannte, kst)) return true;
-        if (GetUmlVerfahren() != NachProzent || regel.bezugszeile) return false;
-        double seine = 0, andere = 0;
-        for (const Empfaenger& einer : genannte)
-            if (einer.kst == kst) seine += einer.gewicht;
-        for (const Empfaenger& einer : AndereEmpfaenger(m_kreis, genannte, kst)) andere += einer.gewicht;
-        return IsGroesser(std::min(seine + andere, 100.0), andere);
+        return IsLetzterEmpfaenger(m_kreis, genannte, kst) ||
+               (GetUmlVerfahren() == NachProzent && !regel.bezugszeile &&
+                FehltProzentsatz(m_kreis, genannte, kst));
     });
 }
 
