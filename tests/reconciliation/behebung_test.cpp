@@ -1,3 +1,5 @@
+#include "postings/verteilung.h"
+#include "postings/verteilungslauf.h"
 #include "process.h"
 #include "schaeden.h"
 
@@ -205,12 +207,45 @@ TEST_F(Behebung, HangsLostVouchersIntoABatchOfTheirMonth) {
     EXPECT_EQ(Stimme().code, 0);
 }
 
+// The accounting posted it without a cost centre.
+TEST_F(Behebung, LostPostingsAreStillDistributed) {
+    const auto verteile = [&] {
+        std::vector<sProtoVerteilEntry> protokoll;
+        std::vector<Ref<TKostBuchungsstapel>> journal;
+        Ref<TKostBuchungsstapel> neuer;
+        return TKostBuchungsstapelWJ(*Wj()).MakeVerteilung(protokoll, {2024, 3, 1}, neuer.Out(), journal);
+    };
+    {
+        Ref<TKostVerteilung> schluessel;
+        ASSERT_EQ(TKostVerteilungen(host.Kreis())
+                      .CreateKostVerteilung(schluessel.Out(), 4100, TKostVerteilung::Fibukonto),
+                  0);
+        Jahr::Aendere(schluessel, [](TKostVerteilung& each) { each.SetKstBezuege({{10}}, PtDate(0)); });
+    }
+    ASSERT_EQ(
+        TKostBuchungsstapelWJ(*Wj()).AddBuchungsstapel(stapel.Out(), "Fibu", Periode({2024, 3, 1}), Fibu), 0);
+    KostEingabePuffer eingabe = Eingabe({410, 0, 90});
+    eingabe.KostenStelle.Aendere({});
+    eingabe.Herkunft = Fibu;
+    eingabe.Konto.Aendere("4100");
+    Erfasse("F1", eingabe);
+    stapel.Clear();
+    ASSERT_EQ(verteile(), 0);
+    EXPECT_EQ(Maerz(410, 10), (std::vector<double>{0, 30, 8}));
+
+    Beschaedige({"DELETE" + Eintrag("F1")});
+    EXPECT_EQ(Stimme(true).code, 0);
+    EXPECT_EQ(verteile(), 0);
+    EXPECT_EQ(Maerz(410, 10), (std::vector<double>{0, 30, 8}));
+}
+
 // --- what people put right
 
 TEST_F(Behebung, WaitsForTheVoucherThatMayExplainADifference) {
     const Inhalt heil = Lies();
-    for (const char* const falsch : {"m_KostenArt = 9999", "m_KostenArt = 9000", "m_KostenArt = 700",
-                                     "m_KostenStelle = 9999", "m_KostenStelle = 90"}) {
+    for (const char* const falsch :
+         {"m_KostenArt = 9999", "m_KostenArt = 9000", "m_KostenArt = 700", "m_KostenStelle = 9999",
+          "m_KostenStelle = 90", "m_KostenStelle = 0", "m_Betrag = 9e999", "m_WerteArt = 9"}) {
         SCOPED_TRACE(falsch);
         Beschaedige({Beleg("R1", falsch), Wertsatz(10, 420, 1, "m_dWerte_2 = 7")});
         EXPECT_EQ(Stimme(true).code, KostAbstimm::NichtBehebbar);

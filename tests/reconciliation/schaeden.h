@@ -106,11 +106,12 @@ inline std::string Stapelsatz(const char* name, const std::string& neue) {
     return "UPDATE KostBuchungsStapel SET " + neue + " WHERE m_ObjektBezeichnung = '" + name + "'";
 }
 
+inline std::string Belegnummer(const char* nummer) {
+    return "(SELECT id FROM KostBeleg WHERE m_BuchungsNr > 0 AND m_BelegNr = '" + std::string(nummer) + "')";
+}
 // The entry of a voucher in its batch.
 inline std::string Eintrag(const char* nummer) {
-    return " FROM KostBuchungsStapel_m_setKostBelege WHERE member = (SELECT id FROM KostBeleg WHERE "
-           "m_BuchungsNr > 0 AND m_BelegNr = '" +
-           std::string(nummer) + "')";
+    return " FROM KostBuchungsStapel_m_setKostBelege WHERE member = " + Belegnummer(nummer);
 }
 inline std::string Stapelnummer(const char* name) {
     return "(SELECT id FROM KostBuchungsStapel WHERE m_ObjektBezeichnung = '" + std::string(name) + "')";
@@ -260,6 +261,21 @@ inline const std::vector<Schaden>& Schaeden() {
          {Beleg("R1", "m_KostenStelle = 90, m_KostenArt = 700")},
          {"existiert weder die Kostenstelle (90) noch Kostenart (700).", "Differenz"},
          nicht},
+        {"StelleVerloren",
+         {Beleg("R1", "m_KostenStelle = 0")},
+         {"existiert die Kostenstelle (0) nicht.", "Zeile: 400 / Periode: 3 (Mrz 2024)   -> Differenz"},
+         nicht},
+        {"KeinBetrag",
+         {Beleg("R1", "m_Betrag = 9e999")},
+         {"März / Buchungsdatum: Mrz 2024  -> Die Buchung mit der Beleg-Nr R1 (Text: , Betrag: ***, "
+          "Kostenstelle: 10, Kostenart: 400) hat keinen gültigen Betrag. Dieser Fehler kann nicht",
+          "Zeile: 400 / Periode: 3 (Mrz 2024)   -> Differenz"},
+         nicht},
+        {"WertartNichtBekannt",
+         {Beleg("R1", "m_WerteArt = 9")},
+         {"R1 (Text: , Betrag: 1.000,00, Kostenstelle: 10, Kostenart: 400) hat keinen gültigen Betrag.",
+          "Zeile: 400 / Periode: 3 (Mrz 2024)   -> Differenz"},
+         nicht},
         {"AndereZeile",
          {Beleg("R1", "m_KostenArt = 410")},
          {"Zeile: 400 / Periode: 3 (Mrz 2024)   -> Differenz zwischen Betragssaldo 1.050,00 und Summe der "
@@ -277,6 +293,15 @@ inline const std::vector<Schaden>& Schaeden() {
         {"VerweisWeg",
          {Beleg("P1", "m_Umbuchungsbeleg = NULL")},
          {"Betrag: -60,00, Kostenstelle: 10, Kostenart 410) fehlt die Gegenbuchung."},
+         nicht},
+        {"VerweisEinesPaarsVerirrt",
+         {Beleg("P1", "m_Umbuchungsbeleg = " + Belegnummer("J1"))},
+         {"Betrag: -60,00, Kostenstelle: 10, Kostenart 410) fehlt die Gegenbuchung."},
+         nicht},
+        {"VerweisOhnePaar",
+         {Beleg("J2", "m_Umbuchungsbeleg = " + Belegnummer("R2"))},
+         {"J2 (Text: , Betrag: 80,00, Buchungsdatum: Jan 2024, Kostenstelle: 20, Kostenart: 400) existiert "
+          "der Gegenbeleg nicht mehr."},
          nicht},
         {"GegenbelegWeg",
          {Gegenbeleg("P1", "m_Umbuchungsbeleg = NULL, m_BelegNr = 'weg'"),

@@ -11,6 +11,8 @@
 #include "utilbox/rounding.h"
 #include "values/kostumlage.h"
 
+#include <cmath>
+
 inline namespace zerna {
 
 using namespace postings;
@@ -65,6 +67,7 @@ bool IsInWerten(const KostBeleg& beleg) {
 } // namespace
 
 bool postings::IsFalschBenannt(TKostKreis& kreis, const KostBeleg& beleg) {
+    if (!std::isfinite(beleg.m_Betrag)) return true;
     Ref<TKostStelle> stelle;
     const Status gefunden = kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(beleg.m_KostenStelle));
     if (gefunden == Status::Failed || gefunden.IsEnd() || (gefunden.Ok() && stelle->IsBereich())) return true;

@@ -11,6 +11,8 @@
 #include "utilbox/messagequeue.h"
 #include "utilbox/strmfmt.h"
 
+#include <cmath>
+
 inline namespace zerna {
 
 using namespace postings;
@@ -145,6 +147,8 @@ void TKostBuchBelege::RecalcKontrollSumme(const KostBeleg& beleg, double differe
     KostBuchungsStapel& stapel = m_stapel->GetRecord();
     if (beleg.m_BuchungsNr < stapel.m_ulLetzteEingabe) return;
     if (beleg.m_KontrollsummeEingabe != 0) stapel.m_ulLetzteEingabe = beleg.m_BuchungsNr; // by a change
+    // It still has the amount of a damaged voucher as it was posted.
+    if (!std::isfinite(differenz)) return;
     stapel.m_Kontrollsumme = Gerundet(stapel.m_Kontrollsumme + Vorzeichen(stapel) * differenz);
 }
 

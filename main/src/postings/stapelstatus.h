@@ -39,8 +39,8 @@ inline bool HabenBelege(const PtOnDemandSet<KostBuchungsStapel>& stapel) {
     return false;
 }
 
-// A damaged voucher may name a row or a cost centre that takes no postings. Its amount is where it was
-// posted, and the reconciliation finds it there.
+// A damaged voucher may name a row or a cost centre that takes no postings, or no amount. What was posted is
+// still there, and the reconciliation finds it.
 bool IsFalschBenannt(TKostKreis& kreis, const KostBeleg& beleg);
 
 // Answers the result of locking a batch, and tells the user if somebody else is editing it.

@@ -6,6 +6,7 @@
 #include "utilbox/ptstring.h"
 
 #include <array>
+#include <cmath>
 #include <cstdint>
 #include <vector>
 
@@ -24,6 +25,7 @@ enum class Befundart {
     Monat,             // another month or year than its batch: beleg, datum, topf
     Gegenmenge,        // the quantities of a pair don't cancel out: beleg, the one to change, and soll
     StammdatenFehlen,  // its row or cost centre takes no postings, or is gone: beleg
+    OhneBetrag,        // its amount is no number, or of a kind that there is not: beleg
     GegenbuchungFehlt, // its batch asks for one: beleg
     GegenbelegFehlt,   // it names one that is gone: beleg
     NichtGebucht,      // not in the values, though its batch says so or its pair is: beleg, zustand, soll
@@ -33,6 +35,11 @@ enum class Befundart {
     Stapelmonat, // all its vouchers agree on another month or year: stapel, datum, topf
     BelegFehlt,  // it lists vouchers that are gone: stapel
 };
+
+// Amounts and quantities beyond it were never posted or planned.
+inline bool IsZahl(double wert) {
+    return std::abs(wert) <= 1e20;
+}
 
 struct Befund {
     Befundart art;

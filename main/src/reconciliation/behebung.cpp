@@ -3,6 +3,7 @@
 #include "befundtext.h"
 #include "objectdb/ptallset.h"
 #include "postings/belege.h"
+#include "postings/eingabepuffer.h"
 #include "postings/zustand.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -40,7 +41,14 @@ private:
 
     Status BehebeBeleg(Befund& befund);
     Status HaengeEin(Befund& befund);
-    Ref<TKostBuchungsstapel> Sammelstapel(const PtDate& monat, bool wartet);
+    struct Sammlung {
+        PtDate monat;
+        bool wartet = false;       // its vouchers are not posted
+        std::int32_t herkunft = 0; // of those that are still to be distributed
+
+        auto operator<=>(const Sammlung&) const = default;
+    };
+    Ref<TKostBuchungsstapel> Sammelstapel(const Sammlung& welche);
     Status NimmAusListen(const std::vector<Befund*>& befunde);
 
     PtAllSet<KostWerteKSt> Werte() const { return m_wj.GetWerteContent()->Werte().Records(m_base); }
@@ -51,8 +59,7 @@ private:
 
     TKostWJ& m_wj;
     PtBase& m_base;
-    // For vouchers without a batch, by month: those that are posted, and those that wait.
-    std::map<std::pair<PtDate, bool>, Ref<TKostBuchungsstapel>> m_sammelstapel;
+    std::map<Sammlung, Ref<TKostBuchungsstapel>> m_sammelstapel; // for vouchers without a batch
     std::set<std::int32_t> m_ohneStapel;
     Wertelauf m_lauf;
 };
@@ -98,7 +105,11 @@ Status Behebung::BehebeBeleg(Befund& befund) {
 
 // A pair that nobody lists becomes two postings.
 Status Behebung::HaengeEin(Befund& befund) {
-    const Ref<TKostBuchungsstapel> stapel = Sammelstapel(befund.datum.Monat(), befund.zustand == BelegOffen);
+    Ref<KostBeleg> einer;
+    if (const Status found = Finde(befund.beleg, einer); !found.Ok()) return found;
+    const Ref<TKostBuchungsstapel> stapel =
+        Sammelstapel({befund.datum.Monat(), befund.zustand == BelegOffen,
+                      einer->m_KostenStelle ? std::int32_t{KeineHerkunft} : einer->m_Herkunft});
     if (!stapel) return Status::Failed;
     KostBuchungsStapel& record = stapel->GetRecord();
     const Status changed = Aendere<KostBeleg>(befund.beleg, [&](KostBeleg& beleg) {
@@ -111,16 +122,17 @@ Status Behebung::HaengeEin(Befund& befund) {
     return changed;
 }
 
-Ref<TKostBuchungsstapel> Behebung::Sammelstapel(const PtDate& monat, bool wartet) {
-    Ref<TKostBuchungsstapel>& stapel = m_sammelstapel[{monat, wartet}];
+Ref<TKostBuchungsstapel> Behebung::Sammelstapel(const Sammlung& welche) {
+    Ref<TKostBuchungsstapel>& stapel = m_sammelstapel[welche];
     if (stapel) return stapel;
     const auto record = MakeRef<KostBuchungsStapel>(m_base);
     record->m_TopfIDWJ = m_wj.TopfId();
-    record->m_Buchungsdatum = monat;
-    record->m_Buchungsstatus = wartet ? StapelOffen : StapelAktuell;
-    record->m_ObjektBezeichnung =
-        TKostBuchungsstapelWJ(m_wj, TKostBuchungsstapelWJ::Keine)
-            .FreierName("Abstimmprg. " + StrmFmt(monat, 5).Text() + "/" + StrmFmt(Clock::Now()).Text());
+    record->m_Buchungsdatum = welche.monat;
+    record->m_Buchungsstatus = welche.wartet ? StapelOffen : StapelAktuell;
+    record->m_Herkunft = welche.herkunft;
+    record->m_ObjektBezeichnung = TKostBuchungsstapelWJ(m_wj, TKostBuchungsstapelWJ::Keine)
+                                      .FreierName("Abstimmprg. " + StrmFmt(welche.monat, 5).Text() + "/" +
+                                                  StrmFmt(Clock::Now()).Text());
     if (record->Store().Ok()) stapel = MakeRef<TKostBuchungsstapel>(*record, m_wj);
     return stapel;
 }

@@ -124,7 +124,7 @@ void Belegabgleich::MeldeMehrfach(const Beleg& beleg, const Eintrag& eintrag, co
                                                        : "auch im Stapel \"" + bleibt.name + "\"";
     const Ref<KostBeleg> satz = Satz(beleg);
     Melde(&stapel, Befundart::Mehrfach,
-          Ortstext(stapel, *satz) + "  -> Die Buchung mit der Beleg-Nr " + Belegtext(*satz) +
+          Ortstext(&stapel, *satz) + "  -> Die Buchung mit der Beleg-Nr " + Belegtext(*satz) +
               ", Kostenstelle: " + beleg.kst + ", Kostenart: " + beleg.zeile + ") ist " + wo + " vorhanden.",
           beleg.nummer)
         .platz = eintrag.platz;
@@ -137,8 +137,8 @@ void Belegabgleich::PruefeBeleg(Beleg& beleg, const Stapel& stapel) {
     PruefeMonat(beleg, stapel);
     if (gegen) PruefeMonat(*gegen, stapel);
     if (gegen && HatMengenpreis(beleg)) PruefeMengen(beleg, *gegen, stapel);
-    const bool isBekannt = PruefeStammdaten(beleg, &stapel);
-    const bool isGegenBekannt = gegen && PruefeStammdaten(*gegen, &stapel);
+    const bool isBekannt = PruefeBuchbar(beleg, &stapel);
+    const bool isGegenBekannt = gegen && PruefeBuchbar(*gegen, &stapel);
     if (isBekannt && beleg.kst) PruefeGegenbuchung(beleg, gegen, stapel);
 
     // Both of a pair are in the values, or neither.
@@ -168,7 +168,7 @@ void Belegabgleich::PruefeMengen(const Beleg& beleg, Beleg& gegen, const Stapel&
     gegen.menge = -beleg.menge;
     const Ref<KostBeleg> satz = Satz(beleg);
     Melde(&stapel, Befundart::Gegenmenge,
-          Ortstext(stapel, *satz) + "  -> Die Menge in der Buchung mit Beleg-Nr. " + satz->m_BelegNr.Trim() +
+          Ortstext(&stapel, *satz) + "  -> Die Menge in der Buchung mit Beleg-Nr. " + satz->m_BelegNr.Trim() +
               " (Text: " + satz->m_BuchungsText + ") zu der manuellen Umlagezeile " + beleg.zeile +
               " ist nicht in der abgebenden Kostenstelle " + beleg.kst + " gespeichert.",
           gegen.nummer)
@@ -181,7 +181,7 @@ void Belegabgleich::PruefeGegenbuchung(const Beleg& beleg, bool hatGegen, const 
     if (!hatGegen && !BrauchtGegenbuchung(stapel)) return;
     const Ref<KostBeleg> satz = Satz(beleg);
     Melde(&stapel, Befundart::GegenbuchungFehlt,
-          Ortstext(stapel, *satz) + "  -> In Buchung mit der Beleg-Nr " + Belegtext(*satz) +
+          Ortstext(&stapel, *satz) + "  -> In Buchung mit der Beleg-Nr " + Belegtext(*satz) +
               ", Kostenstelle: " + beleg.kst + ", Kostenart " + beleg.zeile + ") fehlt die Gegenbuchung.",
           beleg.nummer)
         .behebbar = false;
@@ -193,7 +193,7 @@ void Belegabgleich::PruefeGebucht(Beleg& beleg, const Beleg& gelisteter, const S
         const bool isGegen = &beleg != &gelisteter;
         Befund& befund = Melde(
             &stapel, Befundart::NichtGebucht,
-            Ortstext(stapel, *satz) + (isGegen ? "  -> Die Gegenguchung zu Buchung" : "  -> Die Buchung") +
+            Ortstext(&stapel, *satz) + (isGegen ? "  -> Die Gegenguchung zu Buchung" : "  -> Die Buchung") +
                 " mit der Beleg-Nr " + Belegtext(*satz) + ") ist nicht in den Monatssaldo zu Kostenstelle " +
                 beleg.kst + " und Kostenart " + beleg.zeile + " eingerechnet.",
             beleg.nummer);
@@ -210,20 +210,40 @@ void Belegabgleich::PruefeGebucht(Beleg& beleg, const Beleg& gelisteter, const S
     Verbuche(beleg);
 }
 
-// A row or cost centre that takes no postings is as good as none. Such a voucher counts in no month until
-// people have put it right.
+// One that can't be posted as it is counts in no month until people have put it right.
+bool Belegabgleich::PruefeBuchbar(const Beleg& beleg, const Stapel* stapel) {
+    if (PruefeStammdaten(beleg, stapel) && PruefeBetrag(beleg, stapel)) return true;
+    LasseOffen(beleg.ort);
+    return false;
+}
+
+bool Belegabgleich::PruefeBetrag(const Beleg& beleg, const Stapel* stapel) {
+    const bool hatWertart = beleg.wertart >= Belegwert::Gesamt && beleg.wertart <= Belegwert::Betrag;
+    if (hatWertart && IsZahl(beleg.betrag) && IsZahl(beleg.fixProzent) &&
+        (Belegwert::IsKostenart(beleg.wertart) || IsZahl(beleg.menge)))
+        return true;
+    const Ref<KostBeleg> satz = Satz(beleg);
+    Melde(stapel, Befundart::OhneBetrag,
+          Ortstext(stapel, *satz) + "  -> Die Buchung mit der Beleg-Nr " + Belegtext(*satz) +
+              ", Kostenstelle: " + beleg.kst + ", Kostenart: " + beleg.zeile +
+              ") hat keinen gültigen Betrag. Dieser Fehler kann nicht automatisch behoben werden.",
+          beleg.nummer)
+        .behebbar = false;
+    return false;
+}
+
+// A row or cost centre that takes no postings is as good as none.
 bool Belegabgleich::PruefeStammdaten(const Beleg& beleg, const Stapel* stapel) {
     const auto fehlt = [](const Stammnummern::Art* art) { return !art || *art == Stammnummern::Art::Andere; };
     const bool ohneZeile = fehlt(m_nummern.Zeile(beleg.zeile)),
-               ohneStelle = beleg.kst && fehlt(m_nummern.Stelle(beleg.kst));
+               ohneStelle = beleg.kst ? fehlt(m_nummern.Stelle(beleg.kst)) : !beleg.verteilbar;
     if (!ohneZeile && !ohneStelle) return true;
-    LasseOffen(beleg.ort);
     const PtString zeile = PtString("Kostenart (") + beleg.zeile + ")",
                    stelle = PtString("die Kostenstelle (") + beleg.kst + ")";
     const Ref<KostBeleg> satz = Satz(beleg);
     Melde(stapel, Befundart::StammdatenFehlen,
-          (stapel ? Ortstext(*stapel, *satz) : Jahrestext(m_wj)) + "  -> Für die Buchung mit der Beleg-Nr " +
-              Belegtext(*satz) + ") existiert " +
+          Ortstext(stapel, *satz) + "  -> Für die Buchung mit der Beleg-Nr " + Belegtext(*satz) +
+              ") existiert " +
               (ohneZeile && ohneStelle ? "weder " + stelle + " noch " + zeile + "."
                : ohneZeile             ? "die " + zeile + " nicht."
                                        : stelle + " nicht.") +
@@ -247,7 +267,7 @@ void Belegabgleich::PruefeOhneStapel(const Beleg& beleg) {
     befund.datum = beleg.ort.datum;
     befund.zustand = IsGebucht(beleg) ? BelegGebucht : BelegOffen;
     if (beleg.gegen && !m_alle.Finde(beleg.gegen)) MeldeOhneGegenbeleg(beleg, nullptr);
-    if (!PruefeStammdaten(beleg, nullptr) || !IsGebucht(beleg)) return;
+    if (!PruefeBuchbar(beleg, nullptr) || !IsGebucht(beleg)) return;
     if (monat < 0) LasseOffen(beleg.ort);
     Verbuche(beleg);
 }
@@ -312,8 +332,9 @@ Ref<KostBeleg> Belegabgleich::Satz(const Beleg& beleg) const {
     return PtObject::Find({beleg.nummer, base.Number()}, satz.Out()).Ok() ? satz : MakeRef<KostBeleg>(base);
 }
 
-PtString Belegabgleich::Ortstext(const Stapel& stapel, const KostBeleg& beleg) const {
-    return Stapeltext(m_wj, stapel.name) + " / Buchungsdatum: " + Monatstext(beleg.m_Buchungsdatum);
+PtString Belegabgleich::Ortstext(const Stapel* stapel, const KostBeleg& beleg) const {
+    if (!stapel) return Jahrestext(m_wj);
+    return Stapeltext(m_wj, stapel->name) + " / Buchungsdatum: " + Monatstext(beleg.m_Buchungsdatum);
 }
 
 } // namespace zerna

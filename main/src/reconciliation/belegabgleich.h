@@ -55,6 +55,8 @@ private:
     void PruefeMonat(Beleg& beleg, const Stapel& stapel);
     void PruefeMengen(const Beleg& beleg, Beleg& gegen, const Stapel& stapel);
     void PruefeGegenbuchung(const Beleg& beleg, bool hatGegen, const Stapel& stapel);
+    bool PruefeBuchbar(const Beleg& beleg, const Stapel* stapel);
+    bool PruefeBetrag(const Beleg& beleg, const Stapel* stapel);
     bool PruefeStammdaten(const Beleg& beleg, const Stapel* stapel);
     void PruefeGebucht(Beleg& beleg, const Beleg& gelisteter, const Stapel& stapel);
     void PruefeOhneStapel(const Beleg& beleg);
@@ -66,8 +68,8 @@ private:
     void LasseOffen(const Ort& ort);
     std::int32_t MonatOf(const Ort& ort) const;
     Ref<KostBeleg> Satz(const Beleg& beleg) const;
-    // What lines about a voucher of a batch begin with.
-    PtString Ortstext(const Stapel& stapel, const KostBeleg& beleg) const;
+    // What lines about a voucher begin with, also where no batch lists it.
+    PtString Ortstext(const Stapel* stapel, const KostBeleg& beleg) const;
 
     TKostWJ& m_wj;
     const Stammnummern& m_nummern;

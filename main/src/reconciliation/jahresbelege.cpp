@@ -1,10 +1,12 @@
 #include "jahresbelege.h"
 
 #include "objectdb/ptquery.h"
+#include "postings/eingabepuffer.h"
 #include "postings/zustand.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "utilbox/failedread.h"
+#include "utilbox/rounding.h"
 
 #include <algorithm>
 #include <set>
@@ -27,7 +29,8 @@ Beleg Of(const KostBeleg& beleg) {
             .menge = beleg.m_Menge,
             .fixProzent = beleg.m_FixProzent,
             .wertart = static_cast<std::int16_t>(beleg.m_WerteArt),
-            .zustand = static_cast<std::uint8_t>(beleg.m_Aktualisiert)};
+            .zustand = static_cast<std::uint8_t>(beleg.m_Aktualisiert),
+            .verteilbar = !IsSelbstErfasst(beleg.m_Herkunft) || beleg.m_dKonto != 0};
 }
 
 } // namespace
@@ -56,7 +59,8 @@ Status Jahresbelege::LiesBelege() {
             m_base, [&](const KostBeleg& beleg) { belege.push_back(Of(beleg)); }, &KostBeleg::m_TopfIDWJ,
             &KostBeleg::m_KostenStelle, &KostBeleg::m_KostenArt, &KostBeleg::m_Buchungsdatum,
             &KostBeleg::m_Betrag, &KostBeleg::m_Menge, &KostBeleg::m_FixProzent, &KostBeleg::m_WerteArt,
-            &KostBeleg::m_Aktualisiert, &KostBeleg::m_Umbuchungsbeleg);
+            &KostBeleg::m_Aktualisiert, &KostBeleg::m_Herkunft, &KostBeleg::m_dKonto,
+            &KostBeleg::m_Umbuchungsbeleg);
 }
 
 Status Jahresbelege::LiesStapel(const PtQuery<KostBuchungsStapel>& welche) {
@@ -176,12 +180,16 @@ bool Jahresbelege::HatVorrang(const Eintrag& neuer, const Eintrag& bisheriger, c
 }
 
 // The counter voucher has its place by that of its pair, also where one of them has forgotten the other. It
-// was stored behind it.
+// was stored behind it. A voucher may also name one that it has nothing to do with: the amounts of a pair
+// cancel out.
 bool Jahresbelege::OrdneZuPaar(Beleg& gegen, Beleg& gelisteter) {
     if (!IsGelistet(gelisteter) || (IsGelistet(gegen) && gegen.nummer < gelisteter.nummer)) return false;
+    const bool nennenSich = gegen.gegen == gelisteter.nummer && gelisteter.gegen == gegen.nummer;
+    if (!nennenSich && !IsNull(gegen.betrag + gelisteter.betrag)) return false;
     for (const auto& [einer, anderer] : {std::pair(&gegen, &gelisteter), std::pair(&gelisteter, &gegen)}) {
         if (einer->gegen == anderer->nummer) continue;
-        if (einer->gegen && Finde(einer->gegen)) return false; // it is the counter voucher of another one
+        const Beleg* const genannter = einer->gegen ? Finde(einer->gegen) : nullptr;
+        if (genannter && genannter->gegen == einer->nummer) return false; // it has another one
         einer->gegen = anderer->nummer;
         einer->ohneVerweis = true;
     }

@@ -31,6 +31,7 @@ struct Beleg {
     double betrag = 0, menge = 0, fixProzent = 0;
     std::int16_t wertart = 0;
     std::uint8_t zustand = 0;
+    bool verteilbar = false;  // may do without a cost centre until somebody distributes it
     bool ohneVerweis = false; // its pair knows it, but not the other way round
 };
 

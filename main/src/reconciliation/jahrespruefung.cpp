@@ -12,15 +12,11 @@
 #include "utilbox/strmfmt.h"
 #include "values/wertecontent.h"
 
-#include <cmath>
-
 inline namespace zerna {
 
 using namespace reconciliation;
 
 namespace {
-
-constexpr double groessterWert = 1e20;
 
 // Goes through the stored values by cost centre, row and kind, and hands the actual ones on to be compared.
 class Wertepruefung {
@@ -142,7 +138,7 @@ void Wertepruefung::BeendeStelle() {
 void Wertepruefung::PruefeZahlen(const KostZeileWert& wert) {
     static constexpr const char* arten[] = {"(fix)", "(variabel)", "(Menge)"};
     for (std::int32_t monat = 0; monat < KostZeileWert::Perioden; ++monat) {
-        if (std::abs(wert.m_dWerte[monat]) <= groessterWert) continue;
+        if (IsZahl(wert.m_dWerte[monat])) continue;
         const std::int32_t index = wert.m_wArt / 16;
         const auto art = static_cast<std::size_t>(wert.m_wArt % 16);
         const bool isMonat = monat < TKostElementWerte::Monate;
