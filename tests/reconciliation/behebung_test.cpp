@@ -165,6 +165,21 @@ TEST_F(AbJuli, CountsTheMonthsOfTheFiscalYear) {
     EXPECT_THAT(Unterschiede(vorher, Lies()), IsEmpty());
 }
 
+TEST_F(Behebung, LeavesPostingsOfTheOtherUnitToItsOwnRun) {
+    const auto anderer = [&]() -> TKostKreis& { return *host.Project().GetKostKreis(1); };
+    anderer().SetUsed();
+    ASSERT_EQ(anderer().GetRecord()->Store(), 0);
+    const Inhalt vorher = Lies();
+    const std::string seinJahr = "m_TopfIDWJ = (SELECT max(m_odTopf) FROM KostWj)";
+    for (const std::string& schaden : {Stapelsatz("März", seinJahr), Beleg("R1", seinJahr)}) {
+        SCOPED_TRACE(schaden);
+        Beschaedige({schaden});
+        EXPECT_THAT(::Stimme(host, anderer(), true).zeilen, IsEmpty());
+        EXPECT_EQ(Stimme(true).code, 0);
+        EXPECT_THAT(Unterschiede(vorher, Lies()), IsEmpty());
+    }
+}
+
 // --- vouchers that no batch lists
 
 TEST_F(Behebung, HangsLostVouchersIntoABatchOfTheirMonth) {

@@ -209,15 +209,20 @@ inline const std::vector<Schaden>& Schaeden() {
          {"Das Wirtschaftsjahr von der Buchung mit der Beleg-Nr. R1 stimmt nicht"}},
         {"Stapelmonat",
          {Stapelsatz("März", "m_Buchungsdatum = '2024-05-00'")},
-         {"2024 / Buchungsstapel: März  -> Das Buchungsdatum 05.2024 stimmt nicht mit dem aller Buchungen "
+         {"2024 / Buchungsstapel: März  -> Das Buchungsdatum 05.2024 stimmt nicht mit dem der Buchungen "
           "überein (Mrz 2024)."}},
+        {"StapelmonatUndEinBeleg",
+         {Stapelsatz("März", "m_Buchungsdatum = '2024-05-00'"),
+          Beleg("R2", "m_Buchungsdatum = '2024-07-00'")},
+         {"2024 / Buchungsstapel: März  -> Das Buchungsdatum 05.2024 stimmt nicht mit dem der Buchungen",
+          "Das Buchungsdatum 07.2024 von der Buchung mit der Beleg-Nr. R2 stimmt nicht"}},
         {"Stapeljahr",
          {Stapelsatz("März", "m_TopfIDWJ = " + jahr2023)},
-         {"2023 / Buchungsstapel: März  -> Das Wirtschaftsjahr stimmt nicht mit dem aller Buchungen "
+         {"2023 / Buchungsstapel: März  -> Das Wirtschaftsjahr stimmt nicht mit dem der Buchungen "
           "überein"}},
         {"StapelOhneJahr",
          {Stapelsatz("März", "m_TopfIDWJ = 77777")},
-         {"2024 / Buchungsstapel: März  -> Das Wirtschaftsjahr stimmt nicht mit dem aller Buchungen "
+         {"2024 / Buchungsstapel: März  -> Das Wirtschaftsjahr stimmt nicht mit dem der Buchungen "
           "überein"}},
         {"EinzigerBeleg",
          {Beleg("P2", "m_Buchungsdatum = '2024-05-00'")},

@@ -75,7 +75,7 @@ void Belegabgleich::Pruefe() {
                           "  -> Es existieren nicht referenzierte Belege (-2017).");
         } else if (&m_alle.EintragOf(*beleg) != &eintrag) {
             MeldeMehrfach(*beleg, eintrag, stapel);
-        } else if (stapel.status != StapelDauer) { // whose vouchers are templates
+        } else if (stapel.status != StapelDauer && !stapel.imAnderenKreis) { // ... has templates
             PruefeBeleg(*beleg, stapel);
         }
     }
@@ -88,8 +88,13 @@ void Belegabgleich::Pruefe() {
 // --- batches
 
 void Belegabgleich::PruefeStapelmonat(Stapel& stapel) {
-    if (stapel.status == StapelDauer || !stapel.erster) return;
-    if (stapel.einig && stapel.erster->ort != stapel.ort && !HatRecht(stapel)) MeldeStapelmonat(stapel);
+    if (stapel.status == StapelDauer || stapel.stimmen.empty()) return;
+    const Beleg* const mehrheit = stapel.Mehrheit();
+    stapel.imAnderenKreis = mehrheit && m_alle.IsJahrDesAnderen(mehrheit->ort.topf) &&
+                            !IsInWerten(*mehrheit, stapel.ort).value_or(false);
+    if (stapel.imAnderenKreis) return;
+    if (mehrheit && mehrheit->ort != stapel.ort && !HatRecht(stapel, *mehrheit))
+        MeldeStapelmonat(stapel, mehrheit->ort);
     if (stapel.ort.topf != m_wj.TopfId() || MonatOf(stapel.ort) >= 0) return;
     LasseOffen(stapel.ort);
     Melde(&stapel, Befundart::Stapelmonat,
@@ -100,20 +105,19 @@ void Belegabgleich::PruefeStapelmonat(Stapel& stapel) {
 
 // One wrong field of a batch is no fault of all its vouchers, unless they say a month that no fiscal year
 // has. Where there are few of them it may be the other way round, too: the values tell.
-bool Belegabgleich::HatRecht(const Stapel& stapel) const {
-    const Beleg& beleg = *stapel.erster;
+bool Belegabgleich::HatRecht(const Stapel& stapel, const Beleg& beleg) const {
     const auto isMonatVon = [&](const Ref<TKostWJ>& wj) { return MonatIn(*wj, beleg.ort) >= 0; };
     if (std::ranges::none_of(m_wj.GetKreis()->AlleWJ(), isMonatVon)) return true;
     if (const auto imStapelmonat = IsInWerten(beleg, stapel.ort)) return *imStapelmonat;
     return !IsInWerten(beleg, beleg.ort).value_or(true);
 }
 
-void Belegabgleich::MeldeStapelmonat(Stapel& stapel) {
-    const Ort bisher = std::exchange(stapel.ort, stapel.erster->ort);
+void Belegabgleich::MeldeStapelmonat(Stapel& stapel, const Ort& ort) {
+    const Ort bisher = std::exchange(stapel.ort, ort);
     Befund& befund =
         Melde(&stapel, Befundart::Stapelmonat,
               Stapeltext(m_wj, stapel.name) + "  -> " + Falsches(bisher, stapel.ort) +
-                  " stimmt nicht mit dem aller Buchungen überein (" + Monatstext(stapel.ort.datum) + ").");
+                  " stimmt nicht mit dem der Buchungen überein (" + Monatstext(stapel.ort.datum) + ").");
     befund.datum = stapel.ort.datum;
     befund.topf = stapel.ort.topf;
 }
@@ -136,6 +140,7 @@ void Belegabgleich::PruefeBeleg(Beleg& beleg, const Stapel& stapel) {
     Beleg* const gegen = m_alle.FindeGegen(beleg);
     PruefeMonat(beleg, stapel);
     if (gegen) PruefeMonat(*gegen, stapel);
+    if (stapel.ort.topf != m_wj.TopfId() && m_alle.IsJahrDesAnderen(stapel.ort.topf)) return;
     if (gegen && HatMengenpreis(beleg)) PruefeMengen(beleg, *gegen, stapel);
     const bool isBekannt = PruefeBuchbar(beleg, &stapel);
     const bool isGegenBekannt = gegen && PruefeBuchbar(*gegen, &stapel);

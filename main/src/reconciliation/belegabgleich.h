@@ -48,8 +48,8 @@ public:
 
 private:
     void PruefeStapelmonat(Stapel& stapel);
-    bool HatRecht(const Stapel& stapel) const;
-    void MeldeStapelmonat(Stapel& stapel);
+    bool HatRecht(const Stapel& stapel, const Beleg& beleg) const;
+    void MeldeStapelmonat(Stapel& stapel, const Ort& ort);
     void MeldeMehrfach(const Beleg& beleg, const Eintrag& eintrag, const Stapel& stapel);
     void PruefeBeleg(Beleg& beleg, const Stapel& stapel);
     void PruefeMonat(Beleg& beleg, const Stapel& stapel);

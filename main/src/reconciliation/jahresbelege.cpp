@@ -5,6 +5,7 @@
 #include "postings/zustand.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "project/tkostprojectimp.h"
 #include "utilbox/failedread.h"
 #include "utilbox/rounding.h"
 
@@ -33,7 +34,28 @@ Beleg Of(const KostBeleg& beleg) {
             .verteilbar = !IsSelbstErfasst(beleg.m_Herkunft) || beleg.m_dKonto != 0};
 }
 
+bool HatJahr(TKostKreis& kreis, std::uint32_t topf) {
+    return std::ranges::any_of(kreis.AlleWJ(), [&](const Ref<TKostWJ>& wj) { return wj->TopfId() == topf; });
+}
+
 } // namespace
+
+void Stapel::Zaehle(const Beleg& beleg) {
+    const auto gleiche =
+        std::ranges::find_if(stimmen, [&](const Stimmen& each) { return each.erster->ort == beleg.ort; });
+    if (gleiche == stimmen.end())
+        stimmen.push_back({&beleg, 1});
+    else
+        ++gleiche->anzahl;
+}
+
+const Beleg* Stapel::Mehrheit() const {
+    std::int32_t alle = 0;
+    for (const Stimmen& each : stimmen) alle += each.anzahl;
+    const auto found =
+        std::ranges::find_if(stimmen, [&](const Stimmen& each) { return 2 * each.anzahl > alle; });
+    return found == stimmen.end() ? nullptr : found->erster;
+}
 
 Jahresbelege::Jahresbelege(TKostWJ& wj)
     : m_wj(wj)
@@ -83,8 +105,12 @@ Status Jahresbelege::LiesStapel(const PtQuery<KostBuchungsStapel>& welche) {
 }
 
 bool Jahresbelege::IsEigenesJahr(std::uint32_t topf) const {
-    return std::ranges::any_of(m_wj.GetKreis()->AlleWJ(),
-                               [&](const Ref<TKostWJ>& wj) { return wj->TopfId() == topf; });
+    return HatJahr(*m_wj.GetKreis(), topf);
+}
+
+bool Jahresbelege::IsJahrDesAnderen(std::uint32_t topf) const {
+    TKostKreis& kreis = *m_wj.GetKreis();
+    return HatJahr(*kreis.GetProject()->GetKostKreis(1 - kreis.GetKostKreisNr()), topf);
 }
 
 // Those that batches and pairs name, and that say another year.
@@ -163,7 +189,7 @@ void Jahresbelege::OrdneZu() {
     for (Beleg& beleg : belege)
         if (Beleg* const gegen = beleg.gegen ? Finde(beleg.gegen) : nullptr)
             (void)(OrdneZuPaar(beleg, *gegen) || OrdneZuPaar(*gegen, beleg));
-    for (Stapel& each : stapel) each.erster = nullptr;
+    for (Stapel& each : stapel) each.stimmen.clear();
     for (const Beleg& beleg : belege)
         if (IsGelistet(beleg)) stapel[static_cast<std::size_t>(EintragOf(beleg).stapel)].Zaehle(beleg);
 }

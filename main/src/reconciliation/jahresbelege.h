@@ -41,14 +41,19 @@ struct Stapel {
     Ort ort;
     std::int32_t status = 0;
     std::int16_t art = 0;
-    bool fremd = false;            // of another year, whose check tells what is wrong with it
-    const Beleg* erster = nullptr; // of its vouchers
-    bool einig = true;             // all of them say the same
+    bool fremd = false;          // of another year, whose check tells what is wrong with it
+    bool imAnderenKreis = false; // it holds vouchers of the client's other unit, whose check does
 
-    void Zaehle(const Beleg& beleg) {
-        einig = !erster || (einig && beleg.ort == erster->ort);
-        if (!erster) erster = &beleg;
-    }
+    // The first one of its vouchers that says so, and how many do.
+    struct Stimmen {
+        const Beleg* erster = nullptr;
+        std::int32_t anzahl = 0;
+    };
+    std::vector<Stimmen> stimmen{}; // for each year and month
+
+    void Zaehle(const Beleg& beleg);
+    // Null where less than half of them agree.
+    const Beleg* Mehrheit() const;
 };
 
 struct Eintrag {
@@ -75,6 +80,9 @@ public:
     const Stapel& StapelOf(const Eintrag& eintrag) const {
         return stapel[static_cast<std::size_t>(eintrag.stapel)];
     }
+    // A fiscal year of this unit, or of the client's other one.
+    bool IsEigenesJahr(std::uint32_t topf) const;
+    bool IsJahrDesAnderen(std::uint32_t topf) const;
     // By an entry of its own, and not by its pair's.
     bool IsGelistet(const Beleg& beleg) const {
         return beleg.eintrag >= 0 && EintragOf(beleg).beleg == beleg.nummer;
@@ -93,7 +101,6 @@ private:
     void OrdneZu();
     bool OrdneZuPaar(Beleg& gegen, Beleg& gelisteter);
     bool HatVorrang(const Eintrag& neuer, const Eintrag& bisheriger, const Ort& beleg) const;
-    bool IsEigenesJahr(std::uint32_t topf) const;
 
     TKostWJ& m_wj;
     PtBase& m_base;
