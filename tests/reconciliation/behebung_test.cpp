@@ -133,15 +133,22 @@ TEST_F(Behebung, GivesAMonthWhatItsVouchersGiveWhateverElseIsWrongThere) {
                       ausDenWerten = Wertsatz(20, 410, 1, "m_dWerte_2 = 60"),
                       keineZahl = Wertsatz(20, 410, 1, "m_dWerte_2 = 9e999"),
                       falscherMonat = Beleg("R2", "m_Buchungsdatum = '2024-05-00'"),
-                      inFalschemMonat = Wertsatz(20, 410, 1, "m_dWerte_2 = 60, m_dWerte_4 = 500");
-    const std::vector<std::string> faelle[] = {{nichtGebucht},
-                                               {nichtGebucht, ausDenWerten},
-                                               {nichtGebucht, keineZahl},
-                                               {keineZahl},
-                                               {falscherMonat, inFalschemMonat},
-                                               {falscherMonat, nichtGebucht, keineZahl},
-                                               {Doppelt("R2"), nichtGebucht, ausDenWerten},
-                                               {Doppelt("R2"), falscherMonat, inFalschemMonat}};
+                      inFalschemMonat = Wertsatz(20, 410, 1, "m_dWerte_2 = 60, m_dWerte_4 = 500"),
+                      ersterNichtInWerten = "UPDATE KostWerteKSt_m_setZeileWert SET m_dWerte_2 = 0 WHERE "
+                                            "m_ulZeile = 400 AND m_wArt < 2";
+    const std::vector<std::string> faelle[] = {
+        {nichtGebucht},
+        {nichtGebucht, ausDenWerten},
+        {nichtGebucht, keineZahl},
+        {keineZahl},
+        {falscherMonat, inFalschemMonat},
+        {falscherMonat, nichtGebucht, keineZahl},
+        {Doppelt("R2"), nichtGebucht, ausDenWerten},
+        {Doppelt("R2"), falscherMonat, inFalschemMonat},
+        {Stapelsatz("März", "m_Buchungsdatum = '2019-05-00'"), ersterNichtInWerten},
+        {Stapelsatz("März", "m_TopfIDWJ = (SELECT min(m_odTopf) FROM "
+                            "KostWj)"),
+         ersterNichtInWerten}};
     for (const auto& fall : faelle) {
         SCOPED_TRACE(testing::PrintToString(fall));
         Beschaedige(fall);

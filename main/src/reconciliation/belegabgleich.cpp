@@ -106,10 +106,15 @@ void Belegabgleich::PruefeStapelmonat(Stapel& stapel) {
 // One wrong field of a batch is no fault of all its vouchers, unless they say a month that no fiscal year
 // has. Where there are few of them it may be the other way round, too: the values tell.
 bool Belegabgleich::HatRecht(const Stapel& stapel, const Beleg& beleg) const {
-    const auto isMonatVon = [&](const Ref<TKostWJ>& wj) { return MonatIn(*wj, beleg.ort) >= 0; };
-    if (std::ranges::none_of(m_wj.GetKreis()->AlleWJ(), isMonatVon)) return true;
+    const auto gibtEs = [&](const Ort& ort) {
+        return std::ranges::any_of(m_wj.GetKreis()->AlleWJ(),
+                                   [&](const Ref<TKostWJ>& wj) { return MonatIn(*wj, ort) >= 0; });
+    };
+    if (!gibtEs(beleg.ort)) return true;
+    if (!gibtEs(stapel.ort)) return false;
     if (const auto imStapelmonat = IsInWerten(beleg, stapel.ort)) return *imStapelmonat;
-    return !IsInWerten(beleg, beleg.ort).value_or(true);
+    const bool isEinziger = stapel.stimmen.size() == 1 && stapel.stimmen.front().anzahl == 1;
+    return isEinziger && !IsInWerten(beleg, beleg.ort).value_or(true);
 }
 
 void Belegabgleich::MeldeStapelmonat(Stapel& stapel, const Ort& ort) {
