@@ -367,11 +367,16 @@ TEST_F(Behebung, LetsTheNextYearOpenAnew) {
         return wert;
     };
     EXPECT_EQ(eroeffnet(), 7);
-    Beschaedige({"UPDATE KostWerteKSt_m_setZeileWert SET m_dWerte_12 = 9e999 WHERE m_dWerte_12 = 7"});
-    EXPECT_EQ(KostAbstimm(host.Kreis(), true).DoWJs(true, 1), 0);
-    EXPECT_EQ(eroeffnet(), 0);
-    ASSERT_EQ(host.Kreis().UpdateVortrag2(0, false, false), 0);
-    EXPECT_EQ(eroeffnet(), 7);
+    for (const char* const schaden :
+         {"UPDATE KostWerteKSt_m_setZeileWert SET m_dWerte_12 = 9e999 WHERE m_dWerte_12 = 7",
+          "DELETE FROM KostWerteKSt_m_setZeileWert WHERE m_dWerte_12 = 7"}) {
+        SCOPED_TRACE(schaden);
+        Beschaedige({schaden});
+        EXPECT_EQ(KostAbstimm(host.Kreis(), true).DoWJs(true, 1), 0);
+        EXPECT_EQ(eroeffnet(), 0);
+        ASSERT_EQ(host.Kreis().UpdateVortrag2(0, false, false), 0);
+        EXPECT_EQ(eroeffnet(), 7);
+    }
     EXPECT_EQ(Stimme(true).code, 0); // nothing stands behind these 7
     ASSERT_EQ(host.Kreis().UpdateVortrag2(0, false, false), 0);
     EXPECT_EQ(eroeffnet(), 0);

@@ -54,7 +54,8 @@ private:
     PtAllSet<KostWerteKSt> Werte() const { return m_wj.GetWerteContent()->Werte().Records(m_base); }
     Status LoescheStelle(std::uint32_t kst);
     Status BehebeWerte(const Befund& befund);
-    Status NimmWert(KostWerteKSt& werte, const Befund& befund) const;
+    void NimmWert(KostWerteKSt& werte, const Befund& befund) const;
+    Status ErneuereVortrag();
     Status SetzeMonat(const Monatswert& monat);
 
     TKostWJ& m_wj;
@@ -178,23 +179,26 @@ Status Behebung::BehebeWerte(const Befund& befund) {
     const Status found = Werte().Search(record.Out(), m_wj.TopfId(), befund.kst);
     if (found == Status::NotFound) return Status::Done; // they went with their cost centre
     if (!found.Ok()) return found;
-    return m_lauf.Werte(record) ? NimmWert(*record, befund) : Status(Status::Locked);
+    if (!m_lauf.Werte(record)) return Status::Locked;
+    NimmWert(*record, befund);
+    return Status::Done;
 }
 
 // Such entries may be of any kind, also of one that there is not.
-Status Behebung::NimmWert(KostWerteKSt& werte, const Befund& befund) const {
+void Behebung::NimmWert(KostWerteKSt& werte, const Befund& befund) const {
     if (befund.art == Befundart::OhneKostenart) werte.DeleteEntry(0, befund.wertart);
     if (befund.art == Befundart::ZeileFehlt)
         for (auto alle = werte.Entries(befund.zeile, 0, 0xFFFF); !alle.empty();
              alle = werte.Entries(befund.zeile, 0, 0xFFFF))
             werte.DeleteEntry(befund.zeile, alle.back().m_wArt);
-    if (befund.art != Befundart::KeineZahl) return Status::Done;
-    Setze(werte, befund.zeile, befund.wertart, befund.monat, 0);
-    Ref<TKostWJ> vorjahr; // which brings forward what the year opens with
-    const bool isVortrag = befund.monat == TKostElementWerte::Vortrag;
-    return isVortrag && m_wj.GetKreis()->GetPrevWJ(&m_wj, vorjahr.Out()).Ok()
-               ? vorjahr->SetAndStoreVortragUpToDate(false)
-               : Status();
+    if (befund.art == Befundart::KeineZahl) Setze(werte, befund.zeile, befund.wertart, befund.monat, 0);
+}
+
+// What the year opens with may be lost with other values: it is brought forward anew.
+Status Behebung::ErneuereVortrag() {
+    Ref<TKostWJ> vorjahr;
+    return m_wj.GetKreis()->GetPrevWJ(&m_wj, vorjahr.Out()).Ok() ? vorjahr->SetAndStoreVortragUpToDate(false)
+                                                                 : Status();
 }
 
 Status Behebung::SetzeMonat(const Monatswert& monat) {
@@ -235,6 +239,7 @@ Status Behebung::Run(Befunde& befunde) {
     });
     jeder(behebbare, [&](const Befund* befund) { return BehebeWerte(*befund); });
     jeder(befunde.monate, [&](const Monatswert& monat) { return SetzeMonat(monat); });
+    if (done.Ok()) done = ErneuereVortrag();
     return done.Ok() ? m_lauf.Commit() : done;
 }
 
