@@ -1,10 +1,12 @@
 // What happens to a group and its members between two runs: units that change places, years that go.
 #include "gruppe.h"
 #include "modell.h"
+#include "reconciliation/abstimmung.h"
 
 #include "values/belegliste.h"
 
 using testing::ElementsAre;
+using testing::SizeIs;
 using testing::UnorderedElementsAre;
 
 namespace {
@@ -93,6 +95,25 @@ TEST_F(Zwischenlauf, GroupsWithTheSameModelHaveMembersOfTheirOwn) {
     TKostKonsolidierung andere(b.Kreis());
     EXPECT_EQ(andere.Alle().size(), 0u);
     ASSERT_EQ(andere.Save2DB(false), 0);
+    ASSERT_EQ(Konsolidiere(), 0);
+    EXPECT_EQ(gruppe.Betraege(Jahr, 100, 400), (Monate{100}));
+}
+
+// A disk lost the batch's list.
+TEST_F(Zwischenlauf, PostingsThatTheCheckGaveANewBatchAreReplacedWithTheOthers) {
+    BeginneAlle();
+    a.Buche(Jahr, 100, 400, 100);
+    ASSERT_EQ(Konsolidiere(), 0);
+    {
+        TKostBuchungsstapelWJ alle(*gruppe.Wj(Jahr), TKostBuchungsstapelWJ::Erzeugte);
+        Ref<TObject> stapel;
+        ASSERT_EQ(alle.GetFirst(stapel.Out()), 0);
+        KostBuchungsStapel& record = stapel.As<TKostBuchungsstapel>()->GetRecord();
+        record.m_setKostBelege.RemoveAt(0);
+        ASSERT_EQ(record.Store(), 0);
+    }
+    gruppe.Kreis().SetUsed();
+    EXPECT_THAT(Stimme(host, gruppe.Kreis(), true).zeilen, SizeIs(2));
     ASSERT_EQ(Konsolidiere(), 0);
     EXPECT_EQ(gruppe.Betraege(Jahr, 100, 400), (Monate{100}));
 }

@@ -229,8 +229,8 @@ TEST_F(Behebung, HangsLostVouchersIntoABatchOfTheirMonth) {
     EXPECT_EQ(Stimme().code, 0);
 }
 
-// The accounting posted it without a cost centre.
-TEST_F(Behebung, LostPostingsAreStillDistributed) {
+// One that the accounting posted without a cost centre, and what was distributed of it.
+TEST_F(Behebung, LostPostingsAreDistributedOnce) {
     const auto verteile = [&] {
         std::vector<sProtoVerteilEntry> protokoll;
         std::vector<Ref<TKostBuchungsstapel>> journal;
@@ -255,10 +255,14 @@ TEST_F(Behebung, LostPostingsAreStillDistributed) {
     ASSERT_EQ(verteile(), 0);
     EXPECT_EQ(Maerz(410, 10), (std::vector<double>{0, 30, 8}));
 
-    Beschaedige({"DELETE" + Eintrag("F1")});
-    EXPECT_EQ(Stimme(true).code, 0);
-    EXPECT_EQ(verteile(), 0);
-    EXPECT_EQ(Maerz(410, 10), (std::vector<double>{0, 30, 8}));
+    for (const std::string& verlorener :
+         {Belegnummer("F1"), std::string("(SELECT max(id) FROM KostBeleg)")}) {
+        SCOPED_TRACE(verlorener);
+        Beschaedige({"DELETE FROM KostBuchungsStapel_m_setKostBelege WHERE member = " + verlorener});
+        EXPECT_EQ(Stimme(true).code, 0);
+        EXPECT_EQ(verteile(), 0);
+        EXPECT_EQ(Maerz(410, 10), (std::vector<double>{0, 30, 8}));
+    }
 }
 
 // --- what people put right

@@ -24,6 +24,14 @@ using namespace reconciliation;
 
 namespace {
 
+// A run replaces what it posted for a month, and finds that by the kind of its batch.
+std::int16_t StapelartOf(const KostBeleg& beleg) {
+    if (beleg.m_BuchungsText.StartsWith("Konsolid.,Mand.")) return TKostBuchungsstapel::Konsolidierung;
+    const bool isVerteilung = beleg.m_KostenStelle && !IsSelbstErfasst(beleg.m_Herkunft) &&
+                              beleg.m_BelegNr.IsEmpty() && beleg.m_BuchungsText == "Verteilung";
+    return isVerteilung ? TKostBuchungsstapel::Verteilung : TKostBuchungsstapel::Erfasst;
+}
+
 class Behebung {
 public:
     explicit Behebung(TKostWJ& wj)
@@ -45,6 +53,7 @@ private:
         PtDate monat;
         bool wartet = false;       // its vouchers are not posted
         std::int32_t herkunft = 0; // of those that are still to be distributed
+        std::int16_t art = 0;
 
         auto operator<=>(const Sammlung&) const = default;
     };
@@ -108,9 +117,9 @@ Status Behebung::BehebeBeleg(Befund& befund) {
 Status Behebung::HaengeEin(Befund& befund) {
     Ref<KostBeleg> einer;
     if (const Status found = Finde(befund.beleg, einer); !found.Ok()) return found;
-    const Ref<TKostBuchungsstapel> stapel =
-        Sammelstapel({befund.datum.Monat(), befund.zustand == BelegOffen,
-                      einer->m_KostenStelle ? std::int32_t{KeineHerkunft} : einer->m_Herkunft});
+    const Ref<TKostBuchungsstapel> stapel = Sammelstapel(
+        {befund.datum.Monat(), befund.zustand == BelegOffen,
+         einer->m_KostenStelle ? std::int32_t{KeineHerkunft} : einer->m_Herkunft, StapelartOf(*einer)});
     if (!stapel) return Status::Failed;
     KostBuchungsStapel& record = stapel->GetRecord();
     const Status changed = Aendere<KostBeleg>(befund.beleg, [&](KostBeleg& beleg) {
@@ -131,6 +140,7 @@ Ref<TKostBuchungsstapel> Behebung::Sammelstapel(const Sammlung& welche) {
     record->m_Buchungsdatum = welche.monat;
     record->m_Buchungsstatus = welche.wartet ? StapelOffen : StapelAktuell;
     record->m_Herkunft = welche.herkunft;
+    record->m_sArt = welche.art;
     record->m_ObjektBezeichnung = TKostBuchungsstapelWJ(m_wj, TKostBuchungsstapelWJ::Keine)
                                       .FreierName("Abstimmprg. " + StrmFmt(welche.monat, 5).Text() + "/" +
                                                   StrmFmt(Clock::Now()).Text());
