@@ -3,6 +3,7 @@
 #include "takelines.h"
 
 #include "costcentres/kostcategories.h"
+#include "costcentres/skr51kfz.h"
 #include "fwcore/xmltree.h"
 #include "project/kostkreis.h"
 #include "utilbox/textlist.h"
@@ -84,9 +85,15 @@ void SetCategories(const PtString& text, TKostKreis& unit, TKostStelle& costCent
         if (number) throw Refused{"a cost centre has one " + title};
         Require(categories.GetKostCategoryNumber(type, name, number, true), nothingImported);
     }
-    for (std::int32_t type = 0; type < TKostCategoriesMgmt::Types; ++type)
-        if (categories.IsVisible(type))
-            (void)costCentre.SetKostCategory(type, numbers[static_cast<std::size_t>(type)]);
+    const bool byNumber = TKostSKR51Kfz::SagtKategorien(unit, costCentre.GetNummer());
+    for (std::int32_t type = 0; type < TKostCategoriesMgmt::Types; ++type) {
+        const std::uint32_t number = numbers[static_cast<std::size_t>(type)];
+        if (!byNumber || type >= TKostSKR51Kfz::Teile) {
+            if (categories.IsVisible(type)) (void)costCentre.SetKostCategory(type, number);
+        } else if (number && number != costCentre.GetKostCategory(type)) {
+            throw Refused{"its number says another " + categories.GetTitle(type)};
+        }
+    }
 }
 
 PtString CategoriesText(TKostKreis& unit, const TKostStelle& costCentre) {

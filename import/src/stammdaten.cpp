@@ -1,6 +1,7 @@
 #include "stammdaten.h"
 
 #include "costcentres/kostcategories.h"
+#include "costcentres/skr51kfz.h"
 #include "costcentres/stellenverwaltung.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
@@ -147,8 +148,12 @@ void Stammdatenimport::UebernimmKostenstelle(Importsatz& satz) {
     if (format.aktualisiereNamen && IsAndererStand(*stelle, satz, format))
         neu.push_back([&](TKostStelle& each) { each.SetAbgerechnet(satz.IsAbgerechnet(), satz.sperrdatum); });
     if (format.aktualisiereNamen && format.Enthaelt(Importfeld::Vorjahresvortrag) &&
-        stelle->IsVortrag() != satz.IsVortrag())
+        stelle->IsVortrag() != satz.IsVortrag()) {
         neu.push_back([&](TKostStelle& each) { each.SetVortrag(satz.IsVortrag()); });
+        Ref<TKostWJ> erstes; // what it has already is carried forward, too
+        if (m_lauf.kreis.GetFirstWJ(erstes.Out()).Ok() && !erstes->SetAndStoreVortragUpToDate(false).Ok())
+            return satz.Beanstande("Die Vorträge werden gerade an einem anderen Platz bearbeitet.");
+    }
     for (std::size_t art = 0; art < Importsatz::Kategorien; ++art) {
         const std::optional<std::uint32_t> wert = Kategorie(art, satz);
         const auto kategorie = static_cast<std::int32_t>(art);
@@ -162,11 +167,12 @@ void Stammdatenimport::UebernimmKostenstelle(Importsatz& satz) {
 std::optional<std::uint32_t> Stammdatenimport::Kategorie(std::size_t art, Importsatz& satz) {
     const PtString& text = satz.kategorien[art];
     const auto feld = static_cast<Importfeld>(static_cast<std::size_t>(Importfeld::Kategorie1) + art);
+    constexpr std::size_t vomProgramm = TKostSKR51Kfz::Teile; // so many the car trade has in common
     if (text.IsEmpty()) {
-        const bool leeren = m_lauf.format.aktualisiereKategorien && m_lauf.format.Enthaelt(feld);
+        const bool leeren = m_lauf.format.aktualisiereKategorien && m_lauf.format.Enthaelt(feld) &&
+                            !(art < vomProgramm && TKostSKR51Kfz::SagtKategorien(m_lauf.kreis, satz.kst));
         return leeren ? std::optional(0u) : std::nullopt;
     }
-    constexpr std::size_t vomProgramm = 5; // so many categories the car trade has in common
     const bool anlegen = !(m_lauf.kreis.IsCareProgramSkr51AlreadyExecuted() && art < vomProgramm);
     TKostCategoriesMgmt& kategorien = *m_lauf.kreis.GetKostCategoriesMgmt();
     const auto kategorie = static_cast<std::int32_t>(art);

@@ -17,6 +17,7 @@
 
 inline namespace zerna {
 
+class TBasisKostKreis;
 class TKostKreis;
 
 class ZERNA_API TKostSKR51Kfz : public TObject {
@@ -57,6 +58,9 @@ public:
     // Five values, 0 for a part that the number leaves open.
     Status GetKStKostCategories(std::uint32_t nummer, std::vector<std::uint32_t>& werte);
     static bool IsNummer(std::uint32_t nummer) { return nummer >= 10'000'000 && nummer <= 99'999'999; }
+    // Once a unit's first five categories are those of SKR51, a number says the values of its cost centre,
+    // and nobody else does.
+    static bool SagtKategorien(const TBasisKostKreis& kreis, std::uint32_t nummer);
 
     // All values that a category can have.
     using Werte = std::vector<std::pair<std::int32_t, PtString>>;

@@ -1,6 +1,9 @@
 #include "gruppe.h"
 
+#include "planning/artikelplan.h"
+
 using testing::Contains;
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Property;
 
@@ -86,6 +89,39 @@ TEST_F(Planwerte, OfAnAlternativeAreWhatEachMemberShowsThere) {
     EXPECT_EQ(gruppe.Plan(Jahr, 200, 400), (Monate{300}));
 }
 
+// The group's plan still has what they planned before.
+TEST_F(Planwerte, OfAnAlternativeAreNotThoseOfAnEarlierPlan) {
+    Alternative(gruppe);
+    gruppe.Setze(Jahr, 200, 410, {7}); // its own
+    a.Setze(Jahr, 100, 400, {1000});
+    ASSERT_EQ(Plane(), 0);
+    a.Setze(Jahr, 100, 400, {0});
+    a.Setze(Jahr, 200, 400, {1000}); // moved
+    for (int mal = 0; mal < 2; ++mal) {
+        ASSERT_EQ(Plane({2}), 0);
+        EXPECT_EQ(gruppe.Plan(Jahr, 100, 400, 2), (Monate{}));
+        EXPECT_EQ(gruppe.Plan(Jahr, 200, 400, 2), (Monate{1000}));
+        EXPECT_EQ(gruppe.Plan(Jahr, 200, 410, 2), (Monate{7}));
+        EXPECT_EQ(gruppe.Plan(Jahr, 100, 400), (Monate{1000}));
+    }
+    // It shows the group's plan again once that is one.
+    ASSERT_EQ(Plane({0, 2}), 0);
+    gruppe.Setze(Jahr, 100, 400, {5});
+    EXPECT_EQ(gruppe.Plan(Jahr, 100, 400, 2), (Monate{5}));
+}
+
+TEST_F(Planwerte, OfAlternativesAreForWhoMaySeeThemAtEachMember) {
+    for (const Firma* const firma : {&gruppe, &a}) Alternative(*firma);
+    const char* const sehen = "Controlling/Planung | Alternativpläne anzeigen";
+    for (const char* const recht : {"Controlling", "KOST/Berechtigung für alle Kostenstellen"})
+        host.users.Grant("Petra", recht);
+    host.users.Grant("Petra/10010", sehen);
+    host.users.LogIn("Petra");
+    EXPECT_EQ(Plane({2}), -1);
+    host.users.Grant("Petra/4711", sehen); // 4712 has no such alternative
+    EXPECT_EQ(Plane({2}), 0);
+}
+
 // The group gets amounts.
 TEST_F(Planwerte, InPercentArriveAsAmounts) {
     a.Zeile(420, TKostZeile::Kostenart, [&](TKostArt& provision) {
@@ -120,6 +156,22 @@ TEST_F(Planwerte, OfClosedMonthsStay) {
     EXPECT_LT(Plane(), 0);
     EXPECT_THAT(host.log.Texts(), Contains(Property(&PtString::Utf8, HasSubstr("haben andere: 02.2024"))));
     EXPECT_EQ(gruppe.Plan(Jahr, 100, 400), (Monate{100, 100, 150, 150}));
+}
+
+TEST_F(Planwerte, NameTheDetailPlansThatTheyHide) {
+    const Ref<TKostWJ> wj = gruppe.Wj(Jahr);
+    const auto detail = MakeRef<TKostDetailKosten>(*wj, TKostDetailPlan::Ort{400, 100, 0});
+    ASSERT_EQ(detail->Init(), 0);
+    ASSERT_EQ(detail->CreateDummy(1, "Messe", {5}), 0);
+    ASSERT_EQ(detail->Uebernimm(), 0);
+    a.Setze(Jahr, 100, 410, {100});
+    a.Setze(Jahr, 100, 400, {100});
+    for (int mal = 0; mal < 2; ++mal) { // the second run changes nothing
+        EXPECT_EQ(Plane(), 0);
+        EXPECT_THAT(host.log.Texts(Severity::Warning),
+                    ElementsAre("Die Werte der Tochtermandanten gelten jetzt anstelle von Detailplanungen: "
+                                "Zeile 400 KSt 100"));
+    }
 }
 
 TEST_F(Planwerte, InTheSameForeignCurrencyAreAddedInIt) {
@@ -211,4 +263,43 @@ TEST_F(Eroeffnung, BringsAlongWhatMembersHadBefore) {
     ASSERT_EQ(Konsolidiere(alles), 0);
     EXPECT_EQ(Bisher(gruppe, Wertart::Ist)[8], 3);
     EXPECT_EQ(Bisher(gruppe, Wertart::Plan), (Monate{}));
+}
+
+// What was planned before the group began is carried forward in Euro, whatever the row is planned in.
+TEST_F(Eroeffnung, IsInTheHomeCurrency) {
+    host.kurse.tabelle = {{{Key(7), "USD", "USD"}}, {{Key(7), KursArt::Plan, {2024, 1, 1}, 2}}};
+    gruppe.Jahr({2024, 4, 1}, 9);
+    a.Jahr({2024, 1, 1});
+    for (const Firma* const firma : {&gruppe, &a}) {
+        firma->Zeile(400, TKostZeile::Kostenart, [](TKostArt& art) {
+            art.SetPlaneingabeWaehrung(true);
+            art.SetWaehrungISO("USD");
+        });
+        firma->Stelle(700, [](TKostStelle& stelle) { stelle.SetVortrag(true); });
+    }
+    Nimm(a);
+    a.Setze({2024, 1, 1}, 700, 400, {1000, 0, 0, 200});
+    ASSERT_EQ(Konsolidiere({.von = {2024, 4, 0}, .bis = {2024, 12, 0}, .plan = true}), 0);
+    EXPECT_EQ(gruppe.Plan({2024, 6, 1}, 700, 400), (Monate{100}));
+    EXPECT_EQ(Bisher(gruppe, Wertart::Plan)[8], 600);
+}
+
+// What a deleted year closed with stays, with what the group has posted itself.
+TEST_F(Eroeffnung, StaysWhenTheYearBeforeIsDeleted) {
+    for (const Firma* const firma : {&gruppe, &a}) {
+        firma->Jahr({2023, 1, 1});
+        firma->Jahr({2024, 1, 1});
+        firma->Zeile(400);
+        firma->Stelle(700, [](TKostStelle& stelle) { stelle.SetVortrag(true); });
+    }
+    Nimm(a);
+    a.Buche({2023, 5, 1}, 700, 400, 100);
+    gruppe.Buche({2023, 5, 1}, 700, 400, 7);
+    ASSERT_EQ(Konsolidiere({.von = {2023, 1, 0}, .bis = {2024, 12, 0}}), 0);
+    ASSERT_EQ(gruppe.Projekt().UpdateVortrag(0, 0), 0);
+    ASSERT_EQ(gruppe.Projekt().DeleteWJs(0, 1), 0);
+    a.Buche({2024, 2, 1}, 700, 400, 1);
+    ASSERT_EQ(Konsolidiere(), 0);
+    EXPECT_EQ(Bisher(gruppe, Wertart::Ist)[11], 108);
+    EXPECT_EQ(Konsolidiere({.von = {2024, 1, 0}, .bis = {2024, 12, 0}, .pruefen = true}), 0);
 }

@@ -182,8 +182,6 @@ TEST_P(Gruppenzufall, IsTheSumOfItsMembers) {
     for (int lauf = 0; lauf < 4 && !HasFailure(); ++lauf) {
         SCOPED_TRACE(lauf);
         for (int schritt = 0; schritt < 25; ++schritt) Arbeite(Eines(m_toechter).firma, Eines(Stellen));
-        for (int schritt = 0; schritt < 3; ++schritt) {
-        }
         const bool gesamtkosten = Bis(2);
         for (int mal = 0; mal < 2; ++mal) {
             ASSERT_EQ(Konsolidiere({.von = von,

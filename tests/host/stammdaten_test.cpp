@@ -186,13 +186,19 @@ TEST_F(Kommandos, TakeThePaymentStatisticsThatThereAre) {
 }
 
 // By the chart SKR51 the number says it, and one whose brand nobody defined stands in no other one's way.
-TEST_F(Kommandos, CostCentresOfACarDealerKeepTheNamesOfTheirNumbers) {
-    Ask("UPDATE KostKreis SET m_ulFlags = m_ulFlags | 0x800");
+TEST_F(Kommandos, CostCentresOfACarDealerKeepWhatTheirNumbersSay) {
+    Import("cost-centres", "Nummer;Kategorien\n100;Marke=Alpha\n");
+    Ask("UPDATE KostKreis SET m_ulFlags = m_ulFlags | 0xC00");
     Ask("INSERT INTO KostKreisProperty (id, version, owner, position, m_ulID, m_strWert) "
         "SELECT 99999, 1, min(id), 1.0, 40, \"1;Marke;1;Alpha;0034\" FROM KostKreis");
-    Write("dealer.csv", "Nummer;Bezeichnung\n11050207;\n31050207;\n11050307;Eigener Name\n");
-    Check({{R"("$host" import cost-centres dealer.csv --data .)", 1,
-            "Line 3: the number has an unknown brand"}});
+    Write("dealer.csv",
+          "Nummer;Bezeichnung;Kategorien\n11050207;;\n31050207;;\n11050307;Eigener Name;Marke=Alpha\n"
+          "11050407;;Marke=Beta\n");
+    const char* const import = R"("$host" import cost-centres dealer.csv --data .)";
+    Check({{import, 1, "Line 3: the number has an unknown brand"},
+           {import, 1, "Line 5: its number says another Marke"}});
     EXPECT_THAT(List("cost-centres"), AllOf(HasSubstr("11050207  Alpha."),
                                             HasSubstr("11050307  Eigener Name"), Not(HasSubstr("31050207"))));
+    EXPECT_EQ(Ask("SELECT m_ulNummer, m_ulKostCategory_0 FROM Kostenstelle WHERE m_ulNummer > 1000"),
+              "11050207|1\n11050307|1\n");
 }

@@ -1,5 +1,6 @@
 #include "importfall.h"
 
+#include "autohaus.h"
 #include "costcentres/kostcategories.h"
 #include "modell.h"
 #include "planning/artikelplan.h"
@@ -636,6 +637,17 @@ TEST_F(Import, MakesMasterDataAndFillsWhatIsMissing) {
     EXPECT_TRUE(stelle(100)->IsAbgerechnetPer({2024, 3, 31}));
 }
 
+// The years before are closed long since.
+TEST_F(Import, LetsACostCentreCarryForwardWhatItHasAlready) {
+    const auto bringeVor = [&] { ASSERT_EQ(host.Kreis().UpdateVortrag2(0, false, false), 0); };
+    Setze(10, 410, {100}, Wertindex::Ist, 2023);
+    bringeVor();
+    Format("Kostenstelle Vorjahresvortrag", {"BezeichnungAktualisieren=YES"});
+    EXPECT_EQ(Lade("10;Vorjahresvortrag\n"), 0);
+    bringeVor();
+    EXPECT_TRUE(Wj(2024)->IsVortragPerKSt(10));
+}
+
 // A file must not show somebody what the program hides from him.
 TEST_F(Import, LeavesCostCentresToThoseWhoMaySeeThem) {
     host.users.LogIn("Petra");
@@ -681,6 +693,17 @@ TEST_F(Import, GivesCategoriesToCostCentres) {
     EXPECT_EQ(Lade("10;West;Laden\n"), -2);
     EXPECT_EQ(kategorie(1) + kategorie(6), "NordLaden");
     EXPECT_THAT(host.log.Texts().back(), Mit("Kostenstelle 10, Kategorie Region, Ausprägung West: Die "));
+}
+
+TEST_F(Import, LeavesTheCategoriesOfACarDealerToHisNumbers) {
+    WirdAutohaus(host);
+    Aendere(Ref<TKostKreis>::Hold(&host.Kreis()),
+            [](TKostKreis& kreis) { EXPECT_EQ(kreis.SetCareProgramSkr51AlreadyExecuted(true), 0); });
+    Format("Kostenstelle Kategorie1", {"AnlageKSt=YES", "KategorienAktualisieren=YES"});
+    EXPECT_EQ(Lade("31050207;\n"), 0);
+    Ref<TKostStelle> neue;
+    ASSERT_EQ(host.Kreis().GetStelle(neue.Out(), 31'050'207), 0);
+    EXPECT_EQ(neue->GetKostCategory(0), 3u);
 }
 
 TEST_F(Import, FindsACostCentreForRecordsWithoutOne) {

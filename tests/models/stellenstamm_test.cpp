@@ -1,6 +1,7 @@
 #include "costcentres/kostcategories.h"
 #include "costcentres/kostenstellen.h"
 #include "costcentres/stellenverwaltung.h"
+#include "project/kostwj.h"
 #include "rows/wertart.h"
 #include "stammdatei.h"
 #include "utilbox/edgetext.h"
@@ -298,6 +299,18 @@ TEST_F(Kostenstellen, WithADamagedSelectionAreNotWritten) {
 }
 
 // --- models
+
+TEST_F(Kostenstellen, CarryForwardWhatTheyHaveOnceTheirModelDoes) {
+    for (const std::int32_t jahr : {2023, 2024})
+        ASSERT_EQ(host.Project().CreateWj({jahr, 1, 1}, {jahr, 12, 31}, nullptr, 0, false, false), 0);
+    Neu(Quelle(), 100, "", [](TKostStelle& modell) { modell.SetVortrag(true); });
+    Neu(Ziel(), 100);
+    ASSERT_EQ(host.Project().UpdateVortrag(0, 0), 0);
+    const Ref<TKostWJ> erstes = Ziel().AlleWJ().front();
+    ASSERT_TRUE(erstes->IsVortragUpToDate());
+    EXPECT_EQ(Abgeglichen(stellenstamm, Ziel(), Quelle(), Abgleich::Stellenwerte), 0);
+    EXPECT_FALSE(erstes->IsVortragUpToDate());
+}
 
 TEST_F(Kostenstellen, TellWhereTheyDifferFromTheirModel) {
     Neu(Quelle(), 100, "Lager", [](TKostStelle& modell) {

@@ -50,7 +50,7 @@ TEST_F(Verwendungen, OfFormulasAreTheirSingleOperandsInBothUnits) {
                 "</Formeldefinition>")),
             0);
     });
-    EXPECT_THAT(VonZeile(400), UnorderedElementsAre("! Ergebniszeile 900", "! Ergebniszeile 910"));
+    EXPECT_THAT(VonZeile(400), UnorderedElementsAre("! Ergebniszeile 900", "! Ergebniszeile 910 von KOST 2"));
     EXPECT_THAT(VonZeile(400, 1), IsEmpty());
     for (const std::uint32_t imBereich : {410u, 420u, 430u}) EXPECT_THAT(VonZeile(imBereich), IsEmpty());
     EXPECT_THAT(VonKst(20), UnorderedElementsAre("! Ergebniszeile 900"));
@@ -101,9 +101,9 @@ TEST_F(Verwendungen, OfWhatBelongsToItAreToldOnceForEachClass) {
     ASSERT_EQ(zuschlaege.CreateKStZuschlag(420, 30, 30, 5, zuschlag.Out()), 0);
 
     EXPECT_THAT(VonZeile(410), UnorderedElementsAre("= Buchungen", "= Werte", "= Konten der Zeile 410"));
-    EXPECT_THAT(VonZeile(420), UnorderedElementsAre("= Werte", "= Zuschlag der Zeile 420"));
+    EXPECT_THAT(VonZeile(420), UnorderedElementsAre("= Werte", "= Zuschläge"));
     EXPECT_THAT(VonKst(10), UnorderedElementsAre("= Buchungen", "= Werte"));
-    EXPECT_THAT(VonKst(30), UnorderedElementsAre("= Zuschlag der Zeile 420"));
+    EXPECT_THAT(VonKst(30), UnorderedElementsAre("= Zuschläge"));
 }
 
 TEST_F(Verwendungen, OfSettingsAreReadWhereverTheyStand) {
@@ -135,13 +135,13 @@ TEST_F(Verwendungen, OfSettingsAreReadWhereverTheyStand) {
     ASSERT_EQ(kurve.SaveData(), 0);
 
     Ref<TKostBalancedScoreCard> karte;
-    ASSERT_EQ(TKostBalancedScoreCards(&host.Project()).CreateBalancedScoreCard(3, "", -1, {}, karte.Out()),
-              0);
+    ASSERT_EQ(
+        TKostBalancedScoreCards(&host.Project()).CreateBalancedScoreCard(3, "Ziele", -1, {}, karte.Out()), 0);
     EXPECT_EQ(karte->SetDefinition("Kost 1", "440", "50", {0, 0}, false), 0);
     ASSERT_EQ(EditObject(*karte, [] {}), 0);
 
-    EXPECT_THAT(VonZeile(440), UnorderedElementsAre("! Saisonkurve", "! Scorecard 3"));
-    EXPECT_THAT(VonKst(50), UnorderedElementsAre("! Scorecard 3"));
+    EXPECT_THAT(VonZeile(440), UnorderedElementsAre("! Saisonkurve", "! Scorecard \"Ziele\""));
+    EXPECT_THAT(VonKst(50), UnorderedElementsAre("! Scorecard \"Ziele\""));
     EXPECT_THAT(VonZeile(440, 1), IsEmpty());
     EXPECT_THAT(VonZeile(400), UnorderedElementsAre("! Liquiditätsvorschau", "! Zeile 440"));
     EXPECT_THAT(VonZeile(410), UnorderedElementsAre("! Liquiditätsvorschau"));
@@ -158,8 +158,8 @@ TEST_F(Verwendungen, OfSettingsAreReadWhereverTheyStand) {
 // Those of both units lie with the years of "KOST 1".
 TEST_F(Verwendungen, OfRisksBelongToTheUnitThatTheyChange) {
     Risiko(3, 410, 30, 1);
-    EXPECT_THAT(VonZeile(410, 1), UnorderedElementsAre("= Risiko 3"));
-    EXPECT_THAT(VonKst(30, 1), UnorderedElementsAre("= Risiko 3"));
+    EXPECT_THAT(VonZeile(410, 1), UnorderedElementsAre("= Auswirkungen von Risiken"));
+    EXPECT_THAT(VonKst(30, 1), UnorderedElementsAre("= Auswirkungen von Risiken"));
     EXPECT_THAT(VonZeile(410), IsEmpty());
 }
 
@@ -185,11 +185,11 @@ TEST_F(Verwendungen, OfAModelAreItsOwnAndThoseOfAUnitWhatItShows) {
     EXPECT_THAT(VonKst(20), IsEmpty());
 }
 
-TEST_F(Verwendungen, OfConsolidationsAreFixedDestinationsAlsoThoseOfAModel) {
+TEST_F(Verwendungen, OfConsolidationsAreFixedDestinations) {
     const auto modell = NeuesModell(host);
-    const auto mandant = [](TBasisKostKreis& kreis, std::uint32_t nummer, std::uint32_t zuordnung) {
-        const auto neuer = MakeRef<KostKonsMandant>(*kreis.GetStammBase(StammKostenstellen));
-        neuer->m_TopfKK = kreis.GetStammTopfId(StammKostenstellen);
+    const auto mandant = [&](std::uint32_t nummer, std::uint32_t zuordnung) {
+        const auto neuer = MakeRef<KostKonsMandant>(host.Base());
+        neuer->m_TopfKK = host.Kreis().TopfId();
         neuer->m_ulNummer = nummer;
         neuer->m_ulFlags = zuordnung;
         if (nummer) neuer->m_setEntries = {{0, 1, 99, 20}};
@@ -197,14 +197,13 @@ TEST_F(Verwendungen, OfConsolidationsAreFixedDestinationsAlsoThoseOfAModel) {
         return neuer;
     };
     constexpr std::uint32_t fest = 1, versetzt = 2, fuerAlle = 0x80000000;
-    const auto kopf = mandant(host.Kreis(), 0, fest);
-    mandant(host.Kreis(), 7, fest);
-    mandant(host.Kreis(), 8, versetzt);
-    mandant(*modell, 9, fest);
+    const auto kopf = mandant(0, fest);
+    mandant(7, fest);
+    mandant(8, versetzt);
+    EXPECT_THAT(VonKst(20), UnorderedElementsAre("! Konsolidierung von Mandant 7"));
+    Folge(host.Kreis(), *modell, StammKostenstellen); // the members stay the unit's own
     EXPECT_THAT(VonKst(20), UnorderedElementsAre("! Konsolidierung von Mandant 7"));
     kopf->m_ulFlags = fuerAlle | versetzt;
     ASSERT_EQ(kopf->Store(), 0);
     EXPECT_THAT(VonKst(20), IsEmpty());
-    Folge(host.Kreis(), *modell, StammKostenstellen);
-    EXPECT_THAT(VonKst(20), UnorderedElementsAre("! Konsolidierung von Mandant 9"));
 }

@@ -5,7 +5,9 @@
 #include "mitglied.h"
 #include "postings/buchungslauf.h"
 
+#include <array>
 #include <functional>
+#include <set>
 
 inline namespace zerna {
 
@@ -21,14 +23,20 @@ public:
     Istuebernahme(TKostWJ& wj, const Konsolidierungsauftrag& auftrag)
         : m_wj(wj)
         , m_auftrag(auftrag)
-        , m_monate(auftrag, wj) {}
+        , m_monate(auftrag, wj) {
+        m_gesamtkosten.fill(auftrag.gesamtkosten);
+    }
 
+    // Names the batches of members that have deleted this year since: nobody else has their figures any more.
+    Status PruefeGeloeschte(const std::vector<Mitglied>& ohneJahr) const;
     // The batches of earlier runs, with their values. Names one that has to stay.
     Status LoescheFruehere();
     // Fails where the year has to stay as it was.
     Status Uebernimm(Buchungslauf& lauf, const Mitglied& mitglied, const Jahrespaar& jahre);
     // The same without writing. Names each difference, and answers Failed where there is one.
     Status Pruefe(const Mitglied& mitglied, const Jahrespaar& jahre);
+    // Behind all members: the batches of those that take part no more.
+    Status PruefeUebrige() const;
 
 private:
     // A row of a cost centre of the group, and the text of the vouchers that one of the member has there.
@@ -56,6 +64,9 @@ private:
     TKostWJ& m_wj;
     const Konsolidierungsauftrag& m_auftrag;
     Monatsspanne m_monate;
+    std::set<PtString> m_verglichene; // names of batches that a check has found
+    // Which months have fixed and variable amounts together. A check takes it from the vouchers.
+    std::array<bool, TKostElementWerte::Monate> m_gesamtkosten{};
 };
 
 } // namespace consolidation

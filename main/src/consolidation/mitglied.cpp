@@ -54,9 +54,16 @@ Status Jahrespaar::Lies(std::vector<std::optional<Block>>& out, const Zeilenpaar
     TKostWerteContent& alle = *von->GetWerteContent();
     if (frage.wertart == Wertart::Plan && IsInWaehrung(nach, zeile.nummer)) {
         for (std::size_t i = 0; i < stellen.size(); ++i) {
-            Ref<TKostErgebnis> werte;
-            (void)alle.GetProzentPlanErgebnis(werte.Out(), zeile.nummer, stellen[i].von, frage.alternative);
-            if (werte && werte->HasWerte()) nimm(i, *werte->Werte());
+            Ref<TKostErgebnis> eingegeben, gezeigt;
+            (void)alle.GetProzentPlanErgebnis(eingegeben.Out(), zeile.nummer, stellen[i].von,
+                                              frage.alternative);
+            (void)alle.GetErgebnisWerte(gezeigt.Out(), zeile.nummer, stellen[i].von, frage);
+            if (!eingegeben || !eingegeben->HasWerte() || !gezeigt || !gezeigt->HasWerte()) continue;
+            Block werte = *eingegeben->Werte();
+            // Months before the group's become openings, which are in the home currency.
+            for (std::size_t art = 0; art < werte.size(); ++art)
+                std::copy_n((*gezeigt->Werte())[art].begin(), std::max(-versatz, 0), werte[art].begin());
+            nimm(i, werte);
         }
         return FailedRead::Get();
     }

@@ -55,10 +55,28 @@ Planuebernahme::Planuebernahme(TKostWJ& wj, const Konsolidierungsauftrag& auftra
 
 // --- what a run replaces
 
+bool Planuebernahme::IsGefragt(std::int32_t index) const {
+    return index == Wertindex::Ist ? m_auftrag.ist : m_alternativen.contains(index - Wertindex::Plan);
+}
+
+bool Planuebernahme::IsAbhaengig(std::int32_t index) const {
+    PtDate von{0}, bis{0};
+    return index > Wertindex::Plan &&
+           !m_wj.GetKreis()->IsSimulationAutonom(index - Wertindex::Plan, von, bis);
+}
+
 bool Planuebernahme::IsErsetzt(std::int32_t index, bool statistik, std::size_t periode) const {
     if (periode == Vortrag) return m_wj.GetNummer() == 1; // later the group brings forward itself
     const auto monat = static_cast<std::int32_t>(periode);
     return index != Wertindex::Ist || (statistik && monat >= m_monate.von && monat < m_monate.bis);
+}
+
+bool Planuebernahme::HatErsetzte(const KostZeileWert& wert) const {
+    const std::int32_t index = wert.m_wArt / 16;
+    const bool statistik = index == Wertindex::Ist && IsStatistik(m_wj, wert.m_ulZeile);
+    for (std::size_t periode = 0; periode < TKostElementWerte::Perioden; ++periode)
+        if (!IsNull(wert.m_dWerte[periode]) && IsErsetzt(index, statistik, periode)) return true;
+    return false;
 }
 
 // With the first month what the year opens with is closed, too.
@@ -121,20 +139,19 @@ Status Planuebernahme::SammlePlan(const Mitglied& mitglied, const Jahrespaar& ja
 
 // --- writing
 
-// Those that nobody fills any more. What somebody has planned since is his.
+// Those that nobody fills any more. What somebody has planned since is his. An alternative without values of
+// its own shows the plan, which may still be that of an earlier run.
 Status Planuebernahme::FindeFruehere() {
     std::map<Zelle, bool> nurFruehere;
+    std::set<Zelle> vorgetragene;
     const auto add = [&](const KostWerteKSt& werte, const KostZeileWert& wert) {
         const Zelle zelle{werte.m_ulKSt, wert.m_ulZeile, wert.m_wArt / 16};
-        const bool gefragt = zelle.index == Wertindex::Ist
-                                 ? m_auftrag.ist
-                                 : m_alternativen.contains(zelle.index - Wertindex::Plan);
-        if (!gefragt || m_summen.contains(zelle)) return;
-        const bool statistik = zelle.index == Wertindex::Ist && IsStatistik(m_wj, zelle.zeile);
-        bool ersetzt = false;
-        for (std::size_t periode = 0; periode < TKostElementWerte::Perioden; ++periode)
-            ersetzt |= !IsNull(wert.m_dWerte[periode]) && IsErsetzt(zelle.index, statistik, periode);
-        if (!ersetzt) return;
+        const bool betroffen =
+            IsGefragt(zelle.index) || (zelle.index == Wertindex::Plan && !m_alternativen.empty());
+        if (!betroffen || !HatErsetzte(wert)) return;
+        const bool istbetrag = zelle.index == Wertindex::Ist && !IsStatistik(m_wj, zelle.zeile);
+        if (istbetrag && wert.m_sAenderungsart != DestKonsolidierung) vorgetragene.insert(zelle);
+        if (m_summen.contains(zelle)) return;
         bool& nur = nurFruehere.try_emplace(zelle, true).first->second;
         nur = nur && wert.m_sAenderungsart == DestKonsolidierung;
     };
@@ -144,8 +161,19 @@ Status Planuebernahme::FindeFruehere() {
             .Records(m_wj.GetRecord()->Base())
             .Scan(&KostWerteKSt::m_setZeileWert, add, &KostZeileWert::m_ulZeile, &KostZeileWert::m_wArt,
                   &KostZeileWert::m_sAenderungsart, &KostZeileWert::m_dWerte);
-    for (const auto& [zelle, nur] : nurFruehere)
-        if (nur) m_summen[zelle];
+    // A year before this one, deleted since, has brought forward what the group had posted itself, too.
+    for (const Zelle& zelle : vorgetragene) m_summen.erase(zelle);
+    for (const auto& [zelle, nur] : nurFruehere) {
+        if (!nur) continue;
+        if (IsGefragt(zelle.index)) {
+            m_summen[zelle];
+            continue;
+        }
+        for (const std::int32_t alternative : m_alternativen) {
+            const Zelle erbe{zelle.kst, zelle.zeile, Wertindex::OfAlternative(alternative)};
+            if (IsAbhaengig(erbe.index) && !nurFruehere.contains(erbe)) m_summen[erbe];
+        }
+    }
     return read;
 }
 
@@ -161,12 +189,17 @@ Planuebernahme::Block Planuebernahme::Summe(const TKostElementWerte& summe, cons
     return werte;
 }
 
-// An alternative that depends on the plan shows that again.
+// An alternative that depends on the plan shows that again, unless members planned it before.
 Planuebernahme::Block Planuebernahme::Geleert(const TKostWerteKSt& werte, const Zelle& zelle) const {
-    PtDate von{0}, bis{0};
-    const bool erbt = zelle.index > Wertindex::Plan &&
-                      !m_wj.GetKreis()->IsSimulationAutonom(zelle.index - Wertindex::Plan, von, bis);
-    return erbt ? werte.GetWerte(zelle.zeile, Wertindex::Plan).value_or(Block{}) : Block{};
+    const auto plan =
+        werte.GetRecord()->Entries(zelle.zeile, Wertindex::Art(Wertindex::Plan, TKostElementWerte::ZeileFix),
+                                   Wertindex::Art(Wertindex::Plan, TKostElementWerte::ZeileMenge));
+    const bool eigener = std::ranges::any_of(plan, [&](const KostZeileWert& wert) {
+        return wert.m_sAenderungsart != DestKonsolidierung && HatErsetzte(wert);
+    });
+    return eigener && IsAbhaengig(zelle.index)
+               ? werte.GetWerte(zelle.zeile, Wertindex::Plan).value_or(Block{})
+               : Block{};
 }
 
 Status Planuebernahme::Schreibe(TKostWerteKSt& werte, const Zelle& zelle, const TKostElementWerte& summe) {
@@ -183,17 +216,28 @@ Status Planuebernahme::Schreibe(TKostWerteKSt& werte, const Zelle& zelle, const 
         else if (!HasGleiche(ziel, bisher, periode))
             m_bleibende.insert(periode == Vortrag ? 0 : periode);
     }
-    const bool gemerkt = summe.HasWerte() || neue != bisher;
-    return gemerkt ? werte.SetWerte(zelle.zeile, zelle.index, DestKonsolidierung, neue) : Status();
+    const auto detailplaene = m_detailplaene.find(zelle.index);
+    if (neue != bisher && detailplaene != m_detailplaene.end() &&
+        detailplaene->second.contains({zelle.zeile, zelle.kst}))
+        m_verdeckte.emplace(zelle.zeile, zelle.kst);
+    if (summe.HasWerte()) return werte.SetWerte(zelle.zeile, zelle.index, DestKonsolidierung, neue);
+    // Without values of its own it follows the plan from now on.
+    if (IsAbhaengig(zelle.index) && neue == werte.GetWerte(zelle.zeile, Wertindex::Plan).value_or(Block{}))
+        return werte.DeleteWerte(zelle.zeile, zelle.index);
+    return neue == bisher ? Status() : werte.SetWerte(zelle.zeile, zelle.index, DestKonsolidierung, neue);
 }
 
 Status Planuebernahme::Schreibe(Buchungslauf& lauf) {
     if (const Status read = FindeFruehere(); !read.Ok()) return read;
+    for (const std::int32_t alternative : m_alternativen)
+        m_detailplaene[Wertindex::OfAlternative(alternative)] =
+            TKostDetailPlanMngr(m_wj).GetGeplante(alternative);
     for (const auto& [zelle, summe] : m_summen) {
         TKostWerteKSt* const werte = lauf.Werte(zelle.kst);
         const Status written = werte ? Schreibe(*werte, zelle, summe) : Status(Status::Locked);
         if (!written.Ok()) return written;
     }
+    TKostDetailPlanMngr::MeldeVerdeckte(m_verdeckte, "der Tochtermandanten");
     if (m_bleibende.empty()) return Status::Done;
     PtString monate;
     for (const std::size_t monat : m_bleibende) AddPart(monate, Monatstext(monat), ", ");

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "mitglied.h"
+#include "planning/detailplanmngr.h"
 #include "postings/buchungslauf.h"
 
 #include <map>
@@ -40,7 +41,11 @@ private:
 
     Status SammleIst(const Mitglied& mitglied, const Jahrespaar& jahre, const Zeilenpaar& zeile);
     Status SammlePlan(const Mitglied& mitglied, const Jahrespaar& jahre, const Zeilenpaar& zeile);
+    bool IsGefragt(std::int32_t index) const;
+    // An alternative that shows the plan where it has nothing else.
+    bool IsAbhaengig(std::int32_t index) const;
     bool IsErsetzt(std::int32_t index, bool statistik, std::size_t periode) const;
+    bool HatErsetzte(const KostZeileWert& wert) const;
     bool IsGeschlossen(std::int32_t index, std::size_t periode) const;
     PtString Monatstext(std::size_t monat) const;
     Status FindeFruehere();
@@ -55,7 +60,9 @@ private:
     std::set<std::int32_t> m_alternativen; // that are asked for, 0 the plan
     // Without values those that an earlier run filled.
     std::map<Zelle, TKostElementWerte> m_summen;
-    std::set<std::size_t> m_bleibende; // closed months that would change
+    std::set<std::size_t> m_bleibende;                                    // closed months that would change
+    std::map<std::int32_t, TKostDetailPlanMngr::Geplante> m_detailplaene; // of the group, by index
+    TKostDetailPlanMngr::Geplante m_verdeckte;
 };
 
 } // namespace consolidation

@@ -359,6 +359,10 @@ Status TKostSKR51Kfz::GetKStKostCategories(std::uint32_t nummer, std::vector<std
     return Status::Done;
 }
 
+bool TKostSKR51Kfz::SagtKategorien(const TBasisKostKreis& kreis, std::uint32_t nummer) {
+    return kreis.IsSKR51Kfz() && kreis.IsCareProgramSkr51AlreadyExecuted() && IsNummer(nummer);
+}
+
 Status TKostSKR51Kfz::GetKostCategoriesBaseData(std::int32_t teil, Werte& out) {
     out.clear();
     if (const Status ready = Bereit(); !ready.Ok()) return ready;

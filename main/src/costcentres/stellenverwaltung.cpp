@@ -12,11 +12,8 @@ inline namespace zerna {
 
 namespace {
 
-// Once a unit's categories are those of SKR51, a cost centre has those that its number says.
 Status KlassifiziereNachSkr51(TBasisKostKreis& kreis, TKostStelle& stelle) {
-    if (!kreis.IsSKR51Kfz() || !kreis.IsCareProgramSkr51AlreadyExecuted() ||
-        !TKostSKR51Kfz::IsNummer(stelle.GetNummer()))
-        return Status::Done;
+    if (!TKostSKR51Kfz::SagtKategorien(kreis, stelle.GetNummer())) return Status::Done;
     Ref<TKostSKR51Kfz> skr51;
     std::vector<std::uint32_t> werte;
     Status found = kreis.Get_SKR51Kfz(skr51.Out());

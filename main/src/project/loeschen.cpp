@@ -128,7 +128,9 @@ Status TBasisKostKreis::DeleteZeile(TKostZeile* zeile, std::int32_t) {
 
 Status TKostKreis::DelKlaWerteForAllWJ(TKostZeile* zeile) {
     const std::uint32_t nummer = zeile->GetNummer();
+    bool hatWerte = false;
     for (const Ref<TKostWJ>& wj : AlleWJ()) {
+        hatWerte |= wj->GetWerteContent()->HasWerteBis(wj->GetAnzahlPerioden(), nummer);
         if (!wj->GetWerteContent()->HasWerteBis(wj->GeschlosseneMonate(), nummer)) continue;
         GetMessageQueue().Error()
             << "Es darf kein Monat gesperrt sein, wenn diese Zeile gelöscht werden soll.";
@@ -139,6 +141,10 @@ Status TKostKreis::DelKlaWerteForAllWJ(TKostZeile* zeile) {
     for (const Ref<TKostWJ>& wj : AlleWJ())
         if (deleted.Ok()) deleted = wj->GetWerteContent()->DeleteAllKoAWerte(nummer);
     if (deleted.Ok()) deleted = TKostKommentare(*this).DeleteKoA(nummer);
+    // Who received something gave it to others.
+    if (deleted.Ok() && hatWerte && zeile->IsUmlagezeile())
+        GetMessageQueue().Warn() << "Andere Umlagen können auf Werten der Umlagezeile " << nummer
+                                 << " beruhen. Führen Sie die Umlagen neu durch.";
     return deleted.Ok() ? unit.Commit() : deleted;
 }
 
