@@ -163,6 +163,17 @@ TEST_F(AbJuli, CountsTheMonthsOfTheFiscalYear) {
     EXPECT_THAT(Unterschiede(vorher, Lies()), IsEmpty());
 }
 
+// The batch is right where the values have its vouchers in its month, whatever all of them say.
+TEST_F(Behebung, LeavesABatchInTheMonthThatHasItsAmounts) {
+    stapel = Stapel("Kasse", TKostBuchungsstapelWJ::Buchbare, {2024, 2, 1});
+    for (const char* const nummer : {"K1", "K2"}) Erfasse(nummer, Eingabe({400, 10, 200}));
+    const Inhalt vorher = Lies();
+    Beschaedige(
+        {Beleg("K1", "m_Buchungsdatum = '2024-05-00'"), Beleg("K2", "m_Buchungsdatum = '2024-05-00'")});
+    EXPECT_EQ(Stimme(true).code, 0);
+    EXPECT_THAT(Unterschiede(vorher, Lies()), IsEmpty());
+}
+
 // --- vouchers that no batch lists
 
 TEST_F(Behebung, HangsLostVouchersIntoABatchOfTheirMonth) {
@@ -280,6 +291,17 @@ TEST_F(Behebung, ChangesTheYearsThatItIsAskedFor) {
     EXPECT_THAT(Stimme().zeilen, ElementsAre(HasSubstr("KOST 1 / 2023 ")));
     EXPECT_EQ(mende(0), 0);
     EXPECT_EQ(Stimme().code, 0);
+}
+
+TEST_F(Behebung, FindsNothingInAUnitThatNobodyUsesYet) {
+    TKostKreis& neuer = *host.Project().GetKostKreis(1);
+    ASSERT_TRUE(neuer.IsNew());
+    for (const bool korrigieren : {false, true}) {
+        EXPECT_EQ(KostAbstimm(neuer, korrigieren).DoWJs(true, KostAbstimm::AlleJahre), 0);
+        EXPECT_EQ(host.changes.Entries().size(), korrigieren);
+    }
+    EXPECT_EQ(host.changes.Entries().back().objekt, "KOST 2");
+    EXPECT_THAT(host.log.Texts(), IsEmpty());
 }
 
 TEST_F(Behebung, IsForWhoSeesAllCostCentres) {

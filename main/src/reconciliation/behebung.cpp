@@ -14,6 +14,7 @@
 #include "values/wertelauf.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 inline namespace zerna {
@@ -111,6 +112,7 @@ Status Behebung::HaengeEin(Befund& befund) {
     return changed;
 }
 
+// Made here, because the month may be closed.
 Ref<TKostBuchungsstapel> Behebung::Sammelstapel(const PtDate& monat, bool wartet) {
     Ref<TKostBuchungsstapel>& stapel = m_sammelstapel[{monat, wartet}];
     if (stapel) return stapel;

@@ -21,9 +21,6 @@ using namespace reconciliation;
 
 namespace {
 
-bool IsGebucht(const Beleg& beleg) {
-    return beleg.zustand != BelegOffen && beleg.zustand != BelegNeu;
-}
 bool BrauchtGegenbuchung(const Stapel& stapel) {
     return stapel.art == TKostBuchungsstapel::Umgekehrt || stapel.art == TKostBuchungsstapel::Umlagen;
 }
@@ -99,13 +96,38 @@ void Belegabgleich::PruefeStapelmonat(Stapel& stapel) {
 }
 
 // One wrong field of a batch is no fault of all its vouchers, unless they say a month that no fiscal year
-// has. Where there are few of them it may be the other way round, too: the values tell.
+// has. It may be the other way round, too: the values tell.
 bool Belegabgleich::HatRecht(const Stapel& stapel) const {
-    const Beleg& beleg = *stapel.erster;
-    const auto isMonatVon = [&](const Ref<TKostWJ>& wj) { return MonatIn(*wj, beleg.ort) >= 0; };
+    const Ort& ort = stapel.erster->ort;
+    const auto isMonatVon = [&](const Ref<TKostWJ>& wj) { return MonatIn(*wj, ort) >= 0; };
     if (std::ranges::none_of(m_wj.GetKreis()->AlleWJ(), isMonatVon)) return true;
-    if (const auto imStapelmonat = IsInWerten(beleg, stapel.ort)) return *imStapelmonat;
-    return !IsInWerten(beleg, beleg.ort).value_or(true);
+    if (const auto imStapelmonat = IsInWerten(stapel, stapel.ort)) return *imStapelmonat;
+    return !IsInWerten(stapel, ort).value_or(true);
+}
+
+// Whether the values are as if the batch lay there, by the first of its vouchers. None for another year, and
+// for what is in no values.
+std::optional<bool> Belegabgleich::IsInWerten(const Stapel& stapel, const Ort& ort) const {
+    const Beleg& erster = *stapel.erster;
+    const std::int32_t monat = MonatOf(ort);
+    if (monat < 0 || !erster.kst || !erster.gebucht) return {};
+    const auto isMenge = [](const Beleg& beleg) { return beleg.wertart == Belegwert::Menge; };
+    const auto isDort = [&](const Beleg& beleg) {
+        return beleg.ort == ort ||
+               (beleg.eintrag >= 0 && &m_alle.StapelOf(m_alle.EintragOf(beleg)) == &stapel);
+    };
+    double summe = 0;
+    for (const Beleg& beleg : m_alle.belege)
+        if (beleg.kst == erster.kst && beleg.zeile == erster.zeile && beleg.gebucht &&
+            isMenge(beleg) == isMenge(erster) && isDort(beleg))
+            summe += beleg.betrag;
+    KostZeileWert::Werte fix, variabel, menge;
+    Ref<KostWerteKSt> record;
+    PtBase& base = m_wj.GetRecord()->Base();
+    if (!m_wj.GetWerteContent()->Werte().Records(base).Search(record.Out(), ort.topf, erster.kst).Ok())
+        return false;
+    (void)record->GetExtValueRange(fix, variabel, menge, erster.zeile, Wertindex::Art(Wertindex::Ist, 0));
+    return IsGleich(summe, isMenge(erster) ? menge[monat] : fix[monat] + variabel[monat]);
 }
 
 void Belegabgleich::MeldeStapelmonat(Stapel& stapel) {
@@ -142,7 +164,7 @@ void Belegabgleich::PruefeBeleg(Beleg& beleg, const Stapel& stapel) {
     if (isBekannt && beleg.kst) PruefeGegenbuchung(beleg, gegen, stapel);
 
     // Both of a pair are in the values, or neither.
-    if (!IsGanzGebucht(stapel) && !IsGebucht(beleg) && !(gegen && IsGebucht(*gegen))) return;
+    if (!IsGanzGebucht(stapel) && !beleg.gebucht && !(gegen && gegen->gebucht)) return;
     if (isBekannt) PruefeGebucht(beleg, beleg, stapel);
     if (isGegenBekannt) PruefeGebucht(*gegen, beleg, stapel);
 }
@@ -164,7 +186,7 @@ void Belegabgleich::PruefeMonat(Beleg& beleg, const Stapel& stapel) {
 
 void Belegabgleich::PruefeMengen(const Beleg& beleg, Beleg& gegen, const Stapel& stapel) {
     if (IsNull(gegen.menge + beleg.menge)) return;
-    m_bisher[gegen.nummer] = {IsGebucht(gegen), gegen.menge};
+    m_bisher[gegen.nummer] = {gegen.gebucht, gegen.menge};
     gegen.menge = -beleg.menge;
     const Ref<KostBeleg> satz = Satz(beleg);
     Melde(&stapel, Befundart::Gegenmenge,
@@ -188,7 +210,7 @@ void Belegabgleich::PruefeGegenbuchung(const Beleg& beleg, bool hatGegen, const 
 }
 
 void Belegabgleich::PruefeGebucht(Beleg& beleg, const Beleg& gelisteter, const Stapel& stapel) {
-    if (beleg.kst && !IsGebucht(beleg)) {
+    if (beleg.kst && !beleg.gebucht) {
         const Ref<KostBeleg> satz = Satz(gelisteter);
         const bool isGegen = &beleg != &gelisteter;
         Befund& befund = Melde(
@@ -245,9 +267,9 @@ void Belegabgleich::PruefeOhneStapel(const Beleg& beleg) {
     // A template has no month. In a batch it would be posted.
     befund.behebbar = monat >= 0;
     befund.datum = beleg.ort.datum;
-    befund.zustand = IsGebucht(beleg) ? BelegGebucht : BelegOffen;
+    befund.zustand = beleg.gebucht ? BelegGebucht : BelegOffen;
     if (beleg.gegen && !m_alle.Finde(beleg.gegen)) MeldeOhneGegenbeleg(beleg, nullptr);
-    if (!PruefeStammdaten(beleg, nullptr) || !IsGebucht(beleg)) return;
+    if (!PruefeStammdaten(beleg, nullptr) || !beleg.gebucht) return;
     if (monat < 0) LasseOffen(beleg.ort);
     Verbuche(beleg);
 }
@@ -261,26 +283,7 @@ void Belegabgleich::MeldeOhneGegenbeleg(const Beleg& beleg, const Stapel* stapel
         .behebbar = false;
 }
 
-// Whether a month has the voucher besides all others. None for another year, and for what is in no values.
-std::optional<bool> Belegabgleich::IsInWerten(const Beleg& beleg, const Ort& ort) const {
-    const std::int32_t monat = MonatOf(ort);
-    if (monat < 0 || !beleg.kst || !IsGebucht(beleg)) return {};
-    const auto isMenge = [](const Beleg& each) { return each.wertart == Belegwert::Menge; };
-    double summe = beleg.betrag;
-    for (const Beleg& each : m_alle.belege)
-        if (each.kst == beleg.kst && each.zeile == beleg.zeile && each.ort == ort && &each != &beleg &&
-            IsGebucht(each) && isMenge(each) == isMenge(beleg))
-            summe += each.betrag;
-    KostZeileWert::Werte fix, variabel, menge;
-    Ref<KostWerteKSt> record;
-    PtBase& base = m_wj.GetRecord()->Base();
-    if (!m_wj.GetWerteContent()->Werte().Records(base).Search(record.Out(), ort.topf, beleg.kst).Ok())
-        return false;
-    (void)record->GetExtValueRange(fix, variabel, menge, beleg.zeile, Wertindex::Art(Wertindex::Ist, 0));
-    return IsGleich(summe, isMenge(beleg) ? menge[monat] : fix[monat] + variabel[monat]);
-}
-
-// ---
+// --- what all of them use
 
 Befund& Belegabgleich::Melde(const Stapel* stapel, Befundart art, const PtString& text, std::int32_t beleg) {
     std::vector<Befund>& liste = stapel && stapel->fremd ? m_anderswo : m_befunde;

@@ -49,6 +49,7 @@ public:
 private:
     void PruefeStapelmonat(Stapel& stapel);
     bool HatRecht(const Stapel& stapel) const;
+    std::optional<bool> IsInWerten(const Stapel& stapel, const Ort& ort) const;
     void MeldeStapelmonat(Stapel& stapel);
     void MeldeMehrfach(const Beleg& beleg, const Eintrag& eintrag, const Stapel& stapel);
     void PruefeBeleg(Beleg& beleg, const Stapel& stapel);
@@ -60,7 +61,6 @@ private:
     void PruefeOhneStapel(const Beleg& beleg);
     void MeldeOhneGegenbeleg(const Beleg& beleg, const Stapel* stapel);
 
-    std::optional<bool> IsInWerten(const Beleg& beleg, const Ort& ort) const;
     Befund& Melde(const Stapel* stapel, Befundart art, const PtString& text, std::int32_t beleg = 0);
     void Verbuche(const Beleg& beleg);
     void LasseOffen(const Ort& ort);

@@ -1,13 +1,11 @@
 #include "jahresbelege.h"
 
-#include "objectdb/ptquery.h"
 #include "postings/zustand.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "utilbox/failedread.h"
 
 #include <algorithm>
-#include <set>
 #include <tuple>
 
 inline namespace zerna {
@@ -27,7 +25,7 @@ Beleg Of(const KostBeleg& beleg) {
             .menge = beleg.m_Menge,
             .fixProzent = beleg.m_FixProzent,
             .wertart = static_cast<std::int16_t>(beleg.m_WerteArt),
-            .zustand = static_cast<std::uint8_t>(beleg.m_Aktualisiert)};
+            .gebucht = IsGebucht(beleg)};
 }
 
 } // namespace

@@ -30,7 +30,7 @@ struct Beleg {
     Ort ort;
     double betrag = 0, menge = 0, fixProzent = 0;
     std::int16_t wertart = 0;
-    std::uint8_t zustand = 0;
+    bool gebucht = false;     // in the values, if it has a cost centre
     bool ohneVerweis = false; // its pair knows it, but not the other way round
 };
 
