@@ -135,6 +135,31 @@ TEST_F(Konsolidierungslauf, ChangesNothingWhereAMemberCanNotBeRead) {
     bleibt("Der Mandant 4713 wurde nicht in der Datenbank gefunden.");
 }
 
+// Clients delete old fiscal years; the group may still have them.
+TEST_F(Konsolidierungslauf, KeepsAYearThatAMemberHasDeleted) {
+    for (const Firma* const firma : {&gruppe, &a, &b}) {
+        Beginne(*firma, {2023, 1, 1});
+        firma->Jahr(Jahr);
+    }
+    Nimm(a);
+    Nimm(b);
+    const Konsolidierungsauftrag beide{.von = {2023, 1, 0}, .bis = {2024, 12, 0}};
+    for (const PtDate& monat : {PtDate(2023, 1, 1), Jahr}) {
+        a.Buche(monat, 100, 400, 100);
+        b.Buche(monat, 100, 400, 20);
+    }
+    ASSERT_EQ(Konsolidiere(beide), 0);
+    ASSERT_EQ(a.Projekt().UpdateVortrag(0, 0), 0);
+    ASSERT_EQ(a.Projekt().DeleteWJs(0, 1), 0);
+    b.Buche(Jahr, 100, 400, 3);
+    EXPECT_EQ(Konsolidiere(beide), -1);
+    EXPECT_THAT(Meldungen(), ElementsAre("KOST 1 von Mandant 4711 hat das Wirtschaftsjahr 01.2023 bis "
+                                         "12.2023 nicht mehr, aus dem hier Werte stehen.",
+                                         "Das Wirtschaftsjahr 01.2023 bis 12.2023 bleibt, wie es war."));
+    EXPECT_EQ(gruppe.Betraege({2023, 1, 1}, 100, 400), (Monate{120}));
+    EXPECT_EQ(Januar(), (Monate{123}));
+}
+
 TEST_F(Konsolidierungslauf, RefusesWhoContainsTheGroup) {
     BeginneAlle();
     const Firma zweite{host, 10010, 1};

@@ -24,6 +24,8 @@ public:
         , m_auftrag(auftrag)
         , m_monate(auftrag, wj) {}
 
+    // A unit of a member has vouchers of an earlier run.
+    bool HatFruehere(const Mitglied& mitglied) const;
     // The batches of earlier runs, with their values. Names one that has to stay.
     Status LoescheFruehere();
     // Fails where the year has to stay as it was.

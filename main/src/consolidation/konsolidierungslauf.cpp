@@ -218,12 +218,32 @@ Status Konsolidierungslauf::Zeige(const Teilnahme& teilnahme) {
     return !manager || manager->ShowProgress(text, prozent) ? Status::Done : Status::Stopped;
 }
 
+// Who has deleted the fiscal year since can't bring again what the group has of it.
+Status Konsolidierungslauf::PruefeGeloeschte(TKostWJ& wj) const {
+    const Konsolidierungsauftrag ganzesJahr{.von = wj.GetBeginn().Monat(), .bis = wj.GetEnde().Monat()};
+    const Istuebernahme frueher(wj, ganzesJahr);
+    Status vorhanden;
+    for (const std::unique_ptr<Tochter>& tochter : m_toechter)
+        for (const std::int32_t nr : tochter->Kreise()) {
+            const Mitglied mitglied{
+                .mandant = tochter->Nummer(), .kreisNr = nr, .projekt = {}, .zeilen = {}, .stellen = {}};
+            if (!JahreIn(*tochter->Projekt()->GetKostKreis(nr), wj).empty() || !frueher.HatFruehere(mitglied))
+                continue;
+            GetMessageQueue().Error()
+                << "KOST " << nr + 1 << " von Mandant " << tochter->Nummer() << " hat das " << Jahrestext(wj)
+                << " nicht mehr, aus dem hier Werte stehen.";
+            vorhanden = Status::Failed;
+        }
+    return vorhanden;
+}
+
 Status Konsolidierungslauf::KonsolidiereJahr(TKostWJ& wj) {
     std::vector<Teilnahme> teilnahmen = FindeTeilnahmen(wj);
     JointUnitOfWork arbeit = m_kreis.GetProject()->MitModellen(First::Shared);
     Istuebernahme ist(wj, m_auftrag);
     Planuebernahme plan(wj, m_auftrag);
     Status done = arbeit.Begun();
+    if (done.Ok()) done = PruefeGeloeschte(wj);
     if (done.Ok() && m_auftrag.ist) done = ist.LoescheFruehere();
     if (done.Ok()) {
         Gruppenstamm stamm(m_kreis, m_auftrag, m_protokoll);

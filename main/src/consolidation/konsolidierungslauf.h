@@ -38,6 +38,7 @@ private:
     void NimmTeil(Tochter& tochter, TKostWJ& wj, std::vector<Teilnahme>& out);
     void SchliesseAus(const Tochter& tochter, TKostWJ& wj, const PtString& grund);
 
+    Status PruefeGeloeschte(TKostWJ& wj) const;
     Status KonsolidiereJahr(TKostWJ& wj);
     Status PruefeJahr(TKostWJ& wj);
     // The next member's turn; Stopped once the user asked for it.
