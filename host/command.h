@@ -34,7 +34,8 @@ extern const Command createCommand, yearCommand, allocateCommand, distributeComm
     importCommand, undoCommand, alternativeCommand, postCommand, recurringCommand, findCommand,
     correctCommand, deleteCommand, reopenCommand, closeCommand, planCommand, forecastCommand, reportCommand,
     vouchersCommand, commentCommand, quantitiesCommand, exportCommand, scheduleCommand, depreciateCommand,
-    liquidityCommand, analysisCommand, modelCommand, exchangeCommand, emptyCommand, consolidateCommand;
+    liquidityCommand, analysisCommand, modelCommand, exchangeCommand, emptyCommand, consolidateCommand,
+    checkCommand;
 
 // Ends the program. The message says what to do next.
 struct Failure {

@@ -1,4 +1,5 @@
 // A unit that adds up other clients: its members from a file, and the months that it gets.
+#include "report.h"
 #include "takelines.h"
 
 #include "consolidation/konsolidierung.h"
@@ -117,11 +118,20 @@ void SetMembers(Installation& installation, TKostKreis& unit, const PtString& fi
 
 // --- the run
 
-Konsolidierungsauftrag ReadOrder(Installation& installation) {
+void CheckOptions(const Arguments& arguments) {
+    if (!arguments.Has("check")) return;
+    for (const char* const option : {"members", "plan", "alternative", "create", "names", "totals"})
+        if (arguments.Has(option))
+            throw UsageError{PtString("--check only compares actual values; it takes no --") + option};
+}
+
+Konsolidierungsauftrag ReadOrder(Installation& installation, TKostKreis& unit) {
     const Arguments& arguments = installation.GetArguments();
     Konsolidierungsauftrag order;
     order.bis = Arguments::ToDate(arguments[0]).Monat();
     order.von = arguments.Has("from") ? arguments.Date("from").Monat() : order.bis;
+    if (order.bis < order.von) throw UsageError{"--from is a later month than " + arguments[0]};
+    (void)FindYear(unit, order.bis);
     order.plan = arguments.Has("plan") || arguments.Has("alternative");
     if (arguments.Has("plan")) order.alternativen.push_back(0);
     if (arguments.Has("alternative")) order.alternativen.push_back(installation.Alternative("alternative"));
@@ -133,10 +143,11 @@ Konsolidierungsauftrag ReadOrder(Installation& installation) {
 }
 
 void Consolidate(const Arguments& arguments) {
+    CheckOptions(arguments);
     Installation installation(arguments);
     TKostKreis& unit = installation.Unit();
     CheckSeesAll(unit, "a consolidation is about all cost centres");
-    const Konsolidierungsauftrag order = ReadOrder(installation);
+    const Konsolidierungsauftrag order = ReadOrder(installation, unit);
     if (arguments.Has("members")) SetMembers(installation, unit, arguments.Text("members"));
     TKostKonsolidierung consolidation(unit);
     if (consolidation.Alle().empty())
@@ -145,7 +156,7 @@ void Consolidate(const Arguments& arguments) {
     if (!order.pruefen) (void)consolidation.Save2DB(true); // other programs begin with these options
     const PtString months = (order.von == order.bis ? PtString() : StrmFmt(order.von, 5).Text() + " to ") +
                             StrmFmt(order.bis, 5).Text();
-    Require(done, order.pruefen ? months + " does not agree with the members"
+    Require(done, order.pruefen ? months + " does not agree with the members, or can't be compared"
                                 : PtString("not all of it was consolidated"));
     Tell(months + (order.pruefen ? " agrees with the members." : " is the sum of the members."));
 }
@@ -163,7 +174,7 @@ const Command consolidateCommand{
               {"create", nullptr, "makes rows and cost centres that the unit lacks"},
               {"names", nullptr, "gives cost centres the names that they have at the members"},
               {"totals", nullptr, "splits costs into fixed and variable ones as the unit does"},
-              {"check", nullptr, "only compares the months with what the members have now"}}),
+              {"check", nullptr, "only compares actual values with those that the members have now"}}),
     "  zerna-host create 30 \"Muster Holding\" --from 01.2025\n"
     "  printf 'Mandant;Kreis;Kostenstellen;Ziel\\n10010;;;\\n' > members.csv\n"
     "  zerna-host consolidate 03.2025 --client 30 --members members.csv --create\n"

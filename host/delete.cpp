@@ -21,12 +21,15 @@ void DeleteVoucher(TKostKreis& unit, const PtString& id) {
     Tell("Deleted " + deleted);
 }
 
-// What goes with a row or cost centre, and what shows it no more.
+// What goes with a row or cost centre, and what stays without it.
 PtString BelongingTo(TKostKreis& unit, Nummernart kind, std::uint32_t number) {
     std::vector<Verwendung> uses;
     Require(GetVerwendungen(unit, kind, number, uses), notDeleted);
+    PtString going, staying;
+    for (const Verwendung& use : uses) AddPart(use.rolle == Role::Owner ? going : staying, use.name, ", ");
     PtString text;
-    for (const Verwendung& use : uses) AddPart(text, use.name, ", ");
+    if (!going.IsEmpty()) text = "with " + going;
+    if (!staying.IsEmpty()) AddPart(text, "taken out of " + staying, "; ");
     return text.IsEmpty() ? text : " (" + text + ")";
 }
 

@@ -31,20 +31,24 @@ Ref<TKostWJ> FindYear(TKostKreis& unit, const PtString& text) {
 
 void DeleteYear(Installation& installation) {
     const Arguments& arguments = installation.GetArguments();
+    if (arguments.Has("unit"))
+        throw UsageError{"--unit doesn't go with --year: both units have the same ones"};
     TKostProjectImp& project = installation.Project();
     const Ref<TKostWJ> year = FindYear(*project.GetKostKreis(0), arguments.Text("year"));
     const std::int32_t position = year->GetNummer() - 1;
-    std::int32_t vouchers = 0;
+    std::int32_t vouchers = 0, withValues = 0;
     for (const std::int32_t number : {0, 1}) {
         Ref<TKostWJ> each;
         std::int32_t costCentres = 0, state = 0, posted = 0;
         if (project.GetKostKreis(number)->GetKostWJ(position, each.Out()).Ok())
             Require(each->GetStatistik(position, costCentres, state, posted), notDeleted);
         vouchers += posted;
+        withValues += costCentres;
     }
     const PtString name = "fiscal year " + StrmFmt(year->GetBeginn(), 2).Text() + " to " +
                           StrmFmt(year->GetEnde(), 2).Text() +
-                          " and all that is stored for it (vouchers: " + PtString(vouchers) + ")";
+                          " and all that both units have stored for it (vouchers: " + PtString(vouchers) +
+                          ", cost centres with values: " + PtString(withValues) + ")";
     Require(project.PruefeLoeschung(position, position + 1), notDeleted);
     if (!arguments.Has("yes")) {
         Tell("Would delete " + name + "; nothing has changed yet, --yes does it");

@@ -11,13 +11,14 @@
 
 namespace {
 
-const std::array commands{
-    &createCommand,      &yearCommand,        &listCommand,       &importCommand,     &undoCommand,
-    &alternativeCommand, &postCommand,        &recurringCommand,  &findCommand,       &correctCommand,
-    &deleteCommand,      &allocateCommand,    &distributeCommand, &reopenCommand,     &closeCommand,
-    &planCommand,        &forecastCommand,    &reportCommand,     &vouchersCommand,   &commentCommand,
-    &quantitiesCommand,  &exportCommand,      &scheduleCommand,   &depreciateCommand, &liquidityCommand,
-    &analysisCommand,    &consolidateCommand, &exchangeCommand,   &emptyCommand,      &modelCommand};
+const std::array commands{&createCommand,     &yearCommand,        &listCommand,        &importCommand,
+                          &undoCommand,       &alternativeCommand, &postCommand,        &recurringCommand,
+                          &findCommand,       &correctCommand,     &deleteCommand,      &allocateCommand,
+                          &distributeCommand, &reopenCommand,      &closeCommand,       &planCommand,
+                          &forecastCommand,   &reportCommand,      &vouchersCommand,    &commentCommand,
+                          &quantitiesCommand, &exportCommand,      &scheduleCommand,    &depreciateCommand,
+                          &liquidityCommand,  &analysisCommand,    &consolidateCommand, &exchangeCommand,
+                          &emptyCommand,      &modelCommand,       &checkCommand};
 
 PtString Usage() {
     PtString text = "Usage: zerna-host COMMAND [ARGUMENTS] [OPTIONS]\n\nCommands:\n";

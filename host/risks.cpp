@@ -172,12 +172,17 @@ void ListRisks(Installation& installation) {
                  {"Times"},
                  {"Total", TableColumn::Value}});
     TKostProjectImp& project = installation.Project();
+    const bool seesAll = !Sichtbeschraenkung(*project.GetKostKreis(0)->GetMandantBase());
     std::set<std::vector<PtString>> listed; // of the years before, from which some go on
     for (const Ref<TKostWJ>& year : project.GetKostKreis(0)->AlleWJ()) {
         std::vector<std::vector<PtString>> lines;
         const Ref<TKostRisikoContainer> risks = RisksOf(*year);
         for (const Ref<TKostRisiko>& risk : Walk<TKostRisiko>(*risks)) {
-            for (const Ref<TKostRisikoAuswirkung>& impact : ImpactsOf(*risk)) {
+            const auto impacts = ImpactsOf(*risk);
+            // What it changed may be gone.
+            if (impacts.empty() && seesAll)
+                lines.push_back({risk->GetDBObj()->m_ulNummer, risk->GetDBObj()->m_strBezeichnung});
+            for (const Ref<TKostRisikoAuswirkung>& impact : impacts) {
                 TKostKreis& unit = *project.GetKostKreis(impact->GetDBObj()->m_nKostKreis != 0);
                 if (IsVisible(unit, impact->GetDBObj()->m_ulKSt))
                     lines.push_back(Cells(*risk, *impact, unit));

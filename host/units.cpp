@@ -97,6 +97,7 @@ void Exchange(const Arguments& arguments) {
              "\" would change places; nothing has changed yet, --yes does it");
         return;
     }
+    Require(project.LockProject(1), notExchanged);
     const Status exchanged = project.ExchangeKostKreis();
     if (project.GetKostKreis(0) == first) Require(exchanged, notExchanged);
     CheckReports(exchanged);

@@ -18,6 +18,12 @@ PtString Id(TAbstractBeleg& line) {
     return voucher && voucher->GetBeleg() ? PtString(voucher->GetBeleg()->Id().id) : PtString();
 }
 
+// The member of a group that it comes from, else 0.
+std::int32_t Member(const Ref<TAbstractBeleg>& line) {
+    const auto* const voucher = dynamic_cast<const TKostBelegInfo*>(line.Get());
+    return voucher ? voucher->mandant : 0;
+}
+
 // Empty where a posting has no cost centre yet.
 PtString Number(const KontoNummer& costCentre) {
     return costCentre.IsNone() ? PtString() : costCentre.Text();
@@ -86,8 +92,18 @@ Table VoucherTable(const std::vector<Ref<TAbstractBeleg>>& vouchers) {
     double quantity = 0;
     if (std::ranges::any_of(vouchers, [&](const auto& each) { return each->GetMenge(quantity).Ok(); }))
         columns.push_back({"Quantity", TableColumn::Value});
+    const std::size_t own = columns.size();
+    const bool hasMembers = std::ranges::any_of(vouchers, Member);
+    if (hasMembers) columns.push_back({"Client", TableColumn::Key});
     Table table(std::move(columns));
-    for (const Ref<TAbstractBeleg>& voucher : vouchers) table.Add(Cells(*voucher));
+    for (const Ref<TAbstractBeleg>& voucher : vouchers) {
+        std::vector<PtString> cells = Cells(*voucher);
+        if (hasMembers) {
+            cells.resize(own);
+            cells.emplace_back(Member(voucher));
+        }
+        table.Add(cells);
+    }
     return table;
 }
 

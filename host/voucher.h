@@ -8,7 +8,7 @@
 #include "postings/belege.h"
 
 // With everything that tells one from another. The last column is "Amount", and behind it stands "Quantity"
-// where one is a quantity.
+// where one is a quantity, and "Client" where they are those of a group's members.
 Table VoucherTable(const std::vector<Ref<TAbstractBeleg>>& vouchers);
 
 // Vouchers of a cost centre are for those who may see it.

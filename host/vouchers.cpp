@@ -75,6 +75,16 @@ void PrintWithoutCostCentre(const Arguments& arguments, TKostKreis& unit) {
     Print(vouchers);
 }
 
+// What was consolidated stands there as one amount for each member and cost centre.
+void PrintOfMembers(TKostKreis& unit, const TKostBelegContainer& consolidated) {
+    TKostBelegContainer vouchers;
+    const Status read = unit.ExtendListBelege(consolidated, vouchers);
+    vouchers.SortBelege(true, TKostBelegContainer::Betrag, false);
+    if (vouchers.GetCount() > 0) Print(vouchers, consolidated.saldo);
+    if (!read.Ok()) throw Failure{"there are others that can't be read or that you may not see"};
+    if (vouchers.GetCount() == 0) throw Failure{"no members have vouchers behind this figure"};
+}
+
 void Vouchers(const Arguments& arguments) {
     Installation installation(arguments);
     TKostKreis& unit = installation.Unit();
@@ -90,6 +100,7 @@ void Vouchers(const Arguments& arguments) {
         throw Failure{"row " + arguments[0] +
                       " has no vouchers that add up to it; if it is computed, ask for the rows of its "
                       "formula, see \"zerna-host list rows\""};
+    if (arguments.Has("members")) return PrintOfMembers(unit, vouchers);
     Print(vouchers, vouchers.saldo);
 }
 
@@ -100,7 +111,8 @@ const Command vouchersCommand{
     "ROW COST-CENTRE",
     "shows the vouchers behind a figure, the largest first",
     WithUnit({{"date", "MONTH", "of the figure, \"06.2025\"; the last with actual values without"},
-              {"year", nullptr, "from the begin of the fiscal year to that month"}}),
+              {"year", nullptr, "from the begin of the fiscal year to that month"},
+              {"members", nullptr, "of a group: those of the clients that it adds up"}}),
     "  zerna-host vouchers 4000 100 --date 06.2025\n"
     "\n"
     "0 in place of the cost centre shows postings that have none yet.\n",

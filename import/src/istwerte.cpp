@@ -134,7 +134,8 @@ void Istwertimport::Buche(const Posten& posten, Importsatz& satz) {
             "Eine Buchung ohne Kostenstelle braucht ein Konto, nach dem sie verteilt wird.");
     const bool umbuchung = satz.gegenKoa || satz.gegenKst;
     Stapel& stapel = FindStapel({satz.herkunft, umbuchung, posten.datum.Monat()}, satz);
-    if (!stapel.belege) return satz.Beanstande("Für die Buchung gibt es keinen Buchungsstapel.");
+    if (!stapel.belege)
+        return satz.Beanstande("Im " + StrmFmt(posten.datum, 5).Text() + " kann nicht gebucht werden.");
 
     KostEingabePuffer eingabe(umbuchung);
     eingabe.Herkunft = satz.herkunft;

@@ -75,16 +75,12 @@ void Planwertimport::Uebernimm(Importsatz& satz) {
 }
 
 void Planwertimport::Melde() const {
-    PtString monate, verdeckte;
+    PtString monate;
     for (const PtDate& monat : m_geschlossene) AddPart(monate, StrmFmt(monat, 5).Text(), ", ");
     if (!monate.IsEmpty())
         GetMessageQueue().Warn() << "Geschlossene Monate behalten ihre Planwerte, die Datei hat andere: "
                                  << monate;
-    for (const auto& [zeile, kst] : m_verdeckte)
-        AddPart(verdeckte, "Zeile " + PtString(zeile) + " KSt " + PtString(kst), ", ");
-    if (!verdeckte.IsEmpty())
-        GetMessageQueue().Warn() << "Die Werte der Datei gelten jetzt anstelle von Detailplanungen: "
-                                 << verdeckte;
+    TKostDetailPlanMngr::MeldeVerdeckte(m_verdeckte, "der Datei");
 }
 
 void Planwertimport::NotiereDetailplan(TKostWJ& wj, const Importsatz& satz) {

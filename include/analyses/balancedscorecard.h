@@ -130,7 +130,8 @@ public:
 
     // --- the card. Number 0 is the client's standard card, which has no name of its own
 
-    PtString GetBezeichnung() const;
+    PtString GetBezeichnung() const { return BezeichnungOf(m_record.Get()); }
+    static PtString BezeichnungOf(const KostBalancedScoreCard* record);
     Status SetBezeichnung(const PtString& name);
     std::uint32_t GetNummer() const;
     Status SetNummer(std::uint32_t nummer);

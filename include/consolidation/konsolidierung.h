@@ -33,8 +33,8 @@ public:
         , m_werte(werte) {}
 
     const KostKonsEntry& Werte() const { return m_werte; }
-    // These answer how many other entries are in the way, Failed for what can't be. Without destination it is
-    // 0, which answers Failed, too.
+    // These answer how many other entries are in the way, Failed for what can't be. A destination of 0 is
+    // none: it is taken, and answers Failed, too.
     Status SetVonKSt(std::uint32_t von);
     Status SetBisKSt(std::uint32_t bis);
     Status SetDestKSt(std::uint32_t ziel);
@@ -114,7 +114,7 @@ private:
 
 // --- the group
 
-// Who makes it first can save. Others, such as reports, read.
+// Whoever opens it first can save. Others, such as reports, read.
 class ZERNA_API TKostKonsolidierung : public TObject {
 public:
     // The unit outlives it.
@@ -173,7 +173,8 @@ private:
     Status m_gelesen;            // of the members
 };
 
-// The stored members of a unit that is consolidated, by number; other units have none. Locks nothing.
+// The stored members of a unit that is consolidated, by number; other units have none. Those that count in
+// another currency are never consolidated, and left out here, too. Locks nothing.
 ZERNA_API std::vector<Ref<KostKonsMandant>> GetTochtermandanten(const TKostKreis& kreis);
 
 } // namespace zerna

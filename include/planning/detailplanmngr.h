@@ -54,6 +54,8 @@ public:
     // Rows and cost centres whose plan comes from one in this year, also those of the cost of goods.
     using Geplante = std::set<std::pair<std::uint32_t, std::uint32_t>>;
     Geplante GetGeplante(std::int32_t alternative) const;
+    // The log names plans that no longer say what is planned, because others' values took their place.
+    static void MeldeVerdeckte(const Geplante& verdeckte, const char* wessen);
     // In any year and alternative.
     bool HasDetailPlanung(std::uint32_t kst) const;
     // In this year, of the alternative's own.

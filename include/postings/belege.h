@@ -45,6 +45,8 @@ public:
     std::int32_t GetTKostBelegI(std::uint32_t kst, std::uint32_t koa, std::int32_t wertart,
                                 TKostBelegI*& out);
 
+    // The batch's side of a voucher that comes, in memory: its list and its control sum.
+    void AddBuchung(const KostBeleg& beleg);
     // Takes out references to vouchers that are gone, also of a journalised batch, and tells the user if
     // there were any.
     Status Reo2017();
@@ -68,8 +70,7 @@ private:
     std::int32_t FindEinen(const PtQuery<KostBeleg>& query, TKostBelegI*& out);
     std::int32_t Einziger(PtOnDemandSet<KostBeleg>& gefundene, TKostBelegI*& out);
 
-    // The batch's side of a voucher that comes, goes or changes, in memory: its list and its control sum.
-    void AddBuchung(const KostBeleg& beleg);
+    // The batch's side of a voucher that goes or changes, as in AddBuchung.
     void RemoveBuchung(const KostBeleg& beleg, double betrag);
     void RecalcKontrollSumme(const KostBeleg& beleg, double differenz);
 

@@ -154,6 +154,8 @@ public:
     // One of those that the list shows, which must be such as people enter.
     Status AddBuchungsstapel(TKostBuchungsstapel*& out, const PtString& name, const TPeriode& periode,
                              std::int32_t herkunft, bool art7 = false);
+    // With a number behind it where another batch that people work on has it.
+    PtString FreierName(const PtString& name) const;
     Status RenameBuchungsstapel(const PtString& name, TKostBuchungsstapel& stapel);
     // With its vouchers and their values.
     Status DeleteBuchungsstapel(TKostBuchungsstapel& stapel);
@@ -227,7 +229,6 @@ private:
                     PtOnDemandSet<KostBuchungsStapel>& out) const;
     Status PruefeName(const PtString& name, std::initializer_list<std::int32_t> status) const;
     Status PruefeName(const PtString& name, bool dauerstapel) const;
-    PtString FreierName(const PtString& name) const;
     Status Oeffne(TKostBuchungsstapel& stapel);
     Status PruefeLoeschbar(const TKostBuchungsstapel& stapel) const;
     Status DeleteLeere(const PtString& name);

@@ -12,16 +12,18 @@ class TKostKreis;
 class ZERNA_API KostAbstimm {
 public:
     static constexpr std::int32_t AlleJahre = -1;
-    // The answer where something was found that only people can put right.
-    static constexpr std::int32_t NichtBehebbar = -99;
+    // The answers where something was found: only what mending repairs, or also what people have to put
+    // right.
+    static constexpr std::int32_t Behebbar = 1, NichtBehebbar = -99;
 
     // The unit outlives it.
     KostAbstimm(TKostKreis& kreis, bool korrigieren)
         : m_kreis(kreis)
         , m_korrigieren(korrigieren) {}
 
-    // One fiscal year by its position, or all of them. `zahlen` also looks for values that are no numbers.
-    // The log tells each finding. Answers 1 where something was found that mending repairs.
+    // One fiscal year by its position, or all of them, for who may see all cost centres. `zahlen` also looks
+    // for values that are no numbers. The log tells each finding. A year is mended as a whole or not at all;
+    // those before a failure stay mended.
     Status DoWJs(bool zahlen, std::int32_t jahr);
 
 private:

@@ -67,7 +67,7 @@ public:
     // Cost centre by cost centre: those of intervals, without the source, and those of an area.
     std::vector<Empfaenger> GetKStBezuegeVerteilung(const PtDate& datum) const;
     // From some month on nobody would receive without this cost centre, or its percentage would stay where it
-    // is.
+    // is. What is too much by then, as with a new one in an interval, would not.
     bool BrauchtEmpfaenger(std::uint32_t kst) const;
     bool NenntEmpfaenger(std::uint32_t kst) const { return Regeln().NenntEmpfaenger(kst); }
     void EntferneEmpfaenger(std::uint32_t kst) { m_changed |= Regeln().EntferneEmpfaenger(kst); }

@@ -66,8 +66,10 @@ struct ZERNA_API Verteilregel {
 // the sign that outweighs the other goes on to count.
 ZERNA_API void NurUeberwiegende(std::span<double> gewichte);
 
-// Whether a cost centre is among those that are named one by one, and the last that receives: areas don't,
-// nor who is gone.
+// Of those that are named one by one, who receives beside a cost centre: areas don't, nor who is gone.
+ZERNA_API std::vector<Empfaenger> AndereEmpfaenger(TBasisKostKreis& kreis, std::vector<Empfaenger> genannte,
+                                                   std::uint32_t kst);
+// Whether the cost centre is named, and the last that receives.
 ZERNA_API bool IsLetzterEmpfaenger(TBasisKostKreis& kreis, const std::vector<Empfaenger>& genannte,
                                    std::uint32_t kst);
 

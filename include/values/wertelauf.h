@@ -37,6 +37,8 @@ public:
     // The values of a cost centre, to be changed in memory. Lent; null where somebody else has them, which
     // with `melden` the user is told.
     TKostWerteKSt* Werte(std::uint32_t kst, bool melden = true);
+    // The same where the cost centre may be gone.
+    TKostWerteKSt* Werte(const Ref<KostWerteKSt>& record);
     // Those that the caller holds locked, and keeps.
     TKostWerteKSt* Leihe(const Ref<TKostWerteKSt>& werte);
     // Those of every cost centre that has any, up to the first failure.
@@ -54,7 +56,6 @@ public:
 private:
     struct Sperre; // the values of a cost centre, held locked
 
-    TKostWerteKSt* Werte(const Ref<KostWerteKSt>& record);
     TKostWerteKSt* Halte(std::uint32_t kst, std::unique_ptr<Sperre> sperre, bool melden);
 
     TKostWJ& m_wj;

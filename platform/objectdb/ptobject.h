@@ -74,6 +74,7 @@ private:
     friend class PtBase;
     friend class LoadedRecords;
     friend class StoredList;
+    friend class QueryText;
     friend class ReferenceList;
     friend class ClassInfo;
     friend PLATFORM_API void CopyFields(const PtObject& from, PtObject& to);

@@ -88,14 +88,15 @@ SqlStatement QueryText::Ask(PtBase& base, const ClassInfo& info, const std::stri
 
 Status QueryText::ScanRows(PtBase& base, const ClassInfo& info, const std::vector<const Column*>& columns,
                            PtObject& row, const std::function<void()>& each) const {
-    std::string names;
-    for (const Column* const column : columns) names += (names.empty() ? "" : ", ") + column->name;
+    std::string names = "id";
+    for (const Column* const column : columns) names += ", " + column->name;
     SqlStatement rows = Ask(base, info, names);
     while (rows.Step()) {
+        row.m_id = rows.Number(0);
         int i = 0;
         for (const Column* const column : columns)
             column->ops->read(reinterpret_cast<char*>(&row) + column->offset,
-                              RowPlace{rows, i++, base.Number()});
+                              RowPlace{rows, ++i, base.Number()});
         each();
     }
     return rows.Result();

@@ -38,7 +38,8 @@ protected:
     // Puts the matching records into a list that stands free.
     Status Collect(PtBase& base, const ClassInfo& info, ReferenceList& out) const;
     Status CollectWithin(const ReferenceList& list, const ClassInfo& info, ReferenceList& out) const;
-    // Reads some columns of the matching records into `row` and calls `each` behind each of them.
+    // Reads the number and some columns of the matching records into `row` and calls `each` behind each of
+    // them.
     Status ScanRows(PtBase& base, const ClassInfo& info, const std::vector<const Column*>& columns,
                     PtObject& row, const std::function<void()>& each) const;
     // The condition for a derived class in its common table.
@@ -224,8 +225,8 @@ public:
         static_assert(std::is_base_of_v<B, T>);
         return Collect(base, ClassOf<T>(), out);
     }
-    // Calls `each(row)` for every match without making records: only the named members are filled, as they
-    // are stored.
+    // Calls `each(row)` for every match without making records: only the number and the named members are
+    // filled, as they are stored.
     template<class F, class... M, class... C>
     Status Scan(PtBase& base, const F& each, M C::*... members) const {
         const ScannedRow<T> row(base);

@@ -1,5 +1,6 @@
 #include "utilbox/strmfmt.h"
 
+#include "utilbox/clock.h"
 #include "utilbox/numbers.h"
 
 #include <cmath>
@@ -82,6 +83,10 @@ std::string NumberText(double wert, NumberForm form, std::int32_t decimals) {
 
 StrmFmt::StrmFmt(PtDate datum, std::int32_t style)
     : StrmFmt(PtString(DisplayedDate(datum, style))) {}
+
+StrmFmt::StrmFmt(const Moment& moment)
+    : StrmFmt(PtString(DisplayedDate(moment.datum, 2) + ' ' + Digits(moment.zeit.m_bStunde, 2) + ':' +
+                       Digits(moment.zeit.m_bMinute, 2))) {}
 
 StrmFmt::StrmFmt(double wert, NumberForm form, std::int32_t decimals)
     : StrmFmt(PtString(NumberText(wert, form, decimals))) {}

@@ -9,6 +9,8 @@
 
 inline namespace zerna {
 
+struct Moment;
+
 enum class NumberForm {
     Plain,   // 1234.50
     File,    // 1234,50
@@ -32,6 +34,8 @@ public:
     // The empty date gives the empty text, month 0 the year alone, months 13 to 15 "13.2024" or "Periode 13
     // 2024".
     StrmFmt(PtDate datum, std::int32_t style);
+    // 05.03.2024 08:30
+    explicit StrmFmt(const Moment& moment);
     // Rounded like Runde; infinity and NaN give "***".
     StrmFmt(double wert, NumberForm form, std::int32_t decimals);
 

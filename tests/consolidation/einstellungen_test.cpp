@@ -153,6 +153,32 @@ TEST_F(Konsolidierungseinstellungen, AreSavedByTheFirstWhoOpensThem) {
     EXPECT_THAT(Nummern(*Einstellungen()), IsEmpty()) << "who has no cost centres left is gone";
 }
 
+// Whoever is missing in the list would be deleted.
+TEST_F(Konsolidierungseinstellungen, AreOnlySavedWhereAllWereRead) {
+    {
+        const auto neue = Einstellungen();
+        for (const std::uint32_t nummer : {4711u, 4712u}) Add(*neue, nummer, {0, 1, 9, 0});
+        ASSERT_EQ(neue->Save2DB(false), 0);
+    }
+    host.Restart();
+    const auto setze = [&](const char* bereiche) { // as another program does it
+        SqlConnection andere;
+        ASSERT_EQ(andere.Open(host.Base().File().Native(), {}), 0);
+        SqlStatement statement =
+            andere.Prepare("UPDATE KostKonsMandant SET m_setEntries = ? WHERE m_ulNummer = 4712");
+        statement.Bind(1, std::string_view(bereiche));
+        EXPECT_EQ(statement.Run(), 0);
+    };
+    setze("[{");
+    {
+        const auto halbe = Einstellungen();
+        EXPECT_LT(halbe->Save2DB(false), 0);
+        setze("[{\"Kreis\": 0, \"VonKSt\": 1, \"BisKSt\": 9}]"); // the disk recovers
+        EXPECT_LT(halbe->Save2DB(false), 0);
+    }
+    EXPECT_THAT(Nummern(*Einstellungen()), ElementsAre(4711, 4712));
+}
+
 TEST_F(Konsolidierungseinstellungen, TellWhoChangedThemWhen) {
     const auto einstellungen = Einstellungen();
     Add(*einstellungen, 4711, {0, 1, 9, 0});

@@ -128,6 +128,7 @@ TEST_F(Istwerte, AreSplitByTheGroupWhereTotalsAreWanted) {
     Ref<TKostErgebnis> werte;
     ASSERT_EQ(gruppe.Wj({2024, 1, 1})->GetWerteContent()->GetErgebnisWerte(werte.Out(), 420, 100, {}), 0);
     EXPECT_EQ((*werte->Werte())[TKostElementWerte::ZeileFix][0], 300);
+    EXPECT_EQ(Konsolidiere({.von = {2024, 1, 0}, .bis = {2024, 1, 0}, .pruefen = true}), 0);
 }
 
 // One finished project must not stop the group.
@@ -203,31 +204,33 @@ TEST_F(Istwerte, AreCheckedWithoutWriting) {
         befunde(),
         ElementsAre(
             "Die Buchung Kostenart: 400, Kostenstelle: 100, Art: 3, Betrag: 200,00, Text: "
-            "Konsolid.,Mand.4711 im Konsolidierungsstapel weicht vom aktuellen Saldo des Tochtermandanten: "
-            "200,50 ab. Differenz: 0,50",
+            "Konsolid.,Mand.4711 im Konsolidierungsstapel Konsolid. Mand.4711 02.2024 weicht vom aktuellen "
+            "Saldo des Tochtermandanten: 200,50 ab. Differenz: 0,50",
             "Die Buchung Kostenart: 410, Kostenstelle: 200, Art: 3, Betrag: 9,00, Text: Konsolid.,Mand.4711 "
-            "wurde nicht im Konsolidierungsstapel gefunden.",
+            "wurde nicht im Konsolidierungsstapel Konsolid. Mand.4711 03.2024 gefunden.",
             "Die Anzahl (2) der Buchungen für den Konsolidierungsmant: 4711 stimmt nicht mit der Anzahl (1) "
             "Buchungen des Konsolidierungsstapels Konsolid. Mand.4711 03.2024 überein."));
     EXPECT_EQ(Stapel(), vorher);
 }
 
-TEST_F(Istwerte, OfWhoIsNoMemberAnyMoreAreNoticed) {
-    for (const Firma* const firma : {&a, &b}) firma->Buche({2024, 1, 1}, 100, 400, 100);
+// Who is no member any more is still in the figures until the next run.
+TEST_F(Istwerte, OfFormerMembersAreFoundByACheck) {
+    a.Buche({2024, 1, 1}, 100, 400, 100);
+    b.Buche({2024, 1, 1}, 100, 400, 20);
     ASSERT_EQ(Konsolidiere(), 0);
     {
         TKostKonsolidierung einstellungen(gruppe.Kreis());
-        Ref<TKostKonsMandant> verkaufte;
-        ASSERT_EQ(einstellungen.GetMandant(verkaufte.Out(), b.Nummer()), 0);
-        ASSERT_EQ(verkaufte->RemoveEntry(0), 0);
+        Ref<TKostKonsMandant> ehemaliger;
+        ASSERT_EQ(einstellungen.GetMandant(ehemaliger.Out(), b.Nummer()), 0);
+        ASSERT_EQ(ehemaliger->RemoveEntry(0), 0);
         ASSERT_EQ(einstellungen.Save2DB(false), 0);
     }
-    const Konsolidierungsauftrag pruefung{.von = {2024, 1, 0}, .bis = {2024, 12, 0}, .pruefen = true};
     (void)Meldungen();
+    const Konsolidierungsauftrag pruefung{.von = {2024, 1, 0}, .bis = {2024, 12, 0}, .pruefen = true};
     EXPECT_EQ(Konsolidiere(pruefung), -1);
-    EXPECT_THAT(Meldungen(), ElementsAre("Der Konsolidierungsstapel: Konsolid. Mand.4712 01.2024 gehört zu "
-                                         "keinem Tochtermandanten, der mit konsolidiert wird."));
+    EXPECT_THAT(Meldungen(), ElementsAre("Der Konsolidierungsstapel: Konsolid. Mand.4712 01.2024 hat Werte "
+                                         "eines Tochtermandanten, der nicht mehr konsolidiert wird."));
     ASSERT_EQ(Konsolidiere(), 0);
-    EXPECT_EQ(Konsolidiere(pruefung), 0);
     EXPECT_EQ(Gesamt(gruppe, 100, 400), (Monate{100}));
+    EXPECT_EQ(Konsolidiere(pruefung), 0);
 }

@@ -211,6 +211,8 @@ TEST_F(Konsolidierungslauf, WantsAllBatchesPosted) {
                             "Buchungsstapel vor. Die Aktualisierung der Buchungsstapel ist "
                             "durchzuführen. Danach ist die Konsolidierung nochmals zu starten."));
     EXPECT_EQ(Januar(), (Monate{100}));
+    EXPECT_EQ(Konsolidiere({.von = {2024, 1, 0}, .bis = {2024, 12, 0}, .ist = false, .plan = true}), 0);
+    EXPECT_THAT(Meldungen(), IsEmpty()) << "the plan doesn't wait for them";
 }
 
 // --- rows and cost centres
@@ -270,6 +272,7 @@ TEST_F(Konsolidierungslauf, MakesWhatTheGroupLacks) {
     EXPECT_EQ(zeile.As<TKostArt>()->GetFix(), 30);
     ASSERT_EQ(gruppe.Kreis().GetZeile(zeile.Out(), 510), 0);
     EXPECT_TRUE(zeile->IsKostenart()); // which takes what the member allocated
+    EXPECT_FALSE(zeile.As<TKostArt>()->IsLiquid());
     Ref<TKostStelle> stelle;
     ASSERT_EQ(gruppe.Kreis().GetStelle(stelle.Out(), 300), 0);
     EXPECT_EQ(stelle->GetBezeichnung(-1), "Werk");
@@ -435,11 +438,35 @@ TEST_F(Konsolidierungslauf, TellsWhatItWasAskedFor) {
                 ElementsAre("Konsolidierung für KOST 1 für 01.2024 bis 03.2024", "mit Istdatenübernahme",
                             "mit Plandatenübernahme",
                             "Es wird der Alternativplan: Vorsichtig(Index 2) konsolidiert.", "Beteiligt sind",
-                            "Mandant 4712: Vorsichtig"));
+                            "Mandant 4711: Originalplan", "Mandant 4712: Vorsichtig"));
     EXPECT_THAT(host.progress.Entries(),
                 testing::IsSupersetOf({ProgressRecorder::Entry{"Konsolidierung: Mandant 4711", 0},
                                        ProgressRecorder::Entry{"Konsolidierung: Mandant 4712", 50}}));
     EXPECT_EQ(host.progress.Entries().back().text, "");
+}
+
+TEST_F(Konsolidierungslauf, LeavesItsOptionsForTheNext) {
+    BeginneAlle();
+    Konsolidierungsauftrag auftrag = GanzesJahr;
+    auftrag.plan = auftrag.anlageKSt = auftrag.gesamtkosten = true;
+    {
+        TKostKonsolidierung konsolidierung(gruppe.Kreis());
+        ASSERT_EQ(konsolidierung.Konsolidiere(auftrag), 0);
+        EXPECT_TRUE(konsolidierung.GetAuftrag().plan);
+        ASSERT_EQ(konsolidierung.Save2DB(true), 0);
+    }
+    host.Restart();
+    TKostKonsolidierung naechste(gruppe.Kreis());
+    EXPECT_EQ(naechste.Alle().size(), 2u);
+    EXPECT_TRUE(naechste.GetAuftrag().anlageKSt);
+    EXPECT_TRUE(naechste.GetAuftrag().gesamtkosten);
+    EXPECT_FALSE(naechste.GetAuftrag().anlageKoA);
+    auftrag.ist = false;
+    auftrag.pruefen = true; // which is about actual values, and makes nothing
+    ASSERT_EQ(naechste.Konsolidiere(auftrag), 0);
+    EXPECT_TRUE(naechste.GetAuftrag().ist);
+    EXPECT_FALSE(naechste.GetAuftrag().plan);
+    EXPECT_FALSE(naechste.GetAuftrag().anlageKSt);
 }
 
 TEST_F(Konsolidierungslauf, RefusesWhatItCanNotDo) {
@@ -458,6 +485,15 @@ TEST_F(Konsolidierungslauf, RefusesWhatItCanNotDo) {
         EXPECT_EQ(Konsolidiere(auftrag), -1);
         EXPECT_THAT(Meldungen(), ElementsAre(grund));
     }
+}
+
+TEST_F(Konsolidierungslauf, MissesMonthsBehindTheLastFiscalYear) {
+    BeginneAlle();
+    a.Buche({2024, 12, 1}, 100, 400, 100);
+    EXPECT_EQ(Konsolidiere({.von = {2024, 12, 0}, .bis = {2025, 1, 0}}), -1);
+    EXPECT_THAT(Meldungen(), ElementsAre("Die Konsolidierung hat noch kein Wirtschaftsjahr ab 01.2025. "
+                                         "Spätere Monate fehlen."));
+    EXPECT_EQ(gruppe.Betraege(Jahr, 100, 400).back(), 100);
 }
 
 // Stops the run when it comes to the second member for the n-th time, or ends its process.

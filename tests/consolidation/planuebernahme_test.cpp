@@ -1,6 +1,9 @@
 #include "gruppe.h"
 
+#include "planning/artikelplan.h"
+
 using testing::Contains;
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Property;
 
@@ -141,6 +144,22 @@ TEST_F(Planwerte, OfClosedMonthsStay) {
     EXPECT_LT(Plane(), 0);
     EXPECT_THAT(host.log.Texts(), Contains(Property(&PtString::Utf8, HasSubstr("haben andere: 02.2024"))));
     EXPECT_EQ(gruppe.Plan(Jahr, 100, 400), (Monate{100, 100, 150, 150}));
+}
+
+TEST_F(Planwerte, NameTheDetailPlansThatTheyHide) {
+    const Ref<TKostWJ> wj = gruppe.Wj(Jahr);
+    const auto detail = MakeRef<TKostDetailKosten>(*wj, TKostDetailPlan::Ort{400, 100, 0});
+    ASSERT_EQ(detail->Init(), 0);
+    ASSERT_EQ(detail->CreateDummy(1, "Messe", {5}), 0);
+    ASSERT_EQ(detail->Uebernimm(), 0);
+    a.Setze(Jahr, 100, 410, {100});
+    a.Setze(Jahr, 100, 400, {100});
+    for (int mal = 0; mal < 2; ++mal) { // the second run changes nothing
+        EXPECT_EQ(Plane(), 0);
+        EXPECT_THAT(host.log.Texts(Severity::Warning),
+                    ElementsAre("Die Werte der Tochtermandanten gelten jetzt anstelle von Detailplanungen: "
+                                "Zeile 400 KSt 100"));
+    }
 }
 
 TEST_F(Planwerte, InTheSameForeignCurrencyAreAddedInIt) {

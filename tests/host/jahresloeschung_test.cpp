@@ -10,9 +10,13 @@ TEST_F(Kommandos, DeleteTheFirstYearOrTheLast) {
         {R"("$host" post 4000 100 500 --date 03.2026 --data .)", 0, ""},
         {R"("$host" delete --year 2024 --data .)", 1, "there is no fiscal year 2024"},
         {R"("$host" delete --year 2025 --row 4000 --data .)", 2, "say what to delete"},
-        {R"("$host" delete --year 2026 --yes --data .)", 1, "Im Folgejahr liegen Buchungen vor"},
+        {R"("$host" delete --year 2025 --unit 2 --yes --data .)", 2, "both units have the same ones"},
+        {R"("$host" delete --year 2026 --yes --data .)", 1,
+         "Im letzten Wirtschaftsjahr liegen Buchungen vor"},
         {R"("$host" delete --year 2025 --data .)", 0,
-         "Would delete fiscal year 01.01.2025 to 31.12.2025 and all that is stored for it (vouchers: 1)"},
+         "Would delete fiscal year 01.01.2025 to 31.12.2025 and all that both units have stored for it "
+         "(vouchers: 1, "
+         "cost centres with values: 1)"},
     });
     EXPECT_EQ(Posted("4000"), "2|1500.0\n");
     Check({{R"("$host" delete --year 07.2025 --yes --data .)", 0, "Deleted fiscal year 01.01.2025"}});

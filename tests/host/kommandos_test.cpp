@@ -356,16 +356,19 @@ TEST_F(Kommandos, PostWhatRecursEachMonth) {
 TEST_F(Kommandos, DeleteRowsAndCostCentresThatNobodyNeeds) {
     Import("rows", "Nummer;Bezeichnung;Art;Formel;Konten\n4001;Tippfehler;Kostenart;;4001\n"
                    "9000;Marge;Kennzahl;100 / 8000;\n");
-    Import("cost-centres", "Nummer;Bezeichnung;Verantwortlich;Mitglieder\n120;Alt;;\n130;Neu;;\n");
+    Import("cost-centres", "Nummer;Bezeichnung;Verantwortlich;Mitglieder\n120;Alt;;\n130;Neu;;\n"
+                           "910;Auswahl;;\"120;130\"\n");
     Good("\"$host\" plan 4000 130 100 --date 02.2025 --data \"$data\"");
     Check({
-        {R"("$host" delete --row 4001 --data .)", 0, "Would delete row 4001 Tippfehler (Konten der Zeile"},
+        {R"("$host" delete --row 4001 --data .)", 0,
+         "Would delete row 4001 Tippfehler (with Konten der Zeile"},
         {R"("$host" delete --row 4001 --yes --data .)", 0, "Deleted row 4001"},
         {R"("$host" delete --row 4001 --data .)", 1, "there is no row 4001"},
         {R"("$host" delete --row 8000 --yes --data .)", 1, "Ergebniszeile 9000"},
         {R"("$host" delete --unused --data .)", 0, "Would delete cost centres 100 Fertigung, 110 Lager, 120"},
         {R"("$host" delete --unused --data .)", 0, "130 hat keine Buchungen, aber Werte"},
-        {R"("$host" delete --cost-centre 130 --yes --data .)", 0, "Deleted cost centre 130 Neu (Werte)"},
+        {R"("$host" delete --cost-centre 130 --yes --data .)", 0,
+         "Deleted cost centre 130 Neu (with Werte; taken out of Bereich 910)"},
         {R"("$host" delete --settled --yes --data .)", 0, "No cost centre can go"},
         {R"("$host" delete --row 4000 --settled --data .)", 2, "say what to delete"},
     });

@@ -33,7 +33,15 @@ TEST_F(Holding, IsTheSumOfItsMembers) {
          "01.2025 is the sum of the members."},
     });
     EXPECT_EQ(Stored(), "100|120.1\n110|10.0\n");
+    EXPECT_THAT(Good(R"("$host" vouchers 4000 100 --date 01.2025 --members --client 30 --data "$data")"),
+                testing::AllOf(testing::ContainsRegex("4000 +100,10 +10010\n"),
+                               testing::ContainsRegex("4000 +20,00 +20\n"),
+                               testing::ContainsRegex("Sum +120,10\n")));
     Check({
+        {R"("$host" consolidate 03.2025 --check --plan --client 30 --data .)", 2, "it takes no --plan"},
+        {R"("$host" consolidate 03.2025 --from 04.2025 --client 30 --data .)", 2, "--from is a later month"},
+        {R"("$host" consolidate 01.2027 --from 12.2026 --client 30 --data .)", 1,
+         "no fiscal year has this date"},
         {R"("$host" consolidate 03.2025 --from 01.2025 --client 30 --check --data .)", 0,
          "01.2025 to 03.2025 agrees with the members."},
         {R"("$host" post 4000 100 1 --date 02.2025 --client 20 --data .)", 0, ""},

@@ -636,6 +636,17 @@ TEST_F(Import, MakesMasterDataAndFillsWhatIsMissing) {
     EXPECT_TRUE(stelle(100)->IsAbgerechnetPer({2024, 3, 31}));
 }
 
+// The years before are closed long since.
+TEST_F(Import, LetsACostCentreCarryForwardWhatItHasAlready) {
+    const auto bringeVor = [&] { ASSERT_EQ(host.Kreis().UpdateVortrag2(0, false, false), 0); };
+    Setze(10, 410, {100}, Wertindex::Ist, 2023);
+    bringeVor();
+    Format("Kostenstelle Vorjahresvortrag", {"BezeichnungAktualisieren=YES"});
+    EXPECT_EQ(Lade("10;Vorjahresvortrag\n"), 0);
+    bringeVor();
+    EXPECT_TRUE(Wj(2024)->IsVortragPerKSt(10));
+}
+
 // A file must not show somebody what the program hides from him.
 TEST_F(Import, LeavesCostCentresToThoseWhoMaySeeThem) {
     host.users.LogIn("Petra");

@@ -165,7 +165,22 @@ TEST_F(Umfang, IncludesSubsidiariesThatCanBeRead) {
     ASSERT_EQ(quellen.size(), 1u);
     EXPECT_EQ(quellen[0].mandant, 20u);
     EXPECT_EQ(quellen[0].name, "Hausbank");
+    host.users.Grant("Petra", "KOST/Berechtigung für alle Kostenstellen"); // but nothing about client 20
+    host.users.LogIn("Petra");
+    Liquiditaet ohneNamen(host.Kreis(), {.monate = 1});
+    ASSERT_EQ(ohneNamen.Rechne(), 0);
+    const auto verborgene = ohneNamen.Quellen(*ohneNamen.Find(Art::Darlehensaufnahme), {2024, 3});
+    ASSERT_EQ(verborgene.size(), 1u);
+    EXPECT_EQ(verborgene[0].name, "");
+    EXPECT_EQ(verborgene[0].zahlung, 700);
+    host.users.LogIn("Anna");
     EXPECT_THAT(
         host.log.Texts(),
         testing::Contains("Der Mandant 21 kann nicht gelesen werden. Er fehlt in der Liquiditätsvorschau."));
+
+    ASSERT_EQ(kreis.SetWaehrungsSL(2), 0); // such members are not consolidated
+    Liquiditaet ohne(host.Kreis(), {.monate = 1});
+    ASSERT_EQ(ohne.Rechne(), 0);
+    EXPECT_EQ(ohne.Anfangsbestand(), 1000);
+    EXPECT_EQ(ohne.Wert(Art::Darlehensaufnahme, {2024, 3}), 0);
 }

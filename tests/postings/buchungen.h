@@ -7,7 +7,11 @@
 
 class Buchungen : public Jahr {
 protected:
-    Buchungen() {
+    Buchungen()
+        : Buchungen(Wirtschaftsjahre{GanzesJahr({2023, 1, 1}), GanzesJahr({2024, 1, 1})}) {}
+    // The second year has March 2024.
+    explicit Buchungen(const Wirtschaftsjahre& jahre)
+        : Jahr(jahre) {
         Kostenarten({400, 410});
         Aendere(Art(400), [](TKostArt& art) { art.SetFix(30); });
         Stelle(10);

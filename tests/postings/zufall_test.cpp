@@ -3,6 +3,7 @@
 // compared with what plain sums over the vouchers say.
 
 #include "buchungen.h"
+#include "reconciliation/kostabstimm.h"
 #include "values/kostumlage.h"
 
 #include <random>
@@ -125,6 +126,8 @@ class Buchungszufall : public Jahr, public testing::WithParamInterface<std::uint
 protected:
     Buchungszufall()
         : m_zufall(GetParam()) {
+        host.Kreis().SetUsed();
+        EXPECT_EQ(host.Kreis().GetRecord()->Store(), 0);
         for (const std::uint32_t art : Arten) Zeile(static_cast<std::int32_t>(art), TKostZeile::Kostenart);
         SetFix(Prozentual, 30);
         SetFix(NurFix, -1);
@@ -785,6 +788,16 @@ protected:
         NotiereVortraege(); // which were brought up to date
     }
 
+    // Batches with reversed control sum ask for a counter-posting, which masks enter and this test does not.
+    void StimmeAb() {
+        const auto vorher = std::ssize(host.log.Texts());
+        (void)KostAbstimm(host.Kreis(), false).DoWJs(true, KostAbstimm::AlleJahre);
+        const std::vector<PtString> texte = host.log.Texts();
+        for (auto text = texte.begin() + vorher; text != texte.end(); ++text)
+            EXPECT_TRUE(text->Contains("fehlt die Gegenbuchung") || text->StartsWith("Beim Abstimmprogramm"))
+                << *text;
+    }
+
     static constexpr std::size_t Perioden = TKostElementWerte::Perioden;
 
     Papier m_papier;
@@ -813,6 +826,7 @@ TEST_P(Buchungszufall, LeavesAllInAgreement) {
         else
             Schritt();
         if (schritt % 200 == 199) Starte(); // what the files hold
+        if (schritt % 20 == 19) StimmeAb();
         Vergleiche();
     }
 }

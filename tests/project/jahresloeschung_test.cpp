@@ -150,9 +150,9 @@ TEST_F(Jahresloeschung, IsRefusedWhereSomethingWouldBeLostForTheRest) {
     refuse(0, 2, "Es bliebe kein Wirtschaftsjahr, in dem gebucht werden kann.");
     ASSERT_EQ(Project().OpenPlanWJ(2, 0), 0);
     Setze(1, 10, {0, 7}, Wertindex::Ist, 2025, 2); // quantities have no vouchers
-    refuse(2, 3, "Im Folgejahr liegen Istwerte ohne Buchungen vor");
+    refuse(2, 3, "Im letzten Wirtschaftsjahr liegen Istwerte ohne Buchungen vor");
     Buche(2025, 1);
-    refuse(2, 3, "Im Folgejahr liegen Buchungen vor");
+    refuse(2, 3, "Im letzten Wirtschaftsjahr liegen Buchungen vor");
     host.users.LogIn("Berta");
     refuse(0, 1, "betrifft alle Kostenstellen, und Sie dürfen nicht alle sehen.");
     host.users.LogIn("Anna");

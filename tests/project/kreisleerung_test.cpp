@@ -71,7 +71,8 @@ TEST_F(Leerung, OfTheSecondUnitLeavesTheFirst) {
     EXPECT_THAT(Nennungen(), ElementsAre("ko1[10][1]", "ko2[10][1]", "1", "", "18 in 18"));
     EXPECT_THAT(TJobkette::EnumJobketten(host.Mandant(), 18), IsEmpty());
     EXPECT_THAT(host.berichte.Geloescht(), testing::SizeIs(1));
-    EXPECT_THAT(Waisen(host), Each(testing::AnyOf(HasSubstr("Ergebniszeile 81"), HasSubstr("Scorecard 1"))));
+    EXPECT_THAT(Waisen(host),
+                Each(testing::AnyOf(HasSubstr("Ergebniszeile 81"), HasSubstr("Scorecard \"Ziele\""))));
 }
 
 TEST_F(Leerung, OfTheFirstUnitLeavesWhatItKeepsForBoth) {
@@ -93,7 +94,7 @@ TEST_F(Leerung, OfTheFirstUnitLeavesWhatItKeepsForBoth) {
     EXPECT_EQ(Buchungsmonat({2024, 1, 1}), 0);
     EXPECT_FALSE(host.Project().HasAlternative(Simulation));
     EXPECT_EQ(PtAllSet<Risikokategorie>(host.Base()).GetNum(), 0);
-    EXPECT_THAT(Waisen(host), Each(HasSubstr("Scorecard 1")));
+    EXPECT_THAT(Waisen(host), Each(HasSubstr("Scorecard \"Ziele\"")));
 }
 
 TEST_F(Leerung, OfTheProjectLeavesNoRecordInAnyPartition) {

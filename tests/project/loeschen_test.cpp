@@ -113,7 +113,7 @@ TEST_F(Loeschen, LeavesCostCentresThatOthersRestOn) {
 }
 
 TEST_F(Loeschen, JudgesReceiversByTheCostCentresThatTheyStandFor) {
-    for (const std::int32_t kst : {101, 102, 103, 104, 105}) Stelle(kst);
+    for (const std::int32_t kst : {101, 102, 103, 104, 105, 111, 112, 113}) Stelle(kst);
     const struct {
         const char* was;
         std::int32_t kst, verfahren;
@@ -125,6 +125,7 @@ TEST_F(Loeschen, JudgesReceiversByTheCostCentresThatTheyStandFor) {
         {"the last one of an interval", 103, TKostUmlage::NachBezugswerten, {{103, 103}, {300, 399}}, false},
         {"a percentage", 104, TKostUmlage::NachProzent, {{104, 0, 20}, {20, 0, 80}}, false},
         {"a percentage in an interval", 105, TKostUmlage::NachProzent, {{105, 110, 20}, {20, 0, 80}}, false},
+        {"one too many in an interval", 112, TKostUmlage::NachProzent, {{111, 113, 50}}, true},
     };
     std::int32_t nummer = 800;
     for (const auto& fall : faelle) {

@@ -50,7 +50,7 @@ TEST_F(Verwendungen, OfFormulasAreTheirSingleOperandsInBothUnits) {
                 "</Formeldefinition>")),
             0);
     });
-    EXPECT_THAT(VonZeile(400), UnorderedElementsAre("! Ergebniszeile 900", "! Ergebniszeile 910"));
+    EXPECT_THAT(VonZeile(400), UnorderedElementsAre("! Ergebniszeile 900", "! Ergebniszeile 910 von KOST 2"));
     EXPECT_THAT(VonZeile(400, 1), IsEmpty());
     for (const std::uint32_t imBereich : {410u, 420u, 430u}) EXPECT_THAT(VonZeile(imBereich), IsEmpty());
     EXPECT_THAT(VonKst(20), UnorderedElementsAre("! Ergebniszeile 900"));
@@ -101,9 +101,9 @@ TEST_F(Verwendungen, OfWhatBelongsToItAreToldOnceForEachClass) {
     ASSERT_EQ(zuschlaege.CreateKStZuschlag(420, 30, 30, 5, zuschlag.Out()), 0);
 
     EXPECT_THAT(VonZeile(410), UnorderedElementsAre("= Buchungen", "= Werte", "= Konten der Zeile 410"));
-    EXPECT_THAT(VonZeile(420), UnorderedElementsAre("= Werte", "= Zuschlag der Zeile 420"));
+    EXPECT_THAT(VonZeile(420), UnorderedElementsAre("= Werte", "= Zuschläge"));
     EXPECT_THAT(VonKst(10), UnorderedElementsAre("= Buchungen", "= Werte"));
-    EXPECT_THAT(VonKst(30), UnorderedElementsAre("= Zuschlag der Zeile 420"));
+    EXPECT_THAT(VonKst(30), UnorderedElementsAre("= Zuschläge"));
 }
 
 TEST_F(Verwendungen, OfSettingsAreReadWhereverTheyStand) {
@@ -135,13 +135,13 @@ TEST_F(Verwendungen, OfSettingsAreReadWhereverTheyStand) {
     ASSERT_EQ(kurve.SaveData(), 0);
 
     Ref<TKostBalancedScoreCard> karte;
-    ASSERT_EQ(TKostBalancedScoreCards(&host.Project()).CreateBalancedScoreCard(3, "", -1, {}, karte.Out()),
-              0);
+    ASSERT_EQ(
+        TKostBalancedScoreCards(&host.Project()).CreateBalancedScoreCard(3, "Ziele", -1, {}, karte.Out()), 0);
     EXPECT_EQ(karte->SetDefinition("Kost 1", "440", "50", {0, 0}, false), 0);
     ASSERT_EQ(EditObject(*karte, [] {}), 0);
 
-    EXPECT_THAT(VonZeile(440), UnorderedElementsAre("! Saisonkurve", "! Scorecard 3"));
-    EXPECT_THAT(VonKst(50), UnorderedElementsAre("! Scorecard 3"));
+    EXPECT_THAT(VonZeile(440), UnorderedElementsAre("! Saisonkurve", "! Scorecard \"Ziele\""));
+    EXPECT_THAT(VonKst(50), UnorderedElementsAre("! Scorecard \"Ziele\""));
     EXPECT_THAT(VonZeile(440, 1), IsEmpty());
     EXPECT_THAT(VonZeile(400), UnorderedElementsAre("! Liquiditätsvorschau", "! Zeile 440"));
     EXPECT_THAT(VonZeile(410), UnorderedElementsAre("! Liquiditätsvorschau"));
@@ -158,8 +158,8 @@ TEST_F(Verwendungen, OfSettingsAreReadWhereverTheyStand) {
 // Those of both units lie with the years of "KOST 1".
 TEST_F(Verwendungen, OfRisksBelongToTheUnitThatTheyChange) {
     Risiko(3, 410, 30, 1);
-    EXPECT_THAT(VonZeile(410, 1), UnorderedElementsAre("= Risiko 3"));
-    EXPECT_THAT(VonKst(30, 1), UnorderedElementsAre("= Risiko 3"));
+    EXPECT_THAT(VonZeile(410, 1), UnorderedElementsAre("= Auswirkungen von Risiken"));
+    EXPECT_THAT(VonKst(30, 1), UnorderedElementsAre("= Auswirkungen von Risiken"));
     EXPECT_THAT(VonZeile(410), IsEmpty());
 }
 

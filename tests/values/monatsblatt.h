@@ -51,6 +51,42 @@ public:
         return reihe;
     }
 
+    int Laenge() const { return jahre.back().beginn + jahre.back().monate; }
+    bool HatIstwerteAb(int monat) const {
+        return std::ranges::any_of(m_werte, [&](const auto& eintrag) {
+            const auto& [wo, reihe] = eintrag;
+            return std::get<2>(wo) == Wertart::Ist && monat < std::ssize(reihe) &&
+                   std::any_of(reihe.begin() + monat, reihe.end(),
+                               [](const Werte& werte) { return werte != Werte{}; });
+        });
+    }
+
+    // --- the sheet is cut
+
+    void StreicheErstesJahr() {
+        const int monate = jahre.front().monate;
+        for (auto& [wo, reihe] : m_werte) {
+            reihe.resize(static_cast<std::size_t>(Laenge()));
+            reihe.erase(reihe.begin(), reihe.begin() + monate);
+        }
+        jahre.erase(jahre.begin());
+        for (Jahr& jahr : jahre) jahr.beginn -= monate;
+        vergangen = std::clamp(vergangen - monate, 0, Laenge());
+    }
+    // A year is the last one from now on, with so many months.
+    void EndeMit(std::size_t jahr, int monate) {
+        jahre.resize(jahr + 1);
+        jahre.back().monate = std::min(monate, jahre.back().monate);
+        for (auto& [wo, reihe] : m_werte) reihe.resize(static_cast<std::size_t>(Laenge()));
+        jahre.back().monate = monate;
+        vergangen = std::min(vergangen, Laenge());
+    }
+    void StreicheStelle(std::uint32_t kst) {
+        std::erase_if(m_werte, [&](const auto& eintrag) { return std::get<0>(eintrag.first) == kst; });
+        std::erase_if(vorgabeStelle, [&](const auto& vorgabe) { return vorgabe.first.first == kst; });
+        for (auto& [bereich, stellen] : bereiche) std::erase(stellen, kst);
+    }
+
     // Twelve months.
     Reihe Antworte(Frage frage, const Jahr& jahr) {
         const int ab = vergangen - jahr.beginn;
@@ -102,8 +138,6 @@ private:
         const auto vorgabe = vorgabeZeile.find(zeile);
         return vorgabe == vorgabeZeile.end() ? std::int32_t{Wertart::Fortschreibung} : vorgabe->second;
     }
-
-    int Laenge() const { return jahre.back().beginn + jahre.back().monate; }
 
     static void Add(Reihe& summe, const Reihe& andere, int mal = 1) {
         for (std::size_t i = 0; i < summe.size(); ++i)

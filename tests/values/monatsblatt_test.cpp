@@ -1,5 +1,5 @@
 // Figures of fiscal years of any length, beginning in any month, compared with those of a sheet of paper
-// while people go on posting and planning.
+// while people go on posting and planning, and years and cost centres come and go.
 
 #include "monatsblatt.h"
 
@@ -146,20 +146,78 @@ protected:
     }
     using Jahr::Aendere;
 
+    // The last day before a month of the sheet.
+    PtDate Vor(int monat) const {
+        return TMonatJahr::LetzterTag(TMonatJahr::Verschoben(m_beginn, monat - 1));
+    }
     void SetzePrognose() {
-        const auto& [beginn, monate] = m_blatt.jahre.back();
-        m_blatt.vergangen = static_cast<int>(Bis(static_cast<std::size_t>(beginn + monate) + 2));
-        const PtDate letzter = TMonatJahr::Verschoben(GetParam().beginn, m_blatt.vergangen - 1);
-        ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, TMonatJahr::LetzterTag(letzter)), 0);
+        m_blatt.vergangen = static_cast<int>(Bis(static_cast<std::size_t>(m_blatt.Laenge()) + 2));
+        ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, Vor(m_blatt.vergangen)), 0);
+    }
+
+    void NeuesJahr() {
+        const int ende = m_blatt.Laenge(), monate = Bis(3) ? 12 : 1 + static_cast<int>(Bis(12));
+        const PtDate beginn = TMonatJahr::Verschoben(m_beginn, ende);
+        ASSERT_EQ(host.Project().CreateWj(beginn, Vor(ende + monate), nullptr, 0, 0, false), 0);
+        m_blatt.jahre.push_back({ende, monate});
+    }
+    void ErstesJahrGeht() {
+        ASSERT_EQ(host.Project().UpdateVortrag(0, 0), 0);
+        ASSERT_EQ(host.Project().DeleteWJ(0), 0);
+        m_beginn = TMonatJahr::Verschoben(m_beginn, m_blatt.jahre.front().monate);
+        m_blatt.StreicheErstesJahr();
+    }
+    // The last one is deleted, or one gets another end. Both are refused where actual values would go.
+    void LetzteMonateGehen() {
+        const std::size_t anzahl = m_blatt.jahre.size();
+        const bool loescht = anzahl > 1 && Bis(2);
+        const std::size_t letztes = loescht ? anzahl - 2 : Bis(anzahl);
+        const auto [beginn, bisher] = m_blatt.jahre[letztes];
+        const int monate = loescht ? bisher : 1 + static_cast<int>(Bis(12));
+        if (!loescht && monate == bisher) return;
+        const bool geht = !m_blatt.HatIstwerteAb(beginn + std::min(monate, bisher));
+        const Status changed = loescht ? host.Project().DeleteWJ(static_cast<std::int32_t>(anzahl) - 1)
+                                       : host.Project().ChangeWJ(static_cast<std::int32_t>(letztes),
+                                                                 PtDate(0), Vor(beginn + monate));
+        ASSERT_EQ(changed.Ok(), geht);
+        if (geht) m_blatt.EndeMit(letztes, monate);
+    }
+    // Another one gets its number and nothing else. One that a key figure names stays.
+    void StelleGeht() {
+        const std::uint32_t kst = 1 + Bis(Stellen);
+        const auto nennt = [&](const auto& kennzahl) {
+            return std::ranges::count(kennzahl.second, kst, &Monatsblatt::Glied::kst) > 0;
+        };
+        const bool geht = std::ranges::none_of(m_blatt.kennzahlen, nennt);
+        Ref<TKostStelle> stelle;
+        ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)), 0);
+        ASSERT_EQ(host.Kreis().DeleteStelle(stelle.Get()).Ok(), geht);
+        if (!geht) return;
+        Stelle(static_cast<std::int32_t>(kst));
+        m_blatt.StreicheStelle(kst);
+        m_blatt.bereiche[Gesamt].push_back(kst);
+    }
+    void KommtOderGeht() {
+        switch (Bis(5)) {
+        case 0:
+        case 1:
+            return NeuesJahr();
+        case 2:
+            return m_blatt.jahre.size() > 1 ? ErstesJahrGeht() : NeuesJahr();
+        case 3:
+            return LetzteMonateGehen();
+        default:
+            return StelleGeht();
+        }
     }
 
     // --- questions
 
     struct Gefragt {
         Monatsblatt::Frage frage;
-        std::size_t jahr;
         PeriodeWert sicht;
         int versatz; // months before the first that is shown
+        std::size_t jahr = 0;
 
         friend void PrintTo(const Gefragt& gefragt, std::ostream* out) {
             const Monatsblatt::Frage& frage = gefragt.frage;
@@ -199,7 +257,7 @@ protected:
         frage.eigeneReihe = frage.wertart > W::Soll && Bis(3) == 0;
         frage.eigeneReiheKennzahl = frage.wertart > W::Soll && Bis(3) == 0;
         const int versatz = Wertart::IsUeberJahre(frage.wertart) ? 0 : Eines(std::array{0, 0, 0, 3});
-        return {frage, Bis(m_blatt.jahre.size()), Eines(sichten), versatz};
+        return {frage, Eines(sichten), versatz};
     }
 
     static void Zeige(Monatsblatt::Reihe& reihe, PeriodeWert sicht) {
@@ -251,6 +309,7 @@ protected:
     }
 
     std::mt19937 m_zufall{20240315};
+    PtDate m_beginn = GetParam().beginn; // of the sheet
     Monatsblatt m_blatt;
     std::vector<Gefragt> m_fragen;
 };
@@ -265,11 +324,13 @@ INSTANTIATE_TEST_SUITE_P(Kalender, Blattzufall,
 } // namespace
 
 TEST_P(Blattzufall, AgreesWithTheEngine) {
-    for (int runde = 0; runde < 40 && !HasFailure(); ++runde) {
+    for (int runde = 0; runde < 80 && !HasFailure(); ++runde) {
         if (runde % 4 == 0) SetzePrognose();
+        if (runde % 2) KommtOderGeht();
         Aendere();
         for (int i = 0; i < 300 && !HasFailure(); ++i) {
-            const Gefragt& gefragt = Eines(m_fragen);
+            Gefragt gefragt = Eines(m_fragen);
+            gefragt.jahr = Bis(m_blatt.jahre.size());
             SCOPED_TRACE(testing::PrintToString(gefragt));
             SCOPED_TRACE(testing::Message()
                          << "round " << runde << ", forecast from month " << m_blatt.vergangen);

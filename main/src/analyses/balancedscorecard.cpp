@@ -163,8 +163,8 @@ void TKostBalancedScoreCard::ClearCache() {
 
 // --- the card
 
-PtString TKostBalancedScoreCard::GetBezeichnung() const {
-    return GetNummer() ? m_record->m_strBezeichnung : standardname;
+PtString TKostBalancedScoreCard::BezeichnungOf(const KostBalancedScoreCard* record) {
+    return record && record->m_ulNummer ? record->m_strBezeichnung : standardname;
 }
 
 Status TKostBalancedScoreCard::SetBezeichnung(const PtString& name) {

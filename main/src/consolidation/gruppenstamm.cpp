@@ -64,6 +64,7 @@ Ref<TKostZeile> Gruppenstamm::LegeAn(const TKostZeile& vorlage) const {
         } else {
             neue.SetBezeichnung(vorlage.GetBezeichnung(-1));
             static_cast<TKostArt&>(neue).SetVorzUmkehr(vorlage.GetVorzUmkehr());
+            static_cast<TKostArt&>(neue).SetLiquid(false); // nobody pays what is allocated
         }
         if (!Zeile(neue.GetVerglZeileNr())) neue.SetVerglZeile(0);
         return Status();

@@ -33,10 +33,18 @@ class Monatspruefung {
 public:
     using Kennung = std::tuple<std::uint32_t, std::uint32_t, std::int32_t, PtString>;
 
+    explicit Monatspruefung(const PtString& stapel)
+        : m_stapel(stapel) {}
+
+    const PtString& Stapel() const { return m_stapel; }
+    // Fixed and variable ones were posted together.
+    bool HasGesamtbetraege() const { return m_gesamtbetraege; }
+
     Status Lies(const KostBuchungsStapel& stapel) {
         m_belege = stapel.m_setKostBelege.Count();
         return stapel.m_setKostBelege.ScanBackward( // of equal ones the first counts
             [&](const KostBeleg& beleg) -> Status {
+                m_gesamtbetraege |= beleg.m_WerteArt == Belegwert::Gesamt;
                 m_betraege[{beleg.m_KostenArt, beleg.m_KostenStelle, beleg.m_WerteArt,
                             beleg.m_BuchungsText}] = beleg.m_Betrag;
                 return Status::Done;
@@ -55,25 +63,29 @@ public:
         GetMessageQueue().Error()
             << "Die Buchung Kostenart: " << koa << ", Kostenstelle: " << kst << ", Art: " << wertart
             << ", Betrag: " << Betrag(gefunden ? beleg->second : betrag) << ", Text: " << text
-            << (gefunden ? " im Konsolidierungsstapel weicht vom aktuellen Saldo des Tochtermandanten: " +
-                               Betrag(betrag) + " ab. Differenz: " + Betrag(betrag - beleg->second)
-                         : PtString(" wurde nicht im Konsolidierungsstapel gefunden."));
+            << (gefunden ? " im Konsolidierungsstapel " + m_stapel +
+                               " weicht vom aktuellen Saldo des Tochtermandanten: " + Betrag(betrag) +
+                               " ab. Differenz: " + Betrag(betrag - beleg->second)
+                         : " wurde nicht im Konsolidierungsstapel " + m_stapel + " gefunden.");
         return Status::Failed;
     }
 
-    Status VergleicheAnzahl(const PtString& stapel, std::uint32_t mandant) const {
+    Status VergleicheAnzahl(std::uint32_t mandant) const {
         if (m_posten == m_belege.value_or(0)) return Status::Done;
         if (m_belege)
             GetMessageQueue().Error()
                 << "Die Anzahl (" << m_posten << ") der Buchungen für den Konsolidierungsmant: " << mandant
                 << " stimmt nicht mit der Anzahl (" << *m_belege << ") Buchungen des Konsolidierungsstapels "
-                << stapel << " überein.";
+                << m_stapel << " überein.";
         else
-            GetMessageQueue().Error() << "Der Konsolidierungsstapel: " << stapel << " wurde nicht gefunden.";
+            GetMessageQueue().Error()
+                << "Der Konsolidierungsstapel: " << m_stapel << " wurde nicht gefunden.";
         return Status::Failed;
     }
 
 private:
+    PtString m_stapel;
+    bool m_gesamtbetraege = false;
     std::int32_t m_posten = 0;
     std::optional<std::int32_t> m_belege; // none without batch
     std::map<Kennung, double> m_betraege;
@@ -172,10 +184,11 @@ Status Istuebernahme::Jeden(const Block& werte, const Ziel& ziel,
     const auto& [fix, variabel, menge] = werte;
     for (std::int32_t monat = m_monate.von; monat < m_monate.bis; ++monat) {
         const auto m = static_cast<std::size_t>(monat);
+        const bool gesamt = m_gesamtkosten[m];
         const std::pair<std::int32_t, double> betraege[] = {
-            {Belegwert::Gesamt, m_auftrag.gesamtkosten ? fix[m] + variabel[m] : 0},
-            {Belegwert::Fix, m_auftrag.gesamtkosten ? 0 : fix[m]},
-            {Belegwert::Variabel, m_auftrag.gesamtkosten ? 0 : variabel[m]},
+            {Belegwert::Gesamt, gesamt ? fix[m] + variabel[m] : 0},
+            {Belegwert::Fix, gesamt ? 0 : fix[m]},
+            {Belegwert::Variabel, gesamt ? 0 : variabel[m]},
             {Belegwert::Menge, menge[m]}};
         for (const auto& [wertart, betrag] : betraege) {
             if (Gerundet(betrag) == 0) continue;
@@ -218,38 +231,41 @@ Status Istuebernahme::Uebernimm(Buchungslauf& lauf, const Mitglied& mitglied, co
 
 Status Istuebernahme::Pruefe(const Mitglied& mitglied, const Jahrespaar& jahre) {
     std::map<std::int32_t, Monatspruefung> monate;
+    for (std::int32_t monat = m_monate.von; monat < m_monate.bis; ++monat)
+        monate.try_emplace(monat, Stapelname(mitglied, monat));
     Status read;
     for (const Ref<TKostBuchungsstapel>& stapel : Fruehere()) {
-        const std::int32_t monat = stapel->GetPeriode().Index();
-        const PtString& name = stapel->GetRecord().m_ObjektBezeichnung;
-        if (name != Stapelname(mitglied, monat)) continue;
-        read |= monate[monat].Lies(stapel->GetRecord());
-        m_gepruefte.insert(name);
+        Monatspruefung& pruefung = monate.at(stapel->GetPeriode().Index());
+        if (stapel->GetRecord().m_ObjektBezeichnung != pruefung.Stapel()) continue;
+        m_verglichene.insert(pruefung.Stapel());
+        read |= pruefung.Lies(stapel->GetRecord());
     }
     read |= FailedRead::Get();
+    for (const auto& [monat, pruefung] : monate)
+        m_gesamtkosten[static_cast<std::size_t>(monat)] = pruefung.HasGesamtbetraege();
     Status gleich;
     if (read.Ok())
         read = Jeden(mitglied, jahre, [&](const Posten& posten) -> Status {
-            gleich |= monate[posten.monat].Vergleiche(
-                {posten.ziel.koa, posten.ziel.kst, posten.wertart, posten.ziel.text}, posten.betrag);
+            gleich |= monate.at(posten.monat)
+                          .Vergleiche({posten.ziel.koa, posten.ziel.kst, posten.wertart, posten.ziel.text},
+                                      posten.betrag);
             return Status::Done;
         });
     if (!read.Ok()) return read;
-    for (const auto& [monat, pruefung] : monate)
-        gleich |= pruefung.VergleicheAnzahl(Stapelname(mitglied, monat), mitglied.mandant);
+    for (const auto& [monat, pruefung] : monate) gleich |= pruefung.VergleicheAnzahl(mitglied.Mandant());
     return gleich;
 }
 
 Status Istuebernahme::PruefeUebrige() const {
-    Status gleich;
+    Status result;
     for (const Ref<TKostBuchungsstapel>& stapel : Fruehere()) {
         const PtString& name = stapel->GetRecord().m_ObjektBezeichnung;
-        if (m_gepruefte.contains(name) || stapel->GetCountBelege() == 0) continue;
-        gleich = Status::Failed;
+        if (stapel->GetCountBelege() == 0 || m_verglichene.contains(name)) continue;
         GetMessageQueue().Error() << "Der Konsolidierungsstapel: " << name
-                                  << " gehört zu keinem Tochtermandanten, der mit konsolidiert wird.";
+                                  << " hat Werte eines Tochtermandanten, der nicht mehr konsolidiert wird.";
+        result = Status::Failed;
     }
-    return gleich |= FailedRead::Get();
+    return result |= FailedRead::Get();
 }
 
 } // namespace zerna

@@ -5,6 +5,7 @@
 #include "mitglied.h"
 #include "postings/buchungslauf.h"
 
+#include <array>
 #include <functional>
 #include <set>
 
@@ -22,7 +23,9 @@ public:
     Istuebernahme(TKostWJ& wj, const Konsolidierungsauftrag& auftrag)
         : m_wj(wj)
         , m_auftrag(auftrag)
-        , m_monate(auftrag, wj) {}
+        , m_monate(auftrag, wj) {
+        m_gesamtkosten.fill(auftrag.gesamtkosten);
+    }
 
     // A unit of a member has vouchers of an earlier run.
     bool HatFruehere(const Mitglied& mitglied) const;
@@ -32,7 +35,7 @@ public:
     Status Uebernimm(Buchungslauf& lauf, const Mitglied& mitglied, const Jahrespaar& jahre);
     // The same without writing. Names each difference, and answers Failed where there is one.
     Status Pruefe(const Mitglied& mitglied, const Jahrespaar& jahre);
-    // Behind all members: names batches of those who take part no more, which the next run would delete.
+    // Behind all members: the batches of those that take part no more.
     Status PruefeUebrige() const;
 
 private:
@@ -61,7 +64,9 @@ private:
     TKostWJ& m_wj;
     const Konsolidierungsauftrag& m_auftrag;
     Monatsspanne m_monate;
-    std::set<PtString> m_gepruefte; // names of batches
+    std::set<PtString> m_verglichene; // names of batches that a check has found
+    // Which months have fixed and variable amounts together. A check takes it from the vouchers.
+    std::array<bool, TKostElementWerte::Monate> m_gesamtkosten{};
 };
 
 } // namespace consolidation

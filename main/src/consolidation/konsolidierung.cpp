@@ -2,13 +2,15 @@
 #include "consolidation/konsolidierung.h"
 
 #include "objectdb/ptallset.h"
-#include "objectdb/ptquery.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
+#include "toechter.h"
 
 #include <algorithm>
 
 inline namespace zerna {
+
+using namespace consolidation;
 
 namespace {
 
@@ -17,23 +19,21 @@ constexpr std::uint32_t Zuordnung = 0xF, FuerAlle = 0x80000000, AnlageKSt = 0x20
                         AnlageKoA = 0x10000000, Gesamtkosten = 0x08000000, AbgleichBez = 0x04000000;
 constexpr std::uint32_t kopfnummer = 0;
 
-PtQuery<KostKonsMandant> DerKonsolidierung(const Stammort& ort) {
-    return PtQuery<KostKonsMandant>()
-        .Set(&KostKonsMandant::m_TopfKK, ort.topf)
-        .SortBy(&KostKonsMandant::m_ulNummer);
+// Who can't be read is none of these.
+bool HatAndereWaehrung(std::uint32_t nummer, const TKostKreis& gruppe) {
+    Ref<TMandant> mandant;
+    Ref<TKostProjectImp> projekt;
+    return OeffneProjekt(nummer, mandant, projekt).Ok() && !HasWaehrungVon(*projekt, gruppe);
 }
 
 } // namespace
 
 std::vector<Ref<KostKonsMandant>> GetTochtermandanten(const TKostKreis& kreis) {
-    std::vector<Ref<KostKonsMandant>> toechter;
-    const Stammort ort = kreis.GetStammort(StammKostenstellen);
-    if (!kreis.IsKonsolidiert() || !ort) return toechter;
     PtOnDemandSet<KostKonsMandant> records;
-    (void)DerKonsolidierung(ort)
-        .Set(&KostKonsMandant::m_ulNummer, kopfnummer, Op::Greater)
-        .Run(*ort.base, records);
-    for (const Ref<KostKonsMandant>& record : records) toechter.push_back(record);
+    if (kreis.IsKonsolidiert()) (void)LiesMitglieder(kreis.GetStammort(StammKostenstellen), records);
+    std::vector<Ref<KostKonsMandant>> toechter;
+    for (const Ref<KostKonsMandant>& record : records)
+        if (!HatAndereWaehrung(record->m_ulNummer, kreis)) toechter.push_back(record);
     return toechter;
 }
 
@@ -47,10 +47,10 @@ TKostKonsolidierung::TKostKonsolidierung(TKostKreis& kreis)
     m_gesperrt = LockOnce(m_kopf.Get()).Ok();
     if (m_kopf) LiesKopf();
     PtOnDemandSet<KostKonsMandant> records;
-    m_gelesen = DerKonsolidierung(ort).Run(*ort.base, records);
+    m_gelesen = LiesMitglieder(ort, records);
     for (const Ref<KostKonsMandant>& record : records)
-        if (record->m_ulNummer != kopfnummer)
-            m_mandanten.push_back(MakeRef<TKostKonsMandant>(*record, *this));
+        m_mandanten.push_back(MakeRef<TKostKonsMandant>(*record, *this));
+    m_gelesen |= PtBase::AnswerFailedRead(); // a list that ended early
 }
 
 TKostKonsolidierung::~TKostKonsolidierung() {
@@ -157,9 +157,7 @@ Status TKostKonsolidierung::SpeichereMandanten() {
     PtAllSet<KostKonsMandant> alle(base);
     (void)alle.SortByIndex("KostKonsMandantIdx");
     PtOnDemandSet<KostKonsMandant> records;
-    Status saved = DerKonsolidierung({&base, m_kopf->m_TopfKK})
-                       .Set(&KostKonsMandant::m_ulNummer, kopfnummer, Op::Greater)
-                       .Run(base, records);
+    Status saved = LiesMitglieder({&base, m_kopf->m_TopfKK}, records);
     for (const Ref<KostKonsMandant>& record : records) {
         const auto found = std::ranges::find(m_mandanten, record->m_ulNummer, &TKostKonsMandant::GetNummer);
         if (found == m_mandanten.end() || !(*found)->EntriesValid()) saved |= record->Delete();

@@ -33,7 +33,7 @@ Konsolidierungsauftrag Bereinigt(Konsolidierungsauftrag auftrag) {
     auftrag.bis = auftrag.bis.Monat();
     if (auftrag.pruefen) {
         auftrag.ist = true;
-        auftrag.plan = auftrag.anlageKoA = auftrag.anlageKSt = auftrag.abgleichBez = false;
+        auftrag.plan = auftrag.anlageKoA = auftrag.anlageKSt = false;
     }
     std::vector<std::int32_t>& alternativen = auftrag.alternativen;
     std::erase_if(alternativen, [](std::int32_t id) { return id < 0; });
@@ -64,7 +64,7 @@ Status Konsolidierungslauf::Laufe() {
         done |= jahr;
         if (jahr == Status::Stopped) break;
     }
-    // What they need may fail by itself: the years are marked, and the next one who opens the client does it.
+    // Should this fail, the years are marked, and the next one who opens the client does it.
     if (!m_auftrag.pruefen) (void)m_kreis.UpdateVortrag2(0, false, false);
     return done.Ok() && m_protokoll.IsUnvollstaendig() ? Status(Status::Failed) : done;
 }
@@ -73,7 +73,8 @@ Status Konsolidierungslauf::FindeTeilnehmer(std::vector<Ref<TKostKonsMandant>>& 
     if (const Status begun = Beginne(); !begun.Ok()) return begun;
     std::set<std::uint32_t> teilnehmer;
     for (const Ref<TKostWJ>& wj : m_jahre)
-        for (const Teilnahme& teilnahme : FindeTeilnahmen(*wj)) teilnehmer.insert(teilnahme.mitglied.mandant);
+        for (const Teilnahme& teilnahme : FindeTeilnahmen(*wj))
+            teilnehmer.insert(teilnahme.mitglied.Mandant());
     std::ranges::copy_if(m_mandanten, std::back_inserter(out), [&](const Ref<TKostKonsMandant>& mandant) {
         return teilnehmer.contains(mandant->GetNummer());
     });
@@ -96,6 +97,7 @@ Status Konsolidierungslauf::Beginne() {
         if (opened.Ok()) opened = m_toechter.back()->WaehleKreise(m_kreis, m_protokoll);
         ready |= opened;
     }
+    ready |= PtBase::AnswerFailedRead(); // a list that ended early
     if (!ready.Ok()) GetMessageQueue().Error() << "Die Konsolidierung bleibt, wie sie war.";
     return ready;
 }
@@ -110,9 +112,15 @@ Status Konsolidierungslauf::FindeJahre() {
         std::ranges::copy_if(m_kreis.AlleWJ(), std::back_inserter(m_jahre), [&](const Ref<TKostWJ>& wj) {
             return wj->GetBeginn().Monat() <= m_auftrag.bis && m_auftrag.von <= wj->GetEnde().Monat();
         });
-    if (!m_jahre.empty() && m_auftrag.von <= m_auftrag.bis) return Status::Done;
-    GetMessageQueue().Error() << "Kein Wirtschaftsjahr!";
-    return Status::Failed;
+    if (m_jahre.empty() || m_auftrag.bis < m_auftrag.von) {
+        GetMessageQueue().Error() << "Kein Wirtschaftsjahr!";
+        return Status::Failed;
+    }
+    const PtDate danach = TMonatJahr::Verschoben(m_jahre.back()->GetEnde().Monat(), 1);
+    if (danach <= m_auftrag.bis)
+        m_protokoll.Vermisse("Die Konsolidierung hat noch kein Wirtschaftsjahr ab " + Monatstext(danach) +
+                             ". Spätere Monate fehlen.");
+    return Status::Done;
 }
 
 Status Konsolidierungslauf::PruefeAlternativen() const {
@@ -141,69 +149,68 @@ void Konsolidierungslauf::MeldeAuftrag() const {
         (void)m_kreis.GetProject()->GetSimulationProp(plan, id);
         info("Es wird der Alternativplan: " + plan.name + "(Index " + PtString(id) + ") konsolidiert.");
         info("Beteiligt sind");
-        for (const std::unique_ptr<Tochter>& tochter : m_toechter)
-            if (tochter->Projekt()->GetSimulationProp(plan, id) == id)
-                info("Mandant " + PtString(tochter->Nummer()) + ": " + plan.name);
+        for (const std::unique_ptr<Tochter>& tochter : m_toechter) {
+            if (!HasWaehrungVon(*tochter->Projekt(), m_kreis)) continue;
+            if (tochter->Projekt()->GetSimulationProp(plan, id) != id)
+                (void)tochter->Projekt()->GetSimulationProp(plan, 0); // which it counts with
+            info("Mandant " + PtString(tochter->Nummer()) + ": " + plan.name);
+        }
     }
 }
 
 // --- who takes part in a year
 
+namespace {
+
+// Why a unit with these years can't be added up in one of the group; empty where it can.
+PtString Ausschlussgrund(const Mitglied& mitglied, const std::vector<Ref<TKostWJ>>& jahre,
+                         const TKostWJ& wj) {
+    const PtString wer = "Der Tochtermandant " + PtString(mitglied.Mandant());
+    if (!HasWaehrungVon(*mitglied.kreis.GetProject(), *wj.GetKreis()))
+        return wer + " hat eine abweichende Hauswährung und kann deshalb nicht konsolidiert werden.";
+    if (jahre.size() == 1 && PassenZusammen(*jahre.front(), wj)) return {};
+    return wer +
+           " wird nicht mit konsolidiert. Es wurden abweichende Wirtschaftsjahrdaten gefunden. Das "
+           "betrifft das " +
+           Jahrestext(wj) + ".";
+}
+
+} // namespace
+
 std::vector<Konsolidierungslauf::Teilnahme> Konsolidierungslauf::FindeTeilnahmen(TKostWJ& wj) {
     std::vector<Teilnahme> teilnahmen;
-    for (const std::unique_ptr<Tochter>& tochter : m_toechter)
-        if (HauswaehrungOf(*tochter->Projekt()) == HauswaehrungOf(*m_kreis.GetProject()))
-            NimmTeil(*tochter, wj, teilnahmen);
-        else
-            SchliesseAus(*tochter, wj,
-                         "Der Tochtermandant " + PtString(tochter->Nummer()) +
-                             " hat eine abweichende Hauswährung und kann deshalb nicht konsolidiert werden.");
+    for (const std::unique_ptr<Tochter>& tochter : m_toechter) {
+        for (const Mitglied& mitglied : tochter->Kreise()) {
+            const std::vector<Ref<TKostWJ>> jahre = JahreIn(mitglied.kreis, wj);
+            if (jahre.empty()) continue; // the company wasn't there yet, or is no more
+            if (const PtString grund = Ausschlussgrund(mitglied, jahre, wj); !grund.IsEmpty()) {
+                m_protokoll.Melde(grund);
+                Vermisse(mitglied, jahre, wj);
+                continue;
+            }
+            TKostWJ& jahr = *jahre.front();
+            if (m_auftrag.ist) tochter->MeldeOffeneStapel(jahr, m_auftrag, m_protokoll);
+            const std::int32_t versatz = TMonatJahr(jahr.GetBeginn()) - TMonatJahr(wj.GetBeginn());
+            teilnahmen.push_back({mitglied, {jahre.front(), wj, versatz, wj.GetNummer() == 1}});
+        }
+    }
     return teilnahmen;
 }
 
-void Konsolidierungslauf::NimmTeil(Tochter& tochter, TKostWJ& wj, std::vector<Teilnahme>& out) {
-    for (const std::int32_t nr : tochter.Kreise()) {
-        TKostKreis& kreis = *tochter.Projekt()->GetKostKreis(nr);
-        const std::vector<Ref<TKostWJ>> jahre = JahreIn(kreis, wj);
-        if (jahre.empty()) continue; // the company wasn't there yet, or is no more
-        if (jahre.size() > 1 || !PassenZusammen(*jahre.front(), wj))
-            return SchliesseAus(
-                tochter, wj,
-                "Der Tochtermandant " + PtString(tochter.Nummer()) +
-                    " wird nicht mit konsolidiert. Es wurden abweichende Wirtschaftsjahrdaten "
-                    "gefunden. Das betrifft das " +
-                    Jahrestext(wj) + ".");
-        tochter.MeldeOffeneStapel(*jahre.front(), m_auftrag, m_protokoll);
-        const std::int32_t versatz = TMonatJahr(jahre.front()->GetBeginn()) - TMonatJahr(wj.GetBeginn());
-        out.push_back({tochter.Einstellungen(),
-                       {.mandant = tochter.Nummer(),
-                        .kreisNr = nr,
-                        .projekt = tochter.Projekt(),
-                        .kreis = &kreis,
-                        .zeilen = {},
-                        .stellen = {}},
-                       {jahre.front(), wj, versatz, wj.GetNummer() == 1}});
-    }
-}
-
-// Names who is left out, and remembers it where he has something.
-void Konsolidierungslauf::SchliesseAus(const Tochter& tochter, TKostWJ& wj, const PtString& grund) {
-    m_protokoll.Melde(grund);
-    for (const std::int32_t nr : tochter.Kreise()) {
-        TKostKreis& kreis = *tochter.Projekt()->GetKostKreis(nr);
-        const Mitglied mitglied{.projekt = tochter.Projekt(), .kreis = &kreis, .zeilen = {}, .stellen = {}};
-        std::vector<std::uint32_t> zeilen, stellen;
-        for (const Ref<TKostZeile>& zeile : kreis.GetZeilenVerwaltung()->Alle())
-            if (zeile->IsKostenart() || zeile->IsStatistik()) zeilen.push_back(zeile->GetNummer());
-        std::uint32_t ziel = 0;
-        for (const Ref<TKostStelle>& stelle : kreis.GetStellenVerwaltung()->Alle())
-            if (!stelle->IsBereich() &&
-                tochter.Einstellungen().GetDestKSt(ziel, nr, stelle->GetNummer()).Ok())
-                stellen.push_back(stelle->GetNummer());
-        for (const Ref<TKostWJ>& jahr : JahreIn(kreis, wj))
-            if (!StellenMitWerten(mitglied, *jahr, m_auftrag, wj.GetNummer() == 1, zeilen, stellen).empty())
-                m_protokoll.Vermisse();
-    }
+// A unit is left out. That matters where it has something.
+void Konsolidierungslauf::Vermisse(const Mitglied& mitglied, const std::vector<Ref<TKostWJ>>& jahre,
+                                   const TKostWJ& wj) {
+    std::vector<std::uint32_t> zeilen, stellen;
+    for (const Ref<TKostZeile>& zeile : mitglied.kreis.GetZeilenVerwaltung()->Alle())
+        if (zeile->IsKostenart() || zeile->IsStatistik()) zeilen.push_back(zeile->GetNummer());
+    std::uint32_t ziel = 0;
+    for (const Ref<TKostStelle>& stelle : mitglied.kreis.GetStellenVerwaltung()->Alle())
+        if (!stelle->IsBereich() &&
+            mitglied.einstellungen.GetDestKSt(ziel, mitglied.kreisNr, stelle->GetNummer()).Ok())
+            stellen.push_back(stelle->GetNummer());
+    for (const Ref<TKostWJ>& jahr : jahre)
+        if (!StellenMitWerten(mitglied, *jahr, m_auftrag, wj.GetNummer() == 1, zeilen, stellen).empty())
+            m_protokoll.Vermisse();
 }
 
 // --- a year
@@ -214,8 +221,15 @@ Status Konsolidierungslauf::Zeige(const Teilnahme& teilnahme) {
     for (const std::unique_ptr<Tochter>& tochter : m_toechter)
         schritte += tochter->Kreise().size() * m_jahre.size();
     const auto prozent = static_cast<std::int32_t>(m_schritt++ * 100 / schritte);
-    const PtString text = "Konsolidierung: Mandant " + PtString(teilnahme.mitglied.mandant);
+    const PtString text = "Konsolidierung: Mandant " + PtString(teilnahme.mitglied.Mandant());
     return !manager || manager->ShowProgress(text, prozent) ? Status::Done : Status::Stopped;
+}
+
+Gruppenstamm Konsolidierungslauf::StammFuer(const std::vector<Teilnahme>& teilnahmen) {
+    Gruppenstamm stamm(m_kreis, m_auftrag, m_protokoll);
+    for (const Teilnahme& teilnahme : teilnahmen) stamm.MerkeStatistik(teilnahme.mitglied.kreis);
+    stamm.MeldeVerbotene();
+    return stamm;
 }
 
 // Who has deleted the fiscal year since can't bring again what the group has of it.
@@ -224,14 +238,11 @@ Status Konsolidierungslauf::PruefeGeloeschte(TKostWJ& wj) const {
     const Istuebernahme frueher(wj, ganzesJahr);
     Status vorhanden;
     for (const std::unique_ptr<Tochter>& tochter : m_toechter)
-        for (const std::int32_t nr : tochter->Kreise()) {
-            const Mitglied mitglied{
-                .mandant = tochter->Nummer(), .kreisNr = nr, .projekt = {}, .zeilen = {}, .stellen = {}};
-            if (!JahreIn(*tochter->Projekt()->GetKostKreis(nr), wj).empty() || !frueher.HatFruehere(mitglied))
-                continue;
+        for (const Mitglied& mitglied : tochter->Kreise()) {
+            if (!JahreIn(mitglied.kreis, wj).empty() || !frueher.HatFruehere(mitglied)) continue;
             GetMessageQueue().Error()
-                << "KOST " << nr + 1 << " von Mandant " << tochter->Nummer() << " hat das " << Jahrestext(wj)
-                << " nicht mehr, aus dem hier Werte stehen.";
+                << "KOST " << mitglied.kreisNr + 1 << " von Mandant " << mitglied.Mandant() << " hat das "
+                << Jahrestext(wj) << " nicht mehr, aus dem hier Werte stehen.";
             vorhanden = Status::Failed;
         }
     return vorhanden;
@@ -240,26 +251,10 @@ Status Konsolidierungslauf::PruefeGeloeschte(TKostWJ& wj) const {
 Status Konsolidierungslauf::KonsolidiereJahr(TKostWJ& wj) {
     std::vector<Teilnahme> teilnahmen = FindeTeilnahmen(wj);
     JointUnitOfWork arbeit = m_kreis.GetProject()->MitModellen(First::Shared);
-    Istuebernahme ist(wj, m_auftrag);
     Planuebernahme plan(wj, m_auftrag);
     Status done = arbeit.Begun();
     if (done.Ok()) done = PruefeGeloeschte(wj);
-    if (done.Ok() && m_auftrag.ist) done = ist.LoescheFruehere();
-    if (done.Ok()) {
-        Gruppenstamm stamm(m_kreis, m_auftrag, m_protokoll);
-        for (const Teilnahme& teilnahme : teilnahmen) stamm.MerkeStatistik(*teilnahme.mitglied.kreis);
-        stamm.MeldeVerbotene();
-        Buchungslauf lauf(wj);
-        for (Teilnahme& teilnahme : teilnahmen) {
-            if (done.Ok()) done = Zeige(teilnahme);
-            if (!done.Ok()) break;
-            Stammabgleich(stamm, teilnahme.mitglied, teilnahme.jahre).Ordne(teilnahme.einstellungen);
-            if (m_auftrag.ist) done = ist.Uebernimm(lauf, teilnahme.mitglied, teilnahme.jahre);
-            if (done.Ok()) done = plan.Sammle(teilnahme.mitglied, teilnahme.jahre);
-        }
-        if (done.Ok()) done = plan.Schreibe(lauf);
-        if (done.Ok()) done = lauf.Commit();
-    }
+    if (done.Ok()) done = Uebernimm(wj, teilnahmen, plan);
     if (done.Ok()) done = arbeit.Commit();
     if (plan.HatAusgelassen()) m_protokoll.Vermisse();
     m_protokoll.Beende(done.Ok());
@@ -267,21 +262,38 @@ Status Konsolidierungslauf::KonsolidiereJahr(TKostWJ& wj) {
     return done;
 }
 
+Status Konsolidierungslauf::Uebernimm(TKostWJ& wj, std::vector<Teilnahme>& teilnahmen, Planuebernahme& plan) {
+    Istuebernahme ist(wj, m_auftrag);
+    Status done = m_auftrag.ist ? ist.LoescheFruehere() : Status();
+    if (!done.Ok()) return done;
+    Gruppenstamm stamm = StammFuer(teilnahmen);
+    Buchungslauf lauf(wj);
+    for (Teilnahme& teilnahme : teilnahmen) {
+        if (done.Ok()) done = Zeige(teilnahme);
+        if (!done.Ok()) return done;
+        Stammabgleich(stamm, teilnahme.mitglied, teilnahme.jahre).Ordne();
+        if (m_auftrag.ist) done = ist.Uebernimm(lauf, teilnahme.mitglied, teilnahme.jahre);
+        if (done.Ok()) done = plan.Sammle(teilnahme.mitglied, teilnahme.jahre);
+    }
+    if (done.Ok()) done = plan.Schreibe(lauf);
+    return done.Ok() ? lauf.Commit() : done;
+}
+
 Status Konsolidierungslauf::PruefeJahr(TKostWJ& wj) {
     std::vector<Teilnahme> teilnahmen = FindeTeilnahmen(wj);
     Istuebernahme ist(wj, m_auftrag);
     Planuebernahme ohneBelege(wj, m_auftrag);
-    Gruppenstamm stamm(m_kreis, m_auftrag, m_protokoll);
-    for (const Teilnahme& teilnahme : teilnahmen) stamm.MerkeStatistik(*teilnahme.mitglied.kreis);
+    Gruppenstamm stamm = StammFuer(teilnahmen);
     Status result;
     for (Teilnahme& teilnahme : teilnahmen) {
         if (const Status shown = Zeige(teilnahme); !shown.Ok()) return shown;
-        Stammabgleich(stamm, teilnahme.mitglied, teilnahme.jahre).Ordne(teilnahme.einstellungen);
+        Stammabgleich(stamm, teilnahme.mitglied, teilnahme.jahre).Ordne();
         result |= ist.Pruefe(teilnahme.mitglied, teilnahme.jahre);
         result |= ohneBelege.Sammle(teilnahme.mitglied, teilnahme.jahre);
     }
     result |= ist.PruefeUebrige();
-    return result |= ohneBelege.Pruefe();
+    result |= ohneBelege.Pruefe();
+    return result |= PtBase::AnswerFailedRead();
 }
 
 } // namespace consolidation
@@ -290,9 +302,9 @@ Status Konsolidierungslauf::PruefeJahr(TKostWJ& wj) {
 
 Status TKostKonsolidierung::Konsolidiere(const Konsolidierungsauftrag& auftrag) {
     if (!m_gelesen.Ok()) return m_gelesen; // who is missing in the list would lose his figures
-    const Status done = consolidation::Konsolidierungslauf(m_kreis, m_mandanten, auftrag).Laufe();
-    m_auftrag = auftrag;
-    return done;
+    consolidation::Konsolidierungslauf lauf(m_kreis, m_mandanten, auftrag);
+    m_auftrag = lauf.Auftrag();
+    return lauf.Laufe();
 }
 
 Status TKostKonsolidierung::FillAktKonsolidMandant(const PtDate& von, const PtDate& bis,

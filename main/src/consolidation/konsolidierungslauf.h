@@ -9,6 +9,7 @@ inline namespace zerna {
 namespace consolidation {
 
 class Gruppenstamm;
+class Planuebernahme;
 
 class Konsolidierungslauf {
 public:
@@ -20,11 +21,12 @@ public:
     Status Laufe();
     // Those who take part in a fiscal year. The log names the others.
     Status FindeTeilnehmer(std::vector<Ref<TKostKonsMandant>>& out);
+    // What it really does: a check brings no plan and makes nothing.
+    const Konsolidierungsauftrag& Auftrag() const { return m_auftrag; }
 
 private:
     // A unit of a member, and its fiscal year that goes into one of the group.
     struct Teilnahme {
-        const TKostKonsMandant& einstellungen;
         Mitglied mitglied;
         Jahrespaar jahre;
     };
@@ -35,11 +37,13 @@ private:
     void MeldeAuftrag() const;
 
     std::vector<Teilnahme> FindeTeilnahmen(TKostWJ& wj);
-    void NimmTeil(Tochter& tochter, TKostWJ& wj, std::vector<Teilnahme>& out);
-    void SchliesseAus(const Tochter& tochter, TKostWJ& wj, const PtString& grund);
+    void Vermisse(const Mitglied& mitglied, const std::vector<Ref<TKostWJ>>& jahre, const TKostWJ& wj);
 
+    // Names what none of them can add up.
+    Gruppenstamm StammFuer(const std::vector<Teilnahme>& teilnahmen);
     Status PruefeGeloeschte(TKostWJ& wj) const;
     Status KonsolidiereJahr(TKostWJ& wj);
+    Status Uebernimm(TKostWJ& wj, std::vector<Teilnahme>& teilnahmen, Planuebernahme& plan);
     Status PruefeJahr(TKostWJ& wj);
     // The next member's turn; Stopped once the user asked for it.
     Status Zeige(const Teilnahme& teilnahme);

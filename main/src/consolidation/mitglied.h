@@ -53,21 +53,21 @@ struct Monatsspanne {
     std::int32_t von, bis;
 };
 
-// A unit of a member, with what of it takes part in a fiscal year.
+// A unit of a member, with what of it takes part in a fiscal year. Its client stays open as long.
 struct Mitglied {
-    std::uint32_t mandant = 0;
-    std::int32_t kreisNr = 0; // 0 or 1
-    Ref<TKostProjectImp> projekt;
-    TKostKreis* kreis = nullptr;
-    std::vector<Zeilenpaar> zeilen;
-    std::vector<Stellenpaar> stellen;
+    const TKostKonsMandant& einstellungen;
+    std::int32_t kreisNr; // 0 or 1
+    TKostKreis& kreis;
+    std::vector<Zeilenpaar> zeilen = {};
+    std::vector<Stellenpaar> stellen = {};
 
+    std::uint32_t Mandant() const { return einstellungen.GetNummer(); }
     // "Mand.4711(2)"
-    PtString Kennung() const { return "Mand." + PtString(mandant) + (kreisNr == 1 ? "(2)" : ""); }
+    PtString Kennung() const { return "Mand." + PtString(Mandant()) + (kreisNr == 1 ? "(2)" : ""); }
     // What it counts with in an alternative: its plan where it has none of that number.
     std::int32_t Alternative(std::int32_t id) const {
         Alternativplan plan;
-        return projekt->GetSimulationProp(plan, id) == id ? id : 0;
+        return kreis.GetProject()->GetSimulationProp(plan, id) == id ? id : 0;
     }
 };
 

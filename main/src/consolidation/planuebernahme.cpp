@@ -216,6 +216,10 @@ Status Planuebernahme::Schreibe(TKostWerteKSt& werte, const Zelle& zelle, const 
         else if (!HasGleiche(ziel, bisher, periode))
             m_bleibende.insert(periode == Vortrag ? 0 : periode);
     }
+    const auto detailplaene = m_detailplaene.find(zelle.index);
+    if (neue != bisher && detailplaene != m_detailplaene.end() &&
+        detailplaene->second.contains({zelle.zeile, zelle.kst}))
+        m_verdeckte.emplace(zelle.zeile, zelle.kst);
     if (summe.HasWerte()) return werte.SetWerte(zelle.zeile, zelle.index, DestKonsolidierung, neue);
     // Without values of its own it follows the plan from now on.
     if (IsAbhaengig(zelle.index) && neue == werte.GetWerte(zelle.zeile, Wertindex::Plan).value_or(Block{}))
@@ -225,11 +229,15 @@ Status Planuebernahme::Schreibe(TKostWerteKSt& werte, const Zelle& zelle, const 
 
 Status Planuebernahme::Schreibe(Buchungslauf& lauf) {
     if (const Status read = FindeFruehere(); !read.Ok()) return read;
+    for (const std::int32_t alternative : m_alternativen)
+        m_detailplaene[Wertindex::OfAlternative(alternative)] =
+            TKostDetailPlanMngr(m_wj).GetGeplante(alternative);
     for (const auto& [zelle, summe] : m_summen) {
         TKostWerteKSt* const werte = lauf.Werte(zelle.kst);
         const Status written = werte ? Schreibe(*werte, zelle, summe) : Status(Status::Locked);
         if (!written.Ok()) return written;
     }
+    TKostDetailPlanMngr::MeldeVerdeckte(m_verdeckte, "der Tochtermandanten");
     if (m_bleibende.empty()) return Status::Done;
     PtString monate;
     for (const std::size_t monat : m_bleibende) AddPart(monate, Monatstext(monat), ", ");

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "mitglied.h"
+#include "planning/detailplanmngr.h"
 #include "postings/buchungslauf.h"
 
 #include <map>
@@ -59,7 +60,9 @@ private:
     std::set<std::int32_t> m_alternativen; // that are asked for, 0 the plan
     // Without values those that an earlier run filled.
     std::map<Zelle, TKostElementWerte> m_summen;
-    std::set<std::size_t> m_bleibende; // closed months that would change
+    std::set<std::size_t> m_bleibende;                                    // closed months that would change
+    std::map<std::int32_t, TKostDetailPlanMngr::Geplante> m_detailplaene; // of the group, by index
+    TKostDetailPlanMngr::Geplante m_verdeckte;
 };
 
 } // namespace consolidation

@@ -16,11 +16,11 @@ Stammabgleich::Stammabgleich(Gruppenstamm& gruppe, Mitglied& mitglied, const Jah
     , m_mitglied(mitglied)
     , m_jahre(jahre)
     , m_herkunft("aus KOST " + PtString(mitglied.kreisNr + 1) + " von Mandant " +
-                 PtString(mitglied.mandant)) {}
+                 PtString(mitglied.Mandant())) {}
 
-void Stammabgleich::Ordne(const TKostKonsMandant& einstellungen) {
-    const std::vector<Ziel> ziele = FindeZiele(einstellungen);
-    for (const Ref<TKostZeile>& zeile : m_mitglied.kreis->GetZeilenVerwaltung()->Alle()) OrdneZeile(*zeile);
+void Stammabgleich::Ordne() {
+    const std::vector<Ziel> ziele = FindeZiele();
+    for (const Ref<TKostZeile>& zeile : m_mitglied.kreis.GetZeilenVerwaltung()->Alle()) OrdneZeile(*zeile);
     MeldeZeilen();
     for (const Ziel& ziel : ziele)
         if (OrdneStelle(ziel))
@@ -117,12 +117,13 @@ void Stammabgleich::MeldeZeilen() {
 
 // --- cost centres
 
-std::vector<Stammabgleich::Ziel> Stammabgleich::FindeZiele(const TKostKonsMandant& einstellungen) {
+std::vector<Stammabgleich::Ziel> Stammabgleich::FindeZiele() {
     std::vector<Ziel> ziele;
-    for (const Ref<TKostStelle>& stelle : m_mitglied.kreis->GetStellenVerwaltung()->Alle()) {
+    for (const Ref<TKostStelle>& stelle : m_mitglied.kreis.GetStellenVerwaltung()->Alle()) {
         if (stelle->IsBereich()) continue;
         std::uint32_t nummer = 0;
-        const bool found = einstellungen.GetDestKSt(nummer, m_mitglied.kreisNr, stelle->GetNummer()).Ok();
+        const bool found =
+            m_mitglied.einstellungen.GetDestKSt(nummer, m_mitglied.kreisNr, stelle->GetNummer()).Ok();
         (found ? m_zugeordnete : m_ohneZiel).push_back(stelle->GetNummer());
         if (found) ziele.push_back({stelle, nummer});
     }
@@ -139,7 +140,8 @@ bool Stammabgleich::OrdneStelle(const Ziel& ziel) {
                                    Ursprung(ziel) + " (automatische Anlage inaktiv).");
         return false;
     }
-    if (m_gruppe.Auftrag().abgleichBez && m_gruppe.Benenne(*stelle, ziel.stelle->GetBezeichnung(-1)))
+    const Konsolidierungsauftrag& auftrag = m_gruppe.Auftrag();
+    if (auftrag.abgleichBez && !auftrag.pruefen && m_gruppe.Benenne(*stelle, ziel.stelle->GetBezeichnung(-1)))
         m_benannte.push_back(ziel.nummer);
     return true;
 }
@@ -162,8 +164,8 @@ bool Stammabgleich::LegeAn(const Ziel& ziel) {
 }
 
 PtString Stammabgleich::Ursprung(const Ziel& ziel) const {
-    return "Mandant " + PtString(m_mitglied.mandant) + " Kost " + PtString(m_mitglied.kreisNr + 1) + " KSt " +
-           PtString(ziel.stelle->GetNummer());
+    return "Mandant " + PtString(m_mitglied.Mandant()) + " Kost " + PtString(m_mitglied.kreisNr + 1) +
+           " KSt " + PtString(ziel.stelle->GetNummer());
 }
 
 void Stammabgleich::MeldeStellen() {

@@ -15,7 +15,7 @@ public:
     Stammabgleich(Gruppenstamm& gruppe, Mitglied& mitglied, const Jahrespaar& jahre);
 
     // Fills in the rows and cost centres of the member.
-    void Ordne(const TKostKonsMandant& einstellungen);
+    void Ordne();
 
 private:
     struct Ziel {
@@ -28,7 +28,7 @@ private:
     bool PruefePlan(const TKostZeile& zeile, const TKostZeile& ziel);
     void MeldeZeilen();
 
-    std::vector<Ziel> FindeZiele(const TKostKonsMandant& einstellungen);
+    std::vector<Ziel> FindeZiele();
     bool OrdneStelle(const Ziel& ziel);
     bool LegeAn(const Ziel& ziel);
     PtString Ursprung(const Ziel& ziel) const;

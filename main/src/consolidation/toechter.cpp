@@ -15,33 +15,23 @@
 inline namespace zerna {
 namespace consolidation {
 
-namespace {
-
-constexpr std::int32_t kostenrechnung = 18;
-
 Status OeffneProjekt(std::uint32_t nummer, Ref<TMandant>& mandant, Ref<TKostProjectImp>& projekt) {
+    constexpr std::int32_t kostenrechnung = 18;
     QZManager* const manager = GetCurrentQZManager();
     Status found = manager ? manager->GetMandant(nummer, mandant.Out()) : Status(Status::Failed);
     if (found.Ok()) found = mandant->GetProject(kostenrechnung, projekt.Out());
     return found;
 }
 
-// Whatever settings name other clients, in use or not: what they brought may still be there.
-Status LiesMitglieder(const TKostKreis& kreis, PtOnDemandSet<KostKonsMandant>& out) {
-    const Stammort ort = kreis.GetStammort(StammKostenstellen);
-    return ort ? PtQuery<KostKonsMandant>()
-                     .Set(&KostKonsMandant::m_TopfKK, ort.topf)
-                     .Set(&KostKonsMandant::m_ulNummer, 0, Op::Greater)
-                     .Run(*ort.base, out)
-               : Status(Status::Failed);
-}
+namespace {
 
-// The unit is the group, or adds it up, perhaps through others.
+// The unit is the group, or adds it up, perhaps through others. Settings that are not in use count, too: what
+// their members brought may still be there.
 Status Enthaelt(TKostKreis& kreis, TKostKreis& gruppe, std::set<const KostKreis*>& gesehene, bool& out) {
     out = kreis.GetRecord() == gruppe.GetRecord();
     if (out || !gesehene.insert(kreis.GetRecord()).second) return Status::Done;
     PtOnDemandSet<KostKonsMandant> mitglieder;
-    Status read = LiesMitglieder(kreis, mitglieder);
+    Status read = LiesMitglieder(kreis.GetStammort(StammKostenstellen), mitglieder);
     for (const Ref<KostKonsMandant>& mitglied : mitglieder) {
         Ref<TMandant> mandant;
         Ref<TKostProjectImp> projekt;
@@ -100,7 +90,7 @@ Status Tochter::WaehleKreise(TKostKreis& gruppe, Laufprotokoll& protokoll) {
             protokoll.Vermisse("KOST " + PtString(nr + 1) + " von Mandant " + PtString(Nummer()) +
                                " wird nicht mit konsolidiert, weil dort dieser Kostkreis enthalten ist.");
         else
-            m_kreise.push_back(nr);
+            m_kreise.push_back({m_einstellungen, nr, *kreis});
     }
     return Status::Done;
 }
@@ -124,10 +114,24 @@ void Tochter::MeldeOffeneStapel(TKostWJ& wj, const Konsolidierungsauftrag& auftr
     if (wj.CountBuchungsstapel(von, bis) > 0) melde("Controlling");
 }
 
+Status LiesMitglieder(const Stammort& ort, PtOnDemandSet<KostKonsMandant>& out) {
+    constexpr std::uint32_t kopfnummer = 0;
+    return ort ? PtQuery<KostKonsMandant>()
+                     .Set(&KostKonsMandant::m_TopfKK, ort.topf)
+                     .Set(&KostKonsMandant::m_ulNummer, kopfnummer, Op::Greater)
+                     .SortBy(&KostKonsMandant::m_ulNummer)
+                     .Run(*ort.base, out)
+               : Status(Status::Failed);
+}
+
 std::optional<Key> HauswaehrungOf(TKostProjectImp& projekt) {
     Ref<TWaehrung> waehrung;
     (void)projekt.GetWaehrung(waehrung.Out());
     return waehrung ? std::optional(waehrung->GetHauswaehrung()) : std::nullopt;
+}
+
+bool HasWaehrungVon(TKostProjectImp& projekt, const TKostKreis& gruppe) {
+    return HauswaehrungOf(projekt) == HauswaehrungOf(*gruppe.GetProject());
 }
 
 std::vector<Ref<TKostWJ>> JahreIn(TKostKreis& kreis, const TKostWJ& gruppenjahr) {

@@ -25,11 +25,9 @@ public:
     // named.
     Status WaehleKreise(TKostKreis& gruppe, Laufprotokoll& protokoll);
 
-    const TKostKonsMandant& Einstellungen() const { return m_einstellungen; }
     std::uint32_t Nummer() const { return m_einstellungen.GetNummer(); }
     const Ref<TKostProjectImp>& Projekt() const { return m_projekt; }
-    // 0 and 1.
-    const std::vector<std::int32_t>& Kreise() const { return m_kreise; }
+    const std::vector<Mitglied>& Kreise() const { return m_kreise; }
     // Batches that wait to be posted, here or in the financial accounting, in the months of a run.
     void MeldeOffeneStapel(TKostWJ& wj, const Konsolidierungsauftrag& auftrag,
                            Laufprotokoll& protokoll) const;
@@ -39,11 +37,15 @@ private:
     Ref<TMandant> m_mandant;
     Ref<TKostProjectImp> m_projekt;
     StufenSperre m_sperre;
-    std::vector<std::int32_t> m_kreise;
+    std::vector<Mitglied> m_kreise;
 };
 
+// The stored settings of members, by number, whether the unit is consolidated or not.
+Status LiesMitglieder(const Stammort& ort, PtOnDemandSet<KostKonsMandant>& out);
+Status OeffneProjekt(std::uint32_t nummer, Ref<TMandant>& mandant, Ref<TKostProjectImp>& projekt);
 // None for a currency that nobody knows.
 std::optional<Key> HauswaehrungOf(TKostProjectImp& projekt);
+bool HasWaehrungVon(TKostProjectImp& projekt, const TKostKreis& gruppe);
 // The years of a unit that have months in common with one of the group.
 std::vector<Ref<TKostWJ>> JahreIn(TKostKreis& kreis, const TKostWJ& gruppenjahr);
 // They end with the same month, and one begins later only where it is the first of its unit.

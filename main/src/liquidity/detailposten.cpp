@@ -5,6 +5,7 @@
 #include "planning/finanzplan.h"
 #include "planning/projektplan.h"
 #include "project/kostwj.h"
+#include "userguard/userguard.h"
 
 #include <algorithm>
 
@@ -37,11 +38,15 @@ void LiesPlaene(std::vector<Ref<TKostDetailPlan>>& out, TKostKreis& kreis, std::
     for (const Detailplanart art : arten) (void)TKostDetailPlanMngr(*wj).GetAlle(out, art, alternative, nimm);
 }
 
-bool DarfSehen(const TKostDetailPlan& plan) {
+// Plans of subsidiaries need the right to their client, too.
+bool DarfSehen(const TKostDetailPlan& plan, const TKostKreis& gruppe) {
     TKostKreis& kreis = plan.GetKreis();
+    const PtBase& base = *kreis.GetMandantBase();
     Ref<TKostStelle> stelle;
-    return kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(plan.GetOrt().kst)).Ok() &&
-           ::DarfSehen(*kreis.GetMandantBase(), *stelle);
+    const bool darfMandant =
+        &base == gruppe.GetMandantBase() || QrvGetMandantRight(base, base.Mandant(), "Controlling");
+    return darfMandant && kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(plan.GetOrt().kst)).Ok() &&
+           ::DarfSehen(base, *stelle);
 }
 
 // What the user may not see is one item, of which only the amounts are known.
@@ -95,7 +100,7 @@ void Detailposten::Lies(std::int32_t alternative, const Zeitraum& zeitraum) {
     m_restschuld = Monatsreihe(zeitraum);
     for (const Plaene& plaene : {std::cref(m_eigene), std::cref(m_fremde)}) {
         for (const Ref<TKostDetailPlan>& plan : plaene) {
-            const bool sichtbar = DarfSehen(*plan);
+            const bool sichtbar = DarfSehen(*plan, m_kreis);
             for (const Detailzeile& zeile : detailzeilen) {
                 if (zeile.plan != plan->GetArt()) continue;
                 zeitraum.JeMonat([&](TMonatJahr monat) {

@@ -3,6 +3,8 @@
 #include "costcentres/kostenstellen.h"
 #include "costcentres/stellenverwaltung.h"
 #include "models/abschnitte.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
 #include "stellenelemente.h"
 
 #include <iterator>
@@ -245,7 +247,13 @@ Status GleicheStellenAb(Stammlauf& lauf, TBasisKostKreis& modell, std::uint32_t 
         const std::uint32_t nummer = vorlage->GetNummer();
         Ref<TKostStelle> stelle;
         if (lauf.kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer)).Ok()) {
+            const bool vortrag = stelle->IsVortrag();
             result = GleicheStelleAb(*stelle, *vorlage, flags);
+            auto* const client = dynamic_cast<TKostKreis*>(&lauf.kreis);
+            Ref<TKostWJ> erstes; // what it has already is carried forward, too
+            if (result.Ok() && stelle->IsVortrag() != vortrag && client &&
+                client->GetFirstWJ(erstes.Out()).Ok())
+                result = erstes->SetAndStoreVortragUpToDate(false);
             continue;
         }
         const PtString wer = (vorlage->IsBereich() ? "Der " : "Die ") + PtString(ArtOf(*vorlage));

@@ -8,6 +8,7 @@
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/strmfmt.h"
+#include "utilbox/textlist.h"
 
 #include <algorithm>
 #include <set>
@@ -88,6 +89,15 @@ TKostDetailPlanMngr::Geplante TKostDetailPlanMngr::GetGeplante(std::int32_t alte
         if (plan.zeileWE) geplante.emplace(plan.zeileWE, plan.kst);
     }
     return geplante;
+}
+
+void TKostDetailPlanMngr::MeldeVerdeckte(const Geplante& verdeckte, const char* wessen) {
+    PtString plaene;
+    for (const auto& [zeile, kst] : verdeckte)
+        AddPart(plaene, "Zeile " + PtString(zeile) + " KSt " + PtString(kst), ", ");
+    if (!plaene.IsEmpty())
+        GetMessageQueue().Warn() << "Die Werte " << wessen
+                                 << " gelten jetzt anstelle von Detailplanungen: " << plaene;
 }
 
 void TKostDetailPlanMngr::MeldeOffene() const {

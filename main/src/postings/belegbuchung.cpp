@@ -1,5 +1,6 @@
 // How vouchers get into their batch and the values, and out again. What the values hold of one is always
 // taken back as a whole before anything new is posted, so both agree after every step.
+#include "costcentres/kostenstelle.h"
 #include "postings/belege.h"
 #include "postings/buchungslauf.h"
 #include "project/kostkreis.h"
@@ -8,6 +9,7 @@
 #include "stapelstatus.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
+#include "values/kostumlage.h"
 
 inline namespace zerna {
 
@@ -62,6 +64,15 @@ bool IsInWerten(const KostBeleg& beleg) {
 
 } // namespace
 
+bool postings::IsFalschBenannt(TKostKreis& kreis, const KostBeleg& beleg) {
+    Ref<TKostStelle> stelle;
+    const Status gefunden = kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(beleg.m_KostenStelle));
+    if (gefunden == Status::Failed || gefunden.IsEnd() || (gefunden.Ok() && stelle->IsBereich())) return true;
+    Ref<TKostZeile> zeile;
+    return kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(beleg.m_KostenArt)).Ok() &&
+           !zeile->IsUmlagezeile() && !IsBebuchbar(*zeile);
+}
+
 // The fixed percentage that it is posted with, so that it is taken back as it came.
 Status TKostBelegI::LegeAnteilFest(KostBeleg& beleg) const {
     if (!Belegwert::IsKostenart(beleg.m_WerteArt)) return Status::Done;
@@ -82,7 +93,8 @@ std::vector<Buchungswert> TKostBelegI::InWerten() const {
     std::vector<Buchungswert> werte;
     Paar([&](const KostBeleg& beleg) {
         const Ref<KostBeleg> gespeichert = Gespeichert(beleg);
-        if (gespeichert && IsGebucht(*gespeichert) && gespeichert->m_KostenStelle)
+        if (gespeichert && IsGebucht(*gespeichert) && gespeichert->m_KostenStelle &&
+            !IsFalschBenannt(*GetWJ().GetKreis(), *gespeichert))
             werte.push_back(Wert(*gespeichert));
     });
     return werte;

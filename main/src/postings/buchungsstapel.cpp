@@ -174,7 +174,8 @@ Status TKostBuchungsstapel::NimmAusWerten(Buchungslauf& lauf) {
 
 Status TKostBuchungsstapel::NimmAusWerten(Buchungslauf& lauf, const KostBeleg& beleg) {
     if (m_record->Base().IsEdited(beleg.Id())) return Status::Locked;
-    if (!IsGebucht(beleg) || !beleg.m_KostenStelle) return Status::Done;
+    if (!IsGebucht(beleg) || !beleg.m_KostenStelle || IsFalschBenannt(*m_wj.GetKreis(), beleg))
+        return Status::Done;
     TKostWerteKSt* const werte = lauf.Werte(beleg.m_KostenStelle);
     if (!werte) return Status::Locked;
     werte->Buche(Buchungswert::Of(beleg, *m_wj.GetKreis(), m_periode.Index()), true);

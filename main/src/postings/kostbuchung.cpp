@@ -17,10 +17,6 @@ namespace {
 constexpr std::int32_t unmoeglich = -2;
 const Key euro(1);
 
-PtString ZweiStellen(std::int32_t zahl) {
-    return (zahl < 10 ? "0" : "") + PtString(zahl);
-}
-
 void MeldeHauswaehrung(std::int32_t herkunft) {
     const PtString sender = herkunft == Fibu   ? "in der " + QZManager::Programmname(Fibu)
                             : herkunft == Lohn ? "in " + QZManager::Programmname(Lohn)
@@ -51,9 +47,7 @@ Status TKostBuchungImp::Open(std::int32_t herkunft, const PtString& name, const 
     m_name = name;
     m_datum = datum;
     m_ersetzen = ersetzen != 0;
-    const Moment jetzt = Clock::Now();
-    m_zeitstempel = StrmFmt(jetzt.datum, 2).Text() + " " + ZweiStellen(jetzt.zeit.m_bStunde) + ":" +
-                    ZweiStellen(jetzt.zeit.m_bMinute);
+    m_zeitstempel = StrmFmt(Clock::Now()).Text();
 
     Status opened = Kontierung::IsHerkunft(herkunft) ? Status::Done : Status(unmoeglich);
     for (const std::int32_t nr : {0, 1}) {

@@ -55,7 +55,6 @@ Status TKostBuchungsstapelWJ::Oeffne(TKostBuchungsstapel& stapel) {
     return done;
 }
 
-// With a number behind it where another batch that people work on has it.
 PtString TKostBuchungsstapelWJ::FreierName(const PtString& name) const {
     PtString freier = name;
     PtOnDemandSet<KostBuchungsStapel> gleiche;

@@ -1,28 +1,14 @@
-// What has become of a batch and of a voucher, as their records hold it.
+// What the operations on batches share: which can be changed, what they are called, and how lists of their
+// records are walked.
 #pragma once
 
-#include "ledgerstore/kostbuchungsstapel.h"
+#include "postings/zustand.h"
 
 inline namespace zerna {
 
-class TKostWJ;
+class TKostKreis;
 
 namespace postings {
-
-enum Stapelstatus : std::int32_t {
-    StapelOffen = 0, // some vouchers are not posted
-    StapelAktuell = 1,
-    StapelJournalisiert = 7,
-    StapelAbgebrochen = 6, // an earlier version stopped while it journalised
-    StapelDauer = 100,     // its vouchers are templates
-};
-
-enum Belegstatus : std::int32_t {
-    BelegOffen = 0,
-    BelegGebucht = 1, // its amount is in the values
-    BelegJournalisiert = 7,
-    BelegNeu = 100,
-};
 
 // "3.2024", as names of batches tell their month.
 inline PtString MonatJahr(const PtDate& datum) {
@@ -53,6 +39,10 @@ inline bool HabenBelege(const PtOnDemandSet<KostBuchungsStapel>& stapel) {
     return false;
 }
 
+// A damaged voucher may name a row or a cost centre that takes no postings. Its amount is where it was
+// posted, and the reconciliation finds it there.
+bool IsFalschBenannt(TKostKreis& kreis, const KostBeleg& beleg);
+
 // Answers the result of locking a batch, and tells the user if somebody else is editing it.
 Status MeldeSperre(const KostBuchungsStapel& stapel, Status locked);
 
@@ -63,10 +53,6 @@ inline bool IsBebuchbar(const KostBuchungsStapel& stapel) {
 // It keeps the place of one in the journal that was opened again.
 inline bool IsPlatzhalter(const KostBuchungsStapel& stapel) {
     return stapel.m_Buchungsstatus == StapelJournalisiert && stapel.m_setKostBelege.IsEmpty();
-}
-// In the values, if it has a cost centre.
-inline bool IsGebucht(const KostBeleg& beleg) {
-    return beleg.m_Aktualisiert != BelegOffen && beleg.m_Aktualisiert != BelegNeu;
 }
 
 } // namespace postings

@@ -45,15 +45,27 @@ bool HatIstwerte(TKostWJ& wj, std::int32_t abMonat = 0) {
            (werte.GetLetzterIstmonat(false) >= abMonat || werte.GetLetzterIstmonat(true) >= abMonat);
 }
 
+// Why years with actual values stay: those behind a year that is changed, or the last one itself.
+struct Ablehnung {
+    const char* mitBuchungen;
+    const char* ohneBuchungen;
+};
+constexpr Ablehnung folgejahr{
+    "Im Folgejahr liegen Buchungen vor, diese müssen gelöscht weden.",
+    "Im Folgejahr liegen Istwerte ohne Buchungen vor, diese müssen gelöscht werden."};
+constexpr Ablehnung letztesJahr{
+    "Im letzten Wirtschaftsjahr liegen Buchungen vor, diese müssen zuerst gelöscht werden.",
+    "Im letzten Wirtschaftsjahr liegen Istwerte ohne Buchungen vor, diese müssen zuerst gelöscht werden."};
+
 // Whether the last years, from a position on, can go without a loss of actual values.
-Status PruefeIstwerte(TKostProjectImp& project, std::int32_t von) {
+Status PruefeIstwerte(TKostProjectImp& project, std::int32_t von, const Ablehnung& grund) {
     Jahre jahre;
     for (const std::int32_t nr : {0, 1})
         std::ranges::copy(Ausschnitt(*project.GetKostKreis(nr), von, alle), std::back_inserter(jahre));
     if (std::ranges::any_of(jahre, [](const auto& wj) { return wj->IsBebucht(); }))
-        return LehneAb("Im Folgejahr liegen Buchungen vor, diese müssen gelöscht weden.");
+        return LehneAb(grund.mitBuchungen);
     if (std::ranges::any_of(jahre, [](const auto& wj) { return HatIstwerte(*wj); }))
-        return LehneAb("Im Folgejahr liegen Istwerte ohne Buchungen vor, diese müssen gelöscht werden.");
+        return LehneAb(grund.ohneBuchungen);
     return Status::Done;
 }
 
@@ -97,7 +109,7 @@ Status TKostProjectImp::ChangeWJ(std::int32_t position, PtDate, PtDate ende) {
 
     return Allein([&] {
         Status darf = PruefeGesamtsicht(m_record->Base(), "Ein geändertes Wirtschaftsjahr betrifft");
-        if (darf.Ok()) darf = PruefeIstwerte(*this, position + 1);
+        if (darf.Ok()) darf = PruefeIstwerte(*this, position + 1, folgejahr);
         for (const Ref<TKostWJ>& wj : jahre)
             if (darf.Ok()) darf = PruefeUeberzaehlige(*wj, monate);
         if (darf.Ok()) darf = PruefeGeschlossene(std::min(ende.Monat(), jahre[0]->GetEnde().Monat()), ende);
@@ -129,7 +141,7 @@ Status TKostProjectImp::PruefeLoeschung(std::int32_t von, std::int32_t bis) {
     if (!davor.empty() && !danach.empty())
         return LehneAb("Nur die ersten oder die letzten Wirtschaftsjahre können gelöscht werden.");
     if (!davor.empty()) {
-        const Status ohneIstwerte = PruefeIstwerte(*this, von);
+        const Status ohneIstwerte = PruefeIstwerte(*this, von, letztesJahr);
         const PtDate ende = davor.back()->GetEnde();
         return ohneIstwerte.Ok() ? PruefeGeschlossene(ende, ende) : ohneIstwerte;
     }

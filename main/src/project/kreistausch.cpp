@@ -10,6 +10,7 @@
 #include "ledgerstore/kostbuchungsstapel.h"
 #include "planning/risiken.h"
 #include "planning/risikosimulation.h"
+#include "postings/buchungsstapel.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -78,6 +79,25 @@ Status TauscheScorecards(TKostProjectImp& project) {
     return changed;
 }
 
+// What is consolidated from this client tells of which unit it is: "Mand.4711" or "Mand.4711(2)".
+Status TauscheHerkunft(const TMandant& mandant) {
+    const PtString nummer(mandant.GetMandantNr()), erster = "Mand." + nummer, zweiter = erster + "(2)";
+    const auto tausche = [&](PtString& text) {
+        if (!text.Replace(zweiter, erster)) (void)text.Replace(erster, zweiter);
+    };
+    PtOnDemandSet<KostBuchungsStapel> alle;
+    Status changed = PtQuery<KostBuchungsStapel>()
+                         .Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Konsolidierung)
+                         .Run(mandant.GetBase(), alle);
+    for (const Ref<KostBuchungsStapel>& stapel : alle) {
+        if (stapel->m_ObjektBezeichnung.NumberAfter("Mand.") != nummer) continue;
+        if (changed.Ok()) changed = ChangeRecord(stapel.Get(), [&] { tausche(stapel->m_ObjektBezeichnung); });
+        for (const Ref<KostBeleg>& beleg : stapel->m_setKostBelege)
+            if (changed.Ok()) changed = ChangeRecord(beleg.Get(), [&] { tausche(beleg->m_BuchungsText); });
+    }
+    return changed;
+}
+
 // A client may be a member of his own consolidation.
 Status TauscheKonsolidierung(const TMandant& mandant) {
     PtOnDemandSet<KostKonsMandant> eigene;
@@ -89,7 +109,7 @@ Status TauscheKonsolidierung(const TMandant& mandant) {
             changed = ChangeRecord(record.Get(), [&] {
                 for (KostKonsEntry& eintrag : record->m_setEntries) eintrag.Kreis = eintrag.Kreis == 0;
             });
-    return changed;
+    return changed.Ok() ? TauscheHerkunft(mandant) : changed;
 }
 
 template<class R> Status TauscheVortraege(const TMandant& mandant) {

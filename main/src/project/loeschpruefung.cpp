@@ -50,7 +50,7 @@ Status PruefeBesitz(TBasisKostKreis& kreis, std::uint32_t stammdaten) {
         return darf;
     if (stammdaten && kreis.IsGlobalStamm(stammdaten)) {
         GetMessageQueue().Error() << "Das gehört zum Modell " << kreis.GetRecord()->m_ulModell
-                                  << " und kann nur dort gelöscht werden.";
+                                  << " und kann nur dort gelöscht werden, sobald es niemand mehr teilt.";
         return TBasisKostKreis::InGebrauch;
     }
     std::vector<PtString> nutzer;

@@ -4,6 +4,7 @@
 #include "analyses/breakeven.h"
 #include "analyses/saisonkurve.h"
 #include "costcentres/stellenverwaltung.h"
+#include "kreisdaten.h"
 #include "ledgerstore/auswschema.h"
 #include "ledgerstore/kostbuchungsstapel.h"
 #include "ledgerstore/kostcash.h"
@@ -58,8 +59,8 @@ Satzart Of(const Kostverteilung& verteilung) {
 Satzart Of(const KostKontenbereich& konten) {
     return {"Konten der Zeile " + PtString(konten.m_ulNummer), StammZeilen};
 }
-Satzart Of(const KostKStZuschlag& zuschlag) {
-    return {"Zuschlag der Zeile " + PtString(zuschlag.m_ulNummer), StammZeilen};
+Satzart Of(const KostKStZuschlag&) {
+    return {"Zuschläge", StammZeilen};
 }
 Satzart Of(const KostDetailplanung& plan) {
     return {"Detailplan der Zeile " + PtString(plan.m_ulKoANummer) + ", Kostenstelle " + plan.m_ulKStNummer};
@@ -67,8 +68,8 @@ Satzart Of(const KostDetailplanung& plan) {
 Satzart Of(const KostKonsMandant& mandant) {
     return {"Konsolidierung von Mandant " + PtString(mandant.m_ulNummer), StammKostenstellen};
 }
-Satzart Of(const Risikoauswirkung& auswirkung) {
-    return {"Risiko " + PtString(auswirkung.m_ulRisiko)};
+Satzart Of(const Risikoauswirkung&) {
+    return {"Auswirkungen von Risiken"};
 }
 Satzart Of(const KostBeleg&) {
     return {"Buchungen"};
@@ -92,7 +93,7 @@ Satzart Of(const KostProjekt&) {
     return {"Liquiditätsvorschau"};
 }
 Satzart Of(const KostBalancedScoreCard& karte) {
-    return {"Scorecard " + PtString(karte.m_ulNummer)};
+    return {"Scorecard \"" + TKostBalancedScoreCard::BezeichnungOf(&karte) + "\""};
 }
 
 template<class... R> Satzart SatzartIn(const PtObject& record) {
@@ -262,18 +263,20 @@ private:
                                       ? &kreis == &m_kreis
                                       : m_client && nennung.kreis == m_client->GetKostKreisNr();
             if (meintSie && nennung.art == m_art && nennung.nummer == m_nummer)
-                Add(Ref<PtObject>::Hold(record), nennung.rolle);
+                Add(Ref<PtObject>::Hold(record), nennung.rolle,
+                    &kreis == &m_kreis ? PtString() : " von " + project::Kreisname(kreis.GetKostKreisNr()));
         }
     }
 
-    void Add(const Ref<PtObject>& record, Role rolle) {
+    void Add(const Ref<PtObject>& record, Role rolle, const PtString& vonAnderem = {}) {
         if (record.Get() == m_selbst) return;
         const auto isBekannt = [&](const Verwendung& andere) {
             return andere.rolle == rolle &&
                    (andere.record == record ||
                     (rolle == Role::Owner && &andere.record->Class() == &record->Class()));
         };
-        if (std::ranges::none_of(m_out, isBekannt)) m_out.push_back({record, rolle, SatzartOf(record).name});
+        if (std::ranges::none_of(m_out, isBekannt))
+            m_out.push_back({record, rolle, SatzartOf(record).name + vonAnderem});
     }
 
     TBasisKostKreis& m_kreis;

@@ -1,49 +1,68 @@
-// What the check of a fiscal year finds: all that the user is told about it, and all that mending needs.
+// What the check of a fiscal year finds: all that the user is told about it, and all that mending needs. The
+// check says how everything ought to be, so mending computes nothing: it writes.
 #pragma once
 
 #include "utilbox/ptdate.h"
 #include "utilbox/ptstring.h"
 
+#include <array>
 #include <cstdint>
 #include <vector>
 
 inline namespace zerna {
 namespace reconciliation {
 
+// Behind each stands what a finding names besides its text.
 enum class Befundart {
     // Of the values of a cost centre.
-    KeineZahl,     // infinite, no number, or beyond all sense
-    OhneKostenart, // entries that say no row
-    StelleFehlt,   // nobody has this cost centre
-    ZeileFehlt,    // nobody has this row
-    Saldo,         // a month has another amount or quantity than its vouchers
+    KeineZahl,     // infinite, no number, or beyond all sense: kst, zeile, wertart, monat
+    OhneKostenart, // entries that say no row: kst, wertart. Their number is told once more: kst
+    StelleFehlt,   // nobody has this cost centre: kst
+    ZeileFehlt,    // nobody has this row: kst, zeile
+    Saldo,         // a month has another amount or quantity than its vouchers: kst, zeile, monat
     // Of vouchers.
-    Monat,            // another month or year than its batch
-    Gegenmenge,       // the quantities of a pair don't cancel out
-    StammdatenFehlen, // its row or cost centre takes no postings, or is gone
-    GegenbuchungFehlt,
-    GegenbelegFehlt,
-    NichtGebucht, // itself or its counter-posting is not in the values
-    Mehrfach,     // listed twice
-    OhneStapel,
+    Monat,             // another month or year than its batch: beleg, datum, topf
+    Gegenmenge,        // the quantities of a pair don't cancel out: beleg, the one to change, and soll
+    StammdatenFehlen,  // its row or cost centre takes no postings, or is gone: beleg
+    GegenbuchungFehlt, // its batch asks for one: beleg
+    GegenbelegFehlt,   // it names one that is gone: beleg
+    NichtGebucht,      // not in the values, though its batch says so or its pair is: beleg, zustand, soll
+    Mehrfach,          // an entry too much: stapel, platz, beleg
+    OhneStapel,        // beleg, datum, zustand
     // Of a batch.
-    Stapelmonat, // all its vouchers agree on another month
-    BelegFehlt,  // it lists a voucher that is gone
+    Stapelmonat, // all its vouchers agree on another month or year: stapel, datum, topf
+    BelegFehlt,  // it lists vouchers that are gone: stapel
 };
 
 struct Befund {
     Befundart art;
-    PtString text; // the line of the log
+    PtString text{}; // the line of the log
     bool behebbar = true;
-    // What it is about, as far as it is about that.
     std::int32_t stapel = 0, beleg = 0; // records
-    std::int32_t platz = -1;            // of the voucher in the list of its batch
+    std::int32_t platz = -1;            // in the list of the batch, as it is before any entry goes
     std::uint32_t kst = 0, zeile = 0;
-    std::int32_t monat = -1; // of the fiscal year, 0 the first
-    PtDate datum{0};         // what the date ought to be
+    std::uint16_t wertart = 0; // of a stored value, see KostZeileWert
+    std::int32_t monat = -1;   // of the fiscal year, 0 the first; 12 the carry-forward
+    // What ought to be there.
+    PtDate datum{0};
+    std::uint32_t topf = 0;   // of a fiscal year
+    std::int32_t zustand = 0; // of the voucher, see Belegstatus
+    double soll = 0;          // the quantity, or the fixed percentage that the voucher is posted with
+    PtString behebung{};      // the log's line about what mending did
 };
 
-using Befunde = std::vector<Befund>;
+// What a month has once its vouchers and batches are mended: what posting them by number gives.
+struct Monatswert {
+    std::uint32_t kst = 0, zeile = 0;
+    std::int32_t monat = 0;
+    std::array<double, 3> werte{}; // fixed, variable, quantity
+};
+
+struct Befunde {
+    std::vector<Befund> alle;
+    // Each month that a finding which can be mended changes, or that such a finding is about.
+    std::vector<Monatswert> monate;
+};
 
 } // namespace reconciliation
 } // namespace zerna

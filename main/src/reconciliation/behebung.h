@@ -11,8 +11,9 @@ class TKostWJ;
 
 namespace reconciliation {
 
-// In one unit of work, also in closed months and journalised batches. What can't be mended stays as it is.
-Status Behebe(TKostWJ& wj, const Befunde& befunde);
+// All of it or nothing, also in closed months and journalised batches; what can't be mended stays as it is.
+// The findings must be of the same unit of work, and are told what was done about them.
+Status Behebe(TKostWJ& wj, Befunde& befunde);
 
 } // namespace reconciliation
 } // namespace zerna

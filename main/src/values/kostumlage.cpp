@@ -5,6 +5,9 @@
 #include "project/basiskostkreis.h"
 #include "project/change.h"
 #include "utilbox/messagequeue.h"
+#include "utilbox/rounding.h"
+
+#include <algorithm>
 
 inline namespace zerna {
 
@@ -13,6 +16,16 @@ namespace {
 constexpr std::uint32_t verfahrenBits = 0xF00; // of the row's flags
 constexpr int verfahrenShift = 8;
 constexpr std::uint32_t hinterAllen = 1000; // is added to the level of a simultaneous row
+
+// Whether less is handed on without one of the receivers. Of more than 100 % something may go: a new cost
+// centre within a range gets what all of them get.
+bool FehltProzentsatz(TBasisKostKreis& kreis, const std::vector<Empfaenger>& genannte, std::uint32_t kst) {
+    double seiner = 0, andere = 0;
+    for (const Empfaenger& einer : genannte)
+        if (einer.kst == kst) seiner += einer.gewicht;
+    for (const Empfaenger& einer : AndereEmpfaenger(kreis, genannte, kst)) andere += einer.gewicht;
+    return IsGroesser(std::min(seiner + andere, 100.0), andere);
+}
 
 } // namespace
 
@@ -166,7 +179,7 @@ bool TKostUmlage::BrauchtEmpfaenger(std::uint32_t kst) const {
         const std::vector<Empfaenger> genannte = GetKStBezuegeVerteilung(stand);
         return IsLetzterEmpfaenger(m_kreis, genannte, kst) ||
                (GetUmlVerfahren() == NachProzent && !regel.bezugszeile &&
-                std::ranges::find(genannte, kst, &Empfaenger::kst) != genannte.end());
+                FehltProzentsatz(m_kreis, genannte, kst));
     });
 }
 

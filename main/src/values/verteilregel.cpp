@@ -79,14 +79,20 @@ double Verteilregel::Gewicht(double gewicht, double bezugswert) const {
     return zaehlt ? gewicht * bezugswert : 0;
 }
 
-bool IsLetzterEmpfaenger(TBasisKostKreis& kreis, const std::vector<Empfaenger>& genannte, std::uint32_t kst) {
-    const auto empfaengtAuch = [&](const Empfaenger& einer) {
+std::vector<Empfaenger> AndereEmpfaenger(TBasisKostKreis& kreis, std::vector<Empfaenger> genannte,
+                                         std::uint32_t kst) {
+    std::erase_if(genannte, [&](const Empfaenger& einer) {
         Ref<TKostStelle> stelle;
-        return einer.kst != kst && kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(einer.kst)).Ok() &&
-               !stelle->IsBereich();
-    };
+        return einer.kst == kst ||
+               !kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(einer.kst)).Ok() ||
+               stelle->IsBereich();
+    });
+    return genannte;
+}
+
+bool IsLetzterEmpfaenger(TBasisKostKreis& kreis, const std::vector<Empfaenger>& genannte, std::uint32_t kst) {
     return std::ranges::find(genannte, kst, &Empfaenger::kst) != genannte.end() &&
-           std::ranges::none_of(genannte, empfaengtAuch);
+           AndereEmpfaenger(kreis, genannte, kst).empty();
 }
 
 void NurUeberwiegende(std::span<double> gewichte) {

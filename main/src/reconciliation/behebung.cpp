@@ -1,0 +1,235 @@
+#include "behebung.h"
+
+#include "befundtext.h"
+#include "objectdb/ptallset.h"
+#include "postings/belege.h"
+#include "postings/zustand.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "project/progress.h"
+#include "utilbox/clock.h"
+#include "utilbox/messagequeue.h"
+#include "utilbox/strmfmt.h"
+#include "values/wertecontent.h"
+#include "values/wertelauf.h"
+
+#include <algorithm>
+#include <set>
+
+inline namespace zerna {
+
+using namespace postings;
+using namespace reconciliation;
+
+namespace {
+
+class Behebung {
+public:
+    explicit Behebung(TKostWJ& wj)
+        : m_wj(wj)
+        , m_base(wj.GetRecord()->Base())
+        , m_lauf(wj) {}
+
+    Status Run(Befunde& befunde);
+
+private:
+    template<class T> Status Finde(std::int32_t nummer, Ref<T>& out) const {
+        return PtObject::Find({nummer, m_base.Number()}, out.Out());
+    }
+    template<class T, class F> Status Aendere(std::int32_t nummer, F change);
+
+    Status BehebeBeleg(Befund& befund);
+    Status HaengeEin(Befund& befund);
+    Ref<TKostBuchungsstapel> Sammelstapel(const PtDate& monat, bool wartet);
+    Status NimmAusListen(const std::vector<Befund*>& befunde);
+
+    PtAllSet<KostWerteKSt> Werte() const { return m_wj.GetWerteContent()->Werte().Records(m_base); }
+    Status LoescheStelle(std::uint32_t kst);
+    Status BehebeWerte(const Befund& befund);
+    Status NimmWert(KostWerteKSt& werte, const Befund& befund) const;
+    Status SetzeMonat(const Monatswert& monat);
+
+    TKostWJ& m_wj;
+    PtBase& m_base;
+    // For vouchers without a batch, by month: those that are posted, and those that wait.
+    std::map<std::pair<PtDate, bool>, Ref<TKostBuchungsstapel>> m_sammelstapel;
+    std::set<std::int32_t> m_ohneStapel;
+    Wertelauf m_lauf;
+};
+
+// --- vouchers and batches
+
+// Refused while somebody enters something there, which would be stored with it.
+template<class T, class F> Status Behebung::Aendere(std::int32_t nummer, F change) {
+    Ref<T> record;
+    if (const Status found = Finde(nummer, record); !found.Ok()) return found;
+    const RecordLock lock(record.Get());
+    if (!lock.Result().Ok() || record->IsUnsaved()) {
+        GetMessageQueue().Error() << "Ein Buchungsstapel oder eine Buchung wird gerade bearbeitet.";
+        return Status::Locked;
+    }
+    change(*record);
+    return record->Store();
+}
+
+Status Behebung::BehebeBeleg(Befund& befund) {
+    const auto setzeMonat = [&](auto& record) {
+        record.m_Buchungsdatum = befund.datum;
+        record.m_TopfIDWJ = befund.topf;
+    };
+    switch (befund.art) {
+    case Befundart::Stapelmonat:
+        return Aendere<KostBuchungsStapel>(befund.stapel, setzeMonat);
+    case Befundart::Monat:
+        return Aendere<KostBeleg>(befund.beleg, setzeMonat);
+    case Befundart::Gegenmenge:
+        return Aendere<KostBeleg>(befund.beleg, [&](KostBeleg& beleg) { beleg.m_Menge = befund.soll; });
+    case Befundart::NichtGebucht:
+        return Aendere<KostBeleg>(befund.beleg, [&](KostBeleg& beleg) {
+            beleg.m_FixProzent = befund.soll;
+            beleg.m_Aktualisiert = befund.zustand;
+        });
+    case Befundart::OhneStapel:
+        return HaengeEin(befund);
+    default:
+        return Status::Done;
+    }
+}
+
+// A pair that nobody lists becomes two postings.
+Status Behebung::HaengeEin(Befund& befund) {
+    const Ref<TKostBuchungsstapel> stapel = Sammelstapel(befund.datum.Monat(), befund.zustand == BelegOffen);
+    if (!stapel) return Status::Failed;
+    KostBuchungsStapel& record = stapel->GetRecord();
+    const Status changed = Aendere<KostBeleg>(befund.beleg, [&](KostBeleg& beleg) {
+        beleg.m_BuchungsNr = record.m_ulLetzteNr + 1;
+        beleg.m_Aktualisiert = befund.zustand;
+        if (m_ohneStapel.contains(beleg.m_Umbuchungsbeleg.Id().id)) beleg.m_Umbuchungsbeleg.Clear();
+        MakeRef<TKostBuchBelege>(*stapel)->AddBuchung(beleg);
+    });
+    befund.behebung = "Der Beleg wurde in den Buchungsstapel \"" + record.m_ObjektBezeichnung + "\" gehängt.";
+    return changed;
+}
+
+Ref<TKostBuchungsstapel> Behebung::Sammelstapel(const PtDate& monat, bool wartet) {
+    Ref<TKostBuchungsstapel>& stapel = m_sammelstapel[{monat, wartet}];
+    if (stapel) return stapel;
+    const auto record = MakeRef<KostBuchungsStapel>(m_base);
+    record->m_TopfIDWJ = m_wj.TopfId();
+    record->m_Buchungsdatum = monat;
+    record->m_Buchungsstatus = wartet ? StapelOffen : StapelAktuell;
+    record->m_ObjektBezeichnung =
+        TKostBuchungsstapelWJ(m_wj, TKostBuchungsstapelWJ::Keine)
+            .FreierName("Abstimmprg. " + StrmFmt(monat, 5).Text() + "/" + StrmFmt(Clock::Now()).Text());
+    if (record->Store().Ok()) stapel = MakeRef<TKostBuchungsstapel>(*record, m_wj);
+    return stapel;
+}
+
+// Entries are named by their places, so the last ones go first, and those that lead nowhere after them.
+Status Behebung::NimmAusListen(const std::vector<Befund*>& befunde) {
+    std::map<std::int32_t, std::set<std::int32_t, std::greater<>>> listen;
+    for (const Befund* befund : befunde) {
+        if (befund->art == Befundart::Mehrfach) listen[befund->stapel].insert(befund->platz);
+        if (befund->art == Befundart::BelegFehlt) listen[befund->stapel];
+    }
+    Status done;
+    for (const auto& [stapel, plaetze] : listen)
+        done |= Aendere<KostBuchungsStapel>(stapel, [&](KostBuchungsStapel& record) {
+            for (const std::int32_t platz : plaetze) record.m_setKostBelege.RemoveAt(platz);
+            (void)record.m_setKostBelege.DropGone();
+        });
+    return done;
+}
+
+// --- values. Also those of cost centres that are gone
+
+// Who wrote what the year opens with stays known, as when something is posted.
+void Setze(KostWerteKSt& werte, std::uint32_t zeile, std::uint16_t art, std::int32_t monat, double wert) {
+    const auto eintrag = werte.Entries(zeile, art, art);
+    if ((eintrag.empty() ? 0 : eintrag.front().m_dWerte[monat]) == wert) return;
+    werte.SetValue(zeile, art, static_cast<std::uint16_t>(monat), wert, false, {},
+                   eintrag.empty() ? std::int16_t{DestBuchung} : eintrag.front().m_sAenderungsart);
+}
+
+Status Behebung::LoescheStelle(std::uint32_t kst) {
+    Ref<KostWerteKSt> record;
+    if (const Status found = Werte().Search(record.Out(), m_wj.TopfId(), kst); !found.Ok()) return found;
+    const RecordLock lock(record.Get());
+    return lock.Result().Ok() ? TKostWerteKSt(m_wj, record).Loesche() : lock.Result();
+}
+
+Status Behebung::BehebeWerte(const Befund& befund) {
+    const bool betrifftZeile = befund.art == Befundart::KeineZahl || befund.art == Befundart::OhneKostenart ||
+                               befund.art == Befundart::ZeileFehlt;
+    if (!betrifftZeile) return Status::Done;
+    Ref<KostWerteKSt> record;
+    const Status found = Werte().Search(record.Out(), m_wj.TopfId(), befund.kst);
+    if (found == Status::NotFound) return Status::Done; // they went with their cost centre
+    if (!found.Ok()) return found;
+    return m_lauf.Werte(record) ? NimmWert(*record, befund) : Status(Status::Locked);
+}
+
+// Such entries may be of any kind, also of one that there is not.
+Status Behebung::NimmWert(KostWerteKSt& werte, const Befund& befund) const {
+    if (befund.art == Befundart::OhneKostenart) werte.DeleteEntry(0, befund.wertart);
+    if (befund.art == Befundart::ZeileFehlt)
+        for (auto alle = werte.Entries(befund.zeile, 0, 0xFFFF); !alle.empty();
+             alle = werte.Entries(befund.zeile, 0, 0xFFFF))
+            werte.DeleteEntry(befund.zeile, alle.back().m_wArt);
+    if (befund.art != Befundart::KeineZahl) return Status::Done;
+    Setze(werte, befund.zeile, befund.wertart, befund.monat, 0);
+    Ref<TKostWJ> vorjahr; // which brings forward what the year opens with
+    const bool isVortrag = befund.monat == TKostElementWerte::Vortrag;
+    return isVortrag && m_wj.GetKreis()->GetPrevWJ(&m_wj, vorjahr.Out()).Ok()
+               ? vorjahr->SetAndStoreVortragUpToDate(false)
+               : Status();
+}
+
+Status Behebung::SetzeMonat(const Monatswert& monat) {
+    Ref<KostWerteKSt> record;
+    const Status found = Werte().SearchOrCreate(record.Out(), m_wj.TopfId(), monat.kst);
+    if (!found.Ok()) return found;
+    if (!m_lauf.Werte(record)) return Status::Locked;
+    for (std::int32_t art = 0; art < std::ssize(monat.werte); ++art)
+        Setze(*record, monat.zeile, Wertindex::Art(Wertindex::Ist, art), monat.monat,
+              monat.werte[static_cast<std::size_t>(art)]);
+    return Status::Done;
+}
+
+Status Behebung::Run(Befunde& befunde) {
+    std::vector<Befund*> behebbare;
+    for (Befund& befund : befunde.alle) {
+        if (!befund.behebbar) continue;
+        behebbare.push_back(&befund);
+        if (befund.art == Befundart::OhneStapel) m_ohneStapel.insert(befund.beleg);
+    }
+    Status done = m_lauf.Failure();
+    TProgress anzeige(Pruefungstext("Monatssalden der Kostenstellen", m_wj),
+                      static_cast<std::int32_t>(3 * behebbare.size() + befunde.monate.size()), 100);
+    const auto jeder = [&](auto&& elemente, auto behebe) {
+        for (auto& element : elemente) {
+            if (done.Ok()) done = behebe(element);
+            if (done.Ok() && !anzeige.Step()) done = Status::Stopped;
+        }
+    };
+    jeder(behebbare, [&](Befund* befund) {
+        befund->behebung = "Dieser Fehler wurde korrigiert.";
+        return BehebeBeleg(*befund);
+    });
+    if (done.Ok()) done = NimmAusListen(behebbare);
+    jeder(m_sammelstapel, [](auto& stapel) { return stapel.second->GetRecord().Store(); });
+    jeder(behebbare, [&](const Befund* befund) {
+        return befund->art == Befundart::StelleFehlt ? LoescheStelle(befund->kst) : Status();
+    });
+    jeder(behebbare, [&](const Befund* befund) { return BehebeWerte(*befund); });
+    jeder(befunde.monate, [&](const Monatswert& monat) { return SetzeMonat(monat); });
+    return done.Ok() ? m_lauf.Commit() : done;
+}
+
+} // namespace
+
+Status reconciliation::Behebe(TKostWJ& wj, Befunde& befunde) {
+    return Behebung(wj).Run(befunde);
+}
+
+} // namespace zerna

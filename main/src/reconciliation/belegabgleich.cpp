@@ -1,0 +1,313 @@
+#include "belegabgleich.h"
+
+#include "befundtext.h"
+#include "fwcore/periode.h"
+#include "objectdb/ptallset.h"
+#include "postings/buchungsstapel.h"
+#include "postings/eingabepuffer.h"
+#include "postings/zustand.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "rows/kostzeile.h"
+#include "utilbox/rounding.h"
+#include "values/wertecontent.h"
+
+#include <algorithm>
+
+inline namespace zerna {
+
+using namespace postings;
+using namespace reconciliation;
+
+namespace {
+
+bool IsGebucht(const Beleg& beleg) {
+    return beleg.zustand != BelegOffen && beleg.zustand != BelegNeu;
+}
+bool BrauchtGegenbuchung(const Stapel& stapel) {
+    return stapel.art == TKostBuchungsstapel::Umgekehrt || stapel.art == TKostBuchungsstapel::Umlagen;
+}
+// All its vouchers are in the values. Those that an old program brought along need not be.
+bool IsGanzGebucht(const Stapel& stapel) {
+    return stapel.status != StapelOffen && !stapel.name.StartsWith("Dosimport");
+}
+bool HatMengenpreis(const Beleg& beleg) {
+    return beleg.wertart == Belegwert::MengeMalIBL || beleg.wertart == Belegwert::MengeMalPreis;
+}
+
+PtString Falsches(const Ort& ist, const Ort& soll) {
+    return ist.datum.SameMonth(soll.datum) ? PtString("Das Wirtschaftsjahr") : Buchungsdatum(ist.datum);
+}
+
+} // namespace
+
+Belegabgleich::Belegabgleich(TKostWJ& wj, const Stammnummern& nummern, Jahresbelege& alle,
+                             std::vector<Befund>& befunde)
+    : m_wj(wj)
+    , m_nummern(nummern)
+    , m_alle(alle)
+    , m_befunde(befunde) {}
+
+const Belegabgleich::Bisher* Belegabgleich::FindBisher(const Beleg& beleg) const {
+    const auto found = m_bisher.find(beleg.nummer);
+    return found == m_bisher.end() ? nullptr : &found->second;
+}
+
+void Belegabgleich::Pruefe() {
+    for (Stapel& stapel : m_alle.stapel) PruefeStapelmonat(stapel);
+    const Stapel* unvollstaendiger = nullptr;
+    for (const Eintrag& eintrag : m_alle.eintraege) {
+        const Stapel& stapel = m_alle.StapelOf(eintrag);
+        Beleg* const beleg = m_alle.Finde(eintrag.beleg);
+        if (!beleg) {
+            if (std::exchange(unvollstaendiger, &stapel) != &stapel) // all that are gone are one finding
+                Melde(&stapel, Befundart::BelegFehlt,
+                      Stapeltext(m_wj, stapel.name) +
+                          "  -> Es existieren nicht referenzierte Belege (-2017).");
+        } else if (&m_alle.EintragOf(*beleg) != &eintrag) {
+            MeldeMehrfach(*beleg, eintrag, stapel);
+        } else if (stapel.status != StapelDauer) { // whose vouchers are templates
+            PruefeBeleg(*beleg, stapel);
+        }
+    }
+    for (const Beleg& beleg : m_alle.belege)
+        if (beleg.eintrag < 0 && beleg.ort.topf == m_wj.TopfId()) PruefeOhneStapel(beleg);
+    std::ranges::sort(m_posten, {},
+                      [](const Posten& posten) { return std::pair(posten.platz, posten.beleg); });
+}
+
+// --- batches
+
+void Belegabgleich::PruefeStapelmonat(Stapel& stapel) {
+    if (stapel.status == StapelDauer || !stapel.erster) return;
+    if (stapel.einig && stapel.erster->ort != stapel.ort && !HatRecht(stapel)) MeldeStapelmonat(stapel);
+    if (stapel.ort.topf != m_wj.TopfId() || MonatOf(stapel.ort) >= 0) return;
+    LasseOffen(stapel.ort);
+    Melde(&stapel, Befundart::Stapelmonat,
+          Stapeltext(m_wj, stapel.name) + "  -> " + Buchungsdatum(stapel.ort.datum) +
+              " liegt nicht im Wirtschaftsjahr.")
+        .behebbar = false;
+}
+
+// One wrong field of a batch is no fault of all its vouchers. Where there are few of them it may be the other
+// way round: the values tell.
+bool Belegabgleich::HatRecht(const Stapel& stapel) const {
+    const Beleg& beleg = *stapel.erster;
+    if (const auto imStapelmonat = IsInWerten(beleg, stapel.ort)) return *imStapelmonat;
+    return !IsInWerten(beleg, beleg.ort).value_or(true);
+}
+
+void Belegabgleich::MeldeStapelmonat(Stapel& stapel) {
+    const Ort bisher = std::exchange(stapel.ort, stapel.erster->ort);
+    Befund& befund =
+        Melde(&stapel, Befundart::Stapelmonat,
+              Stapeltext(m_wj, stapel.name) + "  -> " + Falsches(bisher, stapel.ort) +
+                  " stimmt nicht mit dem aller Buchungen überein (" + Monatstext(stapel.ort.datum) + ").");
+    befund.datum = stapel.ort.datum;
+    befund.topf = stapel.ort.topf;
+}
+
+void Belegabgleich::MeldeMehrfach(const Beleg& beleg, const Eintrag& eintrag, const Stapel& stapel) {
+    const Stapel& bleibt = m_alle.StapelOf(m_alle.EintragOf(beleg));
+    const PtString wo = bleibt.nummer == stapel.nummer ? PtString("im Stapel mehrfach")
+                                                       : "auch im Stapel \"" + bleibt.name + "\"";
+    const Ref<KostBeleg> satz = Satz(beleg);
+    Melde(&stapel, Befundart::Mehrfach,
+          Ortstext(stapel, *satz) + "  -> Die Buchung mit der Beleg-Nr " + Belegtext(*satz) +
+              ", Kostenstelle: " + beleg.kst + ", Kostenart: " + beleg.zeile + ") ist " + wo + " vorhanden.",
+          beleg.nummer)
+        .platz = eintrag.platz;
+}
+
+// --- vouchers of a batch
+
+void Belegabgleich::PruefeBeleg(Beleg& beleg, const Stapel& stapel) {
+    Beleg* const gegen = m_alle.FindeGegen(beleg);
+    PruefeMonat(beleg, stapel);
+    if (gegen) PruefeMonat(*gegen, stapel);
+    if (gegen && HatMengenpreis(beleg)) PruefeMengen(beleg, *gegen, stapel);
+    const bool isBekannt = PruefeStammdaten(beleg, &stapel);
+    const bool isGegenBekannt = gegen && PruefeStammdaten(*gegen, &stapel);
+    if (isBekannt && beleg.kst) PruefeGegenbuchung(beleg, gegen, stapel);
+
+    // Both of a pair are in the values, or neither.
+    if (!IsGanzGebucht(stapel) && !IsGebucht(beleg) && !(gegen && IsGebucht(*gegen))) return;
+    if (isBekannt) PruefeGebucht(beleg, beleg, stapel);
+    if (isGegenBekannt) PruefeGebucht(*gegen, beleg, stapel);
+}
+
+void Belegabgleich::PruefeMonat(Beleg& beleg, const Stapel& stapel) {
+    const Ort bisher = std::exchange(beleg.ort, stapel.ort);
+    if (bisher == stapel.ort) return;
+    const Ref<KostBeleg> satz = Satz(beleg);
+    Befund& befund =
+        Melde(&stapel, Befundart::Monat,
+              Saldentext(m_wj, beleg.kst, beleg.zeile, MonatOf(stapel.ort)) + "-> " +
+                  Falsches(bisher, stapel.ort) + " von der Buchung mit der Beleg-Nr. " + satz->m_BelegNr +
+                  " stimmt nicht mit der Periode der Referenzliste der Buchungen überein (Text: " +
+                  satz->m_BuchungsText + ", Betrag: " + Betragstext(beleg.betrag) + ").",
+              beleg.nummer);
+    befund.datum = stapel.ort.datum;
+    befund.topf = stapel.ort.topf;
+}
+
+void Belegabgleich::PruefeMengen(const Beleg& beleg, Beleg& gegen, const Stapel& stapel) {
+    if (IsNull(gegen.menge + beleg.menge)) return;
+    m_bisher[gegen.nummer] = {IsGebucht(gegen), gegen.menge};
+    gegen.menge = -beleg.menge;
+    const Ref<KostBeleg> satz = Satz(beleg);
+    Melde(&stapel, Befundart::Gegenmenge,
+          Ortstext(stapel, *satz) + "  -> Die Menge in der Buchung mit Beleg-Nr. " + satz->m_BelegNr.Trim() +
+              " (Text: " + satz->m_BuchungsText + ") zu der manuellen Umlagezeile " + beleg.zeile +
+              " ist nicht in der abgebenden Kostenstelle " + beleg.kst + " gespeichert.",
+          gegen.nummer)
+        .soll = gegen.menge;
+}
+
+void Belegabgleich::PruefeGegenbuchung(const Beleg& beleg, bool hatGegen, const Stapel& stapel) {
+    if (hatGegen && !beleg.ohneVerweis) return;
+    if (!hatGegen && beleg.gegen && !BrauchtGegenbuchung(stapel)) return MeldeOhneGegenbeleg(beleg, &stapel);
+    if (!hatGegen && !BrauchtGegenbuchung(stapel)) return;
+    const Ref<KostBeleg> satz = Satz(beleg);
+    Melde(&stapel, Befundart::GegenbuchungFehlt,
+          Ortstext(stapel, *satz) + "  -> In Buchung mit der Beleg-Nr " + Belegtext(*satz) +
+              ", Kostenstelle: " + beleg.kst + ", Kostenart " + beleg.zeile + ") fehlt die Gegenbuchung.",
+          beleg.nummer)
+        .behebbar = false;
+}
+
+void Belegabgleich::PruefeGebucht(Beleg& beleg, const Beleg& gelisteter, const Stapel& stapel) {
+    if (beleg.kst && !IsGebucht(beleg)) {
+        const Ref<KostBeleg> satz = Satz(gelisteter);
+        const bool isGegen = &beleg != &gelisteter;
+        Befund& befund = Melde(
+            &stapel, Befundart::NichtGebucht,
+            Ortstext(stapel, *satz) + (isGegen ? "  -> Die Gegenguchung zu Buchung" : "  -> Die Buchung") +
+                " mit der Beleg-Nr " + Belegtext(*satz) + ") ist nicht in den Monatssaldo zu Kostenstelle " +
+                beleg.kst + " und Kostenart " + beleg.zeile + " eingerechnet.",
+            beleg.nummer);
+        // What people post on such a row no more is in no month that the check knows.
+        befund.behebbar = *m_nummern.Zeile(beleg.zeile) != Stammnummern::Art::Umlage;
+        befund.zustand = !isGegen && stapel.status == StapelJournalisiert ? BelegJournalisiert : BelegGebucht;
+        Ref<TKostZeile> zeile;
+        if (beleg.fixProzent < 0 && Belegwert::IsKostenart(beleg.wertart) &&
+            m_wj.GetKreis()->GetZeile(zeile.Out(), static_cast<std::int32_t>(beleg.zeile)).Ok())
+            beleg.fixProzent = Fixanteil::Of(*zeile).prozent;
+        befund.soll = beleg.fixProzent;
+        m_bisher.try_emplace(beleg.nummer, Bisher{false, beleg.menge});
+    }
+    Verbuche(beleg);
+}
+
+// A row or cost centre that takes no postings is as good as none. Such a voucher counts in no month until
+// people have put it right.
+bool Belegabgleich::PruefeStammdaten(const Beleg& beleg, const Stapel* stapel) {
+    const auto fehlt = [](const Stammnummern::Art* art) { return !art || *art == Stammnummern::Art::Andere; };
+    const bool ohneZeile = fehlt(m_nummern.Zeile(beleg.zeile)),
+               ohneStelle = beleg.kst && fehlt(m_nummern.Stelle(beleg.kst));
+    if (!ohneZeile && !ohneStelle) return true;
+    LasseOffen(beleg.ort);
+    const PtString zeile = PtString("Kostenart (") + beleg.zeile + ")",
+                   stelle = PtString("die Kostenstelle (") + beleg.kst + ")";
+    const Ref<KostBeleg> satz = Satz(beleg);
+    Melde(stapel, Befundart::StammdatenFehlen,
+          (stapel ? Ortstext(*stapel, *satz) : Jahrestext(m_wj)) + "  -> Für die Buchung mit der Beleg-Nr " +
+              Belegtext(*satz) + ") existiert " +
+              (ohneZeile && ohneStelle ? "weder " + stelle + " noch " + zeile + "."
+               : ohneZeile             ? "die " + zeile + " nicht."
+                                       : stelle + " nicht.") +
+              " Dieser Fehler kann nicht automatisch behoben werden.",
+          beleg.nummer)
+        .behebbar = false;
+    return false;
+}
+
+// --- vouchers that no batch lists
+
+void Belegabgleich::PruefeOhneStapel(const Beleg& beleg) {
+    const Ref<KostBeleg> satz = Satz(beleg);
+    const std::int32_t monat = MonatOf(beleg.ort);
+    Befund& befund = Melde(nullptr, Befundart::OhneStapel,
+                           Jahrestext(m_wj) + "  -> Die Buchung mit der Beleg-Nr. " + Ganzertext(*satz) +
+                               ") ist in keinem Buchungsstapel vorhanden.",
+                           beleg.nummer);
+    // A template has no month. In a batch it would be posted.
+    befund.behebbar = monat >= 0;
+    befund.datum = beleg.ort.datum;
+    befund.zustand = IsGebucht(beleg) ? BelegGebucht : BelegOffen;
+    if (beleg.gegen && !m_alle.Finde(beleg.gegen)) MeldeOhneGegenbeleg(beleg, nullptr);
+    if (!PruefeStammdaten(beleg, nullptr) || !IsGebucht(beleg)) return;
+    if (monat < 0) LasseOffen(beleg.ort);
+    Verbuche(beleg);
+}
+
+void Belegabgleich::MeldeOhneGegenbeleg(const Beleg& beleg, const Stapel* stapel) {
+    const Ref<KostBeleg> satz = Satz(beleg);
+    Melde(stapel, Befundart::GegenbelegFehlt,
+          Jahrestext(m_wj) + "  -> Zu der Buchung mit der Beleg-Nr. " + Ganzertext(*satz) +
+              ") existiert der Gegenbeleg nicht mehr.",
+          beleg.nummer)
+        .behebbar = false;
+}
+
+// Whether a month has the voucher besides all others. None for another year, and for what is in no values.
+std::optional<bool> Belegabgleich::IsInWerten(const Beleg& beleg, const Ort& ort) const {
+    const std::int32_t monat = MonatOf(ort);
+    if (monat < 0 || !beleg.kst || !IsGebucht(beleg)) return {};
+    const auto isMenge = [](const Beleg& each) { return each.wertart == Belegwert::Menge; };
+    double summe = beleg.betrag;
+    for (const Beleg& each : m_alle.belege)
+        if (each.kst == beleg.kst && each.zeile == beleg.zeile && each.ort == ort && &each != &beleg &&
+            IsGebucht(each) && isMenge(each) == isMenge(beleg))
+            summe += each.betrag;
+    KostZeileWert::Werte fix, variabel, menge;
+    Ref<KostWerteKSt> record;
+    PtBase& base = m_wj.GetRecord()->Base();
+    if (!m_wj.GetWerteContent()->Werte().Records(base).Search(record.Out(), ort.topf, beleg.kst).Ok())
+        return false;
+    (void)record->GetExtValueRange(fix, variabel, menge, beleg.zeile, Wertindex::Art(Wertindex::Ist, 0));
+    return IsGleich(summe, isMenge(beleg) ? menge[monat] : fix[monat] + variabel[monat]);
+}
+
+// ---
+
+Befund& Belegabgleich::Melde(const Stapel* stapel, Befundart art, const PtString& text, std::int32_t beleg) {
+    std::vector<Befund>& liste = stapel && stapel->fremd ? m_anderswo : m_befunde;
+    return liste.emplace_back(
+        Befund{.art = art, .text = text, .stapel = stapel ? stapel->nummer : 0, .beleg = beleg});
+}
+
+void Belegabgleich::Verbuche(const Beleg& beleg) {
+    const std::int32_t monat = MonatOf(beleg.ort);
+    if (beleg.kst && monat >= 0) m_posten.push_back({Posten::Platz(beleg.kst, beleg.zeile, monat), &beleg});
+}
+
+void Belegabgleich::LasseOffen(const Ort& ort) {
+    const std::int32_t monat = MonatOf(ort);
+    if (monat < 0)
+        m_ungeklaert.fill(true);
+    else
+        m_ungeklaert[static_cast<std::size_t>(monat)] = true;
+}
+
+// -1 for those that are none of this year.
+std::int32_t Belegabgleich::MonatOf(const Ort& ort) const {
+    TPeriode periode;
+    periode.SetPeriode(ort.datum, m_wj.GetBeginn());
+    const bool isImJahr =
+        ort.topf == m_wj.TopfId() && periode.Index() >= 0 && periode.Index() < m_wj.GetAnzahlPerioden();
+    return isImJahr ? periode.Index() : -1;
+}
+
+// For the text of a finding. One that can't be read any more is told without its words.
+Ref<KostBeleg> Belegabgleich::Satz(const Beleg& beleg) const {
+    PtBase& base = m_wj.GetRecord()->Base();
+    Ref<KostBeleg> satz;
+    return PtObject::Find({beleg.nummer, base.Number()}, satz.Out()).Ok() ? satz : MakeRef<KostBeleg>(base);
+}
+
+PtString Belegabgleich::Ortstext(const Stapel& stapel, const KostBeleg& beleg) const {
+    return Stapeltext(m_wj, stapel.name) + " / Buchungsdatum: " + Monatstext(beleg.m_Buchungsdatum);
+}
+
+} // namespace zerna

@@ -1,0 +1,43 @@
+// A client whose file was damaged is checked and mended by commands, and scripts go by their exit codes.
+#include "kommandos.h"
+
+class Abstimmprogramm : public Kommandos {
+protected:
+    Abstimmprogramm() {
+        for (const char* const posted : {"4000 100 100,10", "8000 110 -70"})
+            Good("\"$host\" post " + std::string(posted) + " --date 01.2025 --data \"$data\"");
+    }
+};
+
+TEST_F(Abstimmprogramm, TellsScriptsWhetherAllAgrees) {
+    Check({{R"("$host" check --data . && echo backup)", 0, "backup"}});
+    const std::string sound = Posted("4000");
+    (void)Ask("UPDATE KostWerteKSt_m_setZeileWert SET m_dWerte_0 = 7 WHERE m_ulZeile = 4000");
+    Check({
+        {R"("$host" check --data .)", 1,
+         "Differenz zwischen Betragssaldo 7,00 und Summe der Buchungen 100,10."},
+        {R"("$host" check --data .)", 1, "--mend repairs it"},
+        {R"("$host" check --unit 2 --data .)", 0, "agree"},
+        {R"("$host" close 01.2025 --data .)", 0, ""},
+        {R"("$host" check --mend --data .)", 0, "Dieser Fehler wurde korrigiert."},
+        {R"("$host" check --data .)", 0, "Vouchers, batches and values agree."},
+        {R"("$host" post 4000 100 1 --date 01.2025 --data .)", 1, ""}, // the month is still closed
+    });
+    EXPECT_EQ(Posted("4000"), sound);
+    EXPECT_EQ(Ask("SELECT m_dWerte_0 FROM KostWerteKSt_m_setZeileWert WHERE m_ulZeile = 4000"), "100.1\n");
+}
+
+TEST_F(Abstimmprogramm, LeavesToPeopleWhatOnlyTheyKnow) {
+    (void)Ask("UPDATE KostBeleg SET m_KostenArt = 4001 WHERE m_KostenArt = 4000");
+    const std::string id = Ask("SELECT id FROM KostBeleg WHERE m_KostenArt = 4001");
+    Check({
+        {R"("$host" check --data .)", 1, "existiert die Kostenart (4001) nicht."},
+        {R"("$host" check --mend --data .)", 1, "some of this only people can put right, see above"},
+    });
+    const std::string correct = "\"$host\" correct " + id.substr(0, id.size() - 1) + " --row 4000 --data .";
+    Check({
+        {correct.c_str(), 0, ""},
+        {R"("$host" check --mend --data .)", 0, ""},
+        {R"("$host" check --data .)", 0, "agree"},
+    });
+}
