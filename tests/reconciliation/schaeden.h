@@ -188,21 +188,17 @@ inline const std::vector<Schaden>& Schaeden() {
         // --- vouchers and their batches
         {"Buchungsmonat",
          {Beleg("R1", "m_Buchungsdatum = '2024-05-00'")},
-         {"Kostenstelle 10 / Zeile: 400 / Periode: 3 (Mrz 2024) -> Das Buchungsdatum 05.2024 von der "
-          "Buchung "
+         {"Kostenstelle 10 / Zeile: 400 / Periode: 3 (Mrz 2024) -> Das Buchungsdatum 05.2024 von der Buchung "
           "mit der Beleg-Nr. R1 stimmt nicht mit der Periode der Referenzliste der Buchungen überein (Text: "
-          ", "
-          "Betrag: 1.000,00)."}},
+          ", Betrag: 1.000,00)."}},
         {"Gegenbuchungsmonat",
          {Gegenbeleg("P1", "m_Buchungsdatum = '2024-05-00'")},
-         {"Kostenstelle 20 / Zeile: 410 / Periode: 3 (Mrz 2024) -> Das Buchungsdatum 05.2024 von der "
-          "Buchung "
+         {"Kostenstelle 20 / Zeile: 410 / Periode: 3 (Mrz 2024) -> Das Buchungsdatum 05.2024 von der Buchung "
           "mit der Beleg-Nr. P1"}},
         {"Belegjahr",
          {Beleg("R1", "m_TopfIDWJ = " + jahr2023)},
          {"2024 / Monatssalden der Kostenstelle 10 / Zeile: 400 / Periode: 3 (Mrz 2024) -> Das "
-          "Wirtschaftsjahr "
-          "von der Buchung mit der Beleg-Nr. R1 stimmt nicht"}},
+          "Wirtschaftsjahr von der Buchung mit der Beleg-Nr. R1 stimmt nicht"}},
         {"BelegOhneJahr",
          {Beleg("R1", "m_TopfIDWJ = 77777")},
          {"Das Wirtschaftsjahr von der Buchung mit der Beleg-Nr. R1 stimmt nicht"}},
@@ -270,8 +266,7 @@ inline const std::vector<Schaden>& Schaeden() {
          {"UPDATE KostBeleg SET m_Umbuchungsbeleg = NULL WHERE m_BelegNr = 'P2'",
           "DELETE FROM KostBeleg WHERE m_BuchungsNr = 0 AND m_BelegNr = 'P2'"},
          {"  -> In Buchung mit der Beleg-Nr P2 (Text: , Betrag: -50,00, Kostenstelle: 20, Kostenart 400) "
-          "fehlt "
-          "die Gegenbuchung.",
+          "fehlt die Gegenbuchung.",
           "Differenz zwischen Betragssaldo 1.050,00 und Summe der Buchungen 1.000,00."},
          nicht},
         {"VerweisWeg",
