@@ -139,7 +139,8 @@ TEST_F(Behebung, GivesAMonthWhatItsVouchersGiveWhateverElseIsWrongThere) {
                                                {falscherMonat, inFalschemMonat},
                                                {falscherMonat, nichtGebucht, keineZahl},
                                                {Doppelt("R2"), nichtGebucht, ausDenWerten},
-                                               {Doppelt("R2"), falscherMonat, inFalschemMonat}};
+                                               {Doppelt("R2"), falscherMonat, inFalschemMonat},
+                                               {falscherMonat, Stapelsatz("März", "m_TopfIDWJ = 77777")}};
     for (const auto& fall : faelle) {
         SCOPED_TRACE(testing::PrintToString(fall));
         Beschaedige(fall);

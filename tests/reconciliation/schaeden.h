@@ -214,6 +214,11 @@ inline const std::vector<Schaden>& Schaeden() {
          {Stapelsatz("März", "m_TopfIDWJ = 77777")},
          {"2024 / Buchungsstapel: März  -> Das Wirtschaftsjahr stimmt nicht mit dem aller Buchungen "
           "überein"}},
+        {"StapelOhneMonat",
+         {Stapelsatz("März", "m_Buchungsdatum = '2019-05-00'"),
+          Beleg("R2", "m_Buchungsdatum = '2024-05-00'")},
+         {"Das Buchungsdatum 05.2019 stimmt nicht mit dem der meisten Buchungen überein (Mrz 2024).",
+          "Das Buchungsdatum 05.2024 von der Buchung mit der Beleg-Nr. R2"}},
         {"EinzigerBeleg",
          {Beleg("P2", "m_Buchungsdatum = '2024-05-00'")},
          {"Das Buchungsdatum 05.2024 von der Buchung mit der Beleg-Nr. P2"}},

@@ -13,6 +13,7 @@
 #include "values/wertecontent.h"
 
 #include <algorithm>
+#include <map>
 
 inline namespace zerna {
 
@@ -86,7 +87,8 @@ void Belegabgleich::Pruefe() {
 
 void Belegabgleich::PruefeStapelmonat(Stapel& stapel) {
     if (stapel.status == StapelDauer || !stapel.erster) return;
-    if (stapel.einig && stapel.erster->ort != stapel.ort && !HatRecht(stapel)) MeldeStapelmonat(stapel);
+    if (const Ort richtiger = RichtigerOrt(stapel); richtiger != stapel.ort)
+        MeldeStapelmonat(stapel, richtiger);
     if (stapel.ort.topf != m_wj.TopfId() || MonatOf(stapel.ort) >= 0) return;
     LasseOffen(stapel.ort);
     Melde(&stapel, Befundart::Stapelmonat,
@@ -95,14 +97,33 @@ void Belegabgleich::PruefeStapelmonat(Stapel& stapel) {
         .behebbar = false;
 }
 
-// One wrong field of a batch is no fault of all its vouchers, unless they say a month that no fiscal year
-// has. It may be the other way round, too: the values tell.
+// One wrong field of a batch is no fault of all its vouchers. A month that no fiscal year has is nobody's.
+Ort Belegabgleich::RichtigerOrt(const Stapel& stapel) const {
+    const Ort& anderer = stapel.erster->ort;
+    if (stapel.einig && anderer == stapel.ort) return stapel.ort;
+    if (!GibtEs(stapel.ort)) return OrtDerMeisten(stapel);
+    return stapel.einig && GibtEs(anderer) && !HatRecht(stapel) ? anderer : stapel.ort;
+}
+
+bool Belegabgleich::GibtEs(const Ort& ort) const {
+    return std::ranges::any_of(m_wj.GetKreis()->AlleWJ(),
+                               [&](const Ref<TKostWJ>& wj) { return MonatIn(*wj, ort) >= 0; });
+}
+
+// That of the batch where none of its vouchers knows better.
+Ort Belegabgleich::OrtDerMeisten(const Stapel& stapel) const {
+    std::map<std::pair<std::uint32_t, PtDate>, std::int32_t> anzahl;
+    for (const Beleg& beleg : m_alle.belege)
+        if (m_alle.IsGelistet(beleg) && IsIn(beleg, stapel) && GibtEs(beleg.ort))
+            ++anzahl[{beleg.ort.topf, beleg.ort.datum.Monat()}];
+    const auto meiste = std::ranges::max_element(anzahl, {}, [](const auto& ort) { return ort.second; });
+    return meiste == anzahl.end() ? stapel.ort : Ort{meiste->first.first, meiste->first.second};
+}
+
+// Where all its vouchers say another month the values tell who is right.
 bool Belegabgleich::HatRecht(const Stapel& stapel) const {
-    const Ort& ort = stapel.erster->ort;
-    const auto isMonatVon = [&](const Ref<TKostWJ>& wj) { return MonatIn(*wj, ort) >= 0; };
-    if (std::ranges::none_of(m_wj.GetKreis()->AlleWJ(), isMonatVon)) return true;
     if (const auto imStapelmonat = IsInWerten(stapel, stapel.ort)) return *imStapelmonat;
-    return !IsInWerten(stapel, ort).value_or(true);
+    return !IsInWerten(stapel, stapel.erster->ort).value_or(true);
 }
 
 // Whether the values are as if the batch lay there, by the first of its vouchers. None for another year, and
@@ -112,14 +133,10 @@ std::optional<bool> Belegabgleich::IsInWerten(const Stapel& stapel, const Ort& o
     const std::int32_t monat = MonatOf(ort);
     if (monat < 0 || !erster.kst || !erster.gebucht) return {};
     const auto isMenge = [](const Beleg& beleg) { return beleg.wertart == Belegwert::Menge; };
-    const auto isDort = [&](const Beleg& beleg) {
-        return beleg.ort == ort ||
-               (beleg.eintrag >= 0 && &m_alle.StapelOf(m_alle.EintragOf(beleg)) == &stapel);
-    };
     double summe = 0;
     for (const Beleg& beleg : m_alle.belege)
         if (beleg.kst == erster.kst && beleg.zeile == erster.zeile && beleg.gebucht &&
-            isMenge(beleg) == isMenge(erster) && isDort(beleg))
+            isMenge(beleg) == isMenge(erster) && (beleg.ort == ort || IsIn(beleg, stapel)))
             summe += beleg.betrag;
     KostZeileWert::Werte fix, variabel, menge;
     Ref<KostWerteKSt> record;
@@ -130,12 +147,12 @@ std::optional<bool> Belegabgleich::IsInWerten(const Stapel& stapel, const Ort& o
     return IsGleich(summe, isMenge(erster) ? menge[monat] : fix[monat] + variabel[monat]);
 }
 
-void Belegabgleich::MeldeStapelmonat(Stapel& stapel) {
-    const Ort bisher = std::exchange(stapel.ort, stapel.erster->ort);
-    Befund& befund =
-        Melde(&stapel, Befundart::Stapelmonat,
-              Stapeltext(m_wj, stapel.name) + "  -> " + Falsches(bisher, stapel.ort) +
-                  " stimmt nicht mit dem aller Buchungen überein (" + Monatstext(stapel.ort.datum) + ").");
+void Belegabgleich::MeldeStapelmonat(Stapel& stapel, const Ort& richtiger) {
+    const Ort bisher = std::exchange(stapel.ort, richtiger);
+    Befund& befund = Melde(&stapel, Befundart::Stapelmonat,
+                           Stapeltext(m_wj, stapel.name) + "  -> " + Falsches(bisher, stapel.ort) +
+                               " stimmt nicht mit dem " + (stapel.einig ? "aller" : "der meisten") +
+                               " Buchungen überein (" + Monatstext(stapel.ort.datum) + ").");
     befund.datum = stapel.ort.datum;
     befund.topf = stapel.ort.topf;
 }
@@ -170,8 +187,8 @@ void Belegabgleich::PruefeBeleg(Beleg& beleg, const Stapel& stapel) {
 }
 
 void Belegabgleich::PruefeMonat(Beleg& beleg, const Stapel& stapel) {
+    if (beleg.ort == stapel.ort || !GibtEs(stapel.ort)) return;
     const Ort bisher = std::exchange(beleg.ort, stapel.ort);
-    if (bisher == stapel.ort) return;
     const Ref<KostBeleg> satz = Satz(beleg);
     Befund& befund =
         Melde(&stapel, Befundart::Monat,
@@ -289,6 +306,11 @@ Befund& Belegabgleich::Melde(const Stapel* stapel, Befundart art, const PtString
     std::vector<Befund>& liste = stapel && stapel->fremd ? m_anderswo : m_befunde;
     return liste.emplace_back(
         Befund{.art = art, .text = text, .stapel = stapel ? stapel->nummer : 0, .beleg = beleg});
+}
+
+// Also a counter voucher, by its pair.
+bool Belegabgleich::IsIn(const Beleg& beleg, const Stapel& stapel) const {
+    return beleg.eintrag >= 0 && &m_alle.StapelOf(m_alle.EintragOf(beleg)) == &stapel;
 }
 
 void Belegabgleich::Verbuche(const Beleg& beleg) {

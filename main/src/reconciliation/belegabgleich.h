@@ -48,9 +48,12 @@ public:
 
 private:
     void PruefeStapelmonat(Stapel& stapel);
+    Ort RichtigerOrt(const Stapel& stapel) const;
+    bool GibtEs(const Ort& ort) const;
+    Ort OrtDerMeisten(const Stapel& stapel) const;
     bool HatRecht(const Stapel& stapel) const;
     std::optional<bool> IsInWerten(const Stapel& stapel, const Ort& ort) const;
-    void MeldeStapelmonat(Stapel& stapel);
+    void MeldeStapelmonat(Stapel& stapel, const Ort& richtiger);
     void MeldeMehrfach(const Beleg& beleg, const Eintrag& eintrag, const Stapel& stapel);
     void PruefeBeleg(Beleg& beleg, const Stapel& stapel);
     void PruefeMonat(Beleg& beleg, const Stapel& stapel);
@@ -62,6 +65,7 @@ private:
     void MeldeOhneGegenbeleg(const Beleg& beleg, const Stapel* stapel);
 
     Befund& Melde(const Stapel* stapel, Befundart art, const PtString& text, std::int32_t beleg = 0);
+    bool IsIn(const Beleg& beleg, const Stapel& stapel) const;
     void Verbuche(const Beleg& beleg);
     void LasseOffen(const Ort& ort);
     std::int32_t MonatOf(const Ort& ort) const;
