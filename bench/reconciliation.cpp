@@ -16,26 +16,20 @@ Side Ours() {
     }};
 }
 
-std::string Monatswerte() {
-    std::string monate;
-    for (int monat = 1; monat <= 12; ++monat)
-        monate += " WHEN " + std::to_string(monat) + " THEN sum(m_dWerte_" + std::to_string(monat - 1) + ")";
-    return "CASE monat" + monate + " END";
-}
-
 Side ByHand() {
     const auto hand = std::make_shared<Hand>(Gebucht().File());
+    std::string werte;
+    for (int monat = 1; monat <= 12; ++monat)
+        werte += " WHEN " + std::to_string(monat) + " THEN m_dWerte_" + std::to_string(monat - 1);
+    const std::string summen =
+        "SELECT count(*) FROM (SELECT m_TopfIDWJ, m_KostenStelle, m_KostenArt, "
+        "CAST(substr(m_Buchungsdatum, 6, 2) AS INTEGER) AS monat, sum(m_Betrag) AS summe FROM KostBeleg "
+        "NOT INDEXED GROUP BY 1, 2, 3, 4) WHERE abs(summe - (SELECT total(CASE monat" +
+        werte +
+        " END) FROM KostWerteKSt JOIN KostWerteKSt_m_setZeileWert ON owner = id WHERE m_ulTopfWj = "
+        "m_TopfIDWJ AND m_ulKSt = m_KostenStelle AND m_ulZeile = m_KostenArt AND m_wArt < 2)) >= 0.001";
     const std::vector<sqlite3_stmt*> fragen{
-        hand->Prepare(
-            ("SELECT count(*) FROM (SELECT summe, " + Monatswerte() +
-             " AS wert FROM (SELECT m_TopfIDWJ, m_KostenStelle, m_KostenArt, "
-             "CAST(substr(m_Buchungsdatum, 6, 2) AS INTEGER) AS monat, sum(m_Betrag) AS summe FROM KostBeleg "
-             "WHERE m_Aktualisiert BETWEEN 1 AND 99 GROUP BY 1, 2, 3, 4) LEFT JOIN KostWerteKSt ON "
-             "m_ulTopfWj "
-             "= m_TopfIDWJ AND m_ulKSt = m_KostenStelle LEFT JOIN KostWerteKSt_m_setZeileWert ON owner = id "
-             "AND m_ulZeile = m_KostenArt AND m_wArt < 2 GROUP BY m_TopfIDWJ, m_KostenStelle, m_KostenArt, "
-             "monat) WHERE wert IS NULL OR abs(summe - wert) >= 0.001")
-                .c_str()),
+        hand->Prepare(summen.c_str()),
         hand->Prepare("SELECT count(*) FROM KostBeleg WHERE NOT EXISTS (SELECT 1 FROM "
                       "KostBuchungsStapel_m_setKostBelege WHERE member = KostBeleg.id)")};
     return {[hand, fragen] {

@@ -110,6 +110,18 @@ TEST_F(Planwerte, OfAnAlternativeAreNotThoseOfAnEarlierPlan) {
     EXPECT_EQ(gruppe.Plan(Jahr, 100, 400, 2), (Monate{5}));
 }
 
+TEST_F(Planwerte, OfAlternativesAreForWhoMaySeeThemAtEachMember) {
+    for (const Firma* const firma : {&gruppe, &a}) Alternative(*firma);
+    const char* const sehen = "Controlling/Planung | Alternativpläne anzeigen";
+    for (const char* const recht : {"Controlling", "KOST/Berechtigung für alle Kostenstellen"})
+        host.users.Grant("Petra", recht);
+    host.users.Grant("Petra/10010", sehen);
+    host.users.LogIn("Petra");
+    EXPECT_EQ(Plane({2}), -1);
+    host.users.Grant("Petra/4711", sehen); // 4712 has no such alternative
+    EXPECT_EQ(Plane({2}), 0);
+}
+
 // The group gets amounts.
 TEST_F(Planwerte, InPercentArriveAsAmounts) {
     a.Zeile(420, TKostZeile::Kostenart, [&](TKostArt& provision) {

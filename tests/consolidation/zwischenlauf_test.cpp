@@ -1,8 +1,10 @@
 // What happens to a group and its members between two runs: units that change places, years that go.
 #include "gruppe.h"
+#include "modell.h"
 
 #include "values/belegliste.h"
 
+using testing::ElementsAre;
 using testing::UnorderedElementsAre;
 
 namespace {
@@ -31,7 +33,32 @@ std::vector<std::string> BelegeDahinter(TKostKreis& kreis) {
 
 } // namespace
 
-using Zwischenlauf = Gruppe;
+class Zwischenlauf : public Gruppe {
+protected:
+    // Two years of a project that carries its costs forward.
+    void BeginneProjekt() {
+        for (const Firma* const firma : {&gruppe, &a, &b}) {
+            for (const std::int32_t jahr : {2023, 2024}) firma->Jahr({jahr, 1, 1});
+            firma->Zeile(400);
+            firma->Stelle(100, [](TKostStelle& stelle) { stelle.SetVortrag(true); });
+        }
+        Nimm(a);
+        Nimm(b);
+        a.Buche({2023, 5, 1}, 100, 400, 100);
+        b.Buche({2023, 5, 1}, 100, 400, 20);
+        gruppe.Buche({2023, 5, 1}, 100, 400, 3);
+        EXPECT_EQ(Konsolidiere(beideJahre), 0);
+    }
+    static void LoescheErstes(const Firma& firma) {
+        EXPECT_EQ(firma.Projekt().UpdateVortrag(0, 0), 0);
+        EXPECT_EQ(firma.Projekt().DeleteWJs(0, 1), 0);
+    }
+    double Bisher(std::int32_t jahr) const {
+        return gruppe.Betraege({jahr, 1, 1}, 100, 400, {.sicht = PeriodeWert::Gesamt}).at(11);
+    }
+
+    const Konsolidierungsauftrag beideJahre{.von = {2023, 1, 0}, .bis = {2024, 12, 0}};
+};
 
 // The client's other unit is a member, too.
 TEST_F(Zwischenlauf, UnitsChangePlacesAndAllLeadsToTheSameVouchers) {
@@ -45,9 +72,59 @@ TEST_F(Zwischenlauf, UnitsChangePlacesAndAllLeadsToTheSameVouchers) {
     ASSERT_EQ(Konsolidiere(), 0);
     EXPECT_THAT(BelegeDahinter(gruppe.Kreis()),
                 UnorderedElementsAre("Konsolid.,Mand.4711: 100", "Konsolid.,Mand.10010(2): 7"));
+    std::vector<PtString> leser;
+    EXPECT_EQ(gruppe.Projekt().GetLeser(1, leser), 0);
+    EXPECT_THAT(leser, ElementsAre("Die Konsolidierung von Mandant 10010"));
     ASSERT_EQ(gruppe.Projekt().ExchangeKostKreis(), 0);
     TKostKreis& jetzt = zweite.Kreis();
     EXPECT_THAT(BelegeDahinter(jetzt),
                 UnorderedElementsAre("Konsolid.,Mand.4711: 100", "Konsolid.,Mand.10010: 7"));
     EXPECT_EQ(TKostKonsolidierung(jetzt).Konsolidiere({.von = Jahr, .bis = Jahr, .pruefen = true}), 0);
+}
+
+// One that sets its members changes nothing for the other.
+TEST_F(Zwischenlauf, GroupsWithTheSameModelHaveMembersOfTheirOwn) {
+    BeginneAlle();
+    const auto modell = NeuesModell(host);
+    Ref<TKostStelle> stelle;
+    ASSERT_EQ(modell->GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), 100), 0);
+    for (const Firma* const firma : {&gruppe, &b}) Folge(firma->Kreis(), *modell, StammKostenstellen);
+    a.Buche(Jahr, 100, 400, 100);
+    TKostKonsolidierung andere(b.Kreis());
+    EXPECT_EQ(andere.Alle().size(), 0u);
+    ASSERT_EQ(andere.Save2DB(false), 0);
+    ASSERT_EQ(Konsolidiere(), 0);
+    EXPECT_EQ(gruppe.Betraege(Jahr, 100, 400), (Monate{100}));
+}
+
+// Nobody else has its figures any more.
+TEST_F(Zwischenlauf, AYearThatAMemberDeletesStaysInTheGroup) {
+    BeginneProjekt();
+    LoescheErstes(a);
+    b.Buche({2024, 2, 1}, 100, 400, 5);
+    EXPECT_LT(Konsolidiere(beideJahre), 0);
+    EXPECT_THAT(
+        host.log.Texts(),
+        ElementsAre("KOST 1 von Mandant 4711 hat das Wirtschaftsjahr 01.2023 bis 12.2023 nicht mehr, aus dem "
+                    "hier Werte stehen.",
+                    "Das Wirtschaftsjahr 01.2023 bis 12.2023 bleibt, wie es war."));
+    EXPECT_EQ(Bisher(2023), 123);
+    EXPECT_EQ(Bisher(2024), 128);
+}
+
+// Its own voucher in the same cell makes no difference.
+TEST_F(Zwischenlauf, OpeningsOfTheFirstYearFollowTheMembers) {
+    for (const Firma* const firma : {&gruppe, &a}) {
+        if (firma == &a) firma->Jahr({2023, 1, 1});
+        firma->Jahr(Jahr);
+        firma->Zeile(400);
+        firma->Stelle(100, [](TKostStelle& stelle) { stelle.SetVortrag(true); });
+    }
+    Nimm(a);
+    a.Buche({2023, 5, 1}, 100, 400, 100);
+    ASSERT_EQ(Konsolidiere(), 0);
+    gruppe.Buche({2024, 3, 1}, 100, 400, 3);
+    a.Buche({2023, 5, 1}, 100, 400, 20);
+    ASSERT_EQ(Konsolidiere(), 0);
+    EXPECT_EQ(Bisher(2024), 123);
 }

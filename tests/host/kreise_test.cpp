@@ -9,11 +9,6 @@ TEST_F(Kommandos, EmptyUnitsAndLetThemChangePlaces) {
         {R"("$host" exchange --data .)", 0,
          "Job chains that go:\n  Monat\n\"KOST 1\" and \"KOST 2\" would change places"},
         {R"("$host" list rows --data .)", 0, rows.c_str()},
-        {R"sh(sqlite3 kanzlei.db "INSERT INTO KostKonsMandant (id, m_ulNummer, m_setEntries)
-                                  VALUES (9999, 10010, '[{\"Kreis\":0}]')"
-              "$host" exchange --data .; code=$?
-              sqlite3 kanzlei.db "DELETE FROM KostKonsMandant"; exit $code)sh",
-         1, "Die Konsolidierung von einem Modell"},
         {R"("$host" exchange --yes --data .)", 0, "The units have changed places"},
         {R"("$host" list rows --unit 2 --data .)", 0, rows.c_str()},
         {R"("$host" list cost-centres --unit 2 --data .)", 0, costCentres.c_str()},

@@ -3,7 +3,7 @@
 // compared with what plain sums over the vouchers say.
 
 #include "buchungen.h"
-#include "reconciliation/kostabstimm.h"
+#include "reconciliation/abstimmung.h"
 #include "values/kostumlage.h"
 
 #include <random>
@@ -790,12 +790,8 @@ protected:
 
     // Batches with reversed control sum ask for a counter-posting, which masks enter and this test does not.
     void StimmeAb() {
-        const auto vorher = std::ssize(host.log.Texts());
-        (void)KostAbstimm(host.Kreis(), false).DoWJs(true, KostAbstimm::AlleJahre);
-        const std::vector<PtString> texte = host.log.Texts();
-        for (auto text = texte.begin() + vorher; text != texte.end(); ++text)
-            EXPECT_TRUE(text->Contains("fehlt die Gegenbuchung") || text->StartsWith("Beim Abstimmprogramm"))
-                << *text;
+        for (const std::string& zeile : Stimme(host, host.Kreis()).zeilen)
+            EXPECT_THAT(zeile, testing::HasSubstr("fehlt die Gegenbuchung"));
     }
 
     static constexpr std::size_t Perioden = TKostElementWerte::Perioden;

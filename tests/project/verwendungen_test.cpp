@@ -185,11 +185,11 @@ TEST_F(Verwendungen, OfAModelAreItsOwnAndThoseOfAUnitWhatItShows) {
     EXPECT_THAT(VonKst(20), IsEmpty());
 }
 
-TEST_F(Verwendungen, OfConsolidationsAreFixedDestinationsAlsoThoseOfAModel) {
+TEST_F(Verwendungen, OfConsolidationsAreFixedDestinations) {
     const auto modell = NeuesModell(host);
-    const auto mandant = [](TBasisKostKreis& kreis, std::uint32_t nummer, std::uint32_t zuordnung) {
-        const auto neuer = MakeRef<KostKonsMandant>(*kreis.GetStammBase(StammKostenstellen));
-        neuer->m_TopfKK = kreis.GetStammTopfId(StammKostenstellen);
+    const auto mandant = [&](std::uint32_t nummer, std::uint32_t zuordnung) {
+        const auto neuer = MakeRef<KostKonsMandant>(host.Base());
+        neuer->m_TopfKK = host.Kreis().TopfId();
         neuer->m_ulNummer = nummer;
         neuer->m_ulFlags = zuordnung;
         if (nummer) neuer->m_setEntries = {{0, 1, 99, 20}};
@@ -197,14 +197,13 @@ TEST_F(Verwendungen, OfConsolidationsAreFixedDestinationsAlsoThoseOfAModel) {
         return neuer;
     };
     constexpr std::uint32_t fest = 1, versetzt = 2, fuerAlle = 0x80000000;
-    const auto kopf = mandant(host.Kreis(), 0, fest);
-    mandant(host.Kreis(), 7, fest);
-    mandant(host.Kreis(), 8, versetzt);
-    mandant(*modell, 9, fest);
+    const auto kopf = mandant(0, fest);
+    mandant(7, fest);
+    mandant(8, versetzt);
+    EXPECT_THAT(VonKst(20), UnorderedElementsAre("! Konsolidierung von Mandant 7"));
+    Folge(host.Kreis(), *modell, StammKostenstellen); // the members stay the unit's own
     EXPECT_THAT(VonKst(20), UnorderedElementsAre("! Konsolidierung von Mandant 7"));
     kopf->m_ulFlags = fuerAlle | versetzt;
     ASSERT_EQ(kopf->Store(), 0);
     EXPECT_THAT(VonKst(20), IsEmpty());
-    Folge(host.Kreis(), *modell, StammKostenstellen);
-    EXPECT_THAT(VonKst(20), UnorderedElementsAre("! Konsolidierung von Mandant 9"));
 }

@@ -13,6 +13,7 @@ struct Antwort {
 };
 
 inline Antwort Stimme(KostHost& host, TKostKreis& kreis, bool korrigieren = false) {
+    EXPECT_FALSE(kreis.IsNew()) << "of which nothing is checked";
     const auto vorher = std::ssize(host.log.Texts());
     Antwort antwort{KostAbstimm(kreis, korrigieren).DoWJs(true, KostAbstimm::AlleJahre), {}};
     const std::vector<PtString> texte = host.log.Texts();

@@ -66,6 +66,7 @@ const std::map<std::string, std::vector<const char*>>& Uebriges() {
     static const char* const neuerStapel = "+KostBuchungsStapel[";
     static const std::map<std::string, std::vector<const char*>> alle = {
         {"KeineZahlImVortrag", {",410,17,5.0,", ",410,65,1.0e+20,"}},
+        {"KeineZahlEinerFremdenArt", {",430,17,5.0,", ",430,21,0.0,"}},
         {"OhneKostenart", {",430,17,5.0,"}},
         {"StelleOhneBelege", {"-KostWerteKSt[", ",410,17,5.0,", "-Kostenstelle["}},
         {"ZeileOhneBelege", {",430,17,5.0,", "-KostZeile["}},

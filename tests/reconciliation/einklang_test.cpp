@@ -52,12 +52,14 @@ TEST_F(Gruppe, AgreesWithWhatItsMembersHave) {
     a.Setze({2024, 1, 1}, 100, 410, {50, 60});
     EXPECT_EQ(Konsolidiere(), 0);
     EXPECT_EQ(gruppe.Betraege({2024, 1, 1}, 100, 400), Monate({1200}));
-    for (const Firma* const firma : {&gruppe, &a, &b})
+    for (const Firma* const firma : {&gruppe, &a, &b}) {
+        firma->Kreis().SetUsed();
         EXPECT_THAT(Stimme(host, firma->Kreis()).zeilen, IsEmpty()) << firma->Nummer();
+    }
 }
 
 TEST_F(KompakteSalden, AgreeWithNoVouchers) {
-    host.Kreis().SetUsed();
+    EXPECT_EQ(EditObject(host.Kreis(), [&] { host.Kreis().SetUsed(); }), 0);
     EXPECT_NE(Frage(4000, 1).monate, Monate());
     EXPECT_THAT(Stimme(host, host.Kreis()).zeilen, IsEmpty());
     host.Restart();

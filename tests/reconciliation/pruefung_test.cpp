@@ -76,6 +76,10 @@ TEST_P(Jahre, AgreeWhateverWasPostedAndRun) {
             stapel.Out(), "Erster", TPeriode(1, erstes->GetBeginn(), erstes->GetEnde()), Kostenrechnung),
         0);
     Erfasse("E1", Eingabe({400, 10, 250}));
+    // How much was fixed counts as it was posted, whatever the cost type says by now.
+    Erfasse("T1", Eingabe({420, 20, 200, Belegwert::Fix}));
+    Erfasse("T2", Eingabe({420, 20, 800, Belegwert::Variabel}));
+    for (const std::int32_t art : {400, 420}) Aendere(Art(art), [](TKostArt& neu) { neu.SetFix(60); });
     Setze(10, 700, {0, 0, 12}, Wertindex::Ist, 2024, 2);
     Umlage();
     Verteile();
@@ -107,6 +111,22 @@ TEST_F(Pruefung, LeavesWhatRunsWroteOnARowThatIsManualNow) {
     ErwarteNichts();
     Beschaedige({Wertsatz(20, 210, 1, "m_dWerte_2 = 736")});
     EXPECT_EQ(Stimme().zeilen.size(), 6) << "each cost centre in March";
+
+    // What a lost cost centre has there still counts.
+    Beschaedige(
+        {Wertsatz(20, 210, 1, "m_dWerte_2 = 514.5"), "DELETE FROM Kostenstelle WHERE m_ulNummer = 20"});
+    EXPECT_THAT(Stimme().zeilen, testing::Each(Not(HasSubstr("Zeile: 210"))));
+}
+
+// What an old program brought along without posting it is no fault.
+TEST_F(Pruefung, KnowsBatchesOfOldPrograms) {
+    const std::vector<std::string> nichtInWerten = {Beleg("R3", "m_Aktualisiert = 0"),
+                                                    Wertsatz(10, 420, 0, "m_dWerte_2 = 0"),
+                                                    Wertsatz(10, 420, 1, "m_dWerte_2 = 0")};
+    Beschaedige(nichtInWerten);
+    EXPECT_EQ(Stimme().code, KostAbstimm::Behebbar);
+    Beschaedige({Stapelsatz("März", "m_ObjektBezeichnung = 'Dosimport 03'")});
+    ErwarteNichts();
 }
 
 // What can't be read is no finding, and mends nothing.

@@ -114,6 +114,14 @@ std::vector<Ref<TKostBuchungsstapel>> Istuebernahme::Fruehere() const {
     return fruehere;
 }
 
+bool Istuebernahme::HatFruehere(const Mitglied& mitglied) const {
+    return std::ranges::any_of(Fruehere(), [&](const Ref<TKostBuchungsstapel>& stapel) {
+        return stapel->GetRecord().m_ObjektBezeichnung ==
+                   Stapelname(mitglied, stapel->GetPeriode().Index()) &&
+               stapel->GetCountBelege() > 0;
+    });
+}
+
 Status Istuebernahme::LoescheFruehere() {
     const std::vector<Ref<TKostBuchungsstapel>> fruehere = Fruehere();
     Status loeschbar = FailedRead::Get();

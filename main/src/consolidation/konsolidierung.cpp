@@ -30,7 +30,7 @@ bool HatAndereWaehrung(std::uint32_t nummer, const TKostKreis& gruppe) {
 
 std::vector<Ref<KostKonsMandant>> GetTochtermandanten(const TKostKreis& kreis) {
     PtOnDemandSet<KostKonsMandant> records;
-    if (kreis.IsKonsolidiert()) (void)LiesMitglieder(kreis.GetStammort(StammKostenstellen), records);
+    if (kreis.IsKonsolidiert()) (void)LiesMitglieder(MitgliederOrt(kreis), records);
     std::vector<Ref<KostKonsMandant>> toechter;
     for (const Ref<KostKonsMandant>& record : records)
         if (!HatAndereWaehrung(record->m_ulNummer, kreis)) toechter.push_back(record);
@@ -39,7 +39,7 @@ std::vector<Ref<KostKonsMandant>> GetTochtermandanten(const TKostKreis& kreis) {
 
 TKostKonsolidierung::TKostKonsolidierung(TKostKreis& kreis)
     : m_kreis(kreis) {
-    const Stammort ort = kreis.GetStammort(StammKostenstellen);
+    const Stammort ort = MitgliederOrt(kreis);
     if (!ort) return;
     PtAllSet<KostKonsMandant> alle(*ort.base);
     (void)alle.SortByIndex("KostKonsMandantIdx");

@@ -55,8 +55,8 @@ Konsolidierungslauf::Konsolidierungslauf(TKostKreis& kreis,
 Status Konsolidierungslauf::Laufe() {
     const LogGroup zusammen;
     const ProgressScope anzeige(m_auftrag.pruefen ? "Prüfe Konsolidierung:" : "Konsolidierung:");
-    Status done = PruefeAlternativen();
-    if (done.Ok()) done = Beginne();
+    Status done = Beginne();
+    if (done.Ok()) done = PruefeAlternativen();
     if (!done.Ok()) return done;
     MeldeAuftrag();
     for (const Ref<TKostWJ>& wj : m_jahre) {
@@ -127,7 +127,11 @@ Status Konsolidierungslauf::PruefeAlternativen() const {
     if (!m_auftrag.plan) return Status::Done;
     for (const std::int32_t id : m_auftrag.alternativen) {
         if (!m_kreis.GetProject()->NimmtPlanwerte(id)) return Status::Failed;
-        if (const Status sichtbar = m_kreis.PruefeSimulation(id); !sichtbar.Ok()) return sichtbar;
+        Status sichtbar = m_kreis.PruefeSimulation(id);
+        for (const std::unique_ptr<Tochter>& tochter : m_toechter)
+            for (const Mitglied& mitglied : tochter->Kreise())
+                if (sichtbar.Ok()) sichtbar = mitglied.kreis.PruefeSimulation(mitglied.Alternative(id));
+        if (!sichtbar.Ok()) return sichtbar;
     }
     return Status::Done;
 }
@@ -232,11 +236,28 @@ Gruppenstamm Konsolidierungslauf::StammFuer(const std::vector<Teilnahme>& teilna
     return stamm;
 }
 
+// Who has deleted the fiscal year since can't bring again what the group has of it.
+Status Konsolidierungslauf::PruefeGeloeschte(TKostWJ& wj) const {
+    const Konsolidierungsauftrag ganzesJahr{.von = wj.GetBeginn().Monat(), .bis = wj.GetEnde().Monat()};
+    const Istuebernahme frueher(wj, ganzesJahr);
+    Status vorhanden;
+    for (const std::unique_ptr<Tochter>& tochter : m_toechter)
+        for (const Mitglied& mitglied : tochter->Kreise()) {
+            if (!JahreIn(mitglied.kreis, wj).empty() || !frueher.HatFruehere(mitglied)) continue;
+            GetMessageQueue().Error()
+                << "KOST " << mitglied.kreisNr + 1 << " von Mandant " << mitglied.Mandant() << " hat das "
+                << Jahrestext(wj) << " nicht mehr, aus dem hier Werte stehen.";
+            vorhanden = Status::Failed;
+        }
+    return vorhanden;
+}
+
 Status Konsolidierungslauf::KonsolidiereJahr(TKostWJ& wj) {
     std::vector<Teilnahme> teilnahmen = FindeTeilnahmen(wj);
     JointUnitOfWork arbeit = m_kreis.GetProject()->MitModellen(First::Shared);
     Planuebernahme plan(wj, m_auftrag);
     Status done = arbeit.Begun();
+    if (done.Ok()) done = PruefeGeloeschte(wj);
     if (done.Ok()) done = Uebernimm(wj, teilnahmen, plan);
     if (done.Ok()) done = arbeit.Commit();
     if (plan.HatAusgelassen()) m_protokoll.Vermisse();

@@ -41,6 +41,7 @@ private:
 
     // Names what none of them can add up.
     Gruppenstamm StammFuer(const std::vector<Teilnahme>& teilnahmen);
+    Status PruefeGeloeschte(TKostWJ& wj) const;
     Status KonsolidiereJahr(TKostWJ& wj);
     Status Uebernimm(TKostWJ& wj, std::vector<Teilnahme>& teilnahmen, Planuebernahme& plan);
     Status PruefeJahr(TKostWJ& wj);

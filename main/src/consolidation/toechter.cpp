@@ -31,7 +31,7 @@ Status Enthaelt(TKostKreis& kreis, TKostKreis& gruppe, std::set<const KostKreis*
     out = kreis.GetRecord() == gruppe.GetRecord();
     if (out || !gesehene.insert(kreis.GetRecord()).second) return Status::Done;
     PtOnDemandSet<KostKonsMandant> mitglieder;
-    Status read = LiesMitglieder(kreis.GetStammort(StammKostenstellen), mitglieder);
+    Status read = LiesMitglieder(MitgliederOrt(kreis), mitglieder);
     for (const Ref<KostKonsMandant>& mitglied : mitglieder) {
         Ref<TMandant> mandant;
         Ref<TKostProjectImp> projekt;
@@ -112,6 +112,10 @@ void Tochter::MeldeOffeneStapel(TKostWJ& wj, const Konsolidierungsauftrag& auftr
         fibu->CountOffeneStapel(wj.GetBeginn(), von, bis) > 0)
         melde("Rechnungswesen");
     if (wj.CountBuchungsstapel(von, bis) > 0) melde("Controlling");
+}
+
+Stammort MitgliederOrt(const TKostKreis& kreis) {
+    return {kreis.GetMandantBase(), kreis.TopfId()};
 }
 
 Status LiesMitglieder(const Stammort& ort, PtOnDemandSet<KostKonsMandant>& out) {

@@ -40,7 +40,9 @@ private:
     std::vector<Mitglied> m_kreise;
 };
 
-// The stored settings of members, by number, whether the unit is consolidated or not.
+// Where the settings of members lie. They are the unit's own, whoever else has the same cost centres.
+Stammort MitgliederOrt(const TKostKreis& kreis);
+// The stored ones, by number, whether the unit is consolidated or not.
 Status LiesMitglieder(const Stammort& ort, PtOnDemandSet<KostKonsMandant>& out);
 Status OeffneProjekt(std::uint32_t nummer, Ref<TMandant>& mandant, Ref<TKostProjectImp>& projekt);
 // None for a currency that nobody knows.

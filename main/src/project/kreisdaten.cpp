@@ -74,12 +74,9 @@ Status project::DeleteVorhandeneBerichte(TKostProjectImp& projekt) {
 
 Status project::FindKonsolidierer(const TMandant& mandant, std::int32_t kreis, std::vector<PtString>& out) {
     const std::uint32_t nummer = mandant.GetMandantNr();
-    bool konsolidiert = false;
-    const Status read = Konsolidiert(mandant.GetKanzleiBase(), nummer, kreis, konsolidiert);
-    if (!read.Ok()) return read;
-    if (konsolidiert) out.push_back("einem Modell");
     return FuerAlleMandanten("Vielleicht konsolidiert er diesen.", [&](const TMandant& anderer) {
-        if (anderer.GetMandantNr() == nummer) return Status(Status::Done);
+        if (kreis == -1 && anderer.GetMandantNr() == nummer) return Status(Status::Done);
+        bool konsolidiert = false;
         const Status asked = Konsolidiert(anderer.GetBase(), nummer, kreis, konsolidiert);
         if (konsolidiert) out.push_back("Mandant " + PtString(anderer.GetMandantNr()));
         return asked;

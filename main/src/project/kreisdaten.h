@@ -26,7 +26,8 @@ template<class R> PtQuery<R> Vortraege(const TMandant& mandant, std::int32_t nr)
         .Set(&R::m_wProjNr, TKostProjectImp::ProgrammOf(nr));
 }
 
-// Who consolidates a client: his unit, or any (-1). Fails where a client can't be read, for he may.
+// Who consolidates a client: a unit of his, which his other one may do, or any (-1), by others. Fails where a
+// client can't be read, for he may.
 Status FindKonsolidierer(const TMandant& mandant, std::int32_t kreis, std::vector<PtString>& out);
 
 // Forgets what was computed, in both units: they may read each other.

@@ -66,7 +66,7 @@ Satzart Of(const KostDetailplanung& plan) {
     return {"Detailplan der Zeile " + PtString(plan.m_ulKoANummer) + ", Kostenstelle " + plan.m_ulKStNummer};
 }
 Satzart Of(const KostKonsMandant& mandant) {
-    return {"Konsolidierung von Mandant " + PtString(mandant.m_ulNummer), StammKostenstellen};
+    return {"Konsolidierung von Mandant " + PtString(mandant.m_ulNummer)};
 }
 Satzart Of(const Risikoauswirkung&) {
     return {"Auswirkungen von Risiken"};

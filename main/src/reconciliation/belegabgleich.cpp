@@ -35,6 +35,15 @@ bool HatMengenpreis(const Beleg& beleg) {
     return beleg.wertart == Belegwert::MengeMalIBL || beleg.wertart == Belegwert::MengeMalPreis;
 }
 
+// From 0, and -1 for those that are none of the year.
+std::int32_t MonatIn(const TKostWJ& wj, const Ort& ort) {
+    TPeriode periode;
+    periode.SetPeriode(ort.datum, wj.GetBeginn());
+    const bool isImJahr =
+        ort.topf == wj.TopfId() && periode.Index() >= 0 && periode.Index() < wj.GetAnzahlPerioden();
+    return isImJahr ? periode.Index() : -1;
+}
+
 PtString Falsches(const Ort& ist, const Ort& soll) {
     return ist.datum.SameMonth(soll.datum) ? PtString("Das Wirtschaftsjahr") : Buchungsdatum(ist.datum);
 }
@@ -89,10 +98,12 @@ void Belegabgleich::PruefeStapelmonat(Stapel& stapel) {
         .behebbar = false;
 }
 
-// One wrong field of a batch is no fault of all its vouchers. Where there are few of them it may be the other
-// way round: the values tell.
+// One wrong field of a batch is no fault of all its vouchers, unless they say a month that no fiscal year
+// has. Where there are few of them it may be the other way round, too: the values tell.
 bool Belegabgleich::HatRecht(const Stapel& stapel) const {
     const Beleg& beleg = *stapel.erster;
+    const auto isMonatVon = [&](const Ref<TKostWJ>& wj) { return MonatIn(*wj, beleg.ort) >= 0; };
+    if (std::ranges::none_of(m_wj.GetKreis()->AlleWJ(), isMonatVon)) return true;
     if (const auto imStapelmonat = IsInWerten(beleg, stapel.ort)) return *imStapelmonat;
     return !IsInWerten(beleg, beleg.ort).value_or(true);
 }
@@ -290,13 +301,8 @@ void Belegabgleich::LasseOffen(const Ort& ort) {
         m_ungeklaert[static_cast<std::size_t>(monat)] = true;
 }
 
-// -1 for those that are none of this year.
 std::int32_t Belegabgleich::MonatOf(const Ort& ort) const {
-    TPeriode periode;
-    periode.SetPeriode(ort.datum, m_wj.GetBeginn());
-    const bool isImJahr =
-        ort.topf == m_wj.TopfId() && periode.Index() >= 0 && periode.Index() < m_wj.GetAnzahlPerioden();
-    return isImJahr ? periode.Index() : -1;
+    return MonatIn(m_wj, ort);
 }
 
 // For the text of a finding. One that can't be read any more is told without its words.
