@@ -175,6 +175,19 @@ TEST_F(Behebung, LeavesABatchInTheMonthThatHasItsAmounts) {
     EXPECT_THAT(Unterschiede(vorher, Lies()), IsEmpty());
 }
 
+// The vouchers of both units lie in one file.
+TEST_F(Behebung, LeavesABatchInItsUnit) {
+    host.Project().GetKostKreis(1)->SetUsed();
+    ASSERT_EQ(host.Project().GetKostKreis(1)->GetRecord()->Store(), 0);
+    const Inhalt vorher = Lies();
+    for (const char* const nummer : {"R1", "P2"}) { // one of several, and the only one
+        Beschaedige({Beleg(nummer, "m_TopfIDWJ = (SELECT max(m_odTopf) FROM KostWj)")});
+        EXPECT_THAT(::Stimme(host, *host.Project().GetKostKreis(1), true).zeilen, IsEmpty());
+        EXPECT_EQ(Stimme(true).code, 0);
+        EXPECT_THAT(Unterschiede(vorher, Lies()), IsEmpty());
+    }
+}
+
 // --- vouchers that no batch lists
 
 TEST_F(Behebung, HangsLostVouchersIntoABatchOfTheirMonth) {

@@ -97,24 +97,28 @@ void Belegabgleich::PruefeStapelmonat(Stapel& stapel) {
         .behebbar = false;
 }
 
-// One wrong field of a batch is no fault of all its vouchers. A month that no fiscal year has is nobody's.
+// One wrong field of a batch is no fault of all its vouchers, but a batch never moves to the other unit. A
+// month that no fiscal year has is nobody's.
 Ort Belegabgleich::RichtigerOrt(const Stapel& stapel) const {
     const Ort& anderer = stapel.erster->ort;
     if (stapel.einig && anderer == stapel.ort) return stapel.ort;
-    if (!GibtEs(stapel.ort)) return OrtDerMeisten(stapel);
-    return stapel.einig && GibtEs(anderer) && !HatRecht(stapel) ? anderer : stapel.ort;
+    const TKostKreis* const kreis = KreisMit(stapel.ort);
+    if (!kreis) return OrtDerMeisten(stapel);
+    return stapel.einig && KreisMit(anderer) == kreis && !HatRecht(stapel) ? anderer : stapel.ort;
 }
 
-bool Belegabgleich::GibtEs(const Ort& ort) const {
-    return std::ranges::any_of(m_wj.GetKreis()->AlleWJ(),
-                               [&](const Ref<TKostWJ>& wj) { return MonatIn(*wj, ort) >= 0; });
+// Null for a month that no fiscal year has.
+const TKostKreis* Belegabgleich::KreisMit(const Ort& ort) const {
+    for (const Ref<TKostWJ>& wj : m_alle.jahre)
+        if (MonatIn(*wj, ort) >= 0) return wj->GetKreis();
+    return nullptr;
 }
 
 // That of the batch where none of its vouchers knows better.
 Ort Belegabgleich::OrtDerMeisten(const Stapel& stapel) const {
     std::map<std::pair<std::uint32_t, PtDate>, std::int32_t> anzahl;
     for (const Beleg& beleg : m_alle.belege)
-        if (m_alle.IsGelistet(beleg) && IsIn(beleg, stapel) && GibtEs(beleg.ort))
+        if (m_alle.IsGelistet(beleg) && IsIn(beleg, stapel) && KreisMit(beleg.ort))
             ++anzahl[{beleg.ort.topf, beleg.ort.datum.Monat()}];
     const auto meiste = std::ranges::max_element(anzahl, {}, [](const auto& ort) { return ort.second; });
     return meiste == anzahl.end() ? stapel.ort : Ort{meiste->first.first, meiste->first.second};
@@ -187,7 +191,7 @@ void Belegabgleich::PruefeBeleg(Beleg& beleg, const Stapel& stapel) {
 }
 
 void Belegabgleich::PruefeMonat(Beleg& beleg, const Stapel& stapel) {
-    if (beleg.ort == stapel.ort || !GibtEs(stapel.ort)) return;
+    if (beleg.ort == stapel.ort || !KreisMit(stapel.ort)) return;
     const Ort bisher = std::exchange(beleg.ort, stapel.ort);
     const Ref<KostBeleg> satz = Satz(beleg);
     Befund& befund =

@@ -12,6 +12,7 @@
 
 inline namespace zerna {
 
+class TKostKreis;
 class TKostWJ;
 
 namespace reconciliation {
@@ -49,7 +50,7 @@ public:
 private:
     void PruefeStapelmonat(Stapel& stapel);
     Ort RichtigerOrt(const Stapel& stapel) const;
-    bool GibtEs(const Ort& ort) const;
+    const TKostKreis* KreisMit(const Ort& ort) const;
     Ort OrtDerMeisten(const Stapel& stapel) const;
     bool HatRecht(const Stapel& stapel) const;
     std::optional<bool> IsInWerten(const Stapel& stapel, const Ort& ort) const;

@@ -3,6 +3,7 @@
 #include "postings/zustand.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "project/tkostprojectimp.h"
 #include "utilbox/failedread.h"
 
 #include <algorithm>
@@ -32,7 +33,11 @@ Beleg Of(const KostBeleg& beleg) {
 
 Jahresbelege::Jahresbelege(TKostWJ& wj)
     : m_wj(wj)
-    , m_base(wj.GetRecord()->Base()) {}
+    , m_base(wj.GetRecord()->Base()) {
+    for (const std::int32_t kreis : {0, 1})
+        std::ranges::copy(wj.GetKreis()->GetProject()->GetKostKreis(kreis)->AlleWJ(),
+                          std::back_inserter(jahre));
+}
 
 Status Jahresbelege::Lies() {
     Status read = LiesBelege();
@@ -68,7 +73,7 @@ Status Jahresbelege::LiesStapel(const PtQuery<KostBuchungsStapel>& welche) {
                           .ort = {record->m_TopfIDWJ, record->m_Buchungsdatum},
                           .status = record->m_Buchungsstatus,
                           .art = record->m_sArt,
-                          .fremd = record->m_TopfIDWJ != m_wj.TopfId() && IsEigenesJahr(record->m_TopfIDWJ)});
+                          .fremd = IsAnderesJahr(record->m_TopfIDWJ)});
         const std::int32_t anzahl = record->m_setKostBelege.Count();
         for (std::int32_t platz = 0; platz < anzahl; ++platz)
             eintraege.push_back({record->m_setKostBelege.At(platz).Id().id, nummer, platz});
@@ -76,9 +81,9 @@ Status Jahresbelege::LiesStapel(const PtQuery<KostBuchungsStapel>& welche) {
     return asked.Ok() ? FailedRead::Get() : asked;
 }
 
-bool Jahresbelege::IsEigenesJahr(std::uint32_t topf) const {
-    return std::ranges::any_of(m_wj.GetKreis()->AlleWJ(),
-                               [&](const Ref<TKostWJ>& wj) { return wj->TopfId() == topf; });
+bool Jahresbelege::IsAnderesJahr(std::uint32_t topf) const {
+    return topf != m_wj.TopfId() &&
+           std::ranges::any_of(jahre, [&](const Ref<TKostWJ>& wj) { return wj->TopfId() == topf; });
 }
 
 // Those that batches and pairs name, and that say another year.

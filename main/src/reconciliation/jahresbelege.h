@@ -79,9 +79,10 @@ public:
         return beleg.eintrag >= 0 && EintragOf(beleg).beleg == beleg.nummer;
     }
 
-    std::vector<Beleg> belege;      // by number, with those of other years that belong to these batches
-    std::vector<Stapel> stapel;     // oldest first, behind them those of other years
-    std::vector<Eintrag> eintraege; // in the order of the lists
+    std::vector<Ref<TKostWJ>> jahre; // of both units, whose vouchers lie in one file
+    std::vector<Beleg> belege;       // by number, with those of other years that belong to these batches
+    std::vector<Stapel> stapel;      // oldest first, behind them those of other years
+    std::vector<Eintrag> eintraege;  // in the order of the lists
 
 private:
     Status LiesBelege();
@@ -92,7 +93,7 @@ private:
     void OrdneZu();
     bool OrdneZuPaar(Beleg& gegen, Beleg& gelisteter);
     bool HatVorrang(const Eintrag& neuer, const Eintrag& bisheriger, const Ort& beleg) const;
-    bool IsEigenesJahr(std::uint32_t topf) const;
+    bool IsAnderesJahr(std::uint32_t topf) const;
 
     TKostWJ& m_wj;
     PtBase& m_base;
