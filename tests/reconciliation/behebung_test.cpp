@@ -132,15 +132,17 @@ TEST_F(Behebung, GivesAMonthWhatItsVouchersGiveWhateverElseIsWrongThere) {
                       keineZahl = Wertsatz(20, 410, 1, "m_dWerte_2 = 9e999"),
                       falscherMonat = Beleg("R2", "m_Buchungsdatum = '2024-05-00'"),
                       inFalschemMonat = Wertsatz(20, 410, 1, "m_dWerte_2 = 60, m_dWerte_4 = 500");
-    const std::vector<std::string> faelle[] = {{nichtGebucht},
-                                               {nichtGebucht, ausDenWerten},
-                                               {nichtGebucht, keineZahl},
-                                               {keineZahl},
-                                               {falscherMonat, inFalschemMonat},
-                                               {falscherMonat, nichtGebucht, keineZahl},
-                                               {Doppelt("R2"), nichtGebucht, ausDenWerten},
-                                               {Doppelt("R2"), falscherMonat, inFalschemMonat},
-                                               {falscherMonat, Stapelsatz("März", "m_TopfIDWJ = 77777")}};
+    const std::vector<std::string> faelle[] = {
+        {nichtGebucht},
+        {nichtGebucht, ausDenWerten},
+        {nichtGebucht, keineZahl},
+        {keineZahl},
+        {falscherMonat, inFalschemMonat},
+        {falscherMonat, nichtGebucht, keineZahl},
+        {Doppelt("R2"), nichtGebucht, ausDenWerten},
+        {Doppelt("R2"), falscherMonat, inFalschemMonat},
+        {falscherMonat, Stapelsatz("März", "m_TopfIDWJ = 77777")},
+        {falscherMonat, Stapelsatz("März", "m_Buchungsdatum = '2024-04-00'")}};
     for (const auto& fall : faelle) {
         SCOPED_TRACE(testing::PrintToString(fall));
         Beschaedige(fall);

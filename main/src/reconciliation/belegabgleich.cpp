@@ -100,11 +100,11 @@ void Belegabgleich::PruefeStapelmonat(Stapel& stapel) {
 // One wrong field of a batch is no fault of all its vouchers, but a batch never moves to the other unit. A
 // month that no fiscal year has is nobody's.
 Ort Belegabgleich::RichtigerOrt(const Stapel& stapel) const {
-    const Ort& anderer = stapel.erster->ort;
-    if (stapel.einig && anderer == stapel.ort) return stapel.ort;
+    if (stapel.einig && stapel.erster->ort == stapel.ort) return stapel.ort;
+    const Ort anderer = OrtDerMeisten(stapel);
     const TKostKreis* const kreis = KreisMit(stapel.ort);
-    if (!kreis) return OrtDerMeisten(stapel);
-    return stapel.einig && KreisMit(anderer) == kreis && !HatRecht(stapel) ? anderer : stapel.ort;
+    if (!kreis || anderer == stapel.ort) return anderer;
+    return KreisMit(anderer) == kreis && !HatRecht(stapel, anderer) ? anderer : stapel.ort;
 }
 
 // Null for a month that no fiscal year has.
@@ -124,10 +124,12 @@ Ort Belegabgleich::OrtDerMeisten(const Stapel& stapel) const {
     return meiste == anzahl.end() ? stapel.ort : Ort{meiste->first.first, meiste->first.second};
 }
 
-// Where all its vouchers say another month the values tell who is right.
-bool Belegabgleich::HatRecht(const Stapel& stapel) const {
-    if (const auto imStapelmonat = IsInWerten(stapel, stapel.ort)) return *imStapelmonat;
-    return !IsInWerten(stapel, stapel.erster->ort).value_or(true);
+// Where its vouchers say another month the values tell who is right. Where they don't, all vouchers together
+// count for more than their batch, and some of them for less.
+bool Belegabgleich::HatRecht(const Stapel& stapel, const Ort& anderer) const {
+    const std::optional<bool> hier = IsInWerten(stapel, stapel.ort);
+    if (stapel.einig) return hier ? *hier : !IsInWerten(stapel, anderer).value_or(true);
+    return hier.value_or(true) || !IsInWerten(stapel, anderer).value_or(false);
 }
 
 // Whether the values are as if the batch lay there, by the first of its vouchers. None for another year, and

@@ -52,7 +52,7 @@ private:
     Ort RichtigerOrt(const Stapel& stapel) const;
     const TKostKreis* KreisMit(const Ort& ort) const;
     Ort OrtDerMeisten(const Stapel& stapel) const;
-    bool HatRecht(const Stapel& stapel) const;
+    bool HatRecht(const Stapel& stapel, const Ort& anderer) const;
     std::optional<bool> IsInWerten(const Stapel& stapel, const Ort& ort) const;
     void MeldeStapelmonat(Stapel& stapel, const Ort& richtiger);
     void MeldeMehrfach(const Beleg& beleg, const Eintrag& eintrag, const Stapel& stapel);
