@@ -49,6 +49,10 @@ struct ZERNA_API Buchungswert {
 
     // The voucher as it was posted. `monat` see below.
     static Buchungswert Of(const KostBeleg& beleg, TKostKreis& kreis, std::int32_t monat);
+    // A total without a percentage is fixed up to the limit of its cost type, so its parts depend on what the
+    // month has.
+    bool HatGrenze() const;
+    void SucheGrenze(TKostKreis& kreis);
     // What comes on top of what the month has.
     Werte Auf(const Werte& bisher) const;
 

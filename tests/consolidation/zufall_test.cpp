@@ -9,8 +9,9 @@ namespace {
 
 using Cent = std::int64_t;
 
-constexpr std::uint32_t Erloes = 400, Kosten = 410, Provision = 420, Koepfe = 900;
-constexpr std::array Zeilen{Erloes, Kosten, Provision, Koepfe};
+// The licences are planned in dollars.
+constexpr std::uint32_t Erloes = 400, Kosten = 410, Provision = 420, Lizenzen = 430, Koepfe = 900;
+constexpr std::array Zeilen{Erloes, Kosten, Provision, Lizenzen, Koepfe};
 // Projects carry their values forward. The holding is the group's own.
 constexpr std::uint32_t Abteilung = 100, Filiale = 200, Projekt = 700, Holding = 990;
 constexpr std::array Stellen{Abteilung, Filiale, Projekt};
@@ -27,6 +28,7 @@ protected:
     // All years end with the same month. Each company begins when it likes.
     Gruppenzufall()
         : m_zufall(GetParam()) {
+        host.kurse.tabelle = {{{Key(7), "USD", "USD"}}, {{Key(7), KursArt::Plan, {2020, 1, 1}, 0.5}}};
         const PtDate schluss = TMonatJahr::Verschoben({2023, 1, 0}, Bis(12));
         const PtDate beginn = TMonatJahr::Verschoben(schluss, -Bis(12));
         Richte(gruppe, beginn, schluss);
@@ -73,6 +75,10 @@ protected:
                 EXPECT_EQ(art.SetBaseLineDep(TKostArt::Prozentual, Erloes, &firma.Kreis()), 0);
             }
         });
+        firma.Zeile(Lizenzen, TKostZeile::Kostenart, [](TKostArt& art) {
+            art.SetPlaneingabeWaehrung(true);
+            art.SetWaehrungISO("USD");
+        });
         firma.Zeile(Koepfe, TKostZeile::Statistik);
         for (const std::uint32_t kst : Stellen)
             firma.Stelle(kst, [&](TKostStelle& stelle) { stelle.SetVortrag(kst == Projekt); });
@@ -100,6 +106,17 @@ protected:
                                        ? Wertindex::OfAlternative(Alternative)
                                        : Wertindex::Plan;
         firma.Setze(datum, kst, zeile, werte, index, isMenge ? 2 : static_cast<std::uint16_t>(Bis(2)));
+    }
+
+    // A few months, or a plan: whatever was brought before, the whole is right.
+    void KonsolidiereEinzelnes(const PtDate& beginn, std::int32_t monate) {
+        const std::int32_t erster = Bis(monate);
+        EXPECT_EQ(Konsolidiere({.von = TMonatJahr::Verschoben(beginn, erster),
+                                .bis = TMonatJahr::Verschoben(beginn, erster + Bis(monate - erster)),
+                                .ist = Bis(2) != 0,
+                                .plan = true,
+                                .alternativen = {Bis(2) * Alternative}}),
+                  0);
     }
 
     // --- what is shown: fixed and variable amounts and quantities
@@ -182,6 +199,7 @@ TEST_P(Gruppenzufall, IsTheSumOfItsMembers) {
     for (int lauf = 0; lauf < 4 && !HasFailure(); ++lauf) {
         SCOPED_TRACE(lauf);
         for (int schritt = 0; schritt < 25; ++schritt) Arbeite(Eines(m_toechter).firma, Eines(Stellen));
+        KonsolidiereEinzelnes(von, TMonatJahr(bis) - TMonatJahr(von) + 1);
         const bool gesamtkosten = Bis(2);
         for (int mal = 0; mal < 2; ++mal) {
             ASSERT_EQ(Konsolidiere({.von = von,

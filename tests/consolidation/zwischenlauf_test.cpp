@@ -126,8 +126,8 @@ TEST_F(Zwischenlauf, AYearThatAMemberDeletesStaysInTheGroup) {
     EXPECT_LT(Konsolidiere(beideJahre), 0);
     EXPECT_THAT(
         host.log.Texts(),
-        ElementsAre("Der Konsolidierungsstapel: Konsolid. Mand.4711 05.2023 kann nicht ersetzt werden, "
-                    "weil der Tochtermandant dieses Wirtschaftsjahr nicht mehr hat.",
+        ElementsAre("KOST 1 von Mandant 4711 hat das Wirtschaftsjahr 01.2023 bis 12.2023 nicht mehr, aus dem "
+                    "hier Werte stehen.",
                     "Das Wirtschaftsjahr 01.2023 bis 12.2023 bleibt, wie es war."));
     EXPECT_EQ(Bisher(2023), 123);
     EXPECT_EQ(Bisher(2024), 128);

@@ -112,6 +112,18 @@ TEST_F(Loeschen, LeavesCostCentresThatOthersRestOn) {
     EXPECT_THAT(Waisen(host), IsEmpty());
 }
 
+// Their vouchers went with the fiscal years before.
+TEST_F(Loeschen, LeavesWhatTheFirstYearOpensWith) {
+    Monate vortrag(13);
+    vortrag[12] = 100;
+    Setze(30, 420, vortrag, Wertindex::Ist, 2023);
+    Bleibt(LoescheStelle(30), -2, "Für die Kostenstelle sind Buchungen vorhanden");
+    Bleibt(LoescheZeile(420), -2, "Für die Zeile sind Buchungen vorhanden");
+    Setze(30, 420, Monate(13), Wertindex::Ist, 2023);
+    EXPECT_EQ(LoescheStelle(30), 0);
+    EXPECT_EQ(LoescheZeile(420), 0);
+}
+
 TEST_F(Loeschen, JudgesReceiversByTheCostCentresThatTheyStandFor) {
     for (const std::int32_t kst : {101, 102, 103, 104, 105, 111, 112, 113}) Stelle(kst);
     const struct {

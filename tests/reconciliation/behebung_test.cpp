@@ -145,6 +145,8 @@ TEST_F(Behebung, GivesAMonthWhatItsVouchersGiveWhateverElseIsWrongThere) {
         {falscherMonat, nichtGebucht, keineZahl},
         {Doppelt("R2"), nichtGebucht, ausDenWerten},
         {Doppelt("R2"), falscherMonat, inFalschemMonat},
+        {falscherMonat, Stapelsatz("März", "m_TopfIDWJ = 77777")},
+        {falscherMonat, Stapelsatz("März", "m_Buchungsdatum = '2024-04-00'")},
         {Stapelsatz("März", "m_Buchungsdatum = '2019-05-00'"), ersterNichtInWerten},
         {Stapelsatz("März", "m_TopfIDWJ = (SELECT min(m_odTopf) FROM "
                             "KostWj)"),
@@ -172,16 +174,44 @@ TEST_F(AbJuli, CountsTheMonthsOfTheFiscalYear) {
     EXPECT_THAT(Unterschiede(vorher, Lies()), IsEmpty());
 }
 
-TEST_F(Behebung, LeavesPostingsOfTheOtherUnitToItsOwnRun) {
-    const auto anderer = [&]() -> TKostKreis& { return *host.Project().GetKostKreis(1); };
-    anderer().SetUsed();
-    ASSERT_EQ(anderer().GetRecord()->Store(), 0);
+// The batch is right where the values have its vouchers in its month, whatever all of them say.
+TEST_F(Behebung, LeavesABatchInTheMonthThatHasItsAmounts) {
+    stapel = Stapel("Kasse", TKostBuchungsstapelWJ::Buchbare, {2024, 2, 1});
+    for (const char* const nummer : {"K1", "K2"}) Erfasse(nummer, Eingabe({400, 10, 200}));
     const Inhalt vorher = Lies();
-    const std::string seinJahr = "m_TopfIDWJ = (SELECT max(m_odTopf) FROM KostWj)";
-    for (const std::string& schaden : {Stapelsatz("März", seinJahr), Beleg("R1", seinJahr)}) {
-        SCOPED_TRACE(schaden);
+    Beschaedige(
+        {Beleg("K1", "m_Buchungsdatum = '2024-05-00'"), Beleg("K2", "m_Buchungsdatum = '2024-05-00'")});
+    EXPECT_EQ(Stimme(true).code, 0);
+    EXPECT_THAT(Unterschiede(vorher, Lies()), IsEmpty());
+}
+
+// The vouchers of both units lie in one file.
+TEST_F(Behebung, LeavesABatchInItsUnit) {
+    host.Project().GetKostKreis(1)->SetUsed();
+    ASSERT_EQ(host.Project().GetKostKreis(1)->GetRecord()->Store(), 0);
+    const Inhalt vorher = Lies();
+    for (const char* const nummer : {"R1", "P2"}) { // one of several, and the only one
+        Beschaedige({Beleg(nummer, "m_TopfIDWJ = (SELECT max(m_odTopf) FROM KostWj)")});
+        EXPECT_THAT(::Stimme(host, *host.Project().GetKostKreis(1), true).zeilen, IsEmpty());
+        EXPECT_EQ(Stimme(true).code, 0);
+        EXPECT_THAT(Unterschiede(vorher, Lies()), IsEmpty());
+    }
+}
+
+// Its vouchers stay where they are, whether or not the unit that it names is used.
+TEST_F(Behebung, BringsABatchBackToItsUnit) {
+    const std::string schaden = Stapelsatz("März", "m_TopfIDWJ = (SELECT max(m_odTopf) FROM KostWj)");
+    for (const bool benutzt : {false, true}) {
+        SCOPED_TRACE(benutzt);
+        if (benutzt) {
+            host.Project().GetKostKreis(1)->SetUsed();
+            ASSERT_EQ(host.Project().GetKostKreis(1)->GetRecord()->Store(), 0);
+        }
+        const Inhalt vorher = Lies();
         Beschaedige({schaden});
-        EXPECT_THAT(::Stimme(host, anderer(), true).zeilen, IsEmpty());
+        if (benutzt) {
+            EXPECT_THAT(::Stimme(host, *host.Project().GetKostKreis(1), true).zeilen, SizeIs(2));
+        }
         EXPECT_EQ(Stimme(true).code, 0);
         EXPECT_THAT(Unterschiede(vorher, Lies()), IsEmpty());
     }
@@ -341,6 +371,17 @@ TEST_F(Behebung, ChangesTheYearsThatItIsAskedFor) {
     EXPECT_THAT(Stimme().zeilen, ElementsAre(HasSubstr("KOST 1 / 2023 ")));
     EXPECT_EQ(mende(0), 0);
     EXPECT_EQ(Stimme().code, 0);
+}
+
+TEST_F(Behebung, FindsNothingInAUnitThatNobodyUsesYet) {
+    TKostKreis& neuer = *host.Project().GetKostKreis(1);
+    ASSERT_TRUE(neuer.IsNew());
+    for (const bool korrigieren : {false, true}) {
+        EXPECT_EQ(KostAbstimm(neuer, korrigieren).DoWJs(true, KostAbstimm::AlleJahre), 0);
+        EXPECT_EQ(host.changes.Entries().size(), korrigieren);
+    }
+    EXPECT_EQ(host.changes.Entries().back().objekt, "KOST 2");
+    EXPECT_THAT(host.log.Texts(), IsEmpty());
 }
 
 TEST_F(Behebung, IsForWhoSeesAllCostCentres) {

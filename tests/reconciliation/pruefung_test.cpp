@@ -129,6 +129,13 @@ TEST_F(Pruefung, KnowsBatchesOfOldPrograms) {
     ErwarteNichts();
 }
 
+TEST_F(Pruefung, LooksForValuesThatAreNoNumbersWhereItIsAskedTo) {
+    Beschaedige({Wertsatz(10, 430, 17, "m_dWerte_0 = 9e999")});
+    for (const bool zahlen : {false, true})
+        EXPECT_EQ(KostAbstimm(host.Kreis(), false).DoWJs(zahlen, KostAbstimm::AlleJahre),
+                  zahlen ? KostAbstimm::Behebbar : 0);
+}
+
 // What can't be read is no finding, and mends nothing.
 TEST_F(Pruefung, EndsAtDamagedPages) {
     stapel = Stapel("Kasse");
@@ -144,7 +151,9 @@ TEST_F(Pruefung, EndsAtDamagedPages) {
         host.Close();
         std::optional<DamagedPage> seite(std::in_place, datei, tabelle);
         host.Reopen();
-        EXPECT_EQ(Stimme(true).code, Status::Storage);
+        const Antwort antwort = Stimme(true);
+        EXPECT_EQ(antwort.code, Status::Storage);
+        EXPECT_THAT(antwort.zeilen, testing::Not(IsEmpty()));
         host.Close();
         seite.reset();
         host.Reopen();

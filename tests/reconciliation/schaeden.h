@@ -189,41 +189,43 @@ inline const std::vector<Schaden>& Schaeden() {
         // --- vouchers and their batches
         {"Buchungsmonat",
          {Beleg("R1", "m_Buchungsdatum = '2024-05-00'")},
-         {"Kostenstelle 10 / Zeile: 400 / Periode: 3 (Mrz 2024) -> Das Buchungsdatum 05.2024 von der "
-          "Buchung "
+         {"Kostenstelle 10 / Zeile: 400 / Periode: 3 (Mrz 2024) -> Das Buchungsdatum 05.2024 von der Buchung "
           "mit der Beleg-Nr. R1 stimmt nicht mit der Periode der Referenzliste der Buchungen überein (Text: "
-          ", "
-          "Betrag: 1.000,00)."}},
+          ", Betrag: 1.000,00)."}},
         {"Gegenbuchungsmonat",
          {Gegenbeleg("P1", "m_Buchungsdatum = '2024-05-00'")},
-         {"Kostenstelle 20 / Zeile: 410 / Periode: 3 (Mrz 2024) -> Das Buchungsdatum 05.2024 von der "
-          "Buchung "
+         {"Kostenstelle 20 / Zeile: 410 / Periode: 3 (Mrz 2024) -> Das Buchungsdatum 05.2024 von der Buchung "
           "mit der Beleg-Nr. P1"}},
         {"Belegjahr",
          {Beleg("R1", "m_TopfIDWJ = " + jahr2023)},
          {"2024 / Monatssalden der Kostenstelle 10 / Zeile: 400 / Periode: 3 (Mrz 2024) -> Das "
-          "Wirtschaftsjahr "
-          "von der Buchung mit der Beleg-Nr. R1 stimmt nicht"}},
+          "Wirtschaftsjahr von der Buchung mit der Beleg-Nr. R1 stimmt nicht"}},
         {"BelegOhneJahr",
          {Beleg("R1", "m_TopfIDWJ = 77777")},
          {"Das Wirtschaftsjahr von der Buchung mit der Beleg-Nr. R1 stimmt nicht"}},
         {"Stapelmonat",
          {Stapelsatz("März", "m_Buchungsdatum = '2024-05-00'")},
-         {"2024 / Buchungsstapel: März  -> Das Buchungsdatum 05.2024 stimmt nicht mit dem der Buchungen "
+         {"2024 / Buchungsstapel: März  -> Das Buchungsdatum 05.2024 stimmt nicht mit dem aller Buchungen "
           "überein (Mrz 2024)."}},
         {"StapelmonatUndEinBeleg",
          {Stapelsatz("März", "m_Buchungsdatum = '2024-05-00'"),
           Beleg("R2", "m_Buchungsdatum = '2024-07-00'")},
-         {"2024 / Buchungsstapel: März  -> Das Buchungsdatum 05.2024 stimmt nicht mit dem der Buchungen",
+         {"2024 / Buchungsstapel: März  -> Das Buchungsdatum 05.2024 stimmt nicht mit dem der meisten "
+          "Buchungen",
           "Das Buchungsdatum 07.2024 von der Buchung mit der Beleg-Nr. R2 stimmt nicht"}},
         {"Stapeljahr",
          {Stapelsatz("März", "m_TopfIDWJ = " + jahr2023)},
-         {"2023 / Buchungsstapel: März  -> Das Wirtschaftsjahr stimmt nicht mit dem der Buchungen "
+         {"2023 / Buchungsstapel: März  -> Das Wirtschaftsjahr stimmt nicht mit dem aller Buchungen "
           "überein"}},
         {"StapelOhneJahr",
          {Stapelsatz("März", "m_TopfIDWJ = 77777")},
-         {"2024 / Buchungsstapel: März  -> Das Wirtschaftsjahr stimmt nicht mit dem der Buchungen "
+         {"2024 / Buchungsstapel: März  -> Das Wirtschaftsjahr stimmt nicht mit dem aller Buchungen "
           "überein"}},
+        {"StapelOhneMonat",
+         {Stapelsatz("März", "m_Buchungsdatum = '2019-05-00'"),
+          Beleg("R2", "m_Buchungsdatum = '2024-05-00'")},
+         {"Das Buchungsdatum 05.2019 stimmt nicht mit dem der meisten Buchungen überein (Mrz 2024).",
+          "Das Buchungsdatum 05.2024 von der Buchung mit der Beleg-Nr. R2"}},
         {"EinzigerBeleg",
          {Beleg("P2", "m_Buchungsdatum = '2024-05-00'")},
          {"Das Buchungsdatum 05.2024 von der Buchung mit der Beleg-Nr. P2"}},
@@ -291,8 +293,7 @@ inline const std::vector<Schaden>& Schaeden() {
          {"UPDATE KostBeleg SET m_Umbuchungsbeleg = NULL WHERE m_BelegNr = 'P2'",
           "DELETE FROM KostBeleg WHERE m_BuchungsNr = 0 AND m_BelegNr = 'P2'"},
          {"  -> In Buchung mit der Beleg-Nr P2 (Text: , Betrag: -50,00, Kostenstelle: 20, Kostenart 400) "
-          "fehlt "
-          "die Gegenbuchung.",
+          "fehlt die Gegenbuchung.",
           "Differenz zwischen Betragssaldo 1.050,00 und Summe der Buchungen 1.000,00."},
          nicht},
         {"VerweisWeg",

@@ -114,20 +114,12 @@ std::vector<Ref<TKostBuchungsstapel>> Istuebernahme::Fruehere() const {
     return fruehere;
 }
 
-Status Istuebernahme::PruefeGeloeschte(const std::vector<Mitglied>& ohneJahr) const {
-    Status ersetzbar;
-    for (const Ref<TKostBuchungsstapel>& stapel : Fruehere()) {
-        const PtString& name = stapel->GetRecord().m_ObjektBezeichnung;
-        const bool einzig = std::ranges::any_of(ohneJahr, [&](const Mitglied& mitglied) {
-            return name == Stapelname(mitglied, stapel->GetPeriode().Index());
-        });
-        if (!einzig || stapel->GetCountBelege() == 0) continue;
-        GetMessageQueue().Error() << "Der Konsolidierungsstapel: " << name
-                                  << " kann nicht ersetzt werden, weil der Tochtermandant dieses "
-                                     "Wirtschaftsjahr nicht mehr hat.";
-        ersetzbar = Status::Failed;
-    }
-    return ersetzbar |= FailedRead::Get();
+bool Istuebernahme::HatFruehere(const Mitglied& mitglied) const {
+    return std::ranges::any_of(Fruehere(), [&](const Ref<TKostBuchungsstapel>& stapel) {
+        return stapel->GetRecord().m_ObjektBezeichnung ==
+                   Stapelname(mitglied, stapel->GetPeriode().Index()) &&
+               stapel->GetCountBelege() > 0;
+    });
 }
 
 Status Istuebernahme::LoescheFruehere() {

@@ -27,8 +27,8 @@ public:
         m_gesamtkosten.fill(auftrag.gesamtkosten);
     }
 
-    // Names the batches of members that have deleted this year since: nobody else has their figures any more.
-    Status PruefeGeloeschte(const std::vector<Mitglied>& ohneJahr) const;
+    // A unit of a member has vouchers of an earlier run.
+    bool HatFruehere(const Mitglied& mitglied) const;
     // The batches of earlier runs, with their values. Names one that has to stay.
     Status LoescheFruehere();
     // Fails where the year has to stay as it was.

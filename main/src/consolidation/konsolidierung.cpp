@@ -4,6 +4,7 @@
 #include "objectdb/ptallset.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
+#include "project/mandanten.h"
 #include "toechter.h"
 
 #include <algorithm>

@@ -201,14 +201,6 @@ std::vector<Konsolidierungslauf::Teilnahme> Konsolidierungslauf::FindeTeilnahmen
     return teilnahmen;
 }
 
-std::vector<Mitglied> Konsolidierungslauf::OhneJahr(const TKostWJ& wj) const {
-    std::vector<Mitglied> ohne;
-    for (const std::unique_ptr<Tochter>& tochter : m_toechter)
-        std::ranges::copy_if(tochter->Kreise(), std::back_inserter(ohne),
-                             [&](const Mitglied& mitglied) { return JahreIn(mitglied.kreis, wj).empty(); });
-    return ohne;
-}
-
 // A unit is left out. That matters where it has something.
 void Konsolidierungslauf::Vermisse(const Mitglied& mitglied, const std::vector<Ref<TKostWJ>>& jahre,
                                    const TKostWJ& wj) {
@@ -244,11 +236,28 @@ Gruppenstamm Konsolidierungslauf::StammFuer(const std::vector<Teilnahme>& teilna
     return stamm;
 }
 
+// Who has deleted the fiscal year since can't bring again what the group has of it.
+Status Konsolidierungslauf::PruefeGeloeschte(TKostWJ& wj) const {
+    const Konsolidierungsauftrag ganzesJahr{.von = wj.GetBeginn().Monat(), .bis = wj.GetEnde().Monat()};
+    const Istuebernahme frueher(wj, ganzesJahr);
+    Status vorhanden;
+    for (const std::unique_ptr<Tochter>& tochter : m_toechter)
+        for (const Mitglied& mitglied : tochter->Kreise()) {
+            if (!JahreIn(mitglied.kreis, wj).empty() || !frueher.HatFruehere(mitglied)) continue;
+            GetMessageQueue().Error()
+                << "KOST " << mitglied.kreisNr + 1 << " von Mandant " << mitglied.Mandant() << " hat das "
+                << Jahrestext(wj) << " nicht mehr, aus dem hier Werte stehen.";
+            vorhanden = Status::Failed;
+        }
+    return vorhanden;
+}
+
 Status Konsolidierungslauf::KonsolidiereJahr(TKostWJ& wj) {
     std::vector<Teilnahme> teilnahmen = FindeTeilnahmen(wj);
     JointUnitOfWork arbeit = m_kreis.GetProject()->MitModellen(First::Shared);
     Planuebernahme plan(wj, m_auftrag);
     Status done = arbeit.Begun();
+    if (done.Ok()) done = PruefeGeloeschte(wj);
     if (done.Ok()) done = Uebernimm(wj, teilnahmen, plan);
     if (done.Ok()) done = arbeit.Commit();
     if (plan.HatAusgelassen()) m_protokoll.Vermisse();
@@ -259,8 +268,7 @@ Status Konsolidierungslauf::KonsolidiereJahr(TKostWJ& wj) {
 
 Status Konsolidierungslauf::Uebernimm(TKostWJ& wj, std::vector<Teilnahme>& teilnahmen, Planuebernahme& plan) {
     Istuebernahme ist(wj, m_auftrag);
-    Status done = ist.PruefeGeloeschte(OhneJahr(wj));
-    if (done.Ok() && m_auftrag.ist) done = ist.LoescheFruehere();
+    Status done = m_auftrag.ist ? ist.LoescheFruehere() : Status();
     if (!done.Ok()) return done;
     Gruppenstamm stamm = StammFuer(teilnahmen);
     Buchungslauf lauf(wj);

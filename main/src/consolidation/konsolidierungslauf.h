@@ -39,9 +39,9 @@ private:
     std::vector<Teilnahme> FindeTeilnahmen(TKostWJ& wj);
     void Vermisse(const Mitglied& mitglied, const std::vector<Ref<TKostWJ>>& jahre, const TKostWJ& wj);
 
-    std::vector<Mitglied> OhneJahr(const TKostWJ& wj) const;
     // Names what none of them can add up.
     Gruppenstamm StammFuer(const std::vector<Teilnahme>& teilnahmen);
+    Status PruefeGeloeschte(TKostWJ& wj) const;
     Status KonsolidiereJahr(TKostWJ& wj);
     Status Uebernimm(TKostWJ& wj, std::vector<Teilnahme>& teilnahmen, Planuebernahme& plan);
     Status PruefeJahr(TKostWJ& wj);

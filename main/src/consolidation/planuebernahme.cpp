@@ -163,17 +163,17 @@ Status Planuebernahme::FindeFruehere() {
                   &KostZeileWert::m_sAenderungsart, &KostZeileWert::m_dWerte);
     // A year before this one, deleted since, has brought forward what the group had posted itself, too.
     for (const Zelle& zelle : vorgetragene) m_summen.erase(zelle);
-    for (const auto& [zelle, nur] : nurFruehere) {
-        if (!nur) continue;
-        if (IsGefragt(zelle.index)) {
-            m_summen[zelle];
-            continue;
-        }
+    const auto erbe = [&](const Zelle& plan) {
         for (const std::int32_t alternative : m_alternativen) {
-            const Zelle erbe{zelle.kst, zelle.zeile, Wertindex::OfAlternative(alternative)};
-            if (IsAbhaengig(erbe.index) && !nurFruehere.contains(erbe)) m_summen[erbe];
+            const Zelle zelle{plan.kst, plan.zeile, Wertindex::OfAlternative(alternative)};
+            if (IsAbhaengig(zelle.index) && !nurFruehere.contains(zelle)) m_summen[zelle];
         }
-    }
+    };
+    for (const auto& [zelle, nur] : nurFruehere)
+        if (nur && IsGefragt(zelle.index))
+            m_summen[zelle];
+        else if (nur)
+            erbe(zelle);
     return read;
 }
 
@@ -202,20 +202,27 @@ Planuebernahme::Block Planuebernahme::Geleert(const TKostWerteKSt& werte, const 
                : Block{};
 }
 
-Status Planuebernahme::Schreibe(TKostWerteKSt& werte, const Zelle& zelle, const TKostElementWerte& summe) {
-    Ref<TKostZeile> zeile;
-    const Status found = m_wj.GetKreis()->GetZeile(zeile.Out(), static_cast<std::int32_t>(zelle.zeile));
-    if (!found.Ok()) return summe.HasWerte() ? found : Status();
-    const Block ziel = summe.HasWerte() ? Summe(summe, *zeile) : Geleert(werte, zelle),
-                bisher = werte.GetWerte(zelle.zeile, zelle.index).value_or(Block{});
+// Closed months keep what they had.
+Planuebernahme::Block Planuebernahme::Ersetze(const Zelle& zelle, bool statistik, const Block& bisher,
+                                              const Block& ziel) {
     Block neue = bisher;
     for (std::size_t periode = 0; periode < TKostElementWerte::Perioden; ++periode) {
-        if (!IsErsetzt(zelle.index, zeile->IsStatistik(), periode)) continue;
+        if (!IsErsetzt(zelle.index, statistik, periode)) continue;
         if (!IsGeschlossen(zelle.index, periode))
             for (std::size_t art = 0; art < neue.size(); ++art) neue[art][periode] = ziel[art][periode];
         else if (!HasGleiche(ziel, bisher, periode))
             m_bleibende.insert(periode == Vortrag ? 0 : periode);
     }
+    return neue;
+}
+
+Status Planuebernahme::Schreibe(TKostWerteKSt& werte, const Zelle& zelle, const TKostElementWerte& summe) {
+    Ref<TKostZeile> zeile;
+    const Status found = m_wj.GetKreis()->GetZeile(zeile.Out(), static_cast<std::int32_t>(zelle.zeile));
+    if (!found.Ok()) return summe.HasWerte() ? found : Status();
+    const Block ziel = summe.HasWerte() ? Summe(summe, *zeile) : Geleert(werte, zelle),
+                bisher = werte.GetWerte(zelle.zeile, zelle.index).value_or(Block{}),
+                neue = Ersetze(zelle, zeile->IsStatistik(), bisher, ziel);
     const auto detailplaene = m_detailplaene.find(zelle.index);
     if (neue != bisher && detailplaene != m_detailplaene.end() &&
         detailplaene->second.contains({zelle.zeile, zelle.kst}))

@@ -49,6 +49,7 @@ private:
     bool IsGeschlossen(std::int32_t index, std::size_t periode) const;
     PtString Monatstext(std::size_t monat) const;
     Status FindeFruehere();
+    Block Ersetze(const Zelle& zelle, bool statistik, const Block& bisher, const Block& ziel);
     Status Schreibe(TKostWerteKSt& werte, const Zelle& zelle, const TKostElementWerte& summe);
     Block Summe(const TKostElementWerte& summe, const TKostZeile& zeile) const;
     Status Vergleiche(const Zelle& zelle, const TKostElementWerte& summe, const Block& bisher) const;

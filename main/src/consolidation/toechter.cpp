@@ -3,9 +3,9 @@
 #include "costcentres/kostenstelle.h"
 #include "fwcore/fibuproject.h"
 #include "fwcore/monatjahr.h"
-#include "fwcore/qzmanager.h"
 #include "fwcore/waehrung.h"
 #include "objectdb/ptquery.h"
+#include "project/mandanten.h"
 #include "userguard/userguard.h"
 #include "utilbox/messagequeue.h"
 #include "values/wertecontent.h"
@@ -14,14 +14,6 @@
 
 inline namespace zerna {
 namespace consolidation {
-
-Status OeffneProjekt(std::uint32_t nummer, Ref<TMandant>& mandant, Ref<TKostProjectImp>& projekt) {
-    constexpr std::int32_t kostenrechnung = 18;
-    QZManager* const manager = GetCurrentQZManager();
-    Status found = manager ? manager->GetMandant(nummer, mandant.Out()) : Status(Status::Failed);
-    if (found.Ok()) found = mandant->GetProject(kostenrechnung, projekt.Out());
-    return found;
-}
 
 namespace {
 

@@ -44,7 +44,6 @@ private:
 Stammort MitgliederOrt(const TKostKreis& kreis);
 // The stored ones, by number, whether the unit is consolidated or not.
 Status LiesMitglieder(const Stammort& ort, PtOnDemandSet<KostKonsMandant>& out);
-Status OeffneProjekt(std::uint32_t nummer, Ref<TMandant>& mandant, Ref<TKostProjectImp>& projekt);
 // None for a currency that nobody knows.
 std::optional<Key> HauswaehrungOf(TKostProjectImp& projekt);
 bool HasWaehrungVon(TKostProjectImp& projekt, const TKostKreis& gruppe);

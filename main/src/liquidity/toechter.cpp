@@ -1,7 +1,7 @@
 #include "toechter.h"
 
 #include "consolidation/konsolidierung.h"
-#include "fwcore/qzmanager.h"
+#include "project/mandanten.h"
 #include "utilbox/messagequeue.h"
 
 #include <algorithm>
@@ -12,13 +12,9 @@ namespace liquidity {
 namespace {
 
 Ref<TKostProjectImp> ProjektOf(std::uint32_t nummer) {
-    constexpr std::int32_t kostenrechnung = 18;
-    QZManager* const manager = GetCurrentQZManager();
     Ref<TMandant> mandant;
     Ref<TKostProjectImp> projekt;
-    if (manager && manager->GetMandant(nummer, mandant.Out()).Ok())
-        (void)mandant->GetProject(kostenrechnung, projekt.Out());
-    if (!projekt)
+    if (!OeffneProjekt(nummer, mandant, projekt).Ok())
         GetMessageQueue().Error() << "Der Mandant " << nummer
                                   << " kann nicht gelesen werden. Er fehlt in der Liquiditätsvorschau.";
     return projekt;

@@ -82,7 +82,7 @@ Status Loeschpruefung::Run() {
     if (const Status found = GetVerwendungen(m_kreis, m_art, m_nummer, m_verwendungen); !found.Ok())
         return found;
     // Also what was not posted yet, or recurs.
-    if (HatSatz("KostBeleg") || HatFibuwerte())
+    if (HatSatz("KostBeleg") || HatFibuwerte() || HatEroeffnung())
         return Lehne(m_stelle ? " Für die Kostenstelle sind Buchungen vorhanden."
                               : " Für die Zeile sind Buchungen vorhanden.");
     if (HatSatz("KostDetailplanung") || (m_zeile && m_kreis.HasDetailplanung(*m_zeile)))
@@ -152,6 +152,32 @@ bool Loeschpruefung::HatFibuwerte() const {
                           .Ok() &&
                       werte->HasWerte();
            });
+}
+
+// What the first fiscal year opens with was posted in years that are gone, and counts in all sums to date.
+bool Loeschpruefung::HatEroeffnung() const {
+    auto* const kreis = dynamic_cast<TKostKreis*>(&m_kreis);
+    if (!kreis || kreis->AlleWJ().empty()) return false;
+    TKostWJ& erstes = *kreis->AlleWJ().front();
+    const auto eroeffnet = [](const KostZeileWert& wert) {
+        return wert.m_wArt / 16 == Wertindex::Ist && !IsNull(wert.m_dWerte[TKostElementWerte::Vortrag]);
+    };
+    if (m_stelle) {
+        Ref<TKostWerteKSt> werte;
+        return erstes.GetWerteContent()->GetQZWerteKSt(m_nummer, werte.Out(), true).Ok() &&
+               std::ranges::any_of(werte->GetRecord()->m_setZeileWert, eroeffnet);
+    }
+    bool gefunden = false;
+    const Status read = erstes.GetWerteContent()
+                            ->Werte()
+                            .Records(erstes.GetRecord()->Base())
+                            .Scan(
+                                &KostWerteKSt::m_setZeileWert,
+                                [&](const KostWerteKSt&, const KostZeileWert& wert) {
+                                    gefunden |= wert.m_ulZeile == m_nummer && eroeffnet(wert);
+                                },
+                                &KostZeileWert::m_ulZeile, &KostZeileWert::m_wArt, &KostZeileWert::m_dWerte);
+    return gefunden || !read.Ok();
 }
 
 void Loeschpruefung::SammleAngewiesene() {

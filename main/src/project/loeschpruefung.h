@@ -26,6 +26,7 @@ private:
     std::vector<PtString> GetOffene() const;
     bool HatSatz(const char* klasse) const;
     bool HatFibuwerte() const;
+    bool HatEroeffnung() const;
     void SammleAngewiesene();
     void SammleUmgelegte();
     void SammleBereiche();

@@ -2,9 +2,17 @@
 
 #include "fwcore/qzmanager.h"
 #include "objectdb/ptallset.h"
+#include "project/tkostprojectimp.h"
 #include "utilbox/messagequeue.h"
 
 inline namespace zerna {
+
+Status OeffneProjekt(std::uint32_t nummer, Ref<TMandant>& mandant, Ref<TKostProjectImp>& projekt) {
+    constexpr std::int32_t kostenrechnung = 18;
+    QZManager* const manager = GetCurrentQZManager();
+    const Status found = manager ? manager->GetMandant(nummer, mandant.Out()) : Status(Status::Failed);
+    return found.Ok() ? mandant->GetProject(kostenrechnung, projekt.Out()) : found;
+}
 
 Status FuerAlleMandanten(const char* bedenken, const std::function<Status(TMandant&)>& f) {
     QZManager* const manager = GetCurrentQZManager();

@@ -6,6 +6,7 @@
 #include "costcentres/stellenverwaltung.h"
 #include "fwcore/qzmanager.h"
 #include "project/kostkreis.h"
+#include "project/mandanten.h"
 #include "project/modellkostkreis.h"
 #include "project/progress.h"
 #include "project/tkostprojectimp.h"
@@ -17,12 +18,10 @@ namespace {
 
 // Calls `f` for the cost accounting of the client whose database it is.
 Status FuerProjekt(const PtBase& base, const std::function<Status(TKostProjectImp&)>& f) {
-    QZManager* const manager = GetCurrentQZManager();
-    if (!manager || !base.Mandant()) return Status::Done;
+    if (!GetCurrentQZManager() || !base.Mandant()) return Status::Done;
     Ref<TMandant> mandant;
-    Status found = manager->GetMandant(base.Mandant(), mandant.Out());
     Ref<TKostProjectImp> projekt;
-    if (found.Ok()) found = mandant->GetProject(18, projekt.Out());
+    const Status found = OeffneProjekt(base.Mandant(), mandant, projekt);
     if (found.IsEnd()) return Status::Done;
     if (found.Ok() && !projekt->GetRecord()) return Status::Failed;
     return found.Ok() ? f(*projekt) : found;

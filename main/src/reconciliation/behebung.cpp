@@ -15,6 +15,7 @@
 #include "values/wertelauf.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 inline namespace zerna {
@@ -132,6 +133,7 @@ Status Behebung::HaengeEin(Befund& befund) {
     return changed;
 }
 
+// Made here, because the month may be closed.
 Ref<TKostBuchungsstapel> Behebung::Sammelstapel(const Sammlung& welche) {
     Ref<TKostBuchungsstapel>& stapel = m_sammelstapel[welche];
     if (stapel) return stapel;

@@ -13,6 +13,7 @@
 #include "values/wertecontent.h"
 
 #include <algorithm>
+#include <map>
 
 inline namespace zerna {
 
@@ -21,9 +22,6 @@ using namespace reconciliation;
 
 namespace {
 
-bool IsGebucht(const Beleg& beleg) {
-    return beleg.zustand != BelegOffen && beleg.zustand != BelegNeu;
-}
 bool BrauchtGegenbuchung(const Stapel& stapel) {
     return stapel.art == TKostBuchungsstapel::Umgekehrt || stapel.art == TKostBuchungsstapel::Umlagen;
 }
@@ -75,7 +73,7 @@ void Belegabgleich::Pruefe() {
                           "  -> Es existieren nicht referenzierte Belege (-2017).");
         } else if (&m_alle.EintragOf(*beleg) != &eintrag) {
             MeldeMehrfach(*beleg, eintrag, stapel);
-        } else if (stapel.status != StapelDauer && !stapel.imAnderenKreis) { // ... has templates
+        } else if (stapel.status != StapelDauer) { // whose vouchers are templates
             PruefeBeleg(*beleg, stapel);
         }
     }
@@ -88,13 +86,9 @@ void Belegabgleich::Pruefe() {
 // --- batches
 
 void Belegabgleich::PruefeStapelmonat(Stapel& stapel) {
-    if (stapel.status == StapelDauer || stapel.stimmen.empty()) return;
-    const Beleg* const mehrheit = stapel.Mehrheit();
-    stapel.imAnderenKreis = mehrheit && m_alle.IsJahrDesAnderen(mehrheit->ort.topf) &&
-                            !IsInWerten(*mehrheit, stapel.ort).value_or(false);
-    if (stapel.imAnderenKreis) return;
-    if (mehrheit && mehrheit->ort != stapel.ort && !HatRecht(stapel, *mehrheit))
-        MeldeStapelmonat(stapel, mehrheit->ort);
+    if (stapel.status == StapelDauer || !stapel.erster) return;
+    if (const Ort richtiger = RichtigerOrt(stapel); richtiger != stapel.ort)
+        MeldeStapelmonat(stapel, richtiger);
     if (stapel.ort.topf != m_wj.TopfId() || MonatOf(stapel.ort) >= 0) return;
     LasseOffen(stapel.ort);
     Melde(&stapel, Befundart::Stapelmonat,
@@ -103,26 +97,74 @@ void Belegabgleich::PruefeStapelmonat(Stapel& stapel) {
         .behebbar = false;
 }
 
-// One wrong field of a batch is no fault of all its vouchers, unless they say a month that no fiscal year
-// has. Where there are few of them it may be the other way round, too: the values tell.
-bool Belegabgleich::HatRecht(const Stapel& stapel, const Beleg& beleg) const {
-    const auto gibtEs = [&](const Ort& ort) {
-        return std::ranges::any_of(m_wj.GetKreis()->AlleWJ(),
-                                   [&](const Ref<TKostWJ>& wj) { return MonatIn(*wj, ort) >= 0; });
-    };
-    if (!gibtEs(beleg.ort)) return true;
-    if (!gibtEs(stapel.ort)) return false;
-    if (const auto imStapelmonat = IsInWerten(beleg, stapel.ort)) return *imStapelmonat;
-    const bool isEinziger = stapel.stimmen.size() == 1 && stapel.stimmen.front().anzahl == 1;
-    return isEinziger && !IsInWerten(beleg, beleg.ort).value_or(true);
+// One wrong field of a batch is no fault of all its vouchers. A month that no fiscal year has is nobody's.
+Ort Belegabgleich::RichtigerOrt(const Stapel& stapel) const {
+    if (stapel.einig && stapel.erster->ort == stapel.ort) return stapel.ort;
+    const Ort anderer = OrtDerMeisten(stapel);
+    const TKostKreis* const kreis = KreisMit(stapel.ort);
+    if (!kreis || anderer == stapel.ort) return anderer;
+    const bool bleibt =
+        KreisMit(anderer) == kreis ? HatRecht(stapel, anderer) : BleibtImKreis(stapel, anderer);
+    return bleibt ? stapel.ort : anderer;
 }
 
-void Belegabgleich::MeldeStapelmonat(Stapel& stapel, const Ort& ort) {
-    const Ort bisher = std::exchange(stapel.ort, ort);
-    Befund& befund =
-        Melde(&stapel, Befundart::Stapelmonat,
-              Stapeltext(m_wj, stapel.name) + "  -> " + Falsches(bisher, stapel.ort) +
-                  " stimmt nicht mit dem der Buchungen überein (" + Monatstext(stapel.ort.datum) + ").");
+// Its vouchers say the other unit. It goes there only where the values of either show that it must.
+bool Belegabgleich::BleibtImKreis(const Stapel& stapel, const Ort& anderer) const {
+    return IsInWerten(stapel, stapel.ort).value_or(true) && !IsInWerten(stapel, anderer).value_or(false);
+}
+
+// Null for a month that no fiscal year has.
+const TKostKreis* Belegabgleich::KreisMit(const Ort& ort) const {
+    for (const Ref<TKostWJ>& wj : m_alle.jahre)
+        if (MonatIn(*wj, ort) >= 0) return wj->GetKreis();
+    return nullptr;
+}
+
+// That of the batch where none of its vouchers knows better.
+Ort Belegabgleich::OrtDerMeisten(const Stapel& stapel) const {
+    std::map<std::pair<std::uint32_t, PtDate>, std::int32_t> anzahl;
+    for (const Beleg& beleg : m_alle.belege)
+        if (m_alle.IsGelistet(beleg) && IsIn(beleg, stapel) && KreisMit(beleg.ort))
+            ++anzahl[{beleg.ort.topf, beleg.ort.datum.Monat()}];
+    const auto meiste = std::ranges::max_element(anzahl, {}, [](const auto& ort) { return ort.second; });
+    return meiste == anzahl.end() ? stapel.ort : Ort{meiste->first.first, meiste->first.second};
+}
+
+// Where its vouchers say another month the values tell who is right. Where they don't, all vouchers together
+// count for more than their batch, and some of them for less.
+bool Belegabgleich::HatRecht(const Stapel& stapel, const Ort& anderer) const {
+    const std::optional<bool> hier = IsInWerten(stapel, stapel.ort);
+    if (stapel.einig) return hier ? *hier : !IsInWerten(stapel, anderer).value_or(true);
+    return hier.value_or(true) || !IsInWerten(stapel, anderer).value_or(false);
+}
+
+// Whether the values are as if the batch lay there, by the first of its vouchers. None for another year, and
+// for what is in no values.
+std::optional<bool> Belegabgleich::IsInWerten(const Stapel& stapel, const Ort& ort) const {
+    const Beleg& erster = *stapel.erster;
+    const std::int32_t monat = MonatOf(ort);
+    if (monat < 0 || !erster.kst || !erster.gebucht) return {};
+    const auto isMenge = [](const Beleg& beleg) { return beleg.wertart == Belegwert::Menge; };
+    double summe = 0;
+    for (const Beleg& beleg : m_alle.belege)
+        if (beleg.kst == erster.kst && beleg.zeile == erster.zeile && beleg.gebucht &&
+            isMenge(beleg) == isMenge(erster) && (beleg.ort == ort || IsIn(beleg, stapel)))
+            summe += beleg.betrag;
+    KostZeileWert::Werte fix, variabel, menge;
+    Ref<KostWerteKSt> record;
+    PtBase& base = m_wj.GetRecord()->Base();
+    if (!m_wj.GetWerteContent()->Werte().Records(base).Search(record.Out(), ort.topf, erster.kst).Ok())
+        return false;
+    (void)record->GetExtValueRange(fix, variabel, menge, erster.zeile, Wertindex::Art(Wertindex::Ist, 0));
+    return IsGleich(summe, isMenge(erster) ? menge[monat] : fix[monat] + variabel[monat]);
+}
+
+void Belegabgleich::MeldeStapelmonat(Stapel& stapel, const Ort& richtiger) {
+    const Ort bisher = std::exchange(stapel.ort, richtiger);
+    Befund& befund = Melde(&stapel, Befundart::Stapelmonat,
+                           Stapeltext(m_wj, stapel.name) + "  -> " + Falsches(bisher, stapel.ort) +
+                               " stimmt nicht mit dem " + (stapel.einig ? "aller" : "der meisten") +
+                               " Buchungen überein (" + Monatstext(stapel.ort.datum) + ").");
     befund.datum = stapel.ort.datum;
     befund.topf = stapel.ort.topf;
 }
@@ -145,21 +187,22 @@ void Belegabgleich::PruefeBeleg(Beleg& beleg, const Stapel& stapel) {
     Beleg* const gegen = m_alle.FindeGegen(beleg);
     PruefeMonat(beleg, stapel);
     if (gegen) PruefeMonat(*gegen, stapel);
-    if (stapel.ort.topf != m_wj.TopfId() && m_alle.IsJahrDesAnderen(stapel.ort.topf)) return;
+    // The other unit has rows and cost centres of its own.
+    if (stapel.ort.topf != m_wj.TopfId() && KreisMit(stapel.ort) != m_wj.GetKreis()) return;
     if (gegen && HatMengenpreis(beleg)) PruefeMengen(beleg, *gegen, stapel);
     const bool isBekannt = PruefeBuchbar(beleg, &stapel);
     const bool isGegenBekannt = gegen && PruefeBuchbar(*gegen, &stapel);
     if (isBekannt && beleg.kst) PruefeGegenbuchung(beleg, gegen, stapel);
 
     // Both of a pair are in the values, or neither.
-    if (!IsGanzGebucht(stapel) && !IsGebucht(beleg) && !(gegen && IsGebucht(*gegen))) return;
+    if (!IsGanzGebucht(stapel) && !beleg.gebucht && !(gegen && gegen->gebucht)) return;
     if (isBekannt) PruefeGebucht(beleg, beleg, stapel);
     if (isGegenBekannt) PruefeGebucht(*gegen, beleg, stapel);
 }
 
 void Belegabgleich::PruefeMonat(Beleg& beleg, const Stapel& stapel) {
+    if (beleg.ort == stapel.ort || !KreisMit(stapel.ort)) return;
     const Ort bisher = std::exchange(beleg.ort, stapel.ort);
-    if (bisher == stapel.ort) return;
     const Ref<KostBeleg> satz = Satz(beleg);
     Befund& befund =
         Melde(&stapel, Befundart::Monat,
@@ -174,7 +217,7 @@ void Belegabgleich::PruefeMonat(Beleg& beleg, const Stapel& stapel) {
 
 void Belegabgleich::PruefeMengen(const Beleg& beleg, Beleg& gegen, const Stapel& stapel) {
     if (IsNull(gegen.menge + beleg.menge)) return;
-    m_bisher[gegen.nummer] = {IsGebucht(gegen), gegen.menge};
+    m_bisher[gegen.nummer] = {gegen.gebucht, gegen.menge};
     gegen.menge = -beleg.menge;
     const Ref<KostBeleg> satz = Satz(beleg);
     Melde(&stapel, Befundart::Gegenmenge,
@@ -198,7 +241,7 @@ void Belegabgleich::PruefeGegenbuchung(const Beleg& beleg, bool hatGegen, const 
 }
 
 void Belegabgleich::PruefeGebucht(Beleg& beleg, const Beleg& gelisteter, const Stapel& stapel) {
-    if (beleg.kst && !IsGebucht(beleg)) {
+    if (beleg.kst && !beleg.gebucht) {
         const Ref<KostBeleg> satz = Satz(gelisteter);
         const bool isGegen = &beleg != &gelisteter;
         Befund& befund = Melde(
@@ -275,9 +318,9 @@ void Belegabgleich::PruefeOhneStapel(const Beleg& beleg) {
     // A template has no month. In a batch it would be posted.
     befund.behebbar = monat >= 0;
     befund.datum = beleg.ort.datum;
-    befund.zustand = IsGebucht(beleg) ? BelegGebucht : BelegOffen;
+    befund.zustand = beleg.gebucht ? BelegGebucht : BelegOffen;
     if (beleg.gegen && !m_alle.Finde(beleg.gegen)) MeldeOhneGegenbeleg(beleg, nullptr);
-    if (!PruefeBuchbar(beleg, nullptr) || !IsGebucht(beleg)) return;
+    if (!PruefeBuchbar(beleg, nullptr) || !beleg.gebucht) return;
     if (monat < 0) LasseOffen(beleg.ort);
     Verbuche(beleg);
 }
@@ -291,31 +334,17 @@ void Belegabgleich::MeldeOhneGegenbeleg(const Beleg& beleg, const Stapel* stapel
         .behebbar = false;
 }
 
-// Whether a month has the voucher besides all others. None for another year, and for what is in no values.
-std::optional<bool> Belegabgleich::IsInWerten(const Beleg& beleg, const Ort& ort) const {
-    const std::int32_t monat = MonatOf(ort);
-    if (monat < 0 || !beleg.kst || !IsGebucht(beleg)) return {};
-    const auto isMenge = [](const Beleg& each) { return each.wertart == Belegwert::Menge; };
-    double summe = beleg.betrag;
-    for (const Beleg& each : m_alle.belege)
-        if (each.kst == beleg.kst && each.zeile == beleg.zeile && each.ort == ort && &each != &beleg &&
-            IsGebucht(each) && isMenge(each) == isMenge(beleg))
-            summe += each.betrag;
-    KostZeileWert::Werte fix, variabel, menge;
-    Ref<KostWerteKSt> record;
-    PtBase& base = m_wj.GetRecord()->Base();
-    if (!m_wj.GetWerteContent()->Werte().Records(base).Search(record.Out(), ort.topf, beleg.kst).Ok())
-        return false;
-    (void)record->GetExtValueRange(fix, variabel, menge, beleg.zeile, Wertindex::Art(Wertindex::Ist, 0));
-    return IsGleich(summe, isMenge(beleg) ? menge[monat] : fix[monat] + variabel[monat]);
-}
-
-// ---
+// --- what all of them use
 
 Befund& Belegabgleich::Melde(const Stapel* stapel, Befundart art, const PtString& text, std::int32_t beleg) {
     std::vector<Befund>& liste = stapel && stapel->fremd ? m_anderswo : m_befunde;
     return liste.emplace_back(
         Befund{.art = art, .text = text, .stapel = stapel ? stapel->nummer : 0, .beleg = beleg});
+}
+
+// Also a counter voucher, by its pair.
+bool Belegabgleich::IsIn(const Beleg& beleg, const Stapel& stapel) const {
+    return beleg.eintrag >= 0 && &m_alle.StapelOf(m_alle.EintragOf(beleg)) == &stapel;
 }
 
 void Belegabgleich::Verbuche(const Beleg& beleg) {

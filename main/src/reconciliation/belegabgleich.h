@@ -12,6 +12,7 @@
 
 inline namespace zerna {
 
+class TKostKreis;
 class TKostWJ;
 
 namespace reconciliation {
@@ -48,8 +49,13 @@ public:
 
 private:
     void PruefeStapelmonat(Stapel& stapel);
-    bool HatRecht(const Stapel& stapel, const Beleg& beleg) const;
-    void MeldeStapelmonat(Stapel& stapel, const Ort& ort);
+    Ort RichtigerOrt(const Stapel& stapel) const;
+    const TKostKreis* KreisMit(const Ort& ort) const;
+    Ort OrtDerMeisten(const Stapel& stapel) const;
+    bool BleibtImKreis(const Stapel& stapel, const Ort& anderer) const;
+    bool HatRecht(const Stapel& stapel, const Ort& anderer) const;
+    std::optional<bool> IsInWerten(const Stapel& stapel, const Ort& ort) const;
+    void MeldeStapelmonat(Stapel& stapel, const Ort& richtiger);
     void MeldeMehrfach(const Beleg& beleg, const Eintrag& eintrag, const Stapel& stapel);
     void PruefeBeleg(Beleg& beleg, const Stapel& stapel);
     void PruefeMonat(Beleg& beleg, const Stapel& stapel);
@@ -62,8 +68,8 @@ private:
     void PruefeOhneStapel(const Beleg& beleg);
     void MeldeOhneGegenbeleg(const Beleg& beleg, const Stapel* stapel);
 
-    std::optional<bool> IsInWerten(const Beleg& beleg, const Ort& ort) const;
     Befund& Melde(const Stapel* stapel, Befundart art, const PtString& text, std::int32_t beleg = 0);
+    bool IsIn(const Beleg& beleg, const Stapel& stapel) const;
     void Verbuche(const Beleg& beleg);
     void LasseOffen(const Ort& ort);
     std::int32_t MonatOf(const Ort& ort) const;

@@ -1,6 +1,5 @@
 #include "jahresbelege.h"
 
-#include "objectdb/ptquery.h"
 #include "postings/eingabepuffer.h"
 #include "postings/zustand.h"
 #include "project/kostkreis.h"
@@ -10,7 +9,6 @@
 #include "utilbox/rounding.h"
 
 #include <algorithm>
-#include <set>
 #include <tuple>
 
 inline namespace zerna {
@@ -30,36 +28,19 @@ Beleg Of(const KostBeleg& beleg) {
             .menge = beleg.m_Menge,
             .fixProzent = beleg.m_FixProzent,
             .wertart = static_cast<std::int16_t>(beleg.m_WerteArt),
-            .zustand = static_cast<std::uint8_t>(beleg.m_Aktualisiert),
+            .gebucht = IsGebucht(beleg),
             .verteilbar = !IsSelbstErfasst(beleg.m_Herkunft) || beleg.m_dKonto != 0};
-}
-
-bool HatJahr(TKostKreis& kreis, std::uint32_t topf) {
-    return std::ranges::any_of(kreis.AlleWJ(), [&](const Ref<TKostWJ>& wj) { return wj->TopfId() == topf; });
 }
 
 } // namespace
 
-void Stapel::Zaehle(const Beleg& beleg) {
-    const auto gleiche =
-        std::ranges::find_if(stimmen, [&](const Stimmen& each) { return each.erster->ort == beleg.ort; });
-    if (gleiche == stimmen.end())
-        stimmen.push_back({&beleg, 1});
-    else
-        ++gleiche->anzahl;
-}
-
-const Beleg* Stapel::Mehrheit() const {
-    std::int32_t alle = 0;
-    for (const Stimmen& each : stimmen) alle += each.anzahl;
-    const auto found =
-        std::ranges::find_if(stimmen, [&](const Stimmen& each) { return 2 * each.anzahl > alle; });
-    return found == stimmen.end() ? nullptr : found->erster;
-}
-
 Jahresbelege::Jahresbelege(TKostWJ& wj)
     : m_wj(wj)
-    , m_base(wj.GetRecord()->Base()) {}
+    , m_base(wj.GetRecord()->Base()) {
+    for (const std::int32_t nr : {0, 1})
+        if (TKostKreis& kreis = *wj.GetKreis()->GetProject()->GetKostKreis(nr); !kreis.IsNew())
+            std::ranges::copy(kreis.AlleWJ(), std::back_inserter(jahre));
+}
 
 Status Jahresbelege::Lies() {
     Status read = LiesBelege();
@@ -96,7 +77,7 @@ Status Jahresbelege::LiesStapel(const PtQuery<KostBuchungsStapel>& welche) {
                           .ort = {record->m_TopfIDWJ, record->m_Buchungsdatum},
                           .status = record->m_Buchungsstatus,
                           .art = record->m_sArt,
-                          .fremd = record->m_TopfIDWJ != m_wj.TopfId() && IsEigenesJahr(record->m_TopfIDWJ)});
+                          .fremd = IsAnderesJahr(record->m_TopfIDWJ)});
         const std::int32_t anzahl = record->m_setKostBelege.Count();
         for (std::int32_t platz = 0; platz < anzahl; ++platz)
             eintraege.push_back({record->m_setKostBelege.At(platz).Id().id, nummer, platz});
@@ -104,13 +85,9 @@ Status Jahresbelege::LiesStapel(const PtQuery<KostBuchungsStapel>& welche) {
     return asked.Ok() ? FailedRead::Get() : asked;
 }
 
-bool Jahresbelege::IsEigenesJahr(std::uint32_t topf) const {
-    return HatJahr(*m_wj.GetKreis(), topf);
-}
-
-bool Jahresbelege::IsJahrDesAnderen(std::uint32_t topf) const {
-    TKostKreis& kreis = *m_wj.GetKreis();
-    return HatJahr(*kreis.GetProject()->GetKostKreis(1 - kreis.GetKostKreisNr()), topf);
+bool Jahresbelege::IsAnderesJahr(std::uint32_t topf) const {
+    return topf != m_wj.TopfId() &&
+           std::ranges::any_of(jahre, [&](const Ref<TKostWJ>& wj) { return wj->TopfId() == topf; });
 }
 
 // Those that batches and pairs name, and that say another year.
@@ -189,7 +166,7 @@ void Jahresbelege::OrdneZu() {
     for (Beleg& beleg : belege)
         if (Beleg* const gegen = beleg.gegen ? Finde(beleg.gegen) : nullptr)
             (void)(OrdneZuPaar(beleg, *gegen) || OrdneZuPaar(*gegen, beleg));
-    for (Stapel& each : stapel) each.stimmen.clear();
+    for (Stapel& each : stapel) each.erster = nullptr;
     for (const Beleg& beleg : belege)
         if (IsGelistet(beleg)) stapel[static_cast<std::size_t>(EintragOf(beleg).stapel)].Zaehle(beleg);
 }

@@ -30,8 +30,8 @@ struct Beleg {
     Ort ort;
     double betrag = 0, menge = 0, fixProzent = 0;
     std::int16_t wertart = 0;
-    std::uint8_t zustand = 0;
-    bool verteilbar = false;  // may do without a cost centre until somebody distributes it
+    bool gebucht = false;     // in the values, if it has a cost centre
+    bool verteilbar = false;  // may do without one until somebody distributes it
     bool ohneVerweis = false; // its pair knows it, but not the other way round
 };
 
@@ -41,19 +41,14 @@ struct Stapel {
     Ort ort;
     std::int32_t status = 0;
     std::int16_t art = 0;
-    bool fremd = false;          // of another year, whose check tells what is wrong with it
-    bool imAnderenKreis = false; // it holds vouchers of the client's other unit, whose check does
+    bool fremd = false;            // of another year, whose check tells what is wrong with it
+    const Beleg* erster = nullptr; // of its vouchers
+    bool einig = true;             // all of them say the same
 
-    // The first one of its vouchers that says so, and how many do.
-    struct Stimmen {
-        const Beleg* erster = nullptr;
-        std::int32_t anzahl = 0;
-    };
-    std::vector<Stimmen> stimmen{}; // for each year and month
-
-    void Zaehle(const Beleg& beleg);
-    // Null where less than half of them agree.
-    const Beleg* Mehrheit() const;
+    void Zaehle(const Beleg& beleg) {
+        einig = !erster || (einig && beleg.ort == erster->ort);
+        if (!erster) erster = &beleg;
+    }
 };
 
 struct Eintrag {
@@ -80,17 +75,15 @@ public:
     const Stapel& StapelOf(const Eintrag& eintrag) const {
         return stapel[static_cast<std::size_t>(eintrag.stapel)];
     }
-    // A fiscal year of this unit, or of the client's other one.
-    bool IsEigenesJahr(std::uint32_t topf) const;
-    bool IsJahrDesAnderen(std::uint32_t topf) const;
     // By an entry of its own, and not by its pair's.
     bool IsGelistet(const Beleg& beleg) const {
         return beleg.eintrag >= 0 && EintragOf(beleg).beleg == beleg.nummer;
     }
 
-    std::vector<Beleg> belege;      // by number, with those of other years that belong to these batches
-    std::vector<Stapel> stapel;     // oldest first, behind them those of other years
-    std::vector<Eintrag> eintraege; // in the order of the lists
+    std::vector<Ref<TKostWJ>> jahre; // of both units that are used: their vouchers lie in one file
+    std::vector<Beleg> belege;       // by number, with those of other years that belong to these batches
+    std::vector<Stapel> stapel;      // oldest first, behind them those of other years
+    std::vector<Eintrag> eintraege;  // in the order of the lists
 
 private:
     Status LiesBelege();
@@ -101,6 +94,7 @@ private:
     void OrdneZu();
     bool OrdneZuPaar(Beleg& gegen, Beleg& gelisteter);
     bool HatVorrang(const Eintrag& neuer, const Eintrag& bisheriger, const Ort& beleg) const;
+    bool IsAnderesJahr(std::uint32_t topf) const;
 
     TKostWJ& m_wj;
     PtBase& m_base;

@@ -32,6 +32,7 @@ public:
     Status Pruefe(bool zahlen);
 
 private:
+    Status PruefeStellen();
     void Nimm(const KostZeileWert& wert, bool zahlen);
     void PruefeZahlen(const KostZeileWert& wert);
     void BeendeReihe();
@@ -53,27 +54,8 @@ private:
     std::map<std::pair<bool, std::uint32_t>, bool> m_hatBelege; // by what was asked for
 };
 
-// Cost centre 0 holds the rows of the liquidity preview.
 Status Wertepruefung::Pruefe(bool zahlen) {
-    PtBase& base = m_wj.GetRecord()->Base();
-    std::vector<std::uint32_t> fehlende;
-    Status read = PtQuery<KostWerteKSt>()
-                      .Set(&KostWerteKSt::m_ulTopfWj, m_wj.TopfId())
-                      .SortBy(&KostWerteKSt::m_ulKSt)
-                      .Scan(
-                          base,
-                          [&](const KostWerteKSt& record) {
-                              if (record.m_ulKSt && !m_nummern.Stelle(record.m_ulKSt))
-                                  fehlende.push_back(record.m_ulKSt);
-                          },
-                          &KostWerteKSt::m_ulKSt);
-    for (const std::uint32_t kst : fehlende) {
-        m_reihe.kst = kst;
-        Melde(Befundart::StelleFehlt, Jahrestext(m_wj) + "  -> Zu den Monatssalden der Kostenstelle " + kst +
-                                          " existiert kein Kostenstellenstamm.")
-            .behebbar = !HatBelege(&KostBeleg::m_KostenStelle, kst);
-    }
-    m_reihe = {};
+    Status read = PruefeStellen();
     read |= m_records.Scan(
         &KostWerteKSt::m_setZeileWert,
         [&](const KostWerteKSt& record, const KostZeileWert& wert) {
@@ -85,6 +67,26 @@ Status Wertepruefung::Pruefe(bool zahlen) {
         },
         &KostZeileWert::m_ulZeile, &KostZeileWert::m_wArt, &KostZeileWert::m_dWerte);
     BeendeStelle();
+    return read;
+}
+
+// Also those that have no values left. Cost centre 0 holds the rows of the liquidity preview.
+Status Wertepruefung::PruefeStellen() {
+    std::vector<std::uint32_t> fehlende;
+    const auto pruefe = [&](const KostWerteKSt& record) {
+        if (record.m_ulKSt && !m_nummern.Stelle(record.m_ulKSt)) fehlende.push_back(record.m_ulKSt);
+    };
+    const Status read = PtQuery<KostWerteKSt>()
+                            .Set(&KostWerteKSt::m_ulTopfWj, m_wj.TopfId())
+                            .SortBy(&KostWerteKSt::m_ulKSt)
+                            .Scan(m_wj.GetRecord()->Base(), pruefe, &KostWerteKSt::m_ulKSt);
+    for (const std::uint32_t kst : fehlende) {
+        Befund& befund =
+            Melde(Befundart::StelleFehlt, Jahrestext(m_wj) + "  -> Zu den Monatssalden der Kostenstelle " +
+                                              kst + " existiert kein Kostenstellenstamm.");
+        befund.kst = kst;
+        befund.behebbar = !HatBelege(&KostBeleg::m_KostenStelle, kst);
+    }
     return read;
 }
 
@@ -159,7 +161,7 @@ void Wertepruefung::PruefeZahlen(const KostZeileWert& wert) {
     }
 }
 
-// ---
+// --- what all of them use
 
 Befund& Wertepruefung::Melde(Befundart art, const PtString& text) {
     return m_befunde.emplace_back(

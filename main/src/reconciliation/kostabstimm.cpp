@@ -67,6 +67,18 @@ void Melde(const Befund& befund, bool behoben) {
     if (behoben) GetMessageQueue().Error() << befund.behebung;
 }
 
+// Mending takes away what has no master data, so all of them must be there.
+Status LiesStammdaten(TKostKreis& kreis, Stammnummern& nummern) {
+    if (!kreis.GetStammBase(StammZeilen)) {
+        GetMessageQueue().Error() << "Keine Stammdatenbank gefunden.";
+        return Status::Failed;
+    }
+    const Status read = nummern.Lies(kreis);
+    if (!read.Ok())
+        GetMessageQueue().Error() << "Die Stammdaten können nicht gelesen werden. Es wurde nichts geprüft.";
+    return read;
+}
+
 // Others write before or behind it, so that no posting is half in what it reads.
 Status BearbeiteJahr(TKostWJ& wj, const Stammnummern& nummern, bool zahlen, bool korrigieren,
                      Ergebnis& ergebnis) {
@@ -102,12 +114,8 @@ Status KostAbstimm::DoWJs(bool zahlen, std::int32_t jahr) {
     Ergebnis ergebnis;
     Status done;
     if (!m_kreis.IsNew()) {
-        if (!m_kreis.GetStammBase(StammZeilen)) {
-            GetMessageQueue().Error() << "Keine Stammdatenbank gefunden.";
-            return Status::Failed;
-        }
         Stammnummern nummern;
-        if (const Status read = nummern.Lies(m_kreis); !read.Ok()) return read;
+        if (const Status read = LiesStammdaten(m_kreis, nummern); !read.Ok()) return read;
         Ref<TKostWJ> aktuelles;
         if (m_korrigieren && m_kreis.GetKostWJAktuell(aktuelles.Out()).Ok())
             done = TKostDetailPlanMngr(*aktuelles).CheckAndReorg(true);
@@ -121,9 +129,9 @@ Status KostAbstimm::DoWJs(bool zahlen, std::int32_t jahr) {
     done |= PtBase::AnswerFailedRead(); // the next check reads anew
     if (m_korrigieren) Protokolliere(m_kreis, ergebnis);
     if (ergebnis.nichtBehebbar)
-        GetMessageQueue().Error() << "Beim Abstimmprogramm sind Fehler aufgetreten, die nicht automatisch "
-                                     "korrigiert werden können. "
-                                     "Bitte senden Sie dieses Protokoll an Ihren zuständigen Systembetreuer.";
+        GetMessageQueue().Error()
+            << "Beim Abstimmprogramm sind Fehler aufgetreten, die nicht automatisch korrigiert werden "
+               "können. Bitte senden Sie dieses Protokoll an Ihren zuständigen Systembetreuer.";
     if (!done.Ok()) return done;
     if (ergebnis.nichtBehebbar) return NichtBehebbar;
     return ergebnis.behebbar && !m_korrigieren ? Behebbar : Status::Done;

@@ -3,7 +3,6 @@
 #include "befundtext.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
-#include "rows/kostzeile.h"
 #include "utilbox/rounding.h"
 
 #include <algorithm>
@@ -137,13 +136,8 @@ Monatsabgleich::Soll Monatsabgleich::Rechne(Postenliste posten, bool bisher) con
         Buchungswert wert{beleg.kst,         beleg.zeile,  each.Monat(),
                           beleg.wertart,     beleg.betrag, alt ? alt->menge : beleg.menge,
                           {beleg.fixProzent}};
-        constexpr std::int32_t gesamt = 1;
-        if (beleg.fixProzent < 0 && beleg.wertart == gesamt) {
-            soll.teilt = false;
-            Ref<TKostZeile> zeile;
-            if (m_wj.GetKreis()->GetZeile(zeile.Out(), static_cast<std::int32_t>(beleg.zeile)).Ok())
-                wert.fix.grenze = Fixanteil::Of(*zeile).grenze;
-        }
+        wert.SucheGrenze(*m_wj.GetKreis());
+        soll.teilt = soll.teilt && !wert.HatGrenze();
         const Werte neue = wert.Auf(soll.werte);
         for (std::size_t art = 0; art < neue.size(); ++art)
             soll.werte[art] = GerundetAuf(soll.werte[art] + neue[art], 6);

@@ -192,12 +192,19 @@ void TKostWerteKSt::ResetVortrag(std::span<const std::uint32_t> ausser) {
 Buchungswert Buchungswert::Of(const KostBeleg& beleg, TKostKreis& kreis, std::int32_t monat) {
     Buchungswert wert{beleg.m_KostenStelle, beleg.m_KostenArt,   monat, beleg.m_WerteArt, beleg.m_Betrag,
                       beleg.m_Menge,        {beleg.m_FixProzent}};
-    constexpr std::int32_t gesamt = 1;
-    Ref<TKostZeile> zeile;
-    if (wert.fix.prozent < 0 && wert.wertart == gesamt &&
-        kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(wert.zeile)).Ok())
-        wert.fix.grenze = Fixanteil::Of(*zeile).grenze;
+    wert.SucheGrenze(kreis);
     return wert;
+}
+
+bool Buchungswert::HatGrenze() const {
+    constexpr std::int32_t gesamt = 1;
+    return fix.prozent < 0 && wertart == gesamt;
+}
+
+void Buchungswert::SucheGrenze(TKostKreis& kreis) {
+    Ref<TKostZeile> kostenart;
+    if (HatGrenze() && kreis.GetZeile(kostenart.Out(), static_cast<std::int32_t>(zeile)).Ok())
+        fix.grenze = Fixanteil::Of(*kostenart).grenze;
 }
 
 Buchungswert::Werte Buchungswert::Auf(const Werte& bisher) const {
