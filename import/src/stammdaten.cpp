@@ -150,8 +150,7 @@ void Stammdatenimport::UebernimmKostenstelle(Importsatz& satz) {
     if (format.aktualisiereNamen && format.Enthaelt(Importfeld::Vorjahresvortrag) &&
         stelle->IsVortrag() != satz.IsVortrag()) {
         neu.push_back([&](TKostStelle& each) { each.SetVortrag(satz.IsVortrag()); });
-        Ref<TKostWJ> erstes; // what it has already is carried forward, too
-        if (m_lauf.kreis.GetFirstWJ(erstes.Out()).Ok() && !erstes->SetAndStoreVortragUpToDate(false).Ok())
+        if (!m_lauf.kreis.SetVortraegeVeraltet().Ok())
             return satz.Beanstande("Die Vorträge werden gerade an einem anderen Platz bearbeitet.");
     }
     for (std::size_t art = 0; art < Importsatz::Kategorien; ++art) {

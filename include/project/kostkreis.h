@@ -247,6 +247,9 @@ public:
     Status UpdateVortrag2(std::int32_t vonJahr, bool alle, bool erzwingen);
     // Lets all cost centres carry their values forward.
     Status SetAllKTrVortrag();
+    // Another cost centre carries forward: the next update begins with the first year, for what it has
+    // already.
+    Status SetVortraegeVeraltet();
 
     // --- deleting, see TBasisKostKreis
 

@@ -4,7 +4,6 @@
 #include "costcentres/stellenverwaltung.h"
 #include "models/abschnitte.h"
 #include "project/kostkreis.h"
-#include "project/kostwj.h"
 #include "stellenelemente.h"
 
 #include <iterator>
@@ -250,10 +249,8 @@ Status GleicheStellenAb(Stammlauf& lauf, TBasisKostKreis& modell, std::uint32_t 
             const bool vortrag = stelle->IsVortrag();
             result = GleicheStelleAb(*stelle, *vorlage, flags);
             auto* const client = dynamic_cast<TKostKreis*>(&lauf.kreis);
-            Ref<TKostWJ> erstes; // what it has already is carried forward, too
-            if (result.Ok() && stelle->IsVortrag() != vortrag && client &&
-                client->GetFirstWJ(erstes.Out()).Ok())
-                result = erstes->SetAndStoreVortragUpToDate(false);
+            if (result.Ok() && stelle->IsVortrag() != vortrag && client)
+                result = client->SetVortraegeVeraltet();
             continue;
         }
         const PtString wer = (vorlage->IsBereich() ? "Der " : "Die ") + PtString(ArtOf(*vorlage));

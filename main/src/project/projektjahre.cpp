@@ -152,11 +152,8 @@ Status TKostProjectImp::UpdateVortrag(std::int32_t vonJahr, std::int32_t alle) {
 void TKostProjectImp::UpdateVortragIfNeed(bool erzwingen) {
     if ((Has(VortragBerechnet) && !erzwingen) || !GetKostKreis(0)) return;
     Status updated;
-    for (const Ref<TKostKreis>& kreis : m_kreise) {
-        Ref<TKostWJ> erstes;
-        if (!kreis->IsNew() && kreis->GetFirstWJ(erstes.Out()).Ok())
-            updated |= erstes->SetAndStoreVortragUpToDate(false);
-    }
+    for (const Ref<TKostKreis>& kreis : m_kreise)
+        if (!kreis->IsNew()) updated |= kreis->SetVortraegeVeraltet();
     if (updated.Ok()) updated = UpdateVortrag(0, 0);
     if (updated.Ok()) (void)SaveFlag(VortragBerechnet, true);
 }

@@ -103,7 +103,7 @@ Status TKostKreis::UpdateVortrag2(std::int32_t vonJahr, bool alle, bool erzwinge
         const bool erstmals = !(m_record->m_ulFlags & einmalBerechnet);
         if (erstmals) {
             Status marked = ChangeRecord(m_record.Get(), [&] { m_record->m_ulFlags |= einmalBerechnet; });
-            if (marked.Ok() && !jahre.empty()) marked = jahre.front()->SetAndStoreVortragUpToDate(false);
+            if (marked.Ok()) marked = SetVortraegeVeraltet();
             if (!marked.Ok()) return marked;
         }
         const auto veraltet =
@@ -151,14 +151,17 @@ Status TKostKreis::UpdateVortrag(TKostWJ& von, TKostWJ& nach, bool alle) {
     return result.Ok() ? ausgelassen : result;
 }
 
+Status TKostKreis::SetVortraegeVeraltet() {
+    const auto& jahre = AlleWJ();
+    return jahre.empty() ? Status() : jahre.front()->SetAndStoreVortragUpToDate(false);
+}
+
 Status TKostKreis::SetAllKTrVortrag() {
     if (!GetStammBase(StammKostenstellen)) return Status::Failed;
     {
         // Without the mark the years would count as carried forward.
         JointUnitOfWork unit = m_project->MitModellen(First::Own);
-        if (const auto& jahre = AlleWJ(); !jahre.empty())
-            if (const Status marked = jahre.front()->SetAndStoreVortragUpToDate(false); !marked.Ok())
-                return marked;
+        if (const Status marked = SetVortraegeVeraltet(); !marked.Ok()) return marked;
         for (const Ref<TKostStelle>& stelle : std::vector(GetStellenVerwaltung()->Alle())) {
             if (stelle->IsBereich() || stelle->IsVortrag()) continue;
             const Status saved = EditObject(*stelle, [&] { stelle->SetVortrag(true); });
