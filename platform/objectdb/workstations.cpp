@@ -97,11 +97,12 @@ Status PtBase::NoticeForeignWrites() {
 }
 
 Status PtBase::RereadLoaded(const std::vector<bool>& tables) {
-    std::vector<PtObject*> records;
+    // Lists that are read again let go of children whose turn is still to come.
+    std::vector<Ref<PtObject>> records;
     m_records.ForEach([&](PtObject& record) {
-        if (tables[record.Class().table->number]) records.push_back(&record);
+        if (tables[record.Class().table->number]) records.push_back(Ref<PtObject>::Hold(&record));
     });
-    for (PtObject* record : records) {
+    for (const Ref<PtObject>& record : records) {
         SqlStatement row = RowOf(record->m_id, *record->Class().table);
         if (!row.Step()) {
             if (!row.Result().Ok()) return row.Result();

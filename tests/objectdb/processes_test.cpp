@@ -95,6 +95,33 @@ TEST_F(Workstations, SeeWhatOthersWroteAtTheNextLock) {
     ASSERT_EQ(konto->UnLock(LockMode::Write), 0);
 }
 
+TEST_F(Workstations, LoseTheChildrenThatAnotherOneDeleted) {
+    for (std::uint32_t i = 1; i <= 20; ++i) {
+        const Ref<Konto> konto = StoredKonto(i);
+        konto->m_setVermerke.Append(*MakeRef<Vermerk>(*m_base));
+        ASSERT_EQ(konto->Store(), 0);
+    }
+    const Shared<std::atomic<int>> step;
+    const auto other = Other([&] {
+        while (*step == 0) std::this_thread::sleep_for(1ms);
+        for (std::uint32_t i = 1; i <= 20; ++i) {
+            const Ref<Konto> konto = Find(i);
+            konto->m_setVermerke.Clear();
+            if (konto->Store() != 0) _exit(1);
+        }
+    });
+    Open();
+    std::vector<Ref<Konto>> konten;
+    for (std::uint32_t i = 1; i <= 20; ++i) {
+        konten.push_back(Find(i));
+        for (const Ref<Vermerk>& vermerk : konten.back()->m_setVermerke) EXPECT_TRUE(vermerk->IsStored());
+    }
+    *step = 1;
+    ASSERT_EQ(other->Wait(), 0);
+    ASSERT_EQ(m_base->RefreshLoaded(), 0);
+    for (const Ref<Konto>& konto : konten) EXPECT_EQ(konto->m_setVermerke.Count(), 0);
+}
+
 TEST_F(Workstations, ExcludeEachOtherWithoutWaiting) {
     StoredKonto(1);
     StoredKonto(2);
