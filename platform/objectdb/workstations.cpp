@@ -43,7 +43,10 @@ Status PtBase::UnLock(PtObject& record, LockMode mode) {
     if (--record.m_locks) return Status::Done;
     // What was only counted ends with the lock that allowed it.
     if (!m_waived.empty() && !IsExclusive()) {
-        for (const auto& [waived, count] : std::exchange(m_waived, {})) waived->Forget();
+        for (const auto& [waived, count] : std::exchange(m_waived, {})) {
+            if (!waived->m_locks) DropUnsaved(*waived);
+            waived->Forget();
+        }
     }
     DropUnsaved(record);
     m_locked.erase(&record);

@@ -158,6 +158,14 @@ TEST_F(ProjektSperre, StaysWithItsHolderWhileUnitsAreMade) {
     EXPECT_EQ(Andere(LockMode::ReadNoDelete), Status::Locked);
 }
 
+TEST_F(ProjektSperre, EndsWithWhatWasOnlyEnteredUnderIt) {
+    TKostKreis& kreis = host.Kreis();
+    ASSERT_EQ(host.Project().LockProject(1) | kreis.LockObject(), 0);
+    EXPECT_EQ(kreis.SetName("Werk Süd"), 0);
+    EXPECT_EQ(host.Project().UnLockProject(0), 0);
+    EXPECT_EQ(kreis.GetBez(), "KOST 1");
+}
+
 TEST(Project, ShowsWhatOthersWroteOnceItIsLockedForWriting) {
     AndererPlatz andere([](TBasisKostKreis& kreis) {
         kreis.GetRecord()->m_strBezeichnung = "Werk Süd";
