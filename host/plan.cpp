@@ -136,9 +136,11 @@ void CheckCell(const Plan& plan, bool isShared) {
 // It says item by item what the plan of its row is made of, which another amount would contradict.
 void RequireNoDetailPlan(const Plan& plan) {
     std::set<std::uint32_t> costCentres{plan.costCentre->GetNummer()};
-    const PtDate end = plan.year->GetEnde().Monat();
+    const PtDate month = plan.cell.IsMonat()
+                             ? TMonatJahr::Verschoben(plan.year->GetBeginn().Monat(), plan.cell.periode)
+                             : plan.year->GetEnde().Monat();
     if (plan.costCentre->IsBereich())
-        for (const Ref<TKostStelle>& member : plan.costCentre->GetUnterKSt(plan.unit, end, end))
+        for (const Ref<TKostStelle>& member : plan.costCentre->GetUnterKSt(plan.unit, month, month))
             costCentres.insert(member->GetNummer());
     for (const auto& [row, costCentre] : TKostDetailPlanMngr(*plan.year).GetGeplante(plan.cell.alternative))
         if (row == plan.cell.zeile && costCentres.contains(costCentre))
@@ -149,7 +151,6 @@ void RequireNoDetailPlan(const Plan& plan) {
 
 void Enter(const Arguments& arguments, Plan& plan) {
     CheckCell(plan, arguments.Has("by"));
-    if (!plan.isQuantity) RequireNoDetailPlan(plan);
     const double amount = Arguments::ToAmount(arguments[2]);
     const PtDate date = ReportDate(arguments, plan.unit);
     if (!arguments.Has("year")) {
@@ -159,6 +160,7 @@ void Enter(const Arguments& arguments, Plan& plan) {
     } else if (plan.year->GeschlosseneMonate() == plan.year->GetAnzahlPerioden()) {
         throw Failure{"all months of the year are closed; " + PtString(notPlanned)};
     }
+    if (!plan.isQuantity) RequireNoDetailPlan(plan);
     const bool isArea = plan.costCentre->IsBereich();
     if (isArea) (void)plan.access.SetCacheOnly(true);
     RequirePlanned(plan.access.SetPlanErfassWert(amount, plan.Kind(), plan.cell));

@@ -204,8 +204,8 @@ public:
     std::int32_t GetTraegerFkt() const;
     void SetTraegerFkt(std::int32_t funktion);
     bool IsAutomatisch() const { return GetTraegerFkt() != 0; }
-    // Its members depend on the months that a report is about.
-    bool WaehltPerDatum() const { return IsBereich() && (GetTraegerFkt() == 6 || GetTraegerFkt() == 7); }
+    // The cost centres below it depend on the months that a report is about.
+    bool WaehltPerDatum(TBasisKostKreis& kreis) const;
     // How it selects further: 0 its intervals, 2 the same responsible person, 3 the multiple selection.
     std::int32_t GetBereichAutoFilterIndex() const {
         return m_record ? m_record->BereichAutoFilterIndex : -1;

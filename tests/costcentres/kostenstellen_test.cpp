@@ -149,6 +149,7 @@ TEST_F(Stellen, AreSelectedByAnAutomaticArea) {
         neu.SetTraegerFkt(1);
     });
     EXPECT_THAT(Unter(bereich), ElementsAre(10, 20, 30, 40));
+    const Ref<TKostStelle> darueber = Bereich(101, {100});
 
     struct Fall {
         std::int32_t funktion;
@@ -162,6 +163,7 @@ TEST_F(Stellen, AreSelectedByAnAutomaticArea) {
           Fall{7, {2021, 3, 1}, {2021, 12, 31}, {30}}}) {
         Save(bereich, [&](TKostStelle& area) { area.SetTraegerFkt(fall.funktion); });
         EXPECT_EQ(Unter(bereich, fall.von, fall.bis), fall.nummern) << fall.funktion;
+        EXPECT_EQ(Unter(darueber, fall.von, fall.bis), fall.nummern) << fall.funktion;
     }
 
     Save(bereich, [](TKostStelle& area) {

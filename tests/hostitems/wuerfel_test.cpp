@@ -106,6 +106,20 @@ TEST_F(Kostwuerfel, AnswersEachCellAsReportsShowIt) {
     EXPECT_EQ(Wert(ohneWuerfel, 100, 10, Periode(0, 5)), Antwort(unmoeglich, 0));
 }
 
+TEST_F(Kostwuerfel, AnAreaHasWhoWasOpenThen) {
+    Aendere(Stelle(50), [](TKostStelle& stelle) { stelle.SetAbgerechnet(true, {2024, 3, 1}); });
+    Aendere(Stelle(60), [](TKostStelle& offene) {
+        offene.SetBereich(true);
+        offene.SetTraegerFkt(6);
+        offene.SetIntervall(true);
+        offene.SetIntervalle({{50, 50}});
+    });
+    Setze(50, 100, {0, 700, 30});
+    const auto kost = Open({2024, 3, 31});
+    EXPECT_EQ(Wert(kost, 100, 60, Monat(2)), Antwort(0, 700));
+    EXPECT_EQ(Wert(kost, 100, 60, Monat(3)), Antwort(nichtsDa, 0));
+}
+
 // The forecast date is the last month of the year, whose total is what was reached.
 TEST_F(Kostwuerfel, AFinishedYearHasAForecast) {
     ASSERT_EQ(host.Project().SetPrognoseDatum(2, {2024, 12, 31}), 0);

@@ -239,7 +239,7 @@ TEST_F(Bereichsplan, IsForWhoMaySeeAllOfIt) {
     EXPECT_EQ(Plan(10, 99), Monate{150});
 }
 
-// It has those who were not settled in that year, whatever became of them later.
+// It has those who were not settled in that year or month, whatever became of them later.
 TEST_F(Bereichsplan, IsForWhoWasInTheAreaThen) {
     Aendere(Stelle(6), [](TKostStelle& stelle) { stelle.SetAbgerechnet(true, {2025, 2, 0}); });
     Aendere(Stelle(98), [](TKostStelle& stelle) {
@@ -254,4 +254,15 @@ TEST_F(Bereichsplan, IsForWhoWasInTheAreaThen) {
     ASSERT_EQ(plan.SetCacheOnly(false), 0);
     EXPECT_EQ(Lies(jahr), 6000);
     EXPECT_EQ(Plan(10, 6), Monate(12, 100));
+
+    Ref<TKostStelle> sechs;
+    ASSERT_EQ(host.Kreis().GetStelle(sechs.Out(), 6), 0);
+    Aendere(sechs, [](TKostStelle& stelle) { stelle.SetAbgerechnet(true, {2024, 6, 0}); });
+    const Planzelle januar = Zelle(10, 0, 98);
+    ASSERT_EQ(plan.SetCacheOnly(true), 0);
+    ASSERT_EQ(Plane(januar, 1200), 0);
+    ASSERT_EQ(Verteile(januar), 0);
+    ASSERT_EQ(plan.SetCacheOnly(false), 0);
+    EXPECT_EQ(Lies(januar), 1200);
+    EXPECT_EQ(Plan(10, 6)[0], 240);
 }

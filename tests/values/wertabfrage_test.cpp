@@ -210,6 +210,24 @@ TEST_F(Abfrage, GivesReportsOfAllMonthsTheSameAnswers) {
     }
 }
 
+TEST_F(Abfrage, AddsUpWhoWasOpenThen) {
+    Kostenarten({10});
+    Aendere(Stelle(1), [](TKostStelle& stelle) { stelle.SetAbgerechnet(true, {2024, 5, 1}); });
+    Setze(1, 10, {70});
+    Aendere(Stelle(100), [](TKostStelle& offene) {
+        offene.SetBereich(true);
+        offene.SetTraegerFkt(6);
+    });
+    Stelle(200, {100});
+    for (const std::uint8_t monat : {3, 6, 3}) {
+        Wertfrage frage;
+        frage.von = frage.bis = {2024, monat, 0};
+        for (const std::uint32_t bereich : {100, 200})
+            EXPECT_EQ(Frage(10, bereich, frage), (monat == 3 ? Ergebnis{0, {70}} : Ergebnis{nichts, {}}))
+                << bereich << " " << int(monat);
+    }
+}
+
 TEST_F(Abfrage, LooksIntoTheOtherUnit) {
     Kostenarten({10});
     Stelle(1);

@@ -142,7 +142,7 @@ void ForAllBelow(const TKostStelle& bereich, TBasisKostKreis& kreis, const PtDat
         open.pop_back();
         if (!seen.insert(stelle->GetNummer()).second) continue;
         each(stelle);
-        if (stelle->IsBereich()) enter(*stelle, stelle->GetKStChilds(kreis));
+        if (stelle->IsBereich()) enter(*stelle, stelle->GetKStChilds(kreis, von, bis));
     }
 }
 
@@ -167,6 +167,17 @@ std::int32_t TKostStelle::GetTraegerFkt() const {
 void TKostStelle::SetTraegerFkt(std::int32_t funktion) {
     if (IsBereich())
         SetFlags(TraegerFkt, funktion > -1 ? static_cast<std::uint32_t>(funktion) << 4 & TraegerFkt : 0);
+}
+
+bool TKostStelle::WaehltPerDatum(TBasisKostKreis& kreis) const {
+    const auto perDatum = [](const TKostStelle& bereich) {
+        return bereich.GetTraegerFkt() == 6 || bereich.GetTraegerFkt() == 7;
+    };
+    return perDatum(*this) || std::ranges::any_of(GetSubBereiche(), [&](std::uint32_t nummer) {
+               Ref<TKostStelle> bereich;
+               return kreis.GetStelle(bereich.Out(), static_cast<std::int32_t>(nummer)).Ok() &&
+                      perDatum(*bereich);
+           });
 }
 
 void TKostStelle::SetBereichAutoFilterIndex(std::int32_t index) {

@@ -230,6 +230,7 @@ TControlInterface::Frage TControlInterface::Bereite(Einheit& einheit, const Wert
     const double kurs = GetKurs(einheit.kreis);
     einheit.calc.SetKurs(1);
     bereit.menge = einheit.calc.Bereite(op, datum, frage.planIndex);
+    bereit.menge.von = bereit.menge.bis = datum.Monat(); // for areas that select by settlement
     bereit.geld = bereit.menge;
     bereit.geld.faktor = kurs;
     bereit.menge.betrag = BetragMenge;

@@ -25,20 +25,21 @@ TKostInfoPlan::Plan PlanOf(const Planzelle& zelle) {
             static_cast<std::uint32_t>(zelle.alternative)};
 }
 
-// An area may have had others in another year.
-std::vector<Ref<TKostStelle>> Mitglieder(const TKostStelle& bereich, TKostKreis& kreis, const TKostWJ& wj) {
-    const PtDate jahresende = wj.GetEnde().Monat();
-    return bereich.GetUnterKSt(kreis, jahresende, jahresende);
+// An area may have had others in another month. That of a year is its last.
+std::vector<Ref<TKostStelle>> Mitglieder(const TKostStelle& bereich, TKostKreis& kreis, const TKostWJ& wj,
+                                         std::int32_t periode) {
+    const PtDate monat = Zeitpunkt::Of(wj, periode).bis;
+    return bereich.GetUnterKSt(kreis, monat, monat);
 }
 
 // Who is left out ends up with no plan, so that the area has what was entered for it.
 TKostInfoPlan::Stellenliste MitAllen(TKostInfoPlan::Stellenliste stellen, TKostKreis& kreis,
-                                     const TKostWJ& wj, std::uint32_t bereich) {
+                                     const TKostWJ& wj, const Planzelle& bereich) {
     std::set<std::uint32_t> genannte;
     for (const TKostStellenItemExt& stelle : stellen) genannte.insert(stelle.m_ulNummer);
     Ref<TKostStelle> alle;
-    (void)kreis.GetStelle(alle.Out(), static_cast<std::int32_t>(bereich));
-    for (const Ref<TKostStelle>& mitglied : Mitglieder(*alle, kreis, wj))
+    (void)kreis.GetStelle(alle.Out(), static_cast<std::int32_t>(bereich.kst));
+    for (const Ref<TKostStelle>& mitglied : Mitglieder(*alle, kreis, wj, bereich.periode))
         if (!genannte.contains(mitglied->GetNummer())) stellen.emplace_back(*mitglied);
     return stellen;
 }
@@ -82,7 +83,7 @@ std::optional<TKostInfoPlan::Block> TKostInfoPlan::GetEntwurf(const Planzelle& z
     Wertfrage frage;
     frage.wertart = Wertart::Plan;
     frage.alternative = zelle.alternative;
-    frage.von = frage.bis = wj->GetEnde().Monat();
+    frage.von = frage.bis = Zeitpunkt::Of(*wj, zelle.periode).bis;
     Ref<TKostErgebnis> werte;
     if (wj->GetWerteContent()->GetErgebnisWerte(werte.Out(), zelle.zeile, zelle.kst, frage) < 0) return {};
     Block plan = werte && werte->HasWerte() ? *werte->Werte() : Block{};
@@ -117,7 +118,7 @@ TKostInfoPlan::Summen TKostInfoPlan::GetBerSumPosNegAndFillKStVal(Stellenliste& 
     Ref<TKostStelle> stelle;
     const Ref<TKostWJ> wj = FindWJ(bereich.jahr);
     if (!wj || !m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(bereich.kst)).Ok()) return summen;
-    for (const Ref<TKostStelle>& mitglied : Mitglieder(*stelle, m_kreis, *wj))
+    for (const Ref<TKostStelle>& mitglied : Mitglieder(*stelle, m_kreis, *wj, bereich.periode))
         if (DarfSehen(*m_kreis.GetMandantBase(), *mitglied))
             out.emplace_back(*mitglied).m_bAbgerechnet = mitglied->IsAbgerechnetPer(wj->GetBeginn());
     std::ranges::sort(out, {}, &TKostStellenItemExt::m_ulNummer);
@@ -192,7 +193,7 @@ Status TKostInfoPlan::SaveCurrentPlan(const Planzelle& bereich, const Stellenlis
     const Ref<TKostWJ> wj = FindWJ(bereich.jahr);
     const std::optional<Block> entwurf = wj ? GetEntwurf(bereich) : std::nullopt;
     if (!entwurf) return Status::Failed;
-    const Stellenliste stellen = MitAllen(genannte, m_kreis, *wj, bereich.kst);
+    const Stellenliste stellen = MitAllen(genannte, m_kreis, *wj, bereich);
     const std::vector<double> gewichte = Gewichte(stellen);
     if (std::ranges::all_of(gewichte, IsNull)) return Status::Failed;
     if (const Status erlaubt = PruefeAlternative(bereich, {.auchAbgelaufen = true}, *wj); !erlaubt.Ok())

@@ -92,8 +92,8 @@ std::vector<std::uint32_t> Kontensalden::Stellen(const Zelladresse& zelle) const
     Ref<TKostStelle> stelle;
     (void)m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(zelle.kst));
     if (!stelle || !stelle->IsBereich()) return {zelle.kst};
-    return stelle->WaehltPerDatum() ? stelle->GetUnterKStListNr(m_kreis, frage.von, frage.bis)
-                                    : stelle->GetUnterKStListNr(m_kreis);
+    return stelle->WaehltPerDatum(m_kreis) ? stelle->GetUnterKStListNr(m_kreis, frage.von, frage.bis)
+                                           : stelle->GetUnterKStListNr(m_kreis);
 }
 
 // Who sees an area may not see each of its cost centres: their accounts have no line of their own then.

@@ -146,7 +146,9 @@ std::vector<Empfaenger> TKostUmlage::GetKStBezuegeVerteilung(const PtDate& datum
         Ref<TKostStelle> bereich;
         (void)m_kreis.GetStelle(bereich.Out(), static_cast<std::int32_t>(regel.bereich));
         if (!bereich || !bereich->IsBereich()) return alle;
-        for (const std::uint32_t kst : bereich->GetUnterKStListNr(m_kreis)) alle.push_back({kst});
+        const PtDate monat = datum.Monat();
+        for (const std::uint32_t kst : bereich->GetUnterKStListNr(m_kreis, monat, monat))
+            alle.push_back({kst});
         return alle;
     }
     const std::uint32_t quelle = GetQuelleKstNr();

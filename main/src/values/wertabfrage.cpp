@@ -116,7 +116,7 @@ std::uint32_t Wertabfrage::AddStelle(const Ref<TKostStelle>& stelle) {
     neu.stelle = stelle;
     neu.nummer = stelle->GetNummer();
     neu.bereich = stelle->IsBereich();
-    neu.perDatum = stelle->WaehltPerDatum();
+    neu.perDatum = stelle->WaehltPerDatum(m_kreis);
     neu.vortrag = stelle->IsVortrag();
     return platz;
 }
