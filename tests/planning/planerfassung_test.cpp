@@ -297,3 +297,23 @@ TEST_F(Planerfassung, AShortYearHasNoMonthsOfTheNextOne) {
         EXPECT_EQ(wert, 0) << kst;
     }
 }
+
+// Whichever of the two rows shows its amounts with the other sign.
+TEST_F(Planerfassung, AnAlternativeFromTheForecastOnBeginsWithTheActualAmounts) {
+    ASSERT_EQ(host.Project().SetPrognoseDatum(2, {2024, 2, 29}), 0);
+    std::int32_t nummer = 0;
+    for (const bool basis : {false, true}) {
+        for (const bool anteil : {false, true}) {
+            Art(10, [&](TKostArt& art) { art.SetVorzUmkehr(basis); });
+            Art(30, [&](TKostArt& art) { art.SetVorzUmkehr(anteil); });
+            const double einnahme = basis ? -1 : 1, eigene = anteil ? -1 : 1;
+            Setze(1, 10, {400 * einnahme, 400 * einnahme});
+            Setze(1, 10, {0, 0, 1000 * einnahme}, Wertindex::Plan);
+            Setze(1, 30, {100 * eigene, 100 * eigene});
+            ASSERT_EQ(Plane(Zelle(30, 2), 25), 0);
+            ASSERT_EQ(host.Project().CreateSimulation({}, ++nummer, {.von = 0, .abPrognose = true}), 0);
+            EXPECT_EQ(Frage(30, 1, Wertart::Plan, PeriodeWert::Monat, nummer).monate,
+                      (Monate{100 * eigene, 100 * eigene, 250 * eigene}));
+        }
+    }
+}

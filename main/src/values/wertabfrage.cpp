@@ -396,7 +396,7 @@ void Wertabfrage::AlsProzent(std::uint32_t zeile, std::uint32_t kst, std::int32_
     const Zeileninfo* const info = FindZeile(zeile);
     if (!info || !info->basis || info->planart != TKostArt::Prozentual) return;
     const Zeileninfo* const basis = FindZeile(info->basis);
-    const bool umgekehrt = info->zeile->GetVorzUmkehr() != (basis && basis->zeile->GetVorzUmkehr());
+    const bool umgekehrt = basis && basis->zeile->GetVorzUmkehr(); // as for the plan
     const Antwort bezug = Beantworte(info->basis, kst, {});
     const auto betrag = [](const TKostElementWerte::Block& block, std::size_t monat) {
         return block[TKostElementWerte::ZeileFix][monat] + block[TKostElementWerte::ZeileVariabel][monat];
