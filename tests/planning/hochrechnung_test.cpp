@@ -205,6 +205,22 @@ TEST_F(Hochgerechnet, YearsFollowTheSharesOfTheirKey) {
     EXPECT_THAT(Plan(10), ElementsAre(500, 500));
 }
 
+TEST_F(Hochgerechnet, YearsFollowTheQuantitiesOfARow) {
+    Waehle(Planmethode::Ist, 0, 0, nachSchluessel);
+    TKostPlanschluessel& schluessel = *host.Kreis().GetPlanschluessel(0);
+    schluessel.SetVerteilSchlZeile(true);
+    schluessel.SetVertSchluessel(80);
+    ASSERT_EQ(host.Kreis().SavePlanschluessel(), 0);
+    Setze(1, 10, {1000}, Wertindex::Ist, 2023);
+    Setze(1, 80, {1, 3}, Wertindex::Plan, 2023, 2);
+    ASSERT_EQ(Rechne(), 0);
+    EXPECT_THAT(Plan(10), ElementsAre(250, 750));
+    const double andere[12] = {1, 1};
+    ASSERT_EQ(host.Kreis().BerechnePlanzahlen(1, 0, andere), 0);
+    EXPECT_THAT(Plan(10), ElementsAre(500, 500));
+    EXPECT_THAT(Plan(80, 1, 0, {2}), ElementsAre(1, 1));
+}
+
 TEST_F(Hochgerechnet, LoansAndAssetsGoOnAsTheirPlansSay) {
     ASSERT_EQ(host.Project().CreateSimulation({}, 1), 0);
     Ref<TKostDetailPlan> plan;

@@ -71,6 +71,9 @@ private:
     double Zuschlag(const TKostZeile& zeile, const Vorgabe& vorgabe, std::uint32_t kst);
 
     // Planning keys
+    bool HatVorgegebeneAnteile() const {
+        return m_auftrag.anteile && m_kreis.IsPlanVertSchluessel() && !m_kreis.IsPlanNo();
+    }
     Status UebernimmSchluessel();
     Status SetzeStandardanteile(const TKostPlanschluessel& schluessel);
     std::vector<Monatswerte> Anteile(const TKostZeile& zeile, const Stellen& stellen,
@@ -173,10 +176,8 @@ Status Planlauf::UebernimmSchluessel() {
     Status written;
     for (std::int32_t position = 0; position < m_kreis.GetPlanschluesselCount(); ++position) {
         const TKostPlanschluessel& schluessel = *m_kreis.GetPlanschluessel(position);
-        const bool vorgegeben = m_auftrag.anteile && position == 0;
-        if (vorgegeben) {
-            if (m_kreis.IsPlanVertSchluessel() && !m_kreis.IsPlanNo())
-                written |= SetzeStandardanteile(schluessel);
+        if (m_auftrag.anteile && position == 0) {
+            if (HatVorgegebeneAnteile()) written |= SetzeStandardanteile(schluessel);
             continue;
         }
         if (schluessel.IsVerteilSchlZeile() || m_rechnung.vormonate < TKostElementWerte::Monate) continue;
@@ -278,9 +279,11 @@ Status Planlauf::RechneWerte() {
 
     const std::vector<Ref<TKostZeile>> zeilen = m_kreis.GetZeilenVerwaltung()->Alle();
     m_schluesselzeilen = FindSchluesselzeilen();
+    const std::uint32_t vorgegebene =
+        HatVorgegebeneAnteile() ? m_kreis.GetPlanschluessel(0)->GetVertSchluessel() : 0;
     Status done;
     for (const Ref<TKostZeile>& zeile : zeilen)
-        if (IsSchluesselzeile(*zeile)) done |= Kopiere(*zeile);
+        if (IsSchluesselzeile(*zeile) && zeile->GetNummer() != vorgegebene) done |= Kopiere(*zeile);
     // Amounts are spread by what these rows have in the new year.
     if (done.Ok() && !m_schluesselzeilen.empty()) done = m_lauf.Speichere();
 
