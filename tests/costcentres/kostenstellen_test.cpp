@@ -119,6 +119,21 @@ TEST_F(Stellen, OfAnAreaCountOnceHoweverItIsNested) {
     EXPECT_THAT(Unter(total), ElementsAre(10, 20, 30));
 }
 
+TEST_F(Stellen, AreInTwoAreasAlsoThroughAnInterval) {
+    for (const std::int32_t nummer : {1, 2, 3}) Neu(nummer);
+    Bereich(200, {1, 2});
+    for (const std::uint32_t intervall : {100, 300}) {
+        Save(Neu(static_cast<std::int32_t>(intervall)), [](TKostStelle& neu) {
+            neu.SetBereich(true);
+            neu.SetTraegerFkt(1);
+            neu.SetIntervall(true);
+            neu.SetIntervalle({{2, 3}});
+        });
+        const auto oben = Bereich(static_cast<std::int32_t>(intervall) + 1, {200, intervall});
+        EXPECT_THAT(Menge().ValidateBereich(*oben), ElementsAre(TKostStellen::Doppelt{2, 200, intervall}));
+    }
+}
+
 TEST_F(Stellen, CannotContainThemselves) {
     const Ref<TKostStelle> unten = Bereich(1, {});
     Ref<TKostStelle> oben = unten;

@@ -269,6 +269,7 @@ std::vector<TKostStellen::Doppelt> TKostStellen::ValidateBereich(const TKostStel
     std::vector<Doppelt> doppelte;
     std::map<std::uint32_t, std::uint32_t> durch; // the area that each cost centre was reached through
     std::vector<Ref<TKostStelle>> open;
+    std::vector<std::pair<std::uint32_t, TKostStelle::Intervall>> intervalle; // by their area
     const auto enter = [&](const TKostStelle& eltern) {
         for (const Ref<TKostStelle>& mitglied :
              eltern.IsAutomatisch() ? std::vector<Ref<TKostStelle>>() : eltern.GetKStChilds(m_kreis)) {
@@ -279,24 +280,25 @@ std::vector<TKostStellen::Doppelt> TKostStellen::ValidateBereich(const TKostStel
             else if (mitglied->IsBereich())
                 open.push_back(mitglied);
         }
-        // An interval takes in cost centres that the area may hold through others already.
-        for (const TKostStelle::Intervall& intervall :
-             eltern.GetIntervall() ? eltern.GetIntervallList() : std::vector<TKostStelle::Intervall>()) {
-            for (auto known = durch.lower_bound(intervall.von);
-                 known != durch.end() && known->first <= intervall.bis; ++known) {
-                Ref<TKostStelle> stelle;
-                (void)m_kreis.GetStellenVerwaltung()->Get(stelle.Out(),
-                                                          static_cast<std::int32_t>(known->first));
-                if (stelle && !stelle->IsBereich() && known->second != eltern.GetNummer())
-                    doppelte.push_back({known->first, known->second, eltern.GetNummer()});
-            }
-        }
+        if (!eltern.GetIntervall()) return;
+        for (const TKostStelle::Intervall& intervall : eltern.GetIntervallList())
+            intervalle.emplace_back(eltern.GetNummer(), intervall);
     };
     enter(bereich);
     while (!open.empty()) {
         const Ref<TKostStelle> next = std::move(open.back());
         open.pop_back();
         enter(*next);
+    }
+    // An interval takes in cost centres that the area may hold through others, too.
+    for (const auto& [eltern, intervall] : intervalle) {
+        for (auto known = durch.lower_bound(intervall.von);
+             known != durch.end() && known->first <= intervall.bis; ++known) {
+            Ref<TKostStelle> stelle;
+            (void)m_kreis.GetStellenVerwaltung()->Get(stelle.Out(), static_cast<std::int32_t>(known->first));
+            if (stelle && !stelle->IsBereich() && known->second != eltern)
+                doppelte.push_back({known->first, known->second, eltern});
+        }
     }
     std::stable_sort(doppelte.begin(), doppelte.end(),
                      [](const Doppelt& a, const Doppelt& b) { return a.nummer < b.nummer; });
