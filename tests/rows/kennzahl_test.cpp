@@ -153,6 +153,10 @@ TEST_F(Kennzahlen, KnowWhatFollowsFromTheirRows) {
     EXPECT_EQ(reihen(menge), std::tuple(Menge, Variabel, false)) << "an amount made of quantities";
     const auto quote = setze(903, Term(Node::Division, {Z(400), Z(410)}));
     EXPECT_EQ(reihen(quote), std::tuple(Betrag, Variabel, true)) << "areas divide their totals";
+    const auto prozent = setze(907, Term(Node::Prozent, {Z(400), Z(410)}));
+    EXPECT_EQ(reihen(prozent), reihen(quote));
+    const auto steuer = setze(908, Term(Node::Zuschlag, {Z(400), K(19)}));
+    EXPECT_EQ(reihen(steuer), reihen(doppelt));
     const auto produkt = setze(905, Term(Node::Multiplikation, {Z(700), Z(400)}));
     EXPECT_FALSE(produkt->IsNeuBerechnen()) << "areas add up what each cost centre has";
     const auto anteilig = setze(906, Term(Node::Multiplikation, {Z(903), Z(400)}));

@@ -21,8 +21,8 @@ bool IsKonstant(const Node& node) {
 // Of rows, so that totals have to be divided again. Products, as of hours and their price, add up.
 bool HasQuotient(const Node& node) {
     const std::vector<Node>& operanden = node.operanden;
-    return (node.operation == Node::Division && !IsKonstant(operanden[1])) ||
-           std::ranges::any_of(operanden, HasQuotient);
+    const bool isQuotient = node.operation == Node::Division || node.operation == Node::Prozent;
+    return (isQuotient && !IsKonstant(operanden[1])) || std::ranges::any_of(operanden, HasQuotient);
 }
 
 // It adds and subtracts amounts of rows, perhaps scaled, and nothing else.
@@ -35,13 +35,11 @@ bool IsBetragssumme(const Node& node) {
     case Node::Addition:
     case Node::Subtraktion:
         return std::ranges::all_of(operanden, IsBetragssumme);
-    case Node::Multiplikation:
-        return std::ranges::any_of(operanden, IsKonstant) && std::ranges::any_of(operanden, IsBetragssumme);
-    case Node::Division:
-        return IsKonstant(operanden[1]) && IsBetragssumme(operanden[0]);
     default:
-        return false;
+        break;
     }
+    const auto skalierung = node.AlsSkalierung();
+    return skalierung && IsBetragssumme(*skalierung->was);
 }
 
 class Zeilenwahl {
