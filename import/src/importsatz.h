@@ -80,6 +80,8 @@ struct Importsatz : Satzausgang {
     }
     bool IsAbgerechnet() const { return !sperrdatum.IsEmpty() || abgerechnet.ToLower() == "abgerechnet"; }
     bool IsVortrag() const { return vortrag.ToLower() == "vorjahresvortrag"; }
+    // Passes the amount on to another cost centre or cost type.
+    bool IsUmbuchung() const { return gegenKst || gegenKoa; }
     // 0 where the file has no such column.
     double Betrag(std::size_t periode = 0) const { return periode < betraege.size() ? betraege[periode] : 0; }
     // Takes away what the file has for months behind the end of a short fiscal year.

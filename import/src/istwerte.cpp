@@ -24,9 +24,18 @@ TPeriode Periode(const PtDate& datum, const TKostWJ& wj) {
     return periode;
 }
 
+// Of what a month has, the part that a kind of posting adds to.
 double WertOf(const Buchungswert::Werte& werte, std::int32_t wertart) {
-    if (wertart == Belegwert::Menge) return werte[TKostElementWerte::ZeileMenge];
-    return werte[TKostElementWerte::ZeileFix] + werte[TKostElementWerte::ZeileVariabel];
+    switch (wertart) {
+    case Belegwert::Fix:
+        return werte[TKostElementWerte::ZeileFix];
+    case Belegwert::Variabel:
+        return werte[TKostElementWerte::ZeileVariabel];
+    case Belegwert::Menge:
+        return werte[TKostElementWerte::ZeileMenge];
+    default:
+        return werte[TKostElementWerte::ZeileFix] + werte[TKostElementWerte::ZeileVariabel];
+    }
 }
 
 } // namespace
@@ -91,6 +100,7 @@ void Istwertimport::BucheDifferenz(Posten posten, Importsatz& satz) {
         const std::optional<double> bestand = Bestand(posten, satz, *wj);
         if (!bestand) return satz.Beanstande("Der vorhandene Wert konnte nicht ermittelt werden.");
         posten.betrag -= *bestand;
+        if (satz.IsUmbuchung()) posten.betrag = -posten.betrag; // what is missing comes from the other side
     }
     if (Gerundet(posten.betrag) != 0) Buche(posten, satz);
 }
@@ -111,28 +121,30 @@ std::optional<double> Istwertimport::Bestand(const Posten& posten, const Imports
     for (std::int32_t reihe = 0; reihe < TKostElementWerte::Zeilen; ++reihe)
         gelesen |= werte->GetElementWert(bestand[static_cast<std::size_t>(reihe)], reihe, monat);
     if (!gelesen.Ok()) return std::nullopt;
-    return WertOf(bestand, posten.wertart) - AndererKonten(posten, satz, wj);
+    const double gesamt = WertOf(bestand, posten.wertart);
+    return IsNull(satz.belegkonto) ? gesamt : VomKonto(gesamt, posten, satz, wj);
 }
 
-// The file has the balance of each account, and several may feed the row.
-double Istwertimport::AndererKonten(const Posten& posten, const Importsatz& satz, TKostWJ& wj) {
-    if (IsNull(satz.belegkonto)) return 0;
+// The file has the balance of each account, and several may feed the row. What came from none of them, as by
+// hand, counts with the first.
+double Istwertimport::VomKonto(double gesamt, const Posten& posten, const Importsatz& satz, TKostWJ& wj) {
     const auto [konten, neu] = m_konten.try_emplace({&wj, satz.kst});
     if (neu) konten->second = wj.GetWerteContent()->GetKontowerte(satz.kst);
     const std::int32_t monat = Periode(posten.datum, wj).Index();
-    double summe = 0;
+    double eigenes = 0, andere = 0;
     for (const Kontowert& each : konten->second)
-        if (each.zeile == satz.koa && each.monat == monat && !IsNull(each.konto) &&
-            !IsGleich(each.konto, satz.belegkonto))
-            summe += WertOf(each.werte, posten.wertart);
-    return summe;
+        if (each.zeile == satz.koa && each.monat == monat && !IsNull(each.konto))
+            (IsGleich(each.konto, satz.belegkonto) ? eigenes : andere) += WertOf(each.werte, posten.wertart);
+    const Kontosummen::Ort ort{&wj, satz.koa, satz.kst, monat};
+    const double erstes = m_erste.try_emplace({ort, posten.wertart}, satz.belegkonto).first->second;
+    return IsGleich(erstes, satz.belegkonto) ? gesamt - andere : eigenes;
 }
 
 void Istwertimport::Buche(const Posten& posten, Importsatz& satz) {
     if (!satz.kst && IsNull(satz.belegkonto))
         return satz.Beanstande(
             "Eine Buchung ohne Kostenstelle braucht ein Konto, nach dem sie verteilt wird.");
-    const bool umbuchung = satz.gegenKoa || satz.gegenKst;
+    const bool umbuchung = satz.IsUmbuchung();
     Stapel& stapel = FindStapel({satz.herkunft, umbuchung, posten.datum.Monat()}, satz);
     if (!stapel.belege)
         return satz.Beanstande("Im " + StrmFmt(posten.datum, 5).Text() + " kann nicht gebucht werden.");
@@ -168,11 +180,10 @@ void Istwertimport::Buche(const Posten& posten, Importsatz& satz) {
     if (!m_lauf.format.ausgleichsbuchungen || !gebucht.Ok()) return;
     // The next record may ask for the balance.
     const auto konten = m_konten.find({stapel.wj.Get(), satz.kst});
+    const std::int32_t monat = Periode(posten.datum, *stapel.wj).Index();
     if (konten != m_konten.end())
-        konten->second.push_back(
-            {satz.koa, satz.herkunft, satz.belegkonto, Periode(posten.datum, *stapel.wj).Index(),
-             posten.wertart == Belegwert::Menge ? Buchungswert::Werte{0, 0, posten.betrag}
-                                                : Buchungswert::Werte{0, posten.betrag}});
+        konten->second.push_back({satz.koa, satz.herkunft, satz.belegkonto, monat,
+                                  Buchungswert::Of(beleg->GetRecord(), m_lauf.kreis, monat).Auf({})});
     m_lauf.Speichere(*stapel.wj, satz.kst);
     m_lauf.Speichere(*stapel.wj, static_cast<std::uint32_t>(satz.gegenKst));
 }

@@ -53,7 +53,7 @@ private:
     bool RechneInWaehrung(const Posten& posten, KostEingabePuffer& eingabe, Importsatz& satz) const;
     bool IsFremdwaehrung(const Importsatz& satz) const;
     std::optional<double> Bestand(const Posten& posten, const Importsatz& satz, TKostWJ& wj);
-    double AndererKonten(const Posten& posten, const Importsatz& satz, TKostWJ& wj);
+    double VomKonto(double gesamt, const Posten& posten, const Importsatz& satz, TKostWJ& wj);
 
     static PtString Stapelname(const PtString& bezeichnung, const Stapelart& art);
     Stapel& FindStapel(const Stapelart& art, Importsatz& satz);
@@ -66,6 +66,8 @@ private:
     std::map<Stapelart, Stapel> m_stapel;
     // With balances: what the accounts brought to a cost centre, with what this run posts.
     std::map<std::pair<TKostWJ*, std::uint32_t>, std::vector<Kontowert>> m_konten;
+    // The first account of the file at a place, for each kind of amount.
+    std::map<std::pair<Kontosummen::Ort, std::int32_t>, double> m_erste;
 };
 
 } // namespace imports

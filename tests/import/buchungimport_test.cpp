@@ -369,6 +369,43 @@ TEST_F(Import, PostsWhatIsMissingToABalance) {
     EXPECT_THAT(Stapel(), ElementsAre("Lauf Import 03.2024: 4, 108"));
 }
 
+// Each time that the same balances come, nothing is missing any more.
+TEST_F(Import, PostsWhatIsMissingToBalancesOfEachKindAndFromElsewhere) {
+    const auto maerz = [&](std::uint32_t zeile, std::uint32_t kst) {
+        Ref<TKostErgebnis> ergebnis;
+        EXPECT_EQ(Werte().GetErgebnisWerte(ergebnis.Out(), zeile, kst, {}), 0);
+        std::vector<double> teile(2);
+        for (std::int32_t teil = 0; teil < 2; ++teil)
+            EXPECT_EQ(ergebnis->GetElementWert(teile[static_cast<std::size_t>(teil)], teil, 2), 0);
+        return teile;
+    };
+    Setze(10, 410, {0, 0, 40});
+    Format("Kostenart Kostenstelle FremdktoKA Art Betrag DatumBuch GegenKSt", {"Ausgleichsbuchungen=YES"});
+    for (const char* const lauf : {"Erster", "Zweiter"}) {
+        EXPECT_EQ(Lade("400;10;4000;2;30;31.03.2024;\n"
+                       "400;10;4000;3;70;31.03.2024;\n"
+                       "400;10;4010;2;5;31.03.2024;\n"
+                       "410;10;;1;100;31.03.2024;20\n",
+                       -1, PtDate(0), lauf),
+                  0);
+        EXPECT_THAT(maerz(400, 10), ElementsAre(35, 70)) << lauf;
+        EXPECT_THAT(maerz(410, 10), ElementsAre(0, 100)) << lauf;
+        EXPECT_THAT(maerz(410, 20), ElementsAre(0, -60)) << lauf;
+    }
+}
+
+// What was posted by hand is part of the row's balance once, however many accounts feed it.
+TEST_F(Import, PostsWhatIsMissingToBalancesOfAccountsBesideOtherPostings) {
+    Setze(10, 410, {0, 0, 50});
+    Format("Kostenart Kostenstelle FremdktoKA Betrag DatumBuch", {"Ausgleichsbuchungen=YES"});
+    for (const char* const lauf : {"Erster", "Zweiter"}) {
+        EXPECT_EQ(Lade("410;10;4000;100;31.03.2024\n410;10;4010;30;31.03.2024\n410;10;4020;7;31.03.2024\n",
+                       -1, PtDate(0), lauf),
+                  0);
+        EXPECT_EQ(Frage(410, 10).monate, Monate({0, 0, 137})) << lauf;
+    }
+}
+
 TEST_F(Import, PostsTwelveMonthsOfARecord) {
     Format("Kostenart Kostenstelle Betrag", {"Betrag12=YES", "Ist=YES", "Systembuchungen=1"});
     EXPECT_EQ(Lade("410;10;1;2;;4;5;6;7;8;9;10;11;12\n900;10;1;2;3;4;5;6;7;8;9;10;11;12\n", -1, {2024, 1, 1}),
