@@ -840,6 +840,21 @@ TEST_F(Kommandos, StoreNothingAtAWrongExchangeRate) {
     EXPECT_EQ(Posted("4000"), "1|100.0\n");
 }
 
+// Their amount stays as it was converted.
+TEST_F(Kommandos, CorrectVouchersInAnotherCurrency) {
+    Write("kurse.txt", "Waehrung;9;$;USD\nKurs;USD;0;01.01.2025;1,25\n");
+    Write("formats.ini",
+          "[Dollar]\nMaxPos=6\nDatumBuch=1\nKostenart=2\nKostenstelle=3\nBetrag=4\nWaehrung=5\nText=6\n"
+          "Datumformat=dd.mm.yyyy\n");
+    Write("dollar.csv", "10.03.2025;4000;100;125,00;USD;Lizenz\n");
+    Good(
+        R"(cd "$data" && "$host" import postings dollar.csv --format formats.ini --section Dollar --data .)");
+    Check({{R"("$host" correct $("$host" find Lizenz --data . | awk 'NR == 3 {print $1}') --cost-centre 110 \
+               --data .)",
+            0, "Corrected 100,00: 4000 Material, 110 Lager"}});
+    EXPECT_EQ(Ask("SELECT m_KostenStelle, m_Betrag, m_WaehrungsBetrag FROM KostBeleg"), "110|100.0|125.0\n");
+}
+
 TEST_F(Kommandos, KeepRisksOfCostCentresThatTheirUserDoesNotSee) {
     const std::string user = Good("id -un | tr -d '\n'");
     Import("cost-centres", "Nummer;Verantwortlich\n110;" + user + "\n");
