@@ -1,7 +1,7 @@
 // The file holds one entry a line, its fields separated by ";":
 //
 //     line     = [ currency | rate | "#" comment ]
-//     currency = "Waehrung" ";" key above 3 ";" abbreviation ";" ISO code
+//     currency = "Waehrung" ";" key of its own above 3 ";" abbreviation ";" ISO code
 //     rate     = "Kurs" ";" ISO code ";" kind ";" valid from, TT.MM.JJJJ ";" units for one Euro
 //     kind     = "0" current | "2" plan | "3" second plan | "4" third plan
 //
@@ -30,7 +30,11 @@ bool ReadWaehrung(const std::vector<PtString>& felder, Kurstabelle& tabelle) {
     if (felder.size() != 4 || felder[0] != "Waehrung") return false;
     const std::uint32_t schluessel = ParseNumber32(felder[1]).value_or(0);
     if (schluessel <= fixedKeys || felder[2].IsEmpty() || felder[3].IsEmpty()) return false;
-    tabelle.waehrungen.push_back({Key(static_cast<std::int32_t>(schluessel)), felder[2], felder[3]});
+    const Key neuer(static_cast<std::int32_t>(schluessel));
+    // Two currencies with one key would have each other's rates.
+    if (std::ranges::find(tabelle.waehrungen, neuer, &Waehrung::schluessel) != tabelle.waehrungen.end())
+        return false;
+    tabelle.waehrungen.push_back({neuer, felder[2], felder[3]});
     return true;
 }
 

@@ -110,6 +110,7 @@ TEST(KursDatei, ReadsWhatItUnderstandsAndReportsTheRest) {
                           "Kurs;USD;0;01.03.2024;1,0834\r\n"
                           "Kurs;USD;2;01.01.2024;1.1\r\n"
                           "Waehrung;1;X;XXX\r\n"
+                          "Waehrung;4;Fr;CHF\r\n"
                           "Kurs;CHF;0;01.03.2024;0,95\r\n"
                           "Kurs;USD;1;01.03.2024;1,1\r\n"
                           "Kurs;USD;0;31.02.2024;1,1\r\n"
@@ -129,7 +130,7 @@ TEST(KursDatei, ReadsWhatItUnderstandsAndReportsTheRest) {
     for (const PtString& line : log.Texts()) errors.push_back(line.Utf8());
     EXPECT_THAT(errors, ElementsAre(HasSubstr("Zeile 6 "), HasSubstr("Zeile 7 "), HasSubstr("Zeile 8 "),
                                     HasSubstr("Zeile 9 "), HasSubstr("Zeile 10 "), HasSubstr("Zeile 11 "),
-                                    HasSubstr("Zeile 12 ")));
+                                    HasSubstr("Zeile 12 "), HasSubstr("Zeile 13 ")));
 }
 
 TEST(KursDatei, NeedNotExist) {
