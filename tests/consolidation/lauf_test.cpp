@@ -349,6 +349,7 @@ TEST_F(Konsolidierungslauf, NamesAllThatFindsNoPlace) {
 }
 
 TEST_F(Konsolidierungslauf, TakesNoPlanThatWouldNotAddUp) {
+    host.kurse.tabelle = {{{Key(4), "$", "USD"}}, {{Key(4), KursArt::Plan, {2024, 1, 1}, 2}}};
     BeginneAlle();
     for (const Firma* const firma : {&gruppe, &a}) {
         firma->Zeile(500, TKostZeile::Kostenart, [&](TKostArt& zeile) {

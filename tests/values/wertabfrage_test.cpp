@@ -321,6 +321,11 @@ TEST_F(Abfrage, ConvertsPlansInForeignCurrencyMonthByMonth) {
     EXPECT_EQ(Frage(20, 1, Wertart::Plan), (Ergebnis{0, {}}));
     EXPECT_THAT(host.log.Texts(Severity::Warning),
                 ElementsAre("Für die Währung CHF der Zeile 20 fehlt ein Plankurs."));
+
+    // Nor is an unknown currency that of the unit.
+    Aendere(host.Kreis().GetZeilenVerwaltung()->Alle()[0].As<TKostArt>(),
+            [](TKostArt& art) { art.SetWaehrungISO("GBP"); });
+    EXPECT_EQ(Frage(10, 1, Wertart::Plan), (Ergebnis{0, {}}));
 }
 
 TEST_F(Abfrage, TellsTheLastMonthWithActualAmounts) {

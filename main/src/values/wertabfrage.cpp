@@ -243,10 +243,9 @@ Zeileninfo* Wertabfrage::FindZeile(std::uint32_t nummer) {
     info.art = dynamic_cast<TKostArt*>(zeile.Get());
     if (info.art && info.art->IsKostenart()) {
         (void)info.art->GetBaseLineDep(info.basis, info.planart);
-        Key waehrung;
-        if (info.art->GetPlaneingabeWaehrung() && m_waehrung &&
-            m_waehrung->GetWaehrungsIDFromISOCode(info.art->GetWaehrungISO(), waehrung).Ok())
-            info.waehrung = waehrung;
+        const PtString iso = info.art->GetPlaneingabeWaehrung() ? info.art->GetWaehrungISO() : PtString();
+        if (!iso.IsEmpty()) info.waehrung = Key();
+        if (info.waehrung && m_waehrung) (void)m_waehrung->GetWaehrungsIDFromISOCode(iso, *info.waehrung);
     }
     if (const auto* kennzahl = dynamic_cast<const TKostKennZahl*>(zeile.Get()))
         info.formel = std::make_unique<Formel>(*kennzahl, *this);

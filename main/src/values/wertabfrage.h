@@ -62,7 +62,7 @@ struct Zeileninfo {
     TKostArt* art = nullptr; // of a cost-type or statistics row
     std::uint32_t basis = 0; // row that its plan depends on
     std::int32_t planart = 0;
-    std::optional<Key> waehrung;    // that the plan is entered in
+    std::optional<Key> waehrung;    // that the plan is entered in; null for one that nobody knows
     bool kursFehlt = false;         // was told already
     std::unique_ptr<Formel> formel; // of a key figure
 };

@@ -378,8 +378,9 @@ Wertabfrage::Monatswerte Wertabfrage::Plankurse(Zeileninfo& zeile, std::int32_t 
     Monatswerte kurse{};
     for (std::int32_t monat = 0; monat < m_monate; ++monat) {
         double& kurs = kurse[static_cast<std::size_t>(monat)];
-        (void)m_waehrung->GetKurs(*zeile.waehrung, art, TMonatJahr::Verschoben(m_wj.GetBeginn(), monat),
-                                  kurs);
+        if (zeile.waehrung->IsSet())
+            (void)m_waehrung->GetKurs(*zeile.waehrung, art, TMonatJahr::Verschoben(m_wj.GetBeginn(), monat),
+                                      kurs);
         if (!IsGleich(kurs, 0)) continue;
         kurs = 0;
         if (!std::exchange(zeile.kursFehlt, true))
