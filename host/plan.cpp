@@ -54,8 +54,9 @@ PtString Value(Plan& plan, Planwert kind, std::int32_t period) {
 void Show(Plan& plan) {
     const TKostArt* const costType = plan.CostType();
     const bool inPercent = plan.IsInPercent();
-    const bool isConverted =
-        inPercent || (costType && costType->GetPlaneingabeWaehrung() && !plan.isQuantity);
+    // An area adds up amounts.
+    const bool isConverted = inPercent || (costType && costType->GetPlaneingabeWaehrung() &&
+                                           !plan.isQuantity && !plan.costCentre->IsBereich());
     Table table({{"Month"},
                  {inPercent     ? "Plan in %"
                   : isConverted ? "Plan in " + costType->GetWaehrungISO()

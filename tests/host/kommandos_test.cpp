@@ -855,6 +855,20 @@ TEST_F(Kommandos, CorrectVouchersInAnotherCurrency) {
     EXPECT_EQ(Ask("SELECT m_KostenStelle, m_Betrag, m_WaehrungsBetrag FROM KostBeleg"), "110|100.0|125.0\n");
 }
 
+TEST_F(Kommandos, ShowThePlanOfAreasInTheHomeCurrency) {
+    Write("kurse.txt", "Waehrung;9;$;USD\nKurs;USD;2;01.01.2025;2\n");
+    Good(R"(cd "$data" && "$host" model make 7 Import --data . &&
+            "$host" export model ../models --model 7 --data . &&
+            sed -i 's|<Nr>4000</Nr>|&<PlanInWährung/><Planwährung>USD</Planwährung>|' ../models/Modell7.xml &&
+            "$host" import model ../models/Modell7.xml --replace --data . &&
+            "$host" create 20 Import --from 01.2025 --data . && "$host" model copy 7 --client 20 --data . &&
+            "$host" plan 4000 100 1000 --date 01.2025 --client 20 --data .)");
+    Check({
+        {R"("$host" plan 4000 100 --date 01.2025 --client 20 --data .)", 0, "01.2025     1.000,00  500,00"},
+        {R"("$host" plan 4000 900 --date 01.2025 --client 20 --data .)", 0, "01.2025  500,00      0,00\n"},
+    });
+}
+
 TEST_F(Kommandos, KeepRisksOfCostCentresThatTheirUserDoesNotSee) {
     const std::string user = Good("id -un | tr -d '\n'");
     Import("cost-centres", "Nummer;Verantwortlich\n110;" + user + "\n");
