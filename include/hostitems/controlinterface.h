@@ -98,7 +98,7 @@ private:
     TKostKreis* GetLiquidkreis() const;
     Status Schritt(TIdentifikation& zelle, std::int32_t schritt) const;
     // Into the cube's currency; 0 without a rate.
-    double GetKurs(const TKostKreis& kreis) const;
+    double GetKurs() const;
     // With what it leaves open.
     WerteDefinition Ergaenzt(const WerteDefinition& definition) const;
     Frage Bereite(Einheit& einheit, const WerteDefinition& frage) const;

@@ -197,6 +197,10 @@ TEST_F(Kostwuerfel, CountsAmountsInTheCurrencyOfTheArea) {
     EXPECT_EQ(Wert(kost, 300, 10, {}), Antwort(0, 8)) << "hours are hours everywhere";
     EXPECT_EQ(Wert(kost, 910, 10, {}), Antwort(0, 0.5)) << "and so are shares";
     EXPECT_EQ(Wert(kost, 200, 0, Liquid(1)), Antwort(0, 750)) << "500 in April";
+
+    EXPECT_EQ(EditObject(host.Kreis(), [&] { (void)host.Kreis().SetWaehrungsSL(dollar.Value()); }), 0);
+    const auto kost2 = MakeRef<TControlInterface>(*host.Project().GetKostKreis(1), PtDate(2024, 3, 31));
+    EXPECT_EQ(kost2->waehrung, dollar) << "what KOST 1 has counts for both";
 }
 
 TEST_F(Kostwuerfel, StandsOnItsMonthInBothAccountings) {

@@ -131,7 +131,7 @@ TControlInterface::TControlInterface(TKostKreis& kreis, const PtDate& datum)
     , m_project(Ref<TKostProjectImp>::Hold(kreis.GetProject()))
     , m_kreis(kreis)
     , m_datum(datum) {
-    waehrung = kreis.GetRecord()->m_Waehrung;
+    waehrung = m_project->GetKostKreis(0)->GetRecord()->m_Waehrung; // for both units
 }
 
 TControlInterface::~TControlInterface() = default;
@@ -227,7 +227,7 @@ TControlInterface::Frage TControlInterface::Bereite(Einheit& einheit, const Wert
     bereit.geprueft = datum.IsEmpty() ? Status(NichtsDa) : einheit.Pruefe(op, datum);
     if (!bereit.geprueft.Ok()) return bereit;
 
-    const double kurs = GetKurs(einheit.kreis);
+    const double kurs = GetKurs();
     einheit.calc.SetKurs(1);
     bereit.menge = einheit.calc.Bereite(op, datum, frage.planIndex);
     bereit.menge.von = bereit.menge.bis = datum.Monat(); // for areas that select by settlement
@@ -291,7 +291,7 @@ TControlInterface::Stand TControlInterface::StandOf(const Einheit& einheit) cons
         std::ranges::any_of(m_definitionen, [](const auto& each) { return each.planIndex > 0; }) &&
         einheit.kreis.IsSimulationSichtbar(1);
     return {mandant.GetBase().Changes() + mandant.GetKanzleiBase().Changes() + 1,
-            wuerfel ? wuerfel->GetBereichsDatum(bereich) : m_datum, GetKurs(einheit.kreis), mitAlternativen};
+            wuerfel ? wuerfel->GetBereichsDatum(bereich) : m_datum, GetKurs(), mitAlternativen};
 }
 
 void TControlInterface::BereiteAlle(Einheit& einheit) {
@@ -324,15 +324,14 @@ void TControlInterface::GetWerte(const TIdentifikation& zelle, std::span<Antwort
         werte[i].status = einheit->Lies(einheit->fragen[i], zeile, zelle.kst, werte[i].wert);
 }
 
-double TControlInterface::GetKurs(const TKostKreis& kreis) const {
-    const Key eigene = kreis.GetRecord()->m_Waehrung;
+double TControlInterface::GetKurs() const {
     const Key gezeigte = wuerfel ? wuerfel->GetBereichsWaehrung(bereich) : Key();
-    if (!eigene.IsSet() || !gezeigte.IsSet() || eigene == gezeigte) return 1;
+    if (!waehrung.IsSet() || !gezeigte.IsSet() || waehrung == gezeigte) return 1;
     QZManager* const manager = GetCurrentQZManager();
     Ref<TWaehrung> kurse;
     double kurs = 0;
     if (manager && manager->GetWaehrung(gezeigte, kurse.Out()).Ok())
-        (void)kurse->CalcFromTo(eigene, gezeigte, 1, kurs);
+        (void)kurse->CalcFromTo(waehrung, gezeigte, 1, kurs);
     return kurs;
 }
 

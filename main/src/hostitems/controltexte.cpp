@@ -66,7 +66,7 @@ TKostLiquidReportDescr* TControlInterface::GetLiquidRep(std::int32_t alternative
     }
     const TMandant& mandant = *m_project->GetMandant();
     const std::uint64_t stand = mandant.GetBase().Changes() + mandant.GetKanzleiBase().Changes();
-    const double kurs = GetKurs(*kreis);
+    const double kurs = GetKurs();
     if (vorschau.stand != stand || vorschau.kurs != kurs) {
         vorschau.bericht->SetWaehrung(wuerfel ? wuerfel->GetBereichsWaehrung(bereich) : waehrung, kurs);
         vorschau.gerechnet = kurs == 0 ? Status(Status::Failed) : vorschau.bericht->Init();
