@@ -159,6 +159,17 @@ TEST_F(Salden, CountTheLinesOfTheUser) {
     EXPECT_EQ(Gespeichert(Liquiditaetsreihe::Kreditlimit, {2024, 3}), 0);
 }
 
+// Also where its first month has it already.
+TEST_F(Salden, HaveANewCreditLimitInAllLaterMonths) {
+    Liquiditaet vorschau(host.Kreis(), {.monate = 4});
+    ASSERT_EQ(vorschau.Rechne(), 0);
+    ASSERT_EQ(vorschau.SetKreditlimit({2024, 3}, 50), 0);
+    ASSERT_EQ(vorschau.SetKreditlimit({2024, 5}, 80), 0);
+    EXPECT_EQ(vorschau.SetKreditlimit({2024, 4}, 50), 0);
+    EXPECT_THAT(Werte(vorschau, Art::Kreditlimit), Reihe(Monate{50, 50, 50, 50}));
+    EXPECT_EQ(vorschau.SetKreditlimit({2024, 4}, 50), 1);
+}
+
 TEST_F(Salden, AreStoredWhenAUserChangesThemAndNeverWhenTheyAreRead) {
     ASSERT_EQ(host.Project().CreateSimulation({}, 1), 0);
     Kostenart(6010, {});

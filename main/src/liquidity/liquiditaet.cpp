@@ -100,10 +100,14 @@ Status Liquiditaet::SetAnfangsbestand(double wert) {
 
 Status Liquiditaet::SetKreditlimit(TMonatJahr ab, double wert) {
     if (!NimmtWerte(ab)) return Status::Failed;
-    if (IsNull(wert - Wert(Liquiditaetsart::Kreditlimit, ab))) return 1;
+    Liquiditaetsreihe& reihe = *m_rechnung->reihe;
+    bool isAnders = false;
+    for (TMonatJahr monat = ab; reihe.Hat(monat); monat += 1)
+        isAnders |= !IsNull(wert - reihe.Get(Liquiditaetsreihe::Kreditlimit, monat));
+    if (!isAnders) return 1;
     return m_rechnung->Aendere([&] {
-        for (TMonatJahr monat = ab; m_rechnung->reihe->Hat(monat); monat += 1)
-            (void)m_rechnung->reihe->Set(Liquiditaetsreihe::Kreditlimit, monat, wert);
+        for (TMonatJahr monat = ab; reihe.Hat(monat); monat += 1)
+            (void)reihe.Set(Liquiditaetsreihe::Kreditlimit, monat, wert);
         return Status::Done;
     });
 }
