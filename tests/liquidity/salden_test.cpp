@@ -83,6 +83,17 @@ TEST_F(Salden, BearInterestOfTheQuarterByTheCreditThatThereWas) {
     EXPECT_THAT(Rechne(Art::Zinsen, 2), Reihe(Monate{35 + 65 + 50, 0}));
 }
 
+// Nobody can enter one for the months before the preview.
+TEST_F(Salden, BearInterestOfTheQuarterByTheFirstCreditLimit) {
+    Zinsen(12, 18, true);
+    Fibu(3000, -3000, {2024, 1});
+    Fibu(3000, -5000);
+    Liquiditaet vorschau(host.Kreis(), {.monate = 2});
+    ASSERT_EQ(vorschau.Rechne(), 0);
+    ASSERT_EQ(vorschau.SetKreditlimit({2024, 3}, 10'000), 0);
+    EXPECT_THAT(Werte(vorschau, Art::Zinsen), Reihe(Monate{130, 0}));
+}
+
 TEST_F(Salden, GoOnInTheNextFiscalYear) {
     ASSERT_EQ(host.Project().SetPrognoseDatum(2, {2024, 12, 31}), 0);
     Liquiditaetsreihe reihe(host.Kreis());

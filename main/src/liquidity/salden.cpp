@@ -74,8 +74,9 @@ void Liquiditaet::Rechnung::RechneSummen(TMonatJahr monat, double zinsen) {
 
 // In months before the first credit limit that one counts.
 double Liquiditaet::Rechnung::Kreditrahmen(TMonatJahr monat) const {
-    const TMonatJahr bekannter = reihe->Hat(monat) ? monat : monate.von;
-    return reihe->Get(Liquiditaetsreihe::Kreditlimit, bekannter) * optionen.kurs + Zusatzkredit(monat);
+    double limit = reihe->Get(Liquiditaetsreihe::Kreditlimit, monat);
+    if (monat < monate.von && limit == 0) limit = reihe->Get(Liquiditaetsreihe::Kreditlimit, monate.von);
+    return limit * optionen.kurs + Zusatzkredit(monat);
 }
 
 double Liquiditaet::Rechnung::Zusatzkredit(TMonatJahr monat) const {
