@@ -139,7 +139,7 @@ TEST_F(Umfang, IncludesSubsidiariesThatCanBeRead) {
     Ref<TKostZeile> zeile;
     Ref<TKostStelle> stelle;
     ASSERT_EQ(kreis.GetZeilenVerwaltung()->CreateZeile(zeile.Out(), 7300, TKostZeile::Kostenart), 0);
-    for (const std::int32_t kst : {5, 50})
+    for (const std::int32_t kst : {5, 6, 50})
         ASSERT_EQ(kreis.GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), kst), 0);
     Ref<TKostWJ> wj;
     ASSERT_EQ(kreis.GetKostWJ(0, wj.Out()), 0);
@@ -177,6 +177,10 @@ TEST_F(Umfang, IncludesSubsidiariesThatCanBeRead) {
     EXPECT_THAT(
         host.log.Texts(),
         testing::Contains("Der Mandant 21 kann nicht gelesen werden. Er fehlt in der Liquiditätsvorschau."));
+
+    NimmAuf(*wj, 7300, 6, 50);
+    ASSERT_EQ(vorschau.Rechne(), 0);
+    EXPECT_EQ(vorschau.Wert(Art::Darlehensaufnahme, {2024, 3}), 750) << "the subsidiary goes on planning";
 
     ASSERT_EQ(kreis.SetWaehrungsSL(2), 0); // such members are not consolidated
     Liquiditaet ohne(host.Kreis(), {.monate = 1});

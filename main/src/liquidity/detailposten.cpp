@@ -90,10 +90,17 @@ void Detailposten::LiesToechter(std::int32_t alternative) {
 }
 
 void Detailposten::Lies(std::int32_t alternative, const Zeitraum& zeitraum) {
-    const Stand stand{alternative, !m_kreis.GetProject()->IsTresoVia(),
-                      m_kreis.GetMandantBase()->Changes<KostDetailplanung>()};
-    if (!m_stand || m_stand->alternative != alternative) LiesToechter(alternative);
-    if (m_stand != stand) LiesEigene(stand);
+    Stand stand{alternative, !m_kreis.GetProject()->IsTresoVia(),
+                m_kreis.GetMandantBase()->Changes<KostDetailplanung>()};
+    for (const Tochter& tochter : m_toechter) {
+        if (!tochter.projekt) continue;
+        const PtBase& base = *tochter.projekt->GetKostKreis(0)->GetMandantBase();
+        stand.aenderungen += base.Changes<KostDetailplanung>();
+    }
+    if (m_stand != stand) {
+        LiesEigene(stand);
+        LiesToechter(alternative);
+    }
     m_stand = stand;
 
     m_posten.clear();

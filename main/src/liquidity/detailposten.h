@@ -19,7 +19,7 @@ public:
         : m_kreis(kreis)
         , m_toechter(toechter) {}
 
-    // Reads the plans, unless nobody changed them; those of subsidiaries once for an alternative.
+    // Reads the plans, unless nobody changed them.
     void Lies(std::int32_t alternative, const Zeitraum& zeitraum);
 
     // Empty for lines that have none.
@@ -36,11 +36,11 @@ public:
 
 private:
     using Plaene = std::vector<Ref<TKostDetailPlan>>;
-    // What the unit's own were read for.
+    // What they were read for.
     struct Stand {
         std::int32_t alternative;
         bool mitDarlehen;
-        std::uint64_t aenderungen;
+        std::uint64_t aenderungen; // here and at the subsidiaries
 
         bool operator==(const Stand&) const = default;
     };

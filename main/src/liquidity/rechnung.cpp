@@ -8,6 +8,7 @@
 #include "utilbox/messagequeue.h"
 
 #include <algorithm>
+#include <utility>
 
 inline namespace zerna {
 
@@ -74,7 +75,9 @@ Status Liquiditaet::Rechnung::Rechne() {
     m_leser.emplace(kreis);
     if (const Status erlaubt = FindeStellen(); !erlaubt.Ok()) return erlaubt;
     if (const Status gefunden = FindeMonate(); !gefunden.Ok()) return gefunden;
-    if (!m_toechter) m_details.emplace(kreis, m_toechter.emplace(LiesToechter(kreis)));
+    const std::uint64_t mitglieder = kreis.GetMandantBase()->Changes<KostKonsMandant>();
+    if (std::exchange(m_mitglieder, mitglieder) != mitglieder)
+        m_details.emplace(kreis, m_toechter.emplace(LiesToechter(kreis)));
     m_alternative = projekt.OhneRisiken(optionen.alternative);
     LiesEinstellungen();
     const bool eingegeben = m_eingegeben.first == monate.von;

@@ -122,6 +122,7 @@ private:
 
     // Kept while the preview lives
     std::optional<std::vector<liquidity::Tochter>> m_toechter;
+    std::optional<std::uint64_t> m_mitglieder;                 // when they were read
     std::map<TMonatJahr, Liquiditaetskennzahlen> m_kennzahlen; // by month
     std::optional<liquidity::Detailposten> m_details;
 
