@@ -62,8 +62,12 @@ std::uint32_t TWuerfel::LoadBereich(std::uint32_t mandant, PtDate datum, std::ui
         neu.werte = nullptr;
         if (!finde(Kostjahre(mandant))) return 0;
     }
+    // By its begin: its position changes when years before it come or go.
+    const auto beginn = [](const Bereich& bereich) {
+        return bereich.jahre[static_cast<std::size_t>(bereich.jahr)].beginn;
+    };
     const auto known = std::ranges::find_if(m_bereiche, [&](const Bereich& bereich) {
-        return bereich.mandant == mandant && bereich.werte == neu.werte && bereich.jahr == neu.jahr;
+        return bereich.mandant == mandant && bereich.werte == neu.werte && beginn(bereich) == beginn(neu);
     });
     m_zuletzt = static_cast<std::uint32_t>(known - m_bereiche.begin()) + 1;
     if (known == m_bereiche.end())

@@ -141,6 +141,13 @@ TEST_F(Kostwuerfel, AnOffsetCrossesTheYear) {
     EXPECT_EQ(Wert(spaeter, 100, 10, Versetzt(1)), Antwort(0, 1100));
 }
 
+TEST_F(Kostwuerfel, AnAreaKeepsItsYearWhenOthersComeBeforeIt) {
+    const auto kost = Open({2024, 3, 31});
+    ASSERT_EQ(host.Project().CreateWj({2022, 1, 1}, {2022, 12, 31}, nullptr, 0, 0, true), 0);
+    EXPECT_EQ(Wert(Open({2023, 3, 31}), 100, 10, {}), Antwort(0, 800));
+    EXPECT_EQ(Wert(kost, 100, 10, {}), Antwort(0, 1200));
+}
+
 namespace {
 
 class Kurzjahr : public MitWuerfel<Berichtstest> {
