@@ -84,7 +84,7 @@ public:
     bool IsReihe() const { return format & 0xF * Zeilenart; }
     // Values are computed for it, which heads and texts have none of.
     bool HatAdresse() const { return zeile || kst; }
-    // A cell shows an amount, and not 0.
+    // A cell shows something other than 0.
     bool HatWerte() const;
     // As people read it; 0 for a total and for lines without.
     std::uint32_t GetNummer() const;

@@ -65,7 +65,7 @@ public:
     void SetDurchschnittZeile(std::uint32_t zeile) {
         Change(&AuswSchemaSpalten::m_ulDurchschnittZeile, zeile);
     }
-    // Cost centres that show nothing are left out. In lists the first column tells.
+    // Cost centres that show nothing are left out. In lists the first column that is not blank tells.
     bool IsWaechter() const { return Has(Waechter); }
     void SetWaechter(bool an) { SetFlag(Waechter, an); }
     // The numbers of lines are shown.

@@ -324,6 +324,24 @@ TEST_F(Darstellung, TheStructureHasAllLinesWithoutValues) {
     EXPECT_EQ(zeile->Zellen()[0].wert, 70);
 }
 
+// Nobody planned what cost centre 30 spent, so how far it is from the plan can't be computed. That is not
+// nothing, while a blank column says nothing about anybody.
+TEST_F(Darstellung, OnlyWhatShowsNothingIsLeftOut) {
+    Stelle(30);
+    Setze(30, 200, {0, 0, 700});
+    Ref<TKostSpaltenSchema> spalten;
+    ASSERT_EQ(TKostSpaltenSchemen(host.Kreis()).CreateSpaltenSchema(3, spalten.Out()), 0);
+    for (const std::uint16_t art : {ArtLeer, ArtIstAbweichung}) spalten->AddSpalte() = Spalte(art, 0);
+    spalten->SetWaechter(true);
+    TKoLiReportDescr bericht(host.Kreis(), Auswertung("200", "10-30", spalten).Get(), maerz, 0);
+    bericht.SetNoEmptyLines(true);
+    ASSERT_EQ(bericht.Init(), 0);
+    std::vector<std::uint32_t> stellen;
+    for (const auto& zeile : bericht.Zeilen())
+        if (zeile->HatAdresse() && !zeile->IsHide()) stellen.push_back(zeile->kst);
+    EXPECT_THAT(stellen, ElementsAre(10, 30));
+}
+
 TEST_F(Darstellung, ChartsShowWhatWasRead) {
     sSpalte ist = Spalte(ArtWert, Wertart::Ist), plan = Spalte(ArtWert, Wertart::Plan);
     ist.grafik = plan.grafik = 1;

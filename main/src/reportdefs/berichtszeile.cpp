@@ -61,8 +61,7 @@ std::int32_t TKostFlexReportLine::IsHide() {
 }
 
 bool TKostFlexReportLine::HatWerte() const {
-    return std::ranges::any_of(Zellen(),
-                               [](const Zelle& zelle) { return zelle.HasWert() && !IsNull(zelle.wert); });
+    return std::ranges::any_of(Zellen(), &Zelle::ZeigtEtwas);
 }
 
 std::int32_t TKostFlexReportLine::IsChangePage() {

@@ -46,6 +46,9 @@ bool TKoLiReportDescr::BaueStelle(const sListInfo& stelle) {
     AddStelle(stelle).seite = Zeile::Gruppenkopf;
     AddMemo(stelle.nummer);
     BeginneReihen();
+    const auto gefuellt = std::ranges::find_if(
+        m_spalten, [](const Wertspalte& spalte) { return spalte.bereit->spalte.art != ArtLeer; });
+    const auto erste = static_cast<std::size_t>(gefuellt - m_spalten.begin());
     bool hatWerte = false;
     for (const sListInfo& info : Reihen()) {
         Zeile& zeile = AddReihe(info);
@@ -53,7 +56,7 @@ bool TKoLiReportDescr::BaueStelle(const sListInfo& stelle) {
         if (m_mitKonten && zeile.HatAdresse()) AddSalden(zeile);
         CalcLine(zeile);
         const std::span<const Zeile::Zelle> zellen = zeile.Zellen();
-        hatWerte |= !zellen.empty() && zellen[0].HasWert() && !IsGleich(zellen[0].wert, 0);
+        hatWerte |= erste < zellen.size() && zellen[erste].ZeigtEtwas();
         AddSeitenwechsel(info);
     }
     return hatWerte || m_nurStruktur;
