@@ -416,7 +416,9 @@ void CheckOutput(const Arguments& arguments, const Installation& installation) {
 }
 
 void WriteReport(TKostFlexReportDescr& report, const PtString& file) {
-    (void)report.SetPrintMod(vxPrintMod::Screen);
+    // The sums of the liquidity preview hide their rows in print only.
+    const bool hasSums = report.m_nTyp == Liquiditaetsvorschau;
+    (void)report.SetPrintMod(hasSums ? vxPrintMod::Print : vxPrintMod::Screen);
     Require(report.Init(), noReport);
     const bool isWorkbook = Ending(file) == ".xlsx";
     if (!(isWorkbook ? WriteWorkbook(report, file) : report.WriteFile(file)).Ok())

@@ -52,6 +52,15 @@ TEST_F(Beispiel, LeadsFromAnEmptyFolderToReports) {
     EXPECT_THAT(Good(R"("$host" report Abweichungsanalyse --cost-centre 900 --data "$data")"),
                 HasSubstr("!"));
 
+    // A file has the rows behind the sums where somebody asks for them.
+    const auto countRows = [&](const std::string& details) {
+        Good("\"$host\" report Liquiditätsvorschau --data \"$data\" --output \"$data/../vorschau.csv\" " +
+             details);
+        return std::stoi(Good(R"(grep -a -c '^[0-9]' "$data/../vorschau.csv" || true)"));
+    };
+    EXPECT_EQ(countRows(""), 0);
+    EXPECT_GT(countRows("--details"), 0);
+
     // A second time it leaves alone what users have done since.
     Good(R"("$host" post 5100 110 0,50 Nachtrag --date 30.06.2025 --data "$data")");
     EXPECT_EQ(Good(R"("$source/scripts/example-client" "$host" "$data")"), "");
