@@ -392,13 +392,26 @@ void Adjust(TKostFlexReportDescr& report, const Arguments& arguments) {
     report.SetShowNumbers(true);
 }
 
+// Says whose values they are, where they are those of a single group.
+PtString ChartTitle(TKostFlexReportDescr& report) {
+    const PtString title = report.GetUeberschriftGraphik().Trim();
+    PtString group;
+    for (std::int32_t i = 0; i < report.GetRowCount(); ++i) {
+        Ref<TKostFlexReportLine> line;
+        if (!report.GetLineAt(line.Out(), i, false).Ok() || !line->IsGruppenkopf()) continue;
+        if (!group.IsEmpty()) return title;
+        group = line->GetBezeichnung();
+    }
+    return group.IsEmpty() || title.Contains(group) ? title : group + ", " + title;
+}
+
 // With a chart, where the report has one.
 Status WriteWorkbook(TKostFlexReportDescr& report, const PtString& file) {
     report.SetShowNumbers(true);
     TGraphList chart;
     report.RefreshGraphicList(chart, GraphTypeInfo::AsReport);
     ExcelWorkbook workbook;
-    workbook.SetChart(report.GetUeberschriftGraphik(), std::move(chart));
+    workbook.SetChart(ChartTitle(report), std::move(chart));
     return report.DoExcelExport(0, file);
 }
 

@@ -12,12 +12,16 @@
 
 using Cells = std::map<std::string, std::string>;
 
-// The filled cells of a sheet by their address, texts in quotes.
-inline Cells ReadSheet(const Path& workbook, std::int32_t sheet = 1) {
-    const TemporaryFolder folder;
+inline void Unpack(const Path& workbook, const TemporaryFolder& folder) {
     const std::string unpack =
         "cd '" + folder.Folder().Text().Utf8() + "' && cmake -E tar xf '" + workbook.Text().Utf8() + "'";
     EXPECT_EQ(std::system(unpack.c_str()), 0);
+}
+
+// The filled cells of a sheet by their address, texts in quotes.
+inline Cells ReadSheet(const Path& workbook, std::int32_t sheet = 1) {
+    const TemporaryFolder folder;
+    Unpack(workbook, folder);
     QZXMLTree tree;
     EXPECT_EQ(tree.ReadFile(folder.Folder() / "xl/worksheets" / ("sheet" + PtString(sheet) + ".xml")), 0);
     QZXMLTree shared; // texts that several cells may have

@@ -7,6 +7,7 @@
 #include "utilbox/strmfmt.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <optional>
 #include <utility>
@@ -47,6 +48,26 @@ std::optional<ShownNumber> ReadNumber(const std::string& text, bool english) {
     if (isWritten(english ? NumberForm::Plain : NumberForm::File)) return {{value, digits, false}};
     if (isWritten(english ? NumberForm::English : NumberForm::Screen)) return {{value, digits, true}};
     return std::nullopt;
+}
+
+// What the numbers of a chart look like.
+struct ChartNumbers {
+    bool haveDecimals = false;
+    bool haveThousands = false;
+};
+
+ChartNumbers NumbersOf(const TGraphList& values, std::int32_t series) {
+    ChartNumbers numbers;
+    double value = 0;
+    PtString label;
+    for (std::int32_t s = 0; s < series; ++s) {
+        for (std::int32_t point = 0; point < values.GetPointCount(); ++point) {
+            if (!values.GetValue(point, s, value, label).Ok()) continue;
+            numbers.haveDecimals |= value != std::round(value);
+            numbers.haveThousands |= std::abs(value) >= 1000;
+        }
+    }
+    return numbers;
 }
 
 // A column past the last one stays past it.
@@ -106,7 +127,6 @@ public:
         m_headings = ToInt(range[2]);
         ++m_top;
         const auto below = static_cast<lxw_row_t>(m_top + m_headings);
-        worksheet_freeze_panes(m_sheet, below, 0);
         if (m_headings > 0) worksheet_repeat_rows(m_sheet, static_cast<lxw_row_t>(m_top), below - 1);
     }
     void AddSpalte(const Arguments& spalte) {
@@ -114,6 +134,7 @@ public:
         column.alignment = spalte[1] == "left"     ? LXW_ALIGN_LEFT
                            : spalte[1] == "center" ? LXW_ALIGN_CENTER
                                                    : LXW_ALIGN_RIGHT;
+        if (column.alignment == LXW_ALIGN_LEFT) m_names = ColumnAt(spalte[0]) + 1;
         column.hasNumbers = IsTrue(spalte[2]) || column.alignment == LXW_ALIGN_RIGHT;
         column.isPercent = IsTrue(spalte[3]);
         const std::int32_t decimals = ToInt(spalte[5]);
@@ -162,16 +183,21 @@ private:
         return workbook_new_opt(file.Native(), &options);
     }
     static void SetPaper(lxw_worksheet* sheet) {
+        constexpr std::uint8_t a4 = 9;
+        worksheet_set_paper(sheet, a4);
         worksheet_set_landscape(sheet);
         worksheet_fit_to_pages(sheet, 1, 0);
     }
+    void SetPages();
     // Wide enough for its longest text, within reason.
+    static std::int32_t WidthFor(std::int32_t longest, std::int32_t least) {
+        constexpr std::int32_t widest = 60;
+        return std::min(std::max(least, longest + 2), widest);
+    }
     void SetWidth(lxw_worksheet* sheet, lxw_col_t column, std::int32_t longest, std::int32_t least = 0,
                   bool hidden = false) {
-        constexpr std::int32_t widest = 60;
         lxw_row_col_options options{.hidden = hidden, .level = 0, .collapsed = 0};
-        const std::int32_t width = std::min(std::max(least, longest + 2), widest);
-        Check(worksheet_set_column_opt(sheet, column, column, width, nullptr, &options));
+        Check(worksheet_set_column_opt(sheet, column, column, WidthFor(longest, least), nullptr, &options));
     }
     static lxw_col_t SeriesColumn(std::int32_t series) { return static_cast<lxw_col_t>(series + 1); }
     void WriteValues(lxw_worksheet* sheet, const TGraphList& values, std::int32_t series);
@@ -198,6 +224,7 @@ private:
     std::int32_t m_top = 0; // first row of the table
     std::int32_t m_headings = 0;
     std::map<lxw_col_t, Column> m_columns;
+    std::int32_t m_names = 0; // columns up to the last one with names; those behind them hold values
     std::vector<LineStyle> m_lines;
     std::int32_t m_row = 0; // what was written before can't be changed
     bool m_complete = true; // everything found its place on the sheet
@@ -236,15 +263,36 @@ void ExcelWorkbook::Sheet::SetWert(const Arguments& wert) {
     if (!number) return WriteText(m_sheet, sheetRow, sheetColumn, wert[2], style);
     style.isNumber = true;
     style.isPercent = column.isPercent;
-    style.grouped = number->grouped;
+    style.grouped = number->grouped || sheetColumn >= m_names;
+    if (style.grouped)
+        column.longest = std::max(
+            column.longest, StrmFmt(number->value, NumberForm::Screen, number->decimals).Text().Length());
     style.decimals = number->decimals;
     Check(worksheet_write_number(m_sheet, sheetRow, sheetColumn,
                                  column.isPercent ? number->value / 100 : number->value, Format(style)));
 }
 
+// Names stay in sight beside the values, and a report too wide for one page takes several side by side.
+void ExcelWorkbook::Sheet::SetPages() {
+    constexpr std::int32_t readable = 300; // characters across a page
+    std::int32_t names = 0, values = 0;
+    for (const auto& [place, column] : m_columns)
+        if (column.width > 0) (place < m_names ? names : values) += WidthFor(column.longest, column.width);
+    const bool hasRoom = m_names > 0 && names <= readable / 2;
+    worksheet_freeze_panes(m_sheet, static_cast<lxw_row_t>(m_top + m_headings),
+                           static_cast<lxw_col_t>(hasRoom ? m_names : 0));
+    if (names + values <= readable) return;
+    const std::int32_t room = hasRoom ? readable - names : readable;
+    if (hasRoom) worksheet_repeat_columns(m_sheet, 0, static_cast<lxw_col_t>(m_names - 1));
+    worksheet_fit_to_pages(m_sheet, static_cast<std::uint16_t>((values + room - 1) / room), 0);
+}
+
 // Points below each other, series side by side.
 void ExcelWorkbook::Sheet::WriteValues(lxw_worksheet* sheet, const TGraphList& values, std::int32_t series) {
     constexpr std::int32_t amount = 14; // as wide as one
+    const std::uint8_t decimals = NumbersOf(values, series).haveDecimals ? 2 : 0;
+    lxw_format* const format =
+        Format({.alignment = LXW_ALIGN_RIGHT, .isNumber = true, .grouped = true, .decimals = decimals});
     const auto oneLine = [](PtString text) {
         text.Replace("\n", " ");
         return text;
@@ -262,7 +310,7 @@ void ExcelWorkbook::Sheet::WriteValues(lxw_worksheet* sheet, const TGraphList& v
             const auto row = static_cast<lxw_row_t>(point + 1);
             WriteText(sheet, row, 0, oneLine(label).Utf8(), {});
             longest = std::max(longest, label.Length());
-            Check(worksheet_write_number(sheet, row, column, value, nullptr));
+            Check(worksheet_write_number(sheet, row, column, value, format));
         }
     }
     SetWidth(sheet, 0, longest);
@@ -291,6 +339,8 @@ void ExcelWorkbook::Sheet::AddChart(const PtString& title, const TGraphList& val
         chart_series_set_name_range(drawn, name, 0, column);
     }
     if (!title.IsEmpty()) chart_title_set_name(chart, title.Utf8().c_str());
+    chart_axis_set_label_position(chart->x_axis, LXW_CHART_AXIS_LABEL_POSITION_LOW); // below negative bars
+    if (NumbersOf(values, series).haveThousands) chart_axis_set_num_format(chart->y_axis, "#,##0");
     lxw_chart_options size{};
     size.x_scale = size.y_scale = 2;
     // Below the values where they are wide, and else beside them, so that it is seen at once.
@@ -303,6 +353,7 @@ Status ExcelWorkbook::Sheet::Load() {
     // Never so narrow that Excel hides a number.
     for (const auto& [place, column] : m_columns)
         SetWidth(m_sheet, place, column.longest, column.width, column.width == 0);
+    SetPages();
     if (!m_complete) return Status::Failed;
     const lxw_error closed = workbook_close(std::exchange(m_book, nullptr));
     return closed == LXW_NO_ERROR ? TFileSystemTool::CopyFile(m_draft, m_target) : Status(Status::Storage);

@@ -130,6 +130,27 @@ TEST_F(Workbook, CutsTextsThatNoCellHolds) {
     EXPECT_EQ(cells.at("B7"), "\"" + repeated("😀", 16'383) + "\"");
 }
 
+// On A4, with the names on each page and beside the values on the screen.
+TEST_F(Workbook, PrintsAWideReportOnSeveralPages) {
+    const auto layout = [&] {
+        Load();
+        const TemporaryFolder unpacked;
+        Unpack(file, unpacked);
+        QZXMLTree sheet;
+        EXPECT_EQ(sheet.ReadFile(unpacked.Folder() / "xl/worksheets/sheet1.xml"), 0);
+        const QZXMLItem* const page = sheet.GetRootItem()->QuerySubItem("pageSetup").at(0);
+        const QZXMLItem* const pane = sheet.GetRootItem()->QuerySubItem("pane").at(0);
+        return (page->GetParam("paperSize") + " " + page->GetParam("fitToWidth") + " " +
+                pane->GetParam("xSplit"))
+            .Utf8();
+    };
+    SendReport();
+    EXPECT_EQ(layout(), "9  2");
+    SendReport();
+    for (int i = 4; i < 64; ++i) Send("AddSpalte", {std::to_string(i), "right", "true", "false", "9", "0"});
+    EXPECT_EQ(layout(), "9 3 2");
+}
+
 TEST_F(Workbook, DrawsAChartOnASheetOfItsOwn) {
     TGraphList values;
     values.SetLegend(0, "Ist");
