@@ -348,6 +348,21 @@ TEST_F(Konsolidierungslauf, NamesAllThatFindsNoPlace) {
     }
 }
 
+TEST_F(Konsolidierungslauf, ChecksCostCentresThatItTakesOnly) {
+    Beginne(gruppe);
+    Beginne(a);
+    Nimm(a, 1, 199);
+    for (const std::uint32_t kst : {100u, 200u}) a.Buche({2024, 1, 1}, kst, 400, 8);
+    EXPECT_EQ(Konsolidiere(), -1);
+    (void)Meldungen();
+    Konsolidierungsauftrag pruefung = GanzesJahr;
+    pruefung.pruefen = true;
+    EXPECT_EQ(Konsolidiere(pruefung), 0);
+    EXPECT_THAT(Meldungen(), Sagt("Es fehlen die Werte von 1 Kostenstellen (200;) aus KOST 1"));
+    a.Buche({2024, 1, 1}, 100, 400, 1);
+    EXPECT_EQ(Konsolidiere(pruefung), -1);
+}
+
 TEST_F(Konsolidierungslauf, TakesNoPlanThatWouldNotAddUp) {
     host.kurse.tabelle = {{{Key(4), "$", "USD"}}, {{Key(4), KursArt::Plan, {2024, 1, 1}, 2}}};
     BeginneAlle();

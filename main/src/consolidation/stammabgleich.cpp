@@ -179,9 +179,12 @@ void Stammabgleich::MeldeStellen() {
     std::vector<std::uint32_t> zeilen;
     for (const Zeilenpaar& paar : m_mitglied.zeilen) zeilen.push_back(paar.nummer);
     if (!MitWerten(zeilen, m_ausgelassene).empty()) protokoll.Vermisse();
-    if (const auto ohneZiel = MitWerten(zeilen, m_ohneZiel); !ohneZiel.empty())
-        protokoll.Vermisse("Es fehlen die Werte von " + Aufzaehlung(ohneZiel, "Kostenstellen") + " " +
-                           m_herkunft + ", die zu keiner Kostenstelle der Konsolidierung gehören.");
+    if (const auto ohneZiel = MitWerten(zeilen, m_ohneZiel); !ohneZiel.empty()) {
+        protokoll.Melde("Es fehlen die Werte von " + Aufzaehlung(ohneZiel, "Kostenstellen") + " " +
+                        m_herkunft + ", die zu keiner Kostenstelle der Konsolidierung gehören.");
+        // No run brings them, so the group agrees with its members without them.
+        if (!m_gruppe.Auftrag().pruefen) protokoll.Vermisse();
+    }
 }
 
 } // namespace consolidation
