@@ -16,13 +16,14 @@ constexpr const char* notUndone = "nothing was taken back";
 
 using Batches = std::vector<Ref<TKostBuchungsstapel>>;
 
-// Made from a recurring batch.
-Batches RecurringBatches(TKostKreis& unit, const PtString& name) {
+// Made from a recurring batch, or by a consolidation.
+Batches MadeBatches(TKostKreis& unit, const PtString& name) {
     Batches found;
     for (const Ref<TKostWJ>& year : unit.AlleWJ()) {
         TKostBuchungsstapelWJ batches(*year, TKostBuchungsstapelWJ::Alle);
         for (const Ref<TKostBuchungsstapel>& batch : Walk<TKostBuchungsstapel>(batches))
-            if (batch->IsAusDauerstapel() &&
+            if ((batch->IsAusDauerstapel() ||
+                 batch->GetRecord().m_sArt == TKostBuchungsstapel::Konsolidierung) &&
                 batch->GetRecord().m_ObjektBezeichnung.Compare(name, -1, TextMode::IgnoreCase) == 0)
                 found.push_back(batch);
     }
@@ -33,7 +34,7 @@ Batches RecurringBatches(TKostKreis& unit, const PtString& name) {
 Batches FindBatches(TKostKreis& unit, const PtString& name) {
     Batches found = ImportedBatches(unit, name);
     if (found.empty()) found = ImportedBatches(unit, ImportName(name));
-    if (found.empty()) found = RecurringBatches(unit, name);
+    if (found.empty()) found = MadeBatches(unit, name);
     if (found.empty())
         throw Failure{"there are no postings of " + name +
                       "; \"zerna-host list batches\" shows what was imported or recurs"};
@@ -97,6 +98,7 @@ const Command undoCommand{
     "  zerna-host undo march.csv\n"
     "\n"
     "\"undo 'Miete DB: 3.2025'\" takes back what \"recurring\" posted: \"list batches\" shows the name.\n"
+    "So it does with what a consolidation posted, such as 'Konsolid. Mand.21 03.2025'.\n"
     "Plan values and quantities of statistics rows stay: the next import of them replaces "
     "them.\n",
     Undo};

@@ -54,6 +54,17 @@ TEST_F(Holding, IsTheSumOfItsMembers) {
     EXPECT_EQ(Stored(), "100|100.1\n110|7.0\n5100|20.0\n5110|3.0\n");
 }
 
+TEST_F(Holding, TakesBackWhatKeepsAFiscalYear) {
+    Write("one.csv", "Mandant\n20\n");
+    Check({
+        {R"("$host" post 4000 100 5 --date 01.2026 --client 20 --data .)", 0, ""},
+        {R"("$host" consolidate 01.2026 --members one.csv --create --client 30 --data .)", 0, ""},
+        {R"("$host" delete --year 2026 --yes --client 30 --data .)", 1, "liegen Buchungen vor"},
+        {R"("$host" undo "Konsolid. Mand.20 01.2026" --client 30 --data .)", 0, "postings: 1"},
+        {R"("$host" delete --year 2026 --yes --client 30 --data .)", 0, ""},
+    });
+}
+
 TEST_F(Holding, KeepsItsMembersWhereAFileIsWrong) {
     Write("all.csv", "Mandant\n10010\n20\n");
     Check({{R"("$host" consolidate 01.2025 --members all.csv --create --client 30 --data .)", 0, ""}});
