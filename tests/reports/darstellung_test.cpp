@@ -379,6 +379,19 @@ TEST_F(Darstellung, ChartsShowWhatWasRead) {
     EXPECT_EQ(wert, 600);
 }
 
+TEST_F(Darstellung, ChartsShowNothingWhereThereIsNoComparisonRow) {
+    sSpalte anteil = Spalte(ArtZeilenProzent, Wertart::Ist);
+    anteil.grafik = 1;
+    TKoLiReportDescr bericht(host.Kreis(), Auswertung("100", "10", Spalten({anteil})).Get(), maerz, 0);
+    ASSERT_EQ(bericht.Init(), 0);
+    TGraphList liste;
+    bericht.RefreshGraphicList(liste, GraphTypeInfo::AsReport);
+    double wert = -1;
+    PtString name;
+    EXPECT_EQ(liste.GetValue(0, 0, wert, name), 0);
+    EXPECT_EQ(wert, 0);
+}
+
 TEST_F(Darstellung, TheOverviewShowsOneValueOfEveryRow) {
     TKoAUebersichtReportDescr bericht(host.Kreis(), Istwerte().Get(), maerz, 0);
     EXPECT_EQ(bericht.GetUeberschriftGraphik(), "   per 3.2024");

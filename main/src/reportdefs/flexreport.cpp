@@ -234,7 +234,7 @@ Zelladresse TKostFlexReportDescr::AdresseOf(const Zeile& zeile, std::size_t wert
 }
 
 Zelle TKostFlexReportDescr::Zeige(const Zellwert& wert, const Spalte& spalte) const {
-    Zelle zelle{wert.wert, Zellstatus(wert)};
+    Zelle zelle{wert.art == Zellwert::Nichts ? 0 : wert.wert, Zellstatus(wert)}; // charts show it, too
     // In a document an amount of nothing stays blank.
     if (m_druck == vxPrintMod::ReportFile && zelle.status == 0 && spalte.spalte.art == ArtWert &&
         IsGleich(wert.wert, 0))
