@@ -247,8 +247,8 @@ public:
     Status UpdateVortrag2(std::int32_t vonJahr, bool alle, bool erzwingen);
     // Lets all cost centres carry their values forward.
     Status SetAllKTrVortrag();
-    // Another cost centre carries forward: the next update begins with the first year, for what it has
-    // already.
+    // The next update begins with the first year. It does so by itself where something else holds than when
+    // they were made, such as a formula.
     Status SetVortraegeVeraltet();
 
     // --- deleting, see TBasisKostKreis

@@ -11,6 +11,7 @@
 #include "project/kostwj.h"
 #include "project/progress.h"
 #include "utilbox/messagequeue.h"
+#include "values/vortragsgrundlage.h"
 #include "values/wertecontent.h"
 
 #include <algorithm>
@@ -151,7 +152,8 @@ Status TKostProjectImp::PruefeLoeschung(std::int32_t von, std::int32_t bis) {
                        "folgende.");
     // What they close with is what the next one opens with, for good.
     for (const Ref<TKostKreis>& kreis : m_kreise)
-        if (!std::ranges::all_of(Ausschnitt(*kreis, von, bis), &TKostWJ::IsVortragUpToDate,
+        if (!GiltVortragsgrundlage(*kreis) ||
+            !std::ranges::all_of(Ausschnitt(*kreis, von, bis), &TKostWJ::IsVortragUpToDate,
                                  &Ref<TKostWJ>::operator*))
             return LehneAb("Die Vorträge im Controlling sind nicht aktuell. Diese sollten über das "
                            "Pflegeprogramm neu berechnet werden.");
