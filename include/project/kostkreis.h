@@ -106,7 +106,7 @@ public:
 
     // Gives the year at a position the recurring postings of the one before it, in place of its own.
     Status CopyDauerbuchungsstapel(std::int32_t position);
-    // ... unless it has any, or is the first.
+    // ... beside what people entered there. Only until it posts any itself, and not for the first year.
     Status UebernimmDauerbuchungen(std::int32_t position);
 
     // The posting month, and the last month that is closed, which must lie before it.
