@@ -221,6 +221,7 @@ TEST_F(Konsolidierungslauf, MakesWhatTheGroupLacks) {
         stelle.SetBezeichnung("Werk");
         stelle.SetVortrag(true);
         stelle.SetLeitKst(100);
+        stelle.SetVerantwortlicher("Jens"); // who may see it there, and not what others add to it
     });
     for (const std::int32_t monat : {1, 12}) // settled in the year before, and in this one
         a.Stelle(static_cast<std::uint32_t>(300 + monat), [&](TKostStelle& stelle) {
@@ -253,6 +254,7 @@ TEST_F(Konsolidierungslauf, MakesWhatTheGroupLacks) {
     EXPECT_EQ(stelle->GetBezeichnung(-1), "Werk");
     EXPECT_TRUE(stelle->IsVortrag());
     EXPECT_EQ(stelle->GetLeitKst(), 0);
+    EXPECT_EQ(stelle->GetVerantwortlicher(), "");
 
     EXPECT_EQ(Konsolidiere(auftrag), 0);
     EXPECT_THAT(Meldungen(Severity::Info), Not(Sagt("angelegt.")));
