@@ -246,12 +246,15 @@ TEST_F(Istwerte, OfFormerMembersAreFoundByACheck) {
 
 // A group without members was made by mistake, or is one no more.
 TEST_F(Istwerte, GoWithTheLastMember) {
+    const Konsolidierungsauftrag mitPlan{.von = {2024, 1, 0}, .bis = {2024, 12, 0}, .plan = true};
     gruppe.Buche({2024, 1, 1}, 100, 400, 3);
     a.Buche({2024, 1, 1}, 100, 400, 100);
-    ASSERT_EQ(Konsolidiere(), 0);
+    a.Setze({2024, 1, 1}, 100, 400, {90, 90});
+    ASSERT_EQ(Konsolidiere(mitPlan), 0);
     for (const Firma* const firma : {&a, &b}) Entferne(*firma);
     (void)Meldungen();
-    EXPECT_EQ(Konsolidiere(), 0);
+    EXPECT_EQ(Konsolidiere(mitPlan), 0);
     EXPECT_THAT(Meldungen(), ElementsAre(Property(&PtString::Utf8, HasSubstr("Mandant 4711"))));
     EXPECT_EQ(Gesamt(gruppe, 100, 400), (Monate{3}));
+    EXPECT_EQ(gruppe.Plan({2024, 1, 1}, 100, 400), (Monate{}));
 }
