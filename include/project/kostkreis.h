@@ -148,7 +148,7 @@ public:
     TKostPlanschluessel* GetPlanschluesselPerDBIndex(std::int32_t code);
     // The key that a cost type chose; for other rows and without row the default key.
     TKostPlanschluessel* GetPlanschluessel(const TKostZeile* zeile);
-    // Null when there are ten, or when it could not be saved.
+    // Null when no number is free, or when it could not be saved.
     TKostPlanschluessel* AddPlanschluessel(bool speichern);
     // With its shares in all years. The default key stays.
     Status RemovePlanschluessel(std::int32_t position);

@@ -39,11 +39,12 @@ Status LehneAb(const PtString& grund) {
 }
 
 // From a month on, 0 the first. Quantities and allocated amounts have no vouchers. In a compact project the
-// financial accounting keeps them.
+// financial accounting keeps the amounts.
 bool HatIstwerte(TKostWJ& wj, std::int32_t abMonat = 0) {
     TKostWerteContent& werte = *wj.GetWerteContent();
-    return !wj.GetKreis()->GetProject()->IsCompact() &&
-           (werte.GetLetzterIstmonat(false) >= abMonat || werte.GetLetzterIstmonat(true) >= abMonat);
+    const bool isKompakt = wj.GetKreis()->GetProject()->IsCompact();
+    return (!isKompakt && werte.GetLetzterIstmonat(false) >= abMonat) ||
+           werte.GetLetzterIstmonat(true) >= abMonat;
 }
 
 // Why years with actual values stay: those behind a year that is changed, or the last one itself.
