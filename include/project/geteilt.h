@@ -14,6 +14,7 @@
 inline namespace zerna {
 
 struct KostKreis;
+class TBasisKostKreis;
 class Modellnutzung;
 template<> ZERNA_API Port<Modellnutzung>* Port<Modellnutzung>::s_newest;
 
@@ -38,6 +39,9 @@ private:
     std::vector<Nutzer> m_nutzer;
 };
 
+// The units that share master data of a kind with this one, itself among them. None where they are its own.
+ZERNA_API Status GetTeilhaber(const TBasisKostKreis& kreis, std::uint32_t stammdaten,
+                              std::vector<PtString>& out);
 // The units that share a row or cost centre, if any: none for what belongs to a unit itself.
 ZERNA_API Status GetTeilhaber(const PtObject& record, std::vector<PtString>& out);
 

@@ -148,6 +148,12 @@ Status Lehne(const Modellteil& teil, const PtString& was, const PtObject& record
 
 } // namespace
 
+Status GetTeilhaber(const TBasisKostKreis& kreis, std::uint32_t stammdaten, std::vector<PtString>& out) {
+    const KostKreis* const besitzer = kreis.GetStammRecord(stammdaten);
+    return besitzer && besitzer->m_ulIsModell ? Modellnutzung::GetNutzer(*besitzer, stammdaten, out)
+                                              : Status(Status::Done);
+}
+
 Status GetTeilhaber(const PtObject& record, std::vector<PtString>& out) {
     const Modellteil teil = TeilOf(record);
     if (!teil.topf) return Status::Done;
