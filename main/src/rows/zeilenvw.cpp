@@ -38,17 +38,17 @@ constexpr Ref<TKostZeile> (*zeilen[])(KostZeile&, TBasisKostKreis&) = {
 };
 
 // Plan alternatives are each client's own: what shared rows say about one may be meant for that of another.
-Status ChangeZahlungsweisen(TKostZeilenVerwaltung& zeilen, const TBasisKostKreis& kreis,
+Status ChangeZahlungsweisen(TKostZeilenVerwaltung& verwaltung, const TBasisKostKreis& kreis,
                             const std::function<bool(const TKostArt&)>& welche,
                             const std::function<void(TKostArt&)>& change) {
-    const bool gibtEs = std::ranges::any_of(zeilen.Alle(), [&](const Ref<TKostZeile>& zeile) {
+    const bool gibtEs = std::ranges::any_of(verwaltung.Alle(), [&](const Ref<TKostZeile>& zeile) {
         const auto art = zeile.As<TKostArt>();
         return art && welche(*art);
     });
     if (!gibtEs) return Status::Done;
     std::vector<PtString> teilhaber;
     const Status read = GetTeilhaber(kreis, StammZeilen, teilhaber);
-    return read.Ok() && teilhaber.size() < 2 ? zeilen.ChangeAll(welche, change) : read;
+    return read.Ok() && teilhaber.size() < 2 ? verwaltung.ChangeAll(welche, change) : read;
 }
 
 } // namespace
