@@ -15,8 +15,11 @@ namespace {
 
 constexpr const char* modul = "Controlling";
 
-Path ProgramFolder() {
-    return std::filesystem::read_symlink("/proc/self/exe").parent_path().string();
+// Beside the program as it was built, or where its installation has them.
+Path ShippedFiles() {
+    const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    const bool isInstalled = !std::filesystem::exists(program / "import");
+    return (isInstalled ? program / ZERNA_SHIPPED : program).lexically_normal().string();
 }
 
 Path DataFolder(const Arguments& arguments, bool neu) {
@@ -28,10 +31,6 @@ Path DataFolder(const Arguments& arguments, bool neu) {
 }
 
 // A file with messages has no use for lines that are written over.
-struct NoProgress : ProgressDisplay {
-    void Show(const PtString&, std::int32_t) override {}
-    bool IsStopWanted() const override { return false; }
-};
 std::unique_ptr<ProgressDisplay> MakeProgress() {
     if (isatty(STDERR_FILENO)) return std::make_unique<ConsoleProgress>();
     return std::make_unique<NoProgress>();
@@ -77,7 +76,7 @@ void CheckSeesAll(TKostKreis& unit, const char* why) {
 Installation::Installation(const Arguments& arguments, bool neu)
     : m_arguments(arguments)
     , m_folder(DataFolder(arguments, neu))
-    , m_folders(ProgramFolder(), m_folder)
+    , m_folders(ShippedFiles(), m_folder)
     , m_settings(m_folder)
     , m_rights(m_folder)
     , m_kurse(m_folder / "kurse.txt")

@@ -2,7 +2,9 @@
 // which registers its makers with the business-object manager, and ends it. Nothing runs when the library is
 // loaded.
 //
-//     const RightsFile users(folder);          // the ports (utilbox/port.h) come first
+//     // The ports (utilbox/port.h) come first. CMake knows where the shipped files are: ZERNA_SHIPPED_FILES.
+//     const InstalledFolders folders(shipped, folder);
+//     const RightsFile users(folder);
 //     std::unique_ptr<QZManager> manager;
 //     QZManager::Open(folder, manager);        // answers a Status, as most calls here do
 //     InitQZExtentDll();                       // once for each manager

@@ -11,12 +11,13 @@ inline namespace zerna {
 template<> Port<ProgressDisplay>* Port<ProgressDisplay>::s_newest = nullptr;
 
 ProgressDisplay& ProgressDisplay::Current() {
-    return CurrentOr<ConsoleProgress>();
+    return CurrentOr<NoProgress>();
 }
 
 namespace {
 
 volatile std::sig_atomic_t interrupted = 0;
+void (*handlerBefore)(int) = SIG_DFL; // the program's own
 
 void NoteInterrupt(int) {
     interrupted = 1;
@@ -29,7 +30,10 @@ void ConsoleProgress::Show(const PtString& text, std::int32_t prozent) {
     const bool show = !text.IsEmpty();
     if (show != m_shown) {
         interrupted = 0;
-        std::signal(SIGINT, show ? &NoteInterrupt : SIG_DFL);
+        if (show)
+            handlerBefore = std::signal(SIGINT, &NoteInterrupt);
+        else
+            std::signal(SIGINT, handlerBefore);
     }
     m_shown = show;
     std::cerr << "\r\x1b[K"; // back to the start of the line, and empty it

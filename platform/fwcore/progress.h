@@ -15,13 +15,19 @@ template<> PLATFORM_API Port<ProgressDisplay>* Port<ProgressDisplay>::s_newest;
 
 class PLATFORM_API ProgressDisplay : public Port<ProgressDisplay> {
 public:
-    // The display in force; standard error when nobody made one.
+    // The display in force; one that shows nothing when nobody made any.
     static ProgressDisplay& Current();
 
     // An empty text clears the display.
     virtual void Show(const PtString& text, std::int32_t prozent) = 0;
     // The user asked to stop since the display was last clear.
     virtual bool IsStopWanted() const = 0;
+};
+
+class PLATFORM_API NoProgress : public ProgressDisplay {
+public:
+    void Show(const PtString&, std::int32_t) override {}
+    bool IsStopWanted() const override { return false; }
 };
 
 // One line on standard error. Ctrl+C asks the run to stop, a second one ends the program.

@@ -1,4 +1,5 @@
 // The smallest host: it makes an installation with one client in a new folder, and asks for its first unit.
+#include "cfgsvc/destinations.h"
 #include "fwcore/qzmanager.h"
 #include "project/entry.h"
 #include "project/kostkreis.h"
@@ -7,10 +8,14 @@
 
 #include <iostream>
 
+#include <filesystem>
+
 int Ticks();
 
 int main(int, char** arguments) {
     const Path folder(arguments[1]);
+    const InstalledFolders folders(Path(SHIPPED_FILES), folder);
+    if (!std::filesystem::exists(CDestinationManager::Get(21).Native())) return 1;
     const RightsFile users(folder);
     std::unique_ptr<QZManager> manager;
     if (!QZManager::Open(folder, manager).Ok()) return 1;

@@ -14,7 +14,7 @@ TEST(Clock, AFixedClockStandsStillUntilItsScopeEnds) {
         }
         EXPECT_EQ(PtDate::Today(), PtDate(2024, 2, 29));
     }
-    EXPECT_GE(PtDate::Today().m_sJahr, 2026);
+    EXPECT_NE(PtDate::Today(), PtDate(2024, 2, 29));
 }
 
 TEST(Clock, TheNewestLivingClockCountsWhateverOrderTheyEndIn) {
@@ -22,5 +22,5 @@ TEST(Clock, TheNewestLivingClockCountsWhateverOrderTheyEndIn) {
     clock = std::make_unique<FixedClock>(PtDate{2025, 1, 1});
     EXPECT_EQ(PtDate::Today(), PtDate(2025, 1, 1));
     clock.reset();
-    EXPECT_GE(PtDate::Today().m_sJahr, 2026);
+    EXPECT_NE(PtDate::Today(), PtDate(2025, 1, 1));
 }
