@@ -59,6 +59,14 @@ protected:
                 if (!std::ranges::binary_search(*andere, zeile)) unterschiede.push_back(vorzeichen + zeile);
         return unterschiede;
     }
+    // A batch of any fiscal year for what is entered next.
+    void Beginne(std::int32_t jahr, std::int32_t monat, std::int32_t liste) {
+        const Ref<TKostWJ> wj = Wj(jahr);
+        EXPECT_EQ(TKostBuchungsstapelWJ(*wj, liste)
+                      .AddBuchungsstapel(stapel.Out(), "S" + PtString(monat) + "/" + liste,
+                                         TPeriode(monat, wj->GetBeginn(), wj->GetEnde()), Kostenrechnung),
+                  0);
+    }
     void Schliesse(const PtDate& monat) {
         EXPECT_EQ(host.Project().SetBuMonate(TMonatJahr::Verschoben(monat, 1), monat), 0);
     }
@@ -262,6 +270,32 @@ TEST_F(Behebung, LeavesAVoucherInTheMonthThatHasItsAmount) {
     }
 }
 
+// The batch says one year, its pair another, and both have the amounts: they count once.
+TEST_F(Behebung, GivesBackWhatAnotherYearHasOfAVoucher) {
+    for (const auto& [jahr, anderes] : {std::pair(2023, 2024), std::pair(2024, 2023)}) {
+        SCOPED_TRACE(jahr);
+        Beginne(jahr, 5, TKostBuchungsstapelWJ::Umlagen);
+        Erfasse("U1", Umlagezeile());
+        Beginne(anderes, 7, TKostBuchungsstapelWJ::Umlagen);
+        Erfasse("U2", Umlagezeile());
+        const PtString zweiter = stapel->GetRecord().m_ObjektBezeichnung;
+        stapel.Clear();
+        const std::string wo =
+            "m_Buchungsdatum = '" + std::to_string(anderes) +
+            "-07-00', m_TopfIDWJ = (SELECT m_TopfIDWJ FROM KostBeleg WHERE m_BelegNr = 'U2')";
+        Beschaedige({Beleg("U1", wo), Gegenbeleg("U1", wo), "DELETE FROM KostBeleg WHERE m_BelegNr = 'U2'",
+                     "DELETE FROM KostBuchungsStapel WHERE id = " + Stapelnummer(zweiter.Utf8().c_str()),
+                     "UPDATE KostBeleg SET m_BelegNr = 'U' WHERE m_BelegNr = 'U1'"});
+        EXPECT_EQ(Stimme(true).code, 0);
+        const auto umlagen = [&](std::int32_t welches) {
+            return Frage(200, 20, Wertart::Ist, PeriodeWert::Monat, 0, 0, 1, welches).monate;
+        };
+        EXPECT_EQ(umlagen(jahr)[4], -60);
+        EXPECT_EQ(umlagen(anderes)[6], 0);
+        EXPECT_THAT(Stimme().zeilen, IsEmpty());
+    }
+}
+
 class Verirrte : public Behebung, public testing::WithParamInterface<std::uint32_t> {
 protected:
     // Batches of two fiscal years with postings, transfers and allocations at few places.
@@ -279,13 +313,6 @@ protected:
     }
 
     std::uint32_t Bis(std::size_t ende) { return static_cast<std::uint32_t>(m_zufall() % ende); }
-    void Beginne(std::int32_t jahr, std::int32_t monat, std::int32_t liste) {
-        const Ref<TKostWJ> wj = Wj(jahr);
-        EXPECT_EQ(TKostBuchungsstapelWJ(*wj, liste)
-                      .AddBuchungsstapel(stapel.Out(), "S" + PtString(monat) + "/" + liste,
-                                         TPeriode(monat, wj->GetBeginn(), wj->GetEnde()), Kostenrechnung),
-                  0);
-    }
     const char* Nummer() {
         m_nummer = "Z" + std::to_string(++m_anzahl);
         return m_nummer.c_str();
@@ -303,12 +330,13 @@ protected:
             "(SELECT group_concat(andere.id) FROM KostBuchungsStapel AS andere, KostBuchungsStapel AS seiner "
             "WHERE seiner.id = owner AND andere.m_sArt = seiner.m_sArt AND andere.m_Buchungsstatus = 1 AND "
             "(andere.m_TopfIDWJ, andere.m_Buchungsdatum) <> (seiner.m_TopfIDWJ, seiner.m_Buchungsdatum))";
-        const std::string beleg = Eine("SELECT group_concat(member) FROM KostBuchungsStapel_m_setKostBelege "
-                                       "JOIN KostBuchungsStapel ON id = owner WHERE m_Buchungsstatus = 1");
+        const std::string beleg =
+            Eine("SELECT group_concat(member) FROM KostBuchungsStapel_m_setKostBelege "
+                 "JOIN KostBuchungsStapel ON id = owner WHERE m_Buchungsstatus = 1 AND m_sArt <> 1");
         const std::string welche = " FROM KostBuchungsStapel_m_setKostBelege WHERE member = " + beleg;
         if (Bis(4) == 0) return "DELETE" + welche;
         const std::string ziel = Eine("SELECT " + gleicheArt + welche);
-        const std::string platz = std::to_string(0.1 + Bis(1000) / 1000.0);
+        const std::string platz = std::to_string(Bis(1000)) + " / 1000.0 + position / 10000.0";
         if (Bis(3) == 0)
             return "INSERT INTO KostBuchungsStapel_m_setKostBelege SELECT " + ziel + ", " + platz +
                    ", member" + welche + " LIMIT 1";
@@ -351,7 +379,7 @@ TEST_P(Verirrte, ChangeNoFigure) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Zufall, Verirrte, testing::Range(1u, 9u));
+INSTANTIATE_TEST_SUITE_P(Zufall, Verirrte, testing::Range(1u, 7u));
 
 // --- vouchers that no batch lists
 

@@ -164,8 +164,10 @@ Status SucheNachText(TKostKreis& kreis, const std::vector<Jahresteil>& teile, co
     abfrage.AnyOf([&](PtQuery<KostBeleg>& jahr) {
         for (const Jahresteil& teil : teile) jahr.Set(&KostBeleg::m_TopfIDWJ, teil.wj->TopfId());
     });
-    if (teile.empty()) // a year that nobody has is that of a damaged one
-        for (const Ref<TKostWJ>& wj : kreis.GetProject()->GetKostKreis(1 - kreis.GetKostKreisNr())->AlleWJ())
+    // A damaged one may say a year that nobody has.
+    TKostKreis& anderer = *kreis.GetProject()->GetKostKreis(1 - kreis.GetKostKreisNr());
+    if (teile.empty() && !anderer.IsNew())
+        for (const Ref<TKostWJ>& wj : anderer.AlleWJ())
             abfrage.Set(&KostBeleg::m_TopfIDWJ, wj->TopfId(), Op::NotEqual);
     if (frage.stellen || Sichtbeschraenkung(*kreis.GetMandantBase()))
         abfrage.Among(&KostBeleg::m_KostenStelle, stellen);
