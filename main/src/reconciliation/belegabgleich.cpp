@@ -235,7 +235,9 @@ void Belegabgleich::PruefeBeleg(Beleg& beleg, Beleg* gegen, const Stapel& stapel
 
 void Belegabgleich::PruefeMonat(Beleg& beleg, const Stapel& stapel) {
     if (beleg.ort == stapel.ort || !KreisMit(stapel.ort)) return;
-    const bool isInWerten = beleg.kst && beleg.gebucht && KreisMit(beleg.ort);
+    // What a run wrote there has nothing to do with it.
+    const bool isInWerten =
+        beleg.kst && beleg.gebucht && KreisMit(beleg.ort) && m_werte.IsWieBelege(beleg, beleg.ort);
     if (isInWerten) m_verlassene.emplace(beleg.zeile, MonatOf(beleg.ort));
     const Ort bisher = std::exchange(beleg.ort, stapel.ort);
     const Ref<KostBeleg> satz = Satz(beleg);
@@ -248,7 +250,7 @@ void Belegabgleich::PruefeMonat(Beleg& beleg, const Stapel& stapel) {
               beleg.nummer);
     befund.datum = stapel.ort.datum;
     befund.topf = stapel.ort.topf;
-    befund.ausWerten = isInWerten && bisher.topf != stapel.ort.topf && m_werte.IsWieBelege(beleg, bisher);
+    befund.ausWerten = isInWerten && bisher.topf != stapel.ort.topf;
 }
 
 void Belegabgleich::PruefeMengen(const Beleg& beleg, Beleg& gegen, const Stapel& stapel) {

@@ -48,7 +48,7 @@ public:
     const Bisher* FindBisher(const Beleg& beleg) const;
     // The month, or any, may have the amount of a voucher that names no row, cost centre or month of its own.
     bool IsUngeklaert(std::int32_t monat) const { return m_ungeklaert[static_cast<std::size_t>(monat)]; }
-    // Vouchers on this row said the month, and get another one.
+    // The month has amounts of vouchers on this row that get another one.
     bool IsVerlassen(std::uint32_t zeile, std::int32_t monat) const {
         return m_verlassene.contains({zeile, monat});
     }
