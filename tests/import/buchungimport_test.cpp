@@ -461,6 +461,21 @@ TEST_F(Import, LeavesPostingsInTheirBatchWhereSomebodyElseHasTheValues) {
     EXPECT_EQ(Frage(410, 20).monate, Monate({0, 0, 6}));
 }
 
+// A colleague who stores a comment or a seasonal curve has the fiscal year for a moment.
+TEST_F(Import, EndsWithoutATraceWhereSomebodyElseHasTheFiscalYear) {
+    Format("Kostenart Kostenstelle Betrag DatumBuch");
+    const std::string text = "410;10;5;05.03.2024\n410;20;6;05.04.2024\n";
+    {
+        const auto andere = host.OtherLogin();
+        ASSERT_EQ(andere->Lock(Wj()->GetRecord()->Id().id, LockMode::Write), 0);
+        EXPECT_EQ(Lade(text), Status::Locked);
+    }
+    EXPECT_EQ(host.log.Texts().size(), 1u) << "and nothing about the file";
+    EXPECT_THAT(Stapel(), IsEmpty());
+    EXPECT_EQ(Lade(text), 0);
+    EXPECT_EQ(Frage(410, 20).monate, Monate({0, 0, 0, 6}));
+}
+
 TEST_F(Import, EndsAtAFullDiskWithoutATrace) {
     Format("Kostenart Kostenstelle Betrag DatumBuch Text");
     std::string text;
