@@ -1,6 +1,7 @@
 #include "objectdb/ptbase.h"
 
 #include "objectdb/readcopy.h"
+#include "objectdb/readfailure.h"
 #include "utilbox/failedread.h"
 #include "utilbox/filesystemtool.h"
 #include "utilbox/fingerprint.h"
@@ -121,6 +122,7 @@ PtBase::PtBase()
 
 PtBase::~PtBase() {
     std::erase(OpenBases(), this);
+    FailedRead::Close((m_copy ? m_copy->File() : m_file).Native());
 }
 
 void PtBase::Forget() {
@@ -158,9 +160,25 @@ const TableInfo* PtBase::FindTable(std::string_view name) {
 }
 
 Status PtBase::AnswerFailedRead() {
-    const Status failed = FailedRead::Answer();
+    const Status failed = FailedRead::AnswerAll();
     if (failed.Ok()) return failed;
     for (PtBase* const base : OpenBases()) base->ForgetRead();
+    return failed;
+}
+
+Status FailedReadOf(const PtBase& base) {
+    const auto concerns = [&](const FailedRead::Failure& failure) {
+        return !failure.isClosed && std::ranges::none_of(OpenBases(), [&](const PtBase* other) {
+            return other != &base && other->Mandant() && other->File().Native() == failure.database;
+        });
+    };
+    const auto found = std::ranges::find_if(FailedRead::All(), concerns);
+    return found == FailedRead::All().end() ? Status() : found->status;
+}
+
+Status AnswerFailedReadOf(const PtBase& base) {
+    const Status failed = FailedReadOf(base);
+    if (!failed.Ok()) (void)PtBase::AnswerFailedRead();
     return failed;
 }
 
@@ -194,7 +212,7 @@ Status PtBase::Open(const Path& file, Ref<PtBase>& out, std::int16_t number) {
     }
     const auto base = Ref<PtBase>::Take(new PtBase);
     if (const Status opened = base->OpenFile(file, number); !opened.Ok()) {
-        (void)AnswerFailedRead();
+        (void)FailedRead::Answer(file.Native());
         return opened;
     }
     OpenBases().push_back(base.Get());
@@ -426,8 +444,8 @@ Status PtBase::AbortUnit() {
 // What is written next may rest on what could not be read.
 Status PtBase::Blocked() {
     if (m_doomed) return Status::Doomed;
-    if (m_levels.empty()) return AnswerFailedRead();
-    return m_levels.back().begun.Ok() ? FailedRead::Get() : m_levels.back().begun;
+    if (m_levels.empty()) return AnswerFailedReadOf(*this);
+    return m_levels.back().begun.Ok() ? FailedReadOf(*this) : m_levels.back().begun;
 }
 
 Status PtBase::NoteFailure(Status failure) {
@@ -463,7 +481,7 @@ Status PtBase::Leave() {
     if (m_levels.empty()) return Status::Failed;
     if (const Status blocked = Blocked(); !blocked.Ok()) {
         (void)AbortLevel();
-        if (m_levels.empty()) (void)AnswerFailedRead();
+        if (m_levels.empty()) (void)AnswerFailedReadOf(*this);
         return blocked;
     }
     if (m_levels.size() == 1) {

@@ -1,8 +1,8 @@
 #include "istuebernahme.h"
 
 #include "fwcore/periode.h"
+#include "objectdb/readfailure.h"
 #include "postings/belege.h"
-#include "utilbox/failedread.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
 #include "utilbox/strmfmt.h"
@@ -135,7 +135,7 @@ std::map<PtString, std::set<std::int32_t>> Istuebernahme::FruehereMonate() const
 
 Status Istuebernahme::LoescheFruehere() {
     const std::vector<Ref<TKostBuchungsstapel>> fruehere = Fruehere();
-    Status loeschbar = FailedRead::Get();
+    Status loeschbar = FailedReadOf(m_wj.GetRecord()->Base());
     for (const Ref<TKostBuchungsstapel>& stapel : fruehere) {
         if (!stapel->IsJournalisiert()) continue;
         GetMessageQueue().Error() << "Der Buchungsstapel " << stapel->GetRecord().m_ObjektBezeichnung
@@ -251,7 +251,7 @@ Status Istuebernahme::Pruefe(const Mitglied& mitglied, const Jahrespaar& jahre) 
         m_verglichene.insert(pruefung.Stapel());
         read |= pruefung.Lies(stapel->GetRecord());
     }
-    read |= FailedRead::Get();
+    read |= FailedReadOf(m_wj.GetRecord()->Base());
     for (const auto& [monat, pruefung] : monate)
         m_gesamtkosten[static_cast<std::size_t>(monat)] = pruefung.HasGesamtbetraege();
     Status gleich;
@@ -278,7 +278,7 @@ Status Istuebernahme::PruefeUebrige(const std::set<PtString>& genannte) const {
                                   << " hat Werte eines Tochtermandanten, der nicht mehr konsolidiert wird.";
         result = Status::Failed;
     }
-    return result |= FailedRead::Get();
+    return result |= FailedReadOf(m_wj.GetRecord()->Base());
 }
 
 } // namespace zerna

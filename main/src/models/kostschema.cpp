@@ -91,7 +91,7 @@ Status TKostschemaExport::Kostkreis2XML(TBasisKostKreis& kreis, QZXMLItem& model
     for (const Abschnitt* const abschnitt :
          {&stellenstamm, &zeilenstamm, &verteilungsstamm, &auswertungsstamm, &kategorienstamm})
         modell.AddItem(abschnitt->item);
-    const Status written = FuerAlle("Exportiere", [&](const Abschnitt& abschnitt) {
+    const Status written = FuerAlle(kreis, "Exportiere", [&](const Abschnitt& abschnitt) {
         return abschnitt.schreibe(lauf, *modell.SearchSubItem(abschnitt.item));
     });
     Schreibe(kreis, Kreiselemente(), daten, lauf);

@@ -4,6 +4,7 @@
 #include "ledgerstore/kostenstelle.h"
 #include "liquidity/liquiditaetszeilen.h"
 #include "objectdb/ptallset.h"
+#include "objectdb/readfailure.h"
 #include "objectdb/storedclass.h"
 #include "project/mandanten.h"
 #include "project/modellkostkreis.h"
@@ -160,7 +161,7 @@ Status GetTeilhaber(const PtObject& record, std::vector<PtString>& out) {
     for (const Ref<KostKreis>& kreis : PtAllSet<KostKreis>(record.Base()))
         if (TModellKostKreis(kreis.Get()).TopfId() == teil.topf)
             return Modellnutzung::GetNutzer(*kreis, teil.stammdaten, out);
-    return PtBase::AnswerFailedRead();
+    return AnswerFailedReadOf(record.Base());
 }
 
 Status PruefeGeteilteAenderung(const PtObject& record) {

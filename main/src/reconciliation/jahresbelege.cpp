@@ -1,12 +1,12 @@
 #include "jahresbelege.h"
 
 #include "fwcore/periode.h"
+#include "objectdb/readfailure.h"
 #include "postings/eingabepuffer.h"
 #include "postings/zustand.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
-#include "utilbox/failedread.h"
 #include "utilbox/rounding.h"
 #include "values/wertecontent.h"
 
@@ -131,7 +131,7 @@ Status Jahresbelege::LiesStapel(const PtQuery<KostBuchungsStapel>& welche) {
         for (std::int32_t platz = 0; platz < anzahl; ++platz)
             eintraege.push_back({record->m_setKostBelege.At(platz).Id().id, nummer, platz});
     }
-    return asked.Ok() ? FailedRead::Get() : asked;
+    return asked.Ok() ? FailedReadOf(m_base) : asked;
 }
 
 // Those that batches and pairs name, and that say another year.

@@ -5,6 +5,7 @@
 #include "fwcore/qzmanager.h"
 #include "fwcore/waehrung.h"
 #include "fwcore/xmltree.h"
+#include "objectdb/readfailure.h"
 #include "project/kostkreis.h"
 #include "project/progress.h"
 #include "project/tkostprojectimp.h"
@@ -371,7 +372,7 @@ void TKostFlexReportDescr::EntferneAb(std::size_t index) {
 
 // A sum that lacks what could not be read looks like any other: the report gives up all of its figures.
 bool TKostFlexReportDescr::IsGelesen() {
-    const Status fehler = PtBase::AnswerFailedRead();
+    const Status fehler = AnswerFailedReadOf(*m_kreis.GetMandantBase());
     if (fehler.Ok()) return m_lesefehler.Ok();
     GetMessageQueue().Error() << "Die Auswertung zeigt nichts, weil nicht alle Daten gelesen werden konnten.";
     Leere();

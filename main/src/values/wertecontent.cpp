@@ -8,13 +8,13 @@
 #include "fwcore/waehrung.h"
 #include "kompaktwerte.h"
 #include "objectdb/ptquery.h"
+#include "objectdb/readfailure.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
 #include "rows/kostzeile.h"
 #include "rows/zeilenverwaltung.h"
-#include "utilbox/failedread.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
 #include "values/wertelauf.h"
@@ -36,9 +36,9 @@ constexpr std::uint32_t ersteSonderzeile = 100'000'001; // of the liquidity prev
 constexpr std::int32_t neuerBeleg = 100;
 constexpr std::int32_t ohneWerte = 1;
 
-Status HandOut(const Antwort& antwort, TKostErgebnis*& out) {
+Status HandOut(const TKostWJ& wj, const Antwort& antwort, TKostErgebnis*& out) {
     out = nullptr;
-    if (const Status failed = FailedRead::Get(); !failed.Ok()) return failed;
+    if (const Status failed = FailedReadOf(*wj.GetKreis()->GetMandantBase()); !failed.Ok()) return failed;
     out = Ref(antwort.ergebnis).Release();
     return antwort.code;
 }
@@ -87,9 +87,10 @@ Status TKostWerteContent::GetErgebnisWerte(TKostErgebnis*& out, std::uint32_t ze
 
 Status TKostWerteContent::Beantworte(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst,
                                      const Wertfrage& frage) {
-    if (kst == 0 && zeile >= ersteSonderzeile) return HandOut(m_abfrage->Sonderzeile(zeile, frage), out);
+    if (kst == 0 && zeile >= ersteSonderzeile)
+        return HandOut(m_wj, m_abfrage->Sonderzeile(zeile, frage), out);
     const Funktionslog::Messung messung(m_log.get(), zeile, kst, frage);
-    return HandOut(m_abfrage->Beantworte(zeile, kst, frage), out);
+    return HandOut(m_wj, m_abfrage->Beantworte(zeile, kst, frage), out);
 }
 
 void TKostWerteContent::GetErgebnisWerte(std::uint32_t zeile, std::span<const std::uint32_t> stellen,
@@ -100,7 +101,7 @@ void TKostWerteContent::GetErgebnisWerte(std::uint32_t zeile, std::span<const st
 
 Status TKostWerteContent::GetProzentPlanErgebnis(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst,
                                                  std::int32_t alternative) {
-    return HandOut(m_abfrage->WieEingegeben(zeile, kst, Alternative(alternative)), out);
+    return HandOut(m_wj, m_abfrage->WieEingegeben(zeile, kst, Alternative(alternative)), out);
 }
 
 std::int32_t TKostWerteContent::GetPrognoseMonat() {
