@@ -722,6 +722,8 @@ TEST_F(Kommandos, PlanInDetail) {
             "Sie dürfen die Kostenstelle 100 nicht sehen."},
            {R"("$host" export detail-plans others --data .)", 0,
             "Detail plans written to others: 0\nLeft out, of cost centres that you may not see: 4"}});
+    Ask("UPDATE KostDetailplanung SET m_setBasics = \"[{\"");
+    Check({{R"("$host" export detail-plans others --data .)", 1, "not all data could be read"}});
 }
 
 TEST_F(Kommandos, KeepACommentOnThePlanOfAYear) {
