@@ -44,7 +44,7 @@ PtString Reason(Status failure) {
     case Status::Locked:
         return "another program is working with it; try again when that is done";
     case Status::Storage:
-        return "the disk is full, or the folder can't be read and written";
+        return "a file is damaged, the disk is full, or the folder can't be read and written";
     case Status::Stopped:
         return "you stopped it, and everything is as it was before";
     default:
