@@ -249,6 +249,16 @@ TEST_F(Behebung, BringsABatchBackToItsUnit) {
 
 // --- entries in wrong lists
 
+// Only people could put it right among transfers.
+TEST_F(Behebung, LeavesAVoucherInTheBatchWhereItLacksNoOther) {
+    stapel = Stapel("Neuer");
+    Erfasse("N1", Eingabe({410, 10, 5}));
+    const Inhalt heil = Lies();
+    Beschaedige({Doppelt("N1", Stapelnummer("Umbuchungen"))});
+    EXPECT_EQ(Stimme(true).code, 0);
+    EXPECT_THAT(Unterschiede(heil, Lies()), IsEmpty());
+}
+
 // Its record and the values agree on another month than the batch.
 TEST_F(Behebung, LeavesAVoucherInTheMonthThatHasItsAmount) {
     const std::vector<std::string> verschoben = {Beleg("R2", "m_Buchungsdatum = '2024-05-00'"),

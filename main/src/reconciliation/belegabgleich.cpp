@@ -22,9 +22,6 @@ using namespace reconciliation;
 
 namespace {
 
-bool BrauchtGegenbuchung(const Stapel& stapel) {
-    return stapel.art == TKostBuchungsstapel::Umgekehrt || stapel.art == TKostBuchungsstapel::Umlagen;
-}
 // All its vouchers are in the values. Those that an old program brought along need not be.
 bool IsGanzGebucht(const Stapel& stapel) {
     return stapel.status != StapelOffen && !stapel.name.StartsWith("Dosimport");
@@ -268,8 +265,8 @@ void Belegabgleich::PruefeMengen(const Beleg& beleg, Beleg& gegen, const Stapel&
 
 void Belegabgleich::PruefeGegenbuchung(const Beleg& beleg, bool hatGegen, const Stapel& stapel) {
     if (hatGegen && !beleg.ohneVerweis) return;
-    if (!hatGegen && beleg.gegen && !BrauchtGegenbuchung(stapel)) return MeldeOhneGegenbeleg(beleg, &stapel);
-    if (!hatGegen && !BrauchtGegenbuchung(stapel)) return;
+    if (!hatGegen && beleg.gegen && !stapel.BrauchtGegenbuchung()) return MeldeOhneGegenbeleg(beleg, &stapel);
+    if (!hatGegen && !stapel.BrauchtGegenbuchung()) return;
     const Ref<KostBeleg> satz = Satz(beleg);
     Melde(&stapel, Befundart::GegenbuchungFehlt,
           Ortstext(&stapel, *satz) + "  -> In Buchung mit der Beleg-Nr " + Belegtext(*satz) +

@@ -1,6 +1,7 @@
 #include "jahresbelege.h"
 
 #include "fwcore/periode.h"
+#include "postings/buchungsstapel.h"
 #include "postings/eingabepuffer.h"
 #include "postings/zustand.h"
 #include "project/kostkreis.h"
@@ -35,6 +36,10 @@ Beleg Of(const KostBeleg& beleg) {
 }
 
 } // namespace
+
+bool Stapel::BrauchtGegenbuchung() const {
+    return art == TKostBuchungsstapel::Umgekehrt || art == TKostBuchungsstapel::Umlagen;
+}
 
 // --- fiscal years
 
@@ -213,7 +218,7 @@ void Jahresbelege::OrdneZu() {
     for (std::int32_t i = 0; i < std::ssize(eintraege); ++i) {
         const Eintrag& eintrag = eintraege[static_cast<std::size_t>(i)];
         Beleg* const beleg = Finde(eintrag.beleg);
-        if (beleg && (beleg->eintrag < 0 || HatVorrang(eintrag, EintragOf(*beleg), beleg->ort)))
+        if (beleg && (beleg->eintrag < 0 || HatVorrang(eintrag, EintragOf(*beleg), *beleg)))
             beleg->eintrag = i;
     }
     for (Beleg& beleg : belege)
@@ -224,13 +229,14 @@ void Jahresbelege::OrdneZu() {
         if (IsGelistet(beleg)) stapel[static_cast<std::size_t>(EintragOf(beleg).stapel)].Zaehle(beleg);
 }
 
-// Of entries in several batches that of its year and month stays, then one in the journal, then the oldest;
-// within a batch the first.
-bool Jahresbelege::HatVorrang(const Eintrag& neuer, const Eintrag& bisheriger, const Ort& beleg) const {
+// Of entries in several batches that of its year and month stays, then one in the journal, then one where it
+// lacks no counter voucher, then the oldest; within a batch the first.
+bool Jahresbelege::HatVorrang(const Eintrag& neuer, const Eintrag& bisheriger, const Beleg& beleg) const {
     const auto rang = [&](const Eintrag& eintrag) {
         const Stapel& each = stapel[static_cast<std::size_t>(eintrag.stapel)];
         const bool imJournal = each.status == StapelJournalisiert || each.status == StapelAbgebrochen;
-        return std::tuple(each.ort == beleg, imJournal, -each.nummer);
+        return std::tuple(each.ort == beleg.ort, imJournal, beleg.gegen || !each.BrauchtGegenbuchung(),
+                          -each.nummer);
     };
     return rang(neuer) > rang(bisheriger);
 }

@@ -65,6 +65,7 @@ struct Stapel {
     bool einig = true;             // all of them say the same
     bool bestaetigt = false;       // one of them says what the batch says
 
+    bool BrauchtGegenbuchung() const;
     void Zaehle(const Beleg& beleg) {
         einig = !erster || (einig && beleg.ort == erster->ort);
         bestaetigt = (erster && bestaetigt) || beleg.ort == ort;
@@ -119,7 +120,7 @@ private:
     Status LiesFremde();
     void OrdneZu();
     bool OrdneZuPaar(Beleg& gegen, Beleg& gelisteter);
-    bool HatVorrang(const Eintrag& neuer, const Eintrag& bisheriger, const Ort& beleg) const;
+    bool HatVorrang(const Eintrag& neuer, const Eintrag& bisheriger, const Beleg& beleg) const;
 
     TKostWJ& m_wj;
     PtBase& m_base;
