@@ -148,11 +148,8 @@ void Stammdatenimport::UebernimmKostenstelle(Importsatz& satz) {
     if (format.aktualisiereNamen && IsAndererStand(*stelle, satz, format))
         neu.push_back([&](TKostStelle& each) { each.SetAbgerechnet(satz.IsAbgerechnet(), satz.sperrdatum); });
     if (format.aktualisiereNamen && format.Enthaelt(Importfeld::Vorjahresvortrag) &&
-        stelle->IsVortrag() != satz.IsVortrag()) {
+        stelle->IsVortrag() != satz.IsVortrag())
         neu.push_back([&](TKostStelle& each) { each.SetVortrag(satz.IsVortrag()); });
-        if (!m_lauf.kreis.SetVortraegeVeraltet().Ok())
-            return satz.Beanstande("Die Vorträge werden gerade an einem anderen Platz bearbeitet.");
-    }
     for (std::size_t art = 0; art < Importsatz::Kategorien; ++art) {
         const std::optional<std::uint32_t> wert = Kategorie(art, satz);
         const auto kategorie = static_cast<std::int32_t>(art);

@@ -328,6 +328,9 @@ TEST_F(Kommandos, PostWhatRecursEachMonth) {
         {R"("$host" recurring Miete --date 01.2026 --data .; "$host" year --plan none --data .
             "$host" list recurring --date 01.2027 --data .)",
          0, "Miete, fiscal year from 01.2027, last posted for 01.2026\n"},
+        {R"("$host" post 4000 110 15 Strom --date 01.12.2026 --recurring Abschläge --data .
+            "$host" list recurring --date 01.2027 --data . | grep -e Abschl -e Strom)",
+         0, "Abschläge, fiscal year from 01.2027"}, // which posted none yet
         {R"("$host" list recurring --date 12.2025 --data . | grep -c "fiscal year from 01.2025")", 0, "2\n"},
         {R"("$host" undo "Miete DB: 4.2025" --data .; "$host" undo "leasing db: 3.2025" --data .)", 0,
          "Took Miete DB: 4.2025 back, postings: 2\nTook leasing db: 3.2025 back, postings: 1\n"},

@@ -2,6 +2,7 @@
 
 #include "autohaus.h"
 #include "costcentres/kostcategories.h"
+#include "kompakt.h"
 #include "modell.h"
 #include "planning/artikelplan.h"
 #include "rows/kontenbereiche.h"
@@ -342,6 +343,16 @@ TEST_F(Import, PostsQuantitiesAndSetsThoseOfStatisticsRows) {
 }
 
 // Who books revenue without a minus has sold pieces all the same.
+TEST_F(Import, LeavesAmountsToTheAccountingThatKeepsThem) {
+    WirdKompakt(host);
+    Format("Kostenart Kostenstelle Betrag Menge DatumBuch");
+    EXPECT_EQ(Lade("410;1;100;0;05.03.2024\n410;1;0;4;05.03.2024\n"), -2);
+    EXPECT_EQ(fehlerhafte, 1);
+    EXPECT_EQ(saetze, 1);
+    EXPECT_THAT(Stapel(), ElementsAre("Lauf Import 03.2024: 1, 4"));
+    EXPECT_EQ(Menge(410, 1), Monate({0, 0, 4}));
+}
+
 TEST_F(Import, TurnsAmountsAndNoQuantities) {
     Format("Kostenart Kostenstelle Betrag Art DatumBuch", {"Vorzeichenumkehr=YES"});
     EXPECT_EQ(Lade("420;10;500;1;05.03.2024\n420;10;8;4;05.03.2024\n"), 0);

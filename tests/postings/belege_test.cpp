@@ -1,4 +1,5 @@
 #include "buchungen.h"
+#include "kompakt.h"
 #include "postings/buchungslauf.h"
 #include "values/kostumlage.h"
 
@@ -424,4 +425,35 @@ TEST_F(Belege, AnswerToAnEnteredControlSum) {
     EXPECT_EQ(summe, 0);
     buche(5, -1);
     EXPECT_EQ(summe, 5);
+}
+
+// Also those that recur since before.
+TEST_F(Belege, AreQuantitiesWhereTheAccountingKeepsTheAmounts) {
+    const Ref<TKostBuchungsstapel> maerz = stapel, dauer = Stapel("Miete", TKostBuchungsstapelWJ::Dauer);
+    stapel = dauer;
+    Buche({410, 10, 1200});
+    Buche({410, 10, 3, Belegwert::Menge});
+    for (const Ref<KostBeleg>& vorlage : dauer->GetRecord().m_setKostBelege) {
+        vorlage->m_KostenStelle = 1;
+        ASSERT_EQ(vorlage->Store(), 0);
+    }
+    WirdKompakt(host);
+
+    stapel = maerz;
+    Buche({410, 1, 5, Belegwert::Menge});
+    const PtString grund = "Die Beträge der Kostenarten führt die Finanzbuchhaltung. Gebucht werden können "
+                           "nur Mengen (Wertart 4)";
+    for (const std::int32_t wertart : {Belegwert::Gesamt, Belegwert::Fix, Belegwert::Variabel}) {
+        KostEingabePuffer eingabe = Eingabe({410, 1, 100, wertart});
+        Ref<TKostBelegI> beleg;
+        ASSERT_EQ(MakeRef<TKostBuchBelege>(*maerz)->GetNew(beleg.Out()), 0);
+        EXPECT_EQ(beleg->UpdateEingabe(eingabe), Status::Failed) << wertart;
+        EXPECT_TRUE(eingabe.Wertart.Is(Feld::Fehler));
+        EXPECT_EQ(host.log.Texts().back(), grund + ".");
+    }
+    Ref<TKostBuchungsstapel> neuer;
+    EXPECT_EQ(TKostBuchungsstapelWJ(*Wj()).DoDauerbuchungsstapel(Periode({2024, 3, 1}), neuer.Out(), *dauer),
+              1);
+    EXPECT_EQ(neuer->GetCountBelege(), 1);
+    EXPECT_THAT(Maerz(410, 1), ElementsAre(0, 0, 8));
 }

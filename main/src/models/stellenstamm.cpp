@@ -3,7 +3,7 @@
 #include "costcentres/kostenstellen.h"
 #include "costcentres/stellenverwaltung.h"
 #include "models/abschnitte.h"
-#include "project/kostkreis.h"
+#include "project/basiskostkreis.h"
 #include "stellenelemente.h"
 
 #include <iterator>
@@ -246,11 +246,7 @@ Status GleicheStellenAb(Stammlauf& lauf, TBasisKostKreis& modell, std::uint32_t 
         const std::uint32_t nummer = vorlage->GetNummer();
         Ref<TKostStelle> stelle;
         if (lauf.kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer)).Ok()) {
-            const bool vortrag = stelle->IsVortrag();
             result = GleicheStelleAb(*stelle, *vorlage, flags);
-            auto* const client = dynamic_cast<TKostKreis*>(&lauf.kreis);
-            if (result.Ok() && stelle->IsVortrag() != vortrag && client)
-                result = client->SetVortraegeVeraltet();
             continue;
         }
         const PtString wer = (vorlage->IsBereich() ? "Der " : "Die ") + PtString(ArtOf(*vorlage));

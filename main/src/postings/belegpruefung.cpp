@@ -339,6 +339,10 @@ void Belegpruefung::PruefeWertart(Eingabefeld<std::int32_t>& wertart, const char
         FalscherWert(wertart, PtString("Ungültige Wertart eingegeben, zulässig 1 Gesamtkosten, 2 fix, "
                                        "3 variabel, 4 Menge") +
                                   feld + ".");
+    else if (wertart.wert != Belegwert::Menge && m_kreis.GetProject()->IsCompact())
+        FalscherWert(wertart, PtString("Die Beträge der Kostenarten führt die Finanzbuchhaltung. Gebucht "
+                                       "werden können nur Mengen (Wertart 4)") +
+                                  feld + ".");
 }
 
 void Belegpruefung::PruefeWaehrung() {

@@ -11,6 +11,7 @@
 #include "project/kostwj.h"
 #include "project/progress.h"
 #include "utilbox/messagequeue.h"
+#include "values/vortragsgrundlage.h"
 #include "values/wertecontent.h"
 
 #include <algorithm>
@@ -38,11 +39,12 @@ Status LehneAb(const PtString& grund) {
 }
 
 // From a month on, 0 the first. Quantities and allocated amounts have no vouchers. In a compact project the
-// financial accounting keeps them.
+// financial accounting keeps the amounts.
 bool HatIstwerte(TKostWJ& wj, std::int32_t abMonat = 0) {
     TKostWerteContent& werte = *wj.GetWerteContent();
-    return !wj.GetKreis()->GetProject()->IsCompact() &&
-           (werte.GetLetzterIstmonat(false) >= abMonat || werte.GetLetzterIstmonat(true) >= abMonat);
+    const bool isKompakt = wj.GetKreis()->GetProject()->IsCompact();
+    return (!isKompakt && werte.GetLetzterIstmonat(false) >= abMonat) ||
+           werte.GetLetzterIstmonat(true) >= abMonat;
 }
 
 // Why years with actual values stay: those behind a year that is changed, or the last one itself.
@@ -151,7 +153,8 @@ Status TKostProjectImp::PruefeLoeschung(std::int32_t von, std::int32_t bis) {
                        "folgende.");
     // What they close with is what the next one opens with, for good.
     for (const Ref<TKostKreis>& kreis : m_kreise)
-        if (!std::ranges::all_of(Ausschnitt(*kreis, von, bis), &TKostWJ::IsVortragUpToDate,
+        if (!GiltVortragsgrundlage(*kreis) ||
+            !std::ranges::all_of(Ausschnitt(*kreis, von, bis), &TKostWJ::IsVortragUpToDate,
                                  &Ref<TKostWJ>::operator*))
             return LehneAb("Die Vorträge im Controlling sind nicht aktuell. Diese sollten über das "
                            "Pflegeprogramm neu berechnet werden.");
