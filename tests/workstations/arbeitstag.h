@@ -71,6 +71,8 @@ protected:
             {"cost-type overview", Bericht(Kostenartenuebersicht)},
             {"cost-centre overview", Bericht(Kostenstellenuebersicht)},
             {"comparison of areas", Bericht(Bereichsvergleich)},
+            {"alternative", Bericht(Kostenstellenliste, 1)},
+            {"next year", Bericht(Kostenstellenliste, 0, {2025, 3, 31})},
             {"deviation analysis", Bericht(Abweichungsanalyse)},
             {"forecast", Bericht(Prognosebericht)},
             {"rolling forecast", Bericht(RollierenderForecast)},
@@ -92,6 +94,7 @@ protected:
         return m_fenster;
     }
     Bild Blicke() {
+        EXPECT_EQ(host.Project().UpdateVortrag(0, 0), 0); // as for who opens the project
         Bild bild;
         for (const auto& [name, zeige] : OffeneFenster()) bild[name] = zeige();
         return bild;
@@ -125,28 +128,37 @@ protected:
         }
     }
 
-    // Into the batch of a month, which is made when it is needed.
-    Ref<TKostBuchungsstapel> Stapel(std::int32_t monat, std::int32_t art = TKostBuchungsstapelWJ::Buchbare) {
-        const PtString name =
-            (art == TKostBuchungsstapelWJ::Buchbare ? "Monat " : "Umlagen ") + PtString(monat);
-        TKostBuchungsstapelWJ liste(*Wj(), art);
+    // The batch of a month, which is made when it is needed.
+    Ref<TKostBuchungsstapel> Stapel(const PtDate& monat, std::int32_t art = TKostBuchungsstapelWJ::Buchbare) {
+        const PtString name = "Stapel " + PtString(art) + "/" + PtString(monat.m_bMonat);
+        const Ref<TKostWJ> wj = Wj(monat.m_sJahr);
+        TKostBuchungsstapelWJ liste(*wj, art);
         Ref<TKostBuchungsstapel> stapel;
         if (liste.FindStapelWithName(stapel.Out(), name).Ok()) return stapel;
         TPeriode periode;
-        periode.SetPeriode({2024, monat, 1}, Wj()->GetBeginn());
-        EXPECT_EQ(liste.AddBuchungsstapel(stapel.Out(), name, periode, Kostenrechnung), 0);
+        periode.SetPeriode(monat, wj->GetBeginn());
+        (void)liste.AddBuchungsstapel(stapel.Out(), name, periode, Kostenrechnung);
         return stapel;
     }
-    Status Buche(double betrag, std::uint32_t kst = Werk, std::uint32_t zeile = Lohn,
-                 std::int32_t monat = 3) {
+    struct Posten {
+        double betrag = 100;
+        std::uint32_t kst = Werk, zeile = Lohn;
+        PtDate datum{2024, 3, 5};
+        std::int32_t wertart = 1; // 4 quantities
+    };
+    // Failed in a closed month.
+    Status Buche(const Posten& posten) {
         KostEingabePuffer eingabe;
-        eingabe.BelegDatum.Aendere({2024, monat, 5});
-        eingabe.KostenArt.Aendere(zeile);
-        eingabe.KostenStelle.Aendere(kst);
-        eingabe.Wertart.Aendere(1);
-        eingabe.SetBetrag(betrag);
+        eingabe.BelegDatum.Aendere(posten.datum);
+        eingabe.KostenArt.Aendere(posten.zeile);
+        eingabe.KostenStelle.Aendere(posten.kst);
+        eingabe.Wertart.Aendere(posten.wertart);
+        eingabe.SetBetrag(posten.betrag);
+        return Buche(Stapel(posten.datum), eingabe);
+    }
+    static Status Buche(const Ref<TKostBuchungsstapel>& stapel, KostEingabePuffer& eingabe) {
         Ref<TKostBelegI> beleg;
-        EXPECT_EQ(MakeRef<TKostBuchBelege>(*Stapel(monat))->GetNew(beleg.Out()), 0);
+        if (!stapel || !MakeRef<TKostBuchBelege>(*stapel)->GetNew(beleg.Out()).Ok()) return Status::Failed;
         const Status gueltig = beleg->UpdateEingabe(eingabe);
         return gueltig.Ok() ? beleg->BucheUndAktualisiere() : gueltig;
     }
@@ -164,6 +176,8 @@ protected:
 
 private:
     void LegeAn() {
+        host.Kreis().SetUsed();
+        EXPECT_EQ(host.Kreis().GetRecord()->Store(), 0);
         host.kurse.tabelle.waehrungen = {{Key(7), "USD", "USD"}};
         host.kurse.tabelle.kurse = {{Key(7), KursArt::Plan, {2023, 1, 1}, 1.25}};
         Kostenarten({Umsatz, Provision, Lizenzen, Leim, Lohn});
@@ -212,7 +226,9 @@ private:
                 for (const std::uint32_t zeile : {Umsatz, Lohn})
                     Setze(stelle, zeile, Monate(12, betrag + zeile), Wertindex::Plan, jahr);
                 Setze(stelle, Stunden, Monate(12, 8), Wertindex::Plan, jahr, 2);
-                if (jahr < 2024) Setze(stelle, Lohn, Monate(12, betrag), Wertindex::Ist, jahr);
+                if (jahr == 2023) {
+                    EXPECT_EQ(Buche({betrag, stelle, Lohn, {2023, 3, 5}}), 0);
+                }
             }
         }
         (void)Speichere(1, {Umsatz, Provision, Lohn, Stunden, Summe, Produkt, Quotient},
@@ -222,14 +238,17 @@ private:
     }
 
     static std::vector<sSpalte> Wertspalten() {
-        return {Spalte(ArtWert, Wertart::Ist), Spalte(ArtWert, Wertart::Plan),
-                Spalte(ArtWert, Wertart::Ist, ZeitLaufendesJahr), Spalte(ArtWert, Wertart::Plan, ZeitJahr),
+        return {Spalte(ArtWert, Wertart::Ist),
+                Spalte(ArtWert, Wertart::Plan),
+                Spalte(ArtWert, Wertart::Ist, ZeitLaufendesJahr),
+                Spalte(ArtWert, Wertart::Plan, ZeitJahr),
+                Spalte(ArtWert, Wertart::Ist, ZeitGesamt),
                 Spalte(ArtWert, Wertart::Ist, ZeitMonat, -12)};
     }
-    Fenster Bericht(std::int32_t art) {
+    Fenster Bericht(std::int32_t art, std::int32_t alternative = 0, const PtDate& datum = {2024, 3, 31}) {
         const auto auswertung = Auswertung("10-999", "1-99", Spalten(Wertspalten()));
         Ref<TKostFlexReportDescr> bericht;
-        EXPECT_EQ(CreateBericht(host.Kreis(), art, auswertung.Get(), {2024, 3, 31}, 0, bericht.Out()), 0);
+        EXPECT_EQ(CreateBericht(host.Kreis(), art, auswertung.Get(), datum, alternative, bericht.Out()), 0);
         return [bericht] {
             std::string text;
             if (!bericht->Init().Ok()) return text;
@@ -270,7 +289,7 @@ private:
                     text += PtString(zeile).Utf8() + "/" + PtString(kst).Utf8() + ":";
                     for (const Planwert art : {Planwert::Betrag, Planwert::Fixanteil, Planwert::Ist,
                                                Planwert::Menge, Planwert::ZumVorjahr}) {
-                        for (const std::int32_t periode : {0, 2, 3, Planzelle::Jahr}) {
+                        for (const std::int32_t periode : {Planzelle::Vortrag, 0, 2, 3, Planzelle::Jahr}) {
                             double wert = 0;
                             (void)maske->GetWert(wert, art, {zeile, kst, 1, periode});
                             text += " " + Zahl(wert);

@@ -12,7 +12,7 @@ protected:
                 Setze(Werk, zeile, {100, 200, 300.0 + nummer}, Wertindex::Ist);
                 Setze(Werk, zeile, Monate(12, 700 + nummer), Wertindex::Plan);
             }
-            EXPECT_EQ(Buche(nummer), 0);
+            EXPECT_EQ(Buche({.betrag = 1.0 * nummer}), 0);
             Benenne(Stelle(20 + nummer), name.Utf8().c_str());
             Benenne(Zeile(100 + nummer, TKostZeile::Kostenart), name.Utf8().c_str());
             const Ref<TKostDetailKosten> leim = Leimplan();
