@@ -743,6 +743,29 @@ TEST_F(Import, GivesCategoriesToCostCentres) {
     EXPECT_THAT(host.log.Texts().back(), Mit("Kostenstelle 10, Kategorie Region, Ausprägung West: Die "));
 }
 
+// A client who never had any gets those of the file; what somebody hid stays so.
+TEST_F(Import, TakesCategoriesIntoUse) {
+    const TKostCategoriesMgmt& kategorien = *host.Kreis().GetKostCategoriesMgmt();
+    ASSERT_EQ(kategorien.GetVisibleCount(), 0);
+    const auto kategorie = [&](std::int32_t stelle, std::int32_t art) {
+        Ref<TKostStelle> neue;
+        EXPECT_EQ(host.Kreis().GetStelle(neue.Out(), stelle), 0);
+        return kategorien.ConvertStoreStringToGuiString(art, neue->GetKostCategory(art));
+    };
+    Format("Kostenstelle Kategorie1 Kategorie3", {"AnlageKSt=YES"});
+    EXPECT_EQ(Lade("310;Nord;Metall\n320;S\xFC"
+                   "d;\n"),
+              0);
+    EXPECT_EQ(kategorie(310, 0) + kategorie(310, 2) + kategorie(320, 0), "NordMetallSüd");
+    EXPECT_EQ(kategorien.GetVisibleCount(), 2);
+
+    host.Kreis().GetKostCategoriesMgmt()->SetVisible(2, false);
+    ASSERT_EQ(host.Kreis().GetKostCategoriesMgmt()->WriteXmlSettings(), 0);
+    EXPECT_EQ(Lade("330;Nord;Holz\n"), 0);
+    EXPECT_EQ(kategorie(330, 0), "Nord");
+    EXPECT_FALSE(kategorien.IsVisible(2));
+}
+
 TEST_F(Import, LeavesTheCategoriesOfACarDealerToHisNumbers) {
     WirdAutohaus(host);
     Aendere(Ref<TKostKreis>::Hold(&host.Kreis()),
