@@ -179,6 +179,7 @@ Status TKostDetailPlan::PruefeRecht() const {
 
 Status TKostDetailPlan::Init(bool nurEigene, Leser leser) {
     m_leser = leser;
+    if (leser != Leser::Lauf) (void)GetKreis().GetProject()->GetMandant()->RefreshLoaded();
     if (const Status darf = PruefeRecht(); !darf.Ok()) return darf;
     PtBase& base = *GetKreis().GetMandantBase();
     Gespeicherte gespeicherte;

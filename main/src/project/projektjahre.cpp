@@ -156,7 +156,7 @@ bool HatVeralteten(TKostKreis& kreis, std::int32_t vonJahr) {
 } // namespace
 
 Status TKostProjectImp::UpdateVortrag(std::int32_t vonJahr, std::int32_t alle) {
-    Status updated;
+    Status updated = GetMandant() ? GetMandant()->RefreshLoaded() : Status();
     for (const Ref<TKostKreis>& kreis : m_kreise)
         if (kreis) updated |= kreis->UpdateVortrag2(vonJahr, alle != 0, false);
     // What a unit opens a year with may count in formulas of the other one, from that year on.

@@ -175,6 +175,8 @@ std::vector<sListInfo> TKostFlexReportDescr::GezeigteStellen() const {
 Status TKostFlexReportDescr::Init() {
     Leere();
     m_lesefehler = Status::Done;
+    (void)m_kreis.GetProject()->GetMandant()->RefreshLoaded();
+    if (const Status bereit = BereiteVor(); !bereit.Ok()) return bereit;
     const Status expanded = EntfalteQuellen();
     if (!IsGelesen()) return m_lesefehler;
     if (!expanded.Ok()) return expanded;
