@@ -79,7 +79,7 @@ void Add(TKostKonsMandant& member, const std::vector<Mapping>& mappings) {
     }
 }
 
-// Those of the file take the place of all that there are, or none does.
+// Those of the file take the place of all that there are, or none does. A file without lines ends it.
 void SetMembers(Installation& installation, TKostKreis& unit, const PtString& file) {
     const std::vector<Ref<Mandant>> clients = installation.Clients();
     std::map<std::uint32_t, std::vector<Mapping>> members;
@@ -92,7 +92,6 @@ void SetMembers(Installation& installation, TKostKreis& unit, const PtString& fi
         });
     for (const auto& [place, reason] : refusals) std::cerr << "Line " << place << ": " << reason << '\n';
     if (!refusals.empty()) throw Failure{PtString("correct these lines; ") + notChanged};
-    if (members.empty()) throw Failure{file + " has no lines; " + notChanged};
 
     JointUnitOfWork work = unit.GetProject()->MitModellen(First::Shared);
     Require(work.Begun(), notChanged);
@@ -109,7 +108,7 @@ void SetMembers(Installation& installation, TKostKreis& unit, const PtString& fi
     Require(settings.Save2DB(false), notChanged);
     Require(EditObject(unit,
                        [&] {
-                           (void)unit.SetKonsolidiert(true);
+                           (void)unit.SetKonsolidiert(!members.empty());
                            if (unit.IsNew()) unit.SetUsed();
                        }),
             notChanged);
@@ -150,7 +149,8 @@ void Consolidate(const Arguments& arguments) {
     const Konsolidierungsauftrag order = ReadOrder(installation, unit);
     if (arguments.Has("members")) SetMembers(installation, unit, arguments.Text("members"));
     TKostKonsolidierung consolidation(unit);
-    if (consolidation.Alle().empty())
+    const bool ended = consolidation.Alle().empty();
+    if (ended && !arguments.Has("members"))
         throw Failure{"this unit has no members yet; --members takes them from a file"};
     const Status done = consolidation.Konsolidiere(order);
     if (!order.pruefen) (void)consolidation.Save2DB(true); // other programs begin with these options
@@ -158,6 +158,9 @@ void Consolidate(const Arguments& arguments) {
                             StrmFmt(order.bis, 5).Text();
     Require(done, order.pruefen ? months + " does not agree with the members, or can't be compared"
                                 : PtString("not all of it was consolidated"));
+    if (ended)
+        return Tell("This unit has no members any more, and nothing of them in " + months +
+                    ". Other months keep what they have until they run with such a file.");
     Tell(months + (order.pruefen ? " agrees with the members." : " is the sum of the members."));
 }
 
@@ -185,5 +188,8 @@ const Command consolidateCommand{
     "without, or KOST 2.\n"
     "\n"
     "A month that runs again gets the new amounts in place of the old ones. The messages name all that the\n"
-    "unit lacks. What it has planned itself stays where no member plans.\n",
+    "unit lacks. What it has planned itself stays where no member plans.\n"
+    "\n"
+    "A file with nothing below its first line ends the consolidation: it takes away the members, and what\n"
+    "they brought for these months.\n",
     Consolidate};

@@ -8,6 +8,7 @@
 
 #include "costcentres/kostenstellen.h"
 #include "costcentres/stellenverwaltung.h"
+#include "objectdb/readcopy.h"
 #include "postings/buchungsstapel.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -135,6 +136,10 @@ void ListRecurring(Installation& installation) {
     TKostKreis& unit = installation.Unit();
     const Ref<TKostWJ> year = RecurringYear(unit, VoucherDate(installation.GetArguments()));
     if (!year) return;
+    {
+        const Upkeep upkeep;
+        (void)unit.UebernimmDauerbuchungen(year->GetNummer() - 1); // what is posted then
+    }
     TKostBuchungsstapelWJ batches(*year, TKostBuchungsstapelWJ::Dauer);
     for (const Ref<TKostBuchungsstapel>& batch : Walk<TKostBuchungsstapel>(batches)) {
         const KostBuchungsStapel& record = batch->GetRecord();

@@ -62,5 +62,5 @@ const Command recurringCommand{
     "  zerna-host recurring --date 03.2025\n"
     "\n"
     "\"post --recurring NAME\" adds one, \"list recurring\" shows them, \"correct\" and \"delete\" change\n"
-    "them for the months to come. A new fiscal year begins with those of the one before.\n",
+    "them for the months to come. A new fiscal year begins with those that the one before has by then.\n",
     PostRecurring};

@@ -22,7 +22,8 @@ struct Zahlungsauswahl {
 };
 
 // What was paid within a month, two, and so on, the last one also later: whole percentages that make up 100.
-// Failed without accounting, and where no invoice was paid yet.
+// The invoices of a consolidated unit are those of its subsidiaries, too. Failed where no invoice was paid
+// yet, and where a subsidiary can't be read.
 ZERNA_API Status BerechneZahlungsStatistik(std::array<double, 12>& anteile, TKostKreis& kreis,
                                            const Zahlungsauswahl& auswahl);
 

@@ -187,6 +187,8 @@ public:
     Status Plane(TKostWJ& wj, std::int32_t abMonat = 0);
     // Its fiscal year has got months, from this one on: what goes on there is stored.
     virtual Status SetzeFort(std::int32_t) { return Status::Done; }
+    // A row in foreign currency still has what it got at a planned rate that was corrected since.
+    bool HatAltenKurs();
 
     // --- files, see detailplandatei.h
 
@@ -239,6 +241,7 @@ private:
     // They don't follow this one, though they may have been the same so far.
     Status PlaneNeben(const std::vector<std::int32_t>& eigenstaendige, TKostWJ& wj, const Planung& planung);
     Status Plane(TKostWJ& wj, const Planung& planung);
+    bool HatAltenKurs(const TKostWerteKSt& werte, const Wertreihe& reihe, const TKostWJ& wj);
     bool InPlanwaehrung(Monatswerte& betraege, const TKostArt& zeile, const TKostWJ& wj) const;
     Status Schreibe(TKostWerteKSt& werte, const TKostArt& zeile, const Monatswerte& betraege,
                     const Planung& planung, const TKostWJ& wj) const;

@@ -106,7 +106,7 @@ public:
 
     // Gives the year at a position the recurring postings of the one before it, in place of its own.
     Status CopyDauerbuchungsstapel(std::int32_t position);
-    // ... unless it has any, or is the first.
+    // ... beside what people entered there. Only until it posts any itself, and not for the first year.
     Status UebernimmDauerbuchungen(std::int32_t position);
 
     // The posting month, and the last month that is closed, which must lie before it.
@@ -148,7 +148,7 @@ public:
     TKostPlanschluessel* GetPlanschluesselPerDBIndex(std::int32_t code);
     // The key that a cost type chose; for other rows and without row the default key.
     TKostPlanschluessel* GetPlanschluessel(const TKostZeile* zeile);
-    // Null when there are ten, or when it could not be saved.
+    // Null when no number is free, or when it could not be saved.
     TKostPlanschluessel* AddPlanschluessel(bool speichern);
     // With its shares in all years. The default key stays.
     Status RemovePlanschluessel(std::int32_t position);
@@ -247,8 +247,8 @@ public:
     Status UpdateVortrag2(std::int32_t vonJahr, bool alle, bool erzwingen);
     // Lets all cost centres carry their values forward.
     Status SetAllKTrVortrag();
-    // Another cost centre carries forward: the next update begins with the first year, for what it has
-    // already.
+    // The next update begins with the first year. It does so by itself where something else holds than when
+    // they were made, such as a formula.
     Status SetVortraegeVeraltet();
 
     // --- deleting, see TBasisKostKreis

@@ -36,7 +36,7 @@ public:
                      const std::function<void(TKostArt&)>& change);
     // How each cost type that counts for liquidity, a revenue row or not, is paid in a plan alternative.
     Status SetLiqKeyForAllKoA(double sofort, const double* monate, bool erloes, std::int32_t alternative);
-    // What the rows keep for a plan alternative. Alternative 0 is neither copied nor deleted.
+    // What the rows keep for a plan alternative, unless others share them. That of the plan is never deleted.
     Status CopySimulation(std::int32_t von, std::int32_t nach);
     Status DeleteSimulation(std::int32_t alternative);
 

@@ -3,6 +3,7 @@
 #include "objectdb/readcopy.h"
 #include "utilbox/failedread.h"
 #include "utilbox/filesystemtool.h"
+#include "utilbox/fingerprint.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/ptstring.h"
 
@@ -267,13 +268,6 @@ std::string SchemaText() {
         text += Cascade(*table);
     }
     return text;
-}
-
-// Stable over processes, unlike std::hash.
-std::int64_t Fingerprint(std::string_view text) {
-    std::uint64_t hash = 14695981039346656037u;
-    for (const unsigned char c : text) hash = (hash ^ c) * 1099511628211u;
-    return static_cast<std::int64_t>(hash);
 }
 
 std::int32_t FreeNumber(std::int32_t folder) {

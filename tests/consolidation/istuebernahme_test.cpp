@@ -39,6 +39,13 @@ protected:
         const std::vector<PtString> alle = host.log.Texts();
         return {alle.begin() + std::exchange(m_gelesen, std::ssize(alle)), alle.end()};
     }
+    void Entferne(const Firma& firma) {
+        TKostKonsolidierung einstellungen(gruppe.Kreis());
+        Ref<TKostKonsMandant> ehemaliger;
+        ASSERT_EQ(einstellungen.GetMandant(ehemaliger.Out(), firma.Nummer()), 0);
+        ASSERT_EQ(ehemaliger->RemoveEntry(0), 0);
+        ASSERT_EQ(einstellungen.Save2DB(false), 0);
+    }
     static Monate Gesamt(const Firma& firma, std::uint32_t kst, std::uint32_t zeile) {
         return firma.Betraege({2024, 1, 1}, kst, zeile);
     }
@@ -213,24 +220,41 @@ TEST_F(Istwerte, AreCheckedWithoutWriting) {
     EXPECT_EQ(Stapel(), vorher);
 }
 
-// Who is no member any more is still in the figures until the next run.
+// Who is no member any more is still in the figures until the next run, which takes them out by name.
 TEST_F(Istwerte, OfFormerMembersAreFoundByACheck) {
     a.Buche({2024, 1, 1}, 100, 400, 100);
-    b.Buche({2024, 1, 1}, 100, 400, 20);
+    for (const std::int32_t monat : {1, 2, 4}) b.Buche({2024, monat, 1}, 100, 400, 20);
     ASSERT_EQ(Konsolidiere(), 0);
-    {
-        TKostKonsolidierung einstellungen(gruppe.Kreis());
-        Ref<TKostKonsMandant> ehemaliger;
-        ASSERT_EQ(einstellungen.GetMandant(ehemaliger.Out(), b.Nummer()), 0);
-        ASSERT_EQ(ehemaliger->RemoveEntry(0), 0);
-        ASSERT_EQ(einstellungen.Save2DB(false), 0);
-    }
+    Entferne(b);
     (void)Meldungen();
-    const Konsolidierungsauftrag pruefung{.von = {2024, 1, 0}, .bis = {2024, 12, 0}, .pruefen = true};
+    const Konsolidierungsauftrag pruefung{.von = {2024, 1, 0}, .bis = {2024, 1, 0}, .pruefen = true};
     EXPECT_EQ(Konsolidiere(pruefung), -1);
     EXPECT_THAT(Meldungen(), ElementsAre("Der Konsolidierungsstapel: Konsolid. Mand.4712 01.2024 hat Werte "
                                          "eines Tochtermandanten, der nicht mehr konsolidiert wird."));
-    ASSERT_EQ(Konsolidiere(), 0);
-    EXPECT_EQ(Gesamt(gruppe, 100, 400), (Monate{100}));
+    EXPECT_EQ(Konsolidiere({.von = {2024, 1, 0}, .bis = {2024, 3, 0}}), -1);
+    EXPECT_THAT(Meldungen(), ElementsAre("KOST 1 von Mandant 4712 wird nicht mehr konsolidiert. Seine Werte "
+                                         "sind nicht mehr enthalten: 01.2024, 02.2024"));
+    EXPECT_EQ(Gesamt(gruppe, 100, 400), (Monate{100, 0, 0, 20}));
     EXPECT_EQ(Konsolidiere(pruefung), 0);
+    EXPECT_EQ(Konsolidiere({.von = {2024, 1, 0}, .bis = {2024, 3, 0}}), 0);
+
+    // Closed months keep them.
+    ASSERT_EQ(gruppe.Kreis().SetBuMonate({2024, 5, 0}, {2024, 4, 0}), 0);
+    EXPECT_EQ(Konsolidiere({.von = {2024, 5, 0}, .bis = {2024, 12, 0}}), 0);
+    EXPECT_EQ(Gesamt(gruppe, 100, 400), (Monate{100, 0, 0, 20}));
+}
+
+// A group without members was made by mistake, or is one no more.
+TEST_F(Istwerte, GoWithTheLastMember) {
+    const Konsolidierungsauftrag mitPlan{.von = {2024, 1, 0}, .bis = {2024, 12, 0}, .plan = true};
+    gruppe.Buche({2024, 1, 1}, 100, 400, 3);
+    a.Buche({2024, 1, 1}, 100, 400, 100);
+    a.Setze({2024, 1, 1}, 100, 400, {90, 90});
+    ASSERT_EQ(Konsolidiere(mitPlan), 0);
+    for (const Firma* const firma : {&a, &b}) Entferne(*firma);
+    (void)Meldungen();
+    EXPECT_EQ(Konsolidiere(mitPlan), 0);
+    EXPECT_THAT(Meldungen(), ElementsAre(Property(&PtString::Utf8, HasSubstr("Mandant 4711"))));
+    EXPECT_EQ(Gesamt(gruppe, 100, 400), (Monate{3}));
+    EXPECT_EQ(gruppe.Plan({2024, 1, 1}, 100, 400), (Monate{}));
 }

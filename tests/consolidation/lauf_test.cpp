@@ -145,7 +145,17 @@ TEST_F(Konsolidierungslauf, RefusesWhoContainsTheGroup) {
     zweite.Buche({2024, 1, 1}, 100, 400, 7);
     ASSERT_EQ(Konsolidiere(), 0);
 
-    Nimm(gruppe);
+    // Others may have let it in: an older program, or one that changed a member at the same time.
+    const auto trageEin = [](const Firma& wer, const Firma& wen) {
+        const Stammort ort = wer.Kreis().GetStammort(StammKostenstellen);
+        PtAllSet<KostKonsMandant> alle(*ort.base);
+        ASSERT_EQ(alle.SortByIndex("KostKonsMandantIdx"), 0);
+        Ref<KostKonsMandant> mitglied;
+        ASSERT_EQ(alle.SearchOrCreate(mitglied.Out(), ort.topf, wen.Nummer()), 0);
+        mitglied->m_setEntries.push_back({wen.KreisNr(), 1, 999, 0});
+        ASSERT_EQ(mitglied->Store(), 0);
+    };
+    trageEin(gruppe, gruppe);
     const auto verweigert = [&](const char* wen) {
         (void)Meldungen();
         EXPECT_EQ(Konsolidiere(), -1);
@@ -162,16 +172,32 @@ TEST_F(Konsolidierungslauf, RefusesWhoContainsTheGroup) {
 
     // Through another one: 4712 adds up 4711's second unit, which adds up the group.
     const Firma dritte{host, 4711, 1};
-    for (const auto& [wer, wen] : {std::pair(&b, &dritte), std::pair(&dritte, &gruppe)}) {
-        const Stammort ort = wer->Kreis().GetStammort(StammKostenstellen);
-        const auto mitglied = MakeRef<KostKonsMandant>(*ort.base);
-        mitglied->m_TopfKK = ort.topf;
-        mitglied->m_ulNummer = wen->Nummer();
-        mitglied->m_setEntries = {{wen->KreisNr(), 1, 999, 0}};
-        ASSERT_EQ(mitglied->Store(), 0);
-    }
+    trageEin(b, dritte);
+    trageEin(dritte, gruppe);
     verweigert("KOST 1 von Mandant 4712");
     EXPECT_EQ(Januar(), (Monate{107}));
+}
+
+TEST_F(Konsolidierungslauf, TakesNoMemberThatIsOrContainsTheGroup) {
+    BeginneAlle();
+    const auto nimm = [&](const Firma& wer, const Firma& wen) {
+        (void)Meldungen();
+        TKostKonsolidierung einstellungen(wer.Kreis());
+        Ref<TKostKonsMandant> mandant;
+        EXPECT_GE(einstellungen.AddMandant(mandant.Out(), wen.Nummer()), 0);
+        KostKonEntry* eintrag = nullptr;
+        EXPECT_GE(mandant->AddEntry(eintrag), 1);
+        EXPECT_EQ(eintrag->SetVonKSt(1), 0);
+        return einstellungen.Save2DB(false);
+    };
+    for (const Firma* const wer : {&gruppe, &a}) {
+        EXPECT_EQ(nimm(*wer, gruppe), -1);
+        EXPECT_THAT(Meldungen(), ElementsAre("KOST 1 von Mandant 10010 kann nicht konsolidiert werden, weil "
+                                             "dort dieser Kostkreis enthalten ist."));
+    }
+    EXPECT_EQ(TKostKonsolidierung(gruppe.Kreis()).Alle().size(), 2u);
+    EXPECT_EQ(TKostKonsolidierung(a.Kreis()).Alle().size(), 0u);
+    EXPECT_EQ(nimm(a, b), 0) << "both add it up";
 }
 
 TEST_F(Konsolidierungslauf, WantsAllBatchesPosted) {
@@ -221,6 +247,7 @@ TEST_F(Konsolidierungslauf, MakesWhatTheGroupLacks) {
         stelle.SetBezeichnung("Werk");
         stelle.SetVortrag(true);
         stelle.SetLeitKst(100);
+        stelle.SetVerantwortlicher("Jens"); // who may see it there, and not what others add to it
     });
     for (const std::int32_t monat : {1, 12}) // settled in the year before, and in this one
         a.Stelle(static_cast<std::uint32_t>(300 + monat), [&](TKostStelle& stelle) {
@@ -253,6 +280,7 @@ TEST_F(Konsolidierungslauf, MakesWhatTheGroupLacks) {
     EXPECT_EQ(stelle->GetBezeichnung(-1), "Werk");
     EXPECT_TRUE(stelle->IsVortrag());
     EXPECT_EQ(stelle->GetLeitKst(), 0);
+    EXPECT_EQ(stelle->GetVerantwortlicher(), "");
 
     EXPECT_EQ(Konsolidiere(auftrag), 0);
     EXPECT_THAT(Meldungen(Severity::Info), Not(Sagt("angelegt.")));

@@ -284,7 +284,8 @@ TEST_F(Eroeffnung, IsInTheHomeCurrency) {
     EXPECT_EQ(Bisher(gruppe, Wertart::Plan)[8], 600);
 }
 
-// What a deleted year closed with stays, with what the group has posted itself.
+// What a deleted year closed with stays, with what the group has posted itself. Nobody knows any more which
+// part is whose, so a difference is told.
 TEST_F(Eroeffnung, StaysWhenTheYearBeforeIsDeleted) {
     for (const Firma* const firma : {&gruppe, &a}) {
         firma->Jahr({2023, 1, 1});
@@ -299,7 +300,15 @@ TEST_F(Eroeffnung, StaysWhenTheYearBeforeIsDeleted) {
     ASSERT_EQ(gruppe.Projekt().UpdateVortrag(0, 0), 0);
     ASSERT_EQ(gruppe.Projekt().DeleteWJs(0, 1), 0);
     a.Buche({2024, 2, 1}, 700, 400, 1);
+    const char* const abweichung =
+        "Der Vortrag Zeile: 400, Kostenstelle: 700, 01.2024: 107,00 weicht vom aktuellen Saldo der "
+        "Tochtermandanten: 100,00 ab. Er bleibt, denn er kommt aus einem gelöschten Wirtschaftsjahr.";
     ASSERT_EQ(Konsolidiere(), 0);
+    EXPECT_THAT(host.log.Texts(Severity::Warning), ElementsAre(abweichung));
     EXPECT_EQ(Bisher(gruppe, Wertart::Ist)[11], 108);
     EXPECT_EQ(Konsolidiere({.von = {2024, 1, 0}, .bis = {2024, 12, 0}, .pruefen = true}), 0);
+    EXPECT_THAT(host.log.Texts(Severity::Warning), ElementsAre(abweichung, abweichung));
+    a.Buche({2023, 6, 1}, 700, 400, 7);
+    ASSERT_EQ(Konsolidiere(), 0);
+    EXPECT_THAT(host.log.Texts(Severity::Warning), testing::SizeIs(2)) << "they agree";
 }

@@ -131,6 +131,10 @@ TEST_F(Zwischenlauf, AYearThatAMemberDeletesStaysInTheGroup) {
                     "Das Wirtschaftsjahr 01.2023 bis 12.2023 bleibt, wie es war."));
     EXPECT_EQ(Bisher(2023), 123);
     EXPECT_EQ(Bisher(2024), 128);
+    EXPECT_LT(Konsolidiere({.von = {2023, 1, 0}, .bis = {2023, 12, 0}, .pruefen = true}), 0);
+    const std::vector<PtString> texte = host.log.Texts();
+    ASSERT_EQ(texte.size(), 3u);
+    EXPECT_EQ(texte.back(), texte.front()) << "the check says the same";
 }
 
 // Its own voucher in the same cell makes no difference.

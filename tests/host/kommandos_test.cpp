@@ -328,6 +328,9 @@ TEST_F(Kommandos, PostWhatRecursEachMonth) {
         {R"("$host" recurring Miete --date 01.2026 --data .; "$host" year --plan none --data .
             "$host" list recurring --date 01.2027 --data .)",
          0, "Miete, fiscal year from 01.2027, last posted for 01.2026\n"},
+        {R"("$host" post 4000 110 15 Strom --date 01.12.2026 --recurring Abschläge --data .
+            "$host" list recurring --date 01.2027 --data . | grep -e Abschl -e Strom)",
+         0, "Abschläge, fiscal year from 01.2027"}, // which posted none yet
         {R"("$host" list recurring --date 12.2025 --data . | grep -c "fiscal year from 01.2025")", 0, "2\n"},
         {R"("$host" undo "Miete DB: 4.2025" --data .; "$host" undo "leasing db: 3.2025" --data .)", 0,
          "Took Miete DB: 4.2025 back, postings: 2\nTook leasing db: 3.2025 back, postings: 1\n"},
@@ -1062,6 +1065,9 @@ TEST_F(Kommandos, AnalyseWhenItPays) {
         {{analysis, 1, "nobody has said yet which rows are quantity, revenue and costs"},
          {R"("$host" analysis break-even --rows "0;8000;4000" --data .)", 2, "quantity, revenue, variable"},
          {R"("$host" analysis break-even --rows "0;8000;4000;4711" --data .)", 1, "there is no row 4711"},
+         {R"("$host" analysis break-even --rows "0;8000;4000-8000;0" --data .)", 2,
+          "\"4000-8000\" is not one row"},
+         {R"("$host" analysis break-even --rows "0;8000; ;0" --data .)", 2, "\"\" is not one row"},
          {R"("$host" analysis break-even --rows "0;8000;4000;4000" --values Soll --data .)", 2, "is one of"},
          {analysis, 1, "nobody has said yet"}});
     Import("rows", "Nummer;Bezeichnung;Art\n5000;Miete;Kostenart\n");

@@ -52,6 +52,11 @@ TEST_F(Holding, IsTheSumOfItsMembers) {
     EXPECT_EQ(Stored(), "500|107.1\n5100|23.0\n");
     Check({{R"("$host" consolidate 01.2025 --members moved.csv --create --client 30 --data .)", 0, ""}});
     EXPECT_EQ(Stored(), "100|100.1\n110|7.0\n5100|20.0\n5110|3.0\n");
+    Write("one.csv", "Mandant\n10010\n");
+    Check({{R"("$host" consolidate 01.2025 --members one.csv --client 30 --data .)", 1,
+            "KOST 1 von Mandant 20 wird nicht mehr konsolidiert"},
+           {R"("$host" consolidate 01.2025 --client 30 --data .)", 0, "01.2025 is the sum of the members."}});
+    EXPECT_EQ(Stored(), "100|100.1\n110|7.0\n");
 }
 
 TEST_F(Holding, TakesBackWhatKeepsAFiscalYear) {
@@ -62,6 +67,29 @@ TEST_F(Holding, TakesBackWhatKeepsAFiscalYear) {
         {R"("$host" delete --year 2026 --yes --client 30 --data .)", 1, "liegen Buchungen vor"},
         {R"("$host" undo "Konsolid. Mand.20 01.2026" --client 30 --data .)", 0, "postings: 1"},
         {R"("$host" delete --year 2026 --yes --client 30 --data .)", 0, ""},
+    });
+}
+
+// Somebody forgot which client is the holding.
+TEST_F(Holding, ReleasesAMemberThatWasMadeAGroup) {
+    Write("members.csv", "Mandant\n10010\n20\n");
+    Write("wrong.csv", "Mandant\n30\n10010\n");
+    Write("none.csv", "Mandant\n");
+    Check({
+        {R"("$host" consolidate 01.2025 --members members.csv --create --client 30 --data .)", 0, ""},
+        {R"("$host" consolidate 01.2025 --members wrong.csv --client 20 --data .)", 1,
+         "KOST 1 von Mandant 30 kann nicht konsolidiert werden"},
+        {R"("$host" consolidate 01.2025 --client 20 --data .)", 1, "this unit has no members yet"},
+        {R"("$host" consolidate 01.2025 --client 30 --check --data .)", 0, "agrees with the members"},
+    });
+    Write("wrong.csv", "Mandant\n10010\n");
+    Check({
+        {R"("$host" consolidate 01.2025 --members wrong.csv --client 20 --data .)", 0, "is the sum"},
+        {R"("$host" consolidate 01.2025 --client 30 --check --data .)", 1, "does not agree"},
+        {R"("$host" consolidate 01.2025 --members none.csv --client 20 --data .)", 0,
+         "This unit has no members any more, and nothing of them in 01.2025."},
+        {R"("$host" consolidate 01.2025 --client 30 --check --data .)", 0, "agrees with the members"},
+        {R"("$host" consolidate 01.2025 --client 20 --data .)", 1, "this unit has no members yet"},
     });
 }
 
@@ -79,7 +107,7 @@ TEST_F(Holding, KeepsItsMembersWhereAFileIsWrong) {
         {"20;;100-199;50-149\n", "Line 2: \"Ziel\" is one cost centre"},
         {"20;;100-199;500\n20;;200-299;\n", "client 20 has lines that put cost centres into one"},
         {"20;;100-199;\n20;;150;\n", "cost centres of client 20 stand in two lines"},
-        {"", "has no lines"},
+        {"30;;;\n", "KOST 1 von Mandant 30 kann nicht konsolidiert werden"},
     };
     for (const auto& [lines, fault] : files) {
         Write("wrong.csv", "Mandant;Kreis;Kostenstellen;Ziel\n" + std::string(lines));

@@ -93,21 +93,21 @@ TEST_F(Cash, TheHostWalksByNumberFromEitherEnd) {
     EXPECT_FALSE(bank);
 }
 
-TEST_F(Cash, BankConnectionsAndKeyFiguresLieWithTheRowsOfTheUnit) {
-    auto banken = Banken();
-    TKostCashKennzahlen kennzahlen(host.Kreis());
+TEST_F(Cash, BelongsToAUnitThatSharesItsRows) {
+    TKostCashKennzahlen kennzahlen(host.Kreis()), andere(host.Kreis(1));
     Ref<TKostCashKennzahl> kennzahl;
     Bank(1);
     EXPECT_EQ(kennzahlen.CreateKennzahl(kennzahl.Out(), 5), 0);
-    EXPECT_THAT(Nummern(Banken(1)), IsEmpty());
 
     const auto modell = NeuesModell(host);
-    Folge(host.Kreis(), *modell);
-    EXPECT_THAT(Nummern(banken), IsEmpty());
+    for (const std::int32_t kreis : {0, 1}) Folge(host.Kreis(kreis), *modell);
     Bank(2);
     EXPECT_EQ(kennzahlen.CreateKennzahl(kennzahl.Out(), 6), 0);
-    EXPECT_THAT(Nummern(TKostCashKontenVerwaltung(*modell)), ElementsAre(2));
-    EXPECT_THAT(Nummern(TKostCashKennzahlen(*modell)), ElementsAre(6));
+    EXPECT_THAT(Nummern(Banken()), ElementsAre(1, 2));
+    EXPECT_THAT(Nummern(kennzahlen), ElementsAre(5, 6));
+    EXPECT_THAT(Nummern(Banken(1)), IsEmpty());
+    EXPECT_THAT(Nummern(andere), IsEmpty());
+    EXPECT_THAT(Nummern(TKostCashKontenVerwaltung(*modell)), IsEmpty());
 }
 
 TEST_F(Cash, WhatSomebodyEditsIsNotDeleted) {

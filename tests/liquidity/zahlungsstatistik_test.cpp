@@ -1,6 +1,7 @@
 #include "liquidity/zahlungsstatistik.h"
 
 #include "kosthost.h"
+#include "ledgerstore/kostbuchungsstapel.h"
 
 #include <gmock/gmock.h>
 
@@ -85,6 +86,27 @@ TEST_F(Zahlungsstatistik, IsAboutTheAccountsOfTheKeyFigure) {
         formel = text;
         EXPECT_EQ(Anteile(forderungen), anteile) << text;
     }
+}
+
+// A holding sends no invoices itself.
+TEST_F(Zahlungsstatistik, OfAGroupIsThatOfItsSubsidiaries) {
+    TKostKreis& kreis = host.Kreis();
+    const std::uint32_t toechter[] = {20, 30};
+    for (const std::uint32_t nummer : toechter) {
+        host.AddMandant(nummer, "Tochter GmbH");
+        auto& ihre = host.fibu.stamm[nummer];
+        ihre.jahre = stamm.jahre;
+        ihre.posten.push_back({1400, 1000, {2023, 5, 10}, Spaeter({2023, 5, 10}, nummer == 20 ? 10 : 40)});
+        const auto tochter = MakeRef<KostKonsMandant>(*kreis.GetMandantBase());
+        tochter->m_TopfKK = kreis.TopfId();
+        tochter->m_ulNummer = nummer;
+        ASSERT_EQ(tochter->Store(), 0);
+    }
+    EXPECT_THAT(Anteile(forderungen), ElementsAre()) << "it is none yet";
+    ASSERT_EQ(kreis.SetKonsolidiert(true), 0);
+    EXPECT_THAT(Anteile(forderungen), ElementsAre(50, 50));
+    Rechnung(1400, 2000, {2023, 5, 10}, 70);
+    EXPECT_THAT(Anteile(forderungen), ElementsAre(25, 25, 50));
 }
 
 } // namespace

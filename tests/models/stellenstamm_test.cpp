@@ -3,8 +3,11 @@
 #include "costcentres/stellenverwaltung.h"
 #include "project/kostwj.h"
 #include "rows/wertart.h"
+#include "rows/zeilenverwaltung.h"
 #include "stammdatei.h"
 #include "utilbox/edgetext.h"
+#include "values/wertekst.h"
+#include "values/wertelauf.h"
 
 using models::Abgleich;
 using models::kategorienstamm;
@@ -305,11 +308,18 @@ TEST_F(Kostenstellen, CarryForwardWhatTheyHaveOnceTheirModelDoes) {
         ASSERT_EQ(host.Project().CreateWj({jahr, 1, 1}, {jahr, 12, 31}, nullptr, 0, false, false), 0);
     Neu(Quelle(), 100, "", [](TKostStelle& modell) { modell.SetVortrag(true); });
     Neu(Ziel(), 100);
+    Ref<TKostZeile> zeile;
+    ASSERT_EQ(Ziel().GetZeilenVerwaltung()->CreateZeile(zeile.Out(), 10, TKostZeile::Kostenart), 0);
+    const std::vector<Ref<TKostWJ>> jahre = Ziel().AlleWJ();
+    Wertelauf lauf(*jahre[0]);
+    ASSERT_EQ(lauf.Werte(100)->SetVal(10, 1, 0, 7, false, DestBuchung), 0);
+    ASSERT_EQ(lauf.Commit(), 0);
     ASSERT_EQ(host.Project().UpdateVortrag(0, 0), 0);
-    const Ref<TKostWJ> erstes = Ziel().AlleWJ().front();
-    ASSERT_TRUE(erstes->IsVortragUpToDate());
+    ASSERT_TRUE(jahre[0]->IsVortragUpToDate());
+    ASSERT_FALSE(jahre[1]->IsVortragPerKSt(100));
     EXPECT_EQ(Abgeglichen(stellenstamm, Ziel(), Quelle(), Abgleich::Stellenwerte), 0);
-    EXPECT_FALSE(erstes->IsVortragUpToDate());
+    ASSERT_EQ(host.Project().UpdateVortrag(0, 0), 0);
+    EXPECT_TRUE(jahre[1]->IsVortragPerKSt(100));
 }
 
 TEST_F(Kostenstellen, TellWhereTheyDifferFromTheirModel) {
@@ -484,4 +494,28 @@ TEST_F(Kostenstellen, HaveTheTitlesOfCategoriesThatTheModelUses) {
     host.Restart();
     EXPECT_EQ(Ziel().GetKostCategoriesMgmt()->GetTitle(0), "Region");
     EXPECT_EQ(Ziel().GetKostCategoriesMgmt()->GetTitle(5), "Farbe");
+}
+
+// What "Metall" says about a cost centre must not become its region.
+TEST_F(Kostenstellen, KeepTheMeaningOfTheirOwnCategories) {
+    Titel(Quelle(), 0, "Region", true);
+    const std::uint32_t nord = Wert(Quelle(), 0, "Nord");
+    Titel(Ziel(), 0, "Sparte", true);
+    const std::uint32_t metall = Wert(Ziel(), 0, "Metall");
+    Neu(Ziel(), 100, "Lager", [&](TKostStelle& neue) { neue.SetKostCategory(0, metall); });
+    Neu(Quelle(), 110, "Büro", [&](TKostStelle& modell) { modell.SetKostCategory(0, nord); });
+    Automatisch(810, 1, 3, [&](TKostStelle& neue) {
+        neue.SetAutoRangeMultipleSelection({{PtString(nord)}, false});
+    });
+    for (const auto* const stamm : {&kategorienstamm, &stellenstamm})
+        EXPECT_EQ(Abgeglichen(*stamm, Ziel(), Quelle(), Abgleich::Stellen), 0);
+    EXPECT_EQ(Ziel().GetKostCategoriesMgmt()->GetTitle(0), "Sparte");
+    EXPECT_EQ(Ziel().GetKostCategoriesMgmt()->GetKostCategories(0)->GetNum(), 1);
+    EXPECT_EQ(WertOf(Ziel(), 100, 0), "Metall");
+    EXPECT_EQ(WertOf(Ziel(), 110, 0), "");
+    EXPECT_TRUE(Ziel().GetStellenVerwaltung()->IsFreeNr(810));
+    EXPECT_THAT(
+        host.log.Texts(),
+        testing::IsSupersetOf({Mit("nicht alle ihre Ausprägungen: Metall."),
+                               Mit("Der Bereich 810 wurde nicht angelegt, denn die Kategorie Region")}));
 }

@@ -266,3 +266,37 @@ TEST_F(Bereichsplan, IsForWhoWasInTheAreaThen) {
     EXPECT_EQ(Lies(januar), 1200);
     EXPECT_EQ(Plan(10, 6)[0], 240);
 }
+
+TEST_F(Bereichsplan, IsForWhoTakesPostingsInTheMonth) {
+    Ref<TKostStelle> vier;
+    ASSERT_EQ(host.Kreis().GetStelle(vier.Out(), 4), 0);
+    Aendere(vier, [](TKostStelle& stelle) { stelle.SetAbgerechnet(true, {2024, 7, 0}); });
+    const Planzelle jahr = Zelle(10, Planzelle::Jahr, 99), juli = Zelle(10, 6, 99);
+    const Monate bisJuni(6, 300);
+    ASSERT_EQ(Plane(jahr, 14400), 0);
+    ASSERT_EQ(Verteile(jahr), 0);
+    EXPECT_EQ(Plan(10, 4), bisJuni);
+    EXPECT_EQ(Plan(10, 3), (Monate{300, 300, 300, 300, 300, 300, 400, 400, 400, 400, 400, 400}));
+
+    ASSERT_EQ(Plane(juli, 600), 0);
+    ASSERT_EQ(Verteile(juli), 0);
+    EXPECT_EQ(summen.positive, 100);
+    EXPECT_EQ(Plan(10, 4), bisJuni);
+    EXPECT_EQ(Plan(10, 3)[6], 200);
+
+    // Its part of the year goes to the months that it has.
+    ASSERT_EQ(Plane(jahr, 14400), 0);
+    for (const Monatsanteil monate : {Monatsanteil::Gleich, Monatsanteil::Plan}) {
+        ASSERT_EQ(Verteile(jahr, Planbezug::Gleich, monate), 0);
+        EXPECT_EQ(Plan(10, 4), Monate(6, 600));
+        EXPECT_EQ(Lies(jahr), 14400);
+    }
+
+    // Nobody else has a part in it.
+    Setze(4, 20, {100});
+    ASSERT_EQ(Plane(jahr, 1200), 0);
+    EXPECT_EQ(Verteile(jahr, Planbezug::Ist, Monatsanteil::WieBereich, 20), Status::Failed);
+    EXPECT_EQ(host.log.Texts().back(),
+              "Im 07.2024 kann keine Kostenstelle, die sich den Plan teilt, noch bebucht werden.");
+    EXPECT_EQ(Plan(10, 4), Monate(6, 600));
+}

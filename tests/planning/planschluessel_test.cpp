@@ -114,6 +114,31 @@ TEST_F(Planschluessel, AreChosenByCostTypes) {
     EXPECT_EQ(Unit().GetPlanschluessel(nullptr)->GetDBIndex(), 0);
 }
 
+// Rows would follow a key that nobody chose for them.
+TEST_F(Planschluessel, LeaveTheirNumberToTheRowsThatStillHaveIt) {
+    for (int i = 0; i < 9; ++i) ASSERT_TRUE(Unit().AddPlanschluessel(true));
+    Ref<TKostZeile> miete;
+    ASSERT_EQ(Unit().GetZeilenVerwaltung()->CreateZeile(miete.Out(), 100, TKostZeile::Kostenart), 0);
+    const auto waehle = [&](std::uint32_t code) {
+        ASSERT_EQ(miete->LockObject(), 0);
+        miete.As<TKostArt>()->SetStatZeileSaison(code);
+        ASSERT_EQ(miete->SaveDBObj(), 0);
+        ASSERT_EQ(miete->UnLockObject(), 0);
+    };
+    waehle(305);
+    for (int i = 0; i < 2; ++i) ASSERT_EQ(Unit().RemovePlanschluessel(2), 0); // 305 and 405
+    ASSERT_TRUE(Unit().AddPlanschluessel(true));
+    EXPECT_THAT(Codes(), ElementsAre(0, 205, 505, 605, 705, 805, 905, 1005, 405));
+    EXPECT_EQ(Unit().GetPlanschluessel(miete.Get())->GetDBIndex(), 0);
+    EXPECT_FALSE(Unit().AddPlanschluessel(true));
+    EXPECT_THAT(host.log.Texts(),
+                ElementsAre("Für einen neuen Planschlüssel ist kein Platz, weil Zeilen noch "
+                            "entfernte Planschlüssel nennen."));
+    waehle(0);
+    ASSERT_TRUE(Unit().AddPlanschluessel(true));
+    EXPECT_EQ(Codes().back(), 305);
+}
+
 TEST_F(Planschluessel, GoWithTheirSharesInAllYearsOrStay) {
     for (const std::int32_t jahr : {2023, 2024})
         ASSERT_EQ(Unit().CreateWJ({jahr, 1, 1}, {jahr, 12, 31}, false, false), 0);

@@ -1,4 +1,6 @@
 #include "buchungen.h"
+#include "fwcore/waehrung.h"
+#include "kompakt.h"
 #include "postings/buchungslauf.h"
 #include "values/kostumlage.h"
 
@@ -313,6 +315,22 @@ TEST_F(Belege, AreCheckedFieldByField) {
     ASSERT_EQ(fremd->GetEingabe(gelesen, true), 0);
     EXPECT_EQ(gelesen.Betrag.wert, 80);
     EXPECT_FALSE(gelesen.Kurs.Is(Feld::Fehler)); // it is needed for another amount only
+
+    // Also where the currency is no longer known.
+    for (const char* const text : {"Lizenz", "Lizenzen"}) {
+        gelesen.Text.Aendere(text);
+        ASSERT_EQ(fremd->UpdateEingabe(gelesen), 0);
+        ASSERT_EQ(fremd->BucheUndAktualisiere(), 0);
+        EXPECT_EQ(fremd->GetRecord().m_WaehrungsBetrag, 100);
+        EXPECT_THAT(Maerz(400, 10), ElementsAre(24, 56, 0));
+        host.kurse.tabelle.waehrungen.clear();
+        Ref<TWaehrung> waehrungen;
+        ASSERT_EQ(host.Project().GetWaehrung(waehrungen.Out()), 0);
+        waehrungen->ClearKursCache();
+        ASSERT_EQ(fremd->GetEingabe(gelesen, true), 0);
+    }
+    gelesen.Betrag.Aendere(90); // which a rate has to explain
+    EXPECT_NE(fremd->UpdateEingabe(gelesen), 0);
 }
 
 TEST_F(Belege, HelpWhileTheyAreTyped) {
@@ -424,4 +442,35 @@ TEST_F(Belege, AnswerToAnEnteredControlSum) {
     EXPECT_EQ(summe, 0);
     buche(5, -1);
     EXPECT_EQ(summe, 5);
+}
+
+// Also those that recur since before.
+TEST_F(Belege, AreQuantitiesWhereTheAccountingKeepsTheAmounts) {
+    const Ref<TKostBuchungsstapel> maerz = stapel, dauer = Stapel("Miete", TKostBuchungsstapelWJ::Dauer);
+    stapel = dauer;
+    Buche({410, 10, 1200});
+    Buche({410, 10, 3, Belegwert::Menge});
+    for (const Ref<KostBeleg>& vorlage : dauer->GetRecord().m_setKostBelege) {
+        vorlage->m_KostenStelle = 1;
+        ASSERT_EQ(vorlage->Store(), 0);
+    }
+    WirdKompakt(host);
+
+    stapel = maerz;
+    Buche({410, 1, 5, Belegwert::Menge});
+    const PtString grund = "Die Beträge der Kostenarten führt die Finanzbuchhaltung. Gebucht werden können "
+                           "nur Mengen (Wertart 4)";
+    for (const std::int32_t wertart : {Belegwert::Gesamt, Belegwert::Fix, Belegwert::Variabel}) {
+        KostEingabePuffer eingabe = Eingabe({410, 1, 100, wertart});
+        Ref<TKostBelegI> beleg;
+        ASSERT_EQ(MakeRef<TKostBuchBelege>(*maerz)->GetNew(beleg.Out()), 0);
+        EXPECT_EQ(beleg->UpdateEingabe(eingabe), Status::Failed) << wertart;
+        EXPECT_TRUE(eingabe.Wertart.Is(Feld::Fehler));
+        EXPECT_EQ(host.log.Texts().back(), grund + ".");
+    }
+    Ref<TKostBuchungsstapel> neuer;
+    EXPECT_EQ(TKostBuchungsstapelWJ(*Wj()).DoDauerbuchungsstapel(Periode({2024, 3, 1}), neuer.Out(), *dauer),
+              1);
+    EXPECT_EQ(neuer->GetCountBelege(), 1);
+    EXPECT_THAT(Maerz(410, 1), ElementsAre(0, 0, 8));
 }

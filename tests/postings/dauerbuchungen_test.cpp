@@ -4,6 +4,7 @@
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::SizeIs;
 
 class Dauerbuchungen : public Buchungen {
 protected:
@@ -188,4 +189,57 @@ TEST_F(Dauerbuchungen, GoAlongIntoTheNextFiscalYear) {
     EXPECT_EQ(TKostBuchungsstapelWJ(*Wj()).CopyDauerbuchungsstapel(*wj2025), -1);
     EXPECT_EQ(TKostBuchungsstapelWJ(*Wj(), TKostBuchungsstapelWJ::Dauer).CopyDauerbuchungsstapel(*Wj()), -1);
     EXPECT_THAT(Namen(*Wj()), ElementsAre("Leasing", "Miete"));
+}
+
+// The year is made in autumn, and its first rent is paid in January.
+TEST_F(Dauerbuchungen, OfANewYearAreThoseThatTheYearBeforeHasByThen) {
+    const Ref<TKostBelegI> werkstatt = Buche({400, 10, 1200}), alt = Buche({410, 10, 80});
+    Buche({410, 20, 5});
+    const Ref<TKostBelegI> laden = Buche({400, 20, 300});
+    Buche({410, 10, 9});
+    ASSERT_EQ(host.Project().CreateWj({2025, 1, 1}, {2025, 12, 31}, nullptr, 0, 0, false), 0);
+    const Ref<TKostWJ> wj2025 = Wj(2025);
+    const auto von2025 = [&](const char* name) {
+        Ref<TKostBuchungsstapel> gefundener;
+        TKostBuchungsstapelWJ liste(*wj2025, TKostBuchungsstapelWJ::Dauer);
+        for (const Ref<TKostBuchungsstapel>& each : Walk<TKostBuchungsstapel>(liste))
+            if (each->GetRecord().m_ObjektBezeichnung == name) gefundener = each;
+        return gefundener;
+    };
+
+    // Entered in the new year: another rent for the store, an end, and something of its own.
+    const Ref<TKostBuchungsstapel> kopie = von2025("Miete");
+    Ref<TKostBelegI> beleg;
+    const auto belege = MakeRef<TKostBuchBelege>(*kopie);
+    ASSERT_EQ(belege->GetAt(beleg.OutObject(), 3), 0);
+    ASSERT_EQ(Aendere(*beleg, {400, 20, 333}), 0);
+    ASSERT_EQ(belege->GetAt(beleg.OutObject(), 4), 0);
+    ASSERT_EQ(beleg->Loesche(), 0);
+    ASSERT_EQ(belege->GetNew(beleg.Out()), 0);
+    KostEingabePuffer eigene = Eingabe({410, 10, 77});
+    ASSERT_EQ(beleg->UpdateEingabe(eigene), 0);
+    ASSERT_EQ(beleg->Buche(), 0);
+
+    // In the old one until December.
+    ASSERT_EQ(Aendere(*werkstatt, {400, 10, 1300}), 0);
+    ASSERT_EQ(Aendere(*laden, {400, 20, 301}), 0);
+    ASSERT_EQ(alt->Loesche(), 0);
+    stapel = Stapel("Leasing", TKostBuchungsstapelWJ::Dauer);
+    Buche({410, 20, 250});
+
+    TKostBuchungsstapelWJ liste(*wj2025, TKostBuchungsstapelWJ::Dauer);
+    const auto buche = [&](const PtDate& monat) {
+        TPeriode periode;
+        periode.SetPeriode(monat, wj2025->GetBeginn());
+        EXPECT_EQ(liste.DoDauerbuchungsstapel(periode, neuer.Out(), *kopie), 0);
+        return Belege(*neuer);
+    };
+    EXPECT_THAT(buche({2025, 1, 1}),
+                ElementsAre("1.1 410 20 5", "1.1 400 20 333", "1.1 410 10 77", "1.1 400 10 1300"));
+    EXPECT_THAT(Belege(*von2025("Leasing")), ElementsAre("5.3 410 20 250"));
+
+    // From then on it has its own.
+    stapel = miete;
+    Buche({410, 10, 1000});
+    EXPECT_THAT(buche({2025, 2, 1}), SizeIs(4));
 }

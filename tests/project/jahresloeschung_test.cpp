@@ -163,6 +163,18 @@ TEST_F(Jahresloeschung, IsRefusedWhereSomethingWouldBeLostForTheRest) {
     EXPECT_EQ(Jahre().size(), 3u);
 }
 
+// The amounts are those of the financial accounting, which keeps them.
+TEST_F(Jahresloeschung, LeavesQuantitiesOfACompactProject) {
+    ASSERT_EQ(Project().SetCompactModus(true), 0);
+    BringeVor();
+    Setze(1, 10, {0, 100}, Wertindex::Ist, 2025);
+    Setze(1, 10, {0, 7}, Wertindex::Ist, 2025, 2);
+    EXPECT_EQ(Project().DeleteWJ(2), Status::Failed);
+    EXPECT_THAT(host.log.Texts().back().Utf8(), HasSubstr("liegen Istwerte ohne Buchungen vor"));
+    Setze(1, 10, {0, 0}, Wertindex::Ist, 2025, 2);
+    EXPECT_EQ(Project().DeleteWJ(2), 0);
+}
+
 TEST_F(Jahresloeschung, OfAllYearsLeavesNoPostingMonth) {
     ASSERT_EQ(Project().SetBuMonate({2024, 5, 0}, {2024, 4, 0}), 0);
     EXPECT_EQ(Project().DeleteWJ(7), 0);

@@ -1,6 +1,7 @@
 #include "reports/schnellerfassung.h"
 
 #include "betrieb.h"
+#include "kompakt.h"
 #include "planning/artikelplan.h"
 #include "postings/belege.h"
 #include "utilbox/rounding.h"
@@ -208,6 +209,17 @@ TEST_P(Schnellerfassung, AValueThatCantBeWrittenLeavesAllAsItWas) {
                 ElementsAre("Der Monat hat keinen Buchungsstapel.", "Die Summe folgt aus den Monaten."));
     EXPECT_EQ(raster->SetRowColWert(linie, 1, 0), 0);
     EXPECT_THAT(Belege(1), IsEmpty());
+}
+
+TEST_P(Schnellerfassung, AmountsAreForTheAccountingThatKeepsThem) {
+    WirdKompakt(host);
+    LegeStapelAn();
+    for (const bool mengen : {false, true}) {
+        const auto raster = Istwerte(1, Material, mengen);
+        const Status geschrieben = raster->SetRowColWert(Linie(*raster, 1, Material), 1, 100);
+        EXPECT_EQ(geschrieben, mengen ? Status::Done : Status::Failed);
+        EXPECT_EQ(Belege(1).size(), mengen ? 1u : 0u);
+    }
 }
 
 TEST_P(Schnellerfassung, SeveralVouchersBehindAValueStayAsTheyAre) {

@@ -169,6 +169,9 @@ TEST_F(Zeilenverwaltung, CopiesAndDeletesWhatRowsKeepForAPlanAlternative) {
         EXPECT_EQ(Sofort(Zeile(nummer), 1), 100) << nummer;
         EXPECT_EQ(Sofort(Zeile(nummer), 2), sofort) << nummer;
     }
+    EXPECT_EQ(Verwaltung().CopySimulation(0, 2), 0) << "it begins like the plan, whatever it had";
+    EXPECT_EQ(Sofort(Zeile(10), 2), 100);
+    Aendere(Zeile(20), [&](TKostArt& art) { art.SetLiquidKey(20, monate, 0, 2); });
     EXPECT_EQ(Verwaltung().CopySimulation(2, 0), 0) << "the alternative becomes the plan";
     EXPECT_EQ(Sofort(Zeile(20), 0), 20);
 }

@@ -1,5 +1,6 @@
 #include "corestore/sharedrecords.h"
 #include "jahr.h"
+#include "kompakt.h"
 #include "ledgerstore/kostbuchungsstapel.h"
 #include "rows/kontenbereiche.h"
 #include "values/belegliste.h"
@@ -409,36 +410,51 @@ TEST_F(Belege, FollowAnAllocationToTheCostTypesOfItsSource) {
 }
 
 // The financial accounting keeps the postings, so there is one cost centre only.
-TEST(KompakteBelege, ComeFromTheFinancialAccounting) {
-    KostHost host;
-    const std::uint32_t mandant = host.Mandant().GetMandantNr();
-    host.fibu.stamm[mandant].jahre = {{{2023, 1, 1}, {2023, 12, 31}}, {{2024, 1, 1}, {2024, 12, 31}}};
-    host.fibu.jahre[{mandant, {2023, 1, 1}}].buchungen = {{12, 4200, 1}, {13, 4200, 2}, {11, 4200, 4}};
-    host.fibu.jahre[{mandant, {2024, 1, 1}}].buchungen = {
-        {1, 4200, 8}, {2, 4210, 16}, {2, 4300, 32}, {3, 4200, 64}};
-    for (const std::int32_t jahr : {2023, 2024})
-        ASSERT_EQ(host.Project().CreateWj({jahr, 1, 1}, {jahr, 12, 31}, nullptr, 0, 0, false), 0);
-    TKostKreis& kreis = host.Kreis();
-    for (TKostKreis* const each : {&kreis, &host.Kreis(1)}) {
-        Ref<TKostStelle> stelle;
-        ASSERT_EQ(each->GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), 1), 0);
+class KompakteBelege : public Jahr {
+protected:
+    KompakteBelege() {
+        Kostenarten({10});
+        Ref<TKontenbereich> bereich;
+        EXPECT_EQ(TKontenbereiche(host.Kreis()).CreateKontenbereich(10, 0, 4200, 4299, bereich.Out()), 0);
     }
-    Ref<TKostZeile> zeile;
-    Ref<TKontenbereich> bereich;
-    ASSERT_EQ(kreis.GetZeilenVerwaltung()->CreateZeile(zeile.Out(), 10, TKostZeile::Kostenart), 0);
-    ASSERT_EQ(TKontenbereiche(kreis).CreateKontenbereich(10, 0, 4200, 4299, bereich.Out()), 0);
-    ASSERT_EQ(host.Project().SetCompactModus(true), 0);
 
-    const auto betraege = [&](std::uint32_t row, const Belegfrage& frage) {
+    using Buchungen = std::vector<Rechnungswesen::Buchung>;
+    void Fibujahr(const PtDate& beginn, const PtDate& ende, const Buchungen& buchungen) {
+        host.fibu.stamm[mandant].jahre.push_back({beginn, ende});
+        host.fibu.jahre[{mandant, beginn}].buchungen = buchungen;
+    }
+    double Summe(std::uint32_t row, const Belegfrage& frage) {
         Liste liste;
-        EXPECT_EQ(kreis.GetAllBelege(1, row, frage, liste), 0);
+        EXPECT_EQ(host.Kreis().GetAllBelege(1, row, frage, liste), 0);
         liste.RechneSaldo();
         return liste.saldo;
-    };
-    EXPECT_EQ(betraege(10, {.von{2024, 2, 0}, .bis{2024, 2, 0}}), 16);
-    EXPECT_EQ(betraege(10, {.von{2023, 12, 0}, .bis{2024, 2, 0}}), 1 + 2 + 8 + 16) << "with closing entries";
-    EXPECT_EQ(betraege(0, {.bis{2024, 2, 0}, .konto = 4300}), 32);
-    EXPECT_EQ(betraege(11, {.bis{2024, 2, 0}}), 0);
+    }
+
+    const std::uint32_t mandant = host.Mandant().GetMandantNr();
+};
+
+TEST_F(KompakteBelege, ComeFromTheFinancialAccounting) {
+    Fibujahr({2023, 1, 1}, {2023, 12, 31}, {{12, 4200, 1}, {13, 4200, 2}, {11, 4200, 4}});
+    Fibujahr({2024, 1, 1}, {2024, 12, 31}, {{1, 4200, 8}, {2, 4210, 16}, {2, 4300, 32}, {3, 4200, 64}});
+    WirdKompakt(host);
+    EXPECT_EQ(Summe(10, {.von{2024, 2, 0}, .bis{2024, 2, 0}}), 16);
+    EXPECT_EQ(Summe(10, {.von{2023, 12, 0}, .bis{2024, 2, 0}}), 1 + 2 + 8 + 16) << "with closing entries";
+    EXPECT_EQ(Summe(0, {.bis{2024, 2, 0}, .konto = 4300}), 32);
+    EXPECT_EQ(Summe(11, {.bis{2024, 2, 0}}), 0);
+}
+
+// It has begun in July 2023, and October 2024 is still to come there.
+TEST_F(KompakteBelege, StandInTheirMonthsWhereTheAccountingHasOtherYears) {
+    Fibujahr({2023, 7, 1}, {2023, 9, 30}, {{1, 4200, 1}, {3, 4200, 2}});
+    Fibujahr({2023, 10, 1}, {2024, 9, 30},
+             {{1, 4200, 4}, {4, 4200, 8}, {12, 4200, 16}, {13, 4200, 32}, {14, 4210, 64}});
+    WirdKompakt(host);
+    EXPECT_EQ(Frage(10, 1, Wertfrage{}, 2023).monate, (Monate{0, 0, 0, 0, 0, 0, 1, 0, 2, 4}));
+    EXPECT_EQ(Frage(10, 1).monate, (Monate{8, 0, 0, 0, 0, 0, 0, 0, 112}));
+    const std::pair<PtDate, double> monate[] = {{{2023, 1, 0}, 0}, {{2023, 7, 0}, 1},   {{2023, 10, 0}, 4},
+                                                {{2024, 1, 0}, 8}, {{2024, 9, 0}, 112}, {{2024, 12, 0}, 0}};
+    for (const auto& [monat, betrag] : monate)
+        EXPECT_EQ(Summe(10, {.von = monat, .bis = monat}), betrag) << monat.m_sJahr << "/" << monat.m_bMonat;
 }
 
 TEST_F(Belege, TellHowFarALongListHasCome) {

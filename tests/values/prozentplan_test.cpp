@@ -93,6 +93,23 @@ TEST_F(Prozentplan, ShowsTheSameFiguresBeforeAndAfter) {
     EXPECT_EQ(Eingegeben(20, 1, Abhaengige, 2023), Eingegeben(20, 1, 0, 2023));
 }
 
+TEST_F(Prozentplan, KeepsTheFixedShareOfTheRow) {
+    for (const auto& [prozent, anteil, fix] : {std::tuple(true, 40.0, 60.0), {false, 100.0, 100.0}}) {
+        Ref<TKostZeile> zeile;
+        ASSERT_EQ(host.Kreis().GetZeile(zeile.Out(), 20), 0);
+        Aendere(zeile.As<TKostArt>(), [&](TKostArt& art) {
+            art.SetFixPercent(prozent);
+            art.SetFix(anteil);
+        });
+        ASSERT_EQ(StelleUm(20, 10, Planumstellung::InProzent), 0);
+        ASSERT_EQ(StelleUm(20, 10, Planumstellung::InBetraege), 0);
+        Ref<TKostErgebnis> plan;
+        ASSERT_EQ(Werte(2023).GetErgebnisWerte(plan.Out(), 20, 1, {.wertart = Wertart::Plan}), 0);
+        EXPECT_EQ(Betraege(plan, {TKostElementWerte::ZeileFix})[0], fix);
+        EXPECT_EQ(Betraege(plan, {TKostElementWerte::ZeileVariabel})[0], 150 - fix);
+    }
+}
+
 TEST_F(Prozentplan, NamesWhatMonthsWithoutBaseLose) {
     Setze(1, 10, Monate(12, 0), Wertindex::Plan, 2023, TKostElementWerte::ZeileFix);
     Setze(1, 10, {500, 0, 0}, Wertindex::Plan, 2023);

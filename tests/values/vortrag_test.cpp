@@ -1,4 +1,6 @@
 #include "jahr.h"
+#include "modell.h"
+#include "values/wertelauf.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -226,6 +228,144 @@ TEST_F(Vortrag, CannotMissAChange) {
     EXPECT_FALSE(IsAktuell(2023));
     ASSERT_EQ(host.Kreis().UpdateVortrag2(0, false, false), 0);
     EXPECT_EQ(Am(10, 1), 9);
+}
+
+// Nobody posts anything in the year before: it may be closed long since.
+TEST_F(Vortrag, FollowsWhateverItWasComputedWith) {
+    Kostenarten({10, 20, 30, 40});
+    Kennzahl(50, "Multiplikation(Z10,Z20)");
+    Kennzahl(51, "Multiplikation(Z10,Division(Z20,K2))");
+    MitVortrag(1);
+    const auto zweite = Stelle(2);
+    const auto bereich = Stelle(900, {1});
+    Kennzahl(52, "Addition(Z10@900,K0)");
+    for (const std::uint32_t kst : {1u, 2u}) {
+        Setze(kst, 10, {100}, Wertindex::Ist, 2023);
+        Setze(kst, 20, {6}, Wertindex::Ist, 2023);
+        Setze(kst, 30, {10}, Wertindex::Plan, 2023);
+        Setze(kst, 40, {500}, Wertindex::Plan, 2023);
+    }
+    const auto art = [&](std::size_t position, const std::function<void(TKostArt&)>& change) {
+        Aendere(host.Kreis().GetZeilenVerwaltung()->Alle()[position].As<TKostArt>(), change);
+    };
+    host.kurse.tabelle.waehrungen = {{Key(7), "$", "USD"}};
+    host.kurse.tabelle.kurse = {{Key(7), KursArt::Plan, {2023, 1, 1}, 2}};
+    art(3, [](TKostArt& dollar) {
+        dollar.SetPlaneingabeWaehrung(true);
+        dollar.SetWaehrungISO("USD");
+    });
+    BringeVor();
+
+    struct Fall {
+        const char* was;
+        std::function<void()> aendere;
+        std::uint32_t zeile, kst;
+        std::int32_t wertart;
+        double vorher, nachher;
+    };
+    const Fall faelle[] = {
+        {"a changed formula",
+         [&] {
+             PtBlob formel;
+             const auto& zeilen = host.Kreis().GetZeilenVerwaltung()->Alle();
+             ASSERT_EQ(zeilen[5].As<TKostKennZahl>()->GetXmlFormelBlob(formel), 0);
+             Aendere(zeilen[4].As<TKostKennZahl>(),
+                     [&](TKostKennZahl& neu) { EXPECT_EQ(neu.SetXmlFormelBlob(formel), 0); });
+         },
+         50, 1, Wertart::Ist, 600, 300},
+        {"another member of an area that one names",
+         [&] {
+             EXPECT_EQ(TKostStellen(host.Kreis(), TKostStellen::AlleArten, PtDate(0))
+                           .ExtendBereich(bereich.Get(), 2),
+                       0);
+         },
+         52, 1, Wertart::Ist, 100, 200},
+        {"a new one", [&] { Kennzahl(60, "Division(Z10,Z20)"); }, 60, 1, Wertart::Ist, 0, 16.67},
+        {"a row that is planned in percent from now on",
+         [&] {
+             art(2,
+                 [&](TKostArt& each) { (void)each.SetBaseLineDep(TKostArt::Prozentual, 40, &host.Kreis()); });
+         },
+         30, 1, Wertart::Plan, 10, 25},
+        {"another planned rate", [&] { host.kurse.tabelle.kurse.front().proEuro = 4; }, 40, 1, Wertart::Plan,
+         250, 125},
+        {"a cost centre that begins to carry forward",
+         [&] { Aendere(zweite, [](TKostStelle& neu) { neu.SetVortrag(true); }); }, 10, 2, Wertart::Ist, 0,
+         100},
+    };
+    for (const Fall& fall : faelle) {
+        SCOPED_TRACE(fall.was);
+        EXPECT_EQ(host.Kreis().EmptyCacheIfNeeded(), 0);
+        EXPECT_EQ(Am(fall.zeile, fall.kst, fall.wertart), fall.vorher);
+        fall.aendere();
+        EXPECT_EQ(host.Kreis().EmptyCacheIfNeeded(), 1) << "hosts are told";
+        BringeVor();
+        EXPECT_EQ(Am(fall.zeile, fall.kst, fall.wertart), fall.nachher);
+    }
+}
+
+// Its row 50 is a product of rows of the two units.
+TEST_F(Vortrag, FollowsTheOtherUnitWhereFormulasReadIt) {
+    const auto setze = [&](std::int32_t kreis, std::uint32_t zeile, double betrag) {
+        Wertelauf lauf(*Wj(2023, kreis));
+        ASSERT_EQ(lauf.Werte(1)->SetVal(zeile, 1, 0, betrag, false, DestBuchung), 0);
+        ASSERT_EQ(lauf.Commit(), 0);
+    };
+    for (const std::int32_t kreis : {0, 1}) {
+        Zeile(10, TKostZeile::Kostenart, kreis);
+        Ref<TKostStelle> stelle;
+        ASSERT_EQ(host.Kreis(kreis).GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), 1), 0);
+        Aendere(stelle, [](TKostStelle& neu) { neu.SetVortrag(true); });
+    }
+    const auto wert = [](const std::string& herkunft) {
+        return "<Term><Operation>Wert</Operation><Definition><Typ>Zeile</Typ>" + herkunft +
+               "<Zeile>10</Zeile></Definition></Term>";
+    };
+    Aendere(Zeile<TKostKennZahl>(50, TKostZeile::Ergebnis), [&](TKostKennZahl& neu) {
+        ASSERT_EQ(neu.SetXmlFormelBlob(
+                      PtBlob::FromText("<Formeldefinition><Ergebnis/"
+                                       "><Formel><Term><Operation>Multiplikation</Operation><Operanden>" +
+                                       wert("") + wert("<Herkunft>Kost 2</Herkunft>") +
+                                       "</Operanden></Term></Formel></Formeldefinition>")),
+                  0);
+    });
+    setze(0, 10, 100);
+    setze(1, 10, 3);
+    ASSERT_EQ(host.Project().UpdateVortrag(0, 0), 0);
+    EXPECT_EQ(Am(50, 1), 300);
+    setze(1, 10, 6);
+    EXPECT_FALSE(IsAktuell(2023));
+    ASSERT_EQ(host.Project().UpdateVortrag(0, 0), 0);
+    EXPECT_EQ(Am(50, 1), 600);
+    for (const std::int32_t kreis : {0, 1}) EXPECT_TRUE(Wj(2023, kreis)->IsVortragUpToDate());
+
+    // Also what that one brings along itself.
+    ASSERT_EQ(host.Project().CreateWj({2025, 1, 1}, {2025, 12, 31}, nullptr, 0, 0, false), 0);
+    ASSERT_EQ(host.Project().UpdateVortrag(0, 0), 0);
+    setze(1, 10, 7);
+    ASSERT_EQ(host.Project().UpdateVortrag(0, 0), 0);
+    EXPECT_EQ(Am(50, 1), 700);
+    Ref<TKostErgebnis> ergebnis;
+    (void)Werte(2025).GetErgebnisWerte(ergebnis.Out(), 50, 1, {});
+    EXPECT_EQ(Betraege(ergebnis, {TKostElementWerte::ZeileVariabel}, TKostElementWerte::Perioden).back(),
+              700);
+}
+
+TEST_F(Vortrag, FollowsASharedModelInEachUnit) {
+    const Ref<TModellKostKreis> modell = NeuesModell(host);
+    for (const std::int32_t kreis : {0, 1}) Folge(host.Kreis(kreis), *modell);
+    Kostenarten({10});
+    const auto stelle = Stelle(1);
+    for (const std::int32_t kreis : {0, 1}) {
+        Wertelauf lauf(*Wj(2023, kreis));
+        ASSERT_EQ(lauf.Werte(1)->SetVal(10, 1, 0, 7, false, DestBuchung), 0);
+        ASSERT_EQ(lauf.Commit(), 0);
+    }
+    ASSERT_EQ(host.Project().UpdateVortrag(0, 0), 0);
+    Aendere(stelle, [](TKostStelle& neu) { neu.SetVortrag(true); });
+    host.Restart(); // another client's program would do the same
+    (void)host.Kreis();
+    for (const std::int32_t kreis : {0, 1}) EXPECT_TRUE(Wj(2024, kreis)->IsVortragPerKSt(1)) << kreis;
 }
 
 TEST_F(Vortrag, WaitsUntilNoKeyFigureLeadsBackToItself) {

@@ -77,6 +77,7 @@ Ref<TKostStelle> Gruppenstamm::LegeAn(const TKostStelle& vorlage, std::uint32_t 
     (void)m_kreis.GetStellenVerwaltung()->CreateKostStelle(nummer, [&](TKostStelle& neue) {
         Kostenstelle& record = *neue.GetKostenstelle();
         CopyFields(*vorlage.GetKostenstelle(), record);
+        record.m_strVerantwortlicher = {};
         record.m_setAllowedUser.clear();
         record.m_ulUmlageZeile = record.m_ulLeitKst = 0;
         std::ranges::fill(record.m_ulKostCategory, 0);

@@ -8,7 +8,6 @@
 #include "utilbox/strmfmt.h"
 
 #include <algorithm>
-#include <map>
 
 inline namespace zerna {
 
@@ -22,6 +21,18 @@ using Block = TKostElementWerte::Block;
 PtString Belegtext(const Mitglied& mitglied, const Stellenpaar& stelle) {
     const PtString text = "Konsolid.," + mitglied.Kennung();
     return stelle.von == stelle.nach ? text : text + ",KSt." + PtString(stelle.von);
+}
+
+// The units that a batch has vouchers from. Its name tells, unless a check has made it for lost ones.
+std::set<PtString> HerkunftOf(const KostBuchungsStapel& stapel) {
+    if (stapel.m_setKostBelege.Count() == 0) return {};
+    const PtString& name = stapel.m_ObjektBezeichnung;
+    if (name.StartsWith("Konsolid. Mand.")) return {name.Split(' ')[1]};
+    std::set<PtString> kennungen;
+    for (const Ref<KostBeleg>& beleg : stapel.m_setKostBelege)
+        if (beleg->m_BuchungsText.StartsWith("Konsolid.,Mand."))
+            kennungen.insert(beleg->m_BuchungsText.Split(',')[1]);
+    return kennungen;
 }
 
 PtString Betrag(double betrag) {
@@ -114,12 +125,12 @@ std::vector<Ref<TKostBuchungsstapel>> Istuebernahme::Fruehere() const {
     return fruehere;
 }
 
-bool Istuebernahme::HatFruehere(const Mitglied& mitglied) const {
-    return std::ranges::any_of(Fruehere(), [&](const Ref<TKostBuchungsstapel>& stapel) {
-        return stapel->GetRecord().m_ObjektBezeichnung ==
-                   Stapelname(mitglied, stapel->GetPeriode().Index()) &&
-               stapel->GetCountBelege() > 0;
-    });
+std::map<PtString, std::set<std::int32_t>> Istuebernahme::FruehereMonate() const {
+    std::map<PtString, std::set<std::int32_t>> monate;
+    for (const Ref<TKostBuchungsstapel>& stapel : Fruehere())
+        for (const PtString& kennung : HerkunftOf(stapel->GetRecord()))
+            monate[kennung].insert(stapel->GetPeriode().Index());
+    return monate;
 }
 
 Status Istuebernahme::LoescheFruehere() {
@@ -256,11 +267,13 @@ Status Istuebernahme::Pruefe(const Mitglied& mitglied, const Jahrespaar& jahre) 
     return gleich;
 }
 
-Status Istuebernahme::PruefeUebrige() const {
+Status Istuebernahme::PruefeUebrige(const std::set<PtString>& genannte) const {
     Status result;
     for (const Ref<TKostBuchungsstapel>& stapel : Fruehere()) {
         const PtString& name = stapel->GetRecord().m_ObjektBezeichnung;
         if (stapel->GetCountBelege() == 0 || m_verglichene.contains(name)) continue;
+        const auto isGenannt = [&](const PtString& kennung) { return genannte.contains(kennung); };
+        if (std::ranges::any_of(HerkunftOf(stapel->GetRecord()), isGenannt)) continue;
         GetMessageQueue().Error() << "Der Konsolidierungsstapel: " << name
                                   << " hat Werte eines Tochtermandanten, der nicht mehr konsolidiert wird.";
         result = Status::Failed;

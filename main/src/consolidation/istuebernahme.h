@@ -7,6 +7,7 @@
 
 #include <array>
 #include <functional>
+#include <map>
 #include <set>
 
 inline namespace zerna {
@@ -27,16 +28,16 @@ public:
         m_gesamtkosten.fill(auftrag.gesamtkosten);
     }
 
-    // A unit of a member has vouchers of an earlier run.
-    bool HatFruehere(const Mitglied& mitglied) const;
+    // The months that have vouchers of earlier runs, by the unit that they came from, see Mitglied::Kennung.
+    std::map<PtString, std::set<std::int32_t>> FruehereMonate() const;
     // The batches of earlier runs, with their values. Names one that has to stay.
     Status LoescheFruehere();
     // Fails where the year has to stay as it was.
     Status Uebernimm(Buchungslauf& lauf, const Mitglied& mitglied, const Jahrespaar& jahre);
     // The same without writing. Names each difference, and answers Failed where there is one.
     Status Pruefe(const Mitglied& mitglied, const Jahrespaar& jahre);
-    // Behind all members: the batches of those that take part no more.
-    Status PruefeUebrige() const;
+    // Behind all members: the batches of those that take part no more, save for units that were named before.
+    Status PruefeUebrige(const std::set<PtString>& genannte) const;
 
 private:
     // A row of a cost centre of the group, and the text of the vouchers that one of the member has there.

@@ -11,6 +11,7 @@
 #include "stammabgleich.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/strmfmt.h"
+#include "utilbox/textlist.h"
 
 #include <algorithm>
 
@@ -236,31 +237,54 @@ Gruppenstamm Konsolidierungslauf::StammFuer(const std::vector<Teilnahme>& teilna
     return stamm;
 }
 
-// Who has deleted the fiscal year since can't bring again what the group has of it.
-Status Konsolidierungslauf::PruefeGeloeschte(TKostWJ& wj) const {
-    const Konsolidierungsauftrag ganzesJahr{.von = wj.GetBeginn().Monat(), .bis = wj.GetEnde().Monat()};
-    const Istuebernahme frueher(wj, ganzesJahr);
-    Status vorhanden;
+// Who has deleted the fiscal year since can't bring again what the group has of it in these months.
+std::set<PtString> Konsolidierungslauf::MeldeGeloeschte(TKostWJ& wj,
+                                                        const Konsolidierungsauftrag& monate) const {
+    const auto fruehere = Istuebernahme(wj, monate).FruehereMonate();
+    std::set<PtString> geloeschte;
     for (const std::unique_ptr<Tochter>& tochter : m_toechter)
         for (const Mitglied& mitglied : tochter->Kreise()) {
-            if (!JahreIn(mitglied.kreis, wj).empty() || !frueher.HatFruehere(mitglied)) continue;
-            GetMessageQueue().Error()
-                << "KOST " << mitglied.kreisNr + 1 << " von Mandant " << mitglied.Mandant() << " hat das "
-                << Jahrestext(wj) << " nicht mehr, aus dem hier Werte stehen.";
-            vorhanden = Status::Failed;
+            if (!fruehere.contains(mitglied.Kennung()) || !JahreIn(mitglied.kreis, wj).empty()) continue;
+            GetMessageQueue().Error() << Kreisname(mitglied.Mandant(), mitglied.kreisNr) << " hat das "
+                                      << Jahrestext(wj) << " nicht mehr, aus dem hier Werte stehen.";
+            geloeschte.insert(mitglied.Kennung());
         }
-    return vorhanden;
+    return geloeschte;
+}
+
+// Those that earlier runs brought something of, and this one doesn't: a sentence for each, with the months.
+std::vector<PtString> Konsolidierungslauf::FindeEhemalige(TKostWJ& wj,
+                                                          const std::vector<Teilnahme>& teilnahmen) const {
+    std::vector<PtString> ehemalige;
+    if (!m_auftrag.ist) return ehemalige;
+    auto fruehere = Istuebernahme(wj, m_auftrag).FruehereMonate();
+    for (const Teilnahme& teilnahme : teilnahmen) fruehere.erase(teilnahme.mitglied.Kennung());
+    for (const auto& [kennung, monate] : fruehere) {
+        PtString liste;
+        for (const std::int32_t monat : monate)
+            AddPart(liste, Monatstext(TMonatJahr::Verschoben(wj.GetBeginn(), monat)), ", ");
+        const auto mandant = static_cast<std::uint32_t>(kennung.NumberAfter("Mand.")->ToInt64());
+        ehemalige.push_back(Kreisname(mandant, kennung.EndsWith("(2)") ? 1 : 0) +
+                            " wird nicht mehr konsolidiert. Seine Werte sind nicht mehr enthalten: " + liste);
+    }
+    return ehemalige;
 }
 
 Status Konsolidierungslauf::KonsolidiereJahr(TKostWJ& wj) {
     std::vector<Teilnahme> teilnahmen = FindeTeilnahmen(wj);
+    const Konsolidierungsauftrag ganzesJahr{.von = wj.GetBeginn().Monat(), .bis = wj.GetEnde().Monat()};
     JointUnitOfWork arbeit = m_kreis.GetProject()->MitModellen(First::Shared);
     Planuebernahme plan(wj, m_auftrag);
     Status done = arbeit.Begun();
-    if (done.Ok()) done = PruefeGeloeschte(wj);
+    const std::vector<PtString> ehemalige = FindeEhemalige(wj, teilnahmen);
+    if (done.Ok() && !MeldeGeloeschte(wj, ganzesJahr).empty()) done = Status::Failed;
     if (done.Ok()) done = Uebernimm(wj, teilnahmen, plan);
     if (done.Ok()) done = arbeit.Commit();
     if (plan.HatAusgelassen()) m_protokoll.Vermisse();
+    if (done.Ok()) {
+        for (const PtString& text : ehemalige) m_protokoll.Melde(text);
+        if (!ehemalige.empty() && !m_toechter.empty()) m_protokoll.Vermisse(); // who ends it wants it so
+    }
     m_protokoll.Beende(done.Ok());
     if (!done.Ok()) GetMessageQueue().Error() << "Das " << Jahrestext(wj) << " bleibt, wie es war.";
     return done;
@@ -288,14 +312,15 @@ Status Konsolidierungslauf::PruefeJahr(TKostWJ& wj) {
     Istuebernahme ist(wj, m_auftrag);
     Planuebernahme ohneBelege(wj, m_auftrag);
     Gruppenstamm stamm = StammFuer(teilnahmen);
-    Status result;
+    const std::set<PtString> geloeschte = MeldeGeloeschte(wj, m_auftrag);
+    Status result = geloeschte.empty() ? Status::Done : Status::Failed;
     for (Teilnahme& teilnahme : teilnahmen) {
         if (const Status shown = Zeige(teilnahme); !shown.Ok()) return shown;
         Stammabgleich(stamm, teilnahme.mitglied, teilnahme.jahre).Ordne();
         result |= ist.Pruefe(teilnahme.mitglied, teilnahme.jahre);
         result |= ohneBelege.Sammle(teilnahme.mitglied, teilnahme.jahre);
     }
-    result |= ist.PruefeUebrige();
+    result |= ist.PruefeUebrige(geloeschte);
     result |= ohneBelege.Pruefe();
     return result |= PtBase::AnswerFailedRead();
 }

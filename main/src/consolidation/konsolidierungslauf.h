@@ -41,7 +41,8 @@ private:
 
     // Names what none of them can add up.
     Gruppenstamm StammFuer(const std::vector<Teilnahme>& teilnahmen);
-    Status PruefeGeloeschte(TKostWJ& wj) const;
+    std::set<PtString> MeldeGeloeschte(TKostWJ& wj, const Konsolidierungsauftrag& monate) const;
+    std::vector<PtString> FindeEhemalige(TKostWJ& wj, const std::vector<Teilnahme>& teilnahmen) const;
     Status KonsolidiereJahr(TKostWJ& wj);
     Status Uebernimm(TKostWJ& wj, std::vector<Teilnahme>& teilnahmen, Planuebernahme& plan);
     Status PruefeJahr(TKostWJ& wj);

@@ -76,6 +76,10 @@ Status Jahrespaar::Lies(std::vector<std::optional<Block>>& out, const Zeilenpaar
     return FailedRead::Get();
 }
 
+PtString consolidation::Kreisname(std::uint32_t mandant, std::int32_t kreisNr) {
+    return "KOST " + PtString(kreisNr + 1) + " von Mandant " + PtString(mandant);
+}
+
 Monatsspanne::Monatsspanne(const Konsolidierungsauftrag& auftrag, const TKostWJ& wj)
     : von(std::max(TMonatJahr(auftrag.von) - TMonatJahr(wj.GetBeginn()), 0))
     , bis(wj.MonateBis(auftrag.bis)) {}

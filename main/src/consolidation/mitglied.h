@@ -53,6 +53,9 @@ struct Monatsspanne {
     std::int32_t von, bis;
 };
 
+// "KOST 2 von Mandant 4711"
+PtString Kreisname(std::uint32_t mandant, std::int32_t kreisNr);
+
 // A unit of a member, with what of it takes part in a fiscal year. Its client stays open as long.
 struct Mitglied {
     const TKostKonsMandant& einstellungen;

@@ -155,14 +155,15 @@ Status Planuebernahme::FindeFruehere() {
         bool& nur = nurFruehere.try_emplace(zelle, true).first->second;
         nur = nur && wert.m_sAenderungsart == DestKonsolidierung;
     };
-    const Status read =
+    Status read =
         m_wj.GetWerteContent()
             ->Werte()
             .Records(m_wj.GetRecord()->Base())
             .Scan(&KostWerteKSt::m_setZeileWert, add, &KostZeileWert::m_ulZeile, &KostZeileWert::m_wArt,
                   &KostZeileWert::m_sAenderungsart, &KostZeileWert::m_dWerte);
     // A year before this one, deleted since, has brought forward what the group had posted itself, too.
-    for (const Zelle& zelle : vorgetragene) m_summen.erase(zelle);
+    for (const Zelle& zelle : vorgetragene)
+        if (const auto summe = m_summen.extract(zelle)) read |= VergleicheBleibenden(zelle, summe.mapped());
     const auto erbe = [&](const Zelle& plan) {
         for (const std::int32_t alternative : m_alternativen) {
             const Zelle zelle{plan.kst, plan.zeile, Wertindex::OfAlternative(alternative)};
@@ -260,13 +261,18 @@ Status Planuebernahme::Pruefe() {
     if (const Status read = FindeFruehere(); !read.Ok()) return read;
     Status gleich;
     for (const auto& [zelle, summe] : m_summen) {
-        Ref<TKostWerteKSt> werte; // null without any
-        const Status read = m_wj.GetWerteContent()->GetQZWerteKSt(zelle.kst, werte.Out(), false);
-        if (read < 0) return read;
-        const Block bisher = werte ? werte->GetWerte(zelle.zeile, zelle.index).value_or(Block{}) : Block{};
+        Block bisher;
+        if (const Status read = Lies(zelle, bisher); !read.Ok()) return read;
         gleich |= Vergleiche(zelle, summe, bisher);
     }
     return gleich;
+}
+
+Status Planuebernahme::Lies(const Zelle& zelle, Block& out) const {
+    Ref<TKostWerteKSt> werte; // null without any
+    const Status read = m_wj.GetWerteContent()->GetQZWerteKSt(zelle.kst, werte.Out(), false);
+    out = werte ? werte->GetWerte(zelle.zeile, zelle.index).value_or(Block{}) : Block{};
+    return read < 0 ? read : Status();
 }
 
 Status Planuebernahme::Vergleiche(const Zelle& zelle, const TKostElementWerte& summe,
@@ -277,20 +283,38 @@ Status Planuebernahme::Vergleiche(const Zelle& zelle, const TKostElementWerte& s
     for (std::size_t periode = 0; periode < TKostElementWerte::Perioden; ++periode) {
         if (!IsErsetzt(zelle.index, statistik, periode) || HasGleiche(ihre, bisher, periode)) continue;
         gleich = Status::Failed;
-        const bool eroeffnet = periode == Vortrag,
-                   inMengen = IsGleich(Gesamtbetrag(ihre, periode), Gesamtbetrag(bisher, periode));
-        const auto wert = [&](const Block& werte) {
-            const double einer =
-                inMengen ? werte[TKostElementWerte::ZeileMenge][periode] : Gesamtbetrag(werte, periode);
-            return StrmFmt(einer, NumberForm::Screen, 2).Text();
-        };
-        GetMessageQueue().Error() << (eroeffnet ? "Der Vortrag" : "Die Menge") << " Zeile: " << zelle.zeile
-                                  << ", Kostenstelle: " << zelle.kst << ", "
-                                  << Monatstext(eroeffnet ? 0 : periode) << ": " << wert(bisher)
-                                  << " weicht vom aktuellen Saldo der Tochtermandanten: " << wert(ihre)
-                                  << " ab.";
+        GetMessageQueue().Error() << Abweichung(zelle, periode, ihre, bisher);
     }
     return gleich;
+}
+
+// No run changes it, and what the group has posted itself may be all that differs, so it is no failure. Less
+// than one is what its vouchers were rounded by.
+Status Planuebernahme::VergleicheBleibenden(const Zelle& zelle, const TKostElementWerte& summe) const {
+    Block bisher;
+    const Status read = Lies(zelle, bisher);
+    const Block& ihre = summe.Werte();
+    constexpr std::size_t menge = TKostElementWerte::ZeileMenge;
+    const bool anderer = std::abs(Gesamtbetrag(ihre, Vortrag) - Gesamtbetrag(bisher, Vortrag)) >= 1 ||
+                         std::abs(ihre[menge][Vortrag] - bisher[menge][Vortrag]) >= 1;
+    if (read.Ok() && anderer)
+        GetMessageQueue().Warn() << Abweichung(zelle, Vortrag, ihre, bisher)
+                                 << " Er bleibt, denn er kommt aus einem gelöschten Wirtschaftsjahr.";
+    return read;
+}
+
+PtString Planuebernahme::Abweichung(const Zelle& zelle, std::size_t periode, const Block& ihre,
+                                    const Block& bisher) const {
+    const bool eroeffnet = periode == Vortrag,
+               inMengen = IsGleich(Gesamtbetrag(ihre, periode), Gesamtbetrag(bisher, periode));
+    const auto wert = [&](const Block& werte) {
+        const double einer =
+            inMengen ? werte[TKostElementWerte::ZeileMenge][periode] : Gesamtbetrag(werte, periode);
+        return StrmFmt(einer, NumberForm::Screen, 2).Text();
+    };
+    return PtString(eroeffnet ? "Der Vortrag" : "Die Menge") + " Zeile: " + PtString(zelle.zeile) +
+           ", Kostenstelle: " + PtString(zelle.kst) + ", " + Monatstext(eroeffnet ? 0 : periode) + ": " +
+           wert(bisher) + " weicht vom aktuellen Saldo der Tochtermandanten: " + wert(ihre) + " ab.";
 }
 
 } // namespace zerna

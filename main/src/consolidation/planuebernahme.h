@@ -52,7 +52,11 @@ private:
     Block Ersetze(const Zelle& zelle, bool statistik, const Block& bisher, const Block& ziel);
     Status Schreibe(TKostWerteKSt& werte, const Zelle& zelle, const TKostElementWerte& summe);
     Block Summe(const TKostElementWerte& summe, const TKostZeile& zeile) const;
+    Status Lies(const Zelle& zelle, Block& out) const;
     Status Vergleiche(const Zelle& zelle, const TKostElementWerte& summe, const Block& bisher) const;
+    Status VergleicheBleibenden(const Zelle& zelle, const TKostElementWerte& summe) const;
+    PtString Abweichung(const Zelle& zelle, std::size_t periode, const Block& ihre,
+                        const Block& bisher) const;
     Block Geleert(const TKostWerteKSt& werte, const Zelle& zelle) const;
 
     TKostWJ& m_wj;

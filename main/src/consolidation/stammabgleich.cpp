@@ -15,8 +15,7 @@ Stammabgleich::Stammabgleich(Gruppenstamm& gruppe, Mitglied& mitglied, const Jah
     : m_gruppe(gruppe)
     , m_mitglied(mitglied)
     , m_jahre(jahre)
-    , m_herkunft("aus KOST " + PtString(mitglied.kreisNr + 1) + " von Mandant " +
-                 PtString(mitglied.Mandant())) {}
+    , m_herkunft("aus " + Kreisname(mitglied.Mandant(), mitglied.kreisNr)) {}
 
 void Stammabgleich::Ordne() {
     const std::vector<Ziel> ziele = FindeZiele();

@@ -39,6 +39,16 @@ Status Enthaelt(TKostKreis& kreis, TKostKreis& gruppe, std::set<const KostKreis*
     return read;
 }
 
+// The same for a unit of a member. Names one that can't be read.
+Status Enthaelt(std::uint32_t mandant, TKostKreis& kreis, TKostKreis& gruppe, bool& out) {
+    std::set<const KostKreis*> gesehene;
+    const Status read = Enthaelt(kreis, gruppe, gesehene, out);
+    if (!read.Ok())
+        GetMessageQueue().Error() << "Es kann nicht gelesen werden, wen "
+                                  << Kreisname(mandant, kreis.GetKostKreisNr()) << " konsolidiert.";
+    return read;
+}
+
 } // namespace
 
 Status Tochter::Oeffne(const TKostKreis& gruppe) {
@@ -71,15 +81,10 @@ Status Tochter::WaehleKreise(TKostKreis& gruppe, Laufprotokoll& protokoll) {
     for (const std::int32_t nr : {0, 1}) {
         TKostKreis* const kreis = m_einstellungen.IsKostkreis(nr) ? m_projekt->GetKostKreis(nr) : nullptr;
         if (!kreis) continue;
-        std::set<const KostKreis*> gesehene;
         bool istKreis = false;
-        if (const Status read = Enthaelt(*kreis, gruppe, gesehene, istKreis); !read.Ok()) {
-            GetMessageQueue().Error() << "Es kann nicht gelesen werden, wen KOST " << nr + 1
-                                      << " von Mandant " << Nummer() << " konsolidiert.";
-            return read;
-        }
+        if (const Status read = Enthaelt(Nummer(), *kreis, gruppe, istKreis); !read.Ok()) return read;
         if (istKreis)
-            protokoll.Vermisse("KOST " + PtString(nr + 1) + " von Mandant " + PtString(Nummer()) +
+            protokoll.Vermisse(Kreisname(Nummer(), nr) +
                                " wird nicht mit konsolidiert, weil dort dieser Kostkreis enthalten ist.");
         else
             m_kreise.push_back({m_einstellungen, nr, *kreis});
@@ -104,6 +109,31 @@ void Tochter::MeldeOffeneStapel(TKostWJ& wj, const Konsolidierungsauftrag& auftr
         fibu->CountOffeneStapel(wj.GetBeginn(), von, bis) > 0)
         melde("Rechnungswesen");
     if (wj.CountBuchungsstapel(von, bis) > 0) melde("Controlling");
+}
+
+Status PruefeAufKreis(const TKostKonsMandant& einstellungen, TKostKreis& gruppe) {
+    const std::uint32_t nummer = einstellungen.GetNummer();
+    Ref<TMandant> mandant;
+    Ref<TKostProjectImp> projekt;
+    const Status opened = OeffneProjekt(nummer, mandant, projekt);
+    if (opened.IsEnd()) return Status::Done; // who is gone adds up nobody
+    if (!opened.Ok()) {
+        GetMessageQueue().Error() << "Der Mandant " << nummer << " kann nicht gelesen werden.";
+        return opened;
+    }
+    Status result;
+    for (const std::int32_t nr : {0, 1}) {
+        TKostKreis* const kreis = einstellungen.IsKostkreis(nr) ? projekt->GetKostKreis(nr) : nullptr;
+        if (!kreis) continue;
+        bool istKreis = false;
+        result |= Enthaelt(nummer, *kreis, gruppe, istKreis);
+        if (!istKreis) continue;
+        GetMessageQueue().Error()
+            << Kreisname(nummer, nr)
+            << " kann nicht konsolidiert werden, weil dort dieser Kostkreis enthalten ist.";
+        result |= Status(Status::Failed);
+    }
+    return result;
 }
 
 Stammort MitgliederOrt(const TKostKreis& kreis) {

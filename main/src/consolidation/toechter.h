@@ -40,6 +40,9 @@ private:
     std::vector<Mitglied> m_kreise;
 };
 
+// Names the units of a member that are the group, or add it up in their turn, and answers Failed where there
+// is one, or where it can't be read.
+Status PruefeAufKreis(const TKostKonsMandant& einstellungen, TKostKreis& gruppe);
 // Where the settings of members lie. They are the unit's own, whoever else has the same cost centres.
 Stammort MitgliederOrt(const TKostKreis& kreis);
 // The stored ones, by number, whether the unit is consolidated or not.

@@ -10,8 +10,9 @@ inline namespace zerna {
 
 namespace {
 
-std::function<Stammort()> BeiDenZeilen(TBasisKostKreis& kreis) {
-    return [&kreis] { return kreis.GetStammort(StammZeilen); };
+// Money is a unit's own, also when it shares its rows.
+std::function<Stammort()> BeimKreis(const TBasisKostKreis& kreis) {
+    return [&kreis] { return Stammort{kreis.GetMandantBase(), kreis.TopfId()}; };
 }
 
 // What stands behind a word, on to the end of the text.
@@ -38,7 +39,7 @@ void TKostBankverbindung::SetDefaultBank(bool an) {
 }
 
 TKostCashKontenVerwaltung::TKostCashKontenVerwaltung(TBasisKostKreis& kreis)
-    : TCashListe(BeiDenZeilen(kreis)) {}
+    : TCashListe(BeimKreis(kreis)) {}
 
 Status TKostCashKontenVerwaltung::Get(TKostBankverbindung*& out, std::uint32_t nummer) {
     const Status found = TCashListe::Get(out, nummer);
@@ -83,16 +84,14 @@ Status TKostCashKalenderwochen::CreateKw(TKostCashKW*& out, std::uint32_t nummer
 // --- key figures and corrections
 
 TKostCashKennzahlen::TKostCashKennzahlen(TBasisKostKreis& kreis)
-    : TCashListe(BeiDenZeilen(kreis)) {}
+    : TCashListe(BeimKreis(kreis)) {}
 
 Status TKostCashKennzahlen::CreateKennzahl(TKostCashKennzahl*& out, std::uint32_t nummer) {
     return Create(out, [&](KostCashKW& record) { record.m_ulNummer = nummer; });
 }
 
 TKostCashExtended::TKostCashExtended(const TKostKreis& kreis)
-    : TCashListe([&kreis] {
-        return Stammort{kreis.GetMandantBase(), kreis.TopfId()};
-    }) {}
+    : TCashListe(BeimKreis(kreis)) {}
 
 Status TKostCashExtended::Create(TKostCashKorrektur*& out) {
     out = nullptr;

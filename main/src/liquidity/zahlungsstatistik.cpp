@@ -5,7 +5,7 @@
 #include "fwcore/tmandant.h"
 #include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
-#include "utilbox/messagequeue.h"
+#include "toechter.h"
 #include "utilbox/rounding.h"
 
 #include <algorithm>
@@ -48,21 +48,15 @@ Status Frage(ZahlungsFrage& frage, const TFibuProject& fibu, const Zahlungsauswa
     return found;
 }
 
-} // namespace
-
-Status BerechneZahlungsStatistik(std::array<double, 12>& anteile, TKostKreis& kreis,
-                                 const Zahlungsauswahl& auswahl) {
-    anteile = {};
-    TKostProjectImp& projekt = *kreis.GetProject();
+// What was paid of a client's invoices. Who has no accounting has none.
+void Addiere(std::array<double, 12>& anteile, TMandant& mandant, const TIdentifikation& kennzahl,
+             const Zahlungsauswahl& auswahl) {
     Ref<TFibuProject> fibu;
     ZahlungsFrage frage;
     std::vector<ZahlungsZeile> zeilen;
-    if (!projekt.GetMandant()->GetProject(TFibuProject::Art, fibu.Out()).Ok() ||
-        !Frage(frage, *fibu, auswahl).Ok() || !fibu->GetZahlungsstatistik(frage, zeilen).Ok())
-        return Status::Failed;
-
-    TIdentifikation kennzahl;
-    kennzahl.SetKennzahl(projekt.IsCompact() ? 4 : 3, auswahl.kennzahl);
+    if (!mandant.GetProject(TFibuProject::Art, fibu.Out()).Ok() || !Frage(frage, *fibu, auswahl).Ok() ||
+        !fibu->GetZahlungsstatistik(frage, zeilen).Ok())
+        return;
     const std::vector<Kontenbereich> konten = KontenIn(fibu->GetFormel(kennzahl));
     for (const ZahlungsZeile& zeile : zeilen) {
         const auto enthaelt = [&](const Kontenbereich& bereich) {
@@ -74,6 +68,20 @@ Status BerechneZahlungsStatistik(std::array<double, 12>& anteile, TKostKreis& kr
             anteile[std::min(std::max<std::size_t>(periode, 1), anteile.size()) - 1] +=
                 zeile.betraege[periode];
     }
+}
+
+} // namespace
+
+Status BerechneZahlungsStatistik(std::array<double, 12>& anteile, TKostKreis& kreis,
+                                 const Zahlungsauswahl& auswahl) {
+    anteile = {};
+    const std::vector<liquidity::Tochter> toechter = liquidity::LiesToechter(kreis);
+    if (std::ranges::count(toechter, nullptr, &liquidity::Tochter::projekt)) return Status::Failed;
+    TIdentifikation kennzahl;
+    kennzahl.SetKennzahl(kreis.GetProject()->IsCompact() ? 4 : 3, auswahl.kennzahl);
+    Addiere(anteile, *kreis.GetProject()->GetMandant(), kennzahl, auswahl);
+    for (const liquidity::Tochter& tochter : toechter)
+        Addiere(anteile, *tochter.projekt->GetMandant(), kennzahl, auswahl);
     if (IsNull(std::accumulate(anteile.begin(), anteile.end(), 0.0))) return Status::Failed;
 
     // What rounding leaves counts as paid late by customers, and early by the company.

@@ -7,6 +7,8 @@
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "rows/kostart.h"
+#include "utilbox/messagequeue.h"
+#include "utilbox/strmfmt.h"
 #include "values/wertecontent.h"
 #include "values/wertelauf.h"
 
@@ -44,6 +46,21 @@ TKostInfoPlan::Stellenliste MitAllen(TKostInfoPlan::Stellenliste stellen, TKostK
     return stellen;
 }
 
+// The first month that an entry may reach, 0 the first of the year.
+std::int32_t ErsterMonat(const TKostWJ& wj, const Planzelle& bereich) {
+    return bereich.IsMonat() ? bereich.periode
+                             : std::min(wj.GeschlosseneMonate(), wj.GetAnzahlPerioden() - 1);
+}
+
+// How many months of the year a cost centre takes postings in. From its settlement on it takes none.
+std::size_t Buchungsmonate(TKostKreis& kreis, const TKostWJ& wj, std::uint32_t kst) {
+    Ref<TKostStelle> stelle;
+    std::int32_t monate = wj.GetAnzahlPerioden();
+    if (kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok())
+        while (monate > 0 && stelle->IsAbgerechnetPer(Zeitpunkt::Of(wj, monate - 1).bis)) --monate;
+    return static_cast<std::size_t>(monate);
+}
+
 // Only those that go the way of the sum count.
 std::vector<double> Gewichte(const TKostInfoPlan::Stellenliste& stellen) {
     double summe = 0;
@@ -54,6 +71,17 @@ std::vector<double> Gewichte(const TKostInfoPlan::Stellenliste& stellen) {
         gewichte.push_back(zaehlt ? std::abs(stelle.m_dBetrag) : 0);
     }
     return gewichte;
+}
+
+// All who have a part in the year may be settled by then.
+Status PruefeMonat(const TKostWJ& wj, std::size_t monat, const TKostElementWerte::Block& plan,
+                   const std::vector<std::vector<double>>& teile) {
+    const auto istLeer = [&](const std::vector<double>& teil) { return IsNull(teil[monat]); };
+    if (Gerundet(Monatsbetrag(plan, monat)) == 0 || !std::ranges::all_of(teile, istLeer)) return Status::Done;
+    GetMessageQueue().Error() << "Im "
+                              << StrmFmt(Zeitpunkt::Of(wj, static_cast<std::int32_t>(monat)).bis, 5).Text()
+                              << " kann keine Kostenstelle, die sich den Plan teilt, noch bebucht werden.";
+    return Status::Failed;
 }
 
 } // namespace
@@ -118,9 +146,10 @@ TKostInfoPlan::Summen TKostInfoPlan::GetBerSumPosNegAndFillKStVal(Stellenliste& 
     Ref<TKostStelle> stelle;
     const Ref<TKostWJ> wj = FindWJ(bereich.jahr);
     if (!wj || !m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(bereich.kst)).Ok()) return summen;
+    const PtDate monat = Zeitpunkt::Of(*wj, ErsterMonat(*wj, bereich)).bis;
     for (const Ref<TKostStelle>& mitglied : Mitglieder(*stelle, m_kreis, *wj, bereich.periode))
         if (DarfSehen(*m_kreis.GetMandantBase(), *mitglied))
-            out.emplace_back(*mitglied).m_bAbgerechnet = mitglied->IsAbgerechnetPer(wj->GetBeginn());
+            out.emplace_back(*mitglied).m_bAbgerechnet = mitglied->IsAbgerechnetPer(monat);
     std::ranges::sort(out, {}, &TKostStellenItemExt::m_ulNummer);
     const auto offene = std::ranges::count(out, false, &TKostStellenItemExt::m_bAbgerechnet);
 
@@ -159,8 +188,10 @@ Status TKostInfoPlan::SetMonthlyAllocationKeys(std::vector<double>& anteile, con
                                                TKostWJ& wj, Monatsanteil monate) {
     anteile.assign(static_cast<std::size_t>(wj.GetAnzahlPerioden()), 0);
     const auto offene = anteile.begin() + wj.GeschlosseneMonate();
+    const auto letzte = std::max(
+        offene, anteile.begin() + static_cast<std::ptrdiff_t>(Buchungsmonate(m_kreis, wj, stelle.kst)));
     if (monate == Monatsanteil::Gleich) {
-        std::fill(offene, anteile.end(), 1);
+        std::fill(offene, letzte, 1);
         return Status::Done;
     }
     if (monate == Monatsanteil::Planschluessel) {
@@ -179,6 +210,7 @@ Status TKostInfoPlan::SetMonthlyAllocationKeys(std::vector<double>& anteile, con
                             Zeitpunkt::Of(wj, static_cast<std::int32_t>(monat)));
     }
     std::fill(anteile.begin(), offene, 0);
+    std::fill(letzte, anteile.end(), 0);
     // A month that goes against its year has no part in it.
     const double summe = std::accumulate(anteile.begin(), anteile.end(), 0.0);
     for (double& anteil : anteile) anteil = anteil * summe > 0 ? std::abs(anteil) : 0;
@@ -207,6 +239,8 @@ Status TKostInfoPlan::SaveCurrentPlan(const Planzelle& bereich, const Stellenlis
     if (bereich.IsMonat()) monate = Monatsanteil::WieBereich;
     const std::vector<std::vector<double>> teile =
         Verteile(*entwurf, bereich, stellen, gewichte, monate, Rundungseinheit(rundung), ersatzweise);
+    for (std::size_t monat = von; monate == Monatsanteil::WieBereich && monat < bis; ++monat)
+        if (const Status verteilt = PruefeMonat(*wj, monat, *entwurf, teile); !verteilt.Ok()) return verteilt;
     const Planreihe reihe(m_kreis, bereich);
     // A fixed amount is that of a single cost centre.
     const Fixanteil fixanteil = reihe.kostenart->IsFixPercent() ? Fixanteil::Of(*reihe.zeile) : Fixanteil();
@@ -243,8 +277,14 @@ std::vector<std::vector<double>> TKostInfoPlan::Verteile(const Block& plan, cons
 
     std::vector teile(stellen.size(), std::vector<double>(anzahl));
     if (monate == Monatsanteil::WieBereich) {
+        std::vector<std::size_t> buchungsmonate;
+        for (const TKostStellenItemExt& stelle : stellen)
+            buchungsmonate.push_back(Buchungsmonate(m_kreis, *wj, stelle.m_ulNummer));
+        std::vector<double> offene = gewichte;
         for (std::size_t monat = 0; monat < anzahl; ++monat) {
-            const std::vector<double> einer = Verteilt(gesamt[monat], gewichte, einheit);
+            for (std::size_t i = 0; i < offene.size(); ++i)
+                if (monat >= buchungsmonate[i]) offene[i] = 0;
+            const std::vector<double> einer = Verteilt(gesamt[monat], offene, einheit);
             for (std::size_t i = 0; i < teile.size(); ++i) teile[i][monat] = einer[i];
         }
         return teile;

@@ -12,8 +12,11 @@
 #include "project/properties.h"
 #include "project/verwendungen.h"
 #include "rows/kostart.h"
+#include "rows/zeilenverwaltung.h"
+#include "utilbox/messagequeue.h"
 
 #include <algorithm>
+#include <set>
 #include <span>
 
 inline namespace zerna {
@@ -22,20 +25,37 @@ namespace {
 
 constexpr std::uint32_t propertySchluessel = 28;
 constexpr std::size_t hoechstens = 10; // so that the codes end at 1005
-constexpr std::int32_t ersterCode = 205, abstandCodes = 100;
+constexpr std::int32_t ersterCode = 205, abstandCodes = 100, letzterCode = 1005;
 constexpr std::int32_t kurvenJeSchluessel = 4;                   // stored under the numbers below its code
 constexpr std::uint32_t folgtZeile = 0x4;                        // of the unit's first word
 constexpr std::uint32_t glaettung = 0x4000, verteilung = 0x8000; // of the second
 
-// The wanted code, or else the first one that no key of the list has.
-std::int32_t FreierCode(const std::vector<Ref<TKostPlanschluessel>>& alle, std::int32_t gewuenschter) {
-    const auto isFrei = [&](std::int32_t code) {
-        return std::ranges::find(alle, code, &TKostPlanschluessel::GetDBIndex) == alle.end();
-    };
-    if (isFrei(gewuenschter)) return gewuenschter;
+using Codes = std::set<std::int32_t>;
+
+// Also those of keys that were removed.
+Codes GewaehlteCodes(TKostKreis& kreis) {
+    Codes codes;
+    for (const Ref<TKostZeile>& zeile : kreis.GetZeilenVerwaltung()->Alle())
+        if (zeile->IsKostenart())
+            codes.insert(static_cast<std::int32_t>(zeile.As<TKostArt>()->GetStatZeileSaison()));
+    return codes;
+}
+
+bool HatCode(const std::vector<Ref<TKostPlanschluessel>>& alle, std::int32_t code) {
+    return std::ranges::find(alle, code, &TKostPlanschluessel::GetDBIndex) != alle.end();
+}
+
+// The first one that neither a key nor a row has. It lies behind the last one where all are taken.
+std::int32_t FreierCode(const std::vector<Ref<TKostPlanschluessel>>& alle, const Codes& gewaehlte) {
     std::int32_t code = ersterCode;
-    while (!isFrei(code)) code += abstandCodes;
+    while (gewaehlte.contains(code) || HatCode(alle, code)) code += abstandCodes;
     return code;
+}
+
+TKostPlanschluessel& FuegeAn(std::vector<Ref<TKostPlanschluessel>>& alle, std::int32_t code) {
+    TKostPlanschluessel& neuer = *alle.emplace_back(MakeRef<TKostPlanschluessel>());
+    neuer.SetDBIndex(code);
+    return neuer;
 }
 
 // Gives the cost types of a partition other codes, which follow from those that they have.
@@ -133,7 +153,8 @@ void TKostKreis::GleichePlanschluesselAb() {
     }
     for (const Ref<TKostPlanschluessel>& neuer : bisherige) {
         if (neuer->GespeicherterCode()) continue; // somebody removed it
-        neuer->SetDBIndex(FreierCode(m_planschluessel, neuer->GetDBIndex()));
+        if (HatCode(m_planschluessel, neuer->GetDBIndex()))
+            neuer->SetDBIndex(FreierCode(m_planschluessel, GewaehlteCodes(*this)));
         m_planschluessel.push_back(neuer);
     }
     m_planschluesselStand = GetEinstellungsstand();
@@ -171,9 +192,13 @@ TKostPlanschluessel* TKostKreis::GetPlanschluessel(const TKostZeile* zeile) {
 TKostPlanschluessel* TKostKreis::AddPlanschluessel(bool speichern) {
     auto& alle = Planschluessel();
     if (alle.size() >= hoechstens) return nullptr;
-    const auto neuer = MakeRef<TKostPlanschluessel>();
-    neuer->SetDBIndex(FreierCode(alle, ersterCode));
-    alle.push_back(neuer);
+    const std::int32_t code = FreierCode(alle, GewaehlteCodes(*this));
+    if (code > letzterCode) {
+        GetMessageQueue().Error() << "Für einen neuen Planschlüssel ist kein Platz, weil Zeilen noch "
+                                     "entfernte Planschlüssel nennen.";
+        return nullptr;
+    }
+    const auto neuer = Ref<TKostPlanschluessel>::Hold(&FuegeAn(alle, code));
     if (!speichern || SavePlanschluessel().Ok()) return neuer.Get();
     std::erase(alle, neuer);
     return nullptr;
@@ -204,7 +229,11 @@ Status TKostKreis::SavePlanschluessel() {
 Status TKostKreis::SavePlanschluesselOhne(const TKostPlanschluessel* entfernter) {
     const Status saved = ChangeRecord(m_record.Get(), [&]() -> Status {
         const auto& alle = Planschluessel();
-        if (alle.size() > hoechstens) return Status::Failed;
+        const bool passen =
+            alle.size() <= hoechstens && std::ranges::all_of(
+                                             alle, [](std::int32_t code) { return code <= letzterCode; },
+                                             &TKostPlanschluessel::GetDBIndex);
+        if (!passen) return Status::Failed;
         QZXMLTree xml("listeplanschluessel");
         for (const auto& schluessel : std::span(alle).subspan(1))
             if (schluessel.Get() != entfernter) schluessel->WriteXMLData(*xml.GetRootItem());
@@ -232,12 +261,13 @@ TKostPlanschluessel* TKostKreis::PlanschluesselFuer(std::uint32_t statistikzeile
     for (const Ref<TKostPlanschluessel>& schluessel : Planschluessel())
         if (schluessel->IsVerteilSchlZeile() && schluessel->GetVertSchluessel() == statistikzeile)
             return schluessel.Get();
-    TKostPlanschluessel* const neuer = AddPlanschluessel(false);
-    if (!neuer) return nullptr;
-    neuer->SetBezeichnung("Zeile " + PtString(statistikzeile));
-    neuer->SetVerteilSchlZeile(true);
-    neuer->SetVertSchluessel(statistikzeile);
-    return neuer;
+    if (Planschluessel().size() >= hoechstens) return nullptr;
+    // What cost types have so far are numbers of rows.
+    TKostPlanschluessel& neuer = FuegeAn(m_planschluessel, FreierCode(m_planschluessel, {}));
+    neuer.SetBezeichnung("Zeile " + PtString(statistikzeile));
+    neuer.SetVerteilSchlZeile(true);
+    neuer.SetVertSchluessel(statistikzeile);
+    return &neuer;
 }
 
 // A code that is one of a key stays. That goes for the keys from before: a new one may get the number of a

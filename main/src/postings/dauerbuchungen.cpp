@@ -1,12 +1,19 @@
 // Recurring batches hold templates. The postings of a month are made from them, and they go along into the
-// next fiscal year.
+// next fiscal year. Until that one posts any itself, what changes in the year before arrives there, too.
 #include "belegpruefung.h"
+#include "objectdb/storedclass.h"
 #include "postings/buchungslauf.h"
+#include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/progress.h"
 #include "stapelstatus.h"
+#include "utilbox/fingerprint.h"
 #include "utilbox/messagequeue.h"
+#include "utilbox/numbers.h"
+
+#include <map>
+#include <set>
 
 inline namespace zerna {
 
@@ -39,10 +46,9 @@ Status Kopiere(const KostBeleg& vorlage, TKostBuchBelege& belege, TKostBelegI*& 
 }
 
 // Calls `buche` for a copy of each template.
-template<class F>
-Status AusVorlagen(TKostBuchungsstapel& dauerstapel, TKostBuchungsstapel& ziel, const char* text, F buche) {
+template<class F> Status AusVorlagen(TKostBuchungsstapel& dauerstapel, TKostBuchungsstapel& ziel, F buche) {
     const auto belege = MakeRef<TKostBuchBelege>(ziel);
-    TProgress progress(text, dauerstapel.GetCountBelege(), 100);
+    TProgress progress("Dauerbuchungen anlegen ", dauerstapel.GetCountBelege(), 100);
     return Jeden(dauerstapel.GetRecord().m_setKostBelege, [&](const KostBeleg& vorlage) -> Status {
         Ref<TKostBelegI> beleg;
         if (!progress.Step()) return Status::Stopped;
@@ -81,6 +87,153 @@ Status MerkeUebernahme(KostDauerBuchungsStapel& dauerstapel, const PtDate& monat
     return dauerstapel.Store();
 }
 
+// --- what a fiscal year has from the one before
+
+constexpr std::uint32_t uebernommene = 3; // among the texts of a year that posted none of its own yet
+
+struct Angaben {
+    const KostBeleg& beleg;
+    std::string text;
+
+    template<class M, class C> void Field(const char*, M C::*feld, const auto&...) {
+        ColumnType<M>::Write(ImageWriter{text}, beleg.*feld);
+    }
+    void Ref(const char*, auto, auto...) {}
+    void Index(const char*, auto...) {}
+    void Partition(auto) {}
+};
+
+// Tells whether somebody changed a template, or its counter voucher. A copy has the same.
+std::int64_t Stand(const KostBeleg& vorlage) {
+    std::string text;
+    Ref<KostBeleg> gegen;
+    (void)vorlage.m_Umbuchungsbeleg.Get(gegen.Out());
+    for (const KostBeleg* const each : {&vorlage, static_cast<const KostBeleg*>(gegen.Get())}) {
+        if (!each) continue;
+        const auto ohneOrt = MakeRef<KostBeleg>(each->Base());
+        each->CopyStoredFields(*ohneOrt);
+        ohneOrt->m_TopfIDWJ = ohneOrt->m_BuchungsNr = 0;
+        ohneOrt->m_Buchungsdatum = PtDate(0);
+        Angaben angaben{*ohneOrt, {}};
+        KostBeleg::Fields(angaben);
+        text += angaben.text;
+    }
+    return Fingerprint(text);
+}
+
+// Follows the templates of the year before. A copy that somebody changed or deleted stays as he left it, and
+// so does what was entered beside them.
+class Vorlagenkopien {
+public:
+    Vorlagenkopien(TKostWJ& von, TKostWJ& nach)
+        : m_vorlagen(von, TKostBuchungsstapelWJ::Dauer)
+        , m_eigene(nach, TKostBuchungsstapelWJ::Dauer)
+        , m_record(*nach.GetRecord())
+        , m_erstmals(!m_record.m_mapPropDataExt.Has(uebernommene)) {
+        for (const PtString& eintrag : m_record.m_mapPropDataExt.Text(uebernommene).Split(';'))
+            if (const std::vector<PtString> teile = eintrag.Split(' '); teile.size() == 3)
+                m_kopien[teile[0].ToInt()] = {teile[1].ToInt(), StringToInt64(teile[2])};
+    }
+
+    Status GleicheAb() {
+        UnitOfWork unit(m_record.Base(), Join::Savepoint);
+        Buchungslauf lauf(m_eigene.GetWJ());
+        Status done = LoescheUeberholte(lauf);
+        if (done.Ok()) done = KopiereNeue(lauf);
+        if (done.Ok()) done = lauf.Commit();
+        if (done.Ok()) done = Merke();
+        return done.Ok() ? unit.Commit() : done;
+    }
+
+private:
+    struct Vorlage {
+        std::int32_t id;
+        std::int64_t stand; // when it was copied
+    };
+
+    // What has changed since is copied anew.
+    Status LoescheUeberholte(Buchungslauf& lauf) {
+        std::map<std::int32_t, std::int64_t> staende;
+        for (const Ref<TKostBuchungsstapel>& stapel : Walk<TKostBuchungsstapel>(m_vorlagen))
+            for (const Ref<KostBeleg>& vorlage : stapel->GetRecord().m_setKostBelege)
+                staende[vorlage->Id().id] = Stand(*vorlage);
+        for (const Ref<TKostBuchungsstapel>& stapel : Walk<TKostBuchungsstapel>(m_eigene)) {
+            TKostBuchBelege belege(*stapel);
+            PtOnDemandSet<KostBeleg> alle;
+            belege.LoadInOndemandSet(alle);
+            for (const Ref<KostBeleg>& beleg : alle) {
+                const auto kopie = m_kopien.find(beleg->Id().id);
+                if (kopie == m_kopien.end() || Stand(*beleg) != kopie->second.stand) continue;
+                const auto vorlage = staende.find(kopie->second.id);
+                if (vorlage != staende.end() && vorlage->second == kopie->second.stand) continue;
+                if (const Status gone = TKostBelegI(belege, *beleg, false).Loesche(lauf); !gone.Ok())
+                    return gone;
+                m_kopien.erase(kopie);
+            }
+        }
+        return Status::Done;
+    }
+
+    Status KopiereNeue(Buchungslauf& lauf) {
+        std::set<std::int32_t> bekannte;
+        for (const auto& [kopie, vorlage] : m_kopien) bekannte.insert(vorlage.id);
+        TProgress progress("Dauerbuchungen übernehmen ", m_vorlagen.CountBelege(), 100);
+        for (const Ref<TKostBuchungsstapel>& stapel : Walk<TKostBuchungsstapel>(m_vorlagen)) {
+            Ref<TKostBuchBelege> ziel;
+            Status copied = m_erstmals ? FindeOderMache(*stapel, ziel) : Status();
+            for (const Ref<KostBeleg>& vorlage : stapel->GetRecord().m_setKostBelege) {
+                if (!progress.Step()) return Status::Stopped;
+                if (bekannte.contains(vorlage->Id().id)) continue;
+                if (copied.Ok() && !ziel) copied = FindeOderMache(*stapel, ziel);
+                Ref<TKostBelegI> kopie;
+                if (copied.Ok()) copied = Kopiere(*vorlage, *ziel, kopie.Out());
+                if (copied.Ok()) copied = kopie->Buche(lauf);
+                if (!copied.Ok()) return copied;
+                m_kopien[kopie->GetRecord().Id().id] = {vorlage->Id().id, Stand(*vorlage)};
+            }
+            if (!copied.Ok()) return copied;
+        }
+        return Status::Done;
+    }
+
+    // The batch of the same name.
+    Status FindeOderMache(TKostBuchungsstapel& vorlage, Ref<TKostBuchBelege>& out) {
+        const auto& von = dynamic_cast<const KostDauerBuchungsStapel&>(vorlage.GetRecord());
+        Ref<TKostBuchungsstapel> ziel;
+        for (const Ref<TKostBuchungsstapel>& eigener : Walk<TKostBuchungsstapel>(m_eigene))
+            if (eigener->GetRecord().m_ObjektBezeichnung == von.m_ObjektBezeichnung) ziel = eigener;
+        if (!ziel) {
+            const Status made =
+                m_eigene.AddBuchungsstapel(ziel.Out(), von.m_ObjektBezeichnung, {}, von.m_Herkunft);
+            if (!made.Ok()) return made;
+            dynamic_cast<KostDauerBuchungsStapel&>(ziel->GetRecord()).m_LetzteUebernahme =
+                von.m_LetzteUebernahme;
+        }
+        out = MakeRef<TKostBuchBelege>(*ziel);
+        return Status::Done;
+    }
+
+    Status Merke() {
+        PtString text;
+        for (const auto& [kopie, vorlage] : m_kopien)
+            text += PtString(kopie) + " " + vorlage.id + " " + vorlage.stand + ";";
+        return ChangeRecord(&m_record, [&] { m_record.m_mapPropDataExt.Set(uebernommene, text); });
+    }
+
+    TKostBuchungsstapelWJ m_vorlagen, m_eigene;
+    KostWj& m_record;
+    bool m_erstmals;
+    std::map<std::int32_t, Vorlage> m_kopien; // by the number of the copy's record
+};
+
+// From its first postings on a fiscal year has templates of its own.
+Status BeginneJahr(TKostWJ& wj) {
+    KostWj& record = *wj.GetRecord();
+    if (!record.m_mapPropDataExt.Has(uebernommene)) return Status::Done;
+    const Status taken = wj.GetKreis()->UebernimmDauerbuchungen(wj.GetNummer() - 1);
+    return taken.Ok() ? ChangeRecord(&record, [&] { record.m_mapPropDataExt.Remove(uebernommene); }) : taken;
+}
+
 } // namespace
 
 // --- the postings of a month
@@ -93,16 +246,18 @@ Status TKostBuchungsstapelWJ::DoDauerbuchungsstapel(const TPeriode& periode, TKo
     const PtString name = Monatsname(dauerstapel, periode);
     UnitOfWork unit(record->Base(), Join::Savepoint);
     Ref<TKostBuchungsstapel> neuer;
-    Status made = HasDauerbuchungen(periode, dauerstapel)
-                      ? PruefeName(name, {StapelOffen, StapelAktuell, StapelJournalisiert})
-                      : DeleteLeere(name);
+    Status made = BeginneJahr(m_wj);
+    if (made.Ok())
+        made = HasDauerbuchungen(periode, dauerstapel)
+                   ? PruefeName(name, {StapelOffen, StapelAktuell, StapelJournalisiert})
+                   : DeleteLeere(name);
     if (made.Ok()) made = TKostBuchungsstapelWJ(m_wj, Keine).LegeStapelAn(neuer.Out(), {name, periode});
     if (!made.Ok()) return made;
 
     std::int32_t ausgelassen = 0;
     {
         Buchungslauf lauf(m_wj);
-        made = AusVorlagen(dauerstapel, *neuer, "Dauerbuchungen anlegen ", [&](TKostBelegI& beleg) {
+        made = AusVorlagen(dauerstapel, *neuer, [&](TKostBelegI& beleg) {
             ausgelassen += !BucheImMonat(beleg, periode.Datum(), lauf).Ok();
             return lauf.Failure();
         });
@@ -147,25 +302,13 @@ Status TKostBuchungsstapelWJ::DeleteLeere(const PtString& name) {
 
 Status TKostBuchungsstapelWJ::CopyDauerbuchungsstapel(TKostWJ& ziel) {
     if (m_status != Dauer || &ziel == &m_wj) return Status::Failed;
-    UnitOfWork unit(m_wj.GetRecord()->Base(), Join::Savepoint);
-    TKostBuchungsstapelWJ neue(ziel, Dauer);
-    Status copied = ReadDauerstapel();
-    while (copied.Ok() && neue.GetNum() > 0) copied = neue.DeleteBuchungsstapel(0);
-    if (!copied.Ok()) return copied;
-
-    Buchungslauf lauf(ziel);
-    copied = Jeden(m_stapel, [&](KostBuchungsStapel& record) -> Status {
-        Ref<TKostBuchungsstapel> neuer;
-        const Status made =
-            neue.AddBuchungsstapel(neuer.Out(), record.m_ObjektBezeichnung, {}, record.m_Herkunft);
-        if (!made.Ok()) return made;
-        auto* const nach = RecordAs<KostDauerBuchungsStapel>(&neuer->GetRecord());
-        if (const auto* const von = RecordAs<KostDauerBuchungsStapel>(&record))
-            nach->m_LetzteUebernahme = von->m_LetzteUebernahme;
-        return AusVorlagen(*Stapel(record), *neuer, "Dauerbuchungen übernehmen ",
-                           [&](TKostBelegI& beleg) { return beleg.Buche(lauf); });
-    });
-    if (copied.Ok()) copied = lauf.Commit();
+    KostWj& record = *ziel.GetRecord();
+    UnitOfWork unit(record.Base(), Join::Savepoint);
+    TKostBuchungsstapelWJ bisherige(ziel, Dauer);
+    Status copied;
+    while (copied.Ok() && bisherige.GetNum() > 0) copied = bisherige.DeleteBuchungsstapel(0);
+    if (copied.Ok()) copied = ChangeRecord(&record, [&] { record.m_mapPropDataExt.Remove(uebernommene); });
+    if (copied.Ok()) copied = Vorlagenkopien(m_wj, ziel).GleicheAb();
     return copied.Ok() ? unit.Commit() : copied;
 }
 
@@ -177,11 +320,13 @@ Status TKostKreis::CopyDauerbuchungsstapel(std::int32_t position) {
 }
 
 Status TKostKreis::UebernimmDauerbuchungen(std::int32_t position) {
-    Ref<TKostWJ> wj;
+    Ref<TKostWJ> von, nach;
     if (position == 0) return Status::Done;
-    if (const Status found = GetKostWJ(position, wj.Out()); !found.Ok()) return found;
-    const bool hatEigene = TKostBuchungsstapelWJ(*wj, TKostBuchungsstapelWJ::Dauer).GetNum() > 0;
-    return hatEigene ? Status(Status::Done) : CopyDauerbuchungsstapel(position);
+    if (!GetKostWJ(position - 1, von.Out()).Ok() || !GetKostWJ(position, nach.Out()).Ok())
+        return Status::Failed;
+    const bool folgt = nach->GetRecord()->m_mapPropDataExt.Has(uebernommene);
+    const bool hatEigene = TKostBuchungsstapelWJ(*nach, TKostBuchungsstapelWJ::Dauer).GetNum() > 0;
+    return folgt || !hatEigene ? Vorlagenkopien(*von, *nach).GleicheAb() : Status(Status::Done);
 }
 
 } // namespace zerna

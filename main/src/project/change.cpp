@@ -1,5 +1,6 @@
 #include "project/change.h"
 
+#include "project/geteilt.h"
 #include "userguard/userguard.h"
 
 inline namespace zerna {
@@ -11,6 +12,7 @@ void Stamp(Stempel& stamp, const PtBase& base) {
 
 Status SaveRecord(PtObject* record, Stempel* stamp) {
     if (!TObject::IsLocked(record)) return Status::Failed;
+    if (const Status darf = PruefeGeteilteAenderung(*record); !darf.Ok()) return darf;
     UnitOfWork unit(record->Base());
     if (!unit.Begun().Ok()) return unit.Begun();
     if (stamp) Stamp(*stamp, record->Base());
@@ -19,7 +21,9 @@ Status SaveRecord(PtObject* record, Stempel* stamp) {
 }
 
 Status DeleteRecord(PtObject* record) {
-    return TObject::IsLocked(record) ? record->Delete() : Status(Status::Failed);
+    if (!TObject::IsLocked(record)) return Status::Failed;
+    const Status darf = PruefeGeteilteLoeschung(*record);
+    return darf.Ok() ? record->Delete() : darf;
 }
 
 } // namespace zerna

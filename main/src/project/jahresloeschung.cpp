@@ -14,6 +14,7 @@
 #include "project/progress.h"
 #include "utilbox/messagequeue.h"
 #include "values/istmengen.h"
+#include "values/vortragsgrundlage.h"
 #include "values/wertecontent.h"
 
 #include <algorithm>
@@ -50,10 +51,11 @@ bool HatEingegebeneMengen(TKostWJ& wj, std::int32_t abMonat) {
 }
 
 // From a month on, 0 the first. Quantities and allocated amounts have no vouchers. In a compact project the
-// financial accounting keeps them.
+// financial accounting keeps the amounts.
 bool HatIstwerte(TKostWJ& wj, std::int32_t abMonat = 0) {
-    return !wj.GetKreis()->GetProject()->IsCompact() &&
-           (wj.GetWerteContent()->GetLetzterIstmonat(false) >= abMonat || HatEingegebeneMengen(wj, abMonat));
+    const bool hatBetraege = !wj.GetKreis()->GetProject()->IsCompact() &&
+                             wj.GetWerteContent()->GetLetzterIstmonat(false) >= abMonat;
+    return hatBetraege || HatEingegebeneMengen(wj, abMonat);
 }
 
 // Why years with actual values stay: those behind a year that is changed, or the last one itself.
@@ -164,7 +166,8 @@ Status TKostProjectImp::PruefeLoeschung(std::int32_t von, std::int32_t bis) {
                        "folgende.");
     // What they close with is what the next one opens with, for good.
     for (const Ref<TKostKreis>& kreis : m_kreise)
-        if (!std::ranges::all_of(Ausschnitt(*kreis, von, bis), &TKostWJ::IsVortragUpToDate,
+        if (!GiltVortragsgrundlage(*kreis) ||
+            !std::ranges::all_of(Ausschnitt(*kreis, von, bis), &TKostWJ::IsVortragUpToDate,
                                  &Ref<TKostWJ>::operator*))
             return LehneAb("Die Vorträge im Controlling sind nicht aktuell. Diese sollten über das "
                            "Pflegeprogramm neu berechnet werden.");

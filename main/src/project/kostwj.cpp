@@ -8,6 +8,8 @@
 #include "project/tkostprojectimp.h"
 #include "rows/kontenbereiche.h"
 #include "rows/kostart.h"
+#include "rows/kostkennzahl.h"
+#include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
 #include "values/wertecontent.h"
@@ -19,6 +21,14 @@ inline namespace zerna {
 namespace {
 
 constexpr std::int32_t kreditlimit = 1, kontokorrent = 2; // texts of the year
+
+// A formula of the unit names one of the project's.
+bool Nennt(TKostKreis& kreis, std::int32_t genannter) {
+    return std::ranges::any_of(kreis.GetZeilenVerwaltung()->Alle(), [&](const Ref<TKostZeile>& zeile) {
+        const auto* const kennzahl = dynamic_cast<const TKostKennZahl*>(zeile.Get());
+        return kennzahl && kennzahl->GetLesbareFormel().NenntKreis(genannter);
+    });
+}
 
 } // namespace
 
@@ -129,8 +139,14 @@ void TKostWJ::SetVortragUpToDateForIst(bool aktuell) {
         Set(VortragAktuell, aktuell);
 }
 
+// Formulas of the other unit may read this one.
 Status TKostWJ::SetAndStoreVortragUpToDate(bool aktuell) {
-    if (!IsVortragUpToDate()) return Status::Done;
+    TKostWJ* const anderes = GetOtherWJ();
+    Status stored;
+    if (anderes && !aktuell && anderes->IsVortragUpToDate() &&
+        Nennt(*anderes->GetKreis(), m_kreis->GetKostKreisNr()))
+        stored = ChangeRecord(anderes->GetRecord(), [&] { anderes->Set(VortragAktuell, false); });
+    if (!stored.Ok() || !IsVortragUpToDate()) return stored;
     return ChangeRecord(m_record.Get(), [&] { Set(VortragAktuell, aktuell); });
 }
 

@@ -7,6 +7,7 @@
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
 #include "utilbox/messagequeue.h"
+#include "values/vortragsgrundlage.h"
 
 #include <algorithm>
 #include <ranges>
@@ -27,9 +28,10 @@ Status HandOutYear(const std::vector<Ref<TKostWJ>>& jahre, std::ptrdiff_t positi
 }
 
 // The number of the first year whose carry-forward is not up to date, 0 for none.
-std::int32_t ErstesOhneVortrag(std::span<const Ref<TKostWJ>> jahre) {
+std::int32_t ErstesOhneVortrag(TKostKreis& kreis, std::span<const Ref<TKostWJ>> jahre) {
+    const bool alle = !jahre.empty() && !GiltVortragsgrundlage(kreis);
     const auto veraltet =
-        std::ranges::find_if(jahre, [](const auto& wj) { return !wj->IsVortragUpToDate(); });
+        std::ranges::find_if(jahre, [&](const auto& wj) { return alle || !wj->IsVortragUpToDate(); });
     return veraltet == jahre.end() ? 0 : (*veraltet)->GetNummer();
 }
 
@@ -226,13 +228,13 @@ std::int32_t TKostKreis::ClearCacheMap() {
         if (base) (void)base->RefreshLoaded();
     for (const Ref<TKostWJ>& wj : AlleWJ()) wj->ClearCacheMap();
     ResetKostCategoriesMgmt();
-    return ErstesOhneVortrag(AlleWJ());
+    return ErstesOhneVortrag(*this, AlleWJ());
 }
 
 std::int32_t TKostKreis::EmptyCacheIfNeeded() {
     if (m_project && m_project->IsNeedEmptyCache()) return ClearCacheMap();
     const std::span<const Ref<TKostWJ>> jahre = AlleWJ();
-    return jahre.empty() ? 0 : ErstesOhneVortrag(jahre.first(jahre.size() - 1));
+    return jahre.empty() ? 0 : ErstesOhneVortrag(*this, jahre.first(jahre.size() - 1));
 }
 
 } // namespace zerna

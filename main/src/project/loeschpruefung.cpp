@@ -1,13 +1,12 @@
 #include "loeschpruefung.h"
 
 #include "costcentres/stellenverwaltung.h"
-#include "fwcore/qzmanager.h"
 #include "ledgerstore/kostbuchungsstapel.h"
 #include "ledgerstore/kostdetailplanung.h"
 #include "postings/verteilung.h"
+#include "project/geteilt.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
-#include "project/mandanten.h"
 #include "project/modellkostkreis.h"
 #include "project/tkostprojectimp.h"
 #include "rows/zeilenverwaltung.h"
@@ -31,18 +30,6 @@ PtString Verbunden(const std::vector<PtString>& namen) {
     return text;
 }
 
-// The units that take master data of a kind, or any, from the model.
-Status GetNutzer(const KostKreis& modell, std::uint32_t stammdaten, std::vector<PtString>& out) {
-    const QZManager* const manager = GetCurrentQZManager();
-    if (manager && &manager->KanzleiBase() != &modell.Base()) return Status::Done;
-    return FuerAlleMandanten("Vielleicht teilt er das Modell.", [&](const TMandant& mandant) {
-        for (const Ref<KostKreis>& kreis : PtAllSet<KostKreis>(mandant.GetBase()))
-            if (kreis->m_ulModell == modell.m_ulIsModell && kreis->m_ulGlobalStamm & stammdaten)
-                out.push_back(PtString("Mandant ") + mandant.GetMandantNr() + ", " + kreis->m_strBezeichnung);
-        return Status::Done;
-    });
-}
-
 } // namespace
 
 Status PruefeBesitz(TBasisKostKreis& kreis, std::uint32_t stammdaten) {
@@ -55,7 +42,8 @@ Status PruefeBesitz(TBasisKostKreis& kreis, std::uint32_t stammdaten) {
     }
     std::vector<PtString> nutzer;
     if (kreis.IsModell())
-        if (const Status found = GetNutzer(*kreis.GetRecord(), stammdaten ? stammdaten : ~0u, nutzer);
+        if (const Status found =
+                Modellnutzung::GetNutzer(*kreis.GetRecord(), stammdaten ? stammdaten : ~0u, nutzer);
             !found.Ok())
             return found;
     if (nutzer.empty()) return Status::Done;
@@ -232,7 +220,7 @@ void Loeschpruefung::SammleBereiche() {
 } // namespace project
 
 Status TModellKostKreis::GetNutzer(std::uint32_t stammdaten, std::vector<PtString>& out) const {
-    return project::GetNutzer(*GetRecord(), stammdaten, out);
+    return Modellnutzung::GetNutzer(*GetRecord(), stammdaten, out);
 }
 
 } // namespace zerna

@@ -9,6 +9,8 @@
 #include "project/kostwj.h"
 #include "utilbox/messagequeue.h"
 
+#include <algorithm>
+
 inline namespace zerna {
 
 // --- what there is
@@ -141,10 +143,27 @@ Status TKostProjectImp::OpenPlanWJ(std::int32_t position, std::int32_t schliesse
 
 // --- carry-forwards
 
+namespace {
+
+// A year from that one on, other than the last, is not brought forward.
+bool HatVeralteten(TKostKreis& kreis, std::int32_t vonJahr) {
+    const auto& jahre = kreis.AlleWJ();
+    for (auto jahr = static_cast<std::size_t>(std::max(vonJahr - 1, 0)); jahr + 1 < jahre.size(); ++jahr)
+        if (!jahre[jahr]->IsVortragUpToDate()) return true;
+    return false;
+}
+
+} // namespace
+
 Status TKostProjectImp::UpdateVortrag(std::int32_t vonJahr, std::int32_t alle) {
     Status updated;
     for (const Ref<TKostKreis>& kreis : m_kreise)
         if (kreis) updated |= kreis->UpdateVortrag2(vonJahr, alle != 0, false);
+    // What a unit opens a year with may count in formulas of the other one, from that year on.
+    for (std::int32_t jahr = 1; updated.Ok() && jahr < GetWJAnzahl(); ++jahr)
+        for (const Ref<TKostKreis>& kreis : m_kreise)
+            if (kreis && HatVeralteten(*kreis, vonJahr))
+                updated |= kreis->UpdateVortrag2(vonJahr, false, false);
     return updated;
 }
 

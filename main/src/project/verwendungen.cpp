@@ -84,7 +84,7 @@ Satzart Of(const AuswertProp&) {
     return {"Break-even-Analyse"};
 }
 Satzart Of(const KostCashKW&) {
-    return {"Bankaufteilung", StammZeilen};
+    return {"Bankaufteilung"};
 }
 Satzart Of(const KostWj&) {
     return {"Saisonkurve"};

@@ -1,10 +1,13 @@
 #include "rows/zeilenverwaltung.h"
 
 #include "project/change.h"
+#include "project/geteilt.h"
 #include "rows/kostkennzahl.h"
 #include "userguard/userguard.h"
 #include "utilbox/messagequeue.h"
 #include "values/kostumlage.h"
+
+#include <algorithm>
 
 inline namespace zerna {
 
@@ -33,6 +36,20 @@ constexpr Ref<TKostZeile> (*zeilen[])(KostZeile&, TBasisKostKreis&) = {
     Over<TKostArt, Kostenart>, Over<TKostKennZahl, KostKennziffer>, Over<TKostUmlage, Kostumlage>,
     Over<TKostArt, Kostenart>, Over<TKostArt, Kostenart>,
 };
+
+// Plan alternatives are each client's own: what shared rows say about one may be meant for that of another.
+Status ChangeZahlungsweisen(TKostZeilenVerwaltung& verwaltung, const TBasisKostKreis& kreis,
+                            const std::function<bool(const TKostArt&)>& welche,
+                            const std::function<void(TKostArt&)>& change) {
+    const bool gibtEs = std::ranges::any_of(verwaltung.Alle(), [&](const Ref<TKostZeile>& zeile) {
+        const auto art = zeile.As<TKostArt>();
+        return art && welche(*art);
+    });
+    if (!gibtEs) return Status::Done;
+    std::vector<PtString> teilhaber;
+    const Status read = GetTeilhaber(kreis, StammZeilen, teilhaber);
+    return read.Ok() && teilhaber.size() < 2 ? verwaltung.ChangeAll(welche, change) : read;
+}
 
 } // namespace
 
@@ -113,8 +130,8 @@ Status TKostZeilenVerwaltung::SetLiqKeyForAllKoA(double sofort, const double* mo
 }
 
 Status TKostZeilenVerwaltung::CopySimulation(std::int32_t von, std::int32_t nach) {
-    if (von == 0) return Status::Done;
-    return ChangeAll(
+    return ChangeZahlungsweisen(
+        *this, m_kreis,
         [&](const TKostArt& art) {
             return art.IsLiquid() && (art.HasLiquidKey(von) || art.HasLiquidKey(nach));
         },
@@ -128,8 +145,9 @@ Status TKostZeilenVerwaltung::CopySimulation(std::int32_t von, std::int32_t nach
 
 Status TKostZeilenVerwaltung::DeleteSimulation(std::int32_t alternative) {
     if (alternative == 0) return Status::Done;
-    return ChangeAll([&](const TKostArt& art) { return art.HasLiquidKey(alternative); },
-                     [&](TKostArt& art) { (void)art.DeleteSimulation(alternative); });
+    return ChangeZahlungsweisen(
+        *this, m_kreis, [&](const TKostArt& art) { return art.HasLiquidKey(alternative); },
+        [&](TKostArt& art) { (void)art.DeleteSimulation(alternative); });
 }
 
 // --- key figures, and plans that follow them

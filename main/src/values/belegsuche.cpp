@@ -4,6 +4,7 @@
 #include "fwcore/periode.h"
 #include "fwcore/tmandant.h"
 #include "fwcore/wuerfel.h"
+#include "kompaktwerte.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
@@ -34,23 +35,6 @@ std::vector<std::pair<double, double>> Konten(const Belegfrage& frage, TKostWJ& 
     return konten;
 }
 
-// With the closing periods behind the last month.
-std::vector<PtDate> Perioden(const Belegfrage& frage, const TKostWJ& wj) {
-    std::vector<PtDate> perioden;
-    const auto add = [&](std::int32_t nummer) {
-        perioden.push_back(TPeriode(nummer, wj.GetBeginn(), wj.GetEnde()).Datum());
-    };
-    for (std::int32_t nummer = 1; nummer <= wj.GetAnzahlPerioden(); ++nummer) {
-        const PtDate monat = TPeriode(nummer, wj.GetBeginn(), wj.GetEnde()).Datum().Monat();
-        if (frage.von.Monat() <= monat && monat <= frage.bis.Monat()) add(nummer);
-    }
-    if (!perioden.empty() && perioden.back().SameMonth(wj.GetEnde())) {
-        add(13);
-        add(14);
-    }
-    return perioden;
-}
-
 PtDate Monat(const TKostWJ& wj, std::int32_t index) {
     return TPeriode(index + 1, wj.GetBeginn(), wj.GetEnde()).Datum().Monat();
 }
@@ -59,6 +43,8 @@ PtDate Monat(const TKostWJ& wj, std::int32_t index) {
 
 // Only the booking circles with a cost connection count.
 TDataInterface* TKostWerteContent::Fibu() const {
+    // It may have begun during the year.
+    if (m_kompakt && !m_kompakt->Perioden().empty()) return m_kompakt->Perioden().front().jahr.Get();
     const TMandant* const mandant = m_wj.GetKreis()->GetProject()->GetMandant();
     if (m_fibu || !mandant) return m_fibu.Get();
     const auto wuerfel = MakeRef<TWuerfel>();
@@ -69,13 +55,14 @@ TDataInterface* TKostWerteContent::Fibu() const {
 }
 
 void TKostWerteContent::AppendBelege(const Belegfrage& frage, TKostBelegContainer& liste) const {
-    TDataInterface* const fibu = Fibu();
-    if (!fibu) return;
-    const std::vector<PtDate> perioden = Perioden(frage, m_wj);
+    if (!m_kompakt) return;
     TPtrList belege;
     for (const auto& [von, bis] : Konten(frage, m_wj)) {
-        for (const PtDate& periode : perioden)
-            (void)fibu->GetBelegDaten({2, von}, {2, bis}, {}, periode, &belege);
+        for (const Fibuperiode& periode : m_kompakt->Perioden()) {
+            const PtDate monat = Monat(m_wj, periode.monat);
+            if (frage.von.Monat() <= monat && monat <= frage.bis.Monat())
+                (void)periode.jahr->GetBelegDaten({2, von}, {2, bis}, {}, periode.datum, &belege);
+        }
     }
     for (TAbstractBeleg* const beleg : belege.As<TAbstractBeleg>())
         liste.GetList().push_back(Ref<TAbstractBeleg>::Take(beleg));

@@ -1,10 +1,13 @@
 #include "kompaktwerte.h"
 
-#include "fwcore/datainterface.h"
+#include "fwcore/periode.h"
+#include "fwcore/tmandant.h"
+#include "fwcore/wuerfel.h"
 #include "kontosammlung.h"
 #include "postings/eingabepuffer.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "project/tkostprojectimp.h"
 #include "rows/kontenbereiche.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/rounding.h"
@@ -24,28 +27,51 @@ constexpr std::int32_t abschluss[] = {13, 14};
 
 } // namespace
 
+std::vector<Fibuperiode> Kompaktwerte::ReadPerioden() const {
+    std::vector<Fibuperiode> perioden;
+    const TMandant* const mandant = m_wj.GetKreis()->GetProject()->GetMandant();
+    const auto wuerfel = MakeRef<TWuerfel>();
+    for (std::int32_t monat = 0; mandant && monat < m_wj.GetAnzahlPerioden(); ++monat) {
+        const PtDate datum = TPeriode(monat + 1, m_wj.GetBeginn(), m_wj.GetEnde()).Datum();
+        const std::uint32_t bereich =
+            wuerfel->LoadBereich(mandant->GetMandantNr(), datum, mandant->KostKreise());
+        PtDate beginn(0), ende(0);
+        Ref<TDataInterface> jahr;
+        if (!wuerfel->GetBereichsWj(bereich, beginn, ende).Ok() ||
+            !wuerfel->GetDataInterface(bereich, "Finanzbuchhaltung", jahr.Out()).Ok())
+            continue;
+        TPeriode periode;
+        periode.SetPeriode(datum, beginn);
+        perioden.push_back({jahr, periode.Nummer(), datum, monat});
+        if (!datum.SameMonth(ende)) continue;
+        for (const std::int32_t nummer : abschluss)
+            perioden.push_back({jahr, nummer, TPeriode(nummer, beginn, ende).Datum(), monat});
+    }
+    return perioden;
+}
+
+const std::vector<Fibuperiode>& Kompaktwerte::Perioden() const {
+    if (!m_perioden) m_perioden = ReadPerioden();
+    return *m_perioden;
+}
+
 std::vector<Kontowert> Kompaktwerte::ReadKonten() const {
     Kontosammlung sammlung;
-    TDataInterface* const fibu = m_werte.Fibu();
-    if (!fibu) return {};
-    const std::int32_t letzte = m_wj.GetAnzahlPerioden();
-    std::vector<std::int32_t> perioden;
-    for (std::int32_t periode = 1; periode <= letzte; ++periode) perioden.push_back(periode);
-    perioden.insert(perioden.end(), std::begin(abschluss), std::end(abschluss));
-
+    if (Perioden().empty()) return {};
     TKontenbereiche bereiche(*m_wj.GetKreis(), &m_wj);
     for (const Ref<TKostZeile>& zeile : m_wj.GetKreis()->GetZeilenVerwaltung()->Alle()) {
         if (!zeile->IsKostenart()) continue;
         Buchungswert wert{Stelle, zeile->GetNummer(), 0, Belegwert::Gesamt, 0, 0, Fixanteil::Of(*zeile)};
         for (const auto& [von, bis] : bereiche.GetFibukonten(zeile->GetNummer())) {
             std::vector<TIdentifikation> konten;
-            (void)fibu->GetIdentListFromTo({fibukonto, von}, {fibukonto, bis}, konten);
+            // Years that were read together know the same accounts.
+            (void)Perioden().front().jahr->GetIdentListFromTo({fibukonto, von}, {fibukonto, bis}, konten);
             for (const TIdentifikation& konto : konten) {
-                for (const std::int32_t periode : perioden) {
+                for (const Fibuperiode& periode : Perioden()) {
                     WerteDefinition monat;
-                    monat.periode = PtDate(0, periode, 0);
-                    wert.monat = std::min(periode, letzte) - 1;
-                    if (fibu->GetWert(konto, monat, wert.betrag).Ok())
+                    monat.periode = PtDate(0, periode.nummer, 0);
+                    wert.monat = periode.monat;
+                    if (periode.jahr->GetWert(konto, monat, wert.betrag).Ok())
                         sammlung.Add(wert, Fibu, konto.konto.ToDouble());
                 }
             }
@@ -63,7 +89,8 @@ const std::vector<Kontowert>& Kompaktwerte::Konten() const {
 
 bool Kompaktwerte::IsAusFibu(std::uint32_t nummer) const {
     Ref<TKostZeile> zeile;
-    return m_werte.Fibu() && m_wj.GetKreis()->GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer)).Ok() &&
+    return !Perioden().empty() &&
+           m_wj.GetKreis()->GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer)).Ok() &&
            zeile->IsKostenart();
 }
 

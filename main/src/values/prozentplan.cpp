@@ -35,7 +35,9 @@ public:
         , m_alternativen(wj.GetKreis()->GetProject()->GetPlanAlternativen()) {
         Ref<TKostZeile> reihe;
         const Status found = wj.GetKreis()->GetZeile(reihe.Out(), static_cast<std::int32_t>(zeile));
-        m_umkehr = found.Ok() && reihe->GetVorzUmkehr();
+        if (!found.Ok()) return;
+        m_umkehr = reihe->GetVorzUmkehr();
+        m_fixanteil = Fixanteil::Of(*reihe);
     }
 
     // What alternatives inherit is read before the plan changes.
@@ -76,7 +78,7 @@ private:
             }
             plan[fix][monat] = 0;
             if (m_art != Planumstellung::InProzent) {
-                plan[variabel][monat] = Gerundet(plan[variabel][monat] * basis[monat] / 100);
+                m_fixanteil.Teile(Gerundet(plan[variabel][monat] * basis[monat] / 100), plan, monat);
             } else if (!IsNull(basis[monat])) {
                 plan[variabel][monat] = betrag / basis[monat] * 100;
             } else {
@@ -103,6 +105,7 @@ private:
     std::vector<PtString>& m_verluste;
     std::vector<std::int32_t> m_alternativen; // the plan first
     bool m_umkehr = false;                    // users see the amounts with the opposite sign
+    Fixanteil m_fixanteil;                    // of amounts; a percentage follows its base row
 };
 
 } // namespace

@@ -12,6 +12,7 @@
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/strmfmt.h"
+#include "values/vortragsgrundlage.h"
 #include "values/wertecontent.h"
 #include "values/wertelauf.h"
 
@@ -20,8 +21,6 @@
 inline namespace zerna {
 
 namespace {
-
-constexpr std::uint32_t einmalBerechnet = 0x80000000; // of the unit
 
 // What the cost centres of a year bring along from the year before.
 class Vortrag {
@@ -98,14 +97,9 @@ Status TKostKreis::UpdateVortrag2(std::int32_t vonJahr, bool alle, bool erzwinge
         zyklus->Melde();
         return Status::Failed;
     }
+    if (const Status known = UebernimmVortragsgrundlage(*this); !known.Ok()) return known;
     const std::vector<Ref<TKostWJ>> jahre = AlleWJ();
     if (vonJahr == 0 && !erzwingen) {
-        const bool erstmals = !(m_record->m_ulFlags & einmalBerechnet);
-        if (erstmals) {
-            Status marked = ChangeRecord(m_record.Get(), [&] { m_record->m_ulFlags |= einmalBerechnet; });
-            if (marked.Ok()) marked = SetVortraegeVeraltet();
-            if (!marked.Ok()) return marked;
-        }
         const auto veraltet =
             std::ranges::find_if(jahre, [](const auto& jahr) { return !jahr->IsVortragUpToDate(); });
         vonJahr = static_cast<std::int32_t>(veraltet - jahre.begin());

@@ -1,0 +1,53 @@
+// Rows and cost centres that several units share through a model. They also say how the stored values of each
+// unit are to be read: as amounts or as percentages, of a cost centre or of an area. The model is common, the
+// values are not, so nobody changes that alone: it would change the figures of all others.
+#pragma once
+
+#include "objectdb/ptobject.h"
+#include "project/export.h"
+#include "utilbox/port.h"
+#include "utilbox/ptstring.h"
+
+#include <optional>
+#include <vector>
+
+inline namespace zerna {
+
+struct KostKreis;
+class TBasisKostKreis;
+class Modellnutzung;
+template<> ZERNA_API Port<Modellnutzung>* Port<Modellnutzung>::s_newest;
+
+// Which units share which models. The answer is somewhere in the databases of all clients, so who changes
+// many things makes one first: while it lives, they are asked once, by whoever needs to know.
+class ZERNA_API Modellnutzung : public Port<Modellnutzung> {
+public:
+    Modellnutzung() = default;
+
+    // Adds the units that take master data of a kind from a model.
+    static Status GetNutzer(const KostKreis& modell, std::uint32_t stammdaten, std::vector<PtString>& out);
+
+private:
+    struct Nutzer {
+        std::uint32_t modell;
+        std::uint32_t stammdaten;
+        PtString name;
+    };
+    Status Lies();
+
+    std::optional<Status> m_gelesen;
+    std::vector<Nutzer> m_nutzer;
+};
+
+// The units that share master data of a kind with this one, itself among them. None where they are its own.
+ZERNA_API Status GetTeilhaber(const TBasisKostKreis& kreis, std::uint32_t stammdaten,
+                              std::vector<PtString>& out);
+// The units that share a row or cost centre, if any: none for what belongs to a unit itself.
+ZERNA_API Status GetTeilhaber(const PtObject& record, std::vector<PtString>& out);
+
+// For what is to be stored or deleted. Failed, with a message that names who shares it, where stored values
+// of others would be read in another way.
+Status PruefeGeteilteAenderung(const PtObject& record);
+Status PruefeGeteilteLoeschung(const PtObject& record);
+
+} // namespace zerna

@@ -1,0 +1,114 @@
+#include "values/vortragsgrundlage.h"
+
+#include "costcentres/stellenverwaltung.h"
+#include "fwcore/kursquelle.h"
+#include "project/change.h"
+#include "project/kostkreis.h"
+#include "project/kostwj.h"
+#include "project/tkostprojectimp.h"
+#include "project/verwendungen.h"
+#include "rows/kostart.h"
+#include "rows/kostkennzahl.h"
+#include "rows/zeilenverwaltung.h"
+#include "utilbox/fingerprint.h"
+#include "utilbox/numbers.h"
+#include "utilbox/strmfmt.h"
+#include "values/wertecontent.h"
+
+inline namespace zerna {
+
+namespace {
+
+constexpr std::uint32_t einmalBerechnet = 0x80000000; // of the unit's flags
+constexpr std::uint32_t grundlage = 3;                // among its numbered texts
+
+// Empty for a cost type that has nothing but its amounts.
+PtString Rechenweg(const TKostZeile& zeile) {
+    if (const auto* const kennzahl = dynamic_cast<const TKostKennZahl*>(&zeile)) {
+        PtBlob formel;
+        (void)kennzahl->GetXmlFormelBlob(formel);
+        return formel.Text() + (kennzahl->IsVorzeichenumkehr() ? "-" : "+");
+    }
+    const auto* const art = dynamic_cast<const TKostArt*>(&zeile);
+    if (!art || art->IsText()) return {};
+    if (art->IsStatistik()) return "Menge";
+    PtString weg;
+    if (art->IsProzPlanung()) {
+        std::uint32_t basis = 0;
+        std::int32_t planart = 0;
+        (void)art->GetBaseLineDep(basis, planart);
+        weg = "%" + PtString(basis);
+    }
+    if (art->GetPlaneingabeWaehrung()) weg += art->GetWaehrungISO();
+    if (art->GetVorzUmkehr()) weg += "-";
+    return weg;
+}
+
+// The cost centres of areas that a formula names.
+PtString Mitglieder(const TKostKennZahl& kennzahl, TKostKreis& kreis) {
+    PtString mitglieder;
+    for (const Nennung& nennung : kennzahl.GetLesbareFormel().GetNennungen()) {
+        TKostKreis* const genannter =
+            nennung.kreis < 0 ? &kreis : kreis.GetProject()->GetKostKreis(nennung.kreis);
+        Ref<TKostStelle> stelle;
+        if (nennung.art == Nummernart::Stelle && genannter &&
+            genannter->GetStelle(stelle.Out(), static_cast<std::int32_t>(nennung.nummer)).Ok())
+            for (const std::uint32_t kst : stelle->GetUnterKStListNr(*genannter))
+                mitglieder += PtString(kst) + ",";
+    }
+    return mitglieder;
+}
+
+// The planned rates, and which of them each alternative takes.
+PtString Plankurse(const KostProjekt& projekt) {
+    PtString kurse;
+    for (const Kurs& kurs : Kursquelle::Lesen().kurse)
+        if (kurs.art != KursArt::Aktuell)
+            kurse += PtString(kurs.waehrung.Value()) + "/" + static_cast<std::int32_t>(kurs.art) + "/" +
+                     StrmFmt(kurs.ab, 2).Text() + "/" + ConvertFTOA(kurs.proEuro) + ",";
+    for (const Ref<KostAlternativPlan>& plan : projekt.m_setAlternativPlaene)
+        kurse += PtString(plan->m_nID) + "/" + plan->m_wFlags + ",";
+    return kurse;
+}
+
+PtString Grundlage(TKostKreis& kreis) {
+    std::string text;
+    bool inWaehrung = false;
+    for (const Ref<TKostZeile>& zeile : kreis.GetZeilenVerwaltung()->Alle()) {
+        const PtString weg = Rechenweg(*zeile);
+        if (weg.IsEmpty()) continue;
+        text += (PtString(zeile->GetNummer()) + " " + weg + "\n").Utf8();
+        if (const auto* const kennzahl = dynamic_cast<const TKostKennZahl*>(zeile.Get()))
+            text += Mitglieder(*kennzahl, kreis).Utf8();
+        if (const auto* const art = dynamic_cast<const TKostArt*>(zeile.Get()))
+            inWaehrung |= art->GetPlaneingabeWaehrung();
+    }
+    if (inWaehrung) text += Plankurse(*kreis.GetProject()->GetRecord()).Utf8();
+    for (const Ref<TKostStelle>& stelle : kreis.GetStellenVerwaltung()->Alle())
+        if (!stelle->IsBereich() && stelle->IsVortrag()) text += PtString(stelle->GetNummer()).Utf8() + "\n";
+    return PtString(std::to_string(Fingerprint(text)));
+}
+
+} // namespace
+
+bool GiltVortragsgrundlage(TKostKreis& kreis) {
+    return kreis.GetRecord()->m_mapPropDataExt.Text(grundlage) == Grundlage(kreis);
+}
+
+Status UebernimmVortragsgrundlage(TKostKreis& kreis) {
+    KostKreis& record = *kreis.GetRecord();
+    if (!kreis.GetStammort(StammZeilen) || !kreis.GetStammort(StammKostenstellen)) return Status::Failed;
+    const PtString jetzt = Grundlage(kreis);
+    if (record.m_ulFlags & einmalBerechnet && record.m_mapPropDataExt.Text(grundlage) == jetzt)
+        return Status::Done;
+    for (const Ref<TKostWJ>& wj : kreis.AlleWJ()) wj->ClearCacheMap(); // exchange rates are kept there
+    UnitOfWork unit(record.Base());
+    Status marked = ChangeRecord(&record, [&] {
+        record.m_ulFlags |= einmalBerechnet;
+        record.m_mapPropDataExt.Set(grundlage, jetzt);
+    });
+    if (marked.Ok()) marked = kreis.SetVortraegeVeraltet();
+    return marked.Ok() ? unit.Commit() : marked;
+}
+
+} // namespace zerna
