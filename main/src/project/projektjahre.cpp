@@ -102,7 +102,7 @@ Status TKostProjectImp::AendereJahre(const std::function<Status()>& change) {
     const std::int32_t bisher = m_aktWJ;
     Status changed;
     {
-        UnitOfWork unit(m_record->Base());
+        JointUnitOfWork unit = MitModellen(First::Shared); // rows forget detail plans that go
         changed = unit.Begun();
         if (changed.Ok()) changed = change();
         for (const Ref<TKostKreis>& kreis : m_kreise) (void)kreis->AlleWJ();
