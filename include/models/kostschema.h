@@ -46,6 +46,7 @@ public:
         AndererKopf = 6, // than that of the entry
         NummerUngueltig = 7,
         AbschnittFehlt = 8,
+        NichtAlles = 9, // see ImportSchema
     };
 
     // Without search for who only fills units.
@@ -58,7 +59,8 @@ public:
     // Makes a model of a file: all of it or nothing, and the log tells why. An entry without number and name
     // takes those of the file. With `ersetzen` it takes the place of the model that has its number. What is
     // no matter of files, such as users' rights, stays there, and while units share the model so do rows and
-    // cost centres that the file lacks.
+    // cost centres that the file lacks. Those that it would have their values read in another way stay as
+    // they are, and the answer is NichtAlles.
     Status ImportSchema(const Path& ordner, const sModellHeader& eintrag, bool ersetzen = true);
     // The caller has locked the unit, and saves it afterwards.
     Status XML2Kostkreis(const QZXMLItem& modell, TBasisKostKreis& kreis);

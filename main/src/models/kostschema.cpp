@@ -4,6 +4,7 @@
 #include "gesamtlauf.h"
 #include "kreiselemente.h"
 #include "modellersatz.h"
+#include "project/geteilt.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/numbers.h"
 
@@ -210,13 +211,15 @@ Status TKostschemaImport::ImportSchema(const Path& ordner, const sModellHeader& 
     sModellHeader kopf = eintrag;
     Status made = m_suche ? PruefeKopf(*modell, kopf) : Status(OhneSuche);
     if (made.Ok()) made = LegeAn(*modell, kopf.nummer, ersetzen);
-    if (made.Ok() || made == Status::Stopped) return made;
+    if (made.Ok() || made == NichtAlles || made == Status::Stopped) return made;
     return Fehler(made, "Beim Import des Stammdatenmodells aus der Datei " + name +
                             " ist ein Fehler aufgetreten! " + Ursache(made) +
                             "Es wurden keine Daten importiert.");
 }
 
 Status TKostschemaImport::LegeAn(const QZXMLItem& modell, std::uint32_t nummer, bool ersetzen) {
+    Modellnutzung nutzung;
+    if (ersetzen) (void)nutzung.Lies(); // all clients are asked before their firm's database waits for this
     UnitOfWork unit(m_suche->Base());
     if (!unit.Begun().Ok()) return unit.Begun();
     Ref<TModellKostKreis> ziel;
@@ -226,14 +229,19 @@ Status TKostschemaImport::LegeAn(const QZXMLItem& modell, std::uint32_t nummer, 
     if (!made.Ok()) return made;
     const RecordLock lock(ziel->GetRecord());
     if (!lock.Result().Ok()) return Status::Locked;
-    Modellersatz ersatz(*ziel);
+    const auto lies = [&](const QZXMLItem& inhalt) {
+        Modellersatz ersatz(*ziel);
+        Status read = ersatz.Leere();
+        if (read.Ok()) read = XML2Kostkreis(inhalt, *ziel);
+        return read.Ok() ? ersatz.Ergaenze() : read;
+    };
     const std::unique_ptr<QZXMLItem> neues = modell.Clone();
-    made = ersatz.BehalteGeteilte(*neues);
-    if (made.Ok()) made = ersatz.Leere();
-    if (made.Ok()) made = XML2Kostkreis(*neues, *ziel);
-    if (made.Ok()) made = ersatz.Ergaenze();
+    bool bleibenAndere = false;
+    made = BehalteGeteilte(*ziel, *neues, lies, bleibenAndere);
+    if (made.Ok()) made = lies(*neues);
     if (made.Ok()) made = ziel->SaveDBObj();
-    return made.Ok() ? unit.Commit() : made;
+    if (made.Ok()) made = unit.Commit();
+    return made.Ok() && bleibenAndere ? Status(NichtAlles) : made;
 }
 
 } // namespace zerna
