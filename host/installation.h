@@ -63,6 +63,7 @@ public:
 private:
     std::uint32_t Client() const;
     void CheckRight(Access access, const PtBase& base, const char* what);
+    void TellOldRates();
 
     const Arguments& m_arguments;
     const Path m_folder;

@@ -194,6 +194,9 @@ void ImportModel(Installation& installation, const Arguments& arguments) {
         throw Failure{
             "imported " + arguments[1] +
             ", but for what the messages above name: clients that share the model have values there"};
+    if (done == TKostschemaImport::BezugFehlt)
+        throw Failure{
+            "the model was imported, but its figures lack the rows and cost centres that it hasn't"};
     Require(done, "nothing was imported");
     Tell("Imported " + arguments[1]);
 }

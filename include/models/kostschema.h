@@ -46,7 +46,10 @@ public:
         AndererKopf = 6, // than that of the entry
         NummerUngueltig = 7,
         AbschnittFehlt = 8,
-        NichtAlles = 9, // see ImportSchema
+        // All was imported, and the log names rows and cost centres that formulas, allocations or
+        // distribution keys rest on and that there are not.
+        BezugFehlt = 9,
+        NichtAlles = 10, // see ImportSchema
     };
 
     // Without search for who only fills units.

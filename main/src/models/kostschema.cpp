@@ -180,6 +180,7 @@ PtString Ursache(Status result) {
 Status TKostschemaImport::XML2Kostkreis(const QZXMLItem& modell, TBasisKostKreis& kreis) {
     if (!IsVollstaendig(modell)) return AbschnittFehlt;
     const QZXMLItem& daten = *modell.SearchSubItem(datenItem);
+    bool hatAlleBezuege = true;
     const Status read = AlsGanzes(kreis, [&](Stammlauf& lauf) {
         lauf.wovon = datenItem;
         Status taken = LiesEinstellungen(lauf, {NurInDateien, Einstellung, Zusatz}, daten);
@@ -188,8 +189,10 @@ Status TKostschemaImport::XML2Kostkreis(const QZXMLItem& modell, TBasisKostKreis
                 const QZXMLItem* const item = modell.SearchSubItem(abschnitt.item);
                 return item ? abschnitt.lies(lauf, *item) : Status();
             });
+        hatAlleBezuege = lauf.HatAlleBezuege();
         return taken.Ok() ? LiesEinstellungen(lauf, {Zeilenbezug, Stellenbezug}, daten) : taken;
     });
+    if (read.Ok() && !hatAlleBezuege) return BezugFehlt;
     return read == Status::Failed ? Status(DateiFehlerhaft) : read;
 }
 
@@ -211,7 +214,7 @@ Status TKostschemaImport::ImportSchema(const Path& ordner, const sModellHeader& 
     sModellHeader kopf = eintrag;
     Status made = m_suche ? PruefeKopf(*modell, kopf) : Status(OhneSuche);
     if (made.Ok()) made = LegeAn(*modell, kopf.nummer, ersetzen);
-    if (made.Ok() || made == NichtAlles || made == Status::Stopped) return made;
+    if (made.Ok() || made == BezugFehlt || made == NichtAlles || made == Status::Stopped) return made;
     return Fehler(made, "Beim Import des Stammdatenmodells aus der Datei " + name +
                             " ist ein Fehler aufgetreten! " + Ursache(made) +
                             "Es wurden keine Daten importiert.");
@@ -229,19 +232,21 @@ Status TKostschemaImport::LegeAn(const QZXMLItem& modell, std::uint32_t nummer, 
     if (!made.Ok()) return made;
     const RecordLock lock(ziel->GetRecord());
     if (!lock.Result().Ok()) return Status::Locked;
+    bool fehlenBezuege = false, bleibenAndere = false;
     const auto lies = [&](const QZXMLItem& inhalt) {
         Modellersatz ersatz(*ziel);
         Status read = ersatz.Leere();
         if (read.Ok()) read = XML2Kostkreis(inhalt, *ziel);
-        return read.Ok() ? ersatz.Ergaenze() : read;
+        fehlenBezuege = read == BezugFehlt;
+        return read.Ok() || fehlenBezuege ? ersatz.Ergaenze() : read;
     };
     const std::unique_ptr<QZXMLItem> neues = modell.Clone();
-    bool bleibenAndere = false;
     made = BehalteGeteilte(*ziel, *neues, lies, bleibenAndere);
     if (made.Ok()) made = lies(*neues);
     if (made.Ok()) made = ziel->SaveDBObj();
     if (made.Ok()) made = unit.Commit();
-    return made.Ok() && bleibenAndere ? Status(NichtAlles) : made;
+    if (made.Ok() && bleibenAndere) return NichtAlles;
+    return made.Ok() && fehlenBezuege ? Status(BezugFehlt) : made;
 }
 
 } // namespace zerna
