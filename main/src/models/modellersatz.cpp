@@ -213,13 +213,19 @@ Status models::BehalteGeteilte(TModellKostKreis& modell, QZXMLItem& datei, const
     if (!kept.Ok()) return kept;
     stellen.ErgaenzeFehlende(datei);
     zeilen.ErgaenzeFehlende(datei);
+    // The file is read to see what it makes of them, and then all of that is taken back.
+    std::vector<LogEntry> meldungen;
     {
-        // The file is read to see what it makes of them, and then all of that is taken back.
         const LogRecorder still;
         const UnitOfWork probe(modell.GetRecord()->Base(), Join::Savepoint);
-        if (!lies(datei).Ok()) return Status::Done; // it says why when it is read again
-        kept = stellen.Vergleiche();
-        kept |= zeilen.Vergleiche();
+        kept = lies(datei);
+        if (kept.Ok()) kept = stellen.Vergleiche();
+        if (kept.Ok()) kept = zeilen.Vergleiche();
+        meldungen = still.Entries();
+    }
+    if (!kept.Ok()) {
+        for (const LogEntry& each : meldungen) GetMessageQueue().Add(each.severity, each.text);
+        return kept;
     }
     bleibenAndere = stellen.ErsetzeAndere(datei);
     bleibenAndere |= zeilen.ErsetzeAndere(datei);
