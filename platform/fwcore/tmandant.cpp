@@ -15,6 +15,10 @@ TMandant::TMandant(Ref<Mandant> record, Ref<PtBase> base, Ref<PtBase> kanzlei)
     m_base->SetMandant(m_record->m_ulNummer);
 }
 
+TMandant::~TMandant() {
+    EndProjects();
+}
+
 void TMandant::EndProjects() {
     for (const auto& [art, project] : m_projects) (void)project->Deinit();
     m_projects.clear();
