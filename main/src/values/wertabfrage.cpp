@@ -129,7 +129,7 @@ std::uint32_t Wertabfrage::AddGesamt(std::uint32_t kst) {
         !m_kreis.GetStelle(gesamt.Out(), static_cast<std::int32_t>(kst)).Ok())
         return Zahlenindex::Keiner;
     const std::uint32_t platz = AddStelle(gesamt);
-    for (const std::unique_ptr<Spalte>& spalte : m_spalten) spalte->eintraege.resize(m_stellen.size());
+    for (const std::unique_ptr<Spalte>& spalte : m_spalten) spalte->bloecke.resize(Blockzahl());
     m_letzte = {};
     return platz;
 }
@@ -269,8 +269,8 @@ Wertabfrage::Spalte* Wertabfrage::FindOrMakeSpalte(std::uint32_t zeile, const We
     Zeileninfo* const info = FindZeile(zeile);
     if (!info) return nullptr;
     m_spaltenIndex.Add(zahl, static_cast<std::uint32_t>(m_spalten.size()));
-    m_spalten.push_back(std::make_unique<Spalte>(info, std::vector<Eintrag>(m_stellen.size())));
-    m_behalten += m_stellen.size();
+    m_spalten.push_back(
+        std::make_unique<Spalte>(info, std::vector<std::unique_ptr<Eintragsblock>>(Blockzahl())));
     return m_spalten.back().get();
 }
 
@@ -278,7 +278,7 @@ Wertabfrage::Spalte* Wertabfrage::FindOrMakeSpalte(std::uint32_t zeile, const We
 const Wertabfrage::Eintrag& Wertabfrage::Erneuere(Spalte& spalte, std::uint32_t stelle,
                                                   const Wertfrage& frage) {
     static const Eintrag imKreis{{Status::Failed, {}}, 0, Zustand::Leer};
-    Eintrag& fuerAlle = spalte.eintraege[stelle];
+    Eintrag& fuerAlle = EintragOf(spalte, stelle);
     if (fuerAlle.zustand == Zustand::InArbeit) return imKreis; // it leads back to itself
     const bool isNeu = fuerAlle.zustand != Zustand::JeZeitraum;
     if (isNeu && !Berechne(fuerAlle, spalte, stelle, frage)) return fuerAlle;
