@@ -27,6 +27,8 @@ using namespace values;
 namespace {
 
 constexpr std::int32_t standardAntworten = 20'000'000;
+// Of questions. A formula takes two of them, one for the months of a period, and there is some more below.
+constexpr std::int32_t hoechsteTiefe = 2 * TKostRechenTree::MaxStufen + 20;
 
 const Antwort nichts;
 
@@ -279,7 +281,7 @@ const Wertabfrage::Eintrag& Wertabfrage::Erneuere(Spalte& spalte, std::uint32_t 
                                                   const Wertfrage& frage) {
     static const Eintrag imKreis{{Status::Failed, {}}, 0, Zustand::Leer};
     Eintrag& fuerAlle = EintragOf(spalte, stelle);
-    if (fuerAlle.zustand == Zustand::InArbeit) return imKreis; // it leads back to itself
+    if (fuerAlle.zustand == Zustand::InArbeit || m_tiefe > hoechsteTiefe) return imKreis;
     const bool isNeu = fuerAlle.zustand != Zustand::JeZeitraum;
     if (isNeu && !Berechne(fuerAlle, spalte, stelle, frage)) return fuerAlle;
 
