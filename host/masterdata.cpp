@@ -51,6 +51,9 @@ void SetFormula(TKostKennZahl& figure, const PtString& text, TKostKreis& unit) {
     const Status set = figure.SetFormel(ReadFormula(text), unit, missing);
     if (set == TKostKennZahl::ZeileFehlt) throw Refused{"there is no row " + Named(missing.von, missing.bis)};
     if (set == TKostKennZahl::FuehrtZurueck) throw Refused{"the formula leads back to its own row"};
+    if (set == TKostKennZahl::ZuTief)
+        throw Refused{"the formula builds on more than " + PtString(TKostRechenTree::MaxStufen) +
+                      " others, one upon the other"};
     Require(set, nothingImported);
 }
 

@@ -22,6 +22,10 @@ Status TMandant::RefreshLoaded() const {
     return read;
 }
 
+TMandant::~TMandant() {
+    EndProjects();
+}
+
 void TMandant::EndProjects() {
     for (const auto& [art, project] : m_projects) (void)project->Deinit();
     m_projects.clear();

@@ -11,6 +11,7 @@ inline namespace zerna {
 class PLATFORM_API TMandant : public TObject {
 public:
     TMandant(Ref<Mandant> record, Ref<PtBase> base, Ref<PtBase> kanzlei);
+    ~TMandant() override;
 
     std::uint32_t GetMandantNr() const { return m_record->m_ulNummer; }
     // The client's partition, not its number: key of its scorecards and fiscal years.

@@ -24,8 +24,8 @@ Status FuerAlleMandanten(const char* bedenken, const std::function<Status(TManda
     Status result = PtBase::AnswerFailedRead();
     if (!result.Ok()) return result;
     for (const std::uint32_t nummer : nummern) {
-        Ref<TMandant> mandant;
-        Status read = manager->GetMandant(nummer, mandant.Out());
+        const MandantVisit mandant(*manager, nummer);
+        Status read = mandant.Result();
         if (read.Ok()) read = f(*mandant);
         read |= PtBase::AnswerFailedRead(); // a list that ended early
         if (!read.Ok())
