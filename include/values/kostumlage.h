@@ -29,7 +29,8 @@ public:
     // A manual row sets its source cost centre free.
     Status DeleteDBObj(TransKontext* = nullptr) override;
 
-    std::int32_t GetUmlVerfahren() const;
+    std::int32_t GetUmlVerfahren() const { return m_record ? VerfahrenOf(*m_record) : NachBezugswerten; }
+    static std::int32_t VerfahrenOf(const KostZeile& umlage);
     void SetUmlVerfahren(std::int32_t verfahren);
     // Rows run by level and number, the simultaneous ones behind all others.
     std::int32_t GetStufe() const;

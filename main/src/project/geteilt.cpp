@@ -10,6 +10,7 @@
 #include "rows/kostart.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/textlist.h"
+#include "values/kostumlage.h"
 
 inline namespace zerna {
 
@@ -80,6 +81,9 @@ Merkmale MerkmaleOf(KostZeile& zeile) {
         merkmale.push_back({"Planungsschlüssel", PtString(art.GetStatZeileSaison())});
         AddZahlungsweisen(art, merkmale);
     }
+    if (zeile.m_ulType == TKostZeile::Umlage) // else the next run computes what people posted
+        merkmale.push_back(
+            {"Manuelle Umlage", PtString(TKostUmlage::VerfahrenOf(zeile) == TKostUmlage::Manuell)});
     if (zeile.m_ulType == TKostLiqZeile::Sonstige) {
         const TKostLiqSonst posten(&zeile);
         std::uint32_t bezug = 0;

@@ -46,8 +46,8 @@ bool IsBebuchbar(const TKostZeile& zeile) {
     return zeile.IsKostenart() || (umlage && umlage->GetUmlVerfahren() == TKostUmlage::Manuell);
 }
 
-std::int32_t TKostUmlage::GetUmlVerfahren() const {
-    return static_cast<std::int32_t>((Read(&KostZeile::m_ulFlags) & verfahrenBits) >> verfahrenShift);
+std::int32_t TKostUmlage::VerfahrenOf(const KostZeile& umlage) {
+    return static_cast<std::int32_t>((umlage.m_ulFlags & verfahrenBits) >> verfahrenShift);
 }
 
 void TKostUmlage::SetUmlVerfahren(std::int32_t verfahren) {
