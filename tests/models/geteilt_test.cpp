@@ -96,6 +96,14 @@ protected:
     void Pruefe(const Schritt& schritt);
     std::vector<Schritt> Schritte();
 
+    Ref<TModellKostKreis> Modell() {
+        Ref<TModellKostKreis> modell;
+        EXPECT_EQ(TModellSuche(host.Kanzlei()).Get(modell.Out(), 7), 0);
+        return modell;
+    }
+    // Puts its file in the place of the model, with something else in it.
+    Status Ersetze(const PtString& was, const PtString& durch);
+
     // --- what one client can do to rows and cost centres
 
     template<class T = TKostArt, class F> Status Zeile(std::int32_t nummer, F change) {
@@ -212,10 +220,12 @@ Bild GeteiltesModell::Zeige(const Einheit& einheit) {
         Liquiditaet vorschau(kreis, {.alternative = alternative});
         EXPECT_EQ(vorschau.Rechne(), 0);
         for (const Liquiditaetszeile& zeile : vorschau.Zeilen())
-            merke("Liquidität " + std::to_string(alternative) + ", Zeile " +
+            merke("Vorschau " + std::to_string(alternative) + ", Zeile " +
                       std::to_string(static_cast<int>(zeile.art)) + "/" + std::to_string(zeile.nummer),
                   zeile.monate);
     }
+    const std::int32_t banken = TKostCashKontenVerwaltung(kreis).GetNum();
+    if (banken) bild["Banken"] = {double(banken)};
     for (const std::int32_t nummer : {400, 410, 500, 510, 520, 530}) {
         Ref<TKostZeile> zeile;
         EXPECT_EQ(kreis.GetZeile(zeile.Out(), nummer), 0);
@@ -309,6 +319,14 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
              return Zeile<TKostUmlage>(
                  610, [](TKostUmlage& zeile) { zeile.SetUmlVerfahren(TKostUmlage::NachProzent); });
          }},
+        {"his own plan becomes percentages", Ausgang::Abgelehnt,
+         [this] { return Kreis().KonvertiereProzentplandaten(530, 400, Planumstellung::InProzent); }},
+        {"the model goes", Ausgang::Abgelehnt,
+         [this] {
+             const Ref<TModellKostKreis> modell = Modell();
+             const RecordLock lock(modell->GetRecord());
+             return modell->DeleteDBObj();
+         }},
         {"a row goes", Ausgang::Abgelehnt,
          [this] {
              Ref<TKostZeile> zeile;
@@ -330,9 +348,9 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
         {"a row gets another name", Ausgang::FuerAlle,
          art(500, [](TKostArt& zeile) { zeile.SetBezeichnung("Holz"); })},
         {"... VAT", Ausgang::FuerAlle, art(400, [](TKostArt& zeile) { zeile.SetSteuersatz(7); }),
-         "Liquidität.*"},
+         "Vorschau.*"},
         {"... payment terms of the plan", Ausgang::FuerAlle,
-         art(400, [=](TKostArt& zeile) { zeile.SetLiquidKey(100, nichts.data(), 0, 0); }), "Liquidität 0.*"},
+         art(400, [=](TKostArt& zeile) { zeile.SetLiquidKey(100, nichts.data(), 0, 0); }), "Vorschau 0.*"},
         {"... another sign", Ausgang::FuerAlle, art(500, [](TKostArt& zeile) { zeile.SetVorzUmkehr(true); }),
          ".*"},
         {"... a fixed share", Ausgang::FuerAlle, art(500, [](TKostArt& zeile) { zeile.SetFix(50); })},
@@ -351,7 +369,9 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
         {"... is compared with another one", Ausgang::FuerAlle,
          art(500, [](TKostArt& zeile) { zeile.SetVerglZeile(400); })},
         {"... is no revenue", Ausgang::FuerAlle, art(400, [](TKostArt& zeile) { zeile.SetErloes(false); }),
-         "Liquidität.*"},
+         "Vorschau.*"},
+        {"... is not paid", Ausgang::FuerAlle, art(530, [](TKostArt& zeile) { zeile.SetLiquid(false); }),
+         "Vorschau.*"},
         {"a key figure is computed otherwise", Ausgang::FuerAlle,
          [this] {
              PtBlob formel;
@@ -389,6 +409,7 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
                 })},
         {"... carries forward", Ausgang::FuerAlle, stelle(10, [](TKostStelle& kst) { kst.SetVortrag(true); }),
          "Vorgetragen.*"},
+        {"all of them do", Ausgang::FuerAlle, [this] { return Kreis().SetAllKTrVortrag(); }},
         {"... is settled", Ausgang::FuerAlle,
          stelle(10,
                 [](TKostStelle& kst) {
@@ -421,7 +442,41 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
              return made.Ok() ? Kreis().GetStellenVerwaltung()->CreateKostStelle(kst.Out(), 40) : made;
          }},
 
+        {"the model is written to a file and read back", Ausgang::FuerAlle,
+         [this] { return Ersetze("", ""); }},
+        {"... with a row that is planned in percent", Ausgang::FuerAlle,
+         [this] {
+             const Status ersetzt =
+                 Ersetze("<Nr>530</Nr>", "<Nr>530</Nr><Prozentplanung>400</Prozentplanung>");
+             return ersetzt > 0 ? Status::Done : Status::Failed; // not all of it
+         }},
+
         // --- what is his own
+        {"he posts", Ausgang::NurEigene,
+         [this] {
+             einheiten[0].firma.Buche({2024, 3, 1}, 10, 500, 77);
+             return Status();
+         }},
+        {"he allocates", Ausgang::NurEigene,
+         [this] {
+             std::vector<KUmlProtoEintr> protokoll;
+             bool periodenSumme = false;
+             return TKostUmlagen(Kreis()).Do(protokoll, {2024, 3, 31}, Wertindex::Ist, periodenSumme);
+         }},
+        {"he has a credit line", Ausgang::NurEigene,
+         [this] {
+             Liquiditaet vorschau(Kreis());
+             const Status read = vorschau.Rechne();
+             return read.Ok() ? vorschau.SetKreditlimit({2024, 4}, 500) : read;
+         }},
+        {"his unit is set otherwise", Ausgang::NurEigene,
+         [this] {
+             return EditObject(Kreis(), [&] {
+                 (void)Kreis().SetKStGesamt(90);
+                 (void)Kreis().SetPlanhochrechnung(Planmethode::Ist, 3);
+                 (void)Kreis().SetKontozuordnungFeinsteuerung(true);
+             });
+         }},
         {"the forecast begins later", Ausgang::Mandant,
          [&] {
              return projekt.SetPrognoseDatum(2, {2024, 3, 31});
@@ -461,6 +516,21 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
         {"he deletes the first year", Ausgang::Mandant, [&] { return projekt.DeleteWJ(0); }},
         {"he empties a unit", Ausgang::NurEigene, [&] { return projekt.DeleteKostKreis(0, 0); }},
     };
+}
+
+Status GeteiltesModell::Ersetze(const PtString& was, const PtString& durch) {
+    const TemporaryFolder ordner;
+    EXPECT_EQ(TKostschemaExport(*Modell()).ExportSchema(ordner.Folder()), 0);
+    const Path datei = ordner.Folder() / "Modell7.xml";
+    QZXMLTree xml;
+    PtString text;
+    EXPECT_EQ(xml.ReadFile(datei), 0);
+    EXPECT_EQ(xml.WriteText(text), 0);
+    text.Replace(was, durch);
+    EXPECT_EQ(xml.ReadText(text), 0);
+    EXPECT_EQ(xml.WriteFile(datei), 0);
+    const auto suche = MakeRef<TModellSuche>(host.Kanzlei());
+    return TKostschemaImport(suche.Get()).ImportSchema(ordner.Folder(), {0, {}, "Modell7.xml"});
 }
 
 // The names of the figures that differ.
