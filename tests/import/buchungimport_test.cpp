@@ -584,6 +584,20 @@ TEST_F(Import, ConvertsPlanValuesWithTheRateOfEachMonth) {
     EXPECT_EQ(Lade("410;10" + monate + "\n", 3, {2024, 1, 1}), -1); // there is no such alternative
 }
 
+// Its own currency is gone from the list of rates.
+TEST_F(Import, TakesNoOtherCurrencyForAnUnknownOne) {
+    ASSERT_EQ(EditObject(host.Kreis(), [&] { (void)host.Kreis().SetWaehrungsSL(99); }), 0);
+    Format("Kostenart Kostenstelle Betrag Waehrung DatumBuch");
+    EXPECT_LT(Lade("410;10;100;EUR;05.03.2024\n410;10;7;;05.03.2024\n"), 0);
+    EXPECT_THAT(host.log.Texts(),
+                Contains(Mit("Die Hauswährung ist nicht bekannt, EUR kann nicht umgerechnet werden.")));
+    EXPECT_EQ(Frage(410, 10).monate, Monate({0, 0, 7}));
+    Format("Kostenart Kostenstelle Betrag Waehrung", {"Betrag12=YES"});
+    const std::string monate = ";100;0;0;0;0;0;0;0;0;0;0;0;";
+    EXPECT_LT(Lade("410;10" + monate + "EUR\n", 0, {2024, 1, 1}), 0);
+    EXPECT_EQ(Frage(410, 10, Wertart::Plan).monate, Monate());
+}
+
 // What the file has for other months is told, and neither kept nor in the way.
 TEST_F(Import, FillsTheMonthsOfAShortYear) {
     ASSERT_EQ(host.Project().ChangeWJ(1, {2024, 1, 1}, {2024, 8, 31}), 0);
