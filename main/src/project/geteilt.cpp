@@ -87,8 +87,7 @@ Merkmale MerkmaleOf(KostZeile& zeile) {
         AddZahlungsweisen(art, merkmale);
     }
     if (zeile.m_ulType == TKostZeile::Umlage) // else the next run computes what people posted
-        merkmale.push_back(
-            {"Manuelle Umlage", PtString(TKostUmlage::VerfahrenOf(zeile) == TKostUmlage::Manuell)});
+        merkmale["Manuelle Umlage"] = TKostUmlage::VerfahrenOf(zeile) == TKostUmlage::Manuell;
     if (zeile.m_ulType == TKostLiqZeile::Sonstige) {
         const TKostLiqSonst posten(&zeile);
         std::uint32_t bezug = 0;
