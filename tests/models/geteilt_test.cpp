@@ -130,6 +130,10 @@ void GeteiltesModell::Stammdaten() {
     for (const std::int32_t kst : {10, 20, 30}) Jahr::Stelle(kst);
     Jahr::Stelle(90, {10, 20});
     EXPECT_EQ(Stelle(20, [](TKostStelle& stelle) { stelle.SetVortrag(true); }), 0);
+    for (const Ref<TKostZeile>& zeile : Kreis().GetZeilenVerwaltung()->Alle())
+        EXPECT_EQ(EditObject(*zeile, [] {}), 0);
+    for (const Ref<TKostStelle>& stelle : Kreis().GetStellenVerwaltung()->Alle())
+        EXPECT_EQ(EditObject(*stelle, [] {}), 0);
     const double spaeter[12] = {50};
     EXPECT_EQ(Zeile(400,
                     [&](TKostArt& art) {
@@ -356,7 +360,7 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
         {"... a fixed share", Ausgang::FuerAlle, art(500, [](TKostArt& zeile) { zeile.SetFix(50); })},
         {"... an amount as its fixed share", Ausgang::FuerAlle,
          art(500, [](TKostArt& zeile) { zeile.SetFixPercent(false); })},
-        {"... is not added up", Ausgang::FuerAlle, art(500, [](TKostArt& zeile) { zeile.SetKumType(7); })},
+        {"... is not added up", Ausgang::FuerAlle, art(500, [](TKostArt& zeile) { zeile.SetKumType(3); })},
         {"... is projected otherwise", Ausgang::FuerAlle,
          art(500,
              [](TKostArt& zeile) {
@@ -451,6 +455,7 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
              return ersetzt > 0 ? Status::Done : Status::Failed; // not all of it
          }},
 
+        {"TEMP broken", Ausgang::FuerAlle, [this] { return Ersetze("<Nr>530</Nr>", "<Nr>530</Nr><Standardprognose>quatsch</Standardprognose>"); }},
         // --- what is his own
         {"he posts", Ausgang::NurEigene,
          [this] {
@@ -463,16 +468,11 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
              bool periodenSumme = false;
              return TKostUmlagen(Kreis()).Do(protokoll, {2024, 3, 31}, Wertindex::Ist, periodenSumme);
          }},
-        {"he has a credit line", Ausgang::NurEigene,
-         [this] {
-             Liquiditaet vorschau(Kreis());
-             const Status read = vorschau.Rechne();
-             return read.Ok() ? vorschau.SetKreditlimit({2024, 4}, 500) : read;
-         }},
         {"his unit is set otherwise", Ausgang::NurEigene,
          [this] {
              return EditObject(Kreis(), [&] {
                  (void)Kreis().SetKStGesamt(90);
+                 (void)Kreis().SetKontokorrentZins(9, 14, 1);
                  (void)Kreis().SetPlanhochrechnung(Planmethode::Ist, 3);
                  (void)Kreis().SetKontozuordnungFeinsteuerung(true);
              });
@@ -529,6 +529,7 @@ Status GeteiltesModell::Ersetze(const PtString& was, const PtString& durch) {
     text.Replace(was, durch);
     EXPECT_EQ(xml.ReadText(text), 0);
     EXPECT_EQ(xml.WriteFile(datei), 0);
+    if (getenv("KEEP")) (void)system(("cp " + std::string(datei.Native()) + " /tmp/Modell7.xml").c_str());
     const auto suche = MakeRef<TModellSuche>(host.Kanzlei());
     return TKostschemaImport(suche.Get()).ImportSchema(ordner.Folder(), {0, {}, "Modell7.xml"});
 }

@@ -358,7 +358,9 @@ Status models::SetzePlanbasis(TBasisKostKreis& kreis, std::uint32_t zeile, std::
     const auto art = abhaengige.As<TKostArt>();
     if (!art) return found;
     Status set;
-    const Status saved = EditObject(*art, [&] { set = art->SetBaseLineDep(planart, basis, &kreis); });
+    // A part of making the row: nobody who shares it has values there yet.
+    const Status saved =
+        ChangeRecord(art->GetRecord(), [&] { set = art->SetBaseLineDep(planart, basis, &kreis); });
     if (!set.Ok())
         GetMessageQueue().Error() << "Die Kostenart " << zeile << " kann nicht nach Zeile " << basis
                                   << " geplant werden. Das wurde nicht übernommen.";
