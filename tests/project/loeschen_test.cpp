@@ -307,6 +307,7 @@ TEST_F(Loeschen, LeavesTheMasterDataOfAModelWhileAUnitSharesThem) {
     ASSERT_EQ(modell->GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), 60), 0);
     Folge(host.Kreis(), *modell, StammZeilen);
     Bleibt(LoescheZeile(850), -2, "gehört zum Modell 7");
+    Setze(30, 850, {5}, Wertindex::Plan, 2024);
     Bleibt(modell->DeleteZeile(zeile.Get()), -2, "Mandant 10010");
     Bleibt(modell->DeleteDBObj(), -2, "Mandant 10010");
     EXPECT_EQ(modell->DeleteStelle(stelle.Get()), 0) << "which nobody shares";
