@@ -40,16 +40,21 @@ constexpr struct {
 
 // --- what it is about
 
+std::uint32_t FindRow(const PtString& text, TKostKreis& unit) {
+    if (text.Trim() == "0") return 0;
+    const std::vector<std::uint32_t> rows = FindNumbers(text, TKostLayoutSchema::Zeilen, unit, PtDate(0));
+    if (rows.size() != 1)
+        throw UsageError{"\"" + text.Trim() + "\" is not one row; a key figure can add up several"};
+    return rows.front();
+}
+
 void SetRows(const PtString& text, TKostBreakEvenInfo& analysis) {
     const std::vector<PtString> rows = text.Split(';');
     if (rows.size() != 4)
         throw UsageError{
             "--rows are those of quantity, revenue, variable and fixed costs: \"3900;4990;8050;8060\""};
     std::uint32_t numbers[4] = {};
-    for (std::size_t i = 0; i < rows.size(); ++i)
-        if (rows[i].Trim() != "0")
-            numbers[i] =
-                FindNumbers(rows[i], TKostLayoutSchema::Zeilen, *analysis.GetKK(), PtDate(0)).front();
+    for (std::size_t i = 0; i < rows.size(); ++i) numbers[i] = FindRow(rows[i], *analysis.GetKK());
     analysis.SetulZeileMenge(numbers[0]);
     analysis.SetulZeileUmsatz(numbers[1]);
     analysis.SetulZeileVarKosten(numbers[2]);

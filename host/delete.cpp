@@ -7,6 +7,7 @@
 #include "project/geteilt.h"
 #include "project/kostkreis.h"
 #include "project/verwendungen.h"
+#include "reconciliation/verlorenerbeleg.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/textlist.h"
 
@@ -16,7 +17,15 @@ namespace {
 
 constexpr const char* notDeleted = "nothing was deleted";
 
+void DeleteLostVoucher(TKostKreis& unit, KostBeleg& voucher) {
+    const PtString deleted = AmountText(voucher.m_Betrag) + ": " + voucher.m_KostenArt + ", " +
+                             voucher.m_KostenStelle + " (Id " + voucher.Id().id + ")";
+    Require(LoescheVerlorenen(unit, voucher), notDeleted);
+    Tell("Deleted " + deleted + "; \"zerna-host check --mend\" then puts the figures right");
+}
+
 void DeleteVoucher(TKostKreis& unit, const PtString& id) {
+    if (const Ref<KostBeleg> lost = FindLostVoucher(unit, id)) return DeleteLostVoucher(unit, *lost);
     const Ref<TKostBelegI> voucher = FindVoucher(unit, id);
     const PtString deleted = VoucherText(*voucher);
     Require(voucher->Loesche(), notDeleted);

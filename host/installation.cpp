@@ -2,8 +2,10 @@
 
 #include "costcentres/kostenstelle.h"
 #include "objectdb/ptallset.h"
+#include "planning/detailplanmngr.h"
 #include "project/entry.h"
 #include "project/kostkreis.h"
+#include "project/kostwj.h"
 #include "utilbox/characters.h"
 
 #include <algorithm>
@@ -151,7 +153,17 @@ TKostProjectImp& Installation::Project(std::uint32_t client) {
     CheckRight(m_arguments.GetAccess());
     if (!m_project->GetKostKreis(0)) throw Failure{failure}; // it said why
     Require(m_project->LockProject(0), failure);             // against who has to be alone with it
+    TellOldRates();
     return *m_project;
+}
+
+// Whoever corrects "kurse.txt" does so without us.
+void Installation::TellOldRates() {
+    for (const std::int32_t number : {0, 1}) {
+        TKostKreis* const unit = m_project->GetKostKreis(number);
+        if (unit && !unit->IsNew() && !unit->AlleWJ().empty())
+            TKostDetailPlanMngr(*unit->AlleWJ().front()).MeldeAlteKurse();
+    }
 }
 
 TKostKreis& Installation::Unit() {

@@ -59,6 +59,7 @@ public:
 
 private:
     std::uint32_t Client() const;
+    void TellOldRates();
 
     const Arguments& m_arguments;
     const Path m_folder;

@@ -212,6 +212,9 @@ void ImportModel(Installation& installation, const Arguments& arguments) {
                             .ImportSchema(file.Folder(), {0, {}, file.Name()}, arguments.Has("replace"));
     if (done == TKostschemaImport::NummerVergeben)
         throw Failure{"--replace puts it in the place of the model that has its number"};
+    if (done == TKostschemaImport::BezugFehlt)
+        throw Failure{
+            "the model was imported, but its figures lack the rows and cost centres that it hasn't"};
     Require(done, "nothing was imported");
     Tell("Imported " + arguments[1]);
 }

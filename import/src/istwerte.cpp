@@ -106,7 +106,7 @@ void Istwertimport::BucheDifferenz(Posten posten, Importsatz& satz) {
 }
 
 bool Istwertimport::IsFremdwaehrung(const Importsatz& satz) const {
-    return m_lauf.waehrung && !satz.waehrung.IsEmpty() && !(satz.waehrung == m_lauf.hauswaehrung);
+    return !satz.waehrung.IsEmpty() && !(satz.waehrung == m_lauf.hauswaehrung);
 }
 
 std::optional<double> Istwertimport::Bestand(const Posten& posten, const Importsatz& satz, TKostWJ& wj) {
@@ -191,10 +191,15 @@ void Istwertimport::Buche(const Posten& posten, Importsatz& satz) {
 bool Istwertimport::RechneInWaehrung(const Posten& posten, KostEingabePuffer& eingabe,
                                      Importsatz& satz) const {
     const TWaehrung* const waehrung = m_lauf.waehrung.Get();
-    if (!waehrung || satz.waehrung.IsEmpty() || posten.wertart == Belegwert::Menge) {
+    if (satz.waehrung.IsEmpty() || posten.wertart == Belegwert::Menge) {
         eingabe.Flags |= KostEingabePuffer::KeineWaehrung;
         eingabe.Betrag.Set(posten.betrag);
         return true;
+    }
+    if (!waehrung) {
+        satz.Beanstande("Die Hauswährung ist nicht bekannt, " + satz.waehrung +
+                        " kann nicht umgerechnet werden.");
+        return false;
     }
     Key fremd;
     if (!waehrung->GetWaehrungsIDFromISOCode(satz.waehrung, fremd).Ok()) {

@@ -62,6 +62,16 @@ bool IsAndererStand(const TKostStelle& stelle, const Importsatz& satz, const Buc
     return anders && format.Enthaelt(Importfeld::Abgerechnet);
 }
 
+// A category that has no values yet is shown from its first one on.
+bool NimmInGebrauch(TKostCategoriesMgmt& kategorien, std::int32_t kategorie) {
+    if (kategorien.IsVisible(kategorie) || !kategorien.GetKostCategories(kategorie)->Werte().empty())
+        return true;
+    kategorien.SetVisible(kategorie, true);
+    const bool gezeigt = kategorien.WriteXmlSettings().Ok();
+    if (!gezeigt) kategorien.SetVisible(kategorie, false);
+    return gezeigt;
+}
+
 } // namespace
 
 void Stammdatenimport::Uebernimm(Importsatz& satz) {
@@ -172,9 +182,13 @@ std::optional<std::uint32_t> Stammdatenimport::Kategorie(std::size_t art, Import
     const bool anlegen = !(m_lauf.kreis.IsCareProgramSkr51AlreadyExecuted() && art < vomProgramm);
     TKostCategoriesMgmt& kategorien = *m_lauf.kreis.GetKostCategoriesMgmt();
     const auto kategorie = static_cast<std::int32_t>(art);
+    if (anlegen && !NimmInGebrauch(kategorien, kategorie)) {
+        satz.Beanstande("Die Kategorien werden gerade an einem anderen Platz bearbeitet.");
+        return std::nullopt;
+    }
     std::uint32_t nummer = 0;
     if (kategorien.GetKostCategoryNumber(kategorie, text, nummer, anlegen).Ok()) return nummer;
-    if (anlegen && !kategorien.IsVisible(kategorie)) return std::nullopt; // it is not in use
+    if (anlegen && !kategorien.IsVisible(kategorie)) return std::nullopt; // somebody hid it
     satz.Beanstande(
         "Kostenstelle " + PtString(satz.kst) + ", Kategorie " + kategorien.GetTitle(kategorie) +
         ", Ausprägung " + text +

@@ -134,6 +134,7 @@ Status Uebernahmelauf::LiesStammdaten() {
             read = TKostschemaImport().XML2Kostkreis(inhalt.GetRootItem()->NeedSubItem("Modell"), kreis);
             kreis.SetUsed();
         });
+        if (read == TKostschemaImport::BezugFehlt) read = {}; // nor had the other program
         if (!read.Ok() || !saved.Ok()) return read.Ok() ? saved : read;
         GetMessageQueue().Error() << "Kostkreis " << nummer + 1 << " wurde angelegt.";
     }

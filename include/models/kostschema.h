@@ -46,6 +46,9 @@ public:
         AndererKopf = 6, // than that of the entry
         NummerUngueltig = 7,
         AbschnittFehlt = 8,
+        // All was imported, and the log names rows and cost centres that formulas, allocations or
+        // distribution keys rest on and that there are not.
+        BezugFehlt = 9,
     };
 
     // Without search for who only fills units.

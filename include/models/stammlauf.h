@@ -28,6 +28,11 @@ public:
     Status Fehlt(const PtString& element) const;
     // Names a word that a newer program may have written, and passes over it.
     void Unbekannt(const PtString& element, const PtString& text) const;
+    // Whether the unit has any of the rows or cost centres that a thing rests on; 0 names none. Those that it
+    // hasn't are named: figures would be wrong without a word.
+    bool HatZeilen(const PtString& element, std::uint32_t von, std::uint32_t bis = 0);
+    bool HatStellen(const PtString& element, std::uint32_t von, std::uint32_t bis = 0);
+    bool HatAlleBezuege() const { return m_hatAlleBezuege; }
     // Names a thing where there is one already, and passes over it. `was` is as "Zeile".
     Status Mehrfach(const PtString& was) const;
 
@@ -52,7 +57,9 @@ public:
 
 private:
     bool IsGesperrt() const;
+    template<class V> bool Hat(V& verwaltung, const PtString& element, std::uint32_t von, std::uint32_t bis);
 
+    bool m_hatAlleBezuege = true;
     std::multimap<std::uint32_t, std::function<Status()>> m_danach;
     std::map<std::pair<std::int32_t, PtString>, std::uint32_t> m_kategorien;
     std::optional<std::unordered_map<std::uint32_t, std::vector<Ref<TKontenbereich>>>> m_kontenJeZeile;

@@ -180,6 +180,8 @@ public:
     Status Uebernimm();
     // Only those of one fiscal year; whether the plan was taken over stays as it is.
     Status Plane(TKostWJ& wj);
+    // A row in foreign currency still has what it got at a planned rate that was corrected since.
+    bool HatAltenKurs();
 
     // --- files, see detailplandatei.h
 
@@ -229,6 +231,7 @@ private:
     // They don't follow this one, though they may have been the same so far.
     Status PlaneNeben(const std::vector<std::int32_t>& eigenstaendige, TKostWJ& wj, const Planung& planung);
     Status Plane(TKostWJ& wj, const Planung& planung);
+    bool HatAltenKurs(const TKostWerteKSt& werte, const Wertreihe& reihe, const TKostWJ& wj);
     bool InPlanwaehrung(Monatswerte& betraege, const TKostArt& zeile, const TKostWJ& wj) const;
     Status Schreibe(TKostWerteKSt& werte, const TKostArt& zeile, const Monatswerte& betraege, bool zurueck,
                     const TKostWJ& wj) const;

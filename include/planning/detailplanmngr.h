@@ -51,6 +51,9 @@ public:
     std::vector<KostDPlanInfo> GetPlaene(const Detailplanauswahl& auswahl = {}) const;
     // Names all that were not taken over yet.
     void MeldeOffene() const;
+    // ... and those that were taken over at a planned exchange rate that was corrected since. For who has
+    // changed rates, or can't know whether somebody did.
+    void MeldeAlteKurse() const;
     // Rows and cost centres whose plan comes from one in this year, also those of the cost of goods.
     using Geplante = std::set<std::pair<std::uint32_t, std::uint32_t>>;
     Geplante GetGeplante(std::int32_t alternative) const;

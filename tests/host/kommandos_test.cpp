@@ -1065,6 +1065,9 @@ TEST_F(Kommandos, AnalyseWhenItPays) {
         {{analysis, 1, "nobody has said yet which rows are quantity, revenue and costs"},
          {R"("$host" analysis break-even --rows "0;8000;4000" --data .)", 2, "quantity, revenue, variable"},
          {R"("$host" analysis break-even --rows "0;8000;4000;4711" --data .)", 1, "there is no row 4711"},
+         {R"("$host" analysis break-even --rows "0;8000;4000-8000;0" --data .)", 2,
+          "\"4000-8000\" is not one row"},
+         {R"("$host" analysis break-even --rows "0;8000; ;0" --data .)", 2, "\"\" is not one row"},
          {R"("$host" analysis break-even --rows "0;8000;4000;4000" --values Soll --data .)", 2, "is one of"},
          {analysis, 1, "nobody has said yet"}});
     Import("rows", "Nummer;Bezeichnung;Art\n5000;Miete;Kostenart\n");

@@ -141,7 +141,8 @@ void Ansichten::VergleicheMitBericht(const PtDate& datum) {
     add(ArtWert, Wertart::Plan, ZeitQuartal, 0, MonatLetzter);
     add(ArtWert, Wertart::NegativePrognose, ZeitJahr);
     add(ArtWert, Wertart::PositivePrognose | Wertart::EigeneReiheKennzahl, ZeitMonat, 1);
-    add(ArtIstAbweichung, Wertart::Ist);
+    for (const std::int32_t wertart : {Wertart::Ist, Wertart::FlexiblePrognose})
+        add(ArtIstAbweichung, wertart);
     add(ArtZeilenProzent, Wertart::Ist);
     add(ArtGesamtProzent, Wertart::Plan, ZeitLaufendesJahr);
     add(ArtSubtraktion, Wertart::Ist, ZeitLaufendesJahr);

@@ -65,6 +65,17 @@ TEST_F(SaisonkurveInBerichten, SpeaksEnglishInEnglishFiles) {
     EXPECT_EQ(Saison("Mon2"), "50.00");
 }
 
+// People may post in another year already.
+TEST_F(SaisonkurveInBerichten, IsThatOfTheForecastsYear) {
+    Speichere();
+    for (const std::int32_t jahr : {2024, 2023}) {
+        ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {jahr, 12, 31}), 0);
+        ASSERT_EQ(host.Project().SetBuMonate({2024 + 2023 - jahr, 1, 1}, PtDate(0)), 0);
+        Saison("Init-PropID=17");
+        EXPECT_EQ(Saison("Nummer"), jahr == 2024 ? "100" : "0");
+    }
+}
+
 TEST_F(SaisonkurveInBerichten, IsThatOfTheLastInit) {
     Speichere();
     Saison("Init-PropID=17");

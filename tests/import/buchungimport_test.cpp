@@ -584,6 +584,20 @@ TEST_F(Import, ConvertsPlanValuesWithTheRateOfEachMonth) {
     EXPECT_EQ(Lade("410;10" + monate + "\n", 3, {2024, 1, 1}), -1); // there is no such alternative
 }
 
+// Its own currency is gone from the list of rates.
+TEST_F(Import, TakesNoOtherCurrencyForAnUnknownOne) {
+    ASSERT_EQ(EditObject(host.Kreis(), [&] { (void)host.Kreis().SetWaehrungsSL(99); }), 0);
+    Format("Kostenart Kostenstelle Betrag Waehrung DatumBuch");
+    EXPECT_LT(Lade("410;10;100;EUR;05.03.2024\n410;10;7;;05.03.2024\n"), 0);
+    EXPECT_THAT(host.log.Texts(),
+                Contains(Mit("Die Hauswährung ist nicht bekannt, EUR kann nicht umgerechnet werden.")));
+    EXPECT_EQ(Frage(410, 10).monate, Monate({0, 0, 7}));
+    Format("Kostenart Kostenstelle Betrag Waehrung", {"Betrag12=YES"});
+    const std::string monate = ";100;0;0;0;0;0;0;0;0;0;0;0;";
+    EXPECT_LT(Lade("410;10" + monate + "EUR\n", 0, {2024, 1, 1}), 0);
+    EXPECT_EQ(Frage(410, 10, Wertart::Plan).monate, Monate());
+}
+
 // What the file has for other months is told, and neither kept nor in the way.
 TEST_F(Import, FillsTheMonthsOfAShortYear) {
     ASSERT_EQ(host.Project().ChangeWJ(1, {2024, 1, 1}, {2024, 8, 31}), 0);
@@ -741,6 +755,29 @@ TEST_F(Import, GivesCategoriesToCostCentres) {
     EXPECT_EQ(Lade("10;West;Laden\n"), -2);
     EXPECT_EQ(kategorie(1) + kategorie(6), "NordLaden");
     EXPECT_THAT(host.log.Texts().back(), Mit("Kostenstelle 10, Kategorie Region, Ausprägung West: Die "));
+}
+
+// A client who never had any gets those of the file; what somebody hid stays so.
+TEST_F(Import, TakesCategoriesIntoUse) {
+    const TKostCategoriesMgmt& kategorien = *host.Kreis().GetKostCategoriesMgmt();
+    ASSERT_EQ(kategorien.GetVisibleCount(), 0);
+    const auto kategorie = [&](std::int32_t stelle, std::int32_t art) {
+        Ref<TKostStelle> neue;
+        EXPECT_EQ(host.Kreis().GetStelle(neue.Out(), stelle), 0);
+        return kategorien.ConvertStoreStringToGuiString(art, neue->GetKostCategory(art));
+    };
+    Format("Kostenstelle Kategorie1 Kategorie3", {"AnlageKSt=YES"});
+    EXPECT_EQ(Lade("310;Nord;Metall\n320;S\xFC"
+                   "d;\n"),
+              0);
+    EXPECT_EQ(kategorie(310, 0) + kategorie(310, 2) + kategorie(320, 0), "NordMetallSüd");
+    EXPECT_EQ(kategorien.GetVisibleCount(), 2);
+
+    host.Kreis().GetKostCategoriesMgmt()->SetVisible(2, false);
+    ASSERT_EQ(host.Kreis().GetKostCategoriesMgmt()->WriteXmlSettings(), 0);
+    EXPECT_EQ(Lade("330;Nord;Holz\n"), 0);
+    EXPECT_EQ(kategorie(330, 0), "Nord");
+    EXPECT_FALSE(kategorien.IsVisible(2));
 }
 
 TEST_F(Import, LeavesTheCategoriesOfACarDealerToHisNumbers) {

@@ -119,6 +119,15 @@ TEST_F(Modelldateien, ComeBackAsTheyWere) {
     EXPECT_EQ(ohneKopf(Text(kreis)), ohneKopf(Text(*modell)));
 }
 
+TEST_F(Modelldateien, AreTakenWithoutWhatTheyRestOnAndSaySo) {
+    Schreibe("hand.xml", Mit(gartenbau, "<Verteilungsstamm/>",
+                             "<Verteilungsstamm><Verteilung><Typ>FIBU</Typ><KontoLohnart>4000</KontoLohnart>"
+                             "<Bezugszeile>4711</Bezugszeile></Verteilung></Verteilungsstamm>"));
+    EXPECT_EQ(Importiere({0, {}, "hand.xml"}), TKostschemaImport::BezugFehlt);
+    ASSERT_TRUE(Modell(7));
+    EXPECT_EQ(Modell(7)->GetZeilenVerwaltung()->GetNum(), 2);
+}
+
 TEST_F(Modelldateien, AreListedInTheirFolder) {
     for (const std::uint32_t nummer : {12u, 7u}) {
         const Ref<TModellKostKreis> modell = NeuesModell(host, nummer);

@@ -495,3 +495,27 @@ TEST_F(Kostenstellen, HaveTheTitlesOfCategoriesThatTheModelUses) {
     EXPECT_EQ(Ziel().GetKostCategoriesMgmt()->GetTitle(0), "Region");
     EXPECT_EQ(Ziel().GetKostCategoriesMgmt()->GetTitle(5), "Farbe");
 }
+
+// What "Metall" says about a cost centre must not become its region.
+TEST_F(Kostenstellen, KeepTheMeaningOfTheirOwnCategories) {
+    Titel(Quelle(), 0, "Region", true);
+    const std::uint32_t nord = Wert(Quelle(), 0, "Nord");
+    Titel(Ziel(), 0, "Sparte", true);
+    const std::uint32_t metall = Wert(Ziel(), 0, "Metall");
+    Neu(Ziel(), 100, "Lager", [&](TKostStelle& neue) { neue.SetKostCategory(0, metall); });
+    Neu(Quelle(), 110, "Büro", [&](TKostStelle& modell) { modell.SetKostCategory(0, nord); });
+    Automatisch(810, 1, 3, [&](TKostStelle& neue) {
+        neue.SetAutoRangeMultipleSelection({{PtString(nord)}, false});
+    });
+    for (const auto* const stamm : {&kategorienstamm, &stellenstamm})
+        EXPECT_EQ(Abgeglichen(*stamm, Ziel(), Quelle(), Abgleich::Stellen), 0);
+    EXPECT_EQ(Ziel().GetKostCategoriesMgmt()->GetTitle(0), "Sparte");
+    EXPECT_EQ(Ziel().GetKostCategoriesMgmt()->GetKostCategories(0)->GetNum(), 1);
+    EXPECT_EQ(WertOf(Ziel(), 100, 0), "Metall");
+    EXPECT_EQ(WertOf(Ziel(), 110, 0), "");
+    EXPECT_TRUE(Ziel().GetStellenVerwaltung()->IsFreeNr(810));
+    EXPECT_THAT(
+        host.log.Texts(),
+        testing::IsSupersetOf({Mit("nicht alle ihre Ausprägungen: Metall."),
+                               Mit("Der Bereich 810 wurde nicht angelegt, denn die Kategorie Region")}));
+}

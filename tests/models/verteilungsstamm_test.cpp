@@ -1,3 +1,4 @@
+#include "costcentres/stellenverwaltung.h"
 #include "postings/verteilung.h"
 #include "rows/zeilenstamm.h"
 #include "stammdatei.h"
@@ -14,6 +15,10 @@ class Verteilungen : public Zeilenstamm {
 protected:
     Verteilungen() {
         for (const std::int32_t kreis : {0, 1}) Neu(900, "Stunden", TKostZeile::Statistik, kreis);
+        for (const std::int32_t nummer : {10, 20}) {
+            Ref<TKostStelle> stelle;
+            EXPECT_EQ(Ziel().GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), nummer), 0);
+        }
     }
 
     TKostKreis& Ziel() { return host.Kreis(1); }

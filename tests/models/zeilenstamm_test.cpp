@@ -31,7 +31,7 @@ protected:
     }
     void Stellen() {
         for (const std::int32_t kreis : {0, 1}) {
-            for (const std::int32_t nummer : {1, 2, 3}) {
+            for (const std::int32_t nummer : {1, 2, 3, 900}) {
                 Ref<TKostStelle> stelle;
                 ASSERT_EQ(host.Kreis(kreis).GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), nummer),
                           0);
@@ -174,6 +174,7 @@ TEST_F(Zeilen, SurviveTheWayIntoAFileAndBack) {
 
 // In all the ways that older programs and people write them.
 TEST_F(Zeilen, AreReadFromFilesOfOthers) {
+    Stellen();
     ASSERT_EQ(Gelesen(zeilenstamm, Ziel(), R"(<Zeilenstamm>
         <Kostenartenzeile>
             <Nr>400</Nr><Name>Erlöse</Name><Unbekanntes><Nr>7</Nr></Unbekanntes>
@@ -269,6 +270,35 @@ TEST_F(Zeilen, AreAllRefusedWhereSomethingCannotBeRead) {
         EXPECT_THAT(host.log.Texts().back(), Mit(grund));
         EXPECT_THAT(Ziel().GetZeilenVerwaltung()->Alle(), IsEmpty()) << text;
     }
+}
+
+// Without them the result would equal the revenue, and all cost centres would pay the same.
+TEST_F(Zeilen, NameWhatTheyRestOnAndThereIsNot) {
+    Stellen();
+    const auto wert = [](const char* definition) {
+        return PtString("<Term><Operation>Wert</Operation><Definition><Typ>Zeile</Typ>") + definition +
+               "</Definition></Term>";
+    };
+    ASSERT_EQ(Gelesen(zeilenstamm, Ziel(),
+                      "<Zeilenstamm><Ergebniszeile><Nr>10</Nr><Name/><Formeldefinition><Formel>" +
+                          wert("<Zeile>4000</Zeile><KSt>1</KSt>") +
+                          wert("<Zeile>5100</Zeile><KSt>300</KSt>") +
+                          "</Formel></Formeldefinition></Ergebniszeile>" + R"(
+        <Umlagezeile><Nr>20</Nr><Name/><Umlageverfahren>nach Bezugswerten</Umlageverfahren>
+            <QuelleKostenstelle>4</QuelleKostenstelle><QuelleZeile>5200</QuelleZeile>
+            <Gültigkeitsbereich><Datum>Start</Datum><Bezugszeile>7100</Bezugszeile><empfKostenstellen>
+                <Kostenstelle><Nr>2</Nr><NrBis>7</NrBis><Gewichtung>1</Gewichtung></Kostenstelle>
+                <Kostenstelle><Nr>5</Nr><NrBis>7</NrBis><Gewichtung>1</Gewichtung></Kostenstelle>
+            </empfKostenstellen></Gültigkeitsbereich></Umlagezeile>
+        <Kostenartenzeile><Nr>4000</Nr><Name/></Kostenartenzeile></Zeilenstamm>)"),
+              0);
+    const auto nicht = [](const char* was) { return Mit((std::string(was) + " nicht bekannt").c_str()); };
+    EXPECT_THAT(Meldungen(), ElementsAre(nicht("Zeile 20: \"5-7\" ist als Empfänger"),
+                                         nicht("Zeile 10: \"5100\" ist als Zeile der Formel"),
+                                         nicht("Zeile 10: \"300\" ist als Kostenstelle der Formel"),
+                                         nicht("Zeile 20: \"4\" ist als QuelleKostenstelle"),
+                                         nicht("Zeile 20: \"5200\" ist als QuelleZeile"),
+                                         nicht("Zeile 20: \"7100\" ist als Bezugszeile")));
 }
 
 TEST_F(Zeilen, ThatAreThereStayAsTheyAre) {

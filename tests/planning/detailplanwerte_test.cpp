@@ -5,7 +5,9 @@
 #include "planning/detailplanmngr.h"
 #include "planning/finanzplan.h"
 
+using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::IsEmpty;
 
 namespace {
 
@@ -123,6 +125,27 @@ TEST_F(Detailplanwerte, AreInTheCurrencyOfTheirRow) {
     EXPECT_EQ(Lies(Zelle(40, 0)), 125);
     EXPECT_EQ(Lies(Zelle(40, 1)), 200);
     EXPECT_EQ(Plan(40), (Monate{100, 100}));
+
+    // Who corrects a rate learns which plans rest on the old one.
+    const TKostDetailPlanMngr manager(*Wj());
+    manager.MeldeAlteKurse();
+    host.kurse.tabelle.kurse.back().proEuro = 4;
+    Werte().ClearCacheMap();
+    EXPECT_EQ(Plan(40), (Monate{100, 50}));
+    EXPECT_THAT(host.log.Texts(Severity::Warning), IsEmpty());
+    manager.MeldeAlteKurse();
+    ASSERT_EQ(kosten->Uebernimm(), 0);
+    EXPECT_EQ(Plan(40), (Monate{100, 100}));
+    manager.MeldeAlteKurse();
+    EXPECT_THAT(
+        host.log.Texts(Severity::Warning),
+        ElementsAre("Der Plankurs wurde geändert, seit diese Detailplanungen übernommen wurden. Bitte "
+                    "übernehmen Sie sie noch einmal: Zeile 40 KSt 1"));
+
+    // Our own currency may be gone from the list.
+    ASSERT_EQ(EditObject(host.Kreis(), [&] { (void)host.Kreis().SetWaehrungsSL(99); }), 0);
+    EXPECT_LT(kosten->Uebernimm(), 0);
+    EXPECT_THAT(LetzteMeldung(), HasSubstr("fehlt ein Plankurs"));
 }
 
 TEST_F(Detailplanwerte, GoWithTheirPlanInOpenMonths) {

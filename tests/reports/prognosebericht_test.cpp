@@ -158,7 +158,7 @@ TEST_F(Prognosen, CountMonthsOfTheYearBefore) {
     EXPECT_EQ(Koepfe(*bericht).front(), "Januar 2024");
 
     Kostenarten({500});
-    Kennzahl(950, "Division(Z400,Z500)");
+    Kennzahl(950, "Division(Z400,Z500)", "<neurechnen>true</neurechnen>");
     const auto rollierend = Neuer<TKostForecastReportDescr>();
     rollierend->SetVormonate(2);
     EXPECT_THAT(Zeilen(rollierend), testing::IsSupersetOf({"Ist 600 . . . . . . . . . . . . .",
@@ -169,6 +169,32 @@ TEST_F(Prognosen, CountMonthsOfTheYearBefore) {
     verhaeltnis->SetVormonate(2);
     ASSERT_EQ(verhaeltnis->Init(), 0);
     EXPECT_EQ(Koepfe(*verhaeltnis).front(), "Jan 2024 - Mrz 2024"); // it can't be added to another year's
+}
+
+TEST_F(Prognosen, AddMonthsOfTheYearBeforeToAllThatAddsUp) {
+    MakeKosten();
+    Setze(10, 400, Monate(12, 100), Wertindex::Ist, 2023);
+    Kostenarten({500});
+    for (const std::int32_t jahr : {2023, 2024}) Setze(10, 500, Monate(12, 2), Wertindex::Ist, jahr);
+    const struct {
+        const char* term;
+        bool neurechnen;
+        const char* ist; // 330 since January, and 200 before
+    } faelle[] = {
+        {"Multiplikation(Z400,Z500)", false, "1060"},
+        {"Addition(Z400@10,Z500)", false, "540"},
+        {"Addition(Z400,Z500)", true, "540"},
+        {"Division(Z400,Z500)", true, "55"}, // as it is since January
+        {"Addition(Z400,Z903)", true, "385"},
+    };
+    std::int32_t nummer = 900;
+    for (const auto& [term, neurechnen, ist] : faelle) {
+        Kennzahl(nummer, term, neurechnen ? "<neurechnen>true</neurechnen>" : "");
+        const auto bericht = Neuer<TKostForecastReportDescr>(PtString(nummer++).Utf8().c_str());
+        bericht->SetVormonate(2);
+        EXPECT_THAT(Zeilen(bericht), testing::Contains(PtString("Ist ") + ist + " . . . . . . . . . . . . ."))
+            << term;
+    }
 }
 
 TEST_F(PrognosenNachKurzemJahr, CountNoMoreMonthsThanItHas) {

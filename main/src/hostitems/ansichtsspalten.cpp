@@ -63,6 +63,13 @@ bool IsBerechnet(std::uint16_t art) {
     return art == ArtIstAbweichung || (art >= ArtAddition && art <= ArtAbweichung);
 }
 
+// How far actual values are from the plan says so by itself, whatever kind of value it names.
+TKostSpaltenSchema::Operand ErsterOperand(const TKostSpaltenSchema::sSpalte& spalte) {
+    TKostSpaltenSchema::Operand op = spalte.op[0];
+    if (spalte.art == ArtIstAbweichung) op.wertart = Wertart::Ist;
+    return op;
+}
+
 } // namespace
 
 Status TControlInterface::LoadDefaultSpaltenDefinition(const PtString& ansicht, TWuerfelAnsicht& ziel) {
@@ -184,7 +191,7 @@ ColumnDef Ansichtsaufbau::Spalte(const sSpalte& spalte, const std::vector<sSpalt
     neu.titel = m_calc.CalcSpUeb(spalte, -1).zeilen;
     neu.formel = Formel(spalte, gruppe);
     const bool berechnet = IsBerechnet(spalte.art);
-    const std::optional<WerteDefinition> definition = Definition(spalte.op[0]);
+    const std::optional<WerteDefinition> definition = Definition(ErsterOperand(spalte));
     const bool gezeigt = spalte.art != ArtLeer && spalte.art != ArtZweiteZeile;
     if (!gezeigt || !definition || (berechnet && neu.formel.IsEmpty())) {
         neu.art = ColumnDef::Leer;
@@ -209,11 +216,10 @@ PtString Ansichtsaufbau::Formel(const sSpalte& spalte, const std::vector<sSpalte
     default:
         if (!IsBerechnet(spalte.art)) return {};
     }
-    // How far actual values are from the plan is a deviation, too.
-    Operand links = spalte.op[0], rechts = spalte.op[1];
+    const Operand links = ErsterOperand(spalte);
+    Operand rechts = spalte.op[1];
     if (spalte.art == ArtIstAbweichung) {
         rechts = links;
-        links.wertart = Wertart::Ist;
         rechts.wertart = Wertart::Plan;
     }
     const std::int32_t nummern[] = {FindOperand(links, gruppe), FindOperand(rechts, gruppe)};

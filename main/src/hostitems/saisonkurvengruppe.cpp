@@ -4,6 +4,7 @@
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
+#include "reports/prognose.h"
 #include "utilbox/rounding.h"
 
 inline namespace zerna {
@@ -67,8 +68,7 @@ Status Saisonkurvengruppe::Init(const Dokumentfrage& frage, StrmFmt& antwort) {
     m_kurve.Clear();
     const QZXMLItem* const wunsch = frage.dokument.Eigenschaften(propID);
     TKostKreis* const kreis = frage.project.GetKostKreis(wunsch ? wunsch->GetInt("kostkreisnr", 0) : 0);
-    Ref<TKostWJ> wj;
-    if (kreis) (void)kreis->GetKostWJAktuell(wj.Out());
+    const Ref<TKostWJ> wj = kreis ? Prognosejahr(*kreis).wj : nullptr;
     if (!wj) {
         antwort = "";
         return Status::Done;

@@ -28,8 +28,11 @@ Element<Gueltigkeit> models::Empfaengerliste(Wertform<std::uint32_t> bis) {
             },
             [=](Gueltigkeit& von, const QZXMLItem& item, Stammlauf& lauf) {
                 const QZXMLItem* const alle = item.SearchSubItem(name);
-                return alle ? LiesTeile(von.empfaenger, {}, liste, *alle, lauf)
-                            : LiesTeile(von.empfaenger, "Bezugswert", liste, item, lauf);
+                const Status read = alle ? LiesTeile(von.empfaenger, {}, liste, *alle, lauf)
+                                         : LiesTeile(von.empfaenger, "Bezugswert", liste, item, lauf);
+                for (const Empfaenger& einer : von.empfaenger)
+                    (void)lauf.HatStellen("Empfänger", einer.kst, einer.bis);
+                return read;
             }};
 }
 

@@ -4,6 +4,7 @@
 #include "costcentres/stellenverwaltung.h"
 #include "elemente.h"
 #include "models/abschnitte.h"
+#include "utilbox/textlist.h"
 
 #include <set>
 
@@ -124,12 +125,27 @@ Status KopiereKategorien(Stammlauf& lauf, TBasisKostKreis& modell) {
     return copied.Ok() ? lauf.kreis.GetKostCategoriesMgmt()->WriteXmlSettings() : copied;
 }
 
+// What cost centres are classified by here and the model's category hasn't.
+PtString AndereWerte(const Kategorie& eigene, const Kategorie& vorlage) {
+    PtString andere;
+    for (const Auspraegung& wert : eigene.werte)
+        if (std::ranges::none_of(
+                vorlage.werte, [&](const Auspraegung& each) { return each.name.Trim() == wert.name.Trim(); }))
+            AddPart(andere, wert.name, ", ");
+    return andere;
+}
+
 Status GleicheKategorieAb(Stammlauf& lauf, const Kategorie& vorlage, bool korrigiere) {
     TKostCategoriesMgmt& alle = *lauf.kreis.GetKostCategoriesMgmt();
     const Kategorie eigene = Kategorie::Of(lauf.kreis, vorlage.Type());
     if (eigene.titel != vorlage.titel) {
         GetMessageQueue().Error() << "Die Bezeichnung der Kategorie " << eigene.titel
                                   << " unterscheidet sich von der des Modells: " << vorlage.titel << ".";
+        if (const PtString andere = AndereWerte(eigene, vorlage); !andere.IsEmpty()) {
+            GetMessageQueue().Error() << "Die Kategorie " << eigene.titel << " bleibt, wie sie ist, denn das "
+                                      << "Modell hat nicht alle ihre Ausprägungen: " << andere << ".";
+            return Status::Done;
+        }
         if (korrigiere) {
             alle.SetTitle(vorlage.Type(), vorlage.titel);
             GetMessageQueue().Warn() << "Das wurde korrigiert.";

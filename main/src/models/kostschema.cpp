@@ -179,6 +179,7 @@ PtString Ursache(Status result) {
 Status TKostschemaImport::XML2Kostkreis(const QZXMLItem& modell, TBasisKostKreis& kreis) {
     if (!IsVollstaendig(modell)) return AbschnittFehlt;
     const QZXMLItem& daten = *modell.SearchSubItem(datenItem);
+    bool hatAlleBezuege = true;
     const Status read = AlsGanzes(kreis, [&](Stammlauf& lauf) {
         lauf.wovon = datenItem;
         Status taken = LiesEinstellungen(lauf, {NurInDateien, Einstellung, Zusatz}, daten);
@@ -187,8 +188,10 @@ Status TKostschemaImport::XML2Kostkreis(const QZXMLItem& modell, TBasisKostKreis
                 const QZXMLItem* const item = modell.SearchSubItem(abschnitt.item);
                 return item ? abschnitt.lies(lauf, *item) : Status();
             });
+        hatAlleBezuege = lauf.HatAlleBezuege();
         return taken.Ok() ? LiesEinstellungen(lauf, {Zeilenbezug, Stellenbezug}, daten) : taken;
     });
+    if (read.Ok() && !hatAlleBezuege) return BezugFehlt;
     return read == Status::Failed ? Status(DateiFehlerhaft) : read;
 }
 
@@ -210,7 +213,7 @@ Status TKostschemaImport::ImportSchema(const Path& ordner, const sModellHeader& 
     sModellHeader kopf = eintrag;
     Status made = m_suche ? PruefeKopf(*modell, kopf) : Status(OhneSuche);
     if (made.Ok()) made = LegeAn(*modell, kopf.nummer, ersetzen);
-    if (made.Ok() || made == Status::Stopped) return made;
+    if (made.Ok() || made == BezugFehlt || made == Status::Stopped) return made;
     return Fehler(made, "Beim Import des Stammdatenmodells aus der Datei " + name +
                             " ist ein Fehler aufgetreten! " + Ursache(made) +
                             "Es wurden keine Daten importiert.");
@@ -230,10 +233,12 @@ Status TKostschemaImport::LegeAn(const QZXMLItem& modell, std::uint32_t nummer, 
     const std::unique_ptr<QZXMLItem> neues = modell.Clone();
     made = ersatz.BehalteGeteilte(*neues);
     if (made.Ok()) made = ersatz.Leere();
-    if (made.Ok()) made = XML2Kostkreis(*neues, *ziel);
-    if (made.Ok()) made = ersatz.Ergaenze();
+    const Status gelesen = made.Ok() ? XML2Kostkreis(*neues, *ziel) : made;
+    if (!gelesen.Ok() && gelesen != BezugFehlt) return gelesen;
+    made = ersatz.Ergaenze();
     if (made.Ok()) made = ziel->SaveDBObj();
-    return made.Ok() ? unit.Commit() : made;
+    if (made.Ok()) made = unit.Commit();
+    return made.Ok() ? gelesen : made;
 }
 
 } // namespace zerna

@@ -1,10 +1,13 @@
 #include "models/stammlauf.h"
 
 #include "costcentres/kostcategories.h"
-#include "costcentres/kostenstelle.h"
+#include "costcentres/stellenverwaltung.h"
 #include "project/change.h"
+#include "reportdefs/auswertung.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
+
+#include <algorithm>
 
 inline namespace zerna {
 
@@ -48,6 +51,23 @@ Status Stammlauf::Fehlt(const PtString& element) const {
 void Stammlauf::Unbekannt(const PtString& element, const PtString& text) const {
     GetMessageQueue().Warn() << wovon << ": \"" << text << "\" ist als " << element
                              << " nicht bekannt und bleibt außer Acht.";
+}
+
+template<class V>
+bool Stammlauf::Hat(V& verwaltung, const PtString& element, std::uint32_t von, std::uint32_t bis) {
+    if (von == 0 || !verwaltung.Bereich(von, std::max(von, bis)).empty()) return true;
+    Unbekannt(element, bis > von ? PtString(von) + "-" + bis : PtString(von));
+    return m_hatAlleBezuege = false;
+}
+
+bool Stammlauf::HatZeilen(const PtString& element, std::uint32_t von, std::uint32_t bis) {
+    return Hat(*kreis.GetZeilenVerwaltung(), element, von, bis);
+}
+
+// Totals have numbers behind those of cost centres, and a compact project needs none.
+bool Stammlauf::HatStellen(const PtString& element, std::uint32_t von, std::uint32_t bis) {
+    return von > std::uint32_t{TKostStellenVerwaltung::LetzteNummer} || TKostAuswertung::IsKompakt(kreis) ||
+           Hat(*kreis.GetStellenVerwaltung(), element, von, bis);
 }
 
 Status Stammlauf::Mehrfach(const PtString& was) const {

@@ -108,7 +108,24 @@ public:
             });
     }
 
+    // The title of a category that an automatic area selects by and that the unit has for something else.
+    PtString FremdeAuswahl(const TKostStelle& vorlage) const {
+        TKostStelle::Mehrfachauswahl auswahl;
+        if (!vorlage.IsAutomatisch() || !vorlage.GetAutoRangeMultipleSelection(auswahl).Ok()) return {};
+        for (std::int32_t type = 0; type < TKostStelle::Kategorien; ++type)
+            if (!auswahl.kategorien[type].IsEmpty() && IsAndere(type))
+                return m_modell.GetKostCategoriesMgmt()->GetTitle(type);
+        return {};
+    }
+
 private:
+    // The unit has a category of its own there.
+    bool IsAndere(std::int32_t type) const {
+        return !Werte(m_lauf.kreis, type).Werte().empty() &&
+               m_lauf.kreis.GetKostCategoriesMgmt()->GetTitle(type) !=
+                   m_modell.GetKostCategoriesMgmt()->GetTitle(type);
+    }
+
     void UebernimmMitglieder(const TKostStelle& vorlage) {
         std::map<std::uint32_t, PtString> namen;
         std::vector<std::uint32_t> nummern;
@@ -119,10 +136,11 @@ private:
         MerkeMitglieder(m_lauf, vorlage.GetNummer(), std::move(nummern), std::move(namen));
     }
 
-    // 0 for a value that is gone.
+    // 0 for a value that is gone, or that says something else here.
     Status Uebersetze(std::int32_t type, std::uint32_t& nummer) {
         PtString name;
-        if (nummer) (void)m_modell.GetKostCategoriesMgmt()->GetKostCategoryName(type, nummer, name);
+        if (nummer && !IsAndere(type))
+            (void)m_modell.GetKostCategoriesMgmt()->GetKostCategoryName(type, nummer, name);
         nummer = 0;
         return name.IsEmpty() ? Status() : m_lauf.KategorieOf(type, name, nummer);
     }
@@ -253,6 +271,11 @@ Status GleicheStellenAb(Stammlauf& lauf, TBasisKostKreis& modell, std::uint32_t 
         GetMessageQueue().Error() << wer << NameOf(*vorlage) << " existiert nicht im Kostkreis.";
         if (!(flags & (vorlage->IsBereich() ? Abgleich::FehlendeBereiche : Abgleich::FehlendeStellen)))
             continue;
+        if (const PtString kategorie = vorlagen.FremdeAuswahl(*vorlage); !kategorie.IsEmpty()) {
+            GetMessageQueue().Error() << wer << nummer << " wurde nicht angelegt, denn die Kategorie "
+                                      << kategorie << ", nach der er wählt, gibt es hier nicht.";
+            continue;
+        }
         result = vorlagen.Kopiere(*vorlage);
         if (!result.Ok()) continue;
         neue.insert(nummer);

@@ -40,8 +40,7 @@ Element<Verteilregel> Bezugszeile() {
             },
             [=](Verteilregel& regel, const QZXMLItem& item, Stammlauf& lauf) {
                 const Status read = zeile.lies(regel, item, lauf);
-                if (regel.bezugszeile && fehlt(regel, lauf))
-                    lauf.Unbekannt("Bezugszeile", std::exchange(regel.bezugszeile, 0));
+                if (!lauf.HatZeilen("Bezugszeile", regel.bezugszeile)) regel.bezugszeile = 0;
                 return read;
             }};
 }

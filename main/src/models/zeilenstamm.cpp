@@ -46,6 +46,44 @@ Status SchreibeZeilen(Stammlauf& lauf, QZXMLItem& item) {
     return PtBase::AnswerFailedRead();
 }
 
+// What the terms of a formula are computed from.
+void PruefeBezuege(const std::vector<TKostRechenNode>& terme, Stammlauf& lauf) {
+    for (const TKostRechenNode& term : terme) {
+        const bool isBereich = term.operation == TKostRechenNode::Summe && term.operanden.size() > 1;
+        const TKostOperand& erste = isBereich ? term.operanden[0].wert : term.wert;
+        if (erste.art != TKostOperand::Zeile) {
+            PruefeBezuege(term.operanden, lauf);
+        } else if (erste.kreis == -1) { // another unit may get its rows later
+            (void)lauf.HatZeilen("Zeile der Formel", erste.zeile,
+                                 isBereich ? term.operanden[1].wert.zeile : 0);
+            (void)lauf.HatStellen("Kostenstelle der Formel", erste.kst);
+        }
+    }
+}
+
+// The row hands out none that isn't there.
+void PruefeBezuege(const TKostUmlage& umlage, Stammlauf& lauf) {
+    const auto& record = static_cast<const Kostumlage&>(*umlage.GetRecord());
+    (void)lauf.HatStellen("QuelleKostenstelle", record.m_ulQuelleKSt);
+    if (umlage.GetUmlVerfahren() == TKostUmlage::Manuell) return; // people say who gets what
+    (void)lauf.HatZeilen("QuelleZeile", record.m_ulQuelleZeile);
+    for (const PtDate& stand : umlage.Regeln().GetStaende()) {
+        const Verteilregel regel = umlage.Regeln().Get(stand);
+        (void)lauf.HatZeilen("Bezugszeile", regel.bezugszeile);
+        if (regel.nachBereich) (void)lauf.HatStellen("BereichAufteilung", regel.bereich);
+    }
+}
+
+Status PruefeBezuege(std::uint32_t nummer, Stammlauf& lauf) {
+    lauf.wovon = "Zeile " + PtString(nummer);
+    Ref<TKostZeile> zeile;
+    const Status found = lauf.kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(nummer));
+    if (const auto kennzahl = zeile.As<TKostKennZahl>())
+        PruefeBezuege(kennzahl->GetLesbareFormel().terme, lauf);
+    if (const auto umlage = zeile.As<TKostUmlage>()) PruefeBezuege(*umlage, lauf);
+    return found;
+}
+
 Status LiesZeile(Stammlauf& lauf, const QZXMLItem& item, std::vector<Ref<Kostenart>>& mitSaisonkurve) {
     lauf.wovon = item.Name() + " \"" + item.Get("Name") + "\"";
     const auto* const art = std::ranges::find(zeilenarten, item.Name());
@@ -67,7 +105,9 @@ Status LiesZeile(Stammlauf& lauf, const QZXMLItem& item, std::vector<Ref<Kostena
             if (record && record->m_ulStatZeileSaison) mitSaisonkurve.push_back(Ref<Kostenart>::Hold(record));
             return read;
         });
-    return isFrei ? created : lauf.Mehrfach("Zeile");
+    if (!isFrei) return lauf.Mehrfach("Zeile");
+    lauf.Danach(*nummer, [&lauf, nummer = *nummer] { return PruefeBezuege(nummer, lauf); });
+    return created;
 }
 
 Status LiesZeilen(Stammlauf& lauf, const QZXMLItem& item) {

@@ -115,6 +115,30 @@ void TKostDetailPlanMngr::MeldeOffene() const {
         }
 }
 
+void TKostDetailPlanMngr::MeldeAlteKurse() const {
+    const auto isInWaehrung = [&](std::uint32_t nummer) {
+        const Ref<TKostArt> zeile = FindeKostenart(Kreis(), nummer);
+        return zeile && zeile->GetPlaneingabeWaehrung();
+    };
+    PtString alte;
+    for (const KostDPlanInfo& info : Alle()) {
+        if (!isInWaehrung(info.zeile) && !isInWaehrung(FolgezeileOf(Kreis(), info.art, info.zeile))) continue;
+        for (const std::int32_t alternative : Kreis().GetProject()->GetPlanAlternativen()) {
+            Ref<TKostDetailPlan> plan;
+            if (!info.Hat(alternative) || info.offene >> alternative & 1 ||
+                !GetDetailPlanFromInfo(plan.Out(), info, alternative, true, Leser::Lauf).Ok() ||
+                !plan->HatAltenKurs())
+                continue;
+            const PtString welcher = alternative ? " Alternativplan " + PtString(alternative) : PtString();
+            AddPart(alte, "Zeile " + PtString(info.zeile) + " KSt " + PtString(info.kst) + welcher, ", ");
+        }
+    }
+    if (!alte.IsEmpty())
+        GetMessageQueue().Warn() << "Der Plankurs wurde geändert, seit diese Detailplanungen übernommen "
+                                    "wurden. Bitte übernehmen Sie sie noch einmal: "
+                                 << alte;
+}
+
 bool TKostDetailPlanMngr::HasDetailPlanung(std::uint32_t kst) const {
     return Gibt(Kreis(), Plansaetze(Plantoepfe(Kreis())).Set(&KostDetailplanung::m_ulKStNummer, kst));
 }

@@ -12,6 +12,8 @@
 #include "values/wertekst.h"
 #include "values/wertelauf.h"
 
+#include <algorithm>
+
 inline namespace zerna {
 
 using namespace planning;
@@ -121,6 +123,39 @@ bool TKostDetailPlan::InPlanwaehrung(Monatswerte& betraege, const TKostArt& zeil
         monat += 1;
     }
     return true;
+}
+
+bool TKostDetailPlan::HatAltenKurs() {
+    for (const Ref<TKostWJ>& wj : std::vector(GetKreis().AlleWJ())) {
+        if (MerkmaleOf(m_art).jeJahr && wj->GetEnde() != m_wj.GetEnde()) continue;
+        Ref<TKostWerteKSt> werte; // null without any values
+        (void)wj->GetWerteContent()->GetQZWerteKSt(m_ort.kst, werte.Out(), false);
+        for (const Wertreihe& reihe : GetPlanwertTypes())
+            if (werte && HatAltenKurs(*werte, reihe, *wj)) return true;
+    }
+    return false;
+}
+
+// Where others' values took the place of the plan, rates say nothing about it. Closed months stay anyway.
+bool TKostDetailPlan::HatAltenKurs(const TKostWerteKSt& werte, const Wertreihe& reihe, const TKostWJ& wj) {
+    const Ref<TKostArt> zeile = FindeKostenart(GetKreis(), reihe.zeile);
+    const std::int32_t index = Wertindex::OfAlternative(m_ort.alternative);
+    const auto geplante =
+        werte.GetRecord()->Entries(reihe.zeile, Wertindex::Art(index, TKostElementWerte::ZeileFix),
+                                   Wertindex::Art(index, TKostElementWerte::ZeileVariabel));
+    const bool isDetailplan = std::ranges::any_of(
+        geplante, [](const auto& wert) { return wert.m_sAenderungsart == DestProjektion; });
+    if (!zeile || !zeile->GetPlaneingabeWaehrung() || !isDetailplan) return false;
+    const TKostWerteKSt::Block bisherige =
+        werte.GetWerte(reihe.zeile, index).value_or(TKostWerteKSt::Block{});
+    Monatswerte heutige = GetWerte(reihe.art, wj);
+    if (!InPlanwaehrung(heutige, *zeile, wj)) return false;
+    for (std::int32_t monat = wj.GeschlosseneMonate(); monat < wj.GetAnzahlPerioden(); ++monat) {
+        const auto each = static_cast<std::size_t>(monat);
+        const double bisher = Monatsbetrag(bisherige, each);
+        if (!IsNull(bisher) && !IsNull(heutige[each]) && !IsGleich(bisher, heutige[each])) return true;
+    }
+    return false;
 }
 
 // An alternative whose own plan is taken back follows the plan again.

@@ -37,7 +37,7 @@ const std::vector<Korrektur>& Korrekturen() {
          "ungültige Werte entfernt"},
         {{Befundart::BelegFehlt}, "Periodenwerte reo2017"},
         {{Befundart::Saldo}, "Saldenkorrektur"},
-        {{Befundart::OhneStapel}, "Wertebelege nach Buchngsstapel"},
+        {{Befundart::OhneStapel, Befundart::FalscherStapel}, "Wertebelege nach Buchngsstapel"},
         {{Befundart::NichtGebucht}, "Buchungsstapelbelege nach Werte"}};
     return alle;
 }

@@ -27,9 +27,26 @@ bool IsAbhaengig(const TKostZeile& zeile) {
     return art && art->IsKostenart() && art->GetBaseLineDep(basis, planart).Ok() && basis != 0;
 }
 
-bool IsSummierbar(const TKostZeile& zeile) {
+bool IsSumme(const TKostZeile& zeile) {
     const auto* const kennzahl = dynamic_cast<const TKostKennZahl*>(&zeile);
     return !kennzahl || kennzahl->IsOnlySimpleOperation();
+}
+
+// Computed anew for each total, from rows that are multiplied or divided.
+bool IsVerhaeltnis(const TKostZeile& zeile) {
+    const auto* const kennzahl = dynamic_cast<const TKostKennZahl*>(&zeile);
+    return kennzahl && kennzahl->GetLesbareFormel().neurechnen &&
+           std::ranges::any_of(kennzahl->GetLesbareFormel().terme, &TKostRechenNode::IsPunktrechnung);
+}
+
+// Products, as of hours and their price, add up. Ratios don't, and neither does what rests on them.
+bool IsUeberJahreSummierbar(const TKostZeile& zeile, TKostKreis& kreis) {
+    const auto* const kennzahl = dynamic_cast<const TKostKennZahl*>(&zeile);
+    if (!kennzahl || !kennzahl->IsNeuBerechnen()) return true;
+    std::vector<std::uint32_t> verhaeltnisse;
+    for (const auto& eine : kreis.GetZeilenVerwaltung()->Alle())
+        if (IsVerhaeltnis(*eine)) verhaeltnisse.push_back(eine->GetNummer());
+    return !IsVerhaeltnis(zeile) && !kennzahl->GetRechenTree().CheckForZeile(verhaeltnisse, kreis, nullptr);
 }
 
 } // namespace
@@ -58,7 +75,7 @@ std::vector<sListInfo> TPrognosezeilenReportDescr::Reihenauswahl() const {
 // What all others come to: the last key figure that is a sum.
 Ref<TKostZeile> TPrognosezeilenReportDescr::LetztesErgebnis() const {
     const auto& alle = m_kreis.GetZeilenVerwaltung()->Alle();
-    const auto isErgebnis = [](const auto& eine) { return eine->IsErgebniszeile() && IsSummierbar(*eine); };
+    const auto isErgebnis = [](const auto& eine) { return eine->IsErgebniszeile() && IsSumme(*eine); };
     const auto ergebnis = std::ranges::find_if(alle | std::views::reverse, isErgebnis);
     if (ergebnis != alle.rend()) return *ergebnis;
     const auto erste = std::ranges::find_if(alle, [](const auto& eine) { return !eine->IsText(); });
@@ -87,7 +104,7 @@ void TPrognosezeilenReportDescr::NimmVorjahr(const Prognosejahr& jahr) {
 }
 
 bool TPrognosezeilenReportDescr::AddiertVormonate() const {
-    return HatVormonate() && IsSummierbar(*m_zeile);
+    return HatVormonate() && IsUeberJahreSummierbar(*m_zeile, m_kreis);
 }
 PtDate TPrognosezeilenReportDescr::ErsterVormonat() const {
     return TMonatJahr::Verschoben(m_beginn, -m_vormonate);

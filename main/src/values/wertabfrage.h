@@ -83,10 +83,11 @@ public:
     Antwort Sonderzeile(std::uint32_t zeile, const Wertfrage& frage);
     // The plan without conversion.
     Antwort WieEingegeben(std::uint32_t zeile, std::uint32_t kst, std::int32_t alternative);
-    // Turns the first months of a row that is planned in percent from amounts into percentages of its base
-    // row's actual values.
-    void AlsProzent(std::uint32_t zeile, std::uint32_t kst, std::int32_t monate,
-                    TKostElementWerte::Block& werte);
+    // Turns the first months of a row from actual amounts into what its plan is entered in: percentages of its
+    // base row, or amounts in foreign currency at the planned rates of the alternative. The log names amounts
+    // that this can't keep.
+    void AlsPlan(std::uint32_t zeile, std::uint32_t kst, std::int32_t alternative, std::int32_t monate,
+                 TKostElementWerte::Block& werte);
     // What 100 percent are where a row is planned in percent of another one: that one's plan by month, with
     // the sign and in the currency in which the row itself is planned.
     using Monatswerte = std::array<double, TKostElementWerte::Monate>;
@@ -249,6 +250,8 @@ private:
     void RechneWaehrungUm(Zeileninfo& zeile, std::int32_t alternative, TKostElementWerte::Block& werte);
     // The planned rates of a row in foreign currency. A month without one has 0.
     Monatswerte Plankurse(Zeileninfo& zeile, std::int32_t alternative);
+    Monatswerte ProzentJeBetrag(std::uint32_t basis, std::uint32_t kst);
+    void MeldeVerlust(std::uint32_t zeile, std::uint32_t kst, std::size_t monat, double betrag);
     Antwort Soll(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
     Monatswerte Beschaeftigungsgrad(std::uint32_t zeile, std::optional<std::uint32_t> stelle,
                                     const Wertfrage& frage);

@@ -270,7 +270,7 @@ std::optional<Block> TKostWerteContent::Kopie(const PlanKopie& kopie, const TKos
         const bool alle = monate == -1 || monate >= m_wj.GetAnzahlPerioden();
         Aendere(neue, *aenderung, alle ? 0 : static_cast<std::size_t>(monate));
     }
-    if (monate > 0) m_abfrage->AlsProzent(zeile, kst, monate, neue);
+    if (monate > 0) m_abfrage->AlsPlan(zeile, kst, kopie.nach, monate, neue);
     return neue;
 }
 
