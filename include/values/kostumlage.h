@@ -25,7 +25,9 @@ public:
         : TKostZeile(record)
         , m_kreis(kreis) {}
 
-    Status SaveDBObj(TransKontext* = nullptr) override { return SaveAlsGespeichert(); }
+    // Failed, with a message, for a shared row that names cost centres which only this unit has: no month could
+    // be allocated by those who share it.
+    Status SaveDBObj(TransKontext* = nullptr) override;
     // A manual row sets its source cost centre free.
     Status DeleteDBObj(TransKontext* = nullptr) override;
 
@@ -86,6 +88,8 @@ public:
     }
 
 private:
+    // Source, areas and receivers that the row rests on.
+    std::vector<Empfaenger> GetGenannte() const;
     Status GibFrei(std::uint32_t kst) const;
 
     TBasisKostKreis& m_kreis;

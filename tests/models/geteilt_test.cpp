@@ -354,7 +354,7 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
         {"... VAT", Ausgang::FuerAlle, art(400, [](TKostArt& zeile) { zeile.SetSteuersatz(7); }),
          "Vorschau.*"},
         {"... payment terms of the plan", Ausgang::FuerAlle,
-         art(400, [=](TKostArt& zeile) { zeile.SetLiquidKey(100, nichts.data(), 0, 0); }), "Vorschau 0.*"},
+         art(400, [=](TKostArt& zeile) { zeile.SetLiquidKey(80, nichts.data(), 0, 0); }), "Vorschau 0.*"},
         {"... another sign", Ausgang::FuerAlle, art(500, [](TKostArt& zeile) { zeile.SetVorzUmkehr(true); }),
          ".*"},
         {"... a fixed share", Ausgang::FuerAlle, art(500, [](TKostArt& zeile) { zeile.SetFix(50); })},
