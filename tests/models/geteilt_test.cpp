@@ -9,6 +9,7 @@
 #include "modell.h"
 #include "models/abschnitte.h"
 #include "models/kostschema.h"
+#include "models/modellende.h"
 #include "planning/artikelplan.h"
 #include "planning/detailplanmngr.h"
 #include "planning/infoplan.h"
@@ -22,6 +23,7 @@
 #include "values/kostumlagen.h"
 
 using testing::AllOf;
+using testing::AnyOf;
 using testing::Contains;
 using testing::Each;
 using testing::HasSubstr;
@@ -36,6 +38,7 @@ using Bild = std::map<std::string, Monate>;
 enum class Ausgang {
     Abgelehnt, // because others share it, who are named
     FuerAlle,  // what changes for who does it changes for the others in the same way
+    Unbemerkt, // nobody's figures change
     NurEigene, // the others don't notice
     Mandant,   // concerns both units of the client, and nobody else
 };
@@ -93,6 +96,9 @@ protected:
     static void Werte(const Einheit& einheit);
 
     Bild Zeige(const Einheit& einheit);
+    std::array<Bild, 3> ZeigeAlle() {
+        return {Zeige(einheiten[0]), Zeige(einheiten[1]), Zeige(einheiten[2])};
+    }
     void Pruefe(const Schritt& schritt);
     std::vector<Schritt> Schritte();
 
@@ -120,6 +126,7 @@ protected:
 
     const std::array<Einheit, 3> einheiten{
         {{{host, 10010, 0}, 1}, {{host, 10010, 1}, 3}, {{host, 4711, 0}, 2}}};
+    std::array<Bild, 3> bilder; // after the last step
 };
 
 void GeteiltesModell::Stammdaten() {
@@ -348,6 +355,14 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
         {"all are paid later in an alternative", Ausgang::Abgelehnt,
          [=, this] { return Kreis().GetZeilenVerwaltung()->SetLiqKeyForAllKoA(0, nichts.data(), false, 1); }},
 
+        {"... in the model", Ausgang::Abgelehnt,
+         [this] {
+             const Ref<TModellKostKreis> modell = Modell();
+             Ref<TKostStelle> kst;
+             (void)modell->GetStelle(kst.Out(), 20);
+             return modell->DeleteStelle(kst.Get());
+         }},
+
         // --- what holds for all
         {"a row gets another name", Ausgang::FuerAlle,
          art(500, [](TKostArt& zeile) { zeile.SetBezeichnung("Holz"); })},
@@ -446,16 +461,15 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
              return made.Ok() ? Kreis().GetStellenVerwaltung()->CreateKostStelle(kst.Out(), 40) : made;
          }},
 
-        {"the model is written to a file and read back", Ausgang::FuerAlle,
+        {"the model is written to a file and read back", Ausgang::Unbemerkt,
          [this] { return Ersetze("", ""); }},
-        {"... with a row that is planned in percent", Ausgang::FuerAlle,
+        {"... with a row that is planned in percent", Ausgang::Unbemerkt,
          [this] {
              const Status ersetzt =
                  Ersetze("<Nr>530</Nr>", "<Nr>530</Nr><Prozentplanung>400</Prozentplanung>");
              return ersetzt > 0 ? Status::Done : Status::Failed; // not all of it
          }},
 
-        {"TEMP broken", Ausgang::FuerAlle, [this] { return Ersetze("<Nr>530</Nr>", "<Nr>530</Nr><Standardprognose>quatsch</Standardprognose>"); }},
         // --- what is his own
         {"he posts", Ausgang::NurEigene,
          [this] {
@@ -512,6 +526,12 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
          [&] {
              return projekt.CreateWj({2025, 1, 1}, {2025, 12, 31}, nullptr, 1, 0, false);
          }},
+        {"he leaves the model", Ausgang::Unbemerkt, [this] { return VerlasseModell(Kreis()); }},
+        {"... and plans his row in percent", Ausgang::NurEigene,
+         art(530,
+             [&](TKostArt& zeile) {
+                 EXPECT_EQ(zeile.SetBaseLineDep(TKostArt::Prozentual, 400, &Kreis()), 0);
+             })},
         {"his units change places", Ausgang::Mandant, [&] { return projekt.ExchangeKostKreis(); }},
         {"he deletes the first year", Ausgang::Mandant, [&] { return projekt.DeleteWJ(0); }},
         {"he empties a unit", Ausgang::NurEigene, [&] { return projekt.DeleteKostKreis(0, 0); }},
@@ -529,7 +549,6 @@ Status GeteiltesModell::Ersetze(const PtString& was, const PtString& durch) {
     text.Replace(was, durch);
     EXPECT_EQ(xml.ReadText(text), 0);
     EXPECT_EQ(xml.WriteFile(datei), 0);
-    if (getenv("KEEP")) (void)system(("cp " + std::string(datei.Native()) + " /tmp/Modell7.xml").c_str());
     const auto suche = MakeRef<TModellSuche>(host.Kanzlei());
     return TKostschemaImport(suche.Get()).ImportSchema(ordner.Folder(), {0, {}, "Modell7.xml"});
 }
@@ -550,23 +569,23 @@ std::vector<std::string> Unterschiede(const Bild& vorher, const Bild& nachher) {
 
 void GeteiltesModell::Pruefe(const Schritt& schritt) {
     SCOPED_TRACE(schritt.name);
-    std::array<Bild, 3> vorher, nachher;
-    for (std::size_t i = 0; i < 3; ++i) vorher[i] = Zeige(einheiten[i]);
     const std::size_t bisher = host.log.Texts().size();
     const Status getan = schritt.tue();
     std::vector<PtString> fehler = host.log.Texts();
     fehler.erase(fehler.begin(), fehler.begin() + static_cast<std::ptrdiff_t>(bisher));
-    for (std::size_t i = 0; i < 3; ++i) nachher[i] = Zeige(einheiten[i]);
+    const std::array<Bild, 3> nachher = ZeigeAlle(), vorher = std::exchange(bilder, nachher);
 
     if (schritt.ausgang == Ausgang::Abgelehnt) {
         EXPECT_LT(getan, 0);
-        EXPECT_THAT(fehler,
-                    Contains(testing::Property(&PtString::Utf8, AllOf(HasSubstr("Mandant 10010, KOST 2"),
-                                                                      HasSubstr("Mandant 4711, KOST 1")))));
-        EXPECT_THAT(Unterschiede(vorher[0], nachher[0]), IsEmpty());
+        const auto nenntAlle = AllOf(HasSubstr("Mandant 10010, KOST 2"), HasSubstr("Mandant 4711, KOST 1"));
+        EXPECT_THAT(fehler, Contains(testing::Property(&PtString::Utf8,
+                                                       AnyOf(nenntAlle, HasSubstr("gehört zum Modell 7")))));
     } else {
         EXPECT_EQ(getan, 0);
         EXPECT_THAT(fehler, IsEmpty());
+    }
+    if (schritt.ausgang == Ausgang::Abgelehnt || schritt.ausgang == Ausgang::Unbemerkt) {
+        EXPECT_THAT(Unterschiede(vorher[0], nachher[0]), IsEmpty());
     }
     for (const std::size_t anderer : {1u, 2u}) {
         if (anderer == 1 && schritt.ausgang == Ausgang::Mandant) continue;
@@ -582,7 +601,8 @@ void GeteiltesModell::Pruefe(const Schritt& schritt) {
 } // namespace
 
 TEST_F(GeteiltesModell, HarmsNobodyWhoSharesIt) {
-    for (const std::size_t anderer : {1u, 2u})
-        ASSERT_THAT(Unterschiede(Zeige(einheiten[0]), Zeige(einheiten[anderer])), IsEmpty());
+    bilder = ZeigeAlle();
+    ASSERT_GT(bilder[0].size(), 100u);
+    for (const Bild& anderes : bilder) ASSERT_THAT(Unterschiede(bilder[0], anderes), IsEmpty());
     for (const Schritt& schritt : Schritte()) Pruefe(schritt);
 }
