@@ -65,13 +65,14 @@ Loeschpruefung::Loeschpruefung(TBasisKostKreis& kreis, TKostZeile& zeile)
 
 Status Loeschpruefung::PruefeTeilhaber() {
     if (!m_kreis.IsModell()) return Status::Done;
+    if (const Status darf = PruefeBesitz(m_kreis, StammZeilen); !darf.Ok()) return darf;
     // Shared rows may give to cost centres that a unit has of its own.
     const bool empfaengt = std::ranges::any_of(m_kreis.GetZeilenVerwaltung()->Alle(), [&](const auto& zeile) {
         const auto umlage = zeile.template As<TKostUmlage>();
         return m_stelle && umlage && umlage->NenntEmpfaenger(m_nummer);
     });
-    const std::uint32_t stammdaten =
-        (m_stelle ? StammKostenstellen : StammZeilen) | (empfaengt ? StammZeilen : 0);
+    std::uint32_t stammdaten = m_stelle ? StammKostenstellen : StammZeilen;
+    if (empfaengt) stammdaten |= StammZeilen;
     PtString nutzer;
     const Status asked = Modellnutzung::FuerNutzer(
         *m_kreis.GetRecord(), stammdaten, [&](TKostKreis& kreis, const PtString& name) {
