@@ -353,7 +353,8 @@ TEST_F(Modelldateien, ChangeNothingWhereTheyAreReadStraightBack) {
     ASSERT_EQ(vorher.size(), 9u);
     ASSERT_EQ(TKostschemaExport(*Modell(7)).ExportSchema(Ordner()), 0);
     for (const bool geteilt : {false, true}) {
-        if (geteilt) Folge(host.Kreis(), *Modell(7));
+        for (const std::int32_t kreis : {0, 1})
+            if (geteilt) Folge(host.Kreis(kreis), *Modell(7));
         EXPECT_EQ(Importiere(Verzeichnis().front()), 0);
         EXPECT_EQ(zeilen(), vorher);
     }

@@ -236,7 +236,10 @@ TEST_F(Detailplaene, AreWhatTheirRowsSay) {
 // is.
 TEST_F(Detailplaene, LeaveSharedRowsToOthers) {
     const Ref<TModellKostKreis> modell = NeuesModell(host);
-    ASSERT_EQ(modell->CopyData(host.Kreis(), TBasisKostKreis::KopiereZeilen), 0);
+    {
+        const RecordLock lock(modell->GetRecord());
+        ASSERT_EQ(modell->CopyData(host.Kreis(), TBasisKostKreis::KopiereZeilen), 0);
+    }
     Folge(host.Kreis(), *modell, StammZeilen);
     Folge(host.Kreis(1), *modell, StammZeilen);
     const Artikelplan umsatz = Detail(Detailplanart::Umsatz, {11, 1, 0});

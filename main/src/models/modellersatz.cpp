@@ -213,18 +213,20 @@ Status models::BehalteGeteilte(TModellKostKreis& modell, QZXMLItem& datei, const
     if (!kept.Ok()) return kept;
     stellen.ErgaenzeFehlende(datei);
     zeilen.ErgaenzeFehlende(datei);
-    std::vector<LogEntry> gesagt;
+    // The file is read to see what it makes of them, and then all of that is taken back.
+    std::vector<LogEntry> meldungen;
     {
-        // The file is read to see what it makes of them, and then all of that is taken back.
         const LogRecorder still;
         const UnitOfWork probe(modell.GetRecord()->Base(), Join::Savepoint);
         kept = lies(datei);
-        if (!kept.Ok()) gesagt = still.Entries();
         if (kept.Ok()) kept = stellen.Vergleiche();
         if (kept.Ok()) kept = zeilen.Vergleiche();
+        meldungen = still.Entries();
     }
-    for (const LogEntry& eintrag : gesagt) GetMessageQueue().Add(eintrag.severity, eintrag.text);
-    if (!kept.Ok()) return kept;
+    if (!kept.Ok()) {
+        for (const LogEntry& each : meldungen) GetMessageQueue().Add(each.severity, each.text);
+        return kept;
+    }
     bleibenAndere = stellen.ErsetzeAndere(datei);
     bleibenAndere |= zeilen.ErsetzeAndere(datei);
     return kept;
