@@ -125,6 +125,14 @@ TEST_F(Detailplaene, OfAllKindsGoWithTheirAlternative) {
     EXPECT_EQ(Planinfo(50)[2], -1);
 }
 
+TEST_F(Detailplaene, LetGoOfTheirRowWithTheirYear) {
+    Plane(Detailplanart::Kosten, {20, 1, 0}, 2023);
+    for (const std::uint32_t zeile : {20, 40}) Plane(Detailplanart::Kosten, {zeile, 1, 0});
+    ASSERT_EQ(host.Project().DeleteWJ(1), 0);
+    EXPECT_THAT(Planinfo(20), ElementsAre(3, 0, 4, 0)) << "planned in the year before";
+    EXPECT_THAT(Planinfo(40), ElementsAre(0, 0, -1, 0));
+}
+
 TEST_F(Detailplaene, OfAnAlternativeBecomeThoseOfThePlan) {
     ASSERT_EQ(host.Project().CreateSimulation({}, 1), 0);
     for (const std::int32_t jahr : {2023, 2024}) {
