@@ -7,6 +7,7 @@
 #include "costcentres/stellenverwaltung.h"
 #include "models/abschnitte.h"
 #include "models/kostschema.h"
+#include "models/modellende.h"
 #include "project/kostkreis.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/filesystemtool.h"
@@ -100,6 +101,15 @@ void Share(Installation& installation) {
          AlleStammdaten & ~ofCostCentres);
 }
 
+void Leave(Installation& installation) {
+    TKostKreis& unit = installation.Unit();
+    const PtString model = unit.GetModellNr() + PtString(", ") + unit.GetModellBez();
+    const Status left = VerlasseModell(unit);
+    if (left == Status::NotFound) throw Failure{"the unit shares no model"};
+    Require(left, notChanged);
+    Tell(unit.GetBez() + " has a copy of its own of all that it shared with model " + model + ".");
+}
+
 // What is told about differences is the result here.
 void Align(Installation& installation, bool onlyCompare) {
     TKostKreis& unit = installation.Unit();
@@ -138,9 +148,10 @@ struct Action {
     Access access = Access::Write;
     bool changesModels = false;
 };
-constexpr std::array<Action, 5> actions{{{"make", Make, Access::Read, true},
+constexpr std::array<Action, 6> actions{{{"make", Make, Access::Read, true},
                                          {"copy", Copy},
                                          {"share", Share},
+                                         {"leave", Leave},
                                          {"compare", Compare, Access::Read},
                                          {"align", Align}}};
 
@@ -156,6 +167,11 @@ void RunModel(const Arguments& arguments) {
 }
 
 } // namespace
+
+Ref<TModellKostKreis> ModelToChange(Installation& installation, std::int32_t number) {
+    CheckModelRight(installation, Access::Write);
+    return FindModel(installation, static_cast<std::uint32_t>(number));
+}
 
 void ListModels(Installation& installation) {
     installation.CheckRight(Access::Read);
@@ -203,7 +219,7 @@ void ImportModel(Installation& installation, const Arguments& arguments) {
 
 const Command modelCommand{
     "model",
-    "make|copy|share|compare|align [NUMBER] [NAME]",
+    "make|copy|share|leave|compare|align [NUMBER] [NAME]",
     "keeps master data of several clients alike: rows, cost centres, keys and reports",
     WithUnit(
         {{"own-cost-centres", nullptr, "share: cost centres are copied, and the unit's own from then on"}}),
@@ -215,6 +231,7 @@ const Command modelCommand{
     "make      makes a model of what a unit has\n"
     "copy      gives it to a new unit, which may change it\n"
     "share     lets a new unit work with the model itself: what is changed there, all of them have\n"
+    "leave     ends that: the unit gets a copy of its own, and its reports stay as they are\n"
     "compare   shows where a unit differs from its model, or from the one that is named\n"
     "align     ... and corrects it. What only the unit has stays\n",
     RunModel,

@@ -16,6 +16,7 @@ inline namespace zerna {
 
 struct KostKreis;
 class TBasisKostKreis;
+class TKostKreis;
 class Modellnutzung;
 template<> ZERNA_API Port<Modellnutzung>* Port<Modellnutzung>::s_newest;
 
@@ -29,13 +30,19 @@ public:
     Status Lies();
     // Adds the units that take master data of a kind from a model.
     static Status GetNutzer(const KostKreis& modell, std::uint32_t stammdaten, std::vector<PtString>& out);
+    // Opens each of them and calls `f` with it and its name, up to the first failure.
+    static Status FuerNutzer(const KostKreis& modell, std::uint32_t stammdaten,
+                             const std::function<Status(TKostKreis&, const PtString&)>& f);
 
 private:
     struct Nutzer {
+        std::uint32_t mandant;
+        PtObjectId kreis;
         std::uint32_t modell;
         std::uint32_t stammdaten;
         PtString name;
     };
+    static Status FindNutzer(const KostKreis& modell, std::uint32_t stammdaten, std::vector<Nutzer>& out);
 
     bool m_isErste = false; // of those that live; it answers for all
     std::optional<Status> m_gelesen;

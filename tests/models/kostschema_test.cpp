@@ -303,6 +303,10 @@ TEST_F(Modelldateien, DontChangeHowValuesOfUnitsAreRead) {
     ASSERT_EQ(host.Kreis().GetZeile(zeile.Out(), 4200), 0);
     EXPECT_FALSE(zeile.As<TKostArt>()->IsProzPlanung());
     EXPECT_EQ(zeile->GetBezeichnung(-1), "Material");
+
+    Schreibe("m.xml", Mit(vorher, "<Nr>4200</Nr>", "<Nr>viel</Nr>"));
+    EXPECT_NE(Importiere({0, {}, "m.xml"}), 0);
+    EXPECT_THAT(host.log.Texts(), Contains(testing::Property(&PtString::Utf8, HasSubstr("viel"))));
 }
 
 // ... as they would without the file: it has neither links of detail plans nor planning keys and preview

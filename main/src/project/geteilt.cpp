@@ -5,11 +5,14 @@
 #include "liquidity/liquiditaetszeilen.h"
 #include "objectdb/ptallset.h"
 #include "objectdb/storedclass.h"
+#include "project/kostkreis.h"
 #include "project/mandanten.h"
 #include "project/modellkostkreis.h"
+#include "project/tkostprojectimp.h"
 #include "rows/kostart.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/textlist.h"
+#include "values/kostumlage.h"
 
 #include <map>
 
@@ -27,15 +30,15 @@ Status Modellnutzung::Lies() {
         for (const Ref<KostKreis>& kreis : PtAllSet<KostKreis>(mandant.GetBase()))
             if (kreis->m_ulModell && kreis->m_ulGlobalStamm)
                 m_nutzer.push_back(
-                    {kreis->m_ulModell, kreis->m_ulGlobalStamm,
+                    {mandant.GetMandantNr(), kreis->Id(), kreis->m_ulModell, kreis->m_ulGlobalStamm,
                      PtString("Mandant ") + mandant.GetMandantNr() + ", " + kreis->m_strBezeichnung});
         return Status::Done;
     });
     return *m_gelesen;
 }
 
-Status Modellnutzung::GetNutzer(const KostKreis& modell, std::uint32_t stammdaten,
-                                std::vector<PtString>& out) {
+Status Modellnutzung::FindNutzer(const KostKreis& modell, std::uint32_t stammdaten,
+                                 std::vector<Nutzer>& out) {
     const QZManager* const manager = GetCurrentQZManager();
     if (manager && &manager->KanzleiBase() != &modell.Base()) return Status::Done;
     std::optional<Modellnutzung> eigene;
@@ -43,9 +46,32 @@ Status Modellnutzung::GetNutzer(const KostKreis& modell, std::uint32_t stammdate
     Modellnutzung& nutzung = erste ? *erste : eigene.emplace();
     const Status read = nutzung.Lies();
     for (const Nutzer& nutzer : nutzung.m_nutzer)
-        if (nutzer.modell == modell.m_ulIsModell && nutzer.stammdaten & stammdaten)
-            out.push_back(nutzer.name);
+        if (nutzer.modell == modell.m_ulIsModell && nutzer.stammdaten & stammdaten) out.push_back(nutzer);
     return read;
+}
+
+Status Modellnutzung::GetNutzer(const KostKreis& modell, std::uint32_t stammdaten,
+                                std::vector<PtString>& out) {
+    std::vector<Nutzer> gefundene;
+    const Status read = FindNutzer(modell, stammdaten, gefundene);
+    for (const Nutzer& nutzer : gefundene) out.push_back(nutzer.name);
+    return read;
+}
+
+Status Modellnutzung::FuerNutzer(const KostKreis& modell, std::uint32_t stammdaten,
+                                 const std::function<Status(TKostKreis&, const PtString&)>& f) {
+    std::vector<Nutzer> gefundene;
+    Status done = FindNutzer(modell, stammdaten, gefundene);
+    for (const Nutzer& nutzer : gefundene) {
+        Ref<TMandant> mandant;
+        Ref<TKostProjectImp> projekt;
+        if (done.Ok()) done = OeffneProjekt(nutzer.mandant, mandant, projekt);
+        for (const std::int32_t nr : {0, 1})
+            if (TKostKreis* const kreis = done.Ok() ? projekt->GetKostKreis(nr) : nullptr;
+                kreis && kreis->GetRecord()->Id() == nutzer.kreis)
+                done = f(*kreis, nutzer.name);
+    }
+    return done;
 }
 
 namespace {
@@ -85,6 +111,8 @@ Merkmale MerkmaleOf(KostZeile& zeile) {
         AddPlanung(art, merkmale);
         AddZahlungsweisen(art, merkmale);
     }
+    if (zeile.m_ulType == TKostZeile::Umlage) // else the next run computes what people posted
+        merkmale["Manuelle Umlage"] = TKostUmlage::VerfahrenOf(zeile) == TKostUmlage::Manuell;
     if (zeile.m_ulType == TKostLiqZeile::Sonstige) {
         const TKostLiqSonst posten(&zeile);
         std::uint32_t bezug = 0;
