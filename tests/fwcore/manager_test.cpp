@@ -148,7 +148,7 @@ TEST(Manager, ClosesAClientWithAllThatHeHolds) {
         };
 
         host.Manager().CloseMandant(10020);
-        EXPECT_FALSE(host.Manager().IsOpen(10020));
+        EXPECT_EQ(host.Manager().FindOpen(10020), nullptr);
         EXPECT_EQ(host.Manager().GetCurrentMandantNr(), 0u);
         EXPECT_EQ(projekt->GetMandant(), mandant.Get()) << "who holds him goes on with him";
         EXPECT_EQ(Kostenrechnung::open, before + 1);

@@ -32,7 +32,8 @@ TEST(Mandanten, WhoCannotBeReadIsNamedAndNotTakenForOneWithoutAPart) {
               Status::Storage);
     EXPECT_THAT(gefragte, ElementsAre(10010, 21, 22));
     for (const std::uint32_t nummer : {10010, 20, 21, 22})
-        EXPECT_EQ(host.Manager().IsOpen(nummer), nummer == 10010) << nummer << " is as it was before";
+        EXPECT_EQ(host.Manager().FindOpen(nummer) != nullptr, nummer == 10010)
+            << nummer << " is as it was before";
     const auto gemeldet = [&] { return testing::PrintToString(host.log.Texts()); };
     EXPECT_THAT(gemeldet(), HasSubstr("Mandant 20 kann nicht gelesen werden. Vielleicht."));
     EXPECT_THAT(gemeldet(), HasSubstr("Mandant 21 kann nicht gelesen werden. Vielleicht."));
