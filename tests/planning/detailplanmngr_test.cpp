@@ -1,5 +1,6 @@
 #include "erfassung.h"
 #include "ledgerstore/kostdetailplanung.h"
+#include "modell.h"
 #include "planning/artikelplan.h"
 #include "planning/detailplanmngr.h"
 #include "planning/projektplan.h"
@@ -237,4 +238,30 @@ TEST_F(Detailplaene, AreWhatTheirRowsSay) {
     EXPECT_FALSE(Manager().HasDetailPlanung(1));
     EXPECT_THAT(Planinfo(10), ElementsAre(1, 11, -1, 0));
     EXPECT_THAT(Planinfo(61), ElementsAre(0, 0, -1, 0));
+}
+
+// The plans of all units rest on what a shared row says. So whoever plans nothing any more leaves it as it
+// is.
+TEST_F(Detailplaene, LeaveSharedRowsToOthers) {
+    const Ref<TModellKostKreis> modell = NeuesModell(host);
+    {
+        const RecordLock lock(modell->GetRecord());
+        ASSERT_EQ(modell->CopyData(host.Kreis(), TBasisKostKreis::KopiereZeilen), 0);
+    }
+    Folge(host.Kreis(), *modell, StammZeilen);
+    Folge(host.Kreis(1), *modell, StammZeilen);
+    const Artikelplan umsatz = Detail(Detailplanart::Umsatz, {11, 1, 0});
+    ASSERT_EQ(umsatz.As<TKostDetailUmsatz>()->SetZeileWE(10), Status::Failed)
+        << "others plan cost of goods by themselves";
+    EXPECT_THAT(host.log.Texts().back().Utf8(), HasSubstr("KOST 2"));
+    Plane(Detailplanart::Umsatz, {11, 1, 0});
+    EXPECT_THAT(Planinfo(11), ElementsAre(3, 0, 0, 0)) << "anybody may begin with a detail plan";
+
+    ASSERT_EQ(Manager().DeletePerKSt(1), 0);
+    EXPECT_FALSE(Manager().HasDetailPlanung(1));
+    EXPECT_THAT(Planinfo(11), ElementsAre(3, 0, 0, 0));
+    const std::size_t gemeldet = host.log.Texts(Severity::Warning).size();
+    EXPECT_EQ(Manager().CheckAndReorg(true), 0);
+    EXPECT_THAT(Planinfo(11), ElementsAre(3, 0, 0, 0));
+    EXPECT_EQ(host.log.Texts(Severity::Warning).size(), gemeldet);
 }

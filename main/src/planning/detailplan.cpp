@@ -7,6 +7,7 @@
 #include "planning/planzeile.h"
 #include "plansaetze.h"
 #include "project/change.h"
+#include "project/geteilt.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
@@ -403,7 +404,7 @@ Status TKostDetailPlan::BelegeZeile() {
         *zeile);
 }
 
-// With the row that followed it.
+// With the row that followed it. What others share they may still plan in detail.
 Status TKostDetailPlan::GibZeileFrei() {
     PtOnDemandSet<KostDetailplanung> andere;
     const Status asked = Plansaetze(Plantoepfe(GetKreis()))
@@ -413,11 +414,15 @@ Status TKostDetailPlan::GibZeileFrei() {
     const Ref<TKostArt> zeile = FindeKostenart(GetKreis(), m_ort.zeile);
     if (!asked.Ok() || !andere.IsEmpty() || !zeile) return asked;
     const Planinfo info = Planinfo::Of(*zeile);
-    Status freed;
-    if (const Ref<TKostArt> abhaengige = FindeKostenart(GetKreis(), info.abhaengige))
-        freed = Planinfo::Of(*abhaengige).OhneDetailplan().Speichere(*abhaengige);
-    if (freed.Ok() && info.planart == TKostArt::Detailplan) freed = info.OhneDetailplan().Speichere(*zeile);
-    return freed;
+    const Ref<TKostArt> abhaengige = FindeKostenart(GetKreis(), info.abhaengige);
+    if (!abhaengige && info.planart != TKostArt::Detailplan) return Status::Done;
+    return WennUngeteilt(GetKreis(), StammZeilen, [&] {
+        Status freed;
+        if (abhaengige) freed = Planinfo::Of(*abhaengige).OhneDetailplan().Speichere(*abhaengige);
+        if (freed.Ok() && info.planart == TKostArt::Detailplan)
+            freed = info.OhneDetailplan().Speichere(*zeile);
+        return freed;
+    });
 }
 
 Status TKostDetailPlan::SetzeFolgezeile(std::uint32_t bisherige, std::uint32_t nummer) {
@@ -439,10 +444,10 @@ Status TKostDetailPlan::SetzeFolgezeile(std::uint32_t bisherige, std::uint32_t n
     JointUnitOfWork unit = kreis.GetProject()->MitModellen(First::Shared);
     if (!unit.Begun().Ok()) return unit.Begun();
     Status changed = WechsleFolgezeile(bisherige, [&] {
-        Status set;
-        if (const Ref<TKostArt> alte = FindeKostenart(kreis, bisherige)) set |= entlassen.Speichere(*alte);
-        if (neue) set |= folgend.Speichere(*neue);
-        return set |= Planinfo{TKostArt::Detailplan, folgend.detail, 0, nummer}.Speichere(*eigene);
+        Status set = Planinfo{TKostArt::Detailplan, folgend.detail, 0, nummer}.Speichere(*eigene);
+        const Ref<TKostArt> alte = FindeKostenart(kreis, bisherige);
+        if (set.Ok() && alte) set = entlassen.Speichere(*alte);
+        return set.Ok() && neue ? folgend.Speichere(*neue) : set;
     });
     if (changed.Ok()) changed = unit.Commit();
     m_offen = m_offen || changed.Ok();

@@ -4,6 +4,7 @@
 #include "fwcore/monatjahr.h"
 #include "planinfo.h"
 #include "plansaetze.h"
+#include "project/geteilt.h"
 #include "project/progress.h"
 #include "project/tkostprojectimp.h"
 #include "rows/zeilenverwaltung.h"
@@ -275,6 +276,7 @@ Status TKostDetailPlanMngr::DeleteSimulation(std::int32_t alternative) const {
 }
 
 Status TKostDetailPlanMngr::DeletePerKSt(std::uint32_t kst) const {
+    const Modellnutzung nutzung;
     JointUnitOfWork unit = Kreis().GetProject()->MitModellen(First::Shared);
     Status deleted = unit.Begun();
     for (const KostDPlanInfo& info : Alle())
@@ -297,6 +299,7 @@ Status TKostDetailPlanMngr::DeleteJahr() const {
 }
 
 Status TKostDetailPlanMngr::Loesche(const PtQuery<KostDetailplanung>& saetze) const {
+    const Modellnutzung nutzung;
     JointUnitOfWork unit = Kreis().GetProject()->MitModellen(First::Shared);
     if (!unit.Begun().Ok()) return unit.Begun();
     PtOnDemandSet<KostDetailplanung> alle;
@@ -391,8 +394,10 @@ std::uint32_t CheckWE(std::span<const KostDPlanInfo> plaene) {
 
 } // namespace
 
+// Rows that others share say what holds for the plans of all, and stay as they are.
 Status TKostDetailPlanMngr::CheckAndReorg(bool melden) const {
     if (melden) MeldeOffene();
+    const Modellnutzung nutzung;
     JointUnitOfWork unit = Kreis().GetProject()->MitModellen(First::Shared);
     if (!unit.Begun().Ok()) return unit.Begun();
     Status ordered;
@@ -407,7 +412,7 @@ Status TKostDetailPlanMngr::CheckAndReorg(bool melden) const {
                    "behoben werden. Bitte löschen Sie die Planungen des Types, der inhaltlich nicht zu "
                    "dieser "
                    "Kostenart gehört. Setzen Sie sich gegebenenfalls mit Ihrem Betreuer in Verbindung.";
-        ordered |= DetailPlanTypeToKoA({erster, ende});
+        ordered |= WennUngeteilt(Kreis(), StammZeilen, [&] { return DetailPlanTypeToKoA({erster, ende}); });
     }
     ordered |= GibZeilenFrei(melden, [](std::uint32_t) { return true; });
     const Status committed = unit.Commit();
@@ -467,10 +472,12 @@ Status TKostDetailPlanMngr::GibZeilenFrei(bool melden, const std::function<bool(
         if (info.detail < 0 || info.detail >= AnzahlDetailplanarten) continue;
         if (!nimm(art->GetNummer()) && !nimm(info.basis)) continue;
         const PtString name = MerkmaleOf(static_cast<Detailplanart>(info.detail)).name;
-        freed |= Setze(*art, info.OhneDetailplan(),
-                       "In Kostenart " + PtString(art->GetNummer()) + " wurde der Typ " + name +
-                           " für Detailplanungen gelöscht.",
-                       "Der Typ " + name + " für die Detailplanungen wurde nicht gelöscht.", melden);
+        freed |= WennUngeteilt(Kreis(), StammZeilen, [&] {
+            return Setze(*art, info.OhneDetailplan(),
+                         "In Kostenart " + PtString(art->GetNummer()) + " wurde der Typ " + name +
+                             " für Detailplanungen gelöscht.",
+                         "Der Typ " + name + " für die Detailplanungen wurde nicht gelöscht.", melden);
+        });
     }
     return freed;
 }
