@@ -36,9 +36,9 @@ protected:
             umsatz->Items()[0].template As<TKostDetailProdukt>()->SetWE(monat, 50);
         return umsatz;
     }
-    // From the first year on, with interest of 1 a month.
-    Ref<TKostDetailFinanzPlng> Finanzierung(const Ort& ort) {
-        const auto finanzen = MakeRef<TKostDetailFinanzPlng>(Detailplanart::Finanzierung, *Wj(2023), ort);
+    // From the first year on, or a later one, with interest of 1 a month.
+    Ref<TKostDetailFinanzPlng> Finanzierung(const Ort& ort, std::int32_t ab = 2023) {
+        const auto finanzen = MakeRef<TKostDetailFinanzPlng>(Detailplanart::Finanzierung, *Wj(ab), ort);
         finanzen->CreateAbstract(1).As<TKostDetailFinanz>()->SetDarlehen({.art = Darlehen::Faelligkeit,
                                                                           .betrag = 1200,
                                                                           .aufnahme = {2023, 1},
@@ -148,6 +148,29 @@ TEST_F(Detailplanwerte, AreInTheCurrencyOfTheirRow) {
     ASSERT_EQ(EditObject(host.Kreis(), [&] { (void)host.Kreis().SetWaehrungsSL(99); }), 0);
     EXPECT_LT(kosten->Uebernimm(), 0);
     EXPECT_THAT(LetzteMeldung(), HasSubstr("fehlt ein Plankurs"));
+}
+
+// The year before has a plan that nobody made in detail.
+TEST_F(Detailplanwerte, RestOnTheRatesOfTheYearsThatTheyPlan) {
+    Art(20, [](TKostArt& art) {
+        art.SetPlaneingabeWaehrung(true);
+        art.SetWaehrungISO("USD");
+    });
+    host.kurse.tabelle.waehrungen = {{Key(7), "USD", "USD"}};
+    host.kurse.tabelle.kurse = {{Key(7), KursArt::Plan, {2023, 1, 1}, 2}};
+    Setze(1, 20, {7}, Wertindex::Plan, 2023);
+    ASSERT_EQ(host.Kreis().SetPlanhochrechnung(Planmethode::Plan, 0), 0);
+    ASSERT_EQ(host.Kreis().BerechnePlanzahlen(1), 0);
+    ASSERT_EQ(host.Project().CreateWj({2025, 1, 1}, {2025, 12, 31}, nullptr, 0, 0, false), 0);
+    ASSERT_EQ(Finanzierung({20, 1, 0}, 2025)->Uebernimm(), 0);
+    const TKostDetailPlanMngr manager(*Wj());
+    manager.MeldeAlteKurse();
+    EXPECT_THAT(host.log.Texts(Severity::Warning), IsEmpty());
+    host.kurse.tabelle.kurse.front().proEuro = 4;
+    Werte().ClearCacheMap();
+    manager.MeldeAlteKurse();
+    EXPECT_THAT(host.log.Texts(Severity::Warning),
+                ElementsAre(testing::Property(&PtString::Utf8, HasSubstr("Zeile 20 KSt 1"))));
 }
 
 TEST_F(Detailplanwerte, GoWithTheirPlanInOpenMonths) {

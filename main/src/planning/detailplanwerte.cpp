@@ -127,7 +127,9 @@ bool TKostDetailPlan::InPlanwaehrung(Monatswerte& betraege, const TKostArt& zeil
 
 bool TKostDetailPlan::HatAltenKurs() {
     for (const Ref<TKostWJ>& wj : std::vector(GetKreis().AlleWJ())) {
-        if (MerkmaleOf(m_art).jeJahr && wj->GetEnde() != m_wj.GetEnde()) continue;
+        const bool isGeplant =
+            MerkmaleOf(m_art).jeJahr ? wj->GetEnde() == m_wj.GetEnde() : wj->GetEnde() >= GetGeplantAb();
+        if (!isGeplant) continue;
         Ref<TKostWerteKSt> werte; // null without any values
         (void)wj->GetWerteContent()->GetQZWerteKSt(m_ort.kst, werte.Out(), false);
         for (const Wertreihe& reihe : GetPlanwertTypes())

@@ -1,5 +1,7 @@
 // Recurring batches hold templates. The postings of a month are made from them, and they go along into the
 // next fiscal year. Until that one posts any itself, what changes in the year before arrives there, too.
+#include "postings/dauerbuchungen.h"
+
 #include "belegpruefung.h"
 #include "objectdb/storedclass.h"
 #include "postings/buchungslauf.h"
@@ -255,15 +257,14 @@ private:
         m_ersatz;                                      // ... what was copied in their place
 };
 
-// From its first postings on a fiscal year has templates of its own.
-Status BeginneJahr(TKostWJ& wj) {
+} // namespace
+
+Status BeginneDauerbuchungen(TKostWJ& wj) {
     KostWj& record = *wj.GetRecord();
     if (!FolgtDemVorjahr(record)) return Status::Done;
     const Status taken = wj.GetKreis()->UebernimmDauerbuchungen(wj.GetNummer() - 1);
     return taken.Ok() ? ChangeRecord(&record, [&] { record.m_mapPropDataExt.Remove(uebernommene); }) : taken;
 }
-
-} // namespace
 
 // --- the postings of a month
 
@@ -275,7 +276,7 @@ Status TKostBuchungsstapelWJ::DoDauerbuchungsstapel(const TPeriode& periode, TKo
     const PtString name = Monatsname(dauerstapel, periode);
     UnitOfWork unit(record->Base(), Join::Savepoint);
     Ref<TKostBuchungsstapel> neuer;
-    Status made = BeginneJahr(m_wj);
+    Status made = BeginneDauerbuchungen(m_wj);
     if (made.Ok())
         made = HasDauerbuchungen(periode, dauerstapel)
                    ? PruefeName(name, {StapelOffen, StapelAktuell, StapelJournalisiert})

@@ -8,6 +8,7 @@
 #include "kreisdaten.h"
 #include "objectdb/ptallset.h"
 #include "planning/detailplanmngr.h"
+#include "postings/dauerbuchungen.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -19,6 +20,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 inline namespace zerna {
 
@@ -104,6 +106,14 @@ Status HaltePrognosemonat(TKostKreis& kreis) {
     const PtDate davor = TMonatJahr::Verschoben(jahre.front()->GetBeginn().Monat(), -1);
     const PtDate neuer = std::clamp(bisher, TMonatJahr::LetzterTag(davor), jahre.back()->GetEnde());
     return neuer == bisher ? Status(Status::Done) : kreis.SetPrognoseDatum(gewaehlt, neuer);
+}
+
+// The year that becomes the first one keeps what recurs by now, by way of those between.
+Status BehalteDauerbuchungen(TKostKreis& kreis, std::int32_t erstes) {
+    if (std::cmp_greater_equal(erstes, kreis.AlleWJ().size())) return Status::Done; // none stays
+    for (const Ref<TKostWJ>& wj : Ausschnitt(kreis, 1, erstes + 1))
+        if (const Status kept = BeginneDauerbuchungen(*wj); !kept.Ok()) return kept;
+    return Status::Done;
 }
 
 } // namespace
@@ -195,6 +205,10 @@ Status TKostProjectImp::LoescheJahre(std::int32_t von, std::int32_t bis,
     for (const Ref<TKostKreis>& kreis : m_kreise)
         std::ranges::copy(Ausschnitt(*kreis, von, bis), std::back_inserter(gehende));
     const Status changed = AendereJahre([&] {
+        for (const Ref<TKostKreis>& kreis : m_kreise) {
+            const Status kept = von == 0 ? BehalteDauerbuchungen(*kreis, bis) : Status();
+            if (!kept.Ok()) return kept;
+        }
         TProgress anzeige("Wirtschaftsjahre löschen", static_cast<std::int32_t>(gehende.size()), 0);
         for (const Ref<TKostWJ>& wj : gehende) {
             if (!anzeige.Step()) return Status(Status::Stopped);

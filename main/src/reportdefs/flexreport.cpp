@@ -126,12 +126,19 @@ const TKostSpaltenSchema* TKostFlexReportDescr::Spaltenquelle() const {
 
 namespace {
 
-// Somebody may have deleted it while the report was open.
+// Somebody may have deleted them while the report was open.
 Status PruefeStelle(TKostKreis& kreis, const TKostStelle& gewaehlte) {
     Ref<TKostStelle> stelle;
     if (kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(gewaehlte.GetNummer())).Ok())
         return PruefeSicht(*kreis.GetMandantBase(), gewaehlte);
     GetMessageQueue().Error() << "Die Kostenstelle " << gewaehlte.GetNummer() << " gibt es nicht mehr.";
+    return Status::Failed;
+}
+Status PruefeZeile(TKostKreis& kreis, const TKostZeile& gewaehlte) {
+    Ref<TKostZeile> zeile;
+    const Status found = kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(gewaehlte.GetNummer()));
+    if (found.Ok()) return found;
+    GetMessageQueue().Error() << "Die Zeile " << gewaehlte.GetNummer() << " gibt es nicht mehr.";
     return Status::Failed;
 }
 
@@ -147,6 +154,7 @@ Status TKostFlexReportDescr::EntfalteQuellen() {
     m_stellenliste.clear();
     if (!spalten || !(zeilen || m_zeile) || !(stellen || m_stelle)) return Status::Failed;
     if (m_stelle && !PruefeStelle(m_kreis, *m_stelle).Ok()) return Status::Failed;
+    if (m_zeile && !PruefeZeile(m_kreis, *m_zeile).Ok()) return Status::Failed;
     for (std::int32_t i = 0; m_mitCent && i < std::ssize(m_spaltenschema->Spalten()); ++i)
         (void)m_spaltenschema->ChangeSpalte(i, [](sSpalte& spalte) { spalte.nachkomma = 2; });
 
