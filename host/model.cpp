@@ -20,12 +20,6 @@ namespace {
 
 constexpr const char *notChanged = "nothing was changed", *hasAll = "a model has all cost centres";
 
-// Models belong to the firm, so this is asked before a client is open.
-void CheckModelRight(Installation& installation, Access access) {
-    installation.CheckRight(access);
-    CheckSeesAll(installation.Manager().KanzleiBase(), hasAll);
-}
-
 Ref<TModellKostKreis> FindModel(Installation& installation, std::uint32_t number) {
     Ref<TModellKostKreis> model;
     const Status found = TModellSuche(installation.Manager().KanzleiBase()).Get(model.Out(), number);
@@ -166,7 +160,7 @@ void RunModel(const Arguments& arguments) {
         std::ranges::find_if(actions, [&](const Action& each) { return arguments[0] == each.name; });
     if (action == actions.end()) throw UsageError{"models have no \"" + arguments[0] + "\""};
     Installation installation(arguments);
-    if (action->changesModels) CheckModelRight(installation, Access::Write);
+    if (action->changesModels) installation.CheckModelRight(Access::Write);
     CheckSeesAll(installation.Unit(), hasAll);
     installation.CheckRight(action->access);
     action->run(installation);
@@ -193,7 +187,7 @@ void ListModels(Installation& installation) {
 }
 
 void ExportModel(Installation& installation, const Arguments& arguments) {
-    CheckModelRight(installation, Access::Read);
+    installation.CheckModelRight(Access::Read);
     const PtString& folder = arguments[1];
     installation.CheckTarget(folder);
     if (!arguments.Has("model")) throw UsageError{"which model? Choose one with --model NUMBER"};
@@ -205,13 +199,17 @@ void ExportModel(Installation& installation, const Arguments& arguments) {
 }
 
 void ImportModel(Installation& installation, const Arguments& arguments) {
-    CheckModelRight(installation, Access::Write);
+    installation.CheckModelRight(Access::Write);
     const Path file = ExistingFile(arguments[1]);
     const auto models = MakeRef<TModellSuche>(installation.Manager().KanzleiBase());
     const Status done = TKostschemaImport(models.Get())
                             .ImportSchema(file.Folder(), {0, {}, file.Name()}, arguments.Has("replace"));
     if (done == TKostschemaImport::NummerVergeben)
         throw Failure{"--replace puts it in the place of the model that has its number"};
+    if (done == TKostschemaImport::NichtAlles)
+        throw Failure{
+            "imported " + arguments[1] +
+            ", but for what the messages above name: clients that share the model have values there"};
     if (done == TKostschemaImport::BezugFehlt)
         throw Failure{
             "the model was imported, but its figures lack the rows and cost centres that it hasn't"};

@@ -179,6 +179,11 @@ Status QZManager::GetMandant(std::uint32_t nummer, TMandant*& out) {
     return Status::Done;
 }
 
+TMandant* QZManager::FindOpen(std::uint32_t nummer) const {
+    const auto open = m_mandanten.find(nummer);
+    return open == m_mandanten.end() ? nullptr : open->second.Get();
+}
+
 Status QZManager::BringUpToDate(PtBase& base) const {
     const Upkeep upkeep;
     Ref<TObject> service;

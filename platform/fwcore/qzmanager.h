@@ -55,6 +55,8 @@ public:
     // Whoever opens him, and for whatever reason: his data and the models are up to date then.
     Status GetMandant(std::uint32_t nummer, TMandant*& out);
     Status GetMandant(const Mandant& record, TMandant*& out) { return GetMandant(record.m_ulNummer, out); }
+    // Lent; null for a client that nobody has asked for yet.
+    TMandant* FindOpen(std::uint32_t nummer) const;
     // This login writes some client's project as a whole.
     bool IsAnyMandantExclusive() const;
 

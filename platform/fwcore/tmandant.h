@@ -23,6 +23,9 @@ public:
     PtBase& GetBase() const { return *m_base; }
     // The accounting firm's database, which holds the models.
     PtBase& GetKanzleiBase() const { return *m_kanzlei; }
+    // Shows what other processes wrote to the databases that his figures come from. Whatever begins to show
+    // something calls it first; it costs one question to each file.
+    Status RefreshLoaded() const;
 
     // 18 cost accounting, 6 financial accounting. A client has one of each kind, made when first asked for;
     // NotFound when it has none.

@@ -164,7 +164,31 @@ TEST_F(Kommandos, AskWhoMayUseModels) {
         EXPECT_EQ(errors, "zerna-host: a model has all cost centres, and you may not see all of them\n");
     }
     Write("rechte.ini", "[" + user + "/10010]\n*=1\n");
-    Check({{R"("$host" model make 8 Handel --data .)", 1, "may not change this data"}});
+    Check({{R"("$host" model make 8 Handel --data .)", 1, "may not change models"}});
+}
+
+// Master data that several share are the firm's, so a right for one client doesn't do.
+TEST_F(Kommandos, AskWhoMayChangeWhatClientsShare) {
+    const std::string user = Good("id -un | tr -d '\\n'");
+    Good(R"(cd "$data" && "$host" model make 7 Handwerk --data . && for client in 20 30; do
+            "$host" create $client "Teilhaber $client" --data . &&
+            "$host" model share 7 --client $client --own-cost-centres --data .; done)");
+    Write("rows.csv", "Nummer;Bezeichnung\n4000;Holz\n");
+    Write("percent.csv", "Nummer;Prozent von\n4000;8000\n");
+    Write("new.csv", "Nummer;Bezeichnung;Prozent von\n4010;Leim;8000\n");
+    Write("cost-centres.csv", "Nummer;Bezeichnung\n100;Tischlerei\n");
+    Check({
+        {R"("$host" import rows rows.csv --client 20 --data . 2>&1)", 0,
+         "Was sich ändert, gilt für alle, die das Modell teilen: Mandant 20, KOST 1; Mandant 30, KOST 1."},
+        {R"("$host" import rows percent.csv --client 20 --data .)", 1,
+         "wird geteilt (Mandant 20, KOST 1; Mandant 30, KOST 1)"},
+        {R"("$host" import rows new.csv --client 20 --data .)", 0, "imported: 1"},
+    });
+    Write("rechte.ini", "[" + user + "/20]\n*=1\n");
+    Check({
+        {R"("$host" import rows rows.csv --client 20 --data .)", 1, "may not change master data of a model"},
+        {R"("$host" import cost-centres cost-centres.csv --client 20 --data .)", 0, "imported: 1"},
+    });
 }
 
 // The example's own client, one that shares its master data and one that has a copy of them, by a file.

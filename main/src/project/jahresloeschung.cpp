@@ -6,11 +6,14 @@
 #include "fwcore/monatjahr.h"
 #include "fwcore/periode.h"
 #include "kreisdaten.h"
+#include "objectdb/ptallset.h"
+#include "planning/detailplanmngr.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/progress.h"
 #include "utilbox/messagequeue.h"
+#include "values/istmengen.h"
 #include "values/vortragsgrundlage.h"
 #include "values/wertecontent.h"
 
@@ -38,13 +41,21 @@ Status LehneAb(const PtString& grund) {
     return Status::Failed;
 }
 
+bool HatEingegebeneMengen(TKostWJ& wj, std::int32_t abMonat) {
+    const auto isEingegeben = [&](const KostZeileWert& wert) {
+        return istmengen::IsEingegeben(wert, abMonat);
+    };
+    for (const Ref<KostWerteKSt>& werte : wj.GetWerteContent()->Werte().Records(wj.GetRecord()->Base()))
+        if (std::ranges::any_of(werte->m_setZeileWert, isEingegeben)) return true;
+    return false;
+}
+
 // From a month on, 0 the first. Quantities and allocated amounts have no vouchers. In a compact project the
 // financial accounting keeps the amounts.
 bool HatIstwerte(TKostWJ& wj, std::int32_t abMonat = 0) {
-    TKostWerteContent& werte = *wj.GetWerteContent();
-    const bool isKompakt = wj.GetKreis()->GetProject()->IsCompact();
-    return (!isKompakt && werte.GetLetzterIstmonat(false) >= abMonat) ||
-           werte.GetLetzterIstmonat(true) >= abMonat;
+    const bool hatBetraege = !wj.GetKreis()->GetProject()->IsCompact() &&
+                             wj.GetWerteContent()->GetLetzterIstmonat(false) >= abMonat;
+    return hatBetraege || HatEingegebeneMengen(wj, abMonat);
 }
 
 // Why years with actual values stay: those behind a year that is changed, or the last one itself.
@@ -107,7 +118,7 @@ Status TKostProjectImp::ChangeWJ(std::int32_t position, PtDate, PtDate ende) {
     if (!TKostWJ::IsMoeglich(jahre[0]->GetBeginn(), ende)) return Status::Failed;
     TPeriode letzte;
     letzte.SetPeriode(ende, jahre[0]->GetBeginn());
-    const std::int32_t monate = letzte.Nummer();
+    const std::int32_t monate = letzte.Nummer(), bisherige = jahre[0]->GetAnzahlPerioden();
 
     return Allein([&] {
         Status darf = PruefeGesamtsicht(m_record->Base(), "Ein geändertes Wirtschaftsjahr betrifft");
@@ -122,6 +133,8 @@ Status TKostProjectImp::ChangeWJ(std::int32_t position, PtDate, PtDate ende) {
                 if (changed.Ok()) changed = wj->ResetPlanwerte(monate);
                 if (changed.Ok())
                     changed = ChangeRecord(wj->GetRecord(), [&] { wj->GetRecord()->m_dateEnde = ende; });
+                if (changed.Ok() && monate > bisherige)
+                    changed = TKostDetailPlanMngr(*wj).PlaneNeueMonate(bisherige);
             }
             return changed;
         });
