@@ -135,30 +135,20 @@ TEST(Manager, ClosesAClientWithAllThatHeHolds) {
         if (!host.Manager().GetMandant(10020, mandant.Out()).Ok()) mandant = host.AddMandant(10020, "Zweite");
         EXPECT_EQ(mandant->GetMandantKurzName(), "Zweite");
         const std::int32_t datenbank = mandant->GetBase().Number();
-        const std::string datei = mandant->GetBase().File().Native();
         Ref<Kostenrechnung> projekt;
         ASSERT_EQ(mandant->GetProject(18, projekt.Out()), 0);
-        const std::int32_t record = projekt->record->Id().id;
-        ASSERT_EQ(projekt->record->Lock(LockMode::Exclusive), 0);
         ASSERT_EQ(host.Manager().SetCurrentMandantNr(10020), 0);
-        const auto isFree = [&] {
-            std::unique_ptr<LockFile> other;
-            EXPECT_EQ(LockFile::Open(datei, other), 0);
-            return other->Lock(record, LockMode::Read).Ok();
-        };
 
         host.Manager().CloseMandant(10020);
         EXPECT_EQ(host.Manager().FindOpen(10020), nullptr);
         EXPECT_EQ(host.Manager().GetCurrentMandantNr(), 0u);
         EXPECT_EQ(projekt->GetMandant(), mandant.Get()) << "who holds him goes on with him";
         EXPECT_EQ(Kostenrechnung::open, before + 1);
-        EXPECT_FALSE(isFree());
 
         projekt.Clear();
         mandant.Clear();
         EXPECT_EQ(Kostenrechnung::open, before);
         EXPECT_FALSE(PtBase::IsNumberOpen(datenbank));
-        EXPECT_TRUE(isFree());
     }
     host.Manager().CloseMandant(4711); // whom nobody knows
 }

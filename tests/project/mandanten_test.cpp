@@ -46,3 +46,28 @@ TEST(Mandanten, WhoCannotBeReadIsNamedAndNotTakenForOneWithoutAPart) {
     EXPECT_THAT(gemeldet(), HasSubstr("Vielleicht konsolidiert er diesen."));
     EXPECT_EQ(host.Project().DeleteKostKreis(0, 0), 0) << "readers are only named";
 }
+
+TEST(Mandanten, WhoIsClosedGivesBackHisLocksAndHisDatabase) {
+    KostHost host;
+    host.AddMandant(20, "Kunde");
+    PtObjectId record;
+    std::string datei;
+    {
+        Ref<TMandant> mandant;
+        Ref<TKostProjectImp> projekt;
+        ASSERT_EQ(OeffneProjekt(20, mandant, projekt), 0);
+        ASSERT_TRUE(projekt->GetKostKreis(0));
+        ASSERT_EQ(projekt->LockProject(1), 0);
+        record = projekt->GetRecord()->Id();
+        datei = mandant->GetBase().File().Native();
+    }
+    const auto isFree = [&] {
+        std::unique_ptr<LockFile> anderer;
+        EXPECT_EQ(LockFile::Open(datei, anderer), 0);
+        return anderer->Lock(record.id, LockMode::Exclusive).Ok();
+    };
+    EXPECT_FALSE(isFree());
+    host.Manager().CloseMandant(20);
+    EXPECT_TRUE(isFree());
+    EXPECT_FALSE(PtBase::IsNumberOpen(record.base));
+}
