@@ -98,14 +98,26 @@ Installation::Installation(const Arguments& arguments, bool neu)
 }
 
 void Installation::CheckRight(Access access) {
-    const PtBase& base = m_project ? m_project->GetMandant()->GetBase() : m_manager->Base();
+    CheckRight(access, m_project ? m_project->GetMandant()->GetBase() : m_manager->Base(), "this data");
+}
+
+void Installation::CheckModelRight(Access access, const char* what) {
+    CheckRight(access, m_manager->Base(), what);
+    CheckSeesAll(m_manager->KanzleiBase(), "a model has all cost centres");
+}
+
+void Installation::CheckRightToShared(std::uint32_t masterData) {
+    if (Unit().IsGlobalStamm(masterData)) CheckModelRight(Access::Write, "master data of a model");
+}
+
+void Installation::CheckRight(Access access, const PtBase& base, const char* what) {
     const bool mayRead = QrvGetProjektRight(base, modul);
     if (mayRead && (access == Access::Read || QrvGetAttributRight(base, "Schreiben", modul))) return;
     throw Failure{"you" +
                   (m_rights.CurrentUser().IsEmpty() ? PtString(", who have no name here,")
                                                     : " (" + m_rights.CurrentUser() + ")") +
-                  " may not " + (access == Access::Write ? "change" : "see") +
-                  " this data; \"rechte.ini\" in " + m_folder.Text() + " says who may"};
+                  " may not " + (access == Access::Write ? "change " : "see ") + what +
+                  "; \"rechte.ini\" in " + m_folder.Text() + " says who may"};
 }
 
 Installation::~Installation() {

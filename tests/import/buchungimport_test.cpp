@@ -298,6 +298,14 @@ TEST_F(Import, AddsUpTheAccountsThatFeedARow) {
     EXPECT_THAT(Stapel(), ElementsAre("Lauf FIBU-Import 03.2024: 2, 150", "Neu FIBU-Import 03.2024: 2, 25"));
     EXPECT_EQ(Lade("4000;;120;31.03.2024\n", -1, PtDate(0), "Ohne"), -2);
     EXPECT_EQ(host.log.Texts().back(), "Ausgleichsbuchungen sind nur auf Kostenstellen möglich.");
+
+    // Without a word about their program they are those of the accounting, too.
+    Aendere(Art(400), [](TKostArt& art) { art.SetVorzUmkehr(true); });
+    Format("FremdktoKA Kostenstelle Betrag DatumBuch", {"Ausgleichsbuchungen=YES", "Vorzeichenumkehr=YES"});
+    for (const char* const lauf : {"Dritter", "Vierter"}) {
+        EXPECT_EQ(Lade("4000;20;130;30.04.2024\n", -1, PtDate(0), lauf), 0);
+        EXPECT_EQ(Frage(400, 20).monate, Monate({0, 0, 175, -130})) << lauf;
+    }
 }
 
 TEST_F(Import, KeepsThePlanOfClosedMonths) {

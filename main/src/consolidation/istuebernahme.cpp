@@ -241,15 +241,24 @@ Status Istuebernahme::Uebernimm(Buchungslauf& lauf, const Mitglied& mitglied, co
 // --- check
 
 Status Istuebernahme::Pruefe(const Mitglied& mitglied, const Jahrespaar& jahre) {
+    if (!m_zuPruefen) {
+        std::multimap<Stapelort, Ref<TKostBuchungsstapel>> alle;
+        for (const Ref<TKostBuchungsstapel>& stapel : Fruehere())
+            alle.emplace(Stapelort(stapel->GetPeriode().Index(), stapel->GetRecord().m_ObjektBezeichnung),
+                         stapel);
+        if (const Status failed = FailedReadOf(m_wj.GetRecord()->Base()); !failed.Ok()) return failed;
+        m_zuPruefen = std::move(alle);
+    }
     std::map<std::int32_t, Monatspruefung> monate;
-    for (std::int32_t monat = m_monate.von; monat < m_monate.bis; ++monat)
-        monate.try_emplace(monat, Stapelname(mitglied, monat));
     Status read;
-    for (const Ref<TKostBuchungsstapel>& stapel : Fruehere()) {
-        Monatspruefung& pruefung = monate.at(stapel->GetPeriode().Index());
-        if (stapel->GetRecord().m_ObjektBezeichnung != pruefung.Stapel()) continue;
-        m_verglichene.insert(pruefung.Stapel());
-        read |= pruefung.Lies(stapel->GetRecord());
+    for (std::int32_t monat = m_monate.von; monat < m_monate.bis; ++monat) {
+        const PtString name = Stapelname(mitglied, monat);
+        Monatspruefung& pruefung = monate.try_emplace(monat, name).first->second;
+        const auto [first, last] = m_zuPruefen->equal_range({monat, name});
+        for (auto stapel = first; stapel != last; ++stapel) {
+            m_verglichene.insert(name);
+            read |= pruefung.Lies(stapel->second->GetRecord());
+        }
     }
     read |= FailedReadOf(m_wj.GetRecord()->Base());
     for (const auto& [monat, pruefung] : monate)

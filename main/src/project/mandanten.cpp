@@ -24,10 +24,11 @@ Status FuerAlleMandanten(const char* bedenken, const std::function<Status(TManda
     Status result = AnswerFailedReadOf(manager->Base()); // a list of clients that broke off is none
     if (!result.Ok()) return result;
     for (const std::uint32_t nummer : nummern) {
-        Ref<TMandant> mandant;
-        Status read = manager->GetMandant(nummer, mandant.Out());
+        const MandantVisit mandant(*manager, nummer);
+        Status read = mandant.Result();
+        const PtBase& base = read.Ok() ? (*mandant).GetBase() : manager->Base();
         if (read.Ok()) read = f(*mandant);
-        read |= AnswerFailedReadOf(mandant ? mandant->GetBase() : manager->Base()); // a list that ended early
+        read |= AnswerFailedReadOf(base); // a list that ended early
         if (!read.Ok())
             GetMessageQueue().Error() << "Mandant " << nummer << " kann nicht gelesen werden. " << bedenken;
         result |= read;

@@ -2,6 +2,7 @@
 
 #include "fwcore/periode.h"
 #include "objectdb/readfailure.h"
+#include "postings/buchungsstapel.h"
 #include "postings/eingabepuffer.h"
 #include "postings/zustand.h"
 #include "project/kostkreis.h"
@@ -31,10 +32,15 @@ Beleg Of(const KostBeleg& beleg) {
             .fixProzent = beleg.m_FixProzent,
             .wertart = static_cast<std::int16_t>(beleg.m_WerteArt),
             .gebucht = IsGebucht(beleg),
-            .verteilbar = !IsSelbstErfasst(beleg.m_Herkunft) || beleg.m_dKonto != 0};
+            .verteilbar = !IsSelbstErfasst(beleg.m_Herkunft) || beleg.m_dKonto != 0,
+            .uebergeben = !IsSelbstErfasst(beleg.m_Herkunft)};
 }
 
 } // namespace
+
+bool Stapel::BrauchtGegenbuchung() const {
+    return art == TKostBuchungsstapel::Umgekehrt || art == TKostBuchungsstapel::Umlagen;
+}
 
 // --- fiscal years
 
@@ -126,7 +132,8 @@ Status Jahresbelege::LiesStapel(const PtQuery<KostBuchungsStapel>& welche) {
                           .ort = {record->m_TopfIDWJ, record->m_Buchungsdatum},
                           .status = record->m_Buchungsstatus,
                           .art = record->m_sArt,
-                          .fremd = record->m_TopfIDWJ != m_wj.TopfId() && jahre.MitTopf(record->m_TopfIDWJ)});
+                          .fremd = record->m_TopfIDWJ != m_wj.TopfId() && jahre.MitTopf(record->m_TopfIDWJ),
+                          .uebergeben = !IsSelbstErfasst(record->m_Herkunft)});
         const std::int32_t anzahl = record->m_setKostBelege.Count();
         for (std::int32_t platz = 0; platz < anzahl; ++platz)
             eintraege.push_back({record->m_setKostBelege.At(platz).Id().id, nummer, platz});
@@ -213,7 +220,7 @@ void Jahresbelege::OrdneZu() {
     for (std::int32_t i = 0; i < std::ssize(eintraege); ++i) {
         const Eintrag& eintrag = eintraege[static_cast<std::size_t>(i)];
         Beleg* const beleg = Finde(eintrag.beleg);
-        if (beleg && (beleg->eintrag < 0 || HatVorrang(eintrag, EintragOf(*beleg), beleg->ort)))
+        if (beleg && (beleg->eintrag < 0 || HatVorrang(eintrag, EintragOf(*beleg), *beleg)))
             beleg->eintrag = i;
     }
     for (Beleg& beleg : belege)
@@ -224,13 +231,14 @@ void Jahresbelege::OrdneZu() {
         if (IsGelistet(beleg)) stapel[static_cast<std::size_t>(EintragOf(beleg).stapel)].Zaehle(beleg);
 }
 
-// Of entries in several batches that of its year and month stays, then one in the journal, then the oldest;
-// within a batch the first.
-bool Jahresbelege::HatVorrang(const Eintrag& neuer, const Eintrag& bisheriger, const Ort& beleg) const {
+// Of entries in several batches that of its year and month stays, then one in the journal, then one where it
+// lacks no counter voucher, then the oldest; within a batch the first.
+bool Jahresbelege::HatVorrang(const Eintrag& neuer, const Eintrag& bisheriger, const Beleg& beleg) const {
     const auto rang = [&](const Eintrag& eintrag) {
         const Stapel& each = stapel[static_cast<std::size_t>(eintrag.stapel)];
         const bool imJournal = each.status == StapelJournalisiert || each.status == StapelAbgebrochen;
-        return std::tuple(each.ort == beleg, imJournal, -each.nummer);
+        return std::tuple(each.ort == beleg.ort, imJournal, beleg.gegen || !each.BrauchtGegenbuchung(),
+                          -each.nummer);
     };
     return rang(neuer) > rang(bisheriger);
 }

@@ -5,6 +5,7 @@
 #include "costcentres/stellenverwaltung.h"
 #include "fwcore/multibereich.h"
 #include "fwcore/periode.h"
+#include "fwcore/tmandant.h"
 #include "project/kostwj.h"
 #include "project/progress.h"
 #include "project/tkostprojectimp.h"
@@ -223,6 +224,7 @@ Status TKostKreis::GetBelegzeilen(std::uint32_t nummer, Nummern& zeilen) {
 }
 
 Status TKostKreis::GetBelege(const Belegfrage& frage, PtOnDemandSet<KostBeleg>& belege) {
+    (void)m_project->GetMandant()->RefreshLoaded();
     const std::vector<Jahresteil> teile = Teile(*this, frage.von, frage.bis);
     const bool nachText = !frage.suche.IsEmpty();
     if (teile.empty() && !(nachText && frage.bis.IsEmpty())) return Status::Failed;
@@ -279,6 +281,7 @@ Status TKostKreis::GetBelege(const Belegfrage& frage, TKostBelegContainer& liste
 
 Status TKostKreis::GetAllBelege(std::uint32_t kst, std::uint32_t nummer, Belegfrage frage,
                                 TKostBelegContainer& liste) {
+    (void)m_project->GetMandant()->RefreshLoaded();
     Ref<TKostStelle> stelle;
     Ref<TKostZeile> zeile;
     (void)GetStelle(stelle.Out(), static_cast<std::int32_t>(kst));

@@ -27,6 +27,8 @@ using namespace values;
 namespace {
 
 constexpr std::int32_t standardAntworten = 20'000'000;
+// Of questions. A formula takes two of them, one for the months of a period, and there is some more below.
+constexpr std::int32_t hoechsteTiefe = 2 * TKostRechenTree::MaxStufen + 20;
 
 const Antwort nichts;
 
@@ -129,7 +131,7 @@ std::uint32_t Wertabfrage::AddGesamt(std::uint32_t kst) {
         !m_kreis.GetStelle(gesamt.Out(), static_cast<std::int32_t>(kst)).Ok())
         return Zahlenindex::Keiner;
     const std::uint32_t platz = AddStelle(gesamt);
-    for (const std::unique_ptr<Spalte>& spalte : m_spalten) spalte->eintraege.resize(m_stellen.size());
+    for (const std::unique_ptr<Spalte>& spalte : m_spalten) spalte->bloecke.resize(Blockzahl());
     m_letzte = {};
     return platz;
 }
@@ -269,8 +271,8 @@ Wertabfrage::Spalte* Wertabfrage::FindOrMakeSpalte(std::uint32_t zeile, const We
     Zeileninfo* const info = FindZeile(zeile);
     if (!info) return nullptr;
     m_spaltenIndex.Add(zahl, static_cast<std::uint32_t>(m_spalten.size()));
-    m_spalten.push_back(std::make_unique<Spalte>(info, std::vector<Eintrag>(m_stellen.size())));
-    m_behalten += m_stellen.size();
+    m_spalten.push_back(
+        std::make_unique<Spalte>(info, std::vector<std::unique_ptr<Eintragsblock>>(Blockzahl())));
     return m_spalten.back().get();
 }
 
@@ -278,8 +280,8 @@ Wertabfrage::Spalte* Wertabfrage::FindOrMakeSpalte(std::uint32_t zeile, const We
 const Wertabfrage::Eintrag& Wertabfrage::Erneuere(Spalte& spalte, std::uint32_t stelle,
                                                   const Wertfrage& frage) {
     static const Eintrag imKreis{{Status::Failed, {}}, 0, Zustand::Leer};
-    Eintrag& fuerAlle = spalte.eintraege[stelle];
-    if (fuerAlle.zustand == Zustand::InArbeit) return imKreis; // it leads back to itself
+    Eintrag& fuerAlle = EintragOf(spalte, stelle);
+    if (fuerAlle.zustand == Zustand::InArbeit || m_tiefe > hoechsteTiefe) return imKreis;
     const bool isNeu = fuerAlle.zustand != Zustand::JeZeitraum;
     if (isNeu && !Berechne(fuerAlle, spalte, stelle, frage)) return fuerAlle;
 
@@ -682,10 +684,13 @@ Antwort Wertabfrage::NachFormel(Zeileninfo& zeile, std::uint32_t stelle, const W
     if (isEinzelne && formel.IsPunktrechnung() && m_stellen[stelle].vortrag) {
         const Antwort vortrag =
             Gespeichert(zeile, stelle, frage.Als(frage.wertart ? Wertart::Plan : Wertart::Ist));
-        if (const auto* const gespeichert = vortrag.Werte()) {
+        const auto* const gespeichert = vortrag.Werte();
+        // Where it came to nothing, nothing is stored. The first year has no year before.
+        if (gespeichert || (werte.HasWerte() && m_wj.GetNummer() > 1)) {
             auto& block = werte.Anlegen();
             for (std::size_t i = 0; i < block.size(); ++i)
-                block[i][TKostElementWerte::Vortrag] = (*gespeichert)[i][TKostElementWerte::Vortrag];
+                block[i][TKostElementWerte::Vortrag] =
+                    gespeichert ? (*gespeichert)[i][TKostElementWerte::Vortrag] : 0;
         }
     }
     return Fertig(werte, zeile, stelle, frage, code);

@@ -175,10 +175,18 @@ Status TKostWerteContent::DeleteQZWerteKSt(std::uint32_t kst, TransKontext*) {
 }
 
 bool TKostWerteContent::HasWerteBis(std::int32_t monate, std::uint32_t zeile) {
-    if (monate > 0)
-        for (const Ref<TKostWerteKSt>& werte : Walk<TKostWerteKSt>(m_werte))
-            if (werte->HasWerteBis(monate, zeile)) return true;
-    return false;
+    std::vector<std::uint32_t> stellen; // that have something of the row, as a rule few
+    const auto merke = [&](const KostWerteKSt& werte, const KostZeileWert& wert) {
+        if (wert.m_ulZeile == zeile && (stellen.empty() || stellen.back() != werte.m_ulKSt))
+            stellen.push_back(werte.m_ulKSt);
+    };
+    PtAllSet<KostWerteKSt> records = m_werte.Records(m_wj.GetRecord()->Base());
+    if (monate > 0) (void)records.Scan(&KostWerteKSt::m_setZeileWert, merke, &KostZeileWert::m_ulZeile);
+    return std::ranges::any_of(stellen, [&](std::uint32_t kst) {
+        Ref<KostWerteKSt> record;
+        return records.Search(record.Out(), m_wj.TopfId(), kst).Ok() &&
+               MakeRef<TKostWerteKSt>(m_wj, record)->HasWerteBis(monate, zeile);
+    });
 }
 
 Status TKostWerteContent::DeleteAllKoAWerte(std::uint32_t zeile, TransKontext*) {
