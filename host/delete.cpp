@@ -110,9 +110,8 @@ void DeleteMasterData(const Arguments& arguments, TKostKreis& unit) {
 void DeleteOfModel(Installation& installation) {
     const Arguments& arguments = installation.GetArguments();
     const Ref<TModellKostKreis> model = ModelToChange(installation, arguments.Number("model", 0));
-    const Modellnutzung asked; // before others have to wait for the firm's data
-    std::vector<PtString> sharing;
-    Require(model->GetNutzer(AlleStammdaten, sharing), notDeleted);
+    Modellnutzung usage;
+    Require(usage.Lies(), notDeleted); // before others have to wait for the firm's data
     UnitOfWork work(model->GetRecord()->Base());
     Require(work.Begun(), notDeleted);
     Finish(arguments, work, DeleteOne(arguments, *model));
@@ -154,13 +153,12 @@ const Command deleteCommand{
     "  zerna-host delete 117\n"
     "  zerna-host delete --unused\n"
     "  zerna-host delete --settled --yes\n"
-    "  zerna-host delete --row 8205 --model 1\n"
     "  zerna-host delete --year 2025\n"
     "\n"
     "\"find\" and \"vouchers\" show the Id of a voucher, which goes at once. Rows and cost centres, as in\n"
     "\"--row 6600\" and \"--cost-centre 320\", stay while there are postings on them, or values in closed\n"
     "months, and while formulas, allocations or settings need them.\n"
-    "Those of a model stay while any client who shares it has something on them.\n"
+    "Those of a model, as in \"--row 8205 --model 1\", stay while a client who shares it uses them.\n"
     "\n"
     "A fiscal year goes with its plan, postings, comments, risks and filed reports. What it closed with\n"
     "stays where the next one begins. The last one goes while nothing is posted in it.\n",

@@ -1,20 +1,17 @@
 // Two clients, and both units of one, share a model. One of them changes whatever it can, and after each step
 // the figures of the others are as they were, unless the change holds for all.
 #include "consolidation/gruppe.h"
-#include "costcentres/kostcategories.h"
 #include "costcentres/kostenstellen.h"
 #include "liquidity/cash.h"
 #include "liquidity/liquiditaet.h"
 #include "liquidity/liquiditaetszeilen.h"
 #include "modell.h"
-#include "models/abschnitte.h"
 #include "models/kostschema.h"
 #include "models/modellende.h"
 #include "planning/artikelplan.h"
 #include "planning/detailplanmngr.h"
 #include "planning/infoplan.h"
 #include "planning/planschluessel.h"
-#include "postings/verteilung.h"
 #include "reportdefs/auswertung.h"
 #include "rows/kontenbereiche.h"
 #include "rows/kostkstzuschlaege.h"
@@ -237,15 +234,15 @@ Bild GeteiltesModell::Zeige(const Einheit& einheit) {
     }
     const std::int32_t banken = TKostCashKontenVerwaltung(kreis).GetNum();
     if (banken) bild["Banken"] = {double(banken)};
-    for (const std::int32_t nummer : {400, 410, 500, 510, 520, 530}) {
-        Ref<TKostZeile> zeile;
-        EXPECT_EQ(kreis.GetZeile(zeile.Out(), nummer), 0);
+    for (const Ref<TKostZeile>& zeile : kreis.GetZeilenVerwaltung()->Alle()) {
         const auto art = zeile.As<TKostArt>();
+        if (!art) continue;
         std::int32_t planart = 0, detail = 0;
         std::uint32_t basis = 0, abhaengige = 0;
         (void)art->GetPlanInfo(planart, basis, detail, abhaengige, 0);
-        bild["Planung " + std::to_string(nummer)] = {double(planart), double(detail), double(basis),
-                                                     double(abhaengige), double(art->GetStatZeileSaison())};
+        bild["Planung " + std::to_string(art->GetNummer())] = {double(planart), double(detail), double(basis),
+                                                               double(abhaengige),
+                                                               double(art->GetStatZeileSaison())};
     }
     // What the next allocation would make of them.
     const UnitOfWork probe(*kreis.GetMandantBase());
@@ -324,7 +321,6 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
          stelle(90, [](TKostStelle& kst) { kst.SetBereich(false); })},
         {"account numbers get more digits", Ausgang::Abgelehnt,
          [this] { return TKontenbereiche(Kreis()).ConvertBereiche(10, false); }},
-
         {"an allocation that people post on is computed", Ausgang::Abgelehnt,
          [this] {
              return Zeile<TKostUmlage>(
@@ -350,11 +346,6 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
              (void)Kreis().GetStelle(kst.Out(), 30);
              return Kreis().DeleteStelle(kst.Get());
          }},
-        {"those without postings go", Ausgang::Abgelehnt,
-         [this] { return Kreis().DeleteAllKStOhneBuchungen(); }},
-        {"all are paid later in an alternative", Ausgang::Abgelehnt,
-         [=, this] { return Kreis().GetZeilenVerwaltung()->SetLiqKeyForAllKoA(0, nichts.data(), false, 1); }},
-
         {"... in the model", Ausgang::Abgelehnt,
          [this] {
              const Ref<TModellKostKreis> modell = Modell();
@@ -362,6 +353,10 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
              (void)modell->GetStelle(kst.Out(), 20);
              return modell->DeleteStelle(kst.Get());
          }},
+        {"those without postings go", Ausgang::Abgelehnt,
+         [this] { return Kreis().DeleteAllKStOhneBuchungen(); }},
+        {"all are paid later in an alternative", Ausgang::Abgelehnt,
+         [=, this] { return Kreis().GetZeilenVerwaltung()->SetLiqKeyForAllKoA(0, nichts.data(), false, 1); }},
 
         // --- what holds for all
         {"a row gets another name", Ausgang::FuerAlle,
@@ -459,8 +454,8 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
              const Status made =
                  Kreis().GetZeilenVerwaltung()->CreateZeile(zeile.Out(), 540, TKostZeile::Kostenart);
              return made.Ok() ? Kreis().GetStellenVerwaltung()->CreateKostStelle(kst.Out(), 40) : made;
-         }},
-
+         },
+         "Planung 540"},
         {"the model is written to a file and read back", Ausgang::Unbemerkt,
          [this] { return Ersetze("", ""); }},
         {"... with a row that is planned in percent", Ausgang::Unbemerkt,

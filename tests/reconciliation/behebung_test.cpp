@@ -459,11 +459,15 @@ TEST_F(Behebung, LostPostingsAreDistributedOnce) {
     ASSERT_EQ(verteile(), 0);
     EXPECT_EQ(Maerz(410, 10), (std::vector<double>{0, 30, 8}));
 
-    for (const std::string& verlorener :
-         {Belegnummer("F1"), std::string("(SELECT max(id) FROM KostBeleg)")}) {
-        SCOPED_TRACE(verlorener);
-        Beschaedige({"DELETE FROM KostBuchungsStapel_m_setKostBelege WHERE member = " + verlorener});
+    // Nothing is distributed from the batches of what people post.
+    for (const std::string& schaden : {"DELETE" + Eintrag("F1"),
+                                       std::string("DELETE FROM KostBuchungsStapel_m_setKostBelege WHERE "
+                                                   "member = (SELECT max(id) FROM KostBeleg)"),
+                                       Verirrt("F1", "März"), Verirrt("F1", "Offene")}) {
+        SCOPED_TRACE(schaden);
+        Beschaedige({schaden});
         EXPECT_EQ(Stimme(true).code, 0);
+        EXPECT_EQ(Stimme().code, 0);
         EXPECT_EQ(verteile(), 0);
         EXPECT_EQ(Maerz(410, 10), (std::vector<double>{0, 30, 8}));
     }

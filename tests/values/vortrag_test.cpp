@@ -232,6 +232,18 @@ TEST_F(Vortrag, CannotMissAChange) {
     EXPECT_EQ(Am(10, 1), 9);
 }
 
+// Its rows never had values in the same month.
+TEST_F(Vortrag, OfAProductThatCameToNothingIsNothing) {
+    Kostenarten({10, 20});
+    Kennzahl(50, "Multiplikation(Z10,Z20)");
+    MitVortrag(1);
+    Setze(1, 10, {100}, Wertindex::Ist, 2023);
+    Setze(1, 20, {0, 6}, Wertindex::Ist, 2023);
+    BringeVor();
+    EXPECT_EQ(Am(10, 1), 100);
+    EXPECT_EQ(Am(50, 1), 0);
+}
+
 // Nobody posts anything in the year before: it may be closed long since.
 TEST_F(Vortrag, FollowsWhateverItWasComputedWith) {
     Kostenarten({10, 20, 30, 40});

@@ -90,7 +90,8 @@ private:
             if (!copied.Ok() || vorlage->m_setChildKST.IsEmpty()) continue;
             Kostenstelle& bereich = *seine[vorlage->m_ulNummer];
             for (const Ref<Kostenstelle>& mitglied : vorlage->m_setChildKST)
-                bereich.m_setChildKST.Append(*seine[mitglied->m_ulNummer]);
+                if (const auto seins = seine.find(mitglied->m_ulNummer); seins != seine.end())
+                    bereich.m_setChildKST.Append(*seins->second);
             copied = bereich.Store();
         }
         return copied;

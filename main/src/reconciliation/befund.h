@@ -30,7 +30,7 @@ enum class Befundart {
     GegenbelegFehlt,   // it names one that is gone: beleg
     NichtGebucht,      // not in the values, though its batch says so or its pair is: beleg, zustand, soll
     Mehrfach,          // an entry too much: stapel, platz, beleg
-    FalscherStapel,    // ... or in the list of a batch of another month: also datum, topf, zustand
+    FalscherStapel,    // ... or in the list of a batch where it doesn't belong: also datum, topf, zustand
     OhneStapel,        // beleg, datum, topf, zustand
     // Of a batch.
     Stapelmonat, // all its vouchers agree on another month or year: stapel, datum, topf

@@ -30,6 +30,11 @@ bool HatMengenpreis(const Beleg& beleg) {
     return beleg.wertart == Belegwert::MengeMalIBL || beleg.wertart == Belegwert::MengeMalPreis;
 }
 
+// Another program posted it without a cost centre, and only batches of such programs are distributed.
+bool WartetVergebens(const Beleg& beleg, const Stapel& stapel) {
+    return !beleg.kst && beleg.uebergeben && !stapel.uebergeben;
+}
+
 PtString Falsches(const Ort& ist, const Ort& soll) {
     return ist.datum.SameMonth(soll.datum) ? PtString("Das Wirtschaftsjahr") : Buchungsdatum(ist.datum);
 }
@@ -187,9 +192,12 @@ void Belegabgleich::PruefeEintrag(Beleg& beleg, const Eintrag& eintrag, const St
                  .fremd = beleg.ort.topf != m_wj.TopfId()});
 }
 
-// The values have it in the month that it says, and not in that of the batch.
+// The values have it in the month that it says, and not in that of the batch. One that waits to be
+// distributed is in no values.
 bool Belegabgleich::GehoertWoandershin(const Beleg& beleg, const Beleg* gegen, const Stapel& stapel) {
-    if (beleg.ort == stapel.ort || !KreisMit(beleg.ort) || !KreisMit(stapel.ort)) return false;
+    if (!KreisMit(beleg.ort) || !KreisMit(stapel.ort)) return false;
+    if (!gegen && WartetVergebens(beleg, stapel)) return true;
+    if (beleg.ort == stapel.ort) return false;
     const auto isRichtig = [&](const Beleg& einer) {
         return einer.kst && einer.gebucht && einer.ort == beleg.ort &&
                m_werte.IsWieBelege(einer, beleg.ort) && m_werte.IsWieBelege(einer, stapel.ort);
@@ -204,14 +212,16 @@ void Belegabgleich::MeldeFalschenStapel(const Beleg& beleg, const Eintrag& eintr
         Melde(&stapel, Befundart::FalscherStapel,
               Ortstext(&stapel, *satz) + "  -> Die Buchung mit der Beleg-Nr " + Belegtext(*satz) +
                   ", Kostenstelle: " + beleg.kst + ", Kostenart: " + beleg.zeile +
-                  ") gehört nicht in diesen Stapel. Ihr Betrag steht in den Monatssalden von " +
-                  (&kreis == m_wj.GetKreis() ? PtString() : kreis.GetBez(-1) + " / ") +
-                  Monatstext(beleg.ort.datum) + ".",
+                  ") gehört nicht in diesen Stapel. " +
+                  (beleg.kst ? "Ihr Betrag steht in den Monatssalden von " +
+                                   (&kreis == m_wj.GetKreis() ? PtString() : kreis.GetBez(-1) + " / ") +
+                                   Monatstext(beleg.ort.datum) + "."
+                             : PtString("Sie wird dort nicht verteilt.")),
               beleg.nummer);
     befund.platz = eintrag.platz;
     befund.datum = beleg.ort.datum;
     befund.topf = beleg.ort.topf;
-    befund.zustand = BelegGebucht;
+    befund.zustand = beleg.gebucht ? BelegGebucht : BelegOffen;
 }
 
 void Belegabgleich::PruefeBeleg(Beleg& beleg, Beleg* gegen, const Stapel& stapel) {

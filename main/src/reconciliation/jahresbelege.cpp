@@ -32,7 +32,8 @@ Beleg Of(const KostBeleg& beleg) {
             .fixProzent = beleg.m_FixProzent,
             .wertart = static_cast<std::int16_t>(beleg.m_WerteArt),
             .gebucht = IsGebucht(beleg),
-            .verteilbar = !IsSelbstErfasst(beleg.m_Herkunft) || beleg.m_dKonto != 0};
+            .verteilbar = !IsSelbstErfasst(beleg.m_Herkunft) || beleg.m_dKonto != 0,
+            .uebergeben = !IsSelbstErfasst(beleg.m_Herkunft)};
 }
 
 } // namespace
@@ -131,7 +132,8 @@ Status Jahresbelege::LiesStapel(const PtQuery<KostBuchungsStapel>& welche) {
                           .ort = {record->m_TopfIDWJ, record->m_Buchungsdatum},
                           .status = record->m_Buchungsstatus,
                           .art = record->m_sArt,
-                          .fremd = record->m_TopfIDWJ != m_wj.TopfId() && jahre.MitTopf(record->m_TopfIDWJ)});
+                          .fremd = record->m_TopfIDWJ != m_wj.TopfId() && jahre.MitTopf(record->m_TopfIDWJ),
+                          .uebergeben = !IsSelbstErfasst(record->m_Herkunft)});
         const std::int32_t anzahl = record->m_setKostBelege.Count();
         for (std::int32_t platz = 0; platz < anzahl; ++platz)
             eintraege.push_back({record->m_setKostBelege.At(platz).Id().id, nummer, platz});

@@ -51,6 +51,7 @@ struct Beleg {
     std::int16_t wertart = 0;
     bool gebucht = false;     // in the values, if it has a cost centre
     bool verteilbar = false;  // may do without one until somebody distributes it
+    bool uebergeben = false;  // by another program
     bool ohneVerweis = false; // its pair knows it, but not the other way round
 };
 
@@ -61,6 +62,7 @@ struct Stapel {
     std::int32_t status = 0;
     std::int16_t art = 0;
     bool fremd = false;            // of another year, whose check tells what is wrong with it
+    bool uebergeben = false;       // by another program: what has no cost centre is distributed
     const Beleg* erster = nullptr; // of its vouchers
     bool einig = true;             // all of them say the same
     bool bestaetigt = false;       // one of them says what the batch says

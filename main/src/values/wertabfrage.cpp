@@ -684,10 +684,13 @@ Antwort Wertabfrage::NachFormel(Zeileninfo& zeile, std::uint32_t stelle, const W
     if (isEinzelne && formel.IsPunktrechnung() && m_stellen[stelle].vortrag) {
         const Antwort vortrag =
             Gespeichert(zeile, stelle, frage.Als(frage.wertart ? Wertart::Plan : Wertart::Ist));
-        if (const auto* const gespeichert = vortrag.Werte()) {
+        const auto* const gespeichert = vortrag.Werte();
+        // Where it came to nothing, nothing is stored. The first year has no year before.
+        if (gespeichert || (werte.HasWerte() && m_wj.GetNummer() > 1)) {
             auto& block = werte.Anlegen();
             for (std::size_t i = 0; i < block.size(); ++i)
-                block[i][TKostElementWerte::Vortrag] = (*gespeichert)[i][TKostElementWerte::Vortrag];
+                block[i][TKostElementWerte::Vortrag] =
+                    gespeichert ? (*gespeichert)[i][TKostElementWerte::Vortrag] : 0;
         }
     }
     return Fertig(werte, zeile, stelle, frage, code);
