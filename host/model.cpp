@@ -169,7 +169,7 @@ void RunModel(const Arguments& arguments) {
 } // namespace
 
 Ref<TModellKostKreis> ModelToChange(Installation& installation, std::int32_t number) {
-    CheckModelRight(installation, Access::Write);
+    installation.CheckModelRight(Access::Write);
     return FindModel(installation, static_cast<std::uint32_t>(number));
 }
 
