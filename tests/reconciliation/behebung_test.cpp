@@ -463,7 +463,7 @@ TEST_F(Behebung, LostPostingsAreDistributedOnce) {
     for (const std::string& schaden : {"DELETE" + Eintrag("F1"),
                                        std::string("DELETE FROM KostBuchungsStapel_m_setKostBelege WHERE "
                                                    "member = (SELECT max(id) FROM KostBeleg)"),
-                                       Verirrt("F1", "März"), Verirrt("F1", "Offene")}) {
+                                       Verirrt("F1", "Januar")}) {
         SCOPED_TRACE(schaden);
         Beschaedige({schaden});
         EXPECT_EQ(Stimme(true).code, 0);

@@ -64,6 +64,7 @@ Status Modellnutzung::FuerNutzer(const KostKreis& modell, std::uint32_t stammdat
     std::vector<Nutzer> gefundene;
     Status done = FindNutzer(modell, stammdaten, gefundene);
     for (const Nutzer& nutzer : gefundene) {
+        const MandantVisit besuch(*GetCurrentQZManager(), nutzer.mandant);
         Ref<TMandant> mandant;
         Ref<TKostProjectImp> projekt;
         if (done.Ok()) done = OeffneProjekt(nutzer.mandant, mandant, projekt);

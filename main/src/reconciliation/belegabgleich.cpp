@@ -195,9 +195,8 @@ void Belegabgleich::PruefeEintrag(Beleg& beleg, const Eintrag& eintrag, const St
 // The values have it in the month that it says, and not in that of the batch. One that waits to be
 // distributed is in no values.
 bool Belegabgleich::GehoertWoandershin(const Beleg& beleg, const Beleg* gegen, const Stapel& stapel) {
-    if (!KreisMit(beleg.ort) || !KreisMit(stapel.ort)) return false;
+    if (beleg.ort == stapel.ort || !KreisMit(beleg.ort) || !KreisMit(stapel.ort)) return false;
     if (!gegen && WartetVergebens(beleg, stapel)) return true;
-    if (beleg.ort == stapel.ort) return false;
     const auto isRichtig = [&](const Beleg& einer) {
         return einer.kst && einer.gebucht && einer.ort == beleg.ort &&
                m_werte.IsWieBelege(einer, beleg.ort) && m_werte.IsWieBelege(einer, stapel.ort);

@@ -170,11 +170,34 @@ public:
     }
 
 private:
+    // How many formulas build on each other in rows that are done. A tree of the most in each half, so that a
+    // range is asked at once.
+    struct Stufen {
+        std::vector<std::uint32_t> zeilen;
+        std::vector<std::int32_t> baum;
+
+        explicit Stufen(const std::set<std::uint32_t>& berechnete)
+            : zeilen(berechnete.begin(), berechnete.end())
+            , baum(2 * zeilen.size()) {}
+        void Setze(std::uint32_t zeile, std::int32_t stufen) {
+            auto ast = std::ranges::lower_bound(zeilen, zeile) - zeilen.begin() + zeilen.size();
+            for (; ast > 0; ast /= 2) baum[ast] = std::max(baum[ast], stufen);
+        }
+        std::int32_t In(std::uint32_t von, std::uint32_t bis) const {
+            std::int32_t meiste = 0;
+            auto links = std::ranges::lower_bound(zeilen, von) - zeilen.begin() + zeilen.size();
+            auto rechts = std::ranges::upper_bound(zeilen, bis) - zeilen.begin() + zeilen.size();
+            for (; links < rechts; links /= 2, rechts /= 2) {
+                if (links % 2) meiste = std::max(meiste, baum[links++]);
+                if (rechts % 2) meiste = std::max(meiste, baum[--rechts]);
+            }
+            return meiste;
+        }
+    };
     struct Stand {
         std::set<std::uint32_t> offen; // rows that are computed from others and were not entered yet
         std::set<std::uint32_t> unterwegs;
-        // Rows that are done: at place n those with more than n formulas that build on each other.
-        std::vector<std::set<std::uint32_t>> stufen;
+        Stufen stufen;
     };
     struct Schritt {
         TBasisKostKreis* kreis;
@@ -182,16 +205,16 @@ private:
         bool isKostenart;
         std::vector<Bezug> bezuege;
         std::size_t naechster = 0;
-        std::ptrdiff_t stufen = 0;
+        std::int32_t stufen = 0;
     };
 
     Stand& StandOf(TBasisKostKreis& kreis) {
-        const auto [eintrag, isNeu] = m_staende.try_emplace(&kreis);
-        if (isNeu) {
-            for (const Ref<TKostZeile>& zeile : kreis.GetZeilenVerwaltung()->Alle())
-                if (!BezuegeOf(*zeile, kreis).empty()) eintrag->second.offen.insert(zeile->GetNummer());
-        }
-        return eintrag->second;
+        const auto known = m_staende.find(&kreis);
+        if (known != m_staende.end()) return known->second;
+        std::set<std::uint32_t> berechnete;
+        for (const Ref<TKostZeile>& zeile : kreis.GetZeilenVerwaltung()->Alle())
+            if (!BezuegeOf(*zeile, kreis).empty()) berechnete.insert(zeile->GetNummer());
+        return m_staende.emplace(&kreis, Stand{berechnete, {}, Stufen(berechnete)}).first->second;
     }
 
     void Betritt(const Bezug& bezug, std::uint32_t nummer) {
@@ -214,9 +237,7 @@ private:
         if (const std::uint32_t zeile = Erste(stand.offen, bezug)) {
             Betritt(bezug, zeile);
         } else {
-            const auto hat = [&](const std::set<std::uint32_t>& zeilen) { return Erste(zeilen, bezug) != 0; };
-            const auto tiefste = std::ranges::partition_point(stand.stufen, hat);
-            schritt.stufen = std::max(schritt.stufen, tiefste - stand.stufen.begin() + 1);
+            schritt.stufen = std::max(schritt.stufen, stand.stufen.In(bezug.von, bezug.bis) + 1);
             ++schritt.naechster;
         }
         return {};
@@ -232,10 +253,7 @@ private:
             return Zyklus{.pfad = {schritt.zeile}, .zuTief = true};
         Stand& stand = StandOf(*schritt.kreis);
         stand.unterwegs.erase(schritt.zeile.zeile);
-        if (std::cmp_less(stand.stufen.size(), schritt.stufen))
-            stand.stufen.resize(static_cast<std::size_t>(schritt.stufen));
-        for (std::ptrdiff_t stufe = 0; stufe < schritt.stufen; ++stufe)
-            stand.stufen[static_cast<std::size_t>(stufe)].insert(schritt.zeile.zeile);
+        stand.stufen.Setze(schritt.zeile.zeile, schritt.stufen);
         m_weg.pop_back();
         return {};
     }
