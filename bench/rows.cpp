@@ -65,7 +65,7 @@ std::string Filled() {
     return file;
 }
 
-// Checks key figures that each add up all those before them.
+// Checks key figures that each add up all those before their hundred.
 Side Zyklussuche(std::uint32_t kennzahlen) {
     const PtString name = "formeln" + PtString(kennzahlen);
     (void)Make<KostKennziffer>(name, kennzahlen, [](KostKennziffer& kennzahl, std::uint32_t i) {
@@ -76,7 +76,8 @@ Side Zyklussuche(std::uint32_t kennzahlen) {
         kennzahl.m_ulType = 1;
         kennzahl.m_ulNummer = i;
         kennzahl.m_strFormelXML = "<Formeldefinition><Formel><Term><Operation>Summe</Operation><Operanden>" +
-                                  zeile(1) + zeile(i - 1) + "</Operanden></Term></Formel></Formeldefinition>";
+                                  zeile(1) + zeile((i - 1) / 100 * 100) +
+                                  "</Operanden></Term></Formel></Formeldefinition>";
     });
     return {[unit = Open(name)] { Check(unit.kreis->CheckAllErgZeilen(false), "a unit without circles"); },
             static_cast<double>(kennzahlen)};

@@ -59,7 +59,9 @@ void SetRows(const PtString& text, TKostBreakEvenInfo& analysis) {
     analysis.SetulZeileUmsatz(numbers[1]);
     analysis.SetulZeileVarKosten(numbers[2]);
     analysis.SetulZeileFixKosten(numbers[3]);
-    Require(analysis.SaveSettings(), "the rows can't be stored");
+}
+void StoreRows(const Arguments& arguments, TKostBreakEvenInfo& analysis) {
+    if (arguments.Has("rows")) Require(analysis.SaveSettings(), "the rows can't be stored");
 }
 
 // In both columns: the second one is for what would be.
@@ -145,8 +147,10 @@ void AnalyseBreakEven(Installation& installation) {
         installation.CheckRight(Access::Write);
         SetRows(arguments.Text("rows"), analysis);
     }
-    if (!analysis.GetulZeileUmsatz())
+    if (!analysis.GetulZeileUmsatz()) {
+        StoreRows(arguments, analysis);
         throw Failure{"nobody has said yet which rows are quantity, revenue and costs; --rows does"};
+    }
 
     std::vector<PtString> headings;
     std::vector<Texts> columns;
@@ -162,5 +166,6 @@ void AnalyseBreakEven(Installation& installation) {
         headings.push_back("\nAnnahme");
         columns.push_back(Read(analysis, 1));
     }
+    StoreRows(arguments, analysis); // once nothing else is refused
     Print(Title(analysis, *year), headings, columns);
 }

@@ -147,6 +147,7 @@ void Consolidate(const Arguments& arguments) {
     TKostKreis& unit = installation.Unit();
     CheckSeesAll(unit, "a consolidation is about all cost centres");
     const Konsolidierungsauftrag order = ReadOrder(installation, unit);
+    if (!order.pruefen) installation.CheckRightToShared(StammZeilen | StammKostenstellen);
     if (arguments.Has("members")) SetMembers(installation, unit, arguments.Text("members"));
     TKostKonsolidierung consolidation(unit);
     const bool ended = consolidation.Alle().empty();

@@ -43,7 +43,6 @@ void Correct(const Arguments& arguments) {
     Require(voucher->Aendere(), notCorrected);
     KostEingabePuffer entry;
     (void)voucher->GetEingabe(entry, false);
-    entry.Flags |= KostEingabePuffer::OhneUmrechnung; // it was converted when it was posted
     Change(entry, arguments, voucher->GetBuchungsstapel().GetPeriode().Datum());
     PostVoucher(*voucher, entry, notCorrected);
     Tell("Corrected " + VoucherText(*voucher));

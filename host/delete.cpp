@@ -1,10 +1,13 @@
 // Takes a posted voucher out again, and rows and cost centres that nobody needs any more.
 #include "delete.h"
+#include "model.h"
 #include "voucher.h"
 
 #include "costcentres/stellenverwaltung.h"
+#include "project/geteilt.h"
 #include "project/kostkreis.h"
 #include "project/verwendungen.h"
+#include "reconciliation/verlorenerbeleg.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/textlist.h"
 
@@ -14,7 +17,15 @@ namespace {
 
 constexpr const char* notDeleted = "nothing was deleted";
 
+void DeleteLostVoucher(TKostKreis& unit, KostBeleg& voucher) {
+    const PtString deleted = AmountText(voucher.m_Betrag) + ": " + voucher.m_KostenArt + ", " +
+                             voucher.m_KostenStelle + " (Id " + voucher.Id().id + ")";
+    Require(LoescheVerlorenen(unit, voucher), notDeleted);
+    Tell("Deleted " + deleted + "; \"zerna-host check --mend\" then puts the figures right");
+}
+
 void DeleteVoucher(TKostKreis& unit, const PtString& id) {
+    if (const Ref<KostBeleg> lost = FindLostVoucher(unit, id)) return DeleteLostVoucher(unit, *lost);
     const Ref<TKostBelegI> voucher = FindVoucher(unit, id);
     const PtString deleted = VoucherText(*voucher);
     Require(voucher->Loesche(), notDeleted);
@@ -22,7 +33,7 @@ void DeleteVoucher(TKostKreis& unit, const PtString& id) {
 }
 
 // What goes with a row or cost centre, and what stays without it.
-PtString BelongingTo(TKostKreis& unit, Nummernart kind, std::uint32_t number) {
+PtString BelongingTo(TBasisKostKreis& unit, Nummernart kind, std::uint32_t number) {
     std::vector<Verwendung> uses;
     Require(GetVerwendungen(unit, kind, number, uses), notDeleted);
     PtString going, staying;
@@ -33,7 +44,7 @@ PtString BelongingTo(TKostKreis& unit, Nummernart kind, std::uint32_t number) {
     return text.IsEmpty() ? text : " (" + text + ")";
 }
 
-PtString DeleteRow(TKostKreis& unit, std::int32_t number) {
+PtString DeleteRow(TBasisKostKreis& unit, std::int32_t number) {
     Ref<TKostZeile> row;
     if (!unit.GetZeile(row.Out(), number).Ok()) throw Failure{"there is no row " + PtString(number)};
     const PtString deleted = "row " + PtString(number) + " " + row->GetBezeichnung(-1) +
@@ -42,7 +53,7 @@ PtString DeleteRow(TKostKreis& unit, std::int32_t number) {
     return deleted;
 }
 
-PtString DeleteCostCentre(TKostKreis& unit, std::int32_t number) {
+PtString DeleteCostCentre(TBasisKostKreis& unit, std::int32_t number) {
     Ref<TKostStelle> stelle;
     if (!unit.GetStelle(stelle.Out(), number).Ok())
         throw Failure{"there is no cost centre " + PtString(number)};
@@ -50,6 +61,15 @@ PtString DeleteCostCentre(TKostKreis& unit, std::int32_t number) {
                              BelongingTo(unit, Nummernart::Stelle, stelle->GetNummer());
     Require(unit.DeleteStelle(stelle.Get()), notDeleted);
     return deleted;
+}
+
+PtString DeleteOne(const Arguments& arguments, TBasisKostKreis& unit) {
+    const bool isRow = arguments.Has("row");
+    if (unit.IsGlobalStamm(isRow ? StammZeilen : StammKostenstellen))
+        throw Failure{"it belongs to a model; \"--model " + PtString(unit.GetModellNr()) +
+                      "\" deletes it there, if none of its clients uses it"};
+    return isRow ? DeleteRow(unit, arguments.Number("row", 0))
+                 : DeleteCostCentre(unit, arguments.Number("cost-centre", 0));
 }
 
 // Those that can't go stay, and the messages name them.
@@ -64,25 +84,37 @@ PtString DeleteMany(TKostKreis& unit, Status (TKostKreis::*deleteThem)()) {
 }
 
 // Without --yes all of it is done, and taken back: so whatever would stand in the way is told.
-void DeleteMasterData(const Arguments& arguments, TKostKreis& unit) {
-    JointUnitOfWork work = unit.GetProject()->MitModellen(First::Shared);
-    Require(work.Begun(), notDeleted);
-    const PtString deleted =
-        arguments.Has("row") ? DeleteRow(unit, arguments.Number("row", 0))
-        : arguments.Has("cost-centre")
-            ? DeleteCostCentre(unit, arguments.Number("cost-centre", 0))
-            : DeleteMany(unit, arguments.Has("settled") ? &TKostKreis::DeleteAllAbgerKSt
-                                                        : &TKostKreis::DeleteAllKStOhneBuchungen);
-    if (deleted.IsEmpty()) {
-        Tell("No cost centre can go");
-        return;
-    }
+template<class Work> void Finish(const Arguments& arguments, Work& work, const PtString& deleted) {
     if (!arguments.Has("yes")) {
         Tell("Would delete " + deleted + "; nothing has changed yet, --yes does it");
         return;
     }
     Require(work.Commit(), notDeleted);
     Tell("Deleted " + deleted);
+}
+
+void DeleteMasterData(const Arguments& arguments, TKostKreis& unit) {
+    JointUnitOfWork work = unit.GetProject()->MitModellen(First::Shared);
+    Require(work.Begun(), notDeleted);
+    const PtString deleted =
+        arguments.Has("row") || arguments.Has("cost-centre")
+            ? DeleteOne(arguments, unit)
+            : DeleteMany(unit, arguments.Has("settled") ? &TKostKreis::DeleteAllAbgerKSt
+                                                        : &TKostKreis::DeleteAllKStOhneBuchungen);
+    if (deleted.IsEmpty())
+        Tell("No cost centre can go");
+    else
+        Finish(arguments, work, deleted);
+}
+
+void DeleteOfModel(Installation& installation) {
+    const Arguments& arguments = installation.GetArguments();
+    const Ref<TModellKostKreis> model = ModelToChange(installation, arguments.Number("model", 0));
+    Modellnutzung usage;
+    Require(usage.Lies(), notDeleted); // before others have to wait for the firm's data
+    UnitOfWork work(model->GetRecord()->Base());
+    Require(work.Begun(), notDeleted);
+    Finish(arguments, work, DeleteOne(arguments, *model));
 }
 
 void Delete(const Arguments& arguments) {
@@ -92,7 +124,10 @@ void Delete(const Arguments& arguments) {
         throw UsageError{
             "say what to delete: the Id of a voucher, or one of --row, --cost-centre, --settled, "
             "--unused and --year"};
+    if (arguments.Has("model") && !arguments.Has("row") && !arguments.Has("cost-centre"))
+        throw UsageError{"of a model only a --row or a --cost-centre can be deleted"};
     Installation installation(arguments);
+    if (arguments.Has("model")) return DeleteOfModel(installation);
     if (arguments.Has("year")) return DeleteYear(installation);
     TKostKreis& unit = installation.Unit();
     if (chosen)
@@ -112,6 +147,7 @@ const Command deleteCommand{
          {"cost-centre", "NUMBER", "a cost centre or an area, with all that belongs to it"},
          {"settled", nullptr, "all cost centres that are settled"},
          {"unused", nullptr, "all cost centres without postings and values"},
+         {"model", "NUMBER", "the row or cost centre is that of a model, which clients may share"},
          {"year", "YEAR", "the first or the last fiscal year, of both units: \"2023\", or a month of it"},
          {"yes", nullptr, "does it; without, only shows what would go"}}),
     "  zerna-host delete 117\n"
@@ -122,6 +158,7 @@ const Command deleteCommand{
     "\"find\" and \"vouchers\" show the Id of a voucher, which goes at once. Rows and cost centres, as in\n"
     "\"--row 6600\" and \"--cost-centre 320\", stay while there are postings on them, or values in closed\n"
     "months, and while formulas, allocations or settings need them.\n"
+    "Those of a model, as in \"--row 8205 --model 1\", stay while a client who shares it uses them.\n"
     "\n"
     "A fiscal year goes with its plan, postings, comments, risks and filed reports. What it closed with\n"
     "stays where the next one begins. The last one goes while nothing is posted in it.\n",

@@ -13,11 +13,9 @@ constexpr std::int32_t most = 10'000; // nobody reads more
 void Find(const Arguments& arguments) {
     Installation installation(arguments);
     TKostKreis& unit = installation.Unit();
-    const auto& years = unit.AlleWJ();
-    if (years.empty()) throw Failure{noFiscalYear};
+    if (unit.AlleWJ().empty()) throw Failure{noFiscalYear};
     Belegfrage question{.art = Belegfrage::Alle, .suche = arguments[0], .hoechstens = most + 1};
-    question.von = arguments.Has("date") ? arguments.Date("date") : years.front()->GetBeginn();
-    question.bis = arguments.Has("date") ? arguments.Date("date") : years.back()->GetEnde();
+    if (arguments.Has("date")) question.von = question.bis = arguments.Date("date");
     PtOnDemandSet<KostBeleg> found;
     Require(unit.GetBelege(question, found), "the vouchers can't be read");
     if (found.IsEmpty())

@@ -72,6 +72,9 @@ void ImportPostings(Installation& installation, const Arguments& arguments) {
                          "have Betrag12=YES and not Ist=YES"};
 
     TKostKreis& unit = installation.Unit();
+    if (format.legeKostenartenAn) installation.CheckRightToShared(StammZeilen);
+    if (format.legeKostenstellenAn || format.aktualisiereNamen)
+        installation.CheckRightToShared(StammKostenstellen | StammKategorien);
     if (!arguments.Has("date") && unit.AlleWJ().size() > 1 && NeedsDate(format))
         throw UsageError{"the file has no dates; name its fiscal year with --date MONTH"};
     if (arguments.Has("date")) (void)FindYear(unit, arguments.Date("date"));
@@ -100,8 +103,9 @@ void ImportPostings(Installation& installation, const Arguments& arguments) {
            NextStep(format, *import, arguments[1], batches.empty()));
 }
 
-template<ImportResult (*import)(TKostKreis&, const PtString&)>
+template<ImportResult (*import)(TKostKreis&, const PtString&), std::uint32_t changed = 0>
 void ImportMasterData(Installation& installation, const Arguments& arguments) {
+    installation.CheckRightToShared(changed);
     Report(import(installation.Unit(), arguments[1]),
            "correct the refused lines and import the file again; what is there already only gets its values");
 }
@@ -112,10 +116,11 @@ struct Import {
     const char* concernsAll = nullptr; // why it is for who sees all cost centres
 };
 constexpr std::array<Import, 9> imports{{
-    {"rows", ImportMasterData<ImportRows>},
-    {"cost-centres", ImportMasterData<ImportCostCentres>, "cost centres decide who may see them"},
-    {"allocations", ImportMasterData<ImportAllocations>, "allocations change all cost centres"},
-    {"distribution-keys", ImportMasterData<ImportDistributionKeys>,
+    {"rows", ImportMasterData<ImportRows, StammZeilen>},
+    {"cost-centres", ImportMasterData<ImportCostCentres, StammKostenstellen | StammKategorien>,
+     "cost centres decide who may see them"},
+    {"allocations", ImportMasterData<ImportAllocations, StammZeilen>, "allocations change all cost centres"},
+    {"distribution-keys", ImportMasterData<ImportDistributionKeys, StammVerteilungen>,
      "a distribution posts to all cost centres"},
     {"risks", ImportMasterData<ImportRisks>},
     {"postings", ImportPostings},

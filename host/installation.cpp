@@ -2,8 +2,10 @@
 
 #include "costcentres/kostenstelle.h"
 #include "objectdb/ptallset.h"
+#include "planning/detailplanmngr.h"
 #include "project/entry.h"
 #include "project/kostkreis.h"
+#include "project/kostwj.h"
 #include "utilbox/characters.h"
 
 #include <algorithm>
@@ -41,7 +43,7 @@ PtString Reason(Status failure) {
     case Status::Locked:
         return "another program is working with it; try again when that is done";
     case Status::Storage:
-        return "the disk is full, or the folder can't be read and written";
+        return "a file is damaged, the disk is full, or the folder can't be read and written";
     case Status::Stopped:
         return "you stopped it, and everything is as it was before";
     default:
@@ -95,14 +97,26 @@ Installation::Installation(const Arguments& arguments, bool neu)
 }
 
 void Installation::CheckRight(Access access) {
-    const PtBase& base = m_project ? m_project->GetMandant()->GetBase() : m_manager->Base();
+    CheckRight(access, m_project ? m_project->GetMandant()->GetBase() : m_manager->Base(), "this data");
+}
+
+void Installation::CheckModelRight(Access access, const char* what) {
+    CheckRight(access, m_manager->Base(), what);
+    CheckSeesAll(m_manager->KanzleiBase(), "a model has all cost centres");
+}
+
+void Installation::CheckRightToShared(std::uint32_t masterData) {
+    if (Unit().IsGlobalStamm(masterData)) CheckModelRight(Access::Write, "master data of a model");
+}
+
+void Installation::CheckRight(Access access, const PtBase& base, const char* what) {
     const bool mayRead = QrvGetProjektRight(base, modul);
     if (mayRead && (access == Access::Read || QrvGetAttributRight(base, "Schreiben", modul))) return;
     throw Failure{"you" +
                   (m_rights.CurrentUser().IsEmpty() ? PtString(", who have no name here,")
                                                     : " (" + m_rights.CurrentUser() + ")") +
-                  " may not " + (access == Access::Write ? "change" : "see") +
-                  " this data; \"rechte.ini\" in " + m_folder.Text() + " says who may"};
+                  " may not " + (access == Access::Write ? "change " : "see ") + what +
+                  "; \"rechte.ini\" in " + m_folder.Text() + " says who may"};
 }
 
 Installation::~Installation() {
@@ -150,7 +164,17 @@ TKostProjectImp& Installation::Project(std::uint32_t client) {
     CheckRight(m_arguments.GetAccess());
     if (!m_project->GetKostKreis(0)) throw Failure{failure}; // it said why
     Require(m_project->LockProject(0), failure);             // against who has to be alone with it
+    TellOldRates();
     return *m_project;
+}
+
+// Whoever corrects "kurse.txt" does so without us.
+void Installation::TellOldRates() {
+    for (const std::int32_t number : {0, 1}) {
+        TKostKreis* const unit = m_project->GetKostKreis(number);
+        if (unit && !unit->IsNew() && !unit->AlleWJ().empty())
+            TKostDetailPlanMngr(*unit->AlleWJ().front()).MeldeAlteKurse();
+    }
 }
 
 TKostKreis& Installation::Unit() {

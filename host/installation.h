@@ -54,11 +54,16 @@ public:
     // Ends the program for a user who has none for the open client. That of the command was asked for
     // already.
     void CheckRight(Access access);
+    // ... for models, which belong to the firm. Clients that share one need it to change what they share.
+    void CheckModelRight(Access access, const char* what = "models");
+    void CheckRightToShared(std::uint32_t masterData);
     // ... to see and plan alternatives.
     void CheckAlternativeRight();
 
 private:
     std::uint32_t Client() const;
+    void CheckRight(Access access, const PtBase& base, const char* what);
+    void TellOldRates();
 
     const Arguments& m_arguments;
     const Path m_folder;

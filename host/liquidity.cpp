@@ -8,9 +8,15 @@
 #include "utilbox/strmfmt.h"
 #include "utilbox/textlist.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr const char* notStored = "this is not stored";
+constexpr const char* noPreview = "there is no liquidity preview";
+
+constexpr const char* settingOptions[] = {"balance", "credit-limit", "interest",          "interest-by",
+                                          "vat",     "prepayment",   "payment-statistics"};
 
 // How VAT is settled: by the quarter, and a month later.
 struct Settlement {
@@ -30,6 +36,12 @@ PtDate FirstMonth(const TKostLiquidReportDescr& preview) {
     TKostFlexReportDescr::Spalteneigenschaften month;
     (void)preview.GetSpalteProps(0, month);
     return month.datum.Monat();
+}
+
+void SetBalance(const Arguments& arguments, TKostLiquidReportDescr& preview) {
+    if (preview.IsKontoKorrentGebucht())
+        throw Failure{"the accounting has the balance of the account; --balance is for clients without"};
+    Store(preview.SetKontoKorrent(Arguments::ToAmount(arguments.Text("balance"))));
 }
 
 void SetCreditLimit(const Arguments& arguments, TKostLiquidReportDescr& preview) {
@@ -81,8 +93,8 @@ void SetVat(const Arguments& arguments, TKostLiquidReportDescr& preview) {
     Store(preview.SetUStRechnung(settlement.extended, settlement.quarterly, prepayment));
 }
 
-// Who has no invoices keeps what was stored for him.
-void TakePaymentStatistics(TKostLiquidReportDescr& preview) {
+// Who has no invoices keeps what was stored for him, and is the answer.
+PtString TakePaymentStatistics(TKostLiquidReportDescr& preview) {
     PtString missing;
     for (const auto& [open, who] : {std::pair(0, "customers"), std::pair(1, "the company")}) {
         TKostLiquidReportDescr::Anteile paid{}, before{};
@@ -96,7 +108,26 @@ void TakePaymentStatistics(TKostLiquidReportDescr& preview) {
                                                preview.IsUeberlagerung(open), 0),
                     notStored);
     }
-    if (!missing.IsEmpty()) throw Failure{"the accounting has no invoices that " + missing + " paid"};
+    return missing;
+}
+
+// All options together, or none where one is refused. Answers who has no invoices.
+PtString Set(Installation& installation, TKostLiquidReportDescr& preview) {
+    const Arguments& arguments = installation.GetArguments();
+    const auto has = [&](std::initializer_list<const char*> options) {
+        return std::ranges::any_of(options, [&](const char* each) { return arguments.Has(each); });
+    };
+    JointUnitOfWork work = installation.Project().MitModellen(First::Own);
+    Require(work.Begun(), notStored);
+    PtString missing;
+    if (has({"payment-statistics"})) missing = TakePaymentStatistics(preview);
+    Require(preview.Init(), noPreview);
+    if (has({"balance"})) SetBalance(arguments, preview);
+    if (has({"credit-limit"})) SetCreditLimit(arguments, preview);
+    if (has({"interest", "interest-by"})) SetInterest(arguments, preview);
+    if (has({"vat", "prepayment"})) SetVat(arguments, preview);
+    Require(work.Commit(), notStored);
+    return missing;
 }
 
 void Show(const TKostKreis& unit, const TKostLiquidReportDescr& preview) {
@@ -130,25 +161,18 @@ void RunLiquidity(const Arguments& arguments) {
     TKostProjectImp& project = installation.Project();
     TKostKreis& unit = *project.GetKostKreis(project.IsLiquidVorschauKost2());
     TKostLiquidReportDescr preview(unit, 0);
-    if (arguments.Has("payment-statistics")) {
+    const auto isGiven = [&](const char* option) { return arguments.Has(option); };
+    PtString missing;
+    if (std::ranges::any_of(settingOptions, isGiven)) {
         installation.CheckRight(Access::Write);
-        CheckSeesAll(*project.GetKostKreis(0), "open receivables and payables are those of all cost centres");
-        TakePaymentStatistics(preview);
+        if (isGiven("payment-statistics"))
+            CheckSeesAll(*project.GetKostKreis(0),
+                         "open receivables and payables are those of all cost centres");
+        missing = Set(installation, preview);
+    } else {
+        Require(preview.Init(), noPreview);
     }
-    Require(preview.Init(), "there is no liquidity preview");
-    const auto set = [&](std::initializer_list<const char*> options, const auto& change) {
-        if (std::ranges::none_of(options, [&](const char* each) { return arguments.Has(each); })) return;
-        installation.CheckRight(Access::Write);
-        change(arguments, preview);
-    };
-    set({"balance"}, [](const Arguments& given, TKostLiquidReportDescr& changed) {
-        if (changed.IsKontoKorrentGebucht())
-            throw Failure{"the accounting has the balance of the account; --balance is for clients without"};
-        Store(changed.SetKontoKorrent(Arguments::ToAmount(given.Text("balance"))));
-    });
-    set({"credit-limit"}, SetCreditLimit);
-    set({"interest", "interest-by"}, SetInterest);
-    set({"vat", "prepayment"}, SetVat);
+    if (!missing.IsEmpty()) throw Failure{"the accounting has no invoices that " + missing + " paid"};
     Show(unit, preview);
 }
 

@@ -2,6 +2,7 @@
 // accounting offers them; what figures mean is the module's business.
 #include "command.h"
 
+#include "objectdb/ptbase.h"
 #include "utilbox/characters.h"
 
 #include <algorithm>
@@ -44,6 +45,8 @@ void Run(const std::vector<PtString>& words) {
         std::cout << HelpText(*command);
     } else {
         command->run(arguments);
+        if (!PtBase::AnswerFailedRead().Ok())
+            throw Failure{"not all data could be read, so something may be missing here"};
     }
 }
 

@@ -51,6 +51,9 @@ void SetFormula(TKostKennZahl& figure, const PtString& text, TKostKreis& unit) {
     const Status set = figure.SetFormel(ReadFormula(text), unit, missing);
     if (set == TKostKennZahl::ZeileFehlt) throw Refused{"there is no row " + Named(missing.von, missing.bis)};
     if (set == TKostKennZahl::FuehrtZurueck) throw Refused{"the formula leads back to its own row"};
+    if (set == TKostKennZahl::ZuTief)
+        throw Refused{"the formula builds on more than " + PtString(TKostRechenTree::MaxStufen) +
+                      " others, one upon the other"};
     Require(set, nothingImported);
 }
 
@@ -62,6 +65,11 @@ std::uint32_t PercentBase(const TKostArt& row) {
     return base;
 }
 
+void SetPercentBase(TKostKreis& unit, TKostArt& row, std::uint32_t base) {
+    if (!row.SetBaseLineDep(base ? TKostArt::Prozentual : TKostArt::OhneBasis, base, &unit).Ok())
+        throw Refused{"row " + PtString(base) + " is itself planned in percent, or made of this one"};
+}
+
 // What was planned before stays worth the same.
 void PlanInPercentOf(TKostKreis& unit, TKostArt& row, std::uint32_t base) {
     const std::uint32_t before = PercentBase(row);
@@ -70,10 +78,7 @@ void PlanInPercentOf(TKostKreis& unit, TKostArt& row, std::uint32_t base) {
     if (base && unit.HasDetailplanung(row))
         throw Refused{"row " + PtString(row.GetNummer()) + " has a detail plan, and that plans amounts"};
     if (base && before) PlanInPercentOf(unit, row, 0);
-    Edit(row, [&] {
-        if (!row.SetBaseLineDep(base ? TKostArt::Prozentual : TKostArt::OhneBasis, base, &unit).Ok())
-            throw Refused{"row " + PtString(base) + " is itself planned in percent, or made of this one"};
-    });
+    Edit(row, [&] { SetPercentBase(unit, row, base); });
     Require(unit.KonvertiereProzentplandaten(row.GetNummer(), base ? base : before,
                                              base ? Planumstellung::InProzent : Planumstellung::InBetraege),
             nothingImported);
@@ -156,6 +161,8 @@ void RowImport::Take(const DataLine& line) {
     if (row->IsErgebniszeile() && line.Has("Formel") && formula.IsEmpty())
         throw Refused{"a Kennzahl needs a formula"};
     if (!row->IsErgebniszeile() && !formula.IsEmpty()) throw Refused{"only a Kennzahl has a formula"};
+    const std::uint32_t base = ReadRow(line["Prozent von"], m_unit);
+    if (base && !row->IsKostenart()) throw Refused{"only a Kostenart is planned in percent"};
     Edit(*row, [&] {
         if (line.Has("Bezeichnung")) row->SetBezeichnung(line["Bezeichnung"]);
         if (!formula.IsEmpty()) SetFormula(*row.As<TKostKennZahl>(), formula, m_unit);
@@ -164,10 +171,9 @@ void RowImport::Take(const DataLine& line) {
         if (line.Has("Summe über")) SetSummedOver(*row, line["Summe über"]);
         if (line.Has("Vergleichszeile")) row->SetVerglZeile(ReadCompared(line["Vergleichszeile"]));
         SetPayment(line, *row);
+        if (base && row->IsNew()) SetPercentBase(m_unit, *row.As<TKostArt>(), base); // nothing is planned yet
     });
     if (line.Has("Konten")) SetAccounts(*row, line["Konten"]);
-    const std::uint32_t base = ReadRow(line["Prozent von"], m_unit);
-    if (base && !row->IsKostenart()) throw Refused{"only a Kostenart is planned in percent"};
     if (row->IsKostenart() && line.Has("Prozent von")) PlanInPercentOf(m_unit, *row.As<TKostArt>(), base);
 }
 

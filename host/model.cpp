@@ -7,6 +7,7 @@
 #include "costcentres/stellenverwaltung.h"
 #include "models/abschnitte.h"
 #include "models/kostschema.h"
+#include "models/modellende.h"
 #include "project/kostkreis.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/filesystemtool.h"
@@ -18,12 +19,6 @@
 namespace {
 
 constexpr const char *notChanged = "nothing was changed", *hasAll = "a model has all cost centres";
-
-// Models belong to the firm, so this is asked before a client is open.
-void CheckModelRight(Installation& installation, Access access) {
-    installation.CheckRight(access);
-    CheckSeesAll(installation.Manager().KanzleiBase(), hasAll);
-}
 
 Ref<TModellKostKreis> FindModel(Installation& installation, std::uint32_t number) {
     Ref<TModellKostKreis> model;
@@ -106,6 +101,15 @@ void Share(Installation& installation) {
          AlleStammdaten & ~ofCostCentres);
 }
 
+void Leave(Installation& installation) {
+    TKostKreis& unit = installation.Unit();
+    const PtString model = unit.GetModellNr() + PtString(", ") + unit.GetModellBez();
+    const Status left = VerlasseModell(unit);
+    if (left == Status::NotFound) throw Failure{"the unit shares no model"};
+    Require(left, notChanged);
+    Tell(unit.GetBez() + " has a copy of its own of all that it shared with model " + model + ".");
+}
+
 // What is told about differences is the result here.
 void Align(Installation& installation, bool onlyCompare) {
     TKostKreis& unit = installation.Unit();
@@ -144,9 +148,10 @@ struct Action {
     Access access = Access::Write;
     bool changesModels = false;
 };
-constexpr std::array<Action, 5> actions{{{"make", Make, Access::Read, true},
+constexpr std::array<Action, 6> actions{{{"make", Make, Access::Read, true},
                                          {"copy", Copy},
                                          {"share", Share},
+                                         {"leave", Leave},
                                          {"compare", Compare, Access::Read},
                                          {"align", Align}}};
 
@@ -155,13 +160,18 @@ void RunModel(const Arguments& arguments) {
         std::ranges::find_if(actions, [&](const Action& each) { return arguments[0] == each.name; });
     if (action == actions.end()) throw UsageError{"models have no \"" + arguments[0] + "\""};
     Installation installation(arguments);
-    if (action->changesModels) CheckModelRight(installation, Access::Write);
+    if (action->changesModels) installation.CheckModelRight(Access::Write);
     CheckSeesAll(installation.Unit(), hasAll);
     installation.CheckRight(action->access);
     action->run(installation);
 }
 
 } // namespace
+
+Ref<TModellKostKreis> ModelToChange(Installation& installation, std::int32_t number) {
+    installation.CheckModelRight(Access::Write);
+    return FindModel(installation, static_cast<std::uint32_t>(number));
+}
 
 void ListModels(Installation& installation) {
     installation.CheckRight(Access::Read);
@@ -177,7 +187,7 @@ void ListModels(Installation& installation) {
 }
 
 void ExportModel(Installation& installation, const Arguments& arguments) {
-    CheckModelRight(installation, Access::Read);
+    installation.CheckModelRight(Access::Read);
     const PtString& folder = arguments[1];
     installation.CheckTarget(folder);
     if (!arguments.Has("model")) throw UsageError{"which model? Choose one with --model NUMBER"};
@@ -189,13 +199,17 @@ void ExportModel(Installation& installation, const Arguments& arguments) {
 }
 
 void ImportModel(Installation& installation, const Arguments& arguments) {
-    CheckModelRight(installation, Access::Write);
+    installation.CheckModelRight(Access::Write);
     const Path file = ExistingFile(arguments[1]);
     const auto models = MakeRef<TModellSuche>(installation.Manager().KanzleiBase());
     const Status done = TKostschemaImport(models.Get())
                             .ImportSchema(file.Folder(), {0, {}, file.Name()}, arguments.Has("replace"));
     if (done == TKostschemaImport::NummerVergeben)
         throw Failure{"--replace puts it in the place of the model that has its number"};
+    if (done == TKostschemaImport::NichtAlles)
+        throw Failure{
+            "imported " + arguments[1] +
+            ", but for what the messages above name: clients that share the model have values there"};
     if (done == TKostschemaImport::BezugFehlt)
         throw Failure{
             "the model was imported, but its figures lack the rows and cost centres that it hasn't"};
@@ -205,7 +219,7 @@ void ImportModel(Installation& installation, const Arguments& arguments) {
 
 const Command modelCommand{
     "model",
-    "make|copy|share|compare|align [NUMBER] [NAME]",
+    "make|copy|share|leave|compare|align [NUMBER] [NAME]",
     "keeps master data of several clients alike: rows, cost centres, keys and reports",
     WithUnit(
         {{"own-cost-centres", nullptr, "share: cost centres are copied, and the unit's own from then on"}}),
@@ -217,6 +231,7 @@ const Command modelCommand{
     "make      makes a model of what a unit has\n"
     "copy      gives it to a new unit, which may change it\n"
     "share     lets a new unit work with the model itself: what is changed there, all of them have\n"
+    "leave     ends that: the unit gets a copy of its own, and its reports stay as they are\n"
     "compare   shows where a unit differs from its model, or from the one that is named\n"
     "align     ... and corrects it. What only the unit has stays\n",
     RunModel,

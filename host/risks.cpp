@@ -157,7 +157,7 @@ ImportResult ImportRisks(TKostKreis& unit, const PtString& file) {
                                   {"Nummer", "Bezeichnung", "Art", "Kostenstelle", "Zeile", "Änderung", "Ab",
                                    "Anzahl", "Rhythmus"},
                                   {"Art", "Kostenstelle", "Zeile", "Ab"}),
-                     unit, StammZeilen, "Nummer", [&](const DataLine& line) { Take(unit, line, replaced); });
+                     unit, 0, "Nummer", [&](const DataLine& line) { Take(unit, line, replaced); });
 }
 
 void ListRisks(Installation& installation) {

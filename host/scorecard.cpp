@@ -249,13 +249,22 @@ void AnalyseScorecard(Installation& installation) {
     constexpr TInterface figures{0, 0, 39}; // of KOST 1 in the data cube, which has rights of its own
     Ref<TObject> cube;
     Require(project.GetDataInterface(date, figures, cube.OutObject()), "you may not see scorecards");
-    const Ref<Card> card = Open(installation);
+    Ref<Card> card = Open(installation);
     if (arguments.Has("lines")) {
         installation.CheckRight(Access::Write);
         const Lines lines =
             ReadDataFile(arguments.Text("lines"), columns, {"Quelle", "Nummer", "Kostenstelle", "Vergleich"});
         if (lines.empty()) throw Failure{PtString("the file has no lines; ") + notChanged};
+        const bool isReadable = card->LoadXMLContent().Ok();
+        if (!isReadable) (void)PtBase::AnswerFailedRead(); // none of it is needed
+        UnitOfWork work(project.GetMandant()->GetBase());
+        if (!isReadable) {
+            Require(card->LockObject(), notChanged);
+            Require(card->DeleteDBObj(), notChanged);
+            card = Open(installation);
+        }
         Require(EditObject(*card, [&] { TakeFile(*card, lines, project); }), notChanged);
+        Require(work.Commit(), notChanged);
     }
     Require(card->Aktualisiere(false), "the scorecard can't be read");
     Show(*card, date);

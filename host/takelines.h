@@ -7,6 +7,7 @@
 
 #include "costcentres/kostenstelle.h"
 #include "project/change.h"
+#include "project/geteilt.h"
 #include "project/kostkreis.h"
 
 #include <algorithm>
@@ -61,9 +62,12 @@ template<class F> Refusals TakeOnce(const Lines& lines, PtBase& base, F take) {
     return refusals;
 }
 
-// Lines may stand in any order: what needs others comes behind them, and again as long as that helps.
+// Their `kind` is one of Stammdaten, or 0 for what is no master data. Lines may stand in any order: what
+// needs others comes behind them, and again as long as that helps.
 template<class F>
-ImportResult TakeLines(Lines lines, TKostKreis& unit, Stammdaten kind, const char* needsOthers, F take) {
+ImportResult TakeLines(Lines lines, TKostKreis& unit, std::uint32_t kind, const char* needsOthers, F take) {
+    const Modellnutzung usage; // clients are asked before their firm's database waits for this
+    MeldeTeilhaber(unit, kind);
     PtBase& base = *unit.GetStammBase(kind);
     JointUnitOfWork all = unit.GetProject()->MitModellen(First::Shared);
     Require(all.Begun(), nothingImported);

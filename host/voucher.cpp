@@ -5,6 +5,7 @@
 #include "costcentres/kostenstelle.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "reconciliation/verlorenerbeleg.h"
 #include "utilbox/strmfmt.h"
 #include "values/belegliste.h"
 
@@ -71,6 +72,13 @@ bool IsVisibleOnBothSides(TKostKreis& unit, const KostBeleg& voucher) {
     Ref<KostBeleg> other;
     return IsVisible(unit, voucher) &&
            (!voucher.m_Umbuchungsbeleg.Get(other.Out()).Ok() || IsVisible(unit, *other));
+}
+
+// Null where there is none that the user may see.
+Ref<KostBeleg> FindRecord(TKostKreis& unit, const PtString& id) {
+    Ref<KostBeleg> record;
+    (void)PtObject::Find({Arguments::ToNumber(id), unit.GetMandantBase()->Number()}, record.Out());
+    return record && IsVisible(unit, *record) ? record : nullptr;
 }
 
 } // namespace
@@ -143,19 +151,27 @@ bool IsVisible(TKostKreis& unit, const TKostBuchungsstapel& batch) {
         .Ok();
 }
 
+Ref<KostBeleg> FindLostVoucher(TKostKreis& unit, const PtString& id) {
+    const Ref<KostBeleg> record = FindRecord(unit, id);
+    return record && IsVerloren(unit, *record) ? record : nullptr;
+}
+
 Ref<TKostBelegI> FindVoucher(TKostKreis& unit, const PtString& id) {
-    const PtObjectId place{Arguments::ToNumber(id), unit.GetMandantBase()->Number()};
-    Ref<KostBeleg> record;
-    (void)PtObject::Find(place, record.Out());
-    const Ref<TKostWJ> year = record && IsVisible(unit, *record) ? YearOf(unit, *record) : nullptr;
+    const Ref<KostBeleg> record = FindRecord(unit, id);
+    if (record && IsVerloren(unit, *record))
+        throw Failure{"voucher " + id + " is in no batch and no month; delete it and post it again"};
+    const Ref<TKostWJ> year = record ? YearOf(unit, *record) : nullptr;
     if (!year) throw Failure{"there is no voucher " + id + "; \"zerna-host find\" shows them with their Id"};
 
     Ref<TKostBuchungsstapel> batch;
     std::int32_t position = 0;
     TKostBuchungsstapelWJ batches(*year, TKostBuchungsstapelWJ::Keine);
-    if (!batches.FindStapelWithBeleg(batch.Out(), place, &position).Ok())
-        throw Failure{"voucher " + id + " is the other side of voucher " +
-                      PtString(record->m_Umbuchungsbeleg.Id().id) + "; choose that one"};
+    if (!batches.FindStapelWithBeleg(batch.Out(), record->Id(), &position).Ok())
+        throw Failure{"voucher " + id +
+                      (record->m_Umbuchungsbeleg.IsSet()
+                           ? " is the other side of voucher " + PtString(record->m_Umbuchungsbeleg.Id().id) +
+                                 "; choose that one"
+                           : PtString(" is in no batch; \"zerna-host check --mend\" gives it one"))};
     CheckIsOpen(*batch);
     CheckIsNotDistributed(batch->IsVerteilt(*record));
     if (!IsVisibleOnBothSides(unit, *record))

@@ -30,6 +30,8 @@ void CheckIsOpen(const TKostBuchungsstapel& batch);
 void CheckIsNotDistributed(bool isDistributed);
 // All vouchers of a batch are on cost centres that the user may see.
 bool IsVisible(TKostKreis& unit, const TKostBuchungsstapel& batch);
+// A damaged one that can only be deleted. Null for others.
+Ref<KostBeleg> FindLostVoucher(TKostKreis& unit, const PtString& id);
 // One that can still be changed. Ends the program for others.
 Ref<TKostBelegI> FindVoucher(TKostKreis& unit, const PtString& id);
 

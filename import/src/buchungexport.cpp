@@ -1,12 +1,18 @@
 #include "import/buchungexport.h"
 
+#include "cfgsvc/destinations.h"
 #include "cfgsvc/settings.h"
 #include "exportdatei.h"
 #include "exportlauf.h"
+#include "objectdb/readfailure.h"
 #include "project/progress.h"
 #include "projektsuche.h"
 #include "utilbox/filesystemtool.h"
+#include "utilbox/messagequeue.h"
 #include "values/belegliste.h"
+
+#include <algorithm>
+#include <filesystem>
 
 inline namespace zerna {
 
@@ -14,13 +20,33 @@ using namespace imports;
 
 namespace {
 
+// Settings come from anybody, and what they name goes out with the export. So it lies in the data folder, as
+// names without folder do, or beside them.
+bool IsErlaubt(const Path& datei, const Path& einstellungen) {
+    constexpr std::int32_t datenordner = 19;
+    const auto ganz = [](const Path& path) {
+        std::error_code ignored;
+        return std::filesystem::weakly_canonical(std::filesystem::absolute(path.Native(), ignored), ignored);
+    };
+    const auto ordner = ganz(datei).parent_path(), daten = ganz(CDestinationManager::Get(datenordner));
+    return datei.Folder().IsEmpty() || ordner == ganz(einstellungen).parent_path() ||
+           std::ranges::mismatch(daten, ordner).in1 == daten.end();
+}
+
 // "What it is;key;file", in the section that the format has, too.
-PtString ReadIniWert(PtString verweis, const PtString& abschnitt, std::uint32_t mandant) {
+PtString ReadIniWert(PtString verweis, const PtString& abschnitt, std::uint32_t mandant,
+                     const Path& einstellungen) {
     constexpr std::int32_t laengster = 499;
     verweis.Replace("{MandantNr}", mandant);
     const std::int32_t key = verweis.Find(";") + 1, datei = verweis.Find(";", key) + 1;
     if (key == 0 || datei == 0) return {};
-    return GetIniEinstellung(abschnitt, verweis.Mid(key, datei - key - 1), {}, verweis.Mid(datei), laengster);
+    const Path quelle = verweis.Mid(datei);
+    if (IsErlaubt(quelle, einstellungen))
+        return GetIniEinstellung(abschnitt, verweis.Mid(key, datei - key - 1), {}, quelle, laengster);
+    GetMessageQueue().Warn() << "Werte aus " << quelle.Text()
+                             << " werden nicht exportiert, denn die Datei liegt weder im Datenordner noch "
+                                "neben der Formatbeschreibung.";
+    return {};
 }
 
 Status LiesFormat(const Path& einstellungen, const PtString& abschnitt, bool mitMenge, std::uint32_t mandant,
@@ -28,7 +54,7 @@ Status LiesFormat(const Path& einstellungen, const PtString& abschnitt, bool mit
     if (!TFileSystemTool::ExistFile(einstellungen)) return TKostBuchungExport::OhneEinstellungen;
     const Status lesbar = ReadFormatDescription(einstellungen, abschnitt, format, mitMenge);
     for (std::size_t i = 0; i < std::size(format.iniWerte); ++i)
-        format.iniWerte[i] = ReadIniWert(format.iniVerweise[i], abschnitt, mandant);
+        format.iniWerte[i] = ReadIniWert(format.iniVerweise[i], abschnitt, mandant, einstellungen);
     return lesbar;
 }
 
@@ -58,7 +84,7 @@ Status SchreibeListe(const Path& datei, const Buchungsformat& format, TKostKreis
             ausgabe.Schreibe(satz);
             if (!anzeige.Step()) return Status::Stopped;
         }
-        return PtBase::AnswerFailedRead();
+        return AnswerFailedReadOf(*kreis.GetMandantBase());
     });
 }
 

@@ -3,6 +3,7 @@
 #include "costcentres/kostenstelle.h"
 #include "fwcore/periode.h"
 #include "import/buchungexport.h"
+#include "objectdb/readfailure.h"
 #include "postings/buchungsstapel.h"
 #include "postings/eingabepuffer.h"
 #include "project/progress.h"
@@ -63,7 +64,7 @@ Status Exportlauf::Schreibe(Exportdatei& datei) {
                      : m_format.NenntNachbarn() ? ExportBelegSalden(datei)
                                                 : ExportSalden(datei);
     if (written.Ok()) written = MeldeUnverteilte();
-    written |= PtBase::AnswerFailedRead();
+    written |= AnswerFailedReadOf(*m_kreis.GetMandantBase());
     return written.Ok() && datei.Anzahl() == 0 ? Status(TKostBuchungExport::NichtsDa) : written;
 }
 

@@ -106,7 +106,7 @@ void Istwertimport::BucheDifferenz(Posten posten, Importsatz& satz) {
 }
 
 bool Istwertimport::IsFremdwaehrung(const Importsatz& satz) const {
-    return m_lauf.waehrung && !satz.waehrung.IsEmpty() && !(satz.waehrung == m_lauf.hauswaehrung);
+    return !satz.waehrung.IsEmpty() && !(satz.waehrung == m_lauf.hauswaehrung);
 }
 
 std::optional<double> Istwertimport::Bestand(const Posten& posten, const Importsatz& satz, TKostWJ& wj) {
@@ -146,6 +146,7 @@ void Istwertimport::Buche(const Posten& posten, Importsatz& satz) {
             "Eine Buchung ohne Kostenstelle braucht ein Konto, nach dem sie verteilt wird.");
     const bool umbuchung = satz.IsUmbuchung();
     Stapel& stapel = FindStapel({satz.herkunft, umbuchung, posten.datum.Monat()}, satz);
+    if (!stapel.belege && !m_lauf.Failure().Ok()) return; // which is no fault of the record
     if (!stapel.belege)
         return satz.Beanstande("Im " + StrmFmt(posten.datum, 5).Text() + " kann nicht gebucht werden.");
 
@@ -191,10 +192,15 @@ void Istwertimport::Buche(const Posten& posten, Importsatz& satz) {
 bool Istwertimport::RechneInWaehrung(const Posten& posten, KostEingabePuffer& eingabe,
                                      Importsatz& satz) const {
     const TWaehrung* const waehrung = m_lauf.waehrung.Get();
-    if (!waehrung || satz.waehrung.IsEmpty() || posten.wertart == Belegwert::Menge) {
+    if (satz.waehrung.IsEmpty() || posten.wertart == Belegwert::Menge) {
         eingabe.Flags |= KostEingabePuffer::KeineWaehrung;
         eingabe.Betrag.Set(posten.betrag);
         return true;
+    }
+    if (!waehrung) {
+        satz.Beanstande("Die Hauswährung ist nicht bekannt, " + satz.waehrung +
+                        " kann nicht umgerechnet werden.");
+        return false;
     }
     Key fremd;
     if (!waehrung->GetWaehrungsIDFromISOCode(satz.waehrung, fremd).Ok()) {
@@ -232,7 +238,10 @@ Istwertimport::Stapel& Istwertimport::FindStapel(const Stapelart& art, Importsat
     Stapel& stapel = found->second;
     if (!neu) return stapel;
     stapel.wj = m_lauf.Jahr(art.monat, satz);
-    if (stapel.wj) stapel.belege = LegeStapelAn(art, *stapel.wj);
+    if (!stapel.wj) return stapel;
+    // Whoever stores something with the fiscal year has it for a moment, and nothing is wrong with the file.
+    if (const Status made = LegeStapelAn(art, *stapel.wj, stapel.belege); made == Status::Locked)
+        (void)m_lauf.Lauf(*stapel.wj).Scheitere(made);
     return stapel;
 }
 
@@ -244,7 +253,7 @@ Status Istwertimport::EntferneLeereStapel() {
     return removed;
 }
 
-Ref<TKostBuchBelege> Istwertimport::LegeStapelAn(const Stapelart& art, TKostWJ& wj) const {
+Status Istwertimport::LegeStapelAn(const Stapelart& art, TKostWJ& wj, Ref<TKostBuchBelege>& out) const {
     const auto stapelart = m_systembuchungen ? TKostBuchungsstapel::Uebergabe
                            : art.umbuchung   ? TKostBuchungsstapel::Umgekehrt
                                              : TKostBuchungsstapel::Erfasst;
@@ -252,7 +261,8 @@ Ref<TKostBuchBelege> Istwertimport::LegeStapelAn(const Stapelart& art, TKostWJ& 
     const Status made = TKostBuchungsstapelWJ(wj, TKostBuchungsstapelWJ::Keine)
                             .LegeStapelAn(stapel.Out(), {Stapelname(m_bezeichnung, art),
                                                          Periode(art.monat, wj), stapelart, art.herkunft});
-    return made.Ok() ? MakeRef<TKostBuchBelege>(*stapel) : nullptr;
+    if (made.Ok()) out = MakeRef<TKostBuchBelege>(*stapel);
+    return made;
 }
 
 } // namespace zerna

@@ -57,7 +57,7 @@ private:
 
     static PtString Stapelname(const PtString& bezeichnung, const Stapelart& art);
     Stapel& FindStapel(const Stapelart& art, Importsatz& satz);
-    Ref<TKostBuchBelege> LegeStapelAn(const Stapelart& art, TKostWJ& wj) const;
+    Status LegeStapelAn(const Stapelart& art, TKostWJ& wj, Ref<TKostBuchBelege>& out) const;
 
     Importlauf& m_lauf;
     PtString m_bezeichnung;

@@ -16,7 +16,6 @@ void Kontozuordnung::Uebernimm(Importsatz& satz) {
                      waehrung + ".");
     satz.belegkonto = satz.konto;
     const PtString programm = (satz.integration.IsEmpty() ? format.fremdsystem : satz.integration).ToUpper();
-    if (programm.IsEmpty()) return;
     const std::uint32_t konto = KontoNummer(satz.konto).ToUInt32();
     if (programm == "FIBU") {
         satz.herkunft = Fibu;
@@ -37,6 +36,9 @@ void Kontozuordnung::Uebernimm(Importsatz& satz) {
     } else if (programm == "KOST" && satz.koa == 0) {
         satz.koa = konto;
         satz.belegkonto = 0;
+    } else if (satz.koa == 0 && !IsNull(satz.konto)) {
+        // As for an account that is entered by hand, which is refused there if it has none.
+        (void)m_konten.GetZeilenNummer(satz.koa, satz.konto, 0, 0, -1, 0);
     }
 }
 

@@ -111,7 +111,7 @@ std::optional<double> Planwertimport::Plankurs(const PtString& waehrung, const c
     const auto kursart = static_cast<KursArt>(static_cast<std::int32_t>(KursArt::Plan) + m_kursart);
     Key schluessel;
     double kurs = 0;
-    if (m_lauf.waehrung->GetWaehrungsIDFromISOCode(waehrung, schluessel).Ok() &&
+    if (m_lauf.waehrung && m_lauf.waehrung->GetWaehrungsIDFromISOCode(waehrung, schluessel).Ok() &&
         m_lauf.waehrung->GetKurs(schluessel, kursart, datum, kurs).Ok())
         return kurs;
     satz.Verwirf(PtString("Zu der ") + seite + "-Währung (" + waehrung + ") ist kein Plankurs " +
@@ -121,7 +121,7 @@ std::optional<double> Planwertimport::Plankurs(const PtString& waehrung, const c
 
 void Planwertimport::RechneUm(const TKostArt* art, const TKostWJ& wj, Importsatz& satz) const {
     const PtString ziel = art && art->GetPlaneingabeWaehrung() ? art->GetWaehrungISO() : PtString();
-    if (!m_lauf.waehrung || satz.waehrung == ziel) return;
+    if (satz.waehrung == ziel) return;
     for (std::int32_t monat = 0; monat < wj.GetAnzahlPerioden(); ++monat) {
         const PtDate datum = TPeriode(monat + 1, wj.GetBeginn(), wj.GetEnde()).Datum();
         const auto von = satz.waehrung.IsEmpty() ? 1 : Plankurs(satz.waehrung, "Quell", datum, satz);

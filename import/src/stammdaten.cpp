@@ -14,11 +14,12 @@ using namespace imports;
 
 namespace {
 
-// What a record changes in an object. Most records change nothing: then nothing is locked.
+// What a record changes in an object. Most records change nothing: then nothing is locked. What is new is
+// saved in any case, because it gets values now.
 template<class T> using Aenderungen = std::vector<std::function<void(T&)>>;
 
 template<class T> void Sichere(T& objekt, const Aenderungen<T>& aenderungen, Importsatz& satz) {
-    if (aenderungen.empty()) return;
+    if (aenderungen.empty() && !objekt.IsNew()) return;
     Status saved = objekt.LockObject();
     if (saved.Ok()) {
         for (const auto& change : aenderungen) change(objekt);

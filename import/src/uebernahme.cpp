@@ -1,5 +1,7 @@
 #include "import/uebernahme.h"
 
+#include "fwcore/tmandant.h"
+#include "objectdb/readfailure.h"
 #include "postings/eingabepuffer.h"
 #include "projektsuche.h"
 #include "tsenitschema.h"
@@ -117,7 +119,7 @@ Status TControlUebernahme::DoUebernahme(TUebParam&, std::int32_t option) {
     bool vollstaendig = true;
     const Status done = Uebernimm(kreise, vollstaendig);
     if (done.Ok()) return vollstaendig ? done : Status(Unvollstaendig);
-    (void)PtBase::AnswerFailedRead();
+    (void)AnswerFailedReadOf(m_project->GetMandant()->GetBase());
     m_project->SetAktWJ(jahr);
     GetMessageQueue().Error() << "Die Übernahme wurde beendet. Der Mandant bleibt, wie er war.";
     return done < 0 && done != Unvollstaendig ? done : Status(Status::Failed);

@@ -49,6 +49,7 @@ public:
         // All was imported, and the log names rows and cost centres that formulas, allocations or
         // distribution keys rest on and that there are not.
         BezugFehlt = 9,
+        NichtAlles = 10, // see ImportSchema
     };
 
     // Without search for who only fills units.
@@ -61,7 +62,8 @@ public:
     // Makes a model of a file: all of it or nothing, and the log tells why. An entry without number and name
     // takes those of the file. With `ersetzen` it takes the place of the model that has its number. What is
     // no matter of files, such as users' rights, stays there, and while units share the model so do rows and
-    // cost centres that the file lacks.
+    // cost centres that the file lacks. Those that it would have their values read in another way stay as
+    // they are, and the answer is NichtAlles.
     Status ImportSchema(const Path& ordner, const sModellHeader& eintrag, bool ersetzen = true);
     // The caller has locked the unit, and saves it afterwards.
     Status XML2Kostkreis(const QZXMLItem& modell, TBasisKostKreis& kreis);

@@ -67,6 +67,8 @@ struct ZERNA_API Detailwerte {
 
     static Detailwerte Of(const KostDetailplanung& record);
     void Schreibe(KostDetailplanung& record) const;
+    // What is still as it was read follows what is stored by now.
+    void Behalte(const Detailwerte& gelesene, const Detailwerte& jetzige);
 
     bool Hat(std::uint32_t flag) const { return flags & flag; }
     void Setze(std::uint32_t flag, bool an) { flags = an ? flags | flag : flags & ~flag; }
@@ -158,6 +160,8 @@ public:
     // Changes have not been taken over yet.
     bool IsOffen() const { return m_offen; }
     bool HatEigene() const { return m_eigene; }
+    // Of kinds that run on: in the first month that it was taken over into. Empty where it never was.
+    PtDate GetGeplantAb() const;
 
     // --- what follows from it
 
@@ -178,8 +182,13 @@ public:
     // that follow. Months that are closed stay as they were planned. A row that is planned in foreign
     // currency gets the amounts in its own.
     Status Uebernimm();
-    // Only those of one fiscal year; whether the plan was taken over stays as it is.
-    Status Plane(TKostWJ& wj);
+    // Only those of one fiscal year, from a month on, 0 the first; whether the plan was taken over stays as
+    // it is.
+    Status Plane(TKostWJ& wj, std::int32_t abMonat = 0);
+    // Its fiscal year has got months, from this one on: what goes on there is stored.
+    virtual Status SetzeFort(std::int32_t) { return Status::Done; }
+    // A row in foreign currency still has what it got at a planned rate that was corrected since.
+    bool HatAltenKurs();
 
     // --- files, see detailplandatei.h
 
@@ -209,6 +218,8 @@ protected:
     // Settings of the plan itself.
     virtual void InitBasics(const Detailwerte&) {}
     virtual void SaveBasics(Detailwerte&) const {}
+    // With `uebernommen` its values are about to be written.
+    Status Speichere(bool uebernommen);
 
 private:
     // Whether whoever asks may see it; the log tells him where not.
@@ -222,6 +233,7 @@ private:
     struct Planung {
         std::vector<Wertreihe> reihen;
         bool zurueck = false;
+        std::int32_t abMonat = 0;
     };
     Status PlaneJahre(const Planung& planung);
     // The alternatives with a plan of their own.
@@ -229,17 +241,18 @@ private:
     // They don't follow this one, though they may have been the same so far.
     Status PlaneNeben(const std::vector<std::int32_t>& eigenstaendige, TKostWJ& wj, const Planung& planung);
     Status Plane(TKostWJ& wj, const Planung& planung);
+    bool HatAltenKurs(const TKostWerteKSt& werte, const Wertreihe& reihe, const TKostWJ& wj);
     bool InPlanwaehrung(Monatswerte& betraege, const TKostArt& zeile, const TKostWJ& wj) const;
-    Status Schreibe(TKostWerteKSt& werte, const TKostArt& zeile, const Monatswerte& betraege, bool zurueck,
-                    const TKostWJ& wj) const;
+    Status Schreibe(TKostWerteKSt& werte, const TKostArt& zeile, const Monatswerte& betraege,
+                    const Planung& planung, const TKostWJ& wj) const;
     Status WechsleFolgezeile(std::uint32_t bisherige, const std::function<Status()>& wechsle);
 
     void LiesItem(std::uint32_t nummer, const Detailwerte& werte);
+    Status SpeichereItem(Gespeicherte& gespeicherte, TKostDetailItem& item, Detailwerte werte);
     Status Schreibe(Gespeicherte& gespeicherte, std::uint32_t nummer, const Detailwerte& werte);
     static Status Loesche(Gespeicherte& gespeicherte, std::uint32_t nummer);
     Status SpeichereKopf(Gespeicherte& gespeicherte, bool geaendert, bool uebernommen);
     void GibFreieNummern(const Gespeicherte& gespeicherte);
-    Status Speichere(bool uebernommen);
     void NimmAlsGespeichert(const Gespeicherte& gespeicherte);
     Status BelegeZeile();
     Status GibZeileFrei();

@@ -18,6 +18,7 @@ struct KostDPlanInfo {
     PtDate ende{0};                 // of the fiscal year; empty for kinds that run on
     std::uint32_t alternativen = 0; // a bit for each that has a plan
     std::uint32_t offene = 0;       // ... that was not taken over yet
+    std::uint32_t geplante = 0;     // ... that was taken over, though changes may wait
     std::uint32_t zeileWE = 0;      // the cost of goods of a sales plan
 
     bool Hat(std::int32_t alternative) const { return alternativen >> alternative & 1; }
@@ -51,6 +52,9 @@ public:
     std::vector<KostDPlanInfo> GetPlaene(const Detailplanauswahl& auswahl = {}) const;
     // Names all that were not taken over yet.
     void MeldeOffene() const;
+    // ... and those that were taken over at a planned exchange rate that was corrected since. For who has
+    // changed rates, or can't know whether somebody did.
+    void MeldeAlteKurse() const;
     // Rows and cost centres whose plan comes from one in this year, also those of the cost of goods.
     using Geplante = std::set<std::pair<std::uint32_t, std::uint32_t>>;
     Geplante GetGeplante(std::int32_t alternative) const;
@@ -91,6 +95,15 @@ public:
     Status DeleteSimulation(std::int32_t alternative) const;
     // All plans of a cost centre, with what they have planned.
     Status DeletePerKSt(std::uint32_t kst) const;
+    // Those of this year alone, which is about to go.
+    Status DeleteJahr() const;
+    // Plans months that the year has got, from this one on, as far as plans were taken over: loans, assets
+    // and salaries run on.
+    Status PlaneNeueMonate(std::int32_t abMonat) const;
+    // Lets `plane` do so for each. What belongs to a row or cost centre that is gone or settled stays behind,
+    // and the log names it.
+    static Status PlaneAlle(const std::vector<KostDPlanInfo>& plaene,
+                            const std::function<Status(const KostDPlanInfo&)>& plane);
     // Lets each row say how it is planned. With `melden` the user also reads what only he can put right.
     Status CheckAndReorg(bool melden) const;
 
@@ -112,6 +125,7 @@ private:
     Status CopyEinen(const KostDPlanInfo& info, TKostWJ& nach, std::int32_t alternative,
                      const Vorjahresuebernahme& wie) const;
     Status Loesche(const PtQuery<KostDetailplanung>& saetze) const;
+    Status PlaneNeueMonate(const KostDPlanInfo& info, std::int32_t abMonat) const;
     Status DetailPlanTypeToKoA(Zeilenplaene plaene) const;
     Status BindeWE(std::uint32_t nummer, std::uint32_t erloese) const;
     // Of rows that `nimm` takes, and of those that follow them.

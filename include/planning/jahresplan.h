@@ -73,6 +73,9 @@ protected:
     using TKostDetailPlan::TKostDetailPlan;
 
     std::size_t Monate() const;
+    // Twelve columns of a file. None where one holds a value for a month that the year lacks, or no number;
+    // the log tells of it.
+    std::optional<Detailwerte::Reihe> LiesMonate(const Planzeile& zeile, const char* spalte) const;
     // The same calendar month in the plan of another year. A short year has nothing in some of them.
     std::int32_t MonatIn(const TKostDetailJahresplan& anderer, std::int32_t monat) const;
     // What an item of the year before goes on as.

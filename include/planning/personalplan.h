@@ -53,6 +53,9 @@ public:
     // Who left takes no special payments and social costs along.
     void CopyFromVorjahr(const TKostDetailJahresplan& vorjahr, const Vorjahresuebernahme& wie) override;
 
+    // Who is paid at the former end of the year is paid on.
+    Status SetzeFort(std::int32_t abMonat) override;
+
     std::vector<Wertreihe> GetPlanwertTypes() const override { return {{Aufwand, GetOrt().zeile}}; }
     std::vector<std::vector<PtString>> Dateizeilen() override;
     Status LiesZeile(const Planzeile& zeile) override;

@@ -47,6 +47,8 @@ public:
 
     // The batch's side of a voucher that comes, in memory: its list and its control sum.
     void AddBuchung(const KostBeleg& beleg);
+    // The control sum of the vouchers in the stored list, where others have got lost.
+    Status ErneuereKontrollSumme();
     // Takes out references to vouchers that are gone, also of a journalised batch, and tells the user if
     // there were any.
     Status Reo2017();

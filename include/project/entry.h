@@ -18,6 +18,12 @@
 //     DeInitQZExtentDll();
 //     manager.reset();                         // ... before the ports go
 //
+// Other processes write to the same files meanwhile. What begins to show something takes over first what they
+// wrote: Init of a report or a detail plan, Rechne of a liquidity preview, LoadBereich of the data cube, a
+// list that is made, searched or sorted, an analysis that reads its figures. What a year opens with follows
+// when the project is opened, and with its UpdateVortrag. Until then, all that is open agrees with itself.
+// Masks of a host that read single values call TMandant::RefreshLoaded before they do.
+//
 // All of it belongs to one thread, with whatever it hands out: nothing here is locked against others. The log
 // names a start that was forgotten, and a missing UserGuard, without which nobody has rights.
 #pragma once

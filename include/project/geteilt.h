@@ -8,6 +8,7 @@
 #include "utilbox/port.h"
 #include "utilbox/ptstring.h"
 
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -15,6 +16,7 @@ inline namespace zerna {
 
 struct KostKreis;
 class TBasisKostKreis;
+class TKostKreis;
 class Modellnutzung;
 template<> ZERNA_API Port<Modellnutzung>* Port<Modellnutzung>::s_newest;
 
@@ -22,19 +24,27 @@ template<> ZERNA_API Port<Modellnutzung>* Port<Modellnutzung>::s_newest;
 // many things makes one first: while it lives, they are asked once, by whoever needs to know.
 class ZERNA_API Modellnutzung : public Port<Modellnutzung> {
 public:
-    Modellnutzung() = default;
+    Modellnutzung();
 
+    // Asks them now, such as before a unit of work that others wait for.
+    Status Lies();
     // Adds the units that take master data of a kind from a model.
     static Status GetNutzer(const KostKreis& modell, std::uint32_t stammdaten, std::vector<PtString>& out);
+    // Opens each of them and calls `f` with it and its name, up to the first failure.
+    static Status FuerNutzer(const KostKreis& modell, std::uint32_t stammdaten,
+                             const std::function<Status(TKostKreis&, const PtString&)>& f);
 
 private:
     struct Nutzer {
+        std::uint32_t mandant;
+        PtObjectId kreis;
         std::uint32_t modell;
         std::uint32_t stammdaten;
         PtString name;
     };
-    Status Lies();
+    static Status FindNutzer(const KostKreis& modell, std::uint32_t stammdaten, std::vector<Nutzer>& out);
 
+    bool m_isErste = false; // of those that live; it answers for all
     std::optional<Status> m_gelesen;
     std::vector<Nutzer> m_nutzer;
 };
@@ -45,6 +55,16 @@ ZERNA_API Status GetTeilhaber(const TBasisKostKreis& kreis, std::uint32_t stammd
 // The units that share a row or cost centre, if any: none for what belongs to a unit itself.
 ZERNA_API Status GetTeilhaber(const PtObject& record, std::vector<PtString>& out);
 
+// Does what changes what master data of a kind say about stored values, where no other unit shares them.
+ZERNA_API Status WennUngeteilt(const TBasisKostKreis& kreis, std::uint32_t stammdaten,
+                               const std::function<Status()>& change);
+// Failed, with a message that names who shares them, where others do. `was` begins it: "Die Kontenbereiche".
+ZERNA_API Status PruefeUngeteilt(const TBasisKostKreis& kreis, std::uint32_t stammdaten, const PtString& was);
+// For whoever is about to change some of them: tells once that it holds for others, too.
+ZERNA_API void MeldeTeilhaber(const TBasisKostKreis& kreis, std::uint32_t stammdaten);
+
+// Which setting of a row or cost centre says in another way how stored values are read; empty for none.
+PtString GetLesartunterschied(const PtObject& vorher, const PtObject& nachher);
 // For what is to be stored or deleted. Failed, with a message that names who shares it, where stored values
 // of others would be read in another way.
 Status PruefeGeteilteAenderung(const PtObject& record);

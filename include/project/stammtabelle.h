@@ -89,6 +89,7 @@ protected:
     virtual PtString Sortiertext(const T& objekt) const = 0;
 
     Status Rebuild() {
+        if (PtBase* const base = Ort().base) (void)base->RefreshLoaded();
         Read();
         m_place = -1;
         return Status::Done;

@@ -1,6 +1,6 @@
 // Cost centres and rows of a unit by number. One object stands for each, and finding it is a look into a hash
-// map; all of them are read in one pass, and again only after one came or went. Those of the unit itself and
-// those of its model are kept apart.
+// map; all of them are read in one pass, and again only after one went or came from elsewhere. Those of the
+// unit itself and those of its model are kept apart.
 #pragma once
 
 #include "objectdb/ptallset.h"
@@ -8,6 +8,7 @@
 #include "project/stammcontent.h"
 
 #include <algorithm>
+#include <iterator>
 #include <map>
 #include <optional>
 #include <span>
@@ -36,10 +37,12 @@ public:
     // By number.
     const std::vector<Ref<T>>& Alle() {
         Bestand& bestand = Hier();
-        if (!m_ort.base || IsGelesen(bestand)) return bestand.alle;
+        if (!m_ort.base) return bestand.alle;
+        if (IsGelesen(bestand)) return MitNeuen(bestand);
         const std::uint64_t stand = Stand();
         bestand.gelesen.reset();
         bestand.alle.clear();
+        bestand.neue.clear();
         PtAllSet<R> records = Records();
         (void)records.SetFilter(PtQuery<R>()
                                     .Set(&R::m_ulTopfKostKreis, m_ort.topf)
@@ -116,8 +119,11 @@ protected:
         if (!m_ort) return Status::Failed;
         record.m_ulTopfKostKreis = m_ort.topf;
         record.m_ulNummer = nummer;
+        const bool alleBekannt = IsGelesen(bestand);
         const Status stored = record.Store();
-        if (stored.Ok()) out = Ref<T>::Hold(Keep(bestand, record)).Release();
+        if (!stored.Ok()) return stored;
+        out = Ref<T>::Hold(Keep(bestand, record)).Release();
+        if (alleBekannt && out && nummer <= m_letzteNummer) bestand.neue.push_back(Ref<T>::Hold(out));
         return stored;
     }
 
@@ -134,6 +140,7 @@ private:
         std::unordered_map<std::uint32_t, Eintrag> objekte;
         std::vector<Ref<T>> alle;
         std::optional<std::uint64_t> gelesen; // when all were
+        std::vector<Ref<T>> neue;             // made since then, while somebody may walk through `alle`
     };
 
     // Of the place where they lie now.
@@ -147,7 +154,21 @@ private:
     }
     // Another number whenever one came or went.
     std::uint64_t Stand() const { return m_ort.base->template MemberChanges<R>(); }
-    bool IsGelesen(const Bestand& bestand) const { return bestand.gelesen == Stand(); }
+    // Since then nothing came or went but the new ones.
+    bool IsGelesen(const Bestand& bestand) const {
+        return bestand.gelesen && *bestand.gelesen + bestand.neue.size() == Stand();
+    }
+    const std::vector<Ref<T>>& MitNeuen(Bestand& bestand) const {
+        if (bestand.neue.empty()) return bestand.alle;
+        const auto nummer = [](const Ref<T>& objekt) { return objekt->GetNummer(); };
+        std::ranges::sort(bestand.neue, {}, nummer);
+        const auto bisher = std::ssize(bestand.alle);
+        std::ranges::move(bestand.neue, std::back_inserter(bestand.alle));
+        std::ranges::inplace_merge(bestand.alle, bestand.alle.begin() + bisher, {}, nummer);
+        bestand.neue.clear();
+        bestand.gelesen = Stand();
+        return bestand.alle;
+    }
 
     PtAllSet<R> Records() const {
         PtAllSet<R> records(*m_ort.base);

@@ -80,7 +80,8 @@ public:
 
     // --- its life
 
-    // Reads its sources with all that was set on them, and begins anew. Lines are built as they are read.
+    // Reads its sources with all that was set on them, and begins anew, with what others have written by now.
+    // Lines are built as they are read.
     // Failed without rows, cost centres or columns.
     Status Init() override;
     // All lines at once and without values, which GetLineAt computes, unless the lines depend on them.
@@ -299,6 +300,8 @@ protected:
 
     // --- what it consists of
 
+    // What has to be there before it reads its sources.
+    virtual Status BereiteVor() { return Status::Done; }
     // The columns are those of the column scheme. Texts that depend on all of this are set here, too.
     virtual Status BaueSpalten() { return Status::Done; }
     // How many steps the lines are built in, and the next of them.

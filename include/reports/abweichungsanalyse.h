@@ -43,7 +43,6 @@ public:
         if (zeilen) m_zeilenwahl = Ref<TKostLayoutSchema>::Hold(zeilen);
     }
 
-    Status Init() override;
     Status ReadXMLData() override;
     Status FillReportByXML(const QZXMLItem* wunsch) override;
 
@@ -91,6 +90,7 @@ private:
     std::uint16_t Monatszeitraum() const {
         return HatJahresspalte() ? std::uint16_t{ZeitMonat} : m_spalte.op[0].zeitraum;
     }
+    Status BereiteVor() override;
     void MakeSpalten();
     void AddSpalte(std::uint16_t zeitraum, std::int32_t monat);
     Vergleich MakeVergleich(std::uint16_t zeitraum, const PtDate& datum) const;

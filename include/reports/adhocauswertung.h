@@ -57,7 +57,6 @@ public:
     // For the unit, also while a task of the host configures the report: it has no part in these choices.
     Status SaveChanges() { return SpeichereEinstellungen(); }
 
-    Status Init() override;
     // Rows and cost centre as for other reports. The choices are those of the unit, unless the document has
     // some, which then count alone.
     Status FillReportByXML(const QZXMLItem* wunsch) override;
@@ -79,6 +78,7 @@ public:
 private:
     using Operand = TKostSpaltenSchema::Operand;
 
+    Status BereiteVor() override;
     const TKostLayoutSchema* Zeilenquelle() const override { return m_zeilenwahl.Get(); }
     const TKostLayoutSchema* Stellenquelle() const override { return nullptr; }
     const TKostSpaltenSchema* Spaltenquelle() const override { return m_spaltenwahl.Get(); }

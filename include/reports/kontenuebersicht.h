@@ -30,8 +30,6 @@ public:
     // Paper, as column schemes name it.
     Status SetPaperFmt(std::int32_t format) { return Setze(m_papier, format); }
 
-    Status Init() override;
-
     std::int32_t HasActionHead(std::int32_t aktion, std::int32_t bereich, std::int32_t art,
                                bool gesperrt) override;
     std::int32_t GetPaperFmt() override { return m_papier; }
@@ -49,6 +47,7 @@ private:
     template<class T> static Status Setze(T& bisher, const T& neu) {
         return std::exchange(bisher, neu) == neu ? Status::Failed : Status::Done;
     }
+    Status BereiteVor() override;
     const TKostLayoutSchema* Zeilenquelle() const override { return m_zeilenwahl.Get(); }
     const TKostLayoutSchema* Stellenquelle() const override { return m_stellenwahl.Get(); }
     const TKostSpaltenSchema* Spaltenquelle() const override { return m_spaltenwahl.Get(); }

@@ -153,7 +153,6 @@ public:
 
     // --- as every report
 
-    Status Init() override;
     std::int32_t PrintAllCols() override { return 1; }
     std::int32_t ShowInfoCol() override { return 1; }
     std::int32_t GetPaperFmt() override;
@@ -168,6 +167,7 @@ public:
 private:
     using Art = Liquiditaetsart;
 
+    Status BereiteVor() override;
     const TKostLayoutSchema* Zeilenquelle() const override { return m_ohneAuswahl.Get(); }
     const TKostLayoutSchema* Stellenquelle() const override { return m_ohneAuswahl.Get(); }
     const TKostSpaltenSchema* Spaltenquelle() const override { return m_monatsspalten.Get(); }

@@ -22,8 +22,6 @@ public:
     // So many months of the year before count, too: from 0 to 12.
     void SetVormonate(std::int32_t monate) { m_wahl.vormonate = Prognosewahl::Vormonate(monate); }
 
-    // Its row is that of the definition, where this has only one.
-    Status Init() override;
     Status FillReportByXML(const QZXMLItem* wunsch) override;
 
     // --- how it is shown
@@ -81,6 +79,8 @@ protected:
     void SchreibeEinstellungen(QZXMLItem& einstellungen) const override;
 
 private:
+    // Its row is that of the definition, where this has only one.
+    Status BereiteVor() override;
     const TKostSpaltenSchema* Spaltenquelle() const override { return m_spaltenwahl.Get(); }
     Status BaueSpalten() override;
     std::int32_t BeginneZeilen() override { return static_cast<std::int32_t>(Stellen().size()); }

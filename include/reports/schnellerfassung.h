@@ -41,8 +41,6 @@ public:
     // Quantities of cost types in place of amounts.
     void SetBetragMenge(bool mengen) { m_mengen = mengen; }
 
-    Status Init() override;
-
     // --- entering
 
     // `row` counts the lines behind the first head from 0, `col` the value columns. Failed for the value that
@@ -102,6 +100,7 @@ protected:
     bool m_mengen = false;
 
 private:
+    Status BereiteVor() override;
     const TKostLayoutSchema* Quelle(const TKostLayoutSchema* derDefinition, std::int32_t typ) const;
     const TKostLayoutSchema* Zeilenquelle() const override {
         return Quelle(TKostFlexReportDescr::Zeilenquelle(), TKostLayoutSchema::Zeilen);

@@ -50,7 +50,6 @@ public:
     Status GetKStSpezBez(PtString& name, std::int32_t index) const { return m_namen.Get(name, index); }
     std::int32_t GetKStSpezBezCount() const { return Standardprognosen::Anzahl; }
 
-    Status Init() override;
     Status FillReportByXML(const QZXMLItem* wunsch) override;
 
     // --- how it is shown
@@ -72,6 +71,7 @@ private:
     };
 
     const TKostSpaltenSchema* Spaltenquelle() const override { return m_spaltenwahl.Get(); }
+    Status BereiteVor() override;
     Status BaueSpalten() override;
     void RechneZellen(Zeile& zeile) override;
     void ZeigeGrafik(TGraphList& liste, std::int32_t punkt, const PtString& name, const Zeile& zeile,

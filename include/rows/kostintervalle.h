@@ -7,6 +7,7 @@
 #include "objectdb/jointunit.h"
 #include "objectdb/ptquery.h"
 #include "project/change.h"
+#include "project/geteilt.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "utilbox/messagequeue.h"
@@ -285,9 +286,13 @@ protected:
         });
     }
 
-    // For numbers that get more digits: 100 to 199 become 1000 to 1999. Failed where some had to stay.
+    // For numbers that get more digits: 100 to 199 become 1000 to 1999. Failed where some had to stay, and
+    // where others share them, whose numbers are as long as before.
     template<class F> Status Widen(std::int32_t faktor, bool melden, F condition) {
         if (faktor < 1) return Status::Failed;
+        const Status darf =
+            HatEigene() ? Status() : PruefeUngeteilt(m_kreis, StammZeilen, PtString("Die ") + T::Mehrzahl);
+        if (!darf.Ok()) return darf;
         const LogGroup zusammen;
         return ChangeEach([&] {
             if (m_alle.empty()) GetMessageQueue().Error() << "Keine " << T::Mehrzahl << " vorhanden.";

@@ -45,8 +45,8 @@ public:
     Status SetXmlFormel(const QZXMLTree& formel);
     // From a term that says only rows, constants and what is done with them: which values of the rows count
     // and whether areas compute it anew follows from the rows. ZeileFehlt names those that there are not,
-    // FuehrtZurueck refuses a formula that uses its own key figure.
-    static constexpr std::int32_t ZeileFehlt = -2, FuehrtZurueck = -3;
+    // FuehrtZurueck refuses a formula that uses its own key figure, ZuTief one above too many others.
+    static constexpr std::int32_t ZeileFehlt = -2, FuehrtZurueck = -3, ZuTief = -4;
     Status SetFormel(TKostRechenNode term, TBasisKostKreis& kreis, Zeilenbereich& fehlende);
     // Stores the formula so that it reads the same data after the units have changed places.
     Status TauscheKreise();

@@ -35,8 +35,8 @@ struct Belegfrage {
     double konto = -1; // -1 any
     Folge folge = NachStelle;
     // A piece of their text or number, or their amount, whatever its sign. The answer has then the first ones
-    // by date, -1 all, and without numbers also postings that have no cost centre yet. In compact mode it
-    // doesn't count.
+    // by date, -1 all, and without numbers also postings that have no cost centre yet; without months those
+    // of all fiscal years, and also damaged ones that say none of them. In compact mode it doesn't count.
     PtString suche = {};
     std::int32_t hoechstens = -1;
     // Months of the report whose figure is explained, for areas that select by settlement.

@@ -25,11 +25,14 @@ public:
         : TKostZeile(record)
         , m_kreis(kreis) {}
 
-    Status SaveDBObj(TransKontext* = nullptr) override { return SaveAlsGespeichert(); }
+    // Failed, with a message, for a shared row that names cost centres which only this unit has: no month could
+    // be allocated by those who share it.
+    Status SaveDBObj(TransKontext* = nullptr) override;
     // A manual row sets its source cost centre free.
     Status DeleteDBObj(TransKontext* = nullptr) override;
 
-    std::int32_t GetUmlVerfahren() const;
+    std::int32_t GetUmlVerfahren() const { return m_record ? VerfahrenOf(*m_record) : NachBezugswerten; }
+    static std::int32_t VerfahrenOf(const KostZeile& umlage);
     void SetUmlVerfahren(std::int32_t verfahren);
     // Rows run by level and number, the simultaneous ones behind all others.
     std::int32_t GetStufe() const;
@@ -85,6 +88,8 @@ public:
     }
 
 private:
+    // Source, areas and receivers that the row rests on.
+    std::vector<Empfaenger> GetGenannte() const;
     Status GibFrei(std::uint32_t kst) const;
 
     TBasisKostKreis& m_kreis;

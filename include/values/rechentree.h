@@ -100,9 +100,11 @@ struct Zeilenbezug {
     bool operator==(const Zeilenbezug&) const = default;
 };
 
-// A way from rows of a unit to one that leads back to itself.
+// A way from rows of a unit to one that can't be computed, as a rule because it leads back to itself.
 struct ZERNA_API Zyklus {
     std::vector<Zeilenbezug> pfad; // ends with that row
+    // Its formula doesn't lead back, but has more than `TKostRechenTree::MaxStufen` below it.
+    bool zuTief = false;
     // The cost type on it whose plan is a percentage of a base row; 0 where key figures alone form the
     // circle.
     std::uint32_t kostenart = 0;
@@ -124,6 +126,8 @@ public:
     std::vector<TKostRechenNode> terme; // which are added
     // What was read last is no formula, so there is nothing to compute.
     bool unlesbar = false;
+    // So many formulas may build on each other. Each one takes its part of the stack while it is computed.
+    static constexpr std::int32_t MaxStufen = 200;
 
     // The item "Formeldefinition". Failed for anything else, which leaves an empty formula.
     Status FromXml(const QZXMLItem* root);
@@ -146,6 +150,8 @@ public:
     // `gefunden` gets the rows on the way there.
     bool CheckForZeile(const std::vector<std::uint32_t>& kette, TBasisKostKreis& kreis,
                        std::vector<Zeilenbezug>* gefunden) const;
+    // How many formulas build on each other here, itself among them.
+    std::int32_t GetStufen(TBasisKostKreis& kreis) const;
 };
 
 // The rows of the unit that the values of a row come from in the end: itself, or all that a key figure uses,

@@ -1,7 +1,8 @@
 // What the carry-forwards of a unit rest on besides its values: formulas, rows that are planned in percent or
-// in foreign currency, planned exchange rates, and which cost centres carry forward. All of that may change
-// where nobody knows who has to do with it, such as in a shared model or in the file of exchange rates. So a
-// unit remembers what its own were made with, and compares.
+// in foreign currency, planned exchange rates, and which cost centres carry forward; in compact mode what the
+// financial accounting has. All of that may change where nobody knows who has to do with it, such as in a
+// shared model or in the file of exchange rates. So a unit remembers what its own were made with, and
+// compares.
 #pragma once
 
 #include "utilbox/status.h"

@@ -179,6 +179,16 @@ Status QZManager::GetMandant(std::uint32_t nummer, TMandant*& out) {
     return Status::Done;
 }
 
+TMandant* QZManager::FindOpen(std::uint32_t nummer) const {
+    const auto open = m_mandanten.find(nummer);
+    return open == m_mandanten.end() ? nullptr : open->second.Get();
+}
+
+void QZManager::CloseMandant(std::uint32_t nummer) {
+    if (m_current == nummer) m_current = 0;
+    m_mandanten.erase(nummer);
+}
+
 Status QZManager::BringUpToDate(PtBase& base) const {
     const Upkeep upkeep;
     Ref<TObject> service;
@@ -287,6 +297,17 @@ PtString QZManager::Programmname(std::int32_t herkunft) {
     default:
         return {};
     }
+}
+
+MandantVisit::MandantVisit(QZManager& manager, std::uint32_t nummer)
+    : m_manager(manager)
+    , m_nummer(nummer)
+    , m_wasOpen(manager.FindOpen(nummer) != nullptr)
+    , m_result(manager.GetMandant(nummer, m_mandant.Out())) {}
+
+MandantVisit::~MandantVisit() {
+    m_mandant.Clear();
+    if (!m_wasOpen) m_manager.CloseMandant(m_nummer);
 }
 
 CurrentMandant::CurrentMandant(std::uint32_t nummer) {

@@ -26,7 +26,7 @@ PLATFORM_API QZManager* GetCurrentQZManager();
 using ProjectFactory = std::function<Status(TProject*& out, TMandant* mandant, MandantenProjektIndex* index)>;
 using InterfaceFactory = std::function<Status(TObject*& out, const TInterface& key)>;
 
-// The current manager for as long as it lives. Clients stay open that long.
+// The current manager for as long as it lives. Clients stay open that long, unless somebody closes them.
 class PLATFORM_API QZManager : public Port<QZManager> {
 public:
     // Opens the installation in a data folder, or makes a new one.
@@ -55,6 +55,12 @@ public:
     // Whoever opens him, and for whatever reason: his data and the models are up to date then.
     Status GetMandant(std::uint32_t nummer, TMandant*& out);
     Status GetMandant(const Mandant& record, TMandant*& out) { return GetMandant(record.m_ulNummer, out); }
+    // Lent; null for a client that nobody has asked for yet.
+    TMandant* FindOpen(std::uint32_t nummer) const;
+    // Gives back his database with its locks, and all memory: who goes through a whole firm closes each
+    // client before the next. Whoever holds him goes on with him, and he is closed when that one gives him
+    // back.
+    void CloseMandant(std::uint32_t nummer);
     // This login writes some client's project as a whole.
     bool IsAnyMandantExclusive() const;
 
@@ -104,6 +110,26 @@ private:
     PtString m_progressText;
     std::int32_t m_progressProzent = 0;
     TWorkspace m_workspace;
+};
+
+// Has a client open for its scope. Who was not open before is closed again, so that a question to all clients
+// of a firm never has many of them open.
+class PLATFORM_API MandantVisit {
+public:
+    MandantVisit(QZManager& manager, std::uint32_t nummer);
+    ~MandantVisit();
+    MandantVisit(const MandantVisit&) = delete;
+    MandantVisit& operator=(const MandantVisit&) = delete;
+
+    Status Result() const { return m_result; }
+    TMandant& operator*() const { return *m_mandant; }
+
+private:
+    QZManager& m_manager;
+    std::uint32_t m_nummer;
+    bool m_wasOpen;
+    Ref<TMandant> m_mandant;
+    Status m_result;
 };
 
 // Works on another client for its scope.

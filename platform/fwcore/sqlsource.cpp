@@ -23,14 +23,11 @@ Status SqliteSource::Read(const PtString& sql, const std::vector<std::int64_t>& 
     int parameter = 0;
     for (const std::int64_t wert : werte) statement.Bind(++parameter, wert);
     Zeile zeile(static_cast<std::size_t>(statement.Columns()));
-    const Status eigene = FailedRead::Get();
     while (statement.Step()) {
         for (std::size_t i = 0; i < zeile.size(); ++i) zeile[i] = statement.Text(static_cast<int>(i));
         if (const Status read = leser(zeile); !read.Ok()) return read;
     }
-    // A failure says nothing about data of ours.
-    if (!statement.Result().Ok()) (void)FailedRead::Answer();
-    FailedRead::Note(eigene);
+    (void)FailedRead::Answer(m_datei.Native()); // says nothing about data of ours
     return statement.Result();
 }
 

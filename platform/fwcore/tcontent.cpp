@@ -1,8 +1,22 @@
 #include "fwcore/tcontent.h"
 
+#include "fwcore/qzmanager.h"
+#include "objectdb/readfailure.h"
 #include "utilbox/failedread.h"
 
 inline namespace zerna {
+
+namespace {
+
+// The host walks lists of its current client.
+Status Gelesen() {
+    const QZManager* const manager = GetCurrentQZManager();
+    Ref<TMandant> mandant;
+    if (manager) (void)manager->GetCurrentMandant(mandant.Out());
+    return mandant ? FailedReadOf(mandant->GetBase()) : FailedRead::First();
+}
+
+} // namespace
 
 Status TContent::GetFirst(TObject*& out) {
     m_place = -1;
@@ -13,7 +27,9 @@ Status TContent::GetNext(TObject*& out) {
     std::int32_t position = m_place + 1;
     const Status found = Step(position, out);
     if (found.Ok()) m_place = position - 1;
-    return found.IsEnd() && !FailedRead::Get().Ok() ? FailedRead::Get() : found;
+    if (!found.IsEnd()) return found;
+    const Status read = Gelesen();
+    return read.Ok() ? found : read;
 }
 
 Status TContent::GetPrev(TObject*& out) {

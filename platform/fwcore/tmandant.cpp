@@ -15,6 +15,17 @@ TMandant::TMandant(Ref<Mandant> record, Ref<PtBase> base, Ref<PtBase> kanzlei)
     m_base->SetMandant(m_record->m_ulNummer);
 }
 
+TMandant::~TMandant() {
+    EndProjects();
+}
+
+Status TMandant::RefreshLoaded() const {
+    Status read;
+    for (PtBase* const base : {&m_record->Base(), m_kanzlei.Get(), m_base.Get()})
+        read |= base->RefreshLoaded();
+    return read;
+}
+
 void TMandant::EndProjects() {
     for (const auto& [art, project] : m_projects) (void)project->Deinit();
     m_projects.clear();

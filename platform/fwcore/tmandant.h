@@ -11,6 +11,7 @@ inline namespace zerna {
 class PLATFORM_API TMandant : public TObject {
 public:
     TMandant(Ref<Mandant> record, Ref<PtBase> base, Ref<PtBase> kanzlei);
+    ~TMandant() override;
 
     std::uint32_t GetMandantNr() const { return m_record->m_ulNummer; }
     // The client's partition, not its number: key of its scorecards and fiscal years.
@@ -23,6 +24,9 @@ public:
     PtBase& GetBase() const { return *m_base; }
     // The accounting firm's database, which holds the models.
     PtBase& GetKanzleiBase() const { return *m_kanzlei; }
+    // Shows what other processes wrote to the databases that his figures come from. Whatever begins to show
+    // something calls it first; it costs one question to each file.
+    Status RefreshLoaded() const;
 
     // 18 cost accounting, 6 financial accounting. A client has one of each kind, made when first asked for;
     // NotFound when it has none.

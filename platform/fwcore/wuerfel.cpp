@@ -50,6 +50,9 @@ std::shared_ptr<FibuWerte> TWuerfel::OpenWerte(std::uint32_t mandant, std::uint3
 }
 
 std::uint32_t TWuerfel::LoadBereich(std::uint32_t mandant, PtDate datum, std::uint32_t kreise) {
+    const QZManager* const manager = GetCurrentQZManager();
+    if (const TMandant* const open = manager ? manager->FindOpen(mandant) : nullptr)
+        (void)open->RefreshLoaded();
     Bereich neu{mandant, OpenWerte(mandant, kreise), {}, -1, datum};
     const auto finde = [&](const Jahre& jahre) {
         const auto found =

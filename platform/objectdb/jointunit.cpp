@@ -1,5 +1,7 @@
 #include "objectdb/jointunit.h"
 
+#include "objectdb/readfailure.h"
+
 inline namespace zerna {
 
 // Whether both can be committed.
@@ -21,7 +23,7 @@ Status JointUnitOfWork::Commit() {
     // What was not committed is taken back at once.
     m_shared.reset();
     m_own.reset();
-    if (!result.Ok() && !m_ownBase.InUnit()) (void)PtBase::AnswerFailedRead();
+    if (!result.Ok() && !m_ownBase.InUnit()) (void)AnswerFailedReadOf(m_ownBase);
     return result;
 }
 

@@ -104,8 +104,8 @@ struct LockFile::Entry {
 };
 
 struct LockFile::Table {
-    static constexpr std::uint32_t thisLayout = 0x4c4b0002;
-    static constexpr std::uint32_t firstRoom = 1 << 10;
+    static constexpr std::uint32_t thisLayout = 0x4c4b0003;
+    static constexpr std::uint32_t firstRoom = 1 << 8;
     static constexpr std::uint32_t largestRoom = 1 << 22;
 
     std::atomic<std::uint32_t> layout;
@@ -116,7 +116,9 @@ struct LockFile::Table {
     // database.
     std::atomic<std::int32_t> holder;
     std::atomic<std::int32_t> writer;
-    std::array<std::atomic<std::uint32_t>, 1 << 16> chains;
+    // Few, because a firm has such a file for each of its clients.
+    static constexpr int chainBits = 12;
+    std::array<std::atomic<std::uint32_t>, 1 << chainBits> chains;
     // All are mapped from the start, so none moves when the file grows. Number 0 stands for none.
     std::array<Entry, largestRoom> entries;
 
@@ -133,7 +135,7 @@ struct LockFile::Table {
     }
 
     std::atomic<std::uint32_t>& Chain(std::int32_t record) {
-        return chains[static_cast<std::uint32_t>(record) * 2654435769U >> 16];
+        return chains[static_cast<std::uint32_t>(record) * 2654435769U >> (32 - chainBits)];
     }
 
     // Null when the disk is full.

@@ -1,6 +1,7 @@
 #include "objectdb/ptbase.h"
 
 #include "objectdb/readcopy.h"
+#include "objectdb/readfailure.h"
 #include "utilbox/failedread.h"
 #include "utilbox/filesystemtool.h"
 #include "utilbox/fingerprint.h"
@@ -11,6 +12,9 @@
 #include <cassert>
 #include <chrono>
 #include <filesystem>
+#include <optional>
+#include <sys/stat.h>
+#include <utility>
 
 inline namespace zerna {
 
@@ -22,8 +26,20 @@ constexpr std::chrono::seconds LongestWait{60};
 
 constexpr const char* DeleteTrigger = "_delete"; // behind the name of its table
 
-std::vector<PtBase*>& OpenBases() {
-    static auto* bases = new std::vector<PtBase*>; // outlives every other static object
+// Device and number of a file: no other has them as long as it is open.
+using FileIdentity = std::pair<dev_t, ino_t>;
+std::optional<FileIdentity> IdentityOf(const Path& file) {
+    struct stat state {};
+    if (stat(file.Native(), &state) != 0) return {};
+    return FileIdentity(state.st_dev, state.st_ino);
+}
+
+struct OpenBase {
+    PtBase* base;
+    std::optional<FileIdentity> identity; // none where a copy is open in place of the file
+};
+std::vector<OpenBase>& OpenBases() {
+    static auto* bases = new std::vector<OpenBase>; // outlives every other static object
     return *bases;
 }
 
@@ -120,7 +136,8 @@ PtBase::PtBase()
     , m_tablesWritten(m_changes.size()) {}
 
 PtBase::~PtBase() {
-    std::erase(OpenBases(), this);
+    std::erase_if(OpenBases(), [this](const OpenBase& each) { return each.base == this; });
+    FailedRead::Close((m_copy ? m_copy->File() : m_file).Native());
 }
 
 void PtBase::Forget() {
@@ -129,10 +146,10 @@ void PtBase::Forget() {
 
 // The newest one: somebody may still hold a record of a file that was closed for everybody else.
 PtBase* PtBase::ByNumber(std::int32_t number) {
-    const std::vector<PtBase*>& bases = OpenBases();
+    const std::vector<OpenBase>& bases = OpenBases();
     const auto found = std::find_if(bases.rbegin(), bases.rend(),
-                                    [&](const PtBase* base) { return base->m_number == number; });
-    return found == bases.rend() ? nullptr : *found;
+                                    [&](const OpenBase& each) { return each.base->m_number == number; });
+    return found == bases.rend() ? nullptr : found->base;
 }
 
 // The same for all files of a folder while one of them is open.
@@ -142,7 +159,7 @@ std::int32_t PtBase::FolderNumber() const {
     };
     std::error_code ignored;
     std::int32_t free = 0;
-    for (const PtBase* const base : OpenBases()) {
+    for (const auto& [base, identity] : OpenBases()) {
         const std::int32_t number = base->m_number & ~0xFFFF;
         if (std::filesystem::equivalent(folder(*base), folder(*this), ignored)) return number;
         free = std::max(free, number + 0x10000);
@@ -158,9 +175,26 @@ const TableInfo* PtBase::FindTable(std::string_view name) {
 }
 
 Status PtBase::AnswerFailedRead() {
-    const Status failed = FailedRead::Answer();
+    const Status failed = FailedRead::AnswerAll();
     if (failed.Ok()) return failed;
-    for (PtBase* const base : OpenBases()) base->ForgetRead();
+    for (const OpenBase& each : OpenBases()) each.base->ForgetRead();
+    return failed;
+}
+
+Status FailedReadOf(const PtBase& base) {
+    const auto concerns = [&](const FailedRead::Failure& failure) {
+        return !failure.isClosed && std::ranges::none_of(OpenBases(), [&](const OpenBase& other) {
+            return other.base != &base && other.base->Mandant() &&
+                   other.base->File().Native() == failure.database;
+        });
+    };
+    const auto found = std::ranges::find_if(FailedRead::All(), concerns);
+    return found == FailedRead::All().end() ? Status() : found->status;
+}
+
+Status AnswerFailedReadOf(const PtBase& base) {
+    const Status failed = FailedReadOf(base);
+    if (!failed.Ok()) (void)PtBase::AnswerFailedRead();
     return failed;
 }
 
@@ -186,18 +220,20 @@ Status PtBase::RefreshLoaded() {
 
 Status PtBase::Open(const Path& file, Ref<PtBase>& out, std::int16_t number) {
     out.Clear();
-    std::error_code ignored;
-    for (PtBase* base : OpenBases()) {
-        if (!std::filesystem::equivalent(base->m_file.Native(), file.Native(), ignored)) continue;
+    // A firm has thousands of them, so none is asked for its file again. One that was replaced meanwhile
+    // stays the same by its name: two connections would share the log that lies beside it.
+    const std::optional<FileIdentity> wanted = IdentityOf(file);
+    for (const auto& [base, identity] : OpenBases()) {
+        if (!wanted || !(identity == wanted || base->m_file == file)) continue;
         out = Ref<PtBase>::Hold(base);
         return Status::Done;
     }
     const auto base = Ref<PtBase>::Take(new PtBase);
     if (const Status opened = base->OpenFile(file, number); !opened.Ok()) {
-        (void)AnswerFailedRead();
+        (void)FailedRead::Answer(file.Native());
         return opened;
     }
-    OpenBases().push_back(base.Get());
+    OpenBases().push_back({base.Get(), base->m_copy ? std::nullopt : IdentityOf(file)});
     out = base;
     return Status::Done;
 }
@@ -426,8 +462,8 @@ Status PtBase::AbortUnit() {
 // What is written next may rest on what could not be read.
 Status PtBase::Blocked() {
     if (m_doomed) return Status::Doomed;
-    if (m_levels.empty()) return AnswerFailedRead();
-    return m_levels.back().begun.Ok() ? FailedRead::Get() : m_levels.back().begun;
+    if (m_levels.empty()) return AnswerFailedReadOf(*this);
+    return m_levels.back().begun.Ok() ? FailedReadOf(*this) : m_levels.back().begun;
 }
 
 Status PtBase::NoteFailure(Status failure) {
@@ -463,7 +499,7 @@ Status PtBase::Leave() {
     if (m_levels.empty()) return Status::Failed;
     if (const Status blocked = Blocked(); !blocked.Ok()) {
         (void)AbortLevel();
-        if (m_levels.empty()) (void)AnswerFailedRead();
+        if (m_levels.empty()) (void)AnswerFailedReadOf(*this);
         return blocked;
     }
     if (m_levels.size() == 1) {

@@ -91,13 +91,13 @@ void SqlStatement::Bind(int parameter, const SqlValue& value) {
 
 bool SqlStatement::Step() {
     const bool found = Advance();
-    FailedRead::Note(m_result);
+    FailedRead::Note(m_result, m_connection->m_file);
     return found;
 }
 
 void SqlStatement::Refuse(const PtString& what) const {
     m_connection->Report(what);
-    FailedRead::Note(Status::Storage);
+    FailedRead::Note(Status::Storage, m_connection->m_file);
 }
 
 bool SqlStatement::Advance() {
@@ -312,7 +312,7 @@ void SqlConnection::AddCondition(const char* name, bool (*holds)(std::string_vie
 
 // A fault that many reads meet is told once.
 void SqlConnection::Report(const PtString& fault) const {
-    if (FailedRead::Get().Ok()) GetMessageQueue().Error() << "Datenbank " << m_file << ": " << fault;
+    if (FailedRead::Get(m_file).Ok()) GetMessageQueue().Error() << "Datenbank " << m_file << ": " << fault;
 }
 
 Status SqlConnection::Failure(int code) {

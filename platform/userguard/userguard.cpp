@@ -27,9 +27,14 @@ private:
     bool HasRight(const PtString&, const Right&) override { return false; }
 };
 
+// The answer may come over the network, and is needed for each client.
 PtString SystemUser() {
-    const passwd* user = getpwuid(getuid());
-    return user ? user->pw_name : "";
+    static uid_t asked = 0;
+    static PtString name;
+    if (!name.IsEmpty() && asked == getuid()) return name;
+    asked = getuid();
+    const passwd* const user = getpwuid(asked);
+    return name = user ? user->pw_name : "";
 }
 
 bool Grants(const IniText& rights, const PtString& user, const Right& right) {

@@ -124,6 +124,35 @@ TEST(Manager, OpensMoreClientsThanAProcessUsuallyMayOpenFiles) {
     setrlimit(RLIMIT_NOFILE, &before);
 }
 
+// As a nightly run does with each client of a firm.
+TEST(Manager, ClosesAClientWithAllThatHeHolds) {
+    TestHost host;
+    host.Manager().SetNewHandler(18, &MakeKost);
+    const std::int32_t before = Kostenrechnung::open;
+    for (const char* when : {"first", "again"}) {
+        SCOPED_TRACE(when);
+        Ref<TMandant> mandant;
+        if (!host.Manager().GetMandant(10020, mandant.Out()).Ok()) mandant = host.AddMandant(10020, "Zweite");
+        EXPECT_EQ(mandant->GetMandantKurzName(), "Zweite");
+        const std::int32_t datenbank = mandant->GetBase().Number();
+        Ref<Kostenrechnung> projekt;
+        ASSERT_EQ(mandant->GetProject(18, projekt.Out()), 0);
+        ASSERT_EQ(host.Manager().SetCurrentMandantNr(10020), 0);
+
+        host.Manager().CloseMandant(10020);
+        EXPECT_EQ(host.Manager().FindOpen(10020), nullptr);
+        EXPECT_EQ(host.Manager().GetCurrentMandantNr(), 0u);
+        EXPECT_EQ(projekt->GetMandant(), mandant.Get()) << "who holds him goes on with him";
+        EXPECT_EQ(Kostenrechnung::open, before + 1);
+
+        projekt.Clear();
+        mandant.Clear();
+        EXPECT_EQ(Kostenrechnung::open, before);
+        EXPECT_FALSE(PtBase::IsNumberOpen(datenbank));
+    }
+    host.Manager().CloseMandant(4711); // whom nobody knows
+}
+
 TEST(Manager, WorksOnAnotherClientForAScope) {
     TestHost host;
     host.AddMandant(10020, "Zweite GmbH");

@@ -41,3 +41,31 @@ TEST_F(Abstimmprogramm, LeavesToPeopleWhatOnlyTheyKnow) {
         {R"("$host" check --data .)", 0, "agree"},
     });
 }
+
+// Its amount waits in the figures until somebody deletes it.
+TEST_F(Abstimmprogramm, FindsAndDeletesWhatHasNeitherBatchNorMonth) {
+    std::string id = Ask("SELECT id FROM KostBeleg WHERE m_KostenArt = 4000");
+    id.pop_back();
+    (void)Ask("DELETE FROM KostBuchungsStapel_m_setKostBelege WHERE member = " + id);
+    const std::string remove = "\"$host\" delete " + id + " --data .",
+                      correct = "\"$host\" correct " + id + " --amount 7 --data .", named = "(Id " + id + ")",
+                      line = id + "  ";
+    Check({{remove.c_str(), 1, "is in no batch; \"zerna-host check --mend\" gives it one"}});
+    const std::string begin = "(SELECT min(m_dateBeginn) FROM KostWj)",
+                      other = "(SELECT min(m_odTopf) FROM KostWj WHERE m_dateBeginn > " + begin + ")",
+                      otherUnit = "(SELECT max(m_odTopf) FROM KostWj WHERE m_dateBeginn = " + begin + ")";
+    for (const std::string& year : {std::string("77777"), other, otherUnit}) {
+        SCOPED_TRACE(year);
+        (void)Ask("UPDATE KostBeleg SET m_TopfIDWJ = " + year + " WHERE id = " + id);
+        Check({{R"("$host" check --mend --data .)", 1, named.c_str()},
+               {R"("$host" find 100,10 --data .)", 0, line.c_str()},
+               {correct.c_str(), 1, "is in no batch and no month; delete it and post it again"}});
+        EXPECT_EQ(Ask("SELECT m_dWerte_0 FROM KostWerteKSt_m_setZeileWert WHERE m_ulZeile = 4000"),
+                  "100.1\n");
+    }
+    Check({{remove.c_str(), 0, "Deleted 100,10: 4000, 100"},
+           {remove.c_str(), 1, "there is no voucher"},
+           {R"("$host" check --mend --data .)", 0, "Dieser Fehler wurde korrigiert."},
+           {R"("$host" check --data .)", 0, "agree"}});
+    EXPECT_EQ(Ask("SELECT m_dWerte_0 FROM KostWerteKSt_m_setZeileWert WHERE m_ulZeile = 4000"), "0.0\n");
+}

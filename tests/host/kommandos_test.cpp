@@ -722,6 +722,8 @@ TEST_F(Kommandos, PlanInDetail) {
             "Sie dürfen die Kostenstelle 100 nicht sehen."},
            {R"("$host" export detail-plans others --data .)", 0,
             "Detail plans written to others: 0\nLeft out, of cost centres that you may not see: 4"}});
+    Ask("UPDATE KostDetailplanung SET m_setBasics = \"[{\"");
+    Check({{R"("$host" export detail-plans others --data .)", 1, "not all data could be read"}});
 }
 
 TEST_F(Kommandos, KeepACommentOnThePlanOfAYear) {
@@ -1086,5 +1088,7 @@ TEST_F(Kommandos, AnalyseWhenItPays) {
             "Gewinn                   100,00    200,00\n"},
            {R"("$host" analysis break-even --what-if "Break-even-Menge=9" --data .)", 2, "only results from"},
            {R"("$host" analysis break-even --what-if "Ertrag=200" --data .)", 2, "is not like \"Umsatz="},
+           {R"("$host" analysis break-even --rows "0;8000;5000;4000" --what-if "X=1" --data .)", 2, ""},
+           {analysis, 0, "Break-even-Umsatz        750,00\n"},
            {R"("$host" analysis break-even --values Soll --data .)", 2, "is one of \"Ist\", \"Plan\""}});
 }

@@ -2,6 +2,7 @@
 #include "kommandos.h"
 
 using testing::HasSubstr;
+using testing::Not;
 
 TEST_F(Kommandos, GiveClientsTheSameMasterData) {
     Check({
@@ -59,6 +60,66 @@ TEST_F(Kommandos, TellWhatAnAlignmentLeaves) {
     EXPECT_THAT(Good(R"("$host" list rows --client 20 --data "$data")"), HasSubstr("4000-4499;4510-4999"));
 }
 
+// What one client enters there, all of them have, and nobody could get rid of it.
+TEST_F(Kommandos, DeleteFromAModelWhatNoneOfItsClientsUses) {
+    Good(R"(cd "$data" && "$host" model make 7 Handwerk --data . &&
+            for client in 20 30; do
+                "$host" create $client Teilhaber --from 01.2025 --data . &&
+                "$host" model share 7 --client $client --data .
+            done)");
+    Write("typo.csv", "Nummer;Bezeichnung;Art\n8205;Erlöhse;Kostenart\n");
+    Write("other.csv", "Nummer;Bezeichnung\n555;Versuch\n");
+    Check({
+        {R"("$host" import rows typo.csv --client 20 --data . &&
+            "$host" import cost-centres other.csv --client 20 --data .)",
+         0, ""},
+        {R"("$host" post 8205 555 10 --date 15.01.2025 --client 30 --data .)", 0, ""},
+        {R"("$host" delete --row 8205 --client 20 --yes --data .)", 1, "\"--model 7\" deletes it there"},
+        {R"("$host" delete --row 8205 --model 7 --yes --data .)", 1, "Mandant 30, KOST 1 (Werte, Buchungen"},
+        {R"("$host" delete --cost-centre 555 --model 7 --yes --data .)", 1,
+         "Mandant 30, KOST 1 (Werte, Buchungen"},
+        {R"("$host" delete --unused --model 7 --data .)", 2, "only a --row or a --cost-centre"},
+        {R"("$host" delete $("$host" find 10 --client 30 --data . | awk '/8205/ {print $1}') --client 30 --data .)",
+         0, ""},
+        {R"("$host" delete --row 8205 --model 7 --data .)", 0, "Would delete row 8205 Erlöhse"},
+        {R"("$host" delete --row 8205 --model 7 --yes --data .)", 0, "Deleted row 8205 Erlöhse"},
+        {R"("$host" delete --cost-centre 555 --model 7 --yes --data .)", 0, "Deleted cost centre 555"},
+        {R"("$host" report Kostenstellenliste --date 01.2025 --client 30 --data .)", 0, ""},
+        {R"("$host" check --client 30 --data .)", 0, ""},
+    });
+    EXPECT_THAT(Good(R"("$host" list rows --client 30 --data "$data")"), Not(HasSubstr("8205")));
+}
+
+TEST_F(Kommandos, EndTheSharingOfAUnitThatIsEmptied) {
+    Good(R"(cd "$data" && "$host" model make 7 Handwerk --data . &&
+            "$host" create 20 Teilhaber --from 01.2025 --data . &&
+            "$host" model share 7 --client 20 --data . &&
+            "$host" empty --unit 1 --yes --client 20 --data .)");
+    EXPECT_THAT(Good(R"("$host" list rows --client 20 --data "$data")"), Not(HasSubstr("Material")));
+    Check({{R"("$host" model leave --client 20 --data .)", 1, "the unit shares no model"},
+           {R"("$host" model compare 7 --client 20 --data .)", 0, "4000, Material existiert nicht"},
+           {R"("$host" model copy 7 --client 20 --data .)", 0, "has a copy of model 7"}});
+}
+
+// A receiver that only one of them has would keep all others from allocating any month.
+TEST_F(Kommandos, AllocateInASharedModelToItsOwnCostCentresOnly) {
+    Good(R"(cd "$data" && "$host" model make 7 Handwerk --data . &&
+            "$host" create 20 Teilhaber --from 01.2025 --data . &&
+            "$host" model share 7 --own-cost-centres --client 20 --data .)");
+    Write("own.csv", "Nummer;Bezeichnung\n555;Eigene\n556;Zweite\n");
+    Good(R"("$host" import cost-centres "$data/own.csv" --client 20 --data "$data")");
+    const std::string head = "Nummer;Bezeichnung;Verfahren;Kostenstelle;Zeile;Empfänger\n";
+    for (const auto& [receivers, code, text] :
+         std::initializer_list<std::tuple<const char*, int, const char*>>{
+             {"100;4000;555=100", 1, "das hat keine Kostenstelle 555."},
+             {"100;4000;550-560=50", 1, "das hat keine Kostenstelle 550 - 560."},
+             {"555;4000;110=100", 1, "das hat keine Kostenstelle 555."},
+             {"100;4000;110=100", 0, ""}}) {
+        Write("allocations.csv", head + "9100;Umlage;nach Prozent;" + receivers + "\n");
+        Check({{R"("$host" import allocations allocations.csv --client 20 --data .)", code, text}});
+    }
+}
+
 // Both find the unit empty, and wait for the same database.
 TEST_F(Kommandos, GiveAUnitOnlyOneModel) {
     Good(R"("$host" model make 7 Handwerk --data "$data" && "$host" model make 8 Handel --data "$data" &&
@@ -103,7 +164,31 @@ TEST_F(Kommandos, AskWhoMayUseModels) {
         EXPECT_EQ(errors, "zerna-host: a model has all cost centres, and you may not see all of them\n");
     }
     Write("rechte.ini", "[" + user + "/10010]\n*=1\n");
-    Check({{R"("$host" model make 8 Handel --data .)", 1, "may not change this data"}});
+    Check({{R"("$host" model make 8 Handel --data .)", 1, "may not change models"}});
+}
+
+// Master data that several share are the firm's, so a right for one client doesn't do.
+TEST_F(Kommandos, AskWhoMayChangeWhatClientsShare) {
+    const std::string user = Good("id -un | tr -d '\\n'");
+    Good(R"(cd "$data" && "$host" model make 7 Handwerk --data . && for client in 20 30; do
+            "$host" create $client "Teilhaber $client" --data . &&
+            "$host" model share 7 --client $client --own-cost-centres --data .; done)");
+    Write("rows.csv", "Nummer;Bezeichnung\n4000;Holz\n");
+    Write("percent.csv", "Nummer;Prozent von\n4000;8000\n");
+    Write("new.csv", "Nummer;Bezeichnung;Prozent von\n4010;Leim;8000\n");
+    Write("cost-centres.csv", "Nummer;Bezeichnung\n100;Tischlerei\n");
+    Check({
+        {R"("$host" import rows rows.csv --client 20 --data . 2>&1)", 0,
+         "Was sich ändert, gilt für alle, die das Modell teilen: Mandant 20, KOST 1; Mandant 30, KOST 1."},
+        {R"("$host" import rows percent.csv --client 20 --data .)", 1,
+         "wird geteilt (Mandant 20, KOST 1; Mandant 30, KOST 1)"},
+        {R"("$host" import rows new.csv --client 20 --data .)", 0, "imported: 1"},
+    });
+    Write("rechte.ini", "[" + user + "/20]\n*=1\n");
+    Check({
+        {R"("$host" import rows rows.csv --client 20 --data .)", 1, "may not change master data of a model"},
+        {R"("$host" import cost-centres cost-centres.csv --client 20 --data .)", 0, "imported: 1"},
+    });
 }
 
 // The example's own client, one that shares its master data and one that has a copy of them, by a file.
@@ -141,6 +226,10 @@ TEST(Modelle, MakeTheSameReportsOfTheSamePostings) {
         reports 20020 firm >copied
         test $(grep -c . own) -gt 1000
         diff own shared
-        diff own copied)");
+        diff own copied
+        "$host" model leave --client 20010 --data firm
+        reports 20010 firm >left
+        diff own left
+        "$host" check --client 20010 --data firm)");
     EXPECT_EQ(code, 0) << output << errors;
 }

@@ -46,6 +46,14 @@ TEST_F(Kommandos, SetWhatTheScorecardShows) {
         {R"("$host" analysis scorecard --lines empty.csv --data .)", 1, "the file has no lines"},
         {R"("$host" analysis scorecard --lines nameless.csv --data .)", 1, "Line 2: \"Gruppe\" is missing"},
         {R"("$host" analysis scorecard --data .)", 0, "!!880,00"},
+    });
+    Ask("UPDATE KostBalancedScoreCard SET m_strXML = \"<BalancedScoreCardItem><Gro\"");
+    Check({
+        {R"("$host" analysis scorecard --data .)", 1, "Die Scorecard 0 ist nicht lesbar."},
+        {R"("$host" analysis scorecard --lines groups.csv --data .)", 1, "the scorecard stays as it was"},
+        {R"("$host" empty --unit 2 --yes --data .)", 1, "Die Scorecard 0 ist nicht lesbar."},
+        {R"("$host" analysis scorecard --lines card.csv --data .)", 0, "!!880,00      1.000"},
+        {R"("$host" empty --unit 2 --yes --data .)", 0, ""},
         {R"("$host" analysis scorecard --date 01.2025 --data .)", 2, "--date doesn't go with scorecard"},
         {R"(printf "[$(id -un)]\nControlling=1\n" >rechte.ini; "$host" analysis scorecard --data .)", 1,
          "a scorecard is about all cost centres, and you may not see all of them"},

@@ -181,6 +181,8 @@ TEST_F(Kommandos, TakeThePaymentStatisticsThatThereAre) {
         {R"("$host" forecast 06.2025 --data .)", 0, ""},
         {R"("$host" liquidity --payment-statistics --data .)", 1,
          "the accounting has no invoices that the company paid"},
+        {R"("$host" liquidity --credit-limit 777 --interest "9;8" --data .)", 2, "not less than within"},
+        {R"("$host" liquidity --data . | grep 777)", 1, ""},
         {R"("$host" report Liquiditätsvorschau --data . | grep Forderungen)", 0, "  350       350"},
     });
 }

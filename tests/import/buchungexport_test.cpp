@@ -240,6 +240,17 @@ TEST_F(Export, FillsTheColumnsOfTheFormat) {
                          .c_str(),
                      "Ini2=x;Nummer"}),
               ";410;4711,5;");
+
+    // Nothing else of the machine leaves it with an export.
+    for (const PtString& fremde :
+         {PtString("/etc/dienst/firma.ini"), host.folders.Folder(19).Text() + "/../firma.ini"}) {
+        host.settings.Set(fremde, "Format" + PtString(formate + 1), "Nummer", "geheim");
+        EXPECT_EQ(Zeile("IniWert0 Kostenart", {("Ini0=Berater;Nummer;" + fremde).Utf8().c_str()}), ";410")
+            << fremde;
+        const std::vector<PtString> warnungen = host.log.Texts(Severity::Warning);
+        ASSERT_FALSE(warnungen.empty());
+        EXPECT_TRUE(warnungen.back().StartsWith("Werte aus " + fremde)) << warnungen.back();
+    }
 }
 
 // --- which months

@@ -298,6 +298,14 @@ TEST_F(Import, AddsUpTheAccountsThatFeedARow) {
     EXPECT_THAT(Stapel(), ElementsAre("Lauf FIBU-Import 03.2024: 2, 150", "Neu FIBU-Import 03.2024: 2, 25"));
     EXPECT_EQ(Lade("4000;;120;31.03.2024\n", -1, PtDate(0), "Ohne"), -2);
     EXPECT_EQ(host.log.Texts().back(), "Ausgleichsbuchungen sind nur auf Kostenstellen möglich.");
+
+    // Without a word about their program they are those of the accounting, too.
+    Aendere(Art(400), [](TKostArt& art) { art.SetVorzUmkehr(true); });
+    Format("FremdktoKA Kostenstelle Betrag DatumBuch", {"Ausgleichsbuchungen=YES", "Vorzeichenumkehr=YES"});
+    for (const char* const lauf : {"Dritter", "Vierter"}) {
+        EXPECT_EQ(Lade("4000;20;130;30.04.2024\n", -1, PtDate(0), lauf), 0);
+        EXPECT_EQ(Frage(400, 20).monate, Monate({0, 0, 175, -130})) << lauf;
+    }
 }
 
 TEST_F(Import, KeepsThePlanOfClosedMonths) {
@@ -461,6 +469,21 @@ TEST_F(Import, LeavesPostingsInTheirBatchWhereSomebodyElseHasTheValues) {
     EXPECT_EQ(Frage(410, 20).monate, Monate({0, 0, 6}));
 }
 
+// A colleague who stores a comment or a seasonal curve has the fiscal year for a moment.
+TEST_F(Import, EndsWithoutATraceWhereSomebodyElseHasTheFiscalYear) {
+    Format("Kostenart Kostenstelle Betrag DatumBuch");
+    const std::string text = "410;10;5;05.03.2024\n410;20;6;05.04.2024\n";
+    {
+        const auto andere = host.OtherLogin();
+        ASSERT_EQ(andere->Lock(Wj()->GetRecord()->Id().id, LockMode::Write), 0);
+        EXPECT_EQ(Lade(text), Status::Locked);
+    }
+    EXPECT_EQ(host.log.Texts().size(), 1u) << "and nothing about the file";
+    EXPECT_THAT(Stapel(), IsEmpty());
+    EXPECT_EQ(Lade(text), 0);
+    EXPECT_EQ(Frage(410, 20).monate, Monate({0, 0, 0, 6}));
+}
+
 TEST_F(Import, EndsAtAFullDiskWithoutATrace) {
     Format("Kostenart Kostenstelle Betrag DatumBuch Text");
     std::string text;
@@ -582,6 +605,20 @@ TEST_F(Import, ConvertsPlanValuesWithTheRateOfEachMonth) {
               Monate({25, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 25}));
     EXPECT_EQ(host.log.Texts().back(), "Zu der Quell-Währung (GBP) ist kein Plankurs 2 vorhanden.");
     EXPECT_EQ(Lade("410;10" + monate + "\n", 3, {2024, 1, 1}), -1); // there is no such alternative
+}
+
+// Its own currency is gone from the list of rates.
+TEST_F(Import, TakesNoOtherCurrencyForAnUnknownOne) {
+    ASSERT_EQ(EditObject(host.Kreis(), [&] { (void)host.Kreis().SetWaehrungsSL(99); }), 0);
+    Format("Kostenart Kostenstelle Betrag Waehrung DatumBuch");
+    EXPECT_LT(Lade("410;10;100;EUR;05.03.2024\n410;10;7;;05.03.2024\n"), 0);
+    EXPECT_THAT(host.log.Texts(),
+                Contains(Mit("Die Hauswährung ist nicht bekannt, EUR kann nicht umgerechnet werden.")));
+    EXPECT_EQ(Frage(410, 10).monate, Monate({0, 0, 7}));
+    Format("Kostenart Kostenstelle Betrag Waehrung", {"Betrag12=YES"});
+    const std::string monate = ";100;0;0;0;0;0;0;0;0;0;0;0;";
+    EXPECT_LT(Lade("410;10" + monate + "EUR\n", 0, {2024, 1, 1}), 0);
+    EXPECT_EQ(Frage(410, 10, Wertart::Plan).monate, Monate());
 }
 
 // What the file has for other months is told, and neither kept nor in the way.

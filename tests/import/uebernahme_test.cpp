@@ -306,7 +306,7 @@ TEST_F(Uebernahme, RemembersWhichUnitsAreChosen) {
     Fremd("DROP TABLE KOSTKKK;"
           "CREATE VIEW KOSTKKK AS SELECT abs(-9223372036854775807 - 1) AS KKk_Id, '' AS KKk_Bez, 5 AS Ps_Id");
     EXPECT_LT(TControlUebernahme(host.Project(), Mandant().Get()).GetKostkreise(kreise), 0);
-    EXPECT_EQ(FailedRead::Get(), 0);
+    EXPECT_TRUE(FailedRead::All().empty());
     Fremd("");
 
     // A damaged file is no reason to propose something else.

@@ -1,8 +1,11 @@
 // Models as files: a unit goes out, comes back, and is the same.
 #include "costcentres/stellenverwaltung.h"
+#include "liquidity/liquiditaetszeilen.h"
 #include "modell.h"
 #include "models/kostschema.h"
+#include "objectdb/ptallset.h"
 #include "project/change.h"
+#include "rows/kostart.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/filesystemtool.h"
 
@@ -39,6 +42,9 @@ constexpr const char* gartenbau = R"(<Stammdatenmodelle><Modell>
   <Verteilungsstamm/>
   <Auswertungsstamm/>
 </Modell></Stammdatenmodelle>)";
+
+// A word that only newer programs know, which a file may be named for.
+constexpr const char* unbekannt = "<StdFmtErgZln>bunt</StdFmtErgZln>";
 
 class Modelldateien : public testing::Test {
 protected:
@@ -257,4 +263,100 @@ TEST_F(Modelldateien, TakeThePlaceOfAModel) {
 
     host.Restart();
     EXPECT_EQ(host.Kreis().GetZeilenVerwaltung()->Alle().size(), 3u);
+}
+
+// What says how stored values are read stays as it is while units may have some, and the rest is replaced.
+TEST_F(Modelldateien, DontChangeHowValuesOfUnitsAreRead) {
+    const PtString vorher =
+        Mit(Mit(gartenbau, unbekannt, ""), "<Textzeile>",
+            "<Kostenartenzeile><Nr>4200</Nr><Name>Material</Name></Kostenartenzeile>"
+            "<Kostenartenzeile><Nr>4300</Nr><Name>Miete</Name></Kostenartenzeile><Textzeile>");
+    Schreibe("m.xml", vorher);
+    ASSERT_EQ(Importiere({0, {}, "m.xml"}), 0);
+    Folge(host.Kreis(), *Modell(7));
+    PtString nachher =
+        Mit(vorher, "<Name>Material</Name>", "<Name>Neu</Name><Prozentplanung>4000</Prozentplanung>");
+    nachher = Mit(nachher, "<Kostenartenzeile><Nr>4300</Nr><Name>Miete</Name></Kostenartenzeile>",
+                  "<Statistikzeile><Nr>4300</Nr><Name>Pacht</Name></Statistikzeile>");
+    nachher = Mit(
+        nachher,
+        "<Kostenstelle><Nr>110</Nr><Name>Büro</Name><Verantwortlicher>Jens</Verantwortlicher></Kostenstelle>",
+        "<Bereich><Nr>110</Nr><Name>Alle</Name></Bereich>");
+    Schreibe("m.xml", Mit(nachher, "Gärtnerei; Süd", "Gärtnerei"));
+    EXPECT_EQ(Importiere({0, {}, "m.xml"}), TKostschemaImport::NichtAlles);
+    constexpr const char* const geteilt = " ist in der Datei anders), denn das Modell wird geteilt.";
+    EXPECT_THAT(
+        host.log.Texts(Severity::Warning),
+        ElementsAre(
+            PtString("Die Kostenstelle 110, Büro bleibt, wie sie ist (\"Kostenstelle oder Bereich\"") +
+                geteilt,
+            PtString("Die Zeile 4200, Material bleibt, wie sie ist (\"Planung in Prozent\"") + geteilt,
+            PtString("Die Zeile 4300, Miete bleibt, wie sie ist (\"Art der Zeile\"") + geteilt));
+    Ref<TKostStelle> stelle;
+    ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), 110), 0);
+    EXPECT_FALSE(stelle->IsBereich());
+    ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), 100), 0);
+    EXPECT_EQ(stelle->GetBezeichnung(-1), "Gärtnerei");
+    Ref<TKostZeile> zeile;
+    ASSERT_EQ(host.Kreis().GetZeile(zeile.Out(), 4300), 0);
+    EXPECT_TRUE(zeile->IsKostenart());
+    ASSERT_EQ(host.Kreis().GetZeile(zeile.Out(), 4200), 0);
+    EXPECT_FALSE(zeile.As<TKostArt>()->IsProzPlanung());
+    EXPECT_EQ(zeile->GetBezeichnung(-1), "Material");
+
+    Schreibe("m.xml", Mit(vorher, "<Nr>4200</Nr>", "<Nr>viel</Nr>"));
+    EXPECT_NE(Importiere({0, {}, "m.xml"}), 0);
+    EXPECT_THAT(host.log.Texts(), Contains(testing::Property(&PtString::Utf8, HasSubstr("viel"))));
+}
+
+// ... as they would without the file: it has neither links of detail plans nor planning keys and preview
+// lines.
+TEST_F(Modelldateien, ChangeNothingWhereTheyAreReadStraightBack) {
+    Schreibe("m.xml", Mit(gartenbau, unbekannt, ""));
+    ASSERT_EQ(Importiere({0, {}, "m.xml"}), 0);
+    const auto lege = [&](std::int32_t nummer, const std::function<void(TKostArt&)>& fuelle) {
+        EXPECT_EQ(Modell(7)->GetZeilenVerwaltung()->CreateZeile(static_cast<std::uint32_t>(nummer),
+                                                                TKostZeile::Kostenart,
+                                                                [&](TKostZeile& neue) {
+                                                                    fuelle(dynamic_cast<TKostArt&>(neue));
+                                                                    return Status();
+                                                                }),
+                  0);
+    };
+    constexpr std::int32_t umsatz = 0, projekte = 6;
+    lege(8000, [](TKostArt& art) { (void)art.SetPlanInfo(TKostArt::Detailplan, 0, umsatz, 8100); });
+    lege(8100, [](TKostArt& art) { (void)art.SetPlanInfo(TKostArt::Detailplan, 8000, umsatz, 0); });
+    lege(8200, [](TKostArt& art) { (void)art.SetPlanInfo(TKostArt::Detailplan, 0, projekte, 8300); });
+    lege(8300, [](TKostArt& art) { (void)art.SetPlanInfo(TKostArt::Detailplan, 8200, projekte, 0); });
+    lege(8400, [](TKostArt& art) {
+        (void)art.SetBaseLineDep(TKostArt::Prozentual, 8000, nullptr);
+        (void)art.SetBankId(3);
+    });
+    lege(8500, [](TKostArt& art) { art.SetStatZeileSaison(205); });
+    Ref<TObject> posten;
+    ASSERT_EQ(TKostLiqZeilen(*Modell(7), TKostLiqSonst::Finanzposten).CreateLiqZeile(posten.Out(), "Kaution"),
+              0);
+
+    const auto zeilen = [&] {
+        std::vector<PtString> alle;
+        for (const Ref<KostZeile>& zeile : PtAllSet<KostZeile>(host.Kanzlei())) {
+            const auto* const art = RecordAs<Kostenart>(zeile.Get());
+            alle.push_back(PtString(zeile->m_ulNummer) + " " + zeile->m_strBezeichnung + " " +
+                           zeile->m_ulType + " " + zeile->m_mapPropDataExt.Text(1) + " " + zeile->m_ulBankId +
+                           " " + (art ? art->m_ulStatZeileSaison : 0));
+        }
+        std::ranges::sort(alle, {}, &PtString::Utf8);
+        return alle;
+    };
+    const std::vector<PtString> vorher = zeilen();
+    EXPECT_THAT(vorher, Contains("8100  0 Plan:3;BaseKoA:8000;Detail:0 0 0"));
+    ASSERT_EQ(vorher.size(), 9u);
+    ASSERT_EQ(TKostschemaExport(*Modell(7)).ExportSchema(Ordner()), 0);
+    for (const bool geteilt : {false, true}) {
+        for (const std::int32_t kreis : {0, 1})
+            if (geteilt) Folge(host.Kreis(kreis), *Modell(7));
+        EXPECT_EQ(Importiere(Verzeichnis().front()), 0);
+        EXPECT_EQ(zeilen(), vorher);
+    }
+    EXPECT_THAT(host.log.Texts(Severity::Warning), IsEmpty());
 }

@@ -1,13 +1,16 @@
 // Units that are made like a model or an evaluation scheme, and aligned with it later.
 #include "bwa.h"
+#include "costcentres/kostcategories.h"
 #include "costcentres/stellenverwaltung.h"
 #include "models/abschnitte.h"
+#include "models/modellende.h"
 #include "models/modellsuche.h"
 #include "reportdefs/auswertung.h"
 #include "rows/kontenbereiche.h"
 #include "rows/zeilenstamm.h"
 #include "stammdatei.h"
 #include "values/kostumlage.h"
+#include "waisen.h"
 
 using models::Abgleich;
 using testing::Contains;
@@ -255,4 +258,92 @@ TEST_F(Kreismodelle, AreNamedByTheirUnits) {
     EXPECT_TRUE(schema && version == 3);
     EXPECT_EQ(Ziel().SetBasisModell(false, 3), 0);
     EXPECT_EQ(Ziel().GetRecord()->m_strBasisModell, "Basis:Kost");
+}
+
+// Also what copies for new units leave out, because it is a client's own business: here it is his.
+TEST_F(Kreismodelle, LeaveAUnitAllThatItShared) {
+    const Ref<TModellKostKreis> modell = NeuesModell(host);
+    ASSERT_EQ(TKostAuswertungen(Quelle()).CreateStandard(), 0);
+    ASSERT_EQ(TKostAuswertungen(Ziel()).CreateStandard(), 0);
+    ASSERT_EQ(Kopiere(*modell, Quelle(), TBasisKostKreis::KopiereAlles), 0);
+    Folge(Ziel(), *modell);
+    TKostKreis& kreis = Ziel();
+    Ref<TKostZeile> zeile;
+    Ref<TKostStelle> stelle, bereich;
+    Ref<TKostAuswertung> auswertung;
+    Ref<TKostKategorie> berichte;
+    Ref<TKostCategory> region;
+    const auto lies = [&] {
+        EXPECT_EQ(kreis.GetZeile(zeile.Out(), 400) | kreis.GetStelle(stelle.Out(), 10) |
+                      kreis.GetStelle(bereich.Out(), 900) | TKostAuswertungen(kreis).Get(1, auswertung.Out()),
+                  0);
+    };
+    lies();
+    ASSERT_EQ(kreis.GetKostCategoriesMgmt()->GetKostCategories(0)->FindOrAdd(region.Out(), "Nord"), 0);
+    kreis.GetKostCategoriesMgmt()->SetTitle(0, "Region");
+    ASSERT_EQ(kreis.GetKostCategoriesMgmt()->WriteXmlSettings(), 0);
+    ASSERT_EQ(TKostBerichtsKategorien(kreis).CreateBerichtsKategorie(berichte.Out(), "Monatlich"), 0);
+    const double monate[12] = {70};
+    ASSERT_EQ(EditObject(*zeile,
+                         [&] {
+                             auto& art = static_cast<TKostArt&>(*zeile);
+                             (void)art.SetZahlschluessel("Z1");
+                             (void)art.SetBankId(3);
+                             art.SetStatZeileSaison(5);
+                             art.SetLiquidKey(30, monate, 0, 1);
+                             (void)art.SetPlanInfo(TKostArt::Detailplan, 500, 0, 0);
+                         }),
+              0);
+    ASSERT_EQ(ChangeRecord(stelle->GetKostenstelle(),
+                           [&] {
+                               stelle->GetKostenstelle()->m_setAllowedUser = {"Anna"};
+                               stelle->GetKostenstelle()->m_ulKostCategory[0] = region->GetNummer();
+                           }),
+              0);
+    ASSERT_EQ(
+        ChangeRecord(bereich->GetKostenstelle(),
+                     [&] { bereich->GetKostenstelle()->m_setChildKST.Append(*stelle->GetKostenstelle()); }),
+        0);
+    ASSERT_EQ(ChangeRecord(auswertung->GetRecord(), [&] { auswertung->GetRecord()->m_setKategorien = {1}; }),
+              0);
+
+    const auto gezeigt = [&] {
+        lies();
+        auto& art = static_cast<Kostenart&>(*zeile->GetRecord());
+        const Kostenstelle& record = *stelle->GetKostenstelle();
+        std::vector<PtString> texte{art.m_strZahlschluessel,
+                                    art.m_ulBankId,
+                                    art.m_ulStatZeileSaison,
+                                    art.m_strChangeUser,
+                                    record.m_setAllowedUser.empty() ? PtString()
+                                                                    : record.m_setAllowedUser.front(),
+                                    kreis.GetKostCategoriesMgmt()->GetTitle(0)};
+        PtString name;
+        (void)kreis.GetKostCategoriesMgmt()->GetKostCategoryName(0, record.m_ulKostCategory[0], name);
+        texte.push_back(name);
+        std::uint32_t basis = 0;
+        std::int32_t planart = 0;
+        (void)static_cast<TKostArt&>(*zeile).GetBaseLineDep(basis, planart);
+        texte.push_back(PtString(basis) + "/" + planart);
+        texte.push_back(static_cast<TKostArt&>(*zeile).HasLiquidKey(1) ? "Alternative" : "");
+        for (const Ref<Kostenstelle>& mitglied : bereich->GetKostenstelle()->m_setChildKST)
+            texte.push_back(&mitglied->Base() == &bereich->GetKostenstelle()->Base() ? mitglied->m_ulNummer
+                                                                                     : 0);
+        texte.push_back(auswertung->GetRecord()->m_setKategorien.size());
+        TKostBerichtsKategorien kategorien(kreis);
+        for (const Ref<TKostKategorie>& each : Walk<TKostKategorie>(kategorien))
+            texte.push_back(each->GetBezeichnung());
+        for (const PtString& konten : Konten(kreis)) texte.push_back(konten);
+        return texte;
+    };
+    const std::vector<PtString> vorher = gezeigt();
+    EXPECT_THAT(vorher, testing::IsSupersetOf({"Z1", "3", "5", "Anna", "Region", "Nord", "Alternative", "10",
+                                               "Monatlich", "400: 4400-4499"}));
+    EXPECT_EQ(VerlasseModell(kreis), 0);
+    EXPECT_FALSE(kreis.IsGlobalStamm(AlleStammdaten));
+    EXPECT_EQ(gezeigt(), vorher);
+    EXPECT_EQ(&zeile->GetRecord()->Base(), &host.Base());
+    EXPECT_EQ(kreis.GetModellNr(), 7u) << "to compare with";
+    EXPECT_EQ(VerlasseModell(kreis), Status::NotFound);
+    EXPECT_THAT(Waisen(host), IsEmpty());
 }

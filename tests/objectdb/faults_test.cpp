@@ -4,7 +4,7 @@
 #include "process.h"
 #include "testrecords.h"
 
-#include "utilbox/failedread.h"
+#include "objectdb/readfailure.h"
 #include "utilbox/logsink.h"
 
 #include <filesystem>
@@ -149,7 +149,7 @@ TEST_F(Faults, OfAPageAreRememberedUntilSomebodyAnswers) {
     const Ref<Konto> erstes = Find(1);
     EXPECT_TRUE(erstes->m_setWerte.empty());
     EXPECT_LT(count(), konten);
-    EXPECT_EQ(FailedRead::Get(), Status::Storage);
+    EXPECT_EQ(FailedReadOf(*m_base), Status::Storage);
     EXPECT_EQ(log.Entries().size(), 1u) << "one fault, one message";
     EXPECT_EQ(UnitOfWork(*m_base).Begun(), Status::Storage);
     {
@@ -168,6 +168,39 @@ TEST_F(Faults, OfAPageAreRememberedUntilSomebodyAnswers) {
     EXPECT_EQ(count(), konten);
     EXPECT_EQ(erstes->m_setWerte.size(), 1u);
     EXPECT_EQ(PtBase::AnswerFailedRead(), 0);
+}
+
+// Whoever works on one client needn't know what is wrong with another one.
+TEST_F(Faults, OfOneClientStopNoOther) {
+    StoredKonto(1);
+    Ref<PtBase> other, shared;
+    ASSERT_EQ(PtBase::Open(Folder() + "/other.db", other), 0);
+    ASSERT_EQ(PtBase::Open(Folder() + "/shared.db", shared), 0);
+    m_base->SetMandant(1);
+    other->SetMandant(2);
+    const LogRecorder log;
+    const auto store = [](PtBase& base) { return MakeRef<Beleg>(base)->Store(); };
+    const auto readBadly = [&](const std::string& file) {
+        SqlConnection people;
+        ASSERT_EQ(people.Open(file, {}), 0);
+        ASSERT_EQ(people.Run("UPDATE Beleg SET id = -id WHERE id > 0"), 0);
+    };
+    ASSERT_EQ(store(*m_base), 0);
+    ASSERT_EQ(store(*shared), 0);
+
+    readBadly(File());
+    (void)PtAllSet<Beleg>(*m_base).GetNum();
+    for (const Ref<Beleg>& each : PtAllSet<Beleg>(*m_base)) (void)each;
+    EXPECT_EQ(FailedReadOf(*m_base), Status::Storage);
+    EXPECT_EQ(FailedReadOf(*other), 0);
+    EXPECT_EQ(store(*other), 0);
+    EXPECT_EQ(AnswerFailedReadOf(*other), 0);
+    EXPECT_EQ(UnitOfWork(*m_base).Begun(), Status::Storage) << "nobody has answered for it yet";
+    EXPECT_EQ(store(*m_base), 0);
+
+    readBadly(Folder() + "/shared.db");
+    for (const Ref<Beleg>& each : PtAllSet<Beleg>(*shared)) (void)each;
+    EXPECT_EQ(UnitOfWork(*other).Begun(), Status::Storage) << "all clients rest on it";
 }
 
 // What root makes in somebody's folder must not keep him out later.

@@ -115,6 +115,7 @@ TEST_F(LockFileTest, RoomGrowsWithTheLocksHeldAtOnceOnly) {
     const auto other = Login();
     const auto login = Login();
     const auto small = Size();
+    EXPECT_LT(small, 32U << 10) << "a firm has one for each client";
     for (std::int32_t record = 1; record <= 20000; ++record) {
         ASSERT_EQ(login->Lock(record, LockMode::Write), Status::Done);
         ASSERT_EQ(login->UnLock(record, LockMode::Write), Status::Done);

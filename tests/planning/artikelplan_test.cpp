@@ -100,6 +100,28 @@ TEST_F(Artikelplan, KeepsWhatOthersStoredMeanwhile) {
     EXPECT_EQ(erster->Items().size(), 5u);
 }
 
+TEST_F(Artikelplan, KeepsWhatOthersChangedOfTheSameProduct) {
+    const auto produkt = [](const Ref<TKostDetailUmsatz>& umsatz) {
+        return Ref<TKostDetailItem>::Hold(umsatz->Get(1)).As<TKostDetailProdukt>();
+    };
+    const auto erster = Umsatz();
+    Neu(*erster, 1)->SetUmsatz(0, 100);
+    ASSERT_EQ(erster->DeInit(), 0);
+    const auto zweiter = Umsatz();
+    produkt(zweiter)->SetUmsatz(0, 500);
+    produkt(zweiter)->SetKommentar("mehr Kunden");
+    ASSERT_EQ(zweiter->DeInit(), 0);
+    produkt(erster)->SetBezeichnung("Stuhl");
+    produkt(erster)->SetWE(1, 50);
+    ASSERT_EQ(erster->DeInit(), 0);
+    for (const auto& umsatz : {erster, Umsatz()}) {
+        EXPECT_EQ(produkt(umsatz)->GetUmsatz(0), 500);
+        EXPECT_EQ(produkt(umsatz)->GetKommentar(), "mehr Kunden");
+        EXPECT_EQ(produkt(umsatz)->GetBezeichnung(), "Stuhl");
+        EXPECT_EQ(produkt(umsatz)->GetWE(1), 50);
+    }
+}
+
 TEST_F(Artikelplan, IsTakenOverWithWhatOthersStoredMeanwhile) {
     const auto erster = Umsatz();
     Neu(*erster, 1)->SetUmsatz(0, 100);

@@ -250,6 +250,38 @@ TEST_F(Detailplandateien, BecomeThePlanOfAYearAndAnAlternative) {
     EXPECT_THAT(host.log.Texts()[0].Utf8(), HasSubstr("Sie dürfen keine Alternativpläne sehen."));
 }
 
+// What comes back unchanged leaves the years alone that were planned before.
+TEST_F(Detailplandateien, PlanTheYearsThatTheyWereTakenOverInto) {
+    const std::string zeilen = "1;Fälligkeitsdarlehen;Halle;M01.2023;1200;0;0;1;M12.2030;0;1;\n"
+                               "1;XZI1;;;1;;;;;;;";
+    ASSERT_EQ(Importiere(Darlehen(zeilen), {.wj = Wj().Get(), .uebernehmen = true}), 0);
+    const Monate zinsen = Plan(20);
+    ASSERT_EQ(zinsen.size(), 12u);
+    const TKostDetailPlanMngr manager(*Wj(2023));
+    ASSERT_EQ(manager.Export(ordner, manager.GetPlaene(), 0), 0);
+    std::vector<Ref<TKostDetailPlan>> neue;
+    const Detailplanimport wieder{.uebernehmen = true, .ersetzen = true};
+    ASSERT_EQ(manager.Import(ordner, wieder, neue), 0);
+    EXPECT_EQ(Plan(20), zinsen);
+    EXPECT_EQ(Frage(20, 1, {.wertart = Wertart::Plan}, 2023).monate, Monate());
+
+    ASSERT_EQ(manager.Import(ordner, {.wj = Wj(2023).Get(), .uebernehmen = true, .ersetzen = true}, neue), 0);
+    EXPECT_EQ(Frage(20, 1, {.wertart = Wertart::Plan}, 2023).monate, zinsen) << "as somebody wants it";
+}
+
+TEST_F(Detailplandateien, NameAmountsForMonthsThatAShortYearLacks) {
+    ASSERT_EQ(host.Project().ChangeWJ(1, {2024, 1, 1}, {2024, 6, 30}), 0);
+    const auto mitBetragIn = [](std::size_t monat) {
+        return Kosten("WJ-Ende: M12.2023, Kostenstelle: 1, Kostenart: 20",
+                      "1;Öl;1" + std::string(12 + monat, ';') + "100,00");
+    };
+    const Detailplanimport wie{.wj = Wj().Get(), .uebernehmen = true};
+    EXPECT_LT(Importiere(mitBetragIn(7), wie), 0);
+    EXPECT_THAT(host.log.Texts()[0].Utf8(), HasSubstr("hat nur 6 Monate, und Umsatz hat Werte für weitere."));
+    ASSERT_EQ(Importiere(mitBetragIn(6), wie), 0);
+    EXPECT_EQ(Plan(20), (Monate{0, 0, 0, 0, 0, 100}));
+}
+
 TEST_F(Detailplandateien, ThatStopChangeNothing) {
     const std::string hier = "WJ-Ende: M12.2024, Alternative: 0, Kostenstelle: 1, Kostenart: 20";
     const auto umsatz = Detail(Detailplanart::Umsatz, {11, 1, 0}).As<TKostDetailArtikelplan>();
@@ -268,6 +300,8 @@ TEST_F(Detailplandateien, ThatStopChangeNothing) {
              {Kosten("WJ-Ende: M12.2024, Kostenstelle: 1, Kostenart: 21", ""), ": Kostenart 21 konnte nicht"},
              {Kosten("WJ-Ende: M12.2029, Kostenstelle: 1, Kostenart: 20", ""),
               ": Wirtschaftsjahr zu Datum M12.2029"},
+             {Kosten("WJ-Ende: M06.2024, Kostenstelle: 1, Kostenart: 20", ""),
+              ": Das Wirtschaftsjahr 01.2024 - 12.2024 beginnt mit einem anderen Monat"},
              {Kosten("Kostenstelle: 1, Kostenart: 20", ""), ": Bitte wählen Sie ein Wirtschaftsjahr aus."},
              {Kosten("WJ-Ende: M12.2024, Kostenart: 20", ""), ": Beim Importieren der Datei ist ein Fehler"},
              {Kosten("WJ-Ende: M12.2024, Alternative: 7a, Kostenstelle: 1, Kostenart: 20", ""),

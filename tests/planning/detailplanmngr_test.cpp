@@ -1,5 +1,6 @@
 #include "erfassung.h"
 #include "ledgerstore/kostdetailplanung.h"
+#include "modell.h"
 #include "planning/artikelplan.h"
 #include "planning/detailplanmngr.h"
 #include "planning/projektplan.h"
@@ -124,6 +125,14 @@ TEST_F(Detailplaene, OfAllKindsGoWithTheirAlternative) {
     EXPECT_EQ(Planinfo(50)[2], -1);
 }
 
+TEST_F(Detailplaene, LetGoOfTheirRowWithTheirYear) {
+    Plane(Detailplanart::Kosten, {20, 1, 0}, 2023);
+    for (const std::uint32_t zeile : {20, 40}) Plane(Detailplanart::Kosten, {zeile, 1, 0});
+    ASSERT_EQ(host.Project().DeleteWJ(1), 0);
+    EXPECT_THAT(Planinfo(20), ElementsAre(3, 0, 4, 0)) << "planned in the year before";
+    EXPECT_THAT(Planinfo(40), ElementsAre(0, 0, -1, 0));
+}
+
 TEST_F(Detailplaene, OfAnAlternativeBecomeThoseOfThePlan) {
     ASSERT_EQ(host.Project().CreateSimulation({}, 1), 0);
     for (const std::int32_t jahr : {2023, 2024}) {
@@ -229,4 +238,30 @@ TEST_F(Detailplaene, AreWhatTheirRowsSay) {
     EXPECT_FALSE(Manager().HasDetailPlanung(1));
     EXPECT_THAT(Planinfo(10), ElementsAre(1, 11, -1, 0));
     EXPECT_THAT(Planinfo(61), ElementsAre(0, 0, -1, 0));
+}
+
+// The plans of all units rest on what a shared row says. So whoever plans nothing any more leaves it as it
+// is.
+TEST_F(Detailplaene, LeaveSharedRowsToOthers) {
+    const Ref<TModellKostKreis> modell = NeuesModell(host);
+    {
+        const RecordLock lock(modell->GetRecord());
+        ASSERT_EQ(modell->CopyData(host.Kreis(), TBasisKostKreis::KopiereZeilen), 0);
+    }
+    Folge(host.Kreis(), *modell, StammZeilen);
+    Folge(host.Kreis(1), *modell, StammZeilen);
+    const Artikelplan umsatz = Detail(Detailplanart::Umsatz, {11, 1, 0});
+    ASSERT_EQ(umsatz.As<TKostDetailUmsatz>()->SetZeileWE(10), Status::Failed)
+        << "others plan cost of goods by themselves";
+    EXPECT_THAT(host.log.Texts().back().Utf8(), HasSubstr("KOST 2"));
+    Plane(Detailplanart::Umsatz, {11, 1, 0});
+    EXPECT_THAT(Planinfo(11), ElementsAre(3, 0, 0, 0)) << "anybody may begin with a detail plan";
+
+    ASSERT_EQ(Manager().DeletePerKSt(1), 0);
+    EXPECT_FALSE(Manager().HasDetailPlanung(1));
+    EXPECT_THAT(Planinfo(11), ElementsAre(3, 0, 0, 0));
+    const std::size_t gemeldet = host.log.Texts(Severity::Warning).size();
+    EXPECT_EQ(Manager().CheckAndReorg(true), 0);
+    EXPECT_THAT(Planinfo(11), ElementsAre(3, 0, 0, 0));
+    EXPECT_EQ(host.log.Texts(Severity::Warning).size(), gemeldet);
 }

@@ -4,8 +4,11 @@
 #include "planning/artikelplan.h"
 #include "planning/detailplanmngr.h"
 #include "planning/finanzplan.h"
+#include "planning/personalplan.h"
 
+using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::IsEmpty;
 
 namespace {
 
@@ -33,9 +36,9 @@ protected:
             umsatz->Items()[0].template As<TKostDetailProdukt>()->SetWE(monat, 50);
         return umsatz;
     }
-    // From the first year on, with interest of 1 a month.
-    Ref<TKostDetailFinanzPlng> Finanzierung(const Ort& ort) {
-        const auto finanzen = MakeRef<TKostDetailFinanzPlng>(Detailplanart::Finanzierung, *Wj(2023), ort);
+    // From the first year on, or a later one, with interest of 1 a month.
+    Ref<TKostDetailFinanzPlng> Finanzierung(const Ort& ort, std::int32_t ab = 2023) {
+        const auto finanzen = MakeRef<TKostDetailFinanzPlng>(Detailplanart::Finanzierung, *Wj(ab), ort);
         finanzen->CreateAbstract(1).As<TKostDetailFinanz>()->SetDarlehen({.art = Darlehen::Faelligkeit,
                                                                           .betrag = 1200,
                                                                           .aufnahme = {2023, 1},
@@ -43,6 +46,7 @@ protected:
                                                                           .zinssaetze = {{{}, 1}}});
         return finanzen;
     }
+    static TKostDetailPlan::Monatswerte Monate6(double wert) { return {wert, wert, wert, wert, wert, wert}; }
     template<class T> void Loesche(const Ref<T>& detail) {
         detail->Clear();
         EXPECT_EQ(detail->DeInit(), 0);
@@ -123,6 +127,50 @@ TEST_F(Detailplanwerte, AreInTheCurrencyOfTheirRow) {
     EXPECT_EQ(Lies(Zelle(40, 0)), 125);
     EXPECT_EQ(Lies(Zelle(40, 1)), 200);
     EXPECT_EQ(Plan(40), (Monate{100, 100}));
+
+    // Who corrects a rate learns which plans rest on the old one.
+    const TKostDetailPlanMngr manager(*Wj());
+    manager.MeldeAlteKurse();
+    host.kurse.tabelle.kurse.back().proEuro = 4;
+    Werte().ClearCacheMap();
+    EXPECT_EQ(Plan(40), (Monate{100, 50}));
+    EXPECT_THAT(host.log.Texts(Severity::Warning), IsEmpty());
+    manager.MeldeAlteKurse();
+    ASSERT_EQ(kosten->Uebernimm(), 0);
+    EXPECT_EQ(Plan(40), (Monate{100, 100}));
+    manager.MeldeAlteKurse();
+    EXPECT_THAT(
+        host.log.Texts(Severity::Warning),
+        ElementsAre("Der Plankurs wurde geändert, seit diese Detailplanungen übernommen wurden. Bitte "
+                    "übernehmen Sie sie noch einmal: Zeile 40 KSt 1"));
+
+    // Our own currency may be gone from the list.
+    ASSERT_EQ(EditObject(host.Kreis(), [&] { (void)host.Kreis().SetWaehrungsSL(99); }), 0);
+    EXPECT_LT(kosten->Uebernimm(), 0);
+    EXPECT_THAT(LetzteMeldung(), HasSubstr("fehlt ein Plankurs"));
+}
+
+// The year before has a plan that nobody made in detail.
+TEST_F(Detailplanwerte, RestOnTheRatesOfTheYearsThatTheyPlan) {
+    Art(20, [](TKostArt& art) {
+        art.SetPlaneingabeWaehrung(true);
+        art.SetWaehrungISO("USD");
+    });
+    host.kurse.tabelle.waehrungen = {{Key(7), "USD", "USD"}};
+    host.kurse.tabelle.kurse = {{Key(7), KursArt::Plan, {2023, 1, 1}, 2}};
+    Setze(1, 20, {7}, Wertindex::Plan, 2023);
+    ASSERT_EQ(host.Kreis().SetPlanhochrechnung(Planmethode::Plan, 0), 0);
+    ASSERT_EQ(host.Kreis().BerechnePlanzahlen(1), 0);
+    ASSERT_EQ(host.Project().CreateWj({2025, 1, 1}, {2025, 12, 31}, nullptr, 0, 0, false), 0);
+    ASSERT_EQ(Finanzierung({20, 1, 0}, 2025)->Uebernimm(), 0);
+    const TKostDetailPlanMngr manager(*Wj());
+    manager.MeldeAlteKurse();
+    EXPECT_THAT(host.log.Texts(Severity::Warning), IsEmpty());
+    host.kurse.tabelle.kurse.front().proEuro = 4;
+    Werte().ClearCacheMap();
+    manager.MeldeAlteKurse();
+    EXPECT_THAT(host.log.Texts(Severity::Warning),
+                ElementsAre(testing::Property(&PtString::Utf8, HasSubstr("Zeile 20 KSt 1"))));
 }
 
 TEST_F(Detailplanwerte, GoWithTheirPlanInOpenMonths) {
@@ -159,6 +207,46 @@ TEST_F(Detailplanwerte, GoInAllYearsWithTheirCostCentre) {
     ASSERT_EQ(manager.DeletePerKSt(2), 0);
     EXPECT_FALSE(manager.HasDetailPlanung(2));
     EXPECT_EQ(Plan(20, 2), (Monate{1}));
+}
+
+TEST_F(Detailplanwerte, StayWhenTheirYearIsPlannedAgain) {
+    const auto umsatz = Umsatz({11, 1, 0}, 100);
+    ASSERT_EQ(umsatz->SetZeileWE(40), 0);
+    ASSERT_EQ(umsatz->Uebernimm(), 0);
+    ASSERT_EQ(Kosten({20, 1, 0})->DeInit(), 0); // not taken over yet
+    for (const std::uint32_t zeile : {10, 11, 20, 40}) Setze(1, zeile, {7}, Wertindex::Plan, 2023);
+    ASSERT_EQ(host.Kreis().SetPlanhochrechnung(Planmethode::Plan, 0), 0);
+    ASSERT_EQ(host.Kreis().BerechnePlanzahlen(1), 0);
+    EXPECT_EQ(Plan(11), (Monate{-100, -100}));
+    EXPECT_EQ(Plan(40), (Monate{50, 50}));
+    EXPECT_EQ(Plan(10), Monate{7});
+    EXPECT_EQ(Plan(20), Monate{7});
+}
+
+// What was planned by hand in the months before stays, too.
+TEST_F(Detailplanwerte, RunOnInMonthsThatTheirYearGetsLater) {
+    Alternativplan eigenstaendige;
+    eigenstaendige.abhaengig = false;
+    const auto aendereEnde = [&](const PtDate& ende) { return host.Project().ChangeWJ(1, PtDate(0), ende); };
+    ASSERT_EQ(aendereEnde({2024, 6, 30}), 0);
+    ASSERT_EQ(host.Project().CreateSimulation(eigenstaendige, 1), 0);
+    ASSERT_EQ(Finanzierung({20, 1, 0})->Uebernimm(), 0);
+    const auto personal = Oeffne<TKostDetailPersPlng>({10, 1, 0});
+    ASSERT_EQ(personal->CreateDummy(1, "Meister", Monate6(3000)), 0);
+    ASSERT_EQ(personal->CreateDummy(2, "Aushilfe", {500}), 0);
+    ASSERT_EQ(personal->Uebernimm(), 0);
+    ASSERT_EQ(Finanzierung({40, 1, 0})->DeInit(), 0); // not taken over
+    Setze(1, 20, {5}, Wertindex::Plan);
+
+    ASSERT_EQ(aendereEnde({2024, 12, 31}), 0);
+    Monate zinsen(12, 1), gehaelter(12, 3000);
+    zinsen[0] = 6; // with the fixed part
+    gehaelter[0] = 3500;
+    EXPECT_EQ(Plan(20), zinsen);
+    EXPECT_EQ(Plan(10), gehaelter);
+    EXPECT_EQ(Plan(40), Monate());
+    EXPECT_EQ(InAlternative(20), (Monate{0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 1, 1}));
+    EXPECT_FALSE(Oeffne<TKostDetailPersPlng>({10, 1, 0})->IsOffen());
 }
 
 // The row is the same for all cost centres.

@@ -174,6 +174,33 @@ TEST_F(Hochgerechnet, TheLastActualQuantityGoesOn) {
     EXPECT_THAT(Betraege(ist, {2}), ElementsAre(7, 9, 7, 7, 7, 7, 7, 7, 7, 7, 7, 7));
 }
 
+// They were part of its plan. What somebody entered there stays.
+TEST_F(Hochgerechnet, QuantitiesThatAYearCameWithGoWithIt) {
+    Art(80, [](TKostArt& art) { art.SetUeberIst(true); });
+    Setze(1, 80, {5, 6, 7}, Wertindex::Ist, 2024, 2);
+    const auto mengen = [&] {
+        Ref<TKostErgebnis> ist;
+        EXPECT_EQ(Werte(2025).GetErgebnisWerte(ist.Out(), 80, 1, {}), 0);
+        return Betraege(ist, {2});
+    };
+    const auto lege = [&] {
+        return host.Project().CreateWj({2025, 1, 1}, {2025, 12, 31}, nullptr, 1, 0, false);
+    };
+    ASSERT_EQ(lege(), 0);
+    EXPECT_EQ(mengen(), Zwoelf(7));
+    ASSERT_EQ(host.Project().ChangeWJ(2, PtDate(0), {2025, 6, 30}), 0);
+    ASSERT_EQ(host.Project().ChangeWJ(2, PtDate(0), {2025, 12, 31}), 0);
+    EXPECT_EQ(mengen(), Monate(6, 7));
+    ASSERT_EQ(host.Project().DeleteWJ(2), 0);
+
+    ASSERT_EQ(lege(), 0);
+    Setze(1, 80, {9, 0}, Wertindex::Ist, 2025, 2);
+    ASSERT_EQ(host.Kreis().BerechnePlanzahlen(2), 0); // fills the second month again
+    EXPECT_EQ(mengen()[1], 7);
+    EXPECT_LT(host.Project().DeleteWJ(2), 0);
+    EXPECT_THAT(host.log.Texts().back().Utf8(), HasSubstr("liegen Istwerte ohne Buchungen vor"));
+}
+
 TEST_F(Hochgerechnet, ClosedMonthsAndSettledCostCentresStay) {
     for (const std::uint32_t kst : {1, 2}) Setze(kst, 10, Zwoelf(100), Wertindex::Plan, 2023);
     Setze(1, 10, Zwoelf(7), Wertindex::Plan, 2024);

@@ -317,3 +317,40 @@ TEST_F(Planerfassung, AnAlternativeFromTheForecastOnBeginsWithTheActualAmounts) 
         }
     }
 }
+
+// A third keeps its cents, and what no percentage or rate can give is named.
+TEST_F(Planerfassung, AnAlternativeBeginsWithActualAmountsHoweverTheRowIsPlanned) {
+    ASSERT_EQ(host.Project().SetPrognoseDatum(2, {2024, 2, 29}), 0);
+    host.kurse.tabelle = {
+        {{Key(7), "$", "USD"}, {Key(8), "Fr", "CHF"}},
+        {{Key(7), KursArt::Plan, {2024, 1, 1}, 2}, {Key(7), KursArt::Plan2, {2024, 1, 1}, 4}}};
+    for (const auto& [zeile, iso] : {std::pair(11, "USD"), std::pair(40, "CHF")})
+        Art(zeile, [&](TKostArt& art) {
+            art.SetPlaneingabeWaehrung(true);
+            art.SetWaehrungISO(iso);
+        });
+    Werte().ClearCacheMap();
+    Setze(1, 10, {300'000});
+    Setze(1, 11, {-100, -100.01});
+    Setze(1, 11, {0, 0, -500}, Wertindex::Plan);
+    Setze(1, 30, {100'000, 70});
+    Setze(1, 40, {5});
+    for (const std::int32_t kursart : {0, 1}) {
+        const std::int32_t nummer = kursart + 1;
+        Alternativplan alternative;
+        alternative.kursart = kursart;
+        ASSERT_EQ(host.Project().CreateSimulation(alternative, nummer, {.von = 0, .abPrognose = true}), 0);
+        const auto geplant = [&](std::uint32_t zeile) {
+            return Frage(zeile, 1, Wertart::Plan, PeriodeWert::Monat, nummer).monate;
+        };
+        EXPECT_EQ(geplant(11), (Monate{-100, -100.01, kursart ? -125.0 : -250.0}));
+        EXPECT_EQ(geplant(30), Monate{100'000});
+        EXPECT_EQ(geplant(40), Monate());
+    }
+    const std::vector<PtString> texte = host.log.Texts(Severity::Warning);
+    for (const char* const verlust :
+         {"die Basiszeile 10 keinen hat: Zeile 30, Kostenstelle 1, ", "der Plankurs fehlt: Zeile 40, "})
+        EXPECT_THAT(texte,
+                    testing::Contains(testing::ResultOf([](const PtString& text) { return text.Utf8(); },
+                                                        testing::HasSubstr(verlust))));
+}

@@ -1,4 +1,5 @@
 #include "buchungen.h"
+#include "fwcore/waehrung.h"
 #include "kompakt.h"
 #include "postings/buchungslauf.h"
 #include "values/kostumlage.h"
@@ -314,6 +315,22 @@ TEST_F(Belege, AreCheckedFieldByField) {
     ASSERT_EQ(fremd->GetEingabe(gelesen, true), 0);
     EXPECT_EQ(gelesen.Betrag.wert, 80);
     EXPECT_FALSE(gelesen.Kurs.Is(Feld::Fehler)); // it is needed for another amount only
+
+    // Also where the currency is no longer known.
+    for (const char* const text : {"Lizenz", "Lizenzen"}) {
+        gelesen.Text.Aendere(text);
+        ASSERT_EQ(fremd->UpdateEingabe(gelesen), 0);
+        ASSERT_EQ(fremd->BucheUndAktualisiere(), 0);
+        EXPECT_EQ(fremd->GetRecord().m_WaehrungsBetrag, 100);
+        EXPECT_THAT(Maerz(400, 10), ElementsAre(24, 56, 0));
+        host.kurse.tabelle.waehrungen.clear();
+        Ref<TWaehrung> waehrungen;
+        ASSERT_EQ(host.Project().GetWaehrung(waehrungen.Out()), 0);
+        waehrungen->ClearKursCache();
+        ASSERT_EQ(fremd->GetEingabe(gelesen, true), 0);
+    }
+    gelesen.Betrag.Aendere(90); // which a rate has to explain
+    EXPECT_NE(fremd->UpdateEingabe(gelesen), 0);
 }
 
 TEST_F(Belege, HelpWhileTheyAreTyped) {

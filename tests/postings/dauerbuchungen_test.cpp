@@ -243,3 +243,41 @@ TEST_F(Dauerbuchungen, OfANewYearAreThoseThatTheYearBeforeHasByThen) {
     Buche({410, 10, 1000});
     EXPECT_THAT(buche({2025, 2, 1}), SizeIs(4));
 }
+
+// The year after next is there, too, and has another rent already.
+TEST_F(Dauerbuchungen, OfTheYearAfterNextFollowBothYearsBefore) {
+    const Ref<TKostBelegI> werkstatt = Buche({400, 10, 1200});
+    for (const std::int16_t jahr : {2025, 2026})
+        ASSERT_EQ(host.Project().CreateWj({jahr, 1, 1}, {jahr, 12, 31}, nullptr, 0, 0, false), 0);
+    TKostBuchungsstapelWJ liste(*Wj(2026), TKostBuchungsstapelWJ::Dauer);
+    Ref<TKostBuchungsstapel> kopie;
+    ASSERT_EQ(liste.GetAt(kopie.OutObject(), 0), 0);
+    Ref<TKostBelegI> beleg;
+    const auto belege = MakeRef<TKostBuchBelege>(*kopie);
+    ASSERT_EQ(belege->GetAt(beleg.OutObject(), 0), 0);
+    ASSERT_EQ(Aendere(*beleg, {400, 10, 1500}), 0);
+
+    ASSERT_EQ(Aendere(*werkstatt, {400, 10, 1300}), 0);
+    Buche({410, 20, 250});
+    ASSERT_EQ(host.Kreis().UebernimmDauerbuchungen(3), 0);
+    EXPECT_THAT(Belege(*kopie), ElementsAre("5.3 400 10 1500", "5.3 410 20 250"));
+}
+
+// Nothing was posted in the next one yet, so it still follows.
+TEST_F(Dauerbuchungen, OfAYearThatIsDeletedGoOnInTheNextOne) {
+    Buche({400, 10, 1200});
+    for (const std::int32_t jahr : {2025, 2026})
+        ASSERT_EQ(host.Project().CreateWj({jahr, 1, 1}, {jahr, 12, 31}, nullptr, 0, 0, false), 0);
+    Buche({410, 20, 250});
+    const Ref<TKostWJ> wj2026 = Wj(2026);
+    ASSERT_EQ(host.Project().UpdateVortrag(0, 0), 0);
+    miete.Clear();
+    stapel.Clear();
+    ASSERT_EQ(host.Project().DeleteWJs(0, host.Project().GetWJAnzahl() - 1), 0);
+    ASSERT_EQ(host.Project().CreateWj({2025, 1, 1}, {2025, 12, 31}, nullptr, 0, 0, true), 0);
+    ASSERT_EQ(host.Kreis().UebernimmDauerbuchungen(1), 0);
+    Ref<TKostBuchungsstapel> bleibende;
+    TKostBuchungsstapelWJ liste(*wj2026, TKostBuchungsstapelWJ::Dauer);
+    ASSERT_EQ(liste.GetLast(bleibende.OutObject()), 0);
+    EXPECT_THAT(Belege(*bleibende), ElementsAre("5.3 400 10 1200", "5.3 410 20 250"));
+}

@@ -136,6 +136,19 @@ TEST_F(Verteilung, EndsAtABatchThatCantBeRead) {
     EXPECT_EQ(PtBase::AnswerFailedRead(), Status::Storage);
 }
 
+TEST_F(Verteilung, WaitsForWhoHasTheFiscalYear) {
+    Schluessel(4100, {{10}});
+    Uebergabe({{4100, {410, 0, 60}}});
+    for (const char* const when : {"first", "again"}) {
+        {
+            const auto andere = host.OtherLogin();
+            ASSERT_EQ(andere->Lock(Wj()->GetRecord()->Id().id, LockMode::Write), 0);
+            EXPECT_EQ(Verteile(), Status::Locked) << when;
+        }
+        EXPECT_EQ(Verteile(), 0) << when;
+    }
+}
+
 TEST_F(Verteilung, WeighsByWhatKeysBeforeItPosted) {
     Verteilregel nachKosten;
     nachKosten.bezugszeile = 410;

@@ -299,7 +299,7 @@ TEST_F(Loeschen, NamesWhatSomebodyHasOpenAndGoesOnWithTheRest) {
     Bleibt(LoescheZeile(420), -2, "Evtl. ist im Zugriff, was zu ihr gehört.");
 }
 
-TEST_F(Loeschen, LeavesTheMasterDataOfAModelWhileAUnitSharesThem) {
+TEST_F(Loeschen, LeavesTheMasterDataOfAModelWhileAUnitUsesThem) {
     const auto modell = NeuesModell(host);
     Ref<TKostZeile> zeile;
     Ref<TKostStelle> stelle;
@@ -307,13 +307,15 @@ TEST_F(Loeschen, LeavesTheMasterDataOfAModelWhileAUnitSharesThem) {
     ASSERT_EQ(modell->GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), 60), 0);
     Folge(host.Kreis(), *modell, StammZeilen);
     Bleibt(LoescheZeile(850), -2, "gehört zum Modell 7");
+    Setze(30, 850, {5}, Wertindex::Plan, 2024);
     Bleibt(modell->DeleteZeile(zeile.Get()), -2, "Mandant 10010");
     Bleibt(modell->DeleteDBObj(), -2, "Mandant 10010");
     EXPECT_EQ(modell->DeleteStelle(stelle.Get()), 0) << "which nobody shares";
+    Setze(30, 850, {0}, Wertindex::Plan, 2024);
+    EXPECT_EQ(modell->DeleteZeile(zeile.Get()), 0) << "which nobody uses any more";
     Folge(host.Kreis(), *modell, 0);
     host.Kreis().SetLocalStamm(AlleStammdaten);
     ASSERT_EQ(host.Kreis().GetRecord()->Store(), 0);
-    EXPECT_EQ(modell->DeleteZeile(zeile.Get()), 0);
     EXPECT_EQ(modell->DeleteDBObj(), 0);
     EXPECT_THAT(Waisen(host), IsEmpty());
 }

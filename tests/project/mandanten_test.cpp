@@ -31,6 +31,9 @@ TEST(Mandanten, WhoCannotBeReadIsNamedAndNotTakenForOneWithoutAPart) {
                                 }),
               Status::Storage);
     EXPECT_THAT(gefragte, ElementsAre(10010, 21, 22));
+    for (const std::uint32_t nummer : {10010, 20, 21, 22})
+        EXPECT_EQ(host.Manager().FindOpen(nummer) != nullptr, nummer == 10010)
+            << nummer << " is as it was before";
     const auto gemeldet = [&] { return testing::PrintToString(host.log.Texts()); };
     EXPECT_THAT(gemeldet(), HasSubstr("Mandant 20 kann nicht gelesen werden. Vielleicht."));
     EXPECT_THAT(gemeldet(), HasSubstr("Mandant 21 kann nicht gelesen werden. Vielleicht."));
@@ -42,4 +45,29 @@ TEST(Mandanten, WhoCannotBeReadIsNamedAndNotTakenForOneWithoutAPart) {
     EXPECT_NE(host.Project().ExchangeKostKreis(), 0);
     EXPECT_THAT(gemeldet(), HasSubstr("Vielleicht konsolidiert er diesen."));
     EXPECT_EQ(host.Project().DeleteKostKreis(0, 0), 0) << "readers are only named";
+}
+
+TEST(Mandanten, WhoIsClosedGivesBackHisLocksAndHisDatabase) {
+    KostHost host;
+    host.AddMandant(20, "Kunde");
+    PtObjectId record;
+    std::string datei;
+    {
+        Ref<TMandant> mandant;
+        Ref<TKostProjectImp> projekt;
+        ASSERT_EQ(OeffneProjekt(20, mandant, projekt), 0);
+        ASSERT_TRUE(projekt->GetKostKreis(0));
+        ASSERT_EQ(projekt->LockProject(1), 0);
+        record = projekt->GetRecord()->Id();
+        datei = mandant->GetBase().File().Native();
+    }
+    const auto isFree = [&] {
+        std::unique_ptr<LockFile> anderer;
+        EXPECT_EQ(LockFile::Open(datei, anderer), 0);
+        return anderer->Lock(record.id, LockMode::Exclusive).Ok();
+    };
+    EXPECT_FALSE(isFree());
+    host.Manager().CloseMandant(20);
+    EXPECT_TRUE(isFree());
+    EXPECT_FALSE(PtBase::IsNumberOpen(record.base));
 }

@@ -4,6 +4,8 @@
 #include "schaeden.h"
 
 #include <algorithm>
+#include <random>
+#include <sstream>
 
 namespace {
 
@@ -57,6 +59,14 @@ protected:
                 if (!std::ranges::binary_search(*andere, zeile)) unterschiede.push_back(vorzeichen + zeile);
         return unterschiede;
     }
+    // A batch of any fiscal year for what is entered next.
+    void Beginne(std::int32_t jahr, std::int32_t monat, std::int32_t liste) {
+        const Ref<TKostWJ> wj = Wj(jahr);
+        EXPECT_EQ(TKostBuchungsstapelWJ(*wj, liste)
+                      .AddBuchungsstapel(stapel.Out(), "S" + PtString(monat) + "/" + liste,
+                                         TPeriode(monat, wj->GetBeginn(), wj->GetEnde()), Kostenrechnung),
+                  0);
+    }
     void Schliesse(const PtDate& monat) {
         EXPECT_EQ(host.Project().SetBuMonate(TMonatJahr::Verschoben(monat, 1), monat), 0);
     }
@@ -65,7 +75,11 @@ protected:
 // What is not as it was before the damage, by its name: master data and plans that are gone, differences that
 // are none, and vouchers in another batch. What only people can put right is compared with the damaged file.
 const std::map<std::string, std::vector<const char*>>& Uebriges() {
+    static const char* const alterStapel = "-KostBuchungsStapel["; // its control sum
     static const char* const neuerStapel = "+KostBuchungsStapel[";
+    static const std::vector<const char*> umgehaengt = {
+        "-KostBeleg[", alterStapel, "-KostBuchungsStapel_m_setKostBelege[", "+KostBeleg[",
+        neuerStapel,   neuerStapel, "+KostBuchungsStapel_m_setKostBelege["};
     static const std::map<std::string, std::vector<const char*>> alle = {
         {"KeineZahlImVortrag", {",410,17,5.0,", ",410,65,1.0e+20,"}},
         {"KeineZahlEinerFremdenArt", {",430,17,5.0,", ",430,21,0.0,"}},
@@ -83,14 +97,29 @@ const std::map<std::string, std::vector<const char*>>& Uebriges() {
         {"GegenbuchungWeg", {",315.0,", ",735.0,", ",300.0,", ",700.0,"}},
         {"GegenbelegWeg", {",560.0,", ",500.0,"}},
         {"BelegWeg",
-         {"-KostBeleg[", "-KostBuchungsStapel_m_setKostBelege[", ",315.0,", ",735.0,", ",15.0,", ",35.0,"}},
+         {"-KostBeleg[", alterStapel, "-KostBuchungsStapel_m_setKostBelege[", ",315.0,", ",735.0,",
+          neuerStapel, ",15.0,", ",35.0,"}},
         {"OhneStapel",
-         {"-KostBuchungsStapel_m_setKostBelege[", neuerStapel, "+KostBuchungsStapel_m_setKostBelege["}},
+         {alterStapel, "-KostBuchungsStapel_m_setKostBelege[", neuerStapel, neuerStapel,
+          "+KostBuchungsStapel_m_setKostBelege["}},
         {"OffenerOhneStapel",
-         {"-KostBuchungsStapel_m_setKostBelege[", neuerStapel, "+KostBuchungsStapel_m_setKostBelege["}},
+         {alterStapel, "-KostBuchungsStapel_m_setKostBelege[", neuerStapel, neuerStapel,
+          "+KostBuchungsStapel_m_setKostBelege["}},
         {"PaarOhneStapel",
-         {"-KostBeleg[", "-KostBeleg[", "-KostBuchungsStapel_m_setKostBelege[", "+KostBeleg[", "+KostBeleg[",
-          neuerStapel, "+KostBuchungsStapel_m_setKostBelege[", "+KostBuchungsStapel_m_setKostBelege["}},
+         {"-KostBeleg[", "-KostBeleg[", alterStapel, "-KostBuchungsStapel_m_setKostBelege[", "+KostBeleg[",
+          "+KostBeleg[", neuerStapel, neuerStapel, "+KostBuchungsStapel_m_setKostBelege[",
+          "+KostBuchungsStapel_m_setKostBelege["}},
+        {"FalscherStapel", umgehaengt},
+        {"MengeImFalschenStapel", umgehaengt},
+        {"PaarImFalschenStapel", umgehaengt},
+        {"UmlageImFalschenStapel",
+         {alterStapel, "-KostBuchungsStapel_m_setKostBelege[", neuerStapel, neuerStapel,
+          "+KostBuchungsStapel_m_setKostBelege["}},
+        {"NurFalscheImStapel",
+         {"-KostBeleg[", "-KostBeleg[", alterStapel, alterStapel, "-KostBuchungsStapel_m_setKostBelege[",
+          "-KostBuchungsStapel_m_setKostBelege[", "-KostBuchungsStapel_m_setKostBelege[", "+KostBeleg[",
+          "+KostBeleg[", neuerStapel, neuerStapel, neuerStapel, "+KostBuchungsStapel_m_setKostBelege[",
+          "+KostBuchungsStapel_m_setKostBelege[", "+KostBuchungsStapel_m_setKostBelege["}},
     };
     return alle;
 }
@@ -133,7 +162,7 @@ TEST_F(Behebung, GivesAMonthWhatItsVouchersGiveWhateverElseIsWrongThere) {
                       ausDenWerten = Wertsatz(20, 410, 1, "m_dWerte_2 = 60"),
                       keineZahl = Wertsatz(20, 410, 1, "m_dWerte_2 = 9e999"),
                       falscherMonat = Beleg("R2", "m_Buchungsdatum = '2024-05-00'"),
-                      inFalschemMonat = Wertsatz(20, 410, 1, "m_dWerte_2 = 60, m_dWerte_4 = 500"),
+                      umlageImMai = Beleg("P3", "m_Buchungsdatum = '2024-05-00'"),
                       ersterNichtInWerten = "UPDATE KostWerteKSt_m_setZeileWert SET m_dWerte_2 = 0 WHERE "
                                             "m_ulZeile = 400 AND m_wArt < 2";
     const std::vector<std::string> faelle[] = {
@@ -141,13 +170,14 @@ TEST_F(Behebung, GivesAMonthWhatItsVouchersGiveWhateverElseIsWrongThere) {
         {nichtGebucht, ausDenWerten},
         {nichtGebucht, keineZahl},
         {keineZahl},
-        {falscherMonat, inFalschemMonat},
         {falscherMonat, nichtGebucht, keineZahl},
         {Doppelt("R2"), nichtGebucht, ausDenWerten},
-        {Doppelt("R2"), falscherMonat, inFalschemMonat},
         {falscherMonat, Stapelsatz("März", "m_TopfIDWJ = 77777")},
         {falscherMonat, Stapelsatz("März", "m_Buchungsdatum = '2024-04-00'")},
         {Stapelsatz("März", "m_Buchungsdatum = '2019-05-00'"), ersterNichtInWerten},
+        {umlageImMai, Gegenbeleg("P3", "m_Buchungsdatum = '2024-05-00'"),
+         Wertsatz(10, 200, 1, "m_dWerte_4 = 60"), Wertsatz(10, 200, 2, "m_dWerte_4 = 5"),
+         Wertsatz(20, 200, 1, "m_dWerte_4 = -60"), Wertsatz(20, 200, 2, "m_dWerte_4 = -5")},
         {Stapelsatz("März", "m_TopfIDWJ = (SELECT min(m_odTopf) FROM "
                             "KostWj)"),
          ersterNichtInWerten}};
@@ -217,6 +247,150 @@ TEST_F(Behebung, BringsABatchBackToItsUnit) {
     }
 }
 
+// --- entries in wrong lists
+
+// Only people could put it right among transfers.
+TEST_F(Behebung, LeavesAVoucherInTheBatchWhereItLacksNoOther) {
+    stapel = Stapel("Neuer");
+    Erfasse("N1", Eingabe({410, 10, 5}));
+    const Inhalt heil = Lies();
+    Beschaedige({Doppelt("N1", Stapelnummer("Umbuchungen"))});
+    EXPECT_EQ(Stimme(true).code, 0);
+    EXPECT_THAT(Unterschiede(heil, Lies()), IsEmpty());
+}
+
+// Its record and the values agree on another month than the batch.
+TEST_F(Behebung, LeavesAVoucherInTheMonthThatHasItsAmount) {
+    const std::vector<std::string> verschoben = {Beleg("R2", "m_Buchungsdatum = '2024-05-00'"),
+                                                 Wertsatz(20, 410, 1, "m_dWerte_2 = 60, m_dWerte_4 = 500")};
+    const char* const stapelname = "Abstimmprg. 05.2024/15.03.2024 12:00";
+    for (int mal = 0; mal < 2; ++mal) {
+        SCOPED_TRACE(mal);
+        Beschaedige(verschoben);
+        EXPECT_EQ(Stimme(true).code, 0);
+        EXPECT_EQ(Frage(410, 20).monate, (Monate{0, 0, 60, 0, 500}));
+        EXPECT_THAT(Stimme().zeilen, IsEmpty());
+        Ref<TKostBuchungsstapel> neuer;
+        ASSERT_EQ(TKostBuchungsstapelWJ(*Wj()).FindStapelWithName(neuer.Out(), stapelname), 0);
+        EXPECT_EQ(neuer->GetCountBelege(), 1);
+        neuer.Clear();
+        // Back to its batch, which lists it twice.
+        Beschaedige(
+            {Verirrt("R2", "März"), Doppelt("R2"), Stapelsatz(stapelname, "m_ObjektBezeichnung = 'Mai'")});
+    }
+}
+
+// The batch says one year, its pair another, and both have the amounts: they count once.
+TEST_F(Behebung, GivesBackWhatAnotherYearHasOfAVoucher) {
+    for (const auto& [jahr, anderes] : {std::pair(2023, 2024), std::pair(2024, 2023)}) {
+        SCOPED_TRACE(jahr);
+        Beginne(jahr, 5, TKostBuchungsstapelWJ::Umlagen);
+        Erfasse("U1", Umlagezeile());
+        Beginne(anderes, 7, TKostBuchungsstapelWJ::Umlagen);
+        Erfasse("U2", Umlagezeile());
+        const PtString zweiter = stapel->GetRecord().m_ObjektBezeichnung;
+        stapel.Clear();
+        const std::string wo =
+            "m_Buchungsdatum = '" + std::to_string(anderes) +
+            "-07-00', m_TopfIDWJ = (SELECT m_TopfIDWJ FROM KostBeleg WHERE m_BelegNr = 'U2')";
+        Beschaedige({Beleg("U1", wo), Gegenbeleg("U1", wo), "DELETE FROM KostBeleg WHERE m_BelegNr = 'U2'",
+                     "DELETE FROM KostBuchungsStapel WHERE id = " + Stapelnummer(zweiter.Utf8().c_str()),
+                     "UPDATE KostBeleg SET m_BelegNr = 'U' WHERE m_BelegNr = 'U1'"});
+        EXPECT_EQ(Stimme(true).code, 0);
+        const auto umlagen = [&](std::int32_t welches) {
+            return Frage(200, 20, Wertart::Ist, PeriodeWert::Monat, 0, 0, 1, welches).monate;
+        };
+        EXPECT_EQ(umlagen(jahr)[4], -60);
+        EXPECT_EQ(umlagen(anderes)[6], 0);
+        EXPECT_THAT(Stimme().zeilen, IsEmpty());
+    }
+}
+
+class Verirrte : public Behebung, public testing::WithParamInterface<std::uint32_t> {
+protected:
+    // Batches of two fiscal years with postings, transfers and allocations at few places.
+    Verirrte()
+        : m_zufall(GetParam()) {
+        for (const std::int32_t jahr : {2023, 2024}) {
+            for (const std::int32_t monat : {1, 3, 7}) {
+                Beginne(jahr, monat, TKostBuchungsstapelWJ::Buchbare);
+                for (int i = 0; i < 4; ++i) Erfasse(Nummer(), Irgendeine());
+                Beginne(jahr, monat, TKostBuchungsstapelWJ::Umlagen);
+                for (int i = 0; i < 2; ++i) Erfasse(Nummer(), Umlagezeile());
+            }
+        }
+        stapel.Clear();
+    }
+
+    std::uint32_t Bis(std::size_t ende) { return static_cast<std::uint32_t>(m_zufall() % ende); }
+    const char* Nummer() {
+        m_nummer = "Z" + std::to_string(++m_anzahl);
+        return m_nummer.c_str();
+    }
+    KostEingabePuffer Irgendeine() {
+        const Posten posten{Bis(2) ? 400u : 410u, 10, 10.0 + Bis(1000)};
+        if (Bis(3) == 0) return Umbuchung(posten, 20);
+        return Eingabe(
+            {posten.koa, Bis(2) ? 10u : 20u, posten.betrag, Bis(4) ? Belegwert::Gesamt : Belegwert::Menge});
+    }
+
+    // An entry is lost, or gets into the list of another month. Allocations have batches of their own.
+    std::string Schaden() {
+        const std::string gleicheArt =
+            "(SELECT group_concat(andere.id) FROM KostBuchungsStapel AS andere, KostBuchungsStapel AS seiner "
+            "WHERE seiner.id = owner AND andere.m_sArt = seiner.m_sArt AND andere.m_Buchungsstatus = 1 AND "
+            "(andere.m_TopfIDWJ, andere.m_Buchungsdatum) <> (seiner.m_TopfIDWJ, seiner.m_Buchungsdatum))";
+        const std::string beleg =
+            Eine("SELECT group_concat(member) FROM KostBuchungsStapel_m_setKostBelege "
+                 "JOIN KostBuchungsStapel ON id = owner WHERE m_Buchungsstatus = 1 AND m_sArt <> 1");
+        const std::string welche = " FROM KostBuchungsStapel_m_setKostBelege WHERE member = " + beleg;
+        if (Bis(4) == 0) return "DELETE" + welche;
+        const std::string ziel = Eine("SELECT " + gleicheArt + welche);
+        const std::string platz = std::to_string(Bis(1000)) + " / 1000.0 + position / 10000.0";
+        if (Bis(3) == 0)
+            return "INSERT INTO KostBuchungsStapel_m_setKostBelege SELECT " + ziel + ", " + platz +
+                   ", member" + welche + " LIMIT 1";
+        return "UPDATE KostBuchungsStapel_m_setKostBelege SET owner = " + ziel + ", position = " + platz +
+               " WHERE member = " + beleg;
+    }
+    // Of a list of numbers.
+    std::string Eine(const std::string& sql) {
+        std::vector<std::string> alle;
+        std::istringstream liste(host.Sql(sql).Utf8());
+        for (std::string eine; std::getline(liste, eine, ',');) alle.push_back(eine);
+        return alle.at(Bis(alle.size()));
+    }
+
+private:
+    std::mt19937 m_zufall;
+    std::string m_nummer;
+    int m_anzahl = 0;
+};
+
+// Whatever happens to lists of vouchers, all figures stay, and nothing is left to find.
+TEST_P(Verirrte, ChangeNoFigure) {
+    const auto werte = [&] {
+        Inhalt inhalt = Lies();
+        std::erase_if(inhalt, [](const std::string& zeile) { return !zeile.starts_with("KostWerteKSt"); });
+        return inhalt;
+    };
+    const Inhalt vorher = werte();
+    for (int runde = 0; runde < 4; ++runde) {
+        std::vector<std::string> schaeden;
+        for (std::uint32_t i = 0; i <= Bis(6); ++i) {
+            schaeden.push_back(Schaden());
+            Beschaedige({schaeden.back()});
+        }
+        SCOPED_TRACE(testing::PrintToString(schaeden));
+        const Antwort antwort = Stimme(true);
+        EXPECT_EQ(antwort.code, 0) << testing::PrintToString(antwort.zeilen);
+        ASSERT_THAT(Unterschiede(vorher, werte()), IsEmpty()) << testing::PrintToString(antwort.zeilen);
+        ASSERT_THAT(Stimme().zeilen, IsEmpty());
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Zufall, Verirrte, testing::Range(1u, 7u));
+
 // --- vouchers that no batch lists
 
 TEST_F(Behebung, HangsLostVouchersIntoABatchOfTheirMonth) {
@@ -285,11 +459,15 @@ TEST_F(Behebung, LostPostingsAreDistributedOnce) {
     ASSERT_EQ(verteile(), 0);
     EXPECT_EQ(Maerz(410, 10), (std::vector<double>{0, 30, 8}));
 
-    for (const std::string& verlorener :
-         {Belegnummer("F1"), std::string("(SELECT max(id) FROM KostBeleg)")}) {
-        SCOPED_TRACE(verlorener);
-        Beschaedige({"DELETE FROM KostBuchungsStapel_m_setKostBelege WHERE member = " + verlorener});
+    // Nothing is distributed from the batches of what people post.
+    for (const std::string& schaden : {"DELETE" + Eintrag("F1"),
+                                       std::string("DELETE FROM KostBuchungsStapel_m_setKostBelege WHERE "
+                                                   "member = (SELECT max(id) FROM KostBeleg)"),
+                                       Verirrt("F1", "Januar")}) {
+        SCOPED_TRACE(schaden);
+        Beschaedige({schaden});
         EXPECT_EQ(Stimme(true).code, 0);
+        EXPECT_EQ(Stimme().code, 0);
         EXPECT_EQ(verteile(), 0);
         EXPECT_EQ(Maerz(410, 10), (std::vector<double>{0, 30, 8}));
     }

@@ -109,6 +109,9 @@ TEST_F(Pruefung, LeavesWhatRunsWroteOnARowThatIsManualNow) {
     Beschaedige({Beleg("J1", "m_KostenArt = 210"), Wertsatz(10, 410, 1, "m_dWerte_0 = 0"),
                  Wertsatz(10, 210, 1, "m_dWerte_0 = 300")});
     ErwarteNichts();
+    Beschaedige({Beleg("J1", "m_Buchungsdatum = '2024-03-00'")});
+    EXPECT_THAT(Stimme().zeilen, testing::ElementsAre(HasSubstr("von der Buchung mit der Beleg-Nr. J1")));
+    Beschaedige({Beleg("J1", "m_Buchungsdatum = '2024-01-00'")});
     Beschaedige({Wertsatz(20, 210, 1, "m_dWerte_2 = 736")});
     EXPECT_EQ(Stimme().zeilen.size(), 6) << "each cost centre in March";
 

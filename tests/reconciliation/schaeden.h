@@ -122,6 +122,12 @@ inline std::string Doppelt(const char* nummer, const std::string& stapel = "owne
            Eintrag(nummer);
 }
 
+// It left its batch for that one.
+inline std::string Verirrt(const char* nummer, const char* stapel) {
+    return "UPDATE KostBuchungsStapel_m_setKostBelege SET position = 0.5, owner = " + Stapelnummer(stapel) +
+           " WHERE member = " + Belegnummer(nummer);
+}
+
 inline const std::vector<Schaden>& Schaeden() {
     constexpr std::int32_t nicht = KostAbstimm::NichtBehebbar;
     const std::string jahr2023 = "(SELECT min(m_odTopf) FROM KostWj)";
@@ -245,7 +251,7 @@ inline const std::vector<Schaden>& Schaeden() {
         {"Gegenmenge",
          {Gegenbeleg("P3", "m_Menge = -6")},
          {"Umlagen / Buchungsdatum: Mrz 2024  -> Die Menge in der Buchung mit Beleg-Nr. P3 (Text: ) zu der "
-          "manuellen Umlagezeile 200 ist nicht in der abgebenden Kostenstelle 10 gespeichert."}},
+          "manuellen Umlagezeile 200 ist nicht in der abgebenden Kostenstelle 20 gespeichert."}},
         {"GegenmengeInWerten",
          {Gegenbeleg("P3", "m_Menge = -6"), Wertsatz(20, 200, 2, "m_dWerte_2 = -6")},
          {"Die Menge in der Buchung mit Beleg-Nr. P3"}},
@@ -351,6 +357,24 @@ inline const std::vector<Schaden>& Schaeden() {
           "WHERE m_BelegNr = 'P1')" +
           Eintrag("P1")},
          {"Betrag: 60,00, Kostenstelle: 20, Kostenart: 410) ist im Stapel mehrfach vorhanden."}},
+        {"FalscherStapel",
+         {Verirrt("J1", "März")},
+         {"März / Buchungsdatum: Jan 2024  -> Die Buchung mit der Beleg-Nr J1 (Text: , Betrag: 300,00, "
+          "Kostenstelle: 10, Kostenart: 410) gehört nicht in diesen Stapel. Ihr Betrag steht in den "
+          "Monatssalden von Jan 2024."}},
+        {"MengeImFalschenStapel",
+         {Verirrt("R4", "Januar")},
+         {"Januar / Buchungsdatum: Mrz 2024  -> Die Buchung mit der Beleg-Nr R4"}},
+        {"PaarImFalschenStapel",
+         {Verirrt("P1", "Januar")},
+         {"Januar / Buchungsdatum: Mrz 2024  -> Die Buchung mit der Beleg-Nr P1"}},
+        {"UmlageImFalschenStapel",
+         {Verirrt("P3", "Januar")},
+         {"Januar / Buchungsdatum: Mrz 2024  -> Die Buchung mit der Beleg-Nr P3"}},
+        {"NurFalscheImStapel",
+         {"DELETE" + Eintrag("J1"), "DELETE" + Eintrag("J2"), Verirrt("R2", "Januar")},
+         {"Januar  -> Das Buchungsdatum 01.2024 stimmt nicht mit dem aller Buchungen überein (Mrz 2024).",
+          "J1", "J2"}},
         {"OhneStapel",
          {"DELETE" + Eintrag("R1")},
          {"2024  -> Die Buchung mit der Beleg-Nr. R1 (Text: , Betrag: 1.000,00, Buchungsdatum: Mrz 2024, "
@@ -365,6 +389,18 @@ inline const std::vector<Schaden>& Schaeden() {
          {"DELETE" + Eintrag("R1"), Beleg("R1", "m_Buchungsdatum = '2019-05-00'")},
          {"Buchungsdatum: Mai 2019, Kostenstelle: 10, Kostenart: 400) ist in keinem Buchungsstapel",
           "Zeile: 400 / Periode: 3 (Mrz 2024)   -> Differenz"},
+         nicht},
+        {"OhneStapelUndJahr",
+         {"DELETE" + Eintrag("R1"), Beleg("R1", "m_TopfIDWJ = " + jahr2023)},
+         {"2023  -> Die Buchung mit der Beleg-Nr. R1 (Text: , Betrag: 1.000,00, Buchungsdatum: Mrz 2024, "
+          "Kostenstelle: 10, Kostenart: 400) ist in keinem Buchungsstapel vorhanden. Sie hat auch keinen "
+          "Monat "
+          "eines Wirtschaftsjahres (Id ",
+          "Zeile: 400 / Periode: 3 (Mrz 2024)   -> Differenz"},
+         nicht},
+        {"OhneStapelUndUnbekanntesJahr",
+         {"DELETE" + Eintrag("R1"), Beleg("R1", "m_TopfIDWJ = 77777")},
+         {"2024  -> Die Buchung mit der Beleg-Nr. R1", "Zeile: 400 / Periode: 3 (Mrz 2024)   -> Differenz"},
          nicht},
         {"BelegWeg",
          {"DELETE FROM KostBeleg WHERE m_BelegNr = 'R1'"},

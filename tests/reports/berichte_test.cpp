@@ -61,6 +61,26 @@ TEST_F(Berichte, TheCostCentreListHasABlockOfRowsForEachCostCentre) {
     EXPECT_EQ(text[5], "20;Vertrieb;900;Rohertrag;50;0;50;***;0;50;0");
 }
 
+// A colleague may delete it while the report is open.
+TEST_F(Berichte, FailOnceTheirCostCentreOrRowIsDeleted) {
+    const auto auswertung = Auswertung("100-900", "10,20", Spalten({Spalte(ArtWert, Wertart::Ist)}));
+    TKoLiReportDescr bericht(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
+    const Ref<TKostStelle> lager = Stelle(30);
+    bericht.SetKostenstelle(lager.Get());
+    ASSERT_EQ(bericht.Init(), 0);
+    ASSERT_EQ(host.Kreis().DeleteStelle(lager.Get()), 0);
+    EXPECT_LT(bericht.Init(), 0);
+    EXPECT_EQ(host.log.Texts().back(), "Die Kostenstelle 30 gibt es nicht mehr.");
+
+    TKoAReportDescr kostenarten(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
+    const auto porto = Zeile(700, TKostZeile::Kostenart);
+    kostenarten.SetZeile(porto.Get());
+    ASSERT_EQ(kostenarten.Init(), 0);
+    ASSERT_EQ(host.Kreis().DeleteZeile(porto.Get()), 0);
+    EXPECT_LT(kostenarten.Init(), 0);
+    EXPECT_EQ(host.log.Texts().back(), "Die Zeile 700 gibt es nicht mehr.");
+}
+
 TEST_F(Berichte, TheCostTypeOverviewHasAColumnForEachRow) {
     const auto spalten =
         Spalten({Spalte(ArtLeer, 0), Spalte(ArtWert, Wertart::Ist), Spalte(ArtWert, Wertart::Plan)});

@@ -174,6 +174,17 @@ TEST_F(Kennzahlen, KnowWhatFollowsFromTheirRows) {
     EXPECT_EQ(reihen(summe), std::tuple(AlleZeilen, AlleZeilen, false)) << "the formula before";
 }
 
+TEST_F(Kennzahlen, BuildOnEachOtherOnlySoOften) {
+    Neu<TKostArt>(1, TKostZeile::Kostenart);
+    Zeilenbereich fehlende;
+    for (std::uint32_t stufe = 1; stufe <= TKostRechenTree::MaxStufen + 1; ++stufe)
+        Save(Neu(static_cast<std::int32_t>(stufe) + 1), [&](TKostKennZahl& neu) {
+            EXPECT_EQ(neu.SetFormel(Term(Node::Addition, {Z(1), Z(stufe)}), host.Kreis(), fehlende),
+                      stufe > TKostRechenTree::MaxStufen ? TKostKennZahl::ZuTief : 0)
+                << stufe;
+        });
+}
+
 // A sum of ratios over cost centres is no ratio.
 TEST_F(Kennzahlen, ThatAddUpAQuotientAreComputedAnewAsWell) {
     for (const std::int32_t nummer : {400, 410}) Neu<TKostArt>(nummer, TKostZeile::Kostenart);

@@ -49,6 +49,26 @@ TEST_F(Zeilenverwaltung, MakesEveryKindOfRowOnce) {
     EXPECT_THAT(Verwaltung(1).Alle(), IsEmpty()) << "the other unit has rows of its own";
 }
 
+// Imports ask for all of them again and again.
+TEST_F(Zeilenverwaltung, NewRowsComeToThoseThatWereRead) {
+    for (const std::int32_t nummer : {10, 30, 50}) Neu(nummer);
+    std::vector<std::uint32_t> gesehene;
+    for (const Ref<TKostZeile>& zeile : Verwaltung().Alle()) {
+        gesehene.push_back(zeile->GetNummer());
+        Neu(static_cast<std::int32_t>(zeile->GetNummer()) - 5);
+    }
+    EXPECT_THAT(gesehene, ElementsAre(10, 30, 50)) << "whoever walks through them isn't disturbed";
+    EXPECT_THAT(Nummern(), ElementsAre(5, 10, 25, 30, 45, 50));
+    {
+        const UnitOfWork unit(host.Base());
+        Neu(20);
+        EXPECT_THAT(Nummern(), ElementsAre(5, 10, 20, 25, 30, 45, 50));
+        Neu(40);
+    }
+    EXPECT_THAT(Nummern(), ElementsAre(5, 10, 25, 30, 45, 50)) << "they were taken back";
+    EXPECT_TRUE(Verwaltung().IsFreeNr(40));
+}
+
 TEST_F(Zeilenverwaltung, FindsNeighboursAndIntervals) {
     for (const std::int32_t nummer : {10, 20, 30}) Neu(nummer);
     const auto neighbour = [&](std::uint32_t nummer, std::int32_t richtung) {

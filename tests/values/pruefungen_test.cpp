@@ -56,6 +56,30 @@ TEST_F(Pruefungen, FindRowsThatLeadBackToThemselves) {
     EXPECT_EQ(Befund(), " Zeile 70 ->  Zeile 71 ->  Zeile 73 ->  Zeile 71");
 }
 
+// Files and other programs may bring any formula.
+TEST_F(Pruefungen, FindRowsThatNestTooDeep) {
+    Kostenarten({1});
+    Stelle(1);
+    Stelle(2, {1});
+    Setze(1, 1, {3});
+    const auto stapele = [&](std::int32_t von, std::int32_t bis) {
+        UnitOfWork unit(host.Base());
+        for (std::int32_t zeile = von; zeile <= bis; ++zeile)
+            Kennzahl(zeile, "Addition(Z" + std::to_string(zeile - 1) + ",K0)");
+        EXPECT_EQ(unit.Commit(), 0);
+    };
+    constexpr std::int32_t letzte = TKostRechenTree::MaxStufen + 1;
+    stapele(2, letzte);
+    EXPECT_EQ(Befund(), "");
+    for (const std::uint32_t kst : {1, 2})
+        for (const PeriodeWert sicht : {PeriodeWert::Monat, PeriodeWert::Jahr, PeriodeWert::Gesamt})
+            EXPECT_EQ(Frage(letzte, kst, Wertart::Ist, sicht).monate.front(), 3) << kst;
+
+    stapele(letzte + 1, 10'000);
+    EXPECT_EQ(Befund(), "Unter der Ergebniszeile 202 bauen mehr als 200 Formeln aufeinander auf.");
+    EXPECT_EQ(Frage(10'000, 1).code, Status::Failed);
+}
+
 TEST_F(Pruefungen, FindPlansInLockedMonths) {
     Kostenarten({10, 20, 30});
     Stelle(1);

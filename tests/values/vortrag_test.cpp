@@ -1,5 +1,7 @@
 #include "jahr.h"
+#include "kompakt.h"
 #include "modell.h"
+#include "rows/kontenbereiche.h"
 #include "values/wertelauf.h"
 
 using testing::ElementsAre;
@@ -230,6 +232,18 @@ TEST_F(Vortrag, CannotMissAChange) {
     EXPECT_EQ(Am(10, 1), 9);
 }
 
+// Its rows never had values in the same month.
+TEST_F(Vortrag, OfAProductThatCameToNothingIsNothing) {
+    Kostenarten({10, 20});
+    Kennzahl(50, "Multiplikation(Z10,Z20)");
+    MitVortrag(1);
+    Setze(1, 10, {100}, Wertindex::Ist, 2023);
+    Setze(1, 20, {0, 6}, Wertindex::Ist, 2023);
+    BringeVor();
+    EXPECT_EQ(Am(10, 1), 100);
+    EXPECT_EQ(Am(50, 1), 0);
+}
+
 // Nobody posts anything in the year before: it may be closed long since.
 TEST_F(Vortrag, FollowsWhateverItWasComputedWith) {
     Kostenarten({10, 20, 30, 40});
@@ -366,6 +380,26 @@ TEST_F(Vortrag, FollowsASharedModelInEachUnit) {
     host.Restart(); // another client's program would do the same
     (void)host.Kreis();
     for (const std::int32_t kreis : {0, 1}) EXPECT_TRUE(Wj(2024, kreis)->IsVortragPerKSt(1)) << kreis;
+}
+
+// Nobody tells us when it posts something.
+TEST_F(Vortrag, FollowsTheAccountingThatKeepsTheAmounts) {
+    const std::uint32_t mandant = host.Mandant().GetMandantNr();
+    Kostenarten({10});
+    Ref<TKontenbereich> bereich;
+    ASSERT_EQ(TKontenbereiche(host.Kreis()).CreateKontenbereich(10, 0, 4200, 4299, bereich.Out()), 0);
+    host.fibu.stamm[mandant].jahre = {{{2023, 1, 1}, {2023, 12, 31}}, {{2024, 1, 1}, {2024, 12, 31}}};
+    auto& buchungen = host.fibu.jahre[{mandant, {2023, 1, 1}}].buchungen;
+    buchungen = {{1, 4200, 100}};
+    WirdKompakt(host);
+    Ref<TKostStelle> einzige;
+    ASSERT_EQ(host.Kreis().GetStelle(einzige.Out(), 1), 0);
+    Aendere(einzige, [](TKostStelle& neu) { neu.SetVortrag(true); });
+    BringeVor();
+    EXPECT_EQ(Am(10, 1), 100);
+    buchungen.push_back({12, 4200, 50});
+    BringeVor();
+    EXPECT_EQ(Am(10, 1), 150);
 }
 
 TEST_F(Vortrag, WaitsUntilNoKeyFigureLeadsBackToItself) {

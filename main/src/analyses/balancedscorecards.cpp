@@ -4,8 +4,8 @@
 #include "fwcore/auswertprop.h"
 #include "fwcore/tmandant.h"
 #include "kartenxml.h"
+#include "objectdb/readfailure.h"
 #include "project/tkostprojectimp.h"
-#include "utilbox/failedread.h"
 #include "utilbox/filesystemtool.h"
 #include "utilbox/messagequeue.h"
 
@@ -150,7 +150,8 @@ Status TKostBalancedScoreCards::FindOrCreateRiskBSC(std::uint32_t& nummer) {
         nummer = hoechste;
         return Status::Done;
     }
-    if (const Status read = FailedRead::Get(); !read.Ok()) return read; // the list may go on
+    if (const Status read = FailedReadOf(m_project->GetMandant()->GetBase()); !read.Ok())
+        return read; // the list may go on
     const Path vorlage = FindVorlage("Risikomanagement\\Risikoueberwachung", *m_project);
     if (vorlage.IsEmpty()) return Status::Failed;
     Ref<TKostBalancedScoreCard> karte;

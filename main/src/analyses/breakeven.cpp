@@ -2,6 +2,7 @@
 
 #include "costcentres/kostenstelle.h"
 #include "fwcore/monatjahr.h"
+#include "fwcore/tmandant.h"
 #include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
 #include "project/verwendungen.h"
@@ -317,6 +318,7 @@ PtString TKostBreakEvenInfo::GetWertart(std::int32_t spalte) const {
 // --- figures
 
 Status TKostBreakEvenInfo::DataExchange() {
+    (void)m_kreis.GetProject()->GetMandant()->RefreshLoaded();
     Status gelesen;
     for (Spalte& spalte : m_spalten)
         if (spalte.kst) gelesen |= Lies(spalte);

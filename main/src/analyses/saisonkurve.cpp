@@ -1,6 +1,7 @@
 #include "analyses/saisonkurve.h"
 
 #include "costcentres/kostenstelle.h"
+#include "fwcore/tmandant.h"
 #include "planning/planschluessel.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
@@ -57,6 +58,7 @@ TKostSaisonkurve::~TKostSaisonkurve() = default;
 // --- stored with the year
 
 Status TKostSaisonkurve::ReadData() {
+    (void)m_wj->GetKreis()->GetProject()->GetMandant()->RefreshLoaded();
     ClearAllValues(true);
     if (m_ausDiesemJahr) return Status::NotFound;
     if (!SichtbareStelle()) return Status::Failed;
@@ -182,6 +184,7 @@ TMonatJahr TKostSaisonkurve::Reihenende() const {
 }
 
 Status TKostSaisonkurve::GetBasicValues() {
+    (void)m_wj->GetKreis()->GetProject()->GetMandant()->RefreshLoaded();
     const Ref<TKostStelle> stelle = SichtbareStelle();
     if (!m_zeile || !stelle) return Status::Failed;
     std::array<Saisonreihe, Reihen> neue = m_reihen;

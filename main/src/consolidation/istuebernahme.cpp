@@ -1,8 +1,8 @@
 #include "istuebernahme.h"
 
 #include "fwcore/periode.h"
+#include "objectdb/readfailure.h"
 #include "postings/belege.h"
-#include "utilbox/failedread.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
 #include "utilbox/strmfmt.h"
@@ -135,7 +135,7 @@ std::map<PtString, std::set<std::int32_t>> Istuebernahme::FruehereMonate() const
 
 Status Istuebernahme::LoescheFruehere() {
     const std::vector<Ref<TKostBuchungsstapel>> fruehere = Fruehere();
-    Status loeschbar = FailedRead::Get();
+    Status loeschbar = FailedReadOf(m_wj.GetRecord()->Base());
     for (const Ref<TKostBuchungsstapel>& stapel : fruehere) {
         if (!stapel->IsJournalisiert()) continue;
         GetMessageQueue().Error() << "Der Buchungsstapel " << stapel->GetRecord().m_ObjektBezeichnung
@@ -241,17 +241,26 @@ Status Istuebernahme::Uebernimm(Buchungslauf& lauf, const Mitglied& mitglied, co
 // --- check
 
 Status Istuebernahme::Pruefe(const Mitglied& mitglied, const Jahrespaar& jahre) {
-    std::map<std::int32_t, Monatspruefung> monate;
-    for (std::int32_t monat = m_monate.von; monat < m_monate.bis; ++monat)
-        monate.try_emplace(monat, Stapelname(mitglied, monat));
-    Status read;
-    for (const Ref<TKostBuchungsstapel>& stapel : Fruehere()) {
-        Monatspruefung& pruefung = monate.at(stapel->GetPeriode().Index());
-        if (stapel->GetRecord().m_ObjektBezeichnung != pruefung.Stapel()) continue;
-        m_verglichene.insert(pruefung.Stapel());
-        read |= pruefung.Lies(stapel->GetRecord());
+    if (!m_zuPruefen) {
+        std::multimap<Stapelort, Ref<TKostBuchungsstapel>> alle;
+        for (const Ref<TKostBuchungsstapel>& stapel : Fruehere())
+            alle.emplace(Stapelort(stapel->GetPeriode().Index(), stapel->GetRecord().m_ObjektBezeichnung),
+                         stapel);
+        if (const Status failed = FailedReadOf(m_wj.GetRecord()->Base()); !failed.Ok()) return failed;
+        m_zuPruefen = std::move(alle);
     }
-    read |= FailedRead::Get();
+    std::map<std::int32_t, Monatspruefung> monate;
+    Status read;
+    for (std::int32_t monat = m_monate.von; monat < m_monate.bis; ++monat) {
+        const PtString name = Stapelname(mitglied, monat);
+        Monatspruefung& pruefung = monate.try_emplace(monat, name).first->second;
+        const auto [first, last] = m_zuPruefen->equal_range({monat, name});
+        for (auto stapel = first; stapel != last; ++stapel) {
+            m_verglichene.insert(name);
+            read |= pruefung.Lies(stapel->second->GetRecord());
+        }
+    }
+    read |= FailedReadOf(m_wj.GetRecord()->Base());
     for (const auto& [monat, pruefung] : monate)
         m_gesamtkosten[static_cast<std::size_t>(monat)] = pruefung.HasGesamtbetraege();
     Status gleich;
@@ -278,7 +287,7 @@ Status Istuebernahme::PruefeUebrige(const std::set<PtString>& genannte) const {
                                   << " hat Werte eines Tochtermandanten, der nicht mehr konsolidiert wird.";
         result = Status::Failed;
     }
-    return result |= FailedRead::Get();
+    return result |= FailedReadOf(m_wj.GetRecord()->Base());
 }
 
 } // namespace zerna

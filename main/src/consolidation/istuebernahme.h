@@ -4,16 +4,17 @@
 
 #include "mitglied.h"
 #include "postings/buchungslauf.h"
+#include "postings/buchungsstapel.h"
 
 #include <array>
 #include <functional>
 #include <map>
+#include <optional>
 #include <set>
 
 inline namespace zerna {
 
 class TKostBuchBelege;
-class TKostBuchungsstapel;
 
 namespace consolidation {
 
@@ -65,7 +66,10 @@ private:
     TKostWJ& m_wj;
     const Konsolidierungsauftrag& m_auftrag;
     Monatsspanne m_monate;
-    std::set<PtString> m_verglichene; // names of batches that a check has found
+    // What a check compares with, read once for all members: the batches of earlier runs by month and name.
+    using Stapelort = std::pair<std::int32_t, PtString>;
+    std::optional<std::multimap<Stapelort, Ref<TKostBuchungsstapel>>> m_zuPruefen;
+    std::set<PtString> m_verglichene; // names of batches that it has found
     // Which months have fixed and variable amounts together. A check takes it from the vouchers.
     std::array<bool, TKostElementWerte::Monate> m_gesamtkosten{};
 };

@@ -2,6 +2,7 @@
 #include "consolidation/konsolidierung.h"
 
 #include "objectdb/ptallset.h"
+#include "objectdb/readfailure.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/mandanten.h"
@@ -51,7 +52,7 @@ TKostKonsolidierung::TKostKonsolidierung(TKostKreis& kreis)
     m_gelesen = LiesMitglieder(ort, records);
     for (const Ref<KostKonsMandant>& record : records)
         m_mandanten.push_back(MakeRef<TKostKonsMandant>(*record, *this));
-    m_gelesen |= PtBase::AnswerFailedRead(); // a list that ended early
+    m_gelesen |= AnswerFailedReadOf(*ort.base); // a list that ended early
 }
 
 TKostKonsolidierung::~TKostKonsolidierung() {

@@ -6,6 +6,7 @@
 #include "fwcore/qzmanager.h"
 #include "gruppenstamm.h"
 #include "istuebernahme.h"
+#include "objectdb/readfailure.h"
 #include "planuebernahme.h"
 #include "rows/zeilenverwaltung.h"
 #include "stammabgleich.h"
@@ -98,9 +99,16 @@ Status Konsolidierungslauf::Beginne() {
         if (opened.Ok()) opened = m_toechter.back()->WaehleKreise(m_kreis, m_protokoll);
         ready |= opened;
     }
-    ready |= PtBase::AnswerFailedRead(); // a list that ended early
+    ready |= Gelesen();
     if (!ready.Ok()) GetMessageQueue().Error() << "Die Konsolidierung bleibt, wie sie war.";
     return ready;
+}
+
+Status Konsolidierungslauf::Gelesen() const {
+    Status read = AnswerFailedReadOf(*m_kreis.GetMandantBase());
+    for (const std::unique_ptr<Tochter>& tochter : m_toechter)
+        if (tochter->Projekt()) read |= AnswerFailedReadOf(tochter->Projekt()->GetMandant()->GetBase());
+    return read;
 }
 
 // A closing period is no month that members have values in.
@@ -279,6 +287,7 @@ Status Konsolidierungslauf::KonsolidiereJahr(TKostWJ& wj) {
     const std::vector<PtString> ehemalige = FindeEhemalige(wj, teilnahmen);
     if (done.Ok() && !MeldeGeloeschte(wj, ganzesJahr).empty()) done = Status::Failed;
     if (done.Ok()) done = Uebernimm(wj, teilnahmen, plan);
+    if (done.Ok()) done = Gelesen();
     if (done.Ok()) done = arbeit.Commit();
     if (plan.HatAusgelassen()) m_protokoll.Vermisse();
     if (done.Ok()) {
@@ -322,7 +331,7 @@ Status Konsolidierungslauf::PruefeJahr(TKostWJ& wj) {
     }
     result |= ist.PruefeUebrige(geloeschte);
     result |= ohneBelege.Pruefe();
-    return result |= PtBase::AnswerFailedRead();
+    return result |= Gelesen();
 }
 
 } // namespace consolidation

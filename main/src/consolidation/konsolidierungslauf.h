@@ -32,6 +32,8 @@ private:
     };
 
     Status Beginne();
+    // Whether all lists of the group and its members were read to their ends.
+    Status Gelesen() const;
     Status FindeJahre();
     Status PruefeAlternativen() const;
     void MeldeAuftrag() const;

@@ -1,9 +1,9 @@
 #include "mitglied.h"
 
 #include "fwcore/monatjahr.h"
+#include "objectdb/readfailure.h"
 #include "rows/kostart.h"
 #include "rows/wertart.h"
-#include "utilbox/failedread.h"
 #include "values/wertecontent.h"
 
 #include <algorithm>
@@ -65,7 +65,7 @@ Status Jahrespaar::Lies(std::vector<std::optional<Block>>& out, const Zeilenpaar
                 std::copy_n((*gezeigt->Werte())[art].begin(), std::max(-versatz, 0), werte[art].begin());
             nimm(i, werte);
         }
-        return FailedRead::Get();
+        return FailedReadOf(von->GetRecord()->Base());
     }
     std::vector<std::uint32_t> nummern(stellen.size());
     std::ranges::transform(stellen, nummern.begin(), &Stellenpaar::von);
@@ -73,7 +73,7 @@ Status Jahrespaar::Lies(std::vector<std::optional<Block>>& out, const Zeilenpaar
     alle.GetErgebnisWerte(zeile.nummer, nummern, frage, werte);
     for (std::size_t i = 0; i < stellen.size(); ++i)
         if (werte[i]) nimm(i, *werte[i]);
-    return FailedRead::Get();
+    return FailedReadOf(von->GetRecord()->Base());
 }
 
 PtString consolidation::Kreisname(std::uint32_t mandant, std::int32_t kreisNr) {

@@ -4,7 +4,6 @@
 #include "objectdb/ptallset.h"
 #include "rows/kostzeile.h"
 #include "rows/wertart.h"
-#include "utilbox/failedread.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
 #include "utilbox/strmfmt.h"

@@ -5,6 +5,7 @@
 #include "fwcore/monatjahr.h"
 #include "fwcore/waehrung.h"
 #include "objectdb/ptquery.h"
+#include "objectdb/readfailure.h"
 #include "project/mandanten.h"
 #include "userguard/userguard.h"
 #include "utilbox/messagequeue.h"
@@ -36,7 +37,7 @@ Status Enthaelt(TKostKreis& kreis, TKostKreis& gruppe, std::set<const KostKreis*
             if (out || !read.Ok()) return read;
         }
     }
-    return read;
+    return read |= AnswerFailedReadOf(*kreis.GetMandantBase()); // a list that ended early
 }
 
 // The same for a unit of a member. Names one that can't be read.

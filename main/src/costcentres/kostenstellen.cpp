@@ -257,11 +257,8 @@ std::vector<Ref<TKostStelle>> TKostStellen::FindBereicheWithKst(const TKostStell
 std::vector<std::uint32_t> TKostStellen::GetKStIntervall(std::uint32_t von, std::uint32_t bis,
                                                          bool mitBereichen) const {
     std::vector<std::uint32_t> nummern;
-    for (const Ref<TKostStelle>& stelle : Alle()) {
-        const std::uint32_t nummer = stelle->GetNummer();
-        if (von <= nummer && nummer <= bis && (mitBereichen || !stelle->IsBereich()))
-            nummern.push_back(nummer);
-    }
+    for (const Ref<TKostStelle>& stelle : Verwaltung().Bereich(von, bis))
+        if (mitBereichen || !stelle->IsBereich()) nummern.push_back(stelle->GetNummer());
     return nummern;
 }
 

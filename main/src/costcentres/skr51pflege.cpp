@@ -4,6 +4,7 @@
 #include "costcentres/kostcategories.h"
 #include "costcentres/skr51kfz.h"
 #include "costcentres/stellenverwaltung.h"
+#include "objectdb/readfailure.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/progress.h"
@@ -186,7 +187,7 @@ Status Skr51Pflege::SchreibeSicherung() {
     if (written.Ok()) {
         text.Line(kopf);
         for (const Ref<TKostStelle>& stelle : Stellen()) text.Line(stelle->GetExportLine(m_kreis));
-        written = PtBase::AnswerFailedRead();
+        written = AnswerFailedReadOf(*m_kreis.GetMandantBase());
     }
     if (written.Ok()) written = text.Commit();
     if (written.Ok())

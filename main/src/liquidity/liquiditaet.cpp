@@ -1,5 +1,6 @@
 #include "liquidity/liquiditaet.h"
 
+#include "fwcore/tmandant.h"
 #include "rechnung.h"
 #include "utilbox/rounding.h"
 
@@ -14,6 +15,7 @@ Liquiditaet::Liquiditaet(TKostKreis& kreis, const Liquiditaetsoptionen& optionen
 Liquiditaet::~Liquiditaet() = default;
 
 Status Liquiditaet::Rechne() {
+    (void)m_rechnung->projekt.GetMandant()->RefreshLoaded();
     return m_rechnung->Rechne();
 }
 Status Liquiditaet::Rechne(const Liquiditaetsoptionen& optionen) {

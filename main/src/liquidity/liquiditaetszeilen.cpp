@@ -1,6 +1,7 @@
 #include "liquidity/liquiditaetszeilen.h"
 
 #include "project/change.h"
+#include "project/geteilt.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
@@ -140,6 +141,7 @@ Status TKostLiqListe::Loesche(TKostLiqZeile& zeile) const {
 Status TKostLiqListe::ResetCashProps() {
     const Stammort ort = m_kreis.GetStammort(StammZeilen);
     if (!ort) return Status::Failed;
+    const Modellnutzung nutzung;
     UnitOfWork unit(*ort.base);
     Status refused;
     for (const Ref<TKostLiqZeile>& zeile : Walk<TKostLiqZeile>(*this)) {

@@ -1,10 +1,11 @@
 #include "rechnung.h"
 
 #include "costcentres/kostenstelle.h"
+#include "fwcore/tmandant.h"
 #include "liquidity/liquiditaetszeilen.h"
+#include "objectdb/readfailure.h"
 #include "project/progress.h"
 #include "rows/zeilenverwaltung.h"
-#include "utilbox/failedread.h"
 #include "utilbox/messagequeue.h"
 
 #include <algorithm>
@@ -90,7 +91,10 @@ Status Liquiditaet::Rechnung::Rechne() {
     VerteileBestaende();
     LegeZeilen();
     RechneSalden();
-    return FailedRead::Get();
+    Status read = FailedReadOf(*kreis.GetMandantBase());
+    for (const Tochter& tochter : *m_toechter)
+        if (tochter.projekt) read |= AnswerFailedReadOf(tochter.projekt->GetMandant()->GetBase());
+    return read;
 }
 
 // It begins behind the forecast date, or with the fiscal year of that.

@@ -2,6 +2,7 @@
 // leaves them to the unit.
 #include "models/abschnitte.h"
 
+#include "objectdb/readfailure.h"
 #include "project/change.h"
 #include "schemenelemente.h"
 
@@ -98,10 +99,10 @@ Status SchreibeAuswertungen(Stammlauf& lauf, QZXMLItem& item) {
             ding.AddItem("Nr", each->GetNummer());
             Schreibe(*each, liste, ding, lauf);
         }
-        if (gruppe->Count() == 0) return PtBase::AnswerFailedRead();
+        if (gruppe->Count() == 0) return AnswerFailedReadOf(*lauf.kreis.GetMandantBase());
         art.stamm == StammAuswertungen ? item.InsertFront(std::move(gruppe))
                                        : item.AddItem(std::move(gruppe));
-        return PtBase::AnswerFailedRead();
+        return AnswerFailedReadOf(*lauf.kreis.GetMandantBase());
     });
 }
 

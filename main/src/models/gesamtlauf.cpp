@@ -1,6 +1,7 @@
 #include "gesamtlauf.h"
 
 #include "fwcore/progress.h"
+#include "objectdb/readfailure.h"
 #include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
 #include "reportdefs/auswertung.h"
@@ -46,7 +47,7 @@ bool models::DarfAendern(TBasisKostKreis& kreis, const Abschnitt& abschnitt) {
     return false;
 }
 
-Status models::FuerAlle(const PtString& was, const Schritt& schritt) {
+Status models::FuerAlle(const TBasisKostKreis& kreis, const PtString& was, const Schritt& schritt) {
     const std::array alle{&kategorienstamm, &stellenstamm, &zeilenstamm, &verteilungsstamm,
                           &auswertungsstamm};
     std::int32_t fertig = 0;
@@ -55,11 +56,11 @@ Status models::FuerAlle(const PtString& was, const Schritt& schritt) {
         if (!anzeige.Show(100 * fertig++ / static_cast<std::int32_t>(alle.size()))) return Status::Stopped;
         if (const Status done = schritt(*abschnitt); !done.Ok()) return done;
     }
-    return PtBase::AnswerFailedRead();
+    return AnswerFailedReadOf(*kreis.GetMandantBase());
 }
 
 Status models::FuerEigene(TBasisKostKreis& kreis, const PtString& was, const Schritt& schritt) {
-    return FuerAlle(was, [&](const Abschnitt& abschnitt) {
+    return FuerAlle(kreis, was, [&](const Abschnitt& abschnitt) {
         return DarfAendern(kreis, abschnitt) ? schritt(abschnitt) : Status();
     });
 }

@@ -23,7 +23,7 @@ using Schritt = std::function<Status(const Abschnitt& abschnitt)>;
 bool DarfAendern(TBasisKostKreis& kreis, const Abschnitt& abschnitt);
 
 // In the order in which they need each other, up to the first failure. `was` is shown before their names.
-Status FuerAlle(const PtString& was, const Schritt& schritt);
+Status FuerAlle(const TBasisKostKreis& kreis, const PtString& was, const Schritt& schritt);
 // ... of those that a run may change.
 Status FuerEigene(TBasisKostKreis& kreis, const PtString& was, const Schritt& schritt);
 

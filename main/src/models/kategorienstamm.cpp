@@ -4,6 +4,7 @@
 #include "costcentres/stellenverwaltung.h"
 #include "elemente.h"
 #include "models/abschnitte.h"
+#include "objectdb/readfailure.h"
 #include "utilbox/textlist.h"
 
 #include <set>
@@ -90,7 +91,7 @@ Status SchreibeKategorien(Stammlauf& lauf, QZXMLItem& item) {
         const Kategorie kategorie = Kategorie::Of(lauf.kreis, type);
         if (!kategorie.werte.empty()) Schreibe(kategorie, Kategorienelemente(), item.AddItem(gruppe), lauf);
     }
-    return PtBase::AnswerFailedRead();
+    return AnswerFailedReadOf(*lauf.kreis.GetMandantBase());
 }
 
 // What cost centres are classified by here must not get another meaning.

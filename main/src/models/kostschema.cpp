@@ -4,6 +4,7 @@
 #include "gesamtlauf.h"
 #include "kreiselemente.h"
 #include "modellersatz.h"
+#include "project/geteilt.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/numbers.h"
 
@@ -91,7 +92,7 @@ Status TKostschemaExport::Kostkreis2XML(TBasisKostKreis& kreis, QZXMLItem& model
     for (const Abschnitt* const abschnitt :
          {&stellenstamm, &zeilenstamm, &verteilungsstamm, &auswertungsstamm, &kategorienstamm})
         modell.AddItem(abschnitt->item);
-    const Status written = FuerAlle("Exportiere", [&](const Abschnitt& abschnitt) {
+    const Status written = FuerAlle(kreis, "Exportiere", [&](const Abschnitt& abschnitt) {
         return abschnitt.schreibe(lauf, *modell.SearchSubItem(abschnitt.item));
     });
     Schreibe(kreis, Kreiselemente(), daten, lauf);
@@ -213,13 +214,15 @@ Status TKostschemaImport::ImportSchema(const Path& ordner, const sModellHeader& 
     sModellHeader kopf = eintrag;
     Status made = m_suche ? PruefeKopf(*modell, kopf) : Status(OhneSuche);
     if (made.Ok()) made = LegeAn(*modell, kopf.nummer, ersetzen);
-    if (made.Ok() || made == BezugFehlt || made == Status::Stopped) return made;
+    if (made.Ok() || made == BezugFehlt || made == NichtAlles || made == Status::Stopped) return made;
     return Fehler(made, "Beim Import des Stammdatenmodells aus der Datei " + name +
                             " ist ein Fehler aufgetreten! " + Ursache(made) +
                             "Es wurden keine Daten importiert.");
 }
 
 Status TKostschemaImport::LegeAn(const QZXMLItem& modell, std::uint32_t nummer, bool ersetzen) {
+    Modellnutzung nutzung;
+    if (ersetzen) (void)nutzung.Lies(); // all clients are asked before their firm's database waits for this
     UnitOfWork unit(m_suche->Base());
     if (!unit.Begun().Ok()) return unit.Begun();
     Ref<TModellKostKreis> ziel;
@@ -229,16 +232,21 @@ Status TKostschemaImport::LegeAn(const QZXMLItem& modell, std::uint32_t nummer, 
     if (!made.Ok()) return made;
     const RecordLock lock(ziel->GetRecord());
     if (!lock.Result().Ok()) return Status::Locked;
-    Modellersatz ersatz(*ziel);
+    bool fehlenBezuege = false, bleibenAndere = false;
+    const auto lies = [&](const QZXMLItem& inhalt) {
+        Modellersatz ersatz(*ziel);
+        Status read = ersatz.Leere();
+        if (read.Ok()) read = XML2Kostkreis(inhalt, *ziel);
+        fehlenBezuege = read == BezugFehlt;
+        return read.Ok() || fehlenBezuege ? ersatz.Ergaenze() : read;
+    };
     const std::unique_ptr<QZXMLItem> neues = modell.Clone();
-    made = ersatz.BehalteGeteilte(*neues);
-    if (made.Ok()) made = ersatz.Leere();
-    const Status gelesen = made.Ok() ? XML2Kostkreis(*neues, *ziel) : made;
-    if (!gelesen.Ok() && gelesen != BezugFehlt) return gelesen;
-    made = ersatz.Ergaenze();
+    made = BehalteGeteilte(*ziel, *neues, lies, bleibenAndere);
+    if (made.Ok()) made = lies(*neues);
     if (made.Ok()) made = ziel->SaveDBObj();
     if (made.Ok()) made = unit.Commit();
-    return made.Ok() ? gelesen : made;
+    if (made.Ok() && bleibenAndere) return NichtAlles;
+    return made.Ok() && fehlenBezuege ? Status(BezugFehlt) : made;
 }
 
 } // namespace zerna

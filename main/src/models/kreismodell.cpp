@@ -4,6 +4,7 @@
 #include "gesamtlauf.h"
 #include "kreiselemente.h"
 #include "models/bwazeilen.h"
+#include "objectdb/readfailure.h"
 #include "project/basiskostkreis.h"
 #include "reportdefs/auswertung.h"
 
@@ -63,7 +64,7 @@ Status TBasisKostKreis::CopyData(TBasisKostKreis& modell, std::uint32_t teile) {
     return AlsGanzes(*this, [&](Stammlauf& lauf) {
         if (const Status ready = lauf.BereitFuerKopie("der Einstellungen", true); !ready.Ok()) return ready;
         KopiereEinstellungen(*this, {Einstellung, Zusatz}, modell);
-        const Status copied = FuerAlle("Kopiere", [&](const Abschnitt& abschnitt) {
+        Status copied = FuerAlle(*this, "Kopiere", [&](const Abschnitt& abschnitt) {
             const auto* const kopie =
                 std::ranges::find(kopien, &abschnitt, [](const auto& each) { return &each.abschnitt; });
             if (!(teile & kopie->teil) || !DarfAendern(*this, abschnitt)) return Status();
@@ -73,7 +74,7 @@ Status TBasisKostKreis::CopyData(TBasisKostKreis& modell, std::uint32_t teile) {
             KopiereEinstellungen(*this, {Zeilenbezug}, modell);
         if (teile & KopiereStellen || IsGlobalStamm(StammKostenstellen))
             KopiereEinstellungen(*this, {Stellenbezug}, modell);
-        return copied;
+        return copied |= AnswerFailedReadOf(*modell.GetMandantBase());
     });
 }
 
@@ -87,9 +88,11 @@ Status TBasisKostKreis::UpdateData(TBasisKostKreis& modell, std::uint32_t flags,
         flags &= ~std::uint32_t{Abgleich::Konten};
     }
     return (nurPruefen ? NurLesend : AlsGanzes)(*this, [&](Stammlauf& lauf) {
-        return FuerEigene(*this, nurPruefen ? "Vergleiche" : "Berichtige", [&](const Abschnitt& abschnitt) {
+        const char* const was = nurPruefen ? "Vergleiche" : "Berichtige";
+        Status done = FuerEigene(*this, was, [&](const Abschnitt& abschnitt) {
             return abschnitt.gleicheAb(lauf, modell, flags, nurPruefen);
         });
+        return done |= AnswerFailedReadOf(*modell.GetMandantBase());
     });
 }
 

@@ -17,8 +17,6 @@ public:
     explicit Modellersatz(TModellKostKreis& modell)
         : m_modell(modell) {}
 
-    // Adds the rows and cost centres that the file lacks while units have values on them.
-    Status BehalteGeteilte(QZXMLItem& datei) const;
     Status Leere();
     // When the new ones are there. The log names rows and cost centres that are no more.
     Status Ergaenze();
@@ -27,6 +25,13 @@ private:
     TModellKostKreis& m_modell;
     std::vector<std::function<Status()>> m_spaeter;
 };
+
+// Puts the contents of a file in the place of the model's.
+using Einlesen = std::function<Status(const QZXMLItem& datei)>;
+
+// While units share the model they may have values on its rows and cost centres. So those that the file lacks
+// are added to it, and those that it would have read in another way stay as they are (`bleibenAndere`).
+Status BehalteGeteilte(TModellKostKreis& modell, QZXMLItem& datei, const Einlesen& lies, bool& bleibenAndere);
 
 } // namespace models
 

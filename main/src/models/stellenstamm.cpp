@@ -3,6 +3,7 @@
 #include "costcentres/kostenstellen.h"
 #include "costcentres/stellenverwaltung.h"
 #include "models/abschnitte.h"
+#include "objectdb/readfailure.h"
 #include "project/basiskostkreis.h"
 #include "stellenelemente.h"
 
@@ -41,7 +42,7 @@ Status SchreibeStellen(Stammlauf& lauf, QZXMLItem& item) {
         ding.AddItem("Nr", stelle->GetNummer());
         Schreibe(*stelle, Stellenelemente(), ding, lauf);
     }
-    return PtBase::AnswerFailedRead();
+    return AnswerFailedReadOf(*lauf.kreis.GetMandantBase());
 }
 
 Status LiesStelle(Stammlauf& lauf, const QZXMLItem& item) {

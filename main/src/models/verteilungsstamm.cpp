@@ -1,6 +1,7 @@
 // The distribution keys of a unit in files, their copies and their alignment with a model.
 #include "gueltigkeiten.h"
 #include "models/abschnitte.h"
+#include "objectdb/readfailure.h"
 #include "postings/verteilung.h"
 #include "rows/kostzeile.h"
 
@@ -96,7 +97,7 @@ Status SchreibeVerteilungen(Stammlauf& lauf, QZXMLItem& item) {
             Schreibe(*verteilung, Verteilungselemente(), ding, lauf);
         }
     }
-    return PtBase::AnswerFailedRead();
+    return AnswerFailedReadOf(*lauf.kreis.GetMandantBase());
 }
 
 Status LiesVerteilung(Stammlauf& lauf, TKostVerteilungen& alle, const QZXMLItem& item) {

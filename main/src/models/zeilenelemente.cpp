@@ -358,7 +358,10 @@ Status models::SetzePlanbasis(TBasisKostKreis& kreis, std::uint32_t zeile, std::
     const auto art = abhaengige.As<TKostArt>();
     if (!art) return found;
     Status set;
-    const Status saved = EditObject(*art, [&] { set = art->SetBaseLineDep(planart, basis, &kreis); });
+    // The row is a new one, so nobody who shares it has planned anything.
+    const Status saved =
+        ChangeRecord(art->GetRecord(), [&] { set = art->SetBaseLineDep(planart, basis, &kreis); });
+    art->SetUnchanged();
     if (!set.Ok())
         GetMessageQueue().Error() << "Die Kostenart " << zeile << " kann nicht nach Zeile " << basis
                                   << " geplant werden. Das wurde nicht übernommen.";

@@ -1,6 +1,7 @@
 // The rows of a unit in files, their copies and their alignment with a model.
 #include "models/abschnitte.h"
 
+#include "objectdb/readfailure.h"
 #include "reportdefs/auswertung.h"
 #include "rows/zeilenverwaltung.h"
 #include "zeilenelemente.h"
@@ -43,7 +44,7 @@ Status SchreibeZeilen(Stammlauf& lauf, QZXMLItem& item) {
         ding.AddItem("Nr", zeile->GetNummer());
         AlsArt(*zeile, [&](const auto& eigene, const auto& liste) { Schreibe(eigene, liste, ding, lauf); });
     }
-    return PtBase::AnswerFailedRead();
+    return AnswerFailedReadOf(*lauf.kreis.GetMandantBase());
 }
 
 // What the terms of a formula are computed from.

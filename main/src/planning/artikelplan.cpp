@@ -148,7 +148,7 @@ std::vector<std::vector<PtString>> TKostDetailArtikelplan::Dateizeilen() {
 }
 
 Status TKostDetailArtikelplan::LiesZeile(const Planzeile& zeile) {
-    const auto mengen = zeile.Monate("Menge"), umsaetze = zeile.Monate("Umsatz");
+    const auto mengen = LiesMonate(zeile, "Menge"), umsaetze = LiesMonate(zeile, "Umsatz");
     const auto prozente = GetArt() == Detailplanart::Umsatz ? zeile.Monate("Einsatz%") : Detailwerte::Reihe{};
     if (!mengen || !umsaetze || !prozente) return Status::Failed;
     const auto produkt = CreateItem(zeile).As<TKostDetailProdukt>();

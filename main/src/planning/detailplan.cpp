@@ -7,6 +7,7 @@
 #include "planning/planzeile.h"
 #include "plansaetze.h"
 #include "project/change.h"
+#include "project/geteilt.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
@@ -83,6 +84,27 @@ void Detailwerte::Schreibe(KostDetailplanung& record) const {
     record.m_setDetailwert = daten;
     record.m_setDetailwertX = vorgaenge;
     record.m_dKonto = konto;
+}
+
+// Lists of changing length are one value.
+void Detailwerte::Behalte(const Detailwerte& gelesene, const Detailwerte& jetzige) {
+    Detailwerte bisher = gelesene;
+    const std::uint32_t neueFlags = flags ^ bisher.flags;
+    flags = (flags & neueFlags) | (jetzige.flags & ~neueFlags);
+    TakeOver(name, bisher.name, jetzige.name);
+    TakeOver(kommentar, bisher.kommentar, jetzige.kommentar);
+    const std::size_t anzahl = einstellungen.size();
+    if (bisher.einstellungen.size() != anzahl || jetzige.einstellungen.size() != anzahl)
+        TakeOver(einstellungen, bisher.einstellungen, jetzige.einstellungen);
+    else
+        for (std::size_t i = 0; i < anzahl; ++i)
+            TakeOver(einstellungen[i], bisher.einstellungen[i], jetzige.einstellungen[i]);
+    for (std::size_t reihe = 0; reihe < reihen.size(); ++reihe)
+        for (std::size_t monat = 0; monat < reihen[reihe].size(); ++monat)
+            TakeOver(reihen[reihe][monat], bisher.reihen[reihe][monat], jetzige.reihen[reihe][monat]);
+    TakeOver(daten, bisher.daten, jetzige.daten);
+    TakeOver(vorgaenge, bisher.vorgaenge, jetzige.vorgaenge);
+    TakeOver(konto, bisher.konto, jetzige.konto);
 }
 
 PtString Detailwerte::Lies(const char* key) const {
@@ -179,6 +201,7 @@ Status TKostDetailPlan::PruefeRecht() const {
 
 Status TKostDetailPlan::Init(bool nurEigene, Leser leser) {
     m_leser = leser;
+    if (leser != Leser::Lauf) (void)GetKreis().GetProject()->GetMandant()->RefreshLoaded();
     if (const Status darf = PruefeRecht(); !darf.Ok()) return darf;
     PtBase& base = *GetKreis().GetMandantBase();
     Gespeicherte gespeicherte;
@@ -250,8 +273,7 @@ Status TKostDetailPlan::Speichere(bool uebernommen) {
         werte.kommentar = item->m_kommentar;
         item->PutValues(werte);
         if (item->m_gespeichert == werte && !wirdEigener) continue;
-        saved |= item->Pruefe();
-        saved |= Schreibe(gespeicherte, item->m_nummer, werte);
+        saved |= SpeichereItem(gespeicherte, *item, std::move(werte));
         geaendert = true;
     }
     for (const std::uint32_t nummer : m_bekannte) {
@@ -263,6 +285,21 @@ Status TKostDetailPlan::Speichere(bool uebernommen) {
     if (saved.Ok()) saved = unit.Commit();
     if (saved.Ok()) NimmAlsGespeichert(gespeicherte);
     return saved;
+}
+
+// Somebody else may have changed other values of it meanwhile.
+Status TKostDetailPlan::SpeichereItem(Gespeicherte& gespeicherte, TKostDetailItem& item, Detailwerte werte) {
+    const auto vorhandenes = gespeicherte.find(item.m_nummer);
+    if (item.m_gespeichert && vorhandenes != gespeicherte.end()) {
+        Detailwerte jetzige = Detailwerte::Of(*vorhandenes->second);
+        const Ref<TKostDetailItem> jetziges = Create();
+        jetziges->GetValues(jetzige);
+        jetziges->PutValues(jetzige);
+        werte.Behalte(*item.m_gespeichert, jetzige);
+        item.GetValues(werte);
+    }
+    const Status checked = item.Pruefe();
+    return checked.Ok() ? Schreibe(gespeicherte, item.m_nummer, werte) : checked;
 }
 
 // The plan itself goes with its last item, and takes along what it has planned.
@@ -277,13 +314,19 @@ Status TKostDetailPlan::SpeichereKopf(Gespeicherte& gespeicherte, bool geaendert
     const Detailwerte vorhandener = isNeu ? Detailwerte{} : Detailwerte::Of(*gespeicherte[0]);
     Detailwerte kopf = m_kopf.value_or(Detailwerte{});
     SaveBasics(kopf);
-    if (!isNeu && m_kopf == kopf) kopf = vorhandener; // with the settings of others
+    if (!isNeu && m_kopf) kopf.Behalte(*m_kopf, vorhandener);
     kopf.name = kopfname;
+    kopf.daten = vorhandener.daten;
+    if (uebernommen && !MerkmaleOf(m_art).jeJahr) kopf.daten = {{.m_dateDatum = m_wj.GetBeginn().Monat()}};
     kopf.Setze(NichtUebernommen, !uebernommen && (geaendert || m_offen || vorhandener.Hat(NichtUebernommen)));
     kopf.Setze(SchonUebernommen, hatGeplant && kopf.Hat(NichtUebernommen));
     Status saved;
     if (isNeu || vorhandener != kopf) saved = Schreibe(gespeicherte, 0, kopf);
     return saved.Ok() && isNeu ? BelegeZeile() : saved;
+}
+
+PtDate TKostDetailPlan::GetGeplantAb() const {
+    return m_kopf && !m_kopf->daten.empty() ? m_kopf->daten.front().m_dateDatum : PtDate(0);
 }
 
 // What others changed meanwhile comes in, too.
@@ -361,7 +404,7 @@ Status TKostDetailPlan::BelegeZeile() {
         *zeile);
 }
 
-// With the row that followed it.
+// With the row that followed it. What others share they may still plan in detail.
 Status TKostDetailPlan::GibZeileFrei() {
     PtOnDemandSet<KostDetailplanung> andere;
     const Status asked = Plansaetze(Plantoepfe(GetKreis()))
@@ -371,11 +414,15 @@ Status TKostDetailPlan::GibZeileFrei() {
     const Ref<TKostArt> zeile = FindeKostenart(GetKreis(), m_ort.zeile);
     if (!asked.Ok() || !andere.IsEmpty() || !zeile) return asked;
     const Planinfo info = Planinfo::Of(*zeile);
-    Status freed;
-    if (const Ref<TKostArt> abhaengige = FindeKostenart(GetKreis(), info.abhaengige))
-        freed = Planinfo::Of(*abhaengige).OhneDetailplan().Speichere(*abhaengige);
-    if (freed.Ok() && info.planart == TKostArt::Detailplan) freed = info.OhneDetailplan().Speichere(*zeile);
-    return freed;
+    const Ref<TKostArt> abhaengige = FindeKostenart(GetKreis(), info.abhaengige);
+    if (!abhaengige && info.planart != TKostArt::Detailplan) return Status::Done;
+    return WennUngeteilt(GetKreis(), StammZeilen, [&] {
+        Status freed;
+        if (abhaengige) freed = Planinfo::Of(*abhaengige).OhneDetailplan().Speichere(*abhaengige);
+        if (freed.Ok() && info.planart == TKostArt::Detailplan)
+            freed = info.OhneDetailplan().Speichere(*zeile);
+        return freed;
+    });
 }
 
 Status TKostDetailPlan::SetzeFolgezeile(std::uint32_t bisherige, std::uint32_t nummer) {
@@ -397,10 +444,10 @@ Status TKostDetailPlan::SetzeFolgezeile(std::uint32_t bisherige, std::uint32_t n
     JointUnitOfWork unit = kreis.GetProject()->MitModellen(First::Shared);
     if (!unit.Begun().Ok()) return unit.Begun();
     Status changed = WechsleFolgezeile(bisherige, [&] {
-        Status set;
-        if (const Ref<TKostArt> alte = FindeKostenart(kreis, bisherige)) set |= entlassen.Speichere(*alte);
-        if (neue) set |= folgend.Speichere(*neue);
-        return set |= Planinfo{TKostArt::Detailplan, folgend.detail, 0, nummer}.Speichere(*eigene);
+        Status set = Planinfo{TKostArt::Detailplan, folgend.detail, 0, nummer}.Speichere(*eigene);
+        const Ref<TKostArt> alte = FindeKostenart(kreis, bisherige);
+        if (set.Ok() && alte) set = entlassen.Speichere(*alte);
+        return set.Ok() && neue ? folgend.Speichere(*neue) : set;
     });
     if (changed.Ok()) changed = unit.Commit();
     m_offen = m_offen || changed.Ok();

@@ -11,6 +11,7 @@
 #include "utilbox/messagequeue.h"
 #include "utilbox/numbers.h"
 #include "utilbox/rounding.h"
+#include "utilbox/strmfmt.h"
 #include "utilbox/textfile.h"
 #include "utilbox/textlist.h"
 
@@ -142,8 +143,10 @@ private:
     Status FindeStelle();
     Status FindeZeile();
     Status FindeJahr();
+    std::int32_t ErsterMonat(const PtDate& ende) const;
     Status FindeAlternative();
     Status FindePlan(Ref<TKostDetailPlan>& plan) const;
+    Status NimmGeplanteJahre(Ref<TKostDetailPlan>& plan) const;
     Status LiesItems(TKostDetailPlan& plan);
     Status PruefeFelder(const std::vector<PtString>& felder, const PtString& wo) const;
 
@@ -200,10 +203,21 @@ Status Einleser::FindeJahr() {
     m_jahr = Ref<TKostWJ>::Hold(m_wie.wj);
     if (!MerkmaleOf(m_art).jeJahr) m_jahr = Ref<TKostWJ>::Hold(&m_wj);
     const PtString ende = TextOf(m_titel, "WJ-Ende");
-    if (m_jahr || ende.IsEmpty()) return Status::Done;
+    if (!MerkmaleOf(m_art).jeJahr || ende.IsEmpty()) return Status::Done;
     const std::optional<PtDate> monat = Planzeile::AusMonat(ende);
-    if (monat && Kreis().GetKostWJAt(*monat, m_jahr.Out()).Ok()) return Status::Done;
-    return Melde(": Wirtschaftsjahr zu Datum " + ende + " konnte nicht gefunden werden.");
+    if (!monat || (!m_jahr && !Kreis().GetKostWJAt(*monat, m_jahr.Out()).Ok()))
+        return Melde(": Wirtschaftsjahr zu Datum " + ende + " konnte nicht gefunden werden.");
+    if (ErsterMonat(*monat) == m_jahr->GetBeginn().m_bMonat) return Status::Done;
+    return Melde(": Das Wirtschaftsjahr " + StrmFmt(m_jahr->GetBeginn(), 7).Text() + " - " +
+                 StrmFmt(m_jahr->GetEnde(), 7).Text() +
+                 " beginnt mit einem anderen Monat als das der Datei, " + "dessen WJ-Ende " + ende + " ist.");
+}
+
+// That its columns begin with. What is no year of this unit has twelve months.
+std::int32_t Einleser::ErsterMonat(const PtDate& ende) const {
+    Ref<TKostWJ> wj;
+    const bool isEigenes = Kreis().GetKostWJAt(ende, wj.Out()).Ok() && wj->GetEnde().SameMonth(ende);
+    return isEigenes ? wj->GetBeginn().m_bMonat : ende.m_bMonat % 12 + 1;
 }
 
 Status Einleser::FindeAlternative() {
@@ -217,6 +231,15 @@ Status Einleser::FindeAlternative() {
     return project.NimmtPlanwerte(m_ort.alternative) ? Status::Done : Status::Failed;
 }
 
+// One that runs on goes on planning the years that it was taken over into, unless somebody names another one.
+Status Einleser::NimmGeplanteJahre(Ref<TKostDetailPlan>& plan) const {
+    const PtDate ab = plan->GetGeplantAb();
+    Ref<TKostWJ> wj;
+    if (m_wie.wj || ab.IsEmpty() || !Kreis().GetKostWJAt(ab, wj.Out()).Ok()) return Status::Done;
+    const auto [art, ort] = std::pair(plan->GetArt(), plan->GetOrt());
+    return TKostDetailPlanMngr::CreateDetailPlan(plan.Out(), art, *wj, ort, true);
+}
+
 // An empty one.
 Status Einleser::FindePlan(Ref<TKostDetailPlan>& plan) const {
     if (!m_jahr) return Melde(": Bitte wählen Sie ein Wirtschaftsjahr aus.");
@@ -224,6 +247,7 @@ Status Einleser::FindePlan(Ref<TKostDetailPlan>& plan) const {
     Status found = TKostDetailPlanMngr(m_wj).GetDetailPlan(plan.Out(), *m_jahr, m_ort, true);
     if (found == Status::NotFound)
         found = TKostDetailPlanMngr::CreateDetailPlan(plan.Out(), m_art, *m_jahr, m_ort, true);
+    if (found.Ok()) found = NimmGeplanteJahre(plan);
     if (!found.Ok()) return Melde(": Beim Importieren der Datei ist ein Fehler aufgetreten.");
     if (plan->GetArt() != m_art || plan->GetOrt() != m_ort)
         return Melde(": Auf der Kostenart " + PtString(m_ort.zeile) + " " +

@@ -1,8 +1,10 @@
 #include "planning/detailplanmngr.h"
 
 #include "costcentres/kostenstelle.h"
+#include "fwcore/monatjahr.h"
 #include "planinfo.h"
 #include "plansaetze.h"
+#include "project/geteilt.h"
 #include "project/progress.h"
 #include "project/tkostprojectimp.h"
 #include "rows/zeilenverwaltung.h"
@@ -58,6 +60,7 @@ std::vector<KostDPlanInfo> TKostDetailPlanMngr::Alle() const {
         const std::uint32_t bit = 1u << kopf.m_ulNummer / JeAlternative;
         plan.alternativen |= bit;
         if (kopf.m_ulFlags & NichtUebernommen) plan.offene |= bit;
+        if (HatGeplant(kopf.m_ulFlags)) plan.geplante |= bit;
     };
     PtQuery<KostDetailplanung> saetze = Plansaetze(Plantoepfe(kreis));
     (void)NurKoepfe(saetze)
@@ -113,6 +116,30 @@ void TKostDetailPlanMngr::MeldeOffene() const {
             GetMessageQueue().Error()
                 << " Zeile " << plan.zeile << " KSt " << plan.kst << welcher << " ist noch nicht übernommen.";
         }
+}
+
+void TKostDetailPlanMngr::MeldeAlteKurse() const {
+    const auto isInWaehrung = [&](std::uint32_t nummer) {
+        const Ref<TKostArt> zeile = FindeKostenart(Kreis(), nummer);
+        return zeile && zeile->GetPlaneingabeWaehrung();
+    };
+    PtString alte;
+    for (const KostDPlanInfo& info : Alle()) {
+        if (!isInWaehrung(info.zeile) && !isInWaehrung(FolgezeileOf(Kreis(), info.art, info.zeile))) continue;
+        for (const std::int32_t alternative : Kreis().GetProject()->GetPlanAlternativen()) {
+            Ref<TKostDetailPlan> plan;
+            if (!info.Hat(alternative) || info.offene >> alternative & 1 ||
+                !GetDetailPlanFromInfo(plan.Out(), info, alternative, true, Leser::Lauf).Ok() ||
+                !plan->HatAltenKurs())
+                continue;
+            const PtString welcher = alternative ? " Alternativplan " + PtString(alternative) : PtString();
+            AddPart(alte, "Zeile " + PtString(info.zeile) + " KSt " + PtString(info.kst) + welcher, ", ");
+        }
+    }
+    if (!alte.IsEmpty())
+        GetMessageQueue().Warn() << "Der Plankurs wurde geändert, seit diese Detailplanungen übernommen "
+                                    "wurden. Bitte übernehmen Sie sie noch einmal: "
+                                 << alte;
 }
 
 bool TKostDetailPlanMngr::HasDetailPlanung(std::uint32_t kst) const {
@@ -249,6 +276,7 @@ Status TKostDetailPlanMngr::DeleteSimulation(std::int32_t alternative) const {
 }
 
 Status TKostDetailPlanMngr::DeletePerKSt(std::uint32_t kst) const {
+    const Modellnutzung nutzung;
     JointUnitOfWork unit = Kreis().GetProject()->MitModellen(First::Shared);
     Status deleted = unit.Begun();
     for (const KostDPlanInfo& info : Alle())
@@ -266,7 +294,12 @@ Status TKostDetailPlanMngr::DeletePerKSt(std::uint32_t kst) const {
     return deleted.Ok() ? unit.Commit() : deleted;
 }
 
+Status TKostDetailPlanMngr::DeleteJahr() const {
+    return Loesche(Plansaetze({m_wj.TopfId()}));
+}
+
 Status TKostDetailPlanMngr::Loesche(const PtQuery<KostDetailplanung>& saetze) const {
+    const Modellnutzung nutzung;
     JointUnitOfWork unit = Kreis().GetProject()->MitModellen(First::Shared);
     if (!unit.Begun().Ok()) return unit.Begun();
     PtOnDemandSet<KostDetailplanung> alle;
@@ -281,6 +314,48 @@ Status TKostDetailPlanMngr::Loesche(const PtQuery<KostDetailplanung>& saetze) co
     const auto istVerlassen = [&](std::uint32_t zeile) { return zeilen.contains(zeile); };
     if (deleted.Ok() && !alle.IsEmpty()) deleted = GibZeilenFrei(false, istVerlassen);
     return deleted.Ok() ? unit.Commit() : deleted;
+}
+
+// --- months that follow
+
+Status TKostDetailPlanMngr::PlaneAlle(const std::vector<KostDPlanInfo>& plaene,
+                                      const std::function<Status(const KostDPlanInfo&)>& plane) {
+    PtString ohneOrt;
+    for (const KostDPlanInfo& info : plaene) {
+        const Status planned = plane(info);
+        if (planned == TKostDetailPlan::OhneStelle || planned == TKostDetailPlan::OhneZeile)
+            AddPart(ohneOrt, "Zeile " + PtString(info.zeile) + " KSt " + PtString(info.kst), ", ");
+        else if (!planned.Ok())
+            return planned;
+    }
+    if (!ohneOrt.IsEmpty())
+        GetMessageQueue().Warn() << "Nicht übernommen wurden Detailplanungen, deren Zeile oder Kostenstelle "
+                                    "fehlt oder abgerechnet ist: "
+                                 << ohneOrt;
+    return Status::Done;
+}
+
+Status TKostDetailPlanMngr::PlaneNeueMonate(std::int32_t abMonat) const {
+    return PlaneAlle(GetPlaene({.nurDiesesJahr = true, .mitVertraegen = true}),
+                     [&](const KostDPlanInfo& info) { return PlaneNeueMonate(info, abMonat); });
+}
+
+// An alternative without a plan of its own has that of the plan.
+Status TKostDetailPlanMngr::PlaneNeueMonate(const KostDPlanInfo& info, std::int32_t abMonat) const {
+    const PtDate erster = TMonatJahr::Verschoben(m_wj.GetBeginn(), abMonat);
+    Ref<TKostStelle> stelle;
+    (void)Kreis().GetStelle(stelle.Out(), static_cast<std::int32_t>(info.kst));
+    if (!stelle || stelle->IsAbgerechnetPer(erster)) return TKostDetailPlan::OhneStelle;
+    Status planned;
+    for (const std::int32_t alternative : Kreis().GetProject()->GetPlanAlternativen()) {
+        const std::int32_t quelle = info.Hat(alternative) ? alternative : 0;
+        if (!planned.Ok() || !(info.geplante >> quelle & 1)) continue;
+        Ref<TKostDetailPlan> plan;
+        planned = GetDetailPlanFromInfo(plan.Out(), info, alternative, false, Leser::Lauf);
+        if (planned.Ok() && quelle == alternative) planned = plan->SetzeFort(abMonat);
+        if (planned.Ok()) planned = plan->Plane(m_wj, abMonat);
+    }
+    return planned;
 }
 
 // --- what rows say about it
@@ -319,8 +394,10 @@ std::uint32_t CheckWE(std::span<const KostDPlanInfo> plaene) {
 
 } // namespace
 
+// Rows that others share say what holds for the plans of all, and stay as they are.
 Status TKostDetailPlanMngr::CheckAndReorg(bool melden) const {
     if (melden) MeldeOffene();
+    const Modellnutzung nutzung;
     JointUnitOfWork unit = Kreis().GetProject()->MitModellen(First::Shared);
     if (!unit.Begun().Ok()) return unit.Begun();
     Status ordered;
@@ -335,7 +412,7 @@ Status TKostDetailPlanMngr::CheckAndReorg(bool melden) const {
                    "behoben werden. Bitte löschen Sie die Planungen des Types, der inhaltlich nicht zu "
                    "dieser "
                    "Kostenart gehört. Setzen Sie sich gegebenenfalls mit Ihrem Betreuer in Verbindung.";
-        ordered |= DetailPlanTypeToKoA({erster, ende});
+        ordered |= WennUngeteilt(Kreis(), StammZeilen, [&] { return DetailPlanTypeToKoA({erster, ende}); });
     }
     ordered |= GibZeilenFrei(melden, [](std::uint32_t) { return true; });
     const Status committed = unit.Commit();
@@ -395,10 +472,12 @@ Status TKostDetailPlanMngr::GibZeilenFrei(bool melden, const std::function<bool(
         if (info.detail < 0 || info.detail >= AnzahlDetailplanarten) continue;
         if (!nimm(art->GetNummer()) && !nimm(info.basis)) continue;
         const PtString name = MerkmaleOf(static_cast<Detailplanart>(info.detail)).name;
-        freed |= Setze(*art, info.OhneDetailplan(),
-                       "In Kostenart " + PtString(art->GetNummer()) + " wurde der Typ " + name +
-                           " für Detailplanungen gelöscht.",
-                       "Der Typ " + name + " für die Detailplanungen wurde nicht gelöscht.", melden);
+        freed |= WennUngeteilt(Kreis(), StammZeilen, [&] {
+            return Setze(*art, info.OhneDetailplan(),
+                         "In Kostenart " + PtString(art->GetNummer()) + " wurde der Typ " + name +
+                             " für Detailplanungen gelöscht.",
+                         "Der Typ " + name + " für die Detailplanungen wurde nicht gelöscht.", melden);
+        });
     }
     return freed;
 }

@@ -12,6 +12,8 @@
 #include "values/wertekst.h"
 #include "values/wertelauf.h"
 
+#include <algorithm>
+
 inline namespace zerna {
 
 using namespace planning;
@@ -78,8 +80,8 @@ Status TKostDetailPlan::PlaneNeben(const std::vector<std::int32_t>& eigenstaendi
     return planned.Ok() ? lauf.Commit() : planned;
 }
 
-Status TKostDetailPlan::Plane(TKostWJ& wj) {
-    return Plane(wj, {GetPlanwertTypes()});
+Status TKostDetailPlan::Plane(TKostWJ& wj, std::int32_t abMonat) {
+    return Plane(wj, {.reihen = GetPlanwertTypes(), .abMonat = abMonat});
 }
 
 Status TKostDetailPlan::Plane(TKostWJ& wj, const Planung& planung) {
@@ -96,7 +98,7 @@ Status TKostDetailPlan::Plane(TKostWJ& wj, const Planung& planung) {
         if (!InPlanwaehrung(betraege, *zeile, wj)) return OhneZeile;
         TKostWerteKSt* const werte = lauf.Werte(m_ort.kst);
         if (!werte) return Status::Locked;
-        const Status written = Schreibe(*werte, *zeile, betraege, planung.zurueck, wj);
+        const Status written = Schreibe(*werte, *zeile, betraege, planung, wj);
         if (!written.Ok()) return written;
     }
     return lauf.Commit();
@@ -123,16 +125,52 @@ bool TKostDetailPlan::InPlanwaehrung(Monatswerte& betraege, const TKostArt& zeil
     return true;
 }
 
+bool TKostDetailPlan::HatAltenKurs() {
+    for (const Ref<TKostWJ>& wj : std::vector(GetKreis().AlleWJ())) {
+        const bool isGeplant =
+            MerkmaleOf(m_art).jeJahr ? wj->GetEnde() == m_wj.GetEnde() : wj->GetEnde() >= GetGeplantAb();
+        if (!isGeplant) continue;
+        Ref<TKostWerteKSt> werte; // null without any values
+        (void)wj->GetWerteContent()->GetQZWerteKSt(m_ort.kst, werte.Out(), false);
+        for (const Wertreihe& reihe : GetPlanwertTypes())
+            if (werte && HatAltenKurs(*werte, reihe, *wj)) return true;
+    }
+    return false;
+}
+
+// Where others' values took the place of the plan, rates say nothing about it. Closed months stay anyway.
+bool TKostDetailPlan::HatAltenKurs(const TKostWerteKSt& werte, const Wertreihe& reihe, const TKostWJ& wj) {
+    const Ref<TKostArt> zeile = FindeKostenart(GetKreis(), reihe.zeile);
+    const std::int32_t index = Wertindex::OfAlternative(m_ort.alternative);
+    const auto geplante =
+        werte.GetRecord()->Entries(reihe.zeile, Wertindex::Art(index, TKostElementWerte::ZeileFix),
+                                   Wertindex::Art(index, TKostElementWerte::ZeileVariabel));
+    const bool isDetailplan = std::ranges::any_of(
+        geplante, [](const auto& wert) { return wert.m_sAenderungsart == DestProjektion; });
+    if (!zeile || !zeile->GetPlaneingabeWaehrung() || !isDetailplan) return false;
+    const TKostWerteKSt::Block bisherige =
+        werte.GetWerte(reihe.zeile, index).value_or(TKostWerteKSt::Block{});
+    Monatswerte heutige = GetWerte(reihe.art, wj);
+    if (!InPlanwaehrung(heutige, *zeile, wj)) return false;
+    for (std::int32_t monat = wj.GeschlosseneMonate(); monat < wj.GetAnzahlPerioden(); ++monat) {
+        const auto each = static_cast<std::size_t>(monat);
+        const double bisher = Monatsbetrag(bisherige, each);
+        if (!IsNull(bisher) && !IsNull(heutige[each]) && !IsGleich(bisher, heutige[each])) return true;
+    }
+    return false;
+}
+
 // An alternative whose own plan is taken back follows the plan again.
 Status TKostDetailPlan::Schreibe(TKostWerteKSt& werte, const TKostArt& zeile, const Monatswerte& betraege,
-                                 bool zurueck, const TKostWJ& wj) const {
-    const bool wiePlan = zurueck && m_ort.alternative != 0;
+                                 const Planung& planung, const TKostWJ& wj) const {
+    const bool wiePlan = planung.zurueck && m_ort.alternative != 0;
     const TKostWerteKSt::Block plan =
         werte.GetWerte(zeile.GetNummer(), Wertindex::Plan).value_or(TKostWerteKSt::Block{});
     const Fixanteil fixanteil = Fixanteil::Of(zeile);
     const std::int32_t index = Wertindex::OfAlternative(m_ort.alternative);
     return werte.Aendere(zeile.GetNummer(), index, DestProjektion, [&](TKostWerteKSt::Block& neue) {
-        for (std::int32_t monat = wj.GeschlosseneMonate(); monat < wj.GetAnzahlPerioden(); ++monat) {
+        std::int32_t monat = std::max(planung.abMonat, wj.GeschlosseneMonate());
+        for (; monat < wj.GetAnzahlPerioden(); ++monat) {
             const auto each = static_cast<std::size_t>(monat);
             fixanteil.Teile(betraege[each], neue, each);
             for (const std::size_t teil : {TKostElementWerte::ZeileFix, TKostElementWerte::ZeileVariabel})

@@ -16,10 +16,12 @@
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/textlist.h"
+#include "values/istmengen.h"
 #include "values/wertecontent.h"
 #include "values/wertelauf.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 inline namespace zerna {
@@ -64,6 +66,8 @@ private:
     using Stellen = std::vector<const Stelle*>;
 
     void FindStellen();
+    void FindDetaillierte();
+    bool HatDetailplan(std::uint32_t zeile, std::uint32_t kst, std::int32_t alternative) const;
     std::vector<std::uint32_t> FindSchluesselzeilen() const;
     bool IsSchluesselzeile(const TKostZeile& zeile) const;
     Vorgabe VorgabeOf(const TKostZeile& zeile);
@@ -116,6 +120,8 @@ private:
     std::int32_t m_letzteIstmenge = -1;
     std::vector<std::int32_t> m_alternativen;
     std::vector<Stelle> m_stellen;
+    // Rows at cost centres that a detail plan of the new year has planned, with a bit for each alternative.
+    std::map<std::pair<std::uint32_t, std::uint32_t>, std::uint32_t> m_detaillierte;
     std::vector<std::uint32_t> m_schluesselzeilen;
     PtString m_ohneIst; // rows in foreign currency that actual values say nothing about
 };
@@ -141,6 +147,7 @@ Planlauf::Planlauf(TKostKreis& kreis, TKostWJ& von, TKostWJ& nach, const Auftrag
 
 Status Planlauf::Rechne() {
     FindStellen();
+    FindDetaillierte();
     const bool isLetztes = m_nach.GetNummer() == std::ssize(m_kreis.AlleWJ());
     const bool mitWerten = !m_kreis.IsPlanIgnore() || !m_kreis.IsPlanNo() || isLetztes;
     if (mitWerten && m_rechnung.vormonate < TKostElementWerte::Monate && !m_kreis.IsPlanVertGlaettung())
@@ -167,6 +174,19 @@ void Planlauf::FindStellen() {
         GetMessageQueue().Warn()
             << "Es liegen abgerechnete Kostenstellen vor, die nicht hochgerechnet wurden. Bitte prüfen Sie "
                "den Kostenstellenstamm und überarbeiten Sie ggf. die Planwerte.";
+}
+
+// Those of sales, costs and salaries, which a year has of its own: planned again, it keeps them.
+void Planlauf::FindDetaillierte() {
+    for (const KostDPlanInfo& info : TKostDetailPlanMngr(m_nach).GetPlaene({.nurDiesesJahr = true}))
+        for (const std::uint32_t zeile : {info.zeile, info.zeileWE})
+            if (MerkmaleOf(info.art).jeJahr) m_detaillierte[{zeile, info.kst}] |= info.geplante;
+}
+
+// An alternative without one of its own has that of the plan.
+bool Planlauf::HatDetailplan(std::uint32_t zeile, std::uint32_t kst, std::int32_t alternative) const {
+    const auto found = m_detaillierte.find({zeile, kst});
+    return found != m_detaillierte.end() && found->second & (1u | 1u << alternative);
 }
 
 // --- planning keys
@@ -315,7 +335,9 @@ Status Planlauf::Rechne(const TKostZeile& zeile) {
 
 Status Planlauf::Plane(const TKostZeile& zeile, const Vorgabe& vorgabe, std::int32_t alternative) {
     const std::uint32_t nummer = zeile.GetNummer();
-    const Stellen stellen = Betroffene(nummer, alternative);
+    Stellen stellen = Betroffene(nummer, alternative);
+    std::erase_if(stellen,
+                  [&](const Stelle* stelle) { return HatDetailplan(nummer, stelle->nummer, alternative); });
     if (stellen.empty()) return Status::Done;
     Hochrechnung rechnung = m_rechnung;
     rechnung.verteilung = vorgabe.verteilung;
@@ -367,10 +389,16 @@ Status Planlauf::UebernimmIstmengen(const TKostZeile& zeile) {
     Status written;
     for (std::size_t i = 0; i < stellen.size(); ++i) {
         const double letzte = vorjahr[i][menge][static_cast<std::size_t>(m_letzteIstmenge)];
-        written |= Aendere(nummer, stellen[i]->nummer, Wertindex::Ist, [&](Block& werte) {
-            for (std::size_t monat = m_ab; monat < m_rechnung.monate; ++monat)
-                if (IsNull(werte[menge][monat])) werte[menge][monat] = letzte;
-        });
+        TKostWerteKSt* const neue = m_lauf.Werte(stellen[i]->nummer);
+        if (!neue) return Status::Locked;
+        const bool hatEigene =
+            std::ranges::any_of(neue->GetRecord()->Entries(nummer, istmengen::Art, istmengen::Art),
+                                [](const KostZeileWert& wert) { return istmengen::IsEingegeben(wert); });
+        written |= neue->Aendere(nummer, Wertindex::Ist, hatEigene ? DestBuchung : DestProjektion,
+                                 [&](Block& werte) {
+                                     for (std::size_t monat = m_ab; monat < m_rechnung.monate; ++monat)
+                                         if (IsNull(werte[menge][monat])) werte[menge][monat] = letzte;
+                                 });
     }
     return written;
 }
@@ -441,24 +469,10 @@ Status Planlauf::Aendere(std::uint32_t zeile, std::uint32_t kst, std::int32_t in
     return werte ? werte->Aendere(zeile, index, DestProjektion, change) : Status(Status::Locked);
 }
 
-// What belongs to a cost centre or row that is no longer planned stays behind, and the others go on.
 Status Planlauf::UebernimmDetailplaene() {
-    PtString ohneOrt;
-    const TKostDetailPlanMngr plaene(m_nach);
-    for (const Detailplanart art : {Detailplanart::Finanzierung, Detailplanart::Darlehen,
-                                    Detailplanart::Investition, Detailplanart::Kundenprojekt})
-        for (const KostDPlanInfo& info : plaene.GetPlaene({.art = art, .mitVertraegen = true})) {
-            const Status planned = Uebernimm(info);
-            if (planned == TKostDetailPlan::OhneStelle || planned == TKostDetailPlan::OhneZeile)
-                AddPart(ohneOrt, "Zeile " + PtString(info.zeile) + " KSt " + PtString(info.kst), ", ");
-            else if (!planned.Ok())
-                return planned;
-        }
-    if (!ohneOrt.IsEmpty())
-        GetMessageQueue().Warn() << "Nicht übernommen wurden Detailplanungen, deren Zeile oder Kostenstelle "
-                                    "fehlt oder abgerechnet ist: "
-                                 << ohneOrt;
-    return Status::Done;
+    std::vector<KostDPlanInfo> plaene = TKostDetailPlanMngr(m_nach).GetPlaene({.mitVertraegen = true});
+    std::erase_if(plaene, [](const KostDPlanInfo& info) { return MerkmaleOf(info.art).jeJahr; });
+    return TKostDetailPlanMngr::PlaneAlle(plaene, [&](const KostDPlanInfo& info) { return Uebernimm(info); });
 }
 
 // An alternative without a plan of its own has that of the plan.
@@ -471,7 +485,8 @@ Status Planlauf::Uebernimm(const KostDPlanInfo& info) {
             planned = TKostDetailPlanMngr::CreateDetailPlan(plan.Out(), info.art, m_nach,
                                                             {info.zeile, info.kst, alternative}, false,
                                                             TKostDetailPlan::Leser::Lauf);
-        if (planned.Ok() && !plan->Items().empty()) planned = plan->Plane(m_nach);
+        if (planned.Ok() && !plan->Items().empty())
+            planned = plan->Plane(m_nach, static_cast<std::int32_t>(m_ab));
     }
     return planned;
 }

@@ -1,6 +1,7 @@
 #include "planning/infoplan.h"
 
 #include "costcentres/kostenstelle.h"
+#include "fwcore/tmandant.h"
 #include "planeingabe.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -39,6 +40,7 @@ Status TKostInfoPlan::PruefeStelle(std::uint32_t kst) const {
 // --- the selection of a mask
 
 Status TKostInfoPlan::Set(std::uint32_t kst, std::uint32_t zeile) {
+    (void)m_kreis.GetProject()->GetMandant()->RefreshLoaded();
     Ref<TKostStelle> stelle;
     Ref<TKostZeile> reihe;
     const bool hatStelle = m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok();

@@ -1,6 +1,7 @@
 #include "planning/jahresplan.h"
 
 #include "planeingabe.h"
+#include "planning/planzeile.h"
 #include "project/kostwj.h"
 
 #include <algorithm>
@@ -10,8 +11,8 @@ inline namespace zerna {
 
 Detailwerte::Reihe TKostDetailJahresitem::GetWerte(std::int32_t art) const {
     Reihe werte{};
-    for (std::int32_t monat = 0; monat < Jahr; ++monat)
-        werte[static_cast<std::size_t>(monat)] = GetWert(art, monat);
+    for (std::size_t monat = 0; monat < m_monate; ++monat)
+        werte[monat] = GetWert(art, static_cast<std::int32_t>(monat));
     return werte;
 }
 
@@ -42,6 +43,16 @@ double Vorjahresaenderung::Auf(double wert) const {
 
 std::size_t TKostDetailJahresplan::Monate() const {
     return static_cast<std::size_t>(GetWJ().GetAnzahlPerioden());
+}
+
+std::optional<Detailwerte::Reihe> TKostDetailJahresplan::LiesMonate(const Planzeile& zeile,
+                                                                    const char* spalte) const {
+    const std::optional<Detailwerte::Reihe> werte = zeile.Monate(spalte);
+    if (!werte || std::all_of(werte->begin() + static_cast<std::ptrdiff_t>(Monate()), werte->end(), IsNull))
+        return werte;
+    (void)zeile.Beanstande("Das Wirtschaftsjahr hat nur " + PtString(Monate()) + " Monate, und " + spalte +
+                           " hat Werte für weitere.");
+    return std::nullopt;
 }
 
 TKostDetailPlan::Monatswerte TKostDetailJahresplan::GetWerte(std::int32_t art, const TKostWJ&) {

@@ -89,6 +89,21 @@ void TKostDetailPersPlng::CopyFromVorjahr(const TKostDetailJahresplan& vorjahr,
     }
 }
 
+Status TKostDetailPersPlng::SetzeFort(std::int32_t abMonat) {
+    const auto monate = static_cast<std::int32_t>(Monate());
+    for (const Ref<TKostDetailPerson>& person : Alle<TKostDetailPerson>()) {
+        const double gehalt = person->GetGehalt(abMonat - 1),
+                     prozent = person->GetZuschlagPercent(abMonat - 1);
+        double geplantes = 0; // of a year that was as long before
+        for (std::int32_t monat = abMonat; monat < monate; ++monat) geplantes += person->GetGehalt(monat);
+        for (std::int32_t monat = abMonat; monat < monate && IsNull(geplantes); ++monat) {
+            person->SetGehalt(monat, gehalt);
+            person->SetZuschlagPercent(monat, prozent);
+        }
+    }
+    return Speichere(!IsOffen());
+}
+
 // --- files
 
 std::vector<std::vector<PtString>> TKostDetailPersPlng::Dateizeilen() {
@@ -104,7 +119,7 @@ std::vector<std::vector<PtString>> TKostDetailPersPlng::Dateizeilen() {
 }
 
 Status TKostDetailPersPlng::LiesZeile(const Planzeile& zeile) {
-    const auto gehaelter = zeile.Monate("Gehalt"), sonderzahlungen = zeile.Monate("SondZa"),
+    const auto gehaelter = LiesMonate(zeile, "Gehalt"), sonderzahlungen = LiesMonate(zeile, "SondZa"),
                prozente = zeile.Monate("SK%");
     if (!gehaelter || !sonderzahlungen || !prozente) return Status::Failed;
     const auto person = CreateItem(zeile).As<TKostDetailPerson>();

@@ -261,7 +261,8 @@ Status planning::Plankurs(double& kurs, TKostKreis& kreis, const TKostArt& zeile
     Ref<TWaehrung> waehrung;
     Key schluessel;
     Alternativplan plan;
-    if (!projekt.GetWaehrung(waehrung.Out()).Ok() ||
+    (void)projekt.GetWaehrung(waehrung.Out());
+    if (!waehrung || // our own is unknown
         !waehrung->GetWaehrungsIDFromISOCode(zeile.GetWaehrungISO(), schluessel).Ok())
         return Status::Failed;
     (void)projekt.GetSimulationProp(plan, projekt.OhneRisiken(alternative));

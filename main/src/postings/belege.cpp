@@ -127,6 +127,26 @@ void TKostBuchBelege::AddBuchung(const KostBeleg& beleg) {
     stapel.m_Kontrollsumme = Gerundet(bisher + Vorzeichen(stapel) * beleg.m_Betrag);
 }
 
+Status TKostBuchBelege::ErneuereKontrollSumme() {
+    KostBuchungsStapel& stapel = m_stapel->GetRecord();
+    constexpr std::int32_t eingegeben = 1;
+    double summe = 0, bisher = 0;
+    std::uint32_t letzteEingabe = 0;
+    const Status read = stapel.m_setKostBelege.ScanBackward(
+        [&](const KostBeleg& beleg) -> Status {
+            if (std::isfinite(beleg.m_Betrag)) summe += beleg.m_Betrag;
+            if (beleg.m_KontrollsummeEingabe == 0) return Status::Done;
+            bisher = beleg.m_KontrollsummeEingabe;
+            letzteEingabe = beleg.m_BuchungsNr;
+            return eingegeben;
+        },
+        &KostBeleg::m_Betrag, &KostBeleg::m_KontrollsummeEingabe, &KostBeleg::m_BuchungsNr);
+    if (!read.Ok() && read != eingegeben) return read;
+    stapel.m_ulLetzteEingabe = letzteEingabe;
+    stapel.m_Kontrollsumme = Gerundet(bisher + Vorzeichen(stapel) * summe);
+    return Status::Done;
+}
+
 void TKostBuchBelege::RemoveBuchung(const KostBeleg& beleg, double betrag) {
     KostBuchungsStapel& stapel = m_stapel->GetRecord();
     if (!stapel.m_setKostBelege.Remove(beleg)) return;

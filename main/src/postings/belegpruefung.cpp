@@ -383,22 +383,25 @@ Status Belegpruefung::RechneUm() {
     }
 
     const Ref<TWaehrung> waehrungen = Waehrungen(m_beleg);
-    const bool fest = waehrungen && waehrungen->IsFixerKurs(fremd);
+    const bool bekannt = waehrungen && waehrungen->CheckWaehrung(fremd);
+    const bool fest = bekannt && waehrungen->IsFixerKurs(fremd);
+    if (bekannt) {
+        e.WaehrungKuerzel = waehrungen->GetKuerzel(fremd);
+        e.HauswaehrungKuerzel = waehrungen->GetKuerzel(waehrungen->GetHauswaehrung());
+        if (!fest) e.Flags |= KostEingabePuffer::FreierKurs;
+    }
+    if (IsUmgerechnet(fremd)) {
+        e.Betrag.Set(m_beleg.GetRecord().m_Betrag);
+        return Status::Done;
+    }
     double betrag = 0;
-    const bool bekannt =
-        waehrungen && (fest ? waehrungen->CalcFromTo(fremd, Key(), e.WaehrungsBetrag.wert, betrag).Ok()
-                            : waehrungen->CheckWaehrung(fremd));
-    if (!bekannt) {
+    if (!bekannt || (fest && !waehrungen->CalcFromTo(fremd, Key(), e.WaehrungsBetrag.wert, betrag).Ok())) {
         Falsch(e.WaehrungsID, "Fehlerhafte WährungsID");
         e.Betrag.Set(0);
         return falscherWert;
     }
-    e.WaehrungKuerzel = waehrungen->GetKuerzel(fremd);
-    e.HauswaehrungKuerzel = waehrungen->GetKuerzel(waehrungen->GetHauswaehrung());
     if (!fest) {
-        e.Flags |= KostEingabePuffer::FreierKurs;
         if (Fehlt(e.Kurs.wert)) {
-            // What the voucher has was converted when it was entered.
             if (!e.WaehrungsID.Is(Feld::Geaendert) && m_melden != Melden::Alles) return Status::Done;
             Falsch(e.Kurs, "Kein Kurs eingegeben.");
             return falscherWert;
@@ -407,6 +410,16 @@ Status Belegpruefung::RechneUm() {
     }
     e.Betrag.Set(Gerundet(betrag));
     return Status::Done;
+}
+
+// The voucher has this amount already, converted at a rate that it doesn't keep. Who enters a rate, or
+// another amount in home currency, wants it anew.
+bool Belegpruefung::IsUmgerechnet(const Key& fremd) const {
+    const KostBeleg& beleg = m_beleg.GetRecord();
+    const Eingabefeld<double>& eigener = m_eingabe.Betrag;
+    return fremd == beleg.m_Waehrung && Fehlt(m_eingabe.Kurs.wert) &&
+           IsGleich(m_eingabe.WaehrungsBetrag.wert, beleg.m_WaehrungsBetrag) &&
+           (!eigener.IsNeu() || IsGleich(eigener.wert, beleg.m_Betrag));
 }
 
 // --- balances

@@ -51,6 +51,7 @@ private:
     void PruefeMenge();
     void PruefeWerte();
     void PruefeWaehrung();
+    bool IsUmgerechnet(const Key& fremd) const;
     void PruefeWertart(Eingabefeld<std::int32_t>& wertart, const char* feld);
     void PruefeGroesse();
     void PruefeBelegdatum(bool datumWarnung);

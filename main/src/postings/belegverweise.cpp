@@ -4,6 +4,7 @@
 #include "fwcore/fibuproject.h"
 #include "fwcore/link.h"
 #include "fwcore/qzmanager.h"
+#include "objectdb/readfailure.h"
 #include "postings/belege.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -113,6 +114,7 @@ Status TKostKreis::FillListSubBelege(TKostBelegInfo& beleg, TKostBelegContainer&
                                   .bis = record->m_Buchungsdatum,
                                   .art = isMenge ? Belegfrage::NurMengen : Belegfrage::OhneMengen},
                                  liste);
+        found |= AnswerFailedReadOf(mandant->GetBase()); // a list that ended early
         if (sortieren) liste.SortBelege(true, TKostBelegContainer::Betrag, true);
         for (const Ref<TAbstractBeleg>& each : liste.GetList())
             if (const auto info = each.As<TKostBelegInfo>())

@@ -1,5 +1,7 @@
 // Recurring batches hold templates. The postings of a month are made from them, and they go along into the
 // next fiscal year. Until that one posts any itself, what changes in the year before arrives there, too.
+#include "postings/dauerbuchungen.h"
+
 #include "belegpruefung.h"
 #include "objectdb/storedclass.h"
 #include "postings/buchungslauf.h"
@@ -121,6 +123,29 @@ std::int64_t Stand(const KostBeleg& vorlage) {
     return Fingerprint(text);
 }
 
+struct Vorlage {
+    std::int32_t id;
+    std::int64_t stand; // when it was copied
+};
+using Kopien = std::map<std::int32_t, Vorlage>; // by the number of the copy's record
+
+bool FolgtDemVorjahr(const KostWj& wj) {
+    return wj.m_mapPropDataExt.Has(uebernommene);
+}
+Kopien LiesKopien(const KostWj& wj) {
+    Kopien kopien;
+    for (const PtString& eintrag : wj.m_mapPropDataExt.Text(uebernommene).Split(';'))
+        if (const std::vector<PtString> teile = eintrag.Split(' '); teile.size() == 3)
+            kopien[teile[0].ToInt()] = {teile[1].ToInt(), StringToInt64(teile[2])};
+    return kopien;
+}
+Status MerkeKopien(KostWj& wj, const Kopien& kopien) {
+    PtString text;
+    for (const auto& [kopie, vorlage] : kopien)
+        text += PtString(kopie) + " " + vorlage.id + " " + vorlage.stand + ";";
+    return ChangeRecord(&wj, [&] { wj.m_mapPropDataExt.Set(uebernommene, text); });
+}
+
 // Follows the templates of the year before. A copy that somebody changed or deleted stays as he left it, and
 // so does what was entered beside them.
 class Vorlagenkopien {
@@ -129,11 +154,8 @@ public:
         : m_vorlagen(von, TKostBuchungsstapelWJ::Dauer)
         , m_eigene(nach, TKostBuchungsstapelWJ::Dauer)
         , m_record(*nach.GetRecord())
-        , m_erstmals(!m_record.m_mapPropDataExt.Has(uebernommene)) {
-        for (const PtString& eintrag : m_record.m_mapPropDataExt.Text(uebernommene).Split(';'))
-            if (const std::vector<PtString> teile = eintrag.Split(' '); teile.size() == 3)
-                m_kopien[teile[0].ToInt()] = {teile[1].ToInt(), StringToInt64(teile[2])};
-    }
+        , m_erstmals(!FolgtDemVorjahr(m_record))
+        , m_kopien(LiesKopien(m_record)) {}
 
     Status GleicheAb() {
         UnitOfWork unit(m_record.Base(), Join::Savepoint);
@@ -141,16 +163,12 @@ public:
         Status done = LoescheUeberholte(lauf);
         if (done.Ok()) done = KopiereNeue(lauf);
         if (done.Ok()) done = lauf.Commit();
-        if (done.Ok()) done = Merke();
+        if (done.Ok()) done = MerkeKopien(m_record, m_kopien);
+        if (done.Ok()) done = SageErsatzWeiter();
         return done.Ok() ? unit.Commit() : done;
     }
 
 private:
-    struct Vorlage {
-        std::int32_t id;
-        std::int64_t stand; // when it was copied
-    };
-
     // What has changed since is copied anew.
     Status LoescheUeberholte(Buchungslauf& lauf) {
         std::map<std::int32_t, std::int64_t> staende;
@@ -168,6 +186,7 @@ private:
                 if (vorlage != staende.end() && vorlage->second == kopie->second.stand) continue;
                 if (const Status gone = TKostBelegI(belege, *beleg, false).Loesche(lauf); !gone.Ok())
                     return gone;
+                m_ueberholte[kopie->second.id] = kopie->first;
                 m_kopien.erase(kopie);
             }
         }
@@ -189,7 +208,10 @@ private:
                 if (copied.Ok()) copied = Kopiere(*vorlage, *ziel, kopie.Out());
                 if (copied.Ok()) copied = kopie->Buche(lauf);
                 if (!copied.Ok()) return copied;
-                m_kopien[kopie->GetRecord().Id().id] = {vorlage->Id().id, Stand(*vorlage)};
+                const std::int32_t neue = kopie->GetRecord().Id().id;
+                m_kopien[neue] = {vorlage->Id().id, Stand(*vorlage)};
+                if (const auto alte = m_ueberholte.find(vorlage->Id().id); alte != m_ueberholte.end())
+                    m_ersatz[alte->second] = neue;
             }
             if (!copied.Ok()) return copied;
         }
@@ -213,28 +235,36 @@ private:
         return Status::Done;
     }
 
-    Status Merke() {
-        PtString text;
-        for (const auto& [kopie, vorlage] : m_kopien)
-            text += PtString(kopie) + " " + vorlage.id + " " + vorlage.stand + ";";
-        return ChangeRecord(&m_record, [&] { m_record.m_mapPropDataExt.Set(uebernommene, text); });
+    // The next year may follow this one already, with a copy of its own that somebody changed.
+    Status SageErsatzWeiter() {
+        TKostWJ& wj = m_eigene.GetWJ();
+        Ref<TKostWJ> naechstes;
+        if (m_ersatz.empty() || !wj.GetKreis()->GetNextWJ(&wj, naechstes.Out()).Ok() ||
+            !FolgtDemVorjahr(*naechstes->GetRecord()))
+            return Status::Done;
+        Kopien kopien = LiesKopien(*naechstes->GetRecord());
+        for (auto& [kopie, vorlage] : kopien)
+            if (const auto neue = m_ersatz.find(vorlage.id); neue != m_ersatz.end())
+                vorlage.id = neue->second;
+        return MerkeKopien(*naechstes->GetRecord(), kopien);
     }
 
     TKostBuchungsstapelWJ m_vorlagen, m_eigene;
     KostWj& m_record;
     bool m_erstmals;
-    std::map<std::int32_t, Vorlage> m_kopien; // by the number of the copy's record
+    Kopien m_kopien;
+    std::map<std::int32_t, std::int32_t> m_ueberholte, // copies that are gone, by their templates
+        m_ersatz;                                      // ... what was copied in their place
 };
 
-// From its first postings on a fiscal year has templates of its own.
-Status BeginneJahr(TKostWJ& wj) {
+} // namespace
+
+Status BeginneDauerbuchungen(TKostWJ& wj) {
     KostWj& record = *wj.GetRecord();
-    if (!record.m_mapPropDataExt.Has(uebernommene)) return Status::Done;
+    if (!FolgtDemVorjahr(record)) return Status::Done;
     const Status taken = wj.GetKreis()->UebernimmDauerbuchungen(wj.GetNummer() - 1);
     return taken.Ok() ? ChangeRecord(&record, [&] { record.m_mapPropDataExt.Remove(uebernommene); }) : taken;
 }
-
-} // namespace
 
 // --- the postings of a month
 
@@ -246,7 +276,7 @@ Status TKostBuchungsstapelWJ::DoDauerbuchungsstapel(const TPeriode& periode, TKo
     const PtString name = Monatsname(dauerstapel, periode);
     UnitOfWork unit(record->Base(), Join::Savepoint);
     Ref<TKostBuchungsstapel> neuer;
-    Status made = BeginneJahr(m_wj);
+    Status made = BeginneDauerbuchungen(m_wj);
     if (made.Ok())
         made = HasDauerbuchungen(periode, dauerstapel)
                    ? PruefeName(name, {StapelOffen, StapelAktuell, StapelJournalisiert})
@@ -324,9 +354,12 @@ Status TKostKreis::UebernimmDauerbuchungen(std::int32_t position) {
     if (position == 0) return Status::Done;
     if (!GetKostWJ(position - 1, von.Out()).Ok() || !GetKostWJ(position, nach.Out()).Ok())
         return Status::Failed;
-    const bool folgt = nach->GetRecord()->m_mapPropDataExt.Has(uebernommene);
-    const bool hatEigene = TKostBuchungsstapelWJ(*nach, TKostBuchungsstapelWJ::Dauer).GetNum() > 0;
-    return folgt || !hatEigene ? Vorlagenkopien(*von, *nach).GleicheAb() : Status(Status::Done);
+    if (!FolgtDemVorjahr(*nach->GetRecord()) &&
+        TKostBuchungsstapelWJ(*nach, TKostBuchungsstapelWJ::Dauer).GetNum() > 0)
+        return Status::Done;
+    if (FolgtDemVorjahr(*von->GetRecord()))
+        if (const Status taken = UebernimmDauerbuchungen(position - 1); !taken.Ok()) return taken;
+    return Vorlagenkopien(*von, *nach).GleicheAb();
 }
 
 } // namespace zerna

@@ -231,7 +231,7 @@ Status TKostBuchungImp::GetBelege(TKostBuchBelege*& out, std::int32_t kreis, con
     Stapel& stapel = m_stapel[{kreis, monat}];
     if (!stapel.belege) {
         const Status made = MacheStapel(stapel, kreis, monat);
-        if (!made.Ok() && m_bMonatsstapel)
+        if (!made.Ok() && made != Status::Locked && m_bMonatsstapel)
             GetMessageQueue().Error() << "Zu dem Datum " << StrmFmt(datum, 2).Text()
                                       << " wurde im Controlling kein bebuchbares Wirtschaftsjahr gefunden.";
         if (!made.Ok()) {

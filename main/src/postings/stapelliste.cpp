@@ -212,7 +212,7 @@ Status TKostBuchungsstapelWJ::LegeStapelAn(TKostBuchungsstapel*& out,
     const RecordLock lock(m_wj.GetRecord());
     if (!lock.Result().Ok()) {
         GetMessageQueue().Error("stapelliste") << "Fehler beim Sperren des Wirtschaftsjahres.";
-        return Status::Failed;
+        return lock.Result();
     }
     if (vorgabe.art != TKostBuchungsstapel::Verteilung)
         if (const Status frei = PruefeName(vorgabe.name, vorgabe.dauerstapel); !frei.Ok()) return frei;
@@ -252,7 +252,7 @@ Status TKostBuchungsstapelWJ::AddBuchungsstapel(TKostBuchungsstapel*& out, const
 
 Status TKostBuchungsstapelWJ::RenameBuchungsstapel(const PtString& name, TKostBuchungsstapel& stapel) {
     const RecordLock lock(m_wj.GetRecord());
-    if (!lock.Result().Ok()) return Status::Failed;
+    if (!lock.Result().Ok()) return lock.Result();
     if (const Status frei = PruefeName(name, stapel.IsDauerstapel()); !frei.Ok()) return frei;
     KostBuchungsStapel& record = stapel.GetRecord();
     return ChangeRecord(&record, [&] { record.m_ObjektBezeichnung = name; });

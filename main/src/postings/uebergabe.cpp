@@ -102,11 +102,9 @@ Status Kontierung::LegeStelleAn(std::uint32_t kst) {
         m_kreis.GetStellenVerwaltung()->CreateKostStelle(neue.Out(), static_cast<std::int32_t>(kst));
     if (!made.Ok()) return made;
     const bool isBenannt = !neue->GetBezeichnung(-1).IsEmpty();
-    if (!isBenannt && neue->LockObject().Ok()) {
-        neue->SetBezeichnung("Automatische Anlage");
-        (void)neue->SaveDBObj();
-        (void)neue->UnLockObject();
-    }
+    (void)EditObject(*neue, [&] {
+        if (!isBenannt) neue->SetBezeichnung("Automatische Anlage");
+    });
     (void)m_kreis.SetNewMasterData(true);
     made = unit.Commit();
     if (!made.Ok()) return made;

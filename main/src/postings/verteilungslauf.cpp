@@ -417,10 +417,11 @@ Status TKostBuchungsstapelWJ::DeleteVerteilungen(const PtDate& monat) {
     if (!found.Ok()) return found;
     for (const Ref<KostBuchungsStapel>& record : fruehere) {
         if (IsPlatzhalter(*record)) continue;
-        if (DeleteBuchungsstapel(*Stapel(*record)).Ok()) continue;
+        const Status deleted = DeleteBuchungsstapel(*Stapel(*record));
+        if (deleted.Ok()) continue;
         GetMessageQueue().Error() << "Der ursprüngliche Verteilungsstapel konnte nicht gelöscht werden!\n";
         GetMessageQueue().Error() << "Bitte rufen Sie die Verteilung später erneut auf.";
-        return nichtMoeglich;
+        return deleted == Status::Locked ? deleted : Status(nichtMoeglich);
     }
     return Status::Done;
 }

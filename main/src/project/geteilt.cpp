@@ -4,16 +4,26 @@
 #include "ledgerstore/kostenstelle.h"
 #include "liquidity/liquiditaetszeilen.h"
 #include "objectdb/ptallset.h"
+#include "objectdb/readfailure.h"
 #include "objectdb/storedclass.h"
+#include "project/kostkreis.h"
 #include "project/mandanten.h"
 #include "project/modellkostkreis.h"
+#include "project/tkostprojectimp.h"
 #include "rows/kostart.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/textlist.h"
+#include "values/kostumlage.h"
+
+#include <map>
 
 inline namespace zerna {
 
 template<> Port<Modellnutzung>* Port<Modellnutzung>::s_newest = nullptr;
+
+Modellnutzung::Modellnutzung() {
+    m_isErste = !Find([](const Modellnutzung& each) { return each.m_isErste; });
+}
 
 Status Modellnutzung::Lies() {
     if (m_gelesen) return *m_gelesen;
@@ -21,72 +31,97 @@ Status Modellnutzung::Lies() {
         for (const Ref<KostKreis>& kreis : PtAllSet<KostKreis>(mandant.GetBase()))
             if (kreis->m_ulModell && kreis->m_ulGlobalStamm)
                 m_nutzer.push_back(
-                    {kreis->m_ulModell, kreis->m_ulGlobalStamm,
+                    {mandant.GetMandantNr(), kreis->Id(), kreis->m_ulModell, kreis->m_ulGlobalStamm,
                      PtString("Mandant ") + mandant.GetMandantNr() + ", " + kreis->m_strBezeichnung});
         return Status::Done;
     });
     return *m_gelesen;
 }
 
-Status Modellnutzung::GetNutzer(const KostKreis& modell, std::uint32_t stammdaten,
-                                std::vector<PtString>& out) {
+Status Modellnutzung::FindNutzer(const KostKreis& modell, std::uint32_t stammdaten,
+                                 std::vector<Nutzer>& out) {
     const QZManager* const manager = GetCurrentQZManager();
     if (manager && &manager->KanzleiBase() != &modell.Base()) return Status::Done;
     std::optional<Modellnutzung> eigene;
-    Modellnutzung& nutzung = Current() ? *Current() : eigene.emplace();
+    Modellnutzung* const erste = Find([](const Modellnutzung& each) { return each.m_isErste; });
+    Modellnutzung& nutzung = erste ? *erste : eigene.emplace();
     const Status read = nutzung.Lies();
     for (const Nutzer& nutzer : nutzung.m_nutzer)
-        if (nutzer.modell == modell.m_ulIsModell && nutzer.stammdaten & stammdaten)
-            out.push_back(nutzer.name);
+        if (nutzer.modell == modell.m_ulIsModell && nutzer.stammdaten & stammdaten) out.push_back(nutzer);
     return read;
+}
+
+Status Modellnutzung::GetNutzer(const KostKreis& modell, std::uint32_t stammdaten,
+                                std::vector<PtString>& out) {
+    std::vector<Nutzer> gefundene;
+    const Status read = FindNutzer(modell, stammdaten, gefundene);
+    for (const Nutzer& nutzer : gefundene) out.push_back(nutzer.name);
+    return read;
+}
+
+Status Modellnutzung::FuerNutzer(const KostKreis& modell, std::uint32_t stammdaten,
+                                 const std::function<Status(TKostKreis&, const PtString&)>& f) {
+    std::vector<Nutzer> gefundene;
+    Status done = FindNutzer(modell, stammdaten, gefundene);
+    for (const Nutzer& nutzer : gefundene) {
+        const MandantVisit besuch(*GetCurrentQZManager(), nutzer.mandant);
+        Ref<TMandant> mandant;
+        Ref<TKostProjectImp> projekt;
+        if (done.Ok()) done = OeffneProjekt(nutzer.mandant, mandant, projekt);
+        for (const std::int32_t nr : {0, 1})
+            if (TKostKreis* const kreis = done.Ok() ? projekt->GetKostKreis(nr) : nullptr;
+                kreis && kreis->GetRecord()->Id() == nutzer.kreis)
+                done = f(*kreis, nutzer.name);
+    }
+    return done;
 }
 
 namespace {
 
-// A setting that says how stored values are read, as a text to compare.
-struct Merkmal {
-    PtString name;
-    PtString wert;
-};
-using Merkmale = std::vector<Merkmal>;
+// The settings that say how stored values are read, as texts to compare.
+using Merkmale = std::map<PtString, PtString>;
+constexpr const char* detailplanung = "Detailplanung";
 
-PtString PlaninfoOf(const TKostArt& art) {
-    std::uint32_t basis = 0;
-    std::int32_t planart = 0;
-    (void)art.GetBaseLineDep(basis, planart);
-    return art.IsProzPlanung() ? PtString(basis) : PtString();
+void AddPlanung(const TKostArt& art, Merkmale& merkmale) {
+    std::int32_t planart = 0, detail = 0;
+    std::uint32_t basis = 0, abhaengige = 0, gefolgte = 0;
+    (void)art.GetPlanInfo(planart, basis, detail, abhaengige, 0);
+    (void)art.GetBaseLineDep(gefolgte, planart);
+    if (gefolgte) merkmale[art.IsProzPlanung() ? "Planung in Prozent" : "Wareneinsatz"] = gefolgte;
+    if (planart == TKostArt::Detailplan)
+        merkmale[detailplanung] = PtString(detail) + ";" + (gefolgte ? 0 : basis) + ";" + abhaengige;
+    if (art.GetPlaneingabeWaehrung()) merkmale["Planung in Fremdwährung"] = art.GetWaehrungISO();
 }
 
-void AddZahlungsweisen(TKostArt& art, Merkmale& merkmale) {
+void AddZahlungsweisen(const TKostArt& art, Merkmale& merkmale) {
     for (const std::int32_t alternative : art.GetLiquidAlternativen()) {
         double sofort = 0, monate[12];
         std::int32_t feste = 0;
         (void)art.GetLiquidKey(sofort, monate, feste, alternative, 0);
-        PtString text;
+        PtString& text = merkmale["Zahlungsweise der Planalternative " + PtString(alternative)];
         (void)LiquidKeyToString(text, sofort, monate);
-        merkmale.push_back({"Zahlungsweise der Planalternative " + PtString(alternative), text});
     }
 }
 
 Merkmale MerkmaleOf(KostZeile& zeile) {
-    Merkmale merkmale{{"Art der Zeile", PtString(zeile.m_ulType)},
-                      {"Bankverbindung", PtString(zeile.m_ulBankId)},
+    Merkmale merkmale{{"Art der Zeile", zeile.m_ulType},
+                      {"Bankverbindung", zeile.m_ulBankId},
                       {"Zahlschlüssel", zeile.m_strZahlschluessel}};
     if (auto* const record = RecordAs<Kostenart>(&zeile)) {
-        TKostArt art(record);
-        merkmale.push_back({"Planung in Prozent", PlaninfoOf(art)});
-        merkmale.push_back(
-            {"Planung in Fremdwährung", art.GetPlaneingabeWaehrung() ? art.GetWaehrungISO() : PtString()});
-        merkmale.push_back({"Planungsschlüssel", PtString(art.GetStatZeileSaison())});
+        const TKostArt art(record);
+        merkmale["Planungsschlüssel"] = art.GetStatZeileSaison();
+        AddPlanung(art, merkmale);
         AddZahlungsweisen(art, merkmale);
     }
+    if (zeile.m_ulType == TKostZeile::Umlage) // else the next run computes what people posted
+        merkmale["Manuelle Umlage"] = TKostUmlage::VerfahrenOf(zeile) == TKostUmlage::Manuell;
     if (zeile.m_ulType == TKostLiqZeile::Sonstige) {
         const TKostLiqSonst posten(&zeile);
         std::uint32_t bezug = 0;
         std::int32_t betragsart = 0;
-        (void)posten.GetRefZeile(bezug, betragsart);
-        merkmale.push_back({"Bezugszeile", PtString(bezug) + ";" + betragsart});
-        merkmale.push_back({"Vorzeichenumkehr", PtString(posten.GetVorzUmkehr())});
+        if (posten.GetRefZeile(bezug, betragsart))
+            merkmale["Bezugszeile"] = PtString(bezug) + ";" + betragsart;
+        merkmale["Vorzeichenumkehr"] = posten.GetVorzUmkehr();
     }
     return merkmale;
 }
@@ -95,25 +130,21 @@ Merkmale MerkmaleOf(Kostenstelle& stelle) {
     return {{"Kostenstelle oder Bereich", stelle.m_ulType ? "Bereich" : "Kostenstelle"}};
 }
 
-// The name of the first that differs, empty without.
-PtString Unterschied(const Merkmale& vorher, const Merkmale& nachher) {
-    const auto fehlt = [](const Merkmale& alle, const Merkmal& merkmal) {
-        return std::ranges::none_of(alle, [&](const Merkmal& each) {
-            return each.name == merkmal.name && each.wert == merkmal.wert;
-        });
-    };
-    for (const Merkmal& merkmal : nachher)
-        if (fehlt(vorher, merkmal)) return merkmal.name;
-    for (const Merkmal& merkmal : vorher)
-        if (fehlt(nachher, merkmal)) return merkmal.name;
-    return {};
+// The name of the first that differs, empty without. Where nobody has a detail plan yet, anybody may begin.
+PtString Unterschied(Merkmale vorher, Merkmale nachher) {
+    if (!vorher.contains(detailplanung)) nachher.erase(detailplanung);
+    for (const auto& [name, wert] : nachher)
+        if (const auto alter = vorher.extract(name); !alter || alter.mapped() != wert) return name;
+    return vorher.empty() ? PtString() : vorher.begin()->first;
 }
 
-template<class R> PtString Unterschied(R& record) {
-    const auto vorher = Ref<PtObject>::Take(record.Class().make(record.Base()));
-    record.CopyStoredFields(*vorher);
-    return Unterschied(MerkmaleOf(static_cast<R&>(*vorher)), MerkmaleOf(record));
+// Nobody has values yet on what was never saved.
+template<class R> PtString Unterschied(R& vorher, R& nachher) {
+    return vorher.m_ulFlags & TKostZeile::Gespeichert ? Unterschied(MerkmaleOf(vorher), MerkmaleOf(nachher))
+                                                      : PtString();
 }
+
+constexpr const char* ausweg = ". Wer es anders braucht, arbeitet mit einer eigenen Kopie des Modells.";
 
 // What the model of a firm has in a partition.
 struct Modellteil {
@@ -135,14 +166,17 @@ Modellteil TeilOf(const PtObject& record) {
     return {};
 }
 
+PtString Verbunden(const std::vector<PtString>& teilhaber) {
+    PtString alle;
+    for (const PtString& name : teilhaber) AddPart(alle, name, "; ");
+    return alle;
+}
+
 Status Lehne(const Modellteil& teil, const PtString& was, const PtObject& record) {
     std::vector<PtString> teilhaber;
     if (const Status read = GetTeilhaber(record, teilhaber); !read.Ok() || teilhaber.size() < 2) return read;
-    PtString alle;
-    for (const PtString& name : teilhaber) AddPart(alle, name, "; ");
-    GetMessageQueue().Error() << teil.name << " wird geteilt (" << alle
-                              << ") und bleibt, wie sie ist: " << was
-                              << ". Wer es anders braucht, arbeitet mit einer eigenen Kopie des Modells.";
+    GetMessageQueue().Error() << teil.name << " wird geteilt (" << Verbunden(teilhaber)
+                              << ") und bleibt, wie sie ist: " << was << ausweg;
     return Status::Failed;
 }
 
@@ -160,15 +194,47 @@ Status GetTeilhaber(const PtObject& record, std::vector<PtString>& out) {
     for (const Ref<KostKreis>& kreis : PtAllSet<KostKreis>(record.Base()))
         if (TModellKostKreis(kreis.Get()).TopfId() == teil.topf)
             return Modellnutzung::GetNutzer(*kreis, teil.stammdaten, out);
-    return PtBase::AnswerFailedRead();
+    return AnswerFailedReadOf(record.Base());
+}
+
+Status WennUngeteilt(const TBasisKostKreis& kreis, std::uint32_t stammdaten,
+                     const std::function<Status()>& change) {
+    std::vector<PtString> teilhaber;
+    const Status read = GetTeilhaber(kreis, stammdaten, teilhaber);
+    return read.Ok() && teilhaber.size() < 2 ? change() : read;
+}
+
+Status PruefeUngeteilt(const TBasisKostKreis& kreis, std::uint32_t stammdaten, const PtString& was) {
+    std::vector<PtString> teilhaber;
+    if (const Status read = GetTeilhaber(kreis, stammdaten, teilhaber); !read.Ok() || teilhaber.size() < 2)
+        return read;
+    GetMessageQueue().Error() << was << " werden geteilt (" << Verbunden(teilhaber)
+                              << ") und bleiben, wie sie sind" << ausweg;
+    return Status::Failed;
+}
+
+void MeldeTeilhaber(const TBasisKostKreis& kreis, std::uint32_t stammdaten) {
+    std::vector<PtString> teilhaber;
+    (void)GetTeilhaber(kreis, stammdaten, teilhaber);
+    if (teilhaber.size() > 1)
+        GetMessageQueue().Info() << "Was sich ändert, gilt für alle, die das Modell teilen: "
+                                 << Verbunden(teilhaber) << ".";
+}
+
+PtString GetLesartunterschied(const PtObject& vorher, const PtObject& nachher) {
+    auto &alt = const_cast<PtObject&>(vorher), &neu = const_cast<PtObject&>(nachher);
+    auto *const alteZeile = RecordAs<KostZeile>(&alt), *const neueZeile = RecordAs<KostZeile>(&neu);
+    if (alteZeile && neueZeile) return Unterschied(*alteZeile, *neueZeile);
+    auto *const alteStelle = RecordAs<Kostenstelle>(&alt), *const neueStelle = RecordAs<Kostenstelle>(&neu);
+    return alteStelle && neueStelle ? Unterschied(*alteStelle, *neueStelle) : PtString();
 }
 
 Status PruefeGeteilteAenderung(const PtObject& record) {
     const Modellteil teil = TeilOf(record);
     if (!teil.topf) return Status::Done;
-    auto& objekt = const_cast<PtObject&>(record);
-    auto* const zeile = RecordAs<KostZeile>(&objekt);
-    const PtString was = zeile ? Unterschied(*zeile) : Unterschied(*RecordAs<Kostenstelle>(&objekt));
+    const auto gespeichert = Ref<PtObject>::Take(record.Class().make(record.Base()));
+    record.CopyStoredFields(*gespeichert);
+    const PtString was = GetLesartunterschied(*gespeichert, record);
     return was.IsEmpty() ? Status(Status::Done)
                          : Lehne(teil, "\"" + was + "\" sagt, wie gespeicherte Werte zu lesen sind", record);
 }

@@ -6,16 +6,21 @@
 #include "fwcore/monatjahr.h"
 #include "fwcore/periode.h"
 #include "kreisdaten.h"
+#include "objectdb/ptallset.h"
+#include "planning/detailplanmngr.h"
+#include "postings/dauerbuchungen.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/progress.h"
 #include "utilbox/messagequeue.h"
+#include "values/istmengen.h"
 #include "values/vortragsgrundlage.h"
 #include "values/wertecontent.h"
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 inline namespace zerna {
 
@@ -38,13 +43,21 @@ Status LehneAb(const PtString& grund) {
     return Status::Failed;
 }
 
+bool HatEingegebeneMengen(TKostWJ& wj, std::int32_t abMonat) {
+    const auto isEingegeben = [&](const KostZeileWert& wert) {
+        return istmengen::IsEingegeben(wert, abMonat);
+    };
+    for (const Ref<KostWerteKSt>& werte : wj.GetWerteContent()->Werte().Records(wj.GetRecord()->Base()))
+        if (std::ranges::any_of(werte->m_setZeileWert, isEingegeben)) return true;
+    return false;
+}
+
 // From a month on, 0 the first. Quantities and allocated amounts have no vouchers. In a compact project the
 // financial accounting keeps the amounts.
 bool HatIstwerte(TKostWJ& wj, std::int32_t abMonat = 0) {
-    TKostWerteContent& werte = *wj.GetWerteContent();
-    const bool isKompakt = wj.GetKreis()->GetProject()->IsCompact();
-    return (!isKompakt && werte.GetLetzterIstmonat(false) >= abMonat) ||
-           werte.GetLetzterIstmonat(true) >= abMonat;
+    const bool hatBetraege = !wj.GetKreis()->GetProject()->IsCompact() &&
+                             wj.GetWerteContent()->GetLetzterIstmonat(false) >= abMonat;
+    return hatBetraege || HatEingegebeneMengen(wj, abMonat);
 }
 
 // Why years with actual values stay: those behind a year that is changed, or the last one itself.
@@ -95,6 +108,14 @@ Status HaltePrognosemonat(TKostKreis& kreis) {
     return neuer == bisher ? Status(Status::Done) : kreis.SetPrognoseDatum(gewaehlt, neuer);
 }
 
+// The year that becomes the first one keeps what recurs by now, by way of those between.
+Status BehalteDauerbuchungen(TKostKreis& kreis, std::int32_t erstes) {
+    if (std::cmp_greater_equal(erstes, kreis.AlleWJ().size())) return Status::Done; // none stays
+    for (const Ref<TKostWJ>& wj : Ausschnitt(kreis, 1, erstes + 1))
+        if (const Status kept = BeginneDauerbuchungen(*wj); !kept.Ok()) return kept;
+    return Status::Done;
+}
+
 } // namespace
 
 Status TKostProjectImp::ChangeWJ(std::int32_t position, PtDate, PtDate ende) {
@@ -107,7 +128,7 @@ Status TKostProjectImp::ChangeWJ(std::int32_t position, PtDate, PtDate ende) {
     if (!TKostWJ::IsMoeglich(jahre[0]->GetBeginn(), ende)) return Status::Failed;
     TPeriode letzte;
     letzte.SetPeriode(ende, jahre[0]->GetBeginn());
-    const std::int32_t monate = letzte.Nummer();
+    const std::int32_t monate = letzte.Nummer(), bisherige = jahre[0]->GetAnzahlPerioden();
 
     return Allein([&] {
         Status darf = PruefeGesamtsicht(m_record->Base(), "Ein geändertes Wirtschaftsjahr betrifft");
@@ -122,6 +143,8 @@ Status TKostProjectImp::ChangeWJ(std::int32_t position, PtDate, PtDate ende) {
                 if (changed.Ok()) changed = wj->ResetPlanwerte(monate);
                 if (changed.Ok())
                     changed = ChangeRecord(wj->GetRecord(), [&] { wj->GetRecord()->m_dateEnde = ende; });
+                if (changed.Ok() && monate > bisherige)
+                    changed = TKostDetailPlanMngr(*wj).PlaneNeueMonate(bisherige);
             }
             return changed;
         });
@@ -182,6 +205,10 @@ Status TKostProjectImp::LoescheJahre(std::int32_t von, std::int32_t bis,
     for (const Ref<TKostKreis>& kreis : m_kreise)
         std::ranges::copy(Ausschnitt(*kreis, von, bis), std::back_inserter(gehende));
     const Status changed = AendereJahre([&] {
+        for (const Ref<TKostKreis>& kreis : m_kreise) {
+            const Status kept = von == 0 ? BehalteDauerbuchungen(*kreis, bis) : Status();
+            if (!kept.Ok()) return kept;
+        }
         TProgress anzeige("Wirtschaftsjahre löschen", static_cast<std::int32_t>(gehende.size()), 0);
         for (const Ref<TKostWJ>& wj : gehende) {
             if (!anzeige.Step()) return Status(Status::Stopped);

@@ -2,6 +2,7 @@
 
 #include "fwcore/monatjahr.h"
 #include "fwcore/periode.h"
+#include "planning/detailplanmngr.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/tkostprojectimp.h"
@@ -124,6 +125,7 @@ Status TKostWJ::DeleteDBObj() {
     PtBase& base = m_record->Base();
     UnitOfWork unit(base);
     Status deleted = unit.Begun();
+    if (deleted.Ok()) deleted = TKostDetailPlanMngr(*this).DeleteJahr(); // rows say that they have plans
     if (deleted.Ok()) deleted = base.DeletePartition(TopfId());
     if (deleted.Ok()) deleted = m_record->Delete();
     return deleted.Ok() ? unit.Commit() : deleted;

@@ -232,6 +232,7 @@ std::int32_t TKostKreis::ClearCacheMap() {
 }
 
 std::int32_t TKostKreis::EmptyCacheIfNeeded() {
+    if (m_project && m_project->GetMandant()) (void)m_project->GetMandant()->RefreshLoaded();
     if (m_project && m_project->IsNeedEmptyCache()) return ClearCacheMap();
     const std::span<const Ref<TKostWJ>> jahre = AlleWJ();
     return jahre.empty() ? 0 : ErstesOhneVortrag(*this, jahre.first(jahre.size() - 1));

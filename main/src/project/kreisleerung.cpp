@@ -124,8 +124,6 @@ Status TKostKreis::Leere(bool fuerAnderen) {
 
     const Ref<KostKreis> neuer = NeuerSatz(base, GetKostKreisNr());
     neuer->m_Waehrung = m_record->m_Waehrung;
-    neuer->m_ulGlobalStamm = m_record->m_ulGlobalStamm;
-    neuer->m_ulModell = m_record->m_ulModell;
     if (fuerAnderen) CopyMonate(*m_record, *neuer);
     return ChangeRecord(m_record.Get(), [&] {
         Feldkopie kopie{*neuer, *m_record};

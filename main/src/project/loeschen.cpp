@@ -56,8 +56,10 @@ Status TBasisKostKreis::DeleteStelle(TKostStelle* stelle) {
     }
     const auto nummer = stelle->GetNummer();
     project::Loeschpruefung pruefung(*this, *stelle);
+    Status deleted = pruefung.PruefeTeilhaber();
+    if (!deleted.Ok()) return deleted;
     JointUnitOfWork unit = MitStammdaten(*this);
-    Status deleted = unit.Begun();
+    deleted = unit.Begun();
     if (deleted.Ok()) deleted = pruefung.Run();
     if (deleted.Ok()) deleted = DelKstWerteForAllWJ(stelle);
     if (deleted.Ok()) deleted = DelDetailPlanungenPerKSt(stelle);
@@ -117,8 +119,10 @@ Status TBasisKostKreis::DeleteZeile(TKostZeile* zeile, std::int32_t) {
         return Status::Failed;
     }
     project::Loeschpruefung pruefung(*this, *zeile);
+    Status deleted = pruefung.PruefeTeilhaber();
+    if (!deleted.Ok()) return deleted;
     JointUnitOfWork unit = MitStammdaten(*this);
-    Status deleted = unit.Begun();
+    deleted = unit.Begun();
     if (deleted.Ok()) deleted = pruefung.Run();
     if (deleted.Ok()) deleted = DelKlaWerteForAllWJ(zeile);
     if (deleted.Ok()) deleted = GibNummerFrei(*this, Nummernart::Zeile, zeile->GetNummer());

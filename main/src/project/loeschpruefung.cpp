@@ -37,14 +37,13 @@ Status PruefeBesitz(TBasisKostKreis& kreis, std::uint32_t stammdaten) {
         return darf;
     if (stammdaten && kreis.IsGlobalStamm(stammdaten)) {
         GetMessageQueue().Error() << "Das gehört zum Modell " << kreis.GetRecord()->m_ulModell
-                                  << " und kann nur dort gelöscht werden, sobald es niemand mehr teilt.";
+                                  << " und kann nur dort gelöscht werden: im Modell selbst, wenn niemand es "
+                                     "verwendet, der das Modell teilt.";
         return TBasisKostKreis::InGebrauch;
     }
     std::vector<PtString> nutzer;
-    if (kreis.IsModell())
-        if (const Status found =
-                Modellnutzung::GetNutzer(*kreis.GetRecord(), stammdaten ? stammdaten : ~0u, nutzer);
-            !found.Ok())
+    if (kreis.IsModell() && !stammdaten)
+        if (const Status found = Modellnutzung::GetNutzer(*kreis.GetRecord(), ~0u, nutzer); !found.Ok())
             return found;
     if (nutzer.empty()) return Status::Done;
     GetMessageQueue().Error() << "Das Modell " << kreis.GetRecord()->m_ulIsModell
@@ -63,6 +62,35 @@ Loeschpruefung::Loeschpruefung(TBasisKostKreis& kreis, TKostZeile& zeile)
     , m_zeile(&zeile)
     , m_art(Nummernart::Zeile)
     , m_nummer(zeile.GetNummer()) {}
+
+Status Loeschpruefung::PruefeTeilhaber() {
+    if (!m_kreis.IsModell()) return Status::Done;
+    if (const Status darf = PruefeBesitz(m_kreis, StammZeilen); !darf.Ok()) return darf;
+    // Shared rows may give to cost centres that a unit has of its own.
+    const bool empfaengt = std::ranges::any_of(m_kreis.GetZeilenVerwaltung()->Alle(), [&](const auto& zeile) {
+        const auto umlage = zeile.template As<TKostUmlage>();
+        return m_stelle && umlage && umlage->NenntEmpfaenger(m_nummer);
+    });
+    std::uint32_t stammdaten = m_stelle ? StammKostenstellen : StammZeilen;
+    if (empfaengt) stammdaten |= StammZeilen;
+    PtString nutzer;
+    const Status asked = Modellnutzung::FuerNutzer(
+        *m_kreis.GetRecord(), stammdaten, [&](TKostKreis& kreis, const PtString& name) {
+            Loeschpruefung seine =
+                m_stelle ? Loeschpruefung(kreis, *m_stelle) : Loeschpruefung(kreis, *m_zeile);
+            const Status found = GetVerwendungen(kreis, m_art, m_nummer, seine.m_verwendungen);
+            PtString wofuer = seine.HatWerte() ? "Werte" : "";
+            for (const Verwendung& verwendung : seine.m_verwendungen)
+                if (&verwendung.record->Base() != &m_kreis.GetRecord()->Base() &&
+                    !verwendung.record.As<KostWerteKSt>())
+                    AddPart(wofuer, verwendung.name, ", ");
+            if (wofuer.IsEmpty() && m_zeile && kreis.HasDetailplanung(*m_zeile)) wofuer = "Detailpläne";
+            if (wofuer.IsEmpty()) return found.Ok() ? seine.RaeumeWerte() : found;
+            AddPart(nutzer, name + " (" + wofuer + ")", "; ");
+            return found;
+        });
+    return !asked.Ok() || nutzer.IsEmpty() ? asked : Lehne(" Sie wird noch verwendet: " + nutzer + ".");
+}
 
 Status Loeschpruefung::Run() {
     const Status besitzt = PruefeBesitz(m_kreis, m_stelle ? StammKostenstellen : StammZeilen);
@@ -126,6 +154,29 @@ bool Loeschpruefung::HatSatz(const char* klasse) const {
     return std::ranges::any_of(m_verwendungen, [&](const Verwendung& verwendung) {
         return verwendung.rolle == Role::Owner && verwendung.record->Class().name == klasse;
     });
+}
+
+// What was taken back leaves records that hold nothing. They go by themselves, which does no harm.
+Status Loeschpruefung::RaeumeWerte() {
+    auto& kreis = static_cast<TKostKreis&>(m_kreis);
+    if (!HatSatz("KostWerteKSt")) return Status::Done;
+    UnitOfWork unit(kreis.GetRecord()->Base()); // nobody can post from here on
+    Status deleted = unit.Begun();
+    if (deleted.Ok() && HatWerte()) return Lehne(" Gerade wurde darauf gebucht.");
+    if (deleted.Ok())
+        deleted = m_stelle ? kreis.DelKstWerteForAllWJ(m_stelle) : kreis.DelKlaWerteForAllWJ(m_zeile);
+    return deleted.Ok() ? unit.Commit() : deleted;
+}
+
+bool Loeschpruefung::HatWerte() const {
+    const auto hatWerte = [&](const Ref<TKostWJ>& wj) {
+        if (m_zeile) return wj->GetWerteContent()->HasWerteBis(wj->GetAnzahlPerioden(), m_nummer);
+        Ref<TKostWerteKSt> werte;
+        return wj->GetWerteContent()->GetQZWerteKSt(m_nummer, werte.Out(), true).Ok() &&
+               werte->HasWerteBis(TKostElementWerte::Monate);
+    };
+    return std::ranges::any_of(static_cast<TKostKreis&>(m_kreis).AlleWJ(), hatWerte) || HatFibuwerte() ||
+           HatEroeffnung();
 }
 
 // In a compact project the financial accounting posts on all of them.

@@ -16,6 +16,8 @@ public:
     Loeschpruefung(TBasisKostKreis& kreis, TKostStelle& stelle);
     Loeschpruefung(TBasisKostKreis& kreis, TKostZeile& zeile);
 
+    // Of a model: refuses what a unit that shares it uses. To be asked first, for it opens their clients.
+    Status PruefeTeilhaber();
     Status Run();
     // For the answer of the steps behind it: the user is told where one found something in use.
     Status NachZugriff(Status deleted) const;
@@ -25,6 +27,8 @@ private:
     Status LehneZugriff(const PtString& wer) const;
     std::vector<PtString> GetOffene() const;
     bool HatSatz(const char* klasse) const;
+    Status RaeumeWerte(); // of a client's unit
+    bool HatWerte() const;
     bool HatFibuwerte() const;
     bool HatEroeffnung() const;
     void SammleAngewiesene();
@@ -41,8 +45,8 @@ private:
     bool m_frei = false;                 // nothing needs it
 };
 
-// Whether the user may, and master data of a kind are the unit's own: those of a model are deleted there, and
-// not while a unit shares them. 0 asks for the model as a whole.
+// Whether the user may, and master data of a kind are the unit's own: those of a model are deleted there. 0
+// asks for the unit as a whole, which must not be a model that others share.
 Status PruefeBesitz(TBasisKostKreis& kreis, std::uint32_t stammdaten);
 
 } // namespace project

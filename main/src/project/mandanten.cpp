@@ -2,6 +2,7 @@
 
 #include "fwcore/qzmanager.h"
 #include "objectdb/ptallset.h"
+#include "objectdb/readfailure.h"
 #include "project/tkostprojectimp.h"
 #include "utilbox/messagequeue.h"
 
@@ -20,14 +21,14 @@ Status FuerAlleMandanten(const char* bedenken, const std::function<Status(TManda
     std::vector<std::uint32_t> nummern;
     for (const Ref<Mandant>& record : PtAllSet<Mandant>(manager->Base()))
         nummern.push_back(record->m_ulNummer);
-    // What could not be read before is nobody's fault here, and a list of clients that broke off is none.
-    Status result = PtBase::AnswerFailedRead();
+    Status result = AnswerFailedReadOf(manager->Base()); // a list of clients that broke off is none
     if (!result.Ok()) return result;
     for (const std::uint32_t nummer : nummern) {
-        Ref<TMandant> mandant;
-        Status read = manager->GetMandant(nummer, mandant.Out());
+        const MandantVisit mandant(*manager, nummer);
+        Status read = mandant.Result();
+        const PtBase& base = read.Ok() ? (*mandant).GetBase() : manager->Base();
         if (read.Ok()) read = f(*mandant);
-        read |= PtBase::AnswerFailedRead(); // a list that ended early
+        read |= AnswerFailedReadOf(base); // a list that ended early
         if (!read.Ok())
             GetMessageQueue().Error() << "Mandant " << nummer << " kann nicht gelesen werden. " << bedenken;
         result |= read;

@@ -102,7 +102,7 @@ Status TKostProjectImp::AendereJahre(const std::function<Status()>& change) {
     const std::int32_t bisher = m_aktWJ;
     Status changed;
     {
-        UnitOfWork unit(m_record->Base());
+        JointUnitOfWork unit = MitModellen(First::Shared); // rows forget detail plans that go
         changed = unit.Begun();
         if (changed.Ok()) changed = change();
         for (const Ref<TKostKreis>& kreis : m_kreise) (void)kreis->AlleWJ();
@@ -156,7 +156,7 @@ bool HatVeralteten(TKostKreis& kreis, std::int32_t vonJahr) {
 } // namespace
 
 Status TKostProjectImp::UpdateVortrag(std::int32_t vonJahr, std::int32_t alle) {
-    Status updated;
+    Status updated = GetMandant() ? GetMandant()->RefreshLoaded() : Status();
     for (const Ref<TKostKreis>& kreis : m_kreise)
         if (kreis) updated |= kreis->UpdateVortrag2(vonJahr, alle != 0, false);
     // What a unit opens a year with may count in formulas of the other one, from that year on.

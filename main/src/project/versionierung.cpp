@@ -5,6 +5,7 @@
 #include "costcentres/skr51kfz.h"
 #include "costcentres/stellenverwaltung.h"
 #include "fwcore/qzmanager.h"
+#include "objectdb/readfailure.h"
 #include "project/kostkreis.h"
 #include "project/mandanten.h"
 #include "project/modellkostkreis.h"
@@ -172,7 +173,7 @@ constexpr Umstellung umstellungen[] = {
 
 Status Wandle(const Umstellung& schritt, PtBase& base) {
     Status done = schritt.wandle(base);
-    return done |= PtBase::AnswerFailedRead(); // a list that ended early is not converted
+    return done |= AnswerFailedReadOf(base); // a list that ended early is not converted
 }
 
 } // namespace

@@ -12,6 +12,7 @@
 #include "ledgerstore/kostwerte.h"
 #include "ledgerstore/risiko.h"
 #include "liquidity/liquiditaetszeilen.h"
+#include "objectdb/readfailure.h"
 #include "planning/investitionsplan.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -293,7 +294,7 @@ Status GetVerwendungen(TBasisKostKreis& kreis, Nummernart art, std::uint32_t num
                        std::vector<Verwendung>& out) {
     if (!kreis.GetRecord() || !nummer) return Status::Failed;
     Status found = Suche(kreis, art, nummer, out).Run();
-    return found |= PtBase::AnswerFailedRead();
+    return found |= AnswerFailedReadOf(*kreis.GetMandantBase());
 }
 
 Status GibNummerFrei(TBasisKostKreis& kreis, Nummernart art, std::uint32_t nummer) {

@@ -30,7 +30,8 @@ enum class Befundart {
     GegenbelegFehlt,   // it names one that is gone: beleg
     NichtGebucht,      // not in the values, though its batch says so or its pair is: beleg, zustand, soll
     Mehrfach,          // an entry too much: stapel, platz, beleg
-    OhneStapel,        // beleg, datum, zustand
+    FalscherStapel,    // ... or in the list of a batch where it doesn't belong: also datum, topf, zustand
+    OhneStapel,        // beleg, datum, topf, zustand
     // Of a batch.
     Stapelmonat, // all its vouchers agree on another month or year: stapel, datum, topf
     BelegFehlt,  // it lists vouchers that are gone: stapel
@@ -54,6 +55,7 @@ struct Befund {
     PtDate datum{0};
     std::uint32_t topf = 0;   // of a fiscal year
     std::int32_t zustand = 0; // of the voucher, see Belegstatus
+    bool ausWerten = false;   // the other year that a voucher says has its amount
     double soll = 0;          // the quantity, or the fixed percentage that the voucher is posted with
     PtString behebung{};      // the log's line about what mending did
 };

@@ -1,6 +1,7 @@
 #include "behebung.h"
 
 #include "befundtext.h"
+#include "jahresbelege.h"
 #include "objectdb/ptallset.h"
 #include "postings/belege.h"
 #include "postings/eingabepuffer.h"
@@ -17,6 +18,7 @@
 #include <algorithm>
 #include <map>
 #include <set>
+#include <utility>
 
 inline namespace zerna {
 
@@ -26,7 +28,8 @@ using namespace reconciliation;
 namespace {
 
 // A run replaces what it posted for a month, and finds that by the kind of its batch.
-std::int16_t StapelartOf(const KostBeleg& beleg) {
+std::int16_t StapelartOf(const KostBeleg& beleg, bool isPaar) {
+    if (isPaar && !Belegwert::IsKostenart(beleg.m_WerteArt)) return TKostBuchungsstapel::Umlagen;
     if (beleg.m_BuchungsText.StartsWith("Konsolid.,Mand.")) return TKostBuchungsstapel::Konsolidierung;
     const bool isVerteilung = beleg.m_KostenStelle && !IsSelbstErfasst(beleg.m_Herkunft) &&
                               beleg.m_BelegNr.IsEmpty() && beleg.m_BuchungsText == "Verteilung";
@@ -38,6 +41,7 @@ public:
     explicit Behebung(TKostWJ& wj)
         : m_wj(wj)
         , m_base(wj.GetRecord()->Base())
+        , m_jahre(wj)
         , m_lauf(wj) {}
 
     Status Run(Befunde& befunde);
@@ -51,6 +55,7 @@ private:
     Status BehebeBeleg(Befund& befund);
     Status HaengeEin(Befund& befund);
     struct Sammlung {
+        std::uint32_t jahr;
         PtDate monat;
         bool wartet = false;       // its vouchers are not posted
         std::int32_t herkunft = 0; // of those that are still to be distributed
@@ -60,8 +65,10 @@ private:
     };
     Ref<TKostBuchungsstapel> Sammelstapel(const Sammlung& welche);
     Status NimmAusListen(const std::vector<Befund*>& befunde);
+    Status ErneuereKontrollsummen(const std::vector<Befund*>& befunde);
 
     PtAllSet<KostWerteKSt> Werte() const { return m_wj.GetWerteContent()->Werte().Records(m_base); }
+    Status NimmAusWerten(std::int32_t nummer);
     Status LoescheStelle(std::uint32_t kst);
     Status BehebeWerte(const Befund& befund);
     void NimmWert(KostWerteKSt& werte, const Befund& befund) const;
@@ -70,6 +77,7 @@ private:
 
     TKostWJ& m_wj;
     PtBase& m_base;
+    const Jahre m_jahre;
     std::map<Sammlung, Ref<TKostBuchungsstapel>> m_sammelstapel; // for vouchers without a batch
     std::set<std::int32_t> m_ohneStapel;
     Wertelauf m_lauf;
@@ -98,8 +106,10 @@ Status Behebung::BehebeBeleg(Befund& befund) {
     switch (befund.art) {
     case Befundart::Stapelmonat:
         return Aendere<KostBuchungsStapel>(befund.stapel, setzeMonat);
-    case Befundart::Monat:
-        return Aendere<KostBeleg>(befund.beleg, setzeMonat);
+    case Befundart::Monat: {
+        const Status done = befund.ausWerten ? NimmAusWerten(befund.beleg) : Status();
+        return done.Ok() ? Aendere<KostBeleg>(befund.beleg, setzeMonat) : done;
+    }
     case Befundart::Gegenmenge:
         return Aendere<KostBeleg>(befund.beleg, [&](KostBeleg& beleg) { beleg.m_Menge = befund.soll; });
     case Befundart::NichtGebucht:
@@ -108,19 +118,23 @@ Status Behebung::BehebeBeleg(Befund& befund) {
             beleg.m_Aktualisiert = befund.zustand;
         });
     case Befundart::OhneStapel:
+    case Befundart::FalscherStapel:
         return HaengeEin(befund);
     default:
         return Status::Done;
     }
 }
 
-// A pair that nobody lists becomes two postings.
+// A pair that nobody lists becomes two postings; one that lay in a wrong batch stays a pair.
 Status Behebung::HaengeEin(Befund& befund) {
-    Ref<KostBeleg> einer;
+    Ref<KostBeleg> einer, gegen;
     if (const Status found = Finde(befund.beleg, einer); !found.Ok()) return found;
-    const Ref<TKostBuchungsstapel> stapel = Sammelstapel(
-        {befund.datum.Monat(), befund.zustand == BelegOffen,
-         einer->m_KostenStelle ? std::int32_t{KeineHerkunft} : einer->m_Herkunft, StapelartOf(*einer)});
+    const bool isPaar =
+        befund.art == Befundart::FalscherStapel && einer->m_Umbuchungsbeleg.Get(gegen.Out()).Ok();
+    const Ref<TKostBuchungsstapel> stapel =
+        Sammelstapel({befund.topf, befund.datum.Monat(), befund.zustand == BelegOffen,
+                      einer->m_KostenStelle ? std::int32_t{KeineHerkunft} : einer->m_Herkunft,
+                      StapelartOf(*einer, isPaar)});
     if (!stapel) return Status::Failed;
     KostBuchungsStapel& record = stapel->GetRecord();
     const Status changed = Aendere<KostBeleg>(befund.beleg, [&](KostBeleg& beleg) {
@@ -137,16 +151,17 @@ Status Behebung::HaengeEin(Befund& befund) {
 Ref<TKostBuchungsstapel> Behebung::Sammelstapel(const Sammlung& welche) {
     Ref<TKostBuchungsstapel>& stapel = m_sammelstapel[welche];
     if (stapel) return stapel;
+    TKostWJ& wj = *m_jahre.MitTopf(welche.jahr);
     const auto record = MakeRef<KostBuchungsStapel>(m_base);
-    record->m_TopfIDWJ = m_wj.TopfId();
+    record->m_TopfIDWJ = welche.jahr;
     record->m_Buchungsdatum = welche.monat;
     record->m_Buchungsstatus = welche.wartet ? StapelOffen : StapelAktuell;
     record->m_Herkunft = welche.herkunft;
     record->m_sArt = welche.art;
-    record->m_ObjektBezeichnung = TKostBuchungsstapelWJ(m_wj, TKostBuchungsstapelWJ::Keine)
+    record->m_ObjektBezeichnung = TKostBuchungsstapelWJ(wj, TKostBuchungsstapelWJ::Keine)
                                       .FreierName("Abstimmprg. " + StrmFmt(welche.monat, 5).Text() + "/" +
                                                   StrmFmt(Clock::Now()).Text());
-    if (record->Store().Ok()) stapel = MakeRef<TKostBuchungsstapel>(*record, m_wj);
+    if (record->Store().Ok()) stapel = MakeRef<TKostBuchungsstapel>(*record, wj);
     return stapel;
 }
 
@@ -154,7 +169,8 @@ Ref<TKostBuchungsstapel> Behebung::Sammelstapel(const Sammlung& welche) {
 Status Behebung::NimmAusListen(const std::vector<Befund*>& befunde) {
     std::map<std::int32_t, std::set<std::int32_t, std::greater<>>> listen;
     for (const Befund* befund : befunde) {
-        if (befund->art == Befundart::Mehrfach) listen[befund->stapel].insert(befund->platz);
+        if (befund->art == Befundart::Mehrfach || befund->art == Befundart::FalscherStapel)
+            listen[befund->stapel].insert(befund->platz);
         if (befund->art == Befundart::BelegFehlt) listen[befund->stapel];
     }
     Status done;
@@ -162,6 +178,35 @@ Status Behebung::NimmAusListen(const std::vector<Befund*>& befunde) {
         done |= Aendere<KostBuchungsStapel>(stapel, [&](KostBuchungsStapel& record) {
             for (const std::int32_t platz : plaetze) record.m_setKostBelege.RemoveAt(platz);
             (void)record.m_setKostBelege.DropGone();
+        });
+    return done;
+}
+
+// Those of batches that have lost vouchers. In the months of vouchers that were found elsewhere they have
+// fewer than they gave numbers. The others may have a sum that somebody entered.
+Status Behebung::ErneuereKontrollsummen(const std::vector<Befund*>& befunde) {
+    std::set<std::int32_t> unvollstaendige;
+    std::set<std::pair<std::uint32_t, PtDate>> monate;
+    for (const Befund* befund : befunde) {
+        const bool isStapelmonat = befund->art == Befundart::Stapelmonat;
+        if (befund->art == Befundart::BelegFehlt || isStapelmonat) unvollstaendige.insert(befund->stapel);
+        if (befund->art == Befundart::OhneStapel || befund->art == Befundart::FalscherStapel || isStapelmonat)
+            monate.emplace(befund->topf, befund->datum.Monat());
+    }
+    Status done;
+    for (const auto& [topf, monat] : monate) {
+        PtOnDemandSet<KostBuchungsStapel> seine;
+        done |= PtQuery<KostBuchungsStapel>()
+                    .Set(&KostBuchungsStapel::m_TopfIDWJ, topf)
+                    .Set(&KostBuchungsStapel::m_Buchungsdatum, monat)
+                    .Run(m_base, seine);
+        for (const Ref<KostBuchungsStapel>& record : seine)
+            if (std::cmp_less(record->m_setKostBelege.Count(), record->m_ulLetzteNr))
+                unvollstaendige.insert(record->Id().id);
+    }
+    for (const std::int32_t stapel : unvollstaendige)
+        done |= Aendere<KostBuchungsStapel>(stapel, [&](KostBuchungsStapel& record) {
+            done |= TKostBuchBelege(*MakeRef<TKostBuchungsstapel>(record, m_wj)).ErneuereKontrollSumme();
         });
     return done;
 }
@@ -174,6 +219,23 @@ void Setze(KostWerteKSt& werte, std::uint32_t zeile, std::uint16_t art, std::int
     if ((eintrag.empty() ? 0 : eintrag.front().m_dWerte[monat]) == wert) return;
     werte.SetValue(zeile, art, static_cast<std::uint16_t>(monat), wert, false, {},
                    eintrag.empty() ? std::int16_t{DestBuchung} : eintrag.front().m_sAenderungsart);
+}
+
+// The voucher says another fiscal year, which has it in its values.
+Status Behebung::NimmAusWerten(std::int32_t nummer) {
+    Ref<KostBeleg> beleg;
+    if (const Status found = Finde(nummer, beleg); !found.Ok()) return found;
+    const Ort ort{beleg->m_TopfIDWJ, beleg->m_Buchungsdatum};
+    TKostWJ& wj = *m_jahre.Mit(ort);
+    Ref<KostWerteKSt> record;
+    const Status found =
+        wj.GetWerteContent()->Werte().Records(m_base).Search(record.Out(), ort.topf, beleg->m_KostenStelle);
+    if (!found.Ok()) return found;
+    Wertelauf lauf(wj);
+    TKostWerteKSt* const werte = lauf.Werte(record);
+    if (!werte) return Status::Locked;
+    werte->Buche(Buchungswert::Of(*beleg, *wj.GetKreis(), MonatIn(wj, ort)), true);
+    return lauf.Commit();
 }
 
 Status Behebung::LoescheStelle(std::uint32_t kst) {
@@ -246,6 +308,7 @@ Status Behebung::Run(Befunde& befunde) {
     });
     if (done.Ok()) done = NimmAusListen(behebbare);
     jeder(m_sammelstapel, [](auto& stapel) { return stapel.second->GetRecord().Store(); });
+    if (done.Ok()) done = ErneuereKontrollsummen(behebbare);
     jeder(behebbare, [&](const Befund* befund) {
         return befund->art == Befundart::StelleFehlt ? LoescheStelle(befund->kst) : Status();
     });

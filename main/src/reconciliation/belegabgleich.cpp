@@ -22,9 +22,6 @@ using namespace reconciliation;
 
 namespace {
 
-bool BrauchtGegenbuchung(const Stapel& stapel) {
-    return stapel.art == TKostBuchungsstapel::Umgekehrt || stapel.art == TKostBuchungsstapel::Umlagen;
-}
 // All its vouchers are in the values. Those that an old program brought along need not be.
 bool IsGanzGebucht(const Stapel& stapel) {
     return stapel.status != StapelOffen && !stapel.name.StartsWith("Dosimport");
@@ -33,13 +30,9 @@ bool HatMengenpreis(const Beleg& beleg) {
     return beleg.wertart == Belegwert::MengeMalIBL || beleg.wertart == Belegwert::MengeMalPreis;
 }
 
-// From 0, and -1 for those that are none of the year.
-std::int32_t MonatIn(const TKostWJ& wj, const Ort& ort) {
-    TPeriode periode;
-    periode.SetPeriode(ort.datum, wj.GetBeginn());
-    const bool isImJahr =
-        ort.topf == wj.TopfId() && periode.Index() >= 0 && periode.Index() < wj.GetAnzahlPerioden();
-    return isImJahr ? periode.Index() : -1;
+// Another program posted it without a cost centre, and only batches of such programs are distributed.
+bool WartetVergebens(const Beleg& beleg, const Stapel& stapel) {
+    return !beleg.kst && beleg.uebergeben && !stapel.uebergeben;
 }
 
 PtString Falsches(const Ort& ist, const Ort& soll) {
@@ -53,7 +46,8 @@ Belegabgleich::Belegabgleich(TKostWJ& wj, const Stammnummern& nummern, Jahresbel
     : m_wj(wj)
     , m_nummern(nummern)
     , m_alle(alle)
-    , m_befunde(befunde) {}
+    , m_befunde(befunde)
+    , m_werte(alle.jahre) {}
 
 const Belegabgleich::Bisher* Belegabgleich::FindBisher(const Beleg& beleg) const {
     const auto found = m_bisher.find(beleg.nummer);
@@ -74,11 +68,16 @@ void Belegabgleich::Pruefe() {
         } else if (&m_alle.EintragOf(*beleg) != &eintrag) {
             MeldeMehrfach(*beleg, eintrag, stapel);
         } else if (stapel.status != StapelDauer) { // whose vouchers are templates
-            PruefeBeleg(*beleg, stapel);
+            PruefeEintrag(*beleg, eintrag, stapel);
         }
     }
-    for (const Beleg& beleg : m_alle.belege)
-        if (beleg.eintrag < 0 && beleg.ort.topf == m_wj.TopfId()) PruefeOhneStapel(beleg);
+    for (const Beleg& beleg : m_alle.belege) {
+        if (beleg.eintrag >= 0) continue;
+        if (beleg.ort.topf == m_wj.TopfId())
+            PruefeOhneStapel(beleg);
+        else if (beleg.gebucht && !m_alle.jahre.Mit(beleg.ort))
+            PruefeOhneJahr(beleg);
+    }
     std::ranges::sort(m_posten, {},
                       [](const Posten& posten) { return std::pair(posten.platz, posten.beleg); });
 }
@@ -97,9 +96,10 @@ void Belegabgleich::PruefeStapelmonat(Stapel& stapel) {
         .behebbar = false;
 }
 
-// One wrong field of a batch is no fault of all its vouchers. A month that no fiscal year has is nobody's.
-Ort Belegabgleich::RichtigerOrt(const Stapel& stapel) const {
-    if (stapel.einig && stapel.erster->ort == stapel.ort) return stapel.ort;
+// One wrong field of a batch is no fault of all its vouchers. One that agrees with it is enough: others may
+// be there by mistake. A month that no fiscal year has is nobody's.
+Ort Belegabgleich::RichtigerOrt(const Stapel& stapel) {
+    if (stapel.bestaetigt) return stapel.ort;
     const Ort anderer = OrtDerMeisten(stapel);
     const TKostKreis* const kreis = KreisMit(stapel.ort);
     if (!kreis || anderer == stapel.ort) return anderer;
@@ -109,54 +109,50 @@ Ort Belegabgleich::RichtigerOrt(const Stapel& stapel) const {
 }
 
 // Its vouchers say the other unit. It goes there only where the values of either show that it must.
-bool Belegabgleich::BleibtImKreis(const Stapel& stapel, const Ort& anderer) const {
+bool Belegabgleich::BleibtImKreis(const Stapel& stapel, const Ort& anderer) {
     return IsInWerten(stapel, stapel.ort).value_or(true) && !IsInWerten(stapel, anderer).value_or(false);
 }
 
 // Null for a month that no fiscal year has.
 const TKostKreis* Belegabgleich::KreisMit(const Ort& ort) const {
-    for (const Ref<TKostWJ>& wj : m_alle.jahre)
-        if (MonatIn(*wj, ort) >= 0) return wj->GetKreis();
-    return nullptr;
+    const TKostWJ* const wj = m_alle.jahre.Mit(ort);
+    return wj ? wj->GetKreis() : nullptr;
 }
 
 // That of the batch where none of its vouchers knows better.
 Ort Belegabgleich::OrtDerMeisten(const Stapel& stapel) const {
     std::map<std::pair<std::uint32_t, PtDate>, std::int32_t> anzahl;
-    for (const Beleg& beleg : m_alle.belege)
-        if (m_alle.IsGelistet(beleg) && IsIn(beleg, stapel) && KreisMit(beleg.ort))
-            ++anzahl[{beleg.ort.topf, beleg.ort.datum.Monat()}];
+    for (const Beleg* const beleg : m_alle.BelegeIn(stapel))
+        if (KreisMit(beleg->ort)) ++anzahl[{beleg->ort.topf, beleg->ort.datum.Monat()}];
     const auto meiste = std::ranges::max_element(anzahl, {}, [](const auto& ort) { return ort.second; });
     return meiste == anzahl.end() ? stapel.ort : Ort{meiste->first.first, meiste->first.second};
 }
 
 // Where its vouchers say another month the values tell who is right. Where they don't, all vouchers together
 // count for more than their batch, and some of them for less.
-bool Belegabgleich::HatRecht(const Stapel& stapel, const Ort& anderer) const {
+bool Belegabgleich::HatRecht(const Stapel& stapel, const Ort& anderer) {
     const std::optional<bool> hier = IsInWerten(stapel, stapel.ort);
     if (stapel.einig) return hier ? *hier : !IsInWerten(stapel, anderer).value_or(true);
     return hier.value_or(true) || !IsInWerten(stapel, anderer).value_or(false);
 }
 
-// Whether the values are as if the batch lay there, by the first of its vouchers. None for another year, and
-// for what is in no values.
-std::optional<bool> Belegabgleich::IsInWerten(const Stapel& stapel, const Ort& ort) const {
+// Whether the values are as if the batch lay there, by the first of its vouchers. None for what is in no
+// values.
+std::optional<bool> Belegabgleich::IsInWerten(const Stapel& stapel, const Ort& ort) {
     const Beleg& erster = *stapel.erster;
-    const std::int32_t monat = MonatOf(ort);
-    if (monat < 0 || !erster.kst || !erster.gebucht) return {};
-    const auto isMenge = [](const Beleg& beleg) { return beleg.wertart == Belegwert::Menge; };
-    double summe = 0;
-    for (const Beleg& beleg : m_alle.belege)
-        if (beleg.kst == erster.kst && beleg.zeile == erster.zeile && beleg.gebucht &&
-            isMenge(beleg) == isMenge(erster) && (beleg.ort == ort || IsIn(beleg, stapel)))
-            summe += beleg.betrag;
-    KostZeileWert::Werte fix, variabel, menge;
-    Ref<KostWerteKSt> record;
-    PtBase& base = m_wj.GetRecord()->Base();
-    if (!m_wj.GetWerteContent()->Werte().Records(base).Search(record.Out(), ort.topf, erster.kst).Ok())
-        return false;
-    (void)record->GetExtValueRange(fix, variabel, menge, erster.zeile, Wertindex::Art(Wertindex::Ist, 0));
-    return IsGleich(summe, isMenge(erster) ? menge[monat] : fix[monat] + variabel[monat]);
+    if (!KreisMit(ort) || !erster.kst || !erster.gebucht) return {};
+    const auto art = erster.wertart == Belegwert::Menge ? Wertvergleich::Menge : Wertvergleich::Betrag;
+    double ueberschuss = m_werte.Ueberschuss(erster, ort)[art];
+    const auto nimm = [&](const Beleg* beleg) {
+        if (beleg && beleg->kst == erster.kst && beleg->zeile == erster.zeile && beleg->gebucht &&
+            beleg->ort != ort)
+            ueberschuss -= Wertvergleich::Of(*beleg)[art];
+    };
+    for (const Beleg* const beleg : m_alle.BelegeIn(stapel)) {
+        nimm(beleg);
+        nimm(m_alle.FindeGegen(*beleg));
+    }
+    return IsGleich(ueberschuss, 0);
 }
 
 void Belegabgleich::MeldeStapelmonat(Stapel& stapel, const Ort& richtiger) {
@@ -183,8 +179,51 @@ void Belegabgleich::MeldeMehrfach(const Beleg& beleg, const Eintrag& eintrag, co
 
 // --- vouchers of a batch
 
-void Belegabgleich::PruefeBeleg(Beleg& beleg, const Stapel& stapel) {
+// One that got into the list by mistake is judged by the batch that it gets.
+void Belegabgleich::PruefeEintrag(Beleg& beleg, const Eintrag& eintrag, const Stapel& stapel) {
     Beleg* const gegen = m_alle.FindeGegen(beleg);
+    if (!GehoertWoandershin(beleg, gegen, stapel)) return PruefeBeleg(beleg, gegen, stapel);
+    MeldeFalschenStapel(beleg, eintrag, stapel);
+    PruefeBeleg(beleg, gegen,
+                {.nummer = stapel.nummer,
+                 .name = stapel.name,
+                 .ort = beleg.ort,
+                 .status = StapelAktuell,
+                 .fremd = beleg.ort.topf != m_wj.TopfId()});
+}
+
+// The values have it in the month that it says, and not in that of the batch. One that waits to be
+// distributed is in no values.
+bool Belegabgleich::GehoertWoandershin(const Beleg& beleg, const Beleg* gegen, const Stapel& stapel) {
+    if (beleg.ort == stapel.ort || !KreisMit(beleg.ort) || !KreisMit(stapel.ort)) return false;
+    if (!gegen && WartetVergebens(beleg, stapel)) return true;
+    const auto isRichtig = [&](const Beleg& einer) {
+        return einer.kst && einer.gebucht && einer.ort == beleg.ort &&
+               m_werte.IsWieBelege(einer, beleg.ort) && m_werte.IsWieBelege(einer, stapel.ort);
+    };
+    return isRichtig(beleg) && (!gegen || isRichtig(*gegen));
+}
+
+void Belegabgleich::MeldeFalschenStapel(const Beleg& beleg, const Eintrag& eintrag, const Stapel& stapel) {
+    const Ref<KostBeleg> satz = Satz(beleg);
+    const TKostKreis& kreis = *KreisMit(beleg.ort);
+    Befund& befund =
+        Melde(&stapel, Befundart::FalscherStapel,
+              Ortstext(&stapel, *satz) + "  -> Die Buchung mit der Beleg-Nr " + Belegtext(*satz) +
+                  ", Kostenstelle: " + beleg.kst + ", Kostenart: " + beleg.zeile +
+                  ") gehört nicht in diesen Stapel. " +
+                  (beleg.kst ? "Ihr Betrag steht in den Monatssalden von " +
+                                   (&kreis == m_wj.GetKreis() ? PtString() : kreis.GetBez(-1) + " / ") +
+                                   Monatstext(beleg.ort.datum) + "."
+                             : PtString("Sie wird dort nicht verteilt.")),
+              beleg.nummer);
+    befund.platz = eintrag.platz;
+    befund.datum = beleg.ort.datum;
+    befund.topf = beleg.ort.topf;
+    befund.zustand = beleg.gebucht ? BelegGebucht : BelegOffen;
+}
+
+void Belegabgleich::PruefeBeleg(Beleg& beleg, Beleg* gegen, const Stapel& stapel) {
     PruefeMonat(beleg, stapel);
     if (gegen) PruefeMonat(*gegen, stapel);
     // The other unit has rows and cost centres of its own.
@@ -202,6 +241,10 @@ void Belegabgleich::PruefeBeleg(Beleg& beleg, const Stapel& stapel) {
 
 void Belegabgleich::PruefeMonat(Beleg& beleg, const Stapel& stapel) {
     if (beleg.ort == stapel.ort || !KreisMit(stapel.ort)) return;
+    // What a run wrote there has nothing to do with it.
+    const bool isInWerten =
+        beleg.kst && beleg.gebucht && KreisMit(beleg.ort) && m_werte.IsWieBelege(beleg, beleg.ort);
+    if (isInWerten) m_verlassene.emplace(beleg.zeile, MonatOf(beleg.ort));
     const Ort bisher = std::exchange(beleg.ort, stapel.ort);
     const Ref<KostBeleg> satz = Satz(beleg);
     Befund& befund =
@@ -213,6 +256,7 @@ void Belegabgleich::PruefeMonat(Beleg& beleg, const Stapel& stapel) {
               beleg.nummer);
     befund.datum = stapel.ort.datum;
     befund.topf = stapel.ort.topf;
+    befund.ausWerten = isInWerten && bisher.topf != stapel.ort.topf;
 }
 
 void Belegabgleich::PruefeMengen(const Beleg& beleg, Beleg& gegen, const Stapel& stapel) {
@@ -223,15 +267,15 @@ void Belegabgleich::PruefeMengen(const Beleg& beleg, Beleg& gegen, const Stapel&
     Melde(&stapel, Befundart::Gegenmenge,
           Ortstext(&stapel, *satz) + "  -> Die Menge in der Buchung mit Beleg-Nr. " + satz->m_BelegNr.Trim() +
               " (Text: " + satz->m_BuchungsText + ") zu der manuellen Umlagezeile " + beleg.zeile +
-              " ist nicht in der abgebenden Kostenstelle " + beleg.kst + " gespeichert.",
+              " ist nicht in der abgebenden Kostenstelle " + gegen.kst + " gespeichert.",
           gegen.nummer)
         .soll = gegen.menge;
 }
 
 void Belegabgleich::PruefeGegenbuchung(const Beleg& beleg, bool hatGegen, const Stapel& stapel) {
     if (hatGegen && !beleg.ohneVerweis) return;
-    if (!hatGegen && beleg.gegen && !BrauchtGegenbuchung(stapel)) return MeldeOhneGegenbeleg(beleg, &stapel);
-    if (!hatGegen && !BrauchtGegenbuchung(stapel)) return;
+    if (!hatGegen && beleg.gegen && !stapel.BrauchtGegenbuchung()) return MeldeOhneGegenbeleg(beleg, &stapel);
+    if (!hatGegen && !stapel.BrauchtGegenbuchung()) return;
     const Ref<KostBeleg> satz = Satz(beleg);
     Melde(&stapel, Befundart::GegenbuchungFehlt,
           Ortstext(&stapel, *satz) + "  -> In Buchung mit der Beleg-Nr " + Belegtext(*satz) +
@@ -309,20 +353,35 @@ bool Belegabgleich::PruefeStammdaten(const Beleg& beleg, const Stapel* stapel) {
 // --- vouchers that no batch lists
 
 void Belegabgleich::PruefeOhneStapel(const Beleg& beleg) {
-    const Ref<KostBeleg> satz = Satz(beleg);
     const std::int32_t monat = MonatOf(beleg.ort);
-    Befund& befund = Melde(nullptr, Befundart::OhneStapel,
-                           Jahrestext(m_wj) + "  -> Die Buchung mit der Beleg-Nr. " + Ganzertext(*satz) +
-                               ") ist in keinem Buchungsstapel vorhanden.",
-                           beleg.nummer);
-    // A template has no month. In a batch it would be posted.
-    befund.behebbar = monat >= 0;
+    Befund& befund = MeldeOhneStapel(beleg, monat >= 0);
+    befund.topf = beleg.ort.topf;
     befund.datum = beleg.ort.datum;
     befund.zustand = beleg.gebucht ? BelegGebucht : BelegOffen;
     if (beleg.gegen && !m_alle.Finde(beleg.gegen)) MeldeOhneGegenbeleg(beleg, nullptr);
     if (!PruefeBuchbar(beleg, nullptr) || !beleg.gebucht) return;
     if (monat < 0) LasseOffen(beleg.ort);
     Verbuche(beleg);
+}
+
+// Nobody knows whether its month is right, but this year may have the amount. Its own one tells of it, if
+// there is such a year.
+void Belegabgleich::PruefeOhneJahr(const Beleg& beleg) {
+    LasseOffen({m_wj.TopfId(), beleg.ort.datum});
+    if (!m_alle.jahre.MitTopf(beleg.ort.topf)) MeldeOhneStapel(beleg, false);
+}
+
+// A template has no month, either. In a batch it would be posted.
+Befund& Belegabgleich::MeldeOhneStapel(const Beleg& beleg, bool hatMonat) {
+    const PtString ohneMonat = PtString(" Sie hat auch keinen Monat eines Wirtschaftsjahres (Id ") +
+                               beleg.nummer + "). Bitte löschen Sie sie, und buchen Sie neu.";
+    Befund& befund =
+        Melde(nullptr, Befundart::OhneStapel,
+              Jahrestext(m_wj) + "  -> Die Buchung mit der Beleg-Nr. " + Ganzertext(*Satz(beleg)) +
+                  ") ist in keinem Buchungsstapel vorhanden." + (hatMonat ? PtString() : ohneMonat),
+              beleg.nummer);
+    befund.behebbar = hatMonat;
+    return befund;
 }
 
 void Belegabgleich::MeldeOhneGegenbeleg(const Beleg& beleg, const Stapel* stapel) {
@@ -340,11 +399,6 @@ Befund& Belegabgleich::Melde(const Stapel* stapel, Befundart art, const PtString
     std::vector<Befund>& liste = stapel && stapel->fremd ? m_anderswo : m_befunde;
     return liste.emplace_back(
         Befund{.art = art, .text = text, .stapel = stapel ? stapel->nummer : 0, .beleg = beleg});
-}
-
-// Also a counter voucher, by its pair.
-bool Belegabgleich::IsIn(const Beleg& beleg, const Stapel& stapel) const {
-    return beleg.eintrag >= 0 && &m_alle.StapelOf(m_alle.EintragOf(beleg)) == &stapel;
 }
 
 void Belegabgleich::Verbuche(const Beleg& beleg) {

@@ -1,12 +1,15 @@
 #include "jahresbelege.h"
 
+#include "fwcore/periode.h"
+#include "objectdb/readfailure.h"
+#include "postings/buchungsstapel.h"
 #include "postings/eingabepuffer.h"
 #include "postings/zustand.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
-#include "utilbox/failedread.h"
 #include "utilbox/rounding.h"
+#include "values/wertecontent.h"
 
 #include <algorithm>
 #include <tuple>
@@ -29,18 +32,46 @@ Beleg Of(const KostBeleg& beleg) {
             .fixProzent = beleg.m_FixProzent,
             .wertart = static_cast<std::int16_t>(beleg.m_WerteArt),
             .gebucht = IsGebucht(beleg),
-            .verteilbar = !IsSelbstErfasst(beleg.m_Herkunft) || beleg.m_dKonto != 0};
+            .verteilbar = !IsSelbstErfasst(beleg.m_Herkunft) || beleg.m_dKonto != 0,
+            .uebergeben = !IsSelbstErfasst(beleg.m_Herkunft)};
 }
 
 } // namespace
 
-Jahresbelege::Jahresbelege(TKostWJ& wj)
-    : m_wj(wj)
-    , m_base(wj.GetRecord()->Base()) {
-    for (const std::int32_t nr : {0, 1})
-        if (TKostKreis& kreis = *wj.GetKreis()->GetProject()->GetKostKreis(nr); !kreis.IsNew())
-            std::ranges::copy(kreis.AlleWJ(), std::back_inserter(jahre));
+bool Stapel::BrauchtGegenbuchung() const {
+    return art == TKostBuchungsstapel::Umgekehrt || art == TKostBuchungsstapel::Umlagen;
 }
+
+// --- fiscal years
+
+std::int32_t reconciliation::MonatIn(const TKostWJ& wj, const Ort& ort) {
+    TPeriode periode;
+    periode.SetPeriode(ort.datum, wj.GetBeginn());
+    const bool isImJahr =
+        ort.topf == wj.TopfId() && periode.Index() >= 0 && periode.Index() < wj.GetAnzahlPerioden();
+    return isImJahr ? periode.Index() : -1;
+}
+
+Jahre::Jahre(const TKostWJ& eines) {
+    for (const std::int32_t nr : {0, 1})
+        if (TKostKreis& kreis = *eines.GetKreis()->GetProject()->GetKostKreis(nr); !kreis.IsNew())
+            std::ranges::copy(kreis.AlleWJ(), std::back_inserter(m_alle));
+}
+
+TKostWJ* Jahre::Mit(const Ort& ort) const {
+    TKostWJ* const wj = MitTopf(ort.topf);
+    return wj && MonatIn(*wj, ort) >= 0 ? wj : nullptr;
+}
+
+TKostWJ* Jahre::MitTopf(std::uint32_t topf) const {
+    const auto found = std::ranges::find(m_alle, topf, &TKostWJ::TopfId);
+    return found == m_alle.end() ? nullptr : found->Get();
+}
+
+Jahresbelege::Jahresbelege(TKostWJ& wj)
+    : jahre(wj)
+    , m_wj(wj)
+    , m_base(wj.GetRecord()->Base()) {}
 
 Status Jahresbelege::Lies() {
     Status read = LiesBelege();
@@ -56,14 +87,38 @@ Status Jahresbelege::Lies() {
 Status Jahresbelege::LiesBelege() {
     // In the order of the table: by the index each would be looked up in it.
     return PtQuery<KostBeleg>()
-        .Set(&KostBeleg::m_TopfIDWJ, m_wj.TopfId())
+        .AnyOf([&](PtQuery<KostBeleg>& eines) {
+            eines.Set(&KostBeleg::m_TopfIDWJ, m_wj.TopfId());
+            eines.AllOf([&](PtQuery<KostBeleg>& verirrte) { verirrte = OhneJahr(); });
+        })
         .WithoutIndex()
         .Scan(
-            m_base, [&](const KostBeleg& beleg) { belege.push_back(Of(beleg)); }, &KostBeleg::m_TopfIDWJ,
-            &KostBeleg::m_KostenStelle, &KostBeleg::m_KostenArt, &KostBeleg::m_Buchungsdatum,
-            &KostBeleg::m_Betrag, &KostBeleg::m_Menge, &KostBeleg::m_FixProzent, &KostBeleg::m_WerteArt,
-            &KostBeleg::m_Aktualisiert, &KostBeleg::m_Herkunft, &KostBeleg::m_dKonto,
+            m_base,
+            [&](const KostBeleg& beleg) {
+                const Beleg neuer = Of(beleg);
+                if (neuer.ort.topf == m_wj.TopfId() || !jahre.Mit(neuer.ort)) belege.push_back(neuer);
+            },
+            &KostBeleg::m_TopfIDWJ, &KostBeleg::m_KostenStelle, &KostBeleg::m_KostenArt,
+            &KostBeleg::m_Buchungsdatum, &KostBeleg::m_Betrag, &KostBeleg::m_Menge, &KostBeleg::m_FixProzent,
+            &KostBeleg::m_WerteArt, &KostBeleg::m_Aktualisiert, &KostBeleg::m_Herkunft, &KostBeleg::m_dKonto,
             &KostBeleg::m_Umbuchungsbeleg);
+}
+
+// In the values of this year, if its month is right.
+PtQuery<KostBeleg> Jahresbelege::OhneJahr() const {
+    const auto letzterTag = [](const TKostWJ& wj) {
+        return PtDate(wj.GetEnde().m_sJahr, wj.GetEnde().m_bMonat, 31);
+    };
+    PtQuery<KostBeleg> verirrte = TKostWerteContent::GebuchteBelege();
+    verirrte.Set(&KostBeleg::m_Buchungsdatum, m_wj.GetBeginn().Monat(), Op::GreaterEqual)
+        .Set(&KostBeleg::m_Buchungsdatum, letzterTag(m_wj), Op::LessEqual);
+    for (const Ref<TKostWJ>& wj : jahre)
+        verirrte.AnyOf([&](PtQuery<KostBeleg>& nichtSeine) {
+            nichtSeine.Set(&KostBeleg::m_TopfIDWJ, wj->TopfId(), Op::NotEqual)
+                .Set(&KostBeleg::m_Buchungsdatum, wj->GetBeginn().Monat(), Op::Less)
+                .Set(&KostBeleg::m_Buchungsdatum, letzterTag(*wj), Op::Greater);
+        });
+    return verirrte;
 }
 
 Status Jahresbelege::LiesStapel(const PtQuery<KostBuchungsStapel>& welche) {
@@ -77,17 +132,13 @@ Status Jahresbelege::LiesStapel(const PtQuery<KostBuchungsStapel>& welche) {
                           .ort = {record->m_TopfIDWJ, record->m_Buchungsdatum},
                           .status = record->m_Buchungsstatus,
                           .art = record->m_sArt,
-                          .fremd = IsAnderesJahr(record->m_TopfIDWJ)});
+                          .fremd = record->m_TopfIDWJ != m_wj.TopfId() && jahre.MitTopf(record->m_TopfIDWJ),
+                          .uebergeben = !IsSelbstErfasst(record->m_Herkunft)});
         const std::int32_t anzahl = record->m_setKostBelege.Count();
         for (std::int32_t platz = 0; platz < anzahl; ++platz)
             eintraege.push_back({record->m_setKostBelege.At(platz).Id().id, nummer, platz});
     }
-    return asked.Ok() ? FailedRead::Get() : asked;
-}
-
-bool Jahresbelege::IsAnderesJahr(std::uint32_t topf) const {
-    return topf != m_wj.TopfId() &&
-           std::ranges::any_of(jahre, [&](const Ref<TKostWJ>& wj) { return wj->TopfId() == topf; });
+    return asked.Ok() ? FailedReadOf(m_base) : asked;
 }
 
 // Those that batches and pairs name, and that say another year.
@@ -150,6 +201,15 @@ Beleg* Jahresbelege::Finde(std::int32_t nummer) {
     return &belege[m_naechster++];
 }
 
+std::vector<Beleg*> Jahresbelege::BelegeIn(const Stapel& einer) {
+    std::vector<Beleg*> seine;
+    for (const Eintrag& eintrag :
+         std::ranges::equal_range(eintraege, &einer - stapel.data(), {}, &Eintrag::stapel))
+        if (Beleg* const beleg = Finde(eintrag.beleg); beleg && &EintragOf(*beleg) == &eintrag)
+            seine.push_back(beleg);
+    return seine;
+}
+
 Beleg* Jahresbelege::FindeGegen(const Beleg& beleg) {
     Beleg* const gegen = beleg.gegen ? Finde(beleg.gegen) : nullptr;
     return gegen && gegen->eintrag == beleg.eintrag ? gegen : nullptr;
@@ -160,7 +220,7 @@ void Jahresbelege::OrdneZu() {
     for (std::int32_t i = 0; i < std::ssize(eintraege); ++i) {
         const Eintrag& eintrag = eintraege[static_cast<std::size_t>(i)];
         Beleg* const beleg = Finde(eintrag.beleg);
-        if (beleg && (beleg->eintrag < 0 || HatVorrang(eintrag, EintragOf(*beleg), beleg->ort)))
+        if (beleg && (beleg->eintrag < 0 || HatVorrang(eintrag, EintragOf(*beleg), *beleg)))
             beleg->eintrag = i;
     }
     for (Beleg& beleg : belege)
@@ -171,13 +231,14 @@ void Jahresbelege::OrdneZu() {
         if (IsGelistet(beleg)) stapel[static_cast<std::size_t>(EintragOf(beleg).stapel)].Zaehle(beleg);
 }
 
-// Of entries in several batches that of its year and month stays, then one in the journal, then the oldest;
-// within a batch the first.
-bool Jahresbelege::HatVorrang(const Eintrag& neuer, const Eintrag& bisheriger, const Ort& beleg) const {
+// Of entries in several batches that of its year and month stays, then one in the journal, then one where it
+// lacks no counter voucher, then the oldest; within a batch the first.
+bool Jahresbelege::HatVorrang(const Eintrag& neuer, const Eintrag& bisheriger, const Beleg& beleg) const {
     const auto rang = [&](const Eintrag& eintrag) {
         const Stapel& each = stapel[static_cast<std::size_t>(eintrag.stapel)];
         const bool imJournal = each.status == StapelJournalisiert || each.status == StapelAbgebrochen;
-        return std::tuple(each.ort == beleg, imJournal, -each.nummer);
+        return std::tuple(each.ort == beleg.ort, imJournal, beleg.gegen || !each.BrauchtGegenbuchung(),
+                          -each.nummer);
     };
     return rang(neuer) > rang(bisheriger);
 }

@@ -4,11 +4,11 @@
 #include "fwcore/periode.h"
 #include "monatsabgleich.h"
 #include "objectdb/ptallset.h"
+#include "objectdb/readfailure.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/progress.h"
 #include "rows/zeilenverwaltung.h"
-#include "utilbox/failedread.h"
 #include "utilbox/strmfmt.h"
 #include "values/wertecontent.h"
 
@@ -212,7 +212,7 @@ Status reconciliation::PruefeJahr(TKostWJ& wj, const Stammnummern& nummern, bool
     if (const Status read = Wertepruefung(wj, nummern, monate, out.alle).Pruefe(zahlen); !read.Ok())
         return read;
     monate.Beende();
-    return anzeige.Step() ? FailedRead::Get() : Status(Status::Stopped);
+    return anzeige.Step() ? FailedReadOf(wj.GetRecord()->Base()) : Status(Status::Stopped);
 }
 
 } // namespace zerna

@@ -5,6 +5,7 @@
 #include "fwcore/changelog.h"
 #include "fwcore/tmandant.h"
 #include "jahrespruefung.h"
+#include "objectdb/readfailure.h"
 #include "planning/detailplanmngr.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -37,7 +38,7 @@ const std::vector<Korrektur>& Korrekturen() {
          "ungültige Werte entfernt"},
         {{Befundart::BelegFehlt}, "Periodenwerte reo2017"},
         {{Befundart::Saldo}, "Saldenkorrektur"},
-        {{Befundart::OhneStapel}, "Wertebelege nach Buchngsstapel"},
+        {{Befundart::OhneStapel, Befundart::FalscherStapel}, "Wertebelege nach Buchngsstapel"},
         {{Befundart::NichtGebucht}, "Buchungsstapelbelege nach Werte"}};
     return alle;
 }
@@ -126,7 +127,7 @@ Status KostAbstimm::DoWJs(bool zahlen, std::int32_t jahr) {
             if (bearbeitet == Status::Stopped) break;
         }
     }
-    done |= PtBase::AnswerFailedRead(); // the next check reads anew
+    done |= AnswerFailedReadOf(*m_kreis.GetMandantBase()); // the next check reads anew
     if (m_korrigieren) Protokolliere(m_kreis, ergebnis);
     if (ergebnis.nichtBehebbar)
         GetMessageQueue().Error()

@@ -90,7 +90,7 @@ void Monatsabgleich::VergleicheReihe(const Istreihe& reihe, Postenliste posten) 
             continue;
         }
         Umlagemonat& umlage = Zaehle(reihe, monat);
-        umlage.hatBelege |= !desMonats.empty();
+        umlage.hatBelege |= !desMonats.empty() || m_belege.IsVerlassen(reihe.zeile, monat);
         VergleicheMonat(reihe, monat, desMonats, umlage.befunde);
     }
 }

@@ -1,6 +1,7 @@
 #include "stammnummern.h"
 
 #include "costcentres/stellenverwaltung.h"
+#include "objectdb/readfailure.h"
 #include "project/kostkreis.h"
 #include "rows/zeilenverwaltung.h"
 #include "values/kostumlage.h"
@@ -27,7 +28,7 @@ template<class R, class V> Status LiesAlle(V& verwaltung, auto& out) {
     const auto add = [&](const R& record) { out[record.m_ulNummer] = Stammnummern::Art::Andere; };
     Status read = PtQuery<R>().Set(&R::m_ulTopfKostKreis, ort.topf).Scan(*ort.base, add, &R::m_ulNummer);
     for (const auto& objekt : verwaltung.Alle()) out[objekt->GetNummer()] = ArtOf(*objekt);
-    return read |= PtBase::AnswerFailedRead();
+    return read |= AnswerFailedReadOf(*ort.base);
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 #include "fwcore/qzmanager.h"
 #include "fwcore/waehrung.h"
 #include "fwcore/xmltree.h"
+#include "objectdb/readfailure.h"
 #include "project/kostkreis.h"
 #include "project/progress.h"
 #include "project/tkostprojectimp.h"
@@ -124,6 +125,26 @@ const TKostSpaltenSchema* TKostFlexReportDescr::Spaltenquelle() const {
     return m_eigeneSpalten ? m_eigeneSpalten.Get() : m_auswertung ? m_auswertung->Spalten() : nullptr;
 }
 
+namespace {
+
+// Somebody may have deleted them while the report was open.
+Status PruefeStelle(TKostKreis& kreis, const TKostStelle& gewaehlte) {
+    Ref<TKostStelle> stelle;
+    if (kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(gewaehlte.GetNummer())).Ok())
+        return PruefeSicht(*kreis.GetMandantBase(), gewaehlte);
+    GetMessageQueue().Error() << "Die Kostenstelle " << gewaehlte.GetNummer() << " gibt es nicht mehr.";
+    return Status::Failed;
+}
+Status PruefeZeile(TKostKreis& kreis, const TKostZeile& gewaehlte) {
+    Ref<TKostZeile> zeile;
+    const Status found = kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(gewaehlte.GetNummer()));
+    if (found.Ok()) return found;
+    GetMessageQueue().Error() << "Die Zeile " << gewaehlte.GetNummer() << " gibt es nicht mehr.";
+    return Status::Failed;
+}
+
+} // namespace
+
 Status TKostFlexReportDescr::EntfalteQuellen() {
     const TKostSpaltenSchema* const spalten = Spaltenquelle();
     const TKostLayoutSchema *const zeilen = Zeilenquelle(), *const stellen = Stellenquelle();
@@ -133,7 +154,8 @@ Status TKostFlexReportDescr::EntfalteQuellen() {
     m_reihenliste.clear();
     m_stellenliste.clear();
     if (!spalten || !(zeilen || m_zeile) || !(stellen || m_stelle)) return Status::Failed;
-    if (m_stelle && !PruefeSicht(*m_kreis.GetMandantBase(), *m_stelle).Ok()) return Status::Failed;
+    if (m_stelle && !PruefeStelle(m_kreis, *m_stelle).Ok()) return Status::Failed;
+    if (m_zeile && !PruefeZeile(m_kreis, *m_zeile).Ok()) return Status::Failed;
     for (std::int32_t i = 0; m_mitCent && i < std::ssize(m_spaltenschema->Spalten()); ++i)
         (void)m_spaltenschema->ChangeSpalte(i, [](sSpalte& spalte) { spalte.nachkomma = 2; });
 
@@ -175,6 +197,8 @@ std::vector<sListInfo> TKostFlexReportDescr::GezeigteStellen() const {
 Status TKostFlexReportDescr::Init() {
     Leere();
     m_lesefehler = Status::Done;
+    (void)m_kreis.GetProject()->GetMandant()->RefreshLoaded();
+    if (const Status bereit = BereiteVor(); !bereit.Ok()) return bereit;
     const Status expanded = EntfalteQuellen();
     if (!IsGelesen()) return m_lesefehler;
     if (!expanded.Ok()) return expanded;
@@ -371,7 +395,7 @@ void TKostFlexReportDescr::EntferneAb(std::size_t index) {
 
 // A sum that lacks what could not be read looks like any other: the report gives up all of its figures.
 bool TKostFlexReportDescr::IsGelesen() {
-    const Status fehler = PtBase::AnswerFailedRead();
+    const Status fehler = AnswerFailedReadOf(*m_kreis.GetMandantBase());
     if (fehler.Ok()) return m_lesefehler.Ok();
     GetMessageQueue().Error() << "Die Auswertung zeigt nichts, weil nicht alle Daten gelesen werden konnten.";
     Leere();

@@ -66,9 +66,9 @@ const TKostLayoutSchema* TKostMonateReportDescr::Zeilenquelle() const {
 
 // --- columns
 
-Status TKostMonateReportDescr::Init() {
+Status TKostMonateReportDescr::BereiteVor() {
     MakeSpalten();
-    return TKostFlexReportDescr::Init();
+    return Status::Done;
 }
 
 // Those of the year that the forecast date lies in. Actual values end with that date.

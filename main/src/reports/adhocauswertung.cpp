@@ -150,9 +150,9 @@ bool TKostAdHocReportDescr::HatZweiStellen() const {
 
 // --- columns
 
-Status TKostAdHocReportDescr::Init() {
+Status TKostAdHocReportDescr::BereiteVor() {
     BuildCols();
-    return TKostFlexReportDescr::Init();
+    return Status::Done;
 }
 
 TKostAdHocReportDescr::Operand TKostAdHocReportDescr::MakeOperand(const Optionen& was, std::uint16_t zeitraum,

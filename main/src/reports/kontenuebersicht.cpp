@@ -9,9 +9,9 @@ inline namespace zerna {
 
 using sListInfo = TKostLayoutSchema::sListInfo;
 
-Status TKtoLAReportDescr::Init() {
+Status TKtoLAReportDescr::BereiteVor() {
     BaueWahl();
-    return TBABReportDescr::Init();
+    return Status::Done;
 }
 
 // An area stands before the cost centres that it adds up.

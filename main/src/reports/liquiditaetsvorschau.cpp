@@ -88,13 +88,10 @@ Status TKostLiquidReportDescr::FillReportByXML(const QZXMLItem* wunsch) {
 
 // --- columns
 
-Status TKostLiquidReportDescr::Init() {
+Status TKostLiquidReportDescr::BereiteVor() {
     m_optionen.alternative = m_simulation;
     m_optionen.kurs = m_calc.GetKurs();
-    if (const Status gerechnet = m_vorschau.Rechne(m_optionen); !gerechnet.Ok()) {
-        (void)DeInit();
-        return gerechnet;
-    }
+    if (const Status gerechnet = m_vorschau.Rechne(m_optionen); !gerechnet.Ok()) return gerechnet;
     SetDateAuswertung(m_vorschau.Beginn().Datum());
     m_monatsspalten = MakeRef<TKostSpaltenSchema>(std::uint32_t{TKostSpaltenSchema::ErstesEingebautes}, 0);
     for (std::int32_t monat = 0; monat < m_vorschau.Monate(); ++monat) {
@@ -102,7 +99,7 @@ Status TKostLiquidReportDescr::Init() {
         spalte.op[0].wertart = m_optionen.wertart;
         spalte.op[0].offset = static_cast<std::int16_t>(monat);
     }
-    return TKostFlexReportDescr::Init();
+    return Status::Done;
 }
 
 Status TKostLiquidReportDescr::BaueSpalten() {

@@ -84,7 +84,7 @@ Ref<TKostZeile> TPrognosezeilenReportDescr::LetztesErgebnis() const {
 
 // --- columns
 
-Status TPrognosezeilenReportDescr::Init() {
+Status TPrognosezeilenReportDescr::BereiteVor() {
     const std::vector<sListInfo> reihen = Reihenauswahl();
     if (reihen.size() == 1 || (!m_zeile && !reihen.empty()))
         (void)m_kreis.GetZeile(m_zeile.Out(), static_cast<std::int32_t>(reihen.front().nummer));
@@ -92,7 +92,7 @@ Status TPrognosezeilenReportDescr::Init() {
     NimmVorjahr(jahr);
     m_spaltenwahl = MakeRef<TKostSpaltenSchema>(std::uint32_t{TKostSpaltenSchema::ErstesEingebautes}, 0);
     if (jahr.wj && m_zeile) MakeSpalten(jahr);
-    return TKostFlexReportDescr::Init();
+    return Status::Done;
 }
 
 void TPrognosezeilenReportDescr::NimmVorjahr(const Prognosejahr& jahr) {

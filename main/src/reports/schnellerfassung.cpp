@@ -92,15 +92,14 @@ Status TKostReportSchnellerfassung::GetLayout(TKostLayoutSchema*& out) const {
     return out ? Status::Done : Status::Failed;
 }
 
-Status TKostReportSchnellerfassung::Init() {
-    (void)DeInit(); // no other year is shown in place of one that there is not
+Status TKostReportSchnellerfassung::BereiteVor() {
     if (!m_kreis.GetKostWJAt(m_calc.GetDatum(), m_wj.Out()).Ok()) return Status::Failed;
     m_calc.SetDatum(m_wj->GetBeginn());
     // Values are shown as they are entered: in home currency, with the sign of their row.
     m_calc.SetKurs(1);
     m_calc.SetIgnoreVorzUmkehr(false);
     m_monate = Monatsspalten();
-    return TKostFlexReportDescr::Init();
+    return Status::Done;
 }
 
 // The definition's scheme says whether numbers are shown. Its columns give way to those that take values.

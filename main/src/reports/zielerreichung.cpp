@@ -47,9 +47,9 @@ Status TKostKoAPrognoseReportDescr::SetIstPlan(std::int32_t wertart) {
 
 // --- columns
 
-Status TKostKoAPrognoseReportDescr::Init() {
+Status TKostKoAPrognoseReportDescr::BereiteVor() {
     MakeSpalten();
-    return TKoAReportDescr::Init();
+    return Status::Done;
 }
 
 void TKostKoAPrognoseReportDescr::MakeSpalten() {

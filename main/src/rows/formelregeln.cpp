@@ -103,9 +103,12 @@ Status TKostKennZahl::SetFormel(TKostRechenNode term, TBasisKostKreis& kreis, Ze
     if (!set.Ok()) return set;
     const PtString bisher = Read(&KostKennziffer::m_strFormelXML);
     Change(&KostKennziffer::m_strFormelXML, text);
-    if (CheckErgZlnForProzPlan({}, kreis).Ok()) return set;
-    Change(&KostKennziffer::m_strFormelXML, bisher);
-    return FuehrtZurueck;
+    if (!CheckErgZlnForProzPlan({}, kreis).Ok())
+        set = FuehrtZurueck;
+    else if (GetRechenTree().GetStufen(kreis) > TKostRechenTree::MaxStufen)
+        set = ZuTief;
+    if (!set.Ok()) Change(&KostKennziffer::m_strFormelXML, bisher);
+    return set;
 }
 
 } // namespace zerna

@@ -122,7 +122,8 @@ const TKostRechenTree& TKostKennZahl::GetRechenTree() const {
     const TKostRechenTree& formel = GetLesbareFormel();
     if (formel.unlesbar)
         (void)FailedRead::Refuse("Die Formel der Ergebniszeile " + PtString(GetNummer()) +
-                                 " ist nicht lesbar.");
+                                     " ist nicht lesbar.",
+                                 m_record->Base().File().Native());
     return formel;
 }
 

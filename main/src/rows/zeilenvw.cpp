@@ -45,10 +45,8 @@ Status ChangeZahlungsweisen(TKostZeilenVerwaltung& verwaltung, const TBasisKostK
         const auto art = zeile.As<TKostArt>();
         return art && welche(*art);
     });
-    if (!gibtEs) return Status::Done;
-    std::vector<PtString> teilhaber;
-    const Status read = GetTeilhaber(kreis, StammZeilen, teilhaber);
-    return read.Ok() && teilhaber.size() < 2 ? verwaltung.ChangeAll(welche, change) : read;
+    return gibtEs ? WennUngeteilt(kreis, StammZeilen, [&] { return verwaltung.ChangeAll(welche, change); })
+                  : Status(Status::Done);
 }
 
 } // namespace
@@ -110,6 +108,7 @@ Status TKostZeilenVerwaltung::ChangeAll(const std::function<bool(const TKostArt&
                                         const std::function<void(TKostArt&)>& change) {
     PtBase* const base = Base();
     if (!base) return Status::Failed;
+    const Modellnutzung nutzung;
     UnitOfWork unit(*base);
     if (!unit.Begun().Ok()) return unit.Begun();
     Status refused;

@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <map>
 #include <set>
+#include <utility>
 
 inline namespace zerna {
 
@@ -99,14 +100,21 @@ public:
     Rueckweg(const std::vector<std::uint32_t>& kette, TBasisKostKreis& kreis,
              std::vector<Zeilenbezug>* gefunden)
         : m_gefunden(gefunden) {
-        for (const std::uint32_t zeile : kette) m_ziele[{&kreis, zeile}] = true;
+        for (const std::uint32_t zeile : kette) m_ziele[{&kreis, zeile}].fuehrtHin = true;
     }
 
     bool Of(const TKostRechenTree& formel, TBasisKostKreis& kreis) {
         return std::ranges::any_of(BezuegeOf(formel, kreis), [&](const Bezug& bezug) { return Of(bezug); });
     }
+    // How many formulas build on each other below that one, where it leads nowhere.
+    std::int32_t Stufen() const { return m_stufen; }
 
 private:
+    struct Befund {
+        bool fuehrtHin = false;
+        std::int32_t stufen = 0; // with its own
+    };
+
     bool Of(const Bezug& bezug) {
         const auto found = [&](std::uint32_t zeile) {
             if (m_gefunden) m_gefunden->insert(m_gefunden->begin(), {zeile, bezug.nummer});
@@ -121,25 +129,33 @@ private:
     bool Of(const TKostZeile& zeile, TBasisKostKreis& kreis) {
         const std::vector<Bezug> bezuege = BezuegeOf(zeile, kreis);
         if (bezuege.empty()) return false;
-        const auto [eintrag, isNeu] = m_ziele.try_emplace({&kreis, zeile.GetNummer()}, true);
-        if (isNeu)
-            eintrag->second = std::ranges::any_of(bezuege, [&](const Bezug& bezug) { return Of(bezug); });
-        return eintrag->second;
+        const auto [eintrag, isNeu] = m_ziele.try_emplace({&kreis, zeile.GetNummer()}, Befund{true});
+        Befund& befund = eintrag->second;
+        if (isNeu) {
+            const std::int32_t daneben = std::exchange(m_stufen, 0);
+            befund.fuehrtHin = std::ranges::any_of(bezuege, [&](const Bezug& bezug) { return Of(bezug); });
+            befund.stufen = m_stufen + 1;
+            m_stufen = daneben;
+        }
+        m_stufen = std::max(m_stufen, befund.stufen);
+        return befund.fuehrtHin;
     }
 
     bool HasZiel(TBasisKostKreis& kreis, std::uint32_t von, std::uint32_t bis) const {
         return von <= bis &&
                std::any_of(m_ziele.lower_bound({&kreis, von}), m_ziele.upper_bound({&kreis, bis}),
-                           [](const auto& eintrag) { return eintrag.second; });
+                           [](const auto& eintrag) { return eintrag.second.fuehrtHin; });
     }
 
     // The chain, and the key figures on the way from it; false for those that lead nowhere.
-    std::map<std::pair<TBasisKostKreis*, std::uint32_t>, bool> m_ziele;
+    std::map<std::pair<TBasisKostKreis*, std::uint32_t>, Befund> m_ziele;
     std::vector<Zeilenbezug>* m_gefunden;
+    std::int32_t m_stufen = 0; // the most that a row has which was looked at on this level
 };
 
-// Looks for a row that leads back to itself, also over cost types that are planned in percent. Each row is
-// entered once, and what a range holds of rows that were there already is passed over at a stroke.
+// Looks for a row that leads back to itself, also over cost types that are planned in percent, or that nests
+// too deep. Each row is entered once, and what a range holds of rows that were there already is passed over
+// at a stroke.
 class Zyklussuche {
 public:
     std::optional<Zyklus> In(TBasisKostKreis& kreis) {
@@ -154,9 +170,34 @@ public:
     }
 
 private:
+    // How many formulas build on each other in rows that are done. A tree of the most in each half, so that a
+    // range is asked at once.
+    struct Stufen {
+        std::vector<std::uint32_t> zeilen;
+        std::vector<std::int32_t> baum;
+
+        explicit Stufen(const std::set<std::uint32_t>& berechnete)
+            : zeilen(berechnete.begin(), berechnete.end())
+            , baum(2 * zeilen.size()) {}
+        void Setze(std::uint32_t zeile, std::int32_t stufen) {
+            auto ast = std::ranges::lower_bound(zeilen, zeile) - zeilen.begin() + zeilen.size();
+            for (; ast > 0; ast /= 2) baum[ast] = std::max(baum[ast], stufen);
+        }
+        std::int32_t In(std::uint32_t von, std::uint32_t bis) const {
+            std::int32_t meiste = 0;
+            auto links = std::ranges::lower_bound(zeilen, von) - zeilen.begin() + zeilen.size();
+            auto rechts = std::ranges::upper_bound(zeilen, bis) - zeilen.begin() + zeilen.size();
+            for (; links < rechts; links /= 2, rechts /= 2) {
+                if (links % 2) meiste = std::max(meiste, baum[links++]);
+                if (rechts % 2) meiste = std::max(meiste, baum[--rechts]);
+            }
+            return meiste;
+        }
+    };
     struct Stand {
         std::set<std::uint32_t> offen; // rows that are computed from others and were not entered yet
         std::set<std::uint32_t> unterwegs;
+        Stufen stufen;
     };
     struct Schritt {
         TBasisKostKreis* kreis;
@@ -164,15 +205,16 @@ private:
         bool isKostenart;
         std::vector<Bezug> bezuege;
         std::size_t naechster = 0;
+        std::int32_t stufen = 0;
     };
 
     Stand& StandOf(TBasisKostKreis& kreis) {
-        const auto [eintrag, isNeu] = m_staende.try_emplace(&kreis);
-        if (isNeu) {
-            for (const Ref<TKostZeile>& zeile : kreis.GetZeilenVerwaltung()->Alle())
-                if (!BezuegeOf(*zeile, kreis).empty()) eintrag->second.offen.insert(zeile->GetNummer());
-        }
-        return eintrag->second;
+        const auto known = m_staende.find(&kreis);
+        if (known != m_staende.end()) return known->second;
+        std::set<std::uint32_t> berechnete;
+        for (const Ref<TKostZeile>& zeile : kreis.GetZeilenVerwaltung()->Alle())
+            if (!BezuegeOf(*zeile, kreis).empty()) berechnete.insert(zeile->GetNummer());
+        return m_staende.emplace(&kreis, Stand{berechnete, {}, Stufen(berechnete)}).first->second;
     }
 
     void Betritt(const Bezug& bezug, std::uint32_t nummer) {
@@ -188,22 +230,31 @@ private:
     // One step on the way: into a row that is new, or back from one that is done.
     std::optional<Zyklus> Weiter() {
         Schritt& schritt = m_weg.back();
-        if (schritt.naechster == schritt.bezuege.size()) {
-            StandOf(*schritt.kreis).unterwegs.erase(schritt.zeile.zeile);
-            m_weg.pop_back();
-            return {};
-        }
+        if (schritt.naechster == schritt.bezuege.size()) return Verlasse(schritt);
         const Bezug bezug = schritt.bezuege[schritt.naechster];
-        const auto first = [&](const std::set<std::uint32_t>& zeilen) {
-            const auto zeile = zeilen.lower_bound(bezug.von);
-            return zeile != zeilen.end() && *zeile <= bezug.bis ? *zeile : 0;
-        };
         const Stand& stand = StandOf(*bezug.kreis);
-        if (const std::uint32_t zeile = first(stand.unterwegs)) return ZyklusBis(bezug, zeile);
-        if (const std::uint32_t zeile = first(stand.offen))
+        if (const std::uint32_t zeile = Erste(stand.unterwegs, bezug)) return ZyklusBis(bezug, zeile);
+        if (const std::uint32_t zeile = Erste(stand.offen, bezug)) {
             Betritt(bezug, zeile);
-        else
+        } else {
+            schritt.stufen = std::max(schritt.stufen, stand.stufen.In(bezug.von, bezug.bis) + 1);
             ++schritt.naechster;
+        }
+        return {};
+    }
+
+    static std::uint32_t Erste(const std::set<std::uint32_t>& zeilen, const Bezug& bezug) {
+        const auto zeile = zeilen.lower_bound(bezug.von);
+        return zeile != zeilen.end() && *zeile <= bezug.bis ? *zeile : 0;
+    }
+
+    std::optional<Zyklus> Verlasse(const Schritt& schritt) {
+        if (schritt.stufen > TKostRechenTree::MaxStufen)
+            return Zyklus{.pfad = {schritt.zeile}, .zuTief = true};
+        Stand& stand = StandOf(*schritt.kreis);
+        stand.unterwegs.erase(schritt.zeile.zeile);
+        stand.stufen.Setze(schritt.zeile.zeile, schritt.stufen);
+        m_weg.pop_back();
         return {};
     }
 
@@ -303,6 +354,12 @@ std::optional<Zyklus> Zyklus::Find(TBasisKostKreis& kreis) {
 bool TKostRechenTree::CheckForZeile(const std::vector<std::uint32_t>& kette, TBasisKostKreis& kreis,
                                     std::vector<Zeilenbezug>* gefunden) const {
     return Rueckweg(kette, kreis, gefunden).Of(*this, kreis);
+}
+
+std::int32_t TKostRechenTree::GetStufen(TBasisKostKreis& kreis) const {
+    Rueckweg weg({}, kreis, nullptr);
+    (void)weg.Of(*this, kreis);
+    return weg.Stufen() + 1;
 }
 
 std::vector<Nennung> TKostRechenTree::GetNennungen() const {

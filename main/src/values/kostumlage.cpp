@@ -1,7 +1,9 @@
 #include "values/kostumlage.h"
 
 #include "costcentres/stellenverwaltung.h"
+#include "ledgerstore/kostenstelle.h"
 #include "objectdb/jointunit.h"
+#include "objectdb/ptquery.h"
 #include "project/basiskostkreis.h"
 #include "project/change.h"
 #include "utilbox/messagequeue.h"
@@ -27,7 +29,47 @@ bool FehltProzentsatz(TBasisKostKreis& kreis, const std::vector<Empfaenger>& gen
     return IsGroesser(std::min(seiner + andere, 100.0), andere);
 }
 
+// Whether a model has a cost centre, or one of an interval.
+bool HatStelle(const Stammort& modell, const Empfaenger& genannte) {
+    PtOnDemandSet<Kostenstelle> gefundene;
+    (void)PtQuery<Kostenstelle>() // a failed read stops all writing
+        .Set(&Kostenstelle::m_ulTopfKostKreis, modell.topf)
+        .Set(&Kostenstelle::m_ulNummer, genannte.kst, Op::GreaterEqual)
+        .Set(&Kostenstelle::m_ulNummer, std::max(genannte.kst, genannte.bis), Op::LessEqual)
+        .First(1)
+        .Run(*modell.base, gefundene);
+    return !gefundene.IsEmpty();
+}
+
 } // namespace
+
+Status TKostUmlage::SaveDBObj(TransKontext*) {
+    if (!m_kreis.IsGlobalStamm(StammZeilen)) return SaveAlsGespeichert();
+    for (const Empfaenger& genannte : GetGenannte())
+        if (!HatStelle(m_kreis.GetStammort(StammZeilen), genannte)) {
+            GetMessageQueue().Error() << "Die Umlagezeile " << GetNummer() << " gehört zum Modell "
+                                      << m_kreis.GetModellNr() << ", und das hat keine Kostenstelle "
+                                      << genannte.kst << (genannte.bis ? PtString(" - ") + genannte.bis : "")
+                                      << ". Wer das Modell teilt, könnte keinen Monat mehr umlegen.";
+            return Status::Failed;
+        }
+    return SaveAlsGespeichert();
+}
+
+std::vector<Empfaenger> TKostUmlage::GetGenannte() const {
+    std::vector<Empfaenger> alle;
+    if (const std::uint32_t quelle = Read(&Kostumlage::m_ulQuelleKSt)) alle.push_back({quelle});
+    if (GetUmlVerfahren() == Manuell) return alle;
+    for (const PtDate& stand : Regeln().GetStaende()) {
+        const Verteilregel regel = GetUmlageProps(stand);
+        const std::vector<Empfaenger> empfaenger = GetKstBezuege(stand);
+        if (regel.nachBereich)
+            alle.push_back({regel.bereich});
+        else if (!regel.automatisch || regel.bezugszeile)
+            alle.insert(alle.end(), empfaenger.begin(), empfaenger.end());
+    }
+    return alle;
+}
 
 Status TKostUmlage::DeleteDBObj(TransKontext*) {
     if (!IsLocked(m_record.Get())) return Status::Failed;
@@ -46,8 +88,8 @@ bool IsBebuchbar(const TKostZeile& zeile) {
     return zeile.IsKostenart() || (umlage && umlage->GetUmlVerfahren() == TKostUmlage::Manuell);
 }
 
-std::int32_t TKostUmlage::GetUmlVerfahren() const {
-    return static_cast<std::int32_t>((Read(&KostZeile::m_ulFlags) & verfahrenBits) >> verfahrenShift);
+std::int32_t TKostUmlage::VerfahrenOf(const KostZeile& umlage) {
+    return static_cast<std::int32_t>((umlage.m_ulFlags & verfahrenBits) >> verfahrenShift);
 }
 
 void TKostUmlage::SetUmlVerfahren(std::int32_t verfahren) {

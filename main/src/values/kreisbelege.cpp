@@ -5,6 +5,7 @@
 #include "costcentres/stellenverwaltung.h"
 #include "fwcore/multibereich.h"
 #include "fwcore/periode.h"
+#include "fwcore/tmandant.h"
 #include "project/kostwj.h"
 #include "project/progress.h"
 #include "project/tkostprojectimp.h"
@@ -127,8 +128,10 @@ void Suche(PtQuery<KostBeleg>& abfrage, const PtString& text) {
 }
 
 PtQuery<KostBeleg> Abfrage(PtQuery<KostBeleg> abfrage, const Belegfrage& frage) {
-    abfrage.Set(&KostBeleg::m_Buchungsdatum, frage.von.Monat(), Op::GreaterEqual)
-        .Set(&KostBeleg::m_Buchungsdatum, PtDate(frage.bis.m_sJahr, frage.bis.m_bMonat, 31), Op::LessEqual);
+    if (!frage.bis.IsEmpty())
+        abfrage.Set(&KostBeleg::m_Buchungsdatum, frage.von.Monat(), Op::GreaterEqual)
+            .Set(&KostBeleg::m_Buchungsdatum, PtDate(frage.bis.m_sJahr, frage.bis.m_bMonat, 31),
+                 Op::LessEqual);
     if (frage.zeilen) abfrage.Among(&KostBeleg::m_KostenArt, *frage.zeilen);
     if (frage.konto > -1) abfrage.Set(&KostBeleg::m_dKonto, frage.konto);
     if (frage.art != Belegfrage::Alle)
@@ -162,6 +165,11 @@ Status SucheNachText(TKostKreis& kreis, const std::vector<Jahresteil>& teile, co
     abfrage.AnyOf([&](PtQuery<KostBeleg>& jahr) {
         for (const Jahresteil& teil : teile) jahr.Set(&KostBeleg::m_TopfIDWJ, teil.wj->TopfId());
     });
+    // A damaged one may say a year that nobody has.
+    TKostKreis& anderer = *kreis.GetProject()->GetKostKreis(1 - kreis.GetKostKreisNr());
+    if (teile.empty() && !anderer.IsNew())
+        for (const Ref<TKostWJ>& wj : anderer.AlleWJ())
+            abfrage.Set(&KostBeleg::m_TopfIDWJ, wj->TopfId(), Op::NotEqual);
     if (frage.stellen || Sichtbeschraenkung(*kreis.GetMandantBase()))
         abfrage.Among(&KostBeleg::m_KostenStelle, stellen);
     abfrage = Abfrage(abfrage, frage).WithoutIndex().SortBy(&KostBeleg::m_BelegDatum).First(frage.hoechstens);
@@ -216,9 +224,10 @@ Status TKostKreis::GetBelegzeilen(std::uint32_t nummer, Nummern& zeilen) {
 }
 
 Status TKostKreis::GetBelege(const Belegfrage& frage, PtOnDemandSet<KostBeleg>& belege) {
+    (void)m_project->GetMandant()->RefreshLoaded();
     const std::vector<Jahresteil> teile = Teile(*this, frage.von, frage.bis);
-    if (teile.empty()) return Status::Failed;
     const bool nachText = !frage.suche.IsEmpty();
+    if (teile.empty() && !(nachText && frage.bis.IsEmpty())) return Status::Failed;
     Nummern alle = frage.stellen ? *frage.stellen : Belegstellen({});
     if (nachText && !frage.stellen) alle.push_back(0);
     const NachSicht stellen(*this, alle);
@@ -272,6 +281,7 @@ Status TKostKreis::GetBelege(const Belegfrage& frage, TKostBelegContainer& liste
 
 Status TKostKreis::GetAllBelege(std::uint32_t kst, std::uint32_t nummer, Belegfrage frage,
                                 TKostBelegContainer& liste) {
+    (void)m_project->GetMandant()->RefreshLoaded();
     Ref<TKostStelle> stelle;
     Ref<TKostZeile> zeile;
     (void)GetStelle(stelle.Out(), static_cast<std::int32_t>(kst));

@@ -10,6 +10,7 @@
 #include "rows/zeilenverwaltung.h"
 #include "userguard/userguard.h"
 #include "utilbox/messagequeue.h"
+#include "values/istmengen.h"
 #include "values/kommentare.h"
 #include "values/wertecontent.h"
 
@@ -152,12 +153,17 @@ Status TKostWJ::ResetPlanwerte(std::int32_t abMonat) {
     const std::int32_t ab = std::clamp(abMonat, 0, TKostElementWerte::Monate);
     return GetWerteContent()->Werte().ChangeAll([&](TKostWerteKSt& werte) {
         Status reset;
+        const auto leere = [&](auto& reihe) {
+            std::fill(reihe.begin() + ab, reihe.begin() + TKostElementWerte::Monate, 0.0);
+        };
         for (const auto& [zeile, index] : werte.GetEintraege()) {
-            if (index == Wertindex::Ist) continue;
-            reset |= werte.Aendere(zeile, index, DestBuchung, [&](auto& neue) {
-                for (auto& reihe : neue)
-                    std::fill(reihe.begin() + ab, reihe.begin() + TKostElementWerte::Monate, 0.0);
-            });
+            if (index != Wertindex::Ist)
+                reset |= werte.Aendere(zeile, index, DestBuchung,
+                                       [&](auto& neue) { std::ranges::for_each(neue, leere); });
+            else if (std::ranges::any_of(werte.GetRecord()->Entries(zeile, istmengen::Art, istmengen::Art),
+                                         istmengen::IsHochgerechnet))
+                reset |= werte.Aendere(zeile, index, DestProjektion,
+                                       [&](auto& neue) { leere(neue[TKostElementWerte::ZeileMenge]); });
         }
         return reset;
     });

@@ -2,6 +2,7 @@
 // of value, in the plan and in all alternatives.
 
 #include "fwcore/monatjahr.h"
+#include "project/geteilt.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
@@ -126,6 +127,11 @@ Status TKostKreis::KonvertiereProzentplandaten(std::uint32_t zeile, std::uint32_
     if (kostenart && art != Planumstellung::InBetraege) {
         if (const Status allowed = kostenart->NimmtProzente(this); !allowed.Ok()) return allowed;
     }
+    const bool hatWerte = std::ranges::any_of(AlleWJ(), [&](const Ref<TKostWJ>& wj) {
+        return wj->GetWerteContent()->HasWerteBis(wj->GetAnzahlPerioden(), zeile);
+    });
+    const Status darf = hatWerte ? PruefeUngeteilt(*this, StammZeilen, "Die Zeilen") : Status();
+    if (!darf.Ok()) return darf;
     UnitOfWork unit(*GetMandantBase());
     std::vector<PtString> verluste;
     for (const Ref<TKostWJ>& wj : AlleWJ()) {

@@ -2,6 +2,7 @@
 
 #include "costcentres/stellenverwaltung.h"
 #include "fwcore/kursquelle.h"
+#include "kompaktwerte.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -16,6 +17,8 @@
 #include "values/wertecontent.h"
 
 inline namespace zerna {
+
+using namespace values;
 
 namespace {
 
@@ -71,6 +74,27 @@ PtString Plankurse(const KostProjekt& projekt) {
     return kurse;
 }
 
+// What the financial accounting has in all years but the last, where it keeps the amounts. One that it can't
+// tell any more has closed as it did.
+PtString Fibustand(TKostKreis& kreis) {
+    Ref<TKostStelle> einzige;
+    (void)kreis.GetStelle(einzige.Out(), static_cast<std::int32_t>(Kompaktwerte::Stelle));
+    if (!kreis.GetProject()->IsCompact() || !einzige || !einzige->IsVortrag()) return {};
+    const PtString gemerkt = kreis.GetRecord()->m_mapPropDataExt.Text(grundlage);
+    std::string text;
+    const std::vector<Ref<TKostWJ>> jahre = kreis.AlleWJ();
+    for (std::size_t jahr = 0; jahr + 1 < jahre.size(); ++jahr) {
+        const TKostWerteContent& werte = *jahre[jahr]->GetWerteContent();
+        if (!werte.IsCompact()) return gemerkt.Contains(" ") ? gemerkt.Mid(gemerkt.Find(" ")) : PtString();
+        for (const Kontowert& wert : werte.GetKontowerte(Kompaktwerte::Stelle)) {
+            text += (PtString(wert.zeile) + " " + wert.monat).Utf8();
+            for (const double betrag : wert.werte) text += (" " + ConvertFTOA(betrag)).Utf8();
+            text += "\n";
+        }
+    }
+    return " " + PtString(std::to_string(Fingerprint(text)));
+}
+
 PtString Grundlage(TKostKreis& kreis) {
     std::string text;
     bool inWaehrung = false;
@@ -86,7 +110,7 @@ PtString Grundlage(TKostKreis& kreis) {
     if (inWaehrung) text += Plankurse(*kreis.GetProject()->GetRecord()).Utf8();
     for (const Ref<TKostStelle>& stelle : kreis.GetStellenVerwaltung()->Alle())
         if (!stelle->IsBereich() && stelle->IsVortrag()) text += PtString(stelle->GetNummer()).Utf8() + "\n";
-    return PtString(std::to_string(Fingerprint(text)));
+    return PtString(std::to_string(Fingerprint(text))) + Fibustand(kreis);
 }
 
 } // namespace
@@ -98,10 +122,14 @@ bool GiltVortragsgrundlage(TKostKreis& kreis) {
 Status UebernimmVortragsgrundlage(TKostKreis& kreis) {
     KostKreis& record = *kreis.GetRecord();
     if (!kreis.GetStammort(StammZeilen) || !kreis.GetStammort(StammKostenstellen)) return Status::Failed;
+    const auto vergissWerte = [&] {
+        for (const Ref<TKostWJ>& wj : kreis.AlleWJ()) wj->ClearCacheMap();
+    };
+    if (kreis.GetProject()->IsCompact()) vergissWerte(); // the accounting is read once
     const PtString jetzt = Grundlage(kreis);
     if (record.m_ulFlags & einmalBerechnet && record.m_mapPropDataExt.Text(grundlage) == jetzt)
         return Status::Done;
-    for (const Ref<TKostWJ>& wj : kreis.AlleWJ()) wj->ClearCacheMap(); // exchange rates are kept there
+    vergissWerte(); // exchange rates are kept there
     UnitOfWork unit(record.Base());
     Status marked = ChangeRecord(&record, [&] {
         record.m_ulFlags |= einmalBerechnet;

@@ -13,7 +13,9 @@
 #include "rows/kostkennzahl.h"
 #include "rows/wertart.h"
 #include "rows/zeilenverwaltung.h"
+#include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
+#include "utilbox/strmfmt.h"
 #include "values/wertecontent.h"
 
 #include <algorithm>
@@ -25,6 +27,8 @@ using namespace values;
 namespace {
 
 constexpr std::int32_t standardAntworten = 20'000'000;
+// Of questions. A formula takes two of them, one for the months of a period, and there is some more below.
+constexpr std::int32_t hoechsteTiefe = 2 * TKostRechenTree::MaxStufen + 20;
 
 const Antwort nichts;
 
@@ -127,7 +131,7 @@ std::uint32_t Wertabfrage::AddGesamt(std::uint32_t kst) {
         !m_kreis.GetStelle(gesamt.Out(), static_cast<std::int32_t>(kst)).Ok())
         return Zahlenindex::Keiner;
     const std::uint32_t platz = AddStelle(gesamt);
-    for (const std::unique_ptr<Spalte>& spalte : m_spalten) spalte->eintraege.resize(m_stellen.size());
+    for (const std::unique_ptr<Spalte>& spalte : m_spalten) spalte->bloecke.resize(Blockzahl());
     m_letzte = {};
     return platz;
 }
@@ -267,8 +271,8 @@ Wertabfrage::Spalte* Wertabfrage::FindOrMakeSpalte(std::uint32_t zeile, const We
     Zeileninfo* const info = FindZeile(zeile);
     if (!info) return nullptr;
     m_spaltenIndex.Add(zahl, static_cast<std::uint32_t>(m_spalten.size()));
-    m_spalten.push_back(std::make_unique<Spalte>(info, std::vector<Eintrag>(m_stellen.size())));
-    m_behalten += m_stellen.size();
+    m_spalten.push_back(
+        std::make_unique<Spalte>(info, std::vector<std::unique_ptr<Eintragsblock>>(Blockzahl())));
     return m_spalten.back().get();
 }
 
@@ -276,8 +280,8 @@ Wertabfrage::Spalte* Wertabfrage::FindOrMakeSpalte(std::uint32_t zeile, const We
 const Wertabfrage::Eintrag& Wertabfrage::Erneuere(Spalte& spalte, std::uint32_t stelle,
                                                   const Wertfrage& frage) {
     static const Eintrag imKreis{{Status::Failed, {}}, 0, Zustand::Leer};
-    Eintrag& fuerAlle = spalte.eintraege[stelle];
-    if (fuerAlle.zustand == Zustand::InArbeit) return imKreis; // it leads back to itself
+    Eintrag& fuerAlle = EintragOf(spalte, stelle);
+    if (fuerAlle.zustand == Zustand::InArbeit || m_tiefe > hoechsteTiefe) return imKreis;
     const bool isNeu = fuerAlle.zustand != Zustand::JeZeitraum;
     if (isNeu && !Berechne(fuerAlle, spalte, stelle, frage)) return fuerAlle;
 
@@ -390,22 +394,48 @@ Antwort Wertabfrage::WieEingegeben(std::uint32_t zeile, std::uint32_t kst, std::
     return {0, MakeRef<TKostErgebnis>(zeile, kst, alternative, std::move(werte))};
 }
 
-void Wertabfrage::AlsProzent(std::uint32_t zeile, std::uint32_t kst, std::int32_t monate,
-                             TKostElementWerte::Block& werte) {
-    const Zeileninfo* const info = FindZeile(zeile);
-    if (!info || !info->basis || info->planart != TKostArt::Prozentual) return;
-    const Zeileninfo* const basis = FindZeile(info->basis);
-    const bool umgekehrt = basis && basis->zeile->GetVorzUmkehr(); // as for the plan
-    const Antwort bezug = Beantworte(info->basis, kst, {});
-    const auto betrag = [](const TKostElementWerte::Block& block, std::size_t monat) {
-        return block[TKostElementWerte::ZeileFix][monat] + block[TKostElementWerte::ZeileVariabel][monat];
-    };
+// What they were multiplied with keeps all its digits, so that the same amounts come back.
+void Wertabfrage::AlsPlan(std::uint32_t zeile, std::uint32_t kst, std::int32_t alternative,
+                          std::int32_t monate, TKostElementWerte::Block& werte) {
+    Zeileninfo* const info = FindZeile(zeile);
+    const bool prozentual = info && info->basis && info->planart == TKostArt::Prozentual;
+    if (!info || !(prozentual || info->waehrung)) return;
+    const Monatswerte faktoren =
+        prozentual ? ProzentJeBetrag(info->basis, kst) : Plankurse(*info, alternative);
     for (std::size_t monat = 0; std::cmp_less(monat, monate); ++monat) {
-        const double basisbetrag = bezug.Werte() ? betrag(*bezug.Werte(), monat) : 0;
-        const double anteil = IsGleich(basisbetrag, 0) ? 0 : betrag(werte, monat) / basisbetrag * 100;
-        werte[TKostElementWerte::ZeileFix][monat] = 0;
-        werte[TKostElementWerte::ZeileVariabel][monat] = Gerundet(umgekehrt ? -anteil : anteil);
+        double &fixer = werte[TKostElementWerte::ZeileFix][monat],
+               &variabler = werte[TKostElementWerte::ZeileVariabel][monat];
+        const double betrag = fixer + variabler, faktor = faktoren[monat];
+        if (faktor == 0 && !IsGleich(betrag, 0)) MeldeVerlust(zeile, kst, monat, betrag);
+        fixer *= faktor;
+        variabler *= faktor;
+        if (prozentual) variabler += std::exchange(fixer, 0);
     }
+}
+
+void Wertabfrage::MeldeVerlust(std::uint32_t zeile, std::uint32_t kst, std::size_t monat, double betrag) {
+    const Zeileninfo& info = *FindZeile(zeile);
+    const PtDate datum = TMonatJahr::Verschoben(m_wj.GetBeginn(), static_cast<std::int32_t>(monat));
+    GetMessageQueue().Warn()
+        << "Dem Alternativplan fehlt ein Istwert, weil "
+        << (info.planart == TKostArt::Prozentual ? "die Basiszeile " + PtString(info.basis) + " keinen hat"
+                                                 : PtString("der Plankurs fehlt"))
+        << ": Zeile " << zeile << ", Kostenstelle " << kst << ", " << StrmFmt(datum, 5).Text() << ": "
+        << StrmFmt(info.zeile->GetVorzUmkehr() ? -betrag : betrag, NumberForm::Screen, 2).Text();
+}
+
+// Of its actual values; 0 for months without any. The sign is as for the plan.
+Wertabfrage::Monatswerte Wertabfrage::ProzentJeBetrag(std::uint32_t basis, std::uint32_t kst) {
+    const Zeileninfo* const info = FindZeile(basis);
+    const double prozent = info && info->zeile->GetVorzUmkehr() ? -100 : 100;
+    const Antwort ist = Beantworte(basis, kst, {});
+    Monatswerte faktoren{};
+    for (std::size_t monat = 0; monat < faktoren.size() && ist.Werte(); ++monat) {
+        const double betrag = (*ist.Werte())[TKostElementWerte::ZeileFix][monat] +
+                              (*ist.Werte())[TKostElementWerte::ZeileVariabel][monat];
+        if (!IsGleich(betrag, 0)) faktoren[monat] = prozent / betrag;
+    }
+    return faktoren;
 }
 
 Wertabfrage* Wertabfrage::InKreis(std::int32_t kreis) {
@@ -654,10 +684,13 @@ Antwort Wertabfrage::NachFormel(Zeileninfo& zeile, std::uint32_t stelle, const W
     if (isEinzelne && formel.IsPunktrechnung() && m_stellen[stelle].vortrag) {
         const Antwort vortrag =
             Gespeichert(zeile, stelle, frage.Als(frage.wertart ? Wertart::Plan : Wertart::Ist));
-        if (const auto* const gespeichert = vortrag.Werte()) {
+        const auto* const gespeichert = vortrag.Werte();
+        // Where it came to nothing, nothing is stored. The first year has no year before.
+        if (gespeichert || (werte.HasWerte() && m_wj.GetNummer() > 1)) {
             auto& block = werte.Anlegen();
             for (std::size_t i = 0; i < block.size(); ++i)
-                block[i][TKostElementWerte::Vortrag] = (*gespeichert)[i][TKostElementWerte::Vortrag];
+                block[i][TKostElementWerte::Vortrag] =
+                    gespeichert ? (*gespeichert)[i][TKostElementWerte::Vortrag] : 0;
         }
     }
     return Fertig(werte, zeile, stelle, frage, code);

@@ -17,6 +17,7 @@
 #include "values/wertquelle.h"
 #include "zahlenindex.h"
 
+#include <array>
 #include <map>
 #include <optional>
 #include <span>
@@ -83,10 +84,11 @@ public:
     Antwort Sonderzeile(std::uint32_t zeile, const Wertfrage& frage);
     // The plan without conversion.
     Antwort WieEingegeben(std::uint32_t zeile, std::uint32_t kst, std::int32_t alternative);
-    // Turns the first months of a row that is planned in percent from amounts into percentages of its base
-    // row's actual values.
-    void AlsProzent(std::uint32_t zeile, std::uint32_t kst, std::int32_t monate,
-                    TKostElementWerte::Block& werte);
+    // Turns the first months of a row from actual amounts into what its plan is entered in: percentages of
+    // its base row, or amounts in foreign currency at the planned rates of the alternative. The log names
+    // amounts that this can't keep.
+    void AlsPlan(std::uint32_t zeile, std::uint32_t kst, std::int32_t alternative, std::int32_t monate,
+                 TKostElementWerte::Block& werte);
     // What 100 percent are where a row is planned in percent of another one: that one's plan by month, with
     // the sign and in the currency in which the row itself is planned.
     using Monatswerte = std::array<double, TKostElementWerte::Monate>;
@@ -164,10 +166,12 @@ private:
         std::uint32_t stand = 0;
         Zustand zustand = Zustand::Leer;
     };
-    // The answers to one question for all cost centres.
+    // The answers to one question, in blocks of neighbouring cost centres. Most reports are about a few of
+    // them, so a block is made when one of its own is asked for.
+    using Eintragsblock = std::array<Eintrag, 64>;
     struct Spalte {
         Zeileninfo* zeile;
-        std::vector<Eintrag> eintraege;
+        std::vector<std::unique_ptr<Eintragsblock>> bloecke;
     };
     // What tells questions apart, save for the report's period.
     struct Kennung {
@@ -204,12 +208,22 @@ private:
     Spalte* FindOrMakeSpalte(std::uint32_t zeile, const Wertfrage& frage);
     std::uint32_t FindFrage(const Wertfrage& frage);
     Zeileninfo* FindZeile(std::uint32_t nummer);
+    std::size_t Blockzahl() const { return m_stellen.size() / std::tuple_size_v<Eintragsblock> + 1; }
+    Eintrag& EintragOf(Spalte& spalte, std::uint32_t stelle) {
+        constexpr std::size_t groesse = std::tuple_size_v<Eintragsblock>;
+        std::unique_ptr<Eintragsblock>& block = spalte.bloecke[stelle / groesse];
+        if (!block) {
+            block = std::make_unique<Eintragsblock>();
+            m_behalten += groesse;
+        }
+        return (*block)[stelle % groesse];
+    }
     bool IsBekannt(const Eintrag& eintrag, std::uint32_t stelle) const {
         return (eintrag.zustand == Zustand::Eigen && eintrag.stand == m_stellen[stelle].stand) ||
                (eintrag.zustand == Zustand::Fremd && eintrag.stand == m_fremdStand);
     }
     const Antwort& Antworte(Spalte& spalte, std::uint32_t stelle, const Wertfrage& frage) {
-        const Eintrag* eintrag = &spalte.eintraege[stelle];
+        const Eintrag* eintrag = &EintragOf(spalte, stelle);
         if (!IsBekannt(*eintrag, stelle)) eintrag = &Erneuere(spalte, stelle, frage);
         m_fremd |= eintrag->zustand == Zustand::Fremd || m_stelle != stelle;
         return eintrag->antwort;
@@ -249,6 +263,8 @@ private:
     void RechneWaehrungUm(Zeileninfo& zeile, std::int32_t alternative, TKostElementWerte::Block& werte);
     // The planned rates of a row in foreign currency. A month without one has 0.
     Monatswerte Plankurse(Zeileninfo& zeile, std::int32_t alternative);
+    Monatswerte ProzentJeBetrag(std::uint32_t basis, std::uint32_t kst);
+    void MeldeVerlust(std::uint32_t zeile, std::uint32_t kst, std::size_t monat, double betrag);
     Antwort Soll(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
     Monatswerte Beschaeftigungsgrad(std::uint32_t zeile, std::optional<std::uint32_t> stelle,
                                     const Wertfrage& frage);

@@ -8,13 +8,13 @@
 #include "fwcore/waehrung.h"
 #include "kompaktwerte.h"
 #include "objectdb/ptquery.h"
+#include "objectdb/readfailure.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
 #include "rows/kostzeile.h"
 #include "rows/zeilenverwaltung.h"
-#include "utilbox/failedread.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
 #include "values/wertelauf.h"
@@ -36,9 +36,9 @@ constexpr std::uint32_t ersteSonderzeile = 100'000'001; // of the liquidity prev
 constexpr std::int32_t neuerBeleg = 100;
 constexpr std::int32_t ohneWerte = 1;
 
-Status HandOut(const Antwort& antwort, TKostErgebnis*& out) {
+Status HandOut(const TKostWJ& wj, const Antwort& antwort, TKostErgebnis*& out) {
     out = nullptr;
-    if (const Status failed = FailedRead::Get(); !failed.Ok()) return failed;
+    if (const Status failed = FailedReadOf(*wj.GetKreis()->GetMandantBase()); !failed.Ok()) return failed;
     out = Ref(antwort.ergebnis).Release();
     return antwort.code;
 }
@@ -87,9 +87,10 @@ Status TKostWerteContent::GetErgebnisWerte(TKostErgebnis*& out, std::uint32_t ze
 
 Status TKostWerteContent::Beantworte(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst,
                                      const Wertfrage& frage) {
-    if (kst == 0 && zeile >= ersteSonderzeile) return HandOut(m_abfrage->Sonderzeile(zeile, frage), out);
+    if (kst == 0 && zeile >= ersteSonderzeile)
+        return HandOut(m_wj, m_abfrage->Sonderzeile(zeile, frage), out);
     const Funktionslog::Messung messung(m_log.get(), zeile, kst, frage);
-    return HandOut(m_abfrage->Beantworte(zeile, kst, frage), out);
+    return HandOut(m_wj, m_abfrage->Beantworte(zeile, kst, frage), out);
 }
 
 void TKostWerteContent::GetErgebnisWerte(std::uint32_t zeile, std::span<const std::uint32_t> stellen,
@@ -100,7 +101,7 @@ void TKostWerteContent::GetErgebnisWerte(std::uint32_t zeile, std::span<const st
 
 Status TKostWerteContent::GetProzentPlanErgebnis(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst,
                                                  std::int32_t alternative) {
-    return HandOut(m_abfrage->WieEingegeben(zeile, kst, Alternative(alternative)), out);
+    return HandOut(m_wj, m_abfrage->WieEingegeben(zeile, kst, Alternative(alternative)), out);
 }
 
 std::int32_t TKostWerteContent::GetPrognoseMonat() {
@@ -174,10 +175,18 @@ Status TKostWerteContent::DeleteQZWerteKSt(std::uint32_t kst, TransKontext*) {
 }
 
 bool TKostWerteContent::HasWerteBis(std::int32_t monate, std::uint32_t zeile) {
-    if (monate > 0)
-        for (const Ref<TKostWerteKSt>& werte : Walk<TKostWerteKSt>(m_werte))
-            if (werte->HasWerteBis(monate, zeile)) return true;
-    return false;
+    std::vector<std::uint32_t> stellen; // that have something of the row, as a rule few
+    const auto merke = [&](const KostWerteKSt& werte, const KostZeileWert& wert) {
+        if (wert.m_ulZeile == zeile && (stellen.empty() || stellen.back() != werte.m_ulKSt))
+            stellen.push_back(werte.m_ulKSt);
+    };
+    PtAllSet<KostWerteKSt> records = m_werte.Records(m_wj.GetRecord()->Base());
+    if (monate > 0) (void)records.Scan(&KostWerteKSt::m_setZeileWert, merke, &KostZeileWert::m_ulZeile);
+    return std::ranges::any_of(stellen, [&](std::uint32_t kst) {
+        Ref<KostWerteKSt> record;
+        return records.Search(record.Out(), m_wj.TopfId(), kst).Ok() &&
+               MakeRef<TKostWerteKSt>(m_wj, record)->HasWerteBis(monate, zeile);
+    });
 }
 
 Status TKostWerteContent::DeleteAllKoAWerte(std::uint32_t zeile, TransKontext*) {
@@ -270,7 +279,7 @@ std::optional<Block> TKostWerteContent::Kopie(const PlanKopie& kopie, const TKos
         const bool alle = monate == -1 || monate >= m_wj.GetAnzahlPerioden();
         Aendere(neue, *aenderung, alle ? 0 : static_cast<std::size_t>(monate));
     }
-    if (monate > 0) m_abfrage->AlsProzent(zeile, kst, monate, neue);
+    if (monate > 0) m_abfrage->AlsPlan(zeile, kst, kopie.nach, monate, neue);
     return neue;
 }
 

@@ -4,6 +4,7 @@
 #include "costcentres/kostenstelle.h"
 #include "ledgerstore/kostbuchungsstapel.h"
 #include "objectdb/ptallset.h"
+#include "objectdb/readfailure.h"
 #include "planerbe.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -352,7 +353,7 @@ Status TKostWerteKStContent::Statistic() {
         datei.Line(PtString(record->m_ulKSt) + ";" + PtString(record->m_setZeileWert.size()) + ";" +
                    PtString(nuller));
     }
-    const Status read = PtBase::AnswerFailedRead();
+    const Status read = AnswerFailedReadOf(*Base());
     return read.Ok() ? datei.Commit() : read;
 }
 

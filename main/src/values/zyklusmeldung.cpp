@@ -27,6 +27,11 @@ PtString Text(const std::vector<Zeilenbezug>& pfad) {
 } // namespace
 
 void Zyklus::Melde() const {
+    if (zuTief) {
+        GetMessageQueue().Error() << "Unter der Ergebniszeile " << pfad.back().zeile << " bauen mehr als "
+                                  << TKostRechenTree::MaxStufen << " Formeln aufeinander auf.";
+        return;
+    }
     const LogGroup zusammen;
     GetMessageQueue().SetTitle("Folgende Ergebniszeilen bilden einen Zyklus:");
     if (kostenart)
