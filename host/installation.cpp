@@ -6,6 +6,7 @@
 #include "project/entry.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "project/rechte.h"
 #include "utilbox/characters.h"
 
 #include <algorithm>
@@ -14,8 +15,6 @@
 #include <unistd.h>
 
 namespace {
-
-constexpr const char* modul = "Controlling";
 
 // Beside the program as it was built, or where its installation has them.
 Path ShippedFiles() {
@@ -110,8 +109,8 @@ void Installation::CheckRightToShared(std::uint32_t masterData) {
 }
 
 void Installation::CheckRight(Access access, const PtBase& base, const char* what) {
-    const bool mayRead = QrvGetProjektRight(base, modul);
-    if (mayRead && (access == Access::Read || QrvGetAttributRight(base, "Schreiben", modul))) return;
+    const bool mayRead = QrvGetProjektRight(base, recht::Controlling);
+    if (mayRead && (access == Access::Read || HatRecht(base, recht::Schreiben))) return;
     throw Failure{"you" +
                   (m_rights.CurrentUser().IsEmpty() ? PtString(", who have no name here,")
                                                     : " (" + m_rights.CurrentUser() + ")") +
@@ -138,7 +137,8 @@ std::vector<Ref<Mandant>> Installation::Clients() const {
     Require(records.SortByIndex("MandantNummerIndex"), "the clients can't be read");
     std::vector<Ref<Mandant>> clients;
     for (const Ref<Mandant>& record : records)
-        if (QrvGetMandantRight(m_manager->Base(), record->m_ulNummer, modul)) clients.push_back(record);
+        if (QrvGetMandantRight(m_manager->Base(), record->m_ulNummer, recht::Controlling))
+            clients.push_back(record);
     return clients;
 }
 
@@ -153,7 +153,7 @@ std::uint32_t Installation::Client() const {
 
 TKostProjectImp& Installation::Project(std::uint32_t client) {
     const PtString failure = "cannot open client " + PtString(client);
-    const bool mayRead = QrvGetMandantRight(m_manager->Base(), client, modul);
+    const bool mayRead = QrvGetMandantRight(m_manager->Base(), client, recht::Controlling);
     const Status chosen = mayRead ? m_manager->SetCurrentMandantNr(client) : Status(Status::NotFound);
     if (chosen.IsEnd())
         throw Failure{"there is no client " + PtString(client) + "; see \"zerna-host list clients\""};

@@ -7,7 +7,7 @@
 #include "objectdb/ptquery.h"
 #include "objectdb/readfailure.h"
 #include "project/mandanten.h"
-#include "userguard/userguard.h"
+#include "project/rechte.h"
 #include "utilbox/messagequeue.h"
 #include "values/wertecontent.h"
 
@@ -57,7 +57,7 @@ Status Tochter::Oeffne(const TKostKreis& gruppe) {
         GetMessageQueue().Error() << "Der Mandant " << Nummer() << grund;
         return failure;
     };
-    if (!QrvGetMandantRight(*gruppe.GetMandantBase(), Nummer(), "Controlling"))
+    if (!QrvGetMandantRight(*gruppe.GetMandantBase(), Nummer(), recht::Controlling))
         return verweigere(Status::Failed,
                           " kann nicht konsolidiert werden, weil Sie ihn nicht sehen dürfen.");
     const Status opened = OeffneProjekt(Nummer(), m_mandant, m_projekt);

@@ -4,9 +4,9 @@
 #include "project/basiskostkreis.h"
 #include "project/change.h"
 #include "project/namen.h"
+#include "project/rechte.h"
 #include "project/stammprotokoll.h"
 #include "rows/wertart.h"
-#include "userguard/userguard.h"
 #include "utilbox/csvfield.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/numbers.h"
@@ -21,7 +21,6 @@ namespace {
 // The forecast that continues the plan, for who has none of its own.
 constexpr std::uint16_t planFortsetzung = 6;
 constexpr std::uint16_t keinePrognose = 0xFFFF;
-constexpr const char* modul = "KOST";
 
 } // namespace
 
@@ -245,7 +244,7 @@ PtString TKostStelle::GetExportLine(TBasisKostKreis& kreis) const {
 
 std::optional<PtString> Sichtbeschraenkung(const PtBase& base) {
     const PtString user = QrvAskUserName(base);
-    const bool alle = QrvGetAttributRight(base, "Berechtigung für alle Kostenstellen", "KOST");
+    const bool alle = HatRecht(base, recht::AlleStellen);
     return !user.IsEmpty() && alle ? std::nullopt : std::optional(user);
 }
 
@@ -269,8 +268,8 @@ Status PruefeGesamtsicht(const PtBase& base, const PtString& wasZeigt) {
 bool TKostStelle::IsEingeschraenkt(const PtBase& base, const PtString& user) {
     const PtString name = user.Split('\t').front();
     const User* const found = name.IsEmpty() ? nullptr : GetUser(base, name);
-    return found && GetRight(base, *found, modul) &&
-           !GetRight(base, *found, modul, "Berechtigung für alle Kostenstellen");
+    return found && GetRight(base, *found, recht::Kost) &&
+           !GetRight(base, *found, recht::AlleStellen.modul, recht::AlleStellen.name);
 }
 
 bool TKostStelle::HasUserRight(const Kostenstelle* record, const PtString& user) {

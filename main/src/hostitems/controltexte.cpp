@@ -5,10 +5,10 @@
 #include "fwcore/tmandant.h"
 #include "fwcore/wuerfel.h"
 #include "project/kostkreis.h"
+#include "project/rechte.h"
 #include "project/tkostprojectimp.h"
 #include "reports/liquiditaetsvorschau.h"
 #include "rows/kostzeile.h"
-#include "userguard/userguard.h"
 
 #include <algorithm>
 
@@ -42,7 +42,7 @@ template<class T> Status TextOf(const T& element, PtString& text, Texte spalte, 
 } // namespace
 
 bool TControlInterface::DarfLiquid(const TKostKreis& kreis) {
-    return QrvGetProjektRight(*kreis.GetMandantBase(), "FIBU");
+    return QrvGetProjektRight(*kreis.GetMandantBase(), recht::Fibu);
 }
 
 void TControlInterface::SetLiquidansicht(std::function<void(TKostLiquidReportDescr&)> ansicht) {

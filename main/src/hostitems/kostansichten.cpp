@@ -2,8 +2,8 @@
 
 #include "fwcore/tmandant.h"
 #include "fwcore/wuerfelansicht.h"
+#include "project/rechte.h"
 #include "project/tkostprojectimp.h"
-#include "userguard/userguard.h"
 #include "utilbox/messagequeue.h"
 
 #include <array>
@@ -84,7 +84,7 @@ Status TKostAnsichten::LoadAnsicht(std::int32_t quelle, std::int32_t nummer, TWu
     ansicht.SetReportName(name);
     ansicht.SetReportDesc(eigene && eigene->einzelneKst ? "{KSt:Nr} {KSt:Bez}" : "");
     if (eigene && eigene->geladen == liquiditaet &&
-        !QrvGetProjektRight(m_project.GetMandant()->GetBase(), "FIBU"))
+        !QrvGetProjektRight(m_project.GetMandant()->GetBase(), recht::Fibu))
         GetMessageQueue().Error()
             << "Um diese Auswertung anzuzeigen, die auf Fibu-Kennzahlen zugreift, müssen Sie im QRV für das "
                "Fibu-Projekt berechtigt werden. Gleichzeitig können alle Einzelberechtigungen (Attribute) "

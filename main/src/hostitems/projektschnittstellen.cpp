@@ -9,13 +9,11 @@
 #include "postings/schnittstellen.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "project/rechte.h"
 #include "project/tkostprojectimp.h"
-#include "userguard/userguard.h"
 #include "utilbox/messagequeue.h"
 
 inline namespace zerna {
-
-static constexpr const char* modul = "Controlling"; // of the rights
 
 Status TKostProjectImp::GetInterface(const TInterface& key, TObject*& out) {
     constexpr std::int32_t kostBuchung = 18, ansichten = 38, berichtsdaten = 41;
@@ -42,9 +40,8 @@ Status TKostProjectImp::GetDataInterface(PtDate& datum, const TInterface& key, T
     const bool istKost = key == TInterface{0, 0, kost1} || key == TInterface{0, 0, kost2};
     if (!istKost || !m_record || !GetMandant()) return Status::Failed;
     const PtBase& base = m_record->Base();
-    if (!QrvGetMandantRight(base, GetMandant()->GetMandantNr(), modul) ||
-        !QrvGetAttributRight(base, "Kuvestra", modul) ||
-        !QrvGetAttributRight(base, "Berechtigung für alle Kostenstellen", modul) ||
+    if (!QrvGetMandantRight(base, GetMandant()->GetMandantNr(), recht::Controlling) ||
+        !HatRecht(base, recht::Kuvestra) || !HatRecht(base, recht::AlleStellenImWuerfel) ||
         Sichtbeschraenkung(base)) {
         GetMessageQueue().Error() << "Sie dürfen die Werte aller Kostenstellen nicht sehen. Dazu gehören im "
                                      "Controlling die Rechte \"Kuvestra\" und \"Berechtigung für alle "
@@ -60,7 +57,8 @@ Status TKostProjectImp::GetDataInterface(PtDate& datum, const TInterface& key, T
 std::int32_t TKostProjectImp::HasQRVRight(std::uint32_t mandant, const char* attribut) {
     if (!GetMandant() || !attribut) return 0;
     const PtBase& base = GetMandant()->GetBase();
-    return QrvGetMandantRight(base, mandant, modul) && QrvGetAttributRight(base, attribut, modul);
+    return QrvGetMandantRight(base, mandant, recht::Controlling) &&
+           HatRecht(base, {recht::Controlling, attribut});
 }
 
 void TKostProjectImp::HandleControllingLink(std::int32_t kreis, std::int32_t simulation,

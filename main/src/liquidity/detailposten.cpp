@@ -5,7 +5,7 @@
 #include "planning/finanzplan.h"
 #include "planning/projektplan.h"
 #include "project/kostwj.h"
-#include "userguard/userguard.h"
+#include "project/rechte.h"
 
 #include <algorithm>
 
@@ -44,7 +44,7 @@ bool DarfSehen(const TKostDetailPlan& plan, const TKostKreis& gruppe) {
     const PtBase& base = *kreis.GetMandantBase();
     Ref<TKostStelle> stelle;
     const bool darfMandant =
-        &base == gruppe.GetMandantBase() || QrvGetMandantRight(base, base.Mandant(), "Controlling");
+        &base == gruppe.GetMandantBase() || QrvGetMandantRight(base, base.Mandant(), recht::Controlling);
     return darfMandant && kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(plan.GetOrt().kst)).Ok() &&
            ::DarfSehen(base, *stelle);
 }

@@ -3,8 +3,8 @@
 #include "fwcore/lohnprogramm.h"
 #include "fwcore/tmandant.h"
 #include "project/kostkreis.h"
+#include "project/rechte.h"
 #include "project/tkostprojectimp.h"
-#include "userguard/userguard.h"
 #include "utilbox/messagequeue.h"
 
 inline namespace zerna {
@@ -34,7 +34,7 @@ void SchreibeAnfrage(QZXMLItem& anfrage, bool kostentraeger) {
 } // namespace
 
 Status PruefeLohnrecht(const PtBase& base) {
-    if (QrvGetAttributRight(base, "Lohn", "Controlling")) return Status::Done;
+    if (HatRecht(base, recht::Lohn)) return Status::Done;
     GetMessageQueue().Error() << "Es liegt keine Benutzerberechtigung für Lohndaten vor.";
     return Status::Failed;
 }

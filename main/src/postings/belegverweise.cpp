@@ -9,9 +9,9 @@
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/progress.h"
+#include "project/rechte.h"
 #include "project/tkostprojectimp.h"
 #include "stapelstatus.h"
-#include "userguard/userguard.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/strmfmt.h"
 #include "values/belegliste.h"
@@ -45,7 +45,7 @@ std::optional<Tochterstelle> LiesTochterstelle(const KostBeleg& beleg) {
 Status FindMandant(std::uint32_t nummer, const PtBase& base, TMandant*& out) {
     out = nullptr;
     QZManager* const manager = GetCurrentQZManager();
-    if (QrvGetMandantRight(base, nummer, "Controlling"))
+    if (QrvGetMandantRight(base, nummer, recht::Controlling))
         return manager ? manager->GetMandant(nummer, out) : Status(Status::Failed);
     GetMessageQueue().Warn() << "Es fehlen Belege von Mandant " << nummer << ", den Sie nicht sehen dürfen.";
     return Status::Failed;

@@ -8,9 +8,9 @@
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "project/rechte.h"
 #include "rows/kontenbereiche.h"
 #include "rows/zeilenverwaltung.h"
-#include "userguard/userguard.h"
 #include "utilbox/messagequeue.h"
 
 #include <algorithm>
@@ -154,7 +154,7 @@ Status TKostProjectImp::SetKontoZuordnung(const TIdentifikation& konto, TIdentif
                                           const PtDate& datum, std::int32_t kreis) {
     TKostKreis* const ziel = GetKostKreis(kreis);
     if (!ziel || konto.art != fibukonto) return Status::Failed;
-    if (!QrvGetAttributRight(m_record->Base(), "Stammdaten | Zeilenstamm", "Kost")) {
+    if (!HatRecht(m_record->Base(), recht::Zeilenstamm)) {
         GetMessageQueue().Error()
             << "Es liegt keine Benutzerberechtigung für den Zeilenstamm in Zade/Zozuroduduv vor.";
         return Status::Failed;

@@ -4,7 +4,7 @@
 #include "objectdb/ptallset.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
-#include "userguard/userguard.h"
+#include "project/rechte.h"
 
 #include <algorithm>
 
@@ -181,7 +181,7 @@ Status TKostKommentare::GetAllKommentare(std::vector<KommentarKoAPeriode>& out, 
                                          bool ohneIst, bool mitPlan, bool alle) {
     out.clear();
     if (const Status found = Find(); !found.Ok()) return found;
-    const bool darfPlanen = QrvGetAttributRight(m_record->Base(), "Planung", "Controlling");
+    const bool darfPlanen = HatRecht(m_record->Base(), recht::Planung);
     if (simulation == -1) simulation = m_kreis.GetSimulation();
     for (const KostKommentar& kommentar : m_record->m_setKommentare) {
         const auto art = static_cast<std::int32_t>(kommentar.m_ulSimulation) - 1;

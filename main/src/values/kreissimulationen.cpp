@@ -6,9 +6,9 @@
 #include "costcentres/stellenverwaltung.h"
 #include "planning/detailplanmngr.h"
 #include "project/kostwj.h"
+#include "project/rechte.h"
 #include "project/tkostprojectimp.h"
 #include "rows/zeilenverwaltung.h"
-#include "userguard/userguard.h"
 #include "utilbox/messagequeue.h"
 #include "values/istmengen.h"
 #include "values/kommentare.h"
@@ -52,8 +52,7 @@ bool TKostKreis::IsSimulationAutonom(std::int32_t id, PtDate& von, PtDate& bis) 
 }
 
 bool TKostKreis::IsSimulationSichtbar(std::int32_t id) const {
-    return id <= 0 ||
-           QrvGetAttributRight(*GetMandantBase(), "Planung | Alternativpläne anzeigen", "Controlling");
+    return id <= 0 || HatRecht(*GetMandantBase(), recht::Planalternativen);
 }
 
 Status TKostKreis::PruefeSimulation(std::int32_t id) const {
@@ -114,7 +113,7 @@ bool TKostKreis::AreCommentsAvailable(TKostWJ* wj, bool mitPlan, std::int32_t si
 
 Status TKostKreis::CopyComments(TKostWJ* wj, std::int32_t von, std::int32_t nach, bool mitPlan,
                                 bool ersetzen) {
-    if (!QrvGetAttributRight(*GetMandantBase(), "Planung", "Controlling")) {
+    if (!HatRecht(*GetMandantBase(), recht::Planung)) {
         GetMessageQueue().Error() << "Es liegt keine Benutzerberechtigung für die Planung vor.";
         return Status::Failed;
     }
