@@ -12,27 +12,20 @@
 inline namespace zerna {
 
 using namespace consolidation;
+using namespace postings;
 
 namespace {
 
 using Block = TKostElementWerte::Block;
 
-// By which a voucher leads back to its member, see FillListSubBelege.
-PtString Belegtext(const Mitglied& mitglied, const Stellenpaar& stelle) {
-    const PtString text = "Konsolid.," + mitglied.Kennung();
-    return stelle.von == stelle.nach ? text : text + ",KSt." + PtString(stelle.von);
-}
-
 // The units that a batch has vouchers from. Its name tells, unless a check has made it for lost ones.
-std::set<PtString> HerkunftOf(const KostBuchungsStapel& stapel) {
+std::set<Tochterkreis> HerkunftOf(const KostBuchungsStapel& stapel) {
     if (stapel.m_setKostBelege.Count() == 0) return {};
-    const PtString& name = stapel.m_ObjektBezeichnung;
-    if (name.StartsWith("Konsolid. Mand.")) return {name.Split(' ')[1]};
-    std::set<PtString> kennungen;
+    if (const auto kreis = LiesKonsolidierungsstapel(stapel.m_ObjektBezeichnung)) return {*kreis};
+    std::set<Tochterkreis> kreise;
     for (const Ref<KostBeleg>& beleg : stapel.m_setKostBelege)
-        if (beleg->m_BuchungsText.StartsWith("Konsolid.,Mand."))
-            kennungen.insert(beleg->m_BuchungsText.Split(',')[1]);
-    return kennungen;
+        if (const auto stelle = Tochterstelle::Lies(beleg->m_BuchungsText)) kreise.insert(stelle->kreis);
+    return kreise;
 }
 
 PtString Betrag(double betrag) {
@@ -108,7 +101,7 @@ private:
 
 PtString Istuebernahme::Stapelname(const Mitglied& mitglied, std::int32_t monat) const {
     const TPeriode periode(monat + 1, m_wj.GetBeginn(), m_wj.GetEnde());
-    return "Konsolid. " + mitglied.Kennung() + " " + StrmFmt(periode.Datum(), 5).Text();
+    return Konsolidierungsstapel(mitglied.Herkunft(), periode.Datum());
 }
 
 // An empty one keeps the place in the journal of one that was opened again.
@@ -125,11 +118,11 @@ std::vector<Ref<TKostBuchungsstapel>> Istuebernahme::Fruehere() const {
     return fruehere;
 }
 
-std::map<PtString, std::set<std::int32_t>> Istuebernahme::FruehereMonate() const {
-    std::map<PtString, std::set<std::int32_t>> monate;
+std::map<Tochterkreis, std::set<std::int32_t>> Istuebernahme::FruehereMonate() const {
+    std::map<Tochterkreis, std::set<std::int32_t>> monate;
     for (const Ref<TKostBuchungsstapel>& stapel : Fruehere())
-        for (const PtString& kennung : HerkunftOf(stapel->GetRecord()))
-            monate[kennung].insert(stapel->GetPeriode().Index());
+        for (const Tochterkreis& kreis : HerkunftOf(stapel->GetRecord()))
+            monate[kreis].insert(stapel->GetPeriode().Index());
     return monate;
 }
 
@@ -178,10 +171,11 @@ Status Istuebernahme::Jeden(const Mitglied& mitglied, const Jahrespaar& jahre,
             if (!read.Ok()) return read;
         }
         for (std::size_t stelle = 0; stelle < stellen.size(); ++stelle) {
-            const PtString text = Belegtext(mitglied, stellen[stelle]);
+            const auto& [von, nach, vortrag] = stellen[stelle];
+            const PtString text = Tochterstelle{mitglied.Herkunft(), von == nach ? 0 : von}.Text();
             for (std::size_t i = 0; i < werte.size(); ++i) {
                 if (mitglied.zeilen[i].statistik || !werte[i][stelle]) continue;
-                const Ziel ziel{mitglied.zeilen[i].nummer, stellen[stelle].nach, text};
+                const Ziel ziel{mitglied.zeilen[i].nummer, nach, text};
                 if (const Status done = Jeden(*werte[i][stelle], ziel, each); !done.Ok()) return done;
             }
         }
@@ -276,12 +270,12 @@ Status Istuebernahme::Pruefe(const Mitglied& mitglied, const Jahrespaar& jahre) 
     return gleich;
 }
 
-Status Istuebernahme::PruefeUebrige(const std::set<PtString>& genannte) const {
+Status Istuebernahme::PruefeUebrige(const std::set<Tochterkreis>& genannte) const {
     Status result;
     for (const Ref<TKostBuchungsstapel>& stapel : Fruehere()) {
         const PtString& name = stapel->GetRecord().m_ObjektBezeichnung;
         if (stapel->GetCountBelege() == 0 || m_verglichene.contains(name)) continue;
-        const auto isGenannt = [&](const PtString& kennung) { return genannte.contains(kennung); };
+        const auto isGenannt = [&](const Tochterkreis& kreis) { return genannte.contains(kreis); };
         if (std::ranges::any_of(HerkunftOf(stapel->GetRecord()), isGenannt)) continue;
         GetMessageQueue().Error() << "Der Konsolidierungsstapel: " << name
                                   << " hat Werte eines Tochtermandanten, der nicht mehr konsolidiert wird.";

@@ -29,8 +29,8 @@ public:
         m_gesamtkosten.fill(auftrag.gesamtkosten);
     }
 
-    // The months that have vouchers of earlier runs, by the unit that they came from, see Mitglied::Kennung.
-    std::map<PtString, std::set<std::int32_t>> FruehereMonate() const;
+    // The months that have vouchers of earlier runs, by the unit that they came from.
+    std::map<Tochterkreis, std::set<std::int32_t>> FruehereMonate() const;
     // The batches of earlier runs, with their values. Names one that has to stay.
     Status LoescheFruehere();
     // Fails where the year has to stay as it was.
@@ -38,7 +38,7 @@ public:
     // The same without writing. Names each difference, and answers Failed where there is one.
     Status Pruefe(const Mitglied& mitglied, const Jahrespaar& jahre);
     // Behind all members: the batches of those that take part no more, save for units that were named before.
-    Status PruefeUebrige(const std::set<PtString>& genannte) const;
+    Status PruefeUebrige(const std::set<Tochterkreis>& genannte) const;
 
 private:
     // A row of a cost centre of the group, and the text of the vouchers that one of the member has there.

@@ -246,16 +246,16 @@ Gruppenstamm Konsolidierungslauf::StammFuer(const std::vector<Teilnahme>& teilna
 }
 
 // Who has deleted the fiscal year since can't bring again what the group has of it in these months.
-std::set<PtString> Konsolidierungslauf::MeldeGeloeschte(TKostWJ& wj,
-                                                        const Konsolidierungsauftrag& monate) const {
+std::set<Tochterkreis> Konsolidierungslauf::MeldeGeloeschte(TKostWJ& wj,
+                                                            const Konsolidierungsauftrag& monate) const {
     const auto fruehere = Istuebernahme(wj, monate).FruehereMonate();
-    std::set<PtString> geloeschte;
+    std::set<Tochterkreis> geloeschte;
     for (const std::unique_ptr<Tochter>& tochter : m_toechter)
         for (const Mitglied& mitglied : tochter->Kreise()) {
-            if (!fruehere.contains(mitglied.Kennung()) || !JahreIn(mitglied.kreis, wj).empty()) continue;
-            GetMessageQueue().Error() << Kreisname(mitglied.Mandant(), mitglied.kreisNr) << " hat das "
-                                      << Jahrestext(wj) << " nicht mehr, aus dem hier Werte stehen.";
-            geloeschte.insert(mitglied.Kennung());
+            if (!fruehere.contains(mitglied.Herkunft()) || !JahreIn(mitglied.kreis, wj).empty()) continue;
+            GetMessageQueue().Error() << Kreisname(mitglied.Herkunft()) << " hat das " << Jahrestext(wj)
+                                      << " nicht mehr, aus dem hier Werte stehen.";
+            geloeschte.insert(mitglied.Herkunft());
         }
     return geloeschte;
 }
@@ -266,13 +266,12 @@ std::vector<PtString> Konsolidierungslauf::FindeEhemalige(TKostWJ& wj,
     std::vector<PtString> ehemalige;
     if (!m_auftrag.ist) return ehemalige;
     auto fruehere = Istuebernahme(wj, m_auftrag).FruehereMonate();
-    for (const Teilnahme& teilnahme : teilnahmen) fruehere.erase(teilnahme.mitglied.Kennung());
-    for (const auto& [kennung, monate] : fruehere) {
+    for (const Teilnahme& teilnahme : teilnahmen) fruehere.erase(teilnahme.mitglied.Herkunft());
+    for (const auto& [kreis, monate] : fruehere) {
         PtString liste;
         for (const std::int32_t monat : monate)
             AddPart(liste, Monatstext(TMonatJahr::Verschoben(wj.GetBeginn(), monat)), ", ");
-        const auto mandant = static_cast<std::uint32_t>(kennung.NumberAfter("Mand.")->ToInt64());
-        ehemalige.push_back(Kreisname(mandant, kennung.EndsWith("(2)") ? 1 : 0) +
+        ehemalige.push_back(Kreisname(kreis) +
                             " wird nicht mehr konsolidiert. Seine Werte sind nicht mehr enthalten: " + liste);
     }
     return ehemalige;
@@ -321,7 +320,7 @@ Status Konsolidierungslauf::PruefeJahr(TKostWJ& wj) {
     Istuebernahme ist(wj, m_auftrag);
     Planuebernahme ohneBelege(wj, m_auftrag);
     Gruppenstamm stamm = StammFuer(teilnahmen);
-    const std::set<PtString> geloeschte = MeldeGeloeschte(wj, m_auftrag);
+    const std::set<Tochterkreis> geloeschte = MeldeGeloeschte(wj, m_auftrag);
     Status result = geloeschte.empty() ? Status::Done : Status::Failed;
     for (Teilnahme& teilnahme : teilnahmen) {
         if (const Status shown = Zeige(teilnahme); !shown.Ok()) return shown;

@@ -43,7 +43,7 @@ private:
 
     // Names what none of them can add up.
     Gruppenstamm StammFuer(const std::vector<Teilnahme>& teilnahmen);
-    std::set<PtString> MeldeGeloeschte(TKostWJ& wj, const Konsolidierungsauftrag& monate) const;
+    std::set<Tochterkreis> MeldeGeloeschte(TKostWJ& wj, const Konsolidierungsauftrag& monate) const;
     std::vector<PtString> FindeEhemalige(TKostWJ& wj, const std::vector<Teilnahme>& teilnahmen) const;
     Status KonsolidiereJahr(TKostWJ& wj);
     Status Uebernimm(TKostWJ& wj, std::vector<Teilnahme>& teilnahmen, Planuebernahme& plan);

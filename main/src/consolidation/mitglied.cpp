@@ -76,8 +76,8 @@ Status Jahrespaar::Lies(std::vector<std::optional<Block>>& out, const Zeilenpaar
     return FailedReadOf(von->GetRecord()->Base());
 }
 
-PtString consolidation::Kreisname(std::uint32_t mandant, std::int32_t kreisNr) {
-    return "KOST " + PtString(kreisNr + 1) + " von Mandant " + PtString(mandant);
+PtString consolidation::Kreisname(const Tochterkreis& kreis) {
+    return "KOST " + PtString(kreis.kreisNr + 1) + " von Mandant " + PtString(kreis.mandant);
 }
 
 Monatsspanne::Monatsspanne(const Konsolidierungsauftrag& auftrag, const TKostWJ& wj)

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "consolidation/konsolidierung.h"
+#include "postings/herkunftstext.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
@@ -14,6 +15,8 @@
 
 inline namespace zerna {
 namespace consolidation {
+
+using postings::Tochterkreis;
 
 // A row whose figures go to the one with the same number.
 struct Zeilenpaar {
@@ -54,7 +57,7 @@ struct Monatsspanne {
 };
 
 // "KOST 2 von Mandant 4711"
-PtString Kreisname(std::uint32_t mandant, std::int32_t kreisNr);
+PtString Kreisname(const Tochterkreis& kreis);
 
 // A unit of a member, with what of it takes part in a fiscal year. Its client stays open as long.
 struct Mitglied {
@@ -65,8 +68,7 @@ struct Mitglied {
     std::vector<Stellenpaar> stellen = {};
 
     std::uint32_t Mandant() const { return einstellungen.GetNummer(); }
-    // "Mand.4711(2)"
-    PtString Kennung() const { return "Mand." + PtString(Mandant()) + (kreisNr == 1 ? "(2)" : ""); }
+    Tochterkreis Herkunft() const { return {Mandant(), kreisNr}; }
     // What it counts with in an alternative: its plan where it has none of that number.
     std::int32_t Alternative(std::int32_t id) const {
         Alternativplan plan;

@@ -15,7 +15,7 @@ Stammabgleich::Stammabgleich(Gruppenstamm& gruppe, Mitglied& mitglied, const Jah
     : m_gruppe(gruppe)
     , m_mitglied(mitglied)
     , m_jahre(jahre)
-    , m_herkunft("aus " + Kreisname(mitglied.Mandant(), mitglied.kreisNr)) {}
+    , m_herkunft("aus " + Kreisname(mitglied.Herkunft())) {}
 
 void Stammabgleich::Ordne() {
     const std::vector<Ziel> ziele = FindeZiele();

@@ -46,7 +46,7 @@ Status Enthaelt(std::uint32_t mandant, TKostKreis& kreis, TKostKreis& gruppe, bo
     const Status read = Enthaelt(kreis, gruppe, gesehene, out);
     if (!read.Ok())
         GetMessageQueue().Error() << "Es kann nicht gelesen werden, wen "
-                                  << Kreisname(mandant, kreis.GetKostKreisNr()) << " konsolidiert.";
+                                  << Kreisname({mandant, kreis.GetKostKreisNr()}) << " konsolidiert.";
     return read;
 }
 
@@ -85,7 +85,7 @@ Status Tochter::WaehleKreise(TKostKreis& gruppe, Laufprotokoll& protokoll) {
         bool istKreis = false;
         if (const Status read = Enthaelt(Nummer(), *kreis, gruppe, istKreis); !read.Ok()) return read;
         if (istKreis)
-            protokoll.Vermisse(Kreisname(Nummer(), nr) +
+            protokoll.Vermisse(Kreisname({Nummer(), nr}) +
                                " wird nicht mit konsolidiert, weil dort dieser Kostkreis enthalten ist.");
         else
             m_kreise.push_back({m_einstellungen, nr, *kreis});
@@ -130,7 +130,7 @@ Status PruefeAufKreis(const TKostKonsMandant& einstellungen, TKostKreis& gruppe)
         result |= Enthaelt(nummer, *kreis, gruppe, istKreis);
         if (!istKreis) continue;
         GetMessageQueue().Error()
-            << Kreisname(nummer, nr)
+            << Kreisname({nummer, nr})
             << " kann nicht konsolidiert werden, weil dort dieser Kostkreis enthalten ist.";
         result |= Status(Status::Failed);
     }

@@ -6,6 +6,7 @@
 #include "fwcore/qzmanager.h"
 #include "objectdb/readfailure.h"
 #include "postings/belege.h"
+#include "postings/herkunftstext.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/progress.h"
@@ -23,24 +24,6 @@ inline namespace zerna {
 using namespace postings;
 
 namespace {
-
-// Where the consolidation took a value from, as the text of its voucher tells.
-struct Tochterstelle {
-    std::uint32_t mandant;
-    std::int32_t kreis;
-    std::uint32_t kst;
-};
-
-// "Konsolid.,Mand.4711(2),KSt.300". Without cost centre it has the same number there.
-std::optional<Tochterstelle> LiesTochterstelle(const KostBeleg& beleg) {
-    const PtString anfang = "Konsolid.,Mand.", &text = beleg.m_BuchungsText;
-    if (!text.StartsWith(anfang) || text.Length() == anfang.Length()) return std::nullopt;
-    const auto zahl = [](const PtString& ziffern) { return static_cast<std::uint32_t>(ziffern.ToInt64()); };
-    const PtString mandant = *text.NumberAfter(anfang);
-    const std::optional<PtString> kst = text.NumberAfter(",KSt.");
-    return Tochterstelle{zahl(mandant), text.StartsWith(anfang + mandant + "(") ? 1 : 0,
-                         kst ? zahl(*kst) : beleg.m_KostenStelle};
-}
 
 Status FindMandant(std::uint32_t nummer, const PtBase& base, TMandant*& out) {
     out = nullptr;
@@ -96,19 +79,20 @@ Status TKostKreis::FillListSubBelege(TKostBelegInfo& beleg, TKostBelegContainer&
     const KostBeleg* const record = beleg.GetBeleg();
     if (!record) return Status::Failed;
     liste.von = liste.bis = record->m_Buchungsdatum;
-    const std::optional<Tochterstelle> tochter = LiesTochterstelle(*record);
+    const std::optional<Tochterstelle> tochter = Tochterstelle::Lies(record->m_BuchungsText);
     if (!tochter) return Status::Failed;
+    const auto& [mandantNr, kreisNr] = tochter->kreis;
+    const std::uint32_t kst = tochter->kst ? tochter->kst : record->m_KostenStelle;
 
     Ref<TMandant> mandant;
     Ref<TKostProjectImp> project;
     Status found = Status::Failed;
-    if (tochter->mandant && tochter->kst)
-        found = FindMandant(tochter->mandant, *GetMandantBase(), mandant.Out());
+    if (mandantNr && kst) found = FindMandant(mandantNr, *GetMandantBase(), mandant.Out());
     if (found.Ok()) found = mandant->GetProject(18, project.Out());
-    TKostKreis* const kreis = found.Ok() ? project->GetKostKreis(tochter->kreis) : nullptr;
+    TKostKreis* const kreis = found.Ok() ? project->GetKostKreis(kreisNr) : nullptr;
     if (kreis) {
         const bool isMenge = record->m_WerteArt == TKostBelegInfo::Mengenbeleg;
-        found = kreis->GetBelege({.stellen = {{tochter->kst}},
+        found = kreis->GetBelege({.stellen = {{kst}},
                                   .zeilen = {{record->m_KostenArt}},
                                   .von = record->m_Buchungsdatum,
                                   .bis = record->m_Buchungsdatum,
@@ -118,7 +102,7 @@ Status TKostKreis::FillListSubBelege(TKostBelegInfo& beleg, TKostBelegContainer&
         if (sortieren) liste.SortBelege(true, TKostBelegContainer::Betrag, true);
         for (const Ref<TAbstractBeleg>& each : liste.GetList())
             if (const auto info = each.As<TKostBelegInfo>())
-                info->mandant = static_cast<std::int32_t>(tochter->mandant);
+                info->mandant = static_cast<std::int32_t>(mandantNr);
     }
     liste.RechneSaldo();
     (void)beleg.GetBetrag(liste.bezugswert);
@@ -131,7 +115,7 @@ Status TKostKreis::ExtendListBelege(const TKostBelegContainer& liste, TKostBeleg
     for (const Ref<TAbstractBeleg>& each : std::vector(liste.GetList())) {
         const auto info = each.As<TKostBelegInfo>();
         const KostBeleg* const beleg = info ? info->GetBeleg() : nullptr;
-        if (!beleg || !LiesTochterstelle(*beleg)) continue;
+        if (!beleg || !Tochterstelle::Lies(beleg->m_BuchungsText)) continue;
         const bool isMenge = beleg->m_WerteArt == TKostBelegInfo::Mengenbeleg;
         const bool isNeu = erledigte
                                .insert({beleg->m_Buchungsdatum, beleg->m_KostenArt, beleg->m_KostenStelle,

@@ -6,6 +6,7 @@
 #include "costcentres/stellenverwaltung.h"
 #include "postings/belege.h"
 #include "postings/buchungslauf.h"
+#include "postings/herkunftstext.h"
 #include "postings/verteilung.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -319,7 +320,7 @@ Status Verteiler::Buche(const Eintrag& eintrag, sProtoVerteilKSt& zeile) {
     eingabe.Wertart.Set(Belegwert::Gesamt);
     eingabe.Betrag.Set(zeile.dBetrag);
     eingabe.Herkunft = eintrag.nQuelle == TKostVerteilung::Lohnart ? Lohn : Fibu;
-    eingabe.Text.Set("Verteilung");
+    eingabe.Text.Set(Verteilungstext);
     Ref<TKostBelegI> beleg;
     Status posted = m_belege->GetNew(beleg.Out());
     if (posted.Ok()) posted = beleg->UpdateEingabe(eingabe);
@@ -338,7 +339,7 @@ Status Verteiler::Buche(const Eintrag& eintrag, sProtoVerteilKSt& zeile) {
 // Into a batch of its own, which `out` gets unless it would be empty.
 Status VerteileAlle(TKostBuchungsstapelWJ& liste, const TPeriode& periode, std::vector<Gruppe>& gruppen,
                     Ref<TKostBuchungsstapel>& out) {
-    TKostBuchungsstapel::Vorgabe vorgabe{"Verteilung", periode};
+    TKostBuchungsstapel::Vorgabe vorgabe{Verteilungstext, periode};
     vorgabe.art = TKostBuchungsstapel::Verteilung;
     Ref<TKostBuchungsstapel> stapel;
     if (const Status created = liste.LegeStapelAn(stapel.Out(), vorgabe); !created.Ok()) return created;

@@ -11,6 +11,7 @@
 #include "planning/risiken.h"
 #include "planning/risikosimulation.h"
 #include "postings/buchungsstapel.h"
+#include "postings/herkunftstext.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -24,6 +25,7 @@
 
 inline namespace zerna {
 
+using namespace postings;
 using namespace project;
 
 namespace {
@@ -79,18 +81,21 @@ Status TauscheScorecards(TKostProjectImp& project) {
     return changed;
 }
 
-// What is consolidated from this client tells of which unit it is: "Mand.4711" or "Mand.4711(2)".
+// What is consolidated from this client tells of which unit it is.
 Status TauscheHerkunft(const TMandant& mandant) {
-    const PtString nummer(mandant.GetMandantNr()), erster = "Mand." + nummer, zweiter = erster + "(2)";
+    const auto isEigener = [&](const std::optional<Tochterkreis>& kreis) {
+        return kreis && kreis->mandant == mandant.GetMandantNr();
+    };
     const auto tausche = [&](PtString& text) {
-        if (!text.Replace(zweiter, erster)) (void)text.Replace(erster, zweiter);
+        const auto kreis = Tochterkreis::In(text);
+        if (isEigener(kreis)) (void)text.Replace(kreis->Text(), kreis->Anderer().Text());
     };
     PtOnDemandSet<KostBuchungsStapel> alle;
     Status changed = PtQuery<KostBuchungsStapel>()
                          .Set(&KostBuchungsStapel::m_sArt, TKostBuchungsstapel::Konsolidierung)
                          .Run(mandant.GetBase(), alle);
     for (const Ref<KostBuchungsStapel>& stapel : alle) {
-        if (stapel->m_ObjektBezeichnung.NumberAfter("Mand.") != nummer) continue;
+        if (!isEigener(Tochterkreis::In(stapel->m_ObjektBezeichnung))) continue;
         if (changed.Ok()) changed = ChangeRecord(stapel.Get(), [&] { tausche(stapel->m_ObjektBezeichnung); });
         for (const Ref<KostBeleg>& beleg : stapel->m_setKostBelege)
             if (changed.Ok()) changed = ChangeRecord(beleg.Get(), [&] { tausche(beleg->m_BuchungsText); });

@@ -5,6 +5,7 @@
 #include "objectdb/ptallset.h"
 #include "postings/belege.h"
 #include "postings/eingabepuffer.h"
+#include "postings/herkunftstext.h"
 #include "postings/zustand.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -30,9 +31,9 @@ namespace {
 // A run replaces what it posted for a month, and finds that by the kind of its batch.
 std::int16_t StapelartOf(const KostBeleg& beleg, bool isPaar) {
     if (isPaar && !Belegwert::IsKostenart(beleg.m_WerteArt)) return TKostBuchungsstapel::Umlagen;
-    if (beleg.m_BuchungsText.StartsWith("Konsolid.,Mand.")) return TKostBuchungsstapel::Konsolidierung;
+    if (Tochterstelle::Lies(beleg.m_BuchungsText)) return TKostBuchungsstapel::Konsolidierung;
     const bool isVerteilung = beleg.m_KostenStelle && !IsSelbstErfasst(beleg.m_Herkunft) &&
-                              beleg.m_BelegNr.IsEmpty() && beleg.m_BuchungsText == "Verteilung";
+                              beleg.m_BelegNr.IsEmpty() && beleg.m_BuchungsText == Verteilungstext;
     return isVerteilung ? TKostBuchungsstapel::Verteilung : TKostBuchungsstapel::Erfasst;
 }
 
