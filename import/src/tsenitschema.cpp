@@ -62,7 +62,7 @@ Status TTsenitSchema::LiesRahmen(const Uebernahmequelle& quelle, std::int64_t& r
                                return Status();
                            });
     if (!read.Ok() || rahmen > 0) return read;
-    GetMessageQueue().Error() << "Kein Kostenrechnungsrahmen im letzen Wirtsaftsjahr gefunden.";
+    GetMessageQueue().Error() << "Kein Kostenrechnungsrahmen im letzten Wirtschaftsjahr gefunden.";
     return Status::Failed;
 }
 
@@ -138,7 +138,7 @@ void TTsenitSchema::SetSummenBereich(std::vector<TTsenitZeile>::iterator summe) 
         summe->zuordnung = {{erste->nummer, letzte->nummer, {}}};
         return;
     }
-    GetMessageQueue().Error() << "Die Ergebiszeile " << NummerOf(*summe) << " (Kost " << m_kost
+    GetMessageQueue().Error() << "Die Ergebniszeile " << NummerOf(*summe) << " (Kost " << m_kost
                               << ") wurde nicht richtig definiert.";
 }
 

@@ -215,7 +215,8 @@ TEST_F(Istwerte, AreCheckedWithoutWriting) {
             "Saldo des Tochtermandanten: 200,50 ab. Differenz: 0,50",
             "Die Buchung Kostenart: 410, Kostenstelle: 200, Art: 3, Betrag: 9,00, Text: Konsolid.,Mand.4711 "
             "wurde nicht im Konsolidierungsstapel Konsolid. Mand.4711 03.2024 gefunden.",
-            "Die Anzahl (2) der Buchungen für den Konsolidierungsmant: 4711 stimmt nicht mit der Anzahl (1) "
+            "Die Anzahl (2) der Buchungen für den Konsolidierungsmandanten 4711 stimmt nicht mit der Anzahl "
+            "(1) "
             "Buchungen des Konsolidierungsstapels Konsolid. Mand.4711 03.2024 überein."));
     EXPECT_EQ(Stapel(), vorher);
 }

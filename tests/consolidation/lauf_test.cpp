@@ -412,7 +412,7 @@ TEST_F(Konsolidierungslauf, TakesNoPlanThatWouldNotAddUp) {
     auftrag.plan = true;
     const auto meldungen =
         ElementsAre("Die Planwerte der Zeile 500 aus KOST 1 von Mandant 4711 werden nicht übernommen. Die "
-                    "Währungseinstellung sind nicht übereinstimmend.",
+                    "Währungseinstellungen sind nicht übereinstimmend.",
                     "Die Planwerte der Zeile 510 aus KOST 1 von Mandant 4711 werden nicht übernommen. Im "
                     "Konsolidierungskreis wird sie in Prozent einer anderen Zeile geplant.");
     EXPECT_EQ(Konsolidiere(auftrag), 0);

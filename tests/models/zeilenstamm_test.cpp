@@ -218,7 +218,7 @@ TEST_F(Zeilen, AreReadFromFilesOfOthers) {
     EXPECT_THAT(
         Meldungen(),
         ElementsAre("Zeile 400: \"Hellsehen\" ist als Planhochrechnung nicht bekannt und bleibt außer Acht.",
-                    Mit("Die Formel für Ergbniszeile 700 wurde nicht importiert."),
+                    Mit("Die Formel für Ergebniszeile 700 wurde nicht importiert."),
                     Mit("Überschneidung mit Kostenart 400"),
                     "Ein Kontenbereich der Kostenartenzeile 400 konnte nicht importiert werden."));
 }

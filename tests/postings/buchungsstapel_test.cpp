@@ -146,7 +146,7 @@ TEST_F(Buchungsstapel, AreMendedWhereVouchersAreGone) {
     Buche({410, 10, 2});
     EXPECT_EQ(stapel->Journalisiere(), 100);
     EXPECT_THAT(host.log.Texts(),
-                ElementsAre("Es existieren nicht referenzierte Belege (-2017).Bitte rufen Sie das "
+                ElementsAre("Es existieren nicht referenzierte Belege (-2017). Bitte rufen Sie das "
                             "Abstimmprogramm auf!",
                             "Der Buchungsstapel März ist nicht aktualisiert. Bitte aktualisieren "
                             "Sie diesen Buchungsstapel und starten Sie die Journalisierung erneut."));

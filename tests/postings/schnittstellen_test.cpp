@@ -380,7 +380,7 @@ TEST_F(Direktstapel, RefuseWhatCannotBeBooked) {
     };
     erwarte({.konto = 4711}, -1, "Keine Kostenart für Konto 4711 in Kost 1 angelegt.");
     erwarte({.konto = 4711, .art = 4}, 0,
-            "Der AB Buchung von Konto 4711 ist in Kost 1 keine Kostenart zugeordnet.");
+            "Der AB-Buchung von Konto 4711 ist in Kost 1 keine Kostenart zugeordnet.");
     erwarte({.kst = 30}, -1,
             "Die Kostenstelle: 30,  in Kost 1 ist ein Bereich und kann nicht bebucht werden.");
     erwarte({.kst = 40}, -1, "Die Kostenstelle: 40,  in Kost 1 ist abgerechnet.");
@@ -412,7 +412,7 @@ TEST_F(Direktstapel, HoldTheCostCentresOfSeveralLines) {
     ASSERT_EQ(anderer->Lock(werte->GetRecord()->Id().id, LockMode::Write), 0);
 
     EXPECT_EQ(Buche(*direkt, {.wert = 7}), 0); // booked, and posted later
-    EXPECT_EQ(host.log.Texts().back(), "Fehler beim Aktualisieren der Kost-Buchung. Der Systemstapel muß "
+    EXPECT_EQ(host.log.Texts().back(), "Fehler beim Aktualisieren der Kost-Buchung. Der Systemstapel muss "
                                        "explizit aktualisiert werden.");
     EXPECT_THAT(Maerz(410, 10), ElementsAre(0, 100, 0));
 }

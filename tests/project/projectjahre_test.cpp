@@ -10,7 +10,7 @@ using testing::IsEmpty;
 
 namespace {
 
-constexpr const char* bebuchtesFolgejahr = "Im Folgejahr liegen Buchungen vor, diese müssen gelöscht weden.";
+constexpr const char* bebuchtesFolgejahr = "Im Folgejahr liegen Buchungen vor, diese müssen gelöscht werden.";
 constexpr const char* bebuchteMonate =
     "Eine Einschränkung des Wirtschaftsjahres ist nicht möglich! Löschen Sie zunächst alle Buchungen aus den "
     "überzähligen Monaten.";
@@ -153,7 +153,7 @@ TEST_F(Kalender, OpensAndClosesAYearInBothUnits) {
     EXPECT_EQ(Project().GetAktWJ(), 1);
     EXPECT_EQ(Project().OpenPlanWJ(3, 0), Status::Failed);
     EXPECT_EQ(Project().OpenPlanWJ(1, 0), 0);
-    EXPECT_EQ(host.log.Texts().back(), "Das Wirschaftsjahr in Kostkreis 2 war schon geöffnet.");
+    EXPECT_EQ(host.log.Texts().back(), "Das Wirtschaftsjahr in Kostkreis 2 war schon geöffnet.");
 }
 
 TEST_F(Kalender, LosesYearsAtItsEndsOnly) {

@@ -535,7 +535,7 @@ TEST_F(Behebung, TellsWhatItDid) {
     erwartet.objekt = "KOST 1";
     EXPECT_EQ(eintraege.front(), erwartet) << "nothing to mend";
     erwartet.text = "!!! nicht zu behebender Fehler !!!\nKundenberater informieren\n\nungültige Werte "
-                    "entfernt\nWertebelege nach Buchngsstapel\nBuchungsstapelbelege nach Werte";
+                    "entfernt\nWertebelege nach Buchungsstapel\nBuchungsstapelbelege nach Werte";
     EXPECT_EQ(eintraege.back(), erwartet);
 }
 

@@ -335,7 +335,7 @@ inline const std::vector<Schaden>& Schaeden() {
          {"Januar / Buchungsdatum: Jan 2024  -> Die Buchung mit der Beleg-Nr J1"}},
         {"GegenbuchungNichtGebucht",
          {Gegenbeleg("P1", "m_Aktualisiert = 0")},
-         {"-> Die Gegenguchung zu Buchung mit der Beleg-Nr P1 (Text: , Betrag: -60,00) ist nicht in den "
+         {"-> Die Gegenbuchung zu Buchung mit der Beleg-Nr P1 (Text: , Betrag: -60,00) ist nicht in den "
           "Monatssaldo zu Kostenstelle 20 und Kostenart 410 eingerechnet."}},
         {"Doppelt",
          {Doppelt("R2")},

@@ -311,7 +311,7 @@ TEST_F(Kontenplan, TellsOfRestrictedRanges) {
     EXPECT_THAT(host.log.Texts(), IsEmpty());
     EXPECT_TRUE(konten.CheckForFeinsteuerung(false));
     EXPECT_THAT(host.log.Texts(), ElementsAre("Die Zuordnung für Kostenart: 20, Integration:FIBU, Bereich:"
-                                              " 4000-4000 wurde jahresübergreifend eingeschänkt."));
+                                              " 4000-4000 wurde jahresübergreifend eingeschränkt."));
 }
 
 TEST_F(Kontenplan, BelongsToAFiscalYearThatHasItsOwn) {

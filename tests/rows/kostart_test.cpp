@@ -246,7 +246,7 @@ TEST(Zahlungsweise, IsStoredAsText) {
     EXPECT_EQ(LiquidKeyFromString("M13=5;X=7;M2=40.50;M0=1.5", rest, monate), 0);
     EXPECT_EQ(rest, 1.5);
     EXPECT_THAT(monate, ElementsAre(0, 40.5, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0));
-    EXPECT_THAT(log.Texts(), ElementsAre("DB Fehler: Liquiditätswirksankeit"));
+    EXPECT_THAT(log.Texts(), ElementsAre("DB Fehler: Liquiditätswirksamkeit"));
 }
 
 TEST_F(Kostenarten, ArePaidAtOnceOrOverTheYear) {

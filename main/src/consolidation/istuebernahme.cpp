@@ -78,9 +78,9 @@ public:
         if (m_posten == m_belege.value_or(0)) return Status::Done;
         if (m_belege)
             GetMessageQueue().Error()
-                << "Die Anzahl (" << m_posten << ") der Buchungen für den Konsolidierungsmant: " << mandant
-                << " stimmt nicht mit der Anzahl (" << *m_belege << ") Buchungen des Konsolidierungsstapels "
-                << m_stapel << " überein.";
+                << "Die Anzahl (" << m_posten << ") der Buchungen für den Konsolidierungsmandanten "
+                << mandant << " stimmt nicht mit der Anzahl (" << *m_belege
+                << ") Buchungen des Konsolidierungsstapels " << m_stapel << " überein.";
         else
             GetMessageQueue().Error()
                 << "Der Konsolidierungsstapel: " << m_stapel << " wurde nicht gefunden.";

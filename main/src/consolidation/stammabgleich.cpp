@@ -93,7 +93,7 @@ bool Stammabgleich::PruefePlan(const TKostZeile& zeile, const TKostZeile& ziel) 
     };
     const char* const grund =
         andere.IsProzPlanung() ? "Im Konsolidierungskreis wird sie in Prozent einer anderen Zeile geplant."
-        : waehrung(eigene) != waehrung(&andere) ? "Die Währungseinstellung sind nicht übereinstimmend."
+        : waehrung(eigene) != waehrung(&andere) ? "Die Währungseinstellungen sind nicht übereinstimmend."
                                                 : nullptr;
     if (!grund || !m_gruppe.Auftrag().plan) return !grund;
     m_gruppe.Protokoll().Melde("Die Planwerte der Zeile " + PtString(zeile.GetNummer()) + " " + m_herkunft +

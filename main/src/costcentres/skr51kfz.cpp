@@ -118,7 +118,7 @@ Status LiesStamm(const PtString& text, TKostSKR51Kfz::Stamm& out) {
     for (const PtString& zeile : zeilen) {
         const auto eintrag = LiesEintrag(zeile, false);
         if (!eintrag)
-            return FalschesFormat("Die gesepicherten Daten haben das falsche Format oder sind", stammkopf);
+            return FalschesFormat("Die gespeicherten Daten haben das falsche Format oder sind", stammkopf);
         if (eintrag->text.IsEmpty()) continue;
         if (eintrag->teil == TKostSKR51Kfz::Standort) out.standorte[eintrag->nummer] = eintrag->text;
         if (eintrag->teil != TKostSKR51Kfz::Marke) continue;

@@ -312,7 +312,7 @@ Element<TKostKennZahl> Formel() {
                 const QZXMLItem* const formel = item.SearchSubItem(name);
                 if (!formel) {
                     GetMessageQueue().Error()
-                        << "Die Formel für Ergbniszeile " << kennzahl.GetNummer()
+                        << "Die Formel für Ergebniszeile " << kennzahl.GetNummer()
                         << " wurde nicht importiert. Die XML-Datei hat ein altes Format. "
                            "Bitte besorgen Sie sich eine XML-Datei im aktuellen Format durch erneuten Export "
                            "des Modells.";

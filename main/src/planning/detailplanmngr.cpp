@@ -408,7 +408,7 @@ Status TKostDetailPlanMngr::CheckAndReorg(bool melden) const {
         if (melden && std::any_of(erster, ende, [&](const auto& plan) { return plan.art != erster->art; }))
             GetMessageQueue().Error()
                 << "Für die Kostenart " << erster->zeile
-                << " wurden verschiedene Detailplanungen erstellt.Diese Inkonsistenz kann nicht automatisch "
+                << " wurden verschiedene Detailplanungen erstellt. Diese Inkonsistenz kann nicht automatisch "
                    "behoben werden. Bitte löschen Sie die Planungen des Types, der inhaltlich nicht zu "
                    "dieser "
                    "Kostenart gehört. Setzen Sie sich gegebenenfalls mit Ihrem Betreuer in Verbindung.";

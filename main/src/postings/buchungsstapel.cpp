@@ -39,7 +39,7 @@ Status PruefeJournalisierbar(const KostBuchungsStapel& stapel, std::int32_t bele
     const bool vollstaendig = belege == stapel.m_setKostBelege.Count();
     if (vollstaendig && stapel.m_Buchungsstatus == StapelAktuell) return Status::Done;
     if (!vollstaendig)
-        GetMessageQueue().Error() << "Es existieren nicht referenzierte Belege (-2017)."
+        GetMessageQueue().Error() << "Es existieren nicht referenzierte Belege (-2017). "
                                      "Bitte rufen Sie das Abstimmprogramm auf!";
     GetMessageQueue().Error() << "Der Buchungsstapel " << stapel.m_ObjektBezeichnung
                               << " ist nicht aktualisiert. Bitte aktualisieren Sie diesen Buchungsstapel und "
@@ -121,7 +121,7 @@ Status TKostBuchungsstapel::Journalisiere() {
                                                              .SortBy(&KostBeleg::m_KostenStelle),
                                                          sortiert);
     if (!asked.Ok()) {
-        GetMessageQueue().Error() << "Fehler beim Erstellen der Belegsliste.";
+        GetMessageQueue().Error() << "Fehler beim Erstellen der Belegliste.";
         return belegeFehlen;
     }
     const Status moeglich = PruefeJournalisierbar(*m_record, sortiert.Count());

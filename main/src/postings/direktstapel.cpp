@@ -102,7 +102,7 @@ Status TKostDirektStapelImp::AktualisiereBuchung(std::uint32_t buchung, const Pt
     result = posten.MacheBeleg(*belege, beleg.Out());
     if (result.Ok()) result = m_sofort ? beleg->BucheUndAktualisiere() : beleg->Buche();
     if (result != TKostBelegI::NurGebucht) return result;
-    GetMessageQueue().Error() << "Fehler beim Aktualisieren der Kost-Buchung. Der Systemstapel muß explizit "
+    GetMessageQueue().Error() << "Fehler beim Aktualisieren der Kost-Buchung. Der Systemstapel muss explizit "
                                  "aktualisiert werden.";
     return Status::Done;
 }

@@ -68,7 +68,7 @@ void Kontierung::MeldeOhneKostenart(const Uebergabeposten& posten) const {
 }
 
 void Kontierung::WarneOhneKostenart(const Uebergabeposten& posten) const {
-    GetMessageQueue().Warn() << "Der AB Buchung von Konto " << KontoNummer(posten.konto).Text() << " ist"
+    GetMessageQueue().Warn() << "Der AB-Buchung von Konto " << KontoNummer(posten.konto).Text() << " ist"
                              << m_inKost << " keine Kostenart zugeordnet.";
 }
 

@@ -66,7 +66,7 @@ struct Ablehnung {
     const char* ohneBuchungen;
 };
 constexpr Ablehnung folgejahr{
-    "Im Folgejahr liegen Buchungen vor, diese müssen gelöscht weden.",
+    "Im Folgejahr liegen Buchungen vor, diese müssen gelöscht werden.",
     "Im Folgejahr liegen Istwerte ohne Buchungen vor, diese müssen gelöscht werden."};
 constexpr Ablehnung letztesJahr{
     "Im letzten Wirtschaftsjahr liegen Buchungen vor, diese müssen zuerst gelöscht werden.",

@@ -23,7 +23,7 @@ Status TKostKreis::OpenPlanWJ(std::int32_t position, bool schliessen) {
     }
     Status opened;
     if (!wj->IsGeschlossen()) {
-        GetMessageQueue().Error() << "Das Wirschaftsjahr in Kostkreis " << GetKostKreisNr() + 1
+        GetMessageQueue().Error() << "Das Wirtschaftsjahr in Kostkreis " << GetKostKreisNr() + 1
                                   << " war schon geöffnet.";
     } else {
         if (vorjahr) opened = vorjahr->SetAndStoreVortragUpToDate(false);

@@ -1,5 +1,5 @@
 // What the check of a fiscal year finds: all that the user is told about it, and all that mending needs. The
-// check says how everything ought to be, so mending computes nothing: it writes.
+// check says how everything ought to be, so mending decides nothing: it writes.
 #pragma once
 
 #include "utilbox/ptdate.h"
@@ -26,14 +26,14 @@ enum class Befundart {
     Gegenmenge,        // the quantities of a pair don't cancel out: beleg, the one to change, and soll
     StammdatenFehlen,  // its row or cost centre takes no postings, or is gone: beleg
     OhneBetrag,        // its amount is no number, or of a kind that there is not: beleg
-    GegenbuchungFehlt, // its batch asks for one: beleg
+    GegenbuchungFehlt, // its batch asks for one, or only one of a pair names the other: beleg
     GegenbelegFehlt,   // it names one that is gone: beleg
     NichtGebucht,      // not in the values, though its batch says so or its pair is: beleg, zustand, soll
     Mehrfach,          // an entry too much: stapel, platz, beleg
     FalscherStapel,    // ... or in the list of a batch where it doesn't belong: also datum, topf, zustand
-    OhneStapel,        // beleg, datum, topf, zustand
+    OhneStapel,        // no batch lists it: beleg, datum, topf, zustand
     // Of a batch.
-    Stapelmonat, // all its vouchers agree on another month or year: stapel, datum, topf
+    Stapelmonat, // most of its vouchers say another month or year, or it has none: stapel, datum, topf
     BelegFehlt,  // it lists vouchers that are gone: stapel
 };
 

@@ -290,7 +290,7 @@ void Belegabgleich::PruefeGebucht(Beleg& beleg, const Beleg& gelisteter, const S
         const bool isGegen = &beleg != &gelisteter;
         Befund& befund = Melde(
             &stapel, Befundart::NichtGebucht,
-            Ortstext(&stapel, *satz) + (isGegen ? "  -> Die Gegenguchung zu Buchung" : "  -> Die Buchung") +
+            Ortstext(&stapel, *satz) + (isGegen ? "  -> Die Gegenbuchung zu Buchung" : "  -> Die Buchung") +
                 " mit der Beleg-Nr " + Belegtext(*satz) + ") ist nicht in den Monatssaldo zu Kostenstelle " +
                 beleg.kst + " und Kostenart " + beleg.zeile + " eingerechnet.",
             beleg.nummer);

@@ -38,7 +38,7 @@ const std::vector<Korrektur>& Korrekturen() {
          "ungültige Werte entfernt"},
         {{Befundart::BelegFehlt}, "Periodenwerte reo2017"},
         {{Befundart::Saldo}, "Saldenkorrektur"},
-        {{Befundart::OhneStapel, Befundart::FalscherStapel}, "Wertebelege nach Buchngsstapel"},
+        {{Befundart::OhneStapel, Befundart::FalscherStapel}, "Wertebelege nach Buchungsstapel"},
         {{Befundart::NichtGebucht}, "Buchungsstapelbelege nach Werte"}};
     return alle;
 }

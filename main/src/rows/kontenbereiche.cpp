@@ -330,7 +330,7 @@ bool TKontenbereiche::CheckForFeinsteuerung(bool leise) {
                                   << ", Integration:" << QuelleText(bereich.objekt->GetIKz())
                                   << ", Bereich: " << bereich.von << "-" << bereich.bis << " wurde "
                                   << (HatEigene() ? "im Jahr " + Zeitraum() : "jahresübergreifend")
-                                  << " eingeschänkt.";
+                                  << " eingeschränkt.";
     }
     return found;
 }

@@ -275,7 +275,7 @@ Status LiquidKeyFromString(const PtString& text, double& rest, double* monate) {
         else if (monat > 0 && monat <= 12)
             monate[monat - 1] = wert;
         else
-            GetMessageQueue().Error() << "DB Fehler: Liquiditätswirksankeit";
+            GetMessageQueue().Error() << "DB Fehler: Liquiditätswirksamkeit";
     }
     return Status::Done;
 }

@@ -85,7 +85,7 @@ Status TKostKreis::CopySimulation(const PlanKopie& kopie, bool abPrognose, std::
         copied = TKostDetailPlanMngr(*alle.front()).CopySimulation(kopie.von, kopie.nach, jahr >= 0);
     if (!copied.Ok())
         GetMessageQueue().Error() << "Der Alternativplan konnte nicht vollständig kopiert werden! "
-                                     "Bitte prüfen Sie das Ergebnis, löschen Sie gegebenfalls "
+                                     "Bitte prüfen Sie das Ergebnis, löschen Sie gegebenenfalls "
                                      "den Alternativplan und rufen Sie den Kopiervorgang erneut auf.";
     return copied;
 }

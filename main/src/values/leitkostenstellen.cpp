@@ -122,7 +122,7 @@ Status Kopiere(Leitkopie& kopie, const std::vector<Ref<TKostStelle>>& stellen, T
 Status TKostWJ::CopyLeitKSt(const PtDate& datum, bool ersetzen, std::vector<Leitkopie>& protokoll,
                             std::int32_t kreisNr) {
     TKostKreis* const kreis = kreisNr == -1 ? m_kreis : m_kreis->GetProject()->GetKostKreis(kreisNr);
-    if (!kreis) return Melde("Wirtschaftjahr ohne Kostkreis!");
+    if (!kreis) return Melde("Wirtschaftsjahr ohne Kostkreis!");
     const Auftrag auftrag{datum, Monatsindex(datum, *this), ersetzen};
     Ref<TKostWJ> quelle;
     const PtDate monat = TMonatJahr::Verschoben(GetBeginn().Monat(), auftrag.monat);
