@@ -3,6 +3,7 @@
 #include "costcentres/kostenstellen.h"
 #include "costcentres/stellenverwaltung.h"
 #include "kosthost.h"
+#include "utilbox/strmfmt.h"
 
 #include <gmock/gmock.h>
 
@@ -46,6 +47,17 @@ protected:
     std::vector<std::uint32_t> Unter(const Ref<TKostStelle>& bereich, PtDate von = PtDate(0),
                                      PtDate bis = PtDate(0)) {
         return bereich->GetUnterKStListNr(host.Kreis(), von, bis);
+    }
+    // The items of a full list, which it takes out: "210 Halle seit 02.2024".
+    template<class Item> static std::vector<PtString> Nimm(TPtrList& liste) {
+        std::vector<PtString> texte;
+        while (!liste.IsEmpty()) {
+            const std::unique_ptr<Item> stelle(static_cast<Item*>(liste.RemoveHead()));
+            texte.push_back(PtString(stelle->m_ulNummer) + " " + stelle->m_strBezeichnung);
+            if (stelle->m_bAbgerechnet)
+                texte.back() += " seit " + StrmFmt(stelle->m_dateAbgerechnet, 5).Text();
+        }
+        return texte;
     }
 
     KostHost host;
@@ -117,6 +129,45 @@ TEST_F(Stellen, OfAnAreaCountOnceHoweverItIsNested) {
     Ref<TKostStelle> total;
     ASSERT_EQ(host.Kreis().GetStelle(total.Out(), 1'000'000'000), 0);
     EXPECT_THAT(Unter(total), ElementsAre(10, 20, 30));
+}
+
+// A builder with two sites, one of which is finished.
+TEST_F(Stellen, OfNestedAreasAreListedInFull) {
+    Neu(100, "Büro");
+    Save(Neu(210, "Halle", "Jens Roth"), [](TKostStelle& neu) { neu.SetAbgerechnet(true, {2024, 2, 1}); });
+    Neu(220, "Schule", "Anna Beck");
+    Bereich(200, {220, 210});
+    const auto automatisch = [&](std::int32_t nummer, std::int32_t funktion) {
+        return Save(Bereich(nummer, {}), [&](TKostStelle& neu) { neu.SetTraegerFkt(funktion); });
+    };
+    const auto fertige = automatisch(300, 3), laufende = automatisch(400, 6);
+    const auto betrieb = Bereich(900, {200, 100}), alles = Bereich(990, {300, 100});
+
+    TPtrList liste;
+    ASSERT_EQ(betrieb->GetFullKstList(liste, host.Kreis()), 0);
+    EXPECT_THAT(Nimm<TKostStellenItem>(liste),
+                ElementsAre("100 Büro", "210 Halle seit 02.2024", "220 Schule"));
+
+    const auto nach = [&](const Ref<TKostStelle>& bereich, bool abgerechnet) {
+        EXPECT_EQ(bereich->GetFullKStListExt(liste, host.Kreis(), abgerechnet), 0);
+        return Nimm<TKostStellenItemExt>(liste);
+    };
+    EXPECT_THAT(nach(betrieb, false), ElementsAre("100 Büro", "220 Schule"));
+    EXPECT_THAT(nach(betrieb, true), IsEmpty()) << "it names its members";
+    EXPECT_THAT(nach(fertige, false), IsEmpty());
+    EXPECT_THAT(nach(fertige, true), ElementsAre("210 Halle seit 02.2024"));
+    EXPECT_THAT(nach(alles, false), ElementsAre("100 Büro", "210 Halle seit 02.2024"));
+
+    const auto per = [&](const PtDate& monat) {
+        TPtrSortList stellen(0);
+        EXPECT_EQ(laufende->GetFullKStListExtSorted(stellen, host.Kreis(), monat, monat), 0);
+        std::vector<std::uint32_t> nummern;
+        for (const TKostStellenItemExt* stelle : stellen.As<TKostStellenItemExt>())
+            nummern.push_back(stelle->m_ulNummer);
+        return nummern;
+    };
+    EXPECT_THAT(per({2024, 1, 0}), ElementsAre(100, 210, 220));
+    EXPECT_THAT(per({2024, 2, 0}), ElementsAre(100, 220));
 }
 
 TEST_F(Stellen, AreInTwoAreasAlsoThroughAnInterval) {

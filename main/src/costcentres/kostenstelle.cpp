@@ -28,12 +28,12 @@ TKostStellenItem::TKostStellenItem(const TKostStelle& stelle)
     : m_ulNummer(stelle.GetNummer())
     , m_strBezeichnung(stelle.GetBezeichnung(-1))
     , m_bBereich(stelle.IsBereich())
-    , m_bAbgerechnet(stelle.GetAbgerechnet(m_dateAbgerechnet))
     , m_nTraegerFkt(stelle.GetTraegerFkt())
     , m_strVerantwortlicher(stelle.GetVerantwortlicher())
     , m_ulLeitKst(stelle.GetLeitKst())
     , m_bVortrag(stelle.IsVortrag())
     , m_bIntervall(stelle.GetIntervall()) {
+    m_bAbgerechnet = stelle.GetAbgerechnet(m_dateAbgerechnet);
     stelle.GetKurzBez(m_strKurzBez, -1);
     for (std::int32_t i = 0; i < TKostStelle::Kategorien; ++i)
         m_ulKostCategory[i] = stelle.GetKostCategory(i);
