@@ -7,7 +7,29 @@
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-using Belege = Buchungen;
+class Belege : public Buchungen {
+protected:
+    // Row 500 passes on the hours of cost centre 20, which cost 12.50 each. Its postings have a batch of
+    // their own.
+    Ref<TKostUmlage> ManuelleUmlage() {
+        auto zeile = Zeile<TKostUmlage>(500, TKostZeile::Umlage);
+        Aendere(zeile, [](TKostUmlage& neu) {
+            neu.SetUmlVerfahren(TKostUmlage::Manuell);
+            EXPECT_EQ(neu.SetQuelleKstNr(20), 0);
+            neu.SetIBL(12.5);
+        });
+        stapel = Stapel("Umlagen", TKostBuchungsstapelWJ::Umlagen);
+        return zeile;
+    }
+    static KostEingabePuffer Umlageposten(std::int32_t wertart) {
+        KostEingabePuffer eingabe(false, true);
+        eingabe.BelegDatum.Aendere({2024, 3, 5});
+        eingabe.UmlageKSt.Aendere("20");
+        eingabe.KostenStelle.Aendere("10");
+        eingabe.Wertart.Aendere(wertart);
+        return eingabe;
+    }
+};
 
 TEST_F(Belege, ReachTheValuesOfTheirCostCentre) {
     const KostBuchungsStapel& record = stapel->GetRecord();
@@ -95,18 +117,8 @@ TEST_F(Belege, MoveAmountsFromOneCostCentreToAnother) {
 }
 
 TEST_F(Belege, OfAllocationRowsTakeTheirPriceFromTheRow) {
-    const auto zeile = Zeile<TKostUmlage>(500, TKostZeile::Umlage);
-    Aendere(zeile, [](TKostUmlage& neu) {
-        neu.SetUmlVerfahren(TKostUmlage::Manuell);
-        EXPECT_EQ(neu.SetQuelleKstNr(20), 0);
-        neu.SetIBL(12.5);
-    });
-    stapel = Stapel("Umlagen", TKostBuchungsstapelWJ::Umlagen);
-    KostEingabePuffer eingabe(false, true);
-    eingabe.BelegDatum.Aendere({2024, 3, 5});
-    eingabe.UmlageKSt.Aendere("20");
-    eingabe.KostenStelle.Aendere("10");
-    eingabe.Wertart.Aendere(Belegwert::MengeMalIBL);
+    const auto zeile = ManuelleUmlage();
+    KostEingabePuffer eingabe = Umlageposten(Belegwert::MengeMalIBL);
     eingabe.Menge.Aendere(4);
     const Ref<TKostBelegI> beleg = Neu(eingabe);
     ASSERT_EQ(beleg->BucheUndAktualisiere(), 0);
@@ -115,11 +127,7 @@ TEST_F(Belege, OfAllocationRowsTakeTheirPriceFromTheRow) {
     EXPECT_EQ(beleg->Loesche(), 0);
     EXPECT_THAT(Maerz(500, 20), ElementsAre(0, 0, 0));
 
-    KostEingabePuffer betrag(false, true);
-    betrag.BelegDatum.Aendere({2024, 3, 5});
-    betrag.UmlageKSt.Aendere("20");
-    betrag.KostenStelle.Aendere("10");
-    betrag.Wertart.Aendere(Belegwert::Betrag);
+    KostEingabePuffer betrag = Umlageposten(Belegwert::Betrag);
     betrag.WaehrungsBetrag.Aendere(30);
     EXPECT_EQ(Neu(betrag)->BucheUndAktualisiere(), 0);
     EXPECT_THAT(Maerz(500, 10), ElementsAre(0, 30, 0));
@@ -139,6 +147,41 @@ TEST_F(Belege, OfAllocationRowsTakeTheirPriceFromTheRow) {
     zweite->SetUmlVerfahren(TKostUmlage::Manuell);
     EXPECT_EQ(zweite->SetQuelleKstNr(20), -2);
     EXPECT_EQ(host.log.Texts().back(), "Die Kostenstelle Nummer 20 wird in der Umlagezeile 500 verwendet.");
+}
+
+// Four hours of the workshop were entered, and it was six; the next day somebody finds out who had them.
+TEST_F(Belege, OfAllocationRowsAreReadBackAndCorrected) {
+    ManuelleUmlage();
+    KostEingabePuffer eingabe = Umlageposten(Belegwert::MengeMalIBL);
+    eingabe.Menge.Aendere(4);
+    ASSERT_EQ(Neu(eingabe)->BucheUndAktualisiere(), 0);
+    const auto korrigiere = [&](const auto& change) {
+        stapel.Clear();
+        host.Restart();
+        ASSERT_EQ(TKostBuchungsstapelWJ(*Wj()).FindStapelWithName(stapel.Out(), "Umlagen"), 0);
+        Ref<TKostBelegI> beleg;
+        ASSERT_EQ(MakeRef<TKostBuchBelege>(*stapel)->GetFirst(beleg.OutObject()), 0);
+        KostEingabePuffer gelesen;
+        ASSERT_EQ(beleg->Aendere(), 0);
+        ASSERT_EQ(beleg->GetEingabe(gelesen, true), 0);
+        EXPECT_TRUE(gelesen.Umlagezeile);
+        EXPECT_EQ(gelesen.UmlageKSt.wert, "20");
+        EXPECT_EQ(gelesen.Preis.wert, 12.5);
+        EXPECT_EQ(gelesen.Betrag.wert, gelesen.Menge.wert * 12.5);
+        change(gelesen);
+        ASSERT_EQ(beleg->UpdateEingabe(gelesen), 0);
+        EXPECT_EQ(beleg->BucheUndAktualisiere(), 0);
+    };
+    korrigiere([](KostEingabePuffer& gelesen) { gelesen.Menge.Aendere(6); });
+    EXPECT_THAT(Maerz(500, 10), ElementsAre(0, 75, 6));
+    EXPECT_THAT(Maerz(500, 20), ElementsAre(0, -75, -6));
+    Stelle(30);
+    korrigiere([](KostEingabePuffer& gelesen) { gelesen.KostenStelle.Aendere("30"); });
+    EXPECT_THAT(Maerz(500, 10), ElementsAre(0, 0, 0));
+    EXPECT_THAT(Maerz(500, 20), ElementsAre(0, -75, -6));
+    EXPECT_THAT(Maerz(500, 30), ElementsAre(0, 75, 6));
+    EXPECT_EQ(stapel->GetRecord().m_Kontrollsumme, 75);
+    EXPECT_THAT(host.log.Texts(), IsEmpty());
 }
 
 TEST_F(Belege, ThatCannotReachTheValuesWaitOrStayAsTheyWere) {

@@ -1,5 +1,6 @@
 // Postings that came without a cost centre, and the keys that distribute them.
 #include "buchungen.h"
+#include "corestore/kontonummer.h"
 #include "postings/verteilung.h"
 #include "postings/verteilungslauf.h"
 
@@ -27,8 +28,15 @@ protected:
         });
         return neu;
     }
+    struct Konto {
+        Konto(double hauptkonto, double unter = 0)
+            : nummer(hauptkonto)
+            , unterkonto(unter) {}
+
+        double nummer, unterkonto;
+    };
     // A batch of the financial accounting or the payroll with postings on accounts.
-    Ref<TKostBuchungsstapel> Uebergabe(const std::vector<std::pair<double, Posten>>& posten,
+    Ref<TKostBuchungsstapel> Uebergabe(const std::vector<std::pair<Konto, Posten>>& posten,
                                        std::int32_t herkunft = Fibu) {
         Ref<TKostBuchungsstapel> neu;
         EXPECT_EQ(TKostBuchungsstapelWJ(*Wj()).AddBuchungsstapel(
@@ -40,7 +48,8 @@ protected:
             KostEingabePuffer eingabe = Eingabe(each);
             if (!each.kst) eingabe.KostenStelle.Aendere({});
             eingabe.Herkunft = herkunft;
-            eingabe.Konto.Aendere(PtString(static_cast<std::int32_t>(konto)));
+            eingabe.Konto.Aendere(KontoNummer(konto.nummer).Text());
+            if (konto.unterkonto) eingabe.Unterkonto.Aendere(KontoNummer(konto.unterkonto).Text());
             Ref<TKostBelegI> beleg;
             EXPECT_EQ(belege->GetNew(beleg.Out()), 0);
             EXPECT_EQ(beleg->UpdateEingabe(eingabe), 0);
@@ -147,6 +156,31 @@ TEST_F(Verteilung, WaitsForWhoHasTheFiscalYear) {
         }
         EXPECT_EQ(Verteile(), 0) << when;
     }
+}
+
+// Cars share an account and have sub-accounts of their own. Whose they are matters only to a client who tells
+// sub-accounts apart.
+TEST_F(Verteilung, FollowsTheKeyOfASubAccount) {
+    Schluessel(4150, {{10}});
+    Ref<TKostVerteilung> wagen;
+    ASSERT_EQ(TKostVerteilungen(host.Kreis())
+                  .CreateKostVerteilung(wagen.Out(), 4150, TKostVerteilung::MitUnterkonto, 0, 5),
+              0);
+    Jahr::Aendere(wagen, [](TKostVerteilung& key) {
+        key.SetKstBezuege({{20, 0, 3}, {30, 0, 1}}, PtDate(0));
+    });
+    Uebergabe({{{4150, 5}, {410, 0, 100}}, {{4150, 7}, {410, 0, 40}}, {4150, {410, 0, 2}}});
+    ASSERT_EQ(Verteile(), 0);
+    EXPECT_THAT(Verteilt(), ElementsAre(142, 0, 0));
+
+    ASSERT_EQ(EditObject(host.Kreis(), [&] { (void)host.Kreis().SetKontozuordnungFeinsteuerung(true); }), 0);
+    ASSERT_EQ(Verteile(), 0);
+    EXPECT_THAT(Verteilt(), ElementsAre(42, 75, 25));
+    std::vector<std::pair<double, double>> konten;
+    for (const Ref<KostBeleg>& beleg : neuer->GetRecord().m_setKostBelege)
+        konten.emplace_back(beleg->m_dUnterkonto, beleg->m_Betrag);
+    EXPECT_THAT(konten, testing::UnorderedElementsAre(std::pair(0, 2), std::pair(5, 75), std::pair(5, 25),
+                                                      std::pair(7, 40)));
 }
 
 TEST_F(Verteilung, WeighsByWhatKeysBeforeItPosted) {
