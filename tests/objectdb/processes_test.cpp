@@ -95,6 +95,48 @@ TEST_F(Workstations, SeeWhatOthersWroteAtTheNextLock) {
     ASSERT_EQ(konto->UnLock(LockMode::Write), 0);
 }
 
+// One renames an account and pins a note to it, while another one has its limit and its foreign name.
+TEST_F(Workstations, KeepWhatBothChangeInTheSameRecord) {
+    StoredKonto(1, "Kasse");
+    const Shared<std::atomic<int>> step;
+    const auto other = Other([&] {
+        while (*step == 0) std::this_thread::sleep_for(1ms);
+        const Ref<Konto> konto = Find(1);
+        konto->m_strBezeichnung = "Barkasse";
+        konto->m_mapFremdsprache.Set(0, "Cash");
+        konto->m_setVorgaben = {{1, 0, {500, 0, 0}}};
+        konto->m_setWerte.Put({1, 0, {5, 0, 0}});
+        if (konto->Store() != 0) _exit(1);
+    });
+    Open();
+    Ref<Konto> konto = Find(1);
+    auto notiz = MakeRef<Notizzettel>(*m_base);
+    notiz->m_strText = "Schlüssel bei Anna";
+    konto->m_strBezeichnung = "Handkasse";
+    konto->m_odNotiz.SetReference(notiz.Get());
+    notiz.Clear();
+    konto->m_setWerte.Put({2, 0, {7, 0, 0}});
+    *step = 1;
+    ASSERT_EQ(other->Wait(), 0);
+    ASSERT_EQ(m_base->RefreshLoaded(), 0);
+    const auto pruefe = [](const Ref<Konto>& beider) {
+        EXPECT_EQ(beider->m_strBezeichnung, "Handkasse") << "who stores last is right";
+        EXPECT_EQ(beider->m_mapFremdsprache.Text(0), "Cash");
+        ASSERT_EQ(beider->m_setVorgaben.size(), 1u);
+        EXPECT_EQ(beider->m_setVorgaben[0].m_dWerte[0], 500);
+        Ref<Notizzettel> gelesen;
+        ASSERT_EQ(beider->m_odNotiz.Get(gelesen.Out()), 0);
+        EXPECT_EQ(gelesen->m_strText, "Schlüssel bei Anna");
+    };
+    pruefe(konto);
+    ASSERT_EQ(konto->Store(), 0);
+    konto.Clear();
+    m_base.Clear();
+    Open();
+    pruefe(Find(1));
+    EXPECT_EQ(Find(1)->m_setWerte.size(), 2u);
+}
+
 TEST_F(Workstations, LoseTheChildrenThatAnotherOneDeleted) {
     for (std::uint32_t i = 1; i <= 20; ++i) {
         const Ref<Konto> konto = StoredKonto(i);

@@ -1,5 +1,6 @@
 // The plan of 2024 from the year 2023, as a controller finds it on the first day of planning.
 
+#include "kompakt.h"
 #include "values/jahr.h"
 
 #include "planning/detailplanmngr.h"
@@ -8,6 +9,7 @@
 #include "planning/planschluessel.h"
 #include "planning/projektplan.h"
 #include "project/change.h"
+#include "rows/kontenbereiche.h"
 
 #include <numeric>
 #include <random>
@@ -336,6 +338,29 @@ TEST_F(Hochgerechnet, ANewYearComesWithItsPlanOrNotAtAll) {
 
     EXPECT_EQ(host.Project().CreateWj({2022, 1, 1}, {2022, 12, 31}, nullptr, 1, 0, true), 0)
         << "one in front has no year before it";
+}
+
+// The accounting keeps his amounts. The year is booked up to March, with closing entries in the year before.
+TEST_F(Hochgerechnet, ACompactClientsPlanRestsOnHisAccounting) {
+    Art(10, [](TKostArt& art) { art.SetFix(40); });
+    Ref<TKontenbereich> bereich;
+    ASSERT_EQ(TKontenbereiche(host.Kreis()).CreateKontenbereich(10, 0, 4200, 4299, bereich.Out()), 0);
+    const std::uint32_t mandant = host.Mandant().GetMandantNr();
+    host.fibu.stamm[mandant].jahre = {{{2023, 1, 1}, {2023, 12, 31}}, {{2024, 1, 1}, {2024, 12, 31}}};
+    host.fibu.jahre[{mandant, {2023, 1, 1}}].buchungen = {{1, 4200, 1000}, {12, 4210, 100}, {13, 4200, 50}};
+    host.fibu.jahre[{mandant, {2024, 1, 1}}].buchungen = {{1, 4200, 600}, {3, 4299, 300}, {3, 4300, 7000}};
+    WirdKompakt(host);
+    Waehle(Planmethode::Ist, 10);
+    ASSERT_EQ(Rechne(), 0);
+    EXPECT_EQ(Plan(10), (Monate{1100, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 165}));
+    EXPECT_EQ(Plan(10, 1, 0, {0}), (Monate{440, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 66}));
+
+    // The next year goes on from what this one has, and from its plan behind that.
+    Waehle(Planmethode::IstUndPlan);
+    ASSERT_EQ(host.Project().CreateWj({2025, 1, 1}, {2025, 12, 31}, nullptr, 1, 0, false), 0);
+    host.Restart();
+    EXPECT_EQ(Frage(10, 1, Wertart::Plan, PeriodeWert::Monat, 0, 0, 1, 2025).monate,
+              (Monate{600, 0, 300, 0, 0, 0, 0, 0, 0, 0, 0, 165}));
 }
 
 // --- a short year

@@ -269,6 +269,18 @@ TEST_F(Abweichungen, FollowADocument) {
                                                 "300 0 0 0 0 0 0 0 0 0 0 0 0 0 0"));
 }
 
+// A controller looks at the plan itself, as it runs up over the year. Marked is where more was spent by then.
+TEST_F(Abweichungen, ShowThePlanOrTheTargetOfTheRunningYear) {
+    const auto bericht = Analyse("100,200", "10");
+    bericht->SetSpalte(Spalte(ArtWert, Wertart::Plan, ZeitLaufendesJahr));
+    ASSERT_EQ(bericht->Init(), 0);
+    EXPECT_THAT(Titel(*bericht), ElementsAre("Abweichungsanalyse 10 Fertigung",
+                                             "(Grenzwerte: 2,00% / 8,00%) Plan / lfd. Jahr"));
+    EXPECT_THAT(Geprueft(*bericht),
+                ElementsAre("100 3 !!900 !!1900 !!2900 3900 3900 3900 3900 3900 3900 3900 3900 3900",
+                            "200 1 500 1000 1500 2000 2000 2000 2000 2000 2000 2000 2000 2000"));
+}
+
 TEST_F(AbweichungenImKurzenJahr, ShowItsMonths) {
     Stelle(10);
     Kostenarten({100});

@@ -202,6 +202,28 @@ TEST_F(Berichte, StoreNothingUnderATask) {
     }
 }
 
+// The month-end task has its own definition, whatever the user looked at last.
+TEST_F(Berichte, ShowUnderATaskTheDefinitionThatItNames) {
+    Speichere(1, {100}, {10}, {Spalte(ArtWert, Wertart::Ist)});
+    Speichere(2, {900}, {90}, {Spalte(ArtWert, Wertart::Ist)});
+    const auto gezeigt = [&](const char* aufgabe) {
+        TKoAUebersichtReportDescr bericht(host.Kreis(), nullptr, {2024, 3, 31}, 0);
+        bericht.SetFeinsteuerung(aufgabe);
+        EXPECT_EQ(bericht.ReadXMLData(), 0);
+        EXPECT_EQ(bericht.Init(), 0);
+        (void)bericht.WriteXMLData();
+        return Text(bericht).back();
+    };
+    EXPECT_EQ(gezeigt(""), "10;Fertigung;1200");
+    TWorkspace& arbeitsplatz = GetCurrentQZManager()->Arbeitsplatz();
+    arbeitsplatz.SetFeinsteuerung("Monatsabschluss", "auswertung", "2");
+    EXPECT_EQ(gezeigt("Monatsabschluss"), "90;Werk;670");
+    EXPECT_EQ(gezeigt("Quartalsabschluss"), "10;Fertigung;1200") << "prescribes nothing";
+    EXPECT_EQ(gezeigt(""), "10;Fertigung;1200");
+    arbeitsplatz.EndFeinsteuerung();
+    EXPECT_EQ(gezeigt("Monatsabschluss"), "10;Fertigung;1200");
+}
+
 // Plan keys, categories and the settings of the car trade stand where others keep theirs.
 TEST_F(Berichte, LeaveTheSettingsOfTheUnitAlone) {
     for (const std::int32_t art : {28, 34, 40}) {

@@ -296,6 +296,129 @@ TEST_F(Schemen, OfColumnsTakeTheirTitlesAlong) {
     }
 }
 
+// A user builds a column from the lists that the host shows him: what was earned above the plan this year, in
+// tens.
+TEST_F(Schemen, OfColumnsAreBuiltFromChoiceLists) {
+    Ref<TKostSpaltenSchema> schema;
+    ASSERT_EQ(TKostSpaltenSchemen(host.Kreis()).CreateSpaltenSchema(5, schema.Out()), 0);
+    struct Auswahl {
+        std::int32_t anzahl;
+        std::function<Status(std::int32_t position, PtString& text)> text;
+        std::function<Status(TKostSpaltenSchema& schema, const PtString& text)> waehle;
+        std::function<Status(const sSpalte& spalte, PtString& text)> gewaehlt;
+        std::vector<PtString> texte;
+        const char* unsere;
+    };
+    const Auswahl listen[] = {
+        {GetSpalteAnzahlWertart(),
+         [](std::int32_t i, PtString& text) {
+             PtString lang;
+             return GetSpalteIdxWertart(i, text, lang);
+         },
+         [](auto& neu, const PtString& text) { return neu.SetWert(0, text); },
+         [](const sSpalte& spalte, PtString& text) { return GetSpalteBezWertart(spalte.art, text); },
+         {"Wert", "Ist Ab%", "ZL %", "ZL2 %", "x/Basis", "Ges %", "+", "-", "x", ":", "%", "Abw%", "Leer"},
+         "-"},
+        {GetSpalteAnzahlIPS(),
+         GetSpalteIdxIPS,
+         [](auto& neu, const PtString& text) { return neu.SetIstPlan(0, text, 1); },
+         [](const sSpalte& spalte, PtString& text) { return GetSpalteBezIPS(spalte.op[1].wertart, text); },
+         {"Ist", "Plan", "Soll", "negProg", "posProg", "Trend(lin)", "PlanFort.", "Trend%", "Flex. Progn.",
+          "TrendØ", "*negProg", "*posProg", "*Trend(%)", "*RF"},
+         "Plan"},
+        {4,
+         GetSpalteIdxBetrMenge,
+         [](auto& neu, const PtString& text) { return neu.SetBetragMenge(0, text, 0); },
+         [](const sSpalte& spalte, PtString& text) {
+             return GetSpalteBezBetrMenge(spalte.op[0].betrag, text);
+         },
+         {"Betrag", "fix", "variabel", "Menge"},
+         "Betrag"},
+        {GetSpalteAnzahlPeriode(),
+         GetSpalteIdxPeriode,
+         [](auto& neu, const PtString& text) {
+             return neu.SetPeriode(0, text, 0) |= neu.SetPeriode(0, text, 1);
+         },
+         [](const sSpalte& spalte, PtString& text) {
+             return GetSpalteBezPeriode(spalte.op[1].zeitraum, text);
+         },
+         {"Monat", "lfd.Jahr", "Jahr", "gesamt", "Mittelw.", "Quartal", "Restjahr"},
+         "lfd.Jahr"},
+        {GetSpalteAnzahlMonat(),
+         GetSpalteIdxMonat,
+         [](auto& neu, const PtString& text) { return neu.SetMonat(0, text, 0); },
+         [](const sSpalte& spalte, PtString& text) { return GetSpalteBezMonat(spalte.op[0].monat, text); },
+         {"lfd.Monat", "1.Monat", "12.Monat"},
+         "lfd.Monat"},
+        {GetSpalteAnzahlFaktor(),
+         GetSpalteIdxFaktor,
+         [](auto& neu, const PtString& text) { return neu.SetPotenz(0, text); },
+         [](const sSpalte& spalte, PtString& text) { return GetSpalteBezFaktor(spalte.potenz, text); },
+         {"/1", "/10", "/100", "/1000"},
+         "/10"},
+        {GetSpalteAnzahlGraphicMode(),
+         GetSpalteIdxGraphicMode,
+         [](auto& neu, const PtString& text) { return neu.SetGrafik(0, text); },
+         [](const sSpalte& spalte, PtString& text) { return GetSpalteBezGraphicMode(spalte.grafik, text); },
+         {"keine", "Grafik"},
+         "keine"}};
+    Aendere(schema, [&](TKostSpaltenSchema& neu) {
+        neu.AddSpalte();
+        for (const Auswahl& liste : listen) {
+            std::vector<PtString> texte;
+            for (PtString text; liste.text(static_cast<std::int32_t>(texte.size()), text).Ok();) {
+                EXPECT_EQ(liste.waehle(neu, text), 0);
+                PtString gewaehlt;
+                EXPECT_EQ(liste.gewaehlt(neu.Spalten()[0], gewaehlt), 0);
+                EXPECT_EQ(gewaehlt, text);
+                texte.push_back(text);
+            }
+            EXPECT_EQ(texte, liste.texte);
+            EXPECT_EQ(texte.size(), static_cast<std::size_t>(liste.anzahl));
+            EXPECT_EQ(liste.waehle(neu, liste.unsere), 0);
+        }
+        EXPECT_EQ(neu.SetWert(1, "Wert"), -1) << "there is one column";
+    });
+    schema.Clear();
+    host.Restart();
+    ASSERT_EQ(TKostSpaltenSchemen(host.Kreis()).Get(5, schema.Out()), 0);
+    const TKostSpaltenCalc calc(host.Kreis(), {2024, 3, 31});
+    EXPECT_EQ(calc.CalcSpalte(schema->Spalten().at(0), 0, 100, 10).wert, (3300 - 2900) / 10);
+}
+
+// A colleague takes it as a basis for his own.
+TEST_F(Schemen, AndOneDefinitionIsCopiedAndChanged) {
+    const auto original = Speichere(1, {100, 900}, {10, 20}, {Spalte(ArtWert, Wertart::Ist)});
+    Aendere(original, [](TKostAuswertung& neu) {
+        neu.SetBezeichnung("Monatsbericht");
+        neu.SetDruckVariante(2);
+    });
+    TKostAuswertungen alle(host.Kreis());
+    Ref<TKostAuswertung> kopie;
+    ASSERT_EQ(alle.CreateAuswertung(2, kopie.Out()), 0);
+    const auto andere = Neu(7, TKostLayoutSchema::Zeilen);
+    Aendere(andere, [](TKostLayoutSchema& neu) { neu.AddTail({200}); });
+    Aendere(kopie, [&](TKostAuswertung& neu) { EXPECT_EQ(neu.CopyData(*original), 0); });
+    const auto gezeigt = [&](std::uint32_t nummer) {
+        Ref<TKostAuswertung> auswertung;
+        EXPECT_EQ(alle.Get(nummer, auswertung.Out()), 0);
+        TKoAUebersichtReportDescr bericht(host.Kreis(), auswertung.Get(), {2024, 3, 31}, 0);
+        EXPECT_EQ(bericht.Init(), 0);
+        return Text(bericht);
+    };
+    EXPECT_EQ(kopie->GetBezeichnung(), "Monatsbericht");
+    EXPECT_EQ(kopie->GetDruckVariante(), 2);
+    const std::vector<PtString> bisher = gezeigt(1);
+    EXPECT_EQ(gezeigt(2), bisher);
+    Aendere(kopie, [&](TKostAuswertung& neu) {
+        neu.SetBezeichnung("Materialbericht");
+        neu.SetSchemen(andere.Get(), nullptr, nullptr);
+    });
+    EXPECT_THAT(gezeigt(2), testing::Contains("10;Fertigung;600"));
+    EXPECT_EQ(gezeigt(1), bisher);
+    EXPECT_EQ(original->GetBezeichnung(), "Monatsbericht");
+}
+
 TEST_F(Schemen, AndDefinitionsAreCopiedToAnotherUnit) {
     const auto zeilen = Neu(5, TKostLayoutSchema::Zeilen), intervalle = Neu(8, TKostLayoutSchema::Stellen);
     Aendere(zeilen, [](TKostLayoutSchema& neu) { neu.AddTail({100}); });
