@@ -34,7 +34,7 @@ public:
     static constexpr std::uint32_t Alle = 0xFFFFFFFF;
     virtual void Update(const std::function<void(std::uint32_t kst)>& changed) = 0;
 
-    // The same as Lies, but an alternative that is `abhaengig` inherits the plan's.
+    // The same as Read, but an alternative that is `abhaengig` inherits the plan's.
     Werteblock LeseWerte(std::uint32_t kst, std::uint32_t zeile, std::int32_t index, bool abhaengig) const;
 };
 
@@ -54,8 +54,8 @@ public:
     void Update(const std::function<void(std::uint32_t kst)>& changed) override;
 
 protected:
-    // The rows of a cost centre that it may have values for, ascending. What it says to a row goes on in
-    // Lies, which adds to the values beneath or takes their place.
+    // The rows of a cost centre that it may have values for, ascending. What it has for them says Read, which
+    // adds to the values beneath or takes their place.
     virtual std::vector<std::uint32_t> EigeneZeilen(std::uint32_t kst) const = 0;
     const Wertquelle& Darunter() const { return *m_darunter; }
     // To be called after each change.

@@ -81,10 +81,13 @@ struct PLATFORM_API KostBuchungsStapel : PtObject {
     double m_Kontrollsumme = 0;
     std::uint32_t m_ulLetzteNr = 0;      // the highest posting number that was given
     std::uint32_t m_ulLetzteEingabe = 0; // that of the last voucher with a control sum of its own
-    std::int16_t m_sArt = 0;             // how it came about
-    std::int32_t m_Herkunft = 0;         // 5 KANZLEI, 6 FIBU, 7 LOHN, 18 cost accounting
-    std::int32_t m_JournalNr = 0;        // in the year's journal, from 1
-    VxGUID m_GUID;                       // identity for transfer programs
+    // How it came about: 0 entered, 1 entered with a reversed control sum, 2 manual allocations, 3
+    // distribution, 4 consolidation, 5 another program or a file, 6 depreciation, 7 entered for a host's own
+    // purpose
+    std::int16_t m_sArt = 0;
+    std::int32_t m_Herkunft = 0;  // 5 KANZLEI, 6 FIBU, 7 LOHN, 18 cost accounting
+    std::int32_t m_JournalNr = 0; // in the year's journal, from 1
+    VxGUID m_GUID;                // identity for transfer programs
 
     template<class V> static void Fields(V& v) {
         v.Refs("m_setKostBelege", &KostBuchungsStapel::m_setKostBelege, Owned::Yes);

@@ -10,7 +10,8 @@
 inline namespace zerna {
 
 // The values of one row and kind. In an alternative that is not autonomous twelve zeros inherit the plan, and
-// 0.002 is a zero that was entered.
+// 0.002 is a zero that was entered. What is planned in percent is stored as percentages, and a plan in
+// foreign currency in that one: the row (KostZeile) says so.
 struct KostZeileWert {
     static constexpr std::uint16_t Perioden = 13; // twelve periods and the carry-forward
     using Werte = double[Perioden];
