@@ -15,8 +15,8 @@ namespace {
 constexpr const char* notStored = "this is not stored";
 constexpr const char* noPreview = "there is no liquidity preview";
 
-constexpr const char* settingOptions[] = {"balance", "credit-limit", "interest",          "interest-by",
-                                          "vat",     "prepayment",   "payment-statistics"};
+constexpr const char* settingOptions[] = {"unit",        "balance", "credit-limit", "interest",
+                                          "interest-by", "vat",     "prepayment",   "payment-statistics"};
 
 // How VAT is settled: by the quarter, and a month later.
 struct Settlement {
@@ -119,6 +119,7 @@ PtString Set(Installation& installation, TKostLiquidReportDescr& preview) {
     };
     JointUnitOfWork work = installation.Project().MitModellen(First::Own);
     Require(work.Begun(), notStored);
+    if (has({"unit"})) Store(installation.Project().SetLiquidVorschauKost2(arguments.Number("unit", 1) == 2));
     PtString missing;
     if (has({"payment-statistics"})) missing = TakePaymentStatistics(preview);
     Require(preview.Init(), noPreview);
@@ -132,6 +133,7 @@ PtString Set(Installation& installation, TKostLiquidReportDescr& preview) {
 
 void Show(const TKostKreis& unit, const TKostLiquidReportDescr& preview) {
     Table settings({{"Setting"}, {"From"}, {"Value", TableColumn::Value}});
+    settings.Add({"Unit", "", unit.GetBez()});
     TMonatJahr month(FirstMonth(preview));
     const auto name = [](TMonatJahr of) { return StrmFmt(of.Datum(), 5).Text(); };
     settings.Add({"Opening balance", name(month), AmountText(preview.GetKontoKorrent())});
@@ -159,9 +161,10 @@ void RunLiquidity(const Arguments& arguments) {
         throw UsageError{"--from goes with --credit-limit"};
     Installation installation(arguments);
     TKostProjectImp& project = installation.Project();
-    TKostKreis& unit = *project.GetKostKreis(project.IsLiquidVorschauKost2());
-    TKostLiquidReportDescr preview(unit, 0);
     const auto isGiven = [&](const char* option) { return arguments.Has(option); };
+    TKostKreis& unit =
+        isGiven("unit") ? installation.Unit() : *project.GetKostKreis(project.IsLiquidVorschauKost2());
+    TKostLiquidReportDescr preview(unit, 0);
     PtString missing;
     if (std::ranges::any_of(settingOptions, isGiven)) {
         installation.CheckRight(Access::Write);
@@ -183,6 +186,7 @@ const Command liquidityCommand{
     "",
     "sets what the liquidity preview begins with, the credit limit, interest and VAT, or shows them",
     {{"client", "NUMBER", "needed where the folder holds several"},
+     {"unit", "1|2", "whose plans it previews, \"KOST 1\" until you say so"},
      {"balance", "AMOUNT", "of the current account when the preview begins; below 0 it is overdrawn"},
      {"credit-limit", "AMOUNT", "how far it may be overdrawn"},
      {"from", "MONTH", "... from this month on, \"09.2025\"; from the first of the preview without"},

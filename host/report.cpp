@@ -154,7 +154,8 @@ void CheckOptions(const Arguments& arguments, std::int32_t kind) {
     refuse(IsByCategories(kind) || liquidity, "cost-centre", ControlReportName(kind));
     refuse(liquidity, "rows", ControlReportName(kind));
     refuse(!liquidity, "details", ControlReportName(kind));
-    refuse(liquidity, "unit", ControlReportName(kind));
+    refuse(liquidity, "unit",
+           ControlReportName(kind) + "; \"zerna-host liquidity --unit\" says which one it is about");
     refuse(!IsByCategories(kind), "categories", ControlReportName(kind));
     refuse(!adHoc && !liquidity, "periods", ControlReportName(kind));
     refuse(!adHoc, "compare", ControlReportName(kind));

@@ -170,6 +170,19 @@ TEST_F(Kommandos, LetACustomersStaffSeeHisFiguresOnly) {
          {R"("$host" year --client 10010 --data .)", 1, "you may not see all of them"}});
 }
 
+TEST_F(Kommandos, PreviewTheLiquidityOfTheUnitThatHasThePlan) {
+    Check({
+        {R"("$host" import rows rows.csv --unit 2 --data .
+            "$host" import cost-centres cost-centres.csv --unit 2 --data .
+            "$host" plan 4000 100 1200 --date 01.2026 --year --unit 2 --data .)",
+         0, ""},
+        {R"("$host" liquidity --unit 2 --interest '9;8' --data .)", 2, "not less than within"},
+        {R"("$host" report Liquiditätsvorschau --details --data . | grep "Material .*100")", 1, ""},
+        {R"("$host" liquidity --unit 2 --data .)", 0, "KOST 2\n"},
+        {R"("$host" report Liquiditätsvorschau --details --data . | grep "Material .*100")", 0, ""},
+    });
+}
+
 // Nobody has paid a supplier yet.
 TEST_F(Kommandos, TakeThePaymentStatisticsThatThereAre) {
     Good("mkdir -p \"$data/10010/fibu\"");
