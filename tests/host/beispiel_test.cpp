@@ -103,3 +103,18 @@ TEST_F(Beispiel, TravelsAsTextIntoAnEmptyClient) {
         EXPECT_TRUE(Good("folder=$data.other; cd \"$data/..\"; " + command) == there) << command;
     }
 }
+
+// People type what stands there, one block after the other, from a clone in which "./run" was.
+TEST_F(Beispiel, IsWhatTheReadmeGoesOnWith) {
+    const std::string output = Good(R"sh(set -e
+        mkdir -p "$data/build"; cd "$data"
+        ln -s "$(dirname "$host")" build/release
+        "$source/scripts/example-client" "$host" build/example 2>/dev/null
+        id='$(zerna-host find eiche --date 01.2025 | grep -o "^[0-9]*[0-9]")'
+        awk '/^```sh$/ {isCommand = 1; next} /^```/ {isCommand = 0} isCommand' "$source/README.md" |
+            sed "s/ 114/ $id/" >commands
+        export HOME=$PWD
+        . ./commands)sh");
+    EXPECT_THAT(output, HasSubstr("5100  6.240,80")) << "a voucher of the reader's own client";
+    EXPECT_THAT(output, HasSubstr("!!90.304")) << "of the example";
+}
