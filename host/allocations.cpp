@@ -2,8 +2,10 @@
 
 #include "spreading.h"
 
+#include "project/kostwj.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/numbers.h"
+#include "values/belegliste.h"
 #include "values/kostumlagen.h"
 
 namespace {
@@ -37,16 +39,36 @@ Ref<TKostUmlage> FindOrCreate(TKostKreis& unit, const DataLine& line) {
     return row;
 }
 
+// A run would take the place of what people posted on the row.
+void SetMethod(TKostKreis& unit, TKostUmlage& row, const PtString& text) {
+    const std::int32_t method = ReadWord(text, methods);
+    const auto& years = unit.AlleWJ();
+    if (row.GetUmlVerfahren() == TKostUmlage::Manuell && method != TKostUmlage::Manuell && !years.empty()) {
+        PtOnDemandSet<KostBeleg> postings;
+        Require(unit.GetBelege({.zeilen = {{row.GetNummer()}},
+                                .von = years.front()->GetBeginn(),
+                                .bis = years.back()->GetEnde()},
+                               postings),
+                nothingImported);
+        if (!postings.IsEmpty())
+            throw Refused{"people posted on row " + PtString(row.GetNummer()) +
+                          "; delete that first, or make another row"};
+    }
+    row.SetUmlVerfahren(method);
+}
+
 void Take(TKostKreis& unit, const DataLine& line) {
     const PtDate begin = ReadBegin(line);
     const Ref<TKostUmlage> row = FindOrCreate(unit, line);
     Edit(*row, [&] {
         if (!line["Bezeichnung"].IsEmpty()) row->SetBezeichnung(line["Bezeichnung"]);
-        if (!line["Verfahren"].IsEmpty()) row->SetUmlVerfahren(ReadWord(line["Verfahren"], methods));
+        if (!line["Verfahren"].IsEmpty()) SetMethod(unit, *row, line["Verfahren"]);
         if (!line["Stufe"].IsEmpty()) row->SetStufe(ReadLevel(line["Stufe"]));
         if (!line["Zeile"].IsEmpty()) row->SetQuelleZeileNr(ReadRow(line["Zeile"], unit));
         if (!line["Kostenstelle"].IsEmpty())
             Require(row->SetQuelleKstNr(ReadSource(line["Kostenstelle"], unit)), nothingImported);
+        else if (!line["Verfahren"].IsEmpty()) // a cost centre knows of which manual row it is the source
+            Require(row->SetQuelleKstNr(row->GetQuelleKstNr()), nothingImported);
         Spreading spreading{row->GetUmlageProps(begin), row->GetKstBezuege(begin)};
         ReadSpreading(line, unit, spreading);
         if (!begin.IsEmpty()) row->CreateNewValidityPerDate(begin);

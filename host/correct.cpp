@@ -30,6 +30,7 @@ void Change(KostEingabePuffer& entry, const Arguments& arguments, const PtDate& 
     if (arguments.Has("date")) CorrectDate(entry, VoucherDate(arguments), month);
     if (!arguments.Has("amount")) return;
     const double amount = Arguments::ToAmount(arguments.Text("amount"));
+    if (entry.Umlagezeile) entry.Wertart.Aendere(Belegwert::Betrag); // else it would be computed from a price
     entry.SetBetrag(entry.pErweiterung ? -amount
                                        : amount); // a transfer is entered as what the other side gets
 }

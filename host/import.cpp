@@ -25,9 +25,9 @@ void Report(const ImportResult& result, const PtString& next) {
     PtString done = "Lines read: " + PtString(result.read) + ", imported: " + result.imported;
     if (result.inPart > 0) done += ", in part: " + PtString(result.inPart);
     done += ", refused: " + PtString(result.refused);
-    // Lines without amount, and those that the format excludes.
     const std::int32_t leftOut = result.read - result.imported - result.inPart - result.refused;
-    if (leftOut > 0) done += ", left out: " + PtString(leftOut);
+    if (leftOut > 0)
+        done += ", left out: " + PtString(leftOut) + " without an amount or excluded by the section";
     Tell(done);
     if (result.refused + result.inPart > 0) throw Failure{next};
 }
@@ -38,19 +38,40 @@ bool NeedsDate(const Buchungsformat& format) {
            !format.BuchungsdatumGesplittet();
 }
 
-// Under another name it would be posted twice.
-void CheckIsNew(TKostKreis& unit, const PtString& file) {
-    const auto batches = ImportedBatches(unit, ImportName(file));
+// Its postings are known by its name, so that none is posted twice. Where a section leaves lines to others,
+// such as credits, each has a part of the file.
+struct PostedFile {
+    PtString path; // as the user names it
+    PtString whole;
+    PtString name;
+
+    PostedFile(const PtString& file, const FormatSection& layout)
+        : path(file)
+        , whole(ImportName(file))
+        , name(layout.format.HatBedingung() ? whole + "/" + layout.section : whole) {}
+
+    // Other parts stay.
+    PtString Undo() const { return "\"zerna-host undo " + (name == whole ? path : name) + "\""; }
+};
+
+void CheckIsNew(TKostKreis& unit, const PostedFile& file) {
+    auto batches = ImportedBatches(unit, file.name);
+    if (batches.empty()) {
+        batches = ImportedBatches(unit, file.whole);
+        std::erase_if(batches, [&](const Ref<TKostBuchungsstapel>& batch) {
+            return batch->GetRecord().m_ObjektBezeichnung.StartsWith(file.whole + "/", TextMode::IgnoreCase);
+        });
+    }
     if (batches.empty()) return;
     const PtString month = StrmFmt(batches.front()->GetPeriode().Datum(), 5).Text();
     throw Failure{"a file of this name was imported already, with postings of " + month +
-                  "; if these are others, rename the file. \"zerna-host undo " + file +
-                  "\" takes back those that are there"};
+                  "; if these are others, rename the file. " + file.Undo() +
+                  " takes back those that are there"};
 }
 
 // What to do about refused lines. Plan values and quantities of all accounts are replaced together, so that
 // no file may have some of them.
-PtString NextStep(const Buchungsformat& format, const TKostBuchungImport& import, const PtString& file,
+PtString NextStep(const Buchungsformat& format, const TKostBuchungImport& import, const PostedFile& file,
                   bool isNothingPosted) {
     const PtString first =
         import.GetOhneJahr() ? "\"zerna-host year\" makes the next fiscal year; then " : "";
@@ -59,13 +80,14 @@ PtString NextStep(const Buchungsformat& format, const TKostBuchungImport& import
                                : "correct the file and import it again";
     if (format.IsPlan() || isNothingPosted) return first + again;
     if (format.Enthaelt(Importfeld::FremdktoKA))
-        return first + "take the file back with \"zerna-host undo " + file + "\" and " + again;
+        return first + "take the file back with " + file.Undo() + " and " + again;
     return first + "copy what is missing into a file of another name, correct it there and import that";
 }
 
 void ImportPostings(Installation& installation, const Arguments& arguments) {
     const Path file = ExistingFile(arguments[1]);
-    const auto [formats, section, format] = ReadFormatSection(arguments);
+    const FormatSection layout = ReadFormatSection(arguments);
+    const auto& [formats, section, format] = layout;
     if (arguments.Has("plan") && !format.IsPlan())
         throw UsageError{"section \"" + section +
                          "\" describes postings, which no plan takes; plan values "
@@ -81,14 +103,15 @@ void ImportPostings(Installation& installation, const Arguments& arguments) {
     const std::int32_t plan = installation.Alternative("plan");
     JointUnitOfWork work = installation.Project().MitModellen(First::Shared);
     Require(work.Begun(), nothingImported);
-    CheckIsNew(unit, arguments[1]);
+    const PostedFile posted(arguments[1], layout);
+    CheckIsNew(unit, posted);
     std::int32_t read = 0, imported = 0;
     const auto import = MakeRef<TKostBuchungImport>();
-    const Status done = import->ImportBuchungen(file, ImportName(file), arguments.Date("date"), formats,
-                                                section, unit.GetKostKreisNr(), plan, read, imported);
+    const Status done = import->ImportBuchungen(file, posted.name, arguments.Date("date"), formats, section,
+                                                unit.GetKostKreisNr(), plan, read, imported);
     if (done != TKostBuchungImport::SatzFehlerhaft) Require(done, nothingImported);
     std::int32_t withoutCostCentre = 0; // in no report until they are distributed
-    const std::vector<Ref<TKostBuchungsstapel>> batches = ImportedBatches(unit, ImportName(arguments[1]));
+    const std::vector<Ref<TKostBuchungsstapel>> batches = ImportedBatches(unit, posted.name);
     for (const Ref<TKostBuchungsstapel>& batch : batches) {
         // Somebody else had the values of a cost centre.
         if (!batch->IsAktuell()) Require(Status::Locked, nothingImported);
@@ -100,7 +123,7 @@ void ImportPostings(Installation& installation, const Arguments& arguments) {
              "; reports show them after \"zerna-host distribute\"");
     const std::int32_t inPart = import->GetTeilweise();
     Report({read, imported - inPart, import->GetFehlerhafte() - inPart, inPart},
-           NextStep(format, *import, arguments[1], batches.empty()));
+           NextStep(format, *import, posted, batches.empty()));
 }
 
 template<ImportResult (*import)(TKostKreis&, const PtString&), std::uint32_t changed = 0>
@@ -261,7 +284,7 @@ const Command importCommand{
     "                                it, a Kostenart in the line holds, and the account is only noted\n"
     "  Kommentar                     on plan values\n"
     "  Kost, Mandant                 1 or 2 and the client's number; lines of others are left out\n"
-    "  BedCol0, BedCol1, BedCol2     lines with something in the last of them are left out\n"
+    "  BedCol0, BedCol1, BedCol2     lines with something but 0 in the last of them are left out\n"
     "  KoABez, KoAKurzBez, KStBez, KStKurzBez, Verantwortlich, LeitKSt, Startdatum, KStNotiz, Kategorie1 "
     "to\n"
     "  Kategorie10                   of new cost types and cost centres, and where these have none\n"

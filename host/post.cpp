@@ -7,17 +7,23 @@
 #include "project/kostwj.h"
 #include "rows/kostzeile.h"
 #include "utilbox/strmfmt.h"
+#include "values/kostumlage.h"
 
 namespace {
 
 constexpr const char* notPosted = "nothing was posted";
 
 // What this program enters in a month, or the recurring one of that name.
-Ref<TKostBuchungsstapel> FindOrCreateBatch(TKostWJ& year, const TPeriode& month, const PtString& recurring) {
-    const PtString name = recurring.IsEmpty() ? "Buchungen " + StrmFmt(month.Datum(), 5).Text() : recurring;
-    TKostBuchungsstapelWJ batches(
-        year, recurring.IsEmpty() ? TKostBuchungsstapelWJ::Buchbare : TKostBuchungsstapelWJ::Dauer,
-        month.Datum());
+Ref<TKostBuchungsstapel> FindOrCreateBatch(TKostWJ& year, const TPeriode& month, bool isAllocation,
+                                           const PtString& recurring) {
+    const PtString name = recurring.IsEmpty()
+                              ? (isAllocation ? "Umlagen " : "Buchungen ") + StrmFmt(month.Datum(), 5).Text()
+                              : recurring;
+    TKostBuchungsstapelWJ batches(year,
+                                  isAllocation          ? TKostBuchungsstapelWJ::Umlagen
+                                  : recurring.IsEmpty() ? TKostBuchungsstapelWJ::Buchbare
+                                                        : TKostBuchungsstapelWJ::Dauer,
+                                  month.Datum());
     for (const Ref<TKostBuchungsstapel>& batch : Walk<TKostBuchungsstapel>(batches))
         if (batch->GetRecord().m_ObjektBezeichnung == name) return batch;
     Ref<TKostBuchungsstapel> batch;
@@ -35,6 +41,14 @@ KostEingabePuffer Entry(const Arguments& arguments) {
     if (arguments.Count() > 3) entry.Text.Aendere(arguments[3]);
     entry.BelegNr.Aendere(arguments.Text("number"));
     return entry;
+}
+
+// The cost centre of a manual allocation row passes this on.
+void MakeAllocation(const Arguments& arguments, KostEingabePuffer& entry) {
+    if (arguments.Has("recurring")) throw Failure{"row " + arguments[0] + " allocates, which does not recur"};
+    entry.Umlagezeile = true;
+    if (arguments.Has("quantity")) entry.Menge.Aendere(entry.Betrag.wert);
+    entry.Wertart.Aendere(arguments.Has("quantity") ? Belegwert::MengeMalIBL : Belegwert::Betrag);
 }
 
 // Statistics rows have no vouchers, but a quantity for each month.
@@ -61,8 +75,8 @@ void PostNewVoucher(TKostWJ& year, const TPeriode& month, KostEingabePuffer& ent
     UnitOfWork work(year.GetRecord()->Base());
     Require(work.Begun(), notPosted);
     Ref<TKostBelegI> voucher;
-    Require(MakeRef<TKostBuchBelege>(*FindOrCreateBatch(year, month, recurring))->GetNew(voucher.Out()),
-            notPosted);
+    const Ref<TKostBuchungsstapel> batch = FindOrCreateBatch(year, month, entry.Umlagezeile, recurring);
+    Require(MakeRef<TKostBuchBelege>(*batch)->GetNew(voucher.Out()), notPosted);
     PostVoucher(*voucher, entry, notPosted);
     Require(work.Commit(), notPosted);
     Tell((recurring.IsEmpty() ? PtString("Posted ") : "Recurs with " + recurring + ": ") +
@@ -77,10 +91,10 @@ void Post(const Arguments& arguments) {
     TKostKreis& unit = installation.Unit();
     const auto [year, month] = PostingMonth(unit, entry.BelegDatum.wert);
     Ref<TKostZeile> row;
-    if (unit.GetZeile(row.Out(), Arguments::ToNumber(arguments[0])).Ok() && row->IsStatistik())
-        SetQuantity(arguments, *year, month, *row);
-    else
-        PostNewVoucher(*year, month, entry, arguments.Text("recurring"));
+    (void)unit.GetZeile(row.Out(), Arguments::ToNumber(arguments[0]));
+    if (row && row->IsStatistik()) return SetQuantity(arguments, *year, month, *row);
+    if (row && row->IsUmlagezeile() && IsBebuchbar(*row)) MakeAllocation(arguments, entry);
+    PostNewVoucher(*year, month, entry, arguments.Text("recurring"));
 }
 
 } // namespace
@@ -97,5 +111,6 @@ const Command postCommand{
     "  zerna-host post 4000 100 12 \"Stahlblech\" --date 15.03.2025 --quantity\n"
     "  zerna-host post 4000 100 250 \"Gas\" --date 01.2025 --recurring Abschläge\n"
     "\n"
-    "A statistics row has one quantity a month, which takes the place of the one before.\n",
+    "A statistics row has one quantity a month, which takes the place of the one before. On a row of the\n"
+    "\"manuelle Umlage\" its cost centre passes the amount on to this one.\n",
     Post};

@@ -12,9 +12,10 @@ constexpr const char* notPosted = "nothing was posted";
 // Answers how many can't be posted in that month.
 std::int32_t PostBatch(TKostBuchungsstapelWJ& batches, TKostBuchungsstapel& templates,
                        const TPeriode& month) {
-    const PtString name = templates.GetRecord().m_ObjektBezeichnung;
+    const PtString name = templates.GetRecord().m_ObjektBezeichnung,
+                   posting = name + ", " + StrmFmt(month.Datum(), 5).Text();
     if (batches.HasDauerbuchungen(month, templates)) {
-        Tell(name + ": posted before; what was added since needs \"zerna-host post\"");
+        Tell(posting + ": posted before; what was added since needs \"zerna-host post\"");
         return 0;
     }
     if (!IsVisible(*batches.GetWJ().GetKreis(), templates))
@@ -23,7 +24,7 @@ std::int32_t PostBatch(TKostBuchungsstapelWJ& batches, TKostBuchungsstapel& temp
     const Status leftOut = batches.DoDauerbuchungsstapel(month, posted.Out(), templates);
     Require(leftOut > 0 ? Status(Status::Done) : leftOut, notPosted);
     Require(posted->IsAktuell() ? Status::Done : Status::Locked, notPosted);
-    Tell(name + ": postings " + posted->GetCountBelege());
+    Tell(posting + ": postings " + posted->GetCountBelege());
     return leftOut;
 }
 

@@ -3,6 +3,7 @@
 #include "report.h"
 
 #include "costcentres/kostenstelle.h"
+#include "fwcore/monatjahr.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "reconciliation/verlorenerbeleg.h"
@@ -116,8 +117,12 @@ Table VoucherTable(const std::vector<Ref<TAbstractBeleg>>& vouchers) {
 }
 
 void CheckIsOpen(const TKostWJ& year, const TPeriode& month) {
-    if (!year.IsErlaubteBuchungsPeriode(month, false))
-        throw Failure{StrmFmt(month.Datum(), 5).Text() + " is closed for postings; post in an open month"};
+    if (year.IsErlaubteBuchungsPeriode(month, false)) return;
+    const PtDate before = TMonatJahr::Verschoben(month.Datum(), -1);
+    throw Failure{StrmFmt(month.Datum(), 5).Text() + " is closed for postings; post in an open month" +
+                  (year.IsGeschlossen()
+                       ? PtString() // it takes a plan only
+                       : ", or open it with \"zerna-host close " + StrmFmt(before, 5).Text() + "\"")};
 }
 
 void CheckIsOpen(const TKostBuchungsstapel& batch) {
@@ -188,6 +193,9 @@ void PostVoucher(TKostBelegI& voucher, KostEingabePuffer& entry, const char* fai
     if (unit.GetStelle(costCentre.Out(), entry.KostenStelle.wert.ToInt()).Ok())
         CheckIsVisible(unit, *costCentre);
     Require(voucher.UpdateEingabe(entry), failure);
+    if (const KostBeleg* const other = voucher.GetGegenbeleg(); other && !IsVisible(unit, *other))
+        throw Failure{PtString(failure) + ": cost centre " + other->m_KostenStelle +
+                      " is on the other side, and you may not see it"};
     const Status posted = voucher.BucheUndAktualisiere();
     Require(posted == TKostBelegI::NurGebucht ? Status(Status::Locked) : posted, failure);
 }

@@ -11,6 +11,7 @@
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
 #include "values/belegliste.h"
+#include "values/kostumlage.h"
 #include "values/wertecontent.h"
 
 #include <algorithm>
@@ -31,6 +32,15 @@ std::vector<std::uint32_t> Zeilen(TKostKreis& kreis, bool mitStatistik) {
         if (zeile->IsKostenart() || (mitStatistik && zeile->IsStatistik()))
             nummern.push_back(zeile->GetNummer());
     return nummern;
+}
+
+// The cost centres that pass on what is posted on their allocation rows, by row.
+std::map<std::uint32_t, std::uint32_t> Geber(TKostKreis& kreis) {
+    std::map<std::uint32_t, std::uint32_t> geber;
+    for (const Ref<TKostZeile>& zeile : kreis.GetZeilenVerwaltung()->Alle())
+        if (const auto umlage = zeile.As<TKostUmlage>(); umlage && IsBebuchbar(*umlage))
+            geber[umlage->GetNummer()] = umlage->GetQuelleKstNr();
+    return geber;
 }
 
 // What a month has of a kind, Belegwert::Gesamt also for none.
@@ -83,12 +93,12 @@ Status Exportlauf::MeldeUnverteilte() const {
 // --- vouchers
 
 Status Exportlauf::ExportBelege(Exportdatei& datei) {
-    const std::vector<std::uint32_t> kostenarten = Zeilen(m_kreis, false);
-    bool hatUmlagen = false;
+    const auto geber = Geber(m_kreis);
     Exportsatz satz;
+    // Who gives follows from who gets: an import takes it from there.
     const auto schreibe = [&] {
-        const bool isUmlage = satz.koa && !std::ranges::binary_search(kostenarten, satz.koa);
-        isUmlage ? void(hatUmlagen = true) : datei.Schreibe(satz);
+        const auto umlage = geber.find(satz.koa);
+        if (umlage == geber.end() || umlage->second != satz.kst) datei.Schreibe(satz);
     };
     const Belegfrage frage{
         .zeilen = m_kreis.Belegzeilen({}), .von = m_von, .bis = m_bis, .art = Belegfrage::Alle};
@@ -105,8 +115,6 @@ Status Exportlauf::ExportBelege(Exportdatei& datei) {
             satz.Lies(beleg);
             schreibe();
         });
-    if (hatUmlagen)
-        GetMessageQueue().Warn() << "Es fehlen Buchungen auf Umlagezeilen, die kein Import annehmen würde.";
     return result;
 }
 
@@ -127,7 +135,7 @@ Status Exportlauf::JeBeleg(const Belegfrage& frage, const std::function<void(con
                               &KostBeleg::m_KostenStelle, &KostBeleg::m_dKonto, &KostBeleg::m_Buchungsdatum,
                               &KostBeleg::m_BelegDatum, &KostBeleg::m_BelegNr, &KostBeleg::m_Betrag,
                               &KostBeleg::m_WaehrungsBetrag, &KostBeleg::m_Waehrung, &KostBeleg::m_WerteArt,
-                              &KostBeleg::m_BuchungsText);
+                              &KostBeleg::m_BuchungsText, &KostBeleg::m_Menge);
     return weiter ? result : Status(Status::Stopped);
 }
 

@@ -27,7 +27,7 @@ void Exportsatz::Lies(const KostBeleg& beleg) {
     wertart = beleg.m_WerteArt;
     const bool isMenge = wertart == Belegwert::Menge;
     betrag = isMenge ? 0 : beleg.m_Betrag;
-    menge = isMenge ? beleg.m_Betrag : 0;
+    menge = isMenge ? beleg.m_Betrag : Belegwert::IsUmlage(wertart) ? beleg.m_Menge : 0;
     fremdbetrag = isMenge ? 0 : beleg.m_WaehrungsBetrag;
     waehrung = beleg.m_Waehrung;
 }

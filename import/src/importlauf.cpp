@@ -42,13 +42,15 @@ Ref<TKostWJ> Importlauf::Jahr(const PtDate& datum, Importsatz& satz) const {
 }
 
 void Importlauf::PruefeSicht(Importsatz& satz) const {
-    if (!m_nutzer) return;
-    for (const auto nummer :
-         {static_cast<std::int32_t>(satz.kst), static_cast<std::int32_t>(satz.gegenKst)}) {
-        Ref<TKostStelle> stelle;
-        if (kreis.GetStelle(stelle.Out(), nummer).Ok() && !stelle->HasUserRight(*m_nutzer))
-            return satz.Verwirf("Sie dürfen die Kostenstelle " + PtString(nummer) + " nicht sehen.");
-    }
+    PruefeSicht(satz.kst, satz);
+    PruefeSicht(static_cast<std::uint32_t>(satz.gegenKst), satz);
+}
+
+void Importlauf::PruefeSicht(std::uint32_t kst, Importsatz& satz) const {
+    Ref<TKostStelle> stelle;
+    if (m_nutzer && !satz.verworfen && kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(kst)).Ok() &&
+        !stelle->HasUserRight(*m_nutzer))
+        satz.Verwirf("Sie dürfen die Kostenstelle " + PtString(kst) + " nicht sehen.");
 }
 
 bool Importlauf::PruefeKostenstelle(Importsatz& satz) const {

@@ -40,6 +40,7 @@ public:
     bool SiehtAlle() const { return !m_nutzer; }
     // Refuses a record for a cost centre that the user may not see.
     void PruefeSicht(Importsatz& satz) const;
+    void PruefeSicht(std::uint32_t kst, Importsatz& satz) const;
     // The record's cost centre can have values.
     bool PruefeKostenstelle(Importsatz& satz) const;
     // Those values; null where somebody else has them.

@@ -245,7 +245,8 @@ void ReadFeld(Importfeld feld, std::string_view text, const Buchungsformat& form
     case Importfeld::BedCol0:
     case Importfeld::BedCol1:
     case Importfeld::BedCol2:
-        satz.ausgeschlossen = !text.empty();
+        // A ledger may write "0,00" into the column for debit or credit that a line doesn't have.
+        satz.ausgeschlossen = ReadZahl(text, format.dezimalzeichen, format.tausenderzeichen) != 0.0;
         return;
     default:
         return;
@@ -300,6 +301,10 @@ void imports::ReadSatz(const std::vector<std::string_view>& spalten, const Buchu
         satz.buchungsdatum = AusMonatUndJahr(satz.monat, satz.jahr);
         if (satz.buchungsdatum.IsEmpty()) satz.VerwirfDatum();
     }
+    // Of a quantity without an amount debit and credit would both be posted, and nothing would be left.
+    if (format.skalierung < 0 && format.HatBedingung() && !satz.betraege.empty() &&
+        std::ranges::all_of(satz.betraege, IsNull))
+        satz.ausgeschlossen = true;
     if (satz.wertart == 0) satz.wertart = Belegwert::Gesamt;
     if (satz.kst == 0 && format.ohneKostenstelle > 0)
         satz.kst = static_cast<std::uint32_t>(format.ohneKostenstelle);

@@ -74,6 +74,7 @@ struct Importsatz : Satzausgang {
     std::array<PtString, Kategorien> kategorien;
 
     bool ausgeschlossen = false; // by a condition of the format
+    bool isUmlage = false;       // what the cost centre of a manual allocation row passes on
 
     void VerwirfDatum() {
         Verwirf("In Zeile " + PtString(zeile) + " wurde das Buchungsdatum nicht ermittelt.");

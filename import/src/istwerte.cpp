@@ -6,7 +6,11 @@
 #include "rows/kostzeile.h"
 #include "rows/wertart.h"
 #include "utilbox/strmfmt.h"
+#include "values/kostumlage.h"
 #include "values/wertecontent.h"
+
+#include <algorithm>
+#include <array>
 
 inline namespace zerna {
 
@@ -48,6 +52,10 @@ void Istwertimport::Uebernimm(Importsatz& satz) {
     Ref<TKostZeile> zeile;
     (void)m_lauf.kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(satz.koa));
     if (zeile && zeile->IsStatistik()) return SetzeMenge(*wj, satz);
+    if (const auto umlage = zeile.As<TKostUmlage>(); umlage && IsBebuchbar(*umlage)) {
+        BeginneUmlage(*umlage, satz);
+        if (satz.verworfen) return;
+    }
     const bool umkehren =
         m_lauf.format.vorzeichenumkehr && satz.wertart != Belegwert::Menge && zeile && zeile->GetVorzUmkehr();
     if (!m_lauf.format.zwoelfBetraege) return BucheMonat(0, satz.buchungsdatum, umkehren, satz);
@@ -80,11 +88,33 @@ void Istwertimport::SetzeMenge(TKostWJ& wj, Importsatz& satz) {
 // --- postings
 
 void Istwertimport::BucheMonat(std::size_t monat, const PtDate& datum, bool umkehren, Importsatz& satz) {
-    const double betrag = m_lauf.Skaliert(satz.Betrag(monat));
-    if (!satz.betraege.empty()) BucheDifferenz({umkehren ? -betrag : betrag, satz.wertart, datum}, satz);
+    const double betrag = m_lauf.Skaliert(satz.Betrag(monat)) * (umkehren ? -1 : 1);
     // A quantity is one for the whole record.
+    const double menge = monat == 0 ? m_lauf.Skaliert(satz.menge) : 0;
+    if (satz.isUmlage) return BucheUmlage({betrag, satz.wertart, datum, menge}, satz);
+    if (!satz.betraege.empty()) BucheDifferenz({betrag, satz.wertart, datum}, satz);
     if (monat == 0 && m_lauf.format.Enthaelt(Importfeld::Menge))
-        BucheDifferenz({m_lauf.Skaliert(satz.menge), Belegwert::Menge, datum}, satz);
+        BucheDifferenz({menge, Belegwert::Menge, datum}, satz);
+}
+
+void Istwertimport::BeginneUmlage(const TKostUmlage& umlage, Importsatz& satz) const {
+    satz.isUmlage = true;
+    if (!satz.kst || satz.IsUmbuchung())
+        satz.Verwirf("Wer abgibt, sagt die Umlagezeile. Der Datensatz muss eine Kostenstelle nennen, die "
+                     "erhält, und sonst keine.");
+    else if (m_lauf.format.ausgleichsbuchungen)
+        satz.Verwirf("Ausgleichsbuchungen sind auf Umlagezeilen nicht möglich.");
+    m_lauf.PruefeSicht(umlage.GetQuelleKstNr(), satz);
+}
+
+// Without an amount the quantity has the price of the row.
+void Istwertimport::BucheUmlage(Posten posten, Importsatz& satz) {
+    const bool hatBetrag = Gerundet(posten.betrag) != 0;
+    if (!hatBetrag && IsNull(posten.menge)) return;
+    if (posten.datum.IsEmpty()) return satz.VerwirfDatum();
+    if (posten.wertart == Belegwert::Gesamt || Belegwert::IsUmlage(posten.wertart))
+        posten.wertart = hatBetrag ? Belegwert::Betrag : Belegwert::MengeMalIBL;
+    Buche(posten, satz);
 }
 
 // With balancing postings the file says what is to stand there in the end.
@@ -145,17 +175,21 @@ void Istwertimport::Buche(const Posten& posten, Importsatz& satz) {
         return satz.Beanstande(
             "Eine Buchung ohne Kostenstelle braucht ein Konto, nach dem sie verteilt wird.");
     const bool umbuchung = satz.IsUmbuchung();
-    Stapel& stapel = FindStapel({satz.herkunft, umbuchung, posten.datum.Monat()}, satz);
+    const auto art = satz.isUmlage ? TKostBuchungsstapel::Umlagen
+                     : umbuchung   ? TKostBuchungsstapel::Umgekehrt
+                                   : TKostBuchungsstapel::Erfasst;
+    Stapel& stapel = FindStapel({satz.herkunft, art, posten.datum.Monat()}, satz);
     if (!stapel.belege && !m_lauf.Failure().Ok()) return; // which is no fault of the record
     if (!stapel.belege)
         return satz.Beanstande("Im " + StrmFmt(posten.datum, 5).Text() + " kann nicht gebucht werden.");
 
-    KostEingabePuffer eingabe(umbuchung);
+    KostEingabePuffer eingabe(umbuchung, satz.isUmlage);
     eingabe.Herkunft = satz.herkunft;
     eingabe.BelegDatum.Set(satz.belegdatum.IsEmpty() ? posten.datum : satz.belegdatum);
     if (eingabe.BelegDatum.wert.m_bTag == 0) eingabe.BelegDatum.wert.m_bTag = 1;
     eingabe.BelegNr.Set(satz.belegNr);
-    eingabe.KostenArt.Set(satz.koa);
+    satz.isUmlage ? eingabe.KostenArt.Aendere(satz.koa) : eingabe.KostenArt.Set(satz.koa);
+    eingabe.Menge.Set(posten.menge);
     eingabe.KostenStelle.Set(satz.kst);
     eingabe.Text.Set(satz.text);
     eingabe.Wertart.Set(posten.wertart);
@@ -192,7 +226,8 @@ void Istwertimport::Buche(const Posten& posten, Importsatz& satz) {
 bool Istwertimport::RechneInWaehrung(const Posten& posten, KostEingabePuffer& eingabe,
                                      Importsatz& satz) const {
     const TWaehrung* const waehrung = m_lauf.waehrung.Get();
-    if (satz.waehrung.IsEmpty() || posten.wertart == Belegwert::Menge) {
+    const bool isMenge = posten.wertart == Belegwert::Menge || posten.wertart == Belegwert::MengeMalIBL;
+    if (satz.waehrung.IsEmpty() || isMenge) {
         eingabe.Flags |= KostEingabePuffer::KeineWaehrung;
         eingabe.Betrag.Set(posten.betrag);
         return true;
@@ -221,16 +256,22 @@ bool Istwertimport::RechneInWaehrung(const Posten& posten, KostEingabePuffer& ei
 
 PtString Istwertimport::Stapelname(const PtString& bezeichnung, const Stapelart& art) {
     return bezeichnung + " " + Programm(art.herkunft) + "Import " + StrmFmt(art.monat, 5).Text() +
-           (art.umbuchung ? " Umbuchung" : "");
+           (art.art == TKostBuchungsstapel::Umgekehrt ? " Umbuchung"
+            : art.art == TKostBuchungsstapel::Umlagen ? " Umlagen"
+                                                      : "");
 }
 
 bool Istwertimport::IsStapelOf(const PtString& bezeichnung, const KostBuchungsStapel& stapel) {
-    const auto isIt = [&](bool umbuchung) {
-        const Stapelart art{stapel.m_Herkunft, umbuchung, stapel.m_Buchungsdatum.Monat()};
-        return stapel.m_ObjektBezeichnung.Compare(Stapelname(bezeichnung, art), -1, TextMode::IgnoreCase) ==
-               0;
-    };
-    return isIt(false) || isIt(true);
+    constexpr std::array arten{TKostBuchungsstapel::Erfasst, TKostBuchungsstapel::Umgekehrt,
+                               TKostBuchungsstapel::Umlagen};
+    const PtString& name = stapel.m_ObjektBezeichnung;
+    return std::ranges::any_of(arten, [&](TKostBuchungsstapel::Art art) {
+        const PtString ende = Stapelname({}, {stapel.m_Herkunft, art, stapel.m_Buchungsdatum.Monat()});
+        if (!name.EndsWith(ende)) return false;
+        const PtString import = name.Left(name.Length() - ende.Length());
+        return import.Compare(bezeichnung, -1, TextMode::IgnoreCase) == 0 ||
+               import.StartsWith(bezeichnung + "/", TextMode::IgnoreCase);
+    });
 }
 
 Istwertimport::Stapel& Istwertimport::FindStapel(const Stapelart& art, Importsatz& satz) {
@@ -254,9 +295,8 @@ Status Istwertimport::EntferneLeereStapel() {
 }
 
 Status Istwertimport::LegeStapelAn(const Stapelart& art, TKostWJ& wj, Ref<TKostBuchBelege>& out) const {
-    const auto stapelart = m_systembuchungen ? TKostBuchungsstapel::Uebergabe
-                           : art.umbuchung   ? TKostBuchungsstapel::Umgekehrt
-                                             : TKostBuchungsstapel::Erfasst;
+    const bool isUebergabe = m_systembuchungen && art.art != TKostBuchungsstapel::Umlagen;
+    const auto stapelart = isUebergabe ? TKostBuchungsstapel::Uebergabe : art.art;
     Ref<TKostBuchungsstapel> stapel;
     const Status made = TKostBuchungsstapelWJ(wj, TKostBuchungsstapelWJ::Keine)
                             .LegeStapelAn(stapel.Out(), {Stapelname(m_bezeichnung, art),

@@ -12,6 +12,8 @@
 
 inline namespace zerna {
 
+class TKostUmlage;
+
 namespace imports {
 
 class Istwertimport {
@@ -26,7 +28,7 @@ public:
     void Uebernimm(Importsatz& satz);
     // Behind the last record: a batch whose postings were all refused is none, and the file may come again.
     Status EntferneLeereStapel();
-    // An import of that name made it.
+    // An import of that name made it, or of a part of it.
     static bool IsStapelOf(const PtString& bezeichnung, const KostBuchungsStapel& stapel);
 
 private:
@@ -34,10 +36,11 @@ private:
         double betrag = 0;
         std::int32_t wertart = 0;
         PtDate datum{0};
+        double menge = 0; // that an allocation passes on with the amount
     };
     struct Stapelart {
         std::int32_t herkunft = 0;
-        bool umbuchung = false;
+        TKostBuchungsstapel::Art art = TKostBuchungsstapel::Erfasst;
         PtDate monat{0};
         auto operator<=>(const Stapelart&) const = default;
     };
@@ -47,7 +50,9 @@ private:
     };
 
     void SetzeMenge(TKostWJ& wj, Importsatz& satz);
+    void BeginneUmlage(const TKostUmlage& umlage, Importsatz& satz) const;
     void BucheMonat(std::size_t monat, const PtDate& datum, bool umkehren, Importsatz& satz);
+    void BucheUmlage(Posten posten, Importsatz& satz);
     void BucheDifferenz(Posten posten, Importsatz& satz);
     void Buche(const Posten& posten, Importsatz& satz);
     bool RechneInWaehrung(const Posten& posten, KostEingabePuffer& eingabe, Importsatz& satz) const;

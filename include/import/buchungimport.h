@@ -50,7 +50,7 @@ public:
     std::int32_t GetOhneJahr() const { return m_ohneJahr; }
 
     // The batches of the import with that name, in whatever case, in a fiscal year. Who deletes them takes
-    // its postings back.
+    // its postings back. "May/credits" is a part of "May".
     static std::vector<Ref<TKostBuchungsstapel>> GetStapel(TKostWJ& wj, const PtString& bezeichnung);
     // The statistics rows that have imported quantities in the months of some batches. These have no
     // vouchers, so they stay when the batches are deleted.

@@ -104,6 +104,11 @@ struct ZERNA_API Buchungsformat {
     bool HatWerte() const {
         return Enthaelt(Importfeld::Betrag) || (Enthaelt(Importfeld::Menge) && !IsPlan());
     }
+    // It leaves lines to other formats of the same file.
+    bool HatBedingung() const {
+        return Enthaelt(Importfeld::BedCol0) || Enthaelt(Importfeld::BedCol1) ||
+               Enthaelt(Importfeld::BedCol2);
+    }
     // The names of what an import does not look at, whatever the columns hold.
     std::vector<PtString> Ungenutzte() const;
     double Skaliert(double wert) const { return skalierung == 0 ? wert : wert * skalierung; }

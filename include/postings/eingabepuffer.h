@@ -66,6 +66,9 @@ struct Belegwert {
     };
     // On a cost type.
     static constexpr bool IsKostenart(std::int32_t wertart) { return wertart >= Gesamt && wertart <= Menge; }
+    static constexpr bool IsUmlage(std::int32_t wertart) {
+        return wertart >= MengeMalIBL && wertart <= Betrag;
+    }
 };
 
 // Where a posting comes from.

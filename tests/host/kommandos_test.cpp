@@ -206,7 +206,9 @@ TEST_F(Kommandos, ImportPostingsAndTellWhichWereRefused) {
         {R"((sed 's/\[Journal.*/&\nAnlageKoA=YES/' formats.ini) >part.ini
             printf '\n05.03.2025;4711;300;5\n05.03.2025;4000;300;5\n05.03.2025;4000;100;0\n' >part.csv
             "$host" import postings part.csv --format part.ini --section Journal --data .)",
-         1, "Lines read: 3, imported: 0, in part: 1, refused: 1, left out: 1\n"},
+         1,
+         "Lines read: 3, imported: 0, in part: 1, refused: 1, left out: 1 without an amount or excluded by "
+         "the section\n"},
         {R"("$host" import postings march.csv --format formats.ini --section Other --data .)", 1,
          "formats.ini has no section \"Other\""},
         {R"("$host" import postings march.csv --data .)", 2, "postings need --format FILE"},
@@ -270,6 +272,37 @@ TEST_F(Kommandos, ImportPostingsAndTellWhichWereRefused) {
     EXPECT_EQ(Posted("4000"), "0|\n");
 }
 
+TEST_F(Kommandos, ImportALedgerByItsDebitsAndCredits) {
+    Import("rows",
+           "Nummer;Bezeichnung;Art;Konten\n4000;Material;Kostenart;5100\n8000;Erlöse;Kostenart;4400\n");
+    Write("formats.ini", "[Default]\nMaxPos=5\nFremdsystem=FIBU\n"
+                         "[Soll]\nDatumBuch=1\nFremdktoKA=2\nKostenstelle=3\nBetrag=4\nBedCol0=5\n"
+                         "Datumformat=dd.mm.yyyy\n"
+                         "[Haben]\nDatumBuch=1\nFremdktoKA=2\nKostenstelle=3\nBetrag=5\nBedCol0=4\n"
+                         "Datumformat=dd.mm.yyyy\nScaleBetrag=-1\n"
+                         "[Alles]\nDatumBuch=1\nFremdktoKA=2\nKostenstelle=3\nBetrag=4\n"
+                         "Datumformat=dd.mm.yyyy\n");
+    Write("ledger.csv", "05.03.2025;5100;100;700,00;0,00\n06.03.2025;4400;110;0,00;900,00\n"
+                        "07.03.2025;1200;;0,00;50,00\n");
+    const std::string import =
+                          R"("$host" import postings ledger.csv --format formats.ini --data . --section )",
+                      soll = import + "Soll", haben = import + "Haben", alles = import + "Alles";
+    Check({
+        {soll.c_str(), 0,
+         "imported: 1, refused: 0, left out: 2 without an amount or excluded by the section\n"},
+        {soll.c_str(), 1, "\"zerna-host undo ledger/Soll\" takes back those that are there"},
+        {alles.c_str(), 1, "a file of this name was imported already"},
+        {haben.c_str(), 1, "take the file back with \"zerna-host undo ledger/Haben\" and correct the file"},
+        {R"("$host" undo ledger/Haben --data .; sed -i /1200/d ledger.csv)", 0, "postings: 1\n"},
+        {haben.c_str(), 0,
+         "imported: 1, refused: 0, left out: 1 without an amount or excluded by the section\n"},
+    });
+    EXPECT_EQ(Posted("4000") + Posted("8000"), "1|700.0\n1|-900.0\n");
+    Check({{R"("$host" undo ledger.csv --data .)", 0, "Took ledger.csv back, postings: 2\n"},
+           {alles.c_str(), 0, "imported: 1"},
+           {haben.c_str(), 1, "\"zerna-host undo"}});
+}
+
 TEST_F(Kommandos, ExportVouchersAndBalances) {
     Write("formats.ini", "[Journal]\nMaxPos=4\nDatumformat=dd.mm.yyyy\nIgnorerows=1\n"
                          "DatumBuch=1\nKostenart=2\nKostenstelle=3\nBetrag=4\n"
@@ -314,9 +347,9 @@ TEST_F(Kommandos, PostWhatRecursEachMonth) {
                                             "01.01.2025           Lagermiete          110  4000    300,00\n"
                                             "\n");
     Check({
-        {R"("$host" recurring Miete --date 03.2025 --data .)", 0, "Miete: postings 2\n"},
+        {R"("$host" recurring Miete --date 03.2025 --data .)", 0, "Miete, 03.2025: postings 2\n"},
         {R"("$host" recurring --date 03.2025 --data .)", 0,
-         "Leasing: postings 1\nMiete: posted before; what was added since needs"},
+         "Leasing, 03.2025: postings 1\nMiete, 03.2025: posted before; what was added since needs"},
         {R"("$host" recurring Strom --date 03.2025 --data .)", 1, "there are no such recurring postings"},
         {R"("$host" list recurring --data . | awk '/Lagermiete/ {print $1}' >id
             "$host" correct $(cat id) --date 02.03.2025 --data .)",
@@ -337,8 +370,9 @@ TEST_F(Kommandos, PostWhatRecursEachMonth) {
         {R"("$host" list recurring --date 12.2025 --data . | grep year)", 0,
          "Leasing, fiscal year from 01.2025\nMiete, fiscal year from 01.2025, last posted for 03.2025\n"},
         {R"("$host" recurring --date 03.2025 --data .; "$host" recurring Miete --date 04.2025 --data .)", 0,
-         "Leasing: postings 1\nMiete: posted before; what was added since needs \"zerna-host post\"\n"
-         "Miete: postings 2\n"},
+         "Leasing, 03.2025: postings 1\nMiete, 03.2025: posted before; what was added since needs "
+         "\"zerna-host post\"\n"
+         "Miete, 04.2025: postings 2\n"},
         // Only who sees the cost centres.
         {R"(cp rechte.ini all.ini
             printf "[$(id -un)]\nControlling=1\nControlling/Schreiben=1\n" >rechte.ini
@@ -410,7 +444,8 @@ TEST_F(Kommandos, FindCorrectAndDeleteVouchers) {
     Check({
         {R"("$host" correct $(cat id) --amount 5 --data .)", 1, "03.2025 is closed for postings"},
         {R"("$host" delete $(cat id) --data .)", 1, "03.2025 is closed for postings"},
-        {R"("$host" post 4000 100 5 --date 16.03.2025 --data .)", 1, "post in an open month"},
+        {R"("$host" post 4000 100 5 --date 16.03.2025 --data .)", 1,
+         "post in an open month, or open it with \"zerna-host close 02.2025\""},
     });
     Ask("UPDATE KostKreis SET m_dateGesperrt = \"\"");
     Check({{R"("$host" delete $(cat id) --data .)", 0, "Deleted 1.000,00: 4000 Material, 110 Lager"},
@@ -960,6 +995,40 @@ TEST_F(Kommandos, PassCostsOn) {
           "write \"Bereich 900\"", "\"100=viel\" has no weight", "but spreads nothing",
           "a new row needs a \"Kostenstelle\"", "needs percentages", "imported: 0, refused: 8"})
         EXPECT_THAT(errors, HasSubstr(reason));
+}
+
+TEST_F(Kommandos, PassCostsOnByHand) {
+    Import("cost-centres", "Nummer;Bezeichnung\n120;Versand\n");
+    Import("allocations", "Nummer;Bezeichnung;Verfahren;Kostenstelle;Zeile;Empfänger\n"
+                          "9100;Fuhrpark;nach Prozent;120;4000;100=40\n"
+                          "9200;Hausmeister;manuelle Umlage;110;4000;\n");
+    Import("allocations", "Nummer;Verfahren\n9100;manuelle Umlage\n");
+    Check({
+        {R"("$host" post 9200 100 250 Regale --date 15.03.2025 --data .)", 0,
+         "Posted 250,00: 9200 Hausmeister, 100 Fertigung"},
+        {R"("$host" post 9100 100 40 Fahrten --date 15.03.2025 --data .)", 0, "Posted 40,00: 9100 Fuhrpark"},
+        {R"("$host" post 9200 100 5 --recurring Haus --data .)", 1, "which does not recur"},
+        {R"("$host" post 9200 100 5 --quantity --date 03.2025 --data .)", 1, "fehlt der IBL-Preis"},
+        {R"("$host" find regale --data . | awk 'NR == 3 {print $1}' >id
+            "$host" correct $(cat id) --row 4000 --data .)",
+         1, "4000 ist keine bebuchbare Kostenart"},
+        {R"("$host" correct $(cat id) --amount 300 --row 9100 --data .)", 0,
+         "Corrected 300,00: 9100 Fuhrpark, 100 Fertigung"},
+        {R"("$host" vouchers 9100 120 --date 03.2025 --data .)", 0, "-340,00"},
+        {R"("$host" vouchers 9200 110 --date 03.2025 --data . | tail -1)", 0, "  0,00\n"},
+        {R"("$host" check --data .)", 0, ""},
+        {R"(printf "Nummer;Verfahren\n9100;nach Prozent\n" >other.csv
+            "$host" import allocations other.csv --data .)",
+         1, "people posted on row 9100"},
+        // Who may not see the cost centre that gives takes nothing from it.
+        {R"(printf "Nummer;Verantwortlich\n100;$(id -un)\n" >mine.csv
+            "$host" import cost-centres mine.csv --data .
+            cp rechte.ini all.ini
+            printf "[$(id -un)]\nControlling=1\nControlling/Schreiben=1\n" >rechte.ini
+            "$host" post 9200 100 250 --date 15.03.2025 --data .; code=$?
+            mv all.ini rechte.ini; exit $code)",
+         1, "nothing was posted: cost centre 110 is on the other side, and you may not see it"},
+    });
 }
 
 TEST_F(Kommandos, CopyTheQuantitiesOfLeadCostCentres) {

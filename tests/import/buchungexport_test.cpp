@@ -2,6 +2,7 @@
 
 #include "fwcore/kostbuchung.h"
 #include "importfall.h"
+#include "reconciliation/abstimmung.h"
 #include "rows/kontenbereiche.h"
 #include "utilbox/textfile.h"
 #include "values/belegliste.h"
@@ -11,6 +12,7 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Not;
+using testing::UnorderedElementsAre;
 
 namespace {
 
@@ -409,26 +411,55 @@ TEST_F(Export, ReplacesAFileWhenAllOfItIsWritten) {
               TKostBuchungExport::NichtSchreibbar);
 }
 
-TEST_F(Export, NamesWhatNoImportWouldTake) {
+TEST_F(Export, NamesWhatIsNotDistributedYet) {
     TKontenbereiche konten(host.Kreis());
     Ref<TKontenbereich> bereich;
     ASSERT_EQ(konten.CreateKontenbereich(410, 0, 4200, 4299, bereich.Out()), 0);
     Format("Kostenart Kostenstelle Betrag DatumBuch Integration FremdktoKA");
     ASSERT_EQ(Lade("410;10;5;05.03.2024;;\n410;0;7;05.03.2024;FIBU;4210\n"), 0);
-    const auto umlage = Zeile<TKostUmlage>(700, TKostZeile::Umlage, 0);
-    Aendere(umlage, [](TKostUmlage& neu) { neu.SetUmlVerfahren(TKostUmlage::Manuell); });
-    const auto beleg = MakeRef<KostBeleg>(host.Base());
-    beleg->m_TopfIDWJ = Wj()->TopfId();
-    beleg->m_Buchungsdatum = {2024, 3, 0};
-    beleg->m_KostenStelle = 10;
-    beleg->m_KostenArt = 700;
-    beleg->m_Aktualisiert = 1;
-    ASSERT_EQ(beleg->Store(), 0);
     EXPECT_EQ(Exportiere(), 0);
     EXPECT_THAT(Datei(), ElementsAre("410;10;5,00;01.03.2024;KOST;"));
     EXPECT_THAT(host.log.Texts(Severity::Warning),
-                ElementsAre("Es fehlen Buchungen auf Umlagezeilen, die kein Import annehmen würde.",
-                            "Es fehlen Buchungen ohne Kostenstelle, die noch nicht verteilt sind."));
+                ElementsAre("Es fehlen Buchungen ohne Kostenstelle, die noch nicht verteilt sind."));
+}
+
+TEST_F(Export, WritesWhatIsAllocatedByHandOnceAndAnImportTakesIt) {
+    const auto umlage = Zeile<TKostUmlage>(700, TKostZeile::Umlage, 0);
+    const auto preis = [&](double neuer) { Aendere(umlage, [&](TKostUmlage& neu) { neu.SetIBL(neuer); }); };
+    Aendere(umlage, [](TKostUmlage& neu) {
+        neu.SetUmlVerfahren(TKostUmlage::Manuell);
+        EXPECT_EQ(neu.SetQuelleKstNr(10), 0);
+    });
+    preis(12.5);
+    Format("Kostenart Kostenstelle Betrag Menge DatumBuch Art");
+    ASSERT_EQ(Lade("700;20;90;3;05.03.2024;1\n700;20;0;2;05.03.2024;1\n"), 0);
+    EXPECT_EQ(Frage(700, 20).monate, Monate({0, 0, 115}));
+    EXPECT_EQ(Frage(700, 10).monate, Monate({0, 0, -115}));
+    EXPECT_EQ(Menge(700, 10), Monate({0, 0, -5}));
+
+    ASSERT_EQ(Exportiere(), 0);
+    const std::vector<PtString> hin = Datei();
+    EXPECT_THAT(hin,
+                UnorderedElementsAre("700;20;90,00;3,00;01.03.2024;7", "700;20;25,00;2,00;01.03.2024;5"));
+    preis(99);
+    ASSERT_EQ(Lade((hin[0] + "\n" + hin[1] + "\n").Utf8(), -1, PtDate(0), "Zurück"), 0);
+    EXPECT_EQ(Frage(700, 20).monate, Monate({0, 0, 230})) << "as it was allocated then";
+    EXPECT_EQ(Menge(700, 10), Monate({0, 0, -10}));
+    EXPECT_THAT(Stapel(),
+                ElementsAre("Lauf Import 03.2024 Umlagen: 2, 115", "Zurück Import 03.2024 Umlagen: 2, 115"));
+    EXPECT_THAT(host.log.Texts(), IsEmpty());
+    host.Kreis().SetUsed();
+    EXPECT_THAT(Stimme(host, host.Kreis()).zeilen, IsEmpty());
+
+    EXPECT_EQ(Lade("700;;5;0;05.03.2024;1\n700;20;5;0;05.03.2024;2\n"), -2);
+    EXPECT_EQ(fehlerhafte, 2) << "without who receives it, and in part";
+    Ref<TKostStelle> empfaenger;
+    ASSERT_EQ(host.Kreis().GetStelle(empfaenger.Out(), 20), 0);
+    Aendere(empfaenger, [](TKostStelle& neu) { neu.SetVerantwortlicher("Petra"); });
+    host.users.LogIn("Petra");
+    host.users.Grant("Petra", "Controlling");
+    EXPECT_EQ(Lade("700;20;5;0;05.03.2024;1\n"), -2);
+    EXPECT_EQ(host.log.Texts().back(), "Sie dürfen die Kostenstelle 10 nicht sehen.");
 }
 
 // The financial accounting keeps the postings, so there is one cost centre only.

@@ -838,6 +838,28 @@ TEST_F(Import, PassesOverRecordsOfOthers) {
     EXPECT_THAT(host.log.Texts(), IsEmpty());
 }
 
+TEST_F(Import, TakesLedgersWithColumnsForDebitAndCredit) {
+    constexpr const char* journal = "05.03.2024;410;10;100,00;0,00;4\n"
+                                    "06.03.2024;420;10;0,00;500,00;2\n"
+                                    "07.03.2024;420;20;;30,00;\n"
+                                    "08.03.2024;410;20;;;7\n";
+    Format("DatumBuch Kostenart Kostenstelle Betrag BedCol0 Menge");
+    EXPECT_EQ(Lade(journal, -1, PtDate(0), "Journal/Soll"), 0);
+    EXPECT_EQ(saetze, 2);
+    Format("DatumBuch Kostenart Kostenstelle BedCol0 Betrag Menge", {"ScaleBetrag=-1"});
+    EXPECT_EQ(Lade(journal, -1, PtDate(0), "Journal/Haben"), 0);
+    EXPECT_EQ(saetze, 2);
+    EXPECT_EQ(Frage(410, 10).monate, Monate({0, 0, 100}));
+    EXPECT_EQ(Frage(420, 10).monate, Monate({0, 0, -500}));
+    EXPECT_EQ(Frage(420, 20).monate, Monate({0, 0, -30}));
+    EXPECT_EQ(Menge(410, 10), Monate({0, 0, 4}));
+    EXPECT_EQ(Menge(420, 10), Monate({0, 0, -2}));
+    EXPECT_EQ(Menge(410, 20), Monate({0, 0, 7})) << "a quantity alone is in neither column";
+    EXPECT_EQ(TKostBuchungImport::GetStapel(*Wj(), "journal").size(), 2u);
+    EXPECT_EQ(TKostBuchungImport::GetStapel(*Wj(), "journal/haben").size(), 1u);
+    EXPECT_EQ(TKostBuchungImport::GetStapel(*Wj(), "Jour").size(), 0u);
+}
+
 TEST_F(Import, ReadsColumnsOfFixedWidth) {
     Format("Kostenart Text Kostenstelle Betrag DatumBuch",
            {"Fixedsize=YES", "EndPos1=3", "EndPos2=8", "EndPos3=10", "EndPos4=17", "EndPos5=25",

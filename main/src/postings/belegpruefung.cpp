@@ -255,9 +255,15 @@ Status Belegpruefung::PruefeKostenstelle(Seite seite, Eingabefeld<PtString>& fel
     return Status::Failed;
 }
 
-// The cost centre that gives names the allocation row.
+// The cost centre that gives names the allocation row. Who enters a row in its place means the one whose
+// costs it passes on.
 Status Belegpruefung::PruefeGeber() {
     KostEingabePuffer& e = m_eingabe;
+    if (e.KostenArt.IsNeu() && !e.UmlageKSt.IsNeu()) {
+        Ref<TKostUmlage> umlage;
+        if (Find(e.KostenArt.wert, umlage) != Gefunden) return Status::Done; // as the next check tells
+        e.UmlageKSt.Aendere(umlage->GetQuelleKstNr());
+    }
     e.KostenArt.wert = {};
     e.KostenArt.Remove(Feld::Gesetzt);
     const Status geprueft = PruefeKostenstelle(Seite::Geber, e.UmlageKSt, e.UmlageKStBez);
