@@ -70,6 +70,7 @@ public:
     Status GetWert(const TIdentifikation& zelle, const WerteDefinition& definition, double& wert) override;
     void SetDefinitionen(std::vector<WerteDefinition> definitionen) override;
     void GetWerte(const TIdentifikation& zelle, std::span<Antwort> werte) override;
+    TPeriode GetPeriode(const TIdentifikation& zelle, const WerteDefinition& definition) override;
     Status GetTextValue(const TIdentifikation& zelle, PtString& text, TextSpaltenDefinition spalte) override;
 
     // "Planung", "Istwerte", "Prognose", "Liquiditätsvorschau", "KStInfo" and "KStUebersicht", as the

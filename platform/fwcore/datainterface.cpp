@@ -41,6 +41,10 @@ void TDataInterface::GetWerte(const TIdentifikation& zelle, std::span<Antwort> w
         werte[i].status = GetWert(zelle, m_definitionen[i], werte[i].wert);
 }
 
+TPeriode TDataInterface::GetPeriode(const TIdentifikation&, const WerteDefinition&) {
+    return {};
+}
+
 Status TDataInterface::GetTextValue(const TIdentifikation&, PtString& text, TextSpaltenDefinition) {
     text = {};
     return Status::NotFound;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "corestore/key.h"
+#include "fwcore/periode.h"
 #include "fwcore/tobject.h"
 #include "fwcore/wertedefinition.h"
 #include "utilbox/ptrlist.h"
@@ -65,6 +66,9 @@ public:
         m_definitionen = std::move(definitionen);
     }
     virtual void GetWerte(const TIdentifikation& zelle, std::span<Antwort> werte);
+    // The month of the fiscal year that the definition asks for, or the last one of them; number 0 where
+    // there is none.
+    virtual TPeriode GetPeriode(const TIdentifikation& zelle, const WerteDefinition& definition);
     // NotFound for an unknown cell.
     virtual Status GetTextValue(const TIdentifikation& zelle, PtString& text, TextSpaltenDefinition spalte);
     // Adds the postings of a month as TAbstractBeleg, each handed out. Months 13 and 14 are closing entries.

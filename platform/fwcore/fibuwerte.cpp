@@ -144,32 +144,48 @@ Status FibuInterface::GetIdentListFromTo(const TIdentifikation& von, const TIden
     return Status::Done;
 }
 
-// The month so many months from the cube's, as a year's position and a period in it.
-bool FibuInterface::FindMonat(std::int32_t versatz, std::int32_t& jahr, std::int32_t& periode) const {
+WerteDefinition FibuInterface::Ergaenzt(const WerteDefinition& definition) const {
+    WerteDefinition frage = wuerfel ? wuerfel->GetDefaultDefinition(bereich) : WerteDefinition();
+    frage.Overload(definition);
+    return frage;
+}
+
+// The month that is asked for, as a year's position and a period in it.
+bool FibuInterface::FindMonat(const WerteDefinition& frage, std::int32_t& jahr, std::int32_t& periode) const {
+    jahr = m_jahr + frage.jahrVersatz;
+    periode = frage.periode.m_bMonat;
+    if (!frage.IsVersatz()) return true;
     if (!wuerfel) return false;
-    const PtDate monat = TMonatJahr::Verschoben(wuerfel->GetBereichsDatum(bereich).Monat(), versatz);
-    jahr = m_werte->Stamm().FindJahr(monat);
-    if (jahr < 0) return false;
+    const PtDate monat = TMonatJahr::Verschoben(wuerfel->GetBereichsDatum(bereich).Monat(), frage.Versatz());
+    const std::int32_t seines = m_werte->Stamm().FindJahr(monat);
+    if (seines < 0) return false;
     TPeriode gefunden;
-    gefunden.SetPeriode(monat, m_werte->JahrAt(jahr)->beginn);
+    gefunden.SetPeriode(monat, m_werte->JahrAt(seines)->beginn);
+    jahr = seines + frage.jahrVersatz;
     periode = gefunden.Nummer();
     return true;
+}
+
+TPeriode FibuInterface::GetPeriode(const TIdentifikation&, const WerteDefinition& definition) {
+    std::int32_t position = 0, periode = 0;
+    if (!FindMonat(Ergaenzt(definition), position, periode)) return {};
+    const Rechnungswesen::Jahr* const jahr = m_werte->JahrAt(position);
+    return jahr ? TPeriode(periode, jahr->beginn, jahr->ende) : TPeriode();
 }
 
 Status FibuInterface::GetWert(const TIdentifikation& zelle, const WerteDefinition& definition, double& wert) {
     wert = 0;
     if (!m_werte->Namen().contains(zelle)) return Status::Failed;
-    WerteDefinition frage = wuerfel ? wuerfel->GetDefaultDefinition(bereich) : WerteDefinition();
-    frage.Overload(definition);
+    const WerteDefinition frage = Ergaenzt(definition);
     // There is neither fixed nor variable, and of accounts only the movement of a month.
     const bool isMonat = frage.periodenModus != 1 && frage.periodenModus != 2;
     if (frage.betragsArt > 1 || (zelle.IsKonto() && !isMonat)) return Unmoeglich;
 
-    std::int32_t jahr = m_jahr, periode = frage.periode.m_bMonat;
-    if (frage.IsVersatz() && !FindMonat(frage.Versatz(), jahr, periode)) return NichtsDa;
+    std::int32_t jahr = 0, periode = 0;
+    if (!FindMonat(frage, jahr, periode)) return NichtsDa;
     const auto art = static_cast<AddWertart>(frage.wertArt);
-    const auto found = m_werte->Wert(jahr + frage.jahrVersatz, zelle,
-                                     art == AddWertart::IstVorgabe ? AddWertart::Ist : art, periode);
+    const auto found =
+        m_werte->Wert(jahr, zelle, art == AddWertart::IstVorgabe ? AddWertart::Ist : art, periode);
     wert = found.value_or(0);
     return found ? Status::Done : NichtsDa;
 }

@@ -63,12 +63,14 @@ public:
     Status GetIdentListFromTo(const TIdentifikation& von, const TIdentifikation& bis,
                               std::vector<TIdentifikation>& out) override;
     Status GetWert(const TIdentifikation& zelle, const WerteDefinition& definition, double& wert) override;
+    TPeriode GetPeriode(const TIdentifikation& zelle, const WerteDefinition& definition) override;
     Status GetTextValue(const TIdentifikation& zelle, PtString& text, TextSpaltenDefinition spalte) override;
     Status GetBelegDaten(const TIdentifikation& von, const TIdentifikation& bis,
                          const WerteDefinition& definition, PtDate monat, TPtrList* belege) override;
 
 private:
-    bool FindMonat(std::int32_t versatz, std::int32_t& jahr, std::int32_t& periode) const;
+    WerteDefinition Ergaenzt(const WerteDefinition& definition) const;
+    bool FindMonat(const WerteDefinition& frage, std::int32_t& jahr, std::int32_t& periode) const;
 
     std::shared_ptr<FibuWerte> m_werte;
     std::int32_t m_jahr; // position

@@ -2,6 +2,7 @@
 
 #include "fwcore/ansichten.h"
 #include "fwcore/wuerfel.h"
+#include "utilbox/strmfmt.h"
 
 #include <algorithm>
 
@@ -33,6 +34,60 @@ void TWuerfelAnsicht::SetRowFormat(std::int32_t zeile, RowDef definition) {
     const bool eigene = definition.definition != WerteDefinition();
     m_zeilen[static_cast<std::size_t>(zeile)] = {std::move(definition), formel, eigene, {}};
 }
+
+// --- texts
+
+PtString TWuerfelAnsicht::TextOf(const TIdentifikation& zelle,
+                                 TDataInterface::TextSpaltenDefinition welcher) const {
+    PtString text;
+    if (m_quelle) (void)m_quelle->GetTextValue(zelle, text, welcher);
+    return text;
+}
+
+PtString TWuerfelAnsicht::GetReportDesc() const {
+    const TIdentifikation stelle{.art = 4 + m_kreis, .kst = m_kst};
+    PtString text = m_beschreibung;
+    text.Replace("{KSt:Nr}", TextOf(stelle, TDataInterface::TextSpaltenDefinition::Nummer));
+    text.Replace("{KSt:Bez}", TextOf(stelle, TDataInterface::TextSpaltenDefinition::Bezeichnung));
+    return text.Trim();
+}
+
+PtString TWuerfelAnsicht::GetBezeichnung(std::int32_t zeile) const {
+    const RowDef& definition = GetRowFormat(zeile);
+    const PtString name = TextOf(definition.zelle, TDataInterface::TextSpaltenDefinition::Bezeichnung);
+    if (definition.bezeichnung.IsEmpty()) return name;
+    PtString text = definition.bezeichnung;
+    text.Replace("{orig}", name);
+    return text;
+}
+
+PtString TWuerfelAnsicht::GetTitel(std::int32_t spalte, std::int32_t linie) const {
+    constexpr struct {
+        const char* name;
+        std::int32_t stil; // of StrmFmt
+    } zeiten[] = {{"{Per:mm.jjjj}", 5}, {"{Per:mm.jj}", 6}, {"{Per:MM jjjj}", 9}};
+    const ColumnDef& definition = GetColumnFormat(spalte);
+    PtString text = definition.titel[static_cast<std::size_t>(linie)];
+    for (const auto& [name, stil] : zeiten)
+        if (text.Contains(name)) text.Replace(name, Zeitname(definition.definition, stil));
+    return text;
+}
+
+// Fiscal years are those of the unit that the rows are of.
+PtString TWuerfelAnsicht::Zeitname(const WerteDefinition& definition, std::int32_t stil) const {
+    const auto reihe = std::ranges::find_if(
+        m_zeilen, [](const Zeile& zeile) { return !zeile.definition.zelle.Hauptnummer().IsNone(); });
+    const TPeriode periode = m_quelle && reihe != m_zeilen.end()
+                                 ? m_quelle->GetPeriode(reihe->definition.zelle, definition)
+                                 : TPeriode();
+    if (periode.Nummer() == 0) return "*****"; // as reports say it
+    constexpr std::int32_t quartal = 1, monate = 3;
+    if (definition.periodenModus == quartal)
+        return PtString(periode.Index() / monate + 1) + ".Q " + periode.Datum().m_sJahr;
+    return StrmFmt(periode.Datum(), stil).Text();
+}
+
+// --- values
 
 const TIdentifikation& TWuerfelAnsicht::VergleichOf(const Zeile& zeile, Bezug::Art art) {
     constexpr const char* namen[] = {"VglZ:=", "VglB:=", "DurchZ:="};

@@ -33,7 +33,7 @@ public:
     struct RowDef {
         TIdentifikation zelle;           // without row: a heading, an empty line or the end of a page
         WerteDefinition definition = {}; // what it says counts before the column
-        PtString bezeichnung = {};       // in place of that of its cell, which is "{orig}"
+        PtString bezeichnung = {};       // in place of that of its cell
         PtString format = {};
         PtString formel = {}; // ... or the cells that columns compare with, see Ansichtsformel
     };
@@ -59,7 +59,6 @@ public:
     void SetReportName(const PtString& name) { m_name = name; }
     const PtString& GetReportName() const { return m_name; }
     void SetReportDesc(const PtString& text) { m_beschreibung = text; }
-    const PtString& GetReportDesc() const { return m_beschreibung; }
     // What rows and columns without cost centre show.
     void SetDefaultKSt(KontoNummer kst, std::int32_t kreis) {
         m_kst = kst;
@@ -88,6 +87,18 @@ public:
         return m_zeilen[static_cast<std::size_t>(zeile)].definition;
     }
 
+    // --- its texts as people read them. Those that were set may have in them
+    //
+    //     {KSt:Nr}, {KSt:Bez}     the cost centre that rows without one show
+    //     {Per:mm.jjjj}, {Per:mm.jj}, {Per:MM jjjj}     06.2024, 06.24, Jun 2024: the month of the column, or
+    //                                                   the last one of its time; "2.Q 2024" for a quarter
+    //     {orig}                  the name of the row's cell
+
+    PtString GetReportDesc() const;
+    // Line 0 to 3 above the column.
+    PtString GetTitel(std::int32_t spalte, std::int32_t linie) const;
+    PtString GetBezeichnung(std::int32_t zeile) const;
+
     Grafikvariante& CreateGrafikVariante(const PtString& name) { return m_grafiken.emplace_back(name); }
     std::int32_t GetGrafikVarianteCount() const { return static_cast<std::int32_t>(m_grafiken.size()); }
     Grafikvariante& GetGrafikVarianteAt(std::int32_t position) {
@@ -113,6 +124,8 @@ private:
         mutable std::vector<TIdentifikation> vergleiche; // VglZ, VglB and DurchZ, when a column asks for one
     };
 
+    PtString TextOf(const TIdentifikation& zelle, TDataInterface::TextSpaltenDefinition welcher) const;
+    PtString Zeitname(const WerteDefinition& definition, std::int32_t stil) const;
     static bool IsEinfach(const Spalte& spalte) {
         return spalte.definition.art == ColumnDef::Wert && spalte.formel.IsEmpty();
     }

@@ -1,5 +1,7 @@
 #include "fwcore/abstractbeleg.h"
+#include "fwcore/ansichten.h"
 #include "fwcore/wuerfel.h"
+#include "fwcore/wuerfelansicht.h"
 #include "testing/testhost.h"
 
 #include <gmock/gmock.h>
@@ -213,6 +215,37 @@ TEST_F(Wuerfel, EachAreaHasItsOwnMonth) {
     EXPECT_DOUBLE_EQ(lies(vorher, 12), 820);
     EXPECT_DOUBLE_EQ(lies(nachher, -1), 700);
     EXPECT_DOUBLE_EQ(lies(nachher, 12), 0) << "there is no such year";
+}
+
+TEST_F(Wuerfel, AViewOfAccountsSaysWhatItShows) {
+    struct Gespeicherte : Ansichtenablage {
+        std::vector<Eintrag> Ansichten(const PtString&) override { return {}; }
+        Status Lade(const PtString&, const PtString&, TWuerfelAnsicht& ansicht) override {
+            const auto add = [&](std::int32_t jahr, const PtDate& periode) {
+                TWuerfelAnsicht::ColumnDef spalte;
+                spalte.definition.jahrVersatz = jahr;
+                spalte.definition.periode = periode;
+                spalte.titel[0] = "Stand {Per:mm.jjjj}";
+                ansicht.SetColumnFormat(ansicht.GetColCount(), spalte);
+            };
+            add(0, PtDate(0));
+            add(-1, {0, 1, 0});
+            add(0, {0, 13, 0});
+            add(0, {0, -12, WerteDefinition::TagVersatz});
+            add(1, PtDate(0));
+            ansicht.SetRowFormat(0, {.zelle = {2, 4200}, .bezeichnung = "{orig} netto"});
+            return Status::Done;
+        }
+    } const gespeicherte;
+    (void)Open("Finanzbuchhaltung");
+    const auto ansicht = MakeRef<TWuerfelAnsicht>(*wuerfel, bereich);
+    ASSERT_TRUE(ansicht->LoadAnsicht("Finanzbuchhaltung", "Meine").Ok());
+    EXPECT_EQ(ansicht->GetBezeichnung(0), "Miete netto");
+    std::vector<PtString> titel;
+    for (std::int32_t spalte = 0; spalte < ansicht->GetColCount(); ++spalte)
+        titel.push_back(ansicht->GetTitel(spalte, 0));
+    EXPECT_THAT(titel, ElementsAre("Stand 06.2025", "Stand 07.2023", "Stand 13.2025", "Stand 06.2024",
+                                   "Stand *****"));
 }
 
 // A cost accounting that answers for unit 2 only.

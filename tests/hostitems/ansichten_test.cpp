@@ -225,7 +225,7 @@ TEST_F(Ansichten, AreOfferedForBothUnits) {
     Stehe({2024, 6, 30});
     const auto ansicht = MakeRef<TWuerfelAnsicht>(*wuerfel, bereich);
     EXPECT_EQ(katalog->LoadAnsicht(0, 1, *ansicht), 0);
-    EXPECT_EQ(ansicht->GetReportDesc(), "{KSt:Nr} {KSt:Bez}");
+    EXPECT_EQ(ansicht->GetReportDesc(), "10 Werk");
     EXPECT_EQ(ansicht->GetColCount(), 14); // a text, twelve months and their sum
     EXPECT_EQ(katalog->LoadAnsicht(1, 5, *ansicht), 0);
     EXPECT_EQ(ansicht->GetReportName(), "Meine");
@@ -421,6 +421,41 @@ TEST_F(Ansichten, KeepTheirMonthsWhenTheCubeMovesOn) {
     ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {2024, 12, 31}), 0);
     Stehe({2024, 11, 30});
     EXPECT_THAT(Werte(*ansicht), ElementsAre("111|11|902|324|106"));
+}
+
+TEST_F(AnsichtenAbJuli, SayWhatTheyShow) {
+    Benenne(Zeile(500, TKostZeile::Kostenart), "Miete");
+    Stehe({2024, 11, 30});
+    const auto ansicht = Lade(
+        "KStInfo",
+        Definition({0, 500}, {20},
+                   {Spalte(ArtWert, Wertart::Ist), Spalte(ArtWert, Wertart::Ist, ZeitMonat, -5),
+                    Spalte(ArtWert, Wertart::Plan, ZeitQuartal),
+                    Spalte(ArtWert, Wertart::Ist, ZeitLaufendesJahr),
+                    Spalte(ArtWert, Wertart::Plan, ZeitJahr), Spalte(ArtWert, Wertart::Ist, ZeitJahr, -36)}));
+    const auto titel = [](const TWuerfelAnsicht& gezeigte, std::int32_t linie) {
+        std::vector<PtString> texte;
+        for (std::int32_t spalte = 1; spalte < gezeigte.GetColCount(); ++spalte)
+            texte.push_back(gezeigte.GetTitel(spalte, linie));
+        return texte;
+    };
+    EXPECT_THAT(titel(*ansicht, 0), ElementsAre("Ist", "Ist", "Plan", "Ist", "Plan", "Ist"));
+    EXPECT_THAT(titel(*ansicht, 1),
+                ElementsAre("11.2024", "06.2024", "2.Q 2024", "- 11.24", "- 06.25", "- *****"));
+    std::vector<PtString> zeilen;
+    for (std::int32_t zeile = 0; zeile < ansicht->GetRowCount(); ++zeile)
+        zeilen.push_back(ansicht->GetBezeichnung(zeile));
+    EXPECT_THAT(zeilen, ElementsAre("Werk", "", "Miete"));
+
+    Stehe({2025, 2, 28});
+    EXPECT_THAT(titel(*ansicht, 1),
+                ElementsAre("02.2025", "09.2024", "3.Q 2025", "- 02.25", "- 06.25", "- *****"));
+
+    const auto prognose = Lade("Prognose", Definition({500}, {10}, {}));
+    EXPECT_EQ(prognose->GetTitel(1, 0), "Jul 2024");
+    EXPECT_EQ(prognose->GetTitel(12, 0), "Jun 2025");
+    EXPECT_EQ(prognose->GetBezeichnung(1), "Miete : Ist");
+    EXPECT_EQ(prognose->GetBezeichnung(2), "     Plan");
 }
 
 // What the year began with belongs to no month.

@@ -98,7 +98,7 @@ Status Ansichtsaufbau::SchemaZeilen(const std::vector<std::uint32_t>& stellen) {
     const bool mitGrafik = IsGrafik() && (m_art == Kostenstellenliste || stellen.size() == 1);
     JeStelle(stellen, [&](std::uint32_t kst) {
         for (const sListInfo& eintrag : liste) {
-            RowDef zeile = Zelle(eintrag.nummer, kst);
+            RowDef zeile = Zelle(eintrag.nummer, eintrag.nummer ? kst : 0); // an empty line names nobody
             zeile.format = Zeilenformat(eintrag.format & TKostLayoutSchema::Fett,
                                         eintrag.format & TKostLayoutSchema::Kursiv,
                                         eintrag.format & TKostLayoutSchema::Abstand);

@@ -38,6 +38,17 @@ std::optional<std::uint16_t> ZeitraumOf(const WerteDefinition& frage) {
     return periode == std::end(wuerfelperioden) ? std::nullopt : std::optional(periode->zeitraum);
 }
 
+std::optional<Operand> OperandOf(const WerteDefinition& frage) {
+    const auto zeitraum = ZeitraumOf(frage);
+    if (!zeitraum) return std::nullopt;
+    Operand op;
+    op.wertart = SpaltencodeOf(wuerfelwertarten, frage.wertArt);
+    op.zeitraum = *zeitraum;
+    op.offset = static_cast<std::int16_t>(frage.Versatz());
+    op.betrag = static_cast<std::uint16_t>(SpaltencodeOf(wuerfelbetraege, frage.betragsArt));
+    return op;
+}
+
 bool IsSumme(std::uint16_t zeitraum) {
     return zeitraum != ZeitMonat && zeitraum != ZeitQuartal;
 }
@@ -145,6 +156,7 @@ TControlInterface::Einheit* TControlInterface::EinheitOf(const TIdentifikation& 
     if (!kreis) return nullptr;
     std::unique_ptr<Einheit>& einheit = m_einheiten[static_cast<std::size_t>(zelle.art - zeileKost1)];
     if (!einheit || &einheit->kreis != kreis) einheit = std::make_unique<Einheit>(*kreis, m_datum);
+    einheit->calc.SetDatum(wuerfel ? wuerfel->GetBereichsDatum(bereich) : m_datum);
     return einheit.get();
 }
 
@@ -212,24 +224,18 @@ Status TControlInterface::GetIdentListFromTo(const TIdentifikation& von, const T
 TControlInterface::Frage TControlInterface::Bereite(Einheit& einheit, const WerteDefinition& frage) const {
     Frage bereit;
     bereit.kst = frage.kst;
-    const auto zeitraum = ZeitraumOf(frage);
-    if (!zeitraum) {
+    const auto op = OperandOf(frage);
+    if (!op) {
         bereit.geprueft = Unmoeglich;
         return bereit;
     }
-    Operand op;
-    op.wertart = SpaltencodeOf(wuerfelwertarten, frage.wertArt);
-    op.zeitraum = *zeitraum;
-    op.offset = static_cast<std::int16_t>(frage.Versatz());
-    op.betrag = static_cast<std::uint16_t>(SpaltencodeOf(wuerfelbetraege, frage.betragsArt));
-    einheit.calc.SetDatum(wuerfel ? wuerfel->GetBereichsDatum(bereich) : m_datum);
-    const PtDate datum = einheit.MonatOf(frage, op);
-    bereit.geprueft = datum.IsEmpty() ? Status(NichtsDa) : einheit.Pruefe(op, datum);
+    const PtDate datum = einheit.MonatOf(frage, *op);
+    bereit.geprueft = datum.IsEmpty() ? Status(NichtsDa) : einheit.Pruefe(*op, datum);
     if (!bereit.geprueft.Ok()) return bereit;
 
     const double kurs = GetKurs();
     einheit.calc.SetKurs(1);
-    bereit.menge = einheit.calc.Bereite(op, datum, frage.planIndex);
+    bereit.menge = einheit.calc.Bereite(*op, datum, frage.planIndex);
     bereit.menge.von = bereit.menge.bis = datum.Monat(); // for areas that select by settlement
     bereit.geld = bereit.menge;
     bereit.geld.faktor = kurs;
@@ -274,6 +280,18 @@ Status TControlInterface::GetWert(const TIdentifikation& zelle, const WerteDefin
     einheit->calc.BeginneZeile();
     const auto zeile = einheit->calc.BereiteZeile(zelle.zeile.ToUInt32());
     return einheit->Lies(Bereite(*einheit, frage), zeile, zelle.kst, wert);
+}
+
+TPeriode TControlInterface::GetPeriode(const TIdentifikation& zelle, const WerteDefinition& definition) {
+    TPeriode periode;
+    const WerteDefinition frage = Ergaenzt(definition);
+    const auto op = OperandOf(frage);
+    Einheit* const einheit = EinheitOf(zelle);
+    Ref<TKostWJ> wj;
+    if (!op || !einheit) return periode;
+    const PtDate datum = einheit->MonatOf(frage, *op);
+    if (einheit->kreis.GetKostWJAt(datum, wj.Out()).Ok()) periode.SetPeriode(datum, wj->GetBeginn());
+    return periode;
 }
 
 // --- several values of a cell
