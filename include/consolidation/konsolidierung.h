@@ -146,7 +146,7 @@ public:
 
     // Failed for who can only read. With `nurKopf` what holds for all members, else everything.
     Status Save2DB(bool nurKopf);
-    // Members that were changed since a date, see GeaenderteSeit.
+    // Members that were changed since a date, see StammProtokoll.
     void GetDataChanges(std::vector<StammAenderung>& out, const PtDate& seit, std::int32_t sortierung) const;
 
     // Brings the members' figures into the unit, or compares them. The log tells all that was left out, and

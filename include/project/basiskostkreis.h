@@ -178,7 +178,7 @@ public:
 
     // Which master data there are, of those that `was` asks for: 1 rows of some kinds (1 <<
     // TKostZeile::Type), 2 cost centres of a kind (TKostStellen::Auswahl), 4 report definitions, 8 row
-    // schemes, 16 cost-centre schemes, 32 column schemes, 64 account ranges.
+    // schemes, 16 cost-centre schemes, 32 column schemes, 64 account ranges, 128 distribution keys.
     std::int32_t IsMasterDataPresent(std::int32_t was, std::int32_t zeilen, std::int32_t stellen);
     // Values of the row are planned in a year of which some months are closed.
     virtual bool LiegenGesperrteDatenVor(std::uint32_t) { return false; }

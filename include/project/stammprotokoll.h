@@ -4,7 +4,6 @@
 #include "ledgerstore/stempel.h"
 #include "project/export.h"
 
-#include <algorithm>
 #include <vector>
 
 inline namespace zerna {
@@ -17,6 +16,7 @@ struct StammAenderung {
     // scheme, 8 column scheme
     std::int32_t art = 0;
     PtString objekt, user, angelegt, geaendert, nummer, name;
+    PtDate zuletzt{0}; // changed, or made
 };
 
 ZERNA_API StammAenderung AenderungOf(const Stempel& stempel, std::int32_t art, const PtString& objekt,
@@ -30,33 +30,19 @@ template<class R> std::uint32_t NummerOf(const R& record) {
         return record.m_ulNummer;
 }
 
-// The records that were changed since a date, which come by number: so again (0), the latest change first
-// (1), or by user (2).
-template<class R>
-std::vector<const R*> GeaenderteSeit(std::vector<const R*> records, const PtDate& seit,
-                                     std::int32_t sortierung) {
-    const auto later = [](const R* a, const R* b) {
-        return a->m_dateChangeDate != b->m_dateChangeDate ? b->m_dateChangeDate < a->m_dateChangeDate
-                                                          : a->m_strChangeUser < b->m_strChangeUser;
-    };
-    const auto byUser = [](const R* a, const R* b) {
-        return a->m_strChangeUser != b->m_strChangeUser ? a->m_strChangeUser < b->m_strChangeUser
-                                                        : b->m_dateChangeDate < a->m_dateChangeDate;
-    };
-    std::erase_if(records, [&](const R* record) { return record->m_dateChangeDate < seit; });
-    if (sortierung == 1) std::ranges::stable_sort(records, later);
-    if (sortierung == 2) std::ranges::stable_sort(records, byUser);
-    return records;
-}
+// Also lines of several kinds together: by number (0), the latest change first (1), or by user (2).
+ZERNA_API void Sortiere(std::vector<StammAenderung>& aenderungen, std::int32_t sortierung);
 
-// Their lines in the report. `objekt` names the kind of one.
+// The lines of records that were changed since a date. `objekt` names the kind of one.
 template<class R, class F>
-std::vector<StammAenderung> StammProtokoll(std::vector<const R*> records, const PtDate& seit,
+std::vector<StammAenderung> StammProtokoll(const std::vector<const R*>& records, const PtDate& seit,
                                            std::int32_t sortierung, std::int32_t art, F objekt) {
     std::vector<StammAenderung> aenderungen;
-    for (const R* record : GeaenderteSeit(std::move(records), seit, sortierung))
-        aenderungen.push_back(
-            AenderungOf(*record, art, objekt(*record), NummerOf(*record), record->m_strBezeichnung));
+    for (const R* record : records)
+        if (!(record->m_dateChangeDate < seit))
+            aenderungen.push_back(
+                AenderungOf(*record, art, objekt(*record), NummerOf(*record), record->m_strBezeichnung));
+    Sortiere(aenderungen, sortierung);
     return aenderungen;
 }
 

@@ -135,8 +135,7 @@ public:
     std::vector<StammAenderung> GetDataChanges(const PtDate& seit, std::int32_t sortierung) const {
         std::vector<const R*> records;
         for (const Ref<R>& record : Alle()) records.push_back(record.Get());
-        return StammProtokoll(std::move(records), seit, sortierung, m_protokoll,
-                              [](const R&) { return PtString(); });
+        return StammProtokoll(records, seit, sortierung, m_protokoll, [](const R&) { return PtString(); });
     }
 
     Status LockObject() override {

@@ -4,6 +4,7 @@
 #include "costcentres/kostcategories.h"
 #include "costcentres/kostenstellen.h"
 #include "costcentres/stellenverwaltung.h"
+#include "postings/verteilung.h"
 #include "project/kostwj.h"
 #include "reportdefs/auswertung.h"
 #include "rows/kontenbereiche.h"
@@ -222,6 +223,11 @@ TEST_F(Projektstamm, KnowsWhichMasterDataThereAre) {
     EXPECT_EQ(vorhanden(0), 64 + 16 + 4 + 3);
     ASSERT_EQ(TKostSpaltenSchemen(host.Kreis()).CreateStandardSchemen(), 0);
     EXPECT_EQ(vorhanden(0), 64 + 32 + 16 + 4 + 3);
+    Ref<TKostVerteilung> verteilung;
+    ASSERT_EQ(TKostVerteilungen(host.Kreis())
+                  .CreateKostVerteilung(verteilung.Out(), 4100, TKostVerteilung::Fibukonto),
+              0);
+    EXPECT_EQ(vorhanden(0), 128 + 64 + 32 + 16 + 4 + 3);
     EXPECT_EQ(vorhanden(1), 0);
 
     TKostCategoriesMgmt& kategorien = *host.Kreis(1).GetKostCategoriesMgmt();
@@ -232,6 +238,29 @@ TEST_F(Projektstamm, KnowsWhichMasterDataThereAre) {
     std::int32_t kreis = 0;
     EXPECT_EQ(Project().IsMasterDataPresent(kreis, 0x100, 0, 0, true), 0x100);
     EXPECT_EQ(kreis, 1);
+}
+
+TEST_F(Projektstamm, ListsChangesOfAllKindsTogether) {
+    EXPECT_EQ(NeueKostArt(0, 100), 0);
+    host.clock.Set({2024, 4, 2});
+    EXPECT_EQ(NeueStelle(0, 20), 0);
+    host.users.LogIn("Petra");
+    EXPECT_EQ(NeueKostArt(0, 9), 0);
+    const auto liste = [&](std::int32_t sortierung) {
+        std::vector<StammAenderung> alle =
+            TKostTabelle(host.Kreis(), TKostTabelle::AlleArten).GetDataChanges(PtDate(0), 0);
+        std::ranges::move(
+            TKostStellen(host.Kreis(), TKostStellen::AlleArten, PtDate(0)).GetDataChanges(PtDate(0), 0),
+            std::back_inserter(alle));
+        host.Kreis().GetDataChanges(alle, PtDate(0));
+        Sortiere(alle, sortierung);
+        std::vector<PtString> zeilen;
+        for (const StammAenderung& each : alle) zeilen.push_back(each.objekt + " " + each.nummer);
+        return zeilen;
+    };
+    EXPECT_THAT(liste(0), ElementsAre("Koststamm ", "KoA 9", "KSt 20", "KoA 100"));
+    EXPECT_THAT(liste(1), ElementsAre("KSt 20", "KoA 9", "Koststamm ", "KoA 100")) << "Anna, then Petra";
+    EXPECT_THAT(liste(2), ElementsAre("KSt 20", "Koststamm ", "KoA 100", "KoA 9"));
 }
 
 TEST_F(Projektstamm, NamesTheBookingCirclesThatFeedIt) {

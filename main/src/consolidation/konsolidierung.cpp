@@ -193,9 +193,8 @@ void TKostKonsolidierung::GetDataChanges(std::vector<StammAenderung>& out, const
         zeilen.push_back({mandant->GetStempel(), mandant->GetNummer(), {}});
     std::vector<const Zeile*> alle;
     for (const Zeile& zeile : zeilen) alle.push_back(&zeile);
-    std::ranges::move(
-        StammProtokoll(std::move(alle), seit, sortierung, 1, [](const Zeile&) { return PtString(); }),
-        std::back_inserter(out));
+    std::ranges::move(StammProtokoll(alle, seit, sortierung, 1, [](const Zeile&) { return PtString(); }),
+                      std::back_inserter(out));
 }
 
 } // namespace zerna

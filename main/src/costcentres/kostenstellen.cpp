@@ -109,7 +109,7 @@ std::int32_t TKostStellen::GetKStPosition(std::uint32_t nummer) const {
 std::vector<StammAenderung> TKostStellen::GetDataChanges(const PtDate& seit, std::int32_t sortierung) const {
     std::vector<const Kostenstelle*> records;
     for (const Ref<TKostStelle>& stelle : Alle()) records.push_back(stelle->GetKostenstelle());
-    return StammProtokoll(std::move(records), seit, sortierung, 2,
+    return StammProtokoll(records, seit, sortierung, 2,
                           [](const Kostenstelle& record) { return record.m_ulType ? "B" : "KSt"; });
 }
 

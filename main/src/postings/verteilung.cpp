@@ -359,15 +359,15 @@ void TKostVerteilungen::GetStatistik(std::int32_t& fibu, std::int32_t& lohn) con
 std::vector<StammAenderung> TKostVerteilungen::GetDataChanges(const PtDate& seit,
                                                               std::int32_t sortierung) const {
     constexpr std::int32_t art = 4;
-    std::vector<const Kostverteilung*> records;
-    for (const Ref<Kostverteilung>& record : Alle()) records.push_back(record.Get());
     std::vector<StammAenderung> aenderungen;
-    for (const Kostverteilung* record : GeaenderteSeit(std::move(records), seit, sortierung)) {
+    for (const Ref<Kostverteilung>& record : Alle()) {
+        if (record->m_dateChangeDate < seit) continue;
         StammAenderung& each = aenderungen.emplace_back(
             AenderungOf(*record, art, QuelleText(record->m_nIntegrationsKz), 0,
                         IsNull(record->m_dKontoBis) ? PtString() : "-  " + ConvertFTOA(record->m_dKontoBis)));
         each.nummer = ConvertFTOA(record->m_dKonto);
     }
+    Sortiere(aenderungen, sortierung);
     return aenderungen;
 }
 

@@ -2,6 +2,9 @@
 
 #include "utilbox/strmfmt.h"
 
+#include <algorithm>
+#include <functional>
+
 inline namespace zerna {
 
 PtString StempelText(const PtDate& datum) {
@@ -17,7 +20,35 @@ StammAenderung AenderungOf(const Stempel& stempel, std::int32_t art, const PtStr
             StempelText(stempel.m_dateCreateDate),
             geaendert ? StempelText(stempel.m_dateChangeDate) : PtString(),
             nummer,
-            name};
+            name,
+            stempel.m_dateChangeDate};
+}
+
+void Sortiere(std::vector<StammAenderung>& aenderungen, std::int32_t sortierung) {
+    const auto nachNummer = [&] {
+        const auto nummer = [](const StammAenderung& each) { return each.nummer.ToDouble(); };
+        std::ranges::stable_sort(aenderungen, std::less<>(), nummer);
+    };
+    const auto nachDatum = [&] {
+        std::ranges::stable_sort(aenderungen, std::greater<>(), &StammAenderung::zuletzt);
+    };
+    const auto nachUser = [&] {
+        std::ranges::stable_sort(aenderungen, std::less<>(), &StammAenderung::user);
+    };
+    // What counts most comes last.
+    if (sortierung == 1) {
+        nachNummer();
+        nachUser();
+        nachDatum();
+    } else if (sortierung == 2) {
+        nachNummer();
+        nachDatum();
+        nachUser();
+    } else {
+        nachUser();
+        nachDatum();
+        nachNummer();
+    }
 }
 
 } // namespace zerna

@@ -1,5 +1,6 @@
 // Which master data a unit has, from its rows to its report definitions.
 #include "costcentres/kostenstellen.h"
+#include "postings/verteilung.h"
 #include "project/basiskostkreis.h"
 #include "reportdefs/auswertung.h"
 #include "rows/kontenbereiche.h"
@@ -16,7 +17,8 @@ std::int32_t TBasisKostKreis::IsMasterDataPresent(std::int32_t was, std::int32_t
         Zeilenschemen = 8,
         Stellenschemen = 16,
         Spaltenschemen = 32,
-        Konten = 64
+        Konten = 64,
+        Verteilungen = 128
     };
     std::int32_t vorhanden = 0;
     if (was & Zeilen) {
@@ -36,6 +38,7 @@ std::int32_t TBasisKostKreis::IsMasterDataPresent(std::int32_t was, std::int32_t
         vorhanden |= Stellenschemen;
     if (was & Spaltenschemen && !TKostSpaltenSchemen(*this).Alle().empty()) vorhanden |= Spaltenschemen;
     if (was & Konten && TKontenbereiche(*this).GetNum()) vorhanden |= Konten;
+    if (was & Verteilungen && !TKostVerteilungen(*this).IsEmpty()) vorhanden |= Verteilungen;
     return vorhanden;
 }
 

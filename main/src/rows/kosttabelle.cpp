@@ -66,7 +66,7 @@ std::vector<StammAenderung> TKostTabelle::GetDataChanges(const PtDate& seit, std
     static constexpr const char* arten[] = {"KoA", "Erg", "Uml", "Stat", "Text"};
     std::vector<const KostZeile*> records;
     for (const Ref<TKostZeile>& zeile : Verwaltung().Alle()) records.push_back(zeile->GetRecord());
-    return StammProtokoll(std::move(records), seit, sortierung, 3,
+    return StammProtokoll(records, seit, sortierung, 3,
                           [](const KostZeile& record) { return arten[record.m_ulType]; });
 }
 
