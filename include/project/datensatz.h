@@ -1,4 +1,5 @@
-// What most business objects are: a view of one stored record, which is locked, changed in memory and saved.
+// What most business objects are: a view of one stored record, which is locked, changed in memory and saved,
+// in this order: the first lock takes back what was set without.
 #pragma once
 
 #include "project/change.h"

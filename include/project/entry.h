@@ -24,6 +24,10 @@
 // when the project is opened, and with its UpdateVortrag. Until then, all that is open agrees with itself.
 // Masks of a host that read single values call TMandant::RefreshLoaded before they do.
 //
+// Whoever changes an object locks it first (LockObject), sets what is to change, saves (SaveDBObj) and
+// unlocks; EditObject (project/change.h) does it all. The first lock shows what others wrote, and takes back
+// what was set before it.
+//
 // All of it belongs to one thread, with whatever it hands out: nothing here is locked against others. The log
 // names a start that was forgotten, and a missing UserGuard, without which nobody has rights.
 #pragma once

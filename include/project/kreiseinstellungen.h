@@ -1,6 +1,6 @@
 // The settings of a cost-accounting unit, which are bits and fields of its record: a line for each says where
 // it lies. What only alters the record waits for the unit's SaveDBObj; it answers Failed without record and
-// where nothing changes.
+// where nothing changes. Lock the unit before, as the first lock takes back what was set without.
 #pragma once
 
 #include "fwcore/tcontent.h"

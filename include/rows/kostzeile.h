@@ -1,5 +1,5 @@
-// A row of a unit as all of the system handles it, whatever its kind: a view of the stored record. Setters
-// change the record in memory; SaveDBObj writes it.
+// A row of a unit as all of the system handles it, whatever its kind: a view of the stored record. Lock it
+// before you set anything, as the first lock takes back what was set without; SaveDBObj writes it.
 #pragma once
 
 #include "fwcore/tobject.h"
