@@ -56,7 +56,9 @@ Status TObject::EndUnit(Status (PtBase::*end)()) {
 }
 
 RecordLock::RecordLock(PtObject* record) {
-    if (TObject::IsLocked(record)) return;
+    // While this login writes the whole project it is counted, too: who then reads the record leaves alone
+    // what is entered here.
+    if (record && record->IsLocked()) return;
     m_result = TObject::Lock(record);
     if (m_result.Ok()) m_taken = Ref<PtObject>::Hold(record);
 }

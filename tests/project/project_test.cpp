@@ -166,6 +166,18 @@ TEST_F(ProjektSperre, EndsWithWhatWasOnlyEnteredUnderIt) {
     EXPECT_EQ(kreis.GetBez(), "KOST 1");
 }
 
+TEST_F(ProjektSperre, KeepsWhatIsEnteredWhileOthersLookAtIt) {
+    KostKreis& record = *host.Kreis().GetRecord();
+    ASSERT_EQ(host.Project().LockProject(1), 0);
+    {
+        const RecordLock lock(&record);
+        record.m_strBezeichnung = "Werk Süd";
+        EXPECT_EQ(record.Refresh(), 0);
+        EXPECT_EQ(record.m_strBezeichnung, "Werk Süd");
+    }
+    EXPECT_EQ(record.m_strBezeichnung, "KOST 1") << "it was not stored";
+}
+
 TEST(Project, ShowsWhatOthersWroteOnceItIsLockedForWriting) {
     AndererPlatz andere([](TBasisKostKreis& kreis) {
         kreis.GetRecord()->m_strBezeichnung = "Werk Süd";
