@@ -1,4 +1,4 @@
-// The recurring postings of a new fiscal year. They follow those of the year before for a while.
+// The recurring postings of a new fiscal year. They follow those of the year before until it posts them.
 #pragma once
 
 #include "utilbox/status.h"
@@ -7,8 +7,7 @@ inline namespace zerna {
 
 class TKostWJ;
 
-// Takes what the year before has by now. From then on the fiscal year has its own: it posts some, or the year
-// before is about to go.
+// Takes what the year before, which is about to go, has by now. From then on the fiscal year has its own.
 Status BeginneDauerbuchungen(TKostWJ& wj);
 
 } // namespace zerna

@@ -1,6 +1,9 @@
 // Templates, the postings of a month that are made from them, and the next fiscal year.
 #include "buchungen.h"
 
+#include <random>
+#include <set>
+
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -280,4 +283,127 @@ TEST_F(Dauerbuchungen, OfAYearThatIsDeletedGoOnInTheNextOne) {
     TKostBuchungsstapelWJ liste(*wj2026, TKostBuchungsstapelWJ::Dauer);
     ASSERT_EQ(liste.GetLast(bleibende.OutObject()), 0);
     EXPECT_THAT(Belege(*bleibende), ElementsAre("5.3 400 10 1200", "5.3 410 20 250"));
+}
+
+// What people enter, correct, delete and post in three fiscal years, and what each then has of the one
+// before.
+class Dauerjahre : public Dauerbuchungen, public testing::WithParamInterface<std::uint32_t> {
+protected:
+    using Ort = std::pair<std::int32_t, std::string>; // year and batch
+    struct Vorlage {
+        std::int32_t betrag, nummer;
+        std::int32_t herkunft = 0, uebernommen = 0; // that of the year before, and its amount by then
+    };
+
+    Ref<TKostBuchungsstapel> Finde(const Ort& ort) {
+        TKostBuchungsstapelWJ liste(*Wj(ort.first), TKostBuchungsstapelWJ::Dauer);
+        for (const Ref<TKostBuchungsstapel>& each : Walk<TKostBuchungsstapel>(liste))
+            if (each->GetRecord().m_ObjektBezeichnung == PtString(ort.second)) return each;
+        return {};
+    }
+    Ref<TKostBelegI> Finde(const Ort& ort, std::int32_t betrag) {
+        const auto belege = MakeRef<TKostBuchBelege>(*Finde(ort));
+        Ref<TKostBelegI> beleg;
+        for (std::int32_t i = 0; belege->GetAt(beleg.OutObject(), i).Ok(); ++i)
+            if (beleg->GetRecord().m_Betrag == betrag) return beleg;
+        ADD_FAILURE() << betrag << " is lost in " << ort.first << " " << ort.second;
+        return Buche({});
+    }
+
+    void GebeEin(const Ort& ort, std::int32_t betrag) {
+        stapel = Finde(ort);
+        if (!stapel) return;
+        Buche({410, 10, static_cast<double>(betrag)});
+        m_soll[ort].push_back({betrag, ++m_nummer});
+    }
+    void Korrigiere(const Ort& ort, Vorlage& vorlage, std::int32_t betrag) {
+        EXPECT_EQ(Aendere(*Finde(ort, vorlage.betrag), {410, 10, static_cast<double>(betrag)}), 0);
+        vorlage.betrag = betrag;
+    }
+    void Loesche(const Ort& ort, std::size_t welche) {
+        std::vector<Vorlage>& vorlagen = m_soll[ort];
+        EXPECT_EQ(Finde(ort, vorlagen[welche].betrag)->Loesche(), 0);
+        vorlagen.erase(vorlagen.begin() + static_cast<std::ptrdiff_t>(welche));
+    }
+    void BucheMonat(const Ort& ort) {
+        Folge(ort.first);
+        TPeriode periode;
+        periode.SetPeriode({ort.first, ++m_gebuchte[ort], 1}, Wj(ort.first)->GetBeginn());
+        EXPECT_EQ(
+            TKostBuchungsstapelWJ(*Wj(ort.first)).DoDauerbuchungsstapel(periode, neuer.Out(), *Finde(ort)),
+            0);
+        EXPECT_EQ(neuer->GetCountBelege(), std::ssize(m_soll[ort]));
+    }
+    void MacheJahr() {
+        const auto neues = static_cast<std::int16_t>(++m_letztes);
+        ASSERT_EQ(host.Project().CreateWj({neues, 1, 1}, {neues, 12, 31}, nullptr, 0, 0, false), 0);
+        Folge(neues);
+    }
+    void Handle() {
+        if (m_letztes < 2026 && Bis(8) == 0) return MacheJahr();
+        const Ort ort{2024 + Bis(static_cast<std::size_t>(m_letztes) - 2023), Bis(2) ? "Miete" : "Leasing"};
+        const std::size_t anzahl = m_soll[ort].size(), welche = Bis(std::max<std::size_t>(anzahl, 1));
+        const std::uint32_t was = anzahl ? Bis(7) : 0;
+        if (was < 2) return GebeEin(ort, ++m_betrag);
+        if (was < 4) return Korrigiere(ort, m_soll[ort][welche], ++m_betrag);
+        if (was == 4) return Loesche(ort, welche);
+        if (was == 5) return BucheMonat(ort);
+        EXPECT_EQ(host.Kreis().UebernimmDauerbuchungen(m_letztes - 2023), 0);
+        Folge(m_letztes);
+    }
+
+    // Up to a year, each has what the one before has, save for what it changed, ended or posted itself.
+    void Folge(std::int32_t bis) {
+        for (std::int32_t jahr = 2025; jahr <= bis; ++jahr)
+            for (const char* const name : {"Leasing", "Miete"}) {
+                std::vector<Vorlage>& eigene = m_soll[{jahr, name}];
+                const std::vector<Vorlage>& vorlagen = m_soll[{jahr - 1, name}];
+                const bool folgt = m_gebuchte[{jahr, name}] == 0;
+                std::erase_if(eigene, [&](const Vorlage& each) {
+                    return folgt && each.herkunft && each.betrag == each.uebernommen &&
+                           !std::ranges::count(vorlagen, each.herkunft, &Vorlage::nummer);
+                });
+                for (const Vorlage& neue : vorlagen) {
+                    const auto kopie = std::ranges::find(eigene, neue.nummer, &Vorlage::herkunft);
+                    const bool isNeu = m_bekannte.insert({jahr, neue.nummer}).second;
+                    if (!folgt) continue;
+                    if (isNeu)
+                        eigene.push_back({neue.betrag, ++m_nummer, neue.nummer, neue.betrag});
+                    else if (kopie != eigene.end() && kopie->betrag == kopie->uebernommen)
+                        kopie->betrag = kopie->uebernommen = neue.betrag;
+                }
+            }
+    }
+    void Vergleiche() {
+        for (const auto& [ort, vorlagen] : m_soll) {
+            std::set<std::int32_t> ist, soll;
+            const Ref<TKostBuchungsstapel> dauer = Finde(ort);
+            for (std::int32_t i = 0; dauer && i < dauer->GetCountBelege(); ++i) {
+                Ref<KostBeleg> beleg;
+                ASSERT_EQ(dauer->GetRecord().m_setKostBelege.Get(beleg.Out(), i), 0);
+                ist.insert(static_cast<std::int32_t>(beleg->m_Betrag));
+            }
+            for (const Vorlage& each : vorlagen) soll.insert(each.betrag);
+            EXPECT_EQ(ist, soll) << ort.first << " " << ort.second;
+        }
+    }
+
+private:
+    std::uint32_t Bis(std::size_t grenze) { return static_cast<std::uint32_t>(m_zufall() % grenze); }
+
+    std::mt19937 m_zufall{GetParam()};
+    std::map<Ort, std::vector<Vorlage>> m_soll;
+    std::map<Ort, std::int32_t> m_gebuchte;                     // months
+    std::set<std::pair<std::int32_t, std::int32_t>> m_bekannte; // what a year has seen of the one before
+    std::int32_t m_letztes = 2024, m_nummer = 0, m_betrag = 100;
+};
+INSTANTIATE_TEST_SUITE_P(Zufall, Dauerjahre, testing::Range(1u, 9u));
+
+TEST_P(Dauerjahre, FollowEachOtherUntilTheyArePosted) {
+    Stapel("Leasing", TKostBuchungsstapelWJ::Dauer);
+    for (int schritt = 0; schritt < 40 && !HasFailure(); ++schritt) {
+        SCOPED_TRACE(schritt);
+        Handle();
+        Vergleiche();
+    }
 }

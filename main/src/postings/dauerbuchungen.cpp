@@ -1,5 +1,5 @@
 // Recurring batches hold templates. The postings of a month are made from them, and they go along into the
-// next fiscal year. Until that one posts any itself, what changes in the year before arrives there, too.
+// next fiscal year. Until that one posts a batch itself, what changes in the year before arrives there, too.
 #include "postings/dauerbuchungen.h"
 
 #include "belegpruefung.h"
@@ -91,7 +91,7 @@ Status MerkeUebernahme(KostDauerBuchungsStapel& dauerstapel, const PtDate& monat
 
 // --- what a fiscal year has from the one before
 
-constexpr std::uint32_t uebernommene = 3; // among the texts of a year that posted none of its own yet
+constexpr std::uint32_t uebernommene = 3; // among the texts of a year that follows the one before
 
 struct Angaben {
     const KostBeleg& beleg;
@@ -123,11 +123,11 @@ std::int64_t Stand(const KostBeleg& vorlage) {
     return Fingerprint(text);
 }
 
-struct Vorlage {
-    std::int32_t id;
-    std::int64_t stand; // when it was copied
+struct Vorlagenkopie {
+    std::int32_t id = 0;    // of its record; 0 for a template that came too late
+    std::int64_t stand = 0; // of the template when it was copied
 };
-using Kopien = std::map<std::int32_t, Vorlage>; // by the number of the copy's record
+using Kopien = std::map<std::int32_t, Vorlagenkopie>; // by the number of the template's record
 
 bool FolgtDemVorjahr(const KostWj& wj) {
     return wj.m_mapPropDataExt.Has(uebernommene);
@@ -141,13 +141,19 @@ Kopien LiesKopien(const KostWj& wj) {
 }
 Status MerkeKopien(KostWj& wj, const Kopien& kopien) {
     PtString text;
-    for (const auto& [kopie, vorlage] : kopien)
-        text += PtString(kopie) + " " + vorlage.id + " " + vorlage.stand + ";";
+    for (const auto& [vorlage, kopie] : kopien)
+        text += PtString(vorlage) + " " + kopie.id + " " + kopie.stand + ";";
     return ChangeRecord(&wj, [&] { wj.m_mapPropDataExt.Set(uebernommene, text); });
 }
 
+// Its own by now: the year has made postings of a month from it.
+bool HatGebucht(const TKostBuchungsstapel& dauerstapel) {
+    return dynamic_cast<const KostDauerBuchungsStapel&>(dauerstapel.GetRecord()).m_LetzteUebernahme >=
+           dauerstapel.GetWJ().GetBeginn().Monat();
+}
+
 // Follows the templates of the year before. A copy that somebody changed or deleted stays as he left it, and
-// so does what was entered beside them.
+// so do what was entered beside them and batches that the year has posted itself.
 class Vorlagenkopien {
 public:
     Vorlagenkopien(TKostWJ& von, TKostWJ& nach)
@@ -175,46 +181,55 @@ private:
         for (const Ref<TKostBuchungsstapel>& stapel : Walk<TKostBuchungsstapel>(m_vorlagen))
             for (const Ref<KostBeleg>& vorlage : stapel->GetRecord().m_setKostBelege)
                 staende[vorlage->Id().id] = Stand(*vorlage);
+        std::map<std::int32_t, std::int32_t> veraltete; // templates by their copies
+        for (const auto& [vorlage, kopie] : m_kopien)
+            if (const auto jetzt = staende.find(vorlage);
+                jetzt == staende.end() || jetzt->second != kopie.stand)
+                veraltete[kopie.id] = vorlage;
         for (const Ref<TKostBuchungsstapel>& stapel : Walk<TKostBuchungsstapel>(m_eigene)) {
+            if (veraltete.empty() || HatGebucht(*stapel)) continue;
             TKostBuchBelege belege(*stapel);
             PtOnDemandSet<KostBeleg> alle;
             belege.LoadInOndemandSet(alle);
             for (const Ref<KostBeleg>& beleg : alle) {
-                const auto kopie = m_kopien.find(beleg->Id().id);
-                if (kopie == m_kopien.end() || Stand(*beleg) != kopie->second.stand) continue;
-                const auto vorlage = staende.find(kopie->second.id);
-                if (vorlage != staende.end() && vorlage->second == kopie->second.stand) continue;
+                const auto kopie = veraltete.find(beleg->Id().id);
+                if (kopie == veraltete.end() || Stand(*beleg) != m_kopien[kopie->second].stand) continue;
                 if (const Status gone = TKostBelegI(belege, *beleg, false).Loesche(lauf); !gone.Ok())
                     return gone;
-                m_ueberholte[kopie->second.id] = kopie->first;
-                m_kopien.erase(kopie);
+                m_ueberholte[kopie->second] = kopie->first;
+                m_kopien.erase(kopie->second);
             }
         }
         return Status::Done;
     }
 
     Status KopiereNeue(Buchungslauf& lauf) {
-        std::set<std::int32_t> bekannte;
-        for (const auto& [kopie, vorlage] : m_kopien) bekannte.insert(vorlage.id);
         TProgress progress("Dauerbuchungen übernehmen ", m_vorlagen.CountBelege(), 100);
         for (const Ref<TKostBuchungsstapel>& stapel : Walk<TKostBuchungsstapel>(m_vorlagen)) {
             Ref<TKostBuchBelege> ziel;
             Status copied = m_erstmals ? FindeOderMache(*stapel, ziel) : Status();
             for (const Ref<KostBeleg>& vorlage : stapel->GetRecord().m_setKostBelege) {
                 if (!progress.Step()) return Status::Stopped;
-                if (bekannte.contains(vorlage->Id().id)) continue;
+                if (m_kopien.contains(vorlage->Id().id)) continue;
                 if (copied.Ok() && !ziel) copied = FindeOderMache(*stapel, ziel);
-                Ref<TKostBelegI> kopie;
-                if (copied.Ok()) copied = Kopiere(*vorlage, *ziel, kopie.Out());
-                if (copied.Ok()) copied = kopie->Buche(lauf);
+                if (copied.Ok()) copied = KopiereNeue(*vorlage, *ziel, lauf);
                 if (!copied.Ok()) return copied;
-                const std::int32_t neue = kopie->GetRecord().Id().id;
-                m_kopien[neue] = {vorlage->Id().id, Stand(*vorlage)};
-                if (const auto alte = m_ueberholte.find(vorlage->Id().id); alte != m_ueberholte.end())
-                    m_ersatz[alte->second] = neue;
             }
             if (!copied.Ok()) return copied;
         }
+        return Status::Done;
+    }
+
+    Status KopiereNeue(const KostBeleg& vorlage, TKostBuchBelege& ziel, Buchungslauf& lauf) {
+        Vorlagenkopie& neue = m_kopien[vorlage.Id().id];
+        if (HatGebucht(ziel.GetBuchungsstapel())) return Status::Done;
+        Ref<TKostBelegI> kopie;
+        Status copied = Kopiere(vorlage, ziel, kopie.Out());
+        if (copied.Ok()) copied = kopie->Buche(lauf);
+        if (!copied.Ok()) return copied;
+        neue = {kopie->GetRecord().Id().id, Stand(vorlage)};
+        if (const auto alte = m_ueberholte.find(vorlage.Id().id); alte != m_ueberholte.end())
+            m_ersatz[alte->second] = neue.id;
         return Status::Done;
     }
 
@@ -243,9 +258,11 @@ private:
             !FolgtDemVorjahr(*naechstes->GetRecord()))
             return Status::Done;
         Kopien kopien = LiesKopien(*naechstes->GetRecord());
-        for (auto& [kopie, vorlage] : kopien)
-            if (const auto neue = m_ersatz.find(vorlage.id); neue != m_ersatz.end())
-                vorlage.id = neue->second;
+        for (const auto& [alte, neue] : m_ersatz)
+            if (auto kopie = kopien.extract(alte)) {
+                kopie.key() = neue;
+                kopien.insert(std::move(kopie));
+            }
         return MerkeKopien(*naechstes->GetRecord(), kopien);
     }
 
@@ -276,7 +293,7 @@ Status TKostBuchungsstapelWJ::DoDauerbuchungsstapel(const TPeriode& periode, TKo
     const PtString name = Monatsname(dauerstapel, periode);
     UnitOfWork unit(record->Base(), Join::Savepoint);
     Ref<TKostBuchungsstapel> neuer;
-    Status made = BeginneDauerbuchungen(m_wj);
+    Status made = m_wj.GetKreis()->UebernimmDauerbuchungen(m_wj.GetNummer() - 1);
     if (made.Ok())
         made = HasDauerbuchungen(periode, dauerstapel)
                    ? PruefeName(name, {StapelOffen, StapelAktuell, StapelJournalisiert})
