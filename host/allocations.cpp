@@ -35,7 +35,7 @@ Ref<TKostUmlage> FindOrCreate(TKostKreis& unit, const DataLine& line) {
         throw Refused{"row " + PtString(number) + " is there already, but spreads nothing"};
     for (const char* const needed : {"Kostenstelle", "Zeile"})
         if (line[needed].IsEmpty()) throw Refused{PtString("a new row needs a \"") + needed + "\""};
-    Require(rows.CreateKostUmlage(row.Out(), number), nothingImported);
+    Accept(rows.CreateKostUmlage(row.Out(), number));
     return row;
 }
 
@@ -66,9 +66,9 @@ void Take(TKostKreis& unit, const DataLine& line) {
         if (!line["Stufe"].IsEmpty()) row->SetStufe(ReadLevel(line["Stufe"]));
         if (!line["Zeile"].IsEmpty()) row->SetQuelleZeileNr(ReadRow(line["Zeile"], unit));
         if (!line["Kostenstelle"].IsEmpty())
-            Require(row->SetQuelleKstNr(ReadSource(line["Kostenstelle"], unit)), nothingImported);
+            Accept(row->SetQuelleKstNr(ReadSource(line["Kostenstelle"], unit)));
         else if (!line["Verfahren"].IsEmpty()) // a cost centre knows of which manual row it is the source
-            Require(row->SetQuelleKstNr(row->GetQuelleKstNr()), nothingImported);
+            Accept(row->SetQuelleKstNr(row->GetQuelleKstNr()));
         Spreading spreading{row->GetUmlageProps(begin), row->GetKstBezuege(begin)};
         ReadSpreading(line, unit, spreading);
         if (!begin.IsEmpty()) row->CreateNewValidityPerDate(begin);

@@ -50,7 +50,7 @@ std::int32_t FindOrAddType(TKostCategoriesMgmt& categories, const PtString& titl
                       CategoryNames(categories) + "\""};
     categories.SetTitle(type, title);
     categories.SetVisible(type, true);
-    Require(categories.WriteXmlSettings(), nothingImported);
+    Accept(categories.WriteXmlSettings());
     return type;
 }
 
@@ -83,7 +83,7 @@ void SetCategories(const PtString& text, TKostKreis& unit, TKostStelle& costCent
         const std::int32_t type = FindOrAddType(categories, title);
         std::uint32_t& number = numbers[static_cast<std::size_t>(type)];
         if (number) throw Refused{"a cost centre has one " + title};
-        Require(categories.GetKostCategoryNumber(type, name, number, true), nothingImported);
+        Accept(categories.GetKostCategoryNumber(type, name, number, true));
     }
     const bool byNumber = TKostSKR51Kfz::SagtKategorien(unit, costCentre.GetNummer());
     for (std::int32_t type = 0; type < TKostCategoriesMgmt::Types; ++type) {

@@ -47,7 +47,7 @@ Ref<TKostVerteilung> FindOrCreate(TKostVerteilungen& keys, const DataLine& line)
     if (found.Ok() && key->GetKonto() != accounts.von)
         throw Refused{"the key of " + KontoNummer(key->GetKonto()).Text() + " is for this account, too"};
     if (!found.Ok()) found = keys.CreateKostVerteilung(key.Out(), accounts.von, source, 0, subAccount);
-    Require(found, nothingImported);
+    Accept(found);
     Status expanded;
     Edit(*key, [&] { expanded = keys.Expand(*key, accounts.bis); });
     if (!expanded.Ok()) throw Refused{"another key is for some of these accounts"};

@@ -63,8 +63,10 @@ void HostLog::Line(const LogEntry& entry) {
 }
 
 bool HostLog::HasErrors() {
-    const auto* const log = dynamic_cast<const HostLog*>(&LogSink::Current());
-    return log && log->m_hasErrors;
+    return LogSink::Find([](const LogSink& sink) {
+        const auto* const log = dynamic_cast<const HostLog*>(&sink);
+        return log && log->m_hasErrors;
+    });
 }
 
 void CheckSeesAll(const PtBase& base, const char* why) {

@@ -38,7 +38,7 @@ Ref<TKostZeile> FindOrCreateRow(TKostKreis& unit, const DataLine& line) {
     Ref<TKostZeile> row;
     if (!unit.GetZeile(row.Out(), number).Ok()) {
         const std::int32_t kind = word.IsEmpty() ? TKostZeile::Kostenart : ReadKind(word);
-        Require(unit.GetZeilenVerwaltung()->CreateZeile(row.Out(), number, kind), nothingImported);
+        Accept(unit.GetZeilenVerwaltung()->CreateZeile(row.Out(), number, kind));
     } else if (!word.IsEmpty() && row->GetType() != ReadKind(word)) {
         throw Refused{"row " + PtString(number) + " is there already, as " +
                       RowKinds[static_cast<std::size_t>(row->GetType())] + "; choose another number"};
@@ -54,7 +54,7 @@ void SetFormula(TKostKennZahl& figure, const PtString& text, TKostKreis& unit) {
     if (set == TKostKennZahl::ZuTief)
         throw Refused{"the formula builds on more than " + PtString(TKostRechenTree::MaxStufen) +
                       " others, one upon the other"};
-    Require(set, nothingImported);
+    Accept(set);
 }
 
 // The row whose plan this one's is a percentage of; 0 for a row that is planned in amounts.
@@ -79,9 +79,8 @@ void PlanInPercentOf(TKostKreis& unit, TKostArt& row, std::uint32_t base) {
         throw Refused{"row " + PtString(row.GetNummer()) + " has a detail plan, and that plans amounts"};
     if (base && before) PlanInPercentOf(unit, row, 0);
     Edit(row, [&] { SetPercentBase(unit, row, base); });
-    Require(unit.KonvertiereProzentplandaten(row.GetNummer(), base ? base : before,
-                                             base ? Planumstellung::InProzent : Planumstellung::InBetraege),
-            nothingImported);
+    Accept(unit.KonvertiereProzentplandaten(row.GetNummer(), base ? base : before,
+                                            base ? Planumstellung::InProzent : Planumstellung::InBetraege));
 }
 
 // What a column says counts for some kinds of rows, and for the others there is nothing to say.
@@ -139,7 +138,7 @@ private:
 void RowImport::SetAccounts(const TKostZeile& row, const PtString& text) {
     if (!row.IsKostenart() && !text.IsEmpty()) throw Refused{"only a Kostenart has accounts"};
     constexpr std::int32_t fromAccounting = 0;
-    Require(m_accounts.DeleteBereichePerNummer(row.GetNummer()), nothingImported);
+    Accept(m_accounts.DeleteBereichePerNummer(row.GetNummer()));
     if (text.IsEmpty()) return;
     for (const TKostStelle::Intervall& range : ReadRanges(text)) {
         Ref<TKontenbereich> made;
@@ -185,7 +184,7 @@ void SetMembers(TKostKreis& unit, TKostStelle& area, const PtString& text) {
         throw Refused{"there is no cost centre " + Named(obstacle.von, obstacle.bis)};
     if (set == TKostStellen::EnthaeltBereich)
         throw Refused{PtString(obstacle.von) + " can't be a member: it is the area itself, or contains it"};
-    Require(set, nothingImported);
+    Accept(set);
 }
 
 Ref<TKostStelle> FindOrCreateCostCentre(TKostKreis& unit, const DataLine& line) {
@@ -195,7 +194,7 @@ Ref<TKostStelle> FindOrCreateCostCentre(TKostKreis& unit, const DataLine& line) 
     if (!unit.GetStelle(stelle.Out(), number).Ok()) {
         const Status created = unit.GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), number);
         if (created == TKostSKR51Kfz::NichtDefiniert) throw Refused{"the number has an unknown brand"};
-        Require(created, nothingImported);
+        Accept(created);
         Edit(*stelle, [&] { stelle->SetBereich(isArea); });
     }
     if (isArea && !stelle->IsBereich())

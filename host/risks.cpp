@@ -100,7 +100,7 @@ void RemoveImpacts(TKostKreis& unit, std::int32_t number) {
             if (!IsVisible(unit, impact->GetDBObj()->m_ulKSt))
                 throw Refused{"risk " + PtString(number) + " also changes what you may not see"};
             const RecordLock lock(impact->GetDBObj());
-            Require(impact->DeleteDBObj(), nothingImported);
+            Accept(impact->DeleteDBObj());
         }
     }
 }
@@ -108,9 +108,9 @@ void RemoveImpacts(TKostKreis& unit, std::int32_t number) {
 void AddImpact(const TKostWJ& year, std::int32_t number, const PtString& name,
                const Risikoauswirkung& impact) {
     Ref<TKostRisiko> risk;
-    Require(TKostRisiko::GetOrCreate(risk.Out(), year, number), nothingImported);
+    Accept(TKostRisiko::GetOrCreate(risk.Out(), year, number));
     if (!name.IsEmpty()) Edit(*risk, [&] { risk->GetDBObj()->m_strBezeichnung = name; });
-    Require(Impacts(*risk, static_cast<Impacts::Typ>(impact.m_ulTyp)).AddKopie(impact), nothingImported);
+    Accept(Impacts(*risk, static_cast<Impacts::Typ>(impact.m_ulTyp)).AddKopie(impact));
 }
 
 // Each fiscal year has risks of its own, so one that goes on is entered in all that it reaches.

@@ -4,6 +4,27 @@
 #include "utilbox/numbers.h"
 #include "utilbox/textlist.h"
 
+void Accept(Status done) {
+    constexpr std::int32_t ends[] = {Status::Locked, Status::Doomed, Status::Storage, Status::Stopped};
+    auto* const log = dynamic_cast<LineLog*>(&LogSink::Current());
+    if (log && !done.Ok() && !std::ranges::count(ends, std::int32_t{done}))
+        if (const PtString why = log->TakeErrors(); !why.IsEmpty()) throw Refused{why};
+    Require(done, nothingImported);
+}
+
+LineLog::~LineLog() {
+    for (const LogEntry& entry : m_entries) m_before.Line(entry);
+    if (!m_entries.empty()) m_before.Show();
+}
+
+PtString LineLog::TakeErrors() {
+    PtString errors;
+    for (const LogEntry& entry : m_entries)
+        if (entry.severity == Severity::Error) AddPart(errors, entry.text, " ");
+    std::erase_if(m_entries, [](const LogEntry& entry) { return entry.severity == Severity::Error; });
+    return errors;
+}
+
 std::int32_t ReadNumber(const DataLine& line, std::int32_t last) {
     const PtString text = line["Nummer"];
     const std::optional<std::uint32_t> number = ParseNumber32(text);

@@ -9,6 +9,7 @@
 #include "project/change.h"
 #include "project/geteilt.h"
 #include "project/kostkreis.h"
+#include "utilbox/logsink.h"
 
 #include <algorithm>
 #include <iostream>
@@ -39,18 +40,40 @@ TKostStelle::Intervall ReadRange(const PtString& text);
 // "100-199;210"
 std::vector<TKostStelle::Intervall> ReadRanges(const PtString& text);
 
+// For what is done with a line. What the system refuses, and tells why, leaves out this line alone; a file
+// that can't be written or somebody else has ends the import.
+void Accept(Status done);
 template<class T, class F> void Edit(T& object, F change) {
-    Require(EditObject(object, change), nothingImported);
+    Accept(EditObject(object, change));
 }
 
 using Lines = std::vector<DataLine>;
 using Refusals = std::map<std::int32_t, PtString>; // by the place of their line
+
+// What the system tells of a line while this lives. Of one that is taken, or ends the import, the user is
+// told as always.
+class LineLog : public LogSink {
+public:
+    explicit LineLog(LogSink& before)
+        : m_before(before) {}
+    ~LineLog() override;
+
+    void Line(const LogEntry& entry) override { m_entries.push_back(entry); }
+    void Show() override {}
+    // Why it is refused, which nobody else is told any more; empty where that wasn't said.
+    PtString TakeErrors();
+
+private:
+    LogSink& m_before;
+    std::vector<LogEntry> m_entries;
+};
 
 // Takes the lines that can be taken, and answers why the others can't.
 template<class F> Refusals TakeOnce(const Lines& lines, PtBase& base, F take) {
     Refusals refusals;
     for (const DataLine& line : lines) {
         UnitOfWork single(base, Join::Savepoint);
+        LineLog log(LogSink::Current());
         try {
             if (!line.fault.IsEmpty()) throw Refused{line.fault};
             take(line);
@@ -66,8 +89,8 @@ template<class F> Refusals TakeOnce(const Lines& lines, PtBase& base, F take) {
 // needs others comes behind them, and again as long as that helps.
 template<class F>
 ImportResult TakeLines(Lines lines, TKostKreis& unit, std::uint32_t kind, const char* needsOthers, F take) {
-    const Modellnutzung usage; // clients are asked before their firm's database waits for this
-    MeldeTeilhaber(unit, kind);
+    Modellnutzung usage;
+    if (unit.IsGlobalStamm(kind)) (void)usage.Lies(); // before the firm's database waits for this
     PtBase& base = *unit.GetStammBase(kind);
     JointUnitOfWork all = unit.GetProject()->MitModellen(First::Shared);
     Require(all.Begun(), nothingImported);
@@ -81,6 +104,7 @@ ImportResult TakeLines(Lines lines, TKostKreis& unit, std::uint32_t kind, const 
         std::erase_if(lines, [&](const DataLine& line) { return !refusals.contains(line.place); });
     }
     Require(all.Commit(), nothingImported);
+    if (lines.size() < read) MeldeTeilhaber(unit, kind);
     for (const auto& [place, reason] : refusals) std::cerr << "Line " << place << ": " << reason << '\n';
     return {static_cast<std::int32_t>(read), static_cast<std::int32_t>(read - lines.size()),
             static_cast<std::int32_t>(lines.size()), 0};

@@ -255,6 +255,7 @@ private:
     void GibFreieNummern(const Gespeicherte& gespeicherte);
     void NimmAlsGespeichert(const Gespeicherte& gespeicherte);
     Status BelegeZeile();
+    bool IsAndersGeplant() const; // by another kind, at any cost centre
     Status GibZeileFrei();
 
     const Detailplanart m_art;

@@ -126,8 +126,8 @@ private:
                      const Vorjahresuebernahme& wie) const;
     Status Loesche(const PtQuery<KostDetailplanung>& saetze) const;
     Status PlaneNeueMonate(const KostDPlanInfo& info, std::int32_t abMonat) const;
-    Status DetailPlanTypeToKoA(Zeilenplaene plaene) const;
-    Status BindeWE(std::uint32_t nummer, std::uint32_t erloese) const;
+    Status DetailPlanTypeToKoA(Zeilenplaene plaene, bool melden) const;
+    Status BindeWE(std::uint32_t nummer, std::uint32_t erloese, bool melden) const;
     // Of rows that `nimm` takes, and of those that follow them.
     Status GibZeilenFrei(bool melden, const std::function<bool(std::uint32_t zeile)>& nimm) const;
 

@@ -28,7 +28,8 @@ public:
 
     // Asks them now, such as before a unit of work that others wait for.
     Status Lies();
-    // Adds the units that take master data of a kind from a model.
+    // Adds the units that take master data of a kind from a model; without a name where the user doesn't work
+    // with their client.
     static Status GetNutzer(const KostKreis& modell, std::uint32_t stammdaten, std::vector<PtString>& out);
     // Opens each of them and calls `f` with it and its name, up to the first failure.
     static Status FuerNutzer(const KostKreis& modell, std::uint32_t stammdaten,
@@ -48,6 +49,9 @@ private:
     std::optional<Status> m_gelesen;
     std::vector<Nutzer> m_nutzer;
 };
+
+// "Mandant 20, KOST 1; Mandant 30, KOST 1 und 7 weitere": ten at most, and none without a name.
+ZERNA_API PtString NenneTeilhaber(const std::vector<PtString>& namen);
 
 // The units that share master data of a kind with this one, itself among them. None where they are its own.
 ZERNA_API Status GetTeilhaber(const TBasisKostKreis& kreis, std::uint32_t stammdaten,

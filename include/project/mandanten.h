@@ -13,6 +13,8 @@ class TKostProjectImp;
 
 // A client and his cost accounting, by his number.
 ZERNA_API Status OeffneProjekt(std::uint32_t nummer, Ref<TMandant>& mandant, Ref<TKostProjectImp>& projekt);
+// Whether the user works with a client. Messages name no others to him.
+ZERNA_API bool KenntMandant(std::uint32_t nummer);
 // Calls `f` for each client, which answers whether it could read him. Those that can't be opened or read are
 // named to the user, each with the `bedenken`, and the first failure is the answer. All others are asked.
 ZERNA_API Status FuerAlleMandanten(const char* bedenken, const std::function<Status(TMandant&)>& f);

@@ -174,14 +174,15 @@ TEST_F(Kommandos, AskWhoMayChangeWhatClientsShare) {
             "$host" create $client "Teilhaber $client" --data . &&
             "$host" model share 7 --client $client --own-cost-centres --data .; done)");
     Write("rows.csv", "Nummer;Bezeichnung\n4000;Holz\n");
-    Write("percent.csv", "Nummer;Prozent von\n4000;8000\n");
+    Write("percent.csv", "Nummer;Bezeichnung;Prozent von\n4000;Holz;8000\n8000;Umsatz;\n");
     Write("new.csv", "Nummer;Bezeichnung;Prozent von\n4010;Leim;8000\n");
     Write("cost-centres.csv", "Nummer;Bezeichnung\n100;Tischlerei\n");
     Check({
         {R"("$host" import rows rows.csv --client 20 --data . 2>&1)", 0,
          "Was sich ändert, gilt für alle, die das Modell teilen: Mandant 20, KOST 1; Mandant 30, KOST 1."},
         {R"("$host" import rows percent.csv --client 20 --data .)", 1,
-         "wird geteilt (Mandant 20, KOST 1; Mandant 30, KOST 1)"},
+         "Line 2: Die Zeile 4000, Holz wird geteilt (Mandant 20, KOST 1; Mandant 30, KOST 1)"},
+        {R"("$host" list rows --client 30 --data .)", 0, "Umsatz"}, // of the other line
         {R"("$host" import rows new.csv --client 20 --data .)", 0, "imported: 1"},
     });
     Write("rechte.ini", "[" + user + "/20]\n*=1\n");

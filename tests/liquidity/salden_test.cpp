@@ -227,6 +227,11 @@ TEST_F(Salden, HandInterestToThePlan) {
         EXPECT_EQ(host.log.Texts().back(),
                   "Sie müssen eine gültige " + PtString(ziel.meldung) + " für die Zinsspeicherung eingeben.");
     }
+    // Loans are planned on the row, too: at another cost centre, or by others who share it.
+    Ref<TKostZeile> zinszeile;
+    ASSERT_EQ(host.Kreis().GetZeile(zinszeile.Out(), 7300), 0);
+    Aendere(zinszeile.As<TKostArt>(),
+            [](TKostArt& art) { (void)art.SetPlanInfo(TKostArt::Detailplan, 0, 3, 0); });
     ASSERT_EQ(vorschau.SetUebernahmeZins(true, 1, 7300), 0);
     // It has a line of its own now, and 1,005 and so on bear interest.
     EXPECT_THAT(Werte(vorschau, Art::Ausgabe, 7300), Reihe(Monate{5, 5}));

@@ -44,7 +44,8 @@ struct Schritt {
     const char* name;
     Ausgang ausgang;
     std::function<Status()> tue;
-    const char* was = ""; // the figures that it changes for the others, as a pattern
+    const char* was =
+        ""; // the names of what it changes for the others, or if it is unnoticed for who does it
 };
 
 const struct {
@@ -304,6 +305,8 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
          art(400, [=](TKostArt& zeile) { zeile.SetLiquidKey(0, nichts.data(), 0, 1); })},
         {"... as the plan is", Ausgang::Abgelehnt,
          art(400, [](TKostArt& zeile) { (void)zeile.DeleteSimulation(1); })},
+        {"... in the same months of each year, as the plan", Ausgang::Abgelehnt,
+         art(400, [=](TKostArt& zeile) { zeile.SetLiquidKey(100, nichts.data(), 1, 0); })},
         {"a line of the preview shows another row", Ausgang::Abgelehnt,
          pacht([](TKostLiqSonst& zeile) { zeile.SetRefZeile(true, 500, 0); })},
         {"... counts the other way round", Ausgang::Abgelehnt,
@@ -521,7 +524,8 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
          [&] {
              return projekt.CreateWj({2025, 1, 1}, {2025, 12, 31}, nullptr, 1, 0, false);
          }},
-        {"he leaves the model", Ausgang::Unbemerkt, [this] { return VerlasseModell(Kreis()); }},
+        {"he leaves the model, and has no detail plans", Ausgang::Unbemerkt,
+         [this] { return VerlasseModell(Kreis()); }, "Planung [45]10"},
         {"... and plans his row in percent", Ausgang::NurEigene,
          art(530,
              [&](TKostArt& zeile) {
@@ -580,13 +584,14 @@ void GeteiltesModell::Pruefe(const Schritt& schritt) {
         EXPECT_THAT(fehler, IsEmpty());
     }
     if (schritt.ausgang == Ausgang::Abgelehnt || schritt.ausgang == Ausgang::Unbemerkt) {
-        EXPECT_THAT(Unterschiede(vorher[0], nachher[0]), IsEmpty());
+        EXPECT_THAT(Unterschiede(vorher[0], nachher[0]), Each(MatchesRegex(schritt.was)));
     }
+    const char* const was = schritt.ausgang == Ausgang::FuerAlle ? schritt.was : "";
     for (const std::size_t anderer : {1u, 2u}) {
         if (anderer == 1 && schritt.ausgang == Ausgang::Mandant) continue;
         const std::vector<std::string> geaendert = Unterschiede(vorher[anderer], nachher[anderer]);
-        EXPECT_THAT(geaendert, Each(MatchesRegex(schritt.was)));
-        EXPECT_EQ(geaendert.empty(), !*schritt.was);
+        EXPECT_THAT(geaendert, Each(MatchesRegex(was)));
+        EXPECT_EQ(geaendert.empty(), !*was);
         if (schritt.ausgang == Ausgang::FuerAlle) {
             EXPECT_THAT(Unterschiede(nachher[0], nachher[anderer]), IsEmpty());
         }

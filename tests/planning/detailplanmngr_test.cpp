@@ -240,8 +240,8 @@ TEST_F(Detailplaene, AreWhatTheirRowsSay) {
     EXPECT_THAT(Planinfo(61), ElementsAre(0, 0, -1, 0));
 }
 
-// The plans of all units rest on what a shared row says. So whoever plans nothing any more leaves it as it
-// is.
+// The plans of all units rest on what a shared row says. So it stays as it is, whatever one of them plans or
+// plans no more, and each may plan it by another kind.
 TEST_F(Detailplaene, LeaveSharedRowsToOthers) {
     const Ref<TModellKostKreis> modell = NeuesModell(host);
     {
@@ -249,19 +249,30 @@ TEST_F(Detailplaene, LeaveSharedRowsToOthers) {
         ASSERT_EQ(modell->CopyData(host.Kreis(), TBasisKostKreis::KopiereZeilen), 0);
     }
     Folge(host.Kreis(), *modell, StammZeilen);
+    SetzePlaninfo(20, TKostArt::Detailplan, 0, 3, 0); // while nobody else shares it
     Folge(host.Kreis(1), *modell, StammZeilen);
     const Artikelplan umsatz = Detail(Detailplanart::Umsatz, {11, 1, 0});
     ASSERT_EQ(umsatz.As<TKostDetailUmsatz>()->SetZeileWE(10), Status::Failed)
         << "others plan cost of goods by themselves";
     EXPECT_THAT(host.log.Texts().back().Utf8(), HasSubstr("KOST 2"));
+    const auto pruefeZeilen = [&] {
+        EXPECT_THAT(Planinfo(11), ElementsAre(0, 0, -1, 0));
+        EXPECT_THAT(Planinfo(20), ElementsAre(3, 0, 3, 0));
+    };
     Plane(Detailplanart::Umsatz, {11, 1, 0});
-    EXPECT_THAT(Planinfo(11), ElementsAre(3, 0, 0, 0)) << "anybody may begin with a detail plan";
+    Plane(Detailplanart::Kosten, {20, 1, 0});
+    pruefeZeilen();
+    const Artikelplan kosten = Detail(Detailplanart::Kosten, {11, 2, 0});
+    ASSERT_EQ(kosten->CreateDummy(1, "Öl", {100}), 0);
+    EXPECT_EQ(kosten->DeInit(), Status::Failed) << "one unit plans a row by one kind";
+    EXPECT_THAT(host.log.Texts().back().Utf8(), HasSubstr("eines anderen Detailplan-Typs"));
 
-    ASSERT_EQ(Manager().DeletePerKSt(1), 0);
-    EXPECT_FALSE(Manager().HasDetailPlanung(1));
-    EXPECT_THAT(Planinfo(11), ElementsAre(3, 0, 0, 0));
     const std::size_t gemeldet = host.log.Texts(Severity::Warning).size();
     EXPECT_EQ(Manager().CheckAndReorg(true), 0);
-    EXPECT_THAT(Planinfo(11), ElementsAre(3, 0, 0, 0));
+    pruefeZeilen();
+    ASSERT_EQ(Manager().DeletePerKSt(1), 0);
+    EXPECT_FALSE(Manager().HasDetailPlanung(1));
+    EXPECT_EQ(Manager().CheckAndReorg(true), 0);
+    pruefeZeilen();
     EXPECT_EQ(host.log.Texts(Severity::Warning).size(), gemeldet);
 }

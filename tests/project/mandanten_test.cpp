@@ -3,13 +3,19 @@
 
 #include "damage.h"
 #include "modell.h"
+#include "project/geteilt.h"
+#include "rows/kostart.h"
+#include "rows/zeilenverwaltung.h"
 
 #include <gmock/gmock.h>
 
 #include <filesystem>
 
+using testing::Each;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::Not;
+using testing::Property;
 
 TEST(Mandanten, WhoCannotBeReadIsNamedAndNotTakenForOneWithoutAPart) {
     KostHost host;
@@ -45,6 +51,48 @@ TEST(Mandanten, WhoCannotBeReadIsNamedAndNotTakenForOneWithoutAPart) {
     EXPECT_NE(host.Project().ExchangeKostKreis(), 0);
     EXPECT_THAT(gemeldet(), HasSubstr("Vielleicht konsolidiert er diesen."));
     EXPECT_EQ(host.Project().DeleteKostKreis(0, 0), 0) << "readers are only named";
+}
+
+// He may share the model or not. So only who shares it for certain keeps others from changing it.
+TEST(Mandanten, WhoCannotBeReadKeepsNobodyFromHisWork) {
+    KostHost host;
+    const std::string datei = host.AddMandant(20, "Kunde")->GetBase().File().Native();
+    host.Close();
+    std::filesystem::remove(datei);
+    host.Reopen();
+    const auto modell = NeuesModell(host);
+    Folge(host.Kreis(), *modell);
+    Ref<TKostZeile> zeile;
+    ASSERT_EQ(host.Kreis().GetZeilenVerwaltung()->CreateZeile(zeile.Out(), 4000, TKostZeile::Kostenart), 0);
+    ASSERT_EQ(EditObject(*zeile, [] {}), 0);
+    const auto planeInDollar = [&](bool an) {
+        return EditObject(*zeile, [&] { zeile.As<TKostArt>()->SetPlaneingabeWaehrung(an); });
+    };
+    EXPECT_EQ(planeInDollar(true), 0);
+    EXPECT_THAT(host.log.Texts().back().Utf8(), HasSubstr("Mandant 20 kann nicht gelesen werden."));
+    Folge(host.Kreis(1), *modell);
+    EXPECT_EQ(planeInDollar(false), Status::Failed);
+    EXPECT_THAT(host.log.Texts().back().Utf8(),
+                HasSubstr("wird geteilt (Mandant 10010, KOST 1; Mandant 10010, KOST 2)"));
+
+    // Who works for one client hears of no other.
+    host.users.LogIn("Jens");
+    host.users.Grant("Jens/20", "*");
+    const std::size_t bisher = host.log.Texts().size();
+    EXPECT_EQ(planeInDollar(false), Status::Failed);
+    const std::vector<PtString> texte = host.log.Texts();
+    EXPECT_THAT(std::vector(texte.begin() + static_cast<std::ptrdiff_t>(bisher), texte.end()),
+                Each(Property(&PtString::Utf8, Not(HasSubstr("10010")))));
+}
+
+TEST(Mandanten, WhoShareAModelAreNamedUpToTen) {
+    std::vector<PtString> viele;
+    for (std::int32_t nummer = 1; nummer <= 12; ++nummer) viele.push_back("M" + PtString(nummer));
+    for (const auto& [namen, text] : std::initializer_list<std::pair<std::vector<PtString>, const char*>>{
+             {{"M1", "M2"}, "M1; M2"},
+             {{"", "M2", ""}, "M2 und 2 weitere"}, // whose clients the user doesn't work with
+             {viele, "M1; M2; M3; M4; M5; M6; M7; M8; M9; M10 und 2 weitere"}})
+        EXPECT_EQ(NenneTeilhaber(namen), PtString(text));
 }
 
 TEST(Mandanten, WhoIsClosedGivesBackHisLocksAndHisDatabase) {

@@ -188,17 +188,14 @@ Liquiditaet::Rechnung::Zinsziel Liquiditaet::Rechnung::PruefeZinsziel(const Zins
     Ref<TKostWJ> wj;
     (void)kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(ziel.kst));
     (void)kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(ziel.zeile));
-    std::int32_t planart = 0, detail = 0;
-    std::uint32_t basis = 0, abhaengige = 0;
     const auto art = zeile && zeile->IsKostenart() ? zeile.As<TKostArt>() : Ref<TKostArt>();
-    if (art) (void)art->GetPlanInfo(planart, basis, detail, abhaengige, 0);
     const bool hatStelle = stelle && !stelle->IsBereich();
-    const bool hatZeile = art && planart != TKostArt::Prozentual && planart != TKostArt::Detailplan &&
-                          !art->GetPlaneingabeWaehrung();
+    const bool hatZeile = art && !art->IsProzPlanung() && !art->GetPlaneingabeWaehrung();
     if (hatStelle && hatZeile) {
+        // What the row says of detail plans may concern other cost centres, or clients who share it.
         const bool hatDetailplan =
             kreis.GetKostWJAktuell(wj.Out()).Ok() &&
-            TKostDetailPlanMngr(*wj).HasDetailPlanung(ziel.kst, ziel.zeile, m_alternative);
+            TKostDetailPlanMngr(*wj).GetGeplante(m_alternative).contains({ziel.zeile, ziel.kst});
         if (!hatDetailplan) return ziel;
         if (melden)
             GetMessageQueue().Error()

@@ -7,6 +7,7 @@
 #include "ledgerstore/kostzeile.h"
 #include "objectdb/ptquery.h"
 #include "objectdb/readfailure.h"
+#include "planning/detailplanmngr.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/modellkostkreis.h"
@@ -113,6 +114,12 @@ Status UebernimmKategorienamen(TKostKreis& kreis, TModellKostKreis& modell) {
     return eigene.WriteXmlSettings();
 }
 
+// His rows now tell how he plans them, and no more how others do.
+Status OrdneDetailplaene(TKostKreis& kreis) {
+    return kreis.AlleWJ().empty() ? Status()
+                                  : TKostDetailPlanMngr(*kreis.AlleWJ().front()).CheckAndReorg(false);
+}
+
 } // namespace
 
 Status VerlasseModell(TKostKreis& kreis) {
@@ -123,9 +130,11 @@ Status VerlasseModell(TKostKreis& kreis) {
     const auto modell = MakeRef<TModellKostKreis>(geteiltes);
     return ChangeRecord(kreis.GetRecord(), [&] {
         const bool hatKategorien = kreis.IsGlobalStamm(StammKategorien);
+        const bool hatZeilen = kreis.IsGlobalStamm(StammZeilen);
         left = Eigenkopie(kreis, *modell).Run();
         kreis.SetLocalStamm(AlleStammdaten);
         if (left.Ok() && hatKategorien) left = UebernimmKategorienamen(kreis, *modell);
+        if (left.Ok() && hatZeilen) left = OrdneDetailplaene(kreis);
         return left |= AnswerFailedReadOf(*kreis.GetMandantBase());
     });
 }

@@ -390,18 +390,27 @@ Status TKostDetailPlan::CopyTo(const Ort& ziel) {
 
 // --- its row, which says that it is planned in detail, and by which kind
 
+// How each client plans that of a model, his own plans tell, unless it follows another row for all.
 Status TKostDetailPlan::BelegeZeile() {
     const Ref<TKostArt> zeile = FindeKostenart(GetKreis(), m_ort.zeile);
     if (!zeile) return OhneZeile;
     const Planinfo info = Planinfo::Of(*zeile);
-    if (info.IsDetail(m_art)) return Status::Done;
-    if (info.IsAnderesDetail(m_art)) {
+    const bool bleibt = GetKreis().IsGlobalStamm(StammZeilen) && !info.basis;
+    if (bleibt ? IsAndersGeplant() : info.IsAnderesDetail(m_art)) {
         GetMessageQueue().Error() << "Auf der Kostenart " << m_ort.zeile << " " << zeile->GetBezeichnung(-1)
                                   << " existiert bereits eine Detailplanung eines anderen Detailplan-Typs.";
         return Status::Failed;
     }
+    if (bleibt || info.IsDetail(m_art)) return Status::Done;
     return Planinfo{TKostArt::Detailplan, static_cast<std::int32_t>(m_art), 0, info.abhaengige}.Speichere(
         *zeile);
+}
+
+bool TKostDetailPlan::IsAndersGeplant() const {
+    return Gibt(GetKreis(),
+                Plansaetze(Plantoepfe(GetKreis()))
+                    .Set(&KostDetailplanung::m_ulKoANummer, m_ort.zeile)
+                    .Set(&KostDetailplanung::m_ulType, static_cast<std::uint32_t>(m_art), Op::NotEqual));
 }
 
 // With the row that followed it. What others share they may still plan in detail.

@@ -363,8 +363,7 @@ Status TKostDetailPlanMngr::PlaneNeueMonate(const KostDPlanInfo& info, std::int3
 namespace {
 
 // Tells that it was done, or why not.
-Status Setze(TKostArt& art, const Planinfo& info, const PtString& getan, const PtString& offen,
-             bool melden = true) {
+Status Setze(TKostArt& art, const Planinfo& info, const PtString& getan, const PtString& offen, bool melden) {
     if (Planinfo::Of(art) == info) return Status::Done;
     const Status saved = info.Speichere(art);
     if (!melden) return saved;
@@ -412,7 +411,9 @@ Status TKostDetailPlanMngr::CheckAndReorg(bool melden) const {
                    "behoben werden. Bitte löschen Sie die Planungen des Types, der inhaltlich nicht zu "
                    "dieser "
                    "Kostenart gehört. Setzen Sie sich gegebenenfalls mit Ihrem Betreuer in Verbindung.";
-        ordered |= WennUngeteilt(Kreis(), StammZeilen, [&] { return DetailPlanTypeToKoA({erster, ende}); });
+        ordered |= WennUngeteilt(Kreis(), StammZeilen, [&] {
+            return DetailPlanTypeToKoA({erster, ende}, melden);
+        });
     }
     ordered |= GibZeilenFrei(melden, [](std::uint32_t) { return true; });
     const Status committed = unit.Commit();
@@ -420,7 +421,7 @@ Status TKostDetailPlanMngr::CheckAndReorg(bool melden) const {
 }
 
 // The first of them says which kind it is.
-Status TKostDetailPlanMngr::DetailPlanTypeToKoA(Zeilenplaene plaene) const {
+Status TKostDetailPlanMngr::DetailPlanTypeToKoA(Zeilenplaene plaene, bool melden) const {
     const auto [nummer, art] = std::pair(plaene.front().zeile, plaene.front().art);
     const Ref<TKostArt> zeile = FindeKostenart(Kreis(), nummer);
     if (!zeile) return Status::Done;
@@ -428,20 +429,21 @@ Status TKostDetailPlanMngr::DetailPlanTypeToKoA(Zeilenplaene plaene) const {
     Status ordered;
     if (art == Detailplanart::Umsatz) {
         info.abhaengige = CheckWE(plaene);
-        ordered = BindeWE(info.abhaengige, nummer);
+        ordered = BindeWE(info.abhaengige, nummer, melden);
     } else if (const Planinfo bisher = Planinfo::Of(*zeile);
                art == Detailplanart::Kundenprojekt && bisher.IsDetail(art)) {
         info.abhaengige = bisher.abhaengige;
     }
     const PtString name = MerkmaleOf(art).name;
-    return ordered |= Setze(*zeile, info,
-                            "In Kostenart " + PtString(nummer) + " wurde der Typ für Detailplanungen auf " +
-                                name + " festgelegt.",
-                            "Der Typ für die Detailplanungen wurde nicht auf " + name + " aktualisiert.");
+    return ordered |=
+           Setze(*zeile, info,
+                 "In Kostenart " + PtString(nummer) + " wurde der Typ für Detailplanungen auf " + name +
+                     " festgelegt.",
+                 "Der Typ für die Detailplanungen wurde nicht auf " + name + " aktualisiert.", melden);
 }
 
 // In place of the references that older plans have.
-Status TKostDetailPlanMngr::BindeWE(std::uint32_t nummer, std::uint32_t erloese) const {
+Status TKostDetailPlanMngr::BindeWE(std::uint32_t nummer, std::uint32_t erloese, bool melden) const {
     const Ref<TKostArt> zeile = FindeKostenart(Kreis(), nummer);
     if (!zeile) return Status::Done;
     PtOnDemandSet<KostDetailplanung> koepfe;
@@ -455,7 +457,7 @@ Status TKostDetailPlanMngr::BindeWE(std::uint32_t nummer, std::uint32_t erloese)
     return bound |=
            Setze(*zeile, {TKostArt::Detailplan, static_cast<std::int32_t>(Detailplanart::Umsatz), erloese, 0},
                  "Kostenart " + PtString(nummer) + " wurde" + auf + " festgelegt.",
-                 "Sie konnte nicht sicher" + auf + " festgelegt werden.");
+                 "Sie konnte nicht sicher" + auf + " festgelegt werden.", melden);
 }
 
 // Those that have no plan, and follow none.

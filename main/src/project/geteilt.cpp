@@ -6,6 +6,7 @@
 #include "objectdb/ptallset.h"
 #include "objectdb/readfailure.h"
 #include "objectdb/storedclass.h"
+#include "planning/detailplan.h"
 #include "project/kostkreis.h"
 #include "project/mandanten.h"
 #include "project/modellkostkreis.h"
@@ -28,11 +29,13 @@ Modellnutzung::Modellnutzung() {
 Status Modellnutzung::Lies() {
     if (m_gelesen) return *m_gelesen;
     m_gelesen = FuerAlleMandanten("Vielleicht teilt er das Modell.", [&](const TMandant& mandant) {
+        const std::uint32_t nummer = mandant.GetMandantNr();
         for (const Ref<KostKreis>& kreis : PtAllSet<KostKreis>(mandant.GetBase()))
             if (kreis->m_ulModell && kreis->m_ulGlobalStamm)
-                m_nutzer.push_back(
-                    {mandant.GetMandantNr(), kreis->Id(), kreis->m_ulModell, kreis->m_ulGlobalStamm,
-                     PtString("Mandant ") + mandant.GetMandantNr() + ", " + kreis->m_strBezeichnung});
+                m_nutzer.push_back({nummer, kreis->Id(), kreis->m_ulModell, kreis->m_ulGlobalStamm,
+                                    KenntMandant(nummer)
+                                        ? "Mandant " + PtString(nummer) + ", " + kreis->m_strBezeichnung
+                                        : PtString()});
         return Status::Done;
     });
     return *m_gelesen;
@@ -84,22 +87,25 @@ constexpr const char* detailplanung = "Detailplanung";
 
 void AddPlanung(const TKostArt& art, Merkmale& merkmale) {
     std::int32_t planart = 0, detail = 0;
-    std::uint32_t basis = 0, abhaengige = 0, gefolgte = 0;
+    std::uint32_t basis = 0, abhaengige = 0;
     (void)art.GetPlanInfo(planart, basis, detail, abhaengige, 0);
-    (void)art.GetBaseLineDep(gefolgte, planart);
-    if (gefolgte) merkmale[art.IsProzPlanung() ? "Planung in Prozent" : "Wareneinsatz"] = gefolgte;
-    if (planart == TKostArt::Detailplan)
-        merkmale[detailplanung] = PtString(detail) + ";" + (gefolgte ? 0 : basis) + ";" + abhaengige;
+    const bool isAnzahlung = detail == static_cast<std::int32_t>(Detailplanart::Kundenprojekt);
+    if (basis)
+        merkmale[planart == TKostArt::Prozentual ? "Planung in Prozent"
+                 : isAnzahlung                   ? "Anzahlungen"
+                                                 : "Wareneinsatz"] = basis;
+    if (planart == TKostArt::Detailplan) merkmale[detailplanung] = PtString(detail) + ";" + abhaengige;
     if (art.GetPlaneingabeWaehrung()) merkmale["Planung in Fremdwährung"] = art.GetWaehrungISO();
 }
 
 void AddZahlungsweisen(const TKostArt& art, Merkmale& merkmale) {
     for (const std::int32_t alternative : art.GetLiquidAlternativen()) {
         double sofort = 0, monate[12];
-        std::int32_t feste = 0;
+        std::int32_t feste = 0; // one switch for the plan and all alternatives
         (void)art.GetLiquidKey(sofort, monate, feste, alternative, 0);
         PtString& text = merkmale["Zahlungsweise der Planalternative " + PtString(alternative)];
         (void)LiquidKeyToString(text, sofort, monate);
+        if (feste) text += ";Kalendermonate";
     }
 }
 
@@ -130,7 +136,8 @@ Merkmale MerkmaleOf(Kostenstelle& stelle) {
     return {{"Kostenstelle oder Bereich", stelle.m_ulType ? "Bereich" : "Kostenstelle"}};
 }
 
-// The name of the first that differs, empty without. Where nobody has a detail plan yet, anybody may begin.
+// The name of the first that differs, empty without. Where nobody has a detail plan yet, anybody may begin,
+// as long as each row goes on following the same one.
 PtString Unterschied(Merkmale vorher, Merkmale nachher) {
     if (!vorher.contains(detailplanung)) nachher.erase(detailplanung);
     for (const auto& [name, wert] : nachher)
@@ -166,25 +173,38 @@ Modellteil TeilOf(const PtObject& record) {
     return {};
 }
 
-PtString Verbunden(const std::vector<PtString>& teilhaber) {
-    PtString alle;
-    for (const PtString& name : teilhaber) AddPart(alle, name, "; ");
-    return alle;
+// A client who can't be read was named. He keeps nobody from his work, as long as others can be.
+Status GetBekannte(const KostKreis& modell, std::uint32_t stammdaten, std::vector<PtString>& out) {
+    const Status read = Modellnutzung::GetNutzer(modell, stammdaten, out);
+    return out.empty() ? read : Status();
 }
 
 Status Lehne(const Modellteil& teil, const PtString& was, const PtObject& record) {
     std::vector<PtString> teilhaber;
     if (const Status read = GetTeilhaber(record, teilhaber); !read.Ok() || teilhaber.size() < 2) return read;
-    GetMessageQueue().Error() << teil.name << " wird geteilt (" << Verbunden(teilhaber)
+    GetMessageQueue().Error() << teil.name << " wird geteilt (" << NenneTeilhaber(teilhaber)
                               << ") und bleibt, wie sie ist: " << was << ausweg;
     return Status::Failed;
 }
 
 } // namespace
 
+PtString NenneTeilhaber(const std::vector<PtString>& namen) {
+    constexpr std::size_t hoechstens = 10;
+    std::size_t genannte = 0;
+    PtString text;
+    for (const PtString& name : namen) {
+        if (name.IsEmpty() || genannte == hoechstens) continue;
+        AddPart(text, name, "; ");
+        ++genannte;
+    }
+    if (genannte < namen.size()) text += " und " + PtString(namen.size() - genannte) + " weitere";
+    return text;
+}
+
 Status GetTeilhaber(const TBasisKostKreis& kreis, std::uint32_t stammdaten, std::vector<PtString>& out) {
     const KostKreis* const besitzer = kreis.GetStammRecord(stammdaten);
-    return besitzer && besitzer->m_ulIsModell ? Modellnutzung::GetNutzer(*besitzer, stammdaten, out)
+    return besitzer && besitzer->m_ulIsModell ? GetBekannte(*besitzer, stammdaten, out)
                                               : Status(Status::Done);
 }
 
@@ -193,7 +213,7 @@ Status GetTeilhaber(const PtObject& record, std::vector<PtString>& out) {
     if (!teil.topf) return Status::Done;
     for (const Ref<KostKreis>& kreis : PtAllSet<KostKreis>(record.Base()))
         if (TModellKostKreis(kreis.Get()).TopfId() == teil.topf)
-            return Modellnutzung::GetNutzer(*kreis, teil.stammdaten, out);
+            return GetBekannte(*kreis, teil.stammdaten, out);
     return AnswerFailedReadOf(record.Base());
 }
 
@@ -208,7 +228,7 @@ Status PruefeUngeteilt(const TBasisKostKreis& kreis, std::uint32_t stammdaten, c
     std::vector<PtString> teilhaber;
     if (const Status read = GetTeilhaber(kreis, stammdaten, teilhaber); !read.Ok() || teilhaber.size() < 2)
         return read;
-    GetMessageQueue().Error() << was << " werden geteilt (" << Verbunden(teilhaber)
+    GetMessageQueue().Error() << was << " werden geteilt (" << NenneTeilhaber(teilhaber)
                               << ") und bleiben, wie sie sind" << ausweg;
     return Status::Failed;
 }
@@ -218,7 +238,7 @@ void MeldeTeilhaber(const TBasisKostKreis& kreis, std::uint32_t stammdaten) {
     (void)GetTeilhaber(kreis, stammdaten, teilhaber);
     if (teilhaber.size() > 1)
         GetMessageQueue().Info() << "Was sich ändert, gilt für alle, die das Modell teilen: "
-                                 << Verbunden(teilhaber) << ".";
+                                 << NenneTeilhaber(teilhaber) << ".";
 }
 
 PtString GetLesartunterschied(const PtObject& vorher, const PtObject& nachher) {

@@ -47,7 +47,7 @@ Status PruefeBesitz(TBasisKostKreis& kreis, std::uint32_t stammdaten) {
             return found;
     if (nutzer.empty()) return Status::Done;
     GetMessageQueue().Error() << "Das Modell " << kreis.GetRecord()->m_ulIsModell
-                              << " wird noch geteilt: " << Verbunden(nutzer) << ".";
+                              << " wird noch geteilt: " << NenneTeilhaber(nutzer) << ".";
     return TBasisKostKreis::InGebrauch;
 }
 
@@ -73,7 +73,7 @@ Status Loeschpruefung::PruefeTeilhaber() {
     });
     std::uint32_t stammdaten = m_stelle ? StammKostenstellen : StammZeilen;
     if (empfaengt) stammdaten |= StammZeilen;
-    PtString nutzer;
+    std::vector<PtString> nutzer;
     const Status asked = Modellnutzung::FuerNutzer(
         *m_kreis.GetRecord(), stammdaten, [&](TKostKreis& kreis, const PtString& name) {
             Loeschpruefung seine =
@@ -84,12 +84,12 @@ Status Loeschpruefung::PruefeTeilhaber() {
                 if (&verwendung.record->Base() != &m_kreis.GetRecord()->Base() &&
                     !verwendung.record.As<KostWerteKSt>())
                     AddPart(wofuer, verwendung.name, ", ");
-            if (wofuer.IsEmpty() && m_zeile && kreis.HasDetailplanung(*m_zeile)) wofuer = "Detailpläne";
             if (wofuer.IsEmpty()) return found.Ok() ? seine.RaeumeWerte() : found;
-            AddPart(nutzer, name + " (" + wofuer + ")", "; ");
+            nutzer.push_back(name.IsEmpty() ? name : name + " (" + wofuer + ")");
             return found;
         });
-    return !asked.Ok() || nutzer.IsEmpty() ? asked : Lehne(" Sie wird noch verwendet: " + nutzer + ".");
+    if (!asked.Ok() || nutzer.empty()) return asked;
+    return Lehne(" Sie wird noch verwendet: " + NenneTeilhaber(nutzer) + ".");
 }
 
 Status Loeschpruefung::Run() {

@@ -4,6 +4,7 @@
 #include "objectdb/ptallset.h"
 #include "objectdb/readfailure.h"
 #include "project/tkostprojectimp.h"
+#include "userguard/userguard.h"
 #include "utilbox/messagequeue.h"
 
 inline namespace zerna {
@@ -13,6 +14,11 @@ Status OeffneProjekt(std::uint32_t nummer, Ref<TMandant>& mandant, Ref<TKostProj
     QZManager* const manager = GetCurrentQZManager();
     const Status found = manager ? manager->GetMandant(nummer, mandant.Out()) : Status(Status::Failed);
     return found.Ok() ? mandant->GetProject(kostenrechnung, projekt.Out()) : found;
+}
+
+bool KenntMandant(std::uint32_t nummer) {
+    const QZManager* const manager = GetCurrentQZManager();
+    return manager && QrvGetMandantRight(manager->Base(), nummer, "Controlling");
 }
 
 Status FuerAlleMandanten(const char* bedenken, const std::function<Status(TMandant&)>& f) {
@@ -30,7 +36,9 @@ Status FuerAlleMandanten(const char* bedenken, const std::function<Status(TManda
         if (read.Ok()) read = f(*mandant);
         read |= AnswerFailedReadOf(base); // a list that ended early
         if (!read.Ok())
-            GetMessageQueue().Error() << "Mandant " << nummer << " kann nicht gelesen werden. " << bedenken;
+            GetMessageQueue().Error()
+                << (KenntMandant(nummer) ? "Mandant " + PtString(nummer) : PtString("Ein anderer Mandant"))
+                << " kann nicht gelesen werden. " << bedenken;
         result |= read;
     }
     return result;
