@@ -1,5 +1,5 @@
 // What ten times as large a firm or chart costs: ten times as much where all of it is asked, and nothing more
-// where a report shows one cost centre.
+// where a report shows one cost centre, or the sum of all with no more values.
 
 #include "bericht.h"
 #include "comparison.h"
@@ -176,6 +176,45 @@ Side Einzelne(std::uint32_t stellen) {
     };
     return {run, 1, [&plan = *plan] { plan.Werte().ClearCacheMap(); }};
 }
+
+// Each row has values in ten of them, whose number makes no difference to the totals.
+class Unternehmen : public Mandant2024 {
+public:
+    static constexpr std::uint32_t Zeilenzahl = 2000, Wertezahl = 10 * Zeilenzahl;
+
+    explicit Unternehmen(std::uint32_t stellen) {
+        UnitOfWork unit(Base());
+        for (std::uint32_t zeile = 1; zeile <= Zeilenzahl; ++zeile) (void)NeueZeile(zeile);
+        const double betraege[12] = {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12};
+        for (std::uint32_t kst = 1; kst <= stellen; ++kst) {
+            (void)NeueStelle(kst);
+            const auto werte = NeueWerte(kst);
+            for (std::uint32_t i = kst - 1; i < Wertezahl; i += stellen)
+                werte->SetValueRange(i / 10 + 1, Wertindex::Art(Wertindex::Ist, 0), betraege, 12, "anna", 0);
+            Check(werte->Store().Ok(), "storing values");
+        }
+        Check(unit.Commit().Ok(), "the unit of work");
+    }
+};
+
+Side Gesamt(std::uint32_t stellen) {
+    static std::map<std::uint32_t, std::unique_ptr<Unternehmen>> alle;
+    std::unique_ptr<Unternehmen>& eines = alle[stellen];
+    if (!eines) eines = std::make_unique<Unternehmen>(stellen);
+    const auto run = [&werte = eines->Werte()] {
+        for (std::uint32_t zeile = 1; zeile <= Unternehmen::Zeilenzahl; ++zeile) {
+            Ref<TKostErgebnis> summe;
+            double dezember = 0;
+            (void)werte.GetErgebnisWerte(summe.Out(), zeile, TKostStelleExt::Gesamt, {});
+            Check(summe && summe->GetElementWert(dezember, 0, 11).Ok() && dezember == 120, "a total");
+        }
+    };
+    return {run, 1, [&werte = eines->Werte()] { werte.ClearCacheMap(); }};
+}
+
+const Comparison unternehmen(
+    "totals of 2,000 rows for 5,000 cost centres, against 500", 5, [] { return Gesamt(5'000); },
+    [] { return Gesamt(500); });
 
 const Comparison bericht(
     "a report on one of 20,000 cost centres, against one of 200", 1.5, [] { return Einzelne(20'000); },

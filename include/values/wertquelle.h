@@ -23,8 +23,6 @@ public:
     Wertquelle& operator=(const Wertquelle&) = delete;
     virtual ~Wertquelle() = default;
 
-    // The cost centre has any values.
-    virtual bool HasWerte(std::uint32_t kst) const = 0;
     // The rows of a cost centre that have values, between two numbers, ascending.
     virtual std::vector<std::uint32_t> Zeilen(std::uint32_t kst, std::uint32_t von,
                                               std::uint32_t bis) const = 0;
@@ -49,7 +47,6 @@ public:
     // Counts up with every change of any of them, because figures may rest on other years and units.
     static std::uint64_t Changes() { return s_changes; }
 
-    bool HasWerte(std::uint32_t kst) const override;
     std::vector<std::uint32_t> Zeilen(std::uint32_t kst, std::uint32_t von, std::uint32_t bis) const override;
     void Update(const std::function<void(std::uint32_t kst)>& changed) override;
 

@@ -131,7 +131,6 @@ std::uint32_t Wertabfrage::AddGesamt(std::uint32_t kst) {
         !m_kreis.GetStelle(gesamt.Out(), static_cast<std::int32_t>(kst)).Ok())
         return Zahlenindex::Keiner;
     const std::uint32_t platz = AddStelle(gesamt);
-    for (const std::unique_ptr<Spalte>& spalte : m_spalten) spalte->bloecke.resize(Blockzahl());
     m_letzte = {};
     return platz;
 }
@@ -140,6 +139,8 @@ void Wertabfrage::ReadStellen() {
     m_stellen.clear();
     m_stellenIndex.Clear();
     m_letzteStelle = Zahlenindex::Keiner;
+    m_belegte.clear();
+    m_verzeichnet = 0;
     for (const Ref<TKostStelle>& stelle : m_kreis.GetStellenVerwaltung()->Alle()) AddStelle(stelle);
     Ref<TKostStelle> gesamt;
     if (m_kreis.GetStelle(gesamt.Out(), TKostStelleExt::Gesamt).Ok()) AddStelle(gesamt);
@@ -271,9 +272,19 @@ Wertabfrage::Spalte* Wertabfrage::FindOrMakeSpalte(std::uint32_t zeile, const We
     Zeileninfo* const info = FindZeile(zeile);
     if (!info) return nullptr;
     m_spaltenIndex.Add(zahl, static_cast<std::uint32_t>(m_spalten.size()));
-    m_spalten.push_back(
-        std::make_unique<Spalte>(info, std::vector<std::unique_ptr<Eintragsblock>>(Blockzahl())));
+    m_spalten.push_back(std::make_unique<Spalte>(info));
     return m_spalten.back().get();
+}
+
+void Wertabfrage::FindOrMakeBlock(Spalte& spalte, std::size_t platz) {
+    auto block =
+        std::ranges::lower_bound(spalte.bloecke, platz, {}, [](const auto& each) { return each.first; });
+    if (block == spalte.bloecke.end() || block->first != platz) {
+        block = spalte.bloecke.emplace(block, platz, std::make_unique<Eintragsblock>());
+        m_behalten += std::tuple_size_v<Eintragsblock>;
+    }
+    spalte.platz = platz;
+    spalte.block = block->second.get();
 }
 
 // Computes the answer, unless it is one of those that each period of a report has of its own.
@@ -598,20 +609,39 @@ const std::vector<std::uint32_t>& Wertabfrage::Mitglieder(Stelle& bereich, const
     return bereich.mitglieder;
 }
 
-// The sum of its cost centres, in the order of its list.
+// Rows that had values before stay: asking too many is no fault.
+const std::vector<bool>& Wertabfrage::Belegte(std::uint32_t zeile) {
+    static const std::vector<bool> keine;
+    for (std::size_t i = 0; m_verzeichnet != m_fremdStand && i < m_stellen.size(); ++i) {
+        Stelle& stelle = m_stellen[i];
+        if (std::exchange(stelle.verzeichnet, stelle.stand) == stelle.stand) continue;
+        for (const std::uint32_t mitWerten : m_quelle->Zeilen(stelle.nummer, 0, UINT32_MAX)) {
+            std::vector<bool>& belegte = m_belegte[mitWerten];
+            if (belegte.size() <= i) belegte.resize(m_stellen.size());
+            belegte[i] = true;
+        }
+    }
+    m_verzeichnet = m_fremdStand;
+    const auto found = m_belegte.find(zeile);
+    return found == m_belegte.end() ? keine : found->second;
+}
+
+// The sum of its cost centres, in the order of its list. Of a large chart few have values of a row.
 Antwort Wertabfrage::Bereich(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     Wertfrage einzeln = frage;
     einzeln.wertart = WertartOf(stelle, frage.wertart) | (frage.wertart & Wertart::Marken);
     const bool nurDiesesJahr = !zeile.formel && !Wertart::IsUeberJahre(einzeln.wertart);
     Spalte* const spalte = FindSpalte(zeile.zeile->GetNummer(), einzeln);
     const Risikowirkungen* const risiken = RisikenOf(einzeln);
-    const auto hasWerte = [&](std::uint32_t kst) {
-        return m_quelle->HasWerte(kst) || (risiken && risiken->HasStelle(kst));
+    const std::vector<bool>* const belegte = nurDiesesJahr ? &Belegte(zeile.zeile->GetNummer()) : nullptr;
+    const auto hatWerte = [&](std::uint32_t mitglied) {
+        return !belegte || (mitglied < belegte->size() && (*belegte)[mitglied]) ||
+               (risiken && risiken->HasStelle(m_stellen[mitglied].nummer));
     };
     TKostElementWerte summe;
     std::int32_t code = 0;
     for (const std::uint32_t mitglied : Mitglieder(m_stellen[stelle], frage)) {
-        if (nurDiesesJahr && !hasWerte(m_stellen[mitglied].nummer)) continue;
+        if (!hatWerte(mitglied)) continue;
         const Antwort& antwort = Antworte(*spalte, mitglied, einzeln);
         if (antwort.IsFehler()) return {antwort.code, {}};
         if (antwort.code < 0) code = antwort.code;

@@ -21,6 +21,7 @@
 #include <map>
 #include <optional>
 #include <span>
+#include <unordered_map>
 
 inline namespace zerna {
 
@@ -148,7 +149,8 @@ private:
         bool bereich = false;
         bool perDatum = false; // an area that selects by settlement in the report's period
         bool vortrag = false;
-        std::uint32_t stand = 1; // counts the changes of its values
+        std::uint32_t stand = 1;       // counts the changes of its values
+        std::uint32_t verzeichnet = 0; // its `stand` when its rows were entered in `m_belegte`
         std::vector<std::uint32_t> mitglieder;
         bool mitgliederBekannt = false;
         PtDate von{0}, bis{0}; // in which
@@ -171,7 +173,10 @@ private:
     using Eintragsblock = std::array<Eintrag, 64>;
     struct Spalte {
         Zeileninfo* zeile;
-        std::vector<std::unique_ptr<Eintragsblock>> bloecke;
+        // The block that was asked for last, by its place among all.
+        std::size_t platz = SIZE_MAX;
+        Eintragsblock* block = nullptr;
+        std::vector<std::pair<std::size_t, std::unique_ptr<Eintragsblock>>> bloecke = {};
     };
     // What tells questions apart, save for the report's period.
     struct Kennung {
@@ -208,16 +213,12 @@ private:
     Spalte* FindOrMakeSpalte(std::uint32_t zeile, const Wertfrage& frage);
     std::uint32_t FindFrage(const Wertfrage& frage);
     Zeileninfo* FindZeile(std::uint32_t nummer);
-    std::size_t Blockzahl() const { return m_stellen.size() / std::tuple_size_v<Eintragsblock> + 1; }
     Eintrag& EintragOf(Spalte& spalte, std::uint32_t stelle) {
         constexpr std::size_t groesse = std::tuple_size_v<Eintragsblock>;
-        std::unique_ptr<Eintragsblock>& block = spalte.bloecke[stelle / groesse];
-        if (!block) {
-            block = std::make_unique<Eintragsblock>();
-            m_behalten += groesse;
-        }
-        return (*block)[stelle % groesse];
+        if (spalte.platz != stelle / groesse) FindOrMakeBlock(spalte, stelle / groesse);
+        return (*spalte.block)[stelle % groesse];
     }
+    void FindOrMakeBlock(Spalte& spalte, std::size_t platz);
     bool IsBekannt(const Eintrag& eintrag, std::uint32_t stelle) const {
         return (eintrag.zustand == Zustand::Eigen && eintrag.stand == m_stellen[stelle].stand) ||
                (eintrag.zustand == Zustand::Fremd && eintrag.stand == m_fremdStand);
@@ -252,6 +253,8 @@ private:
                    const Wertfrage& frage, std::int32_t code = 0) const;
     TKostErgebnis::Werteblock ImJahr(TKostErgebnis::Werteblock werte) const;
     const std::vector<std::uint32_t>& Mitglieder(Stelle& bereich, const Wertfrage& frage);
+    // Which cost centres may have values of a row, by their places. Empty where none has.
+    const std::vector<bool>& Belegte(std::uint32_t zeile);
 
     // One row of one cost centre by kind of value (zeilenwertarten.cpp)
     Antwort Einfach(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
@@ -310,6 +313,8 @@ private:
     Zahlenindex m_stellenIndex;
     std::uint32_t m_letzteKst = 0;
     std::uint32_t m_letzteStelle = Zahlenindex::Keiner;
+    std::unordered_map<std::uint32_t, std::vector<bool>> m_belegte; // by row
+    std::uint32_t m_verzeichnet = 0;                                // `m_fremdStand` then
     std::map<std::uint32_t, Zeileninfo> m_zeilen;
     std::vector<Kennung> m_fragen;
     Zahlenindex m_fragenIndex;

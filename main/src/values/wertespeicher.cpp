@@ -98,11 +98,6 @@ Wertquelle::Werteblock Wertespeicher::Read(std::uint32_t kst, std::uint32_t zeil
     return werte ? Werteblock(speicher, werte) : nullptr;
 }
 
-bool Wertespeicher::HasWerte(std::uint32_t kst) const {
-    const Speicher* const speicher = Find(kst);
-    return speicher && !speicher->schluessel.empty();
-}
-
 std::vector<std::uint32_t> Wertespeicher::Zeilen(std::uint32_t kst, std::uint32_t von,
                                                  std::uint32_t bis) const {
     std::vector<std::uint32_t> zeilen;

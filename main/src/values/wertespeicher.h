@@ -17,7 +17,6 @@ public:
         : m_wj(wj)
         , m_werte(werte) {}
 
-    bool HasWerte(std::uint32_t kst) const override;
     std::vector<std::uint32_t> Zeilen(std::uint32_t kst, std::uint32_t von, std::uint32_t bis) const override;
     Werteblock Read(std::uint32_t kst, std::uint32_t zeile, std::int32_t index) const override;
     void Update(const std::function<void(std::uint32_t kst)>& changed) override;

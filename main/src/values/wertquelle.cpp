@@ -49,10 +49,6 @@ void Wertauflage::Update(const std::function<void(std::uint32_t kst)>& changed) 
     std::ranges::for_each(std::exchange(m_geaenderte, {}), changed);
 }
 
-bool Wertauflage::HasWerte(std::uint32_t kst) const {
-    return m_darunter->HasWerte(kst) || !EigeneZeilen(kst).empty();
-}
-
 std::vector<std::uint32_t> Wertauflage::Zeilen(std::uint32_t kst, std::uint32_t von,
                                                std::uint32_t bis) const {
     const std::vector<std::uint32_t> darunter = m_darunter->Zeilen(kst, von, bis), eigene = EigeneZeilen(kst);
