@@ -110,8 +110,7 @@ public:
 
     Verteilmandant() {
         UnitOfWork unit(m_host.Base());
-        TPeriode januar;
-        januar.SetPeriode({2024, 1, 1}, Wj().GetBeginn());
+        const TPeriode januar = Wj().PeriodeOf({2024, 1, 1});
         Ref<TKostBuchungsstapel> stapel;
         Check(TKostBuchungsstapelWJ(Wj()).AddBuchungsstapel(stapel.Out(), "Fibu", januar, Fibu).Ok(),
               "a batch");

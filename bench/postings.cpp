@@ -15,8 +15,7 @@ constexpr std::int32_t Monat = 3;
 
 Ref<TKostBuchungsstapel> NeuerStapel(Mandantenjahr& jahr) {
     static int nummer = 0;
-    TPeriode periode;
-    periode.SetPeriode({2024, Monat, 1}, jahr.Wj().GetBeginn());
+    const TPeriode periode = jahr.Wj().PeriodeOf({2024, Monat, 1});
     Ref<TKostBuchungsstapel> stapel;
     Check(TKostBuchungsstapelWJ(jahr.Wj())
               .AddBuchungsstapel(stapel.Out(), PtString(++nummer), periode, Kostenrechnung)

@@ -19,15 +19,9 @@ std::optional<std::vector<PtString>> Split(const PtString& line) {
     return fields;
 }
 
-PtString Listed(const std::vector<PtString>& columns) {
-    PtString text;
-    for (const PtString& column : columns) AddPart(text, column);
-    return text;
-}
-
 std::vector<PtString> ReadHead(const PtString& file, const PtString& line,
                                const std::vector<PtString>& columns) {
-    const PtString wanted = "; its first line names the columns: " + Listed(columns);
+    const PtString wanted = "; its first line names the columns: " + Joined(columns);
     const std::vector<PtString> head = Split(line).value_or(std::vector<PtString>());
     for (const PtString& name : head) {
         if (std::ranges::count(columns, name) == 0)

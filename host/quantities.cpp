@@ -41,8 +41,7 @@ void CopyQuantities(const Arguments& arguments) {
     CheckSeesAll(unit, "quantities are copied to all cost centres");
     const PtDate date = ReportDate(arguments, unit);
     const Ref<TKostWJ> year = FindYear(unit, date);
-    TPeriode month;
-    month.SetPeriode(date, year->GetBeginn());
+    const TPeriode month = year->PeriodeOf(date);
     CheckIsOpen(*year, month);
     std::vector<Leitkopie> copies;
     const Status copied = year->CopyLeitKSt(date, arguments.Has("replace"), copies);

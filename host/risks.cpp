@@ -233,8 +233,7 @@ PtString ChosenRisks(TKostProjectImp& project, std::int32_t alternative) {
             measures |= item.massnahmen;
         }
     }
-    PtString text;
-    for (const std::uint32_t number : numbers) AddPart(text, number);
+    PtString text = Joined(numbers);
     if (measures) text += " with measures";
     return changed ? text + ", of " + changed : text;
 }

@@ -117,7 +117,7 @@ void RemoveLines(Card& card) {
 }
 
 // All lines of the file take the place of all that there are, or none does.
-void TakeFile(Card& card, const Lines& lines, TKostProjectImp& project) {
+void TakeLines(Card& card, const Lines& lines, TKostProjectImp& project) {
     std::set<PtString> groups;
     for (const DataLine& line : lines) groups.insert(line["Gruppe"]);
     RemoveLines(card);
@@ -238,10 +238,29 @@ Ref<Card> Open(Installation& installation) {
     return card;
 }
 
+// A file takes the place of all that the scorecard has, so one that can't be read goes.
+void TakeFile(Installation& installation, Ref<Card>& card) {
+    const Arguments& arguments = installation.GetArguments();
+    TKostProjectImp& project = installation.Project();
+    installation.CheckRight(Access::Write);
+    const Lines lines =
+        ReadDataFile(arguments.Text("lines"), columns, {"Quelle", "Nummer", "Kostenstelle", "Vergleich"});
+    if (lines.empty()) throw Failure{PtString("the file has no lines; ") + notChanged};
+    const bool isReadable = card->LoadXMLContent().Ok();
+    if (!isReadable) (void)PtBase::AnswerFailedRead(); // none of it is needed
+    UnitOfWork work(project.GetMandant()->GetBase());
+    if (!isReadable) {
+        Require(card->LockObject(), notChanged);
+        Require(card->DeleteDBObj(), notChanged);
+        card = Open(installation);
+    }
+    Require(EditObject(*card, [&] { TakeLines(*card, lines, project); }), notChanged);
+    Require(work.Commit(), notChanged);
+}
+
 } // namespace
 
 void AnalyseScorecard(Installation& installation) {
-    const Arguments& arguments = installation.GetArguments();
     TKostProjectImp& project = installation.Project();
     CheckSeesAll(*project.GetKostKreis(0), "a scorecard is about all cost centres");
     PtDate date(0);
@@ -250,22 +269,7 @@ void AnalyseScorecard(Installation& installation) {
     Ref<TObject> cube;
     Require(project.GetDataInterface(date, figures, cube.OutObject()), "you may not see scorecards");
     Ref<Card> card = Open(installation);
-    if (arguments.Has("lines")) {
-        installation.CheckRight(Access::Write);
-        const Lines lines =
-            ReadDataFile(arguments.Text("lines"), columns, {"Quelle", "Nummer", "Kostenstelle", "Vergleich"});
-        if (lines.empty()) throw Failure{PtString("the file has no lines; ") + notChanged};
-        const bool isReadable = card->LoadXMLContent().Ok();
-        if (!isReadable) (void)PtBase::AnswerFailedRead(); // none of it is needed
-        UnitOfWork work(project.GetMandant()->GetBase());
-        if (!isReadable) {
-            Require(card->LockObject(), notChanged);
-            Require(card->DeleteDBObj(), notChanged);
-            card = Open(installation);
-        }
-        Require(EditObject(*card, [&] { TakeFile(*card, lines, project); }), notChanged);
-        Require(work.Commit(), notChanged);
-    }
+    if (installation.GetArguments().Has("lines")) TakeFile(installation, card);
     Require(card->Aktualisiere(false), "the scorecard can't be read");
     Show(*card, date);
     if (!HasFigures(*card))

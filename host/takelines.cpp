@@ -36,9 +36,7 @@ std::int32_t ReadNumber(const DataLine& line, std::int32_t last) {
 std::int32_t ReadWord(const PtString& text, const std::vector<PtString>& words) {
     const auto found = std::ranges::find(words, text);
     if (found != words.end()) return static_cast<std::int32_t>(found - words.begin());
-    PtString known;
-    for (const PtString& word : words) AddPart(known, word, ", ");
-    throw Refused{"\"" + text + "\" is none of " + known};
+    throw Refused{"\"" + text + "\" is none of " + Joined(words, ", ")};
 }
 
 Ref<TKostStelle> ReadCostCentre(const PtString& text, TKostKreis& unit) {

@@ -86,7 +86,7 @@ Ref<KostBeleg> FindRecord(TKostKreis& unit, const PtString& id) {
 
 PostingMonth::PostingMonth(TKostKreis& unit, const PtDate& date)
     : year(FindYear(unit, date)) {
-    month.SetPeriode(date, year->GetBeginn());
+    month = year->PeriodeOf(date);
     CheckIsOpen(*year, month);
 }
 

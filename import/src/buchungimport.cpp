@@ -41,8 +41,7 @@ void Verzwoelffache(Buchungsformat& format) {
 }
 
 void MeldeUngenutzte(const Buchungsformat& format) {
-    PtString namen;
-    for (const PtString& name : format.Ungenutzte()) AddPart(namen, name, ", ");
+    const PtString namen = Joined(format.Ungenutzte(), ", ");
     if (!namen.IsEmpty())
         GetMessageQueue().Warn() << "Spalten der Formatbeschreibung, die dieser Import nicht verwendet: "
                                  << namen;

@@ -210,7 +210,7 @@ void Exportlauf::SchreibeMonate(Exportsatz& satz, Exportdatei& datei) {
     const auto hat = [&](Importfeld feld, double wert) {
         return !IsGleich(wert, 0) && m_format.Enthaelt(feld);
     };
-    for (std::int32_t monat = Periode(m_von); monat <= Periode(m_bis); ++monat) {
+    for (std::int32_t monat = m_wj.MonatOf(m_von); monat <= m_wj.MonatOf(m_bis); ++monat) {
         const double betrag = ist ? WertOf(*ist, m_format.art, monat) : 0,
                      menge = ist ? WertOf(*ist, Belegwert::Menge, monat) : 0,
                      planbetrag = plan ? WertOf(*plan, m_format.art, monat) : 0;
@@ -229,12 +229,6 @@ std::optional<Block> Exportlauf::Werte(const Exportsatz& satz, std::int32_t wert
     const Block* werte = nullptr;
     m_wj.GetWerteContent()->GetErgebnisWerte(satz.koa, {&satz.kst, 1}, {.wertart = wertart}, {&werte, 1});
     return werte ? std::optional(*werte) : std::nullopt;
-}
-
-std::int32_t Exportlauf::Periode(const PtDate& datum) const {
-    TPeriode periode;
-    periode.SetPeriode(datum, m_wj.GetBeginn());
-    return std::min(periode.Nummer(), m_wj.GetAnzahlPerioden()) - 1;
 }
 
 } // namespace zerna

@@ -35,7 +35,6 @@ private:
     // The balances of a row at a cost centre, which the record names.
     void SchreibeMonate(Exportsatz& satz, Exportdatei& datei);
     std::optional<TKostElementWerte::Block> Werte(const Exportsatz& satz, std::int32_t wertart) const;
-    std::int32_t Periode(const PtDate& datum) const;
 
     TKostWJ& m_wj;
     TKostKreis& m_kreis;

@@ -22,12 +22,6 @@ const char* Programm(std::int32_t herkunft) {
     return herkunft == Fibu ? "FIBU-" : herkunft == Lohn ? "LOHN-" : herkunft == Kanzlei ? "KANZLEI-" : "";
 }
 
-TPeriode Periode(const PtDate& datum, const TKostWJ& wj) {
-    TPeriode periode;
-    periode.SetPeriode(datum, wj.GetBeginn());
-    return periode;
-}
-
 // Of what a month has, the part that a kind of posting adds to.
 double WertOf(const Buchungswert::Werte& werte, std::int32_t wertart) {
     switch (wertart) {
@@ -76,7 +70,7 @@ void Istwertimport::SetzeMenge(TKostWJ& wj, Importsatz& satz) {
         monatlich ? satz.betraege : std::vector{IsGleich(satz.menge, 0) ? satz.Betrag() : satz.menge};
     if (monatlich) mengen.resize(static_cast<std::size_t>(wj.GetAnzahlPerioden()));
     for (double& menge : mengen) menge = Gerundet(m_lauf.Skaliert(menge));
-    const std::int32_t monat = monatlich ? 0 : Periode(satz.buchungsdatum, wj).Index();
+    const std::int32_t monat = monatlich ? 0 : wj.PeriodeOf(satz.buchungsdatum).Index();
     const Kontosummen::Ort ort{&wj, satz.koa, satz.kst, monat};
     m_mengen.Merke(ort, Belegwert::Menge, mengen, satz);
     const Status gesetzt = m_lauf.Lauf(wj).SetMengen(satz.koa, satz.kst, monat,
@@ -145,7 +139,7 @@ std::optional<double> Istwertimport::Bestand(const Posten& posten, const Imports
     const Status gefragt = wj.GetWerteContent()->GetErgebnisWerte(werte.Out(), satz.koa, satz.kst, {});
     if (gefragt == nichtsDa) return 0;
     if (!gefragt.Ok()) return std::nullopt;
-    const std::int32_t monat = Periode(posten.datum, wj).Index();
+    const std::int32_t monat = wj.PeriodeOf(posten.datum).Index();
     Buchungswert::Werte bestand{};
     Status gelesen;
     for (std::int32_t reihe = 0; reihe < TKostElementWerte::Zeilen; ++reihe)
@@ -160,7 +154,7 @@ std::optional<double> Istwertimport::Bestand(const Posten& posten, const Imports
 double Istwertimport::VomKonto(double gesamt, const Posten& posten, const Importsatz& satz, TKostWJ& wj) {
     const auto [konten, neu] = m_konten.try_emplace({&wj, satz.kst});
     if (neu) konten->second = wj.GetWerteContent()->GetKontowerte(satz.kst);
-    const std::int32_t monat = Periode(posten.datum, wj).Index();
+    const std::int32_t monat = wj.PeriodeOf(posten.datum).Index();
     double eigenes = 0, andere = 0;
     for (const Kontowert& each : konten->second)
         if (each.zeile == satz.koa && each.monat == monat && !IsNull(each.konto))
@@ -215,7 +209,7 @@ void Istwertimport::Buche(const Posten& posten, Importsatz& satz) {
     if (!m_lauf.format.ausgleichsbuchungen || !gebucht.Ok()) return;
     // The next record may ask for the balance.
     const auto konten = m_konten.find({stapel.wj.Get(), satz.kst});
-    const std::int32_t monat = Periode(posten.datum, *stapel.wj).Index();
+    const std::int32_t monat = stapel.wj->PeriodeOf(posten.datum).Index();
     if (konten != m_konten.end())
         konten->second.push_back({satz.koa, satz.herkunft, satz.belegkonto, monat,
                                   Buchungswert::Of(beleg->GetRecord(), m_lauf.kreis, monat).Auf({})});
@@ -300,7 +294,7 @@ Status Istwertimport::LegeStapelAn(const Stapelart& art, TKostWJ& wj, Ref<TKostB
     Ref<TKostBuchungsstapel> stapel;
     const Status made = TKostBuchungsstapelWJ(wj, TKostBuchungsstapelWJ::Keine)
                             .LegeStapelAn(stapel.Out(), {Stapelname(m_bezeichnung, art),
-                                                         Periode(art.monat, wj), stapelart, art.herkunft});
+                                                         wj.PeriodeOf(art.monat), stapelart, art.herkunft});
     if (made.Ok()) out = MakeRef<TKostBuchBelege>(*stapel);
     return made;
 }

@@ -79,6 +79,11 @@ public:
     bool IsGeschlossen() const { return Has(Geschlossen); }
     // 0 open, 1 some months closed, 2 all months closed, 3 the year itself.
     std::int32_t ClosedState() const;
+    // Outside of the year it has a number below 1, or a higher one than its last month.
+    TPeriode PeriodeOf(const PtDate& datum) const;
+    // The month, from 0, that has the values of a date: behind the year, as in closing periods, the last one.
+    // Below 0 before it.
+    std::int32_t MonatOf(const PtDate& datum) const;
     // How many of its months lie before or in that of a date; 0 for an empty one.
     std::int32_t MonateBis(const PtDate& datum) const;
     // Those that keep their postings and their plan.

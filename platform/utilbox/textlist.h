@@ -11,4 +11,11 @@ inline void AddPart(PtString& list, const PtString& part, const char* separator 
     list += part;
 }
 
+// The same of all parts, texts or numbers.
+template<class Parts> PtString Joined(const Parts& parts, const char* separator = ";") {
+    PtString list;
+    for (const auto& part : parts) AddPart(list, part, separator);
+    return list;
+}
+
 } // namespace zerna

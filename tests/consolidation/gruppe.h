@@ -75,12 +75,10 @@ public:
     void Buche(const PtDate& monat, std::uint32_t kst, std::uint32_t zeile, double betrag,
                std::int32_t wertart = Belegwert::Variabel) const {
         const Ref<TKostWJ> wj = Wj(monat);
-        TPeriode periode;
-        periode.SetPeriode(monat, wj->GetBeginn());
         TKostBuchungsstapelWJ alle(*wj);
         Ref<TKostBuchungsstapel> stapel;
-        ASSERT_EQ(alle.AddBuchungsstapel(stapel.Out(), "Stapel " + PtString(alle.GetNum()), periode,
-                                         Kostenrechnung),
+        ASSERT_EQ(alle.AddBuchungsstapel(stapel.Out(), "Stapel " + PtString(alle.GetNum()),
+                                         wj->PeriodeOf(monat), Kostenrechnung),
                   0);
         KostEingabePuffer eingabe;
         eingabe.BelegDatum.Aendere({monat.m_sJahr, monat.m_bMonat, 1});

@@ -355,12 +355,18 @@ TEST_F(Hochgerechnet, ACompactClientsPlanRestsOnHisAccounting) {
     EXPECT_EQ(Plan(10), (Monate{1100, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 165}));
     EXPECT_EQ(Plan(10, 1, 0, {0}), (Monate{440, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 66}));
 
-    // The next year goes on from what this one has, and from its plan behind that.
+    // An alternative begins with what was booked up to the forecast date.
+    ASSERT_EQ(host.Project().CreateSimulation({}, 1), 0);
+    ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {2024, 3, 31}), 0);
+    ASSERT_EQ(host.Kreis().CopySimulation({.nach = 1}, true, 1), 0);
+    const Monate istUndPlan{600, 0, 300, 0, 0, 0, 0, 0, 0, 0, 0, 165};
+    EXPECT_EQ(Plan(10, 1, 1), istUndPlan);
+
+    // So does the next year, if the unit is set so.
     Waehle(Planmethode::IstUndPlan);
     ASSERT_EQ(host.Project().CreateWj({2025, 1, 1}, {2025, 12, 31}, nullptr, 1, 0, false), 0);
     host.Restart();
-    EXPECT_EQ(Frage(10, 1, Wertart::Plan, PeriodeWert::Monat, 0, 0, 1, 2025).monate,
-              (Monate{600, 0, 300, 0, 0, 0, 0, 0, 0, 0, 0, 165}));
+    EXPECT_EQ(Frage(10, 1, Wertart::Plan, PeriodeWert::Monat, 0, 0, 1, 2025).monate, istUndPlan);
 }
 
 // --- a short year

@@ -24,11 +24,7 @@ protected:
         EXPECT_EQ(host.Kreis().GetZeile(zeile.Out(), nummer), 0);
         return zeile.As<TKostArt>();
     }
-    TPeriode Periode(const PtDate& datum) {
-        TPeriode periode;
-        periode.SetPeriode(datum, Wj()->GetBeginn());
-        return periode;
-    }
+    TPeriode Periode(const PtDate& datum) { return Wj()->PeriodeOf(datum); }
     Ref<TKostBuchungsstapel> Stapel(const char* name, std::int32_t liste = TKostBuchungsstapelWJ::Buchbare,
                                     const PtDate& monat = {2024, 3, 1}) {
         Ref<TKostBuchungsstapel> neu;

@@ -171,8 +171,7 @@ TEST_F(Dauerbuchungen, GoAlongIntoTheNextFiscalYear) {
     EXPECT_EQ(Belege(*kopie), Belege(*miete));
     EXPECT_EQ(RecordAs<KostDauerBuchungsStapel>(&kopie->GetRecord())->m_LetzteUebernahme, PtDate(2024, 3, 1));
     EXPECT_FALSE(wj2025->IsBebucht());
-    TPeriode januar;
-    januar.SetPeriode({2025, 1, 1}, wj2025->GetBeginn());
+    const TPeriode januar = wj2025->PeriodeOf({2025, 1, 1});
     EXPECT_EQ(neue.DoDauerbuchungsstapel(januar, neuer.Out(), *kopie), 1);
     EXPECT_EQ(Frage(400, 20, Wertart::Ist, PeriodeWert::Monat, 0, 0, 1, 2025).monate, Monate({50}));
 
@@ -232,8 +231,7 @@ TEST_F(Dauerbuchungen, OfANewYearAreThoseThatTheYearBeforeHasByThen) {
 
     TKostBuchungsstapelWJ liste(*wj2025, TKostBuchungsstapelWJ::Dauer);
     const auto buche = [&](const PtDate& monat) {
-        TPeriode periode;
-        periode.SetPeriode(monat, wj2025->GetBeginn());
+        const TPeriode periode = wj2025->PeriodeOf(monat);
         EXPECT_EQ(liste.DoDauerbuchungsstapel(periode, neuer.Out(), *kopie), 0);
         return Belege(*neuer);
     };
@@ -327,8 +325,7 @@ protected:
     }
     void BucheMonat(const Ort& ort) {
         Folge(ort.first);
-        TPeriode periode;
-        periode.SetPeriode({ort.first, ++m_gebuchte[ort], 1}, Wj(ort.first)->GetBeginn());
+        const TPeriode periode = Wj(ort.first)->PeriodeOf({ort.first, ++m_gebuchte[ort], 1});
         EXPECT_EQ(
             TKostBuchungsstapelWJ(*Wj(ort.first)).DoDauerbuchungsstapel(periode, neuer.Out(), *Finde(ort)),
             0);

@@ -244,9 +244,7 @@ protected:
         Aendere(Art(art), [&](TKostArt& neu) { neu.SetFix(prozent); });
     }
     TPeriode Periode(const Stapel& stapel) {
-        TPeriode periode;
-        periode.SetPeriode({stapel.jahr, stapel.monat, 1}, Wj(stapel.jahr)->GetBeginn());
-        return periode;
+        return Wj(stapel.jahr)->PeriodeOf({stapel.jahr, stapel.monat, 1});
     }
     Ref<TKostBuchungsstapel> Find(const std::string& name) {
         TKostBuchungsstapelWJ liste(*Wj(m_papier.stapel[name].jahr), TKostBuchungsstapelWJ::Alle);

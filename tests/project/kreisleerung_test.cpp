@@ -48,9 +48,8 @@ protected:
         EXPECT_FALSE(host.Kreis(nr).HasDaten());
     }
     Status Buchungsmonat(const PtDate& monat) {
-        TPeriode periode;
-        periode.SetPeriode(monat, Wj(2024, 1)->GetBeginn());
-        return Wj(2024, 1)->IsErlaubteBuchungsPeriode(periode, false) ? Status::Done : Status::Failed;
+        const Ref<TKostWJ> wj = Wj(2024, 1);
+        return wj->IsErlaubteBuchungsPeriode(wj->PeriodeOf(monat), false) ? Status::Done : Status::Failed;
     }
 };
 

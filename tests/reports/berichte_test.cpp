@@ -298,8 +298,7 @@ TEST_F(Berichte, MarkCommentedCellsOfTheirPlanAlternative) {
 }
 
 TEST_F(Berichte, LeadToTheVouchersBehindACell) {
-    TPeriode periode;
-    periode.SetPeriode({2024, 3, 1}, Wj()->GetBeginn());
+    const TPeriode periode = Wj()->PeriodeOf({2024, 3, 1});
     Ref<TKostBuchungsstapel> stapel;
     ASSERT_EQ(TKostBuchungsstapelWJ(*Wj()).AddBuchungsstapel(stapel.Out(), "März", periode, Kostenrechnung),
               0);

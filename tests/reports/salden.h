@@ -43,10 +43,9 @@ protected:
         ASSERT_EQ(host.Kreis().GetKostWJAt(posten.monat, wj.Out()), 0);
         Ref<TKostBuchungsstapel>& stapel = m_stapel[posten.monat];
         if (!stapel) {
-            TPeriode periode;
-            periode.SetPeriode(posten.monat, wj->GetBeginn());
             ASSERT_EQ(TKostBuchungsstapelWJ(*wj).AddBuchungsstapel(stapel.Out(), PtString(m_stapel.size()),
-                                                                   periode, Kostenrechnung),
+                                                                   wj->PeriodeOf(posten.monat),
+                                                                   Kostenrechnung),
                       0);
         }
         KostEingabePuffer eingabe;

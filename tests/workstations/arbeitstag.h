@@ -135,9 +135,7 @@ protected:
         TKostBuchungsstapelWJ liste(*wj, art);
         Ref<TKostBuchungsstapel> stapel;
         if (liste.FindStapelWithName(stapel.Out(), name).Ok()) return stapel;
-        TPeriode periode;
-        periode.SetPeriode(monat, wj->GetBeginn());
-        (void)liste.AddBuchungsstapel(stapel.Out(), name, periode, Kostenrechnung);
+        (void)liste.AddBuchungsstapel(stapel.Out(), name, wj->PeriodeOf(monat), Kostenrechnung);
         return stapel;
     }
     struct Posten {

@@ -234,15 +234,19 @@ Status Istuebernahme::Uebernimm(Buchungslauf& lauf, const Mitglied& mitglied, co
 
 // --- check
 
+Status Istuebernahme::FindeZuPruefende() {
+    if (m_zuPruefen) return Status::Done;
+    std::multimap<Stapelort, Ref<TKostBuchungsstapel>> alle;
+    for (const Ref<TKostBuchungsstapel>& stapel : Fruehere())
+        alle.emplace(Stapelort(stapel->GetPeriode().Index(), stapel->GetRecord().m_ObjektBezeichnung),
+                     stapel);
+    if (const Status failed = FailedReadOf(m_wj.GetRecord()->Base()); !failed.Ok()) return failed;
+    m_zuPruefen = std::move(alle);
+    return Status::Done;
+}
+
 Status Istuebernahme::Pruefe(const Mitglied& mitglied, const Jahrespaar& jahre) {
-    if (!m_zuPruefen) {
-        std::multimap<Stapelort, Ref<TKostBuchungsstapel>> alle;
-        for (const Ref<TKostBuchungsstapel>& stapel : Fruehere())
-            alle.emplace(Stapelort(stapel->GetPeriode().Index(), stapel->GetRecord().m_ObjektBezeichnung),
-                         stapel);
-        if (const Status failed = FailedReadOf(m_wj.GetRecord()->Base()); !failed.Ok()) return failed;
-        m_zuPruefen = std::move(alle);
-    }
+    if (const Status found = FindeZuPruefende(); !found.Ok()) return found;
     std::map<std::int32_t, Monatspruefung> monate;
     Status read;
     for (std::int32_t monat = m_monate.von; monat < m_monate.bis; ++monat) {

@@ -62,6 +62,7 @@ private:
     std::vector<Ref<TKostBuchungsstapel>> Fruehere() const;
     PtString Stapelname(const Mitglied& mitglied, std::int32_t monat) const;
     Status LegeStapelAn(Ref<TKostBuchBelege>& out, const PtString& name, std::int32_t monat) const;
+    Status FindeZuPruefende();
 
     TKostWJ& m_wj;
     const Konsolidierungsauftrag& m_auftrag;

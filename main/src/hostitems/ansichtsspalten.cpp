@@ -49,9 +49,7 @@ std::int32_t Textbreite(std::int32_t art) {
 
 // Up to the forecast date where it lies in the year.
 std::int32_t LetzterIstmonat(const TKostWJ& wj, const PtDate& prognose) {
-    TPeriode periode;
-    periode.SetPeriode(prognose, wj.GetBeginn());
-    return wj.IsInWJ(prognose) ? periode.Nummer() : letzterMonat;
+    return wj.IsInWJ(prognose) ? wj.PeriodeOf(prognose).Nummer() : letzterMonat;
 }
 
 // By its own month, so that the heading follows the cube.
@@ -286,10 +284,8 @@ std::optional<WerteDefinition> Ansichtsaufbau::Definition(const Operand& op) con
         definition.jahrVersatz = op.offset < 0 ? -jahre : jahre;
         return definition;
     }
-    TPeriode periode;
-    periode.SetPeriode(monat, wj->GetBeginn());
     definition.jahrVersatz = wj->GetNummer() - dieses->GetNummer();
-    definition.periode = {0, ganzesJahr ? letzterMonat : periode.Nummer(), 0};
+    definition.periode = {0, ganzesJahr ? letzterMonat : wj->PeriodeOf(monat).Nummer(), 0};
     return definition;
 }
 

@@ -104,10 +104,8 @@ PtDate TControlInterface::Einheit::MonatOf(const WerteDefinition& frage, const O
     if (frage.IsVersatz() && !calc.GetDateAW(datum, op).Ok()) return PtDate(0);
     Ref<TKostWJ> wj;
     if (!kreis.GetKostWJAt(datum, wj.Out()).Ok()) return PtDate(0);
-    TPeriode periode;
-    periode.SetPeriode(datum, wj->GetBeginn());
     const bool istGenannt = !frage.IsVersatz() && frage.periode.m_bMonat != 0;
-    std::int32_t monat = istGenannt ? frage.periode.m_bMonat : periode.Nummer();
+    std::int32_t monat = istGenannt ? frage.periode.m_bMonat : wj->PeriodeOf(datum).Nummer();
     const std::int32_t jahr = wj->GetNummer() + frage.jahrVersatz;
     if (!kreis.GetWJviaID(jahr, wj.Out()).Ok()) return PtDate(0);
     const std::int32_t letzter = wj->GetAnzahlPerioden();
@@ -283,15 +281,13 @@ Status TControlInterface::GetWert(const TIdentifikation& zelle, const WerteDefin
 }
 
 TPeriode TControlInterface::GetPeriode(const TIdentifikation& zelle, const WerteDefinition& definition) {
-    TPeriode periode;
     const WerteDefinition frage = Ergaenzt(definition);
     const auto op = OperandOf(frage);
     Einheit* const einheit = EinheitOf(zelle);
     Ref<TKostWJ> wj;
-    if (!op || !einheit) return periode;
+    if (!op || !einheit) return {};
     const PtDate datum = einheit->MonatOf(frage, *op);
-    if (einheit->kreis.GetKostWJAt(datum, wj.Out()).Ok()) periode.SetPeriode(datum, wj->GetBeginn());
-    return periode;
+    return einheit->kreis.GetKostWJAt(datum, wj.Out()).Ok() ? wj->PeriodeOf(datum) : TPeriode();
 }
 
 // --- several values of a cell

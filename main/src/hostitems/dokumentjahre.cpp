@@ -58,8 +58,7 @@ Ref<TKostSpaltenSchema> Dokumentjahre::Spalten(std::int32_t art, std::int32_t al
     std::int32_t jahr = 0; // the same for whole years, which count twelve months each, however short they are
     for (const Ref<TKostWJ>& wj : m_jahre) {
         const std::int32_t monate = wj->GetAnzahlPerioden();
-        TPeriode heute;
-        heute.SetPeriode(m_stichtag, wj->GetBeginn());
+        const TPeriode heute = wj->PeriodeOf(m_stichtag);
         const bool angebrochen = istwerte && wj->IsInWJ(m_stichtag) && heute.Nummer() < monate;
         const std::int32_t gezeigt = angebrochen ? heute.Nummer() : monate;
         for (std::int32_t i = 0; i < monate; ++i) {

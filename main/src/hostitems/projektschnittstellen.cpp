@@ -84,9 +84,7 @@ Status TKostProjectImp::GetKostDirektstapel(const VxGUID& guid, std::int32_t art
         if (!IsUsable(nr)) continue;
         Ref<TKostWJ> wj;
         if (const Status found = m_kreise[nr]->GetKostWJAt(datum, wj.Out()); !found.Ok()) return found;
-        TPeriode periode;
-        periode.SetPeriode(datum, wj->GetBeginn());
-        if (!wj->IsErlaubteBuchungsPeriode(periode, false)) {
+        if (!wj->IsErlaubteBuchungsPeriode(wj->PeriodeOf(datum), false)) {
             GetMessageQueue().Error() << "Das Buchungsdatum ist im Controlling gesperrt.";
             return Status::Failed;
         }

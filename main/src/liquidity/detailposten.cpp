@@ -89,7 +89,7 @@ void Detailposten::LiesToechter(std::int32_t alternative) {
     }
 }
 
-void Detailposten::Lies(std::int32_t alternative, const Zeitraum& zeitraum) {
+Detailposten::Stand Detailposten::Aktueller(std::int32_t alternative) const {
     Stand stand{alternative, !m_kreis.GetProject()->IsTresoVia(),
                 m_kreis.GetMandantBase()->Changes<KostDetailplanung>()};
     for (const Tochter& tochter : m_toechter) {
@@ -97,6 +97,11 @@ void Detailposten::Lies(std::int32_t alternative, const Zeitraum& zeitraum) {
         const PtBase& base = *tochter.projekt->GetKostKreis(0)->GetMandantBase();
         stand.aenderungen += base.Changes<KostDetailplanung>();
     }
+    return stand;
+}
+
+void Detailposten::Lies(std::int32_t alternative, const Zeitraum& zeitraum) {
+    const Stand stand = Aktueller(alternative);
     if (m_stand != stand) {
         LiesEigene(stand);
         LiesToechter(alternative);
@@ -105,24 +110,25 @@ void Detailposten::Lies(std::int32_t alternative, const Zeitraum& zeitraum) {
 
     m_posten.clear();
     m_restschuld = Monatsreihe(zeitraum);
-    for (const Plaene& plaene : {std::cref(m_eigene), std::cref(m_fremde)}) {
-        for (const Ref<TKostDetailPlan>& plan : plaene) {
-            const bool sichtbar = DarfSehen(*plan, m_kreis);
-            for (const Detailzeile& zeile : detailzeilen) {
-                if (zeile.plan != plan->GetArt()) continue;
-                zeitraum.JeMonat([&](TMonatJahr monat) {
-                    std::vector<TKostDetailItemInfo>& posten = m_posten[{zeile.art, monat}];
-                    std::vector<TKostDetailItemInfo> verborgene;
-                    (void)plan->GetDetailItems(sichtbar ? posten : verborgene, monat, zeile.zeile);
-                    AddVerborgene(posten, verborgene);
-                });
-            }
-            if (const auto finanzen = plan.As<TKostDetailFinanzPlng>())
-                zeitraum.JeMonat([&](TMonatJahr monat) {
-                    m_restschuld.Addiere(monat, finanzen->GetWert(TKostDetailFinanzPlng::Restschuld, monat));
-                });
-        }
+    for (const Plaene& plaene : {std::cref(m_eigene), std::cref(m_fremde)})
+        for (const Ref<TKostDetailPlan>& plan : plaene) Addiere(*plan, zeitraum);
+}
+
+void Detailposten::Addiere(TKostDetailPlan& plan, const Zeitraum& zeitraum) {
+    const bool sichtbar = DarfSehen(plan, m_kreis);
+    for (const Detailzeile& zeile : detailzeilen) {
+        if (zeile.plan != plan.GetArt()) continue;
+        zeitraum.JeMonat([&](TMonatJahr monat) {
+            std::vector<TKostDetailItemInfo>& posten = m_posten[{zeile.art, monat}];
+            std::vector<TKostDetailItemInfo> verborgene;
+            (void)plan.GetDetailItems(sichtbar ? posten : verborgene, monat, zeile.zeile);
+            AddVerborgene(posten, verborgene);
+        });
     }
+    if (auto* const finanzen = dynamic_cast<TKostDetailFinanzPlng*>(&plan))
+        zeitraum.JeMonat([&](TMonatJahr monat) {
+            m_restschuld.Addiere(monat, finanzen->GetWert(TKostDetailFinanzPlng::Restschuld, monat));
+        });
 }
 
 const std::vector<TKostDetailItemInfo>& Detailposten::Posten(Liquiditaetsart art, TMonatJahr monat) const {

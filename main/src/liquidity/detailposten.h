@@ -45,8 +45,10 @@ private:
         bool operator==(const Stand&) const = default;
     };
 
+    Stand Aktueller(std::int32_t alternative) const;
     void LiesEigene(const Stand& stand);
     void LiesToechter(std::int32_t alternative);
+    void Addiere(TKostDetailPlan& plan, const Zeitraum& zeitraum);
 
     TKostKreis& m_kreis;
     const std::vector<Tochter>& m_toechter;

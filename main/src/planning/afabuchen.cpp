@@ -130,8 +130,7 @@ Status TKostAfaBuchen::BucheAfA(const PtDate& monat, bool jeAnlage) {
     TKostBuchungsstapelWJ liste(m_wj);
     constexpr auto art = TKostBuchungsstapel::Abschreibung;
     if (liste.DeleteStapelPerDate(monat, Kostenrechnung, art, {}) < 0) return Status::Failed;
-    TPeriode periode;
-    periode.SetPeriode(monat, m_wj.GetBeginn());
+    const TPeriode periode = m_wj.PeriodeOf(monat);
     Ref<TKostBuchungsstapel> stapel;
     Status booked = liste.LegeStapelAn(
         stapel.Out(), {"Abschreibungen " + StrmFmt(monat, 10).Text(), periode, art, Kostenrechnung});

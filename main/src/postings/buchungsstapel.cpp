@@ -61,7 +61,7 @@ TKostBuchungsstapel::TKostBuchungsstapel(KostBuchungsStapel& record, TKostWJ& wj
     : m_record(Ref<KostBuchungsStapel>::Hold(&record))
     , m_wj(wj) {
     (void)record.Refresh(); // somebody else may have posted or journalised it
-    m_periode.SetPeriode(record.m_Buchungsdatum, wj.GetBeginn());
+    m_periode = wj.PeriodeOf(record.m_Buchungsdatum);
 }
 
 Status TKostBuchungsstapel::LockObject() {

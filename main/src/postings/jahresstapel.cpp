@@ -18,9 +18,8 @@ using namespace postings;
 
 Status TKostWJ::GetBuchungsStapel(const VxGUID& guid, const PtDate& datum, const PtString& name,
                                   std::int32_t herkunft, TKostBuchungsstapel*& out) {
-    TPeriode periode;
-    periode.SetPeriode(datum, GetBeginn());
-    if (periode.Nummer() > GetAnzahlPerioden()) periode.SetPeriode(GetEnde(), GetBeginn());
+    const bool isImJahr = PeriodeOf(datum).Nummer() <= GetAnzahlPerioden();
+    const TPeriode periode = PeriodeOf(isImJahr ? datum : GetEnde());
     TKostBuchungsstapelWJ liste(*this, TKostBuchungsstapelWJ::Erzeugte, periode.Datum());
     if (liste.FindStapelWithGUID(out, guid).Ok()) return Status::Done;
     return liste.LegeStapelAn(out, {"QTRM " + StrmFmt(datum, 7).Text() + " / " + name + " / " + guid.Text(),
@@ -51,9 +50,8 @@ bool TKostWJ::IsBebucht(std::int32_t von, std::int32_t bis) const {
                              .Run(m_record->Base(), stapel);
     if (!asked.Ok()) return true;
     for (const Ref<KostBuchungsStapel>& each : stapel) {
-        TPeriode periode;
-        periode.SetPeriode(each->m_Buchungsdatum, GetBeginn());
-        const bool isGefragt = von == -1 || (periode.Index() >= von && periode.Index() <= bis);
+        const std::int32_t monat = PeriodeOf(each->m_Buchungsdatum).Index();
+        const bool isGefragt = von == -1 || (monat >= von && monat <= bis);
         if (isGefragt && !each->m_setKostBelege.IsEmpty()) return true;
     }
     return false;

@@ -246,14 +246,12 @@ Status TKostBuchungImp::GetBelege(TKostBuchBelege*& out, std::int32_t kreis, con
 Status TKostBuchungImp::MacheStapel(Stapel& out, std::int32_t kreis, const PtDate& datum) const {
     const Status found = m_kreise[kreis].unit->GetKostWJAt(datum, out.wj.Out());
     if (!found.Ok()) return found;
-    TPeriode periode;
-    periode.SetPeriode(datum, out.wj->GetBeginn());
     const PtString name =
         m_bMonatsstapel ? Monatsname() + " in " + MonatJahr(datum) + " / " + m_zeitstempel : m_name;
     const auto art = m_ersetzen ? TKostBuchungsstapel::Uebergabe : TKostBuchungsstapel::Erfasst;
     Ref<TKostBuchungsstapel> stapel;
     const Status made = TKostBuchungsstapelWJ(*out.wj, TKostBuchungsstapelWJ::Keine)
-                            .LegeStapelAn(stapel.Out(), {name, periode, art, m_herkunft});
+                            .LegeStapelAn(stapel.Out(), {name, out.wj->PeriodeOf(datum), art, m_herkunft});
     if (made.Ok()) out.belege = MakeRef<TKostBuchBelege>(*stapel);
     return made;
 }

@@ -306,9 +306,7 @@ Status TKostBuchungsstapelWJ::AktualisiereBuchungsstapel(std::int32_t position) 
 
 std::int32_t TKostBuchungsstapelWJ::DeleteStapelPerDate(const PtDate& datum, std::int32_t herkunft,
                                                         std::int16_t art, const PtString& name) {
-    TPeriode periode;
-    periode.SetPeriode(datum, m_wj.GetBeginn());
-    if (!m_wj.IsErlaubteBuchungsPeriode(periode, true)) {
+    if (!m_wj.IsErlaubteBuchungsPeriode(m_wj.PeriodeOf(datum), true)) {
         GetMessageQueue().Error() << "Die Buchungsstapel konnten nicht per " << StrmFmt(datum, 7).Text()
                                   << " gelöscht werden.";
         return -1;

@@ -434,8 +434,7 @@ Status TKostBuchungsstapelWJ::MakeVerteilung(std::vector<sProtoVerteilEntry>& pr
                                              std::vector<Ref<TKostBuchungsstapel>>& journalisierte) {
     verteilung = nullptr;
     SetStatus(Alle, PtDate(0), false);
-    TPeriode periode;
-    periode.SetPeriode(datum, m_wj.GetBeginn());
+    const TPeriode periode = m_wj.PeriodeOf(datum);
     if (!m_wj.IsErlaubteBuchungsPeriode(periode, true)) return nichtMoeglich;
 
     UnitOfWork unit(m_wj.GetRecord()->Base(), Join::Savepoint);

@@ -63,9 +63,7 @@ const TKostWJ* TKostWJ::GetGemeinsamesWJ() const {
 // --- its months
 
 std::int32_t TKostWJ::GetAnzahlPerioden() const {
-    TPeriode letzte;
-    letzte.SetPeriode(GetEnde(), GetBeginn());
-    return letzte.Nummer();
+    return PeriodeOf(GetEnde()).Nummer();
 }
 
 bool TKostWJ::IsMoeglich(const PtDate& beginn, const PtDate& ende) {
@@ -114,6 +112,16 @@ std::int32_t TKostWJ::ClosedState() const {
     if (IsGeschlossen()) return 3;
     const PtDate geschlossenBis = GeschlossenBis();
     return geschlossenBis < GetBeginn().Monat() ? 0 : geschlossenBis < GetEnde().Monat() ? 1 : 2;
+}
+
+TPeriode TKostWJ::PeriodeOf(const PtDate& datum) const {
+    TPeriode periode;
+    periode.SetPeriode(datum, GetBeginn());
+    return periode;
+}
+
+std::int32_t TKostWJ::MonatOf(const PtDate& datum) const {
+    return std::min(PeriodeOf(datum).Index(), GetAnzahlPerioden() - 1);
 }
 
 std::int32_t TKostWJ::MonateBis(const PtDate& datum) const {

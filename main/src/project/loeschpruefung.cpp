@@ -22,16 +22,6 @@ inline namespace zerna {
 
 namespace project {
 
-namespace {
-
-PtString Verbunden(const std::vector<PtString>& namen) {
-    PtString text;
-    for (const PtString& name : namen) AddPart(text, name, ", ");
-    return text;
-}
-
-} // namespace
-
 Status PruefeBesitz(TBasisKostKreis& kreis, std::uint32_t stammdaten) {
     if (const Status darf = PruefeGesamtsicht(*kreis.GetMandantBase(), "Das Löschen betrifft"); !darf.Ok())
         return darf;
@@ -117,10 +107,11 @@ Status Loeschpruefung::Run() {
         SammleUmgelegte();
         SammleBereiche();
     }
-    if (!m_hindernisse.empty()) return Lehne(" Sie wird noch gebraucht: " + Verbunden(m_hindernisse) + ".");
+    if (!m_hindernisse.empty())
+        return Lehne(" Sie wird noch gebraucht: " + Joined(m_hindernisse, ", ") + ".");
     m_frei = true;
     const std::vector<PtString> offene = GetOffene();
-    return offene.empty() ? Status() : LehneZugriff(" Gerade bearbeitet: " + Verbunden(offene) + ".");
+    return offene.empty() ? Status() : LehneZugriff(" Gerade bearbeitet: " + Joined(offene, ", ") + ".");
 }
 
 Status Loeschpruefung::NachZugriff(Status deleted) const {

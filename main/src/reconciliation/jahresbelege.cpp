@@ -45,11 +45,8 @@ bool Stapel::BrauchtGegenbuchung() const {
 // --- fiscal years
 
 std::int32_t reconciliation::MonatIn(const TKostWJ& wj, const Ort& ort) {
-    TPeriode periode;
-    periode.SetPeriode(ort.datum, wj.GetBeginn());
-    const bool isImJahr =
-        ort.topf == wj.TopfId() && periode.Index() >= 0 && periode.Index() < wj.GetAnzahlPerioden();
-    return isImJahr ? periode.Index() : -1;
+    const std::int32_t monat = wj.PeriodeOf(ort.datum).Index();
+    return ort.topf == wj.TopfId() && monat >= 0 && monat < wj.GetAnzahlPerioden() ? monat : -1;
 }
 
 Jahre::Jahre(const TKostWJ& eines) {

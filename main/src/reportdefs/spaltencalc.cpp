@@ -21,13 +21,6 @@ using sSpalte = TKostSpaltenSchema::sSpalte;
 
 constexpr std::int32_t monateJeQuartal = 3;
 
-// How many months of a fiscal year lie before a date.
-std::int32_t Monatsindex(const PtDate& datum, const TKostWJ& wj) {
-    TPeriode periode;
-    periode.SetPeriode(datum, wj.GetBeginn());
-    return periode.Index();
-}
-
 std::int32_t Quartale(const TKostWJ& wj) {
     return (wj.GetAnzahlPerioden() + monateJeQuartal - 1) / monateJeQuartal;
 }
@@ -111,7 +104,7 @@ Status TKostSpaltenCalc::QuartalsEnde(PtDate& out, const Operand& op) const {
     Ref<TKostWJ> wj = WjAt(m_datum);
     if (!wj) return Status::Failed;
     std::int32_t quartal = op.offset;
-    if (op.monat == MonatAuswertung) quartal += Monatsindex(m_datum, *wj) / monateJeQuartal;
+    if (op.monat == MonatAuswertung) quartal += wj->PeriodeOf(m_datum).Index() / monateJeQuartal;
     if (op.monat == MonatLetzter) quartal += Quartale(*wj) - 1;
     while (quartal < 0 || quartal >= Quartale(*wj)) {
         const bool zurueck = quartal < 0;
@@ -139,7 +132,7 @@ Status TKostSpaltenCalc::CalcAuswZeitraum(const Operand& op, PtDate& von, PtDate
         von = PtDate(0);
         return Status::Done;
     case ZeitQuartal:
-        von = Monatsersten(datum, -(Monatsindex(datum, *wj) % monateJeQuartal));
+        von = Monatsersten(datum, -(wj->PeriodeOf(datum).Index() % monateJeQuartal));
         return Status::Done;
     case ZeitRestjahr:
         if (datum.SameMonth(wj->GetEnde())) return Status::Failed;
@@ -194,7 +187,7 @@ Frage TKostSpaltenCalc::Bereite(const Operand& op, const PtDate& datum, std::int
     frage.wj = WjAt(datum);
     if (!frage.wj) return frage;
     frage.werte = frage.wj->GetWerteContent();
-    const std::int32_t monat = Monatsindex(datum, *frage.wj);
+    const std::int32_t monat = frage.wj->PeriodeOf(datum).Index();
     frage.sicht = SichtOf(op.zeitraum);
     frage.monat = op.zeitraum == ZeitJahr       ? frage.wj->GetAnzahlPerioden() - 1
                   : op.zeitraum == ZeitQuartal  ? monat / monateJeQuartal

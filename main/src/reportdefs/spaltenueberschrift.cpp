@@ -90,10 +90,8 @@ PtString TKostSpaltenCalc::Zeitraumname(const sSpalte& spalte) const {
     PtDate von(0), bis(0);
     if (!CalcAuswZeitraum(op, von, bis, true).Ok()) return keinZeitraum;
     if (op.zeitraum == ZeitQuartal) {
-        const Ref<TKostWJ> wj = WjAt(bis);
-        TPeriode periode;
-        periode.SetPeriode(bis, wj->GetBeginn());
-        return PtString(periode.Index() / 3 + 1) + ".Q " + bis.m_sJahr;
+        const std::int32_t monat = WjAt(bis)->PeriodeOf(bis).Index();
+        return PtString(monat / 3 + 1) + ".Q " + bis.m_sJahr;
     }
     if (op.zeitraum == ZeitRestjahr) return Monat(von, 6) + (breit ? "-" + Monat(bis, 6) : PtString(" -"));
     if (von == bis) return Monat(von, 5);

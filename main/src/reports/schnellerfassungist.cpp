@@ -45,10 +45,9 @@ void TKostReportSchnellerfassungIst::LiesBelege(std::uint32_t kst, std::uint32_t
     if (reihe) welche.Set(&KostBeleg::m_KostenArt, reihe);
     const bool jeKostenart = m_art.richtung.IsJeKostenart();
     const auto addiere = [&](const KostBeleg& beleg) {
-        TPeriode periode;
-        periode.SetPeriode(beleg.m_Buchungsdatum, m_wj->GetBeginn());
-        double& summe = m_summen[jeKostenart ? beleg.m_KostenStelle : beleg.m_KostenArt]
-                                [static_cast<std::size_t>(periode.Index())];
+        const std::int32_t monat = m_wj->PeriodeOf(beleg.m_Buchungsdatum).Index();
+        double& summe =
+            m_summen[jeKostenart ? beleg.m_KostenStelle : beleg.m_KostenArt][static_cast<std::size_t>(monat)];
         summe = Gerundet(summe + beleg.m_Betrag);
     };
     (void)welche.In(&KostBuchungsStapel::m_setKostBelege, stapel)

@@ -2,7 +2,6 @@
 // it was when it was posted, so that the parts of a row make up the whole.
 #include "values/kontowerte.h"
 
-#include "fwcore/periode.h"
 #include "kompaktwerte.h"
 #include "kontosammlung.h"
 #include "project/kostkreis.h"
@@ -52,12 +51,9 @@ std::vector<Kontowert> TKostWerteContent::GetKontowerte(std::uint32_t kst) const
         .Scan(
             *base,
             [&](const KostBeleg& beleg) {
-                TPeriode periode;
-                periode.SetPeriode(beleg.m_Buchungsdatum, m_wj.GetBeginn());
-                const std::int32_t nummer = std::min(periode.Nummer(), m_wj.GetAnzahlPerioden());
-                if (nummer > 0)
-                    sammlung.Add(Buchungswert::Of(beleg, kreis, nummer - 1), beleg.m_Herkunft,
-                                 beleg.m_dKonto);
+                const std::int32_t monat = m_wj.MonatOf(beleg.m_Buchungsdatum);
+                if (monat >= 0)
+                    sammlung.Add(Buchungswert::Of(beleg, kreis, monat), beleg.m_Herkunft, beleg.m_dKonto);
             },
             &KostBeleg::m_KostenArt, &KostBeleg::m_Herkunft, &KostBeleg::m_dKonto,
             &KostBeleg::m_Buchungsdatum, &KostBeleg::m_WerteArt, &KostBeleg::m_Betrag, &KostBeleg::m_Menge,

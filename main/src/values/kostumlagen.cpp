@@ -117,9 +117,7 @@ public:
         , m_datum(datum)
         , m_index(index)
         , m_protokoll(protokoll) {
-        TPeriode periode;
-        periode.SetPeriode(datum, wj.GetBeginn());
-        m_monat = std::min(periode.Index(), wj.GetAnzahlPerioden() - 1); // also of a closing period
+        m_monat = wj.MonatOf(datum);
         m_frage.alternative = std::max(index - 1, 0);
         m_frage.wertart = index == Wertindex::Ist ? Wertart::Ist : Wertart::Plan;
     }

@@ -4,7 +4,6 @@
 
 #include "costcentres/stellenverwaltung.h"
 #include "fwcore/multibereich.h"
-#include "fwcore/periode.h"
 #include "fwcore/tmandant.h"
 #include "project/kostwj.h"
 #include "project/progress.h"
@@ -37,12 +36,6 @@ struct Jahresteil {
     bool Covers(const TKostStelle& stelle) const { return !nurVortrag || stelle.IsVortrag(); }
 };
 
-std::int32_t Periode(const TKostWJ& wj, const PtDate& datum) {
-    TPeriode periode;
-    periode.SetPeriode(datum, wj.GetBeginn());
-    return std::min(periode.Nummer(), wj.GetAnzahlPerioden());
-}
-
 // Oldest first; none where the end lies in no fiscal year.
 std::vector<Jahresteil> Teile(TKostKreis& kreis, const PtDate& von, const PtDate& bis) {
     std::vector<Jahresteil> teile;
@@ -51,8 +44,8 @@ std::vector<Jahresteil> Teile(TKostKreis& kreis, const PtDate& von, const PtDate
     for (const Ref<TKostWJ>& wj : kreis.AlleWJ()) {
         const bool isLetztes = wj == letztes;
         if (isLetztes || von.Monat() <= wj->GetEnde().Monat())
-            teile.push_back({wj, wj->IsInWJ(von) ? Periode(*wj, von) - 1 : 0,
-                             isLetztes ? Periode(*wj, bis) : wj->GetAnzahlPerioden(),
+            teile.push_back({wj, wj->IsInWJ(von) ? wj->MonatOf(von) : 0,
+                             isLetztes ? wj->MonatOf(bis) + 1 : wj->GetAnzahlPerioden(),
                              von.IsEmpty() && !isLetztes});
         if (isLetztes) break;
     }

@@ -4,7 +4,6 @@
 
 #include "costcentres/stellenverwaltung.h"
 #include "fwcore/monatjahr.h"
-#include "fwcore/periode.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/progress.h"
@@ -54,17 +53,9 @@ struct Auftrag {
     bool ersetzen;      // also where there is a quantity already
 };
 
-// The month of a date as the number of months before it. What comes behind the year, such as closing periods,
-// belongs to its last month.
-std::int32_t Monatsindex(const PtDate& datum, const TKostWJ& wj) {
-    TPeriode periode;
-    periode.SetPeriode(datum, wj.GetBeginn());
-    return std::min(periode.Index(), wj.GetAnzahlPerioden() - 1);
-}
-
 // The quantities of a lead cost centre in a month, which lies in this fiscal year of its unit.
 Leitkopie ReadMengen(TKostKreis& kreis, const TKostStelle& leitstelle, TKostWJ& wj, const PtDate& monat) {
-    const auto index = static_cast<std::size_t>(Monatsindex(monat, wj));
+    const auto index = static_cast<std::size_t>(wj.MonatOf(monat));
     Leitkopie kopie{leitstelle.GetNummer(), leitstelle.GetBezeichnung(-1), {}};
     for (const Ref<TKostZeile>& zeile : kreis.GetZeilenVerwaltung()->Alle()) {
         if (!zeile->IsStatistik()) continue;
@@ -123,7 +114,7 @@ Status TKostWJ::CopyLeitKSt(const PtDate& datum, bool ersetzen, std::vector<Leit
                             std::int32_t kreisNr) {
     TKostKreis* const kreis = kreisNr == -1 ? m_kreis : m_kreis->GetProject()->GetKostKreis(kreisNr);
     if (!kreis) return Melde("Wirtschaftsjahr ohne Kostkreis!");
-    const Auftrag auftrag{datum, Monatsindex(datum, *this), ersetzen};
+    const Auftrag auftrag{datum, this->MonatOf(datum), ersetzen};
     Ref<TKostWJ> quelle;
     const PtDate monat = TMonatJahr::Verschoben(GetBeginn().Monat(), auftrag.monat);
     if (auftrag.monat < 0 || !kreis->GetKostWJAt(monat, quelle.Out()).Ok()) return Status::Failed;
