@@ -181,6 +181,10 @@ private:
     void ReadRecord() const;
     std::vector<Eintrag>& Eigene();
     std::vector<Intervall>& EigeneIntervalle();
+    // Its lines follow from the unit's rows or cost centres, and it has none of its own.
+    bool IsRegel() const { return m_nummer >= ErstesEingebautes || m_kstIntervall; }
+    // Those that a copy gets.
+    std::vector<Eintrag> BleibendeZeilen() const;
 
     sListInfo ZeilenInfo(const TKostZeile& zeile, const Eintrag& eintrag) const;
     sListInfo StellenInfo(const TKostStelle& stelle, const Eintrag& eintrag) const;
@@ -191,7 +195,7 @@ private:
     void EntfalteStandard(std::int32_t berichtsart);
     void EntfalteIntervalle(std::int32_t berichtsart);
     void EntfalteBereich(const TKostStelle& bereich, std::uint32_t flags);
-    void EntfalteAlle(bool gefiltert);
+    void EntfalteAlle(std::int32_t berichtsart);
     Ref<TKostStelle> Gesamtzeile(std::int32_t modus) const;
     Ref<TKostStelle> GesamtDerListe() const;
     bool CanAddKSt(const TKostStelle& stelle, std::int32_t modus) const;

@@ -231,6 +231,37 @@ TEST_F(Schemen, OfRowsHoldThemOneByOne) {
     EXPECT_EQ(intervalle->GetListIntervalle().front().von, 1u);
 }
 
+// A copy of a built-in one shows the same, also when another cost centre is settled later.
+TEST_F(Schemen, AreCopiedWithTheLinesThatTheyComeTo) {
+    Aendere(Stelle(30), [](TKostStelle& stelle) { stelle.SetAbgerechnet(true, {2024, 6, 30}); });
+    const struct {
+        std::int32_t typ;
+        std::uint32_t eingebautes;
+        Nummern zeilen, danach;
+    } faelle[] = {
+        {TKostLayoutSchema::Stellen, TKostLayoutSchema::AlleStellen, {10, 20, 30}, {10, 20, 30}},
+        {TKostLayoutSchema::Stellen, TKostLayoutSchema::NichtAbgerechnete, {10, 20}, {10}},
+        {TKostLayoutSchema::Stellen, TKostLayoutSchema::Abgerechnete, {30}, {20, 30}},
+        {TKostLayoutSchema::Stellen, TKostLayoutSchema::GesamtZuerst, {10, 20, 30}, {10, 20, 30}},
+        {TKostLayoutSchema::Zeilen, TKostLayoutSchema::KostenartenUndUmlagen, {100, 200}, {100, 200}},
+        {TKostLayoutSchema::Zeilen, TKostLayoutSchema::Statistikzeilen, {300}, {300}},
+    };
+    std::vector<Ref<TKostLayoutSchema>> kopien;
+    for (const auto& fall : faelle) {
+        const auto eingebautes = MakeRef<TKostLayoutSchema>(fall.eingebautes, fall.typ, host.Kreis());
+        TKostLayoutSchemen alle(host.Kreis(), fall.typ);
+        ASSERT_EQ(
+            alle.CreateLayoutSchemaForDB(*eingebautes, alle.GetFirstFreeNr(), kopien.emplace_back().Out()),
+            0);
+        EXPECT_EQ(Liste(*kopien.back()), fall.zeilen) << fall.eingebautes;
+    }
+    Ref<TKostStelle> stelle;
+    ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), 20), 0);
+    Aendere(stelle, [](TKostStelle& neue) { neue.SetAbgerechnet(true, {2024, 7, 31}); });
+    for (std::size_t i = 0; i < kopien.size(); ++i)
+        EXPECT_EQ(Liste(*kopien[i]), faelle[i].danach) << faelle[i].eingebautes;
+}
+
 TEST_F(Schemen, RefuseNumbersInUseOrBuiltIn) {
     Neu(3, TKostLayoutSchema::Stellen);
     TKostLayoutSchemen stellen(host.Kreis(), TKostLayoutSchema::Stellen);

@@ -76,7 +76,7 @@ sListInfo TKostLayoutSchema::ZeilenInfo(const TKostZeile& zeile, const Eintrag& 
 
 void TKostLayoutSchema::EntfalteZeilen(std::int32_t berichtsart) {
     const std::int32_t arten = MerkmaleOf(berichtsart).zeilenarten;
-    if (m_nummer < ErstesEingebautes) {
+    if (!IsRegel()) {
         for (const Eintrag& eintrag : Eintraege()) {
             Ref<TKostZeile> zeile;
             sListInfo info{eintrag, {}, TKostZeile::Text};
@@ -127,7 +127,7 @@ bool TKostLayoutSchema::CanAddKSt(const TKostStelle& stelle, std::int32_t modus)
 }
 
 void TKostLayoutSchema::EntfalteStellen(std::int32_t berichtsart) {
-    if (m_nummer >= ErstesEingebautes || m_kstIntervall) return EntfalteStandard(berichtsart);
+    if (IsRegel()) return EntfalteStandard(berichtsart);
     const std::int32_t modus = GetKStSelection();
     for (const Eintrag& eintrag : Eintraege()) {
         Ref<TKostStelle> stelle;
@@ -156,10 +156,12 @@ void TKostLayoutSchema::EntfalteBereich(const TKostStelle& bereich, std::uint32_
     }
 }
 
-// All plain cost centres by number.
-void TKostLayoutSchema::EntfalteAlle(bool gefiltert) {
+// All plain cost centres by number. In the editor settled ones are there, too: the selection chooses later.
+void TKostLayoutSchema::EntfalteAlle(std::int32_t berichtsart) {
+    const bool gefiltert = m_nummer != AlleUngefiltert;
+    const std::int32_t modus = berichtsart > 0 ? GetKStSelection() : 0;
     for (const Ref<TKostStelle>& stelle : m_kreis.GetStellenVerwaltung()->Alle())
-        if (!stelle->IsBereich() && (!gefiltert || CanAddKSt(*stelle, GetKStSelection())))
+        if (!stelle->IsBereich() && (!gefiltert || CanAddKSt(*stelle, modus)))
             m_liste.push_back(StellenInfo(*stelle, {}));
 }
 
@@ -198,7 +200,7 @@ void TKostLayoutSchema::EntfalteStandard(std::int32_t berichtsart) {
             m_liste.push_back(StellenInfo(*teil, {}));
         return;
     }
-    EntfalteAlle(m_nummer != AlleUngefiltert);
+    EntfalteAlle(berichtsart);
     const Berichtsmerkmale::Gesamtzeile wo = MerkmaleOf(berichtsart).gesamt;
     Ref<TKostStelle> gesamt;
     if (m_nummer == GesamtZuerst || m_nummer == GesamtZuletzt)

@@ -301,8 +301,19 @@ Status TKostLayoutSchema::SaveDBObj(TransKontext*) {
     return Save();
 }
 
+std::vector<Eintrag> TKostLayoutSchema::BleibendeZeilen() const {
+    if (!IsRegel()) return Eintraege();
+    const Ref<TKostLayoutSchema> entfaltet = Kopie();
+    (void)entfaltet->Initialize(0, PtDate(0), PtDate(0));
+    std::vector<Eintrag> zeilen(entfaltet->m_liste.begin(), entfaltet->m_liste.end());
+    // The total of a list is no cost centre of the unit.
+    std::erase_if(zeilen, [](const Eintrag& zeile) { return zeile.nummer >= TKostStelleExt::Gesamt; });
+    return zeilen;
+}
+
 Status TKostLayoutSchema::CopyData(const TKostLayoutSchema& quelle, bool pruefen) {
-    SetBezeichnung(quelle.GetBezeichnung());
+    if (m_typ == Stellen || quelle.m_record) // built-in row schemes have no names of their own
+        SetBezeichnung(quelle.GetBezeichnung());
     SetKStSelection(quelle.GetKStSelection());
     SetIntervall(quelle.IsIntervall());
     EigeneIntervalle() = quelle.GetListIntervalle();
@@ -313,7 +324,7 @@ Status TKostLayoutSchema::CopyData(const TKostLayoutSchema& quelle, bool pruefen
         return nummer == 0 || (m_typ == Zeilen ? m_kreis.GetZeile(zeile.Out(), gesucht).Ok()
                                                : m_kreis.GetStelle(stelle.Out(), gesucht).Ok());
     };
-    for (const Eintrag& eintrag : quelle.Eintraege()) {
+    for (const Eintrag& eintrag : quelle.BleibendeZeilen()) {
         if (!pruefen || gibtEs(eintrag.nummer))
             Eigene().push_back(eintrag);
         else
