@@ -24,6 +24,10 @@ enum Spaltenart : std::uint16_t {
     ArtZweiteZeile = 11,  // percent of the scheme's comparison row
     ArtDurchschnitt = 12, // by a unit of the scheme's average row
 };
+// Others look at their first operand only, whatever the second one says.
+constexpr bool HatZweiOperanden(std::uint16_t art) {
+    return art >= ArtAddition && art <= ArtAbweichung;
+}
 enum Betragsart : std::uint16_t { BetragGesamt = 0, BetragFix = 1, BetragVariabel = 2, BetragMenge = 3 };
 enum Zeitraum : std::uint16_t {
     ZeitMonat = 0,

@@ -30,6 +30,8 @@ TEST_F(Spaltenwerte, FollowTheKindOfTheirColumn) {
     Setze(10, 210, {0, 0, 10}, Wertindex::Ist, 2024, 2);
     sSpalte mengen = Spalte(ArtZeilenProzent, Wertart::Ist);
     mengen.op[0].betrag = BetragMenge;
+    sSpalte planmengen = Spalte(ArtWert, Wertart::Plan); // files say nothing of a second operand
+    planmengen.op[0].betrag = BetragMenge;
     struct Fall {
         const char* was;
         sSpalte spalte;
@@ -51,6 +53,8 @@ TEST_F(Spaltenwerte, FollowTheKindOfTheirColumn) {
         {"for each employee", mitBezug(ArtDurchschnitt, 300, 0), 100, 150, Zellwert::Betrag},
         {"share of the area", mitBezug(ArtGesamtProzent, 0, 90), 100, 94, Zellwert::Prozent},
         {"employees", Spalte(ArtWert, Wertart::Ist), 300, 8, Zellwert::Betrag},
+        {"employees where none are planned", Spalte(ArtWert, Wertart::Plan), 300, 0, Zellwert::Betrag},
+        {"... among quantities", planmengen, 300, 0, Zellwert::Nichts},
         {"quantity of one for one of the other", mengen, 210, 25, Zellwert::Prozent},
         {"employees, compared with none", mitBezug(ArtZweiteZeile, 100, 0), 300, 0, Zellwert::Betrag},
         {"blank", Spalte(ArtLeer, 0), 100, 0, Zellwert::Nichts},

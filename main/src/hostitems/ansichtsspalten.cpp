@@ -58,7 +58,7 @@ const char* Monatstitel(const WerteDefinition& definition) {
 }
 
 bool IsBerechnet(std::uint16_t art) {
-    return art == ArtIstAbweichung || (art >= ArtAddition && art <= ArtAbweichung);
+    return art == ArtIstAbweichung || HatZweiOperanden(art);
 }
 
 // How far actual values are from the plan says so by itself, whatever kind of value it names.

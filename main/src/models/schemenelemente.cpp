@@ -132,9 +132,7 @@ Element<sSpalte> Textelement(const char* name, PtString (sSpalte::*texte)[2], st
 }
 
 Elemente<sSpalte> Spaltenelemente() {
-    const auto mitZweien = [](const sSpalte& spalte) {
-        return spalte.art >= ArtAddition && spalte.art <= ArtAbweichung;
-    };
+    const auto mitZweien = [](const sSpalte& spalte) { return HatZweiOperanden(spalte.art); };
     const auto mitEinem = [](const sSpalte& spalte) { return spalte.art != ArtLeer; };
     return Zusammen<sSpalte>({
         {Wert("Wertart", &sSpalte::art,

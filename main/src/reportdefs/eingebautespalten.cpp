@@ -22,8 +22,7 @@ struct Entwurf {
         sSpalte spalte;
         spalte.art = art;
         spalte.op[0] = {wertart, -1, BetragGesamt, zeitraum, monat, static_cast<std::int16_t>(offset)};
-        const bool zweiOperanden = art >= ArtAddition && art <= ArtAbweichung;
-        if (zweiOperanden) spalte.op[1] = {zweite, -1, BetragGesamt, zeitraum, monat, 0};
+        if (HatZweiOperanden(art)) spalte.op[1] = {zweite, -1, BetragGesamt, zeitraum, monat, 0};
         spalte.vorkomma = vorkomma;
         spalte.nachkomma = nachkomma;
         spalte.grafik = grafik;

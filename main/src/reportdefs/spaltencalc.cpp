@@ -238,7 +238,7 @@ Spalte TKostSpaltenCalc::Bereite(const sSpalte& spalte, std::int32_t alternative
         return bereit;
     }
     bereit.frage[0] = frage(spalte.op[0]);
-    if (spalte.art >= ArtAddition && spalte.art <= ArtAbweichung) bereit.frage[1] = frage(spalte.op[1]);
+    if (HatZweiOperanden(spalte.art)) bereit.frage[1] = frage(spalte.op[1]);
     return bereit;
 }
 
@@ -402,8 +402,9 @@ Zellwert TKostSpaltenCalc::InMengen(Spalte spalte, const Reihe& zeile, std::uint
 Zellwert TKostSpaltenCalc::CalcSpalte(const Spalte& spalte, const Reihe& zeile, std::uint32_t kst) const {
     const sSpalte& wie = spalte.spalte;
     if (wie.art == ArtLeer) return {};
-    if (zeile.statistik && (wie.op[0].betrag != BetragMenge || wie.op[1].betrag != BetragMenge))
-        return InMengen(spalte, zeile, kst);
+    const bool inMengen =
+        wie.op[0].betrag == BetragMenge && (!HatZweiOperanden(wie.art) || wie.op[1].betrag == BetragMenge);
+    if (zeile.statistik && !inMengen) return InMengen(spalte, zeile, kst);
     const Zellwert zelle = Rechne(spalte, zeile, kst);
     return {Gezeigt(zelle.wert, wie, zeile.umkehr), zelle.art};
 }

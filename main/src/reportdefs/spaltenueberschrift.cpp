@@ -106,7 +106,7 @@ TKostSpaltenCalc::Ueberschrift TKostSpaltenCalc::CalcSpUeb(const sSpalte& spalte
     if (spalte.nurTitel) return {1, {titel[0], {}, {}, {}}};
     if (!spalte.stdTitel[0].IsEmpty() || !spalte.stdTitel[1].IsEmpty())
         return {4, {titel[0], titel[1], spalte.stdTitel[0], spalte.stdTitel[1]}};
-    const bool berechnet = spalte.art >= ArtAddition && spalte.art <= ArtAbweichung;
+    const bool berechnet = HatZweiOperanden(spalte.art);
     if (spalte.titelAlsName && !titel[0].IsEmpty()) {
         TKostProjectImp& project = *m_kreis.GetProject();
         return {2,
