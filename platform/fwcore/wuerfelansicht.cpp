@@ -159,8 +159,9 @@ Status TWuerfelAnsicht::GetWert(std::int32_t zeile, std::int32_t spalte, double&
     };
     const std::optional<double> gerechnet = formel.Rechne(operand);
     if (!gerechnet) return sonst;
+    if (IsNull(*gerechnet)) return TDataInterface::NichtsDa;
     wert = *gerechnet;
-    return IsNull(wert) ? Status(TDataInterface::NichtsDa) : Status(Status::Done);
+    return Status::Done;
 }
 
 void TWuerfelAnsicht::GetZeile(std::int32_t zeile, std::vector<TDataInterface::Antwort>& werte) {

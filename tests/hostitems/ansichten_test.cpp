@@ -12,6 +12,7 @@ using testing::SizeIs;
 namespace {
 
 std::string Zahltext(Status gefragt, double wert) {
+    EXPECT_TRUE(gefragt.Ok() || wert == 0) << wert; // whoever doesn't look at the answer shows nothing else
     if (!gefragt.Ok() && gefragt != TDataInterface::NichtsDa) return "-";
     return IsNull(Gerundet(wert)) ? "" : std::string(PtString(Gerundet(wert)).Utf8());
 }
@@ -336,6 +337,15 @@ TEST_F(Ansichten, CompareColumnsOfTheSameCostCentre) {
     const auto ohnePlan = Lade("KStUebersicht", Definition({400}, {20}, {mehr, ist, ist, ist, ist, plan}));
     EXPECT_THAT(Werte(*ohnePlan), ElementsAre("|100|100|100|100"));
     EXPECT_EQ(ohnePlan->GetColumnFormat(1).art, TWuerfelAnsicht::ColumnDef::Leer);
+}
+
+TEST_F(Ansichten, HaveNoValueWhereNothingIsThere) {
+    Setze(10, 400, {0, 0, 0, 0, 0, 1'000'000}, Wertindex::Plan);
+    Setze(10, 400, {0, 0, 0, 0, 0, 1});
+    const sSpalte plan = Spalte(ArtWert, Wertart::Plan), ist = Spalte(ArtWert, Wertart::Ist),
+                  quotient = Spalte(ArtDivision, Wertart::Ist);
+    EXPECT_THAT(Werte(*Lade("KStInfo", Definition({400}, {10}, {plan, ist, quotient}))),
+                ElementsAre("1000000|1|"));
 }
 
 // A year that there is not has nothing, as in reports; what the cube has no word for is no figure at all.
