@@ -113,6 +113,8 @@ TEST_F(Kalender, EndsEarlierWithoutThePlanBehind) {
     for (const PtDate ende :
          {PtDate(2025, 1, 31), PtDate(2023, 12, 31), PtDate(2024, 13, 0), PtDate(2024, 16, 1), PtDate(0)})
         EXPECT_EQ(Project().ChangeWJ(1, PtDate(0), ende), Status::Failed);
+    EXPECT_EQ(host.log.Texts(), std::vector(5, PtString("Ein Wirtschaftsjahr hat einen bis zwölf "
+                                                        "Kalendermonate.")));
     EXPECT_EQ(Enden(0).back(), PtDate(2024, 12, 31));
 }
 

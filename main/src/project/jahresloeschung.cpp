@@ -125,7 +125,8 @@ Status TKostProjectImp::ChangeWJ(std::int32_t position, PtDate, PtDate ende) {
             return Status::Failed;
     }
     if (ende.SameMonth(jahre[0]->GetEnde())) return Status::Done;
-    if (!TKostWJ::IsMoeglich(jahre[0]->GetBeginn(), ende)) return Status::Failed;
+    if (const Status moeglich = TKostWJ::PruefeGrenzen(jahre[0]->GetBeginn(), ende); !moeglich.Ok())
+        return moeglich;
     TPeriode letzte;
     letzte.SetPeriode(ende, jahre[0]->GetBeginn());
     const std::int32_t monate = letzte.Nummer(), bisherige = jahre[0]->GetAnzahlPerioden();

@@ -66,12 +66,14 @@ std::int32_t TKostWJ::GetAnzahlPerioden() const {
     return PeriodeOf(GetEnde()).Nummer();
 }
 
-bool TKostWJ::IsMoeglich(const PtDate& beginn, const PtDate& ende) {
+Status TKostWJ::PruefeGrenzen(const PtDate& beginn, const PtDate& ende) {
     const auto isMonat = [](const PtDate& datum) {
         return !datum.IsEmpty() && datum.m_bMonat >= 1 && datum.m_bMonat <= 12;
     };
     const std::int32_t monate = TMonatJahr(ende) - TMonatJahr(beginn) + 1;
-    return isMonat(beginn) && isMonat(ende) && monate >= 1 && monate <= 12;
+    if (isMonat(beginn) && isMonat(ende) && monate >= 1 && monate <= 12) return Status::Done;
+    GetMessageQueue().Error() << "Ein Wirtschaftsjahr hat einen bis zwölf Kalendermonate.";
+    return Status::Failed;
 }
 
 bool TKostWJ::IsInWJ(const PtDate& datum) const {

@@ -137,7 +137,7 @@ Status TKostKreis::CreateWJ(const PtDate& beginn, const PtDate& ende, bool gesch
 }
 
 Status TKostKreis::NeuesWJ(const PtDate& beginn, const PtDate& ende, bool geschlossen, bool vorn) {
-    if (!TKostWJ::IsMoeglich(beginn, ende)) return Status::Failed;
+    if (const Status moeglich = TKostWJ::PruefeGrenzen(beginn, ende); !moeglich.Ok()) return moeglich;
     const auto& jahre = AlleWJ();
     const bool passt = jahre.empty() || (vorn ? ende.Monat() < jahre.front()->GetBeginn().Monat()
                                               : beginn.Monat() > jahre.back()->GetEnde().Monat());
