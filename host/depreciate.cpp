@@ -5,6 +5,7 @@
 #include "planning/afabuchen.h"
 #include "postings/buchungsstapel.h"
 #include "project/kostkreis.h"
+#include "utilbox/rounding.h"
 #include "utilbox/strmfmt.h"
 
 namespace {
@@ -24,8 +25,10 @@ void Depreciate(const Arguments& arguments) {
     CheckSeesAll(unit, "depreciation is posted for all cost centres");
     const auto [year, month] = PostingMonth(unit, ReportDate(arguments, unit));
     Require(TKostAfaBuchen(*year).BucheAfA(month.Datum(), arguments.Has("each")), "nothing was posted");
-    Tell("Posted " + AmountText(PostedIn(*year, month.Datum())) + ": depreciation of " +
-         StrmFmt(month.Datum(), 5).Text());
+    const double posted = PostedIn(*year, month.Datum());
+    const PtString text = StrmFmt(month.Datum(), 5).Text();
+    Tell(IsNull(posted) ? "There is nothing to write off in " + text
+                        : "Posted " + AmountText(posted) + ": depreciation of " + text);
 }
 
 } // namespace

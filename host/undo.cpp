@@ -1,4 +1,4 @@
-// Takes back what an import or a run of recurring postings has posted.
+// Takes back what an import has posted, or a run: of recurring postings, depreciation or a consolidation.
 #include "import.h"
 #include "voucher.h"
 
@@ -16,28 +16,30 @@ constexpr const char* notUndone = "nothing was taken back";
 
 using Batches = std::vector<Ref<TKostBuchungsstapel>>;
 
-// Made from a recurring batch, or by a consolidation.
-Batches MadeBatches(TKostKreis& unit, const PtString& name) {
+// By the name of the file, or as lists show it.
+Batches FindImported(TKostKreis& unit, const PtString& name) {
+    const Batches found = ImportedBatches(unit, name);
+    return found.empty() ? ImportedBatches(unit, ImportName(name)) : found;
+}
+
+bool IsMadeByRun(const TKostBuchungsstapel& batch) {
+    const std::int16_t kind = batch.GetRecord().m_sArt;
+    return batch.IsAusDauerstapel() || kind == TKostBuchungsstapel::Konsolidierung ||
+           kind == TKostBuchungsstapel::Abschreibung;
+}
+
+Batches FindMadeByRun(TKostKreis& unit, const PtString& name) {
     Batches found;
     for (const Ref<TKostWJ>& year : unit.AlleWJ()) {
         TKostBuchungsstapelWJ batches(*year, TKostBuchungsstapelWJ::Alle);
         for (const Ref<TKostBuchungsstapel>& batch : Walk<TKostBuchungsstapel>(batches))
-            if ((batch->IsAusDauerstapel() ||
-                 batch->GetRecord().m_sArt == TKostBuchungsstapel::Konsolidierung) &&
+            if (IsMadeByRun(*batch) &&
                 batch->GetRecord().m_ObjektBezeichnung.Compare(name, -1, TextMode::IgnoreCase) == 0)
                 found.push_back(batch);
     }
-    return found;
-}
-
-// By the name of the file, or as lists show it.
-Batches FindBatches(TKostKreis& unit, const PtString& name) {
-    Batches found = ImportedBatches(unit, name);
-    if (found.empty()) found = ImportedBatches(unit, ImportName(name));
-    if (found.empty()) found = MadeBatches(unit, name);
     if (found.empty())
         throw Failure{"there are no postings of " + name +
-                      "; \"zerna-host list batches\" shows what was imported or recurs"};
+                      "; \"zerna-host list batches\" shows what was imported, recurs or came from a run"};
     return found;
 }
 
@@ -63,7 +65,7 @@ std::int32_t Delete(TKostKreis& unit, const Batches& batches) {
     return postings;
 }
 
-// "200 Stück in 03.2025"
+// "200 Stück in 03.2025". Nothing tells which file brought them.
 PtString RemainingQuantities(TKostKreis& unit, const Batches& batches) {
     PtString text;
     for (const auto& [month, row] : TKostBuchungImport::GetMengen(batches))
@@ -79,13 +81,17 @@ void Undo(const Arguments& arguments) {
     TKostKreis& unit = installation.Unit();
     UnitOfWork work(*unit.GetMandantBase());
     Require(work.Begun(), notUndone);
-    const Batches batches = FindBatches(unit, arguments[0]);
-    const bool isImport = !batches.front()->IsAusDauerstapel();
-    const PtString quantities = isImport ? RemainingQuantities(unit, batches) : PtString();
-    const std::int32_t postings = Delete(unit, batches);
+    const Batches imported = FindImported(unit, arguments[0]);
+    const PtString quantities = RemainingQuantities(unit, imported);
+    const std::int32_t postings =
+        Delete(unit, imported.empty() ? FindMadeByRun(unit, arguments[0]) : imported);
     Require(work.Commit(), notUndone);
     Tell("Took " + arguments[0] + " back, postings: " + postings);
-    if (!quantities.IsEmpty()) Tell("Imported quantities stay until others take their place: " + quantities);
+    if (!quantities.IsEmpty())
+        Tell("Imported quantities of these months stay until others take their place, whichever file they "
+             "came "
+             "from: " +
+             quantities);
 }
 
 } // namespace
@@ -98,7 +104,7 @@ const Command undoCommand{
     "  zerna-host undo march.csv\n"
     "\n"
     "\"undo 'Miete DB: 3.2025'\" takes back what \"recurring\" posted: \"list batches\" shows the name.\n"
-    "So it does with what a consolidation posted, such as 'Konsolid. Mand.21 03.2025'.\n"
+    "So it does with what a consolidation or \"depreciate\" posted, such as 'Abschreibungen Mrz 2025'.\n"
     "Plan values and quantities of statistics rows stay: the next import of them replaces "
     "them.\n",
     Undo};

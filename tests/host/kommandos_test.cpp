@@ -267,7 +267,9 @@ TEST_F(Kommandos, ImportPostingsAndTellWhichWereRefused) {
          "imported: 2"},
         {R"("$host" undo MARCH.csv --data .)", 0, "Took MARCH.csv back, postings: 2\n"},
         {R"("$host" undo june.csv --data .)", 0,
-         "postings: 1\nImported quantities stay until others take their place: 200 Stück in 06.2025\n"},
+         "postings: 1\nImported quantities of these months stay until others take their place, whichever "
+         "file "
+         "they came from: 200 Stück in 06.2025\n"},
     });
     EXPECT_EQ(Posted("4000"), "0|\n");
 }
@@ -739,8 +741,11 @@ TEST_F(Kommandos, PlanInDetail) {
         {R"("$host" schedule 4000 100 --data .)", 1, "row 4000 has no loans or assets at cost centre 100"},
         {R"("$host" depreciate --date 06.2025 --data .)", 0, ""},
         {R"("$host" depreciate --date 06.2025 --data .)", 0, "Posted 5.500,00: depreciation of 06.2025"},
-        {R"("$host" depreciate --date 06.2025 --unit 2 --data .)", 0, "Posted 0,00: depreciation"},
+        {R"("$host" depreciate --date 06.2025 --unit 2 --data .)", 0,
+         "There is nothing to write off in 06.2025"},
         {R"("$host" vouchers 8000 100 --date 06.2025 --data . | grep Sum)", 0, " 5.500,00"},
+        {R"("$host" list batches --data .)", 0, "Abschreibungen Jun 2025 "},
+        {R"("$host" undo "Abschreibungen Jun 2025" --data .)", 0, "back, postings: 1\n"},
     });
     Import("rows", "Nummer;Bezeichnung\n7310;Zinsen\n");
     Write("loan.csv",

@@ -69,6 +69,19 @@ TEST_F(Abschreibungsbuchung, TakesThePlaceOfAnEarlierOne) {
                 ElementsAre("Abschreibungen Mrz 2024", "1|Presse, ANL-Nr. 4711 - 2", "2|Bandsäge", "|"));
 }
 
+TEST_F(Abschreibungsbuchung, LeavesNoBatchWhereNothingIsWrittenOff) {
+    const auto investitionen = Plane(1, {{"Presse", 0, 0, 1000}});
+    ASSERT_EQ(Buche(false, {2024, 11, 0}), 0); // it has ended
+    EXPECT_THAT(Gebuchte(), IsEmpty());
+    ASSERT_EQ(Buche(), 0);
+    dynamic_cast<TKostDetailInvest&>(*investitionen->Get(1))
+        .SetAnlagegut({.anschaffung = {2024, 5}, .betrag = 1000, .nutzdauer = 10});
+    ASSERT_EQ(investitionen->DeInit(), 0);
+    ASSERT_EQ(Buche(), 0);
+    EXPECT_THAT(Gebuchte(), IsEmpty());
+    EXPECT_THAT(Ist(), IsEmpty());
+}
+
 TEST_F(Abschreibungsbuchung, FollowsTheActualQuantities) {
     Setze(1, laufleistung, {0, 0, 20}, Wertindex::Ist, 2024, 2);
     Setze(1, laufleistung, {10, 10, 10}, Wertindex::Plan, 2024, 2);

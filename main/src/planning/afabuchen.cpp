@@ -29,13 +29,13 @@ PtString Buchungstext(const TKostDetailInvest& anlage) {
     return text;
 }
 
-// Books the plans of a unit into a batch.
+// Books the plans of a unit into a batch, which is made for the first voucher.
 class Buchung {
 public:
-    explicit Buchung(TKostBuchungsstapel& stapel)
-        : m_monat(stapel.GetRecord().m_Buchungsdatum)
-        , m_belege(MakeRef<TKostBuchBelege>(stapel))
-        , m_lauf(stapel.GetWJ()) {}
+    Buchung(TKostWJ& wj, const TPeriode& monat)
+        : m_periode(monat)
+        , m_monat(monat.Datum())
+        , m_lauf(wj) {}
 
     Status Buche(const TKostDetailInvestPlng& plan, bool jeAnlage) {
         const auto anlagen = plan.Alle<TKostDetailInvest>();
@@ -70,6 +70,16 @@ private:
         const PtString wo = "Zeile " + PtString(ort.zeile) + " KSt " + PtString(ort.kst);
         if (!m_uebergangene.EndsWith(wo)) AddPart(m_uebergangene, wo, ", ");
     }
+    Status LegeStapelAn() {
+        if (m_belege) return Status::Done;
+        Ref<TKostBuchungsstapel> stapel;
+        const Status made =
+            TKostBuchungsstapelWJ(m_lauf.GetWJ())
+                .LegeStapelAn(stapel.Out(), {"Abschreibungen " + StrmFmt(m_monat.Datum(), 10).Text(),
+                                             m_periode, TKostBuchungsstapel::Abschreibung, Kostenrechnung});
+        if (made.Ok()) m_belege = MakeRef<TKostBuchBelege>(*stapel);
+        return made;
+    }
     Status Buche(const TKostDetailPlan::Ort& ort, double betrag, const PtString& nummer = {},
                  const PtString& text = {}) {
         if (IsNull(betrag)) return Status::Done;
@@ -77,6 +87,7 @@ private:
             Uebergehe(ort);
             return Status::Done;
         }
+        if (const Status made = LegeStapelAn(); !made.Ok()) return made;
         KostEingabePuffer eingabe;
         eingabe.Flags |= KostEingabePuffer::KeineWaehrung;
         eingabe.BelegDatum.Set(m_monat.Datum(1));
@@ -96,14 +107,14 @@ private:
         return booked;
     }
 
+    TPeriode m_periode;
     TMonatJahr m_monat;
     Ref<TKostBuchBelege> m_belege;
     Buchungslauf m_lauf;
     PtString m_uebergangene;
 };
 
-Status BuchePlaene(TKostBuchungsstapel& stapel, bool jeAnlage) {
-    TKostWJ& wj = stapel.GetWJ();
+Status BuchePlaene(TKostWJ& wj, const TPeriode& monat, bool jeAnlage) {
     PtOnDemandSet<KostDetailplanung> koepfe;
     Status booked =
         PtQuery<KostDetailplanung>()
@@ -111,7 +122,7 @@ Status BuchePlaene(TKostBuchungsstapel& stapel, bool jeAnlage) {
             .Set(&KostDetailplanung::m_ulType, static_cast<std::uint32_t>(Detailplanart::Investition))
             .Set(&KostDetailplanung::m_ulNummer, 0)
             .Run(*wj.GetKreis()->GetMandantBase(), koepfe);
-    Buchung buchung(stapel);
+    Buchung buchung(wj, monat);
     for (const Ref<KostDetailplanung>& kopf : koepfe) {
         const auto plan =
             MakeRef<TKostDetailInvestPlng>(wj, TKostDetailPlan::Ort{kopf->m_ulKoANummer, kopf->m_ulKStNummer},
@@ -125,16 +136,14 @@ Status BuchePlaene(TKostBuchungsstapel& stapel, bool jeAnlage) {
 } // namespace
 
 Status TKostAfaBuchen::BucheAfA(const PtDate& monat, bool jeAnlage) {
+    const TPeriode periode = m_wj.PeriodeOf(monat);
+    if (!m_wj.IsErlaubteBuchungsPeriode(periode, true)) return Status::Failed;
     UnitOfWork unit(m_wj.GetRecord()->Base(), Join::Savepoint);
     if (!unit.Begun().Ok()) return unit.Begun();
-    TKostBuchungsstapelWJ liste(m_wj);
-    constexpr auto art = TKostBuchungsstapel::Abschreibung;
-    if (liste.DeleteStapelPerDate(monat, Kostenrechnung, art, {}) < 0) return Status::Failed;
-    const TPeriode periode = m_wj.PeriodeOf(monat);
-    Ref<TKostBuchungsstapel> stapel;
-    Status booked = liste.LegeStapelAn(
-        stapel.Out(), {"Abschreibungen " + StrmFmt(monat, 10).Text(), periode, art, Kostenrechnung});
-    if (booked.Ok()) booked = BuchePlaene(*stapel, jeAnlage);
+    if (TKostBuchungsstapelWJ(m_wj).DeleteStapelPerDate(monat, Kostenrechnung,
+                                                        TKostBuchungsstapel::Abschreibung, {}) < 0)
+        return Status::Failed;
+    const Status booked = BuchePlaene(m_wj, periode, jeAnlage);
     return booked.Ok() ? unit.Commit() : booked;
 }
 
