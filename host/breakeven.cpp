@@ -74,6 +74,17 @@ void ChooseValues(const PtString& name, TKostBreakEvenInfo& analysis) {
     throw UsageError{"--values is one of " + known};
 }
 
+PtString NameOf(Groesse figure) {
+    return std::ranges::find(figures, figure, [](const auto& each) { return each.figure; })->name;
+}
+
+// What a setting that can't be needs before it, if there is such a thing.
+PtString WayOut(const TKostBreakEvenInfo& analysis, Groesse figure, double value, const PtString& setting) {
+    const std::optional<Groesse> first = analysis.GetNachgebende(figure, value, 1);
+    if (!first) return " can't be reached from these figures, whichever gives way";
+    return " can't be as the others are; \"" + NameOf(*first) + "=0;" + setting + "\" lets one give way";
+}
+
 // "Umsatz=120000;Fixe Kosten=90000", in this order.
 void Assume(const PtString& text, TKostBreakEvenInfo& analysis) {
     for (const PtString& setting : text.Split(';')) {
@@ -85,10 +96,9 @@ void Assume(const PtString& text, TKostBreakEvenInfo& analysis) {
         if (figure->figure >= Groesse::BreakUmsatz)
             throw UsageError{PtString("\"") + figure->name + "\" only results from others"};
         std::int32_t changed = 0;
-        if (analysis.Set(figure->figure, Arguments::ToAmount(sides[1].Trim()), 1, changed) < 0)
-            throw Failure{"\"" + setting +
-                          "\" can't be as the others are; set the one that gives way to 0 before, such as "
-                          "\"Menge=0;Gewinn=200000\""};
+        const double value = Arguments::ToAmount(sides[1].Trim());
+        if (analysis.Set(figure->figure, value, 1, changed) < 0)
+            throw Failure{"\"" + setting + "\"" + WayOut(analysis, figure->figure, value, setting)};
     }
 }
 
@@ -148,8 +158,10 @@ void AnalyseBreakEven(Installation& installation) {
         SetRows(arguments.Text("rows"), analysis);
     }
     if (!analysis.GetulZeileUmsatz()) {
+        if (!arguments.Has("rows") || arguments.Has("what-if"))
+            throw Failure{"nobody has said yet which rows are quantity, revenue and costs; --rows does"};
         StoreRows(arguments, analysis);
-        throw Failure{"nobody has said yet which rows are quantity, revenue and costs; --rows does"};
+        return Tell("The rows are stored. There is no analysis until one of them is the revenue.");
     }
 
     std::vector<PtString> headings;

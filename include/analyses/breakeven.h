@@ -132,6 +132,7 @@ public:
 
     // What if? `geaendert` becomes 1 with the figures.
     Status Set(Groesse groesse, double wert, std::int32_t spalte, std::int32_t& geaendert);
+    std::optional<Groesse> GetNachgebende(Groesse groesse, double wert, std::int32_t spalte) const;
     Status SetdMenge(double wert, std::int32_t spalte, std::int32_t& geaendert) {
         return Set(Groesse::Menge, wert, spalte, geaendert);
     }

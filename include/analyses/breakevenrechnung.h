@@ -39,6 +39,9 @@ public:
     // gives way; Failed, and nothing changes, where there is none, or where a quantity, price, cost or
     // revenue would fall below 0. 1 for a value that reads as before, rounded to the cent.
     Status Set(Groesse groesse, double wert);
+    // Where there is none: which of the four that are kept would give way if it were 0 before. None where
+    // nothing helps.
+    std::optional<Groesse> GetNachgebende(Groesse groesse, double wert) const;
 
 private:
     // An amount, and what it is per piece as long as there is no quantity to tell.

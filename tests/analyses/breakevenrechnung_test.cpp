@@ -136,6 +136,26 @@ TEST(BreakEvenRechnung, RefusesWhatCanNotBe) {
     }
 }
 
+TEST(BreakEvenRechnung, TellsWhatCanGiveWay) {
+    const R ohneGewinn(100, 1000, 1200, 300); // a piece costs more than it earns
+    const struct {
+        R anfang;
+        R::Groesse groesse;
+        double wert;
+        std::optional<R::Groesse> nachgebende;
+    } faelle[] = {
+        {hundertStueck, R::Gewinn, 200, R::Menge},
+        {hundertStueck, R::ProzKosten, 50, R::VarKosten},
+        {{0, 1000, 0, 300}, R::Gewinn, 800, R::Umsatz},
+        {ohneGewinn, R::Gewinn, 100, R::VarKosten},
+        {Nach({{R::Menge, 0}}, ohneGewinn), R::Gewinn, 100, std::nullopt},
+        {hundertStueck, R::ProzGewinn, 120, std::nullopt},
+    };
+    for (const auto& fall : faelle)
+        EXPECT_EQ(fall.anfang.GetNachgebende(fall.groesse, fall.wert), fall.nachgebende)
+            << fall.groesse << ' ' << fall.wert;
+}
+
 TEST(BreakEvenRechnung, FitsTogetherWhateverIsEntered) {
     std::mt19937 zufall(26);
     const auto wuerfle = [&](std::int32_t bis) {

@@ -1157,12 +1157,17 @@ TEST_F(Kommandos, AnalyseWhenItPays) {
             "Gewinn                   -900,00  1.000,00\n"},
            {R"("$host" analysis break-even --what-if "Menge=100;Preis/Stück=12" --data .)", 0,
             "Gewinn                   100,00    300,00\n"},
-           {R"("$host" analysis break-even --what-if "Gewinn=200" --data .)", 1, "\"Gewinn=200\" can't be"},
+           {R"("$host" analysis break-even --what-if "Gewinn=200" --data .)", 1,
+            "\"Umsatz=0;Gewinn=200\" lets one give way"},
            {R"("$host" analysis break-even --what-if "Umsatz=0;Gewinn=200" --data .)", 0,
             "Gewinn                   100,00    200,00\n"},
+           {R"("$host" analysis break-even --what-if "Umsatz=0;Gewinn %=120" --data .)", 1,
+            "\"Gewinn %=120\" can't be reached"},
            {R"("$host" analysis break-even --what-if "Break-even-Menge=9" --data .)", 2, "only results from"},
            {R"("$host" analysis break-even --what-if "Ertrag=200" --data .)", 2, "is not like \"Umsatz="},
            {R"("$host" analysis break-even --rows "0;8000;5000;4000" --what-if "X=1" --data .)", 2, ""},
            {analysis, 0, "Break-even-Umsatz        750,00\n"},
-           {R"("$host" analysis break-even --values Soll --data .)", 2, "is one of \"Ist\", \"Plan\""}});
+           {R"("$host" analysis break-even --values Soll --data .)", 2, "is one of \"Ist\", \"Plan\""},
+           {R"("$host" analysis break-even --rows "0;0;0;0" --data .)", 0, "The rows are stored"},
+           {analysis, 1, "nobody has said yet"}});
 }

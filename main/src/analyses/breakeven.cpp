@@ -359,4 +359,10 @@ Status TKostBreakEvenInfo::Set(Groesse groesse, double wert, std::int32_t spalte
     return set;
 }
 
+std::optional<BreakEvenRechnung::Groesse> TKostBreakEvenInfo::GetNachgebende(Groesse groesse, double wert,
+                                                                             std::int32_t spalte) const {
+    const Spalte* const found = Find(spalte);
+    return found ? found->rechnung.GetNachgebende(groesse, wert) : std::nullopt;
+}
+
 } // namespace zerna

@@ -89,6 +89,15 @@ Status BreakEvenRechnung::Set(Groesse groesse, double wert) {
     return Status::Done;
 }
 
+std::optional<BreakEvenRechnung::Groesse> BreakEvenRechnung::GetNachgebende(Groesse groesse,
+                                                                            double wert) const {
+    for (const Groesse nachgebende : {Menge, Umsatz, VarKosten, FixKosten}) {
+        BreakEvenRechnung ohne = *this;
+        if (ohne.Set(nachgebende, 0).Ok() && ohne.Set(groesse, wert).Ok()) return nachgebende;
+    }
+    return std::nullopt;
+}
+
 bool BreakEvenRechnung::IsMoeglichNach(const BreakEvenRechnung& vorher, Groesse gesetzt) const {
     constexpr Groesse nichtNegative[] = {Menge, StkPreis, StkKosten, Umsatz, VarKosten, FixKosten};
     return std::ranges::all_of(nichtNegative, [&](Groesse groesse) {
