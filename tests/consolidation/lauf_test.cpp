@@ -410,17 +410,17 @@ TEST_F(Konsolidierungslauf, TakesNoPlanThatWouldNotAddUp) {
     EXPECT_THAT(Meldungen(), IsEmpty());
     Konsolidierungsauftrag auftrag = GanzesJahr;
     auftrag.plan = true;
-    const auto meldungen =
-        ElementsAre("Die Planwerte der Zeile 500 aus KOST 1 von Mandant 4711 werden nicht übernommen. Die "
-                    "Währungseinstellungen sind nicht übereinstimmend.",
-                    "Die Planwerte der Zeile 510 aus KOST 1 von Mandant 4711 werden nicht übernommen. Im "
-                    "Konsolidierungskreis wird sie in Prozent einer anderen Zeile geplant.");
     EXPECT_EQ(Konsolidiere(auftrag), 0);
-    EXPECT_THAT(Meldungen(), meldungen);
-    for (const std::uint32_t zeile : {500u, 510u}) {
+    EXPECT_THAT(Meldungen(), IsEmpty()) << "nobody plans there";
+    const std::pair<std::uint32_t, const char*> faelle[] = {
+        {500, "Die Planwerte der Zeile 500 aus KOST 1 von Mandant 4711 werden nicht übernommen. Die "
+              "Währungseinstellungen sind nicht übereinstimmend."},
+        {510, "Die Planwerte der Zeile 510 aus KOST 1 von Mandant 4711 werden nicht übernommen. Im "
+              "Konsolidierungskreis wird sie in Prozent einer anderen Zeile geplant."}};
+    for (const auto& [zeile, meldung] : faelle) {
         a.Setze(Jahr, 100, zeile, {100});
         EXPECT_EQ(Konsolidiere(auftrag), -1);
-        EXPECT_THAT(Meldungen(), meldungen);
+        EXPECT_THAT(Meldungen(), ElementsAre(meldung));
         EXPECT_EQ(gruppe.Plan(Jahr, 100, zeile), (Monate{}));
         EXPECT_EQ(Januar(100, zeile), (Monate{8}));
         a.Setze(Jahr, 100, zeile, {0});
@@ -434,13 +434,17 @@ TEST_F(Konsolidierungslauf, AddsUpNoQuantitiesThatAMemberForbidsToAddUp) {
             firma->Zeile(zeile, TKostZeile::Statistik, [&](TKostArt& art) {
                 art.SetKumulierungsverbotBereich(zeile == 910 && firma == &b);
             });
-    for (const std::uint32_t zeile : {900u, 910u}) a.Setze(Jahr, 100, zeile, {12}, Wertindex::Ist, 2);
+    const auto meldung = ElementsAre("Die Statistikzeile 910 wird nicht konsolidiert, da ein Verbot für die "
+                                     "Bereichssummenbildung vorliegt.");
+    a.Setze(Jahr, 100, 900, {12}, Wertindex::Ist, 2);
     EXPECT_EQ(Konsolidiere(), 0);
-    EXPECT_THAT(Meldungen(),
-                ElementsAre("Die Statistikzeile 910 wird nicht konsolidiert, da ein Verbot für die "
-                            "Bereichssummenbildung vorliegt."));
+    EXPECT_THAT(Meldungen(), meldung);
+    a.Setze(Jahr, 100, 910, {12}, Wertindex::Ist, 2);
+    EXPECT_EQ(Konsolidiere(), -1) << "the group lacks them";
+    EXPECT_THAT(Meldungen(), meldung);
     EXPECT_EQ(gruppe.Mengen(Jahr, 100, 900), (Monate{12}));
     EXPECT_EQ(gruppe.Mengen(Jahr, 100, 910), (Monate{}));
+    EXPECT_EQ(Konsolidiere({.von = {2024, 1, 0}, .bis = {2024, 12, 0}, .pruefen = true}), 0);
 }
 
 // --- the run

@@ -25,7 +25,7 @@ void Gruppenstamm::MerkeStatistik(TKostKreis& kreis) {
 
 void Gruppenstamm::MeldeVerbotene() const {
     for (const std::uint32_t zeile : m_verbotene)
-        if (m_erlaubte.contains(zeile))
+        if (IsStrittig(zeile))
             m_protokoll.Melde("Die Statistikzeile " + PtString(zeile) +
                               " wird nicht konsolidiert, da ein Verbot für die Bereichssummenbildung "
                               "vorliegt.");

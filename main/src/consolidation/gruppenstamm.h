@@ -22,6 +22,10 @@ public:
     void MerkeStatistik(TKostKreis& kreis);
     void MeldeVerbotene() const;
     bool IsSummierbar(std::uint32_t statistikzeile) const { return !m_verbotene.contains(statistikzeile); }
+    // One unit forbids what another one allows.
+    bool IsStrittig(std::uint32_t statistikzeile) const {
+        return m_verbotene.contains(statistikzeile) && m_erlaubte.contains(statistikzeile);
+    }
 
     // Null where there is none.
     Ref<TKostZeile> Zeile(std::uint32_t nummer) const;

@@ -46,6 +46,9 @@ bool Stammabgleich::HatWerte(std::uint32_t zeile, bool nurPlan) const {
 void Stammabgleich::OrdneZeile(const TKostZeile& zeile) {
     const std::uint32_t nummer = zeile.GetNummer();
     const bool statistik = zeile.IsStatistik() && m_gruppe.IsSummierbar(nummer);
+    // No run brings them, so a check agrees without them.
+    if (zeile.IsStatistik() && m_gruppe.IsStrittig(nummer) && !m_gruppe.Auftrag().pruefen && HatWerte(nummer))
+        m_gruppe.Protokoll().Vermisse();
     if (!statistik && !zeile.IsKostenart() && !zeile.IsUmlagezeile()) return;
     const Ref<TKostZeile> ziel = FindeOderLegeAn(zeile);
     if (!ziel) return;
@@ -96,9 +99,9 @@ bool Stammabgleich::PruefePlan(const TKostZeile& zeile, const TKostZeile& ziel) 
         : waehrung(eigene) != waehrung(&andere) ? "Die Währungseinstellungen sind nicht übereinstimmend."
                                                 : nullptr;
     if (!grund || !m_gruppe.Auftrag().plan) return !grund;
-    m_gruppe.Protokoll().Melde("Die Planwerte der Zeile " + PtString(zeile.GetNummer()) + " " + m_herkunft +
-                               " werden nicht übernommen. " + grund);
-    if (HatWerte(zeile.GetNummer(), true)) m_gruppe.Protokoll().Vermisse();
+    if (HatWerte(zeile.GetNummer(), true))
+        m_gruppe.Protokoll().Vermisse("Die Planwerte der Zeile " + PtString(zeile.GetNummer()) + " " +
+                                      m_herkunft + " werden nicht übernommen. " + grund);
     return false;
 }
 
