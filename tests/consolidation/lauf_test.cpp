@@ -123,7 +123,7 @@ TEST_F(Konsolidierungslauf, ChangesNothingWhereAMemberCanNotBeRead) {
         if (darf != PtString("Petra")) host.users.Grant(darf, "Controlling");
     }
     host.users.LogIn("Petra");
-    bleibt("Der Mandant 4712 kann nicht konsolidiert werden, weil Sie ihn nicht sehen dürfen.");
+    bleibt("Ein anderer Mandant kann nicht konsolidiert werden, weil Sie ihn nicht sehen dürfen.");
     host.users.Grant("Jens", "Controlling");
     for (const char* const darf : {"Jens/10010", "Jens/4711"})
         host.users.Grant(darf, "KOST/Berechtigung für alle Kostenstellen");

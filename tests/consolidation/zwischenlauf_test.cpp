@@ -84,6 +84,19 @@ TEST_F(Zwischenlauf, UnitsChangePlacesAndAllLeadsToTheSameVouchers) {
     EXPECT_EQ(TKostKonsolidierung(jetzt).Konsolidiere({.von = Jahr, .bis = Jahr, .pruefen = true}), 0);
 }
 
+TEST_F(Zwischenlauf, OtherClientsHaveNoNumbersForWhoMayNotSeeThem) {
+    BeginneAlle();
+    for (const char* const recht : {"Controlling", "KOST/Berechtigung für alle Kostenstellen"})
+        host.users.Grant("Jens/4711", recht);
+    host.users.LogIn("Jens");
+    std::vector<PtString> leser;
+    EXPECT_EQ(a.Projekt().GetLeser(0, leser), 0);
+    EXPECT_THAT(leser, ElementsAre("Die Konsolidierung von einem anderen Mandanten"));
+    EXPECT_EQ(a.Projekt().PruefeTausch(), -1);
+    EXPECT_EQ(host.log.Texts().back(),
+              "Die Konsolidierung von einem anderen Mandanten würde danach den anderen Kostkreis lesen.");
+}
+
 // One that sets its members changes nothing for the other.
 TEST_F(Zwischenlauf, GroupsWithTheSameModelHaveMembersOfTheirOwn) {
     BeginneAlle();

@@ -38,5 +38,9 @@ TEST_F(Kommandos, LeaveTheUnitsOfAMemberInTheirPlaces) {
             SELECT 9999, m_odTopf, 10010, '[{\"Kreis\":0}]' FROM KostKreis LIMIT 1")");
     constexpr const char* grund = "Die Konsolidierung von Mandant 21";
     Check({{R"("$host" exchange --client 10010 --data .)", 1, grund},
-           {R"("$host" exchange --client 10010 --yes --data .)", 1, grund}});
+           {R"("$host" exchange --client 10010 --yes --data .)", 1, grund},
+           {R"(cp rechte.ini all.ini; printf "[$(id -un)/10010]\n*=1\n" >rechte.ini
+               "$host" exchange --data .; code=$?
+               mv all.ini rechte.ini; exit $code)",
+            1, "Die Konsolidierung von einem anderen Mandanten"}});
 }

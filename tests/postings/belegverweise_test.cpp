@@ -104,7 +104,7 @@ TEST_F(Belegverweise, LeadToOtherClientsForWhoMaySeeThem) {
     EXPECT_EQ(host.Kreis().FillListSubBelege(beleg, dahinter, true), -1);
     EXPECT_THAT(dahinter.GetList(), IsEmpty());
     EXPECT_THAT(host.log.Texts(Severity::Warning),
-                ElementsAre("Es fehlen Belege von Mandant 4711, den Sie nicht sehen dürfen."));
+                ElementsAre("Es fehlen Belege eines Mandanten, den Sie nicht sehen dürfen."));
     beleg.mandant = 4711;
     EXPECT_EQ(host.Kreis().GetBelegDokument(beleg, {}), -1);
 

@@ -2,6 +2,7 @@
 
 #include "fwcore/monatjahr.h"
 #include "objectdb/readfailure.h"
+#include "project/mandanten.h"
 #include "rows/kostart.h"
 #include "rows/wertart.h"
 #include "values/wertecontent.h"
@@ -77,7 +78,8 @@ Status Jahrespaar::Lies(std::vector<std::optional<Block>>& out, const Zeilenpaar
 }
 
 PtString consolidation::Kreisname(const Tochterkreis& kreis) {
-    return "KOST " + PtString(kreis.kreisNr + 1) + " von Mandant " + PtString(kreis.mandant);
+    return "KOST " + PtString(kreis.kreisNr + 1) +
+           NenneMandant(" von Mandant ", kreis.mandant, " von einem anderen Mandanten");
 }
 
 Monatsspanne::Monatsspanne(const Konsolidierungsauftrag& auftrag, const TKostWJ& wj)

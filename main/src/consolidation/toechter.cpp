@@ -54,7 +54,7 @@ Status Enthaelt(std::uint32_t mandant, TKostKreis& kreis, TKostKreis& gruppe, bo
 
 Status Tochter::Oeffne(const TKostKreis& gruppe) {
     const auto verweigere = [&](Status failure, const char* grund) {
-        GetMessageQueue().Error() << "Der Mandant " << Nummer() << grund;
+        GetMessageQueue().Error() << NenneMandant("Der Mandant ", Nummer(), "Ein anderer Mandant") << grund;
         return failure;
     };
     if (!QrvGetMandantRight(*gruppe.GetMandantBase(), Nummer(), recht::Controlling))
@@ -119,7 +119,8 @@ Status PruefeAufKreis(const TKostKonsMandant& einstellungen, TKostKreis& gruppe)
     const Status opened = OeffneProjekt(nummer, mandant, projekt);
     if (opened.IsEnd()) return Status::Done; // who is gone adds up nobody
     if (!opened.Ok()) {
-        GetMessageQueue().Error() << "Der Mandant " << nummer << " kann nicht gelesen werden.";
+        GetMessageQueue().Error() << NenneMandant("Der Mandant ", nummer, "Ein anderer Mandant")
+                                  << " kann nicht gelesen werden.";
         return opened;
     }
     Status result;

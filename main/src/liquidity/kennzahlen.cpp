@@ -5,6 +5,7 @@
 #include "fwcore/periode.h"
 #include "fwcore/tmandant.h"
 #include "project/kostkreis.h"
+#include "project/mandanten.h"
 #include "project/tkostprojectimp.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/strmfmt.h"
@@ -37,7 +38,8 @@ Status Addiere(Liquiditaetskennzahlen& out, TKostKreis& kreis, std::uint32_t man
     (void)kreis.GetProject()->GetFibuBuKreisKost(kreise);
     const std::uint32_t bereich = wuerfel.LoadBereich(mandant, monat, kreise);
     Ref<TDataInterface> daten;
-    const PtString wessen = " des Mandanten " + PtString(mandant) + " für " + StrmFmt(monat, 7).Text();
+    const PtString wessen = NenneMandant(" des Mandanten ", mandant, " eines anderen Mandanten") + " für " +
+                            StrmFmt(monat, 7).Text();
     if (!bereich || !wuerfel.GetDataInterface(bereich, "Kennzahlen", daten.Out()).Ok()) {
         GetMessageQueue().Warn() << "Es gibt keine Daten des Rechnungswesens" << wessen << ".";
         return fehlt;

@@ -15,7 +15,7 @@ Ref<TKostProjectImp> ProjektOf(std::uint32_t nummer) {
     Ref<TMandant> mandant;
     Ref<TKostProjectImp> projekt;
     if (!OeffneProjekt(nummer, mandant, projekt).Ok())
-        GetMessageQueue().Error() << "Der Mandant " << nummer
+        GetMessageQueue().Error() << NenneMandant("Der Mandant ", nummer, "Ein anderer Mandant")
                                   << " kann nicht gelesen werden. Er fehlt in der Liquiditätsvorschau.";
     return projekt;
 }

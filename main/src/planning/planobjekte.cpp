@@ -6,6 +6,7 @@
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "project/mandanten.h"
 #include "project/progress.h"
 #include "utilbox/strmfmt.h"
 #include "values/kommentare.h"
@@ -156,10 +157,11 @@ Status TKostInfoPlan::KonvertierePlanobjekte(std::uint32_t mandant) {
     for (const Ref<TKostWJ>& wj : m_kreis.AlleWJ()) {
         PtOnDemandSet<KostKommentare> alle;
         result |= PtQuery<KostKommentare>().Set(&KostKommentare::m_ulTopfWj, wj->TopfId()).Run(base, alle);
-        TProgress progress(
-            "Mandant " + PtString(mandant) + " Controlling Änderungsdatum konvertieren... (WJ " +
-                StrmFmt(wj->GetBeginn(), 7).Text() + " - " + StrmFmt(wj->GetEnde(), 7).Text() + ")",
-            alle.Count(), 0);
+        TProgress progress(NenneMandant("Mandant ", mandant, "Anderer Mandant") +
+                               " Controlling Änderungsdatum konvertieren... (WJ " +
+                               StrmFmt(wj->GetBeginn(), 7).Text() + " - " + StrmFmt(wj->GetEnde(), 7).Text() +
+                               ")",
+                           alle.Count(), 0);
         for (const Ref<KostKommentare>& kommentare : alle) {
             if (!kommentare->m_setAenderungsdaten.empty())
                 result |= Uebertrage(*kommentare, wj->GetWerteContent()->Werte().Records(base));

@@ -30,7 +30,7 @@ Status FindMandant(std::uint32_t nummer, const PtBase& base, TMandant*& out) {
     QZManager* const manager = GetCurrentQZManager();
     if (QrvGetMandantRight(base, nummer, recht::Controlling))
         return manager ? manager->GetMandant(nummer, out) : Status(Status::Failed);
-    GetMessageQueue().Warn() << "Es fehlen Belege von Mandant " << nummer << ", den Sie nicht sehen dürfen.";
+    GetMessageQueue().Warn() << "Es fehlen Belege eines Mandanten, den Sie nicht sehen dürfen.";
     return Status::Failed;
 }
 

@@ -78,7 +78,8 @@ Status project::FindKonsolidierer(const TMandant& mandant, std::int32_t kreis, s
         if (kreis == -1 && anderer.GetMandantNr() == nummer) return Status(Status::Done);
         bool konsolidiert = false;
         const Status asked = Konsolidiert(anderer.GetBase(), nummer, kreis, konsolidiert);
-        if (konsolidiert) out.push_back("Mandant " + PtString(anderer.GetMandantNr()));
+        if (konsolidiert)
+            out.push_back(NenneMandant("Mandant ", anderer.GetMandantNr(), "einem anderen Mandanten"));
         return asked;
     });
 }

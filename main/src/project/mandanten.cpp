@@ -21,6 +21,10 @@ bool KenntMandant(std::uint32_t nummer) {
     return manager && QrvGetMandantRight(manager->Base(), nummer, "Controlling");
 }
 
+PtString NenneMandant(const char* als, std::uint32_t nummer, const char* sonst) {
+    return KenntMandant(nummer) ? als + PtString(nummer) : PtString(sonst);
+}
+
 Status FuerAlleMandanten(const char* bedenken, const std::function<Status(TMandant&)>& f) {
     QZManager* const manager = GetCurrentQZManager();
     if (!manager) return Status::Failed;
@@ -36,9 +40,8 @@ Status FuerAlleMandanten(const char* bedenken, const std::function<Status(TManda
         if (read.Ok()) read = f(*mandant);
         read |= AnswerFailedReadOf(base); // a list that ended early
         if (!read.Ok())
-            GetMessageQueue().Error()
-                << (KenntMandant(nummer) ? "Mandant " + PtString(nummer) : PtString("Ein anderer Mandant"))
-                << " kann nicht gelesen werden. " << bedenken;
+            GetMessageQueue().Error() << NenneMandant("Mandant ", nummer, "Ein anderer Mandant")
+                                      << " kann nicht gelesen werden. " << bedenken;
         result |= read;
     }
     return result;

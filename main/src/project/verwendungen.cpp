@@ -16,6 +16,7 @@
 #include "planning/investitionsplan.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "project/mandanten.h"
 #include "project/stammprotokoll.h"
 #include "project/tkostprojectimp.h"
 #include "reportdefs/berichtseinstellungen.h"
@@ -67,7 +68,8 @@ Satzart Of(const KostDetailplanung& plan) {
     return {"Detailplan der Zeile " + PtString(plan.m_ulKoANummer) + ", Kostenstelle " + plan.m_ulKStNummer};
 }
 Satzart Of(const KostKonsMandant& mandant) {
-    return {"Konsolidierung von Mandant " + PtString(mandant.m_ulNummer)};
+    return {NenneMandant("Konsolidierung von Mandant ", mandant.m_ulNummer,
+                         "Konsolidierung von einem anderen Mandanten")};
 }
 Satzart Of(const Risikoauswirkung&) {
     return {"Auswirkungen von Risiken"};
