@@ -182,8 +182,8 @@ public:
     // that follow. Months that are closed stay as they were planned. A row that is planned in foreign
     // currency gets the amounts in its own.
     Status Uebernimm();
-    // Only those of one fiscal year, from a month on, 0 the first; whether the plan was taken over stays as
-    // it is.
+    // Only those of one fiscal year, from a month on, 0 the first. Changes that wait to be taken over into
+    // the others go on waiting.
     Status Plane(TKostWJ& wj, std::int32_t abMonat = 0);
     // Its fiscal year has got months, from this one on: what goes on there is stored.
     virtual Status SetzeFort(std::int32_t) { return Status::Done; }
@@ -235,7 +235,10 @@ private:
         bool zurueck = false;
         std::int32_t abMonat = 0;
     };
+    // Years that it has planned before, or is about to.
     Status PlaneJahre(const Planung& planung);
+    bool HatGeplantIn(const TKostWJ& wj) const;
+    Status MerkeGeplantes(const TKostWJ& wj);
     // The alternatives with a plan of their own.
     Status GetEigenstaendige(std::vector<std::int32_t>& alternativen) const;
     // They don't follow this one, though they may have been the same so far.

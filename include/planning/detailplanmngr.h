@@ -18,7 +18,7 @@ struct KostDPlanInfo {
     PtDate ende{0};                 // of the fiscal year; empty for kinds that run on
     std::uint32_t alternativen = 0; // a bit for each that has a plan
     std::uint32_t offene = 0;       // ... that was not taken over yet
-    std::uint32_t geplante = 0;     // ... that was taken over, though changes may wait
+    std::uint32_t geplante = 0;     // ... that this fiscal year was planned by, though changes may wait
     std::uint32_t zeileWE = 0;      // the cost of goods of a sales plan
 
     bool Hat(std::int32_t alternative) const { return alternativen >> alternative & 1; }

@@ -249,6 +249,27 @@ TEST_F(Detailplanwerte, RunOnInMonthsThatTheirYearGetsLater) {
     EXPECT_FALSE(Oeffne<TKostDetailPersPlng>({10, 1, 0})->IsOffen());
 }
 
+// The next year is planned by hand, and the one behind it from the plan again.
+TEST_F(Detailplanwerte, LeaveAloneYearsThatTheyDidNotPlan) {
+    const auto planIn = [&](std::uint32_t zeile, std::int32_t jahr) {
+        return Frage(zeile, 1, {.wertart = Wertart::Plan}, jahr).monate;
+    };
+    const auto uebernommen = Finanzierung({40, 1, 0}, 2024), offen = Finanzierung({10, 1, 0}, 2024);
+    ASSERT_EQ(uebernommen->Uebernimm(), 0);
+    ASSERT_EQ(offen->DeInit(), 0);
+    ASSERT_EQ(host.Project().CreateWj({2025, 1, 1}, {2025, 9, 30}, nullptr, 0, 0, false), 0);
+    Setze(1, 40, Monate(9, 77), Wertindex::Plan, 2025);
+    ASSERT_EQ(host.Project().ChangeWJ(2, PtDate(0), {2025, 12, 31}), 0);
+    EXPECT_EQ(planIn(40, 2025), Monate(9, 77)) << "nor the months that it gets later";
+    ASSERT_EQ(host.Project().CreateWj({2026, 1, 1}, {2026, 12, 31}, nullptr, 1, 0, false), 0);
+    for (const std::uint32_t zeile : {10, 40}) EXPECT_EQ(planIn(zeile, 2026), Monate(12, 1));
+
+    for (const auto& darlehen : {uebernommen, offen}) Loesche(darlehen);
+    EXPECT_EQ(planIn(40, 2024), Monate());
+    EXPECT_EQ(planIn(40, 2025), Monate(9, 77));
+    for (const std::uint32_t zeile : {10, 40}) EXPECT_EQ(planIn(zeile, 2026), Monate()) << zeile;
+}
+
 // The row is the same for all cost centres.
 TEST_F(Detailplanwerte, GoWithTheRowThatFollowed) {
     const auto erster = Umsatz({11, 1, 0}, 100), zweiter = Umsatz({11, 2, 0}, 40);

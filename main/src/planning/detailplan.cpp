@@ -307,6 +307,7 @@ Status TKostDetailPlan::SpeichereKopf(Gespeicherte& gespeicherte, bool geaendert
     const bool isNeu = !gespeicherte.contains(0);
     const bool hatGeplant = !isNeu && HatGeplant(gespeicherte[0]->m_ulFlags);
     if (gespeicherte.size() <= (isNeu ? 0u : 1u)) {
+        if (hatGeplant) m_kopf = Detailwerte::Of(*gespeicherte[0]); // it may have planned more years since
         Status deleted = hatGeplant ? PlaneJahre({GetPlanwertTypes(), true}) : Status();
         if (deleted.Ok()) deleted = Loesche(gespeicherte, 0);
         return deleted.Ok() ? GibZeileFrei() : deleted;
@@ -317,7 +318,11 @@ Status TKostDetailPlan::SpeichereKopf(Gespeicherte& gespeicherte, bool geaendert
     if (!isNeu && m_kopf) kopf.Behalte(*m_kopf, vorhandener);
     kopf.name = kopfname;
     kopf.daten = vorhandener.daten;
-    if (uebernommen && !MerkmaleOf(m_art).jeJahr) kopf.daten = {{.m_dateDatum = m_wj.GetBeginn().Monat()}};
+    if (uebernommen && !MerkmaleOf(m_art).jeJahr) {
+        kopf.daten.clear();
+        for (const Ref<TKostWJ>& wj : GetKreis().AlleWJ())
+            if (wj->GetEnde() >= m_wj.GetEnde()) kopf.daten.push_back(AlsGeplant(*wj));
+    }
     kopf.Setze(NichtUebernommen, !uebernommen && (geaendert || m_offen || vorhandener.Hat(NichtUebernommen)));
     kopf.Setze(SchonUebernommen, hatGeplant && kopf.Hat(NichtUebernommen));
     Status saved;
@@ -327,6 +332,26 @@ Status TKostDetailPlan::SpeichereKopf(Gespeicherte& gespeicherte, bool geaendert
 
 PtDate TKostDetailPlan::GetGeplantAb() const {
     return m_kopf && !m_kopf->daten.empty() ? m_kopf->daten.front().m_dateDatum : PtDate(0);
+}
+
+bool TKostDetailPlan::HatGeplantIn(const TKostWJ& wj) const {
+    if (MerkmaleOf(m_art).jeJahr) return wj.GetEnde() == m_wj.GetEnde();
+    return planning::HatGeplantIn(wj, m_kopf ? m_kopf->daten : std::vector<KostDetailwert>{});
+}
+
+Status TKostDetailPlan::MerkeGeplantes(const TKostWJ& wj) {
+    if (!m_kopf || MerkmaleOf(m_art).jeJahr || (HatGeplant(m_kopf->flags) && HatGeplantIn(wj)))
+        return Status::Done;
+    Gespeicherte gespeicherte;
+    const Status read = Lies(*GetKreis().GetMandantBase(), Topf(), m_ort, gespeicherte);
+    if (!read.Ok() || !gespeicherte.contains(0)) return read;
+    Detailwerte kopf = Detailwerte::Of(*gespeicherte[0]);
+    if (!HatGeplant(kopf.flags)) kopf.daten.clear();
+    kopf.Setze(SchonUebernommen, kopf.Hat(NichtUebernommen));
+    kopf.daten.push_back(AlsGeplant(wj));
+    const Status written = Schreibe(gespeicherte, 0, kopf);
+    if (written.Ok()) m_kopf = kopf;
+    return written;
 }
 
 // What others changed meanwhile comes in, too.

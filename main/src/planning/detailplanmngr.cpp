@@ -60,14 +60,16 @@ std::vector<KostDPlanInfo> TKostDetailPlanMngr::Alle() const {
         const std::uint32_t bit = 1u << kopf.m_ulNummer / JeAlternative;
         plan.alternativen |= bit;
         if (kopf.m_ulFlags & NichtUebernommen) plan.offene |= bit;
-        if (HatGeplant(kopf.m_ulFlags)) plan.geplante |= bit;
+        const bool imJahr = MerkmaleOf(plan.art).jeJahr || HatGeplantIn(m_wj, kopf.m_setDetailwert);
+        if (HatGeplant(kopf.m_ulFlags) && imJahr) plan.geplante |= bit;
     };
     PtQuery<KostDetailplanung> saetze = Plansaetze(Plantoepfe(kreis));
     (void)NurKoepfe(saetze)
         .SortBy(&KostDetailplanung::m_ulNummer)
         .Scan(*kreis.GetMandantBase(), add, &KostDetailplanung::m_TopfWj, &KostDetailplanung::m_ulKoANummer,
               &KostDetailplanung::m_ulKStNummer, &KostDetailplanung::m_ulNummer, &KostDetailplanung::m_ulType,
-              &KostDetailplanung::m_ulFlags, &KostDetailplanung::m_setBasics);
+              &KostDetailplanung::m_ulFlags, &KostDetailplanung::m_setBasics,
+              &KostDetailplanung::m_setDetailwert);
     std::vector<KostDPlanInfo> alle;
     for (const auto& [platz, plan] : plaene) alle.push_back(plan);
     return alle;

@@ -37,9 +37,8 @@ Status TKostDetailPlan::PlaneJahre(const Planung& planung) {
     std::vector<std::int32_t> eigenstaendige;
     Status planned = m_ort.alternative == 0 ? GetEigenstaendige(eigenstaendige) : Status();
     for (const Ref<TKostWJ>& wj : std::vector(GetKreis().AlleWJ())) {
-        const bool isGeplant =
-            MerkmaleOf(m_art).jeJahr ? wj->GetEnde() == m_wj.GetEnde() : wj->GetEnde() >= m_wj.GetEnde();
-        if (isGeplant && planned.Ok()) planned = PlaneNeben(eigenstaendige, *wj, planung);
+        if (wj->GetEnde() >= m_wj.GetEnde() && HatGeplantIn(*wj) && planned.Ok())
+            planned = PlaneNeben(eigenstaendige, *wj, planung);
     }
     return planned;
 }
@@ -81,7 +80,8 @@ Status TKostDetailPlan::PlaneNeben(const std::vector<std::int32_t>& eigenstaendi
 }
 
 Status TKostDetailPlan::Plane(TKostWJ& wj, std::int32_t abMonat) {
-    return Plane(wj, {.reihen = GetPlanwertTypes(), .abMonat = abMonat});
+    const Status planned = Plane(wj, {.reihen = GetPlanwertTypes(), .abMonat = abMonat});
+    return planned.Ok() ? MerkeGeplantes(wj) : planned;
 }
 
 Status TKostDetailPlan::Plane(TKostWJ& wj, const Planung& planung) {
@@ -127,9 +127,7 @@ bool TKostDetailPlan::InPlanwaehrung(Monatswerte& betraege, const TKostArt& zeil
 
 bool TKostDetailPlan::HatAltenKurs() {
     for (const Ref<TKostWJ>& wj : std::vector(GetKreis().AlleWJ())) {
-        const bool isGeplant =
-            MerkmaleOf(m_art).jeJahr ? wj->GetEnde() == m_wj.GetEnde() : wj->GetEnde() >= GetGeplantAb();
-        if (!isGeplant) continue;
+        if (!HatGeplantIn(*wj)) continue;
         Ref<TKostWerteKSt> werte; // null without any values
         (void)wj->GetWerteContent()->GetQZWerteKSt(m_ort.kst, werte.Out(), false);
         for (const Wertreihe& reihe : GetPlanwertTypes())

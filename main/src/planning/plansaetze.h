@@ -6,6 +6,8 @@
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 
+#include <algorithm>
+
 inline namespace zerna {
 
 namespace planning {
@@ -18,6 +20,17 @@ constexpr std::uint32_t NichtUebernommen = 0x10, SchonUebernommen = 0x20;
 // Its values have been written, though changes may wait.
 inline bool HatGeplant(std::uint32_t flags) {
     return !(flags & NichtUebernommen) || flags & SchonUebernommen;
+}
+
+// Plans of kinds that run on list the fiscal years that they were taken over into: their begin and partition.
+// Older ones say no more than the first one.
+inline KostDetailwert AlsGeplant(const TKostWJ& wj) {
+    return {.m_dateDatum = wj.GetBeginn().Monat(), .m_dWert = static_cast<double>(wj.TopfId())};
+}
+inline bool HatGeplantIn(const TKostWJ& wj, const std::vector<KostDetailwert>& jahre) {
+    if (jahre.empty()) return true;
+    if (jahre.front().m_dWert == 0) return wj.GetEnde() >= jahre.front().m_dateDatum;
+    return std::ranges::count(jahre, AlsGeplant(wj).m_dWert, &KostDetailwert::m_dWert) > 0;
 }
 
 // Kinds that run on lie in the unit's partition, the others in those of their years.
