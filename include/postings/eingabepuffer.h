@@ -131,7 +131,8 @@ struct ZERNA_API KostEingabePuffer {
     PtString HauswaehrungKuerzel;
     PtString Link;
 
-    // An amount in home currency, as a mask enters it.
+    // An amount in home currency, as a mask enters it. That of a voucher in foreign currency changes with it, at
+    // the rate that the voucher has.
     void SetBetrag(double betrag);
     // The amount was entered in a currency, the home currency included.
     bool IsInWaehrung() const;

@@ -894,10 +894,12 @@ TEST_F(Kommandos, CorrectVouchersInAnotherCurrency) {
     Write("dollar.csv", "10.03.2025;4000;100;125,00;USD;Lizenz\n");
     Good(
         R"(cd "$data" && "$host" import postings dollar.csv --format formats.ini --section Dollar --data .)");
-    Check({{R"("$host" correct $("$host" find Lizenz --data . | awk 'NR == 3 {print $1}') --cost-centre 110 \
-               --data .)",
-            0, "Corrected 100,00: 4000 Material, 110 Lager"}});
+    const std::string correct =
+        R"("$host" correct $("$host" find Lizenz --data . | awk 'NR == 3 {print $1}') --data . )";
+    Check({{correct + "--cost-centre 110", 0, "Corrected 100,00: 4000 Material, 110 Lager"}});
     EXPECT_EQ(Ask("SELECT m_KostenStelle, m_Betrag, m_WaehrungsBetrag FROM KostBeleg"), "110|100.0|125.0\n");
+    Good(correct + "--amount 80"); // Euro
+    EXPECT_EQ(Ask("SELECT m_Betrag, m_WaehrungsBetrag FROM KostBeleg"), "80.0|100.0\n");
 }
 
 TEST_F(Kommandos, ShowThePlanOfAreasInTheHomeCurrency) {

@@ -374,6 +374,15 @@ TEST_F(Belege, AreCheckedFieldByField) {
     }
     gelesen.Betrag.Aendere(90); // which a rate has to explain
     EXPECT_NE(fremd->UpdateEingabe(gelesen), 0);
+
+    // Unless it is corrected in home currency: the other amount follows.
+    ASSERT_EQ(fremd->GetEingabe(gelesen, true), 0);
+    gelesen.SetBetrag(90);
+    ASSERT_EQ(fremd->UpdateEingabe(gelesen), 0);
+    ASSERT_EQ(fremd->BucheUndAktualisiere(), 0);
+    EXPECT_EQ(fremd->GetRecord().m_WaehrungsBetrag, 112.5);
+    EXPECT_EQ(fremd->GetRecord().m_Waehrung, Key(9));
+    EXPECT_THAT(Maerz(400, 10), ElementsAre(27, 63, 0));
 }
 
 TEST_F(Belege, HelpWhileTheyAreTyped) {

@@ -15,7 +15,6 @@
 #include "utilbox/numbers.h"
 
 #include <map>
-#include <set>
 
 inline namespace zerna {
 

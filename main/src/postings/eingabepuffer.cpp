@@ -22,9 +22,14 @@ std::vector<Feld*> KostEingabePuffer::Felder() {
 }
 
 void KostEingabePuffer::SetBetrag(double betrag) {
+    const bool fremd = WaehrungsID.wert.ToInt() != 0 && !IsGleich(Betrag.wert, 0);
+    const double kurs = fremd ? WaehrungsBetrag.wert / Betrag.wert : 1;
+    if (fremd)
+        Flags |= OhneUmrechnung;
+    else
+        WaehrungsID.Set({});
     Betrag.Aendere(betrag);
-    WaehrungsID.Set({});
-    WaehrungsBetrag.Aendere(betrag);
+    WaehrungsBetrag.Aendere(Gerundet(kurs * betrag));
 }
 
 bool KostEingabePuffer::IsInWaehrung() const {
