@@ -656,6 +656,14 @@ TEST_F(Kommandos, PlanMonthsYearsAndAreas) {
     Good(R"("$host" post 8000 110 30 Lohn --date 04.2025 --data "$data")");
     Good(R"("$host" plan 4000 900 500 --date 02.2026 --by 8000 --data "$data")");
     EXPECT_EQ(planned("4000 110 --date 12.2026"), "02.2026 500,00\nYear 500,00\n");
+
+    // An area of those that are not settled. Its year is that of 100.
+    Ask("UPDATE Kostenstelle SET m_ulFlags = m_ulFlags & ~0x70 | 0x60 WHERE m_ulNummer = 900");
+    Ask("UPDATE Kostenstelle SET m_ulFlags = m_ulFlags | 2, m_dateAbgerechnet = \"2025-04-00\" "
+        "WHERE m_ulNummer = 110");
+    Check({{R"("$host" plan 4000 900 --date 12.2025 --data .)", 0, "in its last month, and not the sum"}});
+    EXPECT_EQ(planned("4000 900 --date 12.2025"),
+              "02.2025 6.000,00\n03.2025 2.000,40\n05.2025 75,00\nYear 6.075,00\n");
 }
 
 TEST_F(Kommandos, CloseMonths) {
@@ -895,8 +903,9 @@ TEST_F(Kommandos, CorrectVouchersInAnotherCurrency) {
     Good(
         R"(cd "$data" && "$host" import postings dollar.csv --format formats.ini --section Dollar --data .)");
     const std::string correct =
-        R"("$host" correct $("$host" find Lizenz --data . | awk 'NR == 3 {print $1}') --data . )";
-    Check({{correct + "--cost-centre 110", 0, "Corrected 100,00: 4000 Material, 110 Lager"}});
+        R"("$host" correct $("$host" find Lizenz --data "$data" | awk 'NR == 3 {print $1}') --data "$data" )";
+    EXPECT_THAT(Good(correct + "--cost-centre 110 2>&1"),
+                HasSubstr("Corrected 100,00: 4000 Material, 110 Lager"));
     EXPECT_EQ(Ask("SELECT m_KostenStelle, m_Betrag, m_WaehrungsBetrag FROM KostBeleg"), "110|100.0|125.0\n");
     Good(correct + "--amount 80"); // Euro
     EXPECT_EQ(Ask("SELECT m_Betrag, m_WaehrungsBetrag FROM KostBeleg"), "80.0|100.0\n");
